@@ -1,0 +1,7 @@
+#pragma once
+
+#include <cstdint>
+
+// The one source of chance in the game, so that a run can be played again.
+int32_t myrand(); // 0 to 0x7FFFFFFF
+void mysrand(uint32_t seed);
