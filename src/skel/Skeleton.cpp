@@ -1,0 +1,5 @@
+#include "skel/Skeleton.h"
+
+#include "skel/PlatformShell.h"
+
+double RsTimer() { return psTimer(); }
