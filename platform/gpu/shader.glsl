@@ -1,0 +1,43 @@
+// What every function sees of the blocks, textures and images that the encoders set. Begin a shader with
+//
+//     #version 460
+//     #extension GL_GOOGLE_include_directive : require
+//     #include "gpu/shader.glsl"
+//
+// Inputs of a vertex function are plain "layout(location = n) in", n being the index in gpu::VertexLayout. Up to four
+// Booleans are fixed when the function is taken from its library: "layout(constant_id = 0) const bool FOG = false;".
+#ifndef GPU_SHADER_GLSL
+#define GPU_SHADER_GLSL
+
+#extension GL_EXT_control_flow_attributes : require
+
+layout(push_constant) uniform GpuOffsets {
+    uint gpuOffsets[8];    // of the blocks, in vectors
+};
+
+layout(std430, set = 0, binding = 0) readonly buffer GpuBlocks { uvec4 gpuBlocks[]; };
+layout(std430, set = 0, binding = 1) readonly buffer GpuBuffer6 { uvec4 gpuBuffer6[]; };
+layout(std430, set = 0, binding = 2) readonly buffer GpuBuffer7 { uvec4 gpuBuffer7[]; };
+
+// Vector i of the block at a slot. The slot must be a constant.
+uvec4 blockBits(const uint slot, uint i) {
+    if(slot == 6u)
+        return gpuBuffer6[gpuOffsets[6] + i];
+    if(slot == 7u)
+        return gpuBuffer7[gpuOffsets[7] + i];
+    return gpuBlocks[gpuOffsets[slot] + i];
+}
+vec4 block(const uint slot, uint i) { return uintBitsToFloat(blockBits(slot, i)); }
+
+// Four vectors from i on, as columns: sixteen floats of a matrix of rows for row vectors are just that.
+mat4 blockMatrix(const uint slot, uint i) {
+    return mat4(block(slot, i), block(slot, i + 1u), block(slot, i + 2u), block(slot, i + 3u));
+}
+
+#ifdef GPU_COMPUTE
+layout(set = 0, binding = 3) uniform sampler2D textures[8];
+#else
+layout(set = 0, binding = 3) uniform sampler2D textures[4];
+#endif
+
+#endif

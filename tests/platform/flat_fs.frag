@@ -1,0 +1,7 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "gpu/shader.glsl"
+
+layout(location = 0) out vec4 colour;
+
+void main() { colour = block(1, 0); }
