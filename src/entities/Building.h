@@ -1,0 +1,24 @@
+#pragma once
+
+#include "entities/Entity.h"
+
+#include <cstddef>
+
+// A piece of the map that never moves.
+class CBuilding : public CEntity {
+public:
+    CBuilding() {
+        m_type = ENTITY_TYPE_BUILDING;
+        bRespondsToCollision = true;
+    }
+
+    // From the building pool; null when it is full.
+    static void *operator new(size_t size) noexcept;
+    static void operator delete(void *building, size_t size);
+
+    virtual bool GetIsATreadable() { return false; }
+
+    void ReplaceWithNewModel(int newModel);
+};
+
+bool IsBuildingPointerValid(CBuilding *building);

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "entities/Physical.h"
+
+#include <cstddef>
+
+class CDummyObject;
+
+// Who made the object, and so who may take it away.
+enum eObjectCreator : uint8_t {
+    OBJECT_CREATED_BY_NONE,
+    OBJECT_CREATED_BY_GAME,    // from a dummy or from the map
+    OBJECT_CREATED_BY_MISSION, // projectiles too
+    OBJECT_CREATED_TEMPORARY,  // debris and car parts: the first to give way when the pool is full
+    OBJECT_CREATED_BY_CUTSCENE,
+    OBJECT_CREATED_BY_SPIKE_STRIP
+};
+
+// Street furniture, mission props, debris, projectiles, cutscene actors: things that can be pushed and broken.
+class CObject : public CPhysical {
+public:
+    static int16_t nNoTempObjects;
+    static float fDistToNearestTree; // of those drawn this frame; the sound of wind in the leaves follows it
+
+    CMatrix originalPlacement; // where the map put it
+    float uprootLimit = 0.0f;  // impulse that knocks it loose
+    eObjectCreator creatorKind = OBJECT_CREATED_BY_NONE;
+
+    // As saved games hold them.
+    union {
+        uint16_t objectFlags = 0;
+        struct {
+            bool bFullAmbientLighting : 1; // bit 0
+            bool bKeptAtCreation : 1;
+            bool bIsPickup : 1;
+            bool bPickupIsEmpty : 1;
+            bool bPickupInShop : 1;
+            bool bPickupOutOfStock : 1;
+            bool bHasBeenHit : 1;          // bit 6: barrels and pumps are about to go, hydrants have sprung their leak
+            bool bUseVehicleColours : 1;   // paint it like the car it came off
+            bool bDirectionalLighting : 1; // bit 8
+            bool bIsStreetLight : 1;       // lamp posts and traffic lights: lie down when run over
+            bool bCannotBeLockedOn : 1;    // a script command decides
+        };
+    };
+
+    uint16_t pickupValue = 0; // price in a shop, else quantity: shown above the pickup
+    float collisionDamageMultiplier = 0.0f;
+    uint8_t collisionDamageEffect = 0; // 0 none; from 20 on it breaks
+    uint8_t specialCollisionResponse = 0;
+    uint8_t cameraAvoids = 0;
+    uint8_t juggleCount = 0;            // beach ball: kicks without a fall
+    int16_t refModelIndex = -1;         // model whose definition it keeps in memory
+    CEntity *groundEntity = nullptr;    // what it stood on when it was made
+    CEntity *collidingEntity = nullptr; // rides over it or lies on it: the two do not push each other
+    uint32_t endOfLifeTime = 0;         // ms; temporary objects go then
+    uint8_t vehicleColour1 = 0;
+    uint8_t vehicleColour2 = 0;
+
+    CObject() {
+        m_type = ENTITY_TYPE_OBJECT;
+        m_area = AREA_EVERYWHERE;
+    }
+
+    // From the object pool. When it is full a temporary object gives way; null when there is none.
+    static void *operator new(size_t size) noexcept;
+    static void *operator new(size_t size, int handle) noexcept; // the slot that a saved handle names
+    static void operator delete(void *object, size_t size);
+
+    bool CanBeDeleted() const {
+        return creatorKind != OBJECT_CREATED_BY_MISSION && creatorKind != OBJECT_CREATED_BY_CUTSCENE &&
+               creatorKind != OBJECT_CREATED_BY_SPIKE_STRIP;
+    }
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+const int NUMOBJECTINFO = 210;
+
+// How the objects of a model behave when they are pushed, hit or broken.
+struct CObjectInfo {
+    float mass;
+    float turnMass;
+    float airResistance; // speed left after one time step
+    float elasticity;
+    float buoyancy;
+    float uprootLimit; // impulse that knocks it loose
+    float collisionDamageMultiplier;
+    uint8_t collisionDamageEffect;
+    uint8_t specialCollisionResponse;
+    uint8_t cameraAvoids;
+};
