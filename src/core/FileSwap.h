@@ -1,0 +1,7 @@
+#pragma once
+
+#include <cstddef>
+
+// Writes a whole file beside the old one and then puts it in its place. A crash, a full disk or a lost right at any
+// moment leaves either the old file or the new one, never a part; false says that it is the old one.
+bool ReplaceFile(const char *name, const void *data, size_t size);
