@@ -1,6 +1,8 @@
 #include "core/Timer.h"
 
+#include "audio/RzAudio.h"
 #include "core/Debug.h"
+#include "renderer/SpecialFX.h"
 #include "skel/Skeleton.h"
 
 #include <algorithm>
@@ -84,7 +86,9 @@ void CTimer::Update() {
     if(!GetIsPaused()) {
         m_snTimeInMilliseconds += gameMs;
         m_snTimeInMillisecondsNonClipped += gameMs;
-        step = std::max(static_cast<float>(scaled / 1000.0 * 50.0), MIN_TIME_STEP);
+        step = static_cast<float>(scaled / 1000.0 * 50.0);
+        if(!CSpecialFX::bSnapShotActive)
+            step = std::max(step, MIN_TIME_STEP);
     }
     ms_fTimeStepNonClipped = step;
     step = std::min(step, MAX_TIME_STEP);

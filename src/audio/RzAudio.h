@@ -1,0 +1,131 @@
+#pragma once
+
+#include "audio/Sounds.h"
+#include "core/Vector.h"
+
+#include <cstdint>
+
+class CEntity;
+class CPed;
+class cAudioScriptObject;
+
+enum eAudioType : uint8_t {
+    AUDIOTYPE_PHYSICAL = 0, // vehicles and peds
+    AUDIOTYPE_EXPLOSION = 1,
+    AUDIOTYPE_FIRE = 2,
+    AUDIOTYPE_WEATHER = 3,
+    AUDIOTYPE_CRANE = 4,
+    AUDIOTYPE_SCRIPTOBJECT = 5,
+    AUDIOTYPE_GARAGE = 8,
+    AUDIOTYPE_HYDRANT = 9,
+};
+
+enum eMusicMode : uint8_t {
+    MUSICMODE_FRONTEND = 0,
+    MUSICMODE_GAME = 1,
+    MUSICMODE_CUTSCENE = 2,
+    MUSICMODE_DISABLED = 3,
+};
+
+const int NUM_RADIO_STATIONS = 10; // the last one plays the user's own music
+const uint8_t RADIO_USER_MUSIC = 9;
+const uint8_t RADIO_OFF = 10;
+const int NUM_MISSION_AUDIO_SLOTS = 2;
+
+const int NO_AUDIO_ENTITY = -5; // what an entity holds before it was given one; every call ignores it
+
+// The only way from the game to its sound. While no sound is built it is silent and still answers everything that
+// somebody waits for: what was preloaded is loaded, what was played has finished. Volumes go from 0 to 127.
+class cRzAudio {
+public:
+    static const int MAX_ENTITIES = 400; // every vehicle and ped has one, and some places of the city
+
+    void Initialise();
+    void Terminate();
+    void Service(); // once a frame
+    void ResetTimers(uint32_t time);
+    void ReacquireDigitalHandle();
+    void ReleaseDigitalHandle();
+    bool IsAudioInitialised() const { return true; }
+
+    // A handle of 0 or more, negative when all are in use. A new entity is off until its status is set.
+    int CreateEntity(eAudioType type, void *owner);
+    void DestroyEntity(int entity);
+    void SetEntityStatus(int entity, uint8_t on);
+    bool GetEntityStatus(int entity) const;
+    void DestroyAllGameCreatedEntities();
+
+    void PlayOneShot(int entity, uint16_t sound, float value);
+    void PlayFrontEndSound(uint16_t sound, uint32_t value);
+    void CreateOneShotScriptObject(cAudioScriptObject *object);
+    int CreateLoopingScriptObject(cAudioScriptObject *object); // its audio entity
+    void DestroyLoopingScriptObject(int entity);
+    void ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, uint8_t surfaceB, float impulse, float speed);
+
+    void ReportCrime(int crime, const CVector &position); // the police radio
+    void PlaySuspectLastSeen(float x, float y, float z);
+
+    void SetPedTalkingStatus(CPed *ped, uint8_t on);
+    void ShutUpPlayerTalking(uint8_t quiet);
+    void SetPlayersMood(uint8_t mood, uint32_t time);
+
+    // Speech and sounds of missions, one file in each slot. A slot outside the table is ignored: scripts choose it.
+    void PreloadMissionAudio(uint8_t slot, const char *name);
+    uint8_t GetMissionAudioLoadingStatus(uint8_t slot) const; // 0 nothing asked for, 1 loaded, 2 failed
+    void PlayLoadedMissionAudio(uint8_t slot);
+    bool IsMissionAudioSampleFinished(uint8_t slot) const;
+    void SetMissionAudioLocation(uint8_t slot, float x, float y, float z);
+    void ClearMissionAudio(uint8_t slot);
+
+    void ChangeMusicMode(uint8_t mode);
+    uint8_t GetMusicMode() const { return m_musicMode; }
+    void PreloadCutSceneMusic(uint32_t track);
+    void PlayPreloadedCutSceneMusic();
+    void StopCutSceneMusic();
+    void PlayFrontEndTrack(uint32_t track, uint8_t frontEndVolume);
+    void StopFrontEndTrack();
+
+    void SetRadioChannel(uint8_t station, int32_t position);
+    void SetRadioInCar(uint32_t station);
+    uint32_t GetRadioInCar() const { return m_radioInCar; }
+    uint8_t GetFavouriteRadioStation() const;                 // the one listened to longest
+    float *GetListenTimeArray() { return m_listenTimes; }     // NUM_RADIO_STATIONS, in order of the stations
+    uint32_t GetRadioPosition(uint32_t station) const;        // where a station's tape stands
+    bool IsMP3RadioChannelAvailable() const { return false; } // the user has music of his own
+
+    void SetEffectsMasterVolume(uint8_t volume);
+    void SetMusicMasterVolume(uint8_t volume);
+    void SetMP3BoostVolume(uint8_t volume);
+    void SetEffectsFadeVol(uint8_t volume);
+    void SetMusicFadeVol(uint8_t volume);
+    uint8_t GetEffectsFadeVol() const { return m_effectsFadeVol; }
+    uint8_t GetMusicFadeVol() const { return m_musicFadeVol; }
+
+    // There is no provider to choose from: the settings show "no audio hardware".
+    uint8_t GetNum3DProvidersAvailable() const { return 0; }
+    const char *Get3DProviderName(uint8_t index) const;
+    int8_t GetCurrent3DProviderIndex() const { return -1; }
+    int8_t AutoDetect3DProviders() { return -1; }
+    int8_t SetCurrent3DProvider(uint8_t index);
+    void SetSpeakerConfig(int32_t config);
+    void SetDynamicAcousticModelingStatus(uint8_t on);
+
+private:
+    struct Entity {
+        bool inUse, on;
+        eAudioType type;
+        void *owner;
+    };
+    Entity m_entities[MAX_ENTITIES] = {};
+    uint8_t m_missionAudioStatus[NUM_MISSION_AUDIO_SLOTS] = {};
+    float m_listenTimes[NUM_RADIO_STATIONS] = {};
+    uint32_t m_radioInCar = RADIO_OFF;
+    uint8_t m_musicMode = MUSICMODE_DISABLED;
+    uint8_t m_effectsMasterVol = 127, m_musicMasterVol = 127, m_mp3BoostVol = 0;
+    uint8_t m_effectsFadeVol = 127, m_musicFadeVol = 127;
+};
+
+extern cRzAudio RzAudio;
+
+// One sound at a point of the world.
+void PlayOneShotScriptObject(uint8_t sound, const CVector &position);

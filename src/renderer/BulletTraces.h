@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/Vector.h"
+
+struct CBulletTrace {
+    CVector m_vecStart;
+    CVector m_vecEnd;
+    bool m_bInUse;
+};
+
+const int NUM_BULLET_TRACES = 16;
+
+class CBulletTraces {
+public:
+    static CBulletTrace aTraces[NUM_BULLET_TRACES]; // the instant replay records them and puts them back
+
+    static void Init(); // none in use
+};

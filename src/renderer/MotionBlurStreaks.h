@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/Vector.h"
+
+#include <cstdint>
+
+class CMotionBlurStreaks {
+public:
+    // The band between the edge of this frame and that of the frames before, kept by id.
+    static void RegisterStreak(uint64_t id, uint8_t red, uint8_t green, uint8_t blue, CVector start, CVector end);
+};

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/Rgba.h"
+#include "core/Vector.h"
+
+#include <array>
+#include <cstdint>
+
+class CEntity;
+class CParticle;
+
+// The number of a particle type is its line in the particle configuration. Types without a name here are reached by
+// number only.
+enum tParticleType {
+    PARTICLE_SPARK = 0,
+    PARTICLE_CONTACT_SPARK = 1,
+    PARTICLE_WHEEL_DIRT = 3,
+    PARTICLE_WHEEL_SAND = 4,
+    PARTICLE_BLOOD = 7,
+    PARTICLE_BLOOD_SPRAY = 8,
+    PARTICLE_BACKFIRE = 14,
+    PARTICLE_FLAME = 27,
+    PARTICLE_STEAM = 31,
+    PARTICLE_GROUND_STEAM = 32,
+    PARTICLE_RAIN_SPLASH = 36,
+    PARTICLE_RAIN_DRIP = 38,
+    PARTICLE_FIREBALL = 42,
+    PARTICLE_BOAT_SPRAY = 46,
+    PARTICLE_DUST = 55,
+    PARTICLE_ENGINE_SMOKE = 57,
+    PARTICLE_CAR_SMOKE = 58,
+    PARTICLE_DEBRIS = 66,
+    PARTICLE_EXHAUST = 67,
+    PARTICLE_TYRE = 70,
+    PARTICLE_BLOOD_BURST = 76,
+    PARTICLE_INSECT = 79,
+    PARTICLE_SCREEN_DROP = 80,
+    PARTICLE_HEAT_HAZE = 82,
+    NUM_PARTICLE_TYPES
+};
+
+class CParticle {
+public:
+    // One full turn in 1024 steps; the camera reads them too.
+    static const std::array<float, 1024> m_SinTable;
+    static const std::array<float, 1024> m_CosTable;
+
+    static void ReloadConfig();
+    static void RemovePSystem(tParticleType type); // every particle of the type
+    static void HandleShipsAtHorizonStuff();
+
+    // Null when there is no room: callers go without. A type outside the table is refused, since types also come from
+    // saved games and replay files. Without a colour the type's own one is used; zeros at the end mean the type's
+    // values.
+    static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity = nullptr,
+                                  float size = 0.0f, int rotationSpeed = 0, int rotation = 0, int firstFrame = 0,
+                                  int lifeSpan = 0);
+    static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity,
+                                  float size, const CRGBA &colour, int rotationSpeed = 0, int rotation = 0,
+                                  int firstFrame = 0, int lifeSpan = 0);
+
+    static void AddJetExplosion(const CVector &pos, float size, float duration); // seconds
+    static void AddParticlesAlongLine(tParticleType type, const CVector &start, const CVector &end, const CVector &dir,
+                                      float size, int count);
+};
