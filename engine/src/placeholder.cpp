@@ -1,1 +1,2 @@
-namespace rw {}
+#include "rw.h"
+#include "rwplatforms.h"

@@ -1,0 +1,2 @@
+#include "fakerw/Rp.h"
+#include "fakerw/Rt.h"
