@@ -1,7 +1,11 @@
 #include "core/Debug.h"
 
+#include "core/Vector.h"
+
 #include <cstdarg>
 #include <cstdio>
+#include <cstring>
+#include <initializer_list>
 
 static char kx7_buff[1024];
 static int numAsserts;
@@ -20,6 +24,7 @@ void kx7_debug(const char *format, ...) {
     vsnprintf(kx7_buff, sizeof(kx7_buff), format, args);
     va_end(args);
     printf("%s", kx7_buff);
+    CDebug::DebugAddText(kx7_buff);
 }
 
 void kx7_trace(const char *file, int line, const char *function, const char *format, ...) {
@@ -39,3 +44,66 @@ void kx7_usererror(const char *format, ...) {
     va_end(args);
     printf("\nPelto Error!\n\t%s\n", kx7_buff);
 }
+
+struct ScreenStr {
+    int32_t x, y;
+    char text[256];
+};
+struct Line {
+    CVector start, end;
+    uint32_t colour1, colour2;
+};
+
+char CDebug::ms_aTextBuffer[NUM_TEXT_LINES][TEXT_LINE_LENGTH];
+int16_t CDebug::ms_nCurrentTextLine;
+int32_t CDebug::ms_nScreenStrs;
+int32_t CDebug::ms_nLines;
+static ScreenStr ms_aScreenStrs[CDebug::MAX_SCREEN_STRINGS];
+static Line ms_aLines[CDebug::MAX_LINES];
+bool gbDebugStuffInRelease;
+
+// Copies what fits.
+template <size_t N>
+static void CopyText(char (&out)[N], const char *text) {
+    const size_t length = strnlen(text, N - 1);
+    memcpy(out, text, length);
+    out[length] = '\0';
+}
+
+void CDebug::DebugInitTextBuffer() { ms_nCurrentTextLine = 0; }
+
+void CDebug::DebugAddText(const char *text) {
+    CopyText(ms_aTextBuffer[ms_nCurrentTextLine], text);
+    ms_nCurrentTextLine = (ms_nCurrentTextLine + 1) % NUM_TEXT_LINES;
+}
+
+void CDebug::PrintAt(const char *text, int32_t x, int32_t y) {
+    if(ms_nScreenStrs == MAX_SCREEN_STRINGS)
+        return;
+    ScreenStr &str = ms_aScreenStrs[ms_nScreenStrs++];
+    str.x = x;
+    str.y = y;
+    CopyText(str.text, text);
+}
+
+void CDebug::AddLine(const CVector &start, const CVector &end, uint32_t colour1, uint32_t colour2) {
+    if(ms_nLines < MAX_LINES)
+        ms_aLines[ms_nLines++] = { start, end, colour1, colour2 };
+}
+
+void IntToStr(int32_t value, char *buffer) { sprintf(buffer, "%d", value); }
+
+static void AddNumbers(std::initializer_list<int32_t> numbers) {
+    char line[128] = "";
+    int length = 0;
+    for(int32_t number : numbers)
+        length += snprintf(line + length, sizeof(line) - length, length ? "  %d" : "%d", number);
+    CDebug::DebugAddText(line);
+}
+
+void ObrInt(int32_t a) { AddNumbers({ a }); }
+void ObrInt2(int32_t a, int32_t b) { AddNumbers({ a, b }); }
+void ObrInt3(int32_t a, int32_t b, int32_t c) { AddNumbers({ a, b, c }); }
+void ObrInt4(int32_t a, int32_t b, int32_t c, int32_t d) { AddNumbers({ a, b, c, d }); }
+void ObrInt5(int32_t a, int32_t b, int32_t c, int32_t d, int32_t e) { AddNumbers({ a, b, c, d, e }); }
+void ObrInt6(int32_t a, int32_t b, int32_t c, int32_t d, int32_t e, int32_t f) { AddNumbers({ a, b, c, d, e, f }); }

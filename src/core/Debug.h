@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cstdint>
+
+class CVector;
+
 // Reports a failed check on standard output and returns: the program goes on, so the code behind every check must be
 // safe by itself. Use KX7_CHECK, which says whether the check held:
 //     if(!KX7_CHECK(index < NUM_BLIPS))
@@ -26,3 +30,36 @@ void kx7_trace(const char *file, int line, const char *function, const char *for
 
 // Something the user can mend: printed, no dialog, no stop.
 void kx7_usererror(const char *format, ...) __attribute__((format(printf, 1, 2)));
+
+// Decimal text of a number. The buffer holds 12 characters.
+void IntToStr(int32_t value, char *buffer);
+
+// Numbers as one line of the on-screen text, two blanks between them.
+void ObrInt(int32_t a);
+void ObrInt2(int32_t a, int32_t b);
+void ObrInt3(int32_t a, int32_t b, int32_t c);
+void ObrInt4(int32_t a, int32_t b, int32_t c, int32_t d);
+void ObrInt5(int32_t a, int32_t b, int32_t c, int32_t d, int32_t e);
+void ObrInt6(int32_t a, int32_t b, int32_t c, int32_t d, int32_t e, int32_t f);
+
+// What the developer sees over the picture: the last lines of text, which stay, and texts and 3D lines that are put up
+// anew in each frame. Too many of them in a frame are left out.
+class CDebug {
+public:
+    static const int NUM_TEXT_LINES = 15;
+    static const int TEXT_LINE_LENGTH = 80;
+    static const int MAX_SCREEN_STRINGS = 100;
+    static const int MAX_LINES = 100;
+
+    static void DebugInitTextBuffer();
+    static void DebugAddText(const char *text);
+    static void PrintAt(const char *text, int32_t x, int32_t y); // in character cells
+    static void AddLine(const CVector &start, const CVector &end, uint32_t colour1, uint32_t colour2);
+
+    static char ms_aTextBuffer[NUM_TEXT_LINES][TEXT_LINE_LENGTH]; // a ring
+    static int16_t ms_nCurrentTextLine;                           // the next to be written, so also the oldest
+    static int32_t ms_nScreenStrs;
+    static int32_t ms_nLines;
+};
+
+extern bool gbDebugStuffInRelease; // shows the last lines of text
