@@ -1,0 +1,139 @@
+#include "art/EffectTextures.h"
+
+#include "art/Paint.h"
+
+namespace democity {
+
+// Brightness at a distance from the middle: 0 there, 1 at the edge.
+static Image Round(int size, Colour colour, const std::function<float(float)> &rule) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float half = float(size) / 2;
+        const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
+        return colour.WithAlpha(Clamp(rule(std::sqrt(dx * dx + dy * dy)), 0, 1));
+    });
+    return canvas.ToImage();
+}
+
+// Lights are added to the picture, so theirs is brightness on black as well as alpha.
+static Image Glow(int size, Colour colour, const std::function<float(float)> &rule) {
+    Image image = Round(size, colour, rule);
+    for(Rgba &p : image.pixels)
+        p = { uint8_t(p.r * p.a / 255), uint8_t(p.g * p.a / 255), uint8_t(p.b * p.a / 255), p.a };
+    return image;
+}
+
+static Image Star(int size) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float half = float(size) / 2;
+        const float dx = std::abs(float(x) + 0.5f - half) / half, dy = std::abs(float(y) + 0.5f - half) / half;
+        const float r = std::sqrt(dx * dx + dy * dy);
+        const float rays = std::exp(-dx * 40) * (1 - dy) + std::exp(-dy * 40) * (1 - dx);
+        const float light = Clamp((std::exp(-r * 7) * 1.3f + 0.45f * rays) * SmoothStep(1, 0.6f, r), 0, 1);
+        return Colour(light, light, light, light);
+    });
+    return canvas.ToImage();
+}
+
+static Image Smoke(int size, uint32_t seed) {
+    return [&] {
+        Canvas canvas(size, size);
+        canvas.Each([&](int x, int y, Colour) {
+            const float half = float(size) / 2;
+            const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
+            const float puff = Clouds(float(x) / float(size), float(y) / float(size), 4, 4, seed);
+            const float a = Clamp((1.15f - std::sqrt(dx * dx + dy * dy)) * 1.6f * puff - 0.12f, 0, 1);
+            return Colour(0.75f + 0.25f * puff, 0.75f + 0.25f * puff, 0.75f + 0.25f * puff, a);
+        });
+        return canvas.ToImage();
+    }();
+}
+
+// Long crests crossed by shorter ones, with bright flecks: seen from above it reads as a light breeze.
+static Image Water(int size, Colour deep, Colour bright, uint32_t seed) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float u = float(x) / float(size), v = float(y) / float(size);
+        const float bend = Clouds(u, v, 4, 3, seed) * 3;
+        const float crest = 0.5f + 0.5f * std::sin((v * 9 + bend) * 2 * PI);
+        const float ripple = Clouds(u, v, 16, 3, seed + 7);
+        const float light = 0.55f * crest * ripple + 0.45f * Clouds(u, v, 8, 4, seed + 3);
+        return Mix(deep, bright, SmoothStep(0.18f, 0.78f, light));
+    });
+    return canvas.ToImage();
+}
+
+static Image Target(int size) {
+    Canvas canvas(size, size, { 1, 1, 1, 0 });
+    const float half = float(size) / 2;
+    canvas.Each([&](int x, int y, Colour old) {
+        const float r = std::hypot(float(x) + 0.5f - half, float(y) + 0.5f - half) / half;
+        const float ring =
+            std::max(SmoothStep(0.05f, 0, std::abs(r - 0.85f)), SmoothStep(0.04f, 0, std::abs(r - 0.4f)));
+        return old.WithAlpha(ring);
+    });
+    for(float turn = 0; turn < 4; turn++) {
+        const float c = std::cos(turn * PI / 2), s = std::sin(turn * PI / 2);
+        canvas.Line(half + c * half * 0.55f, half + s * half * 0.55f, half + c * half * 0.95f, half + s * half * 0.95f,
+                    half * 0.05f, { 1, 1, 1 });
+    }
+    return canvas.ToImage();
+}
+
+std::vector<Texture> MakeParticleTextures() {
+    const Colour white{ 1, 1, 1 }, black{ 0, 0, 0 };
+    const auto soft = [](float r) { return SmoothStep(1, 0.1f, r); };
+    const auto point = [](float r) { return std::exp(-r * r * 6) * SmoothStep(1, 0.8f, r); };
+    const auto plain = [](const char *name, Image image) {
+        return Texture{ name, std::move(image), TEXTURE_PLAIN, true };
+    };
+    std::vector<Texture> textures{
+        plain("white", Image(8, 8, { 255, 255, 255, 255 })),
+        { "waterclear256", Water(256, Colour(0x8FA6AE), Colour(0xE8F2F4), 11) },
+        { "waterreflection2", Water(128, Colour(0x20303A), Colour(0xC8DCE4), 23) },
+        plain("waterwake", Smoke(128, 31)),
+        // Shapes of lights, in the order of their numbers.
+        plain("coronastar", Star(64)),
+        plain("corona", Glow(64, white, point)),
+        plain("coronamoon", Glow(64, white, [](float r) { return SmoothStep(0.95f, 0.88f, r); })),
+        plain("coronareflect", Glow(64, white, [](float r) { return 0.6f * SmoothStep(1, 0, r); })),
+        plain("coronaheadlightline",
+              Glow(64, white, [](float r) { return std::exp(-r * 5) * SmoothStep(1, 0.7f, r); })),
+        plain("coronahex", Glow(64, white, [](float r) { return 0.35f * SmoothStep(0.9f, 0.8f, r); })),
+        plain("coronacircle", Glow(64, white, [](float r) { return SmoothStep(0.12f, 0, std::abs(r - 0.8f)); })),
+        plain("coronaring", Glow(64, white, [](float r) { return SmoothStep(0.2f, 0, std::abs(r - 0.7f)); })),
+        plain("streek", Glow(64, white, [](float r) { return 1 - r; })),
+        // Dark and bright patches on the ground.
+        plain("shad_exp", Round(64, white, point)),
+        plain("shad_ped", Round(64, black, soft)),
+        plain("shad_car", Round(64, black, [](float r) { return SmoothStep(1, 0.45f, r); })),
+        plain("shad_bike", Round(64, black, [](float r) { return SmoothStep(1, 0.3f, r); })),
+        plain("shad_heli", Round(64, black, [](float r) { return 0.8f * SmoothStep(1, 0.5f, r); })),
+        plain("shad_light", Round(64, white, soft)),
+        plain("shad_pole", Round(64, black, [](float r) { return SmoothStep(1, 0.7f, r); })),
+        plain("bloodpool", Round(64, Colour(0x6A0808), [](float r) { return SmoothStep(1, 0.75f, r); })),
+        // Sprites in the air.
+        plain("pointlight", Glow(64, white, soft)),
+        plain("smoke1", Smoke(64, 41)),
+        plain("smoke2", Smoke(64, 43)),
+        plain("fireball", Glow(64, Colour(0xFFB050), soft)),
+        plain("spark", Glow(32, Colour(0xFFE8B0), point)),
+        plain("raindrop", Round(32, Colour(0xD8E4F0), [](float r) { return 0.7f * SmoothStep(1, 0.2f, r); })),
+        plain("debris", Round(32, Colour(0x8A7A68), [](float r) { return SmoothStep(0.9f, 0.8f, r); })),
+        plain("target256", Target(256)),
+        plain("target256m", Target(256)),
+    };
+    return textures;
+}
+
+std::vector<Texture> MakeGenericTextures() {
+    Canvas metal(64, 64, Colour(0x9AA0A6)), rubber(64, 64, Colour(0x26272A)), wood(64, 64, Colour(0x8A6440));
+    metal.Grain(0.06f, 8, 3, 1);
+    rubber.Grain(0.1f, 8, 3, 2);
+    wood.Each(
+        [](int x, int y, Colour old) { return old * (0.8f + 0.4f * Clouds(float(x) / 64, float(y) / 512, 16, 3, 3)); });
+    return { { "metal64", metal.ToImage() }, { "rubber64", rubber.ToImage() }, { "wood64", wood.ToImage() } };
+}
+
+} // namespace democity

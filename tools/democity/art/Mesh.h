@@ -1,0 +1,66 @@
+#pragma once
+
+#include "formats/Collision.h"
+#include "formats/Model.h"
+
+#include <string>
+#include <vector>
+
+// Geometry while the city is being made: 32-bit indices, a normal for the light baker, any number of textures.
+namespace democity {
+
+struct MeshVertex {
+    Vec3 pos, normal;
+    Vec2 uv;
+    Vec3 light{ 0.25f, 0.25f, 0.25f }; // baked; 1 is full brightness
+    float glow = 0;                    // light of its own, such as a lit window; the baker leaves it
+};
+
+struct MeshFace {
+    uint32_t a, b, c; // counter-clockwise seen from its front
+    uint16_t texture;
+};
+
+class Mesh {
+public:
+    std::vector<MeshVertex> vertices;
+    std::vector<MeshFace> faces;
+    std::vector<std::string> textures;
+
+    bool IsEmpty() const { return faces.empty(); }
+    uint16_t Texture(const std::string &name);
+
+    // Corners counter-clockwise from the front's bottom left; u runs from a to b, v from a to d.
+    void Quad(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvA, Vec2 uvC, float glow = 0);
+    void Triangle(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec2 uvA, Vec2 uvB, Vec2 uvC);
+    // A box without its bottom; the texture repeats every `tile` metres on all sides.
+    void Box(const std::string &texture, Vec3 low, Vec3 high, float tile);
+    // An upright tube of flat sides, narrowing towards the top.
+    void Tube(const std::string &texture, Vec3 foot, float radius, float topRadius, float height, int sides, bool cap);
+
+    void Append(const Mesh &other, const Matrix &place = {});
+    Vec3 Low() const;
+    Vec3 High() const;
+
+    // As a model stores it: positions relative to an origin, equal vertices joined.
+    ModelGeometry ToGeometry(Vec3 origin) const;
+};
+
+// Solid parts that things bump into, built beside the mesh.
+class Solid {
+public:
+    std::vector<Vec3> vertices;
+    std::vector<CollisionFace> faces;
+    std::vector<CollisionBox> boxes;
+    std::vector<CollisionSphere> spheres;
+
+    void Triangle(Vec3 a, Vec3 b, Vec3 c, uint8_t surface);
+    void Quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, uint8_t surface);
+    void Append(const Solid &other, const Matrix &place = {});
+    bool IsEmpty() const { return faces.empty() && boxes.empty() && spheres.empty(); }
+
+    // Boxes and spheres are moved, not turned: turned things use faces.
+    Collision ToCollision(Vec3 origin) const;
+};
+
+} // namespace democity

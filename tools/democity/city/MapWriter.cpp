@@ -1,0 +1,72 @@
+#include "city/MapWriter.h"
+
+#include "formats/Problem.h"
+
+namespace democity {
+
+static const char *const DEFINITIONS = "DATA/MAPS/CITY.IDE";
+static const char *const PLACEMENTS = "DATA/MAPS/CITY.IPL";
+
+int MapWriter::Add(const MapModel &model) {
+    const int id = m_nextId++;
+    Require(model.name.size() >= 4 && model.name.size() <= 19, "model name %s has the wrong length",
+            model.name.c_str());
+    Require(!model.shapes.empty() && model.shapes.size() <= 2, "%s has no shape", model.name.c_str());
+    m_names[id] = model.name;
+
+    // The loader tells the atomics apart by the number at the end of their frames' names.
+    Model file;
+    file.frames.push_back({ model.name, -1, {}, {} });
+    for(size_t i = 0; i < model.shapes.size(); i++) {
+        Require(model.shapes[i].textures.size() <= 3, "%s has more than three materials", model.name.c_str());
+        file.Add(model.name + "_l" + std::to_string(i), model.shapes[i].ToGeometry(model.origin), 0);
+    }
+    m_data.AddToArchive(model.name + ".dff", WriteModel(file));
+
+    Collision collision = model.solid.ToCollision(model.origin);
+    for(const MeshVertex &v : model.shapes[0].vertices)
+        collision.Include(v.pos - model.origin);
+    const Bytes record = WriteCollision(model.name, std::move(collision));
+    Bytes &district = m_collision[model.district];
+    district.insert(district.end(), record.begin(), record.end());
+
+    // Equal distances mark the second shape as the damaged form of the first.
+    std::string line =
+        std::to_string(id) + ", " + model.name + ", " + model.dictionary + ", " + std::to_string(model.shapes.size());
+    for(size_t i = 0; i < model.shapes.size(); i++)
+        line += ", " + std::to_string(int(model.drawDistance));
+    line += ", " + std::to_string(model.flags);
+    SectionFile &definitions = m_data.Sections(DEFINITIONS);
+    if(model.timeOn < 0)
+        definitions.Add("objs", "%s", line.c_str());
+    else
+        definitions.Add("tobj", "%s, %d, %d", line.c_str(), model.timeOn, model.timeOff);
+    return id;
+}
+
+void MapWriter::Place(int id, Vec3 pos, float heading) {
+    // The loader turns by minus twice the angle of the stored rotation.
+    m_data.Sections(PLACEMENTS)
+        .Add("inst", "%d, %s, 0, %.3f, %.3f, %.3f, 1, 1, 1, 0, 0, %.6f, %.6f", id, m_names.at(id).c_str(),
+             double(pos.x), double(pos.y), double(pos.z), double(-std::sin(heading / 2)),
+             double(std::cos(heading / 2)));
+}
+
+void MapWriter::AddDictionary(const std::string &name, const std::vector<Texture> &textures) {
+    m_data.AddToArchive(name + ".txd", WriteTextureDictionary(textures));
+}
+
+void MapWriter::Finish() {
+    for(auto &[district, records] : m_collision) {
+        if(district.empty()) {
+            m_data.AddFile("models/coll/city.col", std::move(records));
+            m_data.UseInLevel(DataFolder::LEVEL_MAP, "COLFILE", "models/coll/city.col");
+        } else {
+            m_data.AddToArchive(district + ".col", std::move(records));
+        }
+    }
+    m_data.UseInLevel(DataFolder::LEVEL_MAP, "IDE", DEFINITIONS);
+    m_data.UseInLevel(DataFolder::LEVEL_MAP, "IPL", PLACEMENTS);
+}
+
+} // namespace democity
