@@ -1,0 +1,116 @@
+#include "Peek.h"
+
+#include "skel/CrossPlatform.h"
+
+#include <cstring>
+
+#include <lodepng.h>
+#include <strings.h>
+#include <unistd.h>
+
+static std::vector<PeekFormat> &Formats() {
+    static std::vector<PeekFormat> formats; // made by whichever format registers first
+    return formats;
+}
+
+RegisterPeekFormat::RegisterPeekFormat(const PeekFormat &format) { Formats().push_back(format); }
+
+void Facts::Say(const std::string &name, const std::string &value) const {
+    std::string line;
+    for(const char c : value) { // a text may hold anything; a fact is one line
+        char code[8];
+        snprintf(code, sizeof(code), "\\x%02X", static_cast<unsigned char>(c));
+        line += static_cast<unsigned char>(c) < ' ' ? code : std::string(1, c);
+    }
+    fprintf(m_out, "%s: %s\n", Path(name).c_str(), line.c_str());
+}
+
+void Facts::Say(const std::string &name, std::initializer_list<float> values) const {
+    std::string line;
+    for(const float value : values) {
+        char text[64];
+        line += (line.empty() ? "" : " ") + std::string(text, std::to_chars(text, text + sizeof(text), value).ptr);
+    }
+    Say(name, line);
+}
+
+static bool HasEnding(const std::string &path, const char *ending) {
+    const size_t length = strlen(ending);
+    return path.size() >= length && strcasecmp(path.c_str() + path.size() - length, ending) == 0;
+}
+
+static const PeekFormat *FindFormat(const PeekFile &file) {
+    for(const PeekFormat &format : Formats())
+        if(format.recognise && format.recognise(file))
+            return &format;
+    for(const PeekFormat &format : Formats())
+        for(const char *ending : format.endings)
+            if(HasEnding(file.path, ending))
+                return &format;
+    return nullptr;
+}
+
+static bool ReadFile(const char *name, PeekFile &file) {
+    char *onDisk = casepath(name, true);
+    file.path = onDisk ? onDisk : name;
+    free(onDisk);
+    FILE *stream = fopen(file.path.c_str(), "rb");
+    if(!stream)
+        return false;
+    uint8_t block[0x10000];
+    while(const size_t length = fread(block, 1, sizeof(block), stream))
+        file.bytes.insert(file.bytes.end(), block, block + length);
+    const bool isWhole = !ferror(stream);
+    fclose(stream);
+    return isWhole;
+}
+
+static int Usage() {
+    fprintf(stderr, "peek FILE             prints what is in a data file, one fact a line\n"
+                    "peek FILE --png OUT   draws it\n"
+                    "\nFormats:\n");
+    for(const PeekFormat &format : Formats()) {
+        fprintf(stderr, "  %s", format.name);
+        for(const char *ending : format.endings)
+            fprintf(stderr, " %s", ending);
+        fprintf(stderr, "%s\n", format.draw ? ", can be drawn" : "");
+    }
+    return 2;
+}
+
+int main(int argc, char **argv) {
+    const bool wantsPicture = argc == 4 && strcmp(argv[2], "--png") == 0;
+    if(argc != 2 && !wantsPicture)
+        return Usage();
+
+    // The readers print their own messages to standard output; there only facts belong.
+    FILE *out = fdopen(dup(STDOUT_FILENO), "w");
+    dup2(STDERR_FILENO, STDOUT_FILENO);
+    setvbuf(stdout, nullptr, _IOLBF, 0);
+
+    PeekFile file;
+    if(!ReadFile(argv[1], file)) {
+        fprintf(stderr, "peek: %s cannot be read\n", argv[1]);
+        return 1;
+    }
+    const PeekFormat *format = FindFormat(file);
+    if(!format) {
+        fprintf(stderr, "peek: %s is in none of the known formats\n", argv[1]);
+        return 1;
+    }
+    if(wantsPicture) {
+        Picture picture;
+        if(!format->draw || !format->draw(file, picture)) {
+            fprintf(stderr, "peek: there is no picture of %s\n", argv[1]);
+            return 1;
+        }
+        const unsigned error = lodepng::encode(argv[3], picture.rgba, picture.width, picture.height);
+        if(error)
+            fprintf(stderr, "peek: %s: %s\n", argv[3], lodepng_error_text(error));
+        return error ? 1 : 0;
+    }
+    const bool isSound = format->print(file, Facts(out));
+    if(!isSound)
+        fprintf(stderr, "peek: %s is damaged\n", argv[1]);
+    return fclose(out) == 0 && isSound ? 0 : 1;
+}
