@@ -1,6 +1,7 @@
 #include "core/Timer.h"
 
 #include "audio/RzAudio.h"
+#include "control/Record.h"
 #include "core/Debug.h"
 #include "renderer/SpecialFX.h"
 #include "skel/Skeleton.h"
@@ -13,6 +14,8 @@ static const double ROUNDING_MS = 1e-6;   // a second is 30 logical frames, thou
 static const float MIN_TIME_STEP = 0.01f; // code divides by the step
 static const float MAX_TIME_STEP = 3.0f;  // longer steps tunnel through walls
 static const uint32_t MAX_FRAME_MS = 60;  // the same limit in milliseconds
+
+static const uint32_t CHASE_FRAME_MS = 16; // of a recorded chase
 
 uint32_t CTimer::m_snTimeInMilliseconds;
 uint32_t CTimer::m_snTimeInMillisecondsNonClipped;
@@ -54,6 +57,7 @@ void CTimer::Initialise() {
     m_FrameCounter = 0;
     kx7_debug("[DBG-2]: %s\n", "Performance counter not available, using millesecond timer\n");
     oldPcTimer = RsTimer();
+    RzAudio.ResetTimers(m_snTimeInMilliseconds);
     kx7_debug("[DBG]: CTimer ready\n");
 }
 
@@ -91,9 +95,15 @@ void CTimer::Update() {
             step = std::max(step, MIN_TIME_STEP);
     }
     ms_fTimeStepNonClipped = step;
-    step = std::min(step, MAX_TIME_STEP);
-    if(m_snTimeInMilliseconds - m_snPreviousTimeInMilliseconds > MAX_FRAME_MS)
-        m_snTimeInMilliseconds = m_snPreviousTimeInMilliseconds + MAX_FRAME_MS;
+    if(CRecordDataForGame::RecordingState != CRecordDataForGame::STATE_PLAYBACK) {
+        step = std::min(step, MAX_TIME_STEP);
+        if(m_snTimeInMilliseconds - m_snPreviousTimeInMilliseconds > MAX_FRAME_MS)
+            m_snTimeInMilliseconds = m_snPreviousTimeInMilliseconds + MAX_FRAME_MS;
+    }
+    if(CRecordDataForChase::Status == CRecordDataForChase::STATE_RECORD) {
+        step = 1.0f;
+        m_snTimeInMilliseconds = m_snPreviousTimeInMilliseconds + CHASE_FRAME_MS;
+    }
     ms_fTimeStep = step;
     m_FrameCounter++;
 }

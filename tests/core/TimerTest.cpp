@@ -1,5 +1,7 @@
 #include "core/Timer.h"
 
+#include "control/Record.h"
+#include "renderer/SpecialFX.h"
 #include "skel/Skeleton.h"
 
 #include <chrono>
@@ -10,6 +12,9 @@
 class Timer : public testing::Test {
 protected:
     Timer() {
+        CSpecialFX::bSnapShotActive = false;
+        CRecordDataForGame::Init();
+        CRecordDataForChase::Init();
         CTimer::Initialise();
         CTimer::ResetStepFractions();
     }
@@ -73,9 +78,23 @@ TEST_F(Timer, SlowMotionSlowsTheGameOnly) {
     EXPECT_EQ(CTimer::m_LogicalFramesPassed, 1u);
 }
 
-TEST_F(Timer, NeverStepsByNothing) {
+TEST_F(Timer, StepsByNothingOnlyForAPhoto) {
     Frame(0.001);
     EXPECT_FLOAT_EQ(CTimer::ms_fTimeStep, 0.01f);
+    CSpecialFX::bSnapShotActive = true;
+    Frame(0.001);
+    EXPECT_LT(CTimer::ms_fTimeStep, 0.01f);
+}
+
+TEST_F(Timer, ObeysTheRecorders) {
+    CRecordDataForGame::RecordingState = CRecordDataForGame::STATE_PLAYBACK;
+    Frame(100.0);
+    EXPECT_FLOAT_EQ(CTimer::ms_fTimeStep, 5.0f);
+    EXPECT_EQ(CTimer::m_snTimeInMilliseconds, 100u);
+    CRecordDataForChase::Status = CRecordDataForChase::STATE_RECORD;
+    Frame(100.0);
+    EXPECT_FLOAT_EQ(CTimer::ms_fTimeStep, 1.0f);
+    EXPECT_EQ(CTimer::m_snTimeInMilliseconds, 116u);
 }
 
 TEST_F(Timer, SuspendedTimeDoesNotCount) {
