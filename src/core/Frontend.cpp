@@ -1,0 +1,3 @@
+#include "core/Frontend.h"
+
+CMenuManager FrontEndMenuManager;

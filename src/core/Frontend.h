@@ -1,0 +1,102 @@
+#pragma once
+
+#include <cstdint>
+
+enum eAspectRatio : int8_t {
+    ASPECT_RATIO_AUTO,
+    ASPECT_RATIO_4_3,
+    ASPECT_RATIO_5_4,
+    ASPECT_RATIO_16_10,
+    ASPECT_RATIO_16_9,
+    ASPECT_RATIO_21_9,
+    NUM_ASPECT_RATIOS
+};
+
+enum eRadarMode : int32_t { RADAR_MODE_MAP_AND_BLIPS, RADAR_MODE_BLIPS, RADAR_MODE_OFF };
+enum eControlMethod : int8_t { CONTROL_STANDARD, CONTROL_CLASSIC };
+enum eIslandLoading : int8_t { ISLAND_LOADING_LOW, ISLAND_LOADING_MEDIUM, ISLAND_LOADING_HIGH };
+enum eLanguage : int32_t {
+    LANGUAGE_ENGLISH,
+    LANGUAGE_FRENCH,
+    LANGUAGE_GERMAN,
+    LANGUAGE_ITALIAN,
+    LANGUAGE_SPANISH,
+    NUM_LANGUAGES = 9
+};
+
+const int8_t AUDIO_PROVIDER_NONE = -3;
+const int8_t AUDIO_PROVIDER_AUTO = -1;
+
+// The menus over the game, and the settings that the player makes there. Many modules read them directly. What a menu
+// offers as a pair is kept as a pair: applied, and chosen but not yet applied.
+class CMenuManager {
+public:
+    bool m_PrefsVibration = true;
+    bool m_PrefsShowHud = true;
+    int32_t m_PrefsRadarMode = RADAR_MODE_MAP_AND_BLIPS;
+    int32_t m_PrefsBrightness = 256; // 0 to 384; above 256 the colours of the picture grow brighter
+    float m_PrefsLOD = 1.0f;         // 0.925 to 2.5: scales the distance at which models are drawn
+    bool m_PrefsShowSubtitles = false;
+    bool m_PrefsShowLegends = true; // on the map
+    int8_t m_PrefsAspectRatio = ASPECT_RATIO_AUTO;
+    bool m_PrefsVsyncDisp = true;
+    bool m_PrefsVsync = true;
+    bool m_PrefsFrameLimiter = true;
+    int8_t m_PrefsCutsceneBorders = 1;
+
+    int8_t m_nPrefsAudio3DProviderIndex = AUDIO_PROVIDER_AUTO;
+    int8_t m_PrefsSpeakers = 0;
+    bool m_PrefsDMA = true;
+    int8_t m_PrefsSfxVolume = 49; // 0 to 65
+    int8_t m_PrefsMusicVolume = 49;
+    int8_t m_PrefsMP3BoostVolume = 0;
+    int8_t m_PrefsRadioStation = 0;
+
+    int32_t m_PrefsLanguage = LANGUAGE_ENGLISH;
+    int32_t m_nSystemLanguage = 0; // 0 none, 1 German, 2 French, 3 English, 4 Italian, 5 Spanish
+    bool m_bLanguageChanged = false;
+    int8_t m_ControlMethod = CONTROL_STANDARD;
+
+    int32_t m_nPrefsWidth = 0; // of the window when the game starts; 0: not chosen yet
+    int32_t m_nPrefsHeight = 0;
+    int32_t m_nPrefsDepth = 32;
+    int32_t m_nPrefsSubsystem = 0; // the display
+    int32_t m_nPrefsVideoMode = 0;
+    int32_t m_nDisplayVideoMode = 0;
+
+    int8_t m_nPrefsMultiSampling = 2; // 1 shifted by it is the number of samples
+    int8_t m_nDisplayMultiSampling = 2;
+    int8_t m_nPrefsHDR = 1;
+    int8_t m_nDisplayHDR = 1;
+    int8_t m_nPrefsUpscaling = 2; // 0 to 6: best quality to off
+    int8_t m_nDisplayUpscaling = 2;
+    int8_t m_PrefsRayTracing = 0;
+    int8_t m_PrefsFrameGeneration = 0;
+    int8_t m_PrefsIslandLoading = ISLAND_LOADING_HIGH;
+
+    char m_PrefsSkinFile[256] = "$$\"\""; // the player's clothes; this name stands for none of his own
+    char m_aSkinName[256] = "$$\"\"";     // shown in the list
+
+    // Where the menus are.
+    int32_t m_nCurrScreen = 0;
+    int32_t m_nCurrOption = 0;
+    int32_t m_nPrevScreen = 0;
+    bool m_bMenuActive = false;
+    bool m_bGameNotLoaded = true;
+    bool m_bShutDownFrontEndRequested = false;
+    bool m_bStartUpFrontEndRequested = false;
+    bool m_bSaveMenuRequested = false;
+    bool m_bSaveMenuOnly = false;          // opened by a script, for saving
+    bool m_bMissionRetryRequested = false; // opens on the question whether to try the mission again
+    int8_t m_nSelectedSaveSlot = 0;
+
+    // What the main loop does next.
+    bool m_bWantToLoad = false;
+    bool m_bRestartRequested = false;
+    bool m_bRestartToFrontEnd = false;
+
+    void RequestFrontEndStartUp() { m_bStartUpFrontEndRequested = true; }
+    void RequestFrontEndShutDown() { m_bShutDownFrontEndRequested = true; }
+};
+
+extern CMenuManager FrontEndMenuManager;

@@ -1,0 +1,124 @@
+#pragma once
+
+#include <cstdint>
+
+// Sticks go from -128 to 127 (a key gives -128 or 128), buttons are 0 or 255.
+class CControllerState {
+public:
+    int16_t LeftStickX, LeftStickY;
+    int16_t RightStickX, RightStickY;
+    int16_t LeftShoulder1, LeftShoulder2;
+    int16_t RightShoulder1, RightShoulder2;
+    int16_t DPadUp, DPadDown, DPadLeft, DPadRight;
+    int16_t Start, Select;
+    int16_t Square, Triangle, Cross, Circle;
+    int16_t LeftShock, RightShock; // the sticks pressed down
+    int16_t NetworkTalk;
+
+    void Clear() { *this = CControllerState(); }
+    bool CheckForInput() const; // anything but NetworkTalk
+};
+static_assert(sizeof(CControllerState) == 21 * 2, "scripts name the fields by number");
+
+// Key states: 0 is up. Letters, digits and signs lie under their character code.
+class CKeyboardState {
+public:
+    int16_t F[12];
+    int16_t VK_KEYS[256];
+    int16_t ESC, INS, DEL, HOME, END, PGUP, PGDN;
+    int16_t UP, DOWN, LEFT, RIGHT;
+    int16_t SCROLLLOCK, PAUSE, NUMLOCK;
+    int16_t DIV, MUL, SUB, ADD, ENTER, DECIMAL; // of the keypad
+    int16_t NUM1, NUM2, NUM3, NUM4, NUM5, NUM6, NUM7, NUM8, NUM9, NUM0;
+    int16_t BACKSP, TAB, CAPSLOCK, EXTENTER;
+    int16_t LSHIFT, RSHIFT, SHIFT, LCTRL, RCTRL, LALT, RALT, LWIN, RWIN, APPS;
+
+    void Clear() { *this = CKeyboardState(); }
+};
+static_assert(sizeof(CKeyboardState) == 312 * 2);
+
+class CMouseControllerState {
+public:
+    bool LMB, RMB, MMB, WHEELUP, WHEELDN, MXB1, MXB2;
+    float x, y; // movement in this frame
+
+    void Clear() { *this = CMouseControllerState(); }
+};
+
+struct CMousePointerStateHelper {
+    bool bInvertHorizontally;
+    bool bInvertVertically;
+
+    CMouseControllerState GetMouseSetUp() const; // which buttons the mouse has
+};
+extern CMousePointerStateHelper MousePointerStateHelper;
+
+// Who took the controls away from the player. Each sets and clears its own bit; any bit makes most queries answer 0.
+enum ePlayerControlDisabled : uint16_t {
+    PLAYERCONTROL_ENABLED = 0,
+    PLAYERCONTROL_LOOK_AROUND = 0x001, // the camera, while the player looks around on foot
+    PLAYERCONTROL_GARAGE = 0x004,
+    PLAYERCONTROL_PLAYERINFO = 0x020, // the player is made safe
+    PLAYERCONTROL_PHONE = 0x040,
+    PLAYERCONTROL_CUTSCENE = 0x080,
+    PLAYERCONTROL_SHORTCUT_TAXI = 0x100,
+    PLAYERCONTROL_DEBUG_MENU = 0x200,
+};
+
+const int NUM_PADS = 2;
+const int DRUNK_BUFFER_SIZE = 10;
+
+// A virtual controller, fed by keyboard, mouse and game controller alike.
+class CPad {
+public:
+    CControllerState NewState; // this frame
+    CControllerState OldState; // the frame before
+    int16_t SteeringLeftRightBuffer[DRUNK_BUFFER_SIZE];
+    int32_t DrunkDrivingBufferUsed; // steering comes so many frames late, 0 to 9
+
+    // Filled while the frame is prepared.
+    CControllerState PCTempKeyState;
+    CControllerState PCTempJoyState;
+    CControllerState PCTempMouseState;
+
+    int16_t Phase;
+    int16_t Mode; // layout of the buttons, 0 to 3
+    int16_t ShakeDur;
+    uint8_t ShakeFreq;
+    uint16_t DisablePlayerControls; // ePlayerControlDisabled
+    bool HornHistory[5];
+    uint8_t CurrHornHistory;
+    uint8_t JustOutOfFrontEnd; // frames in which nobody leaves a car by the key that closed the menu
+    bool bScriptControlled;
+    char CheatString[12];     // newest letter first, no terminator
+    uint32_t LastTimeTouched; // ms
+    int32_t AverageWeapon;
+    int32_t AverageEntries;
+
+    static CKeyboardState OldKeyState, NewKeyState, TempKeyState;
+    static CMouseControllerState OldMouseControllerState, NewMouseControllerState, PCTempMouseControllerState;
+    static bool IsAffectedByController; // a game controller drives the pad, not the keys
+    static bool bDisplayNoControllerMessage;
+    static bool bObsoleteControllerMessage;
+    static bool bOldDisplayNoControllerMessage;
+    static bool m_bMapPadOneToPadTwo;
+    static bool m_bDebugCamPCOn;
+    static bool bHasPlayerCheated;
+    static int8_t bInvertLook4Pad; // a setting
+
+    static CPad *GetPad(int pad); // 0 or 1; anything else gives pad 0
+    static void Initialise();
+    void Clear(bool enableControls);
+    static void ClearMouseHistory();
+    static void ClearKeyBoardHistory();
+
+    uint32_t InputHowLongAgo() const; // ms
+    void StopShaking(int16_t pad);
+    static void StopPadsShaking();
+
+    void SetDisabled(ePlayerControlDisabled who) { DisablePlayerControls |= who; }
+    void SetEnabled(ePlayerControlDisabled who) { DisablePlayerControls &= ~who; }
+    bool ArePlayerControlsDisabled() const { return DisablePlayerControls != PLAYERCONTROL_ENABLED; }
+};
+
+extern CPad Pads[NUM_PADS];
