@@ -8,7 +8,7 @@
 class CBuilding : public CEntity {
 public:
     CBuilding() {
-        m_type = ENTITY_TYPE_BUILDING;
+        m_entityType = ENTITY_TYPE_BUILDING;
         bRespondsToCollision = true;
     }
 

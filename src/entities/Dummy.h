@@ -8,7 +8,7 @@ class CDummy : public CEntity {
 public:
     CEntryInfoList m_entryInfoList; // the sector lists it is in
 
-    CDummy() { m_type = ENTITY_TYPE_DUMMY; }
+    CDummy() { m_entityType = ENTITY_TYPE_DUMMY; }
 
     // From the dummy pool; null when it is full.
     static void *operator new(size_t size) noexcept;

@@ -52,8 +52,8 @@ public:
     union {
         uint32_t m_flags;
         struct {
-            eEntityType m_type : 3;
-            eEntityStatus m_status : 5;
+            eEntityType m_entityType : 3;
+            eEntityStatus m_entityStatus : 5;
             bool bRespondsToCollision : 1; // bit 8
             bool bCollisionPassDone : 1;
             bool bIsAtRest : 1;              // treated as static until something hits it
@@ -130,11 +130,11 @@ public:
     virtual void RemoveLighting(bool reset) {}
     virtual void FlagToDestroyWhenNextProcessed() {}
 
-    bool IsBuilding() const { return m_type == ENTITY_TYPE_BUILDING; }
-    bool IsVehicle() const { return m_type == ENTITY_TYPE_VEHICLE; }
-    bool IsPed() const { return m_type == ENTITY_TYPE_PED; }
-    bool IsObject() const { return m_type == ENTITY_TYPE_OBJECT; }
-    bool IsDummy() const { return m_type == ENTITY_TYPE_DUMMY; }
+    bool IsBuilding() const { return m_entityType == ENTITY_TYPE_BUILDING; }
+    bool IsVehicle() const { return m_entityType == ENTITY_TYPE_VEHICLE; }
+    bool IsPed() const { return m_entityType == ENTITY_TYPE_PED; }
+    bool IsObject() const { return m_entityType == ENTITY_TYPE_OBJECT; }
+    bool IsDummy() const { return m_entityType == ENTITY_TYPE_DUMMY; }
     bool IsPhysical() const { return IsVehicle() || IsPed() || IsObject(); }
 
     // References to this entity. `pref` is the variable that points, or is about to point, here.

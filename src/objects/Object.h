@@ -58,7 +58,7 @@ public:
     uint8_t vehicleColour2 = 0;
 
     CObject() {
-        m_type = ENTITY_TYPE_OBJECT;
+        m_entityType = ENTITY_TYPE_OBJECT;
         m_area = AREA_EVERYWHERE;
     }
 

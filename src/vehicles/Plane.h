@@ -1,0 +1,32 @@
+#pragma once
+
+#include "vehicles/Vehicle.h"
+
+namespace rw {
+struct Frame;
+}
+
+const int NUM_PLANE_NODES = 4;
+
+// An aeroplane or helicopter that goes round a fixed path by the clock.
+class CPlane : public CVehicle {
+public:
+    rw::Frame *m_aPlaneNodes[NUM_PLANE_NODES] = {};
+    float m_rotorAngle = 0.0f;
+    int16_t m_planeIndex = 0; // place on its path
+    bool m_isFar = false;     // from the camera: moves only now and then
+    int16_t m_pathNode = 0;
+    float m_pathSpeed = 0.0f;
+    uint32_t m_crashFrame = 0;
+    bool m_isCrashing = false;
+    bool m_isDrugRunCesna = false;
+    bool m_isDropOffCesna = false;
+    bool m_isTemporary = false;
+
+    explicit CPlane(eVehicleCreator createdBy) : CVehicle(createdBy) {
+        m_vehType = VEHICLE_TYPE_PLANE;
+        m_entityStatus = STATUS_PLANE;
+        bRespondsToCollision = false;
+        bIsBigBuilding = true; // seen from afar
+    }
+};
