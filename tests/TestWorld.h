@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/CallRecord.h"
+#include "core/Camera.h"
+#include "core/Debug.h"
+#include "core/Pad.h"
+#include "core/Random.h"
+#include "core/Timer.h"
+
+#include <gtest/gtest.h>
+
+// A small flat world for tests of the game. It starts the shared modules as a new game does, with a fixed step and a
+// fixed seed, so that a test always sees the same run; at its end it fails the test if the game reported a failed check
+// that nobody expected. One at a time.
+class CTestWorld {
+public:
+    static constexpr double STEP_MS = 20.0; // a time step of 1
+
+    explicit CTestWorld(uint32_t seed = 1) : m_reports(kx7_assertCount()) {
+        mysrand(seed);
+        CTimer::Initialise();
+        CTimer::ResetStepFractions();
+        CTimer::ms_fixedStepMs = STEP_MS;
+        CTimer::ms_bNoMeasurement = true;
+        CPad::Initialise();
+        TheCamera.Init();
+        EffectCalls.Clear();
+        AudioCalls.Clear();
+    }
+    ~CTestWorld() {
+        EXPECT_EQ(kx7_assertCount(), m_reports) << "failed checks: see the output, or ExpectReports()";
+        CTimer::ms_fixedStepMs = 0.0;
+        CTimer::ms_bNoMeasurement = false;
+    }
+    CTestWorld(const CTestWorld &) = delete;
+
+    void ExpectReports(int count) { m_reports += count; }
+
+    // One frame. `process` stands for the module under test and is called as the game would call it.
+    template <class Process>
+    void Run(float seconds, Process process) {
+        const int frames = static_cast<int>(seconds * 1000.0f / STEP_MS + 0.5f);
+        for(int i = 0; i < frames; i++) {
+            CTimer::Update();
+            process();
+        }
+    }
+    void Run(float seconds) {
+        Run(seconds, [] {});
+    }
+
+private:
+    int m_reports;
+};
