@@ -14,9 +14,9 @@ class Drawable;
 // of everything encoded before it. end() it before the next one starts; dropping the last reference ends it too.
 class Encoder : public Object {
 public:
-    void end();
-    void pushDebugGroup(const char *name); // for the tools that look at a recorded frame
-    void popDebugGroup();
+    virtual void end() = 0;
+    virtual void pushDebugGroup(const char *name) = 0; // for the tools that look at a recorded frame
+    virtual void popDebugGroup() = 0;
 };
 
 // Draws into the textures of one RenderPass. A new encoder covers the whole target, draws with no culling and needs a
@@ -33,7 +33,7 @@ public:
     void setVertexBuffer(Buffer *buffer, size_t offset);
     void setConstantBuffer(Buffer *buffer, size_t offset); // for the constant attributes of a VertexLayout
 
-    void setBytes(uint32_t slot, const void *bytes, size_t length); // copied; at most 64 KiB
+    void setBytes(uint32_t slot, const void *bytes, size_t length); // copied; at most MAX_BLOCK_LENGTH
     void setBuffer(uint32_t slot, Buffer *buffer, size_t offset);   // slots 6 and 7; offset: a multiple of 16
     void setTexture(uint32_t index, Texture *texture);              // null reads as opaque white
     void setSampler(uint32_t index, Sampler *sampler);              // null: linear, clamped

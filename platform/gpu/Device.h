@@ -23,6 +23,9 @@ public:
     // standard error then says what is missing.
     static Ref<Device> systemDefault();
 
+    // Complaints of the validation layer so far; it listens when PELTO_VALIDATE is set.
+    static int numValidationReports();
+
     const char *name() const;
     bool isCpu() const;                           // no GPU: the processor draws, and pixels are what costs
     bool supportsSamples(uint32_t samples) const; // for colour and depth alike
@@ -39,6 +42,9 @@ public:
 
     // What a window shows. Without a window, or with one that has no display behind it, the pictures stay in memory.
     Ref<Layer> newLayer(platform::Window *window);
+
+protected:
+    Device() = default;
 };
 
 } // namespace gpu

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstddef>
+#include <cstdint>
 #include <utility>
 
 namespace gpu {
@@ -22,9 +23,13 @@ public:
 protected:
     Object() = default;
     virtual ~Object() = default;
+    bool hasOtherOwners() const { return m_owners.load(std::memory_order_acquire) > 1; }
 
 private:
+    friend class KeepAlive;
+
     mutable std::atomic<int> m_owners{ 1 };
+    mutable std::atomic<uint64_t> m_keptBy{ 0 }; // the last command buffer that became an owner
 };
 
 // One owner of an object: as large as a pointer, null when empty, and all zero bytes are the empty one.
@@ -38,6 +43,8 @@ public:
             object->retain();
     }
     Ref(const Ref &other) : Ref(other.m_object) {}
+    template <class U>
+    Ref(const Ref<U> &other) : Ref(static_cast<T *>(other.get())) {} // of a base class
     Ref(Ref &&other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
     Ref &operator=(Ref other) noexcept {
         std::swap(m_object, other.m_object);

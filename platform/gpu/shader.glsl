@@ -34,8 +34,10 @@ mat4 blockMatrix(const uint slot, uint i) {
     return mat4(block(slot, i), block(slot, i + 1u), block(slot, i + 2u), block(slot, i + 3u));
 }
 
+// A compute function defines GPU_COMPUTE first.
 #ifdef GPU_COMPUTE
 layout(set = 0, binding = 3) uniform sampler2D textures[8];
+layout(set = 0, binding = 4) uniform writeonly image2D images[2];
 #else
 layout(set = 0, binding = 3) uniform sampler2D textures[4];
 #endif

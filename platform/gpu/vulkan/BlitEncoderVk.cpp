@@ -1,0 +1,149 @@
+#include "gpu/vulkan/EncodersVk.h"
+#include <algorithm>
+#include <cassert>
+
+namespace gpu {
+
+const VkImageLayout READING = VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL;
+const VkImageLayout WRITING = VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL;
+
+static BlitEncoderVk &vk(BlitEncoder &encoder) { return static_cast<BlitEncoderVk &>(encoder); }
+
+void BlitEncoderVk::use(Texture &texture, VkImageLayout layout) {
+    TextureVk &image = gpu::vk(texture);
+    m_commands->keep(&texture);
+    const auto away = std::find_if(m_away.begin(), m_away.end(), [&](const Away &a) { return a.texture == &image; });
+    const VkImageLayout from = away == m_away.end() ? image.home : away->layout;
+    // Also from writing to writing: two copies into the same place must come in their order.
+    if(from != READING || layout != READING) {
+        const VkImageMemoryBarrier2 change = layoutChange(image, from, layout);
+        barrier(vkCommands(), &change, 1);
+    }
+    if(away == m_away.end())
+        m_away.push_back({ &image, layout });
+    else
+        away->layout = layout;
+}
+
+void BlitEncoderVk::end() {
+    if(!leave())
+        return;
+    std::vector<VkImageMemoryBarrier2> changes;
+    for(const Away &away : m_away)
+        changes.push_back(layoutChange(*away.texture, away.layout, away.texture->home));
+    barrier(vkCommands(), changes.data(), uint32_t(changes.size()));
+    m_commands->ended(this);
+}
+
+static VkExtent3D levelSize(const Texture &texture, uint32_t level) {
+    return { std::max(texture.width() >> level, 1u), std::max(texture.height() >> level, 1u), 1 };
+}
+
+static bool isInside(const Rect &region, const Texture &texture, uint32_t level) {
+    const VkExtent3D size = levelSize(texture, level);
+    return level < texture.levels() && region.width && region.height && region.x <= size.width &&
+           region.width <= size.width - region.x && region.y <= size.height && region.height <= size.height - region.y;
+}
+
+void BlitEncoder::copy(Texture *from, uint32_t fromLevel, const Rect &region, Texture *to, uint32_t toLevel,
+                       uint32_t toX, uint32_t toY) {
+    const bool fits = from->format() == to->format() && from->samples() == to->samples() &&
+                      isInside(region, *from, fromLevel) &&
+                      isInside({ toX, toY, region.width, region.height }, *to, toLevel);
+    assert(fits && from != to);
+    if(!fits || from == to)
+        return;
+    vk(*this).use(*from, READING);
+    vk(*this).use(*to, WRITING);
+    VkImageCopy copy = {};
+    copy.srcSubresource = { aspects(from->format()), fromLevel, 0, 1 };
+    copy.srcOffset = { int32_t(region.x), int32_t(region.y), 0 };
+    copy.dstSubresource = { aspects(to->format()), toLevel, 0, 1 };
+    copy.dstOffset = { int32_t(toX), int32_t(toY), 0 };
+    copy.extent = { region.width, region.height, 1 };
+    vkCmdCopyImage(vk(*this).vkCommands(), gpu::vk(*from).image, READING, gpu::vk(*to).image, WRITING, 1, &copy);
+}
+
+// False when a copy between them would leave the texture or the buffer.
+static bool describe(const Buffer &buffer, size_t offset, size_t rowBytes, const Texture &texture, uint32_t level,
+                     const Rect &region, VkBufferImageCopy &outCopy) {
+    const FormatInfo &format = formatInfo(texture.format());
+    if(!isInside(region, texture, level) || rowBytes % format.blockBytes || offset % format.blockBytes)
+        return false;
+    const size_t length =
+        (numRows(texture.format(), region.height) - 1) * rowBytes + bytesPerRow(texture.format(), region.width);
+    if(rowBytes < bytesPerRow(texture.format(), region.width) || offset > buffer.length() ||
+       length > buffer.length() - offset)
+        return false;
+    outCopy = {};
+    outCopy.bufferOffset = offset;
+    outCopy.bufferRowLength = uint32_t(rowBytes / format.blockBytes * format.blockSide);
+    outCopy.imageSubresource = { format.depth ? VK_IMAGE_ASPECT_DEPTH_BIT : VK_IMAGE_ASPECT_COLOR_BIT, level, 0, 1 };
+    outCopy.imageOffset = { int32_t(region.x), int32_t(region.y), 0 };
+    outCopy.imageExtent = { region.width, region.height, 1 };
+    return true;
+}
+
+void BlitEncoder::copy(Buffer *from, size_t offset, size_t fromBytesPerRow, Texture *to, uint32_t level,
+                       const Rect &region) {
+    VkBufferImageCopy copy;
+    const bool fits = describe(*from, offset, fromBytesPerRow, *to, level, region, copy);
+    assert(fits);
+    if(!fits)
+        return;
+    vk(*this).m_commands->keep(from);
+    vk(*this).use(*to, WRITING);
+    vkCmdCopyBufferToImage(vk(*this).vkCommands(), gpu::vk(*from).buffer, gpu::vk(*to).image, WRITING, 1, &copy);
+}
+
+void BlitEncoder::copy(Texture *from, uint32_t level, const Rect &region, Buffer *to, size_t offset,
+                       size_t toBytesPerRow) {
+    VkBufferImageCopy copy;
+    const bool fits = describe(*to, offset, toBytesPerRow, *from, level, region, copy);
+    assert(fits);
+    if(!fits)
+        return;
+    vk(*this).m_commands->keep(to);
+    vk(*this).use(*from, READING);
+    vkCmdCopyImageToBuffer(vk(*this).vkCommands(), gpu::vk(*from).image, READING, gpu::vk(*to).buffer, 1, &copy);
+}
+
+void BlitEncoder::copy(Buffer *from, size_t fromOffset, Buffer *to, size_t toOffset, size_t length) {
+    const bool fits = fromOffset <= from->length() && length <= from->length() - fromOffset &&
+                      toOffset <= to->length() && length <= to->length() - toOffset;
+    assert(fits);
+    if(!fits || !length)
+        return;
+    vk(*this).m_commands->keep(from);
+    vk(*this).m_commands->keep(to);
+    barrier(vk(*this).vkCommands());
+    const VkBufferCopy copy = { fromOffset, toOffset, length };
+    vkCmdCopyBuffer(vk(*this).vkCommands(), gpu::vk(*from).buffer, gpu::vk(*to).buffer, 1, &copy);
+}
+
+void BlitEncoder::generateMipmaps(Texture *texture) {
+    assert(!isBlockCompressed(texture->format()) && !hasDepth(texture->format()));
+    if(texture->levels() < 2 || isBlockCompressed(texture->format()) || hasDepth(texture->format()))
+        return;
+    vk(*this).use(*texture, WRITING);
+    const VkImage image = gpu::vk(*texture).image;
+    const auto change = [&](uint32_t level, uint32_t numLevels, VkImageLayout from, VkImageLayout to) {
+        VkImageMemoryBarrier2 one = layoutChange(gpu::vk(*texture), from, to);
+        one.subresourceRange.baseMipLevel = level;
+        one.subresourceRange.levelCount = numLevels;
+        barrier(vk(*this).vkCommands(), &one, 1);
+    };
+    for(uint32_t level = 1; level < texture->levels(); level++) {
+        change(level - 1, 1, WRITING, READING);
+        VkImageBlit blit = {};
+        const VkExtent3D from = levelSize(*texture, level - 1), to = levelSize(*texture, level);
+        blit.srcSubresource = { VK_IMAGE_ASPECT_COLOR_BIT, level - 1, 0, 1 };
+        blit.srcOffsets[1] = { int32_t(from.width), int32_t(from.height), 1 };
+        blit.dstSubresource = { VK_IMAGE_ASPECT_COLOR_BIT, level, 0, 1 };
+        blit.dstOffsets[1] = { int32_t(to.width), int32_t(to.height), 1 };
+        vkCmdBlitImage(vk(*this).vkCommands(), image, READING, image, WRITING, 1, &blit, VK_FILTER_LINEAR);
+    }
+    change(0, texture->levels() - 1, READING, WRITING); // as use() left it
+}
+
+} // namespace gpu

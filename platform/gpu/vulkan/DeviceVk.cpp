@@ -1,0 +1,348 @@
+#include "gpu/vulkan/DeviceVk.h"
+#include "gpu/vulkan/ResourcesVk.h"
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <malloc.h>
+#include <vector>
+
+namespace gpu {
+
+static std::atomic<int> numValidationReports{ 0 };
+
+int Device::numValidationReports() { return gpu::numValidationReports; }
+
+static bool wantsValidation() {
+    const char *value = getenv("PELTO_VALIDATE");
+    return value && value[0] && value[0] != '0';
+}
+
+static VKAPI_ATTR VkBool32 VKAPI_CALL report(VkDebugUtilsMessageSeverityFlagBitsEXT, VkDebugUtilsMessageTypeFlagsEXT,
+                                             const VkDebugUtilsMessengerCallbackDataEXT *data, void *) {
+    numValidationReports++;
+    fprintf(stderr, "gpu: validation: %s\n", data->pMessage);
+    return VK_FALSE;
+}
+
+static bool contains(const std::vector<VkExtensionProperties> &extensions, const char *name) {
+    for(const VkExtensionProperties &extension : extensions)
+        if(strcmp(extension.extensionName, name) == 0)
+            return true;
+    return false;
+}
+
+bool DeviceVk::openInstance() {
+    uint32_t count = 0;
+    vkEnumerateInstanceExtensionProperties(nullptr, &count, nullptr);
+    std::vector<VkExtensionProperties> available(count);
+    vkEnumerateInstanceExtensionProperties(nullptr, &count, available.data());
+
+    std::vector<const char *> extensions;
+    // Only for a display that is there: some drivers look for it, and complain, as soon as they are asked.
+    const struct {
+        const char *surface, *variable;
+    } displays[] = { { "VK_KHR_xlib_surface", "DISPLAY" },
+                     { "VK_KHR_xcb_surface", "DISPLAY" },
+                     { "VK_KHR_wayland_surface", "WAYLAND_DISPLAY" } };
+    for(const auto &display : displays)
+        if(getenv(display.variable) && contains(available, display.surface))
+            extensions.push_back(display.surface);
+    canPresent = !extensions.empty() && contains(available, VK_KHR_SURFACE_EXTENSION_NAME);
+    if(canPresent)
+        extensions.push_back(VK_KHR_SURFACE_EXTENSION_NAME);
+    const bool hasDebugUtils = contains(available, VK_EXT_DEBUG_UTILS_EXTENSION_NAME);
+    if(hasDebugUtils)
+        extensions.push_back(VK_EXT_DEBUG_UTILS_EXTENSION_NAME);
+
+    VkApplicationInfo application = { VK_STRUCTURE_TYPE_APPLICATION_INFO };
+    application.apiVersion = VK_API_VERSION_1_3;
+    VkInstanceCreateInfo info = { VK_STRUCTURE_TYPE_INSTANCE_CREATE_INFO };
+    info.pApplicationInfo = &application;
+    info.enabledExtensionCount = uint32_t(extensions.size());
+    info.ppEnabledExtensionNames = extensions.data();
+
+    // Synchronisation too: barriers are this layer's business alone, and no picture shows that one is missing.
+    const VkValidationFeatureEnableEXT synchronisation = VK_VALIDATION_FEATURE_ENABLE_SYNCHRONIZATION_VALIDATION_EXT;
+    VkValidationFeaturesEXT validation = { VK_STRUCTURE_TYPE_VALIDATION_FEATURES_EXT };
+    validation.enabledValidationFeatureCount = 1;
+    validation.pEnabledValidationFeatures = &synchronisation;
+    VkDebugUtilsMessengerCreateInfoEXT messenger = { VK_STRUCTURE_TYPE_DEBUG_UTILS_MESSENGER_CREATE_INFO_EXT };
+    messenger.messageSeverity =
+        VK_DEBUG_UTILS_MESSAGE_SEVERITY_WARNING_BIT_EXT | VK_DEBUG_UTILS_MESSAGE_SEVERITY_ERROR_BIT_EXT;
+    messenger.messageType = VK_DEBUG_UTILS_MESSAGE_TYPE_VALIDATION_BIT_EXT;
+    messenger.pfnUserCallback = report;
+    messenger.pNext = &validation;
+    const char *layer = "VK_LAYER_KHRONOS_validation";
+    const bool validate = wantsValidation() && hasDebugUtils;
+    if(validate) {
+        info.pNext = &messenger; // reports what happens while the instance itself comes and goes
+        info.enabledLayerCount = 1;
+        info.ppEnabledLayerNames = &layer;
+    }
+
+    VkResult result = vkCreateInstance(&info, nullptr, &instance);
+    if(result == VK_ERROR_LAYER_NOT_PRESENT) {
+        fprintf(stderr, "gpu: PELTO_VALIDATE is set, but the Vulkan validation layer is not installed\n");
+        info.pNext = nullptr;
+        info.enabledLayerCount = 0;
+        result = vkCreateInstance(&info, nullptr, &instance);
+    }
+    if(result == VK_ERROR_INCOMPATIBLE_DRIVER) {
+        fprintf(stderr, "gpu: no Vulkan driver is installed\n");
+        return false;
+    }
+    if(!succeeded(result, "start Vulkan"))
+        return false;
+
+    if(info.enabledLayerCount) {
+        const auto create = reinterpret_cast<PFN_vkCreateDebugUtilsMessengerEXT>(
+            vkGetInstanceProcAddr(instance, "vkCreateDebugUtilsMessengerEXT"));
+        messenger.pNext = nullptr;
+        create(instance, &messenger, nullptr, &m_messenger);
+    }
+    if(hasDebugUtils) {
+        beginLabel = reinterpret_cast<PFN_vkCmdBeginDebugUtilsLabelEXT>(
+            vkGetInstanceProcAddr(instance, "vkCmdBeginDebugUtilsLabelEXT"));
+        endLabel = reinterpret_cast<PFN_vkCmdEndDebugUtilsLabelEXT>(
+            vkGetInstanceProcAddr(instance, "vkCmdEndDebugUtilsLabelEXT"));
+        setObjectName = reinterpret_cast<PFN_vkSetDebugUtilsObjectNameEXT>(
+            vkGetInstanceProcAddr(instance, "vkSetDebugUtilsObjectNameEXT"));
+    }
+    return true;
+}
+
+static int rank(VkPhysicalDeviceType type) {
+    switch(type) {
+    case VK_PHYSICAL_DEVICE_TYPE_DISCRETE_GPU: return 4;
+    case VK_PHYSICAL_DEVICE_TYPE_INTEGRATED_GPU: return 3;
+    case VK_PHYSICAL_DEVICE_TYPE_VIRTUAL_GPU: return 2;
+    case VK_PHYSICAL_DEVICE_TYPE_CPU: return 1;
+    default: return 0;
+    }
+}
+
+// Empty when the device will do.
+static std::string whatIsMissing(VkPhysicalDevice physical, const VkPhysicalDeviceProperties &properties,
+                                 uint32_t &outFamily) {
+    if(properties.apiVersion < VK_API_VERSION_1_3)
+        return "only Vulkan " + std::to_string(VK_API_VERSION_MAJOR(properties.apiVersion)) + "." +
+               std::to_string(VK_API_VERSION_MINOR(properties.apiVersion));
+
+    uint32_t count = 0;
+    vkEnumerateDeviceExtensionProperties(physical, nullptr, &count, nullptr);
+    std::vector<VkExtensionProperties> extensions(count);
+    vkEnumerateDeviceExtensionProperties(physical, nullptr, &count, extensions.data());
+    if(!contains(extensions, VK_KHR_PUSH_DESCRIPTOR_EXTENSION_NAME))
+        return "no " VK_KHR_PUSH_DESCRIPTOR_EXTENSION_NAME;
+
+    vkGetPhysicalDeviceQueueFamilyProperties(physical, &count, nullptr);
+    std::vector<VkQueueFamilyProperties> families(count);
+    vkGetPhysicalDeviceQueueFamilyProperties(physical, &count, families.data());
+    const VkQueueFlags needed = VK_QUEUE_GRAPHICS_BIT | VK_QUEUE_COMPUTE_BIT;
+    for(outFamily = 0; outFamily < count; outFamily++)
+        if((families[outFamily].queueFlags & needed) == needed)
+            return "";
+    return "no queue that draws";
+}
+
+bool DeviceVk::choosePhysical() {
+    uint32_t count = 0;
+    vkEnumeratePhysicalDevices(instance, &count, nullptr);
+    std::vector<VkPhysicalDevice> all(count);
+    vkEnumeratePhysicalDevices(instance, &count, all.data());
+    std::string refused;
+    for(VkPhysicalDevice candidate : all) {
+        VkPhysicalDeviceProperties candidateProperties;
+        vkGetPhysicalDeviceProperties(candidate, &candidateProperties);
+        uint32_t candidateFamily = 0;
+        const std::string missing = whatIsMissing(candidate, candidateProperties, candidateFamily);
+        if(!missing.empty()) {
+            refused += std::string(refused.empty() ? ": " : "; ") + candidateProperties.deviceName + " has " + missing;
+        } else if(!physical || rank(candidateProperties.deviceType) > rank(properties.deviceType)) {
+            physical = candidate;
+            properties = candidateProperties;
+            family = candidateFamily;
+        }
+    }
+    if(!physical)
+        fprintf(stderr, "gpu: no device of Vulkan 1.3 is here%s\n", refused.c_str());
+    return physical != VK_NULL_HANDLE;
+}
+
+bool DeviceVk::openDevice() {
+    vkGetPhysicalDeviceFeatures(physical, &features);
+
+    const float priority = 1.0f;
+    VkDeviceQueueCreateInfo queue = { VK_STRUCTURE_TYPE_DEVICE_QUEUE_CREATE_INFO };
+    queue.queueFamilyIndex = family;
+    queue.queueCount = 1;
+    queue.pQueuePriorities = &priority;
+
+    VkPhysicalDeviceVulkan13Features features13 = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_3_FEATURES };
+    features13.synchronization2 = VK_TRUE;
+    features13.dynamicRendering = VK_TRUE;
+    VkPhysicalDeviceVulkan12Features features12 = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_2_FEATURES };
+    features12.timelineSemaphore = VK_TRUE;
+    features12.pNext = &features13;
+    VkPhysicalDeviceFeatures2 wanted = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_FEATURES_2 };
+    wanted.features.samplerAnisotropy = features.samplerAnisotropy;
+    wanted.features.textureCompressionBC = features.textureCompressionBC;
+    wanted.features.independentBlend = features.independentBlend;
+    wanted.features.shaderStorageImageWriteWithoutFormat = features.shaderStorageImageWriteWithoutFormat;
+    wanted.pNext = &features12;
+
+    std::vector<const char *> extensions = { VK_KHR_PUSH_DESCRIPTOR_EXTENSION_NAME };
+    if(canPresent)
+        extensions.push_back(VK_KHR_SWAPCHAIN_EXTENSION_NAME);
+    VkDeviceCreateInfo info = { VK_STRUCTURE_TYPE_DEVICE_CREATE_INFO };
+    info.pNext = &wanted;
+    info.queueCreateInfoCount = 1;
+    info.pQueueCreateInfos = &queue;
+    info.enabledExtensionCount = uint32_t(extensions.size());
+    info.ppEnabledExtensionNames = extensions.data();
+    if(!succeeded(vkCreateDevice(physical, &info, nullptr, &device), "open the device"))
+        return false;
+    pushDescriptorSet =
+        reinterpret_cast<PFN_vkCmdPushDescriptorSetKHR>(vkGetDeviceProcAddr(device, "vkCmdPushDescriptorSetKHR"));
+
+    const VkPipelineCacheCreateInfo cache = { VK_STRUCTURE_TYPE_PIPELINE_CACHE_CREATE_INFO };
+    vkCreatePipelineCache(device, &cache, nullptr, &pipelineCache); // without one, pipelines are made all the same
+    memory.init(physical, device);
+    return submissions.init(*this);
+}
+
+bool DeviceVk::makeLayouts() {
+    struct Kind {
+        VkShaderStageFlags stages;
+        uint32_t numTextures, numImages;
+        VkDescriptorSetLayout *set;
+        VkPipelineLayout *layout;
+    };
+    const Kind kinds[] = { { VK_SHADER_STAGE_VERTEX_BIT | VK_SHADER_STAGE_FRAGMENT_BIT, NUM_FRAGMENT_TEXTURES, 0,
+                             &drawSet, &drawLayout },
+                           { VK_SHADER_STAGE_COMPUTE_BIT, NUM_TEXTURES, NUM_IMAGES, &dispatchSet, &dispatchLayout } };
+    for(const Kind &kind : kinds) {
+        const VkDescriptorSetLayoutBinding bindings[] = {
+            { 0, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, 1, kind.stages, nullptr },
+            { 1, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, 1, kind.stages, nullptr },
+            { 2, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, 1, kind.stages, nullptr },
+            { 3, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER, kind.numTextures, kind.stages, nullptr },
+            { 4, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE, kind.numImages, kind.stages, nullptr },
+        };
+        VkDescriptorSetLayoutCreateInfo set = { VK_STRUCTURE_TYPE_DESCRIPTOR_SET_LAYOUT_CREATE_INFO };
+        set.flags = VK_DESCRIPTOR_SET_LAYOUT_CREATE_PUSH_DESCRIPTOR_BIT_KHR;
+        set.bindingCount = kind.numImages ? 5 : 4;
+        set.pBindings = bindings;
+        const VkPushConstantRange offsets = { kind.stages, 0, NUM_BLOCKS * sizeof(uint32_t) };
+        VkPipelineLayoutCreateInfo layout = { VK_STRUCTURE_TYPE_PIPELINE_LAYOUT_CREATE_INFO };
+        layout.setLayoutCount = 1;
+        layout.pSetLayouts = kind.set;
+        layout.pushConstantRangeCount = 1;
+        layout.pPushConstantRanges = &offsets;
+        if(!succeeded(vkCreateDescriptorSetLayout(device, &set, nullptr, kind.set), "describe the shaders' inputs") ||
+           !succeeded(vkCreatePipelineLayout(device, &layout, nullptr, kind.layout), "describe the shaders' inputs"))
+            return false;
+    }
+    return true;
+}
+
+Ref<DeviceVk> DeviceVk::create() {
+    Ref<DeviceVk> self = Ref<DeviceVk>::adopt(new DeviceVk);
+    if(!self->openInstance() || !self->choosePhysical() || !self->openDevice() || !self->makeLayouts()) {
+        self->stop();
+        return nullptr;
+    }
+    if(self->isCpu()) {
+        // The driver takes and returns large pieces of memory for every frame. Kept by malloc, their pages need not be
+        // cleared anew each time.
+        mallopt(M_MMAP_THRESHOLD, 1 << 30);
+        mallopt(M_TRIM_THRESHOLD, 1 << 30);
+        mallopt(M_TOP_PAD, 16 << 20);
+    }
+
+    self->whiteTexture = self->newTexture({ .label = "white" });
+    self->plainSampler = self->newSampler({});
+    self->zeroBuffer = self->newBuffer(4096, "zero");
+    if(!self->whiteTexture || !self->plainSampler || !self->zeroBuffer) {
+        self->stop();
+        return nullptr;
+    }
+    self->whiteTexture->write(0, "\xFF\xFF\xFF\xFF", 4);
+    memset(self->zeroBuffer->contents(), 0, self->zeroBuffer->length());
+    return self;
+}
+
+void DeviceVk::stop() {
+    submissions.stop();
+    whiteTexture = nullptr;
+    plainSampler = nullptr;
+    zeroBuffer = nullptr;
+}
+
+void DeviceVk::abandon() {
+    stop();
+    m_abandoned = hasOtherOwners();
+}
+
+DeviceVk::~DeviceVk() {
+    if(m_abandoned)
+        return;
+    if(device) {
+        for(VkPipelineLayout layout : { drawLayout, dispatchLayout })
+            vkDestroyPipelineLayout(device, layout, nullptr);
+        for(VkDescriptorSetLayout set : { drawSet, dispatchSet })
+            vkDestroyDescriptorSetLayout(device, set, nullptr);
+        vkDestroyPipelineCache(device, pipelineCache, nullptr);
+        memory.term();
+        vkDestroyDevice(device, nullptr);
+    }
+    if(m_messenger)
+        reinterpret_cast<PFN_vkDestroyDebugUtilsMessengerEXT>(
+            vkGetInstanceProcAddr(instance, "vkDestroyDebugUtilsMessengerEXT"))(instance, m_messenger, nullptr);
+    if(instance)
+        vkDestroyInstance(instance, nullptr);
+}
+
+void DeviceVk::setName(VkObjectType type, uint64_t handle, const char *name) const {
+    if(!setObjectName || !name)
+        return;
+    VkDebugUtilsObjectNameInfoEXT info = { VK_STRUCTURE_TYPE_DEBUG_UTILS_OBJECT_NAME_INFO_EXT };
+    info.objectType = type;
+    info.objectHandle = handle;
+    info.pObjectName = name;
+    setObjectName(device, &info);
+}
+
+// Ends the device before the driver's own exit handlers run, which came with the driver and so run later.
+struct DefaultDevice {
+    Ref<DeviceVk> device = DeviceVk::create();
+    ~DefaultDevice() {
+        if(device)
+            device->abandon();
+    }
+};
+
+Ref<Device> Device::systemDefault() {
+    static DefaultDevice theDefault;
+    return Ref<Device>(theDefault.device.get());
+}
+
+const char *Device::name() const { return static_cast<const DeviceVk *>(this)->properties.deviceName; }
+
+bool Device::isCpu() const {
+    return static_cast<const DeviceVk *>(this)->properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_CPU;
+}
+
+bool Device::supportsSamples(uint32_t samples) const {
+    const VkPhysicalDeviceLimits &limits = static_cast<const DeviceVk *>(this)->properties.limits;
+    const bool isPowerOfTwo = samples && !(samples & (samples - 1));
+    return isPowerOfTwo && (samples & limits.framebufferColorSampleCounts & limits.framebufferDepthSampleCounts &
+                            limits.framebufferStencilSampleCounts);
+}
+
+bool Device::supportsBlockCompression() const {
+    return static_cast<const DeviceVk *>(this)->features.textureCompressionBC;
+}
+
+} // namespace gpu

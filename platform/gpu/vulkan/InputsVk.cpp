@@ -1,0 +1,140 @@
+#include "gpu/vulkan/InputsVk.h"
+#include <cassert>
+#include <cstring>
+
+namespace gpu {
+
+InputsVk::InputsVk(CommandBufferVk &commands, bool compute)
+    : m_commands(commands), m_compute(compute), m_numTextures(compute ? NUM_TEXTURES : NUM_FRAGMENT_TEXTURES),
+      m_changedTextures((1u << m_numTextures) - 1), m_changedImages(0) {
+    DeviceVk &device = commands.device();
+    for(BufferVk *&buffer : m_buffers)
+        buffer = &vk(*device.zeroBuffer);
+    for(TextureVk *&texture : m_textures)
+        texture = &vk(*device.whiteTexture);
+    for(SamplerVk *&sampler : m_samplers)
+        sampler = &vk(*device.plainSampler);
+}
+
+void InputsVk::bind(uint32_t buffer, BufferVk *object) {
+    if(m_buffers[buffer] == object)
+        return;
+    m_buffers[buffer] = object;
+    m_changedBuffers |= 1u << buffer;
+}
+
+void InputsVk::setBytes(uint32_t slot, const void *bytes, size_t length) {
+    assert(slot < NUM_BLOCKS && length <= MAX_BLOCK_LENGTH);
+    if(slot >= NUM_BLOCKS || length > MAX_BLOCK_LENGTH)
+        return;
+    const CommandBufferVk::Room room = m_commands.takeRoom((length + 15) & ~size_t(15));
+    if(!room.buffer)
+        return;
+    memcpy(room.bytes, bytes, length);
+    m_offsets[slot] = room.offset / 16;
+    m_offsetsChanged = true;
+    if(slot >= FIRST_BUFFER_BLOCK) {
+        bind(bufferOf(slot), room.buffer);
+        return;
+    }
+    m_blocks[slot] = { room.bytes, length };
+    if(m_buffers[0] == room.buffer)
+        return;
+    // A new buffer began: the blocks that still count move along.
+    bind(0, room.buffer);
+    for(uint32_t other = 0; other < FIRST_BUFFER_BLOCK; other++)
+        if(other != slot && m_blocks[other].bytes)
+            setBytes(other, m_blocks[other].bytes, m_blocks[other].length);
+}
+
+void InputsVk::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
+    assert(slot >= FIRST_BUFFER_BLOCK && slot < NUM_BLOCKS && offset % 16 == 0);
+    if(slot < FIRST_BUFFER_BLOCK || slot >= NUM_BLOCKS)
+        return;
+    if(!buffer)
+        buffer = m_commands.device().zeroBuffer.get();
+    m_commands.keep(buffer);
+    bind(bufferOf(slot), &vk(*buffer));
+    m_offsets[slot] = uint32_t(offset / 16);
+    m_offsetsChanged = true;
+}
+
+void InputsVk::setTexture(uint32_t index, Texture *texture) {
+    if(index >= m_numTextures)
+        return;
+    if(!texture || !(texture->usage() & USAGE_READ))
+        texture = m_commands.device().whiteTexture.get();
+    if(m_textures[index] == texture)
+        return;
+    m_commands.keep(texture);
+    m_textures[index] = &vk(*texture);
+    m_changedTextures |= 1u << index;
+}
+
+void InputsVk::setSampler(uint32_t index, Sampler *sampler) {
+    if(index >= m_numTextures)
+        return;
+    if(!sampler)
+        sampler = m_commands.device().plainSampler.get();
+    if(m_samplers[index] == sampler)
+        return;
+    m_commands.keep(sampler);
+    m_samplers[index] = &vk(*sampler);
+    m_changedTextures |= 1u << index;
+}
+
+void InputsVk::setImage(uint32_t index, Texture *texture) {
+    assert(texture && texture->usage() & USAGE_WRITE);
+    if(index >= NUM_IMAGES || !texture || !(texture->usage() & USAGE_WRITE) || m_images[index] == texture)
+        return;
+    m_commands.keep(texture);
+    m_images[index] = &vk(*texture);
+    m_changedImages |= 1u << index;
+}
+
+void InputsVk::pushOffsets() {
+    const DeviceVk &device = m_commands.device();
+    vkCmdPushConstants(m_commands.commands(), m_compute ? device.dispatchLayout : device.drawLayout,
+                       m_compute ? VK_SHADER_STAGE_COMPUTE_BIT
+                                 : VK_SHADER_STAGE_VERTEX_BIT | VK_SHADER_STAGE_FRAGMENT_BIT,
+                       0, sizeof m_offsets, m_offsets);
+    m_offsetsChanged = false;
+}
+
+void InputsVk::pushDescriptors() {
+    VkWriteDescriptorSet writes[NUM_BUFFERS + NUM_TEXTURES + NUM_IMAGES];
+    VkDescriptorBufferInfo buffers[NUM_BUFFERS];
+    VkDescriptorImageInfo images[NUM_TEXTURES + NUM_IMAGES];
+    uint32_t numWrites = 0, numImages = 0;
+    const auto add = [&](uint32_t binding, uint32_t element, VkDescriptorType type) -> VkWriteDescriptorSet & {
+        VkWriteDescriptorSet &write = writes[numWrites++];
+        write = { VK_STRUCTURE_TYPE_WRITE_DESCRIPTOR_SET };
+        write.dstBinding = binding;
+        write.dstArrayElement = element;
+        write.descriptorCount = 1;
+        write.descriptorType = type;
+        return write;
+    };
+    for(uint32_t i = 0; i < NUM_BUFFERS; i++)
+        if(m_changedBuffers >> i & 1) {
+            buffers[i] = { m_buffers[i]->buffer, 0, VK_WHOLE_SIZE };
+            add(i, 0, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER).pBufferInfo = &buffers[i];
+        }
+    for(uint32_t i = 0; i < m_numTextures; i++)
+        if(m_changedTextures >> i & 1) {
+            images[numImages] = { m_samplers[i]->sampler, m_textures[i]->readView, m_textures[i]->home };
+            add(3, i, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER).pImageInfo = &images[numImages++];
+        }
+    for(uint32_t i = 0; i < NUM_IMAGES; i++)
+        if(m_changedImages >> i & 1) {
+            images[numImages] = { VK_NULL_HANDLE, m_images[i]->readView, VK_IMAGE_LAYOUT_GENERAL };
+            add(4, i, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE).pImageInfo = &images[numImages++];
+        }
+    const DeviceVk &device = m_commands.device();
+    device.pushDescriptorSet(m_commands.commands(),
+                             m_compute ? VK_PIPELINE_BIND_POINT_COMPUTE : VK_PIPELINE_BIND_POINT_GRAPHICS,
+                             m_compute ? device.dispatchLayout : device.drawLayout, 0, numWrites, writes);
+    m_changedBuffers = m_changedTextures = m_changedImages = 0;
+}
+
+} // namespace gpu

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "gpu/vulkan/CommandBufferVk.h"
+
+namespace gpu {
+
+// The blocks, textures and images that functions read. Blocks given by value lie one behind the other in a buffer that
+// is bound once; a draw only gets their places in it. Textures are bound when they changed.
+class InputsVk {
+public:
+    InputsVk(CommandBufferVk &commands, bool compute);
+
+    void setBytes(uint32_t slot, const void *bytes, size_t length);
+    void setBuffer(uint32_t slot, Buffer *buffer, size_t offset);
+    void setTexture(uint32_t index, Texture *texture);
+    void setSampler(uint32_t index, Sampler *sampler);
+    void setImage(uint32_t index, Texture *texture);
+
+    void flush() { // before each draw and dispatch
+        if(m_offsetsChanged)
+            pushOffsets();
+        if(m_changedBuffers | m_changedTextures | m_changedImages)
+            pushDescriptors();
+    }
+
+private:
+    static const uint32_t NUM_BUFFERS = 3; // of the slots below FIRST_BUFFER_BLOCK together, and of each above
+    static uint32_t bufferOf(uint32_t slot) { return slot < FIRST_BUFFER_BLOCK ? 0 : slot - FIRST_BUFFER_BLOCK + 1; }
+
+    void bind(uint32_t buffer, BufferVk *object);
+    void pushOffsets();
+    void pushDescriptors();
+
+    CommandBufferVk &m_commands;
+    const bool m_compute;
+    const uint32_t m_numTextures;
+
+    uint32_t m_offsets[NUM_BLOCKS] = {}; // in vectors of 16 bytes
+    struct Block {
+        const void *bytes = nullptr; // where a block given by value lies now
+        size_t length = 0;
+    };
+    Block m_blocks[FIRST_BUFFER_BLOCK];
+    BufferVk *m_buffers[NUM_BUFFERS] = {};
+    TextureVk *m_textures[NUM_TEXTURES] = {};
+    SamplerVk *m_samplers[NUM_TEXTURES] = {};
+    TextureVk *m_images[NUM_IMAGES] = {};
+
+    bool m_offsetsChanged = true;
+    uint32_t m_changedBuffers = (1 << NUM_BUFFERS) - 1; // bits by index
+    uint32_t m_changedTextures;
+    uint32_t m_changedImages;
+};
+
+} // namespace gpu

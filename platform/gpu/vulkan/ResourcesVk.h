@@ -1,0 +1,66 @@
+#pragma once
+
+#include "gpu/Resources.h"
+#include "gpu/Shaders.h"
+#include "gpu/vulkan/DeviceVk.h"
+#include "gpu/vulkan/Memory.h"
+
+namespace gpu {
+
+// The Vulkan side of everything that the device makes. The public classes are always one of these.
+
+class BufferVk final : public Buffer {
+public:
+    static Ref<BufferVk> create(DeviceVk &device, size_t length, const char *label, VkResult &outResult);
+    ~BufferVk() override;
+
+    VkBuffer buffer = VK_NULL_HANDLE;
+
+private:
+    Ref<DeviceVk> m_device;
+    Memory::Part m_part;
+};
+
+// Between two encoders every texture is in its home layout, so that no encoder needs to know what the last one did.
+class TextureVk final : public Texture {
+public:
+    static Ref<TextureVk> create(DeviceVk &device, const TextureDesc &desc, VkResult &outResult);
+    ~TextureVk() override;
+
+    void write(uint32_t level, const void *pixels, size_t bytesPerRow);
+
+    VkImage image = VK_NULL_HANDLE;
+    VkImageView targetView = VK_NULL_HANDLE; // level 0 with all aspects
+    VkImageView readView = VK_NULL_HANDLE;   // all levels; of a depth texture the depth
+    VkImageLayout home = VK_IMAGE_LAYOUT_UNDEFINED;
+
+    DeviceVk &device() const { return *m_device; }
+
+private:
+    Ref<DeviceVk> m_device;
+    Memory::Part m_part;
+};
+
+class SamplerVk final : public Sampler {
+public:
+    SamplerVk(DeviceVk &device, VkSampler sampler) : sampler(sampler), m_device(&device) {}
+    ~SamplerVk() override;
+
+    const VkSampler sampler;
+
+private:
+    Ref<DeviceVk> m_device;
+};
+
+class DepthStencilStateVk final : public DepthStencilState {
+public:
+    explicit DepthStencilStateVk(const DepthStencilDesc &desc) : desc(desc) {}
+
+    const DepthStencilDesc desc;
+};
+
+inline BufferVk &vk(Buffer &buffer) { return static_cast<BufferVk &>(buffer); }
+inline TextureVk &vk(Texture &texture) { return static_cast<TextureVk &>(texture); }
+inline SamplerVk &vk(Sampler &sampler) { return static_cast<SamplerVk &>(sampler); }
+
+} // namespace gpu

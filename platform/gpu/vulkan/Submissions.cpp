@@ -1,0 +1,234 @@
+#include "gpu/vulkan/Submissions.h"
+#include "gpu/vulkan/CommandBufferVk.h"
+#include "gpu/vulkan/DeviceVk.h"
+#include "gpu/vulkan/DrawableVk.h"
+#include "gpu/vulkan/ResourcesVk.h"
+#include <algorithm>
+#include <cstdio>
+
+namespace gpu {
+
+Submissions::Submissions() = default;
+Submissions::~Submissions() = default;
+
+bool Submissions::init(DeviceVk &device) {
+    m_device = &device;
+    vkGetDeviceQueue(device.device, device.family, 0, &m_queue);
+    VkSemaphoreTypeCreateInfo type = { VK_STRUCTURE_TYPE_SEMAPHORE_TYPE_CREATE_INFO };
+    type.semaphoreType = VK_SEMAPHORE_TYPE_TIMELINE;
+    VkSemaphoreCreateInfo info = { VK_STRUCTURE_TYPE_SEMAPHORE_CREATE_INFO };
+    info.pNext = &type;
+    if(!succeeded(vkCreateSemaphore(device.device, &info, nullptr, &m_finished), "make a semaphore"))
+        return false;
+    m_thread = std::thread(&Submissions::run, this);
+    return true;
+}
+
+void Submissions::stop() {
+    if(!m_thread.joinable())
+        return;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_stopping = true;
+    }
+    m_wake.notify_one();
+    m_thread.join();
+    m_new.clear();
+    m_writes.clear();
+    for(const std::unique_ptr<Recording> &recording : m_free) {
+        vkDestroyCommandPool(m_device->device, recording->pool, nullptr);
+        vkDestroyQueryPool(m_device->device, recording->times, nullptr);
+    }
+    m_free.clear();
+    vkDestroySemaphore(m_device->device, m_finished, nullptr);
+    m_finished = VK_NULL_HANDLE;
+}
+
+std::unique_ptr<Recording> Submissions::takeRecording() {
+    {
+        const std::lock_guard lock(m_mutex);
+        if(!m_free.empty()) {
+            std::unique_ptr<Recording> recording = std::move(m_free.back());
+            m_free.pop_back();
+            return recording;
+        }
+    }
+    auto recording = std::make_unique<Recording>();
+    VkCommandPoolCreateInfo pool = { VK_STRUCTURE_TYPE_COMMAND_POOL_CREATE_INFO };
+    pool.queueFamilyIndex = m_device->family;
+    VkQueryPoolCreateInfo times = { VK_STRUCTURE_TYPE_QUERY_POOL_CREATE_INFO };
+    times.queryType = VK_QUERY_TYPE_TIMESTAMP;
+    times.queryCount = 2;
+    if(!succeeded(vkCreateCommandPool(m_device->device, &pool, nullptr, &recording->pool), "make a command buffer") ||
+       !succeeded(vkCreateQueryPool(m_device->device, &times, nullptr, &recording->times), "make a command buffer")) {
+        vkDestroyCommandPool(m_device->device, recording->pool, nullptr);
+        return nullptr;
+    }
+    VkCommandBufferAllocateInfo info = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_ALLOCATE_INFO };
+    info.commandPool = recording->pool;
+    info.level = VK_COMMAND_BUFFER_LEVEL_PRIMARY;
+    info.commandBufferCount = 2;
+    VkCommandBuffer buffers[2] = {};
+    if(!succeeded(vkAllocateCommandBuffers(m_device->device, &info, buffers), "make a command buffer")) {
+        vkDestroyCommandPool(m_device->device, recording->pool, nullptr);
+        vkDestroyQueryPool(m_device->device, recording->times, nullptr);
+        return nullptr;
+    }
+    recording->setup = buffers[0];
+    recording->commands = buffers[1];
+    return recording;
+}
+
+void Submissions::giveBack(std::unique_ptr<Recording> recording) {
+    vkResetCommandPool(m_device->device, recording->pool, 0);
+    const std::lock_guard lock(m_mutex);
+    m_free.push_back(std::move(recording));
+}
+
+void Submissions::prepare(TextureVk &texture) {
+    const std::lock_guard lock(m_mutex);
+    m_new.emplace_back(&texture);
+}
+
+void Submissions::write(TextureVk &texture, uint32_t level, Ref<BufferVk> pixels) {
+    const std::lock_guard lock(m_mutex);
+    m_writes.push_back({ Ref(&texture), level, std::move(pixels) });
+}
+
+static void clearToZeros(VkCommandBuffer commands, const TextureVk &texture) {
+    const VkImageSubresourceRange range = { aspects(texture.format()), 0, texture.levels(), 0, 1 };
+    const VkClearColorValue colour = {};
+    const VkClearDepthStencilValue depth = {};
+    if(hasDepth(texture.format()))
+        vkCmdClearDepthStencilImage(commands, texture.image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, &depth, 1, &range);
+    else
+        vkCmdClearColorImage(commands, texture.image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, &colour, 1, &range);
+}
+
+// False when there is nothing to do.
+bool Submissions::recordSetup(CommandBufferVk &owner) {
+    std::vector<Ref<TextureVk>> created;
+    std::vector<Write> writes;
+    {
+        const std::lock_guard lock(m_mutex);
+        created.swap(m_new);
+        writes.swap(m_writes);
+    }
+    if(created.empty() && writes.empty())
+        return false;
+
+    const VkCommandBuffer commands = owner.m_recording->setup;
+    VkCommandBufferBeginInfo begin = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_BEGIN_INFO };
+    begin.flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT;
+    vkBeginCommandBuffer(commands, &begin);
+
+    const VkImageLayout filling = VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL;
+    std::vector<VkImageMemoryBarrier2> changes;
+    for(const Ref<TextureVk> &texture : created) {
+        const bool clear = texture->usage() & USAGE_TARGET;
+        changes.push_back(layoutChange(*texture, VK_IMAGE_LAYOUT_UNDEFINED, clear ? filling : texture->home));
+    }
+    barrier(commands, changes.data(), uint32_t(changes.size()));
+    changes.clear();
+    for(const Ref<TextureVk> &texture : created) {
+        if(texture->usage() & USAGE_TARGET) {
+            clearToZeros(commands, *texture);
+            changes.push_back(layoutChange(*texture, filling, texture->home));
+        }
+        owner.keep(texture.get());
+    }
+    barrier(commands, changes.data(), uint32_t(changes.size()));
+
+    for(const Write &write : writes) {
+        const TextureVk &texture = *write.texture;
+        VkImageMemoryBarrier2 change = layoutChange(texture, texture.home, filling);
+        barrier(commands, &change, 1);
+        VkBufferImageCopy region = {};
+        region.imageSubresource = { aspects(texture.format()), write.level, 0, 1 };
+        region.imageExtent = { std::max(texture.width() >> write.level, 1u),
+                               std::max(texture.height() >> write.level, 1u), 1 };
+        vkCmdCopyBufferToImage(commands, write.pixels->buffer, texture.image, filling, 1, &region);
+        change = layoutChange(texture, filling, texture.home);
+        barrier(commands, &change, 1);
+        owner.keep(&texture);
+        owner.keep(write.pixels.get());
+    }
+    vkEndCommandBuffer(commands);
+    return true;
+}
+
+void Submissions::submit(CommandBufferVk &commands) {
+    if(!m_finished) { // the program is at its exit
+        commands.finished();
+        return;
+    }
+    VkCommandBufferSubmitInfo buffers[2] = {};
+    uint32_t numBuffers = 0;
+    if(recordSetup(commands))
+        buffers[numBuffers++] = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, nullptr, commands.m_recording->setup,
+                                  0 };
+    buffers[numBuffers++] = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, nullptr, commands.m_recording->commands,
+                              0 };
+
+    std::vector<VkSemaphoreSubmitInfo> waits, signals;
+    const auto on = [](VkSemaphore semaphore, uint64_t value) {
+        VkSemaphoreSubmitInfo info = { VK_STRUCTURE_TYPE_SEMAPHORE_SUBMIT_INFO };
+        info.semaphore = semaphore;
+        info.value = value;
+        info.stageMask = VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT;
+        return info;
+    };
+    for(const CommandBufferVk::Presentation &presentation : commands.m_presentations) {
+        if(const VkSemaphore semaphore = presentation.drawable->available())
+            waits.push_back(on(semaphore, 0));
+        if(const VkSemaphore semaphore = presentation.drawable->ready())
+            signals.push_back(on(semaphore, 0));
+    }
+
+    const std::lock_guard queueLock(m_queueMutex);
+    signals.push_back(on(m_finished, m_numSubmitted + 1));
+    VkSubmitInfo2 info = { VK_STRUCTURE_TYPE_SUBMIT_INFO_2 };
+    info.waitSemaphoreInfoCount = uint32_t(waits.size());
+    info.pWaitSemaphoreInfos = waits.data();
+    info.commandBufferInfoCount = numBuffers;
+    info.pCommandBufferInfos = buffers;
+    info.signalSemaphoreInfoCount = uint32_t(signals.size());
+    info.pSignalSemaphoreInfos = signals.data();
+    if(!succeeded(vkQueueSubmit2(m_queue, 1, &info, VK_NULL_HANDLE), "run a command buffer")) {
+        // The device is lost. Whoever waits must still go on.
+        VkSemaphoreSignalInfo signal = { VK_STRUCTURE_TYPE_SEMAPHORE_SIGNAL_INFO };
+        signal.semaphore = m_finished;
+        signal.value = m_numSubmitted + 1;
+        vkSignalSemaphore(m_device->device, &signal);
+    }
+    m_numSubmitted++;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_running.emplace_back(&commands);
+    }
+    m_wake.notify_one();
+}
+
+void Submissions::run() {
+    uint64_t number = 0;
+    for(;;) {
+        Ref<CommandBufferVk> commands;
+        {
+            std::unique_lock lock(m_mutex);
+            m_wake.wait(lock, [this] { return m_stopping || !m_running.empty(); });
+            if(m_running.empty())
+                return;
+            commands = std::move(m_running.front());
+            m_running.pop_front();
+        }
+        number++;
+        VkSemaphoreWaitInfo wait = { VK_STRUCTURE_TYPE_SEMAPHORE_WAIT_INFO };
+        wait.semaphoreCount = 1;
+        wait.pSemaphores = &m_finished;
+        wait.pValues = &number;
+        succeeded(vkWaitSemaphores(m_device->device, &wait, UINT64_MAX), "wait for the device");
+        commands->finished();
+    }
+}
+
+} // namespace gpu

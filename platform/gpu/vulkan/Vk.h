@@ -1,0 +1,30 @@
+#pragma once
+
+#include "gpu/Types.h"
+#include <string>
+#include <vulkan/vulkan.h>
+
+namespace gpu {
+
+std::string resultText(VkResult result); // in words, for a message
+
+// True when the call worked; else one sentence on standard error: "gpu: can't WHAT: reason".
+bool succeeded(VkResult result, const char *what);
+
+struct FormatInfo {
+    PixelFormat format;
+    VkFormat vk;
+    uint32_t blockBytes; // of one pixel, or of one block of 4 x 4 pixels; of the depth alone where there is stencil
+    uint32_t blockSide;  // 1 or 4
+    bool depth;
+    bool stencil;
+};
+const FormatInfo &formatInfo(PixelFormat format); // of NONE: VK_FORMAT_UNDEFINED and zeros
+
+VkImageAspectFlags aspects(PixelFormat format);
+VkCompareOp vkCompare(Compare compare);
+VkStencilOp vkStencilOp(StencilOp op);
+VkBlendFactor vkBlend(Blend blend);
+VkFormat vkVertexFormat(VertexFormat format);
+
+} // namespace gpu
