@@ -1,7 +1,25 @@
 #include "core/Pools.h"
 
+#include "audio/AudioScriptObject.h"
+#include "collision/ColModel.h"
 #include "core/EntryInfoList.h"
 #include "core/PtrList.h"
+#include "entities/Treadable.h"
+#include "objects/CutsceneObject.h"
+#include "objects/DummyObject.h"
+#include "objects/Stinger.h"
+#include "peds/CivilianPed.h"
+#include "peds/CopPed.h"
+#include "peds/EmergencyPed.h"
+#include "peds/PlayerPed.h"
+#include "vehicles/Automobile.h"
+#include "vehicles/Bike.h"
+#include "vehicles/Boat.h"
+#include "vehicles/Heli.h"
+#include "vehicles/Plane.h"
+#include "vehicles/Train.h"
+
+#include <algorithm>
 
 CPool<CPtrNode> *CPools::ms_pPtrNodePool;
 CPool<CEntryInfoNode> *CPools::ms_pEntryInfoNodePool;
@@ -14,16 +32,28 @@ CPool<CDummy> *CPools::ms_pDummyPool;
 CPool<cAudioScriptObject> *CPools::ms_pAudioScriptObjectPool;
 CPool<CColModel> *CPools::ms_pColModelPool;
 
-// The pools of entities join when their classes are there.
+// A pool whose slots have room for any of the classes.
+template <class... Classes, class T>
+static void Create(CPool<T> *&pool, int size) {
+    pool = new CPool<T>(size, std::max({ sizeof(Classes)... }));
+}
+
 void CPools::Initialise() {
-    ms_pPtrNodePool = new CPool<CPtrNode>(NUM_PTR_NODES, sizeof(CPtrNode));
-    ms_pEntryInfoNodePool = new CPool<CEntryInfoNode>(NUM_ENTRY_INFO_NODES, sizeof(CEntryInfoNode));
+    Create<CPtrNode>(ms_pPtrNodePool, NUM_PTR_NODES);
+    Create<CEntryInfoNode>(ms_pEntryInfoNodePool, NUM_ENTRY_INFO_NODES);
+    Create<CPed, CCivilianPed, CCopPed, CEmergencyPed, CPlayerPed>(ms_pPedPool, NUM_PEDS);
+    Create<CAutomobile, CBike, CBoat, CHeli, CPlane, CTrain>(ms_pVehiclePool, NUM_VEHICLES);
+    Create<CBuilding>(ms_pBuildingPool, NUM_BUILDINGS);
+    Create<CTreadable>(ms_pTreadablePool, NUM_TREADABLES);
+    Create<CObject, CCutsceneObject, CProjectile, CStingerSegment>(ms_pObjectPool, NUM_OBJECTS);
+    Create<CDummy, CDummyObject>(ms_pDummyPool, NUM_DUMMIES);
+    Create<cAudioScriptObject>(ms_pAudioScriptObjectPool, NUM_AUDIO_SCRIPT_OBJECTS);
+    Create<CColModel>(ms_pColModelPool, NUM_COL_MODELS);
 }
 
 template <class T>
 static void PrintLeft(const char *things, const CPool<T> *pool) {
-    if(pool)
-        kx7_debug("[DBG]: %s left %d\n", things, pool->GetNoOfUsedSpaces());
+    kx7_debug("[DBG]: %s left %d\n", things, pool->GetNoOfUsedSpaces());
 }
 
 template <class T>
@@ -63,3 +93,22 @@ void CPools::CheckPoolsEmpty() {
     KX7_CHECK(ms_pVehiclePool->GetNoOfUsedSpaces() == 0);
     kx7_debug("pools have been cleared\n");
 }
+
+// Entities take their memory from their pools. Objects do so in their own file: a full pool makes room for them.
+
+void *CPed::operator new(size_t size) noexcept { return CPools::ms_pPedPool->New(size); }
+void *CPed::operator new(size_t size, int handle) noexcept { return CPools::ms_pPedPool->New(size, handle); }
+void CPed::operator delete(void *ped, size_t) { CPools::ms_pPedPool->Delete(ped); }
+
+void *CVehicle::operator new(size_t size) noexcept { return CPools::ms_pVehiclePool->New(size); }
+void *CVehicle::operator new(size_t size, int handle) noexcept { return CPools::ms_pVehiclePool->New(size, handle); }
+void CVehicle::operator delete(void *vehicle, size_t) { CPools::ms_pVehiclePool->Delete(vehicle); }
+
+void *CBuilding::operator new(size_t size) noexcept { return CPools::ms_pBuildingPool->New(size); }
+void CBuilding::operator delete(void *building, size_t) { CPools::ms_pBuildingPool->Delete(building); }
+
+void *CTreadable::operator new(size_t size) noexcept { return CPools::ms_pTreadablePool->New(size); }
+void CTreadable::operator delete(void *treadable, size_t) { CPools::ms_pTreadablePool->Delete(treadable); }
+
+void *CDummy::operator new(size_t size) noexcept { return CPools::ms_pDummyPool->New(size); }
+void CDummy::operator delete(void *dummy, size_t) { CPools::ms_pDummyPool->Delete(dummy); }

@@ -1,0 +1,588 @@
+#include "collision/Collision.h"
+
+#include "collision/ColTriangleBounds.h"
+#include "core/Debug.h"
+
+#include <algorithm>
+
+CColPoint aColPoints[MAX_COL_POINTS];
+
+CLinkList<CColModel *> CCollision::ms_colModelCache;
+int CCollision::ms_numPlanesCalculated;
+int CCollision::ms_collisionInMemory;
+
+void CCollision::Init() {
+    ms_colModelCache.Init(NUM_MODELS_WITH_PLANES);
+    ms_collisionInMemory = 0;
+}
+
+void CCollision::Shutdown() {
+    while(ms_colModelCache.head.next != &ms_colModelCache.tail)
+        RemoveTrianglePlanes(ms_colModelCache.head.next->item);
+    ms_colModelCache.Shutdown();
+}
+
+// ---------------------------------------------------------------- volumes against spheres
+
+bool CCollision::TestSphereSphere(const CSphere &a, const CSphere &b) {
+    const float reach = a.radius + b.radius;
+    return (a.centre - b.centre).MagnitudeSqr() < reach * reach;
+}
+
+bool CCollision::TestSphereBox(const CSphere &sphere, const CBox &box) {
+    const CVector &c = sphere.centre;
+    const float r = sphere.radius;
+    return c.x + r >= box.min.x && c.x - r <= box.max.x && c.y + r >= box.min.y && c.y - r <= box.max.y &&
+           c.z + r >= box.min.z && c.z - r <= box.max.z;
+}
+
+float CCollision::DistToLine(const CVector &a, const CVector &b, const CVector &point, CVector &closest) {
+    const CVector edge = b - a;
+    const float dot = DotProduct(point - a, edge), lengthSqr = edge.MagnitudeSqr();
+    closest = dot <= 0.0f ? a : dot >= lengthSqr ? b : a + edge * (dot / lengthSqr);
+    return (point - closest).Magnitude();
+}
+
+float CCollision::DistToLine(const CVector &a, const CVector &b, const CVector &point) {
+    CVector closest;
+    return DistToLine(a, b, point, closest);
+}
+
+bool CCollision::ProcessSphereSphere(const CColSphere &a, const CColSphere &b, CColPoint &point, float &mindistSq) {
+    CVector normal = a.centre - b.centre;
+    const float dist = normal.Magnitude();
+    const float gap = std::max(dist - b.radius, 0.0f); // from the centre of a to the surface of b
+    if(gap * gap >= mindistSq || gap >= a.radius)
+        return false;
+    normal.Normalise();
+    point.point = a.centre - normal * gap;
+    point.normal = normal;
+    point.surfaceA = a.surface;
+    point.pieceA = a.piece;
+    point.surfaceB = b.surface;
+    point.pieceB = b.piece;
+    point.depth = a.radius + b.radius - dist;
+    mindistSq = gap * gap;
+    return true;
+}
+
+bool CCollision::ProcessSphereBox(const CColSphere &sphere, const CColBox &box, CColPoint &point, float &mindistSq) {
+    if(!TestSphereBox(sphere, box))
+        return false;
+    const CVector &c = sphere.centre;
+    const CVector nearest(std::clamp(c.x, box.min.x, box.max.x), std::clamp(c.y, box.min.y, box.max.y),
+                          std::clamp(c.z, box.min.z, box.max.z));
+    if(nearest != c) {
+        const CVector away = c - nearest;
+        const float distSqr = away.MagnitudeSqr();
+        if(distSqr >= mindistSq)
+            return false;
+        const float dist = std::sqrt(distSqr);
+        point.point = nearest;
+        point.normal = away / dist;
+        point.depth = sphere.radius - dist; // below 0 at a corner that the sphere does not quite reach
+        mindistSq = distSqr;
+    } else {
+        const CVector middle = (box.min + box.max) * 0.5f;
+        const CVector away = c - middle;
+        if(away.MagnitudeSqr() >= mindistSq)
+            return false;
+        // The exact middle is no direction: up is the way out that everybody survives.
+        point.normal = away == CVector(0.0f, 0.0f, 0.0f) ? CVector(0.0f, 0.0f, 1.0f) : away / away.Magnitude();
+        point.point = c - point.normal;
+        const float x = away.x > 0.0f ? box.max.x - c.x : c.x - box.min.x;
+        const float y = away.y > 0.0f ? box.max.y - c.y : c.y - box.min.y;
+        const float z = away.z > 0.0f ? box.max.z - c.z : c.z - box.min.z;
+        point.depth = x > y && x > z ? x : y > z ? y : z;
+    }
+    point.surfaceA = sphere.surface;
+    point.pieceA = sphere.piece;
+    point.surfaceB = box.surface;
+    point.pieceB = box.piece;
+    return true;
+}
+
+// The point of the triangle that is nearest to the sphere's centre, and its distance. False when there is none nearer
+// than the radius. Beyond an obtuse corner the point can be another one, further away.
+static bool FindNearestPoint(const CSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
+                             const CColTrianglePlane &plane, float planeDist, CVector &nearest, float &dist) {
+    const CVector &a = vertices[triangle.a], &b = vertices[triangle.b], &c = vertices[triangle.c];
+
+    // Seen along the normal, with a at the origin and b on the first axis.
+    const CVector ab = b - a, ac = c - a, offset = sphere.centre - a;
+    const float length = ab.Magnitude();
+    const CVector axisX = ab / length, axisY = CrossProduct(axisX, plane.normal);
+    const float cx = DotProduct(axisX, ac), cy = DotProduct(axisY, ac);
+    const float px = DotProduct(axisX, offset), py = DotProduct(axisY, offset);
+
+    const bool isInsideAB = py >= 0.0f;
+    const bool isInsideAC = cy * px - py * cx >= 0.0f;
+    const bool isInsideBC = py * (cx - length) - cy * (px - length) >= 0.0f;
+    switch(isInsideAB + isInsideAC + isInsideBC) {
+    case 3:
+        nearest = sphere.centre - plane.normal * planeDist;
+        dist = std::fabs(planeDist);
+        break;
+    case 2: dist = CCollision::DistToLine(isInsideBC ? a : b, isInsideAB ? c : b, sphere.centre, nearest); break;
+    case 1:
+        nearest = isInsideAB ? c : isInsideAC ? b : a;
+        dist = (sphere.centre - nearest).Magnitude();
+        break;
+    default: return false;
+    }
+    return dist < sphere.radius;
+}
+
+bool CCollision::TestSphereTriangle(const CSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
+                                    const CColTrianglePlane &plane) {
+    const float planeDist = DotProduct(plane.normal, sphere.centre) - plane.dist;
+    CVector nearest;
+    float dist;
+    return std::fabs(planeDist) <= sphere.radius &&
+           FindNearestPoint(sphere, vertices, triangle, plane, planeDist, nearest, dist);
+}
+
+bool CCollision::ProcessSphereTriangle(const CColSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
+                                       const CColTrianglePlane &plane, CColPoint &point, float &mindistSq) {
+    const float planeDist = DotProduct(plane.normal, sphere.centre) - plane.dist;
+    if(std::fabs(planeDist) > sphere.radius || planeDist * planeDist > mindistSq)
+        return false;
+    CVector nearest;
+    float dist;
+    if(!FindNearestPoint(sphere, vertices, triangle, plane, planeDist, nearest, dist) || dist * dist >= mindistSq)
+        return false;
+    point.point = nearest;
+    // A centre that lies in the triangle is pushed out of its front.
+    point.normal = dist > 0.0f ? (sphere.centre - nearest) / dist : plane.normal;
+    point.surfaceA = sphere.surface;
+    point.pieceA = sphere.piece;
+    point.surfaceB = triangle.surface;
+    point.pieceB = 0;
+    point.depth = sphere.radius - dist;
+    mindistSq = dist * dist;
+    return true;
+}
+
+// ---------------------------------------------------------------- volumes against lines
+
+static float Axis(const CVector &v, int axis) { return (&v.x)[axis]; }
+static bool IsStrictlyBetween(float value, float min, float max) { return value > min && value < max; }
+
+// Calls hit(t, point, axis, side) for each face that the segment crosses, until it answers true. A crossing on an edge,
+// or with an end of the segment exactly on the face, is none.
+template <class Hit>
+static bool CrossFaces(const CColLine &line, const CBox &box, Hit &&hit) {
+    for(int axis = 0; axis < 3; axis++)
+        for(float side : { -1.0f, 1.0f }) {
+            const float face = Axis(side < 0.0f ? box.min : box.max, axis);
+            const float from = Axis(line.p0, axis) - face, to = Axis(line.p1, axis) - face;
+            if(!(from * to < 0.0f))
+                continue;
+            const float t = from / (from - to);
+            const CVector point = line.p0 + (line.p1 - line.p0) * t;
+            const int second = (axis + 1) % 3, third = (axis + 2) % 3;
+            if(IsStrictlyBetween(Axis(point, second), Axis(box.min, second), Axis(box.max, second)) &&
+               IsStrictlyBetween(Axis(point, third), Axis(box.min, third), Axis(box.max, third)) &&
+               hit(t, point, axis, side))
+                return true;
+        }
+    return false;
+}
+
+static bool IsStrictlyInside(const CVector &p, const CBox &box) {
+    return IsStrictlyBetween(p.x, box.min.x, box.max.x) && IsStrictlyBetween(p.y, box.min.y, box.max.y) &&
+           IsStrictlyBetween(p.z, box.min.z, box.max.z);
+}
+
+bool CCollision::TestLineBox(const CColLine &line, const CBox &box) {
+    // Most lines lie wholly on one side of most boxes.
+    const CVector &a = line.p0, &b = line.p1;
+    if((a.x <= box.min.x && b.x <= box.min.x) || (a.x >= box.max.x && b.x >= box.max.x) ||
+       (a.y <= box.min.y && b.y <= box.min.y) || (a.y >= box.max.y && b.y >= box.max.y) ||
+       (a.z <= box.min.z && b.z <= box.min.z) || (a.z >= box.max.z && b.z >= box.max.z))
+        return false;
+    return IsStrictlyInside(a, box) || IsStrictlyInside(b, box) ||
+           CrossFaces(line, box, [](float, const CVector &, int, float) { return true; });
+}
+
+bool CCollision::TestVerticalLineBox(const CColLine &line, const CBox &box) {
+    const auto [low, high] = std::minmax(line.p0.z, line.p1.z);
+    return IsStrictlyBetween(line.p0.x, box.min.x, box.max.x) && IsStrictlyBetween(line.p0.y, box.min.y, box.max.y) &&
+           low <= box.max.z && high >= box.min.z;
+}
+
+bool CCollision::ProcessLineBox(const CColLine &line, const CColBox &box, CColPoint &point, float &mindist) {
+    const CVector dir = line.p1 - line.p0;
+    float nearest = 1.0f;
+    CVector crossing, normal;
+    CrossFaces(line, box, [&](float t, const CVector &p, int axis, float side) {
+        const bool isWayIn = Axis(dir, axis) * side < 0.0f; // what starts inside is not stopped on its way out
+        if(isWayIn && t < nearest) {
+            nearest = t;
+            crossing = p;
+            normal = CVector(axis == 0 ? side : 0.0f, axis == 1 ? side : 0.0f, axis == 2 ? side : 0.0f);
+        }
+        return false;
+    });
+    if(nearest >= 1.0f || nearest >= mindist)
+        return false;
+    point.point = crossing;
+    point.normal = normal;
+    point.surfaceA = 0;
+    point.pieceA = 0;
+    point.surfaceB = box.surface;
+    point.pieceB = box.piece;
+    mindist = nearest;
+    return true;
+}
+
+bool CCollision::TestLineSphere(const CColLine &line, const CColSphere &sphere) {
+    const CVector dir = line.p1 - line.p0, offset = line.p0 - sphere.centre;
+    const float a = dir.MagnitudeSqr();
+    const float b = 2.0f * DotProduct(dir, offset);
+    const float c = offset.MagnitudeSqr() - sphere.radius * sphere.radius;
+    const float discriminant = b * b - 4.0f * a * c;
+    if(discriminant < 0.0f)
+        return false;
+    const float t = (-b - std::sqrt(discriminant)) / (2.0f * a);
+    return t >= 0.0f && t <= 1.0f;
+}
+
+bool CCollision::ProcessLineSphere(const CColLine &line, const CColSphere &sphere, CColPoint &point, float &mindist) {
+    const CVector dir = line.p1 - line.p0, toCentre = sphere.centre - line.p0;
+    const float a = dir.MagnitudeSqr();
+    const float along = DotProduct(dir, toCentre);
+    const float root = along * along - a * (toCentre.MagnitudeSqr() - sphere.radius * sphere.radius);
+    if(root < 0.0f)
+        return false;
+    const float t = (along - std::sqrt(root)) / a;
+    if(!(t >= 0.0f && t <= 1.0f && t < mindist))
+        return false;
+    point.point = line.p0 + dir * t;
+    point.normal = point.point - sphere.centre;
+    point.normal.Normalise();
+    point.surfaceA = 0;
+    point.pieceA = 0;
+    point.surfaceB = sphere.surface;
+    point.pieceB = sphere.piece;
+    mindist = t;
+    return true;
+}
+
+// Where the segment passes the triangle; its edges belong to it.
+static bool CrossTriangle(const CColLine &line, const CVector &a, const CVector &b, const CVector &c,
+                          const CColTrianglePlane &plane, float &t, CVector &point) {
+    const float from = DotProduct(plane.normal, line.p0) - plane.dist;
+    const float to = DotProduct(plane.normal, line.p1) - plane.dist;
+    if((from > 0.0f && to > 0.0f) || (from < 0.0f && to < 0.0f) || from == to)
+        return false;
+    t = from / (from - to); // always between 0 and 1, also for a segment that nearly lies in the plane
+    point = line.p0 + (line.p1 - line.p0) * t;
+
+    // Seen along the axis that is closest to the normal, always with the same side up.
+    int u, v;
+    switch(plane.dir) {
+    case CColTrianglePlane::DIR_X_POS:
+    case CColTrianglePlane::DIR_X_NEG: u = 2, v = 1; break;
+    case CColTrianglePlane::DIR_Y_POS:
+    case CColTrianglePlane::DIR_Y_NEG: u = 0, v = 2; break;
+    case CColTrianglePlane::DIR_Z_POS:
+    case CColTrianglePlane::DIR_Z_NEG: u = 1, v = 0; break;
+    default: KX7_CHECK(0); return false;
+    }
+    const bool isTurned = plane.dir & 1;
+    const CVector &second = isTurned ? c : b, &third = isTurned ? b : c;
+    const auto cross = [&](const CVector &from, const CVector &to) {
+        return (Axis(point, u) - Axis(from, u)) * (Axis(to, v) - Axis(from, v)) -
+               (Axis(point, v) - Axis(from, v)) * (Axis(to, u) - Axis(from, u));
+    };
+    return cross(a, third) >= 0.0f && cross(a, second) <= 0.0f && cross(third, second) >= 0.0f;
+}
+
+bool CCollision::TestLineTriangle(const CColLine &line, const CVector *vertices, const CColTriangle &triangle,
+                                  const CColTrianglePlane &plane) {
+    float t;
+    CVector point;
+    return CrossTriangle(line, vertices[triangle.a], vertices[triangle.b], vertices[triangle.c], plane, t, point);
+}
+
+bool CCollision::ProcessLineTriangle(const CColLine &line, const CVector *vertices, const CColTriangle &triangle,
+                                     const CColTrianglePlane &plane, CColPoint &point, float &mindist,
+                                     CStoredCollPoly *storedPoly) {
+    const CVector &a = vertices[triangle.a], &b = vertices[triangle.b], &c = vertices[triangle.c];
+    float t;
+    CVector crossing;
+    if(!CrossTriangle(line, a, b, c, plane, t, crossing) || t >= mindist)
+        return false;
+    point.point = crossing;
+    point.normal = plane.normal;
+    point.surfaceA = 0;
+    point.pieceA = 0;
+    point.surfaceB = triangle.surface;
+    point.pieceB = 0;
+    if(storedPoly)
+        *storedPoly = { { a, b, c }, true };
+    mindist = t;
+    return true;
+}
+
+bool CCollision::ProcessVerticalLineTriangle(const CColLine &line, const CVector *vertices,
+                                             const CColTriangle &triangle, const CColTrianglePlane &plane,
+                                             CColPoint &point, float &mindist, CStoredCollPoly *storedPoly) {
+    const CVector &a = vertices[triangle.a], &b = vertices[triangle.b], &c = vertices[triangle.c];
+    const auto [minX, maxX] = std::minmax({ a.x, b.x, c.x });
+    const auto [minY, maxY] = std::minmax({ a.y, b.y, c.y });
+    const CVector &foot = line.p0;
+    if(foot.x < minX || foot.x > maxX || foot.y < minY || foot.y > maxY)
+        return false;
+    return ProcessLineTriangle(line, vertices, triangle, plane, point, mindist, storedPoly);
+}
+
+bool CCollision::IsStoredPolyStillValidVerticalLine(const CVector &position, float zEnd, CColPoint &point,
+                                                    CStoredCollPoly *storedPoly) {
+    if(!storedPoly->valid)
+        return false;
+    const auto &[a, b, c] = storedPoly->verts;
+    CColTrianglePlane plane;
+    plane.Set(a, b, c);
+    float t;
+    CVector crossing;
+    storedPoly->valid = CrossTriangle({ position, { position.x, position.y, zEnd } }, a, b, c, plane, t, crossing);
+    if(storedPoly->valid)
+        point.point = crossing;
+    return storedPoly->valid;
+}
+
+// ---------------------------------------------------------------- lines against models
+
+static const uint64_t SEE_THROUGH = 1ull << 7 | 1ull << 8 | 1ull << 12 | 1ull << 16 | 1ull << 31;
+static const uint64_t SHOOT_THROUGH = 1ull << 8 | 1ull << 12 | 1ull << 16 | 1ull << 31;
+static const uint64_t GLASS = 1ull << 7 | 1ull << 8;
+
+static bool IsIn(uint64_t surfaces, uint8_t surface) { return surface < 64 && surfaces >> surface & 1; }
+
+static uint64_t SurfacesToIgnore(bool seeThrough, bool shootThrough) {
+    return (seeThrough ? SEE_THROUGH : 0) | (shootThrough ? SHOOT_THROUGH : 0);
+}
+
+static CColLine ToModelSpace(const CColLine &line, const CMatrix &matrix) {
+    return CColLine(Multiply3x3(line.p0 - matrix.pos, matrix), Multiply3x3(line.p1 - matrix.pos, matrix));
+}
+
+// Lines meet so few triangles of a model that the planes of those are worked out on the spot when the model has none.
+static const CColTrianglePlane &PlaneOf(const CColModel &model, int index, CColTrianglePlane &made) {
+    if(model.trianglePlanes)
+        return model.trianglePlanes[index];
+    const CColTriangle &triangle = model.triangles[index];
+    made.Set(model.vertices[triangle.a], model.vertices[triangle.b], model.vertices[triangle.c]);
+    return made;
+}
+
+bool CCollision::TestLineOfSight(const CColLine &worldLine, const CMatrix &matrix, CColModel &model, bool seeThrough,
+                                 bool shootThrough) {
+    const CColLine line = ToModelSpace(worldLine, matrix);
+    if(!TestLineBox(line, model.boundingBox))
+        return false;
+
+    const uint64_t ignored = SurfacesToIgnore(seeThrough, shootThrough);
+    for(int i = 0; i < model.numSpheres; i++)
+        if(!IsIn(ignored, model.spheres[i].surface) && TestLineSphere(line, model.spheres[i]))
+            return true;
+    for(int i = 0; i < model.numBoxes; i++)
+        if(!IsIn(ignored, model.boxes[i].surface) && TestLineBox(line, model.boxes[i]))
+            return true;
+    return model.numTriangles > 0 && model.GetTriangleBounds().FindNearLine(line, [&](int i) {
+        CColTrianglePlane plane;
+        const CColTriangle &triangle = model.triangles[i];
+        return !IsIn(ignored, triangle.surface) &&
+               TestLineTriangle(line, model.vertices, triangle, PlaneOf(model, i, plane));
+    });
+}
+
+// The nearest volume on a line of the model's own space.
+static bool FindNearestOnLine(const CColLine &line, CColModel &model, uint64_t ignored, CColPoint &point,
+                              float &mindist, CStoredCollPoly *storedPoly) {
+    if(!CCollision::TestLineBox(line, model.boundingBox))
+        return false;
+
+    const float before = mindist;
+    for(int i = 0; i < model.numSpheres; i++)
+        if(!IsIn(ignored, model.spheres[i].surface))
+            CCollision::ProcessLineSphere(line, model.spheres[i], point, mindist);
+    for(int i = 0; i < model.numBoxes; i++)
+        if(!IsIn(ignored, model.boxes[i].surface))
+            CCollision::ProcessLineBox(line, model.boxes[i], point, mindist);
+    if(model.numTriangles > 0)
+        model.GetTriangleBounds().FindNearLine(line, [&](int i) {
+            CColTrianglePlane plane;
+            const CColTriangle &triangle = model.triangles[i];
+            if(!IsIn(ignored, triangle.surface))
+                CCollision::ProcessLineTriangle(line, model.vertices, triangle, PlaneOf(model, i, plane), point,
+                                                mindist, storedPoly);
+            return false;
+        });
+    return mindist < before;
+}
+
+static void ToWorldSpace(CColPoint &point, const CMatrix &matrix) {
+    point.point = matrix * point.point;
+    point.normal = Multiply3x3(matrix, point.normal);
+}
+
+bool CCollision::ProcessLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
+                                    float &mindist, bool seeThrough, bool shootThrough) {
+    const uint64_t ignored = SurfacesToIgnore(seeThrough, shootThrough);
+    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, ignored, point, mindist, nullptr))
+        return false;
+    ToWorldSpace(point, matrix);
+    return true;
+}
+
+bool CCollision::ProcessVerticalLine(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
+                                     float &mindist, bool seeThrough, bool, CStoredCollPoly *storedPoly) {
+    CStoredCollPoly poly;
+    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, seeThrough ? GLASS : 0, point, mindist, &poly))
+        return false;
+    ToWorldSpace(point, matrix);
+    if(storedPoly && poly.valid)
+        *storedPoly = { { matrix * poly.verts[0], matrix * poly.verts[1], matrix * poly.verts[2] }, true };
+    return true;
+}
+
+// ---------------------------------------------------------------- models against models
+
+// The volumes of both models that can meet, in B's space. Static: a call would spend more time clearing them than
+// testing.
+static CColSphere aSpheresA[MAXNUMSPHERES];
+static CColLine aLinesA[MAXNUMLINES];
+static int aSphereIndicesB[MAXNUMSPHERES];
+static int aBoxIndicesB[MAXNUMBOXES];
+static int aTriangleIndicesB[MAXNUMTRIS];
+
+int CCollision::ProcessColModels(const CMatrix &matrixA, CColModel &modelA, const CMatrix &matrixB, CColModel &modelB,
+                                 CColPoint *spherePoints, CColPoint *linePoints, float *lineDists) {
+    KX7_CHECK(modelA.numSpheres <= MAXNUMSPHERES);
+    KX7_CHECK(modelA.numLines <= MAXNUMLINES);
+
+    CMatrix matAB;
+    Invert(matrixB, matAB);
+    matAB = matAB * matrixA;
+    const CSphere boundsA = { matAB * modelA.boundingSphere.centre, modelA.boundingSphere.radius };
+    if(!TestSphereBox(boundsA, modelB.boundingBox))
+        return 0;
+
+    int numSpheresA = 0;
+    for(int i = 0; i < std::min<int>(modelA.numSpheres, MAXNUMSPHERES); i++) {
+        CColSphere &sphere = aSpheresA[numSpheresA];
+        sphere = modelA.spheres[i];
+        sphere.centre = matAB * sphere.centre;
+        if(TestSphereBox(sphere, modelB.boundingBox))
+            numSpheresA++;
+    }
+    const int numLinesA = std::min<int>(modelA.numLines, MAXNUMLINES);
+    for(int i = 0; i < numLinesA; i++)
+        aLinesA[i].Set(matAB * modelA.lines[i].p0, matAB * modelA.lines[i].p1);
+    if(numSpheresA == 0 && numLinesA == 0)
+        return 0;
+
+    // Lists that are full leave the rest out.
+    int numSpheresB = 0, numBoxesB = 0, numTrianglesB = 0;
+    const auto list = [](int *indices, int &count, int size, int index) {
+        if(count++ < size)
+            indices[count - 1] = index;
+    };
+    for(int i = 0; i < modelB.numSpheres; i++) {
+        // From B's space into A's: the way back of matAB, which has no scale.
+        const CColSphere &sphere = modelB.spheres[i];
+        const CSphere inA = { Multiply3x3(sphere.centre - matAB.pos, matAB), sphere.radius };
+        if(TestSphereBox(inA, modelA.boundingBox))
+            list(aSphereIndicesB, numSpheresB, MAXNUMSPHERES, i);
+    }
+    for(int i = 0; i < modelB.numBoxes; i++)
+        if(TestSphereBox(boundsA, modelB.boxes[i]))
+            list(aBoxIndicesB, numBoxesB, MAXNUMBOXES, i);
+    if(modelB.numTriangles > 0)
+        modelB.GetTriangleBounds().FindNearSphere(boundsA, [&, hasPlanes = false](int i) mutable {
+            if(!hasPlanes)
+                CalculateTrianglePlanes(&modelB);
+            hasPlanes = true;
+            if(TestSphereTriangle(boundsA, modelB.vertices, modelB.triangles[i], modelB.trianglePlanes[i]))
+                list(aTriangleIndicesB, numTrianglesB, MAXNUMTRIS, i);
+            return false;
+        });
+    if(!KX7_CHECK(numSpheresB <= MAXNUMSPHERES))
+        numSpheresB = MAXNUMSPHERES;
+    if(!KX7_CHECK(numBoxesB <= MAXNUMBOXES))
+        numBoxesB = MAXNUMBOXES;
+    if(!KX7_CHECK(numTrianglesB <= MAXNUMTRIS))
+        numTrianglesB = MAXNUMTRIS;
+    if(numSpheresB == 0 && numBoxesB == 0 && numTrianglesB == 0)
+        return 0;
+
+    int numPoints = 0;
+    for(int a = 0; a < numSpheresA; a++) {
+        const CColSphere &sphere = aSpheresA[a];
+        CColPoint &point = spherePoints[numPoints];
+        float mindistSq = 1.0e24f;
+        bool isHit = false;
+        for(int i = 0; i < numSpheresB; i++)
+            isHit |= ProcessSphereSphere(sphere, modelB.spheres[aSphereIndicesB[i]], point, mindistSq);
+        for(int i = 0; i < numBoxesB; i++)
+            isHit |= ProcessSphereBox(sphere, modelB.boxes[aBoxIndicesB[i]], point, mindistSq);
+        for(int i = 0; i < numTrianglesB; i++) {
+            const int index = aTriangleIndicesB[i];
+            isHit |= ProcessSphereTriangle(sphere, modelB.vertices, modelB.triangles[index],
+                                           modelB.trianglePlanes[index], point, mindistSq);
+        }
+        if(isHit) {
+            ToWorldSpace(point, matrixB);
+            numPoints++;
+        }
+    }
+
+    for(int a = 0; a < numLinesA; a++) {
+        const CColLine &line = aLinesA[a];
+        CColPoint &point = linePoints[a];
+        float &mindist = lineDists[a];
+        bool isHit = false;
+        for(int i = 0; i < numSpheresB; i++)
+            isHit |= ProcessLineSphere(line, modelB.spheres[aSphereIndicesB[i]], point, mindist);
+        for(int i = 0; i < numBoxesB; i++)
+            isHit |= ProcessLineBox(line, modelB.boxes[aBoxIndicesB[i]], point, mindist);
+        for(int i = 0; i < numTrianglesB; i++) {
+            const int index = aTriangleIndicesB[i];
+            isHit |= ProcessLineTriangle(line, modelB.vertices, modelB.triangles[index], modelB.trianglePlanes[index],
+                                         point, mindist);
+        }
+        if(isHit)
+            ToWorldSpace(point, matrixB);
+    }
+    return numPoints;
+}
+
+// ---------------------------------------------------------------- triangle planes
+
+void CCollision::CalculateTrianglePlanes(CColModel *model) {
+    if(!KX7_CHECK(model) || model->numTriangles <= 0)
+        return;
+    typedef CLink<CColModel *> Link;
+    if(model->trianglePlanes) {
+        ms_colModelCache.MoveToFront(static_cast<Link *>(model->GetLinkPtr()));
+        return;
+    }
+    Link *link = ms_colModelCache.Insert(model);
+    if(!link) {
+        RemoveTrianglePlanes(ms_colModelCache.tail.prev->item);
+        link = ms_colModelCache.Insert(model);
+    }
+    model->CalculateTrianglePlanes();
+    model->SetLinkPtr(link);
+    ms_numPlanesCalculated++;
+}
+
+void CCollision::RemoveTrianglePlanes(CColModel *model) {
+    if(!model->trianglePlanes)
+        return;
+    ms_colModelCache.Remove(static_cast<CLink<CColModel *> *>(model->GetLinkPtr()));
+    model->RemoveTrianglePlanes();
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "collision/ColModel.h"
+#include "collision/ColPoint.h"
+#include "collision/StoredCollPoly.h"
+#include "core/LinkList.h"
+#include "core/Matrix.h"
+
+const int MAX_COL_POINTS = 128; // one for each sphere of a model
+
+// What CCollision::ProcessColModels() can work with. More is reported and left out.
+const int MAXNUMSPHERES = 128;
+const int MAXNUMLINES = 16;
+const int MAXNUMBOXES = 32;
+const int MAXNUMTRIS = 600;
+
+const int NUM_MODELS_WITH_PLANES = 50;
+
+// Contacts of the body whose collisions are worked out at the moment.
+extern CColPoint aColPoints[MAX_COL_POINTS];
+
+// Tests of volumes against each other and of whole models. Those that begin with Test answer yes or no; those that
+// begin with Process describe the contact too, and only when it is nearer than the distance that the caller hands in,
+// which they lower. Main thread only: they share scratch memory.
+//
+// Glass and the like can be left out of lines: `seeThrough` ignores what one can look through, `shootThrough` what a
+// bullet passes.
+class CCollision {
+public:
+    static CLinkList<CColModel *> ms_colModelCache; // models that have triangle planes, the latest used in front
+    static int ms_numPlanesCalculated; // how often a model got planes: many a second means the list is short
+    static int ms_collisionInMemory;   // level whose collision is loaded, 0 for none
+
+    static void Init();
+    static void Shutdown();
+    static void Update() {}
+    static void LoadCollisionWhenINeedIt(bool) {}
+
+    // Volumes, all in the same space.
+    static bool TestSphereSphere(const CSphere &a, const CSphere &b);
+    static bool TestSphereBox(const CSphere &sphere, const CBox &box); // the corners of the grown box count as hits
+    static bool TestLineBox(const CColLine &line, const CBox &box);
+    static bool TestVerticalLineBox(const CColLine &line, const CBox &box);
+    static bool TestLineSphere(const CColLine &line, const CColSphere &sphere); // misses when it starts inside
+    static bool TestLineTriangle(const CColLine &line, const CVector *vertices, const CColTriangle &triangle,
+                                 const CColTrianglePlane &plane);
+    static bool TestSphereTriangle(const CSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
+                                   const CColTrianglePlane &plane);
+    static float DistToLine(const CVector &a, const CVector &b, const CVector &point);
+    static float DistToLine(const CVector &a, const CVector &b, const CVector &point, CVector &closest);
+
+    // Spheres lower the squared distance from the centre to the contact, lines the fraction of their length.
+    static bool ProcessSphereSphere(const CColSphere &a, const CColSphere &b, CColPoint &point, float &mindistSq);
+    static bool ProcessSphereBox(const CColSphere &sphere, const CColBox &box, CColPoint &point, float &mindistSq);
+    static bool ProcessSphereTriangle(const CColSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
+                                      const CColTrianglePlane &plane, CColPoint &point, float &mindistSq);
+    static bool ProcessLineSphere(const CColLine &line, const CColSphere &sphere, CColPoint &point, float &mindist);
+    static bool ProcessLineBox(const CColLine &line, const CColBox &box, CColPoint &point, float &mindist);
+    static bool ProcessLineTriangle(const CColLine &line, const CVector *vertices, const CColTriangle &triangle,
+                                    const CColTrianglePlane &plane, CColPoint &point, float &mindist,
+                                    CStoredCollPoly *storedPoly = nullptr);
+    static bool ProcessVerticalLineTriangle(const CColLine &line, const CVector *vertices, const CColTriangle &triangle,
+                                            const CColTrianglePlane &plane, CColPoint &point, float &mindist,
+                                            CStoredCollPoly *storedPoly = nullptr);
+
+    // The triangle of the last vertical line, tried again from `position` to the height `zEnd`. Only the position of
+    // the contact is written. A triangle that was left behind becomes invalid.
+    static bool IsStoredPolyStillValidVerticalLine(const CVector &position, float zEnd, CColPoint &point,
+                                                   CStoredCollPoly *storedPoly);
+
+    // A line of the world against the volumes of a placed model. Contacts come back in world space.
+    static bool TestLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, bool seeThrough,
+                                bool shootThrough);
+    static bool ProcessLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
+                                   float &mindist, bool seeThrough, bool shootThrough);
+    static bool ProcessVerticalLine(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
+                                    float &mindist, bool seeThrough, bool shootThrough, CStoredCollPoly *storedPoly);
+
+    // Spheres and lines of A against all volumes of B. Each sphere gives at most one contact, its nearest; the result
+    // is their number. linePoints and lineDists have one element for each line of A, and the caller sets the distances
+    // to 1.
+    static int ProcessColModels(const CMatrix &matrixA, CColModel &modelA, const CMatrix &matrixB, CColModel &modelB,
+                                CColPoint *spherePoints, CColPoint *linePoints, float *lineDists);
+
+    // Planes are kept for the models that were used last; whoever needs those of a model asks here first.
+    static void CalculateTrianglePlanes(CColModel *model);
+    static void RemoveTrianglePlanes(CColModel *model);
+};
