@@ -1,0 +1,3 @@
+#include "modelinfo/ModelInfo.h"
+
+CBaseModelInfo *CModelInfo::ms_modelInfoPtrs[NUM_MODELS];

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/StreamIds.h"
+
+class CBaseModelInfo;
+
+// All models by id.
+class CModelInfo {
+public:
+    static CBaseModelInfo *ms_modelInfoPtrs[NUM_MODELS]; // null where the data defines none
+
+    // Null for an id that no definition has, and for numbers that are no ids.
+    static CBaseModelInfo *GetModelInfo(int id) { return IsModelId(id) ? ms_modelInfoPtrs[id] : nullptr; }
+};

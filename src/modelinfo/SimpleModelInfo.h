@@ -1,0 +1,46 @@
+#pragma once
+
+#include "modelinfo/BaseModelInfo.h"
+
+namespace rw {
+struct Atomic;
+}
+
+const int MAX_MODEL_ATOMICS = 3;
+
+// A model of one to three atomics, one for each level of detail. The damaged look may follow the whole one.
+class CSimpleModelInfo : public CBaseModelInfo {
+public:
+    rw::Atomic *m_atomics[MAX_MODEL_ATOMICS] = {};
+    CSimpleModelInfo *m_relatedModel = nullptr;   // of a big building: the detailed model that takes its place nearby
+    float m_lodDistances[MAX_MODEL_ATOMICS] = {}; // m, before the camera's factor; of big buildings the last is the
+                                                  // near one
+    float m_prelitCaps[MAX_MODEL_ATOMICS] = { 1.0f, 1.0f, 1.0f }; // median brightness of the vertices
+    uint8_t m_numAtomics = 0;
+    uint8_t m_alpha = 0; // fades in
+
+    union {
+        uint16_t m_modelFlags = 0;
+        struct {
+            uint16_t m_firstDamaged : 2; // atomic; 0: no damaged look
+            bool bIsRoad : 1;            // bit 2: shines when wet
+            bool bShowDamaged : 1;
+            bool bIsBigBuilding : 1;
+            bool bNoFade : 1; // appears at once
+            bool bDrawLast : 1;
+            bool bAdditive : 1;
+            bool bIsSubway : 1; // bit 8
+            bool bIgnoresLight : 1;
+            bool bNoDepthWrite : 1;
+            bool bModelFlag11 : 1;
+            bool bSeenFromAllLevels : 1;
+            bool bIsWindow : 1;      // bit 13: the glass code draws it and breaks it
+            bool bIsOpaqueGlass : 1; // breaks too, and is drawn like any other
+            bool bKeptFlag15 : 1;
+        };
+    };
+
+    explicit CSimpleModelInfo(ModelInfoType type = MITYPE_SIMPLE) : CBaseModelInfo(type) {}
+
+    virtual void SetAtomic(int i, rw::Atomic *atomic) = 0; // takes a loaded one over
+};
