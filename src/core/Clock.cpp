@@ -1,9 +1,11 @@
 #include "core/Clock.h"
 
 #include "core/Debug.h"
+#include "core/Pad.h"
 #include "core/Timer.h"
 
 static const int MINUTES_PER_DAY = 24 * 60;
+static const int DEBUG_MINUTES_PER_FRAME = 8; // a day in three seconds: slow enough to see the light change
 
 uint8_t CClock::ms_nGameClockHours;
 uint8_t CClock::ms_nGameClockMinutes;
@@ -26,17 +28,25 @@ void CClock::Initialise(uint32_t msPerGameMinute) {
     kx7_debug("[DBG]: CClock ready\n");
 }
 
+void CClock::PassMinutes(int minutes) {
+    ms_nGameClockMinutes += minutes;
+    if(ms_nGameClockMinutes > 59) {
+        ms_nGameClockMinutes = 0;
+        ms_nGameClockHours = (ms_nGameClockHours + 1) % 24;
+    }
+}
+
 void CClock::Update() {
     const uint32_t now = CTimer::m_snTimeInMilliseconds;
-    if(gbFreezeTime) {
+    const bool isDebugButtonHeld = CPad::GetPad(1)->NewState.Circle != 0;
+    if(isDebugButtonHeld) {
+        PassMinutes(DEBUG_MINUTES_PER_FRAME);
+        ms_nLastClockTick = now;
+    } else if(gbFreezeTime) {
         ms_nLastClockTick = now;
     } else if(gbFastTime || now - ms_nLastClockTick > ms_nMillisecondsPerGameMinute) {
         ms_nLastClockTick = gbFastTime ? now : ms_nLastClockTick + ms_nMillisecondsPerGameMinute;
-        if(++ms_nGameClockMinutes > 59) {
-            ms_nGameClockMinutes = 0;
-            if(++ms_nGameClockHours > 23)
-                ms_nGameClockHours = 0;
-        }
+        PassMinutes(1);
     }
     // After a long frame the minutes lag behind for a while: the seconds wait at the end of theirs.
     const uint64_t sinceTick = now - ms_nLastClockTick;

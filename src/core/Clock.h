@@ -16,12 +16,15 @@ public:
     static bool ms_bClockHasBeenStored;
 
     static void Initialise(uint32_t msPerGameMinute);
-    static void Update(); // at most one minute passes in a frame
+    static void Update(); // at most one minute a frame; faster while the second pad's circle is held
     static void SetGameClock(uint8_t hours, uint8_t minutes);
     static int GetGameClockMinutesUntil(uint8_t hours, uint8_t minutes); // 0 to 1439
     static bool GetIsTimeInRange(uint8_t fromHour, uint8_t toHour);      // may reach over midnight
     static void StoreClock();                                            // missions put it aside
     static void RestoreClock();
+
+private:
+    static void PassMinutes(int minutes); // what passes the full hour is dropped
 };
 
 extern bool gbFastTime;   // a minute every frame

@@ -1,5 +1,6 @@
 #include "core/Clock.h"
 
+#include "core/Pad.h"
 #include "core/Timer.h"
 
 #include <gtest/gtest.h>
@@ -40,6 +41,15 @@ TEST_F(Clock, GoesOverMidnight) {
     gbFreezeTime = true;
     Run(200, 20.0);
     EXPECT_EQ(Now(), 0);
+}
+
+TEST_F(Clock, RunsWhileTheDebugButtonIsHeld) {
+    CPad::GetPad(1)->NewState.Circle = 255;
+    Run(8, 20.0);
+    EXPECT_EQ(Now(), 1300);
+    CPad::GetPad(1)->NewState.Circle = 0;
+    Run(1, 20.0);
+    EXPECT_EQ(Now(), 1300);
 }
 
 TEST_F(Clock, TakesMinutesBeyondTheHour) {
