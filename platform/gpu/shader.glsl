@@ -6,10 +6,11 @@
 //
 // Inputs of a vertex function are plain "layout(location = n) in", n being the index in gpu::VertexLayout. Up to four
 // Booleans are fixed when the function is taken from its library: "layout(constant_id = 0) const bool FOG = false;".
+//
+// Where the processor draws, a fragment function that reads a block pays for it at every pixel: three vectors double the
+// price of a plain textured one. Values from a "flat" output of the vertex function cost nothing.
 #ifndef GPU_SHADER_GLSL
 #define GPU_SHADER_GLSL
-
-#extension GL_EXT_control_flow_attributes : require
 
 layout(push_constant) uniform GpuOffsets {
     uint gpuOffsets[8];    // of the blocks, in vectors
@@ -34,12 +35,18 @@ mat4 blockMatrix(const uint slot, uint i) {
     return mat4(block(slot, i), block(slot, i + 1u), block(slot, i + 2u), block(slot, i + 3u));
 }
 
-// A compute function defines GPU_COMPUTE first.
+// A fragment function sees the first four textures. A compute function defines GPU_COMPUTE before the include.
+layout(set = 0, binding = 3) uniform sampler2D texture0;
+layout(set = 0, binding = 4) uniform sampler2D texture1;
+layout(set = 0, binding = 5) uniform sampler2D texture2;
+layout(set = 0, binding = 6) uniform sampler2D texture3;
 #ifdef GPU_COMPUTE
-layout(set = 0, binding = 3) uniform sampler2D textures[8];
-layout(set = 0, binding = 4) uniform writeonly image2D images[2];
-#else
-layout(set = 0, binding = 3) uniform sampler2D textures[4];
+layout(set = 0, binding = 7) uniform sampler2D texture4;
+layout(set = 0, binding = 8) uniform sampler2D texture5;
+layout(set = 0, binding = 9) uniform sampler2D texture6;
+layout(set = 0, binding = 10) uniform sampler2D texture7;
+layout(set = 0, binding = 11) uniform writeonly image2D image0;
+layout(set = 0, binding = 12) uniform writeonly image2D image1;
 #endif
 
 #endif

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
-#include <lodepng.h>
 #include <stdexcept>
 
 using namespace gpu;
@@ -22,19 +21,26 @@ Canvas::Canvas(uint32_t width, uint32_t height, PixelFormat format) {
 
 Canvas::~Canvas() { EXPECT_EQ(Device::numValidationReports(), 0); }
 
+Ref<Texture> Canvas::texture(uint32_t width, uint32_t height, const void *pixels, PixelFormat format) {
+    Ref<Texture> result = device->newTexture({ .format = format, .width = width, .height = height });
+    result->write(0, pixels, bytesPerRow(format, width));
+    return result;
+}
+
 Ref<Buffer> Canvas::buffer(const void *bytes, size_t length) {
     Ref<Buffer> result = device->newBuffer(length);
     memcpy(result->contents(), bytes, length);
     return result;
 }
 
-Ref<RenderPipeline> Canvas::pipeline(const char *vertex, const char *fragment, void (*adjust)(RenderPipelineDesc &)) {
-    std::string error;
-    const Ref<Function> vertexFunction = library->function(vertex, 0, &error);
-    const Ref<Function> fragmentFunction = library->function(fragment, 0, &error);
+Ref<RenderPipeline> Canvas::pipeline(const char *fragment, const std::function<void(RenderPipelineDesc &)> &adjust,
+                                     uint32_t constants) {
+    const Ref<Function> vertexFunction = library->function("inputs_vs");
+    const Ref<Function> fragmentFunction = library->function(fragment, constants);
     VertexLayout layout;
-    layout.attributes[0] = { .used = true, .format = VertexFormat::FLOAT4 };
-    layout.stride = 16;
+    layout.attributes[0] = { .used = true, .offset = offsetof(Vertex, position) };
+    layout.attributes[1] = { .used = true, .offset = offsetof(Vertex, value) };
+    layout.stride = sizeof(Vertex);
     RenderPipelineDesc desc;
     desc.vertex = vertexFunction.get();
     desc.fragment = fragmentFunction.get();
@@ -42,6 +48,7 @@ Ref<RenderPipeline> Canvas::pipeline(const char *vertex, const char *fragment, v
     desc.colour[0].format = target->format();
     if(adjust)
         adjust(desc);
+    std::string error;
     Ref<RenderPipeline> result = device->newRenderPipeline(desc, &error);
     EXPECT_TRUE(result) << error;
     return result;
@@ -49,8 +56,14 @@ Ref<RenderPipeline> Canvas::pipeline(const char *vertex, const char *fragment, v
 
 RenderPass Canvas::pass() const {
     RenderPass pass;
-    pass.colour[0] = { .texture = target.get(), .load = Load::CLEAR };
+    pass.colour[0].texture = target.get();
+    pass.colour[0].load = Load::CLEAR;
     return pass;
+}
+
+void Canvas::draw(RenderEncoder &encoder, const std::vector<Vertex> &vertices, Primitive primitive) {
+    encoder.setVertexBuffer(buffer(vertices.data(), vertices.size() * sizeof(Vertex)).get(), 0);
+    encoder.draw(primitive, 0, uint32_t(vertices.size()));
 }
 
 void Canvas::run() {
@@ -59,7 +72,7 @@ void Canvas::run() {
     commands = queue->commandBuffer();
 }
 
-std::vector<uint8_t> Canvas::read(Texture *texture, uint32_t level) {
+std::vector<uint8_t> Canvas::readBytes(Texture *texture, uint32_t level) {
     const uint32_t width = std::max(texture->width() >> level, 1u), height = std::max(texture->height() >> level, 1u);
     const size_t rowBytes = bytesPerRow(texture->format(), width);
     const size_t length = rowBytes * numRows(texture->format(), height);
@@ -71,11 +84,23 @@ std::vector<uint8_t> Canvas::read(Texture *texture, uint32_t level) {
 }
 
 uint32_t Canvas::pixel(uint32_t x, uint32_t y) {
-    const std::vector<uint8_t> bytes = read(target.get());
+    const std::vector<uint8_t> bytes = read<uint8_t>(target.get());
     const uint8_t *p = &bytes[(y * target->width() + x) * 4];
     return uint32_t(p[0]) << 24 | p[1] << 16 | p[2] << 8 | p[3];
 }
 
-void writePng(const std::string &path, const std::vector<uint8_t> &rgba, uint32_t width, uint32_t height) {
-    EXPECT_EQ(lodepng::encode(path, rgba, width, height), 0u) << path;
+std::vector<Vertex> quad(float left, float top, float right, float bottom, float depth) {
+    const Vertex topLeft = { { left, top, depth, 1 }, { 0, 0, 0, 1 } };
+    const Vertex topRight = { { right, top, depth, 1 }, { 1, 0, 0, 1 } };
+    const Vertex bottomLeft = { { left, bottom, depth, 1 }, { 0, 1, 0, 1 } };
+    const Vertex bottomRight = { { right, bottom, depth, 1 }, { 1, 1, 0, 1 } };
+    return { topLeft, bottomLeft, bottomRight, topLeft, bottomRight, topRight };
+}
+
+std::vector<Vertex> colouredQuad(float left, float top, float right, float bottom, float depth,
+                                 const std::vector<float> &rgba) {
+    std::vector<Vertex> vertices = quad(left, top, right, bottom, depth);
+    for(Vertex &vertex : vertices)
+        std::copy(rgba.begin(), rgba.end(), vertex.value);
+    return vertices;
 }

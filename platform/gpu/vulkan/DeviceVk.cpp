@@ -182,6 +182,7 @@ bool DeviceVk::openDevice() {
     VkPhysicalDeviceVulkan13Features features13 = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_3_FEATURES };
     features13.synchronization2 = VK_TRUE;
     features13.dynamicRendering = VK_TRUE;
+    features13.maintenance4 = VK_TRUE; // how compiled compute functions state their group size
     VkPhysicalDeviceVulkan12Features features12 = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_2_FEATURES };
     features12.timelineSemaphore = VK_TRUE;
     features12.pNext = &features13;
@@ -223,17 +224,18 @@ bool DeviceVk::makeLayouts() {
                              &drawSet, &drawLayout },
                            { VK_SHADER_STAGE_COMPUTE_BIT, NUM_TEXTURES, NUM_IMAGES, &dispatchSet, &dispatchLayout } };
     for(const Kind &kind : kinds) {
-        const VkDescriptorSetLayoutBinding bindings[] = {
-            { 0, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, 1, kind.stages, nullptr },
-            { 1, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, 1, kind.stages, nullptr },
-            { 2, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, 1, kind.stages, nullptr },
-            { 3, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER, kind.numTextures, kind.stages, nullptr },
-            { 4, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE, kind.numImages, kind.stages, nullptr },
+        std::vector<VkDescriptorSetLayoutBinding> bindings;
+        const auto add = [&](uint32_t first, uint32_t count, VkDescriptorType type) {
+            for(uint32_t i = 0; i < count; i++)
+                bindings.push_back({ first + i, type, 1, kind.stages, nullptr });
         };
+        add(BUFFER_BINDING, NUM_BUFFER_BINDINGS, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER);
+        add(TEXTURE_BINDING, kind.numTextures, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER);
+        add(IMAGE_BINDING, kind.numImages, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE);
         VkDescriptorSetLayoutCreateInfo set = { VK_STRUCTURE_TYPE_DESCRIPTOR_SET_LAYOUT_CREATE_INFO };
         set.flags = VK_DESCRIPTOR_SET_LAYOUT_CREATE_PUSH_DESCRIPTOR_BIT_KHR;
-        set.bindingCount = kind.numImages ? 5 : 4;
-        set.pBindings = bindings;
+        set.bindingCount = uint32_t(bindings.size());
+        set.pBindings = bindings.data();
         const VkPushConstantRange offsets = { kind.stages, 0, NUM_BLOCKS * sizeof(uint32_t) };
         VkPipelineLayoutCreateInfo layout = { VK_STRUCTURE_TYPE_PIPELINE_LAYOUT_CREATE_INFO };
         layout.setLayoutCount = 1;

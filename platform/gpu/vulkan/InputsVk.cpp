@@ -102,33 +102,32 @@ void InputsVk::pushOffsets() {
 }
 
 void InputsVk::pushDescriptors() {
-    VkWriteDescriptorSet writes[NUM_BUFFERS + NUM_TEXTURES + NUM_IMAGES];
-    VkDescriptorBufferInfo buffers[NUM_BUFFERS];
+    VkWriteDescriptorSet writes[NUM_BUFFER_BINDINGS + NUM_TEXTURES + NUM_IMAGES];
+    VkDescriptorBufferInfo buffers[NUM_BUFFER_BINDINGS];
     VkDescriptorImageInfo images[NUM_TEXTURES + NUM_IMAGES];
     uint32_t numWrites = 0, numImages = 0;
-    const auto add = [&](uint32_t binding, uint32_t element, VkDescriptorType type) -> VkWriteDescriptorSet & {
+    const auto add = [&](uint32_t binding, VkDescriptorType type) -> VkWriteDescriptorSet & {
         VkWriteDescriptorSet &write = writes[numWrites++];
         write = { VK_STRUCTURE_TYPE_WRITE_DESCRIPTOR_SET };
         write.dstBinding = binding;
-        write.dstArrayElement = element;
         write.descriptorCount = 1;
         write.descriptorType = type;
         return write;
     };
-    for(uint32_t i = 0; i < NUM_BUFFERS; i++)
+    for(uint32_t i = 0; i < NUM_BUFFER_BINDINGS; i++)
         if(m_changedBuffers >> i & 1) {
             buffers[i] = { m_buffers[i]->buffer, 0, VK_WHOLE_SIZE };
-            add(i, 0, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER).pBufferInfo = &buffers[i];
+            add(BUFFER_BINDING + i, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER).pBufferInfo = &buffers[i];
         }
     for(uint32_t i = 0; i < m_numTextures; i++)
         if(m_changedTextures >> i & 1) {
             images[numImages] = { m_samplers[i]->sampler, m_textures[i]->readView, m_textures[i]->home };
-            add(3, i, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER).pImageInfo = &images[numImages++];
+            add(TEXTURE_BINDING + i, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER).pImageInfo = &images[numImages++];
         }
     for(uint32_t i = 0; i < NUM_IMAGES; i++)
         if(m_changedImages >> i & 1) {
             images[numImages] = { VK_NULL_HANDLE, m_images[i]->readView, VK_IMAGE_LAYOUT_GENERAL };
-            add(4, i, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE).pImageInfo = &images[numImages++];
+            add(IMAGE_BINDING + i, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE).pImageInfo = &images[numImages++];
         }
     const DeviceVk &device = m_commands.device();
     device.pushDescriptorSet(m_commands.commands(),

@@ -24,7 +24,6 @@ public:
     }
 
 private:
-    static const uint32_t NUM_BUFFERS = 3; // of the slots below FIRST_BUFFER_BLOCK together, and of each above
     static uint32_t bufferOf(uint32_t slot) { return slot < FIRST_BUFFER_BLOCK ? 0 : slot - FIRST_BUFFER_BLOCK + 1; }
 
     void bind(uint32_t buffer, BufferVk *object);
@@ -41,13 +40,13 @@ private:
         size_t length = 0;
     };
     Block m_blocks[FIRST_BUFFER_BLOCK];
-    BufferVk *m_buffers[NUM_BUFFERS] = {};
+    BufferVk *m_buffers[NUM_BUFFER_BINDINGS] = {};
     TextureVk *m_textures[NUM_TEXTURES] = {};
     SamplerVk *m_samplers[NUM_TEXTURES] = {};
     TextureVk *m_images[NUM_IMAGES] = {};
 
     bool m_offsetsChanged = true;
-    uint32_t m_changedBuffers = (1 << NUM_BUFFERS) - 1; // bits by index
+    uint32_t m_changedBuffers = (1 << NUM_BUFFER_BINDINGS) - 1; // bits by index
     uint32_t m_changedTextures;
     uint32_t m_changedImages;
 };

@@ -1,0 +1,88 @@
+#include "Canvas.h"
+#include "window/Window.h"
+#include <chrono>
+#include <thread>
+
+using namespace gpu;
+
+TEST(CommandBuffer, HandlersRunInOrderOnAnotherThread) {
+    Canvas canvas(64, 64);
+    std::vector<int> order;
+    std::thread::id thread;
+    std::vector<Ref<CommandBuffer>> all;
+    for(int i = 0; i < 3; i++) {
+        all.push_back(canvas.queue->commandBuffer());
+        all[i]->renderEncoder(canvas.pass())->end();
+        all[i]->addCompletedHandler([&, i](CommandBuffer &commands) {
+            order.push_back(i);
+            thread = std::this_thread::get_id();
+            EXPECT_GT(commands.gpuStartTime(), 0.0);
+            EXPECT_GE(commands.gpuEndTime(), commands.gpuStartTime());
+        });
+        all[i]->commit();
+    }
+    all[2]->waitUntilCompleted();
+    EXPECT_EQ(order, (std::vector<int>{ 0, 1, 2 }));
+    EXPECT_NE(thread, std::this_thread::get_id());
+}
+
+TEST(CommandBuffer, ComputeFunctionsWriteImages) {
+    Canvas canvas(4, 4);
+    const std::vector<uint32_t> pixels(64, 0x20100804);
+    const Ref<Texture> from = canvas.texture(8, 8, pixels.data());
+    const Ref<Texture> to = canvas.device->newTexture({ .width = 8, .height = 8, .usage = USAGE_READ | USAGE_WRITE });
+    const Ref<ComputePipeline> pipeline =
+        canvas.device->newComputePipeline(canvas.library->function("double_cs").get());
+    ASSERT_TRUE(pipeline);
+    const float added[] = { 1 / 255.0f, 0, 0, 0 };
+    const Ref<ComputeEncoder> encoder = canvas.commands->computeEncoder("double");
+    encoder->setPipeline(pipeline.get());
+    encoder->setBytes(1, added, sizeof added);
+    encoder->setTexture(0, from.get());
+    encoder->setImage(0, to.get());
+    encoder->dispatch(2, 2);
+    encoder->end();
+    EXPECT_EQ(canvas.read<uint32_t>(to.get()), std::vector<uint32_t>(64, 0x40201009));
+}
+
+TEST(CommandBuffer, DebugGroupsMayBeNested) {
+    Canvas canvas(1, 1);
+    const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());
+    encoder->pushDebugGroup("outer");
+    encoder->pushDebugGroup("inner");
+    encoder->popDebugGroup();
+    encoder->popDebugGroup();
+    encoder->end();
+    canvas.run();
+}
+
+TEST(Layer, InMemoryHasThreeDrawables) {
+    Canvas canvas(1, 1);
+    const Ref<Layer> layer = canvas.device->newLayer(nullptr);
+    layer->setFormat(PixelFormat::RGBA16_FLOAT, ColourSpace::EXTENDED_LINEAR_SRGB);
+    layer->setSize(8, 4);
+    Ref<Drawable> drawables[3];
+    for(Ref<Drawable> &drawable : drawables)
+        drawable = layer->nextDrawable();
+    EXPECT_EQ(drawables[2]->texture()->width(), 8u);
+    EXPECT_EQ(drawables[2]->texture()->format(), PixelFormat::RGBA16_FLOAT);
+
+    const double before = platform::time();
+    double shownAt = -1.0, droppedAt = -1.0;
+    drawables[0]->addPresentedHandler([&](double time) { shownAt = time; });
+    drawables[1]->addPresentedHandler([&](double time) { droppedAt = time; });
+    canvas.commands->present(drawables[0].get());
+    drawables[0] = drawables[1] = nullptr;
+    canvas.run();
+    drawables[0] = layer->nextDrawable();
+    drawables[1] = layer->nextDrawable();
+    std::thread later([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        drawables[2] = nullptr;
+    });
+    EXPECT_TRUE(layer->nextDrawable()); // waits until one comes back
+    EXPECT_GE(platform::time(), before + 0.02);
+    later.join();
+    EXPECT_GE(shownAt, before);
+    EXPECT_EQ(droppedAt, 0.0);
+}
