@@ -19,11 +19,9 @@ using float32 = float;
 // ---------------------------------------------------------------- memory
 
 // The hint of an allocation is one of these lifetimes | the chunk id of what is allocated.
-enum MemoryLifetime : uint32 {
-    LIFE_CALL = 0x10000,   // freed before the call returns
-    LIFE_OBJECT = 0x30000, // as long as an engine object
-    LIFE_ENGINE = 0x40000, // from open() to close(), or longer
-};
+const uint32 LIFE_CALL = 0x10000;   // freed before the call returns
+const uint32 LIFE_OBJECT = 0x30000; // as long as an engine object
+const uint32 LIFE_ENGINE = 0x40000; // from open() to close(), or longer
 
 // The must variants end the program when there is no memory; the others answer null.
 struct MemoryFunctions {
@@ -208,6 +206,7 @@ struct ObjPipeline;
 struct Raster;
 struct Skin;
 class Stream;
+class ChunkReader;
 struct TexDictionary;
 struct Texture;
 struct World;

@@ -62,7 +62,8 @@ struct PluginList {
     void copy(void *dst, void *src);
 
     // The object's EXTENSION chunk.
-    bool streamRead(Stream *stream, void *object);
+    bool streamRead(ChunkReader &parent, void *object); // the next one inside this chunk
+    bool streamRead(Stream *stream, void *object);      // the next one in the stream
     void streamWrite(Stream *stream, void *object);
     uint32 streamGetSize(void *object); // without the EXTENSION chunk's own header
     bool streamSkip(Stream *stream);

@@ -131,7 +131,9 @@ public:
     uint32 getLength() override;
 
 private:
+    static const uint32 UNKNOWN = 0xFFFFFFFF;
     void *m_file = nullptr;
+    uint32 m_length = UNKNOWN; // measured when it is first asked for
 };
 
 // Over memory of the caller's, which must outlive it.
@@ -170,11 +172,11 @@ uint8 *getFileContents(const char *path, uint32 *length);
 //     ChunkReader chunk(stream, MODULE_LIGHT);        // called behind the LIGHT header
 //     ChunkReader data = chunk.open(ID_STRUCT);
 //     const uint32 count = data.readU32();
-//     if(!data.fits(count, sizeof(Thing)))
-//         return RW_BAD_DATA(data, "%u things do not fit", count), nullptr;
+//     if(!data.fits(count, sizeof(Thing), "things"))
+//         return nullptr;
 //
 // After a failure every read gives zeros and ok() is false, so one test at the end of a record is enough. The first
-// failure is reported with file, chunk and offset.
+// failure is reported, with file, chunk and offset; what follows from it is not.
 class ChunkReader {
 public:
     // The chunk whose header was read last, for functions that are called behind a header. When the stream stands
@@ -182,14 +184,14 @@ public:
     ChunkReader(Stream *stream, uint32 module);
     // A plugin's chunk: its callbacks are given the length.
     ChunkReader(Stream *stream, int32 length, uint32 type, uint32 module);
+    static ChunkReader rest(Stream *stream, uint32 module);
 
-    // The next chunk of this type in here; others before it are skipped. Opening goes on behind the last opened chunk,
-    // however far that one was read. Answers a reader that is not ok() when there is none, after reporting it.
+    // The next chunk of this type in here; others before it are skipped. Afterwards this reader goes on behind that
+    // chunk, however far it was read. Answers a reader that is not ok() when there is none.
     enum Extent { WHOLE, MAY_BE_CUT }; // may the chunk be longer than what is there?
     ChunkReader open(uint32 type, Extent extent = WHOLE, const char *file = __builtin_FILE(),
                      int line = __builtin_LINE());
-    // The same without a report: for chunks that may be missing.
-    ChunkReader tryOpen(uint32 type, Extent extent = WHOLE);
+    ChunkReader openNext(const char *file = __builtin_FILE(), int line = __builtin_LINE()); // of any type
 
     bool ok() const { return m_ok; }
     explicit operator bool() const { return m_ok; }
@@ -198,18 +200,20 @@ public:
     uint32 length() const { return m_end - m_start; }
     Stream *stream() const { return m_stream; }
 
-    uint32 bytesLeft() const;
-    bool fits(uint64 count, uint32 itemSize) const { return count <= bytesLeft() / itemSize; }
+    uint32 bytesLeft() const { return m_end - m_position; }
+    // Ask before memory is taken for a count from the file.
+    bool fits(uint32 count, uint32 itemSize, const char *what, const char *file = __builtin_FILE(),
+              int line = __builtin_LINE());
 
     bool read(void *out, uint32 bytes); // all of them, or zeros and false
-    bool skip(uint32 bytes);
+    void skip(uint32 bytes);
     int32 readI32() { return readValue<int32>(); }
     uint32 readU32() { return readValue<uint32>(); }
     uint16 readU16() { return readValue<uint16>(); }
     uint8 readU8() { return readValue<uint8>(); }
     float32 readF32() { return readValue<float32>(); }
-    // At most size - 1 characters of the rest of the chunk, always terminated.
-    bool readText(char *out, uint32 size);
+    // The rest of the chunk as a text: at most size - 1 characters are kept, and the end mark is always there.
+    void readText(char *out, uint32 size);
 
     void leave(); // moves the stream to the end of the chunk
 
@@ -223,11 +227,12 @@ private:
         T value;
         return read(&value, sizeof(T)) ? value : T{};
     }
-    bool findHeader(uint32 type, Extent extent, ChunkReader *child);
+    bool openHeader(ChunkReader *child, Extent extent, const char *file, int line);
+    void moveTo(uint32 position);
 
     Stream *m_stream = nullptr;
     uint32 m_start = 0, m_end = 0; // payload, as positions of the stream
-    uint32 m_next = 0;             // where the next chunk in here begins
+    uint32 m_position = 0;         // where reading goes on, wherever others left the stream
     uint32 m_type = 0;
     uint32 m_version = 0;
     uint32 m_module = 0;

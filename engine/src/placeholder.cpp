@@ -1,2 +1,0 @@
-#include "rw.h"
-#include "rwplatforms.h"
