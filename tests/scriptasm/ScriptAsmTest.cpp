@@ -1,0 +1,136 @@
+#include "ScriptText.h"
+
+#include "control/ScriptCommands.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+static std::vector<uint8_t> Build(const std::string &text) {
+    std::string errors;
+    std::vector<uint8_t> script = AssembleScript({ { "test", text } }, errors);
+    EXPECT_EQ(errors, "");
+    return script;
+}
+
+// The text of a script gives the same bytes again. Answers the text.
+static std::string ShowAndRebuild(const std::vector<uint8_t> &script) {
+    std::string errors;
+    const std::string text = DisassembleScript(script, errors);
+    EXPECT_EQ(errors, "");
+    EXPECT_TRUE(Build(text) == script) << text;
+    return text;
+}
+
+// Worked out by hand from the format.
+TEST(ScriptAsm, SmallestScriptThatPlays) {
+    const uint8_t expected[] = {
+        0x02, 0x00, 0x01, 0x10, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, // two globals
+        0x02, 0x00, 0x01, 0x34, 0x00, 0x00, 0x00, 0x00, 0x01, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, // one name
+        0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, //
+        0x00, 0x00, 0x00, 0x00, 0x02, 0x00, 0x01, 0x48, 0x00, 0x00, 0x00, 0x00, 0x7e, 0x00, 0x00, 0x00, // no missions
+        0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0xa4, 0x03, 0x4d, 0x41, 0x49, 0x4e, 0x00, 0x00, //
+        0x00, 0x00, 0x80, 0x01, 0x02, 0x0c, 0x00, 0x53, 0x00, 0x04, 0x00, 0x06, 0x00, 0x00, 0x00, 0x00, //
+        0x06, 0x00, 0x00, 0x00, 0x00, 0x06, 0x00, 0x00, 0x30, 0x41, 0x02, 0x08, 0x00, 0x6a, 0x01, 0x04, //
+        0x00, 0x04, 0x01, 0x01, 0x00, 0x04, 0x00, 0x02, 0x00, 0x01, 0x73, 0x00, 0x00, 0x00,
+    };
+    const std::vector<uint8_t> script = Build("global player\n"
+                                              "global on_mission\n"
+                                              "    SCRIPT_NAME MAIN\n"
+                                              "    DECLARE_MISSION_FLAG $on_mission\n"
+                                              "    CREATE_PLAYER 0, 0.0 0.0 11.0, $player  // feet on the ground\n"
+                                              "    DO_FADE 0 1\n"
+                                              "loop: WAIT 0\n"
+                                              "    GOTO loop\n");
+    EXPECT_TRUE(script == std::vector<uint8_t>(std::begin(expected), std::end(expected)));
+    ShowAndRebuild(script);
+}
+
+TEST(ScriptAsm, EveryCommandComesBack) {
+    std::string text = "global a[4]\nobject BARREL4\nlabel:\n";
+    for(const ScriptCommand &command : scriptCommands) {
+        text += std::string("not ") + command.name;
+        bool isOutput = false;
+        for(const char *kind = command.operands; *kind; kind++) {
+            switch(*kind) {
+            case '>': isOutput = true; break;
+            case 'i': text += isOutput ? " @17" : " -129"; break;
+            case 'f': text += isOutput ? " $a[3]" : " 0.1"; break;
+            case 'h':
+            case 'L': text += " @15"; break;
+            case 'G': text += " $a[2]"; break;
+            case 'm': text += " %BARREL4"; break;
+            case 'j': text += " label"; break;
+            case 'k': text += " GOODBOY"; break;
+            case 'v': text += " 70000"; break;
+            case '*': text += " 1 2.5 @0"; break;
+            }
+        }
+        text += "\n";
+    }
+    const std::string shown = ShowAndRebuild(Build(text));
+    EXPECT_EQ(shown.find("bytes"), std::string::npos);
+    EXPECT_EQ(shown.find("patch"), std::string::npos);
+    EXPECT_NE(shown.find("not START_NEW_SCRIPT at_104 1 2.5 @0"), std::string::npos);
+}
+
+// Whatever lies in a script, its text gives it back.
+TEST(ScriptAsm, ForeignAndDamagedCodeComesBack) {
+    std::mt19937 random(7);
+    std::vector<uint8_t> script = Build("global a[10]\nNOP\nmission\nNOP\nmission\nNOP\n");
+    script[7] = 0x6d; // read by nobody, but there
+    const size_t end = script.size();
+    for(int i = 0; i < 20000; i++)
+        script.push_back(random() % 3 ? random() % 8 : random());
+    EXPECT_NE(ShowAndRebuild(script).find("patch 7 6D"), std::string::npos);
+    for(int round = 0; round < 200; round++) { // headers too: refused with a message, or shown truly
+        std::vector<uint8_t> damaged(script.begin(), script.begin() + static_cast<long>(end) + 40);
+        damaged[random() % damaged.size()] = static_cast<uint8_t>(random());
+        std::string errors, again;
+        const std::string text = DisassembleScript(damaged, errors);
+        if(errors.empty()) {
+            EXPECT_TRUE(AssembleScript({ { "again", text } }, again) == damaged) << again;
+        }
+    }
+}
+
+TEST(ScriptAsm, MissionsCountFromTheirBeginning) {
+    const std::vector<uint8_t> script = Build("sub: RETURN\n"
+                                              "LOAD_AND_LAUNCH_MISSION second\n"
+                                              "mission first\n"
+                                              "NOP\n"
+                                              "mission second\n"
+                                              "NOP\n"
+                                              "loop: WAIT 0\n"
+                                              "GOSUB sub\n"
+                                              "GOTO loop\n");
+    const std::vector<uint8_t> end(script.end() - 5, script.end());
+    EXPECT_EQ(end, (std::vector<uint8_t>{ 0x01, 0xfe, 0xff, 0xff, 0xff })); // two bytes into the mission
+    ShowAndRebuild(script);
+}
+
+TEST(ScriptAsm, ErrorsSayWhere) {
+    const struct {
+        const char *text, *error;
+    } cases[] = {
+        { "NOP\nWIAT 0", "test:2: there is no command WIAT" },
+        { "WAIT", "WAIT takes more than 0 operands (i)" },
+        { "WAIT 0 1", "WAIT takes only 1 operands (i)" },
+        { "WAIT 1.5", "1.5: a whole number belongs here" },
+        { "GOTO nowhere", "there is no label nowhere" },
+        { "SET_GLOBAL_INT $x 1", "$x: no such global" },
+        { "SET_GLOBAL_INT @1 1", "@1: a global variable belongs here" },
+        { "GET_GAME_TIMER 5", "5: a variable belongs here" },
+        { "SET_LOCAL_INT @18 1", "locals are @0 to @15" },
+        { "SCRIPT_NAME FARTOOLONG", "a key has at most 8 characters" },
+        { "WAIT 300:8", "the number must fit" },
+        { "a:\na: NOP", "test:2: there is another label a:" },
+        { "GOTO in\nmission\nNOP\nin: NOP", "in lies in a mission of its own" },
+        { "global x[70000]", "more globals than an operand can name" },
+    };
+    for(const auto &test : cases) {
+        std::string errors;
+        EXPECT_TRUE(AssembleScript({ { "test", test.text } }, errors).empty());
+        EXPECT_NE(errors.find(test.error), std::string::npos) << test.text << "\n" << errors;
+    }
+}

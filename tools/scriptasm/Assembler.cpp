@@ -1,0 +1,466 @@
+#include "ScriptText.h"
+
+#include "control/ScriptCommands.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <map>
+#include <optional>
+
+namespace {
+
+const int FIRST_GLOBAL = 8;
+
+struct Line {
+    const ScriptSource *source;
+    int number;
+    std::vector<std::string> words;
+};
+
+struct Label {
+    int section; // 0 is the main part, then the missions
+    size_t offset;
+};
+
+// Bytes of one section, and the places where a label's offset is still missing.
+struct Section {
+    std::vector<uint8_t> code;
+    struct Jump {
+        size_t place;
+        std::string label;
+        const Line *line;
+    };
+    std::vector<Jump> jumps;
+
+    void Put(uint8_t value) { code.push_back(value); }
+    void Put16(uint32_t value) {
+        Put(value & 0xFF);
+        Put(value >> 8 & 0xFF);
+    }
+    void Put32(uint32_t value) {
+        Put16(value & 0xFFFF);
+        Put16(value >> 16);
+    }
+};
+
+template <class T>
+std::optional<T> ParseNumber(std::string_view text, int base = 10) {
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, base);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional<T>(value) : std::nullopt;
+}
+
+std::optional<int64_t> ParseInt(std::string_view text) {
+    const bool negative = text.starts_with('-');
+    if(negative)
+        text.remove_prefix(1);
+    const bool hex = text.starts_with("0x") || text.starts_with("0X");
+    const std::optional<uint32_t> value = ParseNumber<uint32_t>(hex ? text.substr(2) : text, hex ? 16 : 10);
+    if(!value)
+        return std::nullopt;
+    return negative ? -static_cast<int64_t>(*value) : static_cast<int64_t>(*value);
+}
+
+std::optional<float> ParseFloat(std::string_view text) {
+    std::optional<float> value;
+    if(text.find_first_not_of("0123456789.-+eE") == std::string_view::npos &&
+       text.find_first_of(".eE") != std::string_view::npos) {
+        float number;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        if(error == std::errc() && end == text.data() + text.size())
+            value = number;
+    }
+    return value;
+}
+
+uint32_t FloatBits(float value) {
+    uint32_t bits;
+    memcpy(&bits, &value, sizeof(bits));
+    return bits;
+}
+
+class Assembler {
+public:
+    explicit Assembler(std::string &errors) : m_errors(errors) {}
+
+    std::vector<uint8_t> Run(const std::vector<ScriptSource> &sources) {
+        for(const ScriptSource &source : sources)
+            Split(source);
+        for(const Line &line : m_lines)
+            Declare(line);
+        m_sections.resize(1 + m_missions.size());
+        int section = 0;
+        for(const Line &line : m_lines) {
+            if(line.words[0] == "mission")
+                section++;
+            else
+                Encode(line, m_sections[section], section);
+        }
+        return m_errors.empty() ? Link() : std::vector<uint8_t>();
+    }
+
+private:
+    void Error(const Line &line, const std::string &text) {
+        m_errors += line.source->name + ":" + std::to_string(line.number) + ": " + text + "\n";
+    }
+
+    // Words stand between blanks and commas; quotes hold a word together; // ends the line.
+    void Split(const ScriptSource &source) {
+        size_t pos = 0;
+        for(int number = 1; pos < source.text.size(); number++) {
+            const size_t end = std::min(source.text.find('\n', pos), source.text.size());
+            Line line{ &source, number, {} };
+            while(pos < end) {
+                const char c = source.text[pos];
+                if(c == ' ' || c == '\t' || c == '\r' || c == ',') {
+                    pos++;
+                    continue;
+                }
+                if(source.text.compare(pos, 2, "//") == 0)
+                    break;
+                const size_t stop =
+                    c == '"' ? source.text.find('"', pos + 1) : source.text.find_first_of(" \t\r\n,", pos);
+                const size_t next = c == '"' && stop < end ? stop + 1 : std::min(stop, end);
+                line.words.push_back(source.text.substr(pos, next - pos));
+                pos = next;
+            }
+            if(!line.words.empty())
+                m_lines.push_back(std::move(line));
+            pos = end + 1;
+        }
+    }
+
+    void Declare(const Line &line) {
+        const std::vector<std::string> &words = line.words;
+        const std::string name = words.size() > 1 ? words[1] : "";
+        if(words[0] == "global")
+            DeclareGlobal(line);
+        else if(words[0] == "object") {
+            if(words.size() != 2 || name.size() >= SCRIPT_NAME_LENGTH)
+                Error(line, "object NAME, of at most 23 letters");
+            m_objects.push_back(name);
+        } else if(words[0] == "define") {
+            if(words.size() != 3 || !m_defines.emplace(name, words[2]).second)
+                Error(line, "define NAME OPERAND, each name once");
+        } else if(words[0] == "mission") {
+            if(words.size() > 2)
+                Error(line, "mission NAME");
+            if(!name.empty())
+                m_defines.emplace(name, std::to_string(m_missions.size()));
+            m_missions.push_back(&line);
+        }
+    }
+
+    // global NAME, global NAME = START, global NAME[COUNT]
+    void DeclareGlobal(const Line &line) {
+        std::string name = line.words.size() > 1 ? line.words[1] : "";
+        uint32_t count = 1, start = 0;
+        const size_t bracket = name.find('[');
+        bool good = line.words.size() == 2 || (line.words.size() == 4 && line.words[2] == "=");
+        if(good && bracket != std::string::npos) {
+            const std::optional<uint32_t> number =
+                name.back() == ']' ? ParseNumber<uint32_t>(name.substr(bracket + 1, name.size() - bracket - 2))
+                                   : std::nullopt;
+            good = number && *number > 0;
+            count = number.value_or(1);
+            name.resize(bracket);
+        }
+        if(good && line.words.size() == 4) {
+            const std::optional<float> real = ParseFloat(line.words[3]);
+            const std::optional<int64_t> integer = ParseInt(line.words[3]);
+            good = real || integer;
+            start = real ? FloatBits(*real) : static_cast<uint32_t>(integer.value_or(0));
+        }
+        const size_t offset = FIRST_GLOBAL + m_globals.size() * 4;
+        if(!good || name.empty() || !m_globalOffsets.emplace(name, offset).second)
+            return Error(line, "global NAME, NAME[COUNT] or NAME = NUMBER, each name once");
+        if(count > (0x10000 - offset) / 4)
+            return Error(line, "more globals than an operand can name");
+        m_globals.insert(m_globals.end(), count, start);
+    }
+
+    void Encode(const Line &line, Section &section, int sectionNumber) {
+        size_t next = 0;
+        const std::string &first = line.words[0];
+        if(first == "global" || first == "object" || first == "define" || first == "patch" || first == "exclusive")
+            return;
+        if(first.back() == ':') {
+            const Label label{ sectionNumber, section.code.size() };
+            if(!m_labels.emplace(first.substr(0, first.size() - 1), label).second)
+                Error(line, "there is another label " + first);
+            next++;
+        }
+        if(next == line.words.size())
+            return;
+        if(line.words[next] == "bytes") {
+            for(next++; next < line.words.size(); next++) {
+                const std::optional<uint32_t> value = ParseNumber<uint32_t>(line.words[next], 16);
+                if(!value || *value > 0xFF)
+                    return Error(line, "bytes takes numbers from 00 to FF");
+                section.Put(static_cast<uint8_t>(*value));
+            }
+            return;
+        }
+        const bool isNot = line.words[next] == "not";
+        next += isNot;
+        const ScriptCommand *command = next < line.words.size() ? FindScriptCommand(line.words[next]) : nullptr;
+        if(!command)
+            return Error(line, "there is no command " + (next < line.words.size() ? line.words[next] : "behind not"));
+        section.Put16(command->number | (isNot ? SCRIPT_NOT : 0));
+        EncodeOperands(line, section, *command, next + 1);
+    }
+
+    void EncodeOperands(const Line &line, Section &section, const ScriptCommand &command, size_t next) {
+        const size_t first = next;
+        bool isOutput = false;
+        for(const char *kind = command.operands; *kind; kind++) {
+            if(*kind == '>') {
+                isOutput = true;
+                continue;
+            }
+            if(*kind == '?')
+                continue;
+            if(*kind == '*') {
+                while(next < line.words.size())
+                    EncodeOperand(line, section, 'v', false, line.words[next++]);
+                section.Put(ARGUMENT_END);
+                continue;
+            }
+            if(next == line.words.size())
+                return Error(line, std::string(command.name) + " takes more than " + std::to_string(next - first) +
+                                       " operands (" + command.operands + ")");
+            EncodeOperand(line, section, *kind, isOutput, line.words[next++]);
+        }
+        if(next != line.words.size())
+            Error(line, std::string(command.name) + " takes only " + std::to_string(next - first) + " operands (" +
+                            command.operands + ")");
+    }
+
+    void EncodeOperand(const Line &line, Section &section, char kind, bool isOutput, std::string word) {
+        if(kind == 'k')
+            return EncodeKey(line, section, word);
+        for(int depth = 0; m_defines.count(word) && depth < 8; depth++)
+            word = m_defines[word];
+
+        if(word[0] == '$' || word[0] == '@') {
+            const bool isGlobal = word[0] == '$';
+            if((kind == 'G' && !isGlobal) || (kind == 'L' && isGlobal))
+                return Error(
+                    line, word + (isGlobal ? ": a local variable belongs here" : ": a global variable belongs here"));
+            return EncodeVariable(line, section, word);
+        }
+        if(isOutput || kind == 'G' || kind == 'L')
+            return Error(line, word + ": a variable belongs here");
+
+        if(word[0] == '%') {
+            const auto found = std::find(m_objects.begin(), m_objects.end(), word.substr(1));
+            if(found == m_objects.end())
+                return Error(line, word + ": no such object");
+            PutInt(section, -1 - static_cast<int32_t>(found - m_objects.begin()));
+            return;
+        }
+        if(word.starts_with("float:")) {
+            const std::optional<uint32_t> bits = ParseNumber<uint32_t>(word.substr(6), 16);
+            if(!bits)
+                return Error(line, word + ": float: and 8 hexadecimal digits");
+            section.Put(ARGUMENT_FLOAT);
+            return section.Put32(*bits);
+        }
+        if(const std::optional<float> value = ParseFloat(word)) {
+            if(kind != 'f' && kind != 'v')
+                return Error(line, word + ": a whole number belongs here");
+            section.Put(ARGUMENT_FLOAT);
+            return section.Put32(FloatBits(*value));
+        }
+        const size_t colon = word.find(':');
+        if(const std::optional<int64_t> value = ParseInt(word.substr(0, colon))) {
+            if(*value < INT32_MIN)
+                return Error(line, word + ": does not fit 32 bits");
+            const int32_t number = static_cast<int32_t>(*value);
+            if(colon == std::string::npos && kind == 'f') {
+                section.Put(ARGUMENT_FLOAT);
+                return section.Put32(FloatBits(static_cast<float>(*value)));
+            }
+            const int bits = colon == std::string::npos ? 0 : ParseNumber<int>(word.substr(colon + 1)).value_or(-1);
+            if(!PutInt(section, number, bits))
+                Error(line, word + ": the width is 8, 16 or 32 bits, and the number must fit");
+            return;
+        }
+        if(kind != 'j')
+            return Error(line, word + ": what is it?");
+        section.Put(ARGUMENT_INT32);
+        section.jumps.push_back({ section.code.size(), word, &line });
+        section.Put32(0);
+    }
+
+    // $name, $name[3], $8 (bytes from the start of the file), @5
+    void EncodeVariable(const Line &line, Section &section, const std::string &word) {
+        const size_t bracket = word.find('[');
+        const std::string name = word.substr(1, bracket == std::string::npos ? bracket : bracket - 1);
+        std::optional<uint32_t> number = ParseNumber<uint32_t>(name);
+        if(word[0] == '@') {
+            if(!number || *number >= NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
+                return Error(line, word + ": locals are @0 to @15, timers @16 and @17");
+            section.Put(ARGUMENT_LOCALVAR);
+            return section.Put16(*number);
+        }
+        const auto found = m_globalOffsets.find(name);
+        if(found != m_globalOffsets.end())
+            number = static_cast<uint32_t>(found->second);
+        if(number && bracket != std::string::npos) {
+            const std::optional<uint32_t> index =
+                ParseNumber<uint32_t>(word.substr(bracket + 1, word.size() - bracket - 2));
+            number = index && word.back() == ']' ? std::optional<uint32_t>(*number + *index * 4) : std::nullopt;
+        }
+        if(!number || *number < FIRST_GLOBAL || *number >= FIRST_GLOBAL + m_globals.size() * 4)
+            return Error(line, word + ": no such global");
+        section.Put(ARGUMENT_GLOBALVAR);
+        section.Put16(*number);
+    }
+
+    // Eight bytes with zeros behind. In quotes \xNN stands for any byte.
+    void EncodeKey(const Line &line, Section &section, std::string word) {
+        if(word.size() >= 2 && word.front() == '"' && word.back() == '"') {
+            std::string text;
+            for(size_t i = 1; i + 1 < word.size(); i++) {
+                const bool isByte = word.compare(i, 2, "\\x") == 0 && i + 4 < word.size();
+                text +=
+                    isByte ? static_cast<char>(ParseNumber<uint32_t>(word.substr(i + 2, 2), 16).value_or(0)) : word[i];
+                i += isByte ? 3 : 0;
+            }
+            word = text;
+        }
+        if(word.size() > SCRIPT_KEY_LENGTH)
+            return Error(line, word + ": a key has at most 8 characters");
+        word.resize(SCRIPT_KEY_LENGTH, '\0');
+        section.code.insert(section.code.end(), word.begin(), word.end());
+    }
+
+    static bool PutInt(Section &section, int32_t value, int bits = 0) {
+        if(bits == 0)
+            bits = value == static_cast<int8_t>(value) ? 8 : value == static_cast<int16_t>(value) ? 16 : 32;
+        if(bits == 8 && value == static_cast<int8_t>(value)) {
+            section.Put(ARGUMENT_INT8);
+            section.Put(static_cast<uint8_t>(value));
+        } else if(bits == 16 && value == static_cast<int16_t>(value)) {
+            section.Put(ARGUMENT_INT16);
+            section.Put16(static_cast<uint16_t>(value));
+        } else if(bits == 32) {
+            section.Put(ARGUMENT_INT32);
+            section.Put32(static_cast<uint32_t>(value));
+        } else
+            return false;
+        return true;
+    }
+
+    static void PutSegmentStart(Section &out, size_t target) {
+        out.Put16(2); // a jump over the segment: the script itself begins at byte 0
+        out.Put(ARGUMENT_INT32);
+        out.Put32(static_cast<uint32_t>(target));
+        out.Put(0);
+    }
+
+    std::vector<uint8_t> Link() {
+        const size_t objects = FIRST_GLOBAL + m_globals.size() * 4;
+        const size_t missions = objects + 12 + (1 + m_objects.size()) * SCRIPT_NAME_LENGTH;
+        const size_t code = missions + 20 + m_missions.size() * 4;
+        const size_t mainSize = code + m_sections[0].code.size();
+
+        for(size_t i = 0; i < m_sections.size(); i++) {
+            for(const Section::Jump &jump : m_sections[i].jumps) {
+                const auto found = m_labels.find(jump.label);
+                if(found == m_labels.end()) {
+                    Error(*jump.line, "there is no label " + jump.label);
+                    continue;
+                }
+                const Label &label = found->second;
+                const bool isInMission = label.section > 0;
+                if(isInMission && label.section != static_cast<int>(i))
+                    Error(*jump.line, jump.label + " lies in a mission of its own");
+                if(isInMission && label.offset == 0)
+                    Error(*jump.line, jump.label + " is where the mission begins: put a NOP before it");
+                const uint32_t target = static_cast<uint32_t>(isInMission ? -label.offset : code + label.offset);
+                for(int byte = 0; byte < 4; byte++)
+                    m_sections[i].code[jump.place + byte] = target >> (8 * byte) & 0xFF;
+            }
+        }
+
+        size_t largest = 0;
+        for(size_t i = 0; i < m_missions.size(); i++) {
+            largest = std::max(largest, m_sections[i + 1].code.size());
+            if(m_sections[i + 1].code.size() > SIZE_MISSION_SCRIPT)
+                Error(*m_missions[i], "the mission has more than 35000 bytes");
+        }
+        if(mainSize > SIZE_MAIN_SCRIPT)
+            m_errors += "the main part has " + std::to_string(mainSize) + " bytes, more than 225512\n";
+        if(m_objects.size() >= NUM_USED_OBJECTS || m_missions.size() > NUM_MISSION_SCRIPTS)
+            m_errors += "at most 219 objects and 120 missions\n";
+
+        Section out;
+        PutSegmentStart(out, objects);
+        for(uint32_t global : m_globals)
+            out.Put32(global);
+        PutSegmentStart(out, missions);
+        out.Put16(static_cast<uint32_t>(1 + m_objects.size()));
+        out.Put16(0);
+        out.code.resize(out.code.size() + SCRIPT_NAME_LENGTH); // the first name is never looked up
+        for(std::string name : m_objects) {
+            name.resize(SCRIPT_NAME_LENGTH, '\0');
+            out.code.insert(out.code.end(), name.begin(), name.end());
+        }
+        PutSegmentStart(out, code);
+        out.Put32(static_cast<uint32_t>(mainSize));
+        out.Put32(static_cast<uint32_t>(largest));
+        out.Put16(static_cast<uint32_t>(m_missions.size()));
+        out.Put16(NumExclusive());
+        size_t offset = mainSize;
+        for(size_t i = 0; i < m_missions.size(); i++) {
+            out.Put32(static_cast<uint32_t>(offset));
+            offset += m_sections[i + 1].code.size();
+        }
+        for(const Section &section : m_sections)
+            out.code.insert(out.code.end(), section.code.begin(), section.code.end());
+        Patch(out.code);
+        return m_errors.empty() ? out.code : std::vector<uint8_t>();
+    }
+
+    uint32_t NumExclusive() {
+        for(const Line &line : m_lines)
+            if(line.words[0] == "exclusive" && line.words.size() == 2)
+                return ParseNumber<uint32_t>(line.words[1]).value_or(0);
+        return 0;
+    }
+
+    // patch OFFSET BYTE...: what the language has no word for.
+    void Patch(std::vector<uint8_t> &script) {
+        for(const Line &line : m_lines) {
+            if(line.words[0] != "patch")
+                continue;
+            const std::optional<uint32_t> start =
+                line.words.size() > 1 ? ParseNumber<uint32_t>(line.words[1]) : std::nullopt;
+            for(size_t i = 2; i < line.words.size(); i++) {
+                const std::optional<uint32_t> value = ParseNumber<uint32_t>(line.words[i], 16);
+                if(!start || !value || *value > 0xFF || *start + i - 2 >= script.size())
+                    return Error(line, "patch OFFSET BYTE..., inside the script");
+                script[*start + i - 2] = static_cast<uint8_t>(*value);
+            }
+        }
+    }
+
+    std::string &m_errors;
+    std::vector<Line> m_lines;
+    std::vector<uint32_t> m_globals;
+    std::map<std::string, size_t> m_globalOffsets;
+    std::vector<std::string> m_objects;
+    std::map<std::string, std::string> m_defines;
+    std::vector<const Line *> m_missions;
+    std::vector<Section> m_sections;
+    std::map<std::string, Label> m_labels;
+};
+
+} // namespace
+
+std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, std::string &errors) {
+    return Assembler(errors).Run(sources);
+}

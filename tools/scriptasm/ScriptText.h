@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Texts to compiled mission scripts and back. The language is told in README.md.
+
+struct ScriptSource {
+    std::string name; // for messages
+    std::string text;
+};
+
+// All texts together make one script. Errors come one to a line, each with its place; then there are no bytes.
+std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, std::string &errors);
+
+// The text gives the same bytes when it is assembled again.
+std::string DisassembleScript(const std::vector<uint8_t> &script, std::string &errors);
