@@ -1,4 +1,5 @@
 // Makes the data files of a small city: see README.md beside this file.
+#include "anims/Anims.h"
 #include "art/EffectTextures.h"
 #include "art/Splash.h"
 #include "city/StarterBlock.h"
@@ -23,6 +24,7 @@ static DataFolder MakeCity() {
     data.AddText("DATA/OBJECT.DAT", "*\n");
     AddSharedDictionaries(data);
     AddSplashScreens(data);
+    AddAnimations(data);
     MapWriter map(data, 300);
     AddStarterBlock(map);
     map.Finish();

@@ -1,0 +1,228 @@
+#include "anims/Poses.h"
+
+// Ways to walk, run and stand.
+namespace democity {
+
+static Gait Walking(float speed, float length) {
+    Gait g;
+    g.speed = speed, g.length = length;
+    return g;
+}
+
+static Gait Running(float speed, float length) {
+    Gait g;
+    g.speed = speed, g.length = length;
+    g.contact = 0.38f, g.ahead = 0.36f;
+    g.width = 0.06f, g.lift = 0.27f, g.sink = 0.035f, g.bob = 0.03f;
+    g.strike = 4, g.push = 48, g.lean = 8;
+    g.sway = 0.01f, g.hipTurn = 9, g.hipTilt = 4;
+    g.armSwing = 36, g.armBend = 88, g.armOut = 12, g.toesOut = 4;
+    return g;
+}
+
+static Gait Sprinting(float speed, float length) {
+    Gait g = Running(speed, length);
+    g.contact = 0.28f, g.ahead = 0.3f;
+    g.lift = 0.34f, g.lean = 14, g.armSwing = 56, g.armBend = 95, g.push = 56, g.strike = -6, g.sink = 0.03f;
+    return g;
+}
+
+// From standing into the first moment of a walk: the right foot stays, the left one goes.
+static Motion Start(const Pose &idle, const Motion &walk, float seconds) {
+    const Vec2 shift = SolePlace(idle.rightLeg, 1) - SolePlace(walk.keys[0].pose.rightLeg, 1);
+    const Posed end = Posed(walk.keys[0].pose).Move(shift.x, shift.y);
+    Posed weight = idle, swing = end;
+    weight.hips += Vec3(0.03f, 0.01f, -0.01f);
+    weight.leftLeg.up = 0.03f, weight.leftLeg.toes = -14;
+    for(int i = 0; i < Pose::NUM_VALUES; i++)
+        swing.Values()[i] = Mix(idle.Values()[i], end.Values()[i], 0.45f);
+    swing.leftLeg.up = 0.09f, swing.leftLeg.toes = -12, swing.rightLeg = idle.rightLeg;
+    return { { { 0, idle }, { seconds * 0.3f, weight }, { seconds * 0.68f, swing }, { seconds, end } } };
+}
+
+// Out of a run into standing: the leading foot brakes, the other one comes beside it.
+static Motion Stop() {
+    const Motion run = Walk(Running(4.1f, 0.68f));
+    const Posed first = run.keys[0].pose;
+    const Posed brake = Posed()
+                            .Hips(0, 0.45f, 0.88f)
+                            .Pelvis(-12)
+                            .Back(8)
+                            .FL(0.09f, 0.80f, 0, 12)
+                            .FR(0.08f, 0.20f, 0.12f, -45)
+                            .LR(0.22f, 0.16f, -0.38f, 20);
+    const Posed over = Posed()
+                           .Hips(0, 0.78f, 0.91f)
+                           .Pelvis(-5)
+                           .Back(6)
+                           .FL(0.10f, 0.80f)
+                           .FR(0.12f, 0.92f, 0.02f, 8)
+                           .LR(0.14f, 0.16f, -0.46f, 10);
+    return { { { 0, first }, { 0.16f, brake }, { 0.42f, over }, { 0.72f, STAND.Move(0, 0.86f) } } };
+}
+
+// A standing person breathes, and shifts the weight a little.
+Motion Breathe(const Pose &pose, float seconds, float amount) {
+    Posed in = pose, over = pose;
+    in.back.forward -= 1.6f * amount, in.head.forward += 1.0f * amount;
+    in.left.up += 0.006f * amount, in.right.up += 0.006f * amount;
+    over.hips.x += 0.012f * amount, over.pelvis.right -= 0.8f * amount, over.back.right += 1.0f * amount;
+    over.head.left += 5 * amount;
+    Motion m{
+        { { 0, pose }, { seconds * 0.25f, in }, { seconds * 0.5f, over }, { seconds * 0.75f, in }, { seconds, pose } }
+    };
+    m.repeats = true;
+    return m;
+}
+
+void AddMoves(MotionBook &ped) {
+    // What hands carry while the legs go on.
+    const Posed rifle = Posed().Back(2, 0, -12).Head(0, 0, 10).R(0.00f, 0.16f, -0.30f, 20).L(-0.16f, 0.36f, -0.20f, 10);
+    const Posed saw = Posed().Back(4, 0, -8).Head(0, 0, 6).R(0.04f, 0.14f, -0.38f, 10).L(-0.10f, 0.38f, -0.34f, 10);
+    const Posed rocket = Posed().Back(2, 0, -14).Head(0, 8, 12).R(0.02f, 0.18f, -0.02f, 0).L(-0.20f, 0.40f, 0.02f, 0);
+    const Posed bags = Posed().Back(2).LR(0.10f, 0.04f, -0.52f);
+    const Posed raised = Posed().Back(4).Head(-4).LR(0.10f, 0.16f, 0.40f, 20);
+    const auto carrying = [](Gait g, const Posed &upper) { return g.upper = &upper, Walk(g); };
+    const auto aside = [](Gait g, float degrees) { return g.sideways = degrees, g; };
+
+    // Men.
+    ped["walk_civi"] = Walk(Walking(1.45f, 1.02f));
+    ped["run_civi"] = Walk(Running(4.0f, 0.70f));
+    ped["sprint_civi"] = Walk(Sprinting(6.9f, 0.56f));
+    Gait panic = Sprinting(6.2f, 0.54f);
+    panic.armOut = 30, panic.armSwing = 42, panic.lean = 8;
+    ped["sprint_panic"] = Walk(panic);
+    Gait player = Walking(1.7f, 0.94f);
+    player.armSwing = 26, player.armBend = 24, player.armOut = 11, player.lean = 3, player.sway = 0.028f;
+    ped["walk_player"] = Walk(player);
+    ped["run_player"] = Walk(Running(4.3f, 0.66f));
+    Gait armed = Running(4.3f, 0.66f);
+    armed.armSwing = 26, armed.armBend = 78;
+    ped["run_1armed"] = Walk(armed);
+    Gait gang = Walking(1.35f, 1.06f);
+    gang.sway = 0.05f, gang.hipTilt = 5, gang.armOut = 16, gang.armSwing = 28, gang.lean = -3, gang.toesOut = 16;
+    ped["walk_gang1"] = Walk(gang);
+    gang.speed = 1.25f, gang.length = 1.12f, gang.armSwing = 14, gang.armBend = 42, gang.hipTurn = 9;
+    ped["walk_gang2"] = Walk(gang);
+    Gait gangRun = Running(3.8f, 0.70f);
+    gangRun.armOut = 20, gangRun.armBend = 70;
+    ped["run_gang1"] = Walk(gangRun);
+    Gait fat = Walking(1.15f, 1.08f);
+    fat.width = 0.14f, fat.sway = 0.06f, fat.armOut = 22, fat.armSwing = 16, fat.toesOut = 18, fat.lean = -4;
+    ped["walk_fat"] = Walk(fat);
+    Gait old = Walking(0.85f, 1.12f);
+    old.lean = 9, old.sink = 0.05f, old.push = 16, old.strike = 8, old.lift = 0.05f, old.armSwing = 10,
+    old.armBend = 34;
+    ped["walk_old"] = Walk(old);
+    fat.speed = 0.85f, fat.length = 1.2f, fat.lean = 4, fat.push = 18;
+    ped["walk_fatold"] = Walk(fat);
+    Gait fatRun = Running(2.7f, 0.66f);
+    fatRun.width = 0.12f, fatRun.lift = 0.16f, fatRun.armOut = 26, fatRun.armSwing = 22, fatRun.sway = 0.04f;
+    ped["run_fatold"] = Walk(fatRun);
+    Gait shuffle = Walking(0.95f, 0.92f);
+    shuffle.lift = 0.03f, shuffle.push = 10, shuffle.strike = 4, shuffle.lean = 8, shuffle.armSwing = 6,
+    shuffle.armBend = 12;
+    ped["walk_shuffle"] = Walk(shuffle);
+    Gait jog = Running(2.7f, 0.72f);
+    jog.lift = 0.19f, jog.lean = 4, jog.armSwing = 26, jog.armBend = 95;
+    ped["jog_malea"] = Walk(jog);
+    jog.speed = 2.5f, jog.width = 0.05f, jog.hipTurn = 11, jog.armOut = 20;
+    ped["jog_maleb"] = Walk(jog);
+
+    // Women.
+    Gait woman = Walking(1.35f, 0.96f);
+    woman.width = 0.045f, woman.sway = 0.025f, woman.hipTilt = 6, woman.hipTurn = 8, woman.armOut = 12,
+    woman.toesOut = 4;
+    ped["woman_walknorm"] = Walk(woman);
+    Gait busy = woman;
+    busy.speed = 1.65f, busy.length = 0.86f, busy.armSwing = 28, busy.armBend = 36, busy.lean = 5;
+    ped["woman_walkbusy"] = Walk(busy);
+    Gait sexy = woman;
+    sexy.speed = 1.2f, sexy.length = 1.06f, sexy.width = 0.015f, sexy.hipTilt = 9, sexy.hipTurn = 12, sexy.sway = 0.04f;
+    ped["woman_walksexy"] = Walk(sexy);
+    Gait shopping = woman;
+    shopping.speed = 1.2f;
+    ped["woman_walkshop"] = carrying(shopping, bags);
+    Gait oldWoman = old;
+    oldWoman.width = 0.06f, oldWoman.speed = 0.75f;
+    ped["woman_walkold"] = Walk(oldWoman);
+    Gait womanRun = Running(3.6f, 0.66f);
+    womanRun.width = 0.04f, womanRun.lift = 0.2f, womanRun.armOut = 24, womanRun.armSwing = 26, womanRun.hipTurn = 12;
+    ped["woman_run"] = Walk(womanRun);
+    womanRun.speed = 5.2f, womanRun.length = 0.54f, womanRun.contact = 0.32f, womanRun.lift = 0.27f;
+    ped["woman_runpanic"] = carrying(womanRun, raised);
+
+    // With things in both hands.
+    Gait heavy = Walking(1.5f, 0.98f), heavyRun = Running(3.8f, 0.70f);
+    heavy.hipTurn = 4, heavyRun.hipTurn = 4, heavyRun.bob = 0.02f;
+    ped["walk_armed"] = carrying(heavy, rifle);
+    ped["run_armed"] = carrying(heavyRun, rifle);
+    ped["walk_rocket"] = carrying(heavy, rocket);
+    ped["run_rocket"] = carrying(heavyRun, rocket);
+    ped["walk_csaw"] = carrying(heavy, saw);
+    ped["run_csaw"] = carrying(heavyRun, saw);
+
+    // Backwards and sideways while the eyes stay on something.
+    Gait back = Walking(-1.25f, 0.92f), side = Walking(1.35f, 0.94f);
+    back.armSwing = 12, back.lean = 0;
+    side.armSwing = 10, side.armBend = 30;
+    Gait backRun = Running(-2.9f, 0.62f), sideRun = Running(3.6f, 0.66f);
+    backRun.lift = 0.16f, backRun.lean = 2, backRun.armSwing = 14, backRun.ahead = 0.5f;
+    sideRun.armSwing = 16;
+    ped["walk_back"] = Walk(back);
+    ped["run_back"] = Walk(backRun);
+    ped["walk_left"] = Walk(aside(side, 90));
+    ped["run_left"] = Walk(aside(sideRun, 90));
+    ped["walk_right"] = Walk(aside(side, -90));
+    ped["run_right"] = Walk(aside(sideRun, -90));
+    for(const auto &[name, upper] : { std::pair{ std::string("rocket"), &rocket }, { std::string("csaw"), &saw } }) {
+        ped["walk_" + name + "_back"] = carrying(back, *upper);
+        ped["run_" + name + "_back"] = carrying(backRun, *upper);
+        ped["walk_" + name + "_left"] = carrying(aside(side, 90), *upper);
+        ped["run_" + name + "_left"] = carrying(aside(sideRun, 90), *upper);
+        ped["walk_" + name + "_right"] = carrying(aside(side, -90), *upper);
+        ped["run_" + name + "_right"] = carrying(aside(sideRun, -90), *upper);
+    }
+
+    ped["idle_stance"] = Breathe(STAND, 4);
+    ped["woman_idlestance"] = Breathe(STAND_WOMAN, 4.4f);
+    const Posed holding = STAND.FL(0.14f, 0.10f, 0, 0, 4).FR(0.14f, -0.10f, 0, 0, 28).Pelvis(0, 0, -12);
+    const auto hold = [&](const Posed &upper) {
+        Posed p = holding.Arms(upper);
+        p.back = upper.back, p.head = upper.head;
+        p.head.left += 10;
+        return p;
+    };
+    ped["idle_armed"] = Breathe(hold(rifle), 4, 0.6f);
+    ped["idle_rocket"] = Breathe(hold(rocket), 4, 0.6f);
+    ped["idle_csaw"] = Breathe(hold(saw), 3, 0.8f);
+    const Posed tired = STAND.Hips(0, -0.10f, 0.86f)
+                            .Pelvis(34)
+                            .Back(20)
+                            .Head(-18)
+                            .FL(0.17f, 0.08f, 0, 0, 14)
+                            .FR(0.17f, 0.02f, 0, 0, 14)
+                            .LR(0.03f, 0.22f, -0.42f, 30);
+    Posed breath = tired;
+    breath.back.forward = 11, breath.head.forward = -10, breath.hips.z = 0.88f;
+    ped["idle_tired"] = { { { 0, tired }, { 0.5f, breath }, { 1.1f, tired } }, BONES_ALL, true };
+
+    for(const auto &[suffix, walk, idle] : { std::tuple{ "walk_start", "walk_player", "idle_stance" },
+                                             { "walk_start_rocket", "walk_rocket", "idle_rocket" },
+                                             { "walk_start_armed", "walk_armed", "idle_armed" },
+                                             { "walk_start_csaw", "walk_csaw", "idle_csaw" },
+                                             { "walk_start_back", "walk_back", "idle_stance" },
+                                             { "walk_start_left", "walk_left", "idle_stance" },
+                                             { "walk_start_right", "walk_right", "idle_stance" },
+                                             { "walkst_rocket_back", "walk_rocket_back", "idle_rocket" },
+                                             { "walkst_rocket_left", "walk_rocket_left", "idle_rocket" },
+                                             { "walkst_rocket_right", "walk_rocket_right", "idle_rocket" },
+                                             { "walkst_csaw_back", "walk_csaw_back", "idle_csaw" },
+                                             { "walkst_csaw_left", "walk_csaw_left", "idle_csaw" },
+                                             { "walkst_csaw_right", "walk_csaw_right", "idle_csaw" } })
+        ped[suffix] = Start(ped[idle].keys[0].pose, ped[walk], 0.42f);
+    ped["run_stop"] = Stop();
+    ped["run_stopr"] = Mirrored(Stop());
+}
+
+} // namespace democity
