@@ -183,14 +183,14 @@ bool Atomic::streamWriteClump(Stream *stream, Frame **frames, int32 numFrames) {
     stored.frame = findPointer(getFrame(), reinterpret_cast<void **>(frames), numFrames);
     if(stored.frame < 0)
         return false;
+    stored.flags = flags;
+    const bool bringsGeometry = version < GEOMETRYLIST_VERSION;
     // Each atomic has its own place in the list of geometries; a shared geometry is named by the first one.
     for(Atomic *other : each(clump->atomics, &Atomic::inClump)) {
-        if(other->geometry == geometry)
+        if(bringsGeometry || other->geometry == geometry)
             break;
         stored.geometry++;
     }
-    stored.flags = flags;
-    const bool bringsGeometry = version < GEOMETRYLIST_VERSION;
     writeChunkHeader(stream, ID_ATOMIC, streamGetSize());
     writeChunkHeader(stream, ID_STRUCT, bringsGeometry ? 12 : 16);
     stream->write32(&stored, bringsGeometry ? 12 : 16);

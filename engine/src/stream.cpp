@@ -82,7 +82,8 @@ uint32 StreamMemory::write8(const void *data, uint32 length) {
     if(eof())
         return 0;
     const uint32 count = std::min(length, m_capacity - m_position);
-    memcpy(m_data + m_position, data, count);
+    if(count > 0)
+        memcpy(m_data + m_position, data, count);
     m_length = std::max(m_length, m_position + count);
     m_position = count < length ? AT_END : m_position + count;
     return count;
@@ -92,7 +93,8 @@ uint32 StreamMemory::read8(void *data, uint32 length) {
     if(eof())
         return 0;
     const uint32 count = std::min(length, m_length - m_position);
-    memcpy(data, m_data + m_position, count);
+    if(count > 0)
+        memcpy(data, m_data + m_position, count);
     m_position = count < length ? AT_END : m_position + count;
     return count;
 }

@@ -100,7 +100,7 @@ TEST_F(EngineTest, ManagedMemoryKnowsWhatIsAlive) {
     EXPECT_EQ(reinterpret_cast<uintptr_t>(block) % 16, 0u);
     for(int i = 0; i < 100; i++)
         block[i] = uint8(i);
-    EXPECT_EQ(Engine::memfuncs.reallocate(block, SIZE_MAX / 2, 0), nullptr);
+    EXPECT_EQ(Engine::memfuncs.reallocate(block, SIZE_MAX, 0), nullptr);
     EXPECT_EQ(totalMemoryAllocated, before + 100) << "the old block stays valid when a larger one cannot be had";
     block = static_cast<uint8 *>(RW_REALLOC(block, 100000, LIFE_CALL));
     EXPECT_EQ(block[99], 99);
