@@ -21,7 +21,8 @@ protected:
     Ref<Texture> m_texture;
 };
 
-// The pictures of a window. Resizing, minimising and a lost display need nothing from the caller.
+// The pictures of a window. Resizing, minimising and a lost display need nothing from the caller. The layer and its
+// drawables go before the window does.
 class Layer : public Object {
 public:
     static const uint32_t MAX_DRAWABLES = 3;

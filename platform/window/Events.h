@@ -146,15 +146,17 @@ enum MouseButton : int { MOUSE_LEFT = 0, MOUSE_RIGHT = 1, MOUSE_MIDDLE = 2, MOUS
 
 // Valid during the call of the handler. Fields that a kind does not name are 0.
 struct InputEvent {
-    InputKind kind;
-    uint32_t modifiers;   // InputModifier bits held now; of every kind
-    int key;              // key, modifiers: KeyCode
-    bool down;            // key, modifiers, button
-    bool repeat;          // key: held long enough to come again
-    char32_t character;   // key: what the player's own keyboard writes there without modifiers, 0 if nothing
-    int button;           // button: MouseButton
-    float x, y;           // mouse: pixels of the window's picture from its top left corner
-    float deltaX, deltaY; // moved: pixels, y downwards; scroll: lines, y away from the player
+    InputKind kind = INPUT_KEY;
+    uint32_t modifiers = 0; // InputModifier bits held now; of every kind
+    int key = 0;            // key, modifiers: KeyCode
+    bool down = false;      // key, modifiers, button
+    bool repeat = false;    // key: held long enough to come again
+    char32_t character = 0; // key: what the player's own keyboard writes there without modifiers, 0 if nothing
+    int button = 0;         // button: MouseButton
+    float x = 0.0f;         // mouse: pixels of the window's picture from its top left corner
+    float y = 0.0f;
+    float deltaX = 0.0f; // moved: pixels, y downwards; scroll: lines, y away from the player
+    float deltaY = 0.0f;
 };
 
 // What becomes of a window without the program's doing.

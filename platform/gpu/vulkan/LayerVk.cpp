@@ -1,8 +1,8 @@
 #include "gpu/vulkan/LayerVk.h"
 #include "gpu/vulkan/DrawableVk.h"
 #include "gpu/vulkan/MemoryLayer.h"
-#include "window/Window.h"
-#include <chrono>
+#include "gpu/vulkan/WindowLayer.h"
+#include "window/WindowSdl.h"
 
 namespace gpu {
 
@@ -34,6 +34,19 @@ void DrawableVk::presented(double time) {
     m_handlers.clear();
 }
 
-Ref<Layer> Device::newLayer(platform::Window *window) { return Ref<Layer>::adopt(new MemoryLayer(gpu::vk(*this))); }
+Ref<Texture> LayerVk::newPicture(Device &device) const {
+    return device.newTexture({ .format = m_format,
+                               .width = m_width,
+                               .height = m_height,
+                               .usage = USAGE_READ | USAGE_TARGET,
+                               .label = "drawable" });
+}
+
+Ref<Layer> Device::newLayer(platform::Window *window) {
+    DeviceVk &self = gpu::vk(*this);
+    if(window && platform::hasDisplay() && self.canPresent)
+        return Ref<Layer>::adopt(new WindowLayer(self, platform::sdl(*window)));
+    return Ref<Layer>::adopt(new MemoryLayer(self));
+}
 
 } // namespace gpu

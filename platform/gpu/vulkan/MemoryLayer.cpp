@@ -40,11 +40,7 @@ Ref<Drawable> MemoryLayer::nextDrawable() {
         }
     }
     if(!texture || texture->format() != m_format || texture->width() != m_width || texture->height() != m_height)
-        texture = m_device->newTexture({ .format = m_format,
-                                         .width = m_width,
-                                         .height = m_height,
-                                         .usage = USAGE_READ | USAGE_TARGET,
-                                         .label = "drawable" });
+        texture = newPicture(*m_device);
     if(texture)
         return Ref<Drawable>::adopt(new MemoryDrawable(m_slots, std::move(texture)));
     const std::lock_guard lock(m_slots->mutex);

@@ -1,0 +1,89 @@
+#include "window/GamepadSdl.h"
+#include "window/Gamepad.h"
+#include <SDL.h>
+#include <algorithm>
+#include <cstdio>
+#include <iterator>
+
+namespace platform {
+
+static struct {
+    SDL_Joystick *joystick;
+    SDL_GameController *controller; // null when its layout is not known
+} pads[MAX_GAMEPADS];
+
+void gamepadAdded(int deviceIndex) {
+    const SDL_JoystickID instance = SDL_JoystickGetDeviceInstanceID(deviceIndex);
+    if(std::any_of(std::begin(pads), std::end(pads),
+                   [&](const auto &pad) { return pad.joystick && SDL_JoystickInstanceID(pad.joystick) == instance; }))
+        return;
+    auto *free = std::find_if(std::begin(pads), std::end(pads), [](const auto &pad) { return !pad.joystick; });
+    if(free == std::end(pads))
+        return;
+    free->joystick = SDL_JoystickOpen(deviceIndex);
+    free->controller = SDL_IsGameController(deviceIndex) ? SDL_GameControllerOpen(deviceIndex) : nullptr;
+}
+
+void gamepadRemoved(int32_t instance) {
+    for(auto &pad : pads) {
+        if(!pad.joystick || SDL_JoystickInstanceID(pad.joystick) != instance)
+            continue;
+        SDL_GameControllerClose(pad.controller);
+        SDL_JoystickClose(pad.joystick);
+        pad = {};
+    }
+}
+
+bool gamepadState(int number, GamepadState &outState) {
+    // Looking for controllers takes a moment, so not before somebody asks. Those that are there come as events.
+    static const bool opened = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
+    if(!opened || number < 0 || number >= MAX_GAMEPADS || !pads[number].joystick)
+        return false;
+
+    static const SDL_GameControllerButton buttons[] = {
+        SDL_CONTROLLER_BUTTON_A,
+        SDL_CONTROLLER_BUTTON_B,
+        SDL_CONTROLLER_BUTTON_X,
+        SDL_CONTROLLER_BUTTON_Y,
+        SDL_CONTROLLER_BUTTON_LEFTSHOULDER,
+        SDL_CONTROLLER_BUTTON_RIGHTSHOULDER,
+        SDL_CONTROLLER_BUTTON_BACK,
+        SDL_CONTROLLER_BUTTON_START,
+        SDL_CONTROLLER_BUTTON_GUIDE,
+        SDL_CONTROLLER_BUTTON_LEFTSTICK,
+        SDL_CONTROLLER_BUTTON_RIGHTSTICK,
+        SDL_CONTROLLER_BUTTON_DPAD_UP,
+        SDL_CONTROLLER_BUTTON_DPAD_RIGHT,
+        SDL_CONTROLLER_BUTTON_DPAD_DOWN,
+        SDL_CONTROLLER_BUTTON_DPAD_LEFT,
+    };
+    static_assert(std::size(buttons) == PAD_LEFT_TRIGGER);
+
+    const auto &pad = pads[number];
+    outState = {};
+    const char *name = SDL_JoystickName(pad.joystick);
+    snprintf(outState.name, sizeof outState.name, "%s", name ? name : "");
+    outState.recognised = pad.controller != nullptr;
+    outState.numRawButtons = std::clamp(SDL_JoystickNumButtons(pad.joystick), 0, MAX_RAW_BUTTONS);
+    for(int i = 0; i < outState.numRawButtons; i++)
+        outState.rawButtons[i] = SDL_JoystickGetButton(pad.joystick, i);
+    if(!pad.controller)
+        return true;
+
+    for(size_t i = 0; i < std::size(buttons); i++)
+        outState.buttons[i] = SDL_GameControllerGetButton(pad.controller, buttons[i]);
+    const auto axis = [&](SDL_GameControllerAxis which) {
+        return std::max(float(SDL_GameControllerGetAxis(pad.controller, which)) / 32767.0f, -1.0f);
+    };
+    outState.leftX = axis(SDL_CONTROLLER_AXIS_LEFTX);
+    outState.leftY = axis(SDL_CONTROLLER_AXIS_LEFTY);
+    outState.rightX = axis(SDL_CONTROLLER_AXIS_RIGHTX);
+    outState.rightY = axis(SDL_CONTROLLER_AXIS_RIGHTY);
+    outState.leftTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT);
+    outState.rightTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
+    outState.buttons[PAD_LEFT_TRIGGER] = outState.leftTrigger >= 0.5f;
+    outState.buttons[PAD_RIGHT_TRIGGER] = outState.rightTrigger >= 0.5f;
+    return true;
+}
+
+} // namespace platform
