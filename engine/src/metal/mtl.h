@@ -2,6 +2,7 @@
 
 // The one device that draws, as the engine and the game see it. No platform type in here.
 
+#include "metal/mtlplatform.h"
 #include "rw.h"
 
 namespace rw {
