@@ -2,14 +2,25 @@
 
 #include "collision/ColPrimitives.h"
 
+#include <algorithm>
+#include <bit>
+
 // A box round each triangle of a model, four to a block, so that most triangles are ruled out four at a time without a
 // look at their planes. The boxes are a little too large: what the full test would hit is never ruled out.
 class CColTriangleBounds {
 public:
     CColTriangleBounds(const CVector *vertices, const CColTriangle *triangles, int numTriangles);
-    ~CColTriangleBounds() { delete[] m_blocks; }
+    explicit CColTriangleBounds(int capacity); // empty, to be filled with Add()
+    ~CColTriangleBounds() {
+        delete[] m_blocks;
+        delete m_groups;
+    }
     CColTriangleBounds(const CColTriangleBounds &) = delete;
     CColTriangleBounds &operator=(const CColTriangleBounds &) = delete;
+
+    // A selection of another model's triangles, which count from 0 here.
+    void Clear() { m_num = 0; }
+    void Add(const CColTriangleBounds &from, int index) { Set(m_num++, from.m_blocks[index / 4], index % 4); }
 
     // Calls visit(index), in order, for each triangle that the sphere or the segment may touch, until it answers true.
     template <class Visitor>
@@ -37,6 +48,14 @@ private:
 
     static Floats Abs(Floats f) { return (Floats)((Mask)f & 0x7FFFFFFF); }
     static Floats All(float f) { return Floats{ f, f, f, f }; }
+    // One bit for each of the four.
+    static unsigned Bits(Mask mask) {
+#ifdef __SSE__
+        return __builtin_ia32_movmskps((Floats)mask);
+#else
+        return (mask[0] & 1) | (mask[1] & 2) | (mask[2] & 4) | (mask[3] & 8);
+#endif
+    }
 
     struct Reach {
         Vectors centre;
@@ -65,8 +84,11 @@ private:
         Mask Meets(const Block &block) const {
             const Floats x = middle.x - block.centre.x, y = middle.y - block.centre.y, z = middle.z - block.centre.z;
             const Vectors &size = block.half;
-            return (Abs(x) <= size.x + halfAbs.x) & (Abs(y) <= size.y + halfAbs.y) & (Abs(z) <= size.z + halfAbs.z) &
-                   (Abs(half.y * z - half.z * y) <= halfAbs.y * size.z + halfAbs.z * size.y) &
+            const Mask mask =
+                (Abs(x) <= size.x + halfAbs.x) & (Abs(y) <= size.y + halfAbs.y) & (Abs(z) <= size.z + halfAbs.z);
+            if(!Bits(mask))
+                return mask; // most blocks end here
+            return mask & (Abs(half.y * z - half.z * y) <= halfAbs.y * size.z + halfAbs.z * size.y) &
                    (Abs(half.z * x - half.x * z) <= halfAbs.z * size.x + halfAbs.x * size.z) &
                    (Abs(half.x * y - half.y * x) <= halfAbs.x * size.y + halfAbs.y * size.x);
         }
@@ -74,19 +96,29 @@ private:
 
     template <class Test, class Visitor>
     bool Find(Test &&meets, Visitor &&visit) const {
-        typedef int64_t Halves __attribute__((vector_size(16)));
-        for(int i = 0; i < m_numBlocks; i++) {
-            const Mask mask = meets(m_blocks[i]);
-            const Halves halves = (Halves)mask;
-            if(!(halves[0] | halves[1]))
-                continue;
-            for(int lane = 0; lane < 4; lane++)
-                if(mask[lane] && visit(i * 4 + lane))
+        if(!m_groups)
+            return FindIn(0, m_num, meets, visit);
+        return m_groups->FindIn(0, m_groups->m_num, meets, [&](int group) {
+            return FindIn(group * GROUP_SIZE, std::min((group + 1) * GROUP_SIZE, m_num), meets, visit);
+        });
+    }
+    template <class Test, class Visitor>
+    bool FindIn(int first, int end, Test &&meets, Visitor &&visit) const {
+        for(; first < end; first += 4)
+            for(unsigned bits = Bits(meets(m_blocks[first / 4])); bits; bits &= bits - 1) {
+                const int index = first + std::countr_zero(bits);
+                if(index < end && visit(index)) // the last block may hold fewer than four
                     return true;
-        }
+            }
         return false;
     }
 
+    static const int GROUP_SIZE = 32;
+
+    void AddGroup(const CColTriangleBounds &from, int first, int end);
+    void Set(int index, const Block &from, int lane);
+
     Block *m_blocks;
-    int m_numBlocks;
+    int m_num = 0;
+    CColTriangleBounds *m_groups = nullptr; // boxes round each GROUP_SIZE of ours; neighbours mostly lie side by side
 };

@@ -36,16 +36,19 @@ bool CCollision::TestSphereBox(const CSphere &sphere, const CBox &box) {
            c.z + r >= box.min.z && c.z - r <= box.max.z;
 }
 
-float CCollision::DistToLine(const CVector &a, const CVector &b, const CVector &point, CVector &closest) {
+static CVector ClosestOnLine(const CVector &a, const CVector &b, const CVector &point) {
     const CVector edge = b - a;
     const float dot = DotProduct(point - a, edge), lengthSqr = edge.MagnitudeSqr();
-    closest = dot <= 0.0f ? a : dot >= lengthSqr ? b : a + edge * (dot / lengthSqr);
+    return dot <= 0.0f ? a : dot >= lengthSqr ? b : a + edge * (dot / lengthSqr);
+}
+
+float CCollision::DistToLine(const CVector &a, const CVector &b, const CVector &point, CVector &closest) {
+    closest = ClosestOnLine(a, b, point);
     return (point - closest).Magnitude();
 }
 
 float CCollision::DistToLine(const CVector &a, const CVector &b, const CVector &point) {
-    CVector closest;
-    return DistToLine(a, b, point, closest);
+    return (point - ClosestOnLine(a, b, point)).Magnitude();
 }
 
 bool CCollision::ProcessSphereSphere(const CColSphere &a, const CColSphere &b, CColPoint &point, float &mindistSq) {
@@ -102,55 +105,55 @@ bool CCollision::ProcessSphereBox(const CColSphere &sphere, const CColBox &box, 
     return true;
 }
 
-// The point of the triangle that is nearest to the sphere's centre, and its distance. False when there is none nearer
-// than the radius. Beyond an obtuse corner the point can be another one, further away.
+// The point of the triangle that is nearest to the centre of the sphere, and the square of its distance. Beyond an
+// obtuse corner it can be another point, further away. False when it is not inside the sphere.
 static bool FindNearestPoint(const CSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
-                             const CColTrianglePlane &plane, float planeDist, CVector &nearest, float &dist) {
+                             const CColTrianglePlane &plane, float planeDist, CVector &nearest, float &distSqr) {
     const CVector &a = vertices[triangle.a], &b = vertices[triangle.b], &c = vertices[triangle.c];
 
-    // Seen along the normal, with a at the origin and b on the first axis.
-    const CVector ab = b - a, ac = c - a, offset = sphere.centre - a;
-    const float length = ab.Magnitude();
-    const CVector axisX = ab / length, axisY = CrossProduct(axisX, plane.normal);
+    // Seen along the normal, with a at the origin and b on the first axis. One unit is as long as the edge to b: only
+    // the signs count here, and no root is needed.
+    const CVector axisX = b - a, axisY = CrossProduct(axisX, plane.normal);
+    const CVector ac = c - a, offset = sphere.centre - a;
+    const float bx = axisX.MagnitudeSqr();
     const float cx = DotProduct(axisX, ac), cy = DotProduct(axisY, ac);
     const float px = DotProduct(axisX, offset), py = DotProduct(axisY, offset);
 
     const bool isInsideAB = py >= 0.0f;
     const bool isInsideAC = cy * px - py * cx >= 0.0f;
-    const bool isInsideBC = py * (cx - length) - cy * (px - length) >= 0.0f;
+    const bool isInsideBC = py * (cx - bx) - cy * (px - bx) >= 0.0f;
     switch(isInsideAB + isInsideAC + isInsideBC) {
     case 3:
         nearest = sphere.centre - plane.normal * planeDist;
-        dist = std::fabs(planeDist);
-        break;
-    case 2: dist = CCollision::DistToLine(isInsideBC ? a : b, isInsideAB ? c : b, sphere.centre, nearest); break;
-    case 1:
-        nearest = isInsideAB ? c : isInsideAC ? b : a;
-        dist = (sphere.centre - nearest).Magnitude();
-        break;
+        distSqr = planeDist * planeDist;
+        return true;
+    case 2: nearest = ClosestOnLine(isInsideBC ? a : b, isInsideAB ? c : b, sphere.centre); break;
+    case 1: nearest = isInsideAB ? c : isInsideAC ? b : a; break;
     default: return false;
     }
-    return dist < sphere.radius;
+    distSqr = (sphere.centre - nearest).MagnitudeSqr();
+    return distSqr < sphere.radius * sphere.radius;
 }
 
 bool CCollision::TestSphereTriangle(const CSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
                                     const CColTrianglePlane &plane) {
     const float planeDist = DotProduct(plane.normal, sphere.centre) - plane.dist;
     CVector nearest;
-    float dist;
-    return std::fabs(planeDist) <= sphere.radius &&
-           FindNearestPoint(sphere, vertices, triangle, plane, planeDist, nearest, dist);
+    float distSqr;
+    return std::fabs(planeDist) < sphere.radius &&
+           FindNearestPoint(sphere, vertices, triangle, plane, planeDist, nearest, distSqr);
 }
 
 bool CCollision::ProcessSphereTriangle(const CColSphere &sphere, const CVector *vertices, const CColTriangle &triangle,
                                        const CColTrianglePlane &plane, CColPoint &point, float &mindistSq) {
     const float planeDist = DotProduct(plane.normal, sphere.centre) - plane.dist;
-    if(std::fabs(planeDist) > sphere.radius || planeDist * planeDist > mindistSq)
-        return false;
+    if(std::fabs(planeDist) >= sphere.radius || planeDist * planeDist >= mindistSq)
+        return false; // also the rest of a flat ground, once one of its triangles was hit
     CVector nearest;
-    float dist;
-    if(!FindNearestPoint(sphere, vertices, triangle, plane, planeDist, nearest, dist) || dist * dist >= mindistSq)
+    float distSqr;
+    if(!FindNearestPoint(sphere, vertices, triangle, plane, planeDist, nearest, distSqr) || distSqr >= mindistSq)
         return false;
+    const float dist = std::sqrt(distSqr);
     point.point = nearest;
     // A centre that lies in the triangle is pushed out of its front.
     point.normal = dist > 0.0f ? (sphere.centre - nearest) / dist : plane.normal;
@@ -159,7 +162,7 @@ bool CCollision::ProcessSphereTriangle(const CColSphere &sphere, const CVector *
     point.surfaceB = triangle.surface;
     point.pieceB = 0;
     point.depth = sphere.radius - dist;
-    mindistSq = dist * dist;
+    mindistSq = distSqr;
     return true;
 }
 
@@ -451,26 +454,98 @@ bool CCollision::ProcessVerticalLine(const CColLine &line, const CMatrix &matrix
 
 // ---------------------------------------------------------------- models against models
 
-// The volumes of both models that can meet, in B's space. Static: a call would spend more time clearing them than
-// testing.
-static CColSphere aSpheresA[MAXNUMSPHERES];
-static CColLine aLinesA[MAXNUMLINES];
-static int aSphereIndicesB[MAXNUMSPHERES];
-static int aBoxIndicesB[MAXNUMBOXES];
-static int aTriangleIndicesB[MAXNUMTRIS];
+// The volumes of model B that are near enough to model A to be tested against each of its spheres and lines.
+struct NearVolumes {
+    CColModel *model;
+    int numSpheres, numBoxes, numTriangles; // found; the lists may hold fewer
+    int spheres[MAXNUMSPHERES];
+    int boxes[MAXNUMBOXES];
+    int triangles[MAXNUMTRIS];
+    CColTriangleBounds triangleBounds{ MAXNUMTRIS };
+
+    void Find(CColModel &modelB, const CColModel &modelA, const CMatrix &matAB, const CSphere &boundsA);
+    bool MeetSphere(const CColSphere &sphere, CColPoint &point) const;
+    bool MeetLine(const CColLine &line, CColPoint &point, float &mindist) const;
+};
+
+template <int SIZE>
+static bool Append(int (&list)[SIZE], int &count, int index) {
+    if(count++ >= SIZE)
+        return false;
+    list[count - 1] = index;
+    return true;
+}
+
+void NearVolumes::Find(CColModel &modelB, const CColModel &modelA, const CMatrix &matAB, const CSphere &boundsA) {
+    model = &modelB;
+    numSpheres = numBoxes = numTriangles = 0;
+    for(int i = 0; i < modelB.numSpheres; i++) {
+        const CSphere &sphere = modelB.spheres[i];
+        const CVector centreInA = Multiply3x3(sphere.centre - matAB.pos, matAB);
+        if(CCollision::TestSphereBox({ centreInA, sphere.radius }, modelA.boundingBox))
+            Append(spheres, numSpheres, i);
+    }
+    for(int i = 0; i < modelB.numBoxes; i++)
+        if(CCollision::TestSphereBox(boundsA, modelB.boxes[i]))
+            Append(boxes, numBoxes, i);
+
+    triangleBounds.Clear();
+    if(modelB.numTriangles <= 0)
+        return;
+    const CColTriangleBounds &allBounds = modelB.GetTriangleBounds();
+    bool hasPlanes = false;
+    allBounds.FindNearSphere(boundsA, [&](int i) {
+        if(!hasPlanes)
+            CCollision::CalculateTrianglePlanes(&modelB);
+        hasPlanes = true;
+        if(CCollision::TestSphereTriangle(boundsA, modelB.vertices, modelB.triangles[i], modelB.trianglePlanes[i]) &&
+           Append(triangles, numTriangles, i))
+            triangleBounds.Add(allBounds, i);
+        return false;
+    });
+}
+
+bool NearVolumes::MeetSphere(const CColSphere &sphere, CColPoint &point) const {
+    float mindistSq = 1.0e24f;
+    bool isHit = false;
+    for(int i = 0; i < numSpheres; i++)
+        isHit |= CCollision::ProcessSphereSphere(sphere, model->spheres[spheres[i]], point, mindistSq);
+    for(int i = 0; i < numBoxes; i++)
+        isHit |= CCollision::ProcessSphereBox(sphere, model->boxes[boxes[i]], point, mindistSq);
+    triangleBounds.FindNearSphere(sphere, [&](int i) {
+        isHit |= CCollision::ProcessSphereTriangle(sphere, model->vertices, model->triangles[triangles[i]],
+                                                   model->trianglePlanes[triangles[i]], point, mindistSq);
+        return false;
+    });
+    return isHit;
+}
+
+bool NearVolumes::MeetLine(const CColLine &line, CColPoint &point, float &mindist) const {
+    bool isHit = false;
+    for(int i = 0; i < numSpheres; i++)
+        isHit |= CCollision::ProcessLineSphere(line, model->spheres[spheres[i]], point, mindist);
+    for(int i = 0; i < numBoxes; i++)
+        isHit |= CCollision::ProcessLineBox(line, model->boxes[boxes[i]], point, mindist);
+    triangleBounds.FindNearLine(line, [&](int i) {
+        isHit |= CCollision::ProcessLineTriangle(line, model->vertices, model->triangles[triangles[i]],
+                                                 model->trianglePlanes[triangles[i]], point, mindist);
+        return false;
+    });
+    return isHit;
+}
 
 int CCollision::ProcessColModels(const CMatrix &matrixA, CColModel &modelA, const CMatrix &matrixB, CColModel &modelB,
                                  CColPoint *spherePoints, CColPoint *linePoints, float *lineDists) {
     KX7_CHECK(modelA.numSpheres <= MAXNUMSPHERES);
     KX7_CHECK(modelA.numLines <= MAXNUMLINES);
 
-    CMatrix matAB;
-    Invert(matrixB, matAB);
-    matAB = matAB * matrixA;
+    // Everything happens in the space of B, which is mostly the larger model.
+    const CMatrix matAB = Invert(matrixB) * matrixA;
     const CSphere boundsA = { matAB * modelA.boundingSphere.centre, modelA.boundingSphere.radius };
     if(!TestSphereBox(boundsA, modelB.boundingBox))
         return 0;
 
+    static CColSphere aSpheresA[MAXNUMSPHERES];
     int numSpheresA = 0;
     for(int i = 0; i < std::min<int>(modelA.numSpheres, MAXNUMSPHERES); i++) {
         CColSphere &sphere = aSpheresA[numSpheresA];
@@ -480,36 +555,12 @@ int CCollision::ProcessColModels(const CMatrix &matrixA, CColModel &modelA, cons
             numSpheresA++;
     }
     const int numLinesA = std::min<int>(modelA.numLines, MAXNUMLINES);
-    for(int i = 0; i < numLinesA; i++)
-        aLinesA[i].Set(matAB * modelA.lines[i].p0, matAB * modelA.lines[i].p1);
-    if(numSpheresA == 0 && numLinesA == 0)
+    if(numSpheresA == 0 && numLinesA <= 0)
         return 0;
 
-    // Lists that are full leave the rest out.
-    int numSpheresB = 0, numBoxesB = 0, numTrianglesB = 0;
-    const auto list = [](int *indices, int &count, int size, int index) {
-        if(count++ < size)
-            indices[count - 1] = index;
-    };
-    for(int i = 0; i < modelB.numSpheres; i++) {
-        // From B's space into A's: the way back of matAB, which has no scale.
-        const CColSphere &sphere = modelB.spheres[i];
-        const CSphere inA = { Multiply3x3(sphere.centre - matAB.pos, matAB), sphere.radius };
-        if(TestSphereBox(inA, modelA.boundingBox))
-            list(aSphereIndicesB, numSpheresB, MAXNUMSPHERES, i);
-    }
-    for(int i = 0; i < modelB.numBoxes; i++)
-        if(TestSphereBox(boundsA, modelB.boxes[i]))
-            list(aBoxIndicesB, numBoxesB, MAXNUMBOXES, i);
-    if(modelB.numTriangles > 0)
-        modelB.GetTriangleBounds().FindNearSphere(boundsA, [&, hasPlanes = false](int i) mutable {
-            if(!hasPlanes)
-                CalculateTrianglePlanes(&modelB);
-            hasPlanes = true;
-            if(TestSphereTriangle(boundsA, modelB.vertices, modelB.triangles[i], modelB.trianglePlanes[i]))
-                list(aTriangleIndicesB, numTrianglesB, MAXNUMTRIS, i);
-            return false;
-        });
+    static NearVolumes nearB;
+    nearB.Find(modelB, modelA, matAB, boundsA);
+    int &numSpheresB = nearB.numSpheres, &numBoxesB = nearB.numBoxes, &numTrianglesB = nearB.numTriangles;
     if(!KX7_CHECK(numSpheresB <= MAXNUMSPHERES))
         numSpheresB = MAXNUMSPHERES;
     if(!KX7_CHECK(numBoxesB <= MAXNUMBOXES))
@@ -520,42 +571,13 @@ int CCollision::ProcessColModels(const CMatrix &matrixA, CColModel &modelA, cons
         return 0;
 
     int numPoints = 0;
-    for(int a = 0; a < numSpheresA; a++) {
-        const CColSphere &sphere = aSpheresA[a];
-        CColPoint &point = spherePoints[numPoints];
-        float mindistSq = 1.0e24f;
-        bool isHit = false;
-        for(int i = 0; i < numSpheresB; i++)
-            isHit |= ProcessSphereSphere(sphere, modelB.spheres[aSphereIndicesB[i]], point, mindistSq);
-        for(int i = 0; i < numBoxesB; i++)
-            isHit |= ProcessSphereBox(sphere, modelB.boxes[aBoxIndicesB[i]], point, mindistSq);
-        for(int i = 0; i < numTrianglesB; i++) {
-            const int index = aTriangleIndicesB[i];
-            isHit |= ProcessSphereTriangle(sphere, modelB.vertices, modelB.triangles[index],
-                                           modelB.trianglePlanes[index], point, mindistSq);
-        }
-        if(isHit) {
-            ToWorldSpace(point, matrixB);
-            numPoints++;
-        }
-    }
-
-    for(int a = 0; a < numLinesA; a++) {
-        const CColLine &line = aLinesA[a];
-        CColPoint &point = linePoints[a];
-        float &mindist = lineDists[a];
-        bool isHit = false;
-        for(int i = 0; i < numSpheresB; i++)
-            isHit |= ProcessLineSphere(line, modelB.spheres[aSphereIndicesB[i]], point, mindist);
-        for(int i = 0; i < numBoxesB; i++)
-            isHit |= ProcessLineBox(line, modelB.boxes[aBoxIndicesB[i]], point, mindist);
-        for(int i = 0; i < numTrianglesB; i++) {
-            const int index = aTriangleIndicesB[i];
-            isHit |= ProcessLineTriangle(line, modelB.vertices, modelB.triangles[index], modelB.trianglePlanes[index],
-                                         point, mindist);
-        }
-        if(isHit)
-            ToWorldSpace(point, matrixB);
+    for(int i = 0; i < numSpheresA; i++)
+        if(nearB.MeetSphere(aSpheresA[i], spherePoints[numPoints]))
+            ToWorldSpace(spherePoints[numPoints++], matrixB);
+    for(int i = 0; i < numLinesA; i++) {
+        const CColLine line(matAB * modelA.lines[i].p0, matAB * modelA.lines[i].p1);
+        if(nearB.MeetLine(line, linePoints[i], lineDists[i]))
+            ToWorldSpace(linePoints[i], matrixB);
     }
     return numPoints;
 }
