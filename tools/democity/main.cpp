@@ -4,6 +4,7 @@
 #include "art/Splash.h"
 #include "city/StarterBlock.h"
 #include "formats/Problem.h"
+#include "people/People.h"
 #include "tables/Tables.h"
 #include "tables/TimeCycle.h"
 
@@ -25,6 +26,7 @@ static DataFolder MakeCity() {
     AddSharedDictionaries(data);
     AddSplashScreens(data);
     AddAnimations(data);
+    AddPeople(data);
     MapWriter map(data, 300);
     AddStarterBlock(map);
     map.Finish();

@@ -16,7 +16,7 @@ void Sheet::View(int x, int y, int width, int height, Vec3 eye, Vec3 target, flo
 
 void Sheet::Triangle(const Corner &a, const Corner &b, const Corner &c, const Image *texture) {
     constexpr float NEAR = 0.05f;
-    const Vec3 sun = Vec3(-0.45f, -0.6f, 0.7f).Unit();
+    const Vec3 sun = Vec3(-0.45f, 0.6f, 0.7f).Unit();
     const Vec3 face = Cross(b.pos - a.pos, c.pos - a.pos).Unit();
 
     struct Point {

@@ -1,0 +1,421 @@
+#include "people/People.h"
+#include "formats/Problem.h"
+#include "formats/Textures.h"
+#include <thread>
+
+// Who lives here. The numbers have meanings in the game: 0 is the player, 1 to 6 are those who come when called, 7
+// stands in for anybody, 28 drives taxis, 17 to 20, 38 to 41 and 57 to 60 lie on the beach, 63, 64 and 83 to 96 are in
+// gangs, 97 to 104 are the special police in pairs, 109 and up are free for stories.
+namespace democity {
+
+// What people of one kind have in common; the rest is drawn from the seed of their name.
+enum Kind { OFFICE, CASUAL, STUDENT, TOURIST, WORKER, OLD, JOGGER, BEACH, PARTY, SHOPPER, SAILOR, SKATER };
+
+static Colour Pick(Random &random, std::initializer_list<uint32_t> colours) {
+    return Colour(*(colours.begin() + random.Below(int(colours.size()))));
+}
+
+static Look Dress(Kind kind, bool woman, const char *name) {
+    Random random(name);
+    Look l;
+    l.woman = woman;
+    l.seed = random.Next() & 0xFFFF;
+    l.skin = Pick(random, { 0xE3B08Cu, 0xD9A07Au, 0xC98F68u, 0xB07850u, 0x8A5A3Au, 0x6B432Au, 0xE8BC9Cu });
+    const bool dark = l.skin.Brightness() < 0.45f;
+    l.hairColour = dark ? Pick(random, { 0x1A1412u, 0x241A16u })
+                        : Pick(random, { 0x2A1E16u, 0x4A3020u, 0x7A5030u, 0xB8904Au, 0x8A3E20u });
+    l.fat = random.Unit() * 0.35f, l.strong = woman ? 0 : random.Unit() * 0.5f;
+    if(woman)
+        l.hair =
+            std::initializer_list<Hair>{ Hair::LONG, Hair::BOB, Hair::PONYTAIL, Hair::BUN }.begin()[random.Below(4)];
+    else
+        l.hair =
+            std::initializer_list<Hair>{ Hair::SHORT, Hair::CROP, Hair::CURLY, Hair::SHORT }.begin()[random.Below(4)];
+    if(dark && random.Chance(0.3f))
+        l.hair = Hair::AFRO;
+    l.beard = !woman && random.Chance(0.2f), l.moustache = !woman && random.Chance(0.15f);
+    l.glasses = random.Chance(0.15f);
+    l.shoes = Pick(random, { 0x2B2622u, 0x4A3426u, 0xD8D4CCu, 0x33383Eu });
+
+    switch(kind) {
+    case OFFICE:
+        l.top = Top::SUIT, l.topSecond = Pick(random, { 0xF0F0F0u, 0xD8E4F0u, 0xF0E4E0u });
+        l.topColour = l.legsColour = Pick(random, { 0x2E3440u, 0x3A3A3Eu, 0x4A4440u, 0x283850u, 0x6A6458u });
+        l.legs = woman ? Legs::SKIRT : Legs::TROUSERS, l.tie = !woman;
+        l.shoes = Colour(0x1E1A18u);
+        break;
+    case CASUAL:
+        l.top = random.Chance(0.5f) ? Top::SHIRT : Top::TSHIRT;
+        l.topColour = Pick(random, { 0x4A6FA5u, 0xB8443Au, 0x4E7A50u, 0xD0A040u, 0xE4DED2u, 0x6A5A88u });
+        l.topSecond = Pick(random, { 0xF0ECE0u, 0x2A3A50u });
+        l.pattern = random.Chance(0.4f) ? Pattern::CHECK : random.Chance(0.4f) ? Pattern::HOOPS : Pattern::PLAIN;
+        l.legsColour = Pick(random, { 0x3B4A66u, 0x2E3A4Eu, 0x6A7A90u, 0x8A7A60u });
+        break;
+    case STUDENT:
+        l.top = Top::HOODIE, l.topSecond = Colour(0xE8E4DAu);
+        l.topColour = Pick(random, { 0x7A2E34u, 0x2E5A4Au, 0x50586Au, 0xC87A2Au, 0x3A3A78u });
+        l.legsColour = Pick(random, { 0x3B4A66u, 0x2A2A30u });
+        l.shoes = Colour(0xE0DCD4u), l.hat = random.Chance(0.4f) ? Hat::CAP : Hat::NONE,
+        l.hatColour = l.topColour * 0.7f;
+        break;
+    case TOURIST:
+        l.top = Top::SHIRT, l.pattern = Pattern::FLOWERS;
+        l.topColour = Pick(random, { 0x2A8AA0u, 0xD0503Au, 0x3A8A5Au, 0xE0A030u }), l.topSecond = Colour(0xF4F0E0u);
+        l.legs = Legs::SHORTS, l.legsColour = Pick(random, { 0xC8B890u, 0x8A9AA8u, 0xE0D8C8u });
+        l.hat = Hat::STRAW, l.hatColour = Colour(0xD8C080u), l.sunglasses = true, l.glasses = false, l.fat += 0.4f;
+        break;
+    case WORKER:
+        l.top = Top::UNIFORM, l.topColour = Pick(random, { 0xD06A20u, 0x3A5A80u, 0x5A6A50u }), l.stripes = true;
+        l.legs = Legs::TROUSERS, l.legsColour = Pick(random, { 0x33415Au, 0x4A4A40u });
+        l.hat = Hat::FIREMAN, l.hatColour = Pick(random, { 0xE8C030u, 0xE8E8E0u }), l.strong = 0.7f;
+        l.shoes = Colour(0x5A4430u);
+        break;
+    case OLD:
+        l.old = true, l.glasses = true, l.top = woman ? Top::DRESS : Top::JACKET;
+        l.topColour = Pick(random, { 0x8A7A6Au, 0x6A7A88u, 0x8A6A7Au, 0xA09A80u }), l.topSecond = Colour(0xE8E0D0u);
+        l.pattern = woman ? Pattern::FLOWERS : Pattern::PLAIN;
+        l.legs = woman ? Legs::SKIRT : Legs::TROUSERS, l.legsColour = Pick(random, { 0x5A5448u, 0x4A4E58u });
+        l.hair = woman ? Hair::BUN : Hair::CROP;
+        if(!woman && random.Chance(0.5f))
+            l.hat = Hat::BERET, l.hatColour = Colour(0x4A4A50u);
+        break;
+    case JOGGER:
+        l.top = Top::VEST, l.topColour = Pick(random, { 0xE8E8E8u, 0x2A9AD0u, 0xE05A70u, 0x30B080u });
+        l.legs = Legs::SHORTS, l.legsColour = Pick(random, { 0x22262Eu, 0x9A2A3Au, 0x2A4A8Au });
+        l.shoes = Colour(0xF0F0F0u), l.hair = woman ? Hair::PONYTAIL : Hair::CROP;
+        l.hat = random.Chance(0.5f) ? Hat::BANDANA : Hat::NONE, l.hatColour = Colour(0xF0F0F0u), l.fat = 0;
+        break;
+    case BEACH:
+        l.top = woman ? Top::BIKINI : Top::BARE, l.legs = woman ? Legs::SWIM : Legs::SHORTS;
+        l.topColour = l.legsColour = Pick(random, { 0xE0B020u, 0xD0404Au, 0x2A8AC0u, 0x30A070u, 0x8A4AA0u, 0xF08040u });
+        l.shoes = l.skin * 0.9f, l.sunglasses = random.Chance(0.5f), l.glasses = false;
+        break;
+    case PARTY:
+        l.top = woman ? Top::DRESS : Top::JACKET;
+        l.topColour = Pick(random, { 0xC02A5Au, 0x2A2A30u, 0xD8D0E0u, 0x4A2A80u, 0xD0A030u }),
+        l.topSecond = Colour(0xF0F0F0u);
+        l.legs = woman ? Legs::SKIRT : Legs::TROUSERS, l.legsColour = Colour(0x22222Au), l.fat = 0;
+        l.hair = woman ? Hair::LONG : Hair::SHORT;
+        break;
+    case SHOPPER:
+        l.top = woman ? Top::SHIRT : Top::JACKET,
+        l.topColour = Pick(random, { 0x7A9A70u, 0xC88A90u, 0x8AA0C0u, 0xD8C8A0u });
+        l.topSecond = Colour(0xF0ECE0u), l.pattern = random.Chance(0.5f) ? Pattern::STRIPES : Pattern::PLAIN;
+        l.legs = woman && random.Chance(0.5f) ? Legs::SKIRT : Legs::JEANS,
+        l.legsColour = Pick(random, { 0x4A5A78u, 0x8A5A50u });
+        break;
+    case SAILOR:
+        l.top = Top::SHIRT, l.pattern = Pattern::HOOPS, l.topColour = Colour(0xECE8DCu),
+        l.topSecond = Colour(0x2A4470u);
+        l.legs = Legs::TROUSERS, l.legsColour = Colour(0x26324Au), l.beard = !woman, l.hat = Hat::BERET;
+        l.hatColour = Colour(0x26324Au), l.strong = 0.6f;
+        break;
+    case SKATER:
+        l.top = Top::TSHIRT, l.topColour = Pick(random, { 0xF0D030u, 0xE04A8Au, 0x40C0C0u }),
+        l.topSecond = Colour(0x202028u);
+        l.legs = Legs::SHORTS, l.legsColour = Pick(random, { 0x2A2A34u, 0x5A3A80u }), l.hat = Hat::HELMET;
+        l.hatColour = Pick(random, { 0xE0E0E0u, 0x30A0C0u }), l.shoes = Colour(0xF0F0F0u), l.fat = 0;
+        break;
+    }
+    return l;
+}
+
+template <typename Change>
+static Look With(Look look, Change change) {
+    change(look);
+    return look;
+}
+
+static Look Officer(uint32_t shirt, uint32_t trousers, Hat hat, uint32_t seed) {
+    Look l;
+    l.seed = seed;
+    l.top = Top::UNIFORM, l.topColour = Colour(shirt), l.legs = Legs::TROUSERS, l.legsColour = Colour(trousers);
+    l.hat = hat, l.hatColour = Colour(trousers), l.belt = true, l.strong = 0.5f, l.shoes = Colour(0x16161Au);
+    return l;
+}
+
+// Bits of the classes of cars: 0 normal, 1 poor, 2 rich, 3 executive, 4 worker, 5 big, 6 taxi, 7 moped, 8 motorbike.
+constexpr uint32_t ANY_CAR = 0x03F, RICH_CAR = 0x00D, POOR_CAR = 0x193, YOUNG_CAR = 0x187, WORK_CAR = 0x033, NO_CAR = 0;
+
+static std::vector<Person> MakePeople() {
+    std::vector<Person> people;
+    const auto add = [&](Person person) { people.push_back(std::move(person)); };
+
+    Look player;
+    player.seed = 4, player.hair = Hair::SHORT, player.hairColour = Colour(0x35241Au), player.top = Top::JACKET;
+    player.topColour = Colour(0x6E4A2Eu), player.topSecond = Colour(0xE6E2D8u), player.legs = Legs::JEANS;
+    player.legsColour = Colour(0x39496Au), player.shoes = Colour(0x3A2A20u), player.strong = 0.4f;
+    add({ 0, "player", "PLAYER1", "PLAYER", "player", ANY_CAR, player });
+    add({ 1, "police", "COP", "COP", "man", ANY_CAR,
+          With(Officer(0x5A7EA8u, 0x26324Au, Hat::PEAKED, 1), [](Look &l) { l.moustache = true; }) });
+    add({ 2, "swat", "COP", "COP", "man", ANY_CAR, With(Officer(0x2A2E36u, 0x22262Cu, Hat::HELMET, 2), [](Look &l) {
+              l.armour = true, l.topSecond = Colour(0x1A1C20u), l.badge = "SWAT";
+          }) });
+    add({ 3, "agent", "COP", "COP", "man", ANY_CAR, With(Dress(OFFICE, false, "agent"), [](Look &l) {
+              l.topColour = l.legsColour = Colour(0x1C1E24u), l.sunglasses = true, l.glasses = l.beard = false;
+          }) });
+    add({ 4, "army", "COP", "COP", "man", ANY_CAR, With(Officer(0x6A7048u, 0x5E6440u, Hat::HELMET, 5), [](Look &l) {
+              l.pattern = Pattern::CAMOUFLAGE, l.topSecond = Colour(0x4A3E2Au), l.hatColour = Colour(0x565C3Cu),
+              l.armour = true;
+          }) });
+    add({ 5, "medic", "EMERGENCY", "MEDIC", "man", ANY_CAR,
+          With(Officer(0xE8ECE8u, 0x2E5A50u, Hat::NONE, 7), [](Look &l) { l.stripes = true, l.badge = "MEDIC"; }),
+          "medic" });
+    add({ 6, "fireman", "FIREMAN", "FIREMAN", "man", ANY_CAR,
+          With(Officer(0x8A6A30u, 0x7A5E2Cu, Hat::FIREMAN, 8),
+               [](Look &l) { l.stripes = true, l.hatColour = Colour(0xB02A24u); }) });
+    add({ 7, "neighbour", "CIVMALE", "STREET_MAN", "man", ANY_CAR, Dress(CASUAL, false, "neighbour") });
+    add({ 8, "postman", "CIVMALE", "STREET_MAN", "man", ANY_CAR, Officer(0x9AB4CCu, 0x34507Au, Hat::CAP, 10) });
+
+    // Numbers 9 to 82: the people of the streets. The game knows which of them are women.
+    const struct {
+        int id;
+        const char *name;
+        Kind kind;
+        bool woman;
+        const char *stats, *animGroup;
+        uint32_t cars;
+    } crowd[] = {
+        { 9, "student_w1", STUDENT, true, "STREET_WOMAN", "woman", YOUNG_CAR },
+        { 10, "casual_w1", CASUAL, true, "STREET_WOMAN", "man", ANY_CAR },
+        { 11, "student_m1", STUDENT, false, "STREET_MAN", "gang2", YOUNG_CAR },
+        { 12, "casual_m1", CASUAL, false, "STREET_MAN", "man", ANY_CAR },
+        { 13, "casual_w2", CASUAL, true, "STREET_WOMAN", "woman", ANY_CAR },
+        { 14, "old_w1", OLD, true, "OLD_WOMAN", "oldwoman", POOR_CAR },
+        { 15, "old_m1", OLD, false, "OLD_MAN", "oldman", POOR_CAR },
+        { 16, "casual_m2", CASUAL, false, "STREET_MAN", "man", ANY_CAR },
+        { 17, "beach_w1", BEACH, true, "BEACH_WOMAN", "woman", NO_CAR },
+        { 18, "beach_w2", BEACH, true, "BEACH_WOMAN", "sexywoman", NO_CAR },
+        { 19, "beach_m1", BEACH, false, "BEACH_MAN", "man", NO_CAR },
+        { 20, "beach_m2", BEACH, false, "BEACH_MAN", "fatman", NO_CAR },
+        { 21, "office_w1", OFFICE, true, "BUSINESS_WOMAN", "busywoman", RICH_CAR },
+        { 22, "party_w1", PARTY, true, "STREET_WOMAN", "sexywoman", RICH_CAR },
+        { 23, "party_w2", PARTY, true, "STREET_WOMAN", "sexywoman", RICH_CAR },
+        { 24, "shopper_w1", SHOPPER, true, "SHOPPER", "shopping", ANY_CAR },
+        { 25, "shopper_w2", SHOPPER, true, "SHOPPER", "shopping", ANY_CAR },
+        { 26, "office_m1", OFFICE, false, "BUSINESS_MAN", "man", RICH_CAR },
+        { 27, "worker_m1", WORKER, false, "TOUGH_MAN", "man", WORK_CAR },
+        { 28, "taxi_driver", CASUAL, false, "TAXI_DRIVER", "man", 0x7F },
+        { 29, "sailor_m1", SAILOR, false, "TOUGH_MAN", "man", POOR_CAR },
+        { 30, "worker_m2", WORKER, false, "TOUGH_MAN", "fatman", WORK_CAR },
+        { 31, "tourist_w1", TOURIST, true, "TOURIST_WOMAN", "man", ANY_CAR },
+        { 32, "office_w2", OFFICE, true, "BUSINESS_WOMAN", "busywoman", RICH_CAR },
+        { 33, "tourist_m1", TOURIST, false, "TOURIST_MAN", "man", ANY_CAR },
+        { 34, "tourist_m2", TOURIST, false, "TOURIST_MAN", "fatman", ANY_CAR },
+        { 35, "jogger_w1", JOGGER, true, "SPORTY_WOMAN", "jogwoman", NO_CAR },
+        { 36, "student_w2", STUDENT, true, "STREET_WOMAN", "woman", YOUNG_CAR },
+        { 37, "jogger_m1", JOGGER, false, "SPORTY_MAN", "jogger", NO_CAR },
+        { 38, "beach_w3", BEACH, true, "BEACH_WOMAN", "woman", NO_CAR },
+        { 39, "beach_m3", BEACH, false, "BEACH_MAN", "man", NO_CAR },
+        { 40, "beach_w4", BEACH, true, "BEACH_WOMAN", "man", NO_CAR },
+        { 41, "beach_m4", BEACH, false, "BEACH_MAN", "man", NO_CAR },
+        { 42, "office_m2", OFFICE, false, "BUSINESS_MAN", "man", RICH_CAR },
+        { 43, "casual_w3", CASUAL, true, "STREET_WOMAN", "woman", ANY_CAR },
+        { 44, "party_w3", PARTY, true, "STREET_WOMAN", "sexywoman", RICH_CAR },
+        { 45, "party_m1", PARTY, false, "STREET_MAN", "gang1", RICH_CAR },
+        { 46, "skater_m1", SKATER, false, "SKATER", "skate", NO_CAR },
+        { 47, "worker_m3", WORKER, false, "TOUGH_MAN", "man", WORK_CAR },
+        { 48, "student_m2", STUDENT, false, "STREET_MAN", "gang1", YOUNG_CAR },
+        { 49, "skater_w1", SKATER, true, "SKATER", "skate", NO_CAR },
+        { 50, "old_w2", OLD, true, "OLD_WOMAN", "oldwoman", POOR_CAR },
+        { 51, "old_m2", OLD, false, "OLD_MAN", "oldfatman", POOR_CAR },
+        { 52, "sailor_m2", SAILOR, false, "TOUGH_MAN", "man", POOR_CAR },
+        { 53, "casual_w4", CASUAL, true, "STREET_WOMAN", "fatwoman", ANY_CAR },
+        { 54, "shopper_w3", SHOPPER, true, "SHOPPER", "shopping", ANY_CAR },
+        { 55, "casual_m3", CASUAL, false, "STREET_MAN", "fatman", ANY_CAR },
+        { 56, "shopper_m1", SHOPPER, false, "STREET_MAN", "man", ANY_CAR },
+        { 57, "beach_w5", BEACH, true, "BEACH_WOMAN", "woman", NO_CAR },
+        { 58, "beach_m5", BEACH, false, "BEACH_MAN", "man", NO_CAR },
+        { 59, "beach_w6", BEACH, true, "BEACH_WOMAN", "sexywoman", NO_CAR },
+        { 60, "beach_m6", BEACH, false, "BEACH_MAN", "jogger", NO_CAR },
+        { 61, "office_m3", OFFICE, false, "BUSINESS_MAN", "man", RICH_CAR },
+        { 62, "casual_m4", CASUAL, false, "STREET_MAN", "man", ANY_CAR },
+        { 65, "tourist_w2", TOURIST, true, "TOURIST_WOMAN", "fatwoman", ANY_CAR },
+        { 66, "casual_m5", CASUAL, false, "STREET_MAN", "shuffle", POOR_CAR },
+        { 67, "office_w3", OFFICE, true, "BUSINESS_WOMAN", "woman", RICH_CAR },
+        { 68, "tourist_m3", TOURIST, false, "TOURIST_MAN", "man", ANY_CAR },
+        { 69, "jogger_m2", JOGGER, false, "SPORTY_MAN", "jogger", NO_CAR },
+        { 70, "jogger_w2", JOGGER, true, "SPORTY_WOMAN", "jogger", NO_CAR },
+        { 71, "party_w4", PARTY, true, "STREET_WOMAN", "woman", RICH_CAR },
+        { 72, "party_m2", PARTY, false, "STREET_MAN", "man", RICH_CAR },
+        { 73, "student_m3", STUDENT, false, "STREET_MAN", "man", YOUNG_CAR },
+        { 74, "old_m3", OLD, false, "OLD_MAN", "oldman", POOR_CAR },
+        { 75, "student_w3", STUDENT, true, "STREET_WOMAN", "man", YOUNG_CAR },
+        { 76, "shopper_m2", SHOPPER, false, "STREET_MAN", "man", ANY_CAR },
+        { 77, "casual_w5", CASUAL, true, "STREET_WOMAN", "woman", ANY_CAR },
+        { 78, "sailor_m3", SAILOR, false, "TOUGH_MAN", "gang1", POOR_CAR },
+        { 79, "shopper_w4", SHOPPER, true, "SHOPPER", "man", ANY_CAR },
+        { 80, "old_w3", OLD, true, "OLD_WOMAN", "oldwoman", POOR_CAR },
+        { 81, "office_w4", OFFICE, true, "BUSINESS_WOMAN", "busywoman", RICH_CAR },
+    };
+    for(const auto &c : crowd)
+        add({ c.id, c.name, c.woman ? "CIVFEMALE" : "CIVMALE", c.stats, c.animGroup, c.cars,
+              Dress(c.kind, c.woman, c.name), c.kind == SKATER ? "skate" : "null" });
+
+    // Gangs: two faces each, told apart by their colours.
+    const struct {
+        int id;
+        const char *type, *name;
+        Top top;
+        uint32_t top1, top2, legs, hat;
+        Hat head;
+    } gangs[] = {
+        { 83, "GANG1", "dockers", Top::VEST, 0xD8D4C8u, 0x2A4470u, 0x33415Au, 0x2A4470u, Hat::BERET },
+        { 85, "GANG2", "kites", Top::SHIRT, 0x6A3A8Au, 0xE8E0D0u, 0x2A2A34u, 0x6A3A8Au, Hat::BANDANA },
+        { 87, "GANG3", "gulls", Top::SUIT, 0xD8D0C0u, 0x304A60u, 0xD8D0C0u, 0x304A60u, Hat::NONE },
+        { 89, "GANG4", "embers", Top::TSHIRT, 0xB8342Au, 0xF0E0C0u, 0x3A3A40u, 0x8A2420u, Hat::CAP },
+        { 91, "GANG5", "watchmen", Top::UNIFORM, 0x8A8468u, 0xC0B080u, 0x4A4638u, 0x4A4638u, Hat::PEAKED },
+        { 93, "GANG6", "thunderers", Top::JACKET, 0x22201Eu, 0xA0A098u, 0x2E3A50u, 0x22201Eu, Hat::BANDANA },
+        { 95, "GANG7", "divers", Top::HOODIE, 0x2A7A78u, 0xE0E8E4u, 0x26302Eu, 0x1E4A48u, Hat::CAP },
+        { 63, "GANG8", "greens", Top::SHIRT, 0x4A8A4Au, 0xF0F0E8u, 0xD8D0B8u, 0xF0F0E8u, Hat::CAP },
+    };
+    static std::vector<std::string> names;
+    names.reserve(16);
+    for(const auto &g : gangs)
+        for(int member = 0; member < 2; member++) {
+            names.push_back(std::string(g.name) + "_" + char('a' + member));
+            Look l = Dress(CASUAL, false, names.back().c_str());
+            l.top = g.top, l.topColour = Colour(g.top1), l.topSecond = Colour(g.top2), l.pattern = Pattern::PLAIN;
+            l.legsColour = Colour(g.legs), l.hat = member ? Hat::NONE : g.head, l.hatColour = Colour(g.hat);
+            l.strong = 0.5f + 0.4f * float(member), l.beard = member == 1, l.sunglasses = g.top == Top::SUIT,
+            l.glasses = false;
+            add({ g.id + member, names.back().c_str(), g.type, "GANG", member ? "gang2" : "gang1", ANY_CAR, l });
+        }
+
+    // The special police drive in pairs: one in white, one in a colour.
+    static const char *const pairs[] = { "special_1a", "special_1b", "special_2a", "special_2b",
+                                         "special_3a", "special_3b", "special_4a", "special_4b" };
+    for(int i = 0; i < 8; i++) {
+        Look l = Dress(PARTY, false, pairs[i]);
+        l.top = Top::SUIT, l.legs = Legs::TROUSERS, l.sunglasses = i & 1, l.glasses = false;
+        l.topColour = l.legsColour =
+            i & 1 ? Colour(std::initializer_list<uint32_t>{ 0x4A8A90u, 0xC07A8Au, 0x5A6AA0u, 0xC0A050u }.begin()[i / 2])
+                  : Colour(0xE0DCD2u);
+        l.topSecond = Colour(0x2A2A34u);
+        add({ 97 + i, pairs[i], "COP", "COP", "man", ANY_CAR, l });
+    }
+    return people;
+}
+
+const std::vector<Person> &AllPeople() {
+    static const std::vector<Person> people = MakePeople();
+    return people;
+}
+
+static const char *const STATS =
+    "# How people are. The line's place counts: 3 is that of the police, 16 that of killers, 37 that of skaters.\n"
+    "# name            distance turn fear temper law  looks attack weak flags\n"
+    "PLAYER            20.0 15.0  50  50  50  50  1.0 1.0  0\n"
+    "COP               20.0 15.0   0  60 100  40  1.2 0.7  14\n"
+    "MEDIC             20.0 15.0  30  20 100  40  0.8 1.0  0\n"
+    "POLICE_CHIEF      20.0 15.0   0  60 100  40  1.2 0.7  14\n"
+    "FIREMAN           20.0 15.0  20  30 100  40  1.2 0.9  0\n"
+    "GANG              15.0 15.0  10  80  20  30  1.1 0.9  15\n"
+    "STREET_MAN        20.0 15.0  60  50  60  40  0.9 1.0  6\n"
+    "STREET_WOMAN      20.0 15.0  75  30  70  60  0.7 1.1  2\n"
+    "BUSINESS_MAN      20.0 15.0  75  40  80  40  0.7 1.1  2\n"
+    "BUSINESS_WOMAN    20.0 15.0  70  45  80  60  0.7 1.1  2\n"
+    "OLD_MAN           20.0 10.0  80  30  85  10  0.5 1.4  0\n"
+    "OLD_WOMAN         20.0 10.0  85  30  90  10  0.5 1.5  0\n"
+    "TOUGH_MAN         20.0 15.0  25  70  50  30  1.2 0.9  14\n"
+    "TOURIST_MAN       20.0 12.0  80  20  80  20  0.7 1.1  0\n"
+    "TOURIST_WOMAN     20.0 12.0  85  20  80  30  0.6 1.2  0\n"
+    "SHOPPER           20.0 14.0  80  25  80  50  0.6 1.2  0\n"
+    "KILLER            20.0 15.0   0 100   0  30  1.3 0.8  15\n"
+    "SPORTY_MAN        20.0 15.0  50  45  70  60  1.1 0.9  22\n"
+    "SPORTY_WOMAN      20.0 15.0  60  40  70  70  0.9 1.0  18\n"
+    "BEACH_MAN         20.0 15.0  55  45  60  70  1.0 1.0  6\n"
+    "BEACH_WOMAN       20.0 15.0  70  30  60  90  0.7 1.1  2\n"
+    "TAXI_DRIVER       20.0 15.0  35  65  55  20  1.0 1.0  6\n"
+    "SPARE_22 20 15 50 50 50 50 1 1 0\nSPARE_23 20 15 50 50 50 50 1 1 0\nSPARE_24 20 15 50 50 50 50 1 1 0\n"
+    "SPARE_25 20 15 50 50 50 50 1 1 0\nSPARE_26 20 15 50 50 50 50 1 1 0\nSPARE_27 20 15 50 50 50 50 1 1 0\n"
+    "SPARE_28 20 15 50 50 50 50 1 1 0\nSPARE_29 20 15 50 50 50 50 1 1 0\nSPARE_30 20 15 50 50 50 50 1 1 0\n"
+    "SPARE_31 20 15 50 50 50 50 1 1 0\nSPARE_32 20 15 50 50 50 50 1 1 0\nSPARE_33 20 15 50 50 50 50 1 1 0\n"
+    "SPARE_34 20 15 50 50 50 50 1 1 0\nSPARE_35 20 15 50 50 50 50 1 1 0\nSPARE_36 20 15 50 50 50 50 1 1 0\n"
+    "SKATER            20.0  8.0  60  40  50  60  0.8 1.1  0\n";
+
+// Everybody fears guns and explosions; the police fears nothing; gangs have each other for enemies.
+static std::string MakeTypes() {
+    std::string text =
+        "# What kinds of people run from (Threat) and walk round (Avoid). The five numbers are kept, not used.\n";
+    const auto type = [&](const std::string &name, const std::string &threats, const std::string &avoids) {
+        text += name + " 50 50 50 1 1\n";
+        text += "Threat " + threats + "\nAvoid " + avoids + "\n";
+    };
+    for(const char *player : { "PLAYER1", "PLAYER2", "PLAYER3", "PLAYER4" })
+        type(player, "", "");
+    const std::string everyone =
+        "PLAYER1 PLAYER2 PLAYER3 PLAYER4 CIVMALE CIVFEMALE COP EMERGENCY FIREMAN CRIMINAL SPECIAL";
+    type("CIVMALE", "GUN COP_CAR FAST_CAR EXPLOSION DEADPEDS", everyone);
+    type("CIVFEMALE", "GUN COP_CAR FAST_CAR EXPLOSION DEADPEDS", everyone);
+    type("COP", "GUN", "PLAYER1 COP EMERGENCY FIREMAN");
+    const int rivals[] = { 2, 1, 4, 3, 0, 7, 6, 0, 0 }; // gangs 1 and 2, 3 and 4, 6 and 7 quarrel
+    for(int gang = 1; gang <= 9; gang++) {
+        const int rival = rivals[gang - 1];
+        type("GANG" + std::to_string(gang), rival ? "GANG" + std::to_string(rival) : "EXPLOSION",
+             "PLAYER1 GANG" + std::to_string(gang));
+    }
+    type("EMERGENCY", "GUN EXPLOSION", everyone);
+    type("FIREMAN", "GUN", everyone);
+    type("CRIMINAL", "COP COP_CAR", everyone);
+    type("PROSTITUTE", "GUN COP COP_CAR EXPLOSION", everyone);
+    type("SPECIAL", "", everyone);
+    return text;
+}
+
+// Sixteen people each, by who meets where.
+static const char *const GROUPS = "# 0: everywhere\n"
+                                  "casual_m1 casual_w1 casual_m2 casual_w2 student_m1 student_w1 shopper_w1 shopper_m1 "
+                                  "office_m1 office_w1 old_m1 old_w1 tourist_m1 tourist_w1 jogger_m1 casual_m4\n"
+                                  "# 1: offices\n"
+                                  "office_m1 office_w1 office_m2 office_w2 office_m3 office_w3 office_w4 casual_m3 "
+                                  "casual_w3 shopper_w2 shopper_m2 student_m3 student_w3 old_m2 casual_m1 casual_w1\n"
+                                  "# 2: beach\n"
+                                  "beach_m1 beach_w1 beach_m2 beach_w2 beach_m3 beach_w3 beach_m4 beach_w4 beach_m5 "
+                                  "beach_w5 tourist_m1 tourist_w1 jogger_m1 jogger_w1 skater_m1 skater_w1\n"
+                                  "# 3: harbour\n"
+                                  "sailor_m1 sailor_m2 sailor_m3 worker_m1 worker_m2 worker_m3 casual_m5 casual_m2 "
+                                  "casual_w4 old_m3 tourist_m2 tourist_w2 casual_w1 student_m2 casual_m4 worker_m1\n"
+                                  "# 4: where people live\n"
+                                  "old_m1 old_w1 old_m2 old_w2 old_w3 casual_m1 casual_w1 casual_m3 casual_w4 "
+                                  "casual_w5 shopper_w3 shopper_w4 student_m1 student_w2 jogger_m2 jogger_w2\n"
+                                  "# 5: at night\n"
+                                  "party_m1 party_w1 party_m2 party_w2 party_w3 party_w4 student_m3 student_w3 "
+                                  "casual_m2 casual_w3 office_m3 office_w3 sailor_m1 casual_m4 casual_w2 student_m2\n";
+
+void AddPeople(DataFolder &data) {
+    const std::vector<Person> &people = AllPeople();
+    struct Files {
+        Bytes model, textures;
+    };
+    std::vector<Files> files(people.size());
+    std::vector<std::thread> workers;
+    const size_t numWorkers = std::max(std::thread::hardware_concurrency(), 1u);
+    for(size_t w = 0; w < numWorkers; w++)
+        workers.emplace_back([&, w] {
+            for(size_t i = w; i < people.size(); i += numWorkers) {
+                files[i].model = WriteModel(MakePersonModel(people[i].name, MakeBody(people[i].look)));
+                files[i].textures = WriteTextureDictionary({ { people[i].name, PaintPerson(people[i].look) } });
+            }
+        });
+    for(std::thread &worker : workers)
+        worker.join();
+
+    SectionFile &definitions = data.Sections("DATA/PEDS.IDE");
+    for(size_t i = 0; i < people.size(); i++) {
+        const Person &p = people[i];
+        data.AddToArchive(std::string(p.name) + ".dff", std::move(files[i].model));
+        data.AddToArchive(std::string(p.name) + ".txd", std::move(files[i].textures));
+        definitions.Add("peds", "%d, %s, %s, %s, %s, %s, %x, %s, %d, %d", p.id, p.name, p.name, p.type, p.stats,
+                        p.animGroup, p.carClasses, p.animFile, p.id % 9, (p.id + 4) % 9);
+    }
+    // Places for people of stories, who have their files and names from elsewhere.
+    for(int i = 0; i < 21; i++)
+        definitions.Add("peds", "%d, special%02d, generic, CIVMALE, STREET_MAN, man, 0, null, 0, 0", 109 + i, i + 1);
+    data.UseInLevel(DataFolder::LEVEL_RESIDENT, "IDE", "DATA/PEDS.IDE");
+    data.AddText("DATA/PEDSTATS.DAT", STATS);
+    data.AddText("DATA/PED.DAT", MakeTypes());
+    data.AddText("DATA/PEDGRP.DAT", GROUPS);
+}
+
+} // namespace democity

@@ -1,0 +1,403 @@
+#include "people/Atlas.h"
+#include "people/Body.h"
+#include <algorithm>
+
+// The picture of a person: skin, face and clothes, each in its patch.
+namespace democity {
+
+class Tailor {
+public:
+    explicit Tailor(const Look &look) : m_look(look), m_canvas(int(ATLAS_SIZE), int(ATLAS_SIZE), look.skin) {}
+
+    Image Paint() {
+        Skin();
+        Face();
+        Trunk();
+        Arms();
+        Legs_();
+        Rest();
+        m_canvas.Grain(0.05f, 64, 2, m_look.seed + 77);
+        return m_canvas.ToImage();
+    }
+
+private:
+    const Look &m_look;
+    Canvas m_canvas;
+
+    float Y(const Patch &patch, float z) const {
+        return patch.y + (patch.top - z) / (patch.top - patch.bottom) * patch.height;
+    }
+    // Side as in AcrossPatch.
+    float X(const Patch &patch, float side) const { return patch.x + AcrossPatch(side) * patch.width; }
+
+    // Part of a patch, between two heights.
+    void Area(const Patch &patch, float from, float to, float top, float bottom, Colour colour) {
+        m_canvas.Rect(X(patch, from), std::max(Y(patch, top), patch.y), X(patch, to),
+                      std::min(Y(patch, bottom), patch.y + patch.height), colour);
+    }
+    void Band(const Patch &patch, float top, float bottom, Colour colour) { Area(patch, -1, 1, top, bottom, colour); }
+
+    // Cloth with its pattern, folds and a shade at the sides, where little light comes.
+    void Cloth(const Patch &patch, float top, float bottom, Colour colour, Pattern pattern, Colour second) {
+        const float y0 = std::max(Y(patch, top), patch.y), y1 = std::min(Y(patch, bottom), patch.y + patch.height);
+        Canvas &c = m_canvas;
+        Band(patch, top, bottom, colour);
+        switch(pattern) {
+        case Pattern::PLAIN: break;
+        case Pattern::STRIPES:
+            for(float x = patch.x + 2; x < patch.x + patch.width; x += 8)
+                c.Rect(x, y0, x + 3, y1, second);
+            break;
+        case Pattern::HOOPS:
+            for(float y = y0 + 4; y < y1; y += 14)
+                c.Rect(patch.x, y, patch.x + patch.width, std::min(y + 7, y1), second);
+            break;
+        case Pattern::CHECK:
+            for(float x = patch.x + 2; x < patch.x + patch.width; x += 12)
+                c.Rect(x, y0, x + 5, y1, second.WithAlpha(0.5f));
+            for(float y = y0 + 2; y < y1; y += 12)
+                c.Rect(patch.x, y, patch.x + patch.width, std::min(y + 5, y1), second.WithAlpha(0.5f));
+            break;
+        case Pattern::FLOWERS: {
+            Random random(m_look.seed + 5);
+            for(int i = 0; i < int(patch.width * (y1 - y0) / 130); i++) {
+                const float x = patch.x + 4 + random.Unit() * (patch.width - 8),
+                            y = y0 + 4 + random.Unit() * std::max(y1 - y0 - 8, 0.0f);
+                // A pixel of a patch may show more height than width.
+                const float flat = patch.height / (patch.top - patch.bottom) / patch.width * 0.95f;
+                for(int leaf = 0; leaf < 5; leaf++) {
+                    const float turn = float(leaf) * 1.257f;
+                    c.Ellipse(x + 2.6f * std::cos(turn), y + 2.6f * flat * std::sin(turn), 1.8f, 1.8f * flat, second);
+                }
+                c.Ellipse(x, y, 1.4f, 1.4f * flat, Colour(0xF2D060u));
+            }
+            break;
+        }
+        case Pattern::CAMOUFLAGE:
+            for(int y = int(y0); y < int(y1); y++)
+                for(int x = int(patch.x); x < int(patch.x + patch.width); x++) {
+                    const float n = Clouds(float(x) / 64, float(y) / 64, 6, 3, 11);
+                    c.Blend(x, y, n < 0.42f ? second : n > 0.58f ? colour * 0.55f : colour);
+                }
+            break;
+        }
+        for(int y = int(y0); y < int(y1); y++)
+            for(int x = int(patch.x); x < int(patch.x + patch.width); x++) {
+                const float across = (float(x) - patch.x) / patch.width;
+                const float side = std::abs(std::abs(across - 0.5f) - 0.25f); // smallest at the sides of the body
+                const float fold = Clouds(float(x) / 128, float(y) / 256, 8, 2, m_look.seed + 3) - 0.5f;
+                const float shade = 0.10f * (1 - SmoothStep(0, 0.12f, side)) - fold * 0.22f;
+                c.Blend(x, y, shade > 0 ? Colour(0, 0, 0) : Colour(1, 1, 1), std::abs(shade));
+            }
+    }
+
+    void Skin() {
+        const Colour shade = m_look.skin * Colour(0.72f, 0.60f, 0.56f);
+        m_canvas.Rect(0, 0, ATLAS_SIZE, ATLAS_SIZE, m_look.skin);
+        // Muscles and joints, told by little more than light and dark.
+        const Patch &trunk = PATCH_TRUNK;
+        if(!m_look.woman) {
+            m_canvas.Ellipse(X(trunk, -0.16f), Y(trunk, 1.335f), 13, 3, shade.WithAlpha(0.25f));
+            m_canvas.Ellipse(X(trunk, 0.16f), Y(trunk, 1.335f), 13, 3, shade.WithAlpha(0.25f));
+            m_canvas.Ellipse(X(trunk, -0.14f), Y(trunk, 1.335f), 1.6f, 1.4f, shade);
+            m_canvas.Ellipse(X(trunk, 0.14f), Y(trunk, 1.335f), 1.6f, 1.4f, shade);
+            m_canvas.Line(X(trunk, 0), Y(trunk, 1.32f), X(trunk, 0), Y(trunk, 1.08f), 1.2f, shade.WithAlpha(0.35f));
+        }
+        m_canvas.Ellipse(X(trunk, 0), Y(trunk, 1.075f), 1.3f, 1.5f, shade);
+        m_canvas.Line(X(trunk, -0.98f), Y(trunk, 1.40f), X(trunk, -0.98f), Y(trunk, 1.05f), 3, shade.WithAlpha(0.3f));
+        m_canvas.Ellipse(X(PATCH_LEG, 0), Y(PATCH_LEG, 0.50f), 9, 5, shade.WithAlpha(0.25f));
+        m_canvas.Ellipse(PATCH_HAND.x + 16, Y(PATCH_HAND, 0.80f), 12, 1.2f, shade.WithAlpha(0.4f));
+        for(float side : { -0.3f, 0.0f, 0.3f })
+            m_canvas.Line(X(PATCH_HAND, side), Y(PATCH_HAND, 0.78f), X(PATCH_HAND, side), Y(PATCH_HAND, 0.67f), 1,
+                          shade.WithAlpha(0.7f));
+    }
+
+    // Metres to the right of the middle of the face, and over the ground.
+    Vec2 OnFace(float x, float z) const {
+        const float side = std::asin(Clamp(x / 0.080f, -1, 1)) / PI;
+        return { X(PATCH_HEAD, side), Y(PATCH_HEAD, z) };
+    }
+
+    void Face() {
+        const Look &l = m_look;
+        const Colour shade = l.skin * Colour(0.66f, 0.52f, 0.48f), light = Mix(l.skin, Colour(1, 0.95f, 0.9f), 0.25f);
+        const Colour hair = l.old ? Mix(l.hairColour, Colour(0.7f, 0.7f, 0.7f), 0.7f) : l.hairColour;
+        Canvas &c = m_canvas;
+        const auto spot = [&](float x, float z, float rx, float ry, Colour colour) {
+            for(float side : { -1.0f, 1.0f }) {
+                const Vec2 p = OnFace(x * side, z);
+                c.Ellipse(p.x, p.y, rx, ry, colour);
+            }
+        };
+        spot(0.033f, 1.690f, 7.5f, 4.2f, shade.WithAlpha(0.45f)); // hollows of the eyes
+        spot(0.046f, 1.650f, 6, 4, Colour(0.86f, 0.36f, 0.30f).WithAlpha(l.woman ? 0.20f : 0.10f));
+        spot(0.030f, 1.655f, 3, 2, light.WithAlpha(0.3f));
+        const Vec2 nose = OnFace(0, 1.640f), chin = OnFace(0, 1.588f), mouth = OnFace(0, 1.617f);
+        c.Ellipse(nose.x, nose.y, 5, 1.8f, shade.WithAlpha(0.6f));
+        c.Rect(PATCH_HEAD.x, Y(PATCH_HEAD, 1.568f), PATCH_HEAD.x + PATCH_HEAD.width, PATCH_HEAD.y + PATCH_HEAD.height,
+               shade.WithAlpha(0.45f));
+        c.Ellipse(chin.x, chin.y, 6, 2.5f, light.WithAlpha(0.25f));
+        // Eyes: white, iris, a dark line above.
+        spot(0.032f, 1.689f, 5.2f, 2.3f, Colour(0.95f, 0.94f, 0.90f));
+        const Colour iris = l.seed % 3 == 0   ? Colour(0x3F6E8Cu)
+                            : l.seed % 3 == 1 ? Colour(0x4A331Fu)
+                                              : Colour(0x55683Au);
+        spot(0.031f, 1.689f, 2.2f, 2.2f, iris);
+        spot(0.031f, 1.689f, 1.0f, 1.1f, Colour(0.05f, 0.04f, 0.04f));
+        for(float side : { -1.0f, 1.0f }) {
+            const Vec2 in = OnFace(0.017f * side, 1.695f), out = OnFace(0.047f * side, 1.694f);
+            c.Line(in.x, in.y - 0.2f, out.x, out.y, l.woman ? 1.7f : 1.2f, Colour(0.08f, 0.05f, 0.05f));
+            const Vec2 browIn = OnFace(0.014f * side, 1.707f), browOut = OnFace(0.050f * side, 1.711f);
+            c.Line(browIn.x, browIn.y, browOut.x, browOut.y, l.woman ? 1.4f : 2.6f, (hair * 0.8f).WithAlpha(0.9f));
+        }
+        const Colour lips = l.woman ? Colour(0.72f, 0.20f, 0.22f) : l.skin * Colour(0.78f, 0.52f, 0.48f);
+        c.Ellipse(mouth.x, mouth.y, 8, l.woman ? 2.4f : 1.8f, lips);
+        c.Line(mouth.x - 8, mouth.y, mouth.x + 8, mouth.y, 0.9f, shade * 0.5f);
+        if(l.moustache || l.beard) {
+            const Vec2 m = OnFace(0, 1.629f);
+            c.Ellipse(m.x, m.y, 10, 2.4f, hair);
+        }
+        if(!l.woman && !l.beard) // stubble
+            c.Rect(X(PATCH_HEAD, -0.42f), Y(PATCH_HEAD, 1.630f), X(PATCH_HEAD, 0.42f), Y(PATCH_HEAD, 1.560f),
+                   (hair * 0.6f).WithAlpha(0.16f));
+        if(l.old)
+            for(float z : { 1.730f, 1.738f }) {
+                const Vec2 a = OnFace(-0.04f, z), b = OnFace(0.04f, z);
+                c.Line(a.x, a.y, b.x, b.y, 0.9f, shade.WithAlpha(0.6f));
+            }
+        // Hair close to the skin: above the brow, over the ears and in the neck.
+        if(l.hair != Hair::NONE) {
+            const Patch &p = PATCH_HEAD;
+            Band(p, 1.82f, l.woman ? 1.758f : 1.764f, hair);
+            for(float side : { -1.0f, 1.0f }) {
+                const float near = side * 0.46f;
+                Area(p, side < 0 ? -1 : near, side < 0 ? near : 1, 1.78f, 1.690f, hair);
+                const float back = side * 0.66f;
+                Area(p, side < 0 ? -1 : back, side < 0 ? back : 1, 1.70f, 1.605f, hair);
+            }
+        }
+        if(l.glasses || l.sunglasses) {
+            const Colour frame = Colour(0.07f, 0.07f, 0.08f);
+            for(float side : { -1.0f, 1.0f }) {
+                const Vec2 eye = OnFace(0.033f * side, 1.687f), temple = OnFace(0.078f * side, 1.694f);
+                c.Ellipse(eye.x, eye.y, 8.2f, 5.6f, frame);
+                c.Ellipse(eye.x, eye.y, 6.8f, 4.4f,
+                          l.sunglasses ? Colour(0.12f, 0.12f, 0.15f) : Mix(l.skin, Colour(0.85f, 0.95f, 1), 0.35f));
+                if(!l.sunglasses) {
+                    c.Ellipse(eye.x, eye.y, 2.0f, 2.0f, iris);
+                    c.Ellipse(eye.x, eye.y, 1.0f, 1.0f, Colour(0.05f, 0.04f, 0.04f));
+                }
+                c.Line(eye.x, eye.y - 2, temple.x, temple.y, 1.6f, frame);
+            }
+            const Vec2 bridge = OnFace(0, 1.692f);
+            c.Rect(bridge.x - 4, bridge.y - 0.8f, bridge.x + 4, bridge.y + 0.8f, frame);
+        }
+    }
+
+    float Hem() const {
+        return m_look.top == Top::JACKET || m_look.top == Top::SUIT || m_look.top == Top::COAT ? 0.90f : 0.975f;
+    }
+
+    void Trunk() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_TRUNK;
+        // First what is worn below, up to the waist.
+        if(l.legs == Legs::SWIM) {
+            Band(p, l.woman ? 1.00f : 1.01f, 0.80f, l.legsColour);
+        } else {
+            Cloth(p, 1.04f, 0.80f, l.legsColour, Pattern::PLAIN, l.legsColour);
+            Area(p, -0.03f, 0.03f, 1.03f, 0.84f, (l.legsColour * 0.6f).WithAlpha(0.6f));
+        }
+        Canvas &c = m_canvas;
+        const float neck = 1.462f;
+        switch(l.top) {
+        case Top::BARE: break;
+        case Top::BIKINI:
+            Band(p, 1.325f, 1.295f, l.topColour);
+            for(float side : { -1.0f, 1.0f }) {
+                c.Ellipse(X(p, 0.17f * side), Y(p, 1.305f), 10, 8, l.topColour);
+                c.Line(X(p, 0.20f * side), Y(p, 1.34f), X(p, 0.16f * side), Y(p, 1.46f), 1.6f, l.topColour);
+            }
+            break;
+        case Top::DRESS:
+        case Top::VEST:
+            Cloth(p, 1.40f, l.top == Top::DRESS ? 0.80f : Hem(), l.topColour, l.pattern, l.topSecond);
+            for(float side : { -1.0f, 1.0f }) {
+                Area(p, side < 0 ? -0.42f : 0.24f, side < 0 ? -0.24f : 0.42f, 1.47f, 1.38f, l.topColour);
+                Area(p, side < 0 ? -0.80f : 0.62f, side < 0 ? -0.62f : 0.80f, 1.47f, 1.38f, l.topColour);
+            }
+            break;
+        default: {
+            Cloth(p, neck, Hem(), l.topColour, l.pattern, l.topSecond);
+            const Colour dark = l.topColour * 0.6f, under = l.topSecond;
+            const auto point = [&](float side, float z) { return Vec2{ X(p, side), Y(p, z) }; };
+            // An open front: a wedge from the neck down, with what is worn under it.
+            const auto wedge = [&](float width, float depth, Colour colour) {
+                const float top = Y(p, neck + 0.01f), bottom = Y(p, depth);
+                for(float y = top; y < bottom; y += 0.5f) {
+                    const float half = width * (1 - (y - top) / (bottom - top)) * p.width * 0.5f;
+                    c.Rect(X(p, 0) - half, y, X(p, 0) + half, y + 0.5f, colour);
+                }
+            };
+            if(l.top == Top::TSHIRT) {
+                c.Ellipse(X(p, 0), Y(p, neck), 11, 4, dark);
+                c.Ellipse(X(p, 0), Y(p, neck + 0.006f), 9.5f, 3.6f, l.skin * 0.88f);
+                if(l.pattern == Pattern::PLAIN && l.seed % 3 != 0) { // something printed on it
+                    const Vec2 m = point(0, 1.31f);
+                    c.Ellipse(m.x, m.y, 11, 8, l.topSecond);
+                    c.Ellipse(m.x + 2, m.y - 1, 7, 5, l.topColour * 0.8f);
+                }
+            } else if(l.top == Top::SUIT || l.top == Top::COAT) {
+                wedge(0.22f, 1.16f, under);
+                if(l.tie) {
+                    const Vec2 knot = point(0, 1.45f), end = point(0, 1.17f);
+                    c.Line(knot.x, knot.y, end.x, end.y, 4, Colour(0x8C2A2Au));
+                    c.Ellipse(knot.x, knot.y, 3, 2.4f, Colour(0x6C1E1Eu));
+                }
+                for(float side : { -1.0f, 1.0f }) {
+                    const Vec2 a = point(0.12f * side, 1.47f), b = point(0.01f * side, 1.16f);
+                    c.Line(a.x, a.y, b.x, b.y, 2.6f, dark);
+                }
+                c.Line(X(p, 0), Y(p, 1.16f), X(p, 0), Y(p, Hem()), 1.2f, dark);
+                for(float z : { 1.14f, 1.06f })
+                    c.Ellipse(X(p, 0.03f), Y(p, z), 1.3f, 1.3f, l.topColour * 0.35f);
+            } else if(l.top == Top::JACKET || l.top == Top::HOODIE) {
+                wedge(l.top == Top::JACKET ? 0.18f : 0.10f, l.top == Top::JACKET ? 0.95f : 1.38f, under);
+                c.Line(X(p, 0), Y(p, 1.42f), X(p, 0), Y(p, Hem()), 1.6f, dark);
+                Area(p, -0.36f, -0.12f, 1.16f, 1.15f, dark), Area(p, 0.12f, 0.36f, 1.16f, 1.15f, dark);
+                Band(p, Hem() + 0.03f, Hem(), dark);
+            } else { // shirts and uniforms: a collar, buttons, pockets
+                wedge(0.10f, 1.40f, l.skin * 0.9f);
+                for(float side : { -1.0f, 1.0f }) {
+                    const Vec2 a = point(0.10f * side, 1.475f), b = point(0.03f * side, 1.405f);
+                    c.Line(a.x, a.y, b.x, b.y, 4, Mix(l.topColour, Colour(1, 1, 1), 0.15f));
+                    if(l.top == Top::UNIFORM)
+                        Area(p, side < 0 ? -0.30f : 0.12f, side < 0 ? -0.12f : 0.30f, 1.345f, 1.28f,
+                             l.topColour * 0.78f);
+                }
+                c.Line(X(p, 0), Y(p, 1.40f), X(p, 0), Y(p, Hem()), 1.0f, dark.WithAlpha(0.7f));
+                for(float z = 1.37f; z > 1.0f; z -= 0.07f)
+                    c.Ellipse(X(p, 0), Y(p, z), 0.9f, 0.9f, Colour(0.92f, 0.9f, 0.85f));
+                if(l.tie)
+                    c.Line(X(p, 0), Y(p, 1.44f), X(p, 0), Y(p, 1.12f), 4, Colour(0x1E2430u));
+                if(l.top == Top::UNIFORM)
+                    c.Ellipse(X(p, 0.20f), Y(p, 1.365f), 2.6f, 3, Colour(0xE0C060u));
+            }
+        }
+        }
+        if(l.armour) {
+            Band(p, 1.425f, 1.09f, l.topSecond);
+            for(float z : { 1.33f, 1.25f, 1.17f })
+                Band(p, z, z - 0.008f, l.topSecond * 0.55f);
+        }
+        if(l.stripes)
+            for(float z : { 1.30f, 1.12f }) {
+                Band(p, z, z - 0.045f, Colour(0xE8E070u));
+                Band(p, z - 0.012f, z - 0.033f, Colour(0xE6E6E0u));
+            }
+        if(l.belt) {
+            Band(p, 1.015f, 0.980f, Colour(0x221C18u));
+            Area(p, -0.06f, 0.06f, 1.018f, 0.978f, Colour(0xC9B277u));
+            if(l.top == Top::UNIFORM) // pouches
+                for(float side : { -0.62f, -0.36f, 0.28f, 0.52f })
+                    Area(p, side, side + 0.14f, 1.012f, 0.945f, Colour(0x1A1613u));
+        }
+        if(l.badge) { // bright letters on the back: the patch begins and ends there, so they are told twice
+            Area(p, -1, -0.74f, 1.36f, 1.28f, Colour(0xF0F0E8u));
+            Area(p, 0.74f, 1, 1.36f, 1.28f, Colour(0xF0F0E8u));
+            for(float x = 0; x < 14; x += 4)
+                for(float side : { -1.0f, 1.0f }) {
+                    const float at = side < 0 ? p.x + 1 + x : p.x + p.width - 3 - x;
+                    m_canvas.Rect(at, Y(p, 1.345f), at + 1.6f, Y(p, 1.295f), l.topColour * 0.6f);
+                }
+        }
+    }
+
+    void Arms() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_ARM;
+        if(l.top == Top::BARE || l.top == Top::BIKINI || l.top == Top::VEST || l.top == Top::DRESS) {
+            if(l.seed % 5 == 1 && !l.woman) // a tattoo
+                for(float z : { 1.32f, 1.30f, 1.27f })
+                    Area(p, -0.5f, 0.5f, z, z - 0.012f, Colour(0x2A3A4Au).WithAlpha(0.6f));
+            return;
+        }
+        const bool shortSleeves = l.top == Top::TSHIRT || (l.top == Top::UNIFORM && !l.stripes && !l.armour);
+        Cloth(p, 1.52f, shortSleeves ? 1.22f : 0.90f, l.topColour, l.pattern, l.topSecond);
+        const float cuff = shortSleeves ? 1.235f : 0.925f;
+        Band(p, cuff, cuff - 0.018f, l.topColour * 0.65f);
+        if(l.top == Top::UNIFORM)
+            Area(p, -0.4f, 0.4f, 1.38f, 1.32f, Mix(l.topColour, Colour(0xE0C060u), 0.6f));
+        if(l.stripes)
+            Band(p, 1.12f, 1.08f, Colour(0xE8E070u));
+    }
+
+    void Legs_() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_LEG;
+        if(l.legs == Legs::SWIM)
+            Band(p, 1.0f, l.woman ? 0.90f : 0.72f, l.legsColour);
+        else if(l.legs != Legs::SKIRT && l.top != Top::DRESS) {
+            const float end = l.legs == Legs::SHORTS ? 0.54f : 0.0f;
+            Cloth(p, 1.05f, end, l.legsColour,
+                  l.top == Top::UNIFORM && l.pattern == Pattern::CAMOUFLAGE ? l.pattern : Pattern::PLAIN, l.topSecond);
+            if(l.legs == Legs::JEANS) {
+                m_canvas.Ellipse(X(p, 0), Y(p, 0.66f), 14, 24,
+                                 Mix(l.legsColour, Colour(1, 1, 1), 0.5f).WithAlpha(0.25f));
+                for(float side : { -0.5f, 0.5f })
+                    m_canvas.Line(X(p, side), Y(p, 1.0f), X(p, side), Y(p, 0.08f), 1,
+                                  (l.legsColour * 0.6f).WithAlpha(0.7f));
+                Band(p, 0.10f, 0.085f, l.legsColour * 0.65f);
+            } else if(l.legs == Legs::TROUSERS) {
+                m_canvas.Line(X(p, 0), Y(p, 0.95f), X(p, 0), Y(p, 0.08f), 1.2f, (l.legsColour * 0.7f).WithAlpha(0.6f));
+            }
+            if(l.stripes)
+                Band(p, 0.30f, 0.25f, Colour(0xE8E070u));
+        }
+        const bool dress = l.top == Top::DRESS || l.top == Top::COAT;
+        const Colour skirt = dress ? l.topColour : l.legsColour;
+        Cloth(PATCH_SKIRT, 1.06f, 0.40f, skirt, dress ? l.pattern : Pattern::PLAIN, l.topSecond);
+    }
+
+    void Rest() {
+        const Look &l = m_look;
+        Canvas &c = m_canvas;
+        const Patch &shoe = PATCH_SHOE;
+        if(l.woman && l.legs != Legs::JEANS && l.legs != Legs::TROUSERS) { // light shoes: the instep is free
+            c.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, l.skin);
+            Band(shoe, 0.045f, 0, l.shoes);
+            Area(shoe, -1, -0.5f, 0.09f, 0, l.shoes), Area(shoe, 0.5f, 1, 0.09f, 0, l.shoes);
+        } else {
+            c.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, l.shoes);
+            for(float z : { 0.095f, 0.080f, 0.066f })
+                Area(shoe, -0.2f, 0.2f, z, z - 0.005f, Mix(l.shoes, Colour(1, 1, 1), 0.6f));
+        }
+        Band(shoe, 0.016f, 0, l.shoes.Brightness() > 0.5f ? l.shoes * 0.5f : Colour(0.1f, 0.09f, 0.08f));
+
+        const Patch &h = PATCH_HAIR;
+        const Colour hair = l.old ? Mix(l.hairColour, Colour(0.72f, 0.72f, 0.72f), 0.7f) : l.hairColour;
+        c.Rect(h.x, h.y, h.x + h.width, h.y + h.height, hair);
+        Random random(l.seed + 9);
+        for(int i = 0; i < 60; i++) {
+            const float x = h.x + random.Unit() * h.width, y = h.y + random.Unit() * h.height * 0.8f;
+            const Colour strand = random.Chance(0.5f) ? Mix(hair, Colour(1, 0.9f, 0.75f), 0.25f) : hair * 0.6f;
+            const float bend = (random.Unit() - 0.5f) * (l.hair == Hair::CURLY || l.hair == Hair::AFRO ? 8 : 2);
+            c.Line(x, y, std::min(x + bend, h.x + h.width - 1),
+                   std::min(y + 4 + random.Unit() * 12, h.y + h.height - 1), 0.9f, strand.WithAlpha(0.6f));
+        }
+        const Patch &hat = PATCH_HAT;
+        c.Rect(hat.x, hat.y, hat.x + hat.width, hat.y + hat.height, l.hatColour);
+        if(l.hat == Hat::PEAKED || l.hat == Hat::STRAW)
+            Band(hat, 1.790f, 1.762f, l.hatColour * 0.35f);
+        if(l.hat == Hat::PEAKED || l.hat == Hat::CAP || l.hat == Hat::FIREMAN)
+            c.Ellipse(X(hat, 0), Y(hat, 1.80f), 3.2f, 3.8f, l.hat == Hat::CAP ? l.topSecond : Colour(0xE0C060u));
+        if(l.hat == Hat::PEAKED)
+            Band(hat, 1.70f, 1.60f, Colour(0.06f, 0.06f, 0.07f)); // the peak
+        if(l.hat == Hat::HELMET)
+            Area(hat, -0.55f, 0.55f, 1.74f, 1.70f, Colour(0.25f, 0.30f, 0.34f)); // a visor pushed up
+    }
+};
+
+Image PaintPerson(const Look &look) { return Tailor(look).Paint(); }
+
+} // namespace democity
