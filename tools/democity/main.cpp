@@ -7,6 +7,7 @@
 #include "people/People.h"
 #include "tables/Tables.h"
 #include "tables/TimeCycle.h"
+#include "view/Renderer.h"
 
 #include <cstdio>
 
@@ -34,11 +35,55 @@ static DataFolder MakeCity() {
     return data;
 }
 
-int main(int argc, char **argv) {
-    if(argc != 2) {
-        std::fputs("usage: democity FOLDER\n", stderr);
-        return 2;
+static int Usage() {
+    std::fputs("democity FOLDER                                        writes the city\n"
+               "democity FOLDER --map PICTURE.png [WIDTH [X Y]]          draws it from above\n"
+               "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
+               "                                                       draws what stands in the folder. Z below 5 is\n"
+               "                                                       taken from the ground; heading 0 looks north\n",
+               stderr);
+    return 2;
+}
+
+static int DrawPicture(int argc, char **argv) {
+    const std::string option = argv[2];
+    const ReadFolder folder(argv[1]);
+    Renderer renderer(folder);
+    Camera camera;
+    std::string path;
+    if(option == "--map") {
+        path = argv[3];
+        camera.mapWidth = argc > 4 ? std::strtof(argv[4], nullptr) : 1500;
+        camera.pos = { argc > 6 ? std::strtof(argv[5], nullptr) : 0, argc > 6 ? std::strtof(argv[6], nullptr) : 0,
+                       500 };
+        camera.width = 1600, camera.height = 1100;
+    } else if(option == "--view" && argc == 5) {
+        path = argv[4];
+        const std::vector<std::string> values = SplitWords(argv[3]);
+        if(values.size() < 4)
+            return Usage();
+        const auto value = [&](size_t i, float usual) {
+            return i < values.size() ? std::strtof(values[i].c_str(), nullptr) : usual;
+        };
+        camera.pos = { value(0, 0), value(1, 0), value(2, 0) };
+        if(camera.pos.z < 5)
+            camera.pos.z += renderer.GroundUnder(camera.pos.x, camera.pos.y, 60);
+        camera.heading = value(3, 0), camera.pitch = value(4, 0), camera.hour = value(5, 12);
+    } else {
+        return Usage();
     }
+    ViewCounts counts;
+    const Image picture = renderer.Draw(camera, &counts);
+    Require(picture.SavePng(path), "cannot write %s", path.c_str());
+    std::printf("%d models, %d draws, %zu triangles\n", counts.models, counts.meshes, counts.triangles);
+    return 0;
+}
+
+int main(int argc, char **argv) {
+    if(argc >= 4)
+        return DrawPicture(argc, argv);
+    if(argc != 2)
+        return Usage();
     MakeCity().Write(argv[1]);
     return 0;
 }
