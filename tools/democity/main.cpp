@@ -1,8 +1,9 @@
 // Makes the data files of a small city: see README.md beside this file.
 #include "anims/Anims.h"
 #include "art/EffectTextures.h"
+#include "art/GroundTextures.h"
 #include "art/Splash.h"
-#include "city/StarterBlock.h"
+#include "city/Output.h"
 #include "formats/Problem.h"
 #include "people/People.h"
 #include "tables/Tables.h"
@@ -29,7 +30,11 @@ static DataFolder MakeCity() {
     AddAnimations(data);
     AddPeople(data);
     MapWriter map(data, 300);
-    AddStarterBlock(map);
+    map.AddDictionary("street", MakeStreetTextures());
+    map.AddDictionary("ground", MakeGroundTextures());
+    Town town;
+    BuildGround(town);
+    WriteTown(town, map);
     map.Finish();
     data.Finish();
     return data;

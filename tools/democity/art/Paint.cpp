@@ -35,6 +35,26 @@ float Clouds(float u, float v, int period, int octaves, uint32_t seed) {
     return sum / total;
 }
 
+Brick FindBrick(float u, float v, int columns, int rows, float shift, float jitter, uint32_t seed) {
+    // Crooked joints: the point itself is moved a little.
+    if(jitter > 0) {
+        const float du = Noise(u * float(columns) * 2, v * float(rows) * 2, columns * 2, seed) - 0.5f;
+        const float dv = Noise(u * float(columns) * 2, v * float(rows) * 2, columns * 2, seed + 1) - 0.5f;
+        u += du * jitter / float(columns), v += dv * jitter / float(rows);
+    }
+    const float y = v * float(rows);
+    const int row = int(std::floor(y));
+    const float x = u * float(columns) + shift * float(((row % rows) + rows) % rows);
+    const int column = int(std::floor(x));
+    const float fx = x - float(column), fy = y - float(row);
+    const uint32_t c = uint32_t(((column % columns) + columns) % columns), r = uint32_t(((row % rows) + rows) % rows);
+    uint32_t id = (c * 73856093u) ^ (r * 19349663u) ^ (seed * 83492791u);
+    id = (id ^ id >> 13) * 0x5BD1E995u;
+    const float stretch = float(rows) / float(columns); // how much wider than high a brick is
+    const float edge = std::min({ fx * stretch, (1 - fx) * stretch, fy, 1 - fy });
+    return { id ^ id >> 15, fx, fy, edge };
+}
+
 void Canvas::Blend(int x, int y, Colour colour, float coverage) {
     if(x < 0 || y < 0 || x >= m_width || y >= m_height || coverage <= 0)
         return;

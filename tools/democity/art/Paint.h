@@ -33,6 +33,14 @@ float Noise(float x, float y, int period, uint32_t seed);
 // Several sizes of it, each half as strong as the one before.
 float Clouds(float u, float v, int period, int octaves, uint32_t seed);
 
+// Where a point lies in a wall of bricks, slabs or setts that repeats after u = 1 and v = 1.
+struct Brick {
+    uint32_t id; // differs from brick to brick
+    float x, y;  // inside the brick, 0 to 1
+    float edge;  // distance to its border, in the unit of the smaller side
+};
+Brick FindBrick(float u, float v, int columns, int rows, float shift, float jitter = 0, uint32_t seed = 1);
+
 // A picture with fractional colours. Positions are in pixels, from the top left.
 class Canvas {
 public:

@@ -1,0 +1,148 @@
+#include "art/GroundTextures.h"
+
+#include "art/Paint.h"
+
+namespace democity {
+
+static float Unit(uint32_t id) { return float(id & 0xFFFF) / 65535.0f; }
+
+static Colour Asphalt(float u, float v, int period, uint32_t seed) {
+    const float grain = Clouds(u, v, period * 16, 2, seed);
+    const float wear = Clouds(u, v, period, 4, seed + 9);
+    return Colour(0x5A5C60) * (0.86f + 0.16f * grain + 0.2f * (wear - 0.5f));
+}
+
+// Five parts side by side, each half a carriageway from its middle line to the gutter; see the strips in the ground's
+// builder. The picture is 8 m long.
+static Texture Street() {
+    constexpr int WIDTH = 1024, HEIGHT = 512;
+    constexpr float PER_METRE = HEIGHT / 8.0f;
+    Canvas canvas(WIDTH, HEIGHT);
+    canvas.Each([](int x, int y, Colour) {
+        const float u = float(x) / WIDTH * 2, v = float(y) / HEIGHT; // square grain
+        return Asphalt(u, v, 6, 3);
+    });
+    const Colour white = Colour(0xE2E0D8).WithAlpha(0.85f), rail(0x8F9499), sett(0x77746E);
+    const auto worn = [&](float x0, float y0, float x1, float y1, Colour colour) {
+        for(int y = int(y0); y < int(y1); y++)
+            for(int x = int(x0); x < int(x1); x++) {
+                const float scratch = Clouds(float(x) / WIDTH * 2, float(y) / HEIGHT, 24, 3, 77);
+                canvas.Blend(x, y, colour, SmoothStep(0.28f, 0.42f, scratch));
+            }
+    };
+    const auto gutter = [&](float x1) { // damp, with a line of stones
+        canvas.Rect(x1 - 18, 0, x1, HEIGHT, Colour(0x3E4042).WithAlpha(0.35f));
+        for(int i = 0; i < 16; i++)
+            canvas.Rect(x1 - 12, float(i) * 32 + 1, x1, float(i) * 32 + 31, Colour(0x6E6C68).WithAlpha(0.7f));
+    };
+    // Two lanes: 5 m are 234 pixels wide.
+    worn(0, 1.0f * PER_METRE, 5, 4.0f * PER_METRE, white);
+    gutter(234);
+    // The kerb: blocks of pale granite.
+    for(int i = 0; i < 8; i++) {
+        const Colour stone = Colour(0xB4B0A8) * (0.92f + 0.12f * float(i * 5 % 8) / 8);
+        canvas.Rect(238, float(i) * 64, 256, float(i) * 64 + 63, stone);
+        canvas.Rect(238, float(i) * 64 + 63, 256, float(i) * 64 + 64, stone * 0.6f);
+    }
+    // Zebra: bars half a metre wide, along the street.
+    for(int i = 0; i < 5; i++)
+        worn(258 + 12 + float(i) * 50.4f, 0, 258 + 12 + float(i) * 50.4f + 26, HEIGHT, white);
+    // A lane with rails, 1.4 m apart, in setts.
+    const float metre = 252 / 5.0f, middle = 514 + 2.5f * metre;
+    for(int y = 0; y < HEIGHT; y++)
+        for(int x = int(middle - 1.1f * metre); x < int(middle + 1.1f * metre); x++) {
+            const Brick b = FindBrick(float(x) / 64, float(y) / HEIGHT, 5, 40, 0.5f, 0.2f, 4);
+            canvas.Blend(x, y, sett * (0.75f + 0.3f * Unit(b.id)) * (0.65f + 0.35f * SmoothStep(0.02f, 0.18f, b.edge)));
+        }
+    for(float side : { -0.72f, 0.72f }) {
+        const float at = middle + side * metre;
+        canvas.Rect(at - 5, 0, at + 5, HEIGHT, Colour(0x2E2E30).WithAlpha(0.8f));
+        canvas.Rect(at - 2.5f, 0, at + 2, HEIGHT, rail);
+    }
+    worn(514, 1.0f * PER_METRE, 519, 4.0f * PER_METRE, white);
+    gutter(766);
+    // Four lanes: 10 m in 252 pixels. A solid line in the middle, dashes between the lanes.
+    worn(770, 0, 773, HEIGHT, white);
+    worn(770 + 125, 1.0f * PER_METRE, 770 + 129, 4.0f * PER_METRE, white);
+    canvas.Rect(1014, 0, 1022, HEIGHT, Colour(0x3E4042).WithAlpha(0.4f));
+    return { "street", canvas.ToImage() };
+}
+
+static Texture Rule(const char *name, int size, const std::function<Colour(float u, float v)> &rule) {
+    Canvas canvas(size, size);
+    canvas.Each(
+        [&](int x, int y, Colour) { return rule((float(x) + 0.5f) / float(size), (float(y) + 0.5f) / float(size)); });
+    return { name, canvas.ToImage() };
+}
+
+// Stones with dark joints; each has a tone of its own.
+static std::function<Colour(float, float)> Stones(Colour stone, Colour joint, int columns, int rows, float shift,
+                                                  float jitter, float joints, float variety, uint32_t seed) {
+    return [=](float u, float v) {
+        const Brick b = FindBrick(u, v, columns, rows, shift, jitter, seed);
+        const float tone = 1 + variety * (Unit(b.id) - 0.5f);
+        const float dirt = 0.88f + 0.24f * Clouds(u, v, 4, 5, seed + 20);
+        const Colour warm = Mix(stone, stone * Colour(1.06f, 1.0f, 0.9f), Unit(b.id >> 8));
+        return Mix(joint, warm * tone, SmoothStep(joints * 0.4f, joints, b.edge)) * dirt;
+    };
+}
+
+std::vector<Texture> MakeStreetTextures() {
+    return {
+        Street(),
+        Rule("asphalt", 512,
+             [](float u, float v) {
+                 // A few patches where pipes were laid.
+                 const float patch = SmoothStep(0.62f, 0.64f, Noise(u * 3, v * 3, 3, 8));
+                 return Asphalt(u, v, 6, 13) * (1 - 0.08f * patch);
+             }),
+        Rule("pavement", 512, Stones(Colour(0xA9A69E), Colour(0x6E6B64), 8, 8, 0.5f, 0, 0.03f, 0.14f, 2)),
+    };
+}
+
+std::vector<Texture> MakeGroundTextures() {
+    const auto grass = [](float u, float v, uint32_t seed) {
+        const float blades = Clouds(u, v, 64, 3, seed), tufts = Clouds(u, v, 6, 4, seed + 5);
+        const Colour base = Mix(Colour(0x55702F), Colour(0x8A9A4C), SmoothStep(0.3f, 0.75f, tufts));
+        return base * (0.72f + 0.5f * blades);
+    };
+    return {
+        Rule("grass", 512, [&](float u, float v) { return grass(u, v, 31); }),
+        Rule("forest", 512,
+             [&](float u, float v) {
+                 const float leaves = SmoothStep(0.45f, 0.6f, Clouds(u, v, 12, 4, 41));
+                 return Mix(grass(u, v, 33) * 0.75f, Colour(0x6B5234) * (0.7f + 0.6f * Clouds(u, v, 90, 2, 44)),
+                            leaves);
+             }),
+        Rule("cobble", 512, Stones(Colour(0x8F8A80), Colour(0x4C4A44), 16, 24, 0.5f, 0.5f, 0.22f, 0.35f, 5)),
+        Rule("setts", 512, Stones(Colour(0xA39A8A), Colour(0x5E584E), 14, 28, 0.5f, 0.25f, 0.16f, 0.3f, 6)),
+        Rule("slabs", 512, Stones(Colour(0xB5B4AE), Colour(0x84827C), 6, 6, 0, 0, 0.02f, 0.1f, 7)),
+        Rule("concrete", 512,
+             [](float u, float v) {
+                 const Brick b = FindBrick(u, v, 2, 2, 0, 0, 8);
+                 const float stain = Clouds(u, v, 5, 5, 61);
+                 return Colour(0x9A9890) * (0.82f + 0.26f * stain) * (0.94f + 0.08f * Unit(b.id)) *
+                        (0.72f + 0.28f * SmoothStep(0.002f, 0.01f, b.edge));
+             }),
+        Rule("sand", 512,
+             [](float u, float v) {
+                 const float ripple = 0.5f + 0.5f * std::sin((v * 26 + Clouds(u, v, 4, 3, 71) * 5) * 2 * PI);
+                 return Colour(0xD8C79E) * (0.88f + 0.07f * ripple + 0.14f * (Clouds(u, v, 50, 2, 72) - 0.4f));
+             }),
+        Rule("soil", 512,
+             [&](float u, float v) {
+                 const float clods = Clouds(u, v, 30, 3, 81), weeds = SmoothStep(0.56f, 0.66f, Clouds(u, v, 8, 4, 83));
+                 return Mix(Colour(0x6A5138) * (0.7f + 0.6f * clods), grass(u, v, 35), weeds * 0.8f);
+             }),
+        Rule("gravel", 256,
+             [](float u, float v) { return Colour(0xB8AC94) * (0.66f + 0.6f * Clouds(u, v, 48, 2, 91)); }),
+        Rule("rock", 512,
+             [](float u, float v) {
+                 const float layers = Clouds(u, v, 5, 6, 95), cracks = std::abs(Clouds(u, v, 7, 4, 97) - 0.5f);
+                 return Mix(Colour(0x6F6C68), Colour(0xA39C90), layers) * (0.6f + 0.4f * SmoothStep(0, 0.05f, cracks));
+             }),
+        Rule("quaywall", 512, Stones(Colour(0x8C8478), Colour(0x4A463E), 5, 10, 0.5f, 0.08f, 0.06f, 0.25f, 9)),
+    };
+}
+
+} // namespace democity

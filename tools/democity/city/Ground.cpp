@@ -1,0 +1,301 @@
+#include "art/FarAtlas.h"
+#include "base/Random.h"
+#include "base/Triangulate.h"
+#include "city/Town.h"
+
+#include <algorithm>
+
+namespace democity {
+
+// Parts of the texture "street", side by side; along the street it repeats every 8 m.
+struct Strip {
+    float from, to;
+};
+constexpr Strip STRIP_DASHED{ 0.002f, 0.228f };
+constexpr Strip STRIP_KERB{ 0.234f, 0.248f };
+constexpr Strip STRIP_ZEBRA{ 0.252f, 0.498f };
+constexpr Strip STRIP_TRAM{ 0.502f, 0.748f };
+constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
+
+constexpr float MOST_KERB = 330;    // m of street in one model
+constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
+
+struct YardForm {
+    const char *texture;
+    float tile; // metres for one repeat
+    uint8_t surface;
+    FarColour far;
+    float spacing; // of inner points: wild land needs more
+};
+
+static YardForm FormOf(LandUse use) {
+    switch(use) {
+    case USE_OLD_TOWN:
+    case USE_HILL: return { "cobble", 4, SURFACE_PAVEMENT, FAR_COBBLE, 14 };
+    case USE_HARBOUR:
+    case USE_DOCKS: return { "concrete", 8, SURFACE_TARMAC, FAR_CONCRETE, 18 };
+    case USE_MARKET:
+    case USE_TOWN_HALL:
+    case USE_QUAYSIDE:
+    case USE_FERRY:
+    case USE_LIGHTHOUSE: return { "setts", 4, SURFACE_PAVEMENT, FAR_SETTS, 14 };
+    case USE_NEW:
+    case USE_TOWERS:
+    case USE_TRAM_DEPOT:
+    case USE_SCHOOL: return { "slabs", 6, SURFACE_PAVEMENT, FAR_SLABS, 16 };
+    case USE_BEACH: return { "sand", 10, SURFACE_SAND, FAR_SAND, 14 };
+    case USE_ALLOTMENTS: return { "soil", 8, SURFACE_GRASS, FAR_SOIL, 14 };
+    case USE_WOOD: return { "forest", 9, SURFACE_GRASS, FAR_FOREST, 16 };
+    case USE_CHAPEL:
+    case USE_PARK:
+    case USE_POND:
+    case USE_AIRFIELD:
+    case USE_MEADOW:
+    case USE_VILLAGE: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
+    case USE_SEA:
+    case NUM_LAND_USES: break;
+    }
+    return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
+}
+
+// A strip of ground between two lines, with the same number of points on both. The left line lies on the left.
+static void AddBand(Mesh &mesh, const std::string &texture, const std::vector<Vec3> &left,
+                    const std::vector<Vec3> &right, const std::vector<Vec2> &leftUv, const std::vector<Vec2> &rightUv) {
+    const uint32_t first = uint32_t(mesh.vertices.size());
+    const uint16_t t = mesh.Texture(texture);
+    for(size_t i = 0; i < left.size(); i++) {
+        const size_t a = i == 0 ? 0 : i - 1, b = std::min(i + 1, left.size() - 1);
+        Vec3 normal = Cross(right[i] - left[i], (left[b] - left[a]) + (right[b] - right[a]));
+        if(normal.Length() < 1e-6f)
+            normal = { 0, 0, 1 };
+        mesh.vertices.push_back({ left[i], normal.Unit(), leftUv[i] });
+        mesh.vertices.push_back({ right[i], normal.Unit(), rightUv[i] });
+    }
+    for(uint32_t i = 0; i + 1 < uint32_t(left.size()); i++) {
+        const uint32_t a = first + 2 * i; // left, right; then the next pair
+        const auto place = [&](uint32_t k) { return mesh.vertices[k].pos; };
+        if((place(a + 1) - place(a + 3)).Length() > 0.01f)
+            mesh.faces.push_back({ a, a + 1, a + 3, t });
+        if((place(a) - place(a + 2)).Length() > 0.01f)
+            mesh.faces.push_back({ a, a + 3, a + 2, t });
+    }
+}
+
+class BlockGround {
+public:
+    BlockGround(Town &town, const Block &block) : m_town(town), m_network(town.network), m_block(block) {}
+
+    void Build() {
+        // The streets round a large block make several models, so that each stays small.
+        float length = MOST_KERB;
+        int number = 0;
+        for(Side side : m_block.sides) {
+            if(length >= MOST_KERB) {
+                const std::string name = std::string("st_") + m_block.area->name + (number > 0 ? char('a' + number) : '\0');
+                m_streets.push_back(&m_town.NewPiece(name.c_str(), "street", m_block.area->district));
+                m_streets.back()->flags = 1;
+                length = 0, number++;
+            } else {
+                m_streets.push_back(m_streets.back());
+            }
+            length += StreetOf(side).length;
+        }
+        Piece &yard = m_town.NewPiece(std::string("gr_") + m_block.area->name, "ground", m_block.area->district);
+        AddCarriageway();
+        AddCorners();
+        AddPavement();
+        AddYard(yard);
+        for(size_t i = 0; i < m_streets.size(); i++)
+            if(i == 0 || m_streets[i] != m_streets[i - 1])
+                m_town.ground.Add(m_streets[i]->mesh);
+        m_town.ground.Add(yard.mesh);
+    }
+
+private:
+    const Street &StreetOf(Side side) const { return m_network.StreetOf(side); }
+
+    static void AddSolid(Piece &piece, const Mesh &mesh, size_t firstFace, uint8_t surface) {
+        for(size_t i = firstFace; i < mesh.faces.size(); i++)
+            piece.solid.Triangle(mesh.vertices[mesh.faces[i].a].pos, mesh.vertices[mesh.faces[i].b].pos,
+                                 mesh.vertices[mesh.faces[i].c].pos, surface);
+    }
+
+    // The half of each street that lies on this block's side.
+    void AddCarriageway() {
+        for(size_t n = 0; n < m_block.sides.size(); n++) {
+            const Side side = m_block.sides[n];
+            Piece &piece = *m_streets[n];
+            const Street &street = StreetOf(side);
+            const StreetForm &form = FormOf(street.kind);
+            if(!form.cars)
+                continue;
+            std::vector<Station> stations = street.stations;
+            const size_t count = stations.size();
+            for(size_t i = 0; i + 1 < count; i++) {
+                const Station &a = stations[i], &b = stations[i + 1];
+                const float span = b.along - a.along;
+                const bool zebra = span > 3.1f && span < 3.3f; // made for it
+                const Strip strip = zebra                        ? STRIP_ZEBRA
+                                    : street.kind == BOULEVARD   ? STRIP_WIDE
+                                    : street.kind == TRAM_STREET ? STRIP_TRAM
+                                                                 : STRIP_DASHED;
+                const float out = side.forward ? form.halfWidth : -form.halfWidth;
+                const int lanes = zebra ? int(form.halfWidth / 5) : 1;
+                for(int lane = 0; lane < lanes; lane++) {
+                    const float from = out * float(lane) / float(lanes), to = out * float(lane + 1) / float(lanes);
+                    const auto at = [](const Station &s, float d) { return s.middle + Vec3(s.left * d, 0); };
+                    std::vector<Vec3> kerb{ at(a, to), at(b, to) }, middle{ at(a, from), at(b, from) };
+                    std::vector<Vec2> kerbUv{ { strip.to, a.along / STREET_REPEAT },
+                                              { strip.to, b.along / STREET_REPEAT } };
+                    std::vector<Vec2> middleUv{ { strip.from, a.along / STREET_REPEAT },
+                                                { strip.from, b.along / STREET_REPEAT } };
+                    const size_t first = piece.mesh.faces.size();
+                    if(side.forward) // the kerb lies on the left
+                        AddBand(piece.mesh, "street", kerb, middle, kerbUv, middleUv);
+                    else
+                        AddBand(piece.mesh, "street", middle, kerb, middleUv, kerbUv);
+                    AddSolid(piece, piece.mesh, first, SURFACE_TARMAC);
+                }
+            }
+        }
+    }
+
+    // This block's share of the open space where streets meet: a fan round the junction's middle.
+    void AddCorners() {
+        for(size_t i = 0; i < m_block.sides.size(); i++) {
+            Piece &piece = *m_streets[i];
+            const Side side = m_block.sides[i], next = m_block.sides[(i + 1) % m_block.sides.size()];
+            const Junction &junction = m_network.junctions[size_t(m_network.NodeAtEnd(side))];
+            if(junction.NumCarArms(m_network.streets) == 0)
+                continue;
+            const auto middle = [&](Side s, bool atStart) {
+                const Street &street = StreetOf(s);
+                return (s.forward == atStart ? street.stations.front() : street.stations.back()).middle;
+            };
+            std::vector<Vec3> fan{ middle(side, false) };
+            const int from = m_block.runs[i].second - 1, to = m_block.runs[(i + 1) % m_block.runs.size()].first;
+            const int count = int(m_block.kerb.size());
+            for(int k = from;; k = (k + 1) % count) {
+                fan.push_back(m_block.kerb[size_t(k)].outer);
+                if(k == to % count)
+                    break;
+            }
+            fan.push_back(middle(next, true));
+            const size_t first = piece.mesh.faces.size();
+            const uint32_t centre = uint32_t(piece.mesh.vertices.size());
+            const uint16_t t = piece.mesh.Texture("asphalt");
+            const auto add = [&](Vec3 p) { piece.mesh.vertices.push_back({ p, { 0, 0, 1 }, p.Flat() * (1 / 6.0f) }); };
+            add(junction.pos);
+            for(Vec3 p : fan)
+                add(p);
+            // The kerb runs counter-clockwise round the block, so clockwise round the junction.
+            for(uint32_t k = 1; k < uint32_t(fan.size()); k++)
+                if(Cross((fan[k] - junction.pos).Flat(), (fan[k - 1] - junction.pos).Flat()) > 0.01f)
+                    piece.mesh.faces.push_back({ centre, centre + k + 1, centre + k, t });
+            AddSolid(piece, piece.mesh, first, SURFACE_TARMAC);
+        }
+    }
+
+    void AddPavement() {
+        const size_t count = m_block.kerb.size();
+        size_t side = 0;    // a corner belongs to the side before it
+        for(size_t i = 0; i < count; i++) {
+            if(m_block.kerb[i].side >= 0)
+                side = size_t(m_block.kerb[i].side);
+            Piece &piece = *m_streets[side];
+            const KerbPoint &a = m_block.kerb[i], &b = m_block.kerb[(i + 1) % count];
+            if((a.inner - a.outer).Length() < 0.01f && (b.inner - b.outer).Length() < 0.01f)
+                continue;
+            const float alongB = a.along + (b.outer - a.outer).Flat().Length();
+            // A row of points from the carriageway to the inner edge.
+            const auto at = [](const KerbPoint &p, float distance, float rise) {
+                const Vec2 across = (p.inner - p.outer).Flat();
+                const float width = across.Length();
+                return Vec3(p.outer.Flat() + across * std::min(distance / std::max(width, 0.01f), 1.0f),
+                            p.outer.z + rise);
+            };
+            const auto band = [&](const char *texture, Vec3 a0, Vec3 b0, Vec3 a1, Vec3 b1, float u0, float u1,
+                                  float repeat) {
+                AddBand(piece.mesh, texture, { a1, b1 }, { a0, b0 },
+                        { { u1, a.along / repeat }, { u1, alongB / repeat } },
+                        { { u0, a.along / repeat }, { u0, alongB / repeat } });
+            };
+            const Vec3 a1 = at(a, 0.04f, KERB_RISE), b1 = at(b, 0.04f, KERB_RISE);
+            const Vec3 a2 = at(a, KERB_TOP, KERB_RISE + 0.01f), b2 = at(b, KERB_TOP, KERB_RISE + 0.01f);
+            band("street", a.outer, b.outer, a1, b1, STRIP_KERB.from, STRIP_KERB.from + 0.004f, STREET_REPEAT);
+            band("street", a1, b1, a2, b2, STRIP_KERB.from + 0.004f, STRIP_KERB.to, STREET_REPEAT);
+            const float width = ((a.inner - a.outer).Flat().Length() + (b.inner - b.outer).Flat().Length()) / 2;
+            band("pavement", a2, b2, a.inner, b.inner, KERB_TOP / 4, width / 4, 4);
+            // What one drives over is a slope instead of a step.
+            piece.solid.Quad(a.outer, b.outer, b2, a2, SURFACE_PAVEMENT);
+            piece.solid.Quad(a2, b2, b.inner, a.inner, SURFACE_PAVEMENT);
+        }
+    }
+
+    void AddYard(Piece &piece) {
+        const YardForm form = FormOf(m_block.area->use);
+        std::vector<Vec3> edge;
+        for(const KerbPoint &p : m_block.kerb)
+            if(edge.empty() || (edge.back() - p.inner).Flat().Length() > 0.05f)
+                edge.push_back(p.inner);
+        while(edge.size() > 3 && (edge.front() - edge.back()).Flat().Length() < 0.05f)
+            edge.pop_back();
+        std::vector<Vec2> polygon, inner;
+        for(Vec3 p : edge)
+            polygon.push_back(p.Flat());
+
+        Random random("yard", Random::Hash(m_block.area->name));
+        Vec2 low{ 1e9f, 1e9f }, high{ -1e9f, -1e9f };
+        for(Vec2 p : polygon)
+            low = { std::min(low.x, p.x), std::min(low.y, p.y) },
+            high = { std::max(high.x, p.x), std::max(high.y, p.y) };
+        for(float y = low.y; y < high.y; y += form.spacing)
+            for(float x = low.x; x < high.x; x += form.spacing) {
+                const Vec2 p{ x + random.Between(0.2f, 0.8f) * form.spacing,
+                              y + random.Between(0.2f, 0.8f) * form.spacing };
+                if(IsInside(polygon, p) && DistanceToEdge(polygon, p) > form.spacing * 0.45f)
+                    inner.push_back(p);
+            }
+        const Triangulation fill = Triangulate(polygon, inner);
+
+        // The land's own shape, lifted everywhere so that it meets the streets around.
+        std::vector<float> lift(fill.points.size(), 0);
+        for(size_t i = 0; i < edge.size(); i++)
+            lift[i] = edge[i].z - LandHeight(polygon[i]);
+        std::vector<std::vector<int>> neighbours(fill.points.size());
+        for(const auto &t : fill.triangles)
+            for(size_t k = 0; k < 3; k++)
+                neighbours[size_t(t[k])].push_back(t[(k + 1) % 3]), neighbours[size_t(t[k])].push_back(t[(k + 2) % 3]);
+        for(int pass = 0; pass < 200; pass++)
+            for(size_t i = edge.size(); i < fill.points.size(); i++) {
+                float sum = 0;
+                for(int n : neighbours[i])
+                    sum += lift[size_t(n)];
+                lift[i] = sum / float(std::max<size_t>(neighbours[i].size(), 1));
+            }
+        const uint32_t first = uint32_t(piece.mesh.vertices.size());
+        const uint16_t t = piece.mesh.Texture(form.texture);
+        for(size_t i = 0; i < fill.points.size(); i++) {
+            const Vec2 p = fill.points[i];
+            const float z = i < edge.size() ? edge[i].z : LandHeight(p) + lift[i];
+            piece.mesh.vertices.push_back({ { p, z }, { 0, 0, 1 }, p * (1 / form.tile) });
+        }
+        const size_t firstFace = piece.mesh.faces.size();
+        for(const auto &f : fill.triangles)
+            piece.mesh.faces.push_back({ first + uint32_t(f[0]), first + uint32_t(f[1]), first + uint32_t(f[2]), t });
+        AddSolid(piece, piece.mesh, firstFace, form.surface);
+    }
+
+    Town &m_town;
+    const StreetNetwork &m_network;
+    const Block &m_block;
+    std::vector<Piece *> m_streets;    // by side
+};
+
+void BuildGround(Town &town) {
+    for(const Block &block : town.network.blocks)
+        if(block.area)
+            BlockGround(town, block).Build();
+}
+
+} // namespace democity

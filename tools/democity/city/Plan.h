@@ -1,0 +1,91 @@
+#pragma once
+
+#include "base/Vector.h"
+
+#include <span>
+
+// The town on paper: where streets meet, which way they bend, what stands between them. All of it is data, so that the
+// town can be redrawn without touching the code that builds it.
+namespace democity {
+
+enum StreetKind {
+    STREET,      // two lanes
+    BOULEVARD,   // four lanes and broad pavements with trees
+    TRAM_STREET, // two lanes with rails
+    BRIDGE,      // a street over water
+    SEAM,        // no street: only the border between two uses of open land
+    QUAY,        // the coast: a wall,
+    BEACH,       // sand that runs into the water,
+    CLIFF,       // or rock
+    NUM_STREET_KINDS
+};
+
+struct StreetForm {
+    float halfWidth; // carriageway, from the middle to the kerb; lanes are 5 m wide
+    float pavement;
+    bool cars;
+    bool coast;
+};
+const StreetForm &FormOf(StreetKind kind);
+
+struct PlanNode {
+    const char *name;
+    float x, y;
+    float z = 0; // 0: the height of the land
+};
+
+struct PlanStreet {
+    const char *from, *to;
+    StreetKind kind = STREET;
+    float bend = 0; // how far the middle lies to the left of the straight line
+};
+
+enum LandUse {
+    USE_SEA,      // outside the coast
+    USE_OLD_TOWN, // narrow gabled houses round a yard
+    USE_HILL,     // the same, smaller and more colourful, on a slope
+    USE_HARBOUR,  // brick warehouses
+    USE_MARKET,
+    USE_TOWN_HALL,
+    USE_CHAPEL,
+    USE_NEW, // apartment blocks and shops
+    USE_TOWERS,
+    USE_PARK,
+    USE_POND,
+    USE_ALLOTMENTS,
+    USE_TRAM_DEPOT,
+    USE_QUAYSIDE, // promenade along the water
+    USE_DOCKS,    // cranes, crates
+    USE_BEACH,
+    USE_AIRFIELD,
+    USE_WOOD,
+    USE_MEADOW,
+    USE_LIGHTHOUSE,
+    USE_FERRY,
+    USE_VILLAGE, // free-standing cottages
+    USE_SCHOOL,
+    NUM_LAND_USES
+};
+
+struct PlanArea {
+    float x, y; // any point inside
+    LandUse use;
+    const char *name; // three letters or more; models and files are named after it
+    int district;
+};
+
+// Collision, textures and place names go by district.
+struct District {
+    const char *name;  // of its files
+    const char *label; // the key of the name that the player reads, at most 7 letters
+};
+
+std::span<const PlanNode> PlanNodes();
+std::span<const PlanStreet> PlanStreets();
+std::span<const PlanArea> PlanAreas();
+std::span<const District> Districts();
+
+// The lie of the land without streets.
+float LandHeight(Vec2 p);
+
+} // namespace democity

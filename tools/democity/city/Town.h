@@ -1,0 +1,63 @@
+#pragma once
+
+#include "art/Mesh.h"
+#include "city/Streets.h"
+
+#include <deque>
+#include <map>
+
+namespace democity {
+
+// A part of the city that becomes a model: near, from afar, and its lit windows. All in world coordinates.
+struct Piece {
+    std::string name; // at most 15 letters
+    std::string dictionary;
+    int district = 0;
+    Mesh mesh;
+    Mesh far;    // one texture, of dictionary "far"
+    Mesh lights; // windows that shine in the evening
+    Solid solid;
+    int flags = 0;
+    float drawDistance = 290;
+};
+
+// Something that stands in many places: a lamp, a bench, a tree.
+struct Furniture {
+    std::string model;
+    Vec3 pos;
+    float heading = 0;
+};
+
+// Heights of what one can walk on.
+class GroundIndex {
+public:
+    void Add(Vec3 a, Vec3 b, Vec3 c);
+    void Add(const Mesh &mesh);
+    // The highest ground at a place; `missing` where there is none.
+    float At(Vec2 p, float missing = -100) const;
+
+private:
+    static constexpr float CELL = 8;
+    struct Triangle {
+        Vec3 a, b, c;
+    };
+    std::vector<Triangle> m_triangles;
+    std::map<std::pair<int, int>, std::vector<int>> m_cells;
+};
+
+// The city while it grows. Each builder adds pieces and furniture; later steps light them and write them down.
+class Town {
+public:
+    StreetNetwork network;
+    std::deque<Piece> pieces; // references stay valid
+    std::vector<Furniture> furniture;
+    GroundIndex ground;
+
+    Piece &NewPiece(const std::string &name, const std::string &dictionary, int district);
+    void Put(const std::string &model, Vec2 place, float heading = 0, float raise = 0);
+};
+
+// Carriageways, kerbs, pavements, yards and the coast.
+void BuildGround(Town &town);
+
+} // namespace democity
