@@ -1,6 +1,7 @@
 // Makes the data files of a small city: see README.md beside this file.
 #include "anims/Anims.h"
 #include "art/EffectTextures.h"
+#include "art/FarAtlas.h"
 #include "art/GroundTextures.h"
 #include "art/Splash.h"
 #include "city/Output.h"
@@ -10,13 +11,40 @@
 #include "tables/TimeCycle.h"
 #include "view/Renderer.h"
 
+#include <atomic>
 #include <cstdio>
+#include <thread>
 
 using namespace democity;
 
 static void AddSharedDictionaries(DataFolder &data) {
     data.AddFile("models/particle.txd", WriteTextureDictionary(MakeParticleTextures()));
     data.AddFile("models/generic.txd", WriteTextureDictionary(MakeGenericTextures()));
+}
+
+// Each sheet takes a while to paint, so several are painted at once.
+static void AddTownTextures(MapWriter &map) {
+    const std::vector<Texture> street = MakeStreetTextures(), ground = MakeGroundTextures();
+    std::vector<std::vector<Texture>> sheets(FacadeSheets().size());
+    std::atomic<size_t> next = 0;
+    std::vector<std::thread> threads;
+    for(int i = 0; i < 4; i++)
+        threads.emplace_back([&] {
+            for(size_t k = next++; k < sheets.size(); k = next++)
+                sheets[k] = MakeFacadeTextures(FacadeSheets()[k]);
+        });
+    for(std::thread &thread : threads)
+        thread.join();
+
+    std::vector<Texture> underfoot = ground, facades;
+    underfoot.insert(underfoot.end(), street.begin(), street.end());
+    map.AddDictionary("street", street);
+    map.AddDictionary("ground", ground);
+    for(size_t k = 0; k < sheets.size(); k++) {
+        map.AddDictionary(FacadeSheets()[k].name, sheets[k]);
+        facades.insert(facades.end(), sheets[k].begin(), sheets[k].end());
+    }
+    map.AddDictionary("far", { MakeFarTexture(underfoot, facades) });
 }
 
 static DataFolder MakeCity() {
@@ -30,10 +58,10 @@ static DataFolder MakeCity() {
     AddAnimations(data);
     AddPeople(data);
     MapWriter map(data, 300);
-    map.AddDictionary("street", MakeStreetTextures());
-    map.AddDictionary("ground", MakeGroundTextures());
+    AddTownTextures(map);
     Town town;
     BuildGround(town);
+    BuildQuarters(town);
     WriteTown(town, map);
     map.Finish();
     data.Finish();

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "base/Vector.h"
-#include "formats/Textures.h"
+#include "art/Facades.h"
 
 // One texture for everything far away: a cell for each kind of ground, roof and wall.
 namespace democity {
@@ -17,7 +16,22 @@ enum FarColour {
     FAR_FOREST,
     FAR_GRASS,
     FAR_ROCK,
+    FAR_ROOF_CLAY,
+    FAR_ROOF_SLATE,
+    FAR_ROOF_DARK,
+    FAR_ROOF_FLAT,
+    FAR_TREE,
+    FAR_TRIM,
     NUM_FAR_COLOURS
 };
+
+constexpr int FAR_WINDOWS = 4; // bays and storeys in the cell of a wall
+
+CellArea FarArea(FarColour colour);
+CellArea FarWallArea(int sheet, int wall);
+FarColour FarRoof(const std::string &texture);
+
+// Made by shrinking the real textures, so that nothing changes its colour when the far version takes over.
+Texture MakeFarTexture(const std::vector<Texture> &ground, const std::vector<Texture> &facades);
 
 } // namespace democity

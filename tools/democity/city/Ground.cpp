@@ -17,7 +17,7 @@ constexpr Strip STRIP_ZEBRA{ 0.252f, 0.498f };
 constexpr Strip STRIP_TRAM{ 0.502f, 0.748f };
 constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
 
-constexpr float MOST_KERB = 330;    // m of street in one model
+constexpr float MOST_KERB = 330; // m of street in one model
 constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
 
 struct YardForm {
@@ -91,7 +91,8 @@ public:
         int number = 0;
         for(Side side : m_block.sides) {
             if(length >= MOST_KERB) {
-                const std::string name = std::string("st_") + m_block.area->name + (number > 0 ? char('a' + number) : '\0');
+                const std::string name =
+                    std::string("st_") + m_block.area->name + (number > 0 ? char('a' + number) : '\0');
                 m_streets.push_back(&m_town.NewPiece(name.c_str(), "street", m_block.area->district));
                 m_streets.back()->flags = 1;
                 length = 0, number++;
@@ -198,7 +199,7 @@ private:
 
     void AddPavement() {
         const size_t count = m_block.kerb.size();
-        size_t side = 0;    // a corner belongs to the side before it
+        size_t side = 0; // a corner belongs to the side before it
         for(size_t i = 0; i < count; i++) {
             if(m_block.kerb[i].side >= 0)
                 side = size_t(m_block.kerb[i].side);
@@ -289,7 +290,7 @@ private:
     Town &m_town;
     const StreetNetwork &m_network;
     const Block &m_block;
-    std::vector<Piece *> m_streets;    // by side
+    std::vector<Piece *> m_streets; // by side
 };
 
 void BuildGround(Town &town) {

@@ -268,7 +268,7 @@ static const PlanStreet streets[] = {
     { "c10", "d10", STREET },
     { "q11", "m11", STREET, 4 },
     { "m11", "a11", STREET },
-    
+
     // West.
     { "w2", "w4", STREET, 5 },
     { "w3", "w6", STREET, 5 },

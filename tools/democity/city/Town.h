@@ -60,4 +60,7 @@ public:
 // Carriageways, kerbs, pavements, yards and the coast.
 void BuildGround(Town &town);
 
+// Blocks that are filled with rows of houses.
+void BuildQuarters(Town &town);
+
 } // namespace democity

@@ -1,0 +1,75 @@
+#include "art/FarAtlas.h"
+
+#include "formats/Problem.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace democity {
+
+constexpr int SIZE = 1024, CELL = 128, COLUMNS = SIZE / CELL;
+
+static const char *const sources[] = { "asphalt",   "cobble",    "concrete", "setts",   "slabs",     "sand",
+                                       "soil",      "forest",    "grass",    "rock",    "roof_clay", "roof_slate",
+                                       "roof_dark", "roof_flat", "forest",   "pavement" };
+static_assert(std::size(sources) == NUM_FAR_COLOURS, "one texture for each FAR_ value, in that order");
+
+static CellArea Area(int cell) {
+    constexpr float INSET = 1.0f / SIZE;
+    const float u = float(cell % COLUMNS) / COLUMNS, v = float(cell / COLUMNS) / COLUMNS;
+    return { u + INSET, v + INSET, u + 1.0f / COLUMNS - INSET, v + 1.0f / COLUMNS - INSET };
+}
+CellArea FarArea(FarColour colour) { return Area(colour); }
+CellArea FarWallArea(int sheet, int wall) { return Area(NUM_FAR_COLOURS + sheet * 3 + wall); }
+
+FarColour FarRoof(const std::string &texture) {
+    for(FarColour roof : { FAR_ROOF_CLAY, FAR_ROOF_SLATE, FAR_ROOF_DARK })
+        if(texture == sources[roof])
+            return roof;
+    return FAR_ROOF_FLAT;
+}
+
+static void Shrink(const Image &from, int x0, int y0, int width, int height, Image &to, int toX, int toY, int size) {
+    for(int y = 0; y < size; y++)
+        for(int x = 0; x < size; x++) {
+            const int left = x0 + x * width / size, right = x0 + (x + 1) * width / size;
+            const int top = y0 + y * height / size, bottom = y0 + (y + 1) * height / size;
+            int r = 0, g = 0, b = 0, count = 0;
+            for(int sy = top; sy < bottom; sy++)
+                for(int sx = left; sx < right; sx++) {
+                    const Rgba p = from.At(sx, sy);
+                    r += p.r, g += p.g, b += p.b, count++;
+                }
+            to.At(toX + x, toY + y) = { uint8_t(r / count), uint8_t(g / count), uint8_t(b / count), 255 };
+        }
+}
+
+Texture MakeFarTexture(const std::vector<Texture> &ground, const std::vector<Texture> &facades) {
+    Image atlas(SIZE, SIZE, { 128, 128, 128, 255 });
+    const auto find = [&](const std::string &name) -> const Image & {
+        for(const std::vector<Texture> *list : { &ground, &facades })
+            for(const Texture &texture : *list)
+                if(texture.name == name)
+                    return texture.image;
+        Fail("the far texture needs %s", name.c_str());
+    };
+    for(int i = 0; i < NUM_FAR_COLOURS; i++) {
+        const Image &source = find(sources[i]);
+        Shrink(source, 0, 0, source.width, source.height, atlas, i % COLUMNS * CELL, i / COLUMNS * CELL, CELL);
+    }
+    for(size_t sheet = 0; sheet < FacadeSheets().size(); sheet++)
+        for(int wall = 0; wall < 3; wall++) {
+            const Image &source = find(FacadeSheets()[sheet].name);
+            const int cell = NUM_FAR_COLOURS + int(sheet) * 3 + wall, size = source.width / NUM_WALL_CELLS;
+            Require(cell < COLUMNS * COLUMNS, "the far texture is full");
+            for(int i = 0; i < FAR_WINDOWS * FAR_WINDOWS; i++) {
+                const int look = i * 7 % 5 == 0 ? WALL_WINDOW_RICH : WALL_WINDOW, part = CELL / FAR_WINDOWS;
+                Shrink(source, look * size, wall * size, size, size, atlas,
+                       cell % COLUMNS * CELL + i % FAR_WINDOWS * part, cell / COLUMNS * CELL + i / FAR_WINDOWS * part,
+                       part);
+            }
+        }
+    return { "far", std::move(atlas) };
+}
+
+} // namespace democity

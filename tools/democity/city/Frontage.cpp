@@ -1,0 +1,69 @@
+#include "city/Frontage.h"
+
+#include <algorithm>
+
+namespace democity {
+
+Vec2 Frontage::At(float s) const {
+    size_t i = 0;
+    while(i + 2 < line.size() && along[i + 1] < s)
+        i++;
+    const float part = along[i + 1] - along[i];
+    return Mix(line[i], line[i + 1], part > 0 ? (s - along[i]) / part : 0);
+}
+
+Vec2 Frontage::Direction(float s) const { return (At(std::min(s + 1, Length())) - At(std::max(s - 1, 0.0f))).Unit(); }
+
+static Vec2 Meet(Vec2 a, Vec2 directionA, Vec2 b, Vec2 directionB) {
+    const float cross = Cross(directionA, directionB);
+    return a + directionA * (Cross(b - a, directionB) / cross);
+}
+
+std::vector<Frontage> FindFrontages(const StreetNetwork &network, const Block &block, float setBack) {
+    std::vector<Frontage> result;
+    std::vector<size_t> sides;
+    for(size_t i = 0; i < block.sides.size(); i++) {
+        const StreetKind kind = network.StreetOf(block.sides[i]).kind;
+        if(!FormOf(kind).cars)
+            continue;
+        Frontage frontage;
+        frontage.street = kind;
+        std::vector<Vec2> points;
+        for(int k = block.runs[i].first; k < block.runs[i].second; k++) {
+            const Vec2 p = block.kerb[size_t(k)].inner.Flat();
+            if(points.empty() || (p - points.back()).Length() > 2)
+                points.push_back(p);
+        }
+        if(points.size() < 2)
+            continue;
+        for(size_t k = 0; k < points.size(); k++) {
+            const Vec2 way = points[std::min(k + 1, points.size() - 1)] - points[k > 0 ? k - 1 : 0];
+            frontage.line.push_back(points[k] + way.Unit().Left() * setBack);
+        }
+        result.push_back(frontage);
+        sides.push_back(i);
+    }
+    for(size_t i = 0; i < result.size(); i++) {
+        const size_t next = (i + 1) % result.size();
+        Frontage &a = result[i], &b = result[next];
+        if(result.size() < 2 || sides[next] != (sides[i] + 1) % block.sides.size())
+            continue;
+        const Vec2 da = (a.line.back() - a.line[a.line.size() - 2]).Unit(), db = (b.line[1] - b.line[0]).Unit();
+        if(Cross(da, db) < 0.35f) // hardly a corner: the houses simply go on
+            continue;
+        const Vec2 corner = Meet(a.line.back(), da, b.line.front(), db);
+        if((corner - a.line.back()).Length() > 25)
+            continue;
+        a.line.push_back(corner);
+        b.line.insert(b.line.begin(), corner);
+        a.cornerAfter = b.cornerBefore = true;
+    }
+    for(Frontage &frontage : result) {
+        frontage.along.push_back(0);
+        for(size_t k = 1; k < frontage.line.size(); k++)
+            frontage.along.push_back(frontage.along.back() + (frontage.line[k] - frontage.line[k - 1]).Length());
+    }
+    return result;
+}
+
+} // namespace democity
