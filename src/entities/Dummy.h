@@ -3,7 +3,7 @@
 #include "core/EntryInfoList.h"
 #include "entities/Entity.h"
 
-// Stands in the place of an object while nobody is near: it is drawn and can be bumped into, but it cannot move.
+// Stands in the place of an object while nobody is near: it is drawn, but nothing touches it.
 class CDummy : public CEntity {
 public:
     CEntryInfoList m_entryInfoList; // the sector lists it is in

@@ -5,6 +5,9 @@
 
 #include <cstdint>
 
+class CColModel;
+class CSaveReader;
+class CSaveWriter;
 struct CReference;
 namespace rw {
 struct Clump;
@@ -112,19 +115,18 @@ public:
     CEntity();
     virtual ~CEntity();
 
-    // From here to ProcessEntityCollision() in the derived classes the order is that of the frame.
     virtual void Add();    // into the sector lists
     virtual void Remove(); // out of them
     virtual void SetModelIndex(unsigned int id);
     virtual void SetModelIndexNoCreate(unsigned int id);
-    virtual void CreateRwObject();
+    virtual void CreateRwObject(); // leaves null while the model is not loaded
     virtual void DeleteRwObject();
     virtual CRect GetBoundRect();
     virtual void ProcessControl() {}
     virtual void ProcessCollision() {}
     virtual void ProcessShift() {}
     virtual void Teleport(CVector position) {}
-    virtual void PreRender();
+    virtual void PreRender(); // each frame before the entity is drawn: lamps, swaying trees, shadows of poles
     virtual void Render();
     virtual bool SetupLighting() { return false; }
     virtual void RemoveLighting(bool reset) {}
@@ -137,11 +139,48 @@ public:
     bool IsDummy() const { return m_entityType == ENTITY_TYPE_DUMMY; }
     bool IsPhysical() const { return IsVehicle() || IsPed() || IsObject(); }
 
-    // References to this entity. `pref` is the variable that points, or is about to point, here.
+    // Id of its coronas, streaks and marks; each adds a number below 65,536.
+    uint64_t GetEffectId() const;
+
+    // --- Its model. Without a collision model an entity is a point.
+    CColModel *GetColModel() const;
+    CVector GetBoundCentre() const;
+    float GetBoundRadius() const;
+    float GetDistanceFromCentreOfMassToBaseOfModel() const;
+    bool GetIsTouching(const CVector &centre, float radius) const;
+
+    // --- Its engine object
+    rw::Clump *GetClump() const;               // null, after a report, for anything else
+    void AttachToRwObject(rw::Object *object); // takes it over, and its place
+    void DetachFromRwObject();                 // lets go of it
+    void UpdateRwFrame();
+    void UpdateRpHAnim();
+    void SetRwObjectAlpha(int alpha);
+
+    // --- Looks
+    bool IsVisible() const { return m_rwObject && bIsVisible && GetIsOnScreen(); }
+    bool GetIsOnScreen() const;
+    bool IsVisibleComplex() { return m_rwObject && bIsVisible && GetIsOnScreenComplex(); }
+    bool GetIsOnScreenComplex(); // box instead of sphere
+    bool HasPreRenderEffects() const;
+    void SetupBigBuilding();
+    void ModifyMatrixForTreeInWind();
+    void ModifyMatrixForBannerInWind();
+
+    // --- References to this entity. `pref` is the variable that points, or is about to point, here.
     void RegisterReference(CEntity **pref);
     void CleanUpOldReference(CEntity **pref);
     void ResolveReferences();
     void PruneReferences();
+
+    // --- Saved games
+    void SaveEntityFlags(CSaveWriter &writer) const;
+    void LoadEntityFlags(CSaveReader &reader);
 };
 
 static_assert(sizeof(CEntity::m_flags) == 4 && sizeof(CEntity::m_flags2) == 2);
+
+extern int gBuildings; // with an engine object
+
+// Whether a pointer of unknown age names an entity that is in the world.
+bool IsEntityPointerValid(CEntity *entity);

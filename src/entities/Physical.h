@@ -59,6 +59,7 @@ public:
     bool bJustCheckCollision : 1 = false; // report contacts, answer none
 
     CPhysical() { bRespondsToCollision = true; }
+    ~CPhysical() override;
 
     void Add() override;
     void Remove() override;

@@ -61,14 +61,26 @@ public:
         m_entityType = ENTITY_TYPE_OBJECT;
         m_area = AREA_EVERYWHERE;
     }
+    CObject(int modelIndex, bool createRwObject);
+    explicit CObject(CDummyObject *dummy); // takes over the dummy's model, engine object, place and level
+    ~CObject() override;
 
     // From the object pool. When it is full a temporary object gives way; null when there is none.
     static void *operator new(size_t size) noexcept;
     static void *operator new(size_t size, int handle) noexcept; // the slot that a saved handle names
     static void operator delete(void *object, size_t size);
 
+    void Init(); // what its model makes of it; it belongs to the game then
+
     bool CanBeDeleted() const {
         return creatorKind != OBJECT_CREATED_BY_MISSION && creatorKind != OBJECT_CREATED_BY_CUTSCENE &&
                creatorKind != OBJECT_CREATED_BY_SPIKE_STRIP;
     }
+    void RefModelInfo(int modelIndex); // keeps a definition in memory as long as the object lives
+
+    static void DeleteAllMissionObjects();
+    static void DeleteAllTempObjects();
+    static void DeleteAllTempObjectsInArea(const CVector &centre, float radius);
 };
+
+bool IsObjectPointerValid(CObject *object);

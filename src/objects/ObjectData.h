@@ -17,3 +17,13 @@ struct CObjectInfo {
     uint8_t specialCollisionResponse;
     uint8_t cameraAvoids;
 };
+
+class CObject;
+
+class CObjectData {
+public:
+    static CObjectInfo ms_aObjectInfo[NUMOBJECTINFO]; // by CBaseModelInfo::m_objectDataId
+
+    // Nothing changes when the model has no entry.
+    static void SetObjectData(int modelIndex, CObject &object);
+};

@@ -364,3 +364,7 @@ public:
     bool CanPedReturnToState() const;
     void SetMoveState(eMoveState state) { m_nMoveState = state; }
 };
+
+// Whether a pointer of unknown age names a ped who is in the world, in a vehicle of it, or the player.
+bool IsPedPointerValid(CPed *ped);
+bool IsPedPointerValid_NotInWorld(CPed *ped);

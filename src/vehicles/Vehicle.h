@@ -44,7 +44,7 @@ enum eCarLock : uint32_t {
     CARLOCK_NOT_USED,
     CARLOCK_UNLOCKED,
     CARLOCK_LOCKED,
-    CARLOCK_LOCKOUT_PLAYER_ONLY,
+    CARLOCK_LOCKED_FOR_PLAYER,
     CARLOCK_LOCKED_PLAYER_INSIDE,
     CARLOCK_LOCKED_INITIALLY, // until the driver leaves
     CARLOCK_FORCE_SHUT_DOORS,
@@ -247,3 +247,6 @@ public:
     bool IsPlane() const { return m_vehType == VEHICLE_TYPE_PLANE; }
     bool IsBike() const { return m_vehType == VEHICLE_TYPE_BIKE; }
 };
+
+// Whether a pointer of unknown age names a vehicle that is in the world.
+bool IsVehiclePointerValid(CVehicle *vehicle);

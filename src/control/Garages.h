@@ -1,0 +1,6 @@
+#pragma once
+
+class CGarages {
+public:
+    static bool IsModelIndexADoor(int model);
+};

@@ -1,0 +1,12 @@
+#include "entities/Dummy.h"
+
+#include "core/World.h"
+
+void CDummy::Add() {
+    CSectorWalk walk(GetBoundRect());
+    while(CSector *sector = walk.Next())
+        m_entryInfoList.Enter(sector->m_lists[walk.IsMiddle() ? SECTORLIST_DUMMIES : SECTORLIST_DUMMIES_OVERLAP],
+                              sector, this);
+}
+
+void CDummy::Remove() { m_entryInfoList.LeaveAll(); }

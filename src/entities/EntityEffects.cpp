@@ -1,0 +1,179 @@
+// What entities do before they are drawn: trees sway, lamps flicker, poles throw shadows.
+
+#include "core/Camera.h"
+#include "core/General.h"
+#include "core/Numbers.h"
+#include "core/Random.h"
+#include "core/Timer.h"
+#include "entities/Entity.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/SimpleModelInfo.h"
+#include "objects/Object.h"
+#include "renderer/Coronas.h"
+#include "renderer/MotionBlurStreaks.h"
+#include "renderer/Shadows.h"
+#include "renderer/Weather.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Variables of models that the data does not have stay at -1, like the model of an entity without one.
+template <size_t N>
+static bool IsOneOf(int model, const int16_t *const (&models)[N]) {
+    return model >= 0 && std::any_of(models, models + N, [&](const int16_t *id) { return *id == model; });
+}
+
+static bool IsPalm(int model) {
+    static const int16_t *const palms[] = { &MI_VEG_PALM01, &MI_VEG_PALM02, &MI_VEG_PALM03, &MI_VEG_PALM04,
+                                            &MI_VEG_PALM05, &MI_VEG_PALM06, &MI_VEG_PALM07, &MI_VEG_PALM08 };
+    return IsOneOf(model, palms);
+}
+
+static bool SwaysInWind(int model) {
+    static const int16_t *const trees[] = { &MI_TREE2, &MI_TREE3, &MI_TREE6, &MI_TREE8 };
+    return IsOneOf(model, trees) || IsPalm(model);
+}
+
+// Street lights and traffic lights. Their poles stand beside the middle of the model.
+struct LightModel {
+    const int16_t *model;
+    bool hasPole;
+    CVector pole; // its foot, in the model's space
+};
+static const LightModel lightModels[] = {
+    { &MI_TRAFFICLIGHTS, true, { 2.957f, 0.147f, 0.0f } },
+    { &MI_TRAFFICLIGHTS_VERTICAL, false, { 0.0f, 0.0f, 0.0f } },
+    { &MI_TRAFFICLIGHTS_TARVO, true, { 4.819f, 1.315f, 0.0f } },
+    { &MI_TRAFFICLIGHTS_TWOVERTICAL, true, { 7.503f, 0.0f, 0.0f } },
+    { &MI_SINGLESTREETLIGHTS1, true, { 0.744f, 0.0f, 0.0f } },
+    { &MI_SINGLESTREETLIGHTS2, true, { 0.043f, 0.0f, 0.0f } },
+    { &MI_SINGLESTREETLIGHTS3, true, { 1.143f, 0.145f, 0.0f } },
+    { &MI_DOUBLESTREETLIGHTS, true, { 0.0f, -0.048f, 0.0f } },
+};
+
+static const LightModel *FindLightModel(int model) {
+    for(const LightModel &light : lightModels)
+        if(model >= 0 && *light.model == model)
+            return &light;
+    return nullptr;
+}
+
+static const CSimpleModelInfo *FindGlassModel(int model) {
+    const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
+    if(!info || (info->m_type != MITYPE_SIMPLE && info->m_type != MITYPE_TIME))
+        return nullptr;
+    const CSimpleModelInfo *simple = static_cast<const CSimpleModelInfo *>(info);
+    return simple->bIsWindow || simple->bIsOpaqueGlass ? simple : nullptr;
+}
+
+bool CEntity::HasPreRenderEffects() const {
+    static const int16_t *const things[] = { &MI_COLLECTABLE1, &MI_MONEY,     &MI_CARMINE,
+                                             &MI_NAUTICALMINE, &MI_BRIEFCASE, &MI_BEACHBALL };
+    const int model = m_modelIndex;
+    return SwaysInWind(model) || model == MODEL_GRENADE || model == MODEL_MOLOTOV || model == MODEL_ROCKET ||
+           IsOneOf(model, things) || FindGlassModel(model) ||
+           (IsObject() && static_cast<const CObject *>(this)->bIsPickup) || FindLightModel(model);
+}
+
+// ----------------------------------------------------------------------------------------------------------- the
+// effects
+
+static void FlickerLikeFire(const CEntity *entity) {
+    const float r = static_cast<float>(myrand() % 16) / 16.0f;
+    const CVector &position = entity->GetPosition();
+    const auto part = [&](float colour) { return static_cast<uint8_t>(r * colour); };
+    CShadows::StoreShadowToBeRendered(SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &position, 8.0f, 0.0f, 0.0f, -8.0f,
+                                      255, part(200.0f), part(160.0f), part(120.0f), 20.0f, false, 1.0f);
+    CCoronas::RegisterCorona(entity->GetEffectId(), part(255.0f), part(220.0f), part(190.0f), 255, position, 6.0f * r,
+                             80.0f, CORONA_STAR, 0, 1, 0, 0, 0.0f, false, 1.5f);
+}
+
+static void DrawTrail(const CEntity *entity, uint8_t redAndBlue) {
+    const CVector half = TheCamera.GetRight() * 0.07f; // always shows its width to the viewer
+    CMotionBlurStreaks::RegisterStreak(entity->GetEffectId(), redAndBlue, 100, redAndBlue, entity->GetPosition() - half,
+                                       entity->GetPosition() + half);
+}
+
+void CEntity::PreRender() {
+    if(!bHasPreRenderEffects)
+        return;
+    if(IsBuilding()) {
+        if(SwaysInWind(m_modelIndex)) {
+            const CVector away = TheCamera.GetPosition() - GetPosition();
+            CObject::fDistToNearestTree = std::min(CObject::fDistToNearestTree, away.Magnitude2D());
+            ModifyMatrixForTreeInWind();
+        }
+        return;
+    }
+    if(IsObject()) {
+        if(m_modelIndex == MODEL_ROCKET)
+            FlickerLikeFire(this);
+        else if(m_modelIndex == MODEL_MOLOTOV)
+            DrawTrail(this, 0);
+        else if(m_modelIndex == MODEL_GRENADE)
+            DrawTrail(this, 100);
+    }
+    if(IsObject() || IsDummy()) {
+        const LightModel *light = FindLightModel(m_modelIndex);
+        if(light && light->hasPole)
+            CShadows::StoreShadowForPole(this, light->pole.x, light->pole.y, light->pole.z, 16.0f, 0.4f, 0);
+    }
+}
+
+// A value between two neighbours of a table that is read in a circle. `time` holds so many bits for the place between.
+template <size_t N>
+static float ReadInCircle(const float (&table)[N], uint32_t time, int fractionBits) {
+    const uint32_t steps = 1u << fractionBits;
+    const uint32_t i = (time >> fractionBits) % N;
+    const float f = static_cast<float>(time % steps) / static_cast<float>(steps);
+    return f * table[(i + 1) % N] + (1.0f - f) * table[i];
+}
+
+void CEntity::ModifyMatrixForTreeInWind() {
+    static const float WindTabel[] = { 1.0f, 0.5f, 0.2f, 0.7f, 0.4f, 1.0f, 0.5f, 0.3f,
+                                       0.2f, 0.1f, 0.7f, 0.6f, 0.3f, 1.0f, 0.5f, 0.2f };
+    if(CTimer::GetIsPaused() || !m_matrix.attachedMatrix)
+        return;
+
+    const float wind = CWeather::Wind;
+    const uint32_t time = CTimer::m_snTimeInMilliseconds;
+    float sway;
+    if(wind >= 0.5f) {
+        const uint32_t phase = m_randomSeed + 8 * (time % 65536);
+        sway = (1.0f + ReadInCircle(WindTabel, phase, 12)) * -0.015f * wind;
+    } else {
+        // The seed lets each tree sway by itself.
+        const float turn = static_cast<float>((time + m_randomSeed) % 4096) / 4096.0f * 6.28f;
+        sway = std::sin(turn) * (wind < 0.2f ? -0.005f : -0.008f);
+    }
+    if(IsPalm(m_modelIndex))
+        sway += -0.07f * wind;
+
+    // Only the picture leans: the entity itself stays upright.
+    CMatrix drawn(m_matrix.attachedMatrix, false);
+    drawn.up.x = drawn.up.y = sway;
+    drawn.UpdateRW();
+    UpdateRwFrame();
+}
+
+void CEntity::ModifyMatrixForBannerInWind() {
+    static const float BannerWindTabel[] = { 0.0f,  0.3f,  0.6f,  0.85f, 0.99f, 0.97f, 0.65f,  0.15f,
+                                             -0.1f, 0.0f,  0.35f, 0.57f, 0.55f, 0.35f, 0.45f,  0.67f,
+                                             0.73f, 0.45f, 0.25f, 0.35f, 0.35f, 0.11f, 0.13f,  0.21f,
+                                             0.28f, 0.28f, 0.22f, 0.1f,  0.0f,  -0.1f, -0.17f, -0.12f };
+    if(CTimer::GetIsPaused())
+        return;
+    const float wind = CWeather::Wind;
+    const float strength = wind < 0.1f ? 0.2f : wind < 0.8f ? 0.43f : 0.66f;
+    const uint32_t place = static_cast<uint32_t>(truncToInt(GetPosition().x + GetPosition().y));
+    const float sway = strength * ReadInCircle(BannerWindTabel, place * 1024 + CTimer::m_snTimeInMilliseconds * 16, 11);
+
+    CVector side = CrossProduct(GetForward(), GetUp());
+    side.z = 0.0f;
+    side.Normalise();
+    m_matrix.up = CVector(side.x * sway, side.y * sway, std::sqrt(1.0f - sway * sway));
+    m_matrix.right = CrossProduct(GetForward(), GetUp());
+    m_matrix.UpdateRW();
+    UpdateRwFrame();
+}

@@ -1,0 +1,136 @@
+#include "objects/Object.h"
+
+#include "collision/ColPoint.h"
+#include "core/Pools.h"
+#include "core/World.h"
+#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "objects/DummyObject.h"
+#include "objects/ObjectData.h"
+
+int16_t CObject::nNoTempObjects;
+float CObject::fDistToNearestTree;
+
+static void DeleteObject(CObject *object) {
+    CWorld::Remove(object);
+    delete object;
+}
+
+// ------------------------------------------------------------------------------------------------------------ the pool
+
+void *CObject::operator new(size_t size) noexcept {
+    if(void *slot = CPools::ms_pObjectPool->New(size))
+        return slot;
+    for(int i = 0; i < CPools::ms_pObjectPool->GetSize(); i++) {
+        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
+        if(object && object->creatorKind == OBJECT_CREATED_TEMPORARY) {
+            DeleteObject(object);
+            break;
+        }
+    }
+    return CPools::ms_pObjectPool->New(size);
+}
+
+void *CObject::operator new(size_t size, int handle) noexcept { return CPools::ms_pObjectPool->New(size, handle); }
+void CObject::operator delete(void *object, size_t) { CPools::ms_pObjectPool->Delete(object); }
+
+template <class Condition>
+static void DeleteAll(Condition condition) {
+    for(int i = CPools::ms_pObjectPool->GetSize() - 1; i >= 0; i--) {
+        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
+        if(object && condition(*object))
+            DeleteObject(object);
+    }
+}
+
+void CObject::DeleteAllMissionObjects() {
+    DeleteAll([](const CObject &object) { return object.creatorKind == OBJECT_CREATED_BY_MISSION; });
+}
+
+void CObject::DeleteAllTempObjects() {
+    DeleteAll([](const CObject &object) { return object.creatorKind == OBJECT_CREATED_TEMPORARY; });
+}
+
+void CObject::DeleteAllTempObjectsInArea(const CVector &centre, float radius) {
+    DeleteAll([&](const CObject &object) {
+        return object.creatorKind == OBJECT_CREATED_TEMPORARY &&
+               (object.GetPosition() - centre).MagnitudeSqr() < radius * radius;
+    });
+}
+
+bool IsObjectPointerValid(CObject *object) {
+    return CPools::ms_pObjectPool->IsInUse(object) && (object->bIsBigBuilding || !object->m_entryInfoList.IsEmpty());
+}
+
+// ----------------------------------------------------------------------------------------------------------- life
+// cycle
+
+CObject::CObject(int modelIndex, bool createRwObject) : CObject() {
+    if(createRwObject)
+        SetModelIndex(modelIndex);
+    else
+        SetModelIndexNoCreate(modelIndex);
+    Init();
+}
+
+CObject::CObject(CDummyObject *dummy) : CObject() {
+    SetModelIndexNoCreate(dummy->m_modelIndex);
+    if(dummy->m_rwObject)
+        AttachToRwObject(dummy->m_rwObject);
+    else
+        m_matrix = dummy->m_matrix;
+    originalPlacement = dummy->m_matrix;
+    dummy->DetachFromRwObject();
+    Init();
+    m_level = dummy->m_level;
+}
+
+CObject::~CObject() {
+    if(CBaseModelInfo *model = CModelInfo::GetModelInfo(refModelIndex))
+        model->RemoveRef();
+    if(creatorKind == OBJECT_CREATED_TEMPORARY && nNoTempObjects > 0)
+        nNoTempObjects--;
+}
+
+void CObject::RefModelInfo(int modelIndex) {
+    refModelIndex = static_cast<int16_t>(modelIndex);
+    if(CBaseModelInfo *model = CModelInfo::GetModelInfo(modelIndex))
+        model->AddRef();
+}
+
+static bool IsStreetLight(int model) {
+    for(const int id : { MI_TRAFFICLIGHTS_TARVO, MI_MLAMPPOST, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
+                         MI_SINGLESTREETLIGHTS3, MI_DOUBLESTREETLIGHTS, MI_TRAFFICLIGHTS_TWOVERTICAL })
+        if(model >= 0 && model == id)
+            return true;
+    return false;
+}
+
+void CObject::Init() {
+    m_entityType = ENTITY_TYPE_OBJECT;
+    CObjectData::SetObjectData(m_modelIndex, *this);
+    creatorKind = OBJECT_CREATED_BY_GAME;
+    bIsAtRest = true;
+
+    const bool keptAtCreation = bKeptAtCreation;
+    objectFlags = 0;
+    bKeptAtCreation = keptAtCreation;
+    bIsStreetLight = IsStreetLight(m_modelIndex);
+    const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
+    bDirectionalLighting = model && model->m_type == MITYPE_WEAPON;
+
+    pickupValue = 0;
+    juggleCount = 0;
+    endOfLifeTime = 0;
+    refModelIndex = -1;
+    vehicleColour1 = vehicleColour2 = 0;
+    if(MI_BUOY >= 0 && m_modelIndex == MI_BUOY)
+        bLivesInWater = true;
+    m_area = AREA_EVERYWHERE;
+
+    CColPoint point;
+    groundEntity = nullptr;
+    CWorld::ProcessVerticalLine(GetPosition(), GetPosition().z - 10.0f, point, groundEntity, true, false, false, false,
+                                false, false, nullptr);
+}

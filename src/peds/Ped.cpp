@@ -1,0 +1,49 @@
+#include "peds/Ped.h"
+
+#include "core/PlayerInfo.h"
+#include "core/Pools.h"
+#include "core/Random.h"
+#include "peds/PlayerPed.h"
+#include "vehicles/Vehicle.h"
+
+// From 0 up to, but not including, 1.
+static float Draw() { return static_cast<float>(myrand() & 0xFFFF) / 65536.0f; }
+
+CPed::CPed(ePedType type) : m_nPedType(type) {
+    m_entityType = ENTITY_TYPE_PED;
+    bPointMassResponse = true;
+    bKeepsCollisionRecords = true;
+
+    m_fMass = 70.0f;
+    m_fTurnMass = 100.0f;
+    m_fAirResistance = 0.4f / 70.0f;
+    m_fElasticity = 0.05f;
+
+    m_delayedResponseTime = 250 + static_cast<uint32_t>(750.0f * Draw());
+    bCuriousAboutEvents = (myrand() & 3) == 0;
+    bGetUpWhenSunbatheEnds = Draw() > 0.95f;
+    m_nPedMoney = (myrand() & 0xFFFF) % 25;
+    if(m_nPedMoney == 23)
+        m_nPedMoney = 400; // somebody has to be rich
+}
+
+bool CPed::CanSetPedState() const {
+    return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && m_nPedState != PED_CARJACK &&
+           m_nPedState != PED_ENTER_CAR && m_nPedState != PED_STEAL_CAR && m_nPedState != PED_ARRESTED;
+}
+
+bool CPed::CanPedReturnToState() const {
+    return m_nPedState <= PED_STATES_NO_AI && m_nPedState != PED_LOOK_ENTITY && m_nPedState != PED_SNIPER_MODE &&
+           m_nPedState != PED_ATTACK && m_nPedState != PED_FIGHT && m_nPedState != PED_AIM_GUN &&
+           m_nPedState != PED_STEP_AWAY;
+}
+
+bool IsPedPointerValid_NotInWorld(CPed *ped) { return CPools::ms_pPedPool->IsInUse(ped); }
+
+bool IsPedPointerValid(CPed *ped) {
+    if(!IsPedPointerValid_NotInWorld(ped))
+        return false;
+    if(ped->m_bInVehicle)
+        return IsVehiclePointerValid(ped->m_pMyVehicle);
+    return !ped->m_entryInfoList.IsEmpty() || ped == FindPlayerPed();
+}
