@@ -1,5 +1,6 @@
 #include "collision/Collision.h"
 
+#include "collision/ColStore.h"
 #include "collision/ColTriangleBounds.h"
 #include "core/Debug.h"
 
@@ -14,12 +15,14 @@ int CCollision::ms_collisionInMemory;
 void CCollision::Init() {
     ms_colModelCache.Init(NUM_MODELS_WITH_PLANES);
     ms_collisionInMemory = 0;
+    CColStore::Initialise();
 }
 
 void CCollision::Shutdown() {
     while(ms_colModelCache.head.next != &ms_colModelCache.tail)
         RemoveTrianglePlanes(ms_colModelCache.head.next->item);
     ms_colModelCache.Shutdown();
+    CColStore::Shutdown();
 }
 
 // ---------------------------------------------------------------- volumes against spheres

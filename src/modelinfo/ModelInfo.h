@@ -11,4 +11,8 @@ public:
 
     // Null for an id that no definition has, and for numbers that are no ids.
     static CBaseModelInfo *GetModelInfo(int id) { return IsModelId(id) ? ms_modelInfoPtrs[id] : nullptr; }
+
+    // The first model of a name, in any letter case; its id goes to `id` when that is not null.
+    static CBaseModelInfo *GetModelInfo(const char *name, int *id);
+    static CBaseModelInfo *GetModelInfo(const char *name, int first, int last);
 };

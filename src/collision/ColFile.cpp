@@ -1,0 +1,107 @@
+#include "collision/ColFile.h"
+
+#include "collision/ColModel.h"
+
+#include <cstdlib>
+#include <cstring>
+#include <limits>
+
+// char ident[4] "COLL", u32 size, then size bytes that begin with char name[24]
+bool ReadColRecord(CByteReader &file, ColRecord &record) {
+    CByteReader ahead = file;
+    char ident[4];
+    if(!ahead.Holds(1, 8) || !ahead.ReadBytes(ident, 4) || memcmp(ident, "COLL", 4) != 0)
+        return false;
+    file = ahead;
+    record.contents = file.Chunk(file.Get<uint32_t>());
+    return record.contents.ReadText(record.name, 24);
+}
+
+// u32 count, then the elements. A count below 1 means none; one that the model cannot keep, or that leaves the record,
+// spoils it.
+template <class Count>
+static bool ReadCount(CByteReader &s, const char *what, size_t elementSize, Count &count) {
+    const int32_t stored = s.Get<int32_t>();
+    count = 0;
+    if(stored < 1)
+        return !s.HasFailed();
+    if(stored > std::numeric_limits<Count>::max() || !s.Holds(stored, elementSize))
+        return s.Fail("%d %s do not fit", stored, what);
+    count = static_cast<Count>(stored);
+    return true;
+}
+
+template <class T>
+static T *Allocate(int count) {
+    return count > 0 ? static_cast<T *>(malloc(count * sizeof(T))) : nullptr;
+}
+
+static bool ReadVolumes(CByteReader &s, CColModel &model) {
+    s.Read(model.boundingSphere.radius);
+    s.Read(model.boundingSphere.centre);
+    s.Read(model.boundingBox.min);
+    s.Read(model.boundingBox.max);
+
+    // f32 radius, f32 centre[3], u8 surface, u8 piece, u16 unused
+    if(!ReadCount(s, "spheres", 20, model.numSpheres))
+        return false;
+    model.spheres = Allocate<CColSphere>(model.numSpheres);
+    for(int i = 0; i < model.numSpheres; i++) {
+        CColSphere &sphere = model.spheres[i];
+        s.Read(sphere.radius);
+        s.Read(sphere.centre);
+        s.Read(sphere.surface);
+        s.Read(sphere.piece);
+        s.Skip(2);
+    }
+
+    // f32 from[3], f32 to[3]: vehicles make their own lines from their wheels
+    int8_t numLines;
+    if(!ReadCount(s, "lines", 24, numLines))
+        return false;
+    s.Skip(numLines * 24);
+
+    // f32 min[3], f32 max[3], u8 surface, u8 piece, u16 unused
+    if(!ReadCount(s, "boxes", 28, model.numBoxes))
+        return false;
+    model.boxes = Allocate<CColBox>(model.numBoxes);
+    for(int i = 0; i < model.numBoxes; i++) {
+        CColBox &box = model.boxes[i];
+        s.Read(box.min);
+        s.Read(box.max);
+        s.Read(box.surface);
+        s.Read(box.piece);
+        s.Skip(2);
+    }
+
+    int16_t numVertices;
+    if(!ReadCount(s, "vertices", sizeof(CVector), numVertices))
+        return false;
+    model.vertices = Allocate<CompressedVector>(numVertices);
+    s.ReadBytes(model.vertices, numVertices * sizeof(CVector));
+
+    // i32 corners[3], u8 surface, u8 unused[3]
+    if(!ReadCount(s, "faces", 16, model.numTriangles))
+        return false;
+    model.triangles = Allocate<CColTriangle>(model.numTriangles);
+    for(int i = 0; i < model.numTriangles; i++) {
+        uint32_t corners[3];
+        s.Read(corners);
+        for(uint32_t corner : corners)
+            if(corner >= static_cast<uint32_t>(numVertices))
+                return s.Fail("face %d names vertex %u of %d", i, corner, numVertices);
+        model.triangles[i] = { static_cast<uint16_t>(corners[0]), static_cast<uint16_t>(corners[1]),
+                               static_cast<uint16_t>(corners[2]), s.Get<uint8_t>() };
+        s.Skip(3);
+    }
+    return !s.HasFailed();
+}
+
+bool ReadColModel(CByteReader &contents, CColModel &model) {
+    model.RemoveCollisionVolumes();
+    model.ownsCollisionVolumes = true;
+    if(ReadVolumes(contents, model))
+        return true;
+    model.RemoveCollisionVolumes();
+    return false;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/ByteReader.h"
+
+class CColModel;
+
+// Collision files: records one after the other, each with the volumes of one model that is found by its name.
+
+struct ColRecord {
+    char name[25] = ""; // 24 letters at most
+    CByteReader contents{ nullptr, 0, "" };
+};
+
+// Takes the next record off a file. False at the end, and before anything that is no record: the archive fills files up
+// with zeros.
+bool ReadColRecord(CByteReader &file, ColRecord &record);
+
+// Replaces all volumes of the model. A record that does not hold what it promises leaves the model without any.
+bool ReadColModel(CByteReader &contents, CColModel &model);

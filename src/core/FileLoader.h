@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+// Turns data files into what the game works with.
+class CFileLoader {
+public:
+    // Collision files. Each record goes to the model of its name; a model that no definition has is named and left out,
+    // and so is a damaged record. New collision models belong to the collision slot.
+    static void LoadCollisionFile(const char *path, uint8_t slot);
+
+    // The same from memory, for slots that come and go. The first load of a slot also tells it which models it has, and
+    // the later ones look for names only among those. False when something else than records stands there.
+    static bool LoadCollisionFileFirstTime(const uint8_t *buffer, uint32_t size, uint8_t slot);
+    static bool LoadCollisionFile(const uint8_t *buffer, uint32_t size, uint8_t slot);
+};
