@@ -393,13 +393,6 @@ static bool readMembers(Clump *clump, ChunkReader &chunk, const StoredClump &sto
     return true;
 }
 
-// A file may hold several frames without a parent. They go below the first one, so that they live and die with it.
-static void adoptFrames(FrameList_ *frames) {
-    for(int32 i = 1; i < frames->numFrames; i++)
-        if(!frames->frames[i]->parent)
-            frames->frames[0]->addChild(frames->frames[i], true);
-}
-
 Clump *Clump::streamRead(Stream *stream) {
     ChunkReader chunk(stream, MODULE_CLUMP);
     ChunkReader data = chunk.open(ID_STRUCT);
@@ -410,7 +403,6 @@ Clump *Clump::streamRead(Stream *stream) {
     FrameList_ frames;
     if(!chunk.open(ID_FRAMELIST) || !frames.streamRead(stream))
         return nullptr;
-    adoptFrames(&frames);
     Clump *clump = create();
     if(!clump) {
         frames.frames[0]->destroyHierarchy();

@@ -1,6 +1,8 @@
 #include "rwscene.h"
 #include "rwstream.h"
 
+#include <algorithm>
+
 namespace rw {
 
 PluginList Frame::s_plglist(sizeof(Frame));
@@ -298,6 +300,32 @@ static void destroyFrames(FrameList_ *list) {
     *list = {};
 }
 
+static bool readFrames(ChunkReader &data, FrameList_ *list, int32 count, int32 *depths) {
+    while(list->numFrames < count) {
+        const int32 i = list->numFrames;
+        StoredFrame stored;
+        data.read(&stored, sizeof(stored));
+        if(stored.parent >= i)
+            return RW_BAD_DATA(data, "frame %d hangs below frame %d", i, stored.parent);
+        // A list is one hierarchy: another frame without a parent goes below the first, to live and die with it.
+        const int32 parent = i > 0 ? std::max(stored.parent, 0) : -1;
+        depths[i] = i > 0 ? depths[parent] + 1 : 0;
+        if(depths[i] > MAX_FRAME_DEPTH)
+            return RW_BAD_DATA(data, "frames are nested more than %d deep", MAX_FRAME_DEPTH);
+
+        Frame *frame = Frame::create();
+        if(!frame)
+            return false;
+        frame->matrix = { stored.right, 0, stored.up, 0, stored.at, 0, stored.pos, 0 };
+        frame->matrix.optimize();
+        frame->matrix.flags &= ~Matrix::IDENTITY;
+        list->frames[list->numFrames++] = frame;
+        if(i > 0)
+            list->frames[parent]->addChild(frame, streamAppendFrames);
+    }
+    return data.ok();
+}
+
 FrameList_ *FrameList_::streamRead(Stream *stream) {
     *this = {};
     ChunkReader chunk(stream, MODULE_FRAME);
@@ -310,37 +338,10 @@ FrameList_ *FrameList_::streamRead(Stream *stream) {
 
     const uint32 size = count * sizeof(Frame *);
     frames = static_cast<Frame **>(RW_ALLOC(size, LIFE_OBJECT | ID_FRAMELIST));
-    int32 *depths = static_cast<int32 *>(RW_ALLOC(count * sizeof(int32), LIFE_CALL | ID_FRAMELIST));
-    if(!frames || !depths) {
-        RW_ERROR(MODULE_FRAME, ERR_ALLOC, size);
-        data.leave();
-    }
-    bool ok = frames && depths;
-    while(ok && numFrames < int32(count)) {
-        StoredFrame stored;
-        data.read(&stored, sizeof(stored));
-        const bool isRoot = stored.parent < 0;
-        if(!isRoot && stored.parent >= numFrames) {
-            ok = RW_BAD_DATA(data, "frame %d hangs below frame %d", numFrames, stored.parent);
-            break;
-        }
-        depths[numFrames] = isRoot ? 0 : depths[stored.parent] + 1;
-        if(depths[numFrames] > MAX_FRAME_DEPTH) {
-            ok = RW_BAD_DATA(data, "frames are nested more than %d deep", MAX_FRAME_DEPTH);
-            break;
-        }
-        Frame *frame = Frame::create();
-        if(!frame) {
-            ok = false;
-            break;
-        }
-        frame->matrix = { stored.right, 0, stored.up, 0, stored.at, 0, stored.pos, 0 };
-        frame->matrix.optimize();
-        frame->matrix.flags &= ~Matrix::IDENTITY;
-        frames[numFrames++] = frame;
-        if(!isRoot)
-            frames[stored.parent]->addChild(frame, streamAppendFrames);
-    }
+    if(!frames)
+        return RW_ERROR(MODULE_FRAME, ERR_ALLOC, size), nullptr;
+    int32 *depths = static_cast<int32 *>(RW_MUST_ALLOC(count * sizeof(int32), LIFE_CALL | ID_FRAMELIST));
+    bool ok = readFrames(data, this, count, depths);
     RW_FREE(depths);
     for(int32 i = 0; ok && i < numFrames; i++)
         ok = Frame::s_plglist.streamRead(chunk, frames[i]);

@@ -30,8 +30,9 @@ bool Texture::streamWrite(Stream *) { return false; }
 uint32 Texture::streamGetSize() { return 0; }
 
 namespace d3d {
+bool isP8supported = true;
 int32 nativeRasterOffset;
-}
+} // namespace d3d
 namespace d3d8 {
 void registerPlatformPlugins() {}
 } // namespace d3d8
@@ -42,6 +43,8 @@ void registerPlatformPlugins() {}
 namespace mtl {
 const Backend backend = null::backend;
 void *destroyNativeData(void *geometry, int32, int32) { return geometry; }
+void pushDebugGroup(const char *) {}
+void popDebugGroup() {}
 } // namespace mtl
 
 } // namespace rw

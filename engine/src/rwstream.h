@@ -200,6 +200,7 @@ public:
     uint32 length() const { return m_end - m_start; }
     Stream *stream() const { return m_stream; }
 
+    uint32 position() const { return m_position; } // in the stream
     uint32 bytesLeft() const { return m_end - m_position; }
     // Ask before memory is taken for a count from the file.
     bool fits(uint32 count, uint32 itemSize, const char *what, const char *file = __builtin_FILE(),

@@ -166,6 +166,14 @@ static bool checkBoneIndices(ChunkReader &chunk, Skin *skin, int32 numVertices) 
     return chunk.ok();
 }
 
+// Tools leave anything in the word of the flags, and those choose how the engine multiplies.
+static void readInverseMatrix(ChunkReader &chunk, Matrix *matrix) {
+    chunk.read(matrix, sizeof(Matrix));
+    matrix->flags = 0;
+    matrix->optimize();
+    matrix->flags &= ~Matrix::IDENTITY; // close to it is not enough here
+}
+
 static bool readPlainSkin(ChunkReader &chunk, Skin *skin, int32 numVertices) {
     struct {
         uint8 numBones, numUsedBones, numWeights, zero;
@@ -193,7 +201,7 @@ static bool readPlainSkin(ChunkReader &chunk, Skin *skin, int32 numVertices) {
     for(int32 i = 0; i < skin->numBones; i++) {
         if(isOld)
             chunk.readU32();
-        chunk.read(&skin->inverseMatrices[i], sizeof(Matrix));
+        readInverseMatrix(chunk, &skin->inverseMatrices[i]);
     }
     if(skin->numWeights == 0)
         skin->findNumWeights(numVertices);
@@ -310,7 +318,7 @@ static bool readLegacyBones(ChunkReader &chunk, Skin *skin, Frame *frame) {
         ids[i] = chunk.readI32();
         places[i] = chunk.readI32();
         flags[i] = chunk.readI32() & (HAnimHierarchy::PUSH | HAnimHierarchy::POP);
-        chunk.read(&skin->inverseMatrices[i], sizeof(Matrix));
+        readInverseMatrix(chunk, &skin->inverseMatrices[i]);
     }
     HAnimHierarchy *hierarchy = chunk ? HAnimHierarchy::create(skin->numBones, flags, ids, 0, 36) : nullptr;
     if(!hierarchy)

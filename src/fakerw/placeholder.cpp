@@ -1,2 +1,0 @@
-#include "fakerw/Rp.h"
-#include "fakerw/Rt.h"

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "fakerw/Rp.h"
+#include "recorder.h"
+#include "rw/MemoryMgr.h"
+#include "rw/NodeName.h"
+
+// The engine as the game starts it, on a device that only writes down what it is asked: see recorder.h.
+class TestEngine {
+public:
+    TestEngine() {
+        rw::Engine::backend = &rw::recorder::backend;
+        RwEngineInit(&memFuncs, 0, 0);
+        RpWorldPluginAttach();
+        RpSkinPluginAttach();
+        RpHAnimPluginAttach();
+        NodeNamePluginAttach();
+        RpMatFXPluginAttach();
+        RwEngineOpenParams params = {};
+        RwEngineOpen(&params);
+        RwEngineStart();
+        rw::recorder::takeLog();
+    }
+    ~TestEngine() {
+        RwEngineStop();
+        RwEngineClose();
+        RwEngineTerm();
+    }
+};

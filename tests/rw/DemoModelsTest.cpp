@@ -1,0 +1,102 @@
+#include "TestData.h"
+#include "TestEngine.h"
+#include "core/Debug.h"
+#include "rw/ClumpRead.h"
+#include "rw/RwHelper.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <fstream>
+#include <map>
+
+using Bytes = std::vector<uint8_t>;
+
+static Bytes load(const std::string &path) {
+    std::ifstream file(path, std::ios::binary);
+    return Bytes(std::istreambuf_iterator<char>(file), {});
+}
+
+// Every model of the demo city's archive, by name.
+static std::map<std::string, Bytes> loadModels() {
+    const Bytes directory = load(TestData("models/qor3.dir")), archive = load(TestData("models/qor3.img"));
+    struct {
+        uint32_t offset, size; // sectors
+        char name[24];
+    } entry;
+    std::map<std::string, Bytes> models;
+    for(size_t i = 0; i + sizeof(entry) <= directory.size(); i += sizeof(entry)) {
+        memcpy(&entry, &directory[i], sizeof(entry));
+        if(strstr(entry.name, ".dff"))
+            models[entry.name] = Bytes(&archive[entry.offset * 2048], &archive[(entry.offset + entry.size) * 2048]);
+    }
+    return models;
+}
+
+class DemoModels : public ::testing::Test {
+protected:
+    static RwStream *openClump(Bytes &bytes) {
+        const RwMemoryBlock memory = { bytes.data(), uint32_t(bytes.size()) };
+        RwStream *stream = RwStreamOpen(rwSTREAMMEMORY, rwSTREAMREAD, &memory);
+        EXPECT_TRUE(RwStreamFindChunk(stream, rw::ID_CLUMP, nullptr, nullptr));
+        return stream;
+    }
+    static std::string draw(RpClump *clump) {
+        rw::recorder::takeLog();
+        RpClumpRender(clump);
+        return rw::recorder::takeLog();
+    }
+    TestEngine m_engine;
+};
+
+TEST_F(DemoModels, LoadWholeAndInTwoStages) {
+    std::map<std::string, Bytes> models = loadModels();
+    ASSERT_GT(models.size(), 10u);
+    for(auto &[name, bytes] : models) {
+        RwStream *stream = openClump(bytes);
+        RpClump *clump = RpClumpStreamRead(stream);
+        RwStreamClose(stream, nullptr);
+        ASSERT_TRUE(clump) << name;
+        RwSphere sphere;
+        ASSERT_TRUE(RpClumpGetBoundingSphere(clump, &sphere, false)) << name;
+        EXPECT_TRUE(sphere.radius > 0.0f && sphere.radius < 500.0f) << name;
+
+        stream = openClump(bytes);
+        EXPECT_TRUE(RpClumpQorStreamRead1(stream)) << name;
+        RwStreamClose(stream, nullptr);
+        stream = openClump(bytes);
+        RpClump *staged = RpClumpQorStreamRead2(stream);
+        RwStreamClose(stream, nullptr);
+        ASSERT_TRUE(staged) << name;
+        EXPECT_EQ(draw(staged), draw(clump)) << name;
+        RpClumpDestroy(staged);
+        RpClumpDestroy(clump);
+    }
+    EXPECT_EQ(rw::Frame::numAllocated, 0);
+    EXPECT_EQ(rw::Geometry::numAllocated, 0);
+}
+
+TEST_F(DemoModels, AStagedLoadEndsCleanlyWhereverItIsLeft) {
+    Bytes bytes = loadModels().begin()->second;
+    for(int i = 0; i < 2; i++) { // the second time over the first, which nobody finished
+        RwStream *stream = openClump(bytes);
+        EXPECT_TRUE(RpClumpQorStreamRead1(stream));
+        RwStreamClose(stream, nullptr);
+    }
+    RpClumpQorCancelStream();
+    EXPECT_EQ(rw::Frame::numAllocated, 0);
+
+    RwStream *stream = openClump(bytes);
+    EXPECT_TRUE(RpClumpQorStreamRead1(stream));
+    Bytes zeros(bytes.size());
+    const RwMemoryBlock memory = { zeros.data(), uint32_t(zeros.size()) };
+    RwStream *damaged = RwStreamOpen(rwSTREAMMEMORY, rwSTREAMREAD, &memory);
+    EXPECT_EQ(RpClumpQorStreamRead2(damaged), nullptr);
+    EXPECT_EQ(RpClumpQorStreamRead2(stream), nullptr) << "nothing is left to finish";
+    RwStreamClose(damaged, nullptr);
+    RwStreamClose(stream, nullptr);
+    EXPECT_EQ(rw::Frame::numAllocated, 0);
+    EXPECT_EQ(rw::Geometry::numAllocated, 0);
+    EXPECT_EQ(rw::Clump::numAllocated, 0);
+    EXPECT_EQ(kx7_assertCount(), 0);
+}
