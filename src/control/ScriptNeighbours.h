@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+class CBuilding;
+
+// What the script machine asks of modules that are not there yet. Each call stands at its place in the machine already;
+// its body joins the module named beside it when that lands.
+namespace ScriptNeighbours {
+
+inline bool IsPlayerRestarting() { return false; } // CPlayerInfo: after death or arrest
+inline void GivePlayerFullHealth() {}              // CPlayerInfo, CPlayerPed
+inline void ClearAllMessages() {}                  // CMessages::ClearMessages
+inline void ClearSmallMessages() {}                // CMessages::ClearSmallMessagesOnly
+inline void EndShownMessages() {}                  // CMessages: start times of the first messages to 0
+inline void ClearShortCut() {}                     // CGameLogic
+inline void SaveGameForPause(int kind) {}          // the save game
+inline void RemoveScriptTextures() {}              // CTheScripts::RemoveScriptTextureDictionary
+inline void InitMissionHelpers() {}                // MissionCleanUp, UpsideDownCars, StuckCars
+inline void ProcessMissionCleanUp() {}             // MissionCleanUp
+inline void ProcessMissionHelpers(uint32_t ms) {}  // the same three, and the spheres, once a frame
+
+inline void ReplaceModel(CBuilding *building, int32_t model) {} // CBuilding::ReplaceWithNewModel, once it has a body
+
+} // namespace ScriptNeighbours
