@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Reports.h"
 #include "core/CallRecord.h"
 #include "core/Camera.h"
-#include "core/Debug.h"
 #include "core/Pad.h"
 #include "core/Random.h"
 #include "core/Timer.h"
@@ -16,7 +16,7 @@ class CTestWorld {
 public:
     static constexpr double STEP_MS = 20.0; // a time step of 1
 
-    explicit CTestWorld(uint32_t seed = 1) : m_reports(kx7_assertCount()) {
+    explicit CTestWorld(uint32_t seed = 1) {
         mysrand(seed);
         CTimer::Initialise();
         CTimer::ResetStepFractions();
@@ -28,13 +28,13 @@ public:
         AudioCalls.Clear();
     }
     ~CTestWorld() {
-        EXPECT_EQ(kx7_assertCount(), m_reports) << "failed checks: see the output, or ExpectReports()";
+        EXPECT_EQ(TakeReports(), m_expectedReports) << "failed checks: see the output, or ExpectReports()";
         CTimer::ms_fixedStepMs = 0.0;
         CTimer::ms_bNoMeasurement = false;
     }
     CTestWorld(const CTestWorld &) = delete;
 
-    void ExpectReports(int count) { m_reports += count; }
+    void ExpectReports(int count) { m_expectedReports += count; }
 
     // One frame. `process` stands for the module under test and is called as the game would call it.
     template <class Process>
@@ -50,5 +50,5 @@ public:
     }
 
 private:
-    int m_reports;
+    int m_expectedReports = 0;
 };

@@ -1,8 +1,8 @@
 #include "collision/Collision.h"
 
+#include "Reports.h"
 #include "collision/MadeModels.h"
 #include "collision/PlainRule.h"
-#include "core/Debug.h"
 
 #include <gtest/gtest.h>
 
@@ -131,9 +131,8 @@ TEST_F(Collision, TooManyVolumesAreReportedAndLeftOut) {
     CColPoint linePoints[MAXNUMLINES];
     float lineDists[20];
     std::fill_n(lineDists, 20, 1.0f);
-    const int before = kx7_assertCount();
     EXPECT_EQ(CCollision::ProcessColModels(place, a, place, b, aColPoints, linePoints, lineDists), MAXNUMSPHERES);
-    EXPECT_EQ(kx7_assertCount(), before + 5);
+    EXPECT_EQ(TakeReports(), 5);
     EXPECT_LT(lineDists[MAXNUMLINES - 1], 1);
     EXPECT_EQ(lineDists[MAXNUMLINES], 1);
 }

@@ -1,7 +1,7 @@
 #include "core/ByteReader.h"
 #include "core/SaveBuffer.h"
 
-#include "core/Debug.h"
+#include "Reports.h"
 
 #include <gtest/gtest.h>
 
@@ -49,8 +49,8 @@ TEST(SaveBuffer, BlockWithHeaderComesBack) {
 TEST(SaveBuffer, ForeignBlockIsReported) {
     uint8_t buffer[12] = { 'A', 'B', 'X', 0, 99 };
     CSaveReader reader(buffer, sizeof(buffer));
-    const int before = kx7_assertCount();
     EXPECT_FALSE(reader.ReadHeader("ABC"));
-    EXPECT_EQ(kx7_assertCount() - before, 2); // the third letter and the size
+    EXPECT_EQ(TakeReports(), 2); // the third letter and the size
     EXPECT_FALSE(reader.Finish());
+    EXPECT_EQ(TakeReports(), 1);
 }

@@ -1,5 +1,6 @@
 #include "core/Debug.h"
 
+#include "Reports.h"
 #include "core/Vector.h"
 
 #include <climits>
@@ -18,7 +19,7 @@ TEST(Debug, AFailedCheckIsReportedAndTheGameGoesOn) {
                                                       "\tFunction: Add\n\tExpression: a < b\n");
     EXPECT_TRUE(KX7_CHECK(1 < 2));
     EXPECT_FALSE(KX7_CHECK(2 < 1));
-    EXPECT_EQ(kx7_assertCount(), 2);
+    EXPECT_EQ(TakeReports(), 2);
 }
 
 TEST(Debug, PrintsGoToTheScreenToo) {

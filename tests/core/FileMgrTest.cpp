@@ -1,7 +1,7 @@
 #include "core/FileMgr.h"
 
+#include "Reports.h"
 #include "TempFolder.h"
-#include "core/Debug.h"
 
 #include <cstdio>
 #include <string>
@@ -47,7 +47,7 @@ TEST_F(FileMgr, BuildsFolderNames) {
 
 TEST_F(FileMgr, RefusesAFolderLongerThanAnyPath) {
     CFileMgr::SetDir(std::string(CFileMgr::MAX_DIR_LENGTH, 'x').c_str());
-    EXPECT_EQ(kx7_assertCount(), 1);
+    EXPECT_EQ(TakeReports(), 1);
     EXPECT_EQ(std::filesystem::current_path(), folder.Path());
 }
 
@@ -89,9 +89,11 @@ TEST_F(FileMgr, HandsOutNineteenFiles) {
     EXPECT_EQ(CFileMgr::CloseFile(7), -1);
     EXPECT_EQ(CFileMgr::OpenFile("a"), 7);
     EXPECT_EQ(CFileMgr::CloseFile(0), -1);
-    EXPECT_EQ(kx7_assertCount(), 0);
+    EXPECT_EQ(TakeReports(), 0);
     EXPECT_EQ(CFileMgr::CloseFile(20), -1);
-    EXPECT_GT(kx7_assertCount(), 0);
+    for(int fd = 1; fd < 20; fd++)
+        CFileMgr::CloseFile(fd);
+    EXPECT_EQ(TakeReports(), 1);
 }
 
 TEST_F(FileMgr, LoadsWholeFiles) {
@@ -105,10 +107,10 @@ TEST_F(FileMgr, LoadsWholeFiles) {
     EXPECT_EQ(CFileMgr::LoadFile("empty", buffer, sizeof(buffer)), 0);
     EXPECT_STREQ(buffer, "");
     EXPECT_EQ(CFileMgr::LoadFile("none", buffer, sizeof(buffer)), -1);
-    EXPECT_EQ(kx7_assertCount(), 0);
+    EXPECT_EQ(TakeReports(), 0);
 
     EXPECT_EQ(CFileMgr::LoadFile("a", buffer, 0x4000), 0x3FFF); // one too long: cut and reported
-    EXPECT_EQ(kx7_assertCount(), 1);
+    EXPECT_EQ(TakeReports(), 1);
     EXPECT_EQ(buffer[0x3FFF], '\0');
     EXPECT_EQ(buffer[0x4001], '!');
 }

@@ -2,6 +2,8 @@
 #include "core/Pools.h"
 #include "core/PtrList.h"
 
+#include "Reports.h"
+
 #include <gtest/gtest.h>
 
 #include <vector>
@@ -58,12 +60,11 @@ TEST(Pool, SavedHandleTakesItsOwnSlotOrNone) {
 TEST(Pool, ReportsWhatIsNotItsOwn) {
     CPool<Thing> pool(3, sizeof(Thing));
     Thing *thing = static_cast<Thing *>(pool.New(sizeof(Thing))), stranger;
-    const int before = kx7_assertCount();
     pool.Delete(&thing->b);
     pool.Delete(&stranger);
     pool.Delete(nullptr);
     pool.Delete(thing + 1);
-    EXPECT_EQ(kx7_assertCount(), before + 4);
+    EXPECT_EQ(TakeReports(), 4);
     EXPECT_EQ(pool.GetNoOfUsedSpaces(), 1);
     EXPECT_TRUE(pool.IsInUse(thing));
     EXPECT_FALSE(pool.IsInUse(thing + 1) || pool.IsInUse(&stranger) || pool.IsInUse(nullptr));
@@ -147,15 +148,15 @@ TEST_F(Lists, EntryKnowsWhereTheEntityIs) {
 TEST_F(Lists, FullPoolsKeepTheEntityOutOfBothLists) {
     CPtrList list;
     CEntryInfoList entries;
-    const int before = kx7_assertCount();
     for(int i = 0; i < NUM_ENTRY_INFO_NODES; i++)
         EXPECT_TRUE(entries.Enter(list, nullptr, &items[0]));
     EXPECT_FALSE(entries.Enter(list, nullptr, &items[1]));
-    EXPECT_EQ(kx7_assertCount(), before + 1);
+    EXPECT_EQ(TakeReports(), 1);
     EXPECT_EQ(CPools::ms_pPtrNodePool->GetNoOfUsedSpaces(), NUM_ENTRY_INFO_NODES);
 
     for(int free = CPools::ms_pPtrNodePool->GetNoOfFreeSpaces(); free > 0; free--)
         list.InsertItem(&items[0]);
     EXPECT_EQ(list.InsertItem(&items[1]), nullptr);
+    EXPECT_EQ(TakeReports(), 1);
     EXPECT_EQ(*static_cast<int *>(list.first->item), 0);
 }

@@ -1,7 +1,8 @@
 #include "core/CallRecord.h"
-#include "core/Debug.h"
 #include "renderer/Particle.h"
 #include "renderer/Shadows.h"
+
+#include "Reports.h"
 
 #include <gtest/gtest.h>
 
@@ -18,9 +19,8 @@ TEST(Effects, RecordKeepsTheNewestCalls) {
 
 TEST(Effects, ParticleTypeFromAFileIsChecked) {
     EffectCalls.Clear();
-    const int before = kx7_assertCount();
     EXPECT_FALSE(CParticle::AddParticle(static_cast<tParticleType>(200), CVector(0, 0, 0), CVector(0, 0, 0)));
-    EXPECT_EQ(kx7_assertCount(), before + 1);
+    EXPECT_EQ(TakeReports(), 1);
     EXPECT_EQ(EffectCalls.Count("CParticle::AddParticle"), 0);
 }
 
