@@ -1,7 +1,7 @@
 #include "core/Zones.h"
 
+#include "Reports.h"
 #include "core/Clock.h"
-#include "core/Debug.h"
 
 #include <gtest/gtest.h>
 
@@ -94,18 +94,16 @@ TEST_F(Zones, StreetsChangeWithTheHour) {
         EXPECT_NEAR(info.gangCarThreshold[8], 145, 1) << c.hour;
     }
 
-    const int reports = kx7_assertCount();
     CTheZones::SetCarDensity(99, 1, 7); // there is none
-    EXPECT_EQ(kx7_assertCount(), reports + 1);
+    EXPECT_EQ(TakeReports(), 1);
 }
 
 TEST_F(Zones, FullArraysRefuseMore) {
-    const int reports = kx7_assertCount();
     for(int i = 0; i < NUMINFOZONES; i++)
         Create("dock", ZONE_INFO, { 0, 0, 0 }, { 1, 1, 1 });
     EXPECT_EQ(CTheZones::TotalNumberOfInfoZones, NUMINFOZONES);
     EXPECT_EQ(CTheZones::TotalNumberOfZoneInfos, NUMZONEINFOS - 1);
-    EXPECT_EQ(kx7_assertCount(), reports + 1);
+    EXPECT_EQ(TakeReports(), 1);
 }
 
 // ----------------------------------------------------------------------------------------------------------- saved
@@ -174,12 +172,12 @@ TEST_F(SavedZoneBlock, DamagedOneChangesNothing) {
         const int16_t good = At<int16_t>(damage.offset);
         At<int16_t>(damage.offset) = damage.value;
         CTheZones::Init();
-        const int reports = kx7_assertCount();
         CTheZones::LoadAllZones(block.data(), 35808);
-        EXPECT_GT(kx7_assertCount(), reports) << damage.what;
+        EXPECT_GT(TakeReports(), 0) << damage.what;
         EXPECT_EQ(Name({ 15, 15, 1 }), "YARB_C") << damage.what;
         At<int16_t>(damage.offset) = good;
     }
     CTheZones::LoadAllZones(block.data(), 30000); // cut off
+    EXPECT_GT(TakeReports(), 0);
     EXPECT_EQ(Name({ 15, 15, 1 }), "YARB_C");
 }
