@@ -1,5 +1,6 @@
 #include "collision/ColStore.h"
 
+#include "Reports.h"
 #include "TempFolder.h"
 #include "collision/Collision.h"
 #include "core/FileLoader.h"
@@ -138,11 +139,10 @@ TEST_F(ColStore, SlotsAreFoundByNameAndRunOut) {
     EXPECT_EQ(CColStore::FindColSlot("harbour"), -1);
     for(int slot = 1; slot < NUM_COL_SLOTS; slot++)
         EXPECT_EQ(CColStore::AddColSlot(std::to_string(slot).c_str()), slot);
-    const int before = kx7_assertCount();
     EXPECT_EQ(CColStore::AddColSlot("one more"), -1);
     EXPECT_EQ(CColStore::GetSlot(-1), nullptr);
     EXPECT_EQ(CColStore::GetSlot(NUM_COL_SLOTS), nullptr);
-    EXPECT_EQ(kx7_assertCount(), before + 3);
+    EXPECT_EQ(TakeReports(), 3);
 }
 
 TEST_F(ColStore, WantedWherePlayerAndPostedPositionAre) {
