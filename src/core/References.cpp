@@ -1,8 +1,10 @@
 #include "core/References.h"
 
+#include "core/PlayerInfo.h"
 #include "core/Pools.h"
+#include "core/World.h"
 #include "objects/Object.h"
-#include "peds/Ped.h"
+#include "peds/PlayerPed.h"
 #include "vehicles/Vehicle.h"
 
 CReference CReferences::aRefs[NUM_REFERENCES];
@@ -13,6 +15,18 @@ void CReferences::Init() {
         aRefs[i].next = &aRefs[i + 1];
     aRefs[NUM_REFERENCES - 1].next = nullptr;
     pEmptyList = aRefs;
+}
+
+void CReferences::RemoveReferencesToPlayer() {
+    if(CVehicle *vehicle = FindPlayerVehicle())
+        vehicle->ResolveReferences();
+    CPlayerPed *ped = FindPlayerPed();
+    if(!ped)
+        return;
+    ped->ResolveReferences();
+    CPlayerPed *&player = CWorld::Players[CWorld::PlayerInFocus].m_pPed;
+    player = ped;
+    ped->RegisterReference(reinterpret_cast<CEntity **>(&player));
 }
 
 template <class T>

@@ -2,6 +2,7 @@
 
 #include "Reports.h"
 #include "TempFolder.h"
+#include "Tool.h"
 #include "collision/Collision.h"
 #include "core/FileLoader.h"
 #include "core/FileMgr.h"
@@ -166,4 +167,18 @@ TEST_F(ColStore, WantedWherePlayerAndPostedPositionAre) {
     EXPECT_TRUE(CColStore::HasCollisionLoaded({ 114, 200 }));
     EXPECT_FALSE(CColStore::HasCollisionLoaded({ 115, 200 }));
     EXPECT_TRUE(CColStore::HasCollisionLoaded(far));
+}
+
+TEST_F(ColStore, PeekPrintsAndDrawsRecords) {
+    TempFolder folder;
+    folder.Write("a.col", Record("shed", OneTriangle()) + std::string(100, '\0'));
+    const std::string facts = RunTool("peek a.col");
+    for(const char *fact : { "models[0].name: shed\n", "models[0].max: 4 5 6\n", "models[0].spheres[0].radius: 0.5\n",
+                             "models[0].boxes[0].surface: 18\n", "models[0].triangles.surface 19: 1\n" })
+        EXPECT_NE(facts.find(fact), std::string::npos) << fact << facts;
+    EXPECT_EQ(RunTool("peek a.col --png a.png"), "");
+    EXPECT_EQ(folder.Read("a.png").substr(1, 3), "PNG");
+
+    folder.Write("b.col", Record("shed", OneTriangle(9)));
+    EXPECT_NE(RunTool("peek b.col 2>/dev/null").find("[1]"), std::string::npos);
 }

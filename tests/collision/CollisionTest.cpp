@@ -152,3 +152,51 @@ TEST_F(Collision, PlanesOfTheModelUsedLongestAgoGiveWay) {
     for(auto &model : models)
         ::delete model.release();
 }
+
+// A picture taken with lines only: each of its points must be as far away as the formulas of the volumes say.
+TEST_F(Collision, DepthPictureOfAScene) {
+    MadeModel made;
+    made.AddTriangle({ -50, -50, 0 }, { -50, 150, 0 }, { 150, -50, 0 }, 1); // the ground
+    made.AddSphere({ 2, 12, 2 }, 2, 2);
+    made.AddBox({ -4, 14, 0 }, { -1, 17, 5 }, 3);
+    CColModel scene;
+    made.Fill(scene);
+    CMatrix place;
+    place.SetUnity();
+
+    const int SIZE = 96;
+    const float REACH = 60;
+    const CVector eye(0, 0, 3);
+    int seen[4] = {};
+    for(int i = 0; i < SIZE * SIZE; i++) {
+        const CVector dir((i % SIZE - SIZE * 0.497f) / SIZE, 1, (SIZE * 0.497f - i / SIZE) / SIZE);
+        double nearest = 1;
+        int surface = 0;
+        const auto offer = [&](double t, int what) {
+            if(t > 0 && t < nearest)
+                nearest = t, surface = what;
+        };
+        offer(-eye.z / (dir.z * REACH), 1);
+        const CVector toBall = made.spheres[0].centre - eye;
+        const double along = DotProduct(toBall, dir) / dir.MagnitudeSqr();
+        const double half = (4 - (toBall - dir * static_cast<float>(along)).MagnitudeSqr()) / dir.MagnitudeSqr();
+        if(half > 0)
+            offer((along - std::sqrt(half)) / REACH, 2);
+        const double front = 14, height = eye.z + dir.z * front, across = dir.x * front; // the face towards the eye
+        if(across > -4 && across < -1 && height > 0 && height < 5)
+            offer(front / REACH, 3);
+        else if(dir.x < 0 && -1 / dir.x > 14 && -1 / dir.x < 17 && eye.z - dir.z / dir.x > 0 &&
+                eye.z - dir.z / dir.x < 5)
+            offer(-1 / dir.x / REACH, 3); // its side
+
+        CColPoint point;
+        point.surfaceB = 0;
+        float depth = 1;
+        CCollision::ProcessLineOfSight({ eye, eye + dir * REACH }, place, scene, point, depth, false, false);
+        ASSERT_NEAR(depth, nearest, 1e-4) << i % SIZE << ' ' << i / SIZE;
+        EXPECT_EQ(point.surfaceB, surface);
+        seen[surface]++;
+    }
+    for(int count : seen)
+        EXPECT_GT(count, 100);
+}

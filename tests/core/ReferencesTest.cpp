@@ -1,8 +1,10 @@
 #include "core/References.h"
 
+#include "core/PlayerInfo.h"
 #include "core/Pools.h"
+#include "core/World.h"
 #include "objects/Object.h"
-#include "peds/Ped.h"
+#include "peds/PlayerPed.h"
 
 #include <gtest/gtest.h>
 
@@ -62,4 +64,20 @@ TEST_F(References, FullStoreFirstLooksForPointersThatMovedOn) {
     entity->ResolveReferences();
     EXPECT_EQ(late, nullptr);
     EXPECT_EQ(CountFree(), NUM_REFERENCES);
+}
+
+TEST_F(References, OnlyThePlayerRecordFindsTheRestoredPlayer) {
+    void *memory = CPools::ms_pPedPool->New(sizeof(CPlayerPed));
+    CPlayerPed *ped = static_cast<CPlayerPed *>(memory); // not in a vehicle: the pool's memory is zero
+    ped->m_entityType = ENTITY_TYPE_PED;
+    CPlayerPed *&player = CWorld::Players[0].m_pPed;
+    player = ped;
+    CEntity *pursuer = ped;
+    ped->RegisterReference(&pursuer);
+
+    CReferences::RemoveReferencesToPlayer();
+    EXPECT_EQ(player, ped);
+    EXPECT_EQ(pursuer, nullptr);
+    ped->ResolveReferences();
+    EXPECT_EQ(player, nullptr);
 }
