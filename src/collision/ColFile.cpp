@@ -1,8 +1,8 @@
 #include "collision/ColFile.h"
 
 #include "collision/ColModel.h"
+#include "fakerw/Rw.h"
 
-#include <cstdlib>
 #include <cstring>
 #include <limits>
 
@@ -33,7 +33,7 @@ static bool ReadCount(CByteReader &s, const char *what, size_t elementSize, Coun
 
 template <class T>
 static T *Allocate(int count) {
-    return count > 0 ? static_cast<T *>(malloc(count * sizeof(T))) : nullptr;
+    return count > 0 ? static_cast<T *>(RwMalloc(count * sizeof(T))) : nullptr;
 }
 
 static bool ReadVolumes(CByteReader &s, CColModel &model) {

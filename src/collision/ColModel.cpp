@@ -3,16 +3,16 @@
 #include "collision/ColTriangleBounds.h"
 #include "collision/Collision.h"
 #include "core/Pools.h"
+#include "fakerw/Rw.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 // Puts a copy of `count` elements in the place of an array of `oldCount`. Memory is taken anew only for another number.
 template <class T>
 static void CopyVolumes(T *&array, int oldCount, const T *other, int count) {
     if(count != oldCount || !array || count <= 0) {
-        free(array);
-        array = count > 0 ? static_cast<T *>(malloc(count * sizeof(T))) : nullptr;
+        RwFree(array);
+        array = count > 0 ? static_cast<T *>(RwMalloc(count * sizeof(T))) : nullptr;
     }
     if(count > 0)
         std::copy(other, other + count, array);
@@ -60,11 +60,11 @@ CColModel &CColModel::operator=(const CColModel &other) {
 void CColModel::RemoveCollisionVolumes() {
     ForgetTriangles();
     if(ownsCollisionVolumes) {
-        free(spheres);
-        free(lines);
-        free(boxes);
-        free(vertices);
-        free(triangles);
+        RwFree(spheres);
+        RwFree(lines);
+        RwFree(boxes);
+        RwFree(vertices);
+        RwFree(triangles);
     }
     numSpheres = numBoxes = numTriangles = 0;
     numLines = 0;
@@ -95,7 +95,7 @@ const CColTriangleBounds &CColModel::GetTriangleBounds() {
 static void *&LinkOf(CColTrianglePlane *planes) { return reinterpret_cast<void **>(planes)[-1]; }
 
 void CColModel::CalculateTrianglePlanes() {
-    void **block = static_cast<void **>(malloc(sizeof(void *) + numTriangles * sizeof(CColTrianglePlane)));
+    void **block = static_cast<void **>(RwMalloc(sizeof(void *) + numTriangles * sizeof(CColTrianglePlane)));
     trianglePlanes = reinterpret_cast<CColTrianglePlane *>(block + 1);
     SetLinkPtr(nullptr);
     for(int i = 0; i < numTriangles; i++)
@@ -104,7 +104,7 @@ void CColModel::CalculateTrianglePlanes() {
 
 void CColModel::RemoveTrianglePlanes() {
     if(trianglePlanes)
-        free(&LinkOf(trianglePlanes));
+        RwFree(&LinkOf(trianglePlanes));
     trianglePlanes = nullptr;
 }
 

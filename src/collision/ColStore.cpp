@@ -1,7 +1,7 @@
 #include "collision/ColStore.h"
 
 #include "collision/ColModel.h"
-#include "collision/ColStoreNeighbours.h"
+#include "collision/CollisionNeighbours.h"
 #include "core/Camera.h"
 #include "core/FileLoader.h"
 #include "core/Timer.h"
@@ -15,7 +15,7 @@
 
 #include <strings.h>
 
-using namespace ColStoreNeighbours;
+using namespace CollisionNeighbours;
 
 // How far inside its area a position must lie before a slot counts, in metres. The player alone needs no margin: what
 // is asked for in advance must not flicker at the border of two areas.

@@ -2,9 +2,12 @@
 
 #include "collision/ColStore.h"
 #include "collision/ColTriangleBounds.h"
+#include "collision/CollisionNeighbours.h"
+#include "core/Camera.h"
 #include "core/Debug.h"
 
 #include <algorithm>
+#include <iterator>
 
 CColPoint aColPoints[MAX_COL_POINTS];
 
@@ -23,6 +26,20 @@ void CCollision::Shutdown() {
         RemoveTrianglePlanes(ms_colModelCache.head.next->item);
     ms_colModelCache.Shutdown();
     CColStore::Shutdown();
+}
+
+void CCollision::SortOutCollisionAfterLoad() {
+    CColStore::LoadCollision(TheCamera.GetPosition());
+    CollisionNeighbours::LoadAllRequestedModels(false);
+}
+
+void CCollision::LoadCollisionScreen(int level) {
+    static const char *const levelKeys[] = { "", "IND_ZON", "COM_ZON" };
+    if(!KX7_CHECK(level >= 0 && level < static_cast<int>(std::size(levelKeys))))
+        return;
+    // Twice: each of the two screen buffers shows it.
+    CollisionNeighbours::ShowIslandScreen(levelKeys[level]);
+    CollisionNeighbours::ShowIslandScreen(levelKeys[level]);
 }
 
 // ---------------------------------------------------------------- volumes against spheres
@@ -76,8 +93,9 @@ bool CCollision::ProcessSphereBox(const CColSphere &sphere, const CColBox &box, 
     if(!TestSphereBox(sphere, box))
         return false;
     const CVector &c = sphere.centre;
-    const CVector nearest(std::clamp(c.x, box.min.x, box.max.x), std::clamp(c.y, box.min.y, box.max.y),
-                          std::clamp(c.z, box.min.z, box.max.z));
+    const auto nearestOn = [](float p, float min, float max) { return std::max(min, std::min(p, max)); };
+    const CVector nearest(nearestOn(c.x, box.min.x, box.max.x), nearestOn(c.y, box.min.y, box.max.y),
+                          nearestOn(c.z, box.min.z, box.max.z));
     if(nearest != c) {
         const CVector away = c - nearest;
         const float distSqr = away.MagnitudeSqr();

@@ -34,6 +34,8 @@ public:
     static void Init();
     static void Shutdown();
     static void Update() {}
+    static void SortOutCollisionAfterLoad();    // waits until there is ground at the camera
+    static void LoadCollisionScreen(int level); // says which part of the map is on its way
     static void LoadCollisionWhenINeedIt(bool) {}
 
     // Volumes, all in the same space.

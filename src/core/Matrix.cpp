@@ -3,11 +3,15 @@
 #include "core/CompressedMatrix.h"
 #include "core/Debug.h"
 #include "core/Numbers.h"
+#include "fakerw/Rw.h"
 
 #include <initializer_list>
 
 // The engine's matrix has the same rows in the same places: its up is our forward and its at our up.
 static CMatrixRows &RowsOf(rw::Matrix *matrix) { return *reinterpret_cast<CMatrixRows *>(matrix); }
+static_assert(offsetof(rw::Matrix, up) == offsetof(CMatrixRows, forward) &&
+              offsetof(rw::Matrix, at) == offsetof(CMatrixRows, up) &&
+              offsetof(rw::Matrix, pos) == offsetof(CMatrixRows, pos) && sizeof(rw::V3d) == sizeof(CVector));
 
 void CMatrix::Attach(rw::Matrix *matrix, bool owner) {
     Detach();
@@ -45,11 +49,10 @@ void CMatrix::CopyToRwMatrix(rw::Matrix *matrix) const {
     rows.forward = forward;
     rows.up = up;
     rows.pos = pos;
-    rows.rightPad &= ~0x20003u; // the engine keeps there what it knows of the rows: unit, perpendicular, identity
+    RwMatrixUpdate(matrix);
 }
 
-// The engine has no matrices to destroy yet.
-void CMatrix::DestroyAttached() { KX7_CHECK(!ownsAttached); }
+void CMatrix::DestroyAttached() { RwMatrixDestroy(attachedMatrix); }
 
 void CMatrix::SetRotateXOnly(float angle) {
     const float c = std::cos(angle), s = std::sin(angle);

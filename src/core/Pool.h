@@ -37,19 +37,16 @@ public:
     void *New(size_t bytes) {
         if(!KX7_CHECK(bytes <= m_slotSize))
             return nullptr;
-        int index = m_allocPtr;
-        for(int ends = 0; ends < 2;) {
-            if(++index >= m_size) {
-                index = -1;
-                ends++;
-            } else if(GetIsFree(index)) {
-                m_allocPtr = index;
-                m_flags[index] = (m_flags[index] + 1) & COUNTER;
-                return Slot(index);
-            }
+        int index = FindFree(m_allocPtr + 1);
+        if(index == m_size)
+            index = FindFree(0);
+        if(index == m_size) {
+            m_numRefused++;
+            return nullptr;
         }
-        m_numRefused++;
-        return nullptr;
+        m_allocPtr = index;
+        m_flags[index] = (m_flags[index] + 1) & COUNTER;
+        return Slot(index);
     }
 
     // The slot that a saved handle names, or null when the handle is none of this pool or the slot is in use.
@@ -135,6 +132,19 @@ private:
     static constexpr std::align_val_t ALIGNMENT{ 16 };
     static constexpr uint8_t FREE = 0x80;
     static constexpr uint8_t COUNTER = 0x7F; // how often the slot was taken, up to 127 and from 0 again
+
+    // The first free slot from there on, or the size of the pool. Long runs of used ones are common: eight at a time.
+    int FindFree(int index) const {
+        const uint64_t anyFree = 0x8080808080808080;
+        for(uint64_t eight; index + 8 <= m_size; index += 8) {
+            memcpy(&eight, m_flags + index, 8);
+            if(eight & anyFree)
+                break;
+        }
+        while(index < m_size && !GetIsFree(index))
+            index++;
+        return index;
+    }
 
     uint8_t *Slot(int index) const { return m_entries + static_cast<size_t>(index) * m_slotSize; }
     size_t GetBytes() const { return static_cast<size_t>(m_size) * m_slotSize; }

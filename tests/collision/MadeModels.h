@@ -2,8 +2,8 @@
 
 #include "collision/Collision.h"
 #include "core/General.h"
+#include "fakerw/Rw.h"
 
-#include <cstdlib>
 #include <vector>
 
 // Collision models made up for tests and benchmarks. Chance comes from myrand(), so a seed gives a model.
@@ -72,7 +72,7 @@ private:
     static T *Copy(const std::vector<T> &from) {
         if(from.empty())
             return nullptr;
-        T *to = static_cast<T *>(malloc(from.size() * sizeof(T)));
+        T *to = static_cast<T *>(RwMalloc(from.size() * sizeof(T)));
         std::copy(from.begin(), from.end(), to);
         return to;
     }

@@ -1,5 +1,6 @@
 #include "core/CompressedMatrix.h"
 #include "core/General.h"
+#include "fakerw/Rw.h"
 
 #include <gtest/gtest.h>
 
@@ -64,19 +65,21 @@ TEST(Matrix, InverseUndoesProduct) {
 }
 
 TEST(Matrix, OnlyAssignmentWritesThroughToTheEngine) {
-    // Stands in for the engine's matrix, whose first pad word holds what the engine knows about the rows.
-    CMatrixRows engine = Placed(0, 0, 0, { 1, 2, 3 });
-    engine.rightPad = 0x20003 | 0x100;
-    CMatrix m(reinterpret_cast<rw::Matrix *>(&engine), false);
+    RwMatrix *engine = RwMatrixCreate();
+    engine->pos = { 1, 2, 3 };
+    CMatrix m(engine, true); // destroys it in the end: the sanitizer watches
     ExpectNear(m.pos, { 1, 2, 3 });
 
     m.CopyOnlyMatrix(Placed(0, 0, 0, { 4, 5, 6 }));
-    ExpectNear(engine.pos, { 1, 2, 3 });
+    ExpectNear(engine->pos, { 1, 2, 3 });
     m = Placed(0, 0, 1, { 7, 8, 9 });
-    ExpectNear(engine.pos, { 7, 8, 9 });
-    ExpectNear(engine.forward, m.forward);
-    EXPECT_EQ(engine.rightPad, 0x100u); // no longer known to be orthonormal
+    ExpectNear(engine->pos, { 7, 8, 9 });
+    ExpectNear(engine->up, m.forward);
+    EXPECT_EQ(engine->flags, 0u); // no longer known to be the identity
 
+    m.AttachRW(RwMatrixCreate(), true);
+    EXPECT_NE(m.attachedMatrix, engine);
+    ExpectNear(m.attachedMatrix->pos, { 7, 8, 9 });
     const CMatrix copy = m;
     EXPECT_EQ(copy.attachedMatrix, nullptr);
 }
