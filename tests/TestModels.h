@@ -1,25 +1,21 @@
 #pragma once
 
-#include "collision/ColModel.h"
+#include "collision/MadeModels.h"
 #include "core/Pools.h"
 #include "core/References.h"
 #include "core/World.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 
-// A box of a size of its own: all that the world needs to know of a model. Nothing is drawn.
+// All that the world needs to know of a model: its collision. Nothing is drawn.
 class CTestModel : public CSimpleModelInfo {
 public:
-    CTestModel(int id, const CVector &halfSize) : m_id(id) {
-        m_boxes[0].Set(CVector(0, 0, 0) - halfSize, halfSize, 0, 0);
-        m_model.boundingBox = m_boxes[0];
-        m_model.boundingSphere = { CVector(0.0f, 0.0f, 0.0f), halfSize.Magnitude() };
-        m_model.boxes = m_boxes;
-        m_model.numBoxes = 1;
-        m_model.ownsCollisionVolumes = false;
+    CTestModel(int id, MadeModel volumes) : m_id(id) {
+        volumes.Fill(m_model);
         SetColModel(&m_model, false);
         CModelInfo::ms_modelInfoPtrs[id] = this;
     }
+    CTestModel(int id, const CVector &halfSize) : CTestModel(id, MakeBox(halfSize)) {}
     ~CTestModel() override { CModelInfo::ms_modelInfoPtrs[m_id] = nullptr; }
 
     void DeleteRwObject() override {}
@@ -29,8 +25,13 @@ public:
     void SetAtomic(int, rw::Atomic *) override {}
 
 private:
+    static MadeModel MakeBox(const CVector &halfSize) {
+        MadeModel model;
+        model.AddBox(-halfSize, halfSize);
+        return model;
+    }
+
     int m_id;
-    CColBox m_boxes[1];
     CColModel m_model;
 };
 

@@ -6,6 +6,8 @@
 #include "core/Debug.h"
 #include "core/FileMgr.h"
 #include "core/SharedBuffers.h"
+#include "core/ZoneCull.h"
+#include "core/Zones.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 
@@ -101,4 +103,23 @@ bool CFileLoader::LoadCollisionFile(const uint8_t *buffer, uint32_t size, uint8_
                else
                    LoadIntoNewModel(record, *info, slot);
            });
+}
+
+void CFileLoader::LoadZone(const char *line) {
+    char name[24];
+    int type, level;
+    CVector from, to;
+    if(sscanf(line, "%23s %d %f %f %f %f %f %f %d", name, &type, &from.x, &from.y, &from.z, &to.x, &to.y, &to.z,
+              &level) == 9)
+        CTheZones::CreateZone(name, static_cast<eZoneType>(type), from.x, from.y, from.z, to.x, to.y, to.z,
+                              static_cast<eLevelName>(level));
+}
+
+void CFileLoader::LoadCullZone(const char *line) {
+    CVector centre(0.0f, 0.0f, 0.0f), min = centre, max = centre;
+    int attributes = 0, wantedLevelDrop = 0;
+    sscanf(line, "%f %f %f %f %f %f %f %f %f %d %d", &centre.x, &centre.y, &centre.z, &min.x, &min.y, &min.z, &max.x,
+           &max.y, &max.z, &attributes, &wantedLevelDrop);
+    CCullZones::AddCullZone(centre, min.x, max.x, min.y, max.y, min.z, max.z, static_cast<uint16_t>(attributes),
+                            static_cast<int16_t>(wantedLevelDrop));
 }

@@ -13,4 +13,8 @@ public:
     // the later ones look for names only among those. False when something else than records stands there.
     static bool LoadCollisionFileFirstTime(const uint8_t *buffer, uint32_t size, uint8_t slot);
     static bool LoadCollisionFile(const uint8_t *buffer, uint32_t size, uint8_t slot);
+
+    // Lines of the map's sections, with blanks between their words.
+    static void LoadZone(const char *line); // one that is not complete makes no zone
+    static void LoadCullZone(const char *line);
 };

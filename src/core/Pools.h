@@ -50,4 +50,9 @@ public:
     static CPed *GetPed(int handle) { return ms_pPedPool->GetAt(handle); }
     static CVehicle *GetVehicle(int handle) { return ms_pVehiclePool->GetAt(handle); }
     static CObject *GetObject(int handle) { return ms_pObjectPool->GetAt(handle); }
+
+    // Saved games hold what missions have made.
+    static void SaveObjectPool(uint8_t *buffer, uint32_t *size);
+    static void LoadObjectPool(uint8_t *buffer, uint32_t size);
+    static void MakeSureSlotInObjectPoolIsEmpty(int slot); // its object moves elsewhere, and gets another handle
 };

@@ -87,14 +87,14 @@ bool VisitLine(const CVector &from, const CVector &to, Visit visit) {
     return VisitRows(x1, row, y1, visit);
 }
 
-// Whether the line passes the ball round the box in which all volumes of the model lie. Much cheaper than taking the
-// line into the space of the model, and most entities of a sector are nowhere near.
-bool IsNearLine(const CColLine &line, const CMatrix &matrix, const CColModel &model) {
+// Whether the line, up to the given fraction, passes the ball round the box in which all volumes of the model lie. Much
+// cheaper than taking the line into the space of the model, and most entities of a sector are nowhere near.
+bool IsNearLine(const CColLine &line, float fraction, const CMatrix &matrix, const CColModel &model) {
     const CVector halfSize = (model.boundingBox.max - model.boundingBox.min) * 0.5f;
     const CVector toCentre = matrix * (model.boundingBox.min + halfSize) - line.p0;
     const CVector along = line.p1 - line.p0;
     const float lengthSqr = along.MagnitudeSqr();
-    const float position = std::clamp(DotProduct(toCentre, along), 0.0f, lengthSqr);
+    const float position = std::clamp(DotProduct(toCentre, along), 0.0f, lengthSqr * fraction);
     const CVector nearest = lengthSqr > 0.0f ? along * (position / lengthSqr) : CVector(0.0f, 0.0f, 0.0f);
     const float reach = 1.01f; // rounding must not lose a hit at the very edge
     return (toCentre - nearest).MagnitudeSqr() <= halfSize.MagnitudeSqr() * reach + 0.01f;
@@ -161,7 +161,7 @@ void HitEntity(SightLine &sight, CEntity *entity, Kind kind) {
     if(!model)
         return;
     const float fractionBefore = sight.fraction;
-    if(IsNearLine(sight.line, entity->GetMatrix(), *model) &&
+    if(IsNearLine(sight.line, sight.fraction, entity->GetMatrix(), *model) &&
        CCollision::ProcessLineOfSight(sight.line, entity->GetMatrix(), *model, sight.point, sight.fraction,
                                       sight.seeThrough, sight.shootThrough))
         sight.entity = entity;
@@ -177,8 +177,9 @@ bool HitVertical(const CSector &sector, const CColLine &line, CColPoint &point, 
             return false;
         Mark(other);
         CColModel *model = HitModel(other);
-        if(model && CCollision::ProcessVerticalLine(line, other->GetMatrix(), *model, point, fraction, seeThrough,
-                                                    false, storedPoly))
+        if(model && IsNearLine(line, fraction, other->GetMatrix(), *model) &&
+           CCollision::ProcessVerticalLine(line, other->GetMatrix(), *model, point, fraction, seeThrough, false,
+                                           storedPoly))
             entity = other;
         return false;
     });
@@ -276,7 +277,7 @@ bool CWorld::GetIsLineOfSightClear(const CVector &from, const CVector &to, bool 
             if(entity == pIgnoreEntity || (kind == OBJECTS && someObjects && CameraToIgnoreThisObject(entity)))
                 return false;
             CColModel *model = HitModel(entity);
-            return model && IsNearLine(line, entity->GetMatrix(), *model) &&
+            return model && IsNearLine(line, 1.0f, entity->GetMatrix(), *model) &&
                    CCollision::TestLineOfSight(line, entity->GetMatrix(), *model, seeThrough, false);
         });
     });

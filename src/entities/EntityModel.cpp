@@ -2,20 +2,14 @@
 
 #include "core/Debug.h"
 #include "entities/Entity.h"
+#include "fakerw/Rp.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
-#include "rwanim.h"
+#include "rw/RwHelper.h"
 
 int gBuildings;
 
-static rw::Frame *FrameOf(rw::Object *object) { return static_cast<rw::Frame *>(object->parent); }
-
-// Null for an atomic that is not skinned.
-static rw::HAnimHierarchy *HierarchyOf(rw::Atomic *atomic) {
-    if(!atomic->geometry || !rw::Skin::get(atomic->geometry))
-        return nullptr;
-    return *rw::pluginData<rw::HAnimHierarchy *>(atomic, rw::skinGlobals.atomicOffset);
-}
+static RwFrame *FrameOf(RwObject *object) { return static_cast<RwFrame *>(rwObjectGetParent(object)); }
 
 static void AddModelRef(int model) {
     if(CBaseModelInfo *info = CModelInfo::GetModelInfo(model))
@@ -34,15 +28,15 @@ void CEntity::CreateRwObject() {
         return;
     if(IsBuilding())
         gBuildings++;
-    m_matrix.AttachRW(&FrameOf(m_rwObject)->matrix, false);
+    m_matrix.AttachRW(RwFrameGetMatrix(FrameOf(m_rwObject)), false);
     info->AddRef();
 }
 
-void CEntity::AttachToRwObject(rw::Object *object) {
+void CEntity::AttachToRwObject(RwObject *object) {
     m_rwObject = object;
     if(!object)
         return;
-    m_matrix.Attach(&FrameOf(object)->matrix, false);
+    m_matrix.Attach(RwFrameGetMatrix(FrameOf(object)), false);
     AddModelRef(m_modelIndex);
 }
 
@@ -54,28 +48,31 @@ void CEntity::DetachFromRwObject() {
 }
 
 // An animation that plays on a skinned atomic belongs to the entity.
-static void DestroyAnimation(rw::Atomic *atomic) {
-    rw::HAnimHierarchy *hierarchy = HierarchyOf(atomic);
-    if(!hierarchy || !hierarchy->interpolator->currentAnim)
-        return;
-    hierarchy->interpolator->currentAnim->destroy();
-    hierarchy->interpolator->currentAnim = nullptr;
+static RpAtomic *AtomicRemoveAnimFromSkinCB(RpAtomic *atomic, void *) {
+    if(!RpSkinGeometryGetSkin(RpAtomicGetGeometry(atomic)))
+        return atomic;
+    RpHAnimHierarchy *hierarchy = RpSkinAtomicGetHAnimHierarchy(atomic);
+    if(hierarchy && hierarchy->interpolator->currentAnim) {
+        RpHAnimAnimationDestroy(hierarchy->interpolator->currentAnim);
+        hierarchy->interpolator->currentAnim = nullptr;
+    }
+    return atomic;
 }
 
 void CEntity::DeleteRwObject() {
     m_matrix.Detach();
     if(!m_rwObject)
         return;
-    if(m_rwObject->type == rw::OBJECT_ATOMIC) {
-        rw::Atomic *atomic = static_cast<rw::Atomic *>(m_rwObject);
-        rw::Frame *frame = atomic->getFrame();
-        atomic->destroy();
-        frame->destroy();
-    } else if(m_rwObject->type == rw::OBJECT_CLUMP) {
-        rw::Clump *clump = static_cast<rw::Clump *>(m_rwObject);
-        for(rw::Atomic *atomic : rw::each(clump->atomics, &rw::Atomic::inClump))
-            DestroyAnimation(atomic);
-        clump->destroy();
+    if(RwObjectGetType(m_rwObject) == rpATOMIC) {
+        RpAtomic *atomic = static_cast<RpAtomic *>(m_rwObject);
+        RwFrame *frame = RpAtomicGetFrame(atomic);
+        RpAtomicDestroy(atomic);
+        RwFrameDestroy(frame);
+    } else if(RwObjectGetType(m_rwObject) == rpCLUMP) {
+        RpClump *clump = static_cast<RpClump *>(m_rwObject);
+        if(IsClumpSkinned(clump))
+            RpClumpForAllAtomics(clump, AtomicRemoveAnimFromSkinCB, nullptr);
+        RpClumpDestroy(clump);
     }
     m_rwObject = nullptr;
     RemoveModelRef(m_modelIndex);
@@ -83,52 +80,55 @@ void CEntity::DeleteRwObject() {
         gBuildings--;
 }
 
-rw::Clump *CEntity::GetClump() const {
-    const bool isClump = m_rwObject && m_rwObject->type == rw::OBJECT_CLUMP;
+RpClump *CEntity::GetClump() const {
+    const bool isClump = m_rwObject && RwObjectGetType(m_rwObject) == rpCLUMP;
     return kx7_check(isClump, "RwObjectGetType(m_rwObject) == rpCLUMP", __FILE__, __LINE__, __func__)
-               ? static_cast<rw::Clump *>(m_rwObject)
+               ? static_cast<RpClump *>(m_rwObject)
                : nullptr;
 }
 
 void CEntity::UpdateRwFrame() {
     if(m_rwObject)
-        FrameOf(m_rwObject)->updateObjects();
+        RwFrameUpdateObjects(FrameOf(m_rwObject));
 }
 
 void CEntity::UpdateRpHAnim() {
-    rw::Clump *clump = GetClump();
-    if(!clump || clump->atomics.isEmpty())
+    RpClump *clump = GetClump();
+    if(!clump || !IsClumpSkinned(clump))
         return;
-    // All skinned atomics of a model share the hierarchy of the first one.
-    rw::Atomic *first = *rw::each(clump->atomics, &rw::Atomic::inClump).begin();
-    if(rw::HAnimHierarchy *hierarchy = HierarchyOf(first))
-        hierarchy->updateMatrices();
+    if(RpHAnimHierarchy *hierarchy = GetAnimHierarchyFromSkinClump(clump))
+        RpHAnimHierarchyUpdateMatrices(hierarchy);
 }
 
-static void SetAlpha(rw::Atomic *atomic, int alpha) {
-    rw::Geometry *geometry = atomic->geometry;
-    geometry->flags |= rw::Geometry::MODULATE;
-    for(int i = 0; i < geometry->materialList.count; i++)
-        geometry->materialList.materials[i]->color.alpha = static_cast<uint8_t>(alpha);
+static RpMaterial *SetMaterialAlphaCB(RpMaterial *material, void *data) {
+    RwRGBA color = *RpMaterialGetColor(material);
+    color.alpha = static_cast<uint8_t>(*static_cast<int *>(data));
+    return RpMaterialSetColor(material, &color);
+}
+
+static RpAtomic *SetAtomicAlphaCB(RpAtomic *atomic, void *data) {
+    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
+    RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) | RpGeometry::MODULATE);
+    RpGeometryForAllMaterials(geometry, SetMaterialAlphaCB, data);
+    return atomic;
 }
 
 void CEntity::SetRwObjectAlpha(int alpha) {
     if(!m_rwObject)
         return;
-    if(m_rwObject->type == rw::OBJECT_ATOMIC)
-        SetAlpha(static_cast<rw::Atomic *>(m_rwObject), alpha);
-    else if(m_rwObject->type == rw::OBJECT_CLUMP)
-        for(rw::Atomic *atomic : rw::each(static_cast<rw::Clump *>(m_rwObject)->atomics, &rw::Atomic::inClump))
-            SetAlpha(atomic, alpha);
+    if(RwObjectGetType(m_rwObject) == rpATOMIC)
+        SetAtomicAlphaCB(static_cast<RpAtomic *>(m_rwObject), &alpha);
+    else if(RwObjectGetType(m_rwObject) == rpCLUMP)
+        RpClumpForAllAtomics(static_cast<RpClump *>(m_rwObject), SetAtomicAlphaCB, &alpha);
 }
 
 void CEntity::Render() {
     if(!m_rwObject)
         return;
     bBeingRendered = true;
-    if(m_rwObject->type == rw::OBJECT_ATOMIC)
-        static_cast<rw::Atomic *>(m_rwObject)->render();
+    if(RwObjectGetType(m_rwObject) == rpATOMIC)
+        RpAtomicRender(static_cast<RpAtomic *>(m_rwObject));
     else
-        static_cast<rw::Clump *>(m_rwObject)->render();
+        RpClumpRender(static_cast<RpClump *>(m_rwObject));
     bBeingRendered = false;
 }

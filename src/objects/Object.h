@@ -60,6 +60,7 @@ public:
     CObject() {
         m_entityType = ENTITY_TYPE_OBJECT;
         m_area = AREA_EVERYWHERE;
+        originalPlacement.SetUnity();
     }
     CObject(int modelIndex, bool createRwObject);
     explicit CObject(CDummyObject *dummy); // takes over the dummy's model, engine object, place and level

@@ -10,3 +10,17 @@ TEST(Peek, PrintsAFactALine) {
     EXPECT_EQ(RunTool("peek gone.ini 2>/dev/null"), "[1]");
     EXPECT_EQ(RunTool("peek pelto.ini --png out.png 2>/dev/null"), "[1]");
 }
+
+TEST(Peek, KnowsTheZonesOfAPlace) {
+    TempFolder folder;
+    folder.Write("town.ipl", "inst\n1, house, 0, 1, 2, 3\nend\n"
+                             "zone\n# name, type, box, level\nHarbour, 0, 0, 0, 0, 100, 100, 50, 1\n"
+                             "Pier, 1, 10, 10, 0, 20, 20, 50, 1\nbroken, 3, 1\nwest, 3, 0,0,0, 50,50,50, 2\nend\n"
+                             "cull\n15, 15, 0, 10, 10, 0, 20, 20, 50, 8, 30\nend\n");
+    EXPECT_EQ(RunTool("peek town.ipl --at 15 15 1"), "level: 2\ninfo: CITYINF\ndistrict: HARBOUR\nshown: PIER\n"
+                                                     "attributes: 8\nwantedLevelDrop: 30\n");
+    EXPECT_EQ(RunTool("peek town.ipl --at 60 15 1"), "level: 0\ninfo: CITYINF\ndistrict: HARBOUR\n"
+                                                     "attributes: 0\nwantedLevelDrop: 0\n");
+    EXPECT_NE(RunTool("peek town.ipl").find("map[1].label: WEST\n"), std::string::npos);
+    EXPECT_EQ(RunTool("peek town.ipl --at 15 15 x 2>/dev/null"), "[2]");
+}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/Vector.h"
+
 #include <charconv>
 #include <cstdint>
 #include <cstdio>
@@ -63,6 +65,7 @@ struct PeekFormat {
     bool (*print)(const PeekFile &file, const Facts &facts);
     bool (*recognise)(const PeekFile &file) = nullptr; // by content; goes before the ending
     bool (*draw)(const PeekFile &file, Picture &picture) = nullptr;
+    bool (*printAt)(const PeekFile &file, const Facts &facts, const CVector &point) = nullptr; // what holds there
 };
 
 // A global of this type adds its format.

@@ -66,21 +66,31 @@ static bool ReadFile(const char *name, PeekFile &file) {
 }
 
 static int Usage() {
-    fprintf(stderr, "peek FILE             prints what is in a data file, one fact a line\n"
-                    "peek FILE --png OUT   draws it\n"
+    fprintf(stderr, "peek FILE              prints what is in a data file, one fact a line\n"
+                    "peek FILE --png OUT    draws it\n"
+                    "peek FILE --at X Y Z   prints what holds at a place of the map\n"
                     "\nFormats:\n");
     for(const PeekFormat &format : Formats()) {
         fprintf(stderr, "  %s", format.name);
         for(const char *ending : format.endings)
             fprintf(stderr, " %s", ending);
-        fprintf(stderr, "%s\n", format.draw ? ", can be drawn" : "");
+        fprintf(stderr, "%s%s\n", format.draw ? ", can be drawn" : "", format.printAt ? ", knows places" : "");
     }
     return 2;
 }
 
+static bool ReadNumber(const char *text, float &number) {
+    char *end;
+    number = strtof(text, &end);
+    return end != text && !*end;
+}
+
 int main(int argc, char **argv) {
     const bool wantsPicture = argc == 4 && strcmp(argv[2], "--png") == 0;
-    if(argc != 2 && !wantsPicture)
+    CVector point;
+    const bool wantsPlace = argc == 6 && strcmp(argv[2], "--at") == 0 && ReadNumber(argv[3], point.x) &&
+                            ReadNumber(argv[4], point.y) && ReadNumber(argv[5], point.z);
+    if(argc != 2 && !wantsPicture && !wantsPlace)
         return Usage();
 
     // The readers print their own messages to standard output; there only facts belong.
@@ -109,7 +119,11 @@ int main(int argc, char **argv) {
             fprintf(stderr, "peek: %s: %s\n", argv[3], lodepng_error_text(error));
         return error ? 1 : 0;
     }
-    const bool isSound = format->print(file, Facts(out));
+    if(wantsPlace && !format->printAt) {
+        fprintf(stderr, "peek: %s knows no places\n", argv[1]);
+        return 1;
+    }
+    const bool isSound = wantsPlace ? format->printAt(file, Facts(out), point) : format->print(file, Facts(out));
     if(!isSound)
         fprintf(stderr, "peek: %s is damaged\n", argv[1]);
     return fclose(out) == 0 && isSound ? 0 : 1;
