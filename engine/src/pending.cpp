@@ -1,4 +1,4 @@
-// What rasters, images, textures and the device have not brought yet. Delete each piece when the real one lands.
+// What the device and stored textures have not brought yet. Delete each piece when the real one lands.
 
 #include "rw.h"
 
@@ -7,34 +7,16 @@
 
 namespace rw {
 
-int32 Raster::numAllocated;
-void Raster::registerModule() {}
-void Raster::show(uint32 flags) { engine->device.showRaster(this, flags); }
-
-int32 Image::numAllocated;
-void Image::registerModule() {}
-bool Image::registerFileFormat(const char *, FileRead, FileWrite) { return false; }
-Image *readTGA(const char *) { return nullptr; }
-Image *readBMP(const char *) { return nullptr; }
-Image *readPNG(const char *) { return nullptr; }
-void writeTGA(Image *, const char *) {}
-void writeBMP(Image *, const char *) {}
-void writePNG(Image *, const char *) {}
-
-int32 Texture::numAllocated;
-int32 TexDictionary::numAllocated;
-void Texture::registerModule() {}
-void Texture::destroy() {}
-Texture *Texture::streamRead(Stream *) { return nullptr; }
-bool Texture::streamWrite(Stream *) { return false; }
-uint32 Texture::streamGetSize() { return 0; }
-
 namespace d3d {
 bool isP8supported = true;
 int32 nativeRasterOffset;
 } // namespace d3d
+Raster *d3d_to_mtl(Raster *) { return nullptr; }
 namespace d3d8 {
 void registerPlatformPlugins() {}
+Texture *readNativeTexture(Stream *) { return nullptr; }
+void writeNativeTexture(Texture *, Stream *) {}
+uint32 getSizeNativeTexture(Texture *) { return 0; }
 } // namespace d3d8
 namespace d3d9 {
 void registerPlatformPlugins() {}
@@ -43,6 +25,10 @@ void registerPlatformPlugins() {}
 namespace mtl {
 const Backend backend = null::backend;
 void *destroyNativeData(void *geometry, int32, int32) { return geometry; }
+MtlCaps mtlCaps;
+Texture *readNativeTexture(Stream *) { return nullptr; }
+void writeNativeTexture(Texture *, Stream *) {}
+uint32 getSizeNativeTexture(Texture *) { return 0; }
 void pushDebugGroup(const char *) {}
 void popDebugGroup() {}
 } // namespace mtl

@@ -1,9 +1,12 @@
 #include "recorder.h"
 
 #include "rwgeometry.h"
+#include "rwpixels.h"
 #include "rwscene.h"
 
+#include <algorithm>
 #include <cstdarg>
+#include <cstring>
 
 namespace rw {
 namespace recorder {
@@ -72,6 +75,83 @@ static const Device device = {
     answerRequest,
 };
 
+// ---------------------------------------------------------------- rasters
+
+// They keep their pixels as an image of 32 bits, and have no smaller levels.
+static int32 imageOffset;
+static Image *&imageOf(Raster *raster) { return *pluginData<Image *>(raster, imageOffset); }
+
+static void copyPixels(Image *dst, const Image *src) {
+    for(int32 y = 0; y < dst->height && y < src->height; y++)
+        memcpy(dst->pixels + y * dst->stride, src->pixels + y * src->stride, std::min(dst->stride, src->stride));
+}
+
+static Image *makeImage(int32 width, int32 height) {
+    Image *image = Image::create(width, height, 32);
+    image->allocate();
+    memset(image->pixels, 0, size_t(image->stride) * height);
+    return image;
+}
+
+static void installRasterFunctions(Driver *driver) {
+    driver->rasterCreate = [](Raster *raster) {
+        if(!(raster->flags & Raster::NO_STORAGE))
+            imageOf(raster) = makeImage(raster->width, raster->height);
+        return raster;
+    };
+    driver->rasterLock = [](Raster *raster, int32 level, int32) -> uint8 * {
+        const Image *image = imageOf(raster);
+        if(!image || level != 0 || raster->pixels)
+            return nullptr;
+        raster->stride = image->stride;
+        return raster->pixels = image->pixels;
+    };
+    driver->rasterUnlock = [](Raster *raster, int32) {
+        raster->stride = 0;
+        raster->pixels = nullptr;
+    };
+    driver->rasterNumLevels = [](Raster *) -> int32 { return 1; };
+    driver->imageFindRasterFormat = [](Image *image, int32 type, int32 *width, int32 *height, int32 *depth,
+                                       int32 *format) -> int32 {
+        *width = image->width;
+        *height = image->height;
+        *depth = 32;
+        *format = Raster::C8888 | type;
+        return 1;
+    };
+    driver->rasterFromImage = [](Raster *raster, Image *image) -> int32 {
+        Image *copy = Image::create(image->width, image->height, image->depth);
+        copy->allocate();
+        copyPixels(copy, image);
+        if(image->palette)
+            memcpy(copy->palette, image->palette, size_t(4) << image->depth);
+        copy->convertTo32();
+        copyPixels(imageOf(raster), copy);
+        copy->destroy();
+        return 1;
+    };
+    driver->rasterToImage = [](Raster *raster) -> Image * {
+        Image *copy = makeImage(raster->width, raster->height);
+        copyPixels(copy, imageOf(raster));
+        return copy;
+    };
+}
+
+static void registerRasterPlugin() {
+    imageOffset = Raster::s_plglist.registerPlugin(
+        sizeof(Image *), PLATFORM_MTL,
+        [](void *raster, int32 offset, int32) -> void * {
+            *pluginData<Image *>(raster, offset) = nullptr;
+            return raster;
+        },
+        [](void *raster, int32 offset, int32) -> void * {
+            if(Image *image = *pluginData<Image *>(raster, offset))
+                image->destroy();
+            return raster;
+        },
+        nullptr);
+}
+
 // ---------------------------------------------------------------- atomics
 
 static void renderAtomic(ObjPipeline *, Atomic *atomic) {
@@ -90,6 +170,7 @@ static void *openDriver(void *object, int32, int32) {
     driver->defaultPipeline = ObjPipeline::create();
     driver->defaultPipeline->platform = PLATFORM_MTL;
     driver->defaultPipeline->render = renderAtomic;
+    installRasterFunctions(driver);
     return object;
 }
 
@@ -102,7 +183,10 @@ static void *closeDriver(void *object, int32, int32) {
 
 const Backend backend = {
     &device,
-    [] { Driver::s_plglist[PLATFORM_MTL].registerPlugin(0, PLATFORM_MTL, openDriver, closeDriver, nullptr); },
+    [] {
+        registerRasterPlugin();
+        Driver::s_plglist[PLATFORM_MTL].registerPlugin(0, PLATFORM_MTL, openDriver, closeDriver, nullptr);
+    },
     [] {},
     [] {},
 };
