@@ -9,6 +9,7 @@
 #include "people/People.h"
 #include "tables/Tables.h"
 #include "tables/TimeCycle.h"
+#include "vehicles/Vehicles.h"
 #include "view/Renderer.h"
 
 #include <atomic>
@@ -57,6 +58,7 @@ static DataFolder MakeCity() {
     AddSplashScreens(data);
     AddAnimations(data);
     AddPeople(data);
+    AddVehicles(data);
     MapWriter map(data, 300);
     AddTownTextures(map);
     Town town;

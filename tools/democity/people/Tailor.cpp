@@ -5,6 +5,17 @@
 // The picture of a person: skin, face and clothes, each in its patch.
 namespace democity {
 
+// Folds of cloth, made once: every garment takes them from another place.
+static float Fold(int x, int y) {
+    static const std::vector<float> folds = [] {
+        std::vector<float> f(256 * 256);
+        for(int i = 0; i < 256 * 256; i++)
+            f[size_t(i)] = Clouds(float(i % 256) / 256, float(i / 256) / 256, 12, 3, 3) - 0.5f;
+        return f;
+    }();
+    return folds[size_t((y & 255) * 256 + (x & 255))];
+}
+
 class Tailor {
 public:
     explicit Tailor(const Look &look) : m_look(look), m_canvas(int(ATLAS_SIZE), int(ATLAS_SIZE), look.skin) {}
@@ -16,7 +27,7 @@ public:
         Arms();
         Legs_();
         Rest();
-        m_canvas.Grain(0.05f, 64, 2, m_look.seed + 77);
+        m_canvas.Each([&](int x, int y, Colour old) { return old * (1 + 0.10f * Fold(x * 3, y * 3)); });
         return m_canvas.ToImage();
     }
 
@@ -85,7 +96,7 @@ private:
             for(int x = int(patch.x); x < int(patch.x + patch.width); x++) {
                 const float across = (float(x) - patch.x) / patch.width;
                 const float side = std::abs(std::abs(across - 0.5f) - 0.25f); // smallest at the sides of the body
-                const float fold = Clouds(float(x) / 128, float(y) / 256, 8, 2, m_look.seed + 3) - 0.5f;
+                const float fold = Fold(x + int(m_look.seed * 37), y + int(m_look.seed * 91));
                 const float shade = 0.10f * (1 - SmoothStep(0, 0.12f, side)) - fold * 0.22f;
                 c.Blend(x, y, shade > 0 ? Colour(0, 0, 0) : Colour(1, 1, 1), std::abs(shade));
             }
