@@ -137,6 +137,7 @@ void CTheScripts::Init() {
     LastRandomPedId = -1;
     FailCurrentMission = 0;
     DbgFlag = false;
+    NumScriptDebugLines = 0;
     RiotIntensity = 0;
     bPlayerHasMetVelmora = bPlayerIsInTheStatium = false;
     UsingMobileScript = AlreadySavedGame = false;

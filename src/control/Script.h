@@ -5,6 +5,7 @@
 #include "core/Rgba.h"
 #include "core/TextKey.h"
 #include "core/Vector.h"
+#include "core/Vector2D.h"
 #include "core/WideChar.h"
 
 #include <cstdint>
@@ -23,6 +24,8 @@ const int INTRO_TEXT_LENGTH = 100;
 const int NUM_SCRIPT_SPRITES = 16;
 const int MAX_NUM_BUILDING_SWAPS = 25;
 const int MAX_NUM_INVISIBILITY_SETTINGS = 20;
+const int MAX_NUM_STORED_LINES = 1024;
+const float MAP_Z_LOW_LIMIT = -100.0f; // a height in a script that means "on the ground"
 const int SIZE_SCRIPT_SPACE = SIZE_MAIN_SCRIPT + SIZE_MISSION_SCRIPT;
 
 // One word of a script: the command decides how its bits are read. It may lie at any address.
@@ -87,6 +90,7 @@ public:
     CTextKey CollectKey(uint32_t *ip);
     uint32_t CollectGlobalOffset(uint32_t *ip); // of a command that follows a global by itself; 0 when it is none
     void UpdateCompareFlag(bool result);
+    uint32_t GetCommandId() const; // the same each time this thread comes to this place, and no other's
     static uint32_t FindTarget(int32_t target); // the place in script space that a jump names
 
     // The value when it lies in 0 to limit - 1, else -1 after a report with `what` as its text.
@@ -118,6 +122,7 @@ private:
     eScriptResult ProcessOpenCommand(const ScriptCommand &command);
     eScriptResult ReportUnknownCommand(int32_t command);
     eScriptResult LoadAndLaunchMission();
+    eScriptResult IsEntityInArea(const CEntity *entity, bool is3D); // takes the corners and the highlight
     eScriptResult TerminateAllNamed(CTextKey name);
 
     // The usual end of a command with one answer.
@@ -125,6 +130,7 @@ private:
     eScriptResult Answer(int32_t value);
     eScriptResult Answer(float value);
     eScriptResult Answer(const CVector &value);
+    static CVector FindPoint(int first); // of three parameters; a height of -100 and less is that of the ground
 
     eScriptResult ConvertToInt(eScriptVariableKind to, eScriptVariableKind from);
     eScriptResult ConvertToFloat(eScriptVariableKind to, eScriptVariableKind from);
@@ -139,6 +145,11 @@ struct CScriptSphere {
     uint32_t m_nId;
     CVector m_vecCenter;
     float m_fRadius;
+};
+
+struct CScriptDebugLine {
+    CVector m_vecStart, m_vecEnd;
+    uint32_t m_nStartColour, m_nEndColour;
 };
 
 struct CBuildingSwap {
@@ -236,6 +247,29 @@ public:
     static void SaveAllScripts(uint8_t *buffer, uint32_t *size);
     static bool LoadAllScripts(uint8_t *buffer, uint32_t size); // false: the block was refused, nothing runs
 
+    // Marks in the world. Angled areas have four corners, one after the other.
+    static int32_t AddScriptSphere(int32_t id, CVector centre, float radius); // a handle; -1 when all are in use
+    static int32_t GetNewUniqueScriptSphereIndex(int32_t slot);
+    static int32_t GetActualScriptSphereIndex(int32_t handle); // -1 when it is gone
+    static void RemoveScriptSphere(int32_t handle);
+    static void DrawScriptSpheres();
+    static void AddToBuildingSwapArray(CBuilding *building, int32_t oldModel, int32_t newModel);
+    static void UndoBuildingSwaps();
+    static void AddToInvisibilitySwapArray(CEntity *entity, bool visible);
+    static void UndoEntityInvisibilitySettings();
+    static void HighlightImportantArea(uint32_t id, float x1, float y1, float x2, float y2, float z);
+    static void HighlightImportantAngledArea(uint32_t id, const CVector2D (&corners)[4], float z);
+
+    static CScriptDebugLine aStoredLines[MAX_NUM_STORED_LINES];
+    static uint16_t NumScriptDebugLines;
+    static void ScriptDebugLine3D(float x1, float y1, float z1, float x2, float y2, float z2, uint32_t colour1,
+                                  uint32_t colour2);
+    static void DrawDebugSquare(float x1, float y1, float x2, float y2);
+    static void DrawDebugAngledSquare(const CVector2D (&corners)[4]);
+    static void DrawDebugCube(float x1, float y1, float z1, float x2, float y2, float z2);
+    static void DrawDebugAngledCube(const CVector2D (&corners)[4], float z1, float z2);
+    static void PrintListSizes();
+
     static int OpenScript();
     static void ReadObjectNamesFromScript();
     static void UpdateObjectIndices();
@@ -255,6 +289,7 @@ enum eMissionReplay : uint32_t {
     REPLAY_DECLINED, //
     REPLAY_LEAVING   // a moment later everything goes on
 };
+extern uint32_t DbgLineColour; // of tested areas
 extern uint32_t AllowMissionReplay;
 extern bool doingMissionRetry;
 extern int32_t missionRetryScriptIndex;

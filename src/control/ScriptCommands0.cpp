@@ -1,12 +1,18 @@
 // Commands 0 to 199: the core of the language.
 #include "control/Script.h"
 #include "core/Camera.h"
+#include "core/Camera.h"
 #include "core/Clock.h"
 #include "core/Debug.h"
 #include "core/Numbers.h"
+#include "core/PlayerInfo.h"
 #include "core/Random.h"
 #include "core/Timer.h"
+#include "core/World.h"
+#include "peds/PlayerPed.h"
+#include "vehicles/Vehicle.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -158,6 +164,21 @@ eScriptResult CRunningScript::ProcessCommands0To99(int32_t command) {
         return SCRIPT_CONTINUE;
     case 82: CollectParameters(&m_nIp, 6); return SCRIPT_CONTINUE;
 
+    case 84: { // GET_PLAYER_COORDINATES
+        CollectParameters(&m_nIp, 1);
+        const int player = ArgIndex(ScriptParams[0].i, NUM_PLAYERS, "index < NUMPLAYERS");
+        return Answer(CWorld::Players[std::max(player, 0)].GetPos());
+    }
+    case 86:   // IS_PLAYER_IN_AREA_2D
+    case 87: { // IS_PLAYER_IN_AREA_3D
+        CollectParameters(&m_nIp, 1);
+        const int player = ArgIndex(ScriptParams[0].i, NUM_PLAYERS, "index < NUMPLAYERS");
+        const CPlayerPed *ped = player >= 0 ? CWorld::Players[player].m_pPed : nullptr;
+        return IsEntityInArea(ped && ped->m_bInVehicle && ped->m_pMyVehicle ? static_cast<const CEntity *>(ped->m_pMyVehicle)
+                                                                            : ped,
+                              command == 87);
+    }
+
     case 88: VAR_WITH_VAR(GLOBAL, GLOBAL, i, scriptAdd(a, b))
     case 89: VAR_WITH_VAR(GLOBAL, GLOBAL, f, a + b)
     case 90: VAR_WITH_VAR(LOCAL, LOCAL, i, scriptAdd(a, b))
@@ -172,6 +193,23 @@ eScriptResult CRunningScript::ProcessCommands0To99(int32_t command) {
     case 99: VAR_WITH_VAR(LOCAL, LOCAL, f, a - b)
     default: return ReportUnknownCommand(command);
     }
+}
+
+eScriptResult CRunningScript::IsEntityInArea(const CEntity *entity, bool is3D) {
+    CollectParameters(&m_nIp, is3D ? 7 : 5);
+    const tScriptParam *corners = ScriptParams;
+    const int n = is3D ? 3 : 2;
+    const float x1 = corners[0].f, y1 = corners[1].f, x2 = corners[n].f, y2 = corners[n + 1].f;
+    const float z1 = is3D ? corners[2].f : 0.0f, z2 = is3D ? corners[5].f : 0.0f;
+    const bool isHighlighted = corners[n * 2].i != 0;
+    const bool isInside = entity && (is3D ? entity->IsWithinArea(x1, y1, z1, x2, y2, z2) : entity->IsWithinArea(x1, y1, x2, y2));
+    if(isHighlighted)
+        CTheScripts::HighlightImportantArea(GetCommandId(), x1, y1, x2, y2, is3D ? (z1 + z2) * 0.5f : MAP_Z_LOW_LIMIT);
+    if(CTheScripts::DbgFlag && is3D)
+        CTheScripts::DrawDebugCube(x1, y1, z1, x2, y2, z2);
+    else if(CTheScripts::DbgFlag)
+        CTheScripts::DrawDebugSquare(x1, y1, x2, y2);
+    return Answer(isInside);
 }
 
 eScriptResult CRunningScript::ProcessCommands100To199(int32_t command) {
@@ -281,6 +319,9 @@ eScriptResult CRunningScript::ProcessCommands100To199(int32_t command) {
                                                              static_cast<uint8_t>(ScriptParams[1].i));
         StoreParameters(&m_nIp, 1);
         return SCRIPT_CONTINUE;
+    case 194: // IS_POINT_ON_SCREEN
+        CollectParameters(&m_nIp, 4);
+        return Answer(TheCamera.IsSphereVisible(FindPoint(0), ScriptParams[3].f));
     case 195: CTheScripts::DbgFlag = true; return SCRIPT_CONTINUE;
     case 196: CTheScripts::DbgFlag = false; return SCRIPT_CONTINUE;
     default: return ReportUnknownCommand(command);

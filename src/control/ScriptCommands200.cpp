@@ -13,6 +13,9 @@
 #include "core/Timer.h"
 #include "core/User.h"
 #include "core/Vector2D.h"
+#include "core/World.h"
+#include "renderer/3dMarkers.h"
+#include "renderer/Glass.h"
 #include "renderer/Rubbish.h"
 #include "renderer/SpecialFX.h"
 
@@ -42,6 +45,13 @@ eScriptResult CRunningScript::Answer(const CVector &value) {
     ScriptParams[2].f = value.z;
     StoreParameters(&m_nIp, 3);
     return SCRIPT_CONTINUE;
+}
+
+CVector CRunningScript::FindPoint(int first) {
+    const tScriptParam *point = ScriptParams + first;
+    const bool isOnGround = point[2].f <= MAP_Z_LOW_LIMIT;
+    return CVector(point[0].f, point[1].f,
+                   isOnGround ? CWorld::FindGroundZForCoord(point[0].f, point[1].f) : point[2].f);
 }
 
 eScriptResult CRunningScript::ProcessCommands200To299(int32_t command) {
@@ -161,6 +171,11 @@ eScriptResult CRunningScript::ProcessCommands600To699(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands700To799(int32_t command) {
     switch(command) {
+    case 718: { // GET_GROUND_Z_FOR_3D_COORD
+        CollectParameters(&m_nIp, 3);
+        bool found;
+        return Answer(CWorld::FindGroundZFor3DCoord(ScriptParams[0].f, ScriptParams[1].f, ScriptParams[2].f, &found));
+    }
     case 758: CollectParameters(&m_nIp, 1); return Answer(std::sin(DegToRad(ScriptParams[0].f)));
     case 759: CollectParameters(&m_nIp, 1); return Answer(std::cos(DegToRad(ScriptParams[0].f)));
     default: return ReportUnknownCommand(command);
@@ -180,6 +195,11 @@ eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
         CollectParameters(&m_nIp, 1);
         RzAudio.ChangeMusicMode(MUSICMODE_FRONTEND);
         RzAudio.PlayFrontEndTrack(ScriptParams[0].u + 100, 0);
+        return SCRIPT_CONTINUE;
+    case 929: // DRAW_SPHERE
+        CollectParameters(&m_nIp, 4);
+        C3dMarkers::PlaceMarkerSet(GetCommandId(), MARKERTYPE_CYLINDER, FindPoint(0), ScriptParams[3].f, 252, 138, 242, 228,
+                                   2048, 0.1f, 0);
         return SCRIPT_CONTINUE;
     case 932: // SCRIPT_NAME
         m_abScriptName = CollectKey(&m_nIp);
@@ -208,6 +228,15 @@ eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
         timer.AddCounter(offset, static_cast<uint16_t>(ScriptParams[0].i), CollectKey(&m_nIp), 0);
         return SCRIPT_CONTINUE;
     }
+    case 956: { // ADD_SPHERE
+        CollectParameters(&m_nIp, 4);
+        const CVector centre = FindPoint(0);
+        return Answer(CTheScripts::AddScriptSphere(static_cast<int32_t>(GetCommandId()), centre, ScriptParams[3].f));
+    }
+    case 957: // REMOVE_SPHERE
+        CollectParameters(&m_nIp, 1);
+        CTheScripts::RemoveScriptSphere(ScriptParams[0].i);
+        return SCRIPT_CONTINUE;
     // The files of missions count from 1 in the script.
     case 975: { // LOAD_MISSION_AUDIO
         CollectParameters(&m_nIp, 1);
@@ -416,6 +445,9 @@ eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
 eScriptResult CRunningScript::ProcessCommands1300To1399(int32_t command) {
     switch(command) {
     case 1301: return SCRIPT_CONTINUE;
+    case 1315: // HAS_GLASS_BEEN_SHATTERED_NEARBY
+        CollectParameters(&m_nIp, 3);
+        return Answer(CGlass::HasGlassBeenShatteredAtCoors(ScriptParams[0].f, ScriptParams[1].f, ScriptParams[2].f));
     case 1361: // SET_PLAYER_HAS_MET_VELMORA
         CollectParameters(&m_nIp, 1);
         CTheScripts::bPlayerHasMetVelmora = ScriptParams[0].i != 0;

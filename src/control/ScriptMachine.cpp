@@ -6,7 +6,10 @@
 #include "core/Frontend.h"
 #include "core/Numbers.h"
 #include "core/Pad.h"
+#include "core/PlayerInfo.h"
 #include "core/Timer.h"
+#include "core/World.h"
+#include "peds/PlayerPed.h"
 #include "weapons/WeaponType.h"
 
 #include <cstdio>
@@ -169,6 +172,10 @@ uint32_t CRunningScript::FindTarget(int32_t target) {
     return target >= 0 ? static_cast<uint32_t>(target) : SIZE_MAIN_SCRIPT - static_cast<uint32_t>(target);
 }
 
+uint32_t CRunningScript::GetCommandId() const {
+    return static_cast<uint32_t>(this - CTheScripts::ScriptsArray) << 20 | m_nIp; // script space has less than 2^20 bytes
+}
+
 // Commands
 
 static bool IsCode(uint32_t ip) {
@@ -310,8 +317,13 @@ void CRunningScript::GoToFailBranch() {
     m_bDeatharrestExecuted = true;
 }
 
+static bool IsPlayerRestarting() {
+    const eRestartState state = CWorld::Players[CWorld::PlayerInFocus].m_nRestartState;
+    return state == RESTART_STATE_WASTED || state == RESTART_STATE_BUSTED;
+}
+
 void CRunningScript::DoDeatharrestCheck() {
-    if(!m_bDeatharrestEnabled || !CTheScripts::IsPlayerOnAMission() || !ScriptNeighbours::IsPlayerRestarting())
+    if(!m_bDeatharrestEnabled || !CTheScripts::IsPlayerOnAMission() || !IsPlayerRestarting())
         return;
     if(AllowMissionReplay != REPLAY_NONE && AllowMissionReplay != REPLAY_LEAVING)
         return;
@@ -410,8 +422,8 @@ static bool ProcessMissionRetry() {
         timer = now + 500;
         break;
     case REPLAY_LEAVING:
-        if(!isDone)
-            ScriptNeighbours::GivePlayerFullHealth();
+        if(CPlayerPed *ped = FindPlayerPed(); ped && !isDone)
+            ped->m_fHealth = CWorld::Players[CWorld::PlayerInFocus].m_nMaxHealth;
         isDone = true;
         if(timer < now) {
             AllowMissionReplay = REPLAY_NONE;
@@ -458,6 +470,7 @@ void CTheScripts::Process() {
     ScriptsUpdated = 0;
     const uint32_t ms = static_cast<uint32_t>(truncToInt(CTimer::ms_fTimeStep / 50.0f * 1000.0f));
     ScriptNeighbours::ProcessMissionHelpers(ms);
+    DrawScriptSpheres();
     if(FailCurrentMission)
         FailCurrentMission--;
     ClearTextCommands();

@@ -8,8 +8,6 @@ class CBuilding;
 // its body joins the module named beside it when that lands.
 namespace ScriptNeighbours {
 
-inline bool IsPlayerRestarting() { return false; } // CPlayerInfo: after death or arrest
-inline void GivePlayerFullHealth() {}              // CPlayerInfo, CPlayerPed
 inline void ClearAllMessages() {}                  // CMessages::ClearMessages
 inline void ClearSmallMessages() {}                // CMessages::ClearSmallMessagesOnly
 inline void EndShownMessages() {}                  // CMessages: start times of the first messages to 0
@@ -18,7 +16,7 @@ inline void SaveGameForPause(int kind) {}          // the save game
 inline void RemoveScriptTextures() {}              // CTheScripts::RemoveScriptTextureDictionary
 inline void InitMissionHelpers() {}                // MissionCleanUp, UpsideDownCars, StuckCars
 inline void ProcessMissionCleanUp() {}             // MissionCleanUp
-inline void ProcessMissionHelpers(uint32_t ms) {}  // the same three, and the spheres, once a frame
+inline void ProcessMissionHelpers(uint32_t ms) {}  // the same three, once a frame
 
 inline void ReplaceModel(CBuilding *building, int32_t model) {} // CBuilding::ReplaceWithNewModel, once it has a body
 

@@ -165,6 +165,7 @@ public:
     bool HasPreRenderEffects() const;
     void SetupBigBuilding();
     void ModifyMatrixForTreeInWind();
+    void PreRenderForGlassWindow(); // the glass code draws it, after the solid world
     void ModifyMatrixForBannerInWind();
 
     // --- References to this entity. `pref` is the variable that points, or is about to point, here.

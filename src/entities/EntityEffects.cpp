@@ -11,6 +11,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/Object.h"
 #include "renderer/Coronas.h"
+#include "renderer/Glass.h"
 #include "renderer/MotionBlurStreaks.h"
 #include "renderer/Shadows.h"
 #include "renderer/Weather.h"
@@ -95,6 +96,13 @@ static void DrawTrail(const CEntity *entity, uint8_t redAndBlue) {
                                        entity->GetPosition() + half);
 }
 
+void CEntity::PreRenderForGlassWindow() {
+    if(FindGlassModel(m_modelIndex)->bIsOpaqueGlass)
+        return;
+    CGlass::AskForObjectToBeRenderedInGlass(this);
+    bIsVisible = false;
+}
+
 void CEntity::PreRender() {
     if(!bHasPreRenderEffects)
         return;
@@ -109,6 +117,8 @@ void CEntity::PreRender() {
     if(IsObject()) {
         if(m_modelIndex == MODEL_ROCKET)
             FlickerLikeFire(this);
+        else if(FindGlassModel(m_modelIndex))
+            PreRenderForGlassWindow();
         else if(m_modelIndex == MODEL_MOLOTOV)
             DrawTrail(this, 0);
         else if(m_modelIndex == MODEL_GRENADE)
