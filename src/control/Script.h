@@ -90,7 +90,8 @@ public:
     CTextKey CollectKey(uint32_t *ip);
     uint32_t CollectGlobalOffset(uint32_t *ip); // of a command that follows a global by itself; 0 when it is none
     void UpdateCompareFlag(bool result);
-    uint32_t GetCommandId() const; // the same each time this thread comes to this place, and no other's
+    // The same each time this thread comes to this place, and no other's.
+    uint32_t GetCommandId() const;
     static uint32_t FindTarget(int32_t target); // the place in script space that a jump names
 
     // The value when it lies in 0 to limit - 1, else -1 after a report with `what` as its text.

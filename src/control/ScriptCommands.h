@@ -15,8 +15,8 @@
 //     >  behind it what the command writes, each into a variable: i, f, or h for a handle or index (-1: none)
 //     ?  at the end: the command answers yes or no
 //
-// CMD_OPEN: the machine reads past the operands, says so, and answers "nothing" (0, -1, no) where an answer is expected.
-// Whoever builds such a command handles its number in CRunningScript and turns the mark into CMD_DONE.
+// CMD_OPEN: the machine reads past the operands, says so, and answers "nothing" (0, -1, no) where an answer is
+// expected. Whoever builds such a command handles its number in CRunningScript and turns the mark into CMD_DONE.
 enum ScriptCommandState : uint8_t { CMD_OPEN, CMD_DONE };
 
 struct ScriptCommand {

@@ -1,7 +1,6 @@
 // Commands 0 to 199: the core of the language.
 #include "control/Script.h"
 #include "core/Camera.h"
-#include "core/Camera.h"
 #include "core/Clock.h"
 #include "core/Debug.h"
 #include "core/Numbers.h"
@@ -174,9 +173,10 @@ eScriptResult CRunningScript::ProcessCommands0To99(int32_t command) {
         CollectParameters(&m_nIp, 1);
         const int player = ArgIndex(ScriptParams[0].i, NUM_PLAYERS, "index < NUMPLAYERS");
         const CPlayerPed *ped = player >= 0 ? CWorld::Players[player].m_pPed : nullptr;
-        return IsEntityInArea(ped && ped->m_bInVehicle && ped->m_pMyVehicle ? static_cast<const CEntity *>(ped->m_pMyVehicle)
-                                                                            : ped,
-                              command == 87);
+        const CEntity *entity = ped;
+        if(ped && ped->m_bInVehicle && ped->m_pMyVehicle)
+            entity = ped->m_pMyVehicle;
+        return IsEntityInArea(entity, command == 87);
     }
 
     case 88: VAR_WITH_VAR(GLOBAL, GLOBAL, i, scriptAdd(a, b))
@@ -202,7 +202,8 @@ eScriptResult CRunningScript::IsEntityInArea(const CEntity *entity, bool is3D) {
     const float x1 = corners[0].f, y1 = corners[1].f, x2 = corners[n].f, y2 = corners[n + 1].f;
     const float z1 = is3D ? corners[2].f : 0.0f, z2 = is3D ? corners[5].f : 0.0f;
     const bool isHighlighted = corners[n * 2].i != 0;
-    const bool isInside = entity && (is3D ? entity->IsWithinArea(x1, y1, z1, x2, y2, z2) : entity->IsWithinArea(x1, y1, x2, y2));
+    const bool isInside =
+        entity && (is3D ? entity->IsWithinArea(x1, y1, z1, x2, y2, z2) : entity->IsWithinArea(x1, y1, x2, y2));
     if(isHighlighted)
         CTheScripts::HighlightImportantArea(GetCommandId(), x1, y1, x2, y2, is3D ? (z1 + z2) * 0.5f : MAP_Z_LOW_LIMIT);
     if(CTheScripts::DbgFlag && is3D)

@@ -198,8 +198,8 @@ eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
         return SCRIPT_CONTINUE;
     case 929: // DRAW_SPHERE
         CollectParameters(&m_nIp, 4);
-        C3dMarkers::PlaceMarkerSet(GetCommandId(), MARKERTYPE_CYLINDER, FindPoint(0), ScriptParams[3].f, 252, 138, 242, 228,
-                                   2048, 0.1f, 0);
+        C3dMarkers::PlaceMarkerSet(GetCommandId(), MARKERTYPE_CYLINDER, FindPoint(0), ScriptParams[3].f, 252, 138, 242,
+                                   228, 2048, 0.1f, 0);
         return SCRIPT_CONTINUE;
     case 932: // SCRIPT_NAME
         m_abScriptName = CollectKey(&m_nIp);

@@ -173,7 +173,8 @@ uint32_t CRunningScript::FindTarget(int32_t target) {
 }
 
 uint32_t CRunningScript::GetCommandId() const {
-    return static_cast<uint32_t>(this - CTheScripts::ScriptsArray) << 20 | m_nIp; // script space has less than 2^20 bytes
+    return static_cast<uint32_t>(this - CTheScripts::ScriptsArray) << 20 |
+           m_nIp; // script space has less than 2^20 bytes
 }
 
 // Commands

@@ -8,15 +8,15 @@ class CBuilding;
 // its body joins the module named beside it when that lands.
 namespace ScriptNeighbours {
 
-inline void ClearAllMessages() {}                  // CMessages::ClearMessages
-inline void ClearSmallMessages() {}                // CMessages::ClearSmallMessagesOnly
-inline void EndShownMessages() {}                  // CMessages: start times of the first messages to 0
-inline void ClearShortCut() {}                     // CGameLogic
-inline void SaveGameForPause(int kind) {}          // the save game
-inline void RemoveScriptTextures() {}              // CTheScripts::RemoveScriptTextureDictionary
-inline void InitMissionHelpers() {}                // MissionCleanUp, UpsideDownCars, StuckCars
-inline void ProcessMissionCleanUp() {}             // MissionCleanUp
-inline void ProcessMissionHelpers(uint32_t ms) {}  // the same three, once a frame
+inline void ClearAllMessages() {}                 // CMessages::ClearMessages
+inline void ClearSmallMessages() {}               // CMessages::ClearSmallMessagesOnly
+inline void EndShownMessages() {}                 // CMessages: start times of the first messages to 0
+inline void ClearShortCut() {}                    // CGameLogic
+inline void SaveGameForPause(int kind) {}         // the save game
+inline void RemoveScriptTextures() {}             // CTheScripts::RemoveScriptTextureDictionary
+inline void InitMissionHelpers() {}               // MissionCleanUp, UpsideDownCars, StuckCars
+inline void ProcessMissionCleanUp() {}            // MissionCleanUp
+inline void ProcessMissionHelpers(uint32_t ms) {} // the same three, once a frame
 
 inline void ReplaceModel(CBuilding *building, int32_t model) {} // CBuilding::ReplaceWithNewModel, once it has a body
 

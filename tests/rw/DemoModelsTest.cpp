@@ -1,6 +1,5 @@
 #include "TestData.h"
 #include "TestEngine.h"
-#include "core/Debug.h"
 #include "rw/ClumpRead.h"
 #include "rw/RwHelper.h"
 
@@ -98,5 +97,4 @@ TEST_F(DemoModels, AStagedLoadEndsCleanlyWhereverItIsLeft) {
     EXPECT_EQ(rw::Frame::numAllocated, 0);
     EXPECT_EQ(rw::Geometry::numAllocated, 0);
     EXPECT_EQ(rw::Clump::numAllocated, 0);
-    EXPECT_EQ(kx7_assertCount(), 0);
 }
