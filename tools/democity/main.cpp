@@ -4,6 +4,7 @@
 #include "art/FarAtlas.h"
 #include "art/GroundTextures.h"
 #include "art/Splash.h"
+#include "city/Light.h"
 #include "city/Output.h"
 #include "formats/Problem.h"
 #include "people/People.h"
@@ -64,6 +65,7 @@ static DataFolder MakeCity() {
     Town town;
     BuildGround(town);
     BuildQuarters(town);
+    BakeLight(town);
     WriteTown(town, map);
     map.Finish();
     data.Finish();

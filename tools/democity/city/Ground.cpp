@@ -1,4 +1,5 @@
 #include "art/FarAtlas.h"
+#include "art/Paint.h"
 #include "base/Random.h"
 #include "base/Triangulate.h"
 #include "city/Town.h"
@@ -17,6 +18,7 @@ constexpr Strip STRIP_ZEBRA{ 0.252f, 0.498f };
 constexpr Strip STRIP_TRAM{ 0.502f, 0.748f };
 constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
 
+constexpr float SEA_FLOOR = -3;
 constexpr float MOST_KERB = 330; // m of street in one model
 constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
 
@@ -46,9 +48,9 @@ static YardForm FormOf(LandUse use) {
     case USE_BEACH: return { "sand", 10, SURFACE_SAND, FAR_SAND, 14 };
     case USE_ALLOTMENTS: return { "soil", 8, SURFACE_GRASS, FAR_SOIL, 14 };
     case USE_WOOD: return { "forest", 9, SURFACE_GRASS, FAR_FOREST, 16 };
+    case USE_POND: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 6 };
     case USE_CHAPEL:
     case USE_PARK:
-    case USE_POND:
     case USE_AIRFIELD:
     case USE_MEADOW:
     case USE_VILLAGE: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
@@ -105,7 +107,11 @@ public:
         AddCarriageway();
         AddCorners();
         AddPavement();
+        AddFarStreets();
         AddYard(yard);
+        if(std::any_of(m_block.sides.begin(), m_block.sides.end(),
+                       [&](Side s) { return FormOf(StreetOf(s).kind).coast; }))
+            AddCoast(m_town.NewPiece(std::string("co_") + m_block.area->name, "ground", m_block.area->district));
         for(size_t i = 0; i < m_streets.size(); i++)
             if(i == 0 || m_streets[i] != m_streets[i - 1])
                 m_town.ground.Add(m_streets[i]->mesh);
@@ -233,6 +239,44 @@ private:
         }
     }
 
+    // From the middle of the street to the houses, in one colour.
+    void AddFarStreets() {
+        const size_t count = m_block.kerb.size();
+        const CellArea area = FarArea(FAR_STREET);
+        const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+        size_t side = 0;
+        std::vector<Vec3> middles;
+        for(size_t i = 0; i < count; i++) {
+            const KerbPoint &point = m_block.kerb[i];
+            if(point.side >= 0)
+                side = size_t(point.side);
+            const Side s = m_block.sides[side];
+            const Street &street = StreetOf(s);
+            Vec3 middle = m_network.junctions[size_t(m_network.NodeAtEnd(s))].pos;
+            if(point.side >= 0 && FormOf(street.kind).cars) {
+                const size_t place = i - size_t(m_block.runs[side].first);
+                const size_t station = s.forward ? place : street.stations.size() - 1 - place;
+                if(station < street.stations.size())
+                    middle = street.stations[station].middle;
+            } else if(point.side >= 0) {
+                middle = point.outer;
+            }
+            middles.push_back(middle);
+        }
+        side = 0;
+        for(size_t i = 0; i < count; i++) {
+            const size_t next = (i + 1) % count;
+            if(m_block.kerb[i].side >= 0)
+                side = size_t(m_block.kerb[i].side);
+            const Vec3 a = middles[i], b = middles[next], c = m_block.kerb[next].inner, d = m_block.kerb[i].inner;
+            Mesh &far = m_streets[side]->far;
+            if(Cross((b - a).Flat(), (c - a).Flat()) > 0.05f)
+                far.Triangle("far", a, b, c, uv, uv, uv);
+            if(Cross((c - a).Flat(), (d - a).Flat()) > 0.05f)
+                far.Triangle("far", a, c, d, uv, uv, uv);
+        }
+    }
+
     void AddYard(Piece &piece) {
         const YardForm form = FormOf(m_block.area->use);
         std::vector<Vec3> edge;
@@ -285,6 +329,133 @@ private:
         for(const auto &f : fill.triangles)
             piece.mesh.faces.push_back({ first + uint32_t(f[0]), first + uint32_t(f[1]), first + uint32_t(f[2]), t });
         AddSolid(piece, piece.mesh, firstFace, form.surface);
+
+        const CellArea area = FarArea(form.far);
+        const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+        for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
+            const MeshFace &f = piece.mesh.faces[i];
+            piece.far.Triangle("far", piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos,
+                               piece.mesh.vertices[f.c].pos, uv, uv, uv);
+        }
+    }
+
+    // ---- where the land ends
+
+    // How the shore falls: metres out from the edge, and the height there; a value above 100 keeps the edge's own.
+    struct Profile {
+        const char *texture;
+        float tile;
+        uint8_t surface;
+        FarColour far;
+        std::vector<Vec2> steps;
+    };
+    static const Profile &ProfileOf(StreetKind kind) {
+        static const Profile quay{ "quaywall", 5, SURFACE_DEFAULT, FAR_SETTS, { { 0, 999 }, { 0.02f, SEA_FLOOR } } };
+        static const Profile beach{
+            "sand", 10, SURFACE_SAND, FAR_SAND, { { 0, 999 }, { 12, 6.2f }, { 30, 4.4f }, { 62, SEA_FLOOR } }
+        };
+        static const Profile cliff{
+            "rock", 9, SURFACE_STEEP, FAR_ROCK, { { 0, 999 }, { 2.2f, 7.4f }, { 5.5f, 4.6f }, { 11, SEA_FLOOR } }
+        };
+        return kind == QUAY ? quay : kind == BEACH ? beach : cliff;
+    }
+
+    void AddCoast(Piece &piece) {
+        for(Side side : m_block.sides) {
+            const Street &street = StreetOf(side);
+            if(!FormOf(street.kind).coast)
+                continue;
+            const Profile &profile = ProfileOf(street.kind);
+            std::vector<std::vector<Vec3>> rows(profile.steps.size());
+            std::vector<float> along;
+            for(size_t i = 0; i < street.stations.size(); i++) {
+                const Station &station = street.stations[side.forward ? i : street.stations.size() - 1 - i];
+                Vec2 out = station.left * (side.forward ? -1.0f : 1.0f);
+                if(i == 0 || i + 1 == street.stations.size())
+                    out = JointDirection(side, i == 0, out);
+                along.push_back(side.forward ? station.along : street.length - station.along);
+                for(size_t k = 0; k < rows.size(); k++) {
+                    const Vec2 step = profile.steps[k];
+                    Vec2 p = station.middle.Flat() + out * step.x;
+                    float z = step.y > 100 ? station.middle.z : std::min(step.y, station.middle.z - 0.3f * step.x);
+                    if(street.kind == CLIFF && k > 0 && k + 1 < rows.size()) { // ledges and clefts
+                        p = p + out * (2.6f * (Noise(p.x / 6, p.y / 6, 4096, 9) - 0.4f));
+                        z += 2.2f * (Noise(p.x / 5, p.y / 5, 4096, 12) - 0.5f) +
+                             (k == 1 ? (station.middle.z - z) * 0.4f : 0);
+                    }
+                    rows[k].push_back({ p, z });
+                }
+            }
+            for(size_t k = 0; k + 1 < rows.size(); k++)
+                AddShore(piece, profile, rows[k], rows[k + 1], along);
+            if(street.kind == CLIFF) // rock ends beside a quay: close it
+                for(bool atStart : { true, false })
+                    if(!Continues(side, atStart))
+                        AddCap(piece, rows, atStart);
+        }
+    }
+
+    // The coast goes on beyond the end of a side in the same way?
+    const Street *Neighbour(Side side, bool atStart) const {
+        const int node = atStart ? m_network.NodeAtStart(side) : m_network.NodeAtEnd(side);
+        for(Side arm : m_network.junctions[size_t(node)].arms)
+            if(arm.street != side.street && FormOf(StreetOf(arm).kind).coast)
+                return &StreetOf(arm);
+        return nullptr;
+    }
+    bool Continues(Side side, bool atStart) const {
+        const Street *other = Neighbour(side, atStart);
+        return other && other->kind == StreetOf(side).kind;
+    }
+    // Both neighbours must leave the edge in the same direction where they meet.
+    Vec2 JointDirection(Side side, bool atStart, Vec2 own) const {
+        if(!Continues(side, atStart) || StreetOf(side).kind == QUAY)
+            return own;
+        const int node = atStart ? m_network.NodeAtStart(side) : m_network.NodeAtEnd(side);
+        Vec2 sum;
+        for(Side arm : m_network.junctions[size_t(node)].arms)
+            if(FormOf(StreetOf(arm).kind).coast) {
+                const Street &street = StreetOf(arm);
+                const Station &s = arm.forward ? street.stations.front() : street.stations.back();
+                const Vec2 left = s.left;
+                sum = sum + (Dot(left, own) > 0 ? left : left * -1);
+            }
+        return sum.Unit();
+    }
+
+    void AddShore(Piece &piece, const Profile &profile, const std::vector<Vec3> &upper, const std::vector<Vec3> &lower,
+                  const std::vector<float> &along) {
+        const size_t firstFace = piece.mesh.faces.size();
+        std::vector<Vec2> upperUv, lowerUv;
+        const bool flat = profile.surface == SURFACE_SAND;
+        for(size_t i = 0; i < upper.size(); i++) {
+            upperUv.push_back(flat ? upper[i].Flat() * (1 / profile.tile)
+                                   : Vec2{ along[i] / profile.tile, -upper[i].z / profile.tile });
+            const float fall = (lower[i] - upper[i]).Length();
+            lowerUv.push_back(flat ? lower[i].Flat() * (1 / profile.tile)
+                                   : Vec2{ along[i] / profile.tile, (fall - upper[i].z) / profile.tile });
+        }
+        // The land lies on the left of the way along the edge.
+        AddBand(piece.mesh, profile.texture, upper, lower, upperUv, lowerUv);
+        AddSolid(piece, piece.mesh, firstFace, profile.surface);
+        const CellArea area = FarArea(profile.far);
+        const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+        for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
+            const MeshFace &f = piece.mesh.faces[i];
+            piece.far.Triangle("far", piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos,
+                               piece.mesh.vertices[f.c].pos, uv, uv, uv);
+        }
+    }
+
+    void AddCap(Piece &piece, const std::vector<std::vector<Vec3>> &rows, bool atStart) {
+        const auto at = [&](size_t k) { return atStart ? rows[k].front() : rows[k].back(); };
+        const Vec3 foot{ at(0).Flat(), SEA_FLOOR };
+        for(size_t k = 0; k + 1 < rows.size(); k++) {
+            const Vec3 a = at(k), b = at(k + 1);
+            const auto uv = [](Vec3 p) { return Vec2{ (p.x + p.y) / 9, -p.z / 9 }; };
+            piece.mesh.Triangle("rock", foot, a, b, uv(foot), uv(a), uv(b));
+            piece.mesh.Triangle("rock", foot, b, a, uv(foot), uv(b), uv(a));
+        }
     }
 
     Town &m_town;

@@ -209,6 +209,11 @@ private:
         const Vec3 c = face.At(s + bay - 0.1f, top - 1.35f, 1.3f), d = face.At(s + 0.1f, top - 1.35f, 1.3f);
         m_piece.mesh.Quad(Sheet(), d, c, b, a, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
         m_piece.mesh.Quad(Sheet(), c, d, a, b, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
+        // The hanging edge, so that the cloth is seen from its own height too.
+        const Vec3 down{ 0, 0, -0.24f };
+        const CellArea edge{ cloth.u0, Mix(cloth.v0, cloth.v1, 0.87f), cloth.u1, cloth.v1 };
+        m_piece.mesh.Quad(Sheet(), d + down, c + down, c, d, { edge.u0, edge.v1 }, { edge.u1, edge.v0 });
+        m_piece.mesh.Quad(Sheet(), c + down, d + down, d, c, { edge.u0, edge.v1 }, { edge.u1, edge.v0 });
     }
 
     void AddSteps(const Face &face, float s) {

@@ -489,7 +489,9 @@ float LandHeight(Vec2 p) {
     z += hill(-118, -165, 22, 92, 78); // with the chapel on top
     z += hill(-420, -330, 12, 80, 60); // woods
     z += hill(40, -190, 5, 90, 70);
-    return z;
+    // The pond in the park.
+    const float dx = (p.x + 398) / 27, dy = (p.y + 78) / 13.5f;
+    return z - 3.4f * SmoothStep(1.15f, 0.55f, std::sqrt(dx * dx + dy * dy));
 }
 
 } // namespace democity

@@ -24,7 +24,8 @@ enum Surface : uint8_t {
     SURFACE_SAND = 18,
     SURFACE_WATER = 19,
     SURFACE_WOOD = 20,
-    SURFACE_TYRE = 23
+    SURFACE_TYRE = 23,
+    SURFACE_STEEP = 26 // nobody walks up here
 };
 
 struct CollisionSphere {

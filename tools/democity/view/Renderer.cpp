@@ -164,26 +164,28 @@ void Renderer::Data::Raster(const std::vector<ScreenTriangle> &triangles, std::v
     const bool flat = camera.mapWidth > 0;
     for(const ScreenTriangle &t : triangles) {
         const ScreenVertex &a = t.v[0], &b = t.v[1], &c = t.v[2];
-        const float area = (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y);
+        // Corners near the camera can lie very far outside the picture.
+        const double area = (double(b.x) - a.x) * (double(c.y) - a.y) - (double(c.x) - a.x) * (double(b.y) - a.y);
         const int y0 = std::max(top, int(std::floor(std::min({ a.y, b.y, c.y }))));
         const int y1 = std::min(bottom - 1, int(std::ceil(std::max({ a.y, b.y, c.y }))));
         const int x0 = std::max(0, int(std::floor(std::min({ a.x, b.x, c.x }))));
         const int x1 = std::min(width - 1, int(std::ceil(std::max({ a.x, b.x, c.x }))));
         if(area >= 0 || y0 > y1 || x0 > x1) // seen from behind: y grows downwards
             continue;
-        const float inverse = 1 / area;
+        const double inverse = 1 / area;
         // What a step to the right and down changes of the two weights that vary freely.
-        const float bx = (c.y - a.y) * inverse, by = -(c.x - a.x) * inverse;
-        const float cx = -(b.y - a.y) * inverse, cy = (b.x - a.x) * inverse;
+        const double bx = (double(c.y) - a.y) * inverse, by = -(double(c.x) - a.x) * inverse;
+        const double cx = -(double(b.y) - a.y) * inverse, cy = (double(b.x) - a.x) * inverse;
         const auto slope = [&](float ScreenVertex::*f) {
-            return Vec2{ bx * (b.*f - a.*f) + cx * (c.*f - a.*f), by * (b.*f - a.*f) + cy * (c.*f - a.*f) };
+            return Vec2{ float(bx * (b.*f - a.*f) + cx * (c.*f - a.*f)),
+                         float(by * (b.*f - a.*f) + cy * (c.*f - a.*f)) };
         };
         const Vec2 dDepth = slope(&ScreenVertex::depth), dU = slope(&ScreenVertex::u), dV = slope(&ScreenVertex::v);
         const float size = float(std::max(t.texture->levels[0].width, t.texture->levels[0].height));
         for(int y = y0; y <= y1; y++)
             for(int x = x0; x <= x1; x++) {
-                const float px = float(x) + 0.5f - a.x, py = float(y) + 0.5f - a.y;
-                const float wb = px * bx + py * by, wc = px * cx + py * cy, wa = 1 - wb - wc;
+                const double px = x + 0.5 - a.x, py = y + 0.5 - a.y;
+                const float wb = float(px * bx + py * by), wc = float(px * cx + py * cy), wa = 1 - wb - wc;
                 if(wa < 0 || wb < 0 || wc < 0)
                     continue;
                 const float depth = wa * a.depth + wb * b.depth + wc * c.depth;

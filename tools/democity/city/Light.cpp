@@ -1,0 +1,223 @@
+#include "city/Light.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <thread>
+#include <unordered_map>
+
+namespace democity {
+
+constexpr float REACH = 30; // m; what stands further away darkens nothing
+constexpr float LEAST = 0.02f, SKY = 0.21f, SUN = 0.3f;
+constexpr Vec3 SKY_TINT{ 0.92f, 0.98f, 1.12f }, SUN_TINT{ 1.1f, 1.0f, 0.84f };
+static const Vec3 SUN_WAY = Vec3{ 0.42f, 0.62f, 0.62f }.Unit(); // where the sun stands on a late morning
+
+// Triangles in a tree of boxes; asks only whether anything is in the way.
+class Blocker {
+public:
+    void Add(Vec3 a, Vec3 b, Vec3 c) { m_triangles.push_back({ a, b - a, c - a }); }
+
+    void Finish() {
+        m_nodes.reserve(m_triangles.size());
+        m_nodes.push_back({});
+        Split(0, 0, uint32_t(m_triangles.size()));
+    }
+
+    bool IsBlocked(Vec3 from, Vec3 way, float reach) const {
+        const Vec3 inverse{ 1 / NotZero(way.x), 1 / NotZero(way.y), 1 / NotZero(way.z) };
+        std::array<uint32_t, 64> stack;
+        size_t depth = 0;
+        stack[depth++] = 0;
+        while(depth > 0) {
+            const Node &node = m_nodes[stack[--depth]];
+            const float x0 = (node.low.x - from.x) * inverse.x, x1 = (node.high.x - from.x) * inverse.x;
+            const float y0 = (node.low.y - from.y) * inverse.y, y1 = (node.high.y - from.y) * inverse.y;
+            const float z0 = (node.low.z - from.z) * inverse.z, z1 = (node.high.z - from.z) * inverse.z;
+            const float enter = std::max({ std::min(x0, x1), std::min(y0, y1), std::min(z0, z1), 0.0f });
+            const float leave = std::min({ std::max(x0, x1), std::max(y0, y1), std::max(z0, z1), reach });
+            if(enter > leave)
+                continue;
+            if(node.count == 0) {
+                stack[depth++] = node.first, stack[depth++] = node.first + 1;
+                continue;
+            }
+            for(uint32_t i = node.first; i < node.first + node.count; i++)
+                if(Hits(m_triangles[i], from, way, reach))
+                    return true;
+        }
+        return false;
+    }
+
+private:
+    struct Triangle {
+        Vec3 a, ab, ac;
+    };
+    struct Node {
+        Vec3 low, high;
+        uint32_t first = 0, count = 0; // triangles; without any, two nodes from `first` on
+    };
+    static float NotZero(float v) { return std::abs(v) < 1e-7f ? 1e-7f : v; }
+
+    static bool Hits(const Triangle &t, Vec3 from, Vec3 way, float reach) {
+        const Vec3 p = Cross(way, t.ac);
+        const float det = Dot(t.ab, p);
+        if(std::abs(det) < 1e-9f)
+            return false;
+        const float inverse = 1 / det;
+        const Vec3 s = from - t.a;
+        const float u = Dot(s, p) * inverse;
+        if(u < 0 || u > 1)
+            return false;
+        const Vec3 q = Cross(s, t.ab);
+        const float v = Dot(way, q) * inverse;
+        if(v < 0 || u + v > 1)
+            return false;
+        const float distance = Dot(t.ac, q) * inverse;
+        return distance > 1e-3f && distance < reach;
+    }
+
+    void Split(uint32_t index, uint32_t from, uint32_t to) {
+        Vec3 low{ 1e9f, 1e9f, 1e9f }, high{ -1e9f, -1e9f, -1e9f };
+        for(uint32_t i = from; i < to; i++)
+            for(Vec3 p :
+                { m_triangles[i].a, m_triangles[i].a + m_triangles[i].ab, m_triangles[i].a + m_triangles[i].ac }) {
+                low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
+                high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };
+            }
+        m_nodes[index].low = low, m_nodes[index].high = high;
+        if(to - from <= 4) {
+            m_nodes[index].first = from, m_nodes[index].count = to - from;
+            return;
+        }
+        const Vec3 size = high - low;
+        const auto key = [&size](const Triangle &t) {
+            const Vec3 m = t.a * 3 + t.ab + t.ac;
+            return size.x >= size.y && size.x >= size.z ? m.x : size.y >= size.z ? m.y : m.z;
+        };
+        const uint32_t middle = (from + to) / 2;
+        std::nth_element(m_triangles.begin() + from, m_triangles.begin() + middle, m_triangles.begin() + to,
+                         [&key](const Triangle &a, const Triangle &b) { return key(a) < key(b); });
+        const uint32_t children = uint32_t(m_nodes.size());
+        m_nodes[index].first = children, m_nodes[index].count = 0;
+        m_nodes.push_back({}), m_nodes.push_back({});
+        Split(children, from, middle);
+        Split(children + 1, middle, to);
+    }
+
+    std::vector<Triangle> m_triangles;
+    std::vector<Node> m_nodes;
+};
+
+// Spread evenly over the half of the sky above a surface, more of them near its normal.
+static std::array<Vec3, 18> SkyWays() {
+    std::array<Vec3, 18> ways;
+    for(size_t i = 0; i < ways.size(); i++) {
+        const float height = std::sqrt((float(i) + 0.5f) / float(ways.size())), turn = float(i) * 2.399963f;
+        const float flat = std::sqrt(1 - height * height);
+        ways[i] = { flat * std::cos(turn), flat * std::sin(turn), height };
+    }
+    return ways;
+}
+
+struct Lit {
+    Vec3 light;
+    bool buried;
+};
+
+static Lit LightAt(const Blocker &blocker, Vec3 pos, Vec3 normal) {
+    static const std::array<Vec3, 18> ways = SkyWays();
+    const Vec3 side = Cross(std::abs(normal.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }, normal).Unit();
+    const Vec3 other = Cross(normal, side), from = pos + normal * 0.06f;
+    float sky = 0, ground = 0;
+    int open = 0;
+    for(Vec3 w : ways) {
+        const Vec3 way = side * w.x + other * w.y + normal * w.z;
+        if(way.z < -0.05f) { // looks at the street, which throws a little light back
+            ground += 1;
+            continue;
+        }
+        if(!blocker.IsBlocked(from, way, REACH))
+            sky += 0.75f + 0.25f * way.z, open++;
+    }
+    float sun = 0;
+    const float slant = Dot(normal, SUN_WAY);
+    if(slant > 0.02f) {
+        // A very large sun: the edges of its shadows are as soft as the corners of the ground are far apart.
+        static const Vec3 shifts[] = {
+            { 0, 0, 0 }, { 0.16f, -0.05f, 0 }, { -0.13f, 0.1f, 0 }, { 0, -0.06f, 0.15f }, { 0.02f, 0.05f, -0.14f }
+        };
+        for(Vec3 shift : shifts)
+            sun += blocker.IsBlocked(from, (SUN_WAY + shift).Unit(), 70) ? 0 : 0.2f;
+        sun *= slant;
+    }
+    const float count = float(ways.size());
+    return { Vec3{ LEAST, LEAST, LEAST } + SKY_TINT * (SKY * (std::pow(sky / count, 1.5f) + 0.3f * ground / count)) +
+                 SUN_TINT * (SUN * sun),
+             open == 0 && ground == 0 };
+}
+
+void BakeLight(Town &town) {
+    Blocker blocker;
+    for(const Piece &piece : town.pieces)
+        for(const MeshFace &f : piece.mesh.faces)
+            blocker.Add(piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos, piece.mesh.vertices[f.c].pos);
+    blocker.Finish();
+
+    std::vector<Mesh *> meshes;
+    for(Piece &piece : town.pieces)
+        for(Mesh *mesh : { &piece.mesh, &piece.far })
+            if(!mesh->IsEmpty())
+                meshes.push_back(mesh);
+
+    const auto work = [&](size_t first, size_t step) {
+        for(size_t m = first; m < meshes.size(); m += step) {
+            Mesh &mesh = *meshes[m];
+            std::unordered_map<uint64_t, Lit> known; // corners of neighbouring cells see the same
+            std::vector<uint8_t> buried(mesh.vertices.size());
+            for(size_t i = 0; i < mesh.vertices.size(); i++) {
+                MeshVertex &v = mesh.vertices[i];
+                uint64_t key = 0;
+                for(float f :
+                    { v.pos.x * 50, v.pos.y * 50, v.pos.z * 50, v.normal.x * 20, v.normal.y * 20, v.normal.z * 20 })
+                    key = (key ^ uint64_t(int64_t(std::lround(f)))) * 0x9E3779B97F4A7C15ull, key ^= key >> 31;
+                const auto [found, isNew] = known.try_emplace(key);
+                if(isNew)
+                    found->second = LightAt(blocker, v.pos, v.normal);
+                v.light = found->second.light;
+                buried[i] = found->second.buried;
+            }
+            // What lies under a house or in the ground must not throw its darkness over the rest of a triangle.
+            for(int pass = 0; pass < 2; pass++)
+                for(const MeshFace &f : mesh.faces) {
+                    const std::array<uint32_t, 3> corners{ f.a, f.b, f.c };
+                    Vec3 sum;
+                    float count = 0;
+                    for(uint32_t c : corners)
+                        if(!buried[c])
+                            sum += mesh.vertices[c].light, count++;
+                    for(uint32_t c : corners)
+                        if(buried[c] && count > 0)
+                            mesh.vertices[c].light = sum * (0.75f / count);
+                }
+        }
+    };
+    std::vector<std::thread> threads;
+    constexpr size_t THREADS = 4;
+    for(size_t i = 0; i < THREADS; i++)
+        threads.emplace_back(work, i, THREADS);
+    for(std::thread &thread : threads)
+        thread.join();
+}
+
+void BakeLightAlone(Mesh &mesh) {
+    const float low = mesh.Low().z;
+    for(MeshVertex &v : mesh.vertices) {
+        const float side = std::sqrt(std::max(0.0f, 1 - v.normal.z * v.normal.z));
+        const float sky = 0.55f + 0.45f * v.normal.z, sun = std::max(0.0f, v.normal.z * 0.62f + side * 0.22f);
+        const float foot = 0.7f + 0.3f * SmoothStep(0, 1.2f, v.pos.z - low);
+        v.light = (Vec3{ LEAST, LEAST, LEAST } + SKY_TINT * (SKY * sky) + SUN_TINT * (SUN * sun)) * foot;
+    }
+}
+
+} // namespace democity
