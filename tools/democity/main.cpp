@@ -4,8 +4,10 @@
 #include "art/FarAtlas.h"
 #include "art/GroundTextures.h"
 #include "art/Splash.h"
+#include "check/Checker.h"
 #include "city/Light.h"
 #include "city/Output.h"
+#include "city/Paths.h"
 #include "formats/Problem.h"
 #include "people/People.h"
 #include "tables/Tables.h"
@@ -67,6 +69,7 @@ static DataFolder MakeCity() {
     BuildQuarters(town);
     BakeLight(town);
     WriteTown(town, map);
+    WritePaths(town, data);
     map.Finish();
     data.Finish();
     return data;
@@ -74,6 +77,8 @@ static DataFolder MakeCity() {
 
 static int Usage() {
     std::fputs("democity FOLDER                                        writes the city\n"
+               "democity FOLDER --check                                reads it back and reports what does not fit\n"
+               "democity FOLDER --again                                makes it once more and compares every byte\n"
                "democity FOLDER --map PICTURE.png [WIDTH [X Y]]          draws it from above\n"
                "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
                "                                                       draws what stands in the folder. Z below 5 is\n"
@@ -117,6 +122,10 @@ static int DrawPicture(int argc, char **argv) {
 }
 
 int main(int argc, char **argv) {
+    if(argc == 3 && std::string(argv[2]) == "--check")
+        return CheckFolder(ReadFolder(argv[1])) == 0 ? 0 : 1;
+    if(argc == 3 && std::string(argv[2]) == "--again")
+        return MakeCity().IsSameAs(argv[1]) ? 0 : 1;
     if(argc >= 4)
         return DrawPicture(argc, argv);
     if(argc != 2)

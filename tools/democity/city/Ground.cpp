@@ -49,9 +49,9 @@ static YardForm FormOf(LandUse use) {
     case USE_ALLOTMENTS: return { "soil", 8, SURFACE_GRASS, FAR_SOIL, 14 };
     case USE_WOOD: return { "forest", 9, SURFACE_GRASS, FAR_FOREST, 16 };
     case USE_POND: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 6 };
+    case USE_AIRFIELD: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 22 };
     case USE_CHAPEL:
     case USE_PARK:
-    case USE_AIRFIELD:
     case USE_MEADOW:
     case USE_VILLAGE: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
     case USE_SEA:

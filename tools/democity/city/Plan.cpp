@@ -341,7 +341,7 @@ static const PlanStreet streets[] = {
     { "d10", "k14", SEAM },
     { "d8", "k18", SEAM },
     { "e5", "k20", SEAM },
-    { "d6", "e5", SEAM },
+    
     { "e3", "k22", SEAM },
     { "e1", "k23", SEAM },
     { "w13", "k25", SEAM },
@@ -410,7 +410,6 @@ static const PlanArea areas[] = {
     { -150, -280, USE_VILLAGE, "south2", 6 },
     { -68, -276, USE_VILLAGE, "south3", 6 },
     { 10, -270, USE_VILLAGE, "south4", 6 },
-    { 80, -262, USE_PARK, "green", 6 },
     // New quarter.
     { 174, 68, USE_NEW, "new1", 7 },
     { 260, 68, USE_NEW, "new2", 7 },

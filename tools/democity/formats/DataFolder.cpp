@@ -119,4 +119,17 @@ void DataFolder::Write(const std::string &folder) const {
     }
 }
 
+bool DataFolder::IsSameAs(const std::string &folder) const {
+    for(const auto &[path, data] : m_files) {
+        std::ifstream file(fs::path(folder) / path, std::ios::binary);
+        const Bytes written(std::istreambuf_iterator<char>(file), {});
+        if(written == data)
+            continue;
+        const auto [a, b] = std::mismatch(written.begin(), written.end(), data.begin(), data.end());
+        std::printf("%s differs at byte %td\n", path.c_str(), a - written.begin());
+        return false;
+    }
+    return true;
+}
+
 } // namespace democity

@@ -46,6 +46,8 @@ public:
     void Finish();
     // Writes into an empty or older output folder; files that are no longer made are removed.
     void Write(const std::string &folder) const;
+    // Prints the first difference. Files that others added to the folder do not count.
+    bool IsSameAs(const std::string &folder) const;
 
 private:
     struct ArchiveFile {
