@@ -20,6 +20,7 @@ public:
     int Run() {
         ReadDictionaries();
         ReadCollisions();
+        ReadResidentModels();
         CheckDefinitions();
         CheckPlacements();
         CheckFarVersions();
@@ -95,6 +96,20 @@ private:
             Wrong("%d streamed collision files: the game holds 30", streamed);
     }
 
+    // A model file of a level list holds several models, each named by its frame; "_l" and a digit tell the shape.
+    void ReadResidentModels() {
+        for(const std::string &line : m_folder.levelFiles)
+            if(line.starts_with("MODELFILE "))
+                for(const ReadAtomic &atomic : ReadModelFile(m_folder.Get(line.substr(10)), line.substr(10)).atomics) {
+                    std::string name = Lower(atomic.frame);
+                    if(const size_t end = name.rfind("_l"); end != std::string::npos && end + 3 == name.size())
+                        name.resize(end);
+                    if(!m_names.contains(name))
+                        Wrong("%s: there is no model %s", line.c_str(), name.c_str());
+                    m_resident.insert(name);
+                }
+    }
+
     void CheckDefinitions() {
         std::set<std::string> names;
         for(const auto &[id, d] : m_folder.definitions) {
@@ -109,7 +124,7 @@ private:
                 Wrong("%s: there is no dictionary %s", name, d.dictionary.c_str());
             const auto file = m_folder.archive.find(Lower(d.name) + ".dff");
             if(file == m_folder.archive.end()) {
-                if(!d.distances.empty())
+                if(!d.distances.empty() && !m_resident.contains(Lower(d.name)))
                     Wrong("%s has no model file", name);
                 continue;
             }
@@ -293,6 +308,7 @@ private:
     std::map<std::string, std::set<std::string>> m_dictionaries; // by name: its textures
     std::map<std::string, ReadCollision> m_collisions;
     std::map<std::string, int> m_names;
+    std::set<std::string> m_resident; // models that a level list loads for good
     size_t m_numTextures = 0, m_collisionFiles = 0, m_numTriangles = 0;
     int m_mistakes = 0;
 };
