@@ -100,7 +100,7 @@ bool IsNearLine(const CColLine &line, float fraction, const CMatrix &matrix, con
     return (toCentre - nearest).MagnitudeSqr() <= halfSize.MagnitudeSqr() * reach + 0.01f;
 }
 
-// What a line meets of an entity. A ped's model follows his bones once skinned peds are there.
+// What a line meets of an entity.
 CColModel *HitModel(CEntity *entity) { return entity->GetColModel(); }
 
 bool IsBiker(const CPed *ped) {

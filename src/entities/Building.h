@@ -17,8 +17,6 @@ public:
     static void operator delete(void *building, size_t size);
 
     virtual bool GetIsATreadable() { return false; }
-
-    void ReplaceWithNewModel(int newModel);
 };
 
 bool IsBuildingPointerValid(CBuilding *building);

@@ -66,7 +66,7 @@ TEST_F(ColModel, BuiltInModelsShareTheirSpheres) {
 }
 
 TEST_F(ColModel, ContactKeepsItsDepth) {
-    CColPoint point, other;
+    CColPoint point{}, other{};
     point.depth = 3;
     other.depth = 8;
     other.surfaceB = 5;

@@ -48,6 +48,8 @@ static void EmptyStreets() {
     Empty(*CPools::ms_pPedPool);
     Empty(*CPools::ms_pObjectPool);
     Empty(*CPools::ms_pDummyPool);
+    Empty(*CPools::ms_pBuildingPool);
+    Empty(*CPools::ms_pTreadablePool);
 }
 
 // One of every class, ten metres apart.
@@ -68,6 +70,8 @@ static int FillStreets(CTestCity &city, int model) {
         new CCutsceneObject,
         new CStingerSegment,
         new CDummyObject,
+        new CBuilding,
+        new CTreadable,
         new CPlane(created), // the only one that is filed by level
     };
     float x = 0.0f;
@@ -83,7 +87,7 @@ static int CountInStreets() {
     return count;
 }
 
-// The instant replay does this with the running game.
+// The instant replay does this with most of them while the game runs.
 TEST(Records, SurviveBeingCopiedAsBytes) {
     CTestWorld world;
     CTestCity city;
@@ -100,6 +104,8 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
     PoolCopy peds(*CPools::ms_pPedPool);
     PoolCopy objects(*CPools::ms_pObjectPool);
     PoolCopy dummies(*CPools::ms_pDummyPool);
+    PoolCopy buildings(*CPools::ms_pBuildingPool);
+    PoolCopy treadables(*CPools::ms_pTreadablePool);
     PoolCopy ptrNodes(*CPools::ms_pPtrNodePool);
     PoolCopy entryNodes(*CPools::ms_pEntryInfoNodePool);
     static uint8_t sectors[sizeof(CWorld::ms_aSectors)];
@@ -108,6 +114,7 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
 
     EmptyStreets();
     FillStreets(city, 1000);
+    EmptyStreets();
     FillStreets(city, 1000);
     EmptyStreets();
     EXPECT_EQ(CPools::ms_pPtrNodePool->GetNoOfUsedSpaces(), 0);
@@ -116,6 +123,8 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
     peds.PutBack();
     objects.PutBack();
     dummies.PutBack();
+    buildings.PutBack();
+    treadables.PutBack();
     ptrNodes.PutBack();
     entryNodes.PutBack();
     memcpy(static_cast<void *>(CWorld::ms_aSectors), sectors, sizeof(sectors));
