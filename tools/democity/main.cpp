@@ -14,6 +14,7 @@
 #include "tables/TimeCycle.h"
 #include "vehicles/Vehicles.h"
 #include "view/Renderer.h"
+#include "weapons/Weapons.h"
 
 #include <atomic>
 #include <cstdio>
@@ -62,6 +63,7 @@ static DataFolder MakeCity() {
     AddAnimations(data);
     AddPeople(data);
     AddVehicles(data);
+    AddWeapons(data);
     MapWriter map(data, 300);
     AddTownTextures(map);
     Town town;

@@ -32,4 +32,8 @@ inline constexpr const AttackTimes &TimesOf(std::string_view group) {
     return attackTimes[0];
 }
 
+// Flamers and miniguns hang from the hand, which points down by so much while they point ahead. The game turns the
+// barrels of the minigun by the same angle.
+inline constexpr float HANGING_GUN_DEGREES = 29.7f;
+
 } // namespace democity

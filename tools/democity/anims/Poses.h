@@ -24,10 +24,10 @@ struct Posed : Pose {
     }
     // Hands as seen from the shoulder: outwards, forwards, up.
     constexpr Posed L(float out, float forward, float up, float elbow = 0, float twist = 0, float wrist = 0) const {
-        return With([&](Posed &p) { p.left = { out, forward, up, elbow, twist, wrist, 0, 0 }; });
+        return With([&](Posed &p) { p.left = { out, forward, up, elbow, twist, wrist }; });
     }
     constexpr Posed R(float out, float forward, float up, float elbow = 0, float twist = 0, float wrist = 0) const {
-        return With([&](Posed &p) { p.right = { out, forward, up, elbow, twist, wrist, 0, 0 }; });
+        return With([&](Posed &p) { p.right = { out, forward, up, elbow, twist, wrist }; });
     }
     constexpr Posed LR(float out, float forward, float up, float elbow = 0, float twist = 0, float wrist = 0) const {
         return L(out, forward, up, elbow, twist, wrist).R(out, forward, up, elbow, twist, wrist);
@@ -41,9 +41,9 @@ struct Posed : Pose {
         const Vec3 p = FromShoulder(*this, 1, point);
         return R(p.x, p.y, p.z, elbow);
     }
-    // The right hand aims, at so many degrees left of straight ahead.
-    Posed Aim(float left = 0) const {
-        return With([&](Posed &p) { p.right.point = 1, p.right.aim = left; });
+    // The right hand aims, at so many degrees left of straight ahead and below it.
+    Posed Aim(float left = 0, float down = 0) const {
+        return With([&](Posed &p) { p.right.point = 1, p.right.aim = left, p.right.dip = down; });
     }
     // Feet: outwards, forwards and up from the middle of the person's place.
     constexpr Posed FL(float out, float forward, float up = 0, float toes = 0, float turn = 8, float knee = 0) const {

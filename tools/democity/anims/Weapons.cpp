@@ -127,8 +127,8 @@ void AddWeaponMotions(MotionBook &book, const std::string &block) {
         book["m60_fire"] = Fire(hold, TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
         book["m60_reload"] = Reload(hold, 1.8f);
     } else if(block == "flame") {
-        book["flame_fire"] =
-            Fire(Aimed(carry, hip, 0.004f, 0.005f), TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
+        book["flame_fire"] = Fire(Aimed(carry, hip.Aim(0, HANGING_GUN_DEGREES), 0.004f, 0.005f), TimesOf(block).start,
+                                  TimesOf(block).end, TimesOf(block).fire);
     } else if(block == "sniper") {
         Motion m =
             Fire(Aimed(carry, shoulder, 0.05f, 0.06f), TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);

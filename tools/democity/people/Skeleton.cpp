@@ -81,7 +81,8 @@ static void SolveArm(const Arm &arm, float side, Quat chest, Vec3 shoulder, std:
     const Quat hand = twisted(1.0f);
     // The palm is on the inner side: y of the right hand, -y of the left.
     Quat wrist = hand * Quat::About({ 0, 0, 1 }, Radians(arm.wrist) * side);
-    wrist = Mix(wrist, Quat::About(UP, Radians(arm.aim)) * Along(FORWARD, UP), arm.point);
+    wrist = Mix(wrist, Quat::About(UP, Radians(arm.aim)) * Quat::About(RIGHT, Radians(-arm.dip)) * Along(FORWARD, UP),
+                arm.point);
     world[upperArm + 2] = wrist;
     world[upperArm + 3] = wrist * Quat::About({ 0, 0, 1 }, Radians(20) * side);
 }

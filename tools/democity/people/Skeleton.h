@@ -58,6 +58,7 @@ struct Arm {
     float wrist = 0; // degrees that the hand bends towards its palm
     float point = 0; // 1: whatever the arm does, the hand points to `aim` with its thumb up, as with a gun
     float aim = 0;   // degrees left of straight ahead
+    float dip = 0;   // degrees below it: guns that hang from the hand are raised against it by as much
 };
 
 struct Leg {
@@ -76,7 +77,7 @@ struct Pose {
     Arm left, right;
     Leg leftLeg, rightLeg;
 
-    static constexpr int NUM_VALUES = 3 + 3 * 3 + 2 * 8 + 2 * 6;
+    static constexpr int NUM_VALUES = 3 + 3 * 3 + 2 * 9 + 2 * 6;
     float *Values() { return &hips.x; }
     const float *Values() const { return &hips.x; }
 };

@@ -4,7 +4,7 @@
 // One picture for all vehicles, so that a street full of them needs one texture.
 namespace democity {
 
-const char *const VEHICLE_TEXTURES = "vehicles";
+const char *const VEHICLE_TEXTURES = "machines";
 
 constexpr int SIZE = 256, CELL = 32;
 
