@@ -14,7 +14,9 @@ const int MAXNUMLINES = 16;
 const int MAXNUMBOXES = 32;
 const int MAXNUMTRIS = 600;
 
-const int NUM_MODELS_WITH_PLANES = 50;
+// Bodies move within some 150 m of the player, where a dense quarter has 100 pieces. One too few costs much: each test
+// then works out all planes of a piece again, which takes ten times as long as the test.
+const int NUM_MODELS_WITH_PLANES = 200;
 
 // Contacts of the body whose collisions are worked out at the moment.
 extern CColPoint aColPoints[MAX_COL_POINTS];
