@@ -1,6 +1,9 @@
 #include "core/Debug.h"
 
 #include "core/Vector.h"
+#include "fakerw/Rw.h"
+#include "renderer/Lines.h"
+#include "rw/RwHelper.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -89,6 +92,27 @@ void CDebug::PrintAt(const char *text, int32_t x, int32_t y) {
 void CDebug::AddLine(const CVector &start, const CVector &end, uint32_t colour1, uint32_t colour2) {
     if(ms_nLines < MAX_LINES)
         ms_aLines[ms_nLines++] = { start, end, colour1, colour2 };
+}
+
+void CDebug::DisplayScreenStrings() {
+    for(int32_t i = 0; i < ms_nScreenStrs; i++) {
+        const ScreenStr &str = ms_aScreenStrs[i];
+        DebugPrintfString(str.text, static_cast<int16_t>(str.x), static_cast<int16_t>(str.y));
+    }
+    ms_nScreenStrs = 0;
+}
+
+void CDebug::DrawLines() {
+    if(ms_nLines == 0)
+        return;
+    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
+    RwRenderStateSet(rwSTATEZTEST, nullptr);
+    for(int32_t i = 0; i < ms_nLines; i++) {
+        const Line &line = ms_aLines[i];
+        CLines::RenderLineWithClipping(line.start.x, line.start.y, line.start.z, line.end.x, line.end.y, line.end.z,
+                                       line.colour1, line.colour2);
+    }
+    ms_nLines = 0;
 }
 
 void IntToStr(int32_t value, char *buffer) { sprintf(buffer, "%d", value); }

@@ -56,6 +56,10 @@ public:
     static void PrintAt(const char *text, int32_t x, int32_t y); // in character cells
     static void AddLine(const CVector &start, const CVector &end, uint32_t colour1, uint32_t colour2);
 
+    // Once a frame each, between the camera's begin and end. They empty what they drew.
+    static void DisplayScreenStrings();
+    static void DrawLines();
+
     static char ms_aTextBuffer[NUM_TEXT_LINES][TEXT_LINE_LENGTH]; // a ring
     static int16_t ms_nCurrentTextLine;                           // the next to be written, so also the oldest
     static int32_t ms_nScreenStrs;

@@ -1,6 +1,7 @@
 #include "core/Debug.h"
 
 #include "Reports.h"
+#include "TestEngine.h"
 #include "core/Vector.h"
 
 #include <climits>
@@ -55,4 +56,16 @@ TEST(Debug, TakesAHundredTextsAndLinesInAFrame) {
     }
     EXPECT_EQ(CDebug::ms_nScreenStrs, 100);
     EXPECT_EQ(CDebug::ms_nLines, 100);
+
+    TestEngine engine;
+    rw::recorder::takeLog();
+    CDebug::DrawLines();
+    const std::string log = rw::recorder::takeLog();
+    const std::string line = "3D primitive 1: 2 indices\n";
+    int numDrawn = 0;
+    for(size_t at = log.find(line); at != std::string::npos; at = log.find(line, at + 1))
+        numDrawn++;
+    EXPECT_EQ(numDrawn, 100);
+    CDebug::DisplayScreenStrings();
+    EXPECT_EQ(CDebug::ms_nScreenStrs + CDebug::ms_nLines, 0);
 }
