@@ -182,7 +182,6 @@ AnimInterpolator *AnimInterpolator::create(int32 numNodes, int32 maxFrameSize) {
         return RW_ERROR(MODULE_ENGINE, ERR_ALLOC, uint32(size)), nullptr;
     memset(static_cast<void *>(interpolator), 0, size);
     interpolator->maxInterpFrameSize = maxFrameSize;
-    interpolator->interpFrameSize = maxFrameSize + EXTRA;
     interpolator->keyFrameSize = -1;
     interpolator->numNodes = numNodes;
     return interpolator;

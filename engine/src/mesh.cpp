@@ -68,7 +68,10 @@ void Geometry::buildMeshes() {
     }
 
     // Triangles without a material of the list are drawn by nobody.
-    allocateMeshes(materialList.count, numTriangles * 3, false);
+    int32 numDrawn = 0;
+    for(int32 i = 0; i < numTriangles; i++)
+        numDrawn += triangles[i].material < materialList.count;
+    allocateMeshes(materialList.count, numDrawn * 3, false);
     Mesh *meshes = meshHeader->getMeshes();
     for(int32 i = 0; i < numTriangles; i++)
         if(triangles[i].material < materialList.count)
@@ -263,6 +266,7 @@ static bool readMeshes(ChunkReader &chunk, Geometry *geometry, uint32 indexSize)
         }
         indices += stored.numIndices;
     }
+    header->totalIndices -= left; // a file may have counted more than there are
     return chunk.ok();
 }
 

@@ -79,8 +79,8 @@ struct AnimInterpolator {
     float32 currentTime;
     void *nextFrame;
     int32 maxInterpFrameSize;
-    int32 interpFrameSize;
-    int32 keyFrameSize; // -1 until an animation is set
+    int32 interpFrameSize; // 0 until an animation is set, or bones gave them a pose
+    int32 keyFrameSize;    // -1 until an animation is set
     int32 numNodes;
     AnimInterpolatorInfo::Apply applyCB;
     AnimInterpolatorInfo::Blend blendCB;

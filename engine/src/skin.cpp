@@ -203,7 +203,7 @@ static bool readPlainSkin(ChunkReader &chunk, Skin *skin, int32 numVertices) {
             chunk.readU32();
         readInverseMatrix(chunk, &skin->inverseMatrices[i]);
     }
-    if(skin->numWeights == 0)
+    if(isOld || skin->numWeights == 0)
         skin->findNumWeights(numVertices);
     if(isOld)
         skin->findUsedBones(numVertices);

@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
+#include <fstream>
 
 using namespace rw;
 
@@ -184,8 +186,7 @@ TEST_F(ModelTest, DamagedFilesNeverDoHarm) {
         Clump *read = readBack<Clump>(bytes, ID_CLUMP);
         numRefused += !read;
         if(read) {
-            read->render();
-            Frame::syncDirty();
+            EXPECT_TRUE(useClump(read));
             read->destroy();
         }
         ASSERT_EQ(totalMemoryAllocated, memoryBefore);
@@ -200,6 +201,23 @@ TEST_F(ModelTest, DamagedFilesNeverDoHarm) {
             memcpy(&bytes[offset], &value, 4);
             tryFile(bytes);
         }
+}
+
+// Files with which the fuzzer (tests/fuzz) once broke something.
+TEST_F(ModelTest, OldFindsStayHarmless) {
+    const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe"); // build/<preset>/bin
+    const std::filesystem::path folder = program / "../../../../tests/engine/damaged";
+    int numFiles = 0;
+    for(const auto &entry : std::filesystem::directory_iterator(folder.lexically_normal())) {
+        std::ifstream file(entry.path(), std::ios::binary);
+        const Bytes bytes(std::istreambuf_iterator<char>(file), {});
+        if(Clump *clump = readBack<Clump>(bytes, ID_CLUMP)) {
+            EXPECT_TRUE(useClump(clump)) << entry.path();
+            clump->destroy();
+        }
+        numFiles++;
+    }
+    EXPECT_GT(numFiles, 0);
 }
 
 TEST_F(ModelTest, AnErrorSaysWhere) {

@@ -2,6 +2,8 @@
 
 #include "rw.h"
 
+#include <initializer_list>
+
 // A skinned bar with everything that a model file can hold: bones, a second geometry with material effects, a light and
 // a camera. Made with the engine's own functions, so it follows rw::version.
 inline rw::Clump *makeSampleClump() {
@@ -105,4 +107,33 @@ inline rw::Clump *makeSampleClump() {
     camera->setFrame(hip);
     clump->addCamera(camera);
     return clump;
+}
+
+// What happens to a model that was loaded: it is posed, cloned, drawn, edited and written. Answers whether the written
+// file is as long as it says.
+inline bool useClump(rw::Clump *clump) {
+    using namespace rw;
+
+    if(HAnimHierarchy *bones = HAnimHierarchy::find(clump->getFrame())) {
+        bones->attach();
+        bones->updateMatrices();
+    }
+    Clump *copy = clump->clone();
+    copy->render();
+    for(Atomic *atomic : each(copy->atomics, &Atomic::inClump)) {
+        atomic->getWorldBoundingSphere();
+        Geometry *geometry = atomic->geometry;
+        if(!(geometry->flags & (Geometry::NATIVE | Geometry::TRISTRIP))) {
+            geometry->lock(Geometry::LOCK_TRIANGLES);
+            geometry->unlock();
+        }
+    }
+    const uint32 size = 12 + clump->streamGetSize();
+    uint8 *bytes = static_cast<uint8 *>(RW_MUST_ALLOC(size, LIFE_CALL));
+    StreamMemory stream;
+    clump->streamWrite(stream.open(bytes, 0, size));
+    RW_FREE(bytes);
+    copy->destroy();
+    Frame::syncDirty();
+    return stream.tell() == size;
 }
