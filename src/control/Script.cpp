@@ -5,6 +5,7 @@
 #include "core/FileMgr.h"
 #include "core/Pad.h"
 #include "core/Timer.h"
+#include "extras/debugmenu.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 
@@ -119,6 +120,8 @@ void CTheScripts::Init() {
         script.AddScriptToList(&pIdleScripts);
     }
     ScriptNeighbours::InitMissionHelpers();
+    static const MenuEntry *entry = DebugMenuAddCmd("Debug", "Trace mission scripts", SwitchTrace);
+    static_cast<void>(entry);
 
     ChooseScriptByKey();
     const int file = OpenScript();

@@ -9,6 +9,7 @@
 #include "core/WideChar.h"
 
 #include <cstdint>
+#include <string>
 
 class CBuilding;
 class CEntity;
@@ -92,6 +93,7 @@ public:
     void UpdateCompareFlag(bool result);
     // The same each time this thread comes to this place, and no other's.
     uint32_t GetCommandId() const;
+    std::string DescribeNextCommand() const;    // with what its variables hold
     static uint32_t FindTarget(int32_t target); // the place in script space that a jump names
 
     // The value when it lies in 0 to limit - 1, else -1 after a report with `what` as its text.
@@ -137,6 +139,7 @@ private:
     eScriptResult ConvertToFloat(eScriptVariableKind to, eScriptVariableKind from);
     void CollectList(uint32_t *ip, CRunningScript *script); // into its locals
     bool ReadTypedOperand(uint32_t *ip, tScriptParam &value);
+    std::string DescribeOperand(uint32_t *ip) const;
     void Report(const char *expression, const char *function);
 };
 
@@ -233,6 +236,9 @@ public:
     static CIntroRectangle IntroRectangles[NUM_INTRO_RECTANGLES];
     static uint16_t NumberOfIntroRectanglesThisFrame;
     static uint8_t UseTextCommands; // 2: lines and rectangles are cleared every frame; 1: once more
+
+    static void (*BeforeCommand)(const CRunningScript &script); // for traces; null for none
+    static void SwitchTrace();                                  // of every command, into the log
 
     static void Init(); // reads the script file; before every game
     static void Process();

@@ -190,6 +190,8 @@ eScriptResult CRunningScript::ProcessOneCommand() {
                   m_nFaults < MAX_FAULTS ? "there is no code" : "it is damaged");
         return Terminate();
     }
+    if(CTheScripts::BeforeCommand)
+        CTheScripts::BeforeCommand(*this);
     CTheScripts::CommandsExecuted++;
     const uint16_t opcode = Fetch<uint16_t>(&m_nIp);
     m_bNotFlag = (opcode & SCRIPT_NOT) != 0;

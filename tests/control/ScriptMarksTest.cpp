@@ -62,7 +62,9 @@ TEST(ScriptMarks, PlayerIsInAnArea) {
     const struct {
         CVector position;
         int flat, deep;
-    } places[] = { { { 0, 0, 1 }, 1, 1 }, { { 20, 10, 5 }, 1, 1 }, { { -20, -10, 6 }, 1, 0 }, { { 20.5f, 0, 1 }, 0, 0 } };
+    } places[] = {
+        { { 0, 0, 1 }, 1, 1 }, { { 20, 10, 5 }, 1, 1 }, { { -20, -10, 6 }, 1, 0 }, { { 20.5f, 0, 1 }, 0, 0 }
+    };
     for(const auto &place : places) {
         player.SetPosition(place.position);
         world.Run(0.02f);

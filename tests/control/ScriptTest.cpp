@@ -366,3 +366,33 @@ TEST(Script, StandsStillWhileAReplayPlays) {
     world.Run(0.1f);
     EXPECT_EQ(world.Global(0).i, 5);
 }
+
+TEST(Script, TraceTellsEachCommandWithItsValues) {
+    CScriptWorld world("global a = 7\n"
+                       "SCRIPT_NAME MAIN\n"
+                       "SET_LOCAL_FLOAT @3 2.5\n"
+                       "GOSUB add\n"
+                       "not IS_GLOBAL_INT_GREATER_THAN_INT $a 300\n"
+                       "end: WAIT 1000\nGOTO end\n"
+                       "add: ADD_INT_TO_GLOBAL $a -2\nADD_FLOAT_TO_LOCAL @3 0.5\nRETURN\n");
+    static std::vector<std::string> trace;
+    trace.clear();
+    CTheScripts::BeforeCommand = [](const CRunningScript &script) { trace.push_back(script.DescribeNextCommand()); };
+    world.Run(0.02f);
+    CTheScripts::BeforeCommand = nullptr;
+    const uint32_t add = CTheScripts::MainScriptSize - 2 - 7 - 10;
+    const std::vector<std::string> expected = {
+        "GOTO 12", // over the variables, the objects and the missions
+        "GOTO 48",
+        "GOTO 68",
+        "SCRIPT_NAME MAIN",
+        "SET_LOCAL_FLOAT @3=0 2.5",
+        "GOSUB " + std::to_string(add),
+        "ADD_INT_TO_GLOBAL $8=7 -2",
+        "ADD_FLOAT_TO_LOCAL @3=2.5 0.5",
+        "RETURN",
+        "not IS_GLOBAL_INT_GREATER_THAN_INT $8=5 300",
+        "WAIT 1000",
+    };
+    EXPECT_EQ(trace, expected);
+}
