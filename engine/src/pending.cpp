@@ -22,15 +22,4 @@ namespace d3d9 {
 void registerPlatformPlugins() {}
 } // namespace d3d9
 
-namespace mtl {
-const Backend backend = null::backend;
-void *destroyNativeData(void *geometry, int32, int32) { return geometry; }
-MtlCaps mtlCaps;
-Texture *readNativeTexture(Stream *) { return nullptr; }
-void writeNativeTexture(Texture *, Stream *) {}
-uint32 getSizeNativeTexture(Texture *) { return 0; }
-void pushDebugGroup(const char *) {}
-void popDebugGroup() {}
-} // namespace mtl
-
 } // namespace rw

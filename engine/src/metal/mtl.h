@@ -2,7 +2,6 @@
 
 // The one device that draws, as the engine and the game see it. No platform type in here.
 
-#include "metal/mtlplatform.h"
 #include "rw.h"
 
 namespace rw {
@@ -14,7 +13,7 @@ extern const Backend backend;
 struct MtlCaps {
     int32 bcSupported;   // compressed textures of types 1, 3 and 5
     int32 maxAnisotropy; // at most 127: it passes through a signed byte
-    uint8 edrActive;
+    uint8 edrActive;     // colours brighter than white reach the screen
     int32 maxSamples;
     char deviceName[128];
 };
@@ -47,9 +46,24 @@ Texture *readNativeTexture(Stream *stream); // always fails: nothing stores this
 void writeNativeTexture(Texture *texture, Stream *stream);
 uint32 getSizeNativeTexture(Texture *texture);
 
+// Takes new settings while the device runs; what camera textures held is lost. 0 when there is no device.
+int32 reconfigure(int32 edr, uint32 samples);
+void platformKeepWindowForRestart(bool keep); // the next stop leaves the window for the start after it
+
 // Name what follows in a capture of the frame.
 void pushDebugGroup(const char *name);
 void popDebugGroup();
+
+// The next presented frame is kept, with all that lies over the scene.
+void mfxRequestOutputCapture();
+// Its pixels, 3 bytes each, top row first, until the next request; null while there are none yet.
+const uint8 *mfxOutputCapture(int32 *width, int32 *height);
+
+struct DrawStatistics {
+    uint32 draws;
+    uint32 triangles;
+};
+extern DrawStatistics drawStatistics; // since somebody set it to zero
 
 } // namespace mtl
 } // namespace rw

@@ -1,0 +1,18 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "gpu/shader.glsl"
+#include "metal/blocks.glsl"
+#include "metal/outputs.glsl"
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+
+// What a smooth surface shows of its surroundings, found by the direction in which it looks.
+void main() {
+    const mat4 world = worldMatrix();
+    const vec4 seen = viewMatrix() * (world * vec4(position, 1.0));
+    gl_Position = projectionMatrix() * seen;
+    const vec2 direction = (blockMatrix(7, 0u) * vec4(turned(world, normal), 1.0)).xy;
+    const float strength = block(7, 5u).x;
+    writeOutputs(vec4(block(7, 4u).rgb * strength, 1.0), direction, fogFactor(seen.z));
+}

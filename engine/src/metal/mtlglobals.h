@@ -1,0 +1,197 @@
+#pragma once
+
+// What the files of the back end share. Nobody outside of this folder includes it.
+
+#include "gpu/Device.h"
+#include "metal/mtl.h"
+
+#include <semaphore>
+
+namespace rw {
+namespace mtl {
+
+const int32 FRAMES_IN_FLIGHT = 3;
+
+struct MtlGlobals {
+    gpu::Ref<gpu::Device> device;
+    gpu::Ref<gpu::Queue> queue;
+    gpu::Ref<gpu::Library> library;
+    gpu::Ref<gpu::Layer> layer;
+    void *window;
+    int32 drawableWidth, drawableHeight;
+    int32 initialWidth, initialHeight; // of the window when it is not full screen
+
+    // What the main camera draws into.
+    gpu::Ref<gpu::Texture> sceneColor;     // one sample a pixel
+    gpu::Ref<gpu::Texture> sceneColorMSAA; // averaged into the above; null without multisampling
+    gpu::Ref<gpu::Texture> sceneDepth;
+    gpu::PixelFormat colorFormat, depthFormat;
+    uint32 numSamples;
+    int32 renderWidth, renderHeight;
+
+    // Opened when something needs them.
+    gpu::Ref<gpu::CommandBuffer> commandBuffer;
+    gpu::Ref<gpu::RenderEncoder> renderEncoder;
+    gpu::Ref<gpu::BlitEncoder> blitEncoder;
+
+    // The next render pass.
+    gpu::Ref<gpu::Texture> passColor, passDepth;
+    bool clearColorFlag, clearDepthFlag, clearStencilFlag;
+    double clearColor[4];
+    gpu::Viewport viewport;
+    gpu::Rect scissor;
+
+    // Three frames are prepared, under way or drawn; each has its ring for data that lives one frame.
+    int32 frameIndex;
+    bool frameSlotHeld;
+    gpu::Ref<gpu::Buffer> rings[FRAMES_IN_FLIGHT];
+    uint32 ringOffset;
+
+    gpu::Ref<gpu::Texture> defaultTexture;   // white, where there is no raster
+    gpu::Ref<gpu::Buffer> defaultAttributes; // what a vertex reads where its buffer has nothing
+};
+extern MtlGlobals mtlGlobals;
+extern std::counting_semaphore<FRAMES_IN_FLIGHT> frameSemaphore;
+
+// ---------------------------------------------------------------- command flow (mtldevice.cpp)
+
+gpu::CommandBuffer *getCommandBuffer();
+gpu::RenderEncoder *getEncoder(); // null when there is nothing to draw into: skip the draw
+gpu::BlitEncoder *getBlitEncoder();
+void endEncoder();
+void endBlitEncoder();
+void setPassTarget(gpu::Texture *color, gpu::Texture *depth);
+void submitAndWait();
+
+struct RingSlice {
+    gpu::Ref<gpu::Buffer> buffer; // the frame's ring, or one of its own for what did not fit there
+    uint32 offset;
+    void *data;
+};
+RingSlice ringAlloc(uint32 length); // good until this frame was drawn
+
+// ---------------------------------------------------------------- present (mtlpresent.cpp)
+
+void presentFrame(uint32 flags);
+void closePresent();
+
+// ---------------------------------------------------------------- draw state (mtlstate.cpp)
+
+struct Shader {
+    gpu::Ref<gpu::Function> vertex;
+    gpu::Ref<gpu::Function> fragment;
+    uint32 id;
+    const void *uniforms; // sent with every draw when not null
+    uint32 uniformsLength;
+
+    // Bit n of the constants is the Boolean constant n of both functions. Null after a message. A fragment function
+    // that the library lacks is taken from the engine's.
+    static Shader *create(const char *vertexName, const char *fragmentName, uint32 constants,
+                          gpu::Library *library = nullptr);
+    void use();
+    void destroy();
+};
+enum ShaderConstants : uint32 { ALPHA_TEST = 1, DIRECTIONAL_LIGHTS = 2, POINT_LIGHTS = 4, SPOT_LIGHTS = 8 };
+extern Shader *currentShader;
+extern Shader *defaultShader, *defaultShader_noAT, *defaultShader_fullLight, *defaultShader_fullLight_noAT;
+extern Shader *im2dShader, *im2dShader_noAT, *im3dShader, *im3dShader_noAT;
+extern Shader *clearShader, *blitShader;
+extern Shader *im2dOverrideShader; // instead of the 2D shader while it is set
+
+// Inputs of vertex functions, and which of them stand in a buffer.
+enum Attribute {
+    ATTRIB_POSITION = 0,
+    ATTRIB_NORMAL = 1,
+    ATTRIB_COLOR = 2,
+    ATTRIB_WEIGHTS = 3,
+    ATTRIB_BONES = 4,
+    ATTRIB_TEXCOORDS0 = 5,
+    ATTRIB_TEXCOORDS1 = 6,
+    NUM_ATTRIBS = 13
+};
+struct AttribDesc {
+    enum Type { FLOAT, UNORM8, UBYTE };
+    uint32 index;
+    uint32 type;
+    uint32 components;
+    uint32 stride;
+    uint32 offset;
+};
+const uint32 LAYOUT_NONE = 0, LAYOUT_IM2D = 1, LAYOUT_IM3D = 2;
+uint32 registerVertexLayout(const AttribDesc *attribs, int32 count); // the same list has the same number
+
+enum LightFeatures : uint32 {
+    FEATURE_DIRECTIONAL = 1,
+    FEATURE_POINT = 2,
+    FEATURE_SPOT = 4,
+    FEATURE_AMBIENT = 8,
+    FEATURE_ANY_DIRECTED = 7
+};
+void setTexture(int32 stage, Texture *texture);
+void setWorldMatrix(const Matrix *matrix);
+uint32 setLights(const WorldLights *lights); // LightFeatures; null: none
+void setMaterial(const RGBA &color, const SurfaceProperties &surface, float32 extra = 0.0f);
+void setPrelitCap(float32 cap); // no vertex colour is taken brighter than that
+void setProjectionMatrix(const float32 *matrix);
+void setViewMatrix(const float32 *matrix);
+void setFogPlanes(float32 start, float32 end);
+void setAuxData(uint32 slot, const void *data, uint32 length); // slot 6 or 7; for the following draws
+void setAlphaBlend(bool on);
+bool getAlphaBlend();
+bool getAlphaTest();
+
+void setRenderState(int32 state, void *value);
+void *getRenderState(int32 state);
+void flushDrawState(gpu::RenderEncoder *encoder, uint32 layout); // right before each draw
+void drawVertices(gpu::RenderEncoder *encoder, PrimitiveType type, uint32 firstVertex, uint32 numVertices);
+void drawIndices(gpu::RenderEncoder *encoder, PrimitiveType type, uint32 numIndices, gpu::Buffer *indices,
+                 uint32 offset);
+void resetBound(); // a new encoder knows nothing
+void evictRaster(Raster *raster);
+bool openDrawState(); // shaders and default state; false when one is missing
+void closeDrawState();
+
+// ---------------------------------------------------------------- rasters (mtlraster.cpp)
+
+struct MtlRaster {
+    gpu::Ref<gpu::Texture> texture;
+    gpu::PixelFormat pixelFormat;
+    int32 bytesPerPixel;
+    bool isCompressed;
+    bool hasAlpha;
+    bool autoMipmap; // the device makes the smaller levels after level 0 was written
+    uint8 numLevels;
+    uint8 filter, addressU, addressV; // of the texture that used it last
+    int32 maxAnisotropy;
+    int32 lockedLevel;
+};
+extern int32 nativeRasterOffset;
+inline MtlRaster *nativeRaster(Raster *raster) { return pluginData<MtlRaster>(raster, nativeRasterOffset); }
+void registerNativeRaster();
+void installRasterFunctions(Driver *driver);
+gpu::Texture *rasterTexture(Raster *raster); // to draw from or into
+gpu::Sampler *rasterSampler(Raster *raster); // null: linear, clamped
+gpu::Sampler *makeSampler(uint32 filter, uint32 addressU, uint32 addressV, int32 anisotropy, bool mipmapped);
+void ensureSceneTargets(int32 width, int32 height);
+void reformatCameraTextures();
+void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, uint32 bytesPerRow, void *out);
+void closeRasters();
+
+// ---------------------------------------------------------------- immediate mode (mtlimmediate.cpp)
+
+void im2DRenderLine(void *vertices, int32 numVertices, int32 i0, int32 i1);
+void im2DRenderTriangle(void *vertices, int32 numVertices, int32 i0, int32 i1, int32 i2);
+void im2DRenderPrimitive(PrimitiveType type, void *vertices, int32 numVertices);
+void im2DRenderIndexedPrimitive(PrimitiveType type, void *vertices, int32 numVertices, void *indices, int32 numIndices);
+void im3DTransform(void *vertices, int32 numVertices, Matrix *world, uint32 flags);
+void im3DRenderPrimitive(PrimitiveType type);
+void im3DRenderIndexedPrimitive(PrimitiveType type, void *indices, int32 numIndices);
+void im3DEnd();
+
+// ---------------------------------------------------------------- object pipelines (mtlpipeline.cpp)
+
+ObjPipeline *makeDefaultPipeline();
+void closePipelines(); // their shaders
+
+} // namespace mtl
+} // namespace rw

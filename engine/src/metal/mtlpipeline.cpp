@@ -1,0 +1,434 @@
+#include "metal/mtlglobals.h"
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+
+// How atomics are drawn. A geometry's vertices and indices are copied into buffers once; when it was edited, what
+// changed is copied again.
+
+namespace rw {
+namespace mtl {
+
+static MtlGlobals &g = mtlGlobals;
+
+static Shader *skinShader, *skinShader_noAT;
+static Shader *envShader;
+
+static const int32 MAX_BONES = 64; // that the device is given
+
+struct InstanceData {
+    uint32 indexOffset; // bytes
+    uint32 numIndices;
+    uint32 firstVertex, numVertices;
+    Material *material; // null: none
+    bool hasVertexAlpha;
+};
+
+struct MtlInstance : InstanceDataHeader {
+    gpu::Ref<gpu::Buffer> vertices, indices;
+    uint32 layout;
+    uint32 stride;
+    uint32 offsets[NUM_ATTRIBS];
+    bool hasAttrib[NUM_ATTRIBS];
+    PrimitiveType primitive;
+    uint16 serialNum; // of the mesh header that the indices came from
+    int32 numMeshes;
+    InstanceData *meshes;
+    bool hasVertexAlpha;
+};
+
+static void freeInstance(MtlInstance *instance) {
+    delete[] instance->meshes;
+    delete instance;
+}
+
+void *destroyNativeData(void *object, int32, int32) {
+    Geometry *geometry = static_cast<Geometry *>(object);
+    if(geometry->instanceData && geometry->instanceData->platform == PLATFORM_MTL) {
+        freeInstance(static_cast<MtlInstance *>(geometry->instanceData));
+        geometry->instanceData = nullptr;
+    }
+    return object;
+}
+
+// ---------------------------------------------------------------- instancing
+
+static void chooseLayout(const Geometry *geometry, const Skin *skin, MtlInstance *instance) {
+    AttribDesc attribs[NUM_ATTRIBS];
+    int32 count = 0;
+    uint32 stride = 0;
+    const auto add = [&](uint32 index, uint32 type, uint32 components, uint32 size) {
+        attribs[count++] = { index, type, components, 0, stride };
+        instance->offsets[index] = stride;
+        instance->hasAttrib[index] = true;
+        stride += size;
+    };
+    add(ATTRIB_POSITION, AttribDesc::FLOAT, 3, 12);
+    if(geometry->morphTargets[0].normals)
+        add(ATTRIB_NORMAL, AttribDesc::FLOAT, 3, 12);
+    if(geometry->colors)
+        add(ATTRIB_COLOR, AttribDesc::UNORM8, 4, 4);
+    for(int32 i = 0; i < std::min(geometry->numTexCoordSets, 2); i++)
+        add(ATTRIB_TEXCOORDS0 + i, AttribDesc::FLOAT, 2, 8);
+    if(skin) {
+        add(ATTRIB_WEIGHTS, AttribDesc::FLOAT, 4, 16);
+        add(ATTRIB_BONES, AttribDesc::UBYTE, 4, 4);
+    }
+    for(int32 i = 0; i < count; i++)
+        attribs[i].stride = stride;
+    instance->stride = stride;
+    instance->layout = registerVertexLayout(attribs, count);
+}
+
+static void copySkin(const Skin *skin, int32 numVertices, const MtlInstance *instance, uint8 *vertices) {
+    uint8 *weights = vertices + instance->offsets[ATTRIB_WEIGHTS], *bones = vertices + instance->offsets[ATTRIB_BONES];
+    for(int32 i = 0; i < numVertices; i++, weights += instance->stride, bones += instance->stride) {
+        memcpy(weights, skin->weights + i * 4, 16);
+        for(int32 j = 0; j < 4; j++) // a bone that the device has no room for moves with the root
+            bones[j] = skin->indices[i * 4 + j] < MAX_BONES ? skin->indices[i * 4 + j] : 0;
+    }
+}
+
+static void copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance *instance, uint32 parts) {
+    // The device may still read the old buffer, so the new state goes into a new one.
+    const size_t size = size_t(instance->stride) * geometry->numVertices;
+    const gpu::Ref<gpu::Buffer> old = instance->vertices;
+    instance->vertices = g.device->newBuffer(size, "vertices");
+    uint8 *vertices = static_cast<uint8 *>(instance->vertices->contents());
+    if(old)
+        memcpy(vertices, old->contents(), size);
+
+    const uint32 stride = instance->stride, count = geometry->numVertices;
+    const uint32 *offsets = instance->offsets;
+    if(parts & Geometry::LOCK_VERTICES)
+        instV3d(VERTEX_FLOAT3, vertices + offsets[ATTRIB_POSITION], geometry->morphTargets[0].vertices, count, stride);
+    if(parts & Geometry::LOCK_NORMALS && instance->hasAttrib[ATTRIB_NORMAL])
+        instV3d(VERTEX_FLOAT3, vertices + offsets[ATTRIB_NORMAL], geometry->morphTargets[0].normals, count, stride);
+    if(parts & Geometry::LOCK_COLORS && instance->hasAttrib[ATTRIB_COLOR])
+        instance->hasVertexAlpha =
+            instColor(VERTEX_RGBA, vertices + offsets[ATTRIB_COLOR], geometry->colors, count, stride);
+    for(int32 i = 0; i < 2; i++)
+        if(parts & Geometry::LOCK_TEXCOORDS << i && instance->hasAttrib[ATTRIB_TEXCOORDS0 + i])
+            instTexCoords(0, vertices + offsets[ATTRIB_TEXCOORDS0 + i], geometry->texCoords[i], count, stride);
+    if(skin && !old)
+        copySkin(skin, count, instance, vertices);
+}
+
+static void copyMeshes(const Geometry *geometry, MtlInstance *instance) {
+    MeshHeader *header = geometry->meshHeader;
+    delete[] instance->meshes;
+    instance->numMeshes = header->numMeshes;
+    instance->meshes = new InstanceData[std::max<int32>(header->numMeshes, 1)];
+    instance->primitive = header->flags & MeshHeader::TRISTRIP ? PRIM_TRISTRIP : PRIM_TRILIST;
+    instance->serialNum = header->serialNum;
+    instance->indices = g.device->newBuffer(std::max<size_t>(header->totalIndices, 1) * sizeof(uint16), "indices");
+    uint8 *out = static_cast<uint8 *>(instance->indices->contents());
+    uint32 offset = 0;
+    for(int32 i = 0; i < header->numMeshes; i++) {
+        const Mesh &mesh = header->getMeshes()[i];
+        instance->meshes[i] = { offset, mesh.numIndices, 0, 0, mesh.material, false };
+        memcpy(out + offset, mesh.indices, mesh.numIndices * sizeof(uint16));
+        offset += mesh.numIndices * sizeof(uint16);
+    }
+}
+
+// Which meshes need blending: those that use a vertex that is not opaque.
+static void findVertexAlphas(const Geometry *geometry, MtlInstance *instance) {
+    const uint16 *indices = static_cast<uint16 *>(instance->indices->contents());
+    for(int32 i = 0; i < instance->numMeshes; i++) {
+        InstanceData &mesh = instance->meshes[i];
+        const uint16 *first = indices + mesh.indexOffset / sizeof(uint16);
+        mesh.hasVertexAlpha = instance->hasVertexAlpha &&
+                              std::any_of(first, first + mesh.numIndices,
+                                          [geometry](uint16 vertex) { return geometry->colors[vertex].alpha != 255; });
+    }
+}
+
+static void instanceStep(ObjPipeline *, Atomic *atomic) {
+    Geometry *geometry = atomic->geometry;
+    if(geometry->flags & Geometry::NATIVE || !geometry->meshHeader || geometry->numVertices == 0)
+        return;
+    const Skin *skin = skinGlobals.geometryOffset ? Skin::get(geometry) : nullptr;
+    MtlInstance *instance = static_cast<MtlInstance *>(geometry->instanceData);
+    uint32 parts = geometry->editedParts;
+    if(!instance) {
+        instance = new MtlInstance();
+        instance->platform = PLATFORM_MTL;
+        geometry->instanceData = instance;
+        chooseLayout(geometry, skin, instance);
+        parts = Geometry::LOCK_ALL;
+    }
+    const bool meshesChanged = !instance->indices || instance->serialNum != geometry->meshHeader->serialNum;
+    if(parts == 0 && !meshesChanged)
+        return;
+    if(parts & ~uint32(Geometry::LOCK_TRIANGLES))
+        copyVertices(geometry, skin, instance, parts);
+    if(meshesChanged)
+        copyMeshes(geometry, instance);
+    if(meshesChanged || parts & Geometry::LOCK_COLORS)
+        findVertexAlphas(geometry, instance);
+    geometry->editedParts = 0;
+}
+
+// Back to arrays: they are still there, as instancing leaves them alone.
+static void uninstanceStep(ObjPipeline *, Atomic *atomic) { destroyNativeData(atomic->geometry, 0, 0); }
+
+// ---------------------------------------------------------------- drawing
+
+static void drawInst_simple(gpu::RenderEncoder *encoder, const MtlInstance *instance, const InstanceData &mesh) {
+    flushDrawState(encoder, instance->layout);
+    drawIndices(encoder, instance->primitive, mesh.numIndices, instance->indices.get(), mesh.indexOffset);
+}
+
+// With the two-pass alpha test, what is nearly opaque fills the depth buffer and the soft edges are blended over what
+// lies behind, in any order of drawing.
+static void drawInst(gpu::RenderEncoder *encoder, const MtlInstance *instance, const InstanceData &mesh) {
+    if(!GetRenderState(GSALPHATEST) || !getAlphaTest())
+        return drawInst_simple(encoder, instance, mesh);
+    const uint32 function = GetRenderState(ALPHATESTFUNC), reference = GetRenderState(ALPHATESTREF);
+    const uint32 zWrite = GetRenderState(ZWRITEENABLE);
+    SetRenderState(ALPHATESTREF, GetRenderState(GSALPHATESTREF));
+    SetRenderState(ALPHATESTFUNC, ALPHATEST_ATLEAST);
+    drawInst_simple(encoder, instance, mesh);
+    SetRenderState(ALPHATESTFUNC, ALPHATEST_BELOW);
+    SetRenderState(ZWRITEENABLE, 0);
+    drawInst_simple(encoder, instance, mesh);
+    SetRenderState(ZWRITEENABLE, zWrite);
+    SetRenderState(ALPHATESTFUNC, function);
+    SetRenderState(ALPHATESTREF, reference);
+}
+
+static uint32 lightingCB(Atomic *atomic) {
+    Light *directionals[8], *locals[8];
+    WorldLights lights = {};
+    lights.numDirectionals = lights.numLocals = 8;
+    lights.directionals = directionals;
+    lights.locals = locals;
+    if(!(atomic->geometry->flags & Geometry::LIGHT) || !engine->currentWorld)
+        return setLights(nullptr);
+    engine->currentWorld->enumerateLights(atomic, &lights);
+    return setLights(&lights);
+}
+
+static const RGBA opaqueWhite = { 255, 255, 255, 255 };
+
+// Calls drawMesh(mesh, material) with the mesh's texture, colour and blending set.
+template <class DrawMesh>
+static void forMeshes(const Geometry *geometry, const MtlInstance *instance, DrawMesh drawMesh) {
+    const uint32 vertexAlpha = GetRenderState(VERTEXALPHA);
+    for(int32 i = 0; i < instance->numMeshes; i++) {
+        const InstanceData &mesh = instance->meshes[i];
+        if(mesh.numIndices == 0)
+            continue;
+        const Material *material = mesh.material;
+        const RGBA color = material && geometry->flags & Geometry::MODULATE ? material->color : opaqueWhite;
+        setMaterial(color, material ? material->surfaceProps : defaultSurfaceProps);
+        setTexture(0, material ? material->texture : nullptr);
+        SetRenderState(VERTEXALPHA, mesh.hasVertexAlpha || color.alpha != 255);
+        drawMesh(mesh, material);
+    }
+    SetRenderState(VERTEXALPHA, vertexAlpha);
+}
+
+// The encoder with the atomic's vertices, or null when there is nothing to draw.
+static gpu::RenderEncoder *beginAtomic(ObjPipeline *pipeline, Atomic *atomic, const MtlInstance **instance) {
+    pipeline->instance(pipeline, atomic);
+    *instance = static_cast<MtlInstance *>(atomic->geometry->instanceData);
+    if(!*instance || (*instance)->platform != PLATFORM_MTL)
+        return nullptr;
+    gpu::RenderEncoder *encoder = getEncoder();
+    if(encoder)
+        encoder->setVertexBuffer((*instance)->vertices.get(), 0);
+    return encoder;
+}
+
+static void useDefaultShader(uint32 features) {
+    const bool isLit = features & FEATURE_ANY_DIRECTED;
+    if(getAlphaTest())
+        (isLit ? defaultShader_fullLight : defaultShader)->use();
+    else
+        (isLit ? defaultShader_fullLight_noAT : defaultShader_noAT)->use();
+}
+
+static void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+    const MtlInstance *instance;
+    gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
+    if(!encoder)
+        return;
+    setWorldMatrix(atomic->getFrame()->getLTM());
+    const uint32 features = lightingCB(atomic);
+    forMeshes(atomic->geometry, instance, [&](const InstanceData &mesh, const Material *) {
+        useDefaultShader(features);
+        drawInst(encoder, instance, mesh);
+    });
+}
+
+// ---------------------------------------------------------------- skins
+
+// What moves each vertex from the pose of the model to that of the bones, in the space of setWorldMatrix().
+static int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out) {
+    const Skin *skin = Skin::get(atomic->geometry);
+    const HAnimHierarchy *hierarchy = *pluginData<HAnimHierarchy *>(atomic, skinGlobals.atomicOffset);
+    const int32 numBones = std::min(skin->numBones, MAX_BONES);
+    const bool hasBones = hierarchy && hierarchy->matrices;
+    for(int32 i = 0; i < numBones; i++) {
+        if(!hasBones || i >= hierarchy->numNodes) {
+            RawMatrix::setIdentity(&out[i]);
+            continue;
+        }
+        Matrix moved;
+        Matrix::mult(&moved, &skin->inverseMatrices[i], &hierarchy->matrices[i]);
+        out[i] = { moved.right, 0.0f, moved.up, 0.0f, moved.at, 0.0f, moved.pos, 1.0f };
+    }
+    const bool isWorldSpace = hasBones && !(hierarchy->flags & HAnimHierarchy::LOCALSPACEMATRICES);
+    setWorldMatrix(isWorldSpace ? &identMat : atomic->getFrame()->getLTM());
+    return numBones;
+}
+
+static void skinRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+    if(!Skin::get(atomic->geometry))
+        return defaultRenderCB(pipeline, atomic);
+    const MtlInstance *instance;
+    gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
+    if(!encoder)
+        return;
+    RawMatrix matrices[MAX_BONES];
+    const int32 numBones = computeSkinMatrices(atomic, matrices);
+    setAuxData(6, matrices, numBones * sizeof(RawMatrix));
+    lightingCB(atomic);
+    forMeshes(atomic->geometry, instance, [&](const InstanceData &mesh, const Material *) {
+        (getAlphaTest() ? skinShader : skinShader_noAT)->use();
+        drawInst(encoder, instance, mesh);
+    });
+}
+
+// ---------------------------------------------------------------- material effects
+
+// Direction to the texture of what is reflected: the view, turned by the frame that carries the map.
+struct EnvBlock {
+    RawMatrix matrix;
+    float32 color[4];
+    float32 coefficient, useFBAlpha, pad[2];
+};
+
+static void makeEnvMatrix(const Frame *frame, RawMatrix *out) {
+    const Camera *camera = engine->currentCamera;
+    Matrix inverse;
+    Matrix::invert(&inverse, frame ? const_cast<Frame *>(frame)->getLTM() : camera->getFrame()->getLTM());
+    const float32 u = MatFX::envMapFlipU ? 0.5f : -0.5f; // sphere coordinates -1..1 become texture coordinates 0..1
+    const RawMatrix toTexture = { { u, 0.0f, 0.0f },    0.0f, { 0.0f, -0.5f, 0.0f }, 0.0f,
+                                  { 0.0f, 0.0f, 1.0f }, 0.0f, { 0.5f, 0.5f, 0.0f },  1.0f };
+    const RawMatrix turn = { inverse.right, 0.0f, inverse.up, 0.0f, inverse.at, 0.0f, { 0.0f, 0.0f, 0.0f }, 1.0f };
+    RawMatrix::mult(out, &turn, &toTexture);
+}
+
+static void drawEnvMap(gpu::RenderEncoder *encoder, const MtlInstance *instance, const InstanceData &mesh,
+                       const MatFX *effects, const Material *material) {
+    EnvBlock block = {};
+    makeEnvMatrix(effects->getEnvFrame(), &block.matrix);
+    const RGBA color = MatFX::envMapUseMatColor ? material->color : MatFX::envMapColor;
+    const uint8 channels[4] = { color.red, color.green, color.blue, 255 };
+    std::transform(channels, channels + 4, block.color, [](uint8 channel) { return channel / 255.0f; });
+    block.coefficient = effects->getEnvCoefficient();
+    block.useFBAlpha = effects->getEnvFBAlpha() ? 1.0f : 0.0f;
+    setAuxData(7, &block, sizeof(block));
+
+    // Added to what the first pass drew. Its fog fades to black, or it would be counted twice.
+    const uint32 src = GetRenderState(SRCBLEND), dst = GetRenderState(DESTBLEND), fog = GetRenderState(FOGCOLOR);
+    const uint32 zWrite = GetRenderState(ZWRITEENABLE);
+    setTexture(1, effects->getEnvTexture());
+    SetRenderState(SRCBLEND, BLEND_ONE);
+    SetRenderState(DESTBLEND, BLEND_ONE);
+    SetRenderState(FOGCOLOR, 0);
+    SetRenderState(ZWRITEENABLE, 0);
+    setAlphaBlend(true);
+    envShader->use();
+    drawInst_simple(encoder, instance, mesh);
+    setTexture(1, nullptr);
+    SetRenderState(SRCBLEND, src);
+    SetRenderState(DESTBLEND, dst);
+    SetRenderState(FOGCOLOR, fog);
+    SetRenderState(ZWRITEENABLE, zWrite);
+}
+
+static void matfxRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+    const MtlInstance *instance;
+    gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
+    if(!encoder)
+        return;
+    setWorldMatrix(atomic->getFrame()->getLTM());
+    const uint32 features = lightingCB(atomic);
+    forMeshes(atomic->geometry, instance, [&](const InstanceData &mesh, const Material *material) {
+        useDefaultShader(features);
+        drawInst(encoder, instance, mesh);
+        const MatFX *effects = material ? MatFX::get(material) : nullptr;
+        const bool hasEnvMap = effects && effects->getEnvTexture() && effects->getEnvCoefficient() != 0.0f &&
+                               atomic->geometry->morphTargets[0].normals;
+        if(hasEnvMap)
+            drawEnvMap(encoder, instance, mesh, effects, material);
+    });
+}
+
+// ---------------------------------------------------------------- pipelines
+
+static ObjPipeline *makePipeline(ObjPipeline::Step render) {
+    ObjPipeline *pipeline = ObjPipeline::create();
+    pipeline->platform = PLATFORM_MTL;
+    pipeline->instance = instanceStep;
+    pipeline->uninstance = uninstanceStep;
+    pipeline->render = render;
+    return pipeline;
+}
+
+ObjPipeline *makeDefaultPipeline() { return makePipeline(defaultRenderCB); }
+
+static void makeShader(Shader **shader, const char *vertex, const char *fragment, uint32 constants) {
+    if(!*shader)
+        *shader = Shader::create(vertex, fragment, constants);
+}
+
+static void *openSkin(void *driver, int32, int32) {
+    const uint32 lights = DIRECTIONAL_LIGHTS | POINT_LIGHTS | SPOT_LIGHTS;
+    makeShader(&skinShader, "skin_vs", "simple_fs", lights | ALPHA_TEST);
+    makeShader(&skinShader_noAT, "skin_vs", "simple_fs", lights);
+    ObjPipeline *pipeline = makePipeline(skinRenderCB);
+    pipeline->pluginID = ID_SKIN;
+    pipeline->pluginData = 1;
+    skinGlobals.pipelines[PLATFORM_MTL] = pipeline;
+    return driver;
+}
+
+static void *closeSkin(void *driver, int32, int32) {
+    skinGlobals.pipelines[PLATFORM_MTL]->destroy();
+    skinGlobals.pipelines[PLATFORM_MTL] = skinGlobals.defaultPipeline;
+    return driver;
+}
+
+static void *openMatFX(void *driver, int32, int32) {
+    makeShader(&envShader, "matfx_env_vs", "matfx_env_fs", 0);
+    ObjPipeline *pipeline = makePipeline(matfxRenderCB);
+    pipeline->pluginID = ID_MATFX;
+    matFXGlobals.pipelines[PLATFORM_MTL] = pipeline;
+    return driver;
+}
+
+static void *closeMatFX(void *driver, int32, int32) {
+    matFXGlobals.pipelines[PLATFORM_MTL]->destroy();
+    matFXGlobals.pipelines[PLATFORM_MTL] = matFXGlobals.defaultPipeline;
+    return driver;
+}
+
+void initSkin() { Driver::s_plglist[PLATFORM_MTL].registerPlugin(0, ID_SKIN, openSkin, closeSkin, nullptr); }
+void initMatFX() { Driver::s_plglist[PLATFORM_MTL].registerPlugin(0, ID_MATFX, openMatFX, closeMatFX, nullptr); }
+
+void closePipelines() {
+    for(Shader **shader : { &skinShader, &skinShader_noAT, &envShader }) {
+        if(*shader)
+            (*shader)->destroy();
+        *shader = nullptr;
+    }
+}
+
+} // namespace mtl
+} // namespace rw

@@ -1,0 +1,488 @@
+#include "metal/mtlglobals.h"
+
+#include "rwplatforms.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <unordered_map>
+#include <vector>
+
+namespace rw {
+namespace mtl {
+
+int32 nativeRasterOffset;
+
+static MtlGlobals &g = mtlGlobals;
+static std::vector<Raster *> cameraTextures; // in the order of their creation
+static std::unordered_map<uint32, gpu::Ref<gpu::Sampler>> samplers;
+
+static std::nullptr_t fail(int line, uint32 code) { return reportError(__FILE__, line, MODULE_METAL, code), nullptr; }
+
+static gpu::Ref<gpu::Texture> newTexture(gpu::PixelFormat format, int32 width, int32 height, int32 levels, uint32 usage,
+                                         uint32 samples = 1, const char *label = nullptr) {
+    gpu::TextureDesc desc;
+    desc.format = format;
+    desc.width = width;
+    desc.height = height;
+    desc.levels = levels;
+    desc.samples = samples;
+    desc.usage = usage;
+    desc.label = label;
+    return g.device->newTexture(desc);
+}
+
+// ---------------------------------------------------------------- creation
+
+static bool hasPalette(const Raster *raster) { return raster->format & (Raster::PAL8 | Raster::PAL4); }
+
+static Raster *createTexture(Raster *raster, MtlRaster *native) {
+    static const struct {
+        int32 depth;
+        bool hasAlpha;
+    } formats[] = { { 16, true }, { 16, false }, { 16, true }, { 8, false }, { 32, true }, { 24, false } };
+
+    if(hasPalette(raster))
+        return fail(__LINE__, ERR_TEXTURE);
+    const int32 format = (raster->format & Raster::PIXELFORMAT_MASK) >> 8;
+    if(format < 1 || format > 6)
+        return fail(__LINE__, ERR_INVALID_RASTER);
+    raster->depth = formats[format - 1].depth;
+    raster->stride = raster->width * 4;
+    native->hasAlpha = formats[format - 1].hasAlpha;
+    native->pixelFormat = gpu::PixelFormat::RGBA8; // whatever the engine calls it
+    native->bytesPerPixel = 4;
+
+    const bool hasMipmaps = raster->format & Raster::MIPMAP;
+    const int32 chain = Raster::calculateNumLevels(raster->width, raster->height);
+    native->autoMipmap = hasMipmaps && raster->format & Raster::AUTOMIPMAP;
+    native->numLevels = uint8(hasMipmaps && !native->autoMipmap ? chain : 1);
+    native->texture = newTexture(native->pixelFormat, raster->width, raster->height, hasMipmaps ? chain : 1,
+                                 gpu::USAGE_READ | (native->autoMipmap ? gpu::USAGE_TARGET : 0u));
+    return native->texture ? raster : fail(__LINE__, ERR_TEXTURE);
+}
+
+static void chooseCameraTextureFormat(Raster *raster, MtlRaster *native) {
+    const bool isWide = mtlCaps.edrActive && (raster->format & Raster::PIXELFORMAT_MASK) != Raster::C1555;
+    native->pixelFormat = isWide ? gpu::PixelFormat::RGBA16_FLOAT : gpu::PixelFormat::RGBA8;
+    native->bytesPerPixel = isWide ? 8 : 4;
+    raster->stride = raster->width * native->bytesPerPixel;
+}
+
+static Raster *createCameraTexture(Raster *raster, MtlRaster *native) {
+    if(hasPalette(raster))
+        return fail(__LINE__, ERR_TEXTURE);
+    const int32 format = raster->format & Raster::PIXELFORMAT_MASK;
+    native->hasAlpha = format == Raster::C1555 || format == Raster::C8888;
+    chooseCameraTextureFormat(raster, native);
+    native->autoMipmap =
+        (raster->format & (Raster::MIPMAP | Raster::AUTOMIPMAP)) == (Raster::MIPMAP | Raster::AUTOMIPMAP);
+    cameraTextures.push_back(raster);
+    if(!(raster->flags & Raster::NO_STORAGE))
+        native->texture =
+            newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
+    return raster;
+}
+
+static Raster *rasterCreate(Raster *raster) {
+    MtlRaster *native = nativeRaster(raster);
+    native->isCompressed = native->hasAlpha = false;
+    native->numLevels = 1;
+    native->maxAnisotropy = 1;
+    if(raster->width == 0 || raster->height == 0) {
+        raster->flags |= Raster::NO_STORAGE;
+        raster->stride = 0;
+        return raster;
+    }
+    switch(raster->type) {
+    case Raster::NORMAL:
+    case Raster::TEXTURE: return raster->flags & Raster::NO_STORAGE ? raster : createTexture(raster, native);
+    case Raster::ZBUFFER:
+        native->pixelFormat = gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
+        if(!(raster->flags & Raster::NO_STORAGE))
+            native->texture =
+                newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
+        return raster;
+    case Raster::CAMERA: // stands for the scene's colours
+        raster->format = Raster::C888;
+        native->bytesPerPixel = 3;
+        return raster;
+    case Raster::CAMERATEXTURE: return createCameraTexture(raster, native);
+    default: return fail(__LINE__, ERR_INVALID_RASTER);
+    }
+}
+
+int32 dxtLevelSize(int32 dxtType, int32 width, int32 height) {
+    return (width + 3) / 4 * ((height + 3) / 4) * (dxtType == 1 ? 8 : 16);
+}
+
+void allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) {
+    MtlRaster *native = nativeRaster(raster);
+    if(dxtType == 1 || dxtType == 3 || dxtType == 5)
+        native->pixelFormat = dxtType == 1   ? gpu::PixelFormat::BC1
+                              : dxtType == 3 ? gpu::PixelFormat::BC2
+                                             : gpu::PixelFormat::BC3;
+    native->bytesPerPixel = dxtType == 1 ? 2 : 4;
+    native->isCompressed = true;
+    native->hasAlpha = hasAlpha;
+    native->autoMipmap = false;
+    native->numLevels = uint8(numLevels);
+    native->filter = native->addressU = native->addressV = 0;
+    native->maxAnisotropy = 1;
+    raster->stride = dxtLevelSize(dxtType, raster->width, 1);
+    raster->flags &= ~Raster::NO_STORAGE;
+    native->texture = newTexture(native->pixelFormat, raster->width, raster->height, numLevels, gpu::USAGE_READ);
+}
+
+// ---------------------------------------------------------------- the scene's targets
+
+void ensureSceneTargets(int32 width, int32 height) {
+    if(width <= 0 || height <= 0)
+        return;
+    const uint32 samples = std::max(g.numSamples, 1u);
+    if(g.sceneColor && g.renderWidth == width && g.renderHeight == height && g.sceneColor->format() == g.colorFormat &&
+       g.sceneDepth->samples() == samples)
+        return;
+    if(g.passColor && (g.passColor == g.sceneColor || g.passColor == g.sceneColorMSAA))
+        setPassTarget(nullptr, nullptr);
+    const uint32 usage = gpu::USAGE_READ | gpu::USAGE_TARGET;
+    g.sceneColor = newTexture(g.colorFormat, width, height, 1, usage, 1, "scene colour");
+    if(samples > 1) {
+        g.sceneColorMSAA =
+            newTexture(g.colorFormat, width, height, 1, gpu::USAGE_TARGET, samples, "scene colour (MSAA)");
+        g.sceneDepth = newTexture(g.depthFormat, width, height, 1, gpu::USAGE_TARGET, samples, "scene depth (MSAA)");
+    } else {
+        g.sceneColorMSAA = nullptr;
+        g.sceneDepth = newTexture(g.depthFormat, width, height, 1, usage, 1, "scene depth");
+    }
+    g.renderWidth = width;
+    g.renderHeight = height;
+}
+
+static void dropPassTarget(const gpu::Texture *texture) {
+    if(texture && (g.passColor.get() == texture || g.passDepth.get() == texture))
+        setPassTarget(nullptr, nullptr);
+}
+
+void reformatCameraTextures() {
+    for(Raster *raster : cameraTextures) {
+        MtlRaster *native = nativeRaster(raster);
+        const gpu::PixelFormat before = native->pixelFormat;
+        chooseCameraTextureFormat(raster, native);
+        if(native->pixelFormat == before || !native->texture)
+            continue;
+        evictRaster(raster);
+        dropPassTarget(native->texture.get());
+        native->texture =
+            newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
+    }
+}
+
+gpu::Texture *rasterTexture(Raster *raster) {
+    while(raster->parent && raster->parent != raster)
+        raster = raster->parent;
+    return raster->type == Raster::CAMERA ? g.sceneColor.get() : nativeRaster(raster)->texture.get();
+}
+
+// ---------------------------------------------------------------- samplers
+
+gpu::Sampler *makeSampler(uint32 filter, uint32 addressU, uint32 addressV, int32 anisotropy, bool mipmapped) {
+    const uint32 key = filter | addressU << 4 | addressV << 8 | (anisotropy & 31) << 12 | mipmapped << 17;
+    const auto [found, isNew] = samplers.try_emplace(key);
+    if(!isNew)
+        return found->second.get();
+
+    const gpu::Filter nearest = gpu::Filter::NEAREST, linear = gpu::Filter::LINEAR;
+    const gpu::MipFilter none = gpu::MipFilter::NONE, mipNearest = gpu::MipFilter::NEAREST,
+                         mipLinear = gpu::MipFilter::LINEAR;
+    static const struct {
+        gpu::Filter min, mag;
+        gpu::MipFilter mip;
+        bool isAnisotropic;
+    } filters[] = {
+        { nearest, linear, mipLinear, false }, { nearest, nearest, none, false },
+        { linear, linear, none, true },        { nearest, nearest, mipNearest, false },
+        { linear, linear, mipNearest, true },  { nearest, nearest, mipLinear, false },
+        { linear, linear, mipLinear, true },   { linear, linear, none, true },
+    };
+    static const gpu::Address addresses[] = { gpu::Address::REPEAT, gpu::Address::REPEAT, gpu::Address::MIRROR,
+                                              gpu::Address::CLAMP, gpu::Address::BORDER };
+    const auto &chosen = filters[std::min(filter, 7u)];
+    gpu::SamplerDesc desc;
+    desc.minFilter = chosen.min;
+    desc.magFilter = chosen.mag;
+    desc.mipFilter = mipmapped ? chosen.mip : none;
+    desc.addressU = addresses[addressU > 4 ? 0 : addressU];
+    desc.addressV = addresses[addressV > 4 ? 0 : addressV];
+    desc.maxAnisotropy = chosen.isAnisotropic ? std::clamp(anisotropy, 1, 16) : 1;
+    found->second = g.device->newSampler(desc);
+    return found->second.get();
+}
+
+gpu::Sampler *rasterSampler(Raster *raster) {
+    if(!raster)
+        return makeSampler(Texture::LINEAR, Texture::CLAMP, Texture::CLAMP, 1, false);
+    const MtlRaster *native = nativeRaster(raster);
+    return makeSampler(native->filter, native->addressU, native->addressV, native->maxAnisotropy,
+                       native->autoMipmap || native->numLevels > 1);
+}
+
+// ---------------------------------------------------------------- half floats, as EDR targets hold them
+
+static uint8 byteFromHalf(uint16 half) {
+    const int32 exponent = half >> 10 & 31, mantissa = half & 1023;
+    if(half & 0x8000)
+        return 0;
+    const float32 value = exponent == 31  ? 65504.0f
+                          : exponent == 0 ? std::ldexp(float32(mantissa), -24)
+                                          : std::ldexp(float32(mantissa + 1024), exponent - 25);
+    return uint8(std::min(value, 1.0f) * 255.0f + 0.5f);
+}
+
+static void bytesFromPixel(gpu::PixelFormat format, const uint8 *in, uint8 *out) { // r, g, b, a
+    if(format == gpu::PixelFormat::RGBA16_FLOAT)
+        for(int32 i = 0; i < 4; i++)
+            out[i] = byteFromHalf(uint16(in[i * 2] | in[i * 2 + 1] << 8));
+    else if(format == gpu::PixelFormat::BGRA8)
+        conv_BGRA8888_from_RGBA8888(out, in);
+    else
+        memcpy(out, in, 4);
+}
+
+// ---------------------------------------------------------------- locks
+
+void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, uint32 bytesPerRow, void *out) {
+    const uint32 size = bytesPerRow * gpu::numRows(texture->format(), height);
+    const gpu::Ref<gpu::Buffer> buffer = g.device->newBuffer(size, "read-back");
+    getBlitEncoder()->copy(texture, level, { 0, 0, uint32(width), uint32(height) }, buffer.get(), 0, bytesPerRow);
+    endBlitEncoder();
+    submitAndWait();
+    memcpy(out, buffer->contents(), size);
+}
+
+static uint8 *allocatePixels(size_t size) {
+    return static_cast<uint8 *>(RW_MUST_ALLOC(std::max<size_t>(size, 1), LIFE_OBJECT));
+}
+
+static void lockSceneColor(Raster *raster) {
+    gpu::Texture *scene = g.sceneColor.get();
+    raster->width = scene ? scene->width() : 1;
+    raster->height = scene ? scene->height() : 1;
+    raster->stride = raster->width * 3;
+    const size_t numPixels = size_t(raster->width) * raster->height;
+    raster->pixels = allocatePixels(numPixels * 3);
+    if(!scene) {
+        memset(raster->pixels, 0, numPixels * 3);
+        return;
+    }
+    const uint32 bytesPerPixel = scene->format() == gpu::PixelFormat::RGBA16_FLOAT ? 8 : 4;
+    std::vector<uint8> read(numPixels * bytesPerPixel);
+    readTexture(scene, 0, raster->width, raster->height, raster->width * bytesPerPixel, read.data());
+    for(size_t i = 0; i < numPixels; i++) {
+        uint8 pixel[4];
+        bytesFromPixel(scene->format(), &read[i * bytesPerPixel], pixel);
+        memcpy(raster->pixels + i * 3, pixel, 3);
+    }
+}
+
+static uint8 *rasterLock(Raster *raster, int32 level, int32 lockMode) {
+    MtlRaster *native = nativeRaster(raster);
+    const bool isTexture =
+        raster->type == Raster::NORMAL || raster->type == Raster::TEXTURE || raster->type == Raster::CAMERATEXTURE;
+    if((!isTexture && raster->type != Raster::CAMERA) || raster->privateFlags || level < 0 || level > 31)
+        return nullptr;
+    raster->savedPixels = raster->pixels;
+    raster->savedWidth = raster->width;
+    raster->savedHeight = raster->height;
+    raster->savedStride = raster->stride;
+    native->lockedLevel = level;
+    raster->privateFlags = lockMode;
+    if(!isTexture) {
+        lockSceneColor(raster);
+        return raster->pixels;
+    }
+
+    raster->width = std::max(raster->width >> level, 1);
+    raster->height = std::max(raster->height >> level, 1);
+    raster->stride = native->isCompressed ? gpu::bytesPerRow(native->pixelFormat, raster->width)
+                                          : raster->width * std::max(native->bytesPerPixel, 1);
+    const size_t size = size_t(raster->stride) * gpu::numRows(native->pixelFormat, raster->height);
+    raster->pixels = allocatePixels(size);
+    const bool fetches = lockMode & Raster::LOCK_READ || !(lockMode & Raster::LOCK_NOFETCH);
+    if(fetches && native->texture && uint32(level) < native->texture->levels())
+        readTexture(native->texture.get(), level, raster->width, raster->height, raster->stride, raster->pixels);
+    else if(fetches)
+        memset(raster->pixels, 0, size);
+    return raster->pixels;
+}
+
+static void upload(Raster *raster, MtlRaster *native) {
+    gpu::Texture *texture = native->texture.get();
+    if(uint32(native->lockedLevel) >= texture->levels())
+        return;
+    const uint32 size = raster->stride * gpu::numRows(native->pixelFormat, raster->height);
+    const RingSlice slice = ringAlloc(size);
+    memcpy(slice.data, raster->pixels, size);
+    gpu::BlitEncoder *blit = getBlitEncoder();
+    blit->copy(slice.buffer.get(), slice.offset, raster->stride, texture, native->lockedLevel,
+               { 0, 0, uint32(raster->width), uint32(raster->height) });
+    if(native->lockedLevel == 0 && native->autoMipmap && texture->levels() > 1)
+        blit->generateMipmaps(texture);
+    endBlitEncoder();
+}
+
+static void rasterUnlock(Raster *raster, int32) {
+    if(!raster->privateFlags)
+        return;
+    MtlRaster *native = nativeRaster(raster);
+    if(raster->privateFlags & Raster::LOCK_WRITE && native->texture && raster->type != Raster::CAMERA)
+        upload(raster, native);
+    RW_FREE(raster->pixels);
+    raster->pixels = raster->savedPixels;
+    raster->width = raster->savedWidth;
+    raster->height = raster->savedHeight;
+    raster->stride = raster->savedStride;
+    raster->privateFlags = 0;
+}
+
+// ---------------------------------------------------------------- images
+
+static int32 imageFindRasterFormat(Image *image, int32 type, int32 *width, int32 *height, int32 *depth, int32 *format) {
+    if(image->depth > 32 || (image->depth > 8 && image->depth % 8 != 0))
+        return fail(__LINE__, ERR_INVALID_RASTER), 0;
+    *width = image->width;
+    *height = image->height;
+    const bool needsAlpha = (image->depth == 32 || image->depth <= 8) && image->hasAlpha();
+    *depth = image->depth == 16 ? 16 : needsAlpha ? 32 : 24;
+    *format = type | (image->depth == 16 ? Raster::C1555 : needsAlpha ? Raster::C8888 : Raster::C888);
+    return 1;
+}
+
+static void copyRow(const Image *image, const uint8 *in, uint8 *out, int32 width) {
+    if(image->depth == 32) {
+        memcpy(out, in, size_t(width) * 4);
+        return;
+    }
+    for(int32 x = 0; x < width; x++, in += image->bpp, out += 4)
+        if(image->depth == 16) {
+            // Rounds where the plain division would cut.
+            const uint32 pixel = in[0] | in[1] << 8;
+            const auto widen = [](uint32 five) { return uint8((five * 2156535) >> 18); };
+            out[0] = widen(pixel >> 10 & 31);
+            out[1] = widen(pixel >> 5 & 31);
+            out[2] = widen(pixel & 31);
+            out[3] = pixel & 0x8000 ? 255 : 0;
+        } else
+            conv_RGBA8888_from_RGB888(out, in);
+}
+
+static int32 rasterFromImage(Raster *raster, Image *image) {
+    if((raster->type & 0xF) != Raster::TEXTURE)
+        return 0;
+    Image *expanded = nullptr;
+    if(image->depth <= 8) {
+        expanded = Image::create(image->width, image->height, image->depth);
+        expanded->pixels = image->pixels; // both stay the original's
+        expanded->palette = image->palette;
+        expanded->stride = image->stride;
+        expanded->unpalettize();
+        image = expanded;
+    }
+    const bool isUsable = image->depth == 16 || image->depth == 24 || image->depth == 32;
+    if(isUsable) {
+        MtlRaster *native = nativeRaster(raster);
+        native->hasAlpha = image->hasAlpha();
+        const bool wasLocked = raster->privateFlags != 0;
+        if(wasLocked || rasterLock(raster, 0, Raster::LOCK_WRITE | Raster::LOCK_NOFETCH)) {
+            const int32 width = std::min(image->width, raster->width), height = std::min(image->height, raster->height);
+            for(int32 y = 0; y < height; y++)
+                copyRow(image, image->pixels + size_t(y) * image->stride, raster->pixels + size_t(y) * raster->stride,
+                        width);
+            if(!wasLocked)
+                rasterUnlock(raster, 0);
+        }
+    }
+    if(expanded)
+        expanded->destroy();
+    return isUsable ? 1 : (fail(__LINE__, ERR_INVALID_RASTER), 0);
+}
+
+static Image *rasterToImage(Raster *raster) {
+    const MtlRaster *native = nativeRaster(raster);
+    if(native->isCompressed || hasPalette(raster))
+        return fail(__LINE__, ERR_INVALID_RASTER);
+    const bool wasLocked = raster->privateFlags != 0;
+    if(!wasLocked && !rasterLock(raster, 0, Raster::LOCK_READ))
+        return nullptr;
+    const int32 depth = Raster::formatHasAlpha(raster->format) ? 32 : 24;
+    Image *image = Image::create(raster->width, raster->height, depth);
+    if(image) {
+        image->allocate();
+        const int32 bytesPerPixel = raster->type == Raster::CAMERA ? 3 : native->bytesPerPixel;
+        const uint8 *in = raster->pixels;
+        uint8 *out = image->pixels;
+        for(int32 i = 0; i < image->width * image->height; i++, in += bytesPerPixel, out += image->bpp) {
+            uint8 pixel[4] = { 0, 0, 0, 255 };
+            if(bytesPerPixel == 3)
+                memcpy(pixel, in, 3);
+            else
+                bytesFromPixel(native->pixelFormat, in, pixel);
+            memcpy(out, pixel, image->bpp);
+        }
+    }
+    if(!wasLocked)
+        rasterUnlock(raster, 0);
+    return image;
+}
+
+// ---------------------------------------------------------------- the raster's plugin and driver functions
+
+static void *createNativeRaster(void *object, int32 offset, int32) {
+    new(pluginData<MtlRaster>(object, offset)) MtlRaster();
+    return object;
+}
+
+static void *destroyNativeRaster(void *object, int32 offset, int32) {
+    Raster *raster = static_cast<Raster *>(object);
+    MtlRaster *native = pluginData<MtlRaster>(object, offset);
+    if(raster->type == Raster::CAMERATEXTURE) {
+        const auto found = std::find(cameraTextures.begin(), cameraTextures.end(), raster);
+        if(found != cameraTextures.end())
+            cameraTextures.erase(found);
+    }
+    evictRaster(raster);
+    dropPassTarget(native->texture.get());
+    native->~MtlRaster();
+    return object;
+}
+
+void registerNativeRaster() {
+    const uint32 NATIVE_RASTER = 0xA0D;
+    nativeRasterOffset =
+        Raster::s_plglist.registerPlugin(sizeof(MtlRaster), NATIVE_RASTER, createNativeRaster, destroyNativeRaster,
+                                         [](void *dst, void *, int32 offset, int32) -> void * {
+                                             *pluginData<MtlRaster>(dst, offset) = {}; // nothing is shared
+                                             return dst;
+                                         });
+}
+
+void installRasterFunctions(Driver *driver) {
+    driver->rasterCreate = rasterCreate;
+    driver->rasterLock = rasterLock;
+    driver->rasterUnlock = rasterUnlock;
+    driver->rasterNumLevels = [](Raster *raster) -> int32 { return nativeRaster(raster)->numLevels; };
+    driver->imageFindRasterFormat = imageFindRasterFormat;
+    driver->rasterFromImage = rasterFromImage;
+    driver->rasterToImage = rasterToImage;
+}
+
+void closeRasters() { samplers.clear(); }
+
+Texture *readNativeTexture(Stream *) {
+    return reportError(__FILE__, __LINE__, MODULE_METAL, ERR_PLATFORM, PLATFORM_MTL), nullptr;
+}
+void writeNativeTexture(Texture *, Stream *) {}
+uint32 getSizeNativeTexture(Texture *) { return 0; }
+
+} // namespace mtl
+} // namespace rw
