@@ -98,3 +98,33 @@ TEST_F(DemoModels, AStagedLoadEndsCleanlyWhereverItIsLeft) {
     EXPECT_EQ(rw::Geometry::numAllocated, 0);
     EXPECT_EQ(rw::Clump::numAllocated, 0);
 }
+
+// The game finds people's limbs by these numbers.
+TEST_F(DemoModels, PeopleHaveAllBonesWhereTheirSkinExpectsThem) {
+    int numPeople = 0;
+    for(auto &[name, bytes] : loadModels()) {
+        RwStream *stream = openClump(bytes);
+        RpClump *clump = RpClumpStreamRead(stream);
+        RwStreamClose(stream, nullptr);
+        ASSERT_TRUE(clump) << name;
+        if(RpHAnimHierarchy *hierarchy = GetAnimHierarchyFromClump(clump)) {
+            numPeople++;
+            hierarchy->attach();
+            for(const int tag : { 0, 1, 2, 3, 4, 5, 21, 22, 23, 24, 31, 32, 33, 34, 41, 42, 43, 51, 52, 53 })
+                EXPECT_GE(RpHAnimIDGetIndex(hierarchy, tag), 0) << name << " has no bone " << tag;
+            RpAtomic *atomic = GetFirstAtomic(clump);
+            const RpSkin *skin = RpSkinGeometryGetSkin(RpAtomicGetGeometry(atomic));
+            ASSERT_TRUE(skin) << name;
+            ASSERT_EQ(RpSkinGetNumBones(skin), uint32_t(hierarchy->numNodes)) << name;
+            for(int i = 0; i < hierarchy->numNodes; i++) { // from the skin to the bone and back
+                RwMatrix product;
+                rw::Matrix::mult(&product, &RpSkinGetSkinToBoneMatrices(skin)[i],
+                                 RwFrameGetLTM(hierarchy->nodeInfo[i].frame));
+                EXPECT_NEAR(product.right.x + product.up.y + product.at.z, 3.0f, 1e-3f) << name << " bone " << i;
+                EXPECT_NEAR(rw::length(product.pos), 0.0f, 1e-3f) << name << " bone " << i;
+            }
+        }
+        RpClumpDestroy(clump);
+    }
+    EXPECT_GT(numPeople, 90);
+}

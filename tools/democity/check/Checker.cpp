@@ -1,7 +1,8 @@
 #include "check/Checker.h"
+#include "check/Mistakes.h"
+#include "check/Movers.h"
 
 #include <algorithm>
-#include <cstdarg>
 #include <cstdio>
 #include <set>
 #include <sstream>
@@ -28,25 +29,16 @@ public:
         CheckPaths();
         CheckZones();
         CheckTables();
+        CheckMovers(m_folder);
         std::printf("%zu definitions, %zu placements, %zu dictionaries with %zu textures, %zu collision files with %zu "
                     "records, "
                     "%zu triangles\n",
                     m_folder.definitions.size(), m_folder.placements.size(), m_dictionaries.size(), m_numTextures,
                     m_collisionFiles, m_collisions.size(), m_numTriangles);
-        return m_mistakes;
+        return NumMistakes();
     }
 
 private:
-    void Wrong(const char *format, ...) __attribute__((format(printf, 2, 3))) {
-        if(++m_mistakes > 60)
-            return;
-        va_list arguments;
-        va_start(arguments, format);
-        std::vprintf(format, arguments);
-        std::putchar('\n');
-        va_end(arguments);
-    }
-
     static std::string Extension(const std::string &name) { return name.substr(name.find_last_of('.') + 1); }
     static std::string Stem(const std::string &name) {
         const size_t slash = name.find_last_of('/');
@@ -310,7 +302,6 @@ private:
     std::map<std::string, int> m_names;
     std::set<std::string> m_resident; // models that a level list loads for good
     size_t m_numTextures = 0, m_collisionFiles = 0, m_numTriangles = 0;
-    int m_mistakes = 0;
 };
 
 int CheckFolder(const ReadFolder &folder) { return Checker(folder).Run(); }

@@ -416,6 +416,7 @@ void AddPeople(DataFolder &data) {
     data.AddText("DATA/PEDSTATS.DAT", STATS);
     data.AddText("DATA/PED.DAT", MakeTypes());
     data.AddText("DATA/PEDGRP.DAT", GROUPS);
+    data.AddFile("models/coll/peds.col", {}); // people bring their own volumes, but the game looks for the file
 }
 
 } // namespace democity

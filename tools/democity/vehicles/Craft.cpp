@@ -335,10 +335,13 @@ Built MakeHelicopter(bool asCar) {
     return b;
 }
 
+// The game moves an airliner this high above its course, on the ground too.
+static constexpr float AIRLINER_HEIGHT = 4.3f;
+
 Built MakePlane(float length, float span, bool airliner) {
     Built b;
     Shell &s = b.shell;
-    const float h = length * 0.5f, r = airliner ? length * 0.052f : 0.62f, z = airliner ? r * 1.7f : 1.35f;
+    const float h = length * 0.5f, r = airliner ? length * 0.052f : 0.62f, z = airliner ? AIRLINER_HEIGHT : 1.35f;
     const auto ring = [&](float t, float size, float up) {
         std::vector<Vec3> points;
         for(int i = 0; i < 12; i++) {
@@ -401,6 +404,16 @@ Built MakePlane(float length, float span, bool airliner) {
             s.Tube({ side * half * 0.34f, -0.08f * h, z - r * 0.95f },
                    { side * half * 0.34f, 0.12f * h, z - r * 0.95f }, r * 0.34f, r * 0.40f, 10);
         }
+        const auto leg = [&](float x, float y, float top) {
+            s.Use(CHASSIS, SKIN, STEEL);
+            s.Tube({ x, y, top }, { x, y, 0.55f }, 0.14f, 0.10f, 6);
+            s.Use(CHASSIS, SKIN, BLACK);
+            for(const float side : { -1.0f, 1.0f })
+                s.Tube({ x + side * 0.32f - 0.14f, y, 0.55f }, { x + side * 0.32f + 0.14f, y, 0.55f }, 0.55f, 0.55f,
+                       12);
+        };
+        leg(-half * 0.16f, -0.04f * h, z - r * 0.5f), leg(half * 0.16f, -0.04f * h, z - r * 0.5f);
+        leg(0, 0.80f * h, z - r * 0.8f);
     } else {
         wing(0.16f * h, 0.16f * h, half, 1.5f, 1.1f, z + r * 0.9f, z + r * 1.1f, PAINT2);
         wing(-0.86f * h, -0.86f * h, half * 0.34f, 0.9f, 0.6f, z + r * 0.5f, z + r * 0.5f, PAINT2);

@@ -3,6 +3,7 @@
 #include "formats/Collision.h"
 #include "formats/Problem.h"
 #include "formats/Textures.h"
+#include "vehicles/Flights.h"
 #include <algorithm>
 #include <cstdarg>
 #include <functional>
@@ -974,6 +975,7 @@ void AddVehicles(DataFolder &data) {
     data.UseInLevel(DataFolder::LEVEL_RESIDENT, "MODELFILE", "models/generic/wheels.dff");
     data.AddText("DATA/HANDLING.CFG", MakeHandling());
     data.AddText("DATA/CARCOLS.DAT", MakeColours());
+    AddFlights(data);
 }
 
 } // namespace democity

@@ -1,0 +1,70 @@
+#include "vehicles/Flights.h"
+#include "base/Vector.h"
+#include <cmath>
+
+namespace democity {
+
+constexpr float ON_GROUND = 0; // below 14 the game takes a point for part of the airfield, whose ground is at 14
+
+// Round the airfield's taxiway and along its runway to the east. An airliner needs 500 m to take off and as much to
+// slow down, so both lie on the same runway.
+static const std::vector<Vec3> airliners = {
+    { 560, -310, ON_GROUND }, { 380, -310, ON_GROUND }, { 200, -310, ON_GROUND }, { 163, -325, ON_GROUND },
+    { 163, -360, ON_GROUND }, { 200, -375, ON_GROUND }, { 400, -375, ON_GROUND }, { 610, -375, ON_GROUND },
+    { 800, -375, 50 },        { 1050, -330, 110 },      { 1250, -100, 160 },      { 1280, 250, 200 },
+    { 1100, 600, 220 },       { 700, 800, 230 },        { 100, 850, 230 },        { -500, 800, 220 },
+    { -1000, 600, 200 },      { -1280, 250, 180 },      { -1250, -100, 150 },     { -1000, -340, 120 },
+    { -600, -375, 85 },       { -200, -375, 60 },       { 90, -375, 28 },         { 170, -375, ON_GROUND },
+    { 400, -375, ON_GROUND }, { 590, -375, ON_GROUND }, { 628, -360, ON_GROUND }, { 622, -322, ON_GROUND },
+};
+
+// Over the bay and along the beaches, where one can read what they pull.
+static const std::vector<Vec3> lightPlanes = {
+    { -300, 230, 60 }, { 100, 250, 55 }, { 350, 480, 65 },   { 650, 400, 75 },   { 760, 100, 80 }, { 760, -300, 80 },
+    { 450, -560, 75 }, { 0, -560, 80 },  { -450, -520, 85 }, { -750, -250, 80 }, { -740, 80, 70 }, { -560, 220, 60 },
+};
+
+// From the harbour over the new quarter, higher than its towers.
+static const std::vector<Vec3> helicopters = {
+    { 150, 180, 90 },  { 420, 170, 110 },   { 600, 20, 130 },   { 560, -200, 130 }, { 300, -300, 120 },
+    { 50, -330, 110 }, { -250, -320, 105 }, { -450, -180, 95 }, { -420, 60, 85 },   { -180, 190, 80 },
+};
+
+static Vec3 Curve(Vec3 a, Vec3 b, Vec3 c, Vec3 d, float t) {
+    return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) * 0.5f;
+}
+
+// Soft curves through the points, in steps short enough that nobody sees a corner.
+static std::string WriteCourse(const std::vector<Vec3> &points, bool repeatFirst) {
+    constexpr float STEP = 20;
+    std::string lines;
+    int count = 0;
+    const auto add = [&](Vec3 p) {
+        char line[64];
+        std::snprintf(line, sizeof line, "%.1f %.1f %.1f\n", double(p.x), double(p.y), double(p.z));
+        lines += line, count++;
+    };
+    const size_t n = points.size();
+    for(size_t i = 0; i < n; i++) {
+        const Vec3 from = points[i], to = points[(i + 1) % n];
+        const int steps = std::max(1, int((to - from).Length() / STEP));
+        for(int k = 0; k < steps; k++) {
+            Vec3 p = Curve(points[(i + n - 1) % n], from, to, points[(i + 2) % n], float(k) / float(steps));
+            if(from.z == ON_GROUND && to.z == ON_GROUND)
+                p.z = ON_GROUND;
+            add(p);
+        }
+    }
+    if(repeatFirst)
+        add(points[0]);
+    return std::to_string(count) + "\n" + lines;
+}
+
+void AddFlights(DataFolder &data) {
+    data.AddText("DATA/paths/flight.dat", WriteCourse(airliners, false));
+    data.AddText("DATA/paths/flight2.dat", WriteCourse(lightPlanes, false));
+    // The game leaves out the way from the last point of this one to the first.
+    data.AddText("DATA/paths/flight3.dat", WriteCourse(helicopters, true));
+}
+
+} // namespace democity
