@@ -3,7 +3,9 @@
 #include "art/EffectTextures.h"
 #include "art/FarAtlas.h"
 #include "art/GroundTextures.h"
+#include "art/PropAtlas.h"
 #include "art/Splash.h"
+#include "art/Trees.h"
 #include "check/Checker.h"
 #include "city/Light.h"
 #include "city/Output.h"
@@ -49,6 +51,8 @@ static void AddTownTextures(MapWriter &map) {
         map.AddDictionary(FacadeSheets()[k].name, sheets[k]);
         facades.insert(facades.end(), sheets[k].begin(), sheets[k].end());
     }
+    map.AddDictionary("props", { MakePropTexture() });
+    map.AddDictionary("trees", MakeTreeTextures());
     map.AddDictionary("far", { MakeFarTexture(underfoot, facades) });
 }
 
@@ -57,7 +61,6 @@ static DataFolder MakeCity() {
     AddSurfaceTable(data);
     data.AddText("DATA/TIMECYC.DAT", WriteTimeCycle());
     data.AddText("DATA/WATER.DAT", "6.0 -2448.0 -2048.0 1648.0 2048.0\n* ;end of file\n");
-    data.AddText("DATA/OBJECT.DAT", "*\n");
     AddSharedDictionaries(data);
     AddSplashScreens(data);
     AddAnimations(data);
@@ -69,8 +72,10 @@ static DataFolder MakeCity() {
     Town town;
     BuildGround(town);
     BuildQuarters(town);
+    FurnishStreets(town);
+    PlantLand(town);
     BakeLight(town);
-    WriteTown(town, map);
+    WriteTown(town, map, data);
     WritePaths(town, data);
     map.Finish();
     data.Finish();

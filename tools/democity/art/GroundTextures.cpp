@@ -9,7 +9,7 @@ static float Unit(uint32_t id) { return float(id & 0xFFFF) / 65535.0f; }
 static Colour Asphalt(float u, float v, int period, uint32_t seed) {
     const float grain = Clouds(u, v, period * 16, 2, seed);
     const float wear = Clouds(u, v, period, 4, seed + 9);
-    return Colour(0x5A5C60) * (0.86f + 0.16f * grain + 0.2f * (wear - 0.5f));
+    return Colour(0x74757A) * (0.86f + 0.16f * grain + 0.2f * (wear - 0.5f));
 }
 
 // Five parts side by side, each half a carriageway from its middle line to the gutter; see the strips in the ground's
@@ -27,7 +27,7 @@ static Texture Street() {
         for(int y = int(y0); y < int(y1); y++)
             for(int x = int(x0); x < int(x1); x++) {
                 const float scratch = Clouds(float(x) / WIDTH * 2, float(y) / HEIGHT, 24, 3, 77);
-                canvas.Blend(x, y, colour, SmoothStep(0.28f, 0.42f, scratch));
+                canvas.Blend(x, y, colour, 0.55f + 0.45f * SmoothStep(0.2f, 0.4f, scratch));
             }
     };
     const auto gutter = [&](float x1) { // damp, with a line of stones

@@ -160,8 +160,10 @@ static Lit LightAt(const Blocker &blocker, Vec3 pos, Vec3 normal) {
 void BakeLight(Town &town) {
     Blocker blocker;
     for(const Piece &piece : town.pieces)
-        for(const MeshFace &f : piece.mesh.faces)
+        for(const MeshFace &f : piece.isFoliage ? std::vector<MeshFace>() : piece.mesh.faces)
             blocker.Add(piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos, piece.mesh.vertices[f.c].pos);
+    for(const MeshFace &f : town.shade.faces)
+        blocker.Add(town.shade.vertices[f.a].pos, town.shade.vertices[f.b].pos, town.shade.vertices[f.c].pos);
     blocker.Finish();
 
     std::vector<Mesh *> meshes;

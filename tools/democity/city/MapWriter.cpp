@@ -2,6 +2,8 @@
 
 #include "formats/Problem.h"
 
+#include <cstdio>
+
 namespace democity {
 
 static const char *const DEFINITIONS = "DATA/MAPS/CITY.IDE";
@@ -42,6 +44,26 @@ int MapWriter::Add(const MapModel &model) {
     else
         definitions.Add("tobj", "%s, %d, %d", line.c_str(), model.timeOn, model.timeOff);
     return id;
+}
+
+void MapWriter::AddEffects(int id, const std::vector<ModelEffect> &effects) {
+    SectionFile &definitions = m_data.Sections(DEFINITIONS);
+    for(const ModelEffect &e : effects) {
+        char start[80];
+        std::snprintf(start, sizeof start, "%d, %.3f, %.3f, %.3f, %d, %d, %d, %d", id, double(e.pos.x), double(e.pos.y),
+                      double(e.pos.z), e.colour.r, e.colour.g, e.colour.b, e.colour.a);
+        switch(e.kind) {
+        case ModelEffect::LAMP: // glow, ground light; distance, reach, size, ground size; strength, steady, wet, flare,
+                                // flags
+            definitions.Add("2dfx", "%s, 0, \"corona\", \"shad_light\", 150, %.1f, %.2f, %.1f, 110, 0, 1, 0, 0", start,
+                            double(e.reach), double(e.size), double(e.reach * 0.55f));
+            break;
+        case ModelEffect::POINT: definitions.Add("2dfx", "%s, 9", start); break;
+        // Where one waits comes first, then which way one looks: away from the back rest, or into the street.
+        case ModelEffect::SEAT: definitions.Add("2dfx", "%s, 3, 1, 0, -1, 0, 0, -1, 0", start); break;
+        case ModelEffect::BUS_STOP: definitions.Add("2dfx", "%s, 3, 2, 1, 0, 0, 0, -1, 0", start); break;
+        }
+    }
 }
 
 void MapWriter::Place(int id, Vec3 pos, float heading) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "art/Mesh.h"
+#include "city/Furniture.h"
 #include "formats/DataFolder.h"
 #include "formats/Textures.h"
 
@@ -36,6 +37,7 @@ public:
     MapWriter(DataFolder &data, int firstId) : m_data(data), m_nextId(firstId) {}
 
     int Add(const MapModel &model); // returns the model's number
+    void AddEffects(int id, const std::vector<ModelEffect> &effects);
     void Place(int id, Vec3 pos, float heading = 0);
     void AddDictionary(const std::string &name, const std::vector<Texture> &textures);
     // Writes the collision files; after the last model.

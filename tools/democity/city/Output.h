@@ -6,6 +6,6 @@
 namespace democity {
 
 // Turns the finished pieces into models and places them.
-void WriteTown(const Town &town, MapWriter &map);
+void WriteTown(const Town &town, MapWriter &map, DataFolder &data);
 
 } // namespace democity

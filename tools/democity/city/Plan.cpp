@@ -341,7 +341,7 @@ static const PlanStreet streets[] = {
     { "d10", "k14", SEAM },
     { "d8", "k18", SEAM },
     { "e5", "k20", SEAM },
-    
+
     { "e3", "k22", SEAM },
     { "e1", "k23", SEAM },
     { "w13", "k25", SEAM },

@@ -1,5 +1,8 @@
 #include "city/Town.h"
 
+#include "art/FarAtlas.h"
+#include "art/Trees.h"
+
 #include <algorithm>
 
 namespace democity {
@@ -49,5 +52,32 @@ Piece &Town::NewPiece(const std::string &name, const std::string &dictionary, in
 void Town::Put(const std::string &model, Vec2 place, float heading, float raise) {
     furniture.push_back({ model, { place, ground.At(place, 8) + raise }, heading });
 }
+
+void Town::PutTree(const std::string &model, Vec2 place, Piece *land) {
+    static const std::map<std::string, std::pair<TreeKind, float>> forms = [] {
+        std::map<std::string, std::pair<TreeKind, float>> result;
+        for(const TreeModel &tree : TreeModels())
+            result[tree.name] = { tree.kind, tree.size };
+        return result;
+    }();
+    Put(model, place, place.x * 7 + place.y * 3, -0.05f);
+    const auto [kind, size] = forms.at(model);
+    AddTreeBlob(shade, "shade", {}, furniture.back().pos, kind, size);
+    if(land) {
+        const CellArea area = FarArea(FAR_TREE);
+        AddTreeBlob(land->far, "far", { (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 }, furniture.back().pos, kind,
+                    size);
+    }
+}
+
+Piece *Town::FindPiece(const std::string &name) {
+    for(Piece &piece : pieces)
+        if(piece.name == name)
+            return &piece;
+    return nullptr;
+}
+
+float FacingStreet(Vec2 inwards) { return std::atan2(-inwards.x, inwards.y); }
+float AcrossKerb(Vec2 inwards) { return std::atan2(inwards.y, inwards.x); }
 
 } // namespace democity

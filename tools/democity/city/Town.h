@@ -19,6 +19,7 @@ struct Piece {
     Solid solid;
     int flags = 0;
     float drawDistance = 290;
+    bool isFoliage = false; // full of holes: throws no shadow itself
 };
 
 // Something that stands in many places: a lamp, a bench, a tree.
@@ -52,15 +53,29 @@ public:
     std::deque<Piece> pieces; // references stay valid
     std::vector<Furniture> furniture;
     GroundIndex ground;
+    Mesh shade; // throws shadows but is not drawn: the crowns of trees
 
     Piece &NewPiece(const std::string &name, const std::string &dictionary, int district);
     void Put(const std::string &model, Vec2 place, float heading = 0, float raise = 0);
+    // A tree that bends in the wind. `land` gets what is seen of it from afar.
+    void PutTree(const std::string &model, Vec2 place, Piece *land = nullptr);
+    Piece *FindPiece(const std::string &name);
 };
+
+// Angles for things that stand at a kerb: `inwards` points from the street to the houses.
+float FacingStreet(Vec2 inwards); // the front, which looks along -y, faces the street
+float AcrossKerb(Vec2 inwards);   // x points away from the street
 
 // Carriageways, kerbs, pavements, yards and the coast.
 void BuildGround(Town &town);
 
 // Blocks that are filled with rows of houses.
 void BuildQuarters(Town &town);
+
+// Lamps, lights, benches and trees along the streets.
+void FurnishStreets(Town &town);
+
+// Woods, parks, gardens, meadows.
+void PlantLand(Town &town);
 
 } // namespace democity

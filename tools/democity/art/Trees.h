@@ -1,0 +1,34 @@
+#pragma once
+
+#include "art/Mesh.h"
+#include "base/Random.h"
+#include "formats/Textures.h"
+
+#include <span>
+
+namespace democity {
+
+enum TreeKind { TREE_LIME, TREE_BIRCH, TREE_ROUND, TREE_POPLAR, TREE_PINE, TREE_BUSH, NUM_TREE_KINDS };
+
+// Dictionary "trees": one picture for each kind, with leaves that have holes, leaves that have none, and bark.
+std::vector<Texture> MakeTreeTextures();
+
+// A tree at the origin: a dense core, and round it cards of loose leaves that make its outline.
+Mesh MakeTree(TreeKind kind, uint32_t seed, float size = 1);
+
+// The models that the city plants, each made once.
+struct TreeModel {
+    const char *name;
+    TreeKind kind;
+    float size;
+};
+std::span<const TreeModel> TreeModels();
+
+// What it looks like from afar and what its shadow is made of: a few triangles.
+struct TreeForm {
+    float trunk, height, radius; // m: lowest leaves, top, half the width
+};
+TreeForm FormOf(TreeKind kind);
+void AddTreeBlob(Mesh &mesh, const std::string &texture, Vec2 uv, Vec3 foot, TreeKind kind, float size);
+
+} // namespace democity

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "art/Mesh.h"
+
+#include <string>
+#include <vector>
+
+namespace democity {
+
+// A light, or a place where people sit or wait, that belongs to a model.
+struct ModelEffect {
+    enum Kind {
+        LAMP,  // glows at night and lights the ground
+        POINT, // only marks a place: the lenses of traffic lights
+        SEAT,
+        BUS_STOP
+    };
+    Kind kind;
+    Vec3 pos;
+    Rgba colour{};
+    float size = 1;   // of the glow
+    float reach = 10; // m, of the light
+};
+
+// How a thing moves when it is hit; things without this never do.
+struct Physics {
+    float mass = 0, turnMass = 0;
+    float uproot = 50;    // how hard it must be hit to come loose
+    float damage = 1;     // how easily it breaks
+    int damageEffect = 0; // 0: never; 1: shows its damaged shape; 20: falls apart
+    bool cameraAvoids = false;
+};
+
+struct FurnitureModel {
+    std::string name, dictionary;
+    float drawDistance;
+    std::vector<Mesh> shapes; // whole, and damaged
+    Solid solid;
+    Physics physics;
+    std::vector<ModelEffect> effects;
+};
+
+// Everything that stands in more than one place, by name.
+std::vector<FurnitureModel> MakeFurniture();
+
+} // namespace democity

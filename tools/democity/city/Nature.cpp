@@ -1,0 +1,113 @@
+#include "art/FarAtlas.h"
+#include "art/Trees.h"
+#include "base/Random.h"
+#include "base/Triangulate.h"
+#include "city/Town.h"
+
+#include <algorithm>
+
+namespace democity {
+
+// Places inside a polygon that keep their distance from each other and from its edge.
+static std::vector<Vec2> Scatter(const std::vector<Vec2> &edge, float distance, float margin, Random &random,
+                                 size_t most) {
+    Vec2 low = edge[0], high = edge[0];
+    for(Vec2 p : edge)
+        low = { std::min(low.x, p.x), std::min(low.y, p.y) }, high = { std::max(high.x, p.x), std::max(high.y, p.y) };
+    std::vector<Vec2> places;
+    const int tries = int((high.x - low.x) * (high.y - low.y) / (distance * distance) * 6);
+    for(int i = 0; i < tries && places.size() < most; i++) {
+        const Vec2 p{ random.Between(low.x, high.x), random.Between(low.y, high.y) };
+        const bool isFree =
+            std::none_of(places.begin(), places.end(), [&](Vec2 q) { return (p - q).Length() < distance; });
+        if(isFree && IsInside(edge, p) && DistanceToEdge(edge, p) > margin)
+            places.push_back(p);
+    }
+    return places;
+}
+
+static std::vector<Vec2> EdgeOf(const Block &block) {
+    std::vector<Vec2> edge;
+    for(const KerbPoint &p : block.kerb)
+        edge.push_back(p.inner.Flat());
+    return edge;
+}
+
+// A wood is planted in groves: many trees that are drawn as one.
+static void PlantWood(Town &town, const Block &block, Random &random) {
+    static const TreeKind kinds[] = { TREE_PINE, TREE_LIME, TREE_BIRCH };
+    std::vector<Mesh> trees;
+    for(uint32_t i = 0; i < 6; i++)
+        trees.push_back(MakeTree(kinds[i % 3], 100 + i, i % 3 == 0 ? 1.1f : 0.9f));
+    std::map<std::pair<int, int>, Piece *> groves;
+    const CellArea area = FarArea(FAR_TREE);
+    const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+    for(Vec2 p : Scatter(EdgeOf(block), 6.2f, 5, random, 400)) {
+        const std::pair<int, int> cell{ int(std::floor(p.x / 55)), int(std::floor(p.y / 55)) };
+        Piece *&grove = groves[cell];
+        if(!grove) {
+            grove = &town.NewPiece("wd_" + std::string(block.area->name) + "_" + std::to_string(groves.size()), "trees",
+                                   block.area->district);
+            grove->isFoliage = true;
+        }
+        const size_t look = size_t(random.Below(6));
+        const float size = random.Between(0.8f, 1.2f);
+        const Vec3 foot{ p, town.ground.At(p, 8) - 0.1f };
+        Matrix place = Matrix::Turned(foot, random.Between(0, 2 * PI));
+        place.right = place.right * size, place.up = place.up * size, place.at = place.at * size;
+        grove->mesh.Append(trees[look], place);
+        grove->solid.boxes.push_back({ foot - Vec3{ 0.25f, 0.25f, 0 }, foot + Vec3{ 0.25f, 0.25f, 4 }, SURFACE_WOOD });
+        AddTreeBlob(town.shade, "shade", {}, foot, kinds[look % 3], size);
+        AddTreeBlob(grove->far, "far", uv, foot, kinds[look % 3], size);
+    }
+}
+
+static void PlantMeadow(Town &town, const Block &block, Random &random) {
+    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
+    for(Vec2 p : Scatter(EdgeOf(block), 17, 6, random, 26)) {
+        static const char *const kinds[] = { "veg_bush1", "veg_bush2", "veg_bush2", "veg_birch2", "veg_pine2" };
+        town.PutTree(kinds[random.Below(5)], p, land);
+    }
+}
+
+// Lawns with groups of old trees; benches look at the middle.
+static void PlantPark(Town &town, const Block &block, Random &random, bool pond) {
+    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
+    const std::vector<Vec2> edge = EdgeOf(block);
+    for(Vec2 p : Scatter(edge, 9.5f, 3, random, 60)) {
+        const float middle = (p - block.centre).Length();
+        if(pond && LandHeight(p) < 8.7f)
+            continue;
+        if(middle < 15 || random.Chance(0.25f))
+            continue;
+        static const char *const kinds[] = { "veg_tree3",  "veg_lime2",  "veg_treeb1",
+                                             "veg_treea3", "veg_treea1", "veg_bush2" };
+        town.PutTree(kinds[random.Below(6)], p, land);
+    }
+    for(int i = 0; i < 8; i++) {
+        const float turn = float(i) * PI / 4 + 0.3f;
+        const Vec2 out{ std::cos(turn), std::sin(turn) }, p = block.centre + out * (pond ? 30.0f : 12.5f);
+        if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 2)
+            continue;
+        town.Put("parkbench1", p, FacingStreet(out));
+        if(i % 2 == 0)
+            town.Put("lamppost2", p + Vec2{ -out.y, out.x } * 2, 0);
+    }
+}
+
+void PlantLand(Town &town) {
+    for(const Block &block : town.network.blocks) {
+        if(!block.area)
+            continue;
+        Random random("land", Random::Hash(block.area->name));
+        switch(block.area->use) {
+        case USE_WOOD: PlantWood(town, block, random); break;
+        case USE_MEADOW: PlantMeadow(town, block, random); break;
+        case USE_PARK: PlantPark(town, block, random, false); break;
+        case USE_POND: PlantPark(town, block, random, true); break;
+        default: break;
+        }
+    }
+}
+
+} // namespace democity
