@@ -140,7 +140,8 @@ private:
     void CollectList(uint32_t *ip, CRunningScript *script); // into its locals
     bool ReadTypedOperand(uint32_t *ip, tScriptParam &value);
     std::string DescribeOperand(uint32_t *ip) const;
-    void Report(const char *expression, const char *function);
+    void Report(const char *expression, const char *function, const char *file = __builtin_FILE(),
+                int line = __builtin_LINE());
 };
 
 struct CScriptSphere {

@@ -242,6 +242,10 @@ eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
         CollectParameters(&m_nIp, 1);
         CTextKey name = CollectKey(&m_nIp);
         name.ToLower();
+        if(!name.IsFileName()) {
+            Report("name.IsFileName()", __func__);
+            name = CTextKey(); // silence: it is loaded at once, so that nothing waits for it
+        }
         RzAudio.PreloadMissionAudio(static_cast<uint8_t>(ScriptParams[0].i - 1), name);
         return SCRIPT_CONTINUE;
     }

@@ -29,9 +29,9 @@ static const int MAX_FAULTS = 16; // operands and commands that do not exist: th
 
 static tScriptParam nowhere; // what a command may write when its variable does not exist
 
-void CRunningScript::Report(const char *expression, const char *function) {
+void CRunningScript::Report(const char *expression, const char *function, const char *file, int line) {
     kx7_debug("[DBG]: script %s at %u:\n", m_abScriptName.text, m_nIp);
-    kx7_assert(expression, "src/control/Script", __LINE__, function);
+    kx7_assert(expression, file, line, function);
 }
 
 // Operands

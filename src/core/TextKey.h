@@ -15,6 +15,8 @@ struct CTextKey {
     operator const char *() const { return text; }
     bool operator==(const CTextKey &other) const { return strcmp(text, other.text) == 0; }
     bool EqualsIgnoringCase(const char *other) const { return strncasecmp(text, other, LENGTH) == 0; }
+    // Names no other folder when it becomes part of a path.
+    bool IsFileName() const { return text[0] && text[0] != '.' && !strpbrk(text, "/\\:"); }
     void ToLower() {
         for(char &c : text)
             if(c >= 'A' && c <= 'Z')

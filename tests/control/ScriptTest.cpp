@@ -396,3 +396,15 @@ TEST(Script, TraceTellsEachCommandWithItsValues) {
     };
     EXPECT_EQ(trace, expected);
 }
+
+TEST(Script, FileNamesStayInTheirFolder) {
+    for(const char *name : { "../a", "a/b", "a\\b", "c:x", "..", "" })
+        EXPECT_FALSE(CTextKey(name).IsFileName()) << name;
+    EXPECT_TRUE(CTextKey("mob_01a").IsFileName());
+
+    CScriptWorld world("global loaded\nLOAD_MISSION_AUDIO 1 \"..\\x2Fa\"\nHAS_MISSION_AUDIO_LOADED 1\n"
+                       "GOTO_IF_FALSE end\nSET_GLOBAL_INT $loaded 1\nend: WAIT 0\nGOTO end\n");
+    world.Run(0.02f);
+    EXPECT_EQ(world.Global(0).i, 1);
+    world.ExpectReports(1);
+}
