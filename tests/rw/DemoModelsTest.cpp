@@ -1,36 +1,11 @@
-#include "TestData.h"
+#include "DemoArchive.h"
 #include "TestEngine.h"
 #include "rw/ClumpRead.h"
 #include "rw/RwHelper.h"
 
 #include <gtest/gtest.h>
 
-#include <cstring>
-#include <fstream>
-#include <map>
-
 using Bytes = std::vector<uint8_t>;
-
-static Bytes load(const std::string &path) {
-    std::ifstream file(path, std::ios::binary);
-    return Bytes(std::istreambuf_iterator<char>(file), {});
-}
-
-// Every model of the demo city's archive, by name.
-static std::map<std::string, Bytes> loadModels() {
-    const Bytes directory = load(TestData("models/qor3.dir")), archive = load(TestData("models/qor3.img"));
-    struct {
-        uint32_t offset, size; // sectors
-        char name[24];
-    } entry;
-    std::map<std::string, Bytes> models;
-    for(size_t i = 0; i + sizeof(entry) <= directory.size(); i += sizeof(entry)) {
-        memcpy(&entry, &directory[i], sizeof(entry));
-        if(strstr(entry.name, ".dff"))
-            models[entry.name] = Bytes(&archive[entry.offset * 2048], &archive[(entry.offset + entry.size) * 2048]);
-    }
-    return models;
-}
 
 class DemoModels : public ::testing::Test {
 protected:
@@ -49,7 +24,7 @@ protected:
 };
 
 TEST_F(DemoModels, LoadWholeAndInTwoStages) {
-    std::map<std::string, Bytes> models = loadModels();
+    std::map<std::string, Bytes> models = DemoArchive(".dff");
     ASSERT_GT(models.size(), 10u);
     for(auto &[name, bytes] : models) {
         RwStream *stream = openClump(bytes);
@@ -76,7 +51,7 @@ TEST_F(DemoModels, LoadWholeAndInTwoStages) {
 }
 
 TEST_F(DemoModels, AStagedLoadEndsCleanlyWhereverItIsLeft) {
-    Bytes bytes = loadModels().begin()->second;
+    Bytes bytes = DemoArchive(".dff").begin()->second;
     for(int i = 0; i < 2; i++) { // the second time over the first, which nobody finished
         RwStream *stream = openClump(bytes);
         EXPECT_TRUE(RpClumpQorStreamRead1(stream));
