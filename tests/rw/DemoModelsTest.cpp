@@ -77,7 +77,7 @@ TEST_F(DemoModels, AStagedLoadEndsCleanlyWhereverItIsLeft) {
 // The game finds people's limbs by these numbers.
 TEST_F(DemoModels, PeopleHaveAllBonesWhereTheirSkinExpectsThem) {
     int numPeople = 0;
-    for(auto &[name, bytes] : loadModels()) {
+    for(auto &[name, bytes] : DemoArchive(".dff")) {
         RwStream *stream = openClump(bytes);
         RpClump *clump = RpClumpStreamRead(stream);
         RwStreamClose(stream, nullptr);
