@@ -68,12 +68,25 @@ public:
     void dispatch(uint32_t groupsX, uint32_t groupsY, uint32_t groupsZ = 1);
 };
 
+// A draw as it will come later, for CommandBuffer::rehearse().
+struct Rehearsal {
+    RenderPipeline *pipeline = nullptr;
+    DepthStencilState *depthStencil = nullptr;
+    Primitive primitive = Primitive::TRIANGLES;
+    Texture *textures[NUM_FRAGMENT_TEXTURES] = {}; // any of the same format, with the same levels
+    Sampler *samplers[NUM_FRAGMENT_TEXTURES] = {};
+};
+
 // A list of work, run as a whole and in the order of commit().
 class CommandBuffer : public Object {
 public:
     Ref<RenderEncoder> renderEncoder(const RenderPass &pass);
     Ref<BlitEncoder> blitEncoder(const char *label = nullptr);
     Ref<ComputeEncoder> computeEncoder(const char *label = nullptr);
+
+    // Draws where nobody sees it. Drivers build the code for a combination of functions, states and textures when it is
+    // first drawn; that can take longer than a frame, and so belongs where something else is waited for.
+    void rehearse(const Rehearsal &draw);
 
     // Shows the drawable once this command buffer ran and the picture before it was on the screen for that many
     // seconds.

@@ -45,6 +45,21 @@ TEST(CommandBuffer, ComputeFunctionsWriteImages) {
     EXPECT_EQ(canvas.read<uint32_t>(to.get()), std::vector<uint32_t>(64, 0x40201009));
 }
 
+TEST(CommandBuffer, RehearsesAPipelineOfAnyKind) {
+    Canvas canvas(1, 1);
+    const Ref<RenderPipeline> pipeline = canvas.pipeline("texture_fs", [](RenderPipelineDesc &desc) {
+        desc.colour[1].format = PixelFormat::RG16_FLOAT;
+        desc.colour[1].write = false;
+        desc.depthFormat = PixelFormat::DEPTH32_FLOAT_STENCIL8;
+        desc.samples = 4;
+    });
+    const Ref<DepthStencilState> depth = canvas.device->newDepthStencilState({ .depthWrite = true });
+    for(Primitive primitive : { Primitive::POINTS, Primitive::LINE_STRIP, Primitive::TRIANGLE_STRIP })
+        canvas.commands->rehearse(
+            { .pipeline = pipeline.get(), .depthStencil = depth.get(), .primitive = primitive, .textures = {} });
+    canvas.run();
+}
+
 TEST(CommandBuffer, DebugGroupsMayBeNested) {
     Canvas canvas(1, 1);
     const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());

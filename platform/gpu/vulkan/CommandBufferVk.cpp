@@ -131,6 +131,36 @@ Ref<ComputeEncoder> CommandBuffer::computeEncoder(const char *label) {
     return Ref<ComputeEncoder>::adopt(new ComputeEncoderVk(vk(*this), label));
 }
 
+void CommandBuffer::rehearse(const Rehearsal &draw) {
+    if(!draw.pipeline)
+        return;
+    DeviceVk &device = vk(*this).device();
+    const RenderPipelineDesc &desc = static_cast<RenderPipelineVk *>(draw.pipeline)->desc();
+    Ref<Texture> colour[MAX_COLOUR_TARGETS], depth;
+    RenderPass pass;
+    pass.label = "rehearsal";
+    for(uint32_t i = 0; i < MAX_COLOUR_TARGETS; i++)
+        if(desc.colour[i].format != PixelFormat::NONE) {
+            colour[i] =
+                device.newTexture({ .format = desc.colour[i].format, .samples = desc.samples, .usage = USAGE_TARGET });
+            pass.colour[i].texture = colour[i].get();
+        }
+    if(desc.depthFormat != PixelFormat::NONE) {
+        depth = device.newTexture({ .format = desc.depthFormat, .samples = desc.samples, .usage = USAGE_TARGET });
+        pass.depth = depth.get();
+    }
+    const Ref<RenderEncoder> encoder = renderEncoder(pass);
+    encoder->setPipeline(draw.pipeline);
+    encoder->setDepthStencilState(draw.depthStencil);
+    encoder->setVertexBuffer(device.zeroBuffer.get(), 0);
+    encoder->setConstantBuffer(device.zeroBuffer.get(), 0);
+    for(uint32_t i = 0; i < NUM_FRAGMENT_TEXTURES; i++) {
+        encoder->setTexture(i, draw.textures[i]);
+        encoder->setSampler(i, draw.samplers[i]);
+    }
+    encoder->draw(draw.primitive, 0, 3);
+}
+
 void CommandBuffer::present(Drawable *drawable, double minimumDuration) {
     if(drawable)
         vk(*this).m_presentations.push_back({ Ref(static_cast<DrawableVk *>(drawable)), minimumDuration });

@@ -258,7 +258,7 @@ Ref<DeviceVk> DeviceVk::create() {
     if(self->isCpu()) {
         // The driver takes and returns large pieces of memory for every frame. Kept by malloc, their pages need not be
         // cleared anew each time.
-        mallopt(M_MMAP_THRESHOLD, 1 << 30);
+        mallopt(M_MMAP_THRESHOLD, 32 << 20);
         mallopt(M_TRIM_THRESHOLD, 1 << 30);
         mallopt(M_TOP_PAD, 16 << 20);
     }

@@ -44,6 +44,8 @@ public:
     }
     VkResult makeForTriangles();
 
+    const RenderPipelineDesc &desc() const { return m_desc; }
+
 private:
     enum Kind { POINTS, LINES, TRIANGLES, NUM_KINDS };
     static Kind kind(Primitive primitive) {
