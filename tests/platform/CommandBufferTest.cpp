@@ -60,6 +60,16 @@ TEST(CommandBuffer, RehearsesAPipelineOfAnyKind) {
     canvas.run();
 }
 
+static Ref<Texture> keptTexture;
+static Ref<CommandBuffer> keptCommands;
+
+TEST(CommandBuffer, MayBeHeldBeyondTheExitOfTheProgram) { // which would crash
+    Canvas canvas(1, 1);
+    keptTexture = canvas.target;
+    keptCommands = canvas.commands;
+    keptCommands->renderEncoder(canvas.pass())->end();
+}
+
 TEST(CommandBuffer, DebugGroupsMayBeNested) {
     Canvas canvas(1, 1);
     const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());

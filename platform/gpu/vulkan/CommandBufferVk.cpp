@@ -46,7 +46,7 @@ CommandBufferVk::CommandBufferVk(DeviceVk &device, std::unique_ptr<Recording> re
 }
 
 CommandBufferVk::~CommandBufferVk() {
-    if(m_recording) // never committed
+    if(m_recording && !m_device->isAbandoned()) // never committed
         m_device->submissions.giveBack(std::move(m_recording));
 }
 

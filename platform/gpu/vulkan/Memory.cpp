@@ -88,15 +88,18 @@ VkResult Memory::allocate(const VkMemoryRequirements &needs, bool host, bool ima
         for(uint32_t type = 0; type < m_types.memoryTypeCount; type++) {
             if(!(needs.memoryTypeBits >> type & 1) || (m_types.memoryTypes[type].propertyFlags & wish) != wish)
                 continue;
-            const bool alone = needs.size > BLOCK_SIZE / 2;
+            const bool large = needs.size > BLOCK_SIZE / 2;
             for(Block &block : m_blocks)
-                if(!alone && block.shared && block.type == type && block.image == image && !block.mapped == !host &&
+                if(!large && block.shared && block.type == type && block.image == image && !block.mapped == !host &&
                    block.take(needs, outPart))
                     return VK_SUCCESS;
-            Block *block = nullptr;
-            result = newBlock(type, host, image, alone ? needs.size : BLOCK_SIZE, block);
-            if(result == VK_SUCCESS) {
-                block->shared = !alone;
+            // When memory runs low, there may be none for a whole block but still some for this.
+            for(VkDeviceSize size : { large ? needs.size : BLOCK_SIZE, needs.size }) {
+                Block *block = nullptr;
+                result = newBlock(type, host, image, size, block);
+                if(result != VK_SUCCESS)
+                    continue;
+                block->shared = size == BLOCK_SIZE;
                 block->take(needs, outPart);
                 return VK_SUCCESS;
             }
