@@ -164,6 +164,21 @@ void Image::convertTo32() {
         changeDepth(this, 32, [this](const uint8 *pixel, uint8 *out) { toRGBA(this, pixel, out); });
 }
 
+void Image::halve() {
+    if(depth == 16)
+        convertTo32();
+    const int32 right = width > 1 ? bpp : 0, below = height > 1 ? stride : 0;
+    width = std::max(width / 2, 1);
+    height = std::max(height / 2, 1);
+    for(int32 y = 0; y < height; y++) { // in place: what is written was read before
+        const uint8 *in = pixels + size_t(y) * 2 * below;
+        uint8 *out = pixels + size_t(y) * stride;
+        for(int32 x = 0; x < width; x++, in += 2 * right, out += bpp)
+            for(int32 i = 0; i < bpp; i++)
+                out[i] = uint8((in[i] + in[i + right] + in[i + below] + in[i + right + below] + 2) / 4);
+    }
+}
+
 // ---------------------------------------------------------------- fewer colours
 
 namespace {

@@ -1,5 +1,6 @@
 #include "rwplatforms.h"
 
+#include "d3d/d3draster.h"
 #include "rw.h"
 
 // Platforms whose data nothing here can read. Their drivers exist, so that everything that asks all platforms finds
@@ -56,6 +57,7 @@ void initMatFX() {}
 namespace d3d9 {
 GEOMETRY(PLATFORM_D3D9)
 TEXTURE(PLATFORM_D3D9)
+void registerPlatformPlugins() { d3d::registerPlatform(PLATFORM_D3D9); }
 void initSkin() {}
 void initMatFX() {}
 } // namespace d3d9

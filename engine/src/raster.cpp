@@ -141,13 +141,25 @@ Raster *Raster::getCurrentContext() {
 
 static bool isD3D(int32 id) { return id == PLATFORM_D3D8 || id == PLATFORM_D3D9; }
 
-// The levels of a raster as pixels that any driver takes.
-static Raster *convertThroughImages(Raster *old, bool wantsMipmaps) {
+static Image *toTrueColor(Raster *raster) {
+    Image *image = raster->toImage();
+    if(image)
+        image->unpalettize();
+    return image;
+}
+
+static void setLevel(Raster *raster, int32 level, Image *image) {
+    if(raster->lock(level, Raster::LOCK_WRITE | Raster::LOCK_NOFETCH)) {
+        raster->setFromImage(image);
+        raster->unlock(level);
+    }
+}
+
+Raster *convertThroughImages(Raster *old, bool wantsMipmaps) {
     const int32 mipmapBits = Raster::MIPMAP | Raster::AUTOMIPMAP;
-    Image *image = old->toImage();
+    Image *image = toTrueColor(old);
     if(!image)
         return nullptr;
-    image->unpalettize();
     int32 width, height, depth, format;
     Raster *made = nullptr;
     if(Raster::imageFindRasterFormat(image, Raster::TEXTURE, &width, &height, &depth, &format)) {
@@ -158,25 +170,22 @@ static Raster *convertThroughImages(Raster *old, bool wantsMipmaps) {
         made->destroy();
         made = nullptr;
     }
-    image->destroy();
-    if(!made)
-        return nullptr;
 
-    const int32 numLevels = std::min(old->getNumLevels(), made->getNumLevels());
+    const int32 numLevels = made ? made->getNumLevels() : 0;
     for(int32 level = 1; level < numLevels; level++) {
-        if(!old->lock(level, Raster::LOCK_READ))
-            break;
-        Image *levelImage = old->toImage();
-        old->unlock(level);
-        if(!levelImage)
-            break;
-        levelImage->unpalettize();
-        if(made->lock(level, Raster::LOCK_WRITE | Raster::LOCK_NOFETCH)) {
-            made->setFromImage(levelImage);
-            made->unlock(level);
+        Image *stored = nullptr;
+        if(level < old->getNumLevels() && old->lock(level, Raster::LOCK_READ)) {
+            stored = toTrueColor(old);
+            old->unlock(level);
         }
-        levelImage->destroy();
+        if(stored) {
+            image->destroy();
+            image = stored;
+        } else // files may stop before the smallest one
+            image->halve();
+        setLevel(made, level, image);
     }
+    image->destroy();
     return made;
 }
 

@@ -82,7 +82,9 @@ struct Raster {
 };
 extern int32 rasterModuleOffset;
 extern bool buildMipmapsOnConvert;
-Raster *d3d_to_mtl(Raster *raster); // null when the blocks cannot be taken as they are
+// Both leave the old raster alone, and answer null when they cannot.
+Raster *d3d_to_mtl(Raster *raster); // takes compressed blocks as they are
+Raster *convertThroughImages(Raster *raster, bool wantsMipmaps);
 
 void conv_RGBA8888_from_RGBA8888(uint8 *out, const uint8 *in);
 void conv_BGRA8888_from_RGBA8888(uint8 *out, const uint8 *in);
@@ -132,6 +134,7 @@ struct Image {
     bool hasAlpha() const;
     void compressPalette();
     void convertTo32();
+    void halve(); // each side; a side of one pixel stays. For pixels that are no palette indices
     void unpalettize(bool forceAlpha = false);
     void palettize(int32 newDepth);
     void makeMask();

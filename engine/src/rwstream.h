@@ -48,6 +48,7 @@ enum ChunkId : uint32 {
 enum ModuleId : uint32 {
     MODULE_ENGINE = 0, // and streams, and every module without a number of its own
     MODULE_CLUMP = 2,  // and atomics
+    MODULE_NATIVE = 2, // what is stored for one platform
     MODULE_CAMERA = 5,
     MODULE_WORLD = 11,
     MODULE_FRAME = 14,
@@ -56,6 +57,7 @@ enum ModuleId : uint32 {
     MODULE_METAL = 0xB00,
 };
 
+const uint32 CHUNK_HEADER_SIZE = 12;
 extern uint32 version; // stamped into every chunk written; writers choose the layout by it
 extern uint32 build;
 

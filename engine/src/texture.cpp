@@ -226,8 +226,13 @@ Texture *Texture::streamReadNative(Stream *stream) {
     }
 }
 
+// One whose pixels could not be used is written by its name alone.
+static int32 storedPlatform(const Texture *texture) {
+    return texture->raster ? texture->raster->platform : int32(PLATFORM_D3D8);
+}
+
 void Texture::streamWriteNative(Stream *stream) {
-    switch(raster ? raster->platform : 0) {
+    switch(storedPlatform(this)) {
     case PLATFORM_PS2: ps2::writeNativeTexture(this, stream); break;
     case PLATFORM_XBOX: xbox::writeNativeTexture(this, stream); break;
     case PLATFORM_D3D8: d3d8::writeNativeTexture(this, stream); break;
@@ -238,7 +243,7 @@ void Texture::streamWriteNative(Stream *stream) {
 }
 
 uint32 Texture::streamGetSizeNative() {
-    switch(raster ? raster->platform : 0) {
+    switch(storedPlatform(this)) {
     case PLATFORM_PS2: return ps2::getSizeNativeTexture(this);
     case PLATFORM_XBOX: return xbox::getSizeNativeTexture(this);
     case PLATFORM_D3D8: return d3d8::getSizeNativeTexture(this);
@@ -313,21 +318,21 @@ TexDictionary *TexDictionary::streamRead(Stream *stream) {
     TexDictionary *dictionary = data ? create() : nullptr;
     if(!dictionary)
         return nullptr;
-    bool ok = true;
-    for(int32 i = 0; ok && i < numTextures; i++) {
+    for(int32 i = 0; i < numTextures && chunk; i++) {
         ChunkReader native = chunk.open(ID_TEXTURENATIVE);
         Texture *texture = native ? Texture::streamReadNative(stream) : nullptr;
-        if(texture)
+        if(!texture)
+            continue; // a bad one costs only itself, as long as its end is known
+        if(Texture::s_plglist.streamRead(native, texture))
             dictionary->add(texture);
-        ok = texture && Texture::s_plglist.streamRead(stream, texture);
+        else
+            texture->destroy();
     }
-    if(ok && s_plglist.streamRead(chunk, dictionary))
+    if(chunk && s_plglist.streamRead(chunk, dictionary))
         return dictionary;
     dictionary->destroy();
     return nullptr;
 }
-
-static const uint32 CHUNK_HEADER_SIZE = 12;
 
 void TexDictionary::streamWrite(Stream *stream) {
     writeChunkHeader(stream, ID_TEXDICTIONARY, streamGetSize());
