@@ -239,6 +239,31 @@ TEST_F(StoredTextureTest, LevelsThatTheFileLacksAreMade) {
     platform = PLATFORM_MTL;
 }
 
+TEST(StoredTextureOnDevice, KeepsItsBlocks) {
+    void *window;
+    EngineOpenParams params = { &window, 64, 64, "textures" };
+    Engine::init();
+    ASSERT_TRUE(Engine::open(&params));
+    ASSERT_TRUE(Engine::start());
+    const Bytes block = { 0x00, 0xF8, 0x1F, 0x00, 0xE4, 0xE4, 0xE4, 0xE4 }, dark(8);
+    const DictionaryFile file({ { "t", 0x8200, 4, 2, 16, 1, {}, { block, dark, block } } });
+    TexDictionary *dictionary = readBack<TexDictionary>(file.bytes, ID_TEXDICTIONARY);
+    Texture *texture = dictionary->find("t");
+    texture->raster = Raster::convertTexToCurrentPlatform(texture->raster);
+    ASSERT_TRUE(texture->raster);
+    EXPECT_EQ(texture->raster->platform, PLATFORM_MTL);
+    EXPECT_EQ(texture->raster->getNumLevels(), 3);
+    for(int32 level = 0; level < 3; level++) {
+        const uint8 *stored = texture->raster->lock(level, Raster::LOCK_READ);
+        ASSERT_TRUE(stored);
+        EXPECT_EQ(Bytes(stored, stored + 8), level == 1 ? dark : block);
+        texture->raster->unlock(level);
+    }
+    Engine::stop();
+    Engine::close();
+    Engine::term();
+}
+
 TEST_F(StoredTextureTest, SurplusIsSkipped) {
     const Bytes good = { 1, 2, 3, 4 }, longer = { 1, 2, 3, 4, 5, 6, 7, 8 };
     TexDictionary *dictionary = read({ { "levels", 0x0500, 1, 1, 32, 0, {}, { good, good, good } },

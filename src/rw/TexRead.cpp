@@ -1,0 +1,92 @@
+#include "rw/TexRead.h"
+
+#include "core/Debug.h"
+#include "core/Timer.h"
+#include "fakerw/Rw.h"
+#include "skel/Skeleton.h"
+
+using namespace rw;
+
+float texLoadTime;
+int32_t texNumLoaded;
+
+// What the second stage has to do.
+static uint32_t numberTextures;
+static uint32_t streamPosition;
+
+static void CountLoadTime(uint32_t startTime) {
+    const float time = static_cast<float>(CTimer::GetCurrentTimeInCycles() - startTime) /
+                       static_cast<float>(CTimer::GetCyclesPerMillisecond());
+    texLoadTime = (texNumLoaded * texLoadTime + time) / (texNumLoaded + 1);
+    texNumLoaded++;
+}
+
+RwTexture *RwTextureQorStreamRead(RwStream *stream) {
+    const uint32_t startTime = CTimer::GetCurrentTimeInCycles();
+    RwTexture *texture;
+    if(!rwNativeTextureHackRead(stream, &texture, 0))
+        return nullptr;
+    if(gGameState == GS_INIT_PLAYING_GAME)
+        CountLoadTime(startTime);
+
+    if(RpAnisotGetMaxSupportedMaxAnisotropy() > 1)
+        RpAnisotTextureSetMaxAnisotropy(texture, RpAnisotGetMaxSupportedMaxAnisotropy());
+    RwRaster *raster = RwTextureGetRaster(texture);
+    if(raster && (RwRasterGetNumLevels(raster) > 1 || RwRasterGetFormat(raster) & Raster::MIPMAP))
+        RwTextureSetFilterMode(texture, Texture::LINEAR_MIPLINEAR);
+    return texture;
+}
+
+static bool ReadCount(ChunkReader &chunk, uint32_t &count) {
+    ChunkReader data = chunk.open(ID_STRUCT);
+    const uint32_t size = data.length(), SMALLEST_TEXTURE = CHUNK_HEADER_SIZE;
+    if(!data || !KX7_CHECK(size == 4))
+        return false;
+    count = data.readU32();
+    return chunk.fits(count, SMALLEST_TEXTURE, "textures");
+}
+
+static bool ReadTextures(ChunkReader &chunk, RwTexDictionary *dictionary, uint32_t count) {
+    for(; count > 0; count--) {
+        if(!chunk.open(ID_TEXTURENATIVE))
+            return false;
+        if(RwTexture *texture = RwTextureQorStreamRead(chunk.stream()))
+            RwTexDictionaryAddTexture(dictionary, texture);
+    }
+    return true;
+}
+
+// Null in place of a dictionary that could not be read to its end.
+static RwTexDictionary *KeepIf(bool isRead, RwTexDictionary *dictionary) {
+    if(isRead)
+        return dictionary;
+    RwTexDictionaryDestroy(dictionary);
+    return nullptr;
+}
+
+RwTexDictionary *RwTexDictionaryQorStreamRead(RwStream *stream) {
+    ChunkReader chunk(stream, MODULE_ENGINE);
+    uint32_t count;
+    RwTexDictionary *dictionary = ReadCount(chunk, count) ? RwTexDictionaryCreate() : nullptr;
+    return dictionary ? KeepIf(ReadTextures(chunk, dictionary, count), dictionary) : nullptr;
+}
+
+RwTexDictionary *RwTexDictionaryQorStreamRead1(RwStream *stream) {
+    numberTextures = 0;
+    ChunkReader chunk(stream, MODULE_ENGINE);
+    uint32_t count;
+    RwTexDictionary *dictionary = ReadCount(chunk, count) ? RwTexDictionaryCreate() : nullptr;
+    if(!dictionary || !KeepIf(ReadTextures(chunk, dictionary, count - count / 2), dictionary))
+        return nullptr;
+    numberTextures = count / 2;
+    streamPosition = chunk.position();
+    return dictionary;
+}
+
+RwTexDictionary *RwTexDictionaryQorStreamRead2(RwStream *stream, RwTexDictionary *dictionary) {
+    stream->seek(static_cast<int32_t>(streamPosition), 0);
+    ChunkReader rest = ChunkReader::rest(stream, MODULE_ENGINE);
+    const uint32_t count = numberTextures;
+    numberTextures = 0;
+    return KeepIf(ReadTextures(rest, dictionary, count), dictionary);
+}
