@@ -9,8 +9,6 @@ class CDirectory;
 class CEntity;
 class CVector;
 
-const int CDSTREAM_SECTOR_SIZE = 2048; // bytes; files in an archive begin and end with one
-
 enum eStreamState : uint8_t {
     STREAMSTATE_NOTLOADED,
     STREAMSTATE_LOADED,
