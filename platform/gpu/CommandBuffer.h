@@ -23,7 +23,7 @@ public:
 // pipeline; everything else stays as set until it is set again.
 class RenderEncoder : public Encoder {
 public:
-    void setPipeline(RenderPipeline *pipeline);
+    void setPipeline(RenderPipeline *pipeline);          // null: draws are left out
     void setDepthStencilState(DepthStencilState *state); // null: always pass, write nothing
     void setStencilReference(uint32_t value);
     void setCull(Cull cull);

@@ -23,8 +23,9 @@ public:
     // standard error then says what is missing.
     static Ref<Device> systemDefault();
 
-    // Complaints of the validation layer so far; it listens when PELTO_VALIDATE is set.
-    static int numValidationReports();
+    // Reports of wrong calls so far: of this layer, and of Vulkan's validation layer, which listens when PELTO_VALIDATE
+    // is set. They stand on standard error; a test expects none.
+    static int numReports();
 
     const char *name() const;
     bool isCpu() const;                           // no GPU: the processor draws, and pixels are what costs

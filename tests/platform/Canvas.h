@@ -16,7 +16,9 @@ struct Vertex {
 class Canvas {
 public:
     explicit Canvas(uint32_t width, uint32_t height, gpu::PixelFormat format = gpu::PixelFormat::RGBA8);
-    ~Canvas(); // the validation layer had nothing to say
+    ~Canvas();
+
+    int expectedReports = 0; // of wrong calls, by this layer or the validation layer
 
     gpu::Ref<gpu::Device> device;
     gpu::Ref<gpu::Queue> queue;

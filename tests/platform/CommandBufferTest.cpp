@@ -60,6 +60,30 @@ TEST(CommandBuffer, RehearsesAPipelineOfAnyKind) {
     canvas.run();
 }
 
+TEST(CommandBuffer, WrongCallsAreReportedAndLeftOut) {
+    Canvas canvas(4, 4);
+    const Ref<Texture> small = canvas.device->newTexture({ .width = 2, .height = 2, .usage = USAGE_READ });
+    const Ref<Buffer> buffer = canvas.device->newBuffer(60);
+    const Ref<BlitEncoder> blit = canvas.commands->blitEncoder();
+    blit->copy(small.get(), 0, { 1, 1, 2, 1 }, canvas.target.get(), 0, 0, 0);
+    blit->copy(canvas.target.get(), 0, { 0, 0, 4, 4 }, buffer.get(), 0, 16);
+    blit->copy(buffer.get(), 0, 18, small.get(), 0, { 0, 0, 2, 2 });
+    blit->end();
+    const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());
+    encoder->setBytes(8, buffer->contents(), 4);
+    encoder->setBuffer(7, buffer.get(), 8);
+    EXPECT_EQ(Device::numReports(), canvas.expectedReports = 5);
+
+    // These are no mistakes: a pipeline that could not be made, a view without area.
+    encoder->setPipeline(nullptr);
+    encoder->draw(Primitive::TRIANGLES, 0, 3);
+    encoder->setPipeline(canvas.pipeline("value_fs").get());
+    encoder->setViewport({ 0, 0, 0, 4 });
+    canvas.draw(*encoder, quad(-1, 1, 1, -1));
+    encoder->end();
+    EXPECT_EQ(canvas.pixel(0, 0), 0u);
+}
+
 static Ref<Texture> keptTexture;
 static Ref<CommandBuffer> keptCommands;
 

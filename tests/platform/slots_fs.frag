@@ -9,7 +9,7 @@ void main() {
     uint right = 0;
     right |= blockBits(0, 0).x == 0u ? 1u : 0u;
     right |= blockBits(1, 0).x == 1u ? 2u : 0u;
-    right |= blockBits(2, 0).x == 0u ? 4u : 0u;    // an offset of the vertex function
+    right |= blockBits(2, 0).x == 0u ? 4u : 0u; // an offset of the vertex function
     right |= blockBits(3, 0).x == 3u ? 8u : 0u;
     right |= blockBits(4, 0).x == 4u ? 16u : 0u;
     right |= blockBits(5, 0).x == 5u ? 32u : 0u;

@@ -1,6 +1,5 @@
 #include "gpu/vulkan/EncodersVk.h"
 #include <algorithm>
-#include <cassert>
 
 namespace gpu {
 
@@ -50,8 +49,7 @@ void BlitEncoder::copy(Texture *from, uint32_t fromLevel, const Rect &region, Te
     const bool fits = from->format() == to->format() && from->samples() == to->samples() &&
                       isInside(region, *from, fromLevel) &&
                       isInside({ toX, toY, region.width, region.height }, *to, toLevel);
-    assert(fits && from != to);
-    if(!fits || from == to)
+    if(!expect(fits && from != to, "textures that are copied differ, have one format, and hold the region"))
         return;
     vk(*this).use(*from, READING);
     vk(*this).use(*to, WRITING);
@@ -88,8 +86,7 @@ void BlitEncoder::copy(Buffer *from, size_t offset, size_t fromBytesPerRow, Text
                        const Rect &region) {
     VkBufferImageCopy copy;
     const bool fits = describe(*from, offset, fromBytesPerRow, *to, level, region, copy);
-    assert(fits);
-    if(!fits)
+    if(!expect(fits, "texture and buffer hold the copied region, in whole pixels or blocks"))
         return;
     vk(*this).m_commands->keep(from);
     vk(*this).use(*to, WRITING);
@@ -100,8 +97,7 @@ void BlitEncoder::copy(Texture *from, uint32_t level, const Rect &region, Buffer
                        size_t toBytesPerRow) {
     VkBufferImageCopy copy;
     const bool fits = describe(*to, offset, toBytesPerRow, *from, level, region, copy);
-    assert(fits);
-    if(!fits)
+    if(!expect(fits, "texture and buffer hold the copied region, in whole pixels or blocks"))
         return;
     vk(*this).m_commands->keep(to);
     vk(*this).use(*from, READING);
@@ -111,8 +107,7 @@ void BlitEncoder::copy(Texture *from, uint32_t level, const Rect &region, Buffer
 void BlitEncoder::copy(Buffer *from, size_t fromOffset, Buffer *to, size_t toOffset, size_t length) {
     const bool fits = fromOffset <= from->length() && length <= from->length() - fromOffset &&
                       toOffset <= to->length() && length <= to->length() - toOffset;
-    assert(fits);
-    if(!fits || !length)
+    if(!expect(fits, "both buffers hold the copied bytes") || !length)
         return;
     vk(*this).m_commands->keep(from);
     vk(*this).m_commands->keep(to);
@@ -122,8 +117,8 @@ void BlitEncoder::copy(Buffer *from, size_t fromOffset, Buffer *to, size_t toOff
 }
 
 void BlitEncoder::generateMipmaps(Texture *texture) {
-    assert(!isBlockCompressed(texture->format()) && !hasDepth(texture->format()));
-    if(texture->levels() < 2 || isBlockCompressed(texture->format()) || hasDepth(texture->format()))
+    const bool canBeAveraged = !isBlockCompressed(texture->format()) && !hasDepth(texture->format());
+    if(!expect(canBeAveraged, "levels are made of colours that are not compressed") || texture->levels() < 2)
         return;
     vk(*this).use(*texture, WRITING);
     const VkImage image = gpu::vk(*texture).image;

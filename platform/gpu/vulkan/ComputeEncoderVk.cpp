@@ -1,5 +1,4 @@
 #include "gpu/vulkan/EncodersVk.h"
-#include <cassert>
 
 namespace gpu {
 
@@ -13,6 +12,8 @@ void ComputeEncoderVk::end() {
 }
 
 void ComputeEncoder::setPipeline(ComputePipeline *pipeline) {
+    if(!expect(pipeline, "no compute pipeline"))
+        return;
     vk(*this).m_commands->keep(pipeline);
     vk(*this).m_hasPipeline = true;
     vkCmdBindPipeline(vk(*this).vkCommands(), VK_PIPELINE_BIND_POINT_COMPUTE,
@@ -30,8 +31,7 @@ void ComputeEncoder::setSampler(uint32_t index, Sampler *sampler) { vk(*this).m_
 void ComputeEncoder::setImage(uint32_t index, Texture *texture) { vk(*this).m_inputs.setImage(index, texture); }
 
 void ComputeEncoder::dispatch(uint32_t groupsX, uint32_t groupsY, uint32_t groupsZ) {
-    assert(vk(*this).m_open && vk(*this).m_hasPipeline);
-    if(!vk(*this).m_open || !vk(*this).m_hasPipeline)
+    if(!expect(vk(*this).m_open && vk(*this).m_hasPipeline, "a dispatch needs an open encoder and a pipeline"))
         return;
     barrier(vk(*this).vkCommands());
     vk(*this).m_inputs.flush();

@@ -1,6 +1,5 @@
 #include "gpu/vulkan/DeviceVk.h"
 #include "gpu/vulkan/ResourcesVk.h"
-#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -9,9 +8,7 @@
 
 namespace gpu {
 
-static std::atomic<int> numValidationReports{ 0 };
-
-int Device::numValidationReports() { return gpu::numValidationReports; }
+int Device::numReports() { return gpu::numReports(); }
 
 static bool wantsValidation() {
     const char *value = getenv("PELTO_VALIDATE");
@@ -20,7 +17,7 @@ static bool wantsValidation() {
 
 static VKAPI_ATTR VkBool32 VKAPI_CALL report(VkDebugUtilsMessageSeverityFlagBitsEXT, VkDebugUtilsMessageTypeFlagsEXT,
                                              const VkDebugUtilsMessengerCallbackDataEXT *data, void *) {
-    numValidationReports++;
+    countReport();
     fprintf(stderr, "gpu: validation: %s\n", data->pMessage);
     return VK_FALSE;
 }

@@ -48,6 +48,7 @@ private:
     VkPipeline m_boundPipeline = VK_NULL_HANDLE;
     VkPrimitiveTopology m_topology = VK_PRIMITIVE_TOPOLOGY_MAX_ENUM;
     Buffer *m_indices = nullptr;
+    bool m_hasView = true; // the viewport is not empty
 };
 
 class BlitEncoderVk final : public EncoderVk<BlitEncoder> {

@@ -1,5 +1,4 @@
 #include "gpu/vulkan/InputsVk.h"
-#include <cassert>
 #include <cstring>
 
 namespace gpu {
@@ -24,8 +23,7 @@ void InputsVk::bind(uint32_t buffer, BufferVk *object) {
 }
 
 void InputsVk::setBytes(uint32_t slot, const void *bytes, size_t length) {
-    assert(slot < NUM_BLOCKS && length <= MAX_BLOCK_LENGTH);
-    if(slot >= NUM_BLOCKS || length > MAX_BLOCK_LENGTH)
+    if(!expect(slot < NUM_BLOCKS && length <= MAX_BLOCK_LENGTH, "a block has a slot below 8 and at most 64 KiB"))
         return;
     const CommandBufferVk::Room room = m_commands.takeRoom((length + 15) & ~size_t(15));
     if(!room.buffer)
@@ -48,8 +46,7 @@ void InputsVk::setBytes(uint32_t slot, const void *bytes, size_t length) {
 }
 
 void InputsVk::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
-    assert(slot >= FIRST_BUFFER_BLOCK && slot < NUM_BLOCKS && offset % 16 == 0);
-    if(slot < FIRST_BUFFER_BLOCK || slot >= NUM_BLOCKS)
+    if(!expect((slot == 6 || slot == 7) && offset % 16 == 0, "buffers are for slots 6 and 7, at a multiple of 16"))
         return;
     if(!buffer)
         buffer = m_commands.device().zeroBuffer.get();
@@ -84,8 +81,8 @@ void InputsVk::setSampler(uint32_t index, Sampler *sampler) {
 }
 
 void InputsVk::setImage(uint32_t index, Texture *texture) {
-    assert(texture && texture->usage() & USAGE_WRITE);
-    if(index >= NUM_IMAGES || !texture || !(texture->usage() & USAGE_WRITE) || m_images[index] == texture)
+    if(!expect(index < NUM_IMAGES && texture && texture->usage() & USAGE_WRITE, "an image needs USAGE_WRITE") ||
+       m_images[index] == texture)
         return;
     m_commands.keep(texture);
     m_images[index] = &vk(*texture);

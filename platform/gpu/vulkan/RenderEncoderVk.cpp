@@ -1,6 +1,5 @@
 #include "gpu/vulkan/EncodersVk.h"
 #include <algorithm>
-#include <cassert>
 
 namespace gpu {
 
@@ -17,7 +16,6 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
     : EncoderVk(commands, pass.label), m_inputs(commands, false) {
     std::vector<VkImageMemoryBarrier2> changes;
     const auto use = [&](Texture *texture, VkImageLayout layout) {
-        assert(texture->usage() & USAGE_TARGET);
         commands.keep(texture);
         changes.push_back(layoutChange(vk(*texture), vk(*texture).home, layout));
         m_homeward.push_back(layoutChange(vk(*texture), layout, vk(*texture).home));
@@ -31,7 +29,7 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
     for(uint32_t i = 0; i < MAX_COLOUR_TARGETS; i++) {
         const RenderPass::Colour &colour = pass.colour[i];
         colours[i] = { VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO };
-        if(!colour.texture)
+        if(!colour.texture || !expect(colour.texture->usage() & USAGE_TARGET, "a target needs USAGE_TARGET"))
             continue;
         info.colorAttachmentCount = i + 1;
         colours[i].imageView = use(colour.texture, VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL);
@@ -50,7 +48,7 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
 
     VkRenderingAttachmentInfo depth = { VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO };
     VkRenderingAttachmentInfo stencil;
-    if(pass.depth) {
+    if(pass.depth && expect(pass.depth->usage() & USAGE_TARGET, "a target needs USAGE_TARGET")) {
         depth.imageView = use(pass.depth, VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL);
         depth.imageLayout = VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL;
         depth.storeOp = VK_ATTACHMENT_STORE_OP_STORE;
@@ -64,6 +62,8 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
     }
     barrier(vkCommands(), changes.data(), uint32_t(changes.size()));
 
+    if(!expect(!m_homeward.empty(), "a pass needs a target"))
+        m_width = m_height = 0;
     info.renderArea.extent = { m_width, m_height };
     info.layerCount = 1;
     vkCmdBeginRendering(vkCommands(), &info);
@@ -72,6 +72,8 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
     RenderEncoder::setScissor({ 0, 0, m_width, m_height });
     RenderEncoder::setCull(Cull::NONE);
     RenderEncoder::setStencilReference(0);
+    RenderEncoder::setVertexBuffer(commands.device().zeroBuffer.get(), 0);
+    RenderEncoder::setConstantBuffer(commands.device().zeroBuffer.get(), 0);
     setDepthStencil({});
 }
 
@@ -101,8 +103,9 @@ bool RenderEncoderVk::prepareDraw(Primitive primitive) {
                                                       VK_PRIMITIVE_TOPOLOGY_TRIANGLE_LIST,
                                                       VK_PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP };
     static_assert(std::size(topologies) == size_t(Primitive::TRIANGLE_STRIP) + 1);
-    assert(m_open && m_pipeline);
-    const VkPipeline pipeline = m_open && m_pipeline ? m_pipeline->get(primitive) : VK_NULL_HANDLE;
+    if(!expect(m_open, "a draw needs an open encoder") || !m_pipeline || !m_hasView)
+        return false;
+    const VkPipeline pipeline = m_pipeline->get(primitive);
     if(!pipeline)
         return false;
     if(m_boundPipeline != pipeline) {
@@ -121,7 +124,8 @@ bool RenderEncoderVk::prepareDraw(Primitive primitive) {
 static RenderEncoderVk &vk(RenderEncoder &encoder) { return static_cast<RenderEncoderVk &>(encoder); }
 
 void RenderEncoder::setPipeline(RenderPipeline *pipeline) {
-    vk(*this).m_commands->keep(pipeline);
+    if(pipeline)
+        vk(*this).m_commands->keep(pipeline);
     vk(*this).m_pipeline = static_cast<RenderPipelineVk *>(pipeline);
 }
 
@@ -139,6 +143,9 @@ void RenderEncoder::setCull(Cull cull) {
 }
 
 void RenderEncoder::setViewport(const Viewport &viewport) {
+    vk(*this).m_hasView = viewport.width > 0.0 && viewport.height > 0.0;
+    if(!vk(*this).m_hasView)
+        return;
     // Vulkan's clip space has y down; a negative height turns it up.
     const VkViewport flipped = { float(viewport.x),     float(viewport.y + viewport.height),
                                  float(viewport.width), float(-viewport.height),
@@ -154,8 +161,7 @@ void RenderEncoder::setScissor(const Rect &rect) {
     vkCmdSetScissor(vk(*this).vkCommands(), 0, 1, &inside);
 }
 
-static void setVertexInput(RenderEncoderVk &encoder, CommandBufferVk &commands, uint32_t binding, Buffer *buffer,
-                           VkDeviceSize offset) {
+static void setVertexInput(CommandBufferVk &commands, uint32_t binding, Buffer *buffer, VkDeviceSize offset) {
     if(!buffer)
         return;
     commands.keep(buffer);
@@ -163,11 +169,11 @@ static void setVertexInput(RenderEncoderVk &encoder, CommandBufferVk &commands, 
 }
 
 void RenderEncoder::setVertexBuffer(Buffer *buffer, size_t offset) {
-    setVertexInput(vk(*this), *vk(*this).m_commands, 0, buffer, offset);
+    setVertexInput(*vk(*this).m_commands, 0, buffer, offset);
 }
 
 void RenderEncoder::setConstantBuffer(Buffer *buffer, size_t offset) {
-    setVertexInput(vk(*this), *vk(*this).m_commands, 1, buffer, offset);
+    setVertexInput(*vk(*this).m_commands, 1, buffer, offset);
 }
 
 void RenderEncoder::setBytes(uint32_t slot, const void *bytes, size_t length) {

@@ -1,4 +1,5 @@
 #include "gpu/vulkan/Vk.h"
+#include <atomic>
 #include <cstdio>
 #include <iterator>
 
@@ -21,6 +22,19 @@ bool succeeded(VkResult result, const char *what) {
     if(result >= 0)
         return true;
     fprintf(stderr, "gpu: can't %s: %s\n", what, resultText(result).c_str());
+    return false;
+}
+
+static std::atomic<int> reports{ 0 };
+
+int numReports() { return reports; }
+void countReport() { reports++; }
+
+bool expect(bool held, const char *rule) {
+    if(held)
+        return true;
+    countReport();
+    fprintf(stderr, "gpu: call left out: %s\n", rule);
     return false;
 }
 

@@ -11,6 +11,12 @@ std::string resultText(VkResult result); // in words, for a message
 // True when the call worked; else one sentence on standard error: "gpu: can't WHAT: reason".
 bool succeeded(VkResult result, const char *what);
 
+// For calls that only a mistake of the caller can bring about: false, after a report, when it did not hold. The call is
+// then left out and the program goes on.
+bool expect(bool held, const char *rule);
+int numReports(); // of these and of the validation layer
+void countReport();
+
 struct FormatInfo {
     PixelFormat format;
     VkFormat vk;
