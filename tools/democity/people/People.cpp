@@ -24,7 +24,8 @@ static Look Dress(Kind kind, bool woman, const char *name) {
     const bool dark = l.skin.Brightness() < 0.45f;
     l.hairColour = dark ? Pick(random, { 0x1A1412u, 0x241A16u })
                         : Pick(random, { 0x2A1E16u, 0x4A3020u, 0x7A5030u, 0xB8904Au, 0x8A3E20u });
-    l.fat = random.Unit() * 0.35f, l.strong = woman ? 0 : random.Unit() * 0.5f;
+    const float build = random.Unit();
+    l.fat = build * build * 0.9f, l.strong = woman ? 0 : random.Unit() * 0.5f;
     if(woman)
         l.hair =
             std::initializer_list<Hair>{ Hair::LONG, Hair::BOB, Hair::PONYTAIL, Hair::BUN }.begin()[random.Below(4)];
@@ -62,7 +63,8 @@ static Look Dress(Kind kind, bool woman, const char *name) {
         l.top = Top::SHIRT, l.pattern = Pattern::FLOWERS;
         l.topColour = Pick(random, { 0x2A8AA0u, 0xD0503Au, 0x3A8A5Au, 0xE0A030u }), l.topSecond = Colour(0xF4F0E0u);
         l.legs = Legs::SHORTS, l.legsColour = Pick(random, { 0xC8B890u, 0x8A9AA8u, 0xE0D8C8u });
-        l.hat = Hat::STRAW, l.hatColour = Colour(0xD8C080u), l.sunglasses = true, l.glasses = false, l.fat += 0.4f;
+        l.hat = Hat::STRAW, l.hatColour = Colour(0xD8C080u), l.sunglasses = true, l.glasses = false,
+        l.fat = std::min(l.fat + 0.4f, 1.0f);
         break;
     case WORKER:
         l.top = Top::UNIFORM, l.topColour = Pick(random, { 0xD06A20u, 0x3A5A80u, 0x5A6A50u }), l.stripes = true;
