@@ -1,4 +1,4 @@
-#include "TestData.h"
+#include "DemoArchive.h"
 #include "animation/AnimTables.h"
 #include <cstring>
 #include <fstream>
@@ -23,14 +23,9 @@ static std::string ReadWhole(const std::string &path) {
 static std::string AnimationFile(const std::string &block) {
     if(block == "ped")
         return ReadWhole(TestData("ANIM/PED.IFP"));
-    const std::string directory = ReadWhole(TestData("models/qor3.dir"));
-    for(size_t at = 0; at + 32 <= directory.size(); at += 32)
-        if(block + ".ifp" == directory.c_str() + at + 8) {
-            uint32_t sectors[2];
-            memcpy(sectors, directory.data() + at, sizeof(sectors));
-            return ReadWhole(TestData("models/qor3.img")).substr(sectors[0] * 2048ull, sectors[1] * 2048ull);
-        }
-    return {};
+    static std::map<std::string, std::vector<uint8_t>> files = DemoArchive(".ifp");
+    const std::vector<uint8_t> &file = files[block + ".ifp"];
+    return { file.begin(), file.end() };
 }
 
 // Only what the tests ask for: names, the last time of any bone, the last place of the root.

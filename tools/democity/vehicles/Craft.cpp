@@ -55,12 +55,13 @@ Built MakeBike(const BikeShape &k) {
         s.Tube(hubF + Vec3(x, 0, 0), head + Vec3(x, 0, 0.04f), 0.024f, 0.020f, 6);
     s.Use(BIKE_MUDGUARD, PAINT);
     for(int i = 0; i < 5; i++) {
-        const auto at = [&](int n, float x) {
+        const auto at = [&](int n, float x, float gap) {
             const float turn = Radians(20 + float(n) * 26);
-            return hubF + Vec3(x, std::cos(turn) * (r + 0.035f), std::sin(turn) * (r + 0.035f));
+            return hubF + Vec3(x, std::cos(turn) * (r + gap), std::sin(turn) * (r + gap));
         };
-        s.Quad(at(i + 1, -0.07f), at(i + 1, 0.07f), at(i, 0.07f), at(i, -0.07f));
-        s.Quad(at(i, -0.07f), at(i, 0.07f), at(i + 1, 0.07f), at(i + 1, -0.07f));
+        constexpr float OUTSIDE = 0.040f, INSIDE = 0.028f;
+        s.Quad(at(i + 1, -0.07f, OUTSIDE), at(i + 1, 0.07f, OUTSIDE), at(i, 0.07f, OUTSIDE), at(i, -0.07f, OUTSIDE));
+        s.Quad(at(i, -0.07f, INSIDE), at(i, 0.07f, INSIDE), at(i + 1, 0.07f, INSIDE), at(i + 1, -0.07f, INSIDE));
     }
     s.Use(BIKE_ARM, SKIN, STEEL);
     const Vec3 pivot = { 0, rear + 0.48f, r + 0.08f };
@@ -283,9 +284,12 @@ Built MakeHelicopter(bool asCar) {
     s.Tube(Vec3(0, -0.6f, 2.4f) * size, Vec3(0, -0.6f, 2.78f) * size, 0.07f, 0.06f, 8);
     for(const float side : { -1.0f, 1.0f }) {
         s.Use(asCar ? CHASSIS : side < 0 ? WING_LF : WING_RF, SKIN, STEEL);
-        s.Tube(Vec3(side * 1.05f, -1.5f, 0.05f) * size, Vec3(side * 1.05f, 1.6f, 0.05f) * size, 0.045f, 0.045f, 6);
-        for(const float y : { -0.9f, 0.9f })
-            s.Tube(Vec3(side * 0.55f, y, 0.68f) * size, Vec3(side * 1.05f, y, 0.05f) * size, 0.035f, 0.035f, 6);
+        if(!asCar)
+            s.Tube(Vec3(side * 1.05f, -1.5f, 0.05f) * size, Vec3(side * 1.05f, 1.6f, 0.05f) * size, 0.045f, 0.045f, 6);
+        for(const float y : { -0.9f, 0.9f }) { // to skids, or to the wheels that every car has
+            const Vec3 foot = asCar ? Vec3(side * 0.86f, y * 1.2f, 0.28f) : Vec3(side * 1.05f, y, 0.05f);
+            s.Tube(Vec3(side * 0.55f, y, 0.68f) * size, foot * size, 0.035f, 0.035f, 6);
+        }
     }
     const Vec3 top = Vec3(0, -0.6f, 2.80f) * size, tail = Vec3(0.14f, -5.05f, 2.10f) * size;
     const auto blades = [&](CarPart part, Vec3 hub, float reach, bool upright) {
