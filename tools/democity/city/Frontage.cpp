@@ -28,18 +28,18 @@ std::vector<Frontage> FindFrontages(const StreetNetwork &network, const Block &b
             continue;
         Frontage frontage;
         frontage.street = kind;
-        std::vector<Vec2> points;
-        for(int k = block.runs[i].first; k < block.runs[i].second; k++) {
-            const Vec2 p = block.kerb[size_t(k)].inner.Flat();
-            if(points.empty() || (p - points.back()).Length() > 2)
-                points.push_back(p);
+        // Measured from the middle of the street: near corners the pavement's own edge is already bent.
+        const Street &street = network.StreetOf(block.sides[i]);
+        const bool forward = block.sides[i].forward;
+        const float out = FormOf(kind).halfWidth + FormOf(kind).pavement + setBack;
+        for(size_t k = 0; k < street.stations.size(); k++) {
+            const Station &station = street.stations[forward ? k : street.stations.size() - 1 - k];
+            const Vec2 p = station.middle.Flat() + station.left * (forward ? out : -out);
+            if(frontage.line.empty() || (p - frontage.line.back()).Length() > 2)
+                frontage.line.push_back(p);
         }
-        if(points.size() < 2)
+        if(frontage.line.size() < 2)
             continue;
-        for(size_t k = 0; k < points.size(); k++) {
-            const Vec2 way = points[std::min(k + 1, points.size() - 1)] - points[k > 0 ? k - 1 : 0];
-            frontage.line.push_back(points[k] + way.Unit().Left() * setBack);
-        }
         result.push_back(frontage);
         sides.push_back(i);
     }
