@@ -3,6 +3,7 @@
 #include "art/EffectTextures.h"
 #include "art/FarAtlas.h"
 #include "art/GroundTextures.h"
+#include "art/LandmarkTextures.h"
 #include "art/PropAtlas.h"
 #include "art/Splash.h"
 #include "art/Trees.h"
@@ -51,6 +52,8 @@ static void AddTownTextures(MapWriter &map) {
         map.AddDictionary(FacadeSheets()[k].name, sheets[k]);
         facades.insert(facades.end(), sheets[k].begin(), sheets[k].end());
     }
+    for(const NamedDictionary &dictionary : MakeLandmarkDictionaries())
+        map.AddDictionary(dictionary.name, dictionary.textures);
     map.AddDictionary("props", { MakePropTexture() });
     map.AddDictionary("trees", MakeTreeTextures());
     map.AddDictionary("far", { MakeFarTexture(underfoot, facades) });
@@ -73,7 +76,7 @@ static DataFolder MakeCity() {
     BuildGround(town);
     BuildQuarters(town);
     FurnishStreets(town);
-    PlantLand(town);
+    BuildPlaces(town);
     BakeLight(town);
     WriteTown(town, map, data);
     WritePaths(town, data);

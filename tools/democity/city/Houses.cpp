@@ -570,6 +570,42 @@ private:
     float m_floor, m_foot, m_eaves; // heights: ground floor, below the lowest ground, top of the walls
 };
 
+void AddWall(Piece &piece, const WallForm &form, Random &random) {
+    const char *sheet = FacadeSheets()[size_t(form.sheet)].name;
+    const WallMaterial material = FacadeSheets()[size_t(form.sheet)].walls[form.wall].material;
+    const Vec2 out = (form.b - form.a).Unit().Right();
+    const auto at = [&](float bay, float z, float distance) {
+        return Vec3(Mix(form.a, form.b, bay / float(form.bays)) + out * distance, z);
+    };
+    for(int j = 0; j < form.storeys; j++)
+        for(int i = 0; i < form.bays; i++) {
+            const WallCell cell = form.cells(i, j);
+            const CellArea area = WallArea(form.wall, cell), glass = GlassArea(cell, material);
+            const float z0 = form.floor + float(j) * form.storeyHeight, z1 = z0 + form.storeyHeight;
+            const auto patch = [&](Mesh &mesh, CellArea part, CellArea look, float distance, float glow) {
+                const float low = Mix(z1, z0, part.v1), high = Mix(z1, z0, part.v0), left = float(i) + part.u0,
+                            right = float(i) + part.u1;
+                mesh.Quad(sheet, at(left, low, distance), at(right, low, distance), at(right, high, distance),
+                          at(left, high, distance), { look.u0, look.v1 }, { look.u1, look.v0 }, glow);
+            };
+            patch(piece.mesh, { 0, 0, 1, 1 }, area, 0, 0);
+            if(glass.u1 > glass.u0 && random.Chance(0.4f))
+                patch(piece.lights, glass, PartArea(random.Chance(0.6f) ? PART_LIT_WARM : PART_LIT_COOL),
+                      LIGHT_DISTANCE, random.Between(0.65f, 1));
+        }
+    const float top = form.floor + float(form.storeys) * form.storeyHeight;
+    piece.solid.Quad({ form.a, form.floor }, { form.b, form.floor }, { form.b, top }, { form.a, top }, SURFACE_DEFAULT);
+    const CellArea area = FarWallArea(form.sheet, form.wall);
+    for(int j = 0; j < form.storeys; j += FAR_WINDOWS)
+        for(int i = 0; i < form.bays; i += FAR_WINDOWS) {
+            const int ns = std::min(FAR_WINDOWS, form.storeys - j), nb = std::min(FAR_WINDOWS, form.bays - i);
+            const float z0 = form.floor + float(j) * form.storeyHeight, z1 = z0 + float(ns) * form.storeyHeight;
+            piece.far.Quad("far", at(float(i), z0, 0), at(float(i + nb), z0, 0), at(float(i + nb), z1, 0),
+                           at(float(i), z1, 0), { area.u0, Mix(area.v0, area.v1, float(ns) / FAR_WINDOWS) },
+                           { Mix(area.u0, area.u1, float(nb) / FAR_WINDOWS), area.v0 });
+        }
+}
+
 float AddHouse(Piece &piece, const GroundIndex &ground, const Footprint &lot, const HouseForm &form, Random &random) {
     return HouseBuilder(piece, ground, lot, form, random).Build();
 }

@@ -5,6 +5,7 @@
 #include "city/Town.h"
 
 #include <array>
+#include <functional>
 
 namespace democity {
 
@@ -39,6 +40,18 @@ struct HouseForm {
     float shops = 0;    // how many of the bays at the street
     bool dormers = false, chimney = true, awnings = true, balconies = false;
 };
+
+// A wall of cells on its own, for buildings that are no houses: from `a` to `b` with the outside on the right.
+struct WallForm {
+    int sheet = 0, wall = 0;
+    Vec2 a, b;
+    float floor = 0;
+    int storeys = 1;
+    float storeyHeight = 3.2f;
+    int bays = 1;
+    std::function<WallCell(int bay, int storey)> cells;
+};
+void AddWall(Piece &piece, const WallForm &form, Random &random);
 
 // Builds a house on any four-cornered lot, on sloping ground. Returns the height of its eaves.
 float AddHouse(Piece &piece, const GroundIndex &ground, const Footprint &lot, const HouseForm &form, Random &random);

@@ -2,7 +2,7 @@
 #include "art/Trees.h"
 #include "base/Random.h"
 #include "base/Triangulate.h"
-#include "city/Town.h"
+#include "city/Places.h"
 
 #include <algorithm>
 
@@ -24,13 +24,6 @@ static std::vector<Vec2> Scatter(const std::vector<Vec2> &edge, float distance, 
             places.push_back(p);
     }
     return places;
-}
-
-static std::vector<Vec2> EdgeOf(const Block &block) {
-    std::vector<Vec2> edge;
-    for(const KerbPoint &p : block.kerb)
-        edge.push_back(p.inner.Flat());
-    return edge;
 }
 
 // A wood is planted in groves: many trees that are drawn as one.
@@ -74,11 +67,25 @@ static void PlantMeadow(Town &town, const Block &block, Random &random) {
 static void PlantPark(Town &town, const Block &block, Random &random, bool pond) {
     Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
+    // Paths from the corners to a ring in the middle.
+    const float ring = pond ? 33.0f : 14, flat = pond ? 0.62f : 1;
+    const auto onRing = [&](float turn) {
+        return block.centre + Vec2{ ring * std::cos(turn), ring * flat * std::sin(turn) };
+    };
+    std::vector<Vec2> round;
+    for(int i = 0; i <= 16; i++)
+        round.push_back(onRing(float(i) * PI / 8));
+    AddPath(town, *land, round, 2.4f, "gravel", 4);
+    for(size_t i = 0; i < block.runs.size(); i++) {
+        const KerbPoint &corner = block.kerb[size_t(block.runs[i].second - 1)];
+        const Vec2 out = corner.inner.Flat() - block.centre;
+        AddPath(town, *land, { corner.inner.Flat(), onRing(std::atan2(out.y / flat, out.x)) }, 2.2f, "gravel", 4);
+    }
     for(Vec2 p : Scatter(edge, 9.5f, 3, random, 60)) {
         const float middle = (p - block.centre).Length();
-        if(pond && LandHeight(p) < 8.7f)
+        if(pond && LandHeight(p) < 8.9f)
             continue;
-        if(middle < 15 || random.Chance(0.25f))
+        if(std::abs(middle - ring) < 3 || middle < 15 || random.Chance(0.2f))
             continue;
         static const char *const kinds[] = { "veg_tree3",  "veg_lime2",  "veg_treeb1",
                                              "veg_treea3", "veg_treea1", "veg_bush2" };
@@ -86,21 +93,36 @@ static void PlantPark(Town &town, const Block &block, Random &random, bool pond)
     }
     for(int i = 0; i < 8; i++) {
         const float turn = float(i) * PI / 4 + 0.3f;
-        const Vec2 out{ std::cos(turn), std::sin(turn) }, p = block.centre + out * (pond ? 30.0f : 12.5f);
+        const Vec2 out{ std::cos(turn), std::sin(turn) },
+            p = block.centre + Vec2{ out.x * (ring + 2), out.y * (ring * flat + 2) };
         if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 2)
             continue;
-        town.Put("parkbench1", p, FacingStreet(out));
+        town.Put("parkbench1", p, FacingStreet(out)); // its back to the trees
         if(i % 2 == 0)
             town.Put("lamppost2", p + Vec2{ -out.y, out.x } * 2, 0);
     }
 }
 
-void PlantLand(Town &town) {
+void BuildPlaces(Town &town) {
     for(const Block &block : town.network.blocks) {
         if(!block.area)
             continue;
         Random random("land", Random::Hash(block.area->name));
         switch(block.area->use) {
+        case USE_MARKET: BuildMarket(town, block); break;
+        case USE_TOWN_HALL: BuildTownHall(town, block); break;
+        case USE_CHAPEL: BuildChapel(town, block); break;
+        case USE_QUAYSIDE: BuildQuayside(town, block); break;
+        case USE_FERRY: BuildFerry(town, block); break;
+        case USE_LIGHTHOUSE: BuildLighthouse(town, block); break;
+        case USE_DOCKS: BuildDocks(town, block); break;
+        case USE_TOWERS: BuildTowers(town, block); break;
+        case USE_TRAM_DEPOT: BuildTramDepot(town, block); break;
+        case USE_SCHOOL: BuildSchool(town, block); break;
+        case USE_AIRFIELD: BuildAirfield(town, block); break;
+        case USE_VILLAGE: BuildVillage(town, block); break;
+        case USE_ALLOTMENTS: BuildAllotments(town, block); break;
+        case USE_BEACH: BuildBeach(town, block); break;
         case USE_WOOD: PlantWood(town, block, random); break;
         case USE_MEADOW: PlantMeadow(town, block, random); break;
         case USE_PARK: PlantPark(town, block, random, false); break;
@@ -108,6 +130,8 @@ void PlantLand(Town &town) {
         default: break;
         }
     }
+    BuildBridges(town);
+    BuildSeaFloor(town);
 }
 
 } // namespace democity

@@ -75,7 +75,7 @@ void BuildQuarters(Town &town);
 // Lamps, lights, benches and trees along the streets.
 void FurnishStreets(Town &town);
 
-// Woods, parks, gardens, meadows.
-void PlantLand(Town &town);
+// Everything that is no row of houses: parks and woods, the town hall, the docks, the airfield ...
+void BuildPlaces(Town &town);
 
 } // namespace democity

@@ -1,0 +1,244 @@
+#include "art/LandmarkTextures.h"
+
+#include "art/Lettering.h"
+
+namespace democity {
+
+using Rule = std::function<Colour(float, float)>;
+
+static Texture Tile(const char *name, int size, const Rule &rule) {
+    Canvas canvas(size, size);
+    canvas.Each(
+        [&](int x, int y, Colour) { return rule((float(x) + 0.5f) / float(size), (float(y) + 0.5f) / float(size)); });
+    return { name, canvas.ToImage() };
+}
+
+static float Unit(uint32_t id) { return float(id & 0xFFFF) / 65535; }
+
+static Texture Ashlar(const char *name, uint32_t colour, int columns, int rows, float variety, uint32_t seed) {
+    return Tile(name, 256, [=](float u, float v) {
+        const Brick b = FindBrick(u, v, columns, rows, 0.5f, 0.04f, seed);
+        const float tone = 1 + variety * (Unit(b.id) - 0.5f), stain = Clouds(u, v, 4, 5, seed);
+        return Colour(colour) * tone * (0.86f + 0.26f * stain) * (0.72f + 0.28f * SmoothStep(0.01f, 0.07f, b.edge));
+    });
+}
+
+static Texture Plaster(const char *name, uint32_t colour, uint32_t seed) {
+    return Tile(name, 256, [=](float u, float v) {
+        return Colour(colour) * (0.84f + 0.2f * Clouds(u, v, 3, 5, seed) + 0.1f * Clouds(u, v, 48, 2, seed + 4));
+    });
+}
+
+// Sheets of metal with upright seams.
+static Texture Seams(const char *name, uint32_t colour, uint32_t streak, int seams, uint32_t seed) {
+    return Tile(name, 256, [=](float u, float v) {
+        const float at = u * float(seams), edge = std::min(at - std::floor(at), std::ceil(at) - at);
+        const float runs = Clouds(u * 2, v * 0.5f, 12, 3, seed);
+        return Mix(Colour(colour), Colour(streak), SmoothStep(0.45f, 0.75f, runs)) *
+               (0.78f + 0.24f * SmoothStep(0, 0.08f, edge)) * (0.94f + 0.1f * Clouds(u, v, 20, 2, seed + 2));
+    });
+}
+
+static Texture Corrugated(const char *name, uint32_t colour, uint32_t seed) {
+    return Tile(name, 256, [=](float u, float v) {
+        const float rust = SmoothStep(0.62f, 0.8f, Clouds(u, v, 5, 5, seed));
+        return Mix(Colour(colour), Colour(0x8A5236), rust * 0.6f) * (0.8f + 0.24f * std::sin(u * 32 * 2 * PI));
+    });
+}
+
+// Steel beams with holes between them: cranes, bridges, masts.
+static Texture Lattice(const char *name, uint32_t colour) {
+    constexpr int SIZE = 128;
+    Canvas canvas(SIZE, SIZE, Colour(colour).WithAlpha(0));
+    const Colour steel(colour);
+    canvas.Line(0, 0, SIZE, SIZE, 11, steel * 0.85f), canvas.Line(0, SIZE, SIZE, 0, 11, steel * 0.95f);
+    canvas.Rect(0, 0, SIZE, 13, steel * 1.1f), canvas.Rect(0, SIZE - 13, SIZE, SIZE, steel * 0.9f);
+    canvas.Rect(0, 0, 7, SIZE, steel), canvas.Rect(SIZE - 7, 0, SIZE, SIZE, steel);
+    canvas.Ellipse(SIZE / 2, SIZE / 2, 12, 12, steel * 1.05f);
+    return { name, canvas.ToImage() };
+}
+
+// Red and white bands with small windows; goes once round a tower.
+static Texture Beacon() {
+    Canvas canvas(256, 512);
+    canvas.Each([](int x, int y, Colour) {
+        const float u = float(x) / 256, v = float(y) / 512;
+        const Colour paint = int(v * 5) % 2 ? Colour(0xF0ECE2) : Colour(0xB83A30);
+        return paint * (0.84f + 0.22f * Clouds(u, v * 2, 6, 4, 5));
+    });
+    for(int i = 0; i < 4; i++) {
+        const float x = 40 + 128.0f * float(i % 2), y = 70 + 106 * float(i);
+        canvas.Rect(x - 3, y - 3, x + 19, y + 37, Colour(0xE8E4D8) * 0.9f),
+            canvas.Rect(x, y, x + 16, y + 34, Colour(0x26323C));
+        canvas.Rect(x + 7, y, x + 9, y + 34, Colour(0xE8E4D8));
+    }
+    return { "beacon", canvas.ToImage() };
+}
+
+// A pointed church window on white wall: one repeat is one bay.
+static Texture ChurchWall() {
+    Canvas canvas(256, 512);
+    canvas.Each([](int x, int y, Colour) {
+        return Colour(0xF0EBDF) * (0.84f + 0.2f * Clouds(float(x) / 256, float(y) / 512, 3, 5, 9));
+    });
+    const auto inside = [](float x, float y, float grow) {
+        const float half = 38 + grow, dx = std::abs(x - 128);
+        if(y > 180)
+            return dx < half && y < 430 + grow;
+        const float r = half * 1.7f; // two arcs that meet in a point
+        return std::hypot(dx + (r - half), y - 180) < r;
+    };
+    Random random("window");
+    for(int y = 0; y < 512; y++)
+        for(int x = 0; x < 256; x++) {
+            if(inside(float(x), float(y), 12) && !inside(float(x), float(y), 0))
+                canvas.Blend(x, y, Colour(0xC8BCA4) * (y < 180 ? 0.9f : 1));
+            if(inside(float(x), float(y), 0)) {
+                const Brick b = FindBrick(float(x) / 256, float(y) / 512, 12, 22, 0.5f, 0, 3);
+                static const uint32_t glass[] = { 0x35506E, 0x2E4A58, 0x7E3A34, 0x9A7A34, 0x3E5E48, 0x2C3E54 };
+                canvas.Blend(x, y, Colour(glass[b.id % 6]) * (0.7f + 0.5f * SmoothStep(0, 0.1f, b.edge)));
+                if(std::abs(x - 128) < 4)
+                    canvas.Blend(x, y, Colour(0xC8BCA4));
+            }
+        }
+    return { "churchwall", canvas.ToImage() };
+}
+
+static void PaintVehicleWindows(Canvas &canvas, float x0, float x1, float y0, float y1, int count, Colour frame) {
+    const float step = (x1 - x0) / float(count);
+    for(int i = 0; i < count; i++) {
+        const float a = x0 + step * float(i) + 5, b = a + step - 10;
+        canvas.Rect(a - 3, y0 - 3, b + 3, y1 + 3, frame);
+        for(int y = int(y0); y < int(y1); y++)
+            for(int x = int(a); x < int(b); x++)
+                canvas.Blend(
+                    x, y,
+                    Mix(Colour(0x9CB8C8), Colour(0x27343E), SmoothStep(0, 1, (float(y) - y0) / (y1 - y0) + 0.2f)));
+    }
+}
+
+static Texture TramSide() {
+    Canvas canvas(1024, 256, Colour(0x2F6A50));
+    canvas.Grain(0.06f, 6, 3, 4);
+    canvas.Rect(0, 0, 1024, 34, Colour(0xE9E1CC)), canvas.Rect(0, 34, 1024, 130, Colour(0xE9E1CC));
+    canvas.Rect(0, 130, 1024, 138, Colour(0xC9A04A)), canvas.Rect(0, 232, 1024, 256, Colour(0x2A2C2E));
+    PaintVehicleWindows(canvas, 30, 994, 46, 122, 11, Colour(0x2F6A50));
+    for(float x : { 210.0f, 730.0f }) {
+        canvas.Rect(x, 40, x + 84, 232, Colour(0x24503E));
+        PaintVehicleWindows(canvas, x, x + 84, 50, 200, 2, Colour(0xE9E1CC));
+    }
+    WriteCentred(canvas, "CITY TRAM", 330, 146, 700, 222, Colour(0xE9D9A8));
+    return { "tramside", canvas.ToImage() };
+}
+
+static Texture FerrySide() {
+    Canvas canvas(1024, 512, Colour(0xF2F0E8));
+    canvas.Grain(0.05f, 6, 4, 4);
+    canvas.Rect(0, 330, 1024, 470, Colour(0x1F4668)), canvas.Rect(0, 318, 1024, 330, Colour(0xD0483A));
+    canvas.Rect(0, 470, 1024, 512, Colour(0x7A2E26));
+    PaintVehicleWindows(canvas, 40, 980, 40, 92, 22, Colour(0xD8D6CC));
+    PaintVehicleWindows(canvas, 40, 980, 140, 190, 18, Colour(0xD8D6CC));
+    for(int i = 0; i < 16; i++)
+        canvas.Ellipse(90 + float(i) * 56, 272, 14, 14, Colour(0x2A3640));
+    WriteCentred(canvas, "BAY LINE", 300, 340, 730, 460, Colour(0xF4EEDC), 0.19f);
+    return { "ferryside", canvas.ToImage() };
+}
+
+static Texture Runway() {
+    Canvas canvas(512, 512);
+    canvas.Each([](int x, int y, Colour) {
+        const float u = float(x) / 512, v = float(y) / 512;
+        const float rubber = 0.14f * SmoothStep(0.2f, 0.05f, std::abs(u - 0.5f)) * Clouds(u * 3, v, 8, 3, 6);
+        return Colour(0x86868A) * (0.84f + 0.2f * Clouds(u, v, 40, 3, 5) - rubber);
+    });
+    canvas.Rect(248, 60, 264, 320, Colour(0xEDEBE2).WithAlpha(0.9f));
+    canvas.Rect(14, 0, 24, 512, Colour(0xEDEBE2).WithAlpha(0.85f)),
+        canvas.Rect(488, 0, 498, 512, Colour(0xEDEBE2).WithAlpha(0.85f));
+    return { "runway", canvas.ToImage() };
+}
+
+static Texture Board(const char *name, const char *text, uint32_t board, uint32_t letters) {
+    Canvas canvas(512, 64, Colour(board));
+    canvas.Frame(4, 4, 508, 60, 3, Colour(letters));
+    WriteCentred(canvas, text, 14, 6, 498, 58, Colour(letters), 0.16f);
+    return { name, canvas.ToImage() };
+}
+
+// Glass in white bars, for greenhouses and station roofs.
+static Texture Panes(const char *name, uint32_t frame, uint32_t glass) {
+    return Tile(name, 256, [=](float u, float v) {
+        const Brick b = FindBrick(u, v, 6, 4, 0, 0, 3);
+        const float shine = 0.7f + 0.5f * Clouds(u, v, 3, 4, 7);
+        return Mix(Colour(frame), Colour(glass) * shine, SmoothStep(0.04f, 0.07f, b.edge));
+    });
+}
+
+// Crops in rows.
+static Texture Beds() {
+    return Tile("beds", 512, [](float u, float v) {
+        const float row = std::abs(v * 12 - std::round(v * 12)) * 2;
+        const Brick bed = FindBrick(u, v, 4, 3, 0, 0, 11);
+        static const uint32_t plants[] = { 0x5E8A3C, 0x7FA048, 0x3F6A3A, 0x8A9A50, 0xA0506A, 0xC8B04A };
+        const float leaves = Clouds(u, v, 50, 2, 12);
+        const Colour soil = Colour(0x6A4E36) * (0.7f + 0.6f * Clouds(u, v, 40, 3, 13));
+        const Colour path = Colour(0x9A8A6C) * (0.8f + 0.3f * leaves);
+        const Colour green = Colour(plants[bed.id % 6]) * (0.6f + 0.8f * leaves);
+        return Mix(path, Mix(green, soil, SmoothStep(0.35f, 0.6f, row)), SmoothStep(0.05f, 0.08f, bed.edge));
+    });
+}
+
+static Texture Court() {
+    Canvas canvas(512, 256, Colour(0xB0603E));
+    canvas.Grain(0.08f, 8, 4, 3);
+    const Colour line(0xF2EEE2);
+    canvas.Frame(20, 16, 492, 240, 4, line), canvas.Rect(254, 16, 258, 240, line);
+    canvas.Ellipse(256, 128, 42, 42, line), canvas.Ellipse(256, 128, 38, 38, Colour(0x3E6E8A));
+    for(float x : { 20.0f, 412.0f })
+        canvas.Frame(x, 84, x + 80, 172, 4, line);
+    return { "court", canvas.ToImage() };
+}
+
+std::vector<NamedDictionary> MakeLandmarkDictionaries() {
+    const Texture slate = Seams("lead", 0x5E6A72, 0x7E8A90, 6, 3), copper = Seams("copper", 0x6FA08E, 0x4A7A6E, 8, 5);
+    const Texture sandstone = Ashlar("sandstone", 0xD9C49C, 4, 8, 0.16f, 6);
+    return {
+        { "chapel", { ChurchWall(), Plaster("limewash", 0xF0EBDF, 9), slate } },
+        { "townhall", { sandstone, copper, Board("hallsign", "TOWN HALL", 0x2E4A40, 0xEAD9A4) } },
+        { "beacon", { Beacon(), Ashlar("granite", 0x9A958C, 3, 6, 0.2f, 8), Plaster("ironwork", 0x2E3C3A, 3) } },
+        { "crane",
+          { Lattice("lattice", 0xD8A030), Plaster("cranepaint", 0xD8A030, 4), Plaster("cranegrey", 0x5A6268, 5) } },
+        { "bluecrane",
+          { Lattice("lattice", 0x3A74A0), Plaster("cranepaint", 0x3A74A0, 4), Plaster("cranegrey", 0x5A6268, 5) } },
+        { "ferry", { FerrySide(), Plaster("ferrywhite", 0xF2F0E8, 6), Plaster("ferrydeck", 0x4E7A66, 7) } },
+        { "terminal",
+          { Panes("terminalglass", 0xE8E6DE, 0x7FA6B4), Seams("terminalroof", 0x4A6A78, 0x6A8490, 10, 8),
+            Board("ferrysign", "ISLAND FERRY", 0x1F4668, 0xF4EEDC) } },
+        { "depot",
+          { Ashlar("depotbrick", 0x9A5A42, 8, 24, 0.3f, 11), Panes("sawglass", 0x4E5A54, 0x8FB0B8),
+            Seams("sawroof", 0x6E7478, 0x8A6A54, 8, 12) } },
+        { "tram", { TramSide(), Plaster("tramroof", 0x8E9694, 13), Plaster("tramgreen", 0x2F6A50, 14) } },
+        { "airfield", { Runway(), Plaster("taxiway", 0x8C8C8E, 15) } },
+        { "hangar",
+          { Corrugated("hangarwall", 0x9AAAAE, 16), Corrugated("hangarroof", 0x6E8288, 17),
+            Board("hangarsign", "NORTH BAY AIR", 0xE9E6DA, 0x2C5A7C) } },
+        { "airport",
+          { Panes("towerglass", 0xE6E6E2, 0x5E8496), Plaster("towerwhite", 0xE8E6E0, 18),
+            Board("airsign", "AIRFIELD", 0x2C5A7C, 0xF4F0E2) } },
+        { "bridge",
+          { Lattice("bridgelattice", 0x4E7068), Plaster("bridgesteel", 0x4E7068, 19),
+            Ashlar("bridgestone", 0x9C968A, 3, 6, 0.2f, 20) } },
+        { "garden",
+          { Beds(), Panes("greenhouse", 0xF0F0EA, 0xA8C8C0), Ashlar("gardenwall", 0xA8684C, 8, 24, 0.3f, 21) } },
+        { "school", { Court(), Plaster("courtwall", 0xC8B48C, 22) } },
+        { "fountain",
+          { Ashlar("basin", 0xC8BCA2, 4, 4, 0.12f, 23), Plaster("fountainwater", 0x6A9CA8, 24),
+            Plaster("bronze", 0x6A8A6E, 25) } },
+        { "seafloor",
+          { Tile("seabed", 256,
+                 [](float u, float v) {
+                     return Mix(Colour(0x4A6A62), Colour(0x8A8E6A), Clouds(u, v, 4, 5, 26)) * 0.8f;
+                 }) } },
+    };
+}
+
+} // namespace democity

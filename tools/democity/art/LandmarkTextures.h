@@ -1,0 +1,18 @@
+#pragma once
+
+#include "formats/Textures.h"
+
+#include <string>
+#include <vector>
+
+namespace democity {
+
+struct NamedDictionary {
+    std::string name;
+    std::vector<Texture> textures;
+};
+
+// Dictionaries of the buildings that stand only once, three textures at most for each.
+std::vector<NamedDictionary> MakeLandmarkDictionaries();
+
+} // namespace democity

@@ -1,0 +1,148 @@
+#include "art/PropAtlas.h"
+#include "base/Triangulate.h"
+#include "city/Frontage.h"
+#include "city/Places.h"
+
+#include <algorithm>
+
+namespace democity {
+
+// Free-standing cottages along the streets, each in a garden with a hedge.
+void BuildVillage(Town &town, const Block &block) {
+    Random random("village", Random::Hash(block.area->name));
+    const std::string name = block.area->name;
+    const int sheet = FindSheet("fac_village");
+    Piece *land = town.FindPiece("gr_" + name);
+    const std::vector<Vec2> edge = EdgeOf(block);
+    std::vector<Vec2> houses;
+    int number = 0;
+    for(const Frontage &row : FindFrontages(town.network, block, 5.5f)) {
+        Piece &piece = town.NewPiece("v_" + name + "_" + std::to_string(number), "fac_village", block.area->district);
+        Piece &garden = town.NewPiece("hedge_" + name + "_" + std::to_string(number++), "props", block.area->district);
+        garden.drawDistance = 180;
+        for(float s = 11; s < row.Length() - 9; s += random.Between(17, 24)) {
+            const Vec2 inwards = row.Direction(s).Left(), front = row.At(s);
+            HouseForm form;
+            form.sheet = sheet, form.wall = random.Below(3);
+            form.storeys = 1 + random.Below(2), form.storeyHeight = 2.8f, form.bayWidth = 2.6f;
+            form.roof = random.Chance(0.35f) ? ROOF_ACROSS : ROOF_ALONG;
+            const float width = random.Between(8.5f, 12), depth = random.Between(7, 8.6f);
+            form.roofRise = 0.5f * (form.roof == ROOF_ACROSS ? width : depth);
+            form.dormers = form.storeys == 1 && random.Chance(0.7f), form.awnings = false;
+            const Vec2 middle = front + inwards * (depth / 2);
+            const bool isFree =
+                std::none_of(houses.begin(), houses.end(), [&](Vec2 h) { return (h - middle).Length() < 15; });
+            if(!isFree || !IsInside(edge, middle + inwards * (depth / 2)))
+                continue;
+            houses.push_back(middle);
+            AddFreeHouse(town, piece, middle, inwards * -1, width, depth, form, random);
+
+            // The hedge leaves a gap before the door.
+            const Vec2 along = row.Direction(s);
+            for(float side : { -1.0f, 1.0f })
+                for(float t = 1.4f; t < 8; t += 2.2f) {
+                    const Vec2 p = front - inwards * 4.7f + along * (side * (t + 1.1f));
+                    Shape hedge;
+                    hedge.Box(PROP_HEDGE, { -1.1f, -0.35f, -0.5f }, { 1.1f, 0.35f, random.Between(0.8f, 1.05f) });
+                    const Matrix place = Matrix::Turned({ p, town.ground.At(p, 8) }, std::atan2(along.y, along.x));
+                    garden.mesh.Append(hedge.mesh, place);
+                    Solid solid;
+                    const Vec3 a = place.Point({ -1.1f, -0.35f, 0 }), b = place.Point({ 1.1f, -0.35f, 0 }),
+                               c = place.Point({ 1.1f, 0.35f, 0 });
+                    const Vec3 d = place.Point({ -1.1f, 0.35f, 0 }), up{ 0, 0, 0.95f };
+                    solid.Quad(a, b, b + up, a + up, SURFACE_GRASS), solid.Quad(c, d, d + up, c + up, SURFACE_GRASS);
+                    solid.Quad(a + up, b + up, c + up, d + up, SURFACE_GRASS);
+                    garden.solid.Append(solid);
+                }
+            if(random.Chance(0.8f)) {
+                static const char *const kinds[] = { "veg_treea3", "veg_birch2", "veg_lime3", "veg_bush2",
+                                                     "veg_pine2" };
+                town.PutTree(kinds[random.Below(5)],
+                             middle + inwards * random.Between(9, 13) + along * random.Between(-5, 5), land);
+            }
+            if(random.Chance(0.35f))
+                town.Put("parktable1", middle + inwards * 7.5f, random.Between(0, 3));
+            if(random.Chance(0.5f))
+                town.Put("wastebin", front - inwards * 1.5f + along * 6.2f, FacingStreet(inwards));
+        }
+    }
+}
+
+void BuildAllotments(Town &town, const Block &block) {
+    Random random("plots", Random::Hash(block.area->name));
+    const std::vector<Vec2> edge = EdgeOf(block);
+    const std::string name = block.area->name;
+    Piece &beds = town.NewPiece("beds_" + name, "garden", block.area->district);
+    Piece &sheds = town.NewPiece("huts_" + name, "props", block.area->district);
+    for(float y = -36; y <= 36; y += 14)
+        for(float x = -36; x <= 36; x += 15) {
+            const Vec2 p = block.centre + Vec2{ x, y };
+            bool fits = IsInside(edge, p) && DistanceToEdge(edge, p) > 8.5f;
+            if(!fits)
+                continue;
+            // Beds that follow the slope.
+            AddPath(town, beds, { p + Vec2{ -5.5f, 0 }, p + Vec2{ 5.5f, 0 } }, 9, "beds", 12, SURFACE_GRASS);
+            const float z = town.ground.At(p + Vec2{ 4, 3 }, 10);
+            if(random.Chance(0.25f)) {
+                Works house(beds, { p + Vec2{ 2.5f, 2.5f }, z }, random.Below(2) ? 0 : PI / 2);
+                house.Box("gardenwall", { -2, -1.3f, -0.6f }, { 2, 1.3f, 0.5f }, 3);
+                house.Box("greenhouse", { -2, -1.3f, 0.5f }, { 2, 1.3f, 1.9f }, 3);
+                house.Saddle("greenhouse", "greenhouse", { -2, -1.3f }, { 2, 1.3f }, 1.9f, 2.8f, false, 0.05f, 3,
+                             NOT_FAR);
+                continue;
+            }
+            Shape shed;
+            const PropCell paints[] = { PROP_HULL_RED, PROP_HULL_BLUE, PROP_OLD_WOOD, PROP_HULL_WHITE };
+            shed.Box(paints[random.Below(4)], { -1.2f, -0.9f, -0.7f }, { 1.2f, 0.9f, 2 });
+            shed.Quad(PROP_WHITE, { -0.4f, -0.93f, 0 }, { 0.4f, -0.93f, 0 }, { 0.4f, -0.93f, 1.8f },
+                      { -0.4f, -0.93f, 1.8f });
+            shed.TwoSided(PROP_TIN_ROOF, { -1.5f, -1.2f, 1.95f }, { 1.5f, -1.2f, 1.95f }, { 1.5f, 1.2f, 2.5f },
+                          { -1.5f, 1.2f, 2.5f });
+            shed.Turned(PROP_BLUE, { 1.6f, -0.4f, 0 }, { { 0.3f, -0.3f }, { 0.3f, 0.85f }, { 0, 0.8f } }, 8);
+            const Vec2 at = p + Vec2{ 4, 3 };
+            const Matrix place = Matrix::Turned({ at, z }, float(random.Below(4)) * PI / 2);
+            sheds.mesh.Append(shed.mesh, place);
+            sheds.solid.boxes.push_back(
+                { Vec3{ at, z } - Vec3{ 1.1f, 1.1f, 0.5f }, Vec3{ at, z } + Vec3{ 1.1f, 1.1f, 2.3f }, SURFACE_WOOD });
+            if(random.Chance(0.3f))
+                town.PutTree("veg_treea3", p + Vec2{ -5.5f, 5 }, town.FindPiece("gr_" + name));
+        }
+}
+
+void BuildBeach(Town &town, const Block &block) {
+    Random random("beach", Random::Hash(block.area->name));
+    const std::vector<Vec2> edge = EdgeOf(block);
+    // Huts look at the sea from behind the promenade.
+    for(const Frontage &row : FindFrontages(town.network, block, 3.5f)) {
+        int number = random.Below(3);
+        for(float s = 8; s < row.Length() - 8; s += 3.6f) {
+            if(int(s / 3.6f) % 9 >= 6) // gaps, to reach the water
+                continue;
+            const Vec2 out = row.Direction(s).Left();
+            town.Put("beachhut" + std::to_string(1 + number++ % 3), row.At(s), std::atan2(out.x, -out.y));
+        }
+    }
+    std::vector<Vec2> taken;
+    for(int i = 0; i < 260 && taken.size() < 34; i++) {
+        const Vec2 p = block.centre + Vec2{ random.Between(-75, 75), random.Between(-45, 45) };
+        if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 3)
+            continue;
+        const float shore = town.ground.At(p, 0);
+        const bool near = std::any_of(taken.begin(), taken.end(), [&](Vec2 q) { return (p - q).Length() < 5.5f; });
+        if(near || shore < 6.6f)
+            continue;
+        taken.push_back(p);
+        const float turn = random.Between(0, 6.2f);
+        switch(random.Below(6)) {
+        case 0:
+            town.Put("lounge_wood_up", p, turn), town.Put("lounge_wood_up", p + Vec2{ 1.6f, 0.3f }, turn + 0.1f);
+            break;
+        case 1: town.Put("cafetable" + std::to_string(1 + random.Below(2)), p, turn); break;
+        case 2: town.Put("beachball", p), town.Put("beachtowel01", p + Vec2{ 1.5f, 1 }, turn); break;
+        case 3: town.Put("sandcastle1", p, turn); break;
+        default: town.Put("beachtowel0" + std::to_string(1 + random.Below(4)), p, turn); break;
+        }
+    }
+}
+
+} // namespace democity

@@ -1,0 +1,196 @@
+#include "base/Triangulate.h"
+#include "city/Places.h"
+
+#include <algorithm>
+
+namespace democity {
+
+constexpr float QUAY_EDGE = 160.8f;
+
+// A crane on four legs that reaches over the water.
+static void AddCrane(Town &town, const std::string &name, const char *dictionary, Vec2 at, float reach, float turn,
+                     int district) {
+    Piece &piece = town.NewPiece(name, dictionary, district);
+    piece.flags = 0;
+    Works works(piece, { at, town.ground.At(at, 8) }, turn);
+    constexpr float HALF = 5, LEG = 11;
+    for(float x : { -HALF, HALF })
+        for(float y : { -4.0f, 4.0f }) {
+            works.Beam("cranepaint", { x, y, -0.3f }, { x * 0.7f, y * 0.7f, LEG }, 0.9f, 4, FAR_SETTS);
+            works.Box("cranegrey", { x - 0.9f, y - 0.5f, 0 }, { x + 0.9f, y + 0.5f, 0.7f }, 3);
+        }
+    works.Box("cranepaint", { -4.2f, -3.6f, LEG }, { 4.2f, 3.6f, LEG + 0.9f }, 4, FAR_SETTS);
+    works.Box("cranegrey", { -2.4f, -3.8f, LEG + 0.9f }, { 2.4f, 1.2f, LEG + 4.2f }, 4, FAR_CONCRETE);
+    works.Box("cranepaint", { 2.4f, 0.2f, LEG + 1.6f }, { 4.0f, 2.2f, LEG + 3.9f }, 4);
+    const Vec3 foot{ 0, 1.5f, LEG + 3.6f }, tip{ 0, reach, LEG + 17 };
+    works.Beam("lattice", foot, tip, 1.5f, 1.5f, FAR_SETTS);
+    works.Beam("cranepaint", { 0, -2, LEG + 4 }, { 0, -3.5f, LEG + 12 }, 0.6f, 4, FAR_SETTS);
+    works.Beam("cranegrey", { 0, -3.5f, LEG + 12 }, tip, 0.12f, 4);
+    works.Beam("cranegrey", { 0, -3.5f, LEG + 12 }, { 0, -3.2f, LEG + 4 }, 0.12f, 4);
+    works.Beam("cranegrey", tip, { 0, reach, 7 }, 0.1f, 4);
+    works.Box("cranepaint", { -0.4f, reach - 0.4f, 6.2f }, { 0.4f, reach + 0.4f, 7 }, 2);
+}
+
+void BuildDocks(Town &town, const Block &block) {
+    Random random("docks", Random::Hash(block.area->name));
+    const std::vector<Vec2> edge = EdgeOf(block);
+    float left = 1e9f, right = -1e9f;
+    for(Vec2 p : edge)
+        left = std::min(left, p.x), right = std::max(right, p.x);
+    const std::string name = block.area->name;
+    const float middle = (left + right) / 2;
+
+    // Two cranes on each quay; sheds behind them.
+    AddCrane(town, "crane_" + name, name == "docka" || name == "dockc" ? "crane" : "bluecrane",
+             { Mix(left, right, 0.28f), 151 }, random.Between(13, 18), random.Between(-0.5f, 0.5f),
+             block.area->district);
+    if(name != "dockd")
+        AddCrane(town, "crane2_" + name, name == "docka" || name == "dockc" ? "bluecrane" : "crane",
+                 { Mix(left, right, 0.72f), 151 }, random.Between(13, 18), random.Between(-0.5f, 0.5f),
+                 block.area->district);
+    const Vec2 shed{ Mix(middle, block.centre.x, 0.5f), 122 };
+    if(IsInside(edge, shed + Vec2{ 17, 0 }) && IsInside(edge, shed - Vec2{ 17, 0 })) {
+        Piece &hall = town.NewPiece("shed_" + name, "hangar", block.area->district);
+        Works works(hall, { shed, town.ground.At(shed, 8) }, 0);
+        works.Box("hangarwall", { -17, -7, -0.5f }, { 17, 7, 6 }, 5, FAR_CONCRETE);
+        works.Saddle("hangarroof", "hangarwall", { -17, -7 }, { 17, 7 }, 6, 9.4f, false, 0.5f, 5, FAR_ROOF_FLAT);
+        for(float x : { -10.0f, 0.0f, 10.0f })
+            for(float side : { -1.0f, 1.0f })
+                works.Quad("hangarroof", { x + side * 2.4f, side * 7.06f, 0 }, { x - side * 2.4f, side * 7.06f, 0 },
+                           { x - side * 2.4f, side * 7.06f, 4.4f }, { x + side * 2.4f, side * 7.06f, 4.4f }, { 1, 1 });
+    }
+    // Containers in rows, up to three high.
+    for(float x = left + 8; x < right - 6; x += 3.1f) {
+        if(std::abs(x - middle) < 5 || random.Chance(0.2f))
+            continue;
+        const Vec2 at{ x, 139 };
+        if(!IsInside(edge, at) || DistanceToEdge(edge, at) < 4)
+            continue;
+        const int height = 1 + random.Below(3);
+        for(int i = 0; i < height; i++)
+            town.Put("container" + std::to_string(1 + random.Below(4)), at, random.Between(-0.02f, 0.02f),
+                     2.62f * float(i));
+    }
+    for(int i = 0; i < 14; i++) {
+        const Vec2 at{ random.Between(left + 4, right - 4), random.Between(112, 158) };
+        static const char *const things[] = { "cratestack1", "woodcrate1",  "oildrum1",        "barrel4",
+                                              "dump1",       "trafficcone", "roadworkbarrier1" };
+        if(IsInside(edge, at) && DistanceToEdge(edge, at) > 2 && std::abs(at.y - 139) > 5 && std::abs(at.y - 151) > 5 &&
+           (at - shed).Length() > 20)
+            town.Put(things[random.Below(7)], at, random.Between(0, 6));
+    }
+    for(float x = left + 6; x < right - 4; x += 14)
+        if(IsInside(edge, { x, QUAY_EDGE - 1 }))
+            town.Put("quaybollard", { x, QUAY_EDGE - 0.7f });
+    for(float x = left + 12; x < right - 8; x += 26)
+        if(IsInside(edge, { x, 131 }))
+            town.Put("doublestreetlght1", { x, 131 });
+}
+
+void BuildBridges(Town &town) {
+    for(const Street &street : town.network.streets) {
+        if(street.kind != BRIDGE)
+            continue;
+        const StreetForm &form = FormOf(street.kind);
+        const float out = form.halfWidth + form.pavement + 0.3f;
+        Piece &deck = town.NewPiece("bridgedeck", "street", 13);
+        Piece &steel = town.NewPiece("bridgesteel", "bridge", 13);
+        Works works(steel, {}, 0);
+        const int parts = 12;
+        const Vec2 left = street.stations.front().left;
+        const auto at = [&](int i, float side, float rise) {
+            return street.At(street.length * float(i) / float(parts)) + Vec3(left * side, rise);
+        };
+        constexpr float KERB = 0.15f;
+        for(int i = 0; i < parts; i++) {
+            const float v0 = street.length * float(i) / float(parts) / 8,
+                        v1 = street.length * float(i + 1) / float(parts) / 8;
+            const auto strip = [&](const char *texture, float a, float b, float rise, float u0, float u1) {
+                deck.mesh.Quad(texture, at(i, a, rise), at(i, b, rise), at(i + 1, b, rise), at(i + 1, a, rise),
+                               { u0, v0 }, { u1, v1 });
+                deck.solid.Quad(at(i, a, rise), at(i, b, rise), at(i + 1, b, rise), at(i + 1, a, rise), SURFACE_TARMAC);
+            };
+            strip("street", form.halfWidth, 0, 0, 0.228f, 0.002f);
+            strip("street", 0, -form.halfWidth, 0, 0.002f, 0.228f);
+            strip("pavement", out, form.halfWidth, KERB, 0.6f, 0);
+            strip("pavement", -form.halfWidth, -out, KERB, 0, 0.6f);
+            for(float side : { -1.0f, 1.0f }) {
+                // Kerb, then a girder below and above the deck.
+                Vec3 a = at(i, side * form.halfWidth, 0), b = at(i + 1, side * form.halfWidth, 0);
+                if(side > 0)
+                    std::swap(a, b);
+                deck.mesh.Quad("street", a, b, b + Vec3{ 0, 0, KERB }, a + Vec3{ 0, 0, KERB }, { 0.236f, 0 },
+                               { 0.246f, 1 });
+                const Vec3 p = at(i, side * out, 0), q = at(i + 1, side * out, 0);
+                works.TwoSided("bridgelattice", p + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, -1.6f },
+                               q + Vec3{ 0, 0, 0.1f }, p + Vec3{ 0, 0, 0.1f }, { 4, 1 });
+                works.TwoSided("bridgelattice", p + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 0.15f },
+                               q + Vec3{ 0, 0, 1.2f }, p + Vec3{ 0, 0, 1.2f }, { 6, 1 });
+                works.Beam("bridgesteel", p + Vec3{ 0, 0, 1.2f }, q + Vec3{ 0, 0, 1.2f }, 0.16f, 3, NOT_FAR, false);
+                steel.solid.Quad(p, q, q + Vec3{ 0, 0, 1.25f }, p + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);
+                steel.solid.Quad(q, p, p + Vec3{ 0, 0, 1.25f }, q + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);
+                // The arch that carries it.
+                const auto arch = [&](int k) {
+                    const float t = float(k) / float(parts);
+                    return at(k, side * out, 0) + Vec3{ 0, 0, 15 * std::sin(PI * t) - 1 };
+                };
+                works.Beam("bridgesteel", arch(i), arch(i + 1), 0.75f, 3, FAR_SLABS, false);
+                if(i > 0)
+                    works.Beam("bridgesteel", at(i, side * out, 0), arch(i), 0.14f, 3, NOT_FAR, false);
+            }
+            if(i > 2 && i < parts - 2) {
+                const float t = float(i) / float(parts), rise = 15 * std::sin(PI * t) - 1;
+                works.Beam("bridgesteel", at(i, -out, rise), at(i, out, rise), 0.3f, 3, NOT_FAR, false);
+            }
+            works.Quad("bridgesteel", at(i, -out, -0.5f), at(i, out, -0.5f), at(i + 1, out, -0.5f),
+                       at(i + 1, -out, -0.5f), { 4, 2 });
+            const Vec2 tar{ Mix(FarArea(FAR_STREET).u0, FarArea(FAR_STREET).u1, 0.5f),
+                            Mix(FarArea(FAR_STREET).v0, FarArea(FAR_STREET).v1, 0.5f) };
+            deck.far.Quad("far", at(i, out, 0), at(i, -out, 0), at(i + 1, -out, 0), at(i + 1, out, 0), tar, tar);
+        }
+        for(int end : { 0, parts }) { // stone towers on the shores
+            for(float side : { -1.0f, 1.0f }) {
+                const Vec3 p = at(end, side * (out + 1.3f), 0);
+                works.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3,
+                          FAR_SETTS);
+                works.Box("bridgestone", p + Vec3{ -1.5f, -2.1f, 3.6f }, p + Vec3{ 1.5f, 2.1f, 4.1f }, 3);
+            }
+        }
+        town.ground.Add(deck.mesh);
+        for(int i = 2; i < parts; i += 3)
+            for(float side : { -1.0f, 1.0f }) {
+                const Vec3 p = at(i, side * (form.halfWidth + 0.4f), KERB);
+                town.furniture.push_back({ "lamppost2", p, AcrossKerb(left * side) });
+            }
+    }
+}
+
+void BuildSeaFloor(Town &town) {
+    constexpr float TILE = 170, DEPTH = -3.4f;
+    int number = 0;
+    for(float y = -560; y < 540; y += TILE)
+        for(float x = -790; x < 790; x += TILE) {
+            int covered = 0;
+            for(int i = 0; i < 9; i++)
+                covered += town.ground.At({ x + TILE * float(i % 3) / 2, y + TILE * float(i / 3) / 2 }, -100) > -50;
+            if(covered == 9)
+                continue;
+            Piece &piece = town.NewPiece("seabed" + std::to_string(number++), "seafloor",
+                                         y > 100 ? 0
+                                         : x < 0 ? 12
+                                                 : 10);
+            constexpr int PARTS = 5;
+            const auto at = [&](int i, int j) {
+                const Vec2 p{ x + TILE * float(i) / PARTS, y + TILE * float(j) / PARTS };
+                return Vec3(p, DEPTH - 1.5f * std::sin(p.x / 37) * std::cos(p.y / 29) - 1.5f);
+            };
+            for(int i = 0; i < PARTS; i++)
+                for(int j = 0; j < PARTS; j++) {
+                    piece.mesh.Quad("seabed", at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1), { 0, 2 },
+                                    { 2, 0 });
+                    piece.solid.Quad(at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1), SURFACE_SAND);
+                }
+        }
+}
+
+} // namespace democity

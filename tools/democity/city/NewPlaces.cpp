@@ -1,0 +1,262 @@
+#include "art/PropAtlas.h"
+#include "art/Trees.h"
+#include "base/Triangulate.h"
+#include "city/Frontage.h"
+#include "city/Places.h"
+
+#include <algorithm>
+
+namespace democity {
+
+void BuildTowers(Town &town, const Block &block) {
+    Random random("towers", Random::Hash(block.area->name));
+    const std::string name = block.area->name;
+    const int sheet = FindSheet("fac_tower");
+    // One or two towers and a low hall on an open square.
+    struct Plan {
+        Vec2 place;
+        float width, depth;
+        int storeys;
+    };
+    const int turn = random.Below(2);
+    const Plan plans[] = {
+        { { turn ? -12.0f : 12.0f, 8 }, 21, 18, 13 + random.Below(7) },
+        { { turn ? 14.0f : -14.0f, -9 }, 17, 17, 8 + random.Below(6) },
+        { { turn ? 14.0f : -14.0f, 11 }, 18, 11, 2 },
+    };
+    int number = 0;
+    for(const Plan &plan : plans) {
+        Piece &piece = town.NewPiece("t_" + name + "_" + std::to_string(number), "fac_tower", block.area->district);
+        HouseForm form;
+        form.sheet = sheet, form.wall = (number + int(random.Below(3))) % 3;
+        form.storeys = plan.storeys, form.storeyHeight = 3.5f, form.bayWidth = 3.3f;
+        form.roof = ROOF_FLAT, form.shops = 0.5f, form.awnings = false;
+        AddFreeHouse(town, piece, block.centre + plan.place, { 0, plan.place.y > 0 ? 1.0f : -1.0f }, plan.width,
+                     plan.depth, form, random);
+        number++;
+    }
+    Piece *land = town.FindPiece("gr_" + name);
+    for(int i = 0; i < 8; i++) {
+        const Vec2 p = block.centre + Vec2{ -24 + 7 * float(i), turn ? -22.0f : 22.0f };
+        if(DistanceToEdge(EdgeOf(block), p) > 1.5f && IsInside(EdgeOf(block), p)) {
+            town.PutTree("veg_birch2", p, land);
+            town.Put("parkbench1", p + Vec2{ 3.5f, 0 }, turn ? 0 : PI);
+        }
+    }
+    for(float x : { -3.0f, 3.0f })
+        town.Put("planter1", block.centre + Vec2{ x, 0 }, PI / 2);
+    town.Put("doublestreetlght1", block.centre);
+}
+
+void BuildTramDepot(Town &town, const Block &block) {
+    const Vec2 middle = block.centre;
+    const float z = town.ground.At(middle, 9) + 0.05f;
+    Piece &piece = town.NewPiece("tramdepot", "depot", block.area->district);
+    // Doors to the west, where the tram line runs.
+    Works works(piece, { middle + Vec2{ -4, 0 }, z }, -PI / 2);
+    constexpr float HALF = 20, DEPTH = 24, WALL = 6.5f;
+    constexpr int HALLS = 4;
+    for(int i = 0; i < HALLS; i++) {
+        const float x0 = -HALF + 2 * HALF / HALLS * float(i), x1 = x0 + 2 * HALF / HALLS;
+        // Gates stand open: one sees the rails run in.
+        works.Box("depotbrick", { x0, 0, 0 }, { x0 + 1.8f, 0.6f, WALL }, 4, FAR_ROCK);
+        works.Box("depotbrick", { x1 - 1.8f, 0, 0 }, { x1, 0.6f, WALL }, 4, FAR_ROCK);
+        works.Box("depotbrick", { x0 + 1.8f, 0, 5 }, { x1 - 1.8f, 0.6f, WALL }, 4);
+        // A saw: steep glass to the north, a long slope to the south.
+        works.Quad("sawglass", { x0, 0, WALL }, { x0, DEPTH, WALL }, { x0, DEPTH, WALL + 3 }, { x0, 0, WALL + 3 },
+                   { 6, 1 }, FAR_ROOF_SLATE, true);
+        works.Quad("sawglass", { x0, DEPTH, WALL }, { x0, 0, WALL }, { x0, 0, WALL + 3 }, { x0, DEPTH, WALL + 3 },
+                   { 6, 1 }, FAR_ROOF_SLATE);
+        works.Quad("sawroof", { x1, 0, WALL }, { x1, DEPTH, WALL }, { x0, DEPTH, WALL + 3 }, { x0, 0, WALL + 3 },
+                   { 6, 2.5f }, FAR_ROOF_FLAT, true);
+        works.Quad("sawroof", { x1, DEPTH, WALL }, { x1, 0, WALL }, { x0, 0, WALL + 3 }, { x0, DEPTH, WALL + 3 },
+                   { 6, 2.5f });
+        works.Triangle("depotbrick", { x0, 0, WALL }, { x1, 0, WALL }, { x0, 0, WALL + 3 }, 4);
+        works.Triangle("depotbrick", { x1, DEPTH, WALL }, { x0, DEPTH, WALL }, { x0, DEPTH, WALL + 3 }, 4);
+    }
+    for(float x : { -HALF, HALF }) {
+        Vec3 a{ x, DEPTH, 0 }, b{ x, 0, 0 };
+        if(x > 0)
+            std::swap(a, b);
+        works.Quad("depotbrick", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 6, 1.6f }, FAR_ROCK, true);
+        works.Quad("depotbrick", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 6, 1.6f }, NOT_FAR, true);
+    }
+    works.Quad("depotbrick", { HALF, DEPTH, 0 }, { -HALF, DEPTH, 0 }, { -HALF, DEPTH, WALL }, { HALF, DEPTH, WALL },
+               { 10, 1.6f }, FAR_ROCK, true);
+    works.Quad("depotbrick", { -HALF, DEPTH, 0 }, { HALF, DEPTH, 0 }, { HALF, DEPTH, WALL }, { -HALF, DEPTH, WALL },
+               { 10, 1.6f }, NOT_FAR, true);
+
+    Piece &rails = town.NewPiece("depotrails", "street", block.area->district);
+    for(int i = 0; i < HALLS; i++) {
+        const float x = -HALF + 2 * HALF / HALLS * (float(i) + 0.5f);
+        for(float y = -10; y < DEPTH - 1; y += 8) {
+            const float end = std::min(y + 8, DEPTH - 1);
+            rails.mesh.Quad("street", works.At(Vec3{ x - 2.5f, y, 0.03f }), works.At(Vec3{ x + 2.5f, y, 0.03f }),
+                            works.At(Vec3{ x + 2.5f, end, 0.03f }), works.At(Vec3{ x - 2.5f, end, 0.03f }),
+                            { 0.51f, (end - y) / 8 }, { 0.745f, 0 });
+        }
+    }
+    // Trams in and before the halls.
+    const struct { float x, y; } trams[] = { { -15, 14 }, { -5, 2 }, { 5, 13 }, { 15, 9 } };
+    int number = 0;
+    for(const auto &tram : trams) {
+        Piece &car = town.NewPiece("tram" + std::to_string(number++), "tram", block.area->district);
+        car.drawDistance = 230;
+        Works body(car, works.At(Vec3{ tram.x, tram.y, 0.05f }), works.Heading());
+        constexpr float LONG = 7, WIDE = 1.2f, TALL = 3.1f;
+        for(float side : { -1.0f, 1.0f }) {
+            Vec3 a{ side * WIDE, -LONG, 0.3f }, b{ side * WIDE, LONG, 0.3f };
+            if(side < 0)
+                std::swap(a, b);
+            body.Quad("tramside", a, b, { b.x, b.y, TALL }, { a.x, a.y, TALL }, { 1, 1 }, NOT_FAR, true);
+        }
+        for(float end : { -1.0f, 1.0f }) {
+            const auto at = [&](float x, float y, float h) { return Vec3{ x * -end, y * end, h }; };
+            body.Quad("tramgreen", at(-WIDE, LONG, 0.3f), at(WIDE, LONG, 0.3f), at(WIDE, LONG + 0.5f, 1.5f),
+                      at(-WIDE, LONG + 0.5f, 1.5f), { 1, 1 }, NOT_FAR, true);
+            body.Quad("tramroof", at(-WIDE, LONG + 0.5f, 1.5f), at(WIDE, LONG + 0.5f, 1.5f), at(WIDE, LONG, TALL),
+                      at(-WIDE, LONG, TALL), { 1, 1 }, NOT_FAR, true);
+        }
+        body.Box("tramroof", { -WIDE - 0.05f, -LONG, TALL }, { WIDE + 0.05f, LONG, TALL + 0.3f }, 4);
+        body.Beam("tramgreen", { 0, -1.5f, TALL + 0.3f }, { 0, 0.5f, TALL + 1.5f }, 0.08f, 2);
+        body.Beam("tramgreen", { 0, 0.5f, TALL + 1.5f }, { 0, -1, TALL + 2.2f }, 0.08f, 2);
+    }
+}
+
+void BuildSchool(Town &town, const Block &block) {
+    Random random("school");
+    Piece &piece = town.NewPiece("school", "fac_hall", block.area->district);
+    HouseForm form;
+    form.sheet = FindSheet("fac_hall"), form.wall = 1;
+    form.storeys = 3, form.storeyHeight = 3.7f, form.bayWidth = 3.1f;
+    form.roof = ROOF_ALONG, form.roofRise = 5, form.dormers = true, form.chimney = false, form.shops = 0;
+    AddFreeHouse(town, piece, block.centre + Vec2{ 0, 13 }, { 0, 1 }, 46, 13, form, random);
+    form.storeys = 2, form.dormers = false;
+    AddFreeHouse(town, piece, block.centre + Vec2{ -17, -5 }, { -1, 0 }, 20, 11, form, random);
+
+    Piece &court = town.NewPiece("schoolcourt", "school", block.area->district);
+    const Vec2 middle = block.centre + Vec2{ 7, -9 };
+    Works works(court, { middle, town.ground.At(middle, 12) + 0.12f }, 0);
+    works.Box("courtwall", { -15, -8.5f, -2.5f }, { 15, 8.5f, -0.01f }, 4, FAR_SLABS);
+    works.Quad("court", { -14, -7, 0.02f }, { 14, -7, 0.02f }, { 14, 7, 0.02f }, { -14, 7, 0.02f }, { 1, 1 });
+    Piece &baskets = town.NewPiece("schoolbaskets", "props", block.area->district);
+    baskets.drawDistance = 150;
+    for(float side : { -1.0f, 1.0f }) {
+        Shape stand;
+        stand.Bar(PROP_GREY_STEEL, { 0, 0, 0 }, { 0, 0.3f, 2.8f }, 0.14f);
+        stand.Bar(PROP_GREY_STEEL, { 0, 0.3f, 2.8f }, { 0, 1.2f, 3.1f }, 0.1f);
+        stand.Box(PROP_WHITE, { -0.9f, 1.2f, 2.7f }, { 0.9f, 1.25f, 3.9f });
+        stand.Turned(PROP_ORANGE, { 0, 1.5f, 3.0f }, { { 0.23f, 0 }, { 0.23f, 0.03f } }, 9);
+        baskets.mesh.Append(stand.mesh, Matrix::Turned(works.At(Vec3{ side * 14.3f, 0, 0 }), side * PI / 2));
+    }
+    for(int i = 0; i < 6; i++)
+        town.PutTree(i % 2 ? "veg_lime3" : "veg_treea3", block.centre + Vec2{ -20 + 8.5f * float(i), -21 },
+                     town.FindPiece("gr_school"));
+    for(float x : { -4.0f, 2.0f, 8.0f })
+        town.Put("parkbench1", block.centre + Vec2{ x, 3 }, PI);
+}
+
+void BuildAirfield(Town &town, const Block &block) {
+    const std::string name = block.area->name;
+    constexpr float RUNWAY = -352, TAXI = -305;
+    Piece &tar = town.NewPiece("runway_" + name, "airfield", block.area->district);
+    const std::vector<Vec2> edge = EdgeOf(block);
+    // Both halves of the field lay their own piece of the runway, up to the border between them.
+    const auto border = [](float y) { return Mix(312, 360, (-242 - y) / 184); };
+    const bool east = name == "airbase";
+    const auto cut = [&](float from, float to, float y) {
+        return std::pair{ east ? std::max(from, border(y)) : from, east ? to : std::min(to, border(y)) };
+    };
+    const auto lay = [&](float from, float to, float y, float width, const char *texture, float tile) {
+        const auto [a, b] = cut(from, to, y);
+        if(b > a)
+            AddPath(town, tar, { { a, y }, { b, y } }, width, texture, tile, SURFACE_TARMAC);
+    };
+    lay(128, 610, RUNWAY, 30, "taxiway", 12);
+    lay(150, 590, TAXI, 12, "taxiway", 12);
+    for(float x : { 170.0f, 380.0f, 570.0f })
+        if(east == (x > border(-330)))
+            AddPath(town, tar, { { x, RUNWAY + 14 }, { x, TAXI - 5 } }, 12, "taxiway", 12, SURFACE_TARMAC);
+    // Markings: a dashed line in the middle, bars at the ends.
+    const auto mark = [&](float x0, float x1, float y0, float y1) {
+        const auto at = [&](float x, float y) { return Vec3{ x, y, town.ground.At({ x, y }, 9) + 0.09f }; };
+        if(east == ((x0 + x1) / 2 > border((y0 + y1) / 2)))
+            tar.mesh.Quad("runway", at(x0, y0), at(x1, y0), at(x1, y1), at(x0, y1), { 0.49f, 0.5f }, { 0.51f, 0.4f });
+    };
+    for(float x = 165; x < 575; x += 26)
+        mark(x, x + 14, RUNWAY - 0.45f, RUNWAY + 0.45f);
+    for(float x : { 134.0f, 586.0f })
+        for(float y = -12; y <= 12; y += 3.4f)
+            mark(x, x + 16, RUNWAY + y - 0.7f, RUNWAY + y + 0.7f);
+    for(float x = 135; x < 610; x += 38)
+        for(float side : { -17.0f, 17.0f })
+            if(east == (x > border(RUNWAY)))
+                town.Put("bollardlight", { x, RUNWAY + side });
+
+    const auto hangar = [&](const char *piece, Vec2 at, float half, bool sign) {
+        Piece &hall = town.NewPiece(piece, "hangar", block.area->district);
+        Works works(hall, { at, town.ground.At(at, 9) }, 0);
+        constexpr float DEPTH = 20, WALL = 7;
+        // Open to the south; one looks into it.
+        for(float x : { -half, half }) {
+            Vec3 a{ x, 0, 0 }, b{ x, DEPTH, 0 };
+            if(x < 0)
+                std::swap(a, b);
+            works.Quad("hangarwall", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 4, 1.4f }, FAR_CONCRETE, true);
+            works.Quad("hangarwall", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 4, 1.4f }, NOT_FAR, true);
+        }
+        works.Quad("hangarwall", { half, DEPTH, 0 }, { -half, DEPTH, 0 }, { -half, DEPTH, WALL }, { half, DEPTH, WALL },
+                   { 6, 1.4f }, FAR_CONCRETE, true);
+        works.Quad("hangarwall", { -half, DEPTH, 0 }, { half, DEPTH, 0 }, { half, DEPTH, WALL }, { -half, DEPTH, WALL },
+                   { 6, 1.4f }, NOT_FAR, true);
+        works.Quad("hangarroof", { -half, 0, 0.06f }, { half, 0, 0.06f }, { half, DEPTH, 0.06f },
+                   { -half, DEPTH, 0.06f }, { 5, 4 });
+        constexpr int PARTS = 6; // a round roof
+        for(int i = 0; i < PARTS; i++) {
+            const auto arc = [&](int k, float y) {
+                const float turn = PI * (1 - float(k) / PARTS);
+                return Vec3{ half * std::cos(turn), y, WALL + 4.2f * std::sin(turn) };
+            };
+            works.Quad("hangarroof", arc(i, 0), arc(i + 1, 0), arc(i + 1, DEPTH), arc(i, DEPTH), { 1, 4 },
+                       FAR_ROOF_FLAT, true);
+            works.Quad("hangarroof", arc(i + 1, 0), arc(i, 0), arc(i, DEPTH), arc(i + 1, DEPTH), { 1, 4 });
+            const Vec3 foot{ 0, 0, WALL };
+            works.Triangle("hangarwall", foot, arc(i + 1, 0), arc(i, 0), 5, FAR_CONCRETE);
+            works.Triangle("hangarwall", foot, arc(i, 0), arc(i + 1, 0), 5, FAR_CONCRETE);
+            works.Triangle("hangarwall", { 0, DEPTH, WALL }, arc(i, DEPTH), arc(i + 1, DEPTH), 5, FAR_CONCRETE);
+        }
+        if(sign)
+            works.Quad("hangarsign", { -half * 0.6f, -0.1f, WALL + 0.2f }, { half * 0.6f, -0.1f, WALL + 0.2f },
+                       { half * 0.6f, -0.1f, WALL + 1.7f }, { -half * 0.6f, -0.1f, WALL + 1.7f }, { 1, 1 });
+    };
+    if(east) {
+        hangar("hangar1", { 432, -290 }, 12, true);
+        hangar("hangar2", { 466, -290 }, 12, false);
+        hangar("hangar3", { 500, -290 }, 12, false);
+        Piece &tower = town.NewPiece("airtower", "airport", block.area->district);
+        const Vec2 at{ 396, -284 };
+        Works works(tower, { at, town.ground.At(at, 9) }, PI);
+        works.Box("towerwhite", { -13, -5, -0.4f }, { 7, 5, 4.4f }, 5, FAR_TRIM);
+        works.Quad("towerglass", { -12, -5.05f, 0.6f }, { 6, -5.05f, 0.6f }, { 6, -5.05f, 3.6f }, { -12, -5.05f, 3.6f },
+                   { 5, 1 });
+        works.Quad("towerglass", { 6, 5.05f, 0.6f }, { -12, 5.05f, 0.6f }, { -12, 5.05f, 3.6f }, { 6, 5.05f, 3.6f },
+                   { 5, 1 });
+        works.Quad("airsign", { -9, -5.1f, 4.5f }, { 1, -5.1f, 4.5f }, { 1, -5.1f, 5.7f }, { -9, -5.1f, 5.7f },
+                   { 1, 1 });
+        works.Quad("airsign", { 1, -5.05f, 4.5f }, { -9, -5.05f, 4.5f }, { -9, -5.05f, 5.7f }, { 1, -5.05f, 5.7f },
+                   { 1, 1 });
+        works.Box("towerwhite", { 7, -3, -0.4f }, { 12, 2, 13 }, 5, FAR_TRIM);
+        works.Tube("towerglass", { 9.5f, -0.5f, 13 }, 3.4f, 4.3f, 2.8f, 8, { 4, 1 }, FAR_ROOF_SLATE, false);
+        works.Tube("towerwhite", { 9.5f, -0.5f, 15.8f }, 4.7f, 3.6f, 0.7f, 8, { 4, 0.3f }, FAR_TRIM);
+        works.Beam("towerwhite", { 9.5f, -0.5f, 16.4f }, { 9.5f, -0.5f, 21 }, 0.14f, 3);
+        for(float x = 420; x < 520; x += 24)
+            town.Put("doublestreetlght1", { x - 5, -266 });
+    } else {
+        hangar("hangar4", { 200, -292 }, 10, false);
+        for(int i = 0; i < 8; i++)
+            town.PutTree(i % 2 ? "veg_bush2" : "veg_pine2", { 95 + 7 * float(i % 4), -280 - 9 * float(i) },
+                         town.FindPiece("gr_airwest"));
+    }
+}
+
+} // namespace democity

@@ -1,0 +1,326 @@
+#include "art/PropAtlas.h"
+#include "base/Triangulate.h"
+#include "city/Places.h"
+
+#include <algorithm>
+
+namespace democity {
+
+void BuildMarket(Town &town, const Block &block) {
+    Random random("market");
+    const Vec2 middle = block.centre;
+    const float z = town.ground.At(middle, 8);
+
+    // A basin with a bronze fish that has never been seen in the bay.
+    Piece &fountain = town.NewPiece("fountain", "fountain", block.area->district);
+    Works works(fountain, { middle, z }, 0);
+    works.Tube("basin", { 0, 0, -0.3f }, 4.2f, 4.2f, 0.5f, 12, { 8, 0.2f });
+    works.Tube("basin", { 0, 0, 0.2f }, 3.5f, 3.6f, 0.6f, 12, { 7, 0.2f }, NOT_FAR, false);
+    works.Tube("basin", { 0, 0, 0.2f }, 3.2f, 3.1f, 0.61f, 12, { 7, 0.2f }, NOT_FAR, false);
+    works.Tube("fountainwater", { 0, 0, 0.2f }, 3.1f, 3.1f, 0.45f, 12, { 1, 1 });
+    works.Tube("basin", { 0, 0, 0.5f }, 0.6f, 0.4f, 2.0f, 8, { 2, 1 });
+    works.Tube("basin", { 0, 0, 2.3f }, 0.5f, 1.5f, 0.35f, 10, { 3, 0.2f });
+    works.Tube("bronze", { 0, 0, 2.6f }, 0.35f, 0.15f, 1.4f, 7, { 1, 1 });
+    works.Tube("bronze", { 0, 0.2f, 3.7f }, 0.25f, 0.5f, 0.5f, 7, { 1, 1 });
+
+    // Stalls in short rows round it, cafés at the edge.
+    for(int row = -1; row <= 1; row += 2)
+        for(int i = -2; i <= 2; i++) {
+            if(i == 0)
+                continue;
+            const Vec2 at = middle + Vec2{ float(i) * 8.5f, float(row) * 9.5f };
+            const std::string stall = "marketstall" + std::to_string(1 + random.Below(3));
+            town.Put(stall, at, row > 0 ? 0 : PI);
+            town.Put("woodcrate1", at + Vec2{ 2.4f, float(row) * 0.6f }, random.Between(0, 3));
+        }
+    const std::vector<Vec2> edge = EdgeOf(block);
+    for(float x = -26; x <= 26; x += 4.6f)
+        for(float side : { -1.0f, 1.0f }) {
+            const Vec2 at = middle + Vec2{ x, side * 18.5f };
+            if(IsInside(edge, at) && DistanceToEdge(edge, at) > 1.5f && random.Chance(0.75f))
+                town.Put(side > 0 ? "cafetable1" : "cafetable2", at, random.Between(0, 3));
+        }
+    for(float x : { -20.0f, 20.0f })
+        for(float y : { -14.0f, 14.0f }) {
+            town.Put("doublestreetlght1", middle + Vec2{ x, y });
+            town.Put("planter1", middle + Vec2{ x * 0.55f, y * 0.35f }, PI / 2);
+            town.Put("parkbench1", middle + Vec2{ x * 0.32f, y * 0.42f }, y > 0 ? PI : 0);
+        }
+}
+
+void BuildTownHall(Town &town, const Block &block) {
+    Random random("townhall");
+    constexpr float HALF = 26, DEPTH = 15, GROUND = 5.2f, WALK = 3.6f, STOREY = 4.2f;
+    // It looks north, over the market to the harbour.
+    const Vec2 front = block.centre + Vec2{ 0, 9 };
+    float z = 0;
+    for(float x : { -HALF, 0.0f, HALF })
+        for(float y : { 0.0f, -DEPTH })
+            z = std::max(z, town.ground.At(front + Vec2{ x, y }, 8));
+    const Vec3 origin{ front, z + 0.15f };
+
+    Piece &walls = town.NewPiece("hallwalls", "fac_hall", block.area->district);
+    Works house(walls, origin, PI);
+    const int sheet = FindSheet("fac_hall");
+    const auto wall = [&](Vec2 a, Vec2 b, float floor, int storeys, float height, int bays,
+                          std::function<WallCell(int, int)> cells) {
+        AddWall(walls,
+                { sheet, 0, house.At(a), house.At(b), origin.z + floor, storeys, height, bays, std::move(cells) },
+                random);
+    };
+    // Behind the arcade: doors and shops. Above it two tall storeys.
+    wall({ -HALF, WALK }, { HALF, WALK }, 0, 1, GROUND, 13, [](int i, int) {
+        return i == 6 ? WALL_DOOR : i % 2 ? WALL_SHOP : WALL_WINDOW;
+    });
+    wall({ -HALF, 0 }, { HALF, 0 }, GROUND, 2, STOREY, 13,
+         [](int, int j) { return j ? WALL_WINDOW : WALL_WINDOW_WIDE; });
+    wall({ HALF, 0 }, { HALF, DEPTH }, GROUND, 2, STOREY, 4, [](int, int) { return WALL_WINDOW; });
+    wall({ -HALF, DEPTH }, { -HALF, 0 }, GROUND, 2, STOREY, 4, [](int, int) { return WALL_WINDOW; });
+    wall({ HALF, WALK }, { HALF, DEPTH }, 0, 1, GROUND, 3, [](int, int) { return WALL_WINDOW; });
+    wall({ -HALF, DEPTH }, { -HALF, WALK }, 0, 1, GROUND, 3, [](int, int) { return WALL_WINDOW; });
+    wall({ HALF, DEPTH }, { -HALF, DEPTH }, 0, 3, (GROUND + 2 * STOREY) / 3, 13,
+         [](int i, int) { return i % 3 ? WALL_BACK_WINDOW : WALL_WINDOW; });
+    const float eaves = GROUND + 2 * STOREY;
+    house.Saddle("roof_slate", "roof_slate", { -HALF, 0 }, { HALF, DEPTH }, eaves, eaves + 6, false, 0.5f, 4,
+                 FAR_ROOF_SLATE);
+
+    Piece &stone = town.NewPiece("hallstone", "townhall", block.area->district);
+    Works works(stone, origin, PI);
+    works.Box("sandstone", { -HALF - 0.4f, -1.2f, -2 }, { HALF + 0.4f, DEPTH + 0.2f, 0 }, 3, FAR_SETTS);
+    works.Box("sandstone", { -HALF - 0.4f, -1.9f, -2 }, { HALF + 0.4f, -1.2f, -0.17f }, 3);
+    AddArcade(works, "sandstone", -HALF, HALF, 0, 13, 3.1f, GROUND, 0.7f);
+    works.Quad("sandstone", { -HALF, WALK, GROUND - 0.05f }, { HALF, WALK, GROUND - 0.05f },
+               { HALF, 0, GROUND - 0.05f }, { -HALF, 0, GROUND - 0.05f }, { 17, 1.2f });
+    for(float height : { GROUND, eaves - 0.5f })
+        works.Box("sandstone", { -HALF - 0.25f, -0.3f, height }, { HALF + 0.25f, 0.05f, height + 0.4f }, 3);
+    // The tower.
+    constexpr float T = 4;
+    works.Box("sandstone", { -T, -0.9f, 0 }, { T, 2 * T - 0.9f, 27 }, 3, FAR_SETTS);
+    works.Box("sandstone", { -T - 0.35f, -1.25f, 27 }, { T + 0.35f, 2 * T - 0.55f, 27.7f }, 3);
+    for(float x : { -1.0f, 1.0f }) // the belfry stands on four corner pillars
+        for(float y : { -1.0f, 1.0f })
+            works.Box("sandstone", { x * 2.7f - 0.7f, T - 0.9f + y * 2.7f - 0.7f, 27.7f },
+                      { x * 2.7f + 0.7f, T - 0.9f + y * 2.7f + 0.7f, 32.5f }, 3, FAR_SETTS);
+    works.Tube("copper", { 0, T - 0.9f, 28.6f }, 1.3f, 0.7f, 1.9f, 10, { 2, 1 });
+    works.Box("sandstone", { -T + 0.3f, -0.6f, 32.5f }, { T - 0.3f, 2 * T - 1.2f, 33.1f }, 3);
+    works.Pyramid("copper", { -T, -0.9f }, { T, 2 * T - 0.9f }, 33.1f, 45, 3, FAR_ROOF_SLATE);
+    works.Tube("copper", { 0, T - 0.9f, 44 }, 0.12f, 0.05f, 3.5f, 6, { 1, 1 });
+    works.Quad("hallsign", { -3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 7.1f },
+               { -3.4f, -0.97f, 7.1f }, { 1, 1 });
+
+    Piece &clocks = town.NewPiece("hallclocks", "props", block.area->district);
+    for(int side = 0; side < 4; side++) {
+        Shape face;
+        face.Quad(PROP_CLOCK, { -2, 0, 22.2f }, { 2, 0, 22.2f }, { 2, 0, 26.2f }, { -2, 0, 26.2f });
+        const float turn = PI + float(side) * PI / 2;
+        const Vec3 tower = works.At(Vec3{ 0, T - 0.9f, 0 });
+        const Matrix place =
+            Matrix::Turned(tower + Vec3{ std::sin(turn) * (T + 0.06f), -std::cos(turn) * (T + 0.06f), 0 }, turn);
+        clocks.mesh.Append(face.mesh, place);
+        clocks.lights.Append(face.mesh, Matrix::Turned(place.pos - place.up * 0.05f, turn));
+    }
+    for(MeshVertex &v : clocks.lights.vertices)
+        v.glow = 0.95f;
+    for(float x : { -20.0f, -10.0f, 10.0f, 20.0f })
+        town.Put("doublestreetlght1", works.At(Vec2{ x, -5 }));
+    for(float x : { -16.0f, 16.0f })
+        town.PutTree("veg_tree3", works.At(Vec2{ x, DEPTH + 8 }));
+}
+
+void BuildChapel(Town &town, const Block &block) {
+    Random random("chapel");
+    const Vec2 top{ -118, -163 };
+    const float z = town.ground.At(top, 30) + 0.2f;
+    Piece &piece = town.NewPiece("chapel", "chapel", block.area->district);
+    Works works(piece, { top + Vec2{ 0, 12 }, z }, PI); // the tower looks down on the harbour
+    constexpr float HALF = 5.2f, LENGTH = 24, EAVES = 7.5f;
+    for(float side : { -1.0f, 1.0f }) {
+        Vec3 a{ side * HALF, 6, -2.5f }, b{ side * HALF, 6 + LENGTH, -2.5f };
+        if(side < 0)
+            std::swap(a, b);
+        works.Quad("limewash", a, b, { b.x, b.y, 0 }, { a.x, a.y, 0 }, { 6, 0.6f }, FAR_TRIM, true);
+        works.Quad("churchwall", { a.x, a.y, 0 }, { b.x, b.y, 0 }, { b.x, b.y, EAVES }, { a.x, a.y, EAVES }, { 6, 1 },
+                   FAR_TRIM, true);
+    }
+    for(float y : { 6.0f, 6 + LENGTH }) {
+        Vec3 a{ -HALF, y, -2.5f }, b{ HALF, y, -2.5f };
+        if(y > 6)
+            std::swap(a, b);
+        works.Quad("limewash", a, b, { b.x, y, EAVES }, { a.x, y, EAVES }, { 3, 3 }, FAR_TRIM, true);
+    }
+    works.Saddle("lead", "limewash", { -HALF, 6 }, { HALF, 6 + LENGTH }, EAVES, 13.5f, true, 0.4f, 4, FAR_ROOF_SLATE);
+    works.Box("limewash", { -3.4f, 0, -2.5f }, { 3.4f, 6.8f, 19 }, 4, FAR_TRIM);
+    works.Box("limewash", { -3.7f, -0.3f, 15 }, { 3.7f, 7.1f, 15.4f }, 4);
+    for(int side = 0; side < 2; side++) // openings for the bells
+        for(float x : { -1.2f, 1.2f })
+            works.Quad("lead", { x + (side ? 0.5f : -0.5f), side ? 6.83f : -0.03f, 16 },
+                       { x + (side ? -0.5f : 0.5f), side ? 6.83f : -0.03f, 16 },
+                       { x + (side ? -0.5f : 0.5f), side ? 6.83f : -0.03f, 18.2f },
+                       { x + (side ? 0.5f : -0.5f), side ? 6.83f : -0.03f, 18.2f }, { 0.3f, 0.5f });
+    works.Pyramid("lead", { -3.9f, -0.5f }, { 3.9f, 7.3f }, 19, 37, 4, FAR_ROOF_SLATE);
+    works.Quad("lead", { -1, -0.04f, 0 }, { 1, -0.04f, 0 }, { 1, -0.04f, 3 }, { -1, -0.04f, 3 }, { 0.5f, 1 });
+    works.Box("limewash", { -1.6f, -1.4f, -2.5f }, { 1.6f, 0, 0 }, 4);
+
+    // Graves and old trees round it, and paths that wind down to the streets.
+    Piece *land = town.FindPiece("gr_chapel");
+    const std::vector<Vec2> edge = EdgeOf(block);
+    const Vec2 door = works.At(Vec2{ 0, -2 });
+    for(const std::vector<Vec2> &way : { std::vector<Vec2>{ door, { -112, -138 }, { -124, -118 }, { -116, -94 } },
+                                         std::vector<Vec2>{ door, { -92, -146 }, { -70, -150 }, { -48, -142 } },
+                                         std::vector<Vec2>{ door, { -142, -148 }, { -166, -166 }, { -192, -172 } },
+                                         std::vector<Vec2>{ works.At(Vec2{ 8, 20 }), { -120, -206 }, { -100, -230 } } })
+        AddPath(town, *land, way, 2.4f, "gravel", 4);
+    Piece &graves = town.NewPiece("graves", "props", block.area->district);
+    for(int i = 0; i < 46; i++) {
+        const Vec2 p = top + Vec2{ float(i % 2 ? 1 : -1) * random.Between(10, 24), random.Between(-18, 14) };
+        Shape stone;
+        const float h = random.Between(0.6f, 1.1f);
+        stone.Box(i % 4 ? PROP_STONE : PROP_GRANITE, { -0.32f, -0.09f, -0.3f }, { 0.32f, 0.09f, h });
+        stone.Box(PROP_EARTH, { -0.35f, -1.7f, -0.3f }, { 0.35f, -0.1f, 0.08f });
+        graves.mesh.Append(stone.mesh, Matrix::Turned({ p, town.ground.At(p, 30) }, random.Between(-0.1f, 0.1f)));
+    }
+    for(int i = 0, planted = 0; i < 400 && planted < 46; i++) {
+        const Vec2 p = top + Vec2{ random.Between(-75, 75), random.Between(-70, 70) };
+        if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 4 || (p - top).Length() < 27 || std::abs(p.x + 118) < 4)
+            continue;
+        static const char *const kinds[] = { "veg_lime2",  "veg_tree3", "veg_treeb1",
+                                             "veg_treea3", "veg_bush2", "veg_bush1" };
+        town.PutTree(kinds[random.Below(6)], p, land);
+        planted++;
+    }
+    for(Vec2 p : { Vec2{ -108, -140 }, Vec2{ -128, -140 }, Vec2{ -96, -150 }, Vec2{ -140, -152 } }) {
+        town.Put("parkbench1", p, FacingStreet({ 0, -1 }));
+        town.Put("lamppost2", p + Vec2{ 2, 0 });
+    }
+}
+
+void BuildQuayside(Town &town, const Block &block) {
+    Random random("quay", Random::Hash(block.area->name));
+    const std::vector<Vec2> edge = EdgeOf(block);
+    float left = 1e9f, right = -1e9f;
+    for(Vec2 p : edge)
+        left = std::min(left, p.x), right = std::max(right, p.x);
+    const bool fishing = std::string(block.area->name) == "fishquay";
+    constexpr float WATER_EDGE = 128.8f, WATER = 5.5f;
+    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
+    for(float x = left + 5; x < right - 3; x += 11) {
+        town.Put("quaybollard", { x, WATER_EDGE - 0.7f });
+        if(random.Chance(0.72f)) {
+            const int look = fishing ? random.Below(2) : random.Below(3);
+            town.Put("mooredboat" + std::to_string(look + 1), { x + 4, WATER_EDGE + 2.1f },
+                     random.Chance(0.5f) ? PI / 2 : -PI / 2);
+            town.furniture.back().pos.z = WATER - 0.25f;
+        }
+    }
+    for(float x = left + 8; x < right - 6; x += 12) {
+        const Vec2 row{ x, 117.5f };
+        if(fishing) {
+            static const char *const things[] = { "fishingnets", "cratestack1", "woodcrate1", "oildrum1",
+                                                  "fishingnets" };
+            town.Put(things[random.Below(5)], row + Vec2{ random.Between(-2, 2), random.Between(2, 6) },
+                     random.Between(0, 6));
+        } else {
+            town.Put("parkbench1", row + Vec2{ 4, 5.5f }, PI); // looks at the boats
+        }
+        town.PutTree("veg_treea3", row, land);
+        if(int(x / 12) % 2 == 0)
+            town.Put("doublestreetlght1", row + Vec2{ 6, 0 });
+    }
+    if(!fishing)
+        for(int i = 0; i < 6; i++)
+            town.Put(i % 2 ? "cafetable1" : "cafetable2", { Mix(left, right, 0.4f) + float(i) * 3.4f, 120.8f },
+                     random.Between(0, 3));
+}
+
+void BuildFerry(Town &town, const Block &block) {
+    // The hall on the quay: glass walls under a light roof.
+    const Vec3 place{ { 58, 121 }, town.ground.At({ 58, 119 }, 8) + 0.1f };
+    Piece &hall = town.NewPiece("ferryhall", "terminal", block.area->district);
+    Works works(hall, place, 0);
+    works.Box("terminalglass", { -14, -4, 0 }, { 14, 4, 4.6f }, 4, FAR_TRIM);
+    works.Box("terminalroof", { -16.5f, -5.6f, 4.6f }, { 16.5f, 5.6f, 5.1f }, 4, FAR_ROOF_SLATE);
+    works.Saddle("terminalroof", "terminalglass", { -14, -4 }, { 14, 4 }, 5.1f, 7.2f, false, 0.6f, 4, FAR_ROOF_SLATE);
+    for(float side : { -1.0f, 1.0f })
+        works.Quad("ferrysign", { side * 6.5f, side * 4.1f, 3.5f }, { side * -6.5f, side * 4.1f, 3.5f },
+                   { side * -6.5f, side * 4.1f, 4.5f }, { side * 6.5f, side * 4.1f, 4.5f }, { 1, 1 });
+
+    // The ship at the quay.
+    Piece &ship = town.NewPiece("ferryship", "ferry", block.area->district);
+    Works hull(ship, { { 66, 137.4f }, 5.5f }, 0);
+    constexpr float HALF = 27, WIDE = 5.6f, DECK = 7;
+    const auto side = [&](float t, float s, float z) { // from stern to bow
+        const float taper = t < 0.72f ? 1 : std::sqrt(std::max(0.0f, 1 - std::pow((t - 0.72f) / 0.28f, 2.0f)));
+        return Vec3{ Mix(-HALF, HALF, t) + (t > 0.9f ? z * 0.25f : 0), s * WIDE * taper, z };
+    };
+    constexpr int RIBS = 12;
+    for(int i = 0; i < RIBS; i++) {
+        const float t0 = float(i) / RIBS, t1 = float(i + 1) / RIBS;
+        for(float s : { -1.0f, 1.0f }) {
+            const Vec3 a = side(t0, s, -1.4f), b = side(t1, s, -1.4f), c = side(t1, s, DECK), d = side(t0, s, DECK);
+            const float u0 = s < 0 ? t0 : 1 - t0, u1 = s < 0 ? t1 : 1 - t1;
+            if(s < 0)
+                ship.mesh.Quad("ferryside", hull.At(a), hull.At(b), hull.At(c), hull.At(d), { u0, 1 }, { u1, 0 });
+            else
+                ship.mesh.Quad("ferryside", hull.At(b), hull.At(a), hull.At(d), hull.At(c), { u1, 1 }, { u0, 0 });
+            ship.solid.Quad(hull.At(a), hull.At(b), hull.At(c), hull.At(d), SURFACE_METAL);
+            ship.solid.Quad(hull.At(b), hull.At(a), hull.At(d), hull.At(c), SURFACE_METAL);
+        }
+        hull.Quad("ferrydeck", side(t0, -1, DECK), side(t1, -1, DECK), side(t1, 1, DECK), side(t0, 1, DECK), { 1, 1 },
+                  FAR_ROOF_SLATE, true);
+    }
+    hull.Quad("ferrywhite", side(0, 1, -1.4f), side(0, -1, -1.4f), side(0, -1, DECK), side(0, 1, DECK), { 2, 2 },
+              FAR_TRIM, true);
+    hull.Box("ferrywhite", { -20, -3.8f, DECK }, { 12, 3.8f, DECK + 2.8f }, 5, FAR_TRIM);
+    hull.Box("ferrywhite", { 4, -4.6f, DECK + 2.8f }, { 12, 4.6f, DECK + 5.3f }, 5, FAR_TRIM);
+    hull.Box("ferrydeck", { 11.5f, -4.3f, DECK + 3.8f }, { 12.1f, 4.3f, DECK + 4.8f }, 5);
+    hull.Tube("ferrydeck", { -9, 0, DECK + 2.8f }, 1.5f, 1.3f, 4.2f, 10, { 1, 1 }, FAR_ROCK);
+    hull.Tube("ferrywhite", { 8, 0, DECK + 5.3f }, 0.12f, 0.06f, 5, 6, { 1, 1 });
+    ship.far.Append(Mesh());
+    // Gangway.
+    Works way(hall, place, 0);
+    way.Box("terminalroof", { 6, 7.6f, 0.02f }, { 8.6f, 11.6f, 0.25f }, 4);
+
+    for(float x : { 20.0f, 32.0f, 88.0f, 100.0f, 112.0f }) {
+        town.Put("doublestreetlght1", { x, 116 });
+        town.Put("parkbench1", { x + 3, 122 }, PI);
+        town.Put("quaybollard", { x, 128.1f });
+    }
+    town.Put("bussign1", { 44, 113.5f }, PI);
+    town.Put("newsstand1", { 36, 118.5f }, 0);
+    town.Put("postercolumn", { 80, 117 });
+}
+
+void BuildLighthouse(Town &town, const Block &block) {
+    const Vec2 head{ -284, 257 };
+    const float z = town.ground.At(head, 8);
+    Piece &piece = town.NewPiece("lighthouse", "beacon", block.area->district);
+    Works works(piece, { head, z }, 0);
+    works.Tube("granite", { 0, 0, -0.5f }, 5.5f, 5, 2.2f, 12, { 8, 1 }, FAR_SETTS);
+    works.Tube("beacon", { 0, 0, 1.7f }, 3.3f, 2.1f, 19, 14, { 1, 1 }, FAR_ROOF_CLAY);
+    works.Tube("ironwork", { 0, 0, 20.7f }, 3.1f, 3.1f, 0.35f, 14, { 3, 0.2f });
+    for(int i = 0; i < 14; i++) {
+        const float a = float(i) * 2 * PI / 14, b = float(i + 1) * 2 * PI / 14;
+        const Vec3 p{ 3 * std::cos(a), 3 * std::sin(a), 21 }, q{ 3 * std::cos(b), 3 * std::sin(b), 21 };
+        works.Beam("ironwork", p, p + Vec3{ 0, 0, 1.1f }, 0.08f, 1);
+        works.Beam("ironwork", p + Vec3{ 0, 0, 1.1f }, q + Vec3{ 0, 0, 1.1f }, 0.08f, 1);
+    }
+    works.Tube("granite", { 0, 0, 21 }, 1.5f, 1.5f, 0.8f, 10, { 2, 0.3f });
+    works.Tube("ironwork", { 0, 0, 23.8f }, 1.8f, 0.2f, 1.6f, 10, { 2, 1 }, FAR_ROCK);
+    works.Tube("ironwork", { 0, 0, 25.3f }, 0.06f, 0.03f, 2, 5, { 1, 1 });
+    Piece &lamp = town.NewPiece("beaconlamp", "props", block.area->district);
+    Shape glass;
+    glass.Turned(PROP_LAMP, { head, z + 21.8f }, { { 1.3f, 0 }, { 1.3f, 2 } }, 10);
+    lamp.mesh = glass.mesh;
+    for(MeshVertex &v : glass.mesh.vertices)
+        v.glow = 1, v.pos = v.pos + v.normal * 0.05f;
+    lamp.lights = glass.mesh;
+    for(float t : { 0.1f, 0.35f, 0.6f, 0.85f }) {
+        const Vec2 p{ Mix(-256, -272, t * t), Mix(142, 246, t) };
+        town.Put("doublestreetlght1", p, 0.2f);
+        town.Put("parkbench1", p + Vec2{ 5, 4 }, -PI / 2);
+        town.Put("quaybollard", p + Vec2{ -13, 2 });
+        town.Put("quaybollard", p + Vec2{ 14, 2 });
+    }
+}
+
+} // namespace democity

@@ -1,0 +1,89 @@
+#include "city/Places.h"
+
+#include <algorithm>
+
+namespace democity {
+
+std::vector<Vec2> EdgeOf(const Block &block) {
+    std::vector<Vec2> edge;
+    for(const KerbPoint &p : block.kerb)
+        edge.push_back(p.inner.Flat());
+    return edge;
+}
+
+void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width, const char *texture, float tile,
+             uint8_t surface) {
+    constexpr float STEP = 2, RAISE = 0.05f;
+    std::vector<Vec2> points;
+    for(size_t i = 0; i + 1 < way.size(); i++) {
+        const int steps = std::max(1, int((way[i + 1] - way[i]).Length() / STEP));
+        for(int k = 0; k < steps; k++)
+            points.push_back(Mix(way[i], way[i + 1], float(k) / float(steps)));
+    }
+    points.push_back(way.back());
+    std::vector<std::array<Vec3, 3>> rows; // left, middle, right
+    for(size_t i = 0; i < points.size(); i++) {
+        const Vec2 along = (points[std::min(i + 1, points.size() - 1)] - points[i > 0 ? i - 1 : 0]).Unit();
+        std::array<Vec3, 3> row;
+        for(size_t k = 0; k < 3; k++) {
+            const Vec2 p = points[i] + along.Left() * (width * (0.5f - 0.5f * float(k)));
+            row[k] = { p, town.ground.At(p, -100) + RAISE };
+        }
+        rows.push_back(row);
+    }
+    for(size_t i = 0; i + 1 < rows.size(); i++)
+        for(size_t k = 0; k < 2; k++) {
+            const Vec3 a = rows[i][k + 1], b = rows[i + 1][k + 1], c = rows[i + 1][k], d = rows[i][k];
+            if(std::min({ a.z, b.z, c.z, d.z }) < -50) // beyond the land
+                continue;
+            const uint32_t first = uint32_t(piece.mesh.vertices.size());
+            const uint16_t t = piece.mesh.Texture(texture);
+            for(Vec3 p : { a, b, c, d })
+                piece.mesh.vertices.push_back({ p, { 0, 0, 1 }, p.Flat() * (1 / tile) });
+            piece.mesh.faces.push_back({ first, first + 1, first + 2, t });
+            piece.mesh.faces.push_back({ first, first + 2, first + 3, t });
+        }
+    static_cast<void>(surface); // what one stands on is the land below
+}
+
+void AddArcade(Works &works, const char *texture, float x0, float x1, float y, int count, float spring, float top,
+               float thickness) {
+    const float step = (x1 - x0) / float(count), pillar = 0.45f;
+    constexpr int PARTS = 8;
+    for(int i = 0; i <= count; i++) {
+        const float x = x0 + step * float(i);
+        works.Box(texture, { x - pillar, y, -1.5f }, { x + pillar, y + thickness, spring }, 3);
+    }
+    for(int i = 0; i < count; i++) {
+        const float left = x0 + step * float(i) + pillar, right = x0 + step * float(i + 1) - pillar;
+        const float middle = (left + right) / 2, radius = (right - left) / 2;
+        const auto arc = [&](int k, float depth) {
+            const float turn = PI * (1 - float(k) / PARTS);
+            return Vec3{ middle + radius * std::cos(turn), y + depth,
+                         spring + std::min(radius * std::sin(turn), top - spring - 0.15f) };
+        };
+        for(int k = 0; k < PARTS; k++) {
+            const Vec3 a = arc(k, 0), b = arc(k + 1, 0);
+            works.Quad(texture, a, b, { b.x, y, top }, { a.x, y, top }, { (b.x - a.x) / 3, (top - a.z) / 3 });
+            works.Quad(texture, arc(k, thickness), arc(k + 1, thickness), b, a,
+                       { (b - a).Length() / 3, thickness / 3 });
+        }
+        // Above the pillars, and the back of the wall.
+        for(float x : { left - pillar, right })
+            works.Quad(texture, { x, y, spring }, { x + pillar, y, spring }, { x + pillar, y, top }, { x, y, top },
+                       { pillar / 3, (top - spring) / 3 });
+    }
+}
+
+void AddFreeHouse(Town &town, Piece &piece, Vec2 middle, Vec2 facing, float width, float depth, const HouseForm &form,
+                  Random &random) {
+    const Vec2 out = facing.Unit(), along = out.Left(); // outside lies on the right of the front's way
+    Footprint lot;
+    const Vec2 front = middle + out * (depth / 2), back = middle - out * (depth / 2);
+    lot.corners = { front - along * (width / 2), front + along * (width / 2), back + along * (width / 2),
+                    back - along * (width / 2) };
+    lot.sides = { SIDE_STREET, SIDE_YARD, SIDE_YARD, SIDE_YARD };
+    AddHouse(piece, town.ground, lot, form, random);
+}
+
+} // namespace democity
