@@ -158,11 +158,11 @@ void BuildSchool(Town &town, const Block &block) {
 
 void BuildAirfield(Town &town, const Block &block) {
     const std::string name = block.area->name;
-    constexpr float RUNWAY = -352, TAXI = -305;
+    constexpr float RUNWAY = -375, TAXI = -310;
     Piece &tar = town.NewPiece("runway_" + name, "airfield", block.area->district);
     const std::vector<Vec2> edge = EdgeOf(block);
     // Both halves of the field lay their own piece of the runway, up to the border between them.
-    const auto border = [](float y) { return Mix(312, 360, (-242 - y) / 184); };
+    const auto border = [](float y) { return Mix(312, 360, (-242 - y) / 192); };
     const bool east = name == "airbase";
     const auto cut = [&](float from, float to, float y) {
         return std::pair{ east ? std::max(from, border(y)) : from, east ? to : std::min(to, border(y)) };
@@ -172,24 +172,24 @@ void BuildAirfield(Town &town, const Block &block) {
         if(b > a)
             AddPath(town, tar, { { a, y }, { b, y } }, width, texture, tile, SURFACE_TARMAC);
     };
-    lay(128, 610, RUNWAY, 30, "taxiway", 12);
-    lay(150, 590, TAXI, 12, "taxiway", 12);
-    for(float x : { 170.0f, 380.0f, 570.0f })
+    lay(130, 645, RUNWAY, 40, "taxiway", 12);
+    lay(156, 636, TAXI, 14, "taxiway", 12);
+    for(float x : { 163.0f, 390.0f, 628.0f })
         if(east == (x > border(-330)))
-            AddPath(town, tar, { { x, RUNWAY + 14 }, { x, TAXI - 5 } }, 12, "taxiway", 12, SURFACE_TARMAC);
+            AddPath(town, tar, { { x, RUNWAY + 19 }, { x, TAXI - 6 } }, 14, "taxiway", 12, SURFACE_TARMAC);
     // Markings: a dashed line in the middle, bars at the ends.
     const auto mark = [&](float x0, float x1, float y0, float y1) {
         const auto at = [&](float x, float y) { return Vec3{ x, y, town.ground.At({ x, y }, 9) + 0.09f }; };
         if(east == ((x0 + x1) / 2 > border((y0 + y1) / 2)))
             tar.mesh.Quad("runway", at(x0, y0), at(x1, y0), at(x1, y1), at(x0, y1), { 0.49f, 0.5f }, { 0.51f, 0.4f });
     };
-    for(float x = 165; x < 575; x += 26)
+    for(float x = 175; x < 600; x += 26)
         mark(x, x + 14, RUNWAY - 0.45f, RUNWAY + 0.45f);
-    for(float x : { 134.0f, 586.0f })
-        for(float y = -12; y <= 12; y += 3.4f)
+    for(float x : { 136.0f, 622.0f })
+        for(float y = -16; y <= 16; y += 3.4f)
             mark(x, x + 16, RUNWAY + y - 0.7f, RUNWAY + y + 0.7f);
-    for(float x = 135; x < 610; x += 38)
-        for(float side : { -17.0f, 17.0f })
+    for(float x = 135; x < 645; x += 38)
+        for(float side : { -21.5f, 21.5f })
             if(east == (x > border(RUNWAY)))
                 town.Put("bollardlight", { x, RUNWAY + side });
 

@@ -139,8 +139,7 @@ void Works::Tube(const char *texture, Vec3 foot, float radius, float topRadius, 
                                   At(foot + Vec3{ 0, 0, height }), { 0, 0 }, { 0.1f, 0 }, { 0.05f, 0.1f });
 }
 
-void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float tile, FarColour far,
-                 bool solid) {
+void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float tile, FarColour far, bool solid) {
     const Vec3 way = (to - from).Unit();
     const Vec3 x = Cross(way, std::abs(way.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }).Unit() * (thickness / 2);
     const Vec3 y = Cross(way, x).Unit() * (thickness / 2);
