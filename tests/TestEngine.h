@@ -2,6 +2,7 @@
 
 #include "fakerw/Rp.h"
 #include "recorder.h"
+#include "renderer/VisibilityPlugins.h"
 #include "rw/MemoryMgr.h"
 #include "rw/NodeName.h"
 
@@ -15,6 +16,7 @@ public:
         RpSkinPluginAttach();
         RpHAnimPluginAttach();
         NodeNamePluginAttach();
+        CVisibilityPlugins::PluginAttach();
         RpMatFXPluginAttach();
         RwEngineOpenParams params = {};
         RwEngineOpen(&params);

@@ -13,10 +13,10 @@ public:
     CTestModel(int id, MadeModel volumes) : m_id(id) {
         volumes.Fill(m_model);
         SetColModel(&m_model, false);
-        CModelInfo::ms_modelInfoPtrs[id] = this;
+        CModelInfo::SetModelInfo(id, this);
     }
     CTestModel(int id, const CVector &halfSize) : CTestModel(id, MakeBox(halfSize)) {}
-    ~CTestModel() override { CModelInfo::ms_modelInfoPtrs[m_id] = nullptr; }
+    ~CTestModel() override { CModelInfo::SetModelInfo(m_id, nullptr); }
 
     void DeleteRwObject() override {}
     rw::Object *CreateInstance() override { return nullptr; }

@@ -220,17 +220,10 @@ void CTheScripts::ReadObjectNamesFromScript() {
         memcpy(UsedObjectArray[i].name, ScriptSpace + segment + 12 + i * SCRIPT_NAME_LENGTH, SCRIPT_NAME_LENGTH);
 }
 
-static int32_t FindModel(const char *name) {
-    for(int id = 0; id < NUM_MODELS; id++)
-        if(CModelInfo::ms_modelInfoPtrs[id] && strcasecmp(CModelInfo::ms_modelInfoPtrs[id]->GetName(), name) == 0)
-            return id;
-    return -1;
-}
-
 void CTheScripts::UpdateObjectIndices() {
     for(int i = 1; i < NumberOfUsedObjects; i++) {
-        const int32_t model = FindModel(UsedObjectArray[i].name);
-        if(model >= 0)
+        int model;
+        if(CModelInfo::GetModelInfo(UsedObjectArray[i].name, &model))
             UsedObjectArray[i].index = model;
         else
             kx7_debug("[DBG]: CTheScripts::UpdateObjectIndices - Couldn't find %s\n", UsedObjectArray[i].name);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "fakerw/RwTypes.h"
+
 #include <cstdint>
 
 // Turns data files into what the game works with.
@@ -13,6 +15,17 @@ public:
     // the later ones look for names only among those. False when something else than records stands there.
     static bool LoadCollisionFileFirstTime(const uint8_t *buffer, uint32_t size, uint8_t slot);
     static bool LoadCollisionFile(const uint8_t *buffer, uint32_t size, uint8_t slot);
+
+    // Model files from the archive, for a model that is defined. Simple models and the others have a function each; a
+    // big clump can be read in two frames of the game, from any two streams over the same data. False when the file is
+    // damaged.
+    static bool LoadAtomicFile(RwStream *stream, int id);
+    static bool LoadClumpFile(RwStream *stream, int id);
+    static bool StartLoadClumpFile(RwStream *stream, int id);
+    static bool FinishLoadClumpFile(RwStream *stream, int id);
+
+    // A model that is no model of the definitions. The caller owns it; null when there is none in the file.
+    static RpClump *LoadAtomicFile2Return(const char *path);
 
     // Lines of the map's sections, with blanks between their words.
     static void LoadZone(const char *line); // one that is not complete makes no zone

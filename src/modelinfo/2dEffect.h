@@ -9,8 +9,6 @@ namespace rw {
 struct Texture;
 }
 
-const int NUM_2D_EFFECTS = 1210;
-
 enum e2dEffectType : uint8_t {
     EFFECT_LIGHT,
     EFFECT_PARTICLE,

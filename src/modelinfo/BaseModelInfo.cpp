@@ -1,6 +1,10 @@
 #include "modelinfo/BaseModelInfo.h"
 
+#include "animation/AnimManager.h"
 #include "collision/ColModel.h"
+#include "modelinfo/2dEffect.h"
+#include "modelinfo/ModelInfo.h"
+#include "rw/TxdStore.h"
 
 #include <cstring>
 
@@ -8,6 +12,7 @@ void CBaseModelInfo::SetName(const char *name) {
     const size_t length = strnlen(name, MAX_MODEL_NAME - 1);
     memcpy(m_name, name, length);
     m_name[length] = '\0';
+    CModelInfo::ForgetNames();
 }
 
 void CBaseModelInfo::DeleteCollisionModel() {
@@ -24,6 +29,63 @@ void CBaseModelInfo::Shutdown() {
     m_txdSlot = -1;
 }
 
-void CBaseModelInfo::AddRef() { m_refCount++; }
+// ---------------------------------------------------------------- references
 
-void CBaseModelInfo::RemoveRef() { m_refCount--; }
+void CBaseModelInfo::AddRef() {
+    m_refCount++;
+    AddTexDictionaryRef();
+}
+
+void CBaseModelInfo::RemoveRef() {
+    m_refCount--;
+    RemoveTexDictionaryRef();
+}
+
+void CBaseModelInfo::SetTexDictionary(const char *name) {
+    int slot = CTxdStore::FindTxdSlot(name);
+    if(slot == -1)
+        slot = CTxdStore::AddTxdSlot(name);
+    m_txdSlot = static_cast<int16_t>(slot);
+}
+
+void CBaseModelInfo::AddTexDictionaryRef() {
+    if(m_txdSlot != -1)
+        CTxdStore::AddRef(m_txdSlot);
+}
+
+void CBaseModelInfo::RemoveTexDictionaryRef() {
+    if(m_txdSlot != -1)
+        CTxdStore::RemoveRef(m_txdSlot);
+}
+
+void CBaseModelInfo::AddLoadedRefs() {
+    AddTexDictionaryRef();
+    if(GetAnimFileIndex() != -1)
+        CAnimManager::AddAnimBlockRef(GetAnimFileIndex());
+}
+
+void CBaseModelInfo::RemoveLoadedRefs() {
+    RemoveTexDictionaryRef();
+    if(GetAnimFileIndex() != -1)
+        CAnimManager::RemoveAnimBlockRef(GetAnimFileIndex());
+}
+
+// ---------------------------------------------------------------- effects
+
+void CBaseModelInfo::Add2dEffect(C2dEffect *effect) {
+    if(m_num2dEffects == 0) {
+        const int index = CModelInfo::ms_2dEffectStore.GetIndex(effect);
+        if(!KX7_CHECK(index >= 0))
+            return;
+        m_first2dEffect = static_cast<int16_t>(index);
+    }
+    m_num2dEffects++;
+}
+
+C2dEffect *CBaseModelInfo::Get2dEffect(int n) const {
+    if(m_first2dEffect == -1)
+        return nullptr;
+    const int index = m_first2dEffect + n;
+    return KX7_CHECK(index >= 0) && KX7_CHECK(index < NUM_2D_EFFECTS) ? CModelInfo::ms_2dEffectStore.GetItem(index)
+                                                                      : nullptr;
+}

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 class CColModel;
+struct C2dEffect;
 namespace rw {
 struct Matrix;
 struct Object;
@@ -22,9 +23,11 @@ enum ModelInfoType : uint8_t {
 
 // The definition of one model id: what it is called, how it collides, what glows or steams on it, and, once it is
 // loaded, the engine object from which every entity of the model makes its own.
+//
+// A loaded engine object holds one reference to the texture dictionary, and one to the animations if it has some.
 class CBaseModelInfo {
 public:
-    char m_name[MAX_MODEL_NAME] = "";
+    char m_name[MAX_MODEL_NAME] = ""; // SetName() writes it
     const ModelInfoType m_type;
     uint8_t m_num2dEffects = 0;
     bool m_ownsColModel = false;
@@ -59,11 +62,23 @@ public:
     }
     void DeleteCollisionModel();
 
+    // For each living entity.
     void AddRef();
     void RemoveRef();
+
+    void SetTexDictionary(const char *name); // makes a slot for a new name
+    void AddTexDictionaryRef();
+    void RemoveTexDictionaryRef();
 
     void Init2dEffects() {
         m_first2dEffect = -1;
         m_num2dEffects = 0;
     }
+    void Add2dEffect(C2dEffect *effect); // of the store; the effects of a model must follow each other there
+    C2dEffect *Get2dEffect(int n) const; // null when there is none
+
+protected:
+    // Of one loaded engine object.
+    void AddLoadedRefs();
+    void RemoveLoadedRefs();
 };

@@ -13,5 +13,18 @@ public:
     CColModel *m_hitColModel = nullptr;    // its own; follows the bones
     uint8_t m_radioStations[2] = { 0, 0 }; // that he likes
 
+    static const RwObjectNameIdAssocation m_pPedIds[]; // the ids are ePedNode
+
     CPedModelInfo() : CClumpModelInfo(MITYPE_PED) {}
+
+    void DeleteRwObject() override;
+    void SetClump(rw::Clump *clump) override;
+
+    // Puts the spheres of the hit model where the bones of this instance are: in the instance's own space, or in the
+    // world. All instances share the model, so use it at once. Null, after a report, when there is no room for one.
+    CColModel *AnimatePedColModelSkinned(rw::Clump *clump);
+    CColModel *AnimatePedColModelSkinnedWorld(rw::Clump *clump);
+
+private:
+    void CreateHitColModelSkinned();
 };

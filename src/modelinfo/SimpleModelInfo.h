@@ -4,11 +4,13 @@
 
 namespace rw {
 struct Atomic;
-}
+struct Geometry;
+} // namespace rw
 
 const int MAX_MODEL_ATOMICS = 3;
 
 // A model of one to three atomics, one for each level of detail. The damaged look may follow the whole one.
+// Distances that it answers and takes are those of the camera, whose factor stretches all of them.
 class CSimpleModelInfo : public CBaseModelInfo {
 public:
     rw::Atomic *m_atomics[MAX_MODEL_ATOMICS] = {};
@@ -42,5 +44,27 @@ public:
 
     explicit CSimpleModelInfo(ModelInfoType type = MITYPE_SIMPLE) : CBaseModelInfo(type) {}
 
-    virtual void SetAtomic(int i, rw::Atomic *atomic) = 0; // takes a loaded one over
+    void DeleteRwObject() override;
+    rw::Object *CreateInstance() override;
+    rw::Object *CreateInstance(rw::Matrix *matrix) override;
+    rw::Object *GetRwObject() override;
+    virtual void SetAtomic(int i, rw::Atomic *atomic); // takes a loaded one over
+
+    void SetLodDistances(const float *distances); // as many as there can be atomics
+    float GetLodDistance(int i) const;
+    float GetNearDistance() const;
+    float GetLargestLodDistance() const;                    // of the whole look, unless the damaged one is shown
+    rw::Atomic *GetAtomicFromDistance(float distance);      // null where none is shown any more
+    rw::Atomic *GetFirstAtomicFromDistance(float distance); // the finest, or null
+    float GetPrelitCap(const rw::Geometry *geometry) const; // 1 for a geometry of another model
+    void IncreaseAlpha();
+
+    // What is seen from afar is a big building. Its detailed model is looked for among these ids, ends included; their
+    // names are alike from the fourth letter on.
+    void SetupBigBuilding(int first, int last);
+    void FindRelatedModel(int first, int last);
+
+private:
+    void DeleteAtomic(int i);
+    float GetUnscaledLargestLodDistance() const;
 };

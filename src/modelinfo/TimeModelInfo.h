@@ -10,4 +10,8 @@ public:
     int32_t m_otherTimeModel = -1; // the one of the other hours
 
     CTimeModelInfo() : CSimpleModelInfo(MITYPE_TIME) {}
+
+    // Names with "_nt" and "_dy" behind the same stem belong together. Remembers the other one; null when there is
+    // none.
+    CTimeModelInfo *FindOtherTimeModel();
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "modelinfo/AnimFile.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "weapons/WeaponType.h"
 
@@ -7,10 +8,15 @@
 class CWeaponModelInfo : public CSimpleModelInfo {
 public:
     eWeaponType m_weaponType = WEAPONTYPE_UNARMED;
-    char *m_animFileName = nullptr; // until it is a number
-    int32_t m_animFileIndex = -1;
+    CAnimFile m_animFile;
 
     CWeaponModelInfo() : CSimpleModelInfo(MITYPE_WEAPON) {}
 
-    int GetAnimFileIndex() override { return m_animFileIndex; }
+    void SetAtomic(int i, rw::Atomic *atomic) override;
+    void SetAnimFile(const char *name) override { m_animFile.SetName(name); }
+    void ConvertAnimFileIndex() override;
+    int GetAnimFileIndex() override { return m_animFile.GetIndex(); }
+
+    void SetWeaponInfo(eWeaponType type) { m_weaponType = type; }
+    eWeaponType GetWeaponInfo() const { return m_weaponType; }
 };

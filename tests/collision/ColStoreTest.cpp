@@ -63,13 +63,13 @@ protected:
         CCollision::Init();
         for(int i = 0; i < 3; i++) {
             m_definitions[i].SetName(("piece" + std::to_string(400 + i)).c_str());
-            CModelInfo::ms_modelInfoPtrs[400 + i] = &m_definitions[i];
+            CModelInfo::SetModelInfo(400 + i, &m_definitions[i]);
         }
     }
     ~ColStore() {
         for(int i = 0; i < 3; i++) {
             m_definitions[i].DeleteCollisionModel();
-            CModelInfo::ms_modelInfoPtrs[400 + i] = nullptr;
+            CModelInfo::SetModelInfo(400 + i, nullptr);
         }
         CCollision::Shutdown();
         CPools::ShutDown();

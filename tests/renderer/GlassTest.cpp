@@ -31,7 +31,7 @@ public:
 TEST(Glass, PanesAreDrawnUntilTheyBreak) {
     CTestWorld world;
     static CPaneModel model;
-    CModelInfo::ms_modelInfoPtrs[300] = &model;
+    CModelInfo::SetModelInfo(300, &model);
     CGlass::Init();
     CPane pane(300), wall(301);
     const auto drawFrame = [&] {

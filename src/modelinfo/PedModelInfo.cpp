@@ -1,0 +1,123 @@
+#include "modelinfo/PedModelInfo.h"
+
+#include "animation/AnimManager.h"
+#include "collision/ColModel.h"
+#include "collision/SurfaceTable.h"
+#include "core/Debug.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelNeighbours.h"
+#include "renderer/VisibilityPlugins.h"
+#include "rw/RwHelper.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+const RwObjectNameIdAssocation CPedModelInfo::m_pPedIds[] = {
+    { "Smid", PED_NODE_MID, 0 },
+    { "Shead", PED_NODE_HEAD, 0 },
+    { "Supperarml", PED_NODE_UPPERARM_L, 0 },
+    { "Supperarmr", PED_NODE_UPPERARM_R, 0 },
+    { "SLhand", PED_NODE_HAND_L, 0 },
+    { "SRhand", PED_NODE_HAND_R, 0 },
+    { "Supperlegl", PED_NODE_UPPERLEG_L, 0 },
+    { "Supperlegr", PED_NODE_UPPERLEG_R, 0 },
+    { "Sfootl", PED_NODE_FOOT_L, 0 },
+    { "Sfootr", PED_NODE_FOOT_R, 0 },
+    { "Slowerlegr", PED_NODE_LOWERLEG_R, 0 },
+    { nullptr, 0, 0 },
+};
+
+// ---------------------------------------------------------------- engine objects
+
+void CPedModelInfo::DeleteRwObject() {
+    CClumpModelInfo::DeleteRwObject();
+    delete m_hitColModel;
+    m_hitColModel = nullptr;
+}
+
+void CPedModelInfo::SetClump(RpClump *clump) {
+    ModelNeighbours::AttachRimPipe(clump);
+    CClumpModelInfo::SetClump(clump);
+    SetFrameIds(m_pPedIds);
+    if(!m_hitColModel)
+        CreateHitColModelSkinned();
+    const bool isPlayer = strcmp(m_name, "player") == 0;
+    const RpAtomicRenderCallBack render =
+        isPlayer ? CVisibilityPlugins::RenderPlayerCB : CVisibilityPlugins::RenderPedCB;
+    RpClumpForAllAtomics(clump, SetAtomicRendererCB, reinterpret_cast<void *>(render));
+}
+
+// ---------------------------------------------------------------- what shots and fists hit
+
+namespace {
+
+struct HitSphere {
+    ePedNode node;
+    uint8_t piece;
+    float x, z; // from the bone
+    float radius;
+};
+
+const HitSphere hitSpheres[] = {
+    { PED_NODE_HEAD, 6, 0.0f, 0.05f, 0.15f },         { PED_NODE_MID, 0, 0.0f, 0.15f, 0.2f },
+    { PED_NODE_MID, 0, 0.0f, -0.05f, 0.25f },         { PED_NODE_MID, 1, 0.0f, -0.25f, 0.25f },
+    { PED_NODE_UPPERARM_L, 2, 0.03f, -0.05f, 0.16f }, { PED_NODE_UPPERARM_R, 3, -0.03f, -0.05f, 0.16f },
+    { PED_NODE_LOWERLEG_L, 4, 0.0f, 0.15f, 0.2f },    { PED_NODE_LOWERLEG_R, 5, 0.0f, 0.15f, 0.2f },
+    { PED_NODE_FOOT_L, 4, 0.0f, 0.15f, 0.15f },       { PED_NODE_FOOT_R, 5, 0.0f, 0.15f, 0.15f },
+};
+const int NUM_HIT_SPHERES = std::size(hitSpheres);
+
+// toSpace takes the world, where the bones are, into the space that is asked for.
+void MoveSpheres(CColModel &model, RpClump *clump, const RwMatrix &toSpace) {
+    RpHAnimHierarchy *hierarchy = GetAnimHierarchyFromSkinClump(clump);
+    if(!hierarchy || !RpHAnimHierarchyGetMatrixArray(hierarchy))
+        return;
+    for(int i = 0; i < NUM_HIT_SPHERES; i++) {
+        const HitSphere &sphere = hitSpheres[i];
+        const int32_t bone = RpHAnimIDGetIndex(hierarchy, ConvertPedNode2BoneTag(sphere.node));
+        const RwMatrix &matrix =
+            RpHAnimHierarchyGetMatrixArray(hierarchy)[std::max(bone, 0)]; // the root for a missing one
+        RwV3d centre;
+        RwV3dTransformPoints(&centre, &matrix.pos, 1, &toSpace);
+        model.spheres[i].centre = CVector(centre) + CVector(sphere.x, 0.0f, sphere.z);
+    }
+}
+
+} // namespace
+
+void CPedModelInfo::CreateHitColModelSkinned() {
+    m_hitColModel = new CColModel;
+    if(!m_hitColModel)
+        return;
+    CColModel &model = *m_hitColModel;
+    const CVector origin(0.0f, 0.0f, 0.0f);
+    model.boundingSphere = { origin, 2.0f };
+    model.boundingBox = { CVector(-0.5f, -0.5f, -1.2f), CVector(0.5f, 0.5f, 1.2f) };
+    model.numSpheres = NUM_HIT_SPHERES;
+    model.spheres = static_cast<CColSphere *>(RwMalloc(NUM_HIT_SPHERES * sizeof(CColSphere)));
+    for(int i = 0; i < NUM_HIT_SPHERES; i++)
+        model.spheres[i].Set(hitSpheres[i].radius, origin, SURFACE_PED, hitSpheres[i].piece);
+}
+
+CColModel *CPedModelInfo::AnimatePedColModelSkinned(RpClump *clump) {
+    if(!m_hitColModel) {
+        CreateHitColModelSkinned();
+        return m_hitColModel;
+    }
+    RwMatrix toClump = {};
+    RwMatrixInvert(&toClump, RwFrameGetMatrix(RpClumpGetFrame(clump)));
+    MoveSpheres(*m_hitColModel, clump, toClump);
+    return m_hitColModel;
+}
+
+CColModel *CPedModelInfo::AnimatePedColModelSkinnedWorld(RpClump *clump) {
+    if(!m_hitColModel) {
+        CreateHitColModelSkinned();
+        return m_hitColModel;
+    }
+    RwMatrix world = {};
+    RwMatrixSetIdentity(&world);
+    MoveSpheres(*m_hitColModel, clump, world);
+    return m_hitColModel;
+}

@@ -1,0 +1,150 @@
+#include "modelinfo/SimpleModelInfo.h"
+
+#include "core/Camera.h"
+#include "core/Debug.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/ModelNeighbours.h"
+
+#include <cstring>
+
+// ---------------------------------------------------------------- engine objects
+
+// The median brightness of the vertices, 0 to 1.
+static float FindPrelitCap(const RpGeometry *geometry) {
+    const int numVertices = RpGeometryGetNumVertices(geometry);
+    const RwRGBA *colours = RpGeometryGetPreLightColors(geometry);
+    if(!(RpGeometryGetFlags(geometry) & RpGeometry::PRELIT) || !colours || numVertices == 0)
+        return 1.0f;
+    int numOfBrightness[256] = {};
+    for(int i = 0; i < numVertices; i++)
+        numOfBrightness[(77 * colours[i].red + 150 * colours[i].green + 29 * colours[i].blue) >> 8]++;
+    int brightness = 0;
+    for(int sum = numOfBrightness[0]; brightness < 255 && 2 * sum < numVertices;)
+        sum += numOfBrightness[++brightness];
+    return brightness / 255.0f;
+}
+
+void CSimpleModelInfo::SetAtomic(int i, RpAtomic *atomic) {
+    if(!KX7_CHECK(i >= 0 && i < MAX_MODEL_ATOMICS))
+        return;
+    DeleteAtomic(i); // a file may hold two of the same level
+    m_atomics[i] = atomic;
+    AddLoadedRefs();
+
+    const int MANY_TRIANGLES = 200; // for a model that is lit by the hour
+    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
+    if(bIgnoresLight)
+        RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) & ~RpGeometry::LIGHT);
+    if((RpGeometryGetFlags(geometry) & RpGeometry::NORMALS) && RpGeometryGetNumTriangles(geometry) > MANY_TRIANGLES)
+        kx7_debug("[DBG]: %s has %d polys\n", m_name, RpGeometryGetNumTriangles(geometry));
+    if(bIsRoad)
+        ModelNeighbours::AttachGlossPipe(atomic);
+    else
+        ModelNeighbours::AttachWorldPipe(atomic);
+    m_prelitCaps[i] = FindPrelitCap(geometry);
+}
+
+void CSimpleModelInfo::DeleteAtomic(int i) {
+    RpAtomic *atomic = m_atomics[i];
+    if(!atomic)
+        return;
+    m_atomics[i] = nullptr;
+    RwFrame *frame = RpAtomicGetFrame(atomic);
+    RpAtomicDestroy(atomic);
+    RwFrameDestroy(frame);
+    RemoveLoadedRefs();
+}
+
+void CSimpleModelInfo::DeleteRwObject() {
+    for(int i = 0; i < MAX_MODEL_ATOMICS; i++)
+        DeleteAtomic(i);
+}
+
+RwObject *CSimpleModelInfo::CreateInstance() {
+    RpAtomic *atomic = m_atomics[0] ? RpAtomicClone(m_atomics[0]) : nullptr;
+    return atomic ? RpAtomicSetFrame(atomic, RwFrameCreate()) : nullptr;
+}
+
+RwObject *CSimpleModelInfo::CreateInstance(RwMatrix *matrix) {
+    RwObject *instance = CreateInstance();
+    if(instance)
+        RwFrameTransform(static_cast<RwFrame *>(rwObjectGetParent(instance)), matrix, rwREPLACE);
+    return instance;
+}
+
+RwObject *CSimpleModelInfo::GetRwObject() { return m_atomics[0]; }
+
+// ---------------------------------------------------------------- levels of detail
+
+void CSimpleModelInfo::SetLodDistances(const float *distances) {
+    memcpy(m_lodDistances, distances, sizeof(m_lodDistances));
+}
+
+float CSimpleModelInfo::GetLodDistance(int i) const { return m_lodDistances[i] * TheCamera.m_fLODDistMultiplier; }
+
+float CSimpleModelInfo::GetNearDistance() const { return GetLodDistance(2); }
+
+float CSimpleModelInfo::GetUnscaledLargestLodDistance() const {
+    const int last = m_firstDamaged != 0 && !bShowDamaged ? m_firstDamaged - 1 : m_numAtomics - 1;
+    return last >= 0 ? m_lodDistances[last] : 0.0f;
+}
+
+float CSimpleModelInfo::GetLargestLodDistance() const {
+    return GetUnscaledLargestLodDistance() * TheCamera.m_fLODDistMultiplier;
+}
+
+RpAtomic *CSimpleModelInfo::GetAtomicFromDistance(float distance) {
+    for(int i = bShowDamaged ? m_firstDamaged : 0; i < m_numAtomics; i++)
+        if(distance < GetLodDistance(i))
+            return m_atomics[i];
+    return nullptr;
+}
+
+RpAtomic *CSimpleModelInfo::GetFirstAtomicFromDistance(float distance) {
+    return distance < GetLodDistance(0) ? m_atomics[0] : nullptr;
+}
+
+float CSimpleModelInfo::GetPrelitCap(const RpGeometry *geometry) const {
+    for(int i = 0; i < m_numAtomics; i++)
+        if(m_atomics[i] && RpAtomicGetGeometry(m_atomics[i]) == geometry)
+            return m_prelitCaps[i];
+    return 1.0f;
+}
+
+void CSimpleModelInfo::IncreaseAlpha() { m_alpha = m_alpha < 239 ? m_alpha + 16 : 255; }
+
+// ---------------------------------------------------------------- big buildings
+
+const float BIG_BUILDING_DISTANCE = 300.0f; // m; what is seen from further away stands for a whole part of the map
+const int STEM_START = 3;                   // names say in their first letters for which distance the model is
+
+void CSimpleModelInfo::FindRelatedModel(int first, int last) {
+    if(strnlen(m_name, STEM_START) < STEM_START)
+        return;
+    for(int id = first; id <= last; id++) {
+        CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
+        if(!info || info == this || strnlen(info->m_name, STEM_START) < STEM_START ||
+           strcmp(info->m_name + STEM_START, m_name + STEM_START) != 0)
+            continue;
+        if(kx7_check(info->IsSimple(), "mi->IsSimple()", __FILE__, __LINE__, __func__))
+            m_relatedModel = static_cast<CSimpleModelInfo *>(info);
+        return;
+    }
+}
+
+void CSimpleModelInfo::SetupBigBuilding(int first, int last) {
+    if(m_lodDistances[0] <= BIG_BUILDING_DISTANCE * TheCamera.m_fLODDistMultiplier || m_relatedModel)
+        return;
+    bIsBigBuilding = true;
+    FindRelatedModel(first, last);
+    if(!m_relatedModel) {
+        m_lodDistances[2] = 0.0f;
+        return;
+    }
+    m_lodDistances[2] = m_relatedModel->GetUnscaledLargestLodDistance();
+    if(bDrawLast) {
+        bDrawLast = false;
+        kx7_debug("[DBG]: %s was draw last\n", m_name);
+    }
+}
