@@ -53,7 +53,9 @@ public:
     void copy(Buffer *from, size_t offset, size_t bytesPerRow, Texture *to, uint32_t level, const Rect &region);
     void copy(Texture *from, uint32_t level, const Rect &region, Buffer *to, size_t offset, size_t bytesPerRow);
     void copy(Buffer *from, size_t fromOffset, Buffer *to, size_t toOffset, size_t length);
-    void generateMipmaps(Texture *texture); // all levels below 0, each from the one above it; uncompressed only
+    // Fills all levels below 0, each from the one above it; uncompressed colours only. Quickest right after the copy
+    // that filled level 0 from a buffer, whose bytes must be there by now.
+    void generateMipmaps(Texture *texture);
 };
 
 // Runs compute functions, each after the one before it has finished.

@@ -106,6 +106,31 @@ TEST(Texture, LevelsAreMadeFromTheOneAbove) {
     EXPECT_EQ(drawTexture(canvas, texture.get(), NEAREST)[0], 40);
 }
 
+TEST(Texture, LevelsAreTheSameWhoeverMakesThem) {
+    Canvas canvas(1, 1);
+    for(const auto &[width, height] : { std::pair(16u, 4u), std::pair(1u, 8u) }) {
+        std::vector<uint8_t> pixels(64 * 64 * 4);
+        for(size_t i = 0; i < pixels.size(); i++)
+            pixels[i] = uint8_t(i * i * 7 >> 4);
+        const TextureDesc desc = { .width = width, .height = height, .levels = height == 4 ? 5u : 4u };
+        const Ref<Texture> one = canvas.device->newTexture(desc), other = canvas.device->newTexture(desc);
+        const Ref<Buffer> buffer = canvas.buffer(pixels.data(), pixels.size());
+        Ref<BlitEncoder> encoder = canvas.commands->blitEncoder();
+        encoder->copy(buffer.get(), 8, 80, one.get(), 0, { 0, 0, width, height });
+        encoder->generateMipmaps(one.get());
+        encoder = canvas.commands->blitEncoder();
+        encoder->copy(one.get(), 0, { 0, 0, width, height }, other.get(), 0, 0, 0);
+        encoder->generateMipmaps(other.get());
+        encoder = nullptr;
+        for(uint32_t level = 1; level < desc.levels; level++) {
+            const std::vector<uint8_t> a = canvas.read<uint8_t>(one.get(), level);
+            const std::vector<uint8_t> b = canvas.read<uint8_t>(other.get(), level);
+            for(size_t i = 0; i < a.size(); i++)
+                ASSERT_NEAR(a[i], b[i], level) << "level " << level << ", byte " << i; // roundings add up
+        }
+    }
+}
+
 TEST(Texture, CopiesKeepToTheirRegions) {
     Canvas canvas(4, 4);
     std::vector<uint32_t> numbers(64);

@@ -1,5 +1,6 @@
 #include "gpu/vulkan/EncodersVk.h"
 #include <algorithm>
+#include <cstring>
 
 namespace gpu {
 
@@ -51,6 +52,7 @@ void BlitEncoder::copy(Texture *from, uint32_t fromLevel, const Rect &region, Te
                       isInside({ toX, toY, region.width, region.height }, *to, toLevel);
     if(!expect(fits && from != to, "textures that are copied differ, have one format, and hold the region"))
         return;
+    vk(*this).m_filled = {};
     vk(*this).use(*from, READING);
     vk(*this).use(*to, WRITING);
     VkImageCopy copy = {};
@@ -91,6 +93,9 @@ void BlitEncoder::copy(Buffer *from, size_t offset, size_t fromBytesPerRow, Text
     vk(*this).m_commands->keep(from);
     vk(*this).use(*to, WRITING);
     vkCmdCopyBufferToImage(vk(*this).vkCommands(), gpu::vk(*from).buffer, gpu::vk(*to).image, WRITING, 1, &copy);
+    vk(*this).m_filled = {};
+    if(level == 0 && region.width == to->width() && region.height == to->height())
+        vk(*this).m_filled = { to, static_cast<const uint8_t *>(from->contents()) + offset, fromBytesPerRow };
 }
 
 void BlitEncoder::copy(Texture *from, uint32_t level, const Rect &region, Buffer *to, size_t offset,
@@ -116,9 +121,71 @@ void BlitEncoder::copy(Buffer *from, size_t fromOffset, Buffer *to, size_t toOff
     vkCmdCopyBuffer(vk(*this).vkCommands(), gpu::vk(*from).buffer, gpu::vk(*to).buffer, 1, &copy);
 }
 
+// Averages of two by two pixels of four bytes; along a side of one pixel, of two.
+static void halve(const uint8_t *from, size_t fromBytesPerRow, uint32_t width, uint32_t height, uint32_t *to) {
+    const size_t right = width > 1 ? 4 : 0, below = height > 1 ? fromBytesPerRow : 0;
+    const uint32_t toWidth = std::max(width / 2, 1u), toHeight = std::max(height / 2, 1u);
+    for(uint32_t y = 0; y < toHeight; y++) {
+        const uint8_t *row = from + size_t(y) * 2 * fromBytesPerRow;
+        for(uint32_t x = 0; x < toWidth; x++, row += 8) {
+            uint32_t pixels[4];
+            memcpy(&pixels[0], row, 4);
+            memcpy(&pixels[1], row + right, 4);
+            memcpy(&pixels[2], row + below, 4);
+            memcpy(&pixels[3], row + right + below, 4);
+            uint32_t even = 0x00020002, odd = 0x00020002; // two channels each, rounded
+            for(uint32_t pixel : pixels) {
+                even += pixel & 0x00FF00FF;
+                odd += pixel >> 8 & 0x00FF00FF;
+            }
+            *to++ = (even >> 2 & 0x00FF00FF) | (odd << 6 & 0xFF00FF00);
+        }
+    }
+}
+
+// Where the processor draws, each level made by the device costs as much as thousands of pixels. The pixels are at
+// hand, so that the levels can as well be made here, in a fraction of the time.
+bool BlitEncoderVk::fillLevelsFromBuffer(Texture &texture) {
+    const bool hasFourBytes = texture.format() == PixelFormat::RGBA8 || texture.format() == PixelFormat::BGRA8;
+    const auto isPowerOfTwo = [](uint32_t side) { return (side & (side - 1)) == 0; };
+    if(m_filled.texture != &texture || !hasFourBytes || !isPowerOfTwo(texture.width()) ||
+       !isPowerOfTwo(texture.height()))
+        return false;
+
+    std::vector<VkBufferImageCopy> copies;
+    size_t length = 0;
+    for(uint32_t level = 1; level < texture.levels(); level++) {
+        VkBufferImageCopy copy = {};
+        copy.bufferOffset = length;
+        copy.imageSubresource = { VK_IMAGE_ASPECT_COLOR_BIT, level, 0, 1 };
+        copy.imageExtent = levelSize(texture, level);
+        copies.push_back(copy);
+        length += size_t(copy.imageExtent.width) * copy.imageExtent.height * 4;
+    }
+    VkResult result;
+    const Ref<BufferVk> buffer = BufferVk::create(m_commands->device(), length, "mipmaps", result);
+    if(!buffer)
+        return false;
+    const uint8_t *from = m_filled.pixels;
+    size_t fromBytesPerRow = m_filled.bytesPerRow;
+    for(const VkBufferImageCopy &copy : copies) {
+        uint8_t *to = static_cast<uint8_t *>(buffer->contents()) + copy.bufferOffset;
+        const VkExtent3D size = levelSize(texture, copy.imageSubresource.mipLevel - 1);
+        halve(from, fromBytesPerRow, size.width, size.height, reinterpret_cast<uint32_t *>(to));
+        from = to;
+        fromBytesPerRow = size_t(copy.imageExtent.width) * 4;
+    }
+    m_commands->keep(buffer.get());
+    use(texture, WRITING);
+    vkCmdCopyBufferToImage(vkCommands(), buffer->buffer, gpu::vk(texture).image, WRITING, uint32_t(copies.size()),
+                           copies.data());
+    return true;
+}
+
 void BlitEncoder::generateMipmaps(Texture *texture) {
     const bool canBeAveraged = !isBlockCompressed(texture->format()) && !hasDepth(texture->format());
-    if(!expect(canBeAveraged, "levels are made of colours that are not compressed") || texture->levels() < 2)
+    if(!expect(canBeAveraged, "levels are made of colours that are not compressed") || texture->levels() < 2 ||
+       vk(*this).fillLevelsFromBuffer(*texture))
         return;
     vk(*this).use(*texture, WRITING);
     const VkImage image = gpu::vk(*texture).image;

@@ -68,8 +68,16 @@ private:
         VkImageLayout layout;
     };
     void use(Texture &texture, VkImageLayout layout);
+    bool fillLevelsFromBuffer(Texture &texture);
 
     std::vector<Away> m_away;
+
+    // The last copy that filled a whole level 0, if nothing wrote into a texture since.
+    struct {
+        Texture *texture = nullptr;
+        const uint8_t *pixels = nullptr;
+        size_t bytesPerRow = 0;
+    } m_filled;
 };
 
 class ComputeEncoderVk final : public EncoderVk<ComputeEncoder> {
