@@ -1,5 +1,36 @@
 #include "core/Game.h"
 
+#include "audio/RzAudio.h"
+#include "collision/Collision.h"
+#include "collision/SurfaceTable.h"
+#include "collision/TempColModels.h"
+#include "control/Script.h"
+#include "core/Camera.h"
+#include "core/Clock.h"
+#include "core/FileMgr.h"
+#include "core/LoadingScreen.h"
+#include "core/Pad.h"
+#include "core/Pools.h"
+#include "core/Profile.h"
+#include "core/References.h"
+#include "core/Scene.h"
+#include "core/Timer.h"
+#include "core/World.h"
+#include "core/ZoneCull.h"
+#include "core/Zones.h"
+#include "fakerw/Rp.h"
+#include "renderer/Antennas.h"
+#include "renderer/BulletTraces.h"
+#include "renderer/Coronas.h"
+#include "renderer/Glass.h"
+#include "renderer/Rubbish.h"
+#include "renderer/Shadows.h"
+#include "renderer/Skidmarks.h"
+#include "renderer/SpecialFX.h"
+#include "renderer/WaterCannons.h"
+#include "rw/RwHelper.h"
+#include "skel/Skeleton.h"
+
 int32_t CGame::currLevel;
 int32_t CGame::currArea = AREA_MAIN_MAP;
 bool CGame::nastyGame = true;
@@ -16,3 +47,98 @@ bool CGame::VarUpdatePlayerCoords;
 float CTimeStep::ms_fTimeStep = 1.0f;
 float CTimeStep::ms_fFramesPerUpdate = 1.0f;
 float CTimeStep::ms_fTimeScale = 1.0f;
+
+// ---------------------------------------------------------------- the program
+
+void CGame::InitialiseOnceBeforeRW() { CFileMgr::Initialise(); }
+
+bool CGame::InitialiseRW() {
+    Scene.camera = CameraCreate(RsGlobal.maximumWidth, RsGlobal.maximumHeight, true);
+    if(!Scene.camera)
+        return false;
+    Scene.world = RpWorldCreate(nullptr);
+    RpWorldAddCamera(Scene.world, Scene.camera);
+    TheCamera.m_pRwCamera = Scene.camera;
+    CreateDebugFont();
+    return true;
+}
+
+bool CGame::InitialiseOnceAfterRW() {
+    CTimer::Initialise();
+    CTempColModels::Initialise();
+    CSurfaceTable::Initialise("DATA\\SURFACE.DAT");
+    RzAudio.Initialise();
+    return true;
+}
+
+void CGame::ShutdownRW() {
+    DestroyDebugFont();
+    RpWorldRemoveCamera(Scene.world, Scene.camera);
+    CameraDestroy(Scene.camera);
+    RpWorldDestroy(Scene.world);
+    Scene = {};
+}
+
+void CGame::FinalShutdown() {}
+
+// ---------------------------------------------------------------- a game
+
+bool CGame::Initialise(const char *levelList) {
+    currLevel = 0;
+    currArea = AREA_MAIN_MAP;
+    CPools::Initialise();
+    CReferences::Init();
+    CWorld::Initialise();
+    CCollision::Init();
+    CTheZones::Init();
+    CCullZones::Init();
+    TheCamera.Init();
+    TheCamera.m_pRwCamera = Scene.camera;
+
+    LoadingScreen("Loading the Game", "Setup game variables", nullptr);
+    CPad::Initialise();
+    CGlass::Init();
+    CBulletTraces::Init();
+
+    LoadingScreen("Loading the Game", "Load scripts", nullptr);
+    CTheScripts::Init();
+    CClock::Initialise(1000);
+    LoadingScreen("Loading the Game", "Start script", nullptr);
+    CTheScripts::StartTestScript();
+    CTheScripts::Process();
+    return true;
+}
+
+void CGame::ShutDown() {
+    CWorld::ShutDown();
+    CCollision::Shutdown();
+    CPools::ShutDown();
+}
+
+void CGame::ShutDownForRestart() { ShutDown(); }
+
+void CGame::InitialiseWhenRestarting() { Initialise("DATA\\QOR_QX.DAT"); }
+
+// Each update sees what the ones before it did in this frame.
+void CGame::Process() {
+    CTheZones::Update();
+    if(CTimer::GetIsPaused())
+        return;
+    CClock::Update();
+    {
+        PROFILE("scripts");
+        CTheScripts::Process();
+    }
+    CCollision::Update();
+    CSkidmarks::Update();
+    CAntennas::Update();
+    CGlass::Update();
+    CWaterCannons::Update();
+    CRubbish::Update();
+    CSpecialFX::Update();
+    CCullZones::Update();
+    CCoronas::DoSunAndMoon();
+    CCoronas::Update();
+    CShadows::UpdateStaticShadows();
+    CShadows::UpdatePermanentShadows();
+}

@@ -11,6 +11,20 @@ enum eAreaName : int32_t { // an interior, or the city
 
 class CGame {
 public:
+    // The life of the program, in this order. False ends it.
+    static void InitialiseOnceBeforeRW();
+    static bool InitialiseRW();
+    static bool InitialiseOnceAfterRW();
+    static bool Initialise(const char *levelList); // for each new game
+    static void Process();                         // one frame of the simulation
+    static void ShutDown();
+    static void ShutdownRW();
+    static void FinalShutdown();
+
+    // A saved game takes the place of the running one.
+    static void ShutDownForRestart();
+    static void InitialiseWhenRestarting();
+
     static int32_t currLevel; // part of the map whose buildings are in memory
     static int32_t currArea;  // eAreaName
 

@@ -1,10 +1,37 @@
 #include "skel/PlatformShell.h"
 
+#include "core/Debug.h"
+#include "core/FileMgr.h"
+#include "core/Frontend.h"
+#include "core/Game.h"
+#include "core/Pad.h"
+#include "fakerw/Rw.h"
+#include "skel/PsGlobal.h"
+#include "skel/Skeleton.h"
+
+#include <algorithm>
+#include <chrono>
+#include <clocale>
+#include <cmath>
+#include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <string>
+#include <thread>
 
 #include <time.h>
+#include <unistd.h>
+
+psGlobalType PsGlobal;
+uint64_t _dwMemAvailPhys;
+
+static const int DEFAULT_WINDOW_WIDTH = 1280;
+static const int DEFAULT_WINDOW_HEIGHT = 720;
+
+static bool fullScreenTransition;
+
+// ---------------------------------------------------------------- clock and folders
 
 double psTimer() {
     timespec now;
@@ -19,13 +46,254 @@ int _psCreateFolder(const char *path) {
     return std::filesystem::create_directories(path, error) ? 0 : -1;
 }
 
+// Copies the files of the older folder, the settings under their new name. All of them or nothing.
+static void takeOverFolder(const std::filesystem::path &older, const std::filesystem::path &folder) {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    if(!fs::is_directory(older, error))
+        return;
+    const fs::path unfinished = folder.string() + ".migrating";
+    fs::remove_all(unfinished, error);
+    bool copied = fs::create_directories(unfinished, error);
+    for(fs::directory_iterator entry(older, error), end; copied && entry != end; entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        if(name[0] == '.' || name == "sound.cache" || !entry->is_regular_file(error))
+            continue;
+        copied = fs::copy_file(entry->path(), unfinished / (name == "Dunx.ini" ? "Pelto.ini" : name), error);
+    }
+    if(copied && !error)
+        fs::rename(unfinished, folder, error);
+    fs::remove_all(unfinished, error);
+}
+
 const char *_psGetUserFilesFolder() {
     static std::string folder;
+    static bool migrationTried;
     const char *home = getenv("HOME");
-    if(home && *home)
-        folder = std::string(home) + "/Library/Application Support/Pelto";
-    else if(folder.empty())
+    if(home && *home) {
+        const std::string support = std::string(home) + "/Library/Application Support/";
+        folder = support + "Pelto";
+        std::error_code error;
+        if(!migrationTried && !std::filesystem::exists(folder, error))
+            takeOverFolder(support + "Dunx", folder);
+        migrationTried = true;
+    } else if(folder.empty())
         folder = std::filesystem::absolute("userfiles"); // once: the working directory changes all the time
     _psCreateFolder(folder.c_str());
     return folder.c_str();
+}
+
+// ---------------------------------------------------------------- start
+
+bool psIsAutomationActive() {
+    static const bool isActive = [] {
+        const char *background = getenv("DUNX_AUTOSHOT_BACKGROUND");
+        return background ? atoi(background) != 0 : getenv("DUNX_AUTOSHOT") != nullptr;
+    }();
+    return isActive;
+}
+
+static bool isFlagSet(const char *name) {
+    const char *value = getenv(name);
+    return value && atoi(value) != 0;
+}
+
+static void measureMemory() {
+    const uint64_t pageSize = sysconf(_SC_PAGESIZE);
+    _dwMemAvailPhys = sysconf(_SC_AVPHYS_PAGES) * pageSize;
+    if(getenv("DUNX_AUTOSHOT") && isFlagSet("DUNX_AUTOSHOT_DETERMINISTIC"))
+        _dwMemAvailPhys = 4ULL << 30; // so that streaming decides the same in every run
+    kx7_debug("[DBG]: Physical memory size %llu\n",
+              static_cast<unsigned long long>(sysconf(_SC_PHYS_PAGES) * pageSize));
+    kx7_debug("[DBG]: Available physical memory %llu\n", static_cast<unsigned long long>(_dwMemAvailPhys));
+}
+
+static bool InitialiseLanguage() {
+    static const struct {
+        const char *locale;
+        int32_t systemLanguage;
+        int32_t language;
+    } languages[] = {
+        { "de_", 1, LANGUAGE_GERMAN },  { "fr_", 2, LANGUAGE_FRENCH },  { "en_", 3, LANGUAGE_ENGLISH },
+        { "it_", 4, LANGUAGE_ITALIAN }, { "es_", 5, LANGUAGE_SPANISH },
+    };
+    setlocale(LC_ALL, "");
+    const std::string whole = setlocale(LC_ALL, nullptr), characters = setlocale(LC_CTYPE, nullptr);
+    const auto begins = [](const std::string &text, const char *start) { return text.rfind(start, 0) == 0; };
+
+    CGame::germanGame = begins(whole, "de_") || begins(characters, "de_");
+    CGame::frenchGame = begins(whole, "fr_") || begins(characters, "fr_");
+    CGame::nastyGame = CGame::noProstitutes = true;
+    FrontEndMenuManager.m_nSystemLanguage = 0;
+    FrontEndMenuManager.m_PrefsLanguage = LANGUAGE_ENGLISH;
+    for(const auto &known : languages)
+        if(begins(whole, known.locale)) {
+            FrontEndMenuManager.m_nSystemLanguage = known.systemLanguage;
+            FrontEndMenuManager.m_PrefsLanguage = known.language;
+        }
+
+    // Numbers in data files have a point, wherever the player lives.
+    for(const int category : { LC_CTYPE, LC_COLLATE, LC_NUMERIC })
+        setlocale(category, "C");
+    return true;
+}
+
+bool psInitialize() {
+    PsGlobal = {};
+    RsGlobal.ps = &PsGlobal;
+    gbWindowIconified = false;
+    CFileMgr::Initialise();
+    _psGetUserFilesFolder();
+    InitialiseLanguage();
+    gGameState = GS_START_UP;
+    kx7_trace(__FILE__, __LINE__, __func__, "gGameState = GS_START_UP");
+    measureMemory();
+    return true;
+}
+
+void psTerminate() {}
+const RwMemoryFunctions *psGetMemoryFunctions() { return nullptr; }
+
+bool psSelectDevice() {
+    CMenuManager &settings = FrontEndMenuManager;
+    if(!RwEngineSetSubSystem(settings.m_nPrefsSubsystem)) // that screen is gone
+        RwEngineSetSubSystem(settings.m_nPrefsSubsystem = 0);
+    if(!RwEngineSetVideoMode(settings.m_nPrefsVideoMode))
+        RwEngineSetVideoMode(settings.m_nPrefsVideoMode = 0);
+    settings.m_nDisplayVideoMode = settings.m_nPrefsVideoMode;
+    RwD3D8EngineSetMultiSamplingLevels(1u << std::clamp<int>(settings.m_nPrefsMultiSampling, 0, 3));
+    return true;
+}
+
+// ---------------------------------------------------------------- the window
+
+static void onWindowEvent(platform::WindowEvent event, platform::Window *window) {
+    switch(event) {
+    case platform::WindowEvent::CLOSE_REQUESTED:
+    case platform::WindowEvent::QUIT_REQUESTED: gbQuitRequested = true; break;
+    case platform::WindowEvent::RESIZED: {
+        int width, height;
+        window->sizeInPixels(width, height);
+        if(width > 0 && height > 0 && gbMainLoopActive) {
+            RwRect size = { 0, 0, width, height };
+            RsGlobal.maximumWidth = width;
+            RsGlobal.maximumHeight = height;
+            RsEventHandler(RSEV_CAMERA_SIZE, &size);
+        }
+        break;
+    }
+    case platform::WindowEvent::MINIMISED: gbWindowIconified = !psIsAutomationActive(); break;
+    case platform::WindowEvent::RESTORED: gbWindowIconified = false; break;
+    case platform::WindowEvent::ENTERED_FULL_SCREEN:
+    case platform::WindowEvent::LEFT_FULL_SCREEN: fullScreenTransition = false; break;
+    case platform::WindowEvent::MOVED:
+    case platform::WindowEvent::FOCUS_GAINED:
+    case platform::WindowEvent::FOCUS_LOST: break;
+    }
+}
+
+static void psShowWindow() {
+    const char *stow = getenv("DUNX_AUTOSHOT_STOW");
+    if(!psIsAutomationActive())
+        psWindow()->show(true);
+    else if(stow && strcmp(stow, "hidden") != 0)
+        psWindow()->show(false);
+}
+
+// Where the window of an unattended run goes, so that it disturbs nobody.
+static void stowWindow() {
+    const char *stow = getenv("DUNX_AUTOSHOT_STOW");
+    if(!stow)
+        return;
+    if(strcmp(stow, "behind") == 0) {
+        int x = 0, y = 0;
+        if(const char *place = getenv("DUNX_AUTOSHOT_STOW_POS"))
+            sscanf(place, "%d,%d", &x, &y);
+        psWindow()->setBorder(false);
+        psWindow()->setPosition(x, y);
+        psWindow()->lower();
+    } else if(strcmp(stow, "park") == 0) {
+        psWindow()->setOpacity(0.0f);
+        psWindow()->lower();
+        psWindow()->setPosition(-20000, -20000);
+    } else if(strcmp(stow, "iconify") == 0)
+        psWindow()->minimise();
+}
+
+static void centreWindow() {
+    platform::Area screen;
+    if(!platform::usableScreenArea(platform::screenUnderMouse(), screen))
+        return;
+    const platform::Area window = psWindow()->area();
+    psWindow()->setPosition(screen.x + (screen.width - window.width) / 2,
+                            screen.y + (screen.height - window.height) / 2);
+}
+
+void psPostRWinit() {
+    static void *placedWindow;
+    RwVideoMode mode = {};
+    RwEngineGetVideoModeInfo(&mode, RwEngineGetCurrentVideoMode());
+    const bool coversScreen = mode.flags & rw::VIDEOMODE_FULLSCREEN;
+    psResetInput();
+    platform::setWindowHandler(onWindowEvent);
+
+    CMenuManager &settings = FrontEndMenuManager;
+    if(settings.m_nPrefsWidth <= 0 || settings.m_nPrefsHeight <= 0) {
+        settings.m_nPrefsWidth = DEFAULT_WINDOW_WIDTH;
+        settings.m_nPrefsHeight = DEFAULT_WINDOW_HEIGHT;
+    }
+    if(!coversScreen && !psWindow()->isFullScreen()) {
+        const float scale = psWindow()->scale();
+        psWindow()->setSize(std::lround(settings.m_nPrefsWidth / scale), std::lround(settings.m_nPrefsHeight / scale));
+    }
+    if(placedWindow != PsGlobal.window) {
+        placedWindow = PsGlobal.window;
+        if(psIsAutomationActive())
+            stowWindow();
+        else if(!coversScreen)
+            centreWindow();
+        psShowWindow();
+        if(!psIsAutomationActive() && !coversScreen && platform::hasDisplay() && !psWindow()->isFullScreen()) {
+            fullScreenTransition = true;
+            psWindow()->setFullScreen(true);
+        }
+    }
+    for(int i = 0; i < NUM_PADS; i++)
+        CPad::GetPad(i)->Clear(true);
+}
+
+bool IsForegroundApp() { return !gbRenderingRefused; }
+bool psDisplaySettled() { return !fullScreenTransition; }
+
+// ---------------------------------------------------------------- the picture
+
+bool psCameraBeginUpdate(rw::Camera *camera) {
+    if(RwCameraBeginUpdate(camera))
+        return true;
+    gbRenderingRefused = true;
+    RsEventHandler(RSEV_ACTIVATE, nullptr);
+    return false;
+}
+
+void psCameraShowRaster(rw::Camera *camera) {
+    const CMenuManager &settings = FrontEndMenuManager;
+    const uint32_t flags = settings.m_PrefsVsync || settings.m_bMenuActive ? 1 : 0;
+    RwCameraShowRaster(camera, PsGlobal.window, flags);
+    psPeriodicScreenshot();
+    psUpdateCursor();
+    if(psIsAutomationActive()) {
+        const double FRAME_TIME = 1.0 / 60.0; // seconds
+        static double lastPresent;
+        const double missing = lastPresent + FRAME_TIME - platform::time();
+        if(missing > 0.0 && missing <= FRAME_TIME)
+            std::this_thread::sleep_for(std::chrono::duration<double>(missing));
+        lastPresent = platform::time();
+    }
+}
+
+rw::Image *psGrabScreen(rw::Camera *camera) {
+    RwImage *image = RwCameraGetRaster(camera)->toImage();
+    if(image)
+        image->removeMask();
+    return image;
 }

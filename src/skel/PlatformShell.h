@@ -1,12 +1,53 @@
 #pragma once
 
-// What the event layer asks of the machine. Only src/skel calls these, and the few places that need the user's folder.
+#include <cstdint>
+
+namespace rw {
+struct Camera;
+struct Image;
+} // namespace rw
+struct RwMemoryFunctions;
+
+// What the event layer asks of the machine. Only src/skel calls these, and the few places that need the user's folder,
+// the mouse or a game controller.
+
+bool psInitialize();
+void psTerminate();
+const RwMemoryFunctions *psGetMemoryFunctions(); // null: the engine keeps its own
+bool psSelectDevice();                           // screen, video mode and samples, from the settings
+void psPostRWinit();                             // once the engine has its window, and after every new window
 
 // Milliseconds of a clock that neither stands still nor is set by anybody.
 double psTimer();
 
-// Folder of settings, saves and replays: always an absolute path, made with its parents when it is not there.
+// Folder of settings, saves and replays: always an absolute path, made with its parents when it is not there. The first
+// time it takes over what an older version of the game left.
 const char *_psGetUserFilesFolder();
 
 // 0 when the folder exists or was made. Makes missing parents too.
 int _psCreateFolder(const char *path);
+
+extern uint64_t _dwMemAvailPhys; // bytes that were free at the start: streaming plans by them
+
+// ---------------------------------------------------------------- the picture
+
+bool psCameraBeginUpdate(rw::Camera *camera);
+void psCameraShowRaster(rw::Camera *camera);
+rw::Image *psGrabScreen(rw::Camera *camera);
+bool IsForegroundApp();
+bool psDisplaySettled(); // no change between window and full screen is under way
+
+// Nobody is watching: windows stay out of the way, and frames come at a steady pace.
+bool psIsAutomationActive();
+
+// ---------------------------------------------------------------- mouse
+
+enum eCursorMode { CURSOR_SYSTEM = 0, CURSOR_MENU = 1, CURSOR_CAPTURED = 2 }; // the game draws its own from 1 on
+
+void psSetCursorMode(eCursorMode mode);
+eCursorMode psGetCursorMode();
+bool psGetCursorPos(double *x, double *y); // pixels; while captured it leaves the picture. False: not over the window
+void psSetCursorPos(float x, float y);
+void psMouseSetPos(float x, float y);
+bool psGetMouseButton(int button); // 0 left, 1 right, 2 middle, 3 and 4 extra
+float psTakeScroll();              // lines since the last call, away from the player positive

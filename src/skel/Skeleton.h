@@ -2,10 +2,34 @@
 
 #include <cstdint>
 
-// The event layer between the game and the machine. Names of the platform stay below it.
+namespace rw {
+struct Camera;
+struct Image;
+} // namespace rw
 
-// Milliseconds since some moment in the past; never jumps back.
-double RsTimer();
+// The event layer between the game and the machine. Names of the platform stay below it.
+//
+// main() drives the program through numbered events. Each goes to the game's AppEventHandler first; what the game does
+// not process gets the skeleton's own answer.
+enum RsEvent : int32_t {
+    RSEV_CAMERA_SIZE = 0,  // RwRect *
+    RSEV_COMMAND_LINE = 1, // one argument
+    RSEV_FILE_LOAD = 2,
+    RSEV_REGISTER_IMAGE_LOADERS = 3,
+    RSEV_INPUT_DEVICE_ATTACH = 4,
+    RSEV_PLUGIN_ATTACH = 9,
+    RSEV_ENGINE_STARTED = 10,
+    RSEV_ENGINE_INITIALISE = 21, // RwEngineOpenParams *
+    RSEV_ENGINE_TERMINATE = 22,
+    RSEV_SELECT_DEVICE = 23,
+    RSEV_INITIALISE = 24,
+    RSEV_TERMINATE = 25,
+    RSEV_IDLE = 26, // not null when the main loop sends it
+    RSEV_FRONTEND_IDLE = 27,
+    RSEV_QUIT = 30,
+    RSEV_PRE_INIT_COMMAND_LINE = 37, // one argument
+    RSEV_ACTIVATE = 38,              // not null: activated
+};
 
 enum RsEventStatus : int32_t { rsEVENTERROR, rsEVENTPROCESSED, rsEVENTNOTPROCESSED };
 
@@ -46,4 +70,28 @@ enum eGameState : uint32_t {
 };
 extern uint32_t gGameState;
 
-extern bool gbModelViewer; // the model viewer runs instead of the game
+extern bool gbModelViewer;      // the model viewer runs instead of the game
+extern bool gbMainLoopActive;   // frames are sent only while it runs
+extern bool gbQuitRequested;    // by the window or the desktop; the main loop ends the game in its own order
+extern bool gbRenderingRefused; // the camera could not begin its picture
+extern bool gbWindowIconified;
+
+RsEventStatus RsEventHandler(RsEvent event, void *param);
+RsEventStatus AppEventHandler(RsEvent event, void *param); // the game's own, in core/App.cpp
+
+bool RsInitialize();
+bool RsRwInitialize(void *openParams);
+void RsRwTerminate();
+void RsTerminate();
+bool RsInputDeviceAttach(RsInputDeviceType type, RsEventStatus (*handler)(int32_t event, void *param));
+RsEventStatus RsKeyboardEventHandler(int32_t event, void *param);
+RsEventStatus RsPadEventHandler(int32_t event, void *param);
+
+double RsTimer(); // milliseconds since some moment in the past; never jumps back
+void RsCameraShowRaster(rw::Camera *camera);
+bool RsCameraBeginUpdate(rw::Camera *camera);
+rw::Image *RsGrabScreen(rw::Camera *camera);
+void RsMouseSetPos(float x, float y); // pixels of the picture
+bool RsSelectDevice();
+bool AttachInputDevices();
+bool RsRegisterImageLoader();

@@ -1,6 +1,209 @@
-#include <cstdio>
+#include "audio/RzAudio.h"
+#include "core/App.h"
+#include "core/Debug.h"
+#include "core/FileMgr.h"
+#include "core/Frontend.h"
+#include "core/Game.h"
+#include "core/LoadingScreen.h"
+#include "core/Pad.h"
+#include "core/Scene.h"
+#include "core/Timer.h"
+#include "extras/AutoShot.h"
+#include "fakerw/Rw.h"
+#include "metal/mtlplatform.h"
+#include "skel/PlatformShell.h"
+#include "skel/PsGlobal.h"
+#include "skel/Skeleton.h"
+#include "window/Alert.h"
 
-int main() {
-    puts("Pelto");
-    return 0;
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include <unistd.h>
+
+// ---------------------------------------------------------------- before the first event
+
+// Inside its bundle the program plays the data that lies beside it, and says so when there is none.
+static void enterBundle() {
+    std::error_code error;
+    const std::string program = std::filesystem::canonical("/proc/self/exe", error);
+    const size_t end = program.find("/Contents/MacOS/");
+    if(error || end == std::string::npos)
+        return;
+    const std::string data = program.substr(0, end) + "/Contents/Resources/GameData";
+    if(chdir(data.c_str()) == 0 && access("models/coll/peds.col", R_OK) == 0)
+        return;
+    platform::showAlert(
+        "Game files not found",
+        "This copy of the app doesn't contain the Yarb City game files, so it can't start.\n\n"
+        "Run the installer from the download page: it adds the files from your own copy of the game and "
+        "leaves a ready-to-play Kolvane Yarb City.app in your Downloads folder.",
+        "Quit", !psIsAutomationActive());
+    exit(1);
+}
+
+static void terminateHandler(int) { RsGlobal.quit = 1; }
+static void dummyHandler(int) {} // the signal interrupts a read of the archive, and that is all
+
+static void installSignalHandlers() {
+    struct sigaction action = {};
+    action.sa_handler = terminateHandler;
+    sigaction(SIGTERM, &action, nullptr);
+    action.sa_handler = dummyHandler;
+    sigaction(SIGUSR1, &action, nullptr);
+}
+
+// ---------------------------------------------------------------- the loop
+
+static void enterState(uint32_t state, int line, const char *message) {
+    gGameState = state;
+    kx7_trace("src/skel/main", line, "main", "%s", message);
+}
+#define ENTER_STATE(state) enterState(state, __LINE__, "gGameState = " #state ";")
+
+static void startPlaying() {
+    InitialiseGame();
+    FrontEndMenuManager.m_bGameNotLoaded = false;
+    ENTER_STATE(GS_PLAYING_GAME);
+}
+
+static void runFrontend() {
+    CMenuManager &menu = FrontEndMenuManager;
+    if(!gbWindowIconified)
+        RsEventHandler(RSEV_FRONTEND_IDLE, nullptr);
+    if(menu.m_bMenuActive && !menu.m_bWantToLoad)
+        return;
+    ENTER_STATE(GS_INIT_PLAYING_GAME);
+    if(menu.m_bWantToLoad)
+        startPlaying();
+}
+
+static void runFrameWhenDue() {
+    const CMenuManager &menu = FrontEndMenuManager;
+    const float elapsed =
+        static_cast<float>(CTimer::GetCurrentTimeInCycles()) / static_cast<float>(CTimer::GetCyclesPerMillisecond());
+    // Without measurements no time ever seems to pass.
+    const bool isLimited = (menu.m_PrefsFrameLimiter || menu.m_PrefsFrameGeneration) && !CTimer::ms_bNoMeasurement;
+    if(gbMainLoopActive && (!isLimited || 1000.0f / static_cast<float>(RsGlobal.maxFPS) < elapsed))
+        RsEventHandler(RSEV_IDLE, &RsGlobal);
+}
+
+static void runState() {
+    switch(gGameState) {
+    case GS_START_UP: ENTER_STATE(GS_INIT_ONCE); break;
+    case GS_PREPARE_LOGO_MPEG: ENTER_STATE(GS_LOGO_MPEG); break;
+    case GS_LOGO_MPEG: gGameState = GS_PREPARE_INTRO_MPEG; break;
+    case GS_PREPARE_INTRO_MPEG: ENTER_STATE(GS_INTRO_MPEG); break;
+    case GS_INTRO_MPEG: gGameState = GS_INIT_ONCE; break;
+    case GS_INIT_ONCE:
+        LoadingScreen(nullptr, nullptr, "loadsc0");
+        if(!CGame::InitialiseOnceAfterRW())
+            RsGlobal.quit = 1;
+        ENTER_STATE(GS_INIT_FRONTEND);
+        break;
+    case GS_INIT_FRONTEND:
+        LoadingScreen(nullptr, nullptr, "loadsc0");
+        FrontEndMenuManager.m_bGameNotLoaded = true;
+        FrontEndMenuManager.m_bStartUpFrontEndRequested = true;
+        ENTER_STATE(GS_FRONTEND);
+        break;
+    case GS_FRONTEND: runFrontend(); break;
+    case GS_INIT_PLAYING_GAME: startPlaying(); break;
+    case GS_PLAYING_GAME: runFrameWhenDue(); break;
+    default: break;
+    }
+}
+
+static void resumeRendering() {
+    if(!RwCameraBeginUpdate(Scene.camera))
+        return;
+    RwCameraEndUpdate(Scene.camera);
+    gbRenderingRefused = false;
+    RsEventHandler(RSEV_ACTIVATE, &RsGlobal);
+}
+
+static void runUntilInterrupted() {
+    gbMainLoopActive = true;
+    RsMouseSetPos(RsGlobal.maximumWidth * 0.5f, RsGlobal.maximumHeight * 0.5f);
+    while(!RsGlobal.quit && !FrontEndMenuManager.m_bRestartRequested && !gbQuitRequested) {
+        psInputScriptFrame();
+        rw::mtl::platformPollEvents(0);
+        if(gbRenderingRefused)
+            resumeRendering();
+        else
+            runState();
+    }
+    gbMainLoopActive = false;
+}
+
+static void prepareRestart() {
+    CMenuManager &menu = FrontEndMenuManager;
+    CPad::StopPadsShaking();
+    RzAudio.ChangeMusicMode(MUSICMODE_DISABLED);
+    CTimer::Stop();
+    if(menu.m_bWantToLoad) { // in place: the state stays
+        CGame::ShutDownForRestart();
+        CGame::InitialiseWhenRestarting();
+        RzAudio.ChangeMusicMode(MUSICMODE_GAME);
+        menu.m_bWantToLoad = false;
+    } else {
+        if(gGameState == GS_PLAYING_GAME)
+            CGame::ShutDown();
+        CTimer::Stop();
+        if(menu.m_bRestartToFrontEnd)
+            ENTER_STATE(GS_INIT_FRONTEND);
+        else
+            ENTER_STATE(GS_INIT_PLAYING_GAME);
+    }
+    menu.m_bRestartRequested = menu.m_bRestartToFrontEnd = false;
+}
+
+static void fitCameraToWindow() {
+    int32_t width, height;
+    rw::mtl::platformGetFramebufferSize(PsGlobal.window, &width, &height);
+    RsGlobal.maximumWidth = width;
+    RsGlobal.maximumHeight = height;
+    RwRect size = { 0, 0, width, height };
+    RsEventHandler(RSEV_CAMERA_SIZE, &size);
+}
+
+static void play() {
+    psPostRWinit();
+    fitCameraToWindow();
+    for(;;) {
+        runUntilInterrupted();
+        if(!FrontEndMenuManager.m_bRestartRequested)
+            break;
+        prepareRestart();
+    }
+    if(gGameState == GS_PLAYING_GAME)
+        CGame::ShutDown();
+    RzAudio.Terminate();
+    RsEventHandler(RSEV_ENGINE_TERMINATE, nullptr);
+}
+
+int main(int argc, char **argv) {
+    setvbuf(stdout, nullptr, _IOLBF, 0);
+    enterBundle();
+    rw::mtl::platformSetEventHandler(psInputEvent);
+    psInputScriptInit();
+    CAutoShot::Initialise();
+    installSignalHandlers();
+    if(!RsEventHandler(RSEV_INITIALISE, nullptr))
+        return 0;
+    for(int i = 1; i < argc; i++)
+        RsEventHandler(RSEV_PRE_INIT_COMMAND_LINE, argv[i]);
+
+    RwEngineOpenParams openParams = { &PsGlobal.window, RsGlobal.maximumWidth, RsGlobal.maximumHeight,
+                                      RsGlobal.appName };
+    const bool engineRuns = RsEventHandler(RSEV_ENGINE_INITIALISE, &openParams) == rsEVENTPROCESSED;
+    if(engineRuns) {
+        for(int i = 1; i < argc; i++)
+            RsEventHandler(RSEV_COMMAND_LINE, argv[i]);
+        play();
+    }
+    RsEventHandler(RSEV_TERMINATE, nullptr);
+    return engineRuns ? 0 : 1;
 }

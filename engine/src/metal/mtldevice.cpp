@@ -485,7 +485,7 @@ static int32 startDevice() {
     // Where the processor draws, twice the bytes a pixel would cost a good part of the frame rate.
     setLayerFormat(!getenv("DISABLE_EDR") && !g.device->isCpu());
     g.depthFormat = gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
-    g.numSamples = chooseSamples(system.requestedSamples);
+    g.numSamples = g.device->isCpu() ? 1 : chooseSamples(system.requestedSamples); // the same holds for samples
     g.drawableWidth = g.drawableHeight = 0;
     updateDrawableSize();
 

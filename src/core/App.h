@@ -1,0 +1,15 @@
+#pragma once
+
+// The game behind the event layer; AppEventHandler itself is declared in skel/Skeleton.h.
+
+// Loads a game from the level lists, behind the loading screen.
+bool InitialiseGame();
+
+// One turn of the menus before a game runs, and one frame of the game: time, simulation, picture.
+void FrontendIdle();
+void Idle(void *param);
+
+// Between these two the scene's camera draws. False when it cannot; then nothing of the frame is drawn.
+bool DoRWStuffStartOfFrame(int topRed, int topGreen, int topBlue, int bottomRed, int bottomGreen, int bottomBlue,
+                           int alpha);
+void DoRWStuffEndOfFrame();

@@ -1,0 +1,127 @@
+#include "extras/AutoShot.h"
+
+#include "core/Camera.h"
+#include "core/Clock.h"
+#include "core/Debug.h"
+#include "core/Frontend.h"
+#include "core/PlayerInfo.h"
+#include "core/Pools.h"
+#include "core/Profile.h"
+#include "core/Random.h"
+#include "core/Timer.h"
+#include "fakerw/Rw.h"
+#include "skel/Skeleton.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <thread>
+
+static const double FIXED_STEP = 1000.0 / 30.0; // ms
+static const int SETTLE_FRAMES = 60;
+
+static struct {
+    int framesToSettle;
+    std::string out; // as given
+    std::string requested;
+    bool isWaiting; // for the picture of a frame that was drawn
+    bool isFirstFrame = true;
+} run;
+
+static bool isScripted() { return getenv("DUNX_INPUT_SCRIPT") != nullptr; }
+
+bool CAutoShot::Enabled() {
+    static const bool enabled = getenv("DUNX_AUTOSHOT") != nullptr;
+    return enabled;
+}
+
+bool CAutoShot::WantsNewGame() { return Enabled() && FrontEndMenuManager.m_bMenuActive && !isScripted(); }
+bool CAutoShot::IsBusy() { return run.framesToSettle > 0 || run.isWaiting || !run.requested.empty(); }
+
+void CAutoShot::Initialise() {
+    if(!Enabled())
+        return;
+    const char *settle = getenv("DUNX_AUTOSHOT_SETTLE"), *out = getenv("DUNX_AUTOSHOT_OUT");
+    const char *deterministic = getenv("DUNX_AUTOSHOT_DETERMINISTIC");
+    run.framesToSettle = settle ? atoi(settle) : SETTLE_FRAMES;
+    run.out = out ? std::filesystem::absolute(out).string() : "";
+    CTimer::ms_fixedStepMs = FIXED_STEP;
+    CTimer::ms_bNoMeasurement = deterministic && atoi(deterministic) != 0;
+}
+
+void CAutoShot::Request(const char *name) { run.requested = name; }
+
+void CAutoShot::Process() {
+    if(!Enabled() || gGameState != GS_PLAYING_GAME)
+        return;
+    if(run.isFirstFrame) {
+        run.isFirstFrame = false;
+        CTimer::ResetStepFractions();
+        mysrand(1);
+    }
+    if(run.framesToSettle > 0 && --run.framesToSettle == 0) {
+        CProfile::Reset(); // loading is over
+        if(!isScripted())
+            Request("shot");
+    }
+    if(!run.requested.empty() && !run.isWaiting) {
+        rw::mtl::mfxRequestOutputCapture();
+        run.isWaiting = true;
+    }
+}
+
+static std::filesystem::path picturePath() {
+    if(!isScripted() && !run.out.empty())
+        return run.out;
+    return std::filesystem::path(run.out.empty() ? "." : run.out) / (run.requested + ".png");
+}
+
+static void writeRecord(const std::filesystem::path &picture) {
+    std::filesystem::path path = picture;
+    path.replace_extension(".txt");
+    FILE *file = fopen(path.c_str(), "w");
+    if(!file)
+        return kx7_usererror("%s cannot be written", path.c_str());
+    const CVector &camera = TheCamera.GetPosition(), player = FindPlayerCoors();
+    fprintf(file, "frame: %u\ntime: %u ms\n", CTimer::m_FrameCounter, CTimer::m_snTimeInMilliseconds);
+    fprintf(file, "clock: %02d:%02d\n", CClock::ms_nGameClockHours, CClock::ms_nGameClockMinutes);
+    fprintf(file, "camera: %.2f %.2f %.2f\n", camera.x, camera.y, camera.z);
+    fprintf(file, "player: %.2f %.2f %.2f\n", player.x, player.y, player.z);
+    fprintf(file, "assertions: %d\n", kx7_assertCount());
+    fprintf(file, "peds: %d\nvehicles: %d\nbuildings: %d\nobjects: %d\ndummies: %d\n",
+            CPools::ms_pPedPool->GetNoOfUsedSpaces(), CPools::ms_pVehiclePool->GetNoOfUsedSpaces(),
+            CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces(),
+            CPools::ms_pDummyPool->GetNoOfUsedSpaces());
+    fprintf(file, "draws: %u\ntriangles: %u\n", rw::mtl::drawStatistics.draws, rw::mtl::drawStatistics.triangles);
+    CProfile::Print(file);
+    fclose(file);
+}
+
+void CAutoShot::Capture() {
+    if(!run.isWaiting)
+        return;
+    int32_t width, height;
+    const uint8_t *pixels = rw::mtl::mfxOutputCapture(&width, &height);
+    while(!pixels && CTimer::ms_bNoMeasurement) { // no frame may depend on how long the picture takes
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        pixels = rw::mtl::mfxOutputCapture(&width, &height);
+    }
+    if(!pixels)
+        return;
+    const std::filesystem::path path = picturePath();
+    std::error_code error;
+    std::filesystem::create_directories(path.parent_path(), error);
+    RwImage *image = RwImageCreate(width, height, 24);
+    RwImageSetStride(image, width * 3);
+    image->pixels = const_cast<uint8_t *>(pixels); // not owned
+    rw::writePNG(image, path.c_str());
+    RwImageDestroy(image);
+    writeRecord(path);
+    kx7_debug("[DBG]: picture %s\n", path.c_str());
+    run.requested.clear();
+    run.isWaiting = false;
+    if(!isScripted())
+        RsEventHandler(RSEV_QUIT, nullptr);
+}

@@ -1,0 +1,303 @@
+#include "core/Frontend.h"
+#include "core/Pad.h"
+#include "skel/KeyCodes.h"
+#include "skel/PlatformShell.h"
+#include "skel/PsGlobal.h"
+#include "skel/Skeleton.h"
+
+#include <iterator>
+
+// Keys and mouse, from the window's events to what the pads read once a frame.
+
+using namespace platform;
+
+static struct {
+    eCursorMode mode;
+    double x, y;
+    bool isOverWindow;
+    bool buttons[5];
+    float scroll;
+} mouse;
+
+// ---------------------------------------------------------------- keys
+
+// Game key of each place on the keyboard; letters, digits and signs as an American keyboard shows them.
+static int gameKey(int key) {
+    static const struct {
+        int key, code;
+    } table[] = {
+        { KEY_A, 'A' },
+        { KEY_B, 'B' },
+        { KEY_C, 'C' },
+        { KEY_D, 'D' },
+        { KEY_E, 'E' },
+        { KEY_F, 'F' },
+        { KEY_G, 'G' },
+        { KEY_H, 'H' },
+        { KEY_I, 'I' },
+        { KEY_J, 'J' },
+        { KEY_K, 'K' },
+        { KEY_L, 'L' },
+        { KEY_M, 'M' },
+        { KEY_N, 'N' },
+        { KEY_O, 'O' },
+        { KEY_P, 'P' },
+        { KEY_Q, 'Q' },
+        { KEY_R, 'R' },
+        { KEY_S, 'S' },
+        { KEY_T, 'T' },
+        { KEY_U, 'U' },
+        { KEY_V, 'V' },
+        { KEY_W, 'W' },
+        { KEY_X, 'X' },
+        { KEY_Y, 'Y' },
+        { KEY_Z, 'Z' },
+        { KEY_0, '0' },
+        { KEY_1, '1' },
+        { KEY_2, '2' },
+        { KEY_3, '3' },
+        { KEY_4, '4' },
+        { KEY_5, '5' },
+        { KEY_6, '6' },
+        { KEY_7, '7' },
+        { KEY_8, '8' },
+        { KEY_9, '9' },
+        { KEY_SPACE, ' ' },
+        { KEY_MINUS, '-' },
+        { KEY_EQUALS, '=' },
+        { KEY_LEFT_BRACKET, '[' },
+        { KEY_RIGHT_BRACKET, ']' },
+        { KEY_BACKSLASH, '\\' },
+        { KEY_SEMICOLON, ';' },
+        { KEY_QUOTE, '\'' },
+        { KEY_GRAVE, '`' },
+        { KEY_COMMA, ',' },
+        { KEY_PERIOD, '.' },
+        { KEY_SLASH, '/' },
+        { KEY_NON_US_BACKSLASH, '<' },
+        { KEY_ESCAPE, rsESC },
+        { KEY_F1, rsF1 },
+        { KEY_F2, rsF1 + 1 },
+        { KEY_F3, rsF1 + 2 },
+        { KEY_F4, rsF1 + 3 },
+        { KEY_F5, rsF1 + 4 },
+        { KEY_F6, rsF1 + 5 },
+        { KEY_F7, rsF1 + 6 },
+        { KEY_F8, rsF1 + 7 },
+        { KEY_F9, rsF1 + 8 },
+        { KEY_F10, rsF1 + 9 },
+        { KEY_F11, rsF1 + 10 },
+        { KEY_F12, rsF12 },
+        { KEY_INSERT, rsINS },
+        { KEY_DELETE, rsDEL },
+        { KEY_HOME, rsHOME },
+        { KEY_END, rsEND },
+        { KEY_PAGE_UP, rsPGUP },
+        { KEY_PAGE_DOWN, rsPGDN },
+        { KEY_UP, rsUP },
+        { KEY_DOWN, rsDOWN },
+        { KEY_LEFT, rsLEFT },
+        { KEY_RIGHT, rsRIGHT },
+        { KEY_KEYPAD_DIVIDE, rsDIVIDE },
+        { KEY_KEYPAD_TIMES, rsTIMES },
+        { KEY_KEYPAD_PLUS, rsPLUS },
+        { KEY_KEYPAD_MINUS, rsMINUS },
+        { KEY_KEYPAD_POINT, rsPADDEL },
+        { KEY_KEYPAD_1, rsPADEND },
+        { KEY_KEYPAD_2, rsPADDOWN },
+        { KEY_KEYPAD_3, rsPADPGDN },
+        { KEY_KEYPAD_4, rsPADLEFT },
+        { KEY_KEYPAD_5, rsPAD5 },
+        { KEY_NUM_LOCK, rsNUMLOCK },
+        { KEY_KEYPAD_6, rsPADRIGHT },
+        { KEY_KEYPAD_7, rsPADHOME },
+        { KEY_KEYPAD_8, rsPADUP },
+        { KEY_KEYPAD_9, rsPADPGUP },
+        { KEY_KEYPAD_0, rsPADINS },
+        { KEY_KEYPAD_ENTER, rsPADENTER },
+        { KEY_SCROLL_LOCK, rsSCROLL },
+        { KEY_PAUSE, rsPAUSE },
+        { KEY_BACKSPACE, rsBACKSP },
+        { KEY_TAB, rsTAB },
+        { KEY_CAPS_LOCK, rsCAPSLK },
+        { KEY_RETURN, rsENTER },
+        { KEY_LEFT_SHIFT, rsLSHIFT },
+        { KEY_RIGHT_SHIFT, rsRSHIFT },
+        { KEY_LEFT_CONTROL, rsLCTRL },
+        { KEY_RIGHT_CONTROL, rsRCTRL },
+        { KEY_LEFT_ALT, rsLALT },
+        { KEY_RIGHT_ALT, rsRALT },
+        { KEY_LEFT_COMMAND, rsLWIN },
+        { KEY_RIGHT_COMMAND, rsRWIN },
+        { KEY_MENU, rsAPPS },
+    };
+    static int codes[NUM_KEYS];
+    static const bool filled = [] {
+        std::fill(std::begin(codes), std::end(codes), -1);
+        for(const auto &row : table)
+            codes[row.key] = row.code;
+        return true;
+    }();
+    return filled && key >= 0 && key < NUM_KEYS ? codes[key] : -1;
+}
+
+// The field of the keyboard state that a game key moves; null for no key.
+static int16_t *keyField(CKeyboardState &state, int code) {
+    if(code >= 0 && code < 255)
+        return &state.VK_KEYS[code];
+    if(code >= rsF1 && code <= rsF12)
+        return &state.F[code - rsF1];
+    switch(code) {
+    case rsESC: return &state.ESC;
+    case rsINS: return &state.INS;
+    case rsDEL: return &state.DEL;
+    case rsHOME: return &state.HOME;
+    case rsEND: return &state.END;
+    case rsPGUP: return &state.PGUP;
+    case rsPGDN: return &state.PGDN;
+    case rsUP: return &state.UP;
+    case rsDOWN: return &state.DOWN;
+    case rsLEFT: return &state.LEFT;
+    case rsRIGHT: return &state.RIGHT;
+    case rsDIVIDE: return &state.DIV;
+    case rsTIMES: return &state.MUL;
+    case rsPLUS: return &state.ADD;
+    case rsMINUS: return &state.SUB;
+    case rsPADDEL: return &state.DECIMAL;
+    case rsPADEND: return &state.NUM1;
+    case rsPADDOWN: return &state.NUM2;
+    case rsPADPGDN: return &state.NUM3;
+    case rsPADLEFT: return &state.NUM4;
+    case rsPAD5: return &state.NUM5;
+    case rsNUMLOCK: return &state.NUMLOCK;
+    case rsPADRIGHT: return &state.NUM6;
+    case rsPADHOME: return &state.NUM7;
+    case rsPADUP: return &state.NUM8;
+    case rsPADPGUP: return &state.NUM9;
+    case rsPADINS: return &state.NUM0;
+    case rsPADENTER: return &state.ENTER;
+    case rsSCROLL: return &state.SCROLLLOCK;
+    case rsPAUSE: return &state.PAUSE;
+    case rsBACKSP: return &state.BACKSP;
+    case rsTAB: return &state.TAB;
+    case rsCAPSLK: return &state.CAPSLOCK;
+    case rsENTER: return &state.EXTENTER;
+    case rsLSHIFT: return &state.LSHIFT;
+    case rsRSHIFT: return &state.RSHIFT;
+    case rsSHIFT: return &state.SHIFT;
+    case rsLCTRL: return &state.LCTRL;
+    case rsRCTRL: return &state.RCTRL;
+    case rsLALT: return &state.LALT;
+    case rsRALT: return &state.RALT;
+    case rsLWIN: return &state.LWIN;
+    case rsRWIN: return &state.RWIN;
+    case rsAPPS: return &state.APPS;
+    default: return nullptr;
+    }
+}
+
+static RsEventStatus KeyboardHandler(int32_t, void *param) {
+    const InputEvent &event = *static_cast<InputEvent *>(param);
+    int16_t *const field = keyField(CPad::TempKeyState, gameKey(event.key));
+    if(!field)
+        return rsEVENTNOTPROCESSED;
+    *field = event.down ? 255 : 0;
+    CPad::TempKeyState.SHIFT = CPad::TempKeyState.LSHIFT || CPad::TempKeyState.RSHIFT ? 255 : 0;
+    return rsEVENTPROCESSED;
+}
+
+static RsEventStatus PadHandler(int32_t, void *) { return rsEVENTNOTPROCESSED; } // controllers are asked once a frame
+
+bool AttachInputDevices() {
+    RsInputDeviceAttach(rsKEYBOARD, KeyboardHandler);
+    RsInputDeviceAttach(rsPAD, PadHandler);
+    return true;
+}
+
+// ---------------------------------------------------------------- events
+
+void psInputEvent(int kind, void *payload) {
+    const InputEvent *event = static_cast<InputEvent *>(payload);
+    switch(kind) {
+    case INPUT_KEY:
+    case INPUT_MODIFIERS: RsKeyboardEventHandler(kind, payload); break;
+    case INPUT_MOUSE_BUTTON:
+        if(event->button >= 0 && event->button < int(std::size(mouse.buttons)))
+            mouse.buttons[event->button] = event->down;
+        break;
+    case INPUT_MOUSE_MOVED:
+        if(mouse.mode == CURSOR_CAPTURED) {
+            mouse.x += event->deltaX;
+            mouse.y += event->deltaY;
+        } else {
+            mouse.x = event->x;
+            mouse.y = event->y;
+        }
+        mouse.isOverWindow = true;
+        break;
+    case INPUT_SCROLL: mouse.scroll += event->deltaY; break;
+    case INPUT_MOUSE_ENTERED: mouse.isOverWindow = true; break;
+    case INPUT_MOUSE_EXITED: mouse.isOverWindow = false; break;
+    default: break;
+    }
+}
+
+void psResetInput() {
+    mouse = {};
+    CPad::TempKeyState.Clear();
+    float x, y;
+    if(psWindow() && psWindow()->cursorPosition(x, y)) {
+        mouse.x = x;
+        mouse.y = y;
+        mouse.isOverWindow = true;
+    }
+    psSetCursorMode(CURSOR_MENU);
+}
+
+// ---------------------------------------------------------------- mouse
+
+void psSetCursorMode(eCursorMode mode) {
+    mouse.mode = mode;
+    if(!psWindow() || psIsAutomationActive())
+        return;
+    psWindow()->setCursorCaptured(mode == CURSOR_CAPTURED);
+    psWindow()->setCursorVisible(mode == CURSOR_SYSTEM);
+}
+
+eCursorMode psGetCursorMode() { return mouse.mode; }
+
+void psUpdateCursor() {
+    const bool isPlaying = (gGameState == GS_PLAYING_GAME || gbModelViewer) && !FrontEndMenuManager.m_bMenuActive;
+    const eCursorMode wanted = isPlaying ? CURSOR_CAPTURED : CURSOR_MENU;
+    if(mouse.mode != wanted)
+        psSetCursorMode(wanted);
+}
+
+bool psGetCursorPos(double *x, double *y) {
+    *x = mouse.x;
+    *y = mouse.y;
+    return mouse.isOverWindow || mouse.mode == CURSOR_CAPTURED;
+}
+
+void psSetCursorPos(float x, float y) {
+    mouse.x = x;
+    mouse.y = y;
+    if(mouse.mode != CURSOR_CAPTURED && psWindow() && psWindow()->hasFocus() && !psIsAutomationActive())
+        psWindow()->setCursorPosition(x, y);
+}
+
+void psMouseSetPos(float x, float y) {
+    psSetCursorPos(x, y);
+    PsGlobal.lastMousePosX = int32_t(x);
+    PsGlobal.lastMousePosY = int32_t(y);
+}
+
+bool psGetMouseButton(int button) {
+    return button >= 0 && button < int(std::size(mouse.buttons)) && mouse.buttons[button];
+}
+
+float psTakeScroll() {
+    const float scroll = mouse.scroll;
+    mouse.scroll = 0.0f;
+    return scroll;
+}

@@ -1,0 +1,325 @@
+#include "core/Debug.h"
+#include "core/Timer.h"
+#include "extras/AutoShot.h"
+#include "skel/PsGlobal.h"
+#include "skel/Skeleton.h"
+
+#include <cctype>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <string>
+#include <vector>
+
+// DUNX_INPUT_SCRIPT names a text file that plays in place of a person. One command a line, '#' begins a comment. Times
+// are milliseconds of the frame clock, so a run with a fixed step is the same every time.
+//
+//     wait 500              nothing happens for so long
+//     key W 2000            holds a key for so long (without a number: for one press)
+//     hold LSHIFT           until "release LSHIFT"
+//     mouse 30 -10          moves it by so many pixels
+//     click left 100        left, right or middle, for so long
+//     scroll 1
+//     pad 0 leftx -0.5      a stick, a trigger or a button (1 and 0) of game controller 0
+//     shot quay             writes the picture quay.png with its record
+//     say now comes the bridge
+//     quit
+
+using namespace platform;
+
+namespace {
+
+const int PRESS_TIME = 100; // ms; long enough for a frame at any speed
+
+struct Command {
+    std::string verb;
+    std::vector<std::string> words;
+    std::string text; // all words as written
+    int line;
+};
+
+std::vector<Command> commands;
+size_t nextCommand;
+uint32_t lastClock;
+int32_t timeLeft;                  // until the next command
+void (*whenOver)(const Command &); // ends what the waiting command began
+GamepadState scriptedPads[2];
+bool isPadScripted[2];
+
+const struct {
+    const char *name;
+    int key;
+} keyNames[] = {
+    { "SPACE", KEY_SPACE },
+    { "ENTER", KEY_RETURN },
+    { "ESC", KEY_ESCAPE },
+    { "TAB", KEY_TAB },
+    { "BACKSPACE", KEY_BACKSPACE },
+    { "UP", KEY_UP },
+    { "DOWN", KEY_DOWN },
+    { "LEFT", KEY_LEFT },
+    { "RIGHT", KEY_RIGHT },
+    { "LSHIFT", KEY_LEFT_SHIFT },
+    { "RSHIFT", KEY_RIGHT_SHIFT },
+    { "LCTRL", KEY_LEFT_CONTROL },
+    { "RCTRL", KEY_RIGHT_CONTROL },
+    { "LALT", KEY_LEFT_ALT },
+    { "RALT", KEY_RIGHT_ALT },
+    { "INSERT", KEY_INSERT },
+    { "DELETE", KEY_DELETE },
+    { "HOME", KEY_HOME },
+    { "END", KEY_END },
+    { "PAGEUP", KEY_PAGE_UP },
+    { "PAGEDOWN", KEY_PAGE_DOWN },
+    { "F1", KEY_F1 },
+    { "F2", KEY_F2 },
+    { "F3", KEY_F3 },
+    { "F4", KEY_F4 },
+    { "F5", KEY_F5 },
+    { "F6", KEY_F6 },
+    { "F7", KEY_F7 },
+    { "F8", KEY_F8 },
+    { "F9", KEY_F9 },
+    { "F10", KEY_F10 },
+    { "F11", KEY_F11 },
+    { "F12", KEY_F12 },
+    { "NUM0", KEY_KEYPAD_0 },
+    { "NUM1", KEY_KEYPAD_1 },
+    { "NUM2", KEY_KEYPAD_2 },
+    { "NUM3", KEY_KEYPAD_3 },
+    { "NUM4", KEY_KEYPAD_4 },
+    { "NUM5", KEY_KEYPAD_5 },
+    { "NUM6", KEY_KEYPAD_6 },
+    { "NUM7", KEY_KEYPAD_7 },
+    { "NUM8", KEY_KEYPAD_8 },
+    { "NUM9", KEY_KEYPAD_9 },
+    { "NUMENTER", KEY_KEYPAD_ENTER },
+    { "A", KEY_A },
+    { "B", KEY_B },
+    { "C", KEY_C },
+    { "D", KEY_D },
+    { "E", KEY_E },
+    { "F", KEY_F },
+    { "G", KEY_G },
+    { "H", KEY_H },
+    { "I", KEY_I },
+    { "J", KEY_J },
+    { "K", KEY_K },
+    { "L", KEY_L },
+    { "M", KEY_M },
+    { "N", KEY_N },
+    { "O", KEY_O },
+    { "P", KEY_P },
+    { "Q", KEY_Q },
+    { "R", KEY_R },
+    { "S", KEY_S },
+    { "T", KEY_T },
+    { "U", KEY_U },
+    { "V", KEY_V },
+    { "W", KEY_W },
+    { "X", KEY_X },
+    { "Y", KEY_Y },
+    { "Z", KEY_Z },
+    { "0", KEY_0 },
+    { "1", KEY_1 },
+    { "2", KEY_2 },
+    { "3", KEY_3 },
+    { "4", KEY_4 },
+    { "5", KEY_5 },
+    { "6", KEY_6 },
+    { "7", KEY_7 },
+    { "8", KEY_8 },
+    { "9", KEY_9 },
+};
+
+const char *const padButtons[NUM_PAD_BUTTONS] = {
+    "south",     "east",       "west", "north", "l1",   "r1",   "back", "start", "guide",
+    "leftstick", "rightstick", "up",   "right", "down", "left", "l2",   "r2",
+};
+
+void complain(const Command &command, const char *what) {
+    kx7_usererror("input script, line %d: %s", command.line, what);
+}
+
+int number(const Command &command, size_t word, int otherwise) {
+    return word < command.words.size() ? atoi(command.words[word].c_str()) : otherwise;
+}
+
+void press(const Command &command, bool down) {
+    const std::string name = command.words.empty() ? "" : command.words[0];
+    for(const auto &row : keyNames)
+        if(strcasecmp(row.name, name.c_str()) == 0) {
+            InputEvent event = {};
+            event.kind = INPUT_KEY;
+            event.key = row.key;
+            event.down = down;
+            psInputEvent(event.kind, &event);
+            return;
+        }
+    complain(command, "no such key");
+}
+
+void click(const Command &command, bool down) {
+    static const char *const names[] = { "left", "right", "middle" };
+    const std::string name = command.words.empty() ? "left" : command.words[0];
+    for(int i = 0; i < 3; i++)
+        if(name == names[i]) {
+            InputEvent event = {};
+            event.kind = INPUT_MOUSE_BUTTON;
+            event.button = i;
+            event.down = down;
+            psInputEvent(event.kind, &event);
+            return;
+        }
+    complain(command, "no such button");
+}
+
+void moveMouse(const Command &command) {
+    static float x, y; // for the menus, which ask where it is
+    InputEvent event = {};
+    event.kind = INPUT_MOUSE_MOVED;
+    event.deltaX = number(command, 0, 0);
+    event.deltaY = number(command, 1, 0);
+    event.x = x += event.deltaX;
+    event.y = y += event.deltaY;
+    psInputEvent(event.kind, &event);
+}
+
+void movePad(const Command &command) {
+    const int pad = number(command, 0, 0);
+    if(pad < 0 || pad > 1 || command.words.size() < 3)
+        return complain(command, "pad 0 or 1, what to move, and a value");
+    GamepadState &state = scriptedPads[pad];
+    isPadScripted[pad] = true;
+    snprintf(state.name, sizeof(state.name), "input script");
+    state.recognised = true;
+    const std::string &what = command.words[1];
+    const float value = atof(command.words[2].c_str());
+    const struct {
+        const char *name;
+        float *axis;
+    } axes[] = { { "leftx", &state.leftX },   { "lefty", &state.leftY },    { "rightx", &state.rightX },
+                 { "righty", &state.rightY }, { "lt", &state.leftTrigger }, { "rt", &state.rightTrigger } };
+    for(const auto &row : axes)
+        if(what == row.name) {
+            *row.axis = value;
+            return;
+        }
+    for(int i = 0; i < NUM_PAD_BUTTONS; i++)
+        if(what == padButtons[i]) {
+            state.buttons[i] = value != 0.0f;
+            return;
+        }
+    complain(command, "a controller has no such part");
+}
+
+// Begins a command; what takes time sets timeLeft.
+void perform(const Command &command) {
+    const std::string &verb = command.verb;
+    if(verb == "wait")
+        timeLeft = number(command, 0, 0);
+    else if(verb == "key") {
+        press(command, true);
+        timeLeft = number(command, 1, PRESS_TIME);
+        whenOver = [](const Command &c) { press(c, false); };
+    } else if(verb == "hold")
+        press(command, true);
+    else if(verb == "release")
+        press(command, false);
+    else if(verb == "click") {
+        click(command, true);
+        timeLeft = number(command, 1, PRESS_TIME);
+        whenOver = [](const Command &c) { click(c, false); };
+    } else if(verb == "mouse")
+        moveMouse(command);
+    else if(verb == "scroll") {
+        InputEvent event = {};
+        event.kind = INPUT_SCROLL;
+        event.deltaY = number(command, 0, 1);
+        psInputEvent(event.kind, &event);
+    } else if(verb == "pad")
+        movePad(command);
+    else if(verb == "shot") {
+        CAutoShot::Request(command.words.empty() ? "shot" : command.words[0].c_str());
+        timeLeft = 1; // the next frame is the one
+    } else if(verb == "say")
+        kx7_debug("[DBG]: %s\n", command.text.c_str());
+    else if(verb == "quit")
+        RsEventHandler(RSEV_QUIT, nullptr);
+    else
+        complain(command, "no such command");
+}
+
+Command parse(const std::string &text, int line) {
+    Command command;
+    command.line = line;
+    size_t at = 0;
+    while(at < text.size()) {
+        const size_t start = text.find_first_not_of(" \t\r\n", at);
+        if(start == std::string::npos)
+            break;
+        const size_t end = text.find_first_of(" \t\r\n", start);
+        at = end == std::string::npos ? text.size() : end;
+        const std::string word = text.substr(start, at - start);
+        if(command.verb.empty()) {
+            command.verb = word;
+            command.text = text.substr(at);
+        } else
+            command.words.push_back(word);
+    }
+    return command;
+}
+
+} // namespace
+
+void psInputScriptInit() {
+    const char *path = getenv("DUNX_INPUT_SCRIPT");
+    FILE *file = path ? fopen(path, "r") : nullptr;
+    if(path && !file)
+        kx7_usererror("the input script %s cannot be read", path);
+    char text[512];
+    for(int line = 1; file && fgets(text, sizeof(text), file); line++) {
+        text[strcspn(text, "#\n")] = '\0';
+        Command command = parse(text, line);
+        if(!command.verb.empty())
+            commands.push_back(command);
+    }
+    if(file)
+        fclose(file);
+}
+
+void psInputScriptFrame() {
+    const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
+    const int32_t passed = int32_t(now - lastClock);
+    lastClock = now;
+    if(nextCommand >= commands.size() || passed <= 0 || gGameState < GS_FRONTEND || CAutoShot::IsBusy())
+        return;
+    timeLeft -= passed;
+    while(timeLeft <= 0 && nextCommand < commands.size()) {
+        const int32_t late = timeLeft;
+        timeLeft = 0;
+        if(whenOver) {
+            whenOver(commands[nextCommand++]);
+            whenOver = nullptr;
+            continue;
+        }
+        const size_t current = nextCommand;
+        perform(commands[current]);
+        if(!whenOver)
+            nextCommand++;
+        if(timeLeft > 0)
+            timeLeft += late; // what a frame lasted too long is not lost
+        if(commands[current].verb == "shot")
+            return;
+    }
+}
+
+bool psIsInputScripted() { return !commands.empty(); }
+
+bool psGetGamepadState(int number, GamepadState &outState) {
+    if(number >= 0 && number < 2 && isPadScripted[number]) {
+        outState = scriptedPads[number];
+        return true;
+    }
+    return gamepadState(number, outState);
+}

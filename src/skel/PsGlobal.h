@@ -1,0 +1,28 @@
+#pragma once
+
+#include "window/Gamepad.h"
+#include "window/Window.h"
+
+#include <cstdint>
+
+// The platform's side of RsGlobal, shared by the files of this folder.
+struct psGlobalType {
+    void *window; // first: the engine writes the window that it made here
+    int32_t lastMousePosX, lastMousePosY;
+};
+extern psGlobalType PsGlobal;
+
+inline platform::Window *psWindow() { return static_cast<platform::Window *>(PsGlobal.window); }
+
+void psInputEvent(int kind, void *event); // one of the window's input events
+void psResetInput();
+void psUpdateCursor(); // once a frame: captured in play, free in the menus
+void psPeriodicScreenshot();
+
+// A text file of timed key presses, mouse movements and controller states that plays in place of a person.
+void psInputScriptInit();
+void psInputScriptFrame();
+bool psIsInputScripted();
+
+// A controller that is connected, or one that the script moves. False when there is none of that number.
+bool psGetGamepadState(int number, platform::GamepadState &outState);

@@ -1,0 +1,47 @@
+#include "run/GameRun.h"
+
+#include <gtest/gtest.h>
+
+static const char *const shortPlay = "wait 300\n"
+                                     "shot first\n"
+                                     "key W 1000  # forward\n"
+                                     "shot second\n"
+                                     "quit\n";
+
+TEST(Program, PlaysAScriptAndEnds) {
+    GameRun run(shortPlay);
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_EQ(run.Record("second", "assertions"), "0") << run.Output();
+    EXPECT_NE(run.Record("first", "camera"), run.Record("second", "camera"));
+    const GameRun::Picture picture = run.Look("second");
+    EXPECT_EQ(picture.width, 1280u);
+    EXPECT_GT(picture.Mean(0, 0, 1, 1).Sum(), 100) << "the picture is black";
+}
+
+TEST(Program, TheSameScriptEndsTheSameWay) {
+    const auto endOfRun = [] {
+        GameRun run(shortPlay);
+        EXPECT_EQ(run.Play(), 0);
+        std::string end;
+        for(const char *field :
+            { "frame", "time", "clock", "camera", "player", "peds", "vehicles", "objects", "draws" })
+            end += run.Record("second", field) + '\n';
+        return end;
+    };
+    EXPECT_EQ(endOfRun(), endOfRun());
+}
+
+TEST(Program, EndsCleanlyWhenAsked) {
+    for(const int seconds : { 1, 3 }) {
+        GameRun run("wait 60000\n");
+        EXPECT_EQ(run.Play(seconds), 0) << run.Output();
+        EXPECT_NE(run.Output().find("Shutdown pool done"), std::string::npos) << run.Output();
+    }
+}
+
+TEST(Program, SaysThatTheDataIsMissing) {
+    GameRun run("");
+    run.RemoveData("models");
+    EXPECT_EQ(run.Play(), 1);
+    EXPECT_NE(run.Output().find("Game files not found"), std::string::npos) << run.Output();
+}
