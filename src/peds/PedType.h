@@ -50,3 +50,24 @@ enum ePedFlag : uint32_t {
     PED_FLAG_FIREMAN = 0x1000000,
     PED_FLAG_DEADPEDS = 0x2000000
 };
+
+// What peds of one type are afraid of. Scripts and cheats change it, so it is saved; every new game reads it again.
+class CPedType {
+public:
+    uint32_t flag;    // its own bit
+    float numbers[5]; // kept for the saved game
+    uint32_t threats; // ePedFlag bits
+    uint32_t avoids;  // whom it walks around
+
+    static CPedType *ms_apPedType[NUM_PED_TYPES];
+
+    static void Initialise();
+    static void LoadPedData();
+    static void Shutdown();
+
+    static ePedType FindPedType(const char *name); // NUM_PED_TYPES, after a message, for an unknown one
+    static uint32_t FindPedFlag(const char *name); // also of threats that are no peds; 0 for an unknown one
+
+    static void Save(uint8_t *buffer, uint32_t *size);
+    static void Load(uint8_t *buffer, uint32_t size); // a block that does not fit changes nothing
+};

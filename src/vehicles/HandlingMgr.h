@@ -91,3 +91,44 @@ struct tBoatHandlingData {
     int32_t m_id;
     float m_boatParams[14];
 };
+
+const int NUMHANDLINGS = 106;
+const int HANDLING_RC_CAR = 38; // drives at its top speed in both directions
+const int FIRST_BIKE_HANDLING = 81;
+const int FIRST_BOAT_HANDLING = 86;
+const int FIRST_FLYING_HANDLING = 96; // also the last boat: it floats and flies
+const int NUM_BIKE_HANDLINGS = 5;
+const int NUM_BOAT_HANDLINGS = 11;
+const int NUM_FLYING_HANDLINGS = 10;
+
+// How every vehicle drives, from "HANDLING.CFG"; read once, and pointed at by vehicles from then on.
+class cHandlingDataMgr {
+public:
+    // Of all vehicles. The second slows free wheels down; nothing reads the others.
+    float m_factors[5] = {};
+
+    void Initialise();
+    void LoadHandlingData(); // what has no line stays zero
+
+    int GetHandlingId(const char *name) const; // NUMHANDLINGS for an unknown one
+
+    // Any other number counts as the first record.
+    tHandlingData *GetHandlingData(int id) { return &m_handling[id >= 0 && id < NUMHANDLINGS ? id : 0]; }
+    tBikeHandlingData *GetBikePointer(int id);
+    tFlyingHandlingData *GetFlyingPointer(int id);
+    tBoatHandlingData *GetBoatPointer(int id);
+
+    // From the units of the file to those of the game: a time step, and shares of gravity.
+    void ConvertDataToGameUnits(tHandlingData &handling);
+    void ConvertBikeDataToGameUnits(tBikeHandlingData &handling);
+
+private:
+    void ReadLine(char *line);
+
+    tHandlingData m_handling[NUMHANDLINGS] = {};
+    tBikeHandlingData m_bikeHandling[NUM_BIKE_HANDLINGS] = {};
+    tFlyingHandlingData m_flyingHandling[NUM_FLYING_HANDLINGS] = {};
+    tBoatHandlingData m_boatHandling[NUM_BOAT_HANDLINGS] = {};
+};
+
+extern cHandlingDataMgr mod_HandlingManager;

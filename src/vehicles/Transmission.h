@@ -23,4 +23,11 @@ public:
     float m_fMaxCruiseVelocity;
     float m_fMaxReverseVelocity; // negative
     float m_fCurVelocity;        // the last one seen
+
+    void InitGearRatios(); // from the number of gears and the largest speeds
+    void CalculateGearForSimpleCar(float speed, uint8_t &gear);
+
+    // What the engine adds to the speed in this frame; may change gear. gasPedal: -1 to 1. changeTime is not looked at.
+    float CalculateDriveAcceleration(const float &gasPedal, uint8_t &gear, float &changeTime, const float &speed,
+                                     bool boost);
 };

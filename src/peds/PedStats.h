@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+const int NUM_PED_STATS = 40;
+
+// A character: how easily it is frightened or provoked, and how it fights. Each ped points at one for its whole life.
+class CPedStats {
+public:
+    uint32_t statType = 0; // its own index
+    char name[24] = "";
+    float spareDistance = 20.0f;
+    float headingChangeRate = 15.0f;
+    int8_t fear = 50; // these four: 0 to 100
+    int8_t temper = 50;
+    int8_t lawfulness = 50;
+    int8_t sexiness = 50;
+    float attackStrength = 1.0f; // multiplies the damage of its blows
+    float defendWeakness = 1.0f; // and of what it takes
+    uint16_t flags = 0;
+
+    static CPedStats *ms_apPedStats[NUM_PED_STATS];
+
+    static void Initialise();
+    static void LoadPedStats();
+    static void Shutdown();
+    static int GetPedStatType(const char *name); // NUM_PED_STATS for an unknown one
+};
