@@ -13,7 +13,6 @@ struct Block {
     uint8 pixels[16][4];
 };
 
-uint16 load16(const uint8 *in) { return uint16(in[0] | in[1] << 8); }
 uint32 load32(const uint8 *in) { return load16(in) | uint32(load16(in + 2)) << 16; }
 
 void widen565(uint16 color, uint8 *out) {

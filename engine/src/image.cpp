@@ -97,9 +97,10 @@ void Image::setPalette(uint8 *newPalette) {
 // Calls perform(pixel) for every pixel, top row first, until it answers false.
 template <class Perform>
 static bool forAllPixels(const Image *image, Perform perform) {
+    const int32 width = image->width, bpp = image->bpp; // the compiler cannot know that they stay
     for(int32 y = 0; y < image->height; y++) {
         uint8 *pixel = image->pixels + size_t(y) * image->stride;
-        for(int32 x = 0; x < image->width; x++, pixel += image->bpp)
+        for(int32 x = 0; x < width; x++, pixel += bpp)
             if(!perform(pixel))
                 return false;
     }
@@ -155,8 +156,12 @@ void Image::unpalettize(bool forceAlpha) {
     if(depth > 8)
         return;
     const int32 newDepth = forceAlpha || hasAlpha() ? 32 : 24;
-    changeDepth(this, newDepth,
-                [this, newDepth](const uint8 *pixel, uint8 *out) { memcpy(out, palette + *pixel * 4, newDepth / 8); });
+    changeDepth(this, newDepth, [colors = palette, newDepth](const uint8 *pixel, uint8 *out) {
+        const uint8 *color = colors + *pixel * 4;
+        memcpy(out, color, 3);
+        if(newDepth == 32)
+            out[3] = color[3];
+    });
 }
 
 void Image::convertTo32() {

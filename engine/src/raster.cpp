@@ -202,59 +202,6 @@ Raster *Raster::convertTexToCurrentPlatform(Raster *raster) {
     return made;
 }
 
-// ---------------------------------------------------------------- one pixel
-
-static uint16 load16(const uint8 *in) { return uint16(in[0] | in[1] << 8); }
-static void store16(uint8 *out, uint32 value) {
-    out[0] = uint8(value);
-    out[1] = uint8(value >> 8);
-}
-
-void conv_RGBA8888_from_RGBA8888(uint8 *out, const uint8 *in) { memcpy(out, in, 4); }
-void conv_BGRA8888_from_RGBA8888(uint8 *out, const uint8 *in) {
-    const uint8 red = in[0];
-    out[0] = in[2];
-    out[1] = in[1];
-    out[2] = red;
-    out[3] = in[3];
-}
-void conv_RGBA8888_from_RGB888(uint8 *out, const uint8 *in) {
-    memcpy(out, in, 3);
-    out[3] = 255;
-}
-void conv_BGRA8888_from_RGB888(uint8 *out, const uint8 *in) {
-    conv_BGR888_from_RGB888(out, in);
-    out[3] = 255;
-}
-void conv_RGB888_from_RGB888(uint8 *out, const uint8 *in) { memcpy(out, in, 3); }
-void conv_BGR888_from_RGB888(uint8 *out, const uint8 *in) {
-    const uint8 red = in[0];
-    out[0] = in[2];
-    out[1] = in[1];
-    out[2] = red;
-}
-void conv_ARGB1555_from_ARGB1555(uint8 *out, const uint8 *in) { memcpy(out, in, 2); }
-void conv_ARGB1555_from_RGB555(uint8 *out, const uint8 *in) { store16(out, load16(in) | 0x8000); }
-void conv_RGBA5551_from_ARGB1555(uint8 *out, const uint8 *in) {
-    const uint16 pixel = load16(in);
-    store16(out, pixel << 1 | pixel >> 15);
-}
-void conv_ARGB1555_from_RGBA5551(uint8 *out, const uint8 *in) {
-    const uint16 pixel = load16(in);
-    store16(out, pixel >> 1 | pixel << 15);
-}
-void conv_RGBA8888_from_ARGB1555(uint8 *out, const uint8 *in) {
-    const uint16 pixel = load16(in);
-    out[0] = uint8((pixel >> 10 & 31) * 255 / 31);
-    out[1] = uint8((pixel >> 5 & 31) * 255 / 31);
-    out[2] = uint8((pixel & 31) * 255 / 31);
-    out[3] = pixel & 0x8000 ? 255 : 0;
-}
-void conv_ABGR1555_from_ARGB1555(uint8 *out, const uint8 *in) {
-    const uint16 pixel = load16(in);
-    store16(out, (pixel & 0x83E0) | (pixel >> 10 & 31) | (pixel & 31) << 10);
-}
-
 // ---------------------------------------------------------------- palette indices
 
 template <bool highFirst>

@@ -5,6 +5,8 @@
 #include "rwengine.h"
 #include "rwobject.h"
 
+#include <cstring>
+
 namespace rw {
 
 // ---------------------------------------------------------------- rasters
@@ -86,18 +88,56 @@ extern bool buildMipmapsOnConvert;
 Raster *d3d_to_mtl(Raster *raster); // takes compressed blocks as they are
 Raster *convertThroughImages(Raster *raster, bool wantsMipmaps);
 
-void conv_RGBA8888_from_RGBA8888(uint8 *out, const uint8 *in);
-void conv_BGRA8888_from_RGBA8888(uint8 *out, const uint8 *in);
-void conv_RGBA8888_from_RGB888(uint8 *out, const uint8 *in);
-void conv_BGRA8888_from_RGB888(uint8 *out, const uint8 *in);
-void conv_RGB888_from_RGB888(uint8 *out, const uint8 *in);
-void conv_BGR888_from_RGB888(uint8 *out, const uint8 *in);
-void conv_ARGB1555_from_ARGB1555(uint8 *out, const uint8 *in);
-void conv_ARGB1555_from_RGB555(uint8 *out, const uint8 *in);
-void conv_RGBA5551_from_ARGB1555(uint8 *out, const uint8 *in);
-void conv_ARGB1555_from_RGBA5551(uint8 *out, const uint8 *in);
-void conv_RGBA8888_from_ARGB1555(uint8 *out, const uint8 *in);
-void conv_ABGR1555_from_ARGB1555(uint8 *out, const uint8 *in);
+// One pixel of a raster or an image. Words have their low byte first.
+inline uint16 load16(const uint8 *in) { return uint16(in[0] | in[1] << 8); }
+inline void store16(uint8 *out, uint32 value) {
+    out[0] = uint8(value);
+    out[1] = uint8(value >> 8);
+}
+
+inline void conv_RGBA8888_from_RGBA8888(uint8 *out, const uint8 *in) { memcpy(out, in, 4); }
+inline void conv_BGRA8888_from_RGBA8888(uint8 *out, const uint8 *in) {
+    uint32 pixel;
+    memcpy(&pixel, in, 4);
+    pixel = (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
+    memcpy(out, &pixel, 4);
+}
+inline void conv_RGBA8888_from_RGB888(uint8 *out, const uint8 *in) {
+    memcpy(out, in, 3);
+    out[3] = 255;
+}
+inline void conv_BGR888_from_RGB888(uint8 *out, const uint8 *in) {
+    const uint8 red = in[0];
+    out[0] = in[2];
+    out[1] = in[1];
+    out[2] = red;
+}
+inline void conv_BGRA8888_from_RGB888(uint8 *out, const uint8 *in) {
+    conv_BGR888_from_RGB888(out, in);
+    out[3] = 255;
+}
+inline void conv_RGB888_from_RGB888(uint8 *out, const uint8 *in) { memcpy(out, in, 3); }
+inline void conv_ARGB1555_from_ARGB1555(uint8 *out, const uint8 *in) { memcpy(out, in, 2); }
+inline void conv_ARGB1555_from_RGB555(uint8 *out, const uint8 *in) { store16(out, load16(in) | 0x8000); }
+inline void conv_RGBA5551_from_ARGB1555(uint8 *out, const uint8 *in) {
+    const uint16 pixel = load16(in);
+    store16(out, pixel << 1 | pixel >> 15);
+}
+inline void conv_ARGB1555_from_RGBA5551(uint8 *out, const uint8 *in) {
+    const uint16 pixel = load16(in);
+    store16(out, pixel >> 1 | pixel << 15);
+}
+inline void conv_RGBA8888_from_ARGB1555(uint8 *out, const uint8 *in) {
+    const uint16 pixel = load16(in);
+    out[0] = uint8((pixel >> 10 & 31) * 255 / 31);
+    out[1] = uint8((pixel >> 5 & 31) * 255 / 31);
+    out[2] = uint8((pixel & 31) * 255 / 31);
+    out[3] = pixel & 0x8000 ? 255 : 0;
+}
+inline void conv_ABGR1555_from_ARGB1555(uint8 *out, const uint8 *in) {
+    const uint16 pixel = load16(in);
+    store16(out, (pixel & 0x83E0) | (pixel >> 10 & 31) | (pixel & 31) << 10);
+}
 
 void expandPal4(uint8 *dst, uint32 dstStride, const uint8 *src, uint32 srcStride, int32 width, int32 height);
 void compressPal4(uint8 *dst, uint32 dstStride, const uint8 *src, uint32 srcStride, int32 width, int32 height);

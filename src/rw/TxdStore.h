@@ -24,6 +24,7 @@ public:
     static void RemoveTxdSlot(int slot);
     static int FindTxdSlot(const char *name); // in any letter case; -1 when there is none
     static const char *GetTxdName(int slot);  // null for a free slot
+    static TxdDef *GetSlot(int slot);
 
     // Textures are looked up in the current dictionary. Push and pop around a change of it; they do not nest.
     static void PushCurrentTxd();
@@ -41,7 +42,4 @@ public:
     static void AddRef(int slot);
     static void RemoveRef(int slot); // the last one unloads it
     static void RemoveRefWithoutDelete(int slot);
-
-private:
-    static TxdDef *GetSlot(int slot);
 };

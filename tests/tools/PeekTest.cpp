@@ -1,4 +1,5 @@
 #include "TempFolder.h"
+#include "TestData.h"
 #include "Tool.h"
 
 #include <gtest/gtest.h>
@@ -23,4 +24,15 @@ TEST(Peek, KnowsTheZonesOfAPlace) {
                                                      "attributes: 0\nwantedLevelDrop: 0\n");
     EXPECT_NE(RunTool("peek town.ipl").find("map[1].label: WEST\n"), std::string::npos);
     EXPECT_EQ(RunTool("peek town.ipl --at 15 15 x 2>/dev/null"), "[2]");
+}
+
+TEST(Peek, TakesPicturesOutOfATextureDictionary) {
+    TempFolder folder;
+    const std::string dictionary = TestData("models/particle.txd");
+    EXPECT_NE(RunTool("peek " + dictionary).find("textures[0].name: white\ntextures[0].filter: 6\n"),
+              std::string::npos);
+    EXPECT_EQ(RunTool("peek " + dictionary + " --pngs out"), "");
+    EXPECT_EQ(folder.Read("out/white.png").substr(1, 3), "PNG");
+    EXPECT_EQ(RunTool("peek " + dictionary + " --png sheet.png"), "");
+    EXPECT_EQ(folder.Read("sheet.png").substr(1, 3), "PNG");
 }

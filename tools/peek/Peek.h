@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 #include <initializer_list>
 #include <string>
 #include <type_traits>
@@ -58,6 +59,9 @@ struct Picture {
     std::vector<uint8_t> rgba; // rows from the top
 };
 
+// A file that holds pictures gives each of them to this, with a name that may hold anything.
+using TakePicture = std::function<void(const std::string &name, const Picture &picture)>;
+
 struct PeekFormat {
     const char *name;
     std::vector<const char *> endings; // ".dff"; any letter case
@@ -66,6 +70,7 @@ struct PeekFormat {
     bool (*recognise)(const PeekFile &file) = nullptr; // by content; goes before the ending
     bool (*draw)(const PeekFile &file, Picture &picture) = nullptr;
     bool (*printAt)(const PeekFile &file, const Facts &facts, const CVector &point) = nullptr; // what holds there
+    bool (*extract)(const PeekFile &file, const TakePicture &take) = nullptr;
 };
 
 // A global of this type adds its format.

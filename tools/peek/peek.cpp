@@ -2,7 +2,9 @@
 
 #include "skel/CrossPlatform.h"
 
+#include <cctype>
 #include <cstring>
+#include <filesystem>
 
 #include <lodepng.h>
 #include <strings.h>
@@ -68,13 +70,15 @@ static bool ReadFile(const char *name, PeekFile &file) {
 static int Usage() {
     fprintf(stderr, "peek FILE              prints what is in a data file, one fact a line\n"
                     "peek FILE --png OUT    draws it\n"
+                    "peek FILE --pngs DIR   writes each picture that is in it to a folder\n"
                     "peek FILE --at X Y Z   prints what holds at a place of the map\n"
                     "\nFormats:\n");
     for(const PeekFormat &format : Formats()) {
         fprintf(stderr, "  %s", format.name);
         for(const char *ending : format.endings)
             fprintf(stderr, " %s", ending);
-        fprintf(stderr, "%s%s\n", format.draw ? ", can be drawn" : "", format.printAt ? ", knows places" : "");
+        fprintf(stderr, "%s%s%s\n", format.draw ? ", can be drawn" : "", format.printAt ? ", knows places" : "",
+                format.extract ? ", holds pictures" : "");
     }
     return 2;
 }
@@ -85,12 +89,38 @@ static bool ReadNumber(const char *text, float &number) {
     return end != text && !*end;
 }
 
+static bool WritePicture(const Picture &picture, const std::string &path) {
+    const unsigned error = lodepng::encode(path, picture.rgba, picture.width, picture.height);
+    if(error)
+        fprintf(stderr, "peek: %s: %s\n", path.c_str(), lodepng_error_text(error));
+    return error == 0;
+}
+
+// Names come out of the file, so they must not lead out of the folder.
+static std::string FileNameFrom(std::string name) {
+    for(char &c : name)
+        if(!isalnum(static_cast<unsigned char>(c)) && !strchr("-_ ", c))
+            c = '_';
+    return name + ".png";
+}
+
+static bool WritePictures(const PeekFormat &format, const PeekFile &file, const std::filesystem::path &folder) {
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    bool areWritten = true;
+    const bool isSound = format.extract(file, [&](const std::string &name, const Picture &picture) {
+        areWritten &= WritePicture(picture, folder / FileNameFrom(name));
+    });
+    return isSound && areWritten;
+}
+
 int main(int argc, char **argv) {
     const bool wantsPicture = argc == 4 && strcmp(argv[2], "--png") == 0;
+    const bool wantsPictures = argc == 4 && strcmp(argv[2], "--pngs") == 0;
     CVector point;
     const bool wantsPlace = argc == 6 && strcmp(argv[2], "--at") == 0 && ReadNumber(argv[3], point.x) &&
                             ReadNumber(argv[4], point.y) && ReadNumber(argv[5], point.z);
-    if(argc != 2 && !wantsPicture && !wantsPlace)
+    if(argc != 2 && !wantsPicture && !wantsPictures && !wantsPlace)
         return Usage();
 
     // The readers print their own messages to standard output; there only facts belong.
@@ -114,10 +144,13 @@ int main(int argc, char **argv) {
             fprintf(stderr, "peek: there is no picture of %s\n", argv[1]);
             return 1;
         }
-        const unsigned error = lodepng::encode(argv[3], picture.rgba, picture.width, picture.height);
-        if(error)
-            fprintf(stderr, "peek: %s: %s\n", argv[3], lodepng_error_text(error));
-        return error ? 1 : 0;
+        return WritePicture(picture, argv[3]) ? 0 : 1;
+    }
+    if(wantsPictures) {
+        if(format->extract)
+            return WritePictures(*format, file, argv[3]) ? 0 : 1;
+        fprintf(stderr, "peek: %s holds no pictures\n", argv[1]);
+        return 1;
     }
     if(wantsPlace && !format->printAt) {
         fprintf(stderr, "peek: %s knows no places\n", argv[1]);

@@ -71,7 +71,8 @@ static bool readPixels(ChunkReader &data, const StoredTexture &stored, Raster *r
         return false;
     raster->depth = stored.depth; // so that the same bytes are written
     nativeRaster(raster)->hasAlpha = stored.hasAlpha;
-    d3d::setPalette(raster, colors, numColors);
+    if(numColors > 0)
+        d3d::setPalette(raster, colors, numColors);
     return readLevels(data, stored, nativeRaster(raster)->texture);
 }
 
@@ -143,7 +144,7 @@ void writeNativeTexture(Texture *texture, Stream *stream) {
     stored.depth = uint8(raster->depth);
     stored.numLevels = uint8(raster->getNumLevels());
     stored.type = uint8(raster->type);
-    stored.compression = native->isCompressed ? uint8(native->format >> 24) - '0' : 0; // the last letter says it
+    stored.compression = uint8(d3d::getDXTType(raster));
 
     stream->write8(&stored, sizeof(stored));
     stream->write8(native->palette, numStoredColors(raster->format) * 4);

@@ -226,6 +226,11 @@ static int32 rasterNumLevels(Raster *raster) {
 
 int32 getLevelSize(Raster *raster, int32 level) { return nativeRaster(raster)->texture->getLevels()[level].size; }
 
+int32 getDXTType(Raster *raster) {
+    const D3dRaster *native = nativeRaster(raster);
+    return native->isCompressed ? int32(native->format >> 24) - '0' : 0; // the last letter says it
+}
+
 bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) {
     static const uint32 formats[] = { DXT1, DXT2, DXT3, DXT4, DXT5 };
     D3dRaster *native = nativeRaster(raster);
@@ -248,9 +253,16 @@ void setTexels(Raster *raster, const void *texels, int32 level) {
 
 // ---------------------------------------------------------------- images
 
-using Convert = void (*)(uint8 *out, const uint8 *in);
+using ConvertRow = void (*)(uint8 *out, const uint8 *in, int32 width);
 
-static void copyByte(uint8 *out, const uint8 *in) { *out = *in; }
+// Sizes are bytes of a pixel. Each pair has a loop of its own, so that the compiler can take many pixels at once.
+template <void (*convert)(uint8 *out, const uint8 *in), int32 outSize, int32 inSize>
+static void convertRow(uint8 *out, const uint8 *in, int32 width) {
+    for(int32 x = 0; x < width; x++, out += outSize, in += inSize)
+        convert(out, in);
+}
+
+static void copyIndices(uint8 *out, const uint8 *in, int32 width) { memcpy(out, in, width); }
 
 static void RGB888_from_RGB565(uint8 *out, const uint8 *in) {
     const uint32 pixel = in[0] | in[1] << 8;
@@ -268,14 +280,10 @@ static void RGBA8888_from_ARGB4444(uint8 *out, const uint8 *in) {
 
 static void RGB888_from_L8(uint8 *out, const uint8 *in) { out[0] = out[1] = out[2] = *in; }
 
-static void convertPixels(uint8 *out, int32 outStride, int32 outBpp, const uint8 *in, int32 inStride, int32 inBpp,
-                          int32 width, int32 height, Convert convert) {
-    for(int32 y = 0; y < height; y++) {
-        uint8 *to = out + size_t(y) * outStride;
-        const uint8 *from = in + size_t(y) * inStride;
-        for(int32 x = 0; x < width; x++, to += outBpp, from += inBpp)
-            convert(to, from);
-    }
+static void convertRows(uint8 *out, int32 outStride, const uint8 *in, int32 inStride, int32 width, int32 height,
+                        ConvertRow convert) {
+    for(int32 y = 0; y < height; y++)
+        convert(out + size_t(y) * outStride, in + size_t(y) * inStride, width);
 }
 
 static int32 imageFindRasterFormat(Image *image, int32 type, int32 *width, int32 *height, int32 *depth, int32 *format) {
@@ -296,19 +304,19 @@ static int32 imageFindRasterFormat(Image *image, int32 type, int32 *width, int32
     return 1;
 }
 
-static Convert findConversion(int32 imageDepth, int32 format) {
+static ConvertRow findConversion(int32 imageDepth, int32 format) {
     const int32 pal4 = Raster::PAL4 | Raster::C8888, pal8 = Raster::PAL8 | Raster::C8888;
     switch(imageDepth) {
-    case 4: return format == pal4 || format == pal8 ? copyByte : nullptr;
-    case 8: return format == pal8 ? copyByte : nullptr;
-    case 16: return format == Raster::C1555 ? conv_ARGB1555_from_ARGB1555 : nullptr;
+    case 4: return format == pal4 || format == pal8 ? copyIndices : nullptr;
+    case 8: return format == pal8 ? copyIndices : nullptr;
+    case 16: return format == Raster::C1555 ? convertRow<conv_ARGB1555_from_ARGB1555, 2, 2> : nullptr;
     case 24:
-        return format == Raster::C8888  ? conv_BGRA8888_from_RGB888
-               : format == Raster::C888 ? conv_BGR888_from_RGB888
+        return format == Raster::C8888  ? convertRow<conv_BGRA8888_from_RGB888, 4, 3>
+               : format == Raster::C888 ? convertRow<conv_BGR888_from_RGB888, 4, 3>
                                         : nullptr;
     case 32:
-        return format == Raster::C8888  ? conv_BGRA8888_from_RGBA8888
-               : format == Raster::C888 ? conv_BGR888_from_RGB888
+        return format == Raster::C8888  ? convertRow<conv_BGRA8888_from_RGBA8888, 4, 4>
+               : format == Raster::C888 ? convertRow<conv_BGR888_from_RGB888, 4, 4>
                                         : nullptr;
     default: return nullptr;
     }
@@ -328,7 +336,7 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
     }
 
     const int32 format = raster->format & (Raster::PAL4 | Raster::PAL8 | Raster::PIXELFORMAT_MASK);
-    const Convert convert = findConversion(image->depth, format);
+    const ConvertRow convert = findConversion(image->depth, format);
     const bool wasLocked = raster->privateFlags & LOCKED;
     if(!convert) {
         fprintf(stderr, "%d %x\n", image->depth, format);
@@ -337,9 +345,8 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
     } else if(wasLocked || rasterLock(raster, 0, Raster::LOCK_WRITE | Raster::LOCK_NOFETCH)) {
         if(isPalettized(raster))
             setPalette(raster, image->palette, 1 << image->depth);
-        convertPixels(raster->pixels, raster->stride, nativeRaster(raster)->bytesPerPixel, image->pixels, image->stride,
-                      image->bpp, std::min(image->width, raster->width), std::min(image->height, raster->height),
-                      convert);
+        convertRows(raster->pixels, raster->stride, image->pixels, image->stride, std::min(image->width, raster->width),
+                    std::min(image->height, raster->height), convert);
         if(!wasLocked)
             rasterUnlock(raster, 0);
     }
@@ -349,13 +356,11 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
 }
 
 // Types 2 and 4 have their alpha multiplied into the colours, which nothing here undoes.
-static int32 getUsableDXTType(const D3dRaster *native) {
-    return native->format == DXT1 ? 1 : native->format == DXT3 ? 3 : native->format == DXT5 ? 5 : 0;
-}
+static bool isUsable(int32 dxtType) { return dxtType == 1 || dxtType == 3 || dxtType == 5; }
 
 static Image *decompress(Raster *raster) {
-    const int32 type = getUsableDXTType(nativeRaster(raster));
-    if(!type)
+    const int32 type = getDXTType(raster);
+    if(!isUsable(type))
         return nullptr;
     // Blocks are written whole, also where the level is smaller than one.
     Image *image = Image::create(std::max(raster->width, 4), std::max(raster->height, 4), 32);
@@ -370,27 +375,26 @@ static Image *decompress(Raster *raster) {
 
 static Image *convertToImage(Raster *raster) {
     int32 depth;
-    Convert convert;
+    ConvertRow convert;
     if(isPalettized(raster)) {
         depth = raster->format & Raster::PAL4 ? 4 : 8;
-        convert = copyByte;
+        convert = copyIndices;
     } else
         switch(raster->format & Raster::PIXELFORMAT_MASK) {
-        case Raster::C1555: depth = 16, convert = conv_ARGB1555_from_ARGB1555; break;
-        case Raster::C555: depth = 16, convert = conv_ARGB1555_from_RGB555; break;
-        case Raster::C565: depth = 24, convert = RGB888_from_RGB565; break;
-        case Raster::C4444: depth = 32, convert = RGBA8888_from_ARGB4444; break;
-        case Raster::LUM8: depth = 24, convert = RGB888_from_L8; break;
-        case Raster::C8888: depth = 32, convert = conv_BGRA8888_from_RGBA8888; break; // swaps either way
-        case Raster::C888: depth = 24, convert = conv_BGR888_from_RGB888; break;
+        case Raster::C1555: depth = 16, convert = convertRow<conv_ARGB1555_from_ARGB1555, 2, 2>; break;
+        case Raster::C555: depth = 16, convert = convertRow<conv_ARGB1555_from_RGB555, 2, 2>; break;
+        case Raster::C565: depth = 24, convert = convertRow<RGB888_from_RGB565, 3, 2>; break;
+        case Raster::C4444: depth = 32, convert = convertRow<RGBA8888_from_ARGB4444, 4, 2>; break;
+        case Raster::LUM8: depth = 24, convert = convertRow<RGB888_from_L8, 3, 1>; break;
+        case Raster::C8888: depth = 32, convert = convertRow<conv_BGRA8888_from_RGBA8888, 4, 4>; break; // either way
+        case Raster::C888: depth = 24, convert = convertRow<conv_BGR888_from_RGB888, 3, 4>; break;
         default: return fail(__LINE__, ERR_INVALID_RASTER);
         }
     Image *image = Image::create(raster->width, raster->height, depth);
     image->allocate();
     if(depth <= 8)
         memcpy(image->palette, nativeRaster(raster)->palette, size_t(4) << depth);
-    convertPixels(image->pixels, image->stride, image->bpp, raster->pixels, raster->stride,
-                  nativeRaster(raster)->bytesPerPixel, image->width, image->height, convert);
+    convertRows(image->pixels, image->stride, raster->pixels, raster->stride, image->width, image->height, convert);
     image->compressPalette();
     return image;
 }
@@ -450,16 +454,15 @@ void registerPlatform(int32 id) {
 // ---------------------------------------------------------------- to the device
 
 Raster *d3d_to_mtl(Raster *raster) {
-    const d3d::D3dRaster *native = d3d::nativeRaster(raster);
-    const int32 type = d3d::getUsableDXTType(native);
-    if(!mtl::mtlCaps.bcSupported || !native->isCompressed || !type)
+    const int32 type = d3d::getDXTType(raster);
+    if(!mtl::mtlCaps.bcSupported || !d3d::isUsable(type))
         return nullptr;
     Raster *made = Raster::create(raster->width, raster->height, raster->depth,
                                   raster->format | Raster::TEXTURE | Raster::NO_STORAGE, PLATFORM_MTL);
     if(!made)
         return nullptr;
     const int32 numLevels = raster->getNumLevels();
-    mtl::allocateDXT(made, type, numLevels, native->hasAlpha);
+    mtl::allocateDXT(made, type, numLevels, d3d::nativeRaster(raster)->hasAlpha);
     for(int32 level = 0; level < numLevels; level++) {
         const uint8 *from = raster->lock(level, Raster::LOCK_READ);
         if(uint8 *to = made->lock(level, Raster::LOCK_WRITE | Raster::LOCK_NOFETCH)) {

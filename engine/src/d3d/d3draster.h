@@ -73,6 +73,7 @@ inline D3dRaster *nativeRaster(Raster *raster) { return pluginData<D3dRaster>(ra
 void registerPlatform(int32 id); // the driver, and what rasters have, which both platforms share
 
 int32 getLevelSize(Raster *raster, int32 level);
+int32 getDXTType(Raster *raster); // 1 to 5; 0 for plain pixels
 // Storage for a raster that was created without.
 bool allocate(Raster *raster, int32 numLevels);
 bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha);
