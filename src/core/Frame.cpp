@@ -12,6 +12,7 @@
 #include "extras/FlyCamera.h"
 #include "fakerw/Rw.h"
 #include "renderer/Draw.h"
+#include "renderer/TimeCycle.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
 
@@ -50,7 +51,11 @@ void Idle(void *) {
         RzAudio.Service();
     }
 
-    if(!DoRWStuffStartOfFrame(122, 166, 206, 122, 166, 206, 255))
+    RwCameraSetFarClipPlane(Scene.camera, CTimeCycle::m_fCurrentFarClip);
+    RwCameraSetFogDistance(Scene.camera, CTimeCycle::m_fCurrentFogStart);
+    if(!DoRWStuffStartOfFrame(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen,
+                              CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentSkyBottomRed,
+                              CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue, 255))
         return;
     DefinedState();
     {

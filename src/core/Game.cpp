@@ -27,7 +27,9 @@
 #include "renderer/Shadows.h"
 #include "renderer/Skidmarks.h"
 #include "renderer/SpecialFX.h"
+#include "renderer/TimeCycle.h"
 #include "renderer/WaterCannons.h"
+#include "renderer/Weather.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
 
@@ -67,6 +69,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CTimer::Initialise();
     CTempColModels::Initialise();
     CSurfaceTable::Initialise("DATA\\SURFACE.DAT");
+    CTimeCycle::Initialise();
     RzAudio.Initialise();
     return true;
 }
@@ -97,6 +100,7 @@ bool CGame::Initialise(const char *levelList) {
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
+    CWeather::Init();
     CGlass::Init();
     CBulletTraces::Init();
 
@@ -122,9 +126,11 @@ void CGame::InitialiseWhenRestarting() { Initialise("DATA\\QOR_QX.DAT"); }
 // Each update sees what the ones before it did in this frame.
 void CGame::Process() {
     CTheZones::Update();
+    CWindModifiers::Number = 0;
     if(CTimer::GetIsPaused())
         return;
     CClock::Update();
+    CWeather::Update();
     {
         PROFILE("scripts");
         CTheScripts::Process();
@@ -136,6 +142,7 @@ void CGame::Process() {
     CWaterCannons::Update();
     CRubbish::Update();
     CSpecialFX::Update();
+    CTimeCycle::Update();
     CCullZones::Update();
     CCoronas::DoSunAndMoon();
     CCoronas::Update();

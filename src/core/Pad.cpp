@@ -1,6 +1,9 @@
 #include "core/Pad.h"
 
+#include "animation/CutsceneMgr.h"
 #include "core/Debug.h"
+#include "core/Frontend.h"
+#include "core/Game.h"
 #include "core/Timer.h"
 
 #include <cstring>
@@ -66,6 +69,18 @@ void CPad::ClearKeyBoardHistory() {
 }
 
 uint32_t CPad::InputHowLongAgo() const { return CTimer::m_snTimeInMilliseconds - LastTimeTouched; }
+
+void CPad::StartShake(int16_t duration, uint8_t frequency) {
+    if(!FrontEndMenuManager.m_PrefsVibration || CCutsceneMgr::ms_running || CGame::playingIntro)
+        return;
+    if(frequency == 0) {
+        ShakeDur = 0;
+        ShakeFreq = 0;
+    } else if(duration > ShakeDur) {
+        ShakeDur = duration;
+        ShakeFreq = frequency;
+    }
+}
 
 void CPad::StopShaking(int16_t) {
     ShakeDur = 0;

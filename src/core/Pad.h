@@ -113,6 +113,7 @@ public:
     static void ClearKeyBoardHistory();
 
     uint32_t InputHowLongAgo() const; // ms
+    void StartShake(int16_t duration, uint8_t frequency); // ms; a longer shake goes on as it was
     void StopShaking(int16_t pad);
     static void StopPadsShaking();
 

@@ -1,0 +1,3 @@
+#include "core/Stats.h"
+
+int32_t CStats::NoMoreHurricanes;
