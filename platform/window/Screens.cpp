@@ -47,6 +47,7 @@ void open() {
         screens.names[0] = "Display";
         return;
     }
+    SDL_PumpEvents(); // that is how SDL hears of screens that came or went
     for(int attempt = 0; attempt < 40 && SDL_GetNumVideoDisplays() < 1; attempt++) {
         SDL_Delay(250);
         SDL_PumpEvents();

@@ -145,6 +145,54 @@ TEST(Gamepad, ComesAndGoesWhileTheProgramRuns) {
     EXPECT_FALSE(gamepadState(0, state));
 }
 
+TEST(Window, LivesOnARealDisplay) {
+    VirtualDisplay display(400, 300);
+    if(!display.isOpen())
+        GTEST_SKIP() << "no Xvfb";
+    open();
+    ASSERT_TRUE(hasDisplay());
+    VideoMode mode;
+    ASSERT_TRUE(currentVideoMode(0, mode));
+    EXPECT_TRUE(mode.width == 400 && mode.height == 300 && mode.refreshRate > 0);
+    Window *window = Window::create(200, 100, "Window");
+    ASSERT_TRUE(window);
+    EXPECT_FALSE(window->isShown());
+    window->show(true);
+    window->setBorder(false);
+    window->setOpacity(0.5f);
+    window->setPosition(40, 30);
+    window->setSize(160, 120);
+    pollEvents(0.05);
+    const Area area = window->area();
+    EXPECT_TRUE(area.x == 40 && area.y == 30 && area.width == 160 && area.height == 120);
+    EXPECT_TRUE(window->isShown() && !window->isOccluded());
+    EXPECT_EQ(window->maxFramesPerSecond(), mode.refreshRate);
+
+    told.clear();
+    setInputHandler([](int kind, void *event) { told.push_back({ kind, *static_cast<InputEvent *>(event) }); });
+    window->setCursorPosition(25, 50);
+    for(int i = 0; i < 50 && told.empty(); i++)
+        pollEvents(0.02);
+    float x, y;
+    ASSERT_TRUE(window->cursorPosition(x, y));
+    EXPECT_TRUE(x == 25 && y == 50);
+    ASSERT_FALSE(told.empty());
+    EXPECT_EQ(told.back().first, INPUT_MOUSE_MOVED);
+    EXPECT_EQ(told.back().second.x, 25);
+    setInputHandler(nullptr);
+
+    window->setFullScreen(true);
+    pollEvents(0.05);
+    EXPECT_TRUE(window->isFullScreen() && window->area().width == 400);
+    window->setFullScreen(false);
+    window->lower();
+    window->minimise();
+    window->hide();
+    pollEvents(0.0);
+    EXPECT_TRUE(window->isOccluded());
+    Window::destroy(window);
+}
+
 TEST(Layer, FollowsItsWindow) {
     VirtualDisplay display(400, 300);
     if(!display.isOpen())

@@ -152,8 +152,6 @@ void CommandBuffer::rehearse(const Rehearsal &draw) {
     const Ref<RenderEncoder> encoder = renderEncoder(pass);
     encoder->setPipeline(draw.pipeline);
     encoder->setDepthStencilState(draw.depthStencil);
-    encoder->setVertexBuffer(device.zeroBuffer.get(), 0);
-    encoder->setConstantBuffer(device.zeroBuffer.get(), 0);
     for(uint32_t i = 0; i < NUM_FRAGMENT_TEXTURES; i++) {
         encoder->setTexture(i, draw.textures[i]);
         encoder->setSampler(i, draw.samplers[i]);

@@ -162,6 +162,8 @@ void Submissions::submit(CommandBufferVk &commands) {
         commands.finished();
         return;
     }
+    // From here on, so that nothing is submitted before the setup of the textures that it uses.
+    const std::lock_guard queueLock(m_queueMutex);
     VkCommandBufferSubmitInfo buffers[2] = {};
     uint32_t numBuffers = 0;
     if(recordSetup(commands))
@@ -185,7 +187,6 @@ void Submissions::submit(CommandBufferVk &commands) {
             signals.push_back(on(semaphore, 0));
     }
 
-    const std::lock_guard queueLock(m_queueMutex);
     signals.push_back(on(m_finished, m_numSubmitted + 1));
     VkSubmitInfo2 info = { VK_STRUCTURE_TYPE_SUBMIT_INFO_2 };
     info.waitSemaphoreInfoCount = uint32_t(waits.size());

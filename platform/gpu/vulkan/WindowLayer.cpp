@@ -4,7 +4,6 @@
 #include "window/WindowSdl.h"
 #include <SDL.h>
 #include <SDL_vulkan.h>
-#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
