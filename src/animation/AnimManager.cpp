@@ -2,6 +2,7 @@
 
 #include "animation/AnimTables.h"
 #include "core/Debug.h"
+#include "core/Streaming.h"
 
 #include <cstdio>
 #include <iterator>
@@ -58,13 +59,10 @@ void CAnimManager::RemoveAnimBlockRefWithoutDelete(int block) {
         found->refCount--;
 }
 
-// Becomes CStreaming::RemoveModel(block + STREAM_OFFSET_ANIM). No animation is loaded before that.
-static void Unload(int block) {}
-
 void CAnimManager::RemoveAnimBlockRef(int block) {
     CAnimBlock *found = GetBlock(block);
     if(found && --found->refCount == 0)
-        Unload(block);
+        CStreaming::RemoveModel(block + STREAM_OFFSET_ANIM);
 }
 
 // ---------------------------------------------------------------- names

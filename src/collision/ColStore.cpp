@@ -4,6 +4,7 @@
 #include "collision/CollisionNeighbours.h"
 #include "core/Camera.h"
 #include "core/FileLoader.h"
+#include "core/Streaming.h"
 #include "core/Timer.h"
 #include "extras/debugmenu.h"
 #include "modelinfo/BaseModelInfo.h"
@@ -15,16 +16,12 @@
 
 #include <strings.h>
 
-using namespace CollisionNeighbours;
-
 // How far inside its area a position must lie before a slot counts, in metres. The player alone needs no margin: what
 // is asked for in advance must not flicker at the border of two areas.
 const float POSTED_MARGIN = 119.0f;
 const float REQUEST_MARGIN = 115.0f;
 const float ENSURE_MARGIN = 110.0f;
 const float MISSION_MARGIN = 80.0f;
-
-const int STREAM_PRIORITY = 8;
 
 CPool<ColDef> *CColStore::ms_pColPool;
 bool CColStore::ms_bHasNeededPosn;
@@ -154,17 +151,17 @@ bool CColStore::IsWanted(int slot, const CVector2D &pos) {
     missionArea.Grow(-MISSION_MARGIN);
     return LiesInside(def->area, pos, 0.0f) ||
            (ms_bHasNeededPosn && LiesInside(def->area, ms_vecNeededPosn, POSTED_MARGIN)) ||
-           strcmp(def->name, "yacht") == 0 || IsMissionEntityInside(missionArea);
+           strcmp(def->name, "yacht") == 0 || CollisionNeighbours::IsMissionEntityInside(missionArea);
 }
 
 void CColStore::LoadCollision(const CVector2D &pos) {
-    if(IsStreamingDisabled())
+    if(CStreaming::ms_disableStreaming)
         return;
     ForAllStreamed([&](int slot, ColDef &) {
         if(IsWanted(slot, pos))
-            RequestModel(STREAM_OFFSET_COL + slot, STREAM_PRIORITY);
+            CStreaming::RequestModel(STREAM_OFFSET_COL + slot, STREAMFLAGS_PRIORITY);
         else
-            RemoveModel(STREAM_OFFSET_COL + slot);
+            CStreaming::RemoveModel(STREAM_OFFSET_COL + slot);
     });
     ms_bHasNeededPosn = false;
 }
@@ -172,21 +169,21 @@ void CColStore::LoadCollision(const CVector2D &pos) {
 void CColStore::RequestCollision(const CVector2D &pos) {
     ForAllStreamed([&](int slot, ColDef &def) {
         if(LiesInside(def.area, pos, REQUEST_MARGIN))
-            RequestModel(STREAM_OFFSET_COL + slot, STREAM_PRIORITY);
+            CStreaming::RequestModel(STREAM_OFFSET_COL + slot, STREAMFLAGS_PRIORITY);
     });
 }
 
 void CColStore::EnsureCollisionIsInMemory(const CVector2D &pos) {
-    if(IsStreamingDisabled())
+    if(CStreaming::ms_disableStreaming)
         return;
     ForAllStreamed([&](int slot, ColDef &def) {
-        if(!LiesInside(def.area, pos, ENSURE_MARGIN) || IsLoaded(STREAM_OFFSET_COL + slot))
+        if(!LiesInside(def.area, pos, ENSURE_MARGIN) || CStreaming::IsLoaded(STREAM_OFFSET_COL + slot))
             return;
-        RequestModel(STREAM_OFFSET_COL + slot, 0);
+        CStreaming::RequestModel(STREAM_OFFSET_COL + slot, 0);
         if(TheCamera.GetScreenFadeStatus() == 0)
-            ShowMessageScreen("LOADCOL");
+            CollisionNeighbours::ShowMessageScreen("LOADCOL");
         CTimer::Suspend();
-        LoadAllRequestedModels(false);
+        CStreaming::LoadAllRequestedModels(false);
         CTimer::Resume();
     });
 }
@@ -199,13 +196,13 @@ bool CColStore::HasCollisionLoaded(const CVector2D &pos) {
 }
 
 void CColStore::LoadAllCollision() {
-    ForAllStreamed([](int slot, ColDef &) { RequestModel(STREAM_OFFSET_COL + slot, 0); });
-    LoadAllRequestedModels(false);
+    ForAllStreamed([](int slot, ColDef &) { CStreaming::RequestModel(STREAM_OFFSET_COL + slot, 0); });
+    CStreaming::LoadAllRequestedModels(false);
 }
 
 void CColStore::RemoveAllCollision() {
     ForAllStreamed([](int slot, ColDef &) {
-        if(!IsKept(STREAM_OFFSET_COL + slot))
-            RemoveModel(STREAM_OFFSET_COL + slot);
+        if(!CStreaming::ms_aInfoForModel[STREAM_OFFSET_COL + slot].IsHeld())
+            CStreaming::RemoveModel(STREAM_OFFSET_COL + slot);
     });
 }

@@ -5,6 +5,7 @@
 #include "collision/CollisionNeighbours.h"
 #include "core/Camera.h"
 #include "core/Debug.h"
+#include "core/Streaming.h"
 
 #include <algorithm>
 #include <iterator>
@@ -30,7 +31,7 @@ void CCollision::Shutdown() {
 
 void CCollision::SortOutCollisionAfterLoad() {
     CColStore::LoadCollision(TheCamera.GetPosition());
-    CollisionNeighbours::LoadAllRequestedModels(false);
+    CStreaming::LoadAllRequestedModels(false);
 }
 
 void CCollision::LoadCollisionScreen(int level) {

@@ -205,16 +205,22 @@ void CdStreamRemoveImages() {
     gNumImages = 0;
 }
 
-uint64_t GetQOR3ImgSize() {
+static uint64_t GetFileSize(int image) {
     struct stat info;
-    if(!KX7_CHECK(gNumImages > 0))
-        return 0;
-    if(fstat(gImages[0].hFile, &info) == 0)
+    if(fstat(gImages[image].hFile, &info) == 0)
         return info.st_size;
-    kx7_debug("[DBG]: %s: can't get size of qor3.img\n", "cdvd_stream trace");
+    kx7_debug("[DBG]: %s: can't get size of %s\n", "cdvd_stream trace", gImages[image].name);
     kx7_assert("0", __FILE__, __LINE__, __func__);
     return 0;
 }
+
+uint32_t CdStreamGetImageSize(int image) {
+    if(image < 0 || image >= gNumImages)
+        return 0;
+    return static_cast<uint32_t>((GetFileSize(image) + CDSTREAM_SECTOR_SIZE - 1) / CDSTREAM_SECTOR_SIZE);
+}
+
+uint64_t GetQOR3ImgSize() { return KX7_CHECK(gNumImages > 0) ? GetFileSize(0) : 0; }
 
 // ---------------------------------------------------------------- reads
 

@@ -26,7 +26,8 @@ bool CdStreamAddImage(const char *path);
 const char *CdStreamGetImageName(int image); // null for none
 int CdStreamGetNumImages();
 void CdStreamRemoveImages();
-uint64_t GetQOR3ImgSize(); // of the main archive, in bytes
+uint32_t CdStreamGetImageSize(int image); // in sectors; the last one may be cut short
+uint64_t GetQOR3ImgSize();                // of the main archive, in bytes
 
 // A position is a sector with the archive's number in the upper eight bits. A channel has one read: a new one takes the
 // place of the old, unless it asks for what is on its way. False when nothing can be read there.

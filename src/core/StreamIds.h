@@ -20,4 +20,8 @@ static_assert(STREAM_OFFSET_TXD == 6500 && STREAM_OFFSET_COL == 7885 && STREAM_O
 // Range only: whether a model is defined, ask CModelInfo.
 inline bool IsModelId(int id) { return id >= 0 && id < NUM_MODELS; }
 
+inline bool IsTxdId(int id) { return id >= STREAM_OFFSET_TXD && id < STREAM_OFFSET_COL; }
+inline bool IsColId(int id) { return id >= STREAM_OFFSET_COL && id < STREAM_OFFSET_ANIM; }
+inline bool IsAnimId(int id) { return id >= STREAM_OFFSET_ANIM && id < NUMSTREAMINFO; }
+
 inline bool IsStreamId(int id) { return id >= 0 && id < NUMSTREAMINFO; }

@@ -72,4 +72,11 @@ public:
     int32_t m_nMinWantedLevel = 0;
     CQueuedCrime m_aQueuedCrimes[NUM_QUEUED_CRIMES];
     CCopPed *m_apCopsInPursuit[MAX_COPS_IN_PURSUIT] = {}; // packed at the front
+
+    // Who comes at this level, or because a script says so.
+    bool AreTarvoYarbRequired() const { return m_nWantedLevel > 2; }
+    bool AreSwatRequired() const { return m_nWantedLevel == 4 || m_bSwatRequired; }
+    bool AreFbiRequired() const { return m_nWantedLevel == 5 || m_bFbiRequired; }
+    bool AreArmyRequired() const { return m_nWantedLevel == 6 || m_bArmyRequired; }
+    int NumOfHelisRequired() const { return m_nWantedLevel >= 3 && !m_bIgnoredByCops && !m_bIgnoredByEveryone ? 1 : 0; }
 };

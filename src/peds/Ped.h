@@ -351,6 +351,9 @@ public:
     static void *operator new(size_t size, int handle) noexcept; // the slot that a saved handle names
     static void operator delete(void *ped, size_t size);
 
+    bool CanBeDeletedEvenInVehicle() const {
+        return m_nCreatedBy != PED_CREATED_BY_MISSION && m_nCreatedBy != PED_CREATED_BY_MISSION_FROZEN;
+    }
     bool IsPlayer() const { return m_nPedType <= PEDTYPE_PLAYER4; }
     bool IsGangMember() const { return m_nPedType >= PEDTYPE_GANG1 && m_nPedType <= PEDTYPE_GANG9; }
     CWeapon &GetWeapon() { return m_weapons[m_currentWeapon]; }

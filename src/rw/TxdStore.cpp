@@ -1,6 +1,6 @@
 #include "rw/TxdStore.h"
 
-#include "core/StreamIds.h"
+#include "core/Streaming.h"
 #include "fakerw/Rw.h"
 #include "rw/TexRead.h"
 #include "skel/Skeleton.h"
@@ -153,10 +153,17 @@ void CTxdStore::RemoveTxd(int slot) {
     def->texDict = nullptr;
 }
 
+bool CTxdStore::IsTxdLoaded(int slot) {
+    const TxdDef *def = GetSlot(slot);
+    return def && def->texDict;
+}
+
 // ---------------------------------------------------------------- references
 
-// Becomes CStreaming::RemoveModel(slot + STREAM_OFFSET_TXD), which comes back to RemoveTxd().
-static void Unload(int slot) { CTxdStore::RemoveTxd(slot); }
+static void Unload(int slot) {
+    CStreaming::RemoveModel(slot + STREAM_OFFSET_TXD); // comes back to RemoveTxd()
+    CTxdStore::RemoveTxd(slot);                        // one that came from a file of its own
+}
 
 int CTxdStore::GetNumRefs(int slot) {
     const TxdDef *def = GetSlot(slot);

@@ -37,6 +37,7 @@ public:
     static bool FinishLoadTxd(int slot, RwStream *stream);
     static void Create(int slot); // an empty one
     static void RemoveTxd(int slot);
+    static bool IsTxdLoaded(int slot);
 
     static int GetNumRefs(int slot);
     static void AddRef(int slot);
