@@ -11,6 +11,7 @@
 #include "city/Light.h"
 #include "city/Output.h"
 #include "city/Paths.h"
+#include "city/Surroundings.h"
 #include "formats/Problem.h"
 #include "people/People.h"
 #include "tables/Tables.h"
@@ -63,7 +64,6 @@ static DataFolder MakeCity() {
     DataFolder data;
     AddSurfaceTable(data);
     data.AddText("DATA/TIMECYC.DAT", WriteTimeCycle());
-    data.AddText("DATA/WATER.DAT", "6.0 -2448.0 -2048.0 1648.0 2048.0\n* ;end of file\n");
     AddSharedDictionaries(data);
     AddSplashScreens(data);
     AddAnimations(data);
@@ -80,6 +80,8 @@ static DataFolder MakeCity() {
     BakeLight(town);
     WriteTown(town, map, data);
     WritePaths(town, data);
+    WriteWater(town, data);
+    WriteZones(town, data);
     map.Finish();
     data.Finish();
     return data;

@@ -552,11 +552,10 @@ private:
         const float top = m_eaves + (m_form.roof == ROOF_FLAT ? PARAPET : 0);
         for(int side = 0; side < 4; side++) {
             const Face face = FaceOf(side);
-            if(m_lot.sides[size_t(side)] != SIDE_PARTY)
-                m_piece.solid.Quad(face.At(0, m_foot), face.At(face.length, m_foot), face.At(face.length, top),
+            m_piece.solid.Quad(face.At(0, m_foot), face.At(face.length, m_foot), face.At(face.length, top),
                                    face.At(0, top), SURFACE_DEFAULT);
             const bool gable = m_form.roof == ROOF_ACROSS ? side % 2 == 0 : m_form.roof == ROOF_ALONG && side % 2 == 1;
-            if(gable && m_lot.sides[size_t(side)] != SIDE_PARTY)
+            if(gable)
                 m_piece.solid.Triangle(face.At(0, top), face.At(face.length, top),
                                        face.At(face.length / 2, top + m_form.roofRise), SURFACE_DEFAULT);
         }

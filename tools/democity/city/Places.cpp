@@ -83,7 +83,10 @@ void AddFreeHouse(Town &town, Piece &piece, Vec2 middle, Vec2 facing, float widt
     lot.corners = { front - along * (width / 2), front + along * (width / 2), back + along * (width / 2),
                     back - along * (width / 2) };
     lot.sides = { SIDE_STREET, SIDE_YARD, SIDE_YARD, SIDE_YARD };
-    AddHouse(piece, town.ground, lot, form, random);
+    const float eaves = AddHouse(piece, town.ground, lot, form, random), foot = town.ground.At(middle, 8);
+    if(width > 16 && depth > 8)
+        town.occluders.push_back(
+            { { middle, foot }, width - 0.6f, depth - 0.6f, eaves - foot, std::atan2(along.y, along.x) });
 }
 
 } // namespace democity

@@ -82,6 +82,7 @@ private:
             cuts.push_back(cuts.back() + width);
         }
         const int count = int(cuts.size()) - 1;
+        m_hidden.clear();
         // One gap in a row leads to the yard.
         const int gap = count >= 4 && m_random.Chance(0.6f) ? 1 + m_random.Below(count - 2) : -1;
         for(int i = 0; i < count; i++) {
@@ -95,6 +96,8 @@ private:
             lot.sides = { SIDE_STREET, open || (i == count - 1 && !row.cornerAfter) ? SIDE_YARD : SIDE_PARTY, SIDE_YARD,
                           openBefore || (i == 0 && !row.cornerBefore) ? SIDE_YARD : SIDE_PARTY };
             AddOne(lot, s1 - s0, row.street, false);
+            if(open)
+                AddOccluder();
         }
         if(corner > 3) {
             Footprint lot;
@@ -102,6 +105,31 @@ private:
             lot.sides = { SIDE_STREET, SIDE_STREET, SIDE_PARTY, count > 0 ? SIDE_PARTY : SIDE_YARD };
             AddOne(lot, corner, row.street, true);
         }
+        AddOccluder();
+    }
+
+    // The largest box that lies inside all houses since the last gap.
+    void AddOccluder() {
+        constexpr float INSIDE = 0.3f;
+        if(m_hidden.empty())
+            return;
+        const Vec2 along = (m_hidden.back().corners[1] - m_hidden.front().corners[0]).Unit(), in = along.Left();
+        float front = -1e9f, back = 1e9f;
+        for(const Footprint &lot : m_hidden) {
+            front = std::max({ front, Dot(lot.corners[0], in), Dot(lot.corners[1], in) });
+            back = std::min({ back, Dot(lot.corners[2], in), Dot(lot.corners[3], in) });
+        }
+        const auto &first = m_hidden.front().corners, &last = m_hidden.back().corners;
+        const float left = std::max(Dot(first[0], along), Dot(first[3], along)) + INSIDE;
+        const float right = std::min(Dot(last[1], along), Dot(last[2], along)) - INSIDE;
+        front += INSIDE, back -= INSIDE;
+        if(back - front > 2 && right - left > 18)
+            m_town.occluders.push_back({ { along * ((left + right) / 2) + in * ((front + back) / 2), m_hiddenFoot },
+                                         right - left,
+                                         back - front,
+                                         m_hiddenTop - m_hiddenFoot,
+                                         std::atan2(along.y, along.x) });
+        m_hidden.clear();
     }
 
     void AddOne(const Footprint &lot, float width, StreetKind street, bool corner) {
@@ -129,7 +157,13 @@ private:
             form.dormers = m_random.Chance(0.6f);
             form.roofRise = m_style.roofRise * m_style.depth * 0.85f;
         }
-        AddHouse(*m_piece, m_town.ground, lot, form, m_random);
+        const float eaves = AddHouse(*m_piece, m_town.ground, lot, form, m_random);
+        if(m_hidden.empty())
+            m_hiddenTop = eaves, m_hiddenFoot = 1000;
+        m_hiddenTop = std::min(m_hiddenTop, eaves);
+        for(Vec2 p : lot.corners)
+            m_hiddenFoot = std::min(m_hiddenFoot, m_town.ground.At(p, m_hiddenFoot));
+        m_hidden.push_back(lot);
     }
 
     Town &m_town;
@@ -138,6 +172,8 @@ private:
     Random m_random;
     Piece *m_piece = nullptr;
     int m_sheet = 0, m_lastWall = 0;
+    std::vector<Footprint> m_hidden; // houses since the last gap
+    float m_hiddenFoot = 0, m_hiddenTop = 0;
 };
 
 void BuildQuarters(Town &town) {

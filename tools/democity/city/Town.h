@@ -29,6 +29,17 @@ struct Furniture {
     float heading = 0;
 };
 
+// A box inside thick walls: the game need not draw what it hides.
+struct Occluder {
+    Vec3 foot; // the middle of its lowest side
+    float width, length, height; // width along x before it is turned
+    float heading;
+};
+
+struct Room {
+    Vec3 low, high;
+};
+
 // Heights of what one can walk on.
 class GroundIndex {
 public:
@@ -52,6 +63,8 @@ public:
     StreetNetwork network;
     std::deque<Piece> pieces; // references stay valid
     std::vector<Furniture> furniture;
+    std::vector<Occluder> occluders;
+    std::vector<Room> roofed; // no rain falls here
     GroundIndex ground;
     Mesh shade; // throws shadows but is not drawn: the crowns of trees
 

@@ -11,7 +11,7 @@ namespace democity {
 
 constexpr int SAMPLES = 2; // each way: the picture is drawn larger and averaged
 constexpr float NEAR_CLIP = 0.3f;
-constexpr float SEA_LEVEL = 5.5f; // the game draws water half a metre below its height
+constexpr float WATER_DRAWN = -0.5f; // the game draws water half a metre below its height
 
 struct Light {
     Vec3 ambient, skyTop, skyBottom, water;
@@ -29,13 +29,18 @@ struct ScreenTriangle {
     float distance;
 };
 
+struct Water {
+    float height;
+    Vec2 low, high;
+};
+
 struct Renderer::Data {
     const ReadFolder &folder;
     std::map<std::string, std::map<std::string, ReadTexture>> dictionaries;
     std::map<int, ReadModel> models;
     std::map<int, float> nearDistances; // of far versions: where the detailed model takes over
     std::array<Light, 24> clearDay;
-    std::vector<std::array<float, 5>> water;
+    std::vector<Water> water;
     ReadTexture plain;
 
     explicit Data(const ReadFolder &f) : folder(f) {}
@@ -73,7 +78,7 @@ Renderer::Renderer(const ReadFolder &folder) : m_data(std::make_unique<Data>(fol
     std::istringstream levels(std::string(water.begin(), water.end()));
     for(std::string line; std::getline(levels, line);)
         if(const std::vector<float> n = Numbers(line); line[0] != ';' && n.size() == 5)
-            m_data->water.push_back({ n[0], n[1], n[2], n[3], n[4] });
+            m_data->water.push_back({ n[0] + WATER_DRAWN, { n[1], n[2] }, { n[3], n[4] } });
 
     // A far version is named like its detailed model from the fourth letter on.
     std::map<std::string, const ReadDefinition *> detailed;
@@ -325,21 +330,16 @@ Image Renderer::Draw(const Camera &camera, ViewCounts *counts) {
             for(int x = 0; x < width; x++) {
                 const size_t pixel = size_t(y) * size_t(width) + size_t(x);
                 Vec3 d = direction(x, y);
-                Vec3 at = camera.pos + d * ((SEA_LEVEL - camera.pos.z) / d.z);
-                float distance = (SEA_LEVEL - camera.pos.z) / d.z;
-                if(flat) {
-                    at = { camera.pos.x + (float(x) - float(width) / 2) / scale,
-                           camera.pos.y - (float(y) - float(height) / 2) / scale, SEA_LEVEL };
-                    distance = 1;
-                    if(depths[pixel] > 1000 - (camera.pos.z - SEA_LEVEL))
-                        continue;
-                } else if(distance <= 0 || depths[pixel] > 1 / distance) {
-                    continue;
+                const Vec2 below{ camera.pos.x + (float(x) - float(width) / 2) / scale,
+                                  camera.pos.y - (float(y) - float(height) / 2) / scale };
+                float distance = 0;
+                for(const Water &w : m_data->water) {
+                    const float t = (w.height - camera.pos.z) / d.z;
+                    const Vec2 at = flat ? below : camera.pos.Flat() + d.Flat() * t;
+                    if(t > 0 && at.x >= w.low.x && at.x <= w.high.x && at.y >= w.low.y && at.y <= w.high.y)
+                        distance = distance > 0 ? std::min(distance, t) : t;
                 }
-                bool wet = !flat && (at.x < -2448 || at.x > 1648 || at.y < -2048 || at.y > 2048);
-                for(const auto &r : m_data->water)
-                    wet |= at.x >= r[1] && at.x <= r[3] && at.y >= r[2] && at.y <= r[4];
-                if(!wet)
+                if(distance <= 0 || depths[pixel] > (flat ? 1000 - distance : 1 / distance))
                     continue;
                 const float glance = flat ? 1 : -d.Unit().z;
                 const Vec3 surface = Mix(Sky(light, 0.2f), light.water, SmoothStep(0, 0.35f, glance));
@@ -348,7 +348,7 @@ Image Renderer::Draw(const Camera &camera, ViewCounts *counts) {
                     result = Mix(result, light.skyBottom,
                                  Clamp((distance - light.fogStart) / (light.farClip - light.fogStart), 0, 1));
                 colours[pixel] = result;
-                depths[pixel] = flat ? depths[pixel] : 1 / distance;
+                depths[pixel] = flat ? 1000 - distance : 1 / distance;
             }
         m_data->Raster(seeThrough, colours, depths, width, top, bottom, true, light, camera);
     };
@@ -374,7 +374,7 @@ Image Renderer::Draw(const Camera &camera, ViewCounts *counts) {
 }
 
 float Renderer::GroundUnder(float x, float y, float from) const {
-    float best = SEA_LEVEL;
+    float best = 6 + WATER_DRAWN;
     for(const ReadPlacement &placement : m_data->folder.placements) {
         const auto found = m_data->folder.definitions.find(placement.id);
         if(found == m_data->folder.definitions.end() || found->second.distances.empty() ||

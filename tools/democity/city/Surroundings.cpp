@@ -1,0 +1,145 @@
+#include "city/Surroundings.h"
+
+#include "formats/Problem.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+
+namespace democity {
+
+// ---- water
+
+constexpr float SEA = 6;
+constexpr float BLOCK = 32;               // the game keeps water in squares
+constexpr Vec2 MAP_LOW{ -2448, -2048 };   // where they begin
+constexpr int NUM_BLOCKS = 128;           // each way
+constexpr size_t MOST_RECTANGLES = 48;
+constexpr float POND_LEVEL = 8.6f; // its bed: LandHeight()
+constexpr Vec2 POND_LOW{ -432, -96 }, POND_HIGH{ -368, -64 };
+
+// True where the sea can be seen anywhere in a square.
+static bool IsWet(const Town &town, int column, int row) {
+    constexpr int PARTS = 8;
+    for(int k = 0; k <= PARTS; k++)
+        for(int i = 0; i <= PARTS; i++) {
+            const Vec2 p = MAP_LOW + Vec2{ float(column), float(row) } * BLOCK +
+                           Vec2{ float(i), float(k) } * (BLOCK / PARTS);
+            // Looks nearby too: a kerb's face is no ground.
+            const float z = std::max(
+                { town.ground.At(p), town.ground.At(p + Vec2{ 0.13f, 0.07f }), town.ground.At(p + Vec2{ -0.07f, 0.13f }) });
+            if(z < SEA - 0.4f)
+                return true;
+        }
+    return false;
+}
+
+void WriteWater(const Town &town, DataFolder &data) {
+    static std::array<std::array<bool, NUM_BLOCKS>, NUM_BLOCKS> wet, flooded; // by column and row
+    for(size_t i = 0; i < NUM_BLOCKS; i++)
+        for(size_t k = 0; k < NUM_BLOCKS; k++)
+            wet[i][k] = IsWet(town, int(i), int(k)), flooded[i][k] = false;
+
+    std::string text = "; height, west, south, east, north\n";
+    size_t count = 0;
+    const auto add = [&](float height, Vec2 low, Vec2 high) {
+        constexpr float INSIDE = 0.1f; // the game also floods the squares that begin at the upper edges
+        char line[96];
+        std::snprintf(line, sizeof line, "%.1f %.1f %.1f %.1f %.1f\n", double(height), double(low.x + INSIDE), double(low.y + INSIDE),
+                      double(high.x - INSIDE), double(high.y - INSIDE));
+        text += line;
+        Require(++count <= MOST_RECTANGLES, "the coast needs too many rectangles of water");
+    };
+    // Again and again the rectangle that floods most of what is still dry; they may overlap.
+    for(;;) {
+        int most = 0;
+        size_t west = 0, east = 0, south = 0, north = 0;
+        for(size_t from = 0; from < NUM_BLOCKS; from++) {
+            std::array<bool, NUM_BLOCKS> open;
+            std::array<int, NUM_BLOCKS> gain{};
+            open.fill(true);
+            for(size_t to = from; to < NUM_BLOCKS; to++) {
+                int sum = 0;
+                for(size_t i = 0, first = 0; i < NUM_BLOCKS; i++) {
+                    open[i] = open[i] && wet[i][to];
+                    gain[i] += !flooded[i][to];
+                    if(!open[i]) {
+                        first = i + 1, sum = 0;
+                        continue;
+                    }
+                    sum += gain[i];
+                    if(sum > most)
+                        most = sum, west = first, east = i, south = from, north = to;
+                }
+            }
+        }
+        if(most == 0)
+            break;
+        for(size_t i = west; i <= east; i++)
+            for(size_t k = south; k <= north; k++)
+                flooded[i][k] = true;
+        add(SEA, MAP_LOW + Vec2{ float(west), float(south) } * BLOCK,
+            MAP_LOW + Vec2{ float(east + 1), float(north + 1) } * BLOCK);
+    }
+    add(POND_LEVEL, POND_LOW, POND_HIGH);
+    data.AddText("DATA/WATER.DAT", text + "* ;end of file\n");
+}
+
+// ---- zones
+
+// Where each district lies; earlier ones win where they overlap.
+static const struct {
+    int district;
+    Vec2 low, high;
+} places[] = {
+    { 13, { 262, 200 }, { 520, 412 } },    // island
+    { 12, { -660, 84 }, { -273, 150 } },   // beach
+    { 1, { 209, 102 }, { 700, 230 } },     // docks
+    { 1, { 308, 30 }, { 700, 102 } },      //
+    { 0, { -330, 102 }, { 209, 300 } },    // harbour
+    { 2, { -344, 38 }, { 134, 102 } },     // old town
+    { 2, { -100, -25 }, { 60, 38 } },      //
+    { 3, { -344, -30 }, { -100, 38 } },    // weavers
+    { 3, { 60, -32 }, { 134, 38 } },       //
+    { 4, { -278, -240 }, { -34, -25 } },   // chapel
+    { 5, { -34, -240 }, { 134, -25 } },    // hill
+    { 10, { 92, -460 }, { 720, -246 } },   // airfield
+    { 6, { -278, -460 }, { 92, -240 } },   // south end
+    { 7, { 134, -136 }, { 222, 102 } },    // new town
+    { 8, { 222, -104 }, { 580, 30 } },     // towers
+    { 9, { 134, -246 }, { 720, -104 } },   // east end
+    { 7, { 222, 30 }, { 308, 102 } },      //
+    { 12, { -660, -150 }, { -545, 84 } },  //
+    { 11, { -660, -460 }, { -264, 84 } },  // park
+};
+
+void WriteZones(const Town &town, DataFolder &data) {
+    static const char *const FILE = "DATA/MAPS/ZONES.IPL";
+    SectionFile &file = data.Sections(FILE);
+    constexpr float LOW = -40, HIGH = 300;
+    const auto zone = [&](const char *label, int type, Vec2 low, Vec2 high, int level) {
+        file.Add("zone", "%s, %d, %.0f, %.0f, %.0f, %.0f, %.0f, %.0f, %d", label, type, double(low.x), double(low.y),
+                 double(LOW), double(high.x), double(high.y), double(HIGH), level);
+    };
+    zone("PELTO", 3, { -2390, -1990 }, { 1590, 1990 }, 1); // everything is one level
+    // The game takes the last place name that fits, but the first area for traffic and people.
+    constexpr size_t COUNT = std::size(places);
+    for(size_t i = COUNT; i-- > 0;)
+        zone(Districts()[size_t(places[i].district)].label, 1, places[i].low, places[i].high, 1);
+    for(const auto &place : places)
+        zone(Districts()[size_t(place.district)].label, 2, place.low, place.high, 1);
+
+    for(const Room &room : town.roofed) {
+        constexpr int NO_RAIN = 8;
+        const Vec3 middle = (room.low + room.high) * 0.5f;
+        file.Add("cull", "%.1f, %.1f, %.1f, %.0f, %.0f, %.0f, %.0f, %.0f, %.0f, %d, 0", double(middle.x),
+                 double(middle.y), double(middle.z), double(room.low.x), double(room.low.y), double(room.low.z),
+                 double(room.high.x), double(room.high.y), double(room.high.z), NO_RAIN);
+    }
+    for(const Occluder &o : town.occluders)
+        file.Add("occl", "%.2f, %.2f, %.2f, %.2f, %.2f, %.2f, %.2f", double(o.foot.x), double(o.foot.y),
+                 double(o.foot.z), double(o.width), double(o.length), double(o.height), double(o.heading * 180 / PI));
+    data.UseInLevel(DataFolder::LEVEL_MAP, "IPL", FILE);
+}
+
+} // namespace democity

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "city/Town.h"
+#include "formats/DataFolder.h"
+
+namespace democity {
+
+// The sea and the pond: DATA/WATER.DAT.
+void WriteWater(const Town &town, DataFolder &data);
+
+// Place names, areas without rain, and boxes that hide what is behind them: DATA/MAPS/ZONES.IPL.
+void WriteZones(const Town &town, DataFolder &data);
+
+} // namespace democity
