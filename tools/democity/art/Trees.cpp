@@ -15,12 +15,12 @@ struct TreeLook {
 };
 
 static const TreeLook looks[NUM_TREE_KINDS] = {
-    { "lime", { 2.3f, 9.5f, 3.3f }, 0x8FB04A, 0x35521F, 0x6E6252, 7, 13 },
-    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4F6A2A, 0xD8D6CC, 5, 12 },
-    { "round", { 1.9f, 5.6f, 2.0f }, 0x7FA03E, 0x2F4A1E, 0x64564A, 6, 10 },
-    { "poplar", { 1.4f, 14, 1.7f }, 0x86A648, 0x34521F, 0x7A6E5E, 6, 12 },
-    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1E3620, 0x7A5038, 8, 12 },
-    { "bush", { 0.0f, 1.5f, 1.1f }, 0x7E9C40, 0x2E461C, 0x5A4A3A, 6, 5 },
+    { "lime", { 2.3f, 9.5f, 3.3f }, 0x8FB04A, 0x35521F, 0x6E6252, 7, 20 },
+    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4F6A2A, 0xD8D6CC, 5, 20 },
+    { "round", { 1.9f, 5.6f, 2.0f }, 0x7FA03E, 0x2F4A1E, 0x64564A, 6, 15 },
+    { "poplar", { 1.4f, 14, 1.7f }, 0x86A648, 0x34521F, 0x7A6E5E, 6, 26 },
+    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1E3620, 0x7A5038, 8, 18 },
+    { "bush", { 0.0f, 1.5f, 1.1f }, 0x7E9C40, 0x2E461C, 0x5A4A3A, 6, 7 },
 };
 
 TreeForm FormOf(TreeKind kind) { return looks[kind].form; }
@@ -66,7 +66,7 @@ static Texture Picture(TreeKind kind) {
     }
     for(int i = 0; i < 900; i++) {
         const float layer = float(i) / 900;
-        leaf(random.Between(SIZE + 12, SIZE * 2 - 12), random.Between(8, SIZE / 2.0f - 10), 0.1f + layer * 0.6f);
+        leaf(random.Between(SIZE + 12, SIZE * 2 - 12), random.Between(8, SIZE / 2.0f - 10), layer * 0.55f);
     }
     for(int y = SIZE / 2; y < SIZE; y++)
         for(int x = SIZE; x < SIZE * 2; x++) {
@@ -122,17 +122,18 @@ Mesh MakeTree(TreeKind kind, uint32_t seed, float size) {
         }
     }
     // The core: rings of uneven width.
-    constexpr int RINGS = 5, SIDES = 7;
+    constexpr int RINGS = 5, SIDES = 8; // the picture goes to and fro, so that its leaves keep their size
     const uint32_t core = uint32_t(mesh.vertices.size());
     for(int ring = 0; ring <= RINGS; ring++)
         for(int i = 0; i <= SIDES; i++) {
             const float h = float(ring) / RINGS, turn = float(i % SIDES) / SIDES * 2 * PI + float(ring) * 0.4f;
-            const float r = form.radius * Outline(kind, h) * 0.74f *
+            const float r = form.radius * Outline(kind, h) * 0.66f *
                             (0.85f + 0.3f * Noise(float(i % SIDES) + 0.5f, float(ring) + 0.5f, 64, seed));
             const Vec3 p{ r * std::cos(turn), r * std::sin(turn), form.trunk + crown * (0.04f + 0.88f * h) };
-            mesh.vertices.push_back({ p,
-                                      (p - middle + Vec3{ 0, 0, 0.5f }).Unit(),
-                                      { 0.51f + 0.48f * float(i) / SIDES, 0.47f - 0.45f * h } });
+            mesh.vertices.push_back(
+                { p,
+                  (p - middle + Vec3{ 0, 0, 0.5f }).Unit(),
+                  { 0.51f + 0.48f * std::abs(float(i) - SIDES / 2) / (SIDES / 2), ring % 2 ? 0.47f : 0.02f } });
         }
     for(uint32_t ring = 0; ring < RINGS; ring++)
         for(uint32_t i = 0; i < SIDES; i++) {
@@ -149,7 +150,7 @@ Mesh MakeTree(TreeKind kind, uint32_t seed, float size) {
                           Vec3{ random.Between(-0.4f, 0.4f), random.Between(-0.4f, 0.4f), 0 })
                              .Unit();
         const Vec3 side = Cross(Vec3{ 0, 0, 1 }, out).Unit(), up = Cross(out, side);
-        const float half = std::min(form.radius * 0.72f, crown * 0.3f) * random.Between(0.85f, 1.15f);
+        const float half = std::min(form.radius * 0.8f, crown * 0.3f) * random.Between(0.85f, 1.15f);
         const uint32_t first = uint32_t(mesh.vertices.size());
         const Vec3 normal = (at - middle + out).Unit();
         const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };

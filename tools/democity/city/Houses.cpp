@@ -553,7 +553,7 @@ private:
         for(int side = 0; side < 4; side++) {
             const Face face = FaceOf(side);
             m_piece.solid.Quad(face.At(0, m_foot), face.At(face.length, m_foot), face.At(face.length, top),
-                                   face.At(0, top), SURFACE_DEFAULT);
+                               face.At(0, top), SURFACE_DEFAULT);
             const bool gable = m_form.roof == ROOF_ACROSS ? side % 2 == 0 : m_form.roof == ROOF_ALONG && side % 2 == 1;
             if(gable)
                 m_piece.solid.Triangle(face.At(0, top), face.At(face.length, top),

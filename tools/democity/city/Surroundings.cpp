@@ -11,9 +11,9 @@ namespace democity {
 // ---- water
 
 constexpr float SEA = 6;
-constexpr float BLOCK = 32;               // the game keeps water in squares
-constexpr Vec2 MAP_LOW{ -2448, -2048 };   // where they begin
-constexpr int NUM_BLOCKS = 128;           // each way
+constexpr float BLOCK = 32;             // the game keeps water in squares
+constexpr Vec2 MAP_LOW{ -2448, -2048 }; // where they begin
+constexpr int NUM_BLOCKS = 128;         // each way
 constexpr size_t MOST_RECTANGLES = 48;
 constexpr float POND_LEVEL = 8.6f; // its bed: LandHeight()
 constexpr Vec2 POND_LOW{ -432, -96 }, POND_HIGH{ -368, -64 };
@@ -23,11 +23,11 @@ static bool IsWet(const Town &town, int column, int row) {
     constexpr int PARTS = 8;
     for(int k = 0; k <= PARTS; k++)
         for(int i = 0; i <= PARTS; i++) {
-            const Vec2 p = MAP_LOW + Vec2{ float(column), float(row) } * BLOCK +
-                           Vec2{ float(i), float(k) } * (BLOCK / PARTS);
+            const Vec2 p =
+                MAP_LOW + Vec2{ float(column), float(row) } * BLOCK + Vec2{ float(i), float(k) } * (BLOCK / PARTS);
             // Looks nearby too: a kerb's face is no ground.
-            const float z = std::max(
-                { town.ground.At(p), town.ground.At(p + Vec2{ 0.13f, 0.07f }), town.ground.At(p + Vec2{ -0.07f, 0.13f }) });
+            const float z = std::max({ town.ground.At(p), town.ground.At(p + Vec2{ 0.13f, 0.07f }),
+                                       town.ground.At(p + Vec2{ -0.07f, 0.13f }) });
             if(z < SEA - 0.4f)
                 return true;
         }
@@ -45,8 +45,8 @@ void WriteWater(const Town &town, DataFolder &data) {
     const auto add = [&](float height, Vec2 low, Vec2 high) {
         constexpr float INSIDE = 0.1f; // the game also floods the squares that begin at the upper edges
         char line[96];
-        std::snprintf(line, sizeof line, "%.1f %.1f %.1f %.1f %.1f\n", double(height), double(low.x + INSIDE), double(low.y + INSIDE),
-                      double(high.x - INSIDE), double(high.y - INSIDE));
+        std::snprintf(line, sizeof line, "%.1f %.1f %.1f %.1f %.1f\n", double(height), double(low.x + INSIDE),
+                      double(low.y + INSIDE), double(high.x - INSIDE), double(high.y - INSIDE));
         text += line;
         Require(++count <= MOST_RECTANGLES, "the coast needs too many rectangles of water");
     };
@@ -92,25 +92,25 @@ static const struct {
     int district;
     Vec2 low, high;
 } places[] = {
-    { 13, { 262, 200 }, { 520, 412 } },    // island
-    { 12, { -660, 84 }, { -273, 150 } },   // beach
-    { 1, { 209, 102 }, { 700, 230 } },     // docks
-    { 1, { 308, 30 }, { 700, 102 } },      //
-    { 0, { -330, 102 }, { 209, 300 } },    // harbour
-    { 2, { -344, 38 }, { 134, 102 } },     // old town
-    { 2, { -100, -25 }, { 60, 38 } },      //
-    { 3, { -344, -30 }, { -100, 38 } },    // weavers
-    { 3, { 60, -32 }, { 134, 38 } },       //
-    { 4, { -278, -240 }, { -34, -25 } },   // chapel
-    { 5, { -34, -240 }, { 134, -25 } },    // hill
-    { 10, { 92, -460 }, { 720, -246 } },   // airfield
-    { 6, { -278, -460 }, { 92, -240 } },   // south end
-    { 7, { 134, -136 }, { 222, 102 } },    // new town
-    { 8, { 222, -104 }, { 580, 30 } },     // towers
-    { 9, { 134, -246 }, { 720, -104 } },   // east end
-    { 7, { 222, 30 }, { 308, 102 } },      //
-    { 12, { -660, -150 }, { -545, 84 } },  //
-    { 11, { -660, -460 }, { -264, 84 } },  // park
+    { 13, { 262, 200 }, { 520, 412 } },   // island
+    { 12, { -660, 84 }, { -273, 150 } },  // beach
+    { 1, { 209, 102 }, { 700, 230 } },    // docks
+    { 1, { 308, 30 }, { 700, 102 } },     //
+    { 0, { -330, 102 }, { 209, 300 } },   // harbour
+    { 2, { -344, 38 }, { 134, 102 } },    // old town
+    { 2, { -100, -25 }, { 60, 38 } },     //
+    { 3, { -344, -30 }, { -100, 38 } },   // weavers
+    { 3, { 60, -32 }, { 134, 38 } },      //
+    { 4, { -278, -240 }, { -34, -25 } },  // chapel
+    { 5, { -34, -240 }, { 134, -25 } },   // hill
+    { 10, { 92, -460 }, { 720, -246 } },  // airfield
+    { 6, { -278, -460 }, { 92, -240 } },  // south end
+    { 7, { 134, -136 }, { 222, 102 } },   // new town
+    { 8, { 222, -104 }, { 580, 30 } },    // towers
+    { 9, { 134, -246 }, { 720, -104 } },  // east end
+    { 7, { 222, 30 }, { 308, 102 } },     //
+    { 12, { -660, -150 }, { -545, 84 } }, //
+    { 11, { -660, -460 }, { -264, 84 } }, // park
 };
 
 void WriteZones(const Town &town, DataFolder &data) {

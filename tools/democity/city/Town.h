@@ -31,7 +31,7 @@ struct Furniture {
 
 // A box inside thick walls: the game need not draw what it hides.
 struct Occluder {
-    Vec3 foot; // the middle of its lowest side
+    Vec3 foot;                   // the middle of its lowest side
     float width, length, height; // width along x before it is turned
     float heading;
 };
