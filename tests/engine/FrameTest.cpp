@@ -56,6 +56,53 @@ TEST_F(FrameTest, ChangesReachTheFramesBelowAndTheirObjectsOnce) {
     onD->destroy();
 }
 
+// Whatever happens in whatever order: a world matrix is the product of all matrices above it.
+TEST_F(FrameTest, WorldMatricesAreAlwaysTheProduct) {
+    std::vector<Frame *> frames = { root, a, b, c, d };
+    uint32 seed = 1;
+    const auto random = [&seed](uint32 count) {
+        seed = seed * 1664525 + 1013904223;
+        return (seed >> 16) % count;
+    };
+    const auto isBelow = [](Frame *frame, Frame *above) {
+        while(frame && frame != above)
+            frame = frame->getParent();
+        return frame == above;
+    };
+    const auto check = [](Frame *frame) {
+        const V3d point = { 1, 2, 3 };
+        V3d expected = point, found;
+        for(Frame *f = frame; f; f = f->getParent())
+            V3d::transformPoints(&expected, &expected, 1, &f->matrix);
+        V3d::transformPoints(&found, &point, 1, frame->getLTM());
+        ASSERT_NEAR(length(sub(found, expected)), 0.0f, 1e-3f);
+    };
+    for(int32 step = 0; step < 3000; step++) {
+        Frame *frame = frames[random(frames.size())], *other = frames[random(frames.size())];
+        const V3d v = { random(100) * 0.01f, random(100) * 0.01f, 1.0f };
+        switch(random(6)) {
+        case 0: frame->translate(&v, COMBINE_REPLACE); break;
+        case 1: frame->rotate(&v, 30.0f, COMBINE_REPLACE); break;
+        case 2: check(frame); break;
+        case 3: Frame::syncDirty(); break;
+        case 4:
+            if(!isBelow(other, frame))
+                other->addChild(frame, random(2));
+            break;
+        case 5:
+            if(frame->parent && random(4) == 0)
+                frame->removeChild();
+            break;
+        }
+    }
+    for(Frame *frame : frames)
+        check(frame);
+    root = root->root; // one tree again, for the fixture
+    for(Frame *frame : frames)
+        if(frame != root && !frame->parent)
+            root->addChild(frame);
+}
+
 TEST_F(FrameTest, SubtreesComeAndGo) {
     move(root, 10);
     move(b, 1);

@@ -1,5 +1,6 @@
 #include "EngineFixture.h"
 #include "SampleModel.h"
+#include "TriangleFile.h"
 
 #include <algorithm>
 #include <array>
@@ -7,70 +8,6 @@
 #include <fstream>
 
 using namespace rw;
-
-// ---------------------------------------------------------------- a file written by hand
-
-// One triangle in one piece, byte for byte as other tools write it. Chunk by chunk: type, length, stamp, payload.
-static Bytes triangleFile(uint32 stamp = 0x1803FFFF) {
-    std::vector<uint32> w;
-    std::vector<size_t> open;
-    const auto begin = [&](uint32 type) {
-        w.insert(w.end(), { type, 0, stamp });
-        open.push_back(w.size());
-    };
-    const auto end = [&] {
-        w[open.back() - 2] = uint32((w.size() - open.back()) * 4);
-        open.pop_back();
-    };
-    const auto put = [&](std::initializer_list<uint32> words) { w.insert(w.end(), words); };
-    const auto putFloats = [&](std::initializer_list<float> floats) {
-        for(const float f : floats) {
-            w.push_back(0);
-            memcpy(&w.back(), &f, 4);
-        }
-    };
-    const auto extension = [&] {
-        begin(ID_EXTENSION);
-        end();
-    };
-
-    begin(ID_CLUMP);
-    begin(ID_STRUCT), put({ 1, 0, 0 }), end();
-    begin(ID_FRAMELIST);
-    begin(ID_STRUCT), put({ 1 }), putFloats({ 1, 0, 0, 0, 1, 0, 0, 0, 1, 5, 6, 7 }), put({ 0xFFFFFFFF, 0 }), end();
-    extension();
-    end();
-    begin(ID_GEOMETRYLIST);
-    begin(ID_STRUCT), put({ 1 }), end();
-    begin(ID_GEOMETRY);
-    begin(ID_STRUCT);
-    put({ 0x0001006E, 1, 3, 1 });
-    put({ 0xFF0000FF, 0xFF00FF00, 0xFFFF0000 }); // red, green, blue
-    putFloats({ 0, 0, 1, 0, 0, 1 });             // texture coordinates
-    put({ 0 << 16 | 1, 2 << 16 | 0 });           // corners 0 1 2, material 0
-    putFloats({ 0.5f, 0.5f, 0, 0.70710678f }), put({ 1, 0 });
-    putFloats({ 0, 0, 0, 1, 0, 0, 0, 1, 0 });
-    end();
-    begin(ID_MATLIST);
-    begin(ID_STRUCT), put({ 1, 0xFFFFFFFF }), end();
-    begin(ID_MATERIAL);
-    begin(ID_STRUCT), put({ 0, 0x804020FF, 0, 0 }), putFloats({ 1, 0.25f, 0.5f }), end();
-    extension();
-    end();
-    end();
-    begin(ID_EXTENSION);
-    begin(ID_MESH), put({ 0, 1, 3, 3, 0, 0, 1, 2 }), end();
-    end();
-    end();
-    end();
-    begin(ID_ATOMIC);
-    begin(ID_STRUCT), put({ 0, 0, 5, 0 }), end();
-    extension();
-    end();
-    extension();
-    end();
-    return Bytes(reinterpret_cast<uint8 *>(w.data()), reinterpret_cast<uint8 *>(w.data() + w.size()));
-}
 
 class ModelTest : public EngineFixture {
 protected:
@@ -82,7 +19,8 @@ protected:
 };
 
 TEST_F(ModelTest, HandMadeTriangleLoadsAndIsWrittenBackEqual) {
-    const Bytes file = triangleFile();
+    Texture::setCreateDummies(true); // there is no picture of a wall
+    const Bytes file = TriangleFile().Bytes();
     Clump *clump = readBack<Clump>(file, ID_CLUMP);
     ASSERT_TRUE(clump);
     Atomic *atomic = recordOf(clump->atomics.head.next, &Atomic::inClump);
@@ -94,6 +32,7 @@ TEST_F(ModelTest, HandMadeTriangleLoadsAndIsWrittenBackEqual) {
     EXPECT_EQ(geometry->colors[0], (RGBA{ 255, 0, 0, 255 }));
     EXPECT_EQ(geometry->materialList.materials[0]->color, (RGBA{ 0xFF, 0x20, 0x40, 0x80 }));
     EXPECT_EQ(geometry->materialList.materials[0]->surfaceProps.diffuse, 0.5f);
+    EXPECT_STREQ(geometry->materialList.materials[0]->texture->name, "wall");
     EXPECT_EQ(geometry->meshHeader->getMeshes()[0].indices[2], 2);
     const Sphere sphere = geometry->morphTargets[0].calculateBoundingSphere();
     EXPECT_FLOAT_EQ(sphere.radius, 0.70710678f);
@@ -146,7 +85,7 @@ TEST_F(ModelTest, OldVersionsAreUnderstood) {
         read->destroy();
     }
     version = current;
-    EXPECT_EQ(readBack<Clump>(triangleFile(0x200), ID_CLUMP), nullptr) << "too old";
+    EXPECT_EQ(readBack<Clump>(TriangleFile("", 0x200).Bytes(), ID_CLUMP), nullptr) << "too old";
     EXPECT_EQ(error.code, ERR_VERSION);
 }
 
@@ -221,7 +160,7 @@ TEST_F(ModelTest, OldFindsStayHarmless) {
 }
 
 TEST_F(ModelTest, AnErrorSaysWhere) {
-    Bytes file = triangleFile();
+    Bytes file = TriangleFile().Bytes();
     const uint32 tooMany = 70000, numTrianglesAt = 12 + 24 + 96 + 12 + 16 + 12 + 12 + 4;
     memcpy(&file[numTrianglesAt], &tooMany, 4);
     testing::internal::CaptureStderr();
@@ -384,6 +323,41 @@ TEST_F(ModelTest, StripsStartAtEvenPlacesAfterCorrection) {
     EXPECT_EQ(geometry->triangles[1].v[1], 4);
     EXPECT_EQ(geometry->triangles[1].v[2], 5);
     geometry->destroy();
+}
+
+// A geometry in the form of a platform that keeps its own data: the model loads, the geometry stays empty.
+TEST_F(ModelTest, NativeGeometryOfUnknownPlatformsStaysEmpty) {
+    for(const int32 id : { int32(PLATFORM_GL3), 77, int32(PLATFORM_XBOX) }) {
+        Bytes bytes(1000);
+        StreamMemory s;
+        s.open(bytes.data(), 0, bytes.size());
+        const int32 header[] = { Geometry::NATIVE, 12, 34, 1, 0, 0, 0, 0, 0, 0 };
+        writeChunkHeader(&s, ID_GEOMETRY, 12 + 40 + 12 + 16 + 12 + 12 + 12 + 8);
+        writeChunkHeader(&s, ID_STRUCT, 40);
+        s.write32(header, 40);
+        writeChunkHeader(&s, ID_MATLIST, 16);
+        writeChunkHeader(&s, ID_STRUCT, 4);
+        s.writeI32(0);
+        writeChunkHeader(&s, ID_EXTENSION, 12 + 12 + 8);
+        writeChunkHeader(&s, ID_NATIVEDATA, 12 + 8);
+        writeChunkHeader(&s, ID_STRUCT, 8);
+        s.writeI32(id);
+        s.writeI32(0);
+        bytes.resize(s.tell());
+        testing::internal::CaptureStderr();
+        Geometry *geometry = readBack<Geometry>(bytes, ID_GEOMETRY);
+        const std::string message = testing::internal::GetCapturedStderr();
+        if(id == PLATFORM_XBOX) { // known, but nothing here reads it
+            EXPECT_FALSE(geometry);
+            EXPECT_NE(message.find("Unsupported platform 5"), std::string::npos);
+            continue;
+        }
+        ASSERT_TRUE(geometry);
+        EXPECT_EQ(message, "unknown platform " + std::to_string(id) + "\n");
+        EXPECT_FALSE(geometry->instanceData);
+        EXPECT_FALSE(geometry->triangles);
+        geometry->destroy();
+    }
 }
 
 TEST_F(ModelTest, UnusedMaterialsGo) {

@@ -146,3 +146,37 @@ TEST_F(Interface, FrustumHoldsWhatTheCameraSees) {
     RwCameraDestroy(camera);
     RwFrameDestroy(frame);
 }
+
+TEST_F(Interface, TexturesAreSetUpByTheGame) {
+    RwTexture *texture = RwTextureCreate(nullptr);
+    RwTextureSetFilterMode(texture, rw::Texture::LINEAR_MIPLINEAR);
+    RwTextureSetAddressing(texture, rw::Texture::CLAMP);
+    EXPECT_EQ(texture->filterAddressing, 0x3306u);
+    RwTextureSetAddressingV(texture, rw::Texture::WRAP);
+    EXPECT_EQ(texture->filterAddressing, 0x1306u);
+    RwTextureSetName(texture, "a_name_that_is_longer_than_its_field_allows");
+    EXPECT_STREQ(RwTextureGetName(texture), "a_name_that_is_longer_than_its_");
+
+    RwTexDictionary *dictionary = RwTexDictionaryCreate();
+    RwTexDictionaryAddTexture(dictionary, texture);
+    RwTexture *first = RwTextureCreate(nullptr);
+    RwTextureSetName(first, "First");
+    RwTexDictionaryAddTexture(dictionary, first);
+    EXPECT_EQ(RwTexDictionaryFindNamedTexture(dictionary, "FIRST"), first);
+    std::string names;
+    RwTexDictionaryForAllTextures(
+        dictionary,
+        [](RwTexture *one, void *data) {
+            *static_cast<std::string *>(data) += RwTextureGetName(one)[0];
+            RwTextureDestroy(one); // the walk goes on
+            return one;
+        },
+        &names);
+    EXPECT_EQ(names, "Fa") << "the newest stands first";
+    RwTexDictionaryDestroy(dictionary);
+
+    RwTextureSetMipmapping(true);
+    EXPECT_FALSE(rw::buildMipmapsOnConvert);
+    RwTextureSetAutoMipmapping(true);
+    EXPECT_TRUE(rw::buildMipmapsOnConvert);
+}

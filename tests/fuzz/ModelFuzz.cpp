@@ -45,6 +45,8 @@ extern "C" int LLVMFuzzerInitialize(int *, char ***) {
     registerMatFXPlugin();
     Engine::open(nullptr);
     Engine::start();
+    Texture::setLoadTextures(false);
+    Texture::setCreateDummies(true);
     if(const char *folder = getenv("PELTO_SEEDS"))
         writeSeeds(folder);
     return 0;

@@ -1,4 +1,5 @@
 #include "TestEngine.h"
+#include "engine/TriangleFile.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,26 @@ TEST(NodeName, NamesOfUpTo23LettersSurviveAFile) {
     EXPECT_EQ(afterFile("chassis"), "chassis");
     EXPECT_EQ(afterFile(letters.substr(0, 23)), letters.substr(0, 23));
     EXPECT_EQ(afterFile(letters), letters.substr(0, 23));
+}
+
+// The smallest model with everything the game asks of one: 615 bytes.
+TEST(NodeName, HandMadeModelIsWrittenBackEqual) {
+    TestEngine engine;
+    rw::Texture::setCreateDummies(true);
+    std::vector<uint8_t> file = TriangleFile("testbox").Bytes();
+    EXPECT_EQ(file.size(), 615u);
+    const RwMemoryBlock memory = { file.data(), uint32_t(file.size()) };
+    RwStream *stream = RwStreamOpen(rwSTREAMMEMORY, rwSTREAMREAD, &memory);
+    ASSERT_TRUE(RwStreamFindChunk(stream, rw::ID_CLUMP, nullptr, nullptr));
+    RpClump *clump = RpClumpStreamRead(stream);
+    RwStreamClose(stream, nullptr);
+    ASSERT_TRUE(clump);
+    EXPECT_STREQ(GetFrameNodeName(RpClumpGetFrame(clump)), "testbox");
+    std::vector<uint8_t> again(file.size());
+    rw::StreamMemory out;
+    clump->streamWrite(out.open(again.data(), 0, again.size()));
+    EXPECT_EQ(again, file);
+    RpClumpDestroy(clump);
 }
 
 TEST(MemoryMgr, AlignedBlocksRememberTheirBeginning) {

@@ -27,6 +27,8 @@ public:
         RwEngineOpenParams params = {};
         RwEngineOpen(&params);
         RwEngineStart();
+        Texture::setLoadTextures(false); // their names are enough
+        Texture::setCreateDummies(true);
         m_stream.open(m_bytes.data(), m_bytes.size());
         m_stream.setName(file.path.c_str());
         if(findChunk(&m_stream, ID_CLUMP, nullptr, nullptr))
