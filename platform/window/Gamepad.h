@@ -40,6 +40,7 @@ struct GamepadState {
 };
 
 // A controller keeps its number for as long as it is connected; a new one takes the lowest free number.
-bool gamepadState(int number, GamepadState &outState); // false when there is none of that number
+bool gamepadState(int number, GamepadState &outState);         // false when there is none of that number
+void shakeGamepad(int number, float strength, double seconds); // strength 0 to 1; replaces what it did before
 
 } // namespace platform

@@ -86,4 +86,11 @@ bool gamepadState(int number, GamepadState &outState) {
     return true;
 }
 
+void shakeGamepad(int number, float strength, double seconds) {
+    if(number < 0 || number >= MAX_GAMEPADS || !pads[number].joystick)
+        return;
+    const uint16_t power = uint16_t(std::clamp(strength, 0.0f, 1.0f) * 65535.0f);
+    SDL_JoystickRumble(pads[number].joystick, power, power, uint32_t(std::clamp(seconds, 0.0, 60.0) * 1000.0));
+}
+
 } // namespace platform

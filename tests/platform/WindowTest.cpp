@@ -123,8 +123,17 @@ TEST(Gamepad, ComesAndGoesWhileTheProgramRuns) {
     leaveDisplay();
     GamepadState state;
     EXPECT_FALSE(gamepadState(0, state));
-    const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
-                                                 SDL_CONTROLLER_BUTTON_MAX, 0);
+    static uint16_t shaking = 0;
+    SDL_VirtualJoystickDesc desc = {};
+    desc.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+    desc.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+    desc.naxes = SDL_CONTROLLER_AXIS_MAX;
+    desc.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+    desc.Rumble = [](void *, uint16_t low, uint16_t) {
+        shaking = low;
+        return 0;
+    };
+    const int device = SDL_JoystickAttachVirtualEx(&desc);
     ASSERT_GE(device, 0);
     pollEvents(0.0);
     ASSERT_TRUE(gamepadState(0, state));
@@ -139,6 +148,8 @@ TEST(Gamepad, ComesAndGoesWhileTheProgramRuns) {
         EXPECT_EQ(state.buttons[i], i == PAD_EAST || i == PAD_RIGHT_TRIGGER) << i;
     EXPECT_EQ(state.leftY, -1.0f);
     EXPECT_EQ(state.rawButtons[SDL_CONTROLLER_BUTTON_B], 1);
+    shakeGamepad(0, 0.5f, 0.2);
+    EXPECT_EQ(shaking, 32767);
     SDL_JoystickClose(joystick);
     SDL_JoystickDetachVirtual(device);
     pollEvents(0.0);
