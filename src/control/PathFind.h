@@ -64,8 +64,12 @@ extern CPathInfoForObject *DetachedInfoForTilePeds;
 extern int32_t NumDetachedCarNodeGroups;
 extern int32_t NumDetachedPedNodeGroups;
 
-struct CTempExternalNode;
-struct CTempNode;
+// What a connection says beside the node that it leads to.
+const uint16_t CONNECTION_NODE = 0x3FFF;
+const uint16_t CONNECTION_PED_LIGHT = 0x4000;
+const uint16_t CONNECTION_CROSSES_ROAD = 0x8000;
+
+const float WHOLE_MAP = 999999.9f; // m, as a limit that limits nothing
 
 // A stretch of road between two car nodes, shared by both directions.
 // Traffic keeps right. Lanes are counted from pathNodeIndex: the right ones leave that node (direction of travel -1),
@@ -106,6 +110,15 @@ public:
 
     void Init();
 
+    // The nodes of a type are [first, end).
+    int GetFirstNode(uint8_t type) const { return type == PATH_CAR ? 0 : m_numCarPathNodes; }
+    int GetNodesEnd(uint8_t type) const { return type == PATH_CAR ? m_numCarPathNodes : m_numPathNodes; }
+
+    // Where a connection leads: those of a node are [firstLink, firstLink + numLinks).
+    int GetConnectedIndex(int connection) const { return m_connections[connection] & CONNECTION_NODE; }
+    CPathNode &GetConnectedNode(int connection) { return m_pathNodes[GetConnectedIndex(connection)]; }
+    const CPathNode &GetConnectedNode(int connection) const { return m_pathNodes[GetConnectedIndex(connection)]; }
+
     // --- Records of the data files. `node` is the number of the record in its model or group; with the last one,
     // number 11, a group is complete. What does not fit is left out.
     void AllocatePathFindInfoMem(int16_t numModels);
@@ -120,6 +133,98 @@ public:
     void StoreDetachedNodeInfoCar(int node, int8_t type, int next, float x, float y, float z, float width,
                                   int8_t numLeft, int8_t numRight, bool disabled, bool betweenLevels,
                                   uint8_t speedLimit, bool roadBlock, bool water, uint8_t spawnRate, bool reserved);
+
+    // --- Makes the network of them, and lets go of them.
+    void PreparePathData();
+
+    // --- Which node. Each of these looks at every node of the type: for scripts and rare events, not for each frame of
+    // each car. Heights count threefold. -1 when there is none, where nothing else is said.
+    int FindNodeClosestToCoors(CVector pos, uint8_t type, float maxDist, bool ignoreDisabled = false,
+                               bool ignoreBetweenLevels = false, bool ignoreMarked = false, bool water = false) const;
+    int FindNodeClosestToCoorsFavourDirection(CVector pos, uint8_t type, float dirX, float dirY) const; // 0 for none
+    void FindNodePairClosestToCoors(CVector pos, uint8_t type, int *node1, int *node2, float *heading, float minDist,
+                                    float maxDist, bool ignoreDisabled, bool ignoreBetweenLevels,
+                                    bool water) const; // neighbours that lie more than minDist apart
+    int FindNthNodeClosestToCoors(CVector pos, uint8_t type, float maxDist, bool ignoreDisabled,
+                                  bool ignoreBetweenLevels, int n, bool water); // 0 is the nearest
+
+    // --- Where a car stands on a node: in a lane, not in the middle. Headings are degrees.
+    CVector FindNodeCoorsForScript(int node) const;
+    float FindNodeOrientationForCarPlacement(int node) const;
+    float FindNodeOrientationForCarPlacementFacingDestination(int node, float x, float y, bool towards) const;
+
+    // --- Where somebody may appear around a point. False when this try finds no place; then ask again next frame.
+    // Cars: on a road that crosses the circle with the radius `range`, in front or not as seen along (dirX, dirY).
+    bool GenerateCarCreationCoors(float x, float y, float dirX, float dirY, float range, float dotLimit, bool inFront,
+                                  CVector *pos, int *node1, int *node2, float *fraction, bool allowDisabled) const;
+    // People: on a pavement, on the ground. The other limits hold for places that the camera does not see.
+    bool GeneratePedCreationCoors(float x, float y, float minDist, float maxDist, float minDistOffScreen,
+                                  float maxDistOffScreen, CVector *pos, int *node1, int *node2, float *fraction,
+                                  const CMatrix *camMatrix) const;
+    float CalcRoadDensity(float x, float y) const;                        // lanes around a point
+    bool TestCoorsCloseness(CVector target, uint8_t type, CVector start); // along the streets
+
+    // --- A place somewhere across the width of the path
+    CVector TakeWidthIntoAccountForWandering(const CPathNode *node, uint16_t random) const;
+    void TakeWidthIntoAccountForCoors(const CPathNode *node1, const CPathNode *node2, uint16_t random, float *x,
+                                      float *y) const;
+
+    bool TestForPedTrafficLight(const CPathNode *from, const CPathNode *to) const;
+    bool TestCrossesRoad(const CPathNode *from, const CPathNode *to) const;
+
+    // --- Routes. Below 0, a node stands for the one nearest to its place. Fills at most maxNumNodes of them, the start
+    // first; without a route there are none and the length is 100,000.
+    void DoPathSearch(uint8_t type, CVector start, int startNode, CVector target, CPathNode **intermediateNodes,
+                      int16_t *numNodes, int16_t maxNumNodes, CVehicle *vehicle, float *distance, float maxDistance,
+                      int targetNode);
+    static void RemoveBadStartNode(CVector pos, CPathNode **nodes, int16_t *numNodes); // one that lies behind
+
+    // The neighbour most in a direction, for who walks without a goal: 0 is north, 2 east, and so on. The node itself
+    // at a dead end, null without a network.
+    void FindNextNodeWandering(uint8_t type, CVector pos, CPathNode **lastNode, CPathNode **nextNode, uint8_t direction,
+                               uint8_t *nextDirection);
+
+    // --- Closed roads, and roads between two parts of the city. Both spread along a road up to its next junctions.
+    void SwitchOffNodeAndNeighbours(int node, bool off);
+    void SwitchRoadsOffInArea(float x1, float x2, float y1, float y2, float z1, float z2, bool off);
+    void SwitchPedRoadsOffInArea(float x1, float x2, float y1, float y2, float z1, float z2, bool off);
+    // The area lies `length` to the left of the line from the first point to the second.
+    void SwitchRoadsInAngledArea(float x1, float y1, float z1, float x2, float y2, float z2, float length,
+                                 uint8_t carRoads, uint8_t on);
+    void MarkRoadsBetweenLevelsNodeAndNeighbours(int node);
+    void MarkRoadsBetweenLevelsInArea(float x1, float x2, float y1, float y2, float z1, float z2);
+    void PedMarkRoadsBetweenLevelsInArea(float x1, float x2, float y1, float y2, float z1, float z2);
+
+    // --- Saved games hold these two switches of each node.
+    void Save(uint8_t *buffer, uint32_t *size) const;
+    void Load(const uint8_t *buffer, uint32_t size);
+
+    void DisplayPathData() const; // around the camera, as far as the three switches below say
+
+private:
+    void FreePathFindInfoMem();
+    void PreparePathDataForType(ePathType type, const CPathInfoForObject *objectInfo, float maxSeparation,
+                                const CPathInfoForObject *detachedInfo, int numDetached);
+    void CountFloodFillGroups(ePathType type);
+
+    // Links of the search lists: -1 none, below 512 the head of a list, above that a node.
+    CPathNode *GetNode(int16_t code);
+    int16_t GetIndex(const CPathNode *node) const;
+    void AddNodeToList(CPathNode *node, int distance);
+    void RemoveNodeFromList(CPathNode *node);
+    int GetStepLength(int connection) const;
+    bool SpreadDistances(CPathNode *target, const CPathNode *start);
+    CPathNode *FindNextOnRoute(const CPathNode &node);
+
+    uint16_t FindConnection(const CPathNode *from, const CPathNode *to) const;
+    void SwitchNodesOffInArea(uint8_t type, const CVector &min, const CVector &max, bool off);
+    void MarkNodesBetweenLevelsInArea(int first, const CVector &min, const CVector &max);
+    void DisplayNodes(uint8_t type) const;
+    void DisplayCarPathLinks() const;
 };
 
 extern CPathFind ThePaths;
+
+extern bool gbShowCarPaths;
+extern bool gbShowCarPathsLinks;
+extern bool gbShowPedPaths;

@@ -19,8 +19,13 @@ const float MAX_WIDTH = 15.0f;          // m
 const float MAX_PAVEMENT_WIDTH = 31.0f; // m, of detached groups only
 const uint8_t MAX_SPAWN_RATE = 15;
 
-static void Renew(CPathInfoForObject *&records, int numGroups) {
+static void Free(CPathInfoForObject *&records) {
     delete[] records;
+    records = nullptr;
+}
+
+static void Renew(CPathInfoForObject *&records, int numGroups) {
+    Free(records);
     records = new CPathInfoForObject[numGroups * NUM_PATHRECORDS]();
 }
 
@@ -31,6 +36,13 @@ void CPathFind::AllocatePathFindInfoMem(int16_t) {
     Renew(DetachedInfoForTilePeds, NUM_DETACHED_PED_GROUPS);
     NumDetachedCarNodeGroups = 0;
     NumDetachedPedNodeGroups = 0;
+}
+
+void CPathFind::FreePathFindInfoMem() {
+    Free(InfoForTileCars);
+    Free(InfoForTilePeds);
+    Free(DetachedInfoForTileCars);
+    Free(DetachedInfoForTilePeds);
 }
 
 void CPathFind::RegisterMapObject(CTreadable *object) {

@@ -1,5 +1,6 @@
 // What entities do before they are drawn: trees sway, lamps flicker, poles throw shadows.
 
+#include "control/TrafficLights.h"
 #include "core/Camera.h"
 #include "core/General.h"
 #include "core/Numbers.h"
@@ -125,6 +126,7 @@ void CEntity::PreRender() {
             DrawTrail(this, 100);
     }
     if(IsObject() || IsDummy()) {
+        CTrafficLights::DisplayActualLight(this);
         const LightModel *light = FindLightModel(m_modelIndex);
         if(light && light->hasPole)
             CShadows::StoreShadowForPole(this, light->pole.x, light->pole.y, light->pole.z, 16.0f, 0.4f, 0);

@@ -63,7 +63,7 @@ void CShadows::CalcPedShadowValues(CVector toSun, float *frontX, float *frontY, 
     *displacementY = awayY * (halfLength - PED_HALF_WIDTH);
 }
 
-bool CShadows::StoreStaticShadow(uint32_t id, uint8_t, rw::Texture *, const CVector *position, float, float, float,
+bool CShadows::StoreStaticShadow(uint64_t id, uint8_t, rw::Texture *, const CVector *position, float, float, float,
                                  float, int16_t intensity, uint8_t, uint8_t, uint8_t, float, float, float, bool,
                                  float) {
     EffectCalls.Add("CShadows::StoreStaticShadow", static_cast<int32_t>(id), intensity, *position);

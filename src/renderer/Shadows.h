@@ -56,7 +56,7 @@ public:
                                     float *displacementX, float *displacementY);
 
     // Kept by id while it is stored again each frame; its ground is looked up only once.
-    static bool StoreStaticShadow(uint32_t id, uint8_t type, rw::Texture *texture, const CVector *position,
+    static bool StoreStaticShadow(uint64_t id, uint8_t type, rw::Texture *texture, const CVector *position,
                                   float frontX, float frontY, float sideX, float sideY, int16_t intensity, uint8_t red,
                                   uint8_t green, uint8_t blue, float zDistance, float scale, float drawDistance,
                                   bool temporary, float upDistance);
