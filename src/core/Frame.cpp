@@ -1,6 +1,7 @@
 #include "core/App.h"
 
 #include "audio/RzAudio.h"
+#include "control/PathFind.h"
 #include "core/Camera.h"
 #include "core/Debug.h"
 #include "core/Frontend.h"
@@ -58,6 +59,7 @@ void Idle(void *) {
                               CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue, 255))
         return;
     DefinedState();
+    ThePaths.DisplayPathData();
     {
         PROFILE("present");
         DoRWStuffEndOfFrame();

@@ -4,7 +4,9 @@
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
 #include "collision/TempColModels.h"
+#include "control/PathFind.h"
 #include "control/Script.h"
+#include "control/TrafficLights.h"
 #include "core/Camera.h"
 #include "core/Clock.h"
 #include "core/FileMgr.h"
@@ -95,12 +97,19 @@ bool CGame::Initialise(const char *levelList) {
     CCollision::Init();
     CTheZones::Init();
     CCullZones::Init();
+    ThePaths.Init();
+    ThePaths.AllocatePathFindInfoMem(NUM_PATHMODELS); // the map's files fill it
     TheCamera.Init();
     TheCamera.m_pRwCamera = Scene.camera;
+
+    LoadingScreen("Loading the Game", "Setup paths", nullptr);
+    ThePaths.PreparePathData();
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
     CWeather::Init();
+    LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
+    CTrafficLights::ScanForLightsOnMap();
     CGlass::Init();
     CBulletTraces::Init();
 
