@@ -1,4 +1,5 @@
 #include "TempFolder.h"
+#include "TestArchive.h"
 #include "TestData.h"
 #include "Tool.h"
 
@@ -35,4 +36,22 @@ TEST(Peek, TakesPicturesOutOfATextureDictionary) {
     EXPECT_EQ(folder.Read("out/white.png").substr(1, 3), "PNG");
     EXPECT_EQ(RunTool("peek " + dictionary + " --png sheet.png"), "");
     EXPECT_EQ(folder.Read("sheet.png").substr(1, 3), "PNG");
+}
+
+TEST(Peek, ListsAndUnpacksArchives) {
+    TempFolder folder;
+    TestArchive archive;
+    archive.Add("../up.txt", "x");
+    archive.AddDemo("docks.col");
+    archive.Write(folder, "Town");
+    EXPECT_TRUE(RunTool("peek town.img")
+                    .starts_with("files[0].name: ../up.txt\nfiles[0].sector: 0\n"
+                                 "files[0].sectors: 1\nfiles[1].name: docks.col\n"));
+    EXPECT_EQ(RunTool("peek town.dir --files out"), "");
+    EXPECT_EQ(folder.Read("out/docks.col"), TestArchive::ReadDemo("docks.col"));
+    EXPECT_EQ(RunTool("peek town.img/Docks.col"), RunTool("peek out/docks.col"));
+    EXPECT_EQ(folder.Read("out/.._up.txt")[0], 'x') << "nothing is written outside the folder";
+
+    std::filesystem::resize_file("Town.img", TestArchive::SECTOR);
+    EXPECT_EQ(RunTool("peek town.img --files out 2>/dev/null"), "[1]");
 }

@@ -61,6 +61,8 @@ struct Picture {
 
 // A file that holds pictures gives each of them to this, with a name that may hold anything.
 using TakePicture = std::function<void(const std::string &name, const Picture &picture)>;
+// And one that holds files.
+using TakeFile = std::function<void(const std::string &name, const std::vector<uint8_t> &bytes)>;
 
 struct PeekFormat {
     const char *name;
@@ -71,9 +73,13 @@ struct PeekFormat {
     bool (*draw)(const PeekFile &file, Picture &picture) = nullptr;
     bool (*printAt)(const PeekFile &file, const Facts &facts, const CVector &point) = nullptr; // what holds there
     bool (*extract)(const PeekFile &file, const TakePicture &take) = nullptr;
+    bool (*unpack)(const PeekFile &file, const TakeFile &take) = nullptr;
 };
 
 // A global of this type adds its format.
 struct RegisterPeekFormat {
     explicit RegisterPeekFormat(const PeekFormat &format);
 };
+
+// "models/qor3.img/bin1.dff": a file in an archive.
+bool ReadFromArchive(const std::string &path, PeekFile &file);

@@ -5,6 +5,7 @@
 #include <cctype>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 
 #include <lodepng.h>
 #include <strings.h>
@@ -72,13 +73,15 @@ static int Usage() {
                     "peek FILE --png OUT    draws it\n"
                     "peek FILE --pngs DIR   writes each picture that is in it to a folder\n"
                     "peek FILE --at X Y Z   prints what holds at a place of the map\n"
+                    "peek FILE --files DIR  writes each file of an archive to a folder\n"
+                    "\nA file may lie in an archive: peek models/qor3.img/bin1.dff\n"
                     "\nFormats:\n");
     for(const PeekFormat &format : Formats()) {
         fprintf(stderr, "  %s", format.name);
         for(const char *ending : format.endings)
             fprintf(stderr, " %s", ending);
-        fprintf(stderr, "%s%s%s\n", format.draw ? ", can be drawn" : "", format.printAt ? ", knows places" : "",
-                format.extract ? ", holds pictures" : "");
+        fprintf(stderr, "%s%s%s%s\n", format.draw ? ", can be drawn" : "", format.printAt ? ", knows places" : "",
+                format.extract ? ", holds pictures" : "", format.unpack ? ", holds files" : "");
     }
     return 2;
 }
@@ -97,11 +100,11 @@ static bool WritePicture(const Picture &picture, const std::string &path) {
 }
 
 // Names come out of the file, so they must not lead out of the folder.
-static std::string FileNameFrom(std::string name) {
+static std::string FileNameFrom(std::string name, const char *allowed) {
     for(char &c : name)
-        if(!isalnum(static_cast<unsigned char>(c)) && !strchr("-_ ", c))
+        if(!isalnum(static_cast<unsigned char>(c)) && !strchr(allowed, c))
             c = '_';
-    return name + ".png";
+    return name;
 }
 
 static bool WritePictures(const PeekFormat &format, const PeekFile &file, const std::filesystem::path &folder) {
@@ -109,7 +112,23 @@ static bool WritePictures(const PeekFormat &format, const PeekFile &file, const 
     std::filesystem::create_directories(folder, error);
     bool areWritten = true;
     const bool isSound = format.extract(file, [&](const std::string &name, const Picture &picture) {
-        areWritten &= WritePicture(picture, folder / FileNameFrom(name));
+        areWritten &= WritePicture(picture, folder / (FileNameFrom(name, "-_ ") + ".png"));
+    });
+    return isSound && areWritten;
+}
+
+static bool WriteFiles(const PeekFormat &format, const PeekFile &file, const std::filesystem::path &folder) {
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    bool areWritten = true;
+    const bool isSound = format.unpack(file, [&](const std::string &name, const std::vector<uint8_t> &bytes) {
+        std::string fileName = FileNameFrom(name, "-_ .");
+        if(fileName.find_first_not_of('.') == std::string::npos) // the folder itself, or the one above
+            fileName = "_" + fileName;
+        std::ofstream out(folder / fileName, std::ios::binary);
+        out.write(reinterpret_cast<const char *>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        out.close();
+        areWritten &= !out.fail();
     });
     return isSound && areWritten;
 }
@@ -117,10 +136,11 @@ static bool WritePictures(const PeekFormat &format, const PeekFile &file, const 
 int main(int argc, char **argv) {
     const bool wantsPicture = argc == 4 && strcmp(argv[2], "--png") == 0;
     const bool wantsPictures = argc == 4 && strcmp(argv[2], "--pngs") == 0;
+    const bool wantsFiles = argc == 4 && strcmp(argv[2], "--files") == 0;
     CVector point;
     const bool wantsPlace = argc == 6 && strcmp(argv[2], "--at") == 0 && ReadNumber(argv[3], point.x) &&
                             ReadNumber(argv[4], point.y) && ReadNumber(argv[5], point.z);
-    if(argc != 2 && !wantsPicture && !wantsPictures && !wantsPlace)
+    if(argc != 2 && !wantsPicture && !wantsPictures && !wantsFiles && !wantsPlace)
         return Usage();
 
     // The readers print their own messages to standard output; there only facts belong.
@@ -129,7 +149,7 @@ int main(int argc, char **argv) {
     setvbuf(stdout, nullptr, _IOLBF, 0);
 
     PeekFile file;
-    if(!ReadFile(argv[1], file)) {
+    if(!ReadFile(argv[1], file) && !ReadFromArchive(argv[1], file)) {
         fprintf(stderr, "peek: %s cannot be read\n", argv[1]);
         return 1;
     }
@@ -150,6 +170,12 @@ int main(int argc, char **argv) {
         if(format->extract)
             return WritePictures(*format, file, argv[3]) ? 0 : 1;
         fprintf(stderr, "peek: %s holds no pictures\n", argv[1]);
+        return 1;
+    }
+    if(wantsFiles) {
+        if(format->unpack)
+            return WriteFiles(*format, file, argv[3]) ? 0 : 1;
+        fprintf(stderr, "peek: %s holds no files\n", argv[1]);
         return 1;
     }
     if(wantsPlace && !format->printAt) {
