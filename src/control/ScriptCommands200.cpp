@@ -1,4 +1,5 @@
 // Commands 200 to 1499, those that are done: what scripts say about themselves, the screen, sound and arithmetic.
+#include "animation/AnimManager.h"
 #include "audio/RzAudio.h"
 #include "control/Script.h"
 #include "control/ScriptNeighbours.h"
@@ -10,10 +11,12 @@
 #include "core/Numbers.h"
 #include "core/Pad.h"
 #include "core/Random.h"
+#include "core/Streaming.h"
 #include "core/Timer.h"
 #include "core/User.h"
 #include "core/Vector2D.h"
 #include "core/World.h"
+#include "peds/Gangs.h"
 #include "renderer/3dMarkers.h"
 #include "renderer/Glass.h"
 #include "renderer/Rubbish.h"
@@ -53,6 +56,21 @@ CVector CRunningScript::FindPoint(int first) {
     return CVector(point[0].f, point[1].f,
                    isOnGround ? CWorld::FindGroundZForCoord(point[0].f, point[1].f) : point[2].f);
 }
+
+// Scripts name a model by its id, or by the place of its name among the objects that they use.
+static int GetModel(int32_t model) {
+    if(model >= 0)
+        return model;
+    const bool isUsed = -static_cast<int64_t>(model) < CTheScripts::NumberOfUsedObjects;
+    return KX7_CHECK(isUsed) ? CTheScripts::UsedObjectArray[-model].index : -1;
+}
+
+static int GetAnimBlockId(const char *name) {
+    const int block = CAnimManager::GetAnimationBlockIndex(name);
+    return block == -1 ? -1 : STREAM_OFFSET_ANIM + block;
+}
+
+const int STREAMFLAGS_SCRIPT = STREAMFLAGS_MISSION | STREAMFLAGS_DEPENDENCY;
 
 eScriptResult CRunningScript::ProcessCommands200To299(int32_t command) {
     switch(command) {
@@ -149,6 +167,40 @@ eScriptResult CRunningScript::ProcessCommands500To599(int32_t command) {
             CPad::GetPad(pad)->bScriptControlled = ScriptParams[1].i != 0;
         return SCRIPT_CONTINUE;
     }
+    case 565:   // SET_GANG_PED_MODELS
+    case 566:   // SET_GANG_CAR_MODEL
+    case 567: { // SET_GANG_WEAPONS
+        CollectParameters(&m_nIp, command == 566 ? 2 : 3);
+        const int16_t gang = static_cast<int16_t>(ArgIndex(ScriptParams[0].i, NUM_GANGS, "gang < NUM_GANGS"));
+        if(gang < 0)
+            return SCRIPT_CONTINUE;
+        if(command == 565)
+            CGangs::SetGangPedModels(gang, ScriptParams[1].i, ScriptParams[2].i);
+        else if(command == 566)
+            CGangs::SetGangVehicleModel(gang, ScriptParams[1].i);
+        else
+            CGangs::SetGangWeapons(gang, ScriptParams[1].i, ScriptParams[2].i);
+        return SCRIPT_CONTINUE;
+    }
+    // Special characters count from 1 in the script.
+    case 572: // LOAD_SPECIAL_CHARACTER
+        CollectParameters(&m_nIp, 1);
+        CStreaming::RequestSpecialChar(ScriptParams[0].i - 1, CollectKey(&m_nIp), STREAMFLAGS_SCRIPT);
+        return SCRIPT_CONTINUE;
+    case 573: // HAS_SPECIAL_CHARACTER_LOADED
+        CollectParameters(&m_nIp, 1);
+        return Answer(CStreaming::HasSpecialCharLoaded(ScriptParams[0].i - 1));
+    case 583: // REQUEST_MODEL
+        CollectParameters(&m_nIp, 1);
+        CStreaming::RequestModel(GetModel(ScriptParams[0].i), STREAMFLAGS_SCRIPT | STREAMFLAGS_NOFADE);
+        return SCRIPT_CONTINUE;
+    case 584: // HAS_MODEL_LOADED
+        CollectParameters(&m_nIp, 1);
+        return Answer(CStreaming::IsLoaded(GetModel(ScriptParams[0].i)));
+    case 585: // MARK_MODEL_AS_NO_LONGER_NEEDED
+        CollectParameters(&m_nIp, 1);
+        CStreaming::SetMissionDoesntRequireModel(GetModel(ScriptParams[0].i));
+        return SCRIPT_CONTINUE;
     case 595: CClock::StoreClock(); return SCRIPT_CONTINUE;
     case 596: CClock::RestoreClock(); return SCRIPT_CONTINUE;
     default: return ReportUnknownCommand(command);
@@ -158,7 +210,11 @@ eScriptResult CRunningScript::ProcessCommands500To599(int32_t command) {
 eScriptResult CRunningScript::ProcessCommands600To699(int32_t command) {
     switch(command) {
     case 659: return Answer(CPad::IsAffectedByController ? CPad::GetPad(0)->Mode : 0); // GET_PAD_CONTROLLER_MODE
-    case 675:                                                                          // SWITCH_WIDESCREEN
+    case 662:                                                                          // RELEASE_SPECIAL_CHAR
+        CollectParameters(&m_nIp, 1);
+        CStreaming::SetMissionDoesntRequireSpecialChar(ScriptParams[0].i - 1);
+        return SCRIPT_CONTINUE;
+    case 675: // SWITCH_WIDESCREEN
         CollectParameters(&m_nIp, 1);
         if(ScriptParams[0].i)
             TheCamera.SetWideScreenOn();
@@ -176,6 +232,13 @@ eScriptResult CRunningScript::ProcessCommands700To799(int32_t command) {
         bool found;
         return Answer(CWorld::FindGroundZFor3DCoord(ScriptParams[0].f, ScriptParams[1].f, ScriptParams[2].f, &found));
     }
+    case 755: { // LOAD_SPECIAL_MODEL
+        CollectParameters(&m_nIp, 1);
+        CTextKey name = CollectKey(&m_nIp);
+        name.ToLower();
+        CStreaming::RequestSpecialModel(ScriptParams[0].i, name, STREAMFLAGS_SCRIPT);
+        return SCRIPT_CONTINUE;
+    }
     case 758: CollectParameters(&m_nIp, 1); return Answer(std::sin(DegToRad(ScriptParams[0].f)));
     case 759: CollectParameters(&m_nIp, 1); return Answer(std::cos(DegToRad(ScriptParams[0].f)));
     default: return ReportUnknownCommand(command);
@@ -191,6 +254,17 @@ eScriptResult CRunningScript::ProcessCommands800To899(int32_t command) {
 eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
     COnscreenTimer &timer = CUserDisplay::OnscnTimer;
     switch(command) {
+    case 907: // LOAD_ALL_MODELS_NOW
+        CTimer::Suspend();
+        CStreaming::LoadAllRequestedModels(false);
+        CTimer::Resume();
+        return SCRIPT_CONTINUE;
+    case 971: // LOAD_SCENE
+        CollectParameters(&m_nIp, 3);
+        CTimer::Suspend();
+        CStreaming::LoadScene(CVector(ScriptParams[0].f, ScriptParams[1].f, ScriptParams[2].f));
+        CTimer::Resume();
+        return SCRIPT_CONTINUE;
     case 916: // PLAY_FRONTEND_TRACK
         CollectParameters(&m_nIp, 1);
         RzAudio.ChangeMusicMode(MUSICMODE_FRONTEND);
@@ -407,6 +481,11 @@ eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
         const int32_t var = GetPointerToScriptVariable(&m_nIp, command & 1 ? VAR_LOCAL : VAR_GLOBAL)->i;
         return Answer(command <= 1203 ? var < value : value >= var);
     }
+    case 1211: // SET_AREA_VISIBLE
+        CollectParameters(&m_nIp, 1);
+        CGame::currArea = ScriptParams[0].i;
+        CStreaming::RemoveBuildingsNotInArea(CGame::currArea);
+        return SCRIPT_CONTINUE;
     case 1223: // SET_VIDEO_CAMERA_EFFECT
         CollectParameters(&m_nIp, 1);
         CSpecialFX::bVideoCam = ScriptParams[0].i != 0;
@@ -418,6 +497,13 @@ eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
     case 1251: // SET_PLAYER_MOOD
         CollectParameters(&m_nIp, 3);
         RzAudio.SetPlayersMood(static_cast<uint8_t>(ScriptParams[1].i), ScriptParams[2].u);
+        return SCRIPT_CONTINUE;
+    case 1261: // REQUEST_ANIMATION
+        CStreaming::RequestModel(GetAnimBlockId(CollectKey(&m_nIp)), STREAMFLAGS_MISSION);
+        return SCRIPT_CONTINUE;
+    case 1262: return Answer(CStreaming::IsLoaded(GetAnimBlockId(CollectKey(&m_nIp)))); // HAS_ANIMATION_LOADED
+    case 1263:                                                                          // REMOVE_ANIMATION
+        CStreaming::RemoveModel(GetAnimBlockId(CollectKey(&m_nIp)));
         return SCRIPT_CONTINUE;
     case 1271: { // DISPLAY_ONSCREEN_COUNTER_WITH_STRING: in any place, counted from 1
         const uint32_t offset = CollectGlobalOffset(&m_nIp);

@@ -463,12 +463,18 @@ void CStreaming::RequestSpecialModel(int modelId, const char *name, int flags) {
     RequestModel(modelId, flags);
 }
 
-void CStreaming::RequestSpecialChar(int charId, const char *name, int flags) {
-    RequestSpecialModel(MODEL_FIRST_SPECIAL_CHAR + charId, name, flags);
+// -1, which every request ignores, for a number that is none.
+static int GetSpecialChar(int charId) {
+    const int NUM_SPECIAL_CHARS = MODEL_LAST_SPECIAL_CHAR - MODEL_FIRST_SPECIAL_CHAR + 1;
+    return KX7_CHECK(charId >= 0 && charId < NUM_SPECIAL_CHARS) ? MODEL_FIRST_SPECIAL_CHAR + charId : -1;
 }
 
-bool CStreaming::HasSpecialCharLoaded(int charId) { return IsLoaded(MODEL_FIRST_SPECIAL_CHAR + charId); }
+void CStreaming::RequestSpecialChar(int charId, const char *name, int flags) {
+    RequestSpecialModel(GetSpecialChar(charId), name, flags);
+}
+
+bool CStreaming::HasSpecialCharLoaded(int charId) { return IsLoaded(GetSpecialChar(charId)); }
 
 void CStreaming::SetMissionDoesntRequireSpecialChar(int charId) {
-    SetMissionDoesntRequireModel(MODEL_FIRST_SPECIAL_CHAR + charId);
+    SetMissionDoesntRequireModel(GetSpecialChar(charId));
 }
