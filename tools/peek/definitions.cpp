@@ -99,19 +99,27 @@ void StandStill(RpClump *clump) {
         RpSkinAtomicSetHAnimHierarchy(atomic, bones);
 }
 
-// Two colours in each vehicle stand for those that the game paints it with.
-void Paint(RpClump *clump, int number) {
-    static const RwRGBA paints[] = { { 176, 40, 34, 255 }, { 32, 74, 140, 255 },  { 226, 226, 220, 255 },
-                                     { 34, 96, 60, 255 },  { 190, 150, 40, 255 }, { 60, 62, 68, 255 },
-                                     { 150, 90, 50, 255 }, { 120, 150, 170, 255 } };
+// Two colours in each vehicle stand for those that the game paints it with: here one of the pairs of its line.
+void Paint(RpClump *clump, const Definition &vehicle, const std::vector<Definition> &colours) {
+    std::vector<RwRGBA> table;
+    const Definition *own = nullptr;
+    for(const Definition &line : colours)
+        if(line.section == "col")
+            table.push_back({ uint8_t(line.Number(0)), uint8_t(line.Number(1)), uint8_t(line.Number(2)), 255 });
+        else if(line.Word(0) == vehicle.Word(1))
+            own = &line;
+    if(!own || own->words.size() < 3)
+        return;
+    const size_t pair = size_t(vehicle.Number(0)) % ((own->words.size() - 1) / 2);
     for(RpAtomic *atomic : AtomicsOf(clump)) {
         const rw::MaterialList &materials = RpAtomicGetGeometry(atomic)->materialList;
         for(int32_t i = 0; i < materials.count; i++) {
             RwRGBA &color = materials.materials[i]->color;
-            if(color.red == 60 && color.green == 255 && color.blue == 0)
-                color = paints[size_t(number) % std::size(paints)];
-            else if(color.red == 255 && color.green == 0 && color.blue == 175)
-                color = paints[size_t(number + 2) % std::size(paints)];
+            const bool isFirst = color.red == 60 && color.green == 255 && color.blue == 0;
+            const bool isSecond = color.red == 255 && color.green == 0 && color.blue == 175;
+            const size_t number = size_t(own->Number(pair * 2 + (isFirst ? 1 : 2)));
+            if((isFirst || isSecond) && number < table.size())
+                color = table[number];
         }
     }
 }
@@ -167,6 +175,7 @@ bool Draw(const PeekFile &file, Picture &picture) {
     picture.rgba.assign(size_t(picture.width) * picture.height * 4, 255);
 
     Studio studio(width, CELL_HEIGHT);
+    const std::vector<Definition> colours = ReadDefinitions({ "", data.Load("DATA/CARCOLS.DAT") });
     const TexturedModel wheels(data, "models/generic/wheels.dff", "models/generic/wheels.txd");
     for(size_t i = 0; i < shown.size(); i++) {
         const Definition &definition = *shown[i];
@@ -176,7 +185,7 @@ bool Draw(const PeekFile &file, Picture &picture) {
         const bool isCar = definition.section == "cars";
         StandStill(model.clump);
         if(isCar)
-            Paint(model.clump, int(i));
+            Paint(model.clump, definition, colours);
         const auto draw = [&] {
             if(isCar)
                 DrawWheels(model.clump, wheels.clump, definition, definitions);

@@ -130,6 +130,9 @@ private:
     }
 };
 
+// Women's arms hang closer to the middle than the skeleton's.
+static constexpr float WOMANS_SHOULDER = 0.171f;
+
 static float Thickness(Top top) {
     switch(top) {
     case Top::BARE:
@@ -156,9 +159,9 @@ static void AddTrunk(Builder &b, const Look &look) {
     if(look.woman) {
         ring(1.486f, 0.036f, 0.034f, 0.038f, -0.006f);
         ring(1.462f, 0.084f + c, 0.048f + c, 0.060f + c, -0.010f);
-        ring(1.424f, 0.166f + c, 0.064f + c, 0.078f + c, -0.010f, 0.15f);
-        ring(1.370f, 0.160f + c, 0.092f + c, 0.086f + c, -0.008f, 0.15f);
-        ring(1.300f, 0.145f + c + f * 0.03f, 0.132f + c + f * 0.02f, 0.086f + c, -0.006f, 0.15f);
+        ring(1.424f, 0.142f + c, 0.064f + c, 0.078f + c, -0.010f, 0.15f);
+        ring(1.370f, 0.142f + c, 0.092f + c, 0.086f + c, -0.008f, 0.15f);
+        ring(1.300f, 0.136f + c + f * 0.03f, 0.132f + c + f * 0.02f, 0.086f + c, -0.006f, 0.15f);
         ring(1.240f, 0.132f + c + f * 0.05f, 0.104f + c + f * 0.04f, 0.080f + c);
         ring(1.130f, 0.112f + c + f * 0.08f, 0.082f + c + f * 0.09f, 0.076f + c + f * 0.02f);
         ring(1.040f, 0.142f + c + f * 0.07f, 0.094f + c + f * 0.09f, 0.094f + c + f * 0.03f);
@@ -167,8 +170,8 @@ static void AddTrunk(Builder &b, const Look &look) {
         ring(0.840f, 0.090f, 0.070f, 0.070f);
     } else {
         ring(1.490f, 0.044f + s * 0.01f, 0.040f, 0.046f, -0.006f);
-        ring(1.458f, 0.115f + c + s * 0.01f, 0.056f + c, 0.070f + c, -0.010f);
-        ring(1.425f, 0.178f + c + s * 0.014f, 0.076f + c, 0.090f + c, -0.010f, 0.2f);
+        ring(1.458f, 0.105f + c + s * 0.01f, 0.056f + c, 0.070f + c, -0.010f);
+        ring(1.425f, 0.168f + c + s * 0.014f, 0.076f + c, 0.090f + c, -0.010f, 0.2f);
         ring(1.370f, 0.174f + c + s * 0.02f, 0.106f + c + s * 0.01f, 0.100f + c, -0.006f, 0.25f);
         ring(1.290f, 0.166f + c + s * 0.016f + f * 0.03f, 0.114f + c + s * 0.01f + f * 0.03f, 0.098f + c, 0, 0.25f);
         ring(1.190f, 0.150f + c + f * 0.06f, 0.104f + c + f * 0.11f, 0.090f + c, 0, 0.2f);
@@ -215,8 +218,8 @@ static void AddTrunk(Builder &b, const Look &look) {
 
 static void AddArm(Builder &b, const Look &look, float side) {
     const int upper = side < 0 ? BONE_L_UPPERARM : BONE_R_UPPERARM;
-    const float strong = look.strong * 0.012f + look.fat * 0.012f - (look.woman ? 0.009f : 0);
-    const float x = (look.woman ? 0.176f : 0.185f) * side, y = -0.01f;
+    const float strong = look.strong * 0.012f + look.fat * 0.012f - (look.woman ? 0.012f : 0);
+    const float x = (look.woman ? WOMANS_SHOULDER : boneInfo[BONE_R_UPPERARM].rest.x) * side, y = -0.01f;
     // Where the sleeve ends, and how much it adds.
     float cuff = 0.90f;
     if(look.top == Top::BARE || look.top == Top::BIKINI || look.top == Top::VEST || look.top == Top::DRESS)
@@ -235,9 +238,9 @@ static void AddArm(Builder &b, const Look &look, float side) {
         const float r = radius + (z >= cuff ? cloth : 0);
         rings.push_back({ z, r, r * 1.08f, r * 1.08f, x + out * side, y, 0, 0 });
     };
-    ring(1.450f, 0.026f + strong, -0.030f);
-    ring(1.432f, 0.046f + strong, -0.014f);
-    ring(1.390f, 0.053f + strong, -0.002f);
+    ring(1.444f, 0.020f + strong, -0.040f); // shoulders slope away from the neck
+    ring(1.428f, 0.040f + strong, -0.022f);
+    ring(1.385f, 0.050f + strong, -0.004f);
     ring(1.300f, 0.050f + strong);
     ring(1.225f, 0.046f + strong);
     if(cuff > 1 && cuff < 2)
@@ -472,6 +475,10 @@ Body MakeBody(const Look &look) {
         AddLeg(b, look, side);
     }
     AddHead(b, look);
+    b.body.rest = RestMatrices();
+    for(int bone = BONE_L_UPPERARM; bone <= BONE_R_FINGERS; bone++)
+        if(look.woman && bone != BONE_R_CLAVICLE)
+            b.body.rest[size_t(bone)].pos.x = bone < BONE_R_CLAVICLE ? -WOMANS_SHOULDER : WOMANS_SHOULDER;
     return b.body;
 }
 
@@ -520,7 +527,7 @@ static Bytes MakeSkin(const Body &body) {
     for(const SkinVertex &vertex : body.vertices)
         for(float weight : vertex.weights)
             out.F32(weight);
-    for(const Matrix &bone : RestMatrices()) {
+    for(const Matrix &bone : body.rest) {
         const Matrix inverse = Inverse(bone);
         for(Vec3 row : { inverse.right, inverse.up, inverse.at, inverse.pos }) {
             out.Point(row);
@@ -534,7 +541,7 @@ static Bytes MakeSkin(const Body &body) {
 Model MakePersonModel(const std::string &name, const Body &body) {
     Model model;
     model.frames.push_back({ name, -1, {}, {} });
-    const std::array<Matrix, NUM_BONES> &rest = RestMatrices();
+    const std::array<Matrix, NUM_BONES> &rest = body.rest;
     for(int i = 0; i < NUM_BONES; i++) {
         const BoneInfo &bone = boneInfo[size_t(i)];
         ModelFrame frame;

@@ -46,6 +46,7 @@ struct SkinVertex {
 struct Body {
     std::vector<SkinVertex> vertices;
     std::vector<std::array<uint16_t, 3>> triangles;
+    std::array<Matrix, NUM_BONES> rest{}; // bones; they may lie elsewhere than the skeleton's
 };
 
 Body MakeBody(const Look &look);

@@ -145,8 +145,8 @@ private:
         spot(0.030f, 1.655f, 3, 2, light.WithAlpha(0.3f));
         const Vec2 nose = OnFace(0, 1.640f), chin = OnFace(0, 1.588f), mouth = OnFace(0, 1.617f);
         c.Ellipse(nose.x, nose.y, 5, 1.8f, shade.WithAlpha(0.6f));
-        c.Rect(PATCH_HEAD.x, Y(PATCH_HEAD, 1.568f), PATCH_HEAD.x + PATCH_HEAD.width, PATCH_HEAD.y + PATCH_HEAD.height,
-               shade.WithAlpha(0.45f));
+        for(const float under : { 1.568f, 1.560f, 1.552f }) // the shadow of the chin
+            Band(PATCH_HEAD, under, 1.530f, shade.WithAlpha(0.12f));
         c.Ellipse(chin.x, chin.y, 6, 2.5f, light.WithAlpha(0.25f));
         // Eyes: white, iris, a dark line above.
         spot(0.032f, 1.689f, 5.2f, 2.3f, Colour(0.95f, 0.94f, 0.90f));
@@ -353,8 +353,9 @@ private:
             Cloth(p, 1.05f, end, l.legsColour,
                   l.top == Top::UNIFORM && l.pattern == Pattern::CAMOUFLAGE ? l.pattern : Pattern::PLAIN, l.topSecond);
             if(l.legs == Legs::JEANS) {
-                m_canvas.Ellipse(X(p, 0), Y(p, 0.66f), 14, 24,
-                                 Mix(l.legsColour, Colour(1, 1, 1), 0.5f).WithAlpha(0.25f));
+                for(float size = 1; size > 0.3f; size -= 0.15f) // worn thighs
+                    m_canvas.Ellipse(X(p, 0), Y(p, 0.66f), 14 * size, 24 * size,
+                                     Mix(l.legsColour, Colour(1, 1, 1), 0.5f).WithAlpha(0.06f));
                 for(float side : { -0.5f, 0.5f })
                     m_canvas.Line(X(p, side), Y(p, 1.0f), X(p, side), Y(p, 0.08f), 1,
                                   (l.legsColour * 0.6f).WithAlpha(0.7f));

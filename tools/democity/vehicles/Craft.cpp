@@ -140,8 +140,8 @@ Built MakeBike(const BikeShape &k) {
         s.Use(BIKE_BODY, SKIN, DARK_GLASS);
         s.Quad({ 0.16f, head.y + 0.06f, k.bar.z + 0.02f }, { -0.16f, head.y + 0.06f, k.bar.z + 0.02f },
                { -0.10f, head.y - 0.08f, k.bar.z + 0.22f }, { 0.10f, head.y - 0.08f, k.bar.z + 0.22f });
-        s.Quad({ -0.16f, head.y + 0.06f, k.bar.z + 0.02f }, { 0.16f, head.y + 0.06f, k.bar.z + 0.02f },
-               { 0.10f, head.y - 0.08f, k.bar.z + 0.22f }, { -0.10f, head.y - 0.08f, k.bar.z + 0.22f });
+        s.Quad({ -0.16f, head.y + 0.05f, k.bar.z + 0.02f }, { 0.16f, head.y + 0.05f, k.bar.z + 0.02f },
+               { 0.10f, head.y - 0.09f, k.bar.z + 0.22f }, { -0.10f, head.y - 0.09f, k.bar.z + 0.22f });
         s.Use(BIKE_BODY, SKIN, LAMP);
         s.Quad({ 0.08f, nose + 0.006f, k.seat }, { -0.08f, nose + 0.006f, k.seat },
                { -0.07f, nose - 0.04f, k.bar.z - 0.06f }, { 0.07f, nose - 0.04f, k.bar.z - 0.06f });
