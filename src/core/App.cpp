@@ -6,6 +6,7 @@
 #include "core/Scene.h"
 #include "fakerw/Rp.h"
 #include "renderer/Draw.h"
+#include "renderer/VisibilityPlugins.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
@@ -31,6 +32,7 @@ static RsEventStatus attachPlugins() {
         { [] { return RpSkinPluginAttach() != 0; }, "Couldn't attach RpSkin plugin" },
         { [] { return RpHAnimPluginAttach() != 0; }, "Couldn't attach RpHAnim plugin" },
         { [] { return NodeNamePluginAttach() != 0; }, "Couldn't attach node name plugin" },
+        { CVisibilityPlugins::PluginAttach, "Couldn't attach visibility plugins" },
         { [] { return RpMatFXPluginAttach() != 0; }, "Couldn't attach RpMatFX plugin" },
     };
     for(const auto &plugin : plugins)

@@ -1,125 +1,175 @@
+// Level lists, and what their lines share.
+
 #include "core/FileLoader.h"
 
-#include "collision/ColFile.h"
-#include "collision/ColModel.h"
 #include "collision/ColStore.h"
+#include "control/PathFind.h"
+#include "core/CdStream.h"
+#include "core/DataFile.h"
 #include "core/Debug.h"
 #include "core/FileMgr.h"
+#include "core/LoadingScreen.h"
+#include "core/Pools.h"
 #include "core/SharedBuffers.h"
-#include "core/ZoneCull.h"
-#include "core/Zones.h"
-#include "modelinfo/BaseModelInfo.h"
+#include "core/Streaming.h"
+#include "core/TextWalk.h"
+#include "core/World.h"
+#include "fakerw/Rw.h"
+#include "modelinfo/2dEffect.h"
 #include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
+#include "modelinfo/TimeModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "modelinfo/WeaponModelInfo.h"
+#include "objects/ObjectData.h"
+#include "rw/TexRead.h"
 
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
-const uint32_t HUGE_COLLISION = 15360; // bytes; such a model is slow to stand on
-const uint32_t CD_SECTOR_SIZE = 2048;  // files in the archive are filled up to this
+char CFileLoader::ms_line[LINE_SIZE];
 
-static void SayUnknown(const ColRecord &record) {
-    kx7_debug("[DBG]: colmodel %s can't find a modelinfo\n", record.name);
+const char *CFileLoader::LoadLine(int fd) {
+    if(!CFileMgr::ReadLine(fd, ms_line, sizeof(ms_line)))
+        return nullptr;
+    char *line = CleanDataLine(ms_line);
+    for(size_t length = strlen(line); length > 0 && line[length - 1] == ' '; length--)
+        line[length - 1] = '\0'; // names of files reach to the end of the line
+    return line;
 }
 
-static void LoadIntoNewModel(ColRecord &record, CBaseModelInfo &info, uint8_t slot) {
-    CColModel *model = new CColModel;
-    if(!model)
-        return;
-    model->colStoreIndex = slot;
-    ReadColModel(record.contents, *model);
-    info.DeleteCollisionModel();
-    info.SetColModel(model, true);
+// ---------------------------------------------------------------- textures that stay in memory
+
+RwTexDictionary *CFileLoader::LoadTexDictionary(const char *path) {
+    kx7_debug("[DBG]: Loading texture dictionary file %s\n", path);
+    RwTexDictionary *dictionary = nullptr;
+    if(RwStream *stream = RwStreamOpen(rwSTREAMFILENAME, rwSTREAMREAD, path)) {
+        if(RwStreamFindChunk(stream, rw::ID_TEXDICTIONARY, nullptr, nullptr))
+            dictionary = RwTexDictionaryQorStreamRead(stream);
+        RwStreamClose(stream, nullptr);
+    }
+    return dictionary ? dictionary : RwTexDictionaryCreate();
 }
 
-void CFileLoader::LoadCollisionFile(const char *path, uint8_t slot) {
-    kx7_debug("[DBG]: Loading collision file %s\n", path);
-    const int fd = CFileMgr::OpenFile(path, "rb");
-    if(!KX7_CHECK(fd > 0))
-        return;
-    struct {
-        char ident[4];
-        uint32_t size;
-    } header;
-    while(CFileMgr::Read(fd, &header, sizeof(header)) == sizeof(header)) {
-        kx7_check(memcmp(header.ident, "COLL", 4) == 0, "header.ident == 'LLOC'", __FILE__, __LINE__, __func__);
-        if(header.size > WORK_BUFF_SIZE) {
-            kx7_debug("[DBG]: %s: a record of %u bytes is left out\n", path, header.size);
-            if(header.size > INT32_MAX || CFileMgr::Seek(fd, static_cast<int>(header.size), SEEK_CUR))
-                break;
+static RwTexture *MoveTexturesCB(RwTexture *texture, void *dictionary) {
+    RwTexDictionaryAddTexture(static_cast<RwTexDictionary *>(dictionary), texture);
+    return texture;
+}
+
+void CFileLoader::AddTexDictionaries(RwTexDictionary *destination, RwTexDictionary *source) {
+    RwTexDictionaryForAllTextures(source, MoveTexturesCB, destination);
+}
+
+// ---------------------------------------------------------------- level lists
+
+// What there is after a list, the lists before it included.
+static void PrintCounts(const char *path, int numBadLines) {
+    kx7_debug("[DBG]: %s: %d simple models, %d timed, %d weapons, %d clumps, %d vehicles, %d peds, %d effects\n", path,
+              CModelInfo::ms_simpleModelStore.GetCount(), CModelInfo::ms_timeModelStore.GetCount(),
+              CModelInfo::ms_weaponModelStore.GetCount(), CModelInfo::ms_clumpModelStore.GetCount(),
+              CModelInfo::ms_vehicleModelStore.GetCount(), CModelInfo::ms_pedModelStore.GetCount(),
+              CModelInfo::ms_2dEffectStore.GetCount());
+    kx7_debug("[DBG]: %d buildings, %d dummies, %d groups of path points for cars, %d for peds; %d wrong lines\n",
+              CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), CPools::ms_pDummyPool->GetNoOfUsedSpaces(),
+              NumDetachedCarNodeGroups, NumDetachedPedNodeGroups, numBadLines);
+}
+
+static const char *GetFilename(const char *path) {
+    const char *backslash = strrchr(path, '\\');
+    return backslash ? backslash + 1 : path;
+}
+
+static void ShowLoading(const char *what) {
+    snprintf(gString, sizeof(gString), "Loading %s", what);
+    LoadingScreen("Loading the Game", gString, nullptr);
+}
+
+static void LoadingScreenLoadingFile(const char *path) { ShowLoading(GetFilename(path)); }
+
+// Once, when all models are defined and the first of them is about to be placed: the map needs to know what becomes an
+// object, what the archives hold, and how large everything is.
+static void PrepareForPlacements() {
+    ShowLoading("Collision");
+    CObjectData::Initialise("DATA\\OBJECT.DAT");
+    CStreaming::Init();
+    CColStore::LoadAllCollision();
+    for(CBaseModelInfo *info : CModelInfo::ms_modelInfoPtrs)
+        if(info)
+            info->ConvertAnimFileIndex();
+}
+
+namespace {
+
+enum LevelCommand { EXIT, IMAGEPATH, TEXDICTION, COLFILE, MODELFILE, HIERFILE, IDE, IPL, SPLASH, CDIMAGE, UNKNOWN };
+
+struct LevelKeyword {
+    const char *word;
+    size_t argument; // where it begins in the line
+    bool loadsFile;
+};
+const LevelKeyword levelKeywords[] = {
+    { "EXIT", 0, false },      { "IMAGEPATH", 10, false }, { "TEXDICTION", 11, true },
+    { "COLFILE", 10, true }, // a letter of no meaning stands before the file
+    { "MODELFILE", 10, true }, { "HIERFILE", 9, true },    { "IDE", 4, true },
+    { "IPL", 4, true },        { "SPLASH", 0, false },     { "CDIMAGE", 8, false },
+};
+static_assert(std::size(levelKeywords) == UNKNOWN);
+
+} // namespace
+
+void CFileLoader::LoadLevel(const char *path) {
+    RwTexDictionary *levelTxd = RwTexDictionaryGetCurrent(); // all lists share it
+    if(!levelTxd)
+        levelTxd = RwTexDictionaryCreate();
+    RwTexDictionarySetCurrent(levelTxd);
+
+    const int numBadLines = CDataFile::GetNumBadLines();
+    const int fd = CFileMgr::OpenFile(path, "r");
+    KX7_CHECK(fd > 0);
+    bool hasPlacements = false;
+    while(const char *line = LoadLine(fd)) {
+        int command = 0;
+        while(command < UNKNOWN && strncmp(line, levelKeywords[command].word, strlen(levelKeywords[command].word)) != 0)
+            command++;
+        if(command == EXIT)
+            break;
+        if(command == UNKNOWN)
             continue;
+        const LevelKeyword &keyword = levelKeywords[command];
+        char name[LINE_SIZE]; // files are read into the same line
+        strcpy(name, strlen(line) > keyword.argument ? line + keyword.argument : "");
+        if(command == IPL && !hasPlacements) {
+            PrepareForPlacements();
+            hasPlacements = true;
         }
-        const long size = CFileMgr::Read(fd, work_buff, header.size);
-        ColRecord record;
-        record.contents = CByteReader(work_buff, size, path);
-        if(!record.contents.ReadText(record.name, 24))
-            continue;
-
-        CBaseModelInfo *info = CModelInfo::GetModelInfo(record.name, nullptr);
-        if(!info)
-            SayUnknown(record);
-        else if(info->GetColModel() && info->m_ownsColModel)
-            ReadColModel(record.contents, *info->GetColModel());
-        else
-            LoadIntoNewModel(record, *info, slot);
+        if(keyword.loadsFile)
+            LoadingScreenLoadingFile(name);
+        switch(command) {
+        case IMAGEPATH: RwImageSetPath(name); break;
+        case TEXDICTION: {
+            RwTexDictionary *txd = LoadTexDictionary(name);
+            AddTexDictionaries(levelTxd, txd);
+            RwTexDictionaryDestroy(txd);
+            break;
+        }
+        case COLFILE: LoadCollisionFile(name, 0); break;
+        case MODELFILE: LoadModelFile(name); break;
+        case HIERFILE: LoadClumpFile(name); break;
+        case IDE: LoadObjectTypes(name); break;
+        case IPL: LoadScene(name); break;
+        case CDIMAGE: CdStreamAddImage(name); break;
+        }
     }
     CFileMgr::CloseFile(fd);
-}
+    RwTexDictionarySetCurrent(levelTxd);
+    PrintCounts(path, CDataFile::GetNumBadLines() - numBadLines);
 
-// Gives load() each record. What stands behind the last one must be less than a sector of the archive.
-template <class Load>
-static bool ForAllRecords(const uint8_t *buffer, uint32_t size, uint8_t slot, Load &&load) {
-    CByteReader file(buffer, size, CColStore::GetColName(slot));
-    ColRecord record;
-    while(ReadColRecord(file, record)) {
-        const size_t recordSize = record.contents.BytesLeft() + 24;
-        if(recordSize > HUGE_COLLISION)
-            kx7_debug("[DBG]: colmodel %s is huge, size %d\n", record.name, static_cast<int>(recordSize));
-        load(record);
-    }
-    return !file.HasFailed() && file.BytesLeft() < CD_SECTOR_SIZE + 8;
-}
-
-bool CFileLoader::LoadCollisionFileFirstTime(const uint8_t *buffer, uint32_t size, uint8_t slot) {
-    return ForAllRecords(buffer, size, slot, [&](ColRecord &record) {
-        int id;
-        CBaseModelInfo *info = CModelInfo::GetModelInfo(record.name, &id);
-        if(!info) {
-            SayUnknown(record);
-            return;
-        }
-        CColStore::IncludeModelIndex(slot, id);
-        LoadIntoNewModel(record, *info, slot);
-    });
-}
-
-bool CFileLoader::LoadCollisionFile(const uint8_t *buffer, uint32_t size, uint8_t slot) {
-    const ColDef *def = CColStore::GetSlot(slot);
-    return def && ForAllRecords(buffer, size, slot, [&](ColRecord &record) {
-               CBaseModelInfo *info = CModelInfo::GetModelInfo(record.name, def->minIndex, def->maxIndex);
-               if(!info)
-                   SayUnknown(record);
-               else if(info->GetColModel())
-                   ReadColModel(record.contents, *info->GetColModel());
-               else
-                   LoadIntoNewModel(record, *info, slot);
-           });
-}
-
-void CFileLoader::LoadZone(const char *line) {
-    char name[24];
-    int type, level;
-    CVector from, to;
-    if(sscanf(line, "%23s %d %f %f %f %f %f %f %d", name, &type, &from.x, &from.y, &from.z, &to.x, &to.y, &to.z,
-              &level) == 9)
-        CTheZones::CreateZone(name, static_cast<eZoneType>(type), from.x, from.y, from.z, to.x, to.y, to.z,
-                              static_cast<eLevelName>(level));
-}
-
-void CFileLoader::LoadCullZone(const char *line) {
-    CVector centre(0.0f, 0.0f, 0.0f), min = centre, max = centre;
-    int attributes = 0, wantedLevelDrop = 0;
-    sscanf(line, "%f %f %f %f %f %f %f %f %f %d %d", &centre.x, &centre.y, &centre.z, &min.x, &min.y, &min.z, &max.x,
-           &max.y, &max.z, &attributes, &wantedLevelDrop);
-    CCullZones::AddCullZone(centre, min.x, max.x, min.y, max.y, min.z, max.z, static_cast<uint16_t>(attributes),
-                            static_cast<int16_t>(wantedLevelDrop));
+    // Ground is loaded before anybody stands on it.
+    const float COLLISION_MARGIN = 120.0f; // m
+    for(int slot = 1; slot < NUM_COL_SLOTS; slot++)
+        if(ColDef *def = CColStore::GetSlot(slot))
+            def->area.Grow(COLLISION_MARGIN);
+    CWorld::RepositionCertainDynamicObjects();
+    CColStore::RemoveAllCollision(); // from now on it comes by place
 }

@@ -14,6 +14,7 @@
 #include <cctype>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 
 // "bench_l1" is the model "bench" in its level of detail 1. Answers where the suffix begins; null and level 0 without
 // one.
@@ -111,12 +112,67 @@ bool CFileLoader::FinishLoadClumpFile(RwStream *stream, int id) {
 
 // ---------------------------------------------------------------- by path
 
-RpClump *CFileLoader::LoadAtomicFile2Return(const char *path) {
+// Gives take() each clump of a file, until it answers false.
+template <class Take>
+static void ForAllClumps(const char *path, Take take) {
     kx7_debug("[DBG]: Loading model file %s\n", path);
     RwStream *stream = RwStreamOpen(rwSTREAMFILENAME, rwSTREAMREAD, path);
-    if(!stream)
-        return nullptr;
-    RpClump *clump = FindClump(stream) ? ReadClump(stream) : nullptr;
+    if(!stream) {
+        kx7_debug("[DBG]: There is no file %s\n", path);
+        return;
+    }
+    while(FindClump(stream)) {
+        RpClump *clump = ReadClump(stream);
+        if(!clump || !take(clump))
+            break;
+    }
     RwStreamClose(stream, nullptr);
-    return clump;
+}
+
+RpClump *CFileLoader::LoadAtomicFile2Return(const char *path) {
+    RpClump *found = nullptr;
+    ForAllClumps(path, [&](RpClump *clump) {
+        found = clump;
+        return false;
+    });
+    return found;
+}
+
+// The model whose name a frame has, its level of detail aside.
+static CBaseModelInfo *FindModel(RwFrame *frame, int &level) {
+    char name[NODE_NAME_SIZE];
+    strcpy(name, GetFrameNodeName(frame));
+    if(const char *suffix = FindLodSuffix(name, level))
+        name[suffix - name] = '\0';
+    return CModelInfo::GetModelInfo(name, nullptr);
+}
+
+static RpAtomic *FindRelatedModelInfoCB(RpAtomic *atomic, void *) {
+    int level;
+    CBaseModelInfo *mi = FindModel(RpAtomicGetFrame(atomic), level);
+    if(!mi)
+        kx7_debug("[DBG]: Can't find Atomic %s\n", GetFrameNodeName(RpAtomicGetFrame(atomic)));
+    else if(KX7_CHECK(mi->IsSimple()))
+        GiveToModel(atomic, *static_cast<CSimpleModelInfo *>(mi), level);
+    return atomic;
+}
+
+void CFileLoader::LoadModelFile(const char *path) {
+    ForAllClumps(path, [](RpClump *clump) {
+        RpClumpForAllAtomics(clump, FindRelatedModelInfoCB, nullptr);
+        RpClumpDestroy(clump);
+        return false; // the others are not looked at
+    });
+}
+
+void CFileLoader::LoadClumpFile(const char *path) {
+    ForAllClumps(path, [](RpClump *clump) {
+        int level;
+        CBaseModelInfo *mi = FindModel(RpClumpGetFrame(clump), level);
+        if(mi && KX7_CHECK(mi->IsClump()))
+            static_cast<CClumpModelInfo *>(mi)->SetClump(clump);
+        else
+            RpClumpDestroy(clump);
+        return true;
+    });
 }

@@ -1,14 +1,18 @@
 #include "core/Game.h"
 
+#include "animation/AnimManager.h"
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
 #include "collision/TempColModels.h"
+#include "control/CarCtrl.h"
 #include "control/PathFind.h"
 #include "control/Script.h"
 #include "control/TrafficLights.h"
 #include "core/Camera.h"
+#include "core/CdStream.h"
 #include "core/Clock.h"
+#include "core/FileLoader.h"
 #include "core/FileMgr.h"
 #include "core/LoadingScreen.h"
 #include "core/Pad.h"
@@ -16,24 +20,34 @@
 #include "core/Profile.h"
 #include "core/References.h"
 #include "core/Scene.h"
+#include "core/Streaming.h"
 #include "core/Timer.h"
 #include "core/World.h"
 #include "core/ZoneCull.h"
 #include "core/Zones.h"
 #include "fakerw/Rp.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "peds/PedStats.h"
 #include "renderer/Antennas.h"
 #include "renderer/BulletTraces.h"
 #include "renderer/Coronas.h"
 #include "renderer/Glass.h"
+#include "renderer/Occlusion.h"
 #include "renderer/Rubbish.h"
 #include "renderer/Shadows.h"
 #include "renderer/Skidmarks.h"
 #include "renderer/SpecialFX.h"
 #include "renderer/TimeCycle.h"
+#include "renderer/VisibilityPlugins.h"
 #include "renderer/WaterCannons.h"
 #include "renderer/Weather.h"
 #include "rw/RwHelper.h"
+#include "rw/TxdStore.h"
 #include "skel/Skeleton.h"
+#include "vehicles/HandlingMgr.h"
+
+#include <cstdio>
 
 int32_t CGame::currLevel;
 int32_t CGame::currArea = AREA_MAIN_MAP;
@@ -54,9 +68,30 @@ float CTimeStep::ms_fTimeScale = 1.0f;
 
 // ---------------------------------------------------------------- the program
 
-void CGame::InitialiseOnceBeforeRW() { CFileMgr::Initialise(); }
+void CGame::InitialiseOnceBeforeRW() {
+    CFileMgr::Initialise();
+    if(!CdStreamInit(MAX_CDCHANNELS))
+        RsGlobal.quit = true; // nothing could ever be read
+}
+
+// Their textures are asked for by name all the time, and no model refers to them.
+static const char *const residentDictionaries[] = { "generic", "particle" };
+
+static void LoadResidentDictionaries() {
+    for(const char *name : residentDictionaries) {
+        const int slot = CTxdStore::AddTxdSlot(name);
+        char path[64];
+        snprintf(path, sizeof(path), "models\\%s.txd", name);
+        if(!CTxdStore::LoadTxd(slot, path))
+            CTxdStore::Create(slot);
+        CTxdStore::AddRef(slot);
+    }
+}
 
 bool CGame::InitialiseRW() {
+    CTxdStore::Initialise();
+    LoadResidentDictionaries();
+    CVisibilityPlugins::Initialise();
     Scene.camera = CameraCreate(RsGlobal.maximumWidth, RsGlobal.maximumHeight, true);
     if(!Scene.camera)
         return false;
@@ -70,7 +105,9 @@ bool CGame::InitialiseRW() {
 bool CGame::InitialiseOnceAfterRW() {
     CTimer::Initialise();
     CTempColModels::Initialise();
+    mod_HandlingManager.Initialise();
     CSurfaceTable::Initialise("DATA\\SURFACE.DAT");
+    CPedStats::Initialise();
     CTimeCycle::Initialise();
     RzAudio.Initialise();
     return true;
@@ -82,11 +119,45 @@ void CGame::ShutdownRW() {
     CameraDestroy(Scene.camera);
     RpWorldDestroy(Scene.world);
     Scene = {};
+    CVisibilityPlugins::Shutdown();
+    for(const char *name : residentDictionaries)
+        CTxdStore::RemoveTxdSlot(CTxdStore::FindTxdSlot(name));
+    CTxdStore::Shutdown();
 }
 
-void CGame::FinalShutdown() {}
+void CGame::FinalShutdown() {
+    CPedStats::Shutdown();
+    CdStreamShutdown();
+}
 
 // ---------------------------------------------------------------- a game
+
+// The definitions fill tables that others keep, and look up names in them: those come first.
+void CGame::LoadCity(const char *levelList) {
+    CdStreamAddImage("models\\qor3.img");
+    CModelInfo::Initialise();
+    InitModelIndices();
+    CAnimManager::Initialise();
+    CCollision::Init();
+    CTheZones::Init();
+    CCullZones::Init();
+    COcclusion::Init();
+    ThePaths.Init();
+    ThePaths.AllocatePathFindInfoMem(NUM_PATHMODELS);
+    CCarCtrl::ClearCarArrays();
+
+    CFileLoader::LoadLevel("DATA\\DEFAULT.DAT");
+    CFileLoader::LoadLevel(levelList);
+    CTheZones::PostZoneCreation();
+}
+
+void CGame::UnloadCity() {
+    CWorld::ShutDown();
+    CStreaming::Shutdown();
+    CdStreamRemoveImages();
+    CModelInfo::ShutDown();
+    CCollision::Shutdown();
+}
 
 bool CGame::Initialise(const char *levelList) {
     currLevel = 0;
@@ -94,13 +165,9 @@ bool CGame::Initialise(const char *levelList) {
     CPools::Initialise();
     CReferences::Init();
     CWorld::Initialise();
-    CCollision::Init();
-    CTheZones::Init();
-    CCullZones::Init();
-    ThePaths.Init();
-    ThePaths.AllocatePathFindInfoMem(NUM_PATHMODELS); // the map's files fill it
     TheCamera.Init();
     TheCamera.m_pRwCamera = Scene.camera;
+    LoadCity(levelList);
 
     LoadingScreen("Loading the Game", "Setup paths", nullptr);
     ThePaths.PreparePathData();
@@ -123,8 +190,7 @@ bool CGame::Initialise(const char *levelList) {
 }
 
 void CGame::ShutDown() {
-    CWorld::ShutDown();
-    CCollision::Shutdown();
+    UnloadCity();
     CPools::ShutDown();
 }
 

@@ -21,6 +21,11 @@ public:
     static void ShutdownRW();
     static void FinalShutdown();
 
+    // The part of it that the data files make: models, zones, paths, and all that stands in the city. Pools and world
+    // must be there.
+    static void LoadCity(const char *levelList);
+    static void UnloadCity();
+
     // A saved game takes the place of the running one.
     static void ShutDownForRestart();
     static void InitialiseWhenRestarting();

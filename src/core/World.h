@@ -104,6 +104,11 @@ public:
     // Whether somebody on foot gets there without a wall or a step in his way.
     static bool IsWanderPathClear(const CVector &from, const CVector &to, float maxHeightChange, int numSteps);
 
+    // --- Street furniture that is still a dummy is put down on the ground, by its foot, and buoys into the water. For
+    // the loader of the map, while all collision is in memory.
+    static void RepositionCertainDynamicObjects();
+    static void RepositionOneObject(CEntity *entity);
+
     // --- Set for the time of a pass of the world step
     static bool bNoMoreCollisionTorque;
     static bool bSecondShift;

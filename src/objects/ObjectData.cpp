@@ -1,10 +1,93 @@
 #include "objects/ObjectData.h"
 
+#include "core/Debug.h"
+#include "core/FileMgr.h"
+#include "core/SharedBuffers.h"
+#include "core/TextWalk.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "objects/Object.h"
 
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
 CObjectInfo CObjectData::ms_aObjectInfo[NUMOBJECTINFO];
+
+// ---------------------------------------------------------------- the file
+
+static float BuoyancyOf(float mass, float percentSubmerged) { return mass * (100.0f / percentSubmerged) * 0.008f; }
+
+// Most objects only stand there: they share the first entries, which differ in how they answer a push and whether the
+// camera keeps away from them.
+enum { ENTRY_PLAIN, ENTRY_AVOIDED, ENTRY_RESPONSE_4, ENTRY_RESPONSE_4_AVOIDED, NUM_SHARED_ENTRIES };
+
+static void FillSharedEntries(CObjectInfo *entries) {
+    for(int i = 0; i < NUM_SHARED_ENTRIES; i++) {
+        const uint8_t response = i >= ENTRY_RESPONSE_4 ? 4 : 0;
+        const uint8_t cameraAvoids = i % 2;
+        entries[i] = { 99999.0f, 99999.0f, 0.99f, 0.1f,     BuoyancyOf(99999.0f, 50.0f),
+                       0.0f,     1.0f,     0,     response, cameraAvoids };
+    }
+}
+
+// The next line with an entry; null at the end. ";" begins a comment, "*" ends the file.
+static const char *TakeEntry(char *&text) {
+    text += strspn(text, "\r\n ");
+    while(*text == ';') {
+        text += strcspn(text, "\n");
+        text += strspn(text, "\r\n ");
+    }
+    if(!*text || *text == '*')
+        return nullptr;
+    char *line = text;
+    text += strcspn(text, "\n*");
+    if(*text == '\n')
+        *text++ = '\0';
+    *text = *text == '*' ? '\0' : *text;
+    return CleanDataLine(line);
+}
+
+void CObjectData::Initialise(const char *path) {
+    FillSharedEntries(ms_aObjectInfo);
+    const CObjectInfo &plain = ms_aObjectInfo[ENTRY_PLAIN];
+    CFileMgr::SetDir("");
+    char *text = reinterpret_cast<char *>(work_buff);
+    if(CFileMgr::LoadFile(path, work_buff, sizeof(work_buff)) <= 0)
+        return;
+    int id = NUM_SHARED_ENTRIES;
+    while(const char *line = TakeEntry(text)) {
+        char name[24] = "";
+        CObjectInfo info = {};
+        float percentSubmerged = 0.0f;
+        int effect = 0, response = 0, cameraAvoids = 0;
+        sscanf(line, "%23s %f %f %f %f %f %f %f %d %d %d", name, &info.mass, &info.turnMass, &info.airResistance,
+               &info.elasticity, &percentSubmerged, &info.uprootLimit, &info.collisionDamageMultiplier, &effect,
+               &response, &cameraAvoids);
+        info.buoyancy = BuoyancyOf(info.mass, std::max(percentSubmerged, 1.0f));
+        info.collisionDamageEffect = static_cast<uint8_t>(effect);
+        info.specialCollisionResponse = static_cast<uint8_t>(response);
+        info.cameraAvoids = cameraAvoids != 0;
+
+        CBaseModelInfo *model = CModelInfo::GetModelInfo(name, nullptr);
+        if(!model) {
+            kx7_debug("[DBG]: CObjectData: Cannot find object %s\n", name);
+            continue;
+        }
+        const bool isPlain = info.mass == plain.mass && info.collisionDamageEffect == plain.collisionDamageEffect &&
+                             info.collisionDamageMultiplier == plain.collisionDamageMultiplier;
+        if(isPlain && (response == 0 || response == 4)) {
+            model->m_objectDataId = (response == 4 ? ENTRY_RESPONSE_4 : ENTRY_PLAIN) + info.cameraAvoids;
+            continue;
+        }
+        if(!KX7_CHECK(id < NUMOBJECTINFO))
+            break;
+        ms_aObjectInfo[id] = info;
+        model->m_objectDataId = static_cast<int16_t>(id++);
+    }
+}
+
+// ---------------------------------------------------------------- objects
 
 void CObjectData::SetObjectData(int modelIndex, CObject &object) {
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(modelIndex);

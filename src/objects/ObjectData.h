@@ -24,6 +24,9 @@ class CObjectData {
 public:
     static CObjectInfo ms_aObjectInfo[NUMOBJECTINFO]; // by CBaseModelInfo::m_objectDataId
 
+    // Reads the file and gives each model in it its entry. The models must be defined by then.
+    static void Initialise(const char *path);
+
     // Nothing changes when the model has no entry.
     static void SetObjectData(int modelIndex, CObject &object);
 };

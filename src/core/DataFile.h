@@ -1,0 +1,33 @@
+#pragma once
+
+// A definition or placement file: records, one a line, in sections that a keyword opens and "end" closes. What stands
+// outside of the sections, empty lines and comments ("#") are passed over.
+//
+// While it is open, BadLine() names the file and the line read last. One may be opened while another is read.
+class CDataFile {
+public:
+    // A missing file is reported and has no lines. The keywords are static and end with null.
+    CDataFile(const char *path, const char *mode, const char *const *keywords);
+    ~CDataFile();
+    CDataFile(const CDataFile &) = delete;
+
+    const char *NextRecord();                            // without commas and leading blanks; null at the end
+    int GetSection() const { return m_section; }         // of that record, by the order of the keywords
+    int GetNumSections() const { return m_numSections; } // opened so far
+
+    // Something is wrong with a record, which is left out.
+    static void BadLine(const char *format, ...) __attribute__((format(printf, 1, 2)));
+    static int GetNumBadLines() { return ms_numBadLines; } // since the start of the program
+
+private:
+    int m_fd;
+    const char *m_path;
+    const char *const *m_keywords;
+    int m_line = 0;
+    int m_section = -1;
+    int m_numSections = 0;
+    CDataFile *m_outer;
+
+    static CDataFile *ms_current;
+    static int ms_numBadLines;
+};

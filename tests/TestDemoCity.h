@@ -1,0 +1,55 @@
+#pragma once
+
+#include "TestData.h"
+#include "TestEngine.h"
+#include "collision/SurfaceTable.h"
+#include "collision/TempColModels.h"
+#include "core/Camera.h"
+#include "core/CdStream.h"
+#include "core/FileMgr.h"
+#include "core/Game.h"
+#include "core/Pools.h"
+#include "core/References.h"
+#include "core/World.h"
+#include "peds/PedStats.h"
+#include "rw/TxdStore.h"
+#include "vehicles/HandlingMgr.h"
+
+#include <filesystem>
+
+// The whole demo city as a new game finds it, on a device that draws nothing. Its folder is the working directory.
+class TestDemoCity {
+public:
+    TestDemoCity() : m_before(std::filesystem::current_path()) {
+        std::filesystem::current_path(TestData());
+        CFileMgr::Initialise();
+        CdStreamInit(5);
+        CTxdStore::Initialise();
+        for(const char *name : { "generic", "particle" }) {
+            const int slot = CTxdStore::AddTxdSlot(name);
+            CTxdStore::LoadTxd(slot, (std::string("models/") + name + ".txd").c_str());
+            CTxdStore::AddRef(slot);
+        }
+        CTempColModels::Initialise();
+        mod_HandlingManager.Initialise();
+        CSurfaceTable::Initialise("DATA\\SURFACE.DAT");
+        CPedStats::Initialise();
+
+        CPools::Initialise();
+        CReferences::Init();
+        CWorld::Initialise();
+        TheCamera.Init();
+        CGame::LoadCity("DATA\\QOR_QX.DAT");
+    }
+    ~TestDemoCity() {
+        CGame::UnloadCity();
+        CPools::ShutDown();
+        CPedStats::Shutdown();
+        CdStreamShutdown();
+        std::filesystem::current_path(m_before);
+    }
+
+private:
+    TestEngine m_engine;
+    std::filesystem::path m_before;
+};
