@@ -45,6 +45,7 @@ public:
         CGame::UnloadCity();
         CPools::ShutDown();
         CPedStats::Shutdown();
+        CTxdStore::Shutdown();
         CdStreamShutdown();
         std::filesystem::current_path(m_before);
     }

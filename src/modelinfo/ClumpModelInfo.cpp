@@ -92,16 +92,18 @@ static RwFrame *FindFrame(RwFrame *parent, Match matches) {
     return nullptr;
 }
 
+RwFrame *CClumpModelInfo::FindFrameWithoutId(const char *name) const {
+    return FindFrame(RpClumpGetFrame(m_clump), [name](RwFrame *frame) {
+        return CVisibilityPlugins::GetFrameHierarchyId(frame) == 0 && strcasecmp(GetFrameNodeName(frame), name) == 0;
+    });
+}
+
 void CClumpModelInfo::SetFrameIds(const RwObjectNameIdAssocation *list) {
     for(; list->name; list++) {
         if(list->flags & FRAME_FLAG_NO_HIERARCHY_ID)
             continue;
-        RwFrame *found = FindFrame(RpClumpGetFrame(m_clump), [list](RwFrame *frame) {
-            return CVisibilityPlugins::GetFrameHierarchyId(frame) == 0 &&
-                   strcasecmp(GetFrameNodeName(frame), list->name) == 0;
-        });
-        if(found)
-            CVisibilityPlugins::SetFrameHierarchyId(found, list->id);
+        if(RwFrame *frame = FindFrameWithoutId(list->name))
+            CVisibilityPlugins::SetFrameHierarchyId(frame, list->id);
     }
 }
 

@@ -44,4 +44,7 @@ public:
 
     // For RpClumpForAllAtomics(); the data is the callback.
     static rw::Atomic *SetAtomicRendererCB(rw::Atomic *atomic, void *callback);
+
+protected:
+    rw::Frame *FindFrameWithoutId(const char *name) const; // in any letter case
 };

@@ -35,7 +35,10 @@ protected:
         TheCamera.m_fLODDistMultiplier = 1.0f;
         m_badLines = CDataFile::GetNumBadLines();
     }
-    ~Definitions() override { CModelInfo::ShutDown(); }
+    ~Definitions() override {
+        CModelInfo::ShutDown();
+        CTxdStore::Shutdown();
+    }
 
     template <class Model = CSimpleModelInfo>
     static Model &Find(int id) {

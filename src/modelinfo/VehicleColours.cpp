@@ -1,0 +1,212 @@
+// The paint of vehicles.
+
+#include "core/Debug.h"
+#include "core/FileMgr.h"
+#include "core/General.h"
+#include "core/PlayerInfo.h"
+#include "core/SharedBuffers.h"
+#include "core/TextWalk.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "vehicles/Vehicle.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
+
+CRGBA CVehicleModelInfo::ms_vehicleColourTable[NUM_VEHICLE_COLOURS];
+RwTexture *CVehicleModelInfo::ms_colourTextureTable[NUM_VEHICLE_COLOURS];
+bool gbBlackCars;
+bool gbPinkCars;
+
+// ---------------------------------------------------------------- the file
+
+static CVehicleModelInfo *FindVehicle(const char *name) {
+    CBaseModelInfo *mi = CModelInfo::GetModelInfo(name, nullptr);
+    if(kx7_check(mi && mi->m_type == MITYPE_VEHICLE, "mi", __FILE__, __LINE__, "LoadVehicleColours"))
+        return static_cast<CVehicleModelInfo *>(mi);
+    kx7_debug("[DBG]: CARCOLS.DAT: there is no vehicle %s\n", name);
+    return nullptr;
+}
+
+// A name and up to eight pairs of colours.
+static void ReadModelColours(char *line) {
+    const char *name = TakeWord(line);
+    CVehicleModelInfo *info = FindVehicle(name);
+    if(!info)
+        return;
+    info->m_numColours = 0;
+    while(info->m_numColours < MAX_VEHICLE_COLOURS) {
+        int colour1, colour2, length;
+        if(sscanf(line, "%d %d%n", &colour1, &colour2, &length) != 2)
+            break;
+        line += length;
+        info->m_colours1[info->m_numColours] = static_cast<uint8_t>(colour1);
+        info->m_colours2[info->m_numColours] = static_cast<uint8_t>(colour2);
+        info->m_numColours++;
+    }
+}
+
+void CVehicleModelInfo::LoadVehicleColours() {
+    enum { NONE, COLOURS, MODELS } section = NONE;
+
+    std::fill(std::begin(ms_vehicleColourTable), std::end(ms_vehicleColourTable), CRGBA(0, 0, 0, 0));
+    std::fill(std::begin(ms_colourTextureTable), std::end(ms_colourTextureTable), nullptr);
+    CFileMgr::ChangeDir("\\DATA\\");
+    const int size = CFileMgr::LoadFile("CARCOLS.DAT", work_buff, sizeof(work_buff));
+    CFileMgr::ChangeDir("\\");
+    if(size <= 0)
+        return;
+    char *text = reinterpret_cast<char *>(work_buff);
+    int numColours = 0;
+    while(char *line = TakeDataLine(text)) {
+        if(section != NONE && strncmp(line, "end", 3) == 0)
+            section = NONE;
+        else if(section == COLOURS) {
+            int r = 0, g = 0, b = 0;
+            sscanf(line, "%d %d %d", &r, &g, &b);
+            if(numColours < NUM_VEHICLE_COLOURS)
+                ms_vehicleColourTable[numColours++] =
+                    CRGBA(static_cast<uint8_t>(r), static_cast<uint8_t>(g), static_cast<uint8_t>(b));
+        } else if(section == MODELS)
+            ReadModelColours(line);
+        else if(strncmp(line, "col", 3) == 0)
+            section = COLOURS;
+        else if(strncmp(line, "car", 3) == 0)
+            section = MODELS;
+    }
+}
+
+// ---------------------------------------------------------------- textures of one colour
+
+RwTexture *CVehicleModelInfo::CreateCarColourTexture(uint8_t red, uint8_t green, uint8_t blue) {
+    const RwRGBA colour = { red, green, blue, 255 };
+    RwImage *image = RwImageCreate(2, 2, 32);
+    RwImageAllocatePixels(image);
+    for(int y = 0; y < 2; y++)
+        std::fill_n(reinterpret_cast<RwRGBA *>(RwImageGetPixels(image) + y * RwImageGetStride(image)), 2, colour);
+    int width, height, depth, format;
+    RwImageFindRasterFormat(image, rw::Raster::TEXTURE, &width, &height, &depth, &format);
+    RwRaster *raster = RwRasterCreate(width, height, depth, format);
+    RwRasterSetFromImage(raster, image);
+    RwImageDestroy(image);
+    return RwTextureSetName(RwTextureCreate(raster), "@");
+}
+
+void CVehicleModelInfo::DeleteVehicleColourTextures() {
+    for(RwTexture *&texture : ms_colourTextureTable) {
+        if(texture)
+            RwTextureDestroy(texture);
+        texture = nullptr;
+    }
+}
+
+// ---------------------------------------------------------------- materials
+
+namespace {
+
+// Materials of these colours take the paint.
+const RwRGBA PRIMARY = { 60, 255, 0, 255 };
+const RwRGBA SECONDARY = { 255, 0, 175, 255 };
+
+struct EditableMaterials {
+    RpMaterial **primary, **secondary;
+    int numPrimary = 0, numSecondary = 0;
+
+    static bool IsPaint(const RwRGBA &colour, const RwRGBA &paint) {
+        return colour.red == paint.red && colour.green == paint.green && colour.blue == paint.blue;
+    }
+    // Room for the null at the end is left.
+    static RpMaterial *AddCB(RpMaterial *material, void *data) {
+        EditableMaterials &lists = *static_cast<EditableMaterials *>(data);
+        const RwRGBA &colour = *RpMaterialGetColor(material);
+        if(IsPaint(colour, PRIMARY)) {
+            if(lists.numPrimary < MAX_PRIMARY_MATERIALS - 1)
+                lists.primary[lists.numPrimary++] = material;
+        } else if(IsPaint(colour, SECONDARY)) {
+            if(lists.numSecondary < MAX_SECONDARY_MATERIALS - 1)
+                lists.secondary[lists.numSecondary++] = material;
+        } else
+            return material;
+        const RwRGBA white = { 255, 255, 255, 255 };
+        return RpMaterialSetColor(material, &white);
+    }
+    static RpAtomic *AddAtomicCB(RpAtomic *atomic, void *lists) {
+        RpGeometryForAllMaterials(RpAtomicGetGeometry(atomic), AddCB, lists);
+        return atomic;
+    }
+};
+
+} // namespace
+
+void CVehicleModelInfo::FindEditableMaterials() {
+    EditableMaterials lists = { m_primaryMaterials, m_secondaryMaterials };
+    RpClumpForAllAtomics(m_clump, EditableMaterials::AddAtomicCB, &lists);
+    for(int i = 0; i < m_numExtras; i++)
+        EditableMaterials::AddAtomicCB(m_extras[i], &lists);
+    m_primaryMaterials[lists.numPrimary] = nullptr;
+    m_secondaryMaterials[lists.numSecondary] = nullptr;
+}
+
+static void Paint(RpMaterial *const *materials, const CRGBA &colour) {
+    for(; *materials; materials++) {
+        RwRGBA painted = *RpMaterialGetColor(*materials);
+        painted.red = colour.r;
+        painted.green = colour.g;
+        painted.blue = colour.b;
+        RpMaterialSetColor(*materials, &painted);
+    }
+}
+
+void CVehicleModelInfo::SetVehicleColour(uint8_t colour1, uint8_t colour2) {
+    if(colour1 != m_appliedColour1)
+        Paint(m_primaryMaterials, ms_vehicleColourTable[colour1]);
+    if(colour2 != m_appliedColour2)
+        Paint(m_secondaryMaterials, ms_vehicleColourTable[colour2]);
+    m_appliedColour1 = colour1;
+    m_appliedColour2 = colour2;
+}
+
+// ---------------------------------------------------------------- which colours
+
+static const uint8_t PINK = 68;
+
+// Cheats leave no choice.
+static bool IsColourForced(uint8_t &colour1, uint8_t &colour2) {
+    if(gbBlackCars)
+        colour1 = colour2 = 0;
+    else if(gbPinkCars)
+        colour1 = colour2 = PINK;
+    return gbBlackCars || gbPinkCars;
+}
+
+void CVehicleModelInfo::ChooseVehicleColour(uint8_t &colour1, uint8_t &colour2) {
+    colour1 = colour2 = 0;
+    if(m_numColours == 0 || IsColourForced(colour1, colour2))
+        return;
+    const auto takeNext = [&] {
+        m_lastColourIndex = static_cast<uint8_t>((m_lastColourIndex + 1) % m_numColours);
+        colour1 = m_colours1[m_lastColourIndex];
+        colour2 = m_colours2[m_lastColourIndex];
+    };
+    takeNext();
+    const CVehicle *players = m_numColours > 1 ? FindPlayerVehicle() : nullptr;
+    if(players && CModelInfo::GetModelInfo(players->m_modelIndex) == this && players->m_currentColour1 == colour1 &&
+       players->m_currentColour2 == colour2)
+        takeNext();
+}
+
+void CVehicleModelInfo::AvoidSameVehicleColour(uint8_t *colour1, uint8_t *colour2) {
+    if(IsColourForced(*colour1, *colour2))
+        return;
+    const int MAX_DRAWS = 8;
+    for(int i = 0; i < MAX_DRAWS && m_numColours > 1 && *colour1 == m_lastColour1 && *colour2 == m_lastColour2; i++) {
+        const int pair = CGeneral::GetRandomNumberInRange(0, m_numColours);
+        *colour1 = m_colours1[pair];
+        *colour2 = m_colours2[pair];
+    }
+    m_lastColour1 = *colour1;
+    m_lastColour2 = *colour2;
+}
