@@ -381,7 +381,7 @@ private:
             if(v < glass.v0) // the floor slab behind darker glass
                 return tint * (0.45f + 0.12f * cloud);
             const float blind = cell == WALL_WINDOW_RICH && v < 0.45f ? 0.35f : 0;
-            const Colour pane = Mix(tint * (0.5f + 0.75f * cloud), Colour(0xDCE6EA), 0.22f * SmoothStep(0.9f, 0.1f, v));
+            const Colour pane = Mix(tint * (0.74f + 0.3f * cloud), Colour(0xDCE6EA), 0.3f * SmoothStep(0.9f, 0.1f, v));
             return Mix(doors ? Mix(pane, Colour(0x2A2E30), 0.35f) : pane, Colour(0xD8D4C8), blind);
         });
         for(float x : { 0.05f, 0.5f, 0.95f })

@@ -12,17 +12,24 @@ static Colour Asphalt(float u, float v, int period, uint32_t seed) {
     return Colour(0x74757A) * (0.86f + 0.16f * grain + 0.2f * (wear - 0.5f));
 }
 
+static Colour Setts(float u, float v, int columns, int rows, uint32_t seed) {
+    const Brick b = FindBrick(u, v, columns, rows, 0.5f, 0.3f, seed);
+    const Colour stone = Mix(Colour(0xA8A094), Colour(0x8E888C), Unit(b.id >> 8)) * (0.8f + 0.3f * Unit(b.id));
+    const float dirt = 0.86f + 0.26f * Clouds(u, v, 5, 4, seed + 3);
+    return Mix(Colour(0x4E4A44), stone, SmoothStep(0.03f, 0.2f, b.edge)) * dirt;
+}
+
 // Five parts side by side, each half a carriageway from its middle line to the gutter; see the strips in the ground's
 // builder. The picture is 8 m long.
-static Texture Street() {
+static Texture Street(bool old) {
     constexpr int WIDTH = 1024, HEIGHT = 512;
     constexpr float PER_METRE = HEIGHT / 8.0f;
     Canvas canvas(WIDTH, HEIGHT);
-    canvas.Each([](int x, int y, Colour) {
+    canvas.Each([old](int x, int y, Colour) {
         const float u = float(x) / WIDTH * 2, v = float(y) / HEIGHT; // square grain
-        return Asphalt(u, v, 6, 3);
+        return old ? Setts(u, v, 36, 44, 14) : Asphalt(u, v, 6, 3);
     });
-    const Colour white = Colour(0xE2E0D8).WithAlpha(0.85f), rail(0x8F9499), sett(0x77746E);
+    const Colour white = Colour(0xE2E0D8).WithAlpha(0.85f), rail(0x8F9499);
     const auto worn = [&](float x0, float y0, float x1, float y1, Colour colour) {
         for(int y = int(y0); y < int(y1); y++)
             for(int x = int(x0); x < int(x1); x++) {
@@ -36,7 +43,8 @@ static Texture Street() {
             canvas.Rect(x1 - 12, float(i) * 32 + 1, x1, float(i) * 32 + 31, Colour(0x6E6C68).WithAlpha(0.7f));
     };
     // Two lanes: 5 m are 234 pixels wide.
-    worn(0, 1.0f * PER_METRE, 5, 4.0f * PER_METRE, white);
+    if(!old)
+        worn(0, 1.0f * PER_METRE, 5, 4.0f * PER_METRE, white);
     gutter(234);
     // The kerb: blocks of pale granite.
     for(int i = 0; i < 8; i++) {
@@ -46,14 +54,15 @@ static Texture Street() {
     }
     // Zebra: bars half a metre wide, along the street.
     for(int i = 0; i < 5; i++)
-        worn(258 + 12 + float(i) * 50.4f, 0, 258 + 12 + float(i) * 50.4f + 26, HEIGHT, white);
+        worn(258 + 12 + float(i) * 50.4f, 0, 258 + 12 + float(i) * 50.4f + 26, HEIGHT,
+             old ? white.WithAlpha(0.55f) : white);
+    if(old)
+        return { "oldstreet", canvas.ToImage() }; // the rest is for larger streets
     // A lane with rails, 1.4 m apart, in setts.
     const float metre = 252 / 5.0f, middle = 514 + 2.5f * metre;
     for(int y = 0; y < HEIGHT; y++)
-        for(int x = int(middle - 1.1f * metre); x < int(middle + 1.1f * metre); x++) {
-            const Brick b = FindBrick(float(x) / 64, float(y) / HEIGHT, 5, 40, 0.5f, 0.2f, 4);
-            canvas.Blend(x, y, sett * (0.75f + 0.3f * Unit(b.id)) * (0.65f + 0.35f * SmoothStep(0.02f, 0.18f, b.edge)));
-        }
+        for(int x = int(middle - 1.1f * metre); x < int(middle + 1.1f * metre); x++)
+            canvas.Blend(x, y, Setts(float(x) / 512, float(y) / HEIGHT, 40, 40, 4) * 0.9f);
     for(float side : { -0.72f, 0.72f }) {
         const float at = middle + side * metre;
         canvas.Rect(at - 5, 0, at + 5, HEIGHT, Colour(0x2E2E30).WithAlpha(0.8f));
@@ -89,7 +98,9 @@ static std::function<Colour(float, float)> Stones(Colour stone, Colour joint, in
 
 std::vector<Texture> MakeStreetTextures() {
     return {
-        Street(),
+        Street(false),
+        Street(true),
+        Rule("oldsetts", 512, [](float u, float v) { return Setts(u, v, 26, 34, 15); }),
         Rule("asphalt", 512,
              [](float u, float v) {
                  // A few patches where pipes were laid.
@@ -103,8 +114,10 @@ std::vector<Texture> MakeStreetTextures() {
 std::vector<Texture> MakeGroundTextures() {
     const auto grass = [](float u, float v, uint32_t seed) {
         const float blades = Clouds(u, v, 64, 3, seed), tufts = Clouds(u, v, 6, 4, seed + 5);
-        const Colour base = Mix(Colour(0x55702F), Colour(0x8A9A4C), SmoothStep(0.3f, 0.75f, tufts));
-        return base * (0.72f + 0.5f * blades);
+        // Large patches come from the light of the ground's corners: here they would repeat.
+        const Colour base = Mix(Colour(0x647A38), Colour(0x7C8E46), SmoothStep(0.3f, 0.75f, tufts));
+        const float flower = SmoothStep(0.985f, 1.0f, Noise(u * 150, v * 150, 150, seed + 8));
+        return Mix(base * (0.66f + 0.6f * blades), Colour(0xD8D488), flower * 0.8f);
     };
     return {
         Rule("grass", 512, [&](float u, float v) { return grass(u, v, 31); }),

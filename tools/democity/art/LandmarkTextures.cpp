@@ -104,6 +104,33 @@ static Texture ChurchWall() {
     return { "churchwall", canvas.ToImage() };
 }
 
+// An oak door under a round arch, and a rose window above it.
+static Texture ChurchDoor() {
+    Canvas canvas(256, 512);
+    canvas.Each([](int x, int y, Colour) {
+        return Colour(0xF0EBDF) * (0.84f + 0.2f * Clouds(float(x) / 256, float(y) / 512, 3, 5, 9));
+    });
+    const Colour stone(0xC8BCA4), oak(0x6E4A30);
+    canvas.Ellipse(128, 330, 104, 104, stone), canvas.Rect(24, 330, 232, 512, stone);
+    canvas.Ellipse(128, 330, 84, 84, oak), canvas.Rect(44, 330, 212, 512, oak);
+    for(float x = 44; x < 212; x += 21)
+        canvas.Rect(x, 250, x + 2, 512, Colour(0x3E2818).WithAlpha(0.7f));
+    canvas.Rect(126, 246, 130, 512, Colour(0x2A1A10));
+    for(float y : { 360.0f, 460.0f })
+        for(float x : { 48.0f, 136.0f })
+            canvas.Rect(x, y, x + 72, y + 8, Colour(0x2E2E30));
+    canvas.Ellipse(118, 424, 5, 5, Colour(0xC8A048)), canvas.Ellipse(138, 424, 5, 5, Colour(0xC8A048));
+    canvas.Ellipse(128, 110, 78, 78, stone), canvas.Ellipse(128, 110, 64, 64, Colour(0x2E4058));
+    static const uint32_t glass[] = { 0x7E3A34, 0x9A7A34, 0x3E5E48 };
+    for(int i = 0; i < 12; i++) {
+        const float turn = float(i) * PI / 6, x = 128 + 44 * std::cos(turn), y = 110 + 44 * std::sin(turn);
+        canvas.Ellipse(x, y, 10, 10, Colour(glass[i % 3]) * 1.3f);
+        canvas.Line(128, 110, 128 + 64 * std::cos(turn + 0.26f), 110 + 64 * std::sin(turn + 0.26f), 3, stone);
+    }
+    canvas.Ellipse(128, 110, 16, 16, stone), canvas.Ellipse(128, 110, 10, 10, Colour(0xB08A3A));
+    return { "churchdoor", canvas.ToImage() };
+}
+
 static void PaintVehicleWindows(Canvas &canvas, float x0, float x1, float y0, float y1, int count, Colour frame) {
     const float step = (x1 - x0) / float(count);
     for(int i = 0; i < count; i++) {
@@ -129,6 +156,20 @@ static Texture TramSide() {
     }
     WriteCentred(canvas, "CITY TRAM", 330, 146, 700, 222, Colour(0xE9D9A8));
     return { "tramside", canvas.ToImage() };
+}
+
+static Texture TramFront() {
+    Canvas canvas(256, 256, Colour(0x2F6A50));
+    canvas.Grain(0.06f, 6, 3, 5);
+    canvas.Rect(0, 0, 256, 140, Colour(0xE9E1CC)), canvas.Rect(0, 140, 256, 147, Colour(0xC9A04A));
+    canvas.Rect(64, 6, 192, 36, Colour(0x1E2224));
+    WriteCentred(canvas, "4 HARBOUR", 68, 8, 188, 34, Colour(0xF0C050), 0.2f);
+    PaintVehicleWindows(canvas, 14, 242, 46, 130, 1, Colour(0x24503E));
+    canvas.Line(128, 128, 90, 60, 3, Colour(0x1E2224));
+    for(float x : { 44.0f, 212.0f })
+        canvas.Ellipse(x, 186, 17, 17, Colour(0x8E9694)), canvas.Ellipse(x, 186, 13, 13, Colour(0xFFF4D0));
+    canvas.Rect(20, 226, 236, 256, Colour(0x2A2C2E));
+    return { "tramfront", canvas.ToImage() };
 }
 
 static Texture FerrySide() {
@@ -202,7 +243,7 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
     const Texture slate = Seams("lead", 0x5E6A72, 0x7E8A90, 6, 3), copper = Seams("copper", 0x6FA08E, 0x4A7A6E, 8, 5);
     const Texture sandstone = Ashlar("sandstone", 0xD9C49C, 4, 8, 0.16f, 6);
     return {
-        { "chapel", { ChurchWall(), Plaster("limewash", 0xF0EBDF, 9), slate } },
+        { "chapel", { ChurchWall(), ChurchDoor(), Plaster("limewash", 0xF0EBDF, 9), slate } },
         { "townhall", { sandstone, copper, Board("hallsign", "TOWN HALL", 0x2E4A40, 0xEAD9A4) } },
         { "beacon", { Beacon(), Ashlar("granite", 0x9A958C, 3, 6, 0.2f, 8), Plaster("ironwork", 0x2E3C3A, 3) } },
         { "crane",
@@ -216,7 +257,7 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
         { "depot",
           { Ashlar("depotbrick", 0x9A5A42, 8, 24, 0.3f, 11), Panes("sawglass", 0x4E5A54, 0x8FB0B8),
             Seams("sawroof", 0x6E7478, 0x8A6A54, 8, 12) } },
-        { "tram", { TramSide(), Plaster("tramroof", 0x8E9694, 13), Plaster("tramgreen", 0x2F6A50, 14) } },
+        { "tram", { TramSide(), TramFront(), Plaster("tramroof", 0x8E9694, 13) } },
         { "airfield", { Runway(), Plaster("taxiway", 0x8C8C8E, 15) } },
         { "hangar",
           { Corrugated("hangarwall", 0x9AAAAE, 16), Corrugated("hangarroof", 0x6E8288, 17),

@@ -21,6 +21,7 @@ static const TreeLook looks[NUM_TREE_KINDS] = {
     { "poplar", { 1.4f, 14, 1.7f }, 0x86A648, 0x34521F, 0x7A6E5E, 6, 26 },
     { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1E3620, 0x7A5038, 8, 18 },
     { "bush", { 0.0f, 1.5f, 1.1f }, 0x7E9C40, 0x2E461C, 0x5A4A3A, 6, 7 },
+    { "reed", { 0.0f, 1.1f, 0.9f }, 0xC8C084, 0x6E7A40, 0x5A4A3A, 0, 5 },
 };
 
 TreeForm FormOf(TreeKind kind) { return looks[kind].form; }
@@ -30,7 +31,8 @@ static const TreeModel models[] = {
     { "veg_tree3", TREE_LIME, 1 },      { "veg_treea1", TREE_POPLAR, 1 },  { "veg_treeb1", TREE_BIRCH, 1 },
     { "veg_treea3", TREE_ROUND, 1 },    { "veg_lime2", TREE_LIME, 1.25f }, { "veg_lime3", TREE_LIME, 0.8f },
     { "veg_birch2", TREE_BIRCH, 0.8f }, { "veg_pine1", TREE_PINE, 1 },     { "veg_pine2", TREE_PINE, 0.75f },
-    { "veg_bush1", TREE_BUSH, 1 },      { "veg_bush2", TREE_BUSH, 1.4f },
+    { "veg_bush1", TREE_BUSH, 1 },      { "veg_bush2", TREE_BUSH, 1.4f },  { "veg_reed1", TREE_REED, 1 },
+    { "veg_reed2", TREE_REED, 1.5f },
 };
 std::span<const TreeModel> TreeModels() { return models; }
 
@@ -55,6 +57,19 @@ static Texture Picture(TreeKind kind) {
             canvas.Ellipse(x + dx * t * 0.6f, y + dy * t * 0.6f, length * (0.55f - 0.25f * t * t),
                            length * (0.55f - 0.25f * t * t), colour);
     };
+    if(kind == TREE_REED) { // blades that grow from the lower edge
+        for(int i = 0; i < 190; i++) {
+            const float foot = random.Between(SIZE * 0.2f, SIZE * 0.8f), height = random.Between(0.35f, 0.95f) * SIZE;
+            const float lean = (foot - SIZE / 2.0f) * 0.5f + random.Between(-26, 26);
+            const Colour colour = Mix(dark, light, random.Unit()) * random.Between(0.85f, 1.1f);
+            for(int k = 0; k < 6; k++) {
+                const auto at = [&](float t) { return Vec2{ foot + lean * t * t, SIZE - 2 - height * t }; };
+                const Vec2 a = at(float(k) / 6), b = at(float(k + 1) / 6);
+                canvas.Line(a.x, a.y, b.x, b.y, 3.4f - 0.4f * float(k), colour);
+            }
+        }
+        return { look.texture, canvas.ToImage() };
+    }
     // From dark leaves inside to bright ones on the surface.
     const int count = kind == TREE_PINE ? 2600 : 1100;
     for(int i = 0; i < count; i++) {
@@ -102,6 +117,20 @@ Mesh MakeTree(TreeKind kind, uint32_t seed, float size) {
     Random random(look.texture, seed);
     Mesh mesh;
     const uint16_t t = mesh.Texture(look.texture);
+    if(kind == TREE_REED) {
+        for(int i = 0; i < look.cards; i++) {
+            const float turn = float(i) * PI / float(look.cards) + random.Between(-0.2f, 0.2f);
+            const Vec3 side = Vec3{ std::cos(turn), std::sin(turn), 0 } * form.radius;
+            const Vec3 foot{ random.Between(-0.3f, 0.3f) * size, random.Between(-0.3f, 0.3f) * size, -0.1f },
+                up{ 0, 0, form.height };
+            for(float way : { 1.0f, -1.0f })
+                mesh.Quad(look.texture, foot - side * way, foot + side * way, foot + side * way + up,
+                          foot - side * way + up, { 0.01f, 0.99f }, { 0.49f, 0.01f });
+        }
+        for(MeshVertex &v : mesh.vertices)
+            v.normal = { 0, 0, 1 };
+        return mesh;
+    }
     const Vec3 middle{ 0, 0, (form.trunk + form.height) / 2 };
     const float crown = form.height - form.trunk;
 

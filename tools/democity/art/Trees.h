@@ -8,7 +8,7 @@
 
 namespace democity {
 
-enum TreeKind { TREE_LIME, TREE_BIRCH, TREE_ROUND, TREE_POPLAR, TREE_PINE, TREE_BUSH, NUM_TREE_KINDS };
+enum TreeKind { TREE_LIME, TREE_BIRCH, TREE_ROUND, TREE_POPLAR, TREE_PINE, TREE_BUSH, TREE_REED, NUM_TREE_KINDS };
 
 // Dictionary "trees": one picture for each kind, with leaves that have holes, leaves that have none, and bark.
 std::vector<Texture> MakeTreeTextures();

@@ -81,7 +81,7 @@ void BuildAllotments(Town &town, const Block &block) {
             if(!fits)
                 continue;
             // Beds that follow the slope.
-            AddPath(town, beds, { p + Vec2{ -5.5f, 0 }, p + Vec2{ 5.5f, 0 } }, 9, "beds", 12, SURFACE_GRASS);
+            AddPath(town, beds, { p + Vec2{ -6.8f, 0 }, p + Vec2{ 6.8f, 0 } }, 11.5f, "beds", 12, SURFACE_GRASS);
             const float z = town.ground.At(p + Vec2{ 4, 3 }, 10);
             if(random.Chance(0.25f)) {
                 Works house(beds, { p + Vec2{ 2.5f, 2.5f }, z }, random.Below(2) ? 0 : PI / 2);
@@ -122,6 +122,13 @@ void BuildBeach(Town &town, const Block &block) {
             town.Put("beachhut" + std::to_string(1 + number++ % 3), row.At(s), std::atan2(out.x, -out.y));
         }
     }
+    // Grass holds the upper sand.
+    for(const Frontage &row : FindFrontages(town.network, block, 9))
+        for(float s = 4; s < row.Length() - 4; s += random.Between(1.6f, 4.5f)) {
+            const Vec2 p = row.At(s) + row.Direction(s).Left() * random.Between(0, 9);
+            if(int(s / 3.6f) % 9 < 6 && IsInside(edge, p))
+                town.Put(random.Chance(0.5f) ? "veg_reed1" : "veg_reed2", p, random.Between(0, 6));
+        }
     std::vector<Vec2> taken;
     for(int i = 0; i < 260 && taken.size() < 34; i++) {
         const Vec2 p = block.centre + Vec2{ random.Between(-75, 75), random.Between(-45, 45) };

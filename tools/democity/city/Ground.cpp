@@ -46,7 +46,7 @@ static YardForm FormOf(LandUse use) {
     case USE_TRAM_DEPOT:
     case USE_SCHOOL: return { "slabs", 6, SURFACE_PAVEMENT, FAR_SLABS, 16 };
     case USE_BEACH: return { "sand", 10, SURFACE_SAND, FAR_SAND, 14 };
-    case USE_ALLOTMENTS: return { "soil", 8, SURFACE_GRASS, FAR_SOIL, 14 };
+    case USE_ALLOTMENTS: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
     case USE_WOOD: return { "forest", 9, SURFACE_GRASS, FAR_FOREST, 16 };
     case USE_POND: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 6 };
     case USE_AIRFIELD: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 22 };
@@ -88,19 +88,13 @@ public:
     BlockGround(Town &town, const Block &block) : m_town(town), m_network(town.network), m_block(block) {}
 
     void Build() {
-        // The streets round a large block make several models, so that each stays small.
-        float length = MOST_KERB;
-        int number = 0;
         for(Side side : m_block.sides) {
-            if(length >= MOST_KERB) {
-                const std::string name =
-                    std::string("st_") + m_block.area->name + (number > 0 ? char('a' + number) : '\0');
-                m_streets.push_back(&m_town.NewPiece(name.c_str(), "street", m_block.area->district));
-                m_streets.back()->flags = 1;
-                length = 0, number++;
-            } else {
-                m_streets.push_back(m_streets.back());
-            }
+            Piece *&piece = CurrentStreet(StreetOf(side).old);
+            float &length = StreetOf(side).old ? m_oldLength : m_newLength;
+            // The streets round a large block make several models, so that each stays small.
+            if(length >= MOST_KERB)
+                piece = nullptr, length = 0;
+            m_streets.push_back(&StreetPiece(StreetOf(side).old));
             length += StreetOf(side).length;
         }
         Piece &yard = m_town.NewPiece(std::string("gr_") + m_block.area->name, "ground", m_block.area->district);
@@ -112,14 +106,28 @@ public:
         if(std::any_of(m_block.sides.begin(), m_block.sides.end(),
                        [&](Side s) { return FormOf(StreetOf(s).kind).coast; }))
             AddCoast(m_town.NewPiece(std::string("co_") + m_block.area->name, "ground", m_block.area->district));
-        for(size_t i = 0; i < m_streets.size(); i++)
-            if(i == 0 || m_streets[i] != m_streets[i - 1])
-                m_town.ground.Add(m_streets[i]->mesh);
+        for(const Piece *piece : m_pieces)
+            m_town.ground.Add(piece->mesh);
         m_town.ground.Add(yard.mesh);
     }
 
 private:
     const Street &StreetOf(Side side) const { return m_network.StreetOf(side); }
+
+    // Stones and tarmac are models of their own, or one would need too many textures.
+    Piece *&CurrentStreet(bool old) { return old ? m_oldStreet : m_newStreet; }
+    Piece &StreetPiece(bool old) {
+        Piece *&piece = CurrentStreet(old);
+        if(!piece) {
+            std::string name = std::string("st_") + m_block.area->name;
+            if(!m_pieces.empty())
+                name += char('a' + m_pieces.size());
+            piece = &m_town.NewPiece(name, "street", m_block.area->district);
+            piece->flags = 1;
+            m_pieces.push_back(piece);
+        }
+        return *piece;
+    }
 
     static void AddSolid(Piece &piece, const Mesh &mesh, size_t firstFace, uint8_t surface) {
         for(size_t i = firstFace; i < mesh.faces.size(); i++)
@@ -157,10 +165,11 @@ private:
                     std::vector<Vec2> middleUv{ { strip.from, a.along / STREET_REPEAT },
                                                 { strip.from, b.along / STREET_REPEAT } };
                     const size_t first = piece.mesh.faces.size();
+                    const char *texture = street.old ? "oldstreet" : "street";
                     if(side.forward) // the kerb lies on the left
-                        AddBand(piece.mesh, "street", kerb, middle, kerbUv, middleUv);
+                        AddBand(piece.mesh, texture, kerb, middle, kerbUv, middleUv);
                     else
-                        AddBand(piece.mesh, "street", middle, kerb, middleUv, kerbUv);
+                        AddBand(piece.mesh, texture, middle, kerb, middleUv, kerbUv);
                     AddSolid(piece, piece.mesh, first, SURFACE_TARMAC);
                 }
             }
@@ -170,11 +179,13 @@ private:
     // This block's share of the open space where streets meet: a fan round the junction's middle.
     void AddCorners() {
         for(size_t i = 0; i < m_block.sides.size(); i++) {
-            Piece &piece = *m_streets[i];
             const Side side = m_block.sides[i], next = m_block.sides[(i + 1) % m_block.sides.size()];
             const Junction &junction = m_network.junctions[size_t(m_network.NodeAtEnd(side))];
             if(junction.NumCarArms(m_network.streets) == 0)
                 continue;
+            const bool old =
+                std::all_of(junction.arms.begin(), junction.arms.end(), [this](Side arm) { return StreetOf(arm).old; });
+            Piece &piece = old == StreetOf(side).old ? *m_streets[i] : StreetPiece(old);
             const auto middle = [&](Side s, bool atStart) {
                 const Street &street = StreetOf(s);
                 return (s.forward == atStart ? street.stations.front() : street.stations.back()).middle;
@@ -190,7 +201,7 @@ private:
             fan.push_back(middle(next, true));
             const size_t first = piece.mesh.faces.size();
             const uint32_t centre = uint32_t(piece.mesh.vertices.size());
-            const uint16_t t = piece.mesh.Texture("asphalt");
+            const uint16_t t = piece.mesh.Texture(old ? "oldsetts" : "asphalt");
             const auto add = [&](Vec3 p) { piece.mesh.vertices.push_back({ p, { 0, 0, 1 }, p.Flat() * (1 / 6.0f) }); };
             add(junction.pos);
             for(Vec3 p : fan)
@@ -229,8 +240,9 @@ private:
             };
             const Vec3 a1 = at(a, 0.04f, KERB_RISE), b1 = at(b, 0.04f, KERB_RISE);
             const Vec3 a2 = at(a, KERB_TOP, KERB_RISE + 0.01f), b2 = at(b, KERB_TOP, KERB_RISE + 0.01f);
-            band("street", a.outer, b.outer, a1, b1, STRIP_KERB.from, STRIP_KERB.from + 0.004f, STREET_REPEAT);
-            band("street", a1, b1, a2, b2, STRIP_KERB.from + 0.004f, STRIP_KERB.to, STREET_REPEAT);
+            const char *texture = StreetOf(m_block.sides[side]).old ? "oldstreet" : "street";
+            band(texture, a.outer, b.outer, a1, b1, STRIP_KERB.from, STRIP_KERB.from + 0.004f, STREET_REPEAT);
+            band(texture, a1, b1, a2, b2, STRIP_KERB.from + 0.004f, STRIP_KERB.to, STREET_REPEAT);
             const float width = ((a.inner - a.outer).Flat().Length() + (b.inner - b.outer).Flat().Length()) / 2;
             band("pavement", a2, b2, a.inner, b.inner, KERB_TOP / 4, width / 4, 4);
             // What one drives over is a slope instead of a step.
@@ -462,9 +474,25 @@ private:
     const StreetNetwork &m_network;
     const Block &m_block;
     std::vector<Piece *> m_streets; // by side
+    std::vector<Piece *> m_pieces;
+    Piece *m_oldStreet = nullptr, *m_newStreet = nullptr;
+    float m_oldLength = 0, m_newLength = 0;
 };
 
+// Between two old blocks the stones were never covered.
+static void FindOldStreets(StreetNetwork &network) {
+    for(Street &street : network.streets)
+        street.old = street.kind == STREET;
+    for(const Block &block : network.blocks)
+        for(Side side : block.sides) {
+            const LandUse use = block.area ? block.area->use : USE_SEA;
+            if(use != USE_OLD_TOWN && use != USE_HILL && use != USE_MARKET && use != USE_TOWN_HALL && use != USE_CHAPEL)
+                network.streets[size_t(side.street)].old = false;
+        }
+}
+
 void BuildGround(Town &town) {
+    FindOldStreets(town.network);
     for(const Block &block : town.network.blocks)
         if(block.area)
             BlockGround(town, block).Build();

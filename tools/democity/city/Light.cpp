@@ -1,5 +1,7 @@
 #include "city/Light.h"
 
+#include "art/Paint.h"
+
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -9,7 +11,7 @@
 namespace democity {
 
 constexpr float REACH = 30; // m; what stands further away darkens nothing
-constexpr float LEAST = 0.02f, SKY = 0.21f, SUN = 0.3f;
+constexpr float LEAST = 0.02f, SKY = 0.21f, SUN = 0.34f;
 constexpr Vec3 SKY_TINT{ 0.92f, 0.98f, 1.12f }, SUN_TINT{ 1.1f, 1.0f, 0.84f };
 static const Vec3 SUN_WAY = Vec3{ 0.42f, 0.62f, 0.62f }.Unit(); // where the sun stands on a late morning
 
@@ -157,6 +159,26 @@ static Lit LightAt(const Blocker &blocker, Vec3 pos, Vec3 normal) {
              open == 0 && ground == 0 };
 }
 
+// Grass, woods and sand are never the same for long.
+static void VaryNature(Mesh &mesh) {
+    std::vector<uint8_t> isNature(mesh.vertices.size());
+    for(const MeshFace &f : mesh.faces) {
+        const std::string &texture = mesh.textures[f.texture];
+        if(texture == "grass" || texture == "forest" || texture == "sand" || texture == "soil" || texture == "rock")
+            isNature[f.a] = isNature[f.b] = isNature[f.c] = true;
+    }
+    for(size_t i = 0; i < mesh.vertices.size(); i++)
+        if(isNature[i]) {
+            MeshVertex &v = mesh.vertices[i];
+            const float x = v.pos.x + 4096, y = v.pos.y + 4096;
+            const float patch = 0.6f * Noise(x / 27, y / 27, 4096, 3) + 0.4f * Noise(x / 11, y / 11, 4096, 4);
+            const float dry = Noise(x / 41, y / 41, 4096, 5);
+            const Vec3 tint =
+                Mix(Vec3{ 0.9f, 1.0f, 0.92f }, Vec3{ 1.14f, 1.02f, 0.84f }, dry) * (0.72f + 0.52f * patch);
+            v.light = { v.light.x * tint.x, v.light.y * tint.y, v.light.z * tint.z };
+        }
+}
+
 void BakeLight(Town &town) {
     Blocker blocker;
     for(const Piece &piece : town.pieces)
@@ -202,6 +224,7 @@ void BakeLight(Town &town) {
                         if(buried[c] && count > 0)
                             mesh.vertices[c].light = sum * (0.75f / count);
                 }
+            VaryNature(mesh);
         }
     };
     std::vector<std::thread> threads;

@@ -1,4 +1,5 @@
 #include "art/FarAtlas.h"
+#include "art/Paint.h"
 #include "art/Trees.h"
 #include "base/Random.h"
 #include "base/Triangulate.h"
@@ -91,6 +92,13 @@ static void PlantPark(Town &town, const Block &block, Random &random, bool pond)
                                              "veg_treea3", "veg_treea1", "veg_bush2" };
         town.PutTree(kinds[random.Below(6)], p, land);
     }
+    if(pond) // reeds at the water's edge
+        for(int i = 0; i < 60; i++) {
+            const float turn = float(i) * 0.105f + random.Between(-0.03f, 0.03f);
+            const Vec2 p = POND + Vec2{ 27 * std::cos(turn), 12.5f * std::sin(turn) } * random.Between(0.72f, 0.86f);
+            if(Noise(p.x / 9 + 100, p.y / 9 + 100, 4096, 2) > 0.45f)
+                town.Put(i % 2 ? "veg_reed1" : "veg_reed2", p, turn);
+        }
     for(int i = 0; i < 8; i++) {
         const float turn = float(i) * PI / 4 + 0.3f;
         const Vec2 out{ std::cos(turn), std::sin(turn) },

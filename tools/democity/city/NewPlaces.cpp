@@ -112,14 +112,25 @@ void BuildTramDepot(Town &town, const Block &block) {
         }
         for(float end : { -1.0f, 1.0f }) {
             const auto at = [&](float x, float y, float h) { return Vec3{ x * -end, y * end, h }; };
-            body.Quad("tramgreen", at(-WIDE, LONG, 0.3f), at(WIDE, LONG, 0.3f), at(WIDE, LONG + 0.5f, 1.5f),
-                      at(-WIDE, LONG + 0.5f, 1.5f), { 1, 1 }, NOT_FAR, true);
-            body.Quad("tramroof", at(-WIDE, LONG + 0.5f, 1.5f), at(WIDE, LONG + 0.5f, 1.5f), at(WIDE, LONG, TALL),
-                      at(-WIDE, LONG, TALL), { 1, 1 }, NOT_FAR, true);
+            const float z[] = { 0.3f, 1.5f, TALL }, out[] = { LONG, LONG + 0.45f, LONG }, v[] = { 1, 0.57f, 0 };
+            for(size_t k = 0; k < 2; k++) {
+                const Vec3 a = at(-WIDE, out[k], z[k]), b = at(WIDE, out[k], z[k]), c = at(WIDE, out[k + 1], z[k + 1]),
+                           d = at(-WIDE, out[k + 1], z[k + 1]);
+                car.mesh.Quad("tramfront", body.At(a), body.At(b), body.At(c), body.At(d), { 0, v[k] },
+                              { 1, v[k + 1] });
+                car.solid.Quad(body.At(a), body.At(b), body.At(c), body.At(d), SURFACE_METAL);
+            }
+            for(float side : { -1.0f, 1.0f }) { // the corners beside it
+                Vec3 a = at(side * WIDE, LONG, z[0]), b = at(side * WIDE, LONG, z[2]);
+                if(side * end > 0)
+                    std::swap(a, b);
+                body.Triangle("tramroof", a, b, at(side * WIDE, out[1], z[1]), 3);
+                body.Triangle("tramroof", b, a, at(side * WIDE, out[1], z[1]), 3);
+            }
         }
         body.Box("tramroof", { -WIDE - 0.05f, -LONG, TALL }, { WIDE + 0.05f, LONG, TALL + 0.3f }, 4);
-        body.Beam("tramgreen", { 0, -1.5f, TALL + 0.3f }, { 0, 0.5f, TALL + 1.5f }, 0.08f, 2);
-        body.Beam("tramgreen", { 0, 0.5f, TALL + 1.5f }, { 0, -1, TALL + 2.2f }, 0.08f, 2);
+        body.Beam("tramroof", { 0, -1.5f, TALL + 0.3f }, { 0, 0.5f, TALL + 1.5f }, 0.08f, 2);
+        body.Beam("tramroof", { 0, 0.5f, TALL + 1.5f }, { 0, -1, TALL + 2.2f }, 0.08f, 2);
     }
 }
 

@@ -89,8 +89,11 @@ void BuildTownHall(Town &town, const Block &block) {
     works.Box("sandstone", { -HALF - 0.4f, -1.2f, -2 }, { HALF + 0.4f, DEPTH + 0.2f, 0 }, 3, FAR_SETTS);
     works.Box("sandstone", { -HALF - 0.4f, -1.9f, -2 }, { HALF + 0.4f, -1.2f, -0.17f }, 3);
     AddArcade(works, "sandstone", -HALF, HALF, 0, 13, 3.1f, GROUND, 0.7f);
-    works.Quad("sandstone", { -HALF, WALK, GROUND - 0.05f }, { HALF, WALK, GROUND - 0.05f },
-               { HALF, 0, GROUND - 0.05f }, { -HALF, 0, GROUND - 0.05f }, { 17, 1.2f });
+    works.Quad("sandstone", { -HALF, WALK, GROUND }, { HALF, WALK, GROUND }, { HALF, 0, GROUND }, { -HALF, 0, GROUND },
+               { 17, 1.2f });
+    works.Steps("sandstone", -7, 7, -1.9f, -0.17f, 9, 3);
+    for(float x : { -7.4f, 7.4f })
+        works.Box("sandstone", { x - 0.4f, -5.2f, -2.5f }, { x + 0.4f, -1.9f, 0.5f }, 3);
     for(float height : { GROUND, eaves - 0.5f })
         works.Box("sandstone", { -HALF - 0.25f, -0.3f, height }, { HALF + 0.25f, 0.05f, height + 0.4f }, 3);
     // The tower.
@@ -107,6 +110,23 @@ void BuildTownHall(Town &town, const Block &block) {
     works.Tube("copper", { 0, T - 0.9f, 44 }, 0.12f, 0.05f, 3.5f, 6, { 1, 1 });
     works.Quad("hallsign", { -3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 7.1f },
                { -3.4f, -0.97f, 7.1f }, { 1, 1 });
+
+    // The tower's door and windows come from the wall's picture.
+    const auto pane = [&](WallCell cell, CellArea part, Vec3 low, Vec3 high) {
+        const CellArea area = WallArea(0, cell);
+        walls.mesh.Quad("fac_hall", house.At(low), house.At(Vec3{ high.x, high.y, low.z }), house.At(high),
+                        house.At(Vec3{ low.x, low.y, high.z }),
+                        { Mix(area.u0, area.u1, part.u0), Mix(area.v0, area.v1, part.v1) },
+                        { Mix(area.u0, area.u1, part.u1), Mix(area.v0, area.v1, part.v0) });
+    };
+    const CellArea window{ 0.28f, 0.15f, 0.72f, 0.79f };
+    pane(WALL_DOOR, { 0.26f, 0.14f, 0.74f, 1 }, { -1.7f, -0.96f, 0 }, { 1.7f, -0.96f, 4.9f });
+    for(float height : { 8.6f, 13.0f, 17.4f }) {
+        pane(WALL_WINDOW, window, { -0.95f, -0.96f, height }, { 0.95f, -0.96f, height + 3 });
+        pane(WALL_WINDOW, window, { 0.95f, 2 * T - 0.84f, height + 4 }, { -0.95f, 2 * T - 0.84f, height + 7 });
+    }
+    for(float height : { 8.0f, 21.2f })
+        works.Box("sandstone", { -T - 0.2f, -1.1f, height }, { T + 0.2f, 2 * T - 0.7f, height + 0.35f }, 3);
 
     Piece &clocks = town.NewPiece("hallclocks", "props", block.area->district);
     for(int side = 0; side < 4; side++) {
@@ -158,8 +178,9 @@ void BuildChapel(Town &town, const Block &block) {
                        { x + (side ? -0.5f : 0.5f), side ? 6.83f : -0.03f, 18.2f },
                        { x + (side ? 0.5f : -0.5f), side ? 6.83f : -0.03f, 18.2f }, { 0.3f, 0.5f });
     works.Pyramid("lead", { -3.9f, -0.5f }, { 3.9f, 7.3f }, 19, 37, 4, FAR_ROOF_SLATE);
-    works.Quad("lead", { -1, -0.04f, 0 }, { 1, -0.04f, 0 }, { 1, -0.04f, 3 }, { -1, -0.04f, 3 }, { 0.5f, 1 });
-    works.Box("limewash", { -1.6f, -1.4f, -2.5f }, { 1.6f, 0, 0 }, 4);
+    works.Steps("limewash", -2.6f, 2.6f, -0.02f, 0, 7, 4);
+    Works front(town.NewPiece("chapeldoor", "chapel", block.area->district), { top + Vec2{ 0, 12 }, z }, PI);
+    front.Quad("churchdoor", { -2, -0.04f, 0 }, { 2, -0.04f, 0 }, { 2, -0.04f, 8 }, { -2, -0.04f, 8 }, { 1, 1 });
 
     // Graves and old trees round it, and paths that wind down to the streets.
     Piece *land = town.FindPiece("gr_chapel");

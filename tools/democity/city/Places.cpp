@@ -14,13 +14,24 @@ std::vector<Vec2> EdgeOf(const Block &block) {
 void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width, const char *texture, float tile,
              uint8_t surface) {
     constexpr float STEP = 2, RAISE = 0.05f;
-    std::vector<Vec2> points;
-    for(size_t i = 0; i + 1 < way.size(); i++) {
-        const int steps = std::max(1, int((way[i + 1] - way[i]).Length() / STEP));
-        for(int k = 0; k < steps; k++)
-            points.push_back(Mix(way[i], way[i + 1], float(k) / float(steps)));
+    std::vector<Vec2> soft = way, points;
+    for(int pass = 0; pass < 3 && way.size() > 2; pass++) { // cut the corners until they are round
+        std::vector<Vec2> cut{ soft.front() };
+        for(size_t i = 0; i + 1 < soft.size(); i++) {
+            if(i > 0)
+                cut.push_back(Mix(soft[i], soft[i + 1], 0.25f));
+            if(i + 2 < soft.size())
+                cut.push_back(Mix(soft[i], soft[i + 1], 0.75f));
+        }
+        cut.push_back(soft.back());
+        soft = cut;
     }
-    points.push_back(way.back());
+    for(size_t i = 0; i + 1 < soft.size(); i++) {
+        const int steps = std::max(1, int((soft[i + 1] - soft[i]).Length() / STEP));
+        for(int k = 0; k < steps; k++)
+            points.push_back(Mix(soft[i], soft[i + 1], float(k) / float(steps)));
+    }
+    points.push_back(soft.back());
     std::vector<std::array<Vec3, 3>> rows; // left, middle, right
     for(size_t i = 0; i < points.size(); i++) {
         const Vec2 along = (points[std::min(i + 1, points.size() - 1)] - points[i > 0 ? i - 1 : 0]).Unit();

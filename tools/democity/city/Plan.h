@@ -85,6 +85,8 @@ std::span<const PlanStreet> PlanStreets();
 std::span<const PlanArea> PlanAreas();
 std::span<const District> Districts();
 
+constexpr Vec2 POND{ -398, -80.5f };
+
 // The lie of the land without streets.
 float LandHeight(Vec2 p);
 

@@ -22,6 +22,7 @@ struct Street {
     float length;                  // of the whole middle line, node to node
     Vec3 At(float along) const;    // on the middle line
     std::vector<Vec3> line;        // the middle line, finely divided
+    bool old = false;              // paved with stones
 };
 
 // One direction of a street. The land on its left belongs to a block.

@@ -153,6 +153,17 @@ void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float
     }
 }
 
+void Works::Steps(const char *texture, float x0, float x1, float y, float top, int count, float tile) {
+    constexpr float RISE = 0.16f, TREAD = 0.34f;
+    for(int i = 1; i <= count; i++) {
+        const float front = y - TREAD * float(i), z = top - RISE * float(i);
+        Box(texture, { x0, front, z - 0.6f }, { x1, front + TREAD, z }, tile, NOT_FAR, false);
+    }
+    const float foot = y - TREAD * float(count + 1), low = top - RISE * float(count + 1);
+    m_piece.solid.Quad(At(Vec3{ x0, foot, low }), At(Vec3{ x1, foot, low }), At(Vec3{ x1, y, top }),
+                       At(Vec3{ x0, y, top }), SURFACE_PAVEMENT);
+}
+
 void Works::Light(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const char *texture, float glow) {
     m_piece.lights.Quad(texture, At(a), At(b), At(c), At(d), { 0, 1 }, { 1, 0 }, glow);
 }
