@@ -28,7 +28,9 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
+#include "peds/Gangs.h"
 #include "peds/PedStats.h"
+#include "peds/Population.h"
 #include "renderer/Antennas.h"
 #include "renderer/BulletTraces.h"
 #include "renderer/Coronas.h"
@@ -149,6 +151,13 @@ void CGame::LoadCity(const char *levelList) {
     CFileLoader::LoadLevel("DATA\\DEFAULT.DAT");
     CFileLoader::LoadLevel(levelList);
     CTheZones::PostZoneCreation();
+    CPopulation::LoadPedGroups();
+    CGangs::Initialise();
+
+    CStreaming::LoadInitialPeds();
+    CStreaming::LoadInitialWeapons();
+    CStreaming::LoadInitialVehicles();
+    CStreaming::LoadAllRequestedModels(false);
 }
 
 void CGame::UnloadCity() {
@@ -186,6 +195,8 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Start script", nullptr);
     CTheScripts::StartTestScript();
     CTheScripts::Process();
+    CStreaming::LoadSceneCollision(TheCamera.GetPosition());
+    CStreaming::LoadScene(TheCamera.GetPosition());
     return true;
 }
 
@@ -201,6 +212,10 @@ void CGame::InitialiseWhenRestarting() { Initialise("DATA\\QOR_QX.DAT"); }
 // Each update sees what the ones before it did in this frame.
 void CGame::Process() {
     CTheZones::Update();
+    {
+        PROFILE("streaming");
+        CStreaming::Update();
+    }
     CWindModifiers::Number = 0;
     if(CTimer::GetIsPaused())
         return;

@@ -8,7 +8,6 @@
 #include "core/Game.h"
 #include "core/SaveBuffer.h"
 #include "core/StreamingNeighbours.h"
-#include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "rw/MemoryMgr.h"
@@ -99,9 +98,7 @@ static void EmptyList(CStreamingInfo &start, CStreamingInfo &end) {
     end.m_prev = &start;
 }
 
-void CStreaming::Init() { Init2(); }
-
-void CStreaming::Init2() {
+void CStreaming::Init() {
     Shutdown();
     std::fill(std::begin(ms_aInfoForModel), std::end(ms_aInfoForModel), CStreamingInfo());
     EmptyList(ms_startRequestedList, ms_endRequestedList);
@@ -177,7 +174,7 @@ void CStreaming::Validate() {
         numRequested -= info->m_loadState == STREAMSTATE_REQUESTED;
     KX7_CHECK(numRequested == 0 && "a request is not on its list");
     for(const CStreamingInfo *info = ms_startLoadedList.m_next; info != &ms_endLoadedList; info = info->m_next)
-        KX7_CHECK(info->m_loadState == STREAMSTATE_LOADED || info->m_loadState == STREAMSTATE_STARTED);
+        KX7_CHECK(info->IsLoaded());
 }
 
 // ---------------------------------------------------------------- asking for files
@@ -372,7 +369,7 @@ void CStreaming::MakeSpaceFor(size_t bytes) {
         SetMemoryLimit();
     const size_t limit = ms_memoryAvailable > bytes ? ms_memoryAvailable - bytes : 0;
     while(ms_memoryUsed >= limit)
-        if(!RemoveLeastUsedModel(0x20)) {
+        if(!RemoveLeastUsedModel(0)) {
             DeleteRwObjectsBehindCamera(limit);
             break;
         }

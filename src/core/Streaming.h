@@ -193,10 +193,10 @@ public:
     static int GetAvailableVehicleSlot();             // -1 for none
 
 private:
-    static void Init2();
     static void InitVehiclesAndPeds();
     static void SetMemoryLimit();
-    static int ms_framesWithoutRoom; // for anything but what lies in view
+    static int ms_framesWithoutRoom;        // for anything but what lies in view
+    static const uint32_t LARGE_FILE = 200; // sectors; textures and animations above it are converted in two frames
 
     static int GetId(const CStreamingInfo *info);
     static void DecrementRef(int id);

@@ -16,7 +16,6 @@
 
 const float SLOW_CONVERSION = 5.0f; // ms: a frame has 33
 const int MAX_FAILURES = 3;
-const uint32_t LARGE_FILE = 200; // sectors; textures above it are converted in two frames
 
 float CStreaming::timeProcessingTXD;
 float CStreaming::timeProcessingDFF;

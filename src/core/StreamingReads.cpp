@@ -22,7 +22,6 @@
 #include <algorithm>
 #include <iterator>
 
-const uint32_t LARGE_FILE = 200;           // sectors; converted in two frames
 const float MAX_HEIGHT_FOR_MODELS = 55.0f; // m; from further up only what is in view is worth loading
 const int MAX_REQUESTS_FOR_ZONE = 4;       // with more to load the streets can wait
 
@@ -329,13 +328,13 @@ void CStreaming::RetryLoadFile(int number) {
     CPad::StopPadsShaking();
     CStreamingChannel &channel = ms_channel[number];
     if(channel.numTries >= TRIES_BEFORE_MESSAGE) {
-        const char *text = "CDERROR";
+        const char *textKey = "CDERROR";
         switch(channel.status) {
-        case 251: text = "OPENCD"; break;
-        case 252: text = "WRONGCD"; break;
-        case 253: text = "NOCD"; break;
+        case 251: textKey = "OPENCD"; break;
+        case 252: textKey = "WRONGCD"; break;
+        case 253: textKey = "NOCD"; break;
         }
-        StreamingNeighbours::ShowMessage(text);
+        StreamingNeighbours::ShowMessage(textKey);
         CTimer::m_CodePause = true;
     }
     switch(channel.state) {

@@ -24,7 +24,8 @@
 const float FARTHEST_MODEL = 300.0f;  // m, before the camera's factor: what is seen from further away is filed by level
 const float KEEP_OBJECT_DIST = 60.0f; // m behind the distance at which a model is drawn
 const int COLUMNS_A_FRAME = 2;        // of sectors that are searched for what is far away: once round in 1.3 s
-const int FRAMES_WITHOUT_ROOM = 60;   // so long only what is in view is loaded
+const int NEAREST_RINGS = 2;        // sectors round the camera's; when these too are needed, the memory is really short
+const int FRAMES_WITHOUT_ROOM = 60; // so long only what is in view is loaded
 
 // Lists that hold each entity once, by its middle; and those of the neighbours into which it reaches.
 static const eSectorList mainLists[] = { SECTORLIST_BUILDINGS, SECTORLIST_OBJECTS, SECTORLIST_DUMMIES };
@@ -44,6 +45,12 @@ static void ForAllInCity(Visit &&visit) {
         for(const CSector &sector : row)
             for(const eSectorList list : allLists)
                 ForAll(sector.m_lists[list], visit);
+}
+
+template <class Visit>
+static void ForAllBigBuildings(Visit &&visit) {
+    for(const CPtrList &list : CWorld::ms_bigBuildingsList)
+        ForAll(list, visit);
 }
 
 // From the sector of the place outwards; visit() gets a sector and answers whether to go on.
@@ -163,13 +170,12 @@ void CStreaming::RemoveBuildingsNotInArea(int area) {
     });
 }
 
-// From far to near, until enough models are free to go. What is on the screen stays, whatever it takes.
+// From far to near, until enough models are free to go. What is on the screen stays, whatever it takes, and so does
+// what will be there in a moment: it would be asked for again at once.
 void CStreaming::DeleteRwObjectsBehindCamera(size_t limit) {
-    ms_framesWithoutRoom = FRAMES_WITHOUT_ROOM;
     const CVector camera = TheCamera.GetPosition();
     const auto deleteUnseen = [&](CEntity &entity) {
-        const bool isSeen = entity.GetIsOnScreen() && IsWithin(entity, camera, GetDrawDistance(entity));
-        if(!isSeen)
+        if(entity.m_rwObject && !(entity.GetIsOnScreen() && CRenderer::ShouldModelBeStreamed(&entity, camera)))
             DeleteObject(entity);
     };
     const auto hasRoom = [&] {
@@ -178,16 +184,27 @@ void CStreaming::DeleteRwObjectsBehindCamera(size_t limit) {
                 return false;
         return true;
     };
+    const auto deleteRings = [&](int first, int last) {
+        for(int ring = first; ring >= last; ring--) {
+            ForSectorsAround(camera, ring, ring, [&](const CSector &sector) {
+                for(const eSectorList list : mainLists)
+                    ForAll(sector.m_lists[list], deleteUnseen);
+                return true;
+            });
+            if(hasRoom())
+                return true;
+        }
+        return false;
+    };
     const int reach = static_cast<int>(FARTHEST_MODEL * TheCamera.m_fLODDistMultiplier / SECTOR_SIZE) + 2;
-    for(int ring = reach; ring >= 0; ring--) {
-        ForSectorsAround(camera, ring, ring, [&](const CSector &sector) {
-            for(const eSectorList list : mainLists)
-                ForAll(sector.m_lists[list], deleteUnseen);
-            return true;
-        });
-        if(hasRoom())
-            return;
-    }
+    if(deleteRings(reach, NEAREST_RINGS + 1))
+        return;
+    ForAllBigBuildings(deleteUnseen);
+    if(hasRoom())
+        return;
+    ms_framesWithoutRoom = FRAMES_WITHOUT_ROOM;
+    if(deleteRings(NEAREST_RINGS, 0))
+        return;
     while(ms_memoryUsed >= limit && RemoveLoadedZoneModel()) {
     }
 }
@@ -197,12 +214,6 @@ void CStreaming::DeleteRwObjectsBehindCamera(size_t limit) {
 // With this setting everything is loaded all the time; with the others only what belongs to the player's level, and one
 // rough model in place of each other level.
 static bool SeesAllLevels() { return FrontEndMenuManager.m_PrefsIslandLoading == ISLAND_LOADING_HIGH; }
-
-template <class Visit>
-static void ForAllBigBuildings(Visit &&visit) {
-    for(const CPtrList &list : CWorld::ms_bigBuildingsList)
-        ForAll(list, visit);
-}
 
 static bool IsIsland(const CEntity &entity) {
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(entity.m_modelIndex);
