@@ -70,10 +70,9 @@ float CTimeStep::ms_fTimeScale = 1.0f;
 
 // ---------------------------------------------------------------- the program
 
-void CGame::InitialiseOnceBeforeRW() {
+bool CGame::InitialiseOnceBeforeRW() {
     CFileMgr::Initialise();
-    if(!CdStreamInit(MAX_CDCHANNELS))
-        RsGlobal.quit = true; // nothing could ever be read
+    return CdStreamInit(MAX_CDCHANNELS); // without it nothing could ever be read
 }
 
 // Their textures are asked for by name all the time, and no model refers to them.

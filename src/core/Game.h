@@ -12,7 +12,7 @@ enum eAreaName : int32_t { // an interior, or the city
 class CGame {
 public:
     // The life of the program, in this order. False ends it.
-    static void InitialiseOnceBeforeRW();
+    static bool InitialiseOnceBeforeRW();
     static bool InitialiseRW();
     static bool InitialiseOnceAfterRW();
     static bool Initialise(const char *levelList); // for each new game

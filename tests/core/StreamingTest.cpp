@@ -1,5 +1,6 @@
 #include "Reports.h"
 #include "core/Directory.h"
+#include "core/Random.h"
 #include "core/StreamingWorld.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
@@ -201,6 +202,31 @@ TEST_F(MemoryTest, TheLimitGivesWayToWhatIsNeeded) {
         CStreaming::SetModelIsDeletable(FIRST + i);
     RunUntilLoaded({ FIRST + 5 });
     EXPECT_LE(CStreaming::ms_memoryUsed, CStreaming::ms_memoryAvailable);
+}
+
+// The reads run beside the frames, at their own pace.
+TEST_F(MemoryTest, AnythingMayBeTakenBackAtAnyTime) {
+    StartWithRoomFor(8);
+    CTimer::ms_bNoMeasurement = false;
+    mysrand(1);
+    for(int frame = 0; frame < 3000; frame++) {
+        const int id = FIRST + myrand() % COUNT;
+        switch(myrand() % 16) {
+        case 0: CStreaming::RemoveModel(id); break;
+        case 1: CStreaming::RemoveModel(Txd("machines")); break;
+        case 2: CStreaming::SetModelIsDeletable(id); break;
+        case 3: myrand() % 8 ? CStreaming::FlushChannels() : CStreaming::FlushRequestList(); break;
+        case 4: CStreaming::LoadAllRequestedModels(myrand() % 2); break;
+        default: CStreaming::RequestModel(id, myrand() % 32); break;
+        }
+        CStreaming::LoadRequestedModels();
+        CStreaming::Validate();
+    }
+    for(int i = 0; i < COUNT; i++)
+        CStreaming::RequestModel(FIRST + i, STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
+    for(int i = 0; i < COUNT; i++)
+        EXPECT_TRUE(CModelInfo::GetModelInfo(FIRST + i)->GetRwObject()) << i;
 }
 
 TEST_F(StreamingTest, MemoryLimitFollowsTheMachine) {

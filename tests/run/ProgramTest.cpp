@@ -39,6 +39,14 @@ TEST(Program, EndsCleanlyWhenAsked) {
     }
 }
 
+TEST(Program, DoesNotStartWithoutTheArchive) {
+    GameRun run("quit\n");
+    run.RemoveData("models/qor3.img");
+    run.Play();
+    EXPECT_NE(run.Output().find("can't get filesystem info"), std::string::npos) << run.Output();
+    EXPECT_EQ(run.Output().find("Loading"), std::string::npos) << run.Output();
+}
+
 TEST(Program, SaysThatTheDataIsMissing) {
     GameRun run("");
     run.RemoveData("models");
