@@ -1,5 +1,5 @@
 #include "../tests/TempFolder.h"
-#include "../tests/TestEngine.h"
+#include "../tests/TestDemoCity.h"
 #include "core/CdStream.h"
 #include "core/Directory.h"
 #include "core/Streaming.h"
@@ -99,5 +99,18 @@ void StreamingRequestInPlay(benchmark::State &state) {
     state.SetItemsProcessed(state.iterations() * NUM_FILES);
 }
 BENCHMARK(StreamingRequestInPlay)->Unit(benchmark::kMicrosecond);
+
+// A frame in the middle of the demo city when everything is there: what is near is looked through again and again.
+void StreamingFrame(benchmark::State &state) {
+    TestDemoCity city;
+    CStreaming::ms_memoryAvailable = 1 << 30;
+    const CVector middle(40.0f, -60.0f, 25.0f);
+    TheCamera.SetPosition(middle);
+    CStreaming::LoadSceneCollision(middle);
+    CStreaming::LoadScene(middle);
+    for(auto _ : state)
+        CStreaming::Update();
+}
+BENCHMARK(StreamingFrame)->Unit(benchmark::kMicrosecond);
 
 } // namespace
