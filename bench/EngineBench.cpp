@@ -64,6 +64,23 @@ static void LoadModelOf10000Triangles(benchmark::State &state) {
 }
 BENCHMARK(LoadModelOf10000Triangles)->Unit(benchmark::kMicrosecond);
 
+// Packets of another platform, whose vertices are found again among all the corners of the triangles.
+static void VerticesOutOfPackets(benchmark::State &state) {
+    startEngine();
+    Clump *clump = makeHills(state.range(0));
+    Atomic *atomic = recordOf(clump->atomics.head.next, &Atomic::inClump);
+    atomic->pipeline = engine->driver[PLATFORM_PS2]->defaultPipeline;
+    for(auto _ : state) {
+        state.PauseTiming();
+        atomic->instance();
+        state.ResumeTiming();
+        atomic->uninstance();
+    }
+    state.SetItemsProcessed(int64_t(state.iterations()) * atomic->geometry->meshHeader->totalIndices);
+    clump->destroy();
+}
+BENCHMARK(VerticesOutOfPackets)->ArgName("side")->Arg(70)->Arg(250)->Unit(benchmark::kMicrosecond);
+
 // Poses of a full street: the bones' matrices, and those that move the vertices.
 static void SkinMatricesOf140Peds(benchmark::State &state) {
     startEngine();

@@ -71,7 +71,7 @@ static Stream *writeMaterialRights(Stream *stream, int32, void *object, int32, i
 }
 
 static int32 getSizeMaterialRights(void *object, int32, int32) {
-    const ObjPipeline *pipeline = static_cast<Material *>(object)->pipeline;
+    const Pipeline *pipeline = static_cast<Material *>(object)->pipeline;
     return pipeline && pipeline->pluginID ? 8 : 0;
 }
 

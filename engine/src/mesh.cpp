@@ -49,8 +49,14 @@ void MeshHeader::setupIndices() {
         meshes[i].indices = meshes[i - 1].indices + meshes[i - 1].numIndices;
 }
 
-uint32 MeshHeader::guessNumTriangles() const {
-    return flags & TRISTRIP ? totalIndices - 2 * numMeshes : totalIndices / 3;
+// Never less than generateTriangles() makes: meshes of a strip may be too short for one.
+uint32 MeshHeader::guessNumTriangles() {
+    if(!(flags & TRISTRIP))
+        return totalIndices / 3;
+    uint32 numTriangles = 0;
+    for(int32 i = 0; i < numMeshes; i++)
+        numTriangles += std::max(getMeshes()[i].numIndices, 2u) - 2;
+    return numTriangles;
 }
 
 // ---------------------------------------------------------------- between triangles and meshes

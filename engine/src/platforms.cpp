@@ -32,10 +32,7 @@ static void registerDriver(int32 id) { Driver::s_plglist[id].registerPlugin(0, i
     void writeNativeTexture(Texture *, Stream *) {}                                                                    \
     uint32 getSizeNativeTexture(Texture *) { return 0; }
 
-namespace ps2 {
-BASICS(PLATFORM_PS2)
-GEOMETRY(PLATFORM_PS2)
-SKIN(PLATFORM_PS2)
+namespace ps2 { // its geometry is read in ps2/
 TEXTURE(PLATFORM_PS2)
 } // namespace ps2
 

@@ -195,8 +195,11 @@ struct SkinGlobals {
 extern SkinGlobals skinGlobals;
 void registerSkinPlugin();
 
-// Shared by every platform's skin chunk.
-Stream *readSkinSplitData(Stream *stream, Skin *skin); // null: it cannot be used
+// Shared by every platform's skin chunk. What cannot be used fails the reader.
+Skin *allocateSkin(void *geometry, int32 offset); // in place of the one that it has
+void readUsedBones(ChunkReader &chunk, Skin *skin);
+void readInverseMatrix(ChunkReader &chunk, Matrix *matrix);
+void readSkinSplitData(ChunkReader &chunk, Skin *skin);
 Stream *writeSkinSplitData(Stream *stream, Skin *skin);
 int32 skinSplitDataSize(Skin *skin);
 

@@ -5,13 +5,17 @@
 
 namespace rw {
 
-// The three steps between an atomic and a platform. Platforms derive their own from it.
-struct ObjPipeline {
-    using Step = void (*)(ObjPipeline *pipeline, Atomic *atomic);
-
+// Head of everything that turns data into a platform's.
+struct Pipeline {
     uint32 pluginID; // with pluginData: how a file names the pipeline
     uint32 pluginData;
     int32 platform;
+};
+
+// The three steps between an atomic and a platform. Platforms derive their own from it.
+struct ObjPipeline : Pipeline {
+    using Step = void (*)(ObjPipeline *pipeline, Atomic *atomic);
+
     Step instance;   // makes or refreshes the platform's data of the atomic's geometry
     Step uninstance; // turns that data back into arrays
     Step render;
@@ -31,7 +35,7 @@ struct Material {
     Texture *texture; // a reference of its own, or null
     RGBA color;
     SurfaceProperties surfaceProps;
-    ObjPipeline *pipeline; // null: the default
+    Pipeline *pipeline; // a kind of the platform's own; null: the default
     int32 refCount;
 
     static PluginList s_plglist;
@@ -96,7 +100,7 @@ struct alignas(Mesh) MeshHeader {
 
     Mesh *getMeshes() { return reinterpret_cast<Mesh *>(this + 1); }
     void setupIndices();
-    uint32 guessNumTriangles() const;
+    uint32 guessNumTriangles();
 };
 extern uint16 nextSerialNum;
 

@@ -71,28 +71,23 @@ static void setSplitBlock(Skin *skin, uint8 *block) {
     skin->rle = skin->rleCount + 2 * skin->numMeshes;
 }
 
-static bool readSplitData(ChunkReader &chunk, Skin *skin) {
+void readSkinSplitData(ChunkReader &chunk, Skin *skin) {
     skin->boneLimit = chunk.readI32();
     const uint32 numMeshes = chunk.readU32(), rleSize = chunk.readU32();
     if(!chunk || numMeshes == 0)
-        return chunk.ok();
+        return;
     if(!chunk.fits(numMeshes, 2, "split meshes") || !chunk.fits(rleSize, 2, "split runs"))
-        return false;
+        return;
     skin->numMeshes = numMeshes;
     skin->rleSize = rleSize;
     const uint32 size = splitBlockSize(skin);
     uint8 *block = chunk.fits(size, 1, "bytes of split data") ? static_cast<uint8 *>(RW_ALLOC(size, HINT)) : nullptr;
     if(!block) {
         skin->numMeshes = skin->rleSize = 0;
-        return false;
+        return;
     }
     setSplitBlock(skin, block);
-    return chunk.read(block, size);
-}
-
-Stream *readSkinSplitData(Stream *stream, Skin *skin) {
-    ChunkReader rest = ChunkReader::rest(stream, MODULE_GEOMETRY);
-    return readSplitData(rest, skin) ? stream : nullptr;
+    chunk.read(block, size);
 }
 
 Stream *writeSkinSplitData(Stream *stream, Skin *skin) {
@@ -127,10 +122,12 @@ static void *destroySkin(void *object, int32 offset, int32) {
     return object;
 }
 
-static Skin *allocateSkin() {
-    Skin *skin = static_cast<Skin *>(RW_MUST_ALLOC(sizeof(Skin), HINT));
-    *skin = {};
-    return skin;
+Skin *allocateSkin(void *geometry, int32 offset) {
+    Skin *&slot = skinOf(geometry, offset);
+    release(slot);
+    slot = static_cast<Skin *>(RW_MUST_ALLOC(sizeof(Skin), HINT));
+    *slot = {};
+    return slot;
 }
 
 static void *copySkin(void *dst, void *src, int32 offset, int32) {
@@ -138,7 +135,7 @@ static void *copySkin(void *dst, void *src, int32 offset, int32) {
     if(!source)
         return dst;
     const int32 numVertices = static_cast<Geometry *>(src)->numVertices;
-    Skin *skin = allocateSkin();
+    Skin *skin = allocateSkin(dst, offset);
     skin->init(source->numBones, source->numUsedBones, numVertices);
     skin->numWeights = source->numWeights;
     if(skin->usedBones)
@@ -149,7 +146,6 @@ static void *copySkin(void *dst, void *src, int32 offset, int32) {
         memcpy(skin->indices, source->indices, numVertices * 4);
         memcpy(skin->weights, source->weights, numVertices * 16);
     }
-    skinOf(dst, offset) = skin;
     return dst;
 }
 
@@ -166,8 +162,15 @@ static bool checkBoneIndices(ChunkReader &chunk, Skin *skin, int32 numVertices) 
     return chunk.ok();
 }
 
+void readUsedBones(ChunkReader &chunk, Skin *skin) {
+    chunk.read(skin->usedBones, skin->numUsedBones);
+    for(int32 i = 0; i < skin->numUsedBones; i++)
+        if(skin->usedBones[i] >= skin->numBones)
+            RW_BAD_DATA(chunk, "bone %u of %d is used", skin->usedBones[i], skin->numBones);
+}
+
 // Tools leave anything in the word of the flags, and those choose how the engine multiplies.
-static void readInverseMatrix(ChunkReader &chunk, Matrix *matrix) {
+void readInverseMatrix(ChunkReader &chunk, Matrix *matrix) {
     chunk.read(matrix, sizeof(Matrix));
     matrix->flags = 0;
     matrix->optimize();
@@ -185,10 +188,7 @@ static bool readPlainSkin(ChunkReader &chunk, Skin *skin, int32 numVertices) {
     skin->init(stored.numBones, isOld ? stored.numBones : stored.numUsedBones, numVertices);
     skin->numWeights = stored.numWeights;
     if(!isOld) {
-        chunk.read(skin->usedBones, skin->numUsedBones);
-        for(int32 i = 0; i < skin->numUsedBones; i++)
-            if(skin->usedBones[i] >= skin->numBones)
-                return RW_BAD_DATA(chunk, "bone %u of %d is used", skin->usedBones[i], skin->numBones);
+        readUsedBones(chunk, skin);
         if(skin->numWeights > MAX_WEIGHTS)
             return RW_BAD_DATA(chunk, "%d weights a vertex", skin->numWeights);
     }
@@ -208,7 +208,7 @@ static bool readPlainSkin(ChunkReader &chunk, Skin *skin, int32 numVertices) {
     if(isOld)
         skin->findUsedBones(numVertices);
     else
-        readSplitData(chunk, skin);
+        readSkinSplitData(chunk, skin);
     return chunk.ok();
 }
 
@@ -243,7 +243,7 @@ static Stream *readSkin(Stream *stream, int32 length, void *object, int32 offset
             return RW_BAD_DATA(chunk, "native geometry of this platform cannot have a skin"), nullptr;
         return entry->read(stream, length, object, offset);
     }
-    Skin *skin = skinOf(object, offset) = allocateSkin();
+    Skin *skin = allocateSkin(object, offset);
     return readPlainSkin(chunk, skin, geometry->numVertices) ? stream : nullptr;
 }
 
@@ -347,9 +347,7 @@ static Stream *readSkinLegacy(Stream *stream, int32 length, void *object, int32,
     if(!chunk.fits(numVertices, 4 + 16, "skinned vertices") || !chunk.fits(numBones, 12 + sizeof(Matrix), "bones"))
         return nullptr;
 
-    Skin *&slot = skinOf(geometry, skinGlobals.geometryOffset);
-    release(slot);
-    Skin *skin = slot = allocateSkin();
+    Skin *skin = allocateSkin(geometry, skinGlobals.geometryOffset);
     skin->init(numBones, numBones, numVertices);
     skin->numWeights = MAX_WEIGHTS;
     skin->legacy = 1;

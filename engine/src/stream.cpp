@@ -141,6 +141,7 @@ static const struct {
     { ID_HANIM, "HANIM" },
     { ID_MATFX, "MATFX" },
     { ID_ANISOT, "ANISOT" },
+    { ID_ADC, "ADC" },
     { ID_MESH, "MESH" },
     { ID_NATIVEDATA, "NATIVEDATA" },
 };

@@ -109,11 +109,26 @@ inline rw::Clump *makeSampleClump() {
     return clump;
 }
 
+// Its geometry as another platform stores it, and back.
+inline void convertGeometry(rw::Clump *clump, void (rw::Atomic::*step)()) {
+    using namespace rw;
+    for(Atomic *atomic : each(clump->atomics, &Atomic::inClump)) {
+        ObjPipeline *pipeline = atomic->pipeline;
+        atomic->pipeline = Skin::get(atomic->geometry) ? skinGlobals.pipelines[PLATFORM_PS2]
+                                                       : engine->driver[PLATFORM_PS2]->defaultPipeline;
+        (atomic->*step)();
+        atomic->pipeline = pipeline;
+    }
+}
+inline void makeNative(rw::Clump *clump) { convertGeometry(clump, &rw::Atomic::instance); }
+inline void makePlain(rw::Clump *clump) { convertGeometry(clump, &rw::Atomic::uninstance); }
+
 // What happens to a model that was loaded: it is posed, cloned, drawn, edited and written. Answers whether the written
 // file is as long as it says.
 inline bool useClump(rw::Clump *clump) {
     using namespace rw;
 
+    makePlain(clump);
     if(HAnimHierarchy *bones = HAnimHierarchy::find(clump->getFrame())) {
         bones->attach();
         bones->updateMatrices();

@@ -17,18 +17,24 @@
 
 using namespace rw;
 
+static void writeSeed(Clump *clump, const std::string &path) {
+    std::vector<uint8> bytes(12 + clump->streamGetSize());
+    StreamMemory stream;
+    clump->streamWrite(stream.open(bytes.data(), 0, bytes.size()));
+    FILE *file = fopen(path.c_str(), "wb");
+    fwrite(bytes.data(), 1, bytes.size(), file);
+    fclose(file);
+}
+
 static void writeSeeds(const std::string &folder) {
     const uint32 current = version;
     for(const uint32 age : { 0x30200u, 0x31000u, 0x33000u, 0x33002u, 0x34003u, 0x35000u, 0x36003u }) {
         version = age;
         Clump *clump = makeSampleClump();
-        std::vector<uint8> bytes(12 + clump->streamGetSize());
-        StreamMemory stream;
-        clump->streamWrite(stream.open(bytes.data(), 0, bytes.size()));
+        writeSeed(clump, folder + "/sample" + std::to_string(age));
+        makeNative(clump);
+        writeSeed(clump, folder + "/native" + std::to_string(age));
         clump->destroy();
-        FILE *file = fopen((folder + "/sample" + std::to_string(age)).c_str(), "wb");
-        fwrite(bytes.data(), 1, bytes.size(), file);
-        fclose(file);
     }
     version = current;
 }
