@@ -9,8 +9,17 @@
 // The engine as the game starts it, on a device that only writes down what it is asked: see recorder.h.
 class TestEngine {
 public:
-    TestEngine() {
-        rw::Engine::backend = &rw::recorder::backend;
+    TestEngine() : TestEngine(rw::recorder::backend, {}) {}
+    ~TestEngine() {
+        RwEngineStop();
+        RwEngineClose();
+        RwEngineTerm();
+    }
+    TestEngine(const TestEngine &) = delete;
+
+protected:
+    TestEngine(const rw::Backend &backend, RwEngineOpenParams params) {
+        rw::Engine::backend = &backend;
         RwEngineInit(&memFuncs, 0, 0);
         RpWorldPluginAttach();
         RpSkinPluginAttach();
@@ -18,14 +27,8 @@ public:
         NodeNamePluginAttach();
         CVisibilityPlugins::PluginAttach();
         RpMatFXPluginAttach();
-        RwEngineOpenParams params = {};
         RwEngineOpen(&params);
         RwEngineStart();
         rw::recorder::takeLog();
-    }
-    ~TestEngine() {
-        RwEngineStop();
-        RwEngineClose();
-        RwEngineTerm();
     }
 };

@@ -29,6 +29,7 @@
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/Gangs.h"
+#include "modelinfo/VehicleModelInfo.h"
 #include "peds/PedStats.h"
 #include "peds/Population.h"
 #include "renderer/Antennas.h"
@@ -92,6 +93,7 @@ static void LoadResidentDictionaries() {
 bool CGame::InitialiseRW() {
     CTxdStore::Initialise();
     LoadResidentDictionaries();
+    CVehicleModelInfo::LoadEnvironmentMaps();
     CVisibilityPlugins::Initialise();
     Scene.camera = CameraCreate(RsGlobal.maximumWidth, RsGlobal.maximumHeight, true);
     if(!Scene.camera)
@@ -121,6 +123,7 @@ void CGame::ShutdownRW() {
     RpWorldDestroy(Scene.world);
     Scene = {};
     CVisibilityPlugins::Shutdown();
+    CVehicleModelInfo::ShutdownEnvironmentMaps();
     for(const char *name : residentDictionaries)
         CTxdStore::RemoveTxdSlot(CTxdStore::FindTxdSlot(name));
     CTxdStore::Shutdown();
@@ -149,6 +152,7 @@ void CGame::LoadCity(const char *levelList) {
 
     CFileLoader::LoadLevel("DATA\\DEFAULT.DAT");
     CFileLoader::LoadLevel(levelList);
+    CVehicleModelInfo::LoadVehicleColours();
     CTheZones::PostZoneCreation();
     CPopulation::LoadPedGroups();
     CGangs::Initialise();

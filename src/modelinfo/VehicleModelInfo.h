@@ -12,8 +12,8 @@ struct Texture;
 
 const int NUM_VEHICLE_POSITIONS = 5;
 const int MAX_VEHICLE_EXTRAS = 6;
-const int MAX_PRIMARY_MATERIALS = 24; // the end mark included
-const int MAX_SECONDARY_MATERIALS = 20;
+const int MAX_PRIMARY_MATERIALS = 64; // the end mark included; each part of a body has two, whole and dented
+const int MAX_SECONDARY_MATERIALS = 32;
 const int MAX_VEHICLE_COLOURS = 8;   // pairs of a model
 const int NUM_VEHICLE_COLOURS = 256; // in the table of all
 

@@ -6,6 +6,7 @@ namespace democity {
 
 struct Built {
     Shell shell;
+    Shell extras; // parts EXTRA_1 and EXTRA_2, which only some cars of a model have
     CarPlaces places;
     Vec3 wheels[4];  // right front, right rear, left front, left rear
     float wheel = 0; // diameter

@@ -20,6 +20,7 @@ enum HandlingFlag : uint32_t {
     BUS = 0x40,
     LOW = 0x80,
     TAILGATE_DOWN = 0x200,
+    ROOF_IS_EXTRA = 0x2000,
     BIG = 0x4000,
     BIKE = 0x10000,
     HELICOPTER = 0x20000,
@@ -28,17 +29,22 @@ enum HandlingFlag : uint32_t {
     NO_EXHAUST = 0x100000
 };
 
-static Built Car(const std::function<void(CarShape &)> &change,
-                 const std::function<void(Shell &, const CarShape &)> &extras = {}) {
+using Fit = std::function<void(Shell &, const CarShape &)>;
+
+static Built Car(const std::function<void(CarShape &)> &change, const Fit &additions = {}, const Fit &extras = {}) {
     CarShape k;
     change(k);
     Built b;
     b.shell = MakeCar(k, b.places);
-    if(extras) {
+    if(additions) {
         Shell more;
-        extras(more, k);
+        additions(more, k);
         more.Smooth(35);
         b.shell.faces.insert(b.shell.faces.end(), more.faces.begin(), more.faces.end());
+    }
+    if(extras) {
+        extras(b.extras, k);
+        b.extras.Smooth(35);
     }
     const float x = k.width * 0.5f - 0.12f, z = k.wheel * 0.5f;
     b.wheel = k.wheel;
@@ -73,6 +79,45 @@ static void AddSign(Shell &s, Swatch swatch, float x, float from, float to, floa
     s.Quad({ x, from, low }, { x, to, low }, { x, to, high }, { x, from, high });
     s.Quad({ -x, to, low }, { -x, from, low }, { -x, from, high }, { -x, to, high });
     s.Sharp(false);
+}
+
+// Rails across the roof with the holiday's luggage.
+static void AddRoofRack(Shell &s, const CarShape &k) {
+    const float z = k.height, front = k.screenHigh - 0.20f, rear = std::max(k.roofEnd, -1.40f) + 0.12f;
+    s.Use(EXTRA_1, SKIN, STEEL);
+    for(int i = 0; i < 4; i++) {
+        const float y = Mix(front, rear, float(i) / 3);
+        s.Box({ -0.52f, y - 0.02f, z + 0.03f }, { 0.52f, y + 0.02f, z + 0.07f });
+    }
+    s.Boxes({ 0.50f, rear - 0.05f, z - 0.01f }, { 0.54f, front + 0.05f, z + 0.12f });
+    s.Use(EXTRA_1, SKIN, WOOD);
+    s.Box({ -0.46f, rear + 0.02f, z + 0.07f }, { 0.06f, front - 0.10f, z + 0.27f }, 0.03f);
+    s.Use(EXTRA_1, SKIN, CANVAS);
+    s.Box({ 0.10f, rear + 0.02f, z + 0.07f }, { 0.46f, front - 0.22f, z + 0.22f }, 0.05f);
+}
+static void AddSpoiler(Shell &s, const CarShape &k) {
+    const float y = -k.length * 0.5f + 0.10f, z = k.tail;
+    s.Use(EXTRA_2, PAINT);
+    s.Box({ -0.64f, y, z + 0.14f }, { 0.64f, y + 0.20f, z + 0.17f }, 0.01f);
+    s.Boxes({ 0.46f, y + 0.03f, z - 0.04f }, { 0.49f, y + 0.15f, z + 0.14f });
+}
+static void AddSpareWheel(Shell &s, const CarShape &k) {
+    const float y = -k.length * 0.5f, z = k.belt;
+    s.Use(EXTRA_2, SKIN, TYRE);
+    s.Tube({ 0, y - 0.20f, z }, { 0, y + 0.02f, z }, 0.36f, 0.36f, 14);
+    s.Use(EXTRA_2, SKIN, STEEL);
+    s.Tube({ 0, y - 0.22f, z }, { 0, y - 0.18f, z }, 0.20f, 0.20f, 10);
+}
+// A folding roof, from the top of the windscreen down behind the seats.
+static void AddSoftTop(Shell &s, const CarShape &k) {
+    const float front = k.screenHigh, rear = k.rearLow, top = k.height + 0.01f, low = k.belt - 0.02f;
+    const float edge = k.width * 0.5f * k.roof, wide = k.width * 0.5f - 0.03f, back = Mix(front, rear, 0.62f);
+    s.Use(EXTRA_1, SKIN, CANVAS);
+    s.Quad({ -edge, front, top }, { -edge, back, top + 0.03f }, { edge, back, top + 0.03f }, { edge, front, top });
+    s.Quad({ -edge, back, top + 0.03f }, { -wide, rear, low }, { wide, rear, low }, { edge, back, top + 0.03f });
+    s.Triangles({ edge, back, top + 0.03f }, { wide, rear, low }, { wide, back, low });
+    s.Use(EXTRA_1, SKIN, DARK_GLASS);
+    s.Quads({ edge, front, top }, { edge, back, top + 0.03f }, { wide, back, low }, { wide, front + 0.28f, low });
 }
 
 static void Sedan(CarShape &) {}
@@ -156,7 +201,8 @@ static std::vector<Vehicle> MakeVehicles() {
           8,
           { .mass = 1900, .power = 19, .drive = '4', .grip = 0.8f, .travel = 0.34f, .flags = TAILGATE_UP },
           everyday,
-          Car(OffRoad) });
+          Car(OffRoad, {}, [](Shell &s, const CarShape &k) { AddRoofRack(s, k), AddSpareWheel(s, k); }),
+          0x3FF03FF1 }); // a spare wheel or none, a rack or none
     add({ 131,
           "oldcoupe",
           "car",
@@ -178,10 +224,12 @@ static std::vector<Vehicle> MakeVehicles() {
           "null",
           "executive",
           5,
-          { .mass = 1200, .speed = 200, .power = 26, .flags = LOW },
+          { .mass = 1200, .speed = 200, .power = 26, .flags = LOW | ROOF_IS_EXTRA },
           bright,
-          Car(Convertible) });
-    add({ 135, "sedan", "car", "SENTINEL", "MERIDIA", "Meridian", "null", "normal", 10, normal, everyday, Car(Sedan) });
+          Car(Convertible, {}, AddSoftTop),
+          0x2FF0 }); // the roof comes with the rain
+    add({ 135, "sedan", "car", "SENTINEL", "MERIDIA", "Meridian", "null", "normal", 10, normal, everyday,
+          Car(Sedan, {}, [](Shell &s, const CarShape &k) { AddRoofRack(s, k), AddSpoiler(s, k); }) });
     add({ 137,
           "fireengine",
           "car",
@@ -689,6 +737,11 @@ public:
         if(m_shell.Has(part))
             m_model.Add(name, m_shell.Part(part, parent == 0 ? m_base : origin, dent), parent);
     }
+    void Extra(const std::string &name, uint8_t part) {
+        const Shell &extras = m_v.built.extras;
+        if(extras.Has(part))
+            m_model.Add(name, extras.Part(part, m_base), 0);
+    }
     // A part that opens or breaks: whole and damaged.
     void Opening(const std::string &name, uint8_t part) {
         if(!m_shell.Has(part))
@@ -738,6 +791,7 @@ static Model MakeVehicleModel(const Vehicle &v) {
         }
         a.Place("ped_frontseat", p.frontSeat), a.Place("ped_backseat", p.backSeat), a.Place("headlights", p.headlights);
         a.Place("taillights", p.taillights), a.Place("exhaust", p.exhaust);
+        a.Extra("extra1", EXTRA_1), a.Extra("extra2", EXTRA_2);
     } else if(kind == "bike") {
         const auto &h = p.hinges;
         const int chassis = a.Frame("chassis_dummy", { 0, 0, p.height });
@@ -960,8 +1014,8 @@ void AddVehicles(DataFolder &data) {
             last = Format(", %d, %.2f", v.tuning.flags & BIG ? WHEEL_TRUCK : WHEEL_CAR, double(v.built.wheel));
         else if(kind == "plane")
             last = ", -1, 1";
-        definitions.Add("cars", "%d, %s, %s, %s, %s, %s, %s, %s, %d, 0, 0%s", v.id, v.name, VEHICLE_TEXTURES, v.kind,
-                        v.handling, v.key, v.animFile, v.carClass, v.frequency, last.c_str());
+        definitions.Add("cars", "%d, %s, %s, %s, %s, %s, %s, %s, %d, 0, %x%s", v.id, v.name, VEHICLE_TEXTURES, v.kind,
+                        v.handling, v.key, v.animFile, v.carClass, v.frequency, v.extraRules, last.c_str());
     }
     data.UseInLevel(DataFolder::LEVEL_RESIDENT, "IDE", "DATA/VEHICLES.IDE");
     data.AddFile("models/coll/vehicles.col", std::move(collision));

@@ -25,6 +25,7 @@ struct Vehicle {
     Tuning tuning;
     std::vector<std::array<int, 2>> colours; // pairs of the table of colours
     Built built;
+    uint32_t extraRules = 0; // which extras a new car gets; 0: any, or none
 };
 
 const std::vector<Vehicle> &AllVehicles();
