@@ -17,11 +17,12 @@
 
 #include <filesystem>
 
-// The whole demo city as a new game finds it, on a device that draws nothing. Its folder is the working directory.
+// The whole demo city, or another one, as a new game finds it, on a device that draws nothing. Its folder is the working
+// directory.
 class TestDemoCity {
 public:
-    TestDemoCity() : m_before(std::filesystem::current_path()) {
-        std::filesystem::current_path(TestData());
+    explicit TestDemoCity(const std::string &folder = TestData()) : m_before(std::filesystem::current_path()) {
+        std::filesystem::current_path(folder);
         CFileMgr::Initialise();
         CdStreamInit(5);
         CTxdStore::Initialise();

@@ -8,6 +8,7 @@
 #include "art/Splash.h"
 #include "art/Trees.h"
 #include "check/Checker.h"
+#include "city/Filling.h"
 #include "city/Light.h"
 #include "city/Output.h"
 #include "city/Paths.h"
@@ -60,7 +61,7 @@ static void AddTownTextures(MapWriter &map) {
     map.AddDictionary("far", { MakeFarTexture(underfoot, facades) });
 }
 
-static DataFolder MakeCity() {
+static DataFolder MakeCity(bool isFull = false) {
     DataFolder data;
     AddSurfaceTable(data);
     data.AddText("DATA/TIMECYC.DAT", WriteTimeCycle());
@@ -83,19 +84,23 @@ static DataFolder MakeCity() {
     WriteWater(town, data);
     WriteZones(town, data);
     map.Finish();
+    if(isFull)
+        FillMap(data);
     data.Finish();
     return data;
 }
 
 static int Usage() {
-    std::fputs("democity FOLDER                                        writes the city\n"
-               "democity FOLDER --check                                reads it back and reports what does not fit\n"
-               "democity FOLDER --again                                makes it once more and compares every byte\n"
-               "democity FOLDER --map PICTURE.png [WIDTH [X Y]]          draws it from above\n"
-               "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
-               "                                                       draws what stands in the folder. Z below 5 is\n"
-               "                                                       taken from the ground; heading 0 looks north\n",
-               stderr);
+    std::fputs(
+        "democity FOLDER                                        writes the city\n"
+        "democity FOLDER --full                                 the same with the largest map that the game takes\n"
+        "democity FOLDER --check                                reads it back and reports what does not fit\n"
+        "democity FOLDER --again                                makes it once more and compares every byte\n"
+        "democity FOLDER --map PICTURE.png [WIDTH [X Y]]          draws it from above\n"
+        "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
+        "                                                       draws what stands in the folder. Z below 5 is\n"
+        "                                                       taken from the ground; heading 0 looks north\n",
+        stderr);
     return 2;
 }
 
@@ -138,6 +143,10 @@ int main(int argc, char **argv) {
         return CheckFolder(ReadFolder(argv[1])) == 0 ? 0 : 1;
     if(argc == 3 && std::string(argv[2]) == "--again")
         return MakeCity().IsSameAs(argv[1]) ? 0 : 1;
+    if(argc == 3 && std::string(argv[2]) == "--full") {
+        MakeCity(true).Write(argv[1]);
+        return 0;
+    }
     if(argc >= 4)
         return DrawPicture(argc, argv);
     if(argc != 2)
