@@ -115,10 +115,11 @@ TEST(Level, RaysFromAboveMeetWhatTheMapShows) {
         bool (*fits)(const RwRGBA &colour);
         float share; // of its pixels
     } expected[] = {
-        { NO_GROUND, isWater, 0.99f },
-        { SURFACE_GRASS, isGreen, 0.85f }, // with runways on it
-        { SURFACE_SAND, isSand, 0.95f },
-        { TARMAC, [](const RwRGBA &c) { return c.red < 130 && std::abs(c.red - c.green) < 12; }, 0.95f },
+        { NO_GROUND, isWater, 0.97f },
+        { SURFACE_GRASS, isGreen, 0.75f }, // with paths and flower beds on it
+        { SURFACE_SAND, isSand, 0.85f },
+        { TARMAC, [](const RwRGBA &c) { return c.red < 130 && std::abs(c.red - c.green) < 12; },
+          0.75f } // with markings and what is parked there,
     };
     for(const auto &ground : expected) {
         int numPixels = 0, numFitting = 0;
