@@ -16,6 +16,7 @@ enum eSurfaceType : uint8_t {
     SURFACE_PED = 17,
     SURFACE_SAND = 18,
     SURFACE_WATER = 19,
+    SURFACE_FENDER = 22, // boats bounce off it, and take no harm
     SURFACE_TYRE = 23,
     SURFACE_STEEP = 26, // nobody walks up here
     SURFACE_LOOSE_WHEEL = 29,

@@ -37,6 +37,7 @@
 #include "renderer/Coronas.h"
 #include "renderer/Glass.h"
 #include "renderer/Occlusion.h"
+#include "renderer/Particle.h"
 #include "renderer/Rubbish.h"
 #include "renderer/Shadows.h"
 #include "renderer/Skidmarks.h"
@@ -190,6 +191,7 @@ bool CGame::Initialise(const char *levelList) {
     CWeather::Init();
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
+    CParticle::Initialise();
     CGlass::Init();
     CBulletTraces::Init();
 
@@ -233,7 +235,16 @@ void CGame::Process() {
     CSkidmarks::Update();
     CAntennas::Update();
     CGlass::Update();
+    CParticle::Update();
+    {
+        PROFILE("population");
+        CPopulation::ManageObjects();
+    }
     CWaterCannons::Update();
+    {
+        PROFILE("world");
+        CWorld::Process();
+    }
     CRubbish::Update();
     CSpecialFX::Update();
     CTimeCycle::Update();

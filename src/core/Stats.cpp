@@ -1,3 +1,14 @@
 #include "core/Stats.h"
 
+#include "core/Debug.h"
+
+#include <algorithm>
+
 int32_t CStats::NoMoreHurricanes;
+int32_t CStats::PropertyDestroyed;
+int32_t CStats::HighestScores[TOTAL_HIGHEST_SCORES];
+
+void CStats::RegisterHighestScore(int32_t index, int32_t score) {
+    if(KX7_CHECK(index >= 0 && index < TOTAL_HIGHEST_SCORES))
+        HighestScores[index] = std::max(HighestScores[index], score);
+}

@@ -109,12 +109,44 @@ public:
     static void RepositionCertainDynamicObjects();
     static void RepositionOneObject(CEntity *entity);
 
+    // --- One frame of everything that moves.
+    static void Process();
+
+    // --- Operations on areas, for missions and restarts. What missions keep stays.
+    static void ClearExcitingStuffFromArea(const CVector &centre, float radius, bool removeProjectiles);
+    static void ExtinguishAllCarFiresInArea(const CVector &centre, float radius);
+    static void ClearCarsFromArea(float x1, float y1, float z1, float x2, float y2, float z2);
+    static void ClearPedsFromArea(float x1, float y1, float z1, float x2, float y2, float z2);
+    static void CallOffChaseForArea(float x1, float y1, float x2, float y2);
+    static void SetCarsOnFire(float x, float y, float z, float radius, CEntity *culprit);
+    static void SetPedsOnFire(float x, float y, float z, float radius, CEntity *culprit);
+    static void SetPedsChoking(float x, float y, float z, float radius, CEntity *culprit);
+
+    // Throws and hurts what is within the radius; `power` above the uproot limit of an object tears it off the ground.
+    static void TriggerExplosion(const CVector &position, float radius, float power, CEntity *culprit,
+                                 bool shortenBombTimers);
+    static void UseDetonator(CEntity *owner);
+
+    static void RemoveFallenPeds(); // who is below the map goes, or comes back to the nearest street
+    static void RemoveFallenCars();
+    static void StopAllLawEnforcersInTheirTracks();
+    static void SetAllCarsCanBeDamaged(bool canBeDamaged);
+
+    static void RemoveReferencesToDeletedObject(CEntity *entity);
+    static void RemoveStaticObjects();
+    static void ClearForRestart();
+    static void AddParticles(); // steam from the vents of the whole map
+
     // --- Set for the time of a pass of the world step
     static bool bNoMoreCollisionTorque;
     static bool bSecondShift;
     static bool bForceProcessControl;
     static bool bProcessCutsceneOnly;
     static bool bDoingCarCollisions;
+
+private:
+    static void TriggerExplosionSectorList(CPtrList &list, const CVector &position, float radius, float power,
+                                           CEntity *culprit, bool shortenBombTimers);
 };
 
 extern CColPoint gaTempSphereColPoints[];

@@ -4,6 +4,7 @@
 #include "entities/Entity.h"
 
 class CColPoint;
+class CSector;
 
 const int MAX_COLLISION_RECORDS = 6;
 
@@ -65,8 +66,56 @@ public:
     void Remove() override;
     CRect GetBoundRect() override;
 
+    // --- One frame, in this order; the world step calls them. ProcessControl() notices rest and lets gravity, friction
+    // and drag change the speeds. ProcessCollision() moves the body when its way is free, else changes the speeds of
+    // all who met and leaves it where it was: the next pass tries again. ProcessShift() pushes out of what it overlaps
+    // a body that no pass could move.
+    void ProcessControl() override;
+    void ProcessCollision() override;
+    void ProcessShift() override;
+
     // Fills colPoints with the contacts against the entity and returns how many there are.
     virtual int ProcessEntityCollision(CEntity *entity, CColPoint *colPoints);
+
+    bool CheckCollision(); // with everything around; true at the first answer
+    bool CheckCollision_SimpleCar();
+
+    // --- Speeds and forces. Points are relative to the position, turned as the world is. A force is an impulse: it
+    // acts once.
+    CVector GetSpeed(const CVector &point) const; // of a point of the body, friction included
+    void ApplyMoveSpeed();
+    void ApplyTurnSpeed(); // the matrix wants CMatrix::Reorthogonalise() after some of these
+    void ApplyMoveForce(const CVector &force) { m_vecMoveSpeed += force / m_fMass; }
+    void ApplyMoveForce(float x, float y, float z) { ApplyMoveForce(CVector(x, y, z)); }
+    void ApplyTurnForce(const CVector &force, const CVector &point);
+    void ApplyTurnForce(float fx, float fy, float fz, float px, float py, float pz) {
+        ApplyTurnForce(CVector(fx, fy, fz), CVector(px, py, pz));
+    }
+    void ApplyFrictionMoveForce(const CVector &force) { m_vecMoveFriction += force / m_fMass; }
+    void ApplyFrictionTurnForce(const CVector &force, const CVector &point);
+    void ApplyGravity();
+    void ApplyFriction(); // what was collected goes into the speeds
+    void ApplyAirResistance();
+    void UnsetIsInSafePosition(); // steps back by the motion of this frame
+
+    // --- Springs of vehicles: `dir` points from the body to the ground, `springRatio` is 1 for a spring that hangs
+    // free.
+    bool ApplySpringCollision(float springConst, const CVector &dir, const CVector &point, float springRatio,
+                              float bias);
+    bool ApplySpringCollisionAlt(float springConst, const CVector &dir, const CVector &point, float springRatio,
+                                 float bias, CVector &normal); // pushes along the ground's normal, which it turns round
+    bool ApplySpringDampening(float damping, const CVector &dir, const CVector &point, const CVector &speed);
+
+    // --- Answers to one contact; false when the two do not approach each other. Impulses say how hard it was.
+    bool ApplyCollision(CColPoint &colPoint, float &impulse); // with what never moves
+    bool ApplyCollisionAlt(CEntity *entity, CColPoint &colPoint, float &impulse, CVector &moveChange,
+                           CVector &turnChange); // the same, but the changes are only collected
+    bool ApplyCollision(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse);
+    bool ApplyFriction(float adhesiveLimit, CColPoint &colPoint);
+    bool ApplyFriction(CPhysical *other, float adhesiveLimit, CColPoint &colPoint);
+
+    // Puts `other` where `offset` lies in the frame of `base`, and lets it move along.
+    static void PlacePhysicalRelativeToOtherPhysical(CPhysical *base, CPhysical *other, CVector offset);
 
     void RemoveAndAdd(); // after each move: the same nodes, other sectors
     void AddToMovingList();
@@ -76,4 +125,36 @@ public:
     bool GetHasCollidedWith(const CEntity *entity) const;
     void RemoveRefsToEntity(const CEntity *entity);
     void SetDamagedPieceRecord(uint16_t piece, float impulse, CEntity *entity, const CVector &normal);
+
+private:
+    bool IsLeftAlone() const { return bUnmovable || m_fMass <= 0.0f; } // pushes never reach it
+    CVector GetArm(const CVector &point) const;                        // from the centre of mass
+    float GetEffectiveMass(float factor, const CVector &point, const CVector &dir) const;
+    float GetSpeedAlong(const CVector &point, const CVector &dir) const;
+
+    bool NoticeRest();
+    void TakeImpact(CVector impulse, CVector point, bool isSteep);
+    bool KnockLoose(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse, bool &outAnswer);
+    bool Collide(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse);
+
+    void MoveOneStep();
+    void AcceptMove(const CVector &from);
+    int GetNumSubSteps();
+    bool IsWayFree(const CMatrix &from);
+    bool IsStoppedOnTheWay(CMatrix &from, int numSteps);
+    void ProcessSimpleCar();
+
+    bool ProcessCollisionSectorList(CSector &sector);
+    bool ProcessCollisionSectorList_SimpleCar(CSector &sector);
+    bool ProcessShiftSectorList(CSector &sector);
+    bool PassesThrough(CEntity *entity);
+    bool AnswerStatic(CEntity *entity, int numContacts);
+    bool AnswerDynamic(CPhysical *other, int numContacts);
+    void HurtWhoWasHit(CPhysical *other);
+    bool GetShiftFrom(CEntity *entity, int numContacts, CVector &shift);
 };
+
+// How hard things fall, in metres per time step, each time step.
+const float GRAVITY = 0.008f;
+
+extern uint8_t gGravityCheat; // 1: the player's car falls towards the wall that it drives on

@@ -1,13 +1,21 @@
 #include "objects/Object.h"
 
+#include "collision/ColModel.h"
 #include "collision/ColPoint.h"
+#include "core/Debug.h"
+#include "core/General.h"
 #include "core/Pools.h"
 #include "core/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
+#include "renderer/Particle.h"
+#include "renderer/TimeCycle.h"
+
+#include <algorithm>
 
 int16_t CObject::nNoTempObjects;
 float CObject::fDistToNearestTree;
@@ -99,6 +107,14 @@ void CObject::RefModelInfo(int modelIndex) {
         model->AddRef();
 }
 
+void CObject::Teleport(CVector position) {
+    CWorld::Remove(this);
+    SetPosition(position);
+    GetMatrix().UpdateRW();
+    UpdateRwFrame();
+    CWorld::Add(this);
+}
+
 static bool IsStreetLight(int model) {
     for(const int id : { MI_TRAFFICLIGHTS_TARVO, MI_MLAMPPOST, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
                          MI_SINGLESTREETLIGHTS3, MI_DOUBLESTREETLIGHTS, MI_TRAFFICLIGHTS_TWOVERTICAL })
@@ -133,4 +149,47 @@ void CObject::Init() {
     groundEntity = nullptr;
     CWorld::ProcessVerticalLine(GetPosition(), GetPosition().z - 10.0f, point, groundEntity, true, false, false, false,
                                 false, false, nullptr);
+}
+
+// ---------------------------------------------------------------- the picture
+
+void CObject::Render() {
+    if(bDoNotRender)
+        return;
+    if(creatorKind == OBJECT_CREATED_TEMPORARY && bUseVehicleColours) {
+        CBaseModelInfo *mi = CModelInfo::GetModelInfo(refModelIndex);
+        if(KX7_CHECK(mi && mi->m_type == MITYPE_VEHICLE))
+            static_cast<CVehicleModelInfo *>(mi)->SetVehicleColour(vehicleColour1, vehicleColour2);
+    }
+    const auto is = [this](int model) { return model >= 0 && m_modelIndex == model; };
+    if(is(MI_YT_MAIN_BODY) || is(MI_YT_MAIN_BODY2))
+        AddYachtWake();
+    CEntity::Render();
+}
+
+// Foam along the waterline of the great yacht, in the light of the hour.
+void CObject::AddYachtWake() {
+    const float STANDING = 0.01f; // m in a step
+    if(m_vecMoveSpeed.Magnitude2D() < STANDING)
+        return;
+    const auto channel = [](float directional, float ambient) {
+        return static_cast<uint8_t>(std::clamp((directional * 0.8f + ambient) * 165.75f, 0.0f, 255.0f));
+    };
+    const CRGBA foam(channel(CTimeCycle::m_fCurrentDirectionalRed, CTimeCycle::m_fCurrentAmbientRed),
+                     channel(CTimeCycle::m_fCurrentDirectionalGreen, CTimeCycle::m_fCurrentAmbientGreen),
+                     channel(CTimeCycle::m_fCurrentDirectionalBlue, CTimeCycle::m_fCurrentAmbientBlue),
+                     static_cast<uint8_t>(CGeneral::GetRandomNumberInRange(196, 226)));
+    const CBox &box = GetColModel()->boundingBox;
+    const float WATER_LINE = 6.0f; // m, of the sea
+    const CVector hull[] = { { box.min.x, box.max.y * 0.5f, 0.0f },
+                             { box.max.x, box.max.y * 0.5f, 0.0f },
+                             { box.min.x, 0.0f, 0.0f },
+                             { box.max.x, 0.0f, 0.0f },
+                             { box.min.x * 0.5f, box.min.y, 0.0f },
+                             { box.max.x * 0.5f, box.min.y, 0.0f } };
+    for(const CVector &point : hull) {
+        CVector place = GetMatrix() * point;
+        place.z = WATER_LINE;
+        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, m_vecMoveSpeed * -0.2f, nullptr, 0.0f, foam);
+    }
 }

@@ -16,6 +16,9 @@ enum eObjectCreator : uint8_t {
     OBJECT_CREATED_BY_SPIKE_STRIP
 };
 
+// Damage effects from here on mean that the object breaks.
+const uint8_t OBJECT_BREAKS_FROM = 20;
+
 // Street furniture, mission props, debris, projectiles, cutscene actors: things that can be pushed and broken.
 class CObject : public CPhysical {
 public:
@@ -79,9 +82,27 @@ public:
     }
     void RefModelInfo(int modelIndex); // keeps a definition in memory as long as the object lives
 
+    void ProcessControl() override;
+    void Teleport(CVector position) override;
+    void Render() override;
+
+    // How a blow changes it: nothing, a damaged look, or it breaks and is gone. Debris, sound and strength go by its
+    // damage effect.
+    void ObjectDamage(float impulse);
+    bool IsExplosive() const; // barrels and petrol pumps: once hit, they go off soon
+
     static void DeleteAllMissionObjects();
     static void DeleteAllTempObjects();
     static void DeleteAllTempObjectsInArea(const CVector &centre, float radius);
+
+private:
+    void Break();
+    void ProcessBuoyancy();
+    void ProcessExplosive();
+    void ProcessRemoteBomb();
+    void ProcessBeachBall();
+    void CountJuggle(bool isHeader);
+    void AddYachtWake();
 };
 
 bool IsObjectPointerValid(CObject *object);

@@ -2,10 +2,26 @@
 
 #include "core/Rgba.h"
 #include "entities/Placeable.h"
+#include "renderer/Particle.h"
 
 #include <cstdint>
 
 const int NUM_PARTICLE_OBJECTS = 70;
+
+// Scripts and saved games know them by number. The unnamed ones up to 19 differ in what they emit and how often.
+enum eParticleObjectType : int32_t {
+    POBJECT_PARTICLE = -1, // a plain emitter of one type of particle
+    POBJECT_DARK_SMOKE = 4,
+    POBJECT_FIRE_HYDRANT = 5, // runs dry after 5 s
+    POBJECT_SPLASHES = 6,
+    POBJECT_BIG_SPLASHES = 7,
+    POBJECT_RAIN_SPLASHES = 8,
+    POBJECT_SPRAY = 13,
+    POBJECT_MIST = 14,
+    POBJECT_FIRE_TRAIL = 15,
+    POBJECT_ONE_BURST = 19,
+    NUM_POBJECT_TYPES
+};
 
 enum eParticleObjectState : int16_t {
     PARTICLE_OBJECT_CLOSE = 1, // updated each frame
@@ -13,15 +29,19 @@ enum eParticleObjectState : int16_t {
     PARTICLE_OBJECT_FREE = 3
 };
 
-// Emits particles from one place: a fountain, a hydrant's jet, steam, fire, a splash. Types are the numbers that
-// scripts and callers use, 0 to 19; a plain emitter of one particle type is -1.
+// Emits particles from one place: a fountain, a hydrant's jet, steam, fire, a splash. There are 70; who asks for one
+// more goes without. The particles run them: CParticle::Initialise() and Update().
 class CParticleObject : public CPlaceable {
 public:
+    static CParticleObject *pCloseListHead;
+    static CParticleObject *pFarListHead;
+    static CParticleObject *pUnusedListHead;
+
     CParticleObject *nextEmitter = nullptr;
     CParticleObject *prevEmitter = nullptr;
     void *lastParticle = nullptr;
     uint32_t expiryTime = 0; // ms; 0 for never
-    int32_t objectType = -1;
+    int32_t objectType = POBJECT_PARTICLE;
     int32_t particleType = 0;
     uint8_t effectCycles = 1; // particles in one go
     uint8_t skipFrames = 1;   // one go in so many updates
@@ -33,4 +53,58 @@ public:
     CRGBA colour = { 0, 0, 0, 0 }; // alpha 0: the particle type's own colour
     uint8_t removable = 0;         // goes when the camera is far, instead of waiting for it
     int8_t creationChance = 0;     // n > 0: all but one go in n; n < 0: one in -n; 0: always
+
+    static void Initialise() { RemoveAllParticleObjects(); }
+    static void RemoveAllParticleObjects();
+    static void RemoveAllExpireableParticleObjects(); // those that would go by themselves one day
+    static void UpdateAll();
+
+    // Null when all are in use. A lifeTime (ms) of 0 is for ever.
+    static CParticleObject *AddObject(uint16_t type, const CVector &pos, uint8_t removable);
+    static CParticleObject *AddObject(uint16_t type, const CVector &pos, float size, uint8_t removable);
+    static CParticleObject *AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
+                                      uint8_t removable);
+    static CParticleObject *AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
+                                      uint32_t lifeTime, const CRGBA &colour, uint8_t removable);
+    static CParticleObject *AddObject(tParticleType type, const CVector &pos, const CVector &dir, float size,
+                                      uint32_t lifeTime, uint8_t cycles, int8_t skipFrames, int8_t chance,
+                                      uint8_t removable);
+    void RemoveObject();
+
+    // Block of the saved game.
+    static void SaveParticle(uint8_t *buffer, uint32_t *size);
+    static bool LoadParticle(const uint8_t *buffer, uint32_t size);
+
+private:
+    static CParticleObject *Take(const CVector &pos, const CVector &dir, float size, uint32_t lifeTime,
+                                 uint8_t removable);
+    static void MoveToList(CParticleObject *&from, CParticleObject *&to, CParticleObject *emitter);
+    CParticleObject *&GetList();
+    void MoveTo(eParticleObjectState newState); // only writer of `state`, after the reset
+    void Free();
+    bool IsExpired() const;
+    bool IsNearCamera() const;
+    void UpdateClose();
+    void UpdateFar();
+    void Emit();
+    void EmitPlain();
+    void AddParticle(int type, const CVector &dir, float size, int lifeSpan = 0) const;
+};
+
+extern CParticleObject gPObjectArray[NUM_PARTICLE_OBJECTS];
+
+// The sound of running hydrants.
+class CAudioHydrant {
+public:
+    static const int NUM_HYDRANTS = 8;
+
+    int32_t audioEntity;
+    CParticleObject *emitter; // null when the place is free
+
+    static bool Add(CParticleObject *emitter);
+    static void Remove(CParticleObject *emitter);
+    static CAudioHydrant *Get(int i) { return &List[i]; }
+
+private:
+    static CAudioHydrant List[NUM_HYDRANTS];
 };

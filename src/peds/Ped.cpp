@@ -1,10 +1,13 @@
 #include "peds/Ped.h"
 
+#include "core/General.h"
 #include "core/PlayerInfo.h"
 #include "core/Pools.h"
 #include "core/Random.h"
 #include "peds/PlayerPed.h"
 #include "vehicles/Vehicle.h"
+
+#include <cmath>
 
 // From 0 up to, but not including, 1.
 static float Draw() { return static_cast<float>(myrand() & 0xFFFF) / 65536.0f; }
@@ -46,4 +49,12 @@ bool IsPedPointerValid(CPed *ped) {
     if(ped->m_bInVehicle)
         return IsVehiclePointerValid(ped->m_pMyVehicle);
     return !ped->m_entryInfoList.IsEmpty() || ped == FindPlayerPed();
+}
+
+int CPed::GetLocalDirection(const CVector2D &dir) const {
+    const float QUARTER = HALFPI;
+    float angle = std::atan2(-dir.x, dir.y) - m_fRotationCur + QUARTER / 2.0f;
+    while(angle < 0.0f)
+        angle += TWOPI;
+    return static_cast<int>(angle / QUARTER) % 4;
 }

@@ -354,6 +354,7 @@ public:
     bool CanBeDeletedEvenInVehicle() const {
         return m_nCreatedBy != PED_CREATED_BY_MISSION && m_nCreatedBy != PED_CREATED_BY_MISSION_FROZEN;
     }
+    bool CanBeDeleted() const { return !m_bInVehicle && CanBeDeletedEvenInVehicle(); }
     bool IsPlayer() const { return m_nPedType <= PEDTYPE_PLAYER4; }
     bool IsGangMember() const { return m_nPedType >= PEDTYPE_GANG1 && m_nPedType <= PEDTYPE_GANG9; }
     CWeapon &GetWeapon() { return m_weapons[m_currentWeapon]; }
@@ -364,6 +365,7 @@ public:
     }
     bool IsPedShootable() const { return m_nPedState < PED_ENTER_TRAIN; }
     bool CanSetPedState() const;
+    int GetLocalDirection(const CVector2D &dir) const; // 0 ahead, 1 to the left, 2 behind, 3 to the right
     bool CanPedReturnToState() const;
     void SetMoveState(eMoveState state) { m_nMoveState = state; }
 };

@@ -1,12 +1,19 @@
 #include "peds/Population.h"
 
+#include "collision/Collision.h"
 #include "core/Debug.h"
 #include "core/FileMgr.h"
+#include "core/Game.h"
+#include "core/PlayerInfo.h"
+#include "core/Pools.h"
+#include "core/Timer.h"
 #include "core/World.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/DummyObject.h"
 #include "objects/Object.h"
+#include "peds/Ped.h"
 
 #include <algorithm>
 #include <cstring>
@@ -48,6 +55,67 @@ static bool IsClearGlass(int modelIndex) {
     return model->bIsWindow && !model->bIsOpaqueGlass;
 }
 
+void CPopulation::RemovePed(CPed *ped) {
+    CWorld::Remove(ped);
+    delete ped;
+}
+
+// ---------------------------------------------------------------- street furniture
+
+static const float OBJECT_RANGE = 80.0f; // m from the player; further away a dummy does
+
+bool CPopulation::TestSafeForRealObject(CDummyObject *dummy) {
+    CColModel *model = dummy->GetColModel();
+    if(!model)
+        return false;
+    CWorld::AdvanceCurrentScanCode();
+    const CVector centre = dummy->GetBoundCentre(), position = dummy->GetPosition();
+    const float radius = model->boundingSphere.radius;
+    CSectorWalk walk(CRect(position.x - radius, position.y - radius, position.x + radius, position.y + radius));
+    while(CSector *sector = walk.Next())
+        for(const eSectorList list : { SECTORLIST_VEHICLES, SECTORLIST_PEDS })
+            for(const CPtrNode *node = sector->m_lists[list].first; node; node = node->next) {
+                CEntity *entity = static_cast<CEntity *>(node->item);
+                if(entity->m_scanCode == CWorld::ms_nCurrentScanCode)
+                    continue;
+                entity->m_scanCode = CWorld::ms_nCurrentScanCode;
+                CColModel *other = entity->GetColModel();
+                if(other && entity->GetIsTouching(centre, dummy->GetBoundRadius()) &&
+                   CCollision::ProcessColModels(dummy->GetMatrix(), *model, entity->GetMatrix(), *other, aColPoints,
+                                                nullptr, nullptr) > 0)
+                    return false;
+            }
+    return true;
+}
+
+bool CPopulation::TestRoomForDummyObject(CObject *object) {
+    int16_t count;
+    CWorld::FindObjectsKindaColliding(object->originalPlacement.pos, object->GetBoundRadius(), false, &count, 2,
+                                      nullptr, false, true, true, false, false);
+    return count == 0;
+}
+
+void CPopulation::ConvertToRealObject(CDummyObject *dummy) {
+    if(!TestSafeForRealObject(dummy))
+        return;
+    CObject *object = new CObject(dummy);
+    if(!object)
+        return;
+    CWorld::Remove(dummy);
+    delete dummy;
+    if(IsClearGlass(object->m_modelIndex))
+        object->bIsVisible = false;
+    // What can move settles on the ground first; what cannot stays as it is.
+    const bool isBuoy = MI_BUOY >= 0 && object->m_modelIndex == MI_BUOY;
+    if(!object->bUnmovable && object->m_fMass > 0.0f) {
+        if(!isBuoy)
+            object->bIsAtRest = false;
+        object->m_vecMoveSpeed = CVector(0.0f, 0.0f, -0.001f);
+        object->bUsesGravity = true;
+    }
+    CWorld::Add(object);
+}
+
 void CPopulation::ConvertToDummyObject(CObject *object) {
     CDummyObject *dummy = new CDummyObject(object);
     if(!dummy)
@@ -59,4 +127,53 @@ void CPopulation::ConvertToDummyObject(CObject *object) {
     CWorld::Remove(object);
     delete object;
     CWorld::Add(dummy);
+}
+
+void CPopulation::ConvertAllObjectsToDummyObjects() {
+    for(int i = CPools::ms_pObjectPool->GetSize() - 1; i >= 0; i--) {
+        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
+        if(object && object->CanBeDeleted())
+            ConvertToDummyObject(object);
+    }
+}
+
+static bool IsDebrisOver(const CObject &object, float distance) {
+    const float PROP_RANGE = 120.0f, DEBRIS_RANGE = 51.0f, ALWAYS_SEEN_RANGE = 25.0f; // m
+    const auto is = [&](int model) { return model >= 0 && object.m_modelIndex == model; };
+    if(is(MI_ROADWORKBARRIER1) || is(MI_BEACHBALL))
+        return distance > PROP_RANGE;
+    const bool isOld = CTimer::m_snTimeInMilliseconds > object.endOfLifeTime;
+    return distance > DEBRIS_RANGE || isOld || (distance > ALWAYS_SEEN_RANGE && !object.GetIsOnScreen());
+}
+
+template <class T, class Act>
+static void ForEachInSlice(CPool<T> *pool, Act act) {
+    const int NUM_SLICES = 32;
+    const int slice = static_cast<int>(CTimer::m_FrameCounter % NUM_SLICES), size = pool->GetSize();
+    for(int i = slice * size / NUM_SLICES; i < (slice + 1) * size / NUM_SLICES; i++)
+        if(T *entity = pool->GetSlot(i))
+            act(entity);
+}
+
+void CPopulation::ManageObjects() {
+    const CVector player = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    const auto distanceTo = [&](const CVector &position) { return (position - player).Magnitude(); };
+    ForEachInSlice(CPools::ms_pObjectPool, [&](CObject *object) {
+        if(!object->CanBeDeleted())
+            return;
+        const float distance = distanceTo(object->GetPosition());
+        if(object->creatorKind == OBJECT_CREATED_TEMPORARY) {
+            if(!IsDebrisOver(*object, distance))
+                return;
+            CWorld::Remove(object);
+            delete object;
+        } else if(distance > OBJECT_RANGE && distanceTo(object->originalPlacement.pos) > OBJECT_RANGE &&
+                  TestRoomForDummyObject(object))
+            ConvertToDummyObject(object);
+    });
+    ForEachInSlice(CPools::ms_pDummyPool, [&](CDummy *dummy) {
+        const bool isHere = dummy->m_area == CGame::currArea || dummy->m_area == AREA_EVERYWHERE;
+        if(isHere && distanceTo(dummy->GetPosition()) < OBJECT_RANGE)
+            ConvertToRealObject(static_cast<CDummyObject *>(dummy));
+    });
 }

@@ -2,7 +2,9 @@
 
 #include <cstdint>
 
+class CDummyObject;
 class CObject;
+class CPed;
 
 const int NUM_PED_GROUPS = 67;
 const int PED_GROUP_SIZE = 16;
@@ -15,6 +17,15 @@ public:
 
     static void LoadPedGroups(); // "DATA\\PEDGRP.DAT"
 
+    static void RemovePed(CPed *ped); // out of the world, and deletes him
+
+    // --- Street furniture is an object near the player, and a dummy that only marks its place elsewhere.
+    // A dummy stays one when no object is free, or while somebody stands in its place.
+    static void ConvertToRealObject(CDummyObject *dummy);
+    static bool TestSafeForRealObject(CDummyObject *dummy);
     // Puts a dummy where the map had placed the object, and deletes the object. It stays when no dummy is free.
     static void ConvertToDummyObject(CObject *object);
+    static bool TestRoomForDummyObject(CObject *object);
+    static void ConvertAllObjectsToDummyObjects();
+    static void ManageObjects(); // once a frame: the next of 32 slices of both pools; also ends the life of debris
 };

@@ -3,6 +3,7 @@
 #include "core/CallRecord.h"
 #include "core/Debug.h"
 #include "core/General.h"
+#include "objects/ParticleObject.h"
 
 #include <cmath>
 
@@ -14,6 +15,10 @@ static std::array<float, 1024> MakeTable(float (*function)(float)) {
 }
 const std::array<float, 1024> CParticle::m_SinTable = MakeTable(std::sin);
 const std::array<float, 1024> CParticle::m_CosTable = MakeTable(std::cos);
+
+void CParticle::Initialise() { CParticleObject::Initialise(); }
+
+void CParticle::Update() { CParticleObject::UpdateAll(); }
 
 void CParticle::ReloadConfig() { EffectCalls.Add("CParticle::ReloadConfig"); }
 

@@ -18,6 +18,7 @@ enum tParticleType {
     PARTICLE_WHEEL_SAND = 4,
     PARTICLE_BLOOD = 7,
     PARTICLE_BLOOD_SPRAY = 8,
+    PARTICLE_SMOKE_PUFF = 9,
     PARTICLE_BACKFIRE = 14,
     PARTICLE_FLAME = 27,
     PARTICLE_STEAM = 31,
@@ -29,6 +30,7 @@ enum tParticleType {
     PARTICLE_DUST = 55,
     PARTICLE_ENGINE_SMOKE = 57,
     PARTICLE_CAR_SMOKE = 58,
+    PARTICLE_OBJECT_DEBRIS = 64,
     PARTICLE_DEBRIS = 66,
     PARTICLE_EXHAUST = 67,
     PARTICLE_TYRE = 70,
@@ -45,6 +47,8 @@ public:
     static const std::array<float, 1024> m_SinTable;
     static const std::array<float, 1024> m_CosTable;
 
+    static void Initialise();
+    static void Update(); // once a frame; runs the emitters too
     static void ReloadConfig();
     static void RemovePSystem(tParticleType type); // every particle of the type
     static void HandleShipsAtHorizonStuff();

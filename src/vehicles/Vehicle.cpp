@@ -2,8 +2,11 @@
 
 #include "core/Pools.h"
 #include "core/Timer.h"
+#include "peds/Ped.h"
 #include "vehicles/Automobile.h"
 #include "vehicles/Boat.h"
+
+#include <algorithm>
 
 bool CVehicle::m_bDisableMouseSteering = true;
 bool CVehicle::bWheelsOnlyCheat;
@@ -31,4 +34,18 @@ CVehicle::CVehicle(eVehicleCreator createdBy) : m_createdBy(createdBy), m_vehicl
 
 bool IsVehiclePointerValid(CVehicle *vehicle) {
     return CPools::ms_pVehiclePool->IsInUse(vehicle) && (vehicle->IsPlane() || !vehicle->m_entryInfoList.IsEmpty());
+}
+
+static bool IsFree(const CPed *occupant) {
+    if(!occupant)
+        return true;
+    const bool isSeated = occupant->m_nPedState == PED_DRIVING || occupant->m_nPedState == PED_PASSENGER ||
+                          occupant->m_nPedState == PED_DEAD;
+    return occupant->m_nCreatedBy != PED_CREATED_BY_MISSION && isSeated;
+}
+
+bool CVehicle::CanBeDeleted() const {
+    return m_numGettingIn == 0 && m_gettingOutFlags == 0 && IsFree(pDriver) &&
+           std::ranges::all_of(pPassengers, IsFree) && m_createdBy != VEHICLE_CREATED_BY_MISSION &&
+           m_createdBy != VEHICLE_CREATED_PERMANENT;
 }

@@ -1,0 +1,393 @@
+// How bodies answer when they meet: pushes along the normal of a contact, friction across it.
+// The normal points from the other one towards this body, so that speeds along it are negative on approach.
+
+#include "collision/ColPoint.h"
+#include "collision/SurfaceTable.h"
+#include "core/General.h"
+#include "core/PlayerInfo.h"
+#include "core/Stats.h"
+#include "core/Timer.h"
+#include "core/World.h"
+#include "core/WorldNeighbours.h"
+#include "modelinfo/ModelIndices.h"
+#include "objects/Object.h"
+#include "objects/ParticleObject.h"
+#include "peds/PlayerPed.h"
+#include "renderer/Glass.h"
+#include "renderer/Particle.h"
+#include "vehicles/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float STEEP = 0.7f; // upward part of a normal; a car is not thrown up by anything steeper
+
+static bool IsModel(const CEntity *entity, int model) { return model >= 0 && entity->m_modelIndex == model; }
+
+float CPhysical::GetEffectiveMass(float factor, const CVector &point, const CVector &dir) const {
+    if(bPointMassResponse)
+        return factor * m_fMass;
+    return 1.0f / (1.0f / (factor * m_fMass) + CrossProduct(point, dir).MagnitudeSqr() / (factor * m_fTurnMass));
+}
+
+float CPhysical::GetSpeedAlong(const CVector &point, const CVector &dir) const {
+    return DotProduct(bPointMassResponse ? m_vecMoveSpeed : GetSpeed(point), dir);
+}
+
+// ---------------------------------------------------------------- with what never moves
+
+bool CPhysical::ApplyCollision(CColPoint &colPoint, float &impulse) {
+    const CVector &normal = colPoint.normal, arm = colPoint.point - GetPosition();
+    const float speed = GetSpeedAlong(arm, normal);
+    if(speed >= 0.0f)
+        return false;
+    if(bPointMassResponse) {
+        impulse = -speed * m_fMass;
+        if(!IsLeftAlone())
+            ApplyMoveForce(normal * impulse);
+        return true;
+    }
+    impulse = -(m_fElasticity + 1.0f) * speed * GetEffectiveMass(1.0f, arm, normal);
+    if(IsLeftAlone())
+        return true;
+    CVector linear = normal * impulse;
+    if(IsVehicle()) {
+        linear.x *= 1.4f;
+        linear.y *= 1.4f;
+        if(normal.z < STEEP)
+            linear.z *= 0.3f;
+    }
+    ApplyMoveForce(linear);
+    if(!IsVehicle() || !CWorld::bNoMoreCollisionTorque)
+        ApplyTurnForce(normal * impulse, arm);
+    return true;
+}
+
+// What lies still would else bounce for ever on the little speed that gravity gives it in each step.
+static bool IsBarelyMoving(const CPhysical &body, float limit) {
+    const CVector &speed = body.m_vecMoveSpeed;
+    return std::abs(speed.x) < limit && std::abs(speed.y) < limit && std::abs(speed.z) < 2.0f * limit;
+}
+
+// The share of its speed that a body gives to the contact: 1 stops it, 2 throws it back just as fast.
+static float GetAnswer(const CPhysical &body, const CColPoint &colPoint) {
+    const float gravity = GRAVITY * CTimer::ms_fTimeStep;
+    if(body.IsObject() && !body.bHadContact && IsBarelyMoving(body, gravity))
+        return 0.98f;
+    if(!body.IsVehicle())
+        return 1.0f + body.m_fElasticity;
+
+    const CVehicle &vehicle = static_cast<const CVehicle &>(body);
+    if(!vehicle.bIsInWater) {
+        const bool isEmptyBike = vehicle.IsBike() && (vehicle.m_entityStatus == STATUS_ABANDONED ||
+                                                      vehicle.m_entityStatus == STATUS_WRECKED);
+        if(vehicle.IsBoat() || isEmptyBike) {
+            if(IsBarelyMoving(body, gravity * (isEmptyBike ? 1.3f : 1.2f)))
+                return 0.8f;
+        } else if(vehicle.GetUp().z < -0.3f && IsBarelyMoving(body, gravity * 1.1f))
+            return 0.92f; // on its roof
+    }
+    const bool isBounced = vehicle.IsBoat() && (colPoint.surfaceB == SURFACE_FENDER || colPoint.normal.z < 0.5f);
+    return 1.0f + vehicle.m_fElasticity * (isBounced ? 2.0f : 1.0f);
+}
+
+bool CPhysical::ApplyCollisionAlt(CEntity *entity, CColPoint &colPoint, float &impulse, CVector &moveChange,
+                                  CVector &turnChange) {
+    if(IsModel(this, MI_BEACHBALL) && entity != FindPlayerPed())
+        static_cast<CObject *>(this)->juggleCount = 0;
+    if(bPointMassResponse)
+        return ApplyCollision(colPoint, impulse);
+
+    const CVector &normal = colPoint.normal, arm = colPoint.point - GetPosition();
+    const float speed = DotProduct(GetSpeed(arm), normal);
+    if(speed >= 0.0f)
+        return false;
+    impulse = -GetAnswer(*this, colPoint) * speed * GetEffectiveMass(1.0f, arm, normal);
+    if(IsLeftAlone())
+        return true;
+
+    float linearShare = 1.0f, turnShare = 1.0f;
+    if(IsVehicle()) {
+        const bool isFixed =
+            entity->IsBuilding() || (entity->IsPhysical() && static_cast<CPhysical *>(entity)->bUnmovable);
+        const bool isScraping = bTouchedStatic && (m_vecMoveSpeed.MagnitudeSqr() > 0.1f || !isFixed);
+        linearShare = isScraping ? 1.0f : 1.2f;
+        turnShare = 0.8f;
+    }
+    moveChange += normal * (impulse * linearShare / m_fMass);
+    turnChange += CrossProduct(GetArm(arm), normal * (impulse * turnShare)) / m_fTurnMass;
+    return true;
+}
+
+// ---------------------------------------------------------------- with what may be knocked loose
+
+static void CountDestroyedProperty() {
+    CWorld::Players[CWorld::PlayerInFocus].m_nHavocCounter += 2;
+    CStats::PropertyDestroyed += static_cast<int32_t>(CGeneral::GetRandomNumberInRange(30.0f, 60.0f));
+}
+
+// A hydrant springs its leak, a parking meter loses its coins, and all but what explodes is marked.
+static void LeaveItsPlace(CObject &object, const CVector &culpritPosition) {
+    if(IsModel(&object, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
+        CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);
+    else if((IsModel(&object, MI_PARKINGMETER) || IsModel(&object, MI_PARKINGMETER2)) && !object.bHasBeenHit)
+        WorldNeighbours::DropMoney(culpritPosition);
+    if(!object.IsExplosive())
+        object.bHasBeenHit = true;
+}
+
+// The other one is at rest: does it stay? False: nothing more is to be done, and outAnswer is the answer.
+bool CPhysical::KnockLoose(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse,
+                           bool &outAnswer) {
+    const CVector &normal = colPoint.normal, arm = colPoint.point - GetPosition();
+    const float speed = GetSpeedAlong(arm, normal);
+    const auto breakGlass = [&] {
+        if(!CGlass::IsGlass(other))
+            return false;
+        CGlass::WindowRespondsToCollision(other, impulse, m_vecMoveSpeed, colPoint.point, false);
+        return true;
+    };
+    const auto bounceOff = [&](float share) {
+        if(!IsLeftAlone())
+            ApplyMoveForce(normal * (impulse * share));
+        outAnswer = true;
+        return false;
+    };
+
+    if(speed < 0.0f && bPointMassResponse) {
+        if(other->IsObject()) {
+            impulse = otherImpulse = -speed * m_fMass;
+            if(impulse <= static_cast<CObject *>(other)->uprootLimit) {
+                if(CGlass::IsGlass(other))
+                    CGlass::WindowRespondsToSoftCollision(other, impulse);
+                return bounceOff(m_fElasticity + 1.0f);
+            }
+            if(!breakGlass() && !other->IsLeftAlone()) {
+                other->bIsAtRest = false;
+                CountDestroyedProperty();
+            }
+        } else if(!other->IsLeftAlone())
+            other->bIsAtRest = false;
+        if(other->IsLeftAlone()) {
+            impulse = -speed * m_fMass;
+            otherImpulse = 0.0f;
+            return bounceOff(m_fElasticity + 1.0f);
+        }
+    } else if(speed < 0.0f && other->IsObject()) {
+        CObject &object = *static_cast<CObject *>(other);
+        const float share = bTouchedStatic ? 1.0f : m_fElasticity + 1.0f;
+        impulse = otherImpulse = -share * speed * GetEffectiveMass(1.0f, arm, normal);
+        const float HARMLESS = 20.0f;
+        if(object.collisionDamageEffect && impulse > HARMLESS) {
+            object.ObjectDamage(impulse);
+            if(!object.bRespondsToCollision) { // it broke, and hardly slows who broke it
+                if(!IsLeftAlone()) {
+                    ApplyMoveForce(normal * (0.2f * impulse));
+                    ApplyTurnForce(normal * (0.2f * impulse), arm);
+                }
+                outAnswer = false;
+                return false;
+            }
+        }
+        if((impulse <= object.uprootLimit && !bIsStuck) || object.IsLeftAlone()) {
+            if(CGlass::IsGlass(other))
+                CGlass::WindowRespondsToSoftCollision(other, impulse);
+            if(!IsLeftAlone()) {
+                CVector linear = normal * impulse;
+                if(IsVehicle() && normal.z < STEEP)
+                    linear.z *= 0.3f;
+                ApplyMoveForce(linear);
+                if(!IsVehicle() || !CWorld::bNoMoreCollisionTorque)
+                    ApplyTurnForce(normal * impulse, arm);
+            }
+            outAnswer = true;
+            return false;
+        }
+        if(!breakGlass())
+            other->bIsAtRest = false;
+        LeaveItsPlace(object, GetPosition());
+    } else if(speed < 0.0f && !other->IsLeftAlone()) {
+        other->bIsAtRest = false;
+        CountDestroyedProperty();
+    }
+
+    if(other->bIsAtRest || other->bTreatAsStatic) {
+        outAnswer = false;
+        return false;
+    }
+    if(!other->IsLeftAlone())
+        other->AddToMovingList();
+    return true;
+}
+
+// ---------------------------------------------------------------- with what moves
+
+static bool IsInItsVehicleOf(const CPhysical &ped, const CPhysical &vehicle) {
+    return ped.IsPed() && static_cast<const CPed &>(ped).m_pMyVehicle == &vehicle;
+}
+
+// How many times its mass the other one counts. Whoever is hit on foot is thrown, and hardly slows a car.
+static float GetMassFactor(const CPhysical &body, const CPhysical &other) {
+    if(!body.bPointMassResponse)
+        return other.bHeavy ? 2.0f : 1.0f;
+    const bool isPlayer = body.IsPed() && static_cast<const CPed &>(body).IsPlayer();
+    const bool isParked = other.m_entityStatus == STATUS_ABANDONED || other.m_entityStatus == STATUS_WRECKED;
+    if(isPlayer && other.IsVehicle() && (isParked || body.bTouchedStatic))
+        return 1.0f / (std::max(other.m_fMass - 2000.0f, 0.0f) / 5000.0f + 1.0f); // he can push a car that stands
+    return 10.0f;
+}
+
+bool CPhysical::ApplyCollision(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse) {
+    const bool isPushedByAll = other->bUnmovable && !other->bUnmovableStatic;
+    if((other->bIsAtRest || other->bTreatAsStatic) && !isPushedByAll) {
+        bool answer;
+        if(!KnockLoose(other, colPoint, impulse, otherImpulse, answer))
+            return answer;
+    }
+    return Collide(other, colPoint, impulse, otherImpulse);
+}
+
+// Part of a push that a vehicle gets from another full body: it slides away rather than up, and turns less under a
+// player's hands.
+void CPhysical::TakeImpact(CVector impulse, CVector point, bool isSteep) {
+    if(!IsVehicle() || bTouchedStatic) {
+        ApplyMoveForce(impulse);
+        ApplyTurnForce(impulse, point);
+        return;
+    }
+    if(m_entityStatus == STATUS_PLAYER)
+        point *= 0.8f;
+    ApplyMoveForce(impulse.x * 1.4f, impulse.y * 1.4f, impulse.z * (isSteep ? 0.3f : 1.0f));
+    ApplyTurnForce(impulse, point);
+    if(CWorld::bNoMoreCollisionTorque) {
+        ApplyFrictionMoveForce(impulse * -0.3f);
+        ApplyFrictionTurnForce(impulse * -0.3f, point);
+    }
+}
+
+bool CPhysical::Collide(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse) {
+    CPhysical &a = *this, &b = *other;
+    const CVector &normal = colPoint.normal;
+    const CVector armA = colPoint.point - a.GetPosition(), armB = colPoint.point - b.GetPosition();
+    const float factorA = b.bPointMassResponse ? 10.0f : a.bHeavy ? 2.0f : 1.0f;
+    const float factorB = GetMassFactor(a, b);
+    const float massA = a.GetEffectiveMass(factorA, armA, normal), massB = b.GetEffectiveMass(factorB, armB, normal);
+    const float speedA = a.GetSpeedAlong(armA, normal), speedB = b.GetSpeedAlong(armB, normal);
+
+    // The speed that both would have if they stuck together.
+    float common = (massA * speedA + massB * speedB) / (massA + massB);
+    bool isOtherPushed = true;
+    if(a.bPointMassResponse && b.bPointMassResponse) {
+        // Two people: who walks into somebody stops, unless he follows a path; then the other one gives way.
+        isOtherPushed = a.IsPed() && static_cast<CPed &>(a).m_nPedState == PED_FOLLOW_PATH;
+        if(isOtherPushed)
+            common = (2.0f * a.m_fMass * speedA + b.m_fMass * speedB) / (2.0f * a.m_fMass + b.m_fMass);
+        else
+            common = std::max(speedB, 0.0f);
+    } else if(b.bUnmovable && !b.bUnmovableStatic)
+        common = speedB;
+    if(speedA >= common)
+        return false;
+
+    const float elasticity = (a.m_fElasticity + b.m_fElasticity) / 2.0f;
+    const float targetA = common - (a.bTouchedStatic ? 0.0f : elasticity * (speedA - common));
+    const float targetB = common - (b.bTouchedStatic ? 0.0f : elasticity * (speedB - common));
+    impulse = massA * (targetA - speedA);
+    otherImpulse = isOtherPushed ? -massB * (targetB - speedB) : 0.0f;
+
+    const bool isPedAtHisCar = IsInItsVehicleOf(a, b), isCarAtItsPed = IsInItsVehicleOf(b, a);
+    const bool areFull = !a.bPointMassResponse && !b.bPointMassResponse;
+    if(!a.IsLeftAlone() && !isCarAtItsPed) {
+        CVector push = normal * (impulse / factorA);
+        if(a.bPointMassResponse) {
+            push.z = std::max(push.z, 0.0f);
+            a.ApplyMoveForce(isPedAtHisCar ? push * 2.0f : push);
+        } else if(areFull)
+            a.TakeImpact(push, armA, normal.z < STEEP);
+        else {
+            a.ApplyMoveForce(push);
+            a.ApplyTurnForce(push, armA);
+        }
+    }
+    if(isOtherPushed && !b.IsLeftAlone() && !isPedAtHisCar) {
+        if(b.bIsInSafePosition)
+            b.UnsetIsInSafePosition();
+        CVector push = normal * (-otherImpulse / factorB);
+        if(b.bPointMassResponse) {
+            if(push.z < 0.0f && std::abs(speedA) < 0.01f) // a car that settles on him
+                push *= 0.5f;
+            push.z = std::max(push.z, 0.0f);
+            b.ApplyMoveForce(isCarAtItsPed ? push * 2.0f : push);
+        } else if(areFull)
+            b.TakeImpact(push, armB, normal.z > -STEEP);
+        else {
+            b.ApplyMoveForce(push);
+            b.ApplyTurnForce(push, armB);
+        }
+    }
+    return true;
+}
+
+// ---------------------------------------------------------------- friction
+
+static CVector GetPartAcross(const CVector &speed, const CVector &normal) {
+    return speed - normal * DotProduct(speed, normal);
+}
+
+bool CPhysical::ApplyFriction(float adhesiveLimit, CColPoint &colPoint) {
+    if(IsLeftAlone())
+        return false;
+    const CVector &normal = colPoint.normal, arm = colPoint.point - GetPosition();
+    const CVector slide = GetPartAcross(bPointMassResponse ? m_vecMoveSpeed : GetSpeed(arm), normal);
+    const float speed = slide.Magnitude();
+    if(speed <= 0.0f)
+        return false;
+    const CVector dir = slide / speed;
+    if(bPointMassResponse) {
+        const float change = std::max(-adhesiveLimit * CTimer::ms_fTimeStep / m_fMass, -speed);
+        m_vecMoveFriction.x += dir.x * change;
+        m_vecMoveFriction.y += dir.y * change;
+        return true;
+    }
+    const float impulse = std::max(-speed * m_fMass, -1.5f * adhesiveLimit * CTimer::ms_fTimeStep);
+    ApplyFrictionMoveForce(dir * impulse);
+    ApplyFrictionTurnForce(dir * impulse, arm);
+
+    const bool isSoftGround = colPoint.surfaceB == SURFACE_GRASS || colPoint.surfaceB == SURFACE_DIRT;
+    if(speed > 0.1f && !isSoftGround && CSurfaceTable::GetAdhesionGroup(colPoint.surfaceA) == ADHESIVE_HARD)
+        for(int i = 0; i < 4; i++)
+            CParticle::AddParticle(PARTICLE_CONTACT_SPARK, colPoint.point, slide * 0.25f);
+    return true;
+}
+
+bool CPhysical::ApplyFriction(CPhysical *other, float adhesiveLimit, CColPoint &colPoint) {
+    CPhysical &a = *this, &b = *other;
+    // Who is on foot neither holds a car nor is held by one.
+    if(a.bPointMassResponse != b.bPointMassResponse && (a.IsVehicle() || b.IsVehicle()))
+        return false;
+
+    const CVector &normal = colPoint.normal;
+    const CVector armA = colPoint.point - a.GetPosition(), armB = colPoint.point - b.GetPosition();
+    const CVector slide = GetPartAcross(a.bPointMassResponse ? a.m_vecMoveSpeed : a.GetSpeed(armA), normal);
+    const float speedA = slide.Magnitude();
+    if(speedA <= 0.0f)
+        return false;
+    const CVector dir = slide / speedA;
+    const float speedB = b.GetSpeedAlong(armB, dir);
+    const float massA = a.GetEffectiveMass(1.0f, armA, dir), massB = b.GetEffectiveMass(1.0f, armB, dir);
+    const float common = (massA * speedA + massB * speedB) / (massA + massB);
+    if(speedA <= common)
+        return false;
+
+    const float limit = adhesiveLimit * CTimer::ms_fTimeStep;
+    const auto hold = [&](CPhysical &body, const CVector &arm, float impulse) {
+        if(body.IsLeftAlone())
+            return;
+        body.ApplyFrictionMoveForce(dir * impulse);
+        if(!body.bPointMassResponse)
+            body.ApplyFrictionTurnForce(dir * impulse, arm);
+    };
+    hold(a, armA, std::max(massA * (common - speedA), -limit));
+    hold(b, armB, std::min(massB * (common - speedB), limit));
+    return true;
+}

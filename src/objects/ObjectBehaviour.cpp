@@ -1,0 +1,236 @@
+// What objects do by themselves, and what is left of them after a blow.
+
+#include "audio/RzAudio.h"
+#include "collision/ColModel.h"
+#include "core/Debug.h"
+#include "core/General.h"
+#include "core/PlayerInfo.h"
+#include "core/Stats.h"
+#include "core/Timer.h"
+#include "core/WorldNeighbours.h"
+#include "modelinfo/ModelIndices.h"
+#include "objects/Object.h"
+#include "peds/PlayerPed.h"
+#include "renderer/MoneyMessages.h"
+#include "renderer/Particle.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+static bool IsModel(const CObject &object, int model) { return model >= 0 && object.m_modelIndex == model; }
+
+bool CObject::IsExplosive() const {
+    return IsModel(*this, MI_EXPLODINGBARREL) || IsModel(*this, MI_PETROLPUMP) || IsModel(*this, MI_PETROLPUMP2);
+}
+
+// ---------------------------------------------------------------- each frame
+
+void CObject::ProcessControl() {
+    if(collisionDamageEffect)
+        ObjectDamage(m_fDamageImpulse); // of the frame before
+    CPhysical::ProcessControl();
+    ProcessBuoyancy();
+    if(IsExplosive())
+        ProcessExplosive();
+    else if(IsModel(*this, MI_RCBOMB))
+        ProcessRemoteBomb();
+    else if(IsModel(*this, MI_BEACHBALL))
+        ProcessBeachBall();
+    if(bIsBigBuilding)
+        bIsInSafePosition = true;
+}
+
+void CObject::ProcessBuoyancy() {
+    CVector point, impulse;
+    if(m_fMass <= 0.0f || !WorldNeighbours::ProcessBuoyancy(this, m_fBuoyancy, &point, &impulse))
+        return;
+    bIsInWater = true;
+    bIsAtRest = false;
+    ApplyMoveForce(impulse);
+    ApplyTurnForce(impulse, point);
+    const float left = std::pow(0.97f, CTimer::ms_fTimeStep);
+    m_vecMoveSpeed *= left;
+    m_vecTurnSpeed *= left;
+}
+
+// It has been hit. Sooner or later it goes up, with an explosion that its destroyer has set off.
+void CObject::ProcessExplosive() {
+    if(!bHasBeenHit || !bIsVisible || (myrand() & 31) != 10)
+        return;
+    bRespondsToCollision = false;
+    bIsVisible = false;
+    bUnmovable = true;
+    bUsesGravity = false;
+    m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+}
+
+// Its fins turn it along its way.
+void CObject::ProcessRemoteBomb() {
+    ApplyTurnForce(m_vecMoveSpeed * (m_fTurnMass / -20.0f), -GetForward());
+    const float left = std::max(1.0f - m_vecMoveSpeed.MagnitudeSqr() / 5.0f, 0.0f);
+    m_vecMoveSpeed *= std::pow(left, CTimer::ms_fTimeStep);
+}
+
+static float GetRandomSpin(int range, float scale) {
+    return static_cast<float>((myrand() & (2 * range + 1)) - range) / scale;
+}
+
+// What rolls slower jumps higher: the horizontal speed that it loses goes upwards.
+void CObject::ProcessBeachBall() {
+    const float before = m_vecMoveSpeed.Magnitude2D();
+    const float left = std::pow(0.95f, CTimer::ms_fTimeStep);
+    m_vecMoveSpeed.x *= left;
+    m_vecMoveSpeed.y *= left;
+    m_vecMoveSpeed.z += before - m_vecMoveSpeed.Magnitude2D();
+
+    const CPlayerPed *player = FindPlayerPed();
+    if(!player || FindPlayerVehicle())
+        return;
+    const CVector offset = GetPosition() - player->GetPosition();
+    const float distance = offset.Magnitude2D();
+
+    const bool isAtHisFeet = distance < 1.0f && offset.z < 0.0f && offset.z > -1.5f;
+    if(isAtHisFeet && m_vecMoveSpeed.Magnitude2D() < 0.05f && player->m_vecMoveSpeed.Magnitude() > 0.1f) {
+        CVector way(player->m_vecMoveSpeed.x, player->m_vecMoveSpeed.y, 0.0f);
+        way.Normalise();
+        m_vecMoveSpeed = CVector(way.x * 0.4f, way.y * 0.4f, 0.12f);
+        CountJuggle(false);
+    }
+    const bool isOverHisHead = distance < 0.9f && offset.z > 0.6f && offset.z < 1.05f;
+    if(isOverHisHead && m_vecMoveSpeed.z < 0.0f) {
+        m_vecMoveSpeed.x += GetRandomSpin(3, 100.0f);
+        m_vecMoveSpeed.y += GetRandomSpin(3, 100.0f);
+        m_vecMoveSpeed.z = std::max(m_vecMoveSpeed.z + 0.3f, 0.2f);
+        CountJuggle(true);
+    }
+}
+
+// A kick only goes on with what a header began.
+void CObject::CountJuggle(bool isHeader) {
+    PlayOneShotScriptObject(SCRIPTSOUND_BALL, GetPosition());
+    m_vecTurnSpeed.x += GetRandomSpin(7, 10.0f);
+    m_vecTurnSpeed.y += GetRandomSpin(7, 10.0f);
+
+    if(!isHeader && juggleCount == 0)
+        return;
+    const uint8_t FULL = 255, ROUND_NUMBER = 250; // headers stay below the end of the counter
+    const bool wasFull = juggleCount == FULL;
+    const bool isNearEnd = isHeader && !wasFull && juggleCount >= ROUND_NUMBER - 1;
+    juggleCount = isNearEnd ? ROUND_NUMBER : static_cast<uint8_t>(juggleCount + 1);
+    if(wasFull)
+        return;
+    char text[8];
+    snprintf(text, sizeof(text), "%d", juggleCount);
+    CMoneyMessages::RegisterOne(GetPosition(), text, 255, 50, 0, 0.6f, 0.5f);
+    CStats::RegisterHighestScore(SCORE_BEACH_BALL, juggleCount);
+}
+
+// ---------------------------------------------------------------- damage
+
+namespace {
+enum DebrisPlace { SPREAD_IN_BOX, ALONG_DIAGONAL, RISING };
+
+// One row for each way to break. Debris takes the two colours in turn.
+struct Breakage {
+    uint8_t effect;
+    uint8_t numPieces;
+    CRGBA colours[2];
+    uint8_t sound; // eScriptSound, 0 for silence
+    DebrisPlace place = SPREAD_IN_BOX;
+    bool withSmoke = false; // every seventh piece
+    bool randomShade = false;
+};
+} // namespace
+
+static const Breakage breakages[] = {
+    { 3, 50, { { 230, 230, 230 }, { 200, 200, 200 } }, 63, ALONG_DIAGONAL },
+    { 20, 0, {}, 0 },
+    { 21, 0, {}, 0 },
+    { 50, 25, { { 139, 98, 60 }, { 139, 98, 60 } }, 62, SPREAD_IN_BOX, false, true }, // brown wood
+    { 51, 25, { { 235, 130, 40 }, { 235, 130, 40 } }, 62 },
+    { 60, 45, { { 128, 128, 128 }, { 128, 128, 128 } }, 61 },
+    { 70, 10, { { 255, 255, 255 }, { 220, 30, 30 } }, 64 },
+    { 80, 32, { { 220, 30, 30 }, { 255, 255, 255 } }, 63 },
+    { 91, 16, { { 70, 120, 60 }, { 110, 90, 60 } }, 63, SPREAD_IN_BOX, true }, // plants in their pots
+    { 92, 16, { { 180, 60, 60 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
+    { 93, 16, { { 220, 190, 60 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
+    { 94, 16, { { 150, 90, 170 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
+    { 95, 16, { { 230, 230, 230 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
+    { 100, 16, { { 20, 20, 20 }, { 20, 20, 20 } }, 62 },
+    { 110, 32, { { 200, 200, 200 }, { 160, 160, 160 } }, 62, RISING, true },
+    { 120, 10, { { 255, 255, 255 }, { 220, 30, 30 } }, 65 },
+    { 131, 16, { { 110, 110, 110 }, { 170, 170, 170 } }, 63 },
+    { 132, 16, { { 60, 160, 60 }, { 255, 255, 255 } }, 0 },
+};
+
+static void AddDebris(CObject &object, const Breakage &breakage, float speed) {
+    static const CRGBA smokes[] = { { 230, 230, 230 }, { 200, 200, 190 }, { 170, 170, 170 }, { 140, 135, 130 } };
+    const CColModel *model = object.GetColModel();
+    const CBox box = model ? model->boundingBox : CBox{ { 0.0f, 0.0f, 0.0f }, { 0.0f, 0.0f, 0.0f } };
+    const CVector middle = (box.min + box.max) * 0.5f, size = box.max - box.min;
+    const auto part = [] { return CGeneral::GetRandomNumberInRange(-0.5f, 0.5f); };
+    const auto channel = [](uint8_t value, float shade) { return static_cast<uint8_t>(value * shade); };
+
+    for(int i = 0; i < breakage.numPieces; i++) {
+        const float along = (static_cast<float>(i) + 0.5f) / static_cast<float>(breakage.numPieces) - 0.5f;
+        const float x = part(), y = part(), z = part();
+        CVector place(size.x * x, size.y * y, size.z * z);
+        if(breakage.place == ALONG_DIAGONAL)
+            place = size * (along * 0.85f);
+        else if(breakage.place == RISING)
+            place.z = size.z * along;
+        const CVector position = object.GetMatrix() * (middle + place);
+
+        const float dx = part(), dy = part();
+        const CVector dir = CVector(dx, dy, part() + 0.5f) * (2.0f * speed);
+        CRGBA colour = breakage.colours[i % 2];
+        if(breakage.randomShade) {
+            const float shade = CGeneral::GetRandomNumberInRange(0.5f, 1.0f);
+            colour = { channel(colour.r, shade), channel(colour.g, shade), channel(colour.b, shade) };
+        }
+        CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position, dir, nullptr, 0.0f, colour);
+        if(breakage.withSmoke && i % 7 == 0)
+            CParticle::AddParticle(PARTICLE_SMOKE_PUFF, position, dir, nullptr, 0.0f, smokes[i / 7 % 4]);
+    }
+    if(breakage.sound)
+        PlayOneShotScriptObject(breakage.sound, object.GetPosition());
+}
+
+// The object stays, unseen and unfelt, until the population turns it back into what the map holds.
+void CObject::Break() {
+    bRespondsToCollision = false;
+    bIsVisible = false;
+    if(!bIsAtRest && !bTreatAsStatic)
+        RemoveFromMovingList();
+    bUnmovable = true;
+    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+}
+
+void CObject::ObjectDamage(float impulse) {
+    const float STRONG_ENOUGH = 150.0f;
+    if(!collisionDamageEffect || !bRespondsToCollision || impulse * collisionDamageMultiplier <= STRONG_ENOUGH)
+        return;
+    enum { DAMAGED_LOOK = 1, NO_EFFECT = 2, SHATTERS_AND_STAYS = 3, BREAKS_AT_SECOND_BLOW = 21 };
+    const bool wasDamaged = bRenderDamaged;
+    switch(collisionDamageEffect) {
+    case DAMAGED_LOOK: bRenderDamaged = true; return;
+    case NO_EFFECT: return;
+    case SHATTERS_AND_STAYS:
+    case BREAKS_AT_SECOND_BLOW:
+        bRenderDamaged = true;
+        if(wasDamaged == (collisionDamageEffect == SHATTERS_AND_STAYS))
+            return;
+        break;
+    default: break;
+    }
+    const Breakage *breakage = std::ranges::find(breakages, collisionDamageEffect, &Breakage::effect);
+    if(breakage == std::end(breakages)) {
+        kx7_debug("[DEV]: Unhandled collision damage effect id: %d\n", collisionDamageEffect);
+        return;
+    }
+    const float DEBRIS_SPEED = 0.0002f; // for each unit of the blow
+    AddDebris(*this, *breakage, impulse * DEBRIS_SPEED);
+    if(collisionDamageEffect != SHATTERS_AND_STAYS)
+        Break();
+}

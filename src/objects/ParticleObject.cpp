@@ -1,0 +1,424 @@
+#include "objects/ParticleObject.h"
+
+#include "audio/RzAudio.h"
+#include "core/Camera.h"
+#include "core/Debug.h"
+#include "core/Game.h"
+#include "core/General.h"
+#include "core/SaveBuffer.h"
+#include "core/Timer.h"
+#include "core/WorldNeighbours.h"
+
+#include <iterator>
+
+CParticleObject gPObjectArray[NUM_PARTICLE_OBJECTS];
+CParticleObject *CParticleObject::pCloseListHead;
+CParticleObject *CParticleObject::pFarListHead;
+CParticleObject *CParticleObject::pUnusedListHead;
+
+static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
+static const CRGBA OWN_COLOUR(0, 0, 0, 0);
+
+static const float CLOSE_RANGE = 100.0f; // m on the ground; beyond it nobody makes out single particles
+static const uint32_t FAR_TURNS = 32;    // frames until each of the far ones was looked at
+
+// ---------------------------------------------------------------- what each type emits
+
+namespace {
+struct EmitterKind {
+    int particleType;
+    uint8_t cycles, skipFrames;
+    int8_t chance;
+    float upwards, randomValue;
+};
+} // namespace
+
+static const EmitterKind emitterKinds[NUM_POBJECT_TYPES] = {
+    { 30, 1, 3, 8, 0.0f, 0.0f },  { 31, 1, 1, 8, 0.0f, 0.0f },  { 30, 1, 3, 8, 0.0f, 0.0f },
+    { 31, 1, 1, 8, 0.0f, 0.0f },  { 30, 1, 3, 8, 0.0f, 0.0f },  { 49, 1, 1, 0, 0.3f, 0.0f },
+    { 46, 0, 1, 0, 0.0f, 0.0f },  { 46, 0, 1, 0, 0.0f, 0.0f },  { 26, 15, 2, 0, 0.0f, 0.0f },
+    { 13, 1, 2, 2, 0.0f, 0.0f },  { 13, 1, 2, 4, 0.0f, 0.0f },  { 20, 1, 1, 0, 0.0f, 0.0f },
+    { 21, 1, 1, 0, 0.0f, 0.0f },  { 49, 1, 1, 0, 0.1f, 0.0f },  { 49, 1, 1, 0, 0.0f, 0.0f },
+    { 42, 1, 3, 2, 0.0f, 0.01f }, { 60, 1, 1, 2, 0.0f, 0.02f }, { 13, 1, 1, 0, 0.0f, 0.1f },
+    { 13, 1, 2, 8, 0.0f, 0.1f },  { 43, 1, 1, 0, 0.0f, 0.0f },
+};
+
+// These look the same from all sides, whatever direction they are asked for with.
+static bool HasOwnDirection(int type) {
+    return type == POBJECT_FIRE_HYDRANT || (type >= 9 && type <= 12) || type == POBJECT_SPRAY;
+}
+
+// ---------------------------------------------------------------- making and removing
+
+void CParticleObject::RemoveAllParticleObjects() {
+    for(int i = 0; i < CAudioHydrant::NUM_HYDRANTS; i++)
+        if(CParticleObject *emitter = CAudioHydrant::Get(i)->emitter)
+            CAudioHydrant::Remove(emitter);
+    pCloseListHead = pFarListHead = nullptr;
+    pUnusedListHead = gPObjectArray;
+    for(int i = 0; i < NUM_PARTICLE_OBJECTS; i++) {
+        CParticleObject &emitter = gPObjectArray[i];
+        emitter.prevEmitter = i > 0 ? &gPObjectArray[i - 1] : nullptr;
+        emitter.nextEmitter = i + 1 < NUM_PARTICLE_OBJECTS ? &gPObjectArray[i + 1] : nullptr;
+        emitter.state = PARTICLE_OBJECT_FREE;
+    }
+}
+
+void CParticleObject::RemoveAllExpireableParticleObjects() {
+    for(CParticleObject *list : { pCloseListHead, pFarListHead })
+        for(CParticleObject *emitter = list, *next; emitter; emitter = next) {
+            next = emitter->nextEmitter;
+            if(emitter->expiryTime != 0)
+                emitter->Free();
+        }
+}
+
+void CParticleObject::MoveToList(CParticleObject *&from, CParticleObject *&to, CParticleObject *emitter) {
+    if(emitter->prevEmitter)
+        emitter->prevEmitter->nextEmitter = emitter->nextEmitter;
+    else
+        from = emitter->nextEmitter;
+    if(emitter->nextEmitter)
+        emitter->nextEmitter->prevEmitter = emitter->prevEmitter;
+
+    emitter->prevEmitter = nullptr;
+    emitter->nextEmitter = to;
+    if(to)
+        to->prevEmitter = emitter;
+    to = emitter;
+}
+
+CParticleObject *&CParticleObject::GetList() {
+    switch(state) {
+    case PARTICLE_OBJECT_CLOSE: return pCloseListHead;
+    case PARTICLE_OBJECT_FAR: return pFarListHead;
+    case PARTICLE_OBJECT_FREE: break;
+    }
+    return pUnusedListHead;
+}
+
+void CParticleObject::MoveTo(eParticleObjectState newState) {
+    CParticleObject *&from = GetList();
+    state = newState;
+    MoveToList(from, GetList(), this);
+}
+
+void CParticleObject::RemoveObject() {
+    if(state != PARTICLE_OBJECT_FREE)
+        MoveTo(PARTICLE_OBJECT_FREE);
+}
+
+void CParticleObject::Free() {
+    if(objectType == POBJECT_FIRE_HYDRANT)
+        CAudioHydrant::Remove(this);
+    RemoveObject();
+}
+
+CParticleObject *CParticleObject::Take(const CVector &pos, const CVector &dir, float size, uint32_t lifeTime,
+                                       uint8_t removable) {
+    CParticleObject *emitter = pUnusedListHead;
+    if(!emitter) {
+        kx7_debug("Error: No particle objects available!\n");
+        return nullptr;
+    }
+    emitter->MoveTo(PARTICLE_OBJECT_CLOSE);
+    emitter->SetPosition(pos);
+    emitter->lastParticle = nullptr;
+    emitter->expiryTime = lifeTime != 0 ? CTimer::m_snTimeInMilliseconds + lifeTime : 0;
+    emitter->objectType = POBJECT_PARTICLE;
+    emitter->effectCycles = emitter->skipFrames = 1;
+    emitter->frameCounter = 0;
+    emitter->creationChance = 0;
+    emitter->direction = dir;
+    emitter->randomValue = 0.0f;
+    emitter->size = size;
+    emitter->colour = OWN_COLOUR;
+    emitter->removable = removable;
+    return emitter;
+}
+
+CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
+                                            uint32_t lifeTime, const CRGBA &colour, uint8_t removable) {
+    CParticleObject *emitter = Take(pos, dir, size, lifeTime, removable);
+    if(!emitter)
+        return nullptr;
+    emitter->objectType = type;
+    if(colour.a != 0)
+        emitter->colour = colour;
+    if(type >= NUM_POBJECT_TYPES) { // a script's mistake: it emits nothing worth seeing
+        emitter->particleType = 0;
+        return emitter;
+    }
+    const EmitterKind &kind = emitterKinds[type];
+    emitter->particleType = kind.particleType;
+    emitter->effectCycles = kind.cycles;
+    emitter->skipFrames = kind.skipFrames;
+    emitter->creationChance = kind.chance;
+    emitter->randomValue = kind.randomValue;
+    if(HasOwnDirection(type))
+        emitter->direction = CVector(0.0f, 0.0f, kind.upwards);
+
+    const uint32_t HYDRANT_TIME = 5000; // ms
+    switch(type) {
+    case POBJECT_DARK_SMOKE: emitter->colour = CRGBA(16, 16, 16, 255); break;
+    case POBJECT_FIRE_HYDRANT:
+        emitter->expiryTime = CTimer::m_snTimeInMilliseconds + HYDRANT_TIME;
+        CAudioHydrant::Add(emitter);
+        break;
+    case POBJECT_SPLASHES:
+    case POBJECT_BIG_SPLASHES: WorldNeighbours::RegisterSplash(emitter); break;
+    case POBJECT_ONE_BURST: emitter->expiryTime = CTimer::m_snTimeInMilliseconds; break;
+    default: break;
+    }
+    return emitter;
+}
+
+CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, uint8_t removable) {
+    return AddObject(type, pos, NOWHERE, 0.0f, 0, OWN_COLOUR, removable);
+}
+
+CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, float size, uint8_t removable) {
+    return AddObject(type, pos, NOWHERE, size, 0, OWN_COLOUR, removable);
+}
+
+CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
+                                            uint8_t removable) {
+    return AddObject(type, pos, dir, size, 0, OWN_COLOUR, removable);
+}
+
+CParticleObject *CParticleObject::AddObject(tParticleType type, const CVector &pos, const CVector &dir, float size,
+                                            uint32_t lifeTime, uint8_t cycles, int8_t skipFrames, int8_t chance,
+                                            uint8_t removable) {
+    CParticleObject *emitter = Take(pos, dir, size, lifeTime, removable);
+    if(!KX7_CHECK(emitter))
+        return nullptr;
+    emitter->particleType = type;
+    emitter->effectCycles = cycles;
+    emitter->skipFrames = static_cast<uint8_t>(skipFrames);
+    emitter->creationChance = chance;
+    return emitter;
+}
+
+// ---------------------------------------------------------------- each frame
+
+bool CParticleObject::IsExpired() const { return expiryTime != 0 && CTimer::m_snTimeInMilliseconds >= expiryTime; }
+
+bool CParticleObject::IsNearCamera() const {
+    return (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr2D() <= CLOSE_RANGE * CLOSE_RANGE;
+}
+
+void CParticleObject::UpdateAll() {
+    for(CParticleObject *emitter = pCloseListHead, *next; emitter; emitter = next) {
+        next = emitter->nextEmitter;
+        emitter->UpdateClose();
+    }
+    uint32_t i = 0;
+    for(CParticleObject *emitter = pFarListHead, *next; emitter; emitter = next) {
+        next = emitter->nextEmitter;
+        if(i++ % FAR_TURNS == CTimer::m_FrameCounter % FAR_TURNS)
+            emitter->UpdateFar();
+    }
+}
+
+void CParticleObject::UpdateFar() {
+    if(IsExpired())
+        Free();
+    else if(IsNearCamera())
+        MoveTo(PARTICLE_OBJECT_CLOSE);
+}
+
+void CParticleObject::UpdateClose() {
+    if(!CGame::playingIntro && !IsNearCamera()) {
+        if(removable)
+            Free();
+        else
+            MoveTo(PARTICLE_OBJECT_FAR);
+        return;
+    }
+    if(++frameCounter >= skipFrames) {
+        frameCounter = 0;
+        const bool emits = creationChance == 0 ||
+                           (creationChance > 0 ? myrand() % creationChance != 0 : myrand() % -creationChance == 0);
+        if(emits)
+            Emit();
+    }
+    if(IsExpired())
+        Free();
+}
+
+static CVector Spread(float range) {
+    const auto part = [range] { return CGeneral::GetRandomNumberInRange(-range, range); };
+    const float x = part(), y = part();
+    return CVector(x, y, part());
+}
+
+void CParticleObject::AddParticle(int type, const CVector &dir, float particleSize, int lifeSpan) const {
+    const tParticleType particle = static_cast<tParticleType>(type);
+    if(colour.a != 0)
+        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, colour, 0, 0, 0, lifeSpan);
+    else
+        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, 0, 0, 0, lifeSpan);
+}
+
+void CParticleObject::Emit() {
+    const int LONG_LIFE = 1000; // ms
+    switch(objectType) {
+    case POBJECT_FIRE_HYDRANT: {
+        const float TOO_NEAR = 5.0f; // m; one spray of it would fill the picture
+        if((GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() <= TOO_NEAR * TOO_NEAR)
+            return;
+        for(int i = 0; i < 4; i++)
+            CParticle::AddParticle(PARTICLE_BOAT_SPRAY, GetPosition() + Spread(0.2f), direction + Spread(0.05f));
+        AddParticle(particleType, direction, size);
+        return;
+    }
+    case POBJECT_SPLASHES:
+    case POBJECT_BIG_SPLASHES:
+        for(int i = 0; i < 4; i++)
+            AddParticle(PARTICLE_BOAT_SPRAY, direction + Spread(0.05f), size);
+        return;
+    case POBJECT_RAIN_SPLASHES:
+        for(int i = 0; i < effectCycles; i++)
+            CParticle::AddParticle(i % 2 == 0 ? PARTICLE_RAIN_SPLASH : PARTICLE_RAIN_DRIP, GetPosition() + Spread(1.0f),
+                                   direction, nullptr, size);
+        return;
+    case POBJECT_SPRAY:
+        for(int i = 0; i < 8; i++)
+            AddParticle(26, direction + Spread(0.05f), size, LONG_LIFE);
+        return;
+    case POBJECT_MIST: AddParticle(PARTICLE_BOAT_SPRAY, direction, 0.001f, LONG_LIFE); return;
+
+    // Flames with smoke and sparks above them.
+    case 9:
+    case 10:
+        AddParticle(13, direction + Spread(randomValue), size);
+        AddParticle(59, direction + Spread(randomValue), size);
+        return;
+    case POBJECT_FIRE_TRAIL:
+        AddParticle(PARTICLE_FIREBALL, direction + Spread(randomValue), size);
+        AddParticle(60, direction + Spread(randomValue), size);
+        return;
+    case 17:
+    case 18:
+        AddParticle(13, direction + Spread(randomValue), size);
+        AddParticle(59, direction + Spread(randomValue), size);
+        AddParticle(60, direction + Spread(randomValue), size);
+        return;
+    default: EmitPlain(); return;
+    }
+}
+
+void CParticleObject::EmitPlain() {
+    for(int i = 0; i < effectCycles; i++) {
+        CVector dir = direction;
+        if(randomValue != 0.0f) {
+            const CVector spread = Spread(randomValue);
+            dir += CVector(spread.x, spread.y, direction.z != 0.0f ? spread.z : 0.0f);
+        }
+        AddParticle(particleType, dir, size);
+    }
+}
+
+// ---------------------------------------------------------------- saved games
+
+static const uint32_t RECORD_SIZE = 132;
+
+// The block has always been one record longer than what it holds, and readers insist on it.
+static uint32_t GetBlockSize(int count) { return sizeof(int32_t) + RECORD_SIZE * static_cast<uint32_t>(count + 1); }
+
+void CParticleObject::SaveParticle(uint8_t *buffer, uint32_t *size) {
+    if(!KX7_CHECK(buffer) || !KX7_CHECK(size))
+        return;
+    int32_t count = 0;
+    for(CParticleObject *list : { pCloseListHead, pFarListHead })
+        for(const CParticleObject *emitter = list; emitter; emitter = emitter->nextEmitter)
+            count++;
+    *size = GetBlockSize(count);
+
+    CSaveWriter writer(buffer, *size);
+    writer.Write(count);
+    for(CParticleObject *list : { pCloseListHead, pFarListHead })
+        for(const CParticleObject *emitter = list; emitter; emitter = emitter->nextEmitter) {
+            writer.Write(static_cast<const CMatrixRows &>(emitter->GetMatrix()));
+            writer.WriteZeros(20); // the matrix's link to the engine, and the list
+            writer.Write(emitter->expiryTime);
+            writer.Write(emitter->objectType);
+            writer.Write(emitter->particleType);
+            writer.Write(emitter->effectCycles);
+            writer.Write(emitter->skipFrames);
+            writer.Write(emitter->frameCounter);
+            writer.Write(emitter->state);
+            writer.WriteZeros(2);
+            writer.Write(emitter->direction);
+            writer.Write(emitter->randomValue);
+            writer.Write(emitter->size);
+            writer.Write(emitter->colour);
+            writer.Write(emitter->removable);
+            writer.Write(emitter->creationChance);
+            writer.WriteZeros(2);
+        }
+    writer.WriteZeros(RECORD_SIZE);
+    writer.Finish(*size);
+}
+
+bool CParticleObject::LoadParticle(const uint8_t *buffer, uint32_t size) {
+    RemoveAllParticleObjects();
+    CSaveReader reader(buffer, size);
+    const int32_t count = reader.Get<int32_t>();
+    const int64_t expected = static_cast<int64_t>(sizeof(int32_t)) + static_cast<int64_t>(RECORD_SIZE) * (count + 1LL);
+    if(static_cast<int64_t>(size) != expected)
+        return false;
+    for(int i = 0; i < count; i++) {
+        CParticleObject *emitter = pUnusedListHead;
+        if(!emitter)
+            return false;
+        emitter->MoveTo(PARTICLE_OBJECT_CLOSE);
+        emitter->lastParticle = nullptr;
+        emitter->SetPosition(reader.Get<CMatrixRows>().pos);
+        reader.Skip(20);
+        reader.Read(emitter->expiryTime);
+        reader.Read(emitter->objectType);
+        reader.Read(emitter->particleType);
+        reader.Read(emitter->effectCycles);
+        reader.Read(emitter->skipFrames);
+        reader.Read(emitter->frameCounter);
+        reader.Skip(4); // everybody starts near
+        reader.Read(emitter->direction);
+        reader.Read(emitter->randomValue);
+        reader.Read(emitter->size);
+        reader.Read(emitter->colour);
+        reader.Read(emitter->removable);
+        reader.Read(emitter->creationChance);
+        reader.Skip(2);
+    }
+    return true;
+}
+
+// ---------------------------------------------------------------- the sound of hydrants
+
+CAudioHydrant CAudioHydrant::List[NUM_HYDRANTS] = {
+    { NO_AUDIO_ENTITY, nullptr }, { NO_AUDIO_ENTITY, nullptr }, { NO_AUDIO_ENTITY, nullptr },
+    { NO_AUDIO_ENTITY, nullptr }, { NO_AUDIO_ENTITY, nullptr }, { NO_AUDIO_ENTITY, nullptr },
+    { NO_AUDIO_ENTITY, nullptr }, { NO_AUDIO_ENTITY, nullptr },
+};
+
+bool CAudioHydrant::Add(CParticleObject *emitter) {
+    for(CAudioHydrant &hydrant : List)
+        if(!hydrant.emitter) {
+            const int entity = RzAudio.CreateEntity(AUDIOTYPE_HYDRANT, emitter);
+            if(entity < 0)
+                return false;
+            hydrant = { entity, emitter };
+            RzAudio.SetEntityStatus(entity, true);
+            return true;
+        }
+    return false;
+}
+
+void CAudioHydrant::Remove(CParticleObject *emitter) {
+    for(CAudioHydrant &hydrant : List)
+        if(hydrant.emitter == emitter) {
+            RzAudio.DestroyEntity(hydrant.audioEntity);
+            hydrant = { NO_AUDIO_ENTITY, nullptr };
+        }
+}
