@@ -89,7 +89,8 @@ static void copyPixels(Image *dst, const Image *src) {
 static Image *makeImage(int32 width, int32 height) {
     Image *image = Image::create(width, height, 32);
     image->allocate();
-    memset(image->pixels, 0, size_t(image->stride) * height);
+    if(image->pixels) // a camera's raster may be as large as the screen, which has no size here
+        memset(image->pixels, 0, size_t(image->stride) * height);
     return image;
 }
 

@@ -33,8 +33,8 @@ struct Frame : Object {
     static void registerModule();
 
     static Frame *create();
-    void destroy();          // this frame alone: objects are detached, children lose their parent
-    void destroyHierarchy(); // with all frames below; objects must be gone
+    void destroy();          // this frame alone: its children become roots, its objects are detached
+    void destroyHierarchy(); // with all frames below; their objects are detached
 
     Frame *getParent() const { return static_cast<Frame *>(parent); }
     Frame *addChild(Frame *newChild, bool append = false);

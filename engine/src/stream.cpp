@@ -205,6 +205,7 @@ bool findChunk(Stream *stream, uint32 type, uint32 *length, uint32 *chunkVersion
 }
 
 uint8 *getFileContents(const char *path, uint32 *length) {
+    *length = 0;
     void *file = engine->files.fopen(path, "rb");
     if(!file)
         return nullptr;

@@ -3,6 +3,7 @@
 #include "rwplatforms.h"
 #include "skel/CrossPlatform.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
@@ -190,7 +191,11 @@ uint32_t RwStreamRead(RwStream *stream, void *buffer, uint32_t length) { return 
 RwStream *RwStreamWrite(RwStream *stream, const void *buffer, uint32_t length) {
     return stream->write8(buffer, length), stream;
 }
-RwStream *RwStreamSkip(RwStream *stream, uint32_t length) { return stream->seek(int32_t(length)), stream; }
+RwStream *RwStreamSkip(RwStream *stream, uint32_t length) {
+    // Seeks take a signed distance: a damaged length may not turn into a step back.
+    stream->seek(int32_t(std::min(length, stream->bytesLeft())));
+    return stream;
+}
 RwBool RwStreamFindChunk(RwStream *stream, uint32_t type, uint32_t *length, uint32_t *chunkVersion) {
     return findChunk(stream, type, length, chunkVersion);
 }

@@ -3,6 +3,7 @@
 #include "core/Debug.h"
 #include "core/Vector.h"
 #include "fakerw/Rp.h"
+#include "renderer/TimeCycle.h"
 
 #include <algorithm>
 
@@ -18,8 +19,10 @@ static void setState(RwRenderState state, uint32_t value) {
     RwRenderStateSet(state, reinterpret_cast<void *>(uintptr_t(value)));
 }
 
-// The time of day has no fog colour yet.
-static uint32_t getFogColour() { return 0xFF000000; }
+static uint32_t getFogColour() {
+    return 0xFF000000 | CTimeCycle::m_nCurrentFogColourRed << 16 | CTimeCycle::m_nCurrentFogColourGreen << 8 |
+           CTimeCycle::m_nCurrentFogColourBlue;
+}
 
 void DefinedState() {
     setState(rwSTATETEXTUREADDRESS, Texture::WRAP);

@@ -1,9 +1,8 @@
 // Feeds the model reader with damaged files until something breaks. Not part of the default build:
 //
-//     cmake --preset fuzz && ninja -C build/fuzz model_fuzz
-//     mkdir -p /tmp/models && PELTO_SEEDS=/tmp/models build/fuzz/bin/model_fuzz -runs=0     # writes good files to
-//     start from build/fuzz/bin/model_fuzz -close_fd_mask=2 -rss_limit_mb=1000 -timeout=5 -max_total_time=600
-//     /tmp/models
+//     cmake --preset fuzz && ninja -C build/fuzz model_fuzz && cd build/fuzz/bin && mkdir -p models
+//     PELTO_SEEDS=models ./model_fuzz -runs=0                    # writes good files to start from
+//     ./model_fuzz -close_fd_mask=2 -timeout=5 -max_total_time=600 models
 //
 // An input that found something goes to tests/engine/damaged/, which a test of the default build reads.
 

@@ -1,6 +1,7 @@
 #include "rw/RwHelper.h"
 #include "DemoArchive.h"
 #include "TestEngine.h"
+#include "renderer/TimeCycle.h"
 #include "skel/Skeleton.h"
 
 #include <gtest/gtest.h>
@@ -20,7 +21,11 @@ protected:
 };
 
 TEST_F(RwHelper, StatesAreKnownAfterDefinedState) {
+    CTimeCycle::m_nCurrentFogColourRed = 0x11;
+    CTimeCycle::m_nCurrentFogColourGreen = 0x22;
+    CTimeCycle::m_nCurrentFogColourBlue = 0x33;
     DefinedState();
+    EXPECT_EQ(rw::GetRenderState(rw::FOGCOLOR), 0xFF332211u);
     EXPECT_EQ(rw::GetRenderState(rw::TEXTUREFILTER), 2u);
     EXPECT_EQ(rw::GetRenderState(rw::ALPHATESTREF), 3u);
     SetAlphaTest(0);
