@@ -1,7 +1,6 @@
 // What scripts lay over the world and must take away again: marker spheres, swapped and hidden buildings, marked areas,
 // and the lines that show which areas are tested.
 #include "control/Script.h"
-#include "control/ScriptNeighbours.h"
 #include "core/Debug.h"
 #include "core/World.h"
 #include "entities/Building.h"
@@ -83,7 +82,7 @@ void CTheScripts::AddToBuildingSwapArray(CBuilding *building, int32_t oldModel, 
 void CTheScripts::UndoBuildingSwaps() {
     for(CBuildingSwap &swap : BuildingSwapArray) {
         if(swap.m_pBuilding)
-            ScriptNeighbours::ReplaceModel(swap.m_pBuilding, swap.m_nOldModel);
+            swap.m_pBuilding->ReplaceWithNewModel(swap.m_nOldModel);
         swap = { nullptr, -1, -1 };
     }
 }

@@ -2,8 +2,6 @@
 
 #include <cstdint>
 
-class CBuilding;
-
 // What the script machine asks of modules that are not there yet. Each call stands at its place in the machine already;
 // its body joins the module named beside it when that lands.
 namespace ScriptNeighbours {
@@ -17,7 +15,5 @@ inline void RemoveScriptTextures() {}             // CTheScripts::RemoveScriptTe
 inline void InitMissionHelpers() {}               // MissionCleanUp, UpsideDownCars, StuckCars
 inline void ProcessMissionCleanUp() {}            // MissionCleanUp
 inline void ProcessMissionHelpers(uint32_t ms) {} // the same three, once a frame
-
-inline void ReplaceModel(CBuilding *building, int32_t model) {} // CBuilding::ReplaceWithNewModel, once it has a body
 
 } // namespace ScriptNeighbours

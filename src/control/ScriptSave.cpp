@@ -1,7 +1,6 @@
 // The block "SCR" of a saved game: the globals, what the scripts changed in the world, and every running thread. Games
 // are saved between missions, so the mission area is not in it.
 #include "control/Script.h"
-#include "control/ScriptNeighbours.h"
 #include "core/Debug.h"
 #include "core/Pools.h"
 #include "core/SaveBuffer.h"
@@ -168,8 +167,10 @@ bool CTheScripts::LoadAllScripts(uint8_t *buffer, uint32_t size) {
         CEntity *building = FindEntity(reader.Get<SavedEntity>());
         reader.Read(swap.m_nNewModel);
         reader.Read(swap.m_nOldModel);
-        if(building && building->IsBuilding())
-            ScriptNeighbours::ReplaceModel(swap.m_pBuilding = static_cast<CBuilding *>(building), swap.m_nNewModel);
+        if(building && building->IsBuilding()) {
+            swap.m_pBuilding = static_cast<CBuilding *>(building);
+            swap.m_pBuilding->ReplaceWithNewModel(swap.m_nNewModel);
+        }
     }
     for(CEntity *&entity : InvisibilitySettingArray) {
         entity = FindEntity(reader.Get<SavedEntity>());

@@ -17,6 +17,8 @@ public:
     static void operator delete(void *building, size_t size);
 
     virtual bool GetIsATreadable() { return false; }
+
+    void ReplaceWithNewModel(int newModel); // one that is not defined changes nothing
 };
 
 bool IsBuildingPointerValid(CBuilding *building);

@@ -244,6 +244,20 @@ TEST_F(StreamingTest, MemoryLimitFollowsTheMachine) {
     }
 }
 
+TEST_F(StreamingTest, BuildingsGiveTheirOldModelBack) {
+    archive.AddDemo("machines.txd");
+    archive.AddDemo("lamppost1.dff");
+    Start();
+    RunUntilLoaded({ LAMP });
+    CBuilding *building = CTestCity::Place(new CBuilding, LAMP, CVector(0.0f, 0.0f, 0.0f));
+    building->CreateRwObject();
+    building->ReplaceWithNewModel(BIN);
+    EXPECT_EQ(building->m_modelIndex, BIN);
+    EXPECT_FALSE(CStreaming::IsLoaded(LAMP));
+    building->ReplaceWithNewModel(NUM_MODELS);
+    EXPECT_EQ(building->m_modelIndex, BIN);
+}
+
 // ---------------------------------------------------------------- directories
 
 TEST_F(StreamingTest, DirectoryGivesEachFileItsId) {
