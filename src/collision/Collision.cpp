@@ -2,9 +2,9 @@
 
 #include "collision/ColStore.h"
 #include "collision/ColTriangleBounds.h"
-#include "collision/CollisionNeighbours.h"
 #include "core/Camera.h"
 #include "core/Debug.h"
+#include "core/LoadingScreen.h"
 #include "core/Streaming.h"
 
 #include <algorithm>
@@ -39,8 +39,8 @@ void CCollision::LoadCollisionScreen(int level) {
     if(!KX7_CHECK(level >= 0 && level < static_cast<int>(std::size(levelKeys))))
         return;
     // Twice: each of the two screen buffers shows it.
-    CollisionNeighbours::ShowIslandScreen(levelKeys[level]);
-    CollisionNeighbours::ShowIslandScreen(levelKeys[level]);
+    LoadingIslandScreen(levelKeys[level]);
+    LoadingIslandScreen(levelKeys[level]);
 }
 
 // ---------------------------------------------------------------- volumes against spheres

@@ -7,7 +7,6 @@ class CRect;
 namespace CollisionNeighbours {
 
 inline void ShowMessageScreen(const char *key) {}                      // FrontEndMenuManager.MessageScreen(key, false)
-inline void ShowIslandScreen(const char *levelKey) {}                  // LoadingIslandScreen
 inline bool IsMissionEntityInside(const CRect &area) { return false; } // CTheScripts::MissionCleanUp, see IsWanted()
 
 } // namespace CollisionNeighbours

@@ -201,6 +201,8 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Start script", nullptr);
     CTheScripts::StartTestScript();
     CTheScripts::Process();
+    CTheZones::Update();
+    currLevel = CCollision::ms_collisionInMemory = CTheZones::m_CurrLevel;
     CStreaming::LoadSceneCollision(TheCamera.GetPosition());
     CStreaming::LoadScene(TheCamera.GetPosition());
     return true;
