@@ -1,6 +1,7 @@
 #include "check/Checker.h"
 #include "check/Mistakes.h"
 #include "check/Movers.h"
+#include "check/Ways.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -27,6 +28,7 @@ public:
         CheckFarVersions();
         CheckEffects();
         CheckPaths();
+        CheckWays(m_folder, m_collisions);
         CheckZones();
         CheckTables();
         CheckMovers(m_folder);

@@ -54,6 +54,11 @@ std::vector<Frontage> FindFrontages(const StreetNetwork &network, const Block &b
         const Vec2 corner = Meet(a.line.back(), da, b.line.front(), db);
         if((corner - a.line.back()).Length() > 25)
             continue;
+        // Wide streets reach beyond the corner before they end.
+        while(a.line.size() > 1 && Dot(corner - a.line.back(), da) < 0.1f)
+            a.line.pop_back();
+        while(b.line.size() > 1 && Dot(b.line.front() - corner, db) < 0.1f)
+            b.line.erase(b.line.begin());
         a.line.push_back(corner);
         b.line.insert(b.line.begin(), corner);
         a.cornerAfter = b.cornerBefore = true;
