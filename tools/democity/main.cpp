@@ -83,6 +83,7 @@ static DataFolder MakeCity(bool isFull = false) {
     WritePaths(town, data);
     WriteWater(town, data);
     WriteZones(town, data);
+    WriteParkedVehicles(town, data);
     map.Finish();
     if(isFull)
         FillMap(data);

@@ -185,6 +185,32 @@ static Texture FerrySide() {
     return { "ferryside", canvas.ToImage() };
 }
 
+// A black hull with a white band and painted ports.
+static Texture ShipSide() {
+    Canvas canvas(1024, 128, Colour(0x22262A));
+    canvas.Grain(0.1f, 10, 4, 8);
+    canvas.Rect(0, 0, 1024, 8, Colour(0xB08A40)), canvas.Rect(0, 26, 1024, 54, Colour(0xEDE8DA));
+    for(int i = 0; i < 17; i++)
+        canvas.Rect(40 + float(i) * 54, 31, 62 + float(i) * 54, 49, Colour(0x22262A));
+    canvas.Rect(0, 98, 1024, 128, Colour(0x7A3426));
+    return { "shipside", canvas.ToImage() };
+}
+
+static Texture ShipStern() {
+    Canvas canvas(256, 256, Colour(0x22262A));
+    canvas.Grain(0.1f, 10, 4, 9);
+    const Colour gold(0xC89A44);
+    canvas.Frame(6, 4, 250, 132, 6, gold);
+    for(int i = 0; i < 5; i++) {
+        const float x = 26 + float(i) * 42;
+        canvas.Rect(x - 3, 21, x + 35, 83, gold), canvas.Rect(x, 24, x + 32, 80, Colour(0x2E4454));
+        canvas.Rect(x + 14, 24, x + 18, 80, gold), canvas.Rect(x, 50, x + 32, 53, gold);
+    }
+    WriteCentred(canvas, "NORTH STAR", 30, 92, 226, 124, Colour(0xE8C878), 0.18f);
+    canvas.Rect(0, 196, 256, 256, Colour(0x7A3426));
+    return { "shipstern", canvas.ToImage() };
+}
+
 static Texture Runway() {
     Canvas canvas(512, 512);
     canvas.Each([](int x, int y, Colour) {
@@ -251,6 +277,9 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
         { "bluecrane",
           { Lattice("lattice", 0x3A74A0), Plaster("cranepaint", 0x3A74A0, 4), Plaster("cranegrey", 0x5A6268, 5) } },
         { "ferry", { FerrySide(), Plaster("ferrywhite", 0xF2F0E8, 6), Plaster("ferrydeck", 0x4E7A66, 7) } },
+        { "tallship",
+          { ShipSide(), ShipStern(), Ashlar("shipdeck", 0x9A7448, 2, 16, 0.25f, 31), Plaster("sailcloth", 0xEDE6D2, 32),
+            Plaster("rope", 0x3A342C, 33) } },
         { "terminal",
           { Panes("terminalglass", 0xE8E6DE, 0x7FA6B4), Seams("terminalroof", 0x4A6A78, 0x6A8490, 10, 8),
             Board("ferrysign", "ISLAND FERRY", 0x1F4668, 0xF4EEDC) } },

@@ -31,6 +31,82 @@ static void AddCrane(Town &town, const std::string &name, const char *dictionary
     works.Box("cranepaint", { -0.4f, reach - 0.4f, 6.2f }, { 0.4f, reach + 0.4f, 7 }, 2);
 }
 
+void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour farDeck) {
+    constexpr int RIBS = 14;
+    constexpr float BOW = 0.68f, DEPTH = 1.4f;
+    Piece &ship = works.Target();
+    const auto rib = [&](int i, float s, float z) {
+        const float t = float(i) / RIBS;
+        const float taper = t < BOW ? 1 : std::sqrt(std::max(0.0f, 1 - std::pow((t - BOW) / (1 - BOW), 2.0f)));
+        const float narrow = z < 0 ? 0.75f : 1; // below the water
+        return Vec3{ Mix(-form.half, form.half, t) + (t > 0.85f ? z * form.lean * (t - 0.85f) / 0.15f : 0),
+                     s * form.wide * taper * narrow, z };
+    };
+    for(int i = 0; i < RIBS; i++) {
+        const float t0 = float(i) / RIBS, t1 = float(i + 1) / RIBS;
+        for(float s : { -1.0f, 1.0f }) {
+            Vec3 a = rib(i, s, -DEPTH), b = rib(i + 1, s, -DEPTH), c = rib(i + 1, s, form.height),
+                 d = rib(i, s, form.height);
+            Vec2 low{ t0, 1 }, high{ t1, 0 };
+            if(s > 0) // lettering must not run backwards, so the picture begins at the bow
+                std::swap(a, b), std::swap(c, d), low.x = 1 - t1, high.x = 1 - t0;
+            works.Quad(form.side, a, b, c, d, low, high, farSide);
+            // From both sides: one may swim into it, or stand inside the rail.
+            ship.solid.Quad(works.At(a), works.At(b), works.At(c), works.At(d), SURFACE_METAL);
+        }
+        works.Quad(form.deck, rib(i, -1, form.height), rib(i + 1, -1, form.height), rib(i + 1, 1, form.height),
+                   rib(i, 1, form.height), { 1, 1 }, farDeck, true);
+    }
+    works.Quad(form.stern, rib(0, 1, -DEPTH), rib(0, -1, -DEPTH), rib(0, -1, form.height), rib(0, 1, form.height),
+               { 1, 1 }, farSide, true);
+}
+
+// Three masts with furled sails: a school ship that lies at the old quay.
+void BuildTallShip(Town &town, Vec2 middle, int district) {
+    Piece &ship = town.NewPiece("tallship", "tallship", district);
+    Works works(ship, { middle, 5.5f }, 0);
+    constexpr float HALF = 23, DECK = 4.4f;
+    AddHull(works, { "shipside", "shipdeck", "shipstern", HALF, 4.2f, DECK, 0.9f }, FAR_ROOF_DARK, FAR_SETTS);
+    for(float s : { -1.0f, 1.0f }) // the rail
+        works.Box("shipdeck", { -HALF, s * 4.05f - 0.1f, DECK }, { HALF * 0.36f, s * 4.05f + 0.1f, DECK + 0.9f }, 3);
+    works.Box("shipdeck", { -HALF + 0.5f, -3.6f, DECK }, { -HALF + 9, 3.6f, DECK + 1.9f }, 3, FAR_SETTS);
+    works.Box("shipdeck", { -4, -1.7f, DECK }, { 2, 1.7f, DECK + 1.7f }, 3);
+    works.Beam("shipdeck", { HALF * 0.94f, 0, DECK + 0.2f }, { HALF + 12, 0, DECK + 4.2f }, 0.42f, 3, FAR_SETTS, false);
+
+    Piece &rig = town.NewPiece("tallrig", "tallship", district);
+    rig.isFoliage = true; // ropes throw no shadow worth having
+    Works above(rig, { middle, 5.5f }, 0);
+    const struct { float x, height; } masts[] = { { -13, 25 }, { 1, 31 }, { 14, 28 } };
+    for(const auto &mast : masts) {
+        above.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_SETTS, false);
+        for(int yard = 0; yard < 4; yard++) {
+            const float z = DECK + mast.height * (0.3f + 0.17f * float(yard)), half = 7.2f - 1.25f * float(yard);
+            above.Beam("shipdeck", { mast.x + 0.4f, -half, z }, { mast.x + 0.4f, half, z }, 0.2f, 3, NOT_FAR, false);
+            above.Beam("sailcloth", { mast.x + 0.4f, -half * 0.86f, z + 0.27f },
+                       { mast.x + 0.4f, half * 0.86f, z + 0.27f }, 0.48f, 2, FAR_TRIM, false);
+        }
+        for(float s : { -1.0f, 1.0f })
+            for(float back : { 0.0f, 1.4f, 2.8f }) // shrouds
+                above.Beam("rope", { mast.x - back, s * 4.0f, DECK + 0.8f },
+                           { mast.x, s * 0.2f, DECK + mast.height * 0.72f }, 0.07f, 2, NOT_FAR, false);
+    }
+    Vec3 from{ HALF + 12, 0, DECK + 4.2f };
+    for(size_t i = 3; i-- > 0;) { // stays from mast to mast
+        const Vec3 top{ masts[i].x, 0, DECK + masts[i].height * 0.95f };
+        above.Beam("rope", from, top, 0.07f, 2, NOT_FAR, false);
+        from = Vec3{ masts[i].x, 0, DECK + masts[i].height * 0.4f };
+    }
+    above.Beam("rope", { masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, 0.07f, 2, NOT_FAR, false);
+
+    Piece &way = town.NewPiece("gangway", "tallship", district);
+    Works plank(way, { middle, 5.5f }, 0);
+    const float quay = 128.4f - middle.y;
+    const Vec3 a{ -7, quay, 2.6f }, b{ -5.6f, quay, 2.6f }, c{ -5.6f, -3.9f, DECK + 0.95f },
+        d{ -7, -3.9f, DECK + 0.95f };
+    plank.Quad("shipdeck", a, b, c, d, { 0.5f, 2 }, NOT_FAR, true);
+    plank.Quad("shipdeck", b, a, d, c, { 0.5f, 2 });
+}
+
 void BuildDocks(Town &town, const Block &block) {
     Random random("docks", Random::Hash(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
@@ -79,6 +155,7 @@ void BuildDocks(Town &town, const Block &block) {
            (at - shed).Length() > 20)
             town.Put(things[random.Below(7)], at, random.Between(0, 6));
     }
+    AddParking(town, block, { shed.x + 34, 104 }, 7);
     for(float x = left + 6; x < right - 4; x += 14)
         if(IsInside(edge, { x, QUAY_EDGE - 1 }))
             town.Put("quaybollard", { x, QUAY_EDGE - 0.7f });

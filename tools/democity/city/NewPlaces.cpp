@@ -43,6 +43,7 @@ void BuildTowers(Town &town, const Block &block) {
             town.Put("parkbench1", p + Vec2{ 3.5f, 0 }, turn ? 0 : PI);
         }
     }
+    AddParking(town, block, block.centre + Vec2{ 0, turn ? 40.0f : -40.0f }, 9);
     for(float x : { -3.0f, 3.0f })
         town.Put("planter1", block.centre + Vec2{ x, 0 }, PI / 2);
     town.Put("doublestreetlght1", block.centre);
@@ -96,6 +97,7 @@ void BuildTramDepot(Town &town, const Block &block) {
                             { 0.51f, (end - y) / 8 }, { 0.745f, 0 });
         }
     }
+    AddParking(town, block, middle + Vec2{ 0, -50 }, 10);
     // Trams in and before the halls.
     const struct { float x, y; } trams[] = { { -15, 14 }, { -5, 2 }, { 5, 13 }, { 15, 9 } };
     int number = 0;
@@ -165,6 +167,7 @@ void BuildSchool(Town &town, const Block &block) {
                      town.FindPiece("gr_school"));
     for(float x : { -4.0f, 2.0f, 8.0f })
         town.Put("parkbench1", block.centre + Vec2{ x, 3 }, PI);
+    AddParking(town, block, block.centre + Vec2{ 40, 0 }, 7);
 }
 
 void BuildAirfield(Town &town, const Block &block) {
@@ -241,6 +244,10 @@ void BuildAirfield(Town &town, const Block &block) {
                        { half * 0.6f, -0.1f, WALL + 1.7f }, { -half * 0.6f, -0.1f, WALL + 1.7f }, { 1, 1 });
     };
     if(east) {
+        AddParking(town, block, { 410, -240 }, 12);
+        AddPath(town, tar, { { 362, -254 }, { 362, -282 }, { 372, -300 } }, 8, "taxiway", 12,
+                SURFACE_TARMAC); // from the street
+        town.parked.push_back({ { 466, -296, 14.5f }, PI, MODEL_HELICOPTER });
         hangar("hangar1", { 432, -290 }, 12, true);
         hangar("hangar2", { 466, -290 }, 12, false);
         hangar("hangar3", { 500, -290 }, 12, false);

@@ -145,6 +145,7 @@ void BuildTownHall(Town &town, const Block &block) {
         town.Put("doublestreetlght1", works.At(Vec2{ x, -5 }));
     for(float x : { -16.0f, 16.0f })
         town.PutTree("veg_tree3", works.At(Vec2{ x, DEPTH + 8 }));
+    AddParking(town, block, block.centre - Vec2{ 0, 40 }, 8);
 }
 
 void BuildChapel(Town &town, const Block &block) {
@@ -226,7 +227,8 @@ void BuildQuayside(Town &town, const Block &block) {
     Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     for(float x = left + 5; x < right - 3; x += 11) {
         town.Put("quaybollard", { x, WATER_EDGE - 0.7f });
-        if(random.Chance(0.72f)) {
+        const bool free = std::string(block.area->name) != "oldquay" || x > -30; // the large ship lies there
+        if(free && random.Chance(0.72f)) {
             const int look = fishing ? random.Below(2) : random.Below(3);
             town.Put("mooredboat" + std::to_string(look + 1), { x + 4, WATER_EDGE + 2.1f },
                      random.Chance(0.5f) ? PI / 2 : -PI / 2);
@@ -247,6 +249,13 @@ void BuildQuayside(Town &town, const Block &block) {
         if(int(x / 12) % 2 == 0)
             town.Put("doublestreetlght1", row + Vec2{ 6, 0 });
     }
+    AddParking(town, block, { Mix(left, right, fishing ? 0.3f : 0.75f), 104 }, 9);
+    for(int i = 0; i < 2; i++) // motor boats that wait a little way off the wall
+        town.parked.push_back({ { Mix(left, right, 0.2f + 0.5f * float(i)), WATER_EDGE + 9, WATER + 0.5f },
+                                PI / 2,
+                                i ? MODEL_SPEEDBOAT : MODEL_PATROL_BOAT });
+    if(std::string(block.area->name) == "oldquay")
+        BuildTallShip(town, { -66, 135 }, block.area->district);
     if(!fishing)
         for(int i = 0; i < 6; i++)
             town.Put(i % 2 ? "cafetable1" : "cafetable2", { Mix(left, right, 0.4f) + float(i) * 3.4f, 120.8f },
@@ -268,35 +277,13 @@ void BuildFerry(Town &town, const Block &block) {
     // The ship at the quay.
     Piece &ship = town.NewPiece("ferryship", "ferry", block.area->district);
     Works hull(ship, { { 66, 137.4f }, 5.5f }, 0);
-    constexpr float HALF = 27, WIDE = 5.6f, DECK = 7;
-    const auto side = [&](float t, float s, float z) { // from stern to bow
-        const float taper = t < 0.72f ? 1 : std::sqrt(std::max(0.0f, 1 - std::pow((t - 0.72f) / 0.28f, 2.0f)));
-        return Vec3{ Mix(-HALF, HALF, t) + (t > 0.9f ? z * 0.25f : 0), s * WIDE * taper, z };
-    };
-    constexpr int RIBS = 12;
-    for(int i = 0; i < RIBS; i++) {
-        const float t0 = float(i) / RIBS, t1 = float(i + 1) / RIBS;
-        for(float s : { -1.0f, 1.0f }) {
-            const Vec3 a = side(t0, s, -1.4f), b = side(t1, s, -1.4f), c = side(t1, s, DECK), d = side(t0, s, DECK);
-            const float u0 = s < 0 ? t0 : 1 - t0, u1 = s < 0 ? t1 : 1 - t1;
-            if(s < 0)
-                ship.mesh.Quad("ferryside", hull.At(a), hull.At(b), hull.At(c), hull.At(d), { u0, 1 }, { u1, 0 });
-            else
-                ship.mesh.Quad("ferryside", hull.At(b), hull.At(a), hull.At(d), hull.At(c), { u1, 1 }, { u0, 0 });
-            ship.solid.Quad(hull.At(a), hull.At(b), hull.At(c), hull.At(d), SURFACE_METAL);
-            ship.solid.Quad(hull.At(b), hull.At(a), hull.At(d), hull.At(c), SURFACE_METAL);
-        }
-        hull.Quad("ferrydeck", side(t0, -1, DECK), side(t1, -1, DECK), side(t1, 1, DECK), side(t0, 1, DECK), { 1, 1 },
-                  FAR_ROOF_SLATE, true);
-    }
-    hull.Quad("ferrywhite", side(0, 1, -1.4f), side(0, -1, -1.4f), side(0, -1, DECK), side(0, 1, DECK), { 2, 2 },
-              FAR_TRIM, true);
+    constexpr float DECK = 7;
+    AddHull(hull, { "ferryside", "ferrydeck", "ferrywhite", 27, 5.6f, DECK, 0.25f }, FAR_TRIM, FAR_ROOF_SLATE);
     hull.Box("ferrywhite", { -20, -3.8f, DECK }, { 12, 3.8f, DECK + 2.8f }, 5, FAR_TRIM);
     hull.Box("ferrywhite", { 4, -4.6f, DECK + 2.8f }, { 12, 4.6f, DECK + 5.3f }, 5, FAR_TRIM);
     hull.Box("ferrydeck", { 11.5f, -4.3f, DECK + 3.8f }, { 12.1f, 4.3f, DECK + 4.8f }, 5);
     hull.Tube("ferrydeck", { -9, 0, DECK + 2.8f }, 1.5f, 1.3f, 4.2f, 10, { 1, 1 }, FAR_ROCK);
     hull.Tube("ferrywhite", { 8, 0, DECK + 5.3f }, 0.12f, 0.06f, 5, 6, { 1, 1 });
-    ship.far.Append(Mesh());
     // Gangway.
     Works way(hall, place, 0);
     way.Box("terminalroof", { 6, 7.6f, 0.02f }, { 8.6f, 11.6f, 0.25f }, 4);
@@ -317,7 +304,13 @@ void BuildLighthouse(Town &town, const Block &block) {
     Piece &piece = town.NewPiece("lighthouse", "beacon", block.area->district);
     Works works(piece, { head, z }, 0);
     works.Tube("granite", { 0, 0, -0.5f }, 5.5f, 5, 2.2f, 12, { 8, 1 }, FAR_SETTS);
-    works.Tube("beacon", { 0, 0, 1.7f }, 3.3f, 2.1f, 19, 14, { 1, 1 }, FAR_ROOF_CLAY);
+    works.Tube("beacon", { 0, 0, 1.7f }, 3.3f, 2.1f, 19, 14, { 1, 1 });
+    Piece bands; // its colours must be known from afar
+    Works painter(bands, { head, z }, 0);
+    for(int i = 0; i < 5; i++)
+        painter.Tube("beacon", { 0, 0, 1.7f + 3.8f * float(i) }, 3.3f - 0.24f * float(i), 3.06f - 0.24f * float(i),
+                     3.8f, 8, { 1, 1 }, i % 2 ? FAR_TRIM : FAR_ROOF_CLAY, false);
+    piece.far.Append(bands.far);
     works.Tube("ironwork", { 0, 0, 20.7f }, 3.1f, 3.1f, 0.35f, 14, { 3, 0.2f });
     for(int i = 0; i < 14; i++) {
         const float a = float(i) * 2 * PI / 14, b = float(i + 1) * 2 * PI / 14;

@@ -1,5 +1,8 @@
 #include "city/Places.h"
 
+#include "city/Frontage.h"
+#include "formats/Problem.h"
+
 #include <algorithm>
 
 namespace democity {
@@ -55,6 +58,34 @@ void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width
             piece.mesh.faces.push_back({ first, first + 2, first + 3, t });
         }
     static_cast<void>(surface); // what one stands on is the land below
+}
+
+void AddParking(Town &town, const Block &block, Vec2 where, int count) {
+    constexpr float WIDTH = 2.8f, DEPTH = 5.2f;
+    const std::vector<Frontage> rows = FindFrontages(town.network, block, 0.4f);
+    const Frontage *street = nullptr;
+    float at = 0, nearest = 1e9f;
+    for(const Frontage &row : rows)
+        for(float s = 0; s < row.Length(); s += 1)
+            if(const float distance = (row.At(s) - where).Length(); distance < nearest)
+                nearest = distance, street = &row, at = s;
+    Require(street != nullptr, "%s has no street to park at", block.area->name);
+    Piece &lines = town.NewPiece("park" + std::to_string(town.numParkings++), "street", block.area->district);
+    lines.drawDistance = 150;
+    const Vec2 along = street->Direction(at), in = along.Left();
+    const auto place = [&](float x, float y) {
+        const Vec2 p = street->At(at) + along * x + in * y;
+        return Vec3(p, town.ground.At(p, 8) + 0.04f);
+    };
+    const float start = -WIDTH * float(count) / 2;
+    for(int i = 0; i <= count; i++) {
+        const float x = start + WIDTH * float(i);
+        for(float y = 0; y < DEPTH - 0.1f; y += DEPTH / 2) // follows the ground
+            lines.mesh.Quad("street", place(x - 0.06f, y), place(x + 0.06f, y), place(x + 0.06f, y + DEPTH / 2),
+                            place(x - 0.06f, y + DEPTH / 2), { 0.003f, 0.3f }, { 0.004f, 0.2f });
+        if(i < count && i % 4 != 3)
+            town.parked.push_back({ place(x + WIDTH / 2, DEPTH / 2), std::atan2(-in.x, in.y) + (i % 3 == 1 ? PI : 0) });
+    }
 }
 
 void AddArcade(Works &works, const char *texture, float x0, float x1, float y, int count, float spring, float top,

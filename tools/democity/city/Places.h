@@ -6,6 +6,9 @@
 // Places that exist once, each built by hand. They are called by the use of their block.
 namespace democity {
 
+// Vehicles that belong to a place; see vehicles/.
+constexpr int MODEL_PATROL_BOAT = 160, MODEL_SPEEDBOAT = 182, MODEL_HELICOPTER = 199;
+
 void BuildMarket(Town &town, const Block &block);
 void BuildTownHall(Town &town, const Block &block);
 void BuildChapel(Town &town, const Block &block);
@@ -26,6 +29,18 @@ void BuildSeaFloor(Town &town);
 // Gravel or tarmac laid over the land between two or more points.
 void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width, const char *texture, float tile,
              uint8_t surface = SURFACE_GRAVEL);
+
+// A ship along x, its bow to the right, its waterline at 0.
+struct HullForm {
+    const char *side, *deck, *stern; // textures; the side's picture goes from stern to bow
+    float half, wide, height;
+    float lean; // of the bow
+};
+void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour farDeck);
+void BuildTallShip(Town &town, Vec2 middle, int district);
+
+// A row of places for cars behind the pavement, as near to a point as the block's streets allow.
+void AddParking(Town &town, const Block &block, Vec2 where, int count);
 
 // A row of round arches on pillars along x, from x0 to x1.
 void AddArcade(Works &works, const char *texture, float x0, float x1, float y, int count, float spring, float top,

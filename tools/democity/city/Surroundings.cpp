@@ -142,4 +142,22 @@ void WriteZones(const Town &town, DataFolder &data) {
     data.UseInLevel(DataFolder::LEVEL_MAP, "IPL", FILE);
 }
 
+// ---- parked vehicles
+
+void WriteParkedVehicles(const Town &town, DataFolder &data) {
+    constexpr size_t MOST = 185;
+    Require(town.parked.size() <= MOST, "%zu parked vehicles are too many", town.parked.size());
+    std::string text = "global parked\n\nparked_vehicles:\n";
+    for(const Parked &p : town.parked) {
+        char line[200];
+        // Colours as they come; now and then an alarm or a locked door; 101: again and again.
+        std::snprintf(line, sizeof line,
+                      "    CREATE_CAR_GENERATOR %.1f %.1f %.1f %.1f %d -1 -1 0 10 15 0 10000 $parked\n"
+                      "    SWITCH_CAR_GENERATOR $parked 101\n",
+                      double(p.pos.x), double(p.pos.y), double(p.pos.z), double(p.heading * 180 / PI), p.model);
+        text += line;
+    }
+    data.AddText("DATA/parked.txt", text + "    RETURN\n");
+}
+
 } // namespace democity

@@ -11,4 +11,7 @@ void WriteWater(const Town &town, DataFolder &data);
 // Place names, areas without rain, and boxes that hide what is behind them: DATA/MAPS/ZONES.IPL.
 void WriteZones(const Town &town, DataFolder &data);
 
+// A part of the mission script that makes parked vehicles: DATA/parked.txt, with the label "parked_vehicles".
+void WriteParkedVehicles(const Town &town, DataFolder &data);
+
 } // namespace democity

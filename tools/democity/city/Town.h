@@ -36,6 +36,13 @@ struct Occluder {
     float heading;
 };
 
+// Where a vehicle waits for a driver.
+struct Parked {
+    Vec3 pos;
+    float heading;
+    int model = -1; // -1: what people drive around here
+};
+
 struct Room {
     Vec3 low, high;
 };
@@ -64,8 +71,10 @@ public:
     std::deque<Piece> pieces; // references stay valid
     std::vector<Furniture> furniture;
     std::vector<Occluder> occluders;
+    std::vector<Parked> parked;
     std::vector<Room> roofed; // no rain falls here
     GroundIndex ground;
+    int numParkings = 0;
     Mesh shade; // throws shadows but is not drawn: the crowns of trees
 
     Piece &NewPiece(const std::string &name, const std::string &dictionary, int district);

@@ -35,6 +35,11 @@ void Works::Quad(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 repea
     AddFar(far, { a, b, c, d });
 }
 
+void Works::Quad(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvLow, Vec2 uvHigh, FarColour far) {
+    m_piece.mesh.Quad(texture, At(a), At(b), At(c), At(d), uvLow, uvHigh);
+    AddFar(far, { a, b, c, d });
+}
+
 void Works::TwoSided(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 repeats) {
     Quad(texture, a, b, c, d, repeats), Quad(texture, b, a, d, c, repeats);
 }

@@ -18,6 +18,8 @@ public:
     // Counter-clockwise from the front; u from a to b, v from d to a.
     void Quad(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 repeats, FarColour far = NOT_FAR,
               bool solid = false);
+    // The same with a part of a picture: from the front's bottom left to its top right.
+    void Quad(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvLow, Vec2 uvHigh, FarColour far);
     void TwoSided(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 repeats);
     void Triangle(const char *texture, Vec3 a, Vec3 b, Vec3 c, float tile, FarColour far = NOT_FAR, bool solid = false);
     // A saddle roof over a rectangle, its ridge along y or x, passing the walls by `over`. Gables in the wall's

@@ -74,11 +74,12 @@ Renderer::Renderer(const ReadFolder &folder) : m_data(std::make_unique<Data>(fol
         const auto colour = [&n](size_t i) { return Vec3{ n[i], n[i + 1], n[i + 2] } * (1 / 255.0f); };
         m_data->clearDay[hour++] = { colour(6), colour(15), colour(18), colour(48), n[33], n[34] };
     }
+    constexpr float GAP = 0.11f; // the game floods whole squares, so neighbours meet
     const Bytes water = folder.Get("data/water.dat");
     std::istringstream levels(std::string(water.begin(), water.end()));
     for(std::string line; std::getline(levels, line);)
         if(const std::vector<float> n = Numbers(line); line[0] != ';' && n.size() == 5)
-            m_data->water.push_back({ n[0] + WATER_DRAWN, { n[1], n[2] }, { n[3], n[4] } });
+            m_data->water.push_back({ n[0] + WATER_DRAWN, { n[1] - GAP, n[2] - GAP }, { n[3] + GAP, n[4] + GAP } });
 
     // A far version is named like its detailed model from the fourth letter on.
     std::map<std::string, const ReadDefinition *> detailed;
