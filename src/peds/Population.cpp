@@ -81,7 +81,7 @@ bool CPopulation::TestSafeForRealObject(CDummyObject *dummy) {
                 entity->m_scanCode = CWorld::ms_nCurrentScanCode;
                 CColModel *other = entity->GetColModel();
                 if(other && entity->GetIsTouching(centre, dummy->GetBoundRadius()) &&
-                   CCollision::ProcessColModels(dummy->GetMatrix(), *model, entity->GetMatrix(), *other, aColPoints,
+                   CCollision::ProcessColModels(entity->GetMatrix(), *other, dummy->GetMatrix(), *model, aColPoints,
                                                 nullptr, nullptr) > 0)
                     return false;
             }
@@ -105,10 +105,11 @@ void CPopulation::ConvertToRealObject(CDummyObject *dummy) {
     delete dummy;
     if(IsClearGlass(object->m_modelIndex))
         object->bIsVisible = false;
-    // What can move settles on the ground first; what cannot stays as it is.
+    // What stands loosely settles on the ground first. What must be torn off it stands already, and so does what never
+    // moves.
     const bool isBuoy = MI_BUOY >= 0 && object->m_modelIndex == MI_BUOY;
     if(!object->bUnmovable && object->m_fMass > 0.0f) {
-        if(!isBuoy)
+        if(!isBuoy && object->uprootLimit <= 0.0f)
             object->bIsAtRest = false;
         object->m_vecMoveSpeed = CVector(0.0f, 0.0f, -0.001f);
         object->bUsesGravity = true;

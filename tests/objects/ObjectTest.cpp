@@ -2,7 +2,10 @@
 
 #include "TestModels.h"
 #include "TestWorld.h"
+#include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
+#include "peds/Population.h"
+#include "vehicles/Automobile.h"
 
 class Objects : public testing::Test {
 protected:
@@ -66,4 +69,64 @@ TEST_F(Objects, TakeTheirBodyFromTheirModel) {
     bin.m_objectDataId = NUMOBJECTINFO; // from bad data
     CObject lost(1000, false);
     EXPECT_EQ(lost.m_fMass, 0.0f);
+}
+
+// What is left after so many blows of 200.
+TEST_F(Objects, BreakInTheirOwnWay) {
+    const struct {
+        uint8_t effect;
+        int blows, debris;
+        bool isBroken, looksDamaged;
+    } cases[] = { { 1, 2, 0, false, true },   { 2, 2, 0, false, false },  { 3, 2, 50, false, true },
+                  { 20, 1, 0, true, false },  { 21, 1, 0, false, true },  { 21, 2, 0, true, true },
+                  { 50, 1, 25, true, false }, { 60, 2, 45, true, false }, { 91, 1, 19, true, false } };
+    for(const auto &expected : cases) {
+        CObject *object = Make(OBJECT_CREATED_BY_GAME);
+        object->m_fMass = object->m_fTurnMass = 50.0f;
+        object->collisionDamageEffect = expected.effect;
+        object->collisionDamageMultiplier = 2.0f;
+        EffectCalls.Clear();
+        object->ObjectDamage(75.0f); // exactly at the limit
+        EXPECT_TRUE(object->bRespondsToCollision && !object->bRenderDamaged);
+        for(int i = 0; i < expected.blows; i++)
+            object->ObjectDamage(200.0f);
+        EXPECT_EQ(object->bRespondsToCollision, !expected.isBroken) << int(expected.effect);
+        EXPECT_EQ(object->bIsVisible, !expected.isBroken) << int(expected.effect);
+        EXPECT_EQ(object->bRenderDamaged, expected.looksDamaged) << int(expected.effect);
+        EXPECT_EQ(EffectCalls.Count("CParticle::AddParticle"), expected.debris) << int(expected.effect);
+    }
+}
+
+TEST_F(Objects, DummiesBecomeObjectsNearThePlayer) {
+    bin.m_objectDataId = 7;
+    CObjectData::ms_aObjectInfo[7] = { 50.0f, 50.0f, 0.99f, 0.1f, 1.0f, 0.0f, 1.0f, 0, 0, 0 };
+    CTestModel carModel(1001, MakeCar());
+    const auto count = [] { return CPools::ms_pObjectPool->GetNoOfUsedSpaces(); };
+    for(const float x : { 5.0f, 30.0f, 200.0f }) {
+        CDummyObject *dummy = city.Place(new CDummyObject, 1000, { x, 0.0f, 0.0f });
+        dummy->m_area = AREA_EVERYWHERE;
+    }
+    CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_PARKED), 1001, { 30.2f, 0.0f, 0.0f }); // in its place
+    const auto manage = [&](const CVector &player) {
+        TheCamera.SetPosition(player);
+        world.Run(0.64f, CPopulation::ManageObjects); // each slice once
+    };
+    manage({ 0.0f, 0.0f, 0.0f });
+    EXPECT_EQ(count(), 1);
+    EXPECT_FALSE(CPools::ms_pObjectPool->GetSlot(0)->bIsAtRest); // settles first
+    CWorld::Remove(car);
+    delete car;
+    manage({ 0.0f, 0.0f, 0.0f });
+    EXPECT_EQ(count(), 2);
+
+    CPools::ms_pObjectPool->GetSlot(0)->SetPosition({ 8.0f, 3.0f, 0.0f }); // kicked away
+    manage({ 150.0f, 0.0f, 0.0f });
+    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(CPools::ms_pDummyPool->GetNoOfUsedSpaces(), 2);
+    manage({ 0.0f, 0.0f, 0.0f });
+    EXPECT_EQ(count(), 2);
+    for(int i = 0; i < 3; i++) {
+        const CObject *object = CPools::ms_pObjectPool->GetSlot(i);
+        EXPECT_TRUE(!object || object->GetPosition().y == 0.0f); // back where the map has it
+    }
 }

@@ -3,15 +3,86 @@
 #include "city/Light.h"
 #include "formats/Problem.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 namespace democity {
 
 constexpr float FAR_DISTANCE = 1600, LIGHTS_DISTANCE = 900;
 
+// Where spheres stand along one side of a box. What is thinner than a sphere gets one.
+static std::vector<float> Spread(float low, float high, float radius, bool standsOnLow) {
+    if(high - low <= 2 * radius)
+        return { standsOnLow ? low + radius : (low + high) / 2 };
+    const int count = std::clamp(int(std::ceil((high - low) / (6 * radius))) + 1, 2, 4);
+    std::vector<float> places;
+    for(int i = 0; i < count; i++)
+        places.push_back(low + radius + (high - low - 2 * radius) * float(i) / float(count - 1));
+    return places;
+}
+
+// A thing that moves touches others with its spheres only: they fill its boxes. They are large enough that none falls
+// through the ground between two frames. What is tall and thin has a foot to stand on.
+static void AddSpheres(Solid &solid) {
+    for(const CollisionBox &box : solid.boxes) {
+        const Vec3 size = box.high - box.low;
+        const float width = std::max(size.x, size.y);
+        const float radius = std::clamp(std::min({ size.x, size.y, size.z }) / 3, 0.15f, 0.4f);
+        for(float x : Spread(box.low.x, box.high.x, radius, false))
+            for(float y : Spread(box.low.y, box.high.y, radius, false))
+                for(float z : Spread(box.low.z, box.high.z, radius, true))
+                    solid.spheres.push_back({ radius, { x, y, z }, box.surface });
+        if(size.z > 4 * width)
+            for(int corner = 0; corner < 4; corner++)
+                solid.spheres.push_back(
+                    { radius,
+                      { (box.low.x + box.high.x) / 2 + (corner & 1 ? 0.25f : -0.25f),
+                        (box.low.y + box.high.y) / 2 + (corner & 2 ? 0.25f : -0.25f), box.low.z + radius },
+                      box.surface });
+    }
+}
+
+// Things turn about the origin of their model: it lies in their middle, or a little below.
+static float MiddleHeight(const Solid &solid) {
+    float low = 1000, high = 0;
+    for(const CollisionBox &box : solid.boxes) {
+        low = std::min(low, box.low.z);
+        high = std::max(high, box.high.z);
+    }
+    return solid.boxes.empty() ? 0 : low + 0.45f * (high - low);
+}
+
+struct PlacedModel {
+    int id;
+    Vec3 origin;
+    bool moves;
+    Solid solid;
+};
+
+static Vec3 Turn(Vec3 v, float heading) {
+    const float c = std::cos(heading), s = std::sin(heading);
+    return { c * v.x - s * v.y, s * v.x + c * v.y, v.z };
+}
+
+// Nothing loose may lie inside a hut or a tree: it would be pushed through the ground.
+static bool ReachesInto(const Furniture &thing, const Solid &solid, const Furniture &fixed, const Solid &fixedSolid) {
+    if((thing.pos - fixed.pos).Length() > 12)
+        return false;
+    for(const CollisionSphere &sphere : solid.spheres) {
+        const Vec3 p = Turn(thing.pos + Turn(sphere.centre, thing.heading) - fixed.pos, -fixed.heading);
+        const float r = sphere.radius;
+        for(const CollisionBox &box : fixedSolid.boxes)
+            if(p.x + r > box.low.x && p.x - r < box.high.x && p.y + r > box.low.y && p.y - r < box.high.y &&
+               p.z + r > box.low.z && p.z - r < box.high.z)
+                return true;
+    }
+    return false;
+}
+
 // Things that can be knocked over have a line in OBJECT.DAT; the others are part of the scenery.
-static std::map<std::string, int> WriteFurniture(MapWriter &map, DataFolder &data) {
-    std::map<std::string, int> ids;
+static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFolder &data) {
+    std::map<std::string, PlacedModel> ids;
     std::string objects =
         "; model, mass, turn mass, air resistance, elasticity, under water, uproot, damage, effect, response, camera\n";
     for(FurnitureModel &thing : MakeFurniture()) {
@@ -23,9 +94,16 @@ static std::map<std::string, int> WriteFurniture(MapWriter &map, DataFolder &dat
             BakeLightAlone(shape);
         model.solid = std::move(thing.solid);
         model.drawDistance = thing.drawDistance;
-        const int id = ids[thing.name] = map.Add(model);
-        map.AddEffects(id, thing.effects);
         const Physics &p = thing.physics;
+        if(p.mass > 0) {
+            AddSpheres(model.solid);
+            model.origin.z = MiddleHeight(model.solid);
+        }
+        const int id = map.Add(model);
+        ids[thing.name] = { id, model.origin, p.mass > 0, model.solid };
+        for(ModelEffect &effect : thing.effects)
+            effect.pos = effect.pos - model.origin;
+        map.AddEffects(id, thing.effects);
         if(p.mass > 0) {
             char line[160];
             std::snprintf(line, sizeof line, "%s %.0f %.1f 0.99 0.1 50 %.0f %.1f %d 0 %d\n", thing.name.c_str(),
@@ -38,12 +116,77 @@ static std::map<std::string, int> WriteFurniture(MapWriter &map, DataFolder &dat
     return ids;
 }
 
+// The ground as things feel it: its triangles leave the smooth shape of the land by some decimetres, more on the beach.
+class Footing {
+public:
+    explicit Footing(const Town &town) {
+        for(const Piece &piece : town.pieces)
+            for(const CollisionFace &face : piece.solid.faces) {
+                const std::vector<Vec3> &v = piece.solid.vertices;
+                const Face corners{ v[size_t(face.a)], v[size_t(face.b)], v[size_t(face.c)] };
+                if(corners.Area() <= 0.001f) // a wall, or seen from below
+                    continue;
+                const auto [x0, x1] = std::minmax({ corners.a.x, corners.b.x, corners.c.x });
+                const auto [y0, y1] = std::minmax({ corners.a.y, corners.b.y, corners.c.y });
+                for(int x = Cell(x0); x <= Cell(x1); x++)
+                    for(int y = Cell(y0); y <= Cell(y1); y++)
+                        m_cells[{ x, y }].push_back(corners);
+            }
+    }
+
+    // The surface nearest to the point, above or below it; the point's own height when there is none close by.
+    float HeightAt(Vec3 point) const {
+        const float REACH = 1.5f;
+        const auto cell = m_cells.find({ Cell(point.x), Cell(point.y) });
+        float nearest = point.z + REACH;
+        if(cell != m_cells.end())
+            for(const Face &face : cell->second) {
+                float height;
+                if(face.Meets(point, height) && std::abs(height - point.z) < std::abs(nearest - point.z))
+                    nearest = height;
+            }
+        return nearest < point.z + REACH ? nearest : point.z;
+    }
+
+private:
+    struct Face {
+        Vec3 a, b, c;
+
+        static float Side(Vec3 from, Vec3 to, Vec3 p) {
+            return (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);
+        }
+        float Area() const { return Side(a, b, c); } // twice it, on the map
+        bool Meets(Vec3 p, float &height) const {
+            const float u = Side(b, c, p), v = Side(c, a, p), w = Side(a, b, p);
+            height = (u * a.z + v * b.z + w * c.z) / Area();
+            return u >= 0 && v >= 0 && w >= 0;
+        }
+    };
+    static int Cell(float value) { return int(std::floor(value / 20)); }
+
+    std::map<std::pair<int, int>, std::vector<Face>> m_cells;
+};
+
 void WriteTown(const Town &town, MapWriter &map, DataFolder &data) {
-    const std::map<std::string, int> ids = WriteFurniture(map, data);
+    const std::map<std::string, PlacedModel> ids = WriteFurniture(map, data);
+    const Footing footing(town);
     for(const Furniture &thing : town.furniture) {
         const auto found = ids.find(thing.model);
         Require(found != ids.end(), "there is no furniture %s", thing.model.c_str());
-        map.Place(found->second, thing.pos, thing.heading);
+        const PlacedModel &model = found->second;
+        Furniture placed = thing;
+        if(model.moves) {
+            placed.pos.z = footing.HeightAt(thing.pos);
+            const bool isInside =
+                std::any_of(town.furniture.begin(), town.furniture.end(), [&](const Furniture &other) {
+                    const auto fixed = ids.find(other.model);
+                    return fixed != ids.end() && !fixed->second.moves &&
+                           ReachesInto(placed, model.solid, other, fixed->second.solid);
+                });
+            if(isInside)
+                continue;
+        }
+        map.Place(model.id, placed.pos + model.origin, thing.heading);
     }
     for(const Piece &piece : town.pieces) {
         if(piece.mesh.IsEmpty())

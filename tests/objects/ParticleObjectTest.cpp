@@ -1,0 +1,107 @@
+#include "objects/ParticleObject.h"
+
+#include "TestWorld.h"
+#include "audio/RzAudio.h"
+
+#include <vector>
+
+class Emitters : public testing::Test {
+protected:
+    Emitters() {
+        CParticle::Initialise();
+        TheCamera.SetPosition({ 0.0f, 0.0f, 0.0f });
+    }
+    static int CountFree() {
+        int count = 0;
+        for(const CParticleObject *emitter = CParticleObject::pUnusedListHead; emitter; emitter = emitter->nextEmitter)
+            count++;
+        return count;
+    }
+    void Frame() { world.Run(0.02f, CParticle::Update); }
+
+    CTestWorld world;
+};
+
+TEST_F(Emitters, ThereAreSeventy) {
+    CParticleObject *one = nullptr;
+    for(int i = 0; i < NUM_PARTICLE_OBJECTS; i++)
+        EXPECT_TRUE(one = CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, false));
+    EXPECT_EQ(CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, false), nullptr);
+    one->RemoveObject();
+    one->RemoveObject(); // twice does no harm
+    EXPECT_EQ(CountFree(), 1);
+    EXPECT_EQ(CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, false), one);
+}
+
+TEST_F(Emitters, FarOnesWaitOrGo) {
+    const CParticleObject *fountain = CParticleObject::AddObject(13, { 150.0f, 0.0f, 0.0f }, false);
+    CParticleObject::AddObject(13, { 150.0f, 0.0f, 0.0f }, true);
+    Frame();
+    EXPECT_EQ(CountFree(), NUM_PARTICLE_OBJECTS - 1);
+    EXPECT_EQ(fountain->state, PARTICLE_OBJECT_FAR);
+    EXPECT_EQ(EffectCalls.Count("CParticle::AddParticle"), 0);
+    TheCamera.SetPosition({ 100.0f, 0.0f, 0.0f });
+    for(int i = 0; i < 33; i++)
+        Frame();
+    EXPECT_EQ(fountain->state, PARTICLE_OBJECT_CLOSE);
+    EXPECT_GT(EffectCalls.Count("CParticle::AddParticle"), 0);
+}
+
+TEST_F(Emitters, EmitAsOftenAsTheyShall) {
+    const struct {
+        int8_t chance, skipFrames;
+        float low, high; // share of 2,000 frames
+    } cases[] = { { 0, 1, 1.0f, 1.0f },
+                  { 0, 4, 0.25f, 0.25f },
+                  { 2, 1, 0.45f, 0.55f },
+                  { 8, 1, 0.85f, 0.9f },
+                  { -4, 1, 0.21f, 0.29f } };
+    for(const auto &expected : cases) {
+        CParticleObject *emitter = CParticleObject::AddObject(PARTICLE_STEAM, { 1, 0, 0 }, { 0, 0, 1 }, 1.0f, 0, 1,
+                                                              expected.skipFrames, expected.chance, false);
+        EffectCalls.Clear();
+        for(int i = 0; i < 2000; i++)
+            Frame();
+        const float share = static_cast<float>(EffectCalls.GetTotal()) / 2000.0f;
+        EXPECT_GE(share, expected.low) << int(expected.chance);
+        EXPECT_LE(share, expected.high) << int(expected.chance);
+        emitter->RemoveObject();
+    }
+}
+
+TEST_F(Emitters, HydrantRunsDryAndFallsSilent) {
+    CParticleObject *hydrant = CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, { 20.0f, 0.0f, 0.0f }, true);
+    const int sound = CAudioHydrant::Get(0)->audioEntity;
+    EXPECT_EQ(CAudioHydrant::Get(0)->emitter, hydrant);
+    EXPECT_TRUE(RzAudio.GetEntityStatus(sound));
+    world.Run(4.9f, CParticle::Update);
+    EXPECT_EQ(hydrant->state, PARTICLE_OBJECT_CLOSE);
+    world.Run(0.2f, CParticle::Update);
+    EXPECT_EQ(hydrant->state, PARTICLE_OBJECT_FREE);
+    EXPECT_EQ(CAudioHydrant::Get(0)->emitter, nullptr);
+}
+
+TEST_F(Emitters, SurviveASavedGame) {
+    const CRGBA red(200, 10, 20, 255);
+    CParticleObject::AddObject(16, { 1, 2, 3 }, { 0.1f, 0.2f, 0.3f }, 4.0f, 5000, red, true);
+    CParticleObject::AddObject(PARTICLE_FLAME, { 4, 5, 6 }, { 0, 0, 0.5f }, 2.0f, 0, 3, 4, -5, false);
+    CParticleObject::AddObject(0, { 7, 8, 9 }, false);
+    std::vector<uint8_t> block(1000, 0xAA);
+    uint32_t size = 0;
+    CParticleObject::SaveParticle(block.data(), &size);
+    EXPECT_EQ(size, 532u);
+    EXPECT_EQ(block[size - 1], 0); // nothing of what lay in the buffer before
+    EXPECT_EQ(block[size], 0xAA);
+
+    EXPECT_FALSE(CParticleObject::LoadParticle(block.data(), 528));
+    EXPECT_TRUE(CParticleObject::LoadParticle(block.data(), size));
+    EXPECT_EQ(CountFree(), NUM_PARTICLE_OBJECTS - 3);
+    const CParticleObject *flame = CParticleObject::pCloseListHead->nextEmitter;
+    EXPECT_EQ(flame->GetPosition(), CVector(4, 5, 6));
+    EXPECT_EQ(flame->particleType, PARTICLE_FLAME);
+    EXPECT_TRUE(flame->effectCycles == 3 && flame->skipFrames == 4 && flame->creationChance == -5);
+    const CParticleObject *smoke = CParticleObject::pCloseListHead;
+    EXPECT_EQ(smoke->colour, red);
+    EXPECT_EQ(smoke->direction, CVector(0.1f, 0.2f, 0.3f));
+    EXPECT_TRUE(smoke->expiryTime == 5000 && smoke->objectType == 16 && smoke->size == 4.0f && smoke->removable);
+}
