@@ -8,6 +8,7 @@
 #include "extras/debugmenu.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
+#include "text/Messages.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -278,7 +279,7 @@ void CTheScripts::SwitchToMission(int32_t mission) {
             continue;
         script->GoToFailBranch();
         script->RunUntilItYields();
-        ScriptNeighbours::ClearAllMessages();
+        CMessages::ClearMessages();
     }
     missionRetryScriptIndex = mission;
     if(IsSavedBeforeMission(mission))

@@ -10,6 +10,7 @@
 #include "core/Timer.h"
 #include "core/World.h"
 #include "peds/PlayerPed.h"
+#include "text/Messages.h"
 #include "weapons/WeaponType.h"
 
 #include <cstdio>
@@ -305,7 +306,7 @@ void CRunningScript::Process() {
     const CPad *pad = CPad::GetPad(0);
     if(m_bSkipWakeTime && pad->NewState.Cross && !pad->OldState.Cross) {
         m_nWakeTime = 0;
-        ScriptNeighbours::EndShownMessages();
+        CMessages::EndShownMessages();
     }
 }
 
@@ -335,7 +336,7 @@ void CRunningScript::DoDeatharrestCheck() {
         AllowMissionReplay = REPLAY_ALLOWED;
 
     const bool hasFailBranch = KX7_CHECK(m_nStackPointer > 0);
-    ScriptNeighbours::ClearSmallMessages();
+    CMessages::ClearSmallMessagesOnly();
     GoToFailBranch();
     if(!hasFailBranch)
         Terminate(); // it would go on as if nothing had happened

@@ -6,9 +6,6 @@
 // its body joins the module named beside it when that lands.
 namespace ScriptNeighbours {
 
-inline void ClearAllMessages() {}                 // CMessages::ClearMessages
-inline void ClearSmallMessages() {}               // CMessages::ClearSmallMessagesOnly
-inline void EndShownMessages() {}                 // CMessages: start times of the first messages to 0
 inline void ClearShortCut() {}                    // CGameLogic
 inline void SaveGameForPause(int kind) {}         // the save game
 inline void RemoveScriptTextures() {}             // CTheScripts::RemoveScriptTextureDictionary

@@ -64,8 +64,7 @@ RsEventStatus AppEventHandler(RsEvent event, void *param) {
         CGame::ShutdownRW();
         RsRwTerminate();
         return rsEVENTPROCESSED;
-    case RSEV_INITIALISE:
-        return CGame::InitialiseOnceBeforeRW() && RsInitialize() ? rsEVENTPROCESSED : rsEVENTERROR;
+    case RSEV_INITIALISE: return CGame::InitialiseOnceBeforeRW() && RsInitialize() ? rsEVENTPROCESSED : rsEVENTERROR;
     case RSEV_TERMINATE: CGame::FinalShutdown(); return rsEVENTPROCESSED;
     case RSEV_IDLE: Idle(param); return rsEVENTPROCESSED;
     case RSEV_FRONTEND_IDLE: FrontendIdle(); return rsEVENTPROCESSED;

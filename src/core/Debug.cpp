@@ -1,9 +1,12 @@
 #include "core/Debug.h"
 
+#include "core/SharedBuffers.h"
 #include "core/Vector.h"
 #include "fakerw/Rw.h"
+#include "renderer/Font.h"
 #include "renderer/Lines.h"
 #include "rw/RwHelper.h"
+#include "text/Text.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -78,6 +81,31 @@ void CDebug::DebugInitTextBuffer() { ms_nCurrentTextLine = 0; }
 void CDebug::DebugAddText(const char *text) {
     CopyText(ms_aTextBuffer[ms_nCurrentTextLine], text);
     ms_nCurrentTextLine = (ms_nCurrentTextLine + 1) % NUM_TEXT_LINES;
+}
+
+void CDebug::DebugDisplayTextBuffer() {
+    if(!gbDebugStuffInRelease)
+        return;
+    CFont::SetPropOn();
+    CFont::SetBackgroundOff();
+    CFont::SetScale(1.0f, 1.0f);
+    CFont::SetRightJustifyOff();
+    CFont::SetJustifyOn();
+    CFont::SetRightJustifyWrap(0.0f);
+    CFont::SetBackGroundOnlyTextOff();
+    CFont::SetFontStyle(1);
+    for(int i = 0; i < NUM_TEXT_LINES; i++) {
+        const char *line = ms_aTextBuffer[(ms_nCurrentTextLine + i) % NUM_TEXT_LINES];
+        if(!line[0])
+            continue;
+        const float y = 41.0f + 22.0f * i;
+        AsciiToUnicode(line, gUString);
+        CFont::SetColor(CRGBA(0, 0, 0, 255));
+        CFont::PrintString(300.0f, y - 1.0f, gUString);
+        CFont::SetColor(CRGBA(255, 128, 128, 255));
+        CFont::PrintString(301.0f, y, gUString);
+    }
+    CFont::DrawFonts();
 }
 
 void CDebug::PrintAt(const char *text, int32_t x, int32_t y) {

@@ -57,6 +57,7 @@ public:
     static void AddLine(const CVector &start, const CVector &end, uint32_t colour1, uint32_t colour2);
 
     // Once a frame each, between the camera's begin and end. They empty what they drew.
+    static void DebugDisplayTextBuffer(); // the lines that stay; only with gbDebugStuffInRelease
     static void DisplayScreenStrings();
     static void DrawLines();
 

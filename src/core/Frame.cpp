@@ -7,6 +7,7 @@
 #include "core/Frontend.h"
 #include "core/Game.h"
 #include "core/Profile.h"
+#include "core/Render2d.h"
 #include "core/Scene.h"
 #include "core/Timer.h"
 #include "extras/AutoShot.h"
@@ -30,6 +31,8 @@ bool DoRWStuffStartOfFrame(int topRed, int topGreen, int topBlue, int bottomRed,
 }
 
 void DoRWStuffEndOfFrame() {
+    CDebug::DebugDisplayTextBuffer();
+    CDebug::DisplayScreenStrings();
     FlushDebugPrintfs();
     RwCameraEndUpdate(Scene.camera);
     RsCameraShowRaster(Scene.camera);
@@ -41,6 +44,7 @@ void DoRWStuffEndOfFrame() {
 void Idle(void *) {
     rw::mtl::drawStatistics = {};
     CTimer::Update();
+    InitPerFrame2d();
     {
         PROFILE("game");
         CGame::Process();
@@ -60,6 +64,8 @@ void Idle(void *) {
         return;
     DefinedState();
     ThePaths.DisplayPathData();
+    CDebug::DrawLines();
+    Render2dStuff();
     {
         PROFILE("present");
         DoRWStuffEndOfFrame();

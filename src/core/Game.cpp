@@ -22,9 +22,12 @@
 #include "core/Scene.h"
 #include "core/Streaming.h"
 #include "core/Timer.h"
+#include "core/User.h"
+#include "core/VarConsole.h"
 #include "core/World.h"
 #include "core/ZoneCull.h"
 #include "core/Zones.h"
+#include "extras/TextPage.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -35,7 +38,9 @@
 #include "renderer/Antennas.h"
 #include "renderer/BulletTraces.h"
 #include "renderer/Coronas.h"
+#include "renderer/Font.h"
 #include "renderer/Glass.h"
+#include "renderer/Hud.h"
 #include "renderer/Occlusion.h"
 #include "renderer/Particle.h"
 #include "renderer/Rubbish.h"
@@ -49,6 +54,8 @@
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
 #include "skel/Skeleton.h"
+#include "text/Messages.h"
+#include "text/Text.h"
 #include "vehicles/HandlingMgr.h"
 
 #include <cstdio>
@@ -103,6 +110,7 @@ bool CGame::InitialiseRW() {
     RpWorldAddCamera(Scene.world, Scene.camera);
     TheCamera.m_pRwCamera = Scene.camera;
     CreateDebugFont();
+    CFont::Initialise();
     return true;
 }
 
@@ -114,10 +122,14 @@ bool CGame::InitialiseOnceAfterRW() {
     CPedStats::Initialise();
     CTimeCycle::Initialise();
     RzAudio.Initialise();
+    TheText.Load();
+    CTextPage::Initialise();
+    VarConsole.Initialise();
     return true;
 }
 
 void CGame::ShutdownRW() {
+    CFont::Shutdown();
     DestroyDebugFont();
     RpWorldRemoveCamera(Scene.world, Scene.camera);
     CameraDestroy(Scene.camera);
@@ -188,6 +200,9 @@ bool CGame::Initialise(const char *levelList) {
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
+    CMessages::Init();
+    CHud::ReInitialise();
+    CUserDisplay::Init();
     CWeather::Init();
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
@@ -243,6 +258,8 @@ void CGame::Process() {
         CPopulation::ManageObjects();
     }
     CWaterCannons::Update();
+    CMessages::Process();
+    CUserDisplay::Process();
     {
         PROFILE("world");
         CWorld::Process();

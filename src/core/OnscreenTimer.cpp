@@ -12,8 +12,6 @@
 #include <cstdio>
 #include <cstring>
 
-COnscreenTimer CUserDisplay::OnscnTimer;
-
 static const int32_t LAST_SECONDS = 11999; // ms; from here on each second is heard
 
 // Null, after a report, when there is no such global.

@@ -5,6 +5,7 @@
 #include "core/Frontend.h"
 #include "core/Game.h"
 #include "core/Timer.h"
+#include "skel/KeyCodes.h"
 
 #include <cstring>
 
@@ -27,6 +28,60 @@ bool CControllerState::CheckForInput() const {
     buttons.NetworkTalk = 0;
     const CControllerState none = {};
     return memcmp(&buttons, &none, sizeof(none)) != 0;
+}
+
+int16_t *CKeyboardState::Find(int code) {
+    if(code >= 0 && code < 255)
+        return &VK_KEYS[code];
+    if(code >= rsF1 && code <= rsF12)
+        return &F[code - rsF1];
+    switch(code) {
+    case rsESC: return &ESC;
+    case rsINS: return &INS;
+    case rsDEL: return &DEL;
+    case rsHOME: return &HOME;
+    case rsEND: return &END;
+    case rsPGUP: return &PGUP;
+    case rsPGDN: return &PGDN;
+    case rsUP: return &UP;
+    case rsDOWN: return &DOWN;
+    case rsLEFT: return &LEFT;
+    case rsRIGHT: return &RIGHT;
+    case rsDIVIDE: return &DIV;
+    case rsTIMES: return &MUL;
+    case rsPLUS: return &ADD;
+    case rsMINUS: return &SUB;
+    case rsPADDEL: return &DECIMAL;
+    case rsPADEND: return &NUM1;
+    case rsPADDOWN: return &NUM2;
+    case rsPADPGDN: return &NUM3;
+    case rsPADLEFT: return &NUM4;
+    case rsPAD5: return &NUM5;
+    case rsNUMLOCK: return &NUMLOCK;
+    case rsPADRIGHT: return &NUM6;
+    case rsPADHOME: return &NUM7;
+    case rsPADUP: return &NUM8;
+    case rsPADPGUP: return &NUM9;
+    case rsPADINS: return &NUM0;
+    case rsPADENTER: return &ENTER;
+    case rsSCROLL: return &SCROLLLOCK;
+    case rsPAUSE: return &PAUSE;
+    case rsBACKSP: return &BACKSP;
+    case rsTAB: return &TAB;
+    case rsCAPSLK: return &CAPSLOCK;
+    case rsENTER: return &EXTENTER;
+    case rsLSHIFT: return &LSHIFT;
+    case rsRSHIFT: return &RSHIFT;
+    case rsSHIFT: return &SHIFT;
+    case rsLCTRL: return &LCTRL;
+    case rsRCTRL: return &RCTRL;
+    case rsLALT: return &LALT;
+    case rsRALT: return &RALT;
+    case rsLWIN: return &LWIN;
+    case rsRWIN: return &RWIN;
+    case rsAPPS: return &APPS;
+    default: return nullptr;
+    }
 }
 
 CMouseControllerState CMousePointerStateHelper::GetMouseSetUp() const {

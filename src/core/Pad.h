@@ -34,6 +34,7 @@ public:
     int16_t LSHIFT, RSHIFT, SHIFT, LCTRL, RCTRL, LALT, RALT, LWIN, RWIN, APPS;
 
     void Clear() { *this = CKeyboardState(); }
+    int16_t *Find(int code); // the state of a key by its RsKeyCodes value; null for no key
 };
 static_assert(sizeof(CKeyboardState) == 312 * 2);
 
@@ -112,7 +113,7 @@ public:
     static void ClearMouseHistory();
     static void ClearKeyBoardHistory();
 
-    uint32_t InputHowLongAgo() const; // ms
+    uint32_t InputHowLongAgo() const;                     // ms
     void StartShake(int16_t duration, uint8_t frequency); // ms; a longer shake goes on as it was
     void StopShaking(int16_t pad);
     static void StopPadsShaking();

@@ -14,10 +14,9 @@ namespace StreamingNeighbours {
 // CAnimManager::LoadAnimFile(stream, true, nullptr), then CreateAnimAssocGroups(). Until then a loaded animation file
 // only counts as loaded.
 inline void LoadAnimFile(rw::Stream *stream) {}
-inline void RemoveAnimBlock(int block) {}   // CAnimManager::RemoveAnimBlock
-inline void ShowMessage(const char *key) {} // CHud::SetMessage(TheText.Get(key))
-inline void EmptyReplayBuffer() {}          // CReplay::EmptyReplayBuffer
-inline void RemovePed(CPed *ped) {          // CTheScripts::RemoveThisPed, which also takes him out of his vehicle
+inline void RemoveAnimBlock(int block) {} // CAnimManager::RemoveAnimBlock
+inline void EmptyReplayBuffer() {}        // CReplay::EmptyReplayBuffer
+inline void RemovePed(CPed *ped) {        // CTheScripts::RemoveThisPed, which also takes him out of his vehicle
     if(ped->m_bInVehicle)
         return;
     CWorld::Remove(ped);

@@ -15,8 +15,10 @@
 #include "core/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
+#include "renderer/Hud.h"
 #include "renderer/Renderer.h"
 #include "rw/TxdStore.h"
+#include "text/Text.h"
 #include "vehicles/Vehicle.h"
 
 #include <algorithm>
@@ -334,7 +336,7 @@ void CStreaming::RetryLoadFile(int number) {
         case 252: textKey = "WRONGCD"; break;
         case 253: textKey = "NOCD"; break;
         }
-        StreamingNeighbours::ShowMessage(textKey);
+        CHud::SetMessage(TheText.Get(textKey));
         CTimer::m_CodePause = true;
     }
     switch(channel.state) {

@@ -141,64 +141,9 @@ static int gameKey(int key) {
     return filled && key >= 0 && key < NUM_KEYS ? codes[key] : -1;
 }
 
-// The field of the keyboard state that a game key moves; null for no key.
-static int16_t *keyField(CKeyboardState &state, int code) {
-    if(code >= 0 && code < 255)
-        return &state.VK_KEYS[code];
-    if(code >= rsF1 && code <= rsF12)
-        return &state.F[code - rsF1];
-    switch(code) {
-    case rsESC: return &state.ESC;
-    case rsINS: return &state.INS;
-    case rsDEL: return &state.DEL;
-    case rsHOME: return &state.HOME;
-    case rsEND: return &state.END;
-    case rsPGUP: return &state.PGUP;
-    case rsPGDN: return &state.PGDN;
-    case rsUP: return &state.UP;
-    case rsDOWN: return &state.DOWN;
-    case rsLEFT: return &state.LEFT;
-    case rsRIGHT: return &state.RIGHT;
-    case rsDIVIDE: return &state.DIV;
-    case rsTIMES: return &state.MUL;
-    case rsPLUS: return &state.ADD;
-    case rsMINUS: return &state.SUB;
-    case rsPADDEL: return &state.DECIMAL;
-    case rsPADEND: return &state.NUM1;
-    case rsPADDOWN: return &state.NUM2;
-    case rsPADPGDN: return &state.NUM3;
-    case rsPADLEFT: return &state.NUM4;
-    case rsPAD5: return &state.NUM5;
-    case rsNUMLOCK: return &state.NUMLOCK;
-    case rsPADRIGHT: return &state.NUM6;
-    case rsPADHOME: return &state.NUM7;
-    case rsPADUP: return &state.NUM8;
-    case rsPADPGUP: return &state.NUM9;
-    case rsPADINS: return &state.NUM0;
-    case rsPADENTER: return &state.ENTER;
-    case rsSCROLL: return &state.SCROLLLOCK;
-    case rsPAUSE: return &state.PAUSE;
-    case rsBACKSP: return &state.BACKSP;
-    case rsTAB: return &state.TAB;
-    case rsCAPSLK: return &state.CAPSLOCK;
-    case rsENTER: return &state.EXTENTER;
-    case rsLSHIFT: return &state.LSHIFT;
-    case rsRSHIFT: return &state.RSHIFT;
-    case rsSHIFT: return &state.SHIFT;
-    case rsLCTRL: return &state.LCTRL;
-    case rsRCTRL: return &state.RCTRL;
-    case rsLALT: return &state.LALT;
-    case rsRALT: return &state.RALT;
-    case rsLWIN: return &state.LWIN;
-    case rsRWIN: return &state.RWIN;
-    case rsAPPS: return &state.APPS;
-    default: return nullptr;
-    }
-}
-
 static RsEventStatus KeyboardHandler(int32_t, void *param) {
     const InputEvent &event = *static_cast<InputEvent *>(param);
-    int16_t *const field = keyField(CPad::TempKeyState, gameKey(event.key));
+    int16_t *const field = CPad::TempKeyState.Find(gameKey(event.key));
     if(!field)
         return rsEVENTNOTPROCESSED;
     *field = event.down ? 255 : 0;

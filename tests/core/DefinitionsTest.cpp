@@ -69,11 +69,16 @@ TEST_F(Definitions, SimpleModels) {
         const char *line;
         int flags; // the damaged look begins in the lowest two bits
     } models[] = {
-        { "300 a txd 1 50 0", 0 },           { "300 a txd 1 50 1", 1 << 2 },
-        { "300 a txd 1 50 2", 1 << 5 },           { "300 a txd 1 50 4", 1 << 6 },
-        { "300 a txd 1 50 12", 1 << 6 | 1 << 7 }, { "300 a txd 1 50 2040", 1 << 6 | 0x7F80 },
-        { "300 a txd 2 100 100 0", 1 },           { "300 a txd 3 100 100 300 0", 1 },
-        { "300 a txd 3 100 200 150 0", 2 },       { "300 a txd 3 100 200 300 0", 0 },
+        { "300 a txd 1 50 0", 0 },
+        { "300 a txd 1 50 1", 1 << 2 },
+        { "300 a txd 1 50 2", 1 << 5 },
+        { "300 a txd 1 50 4", 1 << 6 },
+        { "300 a txd 1 50 12", 1 << 6 | 1 << 7 },
+        { "300 a txd 1 50 2040", 1 << 6 | 0x7F80 },
+        { "300 a txd 2 100 100 0", 1 },
+        { "300 a txd 3 100 100 300 0", 1 },
+        { "300 a txd 3 100 200 150 0", 2 },
+        { "300 a txd 3 100 200 300 0", 0 },
     };
     for(const auto &model : models) {
         EXPECT_EQ(CFileLoader::LoadObject(model.line), 300);

@@ -17,6 +17,8 @@
 #include "people/People.h"
 #include "tables/Tables.h"
 #include "tables/TimeCycle.h"
+#include "texts/Fonts.h"
+#include "texts/Texts.h"
 #include "vehicles/Vehicles.h"
 #include "view/Renderer.h"
 #include "weapons/Weapons.h"
@@ -67,6 +69,8 @@ static DataFolder MakeCity(bool isFull = false) {
     data.AddText("DATA/TIMECYC.DAT", WriteTimeCycle());
     AddSharedDictionaries(data);
     AddSplashScreens(data);
+    AddFonts(data);
+    AddTexts(data);
     AddAnimations(data);
     AddPeople(data);
     AddVehicles(data);

@@ -6,7 +6,16 @@
 
 namespace democity {
 
-// Writes capitals, digits and a few signs with a round pen, between a baseline and a line `height` above it.
+using Strokes = std::vector<std::vector<Vec2>>; // lines of points; a capital stands between y = 0 and 1
+
+struct Letter {
+    float width;
+    Strokes strokes;
+};
+Letter FindLetter(char letter); // of ASCII; a blank for what has no shape
+Strokes ReadStrokes(const char *text);
+
+// Writes with a round pen, between a baseline and a line `height` above it.
 // Returns the width; draws nothing when `draw` is false.
 float WriteLetters(Canvas &canvas, const std::string &text, float x, float baseline, float height, float weight,
                    Colour colour, bool draw = true);

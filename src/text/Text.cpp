@@ -1,0 +1,254 @@
+#include "text/Text.h"
+
+#include "core/Debug.h"
+#include "core/FileMgr.h"
+#include "core/Frontend.h"
+#include "core/Game.h"
+#include "core/Timer.h"
+#include "text/Messages.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+CText TheText;
+static wchar WideErrorString[25];
+
+static const char *const languageFiles[NUM_LANGUAGES] = { "AMERICAN.GXT", "FRENCH.GXT",   "GERMAN.GXT",
+                                                          "ITALIAN.GXT",  "SPANISH.GXT",  "POLISH.GXT",
+                                                          "RUSSIAN.GXT",  "JAPANESE.GXT", "PORTUGUESE.GXT" };
+
+// ---------------------------------------------------------------- reading
+
+// A language file is a row of chunks, each { char tag[4], i32 size of the body }:
+//     TABL { char name[8], u32 offset } for each block: "MAIN", and one for each mission that has texts of its own
+//     TKEY { u32 byte offset into TDAT, char key[8] }, sorted by key
+//     TDAT u16 characters, texts that end in 0
+// The first TKEY and TDAT are the main block. A mission's stand behind its 8-byte name.
+struct ChunkHeader {
+    char tag[4];
+    int32_t size;
+
+    bool Is(const char *name) const { return memcmp(tag, name, sizeof(tag)) == 0; }
+};
+static_assert(sizeof(ChunkHeader) == 8 && sizeof(CKeyEntry) == 12);
+
+// Takes memory only for what the file really holds.
+template <class Item>
+static std::vector<Item> ReadItems(int file, int32_t size) {
+    const int32_t STEP = 0x10000 / sizeof(Item);
+    std::vector<Item> items;
+    for(int32_t left = size / int32_t(sizeof(Item)); left > 0;) {
+        const int32_t wanted = std::min(left, STEP);
+        const size_t before = items.size();
+        items.resize(before + wanted);
+        const int bytes = CFileMgr::Read(file, &items[before], wanted * sizeof(Item));
+        items.resize(before + std::max(bytes, 0) / sizeof(Item));
+        if(bytes < int(wanted * sizeof(Item)))
+            break;
+        left -= wanted;
+    }
+    return items;
+}
+
+void CText::ReadTable(int file, int32_t size) {
+    static_assert(sizeof(BlockOffset) == 12);
+    const std::vector<BlockOffset> table = ReadItems<BlockOffset>(file, size);
+    if(table.size() > MAX_BLOCKS)
+        kx7_usererror("%s: only the first %d of %zu missions have their texts", m_fileName, MAX_BLOCKS, table.size());
+    m_numOffsets = static_cast<int16_t>(std::min<size_t>(table.size(), MAX_BLOCKS));
+    std::copy_n(table.begin(), m_numOffsets, m_offsets);
+    m_isTableLoaded = true;
+}
+
+// Up to the first keys and texts; false when the file ends before both.
+bool CText::ReadBlock(int file, CTextBlock &block, bool takeTable) {
+    bool hasKeys = false, hasTexts = false;
+    while(!hasKeys || !hasTexts) {
+        ChunkHeader header;
+        if(CFileMgr::Read(file, &header, sizeof(header)) != sizeof(header) || header.size < 0)
+            return false;
+        if(header.size == 0)
+            continue;
+        if(header.Is("TKEY")) {
+            block.keys = ReadItems<CKeyEntry>(file, header.size);
+            hasKeys = true;
+        } else if(header.Is("TDAT")) {
+            block.chars = ReadItems<wchar>(file, header.size);
+            block.chars.push_back(0);
+            hasTexts = true;
+        } else if(header.Is("TABL") && takeTable)
+            ReadTable(file, header.size);
+        else if(CFileMgr::Seek(file, header.size, SEEK_CUR))
+            return false;
+    }
+    return true;
+}
+
+CText::CText() = default;
+
+bool CText::LoadFile(const char *path) {
+    Unload();
+    m_isTableLoaded = false;
+    m_numOffsets = 0;
+    m_fileName = path;
+    const int file = CFileMgr::OpenFile(path, "rb");
+    if(!file)
+        return false;
+    const bool isWhole = ReadBlock(file, m_main, true);
+    if(!isWhole)
+        kx7_usererror("%s ends before its texts", path);
+    CFileMgr::CloseFile(file);
+    return isWhole;
+}
+
+void CText::Load() {
+    const int32_t language = FrontEndMenuManager.m_PrefsLanguage;
+    CFileMgr::SetDir("TEXT");
+    if(language <= LANGUAGE_ENGLISH || language >= NUM_LANGUAGES || !LoadFile(languageFiles[language]))
+        if(!LoadFile(languageFiles[LANGUAGE_ENGLISH]))
+            kx7_usererror("the game has no texts: TEXT\\%s cannot be read", languageFiles[LANGUAGE_ENGLISH]);
+    CFileMgr::SetDir("");
+}
+
+void CText::UnloadMission() {
+    m_mission.Unload();
+    m_missionName = CTextKey();
+    m_isMissionLoaded = false;
+}
+
+void CText::Unload() {
+    CMessages::ClearAllMessagesDisplayedByGame();
+    m_main.Unload();
+    UnloadMission();
+}
+
+void CText::LoadMissionText(const char *name) {
+    CMessages::ClearAllMessagesDisplayedByGame();
+    m_mission.Unload();
+    const BlockOffset *const end = m_offsets + m_numOffsets;
+    const BlockOffset *const found =
+        std::find_if<const BlockOffset *>(m_offsets, end, [name](const BlockOffset &block) {
+            const CTextKey stored(block.name, sizeof(block.name));
+            return strncmp(stored, name, strlen(stored)) == 0;
+        });
+    if(found == end) {
+        printf("CText::LoadMissionText - couldn't find %s", name);
+        return;
+    }
+
+    CFileMgr::SetDir("TEXT");
+    CTimer::Suspend();
+    if(const int file = CFileMgr::OpenFile(m_fileName, "rb")) {
+        char stored[CTextKey::LENGTH] = {};
+        CFileMgr::Seek(file, static_cast<int>(found->offset), SEEK_SET);
+        CFileMgr::Read(file, stored, sizeof(stored));
+        if(strncmp(stored, name, sizeof(stored)) != 0)
+            printf("CText::LoadMissionText - expected to find %s in the text file", name);
+        if(!ReadBlock(file, m_mission, false))
+            kx7_usererror("%s ends before the texts of %s", m_fileName, name);
+        CFileMgr::CloseFile(file);
+    }
+    CTimer::Resume();
+    CFileMgr::SetDir("");
+    m_missionName = CTextKey(name);
+    m_isMissionLoaded = true;
+}
+
+void CText::GetNameOfLoadedMissionText(char *outName) const { strcpy(outName, m_missionName); }
+
+// ---------------------------------------------------------------- looking up
+
+wchar *CTextBlock::Search(const char *key) {
+    int low = 0, high = int(keys.size()) - 1;
+    while(low <= high) {
+        const int middle = (low + high) / 2;
+        const int order = strcmp(key, CTextKey(keys[middle].key, sizeof(keys[middle].key)));
+        if(order == 0) {
+            const size_t first = keys[middle].valueOffset / sizeof(wchar);
+            return first < chars.size() ? &chars[first] : nullptr;
+        }
+        if(order < 0)
+            high = middle - 1;
+        else
+            low = middle + 1;
+    }
+    return nullptr;
+}
+
+wchar *CText::Get(const char *key) {
+    wchar *text = m_main.Search(key);
+    if(!text && m_isTableLoaded && m_isMissionLoaded)
+        text = m_mission.Search(key);
+    if(text)
+        return text;
+    char missing[std::size(WideErrorString)];
+    snprintf(missing, sizeof(missing), "%s missing", key);
+    AsciiToUnicode(missing, WideErrorString);
+    return WideErrorString;
+}
+
+// ---------------------------------------------------------------- strings
+
+void AsciiToUnicode(const char *src, wchar *dst) {
+    do
+        *dst++ = static_cast<uint8_t>(*src);
+    while(*src++);
+}
+
+void UnicodeStrcpy(wchar *dst, const wchar *src) {
+    while((*dst++ = *src++))
+        ;
+}
+
+void TextCopy(wchar *dst, const wchar *src) { UnicodeStrcpy(dst, src); }
+
+void UnicodeStrcat(wchar *dst, const wchar *src) { UnicodeStrcpy(dst + UnicodeStrlen(dst), src); }
+
+int UnicodeStrlen(const wchar *s) {
+    int length = 0;
+    while(s[length])
+        length++;
+    return length;
+}
+
+void UnicodeMakeUpperCase(wchar *dst, const wchar *src) {
+    do
+        *dst++ = *src >= 'a' && *src <= 'z' ? *src - 'a' + 'A' : *src;
+    while(*src++);
+}
+
+static const int ASCII_LENGTH = 256;
+
+// The letters behind ASCII stand in the fonts in the order of Latin-1, without those that no text needs.
+static char ToLatin1(wchar c) {
+    static const struct {
+        wchar last;
+        int shift;
+    } ranges[] = { { 131, 64 }, { 141, 66 }, { 145, 68 }, { 149, 71 }, { 154, 73 }, { 164, 75 },
+                   { 168, 77 }, { 204, 80 }, { 205, 4 },  { 206, 35 }, { 207, -16 } };
+    if(c < 128 || (c < 256 && (CGame::russianGame || CGame::japaneseGame)))
+        return static_cast<char>(c);
+    for(const auto &range : ranges)
+        if(c <= range.last)
+            return static_cast<char>(c + range.shift);
+    return '#';
+}
+
+char *UnicodeToAscii(const wchar *s) {
+    static char text[ASCII_LENGTH];
+    int length = 0;
+    for(; s[length] && length < ASCII_LENGTH - 1; length++)
+        text[length] = ToLatin1(s[length]);
+    text[length] = '\0';
+    return text;
+}
+
+char *UnicodeToAsciiForSaveLoad(const wchar *s) {
+    static char text[ASCII_LENGTH];
+    int length = 0;
+    for(; s[length] && length < ASCII_LENGTH - 1; length++)
+        text[length] = s[length] < 256 ? static_cast<char>(s[length]) : '#';
+    text[length] = '\0';
+    return text;
+}

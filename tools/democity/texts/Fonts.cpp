@@ -1,0 +1,281 @@
+#include "texts/Fonts.h"
+
+#include "art/Lettering.h"
+#include "formats/Textures.h"
+#include "renderer/FontWidths.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace democity {
+
+// A font is a picture of 512 x 512 pixels: 16 letters in a row, each in a cell 32 wide and 40 high. On the screen a
+// cell is about four fifths as wide as it is high, so the letters are drawn as they shall look. The last row is cut off
+// by the picture's edge, and its last line stays empty: the game stretches it over a letter that has no cell.
+static const int SIDE = 512, CELL_WIDTH = 32, CELL_HEIGHT = 40, COLUMNS = 16, LAST_ROW = 12;
+
+// Positions are those of the middle of the pen.
+struct Face {
+    float pen, stretch, slant;
+};
+static const Face body = { 3.3f, 1.0f, 0 }, heading = { 4.3f, 0.95f, 0 }, display = { 5.0f, 0.92f, 0.12f };
+
+static const float BASELINE = 28.5f, CAPITAL = 21;
+// The game shows the cells of the last row a little taller than the others.
+static const float LAST_BASELINE = 27.6f, LAST_CAPITAL = 20.3f;
+
+enum Accent { PLAIN, GRAVE, ACUTE, CIRCUMFLEX, TILDE, DOTS, CEDILLA };
+static const char *const accentStrokes[] = {
+    "",
+    "-.1 .2 .05 .03",
+    ".1 .2 -.05 .03",
+    "-.14 .03 0 .2 .14 .03",
+    "-.17 .07 -.08 .16 .08 .06 .17 .15",
+    "-.12 .1 -.11 .1|.11 .1 .12 .1",
+    "",
+};
+
+struct AccentedLetter {
+    char capital, small;
+    Accent accent;
+};
+// From code 128 on first the capitals, then the sharp s, then the small letters.
+static const AccentedLetter accentedLetters[] = {
+    { 'A', 'a', GRAVE },       { 'A', 'a', ACUTE },   { 'A', 'a', CIRCUMFLEX }, { 'A', 'a', TILDE },
+    { '\1', '\2', PLAIN },     { 'C', 'c', CEDILLA }, { 'E', 'e', GRAVE },      { 'E', 'e', ACUTE },
+    { 'E', 'e', CIRCUMFLEX },  { 'E', 'e', DOTS },    { 'I', '\3', GRAVE },     { 'I', '\3', ACUTE },
+    { 'I', '\3', CIRCUMFLEX }, { 'I', '\3', DOTS },   { 'O', 'o', GRAVE },      { 'O', 'o', ACUTE },
+    { 'O', 'o', CIRCUMFLEX },  { 'O', 'o', TILDE },   { 'U', 'u', GRAVE },      { 'U', 'u', ACUTE },
+    { 'U', 'u', CIRCUMFLEX },  { 'U', 'u', DOTS },
+};
+static const int NUM_ACCENTED = std::size(accentedLetters);
+static const int FIRST_ACCENTED = 128 - ' ';
+
+static Letter FindShape(char letter) {
+    switch(letter) {
+    case '\1': return { 0.92f, ReadStrokes("0 0 .4 1 .92 1|.46 1 .46 0 .92 0|.14 .33 .46 .33|.46 .52 .84 .52") };
+    case '\2':
+        return { 0.92f, ReadStrokes("e .22 .33 .22 .33 0 360|.46 .66 .46 0|.46 .36 .92 .36|e .69 .33 .23 .33 5 318") };
+    case '\3': return { 0.02f, ReadStrokes("0 .66 0 0") };
+    case '\4':
+        return { 0.52f, ReadStrokes("0 0 0 .76|e .22 .76 .22 .22 0 180|.44 .76 .24 .54|e .26 .27 .26 .27 -110 90") };
+    case '\5': return { 0.5f, ReadStrokes("c .25 .25 .25 135 350|.073 .427 .25 .58 .25 .7|.25 1 .26 1") };
+    default: return FindLetter(letter);
+    }
+}
+
+static Letter WithAccent(char base, Accent accent) {
+    Letter letter = FindShape(base);
+    const bool isCapital = base >= 'A' && base <= 'Z';
+    if(accent == PLAIN)
+        return letter;
+    const float middle = letter.width / 2;
+    if(accent == CEDILLA) {
+        letter.strokes.push_back({ { middle, 0 }, { middle + 0.04f, -0.12f }, { middle - 0.08f, -0.24f } });
+        return letter;
+    }
+    if(isCapital) // makes room
+        for(std::vector<Vec2> &stroke : letter.strokes)
+            for(Vec2 &point : stroke)
+                point.y *= 0.84f;
+    for(std::vector<Vec2> stroke : ReadStrokes(accentStrokes[accent])) {
+        for(Vec2 &point : stroke)
+            point = { point.x + middle, point.y + (isCapital ? 0.96f : 0.79f) };
+        letter.strokes.push_back(stroke);
+    }
+    return letter;
+}
+
+// What stands in a cell: with the letters of a sign that has a cell of its own in the display face.
+struct Shape {
+    Letter letter;
+    const Face *face;
+};
+
+static Shape FindShapeOfCell(int font, int index) {
+    const Face *const face = font == 0 ? &body : &heading;
+    if(font == 1) {
+        static const struct {
+            int first, last;
+            char letter;
+        } displayCells[] = { { 93, 93, '$' },   { 94, 94, '(' },   { 95, 95, ')' },    { 144, 153, '0' },
+                             { 154, 154, ':' }, { 155, 180, 'A' }, { 206, 206, '\'' }, { 207, 207, '.' } };
+        for(const auto &cells : displayCells)
+            if(index >= cells.first && index <= cells.last)
+                return { FindLetter(char(cells.letter + index - cells.first)), &display };
+        if(index >= 181 && index < 181 + NUM_ACCENTED) {
+            const AccentedLetter &letter = accentedLetters[index - 181];
+            return { WithAccent(letter.capital, letter.accent), &display };
+        }
+        if(index == 203)
+            return { FindShape('\4'), &display };
+        if(index == 204)
+            return { WithAccent('N', TILDE), &display };
+        if(index == 205)
+            return { FindShape('\5'), &display };
+    }
+    const int accented = index - FIRST_ACCENTED;
+    if(accented < 0)
+        return { FindLetter(char(index + ' ')), face };
+    if(accented < NUM_ACCENTED)
+        return { WithAccent(accentedLetters[accented].capital, accentedLetters[accented].accent), face };
+    if(accented == NUM_ACCENTED)
+        return { FindShape('\4'), face };
+    if(accented <= 2 * NUM_ACCENTED) {
+        const AccentedLetter &letter = accentedLetters[accented - NUM_ACCENTED - 1];
+        return { WithAccent(letter.small, letter.accent), face };
+    }
+    switch(accented - 2 * NUM_ACCENTED - 1) {
+    case 0: return { WithAccent('N', TILDE), face };
+    case 1: return { WithAccent('n', TILDE), face };
+    case 2: return { FindShape('\5'), face };
+    default: return { FindLetter(' '), face };
+    }
+}
+
+// The HUD writes health, armour and the stars of the wanted level as letters.
+static std::vector<Vec2> FindSymbol(int font, int index) {
+    std::vector<Vec2> outline;
+    if(font != 1)
+        return outline;
+    if(index == '{' - ' ') // a heart
+        for(int i = 0; i < 40; i++) {
+            const float t = float(i) / 40 * 2 * PI, s = std::sin(t);
+            outline.push_back({ 0.65f * s * s * s, 0.53f + 0.035f * (13 * std::cos(t) - 5 * std::cos(2 * t) -
+                                                                     2 * std::cos(3 * t) - std::cos(4 * t)) });
+        }
+    if(index == '<' - ' ') // a shield
+        outline = { { -0.5f, 0.92f }, { -0.25f, 0.95f }, { 0, 1.08f },  { 0.25f, 0.95f }, { 0.5f, 0.92f },
+                    { 0.5f, 0.5f },   { 0.38f, 0.2f },   { 0, -0.08f }, { -0.38f, 0.2f }, { -0.5f, 0.5f } };
+    if(index == '>' - ' ') // a star
+        for(int i = 0; i < 10; i++) {
+            const float turn = float(i) / 10 * 2 * PI, r = i % 2 ? 0.27f : 0.62f;
+            outline.push_back({ r * std::sin(turn), 0.47f + r * std::cos(turn) });
+        }
+    return outline;
+}
+
+static float DistanceToSegment(Vec2 p, Vec2 a, Vec2 b) {
+    const float dx = b.x - a.x, dy = b.y - a.y, length = dx * dx + dy * dy;
+    const float t = length > 0 ? Clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / length, 0, 1) : 0;
+    return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
+}
+
+static bool IsInside(const std::vector<Vec2> &outline, Vec2 p) {
+    bool inside = false;
+    for(size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++)
+        if((outline[i].y > p.y) != (outline[j].y > p.y) &&
+           p.x < (outline[j].x - outline[i].x) * (p.y - outline[i].y) / (outline[j].y - outline[i].y) + outline[i].x)
+            inside = !inside;
+    return inside;
+}
+
+// Lines of a letter in the pixels of its cell, in the middle of its width and narrowed where it would not fit.
+static Strokes Place(const Shape &shape, int index, float width) {
+    const bool isLast = index / COLUMNS == LAST_ROW;
+    const float baseline = isLast ? LAST_BASELINE : BASELINE, capital = isLast ? LAST_CAPITAL : CAPITAL;
+    Strokes strokes = shape.letter.strokes;
+    float left = 1000, right = -1000;
+    for(std::vector<Vec2> &stroke : strokes)
+        for(Vec2 &p : stroke) {
+            p = { (p.x * shape.face->stretch + p.y * shape.face->slant) * CAPITAL, baseline - p.y * capital };
+            left = std::min(left, p.x), right = std::max(right, p.x);
+        }
+    const float room = std::max(width - 1 - shape.face->pen, 0.0f);
+    const float narrow = right - left > room ? room / (right - left) : 1;
+    for(std::vector<Vec2> &stroke : strokes)
+        for(Vec2 &p : stroke)
+            p.x = (p.x - (left + right) / 2) * narrow + width / 2;
+    return strokes;
+}
+
+static void DrawCell(Image &picture, int font, int index) {
+    const float width = fontWidths[font][index];
+    const Shape shape = FindShapeOfCell(font, index);
+    const std::vector<Vec2> symbol = FindSymbol(font, index);
+    const Strokes strokes = Place(shape, index, width);
+    const float pen = std::min(shape.face->pen, width - 1);
+    const int left = index % COLUMNS * CELL_WIDTH, top = index / COLUMNS * CELL_HEIGHT;
+    for(int y = 0; y < CELL_HEIGHT && top + y < SIDE - 1; y++)
+        for(int x = 0; x < CELL_WIDTH; x++) {
+            const Vec2 pixel = { float(x) + 0.5f, float(y) + 0.5f };
+            float coverage = 0;
+            if(!symbol.empty()) {
+                for(int i = 0; i < 64; i++) {
+                    const Vec2 p = { float(x) + (float(i % 8) + 0.5f) / 8, float(y) + (float(i / 8) + 0.5f) / 8 };
+                    coverage += IsInside(symbol, { (p.x - width / 2) / CAPITAL, (BASELINE - p.y) / CAPITAL }) / 64.0f;
+                }
+            } else {
+                float distance = 1000;
+                for(const std::vector<Vec2> &stroke : strokes)
+                    for(size_t i = 0; i + 1 < stroke.size(); i++)
+                        distance = std::min(distance, DistanceToSegment(pixel, stroke[i], stroke[i + 1]));
+                coverage = Clamp(pen / 2 - distance + 0.5f, 0, 1);
+            }
+            picture.At(left + x, top + y).a = uint8_t(std::lround(coverage * 255));
+        }
+}
+
+static Texture MakeFont(const char *name, int font) {
+    Image picture(SIDE, SIDE, { 255, 255, 255, 0 });
+    for(int index = 1; index < FONT_FIXED_WIDTH - 1; index++)
+        DrawCell(picture, font, index);
+    return { name, picture, TEXTURE_PLAIN, false };
+}
+
+// ---------------------------------------------------------------- buttons
+
+static Texture MakeButton(const char *name, Colour colour, const char *sign) {
+    Canvas canvas(64, 64, Colour(1, 1, 1, 0));
+    canvas.Ellipse(32, 32, 30, 30, Colour(0x20242C));
+    canvas.Ellipse(32, 32, 26, 26, Colour(0x3A404C));
+    WriteCentred(canvas, sign, 8, 2, 56, 62, colour, 0.17f);
+    return { name, canvas.ToImage(), TEXTURE_PLAIN, true };
+}
+
+static Texture MakeShoulder(const char *name, const char *sign) {
+    Canvas canvas(64, 64, Colour(1, 1, 1, 0));
+    canvas.Rect(3, 13, 61, 51, Colour(0x20242C));
+    canvas.Rect(6, 16, 58, 48, Colour(0x3A404C));
+    WriteCentred(canvas, sign, 6, 10, 58, 54, Colour(0xF0F0F0), 0.16f);
+    return { name, canvas.ToImage(), TEXTURE_PLAIN, true };
+}
+
+// A stick seen from above, with an arrow in the direction that it shall go.
+static Texture MakeStick(const char *name, const char *sign, float dx, float dy) {
+    Canvas canvas(64, 64, Colour(1, 1, 1, 0));
+    canvas.Ellipse(32, 32, 22, 22, Colour(0x20242C));
+    canvas.Ellipse(32, 32, 18, 18, Colour(0x59606E));
+    WriteCentred(canvas, sign, 18, 14, 46, 50, Colour(0xF0F0F0), 0.18f);
+    for(float i = 0; i < 9; i += 0.5f) {
+        const float x = 32 + dx * (31 - i), y = 32 + dy * (31 - i);
+        canvas.Line(x - dy * i, y - dx * i, x + dy * i, y + dx * i, 1.5f, Colour(0xFFC24A));
+    }
+    return { name, canvas.ToImage(), TEXTURE_PLAIN, true };
+}
+
+void AddFonts(DataFolder &data) {
+    data.AddFile("models/fonts.txd", WriteTextureDictionary({ MakeFont("font2", 0), MakeFont("font1", 1) }));
+    data.AddFile("models/x360btns.txd", WriteTextureDictionary({
+                                            MakeStick("thumblyu", "L", 0, -1),
+                                            MakeStick("thumblyd", "L", 0, 1),
+                                            MakeStick("thumblxl", "L", -1, 0),
+                                            MakeStick("thumblxr", "L", 1, 0),
+                                            MakeButton("cross", Colour(0x6FCF4E), "A"),
+                                            MakeButton("circle", Colour(0xF0564A), "B"),
+                                            MakeButton("square", Colour(0x4EA0F4), "X"),
+                                            MakeButton("triangle", Colour(0xF5C73C), "Y"),
+                                            MakeShoulder("l1", "LB"),
+                                            MakeShoulder("l2", "LT"),
+                                            MakeStick("l3", "L", 0, 0),
+                                            MakeShoulder("r1", "RB"),
+                                            MakeShoulder("r2", "RT"),
+                                            MakeStick("r3", "R", 0, 0),
+                                            MakeStick("thumbryu", "R", 0, -1),
+                                            MakeStick("thumbryd", "R", 0, 1),
+                                            MakeStick("thumbrxl", "R", -1, 0),
+                                            MakeStick("thumbrxr", "R", 1, 0),
+                                        }));
+}
+
+} // namespace democity
