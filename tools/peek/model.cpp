@@ -4,6 +4,7 @@
 #include "recorder.h"
 #include "rw/MemoryMgr.h"
 #include "rw/NodeName.h"
+#include "rw/RwHelper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -90,6 +91,8 @@ void SayMaterial(const Facts &facts, const RpMaterial *material) {
 }
 
 void SayGeometry(const Facts &facts, RpGeometry *geometry) {
+    if(geometry->instanceData)
+        facts.Say("platform", geometry->instanceData->platform);
     facts.Say("flags", geometry->flags);
     facts.Say("vertices", geometry->numVertices);
     facts.Say("triangles", geometry->numTriangles);
@@ -250,8 +253,10 @@ std::vector<Face> CollectFaces(RpClump *clump) {
 bool Draw(const PeekFile &file, Picture &picture) {
     const LoadedModel model(file);
     std::vector<Face> faces;
-    if(model.clump)
+    if(model.clump) {
+        RpClumpForAllAtomics(model.clump, ConvertPlatformAtomic, nullptr);
         faces = CollectFaces(model.clump);
+    }
     if(faces.empty())
         return false;
 
