@@ -198,6 +198,8 @@ private:
     static int ms_framesWithoutRoom;        // for anything but what lies in view
     static const uint32_t LARGE_FILE = 200; // sectors; textures and animations above it are converted in two frames
 
+    static void RequestBigBuildings(int level, const CVector &pos); // and what is seen from there
+
     static int GetId(const CStreamingInfo *info);
     static void DecrementRef(int id);
     static void ReleaseModel(int id, int flag);

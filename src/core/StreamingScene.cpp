@@ -53,16 +53,15 @@ static void ForAllBigBuildings(Visit &&visit) {
         ForAll(list, visit);
 }
 
-// From the sector of the place outwards; visit() gets a sector and answers whether to go on.
+// In rings round the sector of the place, from the first outwards; visit() gets a sector and answers whether to go on.
 template <class Visit>
 static void ForSectorsAround(const CVector &pos, int first, int last, Visit &&visit) {
     const int middleX = CWorld::GetSectorIndexX(pos.x);
     const int middleY = CWorld::GetSectorIndexY(pos.y);
-    const int step = first <= last ? 1 : -1;
-    for(int ring = first; ring != last + step; ring += step)
+    for(int ring = first; ring <= last; ring++)
         for(int y = std::max(middleY - ring, 0); y <= std::min(middleY + ring, NUMSECTORS_Y - 1); y++) {
             const bool isWholeRow = std::abs(y - middleY) == ring;
-            for(int x = middleX - ring; x <= middleX + ring; x += isWholeRow || ring == 0 ? 1 : 2 * ring)
+            for(int x = middleX - ring; x <= middleX + ring; x += isWholeRow ? 1 : 2 * ring)
                 if(x >= 0 && x < NUMSECTORS_X && !visit(CWorld::ms_aSectors[y][x]))
                     return;
         }
@@ -107,8 +106,9 @@ void CStreaming::AddModelsToRequestList(const CVector &pos, int flags) {
 }
 
 void CStreaming::LoadScene(const CVector &pos) {
-    const int level = CTheZones::GetLevelFromPosition(&pos);
-    RequestBigBuildings(level);
+    const eLevelName levelThere = CTheZones::GetLevelFromPosition(&pos);
+    const int level = levelThere == LEVEL_GENERIC ? CGame::currLevel : levelThere;
+    RequestBigBuildings(level, pos);
     RequestIslands(level);
     AddModelsToRequestList(pos, 0);
     LoadAllRequestedModels(false);
@@ -224,14 +224,15 @@ static bool BelongsToOtherLevel(const CEntity &entity, int level) {
     return entity.m_level != LEVEL_GENERIC && entity.m_level != level;
 }
 
-void CStreaming::RequestBigBuildings(int level) {
-    const CVector &camera = TheCamera.GetPosition();
+void CStreaming::RequestBigBuildings(int level) { RequestBigBuildings(level, TheCamera.GetPosition()); }
+
+void CStreaming::RequestBigBuildings(int level, const CVector &pos) {
     ForAllBigBuildings([&](CEntity &entity) {
         if(IsIsland(entity) || (!SeesAllLevels() && BelongsToOtherLevel(entity, level)))
             return;
         if(!entity.bStreamBigBuilding)
             RequestModel(entity.m_modelIndex, STREAMFLAGS_KEEP);
-        else if(CRenderer::ShouldModelBeStreamed(&entity, camera))
+        else if(CRenderer::ShouldModelBeStreamed(&entity, pos))
             RequestModel(entity.m_modelIndex, 0);
     });
 }

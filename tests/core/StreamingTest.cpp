@@ -1,7 +1,10 @@
 #include "Reports.h"
+#include "collision/Collision.h"
 #include "core/Directory.h"
+#include "core/Frontend.h"
 #include "core/Random.h"
 #include "core/StreamingWorld.h"
+#include "core/Zones.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "skel/PlatformShell.h"
@@ -256,6 +259,42 @@ TEST_F(StreamingTest, BuildingsGiveTheirOldModelBack) {
     EXPECT_FALSE(CStreaming::IsLoaded(LAMP));
     building->ReplaceWithNewModel(NUM_MODELS);
     EXPECT_EQ(building->m_modelIndex, BIN);
+}
+
+// Two islands with a house each, and a rough model of the second.
+TEST_F(StreamingTest, OtherLevelsAreSeenAsTheSettingSays) {
+    enum { HOUSE_1 = 400, HOUSE_2, ISLAND_2 };
+    const char *names[] = { "LODhouse1", "LODhouse2", "IslandLODbeach" };
+    CTheZones::Init();
+    char west[] = "WEST", east[] = "EAST";
+    CTheZones::CreateZone(west, ZONE_MAP, -500, -500, -10, -1, 500, 100, LEVEL_1);
+    CTheZones::CreateZone(east, ZONE_MAP, 1, -500, -10, 500, 500, 100, LEVEL_2);
+    archive.AddDemo("machines.txd");
+    std::vector<CBuilding *> buildings;
+    for(int i = 0; i < 3; i++) {
+        archive.AddDemo("lamppost1.dff", std::string(names[i]) + ".dff");
+        DefineSimple(HOUSE_1 + i, names[i]);
+        static_cast<CSimpleModelInfo *>(CModelInfo::GetModelInfo(HOUSE_1 + i))->m_lodDistances[0] = 3000.0f;
+        CBuilding *building = new CBuilding;
+        building->bIsBigBuilding = true;
+        building->m_level = static_cast<int8_t>(i == 2 ? LEVEL_GENERIC : i + 1);
+        buildings.push_back(CTestCity::Place(building, HOUSE_1 + i, CVector(i == 0 ? -100.0f : 100.0f, 0.0f, 0.0f)));
+    }
+    Start();
+    const auto getSeenFrom = [&](eLevelName level, eIslandLoading setting) {
+        FrontEndMenuManager.m_PrefsIslandLoading = setting;
+        CCollision::ms_collisionInMemory = LEVEL_GENERIC;
+        CTheZones::m_CurrLevel = level;
+        CStreaming::LoadBigBuildingsWhenNeeded();
+        std::string seen;
+        for(const CBuilding *building : buildings)
+            seen += building->m_rwObject && building->bIsVisible ? 'x' : '-';
+        return seen;
+    };
+    EXPECT_EQ(getSeenFrom(LEVEL_1, ISLAND_LOADING_LOW), "x-x");
+    EXPECT_EQ(getSeenFrom(LEVEL_2, ISLAND_LOADING_LOW), "-x-");
+    EXPECT_EQ(getSeenFrom(LEVEL_1, ISLAND_LOADING_HIGH), "xx-");
+    EXPECT_EQ(getSeenFrom(LEVEL_1, ISLAND_LOADING_MEDIUM), "xxx") << "what is loaded stays; the renderer leaves it out";
 }
 
 // ---------------------------------------------------------------- directories
