@@ -27,6 +27,7 @@
 #include "core/World.h"
 #include "core/ZoneCull.h"
 #include "core/Zones.h"
+#include "extras/PhysicsScenes.h"
 #include "extras/TextPage.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
@@ -50,6 +51,7 @@
 #include "renderer/TimeCycle.h"
 #include "renderer/VisibilityPlugins.h"
 #include "renderer/WaterCannons.h"
+#include "renderer/WaterLevel.h"
 #include "renderer/Weather.h"
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
@@ -125,6 +127,7 @@ bool CGame::InitialiseOnceAfterRW() {
     TheText.Load();
     CTextPage::Initialise();
     VarConsole.Initialise();
+    CPhysicsScenes::Init();
     return true;
 }
 
@@ -195,6 +198,8 @@ bool CGame::Initialise(const char *levelList) {
     TheCamera.m_pRwCamera = Scene.camera;
     LoadCity(levelList);
 
+    LoadingScreen("Loading the Game", "Setup water", nullptr);
+    CWaterLevel::Initialise("DATA\\WATER.DAT");
     LoadingScreen("Loading the Game", "Setup paths", nullptr);
     ThePaths.PreparePathData();
 
@@ -258,7 +263,6 @@ void CGame::Process() {
         CPopulation::ManageObjects();
     }
     CWaterCannons::Update();
-    CMessages::Process();
     CUserDisplay::Process();
     {
         PROFILE("world");

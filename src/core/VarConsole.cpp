@@ -43,10 +43,18 @@ ADD_NUMBER(uint32_t, U32, u)
 ADD_NUMBER(uint64_t, U64, u)
 ADD_NUMBER(float, FLOAT, f)
 
-void CVarConsole::Add(const char *name, bool *variable, bool wrap) { AddEntry({ name, variable, BOOL, wrap, {}, {}, {} }); }
-void CVarConsole::Add(const char *name, int8_t *variable, bool wrap) { AddEntry({ name, variable, BOOL8, wrap, {}, {}, {} }); }
-void CVarConsole::Add(const char *name, int16_t *variable, bool wrap) { AddEntry({ name, variable, BOOL16, wrap, {}, {}, {} }); }
-void CVarConsole::Add(const char *name, int32_t *variable, bool wrap) { AddEntry({ name, variable, BOOL32, wrap, {}, {}, {} }); }
+void CVarConsole::Add(const char *name, bool *variable, bool wrap) {
+    AddEntry({ name, variable, BOOL, wrap, {}, {}, {} });
+}
+void CVarConsole::Add(const char *name, int8_t *variable, bool wrap) {
+    AddEntry({ name, variable, BOOL8, wrap, {}, {}, {} });
+}
+void CVarConsole::Add(const char *name, int16_t *variable, bool wrap) {
+    AddEntry({ name, variable, BOOL16, wrap, {}, {}, {} });
+}
+void CVarConsole::Add(const char *name, int32_t *variable, bool wrap) {
+    AddEntry({ name, variable, BOOL32, wrap, {}, {}, {} });
+}
 void CVarConsole::Add(const char *name, void (*function)()) {
     AddEntry({ name, reinterpret_cast<void *>(function), FUNCTION, false, {}, {}, {} });
 }
@@ -177,8 +185,12 @@ void CVarConsole::Describe(const Entry &e, int number, char *out, int size) cons
         snprintf(out, size, *static_cast<bool *>(e.variable) ? "(%d) %s:B:TRUE" : "(%d) %s:B : FALSE", number, e.name);
         break;
     case BOOL8: snprintf(out, size, "(%d) %s:B8:%s", number, e.name, truth(*static_cast<int8_t *>(e.variable))); break;
-    case BOOL16: snprintf(out, size, "(%d) %s:B16:%s", number, e.name, truth(*static_cast<int16_t *>(e.variable))); break;
-    case BOOL32: snprintf(out, size, "(%d) %s:B32:%s", number, e.name, truth(*static_cast<int32_t *>(e.variable))); break;
+    case BOOL16:
+        snprintf(out, size, "(%d) %s:B16:%s", number, e.name, truth(*static_cast<int16_t *>(e.variable)));
+        break;
+    case BOOL32:
+        snprintf(out, size, "(%d) %s:B32:%s", number, e.name, truth(*static_cast<int32_t *>(e.variable)));
+        break;
     case FUNCTION: snprintf(out, size, "(%d) %s:FUNCTION:call this function?", number, e.name); break;
     }
 }

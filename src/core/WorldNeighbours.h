@@ -42,8 +42,6 @@ inline void InflictDamage(CVehicle *vehicle, CEntity *culprit, eWeaponType weapo
 inline void ExtinguishCarFire(CVehicle *vehicle) {}
 inline void SwitchVehicleToRealPhysics(CVehicle *vehicle) {}
 inline void RemoveFromInterestingVehicleList(CVehicle *vehicle) {}
-// cBuoyancy of vehicles/Floater; false where there is no water
-inline bool ProcessBuoyancy(CPhysical *body, float buoyancy, CVector *point, CVector *impulse) { return false; }
 
 // --- Weapons, fires, pickups
 inline void BlowUpExplosiveThings(CEntity *entity) {}                                     // CWeapon
@@ -56,7 +54,6 @@ inline void RemoveUnnecessaryPickups(const CVector &centre, float radius) {}    
 inline void DropMoney(const CVector &position) {} // CPickups::CreateSomeMoney(position, myrand() % 100)
 
 // --- The rest of the frame
-inline void ProcessMessages() {}                  // CMessages::Process
 inline void ProcessPlayer(CPlayerInfo *player) {} // CPlayerInfo::Process
 inline void DeleteCutsceneData() {}               // CCutsceneMgr
 

@@ -13,6 +13,7 @@
 #include "core/WorldNeighbours.h"
 #include "objects/CutsceneObject.h"
 #include "peds/PlayerPed.h"
+#include "text/Messages.h"
 #include "vehicles/Vehicle.h"
 
 #include <cmath>
@@ -208,7 +209,7 @@ void CWorld::Process() {
     }
     ForEachMoving(PlacePassenger);
 
-    WorldNeighbours::ProcessMessages();
+    CMessages::Process();
     WorldNeighbours::ProcessPlayer(&Players[PlayerInFocus]);
     CRecordDataForChase::SaveOrRetrieveCarPositions();
     if(CTimer::m_FrameCounter % FALLEN_TURNS == 1)

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstring>
 #include <limits>
+#include <string>
 #include <type_traits>
 
 MenuInput menuInput;
@@ -88,6 +89,29 @@ Menu *findMenu(const char *path) {
         path += length + (path[length] == '|');
     }
     return menu;
+}
+
+bool DebugMenuPress(const char *path) {
+    Menu *menu = &toplevel;
+    for(;;) {
+        const size_t length = strcspn(path, "|");
+        MenuEntry *entry = menu->findEntry(std::string(path, length).c_str());
+        path += length + (path[length] == '|');
+        if(!entry || (*path != '\0') != (entry->kind == MENUENTRY_SUB))
+            return false;
+        if(entry->kind == MENUENTRY_SUB) {
+            menu = static_cast<MenuEntry_Sub *>(entry)->submenu;
+            continue;
+        }
+        if(entry->kind != MENUENTRY_VAR)
+            return false;
+        const MenuInput real = menuInput;
+        menuInput = {};
+        menuInput.right = true;
+        static_cast<MenuEntry_Var *>(entry)->processInput(false, true);
+        menuInput = real;
+        return true;
+    }
 }
 
 namespace {

@@ -90,6 +90,10 @@ extern Menu toplevel;
 
 Menu *findMenu(const char *path); // null when a name on the way belongs to a value or a command
 
+// As if somebody chose the entry and pressed "right": runs a command, turns a switch, takes the next value. Unattended
+// runs do it. False when there is no such entry.
+bool DebugMenuPress(const char *path);
+
 // Each answers the new entry, or null when the path leads nowhere. trigger may be null; it runs after every change.
 MenuEntry *DebugMenuAddInt8(const char *path, const char *name, int8_t *target, TriggerFunc trigger, int8_t step,
                             int8_t lower, int8_t upper, const char **strings);

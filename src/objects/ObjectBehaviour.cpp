@@ -7,12 +7,12 @@
 #include "core/PlayerInfo.h"
 #include "core/Stats.h"
 #include "core/Timer.h"
-#include "core/WorldNeighbours.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/PlayerPed.h"
 #include "renderer/MoneyMessages.h"
 #include "renderer/Particle.h"
+#include "vehicles/Floater.h"
 
 #include <algorithm>
 #include <cmath>
@@ -43,7 +43,7 @@ void CObject::ProcessControl() {
 
 void CObject::ProcessBuoyancy() {
     CVector point, impulse;
-    if(m_fMass <= 0.0f || !WorldNeighbours::ProcessBuoyancy(this, m_fBuoyancy, &point, &impulse))
+    if(m_fMass <= 0.0f || !mod_Buoyancy.ProcessBuoyancy(this, m_fBuoyancy, &point, &impulse))
         return;
     bIsInWater = true;
     bIsAtRest = false;

@@ -1,6 +1,7 @@
 #include "core/Debug.h"
 #include "core/Timer.h"
 #include "extras/AutoShot.h"
+#include "extras/debugmenu.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
 
@@ -22,6 +23,7 @@
 //     scroll 1
 //     pad 0 leftx -0.5      a stick, a trigger or a button (1 and 0) of game controller 0
 //     shot quay             writes the picture quay.png with its record
+//     debug Physics|Explosion    presses an entry of the debug menu
 //     say now comes the bridge
 //     quit
 
@@ -242,6 +244,9 @@ void perform(const Command &command) {
     else if(verb == "shot") {
         CAutoShot::Request(command.words.empty() ? "shot" : command.words[0].c_str());
         timeLeft = 1; // the next frame is the one
+    } else if(verb == "debug") {
+        if(!DebugMenuPress(command.text.c_str()))
+            complain(command, "the debug menu has no such entry");
     } else if(verb == "say")
         kx7_debug("[DBG]: %s\n", command.text.c_str());
     else if(verb == "quit")
@@ -253,7 +258,7 @@ void perform(const Command &command) {
 Command parse(const std::string &text, int line) {
     Command command;
     command.line = line;
-    size_t at = 0;
+    size_t at = 0, textStart = 0;
     while(at < text.size()) {
         const size_t start = text.find_first_not_of(" \t\r\n", at);
         if(start == std::string::npos)
@@ -261,11 +266,14 @@ Command parse(const std::string &text, int line) {
         const size_t end = text.find_first_of(" \t\r\n", start);
         at = end == std::string::npos ? text.size() : end;
         const std::string word = text.substr(start, at - start);
+        if(command.words.empty())
+            textStart = start;
         if(command.verb.empty()) {
             command.verb = word;
-            command.text = text.substr(at);
-        } else
+        } else {
             command.words.push_back(word);
+            command.text = text.substr(textStart, at - textStart);
+        }
     }
     return command;
 }
