@@ -59,8 +59,10 @@ static bool readPixels(ChunkReader &data, const StoredTexture &stored, Raster *r
     const int32 numColors = numStoredColors(stored.format);
     uint8 colors[256 * 4];
     data.read(colors, numColors * 4);
-    if(uint32(stored.width) * stored.height / 2 > data.bytesLeft()) // before memory is taken; half a byte is the least
-        return RW_BAD_DATA(data, "%s: %d x %d pixels do not fit", stored.name, stored.width, stored.height);
+    const uint32 numPixels = uint32(stored.width) * stored.height;
+    if(numPixels == 0 || numPixels / 2 > data.bytesLeft()) // before memory is taken; half a byte is the least
+        return RW_BAD_DATA(data, "%s: %d x %d pixels in %u bytes", stored.name, stored.width, stored.height,
+                           data.bytesLeft());
     if(numColors == 0 && stored.compression > 5)
         return RW_BAD_DATA(data, "%s: unknown compression %d", stored.name, stored.compression);
     const int32 numLevels = stored.format & Raster::MIPMAP ? stored.numLevels : std::min<int32>(stored.numLevels, 1);

@@ -182,17 +182,15 @@ static Raster *rasterCreate(Raster *raster) {
         raster->flags |= Raster::NO_STORAGE;
         raster->stride = 0;
     }
-    bool ok = true;
-    if(!(raster->flags & Raster::NO_STORAGE)) {
-        // Levels that somebody else makes from the first one are not kept.
-        const bool hasLevels = raster->format & Raster::MIPMAP && !native->autoMipmap;
-        if(!isTexture)
-            ok = fail(__LINE__, ERR_INVALID_RASTER) != nullptr;
-        else
-            ok = allocate(raster, hasLevels ? Raster::calculateNumLevels(raster->width, raster->height) : 1);
-    }
     keepAsOriginal(raster);
-    return ok ? raster : nullptr;
+    if(raster->flags & Raster::NO_STORAGE)
+        return raster;
+    if(!isTexture)
+        return fail(__LINE__, ERR_INVALID_RASTER);
+    // Levels that somebody else makes from the first one are not kept.
+    const bool hasLevels = raster->format & Raster::MIPMAP && !native->autoMipmap;
+    const int32 numLevels = hasLevels ? Raster::calculateNumLevels(raster->width, raster->height) : 1;
+    return allocate(raster, numLevels) ? raster : nullptr;
 }
 
 static uint8 *rasterLock(Raster *raster, int32 level, int32 lockMode) {
