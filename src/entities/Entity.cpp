@@ -6,6 +6,7 @@
 #include "core/Random.h"
 #include "core/SaveBuffer.h"
 #include "core/World.h"
+#include "renderer/Occlusion.h"
 #include "core/Zones.h"
 #include "entities/Dummy.h"
 #include "entities/Treadable.h"
@@ -120,6 +121,8 @@ bool CEntity::GetIsTouching(const CVector &centre, float radius) const {
 }
 
 bool CEntity::GetIsOnScreen() const { return TheCamera.IsSphereVisible(GetBoundCentre(), GetBoundRadius()); }
+
+bool CEntity::IsEntityOccluded() const { return COcclusion::IsPositionOccluded(GetBoundCentre(), GetBoundRadius()); }
 
 bool CEntity::GetIsOnScreenComplex() {
     if(TheCamera.IsPointVisible(GetBoundCentre(), &TheCamera.m_cameraMatrixInverse))

@@ -162,6 +162,7 @@ public:
     bool GetIsOnScreen() const;
     bool IsVisibleComplex() { return m_rwObject && bIsVisible && GetIsOnScreenComplex(); }
     bool GetIsOnScreenComplex(); // box instead of sphere
+    bool IsEntityOccluded() const;
     bool HasPreRenderEffects() const;
     void SetupBigBuilding();
     void ModifyMatrixForTreeInWind();

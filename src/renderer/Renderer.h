@@ -1,13 +1,93 @@
 #pragma once
 
-class CEntity;
-class CVector;
+#include "core/LinkList.h"
+#include "core/Vector.h"
+#include "core/Vector2D.h"
 
-// Chooses what is drawn of the city.
+#include <cstdint>
+
+class CEntity;
+class CPtrList;
+class CSector;
+
+// What the camera sees, each frame anew: the scan walks the sectors in view, chooses the level of detail of everything
+// it meets, asks for the models that are missing, and fills the lists that the drawing passes go through.
+//     ConstructRenderList(); PreRender();
+//     RenderRoads(); RenderEverythingBarRoads(); RenderBoats(); RenderFadingInEntities(); ...
 class CRenderer {
 public:
-    static bool m_loadingPriority; // something right in front of the camera is missing: the rest can wait
+    static void Init(); // after the placements are loaded
+    static void Shutdown();
 
-    // Whether the entity is seen, or nearly, by somebody who stands at the point and looks that way.
-    static bool ShouldModelBeStreamed(const CEntity *entity, const CVector &point);
+    static void ClearForFrame();
+    static void ConstructRenderList();
+    static void PreRender();
+
+    static void RenderRoads();
+    static void RenderEverythingBarRoads();
+    static void RenderBoats();
+    static void RenderFadingInUnderwaterEntities();
+    static void RenderFadingInEntities();
+    static void RenderFirstPersonVehicle();
+
+    // The other path: buildings, peds and vehicles apart.
+    static void RenderWorld(int pass); // 0 roads, 1 the solid rest, 2 what can be seen through
+    static void RenderPeds();
+    static void RenderVehicles();
+
+    static void RenderOneRoad(CEntity *entity);
+    static void RenderOneNonRoad(CEntity *entity);
+
+    // Asks for the models in view before they are needed.
+    static void RequestObjectsInFrustum();
+    static bool ShouldModelBeStreamed(CEntity *entity, const CVector &point);
+
+    static bool m_loadingPriority; // something straight ahead is missing: what lies beside it waits
+    static float ms_lodDistScale;          // a setting: how far details are drawn
+    static CEntity *m_pFirstPersonVehicle; // drawn last, since the camera sits in it
+
+    struct Statistics {
+        int visible, faded, requested, offscreen, occluded;
+    };
+    static Statistics ms_statistics; // of the last scan
+
+private:
+    friend class CRendererScan;
+
+    enum Visibility { INVISIBLE, VISIBLE, OFFSCREEN, STREAMME };
+    static const int MAX_VISIBLE = 2000;
+    static const int MAX_INVISIBLE = 150;
+    struct VisibleList {
+        CEntity *entities[MAX_VISIBLE];
+        int count;
+
+        void Add(CEntity *entity);
+        CEntity **begin() { return entities; }
+        CEntity **end() { return entities + count; }
+    };
+
+    static void SortBIGBuildings();
+    static void ScanWorld();
+    static void AddVisible(CEntity *entity);
+    static Visibility SetupEntityVisibility(CEntity *entity);
+    static Visibility SetupBigBuildingVisibility(CEntity *entity);
+    static Visibility SetupFirstPersonVehicle(CEntity *entity, bool &outIsDecided);
+    static void SortVehicles();
+
+    static VisibleList ms_aVisibleEntityPtrs;
+    static VisibleList ms_aVisibleVehiclePtrs; // and peds; on the new path only
+    static VisibleList ms_aVisibleBuildingPtrs;
+    static CEntity
+        *ms_aInVisibleEntityPtrs[MAX_INVISIBLE]; // close behind the camera: their effects may reach into view
+    static int ms_nNoOfInVisibleEntities;
+    static CVector ms_vecCameraPosition;
 };
+
+extern bool gbNewRenderer; // buildings, peds and vehicles are drawn apart
+
+// Switches for debugging.
+extern bool gbDontRenderBuildings;
+extern bool gbDontRenderBigBuildings;
+extern bool gbDontRenderPeds;
+extern bool gbDontRenderObjects;
+extern bool gbDontRenderVehicles;

@@ -303,21 +303,27 @@ void CVisibilityPlugins::RenderAlphaAtomic(RpAtomic *atomic, int alpha) { Render
 void CVisibilityPlugins::Initialise() {
     m_alphaList.Init(20);
     m_alphaBoatAtomicList.Init(20);
+    m_alphaEntityList.Init(600);
+    m_alphaUnderwaterEntityList.Init(30);
+    m_alphaBuildingList.Init(200);
 }
 
 void CVisibilityPlugins::Shutdown() {
     m_alphaList.Shutdown();
     m_alphaBoatAtomicList.Shutdown();
+    m_alphaEntityList.Shutdown();
+    m_alphaUnderwaterEntityList.Shutdown();
+    m_alphaBuildingList.Shutdown();
 }
 
 void CVisibilityPlugins::InitAlphaAtomicList() { m_alphaList.Clear(); }
 
 bool CVisibilityPlugins::InsertAtomicIntoSortedList(RpAtomic *atomic, float distance) {
-    return m_alphaList.InsertSorted({ atomic, distance });
+    return m_alphaList.InsertSorted({ { atomic }, distance });
 }
 
 bool CVisibilityPlugins::InsertAtomicIntoBoatSortedList(RpAtomic *atomic, float distance) {
-    return m_alphaBoatAtomicList.InsertSorted({ atomic, distance });
+    return m_alphaBoatAtomicList.InsertSorted({ { atomic }, distance });
 }
 
 void CVisibilityPlugins::RenderAlphaAtomics() { DrawFromTheFarthest(m_alphaList); }

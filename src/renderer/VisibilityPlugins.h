@@ -7,6 +7,7 @@
 #include <cstdint>
 
 class CClumpModelInfo;
+class CEntity;
 class CSimpleModelInfo;
 
 // Bits of an atomic's id word: what part of a vehicle it is, and so from where it can be seen.
@@ -66,6 +67,16 @@ public:
     static void RenderAlphaAtomics();
     static void RenderBoatAlphaAtomics();
 
+    // --- So do entities that fade in or can be seen through. Those of the last scan
+    static void InitAlphaEntityList();
+    static bool InsertEntityIntoSortedList(CEntity *entity, float distance); // true also when there is nothing to draw
+    static void PreRenderFadingEntities();
+    static void RenderFadingEntities();
+    static void RenderFadingUnderwaterEntities();
+    static void RenderFadingBuildings(); // apart from the others on the new path only
+    static void RenderFadingAtomic(RpAtomic *atomic, float distance);
+    static int GetNumFadingEntities();
+
     // --- Render callbacks
     static void RenderVehicleHiDetailCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailAlphaCB(RpAtomic *atomic);
@@ -107,9 +118,15 @@ public:
     static float ms_pedLod1Dist;
 
     struct AlphaObjectInfo {
-        RpAtomic *atomic;
+        union {
+            RpAtomic *atomic;
+            CEntity *entity;
+        };
         float sort;
     };
     static CLinkList<AlphaObjectInfo> m_alphaList;
     static CLinkList<AlphaObjectInfo> m_alphaBoatAtomicList;
+    static CLinkList<AlphaObjectInfo> m_alphaEntityList;
+    static CLinkList<AlphaObjectInfo> m_alphaUnderwaterEntityList;
+    static CLinkList<AlphaObjectInfo> m_alphaBuildingList;
 };

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "fakerw/RwTypes.h"
+
+#include <cstdint>
+
+// Triangles with texture coordinates that many small effects gather and draw as one. Set the texture and the render
+// states, store batches, then RenderStuffInBuffer(); a full buffer draws itself on the way.
+class RenderBuffer {
+public:
+    static const int MAX_VERTICES = 512;
+    static const int MAX_INDICES = 1024;
+
+    static void ClearRenderBuffer();
+    // Gives the places to write to, for a batch below the sizes above. Indices count from 0 for the batch's own
+    // vertices.
+    static void StartStoring(int numIndices, int numVertices, uint16_t **outIndices, RwIm3DVertex **outVertices);
+    static void StopStoring();
+    static void RenderStuffInBuffer();
+
+    static int32_t VerticesToBeStored;
+    static int32_t IndicesToBeStored;
+};
+extern int32_t TempBufferVerticesStored;
+extern int32_t TempBufferIndicesStored;
