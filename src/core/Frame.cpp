@@ -14,7 +14,13 @@
 #include "extras/FlyCamera.h"
 #include "fakerw/Rw.h"
 #include "renderer/Draw.h"
+#include "renderer/Glass.h"
+#include "renderer/Lights.h"
+#include "renderer/PointLights.h"
+#include "renderer/RenderBuffer.h"
+#include "renderer/Renderer.h"
 #include "renderer/TimeCycle.h"
+#include "renderer/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
 
@@ -39,12 +45,42 @@ void DoRWStuffEndOfFrame() {
     CAutoShot::Capture();
 }
 
+// ---------------------------------------------------------------- the city
+
+bool gbRenderRoads = true;
+bool gbRenderEverythingBarRoads = true;
+bool gbRenderBoats = true;
+bool gbRenderFadingInUnderwaterEntities = true;
+bool gbRenderFadingInEntities = true;
+
+// From the solid and near to what covers it; what can be seen through comes last.
+static void RenderScene() {
+    PROFILE("scene");
+    if(gbRenderRoads)
+        CRenderer::RenderRoads();
+    if(gbRenderEverythingBarRoads)
+        CRenderer::RenderEverythingBarRoads();
+    if(gbRenderFadingInUnderwaterEntities)
+        CRenderer::RenderFadingInUnderwaterEntities();
+    if(gbRenderBoats)
+        CRenderer::RenderBoats();
+    if(gbRenderFadingInEntities)
+        CRenderer::RenderFadingInEntities();
+}
+
+static void RenderEffects() {
+    PROFILE("effects");
+    CGlass::Render();
+    CRenderer::RenderFirstPersonVehicle();
+}
+
 // ---------------------------------------------------------------- a frame of the game, and of the menus before it
 
 void Idle(void *) {
     rw::mtl::drawStatistics = {};
     CTimer::Update();
     InitPerFrame2d();
+    CPointLights::InitPerFrame();
     {
         PROFILE("game");
         CGame::Process();
@@ -56,15 +92,33 @@ void Idle(void *) {
         RzAudio.Service();
     }
 
+    SetLightsWithTimeOfDayColour(Scene.world);
+    CVisibilityPlugins::SetRWCamera(Scene.camera);
     RwCameraSetFarClipPlane(Scene.camera, CTimeCycle::m_fCurrentFarClip);
     RwCameraSetFogDistance(Scene.camera, CTimeCycle::m_fCurrentFogStart);
+
+    const bool isCovered = FrontEndMenuManager.m_bMenuActive || CDraw::FadeValue == 255;
+    if(!isCovered) {
+        PROFILE("render lists");
+        CRenderer::ClearForFrame();
+        CRenderer::ConstructRenderList();
+        CRenderer::PreRender();
+    }
     if(!DoRWStuffStartOfFrame(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen,
                               CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentSkyBottomRed,
                               CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue, 255))
         return;
     DefinedState();
-    ThePaths.DisplayPathData();
-    CDebug::DrawLines();
+    if(!isCovered) {
+        const uint32_t fog = 0xFFu << 24 | uint32_t(CTimeCycle::m_nCurrentFogColourRed) << 16 |
+                             uint32_t(CTimeCycle::m_nCurrentFogColourGreen) << 8 |
+                             uint32_t(CTimeCycle::m_nCurrentFogColourBlue);
+        RwRenderStateSet(rwSTATEFOGCOLOR, reinterpret_cast<void *>(uintptr_t(fog)));
+        RenderScene();
+        RenderEffects();
+        ThePaths.DisplayPathData();
+        CDebug::DrawLines();
+    }
     Render2dStuff();
     {
         PROFILE("present");

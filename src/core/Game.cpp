@@ -42,8 +42,11 @@
 #include "renderer/Font.h"
 #include "renderer/Glass.h"
 #include "renderer/Hud.h"
+#include "renderer/Lights.h"
 #include "renderer/Occlusion.h"
 #include "renderer/Particle.h"
+#include "renderer/PointLights.h"
+#include "renderer/Renderer.h"
 #include "renderer/Rubbish.h"
 #include "renderer/Shadows.h"
 #include "renderer/Skidmarks.h"
@@ -110,6 +113,7 @@ bool CGame::InitialiseRW() {
         return false;
     Scene.world = RpWorldCreate(nullptr);
     RpWorldAddCamera(Scene.world, Scene.camera);
+    LightsCreate(Scene.world);
     TheCamera.m_pRwCamera = Scene.camera;
     CreateDebugFont();
     CFont::Initialise();
@@ -134,6 +138,7 @@ bool CGame::InitialiseOnceAfterRW() {
 void CGame::ShutdownRW() {
     CFont::Shutdown();
     DestroyDebugFont();
+    LightsDestroy(Scene.world);
     RpWorldRemoveCamera(Scene.world, Scene.camera);
     CameraDestroy(Scene.camera);
     RpWorldDestroy(Scene.world);
@@ -177,9 +182,12 @@ void CGame::LoadCity(const char *levelList) {
     CStreaming::LoadInitialWeapons();
     CStreaming::LoadInitialVehicles();
     CStreaming::LoadAllRequestedModels(false);
+    CRenderer::Init();
+    CCollision::ms_collisionInMemory = currLevel;
 }
 
 void CGame::UnloadCity() {
+    CRenderer::Shutdown();
     CWorld::ShutDown();
     CStreaming::Shutdown();
     CdStreamRemoveImages();
@@ -212,6 +220,7 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
     CParticle::Initialise();
+    CPointLights::Init();
     CGlass::Init();
     CBulletTraces::Init();
 

@@ -6,7 +6,6 @@
 #include "core/Random.h"
 #include "core/SaveBuffer.h"
 #include "core/World.h"
-#include "renderer/Occlusion.h"
 #include "core/Zones.h"
 #include "entities/Dummy.h"
 #include "entities/Treadable.h"
@@ -14,6 +13,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/Object.h"
 #include "peds/Ped.h"
+#include "renderer/Occlusion.h"
 #include "vehicles/Vehicle.h"
 
 CEntity::CEntity() : m_rwObject(nullptr), m_flags(0), m_flags2(0) {

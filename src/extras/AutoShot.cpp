@@ -10,6 +10,7 @@
 #include "core/Random.h"
 #include "core/Timer.h"
 #include "fakerw/Rw.h"
+#include "renderer/Renderer.h"
 #include "skel/Skeleton.h"
 
 #include <chrono>
@@ -95,6 +96,9 @@ static void writeRecord(const std::filesystem::path &picture) {
             CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces(),
             CPools::ms_pDummyPool->GetNoOfUsedSpaces());
     fprintf(file, "draws: %u\ntriangles: %u\n", rw::mtl::drawStatistics.draws, rw::mtl::drawStatistics.triangles);
+    const CRenderer::Statistics &scan = CRenderer::ms_statistics;
+    fprintf(file, "visible: %d\nfaded: %d\nrequested: %d\noffscreen: %d\noccluded: %d\n", scan.visible, scan.faded,
+            scan.requested, scan.offscreen, scan.occluded);
     CProfile::Print(file);
     fclose(file);
 }

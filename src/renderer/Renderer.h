@@ -42,7 +42,7 @@ public:
     static void RequestObjectsInFrustum();
     static bool ShouldModelBeStreamed(CEntity *entity, const CVector &point);
 
-    static bool m_loadingPriority; // something straight ahead is missing: what lies beside it waits
+    static bool m_loadingPriority;         // something straight ahead is missing: what lies beside it waits
     static float ms_lodDistScale;          // a setting: how far details are drawn
     static CEntity *m_pFirstPersonVehicle; // drawn last, since the camera sits in it
 
