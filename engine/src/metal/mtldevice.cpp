@@ -480,7 +480,7 @@ static int32 startDevice() {
     snprintf(mtlCaps.deviceName, sizeof(mtlCaps.deviceName), "%s", g.device->name());
     fprintf(stderr, "Metal backend: %s\n", mtlCaps.deviceName);
     mtlCaps.bcSupported = g.device->supportsBlockCompression();
-    mtlCaps.maxAnisotropy = 16;
+    mtlCaps.maxAnisotropy = g.device->isCpu() ? 1 : 16; // costs three times the whole rest of a frame there
     mtlCaps.maxSamples = maxSamples(g.device.get());
     // Where the processor draws, twice the bytes a pixel would cost a good part of the frame rate.
     setLayerFormat(!getenv("DISABLE_EDR") && !g.device->isCpu());

@@ -214,7 +214,7 @@ gpu::Sampler *makeSampler(uint32 filter, uint32 addressU, uint32 addressV, int32
     desc.mipFilter = mipmapped ? chosen.mip : none;
     desc.addressU = addresses[addressU > 4 ? 0 : addressU];
     desc.addressV = addresses[addressV > 4 ? 0 : addressV];
-    desc.maxAnisotropy = chosen.isAnisotropic ? std::clamp(anisotropy, 1, 16) : 1;
+    desc.maxAnisotropy = chosen.isAnisotropic ? std::clamp(anisotropy, 1, int32(mtlCaps.maxAnisotropy)) : 1;
     found->second = g.device->newSampler(desc);
     return found->second.get();
 }
