@@ -1,9 +1,13 @@
 #include "DemoArchive.h"
+#include "Reports.h"
 #include "TestEngine.h"
+#include "engine/TriangleFile.h"
 #include "rw/ClumpRead.h"
 #include "rw/RwHelper.h"
 
 #include <gtest/gtest.h>
+
+#include <cstring>
 
 using Bytes = std::vector<uint8_t>;
 
@@ -72,6 +76,25 @@ TEST_F(DemoModels, AStagedLoadEndsCleanlyWhereverItIsLeft) {
     EXPECT_EQ(rw::Frame::numAllocated, 0);
     EXPECT_EQ(rw::Geometry::numAllocated, 0);
     EXPECT_EQ(rw::Clump::numAllocated, 0);
+}
+
+TEST_F(DemoModels, DamageInEitherStageDoesNoHarm) {
+    rw::Texture::setCreateDummies(true);
+    const Bytes good = TriangleFile("testbox").Bytes();
+    for(size_t offset = 12; offset + 4 <= good.size(); offset += 2)
+        for(const uint32_t value : { 0u, 2u, 0x7FFFFFFFu, 0x80000000u, 0xFFFFFFFFu }) {
+            Bytes damaged = good;
+            memcpy(&damaged[offset], &value, 4);
+            RwStream *stream = openClump(damaged);
+            if(RpClumpQorStreamRead1(stream))
+                if(RpClump *clump = RpClumpQorStreamRead2(stream)) {
+                    draw(clump);
+                    RpClumpDestroy(clump);
+                }
+            RwStreamClose(stream, nullptr);
+            ASSERT_EQ(rw::Frame::numAllocated + rw::Geometry::numAllocated + rw::Atomic::numAllocated, 0) << offset;
+        }
+    EXPECT_GT(TakeReports(), 0) << "wrong sizes and indices are reported";
 }
 
 // The game finds people's limbs by these numbers.
