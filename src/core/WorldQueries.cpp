@@ -5,7 +5,8 @@
 #include "core/Debug.h"
 #include "core/Numbers.h"
 #include "entities/Entity.h"
-#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
 #include "objects/Object.h"
 #include "peds/Ped.h"
 #include "vehicles/Vehicle.h"
@@ -100,8 +101,14 @@ bool IsNearLine(const CColLine &line, float fraction, const CMatrix &matrix, con
     return (toCentre - nearest).MagnitudeSqr() <= halfSize.MagnitudeSqr() * reach + 0.01f;
 }
 
-// What a line meets of an entity.
-CColModel *HitModel(CEntity *entity) { return entity->GetColModel(); }
+// What a line of sight meets: of people their limbs, where the animation has them.
+CColModel *HitModel(CEntity *entity) {
+    CBaseModelInfo *info =
+        entity->IsPed() && entity->m_rwObject ? CModelInfo::GetModelInfo(entity->m_modelIndex) : nullptr;
+    if(!info || info->m_type != MITYPE_PED)
+        return entity->GetColModel();
+    return static_cast<CPedModelInfo *>(info)->AnimatePedColModelSkinned(entity->GetClump());
+}
 
 bool IsBiker(const CPed *ped) {
     return ped->m_bInVehicle && ped->m_pMyVehicle && (ped->m_pMyVehicle->IsBoat() || ped->m_pMyVehicle->IsBike());
@@ -176,7 +183,7 @@ bool HitVertical(const CSector &sector, const CColLine &line, CColPoint &point, 
         if(!other->bRespondsToCollision)
             return false;
         Mark(other);
-        CColModel *model = HitModel(other);
+        CColModel *model = other->GetColModel();
         if(model && IsNearLine(line, fraction, other->GetMatrix(), *model) &&
            CCollision::ProcessVerticalLine(line, other->GetMatrix(), *model, point, fraction, seeThrough, false,
                                            storedPoly))
@@ -276,7 +283,7 @@ bool CWorld::GetIsLineOfSightClear(const CVector &from, const CVector &to, bool 
             Mark(entity);
             if(entity == pIgnoreEntity || (kind == OBJECTS && someObjects && CameraToIgnoreThisObject(entity)))
                 return false;
-            CColModel *model = HitModel(entity);
+            CColModel *model = entity->GetColModel();
             return model && IsNearLine(line, 1.0f, entity->GetMatrix(), *model) &&
                    CCollision::TestLineOfSight(line, entity->GetMatrix(), *model, seeThrough, false);
         });
@@ -410,7 +417,7 @@ CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, CEn
             return false;
         if(kind == OBJECTS && someObjects && CameraToIgnoreThisObject(entity))
             return false;
-        CColModel *model = HitModel(entity);
+        CColModel *model = entity->GetColModel();
         const float distance = (centre - entity->GetBoundCentre()).Magnitude();
         if(!model || distance >= radius + entity->GetBoundRadius())
             return false;

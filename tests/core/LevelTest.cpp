@@ -110,6 +110,7 @@ TEST(Level, RaysFromAboveMeetWhatTheMapShows) {
     const auto isWater = [](const RwRGBA &c) { return c.blue > c.red + 25 && c.green > c.red + 10; };
     const auto isGreen = [](const RwRGBA &c) { return c.green >= c.blue + 8; };
     const auto isSand = [](const RwRGBA &c) { return c.red >= c.green && c.green > c.blue + 8; };
+    const auto isGrey = [](const RwRGBA &c) { return c.red < 130 && std::abs(c.red - c.green) < 12; };
     const struct {
         int surface;
         bool (*fits)(const RwRGBA &colour);
@@ -118,8 +119,7 @@ TEST(Level, RaysFromAboveMeetWhatTheMapShows) {
         { NO_GROUND, isWater, 0.97f },
         { SURFACE_GRASS, isGreen, 0.75f }, // with paths and flower beds on it
         { SURFACE_SAND, isSand, 0.85f },
-        { TARMAC, [](const RwRGBA &c) { return c.red < 130 && std::abs(c.red - c.green) < 12; },
-          0.75f } // with markings and what is parked there,
+        { TARMAC, isGrey, 0.75f }, // with markings, and with what is parked there
     };
     for(const auto &ground : expected) {
         int numPixels = 0, numFitting = 0;
