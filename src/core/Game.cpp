@@ -35,6 +35,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/Gangs.h"
 #include "peds/PedStats.h"
+#include "peds/PedType.h"
 #include "peds/Population.h"
 #include "renderer/Antennas.h"
 #include "renderer/BulletTraces.h"
@@ -205,6 +206,7 @@ bool CGame::Initialise(const char *levelList) {
     TheCamera.Init();
     TheCamera.m_pRwCamera = Scene.camera;
     LoadCity(levelList);
+    CPedType::Initialise(); // what people fear changes in a game
 
     LoadingScreen("Loading the Game", "Setup water", nullptr);
     CWaterLevel::Initialise("DATA\\WATER.DAT");
@@ -239,6 +241,7 @@ bool CGame::Initialise(const char *levelList) {
 
 void CGame::ShutDown() {
     UnloadCity();
+    CPedType::Shutdown();
     CPools::ShutDown();
 }
 
