@@ -41,15 +41,17 @@ static bool IsGoodId(int id) {
 // ---------------------------------------------------------------- simple models
 
 void SetModelInfoFlags(CSimpleModelInfo *info, uint32_t flags) {
-    const uint16_t KEPT = 0x801B; // they say what the model is, not what the definition wants
-    uint32_t bits = (flags & 0x7F8) << 4;
-    if(flags & 1)
-        bits |= 1 << 2;
-    if(flags & 2)
-        bits |= 1 << 5;
-    if(flags & (4 | 8))
-        bits |= 1 << 6;
-    info->m_modelFlags = static_cast<uint16_t>((info->m_modelFlags & KEPT) | bits);
+    info->bIsRoad = flags & 0x1;
+    info->bNoFade = flags & 0x2;
+    info->bDrawLast = flags & (0x4 | 0x8);
+    info->bAdditive = flags & 0x8;
+    info->bIsSubway = flags & 0x10;
+    info->bIgnoresLight = flags & 0x20;
+    info->bNoDepthWrite = flags & 0x40;
+    info->bModelFlag11 = flags & 0x80;
+    info->bSeenFromAllLevels = flags & 0x100;
+    info->bIsWindow = flags & 0x200;
+    info->bIsOpaqueGlass = flags & 0x400;
 }
 
 namespace {
