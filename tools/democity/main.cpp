@@ -7,6 +7,7 @@
 #include "art/PropAtlas.h"
 #include "art/Splash.h"
 #include "art/Trees.h"
+#include "base/Parallel.h"
 #include "check/Checker.h"
 #include "city/Filling.h"
 #include "city/Light.h"
@@ -23,9 +24,7 @@
 #include "view/Renderer.h"
 #include "weapons/Weapons.h"
 
-#include <atomic>
 #include <cstdio>
-#include <thread>
 
 using namespace democity;
 
@@ -34,33 +33,30 @@ static void AddSharedDictionaries(DataFolder &data) {
     data.AddFile("models/generic.txd", WriteTextureDictionary(MakeGenericTextures()));
 }
 
-// Each sheet takes a while to paint, so several are painted at once.
+// Pictures take a while to paint and to compress, so several are made at once.
 static void AddTownTextures(MapWriter &map) {
-    const std::vector<Texture> street = MakeStreetTextures(), ground = MakeGroundTextures();
-    std::vector<std::vector<Texture>> sheets(FacadeSheets().size());
-    std::atomic<size_t> next = 0;
-    std::vector<std::thread> threads;
-    for(int i = 0; i < 4; i++)
-        threads.emplace_back([&] {
-            for(size_t k = next++; k < sheets.size(); k = next++)
-                sheets[k] = MakeFacadeTextures(FacadeSheets()[k]);
-        });
-    for(std::thread &thread : threads)
-        thread.join();
+    std::vector<NamedDictionary> all = MakeLandmarkDictionaries();
+    const size_t firstSheet = all.size(), numSheets = FacadeSheets().size();
+    all.resize(firstSheet + numSheets);
+    InParallel(numSheets, [&](size_t i) {
+        const FacadeSheet &sheet = FacadeSheets()[i];
+        all[firstSheet + i] = { sheet.name, MakeFacadeTextures(sheet) };
+    });
+    std::vector<Texture> underfoot = MakeGroundTextures(), facades;
+    all.push_back({ "ground", underfoot });
+    all.push_back({ "street", MakeStreetTextures() });
+    underfoot.insert(underfoot.end(), all.back().textures.begin(), all.back().textures.end());
+    for(size_t i = 0; i < numSheets; i++)
+        facades.insert(facades.end(), all[firstSheet + i].textures.begin(), all[firstSheet + i].textures.end());
+    all.push_back({ "lights", { MakeLitWindows() } });
+    all.push_back({ "props", { MakePropTexture() } });
+    all.push_back({ "trees", MakeTreeTextures() });
+    all.push_back({ "far", { MakeFarTexture(underfoot, facades) } });
 
-    std::vector<Texture> underfoot = ground, facades;
-    underfoot.insert(underfoot.end(), street.begin(), street.end());
-    map.AddDictionary("street", street);
-    map.AddDictionary("ground", ground);
-    for(size_t k = 0; k < sheets.size(); k++) {
-        map.AddDictionary(FacadeSheets()[k].name, sheets[k]);
-        facades.insert(facades.end(), sheets[k].begin(), sheets[k].end());
-    }
-    for(const NamedDictionary &dictionary : MakeLandmarkDictionaries())
-        map.AddDictionary(dictionary.name, dictionary.textures);
-    map.AddDictionary("props", { MakePropTexture() });
-    map.AddDictionary("trees", MakeTreeTextures());
-    map.AddDictionary("far", { MakeFarTexture(underfoot, facades) });
+    std::vector<Bytes> files(all.size());
+    InParallel(all.size(), [&](size_t i) { files[i] = WriteTextureDictionary(all[i].textures); });
+    for(size_t i = 0; i < all.size(); i++)
+        map.AddDictionary(all[i].name, std::move(files[i]));
 }
 
 static DataFolder MakeCity(bool isFull = false) {

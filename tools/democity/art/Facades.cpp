@@ -494,6 +494,18 @@ static Canvas LitWindow(Colour lamp, Colour curtain, uint32_t seed) {
     return canvas;
 }
 
+Texture MakeLitWindows() {
+    Canvas canvas(CELL * 2, CELL);
+    canvas.Paste(LitWindow(Colour(0xFFD28A), Colour(0xF4B070), 1), 0, 0);
+    canvas.Paste(LitWindow(Colour(0xF4EBCF), Colour(0xC9D4DC), 2), CELL, 0);
+    return { LIT_WINDOW, canvas.ToImage() };
+}
+
+CellArea LitArea(bool warm) {
+    constexpr float INSET = 0.002f;
+    return { (warm ? 0 : 0.5f) + INSET, INSET, (warm ? 0.5f : 1) - INSET, 1 - INSET };
+}
+
 static Canvas Signs(const FacadeSheet &sheet, int first) {
     Canvas canvas(CELL, CELL);
     for(int i = 0; i < 4; i++) {
@@ -514,8 +526,27 @@ static Canvas Part(const FacadeSheet &sheet, PartCell cell) {
         canvas.Each([&](int x, int y, Colour) { return colour(float(x) / CELL, float(y) / CELL); });
     };
     switch(cell) {
-    case PART_LIT_WARM: return LitWindow(Colour(0xFFD28A), Colour(0xF4B070), 1);
-    case PART_LIT_COOL: return LitWindow(Colour(0xF4EBCF), Colour(0xC9D4DC), 2);
+    case PART_GATE: {
+        const Colour wood(sheet.walls[1].door);
+        canvas.Each([&](int x, int y, Colour) {
+            const float u = float(x) / CELL, v = float(y) / CELL, board = u * 14 - std::floor(u * 14);
+            return wood * (0.8f + 0.3f * Clouds(u * 6, v, 8, 3, 9)) * (0.6f + 0.4f * SmoothStep(0, 0.12f, board));
+        });
+        canvas.Frame(0, 0, CELL, CELL, 12, wood * 1.3f), canvas.Rect(CELL / 2 - 2, 0, CELL / 2 + 2, CELL, wood * 0.3f);
+        canvas.Line(14, CELL - 14, CELL / 2 - 8, 14, 10, wood * 1.2f);
+        canvas.Line(CELL - 14, CELL - 14, CELL / 2 + 8, 14, 10, wood * 1.2f);
+        for(float y : { 50.0f, 200.0f })
+            canvas.Rect(4, y, 60, y + 8, Colour(0x22221F)),
+                canvas.Rect(CELL - 60, y, CELL - 4, y + 8, Colour(0x22221F));
+        break;
+    }
+    case PART_SHADE:
+        rule([&](float u, float v) {
+            const float hem = v > 0.86f && std::abs(u * 10 - std::round(u * 10)) < 0.06f ? 0.7f : 1;
+            return Mix(Colour(sheet.awning), Colour(sheet.walls[0].door), 0.4f) *
+                   (1.0f + 0.16f * Clouds(u, v, 5, 3, 7)) * hem;
+        });
+        break;
     case PART_PLINTH:
         rule([](float u, float v) {
             const Brick b = FindBrick(u, v, 4, 6, 0.5f, 0.15f, 3);

@@ -24,8 +24,8 @@ enum WallCell {
 
 // The shared row.
 enum PartCell {
-    PART_LIT_WARM, // a lit window: curtains, a lamp
-    PART_LIT_COOL,
+    PART_GATE,   // to a yard or a garage
+    PART_SHADE,  // an awning of one colour
     PART_PLINTH, // rough stone at the foot of a wall
     PART_TRIM,   // pale stone or painted wood: cornices, frames
     PART_AWNING,
@@ -61,6 +61,11 @@ CellArea SignArea(int sign); // 0 to 7
 
 // Where the glass lies in a window's cell, as fractions from the top left; empty when there is none.
 CellArea GlassArea(WallCell cell, WallMaterial material);
+
+// Windows with a light behind them: a texture of its own, so that a town lit in the evening needs little memory.
+constexpr const char *LIT_WINDOW = "litwindow";
+Texture MakeLitWindows();
+CellArea LitArea(bool warm);
 
 // The dictionary of a sheet: its walls and its roof.
 std::vector<Texture> MakeFacadeTextures(const FacadeSheet &sheet);

@@ -9,8 +9,7 @@ Rgba Colour::ToRgba() const {
     return { byte(r), byte(g), byte(b), byte(a) };
 }
 
-static float Corner(int x, int y, int period, uint32_t seed) {
-    x = (x % period + period) % period, y = (y % period + period) % period;
+static float Corner(int x, int y, uint32_t seed) {
     uint32_t h = uint32_t(x) * 0x8DA6B343u ^ uint32_t(y) * 0xD8163841u ^ seed * 0xCB1AB31Fu;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;
     h = (h ^ h >> 12) * 0x297A2D39u;
@@ -18,10 +17,24 @@ static float Corner(int x, int y, int period, uint32_t seed) {
 }
 
 float Noise(float x, float y, int period, uint32_t seed) {
+    // Most calls ask for the same square as the call before them.
+    struct Square {
+        int x = -1 << 30, y = 0, period = 0;
+        uint32_t seed = 0;
+        float corners[4];
+    };
+    static thread_local Square squares[32];
     const int ix = int(std::floor(x)), iy = int(std::floor(y));
+    Square &s = squares[(seed * 5 + uint32_t(period)) % 32];
+    if(s.x != ix || s.y != iy || s.period != period || s.seed != seed) {
+        s.x = ix, s.y = iy, s.period = period, s.seed = seed;
+        const int x0 = (ix % period + period) % period, y0 = (iy % period + period) % period;
+        const int x1 = x0 + 1 == period ? 0 : x0 + 1, y1 = y0 + 1 == period ? 0 : y0 + 1;
+        s.corners[0] = Corner(x0, y0, seed), s.corners[1] = Corner(x1, y0, seed);
+        s.corners[2] = Corner(x0, y1, seed), s.corners[3] = Corner(x1, y1, seed);
+    }
     const float fx = SmoothStep(0, 1, x - float(ix)), fy = SmoothStep(0, 1, y - float(iy));
-    return Mix(Mix(Corner(ix, iy, period, seed), Corner(ix + 1, iy, period, seed), fx),
-               Mix(Corner(ix, iy + 1, period, seed), Corner(ix + 1, iy + 1, period, seed), fx), fy);
+    return Mix(Mix(s.corners[0], s.corners[1], fx), Mix(s.corners[2], s.corners[3], fx), fy);
 }
 
 float Clouds(float u, float v, int period, int octaves, uint32_t seed) {

@@ -1,4 +1,5 @@
 #include "base/Triangulate.h"
+#include "city/Light.h"
 #include "city/Places.h"
 
 #include <algorithm>
@@ -97,6 +98,7 @@ void BuildTallShip(Town &town, Vec2 middle, int district) {
         from = Vec3{ masts[i].x, 0, DECK + masts[i].height * 0.4f };
     }
     above.Beam("rope", { masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, 0.07f, 2, NOT_FAR, false);
+    BakeLightAlone(rig.mesh), BakeLightAlone(rig.far);
 
     Piece &way = town.NewPiece("gangway", "tallship", district);
     Works plank(way, { middle, 5.5f }, 0);

@@ -32,7 +32,8 @@ static std::vector<Vec2> ClipToBox(std::vector<Vec2> polygon, Vec2 low, Vec2 hig
 class HouseBuilder {
 public:
     HouseBuilder(Piece &piece, const GroundIndex &ground, const Footprint &lot, const HouseForm &form, Random &random)
-        : m_piece(piece), m_lot(lot), m_form(form), m_sheet(FacadeSheets()[size_t(form.sheet)]), m_random(random) {
+        : m_piece(piece), m_lot(lot), m_form(form), m_sheet(FacadeSheets()[size_t(form.sheet)]), m_random(random),
+          m_shade(random.Chance(0.6f) ? PART_AWNING : PART_SHADE) {
         float high = -100;
         m_foot = 1000;
         for(int i = 0; i < 4; i++) {
@@ -96,6 +97,13 @@ private:
                   { area.u0, area.v1 }, { area.u1, area.v0 }, glow);
     }
 
+    // A window that shines in the evening.
+    void AddGlow(const Face &face, float s0, float z0, float s1, float z1, float out, bool warm, float glow) {
+        const CellArea area = LitArea(warm);
+        m_piece.lights.Quad(LIT_WINDOW, face.At(s0, z0, out), face.At(s1, z0, out), face.At(s1, z1, out),
+                            face.At(s0, z1, out), { area.u0, area.v1 }, { area.u1, area.v0 }, glow);
+    }
+
     // Fills a convex outline with cells; `cellAt` names the one for each bay and storey.
     void AddCells(const Face &face, const std::vector<Vec2> &outline, float bay, float storey, float base, float first,
                   const std::function<WallCell(int, int)> &cellAt) {
@@ -133,10 +141,9 @@ private:
         if(glass.u1 <= glass.u0 || !m_random.Chance(share))
             return;
         const Vec2 size = to - from;
-        const PartCell look =
-            m_random.Chance(Style().material == WALL_OF_GLASS ? 0.2f : 0.72f) ? PART_LIT_WARM : PART_LIT_COOL;
-        AddPatch(m_piece.lights, face, from.x + glass.u0 * size.x, to.y - glass.v1 * size.y, from.x + glass.u1 * size.x,
-                 to.y - glass.v0 * size.y, LIGHT_DISTANCE, PartArea(look), m_random.Between(0.62f, 1));
+        const bool warm = m_random.Chance(Style().material == WALL_OF_GLASS ? 0.2f : 0.72f);
+        AddGlow(face, from.x + glass.u0 * size.x, to.y - glass.v1 * size.y, from.x + glass.u1 * size.x,
+                to.y - glass.v0 * size.y, LIGHT_DISTANCE, warm, m_random.Between(0.62f, 1));
     }
 
     void AddSide(int side) {
@@ -157,6 +164,8 @@ private:
                                    : m_random.Chance(0.6f) ? WALL_WINDOW_RICH
                                                            : WALL_WINDOW_WIDE;
             const WallCell other = m_random.Chance(0.6f) ? usual : WALL_WINDOW;
+            const bool hasGate = kind == SIDE_STREET && bays > 2 && shops == 0 && m_random.Chance(0.3f);
+            const int gate = hasGate ? (door + 1 + m_random.Below(bays - 1)) % bays : -1;
             const int blank = kind == SIDE_YARD ? m_random.Below(bays + 2) : -1;
             AddCells(face, wall, bay, storey, m_floor, 0, [&](int i, int j) {
                 if(kind == SIDE_YARD)
@@ -167,6 +176,8 @@ private:
                                                                                          : other;
                 if(i == door)
                     return WALL_DOOR;
+                if(i == gate)
+                    return WALL_PLAIN;
                 return (i < door ? i : i - 1) < shops ? WALL_SHOP : WALL_WINDOW;
             });
             for(int i = 0; i < bays; i++)
@@ -174,14 +185,19 @@ private:
                     AddShopFront(face, float(i) * bay, bay);
             if(kind == SIDE_STREET)
                 AddSteps(face, (float(door) + 0.5f) * bay);
+            if(hasGate)
+                AddPatch(m_piece.mesh, face, (float(gate) + 0.07f) * bay, m_foot + 0.3f, (float(gate) + 0.93f) * bay,
+                         m_floor + 2.45f, 0.05f, PartArea(PART_GATE));
             if(m_form.balconies && kind == SIDE_STREET)
                 for(int j = 1; j < m_form.storeys; j++)
                     for(int i = 1; i < bays; i += 2)
                         AddBalcony(face, float(i) * bay, bay, m_floor + float(j) * storey);
         }
-        // Rough stone from the floor down to the ground.
-        if(kind != SIDE_PARTY) {
-            const CellArea stone = PartArea(PART_PLINTH);
+        // Rough stone from the floor down to the ground; on a slope the neighbour does not hide it.
+        const CellArea stone = PartArea(PART_PLINTH);
+        if(kind == SIDE_PARTY) {
+            AddPatch(m_piece.mesh, face, 0, m_foot, face.length, m_floor, 0, stone);
+        } else {
             for(int i = 0; i < bays; i++)
                 AddPatch(m_piece.mesh, face, float(i) * bay, m_foot, float(i + 1) * bay, m_floor, 0.03f,
                          { stone.u0, stone.v1 - (stone.v1 - stone.v0) * Clamp((m_floor - m_foot) / storey, 0, 1),
@@ -204,7 +220,7 @@ private:
                  SignArea(m_random.Below(8)));
         if(!m_form.awnings || !m_random.Chance(0.6f))
             return;
-        const CellArea cloth = PartArea(PART_AWNING);
+        const CellArea cloth = PartArea(m_shade);
         const Vec3 a = face.At(s + 0.1f, top - 0.8f, 0.04f), b = face.At(s + bay - 0.1f, top - 0.8f, 0.04f);
         const Vec3 c = face.At(s + bay - 0.1f, top - 1.35f, 1.3f), d = face.At(s + 0.1f, top - 1.35f, 1.3f);
         m_piece.mesh.Quad(Sheet(), d, c, b, a, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
@@ -325,8 +341,8 @@ private:
                 const float s = middle + (count == 2 ? (float(i) - 0.5f) * 2.2f : 0);
                 AddPatch(m_piece.mesh, face, s - half, z, s + half, z + height, 0.03f, part);
                 if(m_random.Chance(0.35f))
-                    AddPatch(m_piece.lights, face, s - half * 0.6f, z + height * 0.2f, s + half * 0.6f,
-                             z + height * 0.87f, LIGHT_DISTANCE + 0.03f, PartArea(PART_LIT_WARM), 0.8f);
+                    AddGlow(face, s - half * 0.6f, z + height * 0.2f, s + half * 0.6f, z + height * 0.87f,
+                            LIGHT_DISTANCE + 0.03f, true, 0.8f);
             }
         }
     }
@@ -426,8 +442,8 @@ private:
                 return;
             AddPatch(m_piece.mesh, face, s - half, foot, s + half, top, -inwards, part);
             if(m_random.Chance(0.4f))
-                AddPatch(m_piece.lights, face, s - half * 0.5f, foot + 0.2f, s + half * 0.5f, top - 0.15f,
-                         LIGHT_DISTANCE - inwards, PartArea(PART_LIT_WARM), 0.85f);
+                AddGlow(face, s - half * 0.5f, foot + 0.2f, s + half * 0.5f, top - 0.15f, LIGHT_DISTANCE - inwards,
+                        true, 0.85f);
             const auto at = [&](float ds, float z, float in) { return face.At(s + ds, z, -in); };
             const auto triangle = [&](Vec3 a, Vec3 b, Vec3 c) {
                 m_piece.mesh.Triangle(Sheet(), a, b, c, { plain.u0, plain.v1 }, { plain.u1, plain.v1 },
@@ -566,6 +582,7 @@ private:
     const HouseForm &m_form;
     const FacadeSheet &m_sheet;
     Random &m_random;
+    PartCell m_shade;               // the awnings of one house are alike
     float m_floor, m_foot, m_eaves; // heights: ground floor, below the lowest ground, top of the walls
 };
 
@@ -581,16 +598,17 @@ void AddWall(Piece &piece, const WallForm &form, Random &random) {
             const WallCell cell = form.cells(i, j);
             const CellArea area = WallArea(form.wall, cell), glass = GlassArea(cell, material);
             const float z0 = form.floor + float(j) * form.storeyHeight, z1 = z0 + form.storeyHeight;
-            const auto patch = [&](Mesh &mesh, CellArea part, CellArea look, float distance, float glow) {
+            const auto patch = [&](Mesh &mesh, const char *texture, CellArea part, CellArea look, float distance,
+                                   float glow) {
                 const float low = Mix(z1, z0, part.v1), high = Mix(z1, z0, part.v0), left = float(i) + part.u0,
                             right = float(i) + part.u1;
-                mesh.Quad(sheet, at(left, low, distance), at(right, low, distance), at(right, high, distance),
+                mesh.Quad(texture, at(left, low, distance), at(right, low, distance), at(right, high, distance),
                           at(left, high, distance), { look.u0, look.v1 }, { look.u1, look.v0 }, glow);
             };
-            patch(piece.mesh, { 0, 0, 1, 1 }, area, 0, 0);
+            patch(piece.mesh, sheet, { 0, 0, 1, 1 }, area, 0, 0);
             if(glass.u1 > glass.u0 && random.Chance(0.4f))
-                patch(piece.lights, glass, PartArea(random.Chance(0.6f) ? PART_LIT_WARM : PART_LIT_COOL),
-                      LIGHT_DISTANCE, random.Between(0.65f, 1));
+                patch(piece.lights, LIT_WINDOW, glass, LitArea(random.Chance(0.6f)), LIGHT_DISTANCE,
+                      random.Between(0.65f, 1));
         }
     const float top = form.floor + float(form.storeys) * form.storeyHeight;
     piece.solid.Quad({ form.a, form.floor }, { form.b, form.floor }, { form.b, top }, { form.a, top }, SURFACE_DEFAULT);

@@ -1,11 +1,11 @@
 #include "city/Light.h"
 
 #include "art/Paint.h"
+#include "base/Parallel.h"
 
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <thread>
 #include <unordered_map>
 
 namespace democity {
@@ -26,7 +26,10 @@ public:
         Split(0, 0, uint32_t(m_triangles.size()));
     }
 
-    bool IsBlocked(Vec3 from, Vec3 way, float reach) const {
+    // `last` is what was in the way of a similar ray before: it often is again.
+    bool IsBlocked(Vec3 from, Vec3 way, float reach, uint32_t &last) const {
+        if(last < m_triangles.size() && Hits(m_triangles[last], from, way, reach))
+            return true;
         const Vec3 inverse{ 1 / NotZero(way.x), 1 / NotZero(way.y), 1 / NotZero(way.z) };
         std::array<uint32_t, 64> stack;
         size_t depth = 0;
@@ -45,8 +48,10 @@ public:
                 continue;
             }
             for(uint32_t i = node.first; i < node.first + node.count; i++)
-                if(Hits(m_triangles[i], from, way, reach))
+                if(Hits(m_triangles[i], from, way, reach)) {
+                    last = i;
                     return true;
+                }
         }
         return false;
     }
@@ -127,19 +132,23 @@ struct Lit {
     bool buried;
 };
 
-static Lit LightAt(const Blocker &blocker, Vec3 pos, Vec3 normal) {
+using Blocked = std::array<uint32_t, 18 + 5>; // by ray
+
+static Lit LightAt(const Blocker &blocker, Vec3 pos, Vec3 normal, Blocked &last) {
     static const std::array<Vec3, 18> ways = SkyWays();
     const Vec3 side = Cross(std::abs(normal.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }, normal).Unit();
     const Vec3 other = Cross(normal, side), from = pos + normal * 0.06f;
     float sky = 0, ground = 0;
     int open = 0;
+    size_t ray = 0;
     for(Vec3 w : ways) {
+        uint32_t &hit = last[ray++];
         const Vec3 way = side * w.x + other * w.y + normal * w.z;
         if(way.z < -0.05f) { // looks at the street, which throws a little light back
             ground += 1;
             continue;
         }
-        if(!blocker.IsBlocked(from, way, REACH))
+        if(!blocker.IsBlocked(from, way, REACH, hit))
             sky += 0.75f + 0.25f * way.z, open++;
     }
     float sun = 0;
@@ -150,7 +159,7 @@ static Lit LightAt(const Blocker &blocker, Vec3 pos, Vec3 normal) {
             { 0, 0, 0 }, { 0.16f, -0.05f, 0 }, { -0.13f, 0.1f, 0 }, { 0, -0.06f, 0.15f }, { 0.02f, 0.05f, -0.14f }
         };
         for(Vec3 shift : shifts)
-            sun += blocker.IsBlocked(from, (SUN_WAY + shift).Unit(), 70) ? 0 : 0.2f;
+            sun += blocker.IsBlocked(from, (SUN_WAY + shift).Unit(), 70, last[ray++]) ? 0 : 0.2f;
         sun *= slant;
     }
     const float count = float(ways.size());
@@ -191,48 +200,41 @@ void BakeLight(Town &town) {
     std::vector<Mesh *> meshes;
     for(Piece &piece : town.pieces)
         for(Mesh *mesh : { &piece.mesh, &piece.far })
-            if(!mesh->IsEmpty())
+            if(!mesh->IsEmpty() && !piece.isFoliage)
                 meshes.push_back(mesh);
 
-    const auto work = [&](size_t first, size_t step) {
-        for(size_t m = first; m < meshes.size(); m += step) {
-            Mesh &mesh = *meshes[m];
-            std::unordered_map<uint64_t, Lit> known; // corners of neighbouring cells see the same
-            std::vector<uint8_t> buried(mesh.vertices.size());
-            for(size_t i = 0; i < mesh.vertices.size(); i++) {
-                MeshVertex &v = mesh.vertices[i];
-                uint64_t key = 0;
-                for(float f :
-                    { v.pos.x * 50, v.pos.y * 50, v.pos.z * 50, v.normal.x * 20, v.normal.y * 20, v.normal.z * 20 })
-                    key = (key ^ uint64_t(int64_t(std::lround(f)))) * 0x9E3779B97F4A7C15ull, key ^= key >> 31;
-                const auto [found, isNew] = known.try_emplace(key);
-                if(isNew)
-                    found->second = LightAt(blocker, v.pos, v.normal);
-                v.light = found->second.light;
-                buried[i] = found->second.buried;
-            }
-            // What lies under a house or in the ground must not throw its darkness over the rest of a triangle.
-            for(int pass = 0; pass < 2; pass++)
-                for(const MeshFace &f : mesh.faces) {
-                    const std::array<uint32_t, 3> corners{ f.a, f.b, f.c };
-                    Vec3 sum;
-                    float count = 0;
-                    for(uint32_t c : corners)
-                        if(!buried[c])
-                            sum += mesh.vertices[c].light, count++;
-                    for(uint32_t c : corners)
-                        if(buried[c] && count > 0)
-                            mesh.vertices[c].light = sum * (0.75f / count);
-                }
-            VaryNature(mesh);
+    InParallel(meshes.size(), [&](size_t m) {
+        Mesh &mesh = *meshes[m];
+        Blocked last;
+        last.fill(~0u);
+        std::unordered_map<uint64_t, Lit> known; // corners that lie close together see the same
+        std::vector<uint8_t> buried(mesh.vertices.size());
+        for(size_t i = 0; i < mesh.vertices.size(); i++) {
+            MeshVertex &v = mesh.vertices[i];
+            uint64_t key = 0;
+            for(float f : { v.pos.x * 5, v.pos.y * 5, v.pos.z * 5, v.normal.x * 9, v.normal.y * 9, v.normal.z * 9 })
+                key = (key ^ uint64_t(int64_t(std::lround(f)))) * 0x9E3779B97F4A7C15ull, key ^= key >> 31;
+            const auto [found, isNew] = known.try_emplace(key);
+            if(isNew)
+                found->second = LightAt(blocker, v.pos, v.normal, last);
+            v.light = found->second.light;
+            buried[i] = found->second.buried;
         }
-    };
-    std::vector<std::thread> threads;
-    constexpr size_t THREADS = 4;
-    for(size_t i = 0; i < THREADS; i++)
-        threads.emplace_back(work, i, THREADS);
-    for(std::thread &thread : threads)
-        thread.join();
+        // What lies under a house or in the ground must not throw its darkness over the rest of a triangle.
+        for(int pass = 0; pass < 2; pass++)
+            for(const MeshFace &f : mesh.faces) {
+                const std::array<uint32_t, 3> corners{ f.a, f.b, f.c };
+                Vec3 sum;
+                float count = 0;
+                for(uint32_t c : corners)
+                    if(!buried[c])
+                        sum += mesh.vertices[c].light, count++;
+                for(uint32_t c : corners)
+                    if(buried[c] && count > 0)
+                        mesh.vertices[c].light = sum * (0.75f / count);
+            }
+        VaryNature(mesh);
+    });
 }
 
 void BakeLightAlone(Mesh &mesh) {

@@ -74,8 +74,8 @@ void MapWriter::Place(int id, Vec3 pos, float heading) {
              double(std::cos(heading / 2)));
 }
 
-void MapWriter::AddDictionary(const std::string &name, const std::vector<Texture> &textures) {
-    m_data.AddToArchive(name + ".txd", WriteTextureDictionary(textures));
+void MapWriter::AddDictionary(const std::string &name, Bytes file) {
+    m_data.AddToArchive(name + ".txd", std::move(file));
 }
 
 void MapWriter::Finish() {

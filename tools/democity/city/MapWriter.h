@@ -3,7 +3,6 @@
 #include "art/Mesh.h"
 #include "city/Furniture.h"
 #include "formats/DataFolder.h"
-#include "formats/Textures.h"
 
 #include <map>
 #include <set>
@@ -39,7 +38,7 @@ public:
     int Add(const MapModel &model); // returns the model's number
     void AddEffects(int id, const std::vector<ModelEffect> &effects);
     void Place(int id, Vec3 pos, float heading = 0);
-    void AddDictionary(const std::string &name, const std::vector<Texture> &textures);
+    void AddDictionary(const std::string &name, Bytes file);
     // Writes the collision files; after the last model.
     void Finish();
 

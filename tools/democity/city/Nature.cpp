@@ -3,6 +3,7 @@
 #include "art/Trees.h"
 #include "base/Random.h"
 #include "base/Triangulate.h"
+#include "city/Light.h"
 #include "city/Places.h"
 
 #include <algorithm>
@@ -32,7 +33,7 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
     static const TreeKind kinds[] = { TREE_PINE, TREE_LIME, TREE_BIRCH };
     std::vector<Mesh> trees;
     for(uint32_t i = 0; i < 6; i++)
-        trees.push_back(MakeTree(kinds[i % 3], 100 + i, i % 3 == 0 ? 1.1f : 0.9f));
+        trees.push_back(MakeTree(kinds[i % 3], 100 + i, i % 3 == 0 ? 1.1f : 0.9f)), BakeLightAlone(trees.back());
     std::map<std::pair<int, int>, Piece *> groves;
     const CellArea area = FarArea(FAR_TREE);
     const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
@@ -54,6 +55,8 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
         AddTreeBlob(town.shade, "shade", {}, foot, kinds[look % 3], size);
         AddTreeBlob(grove->far, "far", uv, foot, kinds[look % 3], size);
     }
+    for(const auto &[cell, grove] : groves)
+        BakeLightAlone(grove->far);
 }
 
 static void PlantMeadow(Town &town, const Block &block, Random &random) {

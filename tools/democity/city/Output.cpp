@@ -1,5 +1,6 @@
 #include "city/Output.h"
 
+#include "art/Facades.h"
 #include "city/Light.h"
 #include "formats/Problem.h"
 
@@ -166,6 +167,41 @@ private:
 
     std::map<std::pair<int, int>, std::vector<Face>> m_cells;
 };
+// All forms of a piece have the same origin.
+static MapModel Describe(const Piece &piece, const std::string &name, const std::string &dictionary, const Mesh &shape,
+                         float drawDistance) {
+    MapModel model;
+    model.name = name;
+    model.dictionary = dictionary;
+    model.district = Districts()[size_t(piece.district)].name;
+    model.shapes = { shape };
+    model.origin = (piece.mesh.Low() + piece.mesh.High()) * 0.5f;
+    model.drawDistance = drawDistance;
+    return model;
+}
+
+static void WriteFar(const Town &town, MapWriter &map) {
+    for(const Piece &piece : town.pieces)
+        if(!piece.mesh.IsEmpty() && !piece.far.IsEmpty()) {
+            // Found by the letters after the first three.
+            const MapModel model = Describe(piece, "LOD" + piece.name, "far", piece.far, FAR_DISTANCE);
+            map.Place(map.Add(model), model.origin);
+        }
+}
+
+static void WriteLights(const Town &town, MapWriter &map) {
+    for(const Piece &piece : town.pieces)
+        if(!piece.mesh.IsEmpty() && !piece.lights.IsEmpty()) {
+            const bool windows = piece.lights.textures[0] == LIT_WINDOW;
+            // A last letter of its own: without a partner it shows at every distance.
+            MapModel model = Describe(piece, "lit" + piece.name + "w", windows ? "lights" : piece.dictionary,
+                                      piece.lights, LIGHTS_DISTANCE);
+            const int number = map.NumModels();
+            model.timeOn = 19 + number % 2;
+            model.timeOff = (23 + number * 7 % 5) % 24;
+            map.Place(map.Add(model), model.origin);
+        }
+}
 
 void WriteTown(const Town &town, MapWriter &map, DataFolder &data) {
     const std::map<std::string, PlacedModel> ids = WriteFurniture(map, data);
@@ -188,45 +224,18 @@ void WriteTown(const Town &town, MapWriter &map, DataFolder &data) {
         }
         map.Place(model.id, placed.pos + model.origin, thing.heading);
     }
-    for(const Piece &piece : town.pieces) {
-        if(piece.mesh.IsEmpty())
-            continue;
-        const Vec3 centre = (piece.mesh.Low() + piece.mesh.High()) * 0.5f;
-        MapModel model;
-        model.name = "cty" + piece.name;
-        model.dictionary = piece.dictionary;
-        model.district = Districts()[size_t(piece.district)].name;
-        model.shapes = { piece.mesh };
-        model.solid = piece.solid;
-        model.origin = centre;
-        model.flags = piece.flags;
-        model.drawDistance = piece.drawDistance;
-        map.Place(map.Add(model), centre);
-
-        if(!piece.far.IsEmpty()) {
-            MapModel far;
-            far.name = "LOD" + piece.name; // found by the letters after the first three
-            far.dictionary = "far";
-            far.district = model.district;
-            far.shapes = { piece.far };
-            far.origin = centre;
-            far.drawDistance = FAR_DISTANCE;
-            map.Place(map.Add(far), centre);
-        }
-        if(!piece.lights.IsEmpty()) {
-            MapModel lights;
-            lights.name = "lit" + piece.name + "w"; // has no partner, so it shows at every distance
-            lights.dictionary = piece.dictionary;
-            lights.district = model.district;
-            lights.shapes = { piece.lights };
-            lights.origin = centre;
-            lights.drawDistance = LIGHTS_DISTANCE;
-            const int number = map.NumModels();
-            lights.timeOn = 19 + number % 2;
-            lights.timeOff = (23 + number * 7 % 5) % 24;
-            map.Place(map.Add(lights), centre);
-        }
-    }
+    // Neighbours in the archive are read together: first what is seen from afar, then everything near by district, then
+    // the lit windows.
+    WriteFar(town, map);
+    for(size_t district = 0; district < Districts().size(); district++)
+        for(const Piece &piece : town.pieces)
+            if(size_t(piece.district) == district && !piece.mesh.IsEmpty()) {
+                MapModel model = Describe(piece, "cty" + piece.name, piece.dictionary, piece.mesh, piece.drawDistance);
+                model.solid = piece.solid;
+                model.flags = piece.flags;
+                map.Place(map.Add(model), model.origin);
+            }
+    WriteLights(town, map);
 }
 
 } // namespace democity

@@ -57,7 +57,13 @@ void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width
             piece.mesh.faces.push_back({ first, first + 1, first + 2, t });
             piece.mesh.faces.push_back({ first, first + 2, first + 3, t });
         }
-    static_cast<void>(surface); // what one stands on is the land below
+    // What one stands on is the land below, except where wheels must find something hard.
+    constexpr size_t STRIDE = 8;
+    for(size_t i = 0; surface == SURFACE_TARMAC && i + 1 < rows.size(); i += STRIDE) {
+        const auto &a = rows[i], &b = rows[std::min(i + STRIDE, rows.size() - 1)];
+        if(std::min({ a[0].z, a[2].z, b[0].z, b[2].z }) > -50)
+            piece.solid.Quad(a[2], b[2], b[0], a[0], surface);
+    }
 }
 
 void AddParking(Town &town, const Block &block, Vec2 where, int count) {

@@ -19,7 +19,7 @@ struct Piece {
     Solid solid;
     int flags = 0;
     float drawDistance = 290;
-    bool isFoliage = false; // full of holes: throws no shadow itself
+    bool isFoliage = false; // full of holes: throws no shadow itself, and brings its own light
 };
 
 // Something that stands in many places: a lamp, a bench, a tree.
