@@ -1,5 +1,6 @@
 #pragma once
 
+#include "animation/RpAnimBlend.h"
 #include "fakerw/Rp.h"
 #include "recorder.h"
 #include "renderer/VisibilityPlugins.h"
@@ -25,6 +26,7 @@ protected:
         RpSkinPluginAttach();
         RpHAnimPluginAttach();
         NodeNamePluginAttach();
+        RpAnimBlendPluginAttach();
         CVisibilityPlugins::PluginAttach();
         RpMatFXPluginAttach();
         RwEngineOpen(&params);

@@ -1,9 +1,20 @@
 #pragma once
 
 #include "animation/AnimIds.h"
+#include "core/LinkList.h"
 #include "core/StreamIds.h"
 
 #include <cstdint>
+
+class CAnimBlendAssocGroup;
+class CAnimBlendAssociation;
+class CAnimBlendHierarchy;
+namespace rw {
+struct Clump;
+class Stream;
+} // namespace rw
+
+const int NUM_ANIMATIONS = 450;
 
 // An animation file of the archive; block n is stream id STREAM_OFFSET_ANIM + n.
 struct CAnimBlock {
@@ -14,12 +25,44 @@ struct CAnimBlock {
     int32_t numAnims;
 };
 
+// Holds all animations and starts them on clumps. What a ped does goes by group and id: the group says in which manner
+// ("oldman"), the id what (ANIM_WALK).
 class CAnimManager {
 public:
+    static CAnimBlendHierarchy ms_aAnimations[NUM_ANIMATIONS]; // those of a block follow each other
+    static int32_t ms_numAnimations;
     static CAnimBlock ms_aAnimBlocks[NUM_ANIM_BLOCKS];
     static int32_t ms_numAnimBlocks;
 
     static void Initialise();
+    static void Shutdown();
+    static void LoadAnimFiles(); // the animations that stay, and the groups; a ped model must be loaded
+
+    // --- Starting an animation. Null, and nothing happens, when the group lacks it or its file is not loaded.
+    // At once and in full; movements walk in step with those that play already.
+    static CAnimBlendAssociation *AddAnimation(rw::Clump *clump, AssocGroupId group, AnimationId anim);
+    static CAnimBlendAssociation *AddAnimationAndSync(rw::Clump *clump, CAnimBlendAssociation *sync, AssocGroupId group,
+                                                      AnimationId anim);
+    // Fades it in by `delta` a second, and out what it takes the place of: partial animations each other, and those of
+    // the whole body each other.
+    static CAnimBlendAssociation *BlendAnimation(rw::Clump *clump, AssocGroupId group, AnimationId anim, float delta);
+
+    // --- The templates of the groups, and copies that play nowhere yet
+    static CAnimBlendAssociation *GetAnimAssociation(AssocGroupId group, AnimationId anim);
+    static CAnimBlendAssociation *GetAnimAssociation(AssocGroupId group, const char *name);
+    static CAnimBlendAssociation *CreateAnimAssociation(AssocGroupId group, AnimationId anim);
+    static CAnimBlendHierarchy *GetAnimation(const char *name, const CAnimBlock *block);
+
+    // --- Animation files. A damaged one is named and left out.
+    static bool LoadAnimFile(const char *path);
+    static bool LoadAnimFile(rw::Stream *stream, bool, const char (*uncompressedNames)[32]);
+    static void CreateAnimAssocGroups(); // of the blocks that came since the last time
+    static void RemoveAnimBlock(int block);
+    static void RemoveLastAnimFile();
+
+    // --- The last of the compressed animations that were played are held uncompressed.
+    static void UncompressAnimation(CAnimBlendHierarchy *animation);
+    static void RemoveFromUncompressedCache(CAnimBlendHierarchy *animation);
 
     static CAnimBlock *GetAnimationBlock(const char *name); // in any letter case; null when there is none
     static int GetAnimationBlockIndex(const char *name);    // -1 when there is none
@@ -33,7 +76,12 @@ public:
     static const char *GetAnimGroupName(AssocGroupId group);
 
 private:
+    static const int NUM_UNCOMPRESSED = 25;
+    static CAnimBlendAssocGroup *ms_aAnimAssocGroups;
+    static CLinkList<CAnimBlendHierarchy *> ms_uncompressed; // the last one used comes first
+
     static CAnimBlock *GetBlock(int block); // null, after a report, for a number that names none
+    static CAnimBlendAssocGroup *GetGroup(AssocGroupId group);
 };
 
 // The parts of a ped by which the game asks for them.

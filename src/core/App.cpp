@@ -1,5 +1,6 @@
 #include "core/App.h"
 
+#include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
 #include "core/Game.h"
 #include "core/LoadingScreen.h"
@@ -33,6 +34,7 @@ static RsEventStatus attachPlugins() {
         { [] { return RpHAnimPluginAttach() != 0; }, "Couldn't attach RpHAnim plugin" },
         { [] { return NodeNamePluginAttach() != 0; }, "Couldn't attach node name plugin" },
         { CVisibilityPlugins::PluginAttach, "Couldn't attach visibility plugins" },
+        { RpAnimBlendPluginAttach, "Couldn't attach RpAnimBlend plugin" },
         { [] { return RpMatFXPluginAttach() != 0; }, "Couldn't attach RpMatFX plugin" },
     };
     for(const auto &plugin : plugins)

@@ -7,7 +7,6 @@
 #include "core/Directory.h"
 #include "core/Game.h"
 #include "core/SaveBuffer.h"
-#include "core/StreamingNeighbours.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "rw/MemoryMgr.h"
@@ -261,7 +260,7 @@ static void DeleteObject(int id) {
     else if(IsColId(id))
         CColStore::RemoveCol(id - STREAM_OFFSET_COL);
     else
-        StreamingNeighbours::RemoveAnimBlock(id - STREAM_OFFSET_ANIM);
+        CAnimManager::RemoveAnimBlock(id - STREAM_OFFSET_ANIM);
 }
 
 void CStreaming::RemoveModel(int id) {

@@ -6,7 +6,6 @@
 #include "core/Debug.h"
 #include "core/FileLoader.h"
 #include "core/Streaming.h"
-#include "core/StreamingNeighbours.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
@@ -144,7 +143,12 @@ void CStreaming::ConvertCol(uint8_t *buffer, int id) {
 }
 
 void CStreaming::ConvertAnims(uint8_t *buffer, int id) {
-    StreamingNeighbours::LoadAnimFile(CFileStream(buffer, ms_aInfoForModel[id].m_size));
+    const CFileStream stream(buffer, ms_aInfoForModel[id].m_size);
+    if(!CAnimManager::LoadAnimFile(stream, true, nullptr)) {
+        ConversionFailed(id);
+        return;
+    }
+    CAnimManager::CreateAnimAssocGroups();
     AddLoaded(id);
 }
 

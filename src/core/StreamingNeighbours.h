@@ -3,20 +3,12 @@
 #include "core/World.h"
 #include "peds/Ped.h"
 
-namespace rw {
-struct Stream;
-}
-
 // What streaming asks of modules that are not there yet. Each call stands at its place already; its body joins the
 // module named beside it when that lands.
 namespace StreamingNeighbours {
 
-// CAnimManager::LoadAnimFile(stream, true, nullptr), then CreateAnimAssocGroups(). Until then a loaded animation file
-// only counts as loaded.
-inline void LoadAnimFile(rw::Stream *stream) {}
-inline void RemoveAnimBlock(int block) {} // CAnimManager::RemoveAnimBlock
-inline void EmptyReplayBuffer() {}        // CReplay::EmptyReplayBuffer
-inline void RemovePed(CPed *ped) {        // CTheScripts::RemoveThisPed, which also takes him out of his vehicle
+inline void EmptyReplayBuffer() {} // CReplay::EmptyReplayBuffer
+inline void RemovePed(CPed *ped) { // CTheScripts::RemoveThisPed, which also takes him out of his vehicle
     if(ped->m_bInVehicle)
         return;
     CWorld::Remove(ped);

@@ -47,18 +47,6 @@ void CEntity::DetachFromRwObject() {
     m_matrix.Detach();
 }
 
-// An animation that plays on a skinned atomic belongs to the entity.
-static RpAtomic *AtomicRemoveAnimFromSkinCB(RpAtomic *atomic, void *) {
-    if(!RpSkinGeometryGetSkin(RpAtomicGetGeometry(atomic)))
-        return atomic;
-    RpHAnimHierarchy *hierarchy = RpSkinAtomicGetHAnimHierarchy(atomic);
-    if(hierarchy && hierarchy->interpolator->currentAnim) {
-        RpHAnimAnimationDestroy(hierarchy->interpolator->currentAnim);
-        hierarchy->interpolator->currentAnim = nullptr;
-    }
-    return atomic;
-}
-
 void CEntity::DeleteRwObject() {
     m_matrix.Detach();
     if(!m_rwObject)

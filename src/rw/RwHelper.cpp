@@ -185,6 +185,17 @@ RpHAnimAnimation *HAnimAnimationCreateForHierarchy(RpHAnimHierarchy *hierarchy) 
     return animation;
 }
 
+RpAtomic *AtomicRemoveAnimFromSkinCB(RpAtomic *atomic, void *) {
+    if(!RpSkinGeometryGetSkin(RpAtomicGetGeometry(atomic)))
+        return atomic;
+    RpHAnimHierarchy *hierarchy = RpSkinAtomicGetHAnimHierarchy(atomic);
+    if(hierarchy && hierarchy->interpolator->currentAnim) {
+        RpHAnimAnimationDestroy(hierarchy->interpolator->currentAnim);
+        hierarchy->interpolator->currentAnim = nullptr;
+    }
+    return atomic;
+}
+
 void RenderSkeleton(RpHAnimHierarchy *hierarchy) {
     const RwMatrix *matrices = RpHAnimHierarchyGetMatrixArray(hierarchy);
     if(!matrices)

@@ -40,6 +40,9 @@ RpHAnimHierarchy *GetAnimHierarchyFromClump(RpClump *clump);     // the one its 
 // Where each bone rests, seen from its parent; one entry a bone.
 void SkinGetBonePositionsToTable(RpClump *clump, RwV3d *table);
 RpHAnimAnimation *HAnimAnimationCreateForHierarchy(RpHAnimHierarchy *hierarchy); // two keys a bone, nothing moves
+// An animation that plays on the bones of a skinned atomic belongs to whoever made the instance: before it is
+// destroyed.
+RpAtomic *AtomicRemoveAnimFromSkinCB(RpAtomic *atomic, void *);
 void RenderSkeleton(RpHAnimHierarchy *hierarchy);
 // Around all atomics, in the space of the clump's frame; null without atomics.
 RpClump *RpClumpGetBoundingSphere(RpClump *clump, RwSphere *sphere, bool useLTM);
