@@ -179,7 +179,10 @@ void CGame::LoadCity(const char *levelList) {
     CPopulation::LoadPedGroups();
     CGangs::Initialise();
 
+    // The animations are bound to the bones of the first people; whatever brings animations of its own comes after them.
     CStreaming::LoadInitialPeds();
+    CStreaming::LoadAllRequestedModels(false);
+    CAnimManager::LoadAnimFiles();
     CStreaming::LoadInitialWeapons();
     CStreaming::LoadInitialVehicles();
     CStreaming::LoadAllRequestedModels(false);
@@ -194,6 +197,7 @@ void CGame::UnloadCity() {
     CdStreamRemoveImages();
     CModelInfo::ShutDown();
     CTxdStore::GameShutdown();
+    CAnimManager::Shutdown();
     CCollision::Shutdown();
 }
 

@@ -55,7 +55,7 @@ void CAutoShot::Initialise() {
 void CAutoShot::Request(const char *name) { run.requested = name; }
 
 void CAutoShot::Process() {
-    if(!Enabled() || gGameState != GS_PLAYING_GAME)
+    if(!Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer))
         return;
     if(run.isFirstFrame) {
         run.isFirstFrame = false;

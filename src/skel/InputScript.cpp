@@ -300,7 +300,8 @@ void psInputScriptFrame() {
     const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
     const int32_t passed = int32_t(now - lastClock);
     lastClock = now;
-    if(nextCommand >= commands.size() || passed <= 0 || gGameState < GS_FRONTEND || CAutoShot::IsBusy())
+    const bool hasStarted = gGameState >= GS_FRONTEND || gbModelViewer;
+    if(nextCommand >= commands.size() || passed <= 0 || !hasStarted || CAutoShot::IsBusy())
         return;
     timeLeft -= passed;
     while(timeLeft <= 0 && nextCommand < commands.size()) {

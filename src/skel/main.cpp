@@ -8,6 +8,7 @@
 #include "core/Pad.h"
 #include "core/Scene.h"
 #include "core/Timer.h"
+#include "extras/AnimViewer.h"
 #include "extras/AutoShot.h"
 #include "fakerw/Rw.h"
 #include "metal/mtlplatform.h"
@@ -124,18 +125,36 @@ static void resumeRendering() {
     RsEventHandler(RSEV_ACTIVATE, &RsGlobal);
 }
 
+static void startModelViewer() {
+    LoadingScreen("Loading the ModelViewer", nullptr, GetRandomSplashScreen());
+    CAnimViewer::Initialise();
+    CTimer::Update();
+    FrontEndMenuManager.m_bGameNotLoaded = false;
+}
+
 static void runUntilInterrupted() {
     gbMainLoopActive = true;
     RsMouseSetPos(RsGlobal.maximumWidth * 0.5f, RsGlobal.maximumHeight * 0.5f);
+    if(gbModelViewer)
+        startModelViewer();
     while(!RsGlobal.quit && !FrontEndMenuManager.m_bRestartRequested && !gbQuitRequested) {
         psInputScriptFrame();
         rw::mtl::platformPollEvents(0);
-        if(gbRenderingRefused)
+        if(gbModelViewer)
+            TheModelViewer();
+        else if(gbRenderingRefused)
             resumeRendering();
         else
             runState();
     }
     gbMainLoopActive = false;
+}
+
+static void shutDownGame() {
+    if(gbModelViewer)
+        CAnimViewer::Shutdown();
+    else if(gGameState == GS_PLAYING_GAME)
+        CGame::ShutDown();
 }
 
 static void prepareRestart() {
@@ -149,8 +168,7 @@ static void prepareRestart() {
         RzAudio.ChangeMusicMode(MUSICMODE_GAME);
         menu.m_bWantToLoad = false;
     } else {
-        if(gGameState == GS_PLAYING_GAME)
-            CGame::ShutDown();
+        shutDownGame();
         CTimer::Stop();
         if(menu.m_bRestartToFrontEnd)
             ENTER_STATE(GS_INIT_FRONTEND);
@@ -178,8 +196,7 @@ static void play() {
             break;
         prepareRestart();
     }
-    if(gGameState == GS_PLAYING_GAME)
-        CGame::ShutDown();
+    shutDownGame();
     RzAudio.Terminate();
     RsEventHandler(RSEV_ENGINE_TERMINATE, nullptr);
 }
