@@ -179,7 +179,8 @@ void CGame::LoadCity(const char *levelList) {
     CPopulation::LoadPedGroups();
     CGangs::Initialise();
 
-    // The animations are bound to the bones of the first people; whatever brings animations of its own comes after them.
+    // The animations are bound to the bones of the first people; whatever brings animations of its own comes after
+    // them.
     CStreaming::LoadInitialPeds();
     CStreaming::LoadAllRequestedModels(false);
     CAnimManager::LoadAnimFiles();

@@ -63,7 +63,7 @@ int GameRun::Play(int secondsUntilTerm) {
         dup2(out, 1);
         dup2(out, 2);
         const std::string program = m_folder.Path() / "Pelto.app/Contents/MacOS/Pelto";
-        execl(program.c_str(), program.c_str(), nullptr);
+        execl(program.c_str(), program.c_str(), m_argument.empty() ? nullptr : m_argument.c_str(), nullptr);
         _exit(127);
     }
     const int limit = secondsUntilTerm ? secondsUntilTerm : LONGEST_RUN;

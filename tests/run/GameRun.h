@@ -30,6 +30,7 @@ public:
     explicit GameRun(const std::string &script);
 
     void SetEnvironment(const std::string &name, const std::string &value) { m_environment[name] = value; }
+    void SetArgument(const std::string &argument) { m_argument = argument; }
     void RemoveData(const std::string &name); // from this run's data folder
 
     int Play(int secondsUntilTerm = 0); // its exit status, or minus the signal that ended it; 0: it ends by itself
@@ -42,4 +43,5 @@ public:
 private:
     TempFolder m_folder;
     std::map<std::string, std::string> m_environment;
+    std::string m_argument; // of the program
 };
