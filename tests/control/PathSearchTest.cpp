@@ -1,9 +1,12 @@
+#include "TestData.h"
 #include "TestModels.h"
 #include "TestPaths.h"
 #include "TestWorld.h"
+#include "core/PathLines.h"
 #include "entities/Building.h"
 
 #include <algorithm>
+#include <fstream>
 #include <functional>
 #include <queue>
 
@@ -72,7 +75,24 @@ static void CheckRandomRoutes(int numStarts, int numTargets) {
         ASSERT_EQ(ThePaths.m_pathNodes[i].distance, PATHDISTANCE_NONE);
 }
 
-TEST(PathSearch, FindsTheShortestRoutes) {
+TEST(PathSearch, FindsTheShortestRoutesOfTheDemoCity) {
+    CTestWorld world;
+    TestPaths paths;
+    std::ifstream file(TestData("DATA/MAPS/PATHS.IPL"));
+    CPathLines lines;
+    for(std::string line; std::getline(file, line);) {
+        std::replace(line.begin(), line.end(), ',', ' ');
+        if(isdigit(line[0]))
+            lines.Read(line.c_str(), true);
+    }
+    paths.Build();
+    EXPECT_GT(ThePaths.m_numCarPathNodes, 400);
+    for(int i = 0; i < ThePaths.m_numCarPathNodes; i++)
+        EXPECT_FALSE(ThePaths.m_pathNodes[i].bDeadEnd) << i;
+    CheckRandomRoutes(50, 20);
+}
+
+TEST(PathSearch, FindsTheShortestRoutesOfAFullMap) {
     CTestWorld world;
     TestPaths paths;
     paths.AddFullCity();

@@ -27,6 +27,19 @@ TEST(Peek, KnowsTheZonesOfAPlace) {
     EXPECT_EQ(RunTool("peek town.ipl --at 15 15 x 2>/dev/null"), "[2]");
 }
 
+TEST(Peek, BuildsThePathNetwork) {
+    TempFolder folder;
+    std::string road = "path\n1, 0, road\n2, 1, 0, -800, 0, 160, 0, 1, 1, 1, 0, 1.0\n"
+                       "2, -1, 0, 800, 0, 160, 0, 1, 1, 1, 0, 1.0\n";
+    for(int i = 0; i < 10; i++)
+        road += "0, -1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0\n";
+    folder.Write("roads.ipl", road + "end\n");
+    EXPECT_NE(RunTool("peek roads.ipl").find("cars[1].position: 50 0 10\ncars[1].group: 1\ncars[1].leadsTo: 0\n"),
+              std::string::npos);
+    EXPECT_EQ(RunTool("peek roads.ipl --png roads.png"), "");
+    EXPECT_EQ(folder.Read("roads.png").substr(1, 3), "PNG");
+}
+
 TEST(Peek, TakesPicturesOutOfATextureDictionary) {
     TempFolder folder;
     const std::string dictionary = TestData("models/particle.txd");
