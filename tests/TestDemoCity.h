@@ -17,8 +17,8 @@
 
 #include <filesystem>
 
-// The whole demo city, or another one, as a new game finds it, on a device that draws nothing. Its folder is the working
-// directory.
+// The whole demo city, or another one, as a new game finds it, on a device that draws nothing. Its folder is the
+// working directory.
 class TestDemoCity {
 public:
     explicit TestDemoCity(const std::string &folder = TestData()) : m_before(std::filesystem::current_path()) {

@@ -43,4 +43,9 @@ struct GamepadState {
 bool gamepadState(int number, GamepadState &outState);         // false when there is none of that number
 void shakeGamepad(int number, float strength, double seconds); // strength 0 to 1; replaces what it did before
 
+// Controllers without hardware, for runs without a person: everybody else takes them for real ones.
+int plugVirtualGamepad(); // its number; -1 when there can be none
+void moveVirtualGamepad(int number, const GamepadState &state);
+void unplugVirtualGamepad(int number);
+
 } // namespace platform

@@ -16,6 +16,7 @@
 #include "core/FileMgr.h"
 #include "core/LoadingScreen.h"
 #include "core/Pad.h"
+#include "core/PadLog.h"
 #include "core/Pools.h"
 #include "core/Profile.h"
 #include "core/References.h"
@@ -131,6 +132,7 @@ bool CGame::InitialiseOnceAfterRW() {
     RzAudio.Initialise();
     TheText.Load();
     CTextPage::Initialise();
+    CPadLog::Initialise();
     VarConsole.Initialise();
     CPhysicsScenes::Init();
     return true;
@@ -256,6 +258,8 @@ void CGame::InitialiseWhenRestarting() { Initialise("DATA\\QOR_QX.DAT"); }
 
 // Each update sees what the ones before it did in this frame.
 void CGame::Process() {
+    CPad::UpdatePads();
+    CPadLog::Process();
     CTheZones::Update();
     {
         PROFILE("streaming");

@@ -112,15 +112,94 @@ public:
     void Clear(bool enableControls);
     static void ClearMouseHistory();
     static void ClearKeyBoardHistory();
+    void FixPadsAfterSave();
+    static void ProcessPCSpecificStuff() {}
+
+    static void UpdatePads(); // once a frame, before anything asks
+    void Update(int16_t pad);
+    static void UpdateMouse();
+    // One controller from two: the further end of each stick, and nothing where they pull to opposite ends.
+    static CControllerState ReconcileTwoControllersInput(const CControllerState &a, const CControllerState &b);
 
     uint32_t InputHowLongAgo() const;                     // ms
     void StartShake(int16_t duration, uint8_t frequency); // ms; a longer shake goes on as it was
+    void StartShake_Distance(int16_t duration, uint8_t frequency, float x, float y, float z); // near the camera only
+    void StartShake_Train(float x, float y);
     void StopShaking(int16_t pad);
     static void StopPadsShaking();
 
     void SetDisabled(ePlayerControlDisabled who) { DisablePlayerControls |= who; }
     void SetEnabled(ePlayerControlDisabled who) { DisablePlayerControls &= ~who; }
     bool ArePlayerControlsDisabled() const { return DisablePlayerControls != PLAYERCONTROL_ENABLED; }
+
+    // ------------------------------------------------------------ what the player does. Buttons answer 0 or 255, and
+    // sticks -128 to 128, right and down positive. "JustDown" is true in the first frame only. While the controls are
+    // disabled everything here answers 0.
+
+    int16_t GetSteeringLeftRight(); // call it once a frame: a drunk driver's hands are late
+    int16_t GetSteeringUpDown() const;
+    int16_t GetCarGunUpDown() const;
+    int16_t GetCarGunLeftRight() const;
+    int16_t GetPedWalkLeftRight() const;
+    int16_t GetPedWalkUpDown() const;
+    bool GetLookLeft() const;
+    bool GetLookRight() const;
+    bool GetLookBehindForCar() const;
+    bool GetLookBehindForPed() const;
+    bool GetHorn() const;
+    bool HornJustDown() const;
+    bool GetCarGunFired() const;
+    bool CarGunJustDown() const;
+    int16_t GetHandBrake() const;
+    int16_t GetBrake() const;
+    int16_t GetAccelerate() const;
+    bool GetExitVehicle() const;
+    bool ExitVehicleJustDown() const;
+    int16_t GetWeapon() const;
+    bool WeaponJustDown() const;
+    bool ChangeStationJustDown() const;
+    bool CycleWeaponLeftJustDown() const;
+    bool CycleWeaponRightJustDown() const;
+    bool GetTarget() const;
+    bool TargetJustDown() const;
+    bool CollectPickupJustDown() const;
+    bool DuckJustDown() const;
+    bool JumpJustDown() const;
+    bool GetSprint() const;
+    bool ShiftTargetLeftJustDown() const;
+    bool ShiftTargetRightJustDown() const;
+    bool ForceCameraBehindPlayer() const;
+    bool SniperZoomIn() const;
+    bool SniperZoomOut() const;
+
+    // ------------------------------------------------------------ these answer at any time
+
+    int16_t GetAnalogueLeftRight() const;
+    int16_t GetAnalogueUpDown() const;
+    bool CycleCameraModeJustDown() const;
+    bool CycleCameraModeUpJustDown() const;
+    bool CycleCameraModeDownJustDown() const;
+    int16_t SniperModeLookLeftRight() const;
+    int16_t SniperModeLookUpDown() const; // up positive
+    int16_t LookAroundLeftRight() const;
+    int16_t LookAroundUpDown() const; // up positive
+    void ResetAverageWeapon();
+
+    // The stick of pad 0 as a key for menus: true once each time it goes to that end. Each remembers its last call.
+    static bool GetAnaloguePadUp();
+    static bool GetAnaloguePadDown();
+    static bool GetAnaloguePadLeft();
+    static bool GetAnaloguePadRight();
+    static bool GetAnaloguePadLeftJustUp(); // let go
+    static bool GetAnaloguePadRightJustUp();
+
+    // ------------------------------------------------------------ menus
+
+    static char *EditString(char *text, int32_t size);               // typing; null when it is over
+    static void EditCodesForControls(int32_t *code, int32_t unused); // RsKeyCodes of the key that went down, or rsNULL
+    static void PrintErrorMessage(); // when there is something wrong with the controller
 };
 
 extern CPad Pads[NUM_PADS];
+
+void LittleTest(); // counts its calls

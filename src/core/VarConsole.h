@@ -2,15 +2,17 @@
 
 #include <cstdint>
 
-// A paged list of the game's variables that the second controller opens (both upper shoulder buttons), walks through and
-// changes while the game runs. A variable must outlive its entry; its name is not copied. A full list takes no more.
+// A paged list of the game's variables that the second controller opens (both upper shoulder buttons), walks through
+// and changes while the game runs. A variable must outlive its entry; its name is not copied. A full list takes no
+// more.
 class CVarConsole {
 public:
     static const int MAX_VARIABLES = 91;
     static const int ROWS_PER_PAGE = 30;
 
     void Initialise();
-    // Steps go round when wrap is set, and stop at the bounds otherwise. A variable that is there already stays as it is.
+    // Steps go round when wrap is set, and stop at the bounds otherwise. A variable that is there already stays as it
+    // is.
     void Add(const char *name, int8_t *variable, int8_t step, int8_t min, int8_t max, bool wrap);
     void Add(const char *name, int16_t *variable, int16_t step, int16_t min, int16_t max, bool wrap);
     void Add(const char *name, int32_t *variable, int32_t step, int32_t min, int32_t max, bool wrap);

@@ -1,7 +1,7 @@
 #pragma once
 
-// Flies through the city on W, A, S, D (Shift is faster), Q and E for down and up, and the mouse. It stands in for the
-// player until there is one.
+// Flies through the city with what moves the player on foot: walking, sprinting, jumping for up, crouching for down,
+// and the mouse or the right stick. It stands in for him until he is there.
 class CFlyCamera {
 public:
     static void Process();

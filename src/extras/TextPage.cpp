@@ -85,7 +85,8 @@ void CTextPage::Draw() {
     CFont::SetDropShadowPosition(1);
     Print(10.0f, 238.0f,
           u"Colours: ~r~rose ~b~blue ~t~green ~y~yellow ~p~violet ~x~cyan ~o~red ~w~grey ~h~and ~B~bold~B~ again");
-    Print(10.0f, 262.0f, u"Buttons: ~X~ go, ~Q~ jump, ~T~ enter, ~O~ fire ~K~~J~~M~~V~ ~<~~>~~U~~D~ ~(~~)~~H~~L~ ~A~~C~");
+    Print(10.0f, 262.0f,
+          u"Buttons: ~X~ go, ~Q~ jump, ~T~ enter, ~O~ fire ~K~~J~~M~~V~ ~<~~>~~U~~D~ ~(~~)~~H~~L~ ~A~~C~");
 
     Reset(2, 0.9f, 1.7f);
     CFont::SetDropShadowPosition(2);

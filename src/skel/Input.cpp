@@ -233,8 +233,21 @@ void psSetCursorPos(float x, float y) {
 
 void psMouseSetPos(float x, float y) {
     psSetCursorPos(x, y);
-    PsGlobal.lastMousePosX = int32_t(x);
-    PsGlobal.lastMousePosY = int32_t(y);
+    PsGlobal.lastMousePosX = x;
+    PsGlobal.lastMousePosY = y;
+}
+
+bool psTakeMouseMovement(float *outX, float *outY) {
+    static bool isPrimed; // the first place is no movement
+    double x, y;
+    if(!psGetCursorPos(&x, &y))
+        return false;
+    *outX = isPrimed ? float(x - PsGlobal.lastMousePosX) : 0.0f;
+    *outY = isPrimed ? float(y - PsGlobal.lastMousePosY) : 0.0f;
+    PsGlobal.lastMousePosX = x;
+    PsGlobal.lastMousePosY = y;
+    isPrimed = true;
+    return true;
 }
 
 bool psGetMouseButton(int button) {

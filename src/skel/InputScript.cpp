@@ -22,6 +22,7 @@
 //     click left 100        left, right or middle, for so long
 //     scroll 1
 //     pad 0 leftx -0.5      a stick, a trigger or a button (1 and 0) of game controller 0
+//     unplug 0              pulls it out
 //     shot quay             writes the picture quay.png with its record
 //     debug Physics|Explosion    presses an entry of the debug menu
 //     say now comes the bridge
@@ -46,7 +47,7 @@ uint32_t lastClock;
 int32_t timeLeft;                  // until the next command
 void (*whenOver)(const Command &); // ends what the waiting command began
 GamepadState scriptedPads[2];
-bool isPadScripted[2];
+int virtualPads[2] = { -1, -1 }; // number of each at the platform
 
 const struct {
     const char *name;
@@ -191,10 +192,9 @@ void movePad(const Command &command) {
     const int pad = number(command, 0, 0);
     if(pad < 0 || pad > 1 || command.words.size() < 3)
         return complain(command, "pad 0 or 1, what to move, and a value");
+    if(virtualPads[pad] == -1)
+        virtualPads[pad] = plugVirtualGamepad();
     GamepadState &state = scriptedPads[pad];
-    isPadScripted[pad] = true;
-    snprintf(state.name, sizeof(state.name), "input script");
-    state.recognised = true;
     const std::string &what = command.words[1];
     const float value = atof(command.words[2].c_str());
     const struct {
@@ -202,17 +202,28 @@ void movePad(const Command &command) {
         float *axis;
     } axes[] = { { "leftx", &state.leftX },   { "lefty", &state.leftY },    { "rightx", &state.rightX },
                  { "righty", &state.rightY }, { "lt", &state.leftTrigger }, { "rt", &state.rightTrigger } };
+    bool isKnown = false;
     for(const auto &row : axes)
         if(what == row.name) {
             *row.axis = value;
-            return;
+            isKnown = true;
         }
     for(int i = 0; i < NUM_PAD_BUTTONS; i++)
         if(what == padButtons[i]) {
             state.buttons[i] = value != 0.0f;
-            return;
+            isKnown = true;
         }
-    complain(command, "a controller has no such part");
+    if(!isKnown)
+        return complain(command, "a controller has no such part");
+    moveVirtualGamepad(virtualPads[pad], state);
+}
+
+void unplug(int pad) {
+    if(pad < 0 || pad > 1)
+        return;
+    unplugVirtualGamepad(virtualPads[pad]);
+    virtualPads[pad] = -1;
+    scriptedPads[pad] = {};
 }
 
 // Begins a command; what takes time sets timeLeft.
@@ -244,7 +255,9 @@ void perform(const Command &command) {
     else if(verb == "shot") {
         CAutoShot::Request(command.words.empty() ? "shot" : command.words[0].c_str());
         timeLeft = 1; // the next frame is the one
-    } else if(verb == "debug") {
+    } else if(verb == "unplug")
+        unplug(number(command, 0, 0));
+    else if(verb == "debug") {
         if(!DebugMenuPress(command.text.c_str()))
             complain(command, "the debug menu has no such entry");
     } else if(verb == "say")
@@ -325,10 +338,9 @@ void psInputScriptFrame() {
 
 bool psIsInputScripted() { return !commands.empty(); }
 
+// What is plugged into this machine must not disturb a script.
 bool psGetGamepadState(int number, GamepadState &outState) {
-    if(number >= 0 && number < 2 && isPadScripted[number]) {
-        outState = scriptedPads[number];
-        return true;
-    }
-    return gamepadState(number, outState);
+    if(!psIsInputScripted())
+        return gamepadState(number, outState);
+    return number >= 0 && number < 2 && virtualPads[number] != -1 && gamepadState(virtualPads[number], outState);
 }

@@ -40,6 +40,11 @@ bool psDisplaySettled(); // no change between window and full screen is under wa
 // Nobody is watching: windows stay out of the way, and frames come at a steady pace.
 bool psIsAutomationActive();
 
+// ---------------------------------------------------------------- game controllers
+
+// Once a frame: moves the pad's buttons and sticks by its controller, and shakes that. Controllers may come and go.
+void CapturePad(int32_t pad);
+
 // ---------------------------------------------------------------- mouse
 
 enum eCursorMode { CURSOR_SYSTEM = 0, CURSOR_MENU = 1, CURSOR_CAPTURED = 2 }; // the game draws its own from 1 on
@@ -50,4 +55,6 @@ bool psGetCursorPos(double *x, double *y); // pixels; while captured it leaves t
 void psSetCursorPos(float x, float y);
 void psMouseSetPos(float x, float y);
 bool psGetMouseButton(int button); // 0 left, 1 right, 2 middle, 3 and 4 extra
-float psTakeScroll();              // lines since the last call, away from the player positive
+// Since the last call; being set to a place is no movement. False, and nothing written, while the mouse is elsewhere.
+bool psTakeMouseMovement(float *x, float *y);
+float psTakeScroll(); // lines since the last call, away from the player positive

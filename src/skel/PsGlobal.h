@@ -7,8 +7,8 @@
 
 // The platform's side of RsGlobal, shared by the files of this folder.
 struct psGlobalType {
-    void *window; // first: the engine writes the window that it made here
-    int32_t lastMousePosX, lastMousePosY;
+    void *window;                        // first: the engine writes the window that it made here
+    double lastMousePosX, lastMousePosY; // seen by the pads
 };
 extern psGlobalType PsGlobal;
 

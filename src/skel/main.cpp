@@ -1,5 +1,6 @@
 #include "audio/RzAudio.h"
 #include "core/App.h"
+#include "core/ControllerConfig.h"
 #include "core/Debug.h"
 #include "core/FileMgr.h"
 #include "core/Frontend.h"
@@ -187,9 +188,24 @@ static void fitCameraToWindow() {
     RsEventHandler(RSEV_CAMERA_SIZE, &size);
 }
 
+// Keys that an older version of the game left in its settings.
+static void loadOldBindings() {
+    const int32_t numPadButtons = CControllerConfigManager::ms_padButtonsInited;
+    CFileMgr::SetDirMyDocuments();
+    if(const int file = CFileMgr::OpenFile("qor_qx.set", "rb")) {
+        ControlsManager.LoadSettings(file);
+        CFileMgr::CloseFile(file);
+    }
+    CFileMgr::SetDir("");
+    if(numPadButtons)
+        ControlsManager.InitDefaultControlConfigJoyPad(numPadButtons);
+}
+
 static void play() {
     psPostRWinit();
+    ControlsManager.InitDefaultControlConfigMouse(MousePointerStateHelper.GetMouseSetUp());
     fitCameraToWindow();
+    loadOldBindings();
     for(;;) {
         runUntilInterrupted();
         if(!FrontEndMenuManager.m_bRestartRequested)

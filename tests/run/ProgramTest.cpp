@@ -53,3 +53,30 @@ TEST(Program, SaysThatTheDataIsMissing) {
     EXPECT_EQ(run.Play(), 1);
     EXPECT_NE(run.Output().find("Game files not found"), std::string::npos) << run.Output();
 }
+
+// The lines that the pad printed: what it held, and what it answered.
+TEST(Program, HandsReachThePad) {
+    GameRun run("debug Debug|Log the pad\n"
+                "key W 100\n"
+                "click left 100\n"
+                "wait 100\n"
+                "pad 0 lefty -1  # plugged in while the game runs\n"
+                "wait 100\n"
+                "pad 0 lefty 0\n"
+                "pad 0 south 1\n"
+                "wait 100\n"
+                "unplug 0\n"
+                "wait 100\n"
+                "key D 100\n"
+                "quit\n");
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    const std::string output = run.Output();
+    size_t at = 0;
+    for(const char *line :
+        { "keys: DPadUp=255 | GetPedWalkUpDown=-127", "keys: Circle=255 | ", "WeaponJustDown=1",
+          "game controller 0: virtual controller", "controller: LeftStickY=-128 | ", "controller: Cross=255 | ",
+          "game controller 0: gone", "controller: |", "keys: DPadRight=255 | " }) {
+        at = output.find(line, at);
+        ASSERT_NE(at, std::string::npos) << line << " is missing in:\n" << output;
+    }
+}
