@@ -14,6 +14,7 @@
 #include "extras/AutoShot.h"
 #include "extras/FlyCamera.h"
 #include "fakerw/Rw.h"
+#include "renderer/Clouds.h"
 #include "renderer/Draw.h"
 #include "renderer/Glass.h"
 #include "renderer/Lights.h"
@@ -67,6 +68,7 @@ static void RenderScene() {
         CRenderer::RenderBoats();
     if(gbRenderFadingInEntities)
         CRenderer::RenderFadingInEntities();
+    CClouds::Render();
 }
 
 static void RenderEffects() {
@@ -115,6 +117,7 @@ void Idle(void *) {
                              uint32_t(CTimeCycle::m_nCurrentFogColourGreen) << 8 |
                              uint32_t(CTimeCycle::m_nCurrentFogColourBlue);
         RwRenderStateSet(rwSTATEFOGCOLOR, reinterpret_cast<void *>(uintptr_t(fog)));
+        CClouds::RenderBackground();
         RenderScene();
         RenderEffects();
         ThePaths.DisplayPathData();

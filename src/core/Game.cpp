@@ -40,7 +40,9 @@
 #include "peds/Population.h"
 #include "renderer/Antennas.h"
 #include "renderer/BulletTraces.h"
+#include "renderer/Clouds.h"
 #include "renderer/Coronas.h"
+#include "renderer/EffectTextures.h"
 #include "renderer/Font.h"
 #include "renderer/Glass.h"
 #include "renderer/Hud.h"
@@ -108,6 +110,7 @@ static void LoadResidentDictionaries() {
 bool CGame::InitialiseRW() {
     CTxdStore::Initialise();
     LoadResidentDictionaries();
+    LoadEffectTextures();
     CVehicleModelInfo::LoadEnvironmentMaps();
     CVisibilityPlugins::Initialise();
     Scene.camera = CameraCreate(RsGlobal.maximumWidth, RsGlobal.maximumHeight, true);
@@ -148,6 +151,7 @@ void CGame::ShutdownRW() {
     Scene = {};
     CVisibilityPlugins::Shutdown();
     CVehicleModelInfo::ShutdownEnvironmentMaps();
+    UnloadEffectTextures();
     for(const char *name : residentDictionaries)
         CTxdStore::RemoveTxdSlot(CTxdStore::FindTxdSlot(name));
     CTxdStore::Shutdown();
@@ -226,6 +230,7 @@ bool CGame::Initialise(const char *levelList) {
     CHud::ReInitialise();
     CUserDisplay::Init();
     CWeather::Init();
+    CClouds::Init();
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
     CParticle::Initialise();
@@ -270,6 +275,7 @@ void CGame::Process() {
         return;
     CClock::Update();
     CWeather::Update();
+    CClouds::Update();
     {
         PROFILE("scripts");
         CTheScripts::Process();

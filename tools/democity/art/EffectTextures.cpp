@@ -64,6 +64,65 @@ static Image Water(int size, Colour deep, Colour bright, uint32_t seed) {
     return canvas.ToImage();
 }
 
+// Heaps of cloud with clear sky between them: bright edges, darker where they are thick.
+static Image FairClouds(int size) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float u = float(x) / float(size), v = float(y) / float(size);
+        const float heap = 0.62f * Clouds(u, v, 4, 2, 71) + 0.38f * Clouds(u, v, 12, 4, 73);
+        const float thick = SmoothStep(0.5f, 0.72f, heap), light = 1 - 0.2f * SmoothStep(0.55f, 0.8f, heap);
+        return Colour(light, light, light, thick);
+    });
+    return canvas.ToImage();
+}
+
+// A closed ceiling with darker folds.
+static Image GreyClouds(int size) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float u = float(x) / float(size), v = float(y) / float(size);
+        const float fold = 0.6f * Clouds(u, v, 3, 3, 81) + 0.4f * Clouds(u, v, 9, 4, 83);
+        const float light = 0.66f + 0.34f * SmoothStep(0.3f, 0.7f, fold);
+        return Colour(light, light, light, 0.72f + 0.28f * SmoothStep(0.65f, 0.35f, fold));
+    });
+    return canvas.ToImage();
+}
+
+static Image Moon(int size) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float half = float(size) / 2;
+        const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
+        const float r = std::sqrt(dx * dx + dy * dy);
+        const float sea = SmoothStep(0.5f, 0.62f, Clouds(float(x) / float(size), float(y) / float(size), 3, 3, 91));
+        const float light = (1 - 0.28f * sea) * (1 - 0.18f * r * r);
+        return Colour(light, light, light, SmoothStep(0.97f, 0.9f, r));
+    });
+    return canvas.ToImage();
+}
+
+// Falls along the height of the picture; the lower end is the brighter one.
+static Image RainStreak(int width, int height) {
+    Canvas canvas(width, height);
+    canvas.Each([&](int x, int y, Colour) {
+        const float across = std::abs(2 * (float(x) + 0.5f) / float(width) - 1), along = float(y) / float(height);
+        return Colour(0xD8E4F0).WithAlpha(SmoothStep(1, 0.2f, across) * along * SmoothStep(1, 0.93f, along));
+    });
+    return canvas.ToImage();
+}
+
+// A crown of drops, seen from the side.
+static Image RainSplash(int size) {
+    Canvas canvas(size, size, Colour(0xE4ECF4).WithAlpha(0));
+    const float s = float(size);
+    for(int i = 0; i < 5; i++) {
+        const float lean = float(i - 2) * 0.2f, top = 0.45f - 0.12f * float(i % 2);
+        canvas.Line(s * 0.5f + lean * s * 0.3f, s * 0.95f, s * 0.5f + lean * s, s * top, s * 0.05f, Colour(0xE4ECF4));
+        canvas.Ellipse(s * 0.5f + lean * s * 1.15f, s * (top - 0.12f), s * 0.035f, s * 0.05f, Colour(0xE4ECF4));
+    }
+    return canvas.ToImage();
+}
+
 static Image Target(int size) {
     Canvas canvas(size, size, { 1, 1, 1, 0 });
     const float half = float(size) / 2;
@@ -113,7 +172,13 @@ std::vector<Texture> MakeParticleTextures() {
         plain("shad_light", Round(64, white, soft)),
         plain("shad_pole", Round(64, black, [](float r) { return SmoothStep(1, 0.7f, r); })),
         plain("bloodpool", Round(64, Colour(0x6A0808), [](float r) { return SmoothStep(1, 0.75f, r); })),
+        // The sky.
+        plain("cloudfair", FairClouds(256)),
+        plain("cloudgrey", GreyClouds(256)),
+        plain("moon", Moon(64)),
         // Sprites in the air.
+        plain("rainstreak", RainStreak(8, 32)),
+        plain("rainsplash", RainSplash(32)),
         plain("pointlight", Glow(64, white, soft)),
         plain("smoke1", Smoke(64, 41)),
         plain("smoke2", Smoke(64, 43)),

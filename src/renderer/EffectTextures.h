@@ -1,0 +1,26 @@
+#pragma once
+
+namespace rw {
+struct Raster;
+struct Texture;
+} // namespace rw
+
+// The pictures that effects are drawn with, from the dictionary "particle"; that one must be there. Those of coronas
+// and shadows stand in their headers. One that the data lacks stays null, and its effect is drawn without a picture.
+extern rw::Raster *gpPointlightRaster; // fog that is lit
+extern rw::Texture *gpRaindropTex;     // a streak of falling rain
+extern rw::Texture *gpMoonTex;
+extern rw::Texture *gpCloudTex[2]; // scattered, and all over the sky
+extern rw::Texture *gpSmokeTex;
+extern rw::Texture *gpFlameTex;
+extern rw::Texture *gpSparkTex;
+extern rw::Texture *gpDropTex;
+extern rw::Texture *gpDebrisTex;
+extern rw::Texture *gpSplashTex;
+extern rw::Texture *gpShadowCarTex;
+extern rw::Texture *gpShadowBikeTex;
+extern rw::Texture *gpShadowHeliTex;
+extern rw::Texture *gpShadowPoleTex;
+
+void LoadEffectTextures();
+void UnloadEffectTextures();
