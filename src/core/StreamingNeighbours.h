@@ -12,6 +12,7 @@ inline void RemovePed(CPed *ped) { // CTheScripts::RemoveThisPed, which also tak
     if(ped->m_bInVehicle)
         return;
     CWorld::Remove(ped);
+    CWorld::RemoveReferencesToDeletedObject(ped);
     delete ped;
 }
 

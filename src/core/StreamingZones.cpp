@@ -418,6 +418,7 @@ static void RemoveEverybodyOfModel(const CBaseModelInfo &model, int id) {
         CObject *object = CPools::ms_pObjectPool->GetSlot(i);
         if(object && object->m_modelIndex == id && object->CanBeDeleted()) {
             CWorld::Remove(object);
+            CWorld::RemoveReferencesToDeletedObject(object);
             delete object;
         }
     }
