@@ -17,6 +17,34 @@ static const float STEEPEST = 1.5f;      // radians; straight up has no heading
 
 static CVector position(40.0f, -60.0f, 25.0f);
 static float heading, pitch = -0.15f; // 0 looks north
+static CVector flightTarget;
+static float flightSpeed; // m/s, 0 when it does not fly by itself
+
+void CFlyCamera::Place(const CVector &newPosition, float newHeading, float newPitch) {
+    position = newPosition;
+    heading = newHeading;
+    pitch = newPitch;
+    flightSpeed = 0.0f;
+}
+
+int32_t CFlyCamera::FlyTo(const CVector &target, float speed) {
+    const CVector way = target - position;
+    heading = std::atan2(-way.x, way.y);
+    flightTarget = target;
+    flightSpeed = speed;
+    return static_cast<int32_t>(way.Magnitude() / speed * 1000.0f);
+}
+
+static void flyOn() {
+    const CVector way = flightTarget - position;
+    const float distance = way.Magnitude(), step = flightSpeed * CTimer::ms_fTimeStep / 50.0f; // 50 time steps a second
+    if(distance > step)
+        position += way * (step / distance);
+    else {
+        position = flightTarget;
+        flightSpeed = 0.0f;
+    }
+}
 
 void CFlyCamera::Process() {
     const CPad &pad = *CPad::GetPad(0);
@@ -32,6 +60,8 @@ void CFlyCamera::Process() {
     position += forward * (-pad.GetPedWalkUpDown() / 127.0f * step);
     position += right * (pad.GetPedWalkLeftRight() / 127.0f * step);
     position.z += ((pad.NewState.Square != 0) - (pad.NewState.LeftShock != 0)) * step;
+    if(flightSpeed > 0.0f)
+        flyOn();
 
     TheCamera.m_matrix.right = right;
     TheCamera.m_matrix.forward = forward;

@@ -1,10 +1,14 @@
+#include "core/Clock.h"
 #include "core/Debug.h"
 #include "core/Timer.h"
 #include "extras/AutoShot.h"
+#include "extras/FlyCamera.h"
 #include "extras/debugmenu.h"
+#include "renderer/Weather.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cstdio>
 #include <cstdlib>
@@ -25,6 +29,10 @@
 //     unplug 0              pulls it out
 //     shot quay             writes the picture quay.png with its record
 //     debug Physics|Explosion    presses an entry of the debug menu
+//     view 40 -60 25 90 -10      the camera stands there and looks to 90 degrees (0 north, 90 west), 10 down
+//     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
+//     time 18 30
+//     weather 2             from now on
 //     say now comes the bridge
 //     quit
 
@@ -148,6 +156,15 @@ int number(const Command &command, size_t word, int otherwise) {
     return word < command.words.size() ? atoi(command.words[word].c_str()) : otherwise;
 }
 
+CVector point(const Command &command) {
+    const auto coordinate = [&](size_t i) {
+        return i < command.words.size() ? float(atof(command.words[i].c_str())) : 0.0f;
+    };
+    return CVector(coordinate(0), coordinate(1), coordinate(2));
+}
+
+float degree(const Command &command, size_t word) { return float(number(command, word, 0)) * 3.14159265f / 180.0f; }
+
 void press(const Command &command, bool down) {
     const std::string name = command.words.empty() ? "" : command.words[0];
     for(const auto &row : keyNames)
@@ -260,7 +277,15 @@ void perform(const Command &command) {
     else if(verb == "debug") {
         if(!DebugMenuPress(command.text.c_str()))
             complain(command, "the debug menu has no such entry");
-    } else if(verb == "say")
+    } else if(verb == "view") {
+        CFlyCamera::Place(point(command), degree(command, 3), degree(command, 4));
+    } else if(verb == "fly") {
+        timeLeft = CFlyCamera::FlyTo(point(command), std::max(number(command, 3, 20), 1));
+    } else if(verb == "time")
+        CClock::SetGameClock(uint8_t(number(command, 0, 12)), uint8_t(number(command, 1, 0)));
+    else if(verb == "weather")
+        CWeather::ForceWeatherNow(int16_t(number(command, 0, 0)));
+    else if(verb == "say")
         kx7_debug("[DBG]: %s\n", command.text.c_str());
     else if(verb == "quit")
         RsEventHandler(RSEV_QUIT, nullptr);
