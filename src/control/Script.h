@@ -122,6 +122,8 @@ private:
     eScriptResult ProcessCommands1200To1299(int32_t command);
     eScriptResult ProcessCommands1300To1399(int32_t command);
     eScriptResult ProcessCommands1400To1499(int32_t command);
+    eScriptResult ProcessTextCommand(int32_t command);
+    eScriptResult ProcessPrintCommand(int32_t command, int numNumbers);
     eScriptResult ProcessOpenCommand(const ScriptCommand &command);
     eScriptResult ReportUnknownCommand(int32_t command);
     eScriptResult LoadAndLaunchMission();

@@ -216,6 +216,10 @@ eScriptResult CRunningScript::IsEntityInArea(const CEntity *entity, bool is3D) {
 eScriptResult CRunningScript::ProcessCommands100To199(int32_t command) {
     const float step = CTimer::ms_fTimeStep;
     switch(command) {
+    case 186:
+    case 187:
+    case 188:
+    case 190: return ProcessTextCommand(command);
     case 100: VAR_WITH_VAR(LOCAL, GLOBAL, i, scriptSub(a, b))
     case 101: VAR_WITH_VAR(LOCAL, GLOBAL, f, a - b)
     case 102: VAR_WITH_VAR(GLOBAL, LOCAL, i, scriptSub(a, b))

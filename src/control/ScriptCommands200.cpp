@@ -143,6 +143,9 @@ eScriptResult CRunningScript::ProcessCommands300To399(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands400To499(int32_t command) {
     switch(command) {
+    case 483:
+    case 484:
+    case 485: return ProcessTextCommand(command);
     case 445: return Answer(static_cast<int32_t>(CTimer::m_snTimeInMilliseconds)); // GET_GAME_TIMER
     default: return ReportUnknownCommand(command);
     }
@@ -150,6 +153,7 @@ eScriptResult CRunningScript::ProcessCommands400To499(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands500To599(int32_t command) {
     switch(command) {
+    case 535: return ProcessTextCommand(command);
     case 507: CollectParameters(&m_nIp, 1); return Answer(std::sqrt(ScriptParams[0].f));
     case 520:
     case 521: { // GENERATE_RANDOM_..._IN_RANGE
@@ -227,6 +231,10 @@ eScriptResult CRunningScript::ProcessCommands600To699(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands700To799(int32_t command) {
     switch(command) {
+    case 765:
+    case 767:
+    case 770:
+    case 776: return ProcessTextCommand(command);
     case 718: { // GET_GROUND_Z_FOR_3D_COORD
         CollectParameters(&m_nIp, 3);
         bool found;
@@ -247,6 +255,7 @@ eScriptResult CRunningScript::ProcessCommands700To799(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands800To899(int32_t command) {
     switch(command) {
+    case 877: return ProcessTextCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -254,6 +263,12 @@ eScriptResult CRunningScript::ProcessCommands800To899(int32_t command) {
 eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
     COnscreenTimer &timer = CUserDisplay::OnscnTimer;
     switch(command) {
+    case 900:
+    case 981:
+    case 982:
+    case 997:
+    case 998:
+    case 999: return ProcessTextCommand(command);
     case 907: // LOAD_ALL_MODELS_NOW
         CTimer::Suspend();
         CStreaming::LoadAllRequestedModels(false);
@@ -344,6 +359,7 @@ eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands1000To1099(int32_t command) {
     switch(command) {
+    case 1003: return ProcessTextCommand(command);
     case 1008: // SET_TEXT_COMMANDS_MODE
         CollectParameters(&m_nIp, 1);
         CTheScripts::UseTextCommands = ScriptParams[0].i ? 2 : 1;
@@ -464,6 +480,7 @@ eScriptResult CRunningScript::TerminateAllNamed(CTextKey name) {
 
 eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
     switch(command) {
+    case 1298: return ProcessTextCommand(command);
     case 1200:
     case 1201:
     case 1204:
@@ -534,6 +551,7 @@ eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands1300To1399(int32_t command) {
     switch(command) {
+    case 1356: return ProcessTextCommand(command);
     case 1301: return SCRIPT_CONTINUE;
     case 1315: // HAS_GLASS_BEEN_SHATTERED_NEARBY
         CollectParameters(&m_nIp, 3);

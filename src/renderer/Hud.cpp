@@ -28,6 +28,7 @@ wchar *CHud::m_pVehicleNameToPrint;
 int32_t CHud::m_VehicleState;
 int32_t CHud::m_VehicleNameTimer;
 int32_t CHud::m_VehicleFadeTimer;
+int16_t CHud::m_ItemToFlash = -1;
 int32_t CHud::OddJob2On;
 int32_t CHud::OddJob2OffTimer;
 
@@ -41,6 +42,7 @@ void CHud::ReInitialise() {
     m_Wants_To_Draw_Hud = true;
     m_Wants_To_Draw_3dMarkers = true;
     GetRidOfAllHudMessages();
+    m_ItemToFlash = -1;
     OddJob2On = 0;
     OddJob2OffTimer = 0;
 }

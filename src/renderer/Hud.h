@@ -63,6 +63,8 @@ public:
     static int32_t m_VehicleNameTimer;
     static int32_t m_VehicleFadeTimer;
 
+    static int16_t m_ItemToFlash; // 3 armour, 4 health, 8 radar; -1 for none
+
     static int32_t OddJob2On;
     static int32_t OddJob2OffTimer;
 };
