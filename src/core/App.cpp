@@ -5,6 +5,7 @@
 #include "core/Game.h"
 #include "core/LoadingScreen.h"
 #include "core/Scene.h"
+#include "extras/debugmenu.h"
 #include "fakerw/Rp.h"
 #include "renderer/Draw.h"
 #include "renderer/VisibilityPlugins.h"
@@ -64,6 +65,7 @@ RsEventStatus AppEventHandler(RsEvent event, void *param) {
     case RSEV_ENGINE_INITIALISE: return initialiseEngine(param);
     case RSEV_ENGINE_TERMINATE:
         CGame::ShutdownRW();
+        DebugMenuShutdown();
         RsRwTerminate();
         return rsEVENTPROCESSED;
     case RSEV_INITIALISE: return CGame::InitialiseOnceBeforeRW() && RsInitialize() ? rsEVENTPROCESSED : rsEVENTERROR;

@@ -30,6 +30,7 @@
 #include "core/Zones.h"
 #include "extras/PhysicsScenes.h"
 #include "extras/TextPage.h"
+#include "extras/debugmenu.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -264,6 +265,7 @@ void CGame::InitialiseWhenRestarting() { Initialise("DATA\\QOR_QX.DAT"); }
 // Each update sees what the ones before it did in this frame.
 void CGame::Process() {
     CPad::UpdatePads();
+    DebugMenuProcess();
     CPadLog::Process();
     CTheZones::Update();
     {

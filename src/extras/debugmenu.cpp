@@ -17,11 +17,15 @@ MenuEntry::~MenuEntry() { free(name); }
 MenuEntry_Sub::MenuEntry_Sub(const char *name, Menu *submenu) : MenuEntry(name, MENUENTRY_SUB), submenu(submenu) {}
 MenuEntry_Sub::~MenuEntry_Sub() { delete submenu; }
 
-Menu::~Menu() {
+Menu::~Menu() { clear(); }
+
+void Menu::clear() {
     while(MenuEntry *entry = entries) {
         entries = entry->next;
         delete entry;
     }
+    numEntries = selection = scrollStart = 0;
+    selectedEntry = nullptr;
 }
 
 MenuEntry *Menu::findEntry(const char *name) {

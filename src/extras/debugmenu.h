@@ -84,9 +84,40 @@ public:
     MenuEntry *findEntry(const char *name);
     void insertEntrySorted(MenuEntry *entry);
     void appendEntry(MenuEntry *entry);
+    void clear(); // deletes the entries, and theirs
+
+    void scroll(int offset);
+    void changeSelection(int index); // and scrolls there
+    void changeSelection(MenuEntry *entry);
+
+    // Both go on through the chain of chosen submenus.
+    void update(); // places the rows
+    void draw();
+
+private:
+    int bottom = 0; // y behind the last visible row
+
+    struct Rect {
+        int x, y, w, h;
+        bool Contains(float px, float py) const { return px >= x && px < x + w && py >= y && py < y + h; }
+    };
+    Rect scrollUpRect() const { return { x, y, w, SCROLL_HEIGHT }; }
+    Rect scrollDownRect() const { return { x, bottom, w, SCROLL_HEIGHT }; }
+    MenuEntry *entryAt(int index) const;
+
+    static const int SCROLL_HEIGHT = 16;
+    friend struct MenuPointer;
 };
 
 extern Menu toplevel;
+
+// Ctrl+M opens and closes it. Arrows choose and change, Enter and Backspace go into a submenu and back, Shift makes
+// steps of five; the mouse does all of it too.
+void DebugMenuInit();
+void DebugMenuShutdown(); // forgets every entry
+void DebugMenuProcess();  // once a frame, behind the pads; takes the controls from the player while it is open
+void DebugMenuRender();   // once a picture, over everything flat; also changes what was asked for
+bool DebugMenuIsOpen();
 
 Menu *findMenu(const char *path); // null when a name on the way belongs to a value or a command
 
