@@ -57,8 +57,13 @@ public:
         DefinedState();
         draw();
         RwCameraEndUpdate(Scene.camera);
+        TakeShown([] { RwCameraShowRaster(Scene.camera, nullptr, 0); });
+    }
+    // For what begins and shows its frame by itself.
+    template <class Show>
+    void TakeShown(Show show) {
         rw::mtl::mfxRequestOutputCapture();
-        RwCameraShowRaster(Scene.camera, nullptr, 0);
+        show();
         int32_t width, height;
         const uint8_t *pixels;
         while(!(pixels = rw::mtl::mfxOutputCapture(&width, &height)))

@@ -81,9 +81,9 @@ eScriptResult CRunningScript::ProcessTextCommand(int32_t command) {
         // They explain how to aim with a controller.
         static const char *const controllerOnly[] = { "HELP15", "GUN_2A", "GUN_2C", "GUN_2D" };
         const CTextKey key = CollectKey(&m_nIp);
-        const bool isIdle = CCamera::m_bUseMouse3rdPerson &&
-                            std::any_of(std::begin(controllerOnly), std::end(controllerOnly),
-                                        [&key](const char *other) { return key == CTextKey(other); });
+        const bool isIdle =
+            CCamera::m_bUseMouse3rdPerson && std::any_of(std::begin(controllerOnly), std::end(controllerOnly),
+                                                         [&key](const char *other) { return key == CTextKey(other); });
         if(!isIdle)
             CHud::SetHelpMessage(TheText.Get(key), false, false);
         return SCRIPT_CONTINUE;

@@ -2,54 +2,132 @@
 
 #include "core/App.h"
 #include "core/Debug.h"
+#include "core/FileMgr.h"
 #include "core/Random.h"
+#include "core/Render2d.h"
 #include "core/Scene.h"
 #include "core/Timer.h"
 #include "fakerw/Rw.h"
 #include "metal/mtlplatform.h"
-#include "renderer/Draw.h"
+#include "renderer/Font.h"
+#include "renderer/ScreenLayout.h"
+#include "renderer/Sprite2d.h"
 #include "rw/RwHelper.h"
-#include "skel/Skeleton.h"
+#include "rw/TxdStore.h"
+#include "text/Text.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
 static const int NUM_STAGES = 24;  // that a game's start goes through, about
 static const int NUM_SPLASHES = 4; // "loadsc0" to "loadsc3"
+static const char *const DEFAULT_SPLASH = "loadsc0";
 
 static int numStages;
 
-static void drawRectangle(float left, float top, float right, float bottom, RwRGBA colour) {
-    const float places[4][2] = { { left, top }, { right, top }, { left, bottom }, { right, bottom } };
-    RwIm2DVertex corners[4];
-    for(int i = 0; i < 4; i++) {
-        RwIm2DVertexSetScreenX(&corners[i], places[i][0]);
-        RwIm2DVertexSetScreenY(&corners[i], places[i][1]);
-        RwIm2DVertexSetScreenZ(&corners[i], RwIm2DGetNearScreenZ());
-        RwIm2DVertexSetCameraZ(&corners[i], 1.0f);
-        RwIm2DVertexSetIntRGBA(&corners[i], colour.red, colour.green, colour.blue, colour.alpha);
-        RwIm2DVertexSetU(&corners[i], 0.0f, 1.0f);
-        RwIm2DVertexSetV(&corners[i], 0.0f, 1.0f);
-    }
-    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
-    RwIm2DRenderPrimitive(rw::PRIM_TRISTRIP, corners, 4);
+// ---------------------------------------------------------------- the picture
+
+static CSprite2d splash;
+static int splashSlot = -1;
+static char splashName[20];
+
+static bool hasFile(const char *path) {
+    const int file = CFileMgr::OpenFile(path, "rb");
+    if(file)
+        CFileMgr::CloseFile(file);
+    return file != 0;
 }
 
-void LoadingScreen(const char *title, const char *stage, const char *splash) {
+// Where data folders keep their loose dictionaries.
+static bool loadDictionary(const char *name) {
+    for(const char *format : { "models\\%s.txd", "txd\\%s.txd", "%s.txd" }) {
+        char path[64];
+        snprintf(path, sizeof(path), format, name);
+        if(hasFile(path))
+            return CTxdStore::LoadTxd(splashSlot, path);
+    }
+    return false;
+}
+
+CSprite2d *LoadSplash(const char *name) {
+    if(!name)
+        name = splashName[0] ? splashName : DEFAULT_SPLASH;
+    if(strcasecmp(name, splashName) == 0)
+        return &splash;
+    UnloadSplash();
+    snprintf(splashName, sizeof(splashName), "%s", name);
+    splashSlot = CTxdStore::AddTxdSlot("splash");
+    if(!loadDictionary(name) && !loadDictionary(DEFAULT_SPLASH))
+        return &splash;
+    CTxdStore::AddRef(splashSlot);
+    CTxdStore::PushCurrentTxd();
+    CTxdStore::SetCurrentTxd(splashSlot);
+    splash.SetTexture(name);
+    if(!splash.m_pTexture)
+        splash.SetTexture(DEFAULT_SPLASH);
+    CTxdStore::PopCurrentTxd();
+    splash.SetAddressing(rw::Texture::CLAMP);
+    return &splash;
+}
+
+void UnloadSplash() {
+    splash.Delete();
+    if(splashSlot != -1)
+        CTxdStore::RemoveTxdSlot(splashSlot);
+    splashSlot = -1;
+    splashName[0] = '\0';
+}
+
+// ---------------------------------------------------------------- the screen
+
+static void printLine(const char *text, float x, float y, int16_t style, float scale) {
+    wchar wide[128];
+    char line[std::size(wide)];
+    snprintf(line, sizeof(line), "%s", text);
+    AsciiToUnicode(line, wide);
+    CFont::SetFontStyle(style);
+    CFont::SetScale(ScreenX(scale * 0.5f), ScreenY(scale));
+    CFont::SetPropOn();
+    CFont::SetBackgroundOff();
+    CFont::SetRightJustifyOff();
+    CFont::SetWrapx(RsGlobal.width);
+    CFont::SetColor(CRGBA(240, 236, 226, 255));
+    CFont::SetDropColor(CRGBA(0, 0, 0, 255));
+    CFont::SetDropShadowPosition(1);
+    CFont::PrintString(x, y, wide);
+}
+
+static void drawScreen(const char *title, const char *stage, CSprite2d *picture) {
+    const float width = RsGlobal.width, height = RsGlobal.height;
+    RwRenderStateSet(rwSTATEZTEST, nullptr);
+    if(picture->m_pTexture)
+        picture->Draw(CRect(0.0f, 0.0f, width, height), CRGBA(255, 255, 255, 255));
+    const float left = ScreenX(40.0f), right = width - ScreenX(40.0f);
+    const float top = height - ScreenY(34.0f), bottom = height - ScreenY(29.0f);
+    CSprite2d::DrawRect(CRect(left - 1.0f, top - 1.0f, right + 1.0f, bottom + 1.0f), CRGBA(16, 20, 28, 200));
+    CSprite2d::DrawRect(CRect(left, top, left + (right - left) * numStages / NUM_STAGES, bottom),
+                        CRGBA(230, 176, 92, 255));
+    if(title)
+        printLine(title, left, height - ScreenY(78.0f), 2, 1.3f);
+    if(stage)
+        printLine(stage, left, height - ScreenY(52.0f), 1, 0.7f);
+    CFont::DrawFonts();
+}
+
+void LoadingScreen(const char *title, const char *stage, const char *splashToShow) {
     numStages = stage ? std::min(numStages + 1, NUM_STAGES) : 0;
     if(stage)
         kx7_debug("[DBG]: loading: %s\n", stage);
-    if(!Scene.camera || !DoRWStuffStartOfFrame(20, 28, 38, 20, 28, 38, 255))
+    if(!Scene.camera)
         return;
+    CSprite2d *const picture = LoadSplash(splashToShow);
+    if(!DoRWStuffStartOfFrame(20, 28, 38, 20, 28, 38, 255))
+        return;
+    InitPerFrame2d();
     DefinedState();
-    RwRenderStateSet(rwSTATEZTEST, nullptr);
-    const float width = RsGlobal.width, height = RsGlobal.height;
-    const float left = width * 0.08f, right = width * 0.92f, top = height * 0.93f, bottom = height * 0.94f;
-    drawRectangle(left, top, right, bottom, { 60, 70, 84, 255 });
-    drawRectangle(left, top, left + (right - left) * numStages / NUM_STAGES, bottom, { 230, 176, 92, 255 });
-    if(title)
-        DebugPrintfString(title, 4, 2);
+    drawScreen(title, stage, picture);
     DoRWStuffEndOfFrame();
     rw::mtl::platformPollEvents(0);
     CTimer::Stop();
@@ -63,4 +141,4 @@ const char *GetRandomSplashScreen() {
     return name;
 }
 
-const char *GetLevelSplashScreen(int) { return "loadsc0"; }
+const char *GetLevelSplashScreen(int) { return DEFAULT_SPLASH; }

@@ -7,5 +7,10 @@ class CSprite2d;
 void LoadingScreen(const char *title, const char *stage, const char *splash); // null: none, or the one before
 void LoadingIslandScreen(const char *island);
 
+// Reads the picture of that name (null: the one before) and leaves it to the caller to draw. It stays until the next
+// one; without a file it has no texture.
+CSprite2d *LoadSplash(const char *name);
+void UnloadSplash();
+
 const char *GetRandomSplashScreen();
 const char *GetLevelSplashScreen(int level);
