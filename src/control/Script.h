@@ -126,6 +126,10 @@ private:
     eScriptResult ProcessPrintCommand(int32_t command, int numNumbers);
     eScriptResult ProcessOpenCommand(const ScriptCommand &command);
     eScriptResult ReportUnknownCommand(int32_t command);
+    eScriptResult ProcessObjectCommand(int32_t command); // ScriptObjects.cpp
+    eScriptResult ProcessAreaCommand(int32_t command);
+    eScriptResult CreateObject(bool isExactPoint);
+    static int GetScriptModel(int32_t model); // by id, or by its place among the names of used objects; -1 for none
     eScriptResult LoadAndLaunchMission();
     eScriptResult IsEntityInArea(const CEntity *entity, bool is3D); // takes the corners and the highlight
     eScriptResult TerminateAllNamed(CTextKey name);

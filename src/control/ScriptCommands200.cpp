@@ -58,7 +58,7 @@ CVector CRunningScript::FindPoint(int first) {
 }
 
 // Scripts name a model by its id, or by the place of its name among the objects that they use.
-static int GetModel(int32_t model) {
+int CRunningScript::GetScriptModel(int32_t model) {
     if(model >= 0)
         return model;
     const bool isUsed = -static_cast<int64_t>(model) < CTheScripts::NumberOfUsedObjects;
@@ -100,6 +100,8 @@ eScriptResult CRunningScript::ProcessCommands200To299(int32_t command) {
         return SCRIPT_CONTINUE;
     case 274: return Answer(m_bDeatharrestExecuted);
     case 292: return Answer(CPad::IsAffectedByController);
+    case 263:
+    case 264: return ProcessObjectCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -137,6 +139,8 @@ eScriptResult CRunningScript::ProcessCommands300To399(int32_t command) {
     case 363: return Answer(TheCamera.GetFading());
     case 384: CTheScripts::OnAMissionFlag = CollectGlobalOffset(&m_nIp); return SCRIPT_CONTINUE;
     case 385: return SCRIPT_CONTINUE;
+    case 374:
+    case 375: return ProcessObjectCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -147,6 +151,10 @@ eScriptResult CRunningScript::ProcessCommands400To499(int32_t command) {
     case 484:
     case 485: return ProcessTextCommand(command);
     case 445: return Answer(static_cast<int32_t>(CTimer::m_snTimeInMilliseconds)); // GET_GAME_TIMER
+    case 443:
+    case 444:
+    case 452:
+    case 455: return ProcessObjectCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -196,14 +204,14 @@ eScriptResult CRunningScript::ProcessCommands500To599(int32_t command) {
         return Answer(CStreaming::HasSpecialCharLoaded(ScriptParams[0].i - 1));
     case 583: // REQUEST_MODEL
         CollectParameters(&m_nIp, 1);
-        CStreaming::RequestModel(GetModel(ScriptParams[0].i), STREAMFLAGS_SCRIPT | STREAMFLAGS_NOFADE);
+        CStreaming::RequestModel(GetScriptModel(ScriptParams[0].i), STREAMFLAGS_SCRIPT | STREAMFLAGS_NOFADE);
         return SCRIPT_CONTINUE;
     case 584: // HAS_MODEL_LOADED
         CollectParameters(&m_nIp, 1);
-        return Answer(CStreaming::IsLoaded(GetModel(ScriptParams[0].i)));
+        return Answer(CStreaming::IsLoaded(GetScriptModel(ScriptParams[0].i)));
     case 585: // MARK_MODEL_AS_NO_LONGER_NEEDED
         CollectParameters(&m_nIp, 1);
-        CStreaming::SetMissionDoesntRequireModel(GetModel(ScriptParams[0].i));
+        CStreaming::SetMissionDoesntRequireModel(GetScriptModel(ScriptParams[0].i));
         return SCRIPT_CONTINUE;
     case 595: CClock::StoreClock(); return SCRIPT_CONTINUE;
     case 596: CClock::RestoreClock(); return SCRIPT_CONTINUE;
@@ -225,6 +233,7 @@ eScriptResult CRunningScript::ProcessCommands600To699(int32_t command) {
         else
             TheCamera.SetWideScreenOff();
         return SCRIPT_CONTINUE;
+    case 667: return ProcessObjectCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -249,6 +258,7 @@ eScriptResult CRunningScript::ProcessCommands700To799(int32_t command) {
     }
     case 758: CollectParameters(&m_nIp, 1); return Answer(std::sin(DegToRad(ScriptParams[0].f)));
     case 759: CollectParameters(&m_nIp, 1); return Answer(std::cos(DegToRad(ScriptParams[0].f)));
+    case 716: return ProcessObjectCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -256,6 +266,12 @@ eScriptResult CRunningScript::ProcessCommands700To799(int32_t command) {
 eScriptResult CRunningScript::ProcessCommands800To899(int32_t command) {
     switch(command) {
     case 877: return ProcessTextCommand(command);
+    case 845:
+    case 846:
+    case 870:
+    case 897:
+    case 898: return ProcessObjectCommand(command);
+    case 825: return ProcessAreaCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -353,6 +369,15 @@ eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
         RzAudio.SetMissionAudioLocation(static_cast<uint8_t>(ScriptParams[0].i - 1), ScriptParams[1].f,
                                         ScriptParams[2].f, ScriptParams[3].f);
         return SCRIPT_CONTINUE;
+    case 908:
+    case 914:
+    case 970: return ProcessObjectCommand(command);
+    case 906:
+    case 917:
+    case 925:
+    case 942:
+    case 951:
+    case 954: return ProcessAreaCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -399,6 +424,10 @@ eScriptResult CRunningScript::ProcessCommands1000To1099(int32_t command) {
         RzAudio.StopCutSceneMusic();
         RzAudio.ChangeMusicMode(MUSICMODE_GAME);
         return SCRIPT_CONTINUE;
+    case 1024:
+    case 1048: return ProcessObjectCommand(command);
+    case 1067:
+    case 1079: return ProcessAreaCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -459,6 +488,7 @@ eScriptResult CRunningScript::ProcessCommands1100To1199(int32_t command) {
         var = ScriptParams[0];
         return SCRIPT_CONTINUE;
     }
+    case 1107: return ProcessObjectCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }
@@ -545,6 +575,12 @@ eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
         return Answer((CVector(ScriptParams[0].f, ScriptParams[1].f, ScriptParams[2].f) -
                        CVector(ScriptParams[3].f, ScriptParams[4].f, ScriptParams[5].f))
                           .Magnitude());
+    case 1241:
+    case 1255:
+    case 1257:
+    case 1258:
+    case 1266:
+    case 1294: return ProcessObjectCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }

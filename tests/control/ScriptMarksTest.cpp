@@ -26,7 +26,6 @@ TEST(ScriptMarks, OldSphereHandleFindsNothing) {
 
 TEST(ScriptMarks, SwappedBackAndShownAgainLeavesNothing) {
     CScriptWorld world("NOP");
-    CTestCity city;
     CBuilding house;
     CTheScripts::AddToBuildingSwapArray(&house, 500, 501);
     CTheScripts::AddToBuildingSwapArray(&house, 501, 502);
@@ -56,7 +55,6 @@ TEST(ScriptMarks, PlayerIsInAnArea) {
                        "next: IS_PLAYER_IN_AREA_3D 0 20.0 10.0 5.0 -20.0 -10.0 0.0 0\n"
                        "GOTO_IF_FALSE over\nSET_GLOBAL_INT $deep 1\n"
                        "over: WAIT 0\nGOTO loop\n");
-    CTestCity city;
     CPlayerPed player;
     CWorld::Players[0].m_pPed = &player;
     const struct {

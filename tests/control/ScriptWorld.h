@@ -2,6 +2,7 @@
 
 #include "ScriptText.h"
 #include "TempFolder.h"
+#include "TestModels.h"
 #include "TestWorld.h"
 #include "control/Script.h"
 #include "core/FileMgr.h"
@@ -38,6 +39,7 @@ public:
         return count;
     }
 
+    CTestCity city; // commands look for entities
     TempFolder folder;
     CRunningScript *main = nullptr;
 };
