@@ -86,7 +86,17 @@ public:
     static int ProcessColModels(const CMatrix &matrixA, CColModel &modelA, const CMatrix &matrixB, CColModel &modelB,
                                 CColPoint *spherePoints, CColPoint *linePoints, float *lineDists);
 
+    // --- For debugging: all edges, or the surfaces in a colour for each material
+    static void DrawColModel(const CMatrix &matrix, const CColModel &model);
+    static void DrawColModel_Coloured(const CMatrix &matrix, const CColModel &model, int modelIndex);
+
     // Planes are kept for the models that were used last; whoever needs those of a model asks here first.
     static void CalculateTrianglePlanes(CColModel *model);
     static void RemoveTrianglePlanes(CColModel *model);
 };
+
+// Switches of the debug menu. Any of the first three: things are drawn as what one bumps into.
+extern bool gbShowCollisionPolys;
+extern bool gbShowCollisionPolysReflections;
+extern bool gbShowCollisionPolysNoShadows;
+extern bool gbShowCollisionLines;

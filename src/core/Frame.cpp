@@ -1,6 +1,7 @@
 #include "core/App.h"
 
 #include "audio/RzAudio.h"
+#include "collision/Collision.h"
 #include "control/PathFind.h"
 #include "core/Camera.h"
 #include "core/Debug.h"
@@ -122,6 +123,8 @@ void Idle(void *) {
         RenderScene();
         RenderEffects();
         ThePaths.DisplayPathData();
+        if(gbShowCollisionLines)
+            CRenderer::RenderCollisionLines();
         CDebug::DrawLines();
     }
     Render2dStuff();

@@ -5,6 +5,7 @@
 #include "core/Debug.h"
 #include "core/General.h"
 #include "core/Pools.h"
+#include "core/Scene.h"
 #include "core/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelIndices.h"
@@ -12,6 +13,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
+#include "renderer/Lights.h"
 #include "renderer/Particle.h"
 #include "renderer/TimeCycle.h"
 
@@ -192,4 +194,28 @@ void CObject::AddYachtWake() {
         place.z = WATER_LINE;
         CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, m_vecMoveSpeed * -0.2f, nullptr, 0.0f, foam);
     }
+}
+
+bool CObject::SetupLighting() {
+    if(bIsScorched) {
+        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
+        return true;
+    }
+    if(bFullAmbientLighting) {
+        SetFullAmbient();
+        return true;
+    }
+    if(bDirectionalLighting) {
+        ActivateDirectional();
+        SetAmbientColoursForPedsCarsAndObjects();
+        return true;
+    }
+    return false;
+}
+
+void CObject::RemoveLighting(bool reset) {
+    if(!reset)
+        return;
+    SetAmbientColours();
+    DeActivateDirectional();
 }

@@ -85,6 +85,8 @@ public:
     void ProcessControl() override;
     void Teleport(CVector position) override;
     void Render() override;
+    bool SetupLighting() override;
+    void RemoveLighting(bool reset) override;
 
     // How a blow changes it: nothing, a damaged look, or it breaks and is gone. Debris, sound and strength go by its
     // damage effect.

@@ -1,5 +1,6 @@
 #include "renderer/Renderer.h"
 
+#include "collision/Collision.h"
 #include "core/Camera.h"
 #include "core/Debug.h"
 #include "core/Scene.h"
@@ -10,6 +11,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "peds/Ped.h"
 #include "renderer/Lights.h"
+#include "renderer/PointLights.h"
 #include "renderer/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
 #include "vehicles/Vehicle.h"
@@ -124,7 +126,26 @@ static void renderOccupants(CVehicle *vehicle) {
         render(passenger);
 }
 
+void CRenderer::RemoveVehiclePedLights(CEntity *entity, bool reset) {
+    if(!entity->bIsScorched) {
+        CPointLights::RemoveLightsAffectingObject();
+        if(reset)
+            ReSetAmbientAndDirectionalColours();
+    }
+    SetAmbientColours();
+    DeActivateDirectional();
+}
+
+static bool showsCollision() {
+    return gbShowCollisionPolys || gbShowCollisionPolysReflections || gbShowCollisionPolysNoShadows;
+}
+
 void CRenderer::RenderOneNonRoad(CEntity *entity) {
+    if(showsCollision() && !entity->IsVehicle()) {
+        if(const CColModel *model = entity->GetColModel())
+            CCollision::DrawColModel_Coloured(entity->GetMatrix(), *model, entity->m_modelIndex);
+        return;
+    }
     if(isSwitchedOff(entity) || !entity->m_rwObject)
         return;
     PushRendergroup(CModelInfo::GetModelInfo(entity->m_modelIndex)->GetName());
@@ -144,6 +165,18 @@ void CRenderer::RenderOneNonRoad(CEntity *entity) {
         entity->Render();
     entity->RemoveLighting(resetLights);
     PopRendergroup();
+}
+
+void CRenderer::RenderCollisionLines() {
+    const float RANGE = 100.0f; // m, along x and along y
+    for(const VisibleList *list : { &ms_aVisibleEntityPtrs, &ms_aVisibleVehiclePtrs, &ms_aVisibleBuildingPtrs })
+        for(int i = 0; i < list->count; i++) {
+            const CEntity &entity = *list->entities[i];
+            const CVector offset = entity.GetPosition() - TheCamera.GetPosition();
+            const CColModel *model = entity.GetColModel();
+            if(model && std::abs(offset.x) < RANGE && std::abs(offset.y) < RANGE)
+                CCollision::DrawColModel(entity.GetMatrix(), *model);
+        }
 }
 
 // ---------------------------------------------------------------- passes

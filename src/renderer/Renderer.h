@@ -35,6 +35,10 @@ public:
     static void RenderPeds();
     static void RenderVehicles();
 
+    static void RenderCollisionLines(); // what one bumps into, near the camera, for debugging
+    // After a vehicle or somebody on foot was drawn with the sun and the lamps around.
+    static void RemoveVehiclePedLights(CEntity *entity, bool reset);
+
     static void RenderOneRoad(CEntity *entity);
     static void RenderOneNonRoad(CEntity *entity);
 
