@@ -264,8 +264,7 @@ void Shape::Box(PropCell cell, Vec3 l, Vec3 h, float glow) {
     Quad(cell, { l.x, h.y, l.z }, { l.x, l.y, l.z }, { l.x, l.y, h.z }, { l.x, h.y, h.z }, glow);
     Quad(cell, { h.x, l.y, l.z }, { h.x, h.y, l.z }, { h.x, h.y, h.z }, { h.x, l.y, h.z }, glow);
     Quad(cell, { l.x, l.y, h.z }, { h.x, l.y, h.z }, { h.x, h.y, h.z }, { l.x, h.y, h.z }, glow);
-    if(l.z > 0.05f)
-        Quad(cell, { l.x, h.y, l.z }, { h.x, h.y, l.z }, { h.x, l.y, l.z }, { l.x, l.y, l.z }, glow);
+    Quad(cell, { l.x, h.y, l.z }, { h.x, h.y, l.z }, { h.x, l.y, l.z }, { l.x, l.y, l.z }, glow);
 }
 
 void Shape::Tube(PropCell cell, Vec3 foot, float radius, float topRadius, float height, int sides, bool cap) {
@@ -289,6 +288,11 @@ void Shape::Bar(PropCell cell, Vec3 from, Vec3 to, float thickness) {
 }
 
 void Shape::Turned(PropCell cell, Vec3 foot, const std::vector<Vec2> &outline, int sides) {
+    // What stands on the ground may be knocked over: then one sees it from below.
+    const Vec2 rim = outline.front();
+    if(rim.x > 0.08f && foot.z + rim.y < 0.05f)
+        Turned(cell, foot, { { 0, rim.y }, rim }, sides);
+
     const CellArea area = PropArea(cell);
     const uint16_t t = mesh.Texture("props");
     float total = 0;

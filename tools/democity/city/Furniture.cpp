@@ -75,7 +75,7 @@ private:
         lantern.Turned(PROP_GREEN_IRON, { 0.043f, 0, 4.05f },
                        { { 0.28f, 0 }, { 0.1f, 0.22f }, { 0.05f, 0.4f }, { 0, 0.42f } }, 6);
         FurnitureModel &old =
-            Add("lamppost2", 170, lantern, Post(0.043f, 0, 0.14f, 4.2f), { 500, 1500, 60, 1, 20, false });
+            Add("lamppost2", 170, lantern, Post(0.043f, 0, 0.14f, 4.2f), { 500, 1500, 60, 1, 0, false });
         old.effects.push_back({ ModelEffect::LAMP, { 0.043f, 0, 3.8f }, WARM, 0.8f, 10 });
 
         // Two arms, for squares and quays.
@@ -93,14 +93,14 @@ private:
             pair.Turned(PROP_GREEN_IRON, { side * 0.95f, -0.048f, 5.03f }, { { 0.2f, 0 }, { 0, 0.16f } }, 8);
         }
         FurnitureModel &two =
-            Add("doublestreetlght1", 190, pair, Post(0, -0.048f, 0.16f, 5.6f), { 800, 2600, 80, 1, 20, false });
+            Add("doublestreetlght1", 190, pair, Post(0, -0.048f, 0.16f, 5.6f), { 800, 2600, 80, 1, 0, false });
         for(float side : { -0.95f, 0.95f })
             two.effects.push_back({ ModelEffect::LAMP, { side, -0.048f, 4.75f }, WARM, 0.8f, 12 });
 
         Shape bollard;
         bollard.Turned(PROP_BLACK_IRON, {},
                        { { 0.12f, 0 }, { 0.11f, 0.7f }, { 0.14f, 0.74f }, { 0.14f, 0.95f }, { 0, 1.02f } }, 8);
-        FurnitureModel &low = Add("bollardlight", 70, bollard, Post(0, 0, 0.13f, 1), { 120, 90, 20, 1, 20, false });
+        FurnitureModel &low = Add("bollardlight", 70, bollard, Post(0, 0, 0.13f, 1), { 120, 90, 20, 1, 0, false });
         low.effects.push_back({ ModelEffect::LAMP, { 0, 0, 0.85f }, WARM, 0.35f, 4 });
     }
 
@@ -122,7 +122,7 @@ private:
         head(0, 0, 5.0f);
         head(POLE_X, POLE_Y, 3.0f);
         FurnitureModel &light =
-            Add("trafficlight1", 160, shape, Post(POLE_X, POLE_Y, 0.15f, 6), { 700, 3000, 80, 1, 20, false });
+            Add("trafficlight1", 160, shape, Post(POLE_X, POLE_Y, 0.15f, 6), { 700, 3000, 80, 1, 0, false });
         for(float y : { 0.2f, -0.2f })
             for(float z : { 5.42f, 5.0f, 4.58f })
                 light.effects.push_back({ ModelEffect::POINT, { 0, y, z } });

@@ -24,23 +24,15 @@ static std::vector<float> Spread(float low, float high, float radius, bool stand
 }
 
 // A thing that moves touches others with its spheres only: they fill its boxes. They are large enough that none falls
-// through the ground between two frames. What is tall and thin has a foot to stand on.
+// through the ground between two frames.
 static void AddSpheres(Solid &solid) {
     for(const CollisionBox &box : solid.boxes) {
         const Vec3 size = box.high - box.low;
-        const float width = std::max(size.x, size.y);
         const float radius = std::clamp(std::min({ size.x, size.y, size.z }) / 3, 0.15f, 0.4f);
         for(float x : Spread(box.low.x, box.high.x, radius, false))
             for(float y : Spread(box.low.y, box.high.y, radius, false))
                 for(float z : Spread(box.low.z, box.high.z, radius, true))
                     solid.spheres.push_back({ radius, { x, y, z }, box.surface });
-        if(size.z > 4 * width)
-            for(int corner = 0; corner < 4; corner++)
-                solid.spheres.push_back(
-                    { radius,
-                      { (box.low.x + box.high.x) / 2 + (corner & 1 ? 0.25f : -0.25f),
-                        (box.low.y + box.high.y) / 2 + (corner & 2 ? 0.25f : -0.25f), box.low.z + radius },
-                      box.surface });
     }
 }
 
