@@ -15,15 +15,12 @@ class CVehicle;
 // the module named beside it when that lands.
 namespace WorldNeighbours {
 
-// --- Animations: RpAnimBlendClumpGetFirstAssociation, RpAnimBlendClumpUpdateAnimations
-inline bool IsAnimated(CEntity *entity) { return false; }
-inline void UpdateAnimations(CEntity *entity, float seconds, bool isOnScreen) {}
-
 // --- CPed
 inline void KillPedWithCar(CPed *ped, CVehicle *car, float impulse) {}
 inline void InflictDamage(CPed *ped, CEntity *culprit, eWeaponType weapon, float damage, int direction) {}
 inline void SetFall(CPed *ped, int ms, int animation) {}
 inline void SetFlee(CPed *ped, const CVector2D &from, int ms) {}
+inline void ClearFollowPath(CPed *ped) {}
 inline void SetIdle(CPed *ped) {}
 inline void ClearObjective(CPed *ped) {} // SetObjective(OBJECTIVE_NONE)
 inline void ClearPursuit(CPed *cop) {}   // CCopPed

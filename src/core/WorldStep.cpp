@@ -1,6 +1,7 @@
 // One frame of everything that moves. The order of the passes is what makes driving, falling and standing feel right.
 
 #include "animation/CutsceneMgr.h"
+#include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
 #include "control/Record.h"
 #include "control/Replay.h"
@@ -11,6 +12,7 @@
 #include "core/Timer.h"
 #include "core/World.h"
 #include "core/WorldNeighbours.h"
+#include "fakerw/Rp.h"
 #include "objects/CutsceneObject.h"
 #include "peds/PlayerPed.h"
 #include "text/Messages.h"
@@ -35,15 +37,18 @@ static void ShowWhereItIs(CEntity &entity) {
 
 static void Animate(CPhysical &entity) {
     const float STEPS_PER_SECOND = 50.0f;
-    if(entity.bRemoveFromWorld || !WorldNeighbours::IsAnimated(&entity))
+    if(entity.bRemoveFromWorld || !entity.m_rwObject || RwObjectGetType(entity.m_rwObject) != rpCLUMP)
+        return;
+    rw::Clump *clump = entity.GetClump();
+    if(!RpAnimBlendClumpGetFirstAssociation(clump))
         return;
     if(entity.IsObject()) {
-        WorldNeighbours::UpdateAnimations(&entity, CTimer::ms_fTimeStepNonClipped / STEPS_PER_SECOND, true);
+        RpAnimBlendClumpUpdateAnimations(clump, CTimer::ms_fTimeStepNonClipped / STEPS_PER_SECOND, true);
         return;
     }
     if(!entity.bOffscreen)
         entity.bOffscreen = !entity.GetIsOnScreen();
-    WorldNeighbours::UpdateAnimations(&entity, CTimer::ms_fTimeStep / STEPS_PER_SECOND, !entity.bOffscreen);
+    RpAnimBlendClumpUpdateAnimations(clump, CTimer::ms_fTimeStep / STEPS_PER_SECOND, !entity.bOffscreen);
 }
 
 static void Control(CPhysical &entity) {

@@ -4,16 +4,26 @@
 
 class CCutsceneShadow;
 
-// An animated actor or prop of a cutscene. The animation's root motion is its speed, unless it follows something.
+// An animated actor or prop of a cutscene. The animation's own movement is its speed, unless it follows something.
 class CCutsceneObject : public CObject {
 public:
-    CCutsceneShadow *shadow = nullptr; // characters only
-    void *attachFrame = nullptr;       // what it follows: a frame, or with a parent a bone's matrix; null when free
-    CEntity *attachParent = nullptr;   // whose skeleton the bone belongs to
+    CCutsceneShadow *shadow = nullptr; // owned; characters only
+    // What it follows: a frame, or with a parent a bone's matrix; null when it is free.
+    void *attachFrame = nullptr;
+    CEntity *attachParent = nullptr; // whose skeleton the bone belongs to
 
-    CCutsceneObject() {
-        m_fMass = 1.0f;
-        m_fTurnMass = 1.0f;
-        creatorKind = OBJECT_CREATED_BY_CUTSCENE;
-    }
+    CCutsceneObject();
+    ~CCutsceneObject() override;
+
+    void SetModelIndex(unsigned int id) override;
+    void CreateShadow();
+    void ProcessControl() override;
+    void PreRender() override;
+    void Render() override;
+    bool SetupLighting() override;
+    void RemoveLighting(bool reset) override;
+
+private:
+    bool IsCharacter() const;
+    void FollowAttachment();
 };

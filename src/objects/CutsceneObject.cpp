@@ -1,0 +1,132 @@
+#include "objects/CutsceneObject.h"
+
+#include "animation/RpAnimBlend.h"
+#include "core/Debug.h"
+#include "core/Scene.h"
+#include "core/Timer.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelIndices.h"
+#include "renderer/CutsceneShadow.h"
+#include "renderer/Lights.h"
+#include "renderer/PointLights.h"
+#include "renderer/Renderer.h"
+#include "renderer/Shadows.h"
+#include "renderer/TimeCycle.h"
+#include "rw/RwHelper.h"
+
+CCutsceneObject::CCutsceneObject() {
+    m_entityStatus = STATUS_SIMPLE; // the animation moves it, nothing else does
+    creatorKind = OBJECT_CREATED_BY_CUTSCENE;
+    m_fMass = 1.0f;
+    m_fTurnMass = 1.0f;
+}
+
+CCutsceneObject::~CCutsceneObject() { delete shadow; }
+
+void CCutsceneObject::SetModelIndex(unsigned int id) {
+    CEntity::SetModelIndex(id);
+    RpClump *clump = GetClump();
+    if(!clump)
+        return;
+    RpAnimBlendClumpInit(clump);
+    if(CAnimBlendClumpData *data = RpAnimBlendClumpGetData(clump))
+        data->velocity = &m_vecMoveSpeed;
+}
+
+bool CCutsceneObject::IsCharacter() const { return m_modelIndex >= 0 && m_modelIndex <= MODEL_LAST_PED; }
+
+void CCutsceneObject::CreateShadow() {
+    if(!IsCharacter() || !m_rwObject)
+        return;
+    if(!shadow)
+        shadow = new CCutsceneShadow;
+    if(!shadow->IsInitialized())
+        shadow->Create(m_rwObject, 6, true, 4, true);
+}
+
+// ---------------------------------------------------------------- movement
+
+void CCutsceneObject::FollowAttachment() {
+    if(attachParent)
+        m_matrix = CMatrix(static_cast<RwMatrix *>(attachFrame), false);
+    else
+        m_matrix = CMatrix(RwFrameGetLTM(static_cast<RwFrame *>(attachFrame)), false);
+}
+
+void CCutsceneObject::ProcessControl() {
+    CPhysical::ProcessControl();
+    if(attachFrame) {
+        FollowAttachment();
+        return;
+    }
+    // The animation has left the way of this frame where the speed stands.
+    const float SHORTEST_STEP = 0.01f;
+    if(CTimer::ms_fTimeStep < SHORTEST_STEP)
+        m_vecMoveSpeed *= 100.0f;
+    else
+        m_vecMoveSpeed /= CTimer::ms_fTimeStep;
+    ApplyMoveSpeed();
+}
+
+// ---------------------------------------------------------------- the picture
+
+static RpMaterial *MaterialSetAlpha(RpMaterial *material, void *data) {
+    RwRGBA colour = *RpMaterialGetColor(material);
+    colour.alpha = *static_cast<uint8_t *>(data);
+    return RpMaterialSetColor(material, &colour);
+}
+
+void CCutsceneObject::PreRender() {
+    if(attachFrame) {
+        if(attachParent)
+            attachParent->UpdateRpHAnim();
+        FollowAttachment();
+        UpdateRwFrame();
+    }
+    RpClump *clump = GetClump();
+    RpAtomic *atomic = clump ? GetFirstAtomic(clump) : nullptr;
+    if(!atomic)
+        return;
+    if(IsClumpSkinned(clump)) {
+        // Whoever leaves the place where he was made must not vanish with it.
+        const CAnimBlendClumpData *data = RpAnimBlendClumpGetData(clump);
+        if(data && data->numFrames > 0 && data->frames[0].bone)
+            RpAtomicGetBoundingSphere(atomic)->center = data->frames[0].bone->t;
+        UpdateRpHAnim();
+    }
+    if(IsCharacter()) {
+        if(shadow && shadow->IsInitialized())
+            shadow->UpdateForCutscene();
+        const int sun = CTimeCycle::m_CurrentStoredValue;
+        CShadows::StoreShadowForCutscenePedObject(this, CTimeCycle::m_fShadowDisplacementX[sun],
+                                                  CTimeCycle::m_fShadowDisplacementY[sun],
+                                                  CTimeCycle::m_fShadowFrontX[sun], CTimeCycle::m_fShadowFrontY[sun],
+                                                  CTimeCycle::m_fShadowSideX[sun], CTimeCycle::m_fShadowSideY[sun]);
+    }
+    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
+    RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) | rw::Geometry::MODULATE);
+    uint8_t opaque = 255;
+    RpGeometryForAllMaterials(geometry, MaterialSetAlpha, &opaque);
+}
+
+void CCutsceneObject::Render() {
+    SetCullMode(rw::CULL_NONE);
+    CObject::Render();
+    SetCullMode(rw::CULL_BACK);
+}
+
+bool CCutsceneObject::SetupLighting() {
+    ActivateDirectional();
+    SetAmbientColoursForPedsCarsAndObjects();
+    if(bIsScorched) {
+        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
+        return false;
+    }
+    const float factor = CPointLights::GenerateLightsAffectingObject(&GetPosition());
+    if(factor == 1.0f)
+        return false;
+    SetAmbientAndDirectionalColours(factor);
+    return true;
+}
+
+void CCutsceneObject::RemoveLighting(bool reset) { CRenderer::RemoveVehiclePedLights(this, reset); }
