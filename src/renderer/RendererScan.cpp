@@ -99,6 +99,12 @@ static bool drawLater(CEntity *entity, float distance, bool fades) {
     return CVisibilityPlugins::InsertEntityIntoSortedList(entity, distance);
 }
 
+static bool isBehindBuildings(const CEntity *entity) {
+    const bool isHidden = entity->IsEntityOccluded();
+    CRenderer::ms_statistics.occluded += isHidden;
+    return isHidden;
+}
+
 // ---------------------------------------------------------------- one entity
 
 CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &outIsDecided) {
@@ -138,7 +144,7 @@ CRenderer::Visibility CRenderer::SetupEntityVisibility(CEntity *entity) {
         }
         if(!entity->m_rwObject || !entity->bIsVisible)
             return INVISIBLE;
-        if(!entity->GetIsOnScreen() || entity->IsEntityOccluded())
+        if(!entity->GetIsOnScreen() || isBehindBuildings(entity))
             return OFFSCREEN;
         if(!entity->bDrawLast)
             return VISIBLE;
@@ -167,7 +173,7 @@ CRenderer::Visibility CRenderer::SetupEntityVisibility(CEntity *entity) {
     info->IncreaseAlpha();
     if(!entity->bIsVisible)
         return INVISIBLE;
-    if(!entity->GetIsOnScreen() || entity->IsEntityOccluded()) {
+    if(!entity->GetIsOnScreen() || isBehindBuildings(entity)) {
         info->m_alpha = 255;
         return OFFSCREEN;
     }
@@ -220,7 +226,7 @@ CRenderer::Visibility CRenderer::SetupBigBuildingVisibility(CEntity *entity) {
     if(!showAtomic(entity, atomic))
         return INVISIBLE;
     info->IncreaseAlpha();
-    if(!entity->IsVisibleComplex() || entity->IsEntityOccluded()) {
+    if(!entity->IsVisibleComplex() || isBehindBuildings(entity)) {
         info->m_alpha = 255;
         return INVISIBLE;
     }

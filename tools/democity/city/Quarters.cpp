@@ -158,11 +158,11 @@ private:
             form.roofRise = m_style.roofRise * m_style.depth * 0.85f;
         }
         const float eaves = AddHouse(*m_piece, m_town.ground, lot, form, m_random);
+        const float foot = eaves - float(form.storeys) * form.storeyHeight;
         if(m_hidden.empty())
-            m_hiddenTop = eaves, m_hiddenFoot = 1000;
+            m_hiddenTop = eaves, m_hiddenFoot = foot;
         m_hiddenTop = std::min(m_hiddenTop, eaves);
-        for(Vec2 p : lot.corners)
-            m_hiddenFoot = std::min(m_hiddenFoot, m_town.ground.At(p, m_hiddenFoot));
+        m_hiddenFoot = std::min(m_hiddenFoot, foot);
         m_hidden.push_back(lot);
     }
 
