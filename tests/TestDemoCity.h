@@ -31,6 +31,7 @@ public:
             CTxdStore::LoadTxd(slot, (std::string("models/") + name + ".txd").c_str());
             CTxdStore::AddRef(slot);
         }
+        CVisibilityPlugins::Initialise();
         CTempColModels::Initialise();
         mod_HandlingManager.Initialise();
         CSurfaceTable::Initialise("DATA\\SURFACE.DAT");
@@ -46,6 +47,7 @@ public:
         CGame::UnloadCity();
         CPools::ShutDown();
         CPedStats::Shutdown();
+        CVisibilityPlugins::Shutdown();
         CTxdStore::Shutdown();
         CdStreamShutdown();
         std::filesystem::current_path(m_before);

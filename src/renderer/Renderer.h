@@ -55,12 +55,7 @@ public:
     };
     static Statistics ms_statistics; // of the last scan
 
-private:
-    friend class CRendererScan;
-
-    enum Visibility { INVISIBLE, VISIBLE, OFFSCREEN, STREAMME };
     static const int MAX_VISIBLE = 2000;
-    static const int MAX_INVISIBLE = 150;
     struct VisibleList {
         CEntity *entities[MAX_VISIBLE];
         int count;
@@ -69,6 +64,13 @@ private:
         CEntity **begin() { return entities; }
         CEntity **end() { return entities + count; }
     };
+    static VisibleList ms_aVisibleEntityPtrs; // of the last scan; what fades or can be seen through waits elsewhere
+
+private:
+    friend class CRendererScan;
+
+    enum Visibility { INVISIBLE, VISIBLE, OFFSCREEN, STREAMME };
+    static const int MAX_INVISIBLE = 150;
 
     static void SortBIGBuildings();
     static void ScanWorld();
@@ -78,7 +80,6 @@ private:
     static Visibility SetupFirstPersonVehicle(CEntity *entity, bool &outIsDecided);
     static void SortVehicles();
 
-    static VisibleList ms_aVisibleEntityPtrs;
     static VisibleList ms_aVisibleVehiclePtrs; // and peds; on the new path only
     static VisibleList ms_aVisibleBuildingPtrs;
     static CEntity

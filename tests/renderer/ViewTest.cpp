@@ -1,0 +1,149 @@
+#include "TestDemoCity.h"
+#include "collision/ColModel.h"
+#include "core/Clock.h"
+#include "core/Scene.h"
+#include "core/Streaming.h"
+#include "core/Timer.h"
+#include "entities/Entity.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/SimpleModelInfo.h"
+#include "renderer/Draw.h"
+#include "renderer/Occlusion.h"
+#include "renderer/Renderer.h"
+#include "renderer/VisibilityPlugins.h"
+#include "rw/RwHelper.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdio>
+#include <set>
+
+// What the renderer chooses to draw, against the placement file and a view worked out by plain angles.
+class View : public testing::Test {
+protected:
+    struct Eye {
+        float x, y, z, heading; // heading in degrees, 0 looks north
+    };
+    struct Placed {
+        int model;
+        CVector position;
+        float offset, radius; // how far the middle of its bounds lies from its place
+    };
+
+    TestDemoCity city;
+    std::vector<Placed> placed;
+
+    View() {
+        CTimer::ms_fixedStepMs = 1000.0 / 30.0;
+        CTimer::ms_bNoMeasurement = true;
+        CDraw::ms_fFarClipZ = 900.0f;
+        CDraw::SetFOV(70.0f);
+        CClock::ms_nGameClockHours = 12;
+        COcclusion::ms_bEnabled = false;
+        Scene.camera = CameraCreate(1280, 720, true);
+        RwCameraSetFarClipPlane(Scene.camera, CDraw::ms_fFarClipZ);
+        FILE *file = fopen("DATA/MAPS/CITY.IPL", "r");
+        char line[256];
+        while(file && fgets(line, sizeof(line), file)) {
+            Placed p = {};
+            int area = 0;
+            if(sscanf(line, "%d, %*[^,], %d, %f, %f, %f", &p.model, &area, &p.position.x, &p.position.y,
+                      &p.position.z) != 5)
+                continue;
+            const CBaseModelInfo *info = CModelInfo::GetModelInfo(p.model);
+            const CColModel *bounds = info ? info->GetColModel() : nullptr;
+            if(!bounds || info->m_type != MITYPE_SIMPLE || area != 0)
+                continue;
+            p.offset = bounds->boundingSphere.centre.Magnitude();
+            p.radius = bounds->boundingSphere.radius;
+            placed.push_back(p);
+        }
+        if(file)
+            fclose(file);
+    }
+    ~View() {
+        CameraDestroy(Scene.camera);
+        Scene.camera = nullptr;
+        COcclusion::ms_bEnabled = true;
+    }
+
+    void Look(const Eye &eye) {
+        const float heading = eye.heading * 3.14159265f / 180.0f;
+        TheCamera.GetMatrix().SetRotateZ(heading);
+        TheCamera.SetPosition(CVector(eye.x, eye.y, eye.z));
+        TheCamera.CalculateDerivedValues();
+        const float width = std::tan(CDraw::ms_fScaledFOV * 0.5f * 3.14159265f / 180.0f);
+        const RwV2d window = { width, width / CDraw::ms_fAspectRatio };
+        RwCameraSetViewWindow(Scene.camera, &window);
+        RwMatrix *matrix = RwFrameGetMatrix(RwCameraGetFrame(Scene.camera));
+        matrix->right = { -std::cos(heading), -std::sin(heading), 0.0f };
+        matrix->up = { 0.0f, 0.0f, 1.0f };
+        matrix->at = { -std::sin(heading), std::cos(heading), 0.0f };
+        matrix->pos = { eye.x, eye.y, eye.z };
+        RwMatrixUpdate(matrix);
+        RwFrameUpdateObjects(RwCameraGetFrame(Scene.camera));
+        CVisibilityPlugins::SetRWCamera(Scene.camera);
+        CStreaming::LoadScene(TheCamera.GetPosition());
+        for(int frame = 0; frame < 30; frame++) { // until all is there and has faded in
+            CTimer::Update();
+            CRenderer::ClearForFrame();
+            CRenderer::ConstructRenderList();
+            CStreaming::LoadAllRequestedModels(false);
+        }
+    }
+
+    std::set<std::pair<int, int>> Drawn() const { // model and place
+        std::set<std::pair<int, int>> drawn;
+        const auto add = [&](CEntity *entity) { drawn.insert({ entity->m_modelIndex, Place(entity->GetPosition()) }); };
+        for(CEntity *entity : CRenderer::ms_aVisibleEntityPtrs)
+            add(entity);
+        const auto &faded = CVisibilityPlugins::m_alphaEntityList;
+        for(auto *link = faded.head.next; link != &faded.tail; link = link->next)
+            add(link->item.entity);
+        return drawn;
+    }
+    static int Place(const CVector &p) {
+        return int(std::floor(p.x + 0.5f)) * 10000 + int(std::floor(p.y + 0.5f));
+    }
+
+    // How far inside the view the nearest point of the bounds is; less than 0 outside.
+    static float DepthInView(const Eye &eye, const CVector &position, float radius) {
+        const float heading = eye.heading * 3.14159265f / 180.0f;
+        const CVector d = position - CVector(eye.x, eye.y, eye.z);
+        const float ahead = -d.x * std::sin(heading) + d.y * std::cos(heading);
+        const float across = std::fabs(d.x * std::cos(heading) + d.y * std::sin(heading)), up = std::fabs(d.z);
+        const float wide = CDraw::ms_fScaledFOV * 0.5f * 3.14159265f / 180.0f;
+        const float side = ahead * std::sin(wide) - across * std::cos(wide);
+        // Up and down the game's planes are as far apart as at the sides, and count the radius more than once.
+        const float top =
+            ahead * std::sin(wide) - up * std::cos(wide) + radius * (CDraw::ms_fAspectRatio - 1.0f);
+        return radius + std::min({ side, top, ahead, CDraw::ms_fFarClipZ - ahead });
+    }
+};
+
+TEST_F(View, HoldsWhatThePlacementFilePutsThere) {
+    static const Eye eyes[] = { { 0, -60, 20, 0 },   { 230, -60, 14, 60 }, { 180, 100, 14, -90 },
+                                { -60, -40, 40, 200 }, { 400, -300, 60, 30 }, { 60, 20, 16, 180 } };
+    ASSERT_GT(placed.size(), 1000u);
+    for(const Eye &eye : eyes) {
+        Look(eye);
+        const std::set<std::pair<int, int>> drawn = Drawn();
+        int seen = 0;
+        for(const Placed &p : placed) {
+            const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(p.model));
+            const float distance = (p.position - CVector(eye.x, eye.y, eye.z)).Magnitude();
+            const float limit = model->GetLargestLodDistance();
+            const bool isDrawn = drawn.count({ p.model, Place(p.position) });
+            const float depth = DepthInView(eye, p.position, p.radius);
+            const float innerDepth = DepthInView(eye, p.position, p.radius * 0.5f); // the sphere's rim may be empty
+            if(innerDepth > p.offset + 0.5f && distance < limit - 1.0f && !model->bIsBigBuilding) {
+                seen++;
+                EXPECT_TRUE(isDrawn) << model->GetName() << " is missing at " << p.position.x << ' ' << p.position.y;
+            } else if(depth < -p.offset - 0.5f || distance > limit + 21.0f) {
+                EXPECT_FALSE(isDrawn) << model->GetName() << " is drawn at " << p.position.x << ' ' << p.position.y;
+            }
+        }
+        EXPECT_GT(seen, 20);
+    }
+}
