@@ -20,6 +20,7 @@
 class TestScreen {
 public:
     TestScreen(int width, int height) : m_width(width), m_height(height) {
+        rw::Engine::backend = &rw::mtl::backend;
         RwEngineInit(&memFuncs, 0, 0);
         RpWorldPluginAttach();
         RwEngineOpenParams params = { &m_window, width, height, "test" };

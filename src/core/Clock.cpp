@@ -3,6 +3,7 @@
 #include "core/Debug.h"
 #include "core/Pad.h"
 #include "core/Timer.h"
+#include "core/VarConsole.h"
 
 static const int MINUTES_PER_DAY = 24 * 60;
 static const int DEBUG_MINUTES_PER_FRAME = 8; // a day in three seconds: slow enough to see the light change
@@ -26,6 +27,8 @@ void CClock::Initialise(uint32_t msPerGameMinute) {
     ms_bClockHasBeenStored = false;
     SetGameClock(12, 0);
     kx7_debug("[DBG]: CClock ready\n");
+    VarConsole.Add("Time (hour of day)", &ms_nGameClockHours, 1, 0, 23, true);
+    VarConsole.Add("Freeze time", &gbFreezeTime, true);
 }
 
 void CClock::PassMinutes(int minutes) {

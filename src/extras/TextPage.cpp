@@ -33,7 +33,7 @@ static void Reset(int16_t style, float scaleX, float scaleY) {
 
 // Every letter of a font, in lines that are as long as they can be.
 static float PrintAllLetters(float y, int16_t style, int last) {
-    Reset(style, 0.42f, 0.84f);
+    Reset(style, style == 0 ? 0.79f : 0.42f, 0.84f); // the letters of names are narrow in their picture
     wchar line[160];
     int length = 0;
     for(int code = '!'; code <= last; code++) {
@@ -104,14 +104,16 @@ void CTextPage::Draw() {
     CFont::SetColor(CRGBA(97, 193, 247, 255));
     Print(580.0f, 346.0f, u">>>>>>");
 
-    Reset(0, 0.5f, 1.0f);
+    Reset(1, 0.5f, 1.0f);
     CFont::SetCentreOn();
     CFont::SetCentreSize(ScreenX(600.0f));
     Print(320.0f, 384.0f, u"This line ends here.~n~And ~t~this one~w~ begins behind it.");
 
-    Reset(0, 0.6f, 1.2f);
-    CFont::SetSlant(0.12f);
+    Reset(0, 1.7f, 1.8f);
+    CFont::SetDropShadowPosition(2);
+    CFont::SetColor(CRGBA(45, 155, 90, 255));
+    CFont::SetSlant(0.15f);
     CFont::SetSlantRefPoint(ScreenX(10.0f), ScreenY(440.0f));
-    Print(10.0f, 440.0f, u"Lines can climb");
+    Print(10.0f, 440.0f, u"The Harbour");
     CFont::SetSlant(0.0f);
 }

@@ -1,5 +1,6 @@
 #include "renderer/Lines.h"
 
+#include "core/Pad.h"
 #include "fakerw/Rw.h"
 
 static void SetVertex(RwIm3DVertex &vertex, float x, float y, float z, uint32_t colour) {
@@ -12,6 +13,7 @@ void CLines::RenderLineWithClipping(float x1, float y1, float z1, float x2, floa
     static RwIm3DVertex vertices[2];
     SetVertex(vertices[0], x1, y1, z1, colour1);
     SetVertex(vertices[1], x2, y2, z2, colour2);
+    LittleTest();
     if(RwIm3DTransform(vertices, 2, nullptr, 0)) {
         RwIm3DRenderLine(0, 1);
         RwIm3DEnd();

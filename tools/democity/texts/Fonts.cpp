@@ -9,16 +9,18 @@
 
 namespace democity {
 
-// A font is a picture of 512 x 512 pixels: 16 letters in a row, each in a cell 32 wide and 40 high. On the screen a
-// cell is about four fifths as wide as it is high, so the letters are drawn as they shall look. The last row is cut off
+// A font is a picture of 16 letters in a row, each in a cell that is 32 units wide and 40 high. The last row is cut off
 // by the picture's edge, and its last line stays empty: the game stretches it over a letter that has no cell.
-static const int SIDE = 512, CELL_WIDTH = 32, CELL_HEIGHT = 40, COLUMNS = 16, LAST_ROW = 12;
+static const int CELL_WIDTH = 32, CELL_HEIGHT = 40, COLUMNS = 16, LAST_ROW = 12;
 
-// Positions are those of the middle of the pen.
+// Positions are those of the middle of the pen. The game writes most texts with cells that look about as wide as here,
+// but the names of places and missions with cells nearly twice as wide: their letters are drawn narrow, on more pixels.
 struct Face {
     float pen, stretch, slant;
+    float cellStretch; // how wide the game shows a unit
 };
-static const Face body = { 3.3f, 1.0f, 0 }, heading = { 4.3f, 0.95f, 0 }, display = { 5.0f, 0.92f, 0.12f };
+static const Face title = { 3.5f, 0.94f, 0.2f, 1.89f }, body = { 4.3f, 0.95f, 0, 1 },
+                  heading = { 5.0f, 0.92f, 0.12f, 1 };
 
 static const float BASELINE = 28.5f, CAPITAL = 21;
 // The game shows the cells of the last row a little taller than the others.
@@ -86,33 +88,33 @@ static Letter WithAccent(char base, Accent accent) {
     return letter;
 }
 
-// What stands in a cell: with the letters of a sign that has a cell of its own in the display face.
+// What stands in a cell. Headings have cells of their own in the second font.
 struct Shape {
     Letter letter;
     const Face *face;
 };
 
 static Shape FindShapeOfCell(int font, int index) {
-    const Face *const face = font == 0 ? &body : &heading;
+    const Face *const face = font == 0 ? &title : &body;
     if(font == 1) {
         static const struct {
             int first, last;
             char letter;
-        } displayCells[] = { { 93, 93, '$' },   { 94, 94, '(' },   { 95, 95, ')' },    { 144, 153, '0' },
+        } headingCells[] = { { 93, 93, '$' },   { 94, 94, '(' },   { 95, 95, ')' },    { 144, 153, '0' },
                              { 154, 154, ':' }, { 155, 180, 'A' }, { 206, 206, '\'' }, { 207, 207, '.' } };
-        for(const auto &cells : displayCells)
+        for(const auto &cells : headingCells)
             if(index >= cells.first && index <= cells.last)
-                return { FindLetter(char(cells.letter + index - cells.first)), &display };
+                return { FindLetter(char(cells.letter + index - cells.first)), &heading };
         if(index >= 181 && index < 181 + NUM_ACCENTED) {
             const AccentedLetter &letter = accentedLetters[index - 181];
-            return { WithAccent(letter.capital, letter.accent), &display };
+            return { WithAccent(letter.capital, letter.accent), &heading };
         }
         if(index == 203)
-            return { FindShape('\4'), &display };
+            return { FindShape('\4'), &heading };
         if(index == 204)
-            return { WithAccent('N', TILDE), &display };
+            return { WithAccent('N', TILDE), &heading };
         if(index == 205)
-            return { FindShape('\5'), &display };
+            return { FindShape('\5'), &heading };
     }
     const int accented = index - FIRST_ACCENTED;
     if(accented < 0)
@@ -170,7 +172,8 @@ static bool IsInside(const std::vector<Vec2> &outline, Vec2 p) {
     return inside;
 }
 
-// Lines of a letter in the pixels of its cell, in the middle of its width and narrowed where it would not fit.
+// Lines of a letter as it shall look, in units of the cell's height; in the middle of its width and narrowed where it
+// would not fit.
 static Strokes Place(const Shape &shape, int index, float width) {
     const bool isLast = index / COLUMNS == LAST_ROW;
     const float baseline = isLast ? LAST_BASELINE : BASELINE, capital = isLast ? LAST_CAPITAL : CAPITAL;
@@ -189,37 +192,45 @@ static Strokes Place(const Shape &shape, int index, float width) {
     return strokes;
 }
 
-static void DrawCell(Image &picture, int font, int index) {
-    const float width = fontWidths[font][index];
+static float CoverageOfSymbol(const std::vector<Vec2> &symbol, Vec2 pixel, float width) {
+    float coverage = 0;
+    for(int i = 0; i < 64; i++) {
+        const Vec2 p = { pixel.x + (float(i % 8) - 3.5f) / 8, pixel.y + (float(i / 8) - 3.5f) / 8 };
+        coverage += IsInside(symbol, { (p.x - width / 2) / CAPITAL, (BASELINE - p.y) / CAPITAL }) / 64.0f;
+    }
+    return coverage;
+}
+
+static float DistanceToStrokes(const Strokes &strokes, Vec2 p) {
+    float distance = 1000;
+    for(const std::vector<Vec2> &stroke : strokes)
+        for(size_t i = 0; i + 1 < stroke.size(); i++)
+            distance = std::min(distance, DistanceToSegment(p, stroke[i], stroke[i + 1]));
+    return distance;
+}
+
+static void DrawCell(Image &picture, int font, int index, int pixelsPerUnit) {
     const Shape shape = FindShapeOfCell(font, index);
+    const float stretch = shape.face->cellStretch, width = float(fontWidths[font][index]) * stretch;
     const std::vector<Vec2> symbol = FindSymbol(font, index);
     const Strokes strokes = Place(shape, index, width);
-    const float pen = std::min(shape.face->pen, width - 1);
-    const int left = index % COLUMNS * CELL_WIDTH, top = index / COLUMNS * CELL_HEIGHT;
-    for(int y = 0; y < CELL_HEIGHT && top + y < SIDE - 1; y++)
-        for(int x = 0; x < CELL_WIDTH; x++) {
-            const Vec2 pixel = { float(x) + 0.5f, float(y) + 0.5f };
-            float coverage = 0;
-            if(!symbol.empty()) {
-                for(int i = 0; i < 64; i++) {
-                    const Vec2 p = { float(x) + (float(i % 8) + 0.5f) / 8, float(y) + (float(i / 8) + 0.5f) / 8 };
-                    coverage += IsInside(symbol, { (p.x - width / 2) / CAPITAL, (BASELINE - p.y) / CAPITAL }) / 64.0f;
-                }
-            } else {
-                float distance = 1000;
-                for(const std::vector<Vec2> &stroke : strokes)
-                    for(size_t i = 0; i + 1 < stroke.size(); i++)
-                        distance = std::min(distance, DistanceToSegment(pixel, stroke[i], stroke[i + 1]));
-                coverage = Clamp(pen / 2 - distance + 0.5f, 0, 1);
-            }
-            picture.At(left + x, top + y).a = uint8_t(std::lround(coverage * 255));
+    const float pen = std::min(shape.face->pen, width - 1), sharpness = float(pixelsPerUnit) / std::sqrt(stretch);
+    const int left = index % COLUMNS * CELL_WIDTH * pixelsPerUnit, top = index / COLUMNS * CELL_HEIGHT * pixelsPerUnit;
+    for(int y = 0; y < CELL_HEIGHT * pixelsPerUnit && top + y < picture.height - 1; y++)
+        for(int x = 0; x < CELL_WIDTH * pixelsPerUnit; x++) {
+            const Vec2 pixel = { (float(x) + 0.5f) / float(pixelsPerUnit) * stretch,
+                                 (float(y) + 0.5f) / float(pixelsPerUnit) };
+            const float coverage = symbol.empty() ? (pen / 2 - DistanceToStrokes(strokes, pixel)) * sharpness + 0.5f
+                                                  : CoverageOfSymbol(symbol, pixel, width);
+            picture.At(left + x, top + y).a = uint8_t(std::lround(Clamp(coverage, 0, 1) * 255));
         }
 }
 
-static Texture MakeFont(const char *name, int font) {
-    Image picture(SIDE, SIDE, { 255, 255, 255, 0 });
+static Texture MakeFont(const char *name, int font, int pixelsPerUnit) {
+    const int side = COLUMNS * CELL_WIDTH * pixelsPerUnit;
+    Image picture(side, side, { 255, 255, 255, 0 });
     for(int index = 1; index < FONT_FIXED_WIDTH - 1; index++)
-        DrawCell(picture, font, index);
+        DrawCell(picture, font, index, pixelsPerUnit);
     return { name, picture, TEXTURE_PLAIN, false };
 }
 
@@ -255,7 +266,7 @@ static Texture MakeStick(const char *name, const char *sign, float dx, float dy)
 }
 
 void AddFonts(DataFolder &data) {
-    data.AddFile("models/fonts.txd", WriteTextureDictionary({ MakeFont("font2", 0), MakeFont("font1", 1) }));
+    data.AddFile("models/fonts.txd", WriteTextureDictionary({ MakeFont("font2", 0, 2), MakeFont("font1", 1, 1) }));
     data.AddFile("models/x360btns.txd", WriteTextureDictionary({
                                             MakeStick("thumblyu", "L", 0, -1),
                                             MakeStick("thumblyd", "L", 0, 1),
