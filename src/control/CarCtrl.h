@@ -18,6 +18,8 @@ public:
     static int32_t NumRequestsOfCarRating[NUM_VEHICLE_CLASSES]; // how often one was wanted since the last was loaded
     static int32_t TarvoYarbCycle;                              // 0 to 3: which crew of the special police comes next
 
+    static inline int32_t MaxNumberOfCarsInUse = 12; // the player's settings move it
+
     static void ClearCarArrays();
     static void AddToCarArray(int model, int vehicleClass);
     static int ChooseCarModelToLoad(int vehicleClass); // any of the class; -1 when it has none

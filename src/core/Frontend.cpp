@@ -1,3 +1,3 @@
 #include "core/Frontend.h"
 
-CMenuManager FrontEndMenuManager;
+constinit CMenuManager FrontEndMenuManager; // other files point at its settings before main

@@ -21,6 +21,9 @@ enum eLanguage : int32_t {
     LANGUAGE_GERMAN,
     LANGUAGE_ITALIAN,
     LANGUAGE_SPANISH,
+    LANGUAGE_POLISH, // these three where their files are there
+    LANGUAGE_RUSSIAN,
+    LANGUAGE_JAPANESE,
     NUM_LANGUAGES = 9
 };
 
@@ -94,6 +97,11 @@ public:
     bool m_bWantToLoad = false;
     bool m_bRestartRequested = false;
     bool m_bRestartToFrontEnd = false;
+
+    // From the player's folder at the start; saved after each change.
+    void LoadSettings();
+    void SaveSettings();
+    void InitialiseChangedLanguageSettings(); // texts and fonts follow m_PrefsLanguage, once m_bLanguageChanged is set
 
     void RequestFrontEndStartUp() { m_bStartUpFrontEndRequested = true; }
     void RequestFrontEndShutDown() { m_bShutDownFrontEndRequested = true; }

@@ -14,6 +14,7 @@
 #include "core/Clock.h"
 #include "core/FileLoader.h"
 #include "core/FileMgr.h"
+#include "core/IniFile.h"
 #include "core/LoadingScreen.h"
 #include "core/Pad.h"
 #include "core/PadLog.h"
@@ -31,6 +32,7 @@
 #include "extras/PhysicsScenes.h"
 #include "extras/TextPage.h"
 #include "extras/debugmenu.h"
+#include "extras/frontendoption.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -91,6 +93,9 @@ float CTimeStep::ms_fTimeScale = 1.0f;
 
 bool CGame::InitialiseOnceBeforeRW() {
     CFileMgr::Initialise();
+    // The player's settings come next: they store the rows of the menus, and go over what the game's folder says.
+    CIniFile::LoadIniFile();
+    CustomFrontendOptionsPopulate();
     return CdStreamInit(MAX_CDCHANNELS); // without it nothing could ever be read
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/ControllerConfig.h"
 #include "core/Debug.h"
+#include "core/Frontend.h"
 #include "core/Pad.h"
 #include "core/Timer.h"
 #include "extras/debugmenu.h"
@@ -416,7 +417,16 @@ void DebugMenuInit() {
     isInitialised = KX7_CHECK(cursor) && KX7_CHECK(arrow);
 }
 
+// The player keeps what he turned, as far as it is one of his settings.
+static void Close() {
+    isOpen = false;
+    CPad::GetPad(0)->SetEnabled(PLAYERCONTROL_DEBUG_MENU);
+    FrontEndMenuManager.SaveSettings();
+}
+
 void DebugMenuShutdown() {
+    if(isOpen)
+        Close();
     for(RtCharset *&style : fontStyles) {
         if(style)
             RtCharsetDestroy(style);
@@ -430,7 +440,7 @@ void DebugMenuShutdown() {
     toplevel.clear();
     activeMenu = deepestMenu = &toplevel;
     mouseOver = {};
-    isInitialised = isOpen = false;
+    isInitialised = false;
 }
 
 bool DebugMenuIsOpen() { return isOpen; }
@@ -439,11 +449,10 @@ void DebugMenuProcess() {
     const auto isNew = CControllerConfigManager::GetIsKeyboardKeyJustDown;
     const bool isToggled = (IsAnyDown(rsLCTRL, rsRCTRL) && isNew('M')) ||
                            ((isNew(rsLCTRL) || isNew(rsRCTRL)) && CControllerConfigManager::GetIsKeyboardKeyDown('M'));
-    if(isToggled) {
-        isOpen = !isOpen;
-        if(!isOpen)
-            CPad::GetPad(0)->SetEnabled(PLAYERCONTROL_DEBUG_MENU);
-    }
+    if(isToggled && isOpen)
+        Close();
+    else if(isToggled)
+        isOpen = true;
     if(!isOpen)
         return;
     CPad::GetPad(0)->SetDisabled(PLAYERCONTROL_DEBUG_MENU);

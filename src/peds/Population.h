@@ -13,7 +13,9 @@ const int PED_GROUP_SIZE = 16;
 class CPopulation {
 public:
     static int32_t ms_pPedGroups[NUM_PED_GROUPS][PED_GROUP_SIZE]; // models that a zone may show, -1 for none
-    static int32_t NumTarvoYarbCops;                              // of the special police, that are about
+    static inline int32_t MaxNumberOfPedsInUse = 25;              // outdoors; the player's settings move both
+    static inline int32_t MaxNumberOfPedsInUseInterior = 40;
+    static int32_t NumTarvoYarbCops; // of the special police, that are about
 
     static void LoadPedGroups(); // "DATA\\PEDGRP.DAT"
 

@@ -148,6 +148,7 @@ bool psInitialize() {
     gGameState = GS_START_UP;
     kx7_trace(__FILE__, __LINE__, __func__, "gGameState = GS_START_UP");
     measureMemory();
+    FrontEndMenuManager.LoadSettings();
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "core/LoadingScreen.h"
 #include "core/Pad.h"
 #include "core/Scene.h"
+#include "core/Settings.h"
 #include "core/Timer.h"
 #include "extras/AnimViewer.h"
 #include "extras/AutoShot.h"
@@ -188,8 +189,8 @@ static void fitCameraToWindow() {
     RsEventHandler(RSEV_CAMERA_SIZE, &size);
 }
 
-// Keys that an older version of the game left in its settings.
-static void loadOldBindings() {
+// Over the default ones: what an older version of the game left in its settings, then the player's own.
+static void loadBindings() {
     const int32_t numPadButtons = CControllerConfigManager::ms_padButtonsInited;
     CFileMgr::SetDirMyDocuments();
     if(const int file = CFileMgr::OpenFile("qor_qx.set", "rb")) {
@@ -197,6 +198,7 @@ static void loadOldBindings() {
         CFileMgr::CloseFile(file);
     }
     CFileMgr::SetDir("");
+    LoadINIControllerSettings();
     if(numPadButtons)
         ControlsManager.InitDefaultControlConfigJoyPad(numPadButtons);
 }
@@ -205,7 +207,9 @@ static void play() {
     psPostRWinit();
     ControlsManager.InitDefaultControlConfigMouse(MousePointerStateHelper.GetMouseSetUp());
     fitCameraToWindow();
-    loadOldBindings();
+    loadBindings();
+    SaveINISettings(); // a first file, or the keys that a new version brings
+    SaveINIControllerSettings();
     for(;;) {
         runUntilInterrupted();
         if(!FrontEndMenuManager.m_bRestartRequested)
@@ -229,6 +233,8 @@ int main(int argc, char **argv) {
     for(int i = 1; i < argc; i++)
         RsEventHandler(RSEV_PRE_INIT_COMMAND_LINE, argv[i]);
 
+    ControlsManager.MakeControllerActionsBlank();
+    ControlsManager.InitDefaultControlConfiguration();
     RwEngineOpenParams openParams = { &PsGlobal.window, RsGlobal.maximumWidth, RsGlobal.maximumHeight,
                                       RsGlobal.appName };
     const bool engineRuns = RsEventHandler(RSEV_ENGINE_INITIALISE, &openParams) == rsEVENTPROCESSED;

@@ -1,0 +1,16 @@
+#pragma once
+
+// How full the streets are: what the game's folder says in qor3.ini, until the player chooses for himself.
+//     [Density]
+//     PedNumberMultiplier=1.0
+//     CarNumberMultiplier=1.0
+class CIniFile {
+public:
+    static void LoadIniFile();    // 1.0 for what the file does not say
+    static void ApplyToStreets(); // the most people and cars at a time
+
+    static float PedNumberMultiplier;
+    static float CarNumberMultiplier;
+
+    static constexpr float LOWEST = 0.2f, HIGHEST = 3.4f; // that the menus offer
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+// The player's settings: from the variables that they control into his file, and back. What the file has more, and his
+// comments, stay as they are. See also CMenuManager::LoadSettings.
+bool LoadINISettings(); // false, and nothing changed, when there is no file
+bool SaveINISettings();
+
+// Which keys and buttons do what. They stand in the same file; load the settings first.
+void LoadINIControllerSettings();
+void SaveINIControllerSettings();
+
+extern char gSelectedJoystickName[128]; // the game controller that the player chose
+
+extern bool gbDrawVersionText;
+extern bool gbNoMovies; // there are none; the file keeps it

@@ -1,0 +1,8 @@
+#pragma once
+
+// The older way to the effects over the picture, which the camera and the player take.
+class CMBlur {
+public:
+    static inline float Drunkness = 0.0f; // 0 to 1
+    static inline bool BlurOn = false;    // trails; a setting
+};
