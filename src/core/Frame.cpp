@@ -17,14 +17,17 @@
 #include "extras/debugmenu.h"
 #include "fakerw/Rw.h"
 #include "renderer/Clouds.h"
+#include "renderer/Coronas.h"
 #include "renderer/Draw.h"
 #include "renderer/Glass.h"
 #include "renderer/Lights.h"
 #include "renderer/PointLights.h"
 #include "renderer/RenderBuffer.h"
 #include "renderer/Renderer.h"
+#include "renderer/Shadows.h"
 #include "renderer/TimeCycle.h"
 #include "renderer/VisibilityPlugins.h"
+#include "renderer/Weather.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
 
@@ -71,11 +74,16 @@ static void RenderScene() {
     if(gbRenderFadingInEntities)
         CRenderer::RenderFadingInEntities();
     CClouds::Render();
+    CWeather::RenderRainStreaks();
 }
 
 static void RenderEffects() {
     PROFILE("effects");
+    CShadows::Render();
     CGlass::Render();
+    CCoronas::RenderReflections();
+    CCoronas::Render();
+    CPointLights::RenderFogEffect();
     CRenderer::RenderFirstPersonVehicle();
 }
 
@@ -101,6 +109,8 @@ void Idle(void *) {
     CVisibilityPlugins::SetRWCamera(Scene.camera);
     RwCameraSetFarClipPlane(Scene.camera, CTimeCycle::m_fCurrentFarClip);
     RwCameraSetFogDistance(Scene.camera, CTimeCycle::m_fCurrentFogStart);
+    CDraw::ms_fNearClipZ = RwCameraGetNearClipPlane(Scene.camera);
+    CDraw::ms_fFarClipZ = RwCameraGetFarClipPlane(Scene.camera);
 
     const bool isCovered = FrontEndMenuManager.m_bMenuActive || CDraw::FadeValue == 255;
     if(!isCovered) {
@@ -113,6 +123,7 @@ void Idle(void *) {
                               CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentSkyBottomRed,
                               CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue, 255))
         return;
+    TheCamera.m_viewMatrix.Attach(RwCameraGetViewMatrix(Scene.camera), false);
     DefinedState();
     if(!isCovered) {
         const uint32_t fog = 0xFFu << 24 | uint32_t(CTimeCycle::m_nCurrentFogColourRed) << 16 |

@@ -238,6 +238,8 @@ bool CGame::Initialise(const char *levelList) {
     CUserDisplay::Init();
     CWeather::Init();
     CClouds::Init();
+    CCoronas::Init();
+    CShadows::Init();
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
     CParticle::Initialise();

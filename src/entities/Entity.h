@@ -165,6 +165,7 @@ public:
     bool IsEntityOccluded() const;
     bool HasPreRenderEffects() const;
     void SetupBigBuilding();
+    void ProcessLightsForEntity(); // lamps and steam of its model
     void ModifyMatrixForTreeInWind();
     void PreRenderForGlassWindow(); // the glass code draws it, after the solid world
     void ModifyMatrixForBannerInWind();

@@ -2,11 +2,13 @@
 
 #include "control/TrafficLights.h"
 #include "core/Camera.h"
+#include "core/Clock.h"
 #include "core/General.h"
 #include "core/Numbers.h"
 #include "core/Random.h"
 #include "core/Timer.h"
 #include "entities/Entity.h"
+#include "modelinfo/2dEffect.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
@@ -14,7 +16,10 @@
 #include "renderer/Coronas.h"
 #include "renderer/Glass.h"
 #include "renderer/MotionBlurStreaks.h"
+#include "renderer/Particle.h"
+#include "renderer/PointLights.h"
 #include "renderer/Shadows.h"
+#include "renderer/TimeCycle.h"
 #include "renderer/Weather.h"
 
 #include <algorithm>
@@ -78,8 +83,77 @@ bool CEntity::HasPreRenderEffects() const {
            (IsObject() && static_cast<const CObject *>(this)->bIsPickup) || FindLightModel(model);
 }
 
-// ----------------------------------------------------------------------------------------------------------- the
-// effects
+// ---------------------------------------------------------------- lamps and steam of the model
+
+// Street lamps come on one after the other, as it gets dark.
+static bool isDarkFor(const CEntity &entity) {
+    static const int DUSK = 18 * 60 + 35, DAWN = 5 * 60 + 30; // minutes of the day
+    const int minute = CClock::ms_nGameClockHours * 60 + CClock::ms_nGameClockMinutes;
+    const int delay = entity.m_randomSeed % 20;
+    return minute >= DUSK + delay || minute < DAWN + delay || CWeather::Foggyness > 0.5f;
+}
+
+static float brightnessOf(const C2dEffect::Light &light, const CEntity &entity) {
+    const uint32_t time = CTimer::m_snTimeInMilliseconds + entity.m_randomSeed;
+    const bool isOn = (light.flash & 1) == 0 || isDarkFor(entity);
+    switch(isOn ? light.flash & ~1 : -1) {
+    case LIGHTFLASH_ALWAYS: return 1.0f;
+    case LIGHTFLASH_FLICKER: return (time / 64 * 2654435761u >> 29) != 0 ? 1.0f : 0.25f;
+    case LIGHTFLASH_BLINK: return time & 512 ? 1.0f : 0.0f;
+    default: return 0.0f;
+    }
+}
+
+static void shine(const CEntity &entity, const C2dEffect &effect, uint64_t id) {
+    static const float GROUND_RANGE = 70.0f, HIGHEST = 15.0f; // m
+    const C2dEffect::Light &light = effect.light;
+    const float brightness = brightnessOf(light, entity);
+    if(brightness <= 0.0f)
+        return;
+    const CVector position = entity.GetMatrix() * effect.pos;
+    const auto part = [&](uint8_t colour, float strength) {
+        return static_cast<uint8_t>(std::clamp(colour * brightness * strength, 0.0f, 255.0f));
+    };
+    const float glow = CTimeCycle::m_fCurrentSpriteBrightness,
+                onGround = CTimeCycle::m_fCurrentLightsOnGroundBrightness;
+    if(light.size > 0.0f)
+        CCoronas::RegisterCorona(id, part(effect.col.r, glow), part(effect.col.g, glow), part(effect.col.b, glow), 255,
+                                 position, light.size * CTimeCycle::m_fCurrentSpriteSize, light.coronaFarClip,
+                                 CORONA_ROUND, static_cast<int8_t>(light.flare), light.wet);
+    if(onGround <= 0.0f)
+        return;
+    if(light.range > 0.0f)
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, position, CVector(0.0f, 0.0f, 0.0f), light.range,
+                               part(effect.col.r, onGround) / 255.0f, part(effect.col.g, onGround) / 255.0f,
+                               part(effect.col.b, onGround) / 255.0f, CPointLights::FOG_NORMAL, true);
+    if(light.shadowSize > 0.0f)
+        CShadows::StoreStaticShadow(id, SHADOWTYPE_ADDITIVE, light.shadow, &position, light.shadowSize, 0.0f, 0.0f,
+                                    -light.shadowSize, light.shadowIntensity, part(effect.col.r, onGround),
+                                    part(effect.col.g, onGround), part(effect.col.b, onGround), HIGHEST, 1.0f,
+                                    GROUND_RANGE, false, 0.0f);
+}
+
+static void emit(const CEntity &entity, const C2dEffect::Particle &particle, const CVector &place) {
+    static const float RANGE = 30.0f; // m
+    const CVector position = entity.GetMatrix() * place;
+    if((CTimer::m_FrameCounter + entity.m_randomSeed) % 4 == 0 &&
+       (position - TheCamera.GetPosition()).MagnitudeSqr() < RANGE * RANGE)
+        CParticle::AddParticle(static_cast<tParticleType>(particle.type), position,
+                               Multiply3x3(entity.GetMatrix(), particle.dir), nullptr, particle.scale);
+}
+
+void CEntity::ProcessLightsForEntity() {
+    const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
+    for(int i = 0; i < model->m_num2dEffects; i++) {
+        const C2dEffect *effect = model->Get2dEffect(i);
+        if(effect && effect->type == EFFECT_LIGHT)
+            shine(*this, *effect, GetEffectId() + static_cast<uint64_t>(i));
+        else if(effect && effect->type == EFFECT_PARTICLE)
+            emit(*this, effect->particle, effect->pos);
+    }
+}
+
+// ---------------------------------------------------------------- the others
 
 static void FlickerLikeFire(const CEntity *entity) {
     const float r = static_cast<float>(myrand() % 16) / 16.0f;
@@ -105,6 +179,9 @@ void CEntity::PreRenderForGlassWindow() {
 }
 
 void CEntity::PreRender() {
+    const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
+    if(model && model->m_num2dEffects > 0)
+        ProcessLightsForEntity();
     if(!bHasPreRenderEffects)
         return;
     if(IsBuilding()) {

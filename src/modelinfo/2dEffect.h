@@ -16,6 +16,16 @@ enum e2dEffectType : uint8_t {
     EFFECT_PED_ATTRACTOR
 };
 
+// When a lamp burns, and how.
+enum eLightFlash : uint8_t {
+    LIGHTFLASH_ALWAYS,
+    LIGHTFLASH_NIGHT,
+    LIGHTFLASH_FLICKER, // a bad tube
+    LIGHTFLASH_FLICKER_NIGHT,
+    LIGHTFLASH_BLINK, // once a second
+    LIGHTFLASH_BLINK_NIGHT
+};
+
 enum ePedAttractorType : uint8_t {
     ATTRACTOR_ATM,
     ATTRACTOR_SEAT,
@@ -32,7 +42,7 @@ struct C2dEffect {
         float range;         // m, of the light that it casts
         float size;          // of the corona
         float shadowSize;
-        uint8_t flash; // how it goes on and off
+        uint8_t flash; // eLightFlash; from a file, so it may be anything
         uint8_t wet;   // mirrored by wet roads
         uint8_t flare;
         uint8_t shadowIntensity;

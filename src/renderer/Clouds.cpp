@@ -161,7 +161,7 @@ void placeStars() {
         const float turn = TWOPI * next(), z = 0.03f + 0.97f * next(), flat = std::sqrt(1.0f - z * z);
         const float brightness = next(), warmth = next();
         star.direction = CVector(flat * std::sin(turn), flat * std::cos(turn), z);
-        star.size = 0.0014f + 0.0026f * brightness * brightness * brightness; // few are bright
+        star.size = 0.0022f + 0.0034f * brightness * brightness * brightness; // few are bright
         star.colour = { 190.0f + 65.0f * warmth, 215.0f, 255.0f - 60.0f * warmth };
         star.phase = seed >> 16;
     }

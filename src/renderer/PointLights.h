@@ -27,6 +27,8 @@ public:
     static float GenerateLightsAffectingObject(const CVector *position);
     static void RemoveLightsAffectingObject();
 
+    static void RenderFogEffect(); // the fog around the lamps
+
     static bool ProcessVerticalLineUsingCache(const CVector &point, float *outHeight); // untouched when false
 
     static const int NUMPOINTLIGHTS = 64;

@@ -29,10 +29,17 @@ enum VEH_SHD_TYPE {
     VEH_SHD_TYPE_RC = 4,
 };
 
-// Quads laid on the ground: shadows, glows, blood. The front and side vectors (x, y) reach from the centre to the
-// middle of two edges. Distances are in m.
+// Pictures laid on the ground: shadows, glows, blood. The front and side vectors (x, y) reach from the centre to the
+// middle of two edges. Distances are in m. A picture covers the ground of buildings from its own height down to
+// zDistance below. Its colour is that of the light or the stain, its intensity how strong it is, up to 255.
 class CShadows {
 public:
+    static const int MAX_STORED = 128; // in one frame; further ones are not seen
+    static const int MAX_KEPT = 256;   // static and permanent ones together
+
+    static void Init();
+    static void Render();
+
     // For this frame only.
     static void StoreShadowToBeRendered(uint8_t type, rw::Texture *texture, const CVector *position, float frontX,
                                         float frontY, float sideX, float sideY, int16_t intensity, uint8_t red,
@@ -41,7 +48,7 @@ public:
     static void StoreShadowForVehicle(CVehicle *vehicle, VEH_SHD_TYPE type);
     static void StoreCarLightShadow(CVehicle *vehicle, int id, rw::Texture *texture, const CVector *position,
                                     float frontX, float frontY, float sideX, float sideY, uint8_t red, uint8_t green,
-                                    uint8_t blue, float maxViewAngle);
+                                    uint8_t blue, float reach); // m up and down
     static void StoreShadowForPole(CEntity *entity, float offsetX, float offsetY, float offsetZ, float poleHeight,
                                    float poleWidth, uint32_t subId);
 
@@ -55,7 +62,8 @@ public:
     static void CalcPedShadowValues(CVector toSun, float *frontX, float *frontY, float *sideX, float *sideY,
                                     float *displacementX, float *displacementY);
 
-    // Kept by id while it is stored again each frame; its ground is looked up only once.
+    // Kept by id while it is stored again each frame, a temporary one for 5 more seconds. Its ground is looked up only
+    // when it moves. False when there is no room.
     static bool StoreStaticShadow(uint64_t id, uint8_t type, rw::Texture *texture, const CVector *position,
                                   float frontX, float frontY, float sideX, float sideY, int16_t intensity, uint8_t red,
                                   uint8_t green, uint8_t blue, float zDistance, float scale, float drawDistance,
@@ -71,4 +79,6 @@ public:
     static void UpdateStaticShadows();
     static void UpdatePermanentShadows();
     static void TidyUpShadows(); // drops all permanent ones
+
+    static int GetNumKept();
 };

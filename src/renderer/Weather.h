@@ -48,6 +48,7 @@ public:
 
     static void Init();
     static void Update();
+    static void RenderRainStreaks();
 
     // Weathers that do not exist are ignored.
     static void ForceWeather(int16_t type);    // from the next hour on

@@ -53,10 +53,10 @@ void MapWriter::AddEffects(int id, const std::vector<ModelEffect> &effects) {
         std::snprintf(start, sizeof start, "%d, %.3f, %.3f, %.3f, %d, %d, %d, %d", id, double(e.pos.x), double(e.pos.y),
                       double(e.pos.z), e.colour.r, e.colour.g, e.colour.b, e.colour.a);
         switch(e.kind) {
-        case ModelEffect::LAMP: // glow, ground light; distance, reach, size, ground size; strength, steady, wet, flare,
-                                // flags
-            definitions.Add("2dfx", "%s, 0, \"corona\", \"shad_light\", 150, %.1f, %.2f, %.1f, 110, 0, 1, 0, 0", start,
-                            double(e.reach), double(e.size), double(e.reach * 0.55f));
+        case ModelEffect::LAMP: // glow, ground light; distance, reach, size, ground size; strength, at night, wet,
+                                // flare, flags
+            definitions.Add("2dfx", "%s, 0, \"corona\", \"shad_light\", 150, %.1f, %.2f, %.1f, 110, 1, 1, 0, 0", start,
+                            double(e.reach), double(e.size * 1.7f), double(e.reach * 0.55f));
             break;
         case ModelEffect::POINT: definitions.Add("2dfx", "%s, 9", start); break;
         // Where one waits comes first, then which way one looks: away from the back rest, or into the street.
