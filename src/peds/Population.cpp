@@ -105,16 +105,18 @@ void CPopulation::ConvertToRealObject(CDummyObject *dummy) {
     delete dummy;
     if(IsClearGlass(object->m_modelIndex))
         object->bIsVisible = false;
-    // What stands loosely settles on the ground first. What must be torn off it stands already, and so does what never
-    // moves.
-    const bool isBuoy = MI_BUOY >= 0 && object->m_modelIndex == MI_BUOY;
-    if(!object->bUnmovable && object->m_fMass > 0.0f) {
-        if(!isBuoy && object->uprootLimit <= 0.0f)
-            object->bIsAtRest = false;
-        object->m_vecMoveSpeed = CVector(0.0f, 0.0f, -0.001f);
-        object->bUsesGravity = true;
-    }
     CWorld::Add(object);
+    if(object->bUnmovable || object->m_fMass <= 0.0f)
+        return;
+    object->bUsesGravity = true;
+    // What stands loosely settles on the ground first. What must be torn off it stands already: a lamp post on a slope
+    // would topple by itself.
+    const bool isBuoy = MI_BUOY >= 0 && object->m_modelIndex == MI_BUOY;
+    if(object->uprootLimit > 0.0f && !isBuoy)
+        return;
+    object->bIsAtRest = isBuoy; // the water wakes it
+    object->m_vecMoveSpeed = CVector(0.0f, 0.0f, -0.001f);
+    object->AddToMovingList();
 }
 
 void CPopulation::ConvertToDummyObject(CObject *object) {

@@ -6,6 +6,7 @@
 #include "objects/DummyObject.h"
 #include "objects/Object.h"
 #include "peds/Population.h"
+#include "renderer/WaterLevel.h"
 
 #include <functional>
 #include <set>
@@ -30,6 +31,7 @@ static void Frame() {
 TEST(CityPhysics, StreetFurnitureStaysWhereItStands) {
     CTestWorld world;
     TestDemoCity city;
+    CWaterLevel::Initialise("DATA\\WATER.DAT");
     std::set<int> seen;
     for(int i = 0; i < CPools::ms_pDummyPool->GetSize(); i++) {
         const CDummy *dummy = CPools::ms_pDummyPool->GetSlot(i);
@@ -39,6 +41,10 @@ TEST(CityPhysics, StreetFurnitureStaysWhereItStands) {
         world.Run(6.0f, Frame);
         ForEachObject([&](CObject &object) {
             seen.insert(object.m_modelIndex);
+            if(object.bIsInWater) { // buoys bob, and stay upright
+                EXPECT_GT(object.GetUp().z, 0.9f);
+                return;
+            }
             const float way = (object.GetPosition() - object.originalPlacement.pos).Magnitude();
             EXPECT_TRUE(object.bIsAtRest && way < 0.25f && object.GetUp().z > 0.95f)
                 << CModelInfo::GetModelInfo(object.m_modelIndex)->GetName() << " moved " << way;

@@ -383,7 +383,8 @@ private:
         Shape buoy;
         buoy.Turned(PROP_RED, {},
                     { { 0, 0 }, { 0.9f, 0.4f }, { 0.9f, 1.0f }, { 0.35f, 1.3f }, { 0.2f, 2.8f }, { 0, 2.9f } }, 9);
-        FurnitureModel &bouy = Add("bouy", 200, buoy, Post(0, 0, 0.7f, 2.8f), { 1500, 3000, 0 });
+        FurnitureModel &bouy = Add("bouy", 200, buoy, Post(0, 0, 0.7f, 2.8f),
+                                   { 1500, 3000, 0, 1, 0, false, 0.15f }); // ballast keeps it upright
         bouy.effects.push_back({ ModelEffect::LAMP, { 0, 0, 3 }, { 255, 60, 40, 255 }, 0.9f, 8 });
         AddBoats();
     }

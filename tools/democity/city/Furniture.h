@@ -29,6 +29,7 @@ struct Physics {
     float damage = 1;     // how easily it breaks
     int damageEffect = 0; // 0: never; 1: shows its damaged shape; 20: falls apart
     bool cameraAvoids = false;
+    float balance = 0.45f; // where the middle of its mass lies, as a share of its height
 };
 
 struct FurnitureModel {

@@ -235,6 +235,11 @@ void BuildQuayside(Town &town, const Block &block) {
             town.furniture.back().pos.z = WATER - 0.25f;
         }
     }
+    // They mark the way in, and bob on the waves.
+    for(float x = left + 20; x < right; x += 60) {
+        town.Put("bouy", { x, WATER_EDGE + 32 });
+        town.furniture.back().pos.z = WATER - 0.9f;
+    }
     for(float x = left + 8; x < right - 6; x += 12) {
         const Vec2 row{ x, 117.5f };
         if(fishing) {

@@ -36,14 +36,14 @@ static void AddSpheres(Solid &solid) {
     }
 }
 
-// Things turn about the origin of their model: it lies in their middle, or a little below.
-static float MiddleHeight(const Solid &solid) {
+// Things turn about the origin of their model.
+static float MiddleHeight(const Solid &solid, float balance) {
     float low = 1000, high = 0;
     for(const CollisionBox &box : solid.boxes) {
         low = std::min(low, box.low.z);
         high = std::max(high, box.high.z);
     }
-    return solid.boxes.empty() ? 0 : low + 0.45f * (high - low);
+    return solid.boxes.empty() ? 0 : low + balance * (high - low);
 }
 
 struct PlacedModel {
@@ -90,7 +90,7 @@ static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFol
         const Physics &p = thing.physics;
         if(p.mass > 0) {
             AddSpheres(model.solid);
-            model.origin.z = MiddleHeight(model.solid);
+            model.origin.z = MiddleHeight(model.solid, p.balance);
         }
         const int id = map.Add(model);
         ids[thing.name] = { id, model.origin, p.mass > 0, model.solid };
