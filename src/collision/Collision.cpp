@@ -576,7 +576,7 @@ int CCollision::ProcessColModels(const CMatrix &matrixA, CColModel &modelA, cons
         if(TestSphereBox(sphere, modelB.boundingBox))
             numSpheresA++;
     }
-    const int numLinesA = std::min<int>(modelA.numLines, MAXNUMLINES);
+    const int numLinesA = linePoints ? std::min<int>(modelA.numLines, MAXNUMLINES) : 0;
     if(numSpheresA == 0 && numLinesA <= 0)
         return 0;
 

@@ -82,7 +82,7 @@ public:
 
     // Spheres and lines of A against all volumes of B. Each sphere gives at most one contact, its nearest; the result
     // is their number. linePoints and lineDists have one element for each line of A, and the caller sets the distances
-    // to 1.
+    // to 1; who does not care for the lines hands in null.
     static int ProcessColModels(const CMatrix &matrixA, CColModel &modelA, const CMatrix &matrixB, CColModel &modelB,
                                 CColPoint *spherePoints, CColPoint *linePoints, float *lineDists);
 
