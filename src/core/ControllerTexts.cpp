@@ -98,7 +98,6 @@ struct ButtonNames {
     const char *icons[4];
 };
 
-// clang-format off: a row for each action
 static const ButtonNames XboxButtons[] = {
     { PED_FIREWEAPON, { "B", "B", "A", "RB" }, { "~O~", "~O~", "~X~", "~J~" } },
     { PED_CYCLE_WEAPON_RIGHT, { "RT", "RT", "RT", "RT" }, { "~V~", "~V~", "~V~", "~V~" } },
@@ -136,7 +135,6 @@ static const ButtonNames XboxButtons[] = {
     { PED_CENTER_CAMERA_BEHIND_PLAYER, { "LB", "LB", "Y", "B" }, { "~K~", "~K~", "~T~", "~O~" } },
     { PED_LOCK_TARGET, { "RB", "RB", "RB", "LB" }, { "~J~", "~J~", "~J~", "~K~" } },
 };
-// clang-format on
 
 static const char *FindButtonName(uint16_t action) {
     const int16_t mode = CPad::GetPad(0)->Mode;

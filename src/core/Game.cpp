@@ -143,6 +143,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CTextPage::Initialise();
     CPadLog::Initialise();
     VarConsole.Initialise();
+    VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CPhysicsScenes::Init();
     return true;
 }

@@ -4,6 +4,7 @@
 #include "core/VarConsole.h"
 #include "extras/TextPage.h"
 #include "renderer/Font.h"
+#include "renderer/Hud.h"
 #include "renderer/Sprite2d.h"
 #include "rw/RwHelper.h"
 #include "text/Messages.h"
@@ -17,8 +18,10 @@ void InitPerFrame2d() {
 void Render2dStuff() {
     DefinedState();
     CMessages::Display();
+    CHud::Draw();
     TheConsole.Display();
     VarConsole.Check();
+    CHud::DrawAfterFade();
     CTextPage::Draw();
     CFont::DrawFonts();
 }

@@ -16,6 +16,8 @@ enum eBigMessageStyle {
 
 enum eHelpMessageState { HELP_NONE, HELP_SHOWN, HELP_APPEARING, HELP_DISAPPEARING, HELP_REPLACED };
 
+enum eNameState { NAME_HIDDEN, NAME_SHOWN, NAME_APPEARING, NAME_DISAPPEARING, NAME_REPLACED };
+
 // What the player is told over the picture: the texts that the message queues and the scripts hand over, until the
 // drawing has shown them.
 class CHud {
@@ -23,7 +25,9 @@ public:
     static const int MESSAGE_LENGTH = 256; // characters, the terminator included
     static const int BIGMESSAGE_LENGTH = 128;
 
-    static void ReInitialise(); // for a new or loaded game
+    static void ReInitialise();  // for a new or loaded game
+    static void Draw();          // once a frame, over the world
+    static void DrawAfterFade(); // what stays readable when the screen is faded out
     static void GetRidOfAllHudMessages();
     static void ResetWastedText();
 
@@ -45,6 +49,8 @@ public:
     static wchar m_BigMessage[NUM_BIGMESSAGES][BIGMESSAGE_LENGTH];
     static wchar LastBigMessage[NUM_BIGMESSAGES][BIGMESSAGE_LENGTH];
     static float BigMessageInUse[NUM_BIGMESSAGES]; // how long it has been shown; 0 for not at all
+    static float BigMessageAlpha[NUM_BIGMESSAGES];
+    static float BigMessageX[NUM_BIGMESSAGES]; // how far it has come
 
     static wchar m_HelpMessage[MESSAGE_LENGTH];
     static wchar m_LastHelpMessage[MESSAGE_LENGTH];
@@ -54,17 +60,25 @@ public:
     static bool m_HelpMessageDisplayForever;
     static bool m_HelpMessageQuick;
 
-    static wchar *m_pZoneName;
-    static int32_t m_ZoneState;
+    static int32_t m_HelpMessageTimer; // ms, as all timers here
+    static int32_t m_HelpMessageFadeTimer;
+
+    static wchar *m_pZoneName, *m_pLastZoneName, *m_ZoneToPrint;
+    static int32_t m_ZoneState; // eNameState
     static int32_t m_ZoneNameTimer;
-    static wchar *m_VehicleName;
-    static wchar *m_pVehicleNameToPrint;
-    static int32_t m_VehicleState;
+    static int32_t m_ZoneFadeTimer;
+    static wchar *m_VehicleName, *m_pLastVehicleName, *m_pVehicleNameToPrint;
+    static int32_t m_VehicleState; // eNameState
     static int32_t m_VehicleNameTimer;
     static int32_t m_VehicleFadeTimer;
 
     static int16_t m_ItemToFlash; // 3 armour, 4 health, 8 radar; -1 for none
 
+    static int32_t m_ClockState; // not 0: it is shown
+    static float PagerXOffset;   // how far the pager is out; 150 at rest
+
     static int32_t OddJob2On;
-    static int32_t OddJob2OffTimer;
+    static int32_t OddJob2Timer;
+    static float OddJob2OffTimer;
+    static float OddJob2XOffset;
 };

@@ -103,9 +103,7 @@ protected:
             add(link->item.entity);
         return drawn;
     }
-    static int Place(const CVector &p) {
-        return int(std::floor(p.x + 0.5f)) * 10000 + int(std::floor(p.y + 0.5f));
-    }
+    static int Place(const CVector &p) { return int(std::floor(p.x + 0.5f)) * 10000 + int(std::floor(p.y + 0.5f)); }
 
     // How far inside the view the nearest point of the bounds is; less than 0 outside.
     static float DepthInView(const Eye &eye, const CVector &position, float radius) {
@@ -116,14 +114,13 @@ protected:
         const float wide = CDraw::ms_fScaledFOV * 0.5f * 3.14159265f / 180.0f;
         const float side = ahead * std::sin(wide) - across * std::cos(wide);
         // Up and down the game's planes are as far apart as at the sides, and count the radius more than once.
-        const float top =
-            ahead * std::sin(wide) - up * std::cos(wide) + radius * (CDraw::ms_fAspectRatio - 1.0f);
+        const float top = ahead * std::sin(wide) - up * std::cos(wide) + radius * (CDraw::ms_fAspectRatio - 1.0f);
         return radius + std::min({ side, top, ahead, CDraw::ms_fFarClipZ - ahead });
     }
 };
 
 TEST_F(View, HoldsWhatThePlacementFilePutsThere) {
-    static const Eye eyes[] = { { 0, -60, 20, 0 },   { 230, -60, 14, 60 }, { 180, 100, 14, -90 },
+    static const Eye eyes[] = { { 0, -60, 20, 0 },     { 230, -60, 14, 60 },  { 180, 100, 14, -90 },
                                 { -60, -40, 40, 200 }, { 400, -300, 60, 30 }, { 60, 20, 16, 180 } };
     ASSERT_GT(placed.size(), 1000u);
     for(const Eye &eye : eyes) {

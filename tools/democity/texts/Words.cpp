@@ -2,7 +2,7 @@
 
 namespace democity {
 
-// clang-format off: a table to read
+// clang-format off
 static const Words words[] = {
     // ---- the start menu and the pause menu
     { "FEM_MM", "Main menu", "Menu principal" },
@@ -304,6 +304,8 @@ static const Words words[] = {
     { "M_PASS", "MISSION PASSED! $~1~", "MISSION RÉUSSIE ! $~1~" },
     { "REPLAY", "REPLAY", "RALENTI" },
     { "LOADCOL", "Loading...", "Chargement..." },
+    { "HELLO", "Welcome to Pelto Bay! Hold ~h~~k~~PED_SPRINT~~w~ to get about faster.",
+      "Bienvenue dans la baie de Pelto ! Maintenez ~h~~k~~PED_SPRINT~~w~ pour aller plus vite." },
     { "TAXI", "Press ~h~~k~~VEHICLE_ENTER_EXIT~~w~ to ride back to the mission for $9.",
       "Appuyez sur ~h~~k~~VEHICLE_ENTER_EXIT~~w~ pour retourner à la mission pour 9 $." },
     { "CHSE", "Chase", "Poursuite" },
@@ -384,6 +386,7 @@ static const Words words[] = {
 
     // ---- places
     { "PELTO", "Pelto Bay", "Baie de Pelto" },
+    { "CITYZON", "Open Sea", "Haute Mer" }, // outside of all of them
     { "HARBOUR", "The Harbour", "Le Port" },
     { "DOCKS", "Docks", "Les Docks" },
     { "OLDTOWN", "Old Town", "Vieille Ville" },
