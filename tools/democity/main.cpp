@@ -57,6 +57,10 @@ static void AddTownTextures(MapWriter &map) {
     InParallel(all.size(), [&](size_t i) { files[i] = WriteTextureDictionary(all[i].textures); });
     for(size_t i = 0; i < all.size(); i++)
         map.AddDictionary(all[i].name, std::move(files[i]));
+    for(const NamedDictionary &dictionary : all)
+        for(const Texture &texture : dictionary.textures)
+            if(texture.image.HasAlpha())
+                map.AddSeeThrough(texture.name);
 }
 
 static DataFolder MakeCity(bool isFull = false) {

@@ -32,12 +32,17 @@ int MapWriter::Add(const MapModel &model) {
     Bytes &district = m_collision[model.district];
     district.insert(district.end(), record.begin(), record.end());
 
+    int flags = model.flags;
+    for(const Mesh &shape : model.shapes)
+        for(const std::string &texture : shape.textures)
+            flags |= m_seeThrough.contains(texture) ? MODEL_DRAW_LAST : 0;
+
     // Equal distances mark the second shape as the damaged form of the first.
     std::string line =
         std::to_string(id) + ", " + model.name + ", " + model.dictionary + ", " + std::to_string(model.shapes.size());
     for(size_t i = 0; i < model.shapes.size(); i++)
         line += ", " + std::to_string(int(model.drawDistance));
-    line += ", " + std::to_string(model.flags);
+    line += ", " + std::to_string(flags);
     SectionFile &definitions = m_data.Sections(DEFINITIONS);
     if(model.timeOn < 0)
         definitions.Add("objs", "%s", line.c_str());

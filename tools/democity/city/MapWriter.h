@@ -39,6 +39,8 @@ public:
     void AddEffects(int id, const std::vector<ModelEffect> &effects);
     void Place(int id, Vec3 pos, float heading = 0);
     void AddDictionary(const std::string &name, Bytes file);
+    // Models with such a texture are drawn after the others.
+    void AddSeeThrough(const std::string &texture) { m_seeThrough.insert(texture); }
     // Writes the collision files; after the last model.
     void Finish();
 
@@ -49,6 +51,7 @@ private:
     int m_nextId;
     std::map<int, std::string> m_names;
     std::map<std::string, Bytes> m_collision; // by district
+    std::set<std::string> m_seeThrough;
 };
 
 } // namespace democity
