@@ -265,10 +265,22 @@ static Texture Court() {
     return { "court", canvas.ToImage() };
 }
 
+static Texture Pane() {
+    Image image(64, 64);
+    for(int y = 0; y < 64; y++)
+        for(int x = 0; x < 64; x++) {
+            const bool shine = (x + y) % 64 < 10 || ((x + y) % 64 > 16 && (x + y) % 64 < 20);
+            const bool rim = x < 2 || y < 2 || x > 61 || y > 61;
+            image.At(x, y) = rim ? Rgba{ 210, 222, 224, 190 } : Rgba{ 196, 220, 226, uint8_t(shine ? 90 : 48) };
+        }
+    return { "glasspane", std::move(image), TEXTURE_PLAIN };
+}
+
 std::vector<NamedDictionary> MakeLandmarkDictionaries() {
     const Texture slate = Seams("lead", 0x5E6A72, 0x7E8A90, 6, 3), copper = Seams("copper", 0x6FA08E, 0x4A7A6E, 8, 5);
     const Texture sandstone = Ashlar("sandstone", 0xD9C49C, 4, 8, 0.16f, 6);
     return {
+        { "glass", { Pane() } },
         { "chapel", { ChurchWall(), ChurchDoor(), Plaster("limewash", 0xF0EBDF, 9), slate } },
         { "townhall", { sandstone, copper, Board("hallsign", "TOWN HALL", 0x2E4A40, 0xEAD9A4) } },
         { "beacon", { Beacon(), Ashlar("granite", 0x9A958C, 3, 6, 0.2f, 8), Plaster("ironwork", 0x2E3C3A, 3) } },

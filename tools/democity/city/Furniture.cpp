@@ -3,6 +3,7 @@
 #include "art/PropAtlas.h"
 #include "art/Trees.h"
 #include "base/Random.h"
+#include "city/MapWriter.h"
 
 namespace democity {
 
@@ -29,6 +30,7 @@ public:
         AddTrafficLight();
         AddStreetThings();
         AddSeats();
+        AddTramStop();
         AddMarket();
         AddHarbourThings();
         AddBeachThings();
@@ -246,6 +248,36 @@ private:
             barrier.Bar(PROP_GREY_STEEL, { x, 0.35f, 0 }, { x, 0, 1.05f }, 0.06f);
         }
         Add("roadworkbarrier1", 90, barrier, BoxSolid(barrier.mesh), { 60, 100, 0 });
+    }
+
+    // A shelter at a tram stop. Its panes are things of their own, so that they can break.
+    void AddTramStop() {
+        Shape stop;
+        Solid solid;
+        for(float x : { -1.6f, 1.6f })
+            for(float y : { -0.45f, 0.6f }) {
+                stop.Box(PROP_GREEN_IRON, { x - 0.05f, y - 0.05f, 0 }, { x + 0.05f, y + 0.05f, 2.3f });
+                solid.boxes.push_back({ { x - 0.05f, y - 0.05f, 0 }, { x + 0.05f, y + 0.05f, 2.3f }, SURFACE_METAL });
+            }
+        stop.Box(PROP_GREEN_IRON, { -0.03f, 0.57f, 0 }, { 0.03f, 0.63f, 2.3f });
+        stop.Box(PROP_GREEN_IRON, { -1.9f, -0.95f, 2.3f }, { 1.9f, 0.8f, 2.42f });
+        stop.Box(PROP_SIGN_TRAM, { -0.3f, -1.0f, 2.42f }, { 0.3f, -0.94f, 3.0f });
+        stop.Box(PROP_WOOD, { -1.3f, 0.15f, 0.42f }, { 1.3f, 0.45f, 0.48f });
+        for(float x : { -1.1f, 1.1f })
+            stop.Box(PROP_BLACK_IRON, { x - 0.04f, 0.2f, 0 }, { x + 0.04f, 0.4f, 0.42f });
+        solid.boxes.push_back({ { -1.3f, 0.15f, 0 }, { 1.3f, 0.42f, 0.48f }, SURFACE_WOOD });
+        solid.boxes.push_back({ { -1.9f, -0.95f, 2.3f }, { 1.9f, 0.8f, 2.42f }, SURFACE_METAL });
+        FurnitureModel &shelter = Add("tramstop1", 150, stop, solid);
+        shelter.effects.push_back({ ModelEffect::BUS_STOP, { 0.6f, -0.6f, 0.5f } });
+        shelter.effects.push_back({ ModelEffect::SEAT, { -0.6f, 0.3f, 0.5f } });
+
+        Mesh pane;
+        const Vec3 a{ -0.72f, 0, 0 }, b{ 0.72f, 0, 0 }, up{ 0, 0, 1.8f };
+        pane.Quad("glasspane", a, b, b + up, a + up, { 0, 1 }, { 1, 0 });
+        pane.Quad("glasspane", b, a, a + up, b + up, { 0, 1 }, { 1, 0 });
+        Solid thin;
+        thin.boxes.push_back({ { -0.72f, -0.02f, 0 }, { 0.72f, 0.02f, 1.8f }, SURFACE_GLASS });
+        models.push_back({ "glasspane1", "glass", 90, { pane }, thin, { 99999, 99999, 0 }, {}, MODEL_WINDOW });
     }
 
     void AddSign(const char *name, PropCell face, float height) {

@@ -39,6 +39,7 @@ struct FurnitureModel {
     Solid solid;
     Physics physics;
     std::vector<ModelEffect> effects;
+    int flags = 0; // ModelFlag
 };
 
 // Everything that stands in more than one place, by name.

@@ -27,7 +27,8 @@ enum ModelFlag {
     MODEL_NO_FADE = 2,
     MODEL_DRAW_LAST = 4, // has see-through parts
     MODEL_ADDITIVE = 8,
-    MODEL_NO_DEPTH_WRITE = 64
+    MODEL_NO_DEPTH_WRITE = 64,
+    MODEL_WINDOW = 512 // breaks like glass
 };
 
 // Gives models their numbers, writes their files and their lines in the definition and placement files.

@@ -86,6 +86,7 @@ static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFol
         for(Mesh &shape : model.shapes)
             BakeLightAlone(shape);
         model.solid = std::move(thing.solid);
+        model.flags = thing.flags;
         model.drawDistance = thing.drawDistance;
         const Physics &p = thing.physics;
         if(p.mass > 0) {

@@ -75,6 +75,15 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
             town.PutTree("veg_tree3", place.Behind(1.5f), town.FindPiece("gr_" + std::string(block.area->name)));
         }
 
+    if(street.kind == TRAM_STREET && walk.Length() > 40 && walk.At(walk.Length() / 2).pavement > 2.2f) {
+        const KerbWalk::Place place = walk.At(walk.Length() / 2);
+        const float turn = FacingStreet(place.inwards);
+        const Vec2 middle = place.Behind(1.35f), along = place.inwards.Right();
+        town.Put("tramstop1", middle, turn);
+        for(float x : { -0.8f, 0.8f })
+            town.Put("glasspane1", middle + along * x + place.inwards * 0.6f, turn, 0.25f);
+    }
+
     // One thing or another, at uneven distances.
     struct Choice {
         const char *model;

@@ -400,7 +400,7 @@ static const Words words[] = {
     { "AIRPORT", "Pelto Airfield", "Aérodrome de Pelto" },
     { "PARK", "Westgate Park", "Parc Westgate" },
     { "BEACH", "Long Beach", "La Longue Plage" },
-    { "ISLAND", "Lighthouse Island", "Île du Phare" },
+    { "ISLAND", "Gull Island", "Île aux Mouettes" },
 };
 // clang-format on
 
