@@ -5,7 +5,6 @@
 #include "art/GroundTextures.h"
 #include "art/LandmarkTextures.h"
 #include "art/PropAtlas.h"
-#include "art/Splash.h"
 #include "art/Trees.h"
 #include "base/Parallel.h"
 #include "check/Checker.h"
@@ -22,6 +21,7 @@
 #include "texts/Texts.h"
 #include "vehicles/Vehicles.h"
 #include "view/Renderer.h"
+#include "view/Splash.h"
 #include "weapons/Weapons.h"
 
 #include <cstdio>
@@ -68,7 +68,6 @@ static DataFolder MakeCity(bool isFull = false) {
     AddSurfaceTable(data);
     data.AddText("DATA/TIMECYC.DAT", WriteTimeCycle());
     AddSharedDictionaries(data);
-    AddSplashScreens(data);
     AddFonts(data);
     AddTexts(data);
     AddAnimations(data);
@@ -92,6 +91,7 @@ static DataFolder MakeCity(bool isFull = false) {
     if(isFull)
         FillMap(data);
     data.Finish();
+    AddSplashScreens(data);
     return data;
 }
 

@@ -373,10 +373,23 @@ ReadFolder::ReadFolder(const std::string &folder) {
         if(!entry.is_regular_file())
             continue;
         std::ifstream file(entry.path(), std::ios::binary);
-        Bytes data(std::istreambuf_iterator<char>(file), {});
-        const bool isNew = files.emplace(Folded(entry.path().lexically_relative(folder).string()), data).second;
-        Require(isNew, "%s differs from another file only in letter case", entry.path().c_str());
+        Add(entry.path().lexically_relative(folder).string(), Bytes(std::istreambuf_iterator<char>(file), {}));
     }
+    ReadArchive();
+}
+
+ReadFolder::ReadFolder(const std::map<std::string, Bytes> &written) {
+    for(const auto &[path, data] : written)
+        Add(path, data);
+    ReadArchive();
+}
+
+void ReadFolder::Add(const std::string &path, const Bytes &data) {
+    const bool isNew = files.emplace(Folded(path), data).second;
+    Require(isNew, "%s differs from another file only in letter case", path.c_str());
+}
+
+void ReadFolder::ReadArchive() {
     const Bytes directory = Get("models/qor3.dir"), image = Get("models/qor3.img");
     ByteReader entries(directory, "models/qor3.dir");
     while(entries.Left() > 0) {

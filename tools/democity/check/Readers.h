@@ -108,6 +108,7 @@ struct ReadPlacement {
 class ReadFolder {
 public:
     explicit ReadFolder(const std::string &folder);
+    explicit ReadFolder(const std::map<std::string, Bytes> &written); // that is still in memory
 
     // Finds a loose file whatever its letter case and slashes; null when missing.
     const Bytes *Find(const std::string &path) const;
@@ -121,6 +122,8 @@ public:
     std::vector<std::string> levelFiles;                                    // "keyword path"
 
 private:
+    void Add(const std::string &path, const Bytes &data);
+    void ReadArchive();
     void ReadLevel(const std::string &path);
     void ReadSections(const std::string &path, bool placementFile);
 };

@@ -72,9 +72,10 @@ static void PlantPark(Town &town, const Block &block, Random &random, bool pond)
     Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
     // Paths from the corners to a ring in the middle.
-    const float ring = pond ? 33.0f : 14, flat = pond ? 0.62f : 1;
+    const float ring = pond ? 34.0f : 14, flat = pond ? 0.45f : 1;
+    const Vec2 centre = pond ? POND : block.centre;
     const auto onRing = [&](float turn) {
-        return block.centre + Vec2{ ring * std::cos(turn), ring * flat * std::sin(turn) };
+        return centre + Vec2{ ring * std::cos(turn), ring * flat * std::sin(turn) };
     };
     std::vector<Vec2> round;
     for(int i = 0; i <= 16; i++)
@@ -82,14 +83,15 @@ static void PlantPark(Town &town, const Block &block, Random &random, bool pond)
     AddPath(town, *land, round, 2.4f, "gravel", 4);
     for(size_t i = 0; i < block.runs.size(); i++) {
         const KerbPoint &corner = block.kerb[size_t(block.runs[i].second - 1)];
-        const Vec2 out = corner.inner.Flat() - block.centre;
+        const Vec2 out = corner.inner.Flat() - centre;
         AddPath(town, *land, { corner.inner.Flat(), onRing(std::atan2(out.y / flat, out.x)) }, 2.2f, "gravel", 4);
     }
     for(Vec2 p : Scatter(edge, 9.5f, 3, random, 60)) {
-        const float middle = (p - block.centre).Length();
+        const float middle = (p - centre).Length();
         if(pond && LandHeight(p) < 8.9f)
             continue;
-        if(std::abs(middle - ring) < 3 || middle < 15 || random.Chance(0.2f))
+        const Vec2 out = p - centre;
+        if(std::abs(Vec2{ out.x, out.y / flat }.Length() - ring) < (pond ? 6 : 3) || middle < 15 || random.Chance(0.2f))
             continue;
         static const char *const kinds[] = { "veg_tree3",  "veg_lime2",  "veg_treeb1",
                                              "veg_treea3", "veg_treea1", "veg_bush2" };
@@ -98,14 +100,15 @@ static void PlantPark(Town &town, const Block &block, Random &random, bool pond)
     if(pond) // reeds at the water's edge
         for(int i = 0; i < 60; i++) {
             const float turn = float(i) * 0.105f + random.Between(-0.03f, 0.03f);
-            const Vec2 p = POND + Vec2{ 27 * std::cos(turn), 12.5f * std::sin(turn) } * random.Between(0.72f, 0.86f);
+            const Vec2 p = POND + Vec2{ POND_SIZE.x * std::cos(turn), POND_SIZE.y * std::sin(turn) } *
+                                      random.Between(0.72f, 0.86f);
             if(Noise(p.x / 9 + 100, p.y / 9 + 100, 4096, 2) > 0.45f)
                 town.Put(i % 2 ? "veg_reed1" : "veg_reed2", p, turn);
         }
     for(int i = 0; i < 8; i++) {
         const float turn = float(i) * PI / 4 + 0.3f;
         const Vec2 out{ std::cos(turn), std::sin(turn) },
-            p = block.centre + Vec2{ out.x * (ring + 2), out.y * (ring * flat + 2) };
+            p = centre + Vec2{ out.x * (ring + 2), out.y * (ring * flat + 2) };
         if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 2)
             continue;
         town.Put("parkbench1", p, FacingStreet(out)); // its back to the trees

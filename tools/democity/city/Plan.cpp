@@ -490,7 +490,7 @@ float LandHeight(Vec2 p) {
     z += hill(40, -190, 5, 90, 70);
     z = Mix(z, 14, SmoothStep(-170, -262, p.y) * SmoothStep(60, 140, p.x)); // the airfield
     // The pond in the park.
-    const float dx = (p.x - POND.x) / 27, dy = (p.y - POND.y) / 12.5f;
+    const float dx = (p.x - POND.x) / POND_SIZE.x, dy = (p.y - POND.y) / POND_SIZE.y;
     return z - 3.4f * SmoothStep(1.15f, 0.55f, std::sqrt(dx * dx + dy * dy));
 }
 

@@ -85,7 +85,7 @@ std::span<const PlanStreet> PlanStreets();
 std::span<const PlanArea> PlanAreas();
 std::span<const District> Districts();
 
-constexpr Vec2 POND{ -398, -80.5f };
+constexpr Vec2 POND{ -398, -79.5f }, POND_SIZE{ 27, 10.5f }; // half its width and length
 
 // The lie of the land without streets.
 float LandHeight(Vec2 p);

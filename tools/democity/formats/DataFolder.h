@@ -42,7 +42,7 @@ public:
 
     const std::map<std::string, Bytes> &Files() const { return m_files; }
 
-    // Adds the archive, the section files and the level lists to Files(). Nothing may be added afterwards.
+    // Adds the archive, the section files and the level lists to Files(). Afterwards only AddFile() may follow.
     void Finish();
     // Writes into an empty or older output folder; files that are no longer made are removed.
     void Write(const std::string &folder) const;

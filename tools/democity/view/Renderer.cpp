@@ -1,38 +1,80 @@
 #include "view/Renderer.h"
 
+#include "art/Paint.h"
+#include "base/Parallel.h"
 #include "formats/Problem.h"
+#include "view/Raster.h"
 
 #include <algorithm>
-#include <array>
 #include <sstream>
-#include <thread>
 
 namespace democity {
 
 constexpr int SAMPLES = 2; // each way: the picture is drawn larger and averaged
 constexpr float NEAR_CLIP = 0.3f;
+constexpr float MAP_HEIGHT = 1000;   // heights on a map count from here
 constexpr float WATER_DRAWN = -0.5f; // the game draws water half a metre below its height
-
-struct Light {
-    Vec3 ambient, skyTop, skyBottom, water;
-    float farClip = 1000, fogStart = 300;
-};
-
-// A corner on the screen: depth is 1 / distance, and the rest is divided by the distance as well.
-struct ScreenVertex {
-    float x, y, depth, u, v, r, g, b;
-};
-
-struct ScreenTriangle {
-    std::array<ScreenVertex, 3> v;
-    const ReadTexture *texture;
-    float distance;
-};
 
 struct Water {
     float height;
     Vec2 low, high;
 };
+
+// How the camera looks at the world.
+struct Lens {
+    Vec3 pos, right{ 1, 0, 0 }, up, forward{ 0, 0, -1 };
+    int width, height; // pixels, with all samples
+    bool flat;
+    float window = 1, scale; // half the width of the view at a distance of 1, and pixels for each unit there
+
+    explicit Lens(const Camera &camera)
+        : pos(camera.pos), width(camera.width * SAMPLES), height(camera.height * SAMPLES), flat(camera.mapWidth > 0),
+          scale(float(width) / camera.mapWidth) {
+        if(!flat) {
+            const float h = camera.heading * PI / 180, p = camera.pitch * PI / 180;
+            forward = { -std::sin(h) * std::cos(p), std::cos(h) * std::cos(p), std::sin(p) };
+            right = { std::cos(h), std::sin(h), 0 };
+            window = std::tan(camera.fieldOfView * PI / 360), scale = float(width) / (2 * window);
+        }
+        up = Cross(right, forward);
+    }
+
+    Vec3 Direction(int x, int y) const {
+        return forward + right * ((float(x) + 0.5f - float(width) / 2) / scale) -
+               up * ((float(y) + 0.5f - float(height) / 2) / scale);
+    }
+    // Where a pixel of a map lies.
+    Vec2 Below(int x, int y) const {
+        return { pos.x + (float(x) - float(width) / 2) / scale, pos.y - (float(y) - float(height) / 2) / scale };
+    }
+};
+
+struct Scene {
+    std::vector<ScreenTriangle> solid, seeThrough;
+    ViewCounts seen;
+};
+
+struct Corner {
+    Vec3 pos, colour; // to the right, up, and away from the camera
+    Vec2 uv;
+};
+
+// What of a polygon lies where `inside` is above zero.
+template <class Inside>
+static std::vector<Corner> Clip(const std::vector<Corner> &polygon, const Inside &inside) {
+    std::vector<Corner> result;
+    for(size_t k = 0; k < polygon.size(); k++) {
+        const Corner &a = polygon[k], &b = polygon[(k + 1) % polygon.size()];
+        const float da = inside(a.pos), db = inside(b.pos);
+        if(da > 0)
+            result.push_back(a);
+        if((da > 0) != (db > 0)) {
+            const float t = da / (da - db);
+            result.push_back({ Mix(a.pos, b.pos, t), Mix(a.colour, b.colour, t), Mix(a.uv, b.uv, t) });
+        }
+    }
+    return result;
+}
 
 struct Renderer::Data {
     const ReadFolder &folder;
@@ -48,8 +90,9 @@ struct Renderer::Data {
     const ReadModel &FindModel(const ReadDefinition &definition);
     Light LightAt(float hour) const;
     bool IsShown(const ReadDefinition &definition, float distance, const Camera &camera) const;
-    void Raster(const std::vector<ScreenTriangle> &triangles, std::vector<Vec3> &colours, std::vector<float> &depths,
-                int width, int top, int bottom, bool blend, const Light &light, const Camera &camera) const;
+    Scene Gather(const Camera &camera, const Lens &lens, float lowest);
+    Frame Paint(const Camera &camera, float lowest, const Frame *mirrored, ViewCounts *counts);
+    void PaintWater(Frame &frame, const Lens &lens, const Light &light, const Frame *mirrored, int top, int bottom);
 };
 
 static std::vector<float> Numbers(const std::string &line) {
@@ -144,143 +187,42 @@ bool Renderer::Data::IsShown(const ReadDefinition &definition, float distance, c
     return distance < reach;
 }
 
-static Vec3 Sky(const Light &light, float elevation) {
-    return Mix(light.skyBottom, light.skyTop, SmoothStep(-0.02f, 0.55f, elevation));
-}
-
-static Vec3 Texel(const ReadTexture &texture, float u, float v, float level, float &alpha) {
-    const Image &image = texture.levels[size_t(std::clamp(int(level), 0, int(texture.levels.size()) - 1))];
-    const float x = (u - std::floor(u)) * float(image.width) - 0.5f,
-                y = (v - std::floor(v)) * float(image.height) - 0.5f;
-    const int ix = int(std::floor(x)), iy = int(std::floor(y));
-    const float fx = x - float(ix), fy = y - float(iy);
-    float r = 0, g = 0, b = 0;
-    alpha = 0;
-    for(int k = 0; k < 4; k++) {
-        const Rgba p = image.Wrapped(ix + (k & 1), iy + (k >> 1));
-        const float w = ((k & 1) ? fx : 1 - fx) * ((k >> 1) ? fy : 1 - fy) / 255;
-        r += w * float(p.r), g += w * float(p.g), b += w * float(p.b), alpha += w * float(p.a);
-    }
-    return { r, g, b };
-}
-
-void Renderer::Data::Raster(const std::vector<ScreenTriangle> &triangles, std::vector<Vec3> &colours,
-                            std::vector<float> &depths, int width, int top, int bottom, bool blend, const Light &light,
-                            const Camera &camera) const {
-    const bool flat = camera.mapWidth > 0;
-    for(const ScreenTriangle &t : triangles) {
-        const ScreenVertex &a = t.v[0], &b = t.v[1], &c = t.v[2];
-        // Corners near the camera can lie very far outside the picture.
-        const double area = (double(b.x) - a.x) * (double(c.y) - a.y) - (double(c.x) - a.x) * (double(b.y) - a.y);
-        const int y0 = std::max(top, int(std::floor(std::min({ a.y, b.y, c.y }))));
-        const int y1 = std::min(bottom - 1, int(std::ceil(std::max({ a.y, b.y, c.y }))));
-        const int x0 = std::max(0, int(std::floor(std::min({ a.x, b.x, c.x }))));
-        const int x1 = std::min(width - 1, int(std::ceil(std::max({ a.x, b.x, c.x }))));
-        if(area >= 0 || y0 > y1 || x0 > x1) // seen from behind: y grows downwards
-            continue;
-        const double inverse = 1 / area;
-        // What a step to the right and down changes of the two weights that vary freely.
-        const double bx = (double(c.y) - a.y) * inverse, by = -(double(c.x) - a.x) * inverse;
-        const double cx = -(double(b.y) - a.y) * inverse, cy = (double(b.x) - a.x) * inverse;
-        const auto slope = [&](float ScreenVertex::*f) {
-            return Vec2{ float(bx * (b.*f - a.*f) + cx * (c.*f - a.*f)),
-                         float(by * (b.*f - a.*f) + cy * (c.*f - a.*f)) };
-        };
-        const Vec2 dDepth = slope(&ScreenVertex::depth), dU = slope(&ScreenVertex::u), dV = slope(&ScreenVertex::v);
-        const float size = float(std::max(t.texture->levels[0].width, t.texture->levels[0].height));
-        for(int y = y0; y <= y1; y++)
-            for(int x = x0; x <= x1; x++) {
-                const double px = x + 0.5 - a.x, py = y + 0.5 - a.y;
-                const float wb = float(px * bx + py * by), wc = float(px * cx + py * cy), wa = 1 - wb - wc;
-                if(wa < 0 || wb < 0 || wc < 0)
-                    continue;
-                const float depth = wa * a.depth + wb * b.depth + wc * c.depth;
-                const size_t pixel = size_t(y) * size_t(width) + size_t(x);
-                if(depth <= depths[pixel])
-                    continue;
-                const float w = flat ? 1 : 1 / depth;
-                const auto value = [&](float ScreenVertex::*f) { return (wa * a.*f + wb * b.*f + wc * c.*f) * w; };
-                const float u = value(&ScreenVertex::u), v = value(&ScreenVertex::v);
-                const Vec2 perX{ (dU.x - (flat ? 0 : u * dDepth.x)) * w, (dV.x - (flat ? 0 : v * dDepth.x)) * w };
-                const Vec2 perY{ (dU.y - (flat ? 0 : u * dDepth.y)) * w, (dV.y - (flat ? 0 : v * dDepth.y)) * w };
-                // Between the two stretches, as a filter that samples along the long one would look.
-                const float stretch = std::sqrt(std::max(perX.Length() * perY.Length(), 1e-12f)) * size;
-                float alpha;
-                const Vec3 texel = Texel(*t.texture, u, v, std::log2(std::max(stretch, 1.0f)) + 0.3f, alpha);
-                if(alpha < (blend ? 0.02f : 0.5f))
-                    continue;
-                const auto lit = [&](float ScreenVertex::*f, float ambient, float colour) {
-                    return std::min(value(f) + ambient, 1.0f) * colour;
-                };
-                Vec3 result{ lit(&ScreenVertex::r, light.ambient.x, texel.x),
-                             lit(&ScreenVertex::g, light.ambient.y, texel.y),
-                             lit(&ScreenVertex::b, light.ambient.z, texel.z) };
-                if(!flat)
-                    result = Mix(result, light.skyBottom,
-                                 Clamp((w - light.fogStart) / (light.farClip - light.fogStart), 0, 1));
-                if(blend) {
-                    colours[pixel] = Mix(colours[pixel], result, alpha);
-                    if(alpha > 0.5f)
-                        depths[pixel] = depth;
-                } else {
-                    colours[pixel] = result, depths[pixel] = depth;
-                }
-            }
-    }
-}
-
-Image Renderer::Draw(const Camera &camera, ViewCounts *counts) {
-    const int width = camera.width * SAMPLES, height = camera.height * SAMPLES;
-    const bool flat = camera.mapWidth > 0;
-    const Light light = m_data->LightAt(camera.hour);
-    const float h = camera.heading * PI / 180, p = camera.pitch * PI / 180;
-    const Vec3 forward =
-        flat ? Vec3{ 0, 0, -1 } : Vec3{ -std::sin(h) * std::cos(p), std::cos(h) * std::cos(p), std::sin(p) };
-    const Vec3 right = flat ? Vec3{ 1, 0, 0 } : Vec3{ std::cos(h), std::sin(h), 0 };
-    const Vec3 up = Cross(right, forward);
-    const float window = flat ? 1 : std::tan(camera.fieldOfView * PI / 360);
-    const float scale = flat ? float(width) / camera.mapWidth : float(width) / (2 * window);
-
-    std::vector<ScreenTriangle> solid, seeThrough;
-    ViewCounts seen;
-    for(const ReadPlacement &placement : m_data->folder.placements) {
-        const auto found = m_data->folder.definitions.find(placement.id);
-        if(found == m_data->folder.definitions.end())
+// Everything in view, as triangles on the screen; nothing below the height `lowest`.
+Scene Renderer::Data::Gather(const Camera &camera, const Lens &lens, float lowest) {
+    Scene scene;
+    for(const ReadPlacement &placement : folder.placements) {
+        const auto found = folder.definitions.find(placement.id);
+        if(found == folder.definitions.end())
             continue;
         const ReadDefinition &definition = found->second;
-        const float distance = (placement.place.pos - camera.pos).Length();
-        if(!m_data->IsShown(definition, distance, camera))
+        if(!IsShown(definition, (placement.place.pos - lens.pos).Length(), camera))
             continue;
-        const ReadModel &model = m_data->FindModel(definition);
+        const ReadModel &model = FindModel(definition);
         const ReadAtomic &atomic = model.atomics.front();
         std::vector<Vec3> corners;
         for(Vec3 pos : atomic.positions) {
-            const Vec3 d = placement.place.Point(atomic.place.Point(pos)) - camera.pos;
-            corners.push_back({ Dot(d, right), Dot(d, up), Dot(d, forward) });
+            const Vec3 d = placement.place.Point(atomic.place.Point(pos)) - lens.pos;
+            corners.push_back({ Dot(d, lens.right), Dot(d, lens.up), Dot(d, lens.forward) });
         }
         // Outside one side of the view, or behind it.
         const auto outside = [&](auto test) { return std::all_of(corners.begin(), corners.end(), test); };
-        const float tall = window * float(height) / float(width);
-        if(flat ? outside([&](Vec3 c) { return std::abs(c.x) > camera.mapWidth; })
-                : outside([&](Vec3 c) { return c.z < NEAR_CLIP; }) ||
-                      outside([&](Vec3 c) { return c.x > window * c.z; }) ||
-                      outside([&](Vec3 c) { return -c.x > window * c.z; }) ||
-                      outside([&](Vec3 c) { return c.y > tall * c.z; }) ||
-                      outside([&](Vec3 c) { return -c.y > tall * c.z; }))
+        const float wide = lens.window, tall = wide * float(lens.height) / float(lens.width);
+        if(lens.flat ? outside([&](Vec3 c) { return std::abs(c.x) > camera.mapWidth; })
+                     : outside([&](Vec3 c) { return c.z < NEAR_CLIP; }) ||
+                           outside([&](Vec3 c) { return c.x > wide * c.z; }) ||
+                           outside([&](Vec3 c) { return -c.x > wide * c.z; }) ||
+                           outside([&](Vec3 c) { return c.y > tall * c.z; }) ||
+                           outside([&](Vec3 c) { return -c.y > tall * c.z; }))
             continue;
-        seen.models++;
+        scene.seen.models++;
         for(const ReadMesh &mesh : atomic.meshes) {
             if(mesh.indices.empty())
                 continue;
-            seen.meshes++;
-            seen.triangles += mesh.indices.size() / 3;
+            scene.seen.meshes++;
+            scene.seen.triangles += mesh.indices.size() / 3;
             const std::string &name = atomic.materials[size_t(mesh.material)].texture;
-            const ReadTexture *texture = m_data->FindTexture(definition.dictionary, name);
+            const ReadTexture *texture = FindTexture(definition.dictionary, name);
             for(size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
-                struct Corner {
-                    Vec3 pos, colour;
-                    Vec2 uv;
-                };
                 std::vector<Corner> polygon;
                 for(size_t k = 0; k < 3; k++) {
                     const uint32_t index = mesh.indices[i + k];
@@ -288,89 +230,107 @@ Image Renderer::Draw(const Camera &camera, ViewCounts *counts) {
                     polygon.push_back({ corners[index], Vec3{ float(c.r), float(c.g), float(c.b) } * (1 / 255.0f),
                                         atomic.uvs.empty() ? Vec2{} : atomic.uvs[index] });
                 }
-                std::vector<Corner> clipped;
-                for(size_t k = 0; k < 3; k++) {
-                    const Corner &a = polygon[k], &b = polygon[(k + 1) % 3];
-                    const bool insideA = flat || a.pos.z > NEAR_CLIP, insideB = flat || b.pos.z > NEAR_CLIP;
-                    if(insideA)
-                        clipped.push_back(a);
-                    if(insideA != insideB) {
-                        const float t = (NEAR_CLIP - a.pos.z) / (b.pos.z - a.pos.z);
-                        clipped.push_back({ Mix(a.pos, b.pos, t), Mix(a.colour, b.colour, t), Mix(a.uv, b.uv, t) });
-                    }
-                }
+                if(!lens.flat)
+                    polygon = Clip(polygon, [](Vec3 p) { return p.z - NEAR_CLIP; });
+                if(lowest > -100)
+                    polygon = Clip(
+                        polygon, [&](Vec3 p) { return lens.pos.z + lens.up.z * p.y + lens.forward.z * p.z - lowest; });
                 std::vector<ScreenVertex> screen;
-                for(const Corner &c : clipped) {
-                    const float w = flat ? 1 : 1 / c.pos.z;
-                    screen.push_back({ float(width) / 2 + c.pos.x * scale * w, float(height) / 2 - c.pos.y * scale * w,
-                                       flat ? 1000 - c.pos.z : w, c.uv.x * w, c.uv.y * w, c.colour.x * w,
+                for(const Corner &c : polygon) {
+                    const float w = lens.flat ? 1 : 1 / c.pos.z, x = c.pos.x * lens.scale * w,
+                                y = c.pos.y * lens.scale * w;
+                    screen.push_back({ float(lens.width) / 2 + x, float(lens.height) / 2 - y,
+                                       lens.flat ? MAP_HEIGHT - c.pos.z : w, c.uv.x * w, c.uv.y * w, c.colour.x * w,
                                        c.colour.y * w, c.colour.z * w });
                 }
                 for(size_t k = 2; k < screen.size(); k++)
-                    (texture->alpha ? seeThrough : solid)
-                        .push_back({ { screen[0], screen[k - 1], screen[k] }, texture, clipped[0].pos.z });
+                    (texture->alpha ? scene.seeThrough : scene.solid)
+                        .push_back({ { screen[0], screen[k - 1], screen[k] }, texture, polygon[0].pos.z });
             }
         }
     }
-    std::stable_sort(seeThrough.begin(), seeThrough.end(),
+    std::stable_sort(scene.seeThrough.begin(), scene.seeThrough.end(),
                      [](const ScreenTriangle &a, const ScreenTriangle &b) { return a.distance > b.distance; });
+    return scene;
+}
 
-    std::vector<Vec3> colours(size_t(width) * size_t(height));
-    std::vector<float> depths(colours.size(), 0);
-    const auto band = [&](int top, int bottom) {
-        const auto direction = [&](int x, int y) {
-            return (forward + right * ((float(x) + 0.5f - float(width) / 2) / scale) -
-                    up * ((float(y) + 0.5f - float(height) / 2) / scale));
-        };
-        for(int y = top; y < bottom; y++)
-            for(int x = 0; x < width; x++)
-                colours[size_t(y) * size_t(width) + size_t(x)] =
-                    flat ? light.water * 0.9f : Sky(light, direction(x, y).Unit().z);
-        m_data->Raster(solid, colours, depths, width, top, bottom, false, light, camera);
-        for(int y = top; y < bottom; y++)
-            for(int x = 0; x < width; x++) {
-                const size_t pixel = size_t(y) * size_t(width) + size_t(x);
-                Vec3 d = direction(x, y);
-                const Vec2 below{ camera.pos.x + (float(x) - float(width) / 2) / scale,
-                                  camera.pos.y - (float(y) - float(height) / 2) / scale };
-                float distance = 0;
-                for(const Water &w : m_data->water) {
-                    const float t = (w.height - camera.pos.z) / d.z;
-                    const Vec2 at = flat ? below : camera.pos.Flat() + d.Flat() * t;
-                    if(t > 0 && at.x >= w.low.x && at.x <= w.high.x && at.y >= w.low.y && at.y <= w.high.y)
-                        distance = distance > 0 ? std::min(distance, t) : t;
-                }
-                if(distance <= 0 || depths[pixel] > (flat ? 1000 - distance : 1 / distance))
-                    continue;
-                const float glance = flat ? 1 : -d.Unit().z;
-                const Vec3 surface = Mix(Sky(light, 0.2f), light.water, SmoothStep(0, 0.35f, glance));
-                Vec3 result = Mix(colours[pixel], surface, 0.78f);
-                if(!flat)
-                    result = Mix(result, light.skyBottom,
-                                 Clamp((distance - light.fogStart) / (light.farClip - light.fogStart), 0, 1));
-                colours[pixel] = result;
-                depths[pixel] = flat ? 1000 - distance : 1 / distance;
+void Renderer::Data::PaintWater(Frame &frame, const Lens &lens, const Light &light, const Frame *mirrored, int top,
+                                int bottom) {
+    for(int y = top; y < bottom; y++)
+        for(int x = 0; x < frame.width; x++) {
+            const size_t pixel = size_t(y) * size_t(frame.width) + size_t(x);
+            const Vec3 d = lens.Direction(x, y);
+            float distance = 0;
+            for(const Water &w : water) {
+                const float t = (w.height - lens.pos.z) / d.z;
+                const Vec2 at = lens.flat ? lens.Below(x, y) : lens.pos.Flat() + d.Flat() * t;
+                if(t > 0 && at.x >= w.low.x && at.x <= w.high.x && at.y >= w.low.y && at.y <= w.high.y)
+                    distance = distance > 0 ? std::min(distance, t) : t;
             }
-        m_data->Raster(seeThrough, colours, depths, width, top, bottom, true, light, camera);
-    };
-    std::vector<std::thread> threads;
-    constexpr int BANDS = 4;
-    for(int i = 0; i < BANDS; i++)
-        threads.emplace_back(band, height * i / BANDS, height * (i + 1) / BANDS);
-    for(std::thread &thread : threads)
-        thread.join();
+            const float depth = lens.flat ? MAP_HEIGHT - distance : 1 / distance;
+            if(distance <= 0 || frame.depths[pixel] > depth)
+                continue;
+            Vec3 surface = light.water;
+            if(mirrored) {
+                // Waves throw the picture about, less far away.
+                const Vec3 at = lens.pos + d * distance;
+                const float wave = Noise(at.x * 0.7f + 4096, at.y * 1.6f + 4096, 8192, 1) +
+                                   0.5f * Noise(at.x * 2 + 4096, at.y * 4 + 4096, 16384, 2) - 0.75f;
+                const float shift = wave * float(frame.height) * std::min(0.7f / distance, 0.05f);
+                const int mx = std::clamp(x + int(shift * 0.4f), 0, frame.width - 1);
+                const int my = std::clamp(frame.height - 1 - y + int(shift), 0, frame.height - 1);
+                const float glance = -d.Unit().z;
+                surface = Mix(mirrored->colours[size_t(my) * size_t(frame.width) + size_t(mx)], light.water * 0.85f,
+                              0.25f + 0.6f * SmoothStep(0, 0.5f, glance));
+            }
+            const Vec3 result = Mix(frame.colours[pixel], surface, mirrored ? 0.86f : 0.78f);
+            frame.colours[pixel] = lens.flat ? result : light.Fog(result, distance);
+            frame.depths[pixel] = depth;
+        }
+}
 
+Frame Renderer::Data::Paint(const Camera &camera, float lowest, const Frame *mirrored, ViewCounts *counts) {
+    const Lens lens(camera);
+    const Light light = LightAt(camera.hour);
+    const Scene scene = Gather(camera, lens, lowest);
+    Frame frame(lens.width, lens.height, lens.flat);
+    constexpr size_t BANDS = 16;
+    InParallel(BANDS, [&](size_t band) {
+        const int top = frame.height * int(band) / int(BANDS), bottom = frame.height * int(band + 1) / int(BANDS);
+        for(int y = top; y < bottom; y++)
+            for(int x = 0; x < frame.width; x++)
+                frame.colours[size_t(y) * size_t(frame.width) + size_t(x)] =
+                    lens.flat ? light.water * 0.9f : light.Sky(lens.Direction(x, y).Unit().z);
+        PaintTriangles(frame, scene.solid, top, bottom, false, light);
+        if(lowest < -100)
+            PaintWater(frame, lens, light, mirrored, top, bottom);
+        PaintTriangles(frame, scene.seeThrough, top, bottom, true, light);
+    });
+    if(counts)
+        *counts = scene.seen;
+    return frame;
+}
+
+Image Renderer::Draw(const Camera &camera, ViewCounts *counts) {
+    constexpr float EVERYTHING = -1000, SEA = 6 + WATER_DRAWN;
+    std::unique_ptr<Frame> mirrored;
+    if(camera.mapWidth == 0 && camera.pos.z > SEA) {
+        // What the sea shows is seen by a camera as far below it, upside down.
+        Camera below = camera;
+        below.pos.z = 2 * SEA - camera.pos.z, below.pitch = -camera.pitch;
+        mirrored = std::make_unique<Frame>(m_data->Paint(below, SEA, nullptr, nullptr));
+    }
+    const Frame frame = m_data->Paint(camera, EVERYTHING, mirrored.get(), counts);
     Image picture(camera.width, camera.height);
     for(int y = 0; y < camera.height; y++)
         for(int x = 0; x < camera.width; x++) {
             Vec3 sum;
             for(int k = 0; k < SAMPLES * SAMPLES; k++)
-                sum += colours[size_t(y * SAMPLES + k / SAMPLES) * size_t(width) + size_t(x * SAMPLES + k % SAMPLES)];
+                sum += frame.colours[size_t(y * SAMPLES + k / SAMPLES) * size_t(frame.width) +
+                                     size_t(x * SAMPLES + k % SAMPLES)];
             const auto byte = [](float v) { return uint8_t(Clamp(v / (SAMPLES * SAMPLES), 0, 1) * 255 + 0.5f); };
             picture.At(x, y) = { byte(sum.x), byte(sum.y), byte(sum.z), 255 };
         }
-    if(counts)
-        *counts = seen;
     return picture;
 }
 

@@ -4,7 +4,7 @@
 
 namespace democity {
 
-// Full-screen pictures, each in a dictionary of its own: "loadsc0" while the game loads, "OUTRO" when it is left.
+// Pictures for loading and for the end: the finished city itself, in the evening. After DataFolder::Finish().
 void AddSplashScreens(DataFolder &data);
 
 } // namespace democity

@@ -1,0 +1,49 @@
+#include "view/Splash.h"
+
+#include "formats/Textures.h"
+#include "view/Renderer.h"
+
+namespace democity {
+
+// A wide screen in a texture whose sides are powers of two: the game stretches it back.
+static Image TakePicture(Renderer &renderer, Camera camera) {
+    constexpr int WIDTH = 1024, HEIGHT = 512;
+    camera.width = WIDTH, camera.height = WIDTH * 9 / 16;
+    const Image wide = renderer.Draw(camera);
+    Image squeezed(WIDTH, HEIGHT);
+    for(int y = 0; y < HEIGHT; y++) {
+        const float from = (float(y) + 0.5f) * float(wide.height) / HEIGHT - 0.5f;
+        const int row = std::min(std::max(int(from), 0), wide.height - 2);
+        const float t = Clamp(from - float(row), 0, 1);
+        for(int x = 0; x < WIDTH; x++) {
+            const Rgba a = wide.At(x, row), b = wide.At(x, row + 1);
+            const auto mix = [t](uint8_t p, uint8_t q) { return uint8_t(Mix(float(p), float(q), t) + 0.5f); };
+            squeezed.At(x, y) = { mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), 255 };
+        }
+    }
+    return squeezed;
+}
+
+void AddSplashScreens(DataFolder &data) {
+    static const struct {
+        const char *name;
+        Vec3 pos;
+        float heading, pitch, hour;
+    } pictures[] = {
+        { "loadsc0", { -176, 152, 9 }, -125, 5, 18.6f },     // the old quay
+        { "loadsc1", { -79, 86, 10.6f }, -150, 5, 9.5f },    // market and town hall
+        { "loadsc2", { -429, -76, 10.6f }, -100, 4, 16.8f }, // the park
+        { "loadsc3", { -62, -96, 22.5f }, -118, 4, 17.6f },  // up on the hill
+        { "outro", { 20, 180, 14 }, 120, 2, 20.3f },
+    };
+    const ReadFolder city(data.Files());
+    Renderer renderer(city);
+    for(const auto &p : pictures) {
+        Camera camera;
+        camera.pos = p.pos, camera.heading = p.heading, camera.pitch = p.pitch, camera.hour = p.hour;
+        const Texture picture{ p.name, TakePicture(renderer, camera), TEXTURE_BLOCKS, false };
+        data.AddFile(std::string("models/") + p.name + ".txd", WriteTextureDictionary({ picture }));
+    }
+}
+
+} // namespace democity
