@@ -151,8 +151,18 @@ std::vector<Texture> MakeGroundTextures() {
              [](float u, float v) { return Colour(0xB8AC94) * (0.66f + 0.6f * Clouds(u, v, 48, 2, 91)); }),
         Rule("rock", 512,
              [](float u, float v) {
-                 const float layers = Clouds(u, v, 5, 6, 95), cracks = std::abs(Clouds(u, v, 7, 4, 97) - 0.5f);
-                 return Mix(Colour(0x6F6C68), Colour(0xA39C90), layers) * (0.6f + 0.4f * SmoothStep(0, 0.05f, cracks));
+                 // Slabs that broke at odd angles, of several sizes, with lichen on top.
+                 const Brick large = FindBrick(u + 0.06f * Clouds(u, v, 3, 3, 95), v + 0.1f * Clouds(u, v, 2, 2, 96), 3,
+                                               6, 0.37f, 0.9f, 97);
+                 const Brick small = FindBrick(u, v + 0.05f * Clouds(u, v, 4, 2, 98), 8, 18, 0.5f, 1.2f, 99);
+                 const float tone = 0.74f + 0.24f * Unit(large.id) + 0.14f * Unit(small.id),
+                             grain = Clouds(u, v, 40, 3, 94);
+                 const float cracks = (0.55f + 0.45f * SmoothStep(0, 0.1f, large.edge)) *
+                                      (0.82f + 0.18f * SmoothStep(0, 0.12f, small.edge));
+                 const Colour stone = Mix(Colour(0x8A857C), Colour(0x9C8E7A), Clouds(u, v, 4, 4, 93));
+                 return Mix(stone * (tone * (0.85f + 0.3f * grain)), Colour(0x8E8C5A),
+                            0.35f * SmoothStep(0.6f, 0.75f, Clouds(u, v, 9, 4, 92))) *
+                        cracks;
              }),
         Rule("quaywall", 512, Stones(Colour(0x8C8478), Colour(0x4A463E), 5, 10, 0.5f, 0.08f, 0.06f, 0.25f, 9)),
     };

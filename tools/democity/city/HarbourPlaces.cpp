@@ -227,12 +227,18 @@ void BuildBridges(Town &town) {
                             Mix(FarArea(FAR_STREET).v0, FarArea(FAR_STREET).v1, 0.5f) };
             deck.far.Quad("far", at(i, out, 0), at(i, -out, 0), at(i + 1, -out, 0), at(i + 1, out, 0), tar, tar);
         }
-        for(int end : { 0, parts }) { // stone towers on the shores
+        Piece &stone = town.NewPiece("bridgetowers", "bridge", 13);
+        Works towers(stone, {}, 0);
+        const float heading = std::atan2(left.y, left.x) - PI; // y along the bridge
+        for(int end : { 0, parts }) {                          // on the shores
+            Works abutment(stone, at(end, 0, 0), heading);
+            const float low = end ? -1.5f : -7, high = end ? 7 : 1.5f;
+            abutment.Box("bridgestone", { -out - 0.4f, low, -12 }, { out + 0.4f, high, -0.25f }, 3, FAR_SETTS);
             for(float side : { -1.0f, 1.0f }) {
                 const Vec3 p = at(end, side * (out + 1.3f), 0);
-                works.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3,
-                          FAR_SETTS);
-                works.Box("bridgestone", p + Vec3{ -1.5f, -2.1f, 3.6f }, p + Vec3{ 1.5f, 2.1f, 4.1f }, 3);
+                towers.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3,
+                           FAR_SETTS);
+                towers.Box("bridgestone", p + Vec3{ -1.5f, -2.1f, 3.6f }, p + Vec3{ 1.5f, 2.1f, 4.1f }, 3);
             }
         }
         town.ground.Add(deck.mesh);

@@ -303,10 +303,9 @@ void BuildFerry(Town &town, const Block &block) {
     town.Put("postercolumn", { 80, 117 });
 }
 
-void BuildLighthouse(Town &town, const Block &block) {
-    const Vec2 head{ -284, 257 };
+static void AddLighthouse(Town &town, const std::string &name, Vec2 head, int district) {
     const float z = town.ground.At(head, 8);
-    Piece &piece = town.NewPiece("lighthouse", "beacon", block.area->district);
+    Piece &piece = town.NewPiece(name, "beacon", district);
     Works works(piece, { head, z }, 0);
     works.Tube("granite", { 0, 0, -0.5f }, 5.5f, 5, 2.2f, 12, { 8, 1 }, FAR_SETTS);
     works.Tube("beacon", { 0, 0, 1.7f }, 3.3f, 2.1f, 19, 14, { 1, 1 });
@@ -326,13 +325,19 @@ void BuildLighthouse(Town &town, const Block &block) {
     works.Tube("granite", { 0, 0, 21 }, 1.5f, 1.5f, 0.8f, 10, { 2, 0.3f });
     works.Tube("ironwork", { 0, 0, 23.8f }, 1.8f, 0.2f, 1.6f, 10, { 2, 1 }, FAR_ROCK);
     works.Tube("ironwork", { 0, 0, 25.3f }, 0.06f, 0.03f, 2, 5, { 1, 1 });
-    Piece &lamp = town.NewPiece("beaconlamp", "props", block.area->district);
+    Piece &lamp = town.NewPiece(name + "lamp", "props", district);
     Shape glass;
     glass.Turned(PROP_LAMP, { head, z + 21.8f }, { { 1.3f, 0 }, { 1.3f, 2 } }, 10);
     lamp.mesh = glass.mesh;
     for(MeshVertex &v : glass.mesh.vertices)
         v.glow = 1, v.pos = v.pos + v.normal * 0.05f;
     lamp.lights = glass.mesh;
+}
+
+void BuildLighthouse(Town &town, const Block &block) {
+    AddLighthouse(town, "pierlight", { -284, 257 }, block.area->district);
+    constexpr int ISLAND = 13;
+    AddLighthouse(town, "islelight", { 392, 386 }, ISLAND);
     for(float t : { 0.1f, 0.35f, 0.6f, 0.85f }) {
         const Vec2 p{ Mix(-256, -272, t * t), Mix(142, 246, t) };
         town.Put("doublestreetlght1", p, 0.2f);

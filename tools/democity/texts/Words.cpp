@@ -400,7 +400,7 @@ static const Words words[] = {
     { "AIRPORT", "Pelto Airfield", "Aérodrome de Pelto" },
     { "PARK", "Westgate Park", "Parc Westgate" },
     { "BEACH", "Long Beach", "La Longue Plage" },
-    { "ISLAND", "Gull Island", "Île aux Mouettes" },
+    { "ISLAND", "Lighthouse Island", "Île du Phare" },
 };
 // clang-format on
 
