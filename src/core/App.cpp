@@ -50,6 +50,8 @@ static RsEventStatus attachPlugins() {
 static RsEventStatus initialiseEngine(void *openParams) {
     if(!RsRwInitialize(openParams))
         return rsEVENTERROR;
+    DebugMenuInit();
+    DebugMenuPopulate();
     return CGame::InitialiseRW() ? rsEVENTPROCESSED : rsEVENTERROR;
 }
 

@@ -13,3 +13,10 @@ void Idle(void *param);
 bool DoRWStuffStartOfFrame(int topRed, int topGreen, int topBlue, int bottomRed, int bottomGreen, int bottomBlue,
                            int alpha);
 void DoRWStuffEndOfFrame();
+
+// Switches for debugging: the passes that make up the picture.
+extern bool gbRenderRoads;
+extern bool gbRenderEverythingBarRoads;
+extern bool gbRenderBoats;
+extern bool gbRenderFadingInUnderwaterEntities;
+extern bool gbRenderFadingInEntities;

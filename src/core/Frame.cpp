@@ -13,6 +13,7 @@
 #include "core/Scene.h"
 #include "core/Timer.h"
 #include "extras/AutoShot.h"
+#include "extras/DebugDisplays.h"
 #include "extras/FlyCamera.h"
 #include "extras/debugmenu.h"
 #include "fakerw/Rw.h"
@@ -139,6 +140,7 @@ void Idle(void *) {
         CDebug::DrawLines();
     }
     Render2dStuff();
+    CDebugDisplays::Draw();
     DebugMenuRender();
     {
         PROFILE("present");

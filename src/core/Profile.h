@@ -42,6 +42,8 @@ public:
     static Phase &FindPhase(const char *name); // the name must outlive the program's use of it: a literal
     static void EndFrame();                    // once a frame, outside of every phase
     static void Reset();                       // forgets the times, keeps the phases
+    static int GetNumPhases() { return ms_numPhases; }
+    static const Phase &GetPhase(int i) { return ms_phases[i]; }
     static uint32_t GetNumFrames() { return ms_numFrames; }
     static void Print(FILE *file); // a table: mean and worst ms a frame, calls a frame
 

@@ -50,7 +50,7 @@ void CFlyCamera::Process() {
     const CPad &pad = *CPad::GetPad(0);
     const float timeStep = CTimer::ms_fTimeStep;
     heading -= CPad::NewMouseControllerState.x * TURN + pad.LookAroundLeftRight() * STICK_TURN * timeStep;
-    pitch -= CPad::NewMouseControllerState.y * TURN - pad.LookAroundUpDown() * STICK_TURN * timeStep;
+    pitch += CPad::NewMouseControllerState.y * TURN + pad.LookAroundUpDown() * STICK_TURN * timeStep; // up is positive
     pitch = std::clamp(pitch, -STEEPEST, STEEPEST);
 
     const CVector forward(-std::sin(heading) * std::cos(pitch), std::cos(heading) * std::cos(pitch), std::sin(pitch));

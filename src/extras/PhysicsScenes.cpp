@@ -1,6 +1,5 @@
 #include "extras/PhysicsScenes.h"
 
-#include "collision/Collision.h"
 #include "core/Camera.h"
 #include "core/Debug.h"
 #include "core/General.h"
@@ -86,8 +85,6 @@ static void Explode() {
 }
 
 void CPhysicsScenes::Init() {
-    DebugMenuAddVarBool("Debug Render", "Show Collision Lines", &gbShowCollisionLines, nullptr);
-    DebugMenuAddVarBool("Debug Render", "Show Collision Polys", &gbShowCollisionPolys, nullptr);
     DebugMenuAddCmd("Physics", "Drop things before the camera", DropThings);
     DebugMenuAddCmd("Physics", "Explosion before the camera, with a list", Explode);
 }

@@ -53,7 +53,7 @@ static const int HOURS_IN_LIST = 64;
 static const int STEAM_FRAMES = 800; // that the ground steams after rain
 
 static bool hasRained;
-static int32_t StreamAfterRainTimer = STEAM_FRAMES;
+int32_t CWeather::StreamAfterRainTimer = STEAM_FRAMES;
 
 // One weather an hour. Later in the story the storms stay away.
 static const int8_t WeatherTypesList[2][HOURS_IN_LIST] = {

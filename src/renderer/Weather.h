@@ -43,7 +43,8 @@ public:
     static uint32_t LightningDuration;        // frames
     static uint32_t WhenToPlayLightningSound; // ms; 0: no thunder is on its way
 
-    static uint8_t bScriptsForceRain; // also where it cannot rain
+    static uint8_t bScriptsForceRain;    // also where it cannot rain
+    static int32_t StreamAfterRainTimer; // frames that the ground still steams
     static int32_t SoundHandle;
 
     static void Init();

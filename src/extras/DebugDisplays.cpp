@@ -1,0 +1,113 @@
+#include "extras/DebugDisplays.h"
+
+#include "core/Camera.h"
+#include "core/Debug.h"
+#include "core/Pad.h"
+#include "core/PlayerInfo.h"
+#include "core/Pools.h"
+#include "core/Profile.h"
+#include "core/Settings.h"
+#include "core/Streaming.h"
+#include "core/Timer.h"
+#include "extras/TweakVars.h"
+#include "renderer/Sprite2d.h"
+#include "skel/Skeleton.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdarg>
+#include <cstdio>
+#include <ctime>
+
+#include <malloc.h>
+#include <sys/stat.h>
+
+bool gbShowTimebars;
+bool gbPrintMemoryUsage;
+
+static bool bDisplayPosn;
+static bool bDisplayCheatStr;
+static CTweakBool tweakDisplayPosn(nullptr, "bDisplayPosn", &bDisplayPosn);
+static CTweakBool tweakDisplayCheatStr(nullptr, "bDisplayCheatStr", &bDisplayCheatStr);
+
+static const int CELL_WIDTH = 8, CELL_HEIGHT = 16; // pixels that PrintAt counts in
+static const int TABLE_WIDTH = 44;                 // cells; the tables stand at the right, clear of the debug menu
+
+static int TableColumn() { return RsGlobal.width / CELL_WIDTH - TABLE_WIDTH; }
+
+__attribute__((format(printf, 3, 4))) static void PrintLine(int column, int row, const char *format, ...) {
+    char text[CDebug::TEXT_LINE_LENGTH];
+    va_list arguments;
+    va_start(arguments, format);
+    vsnprintf(text, sizeof(text), format, arguments);
+    va_end(arguments);
+    CDebug::PrintAt(text, column, row);
+}
+
+static int ShowTimebars(int row) {
+    const float PIXELS_PER_MS = 10.0f, MAX_WIDTH = TABLE_WIDTH * CELL_WIDTH;
+    for(int i = 0; i < CProfile::GetNumPhases(); i++) {
+        const CProfile::Phase &phase = CProfile::GetPhase(i);
+        if(phase.lastFrame <= 0.0)
+            continue;
+        const float x = float(TableColumn() * CELL_WIDTH), y = float(row * CELL_HEIGHT);
+        const float width = std::min(float(phase.lastFrame) * PIXELS_PER_MS, MAX_WIDTH);
+        const CRGBA colour(uint8_t(80 + phase.depth * 50), 200, uint8_t(255 - phase.depth * 50), 160);
+        CSprite2d::DrawRect(CRect(x, y + CELL_HEIGHT - 3.0f, x + width, y + 3.0f), colour);
+        PrintLine(TableColumn(), row++, "%*s%-*s%7.2f ms", phase.depth, "", 22 - phase.depth, phase.name,
+                  phase.lastFrame);
+    }
+    return row + 1;
+}
+
+template <class T>
+static void ShowPool(int row, const char *name, const CPool<T> *pool) {
+    PrintLine(TableColumn(), row, "%-18s %5d of %5d", name, pool ? pool->GetNoOfUsedSpaces() : 0,
+              pool ? pool->GetSize() : 0);
+}
+
+static int ShowMemoryUsage(int row) {
+    const struct mallinfo2 heap = mallinfo2();
+    const double MB = 1048576.0;
+    PrintLine(TableColumn(), row++, "%-18s %5.0f MB", "in use", double(heap.uordblks + heap.hblkhd) / MB);
+    PrintLine(TableColumn(), row++, "%-18s %5.0f of %5.0f MB", "streamed", double(CStreaming::ms_memoryUsed) / MB,
+              double(CStreaming::ms_memoryAvailable) / MB);
+    ShowPool(row++, "people", CPools::ms_pPedPool);
+    ShowPool(row++, "vehicles", CPools::ms_pVehiclePool);
+    ShowPool(row++, "buildings", CPools::ms_pBuildingPool);
+    ShowPool(row++, "objects", CPools::ms_pObjectPool);
+    ShowPool(row++, "dummies", CPools::ms_pDummyPool);
+    ShowPool(row++, "places in lists", CPools::ms_pPtrNodePool);
+    ShowPool(row++, "sector entries", CPools::ms_pEntryInfoNodePool);
+    ShowPool(row++, "collision models", CPools::ms_pColModelPool);
+    return row + 1;
+}
+
+// The time of the build tells testers apart what they have in hands.
+static void ShowVersion(int row) {
+    static char built[32];
+    struct stat program;
+    if(!built[0] && stat("/proc/self/exe", &program) == 0)
+        strftime(built, sizeof(built), "%Y-%m-%d %H:%M", localtime(&program.st_mtime));
+    PrintLine(2, row, "%s, built %s", RsGlobal.appName, built);
+}
+
+void CDebugDisplays::Draw() {
+    int row = 2;
+    if(gbShowTimebars)
+        row = ShowTimebars(row);
+    if(gbPrintMemoryUsage)
+        ShowMemoryUsage(row);
+
+    row = RsGlobal.height / CELL_HEIGHT - 2; // from the bottom up
+    if(gbDrawVersionText)
+        ShowVersion(row--);
+    if(bDisplayPosn) {
+        const CVector position = FindPlayerCoors();
+        const CVector &view = TheCamera.GetForward();
+        PrintLine(2, row--, "X %8.2f  Y %8.2f  Z %7.2f  looking to %4.0f", position.x, position.y, position.z,
+                  std::atan2(-view.x, view.y) * 57.29578f);
+    }
+    if(bDisplayCheatStr)
+        PrintLine(2, row, "%.*s", int(sizeof(CPad::CheatString)), CPad::GetPad(0)->CheatString);
+}
