@@ -331,7 +331,10 @@ private:
                         cafe.Box(PROP_BLACK_IRON, { side * 0.78f + x - 0.015f, y - 0.015f, 0 },
                                  { side * 0.78f + x + 0.015f, y + 0.015f, 0.43f });
             }
-            Add(look ? "cafetable2" : "cafetable1", 100, cafe, Post(0, 0, 0.4f, 0.78f, SURFACE_WOOD), { 60, 80, 0 });
+            Solid solid = Post(0, 0, 0.4f, 0.78f, SURFACE_WOOD);
+            solid.boxes.push_back(
+                { { -1.1f, -1.1f, 2.2f }, { 1.1f, 1.1f, 2.6f }, SURFACE_WOOD }); // it falls on its shade
+            Add(look ? "cafetable2" : "cafetable1", 100, cafe, solid, { 60, 80, 0, 1, 0, false, 0.15f });
         }
     }
 
