@@ -4,6 +4,7 @@
 #include "TestWorld.h"
 #include "collision/SurfaceTable.h"
 #include "entities/Building.h"
+#include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/CivilianPed.h"
 #include "vehicles/Automobile.h"
@@ -208,4 +209,57 @@ TEST_F(Physics, SpringsAndDampersFollowTheirFormulas) {
     body->m_vecMoveSpeed.z = -0.1f; // half of turn mass over mass is the most that a damper may take
     body->ApplySpringDampening(10.0f, down, middle, middle);
     EXPECT_NEAR(body->m_vecMoveSpeed.z, -0.1f * (1.0f - body->m_fTurnMass / (2.0f * body->m_fMass)), 1e-5f);
+}
+
+// A car drives at something that never gives way, unless the two have nothing to do with each other.
+TEST_F(Physics, SomePairsLeaveEachOtherAlone) {
+    CTestModel toyModel(MODEL_RC_CAR, MakeCrate({ HALF, HALF, HALF }, 0.25f));
+    const auto getsPast = [&](CPhysical *obstacle, auto prepare) {
+        obstacle->m_fMass = obstacle->m_fTurnMass = 100.0f;
+        obstacle->bUnmovable = obstacle->bUnmovableStatic = true;
+        obstacle->bUsesGravity = false;
+        CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -3.2f, 50.0f });
+        car->m_fMass = car->m_fTurnMass = 1400.0f;
+        car->bUsesGravity = false;
+        car->m_vecMoveSpeed = { 0.0f, 0.2f, 0.0f };
+        prepare(*car);
+        world.Run(1.0f, Step);
+        const bool isPast = car->GetPosition().y > 4.0f;
+        for(CEntity *entity : { static_cast<CEntity *>(car), static_cast<CEntity *>(obstacle) }) {
+            CWorld::Remove(entity);
+            delete entity;
+        }
+        return isPast;
+    };
+    const CVector place(0.0f, 0.0f, 50.0f);
+    const auto nothing = [](CAutomobile &) {};
+    EXPECT_FALSE(getsPast(city.Place(new CObject, CRATE, place), nothing));
+    EXPECT_FALSE(getsPast(city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CRATE, place), nothing));
+    EXPECT_TRUE(getsPast(city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), MODEL_RC_CAR, place), nothing));
+
+    CObject *part = city.Place(new CObject, CRATE, place); // fell off this car
+    EXPECT_TRUE(getsPast(part, [part](CAutomobile &car) { part->collidingEntity = &car; }));
+    CObject *lamp = city.Place(new CObject, CRATE, place);
+    lamp->bIsStreetLight = true;
+    EXPECT_FALSE(getsPast(lamp, nothing));
+    lamp = city.Place(new CObject, CRATE, place);
+    lamp->bIsStreetLight = true;
+    lamp->SetOrientation(1.5f, 0.0f, 0.0f); // lies in the street
+    EXPECT_TRUE(getsPast(lamp, nothing));
+}
+
+TEST_F(Physics, CarOnRailsLeavesThemWhenItIsHit) {
+    CAutomobile *tram = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, 0.0f, 50.0f });
+    CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -6.0f, 50.0f });
+    for(CAutomobile *vehicle : { tram, car }) {
+        vehicle->m_fMass = vehicle->m_fTurnMass = 1400.0f;
+        vehicle->bUsesGravity = false;
+    }
+    tram->m_entityStatus = STATUS_SIMPLE;
+    world.Run(0.2f, Step);
+    EXPECT_EQ(tram->m_entityStatus, STATUS_SIMPLE);
+    car->m_vecMoveSpeed = { 0.0f, 0.2f, 0.0f };
+    world.Run(1.0f, Step);
+    EXPECT_EQ(tram->m_entityStatus, STATUS_PHYSICS);
+    EXPECT_GT(tram->m_vecMoveSpeed.y, 0.0f);
 }
