@@ -28,6 +28,7 @@
 #include "renderer/Shadows.h"
 #include "renderer/TimeCycle.h"
 #include "renderer/VisibilityPlugins.h"
+#include "renderer/WaterLevel.h"
 #include "renderer/Weather.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
@@ -58,6 +59,7 @@ void DoRWStuffEndOfFrame() {
 bool gbRenderRoads = true;
 bool gbRenderEverythingBarRoads = true;
 bool gbRenderBoats = true;
+bool gbRenderWater = true;
 bool gbRenderFadingInUnderwaterEntities = true;
 bool gbRenderFadingInEntities = true;
 
@@ -68,10 +70,14 @@ static void RenderScene() {
         CRenderer::RenderRoads();
     if(gbRenderEverythingBarRoads)
         CRenderer::RenderEverythingBarRoads();
+    if(gbRenderWater)
+        CWaterLevel::RenderWater();
     if(gbRenderFadingInUnderwaterEntities)
         CRenderer::RenderFadingInUnderwaterEntities();
     if(gbRenderBoats)
         CRenderer::RenderBoats();
+    if(gbRenderWater)
+        CRenderer::RenderTransparentWater(); // before what is seen against it: palms, windows, fences
     if(gbRenderFadingInEntities)
         CRenderer::RenderFadingInEntities();
     CClouds::Render();

@@ -31,6 +31,7 @@
 #include "core/Zones.h"
 #include "extras/PhysicsScenes.h"
 #include "extras/TextPage.h"
+#include "extras/WaterScenes.h"
 #include "extras/debugmenu.h"
 #include "extras/frontendoption.h"
 #include "fakerw/Rp.h"
@@ -145,6 +146,7 @@ bool CGame::InitialiseOnceAfterRW() {
     VarConsole.Initialise();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CPhysicsScenes::Init();
+    CWaterScenes::Init();
     return true;
 }
 
@@ -262,6 +264,7 @@ bool CGame::Initialise(const char *levelList) {
 }
 
 void CGame::ShutDown() {
+    CWaterLevel::Shutdown();
     UnloadCity();
     CPedType::Shutdown();
     CPools::ShutDown();

@@ -13,8 +13,9 @@
 #include "renderer/Lights.h"
 #include "renderer/PointLights.h"
 #include "renderer/VisibilityPlugins.h"
+#include "renderer/WaterLevel.h"
 #include "rw/RwHelper.h"
-#include "vehicles/Vehicle.h"
+#include "vehicles/Boat.h"
 
 // The drawing passes. What is in the lists is decided in RendererScan.cpp.
 
@@ -295,6 +296,44 @@ void CRenderer::RenderFadingInUnderwaterEntities() {
     PushRendergroup("CRenderer::RenderFadingInUnderwaterEntities");
     lightLikeBuildings();
     CVisibilityPlugins::RenderFadingUnderwaterEntities();
+    PopRendergroup();
+}
+
+// Values of the stencil states.
+enum { STENCIL_KEEP = 1, STENCIL_REPLACE = 3, STENCIL_IF_NOT_EQUAL = 6, STENCIL_ALWAYS = 8 };
+
+// The inside of each boat is marked in the stencil buffer, where no water is drawn then.
+void CRenderer::RenderTransparentWater() {
+    PushRendergroup("CRenderer::RenderTransparentWater");
+    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
+    RwRenderStateSet(rwSTATEVERTEXALPHA, reinterpret_cast<void *>(1));
+    RwRenderStateSet(rwSTATESRCBLEND, reinterpret_cast<void *>(rw::BLEND_ZERO));
+    RwRenderStateSet(rwSTATEDESTBLEND, reinterpret_cast<void *>(rw::BLEND_ONE));
+    RwRenderStateSet(rwSTATEZWRITE, nullptr);
+    bool hasBoats = false;
+    for(const VisibleList *list : { &ms_aVisibleEntityPtrs, &ms_aVisibleVehiclePtrs })
+        for(int i = 0; i < list->count; i++) {
+            const CEntity *entity = list->entities[i];
+            if(!entity->IsVehicle() || !static_cast<const CVehicle *>(entity)->IsBoat())
+                continue;
+            if(!hasBoats) {
+                rw::SetRenderState(rw::STENCILENABLE, 1);
+                rw::SetRenderState(rw::STENCILFUNCTION, STENCIL_ALWAYS);
+                rw::SetRenderState(rw::STENCILFUNCTIONREF, 1);
+                rw::SetRenderState(rw::STENCILPASS, STENCIL_REPLACE);
+                hasBoats = true;
+            }
+            static_cast<const CBoat *>(entity)->RenderWaterOutPolys();
+        }
+    if(hasBoats) {
+        rw::SetRenderState(rw::STENCILFUNCTION, STENCIL_IF_NOT_EQUAL);
+        rw::SetRenderState(rw::STENCILPASS, STENCIL_KEEP);
+    }
+    RwRenderStateSet(rwSTATEZWRITE, reinterpret_cast<void *>(1));
+    RwRenderStateSet(rwSTATESRCBLEND, reinterpret_cast<void *>(rw::BLEND_SRCALPHA));
+    RwRenderStateSet(rwSTATEDESTBLEND, reinterpret_cast<void *>(rw::BLEND_INVSRCALPHA));
+    CWaterLevel::RenderTransparentWater();
+    rw::SetRenderState(rw::STENCILENABLE, 0);
     PopRendergroup();
 }
 

@@ -28,6 +28,7 @@ public:
     static void RenderBoats();
     static void RenderFadingInUnderwaterEntities();
     static void RenderFadingInEntities();
+    static void RenderTransparentWater(); // after the boats, which it leaves dry inside
     static void RenderFirstPersonVehicle();
 
     // The other path: buildings, peds and vehicles apart.

@@ -2,6 +2,7 @@
 
 #include "collision/ColPoint.h"
 #include "collision/ColStore.h"
+#include "core/CallRecord.h"
 #include "core/Debug.h"
 #include "core/FileLoader.h"
 #include "core/FileMgr.h"
@@ -9,7 +10,10 @@
 #include "core/Numbers.h"
 #include "core/Timer.h"
 #include "core/World.h"
+#include "fakerw/Rw.h"
+#include "renderer/WaterView.h"
 #include "renderer/Weather.h"
+#include "rw/TxdStore.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,7 +49,40 @@ void CWaterLevel::Initialise(const char *fileName) {
         WriteCache();
         CColStore::RemoveAllCollision();
     }
+    LoadTextures();
+    if(!ms_pWavyAtomic)
+        CreateWavyAtomic();
     kx7_debug("Done Initing waterlevels\n");
+}
+
+RwTexture *gpWaterTex, *gpWaterEnvTex, *gpWaterWakeTex;
+
+static const struct {
+    RwTexture **texture;
+    const char *name;
+} textures[] = {
+    { &gpWaterTex, "waterclear256" },
+    { &gpWaterEnvTex, "waterreflection2" },
+    { &gpWaterWakeTex, "waterwake" },
+};
+
+// One that the data lacks stays null: its water has a colour only.
+void CWaterLevel::LoadTextures() {
+    CTxdStore::PushCurrentTxd();
+    CTxdStore::SetCurrentTxd(CTxdStore::FindTxdSlot("particle"));
+    for(const auto &row : textures)
+        if(!*row.texture)
+            *row.texture = RwTextureRead(row.name, nullptr);
+    CTxdStore::PopCurrentTxd();
+}
+
+void CWaterLevel::Shutdown() {
+    DestroyWavyAtomic();
+    for(const auto &row : textures) {
+        if(*row.texture)
+            RwTextureDestroy(*row.texture);
+        *row.texture = nullptr;
+    }
 }
 
 void CWaterLevel::AddWaterLevel(float left, float top, float right, float bottom, float z) {
@@ -238,7 +275,7 @@ int CWaterLevel::FindLevel(float x, float y) {
 }
 
 // Waves pass in about four seconds.
-static float GetWavePhase() {
+float GetWavePhase() {
     const uint32_t PERIOD = 4096; // ms
     return static_cast<float>(CTimer::m_snTimeInMilliseconds % PERIOD) * (TWOPI / static_cast<float>(PERIOD));
 }
@@ -353,3 +390,13 @@ bool CWaterLevel::GetWaterDepth(const CVector &pos, float *pDepth, float *pLevel
         *pGround = ground;
     return true;
 }
+
+// ---------------------------------------------------------------- what lives on it
+
+void CWaterLevel::CreateBeachToy(const CVector &position, int kind) {
+    EffectCalls.Add("CWaterLevel::CreateBeachToy", kind, 0.0f, position);
+}
+void CWaterLevel::HandleBeachToysStuff() { EffectCalls.Add("CWaterLevel::HandleBeachToysStuff"); }
+void CWaterLevel::HandleSeaLifeForms() { EffectCalls.Add("CWaterLevel::HandleSeaLifeForms"); }
+void CWaterLevel::RenderSeaBirds() { EffectCalls.Add("CWaterLevel::RenderSeaBirds"); }
+void CWaterLevel::RenderShipsOnHorizon() { EffectCalls.Add("CWaterLevel::RenderShipsOnHorizon"); }

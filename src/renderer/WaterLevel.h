@@ -5,6 +5,16 @@
 
 #include <cstdint>
 
+class CBoat;
+class CVector2D;
+struct WaterView;
+namespace rw {
+struct Raster;
+struct Atomic;
+struct RGBA;
+struct Texture;
+} // namespace rw
+
 // What a vertical line met: as in CColPoint.
 struct ColData {
     uint8_t SurfaceType;
@@ -32,7 +42,7 @@ public:
     // Reads the waters of the map. The first time it looks, from the level geometry, which blocks anybody can see, and
     // keeps the answer in DATA\waterpro.dat: whoever changes the map deletes that file.
     static void Initialise(const char *fileName);
-    static void Shutdown() {}
+    static void Shutdown(); // the maps stay
 
     // False where there is no water, and where it stands more than 3 m above z: one is in a tunnel then.
     static bool GetWaterLevel(float x, float y, float z, float *pfOutLevel, bool bDontCheckZ);
@@ -50,7 +60,53 @@ public:
     static void AddWaterLevel(float left, float top, float right, float bottom, float z);
     static bool WaterLevelAccordingToRectangles(float x, float y, float *pOut);
 
+    // ---- drawing, once a frame each
+
+    static void RenderWater();            // the opaque sea from 500 m on, out to the horizon
+    static void RenderTransparentWater(); // what is nearer: wakes, waves, and the sky in them
+
+    static void RenderAndEmptyRenderBuffer();
+
+    static bool m_bRenderSeaBed;         // a black slope under near water, for cities whose ground ends at the coast
+    static int32_t m_nRenderWaterLayers; // leaves out parts of near water, for looking at the others
+
+    // Sea life, toys, birds and ships are only written down.
+    static void CreateBeachToy(const CVector &position, int kind);
+    static void HandleBeachToysStuff();
+    static void HandleSeaLifeForms();
+    static void RenderSeaBirds();
+    static void RenderShipsOnHorizon();
+
 private:
+    static void LoadTextures();
+    static void CreateWavyAtomic(); // and that of the mask
+    static void DestroyWavyAtomic();
+
+    // Flat squares go through the shared buffer: set the states first.
+    static void RenderFlatPoly(float x, float y, float z, float size, const rw::RGBA &colour);
+    static void RenderOneFlatSmallWaterPolyBlended(float x, float y, float z, float camX, float camY,
+                                                   const rw::RGBA &opaque, const rw::RGBA &transparent,
+                                                   float wavyDistance);
+    static void RenderOneSlopedUnderWaterPoly(float x, float y, float z, const rw::RGBA &colour);
+    static void RenderOuterSea(const WaterView &view, const rw::RGBA &colour);
+
+    static void RenderNearBlock(const WaterView &view, int column, int row, float wavyDistance, const rw::RGBA &opaque,
+                                const rw::RGBA &transparent);
+    static void AnimateWaves(const rw::RGBA &colour);
+    static void RenderOneWavySector(float x, float y, float z, const rw::RGBA &colour);
+    static void RenderMaskBeforeCamera(const rw::RGBA &colour);
+    static void RenderWavyMask(float x, float y, float z, float blockX, float blockY, int dirX, int dirY,
+                               const rw::RGBA &colour);
+
+    static void RenderBoatWakes();
+    static void RenderWake(const CBoat &boat);
+    static void RenderWakeSegment(const CVector2D &a, const CVector2D &b, const CVector2D &c, const CVector2D &d,
+                                  float alphaNear, float alphaFar, float height);
+
+    static rw::Atomic *ms_pWavyAtomic; // one block of waves, drawn wherever one is near
+    static rw::Atomic *ms_pMaskAtomic; // four blocks of them that mirror the sky
+    static bool WavesCalculatedThisFrame;
+
     static bool ReadCache();
     static void WriteCache();
     static void ReadLevels(const char *fileName);

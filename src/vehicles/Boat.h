@@ -51,4 +51,12 @@ public:
         m_vehType = VEHICLE_TYPE_BOAT;
         bLivesInWater = true;
     }
+
+    // The wake: points on the water behind the boat, each with its time left.
+    void AddWakePoint(const CVector &position); // while it is driven; ignored where the last one is near
+    void PruneWakeTrail();                      // once a frame
+    static void FillBoatList();                 // the nearest ones to the camera that have a wake
+
+    // What shuts the sea out of the hull: a flat shape inside it, at the height of the water.
+    void RenderWaterOutPolys() const;
 };

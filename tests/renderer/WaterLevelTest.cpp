@@ -1,12 +1,14 @@
 #include "renderer/WaterLevel.h"
 
 #include "TempFolder.h"
+#include "TestEngine.h"
 #include "TestModels.h"
 #include "TestWorld.h"
 #include "core/FileMgr.h"
 #include "entities/Building.h"
 #include "objects/Object.h"
 #include "renderer/Weather.h"
+#include "rw/TxdStore.h"
 #include "vehicles/Boat.h"
 #include "vehicles/Floater.h"
 
@@ -25,10 +27,17 @@ protected:
                                        "* ;end of file\n");
         CFileMgr::Initialise();
         CCollision::Init();
+        CTxdStore::Initialise();
+        CTxdStore::Create(CTxdStore::AddTxdSlot("particle")); // water without textures
     }
-    ~Water() override { CCollision::Shutdown(); }
+    ~Water() override {
+        CWaterLevel::Shutdown();
+        CTxdStore::Shutdown();
+        CCollision::Shutdown();
+    }
     void Fill() { CWaterLevel::Initialise("DATA\\WATER.DAT"); }
 
+    TestEngine engine;
     TempFolder folder;
     CTestWorld world;
     CTestCity city;
@@ -50,6 +59,29 @@ TEST_F(Water, StandsWhereTheMapSays) {
     EXPECT_NEAR(level, 20.0f, 0.2f);
     EXPECT_EQ(CWaterLevel::CalcDistanceToWater(0.0f, -500.0f), 0.0f);
     EXPECT_EQ(CWaterLevel::CalcDistanceToWater(-1500.0f, 1500.0f), 250.0f);
+}
+
+// Places on the map that were worked out by hand: the corner of a block of 32 m, and points along its wave.
+TEST_F(Water, MovesInWavesOfFourSeconds) {
+    Fill();
+    const float x = -2448.0f + 32.0f * 80, y = -2048.0f + 32.0f * 40; // 112, -768
+    const auto height = [&](float u, float v) {
+        float level = 0.0f;
+        EXPECT_TRUE(CWaterLevel::GetWaterLevel(x + u, y + v, 6.0f, &level, false));
+        return level;
+    };
+    CTimer::m_snTimeInMilliseconds = 0;
+    EXPECT_NEAR(height(0.0f, 0.0f), 6.0f, 0.0001f);
+    EXPECT_NEAR(height(3.0f, 5.0f), 6.2f, 0.0001f);
+    EXPECT_NEAR(height(20.0f, 4.0f), 5.8f, 0.0001f);
+    CWeather::WindClipped = 1.0f;
+    EXPECT_NEAR(height(3.0f, 5.0f), 6.6f, 0.0001f);
+    CTimer::m_snTimeInMilliseconds = 1024;
+    EXPECT_NEAR(height(3.0f, 5.0f), 6.0f, 0.0001f);
+    CTimer::m_snTimeInMilliseconds = 4096;
+    EXPECT_NEAR(height(3.0f, 5.0f), 6.6f, 0.0001f);
+    const CVector normal = CWaterLevel::GetWaterNormal(0.0f, 0.0f); // on the steepest place of a rising wave
+    EXPECT_NEAR(normal.x / normal.z, -0.6f * PI / 16.0f, 0.0001f);
 }
 
 TEST_F(Water, IsHiddenBelowARoof) {

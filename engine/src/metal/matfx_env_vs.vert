@@ -6,6 +6,7 @@
 
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 colour;
 
 // What a smooth surface shows of its surroundings, found by the direction in which it looks.
 void main() {
@@ -13,6 +14,7 @@ void main() {
     const vec4 seen = viewMatrix() * (world * vec4(position, 1.0));
     gl_Position = projectionMatrix() * seen;
     const vec2 direction = (blockMatrix(7, 0u) * vec4(turned(world, normal), 1.0)).xy;
-    const float strength = block(7, 5u).x;
+    // With the frame buffer's alpha a clear surface mirrors nothing: the first pass wrote the same alpha there.
+    const float strength = block(7, 5u).x * mix(1.0, colour.a * materialColour().a, block(7, 5u).y);
     writeOutputs(vec4(block(7, 4u).rgb * strength, 1.0), direction, fogFactor(seen.z));
 }

@@ -316,10 +316,8 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { Ashlar("basin", 0xC8BCA2, 4, 4, 0.12f, 23), Plaster("fountainwater", 0x6A9CA8, 24),
             Plaster("bronze", 0x6A8A6E, 25) } },
         { "seafloor",
-          { Tile("seabed", 256,
-                 [](float u, float v) {
-                     return Mix(Colour(0x4A6A62), Colour(0x8A8E6A), Clouds(u, v, 4, 5, 26)) * 0.8f;
-                 }) } },
+          { Tile("seabed", 256, // dark, as little light comes down there: where it ends, the sea looks the same
+                 [](float u, float v) { return Mix(Colour(0x0A161C), Colour(0x182622), Clouds(u, v, 4, 5, 26)); }) } },
     };
 }
 
