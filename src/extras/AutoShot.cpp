@@ -8,12 +8,17 @@
 #include "core/Pools.h"
 #include "core/Profile.h"
 #include "core/Random.h"
+#include "core/Streaming.h"
 #include "core/Timer.h"
 #include "fakerw/Rw.h"
+#include "objects/Object.h"
+#include "peds/Ped.h"
 #include "renderer/Renderer.h"
 #include "skel/Skeleton.h"
+#include "vehicles/Vehicle.h"
 
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -79,6 +84,28 @@ static std::filesystem::path picturePath() {
     return std::filesystem::path(run.out.empty() ? "." : run.out) / (run.requested + ".png");
 }
 
+// Entities that are nowhere: a division by zero somewhere shows here first.
+template <class Pool>
+static int countLost(Pool &pool) {
+    int lost = 0;
+    for(int i = 0; i < pool.GetSize(); i++)
+        if(const auto *entity = pool.GetSlot(i)) {
+            const CVector &position = entity->GetPosition();
+            lost += !std::isfinite(position.x + position.y + position.z);
+        }
+    return lost;
+}
+
+static int residentMegabytes() {
+    long pages = 0;
+    if(FILE *file = fopen("/proc/self/statm", "r")) {
+        if(fscanf(file, "%*d %ld", &pages) != 1)
+            pages = 0;
+        fclose(file);
+    }
+    return int(pages * 4096 / (1 << 20));
+}
+
 static void writeRecord(const std::filesystem::path &picture) {
     std::filesystem::path path = picture;
     path.replace_extension(".txt");
@@ -99,6 +126,10 @@ static void writeRecord(const std::filesystem::path &picture) {
     const CRenderer::Statistics &scan = CRenderer::ms_statistics;
     fprintf(file, "visible: %d\nfaded: %d\nrequested: %d\noffscreen: %d\noccluded: %d\n", scan.visible, scan.faded,
             scan.requested, scan.offscreen, scan.occluded);
+    fprintf(file, "lost: %d\n",
+            countLost(*CPools::ms_pPedPool) + countLost(*CPools::ms_pVehiclePool) + countLost(*CPools::ms_pObjectPool));
+    fprintf(file, "memory: %d MB\nstreamed: %zu of %zu kB\n", residentMegabytes(), CStreaming::ms_memoryUsed / 1024,
+            CStreaming::ms_memoryAvailable / 1024);
     CProfile::Print(file);
     fclose(file);
 }

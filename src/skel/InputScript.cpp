@@ -1,5 +1,6 @@
 #include "core/Clock.h"
 #include "core/Debug.h"
+#include "core/Frontend.h"
 #include "core/Timer.h"
 #include "extras/AutoShot.h"
 #include "extras/FlyCamera.h"
@@ -33,6 +34,7 @@
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
 //     time 18 30
 //     weather 2             from now on
+//     restart               a new game
 //     say now comes the bridge
 //     quit
 
@@ -285,6 +287,8 @@ void perform(const Command &command) {
         CClock::SetGameClock(uint8_t(number(command, 0, 12)), uint8_t(number(command, 1, 0)));
     else if(verb == "weather")
         CWeather::ForceWeatherNow(int16_t(number(command, 0, 0)));
+    else if(verb == "restart")
+        FrontEndMenuManager.m_bRestartRequested = true;
     else if(verb == "say")
         kx7_debug("[DBG]: %s\n", command.text.c_str());
     else if(verb == "quit")

@@ -15,8 +15,6 @@
 
 namespace fs = std::filesystem;
 
-static const int LONGEST_RUN = 60; // seconds; a hanging game is a failure, not a hanging test
-
 GameRun::GameRun(const std::string &script) {
     const fs::path bundle = m_folder.Path() / "Pelto.app/Contents";
     const fs::path program =
@@ -66,7 +64,7 @@ int GameRun::Play(int secondsUntilTerm) {
         execl(program.c_str(), program.c_str(), m_argument.empty() ? nullptr : m_argument.c_str(), nullptr);
         _exit(127);
     }
-    const int limit = secondsUntilTerm ? secondsUntilTerm : LONGEST_RUN;
+    const int limit = secondsUntilTerm ? secondsUntilTerm : m_longestRun;
     int status = 0;
     for(int i = 0; i < limit * 100; i++) {
         if(waitpid(child, &status, WNOHANG) == child)

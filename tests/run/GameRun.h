@@ -31,7 +31,8 @@ public:
 
     void SetEnvironment(const std::string &name, const std::string &value) { m_environment[name] = value; }
     void SetArgument(const std::string &argument) { m_argument = argument; }
-    void RemoveData(const std::string &name); // from this run's data folder
+    void SetLimit(int seconds) { m_longestRun = seconds; } // a hanging game is a failure, not a hanging test
+    void RemoveData(const std::string &name);              // from this run's data folder
 
     int Play(int secondsUntilTerm = 0); // its exit status, or minus the signal that ended it; 0: it ends by itself
     std::string Output() const;         // all that it printed
@@ -44,4 +45,5 @@ private:
     TempFolder m_folder;
     std::map<std::string, std::string> m_environment;
     std::string m_argument; // of the program
+    int m_longestRun = 60;  // seconds
 };

@@ -1,0 +1,69 @@
+#include "run/GameRun.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+// PELTO_LONG=1 plays ten hours of the game and many restarts; otherwise a minute and a few.
+static bool isLong() {
+    const char *value = getenv("PELTO_LONG");
+    return value && atoi(value) != 0;
+}
+
+static int numberIn(const std::string &text) { return atoi(text.c_str()); }
+
+// Every quarter, through the streets, over the roofs and out to sea.
+TEST(City, AFlightThroughItLosesNothing) {
+    struct Leg {
+        const char *name, *start, *target;
+    };
+    static const Leg legs[] = {
+        { "streets", "view 230 -60 14 60 0", "fly 180 100 14" },
+        { "oldtown", "view 60 20 16 180 0", "fly 60 -200 30" },
+        { "docks", "view 300 200 20 -90 0", "fly 560 250 30" },
+        { "roofs", "view -300 -100 60 -90 0", "fly 400 0 60" },
+        { "airfield", "view 150 -375 20 -90 0", "fly 600 -375 40" },
+        { "sea", "view 0 300 30 0 0", "fly 0 900 30" },
+    };
+    const int rounds = isLong() ? 12 : 1;
+    std::string script;
+    for(int round = 0; round < rounds; round++)
+        for(const Leg &leg : legs)
+            script += std::string(leg.start) + "\n" + leg.target + (isLong() ? " 10\n" : " 200\n") + "shot " +
+                      leg.name + std::to_string(round) + "\n";
+    GameRun run(script + "quit\n");
+    run.SetLimit(isLong() ? 3600 : 120);
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    const std::string last = std::to_string(rounds - 1);
+    for(const Leg &leg : legs) {
+        const std::string picture = leg.name + last;
+        EXPECT_EQ(run.Record(picture, "assertions"), "0") << run.Output();
+        EXPECT_EQ(run.Record(picture, "lost"), "0");
+        EXPECT_GT(run.Look(picture).NumColours(), 5) << picture;
+    }
+    EXPECT_GT(numberIn(run.Record("streets" + last, "visible")), 20);
+    if(isLong()) {
+        EXPECT_LT(numberIn(run.Record("sea" + last, "memory")), numberIn(run.Record("sea1", "memory")) + 20);
+    }
+}
+
+TEST(City, IsTheSameAfterEveryRestart) {
+    const int restarts = isLong() ? 20 : 3;
+    std::string script;
+    for(int i = 0; i <= restarts; i++)
+        script += "view 230 -60 14 60 0\nwait 1000\nshot start" + std::to_string(i) + "\n" +
+                  (i < restarts ? "restart\nwait 100\n" : "quit\n");
+    GameRun run(script);
+    run.SetLimit(isLong() ? 300 : 120);
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    const std::string last = "start" + std::to_string(restarts);
+    for(const char *field : { "assertions", "clock", "buildings", "objects", "dummies", "draws", "visible" })
+        EXPECT_EQ(run.Record("start1", field), run.Record(last, field)) << field;
+    const std::vector<uint8_t> first = run.Look("start1").pixels, now = run.Look(last).pixels;
+    ASSERT_EQ(first.size(), now.size());
+    size_t differences = 0; // surfaces in one plane may fight another way
+    for(size_t i = 0; i < first.size(); i++)
+        differences += first[i] != now[i];
+    EXPECT_LT(differences, first.size() / 500);
+    EXPECT_LT(numberIn(run.Record(last, "memory")), numberIn(run.Record("start1", "memory")) + 10 + restarts);
+}
