@@ -5,7 +5,8 @@
 #include "core/General.h"
 #include "core/Random.h"
 #include "core/Timer.h"
-#include "renderer/Draw.h"
+#include "renderer/ScreenLayout.h"
+#include "renderer/Sprite2d.h"
 #include "skel/Skeleton.h"
 
 #include <algorithm>
@@ -192,6 +193,17 @@ void CCamera::ProcessFade() {
         return;
     StepFade(m_bFading, m_fFadeAlpha, m_fFadeDuration, m_nFadeDirection);
     CDraw::FadeValue = static_cast<uint8_t>(m_fFadeAlpha);
+}
+
+void CCamera::DrawBordersForWideScreen() {
+    const float width = RsGlobal.width, height = RsGlobal.height;
+    const float border = height / 2.0f * m_fScreenReductionPercentage / 100.0f;
+    const float top = m_bWideScreenOn ? border - ScreenY(22.0f) : 0.0f;
+    const float bottom = m_bWideScreenOn ? height - border - ScreenY(14.0f) : height;
+    if(m_nMotionBlurType != 1)
+        m_nMotionBlurAddAlpha = 80;
+    CSprite2d::DrawRect(CRect(0.0f, 0.0f, width, top), CRGBA(0, 0, 0, 255));
+    CSprite2d::DrawRect(CRect(0.0f, bottom, width, height), CRGBA(0, 0, 0, 255));
 }
 
 void CCamera::ProcessMusicFade() {

@@ -227,6 +227,7 @@ public:
     int GetFadingDirection() const { return m_bFading ? m_nFadeDirection : 2; }
     int GetScreenFadeStatus() const;
     void ProcessFade();
+    void DrawBordersForWideScreen(); // black, above and below a cutscene
     void ProcessMusicFade();
 
     void SetWideScreenOn() { m_bWideScreenOn = true; }

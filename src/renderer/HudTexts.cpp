@@ -140,7 +140,7 @@ void FadingName::Fade() {
 
 static FadingName zoneName = { CHud::m_pZoneName, CHud::m_pLastZoneName, CHud::m_ZoneToPrint,
                                CHud::m_ZoneState, CHud::m_ZoneNameTimer, CHud::m_ZoneFadeTimer };
-static FadingName vehicleName = { CHud::m_VehicleName, CHud::m_pLastVehicleName, CHud::m_pVehicleNameToPrint,
+static FadingName vehicleName = { CHud::m_VehicleName,  CHud::m_pLastVehicleName, CHud::m_pVehicleNameToPrint,
                                   CHud::m_VehicleState, CHud::m_VehicleNameTimer, CHud::m_VehicleFadeTimer };
 
 static void PrintName(FadingName &shown, float y, float scaleX, const CRGBA &color) {
@@ -161,7 +161,8 @@ static void DrawNames() {
         zoneName.Hide();
     zoneName.Fade();
     vehicleName.Fade();
-    const bool isBigMessage = CHud::m_BigMessage[BIGMESSAGE_MISSION_TITLE][0] || CHud::m_BigMessage[BIGMESSAGE_WASTED][0];
+    const bool isBigMessage =
+        CHud::m_BigMessage[BIGMESSAGE_MISSION_TITLE][0] || CHud::m_BigMessage[BIGMESSAGE_WASTED][0];
     if(zoneName.state != NAME_HIDDEN) {
         if(CHud::m_Message[0] || isBigMessage)
             zoneName.state = NAME_DISAPPEARING;
@@ -321,7 +322,8 @@ static void DrawHelp() {
     CFont::SetWrapx(ScreenX(CFont::LanguageSet == FONT_SET_JAPANESE ? 259.0f : 230.0f));
     CFont::SetBackgroundOn();
     CFont::SetBackgroundColor(WithAlpha(CRGBA(0, 0, 0), 0.9f * alpha));
-    CFont::PrintString(ScreenX(34.0f), ScreenY(28.0f + 0.6f * (150.0f - CHud::PagerXOffset)), CHud::m_HelpMessageToPrint);
+    CFont::PrintString(ScreenX(34.0f), ScreenY(28.0f + 0.6f * (150.0f - CHud::PagerXOffset)),
+                       CHud::m_HelpMessageToPrint);
     CFont::SetAlphaFade(255.0f);
     CFont::SetBackgroundOff();
     CFont::SetWrapx(RsGlobal.width);

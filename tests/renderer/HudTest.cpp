@@ -2,8 +2,10 @@
 
 #include "TestData.h"
 #include "TestScreen.h"
+#include "core/Camera.h"
 #include "core/Clock.h"
 #include "core/FileMgr.h"
+#include "core/Render2d.h"
 #include "core/Timer.h"
 #include "core/User.h"
 #include "core/Zones.h"
@@ -89,6 +91,31 @@ TEST_F(HudTest, HelpStaysAsLongAsItTakesToRead) {
     CHud::SetHelpMessage(text, false, true);
     Run(4.5f);
     EXPECT_TRUE(CHud::IsHelpMessageBeingDisplayed()) << "forever";
+}
+
+TEST_F(HudTest, TitlesStandOverTheFade) {
+    const auto take = [&](uint8_t fade) {
+        CDraw::FadeValue = fade;
+        screen.Take([] {
+            CSprite2d::DrawRect(CRect(0.0f, 0.0f, 640.0f, 480.0f), CRGBA(255, 255, 255, 255));
+            InitPerFrame2d();
+            Render2dStuff();
+        });
+        CDraw::FadeValue = 0;
+    };
+    CMessages::AddBigMessage(TheText.Get("PELTO"), 5000, BIGMESSAGE_ODDJOB);
+    CMessages::AddMessage(TheText.Get("GA_15"), 5000, 0);
+    take(255);
+    EXPECT_GT(screen.Count(0, 140, 640, 170, 150), 100);
+    EXPECT_EQ(screen.Count(0, 300, 640, 480, 0), 0) << "the message is covered";
+
+    TheCamera.SetWideScreenOn();
+    TheCamera.m_fScreenReductionPercentage = 30.0f;
+    take(0);
+    EXPECT_EQ(screen.At(320, 10), 0);
+    EXPECT_GT(screen.At(320, 250), 200);
+    EXPECT_EQ(screen.At(320, 470), 0);
+    TheCamera.m_bWideScreenOn = false;
 }
 
 TEST_F(HudTest, MissionTitleComesAndGoes) {
