@@ -154,7 +154,7 @@ int main(int argc, char **argv) {
     }
     if(argc >= 4)
         return DrawPicture(argc, argv);
-    if(argc != 2)
+    if(argc != 2 || argv[1][0] == '-') // an option is no folder
         return Usage();
     MakeCity().Write(argv[1]);
     return 0;
