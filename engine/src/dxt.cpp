@@ -73,12 +73,17 @@ void decodeDXT5(const uint8 *in, Block &out) {
     }
 }
 
-void decompress(uint8 *dst, int32 width, int32 height, const uint8 *src, int32 blockSize,
-                void (*decode)(const uint8 *in, Block &out)) {
+template <int32 blockSize, void (*decode)(const uint8 *in, Block &out)>
+void decompress(uint8 *dst, int32 width, int32 height, const uint8 *src) {
     Block block;
     for(int32 y = 0; y < height; y += 4)
         for(int32 x = 0; x < width; x += 4, src += blockSize) {
             decode(src, block);
+            if(x + 4 <= width && y + 4 <= height) { // nearly all of them, so the quick way counts
+                for(int32 row = 0; row < 4; row++)
+                    memcpy(dst + (size_t(y + row) * width + x) * 4, block.pixels[row * 4], 16);
+                continue;
+            }
             const int32 columns = std::min(4, width - x), rows = std::min(4, height - y);
             for(int32 row = 0; row < rows; row++)
                 memcpy(dst + (size_t(y + row) * width + x) * 4, block.pixels[row * 4], columns * 4);
@@ -124,13 +129,13 @@ void flipBlocks(uint8 *dst, const uint8 *src, int32 width, int32 height, int32 b
 
 void decompressDXT1(uint8 *dst, int32 width, int32 height, const uint8 *src) {
     if(int64_t(width) * height > 1)
-        decompress(dst, width, height, src, 8, decodeDXT1);
+        decompress<8, decodeDXT1>(dst, width, height, src);
 }
 void decompressDXT3(uint8 *dst, int32 width, int32 height, const uint8 *src) {
-    decompress(dst, width, height, src, 16, decodeDXT3);
+    decompress<16, decodeDXT3>(dst, width, height, src);
 }
 void decompressDXT5(uint8 *dst, int32 width, int32 height, const uint8 *src) {
-    decompress(dst, width, height, src, 16, decodeDXT5);
+    decompress<16, decodeDXT5>(dst, width, height, src);
 }
 
 void flipDXT1(uint8 *dst, const uint8 *src, int32 width, int32 height) { flipBlocks(dst, src, width, height, 8, 0, 0); }

@@ -150,7 +150,8 @@ TEST_F(StoredTextureTest, LevelsThatTheFileLacksAreMade) {
     platform = PLATFORM_MTL;
 }
 
-TEST(StoredTextureOnDevice, KeepsItsBlocks) {
+// A GPU takes the blocks as they are; where the processor draws, their pixels.
+TEST(StoredTextureOnDevice, KeepsItsLevels) {
     Engine::backend = &mtl::backend;
     void *window;
     EngineOpenParams params = { &window, 64, 64, "textures" };
@@ -168,7 +169,10 @@ TEST(StoredTextureOnDevice, KeepsItsBlocks) {
     for(int32 level = 0; level < 3; level++) {
         const uint8 *stored = texture->raster->lock(level, Raster::LOCK_READ);
         ASSERT_TRUE(stored);
-        EXPECT_EQ(Bytes(stored, stored + 8), level == 1 ? dark : block);
+        if(texture->raster->stride == texture->raster->width * 4)
+            EXPECT_EQ(Bytes(stored, stored + 4), (Bytes{ uint8(level == 1 ? 0 : 255), 0, 0, 255 })) << level;
+        else
+            EXPECT_EQ(Bytes(stored, stored + 8), level == 1 ? dark : block);
         texture->raster->unlock(level);
     }
     Engine::stop();

@@ -41,7 +41,9 @@ void initMatFX();
 void *destroyNativeData(void *geometry, int32 offset, int32 size);
 
 int32 dxtLevelSize(int32 dxtType, int32 width, int32 height); // bytes
-void allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha);
+// True: its levels take the compressed blocks. False: they take plain RGBA, because the processor draws, and to look
+// into blocks for each pixel would cost it a third of the frame.
+bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha);
 Texture *readNativeTexture(Stream *stream); // always fails: nothing stores this platform's textures
 void writeNativeTexture(Texture *texture, Stream *stream);
 uint32 getSizeNativeTexture(Texture *texture);

@@ -116,22 +116,25 @@ int32 dxtLevelSize(int32 dxtType, int32 width, int32 height) {
     return (width + 3) / 4 * ((height + 3) / 4) * (dxtType == 1 ? 8 : 16);
 }
 
-void allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) {
+bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) {
     MtlRaster *native = nativeRaster(raster);
-    if(dxtType == 1 || dxtType == 3 || dxtType == 5)
+    native->isCompressed = !g.device->isCpu();
+    if(!native->isCompressed)
+        native->pixelFormat = gpu::PixelFormat::RGBA8;
+    else if(dxtType == 1 || dxtType == 3 || dxtType == 5)
         native->pixelFormat = dxtType == 1   ? gpu::PixelFormat::BC1
                               : dxtType == 3 ? gpu::PixelFormat::BC2
                                              : gpu::PixelFormat::BC3;
-    native->bytesPerPixel = dxtType == 1 ? 2 : 4;
-    native->isCompressed = true;
+    native->bytesPerPixel = native->isCompressed && dxtType == 1 ? 2 : 4;
     native->hasAlpha = hasAlpha;
     native->autoMipmap = false;
     native->numLevels = uint8(numLevels);
     native->filter = native->addressU = native->addressV = 0;
     native->maxAnisotropy = 1;
-    raster->stride = dxtLevelSize(dxtType, raster->width, 1);
+    raster->stride = native->isCompressed ? dxtLevelSize(dxtType, raster->width, 1) : raster->width * 4;
     raster->flags &= ~Raster::NO_STORAGE;
     native->texture = newTexture(native->pixelFormat, raster->width, raster->height, numLevels, gpu::USAGE_READ);
+    return native->isCompressed;
 }
 
 // ---------------------------------------------------------------- the scene's targets
