@@ -2,6 +2,7 @@
 // own, without the waiting for the picture, which other threads or a GPU draw.
 
 #include "TestStudio.h"
+#include "engine/SampleBox.h"
 
 #include <benchmark/benchmark.h>
 
@@ -33,34 +34,6 @@ Texture *makeTexture(int32 number) {
     return texture;
 }
 
-// A box of 20 cm, in one mesh.
-Geometry *makeBox(Texture *texture) {
-    Geometry *geometry = Geometry::create(
-        24, 12, Geometry::POSITIONS | Geometry::NORMALS | Geometry::PRELIT | Geometry::LIGHT | Geometry::TEXTURED);
-    for(int32 face = 0; face < 6; face++) {
-        const float32 side = face % 2 ? 0.1f : -0.1f;
-        for(int32 i = 0; i < 4; i++) {
-            const float32 a = i % 2 ? side : -side, b = i / 2 ? 0.1f : -0.1f;
-            const V3d corners[3] = { { side, a, b }, { b, side, a }, { a, b, side } };
-            const V3d normals[3] = { { side * 10, 0, 0 }, { 0, side * 10, 0 }, { 0, 0, side * 10 } };
-            geometry->morphTargets[0].vertices[face * 4 + i] = corners[face / 2];
-            geometry->morphTargets[0].normals[face * 4 + i] = normals[face / 2];
-            geometry->texCoords[0][face * 4 + i] = { float32(i % 2), float32(i / 2) };
-            geometry->colors[face * 4 + i] = { 40, 40, 40, 255 };
-        }
-        const uint16 first = uint16(face * 4), second = first + 1, third = first + 2, last = first + 3;
-        geometry->triangles[face * 2] = { { first, second, third }, 0 };
-        geometry->triangles[face * 2 + 1] = { { third, second, last }, 0 };
-    }
-    Material *material = Material::create();
-    material->setTexture(texture);
-    geometry->materialList.appendMaterial(material);
-    material->destroy();
-    geometry->calculateBoundingSphere();
-    geometry->unlock();
-    return geometry;
-}
-
 struct Street : TestStudio {
     std::vector<Texture *> textures;
     std::vector<Atomic *> things;
@@ -70,7 +43,7 @@ struct Street : TestStudio {
             textures.push_back(makeTexture(i));
         std::vector<Geometry *> models;
         for(int32 i = 0; i < NUM_MODELS; i++)
-            models.push_back(makeBox(textures[i % NUM_TEXTURES]));
+            models.push_back(makeSampleBox(0.1f, textures[i % NUM_TEXTURES]));
         for(int32 i = 0; i < NUM_MESHES; i++) {
             Atomic *atomic = Atomic::create();
             atomic->setGeometry(models[i % NUM_MODELS], 0);

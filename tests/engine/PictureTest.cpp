@@ -1,171 +1,5 @@
-// Draws with the real device and looks at the pixels that come out.
-
-#include "metal/mtl.h"
-#include "rw.h"
-
-#include <gtest/gtest.h>
-
-#include <cmath>
-#include <cstring>
-#include <filesystem>
-
-using namespace rw;
-
-namespace {
-
-const int32 WIDTH = 320, HEIGHT = 240;
-
-struct Pixel {
-    uint8 r, g, b;
-};
-
-std::ostream &operator<<(std::ostream &out, const Pixel &p) {
-    return out << int(p.r) << ' ' << int(p.g) << ' ' << int(p.b);
-}
-
-bool isNear(const Pixel &p, int r, int g, int b, int tolerance = 2) {
-    return std::abs(p.r - r) <= tolerance && std::abs(p.g - g) <= tolerance && std::abs(p.b - b) <= tolerance;
-}
-
-} // namespace
-
-class PictureTest : public ::testing::Test {
-protected:
-    void *window = nullptr;
-    World *world;
-    Camera *camera;
-    Image *picture = nullptr;
-
-    PictureTest() {
-        Engine::init();
-        registerMeshPlugin();
-        registerNativeDataPlugin();
-        registerAtomicRightsPlugin();
-        registerMaterialRightsPlugin();
-        registerHAnimPlugin();
-        registerSkinPlugin();
-        registerMatFXPlugin();
-        EngineOpenParams params = { &window, WIDTH, HEIGHT, "pictures" };
-        EXPECT_TRUE(Engine::open(&params));
-        EXPECT_TRUE(Engine::start());
-        world = World::create();
-        camera = Camera::create();
-        camera->setFrame(Frame::create());
-        camera->frameBuffer = Raster::create(WIDTH, HEIGHT, 0, Raster::CAMERA);
-        camera->zBuffer = Raster::create(WIDTH, HEIGHT, 0, Raster::ZBUFFER);
-        camera->setNearPlane(1.0f);
-        camera->setFarPlane(100.0f);
-        const V2d view = { 1.0f, 0.75f };
-        camera->setViewWindow(&view);
-        world->addCamera(camera);
-    }
-
-    ~PictureTest() {
-        if(picture)
-            picture->destroy();
-        world->removeCamera(camera);
-        camera->frameBuffer->destroy();
-        camera->zBuffer->destroy();
-        Frame *frame = camera->getFrame();
-        camera->destroy();
-        frame->destroy();
-        world->destroy();
-        Engine::stop();
-        Engine::close();
-        Engine::term();
-    }
-
-    // Draws a frame and keeps it; PICTURES names a folder for all pictures, to look at them.
-    template <class Draw>
-    void take(const char *name, Draw draw, RGBA background = { 0, 0, 0, 255 }) {
-        camera->clear(&background, CLEAR_COLOR | CLEAR_DEPTH | CLEAR_STENCIL);
-        camera->beginUpdate();
-        draw();
-        camera->endUpdate();
-        mtl::mfxRequestOutputCapture();
-        camera->showRaster(0);
-        int32 width, height;
-        const uint8 *pixels = nullptr;
-        while(!(pixels = mtl::mfxOutputCapture(&width, &height)))
-            ;
-        if(picture)
-            picture->destroy();
-        picture = Image::create(width, height, 24);
-        picture->allocate();
-        memcpy(picture->pixels, pixels, size_t(width) * height * 3);
-        if(const char *folder = getenv("PICTURES")) {
-            std::filesystem::create_directories(folder);
-            writePNG(picture, (std::string(folder) + "/" + name + ".png").c_str());
-        }
-    }
-
-    Pixel at(int32 x, int32 y) const {
-        const uint8 *p = picture->pixels + (y * picture->width + x) * 3;
-        return { p[0], p[1], p[2] };
-    }
-
-    Light *addLight(int32 type, float32 brightness, const V3d &axis, float32 degrees) {
-        Light *light = Light::create(type);
-        light->setColor(brightness, brightness, brightness);
-        light->setFrame(Frame::create());
-        light->getFrame()->rotate(&axis, degrees, COMBINE_REPLACE);
-        world->addLight(light);
-        return light;
-    }
-
-    static void removeLight(World *world, Light *light) {
-        world->removeLight(light);
-        Frame *frame = light->getFrame();
-        light->destroy();
-        frame->destroy();
-    }
-
-    // A square of two metres that faces the camera at a distance of two.
-    static Atomic *makeSquare(const RGBA &color, Texture *texture) {
-        Geometry *geometry = Geometry::create(
-            4, 2, Geometry::POSITIONS | Geometry::NORMALS | Geometry::LIGHT | Geometry::TEXTURED | Geometry::MODULATE);
-        const V3d corners[4] = { { 1, 1, 2 }, { -1, 1, 2 }, { 1, -1, 2 }, { -1, -1, 2 } };
-        const TexCoords texCoords[4] = { { 0, 0 }, { 1, 0 }, { 0, 1 }, { 1, 1 } };
-        for(int32 i = 0; i < 4; i++) {
-            geometry->morphTargets[0].vertices[i] = corners[i];
-            geometry->morphTargets[0].normals[i] = { 0, 0, -1 };
-            geometry->texCoords[0][i] = texCoords[i];
-        }
-        geometry->triangles[0] = { { 0, 2, 1 }, 0 };
-        geometry->triangles[1] = { { 1, 2, 3 }, 0 };
-        Material *material = Material::create();
-        material->color = color;
-        material->setTexture(texture);
-        geometry->materialList.appendMaterial(material);
-        material->destroy();
-        geometry->calculateBoundingSphere();
-        geometry->buildMeshes();
-        Atomic *atomic = Atomic::create();
-        atomic->setGeometry(geometry, 0);
-        geometry->destroy();
-        atomic->setFrame(Frame::create());
-        return atomic;
-    }
-
-    static void destroy(Atomic *atomic) {
-        Frame *frame = atomic->getFrame();
-        atomic->destroy();
-        frame->destroy();
-    }
-
-    // The letter F: no turn and no mirror image of it looks the same.
-    static Texture *makeLetter() {
-        const char *rows[8] = { "........", ".#####..", ".#......", ".####...",
-                                ".#......", ".#......", ".#......", "........" };
-        Image *image = Image::create(8, 8, 24);
-        image->allocate();
-        for(int32 i = 0; i < 64; i++)
-            memset(image->pixels + i * 3, rows[i / 8][i % 8] == '#' ? 255 : 40, 3);
-        Texture *texture = Texture::create(Raster::createFromImage(image));
-        image->destroy();
-        return texture;
-    }
-};
+#include "PictureFixture.h"
+#include "SampleBox.h"
 
 TEST_F(PictureTest, LetteringReadsTheRightWayRound) {
     Texture *letter = makeLetter();
@@ -190,6 +24,42 @@ TEST_F(PictureTest, LightFallsByItsAngle) {
     EXPECT_TRUE(isNear(at(160, 120), 127, 127, 127, 1)) << at(160, 120);
     removeLight(world, sun);
     destroy(square);
+}
+
+// Ten pictures of a lettered box. The light stays where it is, so each side is as bright as it faces it.
+TEST_F(PictureTest, ModelTurnsUnderALight) {
+    Texture *letter = makeLetter(60, 255);
+    Geometry *geometry = makeSampleBox(1.0f, letter);
+    Atomic *box = Atomic::create();
+    box->setGeometry(geometry, 0);
+    geometry->destroy();
+    box->setFrame(Frame::create());
+    Light *sky = addLight(Light::AMBIENT, 0.2f, { 0, 0, 1 }, 0);
+    Light *sun = addLight(Light::DIRECTIONAL, 0.8f, { 0, 1, 0 }, 40);
+    const V3d place = { 0, 0, 5 }, up = { 0, 1, 0 };
+    for(int32 i = 0; i < 10; i++) {
+        Frame *frame = box->getFrame();
+        frame->rotate(&up, i * 9.0f, COMBINE_REPLACE);
+        frame->translate(&place, COMBINE_POST);
+        take(("turn" + std::to_string(i)).c_str(), [&] {
+            SetRenderState(CULLMODE, CULL_BACK);
+            box->render();
+        });
+        const Matrix *turn = frame->getLTM();
+        V3d seen = turn->at; // the side that faces the camera most
+        for(const V3d &side : { scale(turn->at, -1), turn->right, scale(turn->right, -1) })
+            if(side.z < seen.z)
+                seen = side;
+        const float32 facing = std::max(-dot(seen, sun->getFrame()->getLTM()->at), 0.0f);
+        const int32 brightness = int32((0.2f + 0.8f * facing) * 255 + 0.5f);
+        const Pixel paper = at(160, 157); // below the letter, whatever side it is
+        EXPECT_TRUE(isNear(paper, brightness, brightness, brightness, 3))
+            << i << ": " << paper << ", not " << brightness;
+    }
+    removeLight(world, sky);
+    removeLight(world, sun);
+    destroy(box);
+    letter->destroy();
 }
 
 TEST_F(PictureTest, EditedGeometryIsDrawnAnew) {
@@ -274,4 +144,82 @@ TEST_F(PictureTest, RastersKeepTheirPixels) {
     raster->unlock(2);
     EXPECT_EQ(raster->width, 256);
     raster->destroy();
+}
+
+// A ball shows its surroundings by the direction in which its surface looks.
+TEST_F(PictureTest, ShinyThingsReflect) {
+    const Pixel quarters[4] = { { 255, 0, 0 }, { 0, 255, 0 }, { 0, 0, 255 }, { 255, 255, 0 } };
+    Image *image = Image::create(2, 2, 24);
+    image->allocate();
+    memcpy(image->pixels, quarters, sizeof(quarters));
+    Texture *surroundings = Texture::create(Raster::createFromImage(image));
+    surroundings->setFilter(Texture::NEAREST);
+    image->destroy();
+
+    const int32 ROWS = 16, COLUMNS = 24;
+    Geometry *geometry = Geometry::create((ROWS + 1) * (COLUMNS + 1), ROWS * COLUMNS * 2,
+                                          Geometry::POSITIONS | Geometry::NORMALS | Geometry::MODULATE);
+    for(int32 i = 0; i < geometry->numVertices; i++) {
+        const float32 down = i / (COLUMNS + 1) * 3.14159265f / ROWS, around = i % (COLUMNS + 1) * 6.2831853f / COLUMNS;
+        const V3d normal = { std::sin(down) * std::cos(around), std::cos(down), std::sin(down) * std::sin(around) };
+        geometry->morphTargets[0].vertices[i] = add(normal, { 0, 0, 3 });
+        geometry->morphTargets[0].normals[i] = normal;
+    }
+    for(int32 i = 0; i < ROWS * COLUMNS; i++) {
+        const uint16 a = i / COLUMNS * (COLUMNS + 1) + i % COLUMNS, b = a + 1, c = a + COLUMNS + 1, d = c + 1;
+        geometry->triangles[i * 2] = { { a, b, c }, 0 };
+        geometry->triangles[i * 2 + 1] = { { b, d, c }, 0 };
+    }
+    Material *material = Material::create();
+    material->color = { 0, 0, 0, 255 };
+    MatFX::setEffects(material, MatFX::ENVMAP);
+    MatFX::get(material)->setEnvTexture(surroundings);
+    MatFX::get(material)->setEnvCoefficient(0.5f);
+    geometry->materialList.appendMaterial(material);
+    material->destroy();
+    geometry->calculateBoundingSphere();
+    geometry->buildMeshes();
+    Atomic *ball = Atomic::create();
+    ball->setGeometry(geometry, 0);
+    geometry->destroy();
+    ball->setFrame(Frame::create());
+    MatFX::enableEffects(ball);
+    take("ball", [&] { ball->render(); }, { 90, 90, 90, 255 });
+    const int32 places[4][2] = { { 135, 95 }, { 185, 95 }, { 135, 145 }, { 185, 145 } };
+    for(int32 i = 0; i < 4; i++) {
+        const Pixel seen = at(places[i][0], places[i][1]), &whole = quarters[i];
+        EXPECT_TRUE(isNear(seen, whole.r / 2, whole.g / 2, whole.b / 2)) << i << ": " << seen;
+    }
+    destroy(ball);
+    surroundings->destroy();
+}
+
+// Leaves are drawn before what lies behind them. In one pass their soft edge hides it; in two it does not.
+TEST_F(PictureTest, SoftEdgesHideNothingInTwoPasses) {
+    Image *image = Image::create(8, 1, 32);
+    image->allocate();
+    for(int32 i = 0; i < 8; i++) {
+        const uint8 pixel[4] = { 255, 0, 0, uint8(i < 4 ? 255 : 100) };
+        memcpy(image->pixels + i * 4, pixel, 4);
+    }
+    Texture *edge = Texture::create(Raster::createFromImage(image));
+    edge->setFilter(Texture::NEAREST);
+    image->destroy();
+    Atomic *leaf = makeSquare({ 255, 255, 255, 255 }, edge), *wall = makeSquare({ 0, 255, 0, 255 }, nullptr);
+    const V3d behind = { 0, 0, 1 };
+    wall->getFrame()->translate(&behind, COMBINE_REPLACE);
+    Light *ambient = addLight(Light::AMBIENT, 1.0f, { 0, 0, 1 }, 0);
+    for(const uint32 twoPasses : { 0, 1 }) {
+        take(twoPasses ? "leaf in two passes" : "leaf", [&] {
+            SetRenderState(GSALPHATEST, twoPasses);
+            leaf->render();
+            wall->render();
+        });
+        EXPECT_TRUE(isNear(at(120, 120), 255, 0, 0)) << at(120, 120);
+        EXPECT_TRUE(isNear(at(200, 120), twoPasses ? 0 : 100, twoPasses ? 255 : 0, 0)) << at(200, 120);
+    }
+    removeLight(world, ambient);
+    destroy(leaf);
+    destroy(wall);
+    edge->destroy();
 }
