@@ -102,6 +102,7 @@ static void runState() {
     case GS_INTRO_MPEG: gGameState = GS_INIT_ONCE; break;
     case GS_INIT_ONCE:
         LoadingScreen(nullptr, nullptr, "loadsc0");
+        rw::mtl::rehearse();
         if(!CGame::InitialiseOnceAfterRW())
             RsGlobal.quit = 1;
         ENTER_STATE(GS_INIT_FRONTEND);

@@ -124,6 +124,21 @@ TEST_F(PictureTest, FlatShapes) {
     EXPECT_TRUE(isNear(at(60, 20), 0, 0, 0));
 }
 
+TEST_F(PictureTest, RehearsalsLeaveNoTrace) {
+    Atomic *square = makeSquare({ 255, 0, 0, 255 }, nullptr);
+    Light *ambient = addLight(Light::AMBIENT, 1.0f, { 0, 0, 1 }, 0);
+    SetRenderState(SRCBLEND, BLEND_ONE);
+    take("rehearsed", [&] {
+        square->render();
+        mtl::rehearse();
+    });
+    EXPECT_TRUE(isNear(at(160, 120), 255, 0, 0)) << at(160, 120);
+    EXPECT_TRUE(isNear(at(5, 120), 0, 0, 0)) << at(5, 120);
+    EXPECT_EQ(GetRenderState(SRCBLEND), uint32(BLEND_ONE));
+    removeLight(world, ambient);
+    destroy(square);
+}
+
 TEST_F(PictureTest, RastersKeepTheirPixels) {
     Image *image = Image::create(4, 2, 32);
     image->allocate();

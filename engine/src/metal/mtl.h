@@ -52,6 +52,10 @@ uint32 getSizeNativeTexture(Texture *texture);
 int32 reconfigure(int32 edr, uint32 samples);
 void platformKeepWindowForRestart(bool keep); // the next stop leaves the window for the start after it
 
+// Draws, unseen, one of each kind that the game will draw: the first time takes up to a tenth of a second. Call it
+// behind a loading screen, after something was drawn; the work goes on while the game loads.
+void rehearse();
+
 // Name what follows in a capture of the frame.
 void pushDebugGroup(const char *name);
 void popDebugGroup();

@@ -81,11 +81,14 @@ struct Shader {
     gpu::Ref<gpu::Function> vertex;
     gpu::Ref<gpu::Function> fragment;
     uint32 id;
+    const char *vertexName, *fragmentName; // constants of the program
+    uint32 constants;
     const void *uniforms; // sent with every draw when not null
     uint32 uniformsLength;
 
     // Bit n of the constants is the Boolean constant n of both functions. Null after a message. A fragment function
     // that the library lacks is taken from the engine's.
+    static Shader *find(const char *vertexName, const char *fragmentName, uint32 constants); // null: nobody made it
     static Shader *create(const char *vertexName, const char *fragmentName, uint32 constants,
                           gpu::Library *library = nullptr);
     void use();
@@ -119,6 +122,13 @@ struct AttribDesc {
 };
 const uint32 LAYOUT_NONE = 0, LAYOUT_IM2D = 1, LAYOUT_IM3D = 2;
 uint32 registerVertexLayout(const AttribDesc *attribs, int32 count); // the same list has the same number
+struct ModelLayout {
+    uint32 number;
+    uint32 stride;
+    uint32 offsets[NUM_ATTRIBS];
+};
+ModelLayout registerModelLayout(uint32 attributes); // what the vertices of a model bring: a bit for each Attribute
+uint32 layoutAttributes(uint32 layout);
 
 enum LightFeatures : uint32 {
     FEATURE_DIRECTIONAL = 1,
@@ -128,6 +138,7 @@ enum LightFeatures : uint32 {
     FEATURE_ANY_DIRECTED = 7
 };
 void setTexture(int32 stage, Texture *texture);
+Raster *getStageRaster(int32 stage);
 void setWorldMatrix(const Matrix *matrix);
 uint32 setLights(const WorldLights *lights); // LightFeatures; null: none
 void setMaterial(const RGBA &color, const SurfaceProperties &surface, float32 extra = 0.0f);
@@ -142,6 +153,9 @@ bool getAlphaTest();
 
 void setRenderState(int32 state, void *value);
 void *getRenderState(int32 state);
+gpu::RenderPipeline *findPipeline(uint32 layout); // for the states as they are now; null after a message
+gpu::DepthStencilState *findDepthStencil();
+gpu::Primitive primTypeMap(PrimitiveType type);
 void flushDrawState(gpu::RenderEncoder *encoder, uint32 layout); // right before each draw
 void drawVertices(gpu::RenderEncoder *encoder, PrimitiveType type, uint32 firstVertex, uint32 numVertices);
 void drawIndices(gpu::RenderEncoder *encoder, PrimitiveType type, uint32 numIndices, gpu::Buffer *indices,
@@ -150,6 +164,11 @@ void resetBound(); // a new encoder knows nothing
 void evictRaster(Raster *raster);
 bool openDrawState(); // shaders and default state; false when one is missing
 void closeDrawState();
+
+// ---------------------------------------------------------------- rehearsal (mtlrehearsal.cpp)
+
+extern bool isRecordingDraws;
+void recordDraw(PrimitiveType type, uint32 layout);
 
 // ---------------------------------------------------------------- rasters (mtlraster.cpp)
 

@@ -27,10 +27,8 @@ struct InstanceData {
 
 struct MtlInstance : InstanceDataHeader {
     gpu::Ref<gpu::Buffer> vertices, indices;
-    uint32 layout;
-    uint32 stride;
-    uint32 offsets[NUM_ATTRIBS];
-    bool hasAttrib[NUM_ATTRIBS];
+    uint32 attributes; // a bit for each Attribute
+    ModelLayout layout;
     PrimitiveType primitive;
     uint16 serialNum; // of the mesh header that the indices came from
     int32 numMeshes;
@@ -55,35 +53,18 @@ void *destroyNativeData(void *object, int32, int32) {
 // ---------------------------------------------------------------- instancing
 
 static void chooseLayout(const Geometry *geometry, const Skin *skin, MtlInstance *instance) {
-    AttribDesc attribs[NUM_ATTRIBS];
-    int32 count = 0;
-    uint32 stride = 0;
-    const auto add = [&](uint32 index, uint32 type, uint32 components, uint32 size) {
-        attribs[count++] = { index, type, components, 0, stride };
-        instance->offsets[index] = stride;
-        instance->hasAttrib[index] = true;
-        stride += size;
-    };
-    add(ATTRIB_POSITION, AttribDesc::FLOAT, 3, 12);
-    if(geometry->morphTargets[0].normals)
-        add(ATTRIB_NORMAL, AttribDesc::FLOAT, 3, 12);
-    if(geometry->colors)
-        add(ATTRIB_COLOR, AttribDesc::UNORM8, 4, 4);
-    for(int32 i = 0; i < std::min(geometry->numTexCoordSets, 2); i++)
-        add(ATTRIB_TEXCOORDS0 + i, AttribDesc::FLOAT, 2, 8);
-    if(skin) {
-        add(ATTRIB_WEIGHTS, AttribDesc::FLOAT, 4, 16);
-        add(ATTRIB_BONES, AttribDesc::UBYTE, 4, 4);
-    }
-    for(int32 i = 0; i < count; i++)
-        attribs[i].stride = stride;
-    instance->stride = stride;
-    instance->layout = registerVertexLayout(attribs, count);
+    instance->attributes = 1 << ATTRIB_POSITION | (geometry->morphTargets[0].normals ? 1 << ATTRIB_NORMAL : 0) |
+                           (geometry->colors ? 1 << ATTRIB_COLOR : 0) |
+                           (geometry->numTexCoordSets > 0 ? 1 << ATTRIB_TEXCOORDS0 : 0) |
+                           (geometry->numTexCoordSets > 1 ? 1 << ATTRIB_TEXCOORDS1 : 0) |
+                           (skin ? 1 << ATTRIB_WEIGHTS | 1 << ATTRIB_BONES : 0);
+    instance->layout = registerModelLayout(instance->attributes);
 }
 
 static void copySkin(const Skin *skin, int32 numVertices, const MtlInstance *instance, uint8 *vertices) {
-    uint8 *weights = vertices + instance->offsets[ATTRIB_WEIGHTS], *bones = vertices + instance->offsets[ATTRIB_BONES];
-    for(int32 i = 0; i < numVertices; i++, weights += instance->stride, bones += instance->stride) {
+    uint8 *weights = vertices + instance->layout.offsets[ATTRIB_WEIGHTS],
+          *bones = vertices + instance->layout.offsets[ATTRIB_BONES];
+    for(int32 i = 0; i < numVertices; i++, weights += instance->layout.stride, bones += instance->layout.stride) {
         memcpy(weights, skin->weights + i * 4, 16);
         for(int32 j = 0; j < 4; j++) // a bone that the device has no room for moves with the root
             bones[j] = skin->indices[i * 4 + j] < MAX_BONES ? skin->indices[i * 4 + j] : 0;
@@ -92,24 +73,24 @@ static void copySkin(const Skin *skin, int32 numVertices, const MtlInstance *ins
 
 static void copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance *instance, uint32 parts) {
     // The device may still read the old buffer, so the new state goes into a new one.
-    const size_t size = size_t(instance->stride) * geometry->numVertices;
+    const size_t size = size_t(instance->layout.stride) * geometry->numVertices;
     const gpu::Ref<gpu::Buffer> old = instance->vertices;
     instance->vertices = g.device->newBuffer(size, "vertices");
     uint8 *vertices = static_cast<uint8 *>(instance->vertices->contents());
     if(old)
         memcpy(vertices, old->contents(), size);
 
-    const uint32 stride = instance->stride, count = geometry->numVertices;
-    const uint32 *offsets = instance->offsets;
+    const uint32 stride = instance->layout.stride, count = geometry->numVertices;
+    const uint32 *offsets = instance->layout.offsets;
     if(parts & Geometry::LOCK_VERTICES)
         instV3d(VERTEX_FLOAT3, vertices + offsets[ATTRIB_POSITION], geometry->morphTargets[0].vertices, count, stride);
-    if(parts & Geometry::LOCK_NORMALS && instance->hasAttrib[ATTRIB_NORMAL])
+    if(parts & Geometry::LOCK_NORMALS && instance->attributes & 1 << ATTRIB_NORMAL)
         instV3d(VERTEX_FLOAT3, vertices + offsets[ATTRIB_NORMAL], geometry->morphTargets[0].normals, count, stride);
-    if(parts & Geometry::LOCK_COLORS && instance->hasAttrib[ATTRIB_COLOR])
+    if(parts & Geometry::LOCK_COLORS && instance->attributes & 1 << ATTRIB_COLOR)
         instance->hasVertexAlpha =
             instColor(VERTEX_RGBA, vertices + offsets[ATTRIB_COLOR], geometry->colors, count, stride);
     for(int32 i = 0; i < 2; i++)
-        if(parts & Geometry::LOCK_TEXCOORDS << i && instance->hasAttrib[ATTRIB_TEXCOORDS0 + i])
+        if(parts & Geometry::LOCK_TEXCOORDS << i && instance->attributes & 1 << (ATTRIB_TEXCOORDS0 + i))
             instTexCoords(0, vertices + offsets[ATTRIB_TEXCOORDS0 + i], geometry->texCoords[i], count, stride);
     if(skin && !old)
         copySkin(skin, count, instance, vertices);
@@ -177,7 +158,7 @@ static void uninstanceStep(ObjPipeline *, Atomic *atomic) { destroyNativeData(at
 // ---------------------------------------------------------------- drawing
 
 static void drawInst_simple(gpu::RenderEncoder *encoder, const MtlInstance *instance, const InstanceData &mesh) {
-    flushDrawState(encoder, instance->layout);
+    flushDrawState(encoder, instance->layout.number);
     drawIndices(encoder, instance->primitive, mesh.numIndices, instance->indices.get(), mesh.indexOffset);
 }
 

@@ -87,6 +87,7 @@ static AuxData auxData[2];
 static struct {
     gpu::RenderPipeline *pipeline;
     gpu::DepthStencilState *depthStencil;
+    uint32 layout;
     uint32 stencilRef, cullMode;
     uint32 counters[BLOCK_MATERIAL + 1];
     const void *uniforms;
@@ -102,6 +103,8 @@ void resetBound() {
 }
 
 // ---------------------------------------------------------------- shaders
+
+static std::vector<Shader *> shaders; // all that there are
 
 static gpu::Ref<gpu::Function> findFunction(const char *kind, const char *name, uint32 constants,
                                             gpu::Library *library) {
@@ -127,7 +130,16 @@ Shader *Shader::create(const char *vertexName, const char *fragmentName, uint32 
         if(!fragment)
             return nullptr;
     }
-    return new Shader{ vertex, fragment, nextId++, nullptr, 0 };
+    return shaders.emplace_back(
+        new Shader{ vertex, fragment, nextId++, vertexName, fragmentName, constants, nullptr, 0 });
+}
+
+Shader *Shader::find(const char *vertexName, const char *fragmentName, uint32 constants) {
+    const auto found = std::find_if(shaders.begin(), shaders.end(), [=](const Shader *shader) {
+        return shader->constants == constants && strcmp(shader->vertexName, vertexName) == 0 && shader->fragmentName &&
+               strcmp(shader->fragmentName, fragmentName) == 0;
+    });
+    return found != shaders.end() ? *found : nullptr;
 }
 
 void Shader::use() { currentShader = this; }
@@ -135,6 +147,7 @@ void Shader::use() { currentShader = this; }
 void Shader::destroy() {
     if(currentShader == this)
         currentShader = nullptr;
+    std::erase(shaders, this);
     delete this;
 }
 
@@ -176,6 +189,37 @@ uint32 registerVertexLayout(const AttribDesc *attribs, int32 count) {
     layout.description.stride = count > 0 && attribs[0].stride ? attribs[0].stride : 4;
     layouts.push_back(layout);
     return layouts.size() - 1;
+}
+
+uint32 layoutAttributes(uint32 layout) {
+    uint32 attributes = 0;
+    for(const AttribDesc &attrib : layouts[layout].attribs)
+        attributes |= 1 << attrib.index;
+    return attributes;
+}
+
+ModelLayout registerModelLayout(uint32 attributes) {
+    static const struct {
+        uint32 index, type, components, size;
+    } all[] = {
+        { ATTRIB_POSITION, AttribDesc::FLOAT, 3, 12 },  { ATTRIB_NORMAL, AttribDesc::FLOAT, 3, 12 },
+        { ATTRIB_COLOR, AttribDesc::UNORM8, 4, 4 },     { ATTRIB_TEXCOORDS0, AttribDesc::FLOAT, 2, 8 },
+        { ATTRIB_TEXCOORDS1, AttribDesc::FLOAT, 2, 8 }, { ATTRIB_WEIGHTS, AttribDesc::FLOAT, 4, 16 },
+        { ATTRIB_BONES, AttribDesc::UBYTE, 4, 4 },
+    };
+    ModelLayout layout = {};
+    AttribDesc attribs[NUM_ATTRIBS];
+    int32 count = 0;
+    for(const auto &row : all)
+        if(attributes >> row.index & 1) {
+            attribs[count++] = { row.index, row.type, row.components, 0, layout.stride };
+            layout.offsets[row.index] = layout.stride;
+            layout.stride += row.size;
+        }
+    for(int32 i = 0; i < count; i++)
+        attribs[i].stride = layout.stride;
+    layout.number = registerVertexLayout(attribs, count);
+    return layout;
 }
 
 // ---------------------------------------------------------------- blocks
@@ -336,6 +380,8 @@ void setTexture(int32 stage, Texture *texture) {
     setStageAddress(stage, texture->getAddressU(), texture->getAddressV());
 }
 
+Raster *getStageRaster(int32 stage) { return current.stages[stage].raster; }
+
 void evictRaster(Raster *raster) {
     for(int32 i = 0; i < NUM_STAGES; i++)
         if(current.stages[i].raster == raster)
@@ -410,7 +456,7 @@ static gpu::Blend blendFactor(uint32 function) {
                                                                    : gpu::Blend::ZERO;
 }
 
-static gpu::RenderPipeline *findPipeline(uint32 layout) {
+gpu::RenderPipeline *findPipeline(uint32 layout) {
     const uint64 srcBlend = current.states[SRCBLEND] & 15, dstBlend = current.states[DESTBLEND] & 15;
     uint64 key = (currentShader->id & 0xFFFF) | uint64(layout & 0xFFF) << 16 | formatCode(g.passColor.get()) << 37 |
                  formatCode(g.passDepth.get()) << 40 | uint64(g.passColor->samples()) << 43;
@@ -441,7 +487,7 @@ static gpu::StencilOp stencilOp(uint32 operation) {
     return operation >= 1 && operation <= 8 ? static_cast<gpu::StencilOp>(operation - 1) : gpu::StencilOp::KEEP;
 }
 
-static gpu::DepthStencilState *findDepthStencil() {
+gpu::DepthStencilState *findDepthStencil() {
     const uint32 *states = current.states;
     // A write without a test still has to pass one.
     const bool forcesAlways = !states[ZTESTENABLE] && states[ZWRITEENABLE];
@@ -519,6 +565,7 @@ static void flushTextures(gpu::RenderEncoder *encoder) {
 
 void flushDrawState(gpu::RenderEncoder *encoder, uint32 layout) {
     updateStateBlock();
+    bound.layout = layout;
     gpu::RenderPipeline *pipeline = findPipeline(layout);
     if(bound.pipeline != pipeline) {
         encoder->setPipeline(pipeline);
@@ -545,7 +592,7 @@ void flushDrawState(gpu::RenderEncoder *encoder, uint32 layout) {
     flushTextures(encoder);
 }
 
-static gpu::Primitive primTypeMap(PrimitiveType type) {
+gpu::Primitive primTypeMap(PrimitiveType type) {
     switch(type) {
     case PRIM_LINELIST: return gpu::Primitive::LINES;
     case PRIM_POLYLINE: return gpu::Primitive::LINE_STRIP;
@@ -557,6 +604,8 @@ static gpu::Primitive primTypeMap(PrimitiveType type) {
 
 static void countDraw(PrimitiveType type, uint32 numCorners) {
     drawStatistics.draws++;
+    if(isRecordingDraws)
+        recordDraw(type, bound.layout);
     if(type == PRIM_TRILIST || type == PRIM_TRIFAN)
         drawStatistics.triangles += numCorners / 3;
     else if(type == PRIM_TRISTRIP && numCorners > 2)
