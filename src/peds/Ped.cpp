@@ -4,7 +4,11 @@
 #include "core/PlayerInfo.h"
 #include "core/Pools.h"
 #include "core/Random.h"
+#include "core/Scene.h"
 #include "peds/PlayerPed.h"
+#include "renderer/Lights.h"
+#include "renderer/PointLights.h"
+#include "renderer/Renderer.h"
 #include "vehicles/Vehicle.h"
 
 #include <cmath>
@@ -29,6 +33,22 @@ CPed::CPed(ePedType type) : m_nPedType(type) {
     if(m_nPedMoney == 23)
         m_nPedMoney = 400; // somebody has to be rich
 }
+
+bool CPed::SetupLighting() {
+    ActivateDirectional();
+    SetAmbientColoursForPedsCarsAndObjects();
+    if(bIsScorched) {
+        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
+        return false;
+    }
+    const float remaining = CPointLights::GenerateLightsAffectingObject(&GetPosition());
+    if(remaining == 1.0f)
+        return false;
+    SetAmbientAndDirectionalColours(remaining);
+    return true;
+}
+
+void CPed::RemoveLighting(bool reset) { CRenderer::RemoveVehiclePedLights(this, reset); }
 
 bool CPed::CanSetPedState() const {
     return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && m_nPedState != PED_CARJACK &&

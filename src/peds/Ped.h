@@ -364,6 +364,10 @@ public:
         return m_nPedState <= PED_STATES_NO_AI && !bIsInTheAir && !bIsLanding && m_fHealth > 0.0f;
     }
     bool IsPedShootable() const { return m_nPedState < PED_ENTER_TRAIN; }
+    // Lit by the sun and by the lamps near him; burnt, hardly at all.
+    bool SetupLighting() override;
+    void RemoveLighting(bool reset) override;
+
     bool CanSetPedState() const;
     int GetLocalDirection(const CVector2D &dir) const; // 0 ahead, 1 to the left, 2 behind, 3 to the right
     bool CanPedReturnToState() const;

@@ -1,0 +1,43 @@
+#include "TestModels.h"
+#include "TestWorld.h"
+#include "core/Camera.h"
+#include "core/Scene.h"
+#include "fakerw/Rp.h"
+#include "peds/CivilianPed.h"
+#include "renderer/Lights.h"
+#include "renderer/PointLights.h"
+
+#include "TestEngine.h"
+
+// People are lit by the lamps near them while they are drawn, and nobody after them is.
+TEST(Lights, LampsLightWhoStandsNearThem) {
+    TestEngine engine;
+    CTestCity city;
+    Scene.world = RpWorldCreate(nullptr);
+    LightsCreate(Scene.world);
+    CPed *near = new CCivilianPed(PEDTYPE_CIVMALE), *far = new CCivilianPed(PEDTYPE_CIVMALE);
+    near->SetPosition(CVector(2.0f, 0.0f, 0.0f));
+    far->SetPosition(CVector(15.0f, 0.0f, 0.0f));
+    TheCamera.SetPosition(CVector(0.0f, -5.0f, 0.0f));
+    CPointLights::InitPerFrame();
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, CVector(0.0f, 0.0f, 0.0f), CVector(0.0f, 0.0f, 0.0f), 8.0f, 1.0f,
+                           1.0f, 0.5f, CPointLights::FOG_NONE, false);
+
+    for(CPed *ped : { near, far }) {
+        const bool reset = ped->SetupLighting();
+        EXPECT_EQ(NumExtraDirLightsInWorld, ped == near ? 1 : 0);
+        ped->RemoveLighting(reset);
+        EXPECT_EQ(NumExtraDirLightsInWorld, 0);
+    }
+
+    // Something dark takes the other light away too.
+    CPointLights::AddLight(CPointLights::LIGHT_DARK, CVector(0.0f, 0.0f, 0.0f), CVector(0.0f, 0.0f, 0.0f), 4.0f, 0.0f,
+                           0.0f, 0.0f, CPointLights::FOG_NONE, false);
+    EXPECT_TRUE(near->SetupLighting());
+    near->RemoveLighting(true);
+    delete near;
+    delete far;
+    LightsDestroy(Scene.world);
+    RpWorldDestroy(Scene.world);
+    Scene = {};
+}
