@@ -71,6 +71,7 @@ void CAnimBlendAssociation::FreeAnimBlendNodeArray() {
 void CAnimBlendAssociation::Init(const CAnimBlendAssociation &other) {
     hierarchy = other.hierarchy;
     m_sequences = other.m_sequences;
+    m_numLoads = other.m_numLoads;
     animId = other.animId;
     groupId = other.groupId;
     flags = other.flags;
@@ -89,6 +90,7 @@ void CAnimBlendAssociation::Init(rw::Clump *clump, CAnimBlendHierarchy *animatio
         nodes[i].association = this;
     hierarchy = animation;
     m_sequences = animation->sequences;
+    m_numLoads = animation->numLoads;
     for(int i = 0; i < animation->numSequences; i++) {
         CAnimBlendSequence &sequence = animation->sequences[i];
         const AnimBlendFrameData *frame = sequence.boneTag == -1 ? RpAnimBlendClumpFindFrame(clump, sequence.name)
@@ -98,16 +100,26 @@ void CAnimBlendAssociation::Init(rw::Clump *clump, CAnimBlendHierarchy *animatio
     }
 }
 
-// An animation file can be unloaded while one of its animations still plays, and come back to another place.
+// An animation file can be unloaded while one of its animations still plays, and come back to another place, or another
+// one in its place.
 bool CAnimBlendAssociation::FollowHierarchy() {
-    CAnimBlendSequence *const loaded = hierarchy->sequences;
-    if(loaded && loaded != m_sequences) {
-        for(int i = 0; i < numNodes; i++)
-            if(nodes[i].sequence)
-                nodes[i].sequence = loaded + (nodes[i].sequence - m_sequences);
-        m_sequences = loaded;
+    if(!hierarchy->sequences)
+        return false;
+    if(m_numLoads == hierarchy->numLoads)
+        return true;
+    for(int i = 0; i < numNodes; i++) {
+        CAnimBlendNode &node = nodes[i];
+        if(!node.sequence)
+            continue;
+        const ptrdiff_t index = node.sequence - m_sequences;
+        const bool isThere = index < hierarchy->numSequences && hierarchy->sequences[index].numFrames > 0;
+        node.sequence = isThere ? &hierarchy->sequences[index] : nullptr;
+        if(isThere)
+            node.FindKeyFrame(currentTime);
     }
-    return loaded;
+    m_sequences = hierarchy->sequences;
+    m_numLoads = hierarchy->numLoads;
+    return true;
 }
 
 // ---------------------------------------------------------------- time
@@ -181,7 +193,7 @@ void CAnimBlendAssociation::UpdateTime() {
     if(currentTime < length)
         return;
     if(IsRepeating()) {
-        currentTime -= length;
+        currentTime = length > 0.0f ? currentTime - length : 0.0f;
         return;
     }
     currentTime = length;

@@ -92,6 +92,7 @@ private:
     void FreeAnimBlendNodeArray();
 
     CAnimBlendSequence *m_sequences = nullptr; // those that the nodes point into
+    uint32_t m_numLoads = 0;                   // of the animation when they did
 };
 
 // A walk over the associations of a clump that survives whatever callbacks do to the list. New ones come to its front

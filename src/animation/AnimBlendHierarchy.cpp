@@ -18,6 +18,7 @@ void CAnimBlendHierarchy::RemoveAnimSequences() {
     delete[] sequences;
     sequences = nullptr;
     numSequences = 0;
+    numLoads++;
 }
 
 void CAnimBlendHierarchy::RemoveQuaternionFlips() {

@@ -15,6 +15,7 @@ public:
     char name[MAX_ANIM_NAME] = "";
     CAnimBlendSequence *sequences = nullptr;
     int16_t numSequences = 0;
+    uint32_t numLoads = 0; // tells one set of sequences from the next
     bool compressed = false;
     bool keepCompressed = false;                     // is played from compressed keys
     float totalLength = 0.0f;                        // seconds

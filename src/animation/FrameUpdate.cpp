@@ -157,8 +157,13 @@ static void ReportMissing(const CAnimBlendHierarchy *hierarchy) {
 
 void RpAnimBlendClumpUpdateAnimations(RpClump *clump, float timeDelta, bool onScreen) {
     CAnimBlendClumpData *clumpData = RpAnimBlendClumpGetData(clump);
-    if(!clumpData || !clumpData->link.next || clumpData->numFrames == 0)
+    if(!clumpData || clumpData->numFrames == 0)
         return;
+    if(!clumpData->link.next) {
+        if(clumpData->velocity) // nothing carries it any more
+            *clumpData->velocity = CVector(0.0f, 0.0f, 0.0f);
+        return;
+    }
     for(CAnimBlendWalk walk(clumpData->link); CAnimBlendAssociation *association = walk.Next();)
         association->UpdateBlend(timeDelta);
 
