@@ -123,6 +123,7 @@ private:
     eScriptResult ProcessCommands1300To1399(int32_t command);
     eScriptResult ProcessCommands1400To1499(int32_t command);
     eScriptResult ProcessTextCommand(int32_t command);
+    eScriptResult ProcessPathCommand(int32_t command);
     eScriptResult ProcessPrintCommand(int32_t command, int numNumbers);
     eScriptResult ProcessOpenCommand(const ScriptCommand &command);
     eScriptResult ReportUnknownCommand(int32_t command);

@@ -147,6 +147,8 @@ eScriptResult CRunningScript::ProcessCommands300To399(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands400To499(int32_t command) {
     switch(command) {
+    case 487:
+    case 488: return ProcessPathCommand(command);
     case 483:
     case 484:
     case 485: return ProcessTextCommand(command);
@@ -161,6 +163,8 @@ eScriptResult CRunningScript::ProcessCommands400To499(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands500To599(int32_t command) {
     switch(command) {
+    case 554:
+    case 555: return ProcessPathCommand(command);
     case 535: return ProcessTextCommand(command);
     case 507: CollectParameters(&m_nIp, 1); return Answer(std::sqrt(ScriptParams[0].f));
     case 520:
@@ -240,6 +244,8 @@ eScriptResult CRunningScript::ProcessCommands600To699(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands700To799(int32_t command) {
     switch(command) {
+    case 704:
+    case 705: return ProcessPathCommand(command);
     case 765:
     case 767:
     case 770:
@@ -279,6 +285,7 @@ eScriptResult CRunningScript::ProcessCommands800To899(int32_t command) {
 eScriptResult CRunningScript::ProcessCommands900To999(int32_t command) {
     COnscreenTimer &timer = CUserDisplay::OnscnTimer;
     switch(command) {
+    case 979: return ProcessPathCommand(command);
     case 900:
     case 981:
     case 982:
@@ -510,6 +517,8 @@ eScriptResult CRunningScript::TerminateAllNamed(CTextKey name) {
 
 eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
     switch(command) {
+    case 1209:
+    case 1235: return ProcessPathCommand(command);
     case 1298: return ProcessTextCommand(command);
     case 1200:
     case 1201:
