@@ -87,6 +87,8 @@ void BuildTramDepot(Town &town, const Block &block) {
     works.Quad("depotbrick", { -HALF, DEPTH, 0 }, { HALF, DEPTH, 0 }, { HALF, DEPTH, WALL }, { -HALF, DEPTH, WALL },
                { 10, 1.6f }, NOT_FAR, true);
 
+    town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
+
     Piece &rails = town.NewPiece("depotrails", "street", block.area->district);
     for(int i = 0; i < HALLS; i++) {
         const float x = -HALF + 2 * HALF / HALLS * (float(i) + 0.5f);
@@ -225,6 +227,7 @@ void BuildAirfield(Town &town, const Block &block) {
                    { 6, 1.4f }, NOT_FAR, true);
         works.Quad("hangarroof", { -half, 0, 0.06f }, { half, 0, 0.06f }, { half, DEPTH, 0.06f },
                    { -half, DEPTH, 0.06f }, { 5, 4 });
+        town.roofed.push_back(works.Roofed({ -half, 0, -1 }, { half, DEPTH, WALL + 3 }));
         constexpr int PARTS = 6; // a round roof
         for(int i = 0; i < PARTS; i++) {
             const auto arc = [&](int k, float y) {

@@ -91,6 +91,7 @@ void BuildTownHall(Town &town, const Block &block) {
     AddArcade(works, "sandstone", -HALF, HALF, 0, 13, 3.1f, GROUND, 0.7f);
     works.Quad("sandstone", { -HALF, WALK, GROUND }, { HALF, WALK, GROUND }, { HALF, 0, GROUND }, { -HALF, 0, GROUND },
                { 17, 1.2f });
+    town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, WALK, GROUND }));
     works.Steps("sandstone", -7, 7, -1.9f, -0.17f, 9, 3);
     for(float x : { -7.4f, 7.4f })
         works.Box("sandstone", { x - 0.4f, -5.2f, -2.5f }, { x + 0.4f, -1.9f, 0.5f }, 3);

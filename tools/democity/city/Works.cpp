@@ -169,6 +169,16 @@ void Works::Steps(const char *texture, float x0, float x1, float y, float top, i
                        At(Vec3{ x0, y, top }), SURFACE_PAVEMENT);
 }
 
+Room Works::Roofed(Vec3 low, Vec3 high) const {
+    Room room{ At(low), At(low) };
+    for(int i = 1; i < 8; i++) {
+        const Vec3 p = At(Vec3{ i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z });
+        room.low = { std::min(room.low.x, p.x), std::min(room.low.y, p.y), std::min(room.low.z, p.z) };
+        room.high = { std::max(room.high.x, p.x), std::max(room.high.y, p.y), std::max(room.high.z, p.z) };
+    }
+    return room;
+}
+
 void Works::Light(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const char *texture, float glow) {
     m_piece.lights.Quad(texture, At(a), At(b), At(c), At(d), { 0, 1 }, { 1, 0 }, glow);
 }

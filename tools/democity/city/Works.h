@@ -37,6 +37,9 @@ public:
     void Steps(const char *texture, float x0, float x1, float y, float top, int count, float tile);
     void Light(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const char *texture, float glow); // a pane that shines in the evening
 
+    // Where no rain falls, as a box of the map.
+    Room Roofed(Vec3 low, Vec3 high) const;
+
     Vec3 At(Vec3 p) const { return m_place.Point(p); }
     Vec2 At(Vec2 p) const { return m_place.Point({ p, 0 }).Flat(); }
     float Heading(float own = 0) const { return std::atan2(-m_place.up.x, m_place.up.y) + own; }
