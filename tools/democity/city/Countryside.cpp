@@ -152,4 +152,85 @@ void BuildBeach(Town &town, const Block &block) {
     }
 }
 
+void BuildCoastWalk(Town &town, const Block &block) {
+    constexpr float INLAND = 8;
+    const std::vector<Vec2> edge = EdgeOf(block);
+    Piece &land = *town.FindPiece("gr_" + std::string(block.area->name));
+    std::vector<Vec2> way;
+    for(Side side : block.sides) {
+        const Street &street = town.network.StreetOf(side);
+        if(street.kind != CLIFF)
+            continue;
+        for(size_t i = 0; i < street.stations.size(); i++) {
+            const Station &s = street.stations[side.forward ? i : street.stations.size() - 1 - i];
+            const Vec2 p = s.middle.Flat() + s.left * (side.forward ? INLAND : -INLAND);
+            if(IsInside(edge, p) && (way.empty() || (p - way.back()).Length() > 4))
+                way.push_back(p);
+        }
+    }
+    if(way.size() < 4)
+        return;
+    AddPath(town, land, way, 2.2f, "gravel", 4);
+    for(size_t i = 2; i + 2 < way.size(); i += 4) {
+        const Vec2 out = (way[i + 1] - way[i]).Unit().Right(); // the land lies on the left
+        town.Put("parkbench1", way[i] - out * 2, std::atan2(out.x, -out.y));
+        if(i % 2 == 0)
+            town.Put("wastebin", way[i] - out * 1.8f + out.Left() * 2, 0);
+    }
+}
+
+void BuildPitch(Town &town, const Block &block) {
+    const Vec2 middle{ 575, -101 };
+    constexpr float WIDE = 15, LONG = 22;
+    Piece &lines = town.NewPiece("pitch", "street", block.area->district);
+    lines.drawDistance = 200;
+    const auto line = [&](Vec2 a, Vec2 b) {
+        const Vec2 along = (b - a).Unit(), side = along.Left() * 0.06f;
+        const int steps = std::max(1, int((b - a).Length() / 3));
+        const auto at = [&](int i, float s) {
+            const Vec2 p = middle + Mix(a, b, float(i) / float(steps)) + side * s;
+            return Vec3(p, town.ground.At(p, 9) + 0.04f);
+        };
+        for(int i = 0; i < steps; i++)
+            lines.mesh.Quad("street", at(i, -1), at(i + 1, -1), at(i + 1, 1), at(i, 1), { 0.003f, 0.3f },
+                            { 0.004f, 0.2f });
+    };
+    const auto box = [&](Vec2 l, Vec2 h) {
+        line(l, { h.x, l.y }), line({ h.x, l.y }, h), line(h, { l.x, h.y }), line({ l.x, h.y }, l);
+    };
+    box({ -WIDE, -LONG }, { WIDE, LONG }), line({ -WIDE, 0 }, { WIDE, 0 });
+    for(float end : { -1.0f, 1.0f }) {
+        box({ -7, std::min(end * LONG, end * (LONG - 7)) }, { 7, std::max(end * LONG, end * (LONG - 7)) });
+        town.Put("goal1", middle + Vec2{ 0, end * (LONG + 0.3f) }, end < 0 ? PI : 0);
+    }
+    for(int i = 0; i < 12; i++)
+        line(Vec2{ std::cos(float(i) * PI / 6), std::sin(float(i) * PI / 6) } * 5,
+             Vec2{ std::cos(float(i + 1) * PI / 6), std::sin(float(i + 1) * PI / 6) } * 5);
+    for(float y : { -12.0f, -4.0f, 4.0f, 12.0f })
+        town.Put("parkbench1", middle + Vec2{ -WIDE - 3, y }, PI / 2);
+}
+
+void BuildCampsite(Town &town, const Block &block) {
+    Random random("camp", Random::Hash(block.area->name));
+    const std::vector<Vec2> edge = EdgeOf(block);
+    Piece &land = *town.FindPiece("gr_" + std::string(block.area->name));
+    const Vec2 middle = block.centre;
+    AddPath(town, land,
+            { middle + Vec2{ -48, -6 }, middle + Vec2{ -20, 0 }, middle + Vec2{ 8, 4 }, middle + Vec2{ 34, 0 } }, 4,
+            "gravel", 4);
+    for(int row = -1; row <= 1; row += 2)
+        for(float x = -34; x < 36; x += 9.5f) {
+            const Vec2 p = middle + Vec2{ x + random.Between(-1, 1), 2 + float(row) * random.Between(9, 12) };
+            if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 6)
+                continue;
+            const bool caravan = random.Chance(0.3f);
+            town.Put(caravan ? "caravan1" : "tent" + std::to_string(1 + random.Below(3)), p,
+                     (row > 0 ? 0 : PI) + random.Between(-0.25f, 0.25f));
+            if(random.Chance(0.5f))
+                town.Put(caravan ? "parktable1" : "lounge_wood_up", p + Vec2{ 3.6f, float(-row) * 2 },
+                         random.Between(0, 6));
+        }
+    town.Put("bin1", middle + Vec2{ -40, -2 }), town.Put("bin1", middle + Vec2{ -39, -2 });
+}
+
 } // namespace democity

@@ -34,6 +34,7 @@ public:
         AddMarket();
         AddHarbourThings();
         AddBeachThings();
+        AddCampsite();
         AddTrees();
     }
 
@@ -522,6 +523,52 @@ private:
             const std::string name = "beachhut" + std::to_string(look + 1);
             Add(name.c_str(), 200, hut, BoxSolid(hut.mesh, SURFACE_WOOD));
         }
+    }
+
+    void AddCampsite() {
+        const PropCell cloths[] = { PROP_CANVAS, PROP_TURQUOISE, PROP_ORANGE };
+        for(int look = 0; look < 3; look++) {
+            Shape tent;
+            const PropCell cloth = cloths[look];
+            const float wide = 1.3f, back = 2.2f, high = 1.6f;
+            tent.TwoSided(cloth, { -wide, back, 0 }, { -wide, -0.4f, 0 }, { 0, -0.4f, high }, { 0, back, high });
+            tent.TwoSided(cloth, { wide, -0.4f, 0 }, { wide, back, 0 }, { 0, back, high }, { 0, -0.4f, high });
+            const CellArea area = PropArea(cloth), dark = PropArea(PROP_BLACK);
+            const Vec3 l{ -wide, 0, 0 }, r{ wide, 0, 0 }, top{ 0, 0, high }, away{ 0, back, 0 };
+            tent.mesh.Triangle("props", r + away, l + away, top + away, { area.u0, area.v1 }, { area.u1, area.v1 },
+                               { area.u1, area.v0 });
+            tent.mesh.Triangle("props", l, r, top, { dark.u0, dark.v1 }, { dark.u1, dark.v1 }, { dark.u1, dark.v0 });
+            tent.TwoSided(cloth, { -wide, -0.02f, 0 }, { -0.5f, -0.25f, 0 }, { -0.1f, -0.1f, high * 0.9f },
+                          { -0.1f, -0.02f, high * 0.92f });
+            const std::string name = "tent" + std::to_string(look + 1);
+            Add(name.c_str(), 130, tent, BoxSolid(tent.mesh, SURFACE_DEFAULT));
+        }
+        Shape home;
+        home.Box(PROP_HULL_WHITE, { -2.2f, -1, 0.5f }, { 2.2f, 1, 2.5f });
+        home.Box(PROP_TURQUOISE, { -2.21f, -1.01f, 0.8f }, { 2.21f, 1.01f, 1.0f });
+        home.Box(PROP_GREY_STEEL, { -2.3f, -1.05f, 2.5f }, { 2.3f, 1.05f, 2.6f });
+        for(float side : { -1.0f, 1.0f }) {
+            for(float x : { -1.3f, 0.9f })
+                home.Quad(PROP_GLASS, { x - side * -0.5f * -1, side * 1.02f, 1.3f },
+                          { x - side * -0.5f, side * 1.02f, 1.3f }, { x - side * -0.5f, side * 1.02f, 2.1f },
+                          { x - side * -0.5f * -1, side * 1.02f, 2.1f });
+            home.Turned(PROP_BLACK, { 0.2f, side * 0.85f, 0 },
+                        { { 0.02f, 0 }, { 0.3f, 0.1f }, { 0.3f, 0.5f }, { 0, 0.6f } }, 8);
+        }
+        home.Quad(PROP_HULL_BLUE, { -0.4f, -1.02f, 0.55f }, { 0.3f, -1.02f, 0.55f }, { 0.3f, -1.02f, 2.3f },
+                  { -0.4f, -1.02f, 2.3f });
+        home.Bar(PROP_GREY_STEEL, { 2.2f, 0, 0.55f }, { 3.3f, 0, 0.45f }, 0.08f);
+        Add("caravan1", 170, home, BoxSolid(home.mesh));
+
+        Shape goal;
+        for(float x : { -2.4f, 2.4f })
+            goal.Bar(PROP_WHITE, { x, 0, 0 }, { x, 0, 2.1f }, 0.11f);
+        goal.Bar(PROP_WHITE, { -2.45f, 0, 2.1f }, { 2.45f, 0, 2.1f }, 0.11f);
+        for(float x : { -2.4f, 2.4f })
+            goal.Bar(PROP_WHITE, { x, 0, 2.1f }, { x, 1.2f, 0 }, 0.05f);
+        Solid posts = Post(-2.4f, 0, 0.07f, 2.1f);
+        posts.boxes.push_back({ { 2.33f, -0.07f, 0 }, { 2.47f, 0.07f, 2.1f }, SURFACE_METAL });
+        Add("goal1", 140, goal, posts);
     }
 
     void AddTrees() {

@@ -55,13 +55,26 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
         AddTreeBlob(town.shade, "shade", {}, foot, kinds[look % 3], size);
         AddTreeBlob(grove->far, "far", uv, foot, kinds[look % 3], size);
     }
+    // Trunks and dense leaves first: then no sky shines through the edges of loose leaves before them.
+    for(const auto &[cell, grove] : groves)
+        std::stable_partition(grove->mesh.faces.begin(), grove->mesh.faces.end(),
+                              [&](const MeshFace &f) { return grove->mesh.vertices[f.a].uv.x > 0.5f; });
     for(const auto &[cell, grove] : groves)
         BakeLightAlone(grove->far);
 }
 
 static void PlantMeadow(Town &town, const Block &block, Random &random) {
-    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
-    for(Vec2 p : Scatter(EdgeOf(block), 17, 6, random, 26)) {
+    const std::string name = block.area->name;
+    Piece *land = town.FindPiece("gr_" + name);
+    BuildCoastWalk(town, block);
+    const bool isUsed = name == "cape2" || name == "cape3";
+    if(name == "cape2")
+        BuildPitch(town, block);
+    if(name == "cape3")
+        BuildCampsite(town, block);
+    for(Vec2 p : Scatter(EdgeOf(block), 17, 12, random, 26)) {
+        if(isUsed && std::abs(p.x - 575) < 52 && (name == "cape2" || std::abs(p.y - block.centre.y) < 32))
+            continue;
         static const char *const kinds[] = { "veg_bush1", "veg_bush2", "veg_bush2", "veg_birch2", "veg_pine2" };
         town.PutTree(kinds[random.Below(5)], p, land);
     }

@@ -237,10 +237,14 @@ void BuildAirfield(Town &town, const Block &block) {
             works.Quad("hangarroof", arc(i, 0), arc(i + 1, 0), arc(i + 1, DEPTH), arc(i, DEPTH), { 1, 4 },
                        FAR_ROOF_FLAT, true);
             works.Quad("hangarroof", arc(i + 1, 0), arc(i, 0), arc(i, DEPTH), arc(i + 1, DEPTH), { 1, 4 });
-            const Vec3 foot{ 0, 0, WALL };
-            works.Triangle("hangarwall", foot, arc(i + 1, 0), arc(i, 0), 5, FAR_CONCRETE);
-            works.Triangle("hangarwall", foot, arc(i, 0), arc(i + 1, 0), 5, FAR_CONCRETE);
-            works.Triangle("hangarwall", { 0, DEPTH, WALL }, arc(i, DEPTH), arc(i + 1, DEPTH), 5, FAR_CONCRETE);
+            // Both ends, from both sides, with upright seams.
+            for(float y : { 0.0f, DEPTH }) {
+                const Vec3 foot{ 0, y, WALL }, p = arc(i, y), q = arc(i + 1, y);
+                const auto uv = [](Vec3 v) { return Vec2{ v.x / 5, -v.z / 5 }; };
+                hall.mesh.Triangle("hangarwall", works.At(foot), works.At(q), works.At(p), uv(foot), uv(q), uv(p));
+                hall.mesh.Triangle("hangarwall", works.At(foot), works.At(p), works.At(q), uv(foot), uv(p), uv(q));
+            }
+            works.AddFar(FAR_CONCRETE, { { 0, 0, WALL }, arc(i + 1, 0), arc(i, 0) });
         }
         if(sign)
             works.Quad("hangarsign", { -half * 0.6f, -0.1f, WALL + 0.2f }, { half * 0.6f, -0.1f, WALL + 0.2f },

@@ -23,6 +23,9 @@ void BuildAirfield(Town &town, const Block &block);
 void BuildVillage(Town &town, const Block &block);
 void BuildAllotments(Town &town, const Block &block);
 void BuildBeach(Town &town, const Block &block);
+void BuildCoastWalk(Town &town, const Block &block); // a path above the rocks
+void BuildPitch(Town &town, const Block &block);
+void BuildCampsite(Town &town, const Block &block);
 void BuildBridges(Town &town);
 void BuildSeaFloor(Town &town);
 

@@ -37,6 +37,7 @@ public:
     void Steps(const char *texture, float x0, float x1, float y, float top, int count, float tile);
     void Light(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const char *texture, float glow); // a pane that shines in the evening
 
+    void AddFar(FarColour colour, std::initializer_list<Vec3> corners); // seen from afar only
     // Where no rain falls, as a box of the map.
     Room Roofed(Vec3 low, Vec3 high) const;
 
@@ -46,8 +47,6 @@ public:
     Piece &Target() { return m_piece; }
 
 private:
-    void AddFar(FarColour colour, std::initializer_list<Vec3> corners);
-
     Piece &m_piece;
     Matrix m_place;
 };
