@@ -1,65 +1,14 @@
-#include "TempFolder.h"
-#include "TestModels.h"
-#include "TestStudio.h"
+#include "SeaScene.h"
 #include "TestWorld.h"
-#include "collision/Collision.h"
-#include "core/FileMgr.h"
-#include "renderer/TimeCycle.h"
-#include "renderer/WaterLevel.h"
-#include "renderer/Weather.h"
-#include "rw/TxdStore.h"
-#include "skel/Skeleton.h"
 #include "vehicles/Boat.h"
 
 #include <cmath>
 
-// All of the map is sea.
-class Sea : public testing::Test {
+class Sea : public testing::Test, protected SeaScene {
 protected:
-    static const int WIDTH = 320, HEIGHT = 180;
+    Sea() : SeaScene(320, 180) {}
 
-    Sea() : studio(WIDTH, HEIGHT) {
-        folder.Write("DATA/WATER.DAT", "6.0 -2447.9 -2047.9 1647.9 2047.9\n");
-        CFileMgr::Initialise();
-        CCollision::Init();
-        CTxdStore::Initialise();
-        CTxdStore::Create(CTxdStore::AddTxdSlot("particle"));
-        CWaterLevel::Initialise("DATA\\WATER.DAT");
-        RsGlobal.width = WIDTH;
-        RsGlobal.height = HEIGHT;
-        CTimeCycle::m_fCurrentWaterRed = 20.0f;
-        CTimeCycle::m_fCurrentWaterGreen = 60.0f;
-        CTimeCycle::m_fCurrentWaterBlue = 90.0f;
-        CTimeCycle::m_fCurrentWaterAlpha = 200.0f;
-    }
-    ~Sea() override {
-        CWaterLevel::Shutdown();
-        CTxdStore::Shutdown();
-        CCollision::Shutdown();
-    }
-
-    void Take(const std::string &name, const CVector &eye, const CVector &target) {
-        CVector forward = target - eye;
-        forward.Normalise();
-        CVector right = CrossProduct(forward, CVector(0.0f, 0.0f, 1.0f));
-        right.Normalise();
-        TheCamera.m_matrix.right = right;
-        TheCamera.m_matrix.forward = forward;
-        TheCamera.m_matrix.up = CrossProduct(right, forward);
-        TheCamera.SetPosition(eye);
-        TheCamera.m_pRwCamera = studio.GetCamera();
-        CDraw::ms_fFarClipZ = 1000.0f;
-        TheCamera.CalculateDerivedValues();
-        studio.Take(name, static_cast<const RwV3d &>(eye), static_cast<const RwV3d &>(target), [] {
-            CWaterLevel::RenderWater();
-            CWaterLevel::RenderTransparentWater();
-        });
-    }
-
-    TestStudio studio;
-    TempFolder folder;
     CTestWorld world;
-    CTestCity city;
 };
 
 // The sky behind is light, the sea and its bed are dark.
@@ -74,7 +23,7 @@ TEST_F(Sea, ReachesTheHorizonWithoutAGap) {
             const float heading = PI / 4.0f * static_cast<float>(side) + 0.1f;
             const CVector ahead(std::sin(heading), std::cos(heading), 0.0f);
             Take("sea" + std::to_string(&eye - places) + std::to_string(side), eye,
-                 eye + ahead * 100.0f - CVector(0.0f, 0.0f, 8.0f));
+                 eye + ahead * 100.0f - CVector(0.0f, 0.0f, 8.0f), SeaScene::DrawWater);
             for(float distance = 30.0f; distance < 900.0f; distance *= 1.07f)
                 for(float aside : { -0.3f, 0.0f, 0.3f }) {
                     CVector point = eye + (ahead + CVector(ahead.y, -ahead.x, 0.0f) * aside) * distance;
