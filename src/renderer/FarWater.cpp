@@ -81,8 +81,10 @@ void CWaterLevel::RenderOneFlatSmallWaterPolyBlended(float x, float y, float z, 
 
 // Deep near the camera and rising to the surface where the opaque sea begins.
 void CWaterLevel::RenderOneSlopedUnderWaterPoly(float x, float y, float z, const RwRGBA &colour) {
-    const float DEEPEST = 25.0f, FLAT = 140.0f, SLOPE = 240.0f, BELOW = 0.1f; // m
+    const float DEEPEST = 25.0f, FLAT = 140.0f, SLOPE = 240.0f; // m
     const CVector &camera = TheCamera.GetPosition();
+    // From high up the depth buffer could not tell it from the surface.
+    const float BELOW = 0.1f + 0.01f * std::max(camera.z - z, 0.0f);
     const auto depth = [&](float cx, float cy) {
         const float beyond = std::clamp(std::hypot(cx - camera.x, cy - camera.y) - FLAT, 0.0f, SLOPE);
         return (SLOPE - beyond) * DEEPEST / SLOPE + BELOW;

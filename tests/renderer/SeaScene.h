@@ -11,11 +11,12 @@
 #include "rw/TxdStore.h"
 #include "skel/Skeleton.h"
 
-// A map that is all sea, at noon and without textures.
+// A map that is all sea, or as the lines of WATER.DAT say, at noon and without textures.
 class SeaScene {
 public:
-    SeaScene(int width, int height) : studio(width, height) {
-        folder.Write("DATA/WATER.DAT", "6.0 -2447.9 -2047.9 1647.9 2047.9\n");
+    SeaScene(int width, int height, const char *waters = "6.0 -2447.9 -2047.9 1647.9 2047.9\n")
+        : studio(width, height) {
+        folder.Write("DATA/WATER.DAT", waters);
         TheCamera.Init();
         CFileMgr::Initialise();
         CCollision::Init();

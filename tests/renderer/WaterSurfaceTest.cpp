@@ -40,6 +40,19 @@ TEST_F(Sea, ReachesTheHorizonWithoutAGap) {
         }
 }
 
+// The mirror before the camera reaches over the quay: what lies deep there stays dry.
+TEST(Quay, HasNoWaterInItsCellar) {
+    SeaScene scene(320, 180, "6.0 -2447.9 -2047.9 1647.9 -0.1\n");
+    CTestWorld world;
+    CWaterLevel::m_bRenderSeaBed = false;
+    const CVector eye(5.0f, 16.0f, 14.0f);
+    scene.Take("quay", eye, { 5.0f, 0.0f, 6.0f }, SeaScene::DrawWater);
+    for(float y : { 1.0f, 3.0f, 5.0f })
+        EXPECT_EQ(scene.studio.At({ 5.0f, y, 6.0f }).red, 130) << y;
+    for(float y : { -3.0f, -6.0f, -15.0f })
+        EXPECT_LT(scene.studio.At({ 5.0f, y, 6.0f }).red, 110) << y;
+}
+
 TEST_F(Sea, KeepsTheWakesOfTheNearestBoats) {
     CTestModel hull(1000, { 1.0f, 3.0f, 0.5f });
     CBoat *boats[6];

@@ -188,6 +188,16 @@ static void VaryNature(Mesh &mesh) {
         }
 }
 
+// The deeper, the less light comes down, and the bluer it is.
+static void DimUnderWater(Mesh &mesh) {
+    constexpr float SEA = 6, HALF_WAY = 2; // m
+    for(MeshVertex &v : mesh.vertices)
+        if(v.pos.z < SEA) {
+            const float left = std::exp2((v.pos.z - SEA) / HALF_WAY);
+            v.light = { v.light.x * left * left, v.light.y * left, v.light.z * left };
+        }
+}
+
 void BakeLight(Town &town) {
     Blocker blocker;
     for(const Piece &piece : town.pieces)
@@ -234,6 +244,7 @@ void BakeLight(Town &town) {
                         mesh.vertices[c].light = sum * (0.75f / count);
             }
         VaryNature(mesh);
+        DimUnderWater(mesh);
     });
 }
 
