@@ -17,6 +17,7 @@
 #include "core/Timer.h"
 #include "core/World.h"
 #include "extras/AutoShot.h"
+#include "extras/debugmenu.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
@@ -162,6 +163,8 @@ void CAnimViewer::Shutdown() {
 
 static void ReadKeys() {
     static CKeyboardState before;
+    if(DebugMenuIsOpen())
+        return; // it has the keys
     const CKeyboardState &keys = CPad::TempKeyState;
     const auto pressed = [&](int16_t CKeyboardState::*key) { return keys.*key && !(before.*key); };
     if(const int step = pressed(&CKeyboardState::RIGHT) - pressed(&CKeyboardState::LEFT))
@@ -191,7 +194,9 @@ static void TurnCamera(float seconds) {
     }
     lastX = x;
     lastY = y;
-    viewer.zoom = std::clamp(viewer.zoom * std::pow(0.9f, psTakeScroll()), 0.2f, 5.0f);
+    const int scroll = CPad::NewMouseControllerState.WHEELUP - CPad::NewMouseControllerState.WHEELDN;
+    if(!DebugMenuIsOpen())
+        viewer.zoom = std::clamp(viewer.zoom * std::pow(0.9f, float(scroll)), 0.2f, 5.0f);
     if(!viewer.isCameraHeld)
         viewer.angle += TURN_SPEED * seconds;
 
@@ -297,13 +302,17 @@ void CAnimViewer::Render() {
         CVisibilityPlugins::InitAlphaAtomicList();
         RpClumpRender(viewer.clump);
         CVisibilityPlugins::RenderAlphaAtomics();
-        DrawText();
+        if(!DebugMenuIsOpen())
+            DrawText();
     }
+    DebugMenuRender();
     DoRWStuffEndOfFrame();
 }
 
 void TheModelViewer() {
     CTimer::Update();
+    CPad::UpdatePads();
+    DebugMenuProcess();
     CAnimViewer::Update();
     CAutoShot::Process();
     CAnimViewer::Render();
