@@ -60,16 +60,33 @@ bool gbRenderRoads = true;
 bool gbRenderEverythingBarRoads = true;
 bool gbRenderBoats = true;
 bool gbRenderWater = true;
+bool gbRenderVehicles = true;
+bool gbRenderWorld0 = true;
+bool gbRenderWorld1 = true;
+bool gbRenderWorld2 = true;
 bool gbRenderFadingInUnderwaterEntities = true;
 bool gbRenderFadingInEntities = true;
+
+static void RenderSolidWorld() {
+    if(gbNewRenderer) {
+        if(gbRenderWorld0)
+            CRenderer::RenderWorld(0);
+        if(gbRenderWorld1)
+            CRenderer::RenderWorld(1);
+    } else if(gbRenderRoads)
+        CRenderer::RenderRoads();
+    if(gbRenderEverythingBarRoads)
+        CRenderer::RenderEverythingBarRoads();
+    if(gbNewRenderer && gbRenderVehicles) {
+        CRenderer::RenderVehicles();
+        CRenderer::RenderPeds();
+    }
+}
 
 // From the solid and near to what covers it; what can be seen through comes last.
 static void RenderScene() {
     PROFILE("scene");
-    if(gbRenderRoads)
-        CRenderer::RenderRoads();
-    if(gbRenderEverythingBarRoads)
-        CRenderer::RenderEverythingBarRoads();
+    RenderSolidWorld();
     if(gbRenderWater)
         CWaterLevel::RenderWater();
     if(gbRenderFadingInUnderwaterEntities)
@@ -78,6 +95,8 @@ static void RenderScene() {
         CRenderer::RenderBoats();
     if(gbRenderWater)
         CRenderer::RenderTransparentWater(); // before what is seen against it: palms, windows, fences
+    if(gbNewRenderer && gbRenderWorld2)
+        CRenderer::RenderWorld(2);
     if(gbRenderFadingInEntities)
         CRenderer::RenderFadingInEntities();
     CClouds::Render();

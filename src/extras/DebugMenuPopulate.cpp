@@ -20,6 +20,7 @@
 #include "renderer/Occlusion.h"
 #include "renderer/Renderer.h"
 #include "renderer/TimeCycle.h"
+#include "renderer/WaterLevel.h"
 #include "renderer/Weather.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
@@ -98,6 +99,7 @@ static void AddRender() {
     DebugMenuAddVarBool("Render", "VSynch", &FrontEndMenuManager.m_PrefsVsync, nullptr);
     DebugMenuAddInt32("Render", "Max FPS", &RsGlobal.maxFPS, nullptr, 1, 1, 1000, nullptr);
     DebugMenuAddFloat32("Render", "LOD dist scale", &CRenderer::ms_lodDistScale, nullptr, 0.05f, 0.5f, 2.5f);
+    DebugMenuAddVarBool("Render", "New Renderer", &gbNewRenderer, nullptr);
     DebugMenuAddVarBool("Render", "Occlusion debug", &bDispayOccDebugStuff, nullptr);
     AddSwitches("Render", {
                               { "MatFX env map apply light", &rw::MatFX::envMapApplyLight },
@@ -112,7 +114,12 @@ static void AddDebugRender() {
                                     { "gbRenderEverythingBarRoads", &gbRenderEverythingBarRoads },
                                     { "gbRenderFadingInUnderwaterEntities", &gbRenderFadingInUnderwaterEntities },
                                     { "gbRenderFadingInEntities", &gbRenderFadingInEntities },
+                                    { "gbRenderWater", &gbRenderWater },
                                     { "gbRenderBoats", &gbRenderBoats },
+                                    { "gbRenderVehicles", &gbRenderVehicles },
+                                    { "gbRenderWorld0", &gbRenderWorld0 },
+                                    { "gbRenderWorld1", &gbRenderWorld1 },
+                                    { "gbRenderWorld2", &gbRenderWorld2 },
                                     { "Show Ped Paths", &gbShowPedPaths },
                                     { "Show Car Paths", &gbShowCarPaths },
                                     { "Show Car Path Links", &gbShowCarPathsLinks },
@@ -124,6 +131,7 @@ static void AddDebugRender() {
                                     { "Don't render Vehicles", &gbDontRenderVehicles },
                                     { "Don't render Objects", &gbDontRenderObjects },
                                 });
+    DebugMenuAddVarBool8("Debug Render", "Don't Render Water", reinterpret_cast<int8_t *>(&gbDontRenderWater), nullptr);
 }
 
 static void AddDebug() {

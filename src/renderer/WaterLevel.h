@@ -118,3 +118,5 @@ private:
     static void FillLargeBlocks();
     static int FindLevel(float x, float y); // -1 where it is dry
 };
+
+extern uint8_t gbDontRenderWater; // for debugging
