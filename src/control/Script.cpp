@@ -103,6 +103,7 @@ CRunningScript *CTheScripts::StartNewScript(uint32_t ip) {
 static void ChooseScriptByKey() {
     if(CTimer::ms_fixedStepMs > 0.0)
         return; // nobody sits at the keyboard of an unattended run
+    CPad::UpdatePads();
     const int16_t *keys = CPad::NewKeyState.VK_KEYS;
     if(keys[static_cast<int>('G')])
         CTheScripts::ScriptToLoad = 0;

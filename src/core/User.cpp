@@ -34,9 +34,7 @@ void CUserDisplay::Process() {
 
 static const int16_t NAME_COUNTDOWN = 250; // frames
 
-static wchar *FindName(const CZone *zone) {
-    return zone ? TheText.Get(CTextKey(zone->label, sizeof(zone->label))) : nullptr;
-}
+static wchar *FindName(const CZone *zone) { return zone ? zone->GetTranslatedName() : nullptr; }
 
 void CPlaceName::Process() {
     const CVector position = FindPlayerCoors();

@@ -6,6 +6,7 @@
 #include "core/PlayerInfo.h"
 #include "entities/Physical.h"
 #include "peds/PlayerPed.h"
+#include "peds/Population.h"
 
 #include <algorithm>
 
@@ -85,8 +86,12 @@ void CWorld::Remove(CEntity *entity) {
 }
 
 void CWorld::RemoveEntityInsteadOfProcessingIt(CEntity *entity) {
+    if(entity->IsPed() && entity != FindPlayerPed()) {
+        CPopulation::RemovePed(static_cast<CPed *>(entity));
+        return;
+    }
     Remove(entity);
-    if(entity != FindPlayerPed())
+    if(!entity->IsPed())
         delete entity;
 }
 

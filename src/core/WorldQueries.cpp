@@ -9,6 +9,7 @@
 #include "modelinfo/PedModelInfo.h"
 #include "objects/Object.h"
 #include "peds/Ped.h"
+#include "renderer/WaterLevel.h"
 #include "vehicles/Vehicle.h"
 
 #include <algorithm>
@@ -454,6 +455,17 @@ static bool FindNextGround(const CVector2D &position, float &ground) {
     return true;
 }
 
+// Over water one walks on a bridge: something between the surface and the height of the way.
+static bool IsBridged(const CVector &place, float top) {
+    float surface;
+    if(!CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &surface, false))
+        return true;
+    CColPoint point;
+    CEntity *entity;
+    return CWorld::ProcessVerticalLine(CVector(place.x, place.y, surface), top, point, entity, true, false, false,
+                                       false, false, false, nullptr);
+}
+
 bool CWorld::IsWanderPathClear(const CVector &from, const CVector &to, float maxHeightChange, int numSteps) {
     if(std::abs(from.z - to.z) > maxHeightChange)
         return false;
@@ -465,6 +477,9 @@ bool CWorld::IsWanderPathClear(const CVector &from, const CVector &to, float max
     if(steps <= 0)
         return true;
     direction.Normalise();
+    for(int i = 1; i < steps; i++)
+        if(!IsBridged(from + direction * static_cast<float>(i), std::max(from.z, to.z)))
+            return false;
 
     CColPoint point;
     CEntity *entity;

@@ -95,6 +95,9 @@ static void ShowSubway(const CPool<T> &pool, bool visible) {
 void CCullZones::MarkSubwayAsInvisible(bool visible) {
     ShowSubway(*CPools::ms_pBuildingPool, visible);
     ShowSubway(*CPools::ms_pTreadablePool, visible);
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
+        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i); vehicle && vehicle->IsTrain() && vehicle->bIsSubway)
+            vehicle->bIsVisible = visible;
 }
 
 bool IsPointWithinArbitraryArea(float x, float y, float x1, float y1, float x2, float y2, float x3, float y3, float x4,

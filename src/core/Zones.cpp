@@ -5,7 +5,9 @@
 #include "core/Numbers.h"
 #include "core/PlayerInfo.h"
 #include "core/SaveBuffer.h"
+#include "core/TextKey.h"
 #include "core/World.h"
+#include "text/Text.h"
 
 #include <algorithm>
 #include <cctype>
@@ -38,6 +40,8 @@ static const CZoneInfo defaultZoneInfo = {
     50,
     0,
 };
+
+wchar *CZone::GetTranslatedName() const { return TheText.Get(CTextKey(label, sizeof(label))); }
 
 static void MakeWholeMapZone(CZone &zone, const char *label, eZoneType type) {
     const float LOWEST = -500.0f, HIGHEST = 500.0f;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Vector.h"
+#include "core/WideChar.h"
 
 #include <cstdint>
 
@@ -41,6 +42,8 @@ public:
     CZone *firstChild;
     CZone *parentZone;
     CZone *nextSibling;
+
+    wchar *GetTranslatedName() const;
 };
 
 // Whom one meets in an info zone, by day or by night. Thresholds are out of 1000, each with the ones before it added.

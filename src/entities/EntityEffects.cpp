@@ -161,8 +161,17 @@ static void FlickerLikeFire(const CEntity *entity) {
     const auto part = [&](float colour) { return static_cast<uint8_t>(r * colour); };
     CShadows::StoreShadowToBeRendered(SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &position, 8.0f, 0.0f, 0.0f, -8.0f,
                                       255, part(200.0f), part(160.0f), part(120.0f), 20.0f, false, 1.0f);
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, position, CVector(0.0f, 0.0f, 0.0f), 8.0f, r, 0.8f * r, 0.6f * r,
+                           CPointLights::FOG_NONE, true);
     CCoronas::RegisterCorona(entity->GetEffectId(), part(255.0f), part(220.0f), part(190.0f), 255, position, 6.0f * r,
                              80.0f, CORONA_STAR, 0, 1, 0, 0, 0.0f, false, 1.5f);
+}
+
+static void ShadeGroundBelowBall(const CEntity *ball) {
+    const int strength = CTimeCycle::m_nCurrentShadowStrength;
+    const uint8_t shade = static_cast<uint8_t>(strength);
+    CShadows::StoreShadowToBeRendered(SHADOWTYPE_DARK, gpShadowPedTex, &ball->GetPosition(), 0.4f, 0.0f, 0.0f, -0.4f,
+                                      static_cast<int16_t>(strength), shade, shade, shade, 20.0f, false, 1.0f);
 }
 
 static void DrawTrail(const CEntity *entity, uint8_t redAndBlue) {
@@ -197,10 +206,14 @@ void CEntity::PreRender() {
             FlickerLikeFire(this);
         else if(FindGlassModel(m_modelIndex))
             PreRenderForGlassWindow();
-        else if(m_modelIndex == MODEL_MOLOTOV)
+        else if(static_cast<const CObject *>(this)->bIsPickup) {
+            // A grenade that waits to be picked up does not fly.
+        } else if(m_modelIndex == MODEL_MOLOTOV)
             DrawTrail(this, 0);
         else if(m_modelIndex == MODEL_GRENADE)
             DrawTrail(this, 100);
+        else if(MI_BEACHBALL >= 0 && m_modelIndex == MI_BEACHBALL)
+            ShadeGroundBelowBall(this);
     }
     if(IsObject() || IsDummy()) {
         CTrafficLights::DisplayActualLight(this);
@@ -242,6 +255,7 @@ void CEntity::ModifyMatrixForTreeInWind() {
     // Only the picture leans: the entity itself stays upright.
     CMatrix drawn(m_matrix.attachedMatrix, false);
     drawn.up.x = drawn.up.y = sway;
+    CWindModifiers::FindWindModifier(GetPosition(), &drawn.up.x, &drawn.up.y); // a helicopter above it
     drawn.UpdateRW();
     UpdateRwFrame();
 }

@@ -271,7 +271,7 @@ int CWaterLevel::FindLevel(float x, float y) {
     if(column < 0 || column >= SMALL_SECTORS || row < 0 || row >= SMALL_SECTORS)
         return -1;
     const uint8_t block = aWaterFineBlockList[column][row];
-    return block == NO_WATER ? -1 : block;
+    return block < ms_nNoOfWaterLevels ? block : -1; // before there are maps everything is dry
 }
 
 // Waves pass in about four seconds.

@@ -9,6 +9,8 @@
 #include "modelinfo/ModelIndices.h"
 #include "objects/DummyObject.h"
 #include "objects/Object.h"
+#include "renderer/PointLights.h"
+#include "renderer/Shadows.h"
 #include "renderer/Weather.h"
 
 #include <cstring>
@@ -194,10 +196,29 @@ TEST_F(EntityModel, TreesSwayInTheWind) {
     MI_VEG_PALM01 = 1000;
     EXPECT_NEAR(lean(1.0f), 0.1f, 0.001f);
 
+    CWeather::Wind = 0.0f;
+    CWindModifiers::RegisterOne(tree->GetPosition() + CVector(-10.0f, 0.0f, 15.0f), 1); // a helicopter beside it
+    tree->PreRender();
+    EXPECT_GT(DrawnAt(tree)->at.x, 0.1f);
+    CWindModifiers::Number = 0;
+
     CTimer::m_CodePause = true;
     const RwMatrix still = *DrawnAt(tree);
     tree->PreRender();
     EXPECT_EQ(memcmp(&still, DrawnAt(tree), sizeof(still)), 0);
     CTimer::m_CodePause = false;
     MI_VEG_PALM01 = MODEL_NONE;
+}
+
+TEST_F(EntityModel, RocketsLightTheirWayAndBallsShadeTheGround) {
+    CTestModel rocket(MODEL_ROCKET, { 0.1f, 0.5f, 0.1f }), ball(1001, { 0.4f, 0.4f, 0.4f });
+    MI_BEACHBALL = 1001;
+    CPointLights::InitPerFrame();
+    city.Place(new CObject, MODEL_ROCKET, { 1.0f, 0.0f, 0.0f })->PreRender();
+    EXPECT_EQ(CPointLights::NumLights, 1);
+
+    EffectCalls.Clear();
+    city.Place(new CObject, 1001, { 2.0f, 0.0f, 0.0f })->PreRender();
+    EXPECT_EQ(EffectCalls.Count("CShadows::StoreShadowToBeRendered", SHADOWTYPE_DARK), 1);
+    MI_BEACHBALL = MODEL_NONE;
 }

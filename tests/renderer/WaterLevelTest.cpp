@@ -163,3 +163,18 @@ TEST_F(Water, HalfABoxGivesHalfItsPush) {
     EXPECT_TRUE(mod_Buoyancy.ProcessBuoyancyBoat(boat, 100.0f, &point, &push, false)); // dry, but a boat
     EXPECT_EQ(push.z, 0.0f);
 }
+
+// People wander over a bridge, not over the bed of the sea.
+TEST_F(Water, IsCrossedOnBridgesOnly) {
+    Fill();
+    CTestModel plate(1000, { 20.0f, 20.0f, 0.5f });
+    city.Place(new CBuilding, 1000, { 0.0f, -500.0f, 3.5f }); // the bed, 2 m down
+    city.Place(new CBuilding, 1000, { 0.0f, 500.0f, 3.5f });  // the same on dry land
+    const auto isClear = [](float y, float z) {
+        return CWorld::IsWanderPathClear({ -5.0f, y, z }, { 5.0f, y, z }, 2.0f, 0);
+    };
+    EXPECT_TRUE(isClear(500.0f, 5.0f));
+    EXPECT_FALSE(isClear(-500.0f, 5.0f));
+    city.Place(new CBuilding, 1000, { 0.0f, -500.0f, 8.0f });
+    EXPECT_TRUE(isClear(-500.0f, 9.5f));
+}
