@@ -260,7 +260,7 @@ public:
     static bool IsPlayerOnAMission();
 
     static void SaveAllScripts(uint8_t *buffer, uint32_t *size);
-    static bool LoadAllScripts(uint8_t *buffer, uint32_t size); // false: the block was refused, nothing runs
+    static bool LoadAllScripts(uint8_t *buffer, uint32_t size); // false: it was refused, and nothing has changed
 
     // Marks in the world. Angled areas have four corners, one after the other.
     static int32_t AddScriptSphere(int32_t id, CVector centre, float radius); // a handle; -1 when all are in use

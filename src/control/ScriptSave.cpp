@@ -139,24 +139,30 @@ static void CompareWithFile(bool isSame, const char *expression) {
         kx7_assert(expression, "src/control/Script5", __LINE__, "LoadAllScripts");
 }
 
-bool CTheScripts::LoadAllScripts(uint8_t *buffer, uint32_t size) {
-    Init();
-    CSaveReader reader(buffer, size);
-    reader.ReadHeader("SCR");
+// How many threads a block holds; -1 when it does not fit its own sizes.
+static int CountSavedScripts(const uint8_t *buffer, uint32_t size) {
+    if(size < SIZE_BESIDE_GLOBALS)
+        return -1;
+    uint32_t varSpace, numActive;
+    memcpy(&varSpace, buffer + SAVE_HEADER_SIZE, sizeof(varSpace));
+    if(varSpace < 8 || varSpace > SIZE_MAIN_SCRIPT || varSpace > size - SIZE_BESIDE_GLOBALS)
+        return -1;
+    memcpy(&numActive, buffer + SIZE_BESIDE_GLOBALS - 4 + varSpace, sizeof(numActive));
+    const bool fits =
+        numActive <= NUM_SCRIPTS && size == SIZE_BESIDE_GLOBALS + varSpace + SIZE_RUNNING_SCRIPT * numActive;
+    return fits ? static_cast<int>(numActive) : -1;
+}
 
-    // Both sizes must agree with the block before anything is taken from it.
-    const uint32_t varSpace = reader.Get<uint32_t>();
-    uint32_t numActive = 0;
-    const bool hasGlobals = size >= SIZE_BESIDE_GLOBALS && varSpace >= 8 && varSpace <= SIZE_MAIN_SCRIPT &&
-                            varSpace <= size - SIZE_BESIDE_GLOBALS;
-    if(hasGlobals)
-        memcpy(&numActive, buffer + SIZE_BESIDE_GLOBALS - 4 + varSpace, sizeof(numActive));
-    if(!hasGlobals || numActive > NUM_SCRIPTS ||
-       size != SIZE_BESIDE_GLOBALS + varSpace + SIZE_RUNNING_SCRIPT * numActive) {
+bool CTheScripts::LoadAllScripts(uint8_t *buffer, uint32_t size) {
+    const int numActive = CountSavedScripts(buffer, size);
+    if(numActive < 0) {
         kx7_debug("[DBG]: the saved scripts do not fit their own sizes\n");
         return false;
     }
-
+    Init();
+    CSaveReader reader(buffer, size);
+    reader.ReadHeader("SCR");
+    const uint32_t varSpace = reader.Get<uint32_t>();
     reader.ReadBytes(ScriptSpace, varSpace);
     CompareWithFile(reader.Get<uint32_t>() == SIZE_FIXED_PART,
                     "tmp == sizeof(CTheScripts::OnAMissionFlag) + 4 * sizeof(uint32) * MAX_NUM_BUILDING_SWAPS + 2 * "
@@ -186,7 +192,7 @@ bool CTheScripts::LoadAllScripts(uint8_t *buffer, uint32_t size) {
     CompareWithFile(reader.Get<uint16_t>() == NumberOfExclusiveMissionScripts,
                     "tmp16 == NumberOfExclusiveMissionScripts");
     reader.Skip(4);
-    for(uint32_t i = 0; i < numActive; i++) {
+    for(int i = 0; i < numActive; i++) {
         CRunningScript *script = StartNewScript(0);
         script->Load(reader);
         script->m_bIsActive = true;

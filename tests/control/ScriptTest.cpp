@@ -222,9 +222,10 @@ TEST(Script, SaveBlockHasItsSize) {
         CTheScripts::Process();
     }
     std::vector<uint8_t> tooMany = good;
+    EXPECT_TRUE(CTheScripts::LoadAllScripts(tooMany.data(), size));
     tooMany[8 + 4 + 1000 + 4 + 584] = 4;
     EXPECT_FALSE(CTheScripts::LoadAllScripts(tooMany.data(), size));
-    EXPECT_EQ(CScriptWorld::CountActive(), 0);
+    EXPECT_EQ(CScriptWorld::CountActive(), 3); // as before
     world.ExpectReports(kx7_assertCount() - before);
 }
 
