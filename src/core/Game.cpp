@@ -246,6 +246,7 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
     CParticle::Initialise();
+    CWorld::AddParticles();
     CPointLights::Init();
     CGlass::Init();
     CBulletTraces::Init();

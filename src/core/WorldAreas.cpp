@@ -463,6 +463,6 @@ void CWorld::AddParticles() {
     ForEachSector([](CSector &sector) {
         for(const eSectorList list : { SECTORLIST_BUILDINGS, SECTORLIST_DUMMIES })
             for(const CPtrNode *node = sector.m_lists[list].first; node; node = node->next)
-                WorldNeighbours::AddSteamsFromGround(static_cast<CEntity *>(node->item));
+                static_cast<CEntity *>(node->item)->AddSteamsFromGround(nullptr);
     });
 }

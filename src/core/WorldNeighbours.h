@@ -56,6 +56,5 @@ inline void DeleteCutsceneData() {}               // CCutsceneMgr
 
 // --- Effects
 inline void RegisterSplash(CParticleObject *emitter) {} // ScreenDroplets
-inline void AddSteamsFromGround(CEntity *entity) {}     // CEntity
 
 } // namespace WorldNeighbours

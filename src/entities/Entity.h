@@ -165,7 +165,8 @@ public:
     bool IsEntityOccluded() const;
     bool HasPreRenderEffects() const;
     void SetupBigBuilding();
-    void ProcessLightsForEntity(); // lamps and steam of its model
+    void ProcessLightsForEntity();                   // lamps of its model
+    void AddSteamsFromGround(const CVector *offset); // emitters for good, as long as there are free ones
     void ModifyMatrixForTreeInWind();
     void PreRenderForGlassWindow(); // the glass code draws it, after the solid world
     void ModifyMatrixForBannerInWind();

@@ -13,6 +13,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/Object.h"
+#include "objects/ParticleObject.h"
 #include "renderer/Coronas.h"
 #include "renderer/Glass.h"
 #include "renderer/MotionBlurStreaks.h"
@@ -133,23 +134,26 @@ static void shine(const CEntity &entity, const C2dEffect &effect, uint64_t id) {
                                     GROUND_RANGE, false, 0.0f);
 }
 
-static void emit(const CEntity &entity, const C2dEffect::Particle &particle, const CVector &place) {
-    static const float RANGE = 30.0f; // m
-    const CVector position = entity.GetMatrix() * place;
-    if((CTimer::m_FrameCounter + entity.m_randomSeed) % 4 == 0 &&
-       (position - TheCamera.GetPosition()).MagnitudeSqr() < RANGE * RANGE)
-        CParticle::AddParticle(static_cast<tParticleType>(particle.type), position,
-                               Multiply3x3(entity.GetMatrix(), particle.dir), nullptr, particle.scale);
-}
-
 void CEntity::ProcessLightsForEntity() {
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
     for(int i = 0; i < model->m_num2dEffects; i++) {
         const C2dEffect *effect = model->Get2dEffect(i);
         if(effect && effect->type == EFFECT_LIGHT)
             shine(*this, *effect, GetEffectId() + static_cast<uint64_t>(i));
-        else if(effect && effect->type == EFFECT_PARTICLE)
-            emit(*this, effect->particle, effect->pos);
+    }
+}
+
+void CEntity::AddSteamsFromGround(const CVector *offset) {
+    const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
+    for(int i = 0; model && i < model->m_num2dEffects; i++) {
+        const C2dEffect *effect = model->Get2dEffect(i);
+        if(!effect || effect->type != EFFECT_PARTICLE || !CParticleObject::pUnusedListHead)
+            continue;
+        const C2dEffect::Particle &steam = effect->particle;
+        const CVector place = GetMatrix() * effect->pos + (offset ? *offset : CVector(0.0f, 0.0f, 0.0f));
+        const int8_t PAUSE = 4; // frames between two puffs
+        CParticleObject::AddObject(static_cast<tParticleType>(steam.type), place, Multiply3x3(GetMatrix(), steam.dir),
+                                   steam.scale, 0, 1, PAUSE, 0, false);
     }
 }
 

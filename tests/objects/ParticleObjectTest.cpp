@@ -1,7 +1,10 @@
 #include "objects/ParticleObject.h"
 
+#include "TestModels.h"
 #include "TestWorld.h"
 #include "audio/RzAudio.h"
+#include "entities/Building.h"
+#include "modelinfo/2dEffect.h"
 
 #include <vector>
 
@@ -104,4 +107,23 @@ TEST_F(Emitters, SurviveASavedGame) {
     EXPECT_EQ(smoke->colour, red);
     EXPECT_EQ(smoke->direction, CVector(0.1f, 0.2f, 0.3f));
     EXPECT_TRUE(smoke->expiryTime == 5000 && smoke->objectType == 16 && smoke->size == 4.0f && smoke->removable);
+}
+
+TEST_F(Emitters, StandAtTheVentsOfTheMap) {
+    CTestCity city;
+    CTestModel vent(1000, { 1.0f, 1.0f, 1.0f });
+    C2dEffect *effect = CModelInfo::ms_2dEffectStore.Alloc();
+    *effect = {};
+    effect->type = EFFECT_PARTICLE;
+    effect->pos = { 0.0f, 1.0f, 0.0f };
+    effect->particle = { PARTICLE_STEAM, { 0.0f, 0.0f, 0.1f }, 0.5f };
+    vent.Add2dEffect(effect);
+    city.Place(new CBuilding, 1000, { 10.0f, 0.0f, 5.0f });
+    city.Place(new CBuilding, 1000, { 20.0f, 0.0f, 5.0f });
+    CWorld::AddParticles();
+    EXPECT_EQ(CountFree(), NUM_PARTICLE_OBJECTS - 2);
+    EXPECT_EQ(CParticleObject::pCloseListHead->GetPosition().y, 1.0f);
+    EXPECT_EQ(CParticleObject::pCloseListHead->particleType, PARTICLE_STEAM);
+    world.Run(0.5f, CParticle::Update);
+    EXPECT_GT(EffectCalls.Count("CParticle::AddParticle", PARTICLE_STEAM), 2);
 }
