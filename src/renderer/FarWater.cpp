@@ -155,6 +155,7 @@ void CWaterLevel::RenderWater() {
     };
     RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterTex ? RwTextureGetRaster(gpWaterTex) : nullptr);
     set(rwSTATETEXTUREADDRESS, rw::Texture::WRAP);
+    set(rwSTATETEXTUREFILTER, rw::Texture::LINEAR_MIPLINEAR); // whatever was drawn before: far waves would glitter
     set(rwSTATEFOG, 1);
     set(rwSTATESRCBLEND, rw::BLEND_ONE);
     set(rwSTATEDESTBLEND, rw::BLEND_ZERO);

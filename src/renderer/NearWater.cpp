@@ -320,6 +320,7 @@ void CWaterLevel::RenderTransparentWater() {
     };
     RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterTex ? RwTextureGetRaster(gpWaterTex) : nullptr);
     set(rwSTATETEXTUREADDRESS, rw::Texture::WRAP);
+    set(rwSTATETEXTUREFILTER, rw::Texture::LINEAR_MIPLINEAR); // whatever was drawn before: far waves would glitter
     set(rwSTATEVERTEXALPHA, 1);
     set(rwSTATECULLMODE, rw::CULL_NONE); // it is seen from below, too
     set(rwSTATEFOG, 1);
