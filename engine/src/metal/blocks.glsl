@@ -6,7 +6,11 @@ layout(constant_id = 1) const bool DIRECTIONAL_LIGHTS = false;
 layout(constant_id = 2) const bool POINT_LIGHTS = false;
 layout(constant_id = 3) const bool SPOT_LIGHTS = false;
 
-vec4 alphaReferences() { return block(1, 0u); }    // a fragment is kept from x up to below y
+// A fragment is kept from this alpha on; with a negative limit, up to below its positive.
+float alphaLimit() {
+    const vec2 keptRange = block(1, 0u).xy;    // from the first up to below the second; one of them is far outside
+    return keptRange.y > 1.0 ? max(keptRange.x, 0.0) : keptRange.y > 0.0 ? -keptRange.y : 1000.0;
+}
 vec4 fogColour() { return block(1, 2u); }
 
 mat4 projectionMatrix() { return blockMatrix(2, 0u); }

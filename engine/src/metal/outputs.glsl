@@ -1,14 +1,11 @@
-// From the vertex functions to simple_fs. The flat ones hold for the whole draw: read there, they cost no block a pixel.
+// From the vertex functions to simple_fs. Few and full, as each costs at every corner and pixel; the flat one holds for
+// the whole draw and costs a pixel nothing.
 layout(location = 0) out vec4 outColour;
-layout(location = 1) out vec2 outTexCoords;
-layout(location = 2) out float outFog;
-layout(location = 3) flat out vec2 outAlphaReferences;
-layout(location = 4) flat out vec3 outFogColour;
+layout(location = 1) out vec3 outTexCoordsAndFog;
+layout(location = 2) flat out vec4 outFogColourAndAlpha;
 
 void writeOutputs(vec4 colour, vec2 texCoords, float fog) {
     outColour = colour;
-    outTexCoords = texCoords;
-    outFog = fog;
-    outAlphaReferences = alphaReferences().xy;
-    outFogColour = fogColour().rgb;
+    outTexCoordsAndFog = vec3(texCoords, fog);
+    outFogColourAndAlpha = vec4(fogColour().rgb, alphaLimit());
 }

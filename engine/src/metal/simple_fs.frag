@@ -5,15 +5,14 @@
 layout(constant_id = 0) const bool ALPHA_TEST = false;
 
 layout(location = 0) in vec4 colour;
-layout(location = 1) in vec2 texCoords;
-layout(location = 2) in float fog;
-layout(location = 3) flat in vec2 alphaReferences;
-layout(location = 4) flat in vec3 fogColour;
+layout(location = 1) in vec3 texCoordsAndFog;
+layout(location = 2) flat in vec4 fogColourAndAlpha;
 layout(location = 0) out vec4 result;
 
 void main() {
-    const vec4 shaded = colour * texture(texture0, texCoords);
-    if(ALPHA_TEST && !(shaded.a >= alphaReferences.x && shaded.a < alphaReferences.y))
+    const vec4 shaded = colour * texture(texture0, texCoordsAndFog.xy);
+    const float limit = fogColourAndAlpha.a;    // see alphaLimit()
+    if(ALPHA_TEST && (limit >= 0.0 ? shaded.a < limit : shaded.a >= -limit))
         discard;
-    result = vec4(mix(fogColour, shaded.rgb, fog), shaded.a);
+    result = vec4(mix(fogColourAndAlpha.rgb, shaded.rgb, texCoordsAndFog.z), shaded.a);
 }
