@@ -29,6 +29,9 @@ static void drawSceneInto(gpu::Texture *target) {
     const gpu::Ref<gpu::RenderEncoder> encoder = getCommandBuffer()->renderEncoder(pass);
     encoder->setPipeline(pipeline.get());
     encoder->setTexture(0, g.sceneColor.get());
+    // Pixel by pixel, where nothing is stretched: cheaper for a processor, and the same picture.
+    if(target->width() == g.sceneColor->width() && target->height() == g.sceneColor->height())
+        encoder->setSampler(0, makeSampler(Texture::NEAREST, Texture::CLAMP, Texture::CLAMP, 1, false));
     encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
     encoder->end();
 }
