@@ -42,16 +42,17 @@ static void AddTownTextures(MapWriter &map) {
         const FacadeSheet &sheet = FacadeSheets()[i];
         all[firstSheet + i] = { sheet.name, MakeFacadeTextures(sheet) };
     });
-    std::vector<Texture> underfoot = MakeGroundTextures(), facades;
-    all.push_back({ "ground", underfoot });
+    std::vector<Texture> outdoors = MakeGroundTextures(), facades;
+    all.push_back({ "ground", outdoors });
     all.push_back({ "street", MakeStreetTextures() });
-    underfoot.insert(underfoot.end(), all.back().textures.begin(), all.back().textures.end());
+    outdoors.insert(outdoors.end(), all.back().textures.begin(), all.back().textures.end());
     for(size_t i = 0; i < numSheets; i++)
         facades.insert(facades.end(), all[firstSheet + i].textures.begin(), all[firstSheet + i].textures.end());
     all.push_back({ "lights", { MakeLitWindows() } });
     all.push_back({ "props", { MakePropTexture() } });
     all.push_back({ "trees", MakeTreeTextures() });
-    all.push_back({ "far", { MakeFarTexture(underfoot, facades) } });
+    outdoors.insert(outdoors.end(), all.back().textures.begin(), all.back().textures.end());
+    all.push_back({ "far", { MakeFarTexture(outdoors, facades) } });
 
     std::vector<Bytes> files(all.size());
     InParallel(all.size(), [&](size_t i) { files[i] = WriteTextureDictionary(all[i].textures); });

@@ -11,7 +11,7 @@ constexpr int SIZE = 1024, CELL = 128, COLUMNS = SIZE / CELL;
 
 static const char *const sources[] = { "asphalt",   "cobble",    "concrete", "setts",   "slabs",     "sand",
                                        "soil",      "forest",    "grass",    "rock",    "roof_clay", "roof_slate",
-                                       "roof_dark", "roof_flat", "forest",   "pavement" };
+                                       "roof_dark", "roof_flat", "lime",     "pavement" };
 static_assert(std::size(sources) == NUM_FAR_COLOURS, "one texture for each FAR_ value, in that order");
 
 static CellArea Area(int cell) {
@@ -19,14 +19,24 @@ static CellArea Area(int cell) {
     const float u = float(cell % COLUMNS) / COLUMNS, v = float(cell / COLUMNS) / COLUMNS;
     return { u + INSET, v + INSET, u + 1.0f / COLUMNS - INSET, v + 1.0f / COLUMNS - INSET };
 }
-CellArea FarArea(FarColour colour) { return Area(colour); }
 CellArea FarWallArea(int sheet, int wall) { return Area(NUM_FAR_COLOURS + sheet * 3 + wall); }
 
-FarColour FarRoof(const std::string &texture) {
+// The lowest rows of a colour's cell show its mean.
+constexpr int PLAIN_ROWS = 32;
+
+Vec2 FarPoint(FarColour colour) {
+    const CellArea area = Area(colour);
+    return { (area.u0 + area.u1) / 2, area.v1 - PLAIN_ROWS * 0.5f / SIZE };
+}
+
+CellArea FarRoofArea(const std::string &texture) {
+    FarColour colour = FAR_ROOF_FLAT;
     for(FarColour roof : { FAR_ROOF_CLAY, FAR_ROOF_SLATE, FAR_ROOF_DARK })
         if(texture == sources[roof])
-            return roof;
-    return FAR_ROOF_FLAT;
+            colour = roof;
+    CellArea area = Area(colour);
+    area.v1 -= float(PLAIN_ROWS) / SIZE;
+    return area;
 }
 
 static void Shrink(const Image &from, int x0, int y0, int width, int height, Image &to, int toX, int toY, int size) {
@@ -55,7 +65,16 @@ Texture MakeFarTexture(const std::vector<Texture> &ground, const std::vector<Tex
     };
     for(int i = 0; i < NUM_FAR_COLOURS; i++) {
         const Image &source = find(sources[i]);
-        Shrink(source, 0, 0, source.width, source.height, atlas, i % COLUMNS * CELL, i / COLUMNS * CELL, CELL);
+        const int x = i % COLUMNS * CELL, y = i / COLUMNS * CELL;
+        // The picture of a tree has its dense leaves in the upper right quarter.
+        const int left = i == FAR_TREE ? source.width / 2 : 0;
+        const int width = source.width - left, height = i == FAR_TREE ? source.height / 2 : source.height;
+        Shrink(source, left, 0, width, height, atlas, x, y, CELL);
+        Image mean(1, 1);
+        Shrink(source, left, 0, width, height, mean, 0, 0, 1);
+        for(int row = CELL - PLAIN_ROWS; row < CELL; row++)
+            for(int column = 0; column < CELL; column++)
+                atlas.At(x + column, y + row) = mean.At(0, 0);
     }
     for(size_t sheet = 0; sheet < FacadeSheets().size(); sheet++)
         for(int wall = 0; wall < 3; wall++) {

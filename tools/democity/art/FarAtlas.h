@@ -27,9 +27,9 @@ enum FarColour {
 
 constexpr int FAR_WINDOWS = 4; // bays and storeys in the cell of a wall
 
-CellArea FarArea(FarColour colour);
+Vec2 FarPoint(FarColour colour); // one colour, the same all over
 CellArea FarWallArea(int sheet, int wall);
-FarColour FarRoof(const std::string &texture);
+CellArea FarRoofArea(const std::string &texture);
 
 // Made by shrinking the real textures, so that nothing changes its colour when the far version takes over.
 Texture MakeFarTexture(const std::vector<Texture> &ground, const std::vector<Texture> &facades);

@@ -254,8 +254,7 @@ private:
     // From the middle of the street to the houses, in one colour.
     void AddFarStreets() {
         const size_t count = m_block.kerb.size();
-        const CellArea area = FarArea(FAR_STREET);
-        const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+        const Vec2 uv = FarPoint(FAR_STREET);
         size_t side = 0;
         std::vector<Vec3> middles;
         for(size_t i = 0; i < count; i++) {
@@ -282,6 +281,12 @@ private:
                 side = size_t(m_block.kerb[i].side);
             const Vec3 a = middles[i], b = middles[next], c = m_block.kerb[next].inner, d = m_block.kerb[i].inner;
             Mesh &far = m_streets[side]->far;
+            // Where a street goes on round another block, the way leads over the middle of the crossing.
+            const Junction &junction = m_network.junctions[size_t(m_network.NodeAtEnd(m_block.sides[side]))];
+            const bool turns = m_block.kerb[next].side >= 0 && size_t(m_block.kerb[next].side) != side;
+            if(turns && junction.NumCarArms(m_network.streets) > 0 &&
+               Cross((junction.pos - a).Flat(), (b - a).Flat()) > 0.05f)
+                far.Triangle("far", a, junction.pos, b, uv, uv, uv);
             if(Cross((b - a).Flat(), (c - a).Flat()) > 0.05f)
                 far.Triangle("far", a, b, c, uv, uv, uv);
             if(Cross((c - a).Flat(), (d - a).Flat()) > 0.05f)
@@ -330,6 +335,9 @@ private:
                     sum += lift[size_t(n)];
                 lift[i] = sum / float(std::max<size_t>(neighbours[i].size(), 1));
             }
+        if(m_block.area->use == USE_AIRFIELD) // wheels want it flat
+            for(size_t i = edge.size(); i < fill.points.size(); i++)
+                lift[i] *= SmoothStep(26, 8, DistanceToEdge(polygon, fill.points[i]));
         const uint32_t first = uint32_t(piece.mesh.vertices.size());
         const uint16_t t = piece.mesh.Texture(form.texture);
         for(size_t i = 0; i < fill.points.size(); i++) {
@@ -342,8 +350,7 @@ private:
             piece.mesh.faces.push_back({ first + uint32_t(f[0]), first + uint32_t(f[1]), first + uint32_t(f[2]), t });
         AddSolid(piece, piece.mesh, firstFace, form.surface);
 
-        const CellArea area = FarArea(form.far);
-        const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+        const Vec2 uv = FarPoint(form.far);
         for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
             const MeshFace &f = piece.mesh.faces[i];
             piece.far.Triangle("far", piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos,
@@ -450,8 +457,7 @@ private:
         // The land lies on the left of the way along the edge.
         AddBand(piece.mesh, profile.texture, upper, lower, upperUv, lowerUv);
         AddSolid(piece, piece.mesh, firstFace, profile.surface);
-        const CellArea area = FarArea(profile.far);
-        const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+        const Vec2 uv = FarPoint(profile.far);
         for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
             const MeshFace &f = piece.mesh.faces[i];
             piece.far.Triangle("far", piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos,

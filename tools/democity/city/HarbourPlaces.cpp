@@ -223,8 +223,7 @@ void BuildBridges(Town &town) {
             }
             works.Quad("bridgesteel", at(i, -out, -0.5f), at(i, out, -0.5f), at(i + 1, out, -0.5f),
                        at(i + 1, -out, -0.5f), { 4, 2 });
-            const Vec2 tar{ Mix(FarArea(FAR_STREET).u0, FarArea(FAR_STREET).u1, 0.5f),
-                            Mix(FarArea(FAR_STREET).v0, FarArea(FAR_STREET).v1, 0.5f) };
+            const Vec2 tar = FarPoint(FAR_STREET);
             deck.far.Quad("far", at(i, out, 0), at(i, -out, 0), at(i + 1, -out, 0), at(i + 1, out, 0), tar, tar);
         }
         Piece &stone = town.NewPiece("bridgetowers", "bridge", 13);

@@ -560,7 +560,7 @@ private:
     }
 
     void AddFarRoof(const std::array<Vec3, 4> &c) {
-        const CellArea area = FarArea(FarRoof(m_sheet.roof));
+        const CellArea area = FarRoofArea(m_sheet.roof);
         m_piece.far.Quad("far", c[0], c[1], c[2], c[3], { area.u0, area.v1 }, { area.u1, area.v0 });
     }
 

@@ -35,8 +35,7 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
     for(uint32_t i = 0; i < 6; i++)
         trees.push_back(MakeTree(kinds[i % 3], 100 + i, i % 3 == 0 ? 1.1f : 0.9f)), BakeLightAlone(trees.back());
     std::map<std::pair<int, int>, Piece *> groves;
-    const CellArea area = FarArea(FAR_TREE);
-    const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+    const Vec2 uv = FarPoint(FAR_TREE);
     for(Vec2 p : Scatter(EdgeOf(block), 6.2f, 5, random, 400)) {
         const std::pair<int, int> cell{ int(std::floor(p.x / 55)), int(std::floor(p.y / 55)) };
         Piece *&grove = groves[cell];

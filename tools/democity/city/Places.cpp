@@ -16,7 +16,8 @@ std::vector<Vec2> EdgeOf(const Block &block) {
 
 void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width, const char *texture, float tile,
              uint8_t surface) {
-    constexpr float STEP = 2, RAISE = 0.05f;
+    constexpr float STEP = 2;
+    const float raise = surface == SURFACE_TARMAC ? 0.1f : 0.05f;
     std::vector<Vec2> soft = way, points;
     for(int pass = 0; pass < 3 && way.size() > 2; pass++) { // cut the corners until they are round
         std::vector<Vec2> cut{ soft.front() };
@@ -41,7 +42,7 @@ void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width
         std::array<Vec3, 3> row;
         for(size_t k = 0; k < 3; k++) {
             const Vec2 p = points[i] + along.Left() * (width * (0.5f - 0.5f * float(k)));
-            row[k] = { p, town.ground.At(p, -100) + RAISE };
+            row[k] = { p, town.ground.At(p, -100) + raise };
         }
         rows.push_back(row);
     }
@@ -61,8 +62,12 @@ void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width
     constexpr size_t STRIDE = 8;
     for(size_t i = 0; surface == SURFACE_TARMAC && i + 1 < rows.size(); i += STRIDE) {
         const auto &a = rows[i], &b = rows[std::min(i + STRIDE, rows.size() - 1)];
-        if(std::min({ a[0].z, a[2].z, b[0].z, b[2].z }) > -50)
-            piece.solid.Quad(a[2], b[2], b[0], a[0], surface);
+        if(std::min({ a[0].z, a[2].z, b[0].z, b[2].z }) < -50)
+            continue;
+        piece.solid.Quad(a[2], b[2], b[0], a[0], surface);
+        const Vec2 uv = FarPoint(FAR_CONCRETE);
+        const Vec3 up{ 0, 0, 0.3f }; // far away, depths are coarse
+        piece.far.Quad("far", a[2] + up, b[2] + up, b[0] + up, a[0] + up, uv, uv);
     }
 }
 

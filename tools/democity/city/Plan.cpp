@@ -488,7 +488,7 @@ float LandHeight(Vec2 p) {
     z += hill(-118, -165, 22, 92, 78); // with the chapel on top
     z += hill(-420, -330, 12, 80, 60); // woods
     z += hill(40, -190, 5, 90, 70);
-    z = Mix(z, 14, SmoothStep(-170, -262, p.y) * SmoothStep(60, 140, p.x)); // the airfield
+    z = Mix(z, 14, SmoothStep(-170, -262, p.y) * SmoothStep(40, 118, p.x)); // the airfield
     // The pond in the park.
     const float dx = (p.x - POND.x) / POND_SIZE.x, dy = (p.y - POND.y) / POND_SIZE.y;
     return z - 3.4f * SmoothStep(1.15f, 0.55f, std::sqrt(dx * dx + dy * dy));

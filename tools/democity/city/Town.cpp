@@ -64,9 +64,7 @@ void Town::PutTree(const std::string &model, Vec2 place, Piece *land) {
     const auto [kind, size] = forms.at(model);
     AddTreeBlob(shade, "shade", {}, furniture.back().pos, kind, size);
     if(land) {
-        const CellArea area = FarArea(FAR_TREE);
-        AddTreeBlob(land->far, "far", { (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 }, furniture.back().pos, kind,
-                    size);
+        AddTreeBlob(land->far, "far", FarPoint(FAR_TREE), furniture.back().pos, kind, size);
     }
 }
 

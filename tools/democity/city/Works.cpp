@@ -8,8 +8,7 @@ namespace democity {
 void Works::AddFar(FarColour colour, std::initializer_list<Vec3> corners) {
     if(colour == NOT_FAR)
         return;
-    const CellArea area = FarArea(colour);
-    const Vec2 uv{ (area.u0 + area.u1) / 2, (area.v0 + area.v1) / 2 };
+    const Vec2 uv = FarPoint(colour);
     const std::vector<Vec3> c(corners);
     for(size_t i = 2; i < c.size(); i++)
         m_piece.far.Triangle("far", At(c[0]), At(c[i - 1]), At(c[i]), uv, uv, uv);
