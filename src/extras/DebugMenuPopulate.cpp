@@ -149,7 +149,7 @@ static void AddDebug() {
 static void AddGame() {
     static const int NUM_MISSIONS = 97;
     static int8_t nextMissionToSwitch;
-    static char missionNames[NUM_MISSIONS][12];
+    static char missionNames[NUM_MISSIONS][24];
     static const char *missions[NUM_MISSIONS];
     for(int i = 0; i < NUM_MISSIONS; i++) {
         snprintf(missionNames[i], sizeof(missionNames[i]), "Mission %d", i);
