@@ -461,6 +461,18 @@ void DebugMenuProcess() {
     MoveCursor();
 }
 
+// Letters stay readable before a bright sky and over the texts of the game.
+static void DrawShade() {
+    const int MARGIN = 8;
+    int right = 0, bottom = 0;
+    for(const Menu *menu = deepestMenu; menu; menu = menu->parent) {
+        right = std::max(right, menu->x + menu->w);
+        bottom = std::max(bottom, menu->bottom);
+    }
+    const int top = 40 - MARGIN; // above the title
+    DrawQuad(nullptr, 0.0f, top, right + MARGIN, bottom + MARGIN - top, { 0, 0, 0, 200 });
+}
+
 void DebugMenuRender() {
     if(!isOpen || !isInitialised)
         return;
@@ -484,6 +496,7 @@ void DebugMenuRender() {
     toplevel.w = LEAST_WIDTH;
     toplevel.h = screenHeight - titleHeight - 60;
     toplevel.update();
+    DrawShade();
     toplevel.draw();
     ProcessInput();
     RtCharsetBufferFlush();

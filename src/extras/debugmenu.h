@@ -73,6 +73,7 @@ public:
     bool canScrollUp = false, canScrollDown = false;
     int scrollStart = 0;
     int numVisible = 0;
+    int bottom = 0; // y behind the last visible row
     int selection = 0;
     MenuEntry *selectedEntry = nullptr;
 
@@ -95,8 +96,6 @@ public:
     void draw();
 
 private:
-    int bottom = 0; // y behind the last visible row
-
     struct Rect {
         int x, y, w, h;
         bool Contains(float px, float py) const { return px >= x && px < x + w && py >= y && py < y + h; }
