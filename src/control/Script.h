@@ -128,6 +128,7 @@ private:
     eScriptResult ProcessOpenCommand(const ScriptCommand &command);
     eScriptResult ReportUnknownCommand(int32_t command);
     eScriptResult ProcessObjectCommand(int32_t command); // ScriptObjects.cpp
+    eScriptResult ProcessRailCommand(int32_t command);   // ScriptObjects.cpp: objects that follow a path
     eScriptResult ProcessAreaCommand(int32_t command);
     eScriptResult CreateObject(bool isExactPoint);
     static int GetScriptModel(int32_t model); // by id, or by its place among the names of used objects; -1 for none

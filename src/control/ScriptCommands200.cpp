@@ -496,6 +496,11 @@ eScriptResult CRunningScript::ProcessCommands1100To1199(int32_t command) {
         return SCRIPT_CONTINUE;
     }
     case 1107: return ProcessObjectCommand(command);
+    case 1180:
+    case 1181:
+    case 1182:
+    case 1183:
+    case 1185: return ProcessRailCommand(command);
     default: return ReportUnknownCommand(command);
     }
 }

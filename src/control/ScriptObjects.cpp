@@ -11,6 +11,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
+#include "renderer/Fluff.h"
 #include "vehicles/Vehicle.h"
 
 #include <algorithm>
@@ -356,4 +357,33 @@ eScriptResult CRunningScript::ProcessAreaCommand(int32_t command) {
         return SCRIPT_CONTINUE;
     default: return ReportUnknownCommand(command);
     }
+}
+
+// ---------------------------------------------------------------- objects that follow a path
+
+eScriptResult CRunningScript::ProcessRailCommand(int32_t command) {
+    CollectParameters(&m_nIp, command == 1185 ? 1 : 2);
+    if(command == 1180) { // CREATE_SCRIPT_PATH
+        const int unused = CScriptPaths::FindUnused();
+        if(unused >= 0)
+            CScriptPaths::aArray[unused].InitialiseOne(ScriptParams[0].i, ScriptParams[1].f);
+        return Answer(unused);
+    }
+    const bool attaches = command == 1181;
+    const int index = ArgIndex(ScriptParams[attaches ? 1 : 0].i, CScriptPaths::NUM_PATHS, "path < NUM_PATHS");
+    if(index < 0)
+        return SCRIPT_CONTINUE;
+    CScriptPath &path = CScriptPaths::aArray[index];
+    if(attaches) { // ATTACH_OBJECT_TO_SCRIPT_PATH
+        if(CObject *object = CPools::GetObject(ScriptParams[0].i))
+            path.SetObjectToControl(object);
+        else
+            Report("pObj", __func__);
+    } else if(command == 1182) // SET_SCRIPT_PATH_SPEED
+        path.m_fSpeed = ScriptParams[1].f;
+    else if(command == 1183) // SET_SCRIPT_PATH_POSITION
+        path.m_fPosition = ScriptParams[1].f;
+    else // CLEAR_SCRIPT_PATH
+        path.Clear();
+    return SCRIPT_CONTINUE;
 }

@@ -47,6 +47,7 @@
 #include "renderer/Clouds.h"
 #include "renderer/Coronas.h"
 #include "renderer/EffectTextures.h"
+#include "renderer/Fluff.h"
 #include "renderer/Font.h"
 #include "renderer/Glass.h"
 #include "renderer/Hud.h"
@@ -250,6 +251,7 @@ bool CGame::Initialise(const char *levelList) {
     CPointLights::Init();
     CGlass::Init();
     CBulletTraces::Init();
+    CScriptPaths::Init();
 
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
     CTheScripts::Init();
@@ -265,6 +267,7 @@ bool CGame::Initialise(const char *levelList) {
 }
 
 void CGame::ShutDown() {
+    CScriptPaths::Shutdown();
     CWaterLevel::Shutdown();
     UnloadCity();
     CPedType::Shutdown();
@@ -295,6 +298,7 @@ void CGame::Process() {
         CTheScripts::Process();
     }
     CCollision::Update();
+    CScriptPaths::Update();
     CSkidmarks::Update();
     CAntennas::Update();
     CGlass::Update();

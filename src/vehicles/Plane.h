@@ -1,5 +1,6 @@
 #pragma once
 
+#include "vehicles/FlightPath.h"
 #include "vehicles/Vehicle.h"
 
 namespace rw {
@@ -29,4 +30,8 @@ public:
         bRespondsToCollision = false;
         bIsBigBuilding = true; // seen from afar
     }
+
+    // The points of a path file, to be deleted with delete[]; null, with a count and length of 0, when there are none.
+    // A closed path goes on from its last point to its first, which counts for its length.
+    static CPathPoint *LoadPath(const char *file, int32_t &outCount, float &outLength, bool closed);
 };
