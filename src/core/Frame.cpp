@@ -22,6 +22,7 @@
 #include "renderer/Draw.h"
 #include "renderer/Glass.h"
 #include "renderer/Lights.h"
+#include "renderer/Particle.h"
 #include "renderer/PointLights.h"
 #include "renderer/RenderBuffer.h"
 #include "renderer/Renderer.h"
@@ -108,6 +109,7 @@ static void RenderEffects() {
     CShadows::Render();
     CGlass::Render();
     CCoronas::RenderReflections();
+    CParticle::Render();
     CCoronas::Render();
     CPointLights::RenderFogEffect();
     CRenderer::RenderFirstPersonVehicle();

@@ -26,7 +26,7 @@ extern rw::Texture *gpCoronaTexture[NUM_CORONA_TEXTURES];
 // two runs do the same.
 class CCoronas {
 public:
-    static const int MAX_CORONAS = 256; // further ones are not seen
+    static constexpr int MAX_CORONAS = 256; // further ones are not seen
 
     static float LightsMult; // dims all lights of the picture; 1 = as they are
 
