@@ -197,6 +197,36 @@ void drawMoon(float distance, float clearness) {
     RenderBuffer::RenderStuffInBuffer();
 }
 
+// Stands in the sky between two flashes, before the eyes of whoever looks up when the burst begins.
+void drawLightning(float distance) {
+    static const int NUM_STEPS = 14;
+    uint32_t seed = CWeather::LightningStart;
+    const auto next = [&seed] {
+        seed = seed * 1664525u + 1013904223u;
+        return static_cast<float>(seed >> 8) / 16777216.0f - 0.5f;
+    };
+    static uint32_t burst = ~0u;
+    static float place; // on the horizon, in radians from the north
+    if(burst != seed) {
+        burst = seed;
+        place = TheCamera.m_fOrientation + next();
+    }
+    CEffectStates::SetTexture(gpCoronaTexture[CORONA_ROUND]);
+    float turn = place, height = 0.5f;
+    while(height > 0.0f) {
+        const float nextTurn = turn + 0.07f * next(), nextHeight = height - 0.5f / NUM_STEPS;
+        for(int i = 0; i < 16; i++) { // a chain of glows, close enough to be a line
+            const float t = static_cast<float>(i) / 16.0f, z = height + (nextHeight - height) * t;
+            const float angle = turn + (nextTurn - turn) * t, flat = std::sqrt(1.0f - z * z);
+            storePicture(CVector(flat * std::sin(angle), flat * std::cos(angle), z), distance, 0.008f,
+                         { 215.0f, 225.0f, 255.0f }, 255.0f);
+        }
+        turn = nextTurn;
+        height = nextHeight;
+    }
+    RenderBuffer::RenderStuffInBuffer();
+}
+
 // An arc around the point opposite the sun, red outside.
 void drawRainbow(float distance) {
     static const Colour bands[] = { { 0, 0, 0 },      { 60, 20, 90 },  { 30, 50, 120 }, { 30, 110, 60 },
@@ -297,5 +327,9 @@ void CClouds::Render() {
                   CloudRotation);
     if(grey > 0.0f)
         drawLayer(gpCloudTex[1], GREY * grey, radius, 0.27f, CloudRotation);
+    if(CWeather::LightningBurst && !isFlashing() && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED)) {
+        CEffectStates::SetBlend(CEffectStates::BLEND_ADD);
+        drawLightning(radius);
+    }
     PopRendergroup();
 }

@@ -227,7 +227,7 @@ static float brightnessOfAir() {
                       CTimeCycle::m_fCurrentAmbientBlue_Obj_Bl;
     const float sun = CTimeCycle::m_fCurrentDirectionalRed + CTimeCycle::m_fCurrentDirectionalGreen +
                       CTimeCycle::m_fCurrentDirectionalBlue;
-    return std::clamp(0.15f + 0.5f * sky + 0.15f * sun, 0.0f, 1.0f);
+    return std::clamp(0.3f + 0.45f * sky + 0.15f * sun, 0.0f, 1.0f);
 }
 
 static float airBrightness;
