@@ -17,16 +17,22 @@
 #include "extras/FlyCamera.h"
 #include "extras/debugmenu.h"
 #include "fakerw/Rw.h"
+#include "renderer/3dMarkers.h"
+#include "renderer/Antennas.h"
+#include "renderer/BrightLights.h"
+#include "renderer/BulletTraces.h"
 #include "renderer/Clouds.h"
 #include "renderer/Coronas.h"
 #include "renderer/Draw.h"
 #include "renderer/Glass.h"
 #include "renderer/Lights.h"
+#include "renderer/MotionBlurStreaks.h"
 #include "renderer/Particle.h"
 #include "renderer/PointLights.h"
 #include "renderer/RenderBuffer.h"
 #include "renderer/Renderer.h"
 #include "renderer/Shadows.h"
+#include "renderer/Skidmarks.h"
 #include "renderer/TimeCycle.h"
 #include "renderer/VisibilityPlugins.h"
 #include "renderer/WaterLevel.h"
@@ -107,9 +113,15 @@ static void RenderScene() {
 static void RenderEffects() {
     PROFILE("effects");
     CShadows::Render();
+    CSkidmarks::Render();
+    CAntennas::Render();
     CGlass::Render();
+    C3dMarkers::Render();
     CCoronas::RenderReflections();
     CParticle::Render();
+    CMotionBlurStreaks::Render();
+    CBulletTraces::Render();
+    CBrightLights::Render();
     CCoronas::Render();
     CPointLights::RenderFogEffect();
     CRenderer::RenderFirstPersonVehicle();

@@ -29,6 +29,7 @@
 #include "core/World.h"
 #include "core/ZoneCull.h"
 #include "core/Zones.h"
+#include "extras/EffectScenes.h"
 #include "extras/PhysicsScenes.h"
 #include "extras/TextPage.h"
 #include "extras/WaterScenes.h"
@@ -148,6 +149,7 @@ bool CGame::InitialiseOnceAfterRW() {
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CPhysicsScenes::Init();
     CWaterScenes::Init();
+    CEffectScenes::Init();
     return true;
 }
 
@@ -308,6 +310,7 @@ void CGame::Process() {
         CPopulation::ManageObjects();
     }
     CClouds::Update();
+    CEffectScenes::Process();
     CWaterCannons::Update();
     CUserDisplay::Process();
     {

@@ -12,6 +12,10 @@ enum e3dMarkerType : uint16_t {
 // Big signs in the world that show the player where to go. Placed again every frame under the same id.
 class C3dMarkers {
 public:
+    static constexpr int MAX_MARKERS = 32; // in one frame
+
+    static void Render();
+
     // pulsePeriod in ms; pulseFraction: how far the size swings, 0.1 = a tenth.
     static void PlaceMarker(uint32_t id, uint16_t type, const CVector &position, float size, uint8_t red, uint8_t green,
                             uint8_t blue, uint8_t alpha, uint16_t pulsePeriod, float pulseFraction, int16_t rotateRate);

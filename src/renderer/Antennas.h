@@ -7,6 +7,9 @@
 // Whips on cars that bend behind the movement. Registered every frame.
 class CAntennas {
 public:
-    static void Update();
+    static constexpr int MAX_ANTENNAS = 16;
+
+    static void Update(); // the tips swing back; one that nobody registered is gone
     static void RegisterOne(uint64_t id, CVector direction, CVector base, float length);
+    static void Render();
 };

@@ -12,9 +12,12 @@ enum eBrightLightType : uint8_t {
     BRIGHTLIGHT_HEADLIGHT = 4, // plus the vehicle's front light type
 };
 
-// The lit glass of a lamp, for this frame.
+// The lit glass of a lamp, for this frame. Without a colour it has that of its type.
 class CBrightLights {
 public:
+    static constexpr int MAX_LIGHTS = 64;
+
     static void RegisterOne(CVector position, CVector right, CVector forward, CVector up, uint8_t type, uint8_t red = 0,
                             uint8_t green = 0, uint8_t blue = 0);
+    static void Render();
 };

@@ -122,23 +122,13 @@ void findAxes(const CVector &direction, CVector &right, CVector &up) {
 
 // The texture is set before; the size is half the width, seen from 1 m.
 void storePicture(const CVector &direction, float distance, float size, const Colour &c, float alpha) {
-    static const float corners[4][2] = { { -1, 1 }, { 1, 1 }, { 1, -1 }, { -1, -1 } };
     CVector right, up;
     findAxes(direction, right, up);
-    uint16_t *index;
-    RwIm3DVertex *vertex;
-    RenderBuffer::StartStoring(6, 4, &index, &vertex);
-    for(const auto &corner : corners) {
-        const CVector place =
-            TheCamera.GetPosition() + (direction + right * (corner[0] * size) + up * (corner[1] * size)) * distance;
-        RwIm3DVertexSetPos(vertex, place.x, place.y, place.z);
-        RwIm3DVertexSetU(vertex, corner[0] * 0.5f + 0.5f);
-        RwIm3DVertexSetV(vertex, 0.5f - corner[1] * 0.5f);
-        setColour(*vertex++, c, alpha);
-    }
-    for(const uint16_t corner : { 0, 1, 2, 0, 2, 3 })
-        *index++ = corner;
-    RenderBuffer::StopStoring();
+    const CVector middle = TheCamera.GetPosition() + direction * distance;
+    right *= size * distance;
+    up *= size * distance;
+    RenderBuffer::StoreQuad({ middle - right + up, middle + right + up, middle + right - up, middle - right - up },
+                            CRGBA(toByte(c.r), toByte(c.g), toByte(c.b), toByte(alpha)));
 }
 
 const int NUM_STARS = 260;

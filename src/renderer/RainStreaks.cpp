@@ -47,23 +47,9 @@ static void startStreak(int i) {
 }
 
 static void storeDrop(const CVector &low, float halfWidth, uint8_t alpha) {
-    uint16_t *index;
-    RwIm3DVertex *vertex;
-    CVector across = TheCamera.GetRight();
-    across *= halfWidth;
-    RenderBuffer::StartStoring(6, 4, &index, &vertex);
-    for(int corner = 0; corner < 4; corner++, vertex++) {
-        const bool isRight = corner == 1 || corner == 2, isTop = corner < 2;
-        CVector point = isRight ? low + across : low - across;
-        point.z += isTop ? LENGTH : 0.0f;
-        RwIm3DVertexSetPos(vertex, point.x, point.y, point.z);
-        RwIm3DVertexSetRGBA(vertex, 255, 255, 255, alpha);
-        RwIm3DVertexSetU(vertex, isRight ? 1.0f : 0.0f);
-        RwIm3DVertexSetV(vertex, isTop ? 0.0f : 1.0f);
-    }
-    for(const uint16_t corner : { 0, 1, 2, 0, 2, 3 })
-        *index++ = corner;
-    RenderBuffer::StopStoring();
+    const CVector across = TheCamera.GetRight() * halfWidth, up(0.0f, 0.0f, LENGTH);
+    RenderBuffer::StoreQuad({ low - across + up, low + across + up, low + across, low - across },
+                            CRGBA(255, 255, 255, alpha));
 }
 
 static void storeStreak(int number, const CVector &place, uint8_t alpha) {

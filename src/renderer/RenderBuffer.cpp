@@ -2,6 +2,8 @@
 
 #include "fakerw/Rw.h"
 
+#include <initializer_list>
+
 int32_t RenderBuffer::VerticesToBeStored;
 int32_t RenderBuffer::IndicesToBeStored;
 int32_t TempBufferVerticesStored;
@@ -26,6 +28,25 @@ void RenderBuffer::StopStoring() {
         indices[TempBufferIndicesStored + i] += static_cast<uint16_t>(TempBufferVerticesStored);
     TempBufferIndicesStored += IndicesToBeStored;
     TempBufferVerticesStored += VerticesToBeStored;
+}
+
+void RenderBuffer::StoreQuad(const CVector (&corners)[4], const CRGBA (&colours)[4]) {
+    uint16_t *index;
+    RwIm3DVertex *vertex;
+    StartStoring(6, 4, &index, &vertex);
+    for(int i = 0; i < 4; i++, vertex++) {
+        RwIm3DVertexSetPos(vertex, corners[i].x, corners[i].y, corners[i].z);
+        RwIm3DVertexSetRGBA(vertex, colours[i].r, colours[i].g, colours[i].b, colours[i].a);
+        RwIm3DVertexSetU(vertex, i == 1 || i == 2 ? 1.0f : 0.0f);
+        RwIm3DVertexSetV(vertex, i >= 2 ? 1.0f : 0.0f);
+    }
+    for(const uint16_t corner : { 0, 1, 2, 0, 2, 3 })
+        *index++ = corner;
+    StopStoring();
+}
+
+void RenderBuffer::StoreQuad(const CVector (&corners)[4], const CRGBA &colour) {
+    StoreQuad(corners, { colour, colour, colour, colour });
 }
 
 void RenderBuffer::RenderStuffInBuffer() {

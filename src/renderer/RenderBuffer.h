@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/Rgba.h"
+#include "core/Vector.h"
 #include "fakerw/RwTypes.h"
 
 #include <cstdint>
@@ -16,6 +18,9 @@ public:
     // vertices.
     static void StartStoring(int numIndices, int numVertices, uint16_t **outIndices, RwIm3DVertex **outVertices);
     static void StopStoring();
+    // Four corners in order round the edge, from the picture's top left one.
+    static void StoreQuad(const CVector (&corners)[4], const CRGBA (&colours)[4]);
+    static void StoreQuad(const CVector (&corners)[4], const CRGBA &colour);
     static void RenderStuffInBuffer();
 
     static int32_t VerticesToBeStored;
