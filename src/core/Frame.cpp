@@ -31,6 +31,7 @@
 #include "renderer/PointLights.h"
 #include "renderer/RenderBuffer.h"
 #include "renderer/Renderer.h"
+#include "renderer/Rubbish.h"
 #include "renderer/Shadows.h"
 #include "renderer/Skidmarks.h"
 #include "renderer/TimeCycle.h"
@@ -114,6 +115,7 @@ static void RenderEffects() {
     PROFILE("effects");
     CShadows::Render();
     CSkidmarks::Render();
+    CRubbish::Render();
     CAntennas::Render();
     CGlass::Render();
     C3dMarkers::Render();

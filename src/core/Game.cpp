@@ -149,7 +149,6 @@ bool CGame::InitialiseOnceAfterRW() {
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CPhysicsScenes::Init();
     CWaterScenes::Init();
-    CEffectScenes::Init();
     return true;
 }
 

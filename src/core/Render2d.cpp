@@ -8,6 +8,7 @@
 #include "renderer/Draw.h"
 #include "renderer/Font.h"
 #include "renderer/Hud.h"
+#include "renderer/MoneyMessages.h"
 #include "renderer/Sprite2d.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
@@ -31,6 +32,7 @@ void Render2dStuff() {
     DefinedState();
     if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
         TheCamera.DrawBordersForWideScreen();
+    CMoneyMessages::Render();
     CMessages::Display();
     CHud::Draw();
     TheConsole.Display();

@@ -12,6 +12,7 @@
 #include "core/Settings.h"
 #include "core/Timer.h"
 #include "extras/DebugDisplays.h"
+#include "extras/EffectScenes.h"
 #include "extras/TweakVars.h"
 #include "extras/debugmenu.h"
 #include "fakerw/Rp.h"
@@ -167,4 +168,5 @@ void DebugMenuPopulate() {
     AddDebugRender();
     AddDebug();
     AddGame();
+    CEffectScenes::Init();
 }

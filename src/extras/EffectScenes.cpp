@@ -9,10 +9,12 @@
 #include "renderer/Antennas.h"
 #include "renderer/BrightLights.h"
 #include "renderer/BulletTraces.h"
+#include "renderer/MoneyMessages.h"
 #include "renderer/MotionBlurStreaks.h"
 #include "renderer/Particle.h"
 #include "renderer/Shadows.h"
 #include "renderer/Skidmarks.h"
+#include "renderer/WaterCannons.h"
 
 #include <cmath>
 
@@ -32,7 +34,9 @@ static void begin() {
     middle = TheCamera.GetPosition() + forward * 9.0f;
 }
 
-void CEffectScenes::Init() { DebugMenuAddVarBool("Effects", "One of each before the camera", &showsEffects, begin); }
+void CEffectScenes::Init() {
+    DebugMenuAddVarBool("Time & Weather", "One effect of each kind ahead", &showsEffects, begin);
+}
 
 void CEffectScenes::Process() {
     if(!showsEffects)
@@ -61,6 +65,10 @@ void CEffectScenes::Process() {
     const CVector hand =
         onGround(0.5f, 0.0f) + up + right * std::sin(beat * 3.0f) + up * (0.5f * std::cos(beat * 3.0f));
     CMotionBlurStreaks::RegisterStreak(4, 200, 200, 220, hand, hand + up * 0.4f);
+    const CVector nozzle = onGround(-6.0f, 8.0f) + up * 2.0f, spray = right * 0.8f + up * 0.5f;
+    CWaterCannons::UpdateOne(6, &nozzle, &spray);
+    if(time % 1000 < 40)
+        CMoneyMessages::RegisterOne(onGround(1.0f, 6.0f) + up * 2.0f, "12", 255, 50, 0, 0.6f, 0.5f);
     const CVector post = onGround(-2.5f, 0.0f);
     for(uint8_t type = BRIGHTLIGHT_TRAFFIC_GREEN; type <= BRIGHTLIGHT_TRAFFIC_RED; type++)
         CBrightLights::RegisterOne(post + up * (1.0f + 0.3f * type), right, forward, up, type);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Debug menu, "Effects": one of each before the camera, as long as the switch is on.
+// Debug menu, "Time & Weather": one effect of each kind before the camera, as long as the switch is on.
 class CEffectScenes {
 public:
     static void Init();
