@@ -95,7 +95,9 @@ float CSimpleModelInfo::GetLargestLodDistance() const {
 }
 
 RpAtomic *CSimpleModelInfo::GetAtomicFromDistance(float distance) {
-    for(int i = bShowDamaged ? m_firstDamaged : 0; i < m_numAtomics; i++)
+    const int first = bShowDamaged ? m_firstDamaged : 0;
+    const int end = m_firstDamaged != 0 && !bShowDamaged ? m_firstDamaged : m_numAtomics;
+    for(int i = first; i < end; i++)
         if(distance < GetLodDistance(i))
             return m_atomics[i];
     return nullptr;

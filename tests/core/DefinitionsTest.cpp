@@ -98,6 +98,24 @@ TEST_F(Definitions, DamagedLookHasDistancesOfItsOwn) {
     EXPECT_EQ(Find(301).GetLargestLodDistance(), 200.0f);
 }
 
+// The damaged look may be seen from further away than the whole one.
+TEST_F(Definitions, WholeObjectsNeverShowTheDamagedLook) {
+    int levels[3];
+    const auto level = [&](int i) { return reinterpret_cast<RpAtomic *>(&levels[i]); };
+    CSimpleModelInfo bin;
+    const float distances[] = { 100.0f, 100.0f, 300.0f };
+    bin.SetLodDistances(distances);
+    bin.m_numAtomics = 3;
+    bin.m_firstDamaged = 1;
+    for(int i = 0; i < 3; i++)
+        bin.m_atomics[i] = level(i);
+    EXPECT_EQ(bin.GetAtomicFromDistance(50.0f), level(0));
+    EXPECT_EQ(bin.GetAtomicFromDistance(200.0f), nullptr);
+    bin.bShowDamaged = true;
+    EXPECT_EQ(bin.GetAtomicFromDistance(50.0f), level(1));
+    EXPECT_EQ(bin.GetAtomicFromDistance(200.0f), level(2));
+}
+
 TEST_F(Definitions, FarAndNearVersionsFindEachOther) {
     Load("objs\n"
          "300 LODtower txd 1 1000 4\n"
