@@ -199,6 +199,15 @@ private:
                    { -0.08f, -0.101f, 1.36f });
         Add("parkingmeter", 50, meter, Post(0, 0, 0.08f, 1.4f), { 60, 60, 20 });
 
+        Shape cash;
+        cash.Box(PROP_GREY_STEEL, { -0.45f, -0.25f, 0 }, { 0.45f, 0.35f, 1.9f });
+        cash.Box(PROP_BLUE, { -0.5f, -0.3f, 1.9f }, { 0.5f, 0.4f, 2.2f });
+        cash.Quad(PROP_METER, { -0.3f, -0.26f, 1.0f }, { 0.3f, -0.26f, 1.0f }, { 0.3f, -0.26f, 1.6f },
+                  { -0.3f, -0.26f, 1.6f });
+        cash.Box(PROP_BLACK_IRON, { -0.35f, -0.34f, 0.9f }, { 0.35f, -0.25f, 0.98f });
+        Add("cashmachine1", 90, cash, BoxSolid(cash.mesh))
+            .effects.push_back({ ModelEffect::CASH_MACHINE, { 0, -0.7f, 0.5f } });
+
         AddSign("bussign1", PROP_SIGN_BUS, 2.7f);
         AddSign("noparkingsign1", PROP_SIGN_NO_PARKING, 2.5f);
         AddSign("parkingsign1", PROP_SIGN_PARKING, 2.5f);
@@ -271,6 +280,7 @@ private:
         FurnitureModel &shelter = Add("tramstop1", 150, stop, solid);
         shelter.effects.push_back({ ModelEffect::BUS_STOP, { 0.6f, -0.6f, 0.5f } });
         shelter.effects.push_back({ ModelEffect::SEAT, { -0.6f, 0.3f, 0.5f } });
+        shelter.effects.push_back({ ModelEffect::SHELTER, { 1.2f, 0, 0.5f } });
 
         Mesh pane;
         const Vec3 a{ -0.72f, 0, 0 }, b{ 0.72f, 0, 0 }, up{ 0, 0, 1.8f };
@@ -358,8 +368,30 @@ private:
                            { -1.75f, -1.45f, 2.05f });
             stall.Box(PROP_CRATE, { 0.7f, 0.2f, 0 }, { 1.3f, 0.7f, 0.4f });
             const std::string name = "marketstall" + std::to_string(look + 1);
-            Add(name.c_str(), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
+            FurnitureModel &open = Add(name.c_str(), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
+            open.effects.push_back({ ModelEffect::STALL, { 0, -1.5f, 0.5f } });
         }
+        // Little flags on a line from house to house.
+        Shape bunting;
+        constexpr int FLAGS = 22;
+        constexpr float SPAN = 15;
+        const auto rope = [](float t) { return Vec3{ SPAN * (t - 0.5f), 0, 4 * 0.9f * (t - 0.5f) * (t - 0.5f) }; };
+        for(int i = 0; i < FLAGS; i++) {
+            const Vec3 a = rope(float(i) / FLAGS), b = rope(float(i + 1) / FLAGS);
+            bunting.Bar(PROP_WHITE, a, b, 0.02f);
+            const PropCell colours[] = { PROP_RED, PROP_WHITE, PROP_BLUE, PROP_YELLOW };
+            const CellArea area = PropArea(colours[i % 4]);
+            const Vec3 p = Mix(a, b, 0.12f), q = Mix(a, b, 0.88f), tip = Mix(a, b, 0.5f) - Vec3{ 0, 0.06f, 0.5f };
+            bunting.mesh.Triangle("props", p, tip, q, { area.u0, area.v0 }, { area.u1, area.v1 }, { area.u1, area.v0 });
+            bunting.mesh.Triangle("props", q, tip, p, { area.u1, area.v0 }, { area.u1, area.v1 }, { area.u0, area.v0 });
+        }
+        Add("bunting1", 120, bunting, {});
+        Shape pole;
+        pole.Turned(PROP_WHITE, {}, { { 0.09f, 0 }, { 0.05f, 8 }, { 0.1f, 8.05f }, { 0, 8.2f } }, 8);
+        pole.TwoSided(PROP_RED_STRIPES, { 0.06f, 0, 6.9f }, { 1.5f, 0.15f, 7.0f }, { 1.5f, 0.15f, 7.8f },
+                      { 0.06f, 0, 7.9f });
+        Add("flagpole1", 160, pole, Post(0, 0, 0.08f, 8));
+
         Shape planter;
         planter.Box(PROP_STONE, { -0.8f, -0.4f, 0 }, { 0.8f, 0.4f, 0.5f });
         planter.Box(PROP_FLOWERS, { -0.72f, -0.32f, 0.5f }, { 0.72f, 0.32f, 0.75f });

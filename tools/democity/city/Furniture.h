@@ -13,7 +13,10 @@ struct ModelEffect {
         LAMP,  // glows at night and lights the ground
         POINT, // only marks a place: the lenses of traffic lights
         SEAT,
-        BUS_STOP
+        BUS_STOP,
+        CASH_MACHINE,
+        STALL,  // people queue before it
+        SHELTER // from the rain
     };
     Kind kind;
     Vec3 pos;

@@ -95,6 +95,7 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
         { "postbox1", 0.7f, 1, 1, 1 },     { "phonebooth1", 0.9f, 1, 1, 0 },  { "noparkingsign1", 0.4f, 1, 2, 0 },
         { "parkingsign1", 0.4f, 1, 2, 1 }, { "newsstand1", 1.2f, 1, 1, 0 },   { "postercolumn", 1.0f, 1, 1, 0 },
         { "parkbench1", 0.8f, 2, 2, 2 },   { "planter1", 0.7f, 3, 1, 0 },     { "bollardlight", 0.4f, 2, 1, 0 },
+        { "cashmachine1", 1.1f, 1, 1, 0 },
     };
     const bool built = use == USE_NEW || use == USE_TOWERS || use == USE_HARBOUR;
     int total = 0;
@@ -162,6 +163,23 @@ static void PlantYard(Town &town, const Block &block, Random &random) {
         }
 }
 
+// Round the market, flags hang over the streets.
+static void AddBunting(Town &town, const Block &market) {
+    for(Side side : market.sides) {
+        const Street &street = town.network.StreetOf(side);
+        if(!street.old)
+            continue;
+        for(float part : { 0.3f, 0.5f, 0.7f }) {
+            const Vec3 a = street.At(street.length * part), b = street.At(street.length * part + 1);
+            const Vec2 across = (b - a).Flat().Unit().Left();
+            const Vec2 left = a.Flat() + across * 7.4f, right = a.Flat() - across * 7.4f; // houses on one side only
+            const bool marketIsLeft = (left - market.centre).Length() < (right - market.centre).Length();
+            town.Put("flagpole1", marketIsLeft ? left : right, 0.6f);
+            town.furniture.push_back({ "bunting1", a + Vec3{ 0, 0, 5.6f }, std::atan2(across.y, across.x) });
+        }
+    }
+}
+
 void FurnishStreets(Town &town) {
     for(const Block &block : town.network.blocks) {
         if(!block.area)
@@ -170,6 +188,8 @@ void FurnishStreets(Town &town) {
         for(size_t side = 0; side < block.sides.size(); side++)
             FurnishSide(town, block, side, random);
         PlantYard(town, block, random);
+        if(block.area->use == USE_MARKET)
+            AddBunting(town, block);
     }
     AddTrafficLights(town);
 }
