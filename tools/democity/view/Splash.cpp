@@ -31,7 +31,7 @@ void AddSplashScreens(DataFolder &data) {
         float heading, pitch, hour;
     } pictures[] = {
         { "loadsc0", { -176, 152, 9 }, -125, 5, 18.6f },     // the old quay
-        { "loadsc1", { -79, 86, 10.6f }, -150, 5, 9.5f },    // market and town hall
+        { "loadsc1", { -100, 98, 10 }, 176, 6, 9.5f },       // market and town hall
         { "loadsc2", { -429, -76, 10.6f }, -100, 4, 16.8f }, // the park
         { "loadsc3", { -62, -96, 22.5f }, -118, 4, 17.6f },  // up on the hill
         { "outro", { 20, 180, 14 }, 120, 2, 20.3f },
