@@ -1,6 +1,7 @@
 #include "metal/mtlglobals.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdio>
 #include <cstring>
 #include <unordered_map>
@@ -531,7 +532,10 @@ static void flushBlocks(gpu::RenderEncoder *encoder) {
                    { &materialBlock, sizeof(materialBlock) } };
     for(int32 slot = BLOCK_STATE; slot <= BLOCK_MATERIAL; slot++)
         if(bound.counters[slot] != counters[slot]) {
-            encoder->setBytes(slot, blocks[slot].data, blocks[slot].length);
+            const bool isUnlit =
+                slot == BLOCK_OBJECT && objectBlock.lightParams[0].type == float32(ObjectBlock::LIGHT_NONE);
+            encoder->setBytes(slot, blocks[slot].data,
+                              isUnlit ? offsetof(ObjectBlock, lightPositions) : blocks[slot].length);
             bound.counters[slot] = counters[slot];
         }
     if(currentShader->uniforms && bound.uniforms != currentShader->uniforms) {
