@@ -21,6 +21,7 @@ constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
 constexpr float SEA_FLOOR = -3;
 constexpr float MOST_KERB = 330; // m of street in one model
 constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
+constexpr float OVERLAP = 0.04f; // m; between models that only touch, single pixels of the sky shine through
 
 struct YardForm {
     const char *texture;
@@ -159,7 +160,8 @@ private:
                 for(int lane = 0; lane < lanes; lane++) {
                     const float from = out * float(lane) / float(lanes), to = out * float(lane + 1) / float(lanes);
                     const auto at = [](const Station &s, float d) { return s.middle + Vec3(s.left * d, 0); };
-                    std::vector<Vec3> kerb{ at(a, to), at(b, to) }, middle{ at(a, from), at(b, from) };
+                    const float edge = lane > 0 ? from : out > 0 ? -OVERLAP : OVERLAP;
+                    std::vector<Vec3> kerb{ at(a, to), at(b, to) }, middle{ at(a, edge), at(b, edge) };
                     std::vector<Vec2> kerbUv{ { strip.to, a.along / STREET_REPEAT },
                                               { strip.to, b.along / STREET_REPEAT } };
                     std::vector<Vec2> middleUv{ { strip.from, a.along / STREET_REPEAT },
@@ -206,6 +208,22 @@ private:
             add(junction.pos);
             for(Vec3 p : fan)
                 add(p);
+            // A narrow strip beyond both ends of the fan lies on the neighbours' shares.
+            for(bool atStart : { true, false }) {
+                const Vec3 end = atStart ? fan.front() : fan.back();
+                const Vec2 way = (end - junction.pos).Flat().Unit();
+                const Vec3 beyond((atStart ? way.Left() : way.Right()) * OVERLAP, 0);
+                const uint32_t strip = uint32_t(piece.mesh.vertices.size());
+                for(Vec3 p : { junction.pos, end, end + beyond, junction.pos + beyond })
+                    add(p);
+                if(atStart) {
+                    piece.mesh.faces.push_back({ strip, strip + 1, strip + 2, t });
+                    piece.mesh.faces.push_back({ strip, strip + 2, strip + 3, t });
+                } else {
+                    piece.mesh.faces.push_back({ strip, strip + 2, strip + 1, t });
+                    piece.mesh.faces.push_back({ strip, strip + 3, strip + 2, t });
+                }
+            }
             // The kerb runs counter-clockwise round the block, so clockwise round the junction.
             for(uint32_t k = 1; k < uint32_t(fan.size()); k++)
                 if(Cross((fan[k] - junction.pos).Flat(), (fan[k - 1] - junction.pos).Flat()) > 0.01f)
@@ -355,6 +373,21 @@ private:
             const MeshFace &f = piece.mesh.faces[i];
             piece.far.Triangle("far", piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos,
                                piece.mesh.vertices[f.c].pos, uv, uv, uv);
+        }
+        AddLip(piece.mesh, t, edge, form.tile);
+    }
+
+    // The yard goes on for a few centimetres below what lies round it.
+    static void AddLip(Mesh &mesh, uint16_t texture, const std::vector<Vec3> &edge, float tile) {
+        const uint32_t first = uint32_t(mesh.vertices.size()), count = uint32_t(edge.size());
+        for(uint32_t i = 0; i < count; i++) {
+            const Vec2 way = (edge[(i + 1) % count] - edge[(i + count - 1) % count]).Flat().Unit();
+            for(Vec3 p : { edge[i], edge[i] + Vec3(way.Right() * OVERLAP, -OVERLAP / 2) })
+                mesh.vertices.push_back({ p, { 0, 0, 1 }, p.Flat() * (1 / tile) });
+        }
+        for(uint32_t i = 0; i < count; i++) {
+            const uint32_t a = first + 2 * i, b = first + 2 * ((i + 1) % count);
+            mesh.faces.push_back({ a, a + 1, b + 1, texture }), mesh.faces.push_back({ a, b + 1, b, texture });
         }
     }
 

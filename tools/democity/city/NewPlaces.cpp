@@ -195,7 +195,7 @@ void BuildAirfield(Town &town, const Block &block) {
             AddPath(town, tar, { { x, RUNWAY + 19 }, { x, TAXI - 6 } }, 14, "taxiway", 12, SURFACE_TARMAC);
     // Markings: a dashed line in the middle, bars at the ends.
     const auto mark = [&](float x0, float x1, float y0, float y1) {
-        const auto at = [&](float x, float y) { return Vec3{ x, y, town.ground.At({ x, y }, 9) + 0.09f }; };
+        const auto at = [&](float x, float y) { return Vec3{ x, y, town.ground.At({ x, y }, 9) + 0.22f }; };
         if(east == ((x0 + x1) / 2 > border((y0 + y1) / 2)))
             tar.mesh.Quad("runway", at(x0, y0), at(x1, y0), at(x1, y1), at(x0, y1), { 0.49f, 0.5f }, { 0.51f, 0.4f });
     };
