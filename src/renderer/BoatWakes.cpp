@@ -53,7 +53,10 @@ void CWaterLevel::RenderWakeSegment(const CVector2D &a, const CVector2D &b, cons
     }
 }
 
-void CWaterLevel::RenderWake(const CBoat &boat) {
+// Near the camera foam lies under the clear waves; further out, where the sea is opaque, it is drawn over it and as
+// pale as below the waves.
+void CWaterLevel::RenderWake(const CBoat &boat, float wavyDistance, bool isOverWater) {
+    const float PALE = 0.4f;
     const float LIFE = CBoat::WAKE_LIFETIME, LONGEST = 13.0f, LONG = 3.0f;
     const CColModel *hull = CModelInfo::GetModelInfo(boat.m_modelIndex)->GetColModel();
     float start = hull ? 0.65f * hull->boundingSphere.radius : 1.0f;
@@ -75,18 +78,20 @@ void CWaterLevel::RenderWake(const CBoat &boat) {
         const float length = direction.Magnitude();
         if(length > LONG)
             direction = direction * (1.0f / length);
-        if(length <= LONGEST) {
+        const bool isFar = (nearPoint - CVector2D(TheCamera.GetPosition())).Magnitude() >= wavyDistance;
+        if(length <= LONGEST && isFar == isOverWater) {
+            const float strength = isOverWater ? PALE : 1.0f;
             const CVector2D nearSide = CVector2D(-nearDirection.y, nearDirection.x) * nearWidth;
             const CVector2D farSide = CVector2D(-direction.y, direction.x) * farWidth;
             RenderWakeSegment(nearPoint + nearSide, nearPoint - nearSide, farPoint - farSide, farPoint + farSide,
-                              255.0f, farAlpha, WAKE_HEIGHT);
+                              255.0f * strength, farAlpha * strength, WAKE_HEIGHT);
         }
         nearWidth = farWidth;
         nearDirection = direction;
     }
 }
 
-void CWaterLevel::RenderBoatWakes() {
+void CWaterLevel::RenderBoatWakes(float wavyDistance, bool isOverWater) {
     const auto set = [](RwRenderState state, uintptr_t value) {
         RwRenderStateSet(state, reinterpret_cast<void *>(value));
     };
@@ -97,12 +102,13 @@ void CWaterLevel::RenderBoatWakes() {
     set(rwSTATEFOG, 1);
     set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
     set(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
-    CBoat::FillBoatList();
+    if(!isOverWater)
+        CBoat::FillBoatList();
     for(const CBoat *boat : CBoat::apFrameWakeGeneratingBoats) {
         if(!boat)
             break;
         if(boat->m_wakePointCount > 1)
-            RenderWake(*boat);
+            RenderWake(*boat, wavyDistance, isOverWater);
     }
     RenderAndEmptyRenderBuffer();
     set(rwSTATEZWRITE, 1);

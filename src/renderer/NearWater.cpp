@@ -306,7 +306,7 @@ void CWaterLevel::RenderTransparentWater() {
     PushRendergroup("CWaterLevel::RenderTransparentWater");
     const CVehicle *vehicle = FindPlayerVehicle();
     const float wavyDistance = vehicle && vehicle->IsBoat() ? 120.0f : 70.0f; // m
-    RenderBoatWakes();
+    RenderBoatWakes(wavyDistance, false);
 
     const auto channel = [](float value) { return static_cast<uint8_t>(truncToInt(value)); };
     const RwRGBA opaque = { channel(CTimeCycle::m_fCurrentWaterRed), channel(CTimeCycle::m_fCurrentWaterGreen),
@@ -332,6 +332,7 @@ void CWaterLevel::RenderTransparentWater() {
             RenderNearBlock(view, column, row, wavyDistance, opaque, transparent);
     });
     RenderAndEmptyRenderBuffer();
+    RenderBoatWakes(wavyDistance, true);
     RenderMaskBeforeCamera(transparent);
     DefinedState();
     PopRendergroup();

@@ -98,8 +98,8 @@ private:
     static void RenderWavyMask(float x, float y, float z, float blockX, float blockY, int dirX, int dirY,
                                const rw::RGBA &colour);
 
-    static void RenderBoatWakes();
-    static void RenderWake(const CBoat &boat);
+    static void RenderBoatWakes(float wavyDistance, bool isOverWater); // before the water and after it
+    static void RenderWake(const CBoat &boat, float wavyDistance, bool isOverWater);
     static void RenderWakeSegment(const CVector2D &a, const CVector2D &b, const CVector2D &c, const CVector2D &d,
                                   float alphaNear, float alphaFar, float height);
 
