@@ -14,7 +14,7 @@ struct GroundArea {
 
 // A flat piece of what can be stood on, cut at the edges of the area.
 struct GroundPiece {
-    static const int MAX_POINTS = 7; // a triangle, cut by four lines
+    static constexpr int MAX_POINTS = 7; // a triangle, cut by four lines
     int32_t numPoints;
     CVector points[MAX_POINTS];
     float u[MAX_POINTS], v[MAX_POINTS]; // place in the area, 0 to 1

@@ -1,10 +1,10 @@
+#include "renderer/Lights.h"
 #include "TestModels.h"
 #include "TestWorld.h"
 #include "core/Camera.h"
 #include "core/Scene.h"
 #include "fakerw/Rp.h"
 #include "peds/CivilianPed.h"
-#include "renderer/Lights.h"
 #include "renderer/PointLights.h"
 
 #include "TestEngine.h"

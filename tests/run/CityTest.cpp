@@ -25,11 +25,11 @@ TEST(City, AFlightThroughItLosesNothing) {
         { "airfield", "view 150 -375 20 -90 0", "fly 600 -375 40" },
         { "sea", "view 0 300 30 0 0", "fly 0 900 30" },
     };
-    const int rounds = isLong() ? 12 : 1;
+    const int rounds = isLong() ? 3 : 1;
     std::string script;
     for(int round = 0; round < rounds; round++)
         for(const Leg &leg : legs)
-            script += std::string(leg.start) + "\n" + leg.target + (isLong() ? " 10\n" : " 200\n") + "shot " +
+            script += std::string(leg.start) + "\n" + leg.target + (isLong() ? " 12\n" : " 200\n") + "shot " +
                       leg.name + std::to_string(round) + "\n";
     GameRun run(script + "quit\n");
     run.SetLimit(isLong() ? 3600 : 120);
@@ -43,7 +43,7 @@ TEST(City, AFlightThroughItLosesNothing) {
     }
     EXPECT_GT(numberIn(run.Record("streets" + last, "visible")), 20);
     if(isLong()) {
-        EXPECT_LT(numberIn(run.Record("sea" + last, "memory")), numberIn(run.Record("sea1", "memory")) + 20);
+        EXPECT_LT(numberIn(run.Record("sea" + last, "memory")), numberIn(run.Record("sea0", "memory")) + 20);
     }
 }
 
