@@ -19,8 +19,11 @@
 #include "peds/Gangs.h"
 #include "renderer/3dMarkers.h"
 #include "renderer/Glass.h"
+#include "renderer/PointLights.h"
 #include "renderer/Rubbish.h"
 #include "renderer/SpecialFX.h"
+#include "renderer/TimeCycle.h"
+#include "renderer/Weather.h"
 
 #include <algorithm>
 #include <cmath>
@@ -147,6 +150,15 @@ eScriptResult CRunningScript::ProcessCommands300To399(int32_t command) {
 
 eScriptResult CRunningScript::ProcessCommands400To499(int32_t command) {
     switch(command) {
+    case 437: // FORCE_WEATHER
+        CollectParameters(&m_nIp, 1);
+        CWeather::ForceWeather(static_cast<int16_t>(ScriptParams[0].i));
+        return SCRIPT_CONTINUE;
+    case 438: // FORCE_WEATHER_NOW
+        CollectParameters(&m_nIp, 1);
+        CWeather::ForceWeatherNow(static_cast<int16_t>(ScriptParams[0].i));
+        return SCRIPT_CONTINUE;
+    case 439: CWeather::ReleaseWeather(); return SCRIPT_CONTINUE;
     case 487:
     case 488: return ProcessPathCommand(command);
     case 483:
@@ -217,6 +229,14 @@ eScriptResult CRunningScript::ProcessCommands500To599(int32_t command) {
         CollectParameters(&m_nIp, 1);
         CStreaming::SetMissionDoesntRequireModel(GetScriptModel(ScriptParams[0].i));
         return SCRIPT_CONTINUE;
+    case 592: { // DRAW_LIGHT: for this frame
+        CollectParameters(&m_nIp, 6);
+        const tScriptParam *p = ScriptParams;
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, CVector(p[0].f, p[1].f, p[2].f), CVector(0.0f, 0.0f, 0.0f),
+                               12.0f, static_cast<float>(p[3].i) / 255.0f, static_cast<float>(p[4].i) / 255.0f,
+                               static_cast<float>(p[5].i) / 255.0f, CPointLights::FOG_NONE, false);
+        return SCRIPT_CONTINUE;
+    }
     case 595: CClock::StoreClock(); return SCRIPT_CONTINUE;
     case 596: CClock::RestoreClock(); return SCRIPT_CONTINUE;
     default: return ReportUnknownCommand(command);
@@ -576,6 +596,14 @@ eScriptResult CRunningScript::ProcessCommands1200To1299(int32_t command) {
                                                 static_cast<uint16_t>(slot));
         return SCRIPT_CONTINUE;
     }
+    case 1273: // SET_EXTRA_COLOURS: counted from 1
+        CollectParameters(&m_nIp, 2);
+        CTimeCycle::StartExtraColour(ScriptParams[0].i - 1, ScriptParams[1].i != 0);
+        return SCRIPT_CONTINUE;
+    case 1274: // CLEAR_EXTRA_COLOURS
+        CollectParameters(&m_nIp, 1);
+        CTimeCycle::StopExtraColour(ScriptParams[0].i != 0);
+        return SCRIPT_CONTINUE;
     case 1287: // SET_LIFT_CAMERA_EFFECT
         CollectParameters(&m_nIp, 1);
         CSpecialFX::bLiftCam = ScriptParams[0].i != 0;

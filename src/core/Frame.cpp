@@ -27,6 +27,7 @@
 #include "renderer/Glass.h"
 #include "renderer/Lights.h"
 #include "renderer/MotionBlurStreaks.h"
+#include "renderer/Occlusion.h"
 #include "renderer/Particle.h"
 #include "renderer/PointLights.h"
 #include "renderer/RenderBuffer.h"
@@ -178,6 +179,8 @@ void Idle(void *) {
         ThePaths.DisplayPathData();
         if(gbShowCollisionLines)
             CRenderer::RenderCollisionLines();
+        if(bDispayOccDebugStuff)
+            COcclusion::Render();
         CDebug::DrawLines();
     }
     Render2dStuff();

@@ -1,10 +1,12 @@
 #include "peds/Ped.h"
 
+#include "collision/ColPoint.h"
 #include "core/General.h"
 #include "core/PlayerInfo.h"
 #include "core/Pools.h"
 #include "core/Random.h"
 #include "core/Scene.h"
+#include "core/World.h"
 #include "peds/PlayerPed.h"
 #include "renderer/Lights.h"
 #include "renderer/PointLights.h"
@@ -49,6 +51,20 @@ bool CPed::SetupLighting() {
 }
 
 void CPed::RemoveLighting(bool reset) { CRenderer::RemoveVehiclePedLights(this, reset); }
+
+bool CPed::CheckIfInTheAir() {
+    if(m_bInVehicle)
+        return false;
+    const CVector &pos = GetPosition();
+    CColPoint point;
+    CEntity *entity = nullptr;
+    if(CWorld::ProcessVerticalLine(pos, pos.z - 1.54f, point, entity, true, true, false, true, false, false, nullptr))
+        return false;
+    if(m_nPedState == PED_JUMP)
+        return true;
+    const CVector feet = pos - CVector(0.0f, 0.0f, 1.04f);
+    return !CWorld::TestSphereAgainstWorld(feet, 0.15f, this, true, false, false, false, false, false);
+}
 
 bool CPed::CanSetPedState() const {
     return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && m_nPedState != PED_CARJACK &&

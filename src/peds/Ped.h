@@ -368,6 +368,7 @@ public:
     bool SetupLighting() override;
     void RemoveLighting(bool reset) override;
 
+    bool CheckIfInTheAir(); // no ground under the feet
     bool CanSetPedState() const;
     int GetLocalDirection(const CVector2D &dir) const; // 0 ahead, 1 to the left, 2 behind, 3 to the right
     bool CanPedReturnToState() const;

@@ -3,6 +3,7 @@
 #include "core/Frontend.h"
 #include "core/Timer.h"
 #include "core/ZoneCull.h"
+#include "extras/PostFX.h"
 #include "fakerw/Rp.h"
 #include "fakerw/Rw.h"
 #include "renderer/Coronas.h"
@@ -109,15 +110,29 @@ static void pointSun() {
     RwFrameTransform(RpLightGetFrame(pDirect), &matrix, rwREPLACE);
 }
 
+// The table has a set of its own for pictures that only get a simple filter.
+static void setFrameAmbient() {
+    using T = CTimeCycle;
+    if(CPostFX::EffectSwitch == POSTFX_SIMPLE) {
+        AmbientLightColourForFrame = { T::m_fCurrentAmbientRed, T::m_fCurrentAmbientGreen, T::m_fCurrentAmbientBlue,
+                                       1.0f };
+        AmbientLightColourForFrame_PedsCarsAndObjects = { T::m_fCurrentAmbientRed_Obj, T::m_fCurrentAmbientGreen_Obj,
+                                                          T::m_fCurrentAmbientBlue_Obj, 1.0f };
+    } else {
+        AmbientLightColourForFrame = { T::m_fCurrentAmbientRed_Bl, T::m_fCurrentAmbientGreen_Bl,
+                                       T::m_fCurrentAmbientBlue_Bl, 1.0f };
+        AmbientLightColourForFrame_PedsCarsAndObjects = { T::m_fCurrentAmbientRed_Obj_Bl,
+                                                          T::m_fCurrentAmbientGreen_Obj_Bl,
+                                                          T::m_fCurrentAmbientBlue_Obj_Bl, 1.0f };
+    }
+}
+
 void SetLightsWithTimeOfDayColour(RpWorld *) {
     const float mult = CCoronas::LightsMult;
     if(pAmbient) {
-        AmbientLightColourForFrame = { CTimeCycle::m_fCurrentAmbientRed_Bl * mult,
-                                       CTimeCycle::m_fCurrentAmbientGreen_Bl * mult,
-                                       CTimeCycle::m_fCurrentAmbientBlue_Bl * mult, 1.0f };
-        AmbientLightColourForFrame_PedsCarsAndObjects = { CTimeCycle::m_fCurrentAmbientRed_Obj_Bl * mult,
-                                                          CTimeCycle::m_fCurrentAmbientGreen_Obj_Bl * mult,
-                                                          CTimeCycle::m_fCurrentAmbientBlue_Obj_Bl * mult, 1.0f };
+        setFrameAmbient();
+        AmbientLightColourForFrame = scaled(AmbientLightColourForFrame, mult);
+        AmbientLightColourForFrame_PedsCarsAndObjects = scaled(AmbientLightColourForFrame_PedsCarsAndObjects, mult);
         if(CWeather::LightningFlash && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED))
             AmbientLightColourForFrame = AmbientLightColourForFrame_PedsCarsAndObjects = FullLight;
         setColour(pAmbient, AmbientLightColourForFrame);

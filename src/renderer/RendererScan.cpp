@@ -107,16 +107,16 @@ static bool isBehindBuildings(const CEntity *entity) {
 
 // ---------------------------------------------------------------- one entity
 
+// Seen from its seat, a vehicle is hidden with its lamps, or drawn after everything else.
 CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &outIsDecided) {
     const CVehicle *vehicle = static_cast<CVehicle *>(entity);
     const int16_t model = entity->m_modelIndex;
     const int look = TheCamera.GetLookDirection();
     outIsDecided = true;
-    if(look == LOOKING_FORWARD || model == 162 || model == 167)
+    entity->bHiddenInFirstPerson = look == LOOKING_FORWARD || model == 162 || model == 167;
+    if(entity->bHiddenInFirstPerson)
         return OFFSCREEN;
     const bool looksSideways = look == LOOKING_LEFT || look == LOOKING_RIGHT;
-    if(!looksSideways && vehicle->bHiddenInFirstPerson)
-        return OFFSCREEN;
     const bool isLowBoat = model == 160 || model == 183 || model == 184 || model == 190;
     if(looksSideways || !vehicle->IsBoat() || isLowBoat) {
         m_pFirstPersonVehicle = entity;
@@ -135,6 +135,7 @@ CRenderer::Visibility CRenderer::SetupEntityVisibility(CEntity *entity) {
     const float distance = (entity->GetPosition() - ms_vecCameraPosition).Magnitude();
 
     if(!hasLevels || entity->bOwnsEngineObject) {
+        entity->bHiddenInFirstPerson = false;
         if(TheCamera.GetActiveCam().Mode == MODE_1ST_PERSON && entity->IsVehicle() && entity == FindPlayerVehicle() &&
            !static_cast<CVehicle *>(entity)->IsBike()) {
             bool isDecided;
@@ -207,8 +208,8 @@ CRenderer::Visibility CRenderer::SetupBigBuildingVisibility(CEntity *entity) {
     const float distance = (entity->GetPosition() - ms_vecCameraPosition).Magnitude();
     if(distance < info->GetNearDistance() && distance < LOD_DISTANCE * TheCamera.m_fLODDistMultiplier) {
         // Its detailed model takes its place, as soon as it is there.
-        const CSimpleModelInfo *detailed = info->m_relatedModel;
-        if(!detailed || detailed->m_alpha == 255)
+        CSimpleModelInfo *const detailed = info->m_relatedModel;
+        if(!detailed || (detailed->GetRwObject() && detailed->m_alpha == 255))
             return INVISIBLE;
     }
 

@@ -188,7 +188,7 @@ void CWeather::AddRain() {
     if(isRoofed())
         return;
     CVehicle *vehicle = FindPlayerVehicle();
-    if(TheCamera.GetLookingLRBFirstPerson() && vehicle && !vehicle->IsOpenTopCar()) {
+    if(TheCamera.GetLookingLRBFirstPerson() && vehicle && vehicle->CarHasRoof()) {
         CParticle::RemovePSystem(PARTICLE_SCREEN_DROP);
         return;
     }
@@ -295,12 +295,10 @@ void CWeather::Update() {
 
     if(!isClear(NewWeatherType) || CGame::currArea != AREA_MAIN_MAP || CCutsceneMgr::ms_running)
         return;
-    const CPlayerPed *player = FindPlayerPed();
-    CVehicle *vehicle = FindPlayerVehicle();
-    const bool isFlying = vehicle && (vehicle->IsHeli() || vehicle->IsPlane());
+    CPlayerPed *const player = FindPlayerPed();
     const int hour = CClock::ms_nGameClockHours;
     const bool isLowAtNoon = FindPlayerCoors().z < 7.5f && hour >= 7 && hour <= 17;
-    if(CTimer::m_FrameCounter % 8 == 0 && player && (!isFlying || isLowAtNoon))
+    if(CTimer::m_FrameCounter % 8 == 0 && player && (isLowAtNoon || !player->CheckIfInTheAir()))
         AddHeatHaze();
     AddBeastie();
 }

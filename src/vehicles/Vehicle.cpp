@@ -36,6 +36,12 @@ bool IsVehiclePointerValid(CVehicle *vehicle) {
     return CPools::ms_pVehiclePool->IsInUse(vehicle) && (vehicle->IsPlane() || !vehicle->m_entryInfoList.IsEmpty());
 }
 
+// Some models have their roof as the first of their extras, and drive open with others.
+bool CVehicle::CarHasRoof() const {
+    const bool roofIsExtra = pHandling && (pHandling->m_flags & HANDLING_ROOF_IS_EXTRA);
+    return !roofIsExtra || m_extras[0] == 0 || m_extras[1] == 0;
+}
+
 static bool IsFree(const CPed *occupant) {
     if(!occupant)
         return true;

@@ -240,6 +240,7 @@ public:
     virtual bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) { return false; }
     virtual void PlayCarHorn() {}
 
+    bool CarHasRoof() const;
     bool CanBeDeleted() const; // neither a mission nor somebody at its doors needs it
 
     bool IsCar() const { return m_vehType == VEHICLE_TYPE_CAR; }

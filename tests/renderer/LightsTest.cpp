@@ -3,9 +3,11 @@
 #include "TestWorld.h"
 #include "core/Camera.h"
 #include "core/Scene.h"
+#include "extras/PostFX.h"
 #include "fakerw/Rp.h"
 #include "peds/CivilianPed.h"
 #include "renderer/PointLights.h"
+#include "renderer/TimeCycle.h"
 
 #include "TestEngine.h"
 
@@ -37,6 +39,25 @@ TEST(Lights, LampsLightWhoStandsNearThem) {
     near->RemoveLighting(true);
     delete near;
     delete far;
+    LightsDestroy(Scene.world);
+    RpWorldDestroy(Scene.world);
+    Scene = {};
+}
+
+TEST(Lights, SimpleFilterTakesItsOwnColours) {
+    TestEngine engine;
+    Scene.world = RpWorldCreate(nullptr);
+    LightsCreate(Scene.world);
+    CTimeCycle::m_fCurrentAmbientRed = 0.2f;
+    CTimeCycle::m_fCurrentAmbientRed_Bl = 0.4f;
+    CTimeCycle::m_fCurrentAmbientRed_Obj = 0.6f;
+    CTimeCycle::m_fCurrentAmbientRed_Obj_Bl = 0.8f;
+    for(const int32_t filter : { POSTFX_SIMPLE, POSTFX_NORMAL }) {
+        CPostFX::EffectSwitch = filter;
+        SetLightsWithTimeOfDayColour(Scene.world);
+        EXPECT_FLOAT_EQ(AmbientLightColourForFrame.red, filter == POSTFX_SIMPLE ? 0.2f : 0.4f);
+        EXPECT_FLOAT_EQ(AmbientLightColourForFrame_PedsCarsAndObjects.red, filter == POSTFX_SIMPLE ? 0.6f : 0.8f);
+    }
     LightsDestroy(Scene.world);
     RpWorldDestroy(Scene.world);
     Scene = {};

@@ -1,17 +1,21 @@
 #include "TestDemoCity.h"
 #include "collision/ColModel.h"
 #include "core/Clock.h"
+#include "core/PlayerInfo.h"
 #include "core/Scene.h"
 #include "core/Streaming.h"
 #include "core/Timer.h"
+#include "core/World.h"
 #include "entities/Entity.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
+#include "peds/PlayerPed.h"
 #include "renderer/Draw.h"
 #include "renderer/Occlusion.h"
 #include "renderer/Renderer.h"
 #include "renderer/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
+#include "vehicles/Automobile.h"
 
 #include <gtest/gtest.h>
 
@@ -103,6 +107,12 @@ protected:
             add(link->item.entity);
         return drawn;
     }
+    static int IdOf(const CBaseModelInfo *model) {
+        int id = 0;
+        while(CModelInfo::GetModelInfo(id) != model)
+            id++;
+        return id;
+    }
     static int Place(const CVector &p) { return int(std::floor(p.x + 0.5f)) * 10000 + int(std::floor(p.y + 0.5f)); }
 
     // How far inside the view the nearest point of the bounds is; less than 0 outside.
@@ -143,4 +153,65 @@ TEST_F(View, HoldsWhatThePlacementFilePutsThere) {
         }
         EXPECT_GT(seen, 20);
     }
+}
+
+TEST_F(View, FarModelStandsInForAHouseThatIsNotLoaded) {
+    const Eye eye = { 0, -60, 20, 0 };
+    Look(eye);
+    const auto findHidden = [&]() -> CEntity * { // a far model in whose place its house is seen
+        const std::set<std::pair<int, int>> drawn = Drawn();
+        for(CPtrList &list : CWorld::ms_bigBuildingsList)
+            for(CPtrNode *node = list.first; node; node = node->next) {
+                CEntity *entity = static_cast<CEntity *>(node->item);
+                const CBaseModelInfo *info = CModelInfo::GetModelInfo(entity->m_modelIndex);
+                const auto *house = static_cast<const CSimpleModelInfo *>(info)->m_relatedModel;
+                const std::pair<int, int> place(entity->m_modelIndex, Place(entity->GetPosition()));
+                if(info->m_type == MITYPE_SIMPLE && house && house->m_alpha == 255 && entity->IsVisibleComplex() &&
+                   !drawn.count(place) && drawn.count({ IdOf(house), place.second }))
+                    return entity;
+            }
+        return nullptr;
+    };
+    CEntity *const far = findHidden();
+    ASSERT_TRUE(far);
+    const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(far->m_modelIndex));
+
+    CStreaming::DeleteAllRwObjects();
+    CStreaming::RemoveModel(IdOf(model->m_relatedModel));
+    CStreaming::RequestModel(far->m_modelIndex, 0);
+    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::ms_disableStreaming = true;
+    for(int frame = 0; frame < 20; frame++) { // until it has faded in
+        CTimer::Update();
+        CRenderer::ClearForFrame();
+        CRenderer::ConstructRenderList();
+    }
+    CStreaming::ms_disableStreaming = false;
+    EXPECT_TRUE(Drawn().count({ far->m_modelIndex, Place(far->GetPosition()) })) << model->GetName();
+}
+
+// From its seat one sees neither the car nor the glare of its lamps; out of the side windows its inside is drawn last.
+TEST_F(View, VehicleIsHiddenFromItsDriver) {
+    Look({ 0, -60, 20, 0 });
+    CPlayerPed driver;
+    CAutomobile *car = new CAutomobile(VEHICLE_CREATED_PARKED);
+    car->SetModelIndexNoCreate(130);
+    car->SetPosition(TheCamera.GetPosition());
+    CWorld::Add(car);
+    driver.m_bInVehicle = true;
+    driver.m_pMyVehicle = car;
+    CWorld::Players[0].m_pPed = &driver;
+    CCam &cam = TheCamera.GetActiveCam();
+    const int16_t mode = cam.Mode;
+    for(const int look : { LOOKING_FORWARD, LOOKING_LEFT }) {
+        cam.Mode = MODE_1ST_PERSON;
+        cam.LookDirection = static_cast<decltype(cam.LookDirection)>(look);
+        CRenderer::ConstructRenderList();
+        EXPECT_EQ(car->bHiddenInFirstPerson, look == LOOKING_FORWARD);
+        EXPECT_EQ(CRenderer::m_pFirstPersonVehicle, look == LOOKING_FORWARD ? nullptr : car);
+    }
+    cam.Mode = mode;
+    CWorld::Players[0].m_pPed = nullptr;
+    CWorld::Remove(car);
+    delete car;
 }
