@@ -1,20 +1,10 @@
-#include "TestDemoCity.h"
+#include "TestView.h"
 #include "collision/ColModel.h"
-#include "core/Clock.h"
 #include "core/PlayerInfo.h"
-#include "core/Scene.h"
-#include "core/Streaming.h"
-#include "core/Timer.h"
-#include "core/World.h"
 #include "entities/Entity.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "peds/PlayerPed.h"
-#include "renderer/Draw.h"
-#include "renderer/Occlusion.h"
-#include "renderer/Renderer.h"
-#include "renderer/VisibilityPlugins.h"
-#include "rw/RwHelper.h"
 #include "vehicles/Automobile.h"
 
 #include <gtest/gtest.h>
@@ -24,29 +14,18 @@
 #include <set>
 
 // What the renderer chooses to draw, against the placement file and a view worked out by plain angles.
-class View : public testing::Test {
+class View : public testing::Test, protected TestView {
 protected:
-    struct Eye {
-        float x, y, z, heading; // heading in degrees, 0 looks north
-    };
     struct Placed {
         int model;
         CVector position;
         float offset, radius; // how far the middle of its bounds lies from its place
     };
 
-    TestDemoCity city;
     std::vector<Placed> placed;
 
     View() {
-        CTimer::ms_fixedStepMs = 1000.0 / 30.0;
-        CTimer::ms_bNoMeasurement = true;
-        CDraw::ms_fFarClipZ = 900.0f;
-        CDraw::SetFOV(70.0f);
-        CClock::ms_nGameClockHours = 12;
         COcclusion::ms_bEnabled = false;
-        Scene.camera = CameraCreate(1280, 720, true);
-        RwCameraSetFarClipPlane(Scene.camera, CDraw::ms_fFarClipZ);
         FILE *file = fopen("DATA/MAPS/CITY.IPL", "r");
         char line[256];
         while(file && fgets(line, sizeof(line), file)) {
@@ -66,36 +45,7 @@ protected:
         if(file)
             fclose(file);
     }
-    ~View() {
-        CameraDestroy(Scene.camera);
-        Scene.camera = nullptr;
-        COcclusion::ms_bEnabled = true;
-    }
-
-    void Look(const Eye &eye) {
-        const float heading = eye.heading * 3.14159265f / 180.0f;
-        TheCamera.GetMatrix().SetRotateZ(heading);
-        TheCamera.SetPosition(CVector(eye.x, eye.y, eye.z));
-        TheCamera.CalculateDerivedValues();
-        const float width = std::tan(CDraw::ms_fScaledFOV * 0.5f * 3.14159265f / 180.0f);
-        const RwV2d window = { width, width / CDraw::ms_fAspectRatio };
-        RwCameraSetViewWindow(Scene.camera, &window);
-        RwMatrix *matrix = RwFrameGetMatrix(RwCameraGetFrame(Scene.camera));
-        matrix->right = { -std::cos(heading), -std::sin(heading), 0.0f };
-        matrix->up = { 0.0f, 0.0f, 1.0f };
-        matrix->at = { -std::sin(heading), std::cos(heading), 0.0f };
-        matrix->pos = { eye.x, eye.y, eye.z };
-        RwMatrixUpdate(matrix);
-        RwFrameUpdateObjects(RwCameraGetFrame(Scene.camera));
-        CVisibilityPlugins::SetRWCamera(Scene.camera);
-        CStreaming::LoadScene(TheCamera.GetPosition());
-        for(int frame = 0; frame < 30; frame++) { // until all is there and has faded in
-            CTimer::Update();
-            CRenderer::ClearForFrame();
-            CRenderer::ConstructRenderList();
-            CStreaming::LoadAllRequestedModels(false);
-        }
-    }
+    ~View() { COcclusion::ms_bEnabled = true; }
 
     std::set<std::pair<int, int>> Drawn() const { // model and place
         std::set<std::pair<int, int>> drawn;
@@ -182,9 +132,7 @@ TEST_F(View, FarModelStandsInForAHouseThatIsNotLoaded) {
     CStreaming::LoadAllRequestedModels(false);
     CStreaming::ms_disableStreaming = true;
     for(int frame = 0; frame < 20; frame++) { // until it has faded in
-        CTimer::Update();
-        CRenderer::ClearForFrame();
-        CRenderer::ConstructRenderList();
+        Scan();
     }
     CStreaming::ms_disableStreaming = false;
     EXPECT_TRUE(Drawn().count({ far->m_modelIndex, Place(far->GetPosition()) })) << model->GetName();

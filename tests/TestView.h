@@ -1,0 +1,68 @@
+#pragma once
+
+#include "TestDemoCity.h"
+#include "core/Clock.h"
+#include "core/Scene.h"
+#include "core/Streaming.h"
+#include "core/Timer.h"
+#include "renderer/Draw.h"
+#include "renderer/Occlusion.h"
+#include "renderer/Renderer.h"
+#include "renderer/VisibilityPlugins.h"
+#include "rw/RwHelper.h"
+
+#include <cmath>
+
+// The demo city at noon and what the renderer would show of it. Nothing is drawn.
+class TestView {
+public:
+    struct Eye {
+        float x, y, z, heading; // heading in degrees, 0 looks north
+    };
+    TestDemoCity city;
+
+    TestView() {
+        CTimer::ms_fixedStepMs = 1000.0 / 30.0;
+        CTimer::ms_bNoMeasurement = true;
+        CDraw::ms_fFarClipZ = 900.0f;
+        CDraw::SetFOV(70.0f);
+        CClock::ms_nGameClockHours = 12;
+        Scene.camera = CameraCreate(1280, 720, true);
+        RwCameraSetFarClipPlane(Scene.camera, CDraw::ms_fFarClipZ);
+    }
+    ~TestView() {
+        CameraDestroy(Scene.camera);
+        Scene.camera = nullptr;
+    }
+    TestView(const TestView &) = delete;
+
+    void Look(const Eye &eye) {
+        const float heading = eye.heading * 3.14159265f / 180.0f;
+        TheCamera.GetMatrix().SetRotateZ(heading);
+        TheCamera.SetPosition(CVector(eye.x, eye.y, eye.z));
+        TheCamera.CalculateDerivedValues();
+        const float width = std::tan(CDraw::ms_fScaledFOV * 0.5f * 3.14159265f / 180.0f);
+        const RwV2d window = { width, width / CDraw::ms_fAspectRatio };
+        RwCameraSetViewWindow(Scene.camera, &window);
+        RwMatrix *matrix = RwFrameGetMatrix(RwCameraGetFrame(Scene.camera));
+        matrix->right = { -std::cos(heading), -std::sin(heading), 0.0f };
+        matrix->up = { 0.0f, 0.0f, 1.0f };
+        matrix->at = { -std::sin(heading), std::cos(heading), 0.0f };
+        matrix->pos = { eye.x, eye.y, eye.z };
+        RwMatrixUpdate(matrix);
+        RwFrameUpdateObjects(RwCameraGetFrame(Scene.camera));
+        CVisibilityPlugins::SetRWCamera(Scene.camera);
+        CStreaming::LoadScene(TheCamera.GetPosition());
+        for(int frame = 0; frame < 30; frame++) { // until all is there and has faded in
+            Scan();
+            CStreaming::LoadAllRequestedModels(false);
+        }
+    }
+
+    // The lists of one frame.
+    static void Scan() {
+        CTimer::Update();
+        CRenderer::ClearForFrame();
+        CRenderer::ConstructRenderList();
+    }
+};
