@@ -222,6 +222,13 @@ static void play() {
     RsEventHandler(RSEV_ENGINE_TERMINATE, nullptr);
 }
 
+// Everything of ours is closed by now. The graphics driver may still compile on threads of its own, which does not
+// survive the end of its static objects: they are left standing.
+[[noreturn]] static void leave(int status) {
+    fflush(nullptr);
+    _exit(status);
+}
+
 int main(int argc, char **argv) {
     setvbuf(stdout, nullptr, _IOLBF, 0);
     enterBundle();
@@ -245,5 +252,5 @@ int main(int argc, char **argv) {
         play();
     }
     RsEventHandler(RSEV_TERMINATE, nullptr);
-    return engineRuns ? 0 : 1;
+    leave(engineRuns ? 0 : 1);
 }
