@@ -3,6 +3,7 @@
 #include "art/EffectTextures.h"
 #include "art/FarAtlas.h"
 #include "art/GroundTextures.h"
+#include "art/HudTextures.h"
 #include "art/LandmarkTextures.h"
 #include "art/PropAtlas.h"
 #include "art/Trees.h"
@@ -12,6 +13,7 @@
 #include "city/Light.h"
 #include "city/Output.h"
 #include "city/Paths.h"
+#include "city/RadarMap.h"
 #include "city/Surroundings.h"
 #include "formats/Problem.h"
 #include "people/People.h"
@@ -30,6 +32,7 @@ using namespace democity;
 
 static void AddSharedDictionaries(DataFolder &data) {
     data.AddFile("models/particle.txd", WriteTextureDictionary(MakeParticleTextures()));
+    data.AddFile("models/hud.txd", WriteTextureDictionary(MakeHudTextures()));
     data.AddFile("models/generic.txd", WriteTextureDictionary(MakeGenericTextures()));
 }
 
@@ -87,6 +90,7 @@ static DataFolder MakeCity(bool isFull = false) {
     WritePaths(town, data);
     WriteWater(town, data);
     WriteZones(town, data);
+    WriteRadarMap(town, map);
     WriteParkedVehicles(town, data);
     map.Finish();
     if(isFull)

@@ -293,8 +293,13 @@ private:
             if(!m_names.contains(Lower(words[0])))
                 Wrong("OBJECT.DAT: there is no model %s", words[0].c_str());
         }
+        for(int tile = 0; tile < 64; tile++) {
+            const std::string name = (tile < 10 ? "radar0" : "radar") + std::to_string(tile);
+            if(!m_dictionaries.contains(name))
+                Wrong("the map's piece %s is missing", name.c_str());
+        }
         for(const char *path :
-            { "data/surface.dat", "models/particle.txd", "models/generic.txd", "models/loadsc0.txd" })
+            { "data/surface.dat", "models/hud.txd", "models/particle.txd", "models/generic.txd", "models/loadsc0.txd" })
             m_folder.Get(path);
     }
 

@@ -15,7 +15,6 @@ constexpr float BLOCK = 32;             // the game keeps water in squares
 constexpr Vec2 MAP_LOW{ -2448, -2048 }; // where they begin
 constexpr int NUM_BLOCKS = 128;         // each way
 constexpr size_t MOST_RECTANGLES = 48;
-constexpr float POND_LEVEL = 8.6f; // its bed: LandHeight()
 constexpr Vec2 POND_LOW{ -432, -96 }, POND_HIGH{ -368, -64 };
 
 // True where the sea can be seen anywhere in a square.

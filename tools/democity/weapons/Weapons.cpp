@@ -2,6 +2,7 @@
 #include "anims/AttackTimes.h"
 #include "formats/Collision.h"
 #include "formats/Problem.h"
+#include "weapons/Icons.h"
 #include "weapons/Things.h"
 
 namespace democity {
@@ -112,12 +113,16 @@ static std::string LineOf(const Weapon &w) {
     return line;
 }
 
-static Bytes WriteThing(const Thing &thing) {
+static ModelGeometry Make(const Thing &thing) {
     Shell shell;
     thing.make(shell);
     shell.Smooth(40);
+    return shell.Part(0, {});
+}
+
+static Bytes WriteThing(const Thing &thing) {
     Model model;
-    model.Add(thing.name, shell.Part(0, {}));
+    model.Add(thing.name, Make(thing));
     return WriteModel(model);
 }
 
@@ -136,10 +141,16 @@ void AddWeapons(DataFolder &data) {
     data.AddText("DATA/WEAPON.DAT", table + "ENDWEAPONDATA\n");
 
     SectionFile &definitions = data.Sections("DATA/WEAPONS.IDE");
+    // The game finds a weapon's icon beside its textures, under the name of its model.
+    constexpr const char *ARMS = "arms";
+    const Image skin = PaintVehicleSkin();
+    std::vector<Texture> textures{ { VEHICLE_TEXTURES, skin } };
     for(const Thing &arm : MakeArms()) {
-        definitions.Add("weap", "%d, %s, %s, %s, 1, 50", arm.id, arm.name, VEHICLE_TEXTURES, AnimFileOf(arm.id));
+        definitions.Add("weap", "%d, %s, %s, %s, 1, 50", arm.id, arm.name, ARMS, AnimFileOf(arm.id));
         data.AddToArchive(std::string(arm.name) + ".dff", WriteThing(arm));
+        textures.push_back(MakeIcon(arm.name, Make(arm), skin));
     }
+    data.AddToArchive(std::string(ARMS) + ".txd", WriteTextureDictionary(textures));
     int id = 6000; // behind the map's
     Bytes collision;
     for(const Thing &pickup : MakePickups()) {

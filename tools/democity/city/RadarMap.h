@@ -1,0 +1,11 @@
+#pragma once
+
+#include "city/MapWriter.h"
+#include "city/Town.h"
+
+namespace democity {
+
+// The city as a map of paper, cut into 64 dictionaries: "radar00" to "radar63", 500 m each.
+void WriteRadarMap(const Town &town, MapWriter &map);
+
+} // namespace democity
