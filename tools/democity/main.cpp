@@ -5,6 +5,7 @@
 #include "art/GroundTextures.h"
 #include "art/HudTextures.h"
 #include "art/LandmarkTextures.h"
+#include "art/MenuTextures.h"
 #include "art/PropAtlas.h"
 #include "art/Trees.h"
 #include "base/Parallel.h"
@@ -34,6 +35,13 @@ static void AddSharedDictionaries(DataFolder &data) {
     data.AddFile("models/particle.txd", WriteTextureDictionary(MakeParticleTextures()));
     data.AddFile("models/hud.txd", WriteTextureDictionary(MakeHudTextures()));
     data.AddFile("models/generic.txd", WriteTextureDictionary(MakeGenericTextures()));
+}
+
+static void AddMenuPictures(const Town &town, DataFolder &data) {
+    std::vector<Texture> pictures = MakeMenuMap(town);
+    for(Texture &icon : MakeMenuIcons())
+        pictures.push_back(std::move(icon));
+    data.AddFile("models/fronten2.txd", WriteTextureDictionary(pictures));
 }
 
 // Pictures take a while to paint and to compress, so several are made at once.
@@ -91,7 +99,8 @@ static DataFolder MakeCity(bool isFull = false) {
     WriteWater(town, data);
     WriteZones(town, data);
     WriteRadarMap(town, map);
-    WriteParkedVehicles(town, data);
+    AddMenuPictures(town, data);
+    WriteScriptPlaces(town, data);
     map.Finish();
     if(isFull)
         FillMap(data);

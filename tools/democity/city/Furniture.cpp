@@ -35,6 +35,7 @@ public:
         AddHarbourThings();
         AddBeachThings();
         AddCampsite();
+        AddGarageDoors();
         AddTrees();
     }
 
@@ -554,6 +555,18 @@ private:
                      { 0.4f, -1.02f, 2.1f }, { -0.4f, -1.02f, 2.1f });
             const std::string name = "beachhut" + std::to_string(look + 1);
             Add(name.c_str(), 200, hut, BoxSolid(hut.mesh, SURFACE_WOOD));
+        }
+    }
+
+    // The game moves them up by their height; they are found by name.
+    void AddGarageDoors() {
+        for(const char *name : { "dk_paynspraydoor", "svegrgedoor" }) {
+            Shape door;
+            const PropCell paint = name[0] == 'd' ? PROP_BLUE : PROP_GREEN;
+            door.Box(paint, { -2.58f, -0.05f, 0 }, { 2.58f, 0.05f, 3.45f });
+            for(float z = 0.5f; z < 3.3f; z += 0.55f)
+                door.Box(PROP_PALE_STEEL, { -2.58f, -0.075f, z }, { 2.58f, 0.075f, z + 0.05f });
+            Add(name, 160, door, BoxSolid(door.mesh), { 99999, 99999, 0 });
         }
     }
 

@@ -69,6 +69,10 @@ static void PlantMeadow(Town &town, const Block &block, Random &random) {
     const bool isUsed = name == "cape2" || name == "cape3";
     if(name == "cape2")
         BuildPitch(town, block);
+    if(name == "cape1") { // the player's own, by the sea
+        AddGarage(town, "hideout", nullptr, "svegrgedoor", GARAGE_HIDEOUT, { 579, 46 }, -PI / 2, block.area->district);
+        AddPath(town, *land, { { 562, 46 }, { 579, 46 } }, 5.2f, "gravel", 4);
+    }
     if(name == "cape3")
         BuildCampsite(town, block);
     for(Vec2 p : Scatter(EdgeOf(block), 17, 12, random, 26)) {

@@ -32,13 +32,36 @@ static const Ink inks[] = {
 };
 constexpr uint32_t WATER = 0x86B0C4;
 
-class RadarPainter {
+class MapPainter {
 public:
-    // Corner of the picture, and its size in tiles.
-    RadarPainter(int column, int row, int columns, int rows)
-        : m_left(float(column) * TILE - MAP_EDGE), m_top(MAP_EDGE - float(row) * TILE),
-          m_width(columns * PIXELS * SAMPLES), m_height(rows * PIXELS * SAMPLES),
+    // Its north-western corner, and its size in pixels.
+    MapPainter(Vec2 corner, float pixelsPerMetre, int width, int height)
+        : m_corner(corner), m_scale(pixelsPerMetre * SAMPLES), m_width(width * SAMPLES), m_height(height * SAMPLES),
           m_heights(size_t(m_width) * size_t(m_height), SEA), m_inks(m_heights.size(), -1) {}
+
+    void Add(const Town &town) {
+        for(const Piece &piece : town.pieces)
+            if(!piece.isFoliage)
+                Add(piece.mesh);
+        Flood(POND, POND_SIZE * 1.2f, POND_LEVEL - 0.5f);
+    }
+
+    Image Cut(int left, int top, int size) const {
+        Image image(size, size);
+        for(int y = 0; y < size; y++)
+            for(int x = 0; x < size; x++) {
+                Colour sum(0, 0, 0);
+                for(int k = 0; k < SAMPLES * SAMPLES; k++) {
+                    const Colour c = At((left + x) * SAMPLES + k % SAMPLES, (top + y) * SAMPLES + k / SAMPLES);
+                    sum = { sum.r + c.r, sum.g + c.g, sum.b + c.b };
+                }
+                image.At(x, y) = (sum * (1.0f / (SAMPLES * SAMPLES))).WithAlpha(1).ToRgba();
+            }
+        return image;
+    }
+
+private:
+    static constexpr float SEA = 5.6f;
 
     void Add(const Mesh &mesh) {
         std::vector<int> ink;
@@ -52,37 +75,17 @@ public:
 
     // Water above the sea.
     void Flood(Vec2 middle, Vec2 size, float level) {
-        const float scale = float(PIXELS * SAMPLES) / TILE;
         for(int y = 0; y < m_height; y++)
             for(int x = 0; x < m_width; x++) {
-                const Vec2 d = Vec2{ m_left + float(x) / scale, m_top - float(y) / scale } - middle;
+                const Vec2 d = m_corner + Vec2{ float(x), -float(y) } * (1 / m_scale) - middle;
                 const size_t pixel = size_t(y) * size_t(m_width) + size_t(x);
                 if(std::abs(d.x) < size.x && std::abs(d.y) < size.y && m_heights[pixel] < level)
                     m_inks[pixel] = -1;
             }
     }
 
-    Image Tile(int column, int row) const {
-        Image image(PIXELS, PIXELS);
-        for(int y = 0; y < PIXELS; y++)
-            for(int x = 0; x < PIXELS; x++) {
-                Colour sum(0, 0, 0);
-                for(int k = 0; k < SAMPLES * SAMPLES; k++) {
-                    const Colour c =
-                        At((column * PIXELS + x) * SAMPLES + k % SAMPLES, (row * PIXELS + y) * SAMPLES + k / SAMPLES);
-                    sum = { sum.r + c.r, sum.g + c.g, sum.b + c.b };
-                }
-                image.At(x, y) = (sum * (1.0f / (SAMPLES * SAMPLES))).WithAlpha(1).ToRgba();
-            }
-        return image;
-    }
-
-private:
-    static constexpr float SEA = 5.6f;
-
     void Fill(Vec3 a, Vec3 b, Vec3 c, int ink) {
-        const float scale = float(PIXELS * SAMPLES) / TILE;
-        const auto flat = [&](Vec3 p) { return Vec2{ (p.x - m_left) * scale, (m_top - p.y) * scale }; };
+        const auto flat = [&](Vec3 p) { return Vec2{ (p.x - m_corner.x) * m_scale, (m_corner.y - p.y) * m_scale }; };
         const Vec2 p = flat(a), q = flat(b), r = flat(c);
         const float area = Cross(q - p, r - p);
         if(area > -1e-3f) // upright, or seen from below: y runs downwards here
@@ -120,7 +123,8 @@ private:
         return colour;
     }
 
-    float m_left, m_top;
+    Vec2 m_corner;
+    float m_scale;
     int m_width, m_height;
     std::vector<float> m_heights;
     std::vector<int8_t> m_inks;
@@ -128,11 +132,9 @@ private:
 
 void WriteRadarMap(const Town &town, MapWriter &map) {
     constexpr int LEFT = 2, TOP = 3, COLUMNS = 4, ROWS = 2; // tiles with land
-    RadarPainter painter(LEFT, TOP, COLUMNS, ROWS);
-    for(const Piece &piece : town.pieces)
-        if(!piece.isFoliage)
-            painter.Add(piece.mesh);
-    painter.Flood(POND, POND_SIZE * 1.2f, POND_LEVEL - 0.5f);
+    MapPainter painter({ LEFT * TILE - MAP_EDGE, MAP_EDGE - TOP * TILE }, PIXELS / TILE, COLUMNS * PIXELS,
+                       ROWS * PIXELS);
+    painter.Add(town);
     for(int row = 0; row < TILES; row++)
         for(int column = 0; column < TILES; column++) {
             const bool isLand = column >= LEFT && column < LEFT + COLUMNS && row >= TOP && row < TOP + ROWS;
@@ -140,9 +142,27 @@ void WriteRadarMap(const Town &town, MapWriter &map) {
             std::snprintf(name, sizeof name, "radar%02d", row * TILES + column);
             Texture tile{ name, Image(16, 16, Colour(WATER).ToRgba()) };
             if(isLand)
-                tile.image = painter.Tile(column - LEFT, row - TOP);
+                tile.image = painter.Cut((column - LEFT) * PIXELS, (row - TOP) * PIXELS, PIXELS);
             map.AddDictionary(name, WriteTextureDictionary({ tile }));
         }
+}
+
+std::vector<Texture> MakeMenuMap(const Town &town) {
+    // What the game takes its menu map to show; not quite a square, and not quite round the origin.
+    constexpr float WEST = -2220, NORTH = 1667, PIECE = 1195; // m
+    constexpr int SIZE = 512;
+    MapPainter painter({ WEST + PIECE, NORTH - PIECE }, SIZE / PIECE, 2 * SIZE, SIZE); // the two with land
+    painter.Add(town);
+    std::vector<Texture> pieces;
+    for(const char *row : { "mapTop0", "mapMid0", "mapBot0" })
+        for(int column = 0; column < 3; column++) {
+            const bool isLand = std::string_view(row) == "mapMid0" && column > 0;
+            pieces.push_back(
+                { row + std::to_string(column + 1),
+                  isLand ? painter.Cut((column - 1) * SIZE, 0, SIZE) : Image(16, 16, Colour(WATER).ToRgba()),
+                  TEXTURE_BLOCKS, false });
+        }
+    return pieces;
 }
 
 } // namespace democity

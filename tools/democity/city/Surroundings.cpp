@@ -141,22 +141,32 @@ void WriteZones(const Town &town, DataFolder &data) {
     data.UseInLevel(DataFolder::LEVEL_MAP, "IPL", FILE);
 }
 
-// ---- parked vehicles
+// ---- what the mission script must know of the map
 
-void WriteParkedVehicles(const Town &town, DataFolder &data) {
-    constexpr size_t MOST = 185;
-    Require(town.parked.size() <= MOST, "%zu parked vehicles are too many", town.parked.size());
-    std::string text = "global parked\n\nparked_vehicles:\n";
+void WriteScriptPlaces(const Town &town, DataFolder &data) {
+    constexpr size_t MOST_PARKED = 185;
+    Require(town.parked.size() <= MOST_PARKED, "%zu parked vehicles are too many", town.parked.size());
+    std::string text = "global place\n\nparked_vehicles:\n";
+    char line[240];
     for(const Parked &p : town.parked) {
-        char line[200];
         // Colours as they come; now and then an alarm or a locked door; 101: again and again.
         std::snprintf(line, sizeof line,
-                      "    CREATE_CAR_GENERATOR %.1f %.1f %.1f %.1f %d -1 -1 0 10 15 0 10000 $parked\n"
-                      "    SWITCH_CAR_GENERATOR $parked 101\n",
+                      "    CREATE_CAR_GENERATOR %.1f %.1f %.1f %.1f %d -1 -1 0 10 15 0 10000 $place\n"
+                      "    SWITCH_CAR_GENERATOR $place 101\n",
                       double(p.pos.x), double(p.pos.y), double(p.pos.z), double(p.heading * 180 / PI), p.model);
         text += line;
     }
-    data.AddText("DATA/parked.txt", text + "    RETURN\n");
+    // Saved games are recognised by their first garage, so it has to be this one. It lies in the sea, and nobody opens
+    // it.
+    text += "    RETURN\n\ngarages:\n"
+            "    CREATE_GARAGE -914.129 -1263.54 10.706 -904.129 -1263.54 -914.129 -1253.54 14.421 19 $place\n";
+    for(const Garage &g : town.garages) {
+        std::snprintf(line, sizeof line, "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $place\n",
+                      double(g.corner.x), double(g.corner.y), double(g.corner.z), double(g.second.x),
+                      double(g.second.y), double(g.third.x), double(g.third.y), double(g.ceiling), g.type);
+        text += line;
+    }
+    data.AddText("DATA/places.txt", text + "    RETURN\n");
 }
 
 } // namespace democity

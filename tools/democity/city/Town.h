@@ -43,6 +43,14 @@ struct Parked {
     int model = -1; // -1: what people drive around here
 };
 
+// A floor with a door that moves: one corner, and the two beside it.
+struct Garage {
+    Vec3 corner;
+    Vec2 second, third;
+    float ceiling;
+    int type;
+};
+
 struct Room {
     Vec3 low, high;
 };
@@ -72,6 +80,7 @@ public:
     std::vector<Furniture> furniture;
     std::vector<Occluder> occluders;
     std::vector<Parked> parked;
+    std::vector<Garage> garages;
     std::vector<Room> roofed; // no rain falls here
     GroundIndex ground;
     int numParkings = 0;

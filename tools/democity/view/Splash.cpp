@@ -1,5 +1,6 @@
 #include "view/Splash.h"
 
+#include "art/MenuTextures.h"
 #include "formats/Textures.h"
 #include "view/Renderer.h"
 
@@ -24,6 +25,20 @@ static Image TakePicture(Renderer &renderer, Camera camera) {
     return squeezed;
 }
 
+// The harbour at night behind a dark veil, so that words stand out before it.
+static Texture MakeMenuBackground(Renderer &renderer) {
+    Camera camera;
+    camera.pos = { 20, 180, 14 }, camera.heading = 118, camera.pitch = 2, camera.hour = 19.6f;
+    Image image = TakePicture(renderer, camera);
+    for(int y = 0; y < image.height; y++)
+        for(int x = 0; x < image.width; x++) {
+            Rgba &p = image.At(x, y);
+            const float light = 0.42f + 0.2f * SmoothStep(0.25f, 0.9f, float(y) / float(image.height));
+            p = { uint8_t(float(p.r) * light), uint8_t(float(p.g) * light), uint8_t(float(p.b) * light * 1.15f), 255 };
+        }
+    return { "background", std::move(image), TEXTURE_BLOCKS, false };
+}
+
 void AddSplashScreens(DataFolder &data) {
     static const struct {
         const char *name;
@@ -44,6 +59,9 @@ void AddSplashScreens(DataFolder &data) {
         const Texture picture{ p.name, TakePicture(renderer, camera), TEXTURE_BLOCKS, false };
         data.AddFile(std::string("models/") + p.name + ".txd", WriteTextureDictionary({ picture }));
     }
+    std::vector<Texture> menu = MakeMenuSigns();
+    menu.push_back(MakeMenuBackground(renderer));
+    data.AddFile("models/fronten1.txd", WriteTextureDictionary(menu));
 }
 
 } // namespace democity
