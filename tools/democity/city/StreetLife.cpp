@@ -61,8 +61,10 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
     // Lamps on both sides, not opposite each other.
     const float gap = wide ? 24 : old ? 27 : 32;
     const int lamps = std::max(1, int(walk.Length() / gap));
+    std::vector<float> taken; // along the walk
     for(int i = 0; i < lamps; i++) {
         const float along = walk.Length() * (float(i) + (way.forward || wide ? 0.28f : 0.78f)) / float(lamps);
+        taken.push_back(along);
         const KerbWalk::Place place = walk.At(along);
         if(old)
             town.Put("lamppost2", place.Behind(0.55f), AcrossKerb(place.inwards));
@@ -71,11 +73,14 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
     }
     if(wide)
         for(float along = 4; along < walk.Length(); along += 9.5f) {
+            taken.push_back(along);
             const KerbWalk::Place place = walk.At(along);
             town.PutTree("veg_tree3", place.Behind(1.5f), town.FindPiece("gr_" + std::string(block.area->name)));
         }
 
     if(street.kind == TRAM_STREET && walk.Length() > 40 && walk.At(walk.Length() / 2).pavement > 2.2f) {
+        for(float along : { -2.0f, 0.0f, 2.0f })
+            taken.push_back(walk.Length() / 2 + along);
         const KerbWalk::Place place = walk.At(walk.Length() / 2);
         const float turn = FacingStreet(place.inwards);
         const Vec2 middle = place.Behind(1.35f), along = place.inwards.Right();
@@ -107,8 +112,10 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
         const Choice *choice = choices;
         while(pick >= weight(*choice))
             pick -= weight(*choice), choice++;
+        const bool isFree =
+            std::none_of(taken.begin(), taken.end(), [along](float other) { return std::abs(other - along) < 2.2f; });
         const KerbWalk::Place place = walk.At(along);
-        if(choice->behind * 2 < place.pavement + 0.5f)
+        if(isFree && choice->behind * 2 < place.pavement + 0.5f)
             town.Put(choice->model, place.Behind(choice->behind), FacingStreet(place.inwards));
     }
 }
