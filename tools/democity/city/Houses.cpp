@@ -199,7 +199,7 @@ private:
             AddPatch(m_piece.mesh, face, 0, m_foot, face.length, m_floor, 0, stone);
         } else {
             for(int i = 0; i < bays; i++)
-                AddPatch(m_piece.mesh, face, float(i) * bay, m_foot, float(i + 1) * bay, m_floor, 0.03f,
+                AddPatch(m_piece.mesh, face, float(i) * bay, m_foot, float(i + 1) * bay, m_floor, 0,
                          { stone.u0, stone.v1 - (stone.v1 - stone.v0) * Clamp((m_floor - m_foot) / storey, 0, 1),
                            stone.u1, stone.v1 });
         }

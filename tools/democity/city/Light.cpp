@@ -200,9 +200,25 @@ static void DimUnderWater(Mesh &mesh) {
 
 void BakeLight(Town &town) {
     Blocker blocker;
-    for(const Piece &piece : town.pieces)
-        for(const MeshFace &f : piece.isFoliage ? std::vector<MeshFace>() : piece.mesh.faces)
-            blocker.Add(piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos, piece.mesh.vertices[f.c].pos);
+    for(const Piece &piece : town.pieces) {
+        if(piece.isFoliage)
+            continue;
+        // Walls of houses are drawn in hundreds of small parts: what is solid of them casts the same shade.
+        const bool isHouse = piece.dictionary.starts_with("fac_");
+        const auto isSteep = [](Vec3 a, Vec3 b, Vec3 c) { return std::abs(Cross(b - a, c - a).Unit().z) < 0.3f; };
+        for(const MeshFace &f : piece.mesh.faces) {
+            const Vec3 a = piece.mesh.vertices[f.a].pos, b = piece.mesh.vertices[f.b].pos,
+                       c = piece.mesh.vertices[f.c].pos;
+            if(!isHouse || !isSteep(a, b, c))
+                blocker.Add(a, b, c);
+        }
+        for(const CollisionFace &f : isHouse ? piece.solid.faces : std::vector<CollisionFace>()) {
+            const Vec3 a = piece.solid.vertices[size_t(f.a)], b = piece.solid.vertices[size_t(f.b)],
+                       c = piece.solid.vertices[size_t(f.c)];
+            if(isSteep(a, b, c))
+                blocker.Add(a, b, c);
+        }
+    }
     for(const MeshFace &f : town.shade.faces)
         blocker.Add(town.shade.vertices[f.a].pos, town.shade.vertices[f.b].pos, town.shade.vertices[f.c].pos);
     blocker.Finish();

@@ -101,7 +101,8 @@ private:
         }
         if(corner > 3) {
             Footprint lot;
-            lot.corners = { row.At(end), row.At(length), row.At(length) + last * depth, row.At(end) + last * depth };
+            // Where the next row begins, also when its street bends.
+            lot.corners = { row.At(end), row.At(length), after.At(depth), row.At(end) + last * depth };
             lot.sides = { SIDE_STREET, SIDE_STREET, SIDE_PARTY, count > 0 ? SIDE_PARTY : SIDE_YARD };
             AddOne(lot, corner, row.street, true);
         }

@@ -43,9 +43,20 @@ void PaintTriangles(Frame &frame, const std::vector<ScreenTriangle> &triangles, 
         };
         const Vec2 dDepth = slope(&ScreenVertex::depth), dU = slope(&ScreenVertex::u), dV = slope(&ScreenVertex::v);
         const float size = float(std::max(t.texture->levels[0].width, t.texture->levels[0].height));
-        for(int y = y0; y <= y1; y++)
-            for(int x = x0; x <= x1; x++) {
-                const double px = x + 0.5 - a.x, py = y + 0.5 - a.y;
+        for(int y = y0; y <= y1; y++) {
+            const double py = y + 0.5 - a.y;
+            // The part of the row where all three weights can be positive.
+            double from = x0, to = x1;
+            for(const auto &[perX, start] :
+                { std::pair{ bx, py * by }, { cx, py * cy }, { -bx - cx, 1 - py * (by + cy) } }) {
+                const double edge = perX != 0 ? a.x - 0.5 - start / perX : 0;
+                if(perX > 0)
+                    from = std::max(from, edge - 1);
+                else if(perX < 0)
+                    to = std::min(to, edge + 1);
+            }
+            for(int x = int(from); x <= int(to); x++) {
+                const double px = x + 0.5 - a.x;
                 const float wb = float(px * bx + py * by), wc = float(px * cx + py * cy), wa = 1 - wb - wc;
                 if(wa < 0 || wb < 0 || wc < 0)
                     continue;
@@ -80,6 +91,7 @@ void PaintTriangles(Frame &frame, const std::vector<ScreenTriangle> &triangles, 
                     frame.colours[pixel] = result, frame.depths[pixel] = depth;
                 }
             }
+        }
     }
 }
 

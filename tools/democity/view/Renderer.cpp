@@ -249,6 +249,10 @@ Scene Renderer::Data::Gather(const Camera &camera, const Lens &lens, float lowes
             }
         }
     }
+    // What lies in front is painted first, so that little is painted in vain; what one sees through, the other way
+    // round.
+    std::stable_sort(scene.solid.begin(), scene.solid.end(),
+                     [](const ScreenTriangle &a, const ScreenTriangle &b) { return a.distance < b.distance; });
     std::stable_sort(scene.seeThrough.begin(), scene.seeThrough.end(),
                      [](const ScreenTriangle &a, const ScreenTriangle &b) { return a.distance > b.distance; });
     return scene;
