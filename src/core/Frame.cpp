@@ -60,7 +60,6 @@ void DoRWStuffEndOfFrame() {
     FlushDebugPrintfs();
     RwCameraEndUpdate(Scene.camera);
     RsCameraShowRaster(Scene.camera);
-    CAutoShot::Capture();
 }
 
 // ---------------------------------------------------------------- the city
@@ -191,6 +190,7 @@ void Idle(void *) {
         DoRWStuffEndOfFrame();
     }
     CProfile::EndFrame();
+    CAutoShot::Capture();
 }
 
 void FrontendIdle() {

@@ -307,6 +307,7 @@ void CAnimViewer::Render() {
     }
     DebugMenuRender();
     DoRWStuffEndOfFrame();
+    CAutoShot::Capture();
 }
 
 void TheModelViewer() {

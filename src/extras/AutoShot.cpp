@@ -1,5 +1,6 @@
 #include "extras/AutoShot.h"
 
+#include "collision/Collision.h"
 #include "core/Camera.h"
 #include "core/Clock.h"
 #include "core/Debug.h"
@@ -130,6 +131,7 @@ static void writeRecord(const std::filesystem::path &picture) {
             countLost(*CPools::ms_pPedPool) + countLost(*CPools::ms_pVehiclePool) + countLost(*CPools::ms_pObjectPool));
     fprintf(file, "memory: %d MB\nstreamed: %zu of %zu kB\n", residentMegabytes(), CStreaming::ms_memoryUsed / 1024,
             CStreaming::ms_memoryAvailable / 1024);
+    fprintf(file, "triangle planes: %d\n", int(CCollision::ms_numPlanesCalculated)); // models that got theirs anew
     CProfile::Print(file);
     fclose(file);
 }
