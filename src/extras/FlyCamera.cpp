@@ -15,8 +15,8 @@ static const float TURN = 0.0025f;       // radians a pixel
 static const float STICK_TURN = 0.0003f; // radians a time step, for each part of the stick's way
 static const float STEEPEST = 1.5f;      // radians; straight up has no heading
 
-static CVector position(40.0f, -60.0f, 25.0f);
-static float heading, pitch = -0.15f; // 0 looks north
+static CVector position(-150.0f, 200.0f, 40.0f);
+static float heading = 3.49f, pitch = -0.14f; // 0 looks north; this is the harbour
 static CVector flightTarget;
 static float flightSpeed; // m/s, 0 when it does not fly by itself
 
