@@ -1,12 +1,15 @@
 #include "core/Game.h"
 
 #include "animation/AnimManager.h"
+#include "animation/CutsceneMgr.h"
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
 #include "collision/TempColModels.h"
 #include "control/CarCtrl.h"
 #include "control/PathFind.h"
+#include "control/Record.h"
+#include "control/Replay.h"
 #include "control/Script.h"
 #include "control/TrafficLights.h"
 #include "core/Camera.h"
@@ -14,10 +17,12 @@
 #include "core/Clock.h"
 #include "core/FileLoader.h"
 #include "core/FileMgr.h"
+#include "core/GameNeighbours.h"
 #include "core/IniFile.h"
 #include "core/LoadingScreen.h"
 #include "core/Pad.h"
 #include "core/PadLog.h"
+#include "core/PlayerInfo.h"
 #include "core/Pools.h"
 #include "core/Profile.h"
 #include "core/References.h"
@@ -42,6 +47,7 @@
 #include "peds/Gangs.h"
 #include "peds/PedStats.h"
 #include "peds/PedType.h"
+#include "peds/PlayerPed.h"
 #include "peds/Population.h"
 #include "renderer/Antennas.h"
 #include "renderer/BulletTraces.h"
@@ -279,19 +285,39 @@ void CGame::ShutDownForRestart() { ShutDown(); }
 
 void CGame::InitialiseWhenRestarting() { Initialise("DATA\\QOR_QX.DAT"); }
 
+bool CGame::HasTimeForNewPeople(uint32_t streaming) { return CTimer::ms_fixedStepMs > 0.0 || streaming < 3; }
+
+bool CGame::HasTimeForNewCars(bool hadTimeForPeople, uint32_t population) { return hadTimeForPeople && population < 2; }
+
+static uint32_t GetMilliseconds() { return CTimer::GetCurrentTimeInCycles() / CTimer::GetCyclesPerMillisecond(); }
+
 // Each update sees what the ones before it did in this frame.
 void CGame::Process() {
     CPad::UpdatePads();
     DebugMenuProcess();
     CPadLog::Process();
+    GameNeighbours::UpdateCutscene();
+    if(!CCutsceneMgr::ms_cutsceneProcessing && !CTimer::m_CodePause)
+        GameNeighbours::ProcessMenus();
     CTheZones::Update();
+    const uint32_t streamingStart = GetMilliseconds();
     {
         PROFILE("streaming");
         CStreaming::Update();
     }
+    const bool hasTimeForPeople = HasTimeForNewPeople(GetMilliseconds() - streamingStart);
     CWindModifiers::Number = 0;
     if(CTimer::GetIsPaused())
         return;
+
+    if(VarUpdatePlayerCoords) {
+        if(CPed *player = FindPlayerPed())
+            player->Teleport(PlayerCoords);
+        VarUpdatePlayerCoords = false;
+    }
+    CRecordDataForGame::SaveOrRetrieveDataForThisFrame();
+    CRecordDataForChase::SaveOrRetrieveDataForThisFrame();
+    GameNeighbours::DoCheats();
     CClock::Update();
     CWeather::Update();
     {
@@ -300,28 +326,55 @@ void CGame::Process() {
     }
     CCollision::Update();
     CScriptPaths::Update();
+    GameNeighbours::UpdateTrainsAndAircraft();
     CSkidmarks::Update();
     CAntennas::Update();
     CGlass::Update();
+    GameNeighbours::UpdateEvents();
     CParticle::Update();
+    GameNeighbours::UpdateFires();
+
+    const uint32_t populationStart = GetMilliseconds();
     {
         PROFILE("population");
         CPopulation::ManageObjects();
+        GameNeighbours::UpdatePeople(hasTimeForPeople);
     }
+    const bool hasTimeForCars = HasTimeForNewCars(hasTimeForPeople, GetMilliseconds() - populationStart);
+
+    GameNeighbours::UpdateWeapons();
+    if(!CCutsceneMgr::ms_running)
+        GameNeighbours::ProcessCarGenerators();
+    if(!CReplay::IsPlayingBack())
+        GameNeighbours::UpdateCranes();
     CClouds::Update();
     CEffectScenes::Process();
+    GameNeighbours::UpdateMovingThings();
     CWaterCannons::Update();
     CUserDisplay::Process();
+    GameNeighbours::UpdateReplay();
     {
         PROFILE("world");
         CWorld::Process();
     }
+    GameNeighbours::UpdatePickupsAndGarages();
     CRubbish::Update();
     CSpecialFX::Update();
+    GameNeighbours::UpdateRopes();
     CTimeCycle::Update();
+    GameNeighbours::ProcessCamera();
     CCullZones::Update();
+    if(!CReplay::IsPlayingBack())
+        GameNeighbours::UpdateGameLogic();
+    GameNeighbours::UpdateBridge();
     CCoronas::DoSunAndMoon();
     CCoronas::Update();
     CShadows::UpdateStaticShadows();
     CShadows::UpdatePermanentShadows();
+    GameNeighbours::UpdatePhones();
+    if(CReplay::IsPlayingBack())
+        return;
+    if(hasTimeForCars)
+        GameNeighbours::GenerateRandomCars();
+    GameNeighbours::TidyTraffic();
 }

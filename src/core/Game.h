@@ -17,6 +17,9 @@ public:
     static bool InitialiseOnceAfterRW();
     static bool Initialise(const char *levelList); // for each new game
     static void Process();                         // one frame of the simulation
+    // Streets fill only in frames that have time for it. What the phases before took, in ms.
+    static bool HasTimeForNewPeople(uint32_t streaming);
+    static bool HasTimeForNewCars(bool hadTimeForPeople, uint32_t population);
     static void ShutDown();
     static void ShutdownRW();
     static void FinalShutdown();

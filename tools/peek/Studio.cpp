@@ -10,16 +10,6 @@
 #include <cstring>
 #include <fstream>
 
-static const RwRGBA BACKGROUND = { 130, 160, 190, 255 };
-
-static RpLight *AddLight(RpWorld *world, int32_t type, float brightness) {
-    RpLight *light = rw::Light::create(type);
-    light->setColor(brightness, brightness, brightness);
-    light->setFrame(RwFrameCreate());
-    RpWorldAddLight(world, light);
-    return light;
-}
-
 Studio::Studio(int width, int height) : m_width(width), m_height(height) {
     RwEngineInit(&memFuncs, 0, 0);
     RpWorldPluginAttach();
@@ -31,35 +21,16 @@ Studio::Studio(int width, int height) : m_width(width), m_height(height) {
     RwEngineOpen(&params);
     RwEngineStart();
 
-    m_world = RpWorldCreate(nullptr);
-    m_camera = CameraCreate(width, height, true);
-    RwRect size = { 0, 0, width, height };
-    CameraSize(m_camera, &size, VIEW, float(width) / float(height));
-    RwCameraSetNearClipPlane(m_camera, 0.05f);
-    RwCameraSetFarClipPlane(m_camera, 500.0f);
-    RpWorldAddCamera(m_world, m_camera);
-    m_sky = AddLight(m_world, rw::Light::AMBIENT, 0.55f);
-    m_sun = AddLight(m_world, rw::Light::DIRECTIONAL, 0.65f);
-    const RwV3d up = { 0, 0, 1 }, across = { 1, 0, 0 };
-    RwFrameRotate(m_sun->getFrame(), &across, 125.0f, rwREPLACE);
-    RwFrameRotate(m_sun->getFrame(), &up, -30.0f, rwPOSTCOMBINE);
+    m_stage.emplace(width, height);
     rw::Charset::open();
     const RwRGBA black = { 0, 0, 0, 255 };
-    m_letters = rw::Charset::create(&black, &BACKGROUND);
+    m_letters = rw::Charset::create(&black, &CStage::BACKGROUND);
 }
 
 Studio::~Studio() {
     m_letters->destroy();
     rw::Charset::close();
-    for(RpLight *light : { m_sky, m_sun }) {
-        RpWorldRemoveLight(m_world, light);
-        RwFrame *frame = light->getFrame();
-        light->destroy();
-        RwFrameDestroy(frame);
-    }
-    RpWorldRemoveCamera(m_world, m_camera);
-    CameraDestroy(m_camera);
-    RpWorldDestroy(m_world);
+    m_stage.reset();
     RwEngineStop();
     RwEngineClose();
     RwEngineTerm();
@@ -67,29 +38,13 @@ Studio::~Studio() {
 
 void Studio::Take(const RwV3d &eye, const RwV3d &target, const std::string &label, const std::function<void()> &draw,
                   Picture &sheet, int left, int top) {
-    RwMatrix view;
-    RwMatrixSetIdentity(&view);
-    view.at = rw::normalize(rw::sub(target, eye));
-    view.right = rw::normalize(rw::cross({ 0, 0, 1 }, view.at)); // the engine's right row points to the left
-    view.up = rw::cross(view.at, view.right);
-    view.pos = eye;
-    RwMatrixUpdate(&view);
-    RwFrameTransform(RwCameraGetFrame(m_camera), &view, rwREPLACE);
-
-    RwRGBA background = BACKGROUND;
-    RwCameraClear(m_camera, &background, rw::CLEAR_COLOR | rw::CLEAR_DEPTH);
-    RwCameraBeginUpdate(m_camera);
-    DefinedState();
-    draw();
-    DefinedState();
-    m_letters->print(label.c_str(), 2, 2, false);
-    RwCameraEndUpdate(m_camera);
-    rw::mtl::mfxRequestOutputCapture();
-    RwCameraShowRaster(m_camera, nullptr, 0);
+    const auto drawWithLabel = [&] {
+        draw();
+        DefinedState();
+        m_letters->print(label.c_str(), 2, 2, false);
+    };
     int32_t width, height;
-    const uint8_t *pixels;
-    while(!(pixels = rw::mtl::mfxOutputCapture(&width, &height)))
-        ;
+    const uint8_t *pixels = m_stage->Take(eye, target, drawWithLabel, &width, &height);
     for(int y = 0; y < std::min(height, m_height); y++)
         for(int x = 0; x < std::min(width, m_width); x++) {
             uint8_t *out = &sheet.rgba[(size_t(top + y) * sheet.width + size_t(left + x)) * 4];

@@ -2,15 +2,17 @@
 
 #include "Peek.h"
 
+#include "extras/Stage.h"
 #include "fakerw/Rp.h"
 
 #include <functional>
 #include <map>
+#include <optional>
 
 // Takes pictures of models with the engine's own device, but without a window.
 class Studio {
 public:
-    static constexpr float VIEW = 0.42f; // half the picture's width, seen from one metre
+    static constexpr float VIEW = CStage::VIEW;
 
     Studio(int width, int height); // pixels of one picture
     ~Studio();
@@ -24,9 +26,7 @@ public:
 private:
     int m_width, m_height;
     void *m_window = nullptr;
-    RpWorld *m_world = nullptr;
-    RwCamera *m_camera = nullptr;
-    RpLight *m_sun = nullptr, *m_sky = nullptr;
+    std::optional<CStage> m_stage; // while the engine runs
     rw::Charset *m_letters = nullptr;
 };
 
