@@ -2,6 +2,7 @@
 
 #include "core/Debug.h"
 #include "core/Pad.h"
+#include "core/Stats.h"
 #include "core/Timer.h"
 #include "core/VarConsole.h"
 
@@ -31,25 +32,27 @@ void CClock::Initialise(uint32_t msPerGameMinute) {
     VarConsole.Add("Freeze time", &gbFreezeTime, true);
 }
 
-void CClock::PassMinutes(int minutes) {
+bool CClock::PassMinutes(int minutes) {
     ms_nGameClockMinutes += minutes;
-    if(ms_nGameClockMinutes > 59) {
-        ms_nGameClockMinutes = 0;
-        ms_nGameClockHours = (ms_nGameClockHours + 1) % 24;
-    }
+    if(ms_nGameClockMinutes <= 59)
+        return false;
+    ms_nGameClockMinutes = 0;
+    ms_nGameClockHours = (ms_nGameClockHours + 1) % 24;
+    return ms_nGameClockHours == 0;
 }
 
 void CClock::Update() {
     const uint32_t now = CTimer::m_snTimeInMilliseconds;
     const bool isDebugButtonHeld = CPad::GetPad(1)->NewState.Circle != 0;
     if(isDebugButtonHeld) {
-        PassMinutes(DEBUG_MINUTES_PER_FRAME);
+        PassMinutes(DEBUG_MINUTES_PER_FRAME); // whoever turns the clock has not played those days
         ms_nLastClockTick = now;
     } else if(gbFreezeTime) {
         ms_nLastClockTick = now;
     } else if(gbFastTime || now - ms_nLastClockTick > ms_nMillisecondsPerGameMinute) {
         ms_nLastClockTick = gbFastTime ? now : ms_nLastClockTick + ms_nMillisecondsPerGameMinute;
-        PassMinutes(1);
+        if(PassMinutes(1))
+            CStats::DaysPassed++;
     }
     // After a long frame the minutes lag behind for a while: the seconds wait at the end of theirs.
     const uint64_t sinceTick = now - ms_nLastClockTick;

@@ -24,7 +24,7 @@ public:
     static void RestoreClock();
 
 private:
-    static void PassMinutes(int minutes); // what passes the full hour is dropped
+    static bool PassMinutes(int minutes); // true at midnight; what passes the full hour is dropped
 };
 
 extern bool gbFastTime;   // a minute every frame

@@ -83,17 +83,21 @@ void CDebug::DebugAddText(const char *text) {
     ms_nCurrentTextLine = (ms_nCurrentTextLine + 1) % NUM_TEXT_LINES;
 }
 
-void CDebug::DebugDisplayTextBuffer() {
-    if(!gbDebugStuffInRelease)
-        return;
+static void SetPlainFont() {
     CFont::SetPropOn();
     CFont::SetBackgroundOff();
     CFont::SetScale(1.0f, 1.0f);
     CFont::SetRightJustifyOff();
-    CFont::SetJustifyOn();
     CFont::SetRightJustifyWrap(0.0f);
     CFont::SetBackGroundOnlyTextOff();
     CFont::SetFontStyle(1);
+}
+
+void CDebug::DebugDisplayTextBuffer() {
+    if(!gbDebugStuffInRelease)
+        return;
+    SetPlainFont();
+    CFont::SetJustifyOn();
     for(int i = 0; i < NUM_TEXT_LINES; i++) {
         const char *line = ms_aTextBuffer[(ms_nCurrentTextLine + i) % NUM_TEXT_LINES];
         if(!line[0])
@@ -123,10 +127,13 @@ void CDebug::AddLine(const CVector &start, const CVector &end, uint32_t colour1,
 }
 
 void CDebug::DisplayScreenStrings() {
+    SetPlainFont();
+    CFont::SetWrapx(9999.0f);
     for(int32_t i = 0; i < ms_nScreenStrs; i++) {
         const ScreenStr &str = ms_aScreenStrs[i];
         DebugPrintfString(str.text, static_cast<int16_t>(str.x), static_cast<int16_t>(str.y));
     }
+    CFont::DrawFonts();
     ms_nScreenStrs = 0;
 }
 

@@ -15,6 +15,7 @@
 #include "core/Camera.h"
 #include "core/CdStream.h"
 #include "core/Clock.h"
+#include "core/Debug.h"
 #include "core/FileLoader.h"
 #include "core/FileMgr.h"
 #include "core/GameNeighbours.h"
@@ -27,6 +28,7 @@
 #include "core/Profile.h"
 #include "core/References.h"
 #include "core/Scene.h"
+#include "core/Stats.h"
 #include "core/Streaming.h"
 #include "core/Timer.h"
 #include "core/User.h"
@@ -227,6 +229,7 @@ void CGame::UnloadCity() {
 }
 
 bool CGame::Initialise(const char *levelList) {
+    CDebug::DebugInitTextBuffer();
     currLevel = 0;
     currArea = AREA_MAIN_MAP;
     CPools::Initialise();
@@ -263,6 +266,7 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
     CTheScripts::Init();
     CClock::Initialise(1000);
+    CStats::Init();
     LoadingScreen("Loading the Game", "Start script", nullptr);
     CTheScripts::StartTestScript();
     CTheScripts::Process();
@@ -283,7 +287,10 @@ void CGame::ShutDown() {
 
 void CGame::ShutDownForRestart() { ShutDown(); }
 
-void CGame::InitialiseWhenRestarting() { Initialise("DATA\\QOR_QX.DAT"); }
+void CGame::InitialiseWhenRestarting() {
+    CTimer::Initialise();
+    Initialise("DATA\\QOR_QX.DAT");
+}
 
 bool CGame::HasTimeForNewPeople(uint32_t streaming) { return CTimer::ms_fixedStepMs > 0.0 || streaming < 3; }
 

@@ -172,7 +172,7 @@ static void prepareRestart() {
         menu.m_bWantToLoad = false;
     } else {
         shutDownGame();
-        CTimer::Stop();
+        CTimer::Initialise(); // the next game begins at 0, unpaused and at full speed
         if(menu.m_bRestartToFrontEnd)
             ENTER_STATE(GS_INIT_FRONTEND);
         else

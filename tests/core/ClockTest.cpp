@@ -1,6 +1,7 @@
 #include "core/Clock.h"
 
 #include "core/Pad.h"
+#include "core/Stats.h"
 #include "core/Timer.h"
 
 #include <gtest/gtest.h>
@@ -33,10 +34,12 @@ TEST_F(Clock, PassesAMinuteEachSecond) {
 }
 
 TEST_F(Clock, GoesOverMidnight) {
+    CStats::Init();
     CClock::SetGameClock(23, 59);
     gbFastTime = true;
     Run(1, 20.0);
     EXPECT_EQ(Now(), 0);
+    EXPECT_EQ(CStats::DaysPassed, 1);
     gbFastTime = false;
     gbFreezeTime = true;
     Run(200, 20.0);
@@ -50,6 +53,14 @@ TEST_F(Clock, RunsWhileTheDebugButtonIsHeld) {
     CPad::GetPad(1)->NewState.Circle = 0;
     Run(1, 20.0);
     EXPECT_EQ(Now(), 1300);
+
+    CStats::Init();
+    CClock::SetGameClock(23, 59);
+    CPad::GetPad(1)->NewState.Circle = 255;
+    Run(1, 20.0);
+    CPad::GetPad(1)->NewState.Circle = 0;
+    EXPECT_EQ(Now(), 0);
+    EXPECT_EQ(CStats::DaysPassed, 0); // nobody played that day
 }
 
 TEST_F(Clock, TakesMinutesBeyondTheHour) {

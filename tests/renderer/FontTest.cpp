@@ -1,12 +1,14 @@
 #include "TestData.h"
 #include "TestScreen.h"
 
+#include "core/Debug.h"
 #include "core/FileMgr.h"
 #include "extras/TextPage.h"
 #include "renderer/Font.h"
 #include "renderer/Sprite2d.h"
 #include "text/Text.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 
 #include <string_view>
@@ -95,6 +97,25 @@ TEST_F(FontTest, LinesBreakAndStandWhereTheyShall) {
     TakeText(text, 300.0f);
     for(const Ink line : { FindInk(100, 118), FindInk(118, 136) })
         EXPECT_NEAR(line.right, 299, 2);
+}
+
+TEST_F(FontTest, TheLastDebugLinesAreShownWhenAsked) {
+    memset(CDebug::ms_aTextBuffer, 0, sizeof(CDebug::ms_aTextBuffer));
+    CDebug::DebugInitTextBuffer();
+    CDebug::DebugAddText("ferry docked");
+    CDebug::DebugAddText("ferry gone");
+    CFont::SetWrapx(640.0f);
+    const auto take = [&] {
+        Take(CDebug::DebugDisplayTextBuffer);
+        return FindInk();
+    };
+    EXPECT_LT(take().right, 0);
+    gbDebugStuffInRelease = true;
+    const Ink ink = take(); // the oldest line comes first: both stand at the end of the ring's fifteen
+    gbDebugStuffInRelease = false;
+    EXPECT_NEAR(ink.left, 301, 3);
+    EXPECT_NEAR(ink.top, 41 + 13 * 22, 8);
+    EXPECT_NEAR(ink.bottom, 41 + 15 * 22, 12);
 }
 
 TEST_F(FontTest, LinesAreCountedAsTheyArePrinted) {
