@@ -117,7 +117,7 @@ void CWaterLevel::RenderOuterSea(const WaterView &view, const RwRGBA &colour) {
     const auto render = [&](float x, float y) {
         if(!TheCamera.IsSphereVisible(CVector(x + SIZE / 2.0f, y + SIZE / 2.0f, 0.0f), RADIUS))
             return;
-        RenderFlatPoly(x, y, 0.0f, SIZE, colour);
+        RenderOneFlatExtraHugeWaterPoly(x, y, 0.0f, colour);
         // Through near water at the edge of the map one looks in below it.
         if(m_bRenderSeaBed && view.DistanceSq(x + SIZE / 2.0f, y + SIZE / 2.0f) < NEAR_EDGE * NEAR_EDGE)
             for(float dx : { 0.0f, WaterView::BLOCK })
@@ -170,7 +170,7 @@ void CWaterLevel::RenderWater() {
         const float y = WORLD_START_Y + WaterView::BLOCK * static_cast<float>(row);
         const float z = ms_aWaterZs[WaterView::FindLastLevel(column, row)];
         if(distanceSq >= WaterView::NEAR_WATER * WaterView::NEAR_WATER)
-            RenderFlatPoly(x, y, z, WaterView::BLOCK, colour);
+            RenderOneFlatHugeWaterPoly(x, y, z, colour);
         else if(m_bRenderSeaBed)
             RenderOneSlopedUnderWaterPoly(x, y, z, { 0, 0, 0, 255 });
     });

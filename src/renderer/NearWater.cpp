@@ -277,7 +277,7 @@ void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, fl
                !TheCamera.IsSphereVisible(centre, RADIUS))
                 continue;
             if(distanceSq >= (wavyDistance + BLENDED) * (wavyDistance + BLENDED)) {
-                RenderFlatPoly(x, y, ms_aWaterZs[level], LARGE, opaque);
+                RenderOneFlatLargeWaterPoly(x, y, ms_aWaterZs[level], opaque);
                 continue;
             }
             bSeaLife = true;

@@ -101,10 +101,12 @@ void CWaterLevel::ReadLevels(const char *fileName) {
         if(!*line || *line == ';' || strstr(line, "* ;end of file"))
             continue;
         float z, left, top, right, bottom;
-        if(sscanf(line, "%f %f %f %f %f", &z, &left, &top, &right, &bottom) == 5)
-            AddWaterLevel(left, top, right, bottom, z);
-        else
+        if(sscanf(line, "%f %f %f %f %f", &z, &left, &top, &right, &bottom) != 5)
             kx7_debug("[DBG]: %s: no water level: %s\n", fileName, line);
+        else if(ms_nNoOfWaterLevels == MAX_LEVELS)
+            kx7_debug("[DBG]: %s: one water level too many: %s\n", fileName, line);
+        else
+            AddWaterLevel(left, top, right, bottom, z);
     }
     CFileMgr::CloseFile(fd);
 }

@@ -84,6 +84,18 @@ private:
 
     // Flat squares go through the shared buffer: set the states first.
     static void RenderFlatPoly(float x, float y, float z, float size, const rw::RGBA &colour);
+    static void RenderOneFlatSmallWaterPoly(float x, float y, float z, const rw::RGBA &colour) {
+        RenderFlatPoly(x, y, z, 32.0f, colour);
+    }
+    static void RenderOneFlatLargeWaterPoly(float x, float y, float z, const rw::RGBA &colour) {
+        RenderFlatPoly(x, y, z, 64.0f, colour);
+    }
+    static void RenderOneFlatHugeWaterPoly(float x, float y, float z, const rw::RGBA &colour) {
+        RenderFlatPoly(x, y, z, 128.0f, colour);
+    }
+    static void RenderOneFlatExtraHugeWaterPoly(float x, float y, float z, const rw::RGBA &colour) {
+        RenderFlatPoly(x, y, z, 256.0f, colour);
+    }
     static void RenderOneFlatSmallWaterPolyBlended(float x, float y, float z, float camX, float camY,
                                                    const rw::RGBA &opaque, const rw::RGBA &transparent,
                                                    float wavyDistance);

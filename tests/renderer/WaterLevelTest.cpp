@@ -93,6 +93,16 @@ TEST_F(Water, IsHiddenBelowARoof) {
     EXPECT_TRUE(CWaterLevel::GetWaterLevelNoWaves(598.0f, -1000.0f, 0.0f, &level)); // part of its block lies open
 }
 
+TEST_F(Water, LeavesOutWhatItCannotHold) {
+    std::string pools;
+    for(int i = 0; i < 60; i++)
+        pools += std::to_string(20 + i) + " " + std::to_string(i * 10) + " 0 " + std::to_string(i * 10 + 5) + " 5\n";
+    folder.Write("DATA/WATER.DAT", pools);
+    Fill();
+    EXPECT_EQ(CWaterLevel::ms_nNoOfWaterLevels, 48);
+    EXPECT_EQ(CWaterLevel::ms_aWaterZs[47], 67.0f);
+}
+
 TEST_F(Water, IsRememberedUntilTheCacheGoes) {
     Fill();
     const std::string cache = folder.Read("DATA/waterpro.dat");

@@ -28,6 +28,7 @@
 #include "weapons/Weapons.h"
 
 #include <cstdio>
+#include <filesystem>
 
 using namespace democity;
 
@@ -61,8 +62,14 @@ static void AddTownTextures(MapWriter &map) {
         facades.insert(facades.end(), all[firstSheet + i].textures.begin(), all[firstSheet + i].textures.end());
     all.push_back({ "lights", { MakeLitWindows() } });
     all.push_back({ "props", { MakePropTexture() } });
-    all.push_back({ "trees", MakeTreeTextures() });
-    outdoors.insert(outdoors.end(), all.back().textures.begin(), all.back().textures.end());
+    const std::vector<Texture> plants = MakeTreeTextures();
+    outdoors.insert(outdoors.end(), plants.begin(), plants.end());
+    for(size_t kind = 0; kind < plants.size(); kind++) {
+        const char *name = DictionaryOf(TreeKind(kind));
+        if(all.back().name != std::string(name))
+            all.push_back({ name, {} });
+        all.back().textures.push_back(plants[kind]);
+    }
     all.push_back({ "far", { MakeFarTexture(outdoors, facades) } });
 
     std::vector<Bytes> files(all.size());
@@ -115,7 +122,8 @@ static int Usage() {
         "democity FOLDER --full                                 the same with the largest map that the game takes\n"
         "democity FOLDER --check                                reads it back and reports what does not fit\n"
         "democity FOLDER --again                                makes it once more and compares every byte\n"
-        "democity FOLDER --map PICTURE.png [WIDTH [X Y]]          draws it from above\n"
+        "democity FOLDER --map PICTURE.png [WIDTH [X Y]]          draws it from above; writes it first where there is "
+        "none\n"
         "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
         "                                                       draws what stands in the folder. Z below 5 is\n"
         "                                                       taken from the ground; heading 0 looks north\n",
@@ -125,6 +133,8 @@ static int Usage() {
 
 static int DrawPicture(int argc, char **argv) {
     const std::string option = argv[2];
+    if(option == "--map" && !std::filesystem::exists(argv[1]))
+        MakeCity().Write(argv[1]);
     const ReadFolder folder(argv[1]);
     Renderer renderer(folder);
     Camera camera;

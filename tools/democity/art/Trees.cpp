@@ -26,6 +26,9 @@ static const TreeLook looks[NUM_TREE_KINDS] = {
 
 TreeForm FormOf(TreeKind kind) { return looks[kind].form; }
 
+// Reeds and bushes grow where there are no woods.
+const char *DictionaryOf(TreeKind kind) { return kind == TREE_REED ? "reeds" : kind == TREE_BUSH ? "bushes" : "trees"; }
+
 // The first four names are those of trees that bend in the wind.
 static const TreeModel models[] = {
     { "veg_tree3", TREE_LIME, 1 },      { "veg_treea1", TREE_POPLAR, 1 },  { "veg_treeb1", TREE_BIRCH, 1 },

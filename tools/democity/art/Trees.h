@@ -10,8 +10,9 @@ namespace democity {
 
 enum TreeKind { TREE_LIME, TREE_BIRCH, TREE_ROUND, TREE_POPLAR, TREE_PINE, TREE_BUSH, TREE_REED, NUM_TREE_KINDS };
 
-// Dictionary "trees": one picture for each kind, with leaves that have holes, leaves that have none, and bark.
+// One picture for each kind, in their order, with leaves that have holes, leaves that have none, and bark.
 std::vector<Texture> MakeTreeTextures();
+const char *DictionaryOf(TreeKind kind); // kinds that follow each other may share one
 
 // A tree at the origin: a dense core, and round it cards of loose leaves that make its outline.
 Mesh MakeTree(TreeKind kind, uint32_t seed, float size = 1);

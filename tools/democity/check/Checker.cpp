@@ -86,8 +86,8 @@ private:
         for(const std::string &line : m_folder.levelFiles)
             if(line.starts_with("COLFILE "))
                 read(line.substr(8), m_folder.Get(line.substr(8)));
-        if(streamed > 30)
-            Wrong("%d streamed collision files: the game holds 30", streamed);
+        if(streamed < 10 || streamed > 30)
+            Wrong("%d streamed collision files: a city has 10, and the game holds 30", streamed);
     }
 
     // A model file of a level list holds several models, each named by its frame; "_l" and a digit tell the shape.
@@ -155,12 +155,14 @@ private:
     }
 
     void CheckPlacements() {
+        std::set<std::string> placed; // dictionaries
         for(const ReadPlacement &p : m_folder.placements) {
             const auto found = m_folder.definitions.find(p.id);
             if(found == m_folder.definitions.end() || found->second.name != p.name) {
                 Wrong("placement of %s: model %d is another one, or none", p.name.c_str(), p.id);
                 continue;
             }
+            placed.insert(Lower(found->second.dictionary));
             if(const auto record = m_collisions.find(Lower(p.name)); record != m_collisions.end())
                 for(Vec3 corner : { record->second.low, record->second.high }) {
                     const Vec3 at = p.place.Point(corner);
@@ -168,6 +170,8 @@ private:
                         Wrong("%s leaves the map", p.name.c_str());
                 }
         }
+        if(placed.size() < 40)
+            Wrong("%zu dictionaries on the map are too few to show that they come and go", placed.size());
         if(m_folder.placements.size() > 9000)
             Wrong("%zu placements: the game holds 7000 buildings and 2340 dummies", m_folder.placements.size());
     }

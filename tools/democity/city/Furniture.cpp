@@ -624,7 +624,7 @@ private:
             if(form.trunk > 0)
                 trunk = Post(0, 0, 0.22f * tree.size, (form.trunk + 2) * tree.size, SURFACE_WOOD);
             models.push_back({ tree.name,
-                               "trees",
+                               DictionaryOf(tree.kind),
                                form.trunk > 0 ? 280.0f : 130.0f,
                                { MakeTree(tree.kind, seed++, tree.size) },
                                trunk,
