@@ -161,6 +161,22 @@ TEST_F(PictureTest, RastersKeepTheirPixels) {
     raster->destroy();
 }
 
+TEST_F(PictureTest, ReadingSeesAClearThatNothingWasDrawnAfter) {
+    take("red", [] {}, { 255, 0, 0, 255 });
+    RGBA green = { 0, 255, 0, 255 };
+    camera->clear(&green, CLEAR_COLOR);
+    Image *seen = camera->frameBuffer->toImage();
+    ASSERT_TRUE(seen);
+    const Pixel corner = { seen->pixels[0], seen->pixels[1], seen->pixels[2] };
+    EXPECT_TRUE(isNear(corner, 0, 255, 0)) << corner;
+    seen->destroy();
+}
+
+TEST_F(PictureTest, TargetsThatTheDeviceCannotMakeAreNull) {
+    for(const int32 type : { Raster::ZBUFFER, Raster::CAMERATEXTURE })
+        EXPECT_FALSE(Raster::create(1 << 20, 1 << 20, 0, type | Raster::C8888)) << type;
+}
+
 // A ball shows its surroundings by the direction in which its surface looks.
 TEST_F(PictureTest, ShinyThingsReflect) {
     const Pixel quarters[4] = { { 255, 0, 0 }, { 0, 255, 0 }, { 0, 0, 255 }, { 255, 255, 0 } };

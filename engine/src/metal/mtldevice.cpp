@@ -87,7 +87,7 @@ gpu::BlitEncoder *getBlitEncoder() {
 static void resetClearFlags() { g.clearColorFlag = g.clearDepthFlag = g.clearStencilFlag = false; }
 
 // A clear rides on the next pass. Where no pass would follow, this one does nothing else.
-static void performPendingClear() {
+void performPendingClear() {
     if(!g.renderEncoder && (g.clearColorFlag || g.clearDepthFlag || g.clearStencilFlag))
         getEncoder();
 }

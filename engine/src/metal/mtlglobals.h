@@ -62,6 +62,7 @@ void endEncoder();
 void endBlitEncoder();
 void setPassTarget(gpu::Texture *color, gpu::Texture *depth);
 void submitAndWait();
+void performPendingClear(); // before something else than a draw looks at the target
 
 struct RingSlice {
     gpu::Ref<gpu::Buffer> buffer; // the frame's ring, or one of its own for what did not fit there

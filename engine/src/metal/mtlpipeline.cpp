@@ -1,6 +1,7 @@
 #include "metal/mtlglobals.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <new>
 
@@ -62,6 +63,12 @@ static void chooseLayout(const Geometry *geometry, const Skin *skin, MtlInstance
 }
 
 static void copySkin(const Skin *skin, int32 numVertices, const MtlInstance *instance, uint8 *vertices) {
+    static bool wasSaid;
+    if(skin->numBones > MAX_BONES && !wasSaid) {
+        fprintf(stderr, "Metal: a skin has %d bones, those after the first %d move with the root\n", skin->numBones,
+                MAX_BONES);
+        wasSaid = true;
+    }
     uint8 *weights = vertices + instance->layout.offsets[ATTRIB_WEIGHTS],
           *bones = vertices + instance->layout.offsets[ATTRIB_BONES];
     for(int32 i = 0; i < numVertices; i++, weights += instance->layout.stride, bones += instance->layout.stride) {

@@ -62,6 +62,14 @@ static Raster *createTexture(Raster *raster, MtlRaster *native) {
     return native->texture ? raster : fail(__LINE__, ERR_TEXTURE);
 }
 
+static Raster *createTarget(Raster *raster, MtlRaster *native) {
+    if(raster->flags & Raster::NO_STORAGE)
+        return raster;
+    native->texture =
+        newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
+    return native->texture ? raster : fail(__LINE__, ERR_TEXTURE);
+}
+
 static void chooseCameraTextureFormat(Raster *raster, MtlRaster *native) {
     const bool isWide = mtlCaps.edrActive && (raster->format & Raster::PIXELFORMAT_MASK) != Raster::C1555;
     native->pixelFormat = isWide ? gpu::PixelFormat::RGBA16_FLOAT : gpu::PixelFormat::RGBA8;
@@ -78,10 +86,7 @@ static Raster *createCameraTexture(Raster *raster, MtlRaster *native) {
     native->autoMipmap =
         (raster->format & (Raster::MIPMAP | Raster::AUTOMIPMAP)) == (Raster::MIPMAP | Raster::AUTOMIPMAP);
     cameraTextures.push_back(raster);
-    if(!(raster->flags & Raster::NO_STORAGE))
-        native->texture =
-            newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
-    return raster;
+    return createTarget(raster, native);
 }
 
 static Raster *rasterCreate(Raster *raster) {
@@ -99,10 +104,7 @@ static Raster *rasterCreate(Raster *raster) {
     case Raster::TEXTURE: return raster->flags & Raster::NO_STORAGE ? raster : createTexture(raster, native);
     case Raster::ZBUFFER:
         native->pixelFormat = gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
-        if(!(raster->flags & Raster::NO_STORAGE))
-            native->texture =
-                newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
-        return raster;
+        return createTarget(raster, native);
     case Raster::CAMERA: // stands for the scene's colours
         raster->format = Raster::C888;
         native->bytesPerPixel = 3;
@@ -257,6 +259,7 @@ static void bytesFromPixel(gpu::PixelFormat format, const uint8 *in, uint8 *out)
 void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, uint32 bytesPerRow, void *out) {
     const uint32 size = bytesPerRow * gpu::numRows(texture->format(), height);
     const gpu::Ref<gpu::Buffer> buffer = g.device->newBuffer(size, "read-back");
+    performPendingClear();
     getBlitEncoder()->copy(texture, level, { 0, 0, uint32(width), uint32(height) }, buffer.get(), 0, bytesPerRow);
     endBlitEncoder();
     submitAndWait();
@@ -382,6 +385,8 @@ static void copyRow(const Image *image, const uint8 *in, uint8 *out, int32 width
 static int32 rasterFromImage(Raster *raster, Image *image) {
     if((raster->type & 0xF) != Raster::TEXTURE)
         return 0;
+    if(nativeRaster(raster)->isCompressed) // has room for blocks only
+        return fail(__LINE__, ERR_INVALID_RASTER), 0;
     Image *expanded = nullptr;
     if(image->depth <= 8) {
         expanded = Image::create(image->width, image->height, image->depth);
