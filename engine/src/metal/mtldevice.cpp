@@ -146,7 +146,7 @@ RingSlice ringAlloc(uint32 length) {
     const uint32 aligned = (g.ringOffset + RING_ALIGNMENT - 1) & ~(RING_ALIGNMENT - 1);
     if(RING_SIZE < uint64(aligned) + length) {
         const gpu::Ref<gpu::Buffer> own = g.device->newBuffer(length, "one-off");
-        return { own, 0, own->contents() };
+        return { own, 0, own ? own->contents() : nullptr };
     }
     g.ringOffset = aligned + length;
     const gpu::Ref<gpu::Buffer> &ring = g.rings[g.frameIndex];
@@ -452,13 +452,28 @@ static void *makeWindow() {
     return kept ? kept : platformCreateWindow(g.initialWidth, g.initialHeight, system.windowTitle, -1, nullptr);
 }
 
-static void makeDefaultAttributes() {
-    // Four floats for each attribute, 0 0 0 1, then the bytes of the bone indices.
+// What every frame needs; false when the device has no memory for it.
+static bool makeFrameData() {
+    for(gpu::Ref<gpu::Buffer> &ring : g.rings) {
+        ring = g.device->newBuffer(RING_SIZE, "frame data");
+        if(!ring)
+            return false;
+    }
+    gpu::TextureDesc white;
+    white.label = "white";
+    g.defaultTexture = g.device->newTexture(white);
     g.defaultAttributes = g.device->newBuffer(DEFAULT_ATTRIBUTES_SIZE, "default attributes");
+    if(!g.defaultTexture || !g.defaultAttributes)
+        return false;
+    const uint8 pixel[4] = { 255, 255, 255, 255 };
+    g.defaultTexture->write(0, pixel, sizeof(pixel));
+
+    // Four floats for each attribute, 0 0 0 1, then the bytes of the bone indices.
     float32 *values = static_cast<float32 *>(g.defaultAttributes->contents());
     memset(values, 0, DEFAULT_ATTRIBUTES_SIZE);
     for(int32 i = 0; i < NUM_ATTRIBS; i++)
         values[i * 4 + 3] = 1.0f;
+    return true;
 }
 
 static int32 stopDevice();
@@ -496,15 +511,7 @@ static int32 startDevice() {
         stopDevice();
         return 0;
     }
-    for(gpu::Ref<gpu::Buffer> &ring : g.rings)
-        ring = g.device->newBuffer(RING_SIZE, "frame data");
-    makeDefaultAttributes();
-    gpu::TextureDesc white;
-    white.label = "white";
-    g.defaultTexture = g.device->newTexture(white);
-    const uint8 pixel[4] = { 255, 255, 255, 255 };
-    g.defaultTexture->write(0, pixel, sizeof(pixel));
-    if(!openDrawState()) {
+    if(!makeFrameData() || !openDrawState()) {
         stopDevice();
         return 0;
     }

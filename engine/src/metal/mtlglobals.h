@@ -67,7 +67,7 @@ void performPendingClear(); // before something else than a draw looks at the ta
 struct RingSlice {
     gpu::Ref<gpu::Buffer> buffer; // the frame's ring, or one of its own for what did not fit there
     uint32 offset;
-    void *data;
+    void *data; // null when the device has no memory left
 };
 RingSlice ringAlloc(uint32 length); // good until this frame was drawn
 

@@ -11,7 +11,8 @@ static MtlGlobals &g = mtlGlobals;
 
 static RingSlice copyToRing(const void *data, uint32 length) {
     const RingSlice slice = ringAlloc(length);
-    memcpy(slice.data, data, length);
+    if(slice.data)
+        memcpy(slice.data, data, length);
     return slice;
 }
 
@@ -19,6 +20,8 @@ static RingSlice copyToRing(const void *data, uint32 length) {
 static RingSlice fanIndices(const uint16 *indices, int32 numCorners, int32 *numIndices) {
     *numIndices = (numCorners - 2) * 3;
     const RingSlice slice = ringAlloc(*numIndices * sizeof(uint16));
+    if(!slice.data)
+        return slice;
     uint16 *out = static_cast<uint16 *>(slice.data);
     const auto corner = [indices](int32 i) { return indices ? indices[i] : uint16(i); };
     for(int32 i = 2; i < numCorners; i++) {
@@ -45,9 +48,12 @@ static void draw(PrimitiveType type, uint32 layout, const RingSlice &vertices, i
         indexSlice = fanIndices(indices, indices ? numIndices : numVertices, &numIndices);
     else if(indices)
         indexSlice = copyToRing(indices, numIndices * sizeof(uint16));
+    const bool isIndexed = indices || type == PRIM_TRIFAN;
+    if(!vertices.data || (isIndexed && !indexSlice.data))
+        return;
     flushDrawState(encoder, layout);
     encoder->setVertexBuffer(vertices.buffer.get(), vertices.offset);
-    if(indexSlice.buffer)
+    if(isIndexed)
         drawIndices(encoder, type, numIndices, indexSlice.buffer.get(), indexSlice.offset);
     else
         drawVertices(encoder, type, 0, numVertices);

@@ -78,11 +78,14 @@ static void copySkin(const Skin *skin, int32 numVertices, const MtlInstance *ins
     }
 }
 
-static void copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance *instance, uint32 parts) {
+// False, with everything as it was, when the device has no memory left.
+static bool copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance *instance, uint32 parts) {
     // The device may still read the old buffer, so the new state goes into a new one.
     const size_t size = size_t(instance->layout.stride) * geometry->numVertices;
-    const gpu::Ref<gpu::Buffer> old = instance->vertices;
-    instance->vertices = g.device->newBuffer(size, "vertices");
+    const gpu::Ref<gpu::Buffer> old = instance->vertices, made = g.device->newBuffer(size, "vertices");
+    if(!made)
+        return false;
+    instance->vertices = made;
     uint8 *vertices = static_cast<uint8 *>(instance->vertices->contents());
     if(old)
         memcpy(vertices, old->contents(), size);
@@ -101,16 +104,21 @@ static void copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance
             instTexCoords(0, vertices + offsets[ATTRIB_TEXCOORDS0 + i], geometry->texCoords[i], count, stride);
     if(skin && !old)
         copySkin(skin, count, instance, vertices);
+    return true;
 }
 
-static void copyMeshes(const Geometry *geometry, MtlInstance *instance) {
+static bool copyMeshes(const Geometry *geometry, MtlInstance *instance) { // false as above
     MeshHeader *header = geometry->meshHeader;
+    const gpu::Ref<gpu::Buffer> made =
+        g.device->newBuffer(std::max<size_t>(header->totalIndices, 1) * sizeof(uint16), "indices");
+    if(!made)
+        return false;
     delete[] instance->meshes;
     instance->numMeshes = header->numMeshes;
     instance->meshes = new InstanceData[std::max<int32>(header->numMeshes, 1)];
     instance->primitive = header->flags & MeshHeader::TRISTRIP ? PRIM_TRISTRIP : PRIM_TRILIST;
     instance->serialNum = header->serialNum;
-    instance->indices = g.device->newBuffer(std::max<size_t>(header->totalIndices, 1) * sizeof(uint16), "indices");
+    instance->indices = made;
     uint8 *out = static_cast<uint8 *>(instance->indices->contents());
     uint32 offset = 0;
     for(int32 i = 0; i < header->numMeshes; i++) {
@@ -119,6 +127,7 @@ static void copyMeshes(const Geometry *geometry, MtlInstance *instance) {
         memcpy(out + offset, mesh.indices, mesh.numIndices * sizeof(uint16));
         offset += mesh.numIndices * sizeof(uint16);
     }
+    return true;
 }
 
 // Which meshes need blending: those that use a vertex that is not opaque.
@@ -145,15 +154,16 @@ static void instanceStep(ObjPipeline *, Atomic *atomic) {
         instance->platform = PLATFORM_MTL;
         geometry->instanceData = instance;
         chooseLayout(geometry, skin, instance);
-        parts = Geometry::LOCK_ALL;
     }
+    if(!instance->vertices)
+        parts = Geometry::LOCK_ALL;
     const bool meshesChanged = !instance->indices || instance->serialNum != geometry->meshHeader->serialNum;
     if(parts == 0 && !meshesChanged)
         return;
-    if(parts & ~uint32(Geometry::LOCK_TRIANGLES))
-        copyVertices(geometry, skin, instance, parts);
-    if(meshesChanged)
-        copyMeshes(geometry, instance);
+    if(parts & ~uint32(Geometry::LOCK_TRIANGLES) && !copyVertices(geometry, skin, instance, parts))
+        return;
+    if(meshesChanged && !copyMeshes(geometry, instance))
+        return;
     if(meshesChanged || parts & Geometry::LOCK_COLORS)
         findVertexAlphas(geometry, instance);
     geometry->editedParts = 0;
@@ -223,7 +233,7 @@ static void forMeshes(const Geometry *geometry, const MtlInstance *instance, Dra
 static gpu::RenderEncoder *beginAtomic(ObjPipeline *pipeline, Atomic *atomic, const MtlInstance **instance) {
     pipeline->instance(pipeline, atomic);
     *instance = static_cast<MtlInstance *>(atomic->geometry->instanceData);
-    if(!*instance || (*instance)->platform != PLATFORM_MTL)
+    if(!*instance || (*instance)->platform != PLATFORM_MTL || !(*instance)->vertices || !(*instance)->indices)
         return nullptr;
     gpu::RenderEncoder *encoder = getEncoder();
     if(encoder)

@@ -55,18 +55,21 @@ void mfxRequestOutputCapture() {
 }
 
 static void captureScene() {
-    captureWanted = false;
     gpu::TextureDesc desc;
     desc.width = g.layer->width();
     desc.height = g.layer->height();
     desc.usage = gpu::USAGE_READ | gpu::USAGE_TARGET;
     desc.label = "capture";
     const gpu::Ref<gpu::Texture> picture = g.device->newTexture(desc);
+    const gpu::Ref<gpu::Buffer> pixels = g.device->newBuffer(size_t(desc.width) * desc.height * 4, "capture");
+    if(!picture || !pixels) // the next frame may have the memory
+        return;
+    captureWanted = false;
     drawSceneInto(picture.get());
     capture = std::make_shared<Capture>();
     capture->width = desc.width;
     capture->height = desc.height;
-    capture->buffer = g.device->newBuffer(size_t(desc.width) * desc.height * 4, "capture");
+    capture->buffer = pixels;
     const gpu::Ref<gpu::BlitEncoder> blit = getCommandBuffer()->blitEncoder();
     blit->copy(picture.get(), 0, { 0, 0, desc.width, desc.height }, capture->buffer.get(), 0, size_t(desc.width) * 4);
     blit->end();

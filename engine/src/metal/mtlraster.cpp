@@ -146,7 +146,7 @@ void ensureSceneTargets(int32 width, int32 height) {
         return;
     const uint32 samples = std::max(g.numSamples, 1u);
     if(g.sceneColor && g.renderWidth == width && g.renderHeight == height && g.sceneColor->format() == g.colorFormat &&
-       g.sceneDepth->samples() == samples)
+       g.sceneDepth && g.sceneDepth->samples() == samples)
         return;
     if(g.passColor && (g.passColor == g.sceneColor || g.passColor == g.sceneColorMSAA))
         setPassTarget(nullptr, nullptr);
@@ -156,6 +156,10 @@ void ensureSceneTargets(int32 width, int32 height) {
         g.sceneColorMSAA =
             newTexture(g.colorFormat, width, height, 1, gpu::USAGE_TARGET, samples, "scene colour (MSAA)");
         g.sceneDepth = newTexture(g.depthFormat, width, height, 1, gpu::USAGE_TARGET, samples, "scene depth (MSAA)");
+        if(!g.sceneColorMSAA || !g.sceneDepth) { // rough edges need less memory
+            g.numSamples = 1;
+            return ensureSceneTargets(width, height);
+        }
     } else {
         g.sceneColorMSAA = nullptr;
         g.sceneDepth = newTexture(g.depthFormat, width, height, 1, usage, 1, "scene depth");
@@ -259,6 +263,10 @@ static void bytesFromPixel(gpu::PixelFormat format, const uint8 *in, uint8 *out)
 void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, uint32 bytesPerRow, void *out) {
     const uint32 size = bytesPerRow * gpu::numRows(texture->format(), height);
     const gpu::Ref<gpu::Buffer> buffer = g.device->newBuffer(size, "read-back");
+    if(!buffer) {
+        memset(out, 0, size);
+        return;
+    }
     performPendingClear();
     getBlitEncoder()->copy(texture, level, { 0, 0, uint32(width), uint32(height) }, buffer.get(), 0, bytesPerRow);
     endBlitEncoder();
@@ -328,6 +336,8 @@ static void upload(Raster *raster, MtlRaster *native) {
         return;
     const uint32 size = raster->stride * gpu::numRows(native->pixelFormat, raster->height);
     const RingSlice slice = ringAlloc(size);
+    if(!slice.data)
+        return;
     memcpy(slice.data, raster->pixels, size);
     gpu::BlitEncoder *blit = getBlitEncoder();
     blit->copy(slice.buffer.get(), slice.offset, raster->stride, texture, native->lockedLevel,

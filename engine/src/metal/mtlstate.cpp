@@ -315,6 +315,8 @@ void setAuxData(uint32 slot, const void *data, uint32 length) {
     if(slot != BLOCK_AUX0 && slot != BLOCK_AUX1)
         return;
     const RingSlice slice = ringAlloc(length);
+    if(!slice.data)
+        return;
     memcpy(slice.data, data, length);
     auxData[slot - BLOCK_AUX0] = { slice.buffer, slice.offset, false };
 }
