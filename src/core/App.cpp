@@ -5,6 +5,8 @@
 #include "core/Game.h"
 #include "core/LoadingScreen.h"
 #include "core/Scene.h"
+#include "core/VarConsole.h"
+#include "extras/DebugDisplays.h"
 #include "extras/debugmenu.h"
 #include "fakerw/Rp.h"
 #include "renderer/Draw.h"
@@ -48,6 +50,8 @@ static RsEventStatus attachPlugins() {
 }
 
 static RsEventStatus initialiseEngine(void *openParams) {
+    VarConsole.Add("Display number of atomics rendered", &bDisplayNumOfAtomicsRendered, true);
+    VarConsole.Add("Display posn and framerate", &bDisplayPosn, true);
     if(!RsRwInitialize(openParams))
         return rsEVENTERROR;
     DebugMenuInit();

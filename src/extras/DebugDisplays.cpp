@@ -10,6 +10,7 @@
 #include "core/Streaming.h"
 #include "core/Timer.h"
 #include "extras/TweakVars.h"
+#include "fakerw/Rw.h"
 #include "renderer/Sprite2d.h"
 #include "skel/Skeleton.h"
 
@@ -25,9 +26,11 @@
 bool gbShowTimebars;
 bool gbPrintMemoryUsage;
 
-static bool bDisplayPosn;
+bool bDisplayPosn;
+bool bDisplayNumOfAtomicsRendered;
 static bool bDisplayCheatStr;
 static CTweakBool tweakDisplayPosn(nullptr, "bDisplayPosn", &bDisplayPosn);
+static CTweakBool tweakDisplayAtomics(nullptr, "bDisplayNumOfAtomicsRendered", &bDisplayNumOfAtomicsRendered);
 static CTweakBool tweakDisplayCheatStr(nullptr, "bDisplayCheatStr", &bDisplayCheatStr);
 
 static const int CELL_WIDTH = 8, CELL_HEIGHT = 16; // pixels that PrintAt counts in
@@ -92,6 +95,21 @@ static void ShowVersion(int row) {
     PrintLine(2, row, "%s, built %s", RsGlobal.appName, built);
 }
 
+// By the real clock, over half a second at a time: a figure that changes with each frame cannot be read.
+static float FramesPerSecond() {
+    static double start;
+    static int numFrames;
+    static float result;
+    const double now = RsTimer();
+    numFrames++;
+    if(now - start >= 500.0) {
+        result = float(numFrames * 1000.0 / (now - start));
+        start = now;
+        numFrames = 0;
+    }
+    return result;
+}
+
 void CDebugDisplays::Draw() {
     int row = 2;
     if(gbShowTimebars)
@@ -107,7 +125,10 @@ void CDebugDisplays::Draw() {
         const CVector &view = TheCamera.GetForward();
         PrintLine(2, row--, "X %8.2f  Y %8.2f  Z %7.2f  looking to %4.0f", position.x, position.y, position.z,
                   std::atan2(-view.x, view.y) * 57.29578f);
+        PrintLine(2, row--, "%5.1f frames a second", FramesPerSecond());
     }
+    if(bDisplayNumOfAtomicsRendered)
+        PrintLine(2, row--, "%u atomics rendered", rw::mtl::drawStatistics.atomics);
     if(bDisplayCheatStr)
         PrintLine(2, row, "%.*s", int(sizeof(CPad::CheatString)), CPad::GetPad(0)->CheatString);
 }

@@ -28,10 +28,14 @@ struct Job {
     uint64_t serial;
 };
 
-bool isOurName(const std::string &name) { // 000042-140509.png
-    if(name.size() < 17 || name[name.size() - 11] != '-' || name.substr(name.size() - 4) != ".png")
+// 000042-140509.png. Eight digits in front would be a date: other programs name their pictures so.
+bool isOurName(const std::string &name) {
+    const size_t dash = name.find('-');
+    if((dash != 6 && dash != 7) || name.size() != dash + 11 || name.substr(dash + 7) != ".png")
         return false;
-    return std::all_of(name.begin(), name.end() - 4, [](char c) { return (c >= '0' && c <= '9') || c == '-'; });
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    return std::all_of(name.begin(), name.begin() + dash, isDigit) &&
+           std::all_of(name.begin() + dash + 1, name.end() - 4, isDigit);
 }
 
 void removeOldFiles(const std::filesystem::path &folder) {
@@ -47,7 +51,9 @@ void removeOldFiles(const std::filesystem::path &folder) {
 
 class Writer {
 public:
-    ~Writer() {
+    ~Writer() { finish(); }
+
+    void finish() {
         if(!m_thread.joinable())
             return;
         {
@@ -119,6 +125,8 @@ void readSettings() {
 }
 
 } // namespace
+
+void psFinishScreenshots() { writer.finish(); }
 
 void psPeriodicScreenshot() {
     static double lastRequest;

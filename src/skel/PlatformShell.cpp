@@ -8,6 +8,7 @@
 #include "fakerw/Rw.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
+#include "text/Text.h"
 
 #include <algorithm>
 #include <chrono>
@@ -19,6 +20,7 @@
 #include <filesystem>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include <time.h>
 #include <unistd.h>
@@ -46,6 +48,18 @@ int _psCreateFolder(const char *path) {
     return std::filesystem::create_directories(path, error) ? 0 : -1;
 }
 
+// Only the files that lie in it directly; a folder that holds anything else stays.
+static void removeFlatDirectory(const std::filesystem::path &folder) {
+    std::error_code error;
+    std::vector<std::filesystem::path> files;
+    for(const auto &entry : std::filesystem::directory_iterator(folder, error))
+        if(entry.path().filename().string()[0] != '.')
+            files.push_back(entry.path());
+    for(const auto &file : files)
+        unlink(file.c_str());
+    rmdir(folder.c_str());
+}
+
 // Copies the files of the older folder, the settings under their new name. All of them or nothing.
 static void takeOverFolder(const std::filesystem::path &older, const std::filesystem::path &folder) {
     namespace fs = std::filesystem;
@@ -53,7 +67,7 @@ static void takeOverFolder(const std::filesystem::path &older, const std::filesy
     if(!fs::is_directory(older, error))
         return;
     const fs::path unfinished = folder.string() + ".migrating";
-    fs::remove_all(unfinished, error);
+    removeFlatDirectory(unfinished);
     bool copied = fs::create_directories(unfinished, error);
     for(fs::directory_iterator entry(older, error), end; copied && entry != end; entry.increment(error)) {
         const std::string name = entry->path().filename();
@@ -63,7 +77,7 @@ static void takeOverFolder(const std::filesystem::path &older, const std::filesy
     }
     if(copied && !error)
         fs::rename(unfinished, folder, error);
-    fs::remove_all(unfinished, error);
+    removeFlatDirectory(unfinished);
 }
 
 const char *_psGetUserFilesFolder() {
@@ -108,7 +122,7 @@ static void measureMemory() {
     kx7_debug("[DBG]: Available physical memory %llu\n", static_cast<unsigned long long>(_dwMemAvailPhys));
 }
 
-static bool InitialiseLanguage() {
+static void InitialiseLanguage() {
     static const struct {
         const char *locale;
         int32_t systemLanguage;
@@ -118,7 +132,8 @@ static bool InitialiseLanguage() {
         { "it_", 4, LANGUAGE_ITALIAN }, { "es_", 5, LANGUAGE_SPANISH },
     };
     setlocale(LC_ALL, "");
-    const std::string whole = setlocale(LC_ALL, nullptr), characters = setlocale(LC_CTYPE, nullptr);
+    // Where the categories differ, the name of all of them together begins with no language.
+    const std::string whole = setlocale(LC_COLLATE, nullptr), characters = setlocale(LC_CTYPE, nullptr);
     const auto begins = [](const std::string &text, const char *start) { return text.rfind(start, 0) == 0; };
 
     CGame::germanGame = begins(whole, "de_") || begins(characters, "de_");
@@ -135,7 +150,8 @@ static bool InitialiseLanguage() {
     // Numbers in data files have a point, wherever the player lives.
     for(const int category : { LC_CTYPE, LC_COLLATE, LC_NUMERIC })
         setlocale(category, "C");
-    return true;
+    TheText.Unload();
+    TheText.Load();
 }
 
 bool psInitialize() {
@@ -147,8 +163,9 @@ bool psInitialize() {
     InitialiseLanguage();
     gGameState = GS_START_UP;
     kx7_trace(__FILE__, __LINE__, __func__, "gGameState = GS_START_UP");
-    measureMemory();
     FrontEndMenuManager.LoadSettings();
+    measureMemory();
+    TheText.Unload(); // until the engine runs
     return true;
 }
 

@@ -18,6 +18,7 @@ void psInputEvent(int kind, void *event); // one of the window's input events
 void psResetInput();
 void psUpdateCursor(); // once a frame: captured in play, free in the menus
 void psPeriodicScreenshot();
+void psFinishScreenshots(); // waits until the last one is written
 
 // A text file of timed key presses, mouse movements and controller states that plays in place of a person.
 void psInputScriptInit();

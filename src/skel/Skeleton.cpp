@@ -60,7 +60,9 @@ RsEventStatus RsEventHandler(RsEvent event, void *param) {
 }
 
 bool RsInitialize() {
+    const int32_t quit = RsGlobal.quit; // somebody may have asked already
     RsGlobal = defaultGlobal;
+    RsGlobal.quit = quit;
     return psInitialize();
 }
 

@@ -95,7 +95,7 @@ static void runFrameWhenDue() {
 
 static void runState() {
     switch(gGameState) {
-    case GS_START_UP: ENTER_STATE(GS_INIT_ONCE); break;
+    case GS_START_UP: enterState(GS_INIT_ONCE, __LINE__, "gGameState = GS_INIT_ONCE"); break;
     case GS_PREPARE_LOGO_MPEG: ENTER_STATE(GS_LOGO_MPEG); break;
     case GS_LOGO_MPEG: gGameState = GS_PREPARE_INTRO_MPEG; break;
     case GS_PREPARE_INTRO_MPEG: ENTER_STATE(GS_INTRO_MPEG); break;
@@ -169,6 +169,7 @@ static void prepareRestart() {
         CGame::ShutDownForRestart();
         CGame::InitialiseWhenRestarting();
         RzAudio.ChangeMusicMode(MUSICMODE_GAME);
+        LoadSplash(GetLevelSplashScreen(CGame::currLevel));
         menu.m_bWantToLoad = false;
     } else {
         shutDownGame();
@@ -219,6 +220,7 @@ static void play() {
     }
     shutDownGame();
     RzAudio.Terminate();
+    psFinishScreenshots(); // they are written by the engine
     RsEventHandler(RSEV_ENGINE_TERMINATE, nullptr);
 }
 
@@ -237,7 +239,7 @@ int main(int argc, char **argv) {
     CAutoShot::Initialise();
     installSignalHandlers();
     if(!RsEventHandler(RSEV_INITIALISE, nullptr))
-        return 0;
+        return 1;
     for(int i = 1; i < argc; i++)
         RsEventHandler(RSEV_PRE_INIT_COMMAND_LINE, argv[i]);
 

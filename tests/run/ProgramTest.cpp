@@ -1,6 +1,10 @@
 #include "run/GameRun.h"
 
 #include <gtest/gtest.h>
+#include <lodepng.h>
+
+#include <fstream>
+#include <set>
 
 static const char *const shortPlay = "wait 300\n"
                                      "shot first\n"
@@ -42,7 +46,7 @@ TEST(Program, EndsCleanlyWhenAsked) {
 TEST(Program, DoesNotStartWithoutTheArchive) {
     GameRun run("quit\n");
     run.RemoveData("models/qor3.img");
-    run.Play();
+    EXPECT_EQ(run.Play(), 1);
     EXPECT_NE(run.Output().find("can't get filesystem info"), std::string::npos) << run.Output();
     EXPECT_EQ(run.Output().find("Loading"), std::string::npos) << run.Output();
 }
@@ -52,6 +56,39 @@ TEST(Program, SaysThatTheDataIsMissing) {
     run.RemoveData("models");
     EXPECT_EQ(run.Play(), 1);
     EXPECT_NE(run.Output().find("Game files not found"), std::string::npos) << run.Output();
+}
+
+TEST(Program, TakesOverTheOlderFolder) {
+    GameRun run("quit\n");
+    const std::filesystem::path support = run.Folder() / "home/Library/Application Support", older = support / "Dunx";
+    std::filesystem::create_directories(older / "folder");
+    for(const char *name : { "Dunx.ini", "sound.cache", ".hidden", "save1.b" })
+        std::ofstream(older / name) << "[Mine]\nkept=" << name << "\n";
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    std::set<std::string> names;
+    for(const auto &entry : std::filesystem::directory_iterator(support / "Pelto"))
+        names.insert(entry.path().filename());
+    EXPECT_EQ(names, (std::set<std::string>{ "Pelto.ini", "save1.b" }));
+    EXPECT_TRUE(std::filesystem::exists(older / "Dunx.ini"));
+    EXPECT_FALSE(std::filesystem::exists(support / "Pelto.migrating"));
+}
+
+// Each of them whole, the last one too.
+TEST(Program, TakesPicturesAllTheTime) {
+    GameRun run("wait 3000\nquit\n");
+    const std::filesystem::path folder = run.Folder() / "all/the/time";
+    run.SetEnvironment("DUNX_SCREENSHOT_EVERY", "0.1");
+    run.SetEnvironment("DUNX_SCREENSHOT_DIR", folder);
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    int numPictures = 0;
+    for(const auto &entry : std::filesystem::directory_iterator(folder)) {
+        std::vector<uint8_t> pixels;
+        unsigned width = 0, height = 0;
+        EXPECT_EQ(lodepng::decode(pixels, width, height, entry.path().string(), LCT_RGB), 0u) << entry.path();
+        EXPECT_EQ(width, 1280u);
+        numPictures++;
+    }
+    EXPECT_GT(numPictures, 2);
 }
 
 // The lines that the pad printed: what it held, and what it answered.

@@ -68,6 +68,7 @@ const uint8 *mfxOutputCapture(int32 *width, int32 *height);
 struct DrawStatistics {
     uint32 draws;
     uint32 triangles;
+    uint32 atomics;
 };
 extern DrawStatistics drawStatistics; // since somebody set it to zero
 

@@ -236,8 +236,10 @@ static gpu::RenderEncoder *beginAtomic(ObjPipeline *pipeline, Atomic *atomic, co
     if(!*instance || (*instance)->platform != PLATFORM_MTL || !(*instance)->vertices || !(*instance)->indices)
         return nullptr;
     gpu::RenderEncoder *encoder = getEncoder();
-    if(encoder)
+    if(encoder) {
         encoder->setVertexBuffer((*instance)->vertices.get(), 0);
+        drawStatistics.atomics++;
+    }
     return encoder;
 }
 
