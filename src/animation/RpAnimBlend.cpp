@@ -89,9 +89,14 @@ static void InitSkinned(RpClump *clump, CAnimBlendClumpData &data) {
     }
 }
 
+void RpAnimBlendAllocateData(RpClump *clump) {
+    AnimBlendDestructor(clump, 0, 0);
+    DataOf(clump) = new CAnimBlendClumpData;
+}
+
 void RpAnimBlendClumpInit(RpClump *clump) {
-    AnimBlendDestructor(clump, 0, 0); // of an earlier call
-    CAnimBlendClumpData *data = DataOf(clump) = new CAnimBlendClumpData;
+    RpAnimBlendAllocateData(clump);
+    CAnimBlendClumpData *data = DataOf(clump);
     data->isSkinned = IsClumpSkinned(clump);
     if(data->isSkinned)
         InitSkinned(clump, *data);

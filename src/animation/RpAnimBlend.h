@@ -19,6 +19,7 @@ const int MAX_POSED_ASSOCIATIONS = 11; // that pose a clump at once; further one
 
 bool RpAnimBlendPluginAttach(); // before the engine is opened
 
+void RpAnimBlendAllocateData(rw::Clump *clump); // empty; what an earlier call made goes
 void RpAnimBlendClumpInit(rw::Clump *clump);
 bool RpAnimBlendClumpIsInitialized(rw::Clump *clump);
 CAnimBlendClumpData *RpAnimBlendClumpGetData(rw::Clump *clump); // null before that

@@ -135,7 +135,10 @@ public:
                                   uint8_t speedLimit, bool roadBlock, bool water, uint8_t spawnRate, bool reserved);
 
     // --- Makes the network of them, and lets go of them.
+    int LoadPathFindData(); // the network is always built from the data files: there is nothing to load, 0
     void PreparePathData();
+    // From the space of a registered object to the world's.
+    void CalcNodeCoors(float x, float y, float z, int mapObject, CVector *outCoors) const;
 
     // --- Which node. Each of these looks at every node of the type: for scripts and rare events, not for each frame of
     // each car. Heights count threefold. -1 when there is none, where nothing else is said.

@@ -1,6 +1,8 @@
 #include "control/PathFind.h"
 #include "core/Debug.h"
+#include "core/FileMgr.h"
 #include "core/Numbers.h"
+#include "entities/Treadable.h"
 
 #include <algorithm>
 #include <utility>
@@ -49,6 +51,16 @@ void CPathFind::RegisterMapObject(CTreadable *object) {
     if(!KX7_CHECK(m_numMapObjects < NUM_MAPOBJECTS))
         return;
     m_mapObjects[m_numMapObjects++] = object;
+}
+
+void CPathFind::CalcNodeCoors(float x, float y, float z, int mapObject, CVector *outCoors) const {
+    if(KX7_CHECK(mapObject >= 0 && mapObject < m_numMapObjects))
+        *outCoors = m_mapObjects[mapObject]->GetMatrix() * CVector(x, y, z);
+}
+
+int CPathFind::LoadPathFindData() {
+    CFileMgr::SetDir("");
+    return 0;
 }
 
 // A record with what all four kinds of them hold.

@@ -243,6 +243,7 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Setup water", nullptr);
     CWaterLevel::Initialise("DATA\\WATER.DAT");
     LoadingScreen("Loading the Game", "Setup paths", nullptr);
+    ThePaths.LoadPathFindData();
     ThePaths.PreparePathData();
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);

@@ -13,18 +13,18 @@ inline void UpdateEvents() {} // CSceneEdit, CSetPieces, CEventList: Update
 inline void UpdateFires() {}  // CFireManager::Update
 // CPopulation::Update, which then calls ManageObjects() itself. New people come only when there is time for them.
 inline void UpdatePeople(bool mayAdd) {}
-inline void UpdateWeapons() {}             // CWeapon::UpdateWeapons
-inline void ProcessCarGenerators() {}      // CTheCarGenerators::Process
-inline void UpdateCranes() {}              // CCranes::UpdateCranes
-inline void UpdateMovingThings() {}        // CMovingThings::Update
-inline void UpdateReplay() {}              // CReplay::Update
-inline void UpdatePickupsAndGarages() {}   // CAccidentManager, CMazePickups, CPickups, CGarages: Update
-inline void UpdateRopes() {}               // CRopes::Update
-inline void ProcessCamera() {}             // CCamera::Process, if CReplay::ShouldStandardCameraBeProcessed()
-inline void UpdateGameLogic() {}           // CGameLogic::Update
-inline void UpdateBridge() {}              // CBridge::Update
-inline void UpdatePhones() {}              // CPhoneInfo::Update
-inline void GenerateRandomCars() {}        // CCarCtrl::GenerateRandomCars
+inline void UpdateWeapons() {}           // CWeapon::UpdateWeapons
+inline void ProcessCarGenerators() {}    // CTheCarGenerators::Process
+inline void UpdateCranes() {}            // CCranes::UpdateCranes
+inline void UpdateMovingThings() {}      // CMovingThings::Update
+inline void UpdateReplay() {}            // CReplay::Update
+inline void UpdatePickupsAndGarages() {} // CAccidentManager, CMazePickups, CPickups, CGarages: Update
+inline void UpdateRopes() {}             // CRopes::Update
+inline void ProcessCamera() {}           // CCamera::Process, if CReplay::ShouldStandardCameraBeProcessed()
+inline void UpdateGameLogic() {}         // CGameLogic::Update
+inline void UpdateBridge() {}            // CBridge::Update
+inline void UpdatePhones() {}            // CPhoneInfo::Update
+inline void GenerateRandomCars() {}      // CCarCtrl::GenerateRandomCars
 // CRoadBlocks::GenerateRoadBlocks, CCarCtrl::RemoveDistantCars, CCarCtrl::RemoveCarsIfThePoolGetsFull
 inline void TidyTraffic() {}
 

@@ -137,6 +137,9 @@ TEST(PathBuild, PlacedModelsBringTheirRoads) {
     }
     CTreadable *street = CTestCity::Place(new CTreadable, 300, { 50, 0, 5 }, 1.5707964f);
     ThePaths.RegisterMapObject(street);
+    CVector place;
+    ThePaths.CalcNodeCoors(10.0f, 0.0f, 0.0f, 0, &place);
+    EXPECT_NEAR((place - CVector(50, 10, 5)).Magnitude(), 0.0f, 1e-3f);
     paths.AddJunction(PATH_CAR, { 10, 0, 5 }, { { 30, 0, 5 } });
     paths.Build();
     ASSERT_EQ(ThePaths.m_numCarPathNodes, 2);

@@ -9,7 +9,7 @@ TEST(GameFrame, StreetsFillOnlyWhenThereIsTime) {
         uint32_t streaming, population; // ms
         bool people, cars;
     } rows[] = {
-        { 0.0, 2, 1, true, true },    { 0.0, 3, 1, false, false },  { 0.0, 2, 2, true, false },
+        { 0.0, 2, 1, true, true },   { 0.0, 3, 1, false, false },  { 0.0, 2, 2, true, false },
         { 33.3, 50, 1, true, true }, { 33.3, 50, 2, true, false },
     };
     for(const auto &row : rows) {
