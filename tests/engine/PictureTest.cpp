@@ -172,6 +172,44 @@ TEST_F(PictureTest, ReadingSeesAClearThatNothingWasDrawnAfter) {
     seen->destroy();
 }
 
+TEST_F(PictureTest, SettingsChangeWhileItRuns) {
+    Atomic *square = makeSquare({ 255, 0, 0, 255 }, nullptr);
+    const V3d axis = { 0, 0, 1 };
+    square->getFrame()->rotate(&axis, 20, COMBINE_REPLACE); // its edges cross pixels
+    Light *ambient = addLight(Light::AMBIENT, 1.0f, { 0, 0, 1 }, 0);
+    Raster *copy = Raster::create(WIDTH, HEIGHT, 0, int32(Raster::CAMERATEXTURE) | Raster::C8888);
+    const struct {
+        int32 edr;
+        uint32 samples;
+    } settings[] = { { 0, 4 }, { 1, 1 }, { 1, 8 }, { 0, 1 } }; // 8 may be 4
+    for(const auto &setting : settings) {
+        SCOPED_TRACE(testing::Message() << "EDR " << setting.edr << ", samples " << setting.samples);
+        ASSERT_TRUE(mtl::reconfigure(setting.edr, setting.samples));
+        EXPECT_EQ(copy->stride, WIDTH * (setting.edr ? 8 : 4));
+        take("settings", [&] {
+            square->render();
+            Raster::pushContext(copy);
+            EXPECT_TRUE(camera->frameBuffer->renderFast(0, 0));
+            Raster::popContext();
+        });
+        EXPECT_TRUE(isNear(at(160, 120), 255, 0, 0)) << at(160, 120);
+        EXPECT_TRUE(isNear(at(5, 5), 0, 0, 0)) << at(5, 5);
+        int32 numMixed = 0;
+        for(int32 y = 0; y < HEIGHT; y++)
+            for(int32 x = 0; x < WIDTH; x++)
+                numMixed += at(x, y).r > 20 && at(x, y).r < 235;
+        EXPECT_EQ(numMixed > 0, setting.samples > 1) << numMixed;
+        Image *seen = copy->toImage();
+        ASSERT_TRUE(seen);
+        const uint8 *middle = seen->pixels + (120 * WIDTH + 160) * seen->bpp;
+        EXPECT_TRUE(isNear({ middle[0], middle[1], middle[2] }, 255, 0, 0));
+        seen->destroy();
+    }
+    copy->destroy();
+    removeLight(world, ambient);
+    destroy(square);
+}
+
 TEST_F(PictureTest, TargetsThatTheDeviceCannotMakeAreNull) {
     for(const int32 type : { Raster::ZBUFFER, Raster::CAMERATEXTURE })
         EXPECT_FALSE(Raster::create(1 << 20, 1 << 20, 0, type | Raster::C8888)) << type;
@@ -253,4 +291,18 @@ TEST_F(PictureTest, SoftEdgesHideNothingInTwoPasses) {
     destroy(leaf);
     destroy(wall);
     edge->destroy();
+}
+
+TEST(Restart, KeepsTheWindowWhenAsked) {
+    void *window = nullptr;
+    EngineOpenParams params = { &window, WIDTH, HEIGHT, "restart" };
+    ASSERT_TRUE(Engine::init() && Engine::open(&params) && Engine::start());
+    void *const first = window;
+    ASSERT_TRUE(first);
+    mtl::platformKeepWindowForRestart(true);
+    EXPECT_TRUE(Engine::stop());
+    EXPECT_FALSE(window);
+    EXPECT_TRUE(Engine::start());
+    EXPECT_EQ(window, first);
+    EXPECT_TRUE(Engine::stop() && Engine::close() && Engine::term());
 }
