@@ -50,6 +50,7 @@ static RsEventStatus attachPlugins() {
 }
 
 static RsEventStatus initialiseEngine(void *openParams) {
+    VarConsole.Initialise();
     VarConsole.Add("Display number of atomics rendered", &bDisplayNumOfAtomicsRendered, true);
     VarConsole.Add("Display posn and framerate", &bDisplayPosn, true);
     if(!RsRwInitialize(openParams))
