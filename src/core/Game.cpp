@@ -153,7 +153,6 @@ bool CGame::InitialiseOnceAfterRW() {
     TheText.Load();
     CTextPage::Initialise();
     CPadLog::Initialise();
-    VarConsole.Initialise();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CPhysicsScenes::Init();
     CWaterScenes::Init();

@@ -107,12 +107,12 @@ void resetBound() {
 
 static std::vector<Shader *> shaders; // all that there are
 
-static gpu::Ref<gpu::Function> findFunction(const char *kind, const char *name, uint32 constants,
-                                            gpu::Library *library) {
+static gpu::Ref<gpu::Function> findFunction(const char *kind, const char *name, uint32 constants, gpu::Library *library,
+                                            gpu::Library *otherwise) {
     std::string error;
     gpu::Ref<gpu::Function> function = library->function(name, constants, &error);
-    if(!function && library != g.library.get())
-        function = g.library->function(name, constants, &error);
+    if(!function && otherwise)
+        function = otherwise->function(name, constants, &error);
     if(!function)
         fprintf(stderr, "Metal: %s function %s: %s\n", kind, name, error.empty() ? "not found" : error.c_str());
     return function;
@@ -122,12 +122,12 @@ Shader *Shader::create(const char *vertexName, const char *fragmentName, uint32 
     static uint32 nextId = 1;
     if(!library)
         library = g.library.get();
-    const gpu::Ref<gpu::Function> vertex = findFunction("vertex", vertexName, constants, library);
+    const gpu::Ref<gpu::Function> vertex = findFunction("vertex", vertexName, constants, library, nullptr);
     if(!vertex)
         return nullptr;
     gpu::Ref<gpu::Function> fragment;
     if(fragmentName) {
-        fragment = findFunction("fragment", fragmentName, constants, library);
+        fragment = findFunction("fragment", fragmentName, constants, library, g.library.get());
         if(!fragment)
             return nullptr;
     }
