@@ -1,4 +1,4 @@
-#include "../tests/control/TestPaths.h"
+#include "../tests/control/paths/TestPaths.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,4 +1,4 @@
-#include "control/Script.h"
+#include "control/script/Script.h"
 
 #include <benchmark/benchmark.h>
 

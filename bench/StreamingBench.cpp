@@ -1,8 +1,8 @@
 #include "../tests/TempFolder.h"
 #include "../tests/TestDemoCity.h"
-#include "core/CdStream.h"
-#include "core/Directory.h"
-#include "core/Streaming.h"
+#include "core/streaming/CdStream.h"
+#include "core/streaming/Directory.h"
+#include "core/streaming/Streaming.h"
 #include "rw/TxdStore.h"
 
 #include <benchmark/benchmark.h>

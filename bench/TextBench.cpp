@@ -1,9 +1,9 @@
 #include "TestData.h"
 #include "TestScreen.h"
-#include "core/FileMgr.h"
-#include "extras/TextPage.h"
-#include "renderer/Font.h"
-#include "renderer/Sprite2d.h"
+#include "core/files/FileMgr.h"
+#include "extras/debugmenu/TextPage.h"
+#include "renderer/hud/Font.h"
+#include "renderer/hud/Sprite2d.h"
 #include "text/Text.h"
 
 #include <benchmark/benchmark.h>

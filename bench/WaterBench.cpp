@@ -1,5 +1,5 @@
 #include "../tests/TestDemoCity.h"
-#include "../tests/renderer/SeaScene.h"
+#include "../tests/renderer/water/SeaScene.h"
 
 #include <benchmark/benchmark.h>
 

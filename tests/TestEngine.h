@@ -3,7 +3,7 @@
 #include "animation/RpAnimBlend.h"
 #include "fakerw/Rp.h"
 #include "recorder.h"
-#include "renderer/VisibilityPlugins.h"
+#include "renderer/scene/VisibilityPlugins.h"
 #include "rw/MemoryMgr.h"
 #include "rw/NodeName.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "collision/MadeModels.h"
-#include "core/Pools.h"
-#include "core/References.h"
-#include "core/World.h"
+#include "core/pools/Pools.h"
+#include "core/pools/References.h"
+#include "core/world/World.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/Scene.h"
+#include "core/game/Scene.h"
 #include "fakerw/Rp.h"
 #include "fakerw/Rw.h"
 #include "metal/mtl.h"
-#include "renderer/Draw.h"
+#include "renderer/scene/Draw.h"
 #include "rw/MemoryMgr.h"
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "TestEngine.h"
-#include "extras/Stage.h"
+#include "extras/pictures/Stage.h"
 #include "metal/mtl.h"
 #include "rw/RwHelper.h"
 

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "TestDemoCity.h"
-#include "core/Clock.h"
-#include "core/Scene.h"
-#include "core/Streaming.h"
-#include "core/Timer.h"
-#include "renderer/Draw.h"
-#include "renderer/Occlusion.h"
-#include "renderer/Renderer.h"
-#include "renderer/VisibilityPlugins.h"
+#include "core/game/Clock.h"
+#include "core/game/Scene.h"
+#include "core/game/Timer.h"
+#include "core/streaming/Streaming.h"
+#include "renderer/scene/Draw.h"
+#include "renderer/scene/Occlusion.h"
+#include "renderer/scene/Renderer.h"
+#include "renderer/scene/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
 
 #include <cmath>

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "Reports.h"
-#include "core/CallRecord.h"
-#include "core/Camera.h"
-#include "core/Debug.h"
-#include "core/Pad.h"
-#include "core/Random.h"
-#include "core/Timer.h"
+#include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/Random.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "animation/AnimBlendAssociation.h"
-#include "core/Vector.h"
+#include "core/math/Vector.h"
 
 #include <cstdint>
 

@@ -1,6 +1,6 @@
 #include "animation/AnimBlendSequence.h"
 
-#include "core/Numbers.h"
+#include "core/math/Numbers.h"
 #include "rw/MemoryMgr.h"
 
 #include <algorithm>

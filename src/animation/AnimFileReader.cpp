@@ -1,7 +1,7 @@
 #include "animation/AnimBlendHierarchy.h"
 #include "animation/AnimManager.h"
-#include "core/ByteReader.h"
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
+#include "core/files/ByteReader.h"
 #include "fakerw/Rw.h"
 
 #include <algorithm>

@@ -5,8 +5,8 @@
 #include "animation/AnimBlendHierarchy.h"
 #include "animation/AnimTables.h"
 #include "animation/AnimatedInstance.h"
-#include "core/Debug.h"
-#include "core/Streaming.h"
+#include "core/debug/Debug.h"
+#include "core/streaming/Streaming.h"
 #include "modelinfo/ModelInfo.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "animation/AnimIds.h"
-#include "core/LinkList.h"
-#include "core/StreamIds.h"
+#include "core/pools/LinkList.h"
+#include "core/streaming/StreamIds.h"
 
 #include <cstdint>
 

@@ -1,7 +1,7 @@
 #include "animation/AnimBlendHierarchy.h"
 #include "animation/AnimManager.h"
 #include "animation/RpAnimBlend.h"
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "animation/RpAnimBlend.h"
 
 #include "animation/AnimManager.h"
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
-#include "renderer/VisibilityPlugins.h"
+#include "renderer/scene/VisibilityPlugins.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
 

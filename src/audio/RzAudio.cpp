@@ -2,8 +2,8 @@
 
 #include "audio/AudioManager.h"
 #include "audio/AudioScriptObject.h"
-#include "core/CallRecord.h"
-#include "core/Debug.h"
+#include "core/debug/CallRecord.h"
+#include "core/debug/Debug.h"
 
 #include <algorithm>
 #include <iterator>

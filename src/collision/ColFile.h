@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ByteReader.h"
+#include "core/files/ByteReader.h"
 
 class CColModel;
 

@@ -2,7 +2,7 @@
 
 #include "collision/ColTriangleBounds.h"
 #include "collision/Collision.h"
-#include "core/Pools.h"
+#include "core/pools/Pools.h"
 #include "fakerw/Rw.h"
 
 #include <algorithm>

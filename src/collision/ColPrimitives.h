@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Vector.h"
+#include "core/math/Vector.h"
 
 #include <cstdint>
 

@@ -2,11 +2,11 @@
 
 #include "collision/ColModel.h"
 #include "collision/CollisionNeighbours.h"
-#include "core/Camera.h"
-#include "core/FileLoader.h"
-#include "core/Streaming.h"
-#include "core/Timer.h"
-#include "extras/debugmenu.h"
+#include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "core/level/FileLoader.h"
+#include "core/streaming/Streaming.h"
+#include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/Pool.h"
-#include "core/Rect.h"
-#include "core/StreamIds.h"
+#include "core/math/Rect.h"
+#include "core/pools/Pool.h"
+#include "core/streaming/StreamIds.h"
 
 // A collision file of the archive: the part of the map that it covers and the models that it holds.
 struct ColDef {

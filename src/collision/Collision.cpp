@@ -2,10 +2,10 @@
 
 #include "collision/ColStore.h"
 #include "collision/ColTriangleBounds.h"
-#include "core/Camera.h"
-#include "core/Debug.h"
-#include "core/LoadingScreen.h"
-#include "core/Streaming.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/game/LoadingScreen.h"
+#include "core/streaming/Streaming.h"
 
 #include <algorithm>
 #include <iterator>

@@ -3,8 +3,8 @@
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "collision/StoredCollPoly.h"
-#include "core/LinkList.h"
-#include "core/Matrix.h"
+#include "core/math/Matrix.h"
+#include "core/pools/LinkList.h"
 
 const int MAX_COL_POINTS = 128; // one for each sphere of a model
 

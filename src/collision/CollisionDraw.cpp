@@ -2,12 +2,12 @@
 
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
-#include "core/Debug.h"
-#include "core/General.h"
-#include "core/Rgba.h"
+#include "core/debug/Debug.h"
+#include "core/math/General.h"
+#include "core/math/Rgba.h"
 #include "fakerw/Rw.h"
-#include "renderer/Lines.h"
-#include "renderer/RenderBuffer.h"
+#include "renderer/scene/Lines.h"
+#include "renderer/scene/RenderBuffer.h"
 
 #include <cmath>
 #include <initializer_list>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Vector.h"
+#include "core/math/Vector.h"
 
 // The triangle that was last found under somebody. The next look at the ground tries it first.
 struct CStoredCollPoly {

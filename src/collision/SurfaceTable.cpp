@@ -1,10 +1,10 @@
 #include "collision/SurfaceTable.h"
 
 #include "collision/ColPoint.h"
-#include "core/Debug.h"
-#include "core/FileMgr.h"
-#include "core/SharedBuffers.h"
-#include "renderer/Weather.h"
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/files/SharedBuffers.h"
+#include "renderer/sky/Weather.h"
 
 #include <cstdlib>
 #include <cstring>

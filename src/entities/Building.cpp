@@ -1,8 +1,8 @@
 #include "entities/Building.h"
 
-#include "core/Game.h"
-#include "core/Streaming.h"
-#include "core/World.h"
+#include "core/game/Game.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 

@@ -1,6 +1,6 @@
 #include "entities/Dummy.h"
 
-#include "core/World.h"
+#include "core/world/World.h"
 
 void CDummy::Add() {
     CSectorWalk walk(GetBoundRect());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/EntryInfoList.h"
+#include "core/pools/EntryInfoList.h"
 #include "entities/Entity.h"
 
 // Stands in the place of an object while nobody is near: it is drawn, but nothing touches it.

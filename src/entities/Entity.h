@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Rect.h"
+#include "core/math/Rect.h"
 #include "entities/Placeable.h"
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 // Entities and the engine objects that are made from their models.
 
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
 #include "entities/Entity.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/BaseModelInfo.h"

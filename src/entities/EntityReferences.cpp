@@ -1,4 +1,4 @@
-#include "core/References.h"
+#include "core/pools/References.h"
 #include "entities/Entity.h"
 
 void CEntity::RegisterReference(CEntity **pref) {

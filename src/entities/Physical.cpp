@@ -1,10 +1,10 @@
 #include "entities/Physical.h"
 
 #include "collision/Collision.h"
-#include "core/Debug.h"
-#include "core/Timer.h"
-#include "core/World.h"
-#include "vehicles/Vehicle.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/world/World.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/EntryInfoList.h"
+#include "core/pools/EntryInfoList.h"
 #include "entities/Entity.h"
 
 class CColPoint;

@@ -1,11 +1,11 @@
 // What changes the speeds of a body while nothing touches it: rest, gravity, drag, springs, pushes.
 
 #include "collision/ColPoint.h"
-#include "core/PlayerInfo.h"
-#include "core/Timer.h"
-#include "core/World.h"
+#include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "entities/Physical.h"
-#include "vehicles/Vehicle.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cmath>

@@ -4,14 +4,14 @@
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
-#include "core/Timer.h"
-#include "core/World.h"
-#include "core/WorldNeighbours.h"
+#include "core/game/Timer.h"
+#include "core/world/World.h"
+#include "core/world/WorldNeighbours.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
-#include "peds/Ped.h"
-#include "vehicles/Automobile.h"
-#include "vehicles/Bike.h"
+#include "peds/body/Ped.h"
+#include "vehicles/bikes/Bike.h"
+#include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
 #include <cmath>

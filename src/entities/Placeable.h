@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Matrix.h"
+#include "core/math/Matrix.h"
 
 // Something with a place and an orientation in the world.
 class CPlaceable {

@@ -1,7 +1,7 @@
 #include "modelinfo/AnimFile.h"
 
 #include "animation/AnimManager.h"
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
 
 #include <cstdlib>
 #include <cstring>

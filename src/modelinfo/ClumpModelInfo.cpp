@@ -1,8 +1,8 @@
 #include "modelinfo/ClumpModelInfo.h"
 
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
-#include "renderer/VisibilityPlugins.h"
+#include "renderer/scene/VisibilityPlugins.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
 

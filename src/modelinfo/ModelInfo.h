@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Store.h"
-#include "core/StreamIds.h"
+#include "core/pools/Store.h"
+#include "core/streaming/StreamIds.h"
 
 class CBaseModelInfo;
 class CClumpModelInfo;

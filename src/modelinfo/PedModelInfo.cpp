@@ -3,10 +3,10 @@
 #include "animation/AnimManager.h"
 #include "collision/ColModel.h"
 #include "collision/SurfaceTable.h"
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelNeighbours.h"
-#include "renderer/VisibilityPlugins.h"
+#include "renderer/scene/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "animation/AnimIds.h"
 #include "modelinfo/ClumpModelInfo.h"
-#include "peds/PedType.h"
+#include "peds/kinds/PedType.h"
 
 class CPedModelInfo : public CClumpModelInfo {
 public:

@@ -1,7 +1,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 
-#include "core/Camera.h"
-#include "core/Debug.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/ModelNeighbours.h"

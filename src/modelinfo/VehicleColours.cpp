@@ -1,15 +1,15 @@
 // The paint of vehicles.
 
-#include "core/Debug.h"
-#include "core/FileMgr.h"
-#include "core/General.h"
-#include "core/PlayerInfo.h"
-#include "core/SharedBuffers.h"
-#include "core/TextWalk.h"
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/files/SharedBuffers.h"
+#include "core/files/TextWalk.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
-#include "vehicles/Vehicle.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cstdio>

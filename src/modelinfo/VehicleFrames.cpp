@@ -2,9 +2,9 @@
 
 #include "modelinfo/VehicleFrames.h"
 
-#include "vehicles/Automobile.h"
-#include "vehicles/Bike.h"
-#include "vehicles/Heli.h"
+#include "vehicles/air/Heli.h"
+#include "vehicles/bikes/Bike.h"
+#include "vehicles/cars/Automobile.h"
 
 #include <iterator>
 

@@ -1,20 +1,20 @@
 #include "modelinfo/VehicleModelInfo.h"
 
-#include "core/Debug.h"
-#include "core/General.h"
+#include "core/debug/Debug.h"
+#include "core/math/General.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/ModelNeighbours.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "modelinfo/VehicleFrames.h"
-#include "renderer/VisibilityPlugins.h"
-#include "renderer/Weather.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "renderer/sky/Weather.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
-#include "vehicles/Automobile.h"
-#include "vehicles/HandlingMgr.h"
+#include "vehicles/base/HandlingMgr.h"
+#include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
 #include <cstring>

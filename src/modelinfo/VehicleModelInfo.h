@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Rgba.h"
-#include "core/Vector.h"
+#include "core/math/Rgba.h"
+#include "core/math/Vector.h"
 #include "modelinfo/ClumpModelInfo.h"
 
 namespace rw {

@@ -1,6 +1,6 @@
 #include "modelinfo/WeaponModelInfo.h"
 
-#include "renderer/VisibilityPlugins.h"
+#include "renderer/scene/VisibilityPlugins.h"
 
 #include <algorithm>
 

@@ -2,20 +2,20 @@
 
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"
-#include "core/Debug.h"
-#include "core/General.h"
-#include "core/Pools.h"
-#include "core/Scene.h"
-#include "core/World.h"
+#include "core/debug/Debug.h"
+#include "core/game/Scene.h"
+#include "core/math/General.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
-#include "renderer/Lights.h"
-#include "renderer/Particle.h"
-#include "renderer/TimeCycle.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/light/Lights.h"
+#include "renderer/sky/TimeCycle.h"
 
 #include <algorithm>
 

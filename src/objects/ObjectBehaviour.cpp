@@ -2,17 +2,17 @@
 
 #include "audio/RzAudio.h"
 #include "collision/ColModel.h"
-#include "core/Debug.h"
-#include "core/General.h"
-#include "core/PlayerInfo.h"
-#include "core/Stats.h"
-#include "core/Timer.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
-#include "peds/PlayerPed.h"
-#include "renderer/MoneyMessages.h"
-#include "renderer/Particle.h"
-#include "vehicles/Floater.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/effects/MoneyMessages.h"
+#include "renderer/effects/Particle.h"
+#include "vehicles/water/Floater.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "objects/ObjectData.h"
 
-#include "core/Debug.h"
-#include "core/FileMgr.h"
-#include "core/SharedBuffers.h"
-#include "core/TextWalk.h"
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/files/SharedBuffers.h"
+#include "core/files/TextWalk.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "objects/Object.h"

@@ -1,13 +1,13 @@
 #include "objects/ParticleObject.h"
 
 #include "audio/RzAudio.h"
-#include "core/Camera.h"
-#include "core/Debug.h"
-#include "core/Game.h"
-#include "core/General.h"
-#include "core/SaveBuffer.h"
-#include "core/Timer.h"
-#include "core/WorldNeighbours.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/files/SaveBuffer.h"
+#include "core/game/Game.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/WorldNeighbours.h"
 
 #include <iterator>
 

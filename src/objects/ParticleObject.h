@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/Rgba.h"
+#include "core/math/Rgba.h"
 #include "entities/Placeable.h"
-#include "renderer/Particle.h"
+#include "renderer/effects/Particle.h"
 
 #include <cstdint>
 

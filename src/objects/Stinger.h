@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Vector2D.h"
+#include "core/math/Vector2D.h"
 #include "objects/Projectile.h"
 
 class CPed;

@@ -1,9 +1,9 @@
 #include "rw/RwHelper.h"
 
-#include "core/Debug.h"
-#include "core/Vector.h"
+#include "core/debug/Debug.h"
+#include "core/math/Vector.h"
 #include "fakerw/Rp.h"
-#include "renderer/TimeCycle.h"
+#include "renderer/sky/TimeCycle.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "rw/TxdStore.h"
 
-#include "core/Streaming.h"
+#include "core/streaming/Streaming.h"
 #include "fakerw/Rw.h"
 #include "rw/TexRead.h"
 #include "skel/Skeleton.h"

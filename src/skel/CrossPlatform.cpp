@@ -1,6 +1,6 @@
 #include "skel/CrossPlatform.h"
 
-#include "core/Debug.h"
+#include "core/debug/Debug.h"
 
 #include <cctype>
 #include <cerrno>

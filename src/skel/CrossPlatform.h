@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/WideChar.h"
+#include "core/files/WideChar.h"
 
 #include <cstdint>
 #include <cstdio>

@@ -1,8 +1,8 @@
-#include "core/ControllerConfig.h"
-#include "core/Debug.h"
-#include "core/Frontend.h"
-#include "core/Pad.h"
-#include "core/Timer.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/input/ControllerConfig.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
 

@@ -1,5 +1,5 @@
-#include "core/Frontend.h"
-#include "core/Pad.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
 #include "skel/KeyCodes.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"

@@ -1,10 +1,10 @@
 #include "text/Messages.h"
 
-#include "core/ControllerConfig.h"
-#include "core/Timer.h"
-#include "core/User.h"
-#include "renderer/Font.h"
-#include "renderer/Hud.h"
+#include "core/game/Timer.h"
+#include "core/input/ControllerConfig.h"
+#include "core/player/User.h"
+#include "renderer/hud/Font.h"
+#include "renderer/hud/Hud.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,8 +1,8 @@
 #include "text/Pager.h"
 
-#include "core/Camera.h"
-#include "core/Timer.h"
-#include "renderer/Hud.h"
+#include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "renderer/hud/Hud.h"
 
 #include <algorithm>
 

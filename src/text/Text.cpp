@@ -1,10 +1,10 @@
 #include "text/Text.h"
 
-#include "core/Debug.h"
-#include "core/FileMgr.h"
-#include "core/Frontend.h"
-#include "core/Game.h"
-#include "core/Timer.h"
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/game/Game.h"
+#include "core/game/Timer.h"
+#include "core/menu/Frontend.h"
 #include "text/Messages.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/TextKey.h"
-#include "core/WideChar.h"
+#include "core/files/TextKey.h"
+#include "core/files/WideChar.h"
 
 #include <cstddef>
 #include <cstdint>

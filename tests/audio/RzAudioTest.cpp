@@ -1,6 +1,6 @@
 #include "audio/RzAudio.h"
 
-#include "core/CallRecord.h"
+#include "core/debug/CallRecord.h"
 
 #include <gtest/gtest.h>
 

@@ -4,9 +4,9 @@
 #include "TempFolder.h"
 #include "Tool.h"
 #include "collision/Collision.h"
-#include "core/FileLoader.h"
-#include "core/FileMgr.h"
-#include "core/Pools.h"
+#include "core/files/FileMgr.h"
+#include "core/level/FileLoader.h"
+#include "core/pools/Pools.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 

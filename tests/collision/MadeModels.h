@@ -1,7 +1,7 @@
 #pragma once
 
 #include "collision/Collision.h"
-#include "core/General.h"
+#include "core/math/General.h"
 #include "fakerw/Rw.h"
 
 #include <vector>

@@ -2,8 +2,8 @@
 
 #include "TempFolder.h"
 #include "collision/ColPoint.h"
-#include "core/FileMgr.h"
-#include "renderer/Weather.h"
+#include "core/files/FileMgr.h"
+#include "renderer/sky/Weather.h"
 
 #include <gtest/gtest.h>
 

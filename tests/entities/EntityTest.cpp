@@ -3,15 +3,15 @@
 #include "TestEngine.h"
 #include "TestModels.h"
 #include "TestWorld.h"
-#include "core/SaveBuffer.h"
-#include "core/Zones.h"
+#include "core/files/SaveBuffer.h"
+#include "core/world/Zones.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/DummyObject.h"
 #include "objects/Object.h"
-#include "renderer/PointLights.h"
-#include "renderer/Shadows.h"
-#include "renderer/Weather.h"
+#include "renderer/light/PointLights.h"
+#include "renderer/light/Shadows.h"
+#include "renderer/sky/Weather.h"
 
 #include <cstring>
 

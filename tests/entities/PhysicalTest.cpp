@@ -6,8 +6,8 @@
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
-#include "peds/CivilianPed.h"
-#include "vehicles/Automobile.h"
+#include "peds/kinds/CivilianPed.h"
+#include "vehicles/cars/Automobile.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
-#include "core/Pad.h"
-#include "core/Timer.h"
-#include "extras/debugmenu.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "extras/debugmenu/debugmenu.h"
 #include "skel/KeyCodes.h"
 
 #include "TestScreen.h"

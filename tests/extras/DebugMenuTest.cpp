@@ -1,4 +1,4 @@
-#include "extras/debugmenu.h"
+#include "extras/debugmenu/debugmenu.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "extras/frontendoption.h"
+#include "extras/settings/frontendoption.h"
 
-#include "core/FileMgr.h"
-#include "core/MenuScreens.h"
-#include "extras/CustomPipes.h"
+#include "core/files/FileMgr.h"
+#include "core/menu/MenuScreens.h"
+#include "extras/looks/CustomPipes.h"
 
 #include "Reports.h"
 #include "TempFolder.h"

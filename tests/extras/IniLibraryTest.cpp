@@ -1,4 +1,4 @@
-#include "extras/IniLibrary.h"
+#include "extras/settings/IniLibrary.h"
 
 #include "TempFolder.h"
 

@@ -1,7 +1,7 @@
-#include "extras/TweakVars.h"
+#include "extras/debugmenu/TweakVars.h"
 
-#include "core/Clock.h"
-#include "renderer/Weather.h"
+#include "core/game/Clock.h"
+#include "renderer/sky/Weather.h"
 
 #include <gtest/gtest.h>
 

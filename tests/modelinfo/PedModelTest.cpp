@@ -3,9 +3,9 @@
 #include "TestModels.h"
 #include "animation/AnimManager.h"
 #include "collision/ColPoint.h"
-#include "core/FileLoader.h"
+#include "core/level/FileLoader.h"
 #include "modelinfo/PedModelInfo.h"
-#include "peds/CivilianPed.h"
+#include "peds/kinds/CivilianPed.h"
 #include "rw/RwHelper.h"
 
 #include <gtest/gtest.h>

@@ -4,8 +4,8 @@
 #include "TestWorld.h"
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
-#include "peds/Population.h"
-#include "vehicles/Automobile.h"
+#include "peds/population/Population.h"
+#include "vehicles/cars/Automobile.h"
 
 class Objects : public testing::Test {
 protected:

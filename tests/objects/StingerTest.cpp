@@ -5,8 +5,8 @@
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
-#include "peds/CopPed.h"
-#include "vehicles/Automobile.h"
+#include "peds/kinds/CopPed.h"
+#include "vehicles/cars/Automobile.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "Reports.h"
 #include "TempFolder.h"
-#include "core/FileMgr.h"
-#include "peds/PedStats.h"
-#include "peds/PedType.h"
+#include "core/files/FileMgr.h"
+#include "peds/kinds/PedStats.h"
+#include "peds/kinds/PedType.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "rw/RwHelper.h"
 #include "DemoArchive.h"
 #include "TestEngine.h"
-#include "renderer/TimeCycle.h"
+#include "renderer/sky/TimeCycle.h"
 #include "skel/Skeleton.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "rw/TxdStore.h"
 #include "TestData.h"
 #include "TestEngine.h"
-#include "core/StreamIds.h"
+#include "core/streaming/StreamIds.h"
 #include "rw/RwHelper.h"
 #include "rw/TexRead.h"
 #include "skel/Skeleton.h"

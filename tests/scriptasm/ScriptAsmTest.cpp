@@ -1,6 +1,6 @@
 #include "ScriptText.h"
 
-#include "control/ScriptCommands.h"
+#include "control/script/ScriptCommands.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "text/Messages.h"
 
 #include "TestWorld.h"
-#include "core/User.h"
-#include "renderer/Hud.h"
+#include "core/player/User.h"
+#include "renderer/hud/Hud.h"
 #include "text/Pager.h"
 
 #include <string_view>

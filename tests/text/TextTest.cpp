@@ -4,8 +4,8 @@
 #include "TestData.h"
 #include "TestWorld.h"
 #include "Tool.h"
-#include "core/FileMgr.h"
-#include "core/Frontend.h"
+#include "core/files/FileMgr.h"
+#include "core/menu/Frontend.h"
 #include "text/Messages.h"
 
 #include <fstream>

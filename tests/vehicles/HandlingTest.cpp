@@ -1,8 +1,8 @@
 #include "Reports.h"
 #include "TempFolder.h"
-#include "core/FileMgr.h"
-#include "core/Timer.h"
-#include "vehicles/HandlingMgr.h"
+#include "core/files/FileMgr.h"
+#include "core/game/Timer.h"
+#include "vehicles/base/HandlingMgr.h"
 
 #include <gtest/gtest.h>
 

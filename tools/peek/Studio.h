@@ -2,7 +2,7 @@
 
 #include "Peek.h"
 
-#include "extras/Stage.h"
+#include "extras/pictures/Stage.h"
 #include "fakerw/Rp.h"
 
 #include <functional>

@@ -1,6 +1,6 @@
 #include "Studio.h"
 
-#include "core/ByteReader.h"
+#include "core/files/ByteReader.h"
 #include "rw/RwHelper.h"
 
 #include <algorithm>

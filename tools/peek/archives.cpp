@@ -1,7 +1,7 @@
 #include "Peek.h"
 
-#include "core/CdStream.h"
-#include "core/Directory.h"
+#include "core/streaming/CdStream.h"
+#include "core/streaming/Directory.h"
 #include "skel/CrossPlatform.h"
 
 #include <cstdlib>

@@ -2,7 +2,7 @@
 
 #include "collision/ColFile.h"
 #include "collision/Collision.h"
-#include "core/General.h"
+#include "core/math/General.h"
 
 #include <algorithm>
 #include <map>

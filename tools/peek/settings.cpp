@@ -1,6 +1,6 @@
 #include "Peek.h"
 
-#include "extras/IniLibrary.h"
+#include "extras/settings/IniLibrary.h"
 
 static bool Print(const PeekFile &file, const Facts &facts) {
     inifile::INIStructure settings;

@@ -1,6 +1,6 @@
 #include "Peek.h"
 
-#include "core/FileMgr.h"
+#include "core/files/FileMgr.h"
 #include "text/Text.h"
 
 #include <set>

@@ -1,8 +1,8 @@
 #include "Peek.h"
 
-#include "core/FileLoader.h"
-#include "core/ZoneCull.h"
-#include "core/Zones.h"
+#include "core/level/FileLoader.h"
+#include "core/world/ZoneCull.h"
+#include "core/world/Zones.h"
 
 // The zones of a placement file, as they lie in the game once the map is loaded.
 static void LoadZones(const PeekFile &file) {

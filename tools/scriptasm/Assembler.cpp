@@ -1,6 +1,6 @@
 #include "ScriptText.h"
 
-#include "control/ScriptCommands.h"
+#include "control/script/ScriptCommands.h"
 
 #include <algorithm>
 #include <charconv>

@@ -2,7 +2,7 @@
 
 #include "art/Lettering.h"
 #include "formats/Textures.h"
-#include "renderer/FontWidths.h"
+#include "renderer/hud/FontWidths.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,0 @@
-#include "control/Replay.h"
-
-uint8_t CReplay::Mode = MODE_RECORD;
-bool CReplay::bReplayEnabled = true;
-bool CReplay::bPlayingBackFromFile;

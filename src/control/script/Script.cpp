@@ -1,0 +1,294 @@
+#include "control/script/Script.h"
+
+#include "control/script/ScriptNeighbours.h"
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelInfo.h"
+#include "text/Messages.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+uint8_t CTheScripts::ScriptSpace[SIZE_SCRIPT_SPACE + 256];
+uint32_t CTheScripts::MainScriptBytes;
+uint32_t CTheScripts::MissionScriptBytes;
+CRunningScript CTheScripts::ScriptsArray[NUM_SCRIPTS];
+CRunningScript *CTheScripts::pActiveScripts;
+CRunningScript *CTheScripts::pIdleScripts;
+CUsedObject CTheScripts::UsedObjectArray[NUM_USED_OBJECTS];
+uint16_t CTheScripts::NumberOfUsedObjects;
+uint32_t CTheScripts::MultiScriptArray[NUM_MISSION_SCRIPTS];
+uint32_t CTheScripts::MainScriptSize;
+uint32_t CTheScripts::LargestMissionScriptSize;
+uint16_t CTheScripts::NumberOfMissionScripts;
+uint16_t CTheScripts::NumberOfExclusiveMissionScripts;
+int32_t CTheScripts::ScriptToLoad;
+uint32_t CTheScripts::OnAMissionFlag;
+int32_t CTheScripts::StoreVehicleIndex;
+bool CTheScripts::StoreVehicleWasRandom;
+uint32_t CTheScripts::LastMissionPassedTime;
+int32_t CTheScripts::LastRandomPedId;
+bool CTheScripts::bAlreadyRunningAMissionScript;
+bool CTheScripts::bUsingAMultiScriptFile;
+uint8_t CTheScripts::FailCurrentMission;
+bool CTheScripts::DbgFlag;
+uint8_t CTheScripts::RiotIntensity;
+bool CTheScripts::bPlayerHasMetVelmora;
+bool CTheScripts::bPlayerIsInTheStatium;
+uint32_t CTheScripts::CommandsExecuted;
+uint32_t CTheScripts::ScriptsUpdated;
+uint32_t CTheScripts::OpenCommandsExecuted;
+CScriptSphere CTheScripts::ScriptSphereArray[NUM_SCRIPT_SPHERES];
+CBuildingSwap CTheScripts::BuildingSwapArray[MAX_NUM_BUILDING_SWAPS];
+CEntity *CTheScripts::InvisibilitySettingArray[MAX_NUM_INVISIBILITY_SETTINGS];
+CIntroTextLine CTheScripts::IntroTextLines[NUM_INTRO_TEXT_LINES];
+uint16_t CTheScripts::NumberOfIntroTextLinesThisFrame;
+CIntroRectangle CTheScripts::IntroRectangles[NUM_INTRO_RECTANGLES];
+uint16_t CTheScripts::NumberOfIntroRectanglesThisFrame;
+uint8_t CTheScripts::UseTextCommands;
+
+int32_t missionRetryScriptIndex;
+bool UsingMobileScript;
+bool AlreadySavedGame;
+
+void CIntroTextLine::Reset() {
+    *this = {};
+    m_fScaleX = 0.48f;
+    m_fScaleY = 1.12f;
+    m_sColor = CRGBA(225, 225, 225, 255);
+    m_fWrapX = 182.0f;
+    m_fCenterSize = 640.0f;
+    m_sBackgroundColor = CRGBA(128, 128, 128, 128);
+    m_bTextProportional = true;
+    m_nFont = 1;
+}
+
+void CRunningScript::Init() {
+    *this = {};
+    m_abScriptName = CTextKey("noname");
+    m_bDeatharrestEnabled = true;
+}
+
+void CRunningScript::AddScriptToList(CRunningScript **list) {
+    m_pNext = *list;
+    m_pPrev = nullptr;
+    if(*list)
+        (*list)->m_pPrev = this;
+    *list = this;
+}
+
+void CRunningScript::RemoveScriptFromList(CRunningScript **list) {
+    (m_pPrev ? m_pPrev->m_pNext : *list) = m_pNext;
+    if(m_pNext)
+        m_pNext->m_pPrev = m_pPrev;
+}
+
+CRunningScript *CTheScripts::StartNewScript(uint32_t ip) {
+    CRunningScript *pNew = pIdleScripts;
+    if(!KX7_CHECK(pNew))
+        return nullptr;
+    pNew->RemoveScriptFromList(&pIdleScripts);
+    pNew->Init();
+    pNew->m_nIp = ip;
+    pNew->AddScriptToList(&pActiveScripts);
+    pNew->m_bIsActive = true;
+    return pNew;
+}
+
+static void ChooseScriptByKey() {
+    if(CTimer::ms_fixedStepMs > 0.0)
+        return; // nobody sits at the keyboard of an unattended run
+    CPad::UpdatePads();
+    const int16_t *keys = CPad::NewKeyState.VK_KEYS;
+    if(keys[static_cast<int>('G')])
+        CTheScripts::ScriptToLoad = 0;
+    if(keys[static_cast<int>('R')])
+        CTheScripts::ScriptToLoad = 1;
+    if(keys[static_cast<int>('D')])
+        CTheScripts::ScriptToLoad = 2;
+}
+
+void CTheScripts::Init() {
+    memset(ScriptSpace, 0, sizeof(ScriptSpace));
+    MissionScriptBytes = 0;
+    pActiveScripts = pIdleScripts = nullptr;
+    for(CRunningScript &script : ScriptsArray) {
+        script.Init();
+        script.AddScriptToList(&pIdleScripts);
+    }
+    ScriptNeighbours::InitMissionHelpers();
+    static const MenuEntry *entry = DebugMenuAddCmd("Debug", "Trace mission scripts", SwitchTrace);
+    static_cast<void>(entry);
+
+    ChooseScriptByKey();
+    const int file = OpenScript();
+    MainScriptBytes =
+        file ? static_cast<uint32_t>(std::max(CFileMgr::Read(file, ScriptSpace, SIZE_MAIN_SCRIPT), 0)) : 0;
+    if(file)
+        CFileMgr::CloseFile(file);
+    else
+        kx7_usererror("There is no mission script");
+    CFileMgr::SetDir("");
+
+    OnAMissionFlag = 0;
+    StoreVehicleIndex = -1;
+    StoreVehicleWasRandom = true;
+    LastMissionPassedTime = 0xFFFFFFFF;
+    LastRandomPedId = -1;
+    FailCurrentMission = 0;
+    DbgFlag = false;
+    NumScriptDebugLines = 0;
+    RiotIntensity = 0;
+    bPlayerHasMetVelmora = bPlayerIsInTheStatium = false;
+    UsingMobileScript = AlreadySavedGame = false;
+
+    ReadObjectNamesFromScript();
+    UpdateObjectIndices();
+    bAlreadyRunningAMissionScript = false;
+    bUsingAMultiScriptFile = true;
+    ReadMultiScriptFileOffsetsFromScript();
+
+    for(CScriptSphere &sphere : ScriptSphereArray)
+        sphere = { false, 1, 0, CVector(0.0f, 0.0f, 0.0f), 0.0f };
+    for(CIntroTextLine &line : IntroTextLines)
+        line.Reset();
+    for(CIntroRectangle &rectangle : IntroRectangles)
+        rectangle = { false, false, -1, CRect(0.0f, 0.0f, 0.0f, 0.0f), CRGBA(255, 255, 255, 255) };
+    NumberOfIntroTextLinesThisFrame = NumberOfIntroRectanglesThisFrame = 0;
+    UseTextCommands = 0;
+    ScriptNeighbours::RemoveScriptTextures();
+    for(CBuildingSwap &swap : BuildingSwapArray)
+        swap = { nullptr, -1, -1 };
+    for(CEntity *&entity : InvisibilitySettingArray)
+        entity = nullptr;
+}
+
+int CTheScripts::OpenScript() {
+    CFileMgr::ChangeDir("\\");
+    switch(ScriptToLoad) {
+    case 1: return CFileMgr::OpenFile("data\\freeroam_tarvo.scm", "rb");
+    case 2: return CFileMgr::OpenFile("data\\main_d.scm", "rb");
+    default: return CFileMgr::OpenFile("data\\main.scm", "rb");
+    }
+}
+
+// The file begins with three segments, each with a jump to the next at its start:
+// 0   8 bytes, then the globals
+// S2  8 bytes, u16 count, 2 bytes, count * char[24]: objects that the script names
+// S3  8 bytes, u32 main size, u32 largest mission, u16 missions, u16 exclusive ones, missions * u32 offset in the file
+// A header that does not fit what was read gives empty tables: the code still runs as far as it goes.
+template <class T>
+static T ReadHeader(uint32_t offset) {
+    T value{};
+    if(offset <= CTheScripts::MainScriptBytes && CTheScripts::MainScriptBytes - offset >= sizeof(T))
+        memcpy(&value, CTheScripts::ScriptSpace + offset, sizeof(T));
+    return value;
+}
+
+static uint32_t FindSegment(int number) {
+    uint32_t start = 0;
+    while(--number > 0)
+        start = std::min<uint32_t>(ReadHeader<uint32_t>(start + 3), SIZE_MAIN_SCRIPT);
+    return start;
+}
+
+// How many of the counted entries are there, and have room in the table.
+static uint16_t CountEntries(const char *what, uint16_t stored, uint32_t start, uint32_t size, int capacity) {
+    const uint32_t present = start < CTheScripts::MainScriptBytes ? (CTheScripts::MainScriptBytes - start) / size : 0;
+    const uint16_t count =
+        static_cast<uint16_t>(std::min<uint32_t>({ stored, present, static_cast<uint32_t>(capacity) }));
+    if(count < stored)
+        kx7_debug("[DBG]: the script declares %u %s, only %u can be used\n", stored, what, count);
+    return count;
+}
+
+uint32_t CTheScripts::GetSizeOfVariableSpace() {
+    uint32_t size;
+    memcpy(&size, ScriptSpace + 3, sizeof(size));
+    return std::min<uint32_t>(size, SIZE_MAIN_SCRIPT);
+}
+
+void CTheScripts::ReadObjectNamesFromScript() {
+    const uint32_t segment = FindSegment(2);
+    memset(UsedObjectArray, 0, sizeof(UsedObjectArray));
+    NumberOfUsedObjects =
+        CountEntries("objects", ReadHeader<uint16_t>(segment + 8), segment + 12, SCRIPT_NAME_LENGTH, NUM_USED_OBJECTS);
+    for(int i = 0; i < NumberOfUsedObjects; i++)
+        memcpy(UsedObjectArray[i].name, ScriptSpace + segment + 12 + i * SCRIPT_NAME_LENGTH, SCRIPT_NAME_LENGTH);
+}
+
+void CTheScripts::UpdateObjectIndices() {
+    for(int i = 1; i < NumberOfUsedObjects; i++) {
+        int model;
+        if(CModelInfo::GetModelInfo(UsedObjectArray[i].name, &model))
+            UsedObjectArray[i].index = model;
+        else
+            kx7_debug("[DBG]: CTheScripts::UpdateObjectIndices - Couldn't find %s\n", UsedObjectArray[i].name);
+    }
+}
+
+void CTheScripts::ReadMultiScriptFileOffsetsFromScript() {
+    const uint32_t segment = FindSegment(3);
+    memset(MultiScriptArray, 0, sizeof(MultiScriptArray));
+    MainScriptSize = ReadHeader<uint32_t>(segment + 8);
+    LargestMissionScriptSize = ReadHeader<uint32_t>(segment + 12);
+    NumberOfMissionScripts = CountEntries("missions", ReadHeader<uint16_t>(segment + 16), segment + 20,
+                                          sizeof(uint32_t), NUM_MISSION_SCRIPTS);
+    NumberOfExclusiveMissionScripts = ReadHeader<uint16_t>(segment + 18);
+    for(int i = 0; i < NumberOfMissionScripts; i++)
+        MultiScriptArray[i] = ReadHeader<uint32_t>(segment + 20 + i * sizeof(uint32_t));
+}
+
+bool CTheScripts::LoadMission(int32_t mission) {
+    if(NumberOfExclusiveMissionScripts != 0 && mission <= 65533)
+        return false;
+    if(mission < 0 || mission >= NumberOfMissionScripts) {
+        kx7_debug("[DBG]: there is no mission %d\n", mission);
+        return false;
+    }
+    CTimer::Suspend();
+    const int file = OpenScript();
+    memset(ScriptSpace + SIZE_MAIN_SCRIPT, 0, SIZE_MISSION_SCRIPT);
+    MissionScriptBytes = 0;
+    if(file && !CFileMgr::Seek(file, static_cast<int>(MultiScriptArray[mission]), SEEK_SET))
+        MissionScriptBytes = static_cast<uint32_t>(
+            std::max(CFileMgr::Read(file, ScriptSpace + SIZE_MAIN_SCRIPT, SIZE_MISSION_SCRIPT), 0));
+    if(file)
+        CFileMgr::CloseFile(file);
+    CFileMgr::SetDir("");
+    CRunningScript *script = StartNewScript(SIZE_MAIN_SCRIPT);
+    CTimer::Resume();
+    if(!script)
+        return false;
+    script->m_bIsMissionScript = true;
+    script->m_bMissionFlag = true;
+    bAlreadyRunningAMissionScript = true;
+    ScriptNeighbours::ClearShortCut();
+    return true;
+}
+
+void CTheScripts::SwitchToMission(int32_t mission) {
+    CRunningScript *next;
+    for(CRunningScript *script = pActiveScripts; script && script->m_bIsActive; script = next) {
+        next = script->m_pNext;
+        if(!script->m_bIsMissionScript || !script->m_bDeatharrestEnabled)
+            continue;
+        script->GoToFailBranch();
+        script->RunUntilItYields();
+        CMessages::ClearMessages();
+    }
+    missionRetryScriptIndex = mission;
+    if(IsSavedBeforeMission(mission))
+        ScriptNeighbours::SaveGameForPause(SAVE_BEFORE_MISSION);
+    LoadMission(mission);
+}
+
+bool CTheScripts::IsSavedBeforeMission(int32_t mission) {
+    return (mission >= 3 && mission <= 35) || (mission >= 51 && mission <= 65) || (mission >= 67 && mission <= 74) ||
+           (mission >= 83 && mission <= 87);
+}

@@ -1,0 +1,320 @@
+#pragma once
+
+#include "control/script/ScriptCommands.h"
+#include "core/files/TextKey.h"
+#include "core/files/WideChar.h"
+#include "core/math/Rect.h"
+#include "core/math/Rgba.h"
+#include "core/math/Vector.h"
+#include "core/math/Vector2D.h"
+
+#include <cstdint>
+#include <string>
+
+class CBuilding;
+class CEntity;
+class CSaveReader;
+class CSaveWriter;
+
+const int MAX_STACK_DEPTH = 6;
+const int NUM_SCRIPTS = 128;
+const int NUM_SCRIPT_SPHERES = 16;
+const int NUM_INTRO_TEXT_LINES = 48;
+const int NUM_INTRO_RECTANGLES = 16;
+const int INTRO_TEXT_LENGTH = 100;
+const int NUM_SCRIPT_SPRITES = 16;
+const int MAX_NUM_BUILDING_SWAPS = 25;
+const int MAX_NUM_INVISIBILITY_SETTINGS = 20;
+const int MAX_NUM_STORED_LINES = 1024;
+const float MAP_Z_LOW_LIMIT = -100.0f; // a height in a script that means "on the ground"
+const int SIZE_SCRIPT_SPACE = SIZE_MAIN_SCRIPT + SIZE_MISSION_SCRIPT;
+
+// One word of a script: the command decides how its bits are read. It may lie at any address.
+union __attribute__((packed)) tScriptParam {
+    int32_t i;
+    uint32_t u;
+    float f;
+};
+static_assert(sizeof(tScriptParam) == 4 && alignof(tScriptParam) == 1);
+
+const int NUM_SCRIPT_PARAMS = 32;
+extern tScriptParam ScriptParams[NUM_SCRIPT_PARAMS]; // operands of the command at hand, and of no other
+
+enum eScriptVariableKind : int16_t { VAR_LOCAL = 1, VAR_GLOBAL = 2 };
+enum eScriptResult : int8_t {
+    SCRIPT_UNKNOWN = -1, // no such command: the turn ends
+    SCRIPT_CONTINUE = 0,
+    SCRIPT_YIELD = 1 // the turn ends for this frame
+};
+
+// One thread of the mission script. The machine that runs it is here too.
+//
+// A command reads its operands with CollectParameters and TakeVariable, writes answers with StoreParameters and
+// UpdateCompareFlag, and must take all of its operands whatever goes wrong: they lie in the stream of instructions.
+// Numbers from a script that choose something in a table go through ArgIndex.
+class CRunningScript {
+public:
+    CRunningScript *m_pNext;
+    CRunningScript *m_pPrev;
+    CTextKey m_abScriptName;
+    uint32_t m_nIp; // place in script space of the next byte to read
+    uint32_t m_anStack[MAX_STACK_DEPTH];
+    uint16_t m_nStackPointer;
+    tScriptParam m_anLocalVariables[NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS];
+    bool m_bIsActive;
+    bool m_bCondResult;
+    bool m_bIsMissionScript; // the player's death or arrest sends it to its end
+    bool m_bSkipWakeTime;    // the player may cut its wait short
+    uint32_t m_nWakeTime;    // ms
+    uint16_t m_nAndOrState;  // 1 to 9: so many answers are still joined with "and"; 21 to 29 the same with "or"
+    bool m_bNotFlag;
+    bool m_bDeatharrestEnabled;
+    bool m_bDeatharrestExecuted;
+    bool m_bMissionFlag; // it is the mission in the mission area
+    uint8_t m_nFaults;   // places that could not be read; too many end the script. Not saved
+
+    void Init();
+    void AddScriptToList(CRunningScript **list);
+    void RemoveScriptFromList(CRunningScript **list);
+
+    void Process(); // its turn in this frame
+    eScriptResult ProcessOneCommand();
+    void RunUntilItYields();
+    void DoDeatharrestCheck();
+    void GoToFailBranch(); // back to where the mission called its main part
+    eScriptResult Terminate();
+
+    void CollectParameters(uint32_t *ip, int16_t count);
+    int32_t CollectNextParameterWithoutIncreasingPC(uint32_t ip);
+    void StoreParameters(uint32_t *ip, int16_t count);
+    tScriptParam *GetPointerToScriptVariable(uint32_t *ip, int16_t kind); // never null
+    CTextKey CollectKey(uint32_t *ip);
+    uint32_t CollectGlobalOffset(uint32_t *ip); // of a command that follows a global by itself; 0 when it is none
+    void UpdateCompareFlag(bool result);
+    // The same each time this thread comes to this place, and no other's.
+    uint32_t GetCommandId() const;
+    std::string DescribeNextCommand() const;    // with what its variables hold
+    static uint32_t FindTarget(int32_t target); // the place in script space that a jump names
+
+    // The value when it lies in 0 to limit - 1, else -1 after a report with `what` as its text.
+    int ArgIndex(int32_t value, int limit, const char *what);
+
+    uint16_t GetPadState(uint16_t pad, uint16_t button);
+    static bool CheckDamagedWeaponType(int32_t damageWeapon, int32_t asked);
+    bool CanAllowMissionReplay();
+
+    void Save(CSaveWriter &writer) const; // 136 bytes
+    void Load(CSaveReader &reader);       // all but the list links
+
+private:
+    eScriptResult ProcessCommands0To99(int32_t command);
+    eScriptResult ProcessCommands100To199(int32_t command);
+    eScriptResult ProcessCommands200To299(int32_t command);
+    eScriptResult ProcessCommands300To399(int32_t command);
+    eScriptResult ProcessCommands400To499(int32_t command);
+    eScriptResult ProcessCommands500To599(int32_t command);
+    eScriptResult ProcessCommands600To699(int32_t command);
+    eScriptResult ProcessCommands700To799(int32_t command);
+    eScriptResult ProcessCommands800To899(int32_t command);
+    eScriptResult ProcessCommands900To999(int32_t command);
+    eScriptResult ProcessCommands1000To1099(int32_t command);
+    eScriptResult ProcessCommands1100To1199(int32_t command);
+    eScriptResult ProcessCommands1200To1299(int32_t command);
+    eScriptResult ProcessCommands1300To1399(int32_t command);
+    eScriptResult ProcessCommands1400To1499(int32_t command);
+    eScriptResult ProcessTextCommand(int32_t command);
+    eScriptResult ProcessPathCommand(int32_t command);
+    eScriptResult ProcessPrintCommand(int32_t command, int numNumbers);
+    eScriptResult ProcessOpenCommand(const ScriptCommand &command);
+    eScriptResult ReportUnknownCommand(int32_t command);
+    eScriptResult ProcessObjectCommand(int32_t command); // ScriptObjects.cpp
+    eScriptResult ProcessRailCommand(int32_t command);   // ScriptObjects.cpp: objects that follow a path
+    eScriptResult ProcessAreaCommand(int32_t command);
+    eScriptResult CreateObject(bool isExactPoint);
+    static int GetScriptModel(int32_t model); // by id, or by its place among the names of used objects; -1 for none
+    eScriptResult LoadAndLaunchMission();
+    eScriptResult IsEntityInArea(const CEntity *entity, bool is3D); // takes the corners and the highlight
+    eScriptResult TerminateAllNamed(CTextKey name);
+
+    // The usual end of a command with one answer.
+    eScriptResult Answer(bool result);
+    eScriptResult Answer(int32_t value);
+    eScriptResult Answer(float value);
+    eScriptResult Answer(const CVector &value);
+    static CVector FindPoint(int first); // of three parameters; a height of -100 and less is that of the ground
+
+    eScriptResult ConvertToInt(eScriptVariableKind to, eScriptVariableKind from);
+    eScriptResult ConvertToFloat(eScriptVariableKind to, eScriptVariableKind from);
+    void CollectList(uint32_t *ip, CRunningScript *script); // into its locals
+    bool ReadTypedOperand(uint32_t *ip, tScriptParam &value);
+    std::string DescribeOperand(uint32_t *ip) const;
+    void Report(const char *expression, const char *function, const char *file = __builtin_FILE(),
+                int line = __builtin_LINE());
+};
+
+struct CScriptSphere {
+    bool m_bInUse;
+    uint16_t m_nIndex; // reuse count; a script's handle holds it
+    uint32_t m_nId;
+    CVector m_vecCenter;
+    float m_fRadius;
+};
+
+struct CScriptDebugLine {
+    CVector m_vecStart, m_vecEnd;
+    uint32_t m_nStartColour, m_nEndColour;
+};
+
+struct CBuildingSwap {
+    CBuilding *m_pBuilding;
+    int32_t m_nNewModel;
+    int32_t m_nOldModel;
+};
+
+// A line that a script writes on the screen, anew each frame.
+struct CIntroTextLine {
+    float m_fScaleX, m_fScaleY;
+    CRGBA m_sColor;
+    bool m_bJustify, m_bCentered, m_bBackground, m_bBackgroundOnly;
+    float m_fWrapX, m_fCenterSize;
+    CRGBA m_sBackgroundColor;
+    bool m_bTextProportional, m_bTextBeforeFade, m_bRightJustify;
+    int32_t m_nFont;
+    float m_fAtX, m_fAtY;
+    wchar m_Text[INTRO_TEXT_LENGTH];
+
+    void Reset();
+};
+
+struct CIntroRectangle {
+    bool m_bIsUsed;
+    bool m_bBeforeFade;
+    int16_t m_nTextureId; // -1: a plain colour
+    CRect m_sRect;
+    CRGBA m_sColor;
+};
+
+struct CUsedObject {
+    char name[SCRIPT_NAME_LENGTH + 1];
+    int32_t index; // model id
+};
+
+// The mission script of the game: its memory, its threads, and what they leave in the world.
+class CTheScripts {
+public:
+    // Globals, code and data of the main part, then the mission that is loaded. The bytes behind are zero: an operand
+    // that begins at the very end reads them.
+    static uint8_t ScriptSpace[SIZE_SCRIPT_SPACE + 256];
+    static uint32_t MainScriptBytes; // read from the file; code beyond does not exist
+    static uint32_t MissionScriptBytes;
+
+    static CRunningScript ScriptsArray[NUM_SCRIPTS];
+    static CRunningScript *pActiveScripts; // the newest first; each has its turn in this order
+    static CRunningScript *pIdleScripts;
+
+    static CUsedObject UsedObjectArray[NUM_USED_OBJECTS];
+    static uint16_t NumberOfUsedObjects;
+    static uint32_t MultiScriptArray[NUM_MISSION_SCRIPTS]; // where each mission lies in the file
+    static uint32_t MainScriptSize;
+    static uint32_t LargestMissionScriptSize;
+    static uint16_t NumberOfMissionScripts;
+    static uint16_t NumberOfExclusiveMissionScripts;
+    static int32_t ScriptToLoad; // 1 free roaming, 2 debug, else the story
+
+    static uint32_t OnAMissionFlag; // offset of the global that is 1 during a mission; 0 before it is declared
+    static int32_t StoreVehicleIndex;
+    static bool StoreVehicleWasRandom;
+    static uint32_t LastMissionPassedTime;
+    static int32_t LastRandomPedId;
+    static bool bAlreadyRunningAMissionScript;
+    static bool bUsingAMultiScriptFile;
+    static uint8_t FailCurrentMission; // counts down once a frame
+    static bool DbgFlag;               // tested areas are drawn
+    static uint8_t RiotIntensity;
+    static bool bPlayerHasMetVelmora;
+    static bool bPlayerIsInTheStatium;
+    static uint32_t CommandsExecuted; // in this frame
+    static uint32_t ScriptsUpdated;
+    static uint32_t OpenCommandsExecuted; // since the start: commands that had no effect
+
+    static CScriptSphere ScriptSphereArray[NUM_SCRIPT_SPHERES];
+    static CBuildingSwap BuildingSwapArray[MAX_NUM_BUILDING_SWAPS];
+    static CEntity *InvisibilitySettingArray[MAX_NUM_INVISIBILITY_SETTINGS];
+    static CIntroTextLine IntroTextLines[NUM_INTRO_TEXT_LINES];
+    static uint16_t NumberOfIntroTextLinesThisFrame;
+    static CIntroRectangle IntroRectangles[NUM_INTRO_RECTANGLES];
+    static uint16_t NumberOfIntroRectanglesThisFrame;
+    static uint8_t UseTextCommands; // 2: lines and rectangles are cleared every frame; 1: once more
+
+    static void (*BeforeCommand)(const CRunningScript &script); // for traces; null for none
+    static void SwitchTrace();                                  // of every command, into the log
+
+    static void Init(); // reads the script file; before every game
+    static void Process();
+    static CRunningScript *StartNewScript(uint32_t ip); // null, after a report, when all threads are in use
+    static CRunningScript *StartTestScript() { return StartNewScript(0); }
+    static void SwitchToMission(int32_t mission);      // fails the one that runs
+    static bool LoadMission(int32_t mission);          // into the mission area, and starts it
+    static bool IsSavedBeforeMission(int32_t mission); // so that the player can try it again
+
+    static uint32_t GetSizeOfVariableSpace(); // 8 and more; 0 without a script
+    static bool IsPlayerOnAMission();
+
+    static void SaveAllScripts(uint8_t *buffer, uint32_t *size);
+    static bool LoadAllScripts(uint8_t *buffer, uint32_t size); // false: it was refused, and nothing has changed
+
+    // Marks in the world. Angled areas have four corners, one after the other.
+    static int32_t AddScriptSphere(int32_t id, CVector centre, float radius); // a handle; -1 when all are in use
+    static int32_t GetNewUniqueScriptSphereIndex(int32_t slot);
+    static int32_t GetActualScriptSphereIndex(int32_t handle); // -1 when it is gone
+    static void RemoveScriptSphere(int32_t handle);
+    static void DrawScriptSpheres();
+    static void AddToBuildingSwapArray(CBuilding *building, int32_t oldModel, int32_t newModel);
+    static void UndoBuildingSwaps();
+    static void AddToInvisibilitySwapArray(CEntity *entity, bool visible);
+    static void UndoEntityInvisibilitySettings();
+    static void HighlightImportantArea(uint32_t id, float x1, float y1, float x2, float y2, float z);
+    static void HighlightImportantAngledArea(uint32_t id, const CVector2D (&corners)[4], float z);
+
+    static CScriptDebugLine aStoredLines[MAX_NUM_STORED_LINES];
+    static uint16_t NumScriptDebugLines;
+    static void ScriptDebugLine3D(float x1, float y1, float z1, float x2, float y2, float z2, uint32_t colour1,
+                                  uint32_t colour2);
+    static void DrawDebugSquare(float x1, float y1, float x2, float y2);
+    static void DrawDebugAngledSquare(const CVector2D (&corners)[4]);
+    static void DrawDebugCube(float x1, float y1, float z1, float x2, float y2, float z2);
+    static void DrawDebugAngledCube(const CVector2D (&corners)[4], float z1, float z2);
+    static void PrintListSizes();
+
+    static int OpenScript();
+    static void ReadObjectNamesFromScript();
+    static void UpdateObjectIndices();
+    static void ReadMultiScriptFileOffsetsFromScript();
+};
+
+const int SAVE_BEFORE_MISSION = 4; // kind of save
+
+// A mission that failed may be tried again.
+enum eMissionReplay : uint32_t {
+    REPLAY_NONE,
+    REPLAY_ALLOWED,  // the mission failed; its script is about to end
+    REPLAY_ENDED,    // it has ended
+    REPLAY_WAITING,  // the player sees what happened
+    REPLAY_ASK,      //
+    REPLAY_ASKING,   // the question is on the screen
+    REPLAY_DECLINED, //
+    REPLAY_LEAVING   // a moment later everything goes on
+};
+extern uint32_t DbgLineColour; // of tested areas
+extern uint32_t AllowMissionReplay;
+extern bool doingMissionRetry;
+extern int32_t missionRetryScriptIndex;
+extern uint32_t MissionStartTime;
+extern uint32_t MissionSkipLevel;
+extern bool UsingMobileScript;
+extern bool AlreadySavedGame;           // the game was saved before the mission that is about to start
+extern uint32_t WaitForMissionActivate; // ms; no script runs before
+extern uint32_t WaitForSave;            // ms; most saves are refused before
+
+void RetryMission(int32_t type, int32_t unused); // the player's answer: 0 yes, 2 no
+uint32_t AddExtraDeathDelay();                   // ms

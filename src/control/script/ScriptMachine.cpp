@@ -1,0 +1,496 @@
+// How a script's instructions are read and run. An instruction is the command's number, then its operands.
+#include "control/replay/Replay.h"
+#include "control/script/Script.h"
+#include "control/script/ScriptNeighbours.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/Numbers.h"
+#include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "peds/player/PlayerPed.h"
+#include "text/Messages.h"
+#include "weapons/WeaponType.h"
+
+#include <cstdio>
+#include <cstring>
+
+tScriptParam ScriptParams[NUM_SCRIPT_PARAMS];
+
+uint32_t AllowMissionReplay;
+bool doingMissionRetry;
+uint32_t MissionStartTime;
+uint32_t MissionSkipLevel;
+uint32_t WaitForMissionActivate;
+uint32_t WaitForSave;
+
+static const uint32_t MAX_COMMANDS_IN_TURN = 1000000; // a loop without a wait would hold the game for ever
+static const int MAX_FAULTS = 16; // operands and commands that do not exist: then it is no script that runs there
+
+static tScriptParam nowhere; // what a command may write when its variable does not exist
+
+void CRunningScript::Report(const char *expression, const char *function, const char *file, int line) {
+    kx7_debug("[DBG]: script %s at %u:\n", m_abScriptName.text, m_nIp);
+    kx7_assert(expression, file, line, function);
+}
+
+// Operands
+
+template <class T>
+static T Fetch(uint32_t *ip) {
+    T value{};
+    if(*ip <= sizeof(CTheScripts::ScriptSpace) - sizeof(T))
+        memcpy(&value, CTheScripts::ScriptSpace + *ip, sizeof(T));
+    *ip += sizeof(T);
+    return value;
+}
+
+static bool IsGlobal(uint32_t offset) { return offset >= 8 && offset < CTheScripts::GetSizeOfVariableSpace(); }
+
+static tScriptParam *GetGlobal(uint32_t offset) {
+    return reinterpret_cast<tScriptParam *>(CTheScripts::ScriptSpace + offset);
+}
+
+bool CRunningScript::ReadTypedOperand(uint32_t *ip, tScriptParam &value) {
+    switch(Fetch<uint8_t>(ip)) {
+    case ARGUMENT_INT32:
+    case ARGUMENT_FLOAT: value.u = Fetch<uint32_t>(ip); return true;
+    case ARGUMENT_INT8: value.i = Fetch<int8_t>(ip); return true;
+    case ARGUMENT_INT16: value.i = Fetch<int16_t>(ip); return true;
+    case ARGUMENT_GLOBALVAR: {
+        const uint16_t varIndex = Fetch<uint16_t>(ip);
+        if(IsGlobal(varIndex))
+            value = *GetGlobal(varIndex);
+        else
+            Report("varIndex >= 8 && varIndex < CTheScripts::GetSizeOfVariableSpace()", __func__);
+        return true;
+    }
+    case ARGUMENT_LOCALVAR: {
+        const uint16_t varIndex = Fetch<uint16_t>(ip);
+        if(varIndex < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
+            value = m_anLocalVariables[varIndex];
+        else
+            Report("varIndex >= 0 && varIndex < (sizeof(m_anLocalVariables) / sizeof(m_anLocalVariables[0]))",
+                   __func__);
+        return true;
+    }
+    default:
+        m_nFaults++;
+        Report("0", __func__);
+        return false;
+    }
+}
+
+void CRunningScript::CollectParameters(uint32_t *ip, int16_t count) {
+    for(int i = 0; i < count && i < NUM_SCRIPT_PARAMS; i++)
+        ReadTypedOperand(ip, ScriptParams[i]);
+}
+
+int32_t CRunningScript::CollectNextParameterWithoutIncreasingPC(uint32_t ip) {
+    tScriptParam value{};
+    return ReadTypedOperand(&ip, value) ? value.i : -1;
+}
+
+void CRunningScript::StoreParameters(uint32_t *ip, int16_t count) {
+    for(int i = 0; i < count && i < NUM_SCRIPT_PARAMS; i++)
+        *GetPointerToScriptVariable(ip, 0) = ScriptParams[i];
+}
+
+tScriptParam *CRunningScript::GetPointerToScriptVariable(uint32_t *ip, int16_t kind) {
+    const uint8_t type = Fetch<uint8_t>(ip);
+    if(type != ARGUMENT_GLOBALVAR && type != ARGUMENT_LOCALVAR) {
+        m_nFaults++;
+        Report("0", __func__);
+        return &nowhere;
+    }
+    const uint16_t varIndex = Fetch<uint16_t>(ip);
+    if(type == ARGUMENT_GLOBALVAR) {
+        if(kind == VAR_LOCAL)
+            Report("type == VAR_GLOBAL", __func__);
+        if(IsGlobal(varIndex))
+            return GetGlobal(varIndex);
+        Report("varIndex >= 8 && varIndex < CTheScripts::GetSizeOfVariableSpace()", __func__);
+        return &nowhere;
+    }
+    if(kind == VAR_GLOBAL)
+        Report("type == VAR_LOCAL", __func__);
+    if(varIndex < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
+        return &m_anLocalVariables[varIndex];
+    Report("varIndex >= 0 && varIndex < (sizeof(m_anLocalVariables) / sizeof(m_anLocalVariables[0]))", __func__);
+    return &nowhere;
+}
+
+CTextKey CRunningScript::CollectKey(uint32_t *ip) {
+    char field[SCRIPT_KEY_LENGTH];
+    for(char &c : field)
+        c = Fetch<char>(ip);
+    return CTextKey(field, sizeof(field));
+}
+
+uint32_t CRunningScript::CollectGlobalOffset(uint32_t *ip) {
+    const uint8_t type = Fetch<uint8_t>(ip);
+    const uint16_t offset = Fetch<uint16_t>(ip);
+    if(type == ARGUMENT_GLOBALVAR && IsGlobal(offset))
+        return offset;
+    Report("CTheScripts::ScriptSpace[m_nIp] == ARGUMENT_GLOBALVAR", __func__);
+    return 0;
+}
+
+void CRunningScript::CollectList(uint32_t *ip, CRunningScript *script) {
+    for(int i = 0; CTheScripts::ScriptSpace[std::min<uint32_t>(*ip, SIZE_SCRIPT_SPACE)] != ARGUMENT_END; i++) {
+        tScriptParam value{};
+        if(!ReadTypedOperand(ip, value))
+            return;
+        if(script && i < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
+            script->m_anLocalVariables[i] = value;
+    }
+    ++*ip;
+}
+
+int CRunningScript::ArgIndex(int32_t value, int limit, const char *what) {
+    if(value >= 0 && value < limit)
+        return value;
+    Report(what, __func__);
+    return -1;
+}
+
+void CRunningScript::UpdateCompareFlag(bool result) {
+    result ^= m_bNotFlag;
+    if(m_nAndOrState == 0) {
+        m_bCondResult = result;
+    } else if(m_nAndOrState <= 9) {
+        m_bCondResult = m_bCondResult && result;
+        m_nAndOrState--;
+    } else if(m_nAndOrState >= 21 && m_nAndOrState <= 29) {
+        m_bCondResult = m_bCondResult || result;
+        m_nAndOrState = m_nAndOrState == 21 ? 0 : m_nAndOrState - 1;
+    }
+}
+
+// The main part counts from the start of the file, a mission from its own start and below zero.
+uint32_t CRunningScript::FindTarget(int32_t target) {
+    return target >= 0 ? static_cast<uint32_t>(target) : SIZE_MAIN_SCRIPT - static_cast<uint32_t>(target);
+}
+
+uint32_t CRunningScript::GetCommandId() const {
+    return static_cast<uint32_t>(this - CTheScripts::ScriptsArray) << 20 |
+           m_nIp; // script space has less than 2^20 bytes
+}
+
+// Commands
+
+static bool IsCode(uint32_t ip) {
+    return ip < CTheScripts::MainScriptBytes ||
+           (ip >= SIZE_MAIN_SCRIPT && ip < SIZE_MAIN_SCRIPT + CTheScripts::MissionScriptBytes);
+}
+
+eScriptResult CRunningScript::ProcessOneCommand() {
+    if(!IsCode(m_nIp) || m_nFaults >= MAX_FAULTS) {
+        kx7_debug("[DBG]: script %s ends at %u: %s\n", m_abScriptName.text, m_nIp,
+                  m_nFaults < MAX_FAULTS ? "there is no code" : "it is damaged");
+        return Terminate();
+    }
+    if(CTheScripts::BeforeCommand)
+        CTheScripts::BeforeCommand(*this);
+    CTheScripts::CommandsExecuted++;
+    const uint16_t opcode = Fetch<uint16_t>(&m_nIp);
+    m_bNotFlag = (opcode & SCRIPT_NOT) != 0;
+    const int32_t command = opcode & ~SCRIPT_NOT;
+
+    eScriptResult result = SCRIPT_UNKNOWN;
+    const int row = command < NUM_SCRIPT_COMMANDS ? scriptCommandRows[command] : -1;
+    if(row >= 0 && scriptCommands[row].state == CMD_OPEN) {
+        result = ProcessOpenCommand(scriptCommands[row]);
+    } else {
+        switch(command / 100) {
+        case 0: result = ProcessCommands0To99(command); break;
+        case 1: result = ProcessCommands100To199(command); break;
+        case 2: result = ProcessCommands200To299(command); break;
+        case 3: result = ProcessCommands300To399(command); break;
+        case 4: result = ProcessCommands400To499(command); break;
+        case 5: result = ProcessCommands500To599(command); break;
+        case 6: result = ProcessCommands600To699(command); break;
+        case 7: result = ProcessCommands700To799(command); break;
+        case 8: result = ProcessCommands800To899(command); break;
+        case 9: result = ProcessCommands900To999(command); break;
+        case 10: result = ProcessCommands1000To1099(command); break;
+        case 11: result = ProcessCommands1100To1199(command); break;
+        case 12: result = ProcessCommands1200To1299(command); break;
+        case 13: result = ProcessCommands1300To1399(command); break;
+        case 14: result = ProcessCommands1400To1499(command); break;
+        default: m_nFaults++; break;
+        }
+    }
+    if(gbDebugStuffInRelease && !AlreadySavedGame && m_bMissionFlag) {
+        char text[64];
+        snprintf(text, sizeof(text), "Comm %d Cmp %d", command, m_bCondResult);
+        CDebug::DebugAddText(text);
+    }
+    return result;
+}
+
+eScriptResult CRunningScript::ReportUnknownCommand(int32_t command) {
+    kx7_debug("[DBG]: script %s: there is no command %d\n", m_abScriptName.text, command);
+    m_nFaults++;
+    Report("0", __func__);
+    return SCRIPT_UNKNOWN;
+}
+
+// The operands are taken and the answers say "nothing", so that the script stays on its feet; but it does not get what
+// it asked for, and that is said each time a new kind of command comes by.
+eScriptResult CRunningScript::ProcessOpenCommand(const ScriptCommand &command) {
+    static bool wasReported[NUM_SCRIPT_COMMANDS];
+    if(!wasReported[command.number])
+        kx7_debug("[DBG]: script %s: %s (%u) has no effect yet\n", m_abScriptName.text, command.name, command.number);
+    wasReported[command.number] = true;
+    CTheScripts::OpenCommandsExecuted++;
+
+    bool isOutput = false;
+    for(const char *kind = command.operands; *kind; kind++) {
+        if(*kind == '>') {
+            isOutput = true;
+        } else if(*kind == '?') {
+            UpdateCompareFlag(false);
+        } else if(isOutput) {
+            ScriptParams[0].i = *kind == 'h' ? -1 : 0;
+            StoreParameters(&m_nIp, 1);
+        } else if(*kind == 'k') {
+            CollectKey(&m_nIp);
+        } else if(*kind == 'G' || *kind == 'L') {
+            GetPointerToScriptVariable(&m_nIp, *kind == 'G' ? VAR_GLOBAL : VAR_LOCAL);
+        } else if(*kind == '*') {
+            CollectList(&m_nIp, nullptr);
+        } else {
+            CollectParameters(&m_nIp, 1);
+        }
+    }
+    return SCRIPT_CONTINUE;
+}
+
+eScriptResult CRunningScript::Terminate() {
+    if(m_bMissionFlag)
+        CTheScripts::bAlreadyRunningAMissionScript = false;
+    RemoveScriptFromList(&CTheScripts::pActiveScripts);
+    AddScriptToList(&CTheScripts::pIdleScripts);
+    m_bIsActive = false;
+    if(m_bMissionFlag && AllowMissionReplay == REPLAY_ALLOWED)
+        AllowMissionReplay = REPLAY_ENDED;
+    return SCRIPT_YIELD;
+}
+
+// A turn
+
+void CRunningScript::RunUntilItYields() {
+    const uint32_t first = CTheScripts::CommandsExecuted;
+    while(ProcessOneCommand() == SCRIPT_CONTINUE) {
+        if(CTheScripts::CommandsExecuted - first >= MAX_COMMANDS_IN_TURN) {
+            kx7_debug("[DBG]: script %s at %u runs without a wait\n", m_abScriptName.text, m_nIp);
+            return;
+        }
+    }
+}
+
+void CRunningScript::Process() {
+    if(m_bIsMissionScript)
+        DoDeatharrestCheck();
+    if(!m_bIsActive)
+        return;
+    if(m_bMissionFlag && CTheScripts::FailCurrentMission == 1 && m_nStackPointer == 1)
+        m_nIp = m_anStack[--m_nStackPointer];
+
+    if(CTimer::m_snTimeInMilliseconds >= m_nWakeTime) {
+        RunUntilItYields();
+        return;
+    }
+    const CPad *pad = CPad::GetPad(0);
+    if(m_bSkipWakeTime && pad->NewState.Cross && !pad->OldState.Cross) {
+        m_nWakeTime = 0;
+        CMessages::EndShownMessages();
+    }
+}
+
+void CRunningScript::GoToFailBranch() {
+    if(m_nStackPointer > 0) {
+        m_nStackPointer = 0;
+        m_nIp = m_anStack[0];
+    }
+    if(IsGlobal(CTheScripts::OnAMissionFlag))
+        GetGlobal(CTheScripts::OnAMissionFlag)->i = 0;
+    m_nWakeTime = 0;
+    m_bDeatharrestExecuted = true;
+}
+
+static bool IsPlayerRestarting() {
+    const eRestartState state = CWorld::Players[CWorld::PlayerInFocus].m_nRestartState;
+    return state == RESTART_STATE_WASTED || state == RESTART_STATE_BUSTED;
+}
+
+void CRunningScript::DoDeatharrestCheck() {
+    if(!m_bDeatharrestEnabled || !CTheScripts::IsPlayerOnAMission() || !IsPlayerRestarting())
+        return;
+    if(AllowMissionReplay != REPLAY_NONE && AllowMissionReplay != REPLAY_LEAVING)
+        return;
+    AllowMissionReplay = REPLAY_NONE;
+    if(CanAllowMissionReplay())
+        AllowMissionReplay = REPLAY_ALLOWED;
+
+    const bool hasFailBranch = KX7_CHECK(m_nStackPointer > 0);
+    CMessages::ClearSmallMessagesOnly();
+    GoToFailBranch();
+    if(!hasFailBranch)
+        Terminate(); // it would go on as if nothing had happened
+}
+
+// The numbers are those of the fields of a controller state, in their order.
+uint16_t CRunningScript::GetPadState(uint16_t pad, uint16_t button) {
+    const int index = ArgIndex(pad, NUM_PADS, "pad < NUM_PADS");
+    if(index < 0 || button >= 20)
+        return 0;
+    int16_t fields[sizeof(CControllerState) / sizeof(int16_t)];
+    memcpy(fields, &CPad::GetPad(index)->NewState, sizeof(fields));
+    return static_cast<uint16_t>(fields[button]);
+}
+
+bool CRunningScript::CheckDamagedWeaponType(int32_t damageWeapon, int32_t asked) {
+    if(damageWeapon < 0)
+        return false;
+    if(asked == WEAPONTYPE_ANY_MELEE)
+        return damageWeapon <= WEAPONTYPE_CHAINSAW;
+    if(asked == WEAPONTYPE_ANY_WEAPON)
+        return IsWeaponType(damageWeapon) || damageWeapon == WEAPONTYPE_EXPLOSION ||
+               damageWeapon == WEAPONTYPE_DRIVE_BY;
+    return false;
+}
+
+// Missions that may be tried again, by the names of their scripts.
+static const char *const MissionScripts[] = {
+    "LAWYER1", "LAWYER2", "LAWYER3", "LAWYER4", "GENERL1", "COL2",    "GENERL3", "COL_4",  "COL_5",   "baron1",
+    "baron2",  "baron3",  "baron4",  "kent1",   "baron5",  "serg1",   "serg2",   "serg3",  "bankjo1", "bankjo2",
+    "bankjo3", "bankjo4", "phil1",   "phil2",   "porno1",  "porno2",  "porno3",  "porno4", "protec1", "protec2",
+    "protec3", "count1",  "count2",  "CAP_1",   "FIN_1",   "bike1",   "bike2",   "bike3",  "rockb1",  "rockb2",
+    "rockb3",  "cuban1",  "cuban2",  "cuban3",  "cuban4",  "hait1",   "hait2",   "hait3",  "assin1",  "assin2",
+    "assin3",  "assin4",  "assin5",  "taxwar1", "taxwar2", "taxwar3",
+};
+
+bool CRunningScript::CanAllowMissionReplay() {
+    if(AllowMissionReplay != REPLAY_NONE)
+        return false;
+    for(const char *name : MissionScripts)
+        if(m_abScriptName.EqualsIgnoringCase(name))
+            return true;
+    return false;
+}
+
+// A frame
+
+static void AskForRetry() {
+    doingMissionRetry = true;
+    FrontEndMenuManager.m_bMissionRetryRequested = true;
+    FrontEndMenuManager.RequestFrontEndStartUp();
+}
+
+void RetryMission(int32_t type, int32_t) {
+    if(type == 0) {
+        AskForRetry();
+    } else if(type == 2) {
+        doingMissionRetry = false;
+        AllowMissionReplay = REPLAY_DECLINED;
+        ScriptNeighbours::ProcessMissionCleanUp();
+    }
+}
+
+uint32_t AddExtraDeathDelay() { return 1000; }
+
+// True while the scripts have to wait.
+static bool ProcessMissionRetry() {
+    static uint32_t timer;
+    static bool isDone;
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    switch(AllowMissionReplay) {
+    case REPLAY_ENDED:
+        AllowMissionReplay = REPLAY_WAITING;
+        timer = now + 2500;
+        break;
+    case REPLAY_WAITING:
+        if(timer < now)
+            AllowMissionReplay = REPLAY_ASK;
+        break;
+    case REPLAY_ASK:
+        AllowMissionReplay = REPLAY_ASKING;
+        AskForRetry();
+        break;
+    case REPLAY_DECLINED:
+        AllowMissionReplay = REPLAY_LEAVING;
+        isDone = false;
+        timer = now + 500;
+        break;
+    case REPLAY_LEAVING:
+        if(CPlayerPed *ped = FindPlayerPed(); ped && !isDone)
+            ped->m_fHealth = CWorld::Players[CWorld::PlayerInFocus].m_nMaxHealth;
+        isDone = true;
+        if(timer < now) {
+            AllowMissionReplay = REPLAY_NONE;
+            return true;
+        }
+        break;
+    default: break;
+    }
+    return false;
+}
+
+// True while the scripts have to wait.
+static bool ProcessWaitsAfterLoading() {
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    if(WaitForMissionActivate) {
+        if(now < WaitForMissionActivate)
+            return true;
+        WaitForMissionActivate = 0;
+        WaitForSave = now + 3000;
+    }
+    if(WaitForSave && now >= WaitForSave)
+        WaitForSave = 0;
+    return false;
+}
+
+static void ClearTextCommands() {
+    if(CTheScripts::UseTextCommands == 0)
+        return;
+    for(CIntroTextLine &line : CTheScripts::IntroTextLines)
+        line.Reset();
+    for(CIntroRectangle &rectangle : CTheScripts::IntroRectangles)
+        rectangle.m_bIsUsed = rectangle.m_bBeforeFade = false;
+    CTheScripts::NumberOfIntroTextLinesThisFrame = CTheScripts::NumberOfIntroRectanglesThisFrame = 0;
+    if(CTheScripts::UseTextCommands == 1)
+        CTheScripts::UseTextCommands = 0;
+}
+
+bool CTheScripts::IsPlayerOnAMission() { return IsGlobal(OnAMissionFlag) && GetGlobal(OnAMissionFlag)->i == 1; }
+
+void CTheScripts::Process() {
+    if(CReplay::IsPlayingBack())
+        return;
+    CommandsExecuted = 0;
+    ScriptsUpdated = 0;
+    const uint32_t ms = static_cast<uint32_t>(truncToInt(CTimer::ms_fTimeStep / 50.0f * 1000.0f));
+    ScriptNeighbours::ProcessMissionHelpers(ms);
+    DrawScriptSpheres();
+    if(FailCurrentMission)
+        FailCurrentMission--;
+    ClearTextCommands();
+    if(ProcessMissionRetry() || ProcessWaitsAfterLoading())
+        return;
+
+    // A script that another one ended during this walk ends the walk.
+    CRunningScript *next;
+    for(CRunningScript *script = pActiveScripts; script && script->m_bIsActive; script = next) {
+        next = script->m_pNext;
+        ScriptsUpdated++;
+        for(int timer = NUM_LOCAL_VARS; timer < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS; timer++) {
+            tScriptParam &value = script->m_anLocalVariables[timer];
+            value.i = truncToInt(static_cast<float>(value.i) + static_cast<float>(ms));
+        }
+        script->Process();
+    }
+    DbgFlag = false;
+}

@@ -1,3 +1,0 @@
-#include "core/Frontend.h"
-
-constinit CMenuManager FrontEndMenuManager; // other files point at its settings before main

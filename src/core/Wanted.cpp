@@ -1,4 +1,0 @@
-#include "core/Wanted.h"
-
-int32_t CWanted::MaximumWantedLevel = 6;
-int32_t CWanted::nMaximumWantedLevel = 9600;

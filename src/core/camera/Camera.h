@@ -1,0 +1,263 @@
+#pragma once
+
+#include "core/camera/Cam.h"
+#include "core/math/Rect.h"
+#include "entities/Placeable.h"
+#include "renderer/scene/Draw.h"
+
+#include <cstdint>
+
+class CGarage;
+namespace rw {
+struct Camera;
+}
+
+struct CCamPathSplines {
+    float *m_arr_PathData;
+};
+
+struct CPlayerWeaponMode {
+    int16_t Mode;
+    int32_t Duration;
+    int16_t MinZoom;
+    int16_t MaxZoom;
+};
+
+enum eFadeDirection : int16_t { FADE_OUT = 0, FADE_IN = 1 }; // towards the colour, towards the picture
+enum eFadeStatus { FADE_0, FADE_1, FADE_2 };                 // the picture is clear, in between, fully covered
+enum eCamSwitch : int16_t { INTERPOLATION = 1, JUMP_CUT = 2 };
+enum eCamControl : int32_t { CAMCONTROL_GAME, CAMCONTROL_SCRIPT, CAMCONTROL_CINEMA };
+
+// The one camera of the game: decides which view is shown and hands it to the engine and to everybody who asks where
+// the player looks. Its matrix has forward as the view direction. The instant replay copies it as bytes.
+class CCamera : public CPlaceable {
+public:
+    // Requests and states.
+    bool m_bCamDirectlyBehind;
+    bool m_bCamDirectlyInFront;
+    bool m_bJustRestored;
+    bool m_bCutsceneFinished;
+    bool m_bZoneCheckThisFrame;
+    bool m_bLookingAroundOnFoot;
+    bool m_bTargetPressedWhileLookingAround;
+    bool m_bSuspendModeChoice;
+    bool m_bForcedFirstPersonInVehicle;
+    bool m_bHeadBob; // in first person; a setting
+    bool m_bNoMusicFadeWithScreenFade;
+    bool m_bZoneFixedCamActive; // a garage or stairs has its own camera place
+    bool m_bTargetIsType5Vehicle;
+    bool m_bJustLeftZoneFixedCam;
+    bool m_bResetSpeedMeasure;
+    bool m_bCamJumped; // the view changed by a cut this frame
+    bool m_bFollowingPlayer;
+    bool m_bLookAtPoint;
+    bool m_bUseGeometryAvoidanceOffset;
+    bool m_bPedCinemaCamWanted;
+    bool m_bCarCinemaCamWanted;
+    bool m_bRestoreByJumpCut;
+    bool m_bNearClipScript;
+    bool m_bStartTransitionScript;
+    bool m_bCutscenePathStarted;
+    bool m_bForceTargetUpdate;
+    bool m_bSwitchInFront;
+    bool m_bUseFixedModeFov;
+    bool m_bStartAtBetaToGoTo;
+    bool m_bUseScriptZoomValuePed;
+    bool m_bUseScriptZoomValueCar;
+    bool m_bTransitionHoldsSyphon;
+    bool m_bWantsWideScreenOff;
+    bool m_bWideScreenOn;
+    bool m_bHideControllerMessage;
+    bool m_bVehicleHeightFlag;
+    bool m_bAllowLookAroundScript;
+    bool m_bAllowWeaponModeScript;
+    bool m_bInCloseZone;
+    bool m_bFadeColourIsNoFade;
+    bool m_bDebugCamOn;
+
+    uint8_t m_nActiveCam; // always 0
+    uint32_t m_nCamShakeStart;
+    uint32_t m_nLookAroundStart;
+    bool m_bTransitionStarted;
+    bool m_bTransitionRunning;
+    uint32_t m_nTransitionStart;
+    uint32_t m_nTransitionDuration;
+    uint32_t m_nTransitionDurationTargetCoors;
+
+    int32_t m_nMotionBlurBlue;
+    int32_t m_nMotionBlurGreen;
+    int32_t m_nMotionBlurRed;
+    int32_t m_nMotionBlurType; // 0 none, 1 set by a script, 2 the time cycle's
+    int32_t m_nSpeedAverageFrames;
+    int32_t m_nSpeedAverageCount;
+    int32_t m_nMotionBlurAlpha;
+    int32_t m_nMotionBlurAddAlpha;
+
+    int32_t m_nZoneCheckEvery;
+    int32_t m_nZoneCheckCounter;
+    int32_t m_nWhoControls; // eCamControl
+    float m_fForwardX2D;    // where it looks on the map, unit length
+    float m_fForwardY2D;
+
+    int32_t m_nCarZoomIndex; // 0 to 5; saved with the game
+    float m_fCarZoomBase;
+    float m_fCarZoomValue;
+    float m_fCarZoomValueScript;
+    float m_fDistanceToWater;
+    float m_fLODDistMultiplier;        // of every model's drawing distance
+    float m_fGenerationDistMultiplier; // of the distances at which peds and cars appear and go
+
+    float m_fTransitionStartAlpha, m_fTransitionStartAlphaSpeed;
+    float m_fTransitionStartBeta, m_fTransitionStartBetaSpeed;
+    float m_fTransitionStartFov, m_fTransitionStartFovSpeed;
+    float m_fTransitionAlpha, m_fTransitionBeta, m_fTransitionFov;
+
+    float m_fHeadingForPlayerMove;
+    float m_fCameraAverageSpeed; // m a frame, over m_nSpeedAverageFrames
+    float m_fCameraSpeedSoFar;
+    float m_fCamShakeForce; // 0 to 2
+    float m_fFovForFixedModes;
+    float m_fNearClipScript;
+    float m_fPedZoomBase;
+    float m_fPedZoomValueScript;
+    float m_fPedZoomValue;
+    float m_fPositionAlongPath; // 0 to 1
+    float m_fScreenReductionPercentage;
+    float m_fWideScreenFovAddition;
+    float m_fOrientation;    // heading: atan2 of forward x and y
+    int32_t m_nPedZoomIndex; // 1 to 3; saved with the game
+    float m_fAimZoomScale;
+    float m_fCeilingDistance; // room above the listener
+    float m_fCeilingDistanceNew;
+    float m_fCeilingDistanceOld;
+    float m_fAvoidGeometryValue;
+    int16_t m_nAvoidGeometryCount;
+
+    CCam m_aCams[3]; // 0 computes the view, 2 flies freely for debugging
+
+    CGarage *m_pGarageForCamera; // whose camera zone the player is in
+    CGarage *m_pGarageToAvoidFirstPerson;
+    CPlayerWeaponMode PlayerWeaponMode;
+
+    CVector m_vecPreviousCameraPosition;
+    CVector m_vecCameraPositionAtFrameStart;
+    CVector m_vecAimingTargetCoors;
+    CVector m_vecFixedLookAtPoint;
+    CVector m_vecFixedModeSource;
+    CVector m_vecFixedModeUpOffset;
+    CVector m_vecCutSceneOffset;
+
+    // A change of mode: the old view with its speeds, where it has coasted to, and the last picture shown.
+    CVector m_vecStartSource, m_vecStartTarget, m_vecStartUp;
+    CVector m_vecStartSourceSpeed, m_vecStartTargetSpeed, m_vecStartUpSpeed;
+    CVector m_vecCoastingSource, m_vecCoastingTarget, m_vecCoastingUp;
+    float m_fCoastingFov;
+    CVector m_vecShownSource, m_vecShownTarget, m_vecShownUp;
+
+    CVector m_vecGeometryAvoidanceOffset;
+    CVector m_vecGameCamPos; // also while the debug camera flies
+
+    rw::Camera *m_pRwCamera;
+    CEntity *m_pTargetEntity; // registered
+    CCamPathSplines m_arrPathArray[4];
+    CMatrix m_cameraMatrixInverse; // takes the world into camera space: x right, y forward, z up
+
+    bool m_bFixedModeSourceFromScript;
+    bool m_bStartingTransitionWhileInterpolating;
+    bool m_bScriptParametersSetForInterp;
+    bool m_bFading;
+    bool m_bMusicFading;
+
+    CMatrix m_viewMatrix;           // the engine camera's own: x and y on the screen from 0 to 1, times the depth z
+    CVector m_vecFrustumNormals[4]; // left, right, bottom, top; they point out of the view
+
+    float m_fFadeAlpha; // 0 clear to 255 covered
+    float m_fMusicFadeAlpha;
+    float m_fFadeDuration; // seconds
+    float m_fMusicFadeDuration;
+
+    float m_fFractionInterToStopMoving;
+    float m_fFractionInterToStopCatchUp;
+    float m_fFractionInterToStopMovingTarget;
+    float m_fFractionInterToStopCatchUpTarget;
+    float m_fScriptPercentageInterToStopMoving;
+    float m_fScriptPercentageInterToCatchUp;
+    uint32_t m_nScriptTimeForInterpolation;
+
+    int16_t m_nFadeDirection; // eFadeDirection
+    int32_t m_nCinemaCamCarIndex;
+    int16_t m_nModeToGoTo;
+    int16_t m_nMusicFadeDirection;
+    int16_t m_nTypeOfSwitch; // eCamSwitch
+    uint32_t m_nFadeStartTime;
+    uint32_t m_nMusicFadeStartTime;
+
+    // Settings.
+    static bool bFreeCam;
+    static bool m_bUseMouse3rdPerson;
+    static float m_fMouseAccelHorzntl;
+    static float m_fMouseAccelVertical;
+    static float m_f3rdPersonCHairMultX; // the crosshair, as a part of the screen
+    static float m_f3rdPersonCHairMultY;
+
+    CCamera();
+
+    void Init(); // at start-up and for every new game
+    void CalculateDerivedValues();
+    void GetScreenRect(CRect &rect) const;
+
+    // Can it be on the screen? toCamera as m_cameraMatrixInverse; a border counts as inside.
+    bool IsPointVisible(const CVector &point, const CMatrix *toCamera) const {
+        return IsSphereVisible(point, 0.0f, toCamera);
+    }
+    bool IsSphereVisible(const CVector &centre, float radius, const CMatrix *toCamera) const {
+        const CVector p = *toCamera * centre;
+        return p.y + radius >= CDraw::ms_fNearClipZ && p.y - radius <= CDraw::ms_fFarClipZ &&
+               FromSidePlane(0, p) <= radius && FromSidePlane(1, p) <= radius && FromFlatPlane(2, p) <= radius &&
+               FromFlatPlane(3, p) <= radius;
+    }
+    bool IsSphereVisible(const CVector &centre, float radius) const {
+        return IsSphereVisible(centre, radius, &m_cameraMatrixInverse);
+    }
+    bool IsBoxVisible(CVector *corners, const CMatrix *toCamera) const; // leaves the 8 corners in camera space
+
+    void Fade(float seconds, int16_t direction);
+    void SetFadeColour(uint8_t red, uint8_t green, uint8_t blue);
+    bool GetFading() const { return m_bFading; }
+    int GetFadingDirection() const { return m_bFading ? m_nFadeDirection : 2; }
+    int GetScreenFadeStatus() const;
+    void ProcessFade();
+    void DrawBordersForWideScreen(); // black, above and below a cutscene
+    void ProcessMusicFade();
+
+    void SetWideScreenOn() { m_bWideScreenOn = true; }
+    void SetWideScreenOff() { m_bWantsWideScreenOff = m_bWideScreenOn; } // at the end of this frame
+    void ProcessWideScreenOn();
+
+    void SetMotionBlur(int red, int green, int blue, int alpha, int type);
+    void SetMotionBlurAlpha(int alpha) { m_nMotionBlurAddAlpha = alpha; }
+    void CamShake(float strength, float x, float y, float z);
+
+    CCam &GetActiveCam() { return m_aCams[m_nActiveCam]; }
+    const CCam &GetActiveCam() const { return m_aCams[m_nActiveCam]; }
+    int GetLookDirection() const; // eLookDirection
+    bool GetLookingForwardFirstPerson() const;
+    bool GetLookingLRBFirstPerson() const;
+    bool Using1stPersonWeaponMode() const;
+    void UpdateAimingCoors(const CVector &point) { m_vecAimingTargetCoors = point; }
+
+private:
+    // The planes at the sides stand upright in camera space, the upper and lower one lie across it.
+    float FromSidePlane(int i, const CVector &p) const {
+        return m_vecFrustumNormals[i].x * p.x + m_vecFrustumNormals[i].y * p.y;
+    }
+    float FromFlatPlane(int i, const CVector &p) const {
+        return m_vecFrustumNormals[i].y * p.y + m_vecFrustumNormals[i].z * p.z;
+    }
+};
+
+extern CCamera TheCamera;
+
+void CamShakeNoPos(CCamera *camera, float strength);
+
+extern int16_t DebugCamMode; // when not 0, the mode that is shown whatever happens

@@ -1,0 +1,168 @@
+#include "core/debug/Debug.h"
+
+#include "core/files/SharedBuffers.h"
+#include "core/math/Vector.h"
+#include "fakerw/Rw.h"
+#include "renderer/hud/Font.h"
+#include "renderer/scene/Lines.h"
+#include "rw/RwHelper.h"
+#include "text/Text.h"
+
+#include <cstdarg>
+#include <cstdio>
+#include <cstring>
+#include <initializer_list>
+
+static char kx7_buff[1024];
+static int numAsserts;
+
+void kx7_assert(const char *expression, const char *file, unsigned int line, const char *function) {
+    numAsserts++;
+    printf("\nPelto ASSERT FAILED\n\tFile: %s\n\tLine: %d\n\tFunction: %s\n\tExpression: %s\n", file, line, function,
+           expression);
+}
+
+int kx7_assertCount() { return numAsserts; }
+
+void kx7_debug(const char *format, ...) {
+    va_list args;
+    va_start(args, format);
+    vsnprintf(kx7_buff, sizeof(kx7_buff), format, args);
+    va_end(args);
+    printf("%s", kx7_buff);
+    CDebug::DebugAddText(kx7_buff);
+}
+
+void kx7_trace(const char *file, int line, const char *function, const char *format, ...) {
+    va_list args;
+    va_start(args, format);
+    vsnprintf(kx7_buff, sizeof(kx7_buff), format, args);
+    va_end(args);
+    char text[2048];
+    snprintf(text, sizeof(text), "[%s.%s:%d]: %s", file, function, line, kx7_buff);
+    kx7_debug("[DBG-2]: %s\n", text);
+}
+
+void kx7_usererror(const char *format, ...) {
+    va_list args;
+    va_start(args, format);
+    vsnprintf(kx7_buff, sizeof(kx7_buff), format, args);
+    va_end(args);
+    printf("\nPelto Error!\n\t%s\n", kx7_buff);
+}
+
+struct ScreenStr {
+    int32_t x, y;
+    char text[256];
+};
+struct Line {
+    CVector start, end;
+    uint32_t colour1, colour2;
+};
+
+char CDebug::ms_aTextBuffer[NUM_TEXT_LINES][TEXT_LINE_LENGTH];
+int16_t CDebug::ms_nCurrentTextLine;
+int32_t CDebug::ms_nScreenStrs;
+int32_t CDebug::ms_nLines;
+static ScreenStr ms_aScreenStrs[CDebug::MAX_SCREEN_STRINGS];
+static Line ms_aLines[CDebug::MAX_LINES];
+bool gbDebugStuffInRelease;
+
+// Copies what fits.
+template <size_t N>
+static void CopyText(char (&out)[N], const char *text) {
+    const size_t length = strnlen(text, N - 1);
+    memcpy(out, text, length);
+    out[length] = '\0';
+}
+
+void CDebug::DebugInitTextBuffer() { ms_nCurrentTextLine = 0; }
+
+void CDebug::DebugAddText(const char *text) {
+    CopyText(ms_aTextBuffer[ms_nCurrentTextLine], text);
+    ms_nCurrentTextLine = (ms_nCurrentTextLine + 1) % NUM_TEXT_LINES;
+}
+
+static void SetPlainFont() {
+    CFont::SetPropOn();
+    CFont::SetBackgroundOff();
+    CFont::SetScale(1.0f, 1.0f);
+    CFont::SetRightJustifyOff();
+    CFont::SetRightJustifyWrap(0.0f);
+    CFont::SetBackGroundOnlyTextOff();
+    CFont::SetFontStyle(1);
+}
+
+void CDebug::DebugDisplayTextBuffer() {
+    if(!gbDebugStuffInRelease)
+        return;
+    SetPlainFont();
+    CFont::SetJustifyOn();
+    for(int i = 0; i < NUM_TEXT_LINES; i++) {
+        const char *line = ms_aTextBuffer[(ms_nCurrentTextLine + i) % NUM_TEXT_LINES];
+        if(!line[0])
+            continue;
+        const float y = 41.0f + 22.0f * i;
+        AsciiToUnicode(line, gUString);
+        CFont::SetColor(CRGBA(0, 0, 0, 255));
+        CFont::PrintString(300.0f, y - 1.0f, gUString);
+        CFont::SetColor(CRGBA(255, 128, 128, 255));
+        CFont::PrintString(301.0f, y, gUString);
+    }
+    CFont::DrawFonts();
+}
+
+void CDebug::PrintAt(const char *text, int32_t x, int32_t y) {
+    if(ms_nScreenStrs == MAX_SCREEN_STRINGS)
+        return;
+    ScreenStr &str = ms_aScreenStrs[ms_nScreenStrs++];
+    str.x = x;
+    str.y = y;
+    CopyText(str.text, text);
+}
+
+void CDebug::AddLine(const CVector &start, const CVector &end, uint32_t colour1, uint32_t colour2) {
+    if(ms_nLines < MAX_LINES)
+        ms_aLines[ms_nLines++] = { start, end, colour1, colour2 };
+}
+
+void CDebug::DisplayScreenStrings() {
+    SetPlainFont();
+    CFont::SetWrapx(9999.0f);
+    for(int32_t i = 0; i < ms_nScreenStrs; i++) {
+        const ScreenStr &str = ms_aScreenStrs[i];
+        DebugPrintfString(str.text, static_cast<int16_t>(str.x), static_cast<int16_t>(str.y));
+    }
+    CFont::DrawFonts();
+    ms_nScreenStrs = 0;
+}
+
+void CDebug::DrawLines() {
+    if(ms_nLines == 0)
+        return;
+    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
+    RwRenderStateSet(rwSTATEZTEST, nullptr);
+    for(int32_t i = 0; i < ms_nLines; i++) {
+        const Line &line = ms_aLines[i];
+        CLines::RenderLineWithClipping(line.start.x, line.start.y, line.start.z, line.end.x, line.end.y, line.end.z,
+                                       line.colour1, line.colour2);
+    }
+    ms_nLines = 0;
+}
+
+void IntToStr(int32_t value, char *buffer) { sprintf(buffer, "%d", value); }
+
+static void AddNumbers(std::initializer_list<int32_t> numbers) {
+    char line[128] = "";
+    int length = 0;
+    for(int32_t number : numbers)
+        length += snprintf(line + length, sizeof(line) - length, length ? "  %d" : "%d", number);
+    CDebug::DebugAddText(line);
+}
+
+void ObrInt(int32_t a) { AddNumbers({ a }); }
+void ObrInt2(int32_t a, int32_t b) { AddNumbers({ a, b }); }
+void ObrInt3(int32_t a, int32_t b, int32_t c) { AddNumbers({ a, b, c }); }
+void ObrInt4(int32_t a, int32_t b, int32_t c, int32_t d) { AddNumbers({ a, b, c, d }); }
+void ObrInt5(int32_t a, int32_t b, int32_t c, int32_t d, int32_t e) { AddNumbers({ a, b, c, d, e }); }
+void ObrInt6(int32_t a, int32_t b, int32_t c, int32_t d, int32_t e, int32_t f) { AddNumbers({ a, b, c, d, e, f }); }

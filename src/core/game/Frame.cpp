@@ -1,0 +1,200 @@
+#include "core/game/App.h"
+
+#include "audio/RzAudio.h"
+#include "collision/Collision.h"
+#include "control/paths/PathFind.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/game/Game.h"
+#include "core/game/Profile.h"
+#include "core/game/Render2d.h"
+#include "core/game/Scene.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
+#include "extras/debugmenu/DebugDisplays.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "extras/pictures/AutoShot.h"
+#include "extras/pictures/FlyCamera.h"
+#include "fakerw/Rw.h"
+#include "renderer/effects/3dMarkers.h"
+#include "renderer/effects/Antennas.h"
+#include "renderer/effects/BulletTraces.h"
+#include "renderer/effects/Glass.h"
+#include "renderer/effects/MotionBlurStreaks.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/effects/Rubbish.h"
+#include "renderer/effects/Skidmarks.h"
+#include "renderer/light/BrightLights.h"
+#include "renderer/light/Coronas.h"
+#include "renderer/light/Lights.h"
+#include "renderer/light/PointLights.h"
+#include "renderer/light/Shadows.h"
+#include "renderer/scene/Draw.h"
+#include "renderer/scene/Occlusion.h"
+#include "renderer/scene/RenderBuffer.h"
+#include "renderer/scene/Renderer.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "renderer/sky/Clouds.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/sky/Weather.h"
+#include "renderer/water/WaterLevel.h"
+#include "rw/RwHelper.h"
+#include "skel/Skeleton.h"
+
+// One frame, from the clock to the screen. Each phase has its place here and its name in the profile.
+
+// ---------------------------------------------------------------- around a picture
+
+bool DoRWStuffStartOfFrame(int topRed, int topGreen, int topBlue, int bottomRed, int bottomGreen, int bottomBlue,
+                           int alpha) {
+    CDraw::CalculateAspectRatio();
+    RwRGBA colour = { uint8_t(bottomRed), uint8_t(bottomGreen), uint8_t(bottomBlue), uint8_t(alpha) };
+    RwCameraClear(Scene.camera, &colour, rw::CLEAR_COLOR | rw::CLEAR_DEPTH | rw::CLEAR_STENCIL);
+    return RsCameraBeginUpdate(Scene.camera);
+}
+
+void DoRWStuffEndOfFrame() {
+    CDebug::DebugDisplayTextBuffer();
+    CDebug::DisplayScreenStrings();
+    FlushDebugPrintfs();
+    RwCameraEndUpdate(Scene.camera);
+    RsCameraShowRaster(Scene.camera);
+}
+
+// ---------------------------------------------------------------- the city
+
+bool gbRenderRoads = true;
+bool gbRenderEverythingBarRoads = true;
+bool gbRenderBoats = true;
+bool gbRenderWater = true;
+bool gbRenderVehicles = true;
+bool gbRenderWorld0 = true;
+bool gbRenderWorld1 = true;
+bool gbRenderWorld2 = true;
+bool gbRenderFadingInUnderwaterEntities = true;
+bool gbRenderFadingInEntities = true;
+
+static void RenderSolidWorld() {
+    if(gbNewRenderer) {
+        if(gbRenderWorld0)
+            CRenderer::RenderWorld(0);
+        if(gbRenderWorld1)
+            CRenderer::RenderWorld(1);
+    } else if(gbRenderRoads)
+        CRenderer::RenderRoads();
+    if(gbRenderEverythingBarRoads)
+        CRenderer::RenderEverythingBarRoads();
+    if(gbNewRenderer && gbRenderVehicles) {
+        CRenderer::RenderVehicles();
+        CRenderer::RenderPeds();
+    }
+}
+
+// From the solid and near to what covers it; what can be seen through comes last.
+static void RenderScene() {
+    PROFILE("scene");
+    RenderSolidWorld();
+    if(gbRenderWater)
+        CWaterLevel::RenderWater();
+    if(gbRenderFadingInUnderwaterEntities)
+        CRenderer::RenderFadingInUnderwaterEntities();
+    if(gbRenderBoats)
+        CRenderer::RenderBoats();
+    if(gbRenderWater)
+        CRenderer::RenderTransparentWater(); // before what is seen against it: palms, windows, fences
+    if(gbNewRenderer && gbRenderWorld2)
+        CRenderer::RenderWorld(2);
+    if(gbRenderFadingInEntities)
+        CRenderer::RenderFadingInEntities();
+    CClouds::Render();
+    CWeather::RenderRainStreaks();
+}
+
+static void RenderEffects() {
+    PROFILE("effects");
+    CShadows::Render();
+    CSkidmarks::Render();
+    CRubbish::Render();
+    CAntennas::Render();
+    CGlass::Render();
+    C3dMarkers::Render();
+    CCoronas::RenderReflections();
+    CParticle::Render();
+    CMotionBlurStreaks::Render();
+    CBulletTraces::Render();
+    CBrightLights::Render();
+    CCoronas::Render();
+    CPointLights::RenderFogEffect();
+    CRenderer::RenderFirstPersonVehicle();
+}
+
+// ---------------------------------------------------------------- a frame of the game, and of the menus before it
+
+void Idle(void *) {
+    rw::mtl::drawStatistics = {};
+    CTimer::Update();
+    InitPerFrame2d();
+    CPointLights::InitPerFrame();
+    {
+        PROFILE("game");
+        CGame::Process();
+    }
+    CFlyCamera::Process();
+    CAutoShot::Process();
+    {
+        PROFILE("audio");
+        RzAudio.Service();
+    }
+
+    SetLightsWithTimeOfDayColour(Scene.world);
+    CVisibilityPlugins::SetRWCamera(Scene.camera);
+    RwCameraSetFarClipPlane(Scene.camera, CTimeCycle::m_fCurrentFarClip);
+    RwCameraSetFogDistance(Scene.camera, CTimeCycle::m_fCurrentFogStart);
+    CDraw::ms_fNearClipZ = RwCameraGetNearClipPlane(Scene.camera);
+    CDraw::ms_fFarClipZ = RwCameraGetFarClipPlane(Scene.camera);
+
+    const bool isCovered = FrontEndMenuManager.m_bMenuActive || CDraw::FadeValue == 255;
+    if(!isCovered) {
+        PROFILE("render lists");
+        CRenderer::ClearForFrame();
+        CRenderer::ConstructRenderList();
+        CRenderer::PreRender();
+    }
+    if(!DoRWStuffStartOfFrame(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen,
+                              CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentSkyBottomRed,
+                              CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue, 255))
+        return;
+    TheCamera.m_viewMatrix.Attach(RwCameraGetViewMatrix(Scene.camera), false);
+    DefinedState();
+    if(!isCovered) {
+        const uint32_t fog = 0xFFu << 24 | uint32_t(CTimeCycle::m_nCurrentFogColourRed) << 16 |
+                             uint32_t(CTimeCycle::m_nCurrentFogColourGreen) << 8 |
+                             uint32_t(CTimeCycle::m_nCurrentFogColourBlue);
+        RwRenderStateSet(rwSTATEFOGCOLOR, reinterpret_cast<void *>(uintptr_t(fog)));
+        CClouds::RenderBackground();
+        RenderScene();
+        RenderEffects();
+        ThePaths.DisplayPathData();
+        if(gbShowCollisionLines)
+            CRenderer::RenderCollisionLines();
+        if(bDispayOccDebugStuff)
+            COcclusion::Render();
+        CDebug::DrawLines();
+    }
+    Render2dStuff();
+    CDebugDisplays::Draw();
+    DebugMenuRender();
+    {
+        PROFILE("present");
+        DoRWStuffEndOfFrame();
+    }
+    CProfile::EndFrame();
+    CAutoShot::Capture();
+}
+
+void FrontendIdle() {
+    CTimer::Update();
+    CPad::UpdatePads();
+    RzAudio.Service();
+}

@@ -1,0 +1,387 @@
+#include "core/game/Game.h"
+
+#include "animation/AnimManager.h"
+#include "animation/CutsceneMgr.h"
+#include "audio/RzAudio.h"
+#include "collision/Collision.h"
+#include "collision/SurfaceTable.h"
+#include "collision/TempColModels.h"
+#include "control/paths/PathFind.h"
+#include "control/replay/Replay.h"
+#include "control/script/Script.h"
+#include "control/traffic/CarCtrl.h"
+#include "control/traffic/Record.h"
+#include "control/traffic/TrafficLights.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/debug/VarConsole.h"
+#include "core/files/FileMgr.h"
+#include "core/files/IniFile.h"
+#include "core/game/Clock.h"
+#include "core/game/GameNeighbours.h"
+#include "core/game/LoadingScreen.h"
+#include "core/game/Profile.h"
+#include "core/game/Scene.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/input/PadLog.h"
+#include "core/level/FileLoader.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "core/player/User.h"
+#include "core/pools/Pools.h"
+#include "core/pools/References.h"
+#include "core/streaming/CdStream.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "core/world/ZoneCull.h"
+#include "core/world/Zones.h"
+#include "extras/debugmenu/TextPage.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/EffectScenes.h"
+#include "extras/scenes/PhysicsScenes.h"
+#include "extras/scenes/WaterScenes.h"
+#include "extras/settings/frontendoption.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/kinds/Gangs.h"
+#include "peds/kinds/PedStats.h"
+#include "peds/kinds/PedType.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/Population.h"
+#include "renderer/effects/Antennas.h"
+#include "renderer/effects/BulletTraces.h"
+#include "renderer/effects/Fluff.h"
+#include "renderer/effects/Glass.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/effects/Rubbish.h"
+#include "renderer/effects/Skidmarks.h"
+#include "renderer/effects/SpecialFX.h"
+#include "renderer/hud/Font.h"
+#include "renderer/hud/Hud.h"
+#include "renderer/light/Coronas.h"
+#include "renderer/light/Lights.h"
+#include "renderer/light/PointLights.h"
+#include "renderer/light/Shadows.h"
+#include "renderer/scene/EffectTextures.h"
+#include "renderer/scene/Occlusion.h"
+#include "renderer/scene/Renderer.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "renderer/sky/Clouds.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/sky/Weather.h"
+#include "renderer/water/WaterCannons.h"
+#include "renderer/water/WaterLevel.h"
+#include "rw/RwHelper.h"
+#include "rw/TxdStore.h"
+#include "skel/Skeleton.h"
+#include "text/Messages.h"
+#include "text/Text.h"
+#include "vehicles/base/HandlingMgr.h"
+
+#include <cstdio>
+
+int32_t CGame::currLevel;
+int32_t CGame::currArea = AREA_MAIN_MAP;
+bool CGame::nastyGame = true;
+bool CGame::germanGame;
+bool CGame::frenchGame;
+bool CGame::russianGame;
+bool CGame::japaneseGame;
+bool CGame::noProstitutes;
+bool CGame::bDemoMode;
+bool CGame::playingIntro;
+CVector CGame::PlayerCoords(0.0f, 0.0f, 0.0f);
+bool CGame::VarUpdatePlayerCoords;
+
+float CTimeStep::ms_fTimeStep = 1.0f;
+float CTimeStep::ms_fFramesPerUpdate = 1.0f;
+float CTimeStep::ms_fTimeScale = 1.0f;
+
+// ---------------------------------------------------------------- the program
+
+bool CGame::InitialiseOnceBeforeRW() {
+    CFileMgr::Initialise();
+    // The player's settings come next: they store the rows of the menus, and go over what the game's folder says.
+    CIniFile::LoadIniFile();
+    CustomFrontendOptionsPopulate();
+    return CdStreamInit(MAX_CDCHANNELS); // without it nothing could ever be read
+}
+
+// Their textures are asked for by name all the time, and no model refers to them.
+static const char *const residentDictionaries[] = { "generic", "particle" };
+
+static void LoadResidentDictionaries() {
+    for(const char *name : residentDictionaries) {
+        const int slot = CTxdStore::AddTxdSlot(name);
+        char path[64];
+        snprintf(path, sizeof(path), "models\\%s.txd", name);
+        if(!CTxdStore::LoadTxd(slot, path))
+            CTxdStore::Create(slot);
+        CTxdStore::AddRef(slot);
+    }
+}
+
+bool CGame::InitialiseRW() {
+    CTxdStore::Initialise();
+    LoadResidentDictionaries();
+    LoadEffectTextures();
+    CVehicleModelInfo::LoadEnvironmentMaps();
+    CVisibilityPlugins::Initialise();
+    Scene.camera = CameraCreate(RsGlobal.maximumWidth, RsGlobal.maximumHeight, true);
+    if(!Scene.camera)
+        return false;
+    Scene.world = RpWorldCreate(nullptr);
+    RpWorldAddCamera(Scene.world, Scene.camera);
+    LightsCreate(Scene.world);
+    TheCamera.m_pRwCamera = Scene.camera;
+    CreateDebugFont();
+    CFont::Initialise();
+    return true;
+}
+
+bool CGame::InitialiseOnceAfterRW() {
+    CTimer::Initialise();
+    CTempColModels::Initialise();
+    mod_HandlingManager.Initialise();
+    CSurfaceTable::Initialise("DATA\\SURFACE.DAT");
+    CPedStats::Initialise();
+    CTimeCycle::Initialise();
+    RzAudio.Initialise();
+    TheText.Load();
+    CTextPage::Initialise();
+    CPadLog::Initialise();
+    VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
+    CPhysicsScenes::Init();
+    CWaterScenes::Init();
+    return true;
+}
+
+void CGame::ShutdownRW() {
+    UnloadSplash();
+    CFont::Shutdown();
+    DestroyDebugFont();
+    LightsDestroy(Scene.world);
+    RpWorldRemoveCamera(Scene.world, Scene.camera);
+    CameraDestroy(Scene.camera);
+    RpWorldDestroy(Scene.world);
+    Scene = {};
+    CVisibilityPlugins::Shutdown();
+    CVehicleModelInfo::ShutdownEnvironmentMaps();
+    UnloadEffectTextures();
+    for(const char *name : residentDictionaries)
+        CTxdStore::RemoveTxdSlot(CTxdStore::FindTxdSlot(name));
+    CTxdStore::Shutdown();
+}
+
+void CGame::FinalShutdown() {
+    CPedStats::Shutdown();
+    CdStreamShutdown();
+}
+
+// ---------------------------------------------------------------- a game
+
+// The definitions fill tables that others keep, and look up names in them: those come first.
+void CGame::LoadCity(const char *levelList) {
+    CdStreamAddImage("models\\qor3.img");
+    CModelInfo::Initialise();
+    InitModelIndices();
+    CAnimManager::Initialise();
+    CCollision::Init();
+    CTheZones::Init();
+    CCullZones::Init();
+    COcclusion::Init();
+    ThePaths.Init();
+    ThePaths.AllocatePathFindInfoMem(NUM_PATHMODELS);
+    CCarCtrl::ClearCarArrays();
+
+    CFileLoader::LoadLevel("DATA\\DEFAULT.DAT");
+    CFileLoader::LoadLevel(levelList);
+    CVehicleModelInfo::LoadVehicleColours();
+    CTheZones::PostZoneCreation();
+    CPopulation::LoadPedGroups();
+    CGangs::Initialise();
+
+    // The animations are bound to the bones of the first people; whatever brings animations of its own comes after
+    // them.
+    CStreaming::LoadInitialPeds();
+    CStreaming::LoadAllRequestedModels(false);
+    CAnimManager::LoadAnimFiles();
+    CStreaming::LoadInitialWeapons();
+    CStreaming::LoadInitialVehicles();
+    CStreaming::LoadAllRequestedModels(false);
+    CRenderer::Init();
+    CCollision::ms_collisionInMemory = currLevel;
+}
+
+void CGame::UnloadCity() {
+    CRenderer::Shutdown();
+    CWorld::ShutDown();
+    CStreaming::Shutdown();
+    CdStreamRemoveImages();
+    CModelInfo::ShutDown();
+    CTxdStore::GameShutdown();
+    CAnimManager::Shutdown();
+    CCollision::Shutdown();
+}
+
+bool CGame::Initialise(const char *levelList) {
+    CDebug::DebugInitTextBuffer();
+    currLevel = 0;
+    currArea = AREA_MAIN_MAP;
+    CPools::Initialise();
+    CReferences::Init();
+    CWorld::Initialise();
+    TheCamera.Init();
+    TheCamera.m_pRwCamera = Scene.camera;
+    LoadCity(levelList);
+    CPedType::Initialise(); // what people fear changes in a game
+
+    LoadingScreen("Loading the Game", "Setup water", nullptr);
+    CWaterLevel::Initialise("DATA\\WATER.DAT");
+    LoadingScreen("Loading the Game", "Setup paths", nullptr);
+    ThePaths.LoadPathFindData();
+    ThePaths.PreparePathData();
+
+    LoadingScreen("Loading the Game", "Setup game variables", nullptr);
+    CPad::Initialise();
+    CMessages::Init();
+    CHud::ReInitialise();
+    CUserDisplay::Init();
+    CWeather::Init();
+    CClouds::Init();
+    CCoronas::Init();
+    CShadows::Init();
+    LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
+    CTrafficLights::ScanForLightsOnMap();
+    CParticle::Initialise();
+    CWorld::AddParticles();
+    CPointLights::Init();
+    CGlass::Init();
+    CBulletTraces::Init();
+    CScriptPaths::Init();
+
+    LoadingScreen("Loading the Game", "Load scripts", nullptr);
+    CTheScripts::Init();
+    CClock::Initialise(1000);
+    CStats::Init();
+    LoadingScreen("Loading the Game", "Start script", nullptr);
+    CTheScripts::StartTestScript();
+    CTheScripts::Process();
+    CTheZones::Update();
+    currLevel = CCollision::ms_collisionInMemory = CTheZones::m_CurrLevel;
+    CStreaming::LoadSceneCollision(TheCamera.GetPosition());
+    CStreaming::LoadScene(TheCamera.GetPosition());
+    return true;
+}
+
+void CGame::ShutDown() {
+    CScriptPaths::Shutdown();
+    CWaterLevel::Shutdown();
+    UnloadCity();
+    CPedType::Shutdown();
+    CPools::ShutDown();
+}
+
+void CGame::ShutDownForRestart() { ShutDown(); }
+
+void CGame::InitialiseWhenRestarting() {
+    CTimer::Initialise();
+    Initialise("DATA\\QOR_QX.DAT");
+}
+
+bool CGame::HasTimeForNewPeople(uint32_t streaming) { return CTimer::ms_fixedStepMs > 0.0 || streaming < 3; }
+
+bool CGame::HasTimeForNewCars(bool hadTimeForPeople, uint32_t population) { return hadTimeForPeople && population < 2; }
+
+static uint32_t GetMilliseconds() { return CTimer::GetCurrentTimeInCycles() / CTimer::GetCyclesPerMillisecond(); }
+
+// Each update sees what the ones before it did in this frame.
+void CGame::Process() {
+    CPad::UpdatePads();
+    DebugMenuProcess();
+    CPadLog::Process();
+    GameNeighbours::UpdateCutscene();
+    if(!CCutsceneMgr::ms_cutsceneProcessing && !CTimer::m_CodePause)
+        GameNeighbours::ProcessMenus();
+    CTheZones::Update();
+    const uint32_t streamingStart = GetMilliseconds();
+    {
+        PROFILE("streaming");
+        CStreaming::Update();
+    }
+    const bool hasTimeForPeople = HasTimeForNewPeople(GetMilliseconds() - streamingStart);
+    CWindModifiers::Number = 0;
+    if(CTimer::GetIsPaused())
+        return;
+
+    if(VarUpdatePlayerCoords) {
+        if(CPed *player = FindPlayerPed())
+            player->Teleport(PlayerCoords);
+        VarUpdatePlayerCoords = false;
+    }
+    CRecordDataForGame::SaveOrRetrieveDataForThisFrame();
+    CRecordDataForChase::SaveOrRetrieveDataForThisFrame();
+    GameNeighbours::DoCheats();
+    CClock::Update();
+    CWeather::Update();
+    {
+        PROFILE("scripts");
+        CTheScripts::Process();
+    }
+    CCollision::Update();
+    CScriptPaths::Update();
+    GameNeighbours::UpdateTrainsAndAircraft();
+    CSkidmarks::Update();
+    CAntennas::Update();
+    CGlass::Update();
+    GameNeighbours::UpdateEvents();
+    CParticle::Update();
+    GameNeighbours::UpdateFires();
+
+    const uint32_t populationStart = GetMilliseconds();
+    {
+        PROFILE("population");
+        CPopulation::ManageObjects();
+        GameNeighbours::UpdatePeople(hasTimeForPeople);
+    }
+    const bool hasTimeForCars = HasTimeForNewCars(hasTimeForPeople, GetMilliseconds() - populationStart);
+
+    GameNeighbours::UpdateWeapons();
+    if(!CCutsceneMgr::ms_running)
+        GameNeighbours::ProcessCarGenerators();
+    if(!CReplay::IsPlayingBack())
+        GameNeighbours::UpdateCranes();
+    CClouds::Update();
+    CEffectScenes::Process();
+    GameNeighbours::UpdateMovingThings();
+    CWaterCannons::Update();
+    CUserDisplay::Process();
+    GameNeighbours::UpdateReplay();
+    {
+        PROFILE("world");
+        CWorld::Process();
+    }
+    GameNeighbours::UpdatePickupsAndGarages();
+    CRubbish::Update();
+    CSpecialFX::Update();
+    GameNeighbours::UpdateRopes();
+    CTimeCycle::Update();
+    GameNeighbours::ProcessCamera();
+    CCullZones::Update();
+    if(!CReplay::IsPlayingBack())
+        GameNeighbours::UpdateGameLogic();
+    GameNeighbours::UpdateBridge();
+    CCoronas::DoSunAndMoon();
+    CCoronas::Update();
+    CShadows::UpdateStaticShadows();
+    CShadows::UpdatePermanentShadows();
+    GameNeighbours::UpdatePhones();
+    if(CReplay::IsPlayingBack())
+        return;
+    if(hasTimeForCars)
+        GameNeighbours::GenerateRandomCars();
+    GameNeighbours::TidyTraffic();
+}

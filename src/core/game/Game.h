@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/math/Vector.h"
+
+#include <cstdint>
+
+enum eAreaName : int32_t { // an interior, or the city
+    AREA_MAIN_MAP = 0,
+    AREA_MALL = 4,
+};
+
+class CGame {
+public:
+    // The life of the program, in this order. False ends it.
+    static bool InitialiseOnceBeforeRW();
+    static bool InitialiseRW();
+    static bool InitialiseOnceAfterRW();
+    static bool Initialise(const char *levelList); // for each new game
+    static void Process();                         // one frame of the simulation
+    // Streets fill only in frames that have time for it. What the phases before took, in ms.
+    static bool HasTimeForNewPeople(uint32_t streaming);
+    static bool HasTimeForNewCars(bool hadTimeForPeople, uint32_t population);
+    static void ShutDown();
+    static void ShutdownRW();
+    static void FinalShutdown();
+
+    // The part of it that the data files make: models, zones, paths, and all that stands in the city. Pools and world
+    // must be there.
+    static void LoadCity(const char *levelList);
+    static void UnloadCity();
+
+    // A saved game takes the place of the running one.
+    static void ShutDownForRestart();
+    static void InitialiseWhenRestarting();
+
+    static int32_t currLevel; // part of the map whose buildings are in memory
+    static int32_t currArea;  // eAreaName
+
+    // What the language and the player's country allow to be shown.
+    static bool nastyGame;
+    static bool germanGame;
+    static bool frenchGame;
+    static bool russianGame;
+    static bool japaneseGame;
+    static bool noProstitutes;
+
+    static bool bDemoMode;
+    static bool playingIntro;
+
+    // The debug menu edits this place and sends the player there.
+    static CVector PlayerCoords;
+    static bool VarUpdatePlayerCoords;
+
+    static bool CanSeeWaterFromCurrArea() { return currArea >= 0 && currArea <= 2; }
+};
+
+// Saved with every game, and read by nothing else.
+class CTimeStep {
+public:
+    static float ms_fTimeStep;
+    static float ms_fFramesPerUpdate;
+    static float ms_fTimeScale;
+};

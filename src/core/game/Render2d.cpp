@@ -1,0 +1,44 @@
+#include "core/game/Render2d.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/Console.h"
+#include "core/debug/VarConsole.h"
+#include "core/menu/Frontend.h"
+#include "extras/debugmenu/TextPage.h"
+#include "renderer/effects/MoneyMessages.h"
+#include "renderer/hud/Font.h"
+#include "renderer/hud/Hud.h"
+#include "renderer/hud/Sprite2d.h"
+#include "renderer/scene/Draw.h"
+#include "rw/RwHelper.h"
+#include "skel/Skeleton.h"
+#include "text/Messages.h"
+
+void InitPerFrame2d() {
+    CSprite2d::InitPerFrame();
+    CFont::InitPerFrame();
+}
+
+static void DoFade() {
+    if(CDraw::FadeValue == 0)
+        return;
+    CFont::DrawFonts(); // what was printed lies below
+    CSprite2d::DrawRect(CRect(0.0f, 0.0f, RsGlobal.width, RsGlobal.height),
+                        CRGBA(CDraw::FadeRed, CDraw::FadeGreen, CDraw::FadeBlue, CDraw::FadeValue));
+}
+
+// What comes later covers what came before.
+void Render2dStuff() {
+    DefinedState();
+    if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
+        TheCamera.DrawBordersForWideScreen();
+    CMoneyMessages::Render();
+    CMessages::Display();
+    CHud::Draw();
+    TheConsole.Display();
+    VarConsole.Check();
+    DoFade();
+    CHud::DrawAfterFade();
+    CTextPage::Draw();
+    CFont::DrawFonts();
+}

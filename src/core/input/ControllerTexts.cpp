@@ -1,0 +1,183 @@
+#include "core/input/ControllerConfig.h"
+
+#include "core/debug/Debug.h"
+#include "renderer/hud/Font.h"
+#include "skel/KeyCodes.h"
+#include "text/Messages.h"
+#include "text/Text.h"
+
+#include <iterator>
+
+// What the menus and the help texts call the keys.
+
+static wchar *InsertNumber(const char *key, int32_t number) {
+    static wchar text[CMessages::STRING_SIZE];
+    CMessages::InsertNumberInString(TheText.Get(key), { { number, number, number, number, number, number } }, text);
+    return text;
+}
+
+static const char *FindKeyName(int32_t key) {
+    static const struct {
+        RsKeyCodes key;
+        const char *name;
+    } names[] = {
+        { rsINS, "FEC_IRT" },      { rsDEL, "FEC_DLL" },    { rsHOME, "FEC_HME" },   { rsEND, "FEC_END" },
+        { rsPGUP, "FEC_PGU" },     { rsPGDN, "FEC_PGD" },   { rsUP, "FEC_UPA" },     { rsDOWN, "FEC_DWA" },
+        { rsLEFT, "FEC_LFA" },     { rsRIGHT, "FEC_RFA" },  { rsDIVIDE, "FEC_FWS" }, { rsTIMES, "FEC_STR" },
+        { rsPLUS, "FEC_PLS" },     { rsMINUS, "FEC_MIN" },  { rsPADDEL, "FEC_DOT" }, { rsNUMLOCK, "FEC_NLK" },
+        { rsPADENTER, "FEC_ETR" }, { rsSCROLL, "FEC_SLK" }, { rsPAUSE, "FEC_PSB" },  { rsBACKSP, "FEC_BSP" },
+        { rsTAB, "FEC_TAB" },      { rsCAPSLK, "FEC_CLK" }, { rsENTER, "FEC_RTN" },  { rsLSHIFT, "FEC_LSF" },
+        { rsRSHIFT, "FEC_RSF" },   { rsSHIFT, "FEC_SFT" },  { rsLCTRL, "FEC_LCT" },  { rsRCTRL, "FEC_RCT" },
+        { rsLALT, "FEC_LAL" },     { rsRALT, "FEC_RAL" },   { rsLWIN, "FEC_LWD" },   { rsRWIN, "FEC_RWD" },
+        { rsAPPS, "FEC_WRC" },
+    };
+    for(const auto &row : names)
+        if(row.key == key)
+            return row.name;
+    return nullptr;
+}
+
+static int FindPadDigit(int32_t key) {
+    static const RsKeyCodes digits[] = { rsPADINS, rsPADEND,   rsPADDOWN, rsPADPGDN, rsPADLEFT,
+                                         rsPAD5,   rsPADRIGHT, rsPADHOME, rsPADUP,   rsPADPGUP };
+    for(int i = 0; i < 10; i++)
+        if(digits[i] == key)
+            return i;
+    return -1;
+}
+
+wchar *CControllerConfigManager::GetControllerSettingTextKeyBoard(e_ControllerAction action,
+                                                                  eControllerType type) const {
+    const int32_t key = m_aSettings[action][type].key;
+    if(key == ' ')
+        return TheText.Get("FEC_SPC");
+    if(key >= 0 && key < 256) {
+        static wchar letter[2];
+        const wchar code = CFont::character_code(static_cast<uint8_t>(key));
+        letter[0] = code ? code : u'#';
+        return letter;
+    }
+    if(key >= rsF1 && key <= rsF12)
+        return InsertNumber("FEC_FNC", key - rsF1 + 1);
+    if(FindPadDigit(key) != -1)
+        return InsertNumber("FEC_NMN", FindPadDigit(key));
+    const char *name = FindKeyName(key);
+    return name ? TheText.Get(name) : nullptr;
+}
+
+wchar *CControllerConfigManager::GetControllerSettingTextMouse(e_ControllerAction action) const {
+    static const char *const names[] = { "FEC_MSL", "FEC_MSM", "FEC_MSR", "FEC_MWF", "FEC_MWB", "FEC_MXO", "FEC_MXT" };
+    const int32_t button = m_aSettings[action][MOUSE].key;
+    return button >= MOUSE_LEFT && button <= MOUSE_X2 ? TheText.Get(names[button - MOUSE_LEFT]) : nullptr;
+}
+
+wchar *CControllerConfigManager::GetControllerSettingTextJoystick(e_ControllerAction action) const {
+    const int32_t button = m_aSettings[action][JOYSTICK].key;
+    return button != 0 ? InsertNumber("FEC_JBO", button) : nullptr;
+}
+
+wchar *CControllerConfigManager::GetControllerSettingTextWithOrderNumber(e_ControllerAction action,
+                                                                         int32_t order) const {
+    const CControllerConfigSetting(&settings)[MAX_CONTROLLERTYPES] = m_aSettings[action];
+    if(settings[KEYBOARD].order == order)
+        return GetControllerSettingTextKeyBoard(action, KEYBOARD);
+    if(settings[OPTIONAL_EXTRA].order == order)
+        return GetControllerSettingTextKeyBoard(action, OPTIONAL_EXTRA);
+    if(settings[MOUSE].order == order)
+        return GetControllerSettingTextMouse(action);
+    if(settings[JOYSTICK].order == order)
+        return GetControllerSettingTextJoystick(action);
+    return nullptr;
+}
+
+// ---------------------------------------------------------------- buttons of a game controller
+
+struct ButtonNames {
+    uint8_t action;
+    const char *plain[4]; // for the pad's modes 0 to 3
+    const char *icons[4];
+};
+
+static const ButtonNames XboxButtons[] = {
+    { PED_FIREWEAPON, { "B", "B", "A", "RB" }, { "~O~", "~O~", "~X~", "~J~" } },
+    { PED_CYCLE_WEAPON_RIGHT, { "RT", "RT", "RT", "RT" }, { "~V~", "~V~", "~V~", "~V~" } },
+    { PED_CYCLE_WEAPON_LEFT, { "LT", "LT", "LT", "LT" }, { "~M~", "~M~", "~M~", "~M~" } },
+    { GO_LEFT, { "~<~", "~<~", "~<~", "~<~" }, { "~<~", "~<~", "~<~", "~<~" } },
+    { GO_RIGHT, { "~>~", "~>~", "~>~", "~>~" }, { "~>~", "~>~", "~>~", "~>~" } },
+    { PED_SNIPER_ZOOM_IN, { "X", "X", "Y", "X" }, { "~Q~", "~Q~", "~T~", "~Q~" } },
+    { PED_SNIPER_ZOOM_OUT, { "A", "A", "X", "A" }, { "~X~", "~X~", "~Q~", "~X~" } },
+    { VEHICLE_ENTER_EXIT, { "Y", "Y", "LB", "Y" }, { "~T~", "~T~", "~K~", "~T~" } },
+    { CAMERA_CHANGE_VIEW_ALL_SITUATIONS, { "BACK", "BACK", "BACK", "BACK" }, { "BACK", "BACK", "BACK", "BACK" } },
+    { PED_JUMPING, { "X", "X", "X", "X" }, { "~Q~", "~Q~", "~Q~", "~Q~" } },
+    { PED_SPRINT, { "A", "A", "B", "A" }, { "~X~", "~X~", "~O~", "~X~" } },
+    { PED_LOOKBEHIND, { "RS", "RS", "RS", "RS" }, { "~C~", "~C~", "~C~", "~C~" } },
+    { PED_DUCK, { "LS", "LS", "LS", "LS" }, { "~A~", "~A~", "~A~", "~A~" } },
+    { PED_ANSWER_PHONE, { "LB", "LB", "Y", "B" }, { "~K~", "~K~", "~T~", "~O~" } },
+    { VEHICLE_FIREWEAPON, { "B", "B", "B", "RB" }, { "~O~", "~O~", "~O~", "~J~" } },
+    { VEHICLE_ACCELERATE, { "A", "A", "A", "right stick up" }, { "~X~", "~X~", "~X~", "~H~" } },
+    { VEHICLE_BRAKE, { "X", "X", "X", "right stick down" }, { "~Q~", "~Q~", "~Q~", "~L~" } },
+    { VEHICLE_CHANGE_RADIO_STATION, { "LB", "BACK", "LS", "B" }, { "~K~", "BACK", "~A~", "~O~" } },
+    { VEHICLE_HORN, { "LS", "LB", "RB", "LS" }, { "~A~", "~K~", "~J~", "~A~" } },
+    { TOGGLE_SUBMISSIONS, { "RS", "RS", "RS", "X" }, { "~C~", "~C~", "~C~", "~Q~" } },
+    { VEHICLE_HANDBRAKE, { "RB", "RB", "Y", "LB" }, { "~J~", "~J~", "~T~", "~K~" } },
+    { VEHICLE_LOOKLEFT, { "LT", "LT", "LT", "LT" }, { "~M~", "~M~", "~M~", "~M~" } },
+    { VEHICLE_LOOKRIGHT, { "RT", "RT", "RT", "RT" }, { "~V~", "~V~", "~V~", "~V~" } },
+    { VEHICLE_TURRETLEFT,
+      { "right stick left", "right stick left", "right stick left", "right stick left" },
+      { "~(~", "~(~", "~(~", "~(~" } },
+    { VEHICLE_TURRETRIGHT,
+      { "right stick right", "right stick right", "right stick right", "right stick right" },
+      { "~)~", "~)~", "~)~", "~)~" } },
+    { VEHICLE_TURRETUP, { "~U~", "~U~", "~U~", "~U~" }, { "~U~", "~U~", "~U~", "~U~" } },
+    { VEHICLE_TURRETDOWN, { "~D~", "~D~", "~D~", "~D~" }, { "~D~", "~D~", "~D~", "~D~" } },
+    { PED_CYCLE_TARGET_LEFT, { "LT", "LT", "LT", "LT" }, { "~M~", "~M~", "~M~", "~M~" } },
+    { PED_CYCLE_TARGET_RIGHT, { "RT", "RT", "RT", "RT" }, { "~V~", "~V~", "~V~", "~V~" } },
+    { PED_CENTER_CAMERA_BEHIND_PLAYER, { "LB", "LB", "Y", "B" }, { "~K~", "~K~", "~T~", "~O~" } },
+    { PED_LOCK_TARGET, { "RB", "RB", "RB", "LB" }, { "~J~", "~J~", "~J~", "~K~" } },
+};
+
+static const char *FindButtonName(uint16_t action) {
+    const int16_t mode = CPad::GetPad(0)->Mode;
+    for(const ButtonNames &row : XboxButtons)
+        if(row.action == action && mode >= 0 && mode < 4)
+            return (CFont::ButtonsSlot == -1 ? row.plain : row.icons)[mode];
+    return nullptr;
+}
+
+static void Append(wchar *text, const wchar *more, uint16_t size) {
+    const uint16_t length = CMessages::GetWideStringLength(text);
+    if(length < size)
+        CMessages::WideStringCopy(text + length, more, size - length);
+}
+
+void CControllerConfigManager::GetWideStringOfCommandKeys(uint16_t action, wchar *text, uint16_t size) const {
+    if(action >= MAX_CONTROLLERACTIONS || size == 0)
+        return;
+    if(CPad::IsAffectedByController) {
+        text[0] = 0;
+        const char *name = FindButtonName(action);
+        if(!kx7_check(name, "Buttons[CPad::GetPad(0)->Mode][action] != nil", __FILE__, __LINE__, __func__))
+            return;
+        wchar wide[32];
+        AsciiToUnicode(name, wide);
+        Append(text, wide, size);
+        return;
+    }
+    const int32_t count = GetNumOfSettingsForAction(static_cast<e_ControllerAction>(action));
+    for(int32_t order = 1, shown = 0; order <= MAX_CONTROLLERTYPES; order++) {
+        const wchar *name = GetControllerSettingTextWithOrderNumber(static_cast<e_ControllerAction>(action), order);
+        if(!name)
+            continue;
+        wchar item[CMessages::STRING_SIZE]; // what it points to may change below
+        CMessages::WideStringCopy(item, name, CMessages::STRING_SIZE);
+        if(shown > 0 && order < count)
+            Append(text, u", ", size);
+        else if(shown > 0) {
+            Append(text, u" ", size);
+            Append(text, TheText.Get("FEC_ORR"), size);
+            Append(text, u" ", size);
+        }
+        Append(text, item, size);
+        shown++;
+    }
+}

@@ -1,0 +1,218 @@
+// Placement files: what stands where.
+
+#include "collision/ColModel.h"
+#include "collision/ColStore.h"
+#include "control/paths/PathFind.h"
+#include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
+#include "core/files/FileMgr.h"
+#include "core/level/FileLoader.h"
+#include "core/level/PathLines.h"
+#include "core/math/General.h"
+#include "core/math/Numbers.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "core/world/ZoneCull.h"
+#include "core/world/Zones.h"
+#include "entities/Treadable.h"
+#include "fakerw/Rw.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/SimpleModelInfo.h"
+#include "objects/DummyObject.h"
+#include "renderer/scene/Occlusion.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+
+// ---------------------------------------------------------------- instances
+
+// Only what never moves carries path points.
+static bool HasPathPoints(int id) {
+    const auto isUsed = [id](const CPathInfoForObject *records) {
+        return records && records[id * NUM_PATHRECORDS].type != PATHRECORD_UNUSED;
+    };
+    return id < NUM_PATHMODELS && (isUsed(InfoForTileCars) || isUsed(InfoForTilePeds));
+}
+
+static CBuilding *NewBuilding(int id) {
+    if(HasPathPoints(id))
+        if(CTreadable *treadable = new CTreadable) { // there is room for few: the others are buildings like any other
+            ThePaths.RegisterMapObject(treadable);
+            return treadable;
+        }
+    return new CBuilding;
+}
+
+// The part of the map that a collision file covers: all that stands on its models.
+static void GrowCollisionArea(const CColModel &colModel, CEntity *building) {
+    if(colModel.colStoreIndex != 0)
+        CColStore::GetBoundingBox(colModel.colStoreIndex).ContainRect(building->GetBoundRect());
+}
+
+static CEntity *PlaceBuilding(int id, const CMatrix &place, const CBaseModelInfo &info, const CColModel &colModel,
+                              uint8_t area) {
+    CBuilding *building = NewBuilding(id);
+    if(!building)
+        return nullptr;
+    building->SetModelIndexNoCreate(id);
+    building->GetMatrix() = place;
+    building->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&building->GetPosition()));
+    building->m_area = area;
+    if(info.IsSimple()) {
+        const CSimpleModelInfo &simple = static_cast<const CSimpleModelInfo &>(info);
+        if(info.m_type != MITYPE_WEAPON) {
+            if(simple.bIsBigBuilding)
+                building->SetupBigBuilding();
+            if(simple.bIsSubway)
+                building->bIsSubway = true;
+        }
+        const float NEVER_SEEN = 2.0f; // m; collision without a look
+        if(simple.GetLargestLodDistance() < NEVER_SEEN)
+            building->bIsVisible = false;
+    }
+    CWorld::Add(building);
+
+    if(colModel.numSpheres > 0 || colModel.numBoxes > 0 || colModel.numTriangles > 0)
+        GrowCollisionArea(colModel, building);
+    else
+        building->bRespondsToCollision = false;
+    const float WATER_LEVEL = 6.0f;
+    if(building->GetPosition().z + colModel.boundingBox.min.z < WATER_LEVEL)
+        building->bUnderwater = true;
+    return building;
+}
+
+// Becomes an object when somebody comes near.
+static CEntity *PlaceDummy(int id, const CMatrix &place, const CBaseModelInfo &info, uint8_t area) {
+    CDummyObject *dummy = new CDummyObject;
+    if(!dummy)
+        return nullptr;
+    dummy->SetModelIndexNoCreate(id);
+    dummy->GetMatrix() = place;
+    CWorld::Add(dummy);
+    if(info.m_type == MITYPE_SIMPLE || info.m_type == MITYPE_TIME) {
+        const CSimpleModelInfo &simple = static_cast<const CSimpleModelInfo &>(info);
+        if(simple.bIsWindow && !simple.bIsOpaqueGlass)
+            dummy->bIsVisible = false; // the glass code draws it
+    }
+    dummy->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&dummy->GetPosition()));
+    dummy->m_area = area;
+    return dummy;
+}
+
+int CFileLoader::LoadObjectInstance(const char *line) {
+    int id = -1;
+    char name[LINE_SIZE];
+    float area = 0.0f;
+    CVector pos, scale, axis;
+    float w;
+    int numValues = sscanf(line, "%d %s %f %f %f %f %f %f %f %f %f %f %f", &id, name, &area, &pos.x, &pos.y, &pos.z,
+                           &scale.x, &scale.y, &scale.z, &axis.x, &axis.y, &axis.z, &w);
+    if(numValues != 13) {
+        area = 0.0f;
+        numValues = sscanf(line, "%d %s %f %f %f %f %f %f %f %f %f %f", &id, name, &pos.x, &pos.y, &pos.z, &scale.x,
+                           &scale.y, &scale.z, &axis.x, &axis.y, &axis.z, &w);
+        if(numValues != 12) {
+            CDataFile::BadLine("no instance");
+            return numValues;
+        }
+    }
+    const CBaseModelInfo *mi = CModelInfo::GetModelInfo(id);
+    if(!mi) {
+        CDataFile::BadLine("there is no model %d, %s", id, name);
+        return id;
+    }
+    const CColModel *colModel = mi->GetColModel();
+    if(!colModel) {
+        CDataFile::BadLine("%s has no collision", mi->GetName());
+        return id;
+    }
+    kx7_check(mi->IsSimple(), "mi->IsSimple()", "src/core/FileLoader", __LINE__, __func__);
+    if(!CStreaming::IsObjectInCdImage(id))
+        kx7_debug("[DBG]: Not in cdimage %s\n", mi->GetName());
+
+    RwMatrix *matrix = RwMatrixCreate();
+    const float angle = -2.0f * RadToDeg(std::acos(std::clamp(w, -1.0f, 1.0f))); // rounded data goes beyond 1
+    RwMatrixRotate(matrix, &static_cast<const RwV3d &>(axis), angle, rwREPLACE);
+    RwMatrixTranslate(matrix, &static_cast<const RwV3d &>(pos), rwPOSTCOMBINE);
+    CMatrix place(matrix, true);
+    place.Detach();
+
+    const uint8_t areaNumber = static_cast<uint8_t>(truncToInt(area));
+    const CEntity *entity = mi->m_objectDataId == -1 ? PlaceBuilding(id, place, *mi, *colModel, areaNumber)
+                                                     : PlaceDummy(id, place, *mi, areaNumber);
+    if(!entity)
+        CDataFile::BadLine("there is no room for %s", mi->GetName());
+    return id;
+}
+
+// ---------------------------------------------------------------- zones and volumes
+
+void CFileLoader::LoadZone(const char *line) {
+    char name[24];
+    int type, level;
+    CVector from, to;
+    if(sscanf(line, "%23s %d %f %f %f %f %f %f %d", name, &type, &from.x, &from.y, &from.z, &to.x, &to.y, &to.z,
+              &level) == 9)
+        CTheZones::CreateZone(name, static_cast<eZoneType>(type), from.x, from.y, from.z, to.x, to.y, to.z,
+                              static_cast<eLevelName>(level));
+    else
+        CDataFile::BadLine("no zone");
+}
+
+void CFileLoader::LoadCullZone(const char *line) {
+    CVector centre(0.0f, 0.0f, 0.0f), min = centre, max = centre;
+    int attributes = 0, wantedLevelDrop = 0;
+    sscanf(line, "%f %f %f %f %f %f %f %f %f %d %d", &centre.x, &centre.y, &centre.z, &min.x, &min.y, &min.z, &max.x,
+           &max.y, &max.z, &attributes, &wantedLevelDrop);
+    CCullZones::AddCullZone(centre, min.x, max.x, min.y, max.y, min.z, max.z, static_cast<uint16_t>(attributes),
+                            static_cast<int16_t>(wantedLevelDrop));
+}
+
+void CFileLoader::LoadOcclusionVolume(const char *line) {
+    float x = 0.0f, y = 0.0f, bottom = 0.0f, width = 0.0f, length = 0.0f, height = 0.0f, angle = 0.0f;
+    sscanf(line, "%f %f %f %f %f %f %f", &x, &y, &bottom, &width, &length, &height, &angle);
+    COcclusion::AddOne(x, y, bottom + height / 2.0f, width, length, height, angle);
+}
+
+// ---------------------------------------------------------------- whole files
+
+void CFileLoader::LoadScene(const char *path) {
+    enum { INST, ZONE, CULL, OCCL, PICK, PATH };
+    static const char *const keywords[] = { "inst", "zone", "cull", "occl", "pick", "path", nullptr };
+
+    kx7_debug("[DBG]: Creating objects from %s...\n", path);
+    {
+        CDataFile file(path, "rb", keywords);
+        CPathLines paths;
+        while(const char *line = file.NextRecord())
+            switch(file.GetSection()) {
+            case INST: LoadObjectInstance(line); break;
+            case ZONE: LoadZone(line); break;
+            case CULL: LoadCullZone(line); break;
+            case OCCL: LoadOcclusionVolume(line); break;
+            case PICK: LoadPickup(line); break;
+            case PATH: paths.Read(line, true); break;
+            }
+    }
+    kx7_debug("[DBG]: Finished loading IPL\n");
+}
+
+void CFileLoader::ReLoadScene(const char *name) {
+    CFileMgr::ChangeDir("\\DATA\\");
+    const int fd = CFileMgr::OpenFile(name, "r");
+    KX7_CHECK(fd > 0);
+    CFileMgr::ChangeDir("\\");
+    while(const char *line = LoadLine(fd)) {
+        if(strncmp(line, "EXIT", 4) == 0)
+            break;
+        if(strncmp(line, "IDE ", 4) != 0)
+            continue;
+        char path[LINE_SIZE]; // the file is read into the same line
+        strcpy(path, line + 4);
+        LoadObjectTypes(path);
+    }
+    CFileMgr::CloseFile(fd);
+}

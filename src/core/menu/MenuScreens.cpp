@@ -1,0 +1,535 @@
+#include "core/menu/MenuScreens.h"
+
+#include "core/camera/Camera.h"
+#include "core/files/IniFile.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
+#include "extras/looks/PostFX.h"
+#include "rw/RwHelper.h"
+
+#include <cstring>
+
+static CCustomScreenLayout displayLayout = { 40, 78, 25, true, false, 0 };
+static CCustomScreenLayout graphicsLayout = { 40, 78, 25, true, true, 0 };
+static CCustomScreenLayout controlsLayout = { 0, 0, 29, false, false, 150 };
+static CCustomScreenLayout detectLayout = { 0, 0, 0, false, false, 30 };
+
+// ---------------------------------------------------------------- values that rows keep themselves
+
+// Their values are small: the lowest byte holds them, whatever the type.
+template <class T>
+static int8_t *Byte(T &value) {
+    return reinterpret_cast<int8_t *>(&value);
+}
+
+static void DensityChanged(float, float) {
+    CIniFile::ApplyToStreets();
+    FrontEndMenuManager.SaveSettings();
+}
+
+static const char *offOn[] = { "FEM_OFF", "FEM_ON" };
+static const char *lowToHigh[] = { "FEM_LOW", "FEM_MED", "FEM_HIG" };
+static const char *filterNames[] = { "FEM_NON", "FEM_SIM", "FEM_NRM", "FEM_MOB" };
+
+template <int8_t N>
+static CMenuOptionSelect Select(const char *category, const char *key, int8_t *value, const char *(&texts)[N],
+                                bool onlyApplyOnEnter = false) {
+    return { { category, key }, value, texts, N, onlyApplyOnEnter, *value, *value, nullptr, false };
+}
+
+static CMenuManager &menu = FrontEndMenuManager;
+static CMenuOptionSlider pedDensity = {
+    { "Display", "PedDensity" }, &CIniFile::PedNumberMultiplier, DensityChanged, CIniFile::LOWEST, CIniFile::HIGHEST
+};
+static CMenuOptionSlider carDensity = {
+    { "Display", "CarDensity" }, &CIniFile::CarNumberMultiplier, DensityChanged, CIniFile::LOWEST, CIniFile::HIGHEST
+};
+static CMenuOptionSelect cutsceneBorders = Select("Display", "CutsceneBorders", &menu.m_PrefsCutsceneBorders, offOn);
+static CMenuOptionSelect freeCam = Select("Display", "FreeCam", Byte(CCamera::bFreeCam), offOn);
+static CMenuOptionSelect invertPad = Select("Controller", "InvertPad", &CPad::bInvertLook4Pad, offOn);
+static CMenuOptionSelect rayTracing = Select("Graphics", "MetalRayTracing", &menu.m_PrefsRayTracing, offOn);
+static CMenuOptionSelect islandLoading =
+    Select("Graphics", "IslandLoading", &menu.m_PrefsIslandLoading, lowToHigh, true);
+static CMenuOptionSelect alphaTest = Select("Graphics", "PS2AlphaTest", Byte(gPS2alphaTest), offOn);
+static CMenuOptionSelect colourFilter = Select("Graphics", "ColourFilter", Byte(CPostFX::EffectSwitch), filterNames);
+static CMenuOptionSelect motionBlur = Select("Graphics", "MotionBlur", Byte(CPostFX::MotionBlurOn), offOn);
+
+// The menu manager gives these their texts and what happens when they are pressed.
+static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, nullptr, nullptr };
+static CMenuOptionDynamic upscaling = { { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, nullptr, nullptr };
+static CMenuOptionDynamic frameGeneration = {
+    { "Graphics", "FrameGeneration" }, &menu.m_PrefsFrameGeneration, nullptr, nullptr
+};
+static CMenuOptionDynamic multiSampling = {
+    { "Graphics", "MultiSampling" }, &menu.m_nPrefsMultiSampling, nullptr, nullptr
+};
+static CMenuOptionDynamic restoreDefDisplay = {};
+static CMenuOptionDynamic restoreDefGraphics = {};
+static CMenuOptionDynamic detectJoystick = {};
+
+// ---------------------------------------------------------------- the pages
+
+// clang-format off: one line for each row
+CMenuScreen aScreens[MENUPAGES] = {
+    // 0: statistics
+    { "FEH_STA",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_BACK, "FEDS_TB", 33, 0, 190, 320, 2 },
+      } },
+    // 1: start game
+    { "FEP_STG",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_GOTO, "FES_NGA", 7, 0, 320, 155, 3 },
+          { FEACT_GOTO, "FES_LOA", 8, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FES_DEL", 9, 0, 0, 0, 3 },
+          { FEACT_BACK, "FEDS_TB", 0, 0, 0, 0, 3 },
+      } },
+    // 2: briefs
+    { "FEH_BRI",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_BACK, "FEDS_TB", 33, 0, 190, 320, 2 },
+      } },
+    // 3: audio
+    { "FEH_AUD",
+      27,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_MUSIC_VOLUME, "FEA_MUS", 3, 0, 40, 76, 1 },
+          { FEACT_SFX_VOLUME, "FEA_SFX", 3, 0, 0, 0, 1 },
+          { FEACT_MP3_BOOST, "FEA_MPB", 3, 0, 0, 0, 1 },
+          { FEACT_AUDIO_PROVIDER, "FEA_3DH", 3, 0, 0, 0, 1 },
+          { FEACT_SPEAKERS, "FEA_SPK", 3, 0, 0, 0, 1 },
+          { FEACT_DYNAMIC_ACOUSTICS, "FET_DAM", 3, 0, 0, 0, 1 },
+          { FEACT_RADIO, "FEA_RSS", 3, 0, 0, 0, 1 },
+          { FEACT_RESTORE_DEFAULTS, "FET_DEF", 3, 0, 320, 367, 3 },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 3 },
+      } },
+    // 4: display
+    { "FEH_DIS",
+      27,
+      &displayLayout,
+      nullptr,
+      {
+          { FEACT_BRIGHTNESS, "FED_BRI", 4, 0, 0, 0, 1 },
+          { FEACT_DRAW_DISTANCE, "FEM_LOD", 4, 0, 0, 0, 1 },
+          { FEACT_SLIDER, "FEM_PED", 0, 0, 0, 0, 1, &pedDensity },
+          { FEACT_SLIDER, "FEM_CAR", 0, 0, 0, 0, 1, &carDensity },
+          { FEACT_SELECT, "FEM_CSB", 0, 0, 0, 0, 1, &cutsceneBorders },
+          { FEACT_SELECT, "FEC_FRC", 0, 0, 0, 0, 1, &freeCam },
+          { FEACT_LEGENDS, "MAP_LEG", 4, 0, 0, 0, 1 },
+          { FEACT_RADAR_MODE, "FED_RDR", 4, 0, 0, 0, 1 },
+          { FEACT_HUD, "FED_HUD", 4, 0, 0, 0, 1 },
+          { FEACT_SUBTITLES, "FED_SUB", 4, 0, 0, 0, 1 },
+          { FEACT_DYNAMIC, "FET_DEF", 0, 0, 320, 0, 3, &restoreDefDisplay },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
+      } },
+    // 5: language
+    { "FEH_LAN",
+      27,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LANG_0, "FEL_ENG", 0, 0, 320, 132, 3 },
+          { FEACT_LANG_1, "FEL_FRE", 0, 0, 0, 0, 3 },
+          { FEACT_LANG_2, "FEL_GER", 0, 0, 0, 0, 3 },
+          { FEACT_LANG_3, "FEL_ITA", 0, 0, 0, 0, 3 },
+          { FEACT_LANG_4, "FEL_SPA", 0, 0, 0, 0, 3 },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 3 },
+      } },
+    // 6: map
+    { "FEH_MAP",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_BACK, "FEDS_TB", 33, 0, 70, 380, 3 },
+      } },
+    // 7: new game
+    { "FES_NGA",
+      1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FESZ_QR", 0, 0, 0, 0, 0 },
+          { FEACT_DECLINE, "FEM_NO", 1, 0, 320, 200, 3 },
+          { FEACT_START_NEW_GAME, "FEM_YES", 7, 0, 320, 225, 3 },
+      } },
+    // 8: load
+    { "FET_LG",
+      1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_PICK_SLOT, "FEM_SL1", 0, 2, 40, 90, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL2", 0, 3, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL3", 0, 4, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL4", 0, 5, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL5", 0, 6, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL6", 0, 7, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL7", 0, 8, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL8", 0, 9, 0, 0, 1 },
+          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 },
+      } },
+    // 9: delete
+    { "FES_DEL",
+      1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_PICK_SLOT, "FEM_SL1", 0, 2, 40, 90, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL2", 0, 3, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL3", 0, 4, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL4", 0, 5, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL5", 0, 6, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL6", 0, 7, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL7", 0, 8, 0, 0, 1 },
+          { FEACT_PICK_SLOT, "FEM_SL8", 0, 9, 0, 0, 1 },
+          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 },
+      } },
+    // 10: load this?
+    { "FET_LG",
+      8,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FESZ_QL", 0, 0, 0, 0, 0 },
+          { FEACT_DECLINE, "FEM_NO", 8, 0, 320, 200, 3 },
+          { FEACT_CONFIRM, "FEM_YES", 12, 0, 320, 225, 3 },
+      } },
+    // 11: delete this?
+    { "FES_DEL",
+      9,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FESZ_QD", 0, 0, 0, 0, 0 },
+          { FEACT_DECLINE, "FEM_NO", 9, 0, 320, 200, 3 },
+          { FEACT_CONFIRM, "FEM_YES", 13, 0, 320, 225, 3 },
+      } },
+    // 12: loading
+    { "FET_LG", 8, nullptr, nullptr, {} },
+    // 13: deleting
+    { "FES_DEL", 9, nullptr, nullptr, {} },
+    // 14: deleted
+    { "FES_DEL",
+      1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FES_DSC", 0, 0, 0, 0, 0 },
+          { FEACT_GOTO, "FEM_OK", 1, 0, 320, 225, 3 },
+      } },
+    // 15: save
+    { "FET_SG",
+      -1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_SAVE_SLOT, "FEM_SL1", 16, 2, 40, 90, 1 },
+          { FEACT_SAVE_SLOT, "FEM_SL2", 16, 3, 0, 0, 1 },
+          { FEACT_SAVE_SLOT, "FEM_SL3", 16, 4, 0, 0, 1 },
+          { FEACT_SAVE_SLOT, "FEM_SL4", 16, 5, 0, 0, 1 },
+          { FEACT_SAVE_SLOT, "FEM_SL5", 16, 6, 0, 0, 1 },
+          { FEACT_SAVE_SLOT, "FEM_SL6", 16, 7, 0, 0, 1 },
+          { FEACT_SAVE_SLOT, "FEM_SL7", 16, 8, 0, 0, 1 },
+          { FEACT_SAVE_SLOT, "FEM_SL8", 16, 9, 0, 0, 1 },
+          { FEACT_CLOSE_MENU, "FESZ_CA", 0, 0, 320, 345, 3 },
+      } },
+    // 16: save here?
+    { "FET_SG",
+      15,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FESZ_QZ", 0, 0, 0, 0, 0 },
+          { FEACT_DECLINE, "FEM_NO", 15, 0, 320, 200, 3 },
+          { FEACT_CONFIRM, "FEM_YES", 17, 0, 320, 225, 3 },
+      } },
+    // 17: saving
+    { "FET_SG", 15, nullptr, nullptr, {} },
+    // 18: saved
+    { "FET_SG",
+      15,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FES_SSC", 0, 36, 0, 0, 0 },
+          { FEACT_CLOSE_MENU, "FEM_OK", 15, 0, 320, 225, 3 },
+      } },
+    // 19: a file failed: title and text are put in
+    { "FET_SG",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "", 0, 0, 0, 0, 0 },
+          { FEACT_GOTO, "FEM_OK", 15, 0, 320, 225, 3 },
+      } },
+    // 20: saving after cheats
+    { "FET_SG",
+      1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FES_CHE", 0, 0, 0, 0, 0 },
+          { FEACT_GOTO, "FEM_OK", 15, 0, 320, 225, 3 },
+      } },
+    // 21: clothes
+    { "FET_PS",
+      27,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_BACK, "FEDS_TB", 27, 0, 0, 0, 0 },
+      } },
+    // 22
+    { "FET_SG",
+      1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FED_LWR", 0, 0, 0, 0, 0 },
+          { FEACT_GOTO, "FEC_OKK", 15, 0, 0, 0, 0 },
+      } },
+    // 23
+    { "FET_SG",
+      15,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FEC_SVU", 0, 0, 0, 0, 0 },
+          { FEACT_GOTO, "FEC_OKK", 15, 0, 0, 0, 0 },
+      } },
+    // 24
+    { "FET_LG",
+      15,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FEC_SVU", 0, 0, 0, 0, 0 },
+      } },
+    // 25
+    { "FET_LG",
+      1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FEC_LUN", 0, 0, 0, 0, 0 },
+          { FEACT_BACK, "FEDS_TB", 1, 0, 0, 0, 0 },
+      } },
+    // 26: controls
+    { "FET_CTL",
+      27,
+      &controlsLayout,
+      nullptr,
+      {
+          { FEACT_CONTROL_METHOD, "FET_STI", 0, 0, 320, 150, 3 },
+          { FEACT_REDEFINE_KEYS, "FEC_RED", 30, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEC_JOD", 42, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEC_MOU", 31, 0, 0, 0, 3 },
+          { FEACT_RESTORE_DEFAULTS, "FET_DEF", 0, 0, 320, 0, 3 },
+          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 0, 3 },
+      } },
+    // 27: options
+    { "FET_OPT",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_GOTO, "FEO_CON", 26, 0, 320, 132, 3 },
+          { FEACT_AUDIO_PAGE, "FEO_AUD", 3, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEO_DIS", 4, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FET_GFX", 40, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEO_LAN", 5, 0, 0, 0, 3 },
+          { FEACT_PLAYER_SETUP, "FET_PS", 21, 0, 0, 0, 3 },
+          { FEACT_BACK, "FEDS_TB", 0, 0, 0, 0, 3 },
+      } },
+    // 28: quit?
+    { "FET_QG",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FEQ_SRE", 0, 0, 0, 0, 0 },
+          { FEACT_BACK_NO, "FEM_NO", 33, 0, 320, 200, 3 },
+          { FEACT_QUIT, "FEM_YES", 33, 0, 320, 225, 3 },
+      } },
+    // 29: main menu
+    { "FEM_MM",
+      -1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_GOTO, "FEP_STG", 1, 0, 320, 170, 3 },
+          { FEACT_GOTO, "FEP_OPT", 27, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEP_QUI", 28, 0, 0, 0, 3 },
+      } },
+    // 30: keys: the page lists the actions itself
+    { "FET_STI", 26, nullptr, nullptr, {} },
+    // 31: mouse
+    { "FEC_MOU",
+      26,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_MOUSE_SENSITIVITY, "FEC_MSH", 0, 0, 40, 170, 1 },
+          { FEACT_INVERT_MOUSE_Y, "FEC_IVV", 0, 0, 0, 0, 1 },
+          { FEACT_SELECT, "FEC_ILU", 0, 0, 0, 0, 1, &invertPad },
+          { FEACT_MOUSE_STEERING, "FET_MST", 0, 0, 0, 0, 1 },
+          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 0, 3 },
+      } },
+    // 32: pause menu
+    { "FET_PAU",
+      -1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_RESUME, "FEP_RES", 0, 0, 320, 120, 3 },
+          { FEACT_GOTO, "FEH_SGA", 1, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEH_MAP", 6, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEP_STA", 0, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEH_BRI", 2, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FET_OPT", 27, 0, 0, 0, 3 },
+          { FEACT_GOTO, "FEP_QUI", 28, 0, 0, 0, 3 },
+      } },
+    // 33: stands for 29 or 32
+    { "", -1, nullptr, nullptr, {} },
+    // 34: debug; nothing leads here
+    { "FED_DBG",
+      33,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_RELOAD_OBJECT_TYPES, "FED_RID", 0, 0, 0, 0, 0 },
+          { FEACT_SCRIPT_DEBUG, "FED_DFL", 0, 0, 0, 0, 0 },
+          { FEACT_DEBUG_LIGHT, "FED_DLS", 0, 0, 0, 0, 0 },
+          { FEACT_SHOW_COLLISION, "FED_SCP", 0, 0, 0, 0, 0 },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
+      } },
+    // 35: keys on foot
+    { "FET_CTL",
+      26,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_BIND_ACTION, "FEC_PLB", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_CWL", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_CWR", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_LKT", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_PJP", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_PSP", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_TLF", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_TRG", 35, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_CCM", 35, 0, 0, 0, 0 },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
+      } },
+    // 36
+    { "FET_CTL", 26, nullptr, nullptr, {} },
+    // 37: more keys
+    { "FET_CTL",
+      26,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_BIND_ACTION, "FEC_LUP", 37, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_LDN", 37, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_SMS", 37, 0, 0, 0, 0 },
+          { FEACT_HEAD_BOB, "FEC_GSL", 0, 0, 0, 0, 0 },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
+      } },
+    // 38
+    { "FET_CTL", 26, nullptr, nullptr, {} },
+    // 39: keys for debugging
+    { "FEC_DBG",
+      26,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_BIND_ACTION, "FEC_TGD", 39, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_TDO", 39, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_TSS", 39, 0, 0, 0, 0 },
+          { FEACT_BIND_ACTION, "FEC_SMS", 39, 0, 0, 0, 0 },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
+      } },
+    // 40: graphics
+    { "FET_GFX",
+      27,
+      &graphicsLayout,
+      nullptr,
+      {
+          { FEACT_APPLY_VIDEO_MODE, "FED_RES", 0, 0, 0, 0, 1 },
+          { FEACT_DYNAMIC, "FED_HDR", 0, 0, 0, 0, 1, &hdr },
+          { FEACT_DYNAMIC, "FED_UPS", 0, 0, 0, 0, 1, &upscaling },
+          { FEACT_DYNAMIC, "FED_FPS", 0, 0, 0, 0, 1, &frameGeneration },
+          { FEACT_SELECT, "FED_RTR", 0, 0, 0, 0, 1, &rayTracing },
+          { FEACT_GOTO, "FET_ADV", 41, 0, 0, 0, 1 },
+          { FEACT_DYNAMIC, "FET_DEF", 0, 0, 320, 0, 3, &restoreDefGraphics },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
+      } },
+    // 41: more graphics
+    { "FET_ADV",
+      40,
+      &graphicsLayout,
+      nullptr,
+      {
+          { FEACT_DYNAMIC, "FED_AAS", 0, 0, 0, 0, 1, &multiSampling },
+          { FEACT_ASPECT_RATIO, "FED_WIS", 0, 0, 0, 0, 1 },
+          { FEACT_VSYNC, "FEM_VSC", 0, 0, 0, 0, 1 },
+          { FEACT_SELECT, "FEM_ISL", 0, 0, 0, 0, 1, &islandLoading },
+          { FEACT_SELECT, "FEM_2PR", 0, 0, 0, 0, 1, &alphaTest },
+          { FEACT_SELECT, "FED_CLF", 0, 0, 0, 0, 1, &colourFilter },
+          { FEACT_SELECT, "FED_MBL", 0, 0, 0, 0, 1, &motionBlur },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
+      } },
+    // 42: which controller?
+    { "FEC_JOD",
+      26,
+      &detectLayout,
+      nullptr,
+      {
+          { FEACT_LABEL, "FEC_JPR", 0, 0, 0, 0, 0 },
+          { FEACT_DYNAMIC, "FEC_JDE", 0, 0, 80, 200, 1, &detectJoystick },
+          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 225, 3 },
+      } },
+    // 43: mission failed
+    { "M_FAIL",
+      -1,
+      nullptr,
+      nullptr,
+      {
+          { FEACT_LABEL, "FESZ_RM", 0, 0, 0, 0, 0 },
+          { FEACT_GOTO, "FEM_YES", 12, 0, 320, 200, 3 },
+          { FEACT_MISSION_FAILED_NO, "FEM_NO", 33, 0, 320, 225, 3 },
+      } },
+    // 44: quitting
+    { "", -1, nullptr, nullptr, {} },
+};
+// clang-format on
+
+int GetOptionCount(int page) {
+    if(page < 0 || page >= MENUPAGES)
+        return 0;
+    int count = 0;
+    while(count < MENUROWS && aScreens[page].m_aEntries[count].m_Action != FEACT_END)
+        count++;
+    return count;
+}
+
+bool ScreenHasOption(int page, const char *key) {
+    if(page < 0 || page >= MENUPAGES)
+        return false;
+    for(const CMenuScreenEntry &entry : aScreens[page].m_aEntries)
+        if(strncmp(entry.m_EntryName, key, sizeof(entry.m_EntryName)) == 0)
+            return true;
+    return false;
+}

@@ -1,0 +1,138 @@
+#pragma once
+
+#include "core/files/WideChar.h"
+
+#include <cstdint>
+
+// The pages of the menus, row by row: titles, what a row does, where it leads. Everything that can be chosen in the
+// menus stands here; the table is also where settings of rows with a record of their own find their place in the file.
+
+const int MENUPAGES = 45;
+const int MENUROWS = 18;
+
+enum eMenuAction : int32_t {
+    FEACT_SLIDER = -3,  // with a record: a number that moves between two ends
+    FEACT_SELECT = -2,  // with a record: one of a few texts
+    FEACT_DYNAMIC = -1, // with a record: draws itself, and is told what was pressed
+    FEACT_END = 0,      // behind the last row
+    FEACT_LABEL = 1,
+    FEACT_CONFIRM = 2,
+    FEACT_DECLINE = 3,
+    FEACT_GOTO = 4,
+    FEACT_INVERT_PAD = 5,
+    FEACT_VSYNC = 7,
+    FEACT_FRAME_LIMITER = 8,
+    FEACT_TRAILS = 9,
+    FEACT_SUBTITLES = 10,
+    FEACT_ASPECT_RATIO = 11,
+    FEACT_BRIGHTNESS = 12,
+    FEACT_MUSIC_VOLUME = 13,
+    FEACT_SFX_VOLUME = 14,
+    FEACT_RADIO = 15,
+    FEACT_LANG_0 = 16,
+    FEACT_LANG_1 = 17,
+    FEACT_LANG_2 = 18,
+    FEACT_LANG_3 = 19,
+    FEACT_LANG_4 = 20,
+    FEACT_LANG_8 = 21,
+    FEACT_PICK_SLOT = 23,
+    FEACT_START_NEW_GAME = 24,
+    FEACT_CLOSE_MENU = 25,
+    FEACT_RELOAD_OBJECT_TYPES = 26,
+    FEACT_SCRIPT_DEBUG = 27,
+    FEACT_AUDIO_PAGE = 28,
+    FEACT_SAVE_SLOT = 29,
+    FEACT_DEBUG_LIGHT = 30,
+    FEACT_SHOW_COLLISION = 31,
+    FEACT_LEGENDS = 32,
+    FEACT_RADAR_MODE = 33,
+    FEACT_HUD = 34,
+    FEACT_BACK = 35,
+    FEACT_REDEFINE_KEYS = 36,
+    FEACT_BIND_ACTION = 37,
+    FEACT_HEAD_BOB = 38,
+    FEACT_INVERT_MOUSE_Y = 40,
+    FEACT_QUIT = 41,
+    FEACT_RESUME = 42,
+    FEACT_BACK_NO = 43,
+    FEACT_APPLY_VIDEO_MODE = 44,
+    FEACT_AUDIO_PROVIDER = 45,
+    FEACT_SPEAKERS = 46,
+    FEACT_PLAYER_SETUP = 47,
+    FEACT_RESTORE_DEFAULTS = 48,
+    FEACT_CONTROL_METHOD = 49,
+    FEACT_DYNAMIC_ACOUSTICS = 50,
+    FEACT_MOUSE_STEERING = 51,
+    FEACT_DRAW_DISTANCE = 52,
+    FEACT_MOUSE_SENSITIVITY = 53,
+    FEACT_MP3_BOOST = 54,
+    FEACT_MISSION_FAILED_NO = 55,
+    FEACT_RETRY_MISSION = 56,
+};
+
+const int32_t MENUPAGE_NONE = -1;
+const int32_t MENUPAGE_GRAPHICS_ADVANCED = 41;
+const int32_t MENUPAGE_LANGUAGE = 5;
+const int32_t MENUPAGE_MAIN_OR_PAUSE = 33; // stands for the one of both that fits
+
+enum eMenuPress : int8_t { MENUPRESS_LEFT, MENUPRESS_RIGHT, MENUPRESS_CHOOSE, MENUPRESS_LEAVE_PAGE };
+
+// What a row with a negative action points at. Without a key its value is not stored in the settings file.
+struct CMenuOption {
+    const char *m_saveCat;
+    const char *m_saveKey;
+};
+
+struct CMenuOptionDynamic : CMenuOption {
+    int8_t *m_value;                                   // null when there is none
+    wchar *(*m_draw)(bool *disabled, bool isSelected); // the text at the right; null for a plain button
+    void (*m_press)(int8_t what);                      // eMenuPress
+};
+
+struct CMenuOptionSelect : CMenuOption {
+    int8_t *m_value;
+    const char **m_rightTexts; // keys of the texts
+    int8_t m_numTexts;
+    bool m_onlyApplyOnEnter;
+    int8_t m_displayedValue; // shown, and not yet applied as long as it differs
+    int8_t m_lastSavedValue;
+    void (*m_change)(int8_t before, int8_t after);
+    bool m_disableIfGameLoaded;
+};
+
+struct CMenuOptionSlider : CMenuOption {
+    float *m_value;
+    void (*m_change)(float before, float after);
+    float m_min, m_max;
+};
+
+struct CMenuScreenEntry {
+    int32_t m_Action; // eMenuAction
+    char m_EntryName[8];
+    int32_t m_TargetMenu;
+    int32_t m_SaveSlot; // number of the slot + 2
+    uint16_t m_X, m_Y;  // of 640 x 448; 0: below the row before
+    uint8_t m_Align;    // 0 by the page itself, 1 left, 2 the back row of long texts, 3 centred
+    CMenuOption *m_pOption = nullptr;
+};
+
+struct CCustomScreenLayout {
+    int32_t m_startX, m_startY;
+    int32_t m_lineHeight;
+    bool m_showLeftRightHover;
+    bool m_noInvertOnHover;
+    int32_t m_extraWidth;
+};
+
+struct CMenuScreen {
+    char m_ScreenName[8];
+    int32_t m_PreviousPage;
+    CCustomScreenLayout *m_pLayout; // null for the usual one
+    void (*m_GoBackFunc)();         // when the page is left; null for nothing
+    CMenuScreenEntry m_aEntries[MENUROWS];
+};
+
+extern CMenuScreen aScreens[MENUPAGES];
+
+int GetOptionCount(int page);
+bool ScreenHasOption(int page, const char *key);

@@ -1,0 +1,165 @@
+#include "core/menu/Settings.h"
+
+#include "core/camera/Camera.h"
+#include "core/files/IniFile.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
+#include "core/menu/MenuScreens.h"
+#include "core/menu/SettingsFile.h"
+#include "extras/looks/CustomPipes.h"
+#include "extras/looks/PostFX.h"
+#include "renderer/effects/MBlur.h"
+#include "renderer/scene/Draw.h"
+#include "renderer/scene/Renderer.h"
+#include "rw/RwHelper.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <variant>
+
+bool gbDrawVersionText;
+bool gbNoMovies;
+
+struct TextBuffer {
+    char *text;
+    size_t size;
+};
+
+// In the order in which a new file lists them.
+static const struct {
+    const char *section, *key;
+    std::variant<bool *, int8_t *, int32_t *, float *, TextBuffer> value;
+} settings[] = {
+    { "VideoMode", "Width", &FrontEndMenuManager.m_nPrefsWidth },
+    { "VideoMode", "Height", &FrontEndMenuManager.m_nPrefsHeight },
+    { "VideoMode", "Depth", &FrontEndMenuManager.m_nPrefsDepth },
+    { "VideoMode", "Subsystem", &FrontEndMenuManager.m_nPrefsSubsystem },
+    { "Controller", "HeadBob1stPerson", &TheCamera.m_bHeadBob },
+    { "Controller", "HorizantalMouseSens", &CCamera::m_fMouseAccelHorzntl }, // players' files spell it so
+    { "Controller", "InvertMouseVertically", &MousePointerStateHelper.bInvertVertically },
+    { "Controller", "DisableMouseSteering", &CVehicle::m_bDisableMouseSteering },
+    { "Controller", "Vibration", &FrontEndMenuManager.m_PrefsVibration },
+    { "Audio", "SfxVolume", &FrontEndMenuManager.m_PrefsSfxVolume },
+    { "Audio", "MusicVolume", &FrontEndMenuManager.m_PrefsMusicVolume },
+    { "Audio", "MP3BoostVolume", &FrontEndMenuManager.m_PrefsMP3BoostVolume },
+    { "Audio", "Radio", &FrontEndMenuManager.m_PrefsRadioStation },
+    { "Audio", "SpeakerType", &FrontEndMenuManager.m_PrefsSpeakers },
+    { "Audio", "Provider", &FrontEndMenuManager.m_nPrefsAudio3DProviderIndex },
+    { "Audio", "DynamicAcoustics", &FrontEndMenuManager.m_PrefsDMA },
+    { "Display", "Brightness", &FrontEndMenuManager.m_PrefsBrightness },
+    { "Display", "DrawDistance", &FrontEndMenuManager.m_PrefsLOD },
+    { "Display", "Subtitles", &FrontEndMenuManager.m_PrefsShowSubtitles },
+    { "Graphics", "AspectRatio", &FrontEndMenuManager.m_PrefsAspectRatio },
+    { "Graphics", "VSync", &FrontEndMenuManager.m_PrefsVsync },
+    { "Graphics", "Trails", &CMBlur::BlurOn },
+    { "Graphics", "FrameLimiter", &FrontEndMenuManager.m_PrefsFrameLimiter },
+    { "General", "SkinFile",
+      TextBuffer{ FrontEndMenuManager.m_PrefsSkinFile, sizeof(FrontEndMenuManager.m_PrefsSkinFile) } },
+    { "Controller", "Method", &FrontEndMenuManager.m_ControlMethod },
+    { "General", "Language", &FrontEndMenuManager.m_PrefsLanguage },
+    { "Display", "ShowHud", &FrontEndMenuManager.m_PrefsShowHud },
+    { "Display", "RadarMode", &FrontEndMenuManager.m_PrefsRadarMode },
+    { "Display", "ShowLegends", &FrontEndMenuManager.m_PrefsShowLegends },
+    { "CustomPipesValues", "PostFXIntensity", &CPostFX::Intensity },
+    { "CustomPipesValues", "NeoVehicleShininess", &CustomPipes::VehicleShininess },
+    { "CustomPipesValues", "NeoVehicleSpecularity", &CustomPipes::VehicleSpecularity },
+    { "CustomPipesValues", "RimlightMult", &CustomPipes::RimlightMult },
+    { "CustomPipesValues", "LightmapMult", &CustomPipes::LightmapMult },
+    { "CustomPipesValues", "GlossMult", &CustomPipes::GlossMult },
+    { "Rendering", "BackfaceCulling", &gBackfaceCulling },
+    { "Rendering", "NewRenderer", &gbNewRenderer },
+    { "Draw", "ProperScaling", &CDraw::ms_bProperScaling },
+    { "Draw", "FixRadar", &CDraw::ms_bFixRadar },
+    { "Draw", "FixSprites", &CDraw::ms_bFixSprites },
+    { "General", "DrawVersionText", &gbDrawVersionText },
+    { "General", "NoMovies", &gbNoMovies },
+};
+
+template <class T>
+static void Read(const char *section, const char *key, T *value) {
+    ReadIniIfExists(section, key, value);
+}
+static void Read(const char *section, const char *key, const TextBuffer &value) {
+    ReadIniIfExists(section, key, value.text, value.size);
+}
+template <class T>
+static void Store(const char *section, const char *key, T *value) {
+    StoreIni(section, key, *value);
+}
+static void Store(const char *section, const char *key, const TextBuffer &value) { StoreIni(section, key, value.text); }
+
+// ---------------------------------------------------------------- rows of the menus that keep a value of their own
+
+template <class Visit>
+static void ForEachStoredOption(Visit visit) {
+    for(CMenuScreen &screen : aScreens)
+        for(CMenuScreenEntry &entry : screen.m_aEntries)
+            if(entry.m_Action < FEACT_END && entry.m_pOption && entry.m_pOption->m_saveCat &&
+               entry.m_pOption->m_saveKey)
+                visit(entry.m_Action, entry.m_pOption);
+}
+
+static int8_t *FindByte(int32_t action, CMenuOption *option) {
+    return action == FEACT_SELECT ? static_cast<CMenuOptionSelect *>(option)->m_value
+                                  : static_cast<CMenuOptionDynamic *>(option)->m_value;
+}
+
+// Older versions kept all of them in one section, as whole numbers. They move to their own ones.
+static const char *const OLD_SECTION = "FrontendOptions";
+
+static bool TakeOldValue(const char *key, int32_t *value) {
+    if(!ReadIniIfExists(OLD_SECTION, key, value))
+        return false;
+    cfg[OLD_SECTION].remove(key);
+    return true;
+}
+
+static void LoadOption(int32_t action, CMenuOption *option) {
+    const char *section = option->m_saveCat, *key = option->m_saveKey;
+    int32_t old;
+    const bool isOld = TakeOldValue(key, &old);
+    if(action == FEACT_SLIDER) {
+        float *value = static_cast<CMenuOptionSlider *>(option)->m_value;
+        if(isOld)
+            *value = static_cast<float>(static_cast<int8_t>(old));
+        else
+            ReadIniIfExists(section, key, value);
+        return;
+    }
+    int8_t *value = FindByte(action, option);
+    if(!value)
+        return;
+    if(isOld)
+        *value = static_cast<int8_t>(old);
+    else
+        ReadIniIfExists(section, key, value);
+    if(action == FEACT_SELECT) {
+        auto *select = static_cast<CMenuOptionSelect *>(option);
+        select->m_displayedValue = select->m_lastSavedValue = *value;
+    }
+}
+
+static void StoreOption(int32_t action, CMenuOption *option) {
+    if(action == FEACT_SLIDER)
+        StoreIni(option->m_saveCat, option->m_saveKey, *static_cast<CMenuOptionSlider *>(option)->m_value);
+    else if(const int8_t *value = FindByte(action, option))
+        StoreIni(option->m_saveCat, option->m_saveKey, *value);
+}
+
+// ---------------------------------------------------------------- all of them
+
+bool LoadINISettings() {
+    if(!ReadSettingsFile())
+        return false;
+    for(const auto &setting : settings)
+        std::visit([&](const auto &value) { Read(setting.section, setting.key, value); }, setting.value);
+    ForEachStoredOption(LoadOption);
+    CIniFile::ApplyToStreets();
+    return true;
+}
+
+bool SaveINISettings() {
+    for(const auto &setting : settings)
+        std::visit([&](const auto &value) { Store(setting.section, setting.key, value); }, setting.value);
+    ForEachStoredOption(StoreOption);
+    return WriteSettingsFile();
+}

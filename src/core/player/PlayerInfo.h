@@ -1,0 +1,116 @@
+#pragma once
+
+#include "collision/ColModel.h"
+#include "core/math/Vector.h"
+
+#include <cstdint>
+
+class CEntity;
+class CPed;
+class CPlayerPed;
+class CVehicle;
+namespace rw {
+struct Texture;
+}
+
+enum eRestartState : uint8_t {
+    RESTART_STATE_PLAYING,
+    RESTART_STATE_WASTED,
+    RESTART_STATE_BUSTED,
+    RESTART_STATE_FAILED_CRITICAL_MISSION
+};
+
+// What the game knows about a player beyond his ped: money, restarts, stunts, skills, skin. Times are milliseconds,
+// pointers to entities registered references.
+class CPlayerInfo {
+public:
+    CPlayerPed *m_pPed = nullptr;
+    CVehicle *m_pRemoteVehicle = nullptr; // the toy he drives at the moment
+    CColModel m_ColModel;                 // of a car whose springs move alone
+    CVehicle *m_pMarkedVehicle = nullptr; // that car
+    uint8_t m_aSavedBytes[70] = {};       // only kept in saved games
+
+    int32_t m_nMoney = 0;
+    int32_t m_nShownMoney = 0; // runs after it
+    int32_t m_nCollectedPackages = 0;
+    int32_t m_nTotalPackages = 3;
+
+    uint32_t m_nPedFleeTime = 0; // peds that he bumps into run until then
+    uint32_t m_nTaxiPayTime = 0;
+    bool m_bTaxiPays = false;
+
+    // --- A ped who serves him in his car
+    CPed *m_pSolicitingPed = nullptr;
+    uint32_t m_nNextServiceTime = 0;
+    uint32_t m_nNextChargeTime = 0;
+    uint32_t m_nServiceInterval = 0;
+
+    // --- Death, arrest, the end of a remote-controlled drive
+    eRestartState m_nRestartState = RESTART_STATE_PLAYING;
+    uint32_t m_nRestartStateTime = 0;
+    bool m_bRemoteModeEnding = false;
+    bool m_bRemoteCarExploded = false;
+    bool m_bFadeWhenRemoteModeEnds = false;
+    uint32_t m_nRemoteModeEndStart = 0;
+    uint32_t m_nLastHealthLossTime = 0;
+    uint32_t m_nLastArmourLossTime = 0;
+
+    uint32_t m_nTankLastShotTime = 0;
+    bool m_bGunControlBlocked = false; // turrets and hydraulics stay still
+
+    // --- Stunts; distances are m
+    int32_t m_nUpsideDownChecks = 0;
+    uint32_t m_nTimeOnTwoWheels = 0;
+    float m_fDistanceOnTwoWheels = 0.0f;
+    uint32_t m_nTimeNotFullyOnGround = 0;
+    uint32_t m_nTimeOnWheelie = 0;
+    float m_fDistanceOnWheelie = 0.0f;
+    uint32_t m_nTimeOnStoppie = 0;
+    float m_fDistanceOnStoppie = 0.0f;
+    int32_t m_nStuntGraceTime = 0;       // brief contact does not end one
+    uint32_t m_nLastTimeOnTwoWheels = 0; // the last that counted
+    float m_fLastDistanceOnTwoWheels = 0.0f;
+    uint32_t m_nLastTimeOnWheelie = 0;
+    float m_fLastDistanceOnWheelie = 0.0f;
+    uint32_t m_nLastTimeOnStoppie = 0;
+    float m_fLastDistanceOnStoppie = 0.0f;
+
+    // --- Traffic and trouble
+    uint16_t m_nTrafficAllowance = 0; // cars that the streets around him may hold
+    float m_fRoadDensity = 1.0f;
+    int32_t m_nHavocCounter = 0; // scripts clear and read it
+    float m_fChaseValue = 0.0f;
+    float m_fScriptOutput = 0.0f; // one script command reads it
+    float m_fScriptInput = 0.0f;  // another writes it
+
+    // --- Skills and allowances
+    bool m_bInfiniteSprint = false;
+    bool m_bFastReload = false;
+    bool m_bFireProof = false;
+    uint8_t m_nMaxHealth = 100;
+    uint8_t m_nMaxArmour = 100;
+    bool m_bFreeArrest = false; // the next one costs nothing
+    bool m_bFreeDeath = false;
+    bool m_bCanDoDriveBy = true;
+
+    uint8_t m_nBustedSpeechState = 0; // 0 none chosen, 1 loaded, 2 over
+    int16_t m_nNextBustedSpeech = 1;  // 1 to 28
+
+    char m_aSkinName[32] = "";
+    rw::Texture *m_pSkinTexture = nullptr;
+
+    // Where he is: his vehicle, his ped, or the camera as long as there is neither.
+    CVector GetPos() const;
+};
+
+// The player in focus. Null as long as there is none, or while he is on foot.
+CPlayerPed *FindPlayerPed();
+CVehicle *FindPlayerVehicle();
+CVehicle *FindPlayerTrain();
+CEntity *FindPlayerEntity(); // what carries him, or himself
+
+CVector FindPlayerCoors(); // the camera's place during a replay and before there is a player
+const CVector &FindPlayerSpeed();
+CVector FindPlayerCentreOfWorld(int player); // around which streets fill: a remote-controlled toy counts
+CVector FindPlayerCentreOfWorld_NoSniperShift();
+float FindPlayerHeading(); // radians

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "core/math/Vector.h"
+
+#include <cstdint>
+
+class CCopPed;
+
+enum eCrimeType : int32_t {
+    CRIME_NONE,
+    CRIME_FIRE_WEAPON,
+    CRIME_HIT_PED,
+    CRIME_HIT_COP,
+    CRIME_SHOOT_PED,
+    CRIME_SHOOT_COP,
+    CRIME_STEAL_CAR,
+    CRIME_RESERVED_7,
+    CRIME_ENDANGER_COP,
+    CRIME_ENDANGER_COP_2,
+    CRIME_RUN_OVER_PED,
+    CRIME_RUN_OVER_COP,
+    CRIME_DESTROY_HELI,
+    CRIME_SET_PED_ON_FIRE,
+    CRIME_SET_COP_ON_FIRE,
+    CRIME_SET_CAR_ON_FIRE,
+    CRIME_DESTROY_PLANE,
+    CRIME_CAUSE_EXPLOSION,
+    CRIME_STAB_PED,
+    CRIME_STAB_COP,
+    NUM_CRIME_TYPES
+};
+
+const int NUM_QUEUED_CRIMES = 16;
+const int MAX_COPS_IN_PURSUIT = 10;
+
+// Seen by somebody, not yet reported.
+struct CQueuedCrime {
+    eCrimeType m_nType = CRIME_NONE; // CRIME_NONE: the slot is free
+    uint32_t m_nId = 0;              // whom it was done to
+    uint32_t m_nTime = 0;            // ms
+    CVector m_vecPos = { 0.0f, 0.0f, 0.0f };
+    bool m_bReported = false;
+    bool m_bReducedAttention = false;
+};
+
+// What the law knows about a player, and who is after him.
+class CWanted {
+public:
+    static int32_t MaximumWantedLevel;
+    static int32_t nMaximumWantedLevel; // in points
+
+    int32_t m_nPoints = 0;
+    int32_t m_nMinPoints = 0; // the points do not fall below while the police search
+    uint32_t m_nLastDecayTime = 0;
+    uint32_t m_nLastLevelChangeTime = 0;
+    uint32_t m_nSuspendTime = 0;
+    float m_fCrimeSensitivity = 1.0f;
+
+    // What the level means for those who make cops, cars and road blocks.
+    uint8_t m_nCopsInPursuit = 0;
+    uint8_t m_nMaxCopsInPursuit = 0;
+    uint8_t m_nMaxCopCars = 0;
+    int16_t m_nRoadBlockDensity = 0;
+
+    bool m_bIgnoredByCops : 1 = false;
+    bool m_bIgnoredByEveryone : 1 = false;
+    bool m_bSwatRequired : 1 = false;
+    bool m_bFbiRequired : 1 = false;
+    bool m_bArmyRequired : 1 = false;
+
+    int32_t m_nWantedLevel = 0; // 0 to 6 stars
+    int32_t m_nMinWantedLevel = 0;
+    CQueuedCrime m_aQueuedCrimes[NUM_QUEUED_CRIMES];
+    CCopPed *m_apCopsInPursuit[MAX_COPS_IN_PURSUIT] = {}; // packed at the front
+
+    // Who comes at this level, or because a script says so.
+    bool AreTarvoYarbRequired() const { return m_nWantedLevel > 2; }
+    bool AreSwatRequired() const { return m_nWantedLevel == 4 || m_bSwatRequired; }
+    bool AreFbiRequired() const { return m_nWantedLevel == 5 || m_bFbiRequired; }
+    bool AreArmyRequired() const { return m_nWantedLevel == 6 || m_bArmyRequired; }
+    int NumOfHelisRequired() const { return m_nWantedLevel >= 3 && !m_bIgnoredByCops && !m_bIgnoredByEveryone ? 1 : 0; }
+};

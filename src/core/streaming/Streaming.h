@@ -1,0 +1,256 @@
+#pragma once
+
+#include "core/streaming/StreamIds.h"
+#include "peds/population/Population.h"
+
+#include <cstddef>
+#include <cstdint>
+
+class CDirectory;
+class CVector;
+class CZoneInfo;
+
+enum eStreamState : uint8_t {
+    STREAMSTATE_NOTLOADED,
+    STREAMSTATE_LOADED,
+    STREAMSTATE_REQUESTED,
+    STREAMSTATE_READING,
+    STREAMSTATE_STARTED // half of a big file is converted, the rest follows in the next frame
+};
+
+enum eStreamFlags : uint8_t {
+    STREAMFLAGS_KEEP = 0x01,       // never removed to make room
+    STREAMFLAGS_MISSION = 0x02,    // the same, until the script gives it back
+    STREAMFLAGS_DEPENDENCY = 0x04, // outlives the frame of its request, though nobody holds it
+    STREAMFLAGS_PRIORITY = 0x08,   // read before all others
+    STREAMFLAGS_NOFADE = 0x10,     // seen at once
+
+    STREAMFLAGS_HELD = STREAMFLAGS_KEEP | STREAMFLAGS_MISSION,
+    STREAMFLAGS_WANTED = STREAMFLAGS_HELD | STREAMFLAGS_DEPENDENCY // for its own sake, not for a model's
+};
+
+// One file of the archives, by stream id. Requested and loaded files lie on two lists that run through the records.
+struct CStreamingInfo {
+    CStreamingInfo *m_next = nullptr;
+    CStreamingInfo *m_prev = nullptr;
+    eStreamState m_loadState = STREAMSTATE_NOTLOADED;
+    uint8_t m_flags = 0;
+    int16_t m_nextID = -1;     // of the file behind it in the archive, -1 for none
+    uint32_t m_position = 0;   // sector; the number of the archive in the upper eight bits
+    uint32_t m_size = 0;       // sectors; 0 when no archive has the file
+    uint8_t m_numFailures = 0; // of its conversion, one after the other
+
+    bool IsLoaded() const { return m_loadState == STREAMSTATE_LOADED; }
+    bool IsHeld() const { return m_flags & STREAMFLAGS_HELD; }
+    bool IsOnList() const { return m_next; }
+
+    bool GetCdPosnAndSize(uint32_t &position, uint32_t &size) const; // false and untouched without a file
+    void SetCdPosnAndSize(uint32_t position, uint32_t size);
+    void AddToList(CStreamingInfo *before);
+    void RemoveFromList();
+};
+
+const int NUM_STREAM_CHANNELS = 2;
+const int FILES_PER_READ = 4;
+
+enum eChannelState : int32_t {
+    CHANNELSTATE_IDLE,
+    CHANNELSTATE_READING,
+    CHANNELSTATE_STARTED, // its buffer holds a file that is half converted
+    CHANNELSTATE_ERROR
+};
+
+// A read under way: up to four files that lie side by side.
+struct CStreamingChannel {
+    int32_t streamIds[FILES_PER_READ] = { -1, -1, -1, -1 }; // -1 for none
+    int32_t offsets[FILES_PER_READ] = { -1, -1, -1, -1 };   // sectors from the start of the buffer
+    eChannelState state = CHANNELSTATE_IDLE;
+    uint32_t position = 0; // as a record has it
+    int32_t size = 0;      // sectors
+    int32_t numTries = 0;  // that failed
+    int32_t status = 0;    // of the failed read
+};
+
+const int MAX_LOADED_VEHICLES = 50;
+
+// Keeps in memory what the place of the camera needs, by stream id (core/StreamIds.h): models, texture dictionaries,
+// collision and animation files. RequestModel() only queues; a file is usable while IsLoaded() says so. What was used
+// least goes when the memory is full, unless somebody holds it. Requests without a flag last for one frame, so ask
+// again each frame. Ids that stand for nothing are ignored everywhere. Main thread only; another one reads the files.
+class CStreaming {
+public:
+    static CStreamingInfo ms_aInfoForModel[NUMSTREAMINFO];
+    static bool ms_disableStreaming;
+    static int32_t ms_numModelsRequested;
+    static size_t ms_memoryUsed; // bytes of all loaded files, as long as they are in the archive
+    static size_t ms_memoryAvailable;
+
+    // --- Life cycle
+    static void Init(); // reads the directories of the archives; the models must be defined by then
+    static void Shutdown();
+    static void ReInit();   // for a new game: everything goes that nobody uses
+    static void Update();   // once a frame
+    static void Validate(); // reports when the lists, the records and the sums disagree
+
+    // --- Asking for files and giving them back
+    static void RequestModel(int id, int flags);
+    static void RemoveModel(int id); // at once
+    static void SetModelIsDeletable(int id);
+    static void SetModelTxdIsDeletable(int modelId);
+    static void SetMissionDoesntRequireModel(int id);
+    static void LoadAllRequestedModels(bool priorityOnly); // waits for the disk
+    static void FlushChannels();                           // waits for the reads that are under way
+    static void FlushRequestList();                        // gives them up, and everything that waits
+
+    static bool IsLoaded(int id);
+    static bool IsObjectInCdImage(int id); // in any archive
+    // Null for what is no id and for a model that is not defined: the one test that every id passes.
+    static CStreamingInfo *GetInfo(int id);
+
+    // A model id that takes the model of another name. Characters have 21 ids for it, counted from 0.
+    static void RequestSpecialModel(int modelId, const char *name, int flags);
+    static void RequestSpecialChar(int charId, const char *name, int flags);
+    static bool HasSpecialCharLoaded(int charId);
+    static void SetMissionDoesntRequireSpecialChar(int charId);
+
+    // --- The surroundings of a place
+    static void LoadScene(const CVector &pos);          // waits until all that is seen from there is loaded
+    static void LoadSceneCollision(const CVector &pos); // the ground there
+    static void AddModelsToRequestList(const CVector &pos, int flags);
+    static void DeleteFarAwayRwObjects(const CVector &pos);
+    static void DeleteRwObjectsBehindCamera(size_t limit); // until no more than so many bytes are used
+    static void DeleteRwObjectsAfterDeath(const CVector &pos);
+    static void DeleteAllRwObjects();
+    static void RemoveBuildingsNotInArea(int area); // all but the city's, or but those of one interior
+
+    // What is seen from afar belongs to a part of the map: a level.
+    static void LoadBigBuildingsWhenNeeded(); // the player came to another level
+    static void RequestBigBuildings(int level);
+    static void RequestIslands(int level);        // one rough model for each other level
+    static void InstanceBigBuildings(int level);  // gives those that are loaded their engine objects
+    static void RemoveUnusedBuildings(int level); // of all levels but this one
+    static void RemoveUnusedBigBuildings(int level);
+    static void RemoveIslandsNotUsed(int level);
+
+    // --- What suits the zone and the wanted level
+    static void LoadInitialPeds();
+    static void LoadInitialWeapons();
+    static void LoadInitialVehicles();
+    static void StreamVehiclesAndPeds();
+    static void StreamZoneModels(const CVector &pos);
+    static void RemoveCurrentZonesModels();
+
+    // --- Making room
+    static void MakeSpaceFor(size_t bytes);
+    static bool RemoveLeastUsedModel(int excludedFlags);
+    static bool RemoveLoadedVehicle();
+    static bool RemoveLoadedZoneModel();
+    static void RemoveAllUnusedModels();
+    static void RemoveUnusedModelsInLoadedList() {}
+    // Around a large allocation of one's own.
+    static void ImGonnaUseStreamingMemory() {}
+    static void IHaveUsedStreamingMemory() {}
+
+    // --- Saved games: which models the mission holds
+    static void MemoryCardSave(uint8_t *buffer, uint32_t *size);
+    static void MemoryCardLoad(const uint8_t *buffer, uint32_t size);
+
+    // --- The reads. Public for tests and for those who watch.
+    static CStreamingChannel ms_channel[NUM_STREAM_CHANNELS];
+    static int32_t ms_channelError; // channel whose read failed, -1 for none
+    static int32_t ms_numPriorityRequests;
+    static bool ms_bLoadingBigModel;       // a file longer than a channel's buffer is under way and needs both
+    static int32_t ms_streamingBufferSize; // of a channel, in sectors
+    static uint8_t *ms_pStreamingBuffer[NUM_STREAM_CHANNELS]; // one behind the other
+    static CStreamingInfo ms_startRequestedList, ms_endRequestedList;
+    static CStreamingInfo ms_startLoadedList, ms_endLoadedList; // the latest used in front
+    static float timeProcessingTXD;                             // ms in this frame
+    static float timeProcessingDFF;
+    static CDirectory *ms_pExtraObjectsDir; // models that no definition names; for RequestSpecialModel()
+
+    static void LoadCdDirectory(); // of every archive
+    static void LoadCdDirectory(const char *path, int image);
+    static uint32_t GetCdImageOffset(uint32_t position);
+    static int GetNextFileOnCd(uint32_t position, bool priorityOnly); // stream id, -1 for none
+    static void LoadRequestedModels();                                // one step
+    static void RequestModelStream(int channel);                      // starts a read
+    static bool ProcessLoadingChannel(int channel);                   // true when the read was complete
+    static void RetryLoadFile(int channel);
+    static void GetSummary(char *text, size_t size); // files, bytes and limit
+
+    // --- Vehicles and people that are loaded
+    static int32_t ms_vehiclesLoaded[MAX_LOADED_VEHICLES]; // a ring of model ids, -1 for a free place
+    static int32_t ms_numVehiclesLoaded;
+    static int32_t ms_lastVehicleDeleted; // where the next search begins
+    static int32_t desiredNumVehiclesLoaded;
+    static int32_t ms_currentPedGrp; // of the zone, -1 for none
+    static bool ms_bIsPedFromPedGroupLoaded[PED_GROUP_SIZE];
+    static int32_t ms_numPedsLoaded;
+    static uint16_t ms_loadedGangs; // one bit each
+    static uint16_t ms_loadedGangCars;
+
+    static bool AddToLoadedVehiclesList(int modelId); // false: no place could be made for it
+    static int GetAvailableVehicleSlot();             // -1 for none
+
+private:
+    static void InitVehiclesAndPeds();
+    static void SetMemoryLimit();
+    static int ms_framesWithoutRoom;        // for anything but what lies in view
+    static const uint32_t LARGE_FILE = 200; // sectors; textures and animations above it are converted in two frames
+
+    static void RequestBigBuildings(int level, const CVector &pos); // and what is seen from there
+
+    static int GetId(const CStreamingInfo *info);
+    static void DecrementRef(int id);
+    static void ReleaseModel(int id, int flag);
+    static void ShowAtOnce(int modelId);
+    static void RequestAgain(int id);
+    static void GiveUpFile(int id);
+
+    // --- What a model needs, and what is needed
+    static bool HasDependencies(int modelId);
+    static bool AreDependenciesOnTheirWay(int modelId);
+    static void RequestDependencies(int modelId, int flags);
+    static bool IsTxdUsedByRequestedModels(int slot);
+    static bool AreAnimsUsedByRequestedModels(int block);
+    static bool IsWanted(int id); // a file that was asked for
+    static bool IsInUse(int id);  // a file that is loaded
+    static bool CanGo(int modelId);
+
+    // --- Reads
+    static void FillChannel(CStreamingChannel &channel, int id);
+    static void LeaveChannels(int id);
+    static void CancelChannel(int channel);
+    static void StartReading(int channel);
+    static void ReadFailed(int channel, int status);
+    static void GiveUpRead(int channel);
+    static void PutFilesBack(int channel);
+    static void EndRetries();
+    static void LoadNow(int id);
+    static void ProcessFile(int channel, int place);
+    static uint8_t *GetFile(int channel, int place);
+    static bool MakePlaceForVehicle(int id);
+
+    // --- Conversions
+    static void ConvertBufferToObject(uint8_t *buffer, int id);
+    static void ConvertModel(uint8_t *buffer, int id);
+    static void ConvertTxd(uint8_t *buffer, int id);
+    static void ConvertCol(uint8_t *buffer, int id);
+    static void ConvertAnims(uint8_t *buffer, int id);
+    static void FinishLoadingLargeFile(uint8_t *buffer, int id);
+    static void CancelLargeFile(int id);
+    static void AddLoaded(int id);
+    static void ConversionFailed(int id);
+
+    // --- People and vehicles
+    static void ChangePedGroup(int group);
+    static void ExchangePed();
+    static void StreamGangs(const CZoneInfo &zone);
+    static void RemoveFromLoadedVehiclesList(int modelId);
+
+    static void InitDebug();
+    static void DrawDebug();
+    static void PrintBuffer(int channel);
+};
+
+const char *GetObjectName(int id); // its file; valid until the next call

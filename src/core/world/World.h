@@ -1,0 +1,170 @@
+#pragma once
+
+#include "core/math/Rect.h"
+#include "core/world/Sector.h"
+
+#include <cstdint>
+
+struct CColBox;
+class CColPoint;
+class CEntity;
+class CMatrix;
+class CPed;
+class CPlayerInfo;
+struct CStoredCollPoly;
+
+const int NUMSECTORS_X = 80;
+const int NUMSECTORS_Y = 80;
+const float SECTOR_SIZE = 50.0f; // m, both ways
+const float WORLD_MIN_X = -2400.0f;
+const float WORLD_MIN_Y = -2000.0f;
+const float WORLD_MAX_X = WORLD_MIN_X + NUMSECTORS_X * SECTOR_SIZE;
+const float WORLD_MAX_Y = WORLD_MIN_Y + NUMSECTORS_Y * SECTOR_SIZE;
+
+const int NUM_LEVELS = 3; // parts of the map; 0 belongs to all
+const int NUM_PLAYERS = 1;
+
+// Everything that stands in the city, filed by place in a grid of sectors, and the questions that one can ask about it.
+//
+// The map is as large as the grid. What leaves it is filed in the first sector, and is found only there.
+// Queries never allocate. They are not re-entrant, and an entity's code must not ask while a query goes on.
+class CWorld {
+public:
+    static CSector ms_aSectors[NUMSECTORS_Y][NUMSECTORS_X];
+    static CPtrList ms_bigBuildingsList[NUM_LEVELS]; // seen from afar, filed by level and not by place; planes too
+    static CPtrList ms_listMovingEntityPtrs;         // every physical that is not at rest, once
+    static uint16_t ms_nCurrentScanCode;             // who carries it was visited by the query under way
+
+    static CPlayerInfo Players[NUM_PLAYERS];
+    static uint8_t PlayerInFocus;
+
+    // --- Life cycle
+    static void Initialise();
+    static void ShutDown(); // deletes every entity
+    static void Add(CEntity *entity);
+    static void Remove(CEntity *entity);
+    static void RemoveEntityInsteadOfProcessingIt(CEntity *entity);
+
+    // --- Places in the grid
+    static int GetSectorIndexX(float x); // below 0 or above 79 off the map
+    static int GetSectorIndexY(float y);
+    static CSector &GetSector(int x, int y); // the first one for a place off the map
+
+    static void AdvanceCurrentScanCode();
+    static void ClearScanCodes();
+
+    // --- Lines. `seeThrough` ignores what one can look through, `shootThrough` what a bullet passes, `someObjects` the
+    // objects that the camera looks past. The answers are those nearest to the start.
+    static CEntity *pIgnoreEntity; // these tests pass through it
+    static bool bIncludeDeadPeds;  // switches of ProcessLineOfSight()
+    static bool bIncludeBikers;    // and boatmen
+    static bool bIncludeCarTyres;
+
+    static bool ProcessLineOfSight(const CVector &from, const CVector &to, CColPoint &point, CEntity *&entity,
+                                   bool buildings, bool vehicles, bool peds, bool objects, bool dummies,
+                                   bool seeThrough, bool someObjects = false, bool shootThrough = false);
+    static bool GetIsLineOfSightClear(const CVector &from, const CVector &to, bool buildings, bool vehicles, bool peds,
+                                      bool objects, bool dummies, bool seeThrough, bool someObjects = false);
+    static bool ProcessVerticalLine(const CVector &from, float toZ, CColPoint &point, CEntity *&entity, bool buildings,
+                                    bool vehicles, bool peds, bool objects, bool dummies, bool seeThrough,
+                                    CStoredCollPoly *storedPoly);
+    static bool CameraToIgnoreThisObject(CEntity *entity);
+
+    // --- Heights. 20 stands for "no ground", except in FindGroundZFor3DCoord, where it is 0.
+    static float FindGroundZForCoord(float x, float y);
+    static float FindGroundZFor3DCoord(float x, float y, float z, bool *found);
+    static float FindRoofZFor3DCoord(float x, float y, float z, bool *found);
+
+    // --- What is near. At most `max` entities are stored and counted; without an array they are counted only.
+    static void FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
+                                   CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
+                                   bool dummies);
+    static void FindObjectsOfTypeInRange(unsigned int model, const CVector &centre, float radius, bool ignoreZ,
+                                         int16_t *count, int16_t max, CEntity **entities, bool buildings, bool vehicles,
+                                         bool peds, bool objects, bool dummies);
+    static void FindObjectsKindaColliding(const CVector &centre, float radius, bool ignoreZ, int16_t *count,
+                                          int16_t max, CEntity **entities, bool buildings, bool vehicles, bool peds,
+                                          bool objects, bool dummies);
+    static void FindObjectsIntersectingCube(const CVector &min, const CVector &max, int16_t *count, int16_t maxCount,
+                                            CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
+                                            bool dummies);
+    static void FindObjectsIntersectingAngledCollisionBox(const CColBox &box, const CMatrix &matrix,
+                                                          const CVector &position, float minX, float minY, float maxX,
+                                                          float maxY, int16_t *count, int16_t max, CEntity **entities,
+                                                          bool buildings, bool vehicles, bool peds, bool objects,
+                                                          bool dummies);
+    static void FindMissionEntitiesIntersectingCube(const CVector &min, const CVector &max, int16_t *count,
+                                                    int16_t maxCount, CEntity **entities, bool vehicles, bool peds,
+                                                    bool objects);
+
+    // The first entity whose collision reaches into the sphere. Its contacts are left in gaTempSphereColPoints.
+    static CEntity *TestSphereAgainstWorld(const CVector &centre, float radius, CEntity *ignore, bool buildings,
+                                           bool vehicles, bool peds, bool objects, bool dummies, bool someObjects);
+
+    // Whether somebody on foot gets there without a wall or a step in his way.
+    static bool IsWanderPathClear(const CVector &from, const CVector &to, float maxHeightChange, int numSteps);
+
+    // --- Street furniture that is still a dummy is put down on the ground, by its foot, and buoys into the water. For
+    // the loader of the map, while all collision is in memory.
+    static void RepositionCertainDynamicObjects();
+    static void RepositionOneObject(CEntity *entity);
+
+    // --- One frame of everything that moves.
+    static void Process();
+
+    // --- Operations on areas, for missions and restarts. What missions keep stays.
+    static void ClearExcitingStuffFromArea(const CVector &centre, float radius, bool removeProjectiles);
+    static void ExtinguishAllCarFiresInArea(const CVector &centre, float radius);
+    static void ClearCarsFromArea(float x1, float y1, float z1, float x2, float y2, float z2);
+    static void ClearPedsFromArea(float x1, float y1, float z1, float x2, float y2, float z2);
+    static void CallOffChaseForArea(float x1, float y1, float x2, float y2);
+    static void SetCarsOnFire(float x, float y, float z, float radius, CEntity *culprit);
+    static void SetPedsOnFire(float x, float y, float z, float radius, CEntity *culprit);
+    static void SetPedsChoking(float x, float y, float z, float radius, CEntity *culprit);
+
+    // Throws and hurts what is within the radius; `power` above the uproot limit of an object tears it off the ground.
+    static void TriggerExplosion(const CVector &position, float radius, float power, CEntity *culprit,
+                                 bool shortenBombTimers);
+    static void UseDetonator(CEntity *owner);
+
+    static void RemoveFallenPeds(); // who is below the map goes, or comes back to the nearest street
+    static void RemoveFallenCars();
+    static void StopAllLawEnforcersInTheirTracks();
+    static void SetAllCarsCanBeDamaged(bool canBeDamaged);
+
+    static void RemoveReferencesToDeletedObject(CEntity *entity);
+    static void RemoveStaticObjects();
+    static void ClearForRestart();
+    static void AddParticles(); // steam from the vents of the whole map
+
+    // --- Set for the time of a pass of the world step
+    static bool bNoMoreCollisionTorque;
+    static bool bSecondShift;
+    static bool bForceProcessControl;
+    static bool bProcessCutsceneOnly;
+    static bool bDoingCarCollisions;
+
+private:
+    static void TriggerExplosionSectorList(CPtrList &list, const CVector &position, float radius, float power,
+                                           CEntity *culprit, bool shortenBombTimers);
+};
+
+extern CColPoint gaTempSphereColPoints[];
+
+// The sectors that a rectangle touches, each once:
+//     CSectorWalk walk(GetBoundRect());
+//     while(CSector *sector = walk.Next())
+//         ...
+class CSectorWalk {
+public:
+    explicit CSectorWalk(const CRect &bounds);
+    CSector *Next();                                        // null at the end
+    bool IsMiddle() const { return m_current == m_middle; } // the one of the centre: the entity's own list
+
+private:
+    int m_xStart, m_xEnd, m_yEnd;
+    int m_x, m_y;
+    bool m_leavesMap; // the first sector is still to come
+    CSector *m_current = nullptr;
+    CSector *m_middle;
+};

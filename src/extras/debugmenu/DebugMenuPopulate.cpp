@@ -1,0 +1,172 @@
+// What the debug menu offers from the start. A module with something of its own to turn adds it itself: see
+// extras/TweakVars.h.
+
+#include "collision/Collision.h"
+#include "control/paths/PathFind.h"
+#include "control/script/Script.h"
+#include "core/debug/Debug.h"
+#include "core/game/App.h"
+#include "core/game/Clock.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
+#include "core/menu/Settings.h"
+#include "extras/debugmenu/DebugDisplays.h"
+#include "extras/debugmenu/TweakVars.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/EffectScenes.h"
+#include "fakerw/Rp.h"
+#include "renderer/hud/Hud.h"
+#include "renderer/scene/Draw.h"
+#include "renderer/scene/Occlusion.h"
+#include "renderer/scene/Renderer.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/sky/Weather.h"
+#include "renderer/water/WaterLevel.h"
+#include "rw/RwHelper.h"
+#include "skel/Skeleton.h"
+
+#include <cstdio>
+#include <iterator>
+
+struct Switch {
+    const char *name;
+    bool *target;
+};
+
+template <size_t N>
+static void AddSwitches(const char *path, const Switch (&switches)[N]) {
+    for(const Switch &entry : switches)
+        DebugMenuAddVarBool(path, entry.name, entry.target, nullptr);
+}
+
+static void AddTimeAndWeather() {
+    const char *const PATH = "Time & Weather";
+    static const char *weatherNames[] = { "Sunny", "Cloudy", "Rainy", "Foggy", "Extrasunny", "Stormy" };
+    static const char *extraColourNames[] = {
+        "1 - Beach club",
+        "2 - Night club",
+        "3 - Hotel",
+        "4 - Bank",
+        "5 - Police HQ",
+        "6 - Mall",
+        "7 - Rifle Range",
+        "8 - Mansion",
+        "9 - Dirt ring",
+        "10 - Blood ring",
+        "11 - Hot ring",
+        "12 - Concert hall",
+        "13 - House",
+        "14 - Docks",
+        "15 - Bar",
+        "16 - Cafe",
+        "17 - Studio",
+        "18",
+        "19",
+        "20",
+        "21",
+        "22",
+        "23",
+        "24",
+    };
+    static_assert(std::size(weatherNames) == NUM_WEATHERS);
+    static_assert(std::size(extraColourNames) == CTimeCycle::NUM_HOURS);
+
+    const TriggerFunc minuteChanged = [] { CWeather::InterpolationValue = CClock::ms_nGameClockMinutes / 60.0f; };
+    const TriggerFunc switchWeather = [] { CWeather::StreamAfterRainTimer = 0; };
+    const auto wrap = [](MenuEntry *entry) { DebugMenuEntrySetWrap(entry, true); };
+    wrap(DebugMenuAddUInt8(PATH, "Current Hour", &CClock::ms_nGameClockHours, nullptr, 1, 0, 23, nullptr));
+    wrap(DebugMenuAddUInt8(PATH, "Current Minute", &CClock::ms_nGameClockMinutes, minuteChanged, 1, 0, 59, nullptr));
+    wrap(DebugMenuAddInt16(PATH, "Old Weather", &CWeather::OldWeatherType, switchWeather, 1, 0, NUM_WEATHERS - 1,
+                           weatherNames));
+    wrap(DebugMenuAddInt16(PATH, "New Weather", &CWeather::NewWeatherType, switchWeather, 1, 0, NUM_WEATHERS - 1,
+                           weatherNames));
+    DebugMenuAddVarBool32(PATH, "Extracolours On", &CTimeCycle::m_bExtraColourOn, nullptr);
+    DebugMenuAddInt32(PATH, "Extracolour", &CTimeCycle::m_ExtraColour, nullptr, 1, 0, 23, extraColourNames);
+    DebugMenuAddFloat32(PATH, "Time scale", &CTimer::ms_fTimeScale, nullptr, 0.1f, 0.0f, 10.0f);
+}
+
+static void AddRender() {
+    static_assert(sizeof(gPS2alphaTest) == 1);
+    DebugMenuAddVarBool("Render", "Draw hud", &CHud::m_Wants_To_Draw_Hud, nullptr);
+    AddSwitches("Render", {
+                              { "Proper Scaling", &CDraw::ms_bProperScaling },
+                              { "Fix Radar", &CDraw::ms_bFixRadar },
+                              { "Fix Sprites", &CDraw::ms_bFixSprites },
+                              { "Backface Culling", &gBackfaceCulling },
+                          });
+    DebugMenuAddVarBool8("Render", "PS2 Alpha test Emu", reinterpret_cast<int8_t *>(&gPS2alphaTest), nullptr);
+    DebugMenuAddVarBool("Render", "Frame limiter", &FrontEndMenuManager.m_PrefsFrameLimiter, nullptr);
+    DebugMenuAddVarBool("Render", "VSynch", &FrontEndMenuManager.m_PrefsVsync, nullptr);
+    DebugMenuAddInt32("Render", "Max FPS", &RsGlobal.maxFPS, nullptr, 1, 1, 1000, nullptr);
+    DebugMenuAddFloat32("Render", "LOD dist scale", &CRenderer::ms_lodDistScale, nullptr, 0.05f, 0.5f, 2.5f);
+    DebugMenuAddVarBool("Render", "New Renderer", &gbNewRenderer, nullptr);
+    DebugMenuAddVarBool("Render", "Occlusion debug", &bDispayOccDebugStuff, nullptr);
+    AddSwitches("Render", {
+                              { "MatFX env map apply light", &rw::MatFX::envMapApplyLight },
+                              { "MatFX env map flip U", &rw::MatFX::envMapFlipU },
+                              { "MatFX env map use matcolor", &rw::MatFX::envMapUseMatColor },
+                          });
+}
+
+static void AddDebugRender() {
+    AddSwitches("Debug Render", {
+                                    { "gbRenderRoads", &gbRenderRoads },
+                                    { "gbRenderEverythingBarRoads", &gbRenderEverythingBarRoads },
+                                    { "gbRenderFadingInUnderwaterEntities", &gbRenderFadingInUnderwaterEntities },
+                                    { "gbRenderFadingInEntities", &gbRenderFadingInEntities },
+                                    { "gbRenderWater", &gbRenderWater },
+                                    { "gbRenderBoats", &gbRenderBoats },
+                                    { "gbRenderVehicles", &gbRenderVehicles },
+                                    { "gbRenderWorld0", &gbRenderWorld0 },
+                                    { "gbRenderWorld1", &gbRenderWorld1 },
+                                    { "gbRenderWorld2", &gbRenderWorld2 },
+                                    { "Show Ped Paths", &gbShowPedPaths },
+                                    { "Show Car Paths", &gbShowCarPaths },
+                                    { "Show Car Path Links", &gbShowCarPathsLinks },
+                                    { "Show Collision Lines", &gbShowCollisionLines },
+                                    { "Show Collision Polys", &gbShowCollisionPolys },
+                                    { "Don't render Buildings", &gbDontRenderBuildings },
+                                    { "Don't render Big Buildings", &gbDontRenderBigBuildings },
+                                    { "Don't render Peds", &gbDontRenderPeds },
+                                    { "Don't render Vehicles", &gbDontRenderVehicles },
+                                    { "Don't render Objects", &gbDontRenderObjects },
+                                });
+    DebugMenuAddVarBool8("Debug Render", "Don't Render Water", reinterpret_cast<int8_t *>(&gbDontRenderWater), nullptr);
+}
+
+static void AddDebug() {
+    AddSwitches("Debug", {
+                             { "Version Text", &gbDrawVersionText },
+                             { "Show DebugStuffInRelease", &gbDebugStuffInRelease },
+                             { "Show Timebars", &gbShowTimebars },
+                             { "Use debug render groups", &bDebugRenderGroups },
+                             { "Print Memory Usage", &gbPrintMemoryUsage },
+                             { "pad 1 -> pad 2", &CPad::m_bMapPadOneToPadTwo },
+                         });
+    CTweakVars::AddDBG("Debug");
+}
+
+static void AddGame() {
+    static const int NUM_MISSIONS = 97;
+    static int8_t nextMissionToSwitch;
+    static char missionNames[NUM_MISSIONS][24];
+    static const char *missions[NUM_MISSIONS];
+    for(int i = 0; i < NUM_MISSIONS; i++) {
+        snprintf(missionNames[i], sizeof(missionNames[i]), "Mission %d", i);
+        missions[i] = missionNames[i];
+    }
+    DebugMenuEntrySetWrap(
+        DebugMenuAddInt8("Game", "Select mission", &nextMissionToSwitch, nullptr, 1, 0, NUM_MISSIONS - 1, missions),
+        true);
+    DebugMenuAddCmd("Game", "Start selected mission ", [] { CTheScripts::SwitchToMission(nextMissionToSwitch); });
+}
+
+void DebugMenuPopulate() {
+    AddTimeAndWeather();
+    AddRender();
+    AddDebugRender();
+    AddDebug();
+    AddGame();
+    CEffectScenes::Init();
+}

@@ -1,0 +1,164 @@
+#include "extras/pictures/AutoShot.h"
+
+#include "collision/Collision.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/game/Clock.h"
+#include "core/game/Profile.h"
+#include "core/game/Timer.h"
+#include "core/math/Random.h"
+#include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
+#include "fakerw/Rw.h"
+#include "objects/Object.h"
+#include "peds/body/Ped.h"
+#include "renderer/scene/Renderer.h"
+#include "skel/Skeleton.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <thread>
+
+static const double FIXED_STEP = 1000.0 / 30.0; // ms
+static const int SETTLE_FRAMES = 60;
+
+static struct {
+    int framesToSettle;
+    std::string out; // as given
+    std::string requested;
+    bool isWaiting; // for the picture of a frame that was drawn
+    bool isFirstFrame = true;
+} run;
+
+static bool isScripted() { return getenv("DUNX_INPUT_SCRIPT") != nullptr; }
+
+bool CAutoShot::Enabled() {
+    static const bool enabled = getenv("DUNX_AUTOSHOT") != nullptr;
+    return enabled;
+}
+
+bool CAutoShot::WantsNewGame() { return Enabled() && FrontEndMenuManager.m_bMenuActive && !isScripted(); }
+bool CAutoShot::IsBusy() { return run.framesToSettle > 0 || run.isWaiting || !run.requested.empty(); }
+
+void CAutoShot::Initialise() {
+    if(!Enabled())
+        return;
+    const char *settle = getenv("DUNX_AUTOSHOT_SETTLE"), *out = getenv("DUNX_AUTOSHOT_OUT");
+    const char *deterministic = getenv("DUNX_AUTOSHOT_DETERMINISTIC");
+    run.framesToSettle = settle ? atoi(settle) : SETTLE_FRAMES;
+    run.out = out ? std::filesystem::absolute(out).string() : "";
+    CTimer::ms_fixedStepMs = FIXED_STEP;
+    CTimer::ms_bNoMeasurement = deterministic && atoi(deterministic) != 0;
+}
+
+void CAutoShot::Request(const char *name) { run.requested = name; }
+
+void CAutoShot::Process() {
+    if(!Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer))
+        return;
+    if(run.isFirstFrame) {
+        run.isFirstFrame = false;
+        CTimer::ResetStepFractions();
+        mysrand(1);
+    }
+    if(run.framesToSettle > 0 && --run.framesToSettle == 0) {
+        CProfile::Reset(); // loading is over
+        if(!isScripted())
+            Request("shot");
+    }
+    if(!run.requested.empty() && !run.isWaiting) {
+        rw::mtl::mfxRequestOutputCapture();
+        run.isWaiting = true;
+    }
+}
+
+static std::filesystem::path picturePath() {
+    if(!isScripted() && !run.out.empty())
+        return run.out;
+    return std::filesystem::path(run.out.empty() ? "." : run.out) / (run.requested + ".png");
+}
+
+// Entities that are nowhere: a division by zero somewhere shows here first.
+template <class Pool>
+static int countLost(Pool &pool) {
+    int lost = 0;
+    for(int i = 0; i < pool.GetSize(); i++)
+        if(const auto *entity = pool.GetSlot(i)) {
+            const CVector &position = entity->GetPosition();
+            lost += !std::isfinite(position.x + position.y + position.z);
+        }
+    return lost;
+}
+
+static int residentMegabytes() {
+    long pages = 0;
+    if(FILE *file = fopen("/proc/self/statm", "r")) {
+        if(fscanf(file, "%*d %ld", &pages) != 1)
+            pages = 0;
+        fclose(file);
+    }
+    return int(pages * 4096 / (1 << 20));
+}
+
+static void writeRecord(const std::filesystem::path &picture) {
+    std::filesystem::path path = picture;
+    path.replace_extension(".txt");
+    FILE *file = fopen(path.c_str(), "w");
+    if(!file)
+        return kx7_usererror("%s cannot be written", path.c_str());
+    const CVector &camera = TheCamera.GetPosition(), player = FindPlayerCoors();
+    fprintf(file, "frame: %u\ntime: %u ms\n", CTimer::m_FrameCounter, CTimer::m_snTimeInMilliseconds);
+    fprintf(file, "clock: %02d:%02d\n", CClock::ms_nGameClockHours, CClock::ms_nGameClockMinutes);
+    fprintf(file, "camera: %.2f %.2f %.2f\n", camera.x, camera.y, camera.z);
+    fprintf(file, "player: %.2f %.2f %.2f\n", player.x, player.y, player.z);
+    fprintf(file, "assertions: %d\n", kx7_assertCount());
+    fprintf(file, "peds: %d\nvehicles: %d\nbuildings: %d\nobjects: %d\ndummies: %d\n",
+            CPools::ms_pPedPool->GetNoOfUsedSpaces(), CPools::ms_pVehiclePool->GetNoOfUsedSpaces(),
+            CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces(),
+            CPools::ms_pDummyPool->GetNoOfUsedSpaces());
+    fprintf(file, "draws: %u\ntriangles: %u\n", rw::mtl::drawStatistics.draws, rw::mtl::drawStatistics.triangles);
+    const CRenderer::Statistics &scan = CRenderer::ms_statistics;
+    fprintf(file, "visible: %d\nfaded: %d\nrequested: %d\noffscreen: %d\noccluded: %d\n", scan.visible, scan.faded,
+            scan.requested, scan.offscreen, scan.occluded);
+    fprintf(file, "lost: %d\n",
+            countLost(*CPools::ms_pPedPool) + countLost(*CPools::ms_pVehiclePool) + countLost(*CPools::ms_pObjectPool));
+    fprintf(file, "memory: %d MB\nstreamed: %zu of %zu kB\n", residentMegabytes(), CStreaming::ms_memoryUsed / 1024,
+            CStreaming::ms_memoryAvailable / 1024);
+    fprintf(file, "triangle planes: %d\n", int(CCollision::ms_numPlanesCalculated)); // models that got theirs anew
+    CProfile::Print(file);
+    fclose(file);
+}
+
+void CAutoShot::Capture() {
+    if(!run.isWaiting)
+        return;
+    int32_t width, height;
+    const uint8_t *pixels = rw::mtl::mfxOutputCapture(&width, &height);
+    while(!pixels && CTimer::ms_bNoMeasurement) { // no frame may depend on how long the picture takes
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        pixels = rw::mtl::mfxOutputCapture(&width, &height);
+    }
+    if(!pixels)
+        return;
+    const std::filesystem::path path = picturePath();
+    std::error_code error;
+    std::filesystem::create_directories(path.parent_path(), error);
+    RwImage *image = RwImageCreate(width, height, 24);
+    RwImageSetStride(image, width * 3);
+    image->pixels = const_cast<uint8_t *>(pixels); // not owned
+    rw::writePNG(image, path.c_str());
+    RwImageDestroy(image);
+    writeRecord(path);
+    kx7_debug("[DBG]: picture %s\n", path.c_str());
+    run.requested.clear();
+    run.isWaiting = false;
+    if(!isScripted())
+        RsEventHandler(RSEV_QUIT, nullptr);
+}

@@ -1,6 +1,0 @@
-#include "peds/PlayerPed.h"
-
-bool CPlayerPed::bDontAllowWeaponChange;
-bool CPlayerPed::bDebugPlayerInfo;
-
-CPlayerPed::CPlayerPed() : CPed(PEDTYPE_PLAYER1) {}

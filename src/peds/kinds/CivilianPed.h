@@ -1,0 +1,19 @@
+#pragma once
+
+#include "peds/body/Ped.h"
+
+const int STEAL_WISH_LIST_SIZE = 16;
+
+// Passers-by, gang members, criminals: everybody without an office.
+class CCivilianPed : public CPed {
+public:
+    bool m_bSeeksCarsToSteal;
+    int32_t m_nCarScanCounter = 0; // frames
+    bool m_bStealOccupiedCars = false;
+    bool m_bHeadingForStolenCar = false;
+    int32_t m_aStealWishList[STEAL_WISH_LIST_SIZE] = {}; // models
+    bool m_bSeeksAttractorsWhenDry = true;
+    int32_t m_nAttractorScanCounter = 0; // frames
+
+    explicit CCivilianPed(ePedType type) : CPed(type), m_bSeeksCarsToSteal(type == PEDTYPE_CRIMINAL) {}
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "objects/Stinger.h"
+#include "peds/body/Ped.h"
+
+enum eCopType : int32_t {
+    COPTYPE_PATROL,
+    COPTYPE_AGENT,
+    COPTYPE_SWAT,
+    COPTYPE_ROPE_SWAT, // comes down from a helicopter, then is COPTYPE_SWAT
+    COPTYPE_SOLDIER,
+    COPTYPE_SPECIAL
+};
+
+class CCopPed : public CPed {
+public:
+    float m_fDistanceToTarget = 0.0f; // to the player, or to what he drives
+    bool m_bIsInPursuit = false;      // stands in the player's list of pursuing cops
+    bool m_bStopAndShoot = false;     // does not chase
+    bool m_bVanishWhenUnseen = false; // gave up
+    bool m_bZoneDisabled = false;     // the player is where the police do not go
+    bool m_bDragsPlayerFromCar = false;
+    float m_fAbseilPos = 0.0f; // 0 to 1 along the rope
+    eCopType m_nCopType = COPTYPE_PATROL;
+    void *m_pRopeOwner = nullptr;
+    uintptr_t m_nRopeId = 0;
+    uint32_t m_nHassleTimer = 0;
+    uint32_t m_nPursuitResumeTime = 0;
+    int32_t m_nLookAboutCount = 0;
+
+    bool m_bDeploysStinger = false;
+    CStinger m_stinger; // ask through m_pStinger
+    CStinger *m_pStinger = &m_stinger;
+
+    CCopPed() : CPed(PEDTYPE_COP) {}
+};

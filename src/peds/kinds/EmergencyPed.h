@@ -1,0 +1,28 @@
+#pragma once
+
+#include "peds/body/Ped.h"
+
+class CAccident;
+
+enum eEmergencyState : int32_t {
+    EMSTATE_WAITING = 0,
+    EMSTATE_GOING_TO_CASE = 1,
+    EMSTATE_AT_CASE = 2,
+    EMSTATE_TURNING_TO_VICTIM = 16,
+    EMSTATE_REVIVING = 32,
+    EMSTATE_REVIVE_DONE = 64,
+    EMSTATE_STANDING_BY = 128,
+    EMSTATE_RETURN = 256
+};
+
+// A medic or a fireman.
+class CEmergencyPed : public CPed {
+public:
+    CPed *m_pAttendedPed = nullptr;
+    eEmergencyState m_nEmergencyState = EMSTATE_WAITING;
+    CAccident *m_pAttendedAccident = nullptr;
+    CFire *m_pAttendedFire = nullptr;
+    bool m_bStartedCpr = false;
+
+    explicit CEmergencyPed(ePedType type) : CPed(type) {}
+};

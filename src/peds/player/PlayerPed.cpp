@@ -1,0 +1,6 @@
+#include "peds/player/PlayerPed.h"
+
+bool CPlayerPed::bDontAllowWeaponChange;
+bool CPlayerPed::bDebugPlayerInfo;
+
+CPlayerPed::CPlayerPed() : CPed(PEDTYPE_PLAYER1) {}

@@ -1,0 +1,110 @@
+#include "renderer/effects/3dMarkers.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "renderer/light/Shadows.h"
+#include "renderer/scene/EffectStates.h"
+#include "renderer/scene/RenderBuffer.h"
+#include "rw/RwHelper.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float RANGE = 100.0f; // m; the last quarter fades
+
+static struct Marker {
+    uint16_t type;
+    CVector position;
+    float size;
+    float turn; // radians
+    CRGBA colour;
+} markers[C3dMarkers::MAX_MARKERS];
+static int numMarkers; // of this frame
+
+static void place(uint16_t type, const CVector &position, float size, const CRGBA &colour, uint16_t pulsePeriod,
+                  float pulseFraction, int16_t rotateRate) {
+    const float distance = (position - TheCamera.GetPosition()).Magnitude();
+    if(numMarkers == C3dMarkers::MAX_MARKERS || distance >= RANGE)
+        return;
+    const uint32_t time = CTimer::m_snTimeInMilliseconds;
+    const float beat = pulsePeriod == 0 ? 0.0f : TWOPI * static_cast<float>(time % pulsePeriod) / pulsePeriod;
+    const float turn = static_cast<float>(time & 0xFFFF) * 0.001f * static_cast<float>(rotateRate);
+    Marker &marker = markers[numMarkers++];
+    marker = { type, position, size * (1.0f + pulseFraction * std::sin(beat)), turn, colour };
+    marker.colour.a = static_cast<uint8_t>(colour.a * std::min(1.0f, 4.0f * (1.0f - distance / RANGE)));
+}
+
+void C3dMarkers::PlaceMarker(uint32_t, uint16_t type, const CVector &position, float size, uint8_t red, uint8_t green,
+                             uint8_t blue, uint8_t alpha, uint16_t pulsePeriod, float pulseFraction,
+                             int16_t rotateRate) {
+    EffectCalls.Add("C3dMarkers::PlaceMarker", type, size, position);
+    place(type, position, size, CRGBA(red, green, blue, alpha), pulsePeriod, pulseFraction, rotateRate);
+}
+
+// A second, fainter ring swings against the first, and the ground under both is lit.
+void C3dMarkers::PlaceMarkerSet(uint32_t, uint16_t type, const CVector &position, float size, uint8_t red,
+                                uint8_t green, uint8_t blue, uint8_t alpha, uint16_t pulsePeriod, float pulseFraction,
+                                int16_t rotateRate) {
+    EffectCalls.Add("C3dMarkers::PlaceMarkerSet", type, size, position);
+    const CRGBA colour(red, green, blue, alpha), faint(red, green, blue, alpha / 2);
+    place(type, position, size, colour, pulsePeriod, pulseFraction, rotateRate);
+    place(type, position, size * 0.8f, faint, pulsePeriod, -pulseFraction, rotateRate);
+    const CVector above = position + CVector(0.0f, 0.0f, 1.0f);
+    CShadows::StoreShadowToBeRendered(SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &above, size * 1.4f, 0.0f, 0.0f,
+                                      -size * 1.4f, alpha / 3, red, green, blue, 4.0f);
+}
+
+// ---------------------------------------------------------------- drawing
+
+static const int NUM_SIDES = 16;
+
+static CVector onRing(const Marker &marker, int side, float radius, float height) {
+    const float angle = marker.turn + TWOPI * static_cast<float>(side) / NUM_SIDES;
+    return marker.position + CVector(radius * std::cos(angle), radius * std::sin(angle), height);
+}
+
+// Open above and below, and fades upwards.
+static void drawCylinder(const Marker &marker) {
+    const float height = 0.7f + 0.5f * marker.size;
+    CRGBA low = marker.colour, high = marker.colour;
+    low.a = static_cast<uint8_t>(low.a * 0.6f);
+    high.a = 0;
+    for(int side = 0; side < NUM_SIDES; side++)
+        RenderBuffer::StoreQuad(
+            { onRing(marker, side, marker.size, height), onRing(marker, side + 1, marker.size, height),
+              onRing(marker, side + 1, marker.size, -0.1f), onRing(marker, side, marker.size, -0.1f) },
+            { high, high, low, low });
+}
+
+// A cone that stands on its point; one half of it is darker, so that it looks solid.
+static void drawArrow(const Marker &marker) {
+    const float radius = marker.size * 0.45f, height = marker.size * 1.1f;
+    const CVector &tip = marker.position, top = tip + CVector(0.0f, 0.0f, height);
+    for(int side = 0; side < NUM_SIDES; side++) {
+        const float light = 0.75f + 0.25f * std::cos(TWOPI * static_cast<float>(side) / NUM_SIDES);
+        const auto part = [light](uint8_t colour) { return static_cast<uint8_t>(colour * light); };
+        const CRGBA &c = marker.colour;
+        const CVector from = onRing(marker, side, radius, height), to = onRing(marker, side + 1, radius, height);
+        RenderBuffer::StoreQuad({ from, to, tip, tip }, CRGBA(part(c.r), part(c.g), part(c.b), c.a));
+        RenderBuffer::StoreQuad({ from, to, top, top }, c);
+    }
+}
+
+void C3dMarkers::Render() {
+    if(numMarkers == 0)
+        return;
+    PushRendergroup("C3dMarkers::Render");
+    const CEffectStates states(CEffectStates::BLEND_OVER);
+    CEffectStates::SetTexture(nullptr);
+    RenderBuffer::ClearRenderBuffer();
+    for(int i = 0; i < numMarkers; i++)
+        if(markers[i].type == MARKERTYPE_CYLINDER)
+            drawCylinder(markers[i]);
+        else
+            drawArrow(markers[i]);
+    RenderBuffer::RenderStuffInBuffer();
+    numMarkers = 0;
+    PopRendergroup();
+}

@@ -1,0 +1,44 @@
+#include "renderer/effects/BulletTraces.h"
+
+#include "core/camera/Camera.h"
+#include "renderer/scene/EffectStates.h"
+#include "renderer/scene/RenderBuffer.h"
+#include "rw/RwHelper.h"
+
+#include <algorithm>
+
+CBulletTrace CBulletTraces::aTraces[NUM_BULLET_TRACES];
+
+void CBulletTraces::Init() {
+    for(CBulletTrace &trace : aTraces)
+        trace.m_bInUse = false;
+}
+
+void CBulletTraces::AddTrace(const CVector &start, const CVector &end) {
+    CBulletTrace *const last = aTraces + NUM_BULLET_TRACES;
+    CBulletTrace *const trace = std::find_if(aTraces, last, [](const CBulletTrace &t) { return !t.m_bInUse; });
+    if(trace != last)
+        *trace = { start, end, true };
+}
+
+void CBulletTraces::Render() {
+    static const float HALF_WIDTH = 0.012f; // m
+    PushRendergroup("CBulletTraces::Render");
+    const CEffectStates states(CEffectStates::BLEND_ADD);
+    CEffectStates::SetTexture(nullptr);
+    RenderBuffer::ClearRenderBuffer();
+    const CRGBA dark(255, 230, 170, 0), bright(255, 230, 170, 120);
+    for(CBulletTrace &trace : aTraces) {
+        if(!trace.m_bInUse)
+            continue;
+        CVector across = CrossProduct(trace.m_vecEnd - trace.m_vecStart, TheCamera.GetPosition() - trace.m_vecStart);
+        across.Normalise();
+        across *= HALF_WIDTH;
+        RenderBuffer::StoreQuad(
+            { trace.m_vecStart - across, trace.m_vecStart + across, trace.m_vecEnd + across, trace.m_vecEnd - across },
+            { dark, dark, bright, bright });
+        trace.m_bInUse = false;
+    }
+    RenderBuffer::RenderStuffInBuffer();
+    PopRendergroup();
+}

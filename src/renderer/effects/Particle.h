@@ -1,0 +1,95 @@
+#pragma once
+
+#include "core/math/Rgba.h"
+#include "core/math/Vector.h"
+
+#include <array>
+#include <cstdint>
+
+class CEntity;
+class CParticle;
+
+// The number of a particle type is its line in the particle configuration. Types without a name here are reached by
+// number only.
+enum tParticleType {
+    PARTICLE_SPARK = 0,
+    PARTICLE_CONTACT_SPARK = 1,
+    PARTICLE_WHEEL_DIRT = 3,
+    PARTICLE_WHEEL_SAND = 4,
+    PARTICLE_BLOOD = 7,
+    PARTICLE_BLOOD_SPRAY = 8,
+    PARTICLE_SMOKE_PUFF = 9,
+    PARTICLE_BACKFIRE = 14,
+    PARTICLE_WATER_JET = 26,
+    PARTICLE_FLAME = 27,
+    PARTICLE_STEAM = 31,
+    PARTICLE_GROUND_STEAM = 32,
+    PARTICLE_RAIN_SPLASH = 36,
+    PARTICLE_RAIN_DRIP = 38,
+    PARTICLE_FIREBALL = 42,
+    PARTICLE_BOAT_SPRAY = 46,
+    PARTICLE_DUST = 55,
+    PARTICLE_ENGINE_SMOKE = 57,
+    PARTICLE_CAR_SMOKE = 58,
+    PARTICLE_OBJECT_DEBRIS = 64,
+    PARTICLE_DEBRIS = 66,
+    PARTICLE_EXHAUST = 67,
+    PARTICLE_TYRE = 70,
+    PARTICLE_BLOOD_BURST = 76,
+    PARTICLE_INSECT = 79,
+    PARTICLE_SCREEN_DROP = 80,
+    PARTICLE_HEAT_HAZE = 82,
+    NUM_PARTICLE_TYPES
+};
+
+// A small picture that flies through the air for a moment. There are 1,000; the game asks for more than that in a
+// storm, and the youngest are then left out.
+class CParticle {
+public:
+    static constexpr int MAX_PARTICLES = 1000;
+
+    // One full turn in 1024 steps; the camera reads them too.
+    static const std::array<float, 1024> m_SinTable;
+    static const std::array<float, 1024> m_CosTable;
+
+    static void Initialise();
+    static void Update(); // once a frame; runs the emitters too
+    static void ReloadConfig();
+    static void RemovePSystem(tParticleType type); // every particle of the type
+    static void Render();
+    static int GetNumParticles();
+    static void HandleShipsAtHorizonStuff();
+
+    // Null when there is no room: callers go without. A type outside the table is refused, since types also come from
+    // saved games and replay files. Without a colour the type's own one is used; zeros at the end mean the type's
+    // values. The direction is the way in m that it flies in a time step of 20 ms; rotations are in degrees, the life
+    // in ms. Screen drops stand at a place of the picture, in pixels.
+    static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity = nullptr,
+                                  float size = 0.0f, int rotationSpeed = 0, int rotation = 0, int firstFrame = 0,
+                                  int lifeSpan = 0);
+    static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity,
+                                  float size, const CRGBA &colour, int rotationSpeed = 0, int rotation = 0,
+                                  int firstFrame = 0, int lifeSpan = 0);
+
+    static void AddJetExplosion(const CVector &pos, float size, float duration); // seconds
+    static void AddParticlesAlongLine(tParticleType type, const CVector &start, const CVector &end, const CVector &dir,
+                                      float size, int count);
+
+    CVector m_vecPosition;
+    CVector m_vecVelocity;
+    CRGBA m_colour;
+    float m_fSize;                       // half the width in m
+    float m_fAge;                        // time steps
+    float m_fLife;                       // time steps
+    float m_fRotation, m_fRotationSpeed; // radians, and in a time step
+    tParticleType m_type;
+
+private:
+    static CParticle ms_particles[MAX_PARTICLES]; // the living ones first
+    static int ms_numParticles;
+
+    static CParticle *Add(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity, float size,
+                          const CRGBA *colour, int rotationSpeed, int rotation, int lifeSpan);
+    bool Move(float timeStep); // false at the end of its life
+    void Draw() const;
+};

@@ -1,0 +1,143 @@
+#include "renderer/effects/Rubbish.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
+#include "core/game/Game.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "renderer/scene/EffectStates.h"
+#include "renderer/scene/RenderBuffer.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/sky/Weather.h"
+#include "rw/RwHelper.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float RANGE = 28.0f; // m from the camera
+static const float LIFT = 0.04f;
+
+static struct Sheet {
+    bool isUsed;
+    CVector position, speed; // m, m a time step
+    float ground;
+    float heading, turn; // radians, and in a time step
+    float size;
+    CRGBA colour;
+} sheets[CRubbish::MAX_SHEETS];
+static bool isHidden;
+
+// Chance of its own: the game must not depend on what lies about.
+static float chance(float low, float high) {
+    static uint32_t seed = 1;
+    seed = seed * 1664525u + 1013904223u;
+    return low + (high - low) * static_cast<float>(seed >> 8) / 16777216.0f;
+}
+
+static void drop(Sheet &sheet) {
+    static const CRGBA colours[] = { CRGBA(215, 212, 200), CRGBA(190, 188, 180), CRGBA(120, 92, 50),
+                                     CRGBA(96, 104, 50) };
+    const float angle = chance(0.0f, TWOPI), distance = chance(0.5f, 0.95f) * RANGE;
+    const CVector &camera = TheCamera.GetPosition();
+    const CVector place(camera.x + distance * std::sin(angle), camera.y + distance * std::cos(angle), camera.z + 1.0f);
+    bool found = false;
+    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
+    if(!found || ground < camera.z - RANGE)
+        return;
+    const size_t kind = static_cast<size_t>(chance(0.0f, 3.99f));
+    sheet = { true,
+              CVector(place.x, place.y, ground + LIFT),
+              CVector(0.0f, 0.0f, 0.0f),
+              ground,
+              chance(0.0f, TWOPI),
+              0.0f,
+              kind < 2 ? chance(0.08f, 0.14f) : chance(0.03f, 0.05f),
+              colours[kind] };
+}
+
+// A push that lifts it, too.
+static void blow(Sheet &sheet, const CVector &push) {
+    sheet.speed += CVector(push.x, push.y, push.Magnitude2D() * chance(0.3f, 0.8f));
+    sheet.turn = chance(-0.3f, 0.3f);
+}
+
+static void fly(Sheet &sheet) {
+    static const float GRAVITY = 0.0012f, DRAG = 0.94f;
+    const float step = CTimer::ms_fTimeStep;
+    sheet.speed *= std::pow(DRAG, step);
+    sheet.speed.z -= GRAVITY * step;
+    sheet.position += sheet.speed * step;
+    sheet.heading += sheet.turn * step;
+    if(sheet.position.z <= sheet.ground + LIFT) {
+        sheet.position.z = sheet.ground + LIFT;
+        sheet.speed = CVector(0.0f, 0.0f, 0.0f);
+        sheet.turn = 0.0f;
+    }
+}
+
+void CRubbish::Update() {
+    if(isHidden || CGame::currArea != AREA_MAIN_MAP)
+        return;
+    Sheet &next = sheets[CTimer::m_FrameCounter % MAX_SHEETS]; // one a frame: each costs a look at the ground
+    if(!next.isUsed)
+        drop(next);
+    else if(chance(0.0f, 1.0f) < CWeather::WindClipped)
+        blow(next, CVector(0.05f, 0.03f, 0.0f) * CWeather::Wind);
+    for(Sheet &sheet : sheets) {
+        if((sheet.position - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
+            sheet.isUsed = false;
+        if(sheet.isUsed && (sheet.speed.MagnitudeSqr() > 0.0f))
+            fly(sheet);
+    }
+}
+
+void CRubbish::StirUp(CVehicle *vehicle) {
+    static const float REACH = 3.0f, SLOWEST = 0.1f; // m, m a time step
+    EffectCalls.Add("CRubbish::StirUp", 0, 0.0f, CVector(0, 0, 0), vehicle);
+    const CVector &speed = vehicle->m_vecMoveSpeed;
+    if(speed.MagnitudeSqr2D() < SLOWEST * SLOWEST ||
+       (vehicle->GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() > 4.0f * RANGE * RANGE)
+        return;
+    for(Sheet &sheet : sheets)
+        if(sheet.isUsed && sheet.speed.MagnitudeSqr() == 0.0f &&
+           (sheet.position - vehicle->GetPosition()).MagnitudeSqr() < REACH * REACH)
+            blow(sheet, speed * 0.3f);
+}
+
+void CRubbish::SetVisibility(bool visible) {
+    EffectCalls.Add("CRubbish::SetVisibility", visible);
+    isHidden = !visible;
+}
+
+void CRubbish::Render() {
+    if(isHidden || CGame::currArea != AREA_MAIN_MAP)
+        return;
+    PushRendergroup("CRubbish::Render");
+    const CEffectStates states(CEffectStates::BLEND_OVER);
+    CEffectStates::SetTexture(nullptr);
+    RenderBuffer::ClearRenderBuffer();
+    const auto lit = [](uint8_t colour, float sky, float sun) {
+        return static_cast<uint8_t>(colour * std::min(sky + 0.5f * sun, 1.0f));
+    };
+    for(const Sheet &sheet : sheets) {
+        if(!sheet.isUsed)
+            continue;
+        const float c = std::cos(sheet.heading) * sheet.size, s = std::sin(sheet.heading) * sheet.size;
+        const float lean = std::min((sheet.position.z - sheet.ground - LIFT) * 2.0f, 1.0f) * sheet.size;
+        const CVector right(c, s, lean), up(-0.7f * s, 0.7f * c, -lean);
+        const float distance = (sheet.position - TheCamera.GetPosition()).Magnitude();
+        const uint8_t alpha = static_cast<uint8_t>(255.0f * std::clamp((RANGE - distance) / 8.0f, 0.0f, 1.0f));
+        RenderBuffer::StoreQuad(
+            { sheet.position - right + up, sheet.position + right + up, sheet.position + right - up,
+              sheet.position - right - up },
+            CRGBA(
+                lit(sheet.colour.r, CTimeCycle::m_fCurrentAmbientRed_Obj_Bl, CTimeCycle::m_fCurrentDirectionalRed),
+                lit(sheet.colour.g, CTimeCycle::m_fCurrentAmbientGreen_Obj_Bl, CTimeCycle::m_fCurrentDirectionalGreen),
+                lit(sheet.colour.b, CTimeCycle::m_fCurrentAmbientBlue_Obj_Bl, CTimeCycle::m_fCurrentDirectionalBlue),
+                alpha));
+    }
+    RenderBuffer::RenderStuffInBuffer();
+    PopRendergroup();
+}

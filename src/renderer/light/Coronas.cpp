@@ -1,0 +1,236 @@
+#include "renderer/light/Coronas.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "renderer/hud/Sprite.h"
+#include "renderer/scene/EffectStates.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/sky/Weather.h"
+#include "rw/RwHelper.h"
+#include "skel/Skeleton.h"
+
+#include <algorithm>
+#include <cmath>
+
+rw::Texture *gpCoronaTexture[NUM_CORONA_TEXTURES];
+float CCoronas::LightsMult = 1.0f;
+
+// ---------------------------------------------------------------- the list
+
+static const float NO_GROUND = -1000.0f; // m
+
+struct Corona {
+    uint64_t id;
+    CVector position;
+    float size;
+    float drawDistance;
+    float angle;
+    float nearDistance;
+    float ground;     // height of the road below, looked up once; NO_GROUND when there is none
+    float brightness; // 0 to 1: coming or going
+    uint8_t red, green, blue, alpha;
+    uint8_t type;
+    int8_t flareType;
+    bool isUsed;
+    bool isRegistered; // since the last update
+    bool hasReflection;
+    bool testsLineOfSight;
+    bool isHidden;
+    bool knowsGround;
+};
+static Corona coronas[CCoronas::MAX_CORONAS];
+
+static const uint64_t SUN_CORE = ~uint64_t(0), SUN_HALO = SUN_CORE - 1, MOON_HALO = SUN_CORE - 2;
+static const float FADE_TIME = 8.0f; // time steps of 20 ms
+
+void CCoronas::Init() {
+    for(Corona &corona : coronas)
+        corona.isUsed = false;
+}
+
+int CCoronas::GetNumCoronas() {
+    return static_cast<int>(std::count_if(coronas, coronas + MAX_CORONAS, [](const Corona &c) { return c.isUsed; }));
+}
+
+static Corona *findCorona(uint64_t id) {
+    for(Corona &corona : coronas)
+        if(corona.isUsed && corona.id == id)
+            return &corona;
+    return nullptr;
+}
+
+void CCoronas::RegisterCorona(uint64_t id, uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha,
+                              const CVector &position, float size, float drawDistance, uint8_t coronaType,
+                              int8_t flareType, uint8_t reflection, uint8_t lineOfSightTest, uint8_t, float angle, bool,
+                              float nearDistance) {
+    if(!KX7_CHECK(coronaType < NUM_CORONA_TEXTURES)) // scripts choose it
+        return;
+    EffectCalls.Add("CCoronas::RegisterCorona", coronaType, size, position);
+    if((position - TheCamera.GetPosition()).MagnitudeSqr() >= drawDistance * drawDistance)
+        return;
+    Corona *corona = findCorona(id);
+    if(!corona) {
+        corona = std::find_if(coronas, coronas + MAX_CORONAS, [](const Corona &c) { return !c.isUsed; });
+        if(corona == coronas + MAX_CORONAS)
+            return;
+        *corona = {};
+        corona->id = id;
+        corona->isUsed = true;
+        corona->isHidden = lineOfSightTest; // until it was looked for
+    }
+    if((corona->position - position).MagnitudeSqr() > 0.01f)
+        corona->knowsGround = false;
+    corona->position = position;
+    corona->size = size;
+    corona->drawDistance = drawDistance;
+    corona->angle = angle;
+    corona->nearDistance = nearDistance;
+    corona->red = red;
+    corona->green = green;
+    corona->blue = blue;
+    corona->alpha = alpha;
+    corona->type = coronaType;
+    corona->flareType = flareType;
+    corona->hasReflection = reflection;
+    corona->testsLineOfSight = lineOfSightTest;
+    corona->isRegistered = true;
+}
+
+void CCoronas::UpdateCoronaCoors(uint64_t id, const CVector &position, float drawDistance, float angle) {
+    EffectCalls.Add("CCoronas::UpdateCoronaCoors", 0, 0.0f, position);
+    if(Corona *corona = findCorona(id)) {
+        corona->position = position;
+        corona->drawDistance = drawDistance;
+        corona->angle = angle;
+    }
+}
+
+void CCoronas::Update() {
+    const float step = CTimer::ms_fTimeStep / FADE_TIME;
+    const CVector &camera = TheCamera.GetPosition();
+    int i = 0;
+    for(Corona &corona : coronas) {
+        i++;
+        if(!corona.isUsed)
+            continue;
+        if(corona.testsLineOfSight && (CTimer::m_FrameCounter + static_cast<uint32_t>(i)) % 4 == 0)
+            corona.isHidden =
+                !CWorld::GetIsLineOfSightClear(corona.position, camera, true, true, false, true, false, true);
+        const bool isLit = corona.isRegistered && !corona.isHidden;
+        corona.brightness = std::clamp(corona.brightness + (isLit ? step : -step), 0.0f, 1.0f);
+        if(!corona.isRegistered && corona.brightness == 0.0f)
+            corona.isUsed = false;
+        corona.isRegistered = false;
+    }
+}
+
+// Both stand as far away as the picture reaches: houses and hills cover them.
+void CCoronas::DoSunAndMoon() {
+    const float distance = CTimeCycle::m_fCurrentFarClip * 0.97f, reach = distance * 2.0f;
+    const CVector &sun = CTimeCycle::GetVectorToSun(), &camera = TheCamera.GetPosition();
+    const float clearness = (1.0f - CWeather::Foggyness) * (1.0f - 0.75f * CWeather::CloudCoverage);
+    const auto strengthAt = [](float height) { return std::clamp((height + 0.03f) * 14.0f, 0.0f, 1.0f); };
+
+    const float sunStrength = strengthAt(sun.z) * clearness, size = CTimeCycle::m_fCurrentSunSize * distance;
+    if(sunStrength > 0.0f && size > 0.0f) {
+        const uint8_t alpha = static_cast<uint8_t>(255.0f * sunStrength);
+        RegisterCorona(SUN_HALO, static_cast<uint8_t>(CTimeCycle::m_nCurrentSunCoronaRed),
+                       static_cast<uint8_t>(CTimeCycle::m_nCurrentSunCoronaGreen),
+                       static_cast<uint8_t>(CTimeCycle::m_nCurrentSunCoronaBlue), alpha / 2, camera + sun * distance,
+                       size * (0.11f + 0.04f * CWeather::SunGlare), reach, CORONA_REFLECTION);
+        RegisterCorona(SUN_CORE, static_cast<uint8_t>(CTimeCycle::m_nCurrentSunCoreRed),
+                       static_cast<uint8_t>(CTimeCycle::m_nCurrentSunCoreGreen),
+                       static_cast<uint8_t>(CTimeCycle::m_nCurrentSunCoreBlue), alpha, camera + sun * distance,
+                       size * 0.035f, reach, CORONA_ROUND);
+    }
+    const float moonStrength = strengthAt(-sun.z) * clearness * clearness;
+    if(moonStrength > 0.0f)
+        RegisterCorona(MOON_HALO, 120, 140, 190, static_cast<uint8_t>(70.0f * moonStrength), camera - sun * distance,
+                       0.12f * distance, reach, CORONA_REFLECTION);
+}
+
+// ---------------------------------------------------------------- drawing
+
+// Fog swallows what is far away, and the last quarter of the way fades.
+static float visibleShare(const Corona &corona, float depth) {
+    if(corona.id >= MOON_HALO)
+        return 1.0f;
+    const float distance = (corona.position - TheCamera.GetPosition()).Magnitude();
+    const float edge = std::clamp((corona.drawDistance - distance) / (0.25f * corona.drawDistance), 0.0f, 1.0f);
+    const float fogStart = CTimeCycle::m_fCurrentFogStart, farClip = CTimeCycle::m_fCurrentFarClip;
+    return edge * std::clamp((farClip - depth) / std::max(farClip - fogStart, 1.0f), 0.0f, 1.0f);
+}
+
+template <class Draw>
+static void forEachOfType(int type, Draw &&draw) {
+    for(Corona &corona : coronas)
+        if(corona.isUsed && corona.type == type && corona.brightness > 0.0f)
+            draw(corona);
+}
+
+void CCoronas::Render() {
+    PushRendergroup("CCoronas::Render");
+    const CEffectStates states(CEffectStates::BLEND_ADD);
+    for(int type = 0; type < NUM_CORONA_TEXTURES; type++) { // one draw for each picture
+        CEffectStates::SetTexture(gpCoronaTexture[type]);
+        CSprite::InitSpriteBuffer();
+        forEachOfType(type, [](const Corona &corona) {
+            CVector screen;
+            float w, h;
+            if(!CSprite::CalcScreenCoors(corona.position, &screen, &w, &h, true))
+                return;
+            const float share = corona.brightness * visibleShare(corona, screen.z);
+            const float size = corona.size * (corona.id >= MOON_HALO ? 1.0f : 1.0f + 1.5f * CWeather::Foggyness);
+            const float testedDepth = std::max(screen.z - corona.nearDistance, screen.z * 0.3f);
+            CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(
+                screen.x, screen.y, testedDepth, w * size, h * size, corona.red, corona.green, corona.blue, 255,
+                1.0f / screen.z, corona.angle, static_cast<uint8_t>(corona.alpha * share));
+        });
+        CSprite::FlushSpriteBuffer();
+    }
+    PopRendergroup();
+}
+
+static void findGround(Corona &corona) {
+    bool found = false;
+    const float ground = CWorld::FindGroundZFor3DCoord(corona.position.x, corona.position.y, corona.position.z, &found);
+    corona.ground = found ? ground : NO_GROUND;
+    corona.knowsGround = true;
+}
+
+// The lamp seen in the road as in a mirror, drawn out towards the viewer as on uneven ground. Tested at the depth of
+// the place on the road, so that cars stand before it.
+void CCoronas::RenderReflections() {
+    static const float HIGHEST = 12.0f; // m over the road
+    if(CWeather::WetRoads <= 0.0f)
+        return;
+    PushRendergroup("CCoronas::RenderReflections");
+    const CEffectStates states(CEffectStates::BLEND_ADD);
+    CEffectStates::SetTexture(gpCoronaTexture[CORONA_REFLECTION]);
+    CSprite::InitSpriteBuffer();
+    for(Corona &corona : coronas) {
+        if(!corona.isUsed || !corona.hasReflection || corona.brightness <= 0.0f)
+            continue;
+        if(!corona.knowsGround)
+            findGround(corona);
+        const float height = corona.position.z - corona.ground, eye = TheCamera.GetPosition().z - corona.ground;
+        CVector mirrored = corona.position, screen;
+        mirrored.z -= 2.0f * height;
+        float w, h;
+        if(height < 0.0f || height > HIGHEST || eye <= 0.0f || eye > 4.0f * HIGHEST ||
+           !CSprite::CalcScreenCoors(mirrored, &screen, &w, &h, true))
+            continue;
+        const float depth = screen.z * eye / (eye + height);
+        const float share = corona.brightness * visibleShare(corona, screen.z) * (1.0f - height / HIGHEST);
+        const float alpha = 0.55f * static_cast<float>(corona.alpha) * share * CWeather::WetRoads;
+        CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(
+            screen.x, screen.y, depth * 0.98f - 0.1f, w * corona.size * 0.6f, h * corona.size * 2.5f, corona.red,
+            corona.green, corona.blue, 255, 1.0f / screen.z, 0.0f, static_cast<uint8_t>(alpha));
+    }
+    CSprite::FlushSpriteBuffer();
+    PopRendergroup();
+}

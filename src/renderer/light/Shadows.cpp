@@ -1,0 +1,366 @@
+#include "renderer/light/Shadows.h"
+
+#include "collision/ColModel.h"
+#include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
+#include "core/game/Timer.h"
+#include "core/math/Rgba.h"
+#include "peds/body/Ped.h"
+#include "renderer/effects/GroundPieces.h"
+#include "renderer/scene/EffectStates.h"
+#include "renderer/scene/EffectTextures.h"
+#include "renderer/scene/RenderBuffer.h"
+#include "renderer/sky/TimeCycle.h"
+#include "rw/RwHelper.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+rw::Texture *gpShadowPedTex;
+rw::Texture *gpShadowExplosionTex;
+rw::Texture *gpShadowHeadLightsTex;
+rw::Texture *gpBloodPoolTex;
+rw::Texture *gpIndicatorTex;
+
+// ---------------------------------------------------------------- the lists
+
+namespace {
+
+const float BODY_RANGE = 45.0f;  // m; the shadow of a ped or car further away is a few pixels high
+const float ABOVE = 0.25f;       // m: the ground may rise a little towards the edges
+const int PIECES = 24;           // of one shadow; a street corner with its kerbs has about a dozen
+const uint32_t LINGER = 5000;    // ms that a temporary one stays
+const uint32_t FADE_AWAY = 1500; // ms at the end of a life
+
+struct Picture {
+    uint8_t type; // 0: unused
+    CRGBA colour; // alpha is the intensity
+    RwTexture *texture;
+    GroundArea area;
+};
+Picture stored[CShadows::MAX_STORED];
+int numStored;
+
+struct KeptPicture : Picture {
+    uint64_t id; // 0 for permanent ones
+    float drawDistance;
+    uint32_t end;  // ms; of a permanent or forsaken one
+    bool isStored; // since the last update
+    bool isTemporary;
+    uint8_t framesToLook; // for ground that was not loaded
+    int numPieces;
+    GroundPiece pieces[PIECES];
+};
+KeptPicture kept[CShadows::MAX_KEPT];
+
+KeptPicture *findKept(uint64_t id) {
+    for(KeptPicture &picture : kept)
+        if(picture.type != 0 && picture.id == id)
+            return &picture;
+    return nullptr;
+}
+
+KeptPicture *findFree() {
+    for(KeptPicture &picture : kept)
+        if(picture.type == 0)
+            return &picture;
+    return nullptr;
+}
+
+bool isNearCamera(const CVector &position, float range) {
+    return (position - TheCamera.GetPosition()).MagnitudeSqr() < range * range;
+}
+
+GroundArea makeArea(const CVector &centre, float frontX, float frontY, float sideX, float sideY, float above,
+                    float below) {
+    return { centre, frontX, frontY, sideX, sideY, above, below };
+}
+
+uint8_t toIntensity(int value) { return static_cast<uint8_t>(std::clamp(value, 0, 255)); }
+
+bool hasMoved(const GroundArea &a, const GroundArea &b) {
+    static const float LEAST = 0.05f; // m
+    const auto differ = [](float x, float y) { return std::fabs(x - y) > LEAST; };
+    return (a.centre - b.centre).MagnitudeSqr() > LEAST * LEAST || differ(a.frontX, b.frontX) ||
+           differ(a.frontY, b.frontY) || differ(a.sideX, b.sideX) || differ(a.sideY, b.sideY);
+}
+
+} // namespace
+
+void CShadows::Init() {
+    numStored = 0;
+    for(KeptPicture &picture : kept)
+        picture.type = 0;
+}
+
+int CShadows::GetNumKept() {
+    return static_cast<int>(std::count_if(kept, kept + MAX_KEPT, [](const KeptPicture &p) { return p.type != 0; }));
+}
+
+// ---------------------------------------------------------------- for one frame
+
+static void store(uint8_t type, RwTexture *texture, const GroundArea &area, int intensity, uint8_t red, uint8_t green,
+                  uint8_t blue) {
+    if(numStored < CShadows::MAX_STORED && intensity > 0)
+        stored[numStored++] = { type, CRGBA(red, green, blue, toIntensity(intensity)), texture, area };
+}
+
+void CShadows::StoreShadowToBeRendered(uint8_t type, rw::Texture *texture, const CVector *position, float frontX,
+                                       float frontY, float sideX, float sideY, int16_t intensity, uint8_t red,
+                                       uint8_t green, uint8_t blue, float zDistance, bool, float, void *, bool) {
+    EffectCalls.Add("CShadows::StoreShadowToBeRendered", type, intensity, *position);
+    store(type, texture, makeArea(*position, frontX, frontY, sideX, sideY, ABOVE, zDistance), intensity, red, green,
+          blue);
+}
+
+void CShadows::RenderIndicatorShadow(uint32_t id, uint8_t type, rw::Texture *texture, const CVector *position,
+                                     float frontX, float frontY, float sideX, float sideY, int16_t intensity) {
+    EffectCalls.Add("CShadows::RenderIndicatorShadow", static_cast<int32_t>(id), intensity, *position);
+    store(type, texture, makeArea(*position, frontX, frontY, sideX, sideY, ABOVE, 6.0f), intensity, 255, 255, 255);
+}
+
+void CShadows::StoreShadowForVehicle(CVehicle *vehicle, VEH_SHD_TYPE type) {
+    EffectCalls.Add("CShadows::StoreShadowForVehicle", type, 0.0f, CVector(0, 0, 0), vehicle);
+    const CColModel *model = vehicle->GetColModel();
+    if(!model || !isNearCamera(vehicle->GetPosition(), BODY_RANGE))
+        return;
+    static const float WIDER = 1.12f; // soft edges lie outside
+    const CVector &min = model->boundingBox.min, &max = model->boundingBox.max;
+    const CVector middle = vehicle->GetMatrix() * CVector(0.0f, (min.y + max.y) * 0.5f, 0.0f);
+    CVector forward = vehicle->GetForward(), right = vehicle->GetRight();
+    forward *= WIDER * (max.y - min.y) * 0.5f;
+    right *= WIDER * (max.x - min.x) * 0.5f;
+    RwTexture *texture = type == VEH_SHD_TYPE_HELI ? gpShadowHeliTex
+                         : vehicle->IsBike()       ? gpShadowBikeTex
+                                                   : gpShadowCarTex;
+    // Under a car it is dark at night too.
+    const int strength = std::max(CTimeCycle::m_nCurrentShadowStrength, 60);
+    store(SHADOWTYPE_DARK, texture,
+          makeArea(middle, forward.x, forward.y, right.x, right.y, 0.0f, type == VEH_SHD_TYPE_HELI ? 50.0f : 4.0f),
+          strength, 0, 0, 0);
+}
+
+void CShadows::StoreCarLightShadow(CVehicle *vehicle, int id, rw::Texture *texture, const CVector *position,
+                                   float frontX, float frontY, float sideX, float sideY, uint8_t red, uint8_t green,
+                                   uint8_t blue, float reach) {
+    EffectCalls.Add("CShadows::StoreCarLightShadow", id, 0.0f, *position, vehicle);
+    if(isNearCamera(*position, BODY_RANGE))
+        store(SHADOWTYPE_ADDITIVE, texture, makeArea(*position, frontX, frontY, sideX, sideY, ABOVE, reach), 255, red,
+              green, blue);
+}
+
+static void storeForBody(const CEntity &entity, float displacementX, float displacementY, float frontX, float frontY,
+                         float sideX, float sideY) {
+    if(!isNearCamera(entity.GetPosition(), BODY_RANGE))
+        return;
+    const CVector centre = entity.GetPosition() + CVector(displacementX, displacementY, 0.0f);
+    store(SHADOWTYPE_DARK, gpShadowPedTex, makeArea(centre, frontX, frontY, sideX, sideY, 0.0f, 4.0f),
+          CTimeCycle::m_nCurrentShadowStrength, 0, 0, 0);
+}
+
+void CShadows::StoreShadowForPed(CPed *ped, float displacementX, float displacementY, float frontX, float frontY,
+                                 float sideX, float sideY) {
+    EffectCalls.Add("CShadows::StoreShadowForPed", 0, 0.0f, CVector(0, 0, 0), ped);
+    storeForBody(*ped, displacementX, displacementY, frontX, frontY, sideX, sideY);
+}
+
+void CShadows::StoreShadowForPedObject(CEntity *entity, float displacementX, float displacementY, float frontX,
+                                       float frontY, float sideX, float sideY) {
+    EffectCalls.Add("CShadows::StoreShadowForPedObject", 0, 0.0f, CVector(0, 0, 0), entity);
+    storeForBody(*entity, displacementX, displacementY, frontX, frontY, sideX, sideY);
+}
+
+// Cutscene people have shadows of their own shape; this one is for those without.
+void CShadows::StoreShadowForCutscenePedObject(CCutsceneObject *object, float, float, float, float, float, float) {
+    EffectCalls.Add("CShadows::StoreShadowForCutscenePedObject", 0, 0.0f, CVector(0, 0, 0), object);
+}
+
+// The shadow of an upright body of this size, as a quad whose near end lies under the feet.
+static const float PED_HEIGHT = 1.8f;
+static const float PED_HALF_WIDTH = 0.35f;
+static const float MAX_SHADOW_LENGTH = 5.0f; // a low sun would throw it across the street
+
+void CShadows::CalcPedShadowValues(CVector toSun, float *frontX, float *frontY, float *sideX, float *sideY,
+                                   float *displacementX, float *displacementY) {
+    const float ground = toSun.Magnitude2D();
+    const float awayX = ground > 0.0f ? -toSun.x / ground : 0.0f;
+    const float awayY = ground > 0.0f ? -toSun.y / ground : 1.0f;
+    const float length =
+        ground * PED_HEIGHT < toSun.z * MAX_SHADOW_LENGTH ? ground * PED_HEIGHT / toSun.z : MAX_SHADOW_LENGTH;
+    const float halfLength = std::max(length * 0.5f, PED_HALF_WIDTH);
+    *frontX = awayX * halfLength;
+    *frontY = awayY * halfLength;
+    *sideX = awayY * PED_HALF_WIDTH;
+    *sideY = -awayX * PED_HALF_WIDTH;
+    *displacementX = awayX * (halfLength - PED_HALF_WIDTH);
+    *displacementY = awayY * (halfLength - PED_HALF_WIDTH);
+}
+
+// ---------------------------------------------------------------- kept ones
+
+static void lookForGround(KeptPicture &picture) {
+    static const uint8_t FRAMES_BETWEEN = 30;
+    picture.numPieces = FindGroundPieces(picture.area, picture.pieces, PIECES);
+    picture.framesToLook = picture.numPieces == 0 ? FRAMES_BETWEEN : 0;
+}
+
+bool CShadows::StoreStaticShadow(uint64_t id, uint8_t type, rw::Texture *texture, const CVector *position, float frontX,
+                                 float frontY, float sideX, float sideY, int16_t intensity, uint8_t red, uint8_t green,
+                                 uint8_t blue, float zDistance, float, float drawDistance, bool temporary,
+                                 float upDistance) {
+    EffectCalls.Add("CShadows::StoreStaticShadow", static_cast<int32_t>(id), intensity, *position);
+    if(!isNearCamera(*position, drawDistance))
+        return true;
+    const GroundArea area = makeArea(*position, frontX, frontY, sideX, sideY, std::max(upDistance, ABOVE), zDistance);
+    KeptPicture *picture = findKept(id);
+    const bool isNew = !picture;
+    if(isNew && !(picture = findFree()))
+        return false;
+    const bool moved = isNew || hasMoved(area, picture->area);
+    picture->id = id;
+    picture->type = type;
+    picture->texture = texture;
+    picture->colour = CRGBA(red, green, blue, toIntensity(intensity));
+    picture->drawDistance = drawDistance;
+    picture->isTemporary = temporary;
+    picture->isStored = true;
+    picture->end = CTimer::m_snTimeInMilliseconds + LINGER;
+    if(moved) {
+        picture->area = area;
+        lookForGround(*picture);
+    }
+    return true;
+}
+
+void CShadows::StoreShadowForPole(CEntity *entity, float offsetX, float offsetY, float offsetZ, float poleHeight,
+                                  float poleWidth, uint32_t subId) {
+    EffectCalls.Add("CShadows::StoreShadowForPole", static_cast<int32_t>(subId), poleHeight,
+                    CVector(offsetX, offsetY, offsetZ), entity);
+    static const float LOWEST_SUN = 0.15f, LONGEST = 12.0f; // sine of its height; m
+    static const uint64_t FIRST_ID = 200;                   // behind those of the entity's lamps
+    const CVector &sun = CTimeCycle::GetVectorToSun();
+    if(sun.z < LOWEST_SUN || CTimeCycle::m_nCurrentPoleShadowStrength == 0)
+        return;
+    const float half = std::min(poleHeight / sun.z, LONGEST / sun.Magnitude2D()) * 0.5f;
+    const float frontX = -sun.x * half, frontY = -sun.y * half, ground = sun.Magnitude2D();
+    const CVector centre = entity->GetMatrix() * CVector(offsetX, offsetY, offsetZ) + CVector(frontX, frontY, 0.0f);
+    StoreStaticShadow(entity->GetEffectId() + FIRST_ID + subId, SHADOWTYPE_DARK, gpShadowPoleTex, &centre, frontX,
+                      frontY, -sun.y / ground * poleWidth * 0.5f, sun.x / ground * poleWidth * 0.5f,
+                      static_cast<int16_t>(CTimeCycle::m_nCurrentPoleShadowStrength), 0, 0, 0, 12.0f, 1.0f, 40.0f,
+                      false, 0.5f);
+}
+
+void CShadows::AddPermanentShadow(uint8_t type, rw::Texture *texture, const CVector *position, float frontX,
+                                  float frontY, float sideX, float sideY, int16_t intensity, uint8_t red, uint8_t green,
+                                  uint8_t blue, float zDistance, uint32_t lifeTime, float) {
+    EffectCalls.Add("CShadows::AddPermanentShadow", type, intensity, *position);
+    KeptPicture *picture = findFree();
+    if(!picture)
+        return;
+    picture->id = 0;
+    picture->type = type;
+    picture->texture = texture;
+    picture->colour = CRGBA(red, green, blue, toIntensity(intensity));
+    picture->drawDistance = BODY_RANGE;
+    picture->end = CTimer::m_snTimeInMilliseconds + lifeTime;
+    picture->area = makeArea(*position, frontX, frontY, sideX, sideY, ABOVE, zDistance);
+    lookForGround(*picture);
+}
+
+static bool isOver(const KeptPicture &picture) {
+    return static_cast<int32_t>(CTimer::m_snTimeInMilliseconds - picture.end) >= 0;
+}
+
+void CShadows::UpdateStaticShadows() {
+    for(KeptPicture &picture : kept) {
+        if(picture.type == 0 || picture.id == 0)
+            continue;
+        if(!picture.isStored && (!picture.isTemporary || isOver(picture)))
+            picture.type = 0;
+        picture.isStored = false;
+        if(picture.framesToLook > 0 && --picture.framesToLook == 0)
+            lookForGround(picture);
+    }
+}
+
+void CShadows::UpdatePermanentShadows() {
+    for(KeptPicture &picture : kept)
+        if(picture.type != 0 && picture.id == 0 && isOver(picture))
+            picture.type = 0;
+}
+
+void CShadows::TidyUpShadows() {
+    EffectCalls.Add("CShadows::TidyUpShadows");
+    for(KeptPicture &picture : kept)
+        if(picture.id == 0)
+            picture.type = 0;
+}
+
+// ---------------------------------------------------------------- drawing
+
+static void draw(const GroundPiece *pieces, int numPieces, const CRGBA &colour) {
+    for(; numPieces > 0; numPieces--, pieces++) {
+        uint16_t *index;
+        RwIm3DVertex *vertex;
+        RenderBuffer::StartStoring((pieces->numPoints - 2) * 3, pieces->numPoints, &index, &vertex);
+        for(int i = 0; i < pieces->numPoints; i++, vertex++) {
+            const CVector &point = pieces->points[i];
+            RwIm3DVertexSetPos(vertex, point.x, point.y, point.z);
+            RwIm3DVertexSetRGBA(vertex, colour.r, colour.g, colour.b, colour.a);
+            RwIm3DVertexSetU(vertex, pieces->u[i]);
+            RwIm3DVertexSetV(vertex, pieces->v[i]);
+        }
+        for(int i = 2; i < pieces->numPoints; i++)
+            for(const int corner : { 0, i - 1, i })
+                *index++ = static_cast<uint16_t>(corner);
+        RenderBuffer::StopStoring();
+    }
+}
+
+// What shares picture and blending is drawn together.
+static void switchTo(const Picture &picture) {
+    static const Picture *last;
+    if(TempBufferVerticesStored > 0 && last->type == picture.type && last->texture == picture.texture)
+        return;
+    RenderBuffer::RenderStuffInBuffer();
+    last = &picture;
+    CEffectStates::SetBlend(picture.type == SHADOWTYPE_ADDITIVE ? CEffectStates::BLEND_ADD : CEffectStates::BLEND_OVER);
+    CEffectStates::SetTexture(picture.texture);
+}
+
+static CRGBA faded(const KeptPicture &picture) {
+    const float distance = (picture.area.centre - TheCamera.GetPosition()).Magnitude();
+    float strength = std::clamp((picture.drawDistance - distance) / (0.25f * picture.drawDistance), 0.0f, 1.0f);
+    const int32_t left = static_cast<int32_t>(picture.end - CTimer::m_snTimeInMilliseconds);
+    if((picture.id == 0 || picture.isTemporary) && left < static_cast<int32_t>(FADE_AWAY))
+        strength *= static_cast<float>(std::max(left, 0)) / static_cast<float>(FADE_AWAY);
+    CRGBA colour = picture.colour;
+    colour.a = static_cast<uint8_t>(static_cast<float>(colour.a) * strength);
+    return colour;
+}
+
+void CShadows::Render() {
+    PushRendergroup("CShadows::Render");
+    const CEffectStates states(CEffectStates::BLEND_OVER);
+    RenderBuffer::ClearRenderBuffer();
+    for(const uint8_t type : { SHADOWTYPE_DARK, SHADOWTYPE_ADDITIVE }) { // light falls into shadows, too
+        for(const KeptPicture &picture : kept)
+            if(picture.type == type && picture.numPieces > 0) {
+                const CRGBA colour = faded(picture);
+                if(colour.a == 0)
+                    continue;
+                switchTo(picture);
+                draw(picture.pieces, picture.numPieces, colour);
+            }
+        for(int i = 0; i < numStored; i++)
+            if(stored[i].type == type) {
+                GroundPiece pieces[PIECES];
+                switchTo(stored[i]);
+                draw(pieces, FindGroundPieces(stored[i].area, pieces, PIECES), stored[i].colour);
+            }
+    }
+    RenderBuffer::RenderStuffInBuffer();
+    numStored = 0;
+    PopRendergroup();
+}

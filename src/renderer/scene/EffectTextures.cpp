@@ -1,0 +1,76 @@
+#include "renderer/scene/EffectTextures.h"
+
+#include "fakerw/Rw.h"
+#include "renderer/light/Coronas.h"
+#include "renderer/light/Shadows.h"
+#include "rw/TxdStore.h"
+
+RwRaster *gpPointlightRaster;
+RwTexture *gpRaindropTex;
+RwTexture *gpMoonTex;
+RwTexture *gpCloudTex[2];
+RwTexture *gpSmokeTex;
+RwTexture *gpFlameTex;
+RwTexture *gpSparkTex;
+RwTexture *gpDropTex;
+RwTexture *gpDebrisTex;
+RwTexture *gpSplashTex;
+RwTexture *gpShadowCarTex;
+RwTexture *gpShadowBikeTex;
+RwTexture *gpShadowHeliTex;
+RwTexture *gpShadowPoleTex;
+
+static RwTexture *pointlightTex;
+
+static const struct {
+    RwTexture **texture;
+    const char *name;
+} textures[] = {
+    { &gpCoronaTexture[0], "coronastar" },
+    { &gpCoronaTexture[1], "corona" },
+    { &gpCoronaTexture[2], "coronamoon" },
+    { &gpCoronaTexture[3], "coronareflect" },
+    { &gpCoronaTexture[4], "coronaheadlightline" },
+    { &gpCoronaTexture[5], "coronahex" },
+    { &gpCoronaTexture[6], "coronacircle" },
+    { &gpCoronaTexture[7], "coronaring" },
+    { &gpCoronaTexture[8], "streek" },
+    { &gpShadowPedTex, "shad_ped" },
+    { &gpShadowCarTex, "shad_car" },
+    { &gpShadowBikeTex, "shad_bike" },
+    { &gpShadowHeliTex, "shad_heli" },
+    { &gpShadowPoleTex, "shad_pole" },
+    { &gpShadowExplosionTex, "shad_exp" },
+    { &gpShadowHeadLightsTex, "shad_light" },
+    { &gpBloodPoolTex, "bloodpool" },
+    { &gpIndicatorTex, "target256" },
+    { &pointlightTex, "pointlight" },
+    { &gpRaindropTex, "rainstreak" },
+    { &gpMoonTex, "moon" },
+    { &gpCloudTex[0], "cloudfair" },
+    { &gpCloudTex[1], "cloudgrey" },
+    { &gpSmokeTex, "smoke1" },
+    { &gpFlameTex, "fireball" },
+    { &gpSparkTex, "spark" },
+    { &gpDropTex, "raindrop" },
+    { &gpDebrisTex, "debris" },
+    { &gpSplashTex, "rainsplash" },
+};
+
+void LoadEffectTextures() {
+    CTxdStore::PushCurrentTxd();
+    CTxdStore::SetCurrentTxd(CTxdStore::FindTxdSlot("particle"));
+    for(const auto &row : textures)
+        *row.texture = RwTextureRead(row.name, nullptr);
+    CTxdStore::PopCurrentTxd();
+    gpPointlightRaster = pointlightTex ? RwTextureGetRaster(pointlightTex) : nullptr;
+}
+
+void UnloadEffectTextures() {
+    gpPointlightRaster = nullptr;
+    for(const auto &row : textures) {
+        if(*row.texture)
+            RwTextureDestroy(*row.texture);
+        *row.texture = nullptr;
+    }
+}

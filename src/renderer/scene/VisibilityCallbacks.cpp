@@ -1,0 +1,335 @@
+// How vehicles, people and weapons draw themselves.
+
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/SimpleModelInfo.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "rw/RwHelper.h"
+
+#include <cmath>
+
+namespace {
+
+// Of the vehicle that is being drawn.
+float vehicleDistance; // square
+float cameraElevation; // radians above its horizon
+
+CVector PositionOf(RpAtomic *atomic) { return CVector(*RwMatrixGetPos(RwFrameGetLTM(RpAtomicGetFrame(atomic)))); }
+
+RwMatrix &ClumpMatrix(RpAtomic *atomic) { return *RwFrameGetLTM(RpClumpGetFrame(RpAtomicGetClump(atomic))); }
+
+CVector FromCamera(RpAtomic *atomic) { return PositionOf(atomic) - CVector(*CVisibilityPlugins::ms_pCameraPosn); }
+
+// How far the part faces away from the camera; below 0 it faces the camera.
+float GetDotProductWithCameraVector(RpAtomic *atomic, uint32_t flags) {
+    const CVector v = FromCamera(atomic);
+    const RwMatrix &clump = ClumpMatrix(atomic);
+    float side = 0.0f;
+    if(flags & (ATOMIC_FLAG_FRONT | ATOMIC_FLAG_REAR))
+        side = DotProduct(v, clump.up);
+    else if(flags & (ATOMIC_FLAG_LEFT | ATOMIC_FLAG_RIGHT))
+        side = DotProduct(v, clump.right);
+    if(flags & (ATOMIC_FLAG_LEFT | ATOMIC_FLAG_REAR))
+        side = -side;
+    if(!(flags & (ATOMIC_FLAG_REAR_DOOR | ATOMIC_FLAG_FRONT_DOOR)))
+        return side;
+
+    // A door also looks to its end of the vehicle.
+    const float along = DotProduct(v, clump.up);
+    const float door = flags & ATOMIC_FLAG_REAR_DOOR ? -along : along;
+    return (door < 0.0f && side < 0.0f) || (door > 0.0f && side > 0.0f) ? side + door : side;
+}
+
+enum CullTest { CULL_FULL, CULL_ALL_THAT_FACE_AWAY };
+
+// Is this the far side of the vehicle, hidden by the rest?
+bool IsCulled(float facing, uint32_t flags, CullTest test) {
+    if(vehicleDistance <= CVisibilityPlugins::ms_cullCompsDist || (flags & ATOMIC_FLAG_NO_CULL) ||
+       cameraElevation >= 0.2f || facing <= 0.0f)
+        return false;
+    return test == CULL_ALL_THAT_FACE_AWAY || (flags & ATOMIC_FLAG_ANGLE_CULL) ||
+           0.1f * vehicleDistance < facing * facing;
+}
+
+// ---------------------------------------------------------------- with the clump's alpha
+
+const int MAX_SAVED_ALPHAS = 256;
+uint8_t savedAlphas[MAX_SAVED_ALPHAS];
+int numSavedAlphas;
+
+RpMaterial *ScaleAlphaCB(RpMaterial *material, void *data) {
+    if(numSavedAlphas == MAX_SAVED_ALPHAS)
+        return nullptr;
+    uint8_t &alpha = material->color.alpha;
+    savedAlphas[numSavedAlphas++] = alpha;
+    alpha = static_cast<uint8_t>(alpha * *static_cast<int *>(data) / 255);
+    return material;
+}
+
+RpMaterial *RestoreAlphaCB(RpMaterial *material, void *data) {
+    int &next = *static_cast<int *>(data);
+    if(next == numSavedAlphas)
+        return nullptr;
+    material->color.alpha = savedAlphas[next++];
+    return material;
+}
+
+RpMaterial *SetAlphaCB(RpMaterial *material, void *data) {
+    material->color.alpha = static_cast<uint8_t>(*static_cast<int *>(data));
+    return material;
+}
+
+// Draws with the colours of the materials, which change() prepares and restore() puts back.
+template <class Change, class Restore>
+void DrawModulated(RpAtomic *atomic, Change change, Restore restore) {
+    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
+    const uint32_t flags = RpGeometryGetFlags(geometry);
+    RpGeometrySetFlags(geometry, flags | RpGeometry::MODULATE);
+    change(geometry);
+    AtomicDefaultRenderCallBack(atomic);
+    restore(geometry);
+    RpGeometrySetFlags(geometry, flags);
+}
+
+// Each material fades by the same share.
+void RenderWithClumpAlpha(RpAtomic *atomic) {
+    int alpha = CVisibilityPlugins::GetClumpAlpha(RpAtomicGetClump(atomic));
+    if(alpha == 255) {
+        AtomicDefaultRenderCallBack(atomic);
+        return;
+    }
+    DrawModulated(
+        atomic,
+        [&](RpGeometry *geometry) {
+            numSavedAlphas = 0;
+            RpGeometryForAllMaterials(geometry, ScaleAlphaCB, &alpha);
+        },
+        [](RpGeometry *geometry) {
+            int next = 0;
+            RpGeometryForAllMaterials(geometry, RestoreAlphaCB, &next);
+        });
+}
+
+// All materials get the same alpha. Only for models that are solid otherwise.
+void RenderWithMaterialAlpha(RpAtomic *atomic, int alpha) {
+    DrawModulated(
+        atomic, [&](RpGeometry *geometry) { RpGeometryForAllMaterials(geometry, SetAlphaCB, &alpha); },
+        [](RpGeometry *geometry) {
+            int solid = 255;
+            RpGeometryForAllMaterials(geometry, SetAlphaCB, &solid);
+        });
+}
+
+void RenderSolidWithClumpAlpha(RpAtomic *atomic) {
+    const int alpha = CVisibilityPlugins::GetClumpAlpha(RpAtomicGetClump(atomic));
+    if(alpha == 255)
+        AtomicDefaultRenderCallBack(atomic);
+    else
+        RenderWithMaterialAlpha(atomic, alpha);
+}
+
+// ---------------------------------------------------------------- parts of vehicles
+
+void RenderPart(RpAtomic *atomic, CullTest test) {
+    const uint32_t flags = CVisibilityPlugins::GetAtomicId(atomic);
+    if(!IsCulled(GetDotProductWithCameraVector(atomic, flags), flags, test))
+        RenderWithClumpAlpha(atomic);
+}
+
+void RenderSorted(RpAtomic *atomic, float key) {
+    if(!CVisibilityPlugins::InsertAtomicIntoSortedList(atomic, key))
+        RenderWithClumpAlpha(atomic);
+}
+
+// lastBias: what brings a pane that is drawn last in front of the others.
+void RenderGlass(RpAtomic *atomic, CullTest test, bool knowsDrawLast, float lastBias) {
+    const uint32_t flags = CVisibilityPlugins::GetAtomicId(atomic);
+    const float facing = GetDotProductWithCameraVector(atomic, flags);
+    if(IsCulled(facing, flags, test))
+        return;
+    const bool isLast = knowsDrawLast && (flags & ATOMIC_FLAG_DRAW_LAST);
+    RenderSorted(atomic, vehicleDistance + (isLast ? lastBias : facing));
+}
+
+bool IsBetweenBigLods() {
+    return vehicleDistance >= CVisibilityPlugins::ms_bigVehicleLod0Dist &&
+           vehicleDistance < CVisibilityPlugins::ms_bigVehicleLod1Dist;
+}
+
+void DrawFromTheFarthest(CLinkList<CVisibilityPlugins::AlphaObjectInfo> &list) {
+    for(auto *link = list.tail.prev; link != &list.head; link = link->prev)
+        RenderWithClumpAlpha(link->item.atomic);
+}
+
+} // namespace
+
+void CVisibilityPlugins::SetupVehicleVariables(RpClump *clump) {
+    if(RwObjectGetType(clump) != rpCLUMP)
+        return;
+    RwFrame *frame = RpClumpGetFrame(clump);
+    vehicleDistance = GetDistanceSquaredFromCamera(frame);
+    const CVector toCamera = CVector(*ms_pCameraPosn) - CVector(*RwMatrixGetPos(RwFrameGetMatrix(frame)));
+    cameraElevation = std::atan2(toCamera.z, toCamera.Magnitude2D());
+}
+
+void CVisibilityPlugins::RenderVehicleHiDetailCB(RpAtomic *atomic) {
+    if(vehicleDistance < ms_vehicleLod0Dist)
+        RenderPart(atomic, CULL_FULL);
+}
+
+void CVisibilityPlugins::RenderVehicleHiDetailAlphaCB(RpAtomic *atomic) {
+    if(vehicleDistance < ms_vehicleLod0Dist)
+        RenderGlass(atomic, CULL_FULL, true, -0.0001f);
+}
+
+void CVisibilityPlugins::RenderVehicleHiDetailCB_BigVehicle(RpAtomic *atomic) {
+    if(vehicleDistance < ms_bigVehicleLod0Dist)
+        RenderPart(atomic, CULL_ALL_THAT_FACE_AWAY);
+}
+
+void CVisibilityPlugins::RenderVehicleHiDetailAlphaCB_BigVehicle(RpAtomic *atomic) {
+    if(vehicleDistance < ms_bigVehicleLod0Dist)
+        RenderGlass(atomic, CULL_FULL, false, 0.0f);
+}
+
+void CVisibilityPlugins::RenderVehicleLowDetailCB_BigVehicle(RpAtomic *atomic) {
+    if(IsBetweenBigLods())
+        RenderPart(atomic, CULL_ALL_THAT_FACE_AWAY);
+}
+
+void CVisibilityPlugins::RenderVehicleLowDetailAlphaCB_BigVehicle(RpAtomic *atomic) {
+    if(IsBetweenBigLods())
+        RenderGlass(atomic, CULL_ALL_THAT_FACE_AWAY, false, 0.0f);
+}
+
+void CVisibilityPlugins::RenderVehicleReallyLowDetailCB(RpAtomic *atomic) {
+    if(vehicleDistance >= ms_vehicleLod0Dist)
+        RenderSolidWithClumpAlpha(atomic);
+}
+
+void CVisibilityPlugins::RenderVehicleReallyLowDetailCB_BigVehicle(RpAtomic *atomic) {
+    if(vehicleDistance >= ms_bigVehicleLod1Dist)
+        AtomicDefaultRenderCallBack(atomic);
+}
+
+void CVisibilityPlugins::RenderTrainHiDetailCB(RpAtomic *atomic) {
+    if(vehicleDistance < ms_bigVehicleLod1Dist)
+        RenderPart(atomic, CULL_FULL);
+}
+
+void CVisibilityPlugins::RenderTrainHiDetailAlphaCB(RpAtomic *atomic) {
+    if(vehicleDistance < ms_bigVehicleLod1Dist)
+        RenderGlass(atomic, CULL_FULL, true, 0.0f);
+}
+
+// Blades seen from below are drawn before the cabin's glass, from above after it.
+void CVisibilityPlugins::RenderVehicleRotorAlphaCB(RpAtomic *atomic) {
+    if(vehicleDistance < ms_bigVehicleLod1Dist)
+        RenderSorted(atomic, vehicleDistance + 20.0f * DotProduct(FromCamera(atomic), ClumpMatrix(atomic).at));
+}
+
+void CVisibilityPlugins::RenderVehicleTailRotorAlphaCB(RpAtomic *atomic) {
+    if(vehicleDistance >= ms_bigVehicleLod0Dist)
+        return;
+    const RwMatrix &clump = ClumpMatrix(atomic);
+    const CVector v = FromCamera(atomic);
+    RenderSorted(atomic, vehicleDistance - (DotProduct(v, clump.up) + DotProduct(v, clump.right)));
+}
+
+void CVisibilityPlugins::RenderVehicleHiDetailCB_Boat(RpAtomic *atomic) {
+    if(vehicleDistance < ms_vehicleLod0Dist)
+        RenderWithClumpAlpha(atomic);
+}
+
+void CVisibilityPlugins::RenderVehicleHiDetailAlphaCB_Boat(RpAtomic *atomic) {
+    if(vehicleDistance >= ms_vehicleLod0Dist)
+        return;
+    if(!(GetAtomicId(atomic) & ATOMIC_FLAG_DRAW_LAST) || !InsertAtomicIntoBoatSortedList(atomic, vehicleDistance))
+        RenderWithClumpAlpha(atomic);
+}
+
+void CVisibilityPlugins::RenderVehicleLoDetailCB_Boat(RpAtomic *atomic) {
+    if(vehicleDistance >= ms_vehicleLod0Dist)
+        RenderSolidWithClumpAlpha(atomic);
+}
+
+void CVisibilityPlugins::RenderWheelAtomicCB(RpAtomic *atomic) {
+    CSimpleModelInfo *info = GetAtomicModelInfo(atomic);
+    RpAtomic *lod = info ? info->GetAtomicFromDistance(std::sqrt(vehicleDistance)) : nullptr;
+    if(!lod)
+        return;
+    if(RpAtomicGetGeometry(lod) != RpAtomicGetGeometry(atomic))
+        RpAtomicSetGeometry(atomic, RpAtomicGetGeometry(lod), RpAtomic::KEEP_SPHERE);
+    AtomicDefaultRenderCallBack(atomic);
+}
+
+// ---------------------------------------------------------------- people, weapons and others
+
+void CVisibilityPlugins::RenderPedCB(RpAtomic *atomic) {
+    if(GetDistanceSquaredFromCamera(RpClumpGetFrame(RpAtomicGetClump(atomic))) < ms_pedLod1Dist)
+        RenderSolidWithClumpAlpha(atomic);
+}
+
+static RpMaterial *SetTextureCB(RpMaterial *material, void *data) {
+    return RpMaterialSetTexture(material, static_cast<RwTexture *>(data));
+}
+
+void CVisibilityPlugins::RenderPlayerCB(RpAtomic *atomic) {
+    if(RwTexture *skin = CWorld::Players[0].m_pSkinTexture)
+        RpGeometryForAllMaterials(RpAtomicGetGeometry(atomic), SetTextureCB, skin);
+    AtomicDefaultRenderCallBack(atomic);
+}
+
+void CVisibilityPlugins::RenderWeaponCB(RpAtomic *atomic) {
+    const CSimpleModelInfo *info = GetAtomicModelInfo(atomic);
+    const float distance = info ? info->GetLodDistance(0) : 0.0f;
+    if(GetDistanceSquaredFromCamera(RpAtomicGetFrame(atomic)) < distance * distance)
+        AtomicDefaultRenderCallBack(atomic);
+}
+
+void CVisibilityPlugins::RenderObjNormalAtomic(RpAtomic *atomic) {
+    const CVector v = FromCamera(atomic);
+    const float distance = v.Magnitude();
+    const bool showsItsBack = DotProduct(v, RwFrameGetLTM(RpAtomicGetFrame(atomic))->up) < -0.3f * distance;
+    if(distance <= 8.0f || !showsItsBack)
+        AtomicDefaultRenderCallBack(atomic);
+}
+
+void CVisibilityPlugins::RenderAlphaAtomic(RpAtomic *atomic, int alpha) { RenderWithMaterialAlpha(atomic, alpha); }
+
+// ---------------------------------------------------------------- sorted lists
+
+void CVisibilityPlugins::Initialise() {
+    m_alphaList.Init(20);
+    m_alphaBoatAtomicList.Init(20);
+    m_alphaEntityList.Init(600);
+    m_alphaUnderwaterEntityList.Init(30);
+    m_alphaBuildingList.Init(200);
+}
+
+void CVisibilityPlugins::Shutdown() {
+    m_alphaList.Shutdown();
+    m_alphaBoatAtomicList.Shutdown();
+    m_alphaEntityList.Shutdown();
+    m_alphaUnderwaterEntityList.Shutdown();
+    m_alphaBuildingList.Shutdown();
+}
+
+void CVisibilityPlugins::InitAlphaAtomicList() { m_alphaList.Clear(); }
+
+bool CVisibilityPlugins::InsertAtomicIntoSortedList(RpAtomic *atomic, float distance) {
+    return m_alphaList.InsertSorted({ { atomic }, distance });
+}
+
+bool CVisibilityPlugins::InsertAtomicIntoBoatSortedList(RpAtomic *atomic, float distance) {
+    return m_alphaBoatAtomicList.InsertSorted({ { atomic }, distance });
+}
+
+void CVisibilityPlugins::RenderAlphaAtomics() { DrawFromTheFarthest(m_alphaList); }
+
+void CVisibilityPlugins::RenderBoatAlphaAtomics() {
+    SetCullMode(rw::CULL_NONE);
+    DrawFromTheFarthest(m_alphaBoatAtomicList);
+    SetCullMode(rw::CULL_BACK);
+}

@@ -1,0 +1,339 @@
+// Water within 500 m: it lets the ground shine through, moves in waves around the camera, and mirrors the sky.
+
+#include "core/game/Game.h"
+#include "core/game/Profile.h"
+#include "core/math/General.h"
+#include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/ZoneCull.h"
+#include "fakerw/Rp.h"
+#include "renderer/scene/Occlusion.h"
+#include "renderer/scene/RenderBuffer.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/sky/Weather.h"
+#include "renderer/water/WaterView.h"
+#include "rw/RwHelper.h"
+#include "vehicles/base/Vehicle.h"
+
+RpAtomic *CWaterLevel::ms_pWavyAtomic;
+RpAtomic *CWaterLevel::ms_pMaskAtomic;
+bool CWaterLevel::WavesCalculatedThisFrame;
+int32_t CWaterLevel::m_nRenderWaterLayers;
+bool bSeaLife; // water is near enough for fish
+
+// ---------------------------------------------------------------- the two grids of vertices
+
+static const float GRID_STEP = 2.0f; // m
+static const int WAVY_SIZE = 16;     // steps across the waves of one block
+static const int MASK_SIZE = 32;
+static const float ENV_SCALE = 0.5f; // how strongly the sky shows
+
+static RwFrame *wakeEnvFrame;
+
+// A square of steps x steps at the height 0.
+static RpAtomic *CreateGrid(int steps) {
+    const int stride = steps + 1;
+    RpGeometry *geometry = RpGeometryCreate(stride * stride, steps * steps * 2,
+                                            RpGeometry::TRISTRIP | RpGeometry::TEXTURED | RpGeometry::PRELIT |
+                                                RpGeometry::NORMALS | RpGeometry::MODULATE);
+    RpMaterial *material = RpMaterialCreate();
+    const RwRGBA colour = { 255, 255, 255, 192 };
+    RpMaterialSetTexture(material, gpWaterTex);
+    RpMaterialSetColor(material, &colour);
+
+    RpMorphTarget *target = RpGeometryGetMorphTarget(geometry, 0);
+    RpTriangle *triangle = RpGeometryGetTriangles(geometry);
+    for(int i = 0; i <= steps; i++)
+        for(int k = 0; k <= steps; k++) {
+            const int vertex = i * stride + k;
+            target->vertices[vertex] = { GRID_STEP * static_cast<float>(i), GRID_STEP * static_cast<float>(k), 0.0f };
+            target->normals[vertex] = { 0.0f, 0.0f, 1.0f };
+            if(i == steps || k == steps)
+                continue;
+            const auto add = [&](int a, int b, int c) {
+                RpGeometryTriangleSetVertexIndices(geometry, triangle, static_cast<uint16_t>(a),
+                                                   static_cast<uint16_t>(b), static_cast<uint16_t>(c));
+                RpGeometryTriangleSetMaterial(geometry, triangle++, material);
+            };
+            add(vertex, vertex + 1, vertex + stride + 1);
+            add(vertex, vertex + stride + 1, vertex + stride);
+        }
+    RpMaterialDestroy(material);
+    const float half = GRID_STEP * static_cast<float>(steps) / 2.0f;
+    const RwSphere sphere = { { half, half, 0.0f }, half * 1.5f };
+    RpMorphTargetSetBoundingSphere(target, &sphere);
+    RpGeometryUnlock(geometry);
+
+    RpAtomic *atomic = RpAtomicCreate();
+    RpAtomicSetGeometry(atomic, geometry, 0);
+    RpGeometryDestroy(geometry);
+    RpAtomicSetFrame(atomic, RwFrameCreate());
+    return atomic;
+}
+
+void CWaterLevel::CreateWavyAtomic() {
+    ms_pWavyAtomic = CreateGrid(WAVY_SIZE);
+    ms_pMaskAtomic = CreateGrid(MASK_SIZE);
+    wakeEnvFrame = RwFrameCreate();
+    RpMaterial *material = RpGeometryGetMaterial(RpAtomicGetGeometry(ms_pMaskAtomic), 0);
+    RpMatFXMaterialSetEffects(material, rw::MatFX::ENVMAP);
+    RpMatFXMaterialSetupEnvMap(material, gpWaterEnvTex, wakeEnvFrame, true, ENV_SCALE);
+    RpMatFXMaterialSetEnvMapFrameBufferAlpha(material, true);
+    RpMatFXAtomicEnableEffects(ms_pMaskAtomic);
+}
+
+void CWaterLevel::DestroyWavyAtomic() {
+    for(RpAtomic **atomic : { &ms_pWavyAtomic, &ms_pMaskAtomic }) {
+        if(!*atomic)
+            continue;
+        RwFrame *frame = RpAtomicGetFrame(*atomic);
+        RpAtomicDestroy(*atomic);
+        RwFrameDestroy(frame);
+        *atomic = nullptr;
+    }
+    if(wakeEnvFrame)
+        RwFrameDestroy(wakeEnvFrame);
+    wakeEnvFrame = nullptr;
+}
+
+static void DrawAt(RpAtomic *atomic, const RwV3d &place) {
+    RwFrameTranslate(RpAtomicGetFrame(atomic), &place, rwREPLACE);
+    RpAtomicRender(atomic);
+}
+
+// ---------------------------------------------------------------- waves
+
+static const int WAVY_STRIDE = WAVY_SIZE + 1;
+static const int32_t LOCK_LOOKS =
+    RpGeometry::LOCK_VERTICES | RpGeometry::LOCK_NORMALS | RpGeometry::LOCK_COLORS | RpGeometry::LOCK_TEXCOORDS;
+
+// A long wave, which things float on, and a short one across it. Their edges match, so that blocks join.
+void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
+    if(WavesCalculatedThisFrame)
+        return;
+    WavesCalculatedThisFrame = true;
+    PROFILE("waves");
+    const float INV_LENGTH = 0.03f, NORMAL_SCALE = 0.5f, AMPLITUDE = 0.1f;
+    const float RANDOM_DIVISOR = 8.0f, DAMPING = 0.99f;
+    const float wind = CWeather::WindClipped, phase = GetWavePhase();
+    const CVector &forward = TheCamera.GetForward();
+    const float high = 0.4f * wind + 0.2f, low = wind * AMPLITUDE + 0.05f;
+    // The steeper the normals, the more light plays on the water: more so along the waves.
+    const float slope1 = high * (2.0f * std::fabs(forward.x + forward.y) + 2.0f) * PI / 8.0f;
+    const float slope2 =
+        TWOPI / (WAVY_SIZE * NORMAL_SCALE) * (0.2f * wind + 0.1f) * (std::fabs(forward.y - forward.x) + 1.0f);
+
+    RpGeometry *geometry = RpAtomicGetGeometry(ms_pWavyAtomic);
+    RpGeometryLock(geometry, LOCK_LOOKS);
+    RpMorphTarget *target = RpGeometryGetMorphTarget(geometry, 0);
+    RwTexCoords *texCoords = RpGeometryGetVertexTexCoords(geometry, 1);
+    RwRGBA *colours = RpGeometryGetPreLightColors(geometry);
+    const auto wander = [=](float place, float rest) {
+        const float push = CGeneral::GetRandomNumberInRange(-1.0f, 1.0f) / (WAVY_SIZE * RANDOM_DIVISOR);
+        return rest * (1.0f - DAMPING) + DAMPING * (place + push);
+    };
+    for(int i = 0; i <= WAVY_SIZE; i++)
+        for(int k = 0; k <= WAVY_SIZE; k++) {
+            const int vertex = i * WAVY_STRIDE + k;
+            RwV3d &place = target->vertices[vertex];
+            if(i > 0 && i < WAVY_SIZE && k > 0 && k < WAVY_SIZE) {
+                place.x = wander(place.x, GRID_STEP * static_cast<float>(i));
+                place.y = wander(place.y, GRID_STEP * static_cast<float>(k));
+            }
+            const float a = i == WAVY_SIZE ? 0.0f : place.x / GRID_STEP;
+            const float b = k == WAVY_SIZE ? 0.0f : place.y / GRID_STEP;
+            const float angle1 = (a + b) * PI / 8.0f + phase;
+            const float angle2 = (b - a) * TWOPI / (WAVY_SIZE * INV_LENGTH) + phase;
+            place.z = high * std::sin(angle1) + low * std::sin(angle2);
+            const float g1 = slope1 * std::cos(angle1), g2 = slope2 * std::cos(angle2);
+            target->normals[vertex] = rw::normalize({ -(g1 - g2), -(g1 + g2), 1.0f });
+            texCoords[vertex] = { static_cast<float>(i) / WAVY_SIZE + waterScroll.v,
+                                  static_cast<float>(k) / WAVY_SIZE + waterScroll.u };
+            colours[vertex] = colour;
+        }
+    RpGeometryUnlock(geometry);
+}
+
+void CWaterLevel::RenderOneWavySector(float x, float y, float z, const RwRGBA &colour) {
+    const float HALF = SMALL_SECTOR_SIZE / 2.0f, HEIGHT = 4.0f;
+    if(COcclusion::IsAABoxOccluded(CVector(x + HALF, y + HALF, z + HEIGHT / 2.0f),
+                                   CVector(SMALL_SECTOR_SIZE, SMALL_SECTOR_SIZE, HEIGHT)))
+        return;
+    AnimateWaves(colour);
+    const int layers = m_nRenderWaterLayers;
+    if(layers != 2 && layers != 4 && layers != 6)
+        DrawAt(ms_pWavyAtomic, { x, y, z });
+}
+
+// ---------------------------------------------------------------- the mirror before the camera
+
+void CWaterLevel::RenderMaskBeforeCamera(const RwRGBA &colour) {
+    if(CCullZones::CurrentFlags_Camera & CULLZONE_CLEAR_WATER || m_nRenderWaterLayers == 1 || m_nRenderWaterLayers == 6)
+        return;
+    const float HALF = GRID_STEP * MASK_SIZE / 2.0f, AHEAD = 19.2f; // m
+    const auto direction = [](float forward) { return forward > 0.3f ? 1 : forward < -0.3f ? -1 : 0; };
+    const CVector &camera = TheCamera.GetPosition();
+    const int dirX = direction(TheCamera.GetForward().x), dirY = direction(TheCamera.GetForward().y);
+    const float x = camera.x - HALF + AHEAD * static_cast<float>(dirX);
+    const float y = camera.y - HALF + AHEAD * static_cast<float>(dirY);
+    const int column = truncToInt((x - WORLD_START_X) / SMALL_SECTOR_SIZE + 1.0f);
+    const int row = truncToInt((y - WORLD_START_Y) / SMALL_SECTOR_SIZE + 1.0f);
+    const auto levelAt = [](int i, int k) {
+        return i < 0 || i >= SMALL_SECTORS || k < 0 || k >= SMALL_SECTORS ? NO_WATER : aWaterFineBlockList[i][k];
+    };
+    uint8_t level = NO_WATER;
+    for(int i = column; i < column + 3 && level == NO_WATER; i++)
+        if(levelAt(i, row) != NO_WATER)
+            level = levelAt(i, row);
+        else if(levelAt(i, row + 1) != NO_WATER)
+            level = levelAt(i, row + 2);
+    if(level == NO_WATER)
+        return;
+    const auto snap = [](float value) { return std::floor(value / GRID_STEP) * GRID_STEP; };
+    RenderWavyMask(snap(x), snap(y), ms_aWaterZs[level], WORLD_START_X + SMALL_SECTOR_SIZE * static_cast<float>(column),
+                   WORLD_START_Y + SMALL_SECTOR_SIZE * static_cast<float>(row), dirX, dirY, colour);
+}
+
+// A place in the grid of the waves, whose last row is the first one again.
+static int _RoundValue(int value) {
+    while(value < 0)
+        value += WAVY_SIZE;
+    while(value > WAVY_SIZE)
+        value -= WAVY_SIZE;
+    return value;
+}
+
+// The same waves once more, just above the others, strongest at the camera and gone at the edges of the square. Where
+// the block below is dry it is clear: it may reach into a cellar behind the quay.
+void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float blockY, int dirX, int dirY,
+                                 const RwRGBA &colour) {
+    const float SIZE = GRID_STEP * MASK_SIZE, HEIGHT = 4.0f, ABOVE = 0.05f; // m
+    const CVector centre(x + SIZE / 2.0f, y + SIZE / 2.0f, z + HEIGHT / 2.0f);
+    if(!TheCamera.IsSphereVisible(centre, SIZE * 0.75f) || COcclusion::IsAABoxOccluded(centre, { SIZE, SIZE, HEIGHT }))
+        return;
+    AnimateWaves(colour);
+    PROFILE("waves");
+    const RpMorphTarget *waves = RpGeometryGetMorphTarget(RpAtomicGetGeometry(ms_pWavyAtomic), 0);
+    RpGeometry *geometry = RpAtomicGetGeometry(ms_pMaskAtomic);
+    RpGeometryLock(geometry, LOCK_LOOKS);
+    RpMaterial *material = RpGeometryGetMaterial(geometry, 0);
+    RpMatFXMaterialSetEnvMapFrame(material, RwCameraGetFrame(TheCamera.m_pRwCamera));
+    const int32_t sky = std::max(CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue);
+    RpMatFXMaterialSetEnvMapCoefficient(material, ENV_SCALE * static_cast<float>(sky) / 255.0f); // dark at night
+    RpMorphTarget *target = RpGeometryGetMorphTarget(geometry, 0);
+    RwTexCoords *texCoords = RpGeometryGetVertexTexCoords(geometry, 1);
+    RwRGBA *colours = RpGeometryGetPreLightColors(geometry);
+
+    // Where the camera stands in the square, in steps.
+    const auto findCamera = [](int direction) { return direction < 0 ? 25.6f : direction > 0 ? 6.4f : 16.0f; };
+    const float cameraI = findCamera(dirX), cameraK = findCamera(dirY);
+    const auto fade = [](float place, float camera) {
+        const float beyond = place < camera ? (camera - place) / camera : (place - camera) / (MASK_SIZE - camera);
+        return std::max(1.0f - beyond, 0.0f);
+    };
+    const float ripple = (0.5f * CWeather::WindClipped + 0.25f) * (1.0f - 0.04f * CWeather::SunGlare);
+    const CVector &forward = TheCamera.GetForward();
+    const int firstI = truncToInt((x - blockX) / GRID_STEP), firstK = truncToInt((y - blockY) / GRID_STEP);
+    const float u = waterScroll.maskU + std::fmod(x, SIZE) / SMALL_SECTOR_SIZE;
+    const float v = waterScroll.maskV + std::fmod(y, SIZE) / SMALL_SECTOR_SIZE;
+    for(int i = 0; i <= MASK_SIZE; i++)
+        for(int k = 0; k <= MASK_SIZE; k++) {
+            const int vertex = i * (MASK_SIZE + 1) + k;
+            const int waveI = _RoundValue(firstI + i), waveK = _RoundValue(firstK + k);
+            const RwV3d &wave = waves->vertices[waveI * WAVY_STRIDE + waveK];
+            const RwV3d &normal = waves->normals[waveI * WAVY_STRIDE + waveK];
+            target->vertices[vertex] = { wave.x + GRID_STEP * static_cast<float>(i - waveI),
+                                         wave.y + GRID_STEP * static_cast<float>(k - waveK), wave.z };
+            // Leans with the view: so the slopes towards the camera and away from it show different parts of the sky.
+            target->normals[vertex] =
+                rw::normalize({ normal.x * ripple * 4.0f + forward.x, normal.y * ripple * 4.0f + forward.y, normal.z });
+            texCoords[vertex] = { u + static_cast<float>(i) * 0.0625f, v + static_cast<float>(k) * 0.0625f };
+            const float px = x + GRID_STEP * static_cast<float>(i), py = y + GRID_STEP * static_cast<float>(k);
+            const bool isWet = FindLevel(px - 1.0f, py - 1.0f) >= 0 && FindLevel(px + 1.0f, py + 1.0f) >= 0;
+            const float alpha =
+                isWet ? fade(static_cast<float>(i), cameraI) * fade(static_cast<float>(k), cameraK) : 0.0f;
+            colours[vertex] = { colour.red, colour.green, colour.blue,
+                                static_cast<uint8_t>(truncToInt(colour.alpha * alpha)) };
+        }
+    RpGeometryUnlock(geometry);
+    if(m_nRenderWaterLayers == 0 || m_nRenderWaterLayers == 2 || m_nRenderWaterLayers == 3)
+        DrawAt(ms_pMaskAtomic, { x, y, z + ABOVE });
+}
+
+// ---------------------------------------------------------------- the near pass
+
+void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, float wavyDistance, const RwRGBA &opaque,
+                                  const RwRGBA &transparent) {
+    const float LARGE = 2.0f * SMALL_SECTOR_SIZE, RADIUS = 90.50967f, BLENDED = 106.0f; // m
+    const auto startX = [](int i, float size) { return WORLD_START_X + size * static_cast<float>(i); };
+    const auto startY = [](int k, float size) { return WORLD_START_Y + size * static_cast<float>(k); };
+    for(int i = 2 * column; i < 2 * column + 2; i++)
+        for(int k = 2 * row; k < 2 * row + 2; k++) {
+            const uint8_t level = aWaterBlockList[i][k];
+            const float x = startX(i, LARGE), y = startY(k, LARGE);
+            const CVector centre(x + LARGE / 2.0f, y + LARGE / 2.0f, 0.0f);
+            const float distanceSq = view.DistanceSq(centre.x, centre.y);
+            if(level & NO_WATER || distanceSq >= view.farDistance * view.farDistance ||
+               !TheCamera.IsSphereVisible(centre, RADIUS))
+                continue;
+            if(distanceSq >= (wavyDistance + BLENDED) * (wavyDistance + BLENDED)) {
+                RenderOneFlatLargeWaterPoly(x, y, ms_aWaterZs[level], opaque);
+                continue;
+            }
+            bSeaLife = true;
+            for(int part = 0; part < 4; part++) {
+                const int fineI = 2 * i + part % 2, fineK = 2 * k + part / 2;
+                const uint8_t fineLevel = aWaterFineBlockList[fineI][fineK];
+                if(fineLevel & NO_WATER)
+                    continue;
+                const float fineX = startX(fineI, SMALL_SECTOR_SIZE), fineY = startY(fineK, SMALL_SECTOR_SIZE);
+                const float z = ms_aWaterZs[fineLevel];
+                if(view.DistanceSq(fineX + SMALL_SECTOR_SIZE / 2.0f, fineY + SMALL_SECTOR_SIZE / 2.0f) <
+                   wavyDistance * wavyDistance)
+                    RenderOneWavySector(fineX, fineY, z, transparent);
+                else
+                    RenderOneFlatSmallWaterPolyBlended(fineX, fineY, z, view.camera.x, view.camera.y, opaque,
+                                                       transparent, wavyDistance);
+            }
+        }
+}
+
+void CWaterLevel::RenderTransparentWater() {
+    bSeaLife = false;
+    if(!CGame::CanSeeWaterFromCurrArea() || !ms_pWavyAtomic)
+        return;
+    PROFILE("near water");
+    PushRendergroup("CWaterLevel::RenderTransparentWater");
+    const CVehicle *vehicle = FindPlayerVehicle();
+    const float wavyDistance = vehicle && vehicle->IsBoat() ? 120.0f : 70.0f; // m
+    RenderBoatWakes(wavyDistance, false);
+
+    const auto channel = [](float value) { return static_cast<uint8_t>(truncToInt(value)); };
+    const RwRGBA opaque = { channel(CTimeCycle::m_fCurrentWaterRed), channel(CTimeCycle::m_fCurrentWaterGreen),
+                            channel(CTimeCycle::m_fCurrentWaterBlue), 255 };
+    RwRGBA transparent = opaque;
+    transparent.alpha = channel(CTimeCycle::m_fCurrentWaterAlpha);
+    RenderBuffer::ClearRenderBuffer();
+    WavesCalculatedThisFrame = false;
+    const auto set = [](RwRenderState state, uintptr_t value) {
+        RwRenderStateSet(state, reinterpret_cast<void *>(value));
+    };
+    RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterTex ? RwTextureGetRaster(gpWaterTex) : nullptr);
+    set(rwSTATETEXTUREADDRESS, rw::Texture::WRAP);
+    set(rwSTATETEXTUREFILTER, rw::Texture::LINEAR_MIPLINEAR); // whatever was drawn before: far waves would glitter
+    set(rwSTATEVERTEXALPHA, 1);
+    set(rwSTATECULLMODE, rw::CULL_NONE); // it is seen from below, too
+    set(rwSTATEFOG, 1);
+    set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
+    set(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
+    const WaterView view;
+    view.ForEachBlock([&](int column, int row, float distanceSq) {
+        if(distanceSq < WaterView::NEAR_WATER * WaterView::NEAR_WATER)
+            RenderNearBlock(view, column, row, wavyDistance, opaque, transparent);
+    });
+    RenderAndEmptyRenderBuffer();
+    RenderBoatWakes(wavyDistance, true);
+    RenderMaskBeforeCamera(transparent);
+    DefinedState();
+    PopRendergroup();
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "vehicles/base/Vehicle.h"
+
+namespace rw {
+struct Frame;
+}
+
+const int NUM_HELI_ROPES = 4;
+const int NUM_SEARCH_LIGHT_SAMPLES = 6;
+
+enum eHeliNode : int32_t {
+    HELI_NODE_NONE,
+    HELI_CHASSIS,
+    HELI_TOP_ROTOR,
+    HELI_BACK_ROTOR,
+    HELI_TAIL,
+    HELI_TOP_KNOT,
+    HELI_SKID_LEFT,
+    HELI_SKID_RIGHT,
+    NUM_HELI_NODES
+};
+
+enum eHeliStatus : uint8_t {
+    HELI_STATUS_HOVER,
+    HELI_STATUS_CHASE,
+    HELI_STATUS_FLY_AWAY,
+    HELI_STATUS_SHOT_DOWN,
+    HELI_STATUS_HOVER_AROUND // looks for a clear line
+};
+
+enum eHeliKind : uint8_t {
+    HELI_RANDOM, // the police
+    HELI_SCRIPT,
+    HELI_FLY_BY
+};
+
+// A helicopter that flies by itself. Those that one can fly are CAutomobiles.
+class CHeli : public CVehicle {
+public:
+    rw::Frame *m_aHeliNodes[NUM_HELI_NODES] = {};
+    eHeliStatus m_status = HELI_STATUS_HOVER;
+    uint32_t m_crashTime = 0;
+    float m_heading = 0.0f;
+    float m_turnSpeed = 0.0f; // radians in a time step
+    float m_targetZ = 0.0f;
+    uint8_t m_heliIndex = 0; // keeps several apart
+    eHeliKind m_heliKind = HELI_RANDOM;
+    uint8_t m_flyByStage = 0;
+    float m_heightOffset = 0.0f; // to get over an obstacle
+    bool m_probeRight = true;    // side on which it looks for the next one
+
+    float m_searchLightX = 0.0f;
+    float m_searchLightY = 0.0f;
+    float m_searchLightIntensity = 0.0f;
+    float m_lightTrailX[NUM_SEARCH_LIGHT_SAMPLES] = {}; // where the target was, a sample a second
+    float m_lightTrailY[NUM_SEARCH_LIGHT_SAMPLES] = {};
+    uint32_t m_lightTrailTime = 0;
+
+    uint8_t m_swatLeft = 4;
+    uint8_t m_ropeCountdown[NUM_HELI_ROPES] = {}; // frames
+    uint32_t m_shootTimer = 0;
+    uint32_t m_lastShotTime = 0;
+    uint32_t m_nextShoutTime = 0;
+    uint32_t m_bulletDamage = 0;
+
+    float m_rotorAngle = 0.0f;
+    float m_dustHeight[8] = { -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f };
+
+    explicit CHeli(eVehicleCreator createdBy) : CVehicle(createdBy) {
+        m_vehType = VEHICLE_TYPE_HELI;
+        m_entityStatus = STATUS_HELI;
+    }
+};

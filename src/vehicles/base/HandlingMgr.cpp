@@ -1,0 +1,250 @@
+#include "vehicles/base/HandlingMgr.h"
+
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/files/SharedBuffers.h"
+#include "core/files/TextWalk.h"
+#include "core/math/General.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <iterator>
+
+cHandlingDataMgr mod_HandlingManager;
+
+// The index is the handling id. Saved games and the rules for kinds of vehicles know these numbers.
+static const char *const VehicleNames[] = {
+    "LANDSTAL", "IDAHO",    "STINGER",  "LINERUN",  "PEREN",    "SENTINEL", "PATRIOT",  "FIRETRUK", "TRASH",
+    "STRETCH",  "MANANA",   "INFERNUS", "PONY",     "MULE",     "CHEETAH",  "AMBULAN",  "FBICAR",   "MOONBEAM",
+    "ESPERANT", "TAXI",     "KURUMA",   "BOBCAT",   "MRWHOOP",  "BFINJECT", "POLICE",   "ENFORCER", "SECURICA",
+    "BANSHEE",  "BUS",      "RHINO",    "BARRACKS", "TRAIN",    "HELI",     "DODO",     "COACH",    "CABBIE",
+    "STALLION", "RUMPO",    "RCBANDIT", "MAFIA",    "AIRTRAIN", "DEADDODO", "FLATBED",  "YANKEE",   "GOLFCART",
+    "VOODOO",   "WASHING",  "CUBAN",    "ROMERO",   "PACKER",   "ADMIRAL",  "GANGBUR",  "ZEBRA",    "TOPFUN",
+    "GLENDALE", "OCEANIC",  "HERMES",   "SABRE1",   "SABRETUR", "PHEONIX",  "WALTON",   "REGINA",   "COMET",
+    "DELUXO",   "BURRITO",  "SPAND",    "BAGGAGE",  "KAUFMAN",  "RANCHER",  "FBIRANCH", "VIRGO",    "GREENWOO",
+    "HOTRING",  "SANDKING", "BLISTAC",  "BOXVILLE", "BENSON",   "DESPERAD", "LOVEFIST", "BLOODRA",  "BLOODRB",
+    "BIKE",     "MOPED",    "DIRTBIKE", "ANGEL",    "FREEWAY",  "PREDATOR", "SPEEDER",  "REEFER",   "RIO",
+    "SQUALO",   "TROPIC",   "COASTGRD", "DINGHY",   "MARQUIS",  "CUPBOAT",  "SEAPLANE", "SPARROW",  "SEASPAR",
+    "MAVERICK", "COASTMAV", "POLMAV",   "HUNTER",   "RCBARON",  "RCGOBLIN", "RCCOPTER",
+};
+static_assert(std::size(VehicleNames) == NUMHANDLINGS);
+
+void cHandlingDataMgr::Initialise() {
+    LoadHandlingData();
+    const float factors[] = { 0.1f, 0.9f, 1.0f, 0.8f, 0.98f };
+    std::copy(std::begin(factors), std::end(factors), m_factors);
+}
+
+int cHandlingDataMgr::GetHandlingId(const char *name) const {
+    const auto found = std::find_if(std::begin(VehicleNames), std::end(VehicleNames),
+                                    [name](const char *known) { return strcmp(known, name) == 0; });
+    return static_cast<int>(found - std::begin(VehicleNames));
+}
+
+template <class Record, int SIZE>
+static Record *RecordOrFirst(Record (&records)[SIZE], int index) {
+    return &records[index >= 0 && index < SIZE ? index : 0];
+}
+
+tBikeHandlingData *cHandlingDataMgr::GetBikePointer(int id) {
+    return RecordOrFirst(m_bikeHandling, id - FIRST_BIKE_HANDLING);
+}
+tFlyingHandlingData *cHandlingDataMgr::GetFlyingPointer(int id) {
+    return RecordOrFirst(m_flyingHandling, id - FIRST_FLYING_HANDLING);
+}
+tBoatHandlingData *cHandlingDataMgr::GetBoatPointer(int id) {
+    return RecordOrFirst(m_boatHandling, id - FIRST_BOAT_HANDLING);
+}
+
+// ---------------------------------------------------------------- units
+
+const float KMH = 1.0f / 180.0f; // one kilometre an hour in metres a time step
+const float MS2 = 0.0004f;       // one metre per square second in the same units
+const float GRAVITY = 0.008f;
+const float MAX_SPEED = 3600.0f; // km/h; beyond it a step of the search below would be lost in rounding
+
+void cHandlingDataMgr::ConvertDataToGameUnits(tHandlingData &handling) {
+    cTransmission &transmission = handling.m_transmission;
+    const float width = handling.m_vecDimension.x, length = handling.m_vecDimension.y;
+
+    // Everything that is pushed is divided by these.
+    if(!KX7_CHECK(handling.m_fMass > 0.0f))
+        handling.m_fMass = 1.0f;
+    if(!KX7_CHECK(handling.m_percentSubmerged > 0))
+        handling.m_percentSubmerged = 1;
+
+    transmission.m_fEngineAcceleration *= MS2;
+    transmission.m_fMaxVelocity *= KMH;
+    handling.m_fBrakeDeceleration *= MS2;
+    handling.m_fInvMass = 1.0f / handling.m_fMass;
+    handling.m_fTurnMass = handling.m_fMass * (width * width + length * length) / 12.0f;
+    if(handling.m_fTurnMass < 10.0f)
+        handling.m_fTurnMass *= 5.0f;
+    handling.m_fCollisionDamageMult *= 2000.0f / handling.m_fMass;
+    handling.m_fBuoyancy = 100.0f / handling.m_percentSubmerged * GRAVITY * handling.m_fMass;
+
+    // The speed at which the air holds back as much as the engine pushes.
+    float velocity = transmission.m_fMaxVelocity;
+    while(velocity > 0.0f) {
+        velocity -= 0.01f;
+        const float push = transmission.m_fEngineAcceleration / 6.0f;
+        const float drag = 0.5f * (velocity * velocity) * width * handling.m_vecDimension.z / handling.m_fMass;
+        if(push >= -velocity * (1.0f / (drag + 1.0f) - 1.0f))
+            break;
+    }
+    if(handling.m_id == HANDLING_RC_CAR) {
+        transmission.m_fMaxCruiseVelocity = transmission.m_fMaxVelocity;
+        transmission.m_fMaxReverseVelocity = -transmission.m_fMaxVelocity;
+    } else {
+        const bool isBike =
+            handling.m_id >= FIRST_BIKE_HANDLING && handling.m_id < FIRST_BIKE_HANDLING + NUM_BIKE_HANDLINGS;
+        transmission.m_fMaxVelocity = velocity * 1.2f;
+        transmission.m_fMaxCruiseVelocity = velocity;
+        transmission.m_fMaxReverseVelocity = isBike ? -0.05f : -0.2f;
+    }
+    transmission.m_fEngineAcceleration *= transmission.m_driveType == '4' ? 0.25f : 0.5f;
+    transmission.InitGearRatios();
+}
+
+void cHandlingDataMgr::ConvertBikeDataToGameUnits(tBikeHandlingData &handling) {
+    float *params = handling.m_bikeParams;
+    params[4] = std::sin(DegToRad(params[4]));
+    params[5] = DegToRad(params[5]);
+    params[10] = std::sin(DegToRad(params[10]));
+    params[11] = std::sin(DegToRad(params[11]));
+}
+
+// ---------------------------------------------------------------- the file
+
+namespace {
+
+// The words of a line. A missing one counts as 0.
+class CHandlingWords {
+public:
+    explicit CHandlingWords(char *line) {
+        for(const char *&word : m_words)
+            if(const char *next = TakeWord(line))
+                word = next;
+            else
+                word = "";
+    }
+    const char *Text(int i) const { return m_words[i]; }
+    char Letter(int i) const { return m_words[i][0]; }
+    int Int(int i) const { return atoi(m_words[i]); }
+    uint32_t Hex(int i) const { return static_cast<uint32_t>(strtoul(m_words[i], nullptr, 16)); }
+    float Float(int i) const {
+        const float value = static_cast<float>(atof(m_words[i]));
+        return std::isfinite(value) ? value : 0.0f;
+    }
+    CVector Vector(int i) const { return CVector(Float(i), Float(i + 1), Float(i + 2)); }
+
+private:
+    const char *m_words[33];
+};
+
+void ReadCar(const CHandlingWords &words, tHandlingData &handling) {
+    handling.m_fMass = words.Float(1);
+    handling.m_vecDimension = words.Vector(2);
+    handling.m_vecCentreOfMass = words.Vector(5);
+    handling.m_percentSubmerged = static_cast<int8_t>(words.Int(8));
+    handling.m_fTractionMultiplier = words.Float(9);
+    handling.m_fTractionLoss = words.Float(10);
+    handling.m_fTractionBias = words.Float(11);
+    const int numGears = words.Int(12);
+    cTransmission &transmission = handling.m_transmission;
+    transmission.m_numGears = static_cast<uint8_t>(std::clamp(numGears, 1, NUM_GEARS - 1));
+    KX7_CHECK(transmission.m_numGears == numGears);
+    transmission.m_fMaxVelocity = std::min(words.Float(13), MAX_SPEED);
+    transmission.m_fEngineAcceleration = words.Float(14) * 0.4f;
+    transmission.m_driveType = words.Letter(15);
+    transmission.m_engineType = words.Letter(16);
+    handling.m_fBrakeDeceleration = words.Float(17);
+    handling.m_fBrakeBias = words.Float(18);
+    handling.m_bABS = words.Int(19) != 0;
+    handling.m_fSteeringLock = words.Float(20);
+    handling.m_fSuspensionForce = words.Float(21);
+    handling.m_fSuspensionDamping = words.Float(22);
+    handling.m_fSeatOffset = words.Float(23);
+    handling.m_fCollisionDamageMult = words.Float(24);
+    handling.m_monetaryValue = words.Int(25);
+    handling.m_fSuspensionUpper = words.Float(26);
+    handling.m_fSuspensionLower = words.Float(27);
+    handling.m_fSuspensionBias = words.Float(28);
+    handling.m_fSuspensionAntiDive = words.Float(29);
+    handling.m_flags = words.Hex(30);
+    transmission.m_transmissionFlags = static_cast<uint8_t>(handling.m_flags);
+    handling.m_frontLights = static_cast<uint8_t>(words.Int(31));
+    handling.m_rearLights = static_cast<uint8_t>(words.Int(32));
+}
+
+void ReadFlying(const CHandlingWords &words, tFlyingHandlingData &handling) {
+    float *const numbers[] = {
+        &handling.m_fThrust,    &handling.m_fThrustFallOff, &handling.m_fYaw,        &handling.m_fYawStab,
+        &handling.m_fSideSlip,  &handling.m_fRoll,          &handling.m_fRollStab,   &handling.m_fPitch,
+        &handling.m_fPitchStab, &handling.m_fFormLift,      &handling.m_fAttackLift, &handling.m_fMoveRes,
+    };
+    int i = 2;
+    for(float *number : numbers)
+        *number = words.Float(i++);
+    handling.m_vecTurnRes = words.Vector(i);
+    handling.m_vecSpeedRes = words.Vector(i + 3);
+}
+
+void ReadBoat(const CHandlingWords &words, tBoatHandlingData &handling) {
+    const int AT_THE_END = 7; // stands behind all others in the line
+    int word = 2;
+    for(int i = 0; i < 14; i++)
+        handling.m_boatParams[i] = words.Float(i == AT_THE_END ? 15 : word++);
+}
+
+} // namespace
+
+// The first letter says what the line holds: "!" a bike, "$" what flies, "%" a boat, anything else how it drives on
+// wheels, which every vehicle has.
+void cHandlingDataMgr::ReadLine(char *line) {
+    const CHandlingWords words(line);
+    const char kind = words.Letter(0);
+    const bool isExtra = kind == '!' || kind == '$' || kind == '%';
+    if(!kind || kind == ';')
+        return;
+    const int handlingId = GetHandlingId(words.Text(isExtra ? 1 : 0));
+    if(!KX7_CHECK(handlingId >= 0 && handlingId < NUMHANDLINGS)) {
+        kx7_debug("[DBG]: HANDLING.CFG: there is no vehicle %s\n", words.Text(isExtra ? 1 : 0));
+        return;
+    }
+    if(kind == '!') {
+        const int bike = handlingId - FIRST_BIKE_HANDLING;
+        if(!KX7_CHECK(bike >= 0 && bike < NUM_BIKE_HANDLINGS))
+            return;
+        m_bikeHandling[bike].m_id = handlingId;
+        for(int i = 0; i < 15; i++)
+            m_bikeHandling[bike].m_bikeParams[i] = words.Float(i + 2);
+        ConvertBikeDataToGameUnits(m_bikeHandling[bike]);
+    } else if(kind == '$') {
+        GetFlyingPointer(handlingId)->m_id = handlingId;
+        ReadFlying(words, *GetFlyingPointer(handlingId));
+    } else if(kind == '%') {
+        GetBoatPointer(handlingId)->m_id = handlingId;
+        ReadBoat(words, *GetBoatPointer(handlingId));
+    } else {
+        m_handling[handlingId].m_id = handlingId;
+        ReadCar(words, m_handling[handlingId]);
+        ConvertDataToGameUnits(m_handling[handlingId]);
+    }
+}
+
+void cHandlingDataMgr::LoadHandlingData() {
+    CFileMgr::SetDir("DATA");
+    const int size = CFileMgr::LoadFile("HANDLING.CFG", work_buff, sizeof(work_buff));
+    CFileMgr::SetDir("");
+    char *text = reinterpret_cast<char *>(work_buff);
+    if(size <= 0)
+        return;
+    while(char *line = TakeLine(text)) {
+        if(strncmp(line, ";the end", 8) == 0)
+            break;
+        ReadLine(line);
+    }
+}

@@ -1,0 +1,255 @@
+#pragma once
+
+#include "collision/StoredCollPoly.h"
+#include "control/traffic/AutoPilot.h"
+#include "entities/Physical.h"
+#include "vehicles/base/HandlingMgr.h"
+
+class CColModel;
+class CFire;
+class CPed;
+class CSaveReader;
+class CSaveWriter;
+
+const int MAX_PASSENGERS = 8;
+
+enum eVehicleType : uint32_t {
+    VEHICLE_TYPE_CAR,
+    VEHICLE_TYPE_BOAT,
+    VEHICLE_TYPE_TRAIN,
+    VEHICLE_TYPE_HELI,
+    VEHICLE_TYPE_PLANE,
+    VEHICLE_TYPE_BIKE
+};
+
+// What it looks like and handles like, whatever class it was built as.
+enum eVehicleAppearance : int32_t {
+    VEHICLE_APPEARANCE_NONE,
+    VEHICLE_APPEARANCE_CAR,
+    VEHICLE_APPEARANCE_BIKE,
+    VEHICLE_APPEARANCE_HELI,
+    VEHICLE_APPEARANCE_BOAT,
+    VEHICLE_APPEARANCE_PLANE
+};
+
+// Who made the vehicle, and so who may take it away.
+enum eVehicleCreator : uint8_t {
+    VEHICLE_CREATED_RANDOM = 1,
+    VEHICLE_CREATED_BY_MISSION = 2,
+    VEHICLE_CREATED_PARKED = 3,
+    VEHICLE_CREATED_PERMANENT = 4
+};
+
+enum eCarLock : uint32_t {
+    CARLOCK_NOT_USED,
+    CARLOCK_UNLOCKED,
+    CARLOCK_LOCKED,
+    CARLOCK_LOCKED_FOR_PLAYER,
+    CARLOCK_LOCKED_PLAYER_INSIDE,
+    CARLOCK_LOCKED_INITIALLY, // until the driver leaves
+    CARLOCK_FORCE_SHUT_DOORS,
+    CARLOCK_SKIP_SHUT_DOORS
+};
+
+enum eBombType : uint8_t {
+    BOMB_NONE,
+    BOMB_TIMED,
+    BOMB_ON_IGNITION,
+    BOMB_REMOTE,
+    BOMB_TIMED_ACTIVE,
+    BOMB_ON_IGNITION_ACTIVE
+};
+
+enum eDoors : int32_t {
+    DOOR_BONNET,
+    DOOR_BOOT,
+    DOOR_FRONT_LEFT,
+    DOOR_FRONT_RIGHT,
+    DOOR_REAR_LEFT,
+    DOOR_REAR_RIGHT,
+    NUM_DOORS
+};
+
+// One bit for each door that somebody is using.
+enum eDoorFlag : uint8_t {
+    DOOR_FLAG_LEFT_FRONT = 0x1,
+    DOOR_FLAG_LEFT_REAR = 0x2,
+    DOOR_FLAG_RIGHT_FRONT = 0x4,
+    DOOR_FLAG_RIGHT_REAR = 0x8
+};
+
+enum tWheelState : int32_t {
+    WHEEL_STATE_NORMAL,
+    WHEEL_STATE_SPINNING, // driven and slipping
+    WHEEL_STATE_SKIDDING,
+    WHEEL_STATE_FIXED // locked by the brake
+};
+
+// Everything that one can get into: engine and occupants, damage, locks, horn and alarm, and the autopilot for the time
+// when no player drives. The kinds of vehicle add their bodies. Times are milliseconds; pointers to entities are
+// registered references.
+class CVehicle : public CPhysical {
+public:
+    static bool m_bDisableMouseSteering; // a setting
+    static bool bWheelsOnlyCheat;
+    static bool bAllCarsFlyCheat;
+    static bool bAllTaxisHaveNitro;
+    static bool bHoverCheat;
+    static bool bCheat3; // perfect handling
+    static bool bCheat5; // the old vehicle camera
+    static bool bCheat8; // boats fly
+    static bool bCheat9;
+    static bool bDisableRemoteDetonation;
+    static bool bDisableRemoteDetonationOnContact;
+    static bool m_bDisplayHandlingInfo;
+
+    tHandlingData *pHandling = nullptr;
+    tFlyingHandlingData *pFlyingHandling = nullptr;
+    CAutoPilot AutoPilot;
+
+    uint8_t m_currentColour1 = 0;
+    uint8_t m_currentColour2 = 0;
+    uint8_t m_extras[2] = { 0, 0 }; // of its model, 255 for none
+    int16_t m_alarmState = 0;       // ms left; -1 rings until somebody stops it
+    int16_t m_routeSeed = 0;        // not 0: takes the same turns each time
+
+    // --- Occupants
+    CPed *pDriver = nullptr;
+    CPed *pPassengers[MAX_PASSENGERS] = {};
+    uint8_t m_numPassengers = 0;
+    uint8_t m_numGettingIn = 0;
+    uint8_t m_gettingInFlags = 0; // eDoorFlag
+    uint8_t m_gettingOutFlags = 0;
+    uint8_t m_maxPassengers = MAX_PASSENGERS;
+
+    float m_fSpareFloats[4] = {}; // only kept in saved games
+    CEntity *m_pCurGroundEntity = nullptr;
+    CFire *m_pCarFire = nullptr;
+    float m_fSteerAngle = 0.0f; // radians, positive to the left
+    float m_fGasPedal = 0.0f;   // -1 to 1
+    float m_fBrakePedal = 0.0f; // 0 to 1
+    eVehicleCreator m_createdBy;
+
+    // Scripts know these by number; saved games keep the first byte.
+    union {
+        uint32_t m_vehicleFlags;
+        struct {
+            bool bIsLawEnforcer : 1;
+            bool bIsAmbulanceOnDuty : 1;
+            bool bIsFireTruckOnDuty : 1;
+            bool bIsLocked : 1; // stays where it is: traffic does not take it away
+            bool bEngineOn : 1;
+            bool bIsHandbrakeOn : 1;
+            bool bLightsOn : 1;
+            bool bBonusOnEntry : 1;
+            bool bIsVan : 1; // bit 8
+            bool bIsBus : 1;
+            bool bIsBig : 1;
+            bool bLowVehicle : 1;
+            bool bErraticSteering : 1;
+            bool bWarnedPeds : 1; // this frame, those in its way
+            bool bCraneMessageDone : 1;
+            bool bExtendedRange : 1;  // lives on further away
+            bool bTakeLessDamage : 1; // bit 16
+            bool bIsDamaged : 1;
+            bool bHasBeenOwnedByPlayer : 1;
+            bool bFadeOut : 1;
+            bool bIsBeingCarJacked : 1;
+            bool bCreateRoadBlockPeds : 1;
+            bool bCanBeDamaged : 1;
+            bool bOccupantsHaveBeenGenerated : 1;
+            bool bRestingOnPhysical : 1; // bit 24: on something that can move
+            bool bGunSwitchedOff : 1;
+            bool bCollisionProcessed : 1;
+            bool bParkedByScript : 1;
+            bool bVehicleFlag28 : 1;
+            bool bVehicleFlag29 : 1;
+            bool bScriptFlag30 : 1;
+            bool bNitroThisFrame : 1; // bit 31
+        };
+    };
+
+    bool bTyresDontBurst : 1 = false;
+    bool bHasParked : 1 = false; // traffic that looks for a place at the kerb
+    bool bMayPark : 1 = false;
+    bool bUsesPlayerColModel : 1 = false; // a collision model of its own: its springs move alone
+    bool bPlayerMayNotLeave : 1 = false;
+    bool bBurnsWhenUpsideDown : 1 = true;
+    bool bAlreadyRecorded : 1 = false; // the replay buffer knows what it looks like
+    bool bDriverLastFrame : 1 = false;
+
+    eBombType m_bombType = BOMB_NONE;
+    uint8_t m_numPedsUsingAsCover = 0;
+    uint8_t m_ammoInClip = 20; // of its fixed guns
+    uint8_t m_pickupsCarried = 0;
+
+    float m_fHealth = 1000.0f; // burns below 250
+    uint8_t m_nCurrentGear = 1;
+    float m_fChangeGearTime = 0.0f;
+    CEntity *m_pBombRigger = nullptr;
+    uint32_t m_setPieceExtendedRangeTime = 0;
+    uint32_t m_gunFiringTime = 0;
+    uint32_t m_timeOfDeath = 0;
+    uint16_t m_timeBlocked = 0;
+    int16_t m_bombTimer = 0;
+    CEntity *m_pBlowUpEntity = nullptr; // gets the credit
+    float m_fMapObjectHeightAhead = 0.0f;
+    float m_fMapObjectHeightBehind = 0.0f;
+    eCarLock m_doorLock = CARLOCK_UNLOCKED;
+    int8_t m_lastWeaponDamage = -1; // eWeaponType
+    CEntity *m_pLastDamageEntity = nullptr;
+
+    uint8_t m_radioStation = 0;
+    uint8_t m_rainAudioCounter = 0;
+    uint8_t m_rainSamplesCounter = 0;
+    uint32_t m_carHornTimer = 0;
+    uint8_t m_carHornPattern = 0;
+    bool m_sirenOrAlarm = false;
+    uint8_t m_carHornDelay = 0;
+    int8_t m_erraticSteerState = 0;
+
+    CStoredCollPoly m_aCollPolys[2]; // the ground under its front and its rear
+    float m_fSteerInput = 0.0f;
+    eVehicleType m_vehType = VEHICLE_TYPE_CAR;
+
+    explicit CVehicle(eVehicleCreator createdBy);
+
+    // From the vehicle pool; null when it is full.
+    static void *operator new(size_t size) noexcept;
+    static void *operator new(size_t size, int handle) noexcept; // the slot that a saved handle names
+    static void operator delete(void *vehicle, size_t size);
+
+    // What the kinds of vehicle answer for themselves. Nodes are frames of the model, by the kind's own numbers.
+    virtual void ProcessControlInputs(uint8_t pad) {}
+    virtual void GetComponentWorldPosition(int node, CVector &position) {}
+    virtual bool IsComponentPresent(int node) { return false; }
+    virtual void SetComponentRotation(int node, CVector degrees) {}
+    virtual void OpenDoor(int node, eDoors door, float ratio) {}
+    virtual void ProcessOpenDoor(unsigned int node, unsigned int animation, float time) {}
+    virtual bool IsDoorReady(eDoors door) { return false; }
+    virtual bool IsDoorFullyOpen(eDoors door) { return false; }
+    virtual bool IsDoorClosed(eDoors door) { return false; }
+    virtual bool IsDoorMissing(eDoors door) { return false; }
+    virtual bool IsDoorReady(unsigned int node) { return false; }
+    virtual bool IsDoorMissing(unsigned int node) { return false; }
+    virtual bool IsOpenTopCar() { return false; }
+    virtual void RemoveRefsToVehicle(CEntity *entity) {}
+    virtual void BlowUpCar(CEntity *culprit) {}
+    virtual bool SetUpWheelColModel(CColModel *model) { return false; }
+    virtual void BurstTyre(uint8_t tyre, bool applyForces) {}
+    virtual bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) { return false; }
+    virtual void PlayCarHorn() {}
+
+    bool CarHasRoof() const;
+    bool CanBeDeleted() const; // neither a mission nor somebody at its doors needs it
+
+    bool IsCar() const { return m_vehType == VEHICLE_TYPE_CAR; }
+    bool IsBoat() const { return m_vehType == VEHICLE_TYPE_BOAT; }
+    bool IsTrain() const { return m_vehType == VEHICLE_TYPE_TRAIN; }
+    bool IsHeli() const { return m_vehType == VEHICLE_TYPE_HELI; }
+    bool IsPlane() const { return m_vehType == VEHICLE_TYPE_PLANE; }
+    bool IsBike() const { return m_vehType == VEHICLE_TYPE_BIKE; }
+};
+
+// Whether a pointer of unknown age names a vehicle that is in the world.
+bool IsVehiclePointerValid(CVehicle *vehicle);

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "animation/AnimIds.h"
+#include "collision/ColPoint.h"
+#include "vehicles/base/DamageManager.h"
+#include "vehicles/base/Vehicle.h"
+
+namespace rw {
+struct Frame;
+}
+
+const int NUM_BIKE_LINES = 4;  // springs: two for the front wheel, two for the rear
+const int NUM_BIKE_WHEELS = 2; // front, rear
+
+enum eBikeNode : int32_t {
+    BIKE_NODE_NONE,
+    BIKE_CHASSIS,
+    BIKE_FORKS_FRONT,
+    BIKE_FORKS_REAR,
+    BIKE_WHEEL_FRONT,
+    BIKE_WHEEL_REAR,
+    BIKE_MUDGUARD,
+    BIKE_HANDLEBARS,
+    NUM_BIKE_NODES
+};
+
+class CBike : public CVehicle {
+public:
+    rw::Frame *m_bikeNodes[NUM_BIKE_NODES] = {};
+
+    bool m_leanMatrixValid = false; // for this frame
+    CMatrix m_leanMatrix;           // the body, leant into the turn
+    CVector m_avgSurfaceNormal = { 0.0f, 0.0f, 0.0f };
+    CVector m_avgSurfaceRight = { 0.0f, 0.0f, 0.0f };
+    tBikeHandlingData *pBikeHandling = nullptr;
+    AssocGroupId m_bikeAnimGroup = ANIMGROUP_BIKES; // of the rider
+
+    bool bRidersSafeInWater : 1 = false;
+    bool bForceLeanPhysics : 1 = false; // as if somebody rode it
+    bool bOnStand : 1 = false;
+    bool bExtraSpeed : 1 = false; // the rider leans forward, this frame
+    bool bOnFire : 1 = false;
+    bool bBikeFlag7 : 1 = false; // cleared whenever no player rides it
+
+    // --- Wheels and springs
+    eWheelStatus m_wheelStatus[NUM_BIKE_WHEELS] = {};
+    CColPoint m_wheelColPoints[NUM_BIKE_LINES] = {};
+    float m_suspensionRatio[NUM_BIKE_LINES] = { 1.0f, 1.0f, 1.0f, 1.0f }; // 1: hangs free
+    float m_prevSuspensionRatio[NUM_BIKE_LINES] = { 1.0f, 1.0f, 1.0f, 1.0f };
+    float m_wheelGroundTimer[NUM_BIKE_LINES] = {}; // grips while positive
+    int32_t m_wheelSkidKind[NUM_BIKE_WHEELS] = {}; // 0 plain, 1 loose, 2 sand
+    uint8_t m_wheelMarked[NUM_BIKE_WHEELS] = {};   // mud, or what was run over
+    uint8_t m_wheelOnSoftGround[NUM_BIKE_WHEELS] = {};
+    float m_wheelRotation[NUM_BIKE_WHEELS] = {};     // radians
+    float m_wheelSpeed[NUM_BIKE_WHEELS] = {};        // radians a frame
+    float m_wheelPosition[NUM_BIKE_WHEELS] = {};     // height of the hub
+    float m_wheelRestPosition[NUM_BIKE_WHEELS] = {}; // the same in the model
+    tWheelState m_wheelState[NUM_BIKE_WHEELS] = {};
+    float m_suspensionTravel[NUM_BIKE_LINES] = {};
+    float m_suspensionLineLength[NUM_BIKE_LINES] = {};
+    float m_heightAboveRoad = 0.0f;
+    CPhysical *m_wheelGroundPhysical[NUM_BIKE_LINES] = {}; // what moves under it
+    CVector m_wheelGroundOffset[NUM_BIKE_LINES] = {};
+    uint8_t m_wheelsOnGround = 0;
+    uint8_t m_driveWheelsOnGround = 0;
+    uint8_t m_prevDriveWheelsOnGround = 0;
+    float m_tractionFactor = 1.0f;
+    float m_tractionBoost = 1.0f;
+
+    // --- Forks, in the space of the model
+    float m_fRearForkLength = 0.0f;
+    float m_frontForkY = 0.0f;
+    float m_frontForkZ = 0.0f;
+    float m_frontForkSlope = 0.0f;
+
+    // --- Balance; radians, positive to the right
+    float m_bikeSteerAngle = 0.0f; // what the tyres allow of m_fSteerAngle
+    float m_renderLeanAngle = 0.0f;
+    float m_leanAngle = 0.0f;
+    float m_leanInput = 0.0f; // -1 back to 1 forward
+    int16_t m_doingBurnout = 0;
+    float m_brakeWobble = 0.0f;
+
+    float m_burnTimer = 0.0f; // ms
+    CEntity *m_burnCulprit = nullptr;
+
+    explicit CBike(eVehicleCreator createdBy) : CVehicle(createdBy) {
+        m_vehType = VEHICLE_TYPE_BIKE;
+        m_leanMatrix.SetUnity();
+    }
+};

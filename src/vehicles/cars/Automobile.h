@@ -1,0 +1,94 @@
+#pragma once
+
+#include "collision/ColPoint.h"
+#include "vehicles/base/DamageManager.h"
+#include "vehicles/base/Door.h"
+#include "vehicles/base/Vehicle.h"
+
+namespace rw {
+struct Frame;
+}
+
+enum eCarWheel : int32_t { CARWHEEL_FRONT_LEFT, CARWHEEL_REAR_LEFT, CARWHEEL_FRONT_RIGHT, CARWHEEL_REAR_RIGHT };
+
+// Component frames of a car's model.
+enum eCarNode : int32_t {
+    CAR_NODE_NONE,
+    CAR_WHEEL_RF,
+    CAR_WHEEL_RM,
+    CAR_WHEEL_RB,
+    CAR_WHEEL_LF,
+    CAR_WHEEL_LM,
+    CAR_WHEEL_LB,
+    CAR_BUMP_FRONT,
+    CAR_BUMP_REAR,
+    CAR_WING_RF,
+    CAR_WING_RR,
+    CAR_DOOR_RF, // the door numbers that peds use too
+    CAR_DOOR_RR,
+    CAR_WING_LF,
+    CAR_WING_LR,
+    CAR_DOOR_LF,
+    CAR_DOOR_LR,
+    CAR_BONNET,
+    CAR_BOOT,
+    CAR_WINDSCREEN,
+    NUM_CAR_NODES
+};
+
+// Four wheels on springs. Tanks, toys and the helicopters that one can fly are built on it too.
+// Arrays of wheels go by eCarWheel.
+class CAutomobile : public CVehicle {
+public:
+    static bool m_sAllTaxiLights;
+
+    CDamageManager m_damageManager;
+    CDoor m_doors[NUM_DOORS];
+    rw::Frame *m_carNodes[NUM_CAR_NODES] = {}; // null where the model has none
+
+    // --- Wheels and springs
+    CColPoint m_wheelColPoints[NUM_CAR_WHEELS] = {};
+    float m_suspensionRatio[NUM_CAR_WHEELS] = { 1.0f, 1.0f, 1.0f, 1.0f }; // 1: hangs free
+    float m_prevSuspensionRatio[NUM_CAR_WHEELS] = { 1.0f, 1.0f, 1.0f, 1.0f };
+    float m_wheelGroundTimer[NUM_CAR_WHEELS] = {}; // grips while positive
+    int32_t m_wheelSkidKind[NUM_CAR_WHEELS] = {};  // 0 plain, 1 loose, 2 sand
+    bool m_muddyTyres[NUM_CAR_WHEELS] = {};        // mud, or what was run over
+    bool m_wheelOnSoftGround[NUM_CAR_WHEELS] = {};
+    float m_wheelRotation[NUM_CAR_WHEELS] = {}; // radians
+    float m_wheelPosition[NUM_CAR_WHEELS] = {}; // height of the hub
+    float m_wheelSpeed[NUM_CAR_WHEELS] = {};    // radians a frame; of a helicopter the second is the rotor
+    tWheelState m_wheelState[NUM_CAR_WHEELS] = {};
+    float m_suspensionTravel[NUM_CAR_WHEELS] = {};
+    float m_suspensionLineLength[NUM_CAR_WHEELS] = {};
+    float m_heightAboveRoad = 0.0f;
+    CPhysical *m_wheelGroundPhysical[NUM_CAR_WHEELS] = {}; // what moves under it
+    CVector m_wheelGroundOffset[NUM_CAR_WHEELS] = {};
+    uint8_t m_wheelsOnGround = 0;
+    uint8_t m_driveWheelsOnGround = 0;
+    uint8_t m_prevDriveWheelsOnGround = 0;
+    float m_aiTractionScale = 1.0f;
+    float m_tractionBoost = 1.0f;
+
+    bool bTaxiLight : 1 = m_sAllTaxiLights;
+    bool bNotDamagedUpsideDown : 1 = false;
+    bool bMoreResistantToDamage : 1 = false;
+    bool bTankDestroysCars : 1 = true;
+    bool bSandDrag : 1 = false; // this frame
+
+    int16_t m_handbrakeTurnInput = 0; // both pedals down at a standstill
+    uint16_t m_hydraulicState = 0;
+    float m_hydraulicHeight = 0.0f;
+    uint32_t m_busDoorTimerEnd = 0;
+    uint32_t m_busDoorTimerStart = 0;
+    float m_noseLiftTimer = 0.0f; // ms
+    float m_flightTargetHeading = 0.0f;
+    float m_randomValues[6] = {}; // -0.15 to 0.15: how far loose parts hang
+    float m_burnTimer = 0.0f;     // ms
+    CEntity *m_burnCulprit = nullptr;
+    float m_driveByDoorOpen[2] = {}; // left, right
+    float m_gunYaw = 0.0f;           // turret or water cannon, relative to the body
+    float m_gunPitch = 0.05f;
+    float m_heliTilt = 0.0f;
+
+    explicit CAutomobile(eVehicleCreator createdBy) : CVehicle(createdBy) { m_vehType = VEHICLE_TYPE_CAR; }
+};

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/math/Vector2D.h"
+#include "vehicles/base/Door.h"
+#include "vehicles/base/Vehicle.h"
+
+namespace rw {
+struct Frame;
+}
+
+const int NUM_BOAT_NODES = 8;
+const int NUM_WAKE_POINTS = 32;
+const int NUM_WAKE_GENERATING_BOATS = 4;
+
+class CBoat : public CVehicle {
+public:
+    static CBoat *apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS]; // whose wakes are drawn; ends with null
+    static constexpr float MAX_WAKE_LENGTH = 50.0f;                      // m
+    static constexpr float MIN_WAKE_INTERVAL = 2.0f;                     // m
+    static constexpr float WAKE_LIFETIME = 150.0f;                       // time steps
+
+    rw::Frame *m_boatFrameNodes[NUM_BOAT_NODES] = {}; // node 1 flies off when it explodes
+    CDoor m_hullDoor;                                 // boom or rudder: swings with the boat
+    tBoatHandlingData *m_boatHandling = nullptr;
+
+    bool bHullInWater : 1 = true;
+    bool bPropellerInWater : 1 = true;
+    bool m_holdStill = true; // until somebody drives it
+    float m_heldHeading = -9999.99f;
+    uint32_t m_nextAlertSoundTime = 0;
+
+    float m_burnedFor = 0.0f; // ms
+    CEntity *m_burnCulprit = nullptr;
+    float m_rightingUntil = 0.0f; // ms; a seaplane is turned back onto its floats
+
+    float m_throttleSmooth = 0.0f; // -0.3 to 1
+    float m_brakeSmooth = 0.0f;    // 0 to 1
+    float m_steerSmooth = 0.0f;    // -1 to 1
+    uint8_t m_drivingPad = 0;
+
+    float m_submergedNow = 7.0f; // volume under water
+    CVector m_liftPoint = { 0.0f, 0.0f, 0.0f };
+    float m_submergedBefore = 7.0f;
+    int16_t m_waterSlam = 0;
+
+    int16_t m_wakePointCount = 0;
+    CVector2D m_wakePoints[NUM_WAKE_POINTS] = {}; // newest first
+    float m_wakePointTimes[NUM_WAKE_POINTS] = {}; // time steps left
+
+    explicit CBoat(eVehicleCreator createdBy) : CVehicle(createdBy) {
+        m_vehType = VEHICLE_TYPE_BOAT;
+        bLivesInWater = true;
+    }
+
+    // The wake: points on the water behind the boat, each with its time left.
+    void AddWakePoint(const CVector &position); // while it is driven; ignored where the last one is near
+    void PruneWakeTrail();                      // once a frame
+    static void FillBoatList();                 // the nearest ones to the camera that have a wake
+
+    // What shuts the sea out of the hull: a flat shape inside it, at the height of the water.
+    void RenderWaterOutPolys() const;
+};

@@ -1,0 +1,137 @@
+#include "TempFolder.h"
+#include "TestDemoCity.h"
+#include "Tool.h"
+#include "collision/ColPoint.h"
+#include "collision/ColStore.h"
+#include "core/files/DataFile.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <vector>
+
+// Lines of a section, counted without the loader.
+static int CountRecords(const char *file, const std::string &section) {
+    std::ifstream lines(TestData(file));
+    int count = 0;
+    bool isInside = false;
+    for(std::string line; std::getline(lines, line);) {
+        if(line.starts_with("end"))
+            isInside = false;
+        count += isInside && !line.starts_with("#");
+        if(line.starts_with(section))
+            isInside = true;
+    }
+    return count;
+}
+
+TEST(Level, EverythingOfTheDemoCityFindsItsPlace) {
+    const int badLines = CDataFile::GetNumBadLines();
+    TestDemoCity city;
+    EXPECT_EQ(CDataFile::GetNumBadLines(), badLines);
+    const int numPlaced = CPools::ms_pBuildingPool->GetNoOfUsedSpaces() + CPools::ms_pDummyPool->GetNoOfUsedSpaces();
+    EXPECT_EQ(numPlaced, CountRecords("DATA/MAPS/CITY.IPL", "inst"));
+}
+
+// ---------------------------------------------------------------- the city from above
+
+namespace {
+
+const float MAP_WIDTH = 1500.0f; // m, round the origin
+const int WIDTH = 800, HEIGHT = 550;
+const int NO_GROUND = -1;
+
+// What a ray from the sky meets first, for each pixel.
+std::vector<int> CastRays() {
+    std::vector<int> surfaces(WIDTH * HEIGHT, NO_GROUND);
+    const float METRES = MAP_WIDTH / WIDTH; // of a pixel
+    for(int y = 0; y < HEIGHT; y++)
+        for(int x = 0; x < WIDTH; x++) {
+            const CVector from((x + 0.5f - WIDTH / 2) * METRES, (HEIGHT / 2 - y - 0.5f) * METRES, 500.0f);
+            CColPoint hit;
+            CEntity *entity;
+            if(CWorld::ProcessVerticalLine(from, 6.0f, hit, entity, true, false, false, false, false, false, nullptr))
+                surfaces[y * WIDTH + x] = hit.surfaceB;
+        }
+    return surfaces;
+}
+
+enum { TARMAC = 1, PAVEMENT = 5 };
+
+RwRGBA ColourOf(int surface) {
+    switch(surface) {
+    case NO_GROUND: return { 60, 106, 124, 255 };
+    case TARMAC: return { 82, 84, 94, 255 };
+    case PAVEMENT: return { 138, 134, 128, 255 };
+    case SURFACE_GRASS: return { 96, 128, 48, 255 };
+    case SURFACE_SAND: return { 182, 162, 124, 255 };
+    case SURFACE_STEEP: return { 70, 72, 50, 255 };
+    }
+    return { 140, 70, 50, 255 }; // roofs, and what stands about
+}
+
+void Keep(const std::vector<int> &surfaces) {
+    const char *folder = getenv("PICTURES");
+    if(!folder)
+        return;
+    RwImage *image = RwImageCreate(WIDTH, HEIGHT, 32);
+    RwImageAllocatePixels(image);
+    for(int i = 0; i < WIDTH * HEIGHT; i++)
+        reinterpret_cast<RwRGBA *>(image->pixels)[i] = ColourOf(surfaces[i]);
+    std::filesystem::create_directories(folder);
+    rw::writePNG(image, (std::filesystem::path(folder) / "city_by_rays.png").c_str());
+    RwImageDestroy(image);
+}
+
+bool IsAnEdge(const std::vector<int> &surfaces, int x, int y) {
+    for(int dy = -2; dy <= 2; dy += 2)
+        for(int dx = -2; dx <= 2; dx += 2)
+            if(surfaces[(y + dy) * WIDTH + x + dx] != surfaces[y * WIDTH + x])
+                return true;
+    return false;
+}
+
+} // namespace
+
+// The map is drawn from the models, and without the game.
+TEST(Level, RaysFromAboveMeetWhatTheMapShows) {
+    TestDemoCity city;
+    CColStore::LoadAllCollision();
+    const std::vector<int> surfaces = CastRays();
+    Keep(surfaces);
+
+    const TempFolder folder;
+    RunTool("democity " + TestData() + " --map " + (folder.Path() / "map.png").string());
+    RwImage *map = rw::readPNG((folder.Path() / "map.png").c_str());
+    ASSERT_TRUE(map);
+    ASSERT_EQ(map->width, 2 * WIDTH);
+    map->convertTo32();
+
+    const auto isWater = [](const RwRGBA &c) { return c.blue > c.red + 25 && c.green > c.red + 10; };
+    const auto isGreen = [](const RwRGBA &c) { return c.green >= c.blue + 8; };
+    const auto isSand = [](const RwRGBA &c) { return c.red >= c.green && c.green > c.blue + 8; };
+    const auto isGrey = [](const RwRGBA &c) { return c.red < 130 && std::abs(c.red - c.green) < 12; };
+    const struct {
+        int surface;
+        bool (*fits)(const RwRGBA &colour);
+        float share; // of its pixels
+    } expected[] = {
+        { NO_GROUND, isWater, 0.97f },
+        { SURFACE_GRASS, isGreen, 0.75f }, // with paths and flower beds on it
+        { SURFACE_SAND, isSand, 0.85f },
+        { TARMAC, isGrey, 0.75f }, // with markings, and with what is parked there
+    };
+    for(const auto &ground : expected) {
+        int numPixels = 0, numFitting = 0;
+        for(int y = 2; y < HEIGHT - 2; y++)
+            for(int x = 2; x < WIDTH - 2; x++) {
+                if(surfaces[y * WIDTH + x] != ground.surface || IsAnEdge(surfaces, x, y))
+                    continue;
+                numPixels++;
+                numFitting += ground.fits(*reinterpret_cast<RwRGBA *>(map->pixels + 2 * y * map->stride + 8 * x));
+            }
+        EXPECT_GT(numPixels, 3000) << "surface " << ground.surface;
+        EXPECT_GT(numFitting, ground.share * numPixels) << "surface " << ground.surface;
+    }
+    RwImageDestroy(map);
+}

@@ -1,0 +1,165 @@
+#include "TestView.h"
+#include "collision/ColModel.h"
+#include "core/player/PlayerInfo.h"
+#include "entities/Entity.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/SimpleModelInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/cars/Automobile.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdio>
+#include <set>
+
+// What the renderer chooses to draw, against the placement file and a view worked out by plain angles.
+class View : public testing::Test, protected TestView {
+protected:
+    struct Placed {
+        int model;
+        CVector position;
+        float offset, radius; // how far the middle of its bounds lies from its place
+    };
+
+    std::vector<Placed> placed;
+
+    View() {
+        COcclusion::ms_bEnabled = false;
+        FILE *file = fopen("DATA/MAPS/CITY.IPL", "r");
+        char line[256];
+        while(file && fgets(line, sizeof(line), file)) {
+            Placed p = {};
+            int area = 0;
+            if(sscanf(line, "%d, %*[^,], %d, %f, %f, %f", &p.model, &area, &p.position.x, &p.position.y,
+                      &p.position.z) != 5)
+                continue;
+            const CBaseModelInfo *info = CModelInfo::GetModelInfo(p.model);
+            const CColModel *bounds = info ? info->GetColModel() : nullptr;
+            if(!bounds || info->m_type != MITYPE_SIMPLE || area != 0)
+                continue;
+            p.offset = bounds->boundingSphere.centre.Magnitude();
+            p.radius = bounds->boundingSphere.radius;
+            placed.push_back(p);
+        }
+        if(file)
+            fclose(file);
+    }
+    ~View() { COcclusion::ms_bEnabled = true; }
+
+    std::set<std::pair<int, int>> Drawn() const { // model and place
+        std::set<std::pair<int, int>> drawn;
+        const auto add = [&](CEntity *entity) { drawn.insert({ entity->m_modelIndex, Place(entity->GetPosition()) }); };
+        for(CEntity *entity : CRenderer::ms_aVisibleEntityPtrs)
+            add(entity);
+        const auto &faded = CVisibilityPlugins::m_alphaEntityList;
+        for(auto *link = faded.head.next; link != &faded.tail; link = link->next)
+            add(link->item.entity);
+        return drawn;
+    }
+    static int IdOf(const CBaseModelInfo *model) {
+        int id = 0;
+        while(CModelInfo::GetModelInfo(id) != model)
+            id++;
+        return id;
+    }
+    static int Place(const CVector &p) { return int(std::floor(p.x + 0.5f)) * 10000 + int(std::floor(p.y + 0.5f)); }
+
+    // How far inside the view the nearest point of the bounds is; less than 0 outside.
+    static float DepthInView(const Eye &eye, const CVector &position, float radius) {
+        const float heading = eye.heading * 3.14159265f / 180.0f;
+        const CVector d = position - CVector(eye.x, eye.y, eye.z);
+        const float ahead = -d.x * std::sin(heading) + d.y * std::cos(heading);
+        const float across = std::fabs(d.x * std::cos(heading) + d.y * std::sin(heading)), up = std::fabs(d.z);
+        const float wide = CDraw::ms_fScaledFOV * 0.5f * 3.14159265f / 180.0f;
+        const float side = ahead * std::sin(wide) - across * std::cos(wide);
+        // Up and down the game's planes are as far apart as at the sides, and count the radius more than once.
+        const float top = ahead * std::sin(wide) - up * std::cos(wide) + radius * (CDraw::ms_fAspectRatio - 1.0f);
+        return radius + std::min({ side, top, ahead, CDraw::ms_fFarClipZ - ahead });
+    }
+};
+
+TEST_F(View, HoldsWhatThePlacementFilePutsThere) {
+    static const Eye eyes[] = { { 0, -60, 20, 0 },     { 230, -60, 14, 60 },  { 180, 100, 14, -90 },
+                                { -60, -40, 40, 200 }, { 400, -300, 60, 30 }, { 60, 20, 16, 180 } };
+    ASSERT_GT(placed.size(), 1000u);
+    for(const Eye &eye : eyes) {
+        Look(eye);
+        const std::set<std::pair<int, int>> drawn = Drawn();
+        int seen = 0;
+        for(const Placed &p : placed) {
+            const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(p.model));
+            const float distance = (p.position - CVector(eye.x, eye.y, eye.z)).Magnitude();
+            const float limit = model->GetLargestLodDistance();
+            const bool isDrawn = drawn.count({ p.model, Place(p.position) });
+            const float depth = DepthInView(eye, p.position, p.radius);
+            const float innerDepth = DepthInView(eye, p.position, p.radius * 0.5f); // the sphere's rim may be empty
+            if(innerDepth > p.offset + 0.5f && distance < limit - 1.0f && !model->bIsBigBuilding) {
+                seen++;
+                EXPECT_TRUE(isDrawn) << model->GetName() << " is missing at " << p.position.x << ' ' << p.position.y;
+            } else if(depth < -p.offset - 0.5f || distance > limit + 21.0f) {
+                EXPECT_FALSE(isDrawn) << model->GetName() << " is drawn at " << p.position.x << ' ' << p.position.y;
+            }
+        }
+        EXPECT_GT(seen, 20);
+    }
+}
+
+TEST_F(View, FarModelStandsInForAHouseThatIsNotLoaded) {
+    const Eye eye = { 0, -60, 20, 0 };
+    Look(eye);
+    const auto findHidden = [&]() -> CEntity * { // a far model in whose place its house is seen
+        const std::set<std::pair<int, int>> drawn = Drawn();
+        for(CPtrList &list : CWorld::ms_bigBuildingsList)
+            for(CPtrNode *node = list.first; node; node = node->next) {
+                CEntity *entity = static_cast<CEntity *>(node->item);
+                const CBaseModelInfo *info = CModelInfo::GetModelInfo(entity->m_modelIndex);
+                const auto *house = static_cast<const CSimpleModelInfo *>(info)->m_relatedModel;
+                const std::pair<int, int> place(entity->m_modelIndex, Place(entity->GetPosition()));
+                if(info->m_type == MITYPE_SIMPLE && house && house->m_alpha == 255 && entity->IsVisibleComplex() &&
+                   !drawn.count(place) && drawn.count({ IdOf(house), place.second }))
+                    return entity;
+            }
+        return nullptr;
+    };
+    CEntity *const far = findHidden();
+    ASSERT_TRUE(far);
+    const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(far->m_modelIndex));
+
+    CStreaming::DeleteAllRwObjects();
+    CStreaming::RemoveModel(IdOf(model->m_relatedModel));
+    CStreaming::RequestModel(far->m_modelIndex, 0);
+    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::ms_disableStreaming = true;
+    for(int frame = 0; frame < 20; frame++) { // until it has faded in
+        Scan();
+    }
+    CStreaming::ms_disableStreaming = false;
+    EXPECT_TRUE(Drawn().count({ far->m_modelIndex, Place(far->GetPosition()) })) << model->GetName();
+}
+
+// From its seat one sees neither the car nor the glare of its lamps; out of the side windows its inside is drawn last.
+TEST_F(View, VehicleIsHiddenFromItsDriver) {
+    Look({ 0, -60, 20, 0 });
+    CPlayerPed driver;
+    CAutomobile *car = new CAutomobile(VEHICLE_CREATED_PARKED);
+    car->SetModelIndexNoCreate(130);
+    car->SetPosition(TheCamera.GetPosition());
+    CWorld::Add(car);
+    driver.m_bInVehicle = true;
+    driver.m_pMyVehicle = car;
+    CWorld::Players[0].m_pPed = &driver;
+    CCam &cam = TheCamera.GetActiveCam();
+    const int16_t mode = cam.Mode;
+    for(const int look : { LOOKING_FORWARD, LOOKING_LEFT }) {
+        cam.Mode = MODE_1ST_PERSON;
+        cam.LookDirection = static_cast<decltype(cam.LookDirection)>(look);
+        CRenderer::ConstructRenderList();
+        EXPECT_EQ(car->bHiddenInFirstPerson, look == LOOKING_FORWARD);
+        EXPECT_EQ(CRenderer::m_pFirstPersonVehicle, look == LOOKING_FORWARD ? nullptr : car);
+    }
+    cam.Mode = mode;
+    CWorld::Players[0].m_pPed = nullptr;
+    CWorld::Remove(car);
+    delete car;
+}
