@@ -7,6 +7,7 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelNeighbours.h"
 #include "renderer/scene/VisibilityPlugins.h"
+#include "rw/CoarserGeometry.h"
 #include "rw/RwHelper.h"
 
 #include <algorithm>
@@ -31,6 +32,7 @@ const RwObjectNameIdAssocation CPedModelInfo::m_pPedIds[] = {
 // ---------------------------------------------------------------- engine objects
 
 void CPedModelInfo::DeleteRwObject() {
+    DeleteCoarser();
     CClumpModelInfo::DeleteRwObject();
     delete m_hitColModel;
     m_hitColModel = nullptr;
@@ -46,6 +48,30 @@ void CPedModelInfo::SetClump(RpClump *clump) {
     const RpAtomicRenderCallBack render =
         isPlayer ? CVisibilityPlugins::RenderPlayerCB : CVisibilityPlugins::RenderPedCB;
     RpClumpForAllAtomics(clump, SetAtomicRendererCB, reinterpret_cast<void *>(render));
+    MakeCoarser();
+}
+
+// ---------------------------------------------------------------- coarser looks
+
+void CPedModelInfo::MakeCoarser() {
+    const float shares[NUM_COARSER_DETAILS] = { 0.35f, 0.1f }; // of the triangles: 650 and 180 for most people
+    DeleteCoarser();
+    RpAtomic *atomic = GetFirstAtomic(m_clump);
+    RpGeometry *whole = atomic ? RpAtomicGetGeometry(atomic) : nullptr;
+    if(!whole || !RpSkinGeometryGetSkin(whole))
+        return;
+    m_whole = whole;
+    for(int i = 0; i < NUM_COARSER_DETAILS; i++)
+        m_coarser[i] = MakeCoarserGeometry(whole, shares[i]);
+}
+
+void CPedModelInfo::DeleteCoarser() {
+    for(RpGeometry *&geometry : m_coarser) {
+        if(geometry)
+            RpGeometryDestroy(geometry);
+        geometry = nullptr;
+    }
+    m_whole = nullptr;
 }
 
 // ---------------------------------------------------------------- what shots and fists hit

@@ -79,3 +79,49 @@ TEST_F(PedModel, WeightsAreShares) {
     EXPECT_EQ(weights[1], 0.25f);
     EXPECT_EQ(weights[4], 0.0f); // no bone moves this vertex
 }
+
+// From afar he has fewer triangles, but the same height, width and bones; and only while he is drawn.
+TEST_F(PedModel, FarPeopleAreDrawnCoarser) {
+    static const RpGeometry *drawn;
+    RpAtomic *atomic = GetFirstAtomic(m_ped->GetClump());
+    RpGeometry *whole = RpAtomicGetGeometry(atomic);
+    rw::ObjPipeline *pipeline = rw::ObjPipeline::create();
+    pipeline->render = [](rw::ObjPipeline *, RpAtomic *drawnAtomic) { drawn = RpAtomicGetGeometry(drawnAtomic); };
+    atomic->pipeline = pipeline;
+
+    const auto drawFrom = [&](float distance) {
+        RwV3d camera = PLACE + CVector(distance, 0, 0);
+        CVisibilityPlugins::ms_pCameraPosn = &camera;
+        CVisibilityPlugins::ms_pedMiddleDist = 15.0f * 15.0f;
+        CVisibilityPlugins::ms_pedFarDist = 30.0f * 30.0f;
+        CVisibilityPlugins::ms_pedLod1Dist = 60.0f * 60.0f;
+        drawn = nullptr;
+        RpAtomicRender(atomic);
+        CVisibilityPlugins::ms_pCameraPosn = nullptr;
+        return drawn;
+    };
+    const auto sizeOf = [](const RpGeometry *geometry) {
+        const RwV3d *vertices = RpGeometryGetMorphTarget(geometry, 0)->vertices;
+        CVector low(vertices[0]), high(vertices[0]);
+        for(int i = 0; i < RpGeometryGetNumVertices(geometry); i++)
+            for(int axis = 0; axis < 3; axis++) {
+                (&low.x)[axis] = std::min((&low.x)[axis], (&vertices[i].x)[axis]);
+                (&high.x)[axis] = std::max((&high.x)[axis], (&vertices[i].x)[axis]);
+            }
+        return high - low;
+    };
+    EXPECT_EQ(drawFrom(10.0f), whole);
+    EXPECT_EQ(drawFrom(70.0f), nullptr);
+    const struct { float distance, share; } rows[] = { { 20.0f, 0.35f }, { 40.0f, 0.1f } };
+    for(const auto &row : rows) {
+        RpGeometry *coarser = const_cast<RpGeometry *>(drawFrom(row.distance));
+        ASSERT_TRUE(coarser && coarser != whole);
+        EXPECT_NEAR(float(coarser->numTriangles) / whole->numTriangles, row.share, row.share * 0.2f);
+        EXPECT_LT((sizeOf(coarser) - sizeOf(whole)).Magnitude(), 0.08f);
+        EXPECT_EQ(RpSkinGetNumBones(RpSkinGeometryGetSkin(coarser)), RpSkinGetNumBones(RpSkinGeometryGetSkin(whole)));
+        EXPECT_EQ(RpGeometryGetMaterial(coarser, 0), RpGeometryGetMaterial(whole, 0));
+    }
+    EXPECT_EQ(RpAtomicGetGeometry(atomic), whole);
+    atomic->pipeline = nullptr;
+    pipeline->destroy();
+}

@@ -79,9 +79,8 @@ static struct {
 } current;
 
 struct AuxData {
-    gpu::Ref<gpu::Buffer> buffer;
-    uint32 offset;
-    bool isBound;
+    std::vector<uint8> bytes;
+    bool isSent;
 };
 static AuxData auxData[2];
 
@@ -100,7 +99,7 @@ void resetBound() {
     bound = {};
     bound.stencilRef = bound.cullMode = 0xFFFFFFFF;
     for(AuxData &data : auxData)
-        data.isBound = false;
+        data.isSent = false;
 }
 
 // ---------------------------------------------------------------- shaders
@@ -314,11 +313,10 @@ void setFogPlanes(float32 start, float32 end) {
 void setAuxData(uint32 slot, const void *data, uint32 length) {
     if(slot != BLOCK_AUX0 && slot != BLOCK_AUX1)
         return;
-    const RingSlice slice = ringAlloc(length);
-    if(!slice.data)
-        return;
-    memcpy(slice.data, data, length);
-    auxData[slot - BLOCK_AUX0] = { slice.buffer, slice.offset, false };
+    AuxData &aux = auxData[slot - BLOCK_AUX0];
+    const uint8 *bytes = static_cast<const uint8 *>(data);
+    aux.bytes.assign(bytes, bytes + length);
+    aux.isSent = false;
 }
 
 static void updateStateBlock() {
@@ -544,10 +542,12 @@ static void flushBlocks(gpu::RenderEncoder *encoder) {
         encoder->setBytes(BLOCK_SHADER, currentShader->uniforms, currentShader->uniformsLength);
         bound.uniforms = currentShader->uniforms;
     }
+    // By value, like the blocks. The frame's ring is too large to be bound to a draw: the driver that draws on the
+    // processor adds up what a scene binds, and beyond 64 MB it draws everything up to there before it goes on.
     for(int32 i = 0; i < 2; i++)
-        if(auxData[i].buffer && !auxData[i].isBound) {
-            encoder->setBuffer(BLOCK_AUX0 + i, auxData[i].buffer.get(), auxData[i].offset);
-            auxData[i].isBound = true;
+        if(!auxData[i].isSent && !auxData[i].bytes.empty()) {
+            encoder->setBytes(BLOCK_AUX0 + i, auxData[i].bytes.data(), auxData[i].bytes.size());
+            auxData[i].isSent = true;
         }
 }
 

@@ -3,6 +3,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "fakerw/Rp.h"
+#include "modelinfo/PedModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
@@ -267,8 +268,20 @@ void CVisibilityPlugins::RenderWheelAtomicCB(RpAtomic *atomic) {
 // ---------------------------------------------------------------- people, weapons and others
 
 void CVisibilityPlugins::RenderPedCB(RpAtomic *atomic) {
-    if(GetDistanceSquaredFromCamera(RpClumpGetFrame(RpAtomicGetClump(atomic))) < ms_pedLod1Dist)
-        RenderSolidWithClumpAlpha(atomic);
+    RpClump *clump = RpAtomicGetClump(atomic);
+    const float distance = GetDistanceSquaredFromCamera(RpClumpGetFrame(clump));
+    if(distance >= ms_pedLod1Dist)
+        return;
+    const CClumpModelInfo *model = GetClumpModelInfo(clump);
+    RpGeometry *const whole = RpAtomicGetGeometry(atomic), *coarser = nullptr;
+    if(distance >= ms_pedMiddleDist && model && model->m_type == MITYPE_PED)
+        coarser = static_cast<const CPedModelInfo *>(model)->GetCoarser(
+            whole, distance < ms_pedFarDist ? CPedModelInfo::DETAIL_MIDDLE : CPedModelInfo::DETAIL_FAR);
+    // For this draw only: everybody else who asks a person for his geometry gets the whole one.
+    if(coarser)
+        atomic->geometry = coarser;
+    RenderSolidWithClumpAlpha(atomic);
+    atomic->geometry = whole;
 }
 
 static RpMaterial *SetTextureCB(RpMaterial *material, void *data) {

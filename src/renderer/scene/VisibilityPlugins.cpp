@@ -14,6 +14,8 @@ float CVisibilityPlugins::ms_vehicleLod0Dist;
 float CVisibilityPlugins::ms_vehicleLod1Dist;
 float CVisibilityPlugins::ms_bigVehicleLod0Dist;
 float CVisibilityPlugins::ms_bigVehicleLod1Dist;
+float CVisibilityPlugins::ms_pedMiddleDist;
+float CVisibilityPlugins::ms_pedFarDist;
 float CVisibilityPlugins::ms_pedLod1Dist;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaList;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaBoatAtomicList;
@@ -137,6 +139,8 @@ void CVisibilityPlugins::SetRWCamera(RwCamera *camera) {
     ms_vehicleLod1Dist = square(90.0f);
     ms_bigVehicleLod0Dist = square(60.0f);
     ms_bigVehicleLod1Dist = square(150.0f);
+    ms_pedMiddleDist = square(15.0f);
+    ms_pedFarDist = square(30.0f);
     ms_pedLod1Dist = square(60.0f);
 }
 

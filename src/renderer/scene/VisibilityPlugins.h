@@ -115,6 +115,8 @@ public:
     static float ms_vehicleLod1Dist;
     static float ms_bigVehicleLod0Dist;
     static float ms_bigVehicleLod1Dist;
+    static float ms_pedMiddleDist; // a coarser look from here on
+    static float ms_pedFarDist;    // and from here on the coarsest
     static float ms_pedLod1Dist;
 
     struct AlphaObjectInfo {
