@@ -42,7 +42,9 @@ bool CTheScripts::bPlayerHasMetVelmora;
 bool CTheScripts::bPlayerIsInTheStatium;
 uint32_t CTheScripts::CommandsExecuted;
 uint32_t CTheScripts::ScriptsUpdated;
+uint32_t CTheScripts::CommandStart;
 uint32_t CTheScripts::OpenCommandsExecuted;
+uint32_t CTheScripts::CommandsFailed;
 CScriptSphere CTheScripts::ScriptSphereArray[NUM_SCRIPT_SPHERES];
 CBuildingSwap CTheScripts::BuildingSwapArray[MAX_NUM_BUILDING_SWAPS];
 CEntity *CTheScripts::InvisibilitySettingArray[MAX_NUM_INVISIBILITY_SETTINGS];
@@ -116,6 +118,8 @@ static void ChooseScriptByKey() {
 void CTheScripts::Init() {
     memset(ScriptSpace, 0, sizeof(ScriptSpace));
     MissionScriptBytes = 0;
+    ForgetReports(0);
+    CommandsFailed = 0;
     pActiveScripts = pIdleScripts = nullptr;
     for(CRunningScript &script : ScriptsArray) {
         script.Init();
@@ -255,6 +259,7 @@ bool CTheScripts::LoadMission(int32_t mission) {
     const int file = OpenScript();
     memset(ScriptSpace + SIZE_MAIN_SCRIPT, 0, SIZE_MISSION_SCRIPT);
     MissionScriptBytes = 0;
+    ForgetReports(SIZE_MAIN_SCRIPT);
     if(file && !CFileMgr::Seek(file, static_cast<int>(MultiScriptArray[mission]), SEEK_SET))
         MissionScriptBytes = static_cast<uint32_t>(
             std::max(CFileMgr::Read(file, ScriptSpace + SIZE_MAIN_SCRIPT, SIZE_MISSION_SCRIPT), 0));

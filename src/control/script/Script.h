@@ -9,6 +9,7 @@
 #include "core/math/Vector2D.h"
 
 #include <cstdint>
+#include <cstring>
 #include <string>
 
 class CBuilding;
@@ -37,9 +38,6 @@ union __attribute__((packed)) tScriptParam {
 };
 static_assert(sizeof(tScriptParam) == 4 && alignof(tScriptParam) == 1);
 
-const int NUM_SCRIPT_PARAMS = 32;
-extern tScriptParam ScriptParams[NUM_SCRIPT_PARAMS]; // operands of the command at hand, and of no other
-
 enum eScriptVariableKind : int16_t { VAR_LOCAL = 1, VAR_GLOBAL = 2 };
 enum eScriptResult : int8_t {
     SCRIPT_UNKNOWN = -1, // no such command: the turn ends
@@ -47,11 +45,8 @@ enum eScriptResult : int8_t {
     SCRIPT_YIELD = 1 // the turn ends for this frame
 };
 
-// One thread of the mission script. The machine that runs it is here too.
-//
-// A command reads its operands with CollectParameters and TakeVariable, writes answers with StoreParameters and
-// UpdateCompareFlag, and must take all of its operands whatever goes wrong: they lie in the stream of instructions.
-// Numbers from a script that choose something in a table go through ArgIndex.
+// One thread of the mission script, and the machine that runs it. The commands stand in commands/, each as a function
+// that gets its operands by type: Command.h.
 class CRunningScript {
 public:
     CRunningScript *m_pNext;
@@ -71,7 +66,7 @@ public:
     bool m_bDeatharrestEnabled;
     bool m_bDeatharrestExecuted;
     bool m_bMissionFlag; // it is the mission in the mission area
-    uint8_t m_nFaults;   // places that could not be read; too many end the script. Not saved
+    uint16_t m_nFaults;  // grows with what goes wrong, shrinks with what goes well; too many end it. Not saved
 
     void Init();
     void AddScriptToList(CRunningScript **list);
@@ -84,20 +79,26 @@ public:
     void GoToFailBranch(); // back to where the mission called its main part
     eScriptResult Terminate();
 
-    void CollectParameters(uint32_t *ip, int16_t count);
-    int32_t CollectNextParameterWithoutIncreasingPC(uint32_t ip);
-    void StoreParameters(uint32_t *ip, int16_t count);
-    tScriptParam *GetPointerToScriptVariable(uint32_t *ip, int16_t kind); // never null
-    CTextKey CollectKey(uint32_t *ip);
-    uint32_t CollectGlobalOffset(uint32_t *ip); // of a command that follows a global by itself; 0 when it is none
+    // The next operand, and the variable behind the operands that is written next. They lie in the stream of
+    // instructions, so a command must take all of them whatever goes wrong.
+    tScriptParam CollectParameter();
+    CVector CollectVector();
+    CTextKey CollectKey();
+    uint32_t CollectGlobalOffset();                 // of a command that follows a global by itself; 0 when it is none
+    int CollectList(tScriptParam *values, int max); // up to the end mark; how many of them are stored
+    tScriptParam *GetPointerToScriptVariable(int16_t kind); // eScriptVariableKind, 0 for any; never null
+    void StoreParameter(tScriptParam value) { *GetPointerToScriptVariable(0) = value; }
     void UpdateCompareFlag(bool result);
+    eScriptResult AnswerNothing(const char *operands); // 0, -1 or no, as the row of the command wants it
+
+    // The value when it lies in 0 to limit - 1, else -1 after a report.
+    int ArgIndex(int32_t value, int limit, const char *what = "index < limit");
+    // Something is wrong with the command at hand. Told once for each place in the script, then only counted.
+    void Report(const char *expression, const char *file = __builtin_FILE(), int line = __builtin_LINE());
+
     // The same each time this thread comes to this place, and no other's.
     uint32_t GetCommandId() const;
-    std::string DescribeNextCommand() const;    // with what its variables hold
-    static uint32_t FindTarget(int32_t target); // the place in script space that a jump names
-
-    // The value when it lies in 0 to limit - 1, else -1 after a report with `what` as its text.
-    int ArgIndex(int32_t value, int limit, const char *what);
+    std::string DescribeCommand(uint32_t ip) const; // with what its variables hold
 
     uint16_t GetPadState(uint16_t pad, uint16_t button);
     static bool CheckDamagedWeaponType(int32_t damageWeapon, int32_t asked);
@@ -107,49 +108,14 @@ public:
     void Load(CSaveReader &reader);       // all but the list links
 
 private:
-    eScriptResult ProcessCommands0To99(int32_t command);
-    eScriptResult ProcessCommands100To199(int32_t command);
-    eScriptResult ProcessCommands200To299(int32_t command);
-    eScriptResult ProcessCommands300To399(int32_t command);
-    eScriptResult ProcessCommands400To499(int32_t command);
-    eScriptResult ProcessCommands500To599(int32_t command);
-    eScriptResult ProcessCommands600To699(int32_t command);
-    eScriptResult ProcessCommands700To799(int32_t command);
-    eScriptResult ProcessCommands800To899(int32_t command);
-    eScriptResult ProcessCommands900To999(int32_t command);
-    eScriptResult ProcessCommands1000To1099(int32_t command);
-    eScriptResult ProcessCommands1100To1199(int32_t command);
-    eScriptResult ProcessCommands1200To1299(int32_t command);
-    eScriptResult ProcessCommands1300To1399(int32_t command);
-    eScriptResult ProcessCommands1400To1499(int32_t command);
-    eScriptResult ProcessTextCommand(int32_t command);
-    eScriptResult ProcessPathCommand(int32_t command);
-    eScriptResult ProcessPrintCommand(int32_t command, int numNumbers);
     eScriptResult ProcessOpenCommand(const ScriptCommand &command);
-    eScriptResult ReportUnknownCommand(int32_t command);
-    eScriptResult ProcessObjectCommand(int32_t command); // ScriptObjects.cpp
-    eScriptResult ProcessRailCommand(int32_t command);   // ScriptObjects.cpp: objects that follow a path
-    eScriptResult ProcessAreaCommand(int32_t command);
-    eScriptResult CreateObject(bool isExactPoint);
-    static int GetScriptModel(int32_t model); // by id, or by its place among the names of used objects; -1 for none
-    eScriptResult LoadAndLaunchMission();
-    eScriptResult IsEntityInArea(const CEntity *entity, bool is3D); // takes the corners and the highlight
-    eScriptResult TerminateAllNamed(CTextKey name);
-
-    // The usual end of a command with one answer.
-    eScriptResult Answer(bool result);
-    eScriptResult Answer(int32_t value);
-    eScriptResult Answer(float value);
-    eScriptResult Answer(const CVector &value);
-    static CVector FindPoint(int first); // of three parameters; a height of -100 and less is that of the ground
-
-    eScriptResult ConvertToInt(eScriptVariableKind to, eScriptVariableKind from);
-    eScriptResult ConvertToFloat(eScriptVariableKind to, eScriptVariableKind from);
-    void CollectList(uint32_t *ip, CRunningScript *script); // into its locals
-    bool ReadTypedOperand(uint32_t *ip, tScriptParam &value);
+    eScriptResult ReportUnknownCommand();
+    template <class T>
+    T Fetch();
+    tScriptParam *FindGlobal(uint16_t varIndex); // never null
+    tScriptParam *FindLocal(uint16_t varIndex);
+    void ReportUnreadable(const char *expression); // it is no script that runs there
     std::string DescribeOperand(uint32_t *ip) const;
-    void Report(const char *expression, const char *function, const char *file = __builtin_FILE(),
-                int line = __builtin_LINE());
 };
 
 struct CScriptSphere {
@@ -234,8 +200,10 @@ public:
     static bool bPlayerHasMetVelmora;
     static bool bPlayerIsInTheStatium;
     static uint32_t CommandsExecuted; // in this frame
+    static uint32_t CommandStart;     // where the command at hand lies in script space
     static uint32_t ScriptsUpdated;
     static uint32_t OpenCommandsExecuted; // since the start: commands that had no effect
+    static uint32_t CommandsFailed;       // since the start of the game; each place is told once
 
     static CScriptSphere ScriptSphereArray[NUM_SCRIPT_SPHERES];
     static CBuildingSwap BuildingSwapArray[MAX_NUM_BUILDING_SWAPS];
@@ -251,7 +219,8 @@ public:
 
     static void Init(); // reads the script file; before every game
     static void Process();
-    static CRunningScript *StartNewScript(uint32_t ip); // null, after a report, when all threads are in use
+    static CRunningScript *StartNewScript(uint32_t ip);    // null, after a report, when all threads are in use
+    static bool HasFunction(const ScriptCommand &command); // else it has no effect yet
     static CRunningScript *StartTestScript() { return StartNewScript(0); }
     static void SwitchToMission(int32_t mission);      // fails the one that runs
     static bool LoadMission(int32_t mission);          // into the mission area, and starts it
@@ -287,6 +256,15 @@ public:
     static void PrintListSizes();
 
     static int OpenScript();
+    static void ForgetReports(uint32_t start); // of faults, from this place on: there is other code now
+    // What lies at a place of script space; zeros behind its end.
+    template <class T>
+    static T Read(uint32_t place) {
+        T value{};
+        if(place <= sizeof(ScriptSpace) - sizeof(T))
+            memcpy(&value, ScriptSpace + place, sizeof(T));
+        return value;
+    }
     static void ReadObjectNamesFromScript();
     static void UpdateObjectIndices();
     static void ReadMultiScriptFileOffsetsFromScript();

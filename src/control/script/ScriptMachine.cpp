@@ -13,10 +13,11 @@
 #include "text/Messages.h"
 #include "weapons/WeaponType.h"
 
+#include <algorithm>
+#include <array>
+#include <bitset>
 #include <cstdio>
 #include <cstring>
-
-tScriptParam ScriptParams[NUM_SCRIPT_PARAMS];
 
 uint32_t AllowMissionReplay;
 bool doingMissionRetry;
@@ -26,23 +27,39 @@ uint32_t WaitForMissionActivate;
 uint32_t WaitForSave;
 
 static const uint32_t MAX_COMMANDS_IN_TURN = 1000000; // a loop without a wait would hold the game for ever
-static const int MAX_FAULTS = 16; // operands and commands that do not exist: then it is no script that runs there
+// What a fault adds to the faults of its thread; each command takes one off. So a mission that now and then asks for
+// somebody who is gone lives on, and a thread that does little else ends.
+static const uint16_t FAULT_OF_COMMAND = 2;
+static const uint16_t FAULT_UNREADABLE = 64; // operands and commands that do not exist
+static const uint16_t MAX_FAULTS = 1024;
 
 static tScriptParam nowhere; // what a command may write when its variable does not exist
 
-void CRunningScript::Report(const char *expression, const char *function, const char *file, int line) {
-    kx7_debug("[DBG]: script %s at %u:\n", m_abScriptName.text, m_nIp);
-    kx7_assert(expression, file, line, function);
+static std::bitset<SIZE_SCRIPT_SPACE> placesReported;
+
+void CRunningScript::Report(const char *expression, const char *file, int line) {
+    m_nFaults += FAULT_OF_COMMAND;
+    CTheScripts::CommandsFailed++;
+    const uint32_t place = CTheScripts::CommandStart;
+    if(place >= placesReported.size() || placesReported[place])
+        return;
+    placesReported[place] = true;
+    const ScriptCommand *command = FindScriptCommand(CTheScripts::Read<uint16_t>(place) & ~SCRIPT_NOT);
+    kx7_debug("[DBG]: script %s at %u: %s\n", m_abScriptName.text, place, DescribeCommand(place).c_str());
+    kx7_assert(expression, file, line, command ? command->name : __func__);
+}
+
+void CRunningScript::ReportUnreadable(const char *expression) {
+    m_nFaults += FAULT_UNREADABLE;
+    Report(expression);
 }
 
 // Operands
 
 template <class T>
-static T Fetch(uint32_t *ip) {
-    T value{};
-    if(*ip <= sizeof(CTheScripts::ScriptSpace) - sizeof(T))
-        memcpy(&value, CTheScripts::ScriptSpace + *ip, sizeof(T));
-    *ip += sizeof(T);
+T CRunningScript::Fetch() {
+    const T value = CTheScripts::Read<T>(m_nIp);
+    m_nIp += sizeof(T);
     return value;
 }
 
@@ -52,106 +69,85 @@ static tScriptParam *GetGlobal(uint32_t offset) {
     return reinterpret_cast<tScriptParam *>(CTheScripts::ScriptSpace + offset);
 }
 
-bool CRunningScript::ReadTypedOperand(uint32_t *ip, tScriptParam &value) {
-    switch(Fetch<uint8_t>(ip)) {
+tScriptParam CRunningScript::CollectParameter() {
+    switch(Fetch<uint8_t>()) {
     case ARGUMENT_INT32:
-    case ARGUMENT_FLOAT: value.u = Fetch<uint32_t>(ip); return true;
-    case ARGUMENT_INT8: value.i = Fetch<int8_t>(ip); return true;
-    case ARGUMENT_INT16: value.i = Fetch<int16_t>(ip); return true;
-    case ARGUMENT_GLOBALVAR: {
-        const uint16_t varIndex = Fetch<uint16_t>(ip);
-        if(IsGlobal(varIndex))
-            value = *GetGlobal(varIndex);
-        else
-            Report("varIndex >= 8 && varIndex < CTheScripts::GetSizeOfVariableSpace()", __func__);
-        return true;
-    }
-    case ARGUMENT_LOCALVAR: {
-        const uint16_t varIndex = Fetch<uint16_t>(ip);
-        if(varIndex < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
-            value = m_anLocalVariables[varIndex];
-        else
-            Report("varIndex >= 0 && varIndex < (sizeof(m_anLocalVariables) / sizeof(m_anLocalVariables[0]))",
-                   __func__);
-        return true;
-    }
-    default:
-        m_nFaults++;
-        Report("0", __func__);
-        return false;
+    case ARGUMENT_FLOAT: return { .u = Fetch<uint32_t>() };
+    case ARGUMENT_INT8: return { .i = Fetch<int8_t>() };
+    case ARGUMENT_INT16: return { .i = Fetch<int16_t>() };
+    case ARGUMENT_GLOBALVAR: return *FindGlobal(Fetch<uint16_t>());
+    case ARGUMENT_LOCALVAR: return *FindLocal(Fetch<uint16_t>());
+    default: ReportUnreadable("operand"); return {};
     }
 }
 
-void CRunningScript::CollectParameters(uint32_t *ip, int16_t count) {
-    for(int i = 0; i < count && i < NUM_SCRIPT_PARAMS; i++)
-        ReadTypedOperand(ip, ScriptParams[i]);
+tScriptParam *CRunningScript::FindGlobal(uint16_t varIndex) {
+    if(IsGlobal(varIndex))
+        return GetGlobal(varIndex);
+    Report("varIndex >= 8 && varIndex < CTheScripts::GetSizeOfVariableSpace()");
+    return &(nowhere = {});
 }
 
-int32_t CRunningScript::CollectNextParameterWithoutIncreasingPC(uint32_t ip) {
-    tScriptParam value{};
-    return ReadTypedOperand(&ip, value) ? value.i : -1;
+tScriptParam *CRunningScript::FindLocal(uint16_t varIndex) {
+    if(varIndex < std::size(m_anLocalVariables))
+        return &m_anLocalVariables[varIndex];
+    Report("varIndex >= 0 && varIndex < (sizeof(m_anLocalVariables) / sizeof(m_anLocalVariables[0]))");
+    return &(nowhere = {});
 }
 
-void CRunningScript::StoreParameters(uint32_t *ip, int16_t count) {
-    for(int i = 0; i < count && i < NUM_SCRIPT_PARAMS; i++)
-        *GetPointerToScriptVariable(ip, 0) = ScriptParams[i];
-}
-
-tScriptParam *CRunningScript::GetPointerToScriptVariable(uint32_t *ip, int16_t kind) {
-    const uint8_t type = Fetch<uint8_t>(ip);
-    if(type != ARGUMENT_GLOBALVAR && type != ARGUMENT_LOCALVAR) {
-        m_nFaults++;
-        Report("0", __func__);
-        return &nowhere;
-    }
-    const uint16_t varIndex = Fetch<uint16_t>(ip);
+tScriptParam *CRunningScript::GetPointerToScriptVariable(int16_t kind) {
+    const uint8_t type = Fetch<uint8_t>();
     if(type == ARGUMENT_GLOBALVAR) {
         if(kind == VAR_LOCAL)
-            Report("type == VAR_GLOBAL", __func__);
-        if(IsGlobal(varIndex))
-            return GetGlobal(varIndex);
-        Report("varIndex >= 8 && varIndex < CTheScripts::GetSizeOfVariableSpace()", __func__);
-        return &nowhere;
+            Report("type == VAR_GLOBAL");
+        return FindGlobal(Fetch<uint16_t>());
     }
-    if(kind == VAR_GLOBAL)
-        Report("type == VAR_LOCAL", __func__);
-    if(varIndex < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
-        return &m_anLocalVariables[varIndex];
-    Report("varIndex >= 0 && varIndex < (sizeof(m_anLocalVariables) / sizeof(m_anLocalVariables[0]))", __func__);
+    if(type == ARGUMENT_LOCALVAR) {
+        if(kind == VAR_GLOBAL)
+            Report("type == VAR_LOCAL");
+        return FindLocal(Fetch<uint16_t>());
+    }
+    ReportUnreadable("variable");
     return &nowhere;
 }
 
-CTextKey CRunningScript::CollectKey(uint32_t *ip) {
-    char field[SCRIPT_KEY_LENGTH];
-    for(char &c : field)
-        c = Fetch<char>(ip);
-    return CTextKey(field, sizeof(field));
+CVector CRunningScript::CollectVector() {
+    CVector v;
+    for(float *axis : { &v.x, &v.y, &v.z })
+        *axis = CollectParameter().f;
+    return v;
 }
 
-uint32_t CRunningScript::CollectGlobalOffset(uint32_t *ip) {
-    const uint8_t type = Fetch<uint8_t>(ip);
-    const uint16_t offset = Fetch<uint16_t>(ip);
+CTextKey CRunningScript::CollectKey() {
+    const auto field = Fetch<std::array<char, SCRIPT_KEY_LENGTH>>();
+    return CTextKey(field.data(), field.size());
+}
+
+uint32_t CRunningScript::CollectGlobalOffset() {
+    const uint8_t type = Fetch<uint8_t>();
+    const uint16_t offset = Fetch<uint16_t>();
     if(type == ARGUMENT_GLOBALVAR && IsGlobal(offset))
         return offset;
-    Report("CTheScripts::ScriptSpace[m_nIp] == ARGUMENT_GLOBALVAR", __func__);
+    Report("CTheScripts::ScriptSpace[m_nIp] == ARGUMENT_GLOBALVAR");
     return 0;
 }
 
-void CRunningScript::CollectList(uint32_t *ip, CRunningScript *script) {
-    for(int i = 0; CTheScripts::ScriptSpace[std::min<uint32_t>(*ip, SIZE_SCRIPT_SPACE)] != ARGUMENT_END; i++) {
-        tScriptParam value{};
-        if(!ReadTypedOperand(ip, value))
-            return;
-        if(script && i < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
-            script->m_anLocalVariables[i] = value;
+int CRunningScript::CollectList(tScriptParam *values, int max) {
+    int count = 0;
+    const uint16_t faults = m_nFaults;
+    while(m_nIp < SIZE_SCRIPT_SPACE && CTheScripts::ScriptSpace[m_nIp] != ARGUMENT_END && m_nFaults == faults) {
+        const tScriptParam value = CollectParameter();
+        if(count < max)
+            values[count++] = value;
     }
-    ++*ip;
+    m_nIp++;
+    return count;
 }
 
 int CRunningScript::ArgIndex(int32_t value, int limit, const char *what) {
     if(value >= 0 && value < limit)
         return value;
-    Report(what, __func__);
+    Report(what);
     return -1;
 }
 
@@ -168,11 +164,6 @@ void CRunningScript::UpdateCompareFlag(bool result) {
     }
 }
 
-// The main part counts from the start of the file, a mission from its own start and below zero.
-uint32_t CRunningScript::FindTarget(int32_t target) {
-    return target >= 0 ? static_cast<uint32_t>(target) : SIZE_MAIN_SCRIPT - static_cast<uint32_t>(target);
-}
-
 uint32_t CRunningScript::GetCommandId() const {
     return static_cast<uint32_t>(this - CTheScripts::ScriptsArray) << 20 |
            m_nIp; // script space has less than 2^20 bytes
@@ -185,6 +176,25 @@ static bool IsCode(uint32_t ip) {
            (ip >= SIZE_MAIN_SCRIPT && ip < SIZE_MAIN_SCRIPT + CTheScripts::MissionScriptBytes);
 }
 
+// The functions of the commands, by number. Somebody has yet to write those that are null.
+namespace ScriptFunctions {
+#define ROW(number, name, operands) __attribute__((weak)) eScriptResult name(CRunningScript &script);
+#include "control/script/ScriptCommands.inc"
+#undef ROW
+} // namespace ScriptFunctions
+
+using ScriptFunction = eScriptResult (*)(CRunningScript &script);
+
+static const std::array<ScriptFunction, NUM_SCRIPT_COMMANDS> functions = [] {
+    std::array<ScriptFunction, NUM_SCRIPT_COMMANDS> all{};
+#define ROW(number, name, operands) all[number] = ScriptFunctions::name;
+#include "control/script/ScriptCommands.inc"
+#undef ROW
+    return all;
+}();
+
+bool CTheScripts::HasFunction(const ScriptCommand &command) { return functions[command.number]; }
+
 eScriptResult CRunningScript::ProcessOneCommand() {
     if(!IsCode(m_nIp) || m_nFaults >= MAX_FAULTS) {
         kx7_debug("[DBG]: script %s ends at %u: %s\n", m_abScriptName.text, m_nIp,
@@ -194,34 +204,20 @@ eScriptResult CRunningScript::ProcessOneCommand() {
     if(CTheScripts::BeforeCommand)
         CTheScripts::BeforeCommand(*this);
     CTheScripts::CommandsExecuted++;
-    const uint16_t opcode = Fetch<uint16_t>(&m_nIp);
+    CTheScripts::CommandStart = m_nIp;
+    if(m_nFaults > 0)
+        m_nFaults--;
+    const uint16_t opcode = Fetch<uint16_t>();
     m_bNotFlag = (opcode & SCRIPT_NOT) != 0;
     const int32_t command = opcode & ~SCRIPT_NOT;
 
-    eScriptResult result = SCRIPT_UNKNOWN;
-    const int row = command < NUM_SCRIPT_COMMANDS ? scriptCommandRows[command] : -1;
-    if(row >= 0 && scriptCommands[row].state == CMD_OPEN) {
-        result = ProcessOpenCommand(scriptCommands[row]);
-    } else {
-        switch(command / 100) {
-        case 0: result = ProcessCommands0To99(command); break;
-        case 1: result = ProcessCommands100To199(command); break;
-        case 2: result = ProcessCommands200To299(command); break;
-        case 3: result = ProcessCommands300To399(command); break;
-        case 4: result = ProcessCommands400To499(command); break;
-        case 5: result = ProcessCommands500To599(command); break;
-        case 6: result = ProcessCommands600To699(command); break;
-        case 7: result = ProcessCommands700To799(command); break;
-        case 8: result = ProcessCommands800To899(command); break;
-        case 9: result = ProcessCommands900To999(command); break;
-        case 10: result = ProcessCommands1000To1099(command); break;
-        case 11: result = ProcessCommands1100To1199(command); break;
-        case 12: result = ProcessCommands1200To1299(command); break;
-        case 13: result = ProcessCommands1300To1399(command); break;
-        case 14: result = ProcessCommands1400To1499(command); break;
-        default: m_nFaults++; break;
-        }
-    }
+    eScriptResult result;
+    if(command < NUM_SCRIPT_COMMANDS && functions[command])
+        result = functions[command](*this);
+    else if(const ScriptCommand *row = FindScriptCommand(command))
+        result = ProcessOpenCommand(*row);
+    else
+        result = ReportUnknownCommand();
     if(gbDebugStuffInRelease && !AlreadySavedGame && m_bMissionFlag) {
         char text[64];
         snprintf(text, sizeof(text), "Comm %d Cmp %d", command, m_bCondResult);
@@ -230,10 +226,8 @@ eScriptResult CRunningScript::ProcessOneCommand() {
     return result;
 }
 
-eScriptResult CRunningScript::ReportUnknownCommand(int32_t command) {
-    kx7_debug("[DBG]: script %s: there is no command %d\n", m_abScriptName.text, command);
-    m_nFaults++;
-    Report("0", __func__);
+eScriptResult CRunningScript::ReportUnknownCommand() {
+    ReportUnreadable("0");
     return SCRIPT_UNKNOWN;
 }
 
@@ -246,24 +240,25 @@ eScriptResult CRunningScript::ProcessOpenCommand(const ScriptCommand &command) {
     wasReported[command.number] = true;
     CTheScripts::OpenCommandsExecuted++;
 
-    bool isOutput = false;
-    for(const char *kind = command.operands; *kind; kind++) {
-        if(*kind == '>') {
-            isOutput = true;
-        } else if(*kind == '?') {
+    for(const char *kind = command.operands; *kind && *kind != '>' && *kind != '?'; kind++) {
+        if(*kind == 'k')
+            CollectKey();
+        else if(*kind == 'G' || *kind == 'L')
+            GetPointerToScriptVariable(*kind == 'G' ? VAR_GLOBAL : VAR_LOCAL);
+        else if(*kind == '*')
+            CollectList(nullptr, 0);
+        else
+            CollectParameter();
+    }
+    return AnswerNothing(command.operands);
+}
+
+eScriptResult CRunningScript::AnswerNothing(const char *operands) {
+    for(const char *kind = operands + strcspn(operands, ">?"); *kind; kind++) {
+        if(*kind == '?')
             UpdateCompareFlag(false);
-        } else if(isOutput) {
-            ScriptParams[0].i = *kind == 'h' ? -1 : 0;
-            StoreParameters(&m_nIp, 1);
-        } else if(*kind == 'k') {
-            CollectKey(&m_nIp);
-        } else if(*kind == 'G' || *kind == 'L') {
-            GetPointerToScriptVariable(&m_nIp, *kind == 'G' ? VAR_GLOBAL : VAR_LOCAL);
-        } else if(*kind == '*') {
-            CollectList(&m_nIp, nullptr);
-        } else {
-            CollectParameters(&m_nIp, 1);
-        }
+        else if(*kind != '>')
+            StoreParameter({ .i = *kind == 'h' ? -1 : 0 });
     }
     return SCRIPT_CONTINUE;
 }
@@ -285,7 +280,8 @@ void CRunningScript::RunUntilItYields() {
     const uint32_t first = CTheScripts::CommandsExecuted;
     while(ProcessOneCommand() == SCRIPT_CONTINUE) {
         if(CTheScripts::CommandsExecuted - first >= MAX_COMMANDS_IN_TURN) {
-            kx7_debug("[DBG]: script %s at %u runs without a wait\n", m_abScriptName.text, m_nIp);
+            kx7_debug("[DBG]: script %s at %u runs without a wait and is ended\n", m_abScriptName.text, m_nIp);
+            Terminate();
             return;
         }
     }
@@ -463,6 +459,11 @@ static void ClearTextCommands() {
     CTheScripts::NumberOfIntroTextLinesThisFrame = CTheScripts::NumberOfIntroRectanglesThisFrame = 0;
     if(CTheScripts::UseTextCommands == 1)
         CTheScripts::UseTextCommands = 0;
+}
+
+void CTheScripts::ForgetReports(uint32_t start) {
+    for(uint32_t place = start; place < placesReported.size(); place++)
+        placesReported[place] = false;
 }
 
 bool CTheScripts::IsPlayerOnAMission() { return IsGlobal(OnAMissionFlag) && GetGlobal(OnAMissionFlag)->i == 1; }

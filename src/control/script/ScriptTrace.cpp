@@ -8,13 +8,6 @@
 #include <cstdio>
 #include <cstring>
 
-template <class T>
-static T Read(uint32_t place) {
-    T value;
-    memcpy(&value, CTheScripts::ScriptSpace + std::min<uint32_t>(place, SIZE_SCRIPT_SPACE), sizeof(value));
-    return value;
-}
-
 // Variables do not say what they hold; but whole numbers of scripts are small, and as such the bits of a float are
 // huge.
 static std::string Describe(tScriptParam value) {
@@ -26,16 +19,17 @@ static std::string Describe(tScriptParam value) {
 
 std::string CRunningScript::DescribeOperand(uint32_t *ip) const {
     static const uint32_t sizes[] = { 1, 5, 3, 3, 2, 3, 5 };
-    const uint8_t type = Read<uint8_t>(*ip);
+    const uint8_t type = CTheScripts::Read<uint8_t>(*ip);
     const uint32_t place = *ip + 1;
-    const uint16_t index = Read<uint16_t>(place);
+    const uint16_t index = CTheScripts::Read<uint16_t>(place);
     *ip += type < std::size(sizes) ? sizes[type] : 1;
     switch(type) {
-    case ARGUMENT_INT32: return std::to_string(Read<int32_t>(place));
-    case ARGUMENT_INT16: return std::to_string(Read<int16_t>(place));
-    case ARGUMENT_INT8: return std::to_string(Read<int8_t>(place));
-    case ARGUMENT_FLOAT: return Describe(Read<tScriptParam>(place));
-    case ARGUMENT_GLOBALVAR: return "$" + std::to_string(index) + "=" + Describe(Read<tScriptParam>(index));
+    case ARGUMENT_INT32: return std::to_string(CTheScripts::Read<int32_t>(place));
+    case ARGUMENT_INT16: return std::to_string(CTheScripts::Read<int16_t>(place));
+    case ARGUMENT_INT8: return std::to_string(CTheScripts::Read<int8_t>(place));
+    case ARGUMENT_FLOAT: return Describe(CTheScripts::Read<tScriptParam>(place));
+    case ARGUMENT_GLOBALVAR:
+        return "$" + std::to_string(index) + "=" + Describe(CTheScripts::Read<tScriptParam>(index));
     case ARGUMENT_LOCALVAR:
         return "@" + std::to_string(index) + "=" +
                (index < std::size(m_anLocalVariables) ? Describe(m_anLocalVariables[index]) : "?");
@@ -43,18 +37,19 @@ std::string CRunningScript::DescribeOperand(uint32_t *ip) const {
     }
 }
 
-std::string CRunningScript::DescribeNextCommand() const {
-    const uint16_t opcode = Read<uint16_t>(m_nIp);
+std::string CRunningScript::DescribeCommand(uint32_t ip) const {
+    const uint16_t opcode = CTheScripts::Read<uint16_t>(ip);
     const ScriptCommand *command = FindScriptCommand(opcode & ~SCRIPT_NOT);
-    std::string text = (opcode & SCRIPT_NOT ? "not " : "") + std::string(command ? command->name : "?");
-    uint32_t ip = m_nIp + sizeof(opcode);
+    std::string text = (opcode & SCRIPT_NOT ? "not " : "") +
+                       (command ? command->name : "command " + std::to_string(opcode & ~SCRIPT_NOT));
+    ip += sizeof(opcode);
     for(const char *kind = command ? command->operands : ""; *kind; kind++) {
         if(*kind == 'k') {
             const char *key = reinterpret_cast<const char *>(CTheScripts::ScriptSpace) + ip;
             text += " " + std::string(key, strnlen(key, SCRIPT_KEY_LENGTH));
             ip += SCRIPT_KEY_LENGTH;
         } else if(*kind == '*') {
-            while(ip < SIZE_SCRIPT_SPACE && Read<uint8_t>(ip) != ARGUMENT_END)
+            while(ip < SIZE_SCRIPT_SPACE && CTheScripts::Read<uint8_t>(ip) != ARGUMENT_END)
                 text += " " + DescribeOperand(&ip);
         } else if(*kind != '>' && *kind != '?') {
             text += " " + DescribeOperand(&ip);
@@ -65,7 +60,7 @@ std::string CRunningScript::DescribeNextCommand() const {
 
 static void PrintNextCommand(const CRunningScript &script) {
     kx7_debug("[DBG]: %u ms, %s at %u: %s\n", CTimer::m_snTimeInMilliseconds, script.m_abScriptName.text, script.m_nIp,
-              script.DescribeNextCommand().c_str());
+              script.DescribeCommand(script.m_nIp).c_str());
 }
 
 void (*CTheScripts::BeforeCommand)(const CRunningScript &script);

@@ -257,7 +257,7 @@ TEST(Script, EveryCommandTakesItsOperands) {
         const eScriptResult result = world.main->ProcessOneCommand();
         EXPECT_EQ(world.main->m_nIp, end) << command.name;
         EXPECT_EQ(result, command.number == 1 ? SCRIPT_YIELD : SCRIPT_CONTINUE) << command.name;
-        (command.state == CMD_OPEN ? numOpen : numDone)++;
+        (CTheScripts::HasFunction(command) ? numDone : numOpen)++;
     }
     printf("%d script commands are done, %d are open\n", numDone, numOpen);
     world.ExpectReports(kx7_assertCount() - before);
@@ -283,7 +283,7 @@ TEST(Script, DamagedScriptEndsItselfAndNeverTheGame) {
         { "NOP", 0 },
         { "a: GOSUB a", 1 },
         { "RETURN", 1 },
-        { "a: bytes FF 07\nGOTO a", 0 },
+        { "a: bytes FF 07\nGOTO a", 1 },
         { "START_NEW_SCRIPT -5 1\nTERMINATE_THIS_SCRIPT", 1 },
     };
     for(const auto &test : cases) {
@@ -293,9 +293,9 @@ TEST(Script, DamagedScriptEndsItselfAndNeverTheGame) {
         EXPECT_EQ(world.CountActive(), 0) << test.text;
     }
 
-    CScriptWorld world("a: GOTO a"); // without a wait: its turn ends, the frame goes on
-    world.Run(0.04f);
-    EXPECT_EQ(world.CountActive(), 1);
+    CScriptWorld world("a: GOTO a"); // without a wait it would hold the game for ever
+    world.Run(0.02f);
+    EXPECT_EQ(world.CountActive(), 0);
 
     std::mt19937 random(11);
     const int before = kx7_assertCount();
@@ -378,7 +378,9 @@ TEST(Script, TraceTellsEachCommandWithItsValues) {
                        "add: ADD_INT_TO_GLOBAL $a -2\nADD_FLOAT_TO_LOCAL @3 0.5\nRETURN\n");
     static std::vector<std::string> trace;
     trace.clear();
-    CTheScripts::BeforeCommand = [](const CRunningScript &script) { trace.push_back(script.DescribeNextCommand()); };
+    CTheScripts::BeforeCommand = [](const CRunningScript &script) {
+        trace.push_back(script.DescribeCommand(script.m_nIp));
+    };
     world.Run(0.02f);
     CTheScripts::BeforeCommand = nullptr;
     const uint32_t add = CTheScripts::MainScriptSize - 2 - 7 - 10;

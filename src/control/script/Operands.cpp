@@ -1,0 +1,80 @@
+#include "control/script/Operands.h"
+
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "objects/Object.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+Model::Model(CRunningScript &script) : id(script.CollectParameter().i) {
+    if(id >= 0)
+        return;
+    const bool isUsed = -static_cast<int64_t>(id) < CTheScripts::NumberOfUsedObjects;
+    if(!isUsed)
+        script.Report("model");
+    id = isUsed ? CTheScripts::UsedObjectArray[-id].index : -1;
+}
+
+Place::Place(CRunningScript &script) : CVector(script.CollectVector()) {
+    m_isOnMap = x >= WORLD_MIN_X && x < WORLD_MAX_X && y >= WORLD_MIN_Y && y < WORLD_MAX_Y && std::isfinite(z);
+    if(!m_isOnMap)
+        script.Report("place on the map");
+    else if(z <= MAP_Z_LOW_LIMIT)
+        z = CWorld::FindGroundZForCoord(x, y);
+}
+
+Box::Box(CRunningScript &script) {
+    const CVector a = script.CollectVector(), b = script.CollectVector();
+    low = CVector(std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z));
+    high = CVector(std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z));
+}
+
+bool Box::Contains(const CVector &p) const {
+    return p.x >= low.x && p.x <= high.x && p.y >= low.y && p.y <= high.y && p.z >= low.z && p.z <= high.z;
+}
+
+template <class T>
+static T *ReportMissing(CRunningScript &script, T *entity, bool mustExist, const char *what) {
+    if(!entity && mustExist)
+        script.Report(what);
+    return entity;
+}
+
+template <>
+CPed *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
+    return ReportMissing(script, CPools::GetPed(handle), mustExist, "pPed");
+}
+
+template <>
+CVehicle *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
+    return ReportMissing(script, CPools::GetVehicle(handle), mustExist, "pVehicle");
+}
+
+template <>
+CObject *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
+    return ReportMissing(script, CPools::GetObject(handle), mustExist, "pObject");
+}
+
+template <>
+CPlayerInfo *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
+    const int index = script.ArgIndex(handle, NUM_PLAYERS, "index < NUMPLAYERS");
+    return index >= 0 ? &CWorld::Players[index] : nullptr;
+}
+
+template <>
+CPlayerPed *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
+    const CPlayerInfo *player = FindEntity<CPlayerInfo>(script, handle, mustExist);
+    return player ? ReportMissing(script, player->m_pPed, mustExist, "pPlayer->m_pPed") : nullptr;
+}
+
+int32_t GetScriptHandle(const CPed *ped) { return ped ? CPools::GetPedRef(const_cast<CPed *>(ped)) : -1; }
+int32_t GetScriptHandle(const CVehicle *vehicle) {
+    return vehicle ? CPools::GetVehicleRef(const_cast<CVehicle *>(vehicle)) : -1;
+}
+int32_t GetScriptHandle(const CObject *object) {
+    return object ? CPools::GetObjectRef(const_cast<CObject *>(object)) : -1;
+}

@@ -1,0 +1,50 @@
+// Markers, lights and particles that missions put into the world.
+#include "control/script/Command.h"
+#include "objects/ParticleObject.h"
+#include "renderer/effects/3dMarkers.h"
+#include "renderer/effects/Fluff.h"
+#include "renderer/effects/Glass.h"
+#include "renderer/effects/Rubbish.h"
+#include "renderer/light/PointLights.h"
+
+#include <algorithm>
+
+// For this frame.
+COMMAND(void, DRAW_SPHERE, CRunningScript &script, Place centre, float radius) {
+    C3dMarkers::PlaceMarkerSet(script.GetCommandId(), MARKERTYPE_CYLINDER, centre, radius, 252, 138, 242, 228, 2048,
+                               0.1f, 0);
+}
+COMMAND(void, DRAW_LIGHT, CVector position, CRGBA colour) {
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, position, CVector(0.0f, 0.0f, 0.0f), 12.0f, colour.r / 255.0f,
+                           colour.g / 255.0f, colour.b / 255.0f, CPointLights::FOG_NONE, false);
+}
+
+COMMAND(Handle, ADD_SPHERE, CRunningScript &script, Place centre, float radius) {
+    return { CTheScripts::AddScriptSphere(static_cast<int32_t>(script.GetCommandId()), centre, radius) };
+}
+COMMAND(void, REMOVE_SPHERE, int sphere) { CTheScripts::RemoveScriptSphere(sphere); }
+
+COMMAND(void, CREATE_SINGLE_PARTICLE, Index<NUM_PARTICLE_TYPES> type, CVector position, CVector velocity, float size) {
+    CParticle::AddParticle(static_cast<tParticleType>(static_cast<int>(type)), position, velocity, nullptr, size);
+}
+
+COMMAND(void, CREATE_PARTICLE_OBJECT, int type, Place position, CVector target, float strength, int lifetime,
+        CRGBA colour) {
+    const int COLOURED = 16; // the only type that takes a colour
+    CParticleObject::AddObject(static_cast<uint16_t>(type), position, target, std::max(strength, 0.0f),
+                               static_cast<uint32_t>(lifetime), type == COLOURED ? colour : CRGBA(0, 0, 0, 0), true);
+}
+
+COMMAND(void, REMOVE_PARTICLE_OBJECTS_IN_AREA, Box area) {
+    for(CParticleObject *list : { CParticleObject::pCloseListHead, CParticleObject::pFarListHead })
+        for(CParticleObject *emitter = list, *next; emitter; emitter = next) {
+            next = emitter->nextEmitter;
+            if(area.Contains(emitter->GetPosition()))
+                emitter->RemoveObject();
+        }
+}
+
+COMMAND(void, SET_RUBBISH_VISIBILITY, bool isVisible) { CRubbish::SetVisibility(isVisible); }
+COMMAND(bool, HAS_GLASS_BEEN_SHATTERED_NEARBY, CVector place) {
+    return CGlass::HasGlassBeenShatteredAtCoors(place.x, place.y, place.z);
+}
