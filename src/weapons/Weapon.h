@@ -1,6 +1,16 @@
 #pragma once
 
+#include "core/math/Vector.h"
+#include "core/math/Vector2D.h"
 #include "weapons/WeaponType.h"
+
+class CColPoint;
+class CEntity;
+class CPed;
+class CSaveReader;
+class CSaveWriter;
+class CVehicle;
+class CWeaponInfo;
 
 enum eWeaponState : int32_t {
     WEAPONSTATE_READY,
@@ -10,7 +20,11 @@ enum eWeaponState : int32_t {
     WEAPONSTATE_MELEE_MADECONTACT
 };
 
-// One weapon that a ped carries or a vehicle lends.
+const int32_t MAX_AMMO = 99999;
+const int32_t ENDLESS_AMMO = 25000; // who is not the player and has as many never runs out
+
+// One weapon that a ped carries or a vehicle lends. Fire() is the one way to use it: it asks whether it may, has the
+// shot made by the routine of its kind, and counts the rounds.
 class CWeapon {
 public:
     eWeaponType m_eWeaponType = WEAPONTYPE_UNARMED;
@@ -19,6 +33,53 @@ public:
     int32_t m_nAmmoTotal = 0;      // the clip included
     uint32_t m_nTimer = 0;         // ms; the state may change then
     bool m_bOffsetForward = false; // fire from a little further ahead
+
+    static bool bPhotographHasBeenTaken; // since somebody cleared it
+
+    CWeapon() = default;
+    CWeapon(eWeaponType type, int32_t ammo);
+
+    // --- In a hand. Its models stay in memory between these two.
+    void Initialise(eWeaponType type, int32_t ammo);
+    void Shutdown();
+    void Reload();                               // at once
+    void Update(int32_t audioEntity, CPed *ped); // once a frame; a negative entity is silent, the ped may be null
+    void Save(CSaveWriter &writer) const;
+    void Load(CSaveReader &reader);
+
+    CWeaponInfo *GetInfo() const;
+    bool IsTypeMelee() const;
+    bool IsType2Handed() const;
+    bool HasWeaponAmmoToBeUsed() const; // what needs none always has it
+
+    // --- Used. False when no shot was made. Without a source it comes from the shooter's chest.
+    bool Fire(CEntity *shooter, CVector *source);
+    bool FireFromCar(CVehicle *vehicle, bool left, bool right);
+
+    // --- How each kind shoots. Most callers want Fire(), which counts the rounds.
+    bool FireMelee(CEntity *shooter, const CVector &source);
+    bool FireInstantHit(CEntity *shooter, const CVector *source);
+    bool FireShotgun(CEntity *shooter, const CVector *source);
+    bool FireSniper(CEntity *shooter);
+    bool FireM16_1stPerson(CEntity *shooter);
+    bool FireInstantHitFromCar(CVehicle *vehicle, bool left, bool right);
+    bool FireProjectile(CEntity *shooter, const CVector *source, float power); // power 0 to 1
+    bool FireAreaEffect(CEntity *shooter, const CVector *source);
+    bool TakePhotograph(CEntity *shooter);
+    bool LaserScopeDot(CVector *position, float *size); // where the player's sight rests; false on the sky
+
+    // --- What shots share
+    static void DoTankDoomAiming(CEntity *shooter, CEntity *driver, CVector *start, CVector *end);
+    static void BlowUpExplosiveThings(CEntity *thing); // barrels and petrol pumps
+    static void AddGunshell(CEntity *shooter, const CVector &position, const CVector2D &direction, float size);
+
+    // --- All that flies, burns and explodes
+    static void InitialiseWeapons();
+    static void ShutdownWeapons();
+    static void UpdateWeapons(); // once a frame
 };
 
 static_assert(sizeof(CWeapon) == 24, "saved as it lies");
+
+// A shot without a weapon: the guns of vehicles.
+void FireOneInstantHitRound(CVector *start, CVector *end, int damage);

@@ -15,6 +15,8 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/debug/VarConsole.h"
+#include "core/events/EventList.h"
+#include "core/events/Fire.h"
 #include "core/files/FileMgr.h"
 #include "core/files/IniFile.h"
 #include "core/game/Clock.h"
@@ -80,6 +82,8 @@
 #include "text/Messages.h"
 #include "text/Text.h"
 #include "vehicles/base/HandlingMgr.h"
+#include "weapons/Weapon.h"
+#include "weapons/WeaponEffects.h"
 
 #include <cstdio>
 
@@ -247,6 +251,9 @@ bool CGame::Initialise(const char *levelList) {
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
+    CEventList::Initialise();
+    gFireManager = {};
+    CWeapon::InitialiseWeapons();
     CMessages::Init();
     CHud::ReInitialise();
     CUserDisplay::Init();
@@ -260,6 +267,7 @@ bool CGame::Initialise(const char *levelList) {
     CWorld::AddParticles();
     CPointLights::Init();
     CGlass::Init();
+    CWeaponEffects::Init();
     CBulletTraces::Init();
     CScriptPaths::Init();
 
@@ -280,6 +288,8 @@ bool CGame::Initialise(const char *levelList) {
 void CGame::ShutDown() {
     CScriptPaths::Shutdown();
     CWaterLevel::Shutdown();
+    CWeapon::ShutdownWeapons();
+    CWeaponEffects::Shutdown();
     UnloadCity();
     CPedType::Shutdown();
     CPools::ShutDown();
@@ -337,9 +347,10 @@ void CGame::Process() {
     CSkidmarks::Update();
     CAntennas::Update();
     CGlass::Update();
-    GameNeighbours::UpdateEvents();
+    GameNeighbours::UpdateSetPieces();
+    CEventList::Update();
     CParticle::Update();
-    GameNeighbours::UpdateFires();
+    gFireManager.Update();
 
     const uint32_t populationStart = GetMilliseconds();
     {
@@ -349,7 +360,7 @@ void CGame::Process() {
     }
     const bool hasTimeForCars = HasTimeForNewCars(hasTimeForPeople, GetMilliseconds() - populationStart);
 
-    GameNeighbours::UpdateWeapons();
+    CWeapon::UpdateWeapons();
     if(!CCutsceneMgr::ms_running)
         GameNeighbours::ProcessCarGenerators();
     if(!CReplay::IsPlayingBack())

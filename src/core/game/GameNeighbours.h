@@ -9,11 +9,9 @@ inline void ProcessMenus() {}   // CMenuManager::Process
 inline void DoCheats() {}       // CPad::DoCheats
 // CTrain::UpdateTrains, CPlane::UpdatePlanes, CHeli::UpdateHelis, CKillFrenzy::Update
 inline void UpdateTrainsAndAircraft() {}
-inline void UpdateEvents() {} // CSceneEdit, CSetPieces, CEventList: Update
-inline void UpdateFires() {}  // CFireManager::Update
+inline void UpdateSetPieces() {} // CSceneEdit, CSetPieces: Update
 // CPopulation::Update, which then calls ManageObjects() itself. New people come only when there is time for them.
 inline void UpdatePeople(bool mayAdd) {}
-inline void UpdateWeapons() {}           // CWeapon::UpdateWeapons
 inline void ProcessCarGenerators() {}    // CTheCarGenerators::Process
 inline void UpdateCranes() {}            // CCranes::UpdateCranes
 inline void UpdateMovingThings() {}      // CMovingThings::Update

@@ -73,6 +73,29 @@ public:
     CQueuedCrime m_aQueuedCrimes[NUM_QUEUED_CRIMES];
     CCopPed *m_apCopsInPursuit[MAX_COPS_IN_PURSUIT] = {}; // packed at the front
 
+    void Initialise();
+    void Reset();  // whoever is after him lets go of him
+    void Update(); // once a frame
+
+    // --- Stars. Levels above the highest allowed one become that one.
+    void SetWantedLevel(int32_t level);
+    void CheatWantedLevel(int32_t level);
+    void SetWantedLevelNoDrop(int32_t level); // at least
+    static void SetMaximumWantedLevel(int32_t level);
+    void UpdateWantedLevel(); // from the points
+    void Suspend();           // for a while: a new crime brings them back
+    void ResetPolicePursuit();
+
+    // --- Crimes. The id tells the victims apart: the same crime against the same one counts once. True when it was
+    // reported already.
+    bool AddCrimeToQ(eCrimeType type, uint32_t id, const CVector &position, bool reported, bool reducedAttention);
+    void RegisterCrime(eCrimeType type, const CVector &position, uint32_t id, bool reducedAttention); // known soon
+    void RegisterCrime_Immediately(eCrimeType type, const CVector &position, uint32_t id, bool reducedAttention);
+    void ReportCrimeNow(eCrimeType type, const CVector &position, bool reducedAttention);
+    void UpdateCrimesQ();
+    void ClearQdCrimes();
+    static int WorkOutPolicePresence(const CVector &position, float radius); // officers and cars nearer than that
+
     // Who comes at this level, or because a script says so.
     bool AreTarvoYarbRequired() const { return m_nWantedLevel > 2; }
     bool AreSwatRequired() const { return m_nWantedLevel == 4 || m_bSwatRequired; }

@@ -9,6 +9,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "objects/Object.h"
 #include "peds/population/Population.h"
+#include "weapons/ProjectileInfo.h"
 
 #include <cmath>
 
@@ -124,6 +125,7 @@ void Load(CSaveReader &reader) {
 } // namespace
 
 void CPools::SaveObjectPool(uint8_t *buffer, uint32_t *size) {
+    CProjectileInfo::RemoveAllProjectiles();
     CObject::DeleteAllTempObjects();
     const auto forEachToSave = [](auto act) {
         for(int i = 0; i < ms_pObjectPool->GetSize(); i++) {
@@ -160,6 +162,8 @@ void CPools::MakeSureSlotInObjectPoolIsEmpty(int slot) {
         delete old;
         return;
     }
+    if(CProjectileInfo::RemoveIfThisIsAProjectile(old))
+        return;
     // Others of these two kinds are plain objects. Cutscenes and spike strips keep pointers to theirs.
     if(!KX7_CHECK(old->creatorKind == OBJECT_CREATED_BY_GAME || old->creatorKind == OBJECT_CREATED_BY_MISSION))
         return;

@@ -3,6 +3,8 @@
 #include "animation/CutsceneMgr.h"
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
+#include "core/events/EventList.h"
+#include "core/events/Fire.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
@@ -18,6 +20,9 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/light/Shadows.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/Explosion.h"
+#include "weapons/ProjectileInfo.h"
+#include "weapons/Weapon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -79,11 +84,11 @@ void CWorld::ClearExcitingStuffFromArea(const CVector &centre, float radius, boo
             RemoveWithOccupants(vehicle);
     });
     CObject::DeleteAllTempObjectsInArea(centre, radius);
-    WorldNeighbours::ExtinguishPoint(centre, radius);
+    gFireManager.ExtinguishPoint(centre, radius);
     ExtinguishAllCarFiresInArea(centre, radius);
-    WorldNeighbours::RemoveAllExplosionsInArea(centre, radius);
+    CExplosion::RemoveAllExplosionsInArea(centre, radius);
     if(removeProjectiles) {
-        WorldNeighbours::RemoveAllProjectiles();
+        CProjectileInfo::RemoveAllProjectiles();
         CShadows::TidyUpShadows();
     }
     WorldNeighbours::RemoveUnnecessaryPickups(centre, radius);
@@ -266,14 +271,14 @@ void CWorld::SetCarsOnFire(float x, float y, float z, float radius, CEntity *cul
     ForEachVehicle([&](CVehicle &vehicle) {
         if(vehicle.m_entityStatus != STATUS_WRECKED && !vehicle.bFireProof && !vehicle.m_pCarFire &&
            IsInFire(vehicle, CVector(x, y, z), radius))
-            WorldNeighbours::StartFire(&vehicle, culprit, 0.8f, true);
+            gFireManager.StartFire(&vehicle, culprit, 0.8f, true);
     });
 }
 
 void CWorld::SetPedsOnFire(float x, float y, float z, float radius, CEntity *culprit) {
     ForEachPed([&](CPed &ped) {
         if(CanBurn(ped) && IsInFire(ped, CVector(x, y, z), radius))
-            WorldNeighbours::StartFire(&ped, culprit, 0.8f, true);
+            gFireManager.StartFire(&ped, culprit, 0.8f, true);
     });
 }
 
@@ -299,7 +304,7 @@ void CWorld::UseDetonator(CEntity *owner) {
         if(owner)
             owner->RegisterReference(&vehicle.m_pBlowUpEntity);
     });
-    WorldNeighbours::RemoveDetonatorProjectiles();
+    CProjectileInfo::RemoveDetonatorProjectiles();
 }
 
 // ---------------------------------------------------------------- explosions
@@ -335,8 +340,12 @@ static void HurtByExplosion(CPed &ped, CEntity *culprit, const CVector &force, f
     WorldNeighbours::InflictDamage(&ped, culprit, WEAPONTYPE_EXPLOSION, strength * 250.0f, direction);
     if(ped.m_nPedState != PED_DIE)
         WorldNeighbours::SetFall(&ped, 2000, 25 + direction);
-    if(culprit && culprit->IsPed())
-        WorldNeighbours::ReportPedBlownUp(&ped, static_cast<CPed *>(culprit));
+    if(culprit && culprit->IsPed()) {
+        CPed *criminal = static_cast<CPed *>(culprit);
+        const eEventType event = ped.m_nPedType == PEDTYPE_COP ? EVENT_SHOOT_COP : EVENT_SHOOT_PED;
+        CEventList::RegisterEvent(event, EVENT_ENTITY_PED, &ped, criminal, 10000);
+        WorldNeighbours::RegisterThreatWithGangPeds(&ped, criminal);
+    }
 }
 
 static void HurtByExplosion(CVehicle &vehicle, CEntity *culprit, float strength, bool shortenBombTimers) {
@@ -357,7 +366,7 @@ void CWorld::TriggerExplosionSectorList(CPtrList &list, const CVector &position,
         const float distance = offset.Magnitude();
         if(distance >= radius)
             continue;
-        WorldNeighbours::BlowUpExplosiveThings(entity);
+        CWeapon::BlowUpExplosiveThings(entity);
         if(entity->bExplosionProof || (entity->IsPed() && static_cast<CPed *>(entity)->m_bInVehicle))
             continue;
         const float strength = std::min(2.0f * (radius - distance) / radius, 1.0f);
@@ -446,7 +455,7 @@ void CWorld::RemoveStaticObjects() {
 void CWorld::ClearForRestart() {
     if(CCutsceneMgr::ms_loaded)
         WorldNeighbours::DeleteCutsceneData();
-    WorldNeighbours::RemoveAllProjectiles();
+    CProjectileInfo::RemoveAllProjectiles();
     CObject::DeleteAllTempObjects();
     CObject::DeleteAllMissionObjects();
     CPopulation::ConvertAllObjectsToDummyObjects();

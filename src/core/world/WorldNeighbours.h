@@ -30,9 +30,7 @@ inline void BeingDraggedFromCar(CPed *ped) {}
 inline void QuitEnteringCar(CPed *ped) {}
 inline void SetPedPositionInCar(CPed *ped) {}
 inline void PositionAttachedPed(CPed *ped) {}
-// CEventList::RegisterEvent(type of the ped 6: 12, else 11; ped, culprit, 10000 ms),
-// RegisterThreatWithGangPeds(culprit)
-inline void ReportPedBlownUp(CPed *ped, CPed *culprit) {}
+inline void RegisterThreatWithGangPeds(CPed *ped, CPed *culprit) {}
 
 // --- CVehicle, CCarCtrl
 inline void InflictDamage(CVehicle *vehicle, CEntity *culprit, eWeaponType weapon, float damage) {}
@@ -40,14 +38,8 @@ inline void ExtinguishCarFire(CVehicle *vehicle) {}
 inline void SwitchVehicleToRealPhysics(CVehicle *vehicle) {}
 inline void RemoveFromInterestingVehicleList(CVehicle *vehicle) {}
 
-// --- Weapons, fires, pickups
-inline void BlowUpExplosiveThings(CEntity *entity) {}                                     // CWeapon
-inline void StartFire(CEntity *entity, CEntity *culprit, float strength, bool spreads) {} // gFireManager
-inline void ExtinguishPoint(const CVector &centre, float radius) {}                       // gFireManager
-inline void RemoveAllExplosionsInArea(const CVector &centre, float radius) {}             // CExplosion
-inline void RemoveAllProjectiles() {}                                                     // CProjectileInfo
-inline void RemoveDetonatorProjectiles() {}                                               // CProjectileInfo
-inline void RemoveUnnecessaryPickups(const CVector &centre, float radius) {}              // CPickups
+// --- Pickups
+inline void RemoveUnnecessaryPickups(const CVector &centre, float radius) {} // CPickups
 inline void DropMoney(const CVector &position) {} // CPickups::CreateSomeMoney(position, myrand() % 100)
 
 // --- The rest of the frame

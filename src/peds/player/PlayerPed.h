@@ -58,4 +58,7 @@ public:
     int32_t m_nScriptCounter = 0; // grows when a ped with bCountForScriptOnEntry gets in
 
     CPlayerPed();
+
+    void SetWantedLevel(int32_t level) { m_pWanted->SetWantedLevel(level); }
+    void SetWantedLevelNoDrop(int32_t level) { m_pWanted->SetWantedLevelNoDrop(level); }
 };

@@ -1,0 +1,232 @@
+#include "weapons/WeaponInfo.h"
+
+#include "animation/AnimManager.h"
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/files/SharedBuffers.h"
+#include "core/files/TextWalk.h"
+#include "core/math/Numbers.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/WeaponModelInfo.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
+
+static CWeaponInfo aWeaponInfo[NUM_WEAPON_TYPES];
+
+const char CWeaponInfo::ms_aWeaponNames[NUM_WEAPON_TYPES][32] = {
+    "Unarmed",
+    "BrassKnuckle",
+    "ScrewDriver",
+    "GolfClub",
+    "NightStick",
+    "Knife",
+    "BaseballBat",
+    "Hammer",
+    "Cleaver",
+    "Machete",
+    "Katana",
+    "Chainsaw",
+    "Grenade",
+    "DetonateGrenade",
+    "TearGas",
+    "Molotov",
+    "Rocket",
+    "Colt45",
+    "Python",
+    "Shotgun",
+    "Spas12Shotgun",
+    "StubbyShotgun",
+    "Tec9",
+    "Uzi",
+    "SilencedIngram",
+    "Mp5",
+    "m4",
+    "Ruger",
+    "SniperRifle",
+    "LaserScope",
+    "RocketLauncher",
+    "FlameThrower",
+    "M60",
+    "Minigun",
+    "Detonator",
+    "HeliCannon",
+    "Camera",
+};
+
+const int32_t CWeaponInfo::ms_aMaxAmmoForWeapon[NUM_WEAPON_TYPES] = {
+    -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1,
+    -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1,
+};
+
+const uint16_t CWeaponInfo::ms_aReloadSampleTime[NUM_WEAPON_TYPES] = {
+    0,   0,   0,   0,   0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, // blades and what is thrown
+    250, 250,                                                  // pistols
+    150, 650, 650,                                             // shotguns
+    400, 400, 400, 400,                                        // light automatics
+    300, 300,                                                  // rifles
+    423, 423,                                                  // with a scope
+    400,                                                       // rockets
+    0,   0,   0,   0,   0, 0,
+};
+
+CWeaponInfo *CWeaponInfo::GetWeaponInfo(eWeaponType type) {
+    return &aWeaponInfo[KX7_CHECK(IsWeaponType(type)) ? type : WEAPONTYPE_UNARMED];
+}
+
+void CWeaponInfo::Initialise() {
+    kx7_debug("[DBG]: Initialising CWeaponInfo...\n");
+    std::ranges::fill(aWeaponInfo, CWeaponInfo());
+    kx7_debug("[DBG]: Loading weapon data...\n");
+    LoadWeaponData();
+    kx7_debug("[DBG]: CWeaponInfo ready\n");
+}
+
+void CWeaponInfo::Shutdown() {
+    kx7_debug("[DBG]: Shutting down CWeaponInfo...\n");
+    kx7_debug("[DBG]: CWeaponInfo shut down\n");
+}
+
+eWeaponType CWeaponInfo::FindWeaponType(const char *name) {
+    for(int i = 0; i < NUM_WEAPON_TYPES; i++)
+        if(strcmp(ms_aWeaponNames[i], name) == 0)
+            return static_cast<eWeaponType>(i);
+    return WEAPONTYPE_UNARMED;
+}
+
+eWeaponFire CWeaponInfo::FindWeaponFireType(const char *name) {
+    static const char *const keywords[] = { "MELEE", "INSTANT_HIT", "PROJECTILE", "AREA_EFFECT", "CAMERA" };
+    static_assert(std::size(keywords) == NUM_WEAPON_FIRES, "one for each WEAPON_FIRE_ value, in that order");
+    for(int i = 0; i < NUM_WEAPON_FIRES; i++)
+        if(strcmp(keywords[i], name) == 0)
+            return static_cast<eWeaponFire>(i);
+    kx7_debug("[ERROR]: Unknown weapon fire type, WeaponInfo.cpp\n");
+    return WEAPON_FIRE_INSTANT_HIT;
+}
+
+// ---------------------------------------------------------------- the file
+
+namespace {
+
+// The columns of a line. Frames are those of animations, 30 a second.
+struct Columns {
+    char name[32], fire[32];
+    float range;
+    int rate, reload, clip, damage;
+    float speed, radius, lifespan, spread;
+    CVector fireOffset;
+    char animGroup[32];
+    float loopStart, loopEnd, frameFire;
+    float loopStart2, loopEnd2, frameFire2;
+    float breakout;
+    int model, model2;
+    unsigned int flags;
+    int slot;
+
+    // What a short line leaves out is empty up to here, and behind it as on the line before.
+    void Read(const char *line) {
+        name[0] = fire[0] = '\0';
+        range = speed = radius = lifespan = spread = 0.0f;
+        rate = reload = clip = damage = 0;
+        fireOffset = CVector(0.0f, 0.0f, 0.0f);
+        flags = 0;
+        sscanf(line, "%31s %31s %f %d %d %d %d %f %f %f %f %f %f %f %31s %f %f %f %f %f %f %f %d %d %x %d", name, fire,
+               &range, &rate, &reload, &clip, &damage, &speed, &radius, &lifespan, &spread, &fireOffset.x,
+               &fireOffset.y, &fireOffset.z, animGroup, &loopStart, &loopEnd, &frameFire, &loopStart2, &loopEnd2,
+               &frameFire2, &breakout, &model, &model2, &flags, &slot);
+    }
+};
+
+const float FRAMES_PER_SECOND = 30.0f;
+
+// Most guns fire as fast as their animation goes round, a little faster than it is played.
+bool FiresWithItsAnimation(eWeaponType type, float loopEndFrame) {
+    const float NO_LOOP = 98.0f;
+    return loopEndFrame < NO_LOOP && type != WEAPONTYPE_SHOTGUN && type != WEAPONTYPE_SPAS12_SHOTGUN &&
+           type != WEAPONTYPE_STUBBY_SHOTGUN && type != WEAPONTYPE_FLAMETHROWER;
+}
+
+// The model that tells a pickup which weapon it is; -1 for none.
+int GetModelOfWeapon(eWeaponType type, int model) {
+    const int REMOTE_GRENADE = 291;
+    switch(type) {
+    case WEAPONTYPE_DETONATOR:
+    case WEAPONTYPE_HELICANNON: return -1;
+    case WEAPONTYPE_DETONATE_GRENADE: return REMOTE_GRENADE;
+    default: return model;
+    }
+}
+
+void BindModel(eWeaponType type, int model) {
+    CBaseModelInfo *info = CModelInfo::GetModelInfo(GetModelOfWeapon(type, model));
+    if(info && info->m_type == MITYPE_WEAPON)
+        static_cast<CWeaponModelInfo *>(info)->SetWeaponInfo(type);
+}
+
+int FindAnimGroup(const char *name, AssocGroupId otherwise) {
+    const int NUM_GROUPS_WITH_WEAPONS = 61; // those behind them only move the player
+    for(AssocGroupId group = 0; group < NUM_GROUPS_WITH_WEAPONS; group++)
+        if(strcmp(CAnimManager::GetAnimGroupName(group), name) == 0)
+            return group;
+    return otherwise;
+}
+
+void Store(const Columns &line) {
+    const eWeaponType type = CWeaponInfo::FindWeaponType(line.name);
+    CWeaponInfo &info = aWeaponInfo[type];
+    info.m_eWeaponFire = CWeaponInfo::FindWeaponFireType(line.fire);
+    info.m_fRange = line.range;
+    info.m_nFiringRate = line.rate;
+    info.m_nReload = line.reload;
+    info.m_nAmountofAmmunition = line.clip;
+    info.m_nDamage = line.damage;
+    info.m_fSpeed = line.speed;
+    info.m_fRadius = line.radius;
+    info.m_fLifespan = line.lifespan;
+    info.m_fSpread = line.spread;
+    info.m_vecFireOffset = line.fireOffset;
+    info.m_AnimToPlay = FindAnimGroup(line.animGroup, info.m_AnimToPlay);
+    info.m_fAnimLoopStart = line.loopStart / FRAMES_PER_SECOND;
+    info.m_fAnimLoopEnd = line.loopEnd / FRAMES_PER_SECOND;
+    info.m_fAnimFrameFire = line.frameFire / FRAMES_PER_SECOND;
+    info.m_fAnim2LoopStart = line.loopStart2 / FRAMES_PER_SECOND;
+    info.m_fAnim2LoopEnd = line.loopEnd2 / FRAMES_PER_SECOND;
+    info.m_fAnim2FrameFire = line.frameFire2 / FRAMES_PER_SECOND;
+    info.m_fAnimBreakout = line.breakout / FRAMES_PER_SECOND;
+    info.m_nModelId = line.model;
+    info.m_nModel2Id = line.model2;
+    info.m_nFlags = line.flags;
+    info.m_nWeaponSlot = line.slot;
+    if(line.slot < -1 || line.slot >= NUM_WEAPON_SLOTS) {
+        kx7_usererror("WEAPON.DAT: %s wants slot %d, and nobody can carry it", line.name, line.slot);
+        info.m_nWeaponSlot = -1;
+    }
+    if(FiresWithItsAnimation(type, line.loopEnd))
+        info.m_nFiringRate = std::max(truncToInt(900.0f * (info.m_fAnimLoopEnd - info.m_fAnimLoopStart)), 0);
+    BindModel(type, line.model);
+}
+
+} // namespace
+
+void CWeaponInfo::LoadWeaponData() {
+    CFileMgr::SetDir("DATA");
+    const int size = CFileMgr::LoadFile("WEAPON.DAT", work_buff, sizeof(work_buff));
+    CFileMgr::SetDir("");
+    if(size <= 0)
+        return;
+    char *text = reinterpret_cast<char *>(work_buff);
+    Columns columns = {};
+    while(char *line = TakeDataLine(text)) {
+        while(static_cast<unsigned char>(*line) > 0x7F) // marks that some editors put in front of a text
+            line++;
+        if(!*line || *line == '#')
+            continue;
+        columns.Read(line);
+        const char END[] = "ENDWEAPONDATA";
+        if(strncmp(columns.name, END, sizeof(END) - 1) == 0)
+            return;
+        Store(columns);
+    }
+}
