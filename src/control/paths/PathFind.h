@@ -1,3 +1,4 @@
+// control/paths: the network of streets and pavements, and ways through it.
 #pragma once
 
 #include "control/paths/PathNode.h"

@@ -1,3 +1,4 @@
+// control/places: garages and other places that do something.
 #pragma once
 
 class CGarages {

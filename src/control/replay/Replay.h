@@ -1,3 +1,4 @@
+// control/replay: the last seconds once more.
 #pragma once
 
 #include <cstdint>

@@ -1,3 +1,4 @@
+// control/script: the mission script and its machine; the commands are in commands/.
 #pragma once
 
 #include "control/script/ScriptCommands.h"

@@ -1,3 +1,4 @@
+// control/traffic: cars that drive by themselves, and traffic lights.
 #pragma once
 
 #include "modelinfo/VehicleModelInfo.h"

@@ -1,3 +1,4 @@
+// core/camera: where one looks from.
 #pragma once
 
 #include "core/camera/Cam.h"

@@ -1,3 +1,4 @@
+// core/debug: messages, failed checks, consoles.
 #pragma once
 
 #include <cstdint>

@@ -1,3 +1,4 @@
+// core/files: reading and writing files of every kind.
 #pragma once
 
 // The one way to the data files. Paths may use any letter case and either separator; they are relative to the working

@@ -1,3 +1,4 @@
+// core/game: a game from start to end, its frame, its clocks and its loading screens.
 #pragma once
 
 #include "core/math/Vector.h"

@@ -1,3 +1,4 @@
+// core/input: keys, mouse and controllers, and what the player has bound to them.
 #pragma once
 
 #include <cstdint>

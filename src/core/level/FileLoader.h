@@ -1,3 +1,4 @@
+// core/level: the text files that define things and place them on the map.
 #pragma once
 
 #include "fakerw/RwTypes.h"

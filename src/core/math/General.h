@@ -1,3 +1,4 @@
+// core/math: vectors, matrices, angles, colours, chance.
 #pragma once
 
 #include "core/math/Random.h"

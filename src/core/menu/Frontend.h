@@ -1,3 +1,4 @@
+// core/menu: the menus and the settings behind them.
 #pragma once
 
 #include <cstdint>

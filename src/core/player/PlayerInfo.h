@@ -1,3 +1,4 @@
+// core/player: what the game knows of the player: money, wanted level, statistics.
 #pragma once
 
 #include "collision/ColModel.h"

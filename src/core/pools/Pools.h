@@ -1,3 +1,4 @@
+// core/pools: where entities live, the lists they lie on, and how they refer to each other.
 #pragma once
 
 #include "core/pools/Pool.h"

@@ -1,3 +1,4 @@
+// core/streaming: models and textures come from the archive as the camera needs them; how far it reaches.
 #pragma once
 
 #include "core/streaming/StreamIds.h"

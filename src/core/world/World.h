@@ -1,3 +1,4 @@
+// core/world: the grid in which everything stands, questions about it, zones.
 #pragma once
 
 #include "core/math/Rect.h"

@@ -1,3 +1,4 @@
+// extras/debugmenu: the debug menu and its pages.
 #pragma once
 
 #include <cstdint>

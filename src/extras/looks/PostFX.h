@@ -1,3 +1,4 @@
+// extras/looks: how the picture is finished after the world is drawn.
 #pragma once
 
 #include <cstdint>

@@ -1,3 +1,4 @@
+// extras/pictures: pictures made without a player: automatic ones, the model viewer, the flying camera.
 #pragma once
 
 #include <cstdint>

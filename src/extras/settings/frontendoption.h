@@ -1,3 +1,4 @@
+// extras/settings: settings that other modules add to the menus, and their file.
 #pragma once
 
 #include "core/files/WideChar.h"

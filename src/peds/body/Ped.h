@@ -1,3 +1,4 @@
+// peds/body: what every ped has and does.
 #pragma once
 
 #include "animation/AnimIds.h"

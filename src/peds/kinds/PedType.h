@@ -1,3 +1,4 @@
+// peds/kinds: types of people, their characters, gangs, police and helpers.
 #pragma once
 
 #include <cstdint>

@@ -1,3 +1,4 @@
+// peds/player: the ped that the player drives.
 #pragma once
 
 #include "peds/body/Ped.h"

@@ -1,3 +1,4 @@
+// peds/population: who walks the streets, and where people appear.
 #pragma once
 
 #include <cstdint>

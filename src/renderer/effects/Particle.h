@@ -1,3 +1,4 @@
+// renderer/effects: smoke, sparks, glass, markers, skid marks, what the wind carries.
 #pragma once
 
 #include "core/math/Rgba.h"

@@ -1,3 +1,4 @@
+// renderer/hud: texts, fonts and pictures over the world.
 #pragma once
 
 #include "core/files/WideChar.h"

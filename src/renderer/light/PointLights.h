@@ -1,3 +1,4 @@
+// renderer/light: lamps, coronas, shadows.
 #pragma once
 
 #include "core/math/Vector.h"

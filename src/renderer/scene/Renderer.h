@@ -1,3 +1,4 @@
+// renderer/scene: what of the world is drawn, and in which order.
 #pragma once
 
 #include "core/math/Vector.h"

@@ -1,3 +1,4 @@
+// renderer/sky: weather, the colours of the day, clouds.
 #pragma once
 
 #include "core/math/Vector.h"

@@ -1,3 +1,4 @@
+// renderer/water: the sea: its height, its waves, how it is drawn.
 #pragma once
 
 #include "core/math/Rect.h"

@@ -1,3 +1,4 @@
+// vehicles/air: planes, helicopters and their routes.
 #pragma once
 
 #include "vehicles/air/FlightPath.h"

@@ -1,3 +1,4 @@
+// vehicles/base: what every vehicle has: handling, gears, doors, damage.
 #pragma once
 
 #include "collision/StoredCollPoly.h"

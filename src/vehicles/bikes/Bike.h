@@ -1,3 +1,4 @@
+// vehicles/bikes: motorbikes.
 #pragma once
 
 #include "animation/AnimIds.h"

@@ -1,3 +1,4 @@
+// vehicles/cars: cars.
 #pragma once
 
 #include "collision/ColPoint.h"

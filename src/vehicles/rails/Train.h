@@ -1,3 +1,4 @@
+// vehicles/rails: trains.
 #pragma once
 
 #include "vehicles/base/Door.h"

@@ -1,3 +1,4 @@
+// vehicles/water: boats, and what keeps things afloat.
 #pragma once
 
 #include "core/math/Vector2D.h"
