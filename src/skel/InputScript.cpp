@@ -32,6 +32,7 @@
 //     debug Physics|Explosion    presses an entry of the debug menu
 //     view 40 -60 25 90 -10      the camera stands there and looks to 90 degrees (0 north, 90 west), 10 down
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
+//     follow                the game's own camera again
 //     time 18 30
 //     weather 2             from now on
 //     restart               a new game
@@ -279,9 +280,13 @@ void perform(const Command &command) {
     else if(verb == "debug") {
         if(!DebugMenuPress(command.text.c_str()))
             complain(command, "the debug menu has no such entry");
-    } else if(verb == "view") {
+    } else if(verb == "follow")
+        CFlyCamera::Hold(false);
+    else if(verb == "view") {
+        CFlyCamera::Hold(true);
         CFlyCamera::Place(point(command), degree(command, 3), degree(command, 4));
     } else if(verb == "fly") {
+        CFlyCamera::Hold(true);
         timeLeft = CFlyCamera::FlyTo(point(command), std::max(number(command, 3, 20), 1));
     } else if(verb == "time")
         CClock::SetGameClock(uint8_t(number(command, 0, 12)), uint8_t(number(command, 1, 0)));

@@ -13,6 +13,7 @@ public:
     static bool bPlayingBackFromFile;
 
     static bool IsPlayingBack() { return Mode == MODE_PLAYBACK; }
+    static bool ShouldStandardCameraBeProcessed() { return !IsPlayingBack(); }
     static void DisableReplays() { bReplayEnabled = false; }
     static void EnableReplays() { bReplayEnabled = true; }
 };

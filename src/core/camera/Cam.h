@@ -86,8 +86,6 @@ public:
     int32_t m_nCollisionCheckPhase = 1;
     int32_t m_nCollisionCheckEvery = 9;
     int32_t m_nFrameCounter = 0; // 1 to m_nCollisionCheckEvery
-    int32_t m_nTargetHistoryPos = 0;
-    int32_t m_nTargetHistoryCount = 0;
     int32_t LookDirection = LOOKING_FORWARD;
 
     float m_fTiltDefault = 0.0873f; // 5 degrees
@@ -148,13 +146,88 @@ public:
     CVector Source = { 0.0f, 0.0f, 0.0f };
     CVector m_vecSourceBeforeLookBehind = { 0.0f, 0.0f, 0.0f };
     CVector Up = { 0.0f, 0.0f, 1.0f };
-    CVector m_avecTargetHistory[2] = { { 0.0f, 0.0f, 0.0f }, { 0.0f, 0.0f, 0.0f } };
+    CVector m_avecTargetHistory[2] = { { 0.0f, 0.0f, 0.0f }, { 0.0f, 0.0f, 0.0f } }; // the older one first
 
     CEntity *CamTargetEntity = nullptr; // registered
     int16_t m_nWheelCamAngle = 0;
 
+    // ------------------------------------------------------------ for the director: Cam.cpp
+
     // Starts the follow mode anew. The last view, how it moved and its target stay: a change of mode begins from them.
     void Init();
+    void Process(); // one frame: what the mode shows, and where the player turns his head
+    void SetTarget(CEntity *entity);
+    void KeepTrackOfTheSpeed(const CVector &source, const CVector &target, const CVector &up, float alpha, float beta,
+                             float fov);
     void GetVectorsReadyForRW(); // makes Front, Up and the right vector perpendicular
+    void PrintMode() const;
     bool Using3rdPersonMouseCam() const;
+    static float GetRestingTilt();       // of the mouse's view, when nobody turns it
+    bool IsFirstPerson() const;          // through somebody's eyes or scope
+    bool GetWeaponFirstPersonOn() const; // the weapon in the target's hand is aimed through his eyes
+    bool IsTargetInWater(const CVector &target);
+    void ProcessSpecialHeightRoutines(); // how high the next frame must rise over cars and people before it
+
+private:
+    // ------------------------------------------------------------ the modes. Each gets the place of what it follows
+    // and the heading in which that looks, and leaves Source, Front, Up, FOV and m_vecTargetCoorsForTransition.
+    using ModeRoutine = void (CCam::*)(const CVector &target, float targetOrientation);
+    struct ModeInfo;
+    static const ModeInfo ms_aModes[NUM_CAM_MODES];
+    static const ModeInfo &GetModeInfo(int16_t mode);
+
+    void Process_Nothing(const CVector &target, float targetOrientation);
+    void Process_AsItIs(const CVector &target, float targetOrientation);
+    void Process_FollowPedAsChosen(const CVector &target, float targetOrientation);
+    void Process_FollowCarAsChosen(const CVector &target, float targetOrientation);
+    void Process_FollowBoatAsChosen(const CVector &target, float targetOrientation);
+
+    // On foot: CamFollowPed.cpp, CamFreeLook.cpp
+    void Process_FollowPed(const CVector &target, float targetOrientation);
+    void Process_FollowPedWithMouse(const CVector &target, float targetOrientation);
+    void Process_FollowPed_Rotation(const CVector &target, float targetOrientation);
+
+    // Behind vehicles
+    void Process_BehindCar(const CVector &target, float targetOrientation);
+    void Process_Cam_On_A_String(const CVector &target, float targetOrientation);
+    void Process_BehindBoat(const CVector &target, float targetOrientation);
+    void Process_FollowCar_Free(const CVector &target, float targetOrientation);
+
+    // Through somebody's eyes, through a scope, beside a wheel
+    void Process_1stPerson(const CVector &target, float targetOrientation);
+    void Process_1rstPersonPedOnPC(const CVector &target, float targetOrientation);
+    void Process_Sniper(const CVector &target, float targetOrientation);
+    void Process_Rocket(const CVector &target, float targetOrientation);
+    void Process_M16_1stPerson(const CVector &target, float targetOrientation);
+    void Process_WheelCam(const CVector &target, float targetOrientation);
+
+    // Aiming over the shoulder, fights, and what happens to the player
+    void Process_Syphon(const CVector &target, float targetOrientation);
+    void Process_Syphon_Crim_In_Front(const CVector &target, float targetOrientation);
+    void Process_SpecialFixedForSyphon(const CVector &target, float targetOrientation);
+    void Process_Fight_Cam(const CVector &target, float targetOrientation);
+    void Process_LightHouse(const CVector &target, float targetOrientation);
+    void Process_Player_Fallen_Water(const CVector &target, float targetOrientation);
+    void ProcessPedsDeadBaby(const CVector &target, float targetOrientation);
+    void ProcessArrestCamOne(const CVector &target, float targetOrientation);
+    void ProcessArrestCamTwo(const CVector &target, float targetOrientation);
+
+    // Fixed, filmed and for developers
+    void Process_Fixed(const CVector &target, float targetOrientation);
+    void Process_FlyBy(const CVector &target, float targetOrientation);
+    void Process_Debug(const CVector &target, float targetOrientation);
+    void Process_Editor(const CVector &target, float targetOrientation);
+    void Process_ModelView(const CVector &target, float targetOrientation);
+
+    // ------------------------------------------------------------ shared steps
+    void FindTarget(CVector &position, float &heading);
+    void LookAround(); // behind and aside, while the player holds a button: CamLook.cpp
+    void LookBehind();
+    void LookBehindFromVehicle();
+    void LookLeft();
+    void LookRight();
+    void ClipIfPedInFrontOfPlayer();
+    CVector DoAverageOnVector(const CVector &point); // of this frame's point and the one before
+    void FitNearClip(const CVector &lookAt);         // CamFreeLook.cpp
+    void FaceTarget(const CVector &lookAt);          // Front and Up
 };

@@ -9,6 +9,8 @@
 #include <cstdint>
 
 class CGarage;
+class CPlayerPed;
+class CVehicle;
 namespace rw {
 struct Camera;
 }
@@ -108,11 +110,6 @@ public:
     float m_fLODDistMultiplier;        // of every model's drawing distance
     float m_fGenerationDistMultiplier; // of the distances at which peds and cars appear and go
 
-    float m_fTransitionStartAlpha, m_fTransitionStartAlphaSpeed;
-    float m_fTransitionStartBeta, m_fTransitionStartBetaSpeed;
-    float m_fTransitionStartFov, m_fTransitionStartFovSpeed;
-    float m_fTransitionAlpha, m_fTransitionBeta, m_fTransitionFov;
-
     float m_fHeadingForPlayerMove;
     float m_fCameraAverageSpeed; // m a frame, over m_nSpeedAverageFrames
     float m_fCameraSpeedSoFar;
@@ -148,12 +145,12 @@ public:
     CVector m_vecFixedModeUpOffset;
     CVector m_vecCutSceneOffset;
 
-    // A change of mode: the old view with its speeds, where it has coasted to, and the last picture shown.
-    CVector m_vecStartSource, m_vecStartTarget, m_vecStartUp;
-    CVector m_vecStartSourceSpeed, m_vecStartTargetSpeed, m_vecStartUpSpeed;
+    // A change of mode: the old view, which coasts to a stop by its speed in a time step, and the last picture shown.
     CVector m_vecCoastingSource, m_vecCoastingTarget, m_vecCoastingUp;
-    float m_fCoastingFov;
+    CVector m_vecCoastingSourceSpeed, m_vecCoastingTargetSpeed, m_vecCoastingUpSpeed;
+    float m_fCoastingFov, m_fCoastingFovSpeed;
     CVector m_vecShownSource, m_vecShownTarget, m_vecShownUp;
+    float m_fShownFov;
 
     CVector m_vecGeometryAvoidanceOffset;
     CVector m_vecGameCamPos; // also while the debug camera flies
@@ -201,13 +198,23 @@ public:
     static float m_f3rdPersonCHairMultX; // the crosshair, as a part of the screen
     static float m_f3rdPersonCHairMultY;
 
+    // ------------------------------------------------------------ life: Camera.cpp
+
     CCamera();
-
     void Init(); // at start-up and for every new game
+    void SetRwCamera(rw::Camera *camera);
+    void Process(); // once a frame, after the world has moved: CameraFrame.cpp
     void CalculateDerivedValues();
-    void GetScreenRect(CRect &rect) const;
+    void UpdateRwCamera(); // puts the engine's camera where this one is
+    void SwitchDebugCam();
+    bool IsFlying() const; // a developer's or a script's camera shows the picture; the game's own goes on behind it
 
-    // Can it be on the screen? toCamera as m_cameraMatrixInverse; a border counts as inside.
+    CCam &GetActiveCam() { return m_aCams[m_nActiveCam]; }
+    const CCam &GetActiveCam() const { return m_aCams[m_nActiveCam]; }
+
+    // ------------------------------------------------------------ can it be on the screen? toCamera as
+    // m_cameraMatrixInverse; a border counts as inside.
+
     bool IsPointVisible(const CVector &point, const CMatrix *toCamera) const {
         return IsSphereVisible(point, 0.0f, toCamera);
     }
@@ -222,32 +229,136 @@ public:
     }
     bool IsBoxVisible(CVector *corners, const CMatrix *toCamera) const; // leaves the 8 corners in camera space
 
+    // ------------------------------------------------------------ where the player looks and aims: CameraAim.cpp
+
+    int GetLookDirection() const; // eLookDirection
+    bool GetLookingForwardFirstPerson() const;
+    bool GetLookingLRBFirstPerson() const;
+    bool Using1stPersonWeaponMode() const;
+    void SetNewPlayerWeaponMode(int16_t mode, int16_t minZoom, int16_t maxZoom); // he aims: eCamMode
+    void ClearPlayerWeaponMode();
+    void UpdateAimingCoors(const CVector &point) { m_vecAimingTargetCoors = point; }
+    // The line under the crosshair: from the point of it that is nearest to `source`, `range` metres ahead.
+    void Find3rdPersonCamTargetVector(float range, CVector source, CVector &start, CVector &end) const;
+    float Find3rdPersonQuickAimPitch() const; // radians, up negative
+
+    // ------------------------------------------------------------ who holds the camera: CameraSwitch.cpp. Scripts go
+    // before the cinema, and both before the game.
+
+    void TakeControl(CEntity *target, int16_t mode, int16_t typeOfSwitch, int32_t who); // null: the player
+    void TakeControlNoEntity(const CVector &lookAt, int16_t typeOfSwitch, int32_t who);
+    void TakeControlWithSpline(int16_t typeOfSwitch); // along the paths of a cutscene
+    void Restore();                                   // back to the player
+    void RestoreWithJumpCut();
+    void SetCamPositionForFixedMode(const CVector &source, const CVector &upOffset);
+    void SetParametersForScriptInterpolation(float stopMovingPercent, float catchUpPercent, int32_t timeMs);
+    void SetZoomValueFollowPedScript(int16_t level); // 0 to 2
+    void SetZoomValueCamStringScript(int16_t level);
+    void SetNearClipScript(float distance);
+    void SetCameraDirectlyBehindForFollowPed_CamOnAString();
+    void SetCameraDirectlyInFrontForFollowPed_CamOnAString();
+    void StartTransition(int16_t mode);
+    void StartTransitionWhenNotFinishedInter(int16_t mode);
+
+    // ------------------------------------------------------------ over the picture: CameraEffects.cpp
+
     void Fade(float seconds, int16_t direction);
     void SetFadeColour(uint8_t red, uint8_t green, uint8_t blue);
     bool GetFading() const { return m_bFading; }
     int GetFadingDirection() const { return m_bFading ? m_nFadeDirection : 2; }
     int GetScreenFadeStatus() const;
     void ProcessFade();
-    void DrawBordersForWideScreen(); // black, above and below a cutscene
     void ProcessMusicFade();
 
     void SetWideScreenOn() { m_bWideScreenOn = true; }
     void SetWideScreenOff() { m_bWantsWideScreenOff = m_bWideScreenOn; } // at the end of this frame
     void ProcessWideScreenOn();
+    void DrawBordersForWideScreen(); // black, above and below a cutscene
+    void GetScreenRect(CRect &rect) const;
 
     void SetMotionBlur(int red, int green, int blue, int alpha, int type);
     void SetMotionBlurAlpha(int alpha) { m_nMotionBlurAddAlpha = alpha; }
+    void RenderMotionBlur();
     void CamShake(float strength, float x, float y, float z);
 
-    CCam &GetActiveCam() { return m_aCams[m_nActiveCam]; }
-    const CCam &GetActiveCam() const { return m_aCams[m_nActiveCam]; }
-    int GetLookDirection() const; // eLookDirection
-    bool GetLookingForwardFirstPerson() const;
-    bool GetLookingLRBFirstPerson() const;
-    bool Using1stPersonWeaponMode() const;
-    void UpdateAimingCoors(const CVector &point) { m_vecAimingTargetCoors = point; }
+    // ------------------------------------------------------------ paths of a cutscene
+
+    void LoadPathSplines(int file);
+    void DeleteCutSceneCamDataMemory();
+    void SetCamCutSceneOffSet(const CVector &offset) { m_vecCutSceneOffset = offset; }
+    void SetPercentAlongCutScene(float percent);
+    void FinishCutscene();
+    uint32_t GetCutSceneFinishTime() const; // ms
+
+    // ------------------------------------------------------------ for the cams
+
+    // Where a camera can stand that should be at `source` and look at `target`: in newSource, with a near clip plane
+    // that cuts nothing. It also notices when a wall behind the player should turn the view: CameraGeometry.cpp.
+    void AvoidTheGeometry(const CVector &source, const CVector &target, CVector &newSource, float fov);
+    // Column of the tables of vehicle cameras; an appearance without one leaves it as it is.
+    static void GetArrPosForVehicleType(int appearance, int &column);
 
 private:
+    // One picture: from where, at what.
+    struct View {
+        CVector source, front, up;
+        float fov;
+    };
+
+    // --- The frame: CameraFrame.cpp
+    void SetTarget(CEntity *entity);
+    void FollowTarget();
+    void UpdateTargetEntity();
+    void ToggleDebugCam();
+    void RunActiveCam();
+    View ComposeView();
+    View ComposeTransition();
+    void AddAvoidanceOffset(View &view) const;
+    void KeepInSightOfTarget(View &view) const;
+    void ShowView(View view);
+    void UpdateSoundDistances();
+    void UpdateDetailDistances();
+    void MeasureSpeed();
+
+    // --- The choice of the mode: CameraChoice.cpp, CameraChoiceCar.cpp, CameraZones.cpp
+    void CamControl();
+    void ChooseMode(CPlayerPed &player);
+    void ChooseModeOnFoot(CPlayerPed &player);
+    void ProcessZoomButtonsOnFoot();
+    void ProcessLookingAround(const CPlayerPed &player);
+    void ProcessPedZoom();
+    void ChooseWeaponMode(const CPlayerPed &player);
+    void ChooseAimingMode(const CPlayerPed &player);
+    void ChooseModeInVehicle(CVehicle &vehicle);
+    void ProcessZoomButtonsInVehicle();
+    void ProcessCarZoom(const CVehicle &vehicle);
+    bool ProcessZoneCamera(CEntity &target);
+    void ChooseModeAfterArrestOrDeath(const CPlayerPed &player);
+    void RunCinemaCameras();
+    bool IsCut(int16_t from, int16_t to, CPlayerPed &player) const;
+    void StartOnFootWhereHeLooked(int16_t from, CPlayerPed &player);
+    void SwitchToChosenMode(CPlayerPed &player);
+    void SwitchForScript();
+    void JumpTo(int16_t mode);
+    void EndCinemaControl();
+
+    // --- Directed like a film
+    bool IsItTimeForNewcam(int32_t camId, uint32_t startTime);
+    bool TryToStartNewCamMode(int32_t camId);
+    void ProcessDrumelCinemaCameraPed();
+    void ProcessDrumelCinemaCameraCar();
+    void ProcessDrumelCinemaCameraHeli();
+    void DontProcessDrumelCinemaCamera();
+
+    // --- Changes of mode: CameraSwitch.cpp
+    void GiveBackToPlayer();
+    void TakeOverMode(int16_t mode);
+
+    // --- Effects: CameraEffects.cpp
+    void WobbleWhenDrunk(View &view) const;
+    void ApplyShake();
+    void BlurTippedVehicle();
+
     // The planes at the sides stand upright in camera space, the upper and lower one lie across it.
     float FromSidePlane(int i, const CVector &p) const {
         return m_vecFrustumNormals[i].x * p.x + m_vecFrustumNormals[i].y * p.y;
@@ -262,3 +373,4 @@ extern CCamera TheCamera;
 void CamShakeNoPos(CCamera *camera, float strength);
 
 extern int16_t DebugCamMode; // when not 0, the mode that is shown whatever happens
+extern bool PrintDebugCode;  // the mode's name on the screen

@@ -15,7 +15,6 @@
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
-#include "extras/pictures/FlyCamera.h"
 #include "fakerw/Rw.h"
 #include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/Antennas.h"
@@ -140,7 +139,6 @@ void Idle(void *) {
         PROFILE("game");
         CGame::Process();
     }
-    CFlyCamera::Process();
     CAutoShot::Process();
     {
         PROFILE("audio");
@@ -175,6 +173,7 @@ void Idle(void *) {
         CClouds::RenderBackground();
         RenderScene();
         RenderEffects();
+        TheCamera.RenderMotionBlur();
         ThePaths.DisplayPathData();
         if(gbShowCollisionLines)
             CRenderer::RenderCollisionLines();

@@ -140,7 +140,7 @@ bool CGame::InitialiseRW() {
     Scene.world = RpWorldCreate(nullptr);
     RpWorldAddCamera(Scene.world, Scene.camera);
     LightsCreate(Scene.world);
-    TheCamera.m_pRwCamera = Scene.camera;
+    TheCamera.SetRwCamera(Scene.camera);
     CreateDebugFont();
     CFont::Initialise();
     return true;
@@ -239,7 +239,7 @@ bool CGame::Initialise(const char *levelList) {
     CReferences::Init();
     CWorld::Initialise();
     TheCamera.Init();
-    TheCamera.m_pRwCamera = Scene.camera;
+    TheCamera.SetRwCamera(Scene.camera);
     LoadCity(levelList);
     CPedType::Initialise(); // what people fear changes in a game
 
@@ -380,7 +380,8 @@ void CGame::Process() {
     CSpecialFX::Update();
     GameNeighbours::UpdateRopes();
     CTimeCycle::Update();
-    GameNeighbours::ProcessCamera();
+    if(CReplay::ShouldStandardCameraBeProcessed())
+        TheCamera.Process();
     CCullZones::Update();
     if(!CReplay::IsPlayingBack())
         GameNeighbours::UpdateGameLogic();

@@ -18,7 +18,6 @@ inline void UpdateMovingThings() {}      // CMovingThings::Update
 inline void UpdateReplay() {}            // CReplay::Update
 inline void UpdatePickupsAndGarages() {} // CAccidentManager, CMazePickups, CPickups, CGarages: Update
 inline void UpdateRopes() {}             // CRopes::Update
-inline void ProcessCamera() {}           // CCamera::Process, if CReplay::ShouldStandardCameraBeProcessed()
 inline void UpdateGameLogic() {}         // CGameLogic::Update
 inline void UpdateBridge() {}            // CBridge::Update
 inline void UpdatePhones() {}            // CPhoneInfo::Update

@@ -65,6 +65,7 @@ enum ePlayerControlDisabled : uint16_t {
     PLAYERCONTROL_CUTSCENE = 0x080,
     PLAYERCONTROL_SHORTCUT_TAXI = 0x100,
     PLAYERCONTROL_DEBUG_MENU = 0x200,
+    PLAYERCONTROL_FLYING = 0x400, // the developer's camera
 };
 
 const int NUM_PADS = 2;

@@ -4,6 +4,7 @@
 #include "collision/Collision.h"
 #include "control/paths/PathFind.h"
 #include "control/script/Script.h"
+#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/App.h"
 #include "core/game/Clock.h"
@@ -162,11 +163,25 @@ static void AddGame() {
     DebugMenuAddCmd("Game", "Start selected mission ", [] { CTheScripts::SwitchToMission(nextMissionToSwitch); });
 }
 
+static void AddCam() {
+    static const int16_t LAST_MODE = 44;
+    AddSwitches("Cam", {
+                           { "Use mouse Cam", &CCamera::m_bUseMouse3rdPerson },
+                           { "Free Cam", &CCamera::bFreeCam },
+                           { "Print Debug Code", &PrintDebugCode },
+                       });
+    DebugMenuAddInt16("Cam", "Cam Mode", &DebugCamMode, nullptr, 1, 0, LAST_MODE, nullptr);
+    DebugMenuAddCmd("Cam", "Fly, and back", [] { TheCamera.SwitchDebugCam(); });
+    DebugMenuAddCmd("Cam", "Normal", [] { DebugCamMode = MODE_NONE; });
+    DebugMenuAddCmd("Cam", "Reset Statics", [] { TheCamera.GetActiveCam().m_bRestartMode = true; });
+}
+
 void DebugMenuPopulate() {
     AddTimeAndWeather();
     AddRender();
     AddDebugRender();
     AddDebug();
     AddGame();
+    AddCam();
     CEffectScenes::Init();
 }

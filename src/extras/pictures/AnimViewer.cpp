@@ -126,7 +126,7 @@ void CAnimViewer::Initialise() {
     CReferences::Init();
     CWorld::Initialise();
     TheCamera.Init();
-    TheCamera.m_pRwCamera = Scene.camera;
+    TheCamera.SetRwCamera(Scene.camera);
     CGame::LoadCity("DATA\\QOR_QX.DAT");
     for(int block = 0; block < CAnimManager::ms_numAnimBlocks; block++)
         CStreaming::RequestModel(STREAM_OFFSET_ANIM + block, STREAMFLAGS_KEEP);
@@ -208,15 +208,7 @@ static void TurnCamera(float seconds) {
     matrix.right.Normalise();
     matrix.up = CrossProduct(matrix.right, matrix.forward);
     matrix.pos = viewer.centre + back * (viewer.radius * (GetVehicle() ? 2.0f : 2.6f) * viewer.zoom);
-
-    // The engine's camera looks along its third row, and its first one points to the left.
-    RwMatrix *view = RwFrameGetMatrix(RwCameraGetFrame(Scene.camera));
-    view->right = -matrix.right;
-    view->up = matrix.up;
-    view->at = matrix.forward;
-    view->pos = matrix.pos;
-    RwMatrixUpdate(view);
-    RwFrameUpdateObjects(RwCameraGetFrame(Scene.camera));
+    TheCamera.UpdateRwCamera();
     TheCamera.CalculateDerivedValues();
 }
 

@@ -1,10 +1,9 @@
 #include "extras/pictures/FlyCamera.h"
 
 #include "core/camera/Camera.h"
-#include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "fakerw/Rw.h"
+#include "core/player/PlayerInfo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,6 +18,10 @@ static CVector position(-150.0f, 200.0f, 40.0f);
 static float heading = 3.49f, pitch = -0.14f; // 0 looks north; this is the harbour
 static CVector flightTarget;
 static float flightSpeed; // m/s, 0 when it does not fly by itself
+static bool isHeldByScript;
+
+bool CFlyCamera::IsOn() { return isHeldByScript || !FindPlayerPed(); }
+void CFlyCamera::Hold(bool isHeld) { isHeldByScript = isHeld; }
 
 void CFlyCamera::Place(const CVector &newPosition, float newHeading, float newPitch) {
     position = newPosition;
@@ -46,35 +49,31 @@ static void flyOn() {
     }
 }
 
-void CFlyCamera::Process() {
-    const CPad &pad = *CPad::GetPad(0);
+static void steer() {
+    CPad &pad = *CPad::GetPad(0);
     const float timeStep = CTimer::ms_fTimeStep;
     heading -= CPad::NewMouseControllerState.x * TURN + pad.LookAroundLeftRight() * STICK_TURN * timeStep;
     pitch += CPad::NewMouseControllerState.y * TURN + pad.LookAroundUpDown() * STICK_TURN * timeStep; // up is positive
     pitch = std::clamp(pitch, -STEEPEST, STEEPEST);
 
+    pad.SetEnabled(PLAYERCONTROL_FLYING);
     const CVector forward(-std::sin(heading) * std::cos(pitch), std::cos(heading) * std::cos(pitch), std::sin(pitch));
     const CVector right(std::cos(heading), std::sin(heading), 0.0f);
-    const CVector up = CrossProduct(right, forward);
     const float step = SPEED * timeStep * (pad.GetSprint() ? FAST : 1.0f);
     position += forward * (-pad.GetPedWalkUpDown() / 127.0f * step);
     position += right * (pad.GetPedWalkLeftRight() / 127.0f * step);
     position.z += ((pad.NewState.Square != 0) - (pad.NewState.LeftShock != 0)) * step;
+    if(FindPlayerPed())
+        pad.SetDisabled(PLAYERCONTROL_FLYING); // he stays where he is
+}
+
+void CFlyCamera::Process(CCam &cam) {
+    if(TheCamera.m_bDebugCamOn || !FindPlayerPed())
+        steer();
     if(flightSpeed > 0.0f)
         flyOn();
-
-    TheCamera.m_matrix.right = right;
-    TheCamera.m_matrix.forward = forward;
-    TheCamera.m_matrix.up = up;
-    TheCamera.SetPosition(position);
-
-    // The engine's camera looks along its third row, and its first one points to the left.
-    RwMatrix *matrix = RwFrameGetMatrix(RwCameraGetFrame(Scene.camera));
-    matrix->right = { -right.x, -right.y, -right.z };
-    matrix->up = { up.x, up.y, up.z };
-    matrix->at = { forward.x, forward.y, forward.z };
-    matrix->pos = { position.x, position.y, position.z };
-    RwMatrixUpdate(matrix);
-    RwFrameUpdateObjects(RwCameraGetFrame(Scene.camera));
-    TheCamera.CalculateDerivedValues();
+    cam.Source = position;
+    cam.Front = CVector(-std::sin(heading) * std::cos(pitch), std::cos(heading) * std::cos(pitch), std::sin(pitch));
+    cam.Up = CrossProduct(CVector(std::cos(heading), std::sin(heading), 0.0f), cam.Front);
+    cam.FOV = 70.0f;
 }

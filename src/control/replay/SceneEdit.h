@@ -1,0 +1,6 @@
+#pragma once
+
+class CSceneEdit {
+public:
+    static inline bool m_bEditOn = false;
+};

@@ -1,0 +1,243 @@
+#include "core/camera/Cam.h"
+
+#include "collision/ColPoint.h"
+#include "core/camera/CamMath.h"
+#include "core/camera/Camera.h"
+#include "core/camera/CameraNeighbours.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "peds/player/PlayerPed.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The views on foot that the player steers himself. Below 0, Alpha lets the camera look down.
+
+static const float fTranslateCamUp = 0.8f; // m over the ped's middle: the point that the mouse turns about
+static const float fStickSens = 0.01f;
+static const float fDefaultAlphaOrient = -0.22f; // where the tilt rests while the player has no say
+static const int nFadeControlThreshhold = 45;    // of a fade-in; more covered than that, the tilt stays at rest
+static const float fBaseDist = 1.7f;             // m
+static const float fAngleDist = 2.0f;            // m more on level ground, none from straight above
+static const float fFalloff = 3.0f;              // looking up brings the free camera closer, so many times faster
+static const float fTweakFOV = 1.1f;
+static const float fMouseAvoidGeomReturnRate = 0.92f; // of the way back out, kept in a time step
+
+static const float LOWEST_ALPHA = -1.5620697f, HIGHEST_ALPHA = 0.7853982f;
+
+// ---------------------------------------------------------------- what stands in the way
+
+// Brings the near clip plane in until nothing solid reaches through it; where that is not enough, the camera comes
+// closer to what it looks at.
+void CCam::FitNearClip(const CVector &lookAt) {
+    const int MOST_ROUNDS = 6;
+    const float NEAREST = 0.1f; // m
+    const float STEP_IN = 0.3f; // of the way
+    const float reach = fTweakFOV * CDraw::CalculateAspectRatio() * std::tan(DegToRad(FOV) * 0.5f);
+    float near = GetNearClip();
+    for(int i = 0; i < MOST_ROUNDS; i++) {
+        // A car counts as met when its middle is near, even without a contact.
+        gaTempSphereColPoints[0].depth = 0.0f;
+        if(!CWorld::TestSphereAgainstWorld(Source + Front * near, near * reach, nullptr, true, true, false, true, false,
+                                           true) ||
+           gaTempSphereColPoints[0].depth == 0.0f)
+            return;
+        const CVector way = gaTempSphereColPoints[0].point - Source;
+        const float aside = (way - Front * DotProduct(way, Front)).Magnitude() / reach;
+        const float clip = std::max(std::min(aside, near), NEAREST);
+        LimitNearClip(clip);
+        if(clip == NEAREST)
+            Source += (lookAt - Source) * STEP_IN;
+        near = GetNearClip();
+    }
+}
+
+// Somebody who stands between the two: far enough from the camera, he is only cut away; otherwise the camera goes
+// before him. Answers the distance at which it may stand.
+static float PassPeds(const CVector &lookAt, const CVector &way, float distance) {
+    const float CLOSE = 1.0f, MARGIN = 0.35f, USUAL_CLIP = 0.9f, BACK = 0.2f; // m
+    CColPoint hit;
+    CEntity *entity;
+    float from = 0.0f;
+    for(int i = 0; i < 2; i++) {
+        if(!CWorld::ProcessLineOfSight(lookAt + way * from, lookAt + way * distance, hit, entity, false, false, true,
+                                       false, false, false))
+            return distance;
+        const float toPed = (hit.point - lookAt).Magnitude();
+        if(distance - toPed <= CLOSE || i == 1)
+            return std::max(toPed - BACK, toPed * 0.5f);
+        LimitNearClip(std::min(distance - toPed - MARGIN, USUAL_CLIP));
+        CWorld::pIgnoreEntity = entity;
+        from = toPed;
+    }
+    return distance;
+}
+
+// ---------------------------------------------------------------- turned by the mouse
+
+float CCam::GetRestingTilt() { return fDefaultAlphaOrient; }
+
+static bool IsMadeSafe() { return CPad::GetPad(0)->DisablePlayerControls & PLAYERCONTROL_PLAYERINFO; }
+
+static bool MayTilt() {
+    const bool isFadingIn = TheCamera.GetFadingDirection() == FADE_IN;
+    return !IsMadeSafe() && CDraw::FadeValue <= (isFadingIn ? nFadeControlThreshhold : 200);
+}
+
+// The mouse counts by its way, whatever the frame took; a stick by the time that it is held.
+static void ReadHand(float fov, float &turn, float &tilt) {
+    const CPad &pad = *CPad::GetPad(0);
+    const CMouseControllerState &mouse = CPad::NewMouseControllerState;
+    if((mouse.x != 0.0f || mouse.y != 0.0f) && !pad.ArePlayerControlsDisabled()) {
+        turn = mouse.x * -2.5f * CCamera::m_fMouseAccelHorzntl * fov / 80.0f;
+        tilt = mouse.y * 4.0f * CCamera::m_fMouseAccelVertical * fov / 80.0f;
+        return;
+    }
+    const float step = fStickSens * fov / 80.0f * CTimer::ms_fTimeStep;
+    turn = -pad.LookAroundLeftRight() * 0.071428575f * step;
+    tilt = pad.LookAroundUpDown() * 0.042857144f * step;
+}
+
+static float FindMouseCamDistance(float alpha) {
+    if(CCamera::bFreeCam && alpha > 0.0f)
+        alpha = std::min(alpha * fFalloff, HALFPI);
+    return fBaseDist + fAngleDist * std::cos(alpha);
+}
+
+// He walks where the camera looks.
+static void TurnPedWithCamera(CPed &ped, const CVector &front) {
+    const bool isGoingDark = TheCamera.GetFadingDirection() == FADE_OUT && CDraw::FadeValue >= 101;
+    if(!CameraNeighbours::CanStrafeOrMouseControl(ped) || CDraw::FadeValue >= 250 || isGoingDark || IsMadeSafe())
+        return;
+    const float heading = std::atan2(-front.x, front.y);
+    ped.m_fRotationCur = ped.m_fRotationDest = heading;
+    ped.SetHeading(heading);
+    ped.GetMatrix().UpdateRW();
+}
+
+void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrientation) {
+    FOV = 70.0f;
+    if(!CamTargetEntity || !CamTargetEntity->IsPed())
+        return;
+    if(m_bRestartMode) {
+        m_bRotating = false;
+        m_bCollisionCheckThisFrame = true;
+        CPad::ClearMouseHistory();
+        m_bRestartMode = false;
+    }
+    const CVector lookAt = target + CVector(0.0f, 0.0f, fTranslateCamUp);
+
+    float turn, tilt;
+    if(IsMadeSafe()) {
+        CVector way = Source - lookAt;
+        way.Normalise();
+        turn = (way.z >= -0.9f ? std::atan2(way.y, way.x) : targetOrientation + PI) - Beta;
+        tilt = 0.0f;
+    } else
+        ReadHand(FOV, turn, tilt);
+    const float REST_SPEED = 0.05f; // radians a frame
+    Alpha += MayTilt() ? tilt : std::clamp(fDefaultAlphaOrient - Alpha, -REST_SPEED, REST_SPEED);
+    Alpha = std::clamp(Alpha, LOWEST_ALPHA, HIGHEST_ALPHA);
+    Beta = Wrapped(Beta + turn);
+    if(TheCamera.m_bStartAtBetaToGoTo)
+        Beta = m_fBetaToGoTo;
+    if(TheCamera.m_bCamDirectlyBehind)
+        Beta = TheCamera.m_fHeadingForPlayerMove + PI;
+    if(TheCamera.m_bCamDirectlyInFront)
+        Beta = TheCamera.m_fHeadingForPlayerMove;
+    TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
+
+    const CVector way = FromAngles(Beta, -Alpha);
+    m_vecTargetCoorsForTransition = lookAt;
+    CWorld::pIgnoreEntity = CamTargetEntity;
+    float room = FindRoomForCamera(lookAt, way, FindMouseCamDistance(Alpha));
+    room = PassPeds(lookAt, way, room);
+    CWorld::pIgnoreEntity = nullptr;
+
+    // In at once, out again little by little.
+    if(room < Distance)
+        Distance = room;
+    else {
+        const float kept = std::pow(fMouseAvoidGeomReturnRate, CTimer::ms_fTimeStep);
+        Distance = Distance * kept + room * (1.0f - kept);
+    }
+    Source = lookAt + way * Distance;
+    FaceTarget(lookAt);
+    if(Distance - fRangePlayerRadius < GetNearClip())
+        SetNearClip(std::max(Distance - fRangePlayerRadius, fCloseNearClipLimit));
+    FitNearClip(lookAt);
+
+    if(CamTargetEntity == FindPlayerPed()) // scripts show others, who go their own ways
+        TurnPedWithCamera(static_cast<CPed &>(*CamTargetEntity), Front);
+}
+
+// ---------------------------------------------------------------- on a rope, turned by the stick
+
+static float FindLevelledTilt(const CPed &ped, float tilt, float beta, float targetOrientation) {
+    const float AHEAD = 0.43633232f; // 25 degrees: he comes towards the camera
+    const float MOVING = 0.01f;      // m a time step
+    const float LOWEST = -0.05235988f, HIGHEST = 0.4712389f;
+    const bool comesCloser = std::abs(Wrapped(targetOrientation + PI - beta)) < AHEAD;
+    return comesCloser && ped.m_vecMoveSpeed.Magnitude2D() > MOVING ? std::clamp(tilt, LOWEST, HIGHEST) : tilt;
+}
+
+void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrientation) {
+    FOV = 70.0f;
+    if(!CamTargetEntity || !CamTargetEntity->IsPed())
+        return;
+    const CPed &ped = static_cast<CPed &>(*CamTargetEntity);
+    const CPad &pad = *CPad::GetPad(0);
+    const float SHORTEST = 2.0f, ORBIT_HEIGHT = 0.75f; // m
+    const float longest = TheCamera.m_fPedZoomValue + SHORTEST;
+    const CVector lookAt = DoAverageOnVector(target + CVector(0.0f, 0.0f, m_fTargetHeightOffset));
+    const CVector orbit = lookAt + CVector(0.0f, 0.0f, ORBIT_HEIGHT);
+
+    if(m_bRestartMode) {
+        const float heading = HeadingOf(Source - lookAt);
+        Source = orbit + FromAngles(heading, 0.0f) * longest;
+        m_bRestartMode = false;
+    }
+    CVector rope = Source - orbit;
+    if(rope.MagnitudeSqr() == 0.0f)
+        rope = CVector(1.0f, 1.0f, 0.0f);
+    const float length = std::clamp(rope.Magnitude(), SHORTEST, longest);
+    Beta = Wrapped(HeadingOf(-rope)); // here it is where the camera looks
+    Alpha = Wrapped(ElevationOf(-rope));
+
+    const float step = CTimer::ms_fTimeStep * FOV * fStickSens / 80.0f;
+    const float turn = -pad.LookAroundLeftRight() * 0.05f * step;
+    if(turn != 0.0f)
+        m_bRotating = false;
+    Beta = Wrapped(Beta + turn);
+    Alpha = std::clamp(Alpha + pad.LookAroundUpDown() * 0.030000001f * step, LOWEST_ALPHA, HIGHEST_ALPHA);
+    WellBufferMe(FindLevelledTilt(ped, Alpha, Beta, targetOrientation), &Alpha, &AlphaSpeed, 0.2f, 0.1f, true);
+
+    if(IsFiringForCamera(ped) || pad.ForceCameraBehindPlayer()) {
+        m_fRotationTargetBeta = targetOrientation;
+        m_bRotating = true;
+    }
+    if(m_bRotating) {
+        const float ARRIVED = 0.06f; // radians
+        WellBufferMe(m_fRotationTargetBeta, &Beta, &BetaSpeed, 0.1f, 0.06f, true);
+        m_bRotating = std::abs(Wrapped(m_fRotationTargetBeta - Beta)) >= ARRIVED;
+    }
+    if(TheCamera.m_bStartAtBetaToGoTo)
+        Beta = m_fBetaToGoTo + PI; // that one leads from the player to the camera
+
+    m_vecTargetCoorsForTransition = lookAt;
+    const CVector wanted = orbit - FromAngles(Beta, Alpha) * length;
+    CVector way = wanted - lookAt;
+    const float distance = way.Magnitude();
+    way.Normalise();
+    CWorld::pIgnoreEntity = CamTargetEntity;
+    const float room = PassPeds(lookAt, way, FindRoomForCamera(lookAt, way, distance));
+    CWorld::pIgnoreEntity = nullptr;
+    Source = lookAt + way * room;
+    FaceTarget(lookAt);
+    if(room < distance)
+        LimitNearClip(std::max(room - fRangePlayerRadius, fCloseNearClipLimit));
+    FitNearClip(lookAt);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/camera/Camera.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+// What the steps of CCamera::CamControl hand to each other.
+
+extern int16_t ReqMode;       // the mode that should be shown; an eCamMode
+extern bool bCinemaCamChosen; // a filmed view began in this frame
+extern bool bDidWeProcessAnyCinemaCam;
+
+inline bool IsAnyOf(int16_t mode, std::initializer_list<int16_t> modes) {
+    return std::find(modes.begin(), modes.end(), mode) != modes.end();
+}
+inline bool IsRunAboutMode(int16_t mode) { return mode >= MODE_SNIPER_RUN_ABOUT && mode <= MODE_FIGHT_RUN_ABOUT; }
+// Through his eyes or a scope, with a weapon in his hands.
+inline bool IsAimingMode(int16_t mode) {
+    return IsAnyOf(mode, { MODE_SNIPER, MODE_ROCKET, MODE_M16, MODE_HELICANNON, MODE_CAMERA }) || IsRunAboutMode(mode);
+}

@@ -1,0 +1,97 @@
+// Views that are still to come. Until then each shows the player as simply as it can: whoever writes one takes its body
+// out of here.
+
+#include "core/camera/CamMath.h"
+#include "core/camera/CameraChoice.h"
+#include "core/math/General.h"
+#include "extras/pictures/FlyCamera.h"
+#include "vehicles/base/Vehicle.h"
+
+// --- Behind vehicles
+static CVector FindPlaceBehind(const CVector &target, float heading, const CEntity &vehicle) {
+    const float distance = vehicle.GetBoundRadius() + 4.0f;
+    const CVector lookAt = target + CVector(0.0f, 0.0f, 1.0f), way = FromAngles(heading + PI, 0.25f);
+    return lookAt + way * FindRoomForCamera(lookAt, way, distance, false);
+}
+void CCam::Process_Cam_On_A_String(const CVector &target, float targetOrientation) {
+    FOV = 70.0f;
+    if(!CamTargetEntity || !CamTargetEntity->IsVehicle())
+        return;
+    if(m_bRestartMode)
+        Beta = targetOrientation;
+    m_bRestartMode = TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
+    WellBufferMe(targetOrientation, &Beta, &BetaSpeed, 0.1f, 0.1f, true);
+    Source = FindPlaceBehind(target, Beta, *CamTargetEntity);
+    m_vecTargetCoorsForTransition = target + CVector(0.0f, 0.0f, 1.0f);
+    FaceTarget(m_vecTargetCoorsForTransition);
+}
+void CCam::Process_BehindCar(const CVector &target, float heading) { Process_Cam_On_A_String(target, heading); }
+void CCam::Process_BehindBoat(const CVector &target, float heading) { Process_Cam_On_A_String(target, heading); }
+void CCam::Process_FollowCar_Free(const CVector &target, float heading) { Process_Cam_On_A_String(target, heading); }
+
+// --- Through somebody's eyes, through a scope, beside a wheel
+void CCam::Process_1stPerson(const CVector &target, float heading) {
+    if(CamTargetEntity && CamTargetEntity->IsVehicle())
+        Process_Cam_On_A_String(target, heading);
+    else
+        Process_FollowPedAsChosen(target, heading);
+}
+void CCam::Process_1rstPersonPedOnPC(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_Sniper(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_Rocket(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_M16_1stPerson(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_WheelCam(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+
+// --- Aiming over the shoulder, fights, and what happens to the player
+void CCam::Process_Syphon(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_Syphon_Crim_In_Front(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_SpecialFixedForSyphon(const CVector &target, float heading) { Process_Fixed(target, heading); }
+void CCam::Process_Fight_Cam(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_LightHouse(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::Process_Player_Fallen_Water(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::ProcessPedsDeadBaby(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::ProcessArrestCamOne(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+void CCam::ProcessArrestCamTwo(const CVector &target, float heading) { Process_1stPerson(target, heading); }
+
+// --- Fixed, filmed and for developers
+void CCam::Process_Fixed(const CVector &target, float) {
+    FOV = 70.0f;
+    Source = m_vecFixedModeSource;
+    m_vecTargetCoorsForTransition = target;
+    LookDirection = LOOKING_FORWARD;
+    FaceTarget(target);
+}
+void CCam::Process_FlyBy(const CVector &target, float) {}
+void CCam::Process_Debug(const CVector &target, float) { CFlyCamera::Process(*this); }
+void CCam::Process_Editor(const CVector &target, float) { CFlyCamera::Process(*this); }
+void CCam::Process_ModelView(const CVector &target, float) {}
+
+// --- Looking aside
+void CCam::LookBehindFromVehicle() {}
+void CCam::LookLeft() {}
+void CCam::LookRight() {}
+void CCam::ClipIfPedInFrontOfPlayer() {}
+
+// --- Directed like a film
+bool bDidWeProcessAnyCinemaCam;
+bool CCamera::IsItTimeForNewcam(int32_t, uint32_t) { return true; }
+bool CCamera::TryToStartNewCamMode(int32_t) { return true; }
+void CCamera::ProcessDrumelCinemaCameraPed() { bDidWeProcessAnyCinemaCam = false; }
+void CCamera::ProcessDrumelCinemaCameraCar() { bDidWeProcessAnyCinemaCam = false; }
+void CCamera::ProcessDrumelCinemaCameraHeli() { bDidWeProcessAnyCinemaCam = false; }
+void CCamera::DontProcessDrumelCinemaCamera() { bDidWeProcessAnyCinemaCam = false; }
+
+// --- Paths of a cutscene
+void CCamera::LoadPathSplines(int) {}
+void CCamera::DeleteCutSceneCamDataMemory() {
+    for(CCamPathSplines &path : m_arrPathArray) {
+        delete[] path.m_arr_PathData;
+        path.m_arr_PathData = nullptr;
+    }
+}
+void CCamera::SetPercentAlongCutScene(float) {}
+void CCamera::FinishCutscene() {
+    m_fPositionAlongPath = 1.0f;
+    m_bCutsceneFinished = true;
+}
+uint32_t CCamera::GetCutSceneFinishTime() const { return 0; }
