@@ -1,5 +1,6 @@
 #include "DemoArchive.h"
 #include "animation/AnimTables.h"
+#include <array>
 #include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -12,7 +13,8 @@
 
 struct Motion {
     float length = 0;
-    float end[3] = {}; // where the root has gone
+    float end[3] = {};                     // where the root has gone
+    std::vector<std::array<float, 2>> way; // seconds, and how far forward it is then
 };
 
 static std::string ReadWhole(const std::string &path) {
@@ -54,8 +56,11 @@ static std::map<std::string, Motion> ReadMotions(const std::string &block) {
         } else if(id == "KR00" || id == "KRT0") {
             Motion &motion = motions[name];
             motion.length = std::max(motion.length, number(payload + size - 4));
-            if(id == "KRT0")
-                memcpy(motion.end, data.data() + payload + size - 16, sizeof(motion.end));
+            if(id != "KRT0")
+                continue;
+            memcpy(motion.end, data.data() + payload + size - 16, sizeof(motion.end));
+            for(size_t key = payload; key < payload + size; key += 32)
+                motion.way.push_back({ number(key + 28), number(key + 20) });
         }
     }
     return motions;
@@ -97,12 +102,12 @@ TEST(DemoMotions, LeadFromTheDoorToTheSeatAndBack) {
         AnimationId id;
         float x, y; // right and forward of the person that stands beside the vehicle
     } ways[] = {
-        { ANIMGROUP_MAN, ANIM_CAR_GETIN_LHS, 0.8f, 0 },  { ANIMGROUP_MAN, ANIM_CAR_GETINL_LHS, 0.8f, 0 },
-        { ANIMGROUP_MAN, ANIM_CAR_JACKEDLHS, -0.8f, 0 }, { ANIMGROUP_MAN, ANIM_CAR_QJACKED, -0.8f, 0 },
-        { ANIMGROUP_BIKES, ANIM_BIKE_JUMPONR, 0.8f, 0 }, { ANIMGROUP_BIKEV, ANIM_BIKE_JUMPONR, 0.8f, 0 },
-        { ANIMGROUP_BIKEH, ANIM_BIKE_JUMPONR, 0.8f, 0 }, { ANIMGROUP_BIKED, ANIM_BIKE_JUMPONR, 0.8f, 0 },
-        { ANIMGROUP_VAN, ANIM_VAN_GETINL, 0, 1.5f },     { ANIMGROUP_BIKEH, ANIM_BIKE_KICK, 0, 1.5f },
-        { ANIMGROUP_MAN, ANIM_CAR_GETIN_RHS, -0.8f, 0 },
+        { ANIMGROUP_MAN, ANIM_CAR_GETIN_LHS, 0.8f, 0.4f },  { ANIMGROUP_MAN, ANIM_CAR_GETINL_LHS, 0.8f, 0.4f },
+        { ANIMGROUP_MAN, ANIM_CAR_JACKEDLHS, -0.8f, 0 },    { ANIMGROUP_MAN, ANIM_CAR_QJACKED, -0.8f, 0 },
+        { ANIMGROUP_BIKES, ANIM_BIKE_JUMPONR, 0.8f, 0 },    { ANIMGROUP_BIKEV, ANIM_BIKE_JUMPONR, 0.8f, 0 },
+        { ANIMGROUP_BIKEH, ANIM_BIKE_JUMPONR, 0.8f, 0 },    { ANIMGROUP_BIKED, ANIM_BIKE_JUMPONR, 0.8f, 0 },
+        { ANIMGROUP_VAN, ANIM_VAN_GETINL, 0, 1.5f },        { ANIMGROUP_BIKEH, ANIM_BIKE_KICK, 0, 1.5f },
+        { ANIMGROUP_MAN, ANIM_CAR_GETIN_RHS, -0.8f, 0.4f },
     };
     for(const auto &way : ways) {
         const Motion motion = Find(way.group, way.id);
@@ -116,7 +121,18 @@ TEST(DemoMotions, CarryWalkersAsFastAsPeopleGo) {
         const Motion motion = Find(ANIMGROUP_PLAYER, id);
         return motion.end[1] / motion.length;
     };
-    EXPECT_NEAR(speed(ANIM_WALK), 1.7f, 0.1f); // metres a second
-    EXPECT_NEAR(speed(ANIM_RUN), 4.3f, 0.2f);
-    EXPECT_NEAR(speed(ANIM_SPRINT), 6.9f, 0.3f);
+    EXPECT_NEAR(speed(ANIM_WALK), 1.8f, 0.1f); // metres a second
+    EXPECT_NEAR(speed(ANIM_RUN), 5.5f, 0.2f);
+    EXPECT_NEAR(speed(ANIM_SPRINT), 8.0f, 0.3f);
+}
+
+TEST(DemoMotions, TheFirstStepIsSeenAtOnce) {
+    const Motion start = Find(ANIMGROUP_PLAYER, ANIM_WALK_START);
+    float way = 0.0f;
+    for(size_t i = 1; i < start.way.size() && start.way[i - 1][0] < 0.1f; i++) {
+        const auto &[t0, y0] = start.way[i - 1];
+        const auto &[t1, y1] = start.way[i];
+        way = y0 + (y1 - y0) * std::min((0.1f - t0) / (t1 - t0), 1.0f);
+    }
+    EXPECT_GT(way, 0.03f); // metres a tenth of a second after the key
 }

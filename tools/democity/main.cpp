@@ -25,6 +25,7 @@
 #include "vehicles/Vehicles.h"
 #include "view/Renderer.h"
 #include "view/Splash.h"
+#include "view/Stage.h"
 #include "weapons/Weapons.h"
 
 #include <cstdio>
@@ -126,7 +127,9 @@ static int Usage() {
         "none\n"
         "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
         "                                                       draws what stands in the folder. Z below 5 is\n"
-        "                                                       taken from the ground; heading 0 looks north\n",
+        "                                                       taken from the ground; heading 0 looks north\n"
+        "democity FOLDER --vehicles PICTURE.png [NAME...]       draws vehicles with people in them and at their "
+        "doors\n",
         stderr);
     return 2;
 }
@@ -174,6 +177,10 @@ int main(int argc, char **argv) {
         return MakeCity().IsSameAs(argv[1]) ? 0 : 1;
     if(argc == 3 && std::string(argv[2]) == "--full") {
         MakeCity(true).Write(argv[1]);
+        return 0;
+    }
+    if(argc >= 4 && std::string(argv[2]) == "--vehicles") {
+        DrawVehicleSheet(ReadFolder(argv[1]), argv[3], { argv + 4, argv + argc });
         return 0;
     }
     if(argc >= 4)

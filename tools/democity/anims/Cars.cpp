@@ -1,56 +1,65 @@
 #include "anims/Poses.h"
 
 // In and out of cars, vans and buses, and what people do inside. Everybody starts beside the driver's door and looks
-// the way the car does; the seat is DOOR_TO_SEAT to the right. The doors move by the time of these motions.
+// the way the car does. The seat is DOOR_TO_SEAT to the right and BEHIND_SEAT ahead, so that the door swings past. The
+// doors move by the time of these motions.
 namespace democity {
 
-static constexpr float DOOR_TO_SEAT = 0.8f;
+static constexpr float DOOR_TO_SEAT = 0.8f, BEHIND_SEAT = 0.4f;
 
 struct Seat {
     Posed sit;
     float handle; // height of the door's handle
 };
 
-static Posed InSeat(const Posed &pose) { return pose.Move(DOOR_TO_SEAT, 0); }
+static Posed InSeat(const Posed &pose) { return pose.Move(DOOR_TO_SEAT, BEHIND_SEAT); }
 
-static Motion Open(const Seat &seat) {
-    const float z = seat.handle;
-    const Posed grip =
-        STAND.Pelvis(8, 4, -34).Back(6, 0, -10).Head(10, 0, -10).FR(0.16f, -0.10f, 0, 0, 40).RTo({ 0.46f, 0.05f, z });
-    const Posed pull =
-        STAND.Hips(-0.05f, -0.06f, 0.95f).Pelvis(2, 0, -20).Back(4).FL(0.16f, -0.16f).FR(0.12f, -0.10f, 0, 0, 30);
-    return { { { 0, STAND },
-               { 0.22f, grip },
-               { 0.41f, grip },
-               { 0.65f, pull.RTo({ 0.16f, 0.34f, z }) },
-               { 0.89f, pull.Move(0.02f, 0).RTo({ -0.10f, 0.40f, z }) },
-               { 1.0f, pull.Move(0.04f, 0).R(0.06f, 0.24f, -0.40f) } } };
+// Where a hand holds the door when it is open by so many degrees.
+static Vec3 HandleAt(const Seat &seat, float degrees) {
+    constexpr float TO_HINGE = 0.82f;
+    const float turn = Radians(degrees);
+    return { 0.55f - TO_HINGE * std::sin(turn), 1.04f - TO_HINGE * std::cos(turn), seat.handle + 0.06f };
 }
 
 static constexpr Posed BESIDE =
     STAND.Hips(-0.01f, -0.05f, 0.955f).Pelvis(4, 0, -10).FL(0.16f, -0.14f).FR(0.14f, -0.08f, 0, 0, 20);
 
-// The near leg first, then the seat, then the other leg; the head goes under the roof.
+// The hand goes half the way with the door; the rest it swings by itself.
+static Motion Open(const Seat &seat) {
+    const Posed bent = STAND.Hips(0.12f, 0.02f, 0.93f).Pelvis(16, 8, -24).Back(10, 4, 6),
+                rising = STAND.Hips(0.04f, -0.04f, 0.92f).Pelvis(12, 3, -12).Back(7, 1, 8),
+                upright = STAND.Hips(-0.05f, -0.08f, 0.89f).Pelvis(10, 2, 0).Back(6, 0, 10);
+    return { { { 0, STAND },
+               { 0.24f, bent.RTo(HandleAt(seat, 0)) },
+               { 0.41f, bent.RTo(HandleAt(seat, 0)) },
+               { 0.51f, rising.RTo(HandleAt(seat, 15)) }, // before the window's frame comes past
+               { 0.61f, upright.RTo(HandleAt(seat, 30)) },
+               { 0.70f, upright.RTo(HandleAt(seat, 43)) },
+               { 0.84f, BESIDE.Hips(0, 0, 0.94f).R(0.08f, 0.20f, -0.42f) },
+               { 1.0f, BESIDE } } };
+}
+
+// The near leg first, then the hips, sideways and with a bent neck, then the other leg.
 static Motion GetIn(const Seat &seat, float length) {
     const Posed sit = InSeat(seat.sit);
     const float low = seat.sit.hips.z;
-    const Posed leg = BESIDE.Hips(0.16f, -0.04f, 0.90f)
-                          .Pelvis(10, 10, -6)
-                          .Back(8, 4)
-                          .FR(0.62f, 0.34f, 0.20f, -10, 10)
+    const Posed leg = BESIDE.Hips(0.16f, 0.10f, 0.88f)
+                          .Pelvis(4, 10, -6)
+                          .Back(4, 6)
+                          .FR(0.62f, 0.60f, 0.24f, -10, 10)
                           .R(0.16f, 0.30f, -0.16f, 20)
                           .L(0.14f, 0.28f, -0.12f, 20);
-    const Posed duck = BESIDE.Hips(0.58f, -0.06f, Mix(0.90f, low, 0.72f))
-                           .Pelvis(12, 14, 0)
-                           .Back(20, 6)
+    const Posed duck = BESIDE.Hips(0.62f, 0.30f, Mix(0.90f, low, 0.88f))
+                           .Pelvis(-6, 26, 0)
+                           .Back(10, 14)
                            .Head(4, 6)
-                           .FR(0.88f, 0.56f, 0.18f, 0, 10)
-                           .FL(-0.02f, 0.04f, 0.0f, -16)
+                           .FR(0.88f, 0.96f, 0.20f, 0, 10)
+                           .FL(-0.10f, 0.24f, 0.0f, -16)
                            .R(0.04f, 0.40f, -0.16f, 20)
                            .L(0.22f, 0.22f, -0.10f, 30);
     Posed seated = sit;
     seated.hips.z += 0.015f, seated.pelvis.forward += 8;
-    seated.leftLeg = { -0.30f, 0.36f, 0.30f, -10, 4, 20 };
+    seated.leftLeg = { -0.30f, 0.76f, 0.30f, -10, 4, 20 };
     return { { { 0, BESIDE },
                { length * 0.26f, leg },
                { length * 0.54f, duck },
@@ -76,17 +85,19 @@ static Motion CloseFromInside(const Seat &seat) {
     };
 }
 
+// A push against the open door, which slams by itself.
 static Motion CloseFromOutside(const Seat &seat) {
-    const float z = seat.handle;
+    const Posed push = BESIDE.Hips(0.04f, 0.06f, 0.93f).Pelvis(10, 4, -20).Back(6, 0, -6);
     return { { { 0, BESIDE },
-               { 0.08f, BESIDE.Pelvis(6, 0, 4).LTo({ -0.20f, 0.42f, z }) },
-               { 0.24f, BESIDE.Pelvis(8, 4, -30).LTo({ 0.36f, 0.20f, z }) },
+               { 0.09f, BESIDE.Pelvis(8, 0, -6).RTo(HandleAt(seat, 66)) },
+               { 0.17f, push.RTo(HandleAt(seat, 36)) },
+               { 0.24f, push.RTo(HandleAt(seat, 8)) },
                { 0.55f, STAND } } };
 }
 
 // The one who takes the car reaches in, pulls, and lets go behind itself.
 static Motion PullOut(const Seat &seat) {
-    const Vec3 collar = seat.sit.hips + Vec3(DOOR_TO_SEAT - 0.12f, 0.06f, 0.40f);
+    const Vec3 collar = seat.sit.hips + Vec3(DOOR_TO_SEAT - 0.12f, BEHIND_SEAT + 0.06f, 0.40f);
     const Posed grab =
         BESIDE.Hips(0.06f, 0.02f, 0.84f).Pelvis(30, 14, -44).Back(14).FL(0.16f, -0.20f).FR(0.20f, 0.02f, 0, 0, 30);
     const Posed pull =
@@ -128,7 +139,11 @@ static Motion Dragged(const Seat &seat) {
 
 // Steering turns the hands with the wheel; the pose is that of the full lock, the game blends it in.
 static Motion Steer(const Posed &sit, uint32_t bones = BONES_ARMS | BONES_TRUNK) {
-    const Posed turned = sit.Back(sit.back.forward, -3, 4).L(0.02f, 0.40f, -0.30f, 6).R(-0.18f, 0.46f, -0.04f, 30);
+    Posed turned = sit.Back(sit.back.forward + 2, -3, 4);
+    const auto follow = [](Arm &arm, float way) {
+        arm.out -= 0.085f, arm.forward += way * 0.07f, arm.up += way * 0.13f;
+    };
+    follow(turned.left, -1), follow(turned.right, 1);
     return { { { 0, turned }, { 0.2f, turned } }, bones };
 }
 
@@ -137,7 +152,7 @@ static Motion Still(const Posed &pose, uint32_t bones = BONES_ALL) {
 }
 
 void AddCarMotions(MotionBook &ped) {
-    const Seat high{ SIT_CAR, 0.86f }, low{ SIT_LOW, 0.74f };
+    const Seat high{ SIT_CAR, 0.80f }, low{ SIT_LOW, 0.74f };
     const auto both = [&](const std::string &name, const Motion &motion) {
         ped[name + "_lhs"] = motion;
         ped[name + "_rhs"] = Mirrored(motion);
@@ -164,9 +179,10 @@ void AddCarMotions(MotionBook &ped) {
     Motion locked = open;
     locked.keys.resize(3);
     const Posed grip = locked.keys.back().pose;
-    locked.keys.push_back({ 0.52f, grip.Hips(-0.06f, -0.04f, 0.95f).RTo({ 0.46f, 0.05f, 0.86f }) });
+    const Posed tug = grip.Hips(0.04f, -0.02f, 0.94f).RTo(HandleAt(high, 0));
+    locked.keys.push_back({ 0.52f, tug });
     locked.keys.push_back({ 0.62f, grip });
-    locked.keys.push_back({ 0.72f, grip.Hips(-0.06f, -0.04f, 0.95f).RTo({ 0.46f, 0.05f, 0.86f }) });
+    locked.keys.push_back({ 0.72f, tug });
     locked.keys.push_back({ 1.05f, STAND });
     both("car_doorlocked", locked);
 
@@ -194,12 +210,12 @@ void AddCarMotions(MotionBook &ped) {
     ped["car_jumpin_lhs"] = {
         { { 0, STAND },
           { 0.16f, STAND.Hips(0.08f, 0, 0.80f).Pelvis(14, 8, -20).RTo({ 0.48f, 0.12f, 0.95f }).FR(0.14f, -0.04f) },
-          { 0.36f, SIT_CAR.Hips(0.46f, -0.02f, 1.12f)
+          { 0.36f, SIT_CAR.Hips(0.46f, 0.16f, 1.12f)
                        .Pelvis(-10, -20)
-                       .FL(-0.34f, 0.56f, 0.90f, 0)
-                       .FR(0.60f, 0.60f, 0.94f, 0)
+                       .FL(-0.34f, 0.76f, 0.90f, 0)
+                       .FR(0.60f, 0.80f, 0.94f, 0)
                        .R(0.20f, 0.0f, -0.44f) },
-          { 0.56f, sit.Hips(0.8f, 0, 0.66f).LR(0.10f, 0.30f, -0.20f, 20) },
+          { 0.56f, sit.Hips(DOOR_TO_SEAT, BEHIND_SEAT, 0.62f).LR(0.10f, 0.30f, -0.20f, 20) },
           { 0.70f, sit } }
     };
 
@@ -219,16 +235,19 @@ void AddCarMotions(MotionBook &ped) {
 
     // From the passenger's seat over to the driver's.
     const auto shuffle = [](const Posed &in) {
-        const Posed from = in.Move(-DOOR_TO_SEAT, 0).LR(0.06f, 0.24f, -0.36f), to = in.Move(-DOOR_TO_SEAT - 0.84f, 0);
-        return Motion{ { { 0, from },
-                         { 0.22f,
-                           from.Move(-0.08f, 0, 0.03f).Pelvis(10, -14).LTo(in.hips + Vec3(-1.36f, 0.06f, 0.05f)) },
-                         { 0.55f, to.Move(0.36f, 0)
-                                      .Hips(-1.28f, 0.02f, in.hips.z + 0.12f)
-                                      .Pelvis(14, -8)
-                                      .Back(16)
-                                      .FL(1.62f, 0.60f, 0.2f, 10) },
-                         { 0.90f, to } } };
+        const Posed from = in.Move(-DOOR_TO_SEAT, BEHIND_SEAT).LR(0.06f, 0.24f, -0.36f),
+                    to = from.Arms(in).Move(-0.84f, 0);
+        return Motion{
+            { { 0, from },
+              { 0.22f,
+                from.Move(-0.08f, 0, 0.03f).Pelvis(10, -14).LTo(in.hips + Vec3(-1.36f, BEHIND_SEAT + 0.06f, 0.05f)) },
+              { 0.55f, to.Move(0.36f, 0)
+                           .Hips(-1.28f, BEHIND_SEAT + 0.02f, in.hips.z + 0.12f)
+                           .Pelvis(14, -8)
+                           .Back(16)
+                           .FL(1.62f, BEHIND_SEAT + 0.60f, 0.2f, 10) },
+              { 0.90f, to } }
+        };
     };
     ped["car_shuffle_rhs"] = shuffle(SIT_CAR);
     ped["car_lshuffle_rhs"] = shuffle(SIT_LOW);
@@ -238,10 +257,12 @@ void AddCarMotions(MotionBook &ped) {
             .R(0.02f, 0.30f, -0.35f)
             .FL(0.14f, in.leftLeg.forward - 0.06f, in.leftLeg.up, in.leftLeg.toes - 10);
     };
-    ped["car_sit"] = Still(SIT_CAR);
-    ped["car_lsit"] = Still(SIT_LOW);
-    ped["car_sitp"] = Still(passenger(SIT_CAR));
-    ped["car_sitplo"] = Still(passenger(SIT_LOW));
+    // Who sits is put onto the seat, so the root stays where it is.
+    const auto seated = [](const Posed &pose) { return Still(pose.Move(0, 0, 0.98f - pose.hips.z)); };
+    ped["car_sit"] = seated(SIT_CAR);
+    ped["car_lsit"] = seated(SIT_LOW);
+    ped["car_sitp"] = seated(passenger(SIT_CAR));
+    ped["car_sitplo"] = seated(passenger(SIT_LOW));
     ped["drive_l"] = Steer(SIT_CAR), ped["drive_r"] = Mirrored(Steer(SIT_CAR));
     ped["drive_lo_l"] = Steer(SIT_LOW), ped["drive_lo_r"] = Mirrored(Steer(SIT_LOW));
 

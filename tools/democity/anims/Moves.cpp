@@ -20,6 +20,13 @@ static Gait Running(float speed, float length) {
     return g;
 }
 
+// The player's own: long steps, most of each in the air.
+static Gait PlayerRunning(float speed, float length) {
+    Gait g = Running(speed, length);
+    g.contact = 0.30f, g.lift = 0.30f, g.lean = 10, g.armSwing = 42;
+    return g;
+}
+
 static Gait Sprinting(float speed, float length) {
     Gait g = Running(speed, length);
     g.contact = 0.28f, g.ahead = 0.3f;
@@ -32,7 +39,7 @@ static Motion Start(const Pose &idle, const Motion &walk, float seconds) {
     const Vec2 shift = SolePlace(idle.rightLeg, 1) - SolePlace(walk.keys[0].pose.rightLeg, 1);
     const Posed end = Posed(walk.keys[0].pose).Move(shift.x, shift.y);
     Posed weight = idle, swing = end;
-    weight.hips += Vec3(0.03f, 0.01f, -0.01f);
+    weight.hips += Vec3(0.03f, 0.03f, -0.01f); // seen at once: who presses a key waits for it
     weight.leftLeg.up = 0.03f, weight.leftLeg.toes = -14;
     for(int i = 0; i < Pose::NUM_VALUES; i++)
         swing.Values()[i] = Mix(idle.Values()[i], end.Values()[i], 0.45f);
@@ -42,7 +49,7 @@ static Motion Start(const Pose &idle, const Motion &walk, float seconds) {
 
 // Out of a run into standing: the leading foot brakes, the other one comes beside it.
 static Motion Stop() {
-    const Motion run = Walk(Running(4.1f, 0.68f));
+    const Motion run = Walk(PlayerRunning(5.5f, 0.62f));
     const Posed first = run.keys[0].pose;
     const Posed brake = Posed()
                             .Hips(0, 0.45f, 0.88f)
@@ -88,15 +95,15 @@ void AddMoves(MotionBook &ped) {
     // Men.
     ped["walk_civi"] = Walk(Walking(1.45f, 1.02f));
     ped["run_civi"] = Walk(Running(4.0f, 0.70f));
-    ped["sprint_civi"] = Walk(Sprinting(6.9f, 0.56f));
+    ped["sprint_civi"] = Walk(Sprinting(8.0f, 0.50f));
     Gait panic = Sprinting(6.2f, 0.54f);
     panic.armOut = 30, panic.armSwing = 42, panic.lean = 8;
     ped["sprint_panic"] = Walk(panic);
-    Gait player = Walking(1.7f, 0.94f);
+    Gait player = Walking(1.8f, 0.92f);
     player.armSwing = 26, player.armBend = 24, player.armOut = 11, player.lean = 3, player.sway = 0.028f;
     ped["walk_player"] = Walk(player);
-    ped["run_player"] = Walk(Running(4.3f, 0.66f));
-    Gait armed = Running(4.3f, 0.66f);
+    ped["run_player"] = Walk(PlayerRunning(5.5f, 0.62f));
+    Gait armed = PlayerRunning(5.5f, 0.62f);
     armed.armSwing = 26, armed.armBend = 78;
     ped["run_1armed"] = Walk(armed);
     Gait gang = Walking(1.35f, 1.06f);
@@ -153,7 +160,7 @@ void AddMoves(MotionBook &ped) {
     ped["woman_runpanic"] = carrying(womanRun, raised);
 
     // With things in both hands.
-    Gait heavy = Walking(1.5f, 0.98f), heavyRun = Running(3.8f, 0.70f);
+    Gait heavy = Walking(1.6f, 0.96f), heavyRun = PlayerRunning(5.2f, 0.63f);
     heavy.hipTurn = 4, heavyRun.hipTurn = 4, heavyRun.bob = 0.02f;
     ped["walk_armed"] = carrying(heavy, rifle);
     ped["run_armed"] = carrying(heavyRun, rifle);
@@ -185,7 +192,7 @@ void AddMoves(MotionBook &ped) {
     }
 
     ped["idle_stance"] = Breathe(STAND, 4);
-    ped["woman_idlestance"] = Breathe(STAND_WOMAN, 4.4f);
+    ped["woman_idlestance"] = Breathe(STAND_WOMAN, 4);
     const Posed holding = STAND.FL(0.14f, 0.10f, 0, 0, 4).FR(0.14f, -0.10f, 0, 0, 28).Pelvis(0, 0, -12);
     const auto hold = [&](const Posed &upper) {
         Posed p = holding.Arms(upper);
@@ -220,7 +227,7 @@ void AddMoves(MotionBook &ped) {
                                              { "walkst_csaw_back", "walk_csaw_back", "idle_csaw" },
                                              { "walkst_csaw_left", "walk_csaw_left", "idle_csaw" },
                                              { "walkst_csaw_right", "walk_csaw_right", "idle_csaw" } })
-        ped[suffix] = Start(ped[idle].keys[0].pose, ped[walk], 0.42f);
+        ped[suffix] = Start(ped[idle].keys[0].pose, ped[walk], 0.28f);
     ped["run_stop"] = Stop();
     ped["run_stopr"] = Mirrored(Stop());
 }

@@ -122,10 +122,10 @@ void AddPastimes(MotionBook &ped) {
         { { 0, SIT_BENCH }, { 0.30f, SIT_BENCH.Pelvis(36).Back(14).Head(-20) }, { 0.70f, bend }, { 1.15f, STAND } }
     };
     ped["seat_idle"] = Repeated({ { { 0, SIT_BENCH },
-                                    { 1.2f, SIT_BENCH.Head(2, 0, 34).Back(8, 0, 6) },
-                                    { 2.6f, SIT_BENCH.Head(10, 0, 4).Back(14) },
-                                    { 4.0f, SIT_BENCH.Head(0, 4, -36).L(0.0f, 0.20f, -0.28f) },
-                                    { 5.2f, SIT_BENCH } } });
+                                    { 0.9f, SIT_BENCH.Head(2, 0, 34).Back(8, 0, 6) },
+                                    { 2.0f, SIT_BENCH.Head(10, 0, 4).Back(14) },
+                                    { 3.1f, SIT_BENCH.Head(0, 4, -36).L(0.0f, 0.20f, -0.28f) },
+                                    { 4.0f, SIT_BENCH } } });
     const Posed keys = STAND.Pelvis(6).Head(18).R(-0.08f, 0.34f, -0.20f, 5);
     ped["atm"] = { { { 0, STAND },
                      { 0.6f, STAND.R(0.04f, -0.06f, -0.42f, 10) },

@@ -105,24 +105,23 @@ inline constexpr Posed CROUCH = Posed()
                                     .FR(0.13f, -0.22f, 0.06f, -42, 10)
                                     .L(-0.02f, 0.30f, -0.28f)
                                     .R(0.02f, 0.26f, -0.32f);
-// The seat of a car stands so that a person's place is where it would stand: the hips come down to the cushion.
+// The hips come down to the cushion, the hands to the steering wheel.
 inline constexpr Posed SIT_CAR = Posed()
-                                     .Hips(0, 0, 0.56f)
+                                     .Hips(0, 0, 0.50f)
                                      .Pelvis(-16)
                                      .Back(2)
                                      .Head(12)
                                      .FL(0.12f, 0.66f, 0.20f, 28, 8, 6)
                                      .FR(0.09f, 0.72f, 0.20f, 30, 6, 4)
-                                     .L(-0.02f, 0.42f, -0.16f, 12, 0, 0)
-                                     .R(-0.02f, 0.42f, -0.16f, 12, 0, 0);
+                                     .LR(-0.02f, 0.455f, -0.183f, 12);
 inline constexpr Posed SIT_LOW = Posed(SIT_CAR)
-                                     .Hips(0, 0, 0.40f)
+                                     .Hips(0, 0, 0.32f)
                                      .Pelvis(-28)
                                      .Back(6)
                                      .Head(20)
                                      .FL(0.12f, 0.80f, 0.10f, 42, 8, 6)
                                      .FR(0.09f, 0.84f, 0.10f, 44, 6, 4)
-                                     .LR(-0.02f, 0.44f, -0.10f, 12);
+                                     .LR(-0.02f, 0.466f, -0.197f, 12);
 inline constexpr Posed SIT_BENCH = Posed()
                                        .Hips(0, -0.42f, 0.54f)
                                        .Pelvis(-8)

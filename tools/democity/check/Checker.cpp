@@ -1,6 +1,7 @@
 #include "check/Checker.h"
 #include "check/Mistakes.h"
 #include "check/Movers.h"
+#include "check/Riders.h"
 #include "check/Ways.h"
 
 #include <algorithm>
@@ -32,6 +33,7 @@ public:
         CheckZones();
         CheckTables();
         CheckMovers(m_folder);
+        CheckRiders(m_folder);
         std::printf("%zu definitions, %zu placements, %zu dictionaries with %zu textures, %zu collision files with %zu "
                     "records, "
                     "%zu triangles\n",

@@ -53,163 +53,22 @@ uint32_t ByteReader::PeekType() {
     return type;
 }
 
+ByteReader ByteReader::Part(size_t size) const {
+    Need(size);
+    ByteReader part = *this;
+    part.m_end = m_at + size;
+    return part;
+}
+
 ByteReader ByteReader::Chunk(uint32_t type) {
     if(U32() != type)
         Error("another chunk was expected");
     const uint32_t length = U32();
     if(U32() != 0x1803FFFF)
         Error("wrong version stamp");
-    Need(length);
-    ByteReader payload = *this;
-    payload.m_end = m_at + length;
+    const ByteReader payload = Part(length);
     m_at += length;
     return payload;
-}
-
-// ---- models
-
-static std::string ReadName(ByteReader extension) {
-    std::string name;
-    while(extension.Left() > 0) {
-        const uint32_t type = extension.PeekType();
-        ByteReader chunk = extension.Chunk(type);
-        if(type == 0x0253F2FE)
-            name = chunk.Field(chunk.Left());
-    }
-    return name;
-}
-
-static ReadMaterial ReadOneMaterial(ByteReader chunk) {
-    ReadMaterial material;
-    ByteReader head = chunk.Chunk(1);
-    head.Skip(4);
-    const uint32_t colour = head.U32();
-    material.colour = { uint8_t(colour), uint8_t(colour >> 8), uint8_t(colour >> 16), uint8_t(colour >> 24) };
-    head.Skip(4);
-    if(head.U32() != 0) {
-        ByteReader texture = chunk.Chunk(6);
-        texture.Chunk(1);
-        ByteReader name = texture.Chunk(2);
-        material.texture = name.Field(name.Left());
-        texture.Chunk(2), texture.Chunk(3);
-    }
-    chunk.Chunk(3);
-    return material;
-}
-
-static ReadAtomic ReadGeometry(ByteReader chunk) {
-    ReadAtomic result;
-    ByteReader head = chunk.Chunk(1);
-    const uint32_t flags = head.U32(), numTriangles = head.U32(), numVertices = head.U32();
-    if(head.U32() != 1)
-        head.Error("one morph target was expected");
-    result.numTriangles = numTriangles;
-    if(flags & 8)
-        for(uint32_t i = 0; i < numVertices; i++) {
-            const uint32_t c = head.U32();
-            result.colours.push_back({ uint8_t(c), uint8_t(c >> 8), uint8_t(c >> 16), uint8_t(c >> 24) });
-        }
-    for(uint32_t i = 0; i < numVertices * (flags >> 16 & 255); i++) {
-        const float u = head.F32(), v = head.F32();
-        result.uvs.push_back({ u, v });
-    }
-    for(uint32_t i = 0; i < numTriangles; i++) {
-        const uint32_t first = head.U32(), second = head.U32();
-        if(std::max({ first >> 16, first & 0xFFFF, second >> 16 }) >= numVertices)
-            head.Error("a triangle names a vertex that does not exist");
-    }
-    const Vec3 centre = head.Point();
-    const float radius = head.F32();
-    if(head.U32() != 1)
-        head.Error("positions are missing");
-    const bool normals = head.U32() != 0;
-    for(uint32_t i = 0; i < numVertices; i++) {
-        result.positions.push_back(head.Point());
-        if((result.positions.back() - centre).Length() > radius * 1.001f + 0.001f)
-            head.Error("a vertex lies outside the bounding sphere");
-    }
-    head.Skip(normals ? size_t(numVertices) * 12 : 0);
-    if(head.Left() != 0)
-        head.Error("bytes are left over");
-
-    ByteReader list = chunk.Chunk(8), slots = list.Chunk(1);
-    const uint32_t numMaterials = slots.U32();
-    for(uint32_t i = 0; i < numMaterials; i++)
-        result.materials.push_back(ReadOneMaterial(list.Chunk(7)));
-
-    ByteReader extension = chunk.Chunk(3);
-    while(extension.Left() > 0) {
-        const uint32_t type = extension.PeekType();
-        ByteReader meshes = extension.Chunk(type);
-        if(type != 0x50E)
-            continue;
-        meshes.Skip(4);
-        const uint32_t count = meshes.U32(), total = meshes.U32();
-        uint32_t seen = 0;
-        for(uint32_t i = 0; i < count; i++) {
-            ReadMesh mesh;
-            const uint32_t numIndices = meshes.U32();
-            mesh.material = meshes.I32();
-            if(mesh.material < 0 || mesh.material >= int(numMaterials))
-                meshes.Error("a mesh names a material that does not exist");
-            for(uint32_t k = 0; k < numIndices; k++) {
-                mesh.indices.push_back(meshes.U32());
-                if(mesh.indices.back() >= numVertices)
-                    meshes.Error("a mesh names a vertex that does not exist");
-            }
-            seen += numIndices;
-            result.meshes.push_back(std::move(mesh));
-        }
-        if(seen != total || total != numTriangles * 3)
-            meshes.Error("the meshes do not hold all triangles");
-    }
-    if(result.meshes.empty())
-        chunk.Error("nothing to draw: the meshes are missing");
-    return result;
-}
-
-ReadModel ReadModelFile(const Bytes &data, const std::string &where) {
-    ByteReader clump = ByteReader(data, where).Chunk(16);
-    ByteReader head = clump.Chunk(1);
-    const uint32_t numAtomics = head.U32();
-
-    ReadModel model;
-    ByteReader frames = clump.Chunk(14), records = frames.Chunk(1);
-    const uint32_t numFrames = records.U32();
-    std::vector<Matrix> places;
-    for(uint32_t i = 0; i < numFrames; i++) {
-        Matrix local;
-        local.right = records.Point(), local.up = records.Point();
-        local.at = records.Point(), local.pos = records.Point();
-        const int parent = records.I32();
-        records.Skip(4);
-        if(parent >= int(i) || (parent < 0) != (i == 0))
-            records.Error("a frame's parent does not come before it");
-        if(parent >= 0) {
-            const Matrix &p = places[size_t(parent)];
-            local = { p.Direction(local.right), p.Direction(local.up), p.Direction(local.at), p.Point(local.pos) };
-        }
-        places.push_back(local);
-    }
-    for(uint32_t i = 0; i < numFrames; i++)
-        model.frames.push_back(ReadName(frames.Chunk(3)));
-
-    ByteReader geometries = clump.Chunk(26), count = geometries.Chunk(1);
-    std::vector<ReadAtomic> shapes;
-    const uint32_t numGeometries = count.U32();
-    for(uint32_t i = 0; i < numGeometries; i++)
-        shapes.push_back(ReadGeometry(geometries.Chunk(15)));
-    for(uint32_t i = 0; i < numAtomics; i++) {
-        ByteReader atomic = clump.Chunk(20), fields = atomic.Chunk(1);
-        const uint32_t frame = fields.U32(), geometry = fields.U32();
-        if(frame >= numFrames || geometry >= numGeometries)
-            fields.Error("an atomic names a frame or geometry that does not exist");
-        model.atomics.push_back(shapes[geometry]);
-        model.atomics.back().frame = model.frames[frame];
-        model.atomics.back().place = places[frame];
-    }
-    clump.Chunk(3);
-    return model;
 }
 
 // ---- textures

@@ -3,6 +3,7 @@
 #include "base/Image.h"
 #include "formats/Bytes.h"
 
+#include <array>
 #include <map>
 #include <string>
 #include <vector>
@@ -31,6 +32,7 @@ public:
 
     // The payload of the next chunk, which must have this type, and everything after it.
     ByteReader Chunk(uint32_t type);
+    ByteReader Part(size_t size) const; // the next bytes, which stay unread here
     uint32_t PeekType();
     [[noreturn]] void Error(const char *text) const;
 
@@ -53,8 +55,16 @@ struct ReadMesh {
     std::vector<uint32_t> indices;
 };
 
+// Which bones a vertex follows, and from the model into the space of each bone.
+struct ReadSkin {
+    std::vector<std::array<uint8_t, 4>> bones;
+    std::vector<std::array<float, 4>> weights;
+    std::vector<Matrix> toBone;
+};
+
 struct ReadAtomic {
     std::string frame;
+    int frameNumber = 0;
     Matrix place; // in the model
     std::vector<Vec3> positions;
     std::vector<Vec2> uvs;
@@ -62,11 +72,18 @@ struct ReadAtomic {
     std::vector<ReadMaterial> materials;
     std::vector<ReadMesh> meshes;
     size_t numTriangles = 0;
+    ReadSkin skin; // of people only
 };
 
 struct ReadModel {
     std::vector<std::string> frames;
+    std::vector<int> parents;
+    std::vector<Matrix> locals; // each frame in its parent
+    std::vector<int> bones;     // frames, as the skin counts them
     std::vector<ReadAtomic> atomics;
+
+    // Every frame in the model, once the frames stand in their parents like this.
+    std::vector<Matrix> Places(const std::vector<Matrix> &moved) const;
 };
 
 struct ReadTexture {

@@ -30,13 +30,13 @@ enum class Back { NOTCH, HATCH, ESTATE, PICKUP };
 
 // A car in a few numbers. Metres; heights over the road, places along the car from its middle to the front.
 struct CarShape {
-    float length = 4.5f, width = 1.76f, height = 1.42f;
+    float length = 4.5f, width = 1.76f, height = 1.45f;
     float wheel = 0.64f; // diameter
     float axleFront = 1.30f, axleRear = -1.32f;
     float floor = 0.20f;
     float nose = 0.66f, cowl = 0.92f, belt = 0.94f, tail = 0.92f; // top of the body from front to rear
     float screenLow = 0.86f, screenHigh = 0.22f;                  // the windscreen
-    float roofEnd = -0.86f, rearLow = -1.42f;                     // the rear window
+    float roofEnd = -0.96f, rearLow = -1.46f;                     // the rear window
     float doorFront = 0.82f, doorMiddle = -0.16f, doorRear = -1.0f;
     float roundFront = 0.30f, roundRear = 0.22f; // how much narrower the ends are
     float roof = 0.74f;                          // width of the roof, as a share
@@ -48,6 +48,7 @@ struct CarShape {
     bool panels = false;     // metal instead of the rear side windows
     int sideWindows = 1;     // posts divide a long window
     float seatUp = 0;        // of high cabs, against a car's seat
+    float seatAhead = 0.30f; // of the rear edge of the front door
     bool noMirrors = false;
     Swatch sideSign = NUM_SWATCHES; // on the front doors
 };

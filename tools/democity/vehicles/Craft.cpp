@@ -327,8 +327,8 @@ Built MakeHelicopter(bool asCar) {
            true, true);
     CarPlaces &p = b.places;
     p.height = 1.2f * size;
-    p.frontSeat = Vec3(0.36f, 0.75f, 0) * size + Vec3(0, 0, 1.30f),
-    p.backSeat = Vec3(0.36f, -0.2f, 0) * size + Vec3(0, 0, 1.30f);
+    p.frontSeat = { 0.36f * size, asCar ? 0.20f : 0.65f, asCar ? 1.0f : 1.30f };
+    p.backSeat = { 0.36f * size, -0.2f * size, p.frontSeat.z };
     p.headlights = Vec3(0, 2.0f, 0.9f) * size, p.taillights = Vec3(0, -5.2f, 1.9f) * size;
     p.hinges[BONNET] = p.hinges[WINDSCREEN] = top, p.hinges[BOOT] = p.hinges[BUMPER_REAR] = tail;
     b.wheel = 0.5f;
@@ -494,7 +494,7 @@ Built MakeTank() {
     s.Box({ -1.8f, -3.2f, 0.1f }, { 1.8f, 3.2f, 1.5f }), s.Box({ -1.0f, -1.5f, 1.5f }, { 1.0f, 1.0f, 2.2f });
     CarPlaces &p = b.places;
     p.height = 1.1f;
-    p.frontSeat = { 0.3f, 0.4f, 1.3f }, p.backSeat = { 0.3f, -0.6f, 1.3f };
+    p.frontSeat = { 0.3f, 0.4f, 0.86f }, p.backSeat = { 0.3f, -0.6f, 0.86f };
     p.headlights = { 0.9f, 3.35f, 1.1f }, p.taillights = { 0.9f, -3.3f, 1.2f }, p.exhaust = { -0.9f, -3.3f, 1.2f };
     p.hinges[WINDSCREEN] = { 0, -0.3f, 1.56f };
     b.wheel = 0.9f;
@@ -549,8 +549,8 @@ Built MakeGolfCart() {
         s.Tube({ side, 0.66f, 0.78f }, { side, 0.46f, 1.82f }, 0.022f, 0.022f, 5);
         s.Tube({ side, -0.78f, 0.72f }, { side, -0.86f, 1.82f }, 0.022f, 0.022f, 5);
     }
-    s.Tube({ -0.28f, 0.62f, 0.72f }, { -0.28f, 0.38f, 1.02f }, 0.02f, 0.02f, 5);
-    s.Tube({ -0.28f, 0.38f, 1.02f }, { -0.28f, 0.365f, 1.04f }, 0.17f, 0.17f, 12);
+    s.Tube({ -0.28f, 0.62f, 0.72f }, { -0.28f, 0.05f, 1.17f }, 0.02f, 0.02f, 5);
+    s.Tube({ -0.28f, 0.05f, 1.17f }, { -0.28f, 0.035f, 1.18f }, 0.17f, 0.17f, 12);
     s.Use(CHASSIS, SKIN, LAMP);
     s.Boxes({ 0.26f, 1.20f, 0.56f }, { 0.48f, 1.24f, 0.68f });
     s.Use(CHASSIS, SKIN, REAR_LAMP);
@@ -559,7 +559,7 @@ Built MakeGolfCart() {
     s.Box({ -0.58f, -1.2f, 0.2f }, { 0.58f, 1.2f, 0.8f }), s.Box({ -0.6f, -0.9f, 1.8f }, { 0.6f, 0.6f, 1.86f });
     CarPlaces &p = b.places;
     p.height = 0.50f;
-    p.frontSeat = { 0.28f, -0.34f, 1.30f }, p.backSeat = p.frontSeat;
+    p.frontSeat = { 0.28f, -0.34f, 0.94f }, p.backSeat = p.frontSeat;
     p.headlights = { 0.37f, 1.2f, 0.62f }, p.taillights = { 0.4f, -1.2f, 0.6f };
     CarShape k;
     k.width = 1.30f, k.wheel = 0.44f, k.axleFront = 0.88f, k.axleRear = -0.84f;

@@ -1,20 +1,12 @@
 #pragma once
+#include "formats/Collision.h"
 #include "formats/DataFolder.h"
 #include "vehicles/Craft.h"
+#include "vehicles/Handling.h"
 
 namespace democity {
 
-struct Tuning {
-    float mass = 1500;
-    float speed = 160; // km/h
-    float power = 20;  // a car with 20 reaches 100 km/h in about eight seconds
-    char drive = 'R';
-    float brakes = 8, grip = 0.85f, lock = 32; // degrees that the wheels turn
-    float spring = 1.4f, damping = 0.10f, travel = 0.28f;
-    float seatGap = 0.24f; // from the seat to the outside of the door
-    int value = 15000;
-    uint32_t flags = 0;
-};
+using Colours = std::vector<std::array<int, 2>>; // pairs of the table of colours
 
 struct Vehicle {
     int id;
@@ -22,13 +14,17 @@ struct Vehicle {
     const char *key, *text; // what players read when they get in
     const char *animFile, *carClass;
     int frequency;
-    Tuning tuning;
-    std::vector<std::array<int, 2>> colours; // pairs of the table of colours
+    Colours colours;
     Built built;
     uint32_t extraRules = 0; // which extras a new car gets; 0: any, or none
+
+    bool Is(HandlingFlag flag) const { return HandlingFlags(handling) & flag; }
 };
 
 const std::vector<Vehicle> &AllVehicles();
+
+Model MakeVehicleModel(const Vehicle &vehicle);         // its parts on the frames that the game looks for
+Collision MakeVehicleCollision(const Vehicle &vehicle); // spheres that know which part they stand for
 
 // Models, wheels, collision, definitions, handling and colours.
 void AddVehicles(DataFolder &data);

@@ -1,0 +1,64 @@
+#include "vehicles/Vehicles.h"
+#include <algorithm>
+
+namespace democity {
+
+// Spheres that know which part they stand for, a box for the body, and a hull to stand on and to mirror the sun.
+Collision MakeVehicleCollision(const Vehicle &v) {
+    Collision c;
+    const Shell &shell = v.built.shell;
+    Vec3 low = { 1e9f, 1e9f, 1e9f }, high = { -1e9f, -1e9f, -1e9f };
+    const std::string kind = v.kind;
+    const uint8_t far = kind == "bike" ? uint8_t(BIKE_FAR) : uint8_t(FAR_VERSION);
+    const bool rotors = v.Is(HELICOPTER);
+    for(const Face &face : shell.faces)
+        if(face.part != far && !(rotors && face.part != CHASSIS))
+            for(Vec3 p : face.pos) {
+                low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
+                high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };
+            }
+    const Vec3 base = { 0, 0, v.built.places.height };
+    low = low - base, high = high - base;
+    const float half = std::min(-low.x, high.x), length = high.y - low.y, tall = high.z - low.z;
+    if(kind == "bike") {
+        for(const float t : { 0.15f, 0.38f, 0.62f, 0.85f })
+            c.spheres.push_back({ 0.26f, { 0, Mix(low.y, high.y, t), low.z + 0.46f }, SURFACE_CAR, 0 }); // above kerbs
+        c.spheres.push_back({ 0.24f, { 0, 0.1f, low.z + 0.72f }, SURFACE_CAR, 0 });
+        c.Include(low), c.Include(high);
+        return c;
+    }
+    // Numbers of the parts: 1 bonnet, 2 boot, 3 and 4 bumpers, 5 to 8 doors, 9 to 12 wings, 17 windscreen.
+    const float r = std::min(half * 0.55f, tall * 0.36f), z = low.z + r + tall * 0.10f, x = half - r;
+    const struct {
+        float along;
+        uint8_t left, right, middle;
+    } rows[] = { { 0.98f, 3, 3, 3 }, { 0.84f, 9, 10, 1 },  { 0.60f, 5, 6, 17 },
+                 { 0.38f, 7, 8, 0 }, { 0.16f, 11, 12, 2 }, { 0.02f, 4, 4, 4 } };
+    const bool plain = kind != "car";
+    for(const auto &row : rows) {
+        const float y = Clamp(Mix(low.y, high.y, row.along), low.y + r * 0.9f, high.y - r * 0.9f);
+        const auto piece = [&](uint8_t n) { return plain ? uint8_t(0) : n; };
+        c.spheres.push_back({ r, { -x, y, z }, SURFACE_CAR, piece(row.left) });
+        c.spheres.push_back({ r, { x, y, z }, SURFACE_CAR, piece(row.right) });
+        c.spheres.push_back({ r, { 0, y, z }, SURFACE_CAR, piece(row.middle) });
+    }
+    const float belt = low.z + tall * (length > 6 || tall > 1.9f ? 0.96f : 0.62f);
+    if(plain)
+        c.boxes.push_back(
+            { { -half * 0.9f, low.y * 0.95f, low.z }, { half * 0.9f, high.y * 0.95f, belt }, SURFACE_CAR, 0 });
+    // The upper side: a lid over the body, and one over the cabin.
+    const auto lid = [&](float from, float to, float wide, float height) {
+        const int first = int(c.vertices.size());
+        for(const Vec2 p : { Vec2{ -wide, from }, { wide, from }, { wide, to }, { -wide, to } })
+            c.vertices.push_back({ p.x, p.y, height });
+        c.faces.push_back({ first, first + 1, first + 2, SURFACE_CAR }),
+            c.faces.push_back({ first, first + 2, first + 3, SURFACE_CAR });
+    };
+    lid(low.y * 0.96f, high.y * 0.96f, half * 0.88f, belt);
+    if(belt < high.z - 0.2f)
+        lid(Mix(low.y, high.y, 0.28f), Mix(low.y, high.y, 0.56f), half * 0.70f, high.z - 0.02f);
+    c.Include(low), c.Include(high);
+    return c;
+}
+
+} // namespace democity
