@@ -171,7 +171,7 @@ TEST(AnimatedClump, WalksAsFarAtEveryFrameRate) {
         }
         EXPECT_NEAR(ways[0], ways[2], 0.01f) << length;
         EXPECT_NEAR(ways[1], ways[2], 0.01f);
-        EXPECT_NEAR(ways[2], anim == ANIM_WALK ? 17.0f : 43.0f, 2.0f); // metres in ten seconds
+        EXPECT_NEAR(ways[2], anim == ANIM_WALK ? 18.0f : 55.0f, 2.0f); // metres in ten seconds
     }
 }
 

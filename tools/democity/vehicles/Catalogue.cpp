@@ -11,11 +11,11 @@ static const Colours BRIGHT = { { 16, 16 }, { 24, 24 }, { 36, 36 }, { 1, 1 }, { 
 static const Colours DARK = { { 0, 0 }, { 6, 6 }, { 42, 42 }, { 22, 22 }, { 33, 33 } };
 static const Colours YELLOW = { { 20, 20 } }, POLICE_BLUE = { { 30, 1 } }, ARMY_GREEN = { { 42, 42 } };
 
-class Catalogue {
+class Fleet {
 public:
     std::vector<Vehicle> vehicles;
 
-    Catalogue() {
+    Fleet() {
         AddFamilyCars();
         AddFastCars();
         AddWorkers();
@@ -185,7 +185,7 @@ private:
 };
 
 const std::vector<Vehicle> &AllVehicles() {
-    static const std::vector<Vehicle> vehicles = Catalogue().vehicles;
+    static const std::vector<Vehicle> vehicles = Fleet().vehicles;
     return vehicles;
 }
 
