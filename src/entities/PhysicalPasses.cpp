@@ -479,7 +479,7 @@ void CPhysical::HurtWhoWasHit(CPhysical *other) {
         const float FAST = 0.1f; // m in a step: 5 m/s
         if(ped->IsPlayer() && !(ped->bTouchedStatic && vehicle->m_vecMoveSpeed.Magnitude() > FAST))
             return;
-        WorldNeighbours::KillPedWithCar(ped, vehicle, impulse);
+        ped->KillPedWithCar(vehicle, impulse);
     };
     const auto breakObject = [](CObject *object, float impulse) {
         if(object->collisionDamageEffect && object->bRespondsToCollision && impulse > HARMLESS_IMPULSE)

@@ -6,7 +6,6 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
@@ -48,7 +47,7 @@ void CStinger::Deploy(CPed *ped) {
     if(!isDeployed)
         return;
     if(ped->m_nPedState == PED_FOLLOW_PATH)
-        WorldNeighbours::ClearFollowPath(ped);
+        ped->ClearFollowPath();
     ped->m_nPedState = PED_DEPLOY_STINGER;
     if(ped->m_rwObject)
         CAnimManager::AddAnimation(ped->GetClump(), ANIMGROUP_MAN, ANIM_WEAPON_THROWU);
@@ -116,7 +115,7 @@ void CStinger::Process() {
             SetState(SPIKE_UNROLLING);
             for(CStingerSegment *segment : segments)
                 CWorld::Add(segment);
-            WorldNeighbours::SetIdle(owner);
+            owner->SetIdle();
         }
         break;
     }

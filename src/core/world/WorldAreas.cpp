@@ -15,6 +15,7 @@
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
+#include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/effects/Glass.h"
@@ -173,10 +174,10 @@ static void CallOff(CPed &ped, const ChaseArea &area) {
         return;
     if(ped.IsPedInControl()) {
         if(ped.m_nPedType == PEDTYPE_COP)
-            WorldNeighbours::ClearPursuit(&ped);
+            static_cast<CCopPed &>(ped).ClearPursuit();
         else
-            WorldNeighbours::SetIdle(&ped);
-        WorldNeighbours::ClearObjective(&ped);
+            ped.SetIdle();
+        ped.SetObjective(OBJECTIVE_NONE);
     } else {
         ped.m_nPrevObjective = OBJECTIVE_NONE;
         ped.m_nLastPedState = PED_IDLE;
@@ -288,8 +289,8 @@ void CWorld::SetPedsChoking(float x, float y, float z, float radius, CEntity *cu
         if(!CanBurn(ped) || ped.m_nCreatedBy == PED_CREATED_BY_MISSION || !IsInFire(ped, CVector(x, y, z), radius))
             return;
         if(!ped.IsPlayer())
-            WorldNeighbours::SetFlee(&ped, CVector2D(x, y), FLEE_TIME);
-        WorldNeighbours::InflictDamage(&ped, culprit, WEAPONTYPE_TEARGAS, 0.0f, 1);
+            ped.SetFlee(CVector2D(x, y), FLEE_TIME);
+        ped.InflictDamage(culprit, WEAPONTYPE_TEARGAS, 0.0f, PEDPIECE_BODY, 1);
     });
 }
 
@@ -337,14 +338,14 @@ static void HurtByExplosion(CPed &ped, CEntity *culprit, const CVector &force, f
     const int direction = ped.GetLocalDirection(CVector2D(-force.x, -force.y));
     ped.bIsStanding = false;
     ped.ApplyMoveForce(0.0f, 0.0f, 2.0f);
-    WorldNeighbours::InflictDamage(&ped, culprit, WEAPONTYPE_EXPLOSION, strength * 250.0f, direction);
+    ped.InflictDamage(culprit, WEAPONTYPE_EXPLOSION, strength * 250.0f, PEDPIECE_BODY, direction);
     if(ped.m_nPedState != PED_DIE)
-        WorldNeighbours::SetFall(&ped, 2000, 25 + direction);
+        ped.SetFall(2000, ANIM_KO_SKID_FRONT + direction, false);
     if(culprit && culprit->IsPed()) {
         CPed *criminal = static_cast<CPed *>(culprit);
         const eEventType event = ped.m_nPedType == PEDTYPE_COP ? EVENT_SHOOT_COP : EVENT_SHOOT_PED;
         CEventList::RegisterEvent(event, EVENT_ENTITY_PED, &ped, criminal, 10000);
-        WorldNeighbours::RegisterThreatWithGangPeds(&ped, criminal);
+        ped.RegisterThreatWithGangPeds(criminal);
     }
 }
 

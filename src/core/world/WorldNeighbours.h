@@ -15,23 +15,6 @@ class CVehicle;
 // the module named beside it when that lands.
 namespace WorldNeighbours {
 
-// --- CPed
-inline void KillPedWithCar(CPed *ped, CVehicle *car, float impulse) {}
-inline void InflictDamage(CPed *ped, CEntity *culprit, eWeaponType weapon, float damage, int direction) {}
-inline void SetFall(CPed *ped, int ms, int animation) {}
-inline void SetFlee(CPed *ped, const CVector2D &from, int ms) {}
-inline void ClearFollowPath(CPed *ped) {}
-inline void SetIdle(CPed *ped) {}
-inline void ClearObjective(CPed *ped) {} // SetObjective(OBJECTIVE_NONE)
-inline void ClearPursuit(CPed *cop) {}   // CCopPed
-inline void EnterCar(CPed *ped) {}
-inline void ExitCar(CPed *ped) {}
-inline void BeingDraggedFromCar(CPed *ped) {}
-inline void QuitEnteringCar(CPed *ped) {}
-inline void SetPedPositionInCar(CPed *ped) {}
-inline void PositionAttachedPed(CPed *ped) {}
-inline void RegisterThreatWithGangPeds(CPed *ped, CPed *culprit) {}
-
 // --- CVehicle, CCarCtrl
 inline void InflictDamage(CVehicle *vehicle, CEntity *culprit, eWeaponType weapon, float damage) {}
 inline void ExtinguishCarFire(CVehicle *vehicle) {}

@@ -136,16 +136,16 @@ static bool FollowsVehicle(const CPed &ped) {
 static void PlaceInVehicle(CPed &ped) {
     switch(ped.m_nPedState) {
     case PED_CARJACK:
-    case PED_ENTER_CAR: WorldNeighbours::EnterCar(&ped); break;
-    case PED_DRAG_FROM_CAR: WorldNeighbours::BeingDraggedFromCar(&ped); break;
-    case PED_EXIT_CAR: WorldNeighbours::ExitCar(&ped); break;
+    case PED_ENTER_CAR: ped.EnterCar(); break;
+    case PED_DRAG_FROM_CAR: ped.BeingDraggedFromCar(); break;
+    case PED_EXIT_CAR: ped.ExitCar(); break;
     case PED_ARRESTED:
         if(ped.m_nLastPedState == PED_DRAG_FROM_CAR)
-            WorldNeighbours::BeingDraggedFromCar(&ped);
+            ped.BeingDraggedFromCar();
         else
-            WorldNeighbours::SetPedPositionInCar(&ped);
+            ped.SetPedPositionInCar();
         break;
-    default: WorldNeighbours::SetPedPositionInCar(&ped); break;
+    default: ped.SetPedPositionInCar(); break;
     }
 }
 
@@ -157,12 +157,12 @@ static void PlacePassenger(CPhysical &entity) {
     if(FollowsVehicle(ped)) {
         if(!ped.m_pMyVehicle) {
             ped.m_bInVehicle = false;
-            WorldNeighbours::QuitEnteringCar(&ped);
+            ped.QuitEnteringCar();
             return;
         }
         PlaceInVehicle(ped);
     } else if(ped.m_attachedTo)
-        WorldNeighbours::PositionAttachedPed(&ped);
+        ped.PositionAttachedPed();
     else
         return;
     ShowWhereItIs(ped);

@@ -36,6 +36,8 @@ CPed::CPed(ePedType type) : m_nPedType(type) {
         m_nPedMoney = 400; // somebody has to be rich
 }
 
+CPed::~CPed() = default;
+
 bool CPed::SetupLighting() {
     ActivateDirectional();
     SetAmbientColoursForPedsCarsAndObjects();

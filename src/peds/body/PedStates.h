@@ -194,6 +194,14 @@ enum eFormation : int32_t {
     FORMATION_FRONT
 };
 
+// How a ped follows the door that he uses.
+enum PedLineUpPhase : int32_t {
+    LINE_UP_TO_CAR_START, // on his way in
+    LINE_UP_TO_CAR_END,   // out already
+    LINE_UP_TO_CAR_2,     // stays where he is
+    LINE_UP_TO_CAR_FALL   // off a bike, or out of a moving car
+};
+
 // The part of a body that a hit meets.
 enum ePedPieceTypes : int32_t {
     PEDPIECE_BODY,

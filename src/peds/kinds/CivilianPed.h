@@ -2,6 +2,9 @@
 
 #include "peds/body/Ped.h"
 
+class CPtrList;
+struct C2dEffect;
+
 const int STEAL_WISH_LIST_SIZE = 16;
 
 // Passers-by, gang members, criminals: everybody without an office.
@@ -15,5 +18,13 @@ public:
     bool m_bSeeksAttractorsWhenDry = true;
     int32_t m_nAttractorScanCounter = 0; // frames
 
-    explicit CCivilianPed(ePedType type) : CPed(type), m_bSeeksCarsToSteal(type == PEDTYPE_CRIMINAL) {}
+    explicit CCivilianPed(ePedType type, int model = -1); // -1: looks like nobody yet
+
+    void ProcessControl() override;
+    void CivilianAI(); // how he takes threats
+    void EnterVacantNearbyCars();
+    void UseNearbyAttractors();
+    void FindNearbyAttractorsSectorList(CPtrList &list, float &bestDistSq, C2dEffect *&effect, CEntity *&entity);
+    bool IsAttractedTo(int8_t attractorType);
+    bool IsOnStealWishList(int model);
 };

@@ -12,6 +12,7 @@ enum eCopType : int32_t {
     COPTYPE_SPECIAL
 };
 
+// On patrol, hunting the player, arresting him.
 class CCopPed : public CPed {
 public:
     float m_fDistanceToTarget = 0.0f; // to the player, or to what he drives
@@ -32,5 +33,16 @@ public:
     CStinger m_stinger; // ask through m_pStinger
     CStinger *m_pStinger = &m_stinger;
 
-    CCopPed() : CPed(PEDTYPE_COP) {}
+    explicit CCopPed(eCopType type = COPTYPE_PATROL, int modifier = 0); // the modifier: which of COPTYPE_SPECIAL
+    ~CCopPed() override;
+
+    void ProcessControl() override;
+    void CopAI();
+    void ScanForCrimes();
+    void ProcessHeliSwat();
+    void ProcessStingerCop();
+    void SetPursuit(bool force);
+    void ClearPursuit();
+    void SetArrestPlayer(CPed *player);
+    void ArrestPlayer();
 };

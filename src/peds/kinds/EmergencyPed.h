@@ -24,5 +24,10 @@ public:
     CFire *m_pAttendedFire = nullptr;
     bool m_bStartedCpr = false;
 
-    explicit CEmergencyPed(ePedType type) : CPed(type) {}
+    explicit CEmergencyPed(ePedType type);
+
+    void ProcessControl() override;
+    void MedicAI();
+    void FiremanAI();
+    bool InRange(CPed *ped); // of his vehicle
 };

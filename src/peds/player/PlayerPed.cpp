@@ -4,3 +4,4 @@ bool CPlayerPed::bDontAllowWeaponChange;
 bool CPlayerPed::bDebugPlayerInfo;
 
 CPlayerPed::CPlayerPed() : CPed(PEDTYPE_PLAYER1) {}
+CPlayerPed::~CPlayerPed() = default;

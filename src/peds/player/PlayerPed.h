@@ -3,13 +3,87 @@
 
 #include "peds/body/Ped.h"
 
+class CPad;
+class CPlayerInfo;
+
 const int NUM_MELEE_POINTS = 6; // around the player, for those who fight him hand to hand
 const int NUM_COVER_POINTS = 6; // at street furniture near him, for those who shoot at him
 const int NUM_TARGETTABLE_OBJECTS = 4;
 
-// The ped that the pad drives, on foot and in a vehicle.
+// The ped that the pad drives, on foot and in a vehicle. Beside it in this room: phones, deals with people on the
+// street, gunners fixed to a helicopter.
 class CPlayerPed : public CPed {
 public:
+    // ================ Life, energy: PlayerPed.cpp
+
+    CPlayerPed();
+    ~CPlayerPed() override;
+
+    static void SetupPlayerPed(int slot); // of CWorld::Players
+    static void DeactivatePlayerPed(int slot);
+    static void ReactivatePlayerPed(int slot);
+
+    void ProcessControl() override; // PlayerControl.cpp
+    void SetMoveAnim() override {}  // SetRealMoveAnim() does it
+    void Save(uint8_t *&cursor) override;
+    void Load(uint8_t *&cursor) override;
+
+    void SetInitialState(); // new, or back from death or arrest
+    CPlayerInfo *GetPlayerInfoForThisPlayerPed();
+    void SetWantedLevel(int32_t level) { m_pWanted->SetWantedLevel(level); }
+    void SetWantedLevelNoDrop(int32_t level) { m_pWanted->SetWantedLevelNoDrop(level); }
+    void AnnoyPlayerPed(bool annoyedByPassingEntity);
+    void ClearAdrenaline();
+    void UseSprintEnergy();
+    void RestoreSprintEnergy(float amount);
+    void DoStuffToGoOnFire();
+    void MakeObjectTargettable(int handle);
+    void KeepAreaAroundPlayerClear();
+    void SetNearbyPedsToInteractWithPlayer();
+    void PlayIdleAnimations(CPad *pad);
+
+    // ================ The stick and the legs: PlayerMovement.cpp, PlayerAnims.cpp
+
+    void PlayerControlThirdPerson(CPad *pad);
+    void PlayerControlFighter(CPad *pad);
+    void PlayerControl1stPersonRunAround(CPad *pad);
+    void PlayerControlSniper(CPad *pad);
+    void PlayerControlM16(CPad *pad);
+    void RunningLand(CPad *pad);
+    void SetRealMoveAnim();
+    void ReApplyMoveAnims();
+    void ProcessAnimGroups();
+    float DoWeaponSmoothSpray(); // how fast the stick turns him while he fires; -1: as ever
+
+    // ================ Weapons and targets: PlayerWeapons.cpp, PlayerTargets.cpp
+
+    void ProcessPlayerWeapon(CPad *pad);
+    void ProcessWeaponSwitch(CPad *pad);
+    void MakeChangesForNewWeapon(eWeaponType type);
+    void MakeChangesForNewWeapon(int slot);
+    bool DoesPlayerWantNewWeapon(eWeaponType type, bool keepOther);
+    bool FindWeaponLockOnTarget();
+    bool FindNextWeaponLockOnTarget(CEntity *current, bool left);
+    void EvaluateTarget(CEntity *target, CEntity **best, float *bestScore, float maxDist, float heading, bool priority);
+    void EvaluateNeighbouringTarget(CEntity *target, CEntity **best, float *bestScore, float maxDist, float heading,
+                                    bool left, bool);
+    bool CanIKReachThisTarget(CVector pos, CWeapon *weapon, bool checkAngle);
+    void RotatePlayerToTrackTarget();
+    bool DoesTargetHaveToBeBroken(CVector pos, CWeapon *weapon);
+    bool IsThisPedAnAimingPriority(CPed *ped);
+    void ClearWeaponTarget();
+    bool MovementDisabledBecauseOfTargeting();
+
+    // ================ Places around him for those who attack him: AttackPoints.cpp
+
+    void UpdateMeleeAttackers();
+    int8_t FindMeleeAttackPoint(CPed *attacker, CVector &dir, uint32_t &latestAttackTime); // -1 for none
+    void GetMeleeAttackCoords(CVector &out, int8_t point, float distance);
+    void RemovePedFromMeleeList(CPed *attacker);
+    void FindNewAttackPoints();
+
+    // ================ The record
+
     static bool bDontAllowWeaponChange; // from the moment a target is taken until the button is up
     static bool bDebugPlayerInfo;
 
@@ -57,9 +131,6 @@ public:
     float m_fGunSpinAngle = 0.0f;
     uint32_t m_nLastShotTime = 0;
     int32_t m_nScriptCounter = 0; // grows when a ped with bCountForScriptOnEntry gets in
-
-    CPlayerPed();
-
-    void SetWantedLevel(int32_t level) { m_pWanted->SetWantedLevel(level); }
-    void SetWantedLevelNoDrop(int32_t level) { m_pWanted->SetWantedLevelNoDrop(level); }
 };
+
+CPad *GetPadFromPlayer(CPlayerPed *player);

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "core/math/Matrix.h"
+#include "modelinfo/2dEffect.h"
+
+#include <cstdint>
+#include <vector>
+
+class CPed;
+class CVehicle;
+
+// A place where peds queue: a cash machine, a seat, a stop, a counter, a shelter, the hatch of an ice-cream van. It
+// lives while somebody walks there or stands there. Times are milliseconds.
+class CPedAttractor {
+public:
+    C2dEffect *m_pEffect;
+    std::vector<CPed *> m_apApproachingPeds; // in the order in which they came
+    std::vector<CPed *> m_apQueuedPeds;      // the head first
+    int32_t m_nMaxPeds;                      // in both together
+    float m_fSpacing;                        // m in the queue
+    float m_fApproachTime;
+    float m_fHeadTime; // after moving up
+    float m_fArriveRange;
+    float m_fHeadingRange;
+    float m_fDeltaPos; // how neatly they stand
+    float m_fDeltaHeading;
+    CVector m_vecAttractorPos;
+    CVector m_vecQueueDir;
+    CVector m_vecUseDir;
+
+    CPedAttractor(C2dEffect *effect, const CMatrix &matrix, int maxPeds, float spacing, float approachTime,
+                  float headTime, float arriveRange, float headingRange, float deltaPos, float deltaHeading);
+    virtual ~CPedAttractor() = default;
+
+    virtual float GetHeadOfQueueWaitTime() { return 0.0f; }
+    virtual ePedAttractorType GetType() const = 0;
+    virtual void UpdatePedStateOnDeparture(CPed *ped) = 0;
+    virtual bool IsAtHeadOfQueue(CPed *ped);
+    virtual void ComputeAttractPos(int slot, CVector &pos);
+    virtual void ComputeAttractHeading(int slot, float &heading);
+    virtual bool BroadcastDeparture(CPed *ped); // he leaves the queue
+
+    bool RegisterPed(CPed *ped);
+    bool DeRegisterPed(CPed *ped); // he gives up
+    bool BroadcastArrival(CPed *ped);
+    bool IsRegisteredWithPed(CPed *ped) const;
+    bool IsInQueue(CPed *ped) const;
+    void ComputeAttractTime(int slot, bool isHead, float &time);
+    float ComputeDeltaPos() const;
+    float ComputeDeltaHeading() const;
+};
+
+// Knows every attractor in use. All answer false or null to null, and to whom they do not know.
+class CPedAttractorManager {
+public:
+    static void ComputeEffectPos(const C2dEffect *effect, const CMatrix &matrix, CVector &pos);
+    static void ComputeEffectQueueDir(const C2dEffect *effect, const CMatrix &matrix, CVector &dir);
+    static void ComputeEffectUseDir(const C2dEffect *effect, const CMatrix &matrix, CVector &dir);
+
+    CPedAttractor *RegisterPedWithAttractor(CPed *ped, C2dEffect *effect, const CMatrix &matrix);
+    bool DeRegisterPed(CPed *ped, CPedAttractor *attractor);
+    bool BroadcastArrival(CPed *ped, CPedAttractor *attractor);
+    bool BroadcastDeparture(CPed *ped, CPedAttractor *attractor);
+    bool IsAtHeadOfQueue(CPed *ped, CPedAttractor *attractor);
+    bool IsInQueue(CPed *ped, CPedAttractor *attractor);
+    bool HasEmptySlot(const C2dEffect *effect);
+    bool IsApproachable(C2dEffect *effect, const CMatrix &matrix, int, CPed *ped);
+    bool IsPedRegisteredWithEffect(CPed *ped);
+
+    // Ice-cream vans have an effect at each corner.
+    C2dEffect *GetEffectForIceCreamVan(CVehicle *van, const CVector &pos);
+    CVehicle *GetIceCreamVanForEffect(C2dEffect *effect);
+    void RemoveIceCreamVanEffects(C2dEffect *effect);
+};
+
+CPedAttractorManager *GetPedAttractorManager();

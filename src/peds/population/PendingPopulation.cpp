@@ -1,0 +1,36 @@
+// Bodies that are still to come: each answers as if nothing had happened. Whoever writes one takes it out of here.
+
+#include "peds/body/Ped.h"
+#include "peds/population/Population.h"
+
+// --- CPopulation
+void CPopulation::Initialise() {}
+void CPopulation::Update(bool addPeds) {}
+void CPopulation::ManagePopulation() {}
+void CPopulation::RemovePedsIfThePoolGetsFull() {}
+void CPopulation::GeneratePedsAtStartOfGame() {}
+void CPopulation::AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen) {}
+void CPopulation::UpdatePedCount(ePedType type, bool remove) {}
+float CPopulation::PedCreationDistMultiplier() { return 1.0f; }
+CPed *CPopulation::AddPed(ePedType type, int model, const CVector &pos, int extra) { return nullptr; }
+CPed *CPopulation::AddPedInCar(CVehicle *vehicle, bool isDriver) { return nullptr; }
+CPed *CPopulation::AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle) { return nullptr; }
+int CPopulation::ComputeRandomisedGangSize() { return 3; }
+bool CPopulation::IsSkateable(const CVector &pos) { return false; }
+void CPopulation::PlaceGangMembers(ePedType type, int count, const CVector &pos) {}
+void CPopulation::PlaceGangMembersInFormation(ePedType type, int count, const CVector &pos) {}
+void CPopulation::PlaceGangMembersInCircle(ePedType type, int count, const CVector &pos) {}
+void CPopulation::PlaceMallPedsAsStationaryGroup(const CVector &pos, int group) {}
+void CPopulation::PlaceCouple(ePedType maleType, int maleModel, ePedType femaleType, int femaleModel, CVector pos) {}
+int CPopulation::ChooseCivilianOccupation(int group) { return -1; }
+int CPopulation::ChooseNextCivilianOccupation(int group) { return -1; }
+void CPopulation::ChooseCivilianCoupleOccupations(int group, int &male, int &female) { male = female = -1; }
+int CPopulation::ChooseGangOccupation(int gang) { return -1; }
+int CPopulation::ChoosePolicePedOccupation() { return 0; }
+bool CPopulation::IsSecurityGuard(ePedType type) { return false; }
+bool CPopulation::IsSunbather(int model) { return false; }
+bool CPopulation::IsMale(int model) { return false; }
+bool CPopulation::IsFemale(int model) { return false; }
+bool CPopulation::CanJeerAtStripper(int model) { return false; }
+bool CPopulation::CanSolicitPlayerInCar(int model) { return false; }
+bool CPopulation::CanSolicitPlayerOnFoot(int model) { return false; }

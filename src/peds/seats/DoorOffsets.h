@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/math/Vector.h"
+
+// How far the animations carry a ped from beside a door to the seat, or out of it, as he sees it. Measured once, by
+// CPed::SetAnimOffsetForEnterOrExitVehicle().
+extern CVector vecPedCarDoorAnimOffset;
+extern CVector vecPedCarDoorLoAnimOffset;
+extern CVector vecPedQuickDraggedOutCarAnimOffset;
+extern CVector vecPedDraggedOutCarAnimOffset;
+extern CVector vecPedVanRearDoorAnimOffset;
+extern CVector vecPedTrainDoorAnimOffset;
+extern CVector vecPedStdBikeJumpRhsAnimOffset;
+extern CVector vecPedScooterBikeJumpRhsAnimOffset;
+extern CVector vecPedCruiserBikeJumpRhsAnimOffset;
+extern CVector vecPedDirtBikeJumpRhsAnimOffset;
+extern CVector vecPedBikeKickAnimOffset;
