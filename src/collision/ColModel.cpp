@@ -1,5 +1,6 @@
 #include "collision/ColModel.h"
 
+#include "collision/ColLineTree.h"
 #include "collision/ColTriangleBounds.h"
 #include "collision/Collision.h"
 #include "core/pools/Pools.h"
@@ -83,12 +84,20 @@ void CColModel::ForgetTriangles() {
 void CColModel::ForgetTriangleBounds() {
     delete m_triangleBounds;
     m_triangleBounds = nullptr;
+    delete m_lineTree;
+    m_lineTree = nullptr;
 }
 
 const CColTriangleBounds &CColModel::GetTriangleBounds() {
     if(!m_triangleBounds)
         m_triangleBounds = new CColTriangleBounds(vertices, triangles, numTriangles);
     return *m_triangleBounds;
+}
+
+const CColLineTree &CColModel::GetLineTree() {
+    if(!m_lineTree)
+        m_lineTree = new CColLineTree(*this);
+    return *m_lineTree;
 }
 
 // The link stands in front of the planes, where it is found whatever becomes of the number of triangles.

@@ -4,13 +4,14 @@
 
 #include <cstddef>
 
+class CColLineTree;
 class CColTriangleBounds;
 
 // What a model is for everything that moves: volumes inside a bounding sphere and box.
 //
 // Arrays come from RwMalloc and belong to the model unless ownsCollisionVolumes says otherwise. Whoever puts other
-// triangles or vertices into a model calls ForgetTriangles() first: planes and bounds of the old ones are kept for
-// speed.
+// triangles, vertices or boxes into a model calls ForgetTriangles() first: planes and bounds of the old ones are kept
+// for speed.
 class CColModel {
 public:
     CSphere boundingSphere;
@@ -50,10 +51,12 @@ public:
     void ForgetTriangles();
 
     // Small boxes round the triangles, made when they are first asked for and kept as long as the triangles.
-    const CColTriangleBounds &GetTriangleBounds();
+    const CColTriangleBounds &GetTriangleBounds(); // for spheres and bodies
+    const CColLineTree &GetLineTree();             // for lines
 
 private:
     void ForgetTriangleBounds();
 
     CColTriangleBounds *m_triangleBounds = nullptr;
+    CColLineTree *m_lineTree = nullptr;
 };

@@ -6,6 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/level/FileLoader.h"
 #include "core/streaming/Streaming.h"
+#include "core/world/SectorBoxes.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
@@ -107,6 +108,7 @@ bool CColStore::LoadCol(int slot, const uint8_t *buffer, int size) {
     const bool knowsItsModels = def->maxIndex >= def->minIndex;
     def->isLoaded = knowsItsModels ? CFileLoader::LoadCollisionFile(buffer, size, slot)
                                    : CFileLoader::LoadCollisionFileFirstTime(buffer, size, slot);
+    CSectorBoxes::Forget(); // the models may have other sizes now
     if(!def->isLoaded)
         kx7_debug("[DBG]: Failed to load Collision\n");
     return def->isLoaded;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collision/ColPrimitives.h"
+#include "core/math/FourFloats.h"
 
 #include <algorithm>
 #include <bit>
@@ -35,8 +36,8 @@ public:
     }
 
 private:
-    typedef float Floats __attribute__((vector_size(16)));
-    typedef int32_t Mask __attribute__((vector_size(16))); // -1 where something holds
+    typedef FourFloats Floats;
+    typedef FourInts Mask;
 
     struct Vectors {
         Floats x, y, z;
@@ -46,23 +47,13 @@ private:
         Vectors half; // size from the centre
     };
 
-    static Floats Abs(Floats f) { return (Floats)((Mask)f & 0x7FFFFFFF); }
-    static Floats All(float f) { return Floats{ f, f, f, f }; }
-    // One bit for each of the four.
-    static unsigned Bits(Mask mask) {
-#ifdef __SSE__
-        return __builtin_ia32_movmskps((Floats)mask);
-#else
-        return (mask[0] & 1) | (mask[1] & 2) | (mask[2] & 4) | (mask[3] & 8);
-#endif
-    }
-
     struct Reach {
         Vectors centre;
         Floats radius;
 
         explicit Reach(const CSphere &sphere)
-            : centre{ All(sphere.centre.x), All(sphere.centre.y), All(sphere.centre.z) }, radius(All(sphere.radius)) {}
+            : centre{ AllFour(sphere.centre.x), AllFour(sphere.centre.y), AllFour(sphere.centre.z) },
+              radius(AllFour(sphere.radius)) {}
         Mask Meets(const Block &block) const {
             return (Abs(centre.x - block.centre.x) <= block.half.x + radius) &
                    (Abs(centre.y - block.centre.y) <= block.half.y + radius) &
@@ -77,8 +68,8 @@ private:
 
         explicit Segment(const CColLine &line) {
             const CVector m = (line.p0 + line.p1) * 0.5f, h = (line.p1 - line.p0) * 0.5f;
-            middle = { All(m.x), All(m.y), All(m.z) };
-            half = { All(h.x), All(h.y), All(h.z) };
+            middle = { AllFour(m.x), AllFour(m.y), AllFour(m.z) };
+            half = { AllFour(h.x), AllFour(h.y), AllFour(h.z) };
             halfAbs = { Abs(half.x), Abs(half.y), Abs(half.z) };
         }
         Mask Meets(const Block &block) const {

@@ -1,5 +1,6 @@
 #include "collision/Collision.h"
 
+#include "collision/ColLineTree.h"
 #include "collision/ColStore.h"
 #include "collision/ColTriangleBounds.h"
 #include "core/camera/Camera.h"
@@ -193,25 +194,18 @@ bool CCollision::ProcessSphereTriangle(const CColSphere &sphere, const CVector *
 static float Axis(const CVector &v, int axis) { return (&v.x)[axis]; }
 static bool IsStrictlyBetween(float value, float min, float max) { return value > min && value < max; }
 
-// Calls hit(t, point, axis, side) for each face that the segment crosses, until it answers true. A crossing on an edge,
-// or with an end of the segment exactly on the face, is none.
-template <class Hit>
-static bool CrossFaces(const CColLine &line, const CBox &box, Hit &&hit) {
-    for(int axis = 0; axis < 3; axis++)
-        for(float side : { -1.0f, 1.0f }) {
-            const float face = Axis(side < 0.0f ? box.min : box.max, axis);
-            const float from = Axis(line.p0, axis) - face, to = Axis(line.p1, axis) - face;
-            if(!(from * to < 0.0f))
-                continue;
-            const float t = from / (from - to);
-            const CVector point = line.p0 + (line.p1 - line.p0) * t;
-            const int second = (axis + 1) % 3, third = (axis + 2) % 3;
-            if(IsStrictlyBetween(Axis(point, second), Axis(box.min, second), Axis(box.max, second)) &&
-               IsStrictlyBetween(Axis(point, third), Axis(box.min, third), Axis(box.max, third)) &&
-               hit(t, point, axis, side))
-                return true;
-        }
-    return false;
+// Where the segment crosses a face of the box. A crossing on an edge, or with an end of the segment exactly on the
+// face, is none.
+static bool CrossFace(const CColLine &line, const CBox &box, int axis, bool isHigh, float &t, CVector &point) {
+    const float face = Axis(isHigh ? box.max : box.min, axis);
+    const float from = Axis(line.p0, axis) - face, to = Axis(line.p1, axis) - face;
+    if(!(from * to < 0.0f))
+        return false;
+    t = from / (from - to);
+    point = line.p0 + (line.p1 - line.p0) * t;
+    const int second = (axis + 1) % 3, third = (axis + 2) % 3;
+    return IsStrictlyBetween(Axis(point, second), Axis(box.min, second), Axis(box.max, second)) &&
+           IsStrictlyBetween(Axis(point, third), Axis(box.min, third), Axis(box.max, third));
 }
 
 static bool IsStrictlyInside(const CVector &p, const CBox &box) {
@@ -226,8 +220,17 @@ bool CCollision::TestLineBox(const CColLine &line, const CBox &box) {
        (a.y <= box.min.y && b.y <= box.min.y) || (a.y >= box.max.y && b.y >= box.max.y) ||
        (a.z <= box.min.z && b.z <= box.min.z) || (a.z >= box.max.z && b.z >= box.max.z))
         return false;
-    return IsStrictlyInside(a, box) || IsStrictlyInside(b, box) ||
-           CrossFaces(line, box, [](float, const CVector &, int, float) { return true; });
+    if(IsStrictlyInside(a, box) || IsStrictlyInside(b, box))
+        return true;
+    float t;
+    CVector point;
+    for(int i = 0; i < 6; i++) { // the faces by which a line can come in first
+        const int axis = i % 3;
+        const bool comesFromBelow = Axis(a, axis) < Axis(b, axis);
+        if(CrossFace(line, box, axis, comesFromBelow == (i >= 3), t, point))
+            return true;
+    }
+    return false;
 }
 
 bool CCollision::TestVerticalLineBox(const CColLine &line, const CBox &box) {
@@ -237,20 +240,24 @@ bool CCollision::TestVerticalLineBox(const CColLine &line, const CBox &box) {
 }
 
 bool CCollision::ProcessLineBox(const CColLine &line, const CColBox &box, CColPoint &point, float &mindist) {
-    const CVector dir = line.p1 - line.p0;
-    float nearest = 1.0f;
-    CVector crossing, normal;
-    CrossFaces(line, box, [&](float t, const CVector &p, int axis, float side) {
-        const bool isWayIn = Axis(dir, axis) * side < 0.0f; // what starts inside is not stopped on its way out
-        if(isWayIn && t < nearest) {
+    // Only the faces by which the line can come in: what starts inside is not stopped on its way out.
+    float nearest = std::min(mindist, 1.0f);
+    int entrance = -1;
+    CVector crossing;
+    for(int axis = 0; axis < 3; axis++) {
+        const float from = Axis(line.p0, axis), to = Axis(line.p1, axis);
+        float t;
+        CVector p;
+        if(from != to && CrossFace(line, box, axis, from > to, t, p) && t < nearest) {
             nearest = t;
             crossing = p;
-            normal = CVector(axis == 0 ? side : 0.0f, axis == 1 ? side : 0.0f, axis == 2 ? side : 0.0f);
+            entrance = axis;
         }
+    }
+    if(entrance < 0)
         return false;
-    });
-    if(nearest >= 1.0f || nearest >= mindist)
-        return false;
+    CVector normal(0.0f, 0.0f, 0.0f);
+    (&normal.x)[entrance] = Axis(line.p0, entrance) > Axis(line.p1, entrance) ? 1.0f : -1.0f;
     point.point = crossing;
     point.normal = normal;
     point.surfaceA = 0;
@@ -394,59 +401,71 @@ static CColLine ToModelSpace(const CColLine &line, const CMatrix &matrix) {
     return CColLine(Multiply3x3(line.p0 - matrix.pos, matrix), Multiply3x3(line.p1 - matrix.pos, matrix));
 }
 
-// Lines meet so few triangles of a model that the planes of those are worked out on the spot when the model has none.
-static const CColTrianglePlane &PlaneOf(const CColModel &model, int index, CColTrianglePlane &made) {
-    if(model.trianglePlanes)
-        return model.trianglePlanes[index];
-    const CColTriangle &triangle = model.triangles[index];
-    made.Set(model.vertices[triangle.a], model.vertices[triangle.b], model.vertices[triangle.c]);
-    return made;
+// Null for models of spheres only. Those are people, whose limbs move, and what callers put together for one test.
+static const CColLineTree *LineTreeOf(CColModel &model) {
+    return model.numBoxes + model.numTriangles > 0 ? &model.GetLineTree() : nullptr;
 }
 
 bool CCollision::TestLineOfSight(const CColLine &worldLine, const CMatrix &matrix, CColModel &model, bool seeThrough,
                                  bool shootThrough) {
     const CColLine line = ToModelSpace(worldLine, matrix);
-    if(!TestLineBox(line, model.boundingBox))
-        return false;
-
     const uint64_t ignored = SurfacesToIgnore(seeThrough, shootThrough);
-    for(int i = 0; i < model.numSpheres; i++)
-        if(!IsIn(ignored, model.spheres[i].surface) && TestLineSphere(line, model.spheres[i]))
-            return true;
-    for(int i = 0; i < model.numBoxes; i++)
-        if(!IsIn(ignored, model.boxes[i].surface) && TestLineBox(line, model.boxes[i]))
-            return true;
-    return model.numTriangles > 0 && model.GetTriangleBounds().FindNearLine(line, [&](int i) {
-        CColTrianglePlane plane;
-        const CColTriangle &triangle = model.triangles[i];
-        return !IsIn(ignored, triangle.surface) &&
-               TestLineTriangle(line, model.vertices, triangle, PlaneOf(model, i, plane));
-    });
+    const CLineForBoxes forBoxes(line);
+    const CColLineTree *tree = LineTreeOf(model);
+    const float end = 1.0f;
+    const auto meetsAny = [&] {
+        for(int i = 0; i < model.numSpheres; i++)
+            if(!IsIn(ignored, model.spheres[i].surface) && TestLineSphere(line, model.spheres[i]))
+                return true;
+        const auto meetsBox = [&](int i) {
+            return !IsIn(ignored, model.boxes[i].surface) && TestLineBox(line, model.boxes[i]);
+        };
+        return tree && (tree->VisitBoxes(forBoxes, end, meetsBox) || tree->IsMet(line, forBoxes, ignored));
+    };
+    return meetsAny() && TestLineBox(line, model.boundingBox); // last: it says no to hardly any line that came so far
 }
 
 // The nearest volume on a line of the model's own space.
 static bool FindNearestOnLine(const CColLine &line, CColModel &model, uint64_t ignored, CColPoint &point,
                               float &mindist, CStoredCollPoly *storedPoly) {
-    if(!CCollision::TestLineBox(line, model.boundingBox))
-        return false;
-
-    const float before = mindist;
+    const CLineForBoxes forBoxes(line);
+    const CColLineTree *tree = LineTreeOf(model);
+    CColPoint found;
+    float nearest = mindist;
     for(int i = 0; i < model.numSpheres; i++)
         if(!IsIn(ignored, model.spheres[i].surface))
-            CCollision::ProcessLineSphere(line, model.spheres[i], point, mindist);
-    for(int i = 0; i < model.numBoxes; i++)
-        if(!IsIn(ignored, model.boxes[i].surface))
-            CCollision::ProcessLineBox(line, model.boxes[i], point, mindist);
-    if(model.numTriangles > 0)
-        model.GetTriangleBounds().FindNearLine(line, [&](int i) {
-            CColTrianglePlane plane;
-            const CColTriangle &triangle = model.triangles[i];
-            if(!IsIn(ignored, triangle.surface))
-                CCollision::ProcessLineTriangle(line, model.vertices, triangle, PlaneOf(model, i, plane), point,
-                                                mindist, storedPoly);
+            CCollision::ProcessLineSphere(line, model.spheres[i], found, nearest);
+    CColLineTree::Hit hit = { -1, nearest, {}, {} };
+    if(tree) {
+        tree->VisitBoxes(forBoxes, nearest, [&](int i) {
+            if(!IsIn(ignored, model.boxes[i].surface))
+                CCollision::ProcessLineBox(line, model.boxes[i], found, nearest);
             return false;
         });
-    return mindist < before;
+        hit = tree->FindNearest(line, forBoxes, nearest, ignored);
+    }
+    // The box round the model comes last: it says no to hardly any line that came so far.
+    if((hit.triangle < 0 && nearest == mindist) || !CCollision::TestLineBox(line, model.boundingBox))
+        return false;
+
+    mindist = hit.t;
+    point.surfaceA = 0;
+    point.pieceA = 0;
+    if(hit.triangle < 0) {
+        point.point = found.point;
+        point.normal = found.normal;
+        point.surfaceB = found.surfaceB;
+        point.pieceB = found.pieceB;
+        return true;
+    }
+    const CColTriangle &triangle = model.triangles[hit.triangle];
+    point.point = hit.point;
+    point.normal = hit.normal;
+    point.surfaceB = triangle.surface;
+    point.pieceB = 0;
+    if(storedPoly)
+        *storedPoly = { { model.vertices[triangle.a], model.vertices[triangle.b], model.vertices[triangle.c] }, true };
+    return true;
 }
 
 static void ToWorldSpace(CColPoint &point, const CMatrix &matrix) {

@@ -1,5 +1,6 @@
 #include "entities/Dummy.h"
 
+#include "core/world/SectorBoxes.h"
 #include "core/world/World.h"
 
 void CDummy::Add() {
@@ -7,6 +8,10 @@ void CDummy::Add() {
     while(CSector *sector = walk.Next())
         m_entryInfoList.Enter(sector->m_lists[walk.IsMiddle() ? SECTORLIST_DUMMIES : SECTORLIST_DUMMIES_OVERLAP],
                               sector, this);
+    CSectorBoxes::Forget();
 }
 
-void CDummy::Remove() { m_entryInfoList.LeaveAll(); }
+void CDummy::Remove() {
+    m_entryInfoList.LeaveAll();
+    CSectorBoxes::Forget();
+}

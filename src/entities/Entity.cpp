@@ -5,6 +5,7 @@
 #include "core/files/SaveBuffer.h"
 #include "core/math/Random.h"
 #include "core/pools/Pools.h"
+#include "core/world/SectorBoxes.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "entities/Dummy.h"
@@ -54,12 +55,14 @@ void CEntity::Add() {
     CSectorWalk walk(GetBoundRect());
     while(CSector *sector = walk.Next())
         sector->m_lists[ListOf(walk, SECTORLIST_BUILDINGS)].InsertItem(this);
+    CSectorBoxes::Forget();
 }
 
 void CEntity::Remove() {
     CSectorWalk walk(GetBoundRect());
     while(CSector *sector = walk.Next())
         sector->m_lists[ListOf(walk, SECTORLIST_BUILDINGS)].RemoveItem(this);
+    CSectorBoxes::Forget();
 }
 
 uint64_t CEntity::GetEffectId() const {

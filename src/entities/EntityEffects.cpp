@@ -261,7 +261,7 @@ void CEntity::ModifyMatrixForTreeInWind() {
     drawn.up.x = drawn.up.y = sway;
     CWindModifiers::FindWindModifier(GetPosition(), &drawn.up.x, &drawn.up.y); // a helicopter above it
     drawn.UpdateRW();
-    UpdateRwFrame();
+    UpdateLook();
 }
 
 void CEntity::ModifyMatrixForBannerInWind() {

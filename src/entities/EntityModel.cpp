@@ -1,6 +1,7 @@
 // Entities and the engine objects that are made from their models.
 
 #include "core/debug/Debug.h"
+#include "core/world/SectorBoxes.h"
 #include "entities/Entity.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/BaseModelInfo.h"
@@ -76,6 +77,12 @@ RpClump *CEntity::GetClump() const {
 }
 
 void CEntity::UpdateRwFrame() {
+    if(IsBuilding() || IsDummy())
+        CSectorBoxes::Forget(); // it has moved
+    UpdateLook();
+}
+
+void CEntity::UpdateLook() {
     if(m_rwObject)
         RwFrameUpdateObjects(FrameOf(m_rwObject));
 }

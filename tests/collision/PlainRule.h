@@ -50,6 +50,22 @@ inline bool ProcessLineOfSight(const CColLine &worldLine, const CMatrix &matrix,
     return true;
 }
 
+inline bool TestLineOfSight(const CColLine &worldLine, const CMatrix &matrix, const CColModel &model,
+                            const CColTrianglePlane *planes, bool seeThrough) {
+    const CColLine line = { Multiply3x3(worldLine.p0 - matrix.pos, matrix),
+                            Multiply3x3(worldLine.p1 - matrix.pos, matrix) };
+    bool isMet = false;
+    for(int i = 0; i < model.numSpheres; i++)
+        isMet |= !IsIgnored(model.spheres[i].surface, seeThrough, false) &&
+                 CCollision::TestLineSphere(line, model.spheres[i]);
+    for(int i = 0; i < model.numBoxes; i++)
+        isMet |= !IsIgnored(model.boxes[i].surface, seeThrough, false) && CCollision::TestLineBox(line, model.boxes[i]);
+    for(int i = 0; i < model.numTriangles; i++)
+        isMet |= !IsIgnored(model.triangles[i].surface, seeThrough, false) &&
+                 CCollision::TestLineTriangle(line, model.vertices, model.triangles[i], planes[i]);
+    return isMet && CCollision::TestLineBox(line, model.boundingBox);
+}
+
 inline int ProcessColModels(const CMatrix &matrixA, const CColModel &a, const CMatrix &matrixB, const CColModel &b,
                             const CColTrianglePlane *planes, CColPoint *spherePoints, CColPoint *linePoints,
                             float *lineDists) {

@@ -4,6 +4,7 @@
 #include "core/debug/Debug.h"
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
+#include "core/world/SectorBoxes.h"
 #include "entities/Physical.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
@@ -118,6 +119,7 @@ void CWorld::ShutDown() {
             for(CPtrList &list : sector.m_lists)
                 list.Flush();
     ms_listMovingEntityPtrs.Flush();
+    CSectorBoxes::Forget();
 }
 
 // A rectangle can be far larger than the map, or lie far from it: one step over the edge says it all.

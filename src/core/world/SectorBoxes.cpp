@@ -1,0 +1,101 @@
+#include "core/world/SectorBoxes.h"
+
+#include "collision/ColModel.h"
+#include "core/world/World.h"
+#include "entities/Entity.h"
+
+#include <algorithm>
+#include <cmath>
+
+uint32_t CSectorBoxes::ms_generation = 1;
+
+// Four thousand things and their neighbours' share, 1 MB. When it is full, it begins anew.
+static const int NUM_FOURS = 8192;
+static CSectorBoxes::Four fours[NUM_FOURS];
+static int numFours;
+static uint32_t generationOfFours;
+
+static struct {
+    uint32_t generation;
+    int16_t first, numBuildings, numDummies; // in `fours`: one for the boxes round all, then theirs
+} sectors[NUMSECTORS_Y * NUMSECTORS_X];
+
+static CBox BoxInWorld(const CEntity &entity) {
+    const CColModel *model = entity.GetColModel();
+    if(!model) {
+        const CVector &position = entity.GetPosition();
+        return { position, position };
+    }
+    const CMatrix &matrix = entity.GetMatrix();
+    const CVector half = (model->boundingBox.max - model->boundingBox.min) * 0.5f;
+    const CVector centre = matrix * (model->boundingBox.min + half);
+    const float margin = 0.01f + 0.001f * half.Magnitude(); // m; a matrix is never quite without scale
+    const auto reach = [&](float right, float forward, float up) {
+        return std::fabs(right) * half.x + std::fabs(forward) * half.y + std::fabs(up) * half.z + margin;
+    };
+    const CVector size(reach(matrix.right.x, matrix.forward.x, matrix.up.x),
+                       reach(matrix.right.y, matrix.forward.y, matrix.up.y),
+                       reach(matrix.right.z, matrix.forward.z, matrix.up.z));
+    return { centre - size, centre + size };
+}
+
+static void Include(CBox &box, const CBox &other) {
+    const auto [min, max] = box;
+    box.min = CVector(std::min(min.x, other.min.x), std::min(min.y, other.min.y), std::min(min.z, other.min.z));
+    box.max = CVector(std::max(max.x, other.max.x), std::max(max.y, other.max.y), std::max(max.z, other.max.z));
+}
+
+static CSectorBoxes::Four *TakeFour() {
+    if(numFours == NUM_FOURS)
+        return nullptr;
+    fours[numFours].boxes = CFourBoxes();
+    return &fours[numFours++];
+}
+
+// False when there is no room for all of them.
+static bool Pack(const CSector &sector, eSectorList list, int16_t &outNum, CFourBoxes &around, int lane) {
+    const int first = numFours;
+    CSectorBoxes::Four *four = nullptr;
+    CBox all;
+    int num = 0;
+    for(int i = 0; i < 2; i++)
+        for(const CPtrNode *node = sector.m_lists[list + i].first; node; node = node->next, num++) {
+            if(num % 4 == 0 && !(four = TakeFour()))
+                return false;
+            CEntity *entity = static_cast<CEntity *>(node->item);
+            const CBox box = BoxInWorld(*entity);
+            if(num == 0)
+                all = box;
+            Include(all, box);
+            four->boxes.Set(num % 4, box);
+            four->entities[num % 4] = entity;
+        }
+    if(num > 0)
+        around.Set(lane, all);
+    outNum = static_cast<int16_t>(numFours - first);
+    return true;
+}
+
+CSectorBoxes::Content CSectorBoxes::Get(const CSector &sector) {
+    auto &entry = sectors[&sector - &CWorld::ms_aSectors[0][0]];
+    if(entry.generation != ms_generation) {
+        if(generationOfFours != ms_generation) {
+            generationOfFours = ms_generation;
+            numFours = 0;
+        }
+        const auto pack = [&] {
+            entry.first = static_cast<int16_t>(numFours);
+            Four *around = TakeFour();
+            return around && Pack(sector, SECTORLIST_BUILDINGS, entry.numBuildings, around->boxes, 0) &&
+                   Pack(sector, SECTORLIST_DUMMIES, entry.numDummies, around->boxes, 1);
+        };
+        if(!pack()) {
+            generationOfFours = ++ms_generation;
+            numFours = 0;
+            pack(); // the pools of buildings and dummies fit
+        }
+        entry.generation = ms_generation;
+    }
+    const Four *around = fours + entry.first, *buildings = around + 1, *dummies = buildings + entry.numBuildings;
+    return { &around->boxes, { buildings, dummies }, { dummies, dummies + entry.numDummies } };
+}
