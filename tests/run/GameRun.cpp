@@ -64,12 +64,18 @@ int GameRun::Play(int secondsUntilTerm) {
         execl(program.c_str(), program.c_str(), m_argument.empty() ? nullptr : m_argument.c_str(), nullptr);
         _exit(127);
     }
-    const int limit = secondsUntilTerm ? secondsUntilTerm : m_longestRun;
-    int status = 0;
-    for(int i = 0; i < limit * 100; i++) {
+    const int ticks = 100; // a second
+    int status = 0, termTick = m_longestRun * ticks;
+    bool isWaitingForGame = secondsUntilTerm > 0;
+    for(int i = 0; i < termTick; i++) {
         if(waitpid(child, &status, WNOHANG) == child)
             return WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status);
-        usleep(10000);
+        usleep(1000000 / ticks);
+        // A busy machine takes its time until there is a game to end.
+        if(isWaitingForGame && i % 10 == 0 && Output().find("GS_INIT_PLAYING_GAME") != std::string::npos) {
+            isWaitingForGame = false;
+            termTick = i + secondsUntilTerm * ticks;
+        }
     }
     kill(child, secondsUntilTerm ? SIGTERM : SIGKILL);
     waitpid(child, &status, 0);

@@ -34,8 +34,10 @@ public:
     void SetLimit(int seconds) { m_longestRun = seconds; } // a hanging game is a failure, not a hanging test
     void RemoveData(const std::string &name);              // from this run's data folder
 
-    int Play(int secondsUntilTerm = 0); // its exit status, or minus the signal that ended it; 0: it ends by itself
-    std::string Output() const;         // all that it printed
+    // Its exit status, or minus the signal that ended it. It ends by itself, or is asked to some time after it began to
+    // load a game.
+    int Play(int secondsUntilTerm = 0);
+    std::string Output() const;                                                     // all that it printed
     std::string Record(const std::string &picture, const std::string &field) const; // "" when there is none
     Picture Look(const std::string &picture) const;
 
