@@ -95,19 +95,6 @@ void CEntity::UpdateRpHAnim() {
         RpHAnimHierarchyUpdateMatrices(hierarchy);
 }
 
-static RpMaterial *SetMaterialAlphaCB(RpMaterial *material, void *data) {
-    RwRGBA color = *RpMaterialGetColor(material);
-    color.alpha = static_cast<uint8_t>(*static_cast<int *>(data));
-    return RpMaterialSetColor(material, &color);
-}
-
-static RpAtomic *SetAtomicAlphaCB(RpAtomic *atomic, void *data) {
-    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
-    RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) | RpGeometry::MODULATE);
-    RpGeometryForAllMaterials(geometry, SetMaterialAlphaCB, data);
-    return atomic;
-}
-
 void CEntity::SetRwObjectAlpha(int alpha) {
     if(!m_rwObject)
         return;

@@ -4,6 +4,7 @@
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
+#include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
 #include "core/world/World.h"
 #include "core/world/WorldNeighbours.h"
@@ -73,7 +74,7 @@ static void LeaveRails(CEntity *entity) {
         return;
     entity->m_entityStatus = STATUS_PHYSICS;
     if(CVehicle *vehicle = AsVehicle(entity))
-        WorldNeighbours::SwitchVehicleToRealPhysics(vehicle);
+        CCarCtrl::SwitchVehicleToRealPhysics(vehicle);
 }
 
 void CPhysical::ProcessSimpleCar() {

@@ -114,6 +114,19 @@ RpAtomic *GetFirstAtomic(RpClump *clump) {
 
 // ---------------------------------------------------------------- bones
 
+static RpMaterial *SetMaterialAlphaCB(RpMaterial *material, void *data) {
+    RwRGBA color = *RpMaterialGetColor(material);
+    color.alpha = static_cast<uint8_t>(*static_cast<int *>(data));
+    return RpMaterialSetColor(material, &color);
+}
+
+RpAtomic *SetAtomicAlphaCB(RpAtomic *atomic, void *data) {
+    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
+    RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) | RpGeometry::MODULATE);
+    RpGeometryForAllMaterials(geometry, SetMaterialAlphaCB, data);
+    return atomic;
+}
+
 bool IsClumpSkinned(RpClump *clump) {
     RpAtomic *atomic = GetFirstAtomic(clump);
     return atomic && RpSkinGeometryGetSkin(RpAtomicGetGeometry(atomic));

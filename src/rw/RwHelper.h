@@ -33,6 +33,7 @@ RwFrame *GetFirstChild(RwFrame *frame);
 RwObject *GetFirstObject(RwFrame *frame);
 RpAtomic *GetFirstAtomic(RpClump *clump);
 RwTexture *GetFirstTexture(RwTexDictionary *dictionary);
+RpAtomic *SetAtomicAlphaCB(RpAtomic *atomic, void *alpha); // of its materials, which others share; an int
 
 bool IsClumpSkinned(RpClump *clump);
 RpHAnimHierarchy *GetAnimHierarchyFromSkinClump(RpClump *clump); // the one its first atomic hangs at

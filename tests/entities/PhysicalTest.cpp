@@ -1,13 +1,13 @@
 #include "entities/Physical.h"
 
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "collision/SurfaceTable.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/kinds/CivilianPed.h"
-#include "vehicles/cars/Automobile.h"
 
 #include <cmath>
 
@@ -139,7 +139,7 @@ TEST_F(Physics, FastThingsDoNotFlyThroughWalls) {
     world.Run(1.0f, Step);
     EXPECT_LT(crate->GetPosition().x, 10.0f);
 
-    CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, 20.0f, 50.0f });
+    CAutomobile *car = city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, 20.0f, 50.0f });
     car->m_fMass = 1400.0f;
     car->m_fTurnMass = 3000.0f;
     car->m_vecMoveSpeed = { 2.0f, 0.0f, 0.0f };
@@ -154,7 +154,7 @@ TEST_F(Physics, StreetFurnitureHoldsUntilItsLimit) {
         post->bIsAtRest = true;
         post->RemoveFromMovingList();
         post->uprootLimit = 60.0f;
-        CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -4.0f, 0.8f });
+        CAutomobile *car = city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -4.0f, 0.8f });
         car->m_fMass = 1400.0f;
         car->m_fTurnMass = 3000.0f;
         car->bUsesGravity = false;
@@ -218,7 +218,7 @@ TEST_F(Physics, SomePairsLeaveEachOtherAlone) {
         obstacle->m_fMass = obstacle->m_fTurnMass = 100.0f;
         obstacle->bUnmovable = obstacle->bUnmovableStatic = true;
         obstacle->bUsesGravity = false;
-        CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -3.2f, 50.0f });
+        CAutomobile *car = city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -3.2f, 50.0f });
         car->m_fMass = car->m_fTurnMass = 1400.0f;
         car->bUsesGravity = false;
         car->m_vecMoveSpeed = { 0.0f, 0.2f, 0.0f };
@@ -234,8 +234,8 @@ TEST_F(Physics, SomePairsLeaveEachOtherAlone) {
     const CVector place(0.0f, 0.0f, 50.0f);
     const auto nothing = [](CAutomobile &) {};
     EXPECT_FALSE(getsPast(city.Place(new CObject, CRATE, place), nothing));
-    EXPECT_FALSE(getsPast(city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CRATE, place), nothing));
-    EXPECT_TRUE(getsPast(city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), MODEL_RC_CAR, place), nothing));
+    EXPECT_FALSE(getsPast(city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CRATE, place), nothing));
+    EXPECT_TRUE(getsPast(city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), MODEL_RC_CAR, place), nothing));
 
     CObject *part = city.Place(new CObject, CRATE, place); // fell off this car
     EXPECT_TRUE(getsPast(part, [part](CAutomobile &car) { part->collidingEntity = &car; }));
@@ -249,8 +249,8 @@ TEST_F(Physics, SomePairsLeaveEachOtherAlone) {
 }
 
 TEST_F(Physics, CarOnRailsLeavesThemWhenItIsHit) {
-    CAutomobile *tram = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, 0.0f, 50.0f });
-    CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -6.0f, 50.0f });
+    CAutomobile *tram = city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, 0.0f, 50.0f });
+    CAutomobile *car = city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CAR, { 0.0f, -6.0f, 50.0f });
     for(CAutomobile *vehicle : { tram, car }) {
         vehicle->m_fMass = vehicle->m_fTurnMass = 1400.0f;
         vehicle->bUsesGravity = false;

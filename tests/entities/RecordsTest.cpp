@@ -1,4 +1,5 @@
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "core/player/PlayerInfo.h"
 #include "entities/Treadable.h"
@@ -9,12 +10,6 @@
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/EmergencyPed.h"
 #include "peds/player/PlayerPed.h"
-#include "vehicles/air/Heli.h"
-#include "vehicles/air/Plane.h"
-#include "vehicles/bikes/Bike.h"
-#include "vehicles/cars/Automobile.h"
-#include "vehicles/rails/Train.h"
-#include "vehicles/water/Boat.h"
 
 #include <cstring>
 #include <map>
@@ -56,11 +51,11 @@ static void EmptyStreets() {
 static int FillStreets(CTestCity &city, int model) {
     const auto created = VEHICLE_CREATED_RANDOM;
     CEntity *const entities[] = {
-        new CAutomobile(created),
-        new CBike(created),
-        new CBoat(created),
-        new CHeli(created),
-        new CTrain(created),
+        new CTestCar(created),
+        new CTestVehicle<CBike>(created),
+        new CTestVehicle<CBoat>(created),
+        new CTestVehicle<CHeli>(created),
+        new CTestVehicle<CTrain>(created),
         new CCivilianPed(PEDTYPE_CIVFEMALE),
         new CCopPed,
         new CEmergencyPed(PEDTYPE_FIREMAN),
@@ -72,7 +67,7 @@ static int FillStreets(CTestCity &city, int model) {
         new CDummyObject,
         new CBuilding,
         new CTreadable,
-        new CPlane(created), // the only one that is filed by level
+        new CTestVehicle<CPlane>(created), // the only one that is filed by level
     };
     float x = 0.0f;
     for(CEntity *entity : entities)
@@ -152,11 +147,13 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
 
 TEST(Records, VehicleFlagsHaveTheirPlaces) {
     CTestWorld world;
-    CAutomobile car(VEHICLE_CREATED_RANDOM);
+    CTestCity city;
+    CAutomobile &car = *new CTestCar(VEHICLE_CREATED_RANDOM);
     EXPECT_EQ(car.m_vehicleFlags, 0x00400090u); // engine on, bonus on entry, can be damaged
     car.m_vehicleFlags = 0;
     car.bIsLocked = car.bIsBig = car.bExtendedRange = car.bHasBeenOwnedByPlayer = car.bNitroThisFrame = true;
     EXPECT_EQ(car.m_vehicleFlags, 1u << 3 | 1u << 10 | 1u << 15 | 1u << 18 | 1u << 31);
+    delete &car;
 }
 
 // Some fields go by several names. The list tells whoever looks for one of them which it is; the compiler sees to it

@@ -1,11 +1,11 @@
 #include "objects/Object.h"
 
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
 #include "peds/population/Population.h"
-#include "vehicles/cars/Automobile.h"
 
 class Objects : public testing::Test {
 protected:
@@ -106,7 +106,7 @@ TEST_F(Objects, DummiesBecomeObjectsNearThePlayer) {
         CDummyObject *dummy = city.Place(new CDummyObject, 1000, { x, 0.0f, 0.0f });
         dummy->m_area = AREA_EVERYWHERE;
     }
-    CAutomobile *car = city.Place(new CAutomobile(VEHICLE_CREATED_PARKED), 1001, { 30.2f, 0.0f, 0.0f }); // in its place
+    CAutomobile *car = city.Place(new CTestCar(VEHICLE_CREATED_PARKED), 1001, { 30.2f, 0.0f, 0.0f }); // in its place
     const auto manage = [&](const CVector &player) {
         TheCamera.SetPosition(player);
         world.Run(0.64f, CPopulation::ManageObjects); // each slice once

@@ -4,10 +4,13 @@
 
 #include <cstdint>
 
+class CSaveReader;
+class CSaveWriter;
 class CVehicle;
 struct CPathNode;
 
 const int NUM_AUTOPILOT_PATH_NODES = 8;
+const int AUTOPILOT_SAVE_SIZE = 120;
 
 enum eCarMission : uint8_t {
     CARMISSION_NONE,
@@ -106,4 +109,10 @@ public:
     CPathNode *m_apPathNodes[NUM_AUTOPILOT_PATH_NODES] = {}; // route, next node first
     int16_t m_nPathNodeCount = 0;
     CVehicle *m_pTargetCar = nullptr; // registered
+
+    void ModifySpeed(float speed); // on rails: stays where it is on its stretch
+    void RemoveOnePathNode();      // the first: it is reached
+
+    void Save(CSaveWriter &writer) const; // the route and the target stay out
+    void Load(CSaveReader &reader);
 };

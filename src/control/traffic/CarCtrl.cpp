@@ -24,6 +24,22 @@ void CCarCtrl::ClearCarArrays() {
     std::fill(std::begin(NumRequestsOfCarRating), std::end(NumRequestsOfCarRating), 0);
 }
 
+void CCarCtrl::Init() {
+    ReInit();
+    bCarsGeneratedAroundCamera = false;
+    ClearCarArrays();
+}
+
+void CCarCtrl::ReInit() {
+    NumRandomCars = NumLawEnforcerCars = NumMissionCars = NumParkedCars = NumPermanentCars = 0;
+    NumAmbulancesOnDuty = NumFiretrucksOnDuty = 0;
+    LastTimeLawEnforcerCreated = LastTimeAmbulanceCreated = LastTimeFireTruckCreated = LastTimeTarvoYarbGenerated = 0;
+    CountDownToCarsAtStart = 2;
+    CarDensityMultiplier = 1.0f;
+    ClearInterestingVehicleList();
+    std::fill(std::begin(NumRequestsOfCarRating), std::end(NumRequestsOfCarRating), 0);
+}
+
 void CCarCtrl::AddToCarArray(int model, int vehicleClass) {
     if(IsTraffic(vehicleClass) && KX7_CHECK(TotalNumOfCarsOfRating[vehicleClass] < MAX_CAR_MODELS_IN_ARRAY))
         CarArrays[vehicleClass][TotalNumOfCarsOfRating[vehicleClass]++] = model;

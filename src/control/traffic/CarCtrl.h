@@ -1,13 +1,31 @@
 // control/traffic: cars that drive by themselves, and traffic lights.
 #pragma once
 
+#include "core/math/Vector.h"
 #include "modelinfo/VehicleModelInfo.h"
 
 #include <cstdint>
 
-const int MAX_CAR_MODELS_IN_ARRAY = 25;
+class CEntity;
+class CPhysical;
+class CPtrList;
+class CVehicle;
+class CZoneInfo;
 
-// The traffic.
+const int MAX_CAR_MODELS_IN_ARRAY = 25;
+const int NUM_INTERESTING_VEHICLES = 2;
+
+// What traffic is made of, beyond the classes of models (eVehicleClass).
+enum eTrafficClass : int32_t {
+    TRAFFIC_CLASS_POLICE = NUM_VEHICLE_CLASSES,
+    TRAFFIC_CLASS_GANG1, // nine of them
+    TRAFFIC_CLASS_POLICE_BOAT = TRAFFIC_CLASS_GANG1 + 9
+};
+
+// Bits: sets of them say which turns a lane allows.
+enum eTurnDirection : uint8_t { DIRECTION_NONE = 0, DIRECTION_STRAIGHT = 1, DIRECTION_RIGHT = 2, DIRECTION_LEFT = 4 };
+
+// The traffic: which vehicles come, how they find their way and steer, and when they go.
 class CCarCtrl {
 public:
     // --- Models by class (eVehicleClass). Vehicles of no class are no part of the traffic and are ignored everywhere.
@@ -19,11 +37,115 @@ public:
     static int32_t NumRequestsOfCarRating[NUM_VEHICLE_CLASSES]; // how often one was wanted since the last was loaded
     static int32_t TarvoYarbCycle;                              // 0 to 3: which crew of the special police comes next
 
+    // --- How many there are, by who made them
+    static int32_t NumRandomCars;
+    static int32_t NumLawEnforcerCars; // random ones
+    static int32_t NumMissionCars;
+    static int32_t NumParkedCars;
+    static int32_t NumPermanentCars;
+    static int32_t NumAmbulancesOnDuty;
+    static int32_t NumFiretrucksOnDuty;
     static inline int32_t MaxNumberOfCarsInUse = 12; // the player's settings move it
+    static float CarDensityMultiplier;               // of the scripts
+
+    static int8_t CountDownToCarsAtStart; // frames until the streets are filled at once
+    static uint32_t LastTimeLawEnforcerCreated;
+    static uint32_t LastTimeAmbulanceCreated;
+    static uint32_t LastTimeFireTruckCreated;
+    static uint32_t LastTimeTarvoYarbGenerated; // 0: never
+    static bool bCarsGeneratedAroundCamera;
+    static bool bMadDriversCheat;
+
+    static void Init();
+    static void ReInit(); // keeps the models
 
     static void ClearCarArrays();
     static void AddToCarArray(int model, int vehicleClass);
     static int ChooseCarModelToLoad(int vehicleClass); // any of the class; -1 when it has none
     static void AddToLoadedVehicleArray(int model, int vehicleClass, int frequency);
     static void RemoveFromLoadedVehicleArray(int model, int vehicleClass);
+
+    // --- New ones. Models that are chosen are loaded; -1 when there is none.
+    static void GenerateRandomCars(); // once a frame
+    static void GenerateOneRandomCar();
+    static void GenerateEmergencyServicesCar();
+    static bool GenerateOneEmergencyServicesCar(int model, CVector target);
+    static int ChooseModel(const CZoneInfo *zone, int *vehicleClass);
+    static int ChooseCarRating(const CZoneInfo *zone);
+    static int ChooseBoatRating(const CZoneInfo *zone);
+    static int ChooseCarModel(int vehicleClass);
+    static int ChooseBoatModel(int vehicleClass);
+    static int ChooseGangCarModel(int gang);
+    static int ChoosePoliceCarModel();
+    static bool BoatWithTallMast(int model);
+    static int CountCarsOfType(int model);
+
+    // --- Old ones
+    static void UpdateCarCount(const CVehicle *vehicle, bool removing);
+    static void RemoveDistantCars(); // once a frame
+    static void PossiblyRemoveVehicle(CVehicle *vehicle);
+    static void RemoveCarsIfThePoolGetsFull();
+
+    // Two vehicles that the player or a mission cares about stay however far they are. The newest count.
+    static bool IsThisVehicleInteresting(const CVehicle *vehicle);
+    static void RegisterVehicleOfInterest(CVehicle *vehicle);
+    static void RemoveFromInterestingVehicleList(const CVehicle *vehicle);
+    static void ClearInterestingVehicleList();
+
+    // No part of this city moves.
+    static bool MapCouldMoveInThisArea(float x, float y) { return false; }
+    static bool ThisRoadObjectCouldMove(int model) { return false; }
+
+    // --- On rails
+    static void UpdateCarOnRails(CVehicle *vehicle);
+    static void SlowCarOnRailsDownForTrafficAndLights(CVehicle *vehicle);
+    static void SwitchVehicleToRealPhysics(CVehicle *vehicle); // the caller sets its status
+    static void DragCarToPoint(CVehicle *vehicle, const CVector *point);
+
+    // --- The way through the network
+    static void PickNextNodeAccordingStrategy(CVehicle *vehicle);
+    static void PickNextNodeRandomly(CVehicle *vehicle);
+    static void PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target);
+    static void PickNextNodeToFollowPath(CVehicle *vehicle);
+    static uint8_t FindPathDirection(int32_t previousNode, int32_t node, int32_t nextNode); // eTurnDirection
+    static void JoinCarWithRoadSystem(CVehicle *vehicle);
+    static bool JoinCarWithRoadSystemGotoCoors(CVehicle *vehicle, CVector target, bool flag); // true: it is close
+    static void FindLinksToGoWithTheseNodes(CVehicle *vehicle);
+
+    // --- Speeds
+    static float FindMaximumSpeedForThisCarInTraffic(CVehicle *vehicle);
+    static void SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, float *speed, float wantedSpeed);
+    static void SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, float x1, float y1, float x2, float y2,
+                                             float *speed, float wantedSpeed);
+    static void ScanForPedDanger(CVehicle *vehicle); // people in its way jump aside
+    static float FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient);
+    static float FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass);
+
+    // --- Steering. The first writes what the others find into the vehicle; pedals and angle as in CVehicle.
+    static void SteerAICarWithPhysics(CVehicle *vehicle);
+    static void SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer, float *gas, float *brake,
+                                                  bool *handbrake);
+    static void SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, float *gas, float *brake,
+                                                bool *handbrake);
+    static void SteerAICarWithPhysicsHeadingForTarget(CVehicle *vehicle, CPhysical *target, float x, float y,
+                                                      float *steer, float *gas, float *brake, bool *handbrake);
+    static void SteerAICarWithPhysicsTryingToBlockTarget(CVehicle *vehicle, float x, float y, float speedX,
+                                                         float speedY, float *steer, float *gas, float *brake,
+                                                         bool *handbrake);
+    static void SteerAICarWithPhysicsTryingToBlockTarget_Stop(CVehicle *vehicle, float x, float y, float speedX,
+                                                              float speedY, float *steer, float *gas, float *brake,
+                                                              bool *handbrake);
+    static void SteerAICarBlockingPlayerForwardAndBack(CVehicle *vehicle, float *steer, float *gas, float *brake,
+                                                       bool *handbrake);
+    static void SteerAIBoatWithPhysicsHeadingForTarget(CVehicle *vehicle, float x, float y, float *steer, float *gas,
+                                                       float *brake);
+    static void SteerAIBoatWithPhysicsAttackingPlayer(CVehicle *vehicle, float *steer, float *gas, float *brake,
+                                                      bool *handbrake);
+    static void SteerAIHeliTowardsTargetCoors(CVehicle *vehicle);
+    static void SteerAIPlaneTowardsTargetCoors(CVehicle *vehicle);
+    static float FindMaxSteerAngle(const CVehicle *vehicle); // radians
+
+private:
+    static CVehicle *apCarsToKeep[NUM_INTERESTING_VEHICLES];
+    static uint32_t aCarsToKeepTime[NUM_INTERESTING_VEHICLES];
 };

@@ -9,8 +9,11 @@
 #include "control/paths/PathFind.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
+#include "control/traffic/Bridge.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/Record.h"
+#include "control/traffic/RoadBlocks.h"
+#include "control/traffic/SetPieces.h"
 #include "control/traffic/TrafficLights.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -81,7 +84,12 @@
 #include "skel/Skeleton.h"
 #include "text/Messages.h"
 #include "text/Text.h"
+#include "vehicles/air/Heli.h"
+#include "vehicles/air/Plane.h"
 #include "vehicles/base/HandlingMgr.h"
+#include "vehicles/places/CarGen.h"
+#include "vehicles/places/Cranes.h"
+#include "vehicles/rails/Train.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponEffects.h"
 
@@ -199,7 +207,7 @@ void CGame::LoadCity(const char *levelList) {
     COcclusion::Init();
     ThePaths.Init();
     ThePaths.AllocatePathFindInfoMem(NUM_PATHMODELS);
-    CCarCtrl::ClearCarArrays();
+    CCarCtrl::Init();
 
     CFileLoader::LoadLevel("DATA\\DEFAULT.DAT");
     CFileLoader::LoadLevel(levelList);
@@ -248,6 +256,7 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Setup paths", nullptr);
     ThePaths.LoadPathFindData();
     ThePaths.PreparePathData();
+    CRoadBlocks::Init();
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
@@ -263,6 +272,10 @@ bool CGame::Initialise(const char *levelList) {
     CShadows::Init();
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
+    CTheCarGenerators::Init();
+    CCranes::InitCranes();
+    CHeli::InitHelis();
+    CSetPieces::Init();
     CParticle::Initialise();
     CWorld::AddParticles();
     CPointLights::Init();
@@ -282,10 +295,14 @@ bool CGame::Initialise(const char *levelList) {
     currLevel = CCollision::ms_collisionInMemory = CTheZones::m_CurrLevel;
     CStreaming::LoadSceneCollision(TheCamera.GetPosition());
     CStreaming::LoadScene(TheCamera.GetPosition());
+    CTrain::InitTrains();
+    CPlane::InitPlanes();
     return true;
 }
 
 void CGame::ShutDown() {
+    CPlane::Shutdown();
+    CTrain::Shutdown();
     CScriptPaths::Shutdown();
     CWaterLevel::Shutdown();
     CWeapon::ShutdownWeapons();
@@ -343,11 +360,15 @@ void CGame::Process() {
     }
     CCollision::Update();
     CScriptPaths::Update();
-    GameNeighbours::UpdateTrainsAndAircraft();
+    CTrain::UpdateTrains();
+    CPlane::UpdatePlanes();
+    CHeli::UpdateHelis();
+    GameNeighbours::UpdateKillFrenzy();
     CSkidmarks::Update();
     CAntennas::Update();
     CGlass::Update();
-    GameNeighbours::UpdateSetPieces();
+    GameNeighbours::UpdateSceneEdit();
+    CSetPieces::Update();
     CEventList::Update();
     CParticle::Update();
     gFireManager.Update();
@@ -362,9 +383,9 @@ void CGame::Process() {
 
     CWeapon::UpdateWeapons();
     if(!CCutsceneMgr::ms_running)
-        GameNeighbours::ProcessCarGenerators();
+        CTheCarGenerators::Process();
     if(!CReplay::IsPlayingBack())
-        GameNeighbours::UpdateCranes();
+        CCranes::UpdateCranes();
     CClouds::Update();
     CEffectScenes::Process();
     GameNeighbours::UpdateMovingThings();
@@ -385,7 +406,7 @@ void CGame::Process() {
     CCullZones::Update();
     if(!CReplay::IsPlayingBack())
         GameNeighbours::UpdateGameLogic();
-    GameNeighbours::UpdateBridge();
+    CBridge::Update();
     CCoronas::DoSunAndMoon();
     CCoronas::Update();
     CShadows::UpdateStaticShadows();
@@ -394,6 +415,8 @@ void CGame::Process() {
     if(CReplay::IsPlayingBack())
         return;
     if(hasTimeForCars)
-        GameNeighbours::GenerateRandomCars();
-    GameNeighbours::TidyTraffic();
+        CCarCtrl::GenerateRandomCars();
+    CRoadBlocks::GenerateRoadBlocks();
+    CCarCtrl::RemoveDistantCars();
+    CCarCtrl::RemoveCarsIfThePoolGetsFull();
 }

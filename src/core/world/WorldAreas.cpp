@@ -3,6 +3,7 @@
 #include "animation/CutsceneMgr.h"
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
+#include "control/traffic/CarCtrl.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
@@ -71,7 +72,7 @@ static void RemoveWithOccupants(CVehicle &vehicle) {
             passenger = nullptr;
             vehicle.m_numPassengers--;
         }
-    WorldNeighbours::RemoveFromInterestingVehicleList(&vehicle);
+    CCarCtrl::RemoveFromInterestingVehicleList(&vehicle);
     RemoveAndDelete(&vehicle);
 }
 
@@ -98,7 +99,7 @@ void CWorld::ClearExcitingStuffFromArea(const CVector &centre, float radius, boo
 void CWorld::ExtinguishAllCarFiresInArea(const CVector &centre, float radius) {
     ForEachVehicle([&](CVehicle &vehicle) {
         if(IsNear(vehicle, centre, radius))
-            WorldNeighbours::ExtinguishCarFire(&vehicle);
+            vehicle.ExtinguishCarFire();
     });
 }
 
@@ -352,9 +353,9 @@ static void HurtByExplosion(CPed &ped, CEntity *culprit, const CVector &force, f
 static void HurtByExplosion(CVehicle &vehicle, CEntity *culprit, float strength, bool shortenBombTimers) {
     if(vehicle.m_entityStatus == STATUS_SIMPLE) {
         vehicle.m_entityStatus = STATUS_PHYSICS;
-        WorldNeighbours::SwitchVehicleToRealPhysics(&vehicle);
+        CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
     }
-    WorldNeighbours::InflictDamage(&vehicle, culprit, WEAPONTYPE_EXPLOSION, strength * 1100.0f);
+    vehicle.InflictDamage(culprit, WEAPONTYPE_EXPLOSION, strength * 1100.0f, vehicle.GetPosition());
     if(shortenBombTimers)
         vehicle.m_bombTimer /= 10;
 }

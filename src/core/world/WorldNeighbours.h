@@ -15,12 +15,6 @@ class CVehicle;
 // the module named beside it when that lands.
 namespace WorldNeighbours {
 
-// --- CVehicle, CCarCtrl
-inline void InflictDamage(CVehicle *vehicle, CEntity *culprit, eWeaponType weapon, float damage) {}
-inline void ExtinguishCarFire(CVehicle *vehicle) {}
-inline void SwitchVehicleToRealPhysics(CVehicle *vehicle) {}
-inline void RemoveFromInterestingVehicleList(CVehicle *vehicle) {}
-
 // --- Pickups
 inline void RemoveUnnecessaryPickups(const CVector &centre, float radius) {} // CPickups
 inline void DropMoney(const CVector &position) {} // CPickups::CreateSomeMoney(position, myrand() % 100)

@@ -36,10 +36,9 @@ static void AddBoat() {
         return;
     CStreaming::RequestModel(id, STREAMFLAGS_DEPENDENCY);
     CStreaming::LoadAllRequestedModels(false);
-    CBoat *boat = new CBoat(VEHICLE_CREATED_PARKED);
+    CBoat *boat = new CBoat(id, VEHICLE_CREATED_PARKED);
     if(!boat)
         return;
-    boat->SetModelIndex(static_cast<unsigned int>(id));
     // It has come in a wide bend.
     const float HEADING = 0.6f, BEND = 0.035f, GAP = 2.2f; // radians, radians, m
     for(int i = NUM_WAKE_POINTS; i >= 0; i--) {

@@ -1,15 +1,12 @@
 #include "peds/body/Ped.h"
 
 #include "collision/ColPoint.h"
-#include "core/game/Scene.h"
 #include "core/math/General.h"
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
-#include "renderer/light/Lights.h"
-#include "renderer/light/PointLights.h"
 #include "renderer/scene/Renderer.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -38,19 +35,7 @@ CPed::CPed(ePedType type) : m_nPedType(type) {
 
 CPed::~CPed() = default;
 
-bool CPed::SetupLighting() {
-    ActivateDirectional();
-    SetAmbientColoursForPedsCarsAndObjects();
-    if(bIsScorched) {
-        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
-        return false;
-    }
-    const float remaining = CPointLights::GenerateLightsAffectingObject(&GetPosition());
-    if(remaining == 1.0f)
-        return false;
-    SetAmbientAndDirectionalColours(remaining);
-    return true;
-}
+bool CPed::SetupLighting() { return CRenderer::SetupVehiclePedLights(this); }
 
 void CPed::RemoveLighting(bool reset) { CRenderer::RemoveVehiclePedLights(this, reset); }
 

@@ -127,6 +127,21 @@ static void renderOccupants(CVehicle *vehicle) {
         render(passenger);
 }
 
+// Lit by the sun and by the lamps near it; burnt, hardly at all.
+bool CRenderer::SetupVehiclePedLights(CEntity *entity) {
+    ActivateDirectional();
+    SetAmbientColoursForPedsCarsAndObjects();
+    if(entity->bIsScorched) {
+        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
+        return false;
+    }
+    const float remaining = CPointLights::GenerateLightsAffectingObject(&entity->GetPosition());
+    if(remaining == 1.0f)
+        return false;
+    SetAmbientAndDirectionalColours(remaining);
+    return true;
+}
+
 void CRenderer::RemoveVehiclePedLights(CEntity *entity, bool reset) {
     if(!entity->bIsScorched) {
         CPointLights::RemoveLightsAffectingObject();

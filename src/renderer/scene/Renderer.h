@@ -39,6 +39,7 @@ public:
 
     static void RenderCollisionLines(); // what one bumps into, near the camera, for debugging
     // After a vehicle or somebody on foot was drawn with the sun and the lamps around.
+    static bool SetupVehiclePedLights(CEntity *entity); // true: lamps are near, the colours want to be reset
     static void RemoveVehiclePedLights(CEntity *entity, bool reset);
 
     static void RenderOneRoad(CEntity *entity);

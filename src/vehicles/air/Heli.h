@@ -2,9 +2,12 @@
 
 #include "vehicles/base/Vehicle.h"
 
+class CObject;
 namespace rw {
 struct Frame;
 }
+
+const int NUM_HELIS = 4; // two of the police, one of the script, one that flies by
 
 const int NUM_HELI_ROPES = 4;
 const int NUM_SEARCH_LIGHT_SAMPLES = 6;
@@ -38,6 +41,13 @@ enum eHeliKind : uint8_t {
 // A helicopter that flies by itself. Those that one can fly are CAutomobiles.
 class CHeli : public CVehicle {
 public:
+    static CHeli *pHelis[NUM_HELIS];
+    static int16_t NumRandomHelis; // of the police
+    static uint32_t TestForNewRandomHelisTimer;
+    static bool TesmiraHeliOn;
+    static bool TesmiraHasBeenShotDown;
+    static bool ScriptHeliOn;
+
     rw::Frame *m_aHeliNodes[NUM_HELI_NODES] = {};
     eHeliStatus m_status = HELI_STATUS_HOVER;
     uint32_t m_crashTime = 0;
@@ -67,8 +77,36 @@ public:
     float m_rotorAngle = 0.0f;
     float m_dustHeight[8] = { -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f };
 
-    explicit CHeli(eVehicleCreator createdBy) : CVehicle(createdBy) {
-        m_vehType = VEHICLE_TYPE_HELI;
-        m_entityStatus = STATUS_HELI;
-    }
+    CHeli(int model, eVehicleCreator createdBy);
+
+    void SetModelIndex(unsigned int id) override;
+    void ProcessControl() override;
+    void PreRender() override;
+    void Render() override;
+    void PreRenderAlways(); // its lights, which are seen from afar
+    bool SendDownSwat();
+    static CVector FindSwatPositionRelativeToHeli(int rope);
+    CObject *SpawnFlyingComponent(int node);
+
+    static void InitHelis();
+    static void UpdateHelis();
+    static CHeli *GenerateHeli(bool flyBy); // null when the pool is full
+    static void SpecialHeliPreRender();
+
+    // Whether something that flies there shoots a helicopter down, or brings it nearer to that.
+    static bool TestRocketCollision(const CVector *position);
+    static bool TestBulletCollision(const CVector *start, const CVector *end, CVector *hitPoint, int damage);
+    static bool TestSniperCollision(const CVector *start, const CVector *end);
+
+    // --- For scripts
+    static void ActivateHeli(bool on);
+    static void StartTesmiraFlyBy();
+    static void RemoveTesmiraHeli();
+    static CHeli *FindPointerToTesmirasHeli();
+    static void TesmiraTakeOff();
+    static void MakeTesmiraHeliFlyAway();
+    static bool HasTesmiraBeenShotDown();
+
+protected:
+    explicit CHeli(eVehicleCreator createdBy); // a body without a model
 };

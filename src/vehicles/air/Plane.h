@@ -25,14 +25,34 @@ public:
     bool m_isDropOffCesna = false;
     bool m_isTemporary = false;
 
-    explicit CPlane(eVehicleCreator createdBy) : CVehicle(createdBy) {
-        m_vehType = VEHICLE_TYPE_PLANE;
-        m_entityStatus = STATUS_PLANE;
-        bRespondsToCollision = false;
-        bIsBigBuilding = true; // seen from afar
-    }
+    CPlane(int model, eVehicleCreator createdBy);
+    ~CPlane() override;
+
+    void SetModelIndex(unsigned int id) override;
+    void DeleteRwObject() override;
+    void ProcessControl() override;
+    void PreRender() override;
+    void Render() override;
+
+    static void InitPlanes();
+    static void Shutdown();
+    static void UpdatePlanes();
+    static bool TestRocketCollision(const CVector *position); // whether it hits one
+    static void RemoveTemporaryPlanes();
+
+    // --- For scripts
+    static void CreateIncomingCesna();
+    static void CreateDropOffCesna();
+    static CVector FindDrugPlaneCoordinates();
+    static CVector FindDropOffCesnaCoordinates();
+    static bool HasCesnaLanded();
+    static bool HasCesnaBeenDestroyed();
+    static bool HasDropOffCesnaBeenShotDown();
 
     // The points of a path file, to be deleted with delete[]; null, with a count and length of 0, when there are none.
     // A closed path goes on from its last point to its first, which counts for its length.
     static CPathPoint *LoadPath(const char *file, int32_t &outCount, float &outLength, bool closed);
+
+protected:
+    explicit CPlane(eVehicleCreator createdBy); // a body without a model
 };

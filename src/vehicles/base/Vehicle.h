@@ -5,12 +5,21 @@
 #include "control/traffic/AutoPilot.h"
 #include "entities/Physical.h"
 #include "vehicles/base/HandlingMgr.h"
+#include "weapons/WeaponType.h"
 
 class CColModel;
+class CColPoint;
+class CCopPed;
 class CFire;
 class CPed;
+class CPlayerPed;
+class CPtrList;
 class CSaveReader;
 class CSaveWriter;
+class CVehicleModelInfo;
+namespace rw {
+struct Atomic;
+}
 
 const int MAX_PASSENGERS = 8;
 
@@ -85,6 +94,26 @@ enum tWheelState : int32_t {
     WHEEL_STATE_SKIDDING,
     WHEEL_STATE_FIXED // locked by the brake
 };
+
+// What the wheel of a bike does beside rolling.
+enum eBikeWheelSpecial : int32_t {
+    BIKE_WHEEL_ROLLS,
+    BIKE_WHEEL_SPECIAL_1,
+    BIKE_WHEEL_SLIDES, // neither of these holds the bike sideways
+    BIKE_WHEEL_SLIDES_TOO
+};
+
+enum eFlightModel : int32_t {
+    FLIGHT_MODEL_CAR,
+    FLIGHT_MODEL_RC_PLANE,
+    FLIGHT_MODEL_RC_HELI,
+    FLIGHT_MODEL_SEAPLANE,
+    FLIGHT_MODEL_PLANE,
+    FLIGHT_MODEL_PLANE_CHEAT, // what else drives or swims, while a cheat lets it fly
+    FLIGHT_MODEL_HELI
+};
+
+const int VEHICLE_SAVE_SIZE = 672; // the part of a saved vehicle that all kinds share
 
 // Everything that one can get into: engine and occupants, damage, locks, horn and alarm, and the autopilot for the time
 // when no player drives. The kinds of vehicle add their bodies. Times are milliseconds; pointers to entities are
@@ -214,13 +243,18 @@ public:
     eVehicleType m_vehType = VEHICLE_TYPE_CAR;
 
     explicit CVehicle(eVehicleCreator createdBy);
+    ~CVehicle() override;
 
     // From the vehicle pool; null when it is full.
     static void *operator new(size_t size) noexcept;
     static void *operator new(size_t size, int handle) noexcept; // the slot that a saved handle names
     static void operator delete(void *vehicle, size_t size);
 
-    // What the kinds of vehicle answer for themselves. Nodes are frames of the model, by the kind's own numbers.
+    void SetModelIndex(unsigned int id) override;
+    bool SetupLighting() override;
+    void RemoveLighting(bool reset) override;
+
+    // --- What the kinds of vehicle answer for themselves. Nodes are frames of the model, by the kind's own numbers.
     virtual void ProcessControlInputs(uint8_t pad) {}
     virtual void GetComponentWorldPosition(int node, CVector &position) {}
     virtual bool IsComponentPresent(int node) { return false; }
@@ -239,10 +273,84 @@ public:
     virtual bool SetUpWheelColModel(CColModel *model) { return false; }
     virtual void BurstTyre(uint8_t tyre, bool applyForces) {}
     virtual bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) { return false; }
+    virtual bool IsClearToDriveAway();
+    virtual float GetHeightAboveRoad() const;
     virtual void PlayCarHorn() {}
+    virtual void Save(CSaveWriter &writer) const; // VEHICLE_SAVE_SIZE bytes, and more of the kind's own
+    virtual void Load(CSaveReader &reader);
 
+    // --- What it is
+    CVehicleModelInfo &GetVehicleModelInfo() const; // an empty definition for what is no vehicle
+    eVehicleAppearance GetVehicleAppearance() const;
+    bool IsLawEnforcementVehicle() const;
+    bool UsesSiren() const;
     bool CarHasRoof() const;
-    bool CanBeDeleted() const; // neither a mission nor somebody at its doors needs it
+    bool IsVehicleNormal() const; // somebody drives it alone
+    bool CanBeDeleted() const;    // neither a mission nor somebody at its doors needs it
+    void ChangeLawEnforcerState(bool on);
+
+    // --- How it stands, and what that allows
+    bool IsUpsideDown() const;
+    bool IsOnItsSide() const;
+    bool CanPedOpenLocks(const CPed *ped) const;
+    bool CanDoorsBeDamaged() const;
+    bool CanPedEnterCar() const;
+    bool CanPedExitCar(bool jumping) const;
+    bool CanPedJumpOutCar() const; // it is neither too slow nor too fast for that
+    bool CanPedJumpOffBike() const;
+    bool IsSphereTouchingVehicle(float x, float y, float z, float radius) const;
+
+    // --- Occupants
+    CPed *SetUpDriver(); // the one it has, or one made up for traffic
+    CPed *SetupPassenger(int seat);
+    void SetDriver(CPed *ped);
+    void RemoveDriver();
+    bool AddPassenger(CPed *ped); // to the first free seat; false when there is none
+    bool AddPassenger(CPed *ped, uint8_t seat);
+    void RemovePassenger(CPed *ped);
+    bool IsDriver(const CPed *ped) const;
+    bool IsDriver(int model) const;
+    bool IsPassenger(const CPed *ped) const;
+    bool IsPassenger(int model) const;
+    void UpdatePassengerList();
+    bool ShufflePassengersToMakeSpace();
+    // When somebody is dragged out, the others leave too. If it is the player and a cop does it, he is being arrested:
+    // then the two come back, else both are null.
+    void MakeNonDraggedPedsLeaveVehicle(CPed *dragged, CPed *dragger, CPlayerPed *&player, CCopPed *&cop);
+    void KillPedsInVehicle(const CEntity *culprit);
+
+    // --- Damage, bombs, fixed guns
+    void InflictDamage(CEntity *culprit, eWeaponType weapon, float damage, CVector point);
+    void ExtinguishCarFire();
+    void ActivateBomb();
+    void ActivateBombWhenEntered();
+    void ProcessDelayedExplosion();
+    void DoFixedMachineGuns();
+    void FireFixedMachineGuns();
+
+    // --- Wheels on the ground. Axes and speeds are those of the world, the contact point is relative to the vehicle.
+    void ProcessWheel(const CVector &wheelFwd, const CVector &wheelRight, const CVector &contactSpeed,
+                      const CVector &contactPoint, int wheelsOnGround, float thrust, float brake, float adhesion,
+                      int8_t wheelId, float *wheelSpeed, tWheelState *state, uint16_t wheelStatus);
+    void ProcessBikeWheel(const CVector &wheelFwd, const CVector &wheelRight, const CVector &contactSpeed,
+                          const CVector &contactPoint, int wheelsOnGround, float thrust, float brake, float adhesion,
+                          float destabTraction, int8_t wheelId, float *wheelSpeed, tWheelState *state,
+                          eBikeWheelSpecial special, uint16_t wheelStatus);
+    static float ProcessWheelRotation(tWheelState state, const CVector &wheelFwd, const CVector &contactSpeed,
+                                      float radius);  // radians, for this frame
+    int FindTyreNearestPoint(float x, float y) const; // 0 front left, 1 front right, 2 rear left, 3 rear right
+
+    // --- Flight
+    void FlyingControl(eFlightModel model);
+    bool DoBladeCollision(CVector centre, CMatrix &matrix, int16_t axis, float radius, float damage);
+    bool BladeColSectorList(CPtrList &list, CColModel &blade, CMatrix &matrix, int16_t axis, float damage);
+    static void HeliDustGenerate(CEntity *heli, float radius, float groundZ, int count);
+
+    // --- Looks and sounds
+    void UpdateClumpAlpha(); // fades in, or out with bFadeOut
+    static void SetComponentAtomicAlpha(rw::Atomic *atomic, int alpha);
+    void ProcessCarAlarm();
+    void DoSunGlare();
 
     bool IsCar() const { return m_vehType == VEHICLE_TYPE_CAR; }
     bool IsBoat() const { return m_vehType == VEHICLE_TYPE_BOAT; }
@@ -250,7 +358,13 @@ public:
     bool IsHeli() const { return m_vehType == VEHICLE_TYPE_HELI; }
     bool IsPlane() const { return m_vehType == VEHICLE_TYPE_PLANE; }
     bool IsBike() const { return m_vehType == VEHICLE_TYPE_BIKE; }
+
+protected:
+    // For constructors, once the model is set: how it handles, its colours and its body.
+    void TakeHandling();
 };
 
 // Whether a pointer of unknown age names a vehicle that is in the world.
 bool IsVehiclePointerValid(CVehicle *vehicle);
+
+void DestroyVehicleAndDriverAndPassengers(CVehicle *vehicle);

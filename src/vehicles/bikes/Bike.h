@@ -25,6 +25,9 @@ enum eBikeNode : int32_t {
     NUM_BIKE_NODES
 };
 
+const int BIKE_SAVE_SIZE = 1260;
+
+// Two wheels, a body that leans, and riders who can fall off.
 class CBike : public CVehicle {
 public:
     rw::Frame *m_bikeNodes[NUM_BIKE_NODES] = {};
@@ -85,8 +88,61 @@ public:
     float m_burnTimer = 0.0f; // ms
     CEntity *m_burnCulprit = nullptr;
 
-    explicit CBike(eVehicleCreator createdBy) : CVehicle(createdBy) {
-        m_vehType = VEHICLE_TYPE_BIKE;
-        m_leanMatrix.SetUnity();
-    }
+    CBike(int model, eVehicleCreator createdBy);
+
+    void SetModelIndex(unsigned int id) override;
+    void SetupModelNodes(); // when the engine object is another one
+    void Teleport(CVector position) override;
+    void Fix();
+
+    // --- A frame
+    void ProcessControl() override;
+    void PreRender() override;
+    void Render() override;
+    int ProcessEntityCollision(CEntity *entity, CColPoint *colPoints) override;
+    void ProcessControlInputs(uint8_t pad) override;
+    bool SetUpWheelColModel(CColModel *model) override;
+    void RemoveRefsToVehicle(CEntity *entity) override;
+
+    // --- Springs, road, balance
+    void SetupSuspensionLines(); // in the collision model, which all bikes of the model share
+    void ResetSuspension();
+    float GetHeightAboveRoad() const override;
+    void CalculateLeanMatrix(); // once a frame: m_leanMatrix
+    void ProcessBuoyancy();
+
+    // --- Riders
+    // Where the blow came from, as CPed::GetLocalDirection() tells it.
+    void KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool pulledOff);
+    void DoDriveByShootings();
+    bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) override;
+    void GetCorrectedWorldDoorPosition(CVector &out, CVector p1, CVector p2); // the bike may lean
+
+    // --- Damage
+    void VehicleDamage(); // of the collisions of this frame
+    void BlowUpCar(CEntity *culprit) override;
+    void BurstTyre(uint8_t tyre, bool applyForces) override; // the piece of a wheel's sphere: 13 front, 15 rear
+
+    // --- Parts. A bike has no doors: they are ready and missing, neither open nor closed.
+    void GetComponentWorldPosition(int node, CVector &position) override;
+    bool IsComponentPresent(int node) override;
+    void SetComponentRotation(int node, CVector degrees) override;
+    using CVehicle::IsDoorMissing;
+    using CVehicle::IsDoorReady;
+    bool IsDoorReady(eDoors door) override { return true; }
+    bool IsDoorMissing(eDoors door) override { return true; }
+
+    void PlayCarHorn() override;
+    void PlayHornIfNecessary();
+    void ReduceHornCounter();
+
+    // --- Effects
+    bool AddWheelDirtAndWater(CColPoint *contact, uint32_t belowEffectSpeed);
+    void AddDamagedVehicleParticles();
+
+    void Save(CSaveWriter &writer) const override;
+    void Load(CSaveReader &reader) override;
+
+protected:
+    explicit CBike(eVehicleCreator createdBy); // a body without a model
 };

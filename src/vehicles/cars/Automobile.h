@@ -6,9 +6,11 @@
 #include "vehicles/base/Door.h"
 #include "vehicles/base/Vehicle.h"
 
+class CObject;
 namespace rw {
 struct Frame;
-}
+struct Object;
+} // namespace rw
 
 enum eCarWheel : int32_t { CARWHEEL_FRONT_LEFT, CARWHEEL_REAR_LEFT, CARWHEEL_FRONT_RIGHT, CARWHEEL_REAR_RIGHT };
 
@@ -36,6 +38,11 @@ enum eCarNode : int32_t {
     CAR_WINDSCREEN,
     NUM_CAR_NODES
 };
+
+// What flies off a car: which kind of part it becomes.
+enum eFlyingComponent : uint32_t { FLYING_BUMPER, FLYING_WHEEL, FLYING_DOOR, FLYING_BONNET, FLYING_BOOT, FLYING_PANEL };
+
+const int CAR_SAVE_SIZE = 1500;
 
 // Four wheels on springs. Tanks, toys and the helicopters that one can fly are built on it too.
 // Arrays of wheels go by eCarWheel.
@@ -91,5 +98,101 @@ public:
     float m_gunPitch = 0.05f;
     float m_heliTilt = 0.0f;
 
-    explicit CAutomobile(eVehicleCreator createdBy) : CVehicle(createdBy) { m_vehType = VEHICLE_TYPE_CAR; }
+    CAutomobile(int model, eVehicleCreator createdBy);
+
+    void SetModelIndex(unsigned int id) override;
+    void SetupModelNodes(); // when the engine object is another one
+    void Teleport(CVector position) override;
+    void Fix();
+
+    // --- A frame
+    void ProcessControl() override;
+    void PreRender() override;
+    void Render() override;
+    int ProcessEntityCollision(CEntity *entity, CColPoint *colPoints) override;
+    void ProcessControlInputs(uint8_t pad) override;
+    bool SetUpWheelColModel(CColModel *model) override;
+    void RemoveRefsToVehicle(CEntity *entity) override;
+
+    // --- Springs and road
+    void SetupSuspensionLines(); // in the collision model, which all cars of the model share
+    void ResetSuspension();
+    void PlaceOnRoadProperly();
+    float GetHeightAboveRoad() const override;
+    bool GetAllWheelsOffGround() const;
+    void ProcessBuoyancy();
+
+    // --- Damage. Without flying components, what breaks off only disappears.
+    void VehicleDamage(float impulse, uint16_t piece); // 0: of the collisions of this frame
+    void BlowUpCar(CEntity *culprit) override;
+    void BurstTyre(uint8_t tyre, bool applyForces) override; // the piece of a wheel's sphere, or an eCarWheel
+    void SetBumperDamage(int node, ePanels panel, bool noFlyingComponents);
+    void SetPanelDamage(int node, ePanels panel, bool noFlyingComponents);
+    void SetDoorDamage(int node, eDoors door, bool noFlyingComponents);
+    void SetupDamageAfterLoad();
+    void SetComponentVisibility(rw::Frame *frame, unsigned int variant); // an eAtomicFlag look, 0 for none
+    CObject *SpawnFlyingComponent(int node, unsigned int type);
+    CObject *RemoveBonnetInPedCollision();
+    void PopBoot();
+    void PopBootUsingPhysics();
+    void dmgDrawCarCollidingParticles(const CVector &position, float impulse);
+    void HideAllComps() {}
+    void ShowAllComps() {}
+
+    // --- Parts and doors
+    void GetComponentWorldPosition(int node, CVector &position) override;
+    bool IsComponentPresent(int node) override;
+    void SetComponentRotation(int node, CVector degrees) override;
+    void OpenDoor(int node, eDoors door, float ratio) override;
+    void ProcessOpenDoor(unsigned int node, unsigned int animation, float time) override;
+    void ProcessSwingingDoor(int node, eDoors door);
+    bool IsDoorReady(eDoors door) override;
+    bool IsDoorFullyOpen(eDoors door) override;
+    bool IsDoorClosed(eDoors door) override;
+    bool IsDoorMissing(eDoors door) override;
+    bool IsDoorReady(unsigned int node) override;
+    bool IsDoorMissing(unsigned int node) override;
+    bool IsOpenTopCar() override;
+    bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) override;
+    void CloseAllDoors();
+    void SetBusDoorTimer(unsigned int duration, uint8_t alreadyRunning); // ms
+    void ProcessAutoBusDoors();
+    void KnockPedOutCar(eWeaponType weapon, uint16_t door, CPed *ped);
+
+    // --- Horn, taxi sign, traffic
+    void PlayCarHorn() override;
+    void PlayHornIfNecessary();
+    void ReduceHornCounter();
+    bool HasCarStoppedBecauseOfLight() const;
+    void ScanForCrimes();
+    void SetTaxiLight(bool on);
+    static void SetAllTaxiLights(bool on);
+
+    // --- Special models
+    void DoDriveByShootings();
+    void FireTruckControl();
+    void TankControl();
+    void BlowUpCarsInPath();
+    void HydraulicControl();
+    void DoHoverSuspensionRatios();
+    bool RcbanditCheckHitWheels();
+    bool RcbanditCheck1CarWheels(CPtrList &list);
+    void TellHeliToGoToCoors(float x, float y, float z, uint8_t minHeight);
+    void TellPlaneToGoToCoors(float x, float y, float z, uint8_t minHeight);
+
+    // --- Effects
+    bool AddWheelDirtAndWater(CColPoint *point, unsigned int belowEffectSpeed);
+    void AddDamagedVehicleParticles();
+
+    void Save(CSaveWriter &writer) const override;
+    void Load(CSaveReader &reader) override;
+
+protected:
+    explicit CAutomobile(eVehicleCreator createdBy); // a body without a model
 };
+
+void ProcessDoorOpenAnimation(CAutomobile *car, unsigned int node, eDoors door, float time, float start, float end);
+
+// For the atomics of a frame: shows those of one look, an eAtomicFlag and not a pointer ...
+rw::Object *SetVehicleAtomicVisibilityCB(rw::Object *object, void *variant);
+rw::Object *GetCurrentAtomicObjectCB(rw::Object *object, void *atomic); // ... and finds the last that is visible.

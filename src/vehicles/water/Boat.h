@@ -13,6 +13,8 @@ const int NUM_BOAT_NODES = 8;
 const int NUM_WAKE_POINTS = 32;
 const int NUM_WAKE_GENERATING_BOATS = 4;
 
+const int BOAT_SAVE_SIZE = 1216;
+
 class CBoat : public CVehicle {
 public:
     static CBoat *apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS]; // whose wakes are drawn; ends with null
@@ -48,10 +50,22 @@ public:
     CVector2D m_wakePoints[NUM_WAKE_POINTS] = {}; // newest first
     float m_wakePointTimes[NUM_WAKE_POINTS] = {}; // time steps left
 
-    explicit CBoat(eVehicleCreator createdBy) : CVehicle(createdBy) {
-        m_vehType = VEHICLE_TYPE_BOAT;
-        bLivesInWater = true;
-    }
+    CBoat(int model, eVehicleCreator createdBy);
+
+    void SetModelIndex(unsigned int id) override;
+    void SetupModelNodes(); // when the engine object is another one
+    void Teleport(CVector position) override;
+
+    void ProcessControl() override;
+    void ProcessControlInputs(uint8_t pad) override;
+    void PreRender() override;
+    void Render() override;
+    void ApplyWaterResistance();
+    void DoDriveByShootings();
+    void GetComponentWorldPosition(int node, CVector &position) override;
+    void BlowUpCar(CEntity *culprit) override;
+    void Save(CSaveWriter &writer) const override;
+    void Load(CSaveReader &reader) override;
 
     // The wake: points on the water behind the boat, each with its time left.
     void AddWakePoint(const CVector &position); // while it is driven; ignored where the last one is near
@@ -60,4 +74,7 @@ public:
 
     // What shuts the sea out of the hull: a flat shape inside it, at the height of the water.
     void RenderWaterOutPolys() const;
+
+protected:
+    explicit CBoat(eVehicleCreator createdBy); // a body without a model
 };

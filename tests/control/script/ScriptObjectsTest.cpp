@@ -1,9 +1,9 @@
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "control/paths/PathFind.h"
 #include "control/script/ScriptWorld.h"
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
-#include "vehicles/cars/Automobile.h"
 
 #include <cmath>
 
@@ -77,7 +77,7 @@ TEST_F(ScriptObjects, AreasAreAskedAndCleared) {
     MadeModel car = MakeCar();
     car.AddBox({ -1.0f, -2.0f, -0.5f }, { 1.0f, 2.0f, 0.5f });
     CTestModel carModel(301, car);
-    world.city.Place(new CAutomobile(VEHICLE_CREATED_RANDOM), 301, { 50.0f, 0.0f, 0.0f });
+    world.city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), 301, { 50.0f, 0.0f, 0.0f });
     world.Load("global before\nglobal after\n"
                "IS_AREA_OCCUPIED 60.0 5.0 5.0 40.0 -5.0 -5.0 0 1 0 0 0\n"
                "GOTO_IF_FALSE clear\nSET_GLOBAL_INT $before 1\n"

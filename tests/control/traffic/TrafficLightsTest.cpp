@@ -1,6 +1,7 @@
 #include "control/traffic/TrafficLights.h"
 
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "control/paths/TestPaths.h"
 #include "modelinfo/2dEffect.h"
@@ -8,7 +9,6 @@
 #include "objects/DummyObject.h"
 #include "renderer/light/PointLights.h"
 #include "renderer/sky/Weather.h"
-#include "vehicles/cars/Automobile.h"
 
 TEST(TrafficLights, TakeTurns) {
     CTestWorld world;
@@ -94,7 +94,7 @@ TEST_F(TrafficLightsOnMap, GovernTheirRoad) {
     EXPECT_FALSE(ThePaths.TestForPedTrafficLight(&peds[0], &peds[2]));
     EXPECT_FALSE(ThePaths.TestForPedTrafficLight(nullptr, &peds[2]));
 
-    CAutomobile car(VEHICLE_CREATED_RANDOM);
+    CTestCar car(VEHICLE_CREATED_RANDOM);
     CAutoPilot &pilot = car.AutoPilot;
     const int outer = ThePaths.GetConnectedIndex(ThePaths.m_pathNodes[0].firstLink);
     pilot.m_nNextLink = ThePaths.m_carPathConnections[ThePaths.m_pathNodes[0].firstLink];

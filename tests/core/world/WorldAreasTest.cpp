@@ -1,4 +1,5 @@
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "control/paths/PathFind.h"
 #include "core/player/PlayerInfo.h"
@@ -7,7 +8,6 @@
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
 #include "peds/kinds/CivilianPed.h"
-#include "vehicles/cars/Automobile.h"
 
 class Areas : public testing::Test {
 protected:
@@ -16,7 +16,7 @@ protected:
         ThePaths.Init();
     }
     CAutomobile *AddCar(const CVector &position, eVehicleCreator creator = VEHICLE_CREATED_RANDOM) {
-        CAutomobile *car = city.Place(new CAutomobile(creator), 1000, position);
+        CAutomobile *car = city.Place(new CTestCar(creator), 1000, position);
         car->m_fMass = 1400.0f;
         car->m_fTurnMass = 3000.0f;
         return car;

@@ -1,13 +1,13 @@
 #include "core/world/World.h"
 
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "collision/Collision.h"
 #include "entities/Building.h"
 #include "objects/DummyObject.h"
 #include "objects/Object.h"
 #include "peds/kinds/CivilianPed.h"
-#include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
 #include <vector>
@@ -171,7 +171,7 @@ protected:
         if(kind == BUILDINGS)
             return new CBuilding;
         if(kind == VEHICLES)
-            return new CAutomobile(VEHICLE_CREATED_BY_MISSION);
+            return new CTestCar(VEHICLE_CREATED_BY_MISSION);
         if(kind == PEDS)
             return new CCivilianPed(PEDTYPE_CIVMALE);
         return kind == OBJECTS ? static_cast<CEntity *>(new CObject) : new CDummyObject;

@@ -1,3 +1,4 @@
+#include "TestVehicles.h"
 #include "TestView.h"
 #include "collision/ColModel.h"
 #include "core/player/PlayerInfo.h"
@@ -5,7 +6,6 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "peds/player/PlayerPed.h"
-#include "vehicles/cars/Automobile.h"
 
 #include <gtest/gtest.h>
 
@@ -142,7 +142,7 @@ TEST_F(View, FarModelStandsInForAHouseThatIsNotLoaded) {
 TEST_F(View, VehicleIsHiddenFromItsDriver) {
     Look({ 0, -60, 20, 0 });
     CPlayerPed driver;
-    CAutomobile *car = new CAutomobile(VEHICLE_CREATED_PARKED);
+    CAutomobile *car = new CTestCar(VEHICLE_CREATED_PARKED);
     car->SetModelIndexNoCreate(130);
     car->SetPosition(TheCamera.GetPosition());
     CWorld::Add(car);

@@ -3,13 +3,13 @@
 #include "TempFolder.h"
 #include "TestEngine.h"
 #include "TestModels.h"
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "core/files/FileMgr.h"
 #include "entities/Building.h"
 #include "objects/Object.h"
 #include "renderer/sky/Weather.h"
 #include "rw/TxdStore.h"
-#include "vehicles/water/Boat.h"
 #include "vehicles/water/Floater.h"
 
 #include <cmath>
@@ -162,7 +162,7 @@ TEST_F(Water, HalfABoxGivesHalfItsPush) {
     raft->SetPosition({ 0.0f, 500.0f, 0.0f }); // no water there
     EXPECT_FALSE(mod_Buoyancy.ProcessBuoyancy(raft, 100.0f, &point, &push));
 
-    CBoat *boat = city.Place(new CBoat(VEHICLE_CREATED_PARKED), 1000, { 0.0f, -500.0f, surface });
+    CBoat *boat = city.Place(new CTestVehicle<CBoat>(VEHICLE_CREATED_PARKED), 1000, { 0.0f, -500.0f, surface });
     boat->m_fMass = boat->m_fTurnMass = 2000.0f;
     push = CVector(1.0f, 2.0f, 0.0f);
     EXPECT_TRUE(mod_Buoyancy.ProcessBuoyancyBoat(boat, 100.0f, &point, &push, true));

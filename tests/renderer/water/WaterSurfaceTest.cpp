@@ -1,6 +1,6 @@
+#include "TestVehicles.h"
 #include "TestWorld.h"
 #include "renderer/water/SeaScene.h"
-#include "vehicles/water/Boat.h"
 
 #include <cmath>
 
@@ -58,7 +58,7 @@ TEST_F(Sea, KeepsTheWakesOfTheNearestBoats) {
     CBoat *boats[6];
     for(int i = 0; i < 6; i++) {
         const float distance = 100.0f - 10.0f * static_cast<float>(i);
-        boats[i] = city.Place(new CBoat(VEHICLE_CREATED_PARKED), 1000, { 0.0f, distance, 6.0f });
+        boats[i] = city.Place(new CTestVehicle<CBoat>(VEHICLE_CREATED_PARKED), 1000, { 0.0f, distance, 6.0f });
         for(int k = 0; k < 40; k++)
             boats[i]->AddWakePoint({ 1.0f * static_cast<float>(k), distance, 6.0f }); // every third is far enough
     }

@@ -1,0 +1,11 @@
+// Declared and not built yet: neutral bodies. Who builds one takes it out of here.
+
+#include "vehicles/cars/Automobile.h"
+
+void CVehicle::ProcessCarAlarm() {}
+void CVehicle::DoSunGlare() {}
+
+void CAutomobile::PreRender() { CVehicle::PreRender(); }
+bool CAutomobile::AddWheelDirtAndWater(CColPoint *, unsigned int) { return false; }
+void CAutomobile::AddDamagedVehicleParticles() {}
+void CAutomobile::ProcessSwingingDoor(int, eDoors) {}
