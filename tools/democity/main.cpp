@@ -128,8 +128,8 @@ static int Usage() {
         "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
         "                                                       draws what stands in the folder. Z below 5 is\n"
         "                                                       taken from the ground; heading 0 looks north\n"
-        "democity FOLDER --vehicles PICTURE.png [NAME...]       draws vehicles with people in them and at their "
-        "doors\n",
+        "democity FOLDER --vehicles PICTURE.png [NAME...]       draws people in vehicles and at their doors\n"
+        "democity FOLDER --blows PICTURE.png                    draws each blow where it lands\n",
         stderr);
     return 2;
 }
@@ -181,6 +181,10 @@ int main(int argc, char **argv) {
     }
     if(argc >= 4 && std::string(argv[2]) == "--vehicles") {
         DrawVehicleSheet(ReadFolder(argv[1]), argv[3], { argv + 4, argv + argc });
+        return 0;
+    }
+    if(argc == 4 && std::string(argv[2]) == "--blows") {
+        DrawBlowSheet(ReadFolder(argv[1]), argv[3]);
         return 0;
     }
     if(argc >= 4)

@@ -1,5 +1,6 @@
 #include "anims/Anims.h"
 #include "animation/AnimTables.h"
+#include "anims/FightMoves.h"
 #include "anims/Poses.h"
 #include "formats/Problem.h"
 #include <algorithm>
@@ -119,6 +120,7 @@ static Bytes MakeAnimation(const Motion &motion) {
 }
 
 void AddAnimations(DataFolder &data) {
+    data.AddText("DATA/fistfite.dat", MakeFightMoves());
     struct File {
         std::string block;
         std::vector<std::string> names;

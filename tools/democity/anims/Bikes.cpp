@@ -25,6 +25,15 @@ static Posed Ride(const std::string &kind) {
     return rider(0.84f, 26, { 0.30f, 0.54f, 0.98f }, { 0.19f, -0.08f, 0.36f });
 }
 
+// Who is hit lets go like this, and then falls off.
+static Posed Thrown(const Posed &ride) {
+    return ride.Pelvis(-46, 24)
+        .Back(14)
+        .FL(0.20f, 0.34f, 0.50f, 0)
+        .FR(0.34f, 0.26f, 0.30f, 0)
+        .LR(0.34f, 0.20f, 0.0f, 40);
+}
+
 void AddBikeMotions(MotionBook &book, const std::string &block) {
     if(block != "bikes" && block != "bikev" && block != "bikeh" && block != "biked")
         return;
@@ -105,14 +114,9 @@ void AddBikeMotions(MotionBook &book, const std::string &block) {
                           { 0, way - 0.2f }) },
           { 0.92f, Placed(ride, 180, { 0, way }) } }
     };
-    book[name("hit")] = { { { 0, ride },
-                            { 0.14f, ride.Pelvis(-20, 10).Head(-30).LR(0.20f, 0.26f, -0.10f, 30) },
-                            { 0.45f, ride.Hips(0.26f, -0.30f, ride.hips.z)
-                                         .Pelvis(-46, 24)
-                                         .Back(14)
-                                         .FL(0.20f, 0.34f, 0.50f, 0)
-                                         .FR(0.34f, 0.26f, 0.30f, 0)
-                                         .LR(0.34f, 0.20f, 0.0f, 40) } } };
+    book[name("hit")] = {
+        { { 0, ride }, { 0.14f, ride.Pelvis(-20, 10).Head(-30).LR(0.20f, 0.26f, -0.10f, 30) }, { 0.45f, Thrown(ride) } }
+    };
 
     // The left hand stays on the bar, the gun is in the right one.
     const auto driveBy = [&](float degrees) {
@@ -165,7 +169,7 @@ void AddBikeMotionsOfPeds(MotionBook &ped) {
     ped["bike_elbowr"] = elbow, ped["bike_elbowl"] = Mirrored(elbow);
     const Posed seat = Ride("bikes");
     const Motion fall{
-        { { 0, seat },
+        { { 0, Thrown(seat) },
           { 0.20f, seat.Hips(0.20f, -0.10f, 0.80f).Pelvis(-10, 40).LR(0.30f, 0.24f, 0.0f, 30).FL(0.10f, 0.20f, 0.50f) },
           { 0.42f, LIE_BACK.Hips(0.10f, 0, 0.36f)
                        .Pelvis(-50, 40)
@@ -177,8 +181,11 @@ void AddBikeMotionsOfPeds(MotionBook &ped) {
           { 0.74f, LIE_BACK.Hips(0, 0, 0.18f).Back(8) },
           { 1.30f, LIE_BACK } }
     };
-    ped["bike_fall_off"] = Mirrored(fall);
-    ped["bike_fall_off"].keys.back().pose = LIE_BACK;
+    Motion other = Mirrored(fall);
+    other.keys.front().pose = fall.keys.front().pose;
+    for(size_t i = 3; i < other.keys.size(); i++)
+        other.keys[i].pose = fall.keys[i].pose;
+    ped["bike_fall_off"] = other;
     ped["bike_fallr"] = fall;
 }
 

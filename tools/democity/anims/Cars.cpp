@@ -172,8 +172,13 @@ void AddCarMotions(MotionBook &ped) {
     both("car_close", CloseFromOutside(high));
     both("car_pullout", PullOut(high));
     both("car_pulloutl", PullOut(low));
-    ped["car_jackedlhs"] = Dragged(high), ped["car_jackedrhs"] = Mirrored(Dragged(high));
-    ped["car_ljackedlhs"] = Dragged(low), ped["car_ljackedrhs"] = Mirrored(Dragged(low));
+    ped["car_jackedlhs"] = Dragged(high), ped["car_ljackedlhs"] = Dragged(low);
+    for(const auto &[name, other] :
+        { std::pair{ "car_jackedrhs", "car_jackedlhs" }, { "car_ljackedrhs", "car_ljackedlhs" } }) {
+        Motion &dragged = ped[name] = Mirrored(ped[other]);
+        for(size_t i = dragged.keys.size() - 2; i < dragged.keys.size(); i++) // getting up begins so, on either side
+            dragged.keys[i].pose = LIE_BACK.Move(DOOR_TO_SEAT, 0);
+    }
 
     const Motion open = Open(high);
     Motion locked = open;

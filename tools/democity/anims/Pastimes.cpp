@@ -127,17 +127,17 @@ void AddPastimes(MotionBook &ped) {
                                     { 3.1f, SIT_BENCH.Head(0, 4, -36).L(0.0f, 0.20f, -0.28f) },
                                     { 4.0f, SIT_BENCH } } });
     const Posed keys = STAND.Pelvis(6).Head(18).R(-0.08f, 0.34f, -0.20f, 5);
-    ped["atm"] = { { { 0, STAND },
-                     { 0.6f, STAND.R(0.04f, -0.06f, -0.42f, 10) },
-                     { 1.2f, keys },
-                     { 1.6f, keys.R(-0.10f, 0.36f, -0.16f, 5) },
-                     { 1.9f, keys },
-                     { 2.2f, keys.R(-0.06f, 0.36f, -0.18f, 5) },
-                     { 2.6f, keys },
-                     { 3.6f, keys.Head(6) },
-                     { 4.2f, keys.R(-0.04f, 0.36f, -0.26f, 5) },
-                     { 4.9f, STAND.R(0.04f, -0.06f, -0.42f, 10) },
-                     { 5.5f, STAND } } };
+    ped["atm"] = Slower(4.0f / 5.5f, { { { 0, STAND },
+                                         { 0.6f, STAND.R(0.04f, -0.06f, -0.42f, 10) },
+                                         { 1.2f, keys },
+                                         { 1.6f, keys.R(-0.10f, 0.36f, -0.16f, 5) },
+                                         { 1.9f, keys },
+                                         { 2.2f, keys.R(-0.06f, 0.36f, -0.18f, 5) },
+                                         { 2.6f, keys },
+                                         { 3.6f, keys.Head(6) },
+                                         { 4.2f, keys.R(-0.04f, 0.36f, -0.26f, 5) },
+                                         { 4.9f, STAND.R(0.04f, -0.06f, -0.42f, 10) },
+                                         { 5.5f, STAND } } });
     const Posed rope = STAND.Hips(0, -0.20f, 0.98f)
                            .Pelvis(-24)
                            .Head(30)

@@ -11,19 +11,19 @@ static Texture Sprite(const char *name, const Canvas &canvas) {
     return { name, canvas.ToImage(), TEXTURE_PLAIN, false };
 }
 
-// A round sign on the radar: what happens there, as a letter or two.
+// A round sign on the radar: who waits there or what happens, as a letter or two. The legend has the words.
 struct Badge {
     const char *name, *letters;
     uint32_t colour;
 };
 static const Badge badges[] = {
-    { "radar_avery", "A", 0xC8553D }, { "radar_biker", "B", 0x4A4A50 }, { "radar_cortez", "C", 0x3E6E8A },
-    { "radar_diaz", "D", 0xB03A48 },  { "radar_kent", "K", 0x8A5A9A },  { "radar_lawyer", "L", 0x5E7E4A },
-    { "radar_phil", "P", 0x6E5A3E },  { "bikers", "MC", 0x4A4A50 },     { "boatyard", "BY", 0x2E6E9A },
-    { "club", "CL", 0xC0407A },       { "cubans", "CU", 0x3A7AB0 },     { "filmstudio", "FS", 0x8A6A3A },
-    { "haitians", "HA", 0x4A7A5A },   { "hardware", "HW", 0x9A6A3A },   { "radar_strip", "S", 0xB04A8A },
-    { "icecream", "IC", 0xE08AA0 },   { "kcabs", "TX", 0xD8A830 },      { "lovefist", "LF", 0xA03040 },
-    { "printworks", "PW", 0x5A6A7A }, { "SunYard", "SY", 0xD08A30 },    { "ririv", "R", 0x3E8A7A },
+    { "radar_avery", "O", 0xC8553D }, { "radar_biker", "B", 0x4A4A50 }, { "radar_cortez", "T", 0x3E6E8A },
+    { "radar_diaz", "I", 0xB03A48 },  { "radar_kent", "P", 0x8A5A9A },  { "radar_lawyer", "V", 0x5E7E4A },
+    { "radar_phil", "N", 0x6E5A3E },  { "bikers", "MC", 0x4A4A50 },     { "boatyard", "BY", 0x2E6E9A },
+    { "club", "BS", 0xC0407A },       { "cubans", "KI", 0x3A7AB0 },     { "filmstudio", "PH", 0x8A6A3A },
+    { "haitians", "GU", 0x4A7A5A },   { "hardware", "HW", 0x9A6A3A },   { "radar_strip", "AU", 0xB04A8A },
+    { "icecream", "IC", 0xE08AA0 },   { "kcabs", "TX", 0xD8A830 },      { "lovefist", "FB", 0xA03040 },
+    { "printworks", "TH", 0x5A6A7A }, { "SunYard", "EX", 0xD08A30 },    { "ririv", "RA", 0x3E8A7A },
     { "RWildstyle", "FM", 0x8A3AA0 }, { "RFlash", "FM", 0xC84A9A },     { "RKchat", "FM", 0x4A6A9A },
     { "RFever", "FM", 0xD07A30 },     { "RVRock", "FM", 0x8A3030 },     { "RQXPR", "FM", 0x3A8A8A },
     { "REspantoso", "FM", 0xB08A30 }, { "REmotion", "FM", 0x5A5AA0 },   { "RWave", "FM", 0x3A9AB8 },

@@ -1,7 +1,10 @@
 #include "check/Checker.h"
+#include "check/Blows.h"
 #include "check/Mistakes.h"
 #include "check/Movers.h"
 #include "check/Riders.h"
+#include "check/Texts.h"
+#include "check/Transitions.h"
 #include "check/Ways.h"
 
 #include <algorithm>
@@ -33,7 +36,11 @@ public:
         CheckZones();
         CheckTables();
         CheckMovers(m_folder);
-        CheckRiders(m_folder);
+        CheckTexts(m_folder);
+        const Riders riders(m_folder);
+        CheckRiders(m_folder, riders);
+        CheckBlows(m_folder, riders);
+        CheckTransitions(riders);
         std::printf("%zu definitions, %zu placements, %zu dictionaries with %zu textures, %zu collision files with %zu "
                     "records, "
                     "%zu triangles\n",

@@ -7,7 +7,7 @@
 namespace democity {
 
 constexpr float STANDING = 1.04f; // the origin of a person above the ground
-enum { FLAG_NO_DOORS = 0x10, FLAG_BUS = 0x40, FLAG_LOW = 0x80, FLAG_HELICOPTER = 0x20000 };
+enum { FLAG_NO_DOORS = 0x10, FLAG_BUS = 0x40, FLAG_LOW = 0x80, FLAG_SITS = 0x800, FLAG_HELICOPTER = 0x20000 };
 // Parts that only show when a vehicle is damaged, far away, luckily made, or when its rotors turn.
 static const char *const HIDDEN[] = { "_dam", "_vlo", "extra", "turning" };
 
@@ -18,6 +18,10 @@ Riders::Riders(const ReadFolder &folder) {
         if(const auto words = SplitWords(line); words.size() == 33 && line[0] != ';')
             m_handling[words[0]] = { std::stof(words[23]), uint32_t(std::stoul(words[30], nullptr, 16)) };
     m_motions = ReadMotionFile(folder.Get("anim/ped.ifp"), "ped.ifp");
+    for(const char *more :
+        { "bikes.ifp", "bikev.ifp", "bikeh.ifp", "biked.ifp", "baseball.ifp", "knife.ifp", "chainsaw.ifp" })
+        if(const auto file = folder.archive.find(more); file != folder.archive.end())
+            m_motions.merge(ReadMotionFile(file->second, more));
     m_wheels = ReadModelFile(folder.Get("models/generic/wheels.dff"), "wheels.dff");
     for(const auto &[id, definition] : folder.definitions)
         if(definition.section == "peds")
@@ -49,7 +53,8 @@ Cabin Riders::Open(const ReadDefinition &vehicle, const Bytes &file) const {
         return frame < 0 ? Vec3() : places[size_t(frame)].pos;
     };
     cabin.frontSeat = place("ped_frontseat"), cabin.backSeat = place("ped_backseat");
-    cabin.ground = place("wheel_lf_dummy").z - std::stof(vehicle.words.at(12)) * 0.5f;
+    const std::string &kind = vehicle.words.at(3);
+    cabin.ground = place(kind == "bike" ? "wheel_front" : "wheel_lf_dummy").z - std::stof(vehicle.words.at(12)) * 0.5f;
     const auto handling = m_handling.find(vehicle.words.at(4));
     Require(handling != m_handling.end(), "%s has no handling", vehicle.name.c_str());
     cabin.seatGap = handling->second.seatGap, cabin.flags = handling->second.flags;
@@ -66,6 +71,8 @@ Vec3 Riders::SeatOf(const Cabin &cabin, const std::string &door) const {
 
 const char *Riders::SittingAt(const Cabin &cabin, const std::string &door) const {
     const bool drives = door == "door_lf", isLow = cabin.flags & FLAG_LOW;
+    if(cabin.definition->words.at(3) == "boat" && !(cabin.flags & FLAG_SITS))
+        return "drive_boat";
     return drives ? isLow ? "car_lsit" : "car_sit" : isLow ? "car_sitplo" : "car_sitp";
 }
 
@@ -88,7 +95,8 @@ std::vector<Riders::Part> Riders::PartsOf(const Cabin &cabin, const std::string 
                         [&](const char *part) { return atomic.frame.find(part) != std::string::npos; }))
             parts.push_back({ &atomic, places[size_t(atomic.frameNumber)] });
     const float size = std::stof(cabin.definition->words.at(12));
-    for(const char *name : { "wheel_lf_dummy", "wheel_lb_dummy", "wheel_rf_dummy", "wheel_rb_dummy" }) {
+    for(const char *name : { "wheel_lf_dummy", "wheel_lb_dummy", "wheel_rf_dummy", "wheel_rb_dummy", "wheel_lm_dummy",
+                             "wheel_rm_dummy" }) {
         const int frame = FindFrame(cabin.model, name);
         if(frame < 0 || (cabin.flags & FLAG_HELICOPTER))
             continue;
@@ -227,8 +235,7 @@ int Riders::SweptByDoor(const Cabin &cabin, const std::string &door) const {
     return most;
 }
 
-void CheckRiders(const ReadFolder &folder) {
-    const Riders riders(folder);
+void CheckRiders(const ReadFolder &folder, const Riders &riders) {
     for(const auto &[id, definition] : folder.definitions) {
         const auto file = folder.archive.find(definition.name + ".dff");
         if(definition.section != "cars" || definition.words.at(3) != "car" || file == folder.archive.end())

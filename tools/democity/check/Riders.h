@@ -57,6 +57,6 @@ private:
 };
 
 // Says for each vehicle what does not fit.
-void CheckRiders(const ReadFolder &folder);
+void CheckRiders(const ReadFolder &folder, const Riders &riders);
 
 } // namespace democity

@@ -37,6 +37,8 @@ public:
         AddCampsite();
         AddGarageDoors();
         AddTrees();
+        models.push_back(MakeCraneTop("doc_crane_cab01", "crane"));
+        models.push_back(MakeCraneTop("doc_crane_cab02", "bluecrane"));
     }
 
 private:
@@ -156,12 +158,13 @@ private:
                      { 0.2f, 0.6f },
                      { 0, 0.58f } },
                    9);
-        Add("bin1", 80, bin, Post(0, 0, 0.28f, 0.84f), { 60, 50, 0, 1, 0, false });
+        Add("bin1", 80, bin, Post(0, 0, 0.28f, 0.84f),
+            { 60, 50, 20, 1, 0, false }); // else who runs into it stands on it
 
         Shape wheelie;
         wheelie.Box(PROP_GREEN, { -0.28f, -0.33f, 0.06f }, { 0.28f, 0.33f, 1.0f });
         wheelie.Box(PROP_BLACK, { -0.3f, -0.36f, 1.0f }, { 0.3f, 0.36f, 1.08f });
-        Add("wastebin", 80, wheelie, BoxSolid(wheelie.mesh), { 50, 60, 0 });
+        Add("wastebin", 80, wheelie, BoxSolid(wheelie.mesh), { 50, 60, 20 });
 
         Shape skip;
         skip.Box(PROP_YELLOW, { -1.7f, -0.85f, 0.1f }, { 1.7f, 0.85f, 1.2f });
@@ -186,12 +189,7 @@ private:
         booth.Box(PROP_GREY_STEEL, { -0.2f, 0.28f, 1.0f }, { 0.2f, 0.44f, 1.7f });
         booth.Quad(PROP_SIGN_PHONE, { -0.4f, -0.56f, 2.22f }, { 0.4f, -0.56f, 2.22f }, { 0.4f, -0.56f, 2.48f },
                    { -0.4f, -0.56f, 2.48f }, 0.7f);
-        Shape wreck;
-        wreck.Box(PROP_GREEN_IRON, { -0.5f, -0.5f, 0 }, { 0.5f, 0.5f, 0.14f });
-        wreck.Bar(PROP_GREEN_IRON, { 0.4f, 0.4f, 0.1f }, { 0.6f, 0.1f, 1.3f }, 0.08f);
-        FurnitureModel &phone =
-            Add("phonebooth1", 110, booth, BoxSolid(booth.mesh, SURFACE_GLASS), { 300, 600, 60, 1, 1, false });
-        phone.shapes.push_back(wreck.mesh);
+        Add("phonebooth1", 110, booth, BoxSolid(booth.mesh, SURFACE_GLASS)); // rings only where it stands for good
 
         Shape meter;
         meter.Turned(PROP_GREY_STEEL, {},
@@ -251,6 +249,26 @@ private:
         cone.Turned(PROP_ORANGE, { 0, 0, 0.4f }, { { 0.07f, 0 }, { 0.03f, 0.2f }, { 0, 0.2f } }, 8);
         Add("trafficcone", 60, cone, Post(0, 0, 0.15f, 0.6f, SURFACE_DEFAULT), { 8, 4, 0 });
 
+        // What the police lays before cars, one piece of it; mines for the road and for the water.
+        Shape spikes;
+        spikes.Box(PROP_BLACK, { -0.5f, -0.12f, 0 }, { 0.5f, 0.12f, 0.03f });
+        for(float x = -0.45f; x < 0.5f; x += 0.1f)
+            spikes.Turned(PROP_GREY_STEEL, { x, 0, 0.03f }, { { 0.02f, 0 }, { 0, 0.07f } }, 4);
+        Add("plc_stinger", 90, spikes, BoxSolid(spikes.mesh), { 99999, 99999, 0 });
+        Shape landMine;
+        landMine.Turned(PROP_GREY_STEEL, {}, { { 0.24f, 0 }, { 0.26f, 0.08f }, { 0.10f, 0.12f }, { 0, 0.13f } }, 12);
+        landMine.Turned(PROP_RED, { 0, 0, 0.12f }, { { 0.05f, 0 }, { 0, 0.04f } }, 6);
+        Add("barrel1", 70, landMine, Post(0, 0, 0.24f, 0.13f));
+        Shape seaMine;
+        seaMine.Turned(PROP_RUST, {},
+                       { { 0, -0.42f }, { 0.30f, -0.30f }, { 0.42f, 0 }, { 0.30f, 0.30f }, { 0, 0.42f } }, 10);
+        for(int i = 0; i < 6; i++) {
+            const float turn = float(i) * PI / 3;
+            const Vec3 out = { std::cos(turn), std::sin(turn), 0.2f };
+            seaMine.Bar(PROP_BLACK_IRON, out * 0.36f, out * 0.54f, 0.06f);
+        }
+        Add("barrel2", 120, seaMine, Post(0, 0, 0.4f, 0.4f));
+
         Shape barrier;
         for(float z : { 0.45f, 0.8f })
             barrier.Box(PROP_BARRIER, { -1.2f, -0.03f, z }, { 1.2f, 0.03f, z + 0.22f });
@@ -265,31 +283,31 @@ private:
     void AddTramStop() {
         Shape stop;
         Solid solid;
-        for(float x : { -1.6f, 1.6f })
+        for(float x : { -1.22f, 1.22f }) // wider, people take it for a house and walk against it
             for(float y : { -0.45f, 0.6f }) {
                 stop.Box(PROP_GREEN_IRON, { x - 0.05f, y - 0.05f, 0 }, { x + 0.05f, y + 0.05f, 2.3f });
                 solid.boxes.push_back({ { x - 0.05f, y - 0.05f, 0 }, { x + 0.05f, y + 0.05f, 2.3f }, SURFACE_METAL });
             }
         stop.Box(PROP_GREEN_IRON, { -0.03f, 0.57f, 0 }, { 0.03f, 0.63f, 2.3f });
-        stop.Box(PROP_GREEN_IRON, { -1.9f, -0.95f, 2.3f }, { 1.9f, 0.8f, 2.42f });
+        stop.Box(PROP_GREEN_IRON, { -1.44f, -0.95f, 2.3f }, { 1.44f, 0.8f, 2.42f });
         stop.Box(PROP_SIGN_TRAM, { -0.3f, -1.0f, 2.42f }, { 0.3f, -0.94f, 3.0f });
-        stop.Box(PROP_WOOD, { -1.3f, 0.15f, 0.42f }, { 1.3f, 0.45f, 0.48f });
-        for(float x : { -1.1f, 1.1f })
+        stop.Box(PROP_WOOD, { -0.99f, 0.15f, 0.42f }, { 0.99f, 0.45f, 0.48f });
+        for(float x : { -0.84f, 0.84f })
             stop.Box(PROP_BLACK_IRON, { x - 0.04f, 0.2f, 0 }, { x + 0.04f, 0.4f, 0.42f });
-        solid.boxes.push_back({ { -1.3f, 0.15f, 0 }, { 1.3f, 0.42f, 0.48f }, SURFACE_WOOD });
-        solid.boxes.push_back({ { -1.9f, -0.95f, 2.3f }, { 1.9f, 0.8f, 2.42f }, SURFACE_METAL });
+        solid.boxes.push_back({ { -0.99f, 0.15f, 0 }, { 0.99f, 0.42f, 0.48f }, SURFACE_WOOD });
+        solid.boxes.push_back({ { -1.44f, -0.95f, 2.3f }, { 1.44f, 0.8f, 2.42f }, SURFACE_METAL });
         FurnitureModel &shelter = Add("tramstop1", 150, stop, solid);
-        shelter.effects.push_back({ ModelEffect::BUS_STOP, { 0.6f, -0.6f, 0.5f } });
-        shelter.effects.push_back({ ModelEffect::SEAT, { -0.6f, 0.3f, 0.5f } });
-        shelter.effects.push_back({ ModelEffect::SHELTER, { 1.2f, 0, 0.5f } });
+        shelter.effects.push_back({ ModelEffect::BUS_STOP, { 0.46f, -0.6f, 0.5f } });
+        shelter.effects.push_back({ ModelEffect::SEAT, { -0.46f, 0.3f, 0.5f } });
+        shelter.effects.push_back({ ModelEffect::SHELTER, { 0.9f, 0, 0.5f } });
 
         Mesh pane;
-        const Vec3 a{ -0.72f, 0, 0 }, b{ 0.72f, 0, 0 }, up{ 0, 0, 1.8f };
+        const Vec3 a{ -0.55f, 0, 0 }, b{ 0.55f, 0, 0 }, up{ 0, 0, 1.8f };
         pane.Quad("glasspane", a, b, b + up, a + up, { 0, 1 }, { 1, 0 });
         pane.Quad("glasspane", b, a, a + up, b + up, { 0, 1 }, { 1, 0 });
         Solid thin;
-        thin.boxes.push_back({ { -0.72f, -0.02f, 0 }, { 0.72f, 0.02f, 1.8f }, SURFACE_GLASS });
-        models.push_back({ "glasspane1", "glass", 90, { pane }, thin, { 99999, 99999, 0 }, {}, MODEL_WINDOW });
+        thin.boxes.push_back({ { -0.55f, -0.02f, 0 }, { 0.55f, 0.02f, 1.8f }, SURFACE_GLASS });
+        models.push_back({ "glasspane1", "glass", 90, { pane }, thin, { 500, 500, 60 }, {}, MODEL_WINDOW });
     }
 
     void AddSign(const char *name, PropCell face, float height) {
@@ -558,14 +576,14 @@ private:
         }
     }
 
-    // The game moves them up by their height; they are found by name.
+    // They swing up and inwards under the ceiling; x looks into the hall. They are found by name.
     void AddGarageDoors() {
         for(const char *name : { "dk_paynspraydoor", "svegrgedoor" }) {
             Shape door;
             const PropCell paint = name[0] == 'd' ? PROP_BLUE : PROP_GREEN;
-            door.Box(paint, { -2.58f, -0.05f, 0 }, { 2.58f, 0.05f, 3.45f });
+            door.Box(paint, { -0.05f, -2.58f, 0 }, { 0.05f, 2.58f, 3.45f });
             for(float z = 0.5f; z < 3.3f; z += 0.55f)
-                door.Box(PROP_PALE_STEEL, { -2.58f, -0.075f, z }, { 2.58f, 0.075f, z + 0.05f });
+                door.Box(PROP_PALE_STEEL, { -0.075f, -2.58f, z }, { 0.075f, 2.58f, z + 0.05f });
             Add(name, 160, door, BoxSolid(door.mesh), { 99999, 99999, 0 });
         }
     }

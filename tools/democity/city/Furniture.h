@@ -45,6 +45,8 @@ struct FurnitureModel {
     int flags = 0; // ModelFlag
 };
 
+FurnitureModel MakeCraneTop(const char *name, const char *dictionary);
+
 // Everything that stands in more than one place, by name.
 std::vector<FurnitureModel> MakeFurniture();
 

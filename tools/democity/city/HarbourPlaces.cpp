@@ -1,4 +1,5 @@
 #include "base/Triangulate.h"
+#include "city/Furniture.h"
 #include "city/Light.h"
 #include "city/Places.h"
 
@@ -9,28 +10,46 @@ namespace democity {
 constexpr float QUAY_EDGE = 160.8f;
 constexpr Vec2 SPRAY_SHOP{ 500, 117 };
 
+// What turns on the legs of a crane; its arm reaches forward.
+static void AddCraneTop(Works &works) {
+    constexpr float REACH = 15.5f;
+    works.Box("cranegrey", { -2.4f, -3.8f, 0 }, { 2.4f, 1.2f, 3.3f }, 4, FAR_CONCRETE);
+    works.Box("cranepaint", { 2.4f, 0.2f, 0.7f }, { 4.0f, 2.2f, 3.0f }, 4);
+    const Vec3 foot{ 0, 1.5f, 2.7f }, tip{ 0, REACH, 16.1f };
+    works.Beam("lattice", foot, tip, 1.5f, 1.5f, FAR_SETTS);
+    works.Beam("cranepaint", { 0, -2, 3.1f }, { 0, -3.5f, 11.1f }, 0.6f, 4, FAR_SETTS);
+    works.Beam("cranegrey", { 0, -3.5f, 11.1f }, tip, 0.12f, 4);
+    works.Beam("cranegrey", { 0, -3.5f, 11.1f }, { 0, -3.2f, 3.1f }, 0.12f, 4);
+    works.Beam("cranegrey", tip, { 0, REACH, -4.9f }, 0.1f, 4);
+    works.Box("cranepaint", { -0.4f, REACH - 0.4f, -5.7f }, { 0.4f, REACH + 0.4f, -4.9f }, 2);
+}
+
+// The game finds it by its name and swings it. Its origin is on the axis, and the arm lies along x.
+FurnitureModel MakeCraneTop(const char *name, const char *dictionary) {
+    Piece piece;
+    Works works(piece, {}, -PI / 2);
+    AddCraneTop(works);
+    return { name, dictionary, 290, { piece.mesh }, piece.solid, {}, {} };
+}
+
 // A crane on four legs that reaches over the water.
-static void AddCrane(Town &town, const std::string &name, const char *dictionary, Vec2 at, float reach, float turn,
-                     int district) {
+static void AddCrane(Town &town, const std::string &name, const char *dictionary, Vec2 at, float turn, int district) {
     Piece &piece = town.NewPiece(name, dictionary, district);
     piece.flags = 0;
-    Works works(piece, { at, town.ground.At(at, 8) }, turn);
-    constexpr float HALF = 5, LEG = 11;
+    const Vec3 place = { at, town.ground.At(at, 8) };
+    Works works(piece, place, turn);
+    constexpr float HALF = 5, LEG = 11, TOP = LEG + 0.9f;
     for(float x : { -HALF, HALF })
         for(float y : { -4.0f, 4.0f }) {
             works.Beam("cranepaint", { x, y, -0.3f }, { x * 0.7f, y * 0.7f, LEG }, 0.9f, 4, FAR_SETTS);
             works.Box("cranegrey", { x - 0.9f, y - 0.5f, 0 }, { x + 0.9f, y + 0.5f, 0.7f }, 3);
         }
-    works.Box("cranepaint", { -4.2f, -3.6f, LEG }, { 4.2f, 3.6f, LEG + 0.9f }, 4, FAR_SETTS);
-    works.Box("cranegrey", { -2.4f, -3.8f, LEG + 0.9f }, { 2.4f, 1.2f, LEG + 4.2f }, 4, FAR_CONCRETE);
-    works.Box("cranepaint", { 2.4f, 0.2f, LEG + 1.6f }, { 4.0f, 2.2f, LEG + 3.9f }, 4);
-    const Vec3 foot{ 0, 1.5f, LEG + 3.6f }, tip{ 0, reach, LEG + 17 };
-    works.Beam("lattice", foot, tip, 1.5f, 1.5f, FAR_SETTS);
-    works.Beam("cranepaint", { 0, -2, LEG + 4 }, { 0, -3.5f, LEG + 12 }, 0.6f, 4, FAR_SETTS);
-    works.Beam("cranegrey", { 0, -3.5f, LEG + 12 }, tip, 0.12f, 4);
-    works.Beam("cranegrey", { 0, -3.5f, LEG + 12 }, { 0, -3.2f, LEG + 4 }, 0.12f, 4);
-    works.Beam("cranegrey", tip, { 0, reach, 7 }, 0.1f, 4);
-    works.Box("cranepaint", { -0.4f, reach - 0.4f, 6.2f }, { 0.4f, reach + 0.4f, 7 }, 2);
+    works.Box("cranepaint", { -4.2f, -3.6f, LEG }, { 4.2f, 3.6f, TOP }, 4, FAR_SETTS);
+    Piece seenFromAfar;
+    Works top(seenFromAfar, place + Vec3(0, 0, TOP), turn);
+    AddCraneTop(top);
+    piece.far.Append(seenFromAfar.far);
+    town.Put(std::string(dictionary) == "crane" ? "doc_crane_cab01" : "doc_crane_cab02", at, turn + PI / 2, TOP);
 }
 
 void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour farDeck) {
@@ -121,12 +140,10 @@ void BuildDocks(Town &town, const Block &block) {
 
     // Two cranes on each quay; sheds behind them.
     AddCrane(town, "crane_" + name, name == "docka" || name == "dockc" ? "crane" : "bluecrane",
-             { Mix(left, right, 0.28f), 151 }, random.Between(13, 18), random.Between(-0.5f, 0.5f),
-             block.area->district);
+             { Mix(left, right, 0.28f), 151 }, random.Between(-0.5f, 0.5f), block.area->district);
     if(name != "dockd")
         AddCrane(town, "crane2_" + name, name == "docka" || name == "dockc" ? "bluecrane" : "crane",
-                 { Mix(left, right, 0.72f), 151 }, random.Between(13, 18), random.Between(-0.5f, 0.5f),
-                 block.area->district);
+                 { Mix(left, right, 0.72f), 151 }, random.Between(-0.5f, 0.5f), block.area->district);
     const Vec2 shed{ Mix(middle, block.centre.x, 0.5f), 122 };
     if(IsInside(edge, shed + Vec2{ 17, 0 }) && IsInside(edge, shed - Vec2{ 17, 0 })) {
         Piece &hall = town.NewPiece("shed_" + name, "hangar", block.area->district);

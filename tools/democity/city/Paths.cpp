@@ -10,18 +10,20 @@ static const char *const PATHS = "DATA/MAPS/PATHS.IPL";
 constexpr int GROUP_SIZE = 12;
 constexpr float ARM_LENGTH = 10; // m from the middle of a junction to where its streets take over
 
+constexpr int ROAD_BLOCK = 2; // a flag of a node
+
 enum GroupType { PATH_PEOPLE = 0, PATH_CARS = 1, PATH_BOATS = 2 };
 
 // Up to twelve points. Inner ones become nodes; outer ones join the outer point of another group at the same place.
 // Three ways cannot join in an outer point, so every junction is a group with an inner one.
 class PathGroup {
 public:
-    int AddInner(Vec3 pos, int next = -1) { return Add({ 2, next, pos }); }
+    int AddInner(Vec3 pos, int next = -1, int flags = 0) { return Add({ 2, next, pos, false, flags }); }
     int AddOuter(Vec3 pos, int inner, bool crossing = false) { return Add({ 1, inner, pos, crossing }); }
     void Link(int from, int to) { m_points[size_t(from)].next = to; }
 
     float width = 0; // of the strip between both directions; for people, how far they spread
-    int lanes = 1, speed = 1, flags = 0;
+    int lanes = 1, speed = 1;
 
     void Write(DataFolder &data, GroupType type) const {
         SectionFile &file = data.Sections(PATHS);
@@ -33,7 +35,7 @@ public:
             else
                 file.Add("path", "%d, %d, %d, %.1f, %.1f, %.1f, %.2f, %d, %d, %d, %d, 1.0", p.type, p.next,
                          int(p.crossing), double(p.pos.x * 16), double(p.pos.y * 16), double(p.pos.z * 16),
-                         double(width), lanes, lanes, speed, flags);
+                         double(width), lanes, lanes, speed, p.flags);
         }
     }
 
@@ -42,6 +44,7 @@ private:
         int type, next;
         Vec3 pos;
         bool crossing = false;
+        int flags = 0;
     };
     int Add(Point point) {
         Require(m_points.size() < GROUP_SIZE, "a path group is full near %.0f, %.0f", double(point.pos.x),
@@ -71,18 +74,19 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
         }
         group.Write(data, PATH_CARS);
     }
+    int numNodes = 0; // of streets; one in three may be closed by the police, more than 300 are too many for the game
     for(const Street &street : network.streets) {
         const StreetForm &form = FormOf(street.kind);
         if(!form.cars)
             continue;
         PathGroup group;
         group.lanes = int(form.halfWidth / 5);
-        group.speed = street.kind == BOULEVARD || street.kind == BRIDGE ? 2 : 1;
-        group.flags = street.kind == BOULEVARD ? 2 : 0; // wide enough for a road block
+        group.speed = street.kind == BOULEVARD || street.kind == BRIDGE ? 1 : 0;
         const float end = ArmLength(street), open = street.length - 2 * end;
         const int count = std::clamp(int(std::round(open / 24)), 1, 8);
         for(int i = 0; i < count; i++)
-            group.AddInner(street.At(end + open * (float(i) + 0.5f) / float(count)), i + 1 < count ? i + 1 : -1);
+            group.AddInner(street.At(end + open * (float(i) + 0.5f) / float(count)), i + 1 < count ? i + 1 : -1,
+                           numNodes++ % 3 == 0 ? ROAD_BLOCK : 0);
         group.AddOuter(street.At(end), 0);
         group.AddOuter(street.At(street.length - end), count - 1);
         group.Write(data, PATH_CARS);
@@ -238,13 +242,16 @@ static void WriteBoatPaths(DataFolder &data) {
                                 { 246, 330 },  { 290, 420 }, { 400, 452 },  { 520, 420 },  { 560, 330 },
                                 { 520, 230 },  { 640, 200 }, { 760, 320 },  { 700, 520 },  { 480, 600 },
                                 { 240, 560 },  { 60, 470 },  { -120, 420 }, { -200, 330 }, { -190, 250 } };
-    const size_t count = std::size(bay);
-    const auto at = [&](size_t i) { return Vec3(bay[i % count], 6); };
-    for(size_t i = 0; i < count; i++) {
+    // Boats appear at points only, so these lie close together.
+    constexpr float STEP = 30;
+    for(size_t i = 0; i < std::size(bay); i++) {
+        const Vec3 from = { bay[i], 6 }, to = { bay[(i + 1) % std::size(bay)], 6 };
+        const int count = std::max(1, int((to - from).Length() / STEP));
         PathGroup group;
-        const int middle = group.AddInner(at(i));
-        group.AddOuter(Mix(at(i + count - 1), at(i), 0.5f), middle);
-        group.AddOuter(Mix(at(i), at(i + 1), 0.5f), middle);
+        for(int k = 0; k < count; k++)
+            group.AddInner(Mix(from, to, (float(k) + 0.5f) / float(count)), k + 1 < count ? k + 1 : -1);
+        group.AddOuter(from, 0);
+        group.AddOuter(to, count - 1);
         group.Write(data, PATH_BOATS);
     }
 }

@@ -35,7 +35,7 @@ constexpr uint32_t WATER = 0x86B0C4;
 class MapPainter {
 public:
     // Its north-western corner, and its size in pixels.
-    MapPainter(Vec2 corner, float pixelsPerMetre, int width, int height)
+    MapPainter(Vec2 corner, Vec2 pixelsPerMetre, int width, int height)
         : m_corner(corner), m_scale(pixelsPerMetre * SAMPLES), m_width(width * SAMPLES), m_height(height * SAMPLES),
           m_heights(size_t(m_width) * size_t(m_height), SEA), m_inks(m_heights.size(), -1) {}
 
@@ -77,7 +77,7 @@ private:
     void Flood(Vec2 middle, Vec2 size, float level) {
         for(int y = 0; y < m_height; y++)
             for(int x = 0; x < m_width; x++) {
-                const Vec2 d = m_corner + Vec2{ float(x), -float(y) } * (1 / m_scale) - middle;
+                const Vec2 d = m_corner + Vec2{ float(x) / m_scale.x, -float(y) / m_scale.y } - middle;
                 const size_t pixel = size_t(y) * size_t(m_width) + size_t(x);
                 if(std::abs(d.x) < size.x && std::abs(d.y) < size.y && m_heights[pixel] < level)
                     m_inks[pixel] = -1;
@@ -85,7 +85,9 @@ private:
     }
 
     void Fill(Vec3 a, Vec3 b, Vec3 c, int ink) {
-        const auto flat = [&](Vec3 p) { return Vec2{ (p.x - m_corner.x) * m_scale, (m_corner.y - p.y) * m_scale }; };
+        const auto flat = [&](Vec3 p) {
+            return Vec2{ (p.x - m_corner.x) * m_scale.x, (m_corner.y - p.y) * m_scale.y };
+        };
         const Vec2 p = flat(a), q = flat(b), r = flat(c);
         const float area = Cross(q - p, r - p);
         if(area > -1e-3f) // upright, or seen from below: y runs downwards here
@@ -123,8 +125,7 @@ private:
         return colour;
     }
 
-    Vec2 m_corner;
-    float m_scale;
+    Vec2 m_corner, m_scale;
     int m_width, m_height;
     std::vector<float> m_heights;
     std::vector<int8_t> m_inks;
@@ -132,8 +133,8 @@ private:
 
 void WriteRadarMap(const Town &town, MapWriter &map) {
     constexpr int LEFT = 2, TOP = 3, COLUMNS = 4, ROWS = 2; // tiles with land
-    MapPainter painter({ LEFT * TILE - MAP_EDGE, MAP_EDGE - TOP * TILE }, PIXELS / TILE, COLUMNS * PIXELS,
-                       ROWS * PIXELS);
+    MapPainter painter({ LEFT * TILE - MAP_EDGE, MAP_EDGE - TOP * TILE }, { PIXELS / TILE, PIXELS / TILE },
+                       COLUMNS * PIXELS, ROWS * PIXELS);
     painter.Add(town);
     for(int row = 0; row < TILES; row++)
         for(int column = 0; column < TILES; column++) {
@@ -149,9 +150,10 @@ void WriteRadarMap(const Town &town, MapWriter &map) {
 
 std::vector<Texture> MakeMenuMap(const Town &town) {
     // What the game takes its menu map to show; not quite a square, and not quite round the origin.
-    constexpr float WEST = -2220, NORTH = 1667, PIECE = 1195; // m
+    constexpr float WEST = -2220.15f, NORTH = 1666.8f, WIDE = 1199.04f, HIGH = 1191.54f; // m
     constexpr int SIZE = 512;
-    MapPainter painter({ WEST + PIECE, NORTH - PIECE }, SIZE / PIECE, 2 * SIZE, SIZE); // the two with land
+    MapPainter painter({ WEST + WIDE, NORTH - HIGH }, { SIZE / WIDE, SIZE / HIGH }, 2 * SIZE,
+                       SIZE); // the two with land
     painter.Add(town);
     std::vector<Texture> pieces;
     for(const char *row : { "mapTop0", "mapMid0", "mapBot0" })

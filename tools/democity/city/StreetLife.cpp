@@ -85,7 +85,7 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
         const float turn = FacingStreet(place.inwards);
         const Vec2 middle = place.Behind(1.35f), along = place.inwards.Right();
         town.Put("tramstop1", middle, turn);
-        for(float x : { -0.8f, 0.8f })
+        for(float x : { -0.61f, 0.61f })
             town.Put("glasspane1", middle + along * x + place.inwards * 0.6f, turn, 0.25f);
     }
 

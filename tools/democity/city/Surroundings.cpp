@@ -161,9 +161,27 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
     text += "    RETURN\n\ngarages:\n"
             "    CREATE_GARAGE -914.129 -1263.54 10.706 -904.129 -1263.54 -914.129 -1253.54 14.421 19 $place\n";
     for(const Garage &g : town.garages) {
-        std::snprintf(line, sizeof line, "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $place\n",
+        std::snprintf(line, sizeof line,
+                      "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $place\n"
+                      "    SET_GARAGE_DOOR_TO_ROTATE $place\n",
                       double(g.corner.x), double(g.corner.y), double(g.corner.z), double(g.second.x),
                       double(g.second.y), double(g.third.x), double(g.third.y), double(g.ceiling), g.type);
+        text += line;
+    }
+    // Where one comes to after death or arrest: before the door, looking at the street.
+    static const struct {
+        bool isHospital;
+        Vec2 place;
+        float heading;
+    } restarts[] = {
+        { true, { 224.2f, -68.4f }, 1 }, { true, { -440, 53.4f }, 16 },      { true, { 386.7f, 280.4f }, 79 },
+        { false, { 222.1f, 3.9f }, 1 },  { false, { -19.9f, 60.3f }, -178 }, { false, { 136, 105.3f }, 90 },
+    };
+    text += "    RETURN\n\nrestarts:\n";
+    for(const auto &r : restarts) {
+        std::snprintf(line, sizeof line, "    %s %.1f %.1f %.1f %.1f\n",
+                      r.isHospital ? "ADD_HOSPITAL_RESTART" : "ADD_POLICE_RESTART", double(r.place.x),
+                      double(r.place.y), double(town.ground.At(r.place, 8) + 1), double(r.heading));
         text += line;
     }
     data.AddText("DATA/places.txt", text + "    RETURN\n");

@@ -11,8 +11,8 @@ void WriteWater(const Town &town, DataFolder &data);
 // Place names, areas without rain, and boxes that hide what is behind them: DATA/MAPS/ZONES.IPL.
 void WriteZones(const Town &town, DataFolder &data);
 
-// Parts of the mission script that hold places of the map: DATA/places.txt, with the labels "parked_vehicles" and
-// "garages".
+// Parts of the mission script that hold places of the map: DATA/places.txt, with the labels "parked_vehicles",
+// "garages" and "restarts".
 void WriteScriptPlaces(const Town &town, DataFolder &data);
 
 } // namespace democity

@@ -169,7 +169,8 @@ static std::vector<Person> MakePeople() {
     add({ 7, "neighbour", "CIVMALE", "STREET_MAN", "man", ANY_CAR, Dress(CASUAL, false, "neighbour") });
     add({ 8, "postman", "CIVMALE", "STREET_MAN", "man", ANY_CAR, Officer(0x9AB4CCu, 0x34507Au, Hat::CAP, 10) });
 
-    // Numbers 9 to 82: the people of the streets. The game knows which of them are women.
+    // Numbers 9 to 82: the people of the streets. The game knows which of them are women. Couples keep step: only women
+    // who walk like "man" ever have one.
     const struct {
         int id;
         const char *name;
@@ -178,11 +179,11 @@ static std::vector<Person> MakePeople() {
         const char *stats, *animGroup;
         uint32_t cars;
     } crowd[] = {
-        { 9, "student_w1", STUDENT, true, "STREET_WOMAN", "woman", YOUNG_CAR },
+        { 9, "student_w1", STUDENT, true, "STREET_WOMAN", "man", YOUNG_CAR },
         { 10, "casual_w1", CASUAL, true, "STREET_WOMAN", "man", ANY_CAR },
         { 11, "student_m1", STUDENT, false, "STREET_MAN", "gang2", YOUNG_CAR },
         { 12, "casual_m1", CASUAL, false, "STREET_MAN", "man", ANY_CAR },
-        { 13, "casual_w2", CASUAL, true, "STREET_WOMAN", "woman", ANY_CAR },
+        { 13, "casual_w2", CASUAL, true, "STREET_WOMAN", "man", ANY_CAR },
         { 14, "old_w1", OLD, true, "OLD_WOMAN", "oldwoman", POOR_CAR },
         { 15, "old_m1", OLD, false, "OLD_MAN", "oldman", POOR_CAR },
         { 16, "casual_m2", CASUAL, false, "STREET_MAN", "man", ANY_CAR },
@@ -212,7 +213,7 @@ static std::vector<Person> MakePeople() {
         { 40, "beach_w4", BEACH, true, "BEACH_WOMAN", "man", NO_CAR },
         { 41, "beach_m4", BEACH, false, "BEACH_MAN", "man", NO_CAR },
         { 42, "office_m2", OFFICE, false, "BUSINESS_MAN", "man", RICH_CAR },
-        { 43, "casual_w3", CASUAL, true, "STREET_WOMAN", "woman", ANY_CAR },
+        { 43, "casual_w3", CASUAL, true, "STREET_WOMAN", "man", ANY_CAR },
         { 44, "party_w3", PARTY, true, "STREET_WOMAN", "sexywoman", RICH_CAR },
         { 45, "party_m1", PARTY, false, "STREET_MAN", "gang1", RICH_CAR },
         { 46, "skater_m1", SKATER, false, "SKATER", "skate", NO_CAR },
@@ -234,17 +235,17 @@ static std::vector<Person> MakePeople() {
         { 62, "casual_m4", CASUAL, false, "STREET_MAN", "man", ANY_CAR },
         { 65, "tourist_w2", TOURIST, true, "TOURIST_WOMAN", "fatwoman", ANY_CAR },
         { 66, "casual_m5", CASUAL, false, "STREET_MAN", "shuffle", POOR_CAR },
-        { 67, "office_w3", OFFICE, true, "BUSINESS_WOMAN", "woman", RICH_CAR },
+        { 67, "office_w3", OFFICE, true, "BUSINESS_WOMAN", "man", RICH_CAR },
         { 68, "tourist_m3", TOURIST, false, "TOURIST_MAN", "man", ANY_CAR },
         { 69, "jogger_m2", JOGGER, false, "SPORTY_MAN", "jogger", NO_CAR },
         { 70, "jogger_w2", JOGGER, true, "SPORTY_WOMAN", "jogger", NO_CAR },
-        { 71, "party_w4", PARTY, true, "STREET_WOMAN", "woman", RICH_CAR },
+        { 71, "party_w4", PARTY, true, "STREET_WOMAN", "man", RICH_CAR },
         { 72, "party_m2", PARTY, false, "STREET_MAN", "man", RICH_CAR },
         { 73, "student_m3", STUDENT, false, "STREET_MAN", "man", YOUNG_CAR },
         { 74, "old_m3", OLD, false, "OLD_MAN", "oldman", POOR_CAR },
         { 75, "student_w3", STUDENT, true, "STREET_WOMAN", "man", YOUNG_CAR },
         { 76, "shopper_m2", SHOPPER, false, "STREET_MAN", "man", ANY_CAR },
-        { 77, "casual_w5", CASUAL, true, "STREET_WOMAN", "woman", ANY_CAR },
+        { 77, "casual_w5", CASUAL, true, "STREET_WOMAN", "man", ANY_CAR },
         { 78, "sailor_m3", SAILOR, false, "TOUGH_MAN", "gang1", POOR_CAR },
         { 79, "shopper_w4", SHOPPER, true, "SHOPPER", "man", ANY_CAR },
         { 80, "old_w3", OLD, true, "OLD_WOMAN", "oldwoman", POOR_CAR },
@@ -304,6 +305,58 @@ const std::vector<Person> &AllPeople() {
     return people;
 }
 
+// The player in other clothes. Scripts call for them by the names of these files, the menus by the texts OUTFT2 to 13.
+static std::vector<std::pair<std::string, Look>> MakeOutfits(const Look &player) {
+    const struct {
+        Top top;
+        uint32_t top1, top2;
+        Legs legs;
+        uint32_t legs1, shoes;
+        Hat hat = Hat::NONE;
+        uint32_t hat1 = 0;
+    } outfits[] = {
+        { Top::SUIT, 0x1C1C24u, 0xF0F0F0u, Legs::TROUSERS, 0x1C1C24u, 0x101014u },                        // evening
+        { Top::VEST, 0x2E5A8Au, 0xC8C4B8u, Legs::JEANS, 0x2E5A8Au, 0x4A3A2Au },                           // overalls
+        { Top::SHIRT, 0xE8B0B8u, 0xF0F0E8u, Legs::TROUSERS, 0xE8E0C8u, 0xF0F0F0u, Hat::CAP, 0xF0F0E8u },  // golf
+        { Top::JACKET, 0x5A6A3Au, 0xB8A878u, Legs::TROUSERS, 0x6A5A3Au, 0x3A2A1Au, Hat::CAP, 0x5A4A2Au }, // country
+        { Top::VEST, 0xD8D4C8u, 0x2A4470u, Legs::TROUSERS, 0x33415Au, 0x2B2622u, Hat::BERET, 0x2A4470u }, // dockers
+        { Top::SUIT, 0x5A6270u, 0xE8E4DAu, Legs::TROUSERS, 0x5A6270u, 0x1A1A1Eu },                        // bank clerk
+        { Top::TSHIRT, 0xD8803Au, 0xF0E8D8u, Legs::JEANS, 0x4A5A78u, 0xE8E8E8u },                         // casual
+        { Top::HOODIE, 0x3A3A44u, 0xB03A30u, Legs::JEANS, 0x26262Eu, 0xD0D0D0u },                         // street
+        { Top::UNIFORM, 0x5A7EA8u, 0x26324Au, Legs::TROUSERS, 0x26324Au, 0x16161Au, Hat::PEAKED, 0x26324Au },
+        { Top::HOODIE, 0x2A7A5Au, 0xF0F0F0u, Legs::TROUSERS, 0x2A7A5Au, 0xF0F0F0u },                       // tracksuit
+        { Top::VEST, 0xE0D040u, 0x202028u, Legs::SHORTS, 0x202028u, 0xF0F0F0u },                           // runner
+        { Top::COAT, 0x1E2A44u, 0xE0C060u, Legs::TROUSERS, 0xF0F0E8u, 0x1A1A1Eu, Hat::PEAKED, 0xF0F0F0u }, // skipper
+    };
+    std::vector<std::pair<std::string, Look>> looks;
+    for(const auto &o : outfits) {
+        Look l = player;
+        l.top = o.top, l.topColour = Colour(o.top1), l.topSecond = Colour(o.top2), l.legs = o.legs;
+        l.legsColour = Colour(o.legs1), l.shoes = Colour(o.shoes), l.hat = o.hat, l.hatColour = Colour(o.hat1);
+        l.tie = o.top == Top::SUIT;
+        looks.push_back({ "player" + std::to_string(looks.size() + 2), l });
+    }
+    return looks;
+}
+
+// An uncompressed picture as every paint program writes it: rows from below, blue first.
+static Bytes WriteBitmap(const Image &image) {
+    const uint32_t row = uint32_t(image.width) * 3, size = row * uint32_t(image.height);
+    Require(row % 4 == 0, "rows of a bitmap are multiples of four bytes");
+    ByteWriter out;
+    out.Letters("BM");
+    out.U32(54 + size), out.U32(0), out.U32(54);
+    out.U32(40), out.U32(uint32_t(image.width)), out.U32(uint32_t(image.height));
+    out.U16(1), out.U16(24), out.U32(0), out.U32(size);
+    out.U32(2835), out.U32(2835), out.U32(0), out.U32(0);
+    for(int y = image.height; y-- > 0;)
+        for(int x = 0; x < image.width; x++) {
+            const Rgba p = image.At(x, y);
+            out.U8(p.b), out.U8(p.g), out.U8(p.r);
+        }
+    return out.Take();
+}
+
 static const char *const STATS =
     "# How people are. The line's place counts: 3 is that of the police, 16 that of killers, 37 that of skaters.\n"
     "# name            distance turn fear temper law  looks attack weak flags\n"
@@ -312,7 +365,7 @@ static const char *const STATS =
     "MEDIC             20.0 15.0  30  20 100  40  0.8 1.0  0\n"
     "POLICE_CHIEF      20.0 15.0   0  60 100  40  1.2 0.7  14\n"
     "FIREMAN           20.0 15.0  20  30 100  40  1.2 0.9  0\n"
-    "GANG              15.0 15.0  10  80  20  30  1.1 0.9  15\n"
+    "GANG              15.0 15.0  10  80  20  30  1.1 0.9  14\n"
     "STREET_MAN        20.0 15.0  60  50  60  40  0.9 1.0  6\n"
     "STREET_WOMAN      20.0 15.0  75  30  70  60  0.7 1.1  2\n"
     "BUSINESS_MAN      20.0 15.0  75  40  80  40  0.7 1.1  2\n"
@@ -323,7 +376,7 @@ static const char *const STATS =
     "TOURIST_MAN       20.0 12.0  80  20  80  20  0.7 1.1  0\n"
     "TOURIST_WOMAN     20.0 12.0  85  20  80  30  0.6 1.2  0\n"
     "SHOPPER           20.0 14.0  80  25  80  50  0.6 1.2  0\n"
-    "KILLER            20.0 15.0   0 100   0  30  1.3 0.8  15\n"
+    "KILLER            20.0 15.0   0 100   0  30  1.3 0.8  14\n"
     "SPORTY_MAN        20.0 15.0  50  45  70  60  1.1 0.9  22\n"
     "SPORTY_WOMAN      20.0 15.0  60  40  70  70  0.9 1.0  18\n"
     "BEACH_MAN         20.0 15.0  55  45  60  70  1.0 1.0  6\n"
@@ -402,6 +455,20 @@ void AddPeople(DataFolder &data) {
         });
     for(std::thread &worker : workers)
         worker.join();
+
+    // Players may wear a picture of their own: the menu lists this folder.
+    const std::pair<const char *, uint32_t> skins[] = { { "red_jacket", 0xA03A30u },
+                                                        { "sea_jacket", 0x2E6E8Au },
+                                                        { "moss_jacket", 0x5E7040u } };
+    for(const auto &[name, colour] : skins) {
+        Look l = people[0].look;
+        l.topColour = Colour(colour);
+        data.AddFile(std::string("skins/") + name + ".bmp", WriteBitmap(PaintPerson(l)));
+    }
+    for(const auto &[name, look] : MakeOutfits(people[0].look)) {
+        data.AddToArchive(name + ".dff", WriteModel(MakePersonModel(name, MakeBody(look))));
+        data.AddToArchive(name + ".txd", WriteTextureDictionary({ { name, PaintPerson(look) } }));
+    }
 
     SectionFile &definitions = data.Sections("DATA/PEDS.IDE");
     for(size_t i = 0; i < people.size(); i++) {

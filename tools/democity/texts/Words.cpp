@@ -98,9 +98,10 @@ static const Words words[] = {
     { "FES_DAT", "Date", "Date" },
     { "CRIMRA", "Criminal rating:", "Réputation :" },
     { "FEH_NA", "not available", "indisponible" },
-    { "FEH_SSA", "Arrows: scroll", "Flèches : défiler" },
-    { "FEH_MPH", "Wheel: zoom   Left button: move   Right button: set a mark",
-      "Molette : zoom   Bouton gauche : déplacer   Bouton droit : poser un repère" },
+    { "FEH_SSA", "Arrows: scroll   Space: stop   S: save to a file",
+      "Flèches : défiler   Espace : arrêter   S : enregistrer" },
+    { "FEH_MPH", "Wheel: zoom   Left button: move   Right button: set a mark   L: legend",
+      "Molette : zoom   Bouton gauche : déplacer   Bouton droit : repère   L : légende" },
     { "FE_MLG", "Legend", "Légende" },
     { "MAP_YAH", "You are here", "Vous êtes ici" },
 
@@ -160,7 +161,7 @@ static const Words words[] = {
     { "FED_SCP", "Show collision", "Montrer les collisions" },
 
     // ---- lines at the foot of the menus
-    { "FET_APP", "Left button or ENTER: apply", "Bouton gauche ou ENTRÉE : appliquer" },
+    { "FET_APP", "Apply", "Appliquer" },
     { "FET_HRD", "Default settings restored", "Réglages d'origine rétablis" },
     { "FET_RSO", "Original setting restored", "Ancien réglage rétabli" },
     { "FET_STS", "Stats saved to 'stats.html'", "Statistiques écrites dans 'stats.html'" },
@@ -187,7 +188,7 @@ static const Words words[] = {
     { "FEC_IVV", "Turn the mouse upside down", "Inverser la souris" },
     { "FEC_ILU", "Turn the stick upside down", "Inverser le stick" },
     { "FET_MST", "Steer with the mouse", "Conduire à la souris" },
-    { "FEC_ERI", "The controller was pulled out", "La manette a été débranchée" },
+    { "FEC_ERI", "You cannot go back now.", "Vous ne pouvez pas revenir maintenant." },
     { "FET_CFT", "On foot", "À pied" },
     { "FET_CCR", "In a vehicle", "En véhicule" },
     { "FEC_NUS", "not used", "inutilisé" },
@@ -219,7 +220,7 @@ static const Words words[] = {
     { "FEC_TFL", "Turret left", "Tourelle à gauche" },
     { "FEC_TFR", "Turret right", "Tourelle à droite" },
     { "FEC_TFU", "Turret up / lean back", "Tourelle en haut / arrière" },
-    { "FEC_TFD", "Turret down / lean forward", "Tourelle en bas / avant" },
+    { "FEC_TFD", "Turret down / forward", "Tourelle en bas / avant" },
     { "FEC_LBA", "Look behind", "Regarder derrière" },
     { "FEC_LOL", "Look left", "Regarder à gauche" },
     { "FEC_LOR", "Look right", "Regarder à droite" },
@@ -306,8 +307,7 @@ static const Words words[] = {
     { "LOADCOL", "Loading...", "Chargement..." },
     { "HELLO", "Welcome to Pelto Bay! Hold ~h~~k~~PED_SPRINT~~w~ to get about faster.",
       "Bienvenue dans la baie de Pelto ! Maintenez ~h~~k~~PED_SPRINT~~w~ pour aller plus vite." },
-    { "TAXI", "Press ~h~~k~~VEHICLE_ENTER_EXIT~~w~ to ride back to the mission for $9.",
-      "Appuyez sur ~h~~k~~VEHICLE_ENTER_EXIT~~w~ pour retourner à la mission pour 9 $." },
+    { "TAXI", "Back to work: $9", "Au travail : 9 $" },
     { "CHSE", "Chase", "Poursuite" },
     { "CHEAT1", "Cheat activated", "Code activé" },
     { "CHEAT2", "Weapon cheat", "Code : armes" },
@@ -317,12 +317,12 @@ static const Words words[] = {
     { "CHEAT6", "Money cheat", "Code : argent" },
     { "CHEAT7", "Weather cheat", "Code : météo" },
     { "CHEATOF", "Cheat deactivated", "Code désactivé" },
-    { "KF_3", "~1~ to go", "Encore ~1~" },
+    { "KF_3", "FRENZY PASSED!", "FOLIE RÉUSSIE !" },
     { "PAGE_00", "~1~ seconds", "~1~ secondes" },
     { "CO_ALL", "All hidden packages found! $100000", "Tous les paquets cachés trouvés ! 100000 $" },
     { "CO_ONE", "Hidden package ~1~ of ~1~", "Paquet caché ~1~ sur ~1~" },
-    { "STOCK", "In stock", "En stock" },
-    { "PROP_1", "This house is locked.", "Cette maison est fermée." },
+    { "STOCK", "OUT OF STOCK", "ÉPUISÉ" },
+    { "PROP_1", "You cannot afford this place.", "Vous n'avez pas les moyens." },
     { "PROP_2", "You cannot buy a house during a mission.", "Pas d'achat pendant une mission." },
     { "PU_MONY", "You do not have enough money.", "Vous n'avez pas assez d'argent." },
     { "PU_CF1", "Press ~h~~k~~PED_ANSWER_PHONE~~w~ to change weapons.",
@@ -348,7 +348,7 @@ static const Words words[] = {
       "Armez la bombe avec ~h~~k~~VEHICLE_FIREWEAPON~~w~. Elle explose au démarrage." },
     { "GA_8", "Use the detonator to set off the bomb.", "Utilisez le détonateur pour faire sauter la bombe." },
     { "GA_10", "Nice one. Here is your $~1~", "Bien joué. Voici vos ~1~ $" },
-    { "GA_12", "Nice one! Park it inside.", "Bien joué ! Garez-la à l'intérieur." },
+    { "GA_12", "Bomb armed.", "Bombe armée." },
     { "GA_13", "Delivered like a pro. Complete the list and there will be a bonus.",
       "Du travail de pro. Complétez la liste pour une prime." },
     { "GA_14", "All the cars. Here is your bonus!", "Toutes les voitures. Voici votre prime !" },
@@ -404,6 +404,6 @@ static const Words words[] = {
 };
 // clang-format on
 
-std::span<const Words> AllWords() { return words; }
+std::span<const Words> MenuWords() { return words; }
 
 } // namespace democity

@@ -11,6 +11,8 @@ struct Words {
     const char *french;
 };
 
-std::span<const Words> AllWords();
+std::span<const Words> MenuWords(); // and what players are told while they play
+std::span<const Words> StatisticsWords();
+std::span<const Words> TownWords(); // the map's legend, houses for sale, help
 
 } // namespace democity

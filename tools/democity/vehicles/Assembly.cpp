@@ -23,6 +23,11 @@ public:
         if(m_shell.Has(part))
             m_model.Add(name, m_shell.Part(part, parent == 0 ? m_base : origin, dent), parent);
     }
+    // The part on the very frame that the game looks for.
+    void Own(const std::string &name, uint8_t part, Vec3 onRoad) {
+        if(m_shell.Has(part))
+            m_model.Add(name, m_shell.Part(part, onRoad), 0, Matrix::At(onRoad - m_base));
+    }
     void Extra(const std::string &name, uint8_t part) {
         const Shell &extras = m_v.built.extras;
         if(extras.Has(part))
@@ -57,6 +62,8 @@ Model MakeVehicleModel(const Vehicle &v) {
         const char *const wheels[] = { "wheel_rf_dummy", "wheel_rb_dummy", "wheel_lf_dummy", "wheel_lb_dummy" };
         for(int i = 0; i < 4; i++)
             a.Frame(wheels[i], v.built.wheels[i]);
+        if(const Vec3 middle = v.built.middleWheel; !(middle == Vec3()))
+            a.Frame("wheel_rm_dummy", middle), a.Frame("wheel_lm_dummy", Mirror(middle));
         if(v.Is(HELICOPTER)) {
             // Rotors at rest and turning, where cars have parts that open.
             const auto rotor = [&](const char *dummy, const char *name, CarPart part) {
@@ -98,6 +105,8 @@ Model MakeVehicleModel(const Vehicle &v) {
         a.Place("taillights", p.taillights), a.Place("exhaust", p.exhaust);
     } else if(kind == "boat") {
         a.Shape("boat_hi", CHASSIS, 0, {});
+        a.Shape("boat_top", BOAT_TOP, 0, {});
+        a.Own("boat_moving_hi", BOAT_ENGINE, p.hinges[BOAT_ENGINE]);
         a.Shape("windscreen_hi_ok", WINDSCREEN, 0, {});
         a.Shape("boat_vlo", FAR_VERSION, 0, {});
         a.Place("ped_frontseat", p.frontSeat);

@@ -33,6 +33,7 @@ struct CarShape {
     float length = 4.5f, width = 1.76f, height = 1.45f;
     float wheel = 0.64f; // diameter
     float axleFront = 1.30f, axleRear = -1.32f;
+    float axleMiddle = 0; // of trucks with six wheels; 0: none
     float floor = 0.20f;
     float nose = 0.66f, cowl = 0.92f, belt = 0.94f, tail = 0.92f; // top of the body from front to rear
     float screenLow = 0.86f, screenHigh = 0.22f;                  // the windscreen

@@ -176,286 +176,6 @@ Built MakeBike(const BikeShape &k) {
     return b;
 }
 
-Built MakeBoat(float length, float width, bool cabin, bool guns) {
-    Built b;
-    Shell &s = b.shell;
-    const float h = length * 0.5f, w = width * 0.5f;
-    // Cuts through the hull from the stern to the bow: keel, chine, side, edge.
-    const float at[] = { -h, -h * 0.55f, 0, h * 0.45f, h * 0.75f, h * 0.93f, h };
-    const float wide[] = { 0.92f, 1.0f, 1.0f, 0.86f, 0.56f, 0.22f, 0.02f };
-    const float keel[] = { -0.34f, -0.40f, -0.42f, -0.34f, -0.10f, 0.26f, 0.62f };
-    const float edge[] = { 0.62f, 0.62f, 0.66f, 0.74f, 0.82f, 0.88f, 0.90f };
-    std::vector<std::vector<Vec3>> white, coloured;
-    for(int i = 0; i < 7; i++) {
-        const float x = w * wide[i], chine = Mix(keel[i], edge[i], 0.36f), band = Mix(keel[i], edge[i], 0.66f);
-        white.push_back({ { -x * 0.84f, at[i], chine },
-                          { 0, at[i], keel[i] },
-                          { x * 0.84f, at[i], chine },
-                          { x * 0.94f, at[i], band },
-                          { -x * 0.94f, at[i], band } });
-        coloured.push_back(
-            { { -x * 0.94f, at[i], band }, { x * 0.94f, at[i], band }, { x, at[i], edge[i] }, { -x, at[i], edge[i] } });
-    }
-    s.Use(CHASSIS, SKIN, WHITE);
-    s.Loft(white, true, false);
-    s.Use(CHASSIS, PAINT);
-    s.Loft(coloured, true, false);
-    // The cockpit: a floor, sides, and a deck in front.
-    const float front = cabin ? h * 0.34f : h * 0.22f, back = -h + 0.35f, floor = 0.12f, in = w * 0.78f;
-    s.Use(CHASSIS, SKIN, WOOD);
-    const float top = 0.665f;
-    s.Quad({ -in, back, top }, { in, back, top }, { in, front, top }, { -in, front, top });
-    s.Use(CHASSIS, SKIN, SEAT);
-    s.Box({ -in, back + 0.1f, top }, { in, back + 0.55f, top + 0.34f }, 0.05f);
-    s.Use(CHASSIS, SKIN, DASH);
-    s.Box({ -in * 0.9f, front - 0.05f, top }, { in * 0.9f, front + 0.25f, top + 0.75f }, 0.04f);
-    s.Use(CHASSIS, SKIN, CHROME);
-    s.Tube({ 0, front - 0.05f, top + 0.62f }, { 0, front - 0.16f, top + 0.68f }, 0.02f, 0.02f, 6);
-    s.Tube({ 0, front - 0.16f, top + 0.68f }, { 0, front - 0.19f, top + 0.695f }, 0.18f, 0.18f, 12);
-    for(const float side : { -1.0f, 1.0f })
-        s.Tube({ side * w * 0.9f, -h * 0.5f, top + 0.3f }, { side * w * 0.5f, h * 0.72f, top + 0.42f }, 0.018f, 0.018f,
-               5);
-    s.Use(WINDSCREEN, GLASS);
-    const float y = front + 0.28f;
-    s.Quads({ in * 0.95f, y - 0.1f, top + 0.60f }, { 0, y + 0.22f, top + 0.60f }, { 0, y - 0.02f, top + 1.05f },
-            { in * 0.86f, y - 0.32f, top + 1.05f });
-    s.Quads({ 0, y + 0.21f, top + 0.60f }, { in * 0.95f, y - 0.11f, top + 0.60f },
-            { in * 0.86f, y - 0.33f, top + 1.05f }, { 0, y - 0.03f, top + 1.05f });
-    if(cabin) {
-        s.Use(CHASSIS, PAINT2);
-        s.Box({ -in, -h * 0.10f, top + 1.95f }, { in, front + 0.10f, top + 2.05f }, 0.04f);
-        s.Use(CHASSIS, SKIN, STEEL);
-        for(const float py : { -h * 0.06f, front })
-            for(const float side : { -1.0f, 1.0f })
-                s.Tube({ side * in * 0.94f, py, top }, { side * in * 0.94f, py, top + 1.96f }, 0.025f, 0.025f, 5);
-        s.Use(CHASSIS, SKIN, BLUE_LIGHT);
-        s.Box({ -0.3f, 0, top + 2.05f }, { 0.3f, 0.16f, top + 2.17f }, 0.02f);
-    }
-    if(guns) {
-        s.Use(CHASSIS, SKIN, BLACK);
-        s.Tube({ 0, h * 0.55f, 0.85f }, { 0, h * 0.55f, 1.25f }, 0.06f, 0.05f, 8);
-        s.Tube({ 0, h * 0.50f, 1.28f }, { 0, h * 0.50f + 0.9f, 1.30f }, 0.035f, 0.030f, 8);
-    }
-    s.Use(CHASSIS, SKIN, BLACK); // the engine
-    s.Box({ -0.22f, -h - 0.34f, 0.20f }, { 0.22f, -h - 0.02f, 0.98f }, 0.06f);
-    s.Tube({ 0, -h - 0.18f, 0.2f }, { 0, -h - 0.18f, -0.5f }, 0.07f, 0.05f, 6);
-    s.Use(FAR_VERSION, PAINT);
-    s.Loft({ coloured[0], coloured[2], coloured[4], coloured[6] }, true, false);
-    s.Use(FAR_VERSION, SKIN, WHITE);
-    s.Box({ -in * 0.9f, -h * 0.2f, top }, { in * 0.9f, front + 0.3f, top + (cabin ? 2.0f : 0.9f) });
-    CarPlaces &p = b.places;
-    p.height = 0;
-    p.frontSeat = { 0, front - 0.55f, top + 1.04f };
-    (void)floor;
-    Finish(b);
-    return b;
-}
-
-Built MakeHelicopter(bool asCar) {
-    Built b;
-    Shell &s = b.shell;
-    // Parts for both kinds; a kinematic one has its own names for them.
-    const float size = asCar ? 0.86f : 1.0f;
-    const auto ring = [&](float y, float half, float low, float high) {
-        std::vector<Vec3> points;
-        for(int i = 0; i < 12; i++) {
-            const float turn = (float(i) + 0.5f) / 12 * 2 * PI;
-            points.push_back(
-                Vec3(-std::sin(turn) * half * -1.0f, y, (low + high) * 0.5f - std::cos(turn) * (high - low) * 0.5f) *
-                size);
-        }
-        return points;
-    };
-    s.Use(CHASSIS, PAINT);
-    s.Loft({ ring(-5.0f, 0.09f, 1.75f, 1.98f), ring(-1.9f, 0.24f, 1.42f, 2.02f), ring(-1.2f, 0.72f, 0.72f, 2.16f),
-             ring(-0.2f, 0.86f, 0.52f, 2.26f) },
-           true, false);
-    s.Loft({ ring(-0.2f, 0.86f, 0.52f, 2.26f), ring(0.15f, 0.87f, 0.50f, 2.26f) }, false, false);
-    s.Use(CHASSIS, SKIN, DARK_GLASS);
-    s.Loft({ ring(0.15f, 0.87f, 0.50f, 2.26f), ring(1.0f, 0.84f, 0.52f, 2.12f), ring(1.7f, 0.62f, 0.64f, 1.72f),
-             ring(2.1f, 0.22f, 0.86f, 1.28f) },
-           false, true);
-    s.Use(CHASSIS, PAINT2);
-    s.Box(Vec3(-0.36f, -1.5f, 2.08f) * size, Vec3(0.36f, 0.2f, 2.48f) * size, 0.08f * size);
-    s.Use(asCar ? CHASSIS : WING_LR, PAINT2); // tail fins
-    s.Box(Vec3(-0.04f, -5.3f, 1.7f) * size, Vec3(0.04f, -4.8f, 2.9f) * size);
-    s.Box(Vec3(-0.9f, -4.4f, 1.84f) * size, Vec3(0.9f, -4.05f, 1.90f) * size);
-    s.Use(CHASSIS, SKIN, STEEL);
-    s.Tube(Vec3(0, -0.6f, 2.4f) * size, Vec3(0, -0.6f, 2.78f) * size, 0.07f, 0.06f, 8);
-    for(const float side : { -1.0f, 1.0f }) {
-        s.Use(asCar ? CHASSIS : side < 0 ? WING_LF : WING_RF, SKIN, STEEL);
-        if(!asCar)
-            s.Tube(Vec3(side * 1.05f, -1.5f, 0.05f) * size, Vec3(side * 1.05f, 1.6f, 0.05f) * size, 0.045f, 0.045f, 6);
-        for(const float y : { -0.9f, 0.9f }) { // to skids, or to the wheels that every car has
-            const Vec3 foot = asCar ? Vec3(side * 0.86f, y * 1.2f, 0.28f) : Vec3(side * 1.05f, y, 0.05f);
-            s.Tube(Vec3(side * 0.55f, y, 0.68f) * size, foot * size, 0.035f, 0.035f, 6);
-        }
-    }
-    const Vec3 top = Vec3(0, -0.6f, 2.80f) * size, tail = Vec3(0.14f, -5.05f, 2.10f) * size;
-    const auto blades = [&](CarPart part, Vec3 hub, float reach, bool upright) {
-        s.Use(part, SKIN, BLACK);
-        for(int i = 0; i < 4; i++) {
-            const float turn = float(i) * PI / 2, c = std::cos(turn), n = std::sin(turn);
-            const auto at = [&](float along, float across, float up) {
-                return hub + (upright ? Vec3(up, along * c - across * n, along * n + across * c)
-                                      : Vec3(along * c - across * n, along * n + across * c, up));
-            };
-            const float half = reach * 0.030f;
-            s.Quad(at(0.1f, -half, 0.01f), at(reach, -half, 0.01f), at(reach, half, 0.01f), at(0.1f, half, 0.01f));
-            s.Quad(at(0.1f, half, -0.01f), at(reach, half, -0.01f), at(reach, -half, -0.01f), at(0.1f, -half, -0.01f));
-        }
-    };
-    blades(BONNET, top, 4.6f * size, false);
-    blades(BOOT, tail, 0.75f * size, true);
-    if(asCar) // discs that show while the rotors turn
-        for(const bool upright : { false, true }) {
-            s.Use(upright ? BUMPER_REAR : WINDSCREEN, GLASS);
-            const Vec3 hub = upright ? tail : top;
-            const float reach = (upright ? 0.75f : 4.6f) * size;
-            for(int i = 0; i < 16; i++) {
-                const auto at = [&](int k) {
-                    const float turn = float(k) * PI / 8;
-                    return hub + (upright ? Vec3(0, std::cos(turn) * reach, std::sin(turn) * reach)
-                                          : Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0));
-                };
-                s.Triangle(hub, at(i), at(i + 1)), s.Triangle(hub, at(i + 1), at(i));
-            }
-        }
-    s.Use(FAR_VERSION, PAINT);
-    s.Loft({ ring(-5.0f, 0.09f, 1.7f, 2.0f), ring(-1.2f, 0.72f, 0.7f, 2.2f), ring(1.2f, 0.8f, 0.55f, 2.1f),
-             ring(2.1f, 0.2f, 0.9f, 1.3f) },
-           true, true);
-    CarPlaces &p = b.places;
-    p.height = 1.2f * size;
-    p.frontSeat = { 0.36f * size, asCar ? 0.20f : 0.65f, asCar ? 1.0f : 1.30f };
-    p.backSeat = { 0.36f * size, -0.2f * size, p.frontSeat.z };
-    p.headlights = Vec3(0, 2.0f, 0.9f) * size, p.taillights = Vec3(0, -5.2f, 1.9f) * size;
-    p.hinges[BONNET] = p.hinges[WINDSCREEN] = top, p.hinges[BOOT] = p.hinges[BUMPER_REAR] = tail;
-    b.wheel = 0.5f;
-    const float wx = 0.95f * size, wy = 1.1f * size;
-    b.wheels[0] = { wx, wy, 0.25f }, b.wheels[1] = { wx, -wy, 0.25f }, b.wheels[2] = { -wx, wy, 0.25f },
-    b.wheels[3] = { -wx, -wy, 0.25f };
-    Finish(b);
-    return b;
-}
-
-// The game moves an airliner this high above its course, on the ground too.
-static constexpr float AIRLINER_HEIGHT = 4.3f;
-
-Built MakePlane(float length, float span, bool airliner) {
-    Built b;
-    Shell &s = b.shell;
-    const float h = length * 0.5f, r = airliner ? length * 0.052f : 0.62f, z = airliner ? AIRLINER_HEIGHT : 1.35f;
-    const auto ring = [&](float t, float size, float up) {
-        std::vector<Vec3> points;
-        for(int i = 0; i < 12; i++) {
-            const float turn = (float(i) + 0.5f) / 12 * 2 * PI;
-            points.push_back({ std::sin(turn) * r * size, t * h, z + up * r - std::cos(turn) * r * size });
-        }
-        return points;
-    };
-    s.Use(CHASSIS, PAINT);
-    s.Loft({ ring(-1, 0.12f, 0.62f), ring(-0.72f, 0.55f, 0.36f), ring(-0.40f, 0.98f, 0.02f), ring(0.60f, 1, 0),
-             ring(0.82f, 0.86f, -0.08f), ring(0.95f, 0.50f, -0.22f), ring(1, 0.12f, -0.30f) },
-           true, true);
-    s.Sharp(true);
-    s.Use(CHASSIS, SKIN, airliner ? WINDOWS : DARK_GLASS);
-    const float x = r * 1.012f;
-    for(float from = -0.40f; from < 0.56f; from += airliner ? 0.19f : 2) {
-        const float to = airliner ? from + 0.185f : 0.36f, begin = airliner ? from : -0.05f;
-        const float low = z + r * 0.10f, high = z + r * (airliner ? 0.42f : 0.72f),
-                    hx = airliner ? x * 0.93f : x * 0.72f;
-        s.Quads({ x, begin * h, low }, { x, to * h, low }, { hx, to * h, high }, { hx, begin * h, high });
-    }
-    const float nose = airliner ? 0.88f : 0.40f, glassLow = z + r * 0.25f, glassHigh = z + r * 0.62f;
-    s.Use(CHASSIS, SKIN, DARK_GLASS);
-    s.Quads({ r * 0.74f, nose * h, glassLow }, { 0, nose * h + r * 0.42f, glassLow },
-            { 0, nose * h - r * 0.10f, glassHigh }, { r * 0.58f, nose * h - r * 0.34f, glassHigh });
-    if(airliner) {
-        s.Use(CHASSIS, SKIN, AIR_SIGN);
-        const float a = 0.62f * h, c = 0.62f * h - r * 5;
-        s.Quad({ x * 0.90f, c, z + r * 0.46f }, { x * 0.90f, a, z + r * 0.46f }, { x * 0.60f, a, z + r * 0.84f },
-               { x * 0.60f, c, z + r * 0.84f });
-        s.Quad({ -x * 0.90f, a, z + r * 0.46f }, { -x * 0.90f, c, z + r * 0.46f }, { -x * 0.60f, c, z + r * 0.84f },
-               { -x * 0.60f, a, z + r * 0.84f });
-    }
-    s.Sharp(false);
-    // A wing is a flat body between its root and its tip.
-    const auto wing = [&](float root, float tip, float reach, float rootSize, float tipSize, float low, float high,
-                          Stuff stuff) {
-        s.Use(CHASSIS, stuff, WHITE);
-        for(const float side : { -1.0f, 1.0f }) {
-            const auto cut = [&](float at, float size, float along, float up) {
-                const float t = size * 0.06f;
-                std::vector<Vec3> points = { { at * side, along - size * 0.5f, up },
-                                             { at * side, along + size * 0.35f, up - t },
-                                             { at * side, along + size * 0.5f, up },
-                                             { at * side, along + size * 0.2f, up + t } };
-                if(side < 0)
-                    std::reverse(points.begin(), points.end());
-                return points;
-            };
-            std::vector<std::vector<Vec3>> cuts = { cut(0, rootSize, root, low), cut(reach, tipSize, tip, high) };
-            s.Loft(cuts, false, true);
-        }
-    };
-    const float half = span * 0.5f;
-    if(airliner) {
-        wing(0.10f * h, -0.24f * h, half, length * 0.16f, length * 0.05f, z - r * 0.5f, z + r * 0.1f, SKIN);
-        wing(-0.86f * h, -0.98f * h, half * 0.34f, length * 0.07f, length * 0.035f, z + r * 0.6f, z + r * 0.7f, SKIN);
-        for(const float side : { -1.0f, 1.0f }) {
-            s.Use(CHASSIS, SKIN, STEEL);
-            s.Tube({ side * half * 0.34f, -0.08f * h, z - r * 0.95f },
-                   { side * half * 0.34f, 0.12f * h, z - r * 0.95f }, r * 0.34f, r * 0.40f, 10);
-        }
-        const auto leg = [&](float x, float y, float top) {
-            s.Use(CHASSIS, SKIN, STEEL);
-            s.Tube({ x, y, top }, { x, y, 0.55f }, 0.14f, 0.10f, 6);
-            s.Use(CHASSIS, SKIN, BLACK);
-            for(const float side : { -1.0f, 1.0f })
-                s.Tube({ x + side * 0.32f - 0.14f, y, 0.55f }, { x + side * 0.32f + 0.14f, y, 0.55f }, 0.55f, 0.55f,
-                       12);
-        };
-        leg(-half * 0.16f, -0.04f * h, z - r * 0.5f), leg(half * 0.16f, -0.04f * h, z - r * 0.5f);
-        leg(0, 0.80f * h, z - r * 0.8f);
-    } else {
-        wing(0.16f * h, 0.16f * h, half, 1.5f, 1.1f, z + r * 0.9f, z + r * 1.1f, PAINT2);
-        wing(-0.86f * h, -0.86f * h, half * 0.34f, 0.9f, 0.6f, z + r * 0.5f, z + r * 0.5f, PAINT2);
-        s.Use(CHASSIS, SKIN, BLACK);
-        s.Box({ -1.0f, h + 0.03f, z - r * 0.3f - 0.07f }, { 1.0f, h + 0.06f, z - r * 0.3f + 0.07f });
-        s.Use(CHASSIS, SKIN, STEEL);
-        for(const float side : { -1.0f, 1.0f }) {
-            s.Tube({ side * r * 0.8f, 0.1f * h, z - r * 0.5f }, { side * half * 0.5f, 0.16f * h, z + r * 0.95f }, 0.03f,
-                   0.03f, 5);
-            s.Tube({ side * r * 0.6f, 0.1f * h, z - r * 0.7f }, { side * 0.95f, 0.1f * h, 0.22f }, 0.035f, 0.035f, 5);
-            s.Tube({ side * 0.90f, 0.1f * h, 0.22f }, { side * 1.04f, 0.1f * h, 0.22f }, 0.22f, 0.22f, 12);
-        }
-        s.Tube({ 0, 0.8f * h, z - r * 0.8f }, { 0, 0.8f * h, 0.2f }, 0.035f, 0.035f, 5);
-        s.Tube({ -0.06f, 0.8f * h, 0.2f }, { 0.06f, 0.8f * h, 0.2f }, 0.2f, 0.2f, 12);
-    }
-    s.Use(CHASSIS, PAINT2);
-    const float fin = airliner ? r * 3.2f : 1.3f, back = -0.98f * h, base = airliner ? length * 0.12f : 0.9f;
-    s.Loft({ { { -0.05f, back, z + r * 0.5f },
-               { 0.05f, back, z + r * 0.5f },
-               { 0.05f, back + base, z + r * 0.5f },
-               { -0.05f, back + base, z + r * 0.5f } },
-             { { -0.03f, back - base * 0.25f, z + r + fin },
-               { 0.03f, back - base * 0.25f, z + r + fin },
-               { 0.03f, back + base * 0.25f, z + r + fin },
-               { -0.03f, back + base * 0.25f, z + r + fin } } },
-           false, true);
-    s.Use(FAR_VERSION, PAINT);
-    s.Loft({ ring(-1, 0.2f, 0.5f), ring(-0.4f, 1, 0), ring(0.7f, 1, 0), ring(1, 0.2f, -0.2f) }, true, true);
-    s.Use(FAR_VERSION, SKIN, WHITE);
-    s.Box({ -half, -0.08f * h, z - 0.05f }, { half, 0.12f * h, z + 0.05f });
-    CarPlaces &p = b.places;
-    p.height = z;
-    p.headlights = { -half, 0, z }, p.taillights = { half, 0, z },
-    p.frontSeat = { 0, -h, z + r + fin }; // lamps on wings and fin
-    Finish(b);
-    return b;
-}
-
 Built MakeTank() {
     Built b;
     Shell &s = b.shell;
@@ -563,6 +283,40 @@ Built MakeGolfCart() {
     p.headlights = { 0.37f, 1.2f, 0.62f }, p.taillights = { 0.4f, -1.2f, 0.6f };
     CarShape k;
     k.width = 1.30f, k.wheel = 0.44f, k.axleFront = 0.88f, k.axleRear = -0.84f;
+    SetWheels(b, k);
+    Finish(b);
+    return b;
+}
+
+Built MakeTug() {
+    Built b;
+    Shell &s = b.shell;
+    s.Use(CHASSIS, PAINT);
+    s.Box({ -0.70f, -1.30f, 0.26f }, { 0.70f, -0.60f, 0.72f }, 0.05f);
+    s.Box({ -0.70f, 0.40f, 0.26f }, { 0.70f, 1.36f, 0.92f }, 0.06f);
+    s.Box({ -0.70f, -0.65f, 0.24f }, { 0.70f, 0.45f, 0.34f }, 0.02f);
+    s.Use(CHASSIS, SKIN, HAZARD);
+    s.Box({ -0.72f, 1.34f, 0.30f }, { 0.72f, 1.40f, 0.46f });
+    s.Box({ -0.72f, -1.36f, 0.30f }, { 0.72f, -1.30f, 0.46f });
+    s.Use(CHASSIS, SKIN, SEAT);
+    s.Box({ -0.60f, -0.62f, 0.60f }, { 0.60f, -0.12f, 0.72f }, 0.04f);
+    s.Box({ -0.60f, -0.74f, 0.70f }, { 0.60f, -0.62f, 1.14f }, 0.04f);
+    s.Use(CHASSIS, SKIN, STEEL);
+    s.Tube({ -0.30f, 0.45f, 0.75f }, { -0.30f, 0.05f, 1.07f }, 0.02f, 0.02f, 5);
+    s.Tube({ -0.30f, 0.05f, 1.07f }, { -0.30f, 0.035f, 1.08f }, 0.17f, 0.17f, 12);
+    s.Tube({ 0, -1.34f, 0.50f }, { 0, -1.60f, 0.50f }, 0.04f, 0.04f, 6); // the hook
+    s.Use(CHASSIS, SKIN, LAMP);
+    s.Boxes({ 0.40f, 1.35f, 0.66f }, { 0.60f, 1.38f, 0.80f });
+    s.Use(CHASSIS, SKIN, REAR_LAMP);
+    s.Boxes({ 0.42f, -1.33f, 0.56f }, { 0.60f, -1.30f, 0.66f });
+    s.Use(FAR_VERSION, PAINT);
+    s.Box({ -0.7f, -1.3f, 0.2f }, { 0.7f, 1.36f, 0.8f });
+    CarPlaces &p = b.places;
+    p.height = 0.50f;
+    p.frontSeat = { 0.30f, -0.34f, 0.84f }, p.backSeat = p.frontSeat;
+    p.headlights = { 0.50f, 1.38f, 0.73f }, p.taillights = { 0.5f, -1.33f, 0.6f };
+    CarShape k;
+    k.width = 1.54f, k.wheel = 0.52f, k.axleFront = 0.92f, k.axleRear = -0.92f;
     SetWheels(b, k);
     Finish(b);
     return b;

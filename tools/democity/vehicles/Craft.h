@@ -8,8 +8,9 @@ struct Built {
     Shell shell;
     Shell extras; // parts EXTRA_1 and EXTRA_2, which only some cars of a model have
     CarPlaces places;
-    Vec3 wheels[4];  // right front, right rear, left front, left rear
-    float wheel = 0; // diameter
+    Vec3 wheels[4];   // right front, right rear, left front, left rear
+    Vec3 middleWheel; // the right one, where there are six
+    float wheel = 0;  // diameter
 };
 
 enum BikePart : uint8_t {
@@ -32,11 +33,29 @@ struct BikeShape {
 };
 Built MakeBike(const BikeShape &shape);
 
-Built MakeBoat(float length, float width, bool cabin, bool guns);
-Built MakeHelicopter(bool asCar); // as a car: its rotors take the places of bonnet, boot and their like
+struct BoatShape {
+    float length = 6.4f, width = 2.3f, deep = 1; // how much larger the hull is upwards and downwards
+    bool cabin = false, guns = false;
+    float wheelhouse = 0; // height of a closed one; 0: none
+    float mast = 0;       // height over the deck
+    bool sail = false, rubber = false;
+};
+enum BoatPart : uint8_t { // beside CHASSIS, WINDSCREEN and FAR_VERSION
+    BOAT_ENGINE = 3,      // flies off when she explodes
+    BOAT_TOP              // masts and wings: they do not count for how she floats
+};
+Built MakeBoat(const BoatShape &shape);
+Built MakeSeaplane();
+
+enum class Heli { POLICE, SMALL, GUNSHIP, ON_FLOATS };
+// All but that of the police are cars: their rotors take the places of bonnet, boot and their like.
+Built MakeHelicopter(Heli kind);
 Built MakePlane(float length, float span, bool airliner);
+Built MakeToyPlane();
+Built MakeToyHelicopter(bool large);
 Built MakeTank();
 Built MakeToyCar();
 Built MakeGolfCart();
+Built MakeTug(); // pulls luggage over the airfield
 
 } // namespace democity

@@ -1,5 +1,7 @@
 #include "vehicles/Flights.h"
+#include "base/Format.h"
 #include "base/Vector.h"
+#include <algorithm>
 #include <cmath>
 
 namespace democity {
@@ -60,11 +62,49 @@ static std::string WriteCourse(const std::vector<Vec3> &points, bool repeatFirst
     return std::to_string(count) + "\n" + lines;
 }
 
+// A round of any length takes the game as long, so short ones are flown several times: four and five times, or some of
+// the craft, which start evenly spread over the whole way, would fly inside each other.
+static std::vector<Vec3> Laps(const std::vector<Vec3> &round, int count) {
+    std::vector<Vec3> points;
+    for(int i = 0; i < count; i++)
+        points.insert(points.end(), round.begin(), round.end());
+    return points;
+}
+
+// Airliners go round twice more, each time higher, before they land.
+static std::vector<Vec3> LongFlight() {
+    const auto isHigh = [](Vec3 p) { return p.z >= 100; };
+    const auto first = std::find_if(airliners.begin(), airliners.end(), isHigh);
+    const auto last = std::find_if_not(first, airliners.end(), isHigh);
+    std::vector<Vec3> points(airliners.begin(), last);
+    for(const float higher : { 40.0f, 80.0f }) {
+        for(const Vec3 over : { Vec3(-500, -390, 130), Vec3(0, -400, 135), Vec3(500, -400, 140) })
+            points.push_back(over + Vec3(0, 0, higher));
+        for(auto p = first; p != last; p++)
+            points.push_back(*p + Vec3(0, 0, std::next(p) == last && higher > 40 ? 0 : higher));
+    }
+    points.insert(points.end(), last, airliners.end());
+    return points;
+}
+
 void AddFlights(DataFolder &data) {
-    data.AddText("DATA/paths/flight.dat", WriteCourse(airliners, false));
-    data.AddText("DATA/paths/flight2.dat", WriteCourse(lightPlanes, false));
+    data.AddText("DATA/paths/flight.dat", WriteCourse(LongFlight(), false));
+    data.AddText("DATA/paths/flight2.dat", WriteCourse(Laps(lightPlanes, 4), false));
+    // Ways that scripts send things along: the ferry to her quay, the tall ship to the first buoy, and the ship that
+    // comes in by the light.
+    const std::vector<Vec3> ships[] = {
+        { { -150, 620, 6 }, { -60, 470, 6 }, { 30, 330, 6 }, { 70, 230, 6 }, { 75, 172, 6 } },
+        { { -76, 150, 6 }, { -90, 190, 6 }, { -130, 240, 6 }, { -150, 290, 6 } },
+        { { 980, 760, 6 }, { 820, 620, 6 }, { 660, 500, 6 }, { 540, 430, 6 }, { 470, 420, 6 } },
+    };
+    for(int i = 0; i < 3; i++) {
+        std::string lines = std::to_string(ships[i].size()) + "\n";
+        for(const Vec3 p : ships[i])
+            lines += Format("%.1f %.1f %.1f\n", double(p.x), double(p.y), double(p.z));
+        data.AddText(Format("DATA/paths/spath%d.dat", i), lines);
+    }
     // The game leaves out the way from the last point of this one to the first.
-    data.AddText("DATA/paths/flight3.dat", WriteCourse(helicopters, true));
+    data.AddText("DATA/paths/flight3.dat", WriteCourse(Laps(helicopters, 5), true));
 }
 
 } // namespace democity

@@ -34,6 +34,16 @@ static const Tuning tunings[] = {
     { "SENTINEL",1500, 160, 11.5f, 'R', 1.50f, 0.50f, 33, 0.90f, 0.30f,  0.10f, 0.24f,  15000, 0 },
     { "TAXI",    1500, 165, 12,    'R', 1.55f, 0.50f, 35, 0.90f, 0.30f,  0.10f, 0.24f,  15000, 0 },
     { "CABBIE",  1750, 150, 11,    'R', 1.45f, 0.50f, 36, 0.85f, 0.32f,  0.15f, 0.24f,  12000, 0 },
+    { "ESPERANT", 800, 130,  8,    'F', 1.50f, 0.50f, 36, 0.90f, 0.30f,  0.12f, 0.24f,   6000, TAILGATE_UP },
+    { "PEREN",   1300, 150, 10.5f, 'F', 1.45f, 0.50f, 34, 0.85f, 0.32f,  0.15f, 0.24f,  11000, 0 },
+    { "GLENDALE",1700, 145, 10,    'R', 1.35f, 0.52f, 34, 0.80f, 0.33f,  0.12f, 0.24f,   8000, 0 },
+    { "ZEBRA",   1550, 165, 12,    'R', 1.55f, 0.50f, 35, 0.90f, 0.30f,  0.10f, 0.24f,  15000, 0 },
+    { "KAUFMAN", 1650, 160, 11.5f, 'F', 1.50f, 0.50f, 35, 0.90f, 0.32f,  0.12f, 0.24f,  16000, TAILGATE_UP },
+    { "ADMIRAL", 1800, 180, 13,    'R', 1.60f, 0.51f, 33, 0.90f, 0.30f,  0.08f, 0.24f,  35000, 0 },
+    { "STRETCH", 2400, 165, 11,    'R', 1.35f, 0.49f, 37, 0.75f, 0.34f,  0.10f, 0.24f,  60000, 0 },
+    { "ROMERO",  2100, 150, 10.5f, 'R', 1.35f, 0.50f, 35, 0.75f, 0.34f,  0.15f, 0.24f,  25000, TAILGATE_UP },
+    { "RANCHER", 2200, 150, 12,    '4', 1.55f, 0.50f, 36, 0.80f, 0.44f,  0.35f, 0.24f,  32000, TAILGATE_UP },
+    { "SABRE1",  1500, 185, 15,    'R', 1.50f, 0.54f, 33, 0.95f, 0.28f,  0.05f, 0.24f,  19000, LOW },
     { "REGINA",  1600, 160, 11,    'F', 1.50f, 0.50f, 33, 0.90f, 0.32f,  0.12f, 0.24f,  17000, TAILGATE_UP },
     { "IDAHO",   1800, 155, 14,    'R', 1.40f, 0.54f, 33, 0.85f, 0.32f,  0.10f, 0.24f,  13000, 0 }, // the one that drifts
     { "VOODOO",  1800, 150, 11.5f, 'R', 1.45f, 0.51f, 34, 0.80f, 0.30f,  0.05f, 0.24f,  20000, 0 },
@@ -42,23 +52,34 @@ static const Tuning tunings[] = {
     { "BOBCAT",  1700, 150, 11,    'R', 1.40f, 0.51f, 35, 0.85f, 0.34f,  0.20f, 0.24f,  14000, TAILGATE_DOWN },
     // fast ones
     { "STINGER", 1200, 200, 16,    'R', 1.80f, 0.52f, 32, 1.20f, 0.24f,  0.00f, 0.24f,  45000, LOW | ROOF_IS_EXTRA },
+    { "STALLION",1150, 160, 12,    'R', 1.55f, 0.52f, 34, 1.00f, 0.28f,  0.02f, 0.24f,  14000, LOW | ROOF_IS_EXTRA },
+    { "COMET",   1150, 205, 17,    'R', 1.85f, 0.52f, 32, 1.25f, 0.23f,  0.00f, 0.24f,  50000, LOW },
+    { "BFINJECT", 950, 170, 16,    'R', 1.60f, 0.54f, 35, 0.95f, 0.36f,  0.05f, 0.24f,  15000, LOW | NO_DOORS | GOOD_IN_SAND },
+    { "SANDKING",2000, 165, 14,    '4', 1.65f, 0.51f, 36, 0.85f, 0.42f,  0.25f, 0.24f,  38000, TAILGATE_UP | GOOD_IN_SAND },
+    { "BANSHEE", 1350, 225, 18.5f, 'R', 1.95f, 0.54f, 32, 1.35f, 0.21f,  0.00f, 0.24f,  80000, LOW },
     { "INFERNUS",1400, 235, 20,    'R', 2.05f, 0.53f, 31, 1.40f, 0.20f,  0.00f, 0.24f,  95000, LOW },
     { "CHEETAH", 1400, 225, 19,    'R', 2.00f, 0.52f, 31, 1.40f, 0.20f,  0.00f, 0.24f,  90000, LOW },
     { "POLICE",  1600, 195, 16,    'R', 1.85f, 0.52f, 33, 1.10f, 0.28f,  0.05f, 0.24f,  25000, 0 },
     { "FBICAR",  2100, 195, 15,    '4', 1.80f, 0.51f, 34, 1.05f, 0.32f,  0.15f, 0.24f,  40000, TAILGATE_UP },
     // vans, trucks and coaches
     { "PONY",    2200, 140, 8.5f,  'R', 1.25f, 0.49f, 36, 0.80f, 0.36f,  0.45f, 0.26f,  16000, VAN },
+    { "MRWHOOP", 2300, 125, 7.5f,  'R', 1.20f, 0.49f, 36, 0.78f, 0.36f,  0.50f, 0.26f,  21000, VAN },
+    { "MOONBEAM",2300, 180, 14,    'R', 1.70f, 0.51f, 36, 0.95f, 0.32f,  0.25f, 0.26f,  40000, VAN },
     { "GANGBUR", 2200, 155, 10,    'R', 1.35f, 0.49f, 36, 0.85f, 0.34f,  0.40f, 0.24f,  18000, VAN },
     { "AMBULAN", 2600, 165, 11,    'R', 1.45f, 0.50f, 37, 0.90f, 0.34f,  0.35f, 0.24f,  30000, VAN },
     { "ENFORCER",4000, 155, 10,    'R', 1.40f, 0.50f, 38, 0.90f, 0.34f,  0.35f, 0.26f,  60000, BIG },
     { "SECURICA",4200, 130, 7.5f,  'R', 1.15f, 0.49f, 38, 0.80f, 0.36f,  0.50f, 0.26f,  55000, BIG },
     { "MULE",    4500, 120, 6.5f,  'R', 1.10f, 0.49f, 40, 0.80f, 0.38f,  0.60f, 0.30f,  22000, BIG },
+    { "TRASH",   6000, 110, 5.5f,  'R', 1.05f, 0.49f, 42, 0.78f, 0.38f,  0.60f, 0.30f,  35000, BIG },
+    { "LINERUN", 5000, 135, 8,     'R', 1.15f, 0.49f, 41, 0.80f, 0.38f,  0.45f, 0.30f,  45000, BIG },
+    { "BUS",     5500, 115, 6,     'R', 1.10f, 0.49f, 42, 0.78f, 0.40f,  0.65f, 0.30f,  40000, BUS | BIG },
     { "FIRETRUK",6500, 140, 8,     'R', 1.20f, 0.49f, 42, 0.80f, 0.38f,  0.55f, 0.30f,  70000, BIG },
     { "BARRACKS",7000, 120, 6.5f,  '4', 1.15f, 0.49f, 41, 0.80f, 0.40f,  0.60f, 0.30f,  50000, BIG },
     { "COACH",   9000, 110, 5,     'R', 1.00f, 0.49f, 42, 0.75f, 0.40f,  0.80f, 0.30f,  60000, BUS | BIG },
     // everything else on wheels
     { "RHINO",  10000,  80, 8,     '4', 1.50f, 0.50f, 40, 0.95f, 0.28f,  0.00f, 1.10f, 110000, NO_DOORS | BIG | NO_EXHAUST },
     { "GOLFCART", 900,  75, 6,     'R', 1.40f, 0.50f, 36, 0.90f, 0.26f,  0.05f, 0.24f,   9000, NO_DOORS | NO_EXHAUST },
+    { "BAGGAGE", 1400,  60, 7,     'R', 1.50f, 0.50f, 42, 1.00f, 0.16f,  0.00f, 0.24f,   9000, NO_DOORS | NO_EXHAUST },
     { "RCBANDIT", 100,  75, 14,    '4', 1.60f, 0.50f, 32, 1.20f, 0.07f,  0.00f, 0.24f,    500, NO_DOORS | NO_EXHAUST },
     // motorbikes
     { "BIKE",     500, 200, 36,    'R', 3.00f, 0.50f, 25, 1.20f, 0.18f, -0.25f, 0,      10000, BIKE },
@@ -68,6 +89,11 @@ static const Tuning tunings[] = {
     { "MOPED",    350,  95, 20,    'R', 2.60f, 0.50f, 25, 1.20f, 0.18f, -0.25f, 0,       2000, BIKE | STRONG_FIRST_GEAR | SHORT_GEARS },
     // aircraft: wheels only carry them
     { "SPARROW", 2500, 200, 0.6f,  'R', 1.00f, 0.50f, 32, 1.40f, 0.28f,  0.00f, 0.24f, 150000, HELICOPTER | NO_DOORS | NO_EXHAUST },
+    { "SEASPAR", 2600, 200, 0.6f,  'R', 1.00f, 0.50f, 32, 1.40f, 0.28f,  0.00f, 0.24f, 180000, HELICOPTER | NO_DOORS | NO_EXHAUST },
+    { "HUNTER",  3500, 200, 0.6f,  'R', 1.00f, 0.50f, 32, 1.40f, 0.28f,  0.00f, 0.24f, 400000, HELICOPTER | NO_DOORS | NO_EXHAUST },
+    { "RCBARON",  150, 200, 0.6f,  'R', 1.00f, 0.50f, 32, 1.40f, 0.06f,  0.00f, 0.24f,    800, PLANE | NO_DOORS | NO_EXHAUST },
+    { "RCCOPTER", 100, 200, 0.6f,  'R', 1.00f, 0.50f, 32, 1.40f, 0.06f,  0.00f, 0.24f,    700, HELICOPTER | NO_DOORS | NO_EXHAUST },
+    { "RCGOBLIN", 100, 200, 0.6f,  'R', 1.00f, 0.50f, 32, 1.40f, 0.06f,  0.00f, 0.24f,    900, HELICOPTER | NO_DOORS | NO_EXHAUST },
     { "HELI",    3000, 160, 20,    'R', 1.00f, 0.50f, 32, 1.40f, 0.28f,  0.00f, 0.24f, 150000, HELICOPTER },
     { "AIRTRAIN",25000,160, 20,    'R', 1.00f, 0.50f, 32, 1.40f, 0.28f,  0.00f, 0.24f, 900000, PLANE },
     { "DEADDODO",5000, 160, 20,    'R', 1.00f, 0.50f, 32, 1.40f, 0.28f,  0.00f, 0.24f, 200000, PLANE },
@@ -76,16 +102,25 @@ static const Tuning tunings[] = {
 struct BoatTuning {
     const char *name;
     float mass, speed, engine;
-    float back;      // of the centre of mass
-    int submerged;   // percent of the hull under water at rest
-    float spring;    // how hard waves lift the bow
-    float lift;      // of the hull that planes
+    float back;   // of the centre of mass
+    float draft;  // metres of the hull under water at rest
+    float spring; // how hard waves lift the bow
+    float lift;   // of the hull that planes
     int value;
+    uint32_t flags;
 };
 static const BoatTuning boats[] = {
-    //name          kg  km/h engine  back  submerged spring lift value
-    { "SPEEDER",  2000, 190, 1.2f,   0,     8,        8,    6,   40000 },
-    { "PREDATOR", 2600, 190, 1.4f,  -0.4f,  5,       16,    5,   60000 },
+    //name          kg  km/h engine back   draft spring lift   value  flags
+    { "SPEEDER",  2000, 190, 1.2f,  0,     0.52f,  8,    6,    40000, BOAT },
+    { "PREDATOR", 2600, 190, 1.4f, -0.4f,  0.51f, 16,    5,    60000, BOAT },
+    { "SQUALO",   2400, 210, 1.5f,  0,     0.52f,  8,    6,    90000, BOAT },
+    { "CUPBOAT",  2600, 170, 1.1f, -0.3f,  0.52f, 12,    5,    35000, BOAT },
+    { "DINGHY",   1000, 180, 1.2f,  0,     0.34f,  8,    6,    10000, BOAT },
+    { "RIO",      5000, 150, 1.0f, -0.4f,  0.66f, 14,    4,   120000, BOAT },
+    { "MARQUIS",  4500, 120, 0.7f, -0.2f,  0.62f, 12,    3,    80000, BOAT },
+    { "REEFER",   9000, 120, 0.7f, -0.4f,  0.86f, 16,    2,    70000, BOAT },
+    { "TROPIC",   8000, 120, 0.8f, -0.3f,  0.84f, 16,    2,    60000, BOAT },
+    { "SEAPLANE", 1900, 190, 1.2f,  0,     0.78f,  0.27f, 6,  150000, BOAT | SITS },
 };
 
 // What only two wheels, a hull or wings need. Names without a line of their own stand for nobody.
@@ -99,6 +134,12 @@ static const MoreTuning more[] = {
     { "ANGEL",    "! %s 0.30 0.08 0.25 0.06 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
     { "FREEWAY",  "! %s 0.30 0.08 0.25 0.06 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
     { "MOPED",    "! %s 0.30 0.08 0.25 0.05 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
+    { "SEASPAR",  "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
+    { "HUNTER",   "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
+    { "RCCOPTER", "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
+    { "RCGOBLIN", "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
+    { "SEAPLANE", "$ %s 0.0045 0.7 -0.0008 0.2 0.10 0.0015 -0.006 0.001 1 0.022 0.20 0.99 0.90 0.93 0.93 0 50 0\n" },
+    { "RCBARON",  "$ %s 0.005 1.6 -0.01 0.5 0.10 0.004 -0.006 0.004 4 0.14 1.2 0.99 0.90 0.93 0.93 0 50 0\n" },
     { "SPARROW",  "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
 };
 // clang-format on
@@ -109,15 +150,20 @@ uint32_t HandlingFlags(const char *name) {
             return t.flags;
     for(const BoatTuning &b : boats)
         if(std::string(b.name) == name)
-            return BOAT;
+            return b.flags;
     Fail("nobody wrote how %s drives", name);
 }
 
-// The size of the first vehicle that drives so.
+// The size of the first vehicle that drives so, as it collides.
 static Vec3 SizeOf(const char *handling) {
     for(const Vehicle &v : AllVehicles())
-        if(std::string(v.handling) == handling)
+        if(std::string(v.handling) == handling) {
+            if(v.Is(BOAT)) {
+                const Collision hull = MakeVehicleCollision(v);
+                return hull.high - hull.low;
+            }
             return v.built.shell.High() - v.built.shell.Low();
+        }
     Fail("no vehicle drives like %s", handling);
 }
 
@@ -141,11 +187,12 @@ static std::string LineOf(const Tuning &t) {
 
 static std::string LinesOf(const BoatTuning &b) {
     const Vec3 size = SizeOf(b.name);
+    const float submerged = 65 * b.draft * b.draft / size.z; // percent, as the hull's columns count it
     const auto d = [](float f) { return double(f); };
-    return Format("%s %.0f %.2f %.2f %.2f 0 %.2f 0 %d 1.0 15 0.5 5 %.0f %.2f R P 8 0.02 0 18 %.2f 8 0.24 0.5 %d 0.28 3 "
-                  "0.5 0.3 %x 0 0\n",
-                  b.name, d(b.mass), d(size.x), d(size.y), d(size.z), d(b.back), b.submerged, d(b.speed), d(b.engine),
-                  d(b.spring), b.value, BOAT) +
+    return Format("%s %.0f %.2f %.2f %.2f 0 %.2f 0 %.0f 1.0 15 0.5 5 %.0f %.2f R P 8 0.02 0 18 %.2f 8 0.24 0.5 %d 0.28 "
+                  "3 0.5 0.3 %x 0 0\n",
+                  b.name, d(b.mass), d(size.x), d(size.y), d(size.z), d(b.back), d(submerged), d(b.speed), d(b.engine),
+                  d(b.spring), b.value, b.flags) +
            Format("%% %s 0.90 0.65 0.55 %.0f 4 -0.8 8 0.65 0.998 0.9 0.85 0.98 0.90 4\n", b.name, d(b.lift));
 }
 

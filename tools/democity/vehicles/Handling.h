@@ -14,13 +14,15 @@ enum HandlingFlag : uint32_t {
     BUS = 0x40,
     LOW = 0x80, // people sit with stretched legs
     TAILGATE_DOWN = 0x200,
+    SITS = 0x800, // in a boat: else who steers it stands
     ROOF_IS_EXTRA = 0x2000,
     BIG = 0x4000,
     BIKE = 0x10000,
     HELICOPTER = 0x20000,
     PLANE = 0x40000,
     BOAT = 0x80000,
-    NO_EXHAUST = 0x100000
+    NO_EXHAUST = 0x100000,
+    GOOD_IN_SAND = 0x4000000
 };
 
 // The flags of a name in HANDLING.CFG; names that nobody wrote a line for are an error.

@@ -12,7 +12,7 @@ Collision MakeVehicleCollision(const Vehicle &v) {
     const uint8_t far = kind == "bike" ? uint8_t(BIKE_FAR) : uint8_t(FAR_VERSION);
     const bool rotors = v.Is(HELICOPTER);
     for(const Face &face : shell.faces)
-        if(face.part != far && !(rotors && face.part != CHASSIS))
+        if(face.part != far && !(rotors && face.part != CHASSIS) && !(kind == "boat" && face.part == BOAT_TOP))
             for(Vec3 p : face.pos) {
                 low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
                 high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };

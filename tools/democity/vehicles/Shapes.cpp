@@ -20,6 +20,8 @@ Built Car(const std::function<void(CarShape &)> &change, const Fit &additions, c
     }
     const float x = k.width * 0.5f - 0.12f, z = k.wheel * 0.5f;
     b.wheel = k.wheel;
+    if(k.axleMiddle != 0)
+        b.middleWheel = { x, k.axleMiddle, z };
     b.wheels[0] = { x, k.axleFront, z }, b.wheels[1] = { x, k.axleRear, z };
     b.wheels[2] = { -x, k.axleFront, z }, b.wheels[3] = { -x, k.axleRear, z };
     return b;
@@ -43,6 +45,22 @@ void AddLoad(Shell &s, float from, float to, float half, float low, float high, 
         s.Use(part, stuff, swatch);
         s.Box({ -half, from, low }, { half, to, high }, 0.05f);
     }
+}
+
+void AddTaxiSign(Shell &s, const CarShape &k) {
+    for(const uint8_t part : { CHASSIS, FAR_VERSION }) {
+        s.Use(part, SKIN, TAXI_SIGN);
+        s.Box({ -0.26f, -0.20f, k.height }, { 0.26f, -0.04f, k.height + 0.15f });
+    }
+    AddSign(s, CHECKERS, k.width * 0.5f + 0.003f, -0.95f, 0.78f, 0.60f, 0.68f);
+}
+
+void AddRollBar(Shell &s, const CarShape &k) {
+    const float y = k.rearLow + 0.40f, x = k.width * 0.5f - 0.16f, top = k.belt + 0.62f;
+    s.Use(CHASSIS, SKIN, STEEL);
+    s.Tube({ -x, y, k.belt - 0.1f }, { -x * 0.9f, y, top }, 0.035f, 0.035f, 6);
+    s.Tube({ x, y, k.belt - 0.1f }, { x * 0.9f, y, top }, 0.035f, 0.035f, 6);
+    s.Tube({ -x * 0.9f, y, top }, { x * 0.9f, y, top }, 0.035f, 0.035f, 6);
 }
 
 void AddSign(Shell &s, Swatch swatch, float x, float from, float to, float low, float high) {
@@ -107,7 +125,7 @@ void Sports(CarShape &k) {
 void Convertible(CarShape &k) {
     k.open = true, k.length = 4.1f, k.height = 1.20f, k.doors = 2, k.doorFront = 0.50f, k.doorMiddle = -0.55f;
     k.screenLow = 0.50f, k.rearLow = -0.95f, k.cowl = 0.80f, k.belt = 0.80f, k.tail = 0.78f, k.nose = 0.56f;
-    k.axleFront = 1.2f, k.axleRear = -1.2f, k.lowSeat = true;
+    k.axleFront = 1.2f, k.axleRear = -1.2f, k.lowSeat = true, k.floor = 0.17f;
 }
 void OffRoad(CarShape &k) {
     k.back = Back::ESTATE, k.width = 1.84f, k.height = 1.78f, k.wheel = 0.76f, k.floor = 0.34f, k.nose = 0.92f;
@@ -150,10 +168,37 @@ void Coach(CarShape &k) {
 void Estate(CarShape &k) {
     k.back = Back::ESTATE, k.length = 4.7f, k.roofEnd = -1.96f, k.rearLow = -2.20f, k.doorRear = -0.98f;
 }
+void SmallBus(CarShape &k) {
+    k.back = Back::ESTATE, k.length = 7.4f, k.width = 2.30f, k.height = 2.74f, k.wheel = 0.84f, k.floor = 0.34f;
+    k.nose = 1.20f, k.cowl = 1.28f, k.belt = 1.30f, k.tail = 1.30f, k.screenLow = 3.52f, k.screenHigh = 3.28f;
+    k.roofEnd = -3.52f, k.rearLow = -3.56f, k.doors = 2, k.doorFront = 3.4f, k.doorMiddle = 2.0f, k.roof = 0.94f;
+    k.roundFront = 0.10f, k.roundRear = 0.04f, k.axleFront = 1.42f, k.axleRear = -2.1f, k.sideWindows = 4;
+    k.seatUp = 0.60f, k.seatAhead = 0.70f;
+}
+void Limousine(CarShape &k) {
+    k.length = 6.5f, k.height = 1.47f, k.axleFront = 2.28f, k.axleRear = -2.30f, k.screenLow = 1.84f;
+    k.screenHigh = 1.20f, k.roofEnd = -1.94f, k.rearLow = -2.46f, k.doorFront = 1.80f, k.doorMiddle = 0.80f;
+    k.doorRear = -0.20f, k.sideWindows = 2;
+}
 void Saloon(CarShape &k) {
     k.length = 5.1f, k.width = 1.90f, k.height = 1.42f, k.doors = 2, k.doorFront = 0.70f, k.doorMiddle = -0.62f;
     k.screenLow = 0.72f, k.screenHigh = 0.26f, k.roofEnd = -0.90f, k.rearLow = -1.36f, k.nose = 0.78f, k.cowl = 0.88f;
     k.belt = 0.88f, k.tail = 0.84f, k.roundFront = 0.08f, k.roundRear = 0.08f, k.axleFront = 1.55f, k.axleRear = -1.50f;
+}
+
+Built WithMovingPart(Built car, bool doors, Vec3 hinge, const std::function<void(Shell &)> &part) {
+    for(Face &face : car.shell.faces) {
+        const bool isDoor = face.part >= DOOR_LF && face.part <= DOOR_RR;
+        if(face.part == WING_LR || face.part == WING_RR || (isDoor && !doors))
+            face.part = CHASSIS;
+    }
+    Shell more;
+    more.Use(WING_LR, SKIN, STEEL);
+    part(more);
+    more.Smooth(35);
+    car.shell.faces.insert(car.shell.faces.end(), more.faces.begin(), more.faces.end());
+    car.places.hinges[WING_LR] = hinge;
+    return car;
 }
 
 } // namespace democity

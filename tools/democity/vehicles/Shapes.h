@@ -22,9 +22,17 @@ void Saloon(CarShape &k); // a long car of earlier days
 void Van(CarShape &k);
 void Truck(CarShape &k);
 void Coach(CarShape &k);
+void SmallBus(CarShape &k);
+void Limousine(CarShape &k);
+
+// A part that the game turns or tips while the engine runs, in the place of the left rear wing. Without doors one jumps
+// in over the side.
+Built WithMovingPart(Built car, bool doors, Vec3 hinge, const std::function<void(Shell &)> &part);
 
 void AddLights(Shell &s, float y, float z, float half, Swatch left, Swatch right); // across the roof
+void AddTaxiSign(Shell &s, const CarShape &k);
 void AddLoad(Shell &s, float from, float to, float half, float low, float high, Stuff stuff, Swatch swatch);
+void AddRollBar(Shell &s, const CarShape &k);
 void AddSign(Shell &s, Swatch swatch, float x, float from, float to, float low, float high); // on both sides
 void AddRoofRack(Shell &s, const CarShape &k);   // the holiday's luggage: extra 1
 void AddSoftTop(Shell &s, const CarShape &k);    // extra 1

@@ -25,7 +25,7 @@ static Image TakePicture(Renderer &renderer, Camera camera) {
     return squeezed;
 }
 
-// The harbour at night behind a dark veil, so that words stand out before it.
+// The harbour at night behind a grey veil, so that both white and black words can be read before it.
 static Texture MakeMenuBackground(Renderer &renderer) {
     Camera camera;
     camera.pos = { 20, 180, 14 }, camera.heading = 118, camera.pitch = 2, camera.hour = 19.6f;
@@ -34,7 +34,8 @@ static Texture MakeMenuBackground(Renderer &renderer) {
         for(int x = 0; x < image.width; x++) {
             Rgba &p = image.At(x, y);
             const float light = 0.42f + 0.2f * SmoothStep(0.25f, 0.9f, float(y) / float(image.height));
-            p = { uint8_t(float(p.r) * light), uint8_t(float(p.g) * light), uint8_t(float(p.b) * light * 1.15f), 255 };
+            const auto veil = [](float v) { return uint8_t(std::min(Mix(v, 255, 0.35f), 255.0f)); };
+            p = { veil(float(p.r) * light), veil(float(p.g) * light), veil(float(p.b) * light * 1.15f), 255 };
         }
     return { "background", std::move(image), TEXTURE_BLOCKS, false };
 }

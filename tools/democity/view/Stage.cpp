@@ -1,5 +1,6 @@
 #include "view/Stage.h"
 #include "art/Lettering.h"
+#include "check/Blows.h"
 #include "formats/Problem.h"
 #include <algorithm>
 
@@ -99,6 +100,17 @@ void Stage::AddFloor(Vec3 middle, float size) {
     }
 }
 
+void Stage::AddMark(Vec3 m, float r, Rgba colour) {
+    const ReadTexture *texture = m_data->Plain(colour);
+    for(int i = 0; i < 4; i++) {
+        const auto corner = [&](int k) {
+            return m + Vec3(std::cos(float(k) * PI / 2), std::sin(float(k) * PI / 2), 0) * r;
+        };
+        m_data->triangles.push_back({ { corner(i), corner(i + 1), m + Vec3(0, 0, r) }, {}, texture, 1 });
+        m_data->triangles.push_back({ { corner(i + 1), corner(i), m - Vec3(0, 0, r) }, {}, texture, 0.8f });
+    }
+}
+
 Image Stage::Draw(Vec3 middle, float heading, float pitch, float wide, int width, int height) const {
     const float h = Radians(heading), p = Radians(pitch);
     const Vec3 forward = { std::sin(h) * std::cos(p), std::cos(h) * std::cos(p), -std::sin(p) };
@@ -167,6 +179,68 @@ private:
     std::vector<Image> m_cells;
 };
 
+void DrawBlowSheet(const ReadFolder &folder, const std::string &path) {
+    constexpr int WIDTH = 400, HEIGHT = 320;
+    const Riders riders(folder);
+    const Blows blows(folder, riders);
+    Stage stage(folder);
+    Sheet sheet(4, WIDTH, HEIGHT);
+    std::vector<ReadBlow> all = blows.All();
+    const std::vector<ReadBlow> swings = blows.WithWeapons(folder);
+    all.insert(all.end(), swings.begin(), swings.end());
+    for(const ReadBlow &blow : all) {
+        const float near = blows.FarthestHit(blow, false), far = blows.FarthestHit(blow, true);
+        const auto weapon = folder.definitions.find(blow.weapon);
+        const std::string name = weapon == folder.definitions.end() ? blow.motion : weapon->second.name;
+        std::printf("%-12s %4.0f degrees aside, from %.2f m: reaches %.2f m, stretched %.2f m\n", name.c_str(),
+                    double(blow.aside), double(blow.wanted), double(near), double(far));
+        const float time = (blow.start + blow.end) * 0.5f, turn = Radians(blow.aside);
+        const Vec3 other = Matrix::Turned({}, turn).Direction({ 0, std::max(near - 0.1f, 0.6f), 0 });
+        const Playing strike = { &riders.Motion(blow.motion), time };
+        stage.Clear();
+        stage.AddPerson(folder, riders, 0, { strike }, {});
+        if(weapon != folder.definitions.end()) {
+            const ReadModel &person = riders.Person(0);
+            const std::string file = name + ".dff";
+            const ReadModel model = ReadModelFile(folder.archive.at(file), file);
+            stage.AddPart({ &model.atomics.at(0), PoseFrames(person, { strike })[size_t(FindFrame(person, "R Hand"))] },
+                          weapon->second.dictionary);
+        }
+        stage.AddPerson(folder, riders, 12, { { &riders.Motion("idle_stance"), 0 } }, Matrix::Turned(other, turn + PI));
+        stage.AddMark(blows.StrikePoint(blow, time), 0.06f, { 230, 40, 30, 255 });
+        stage.AddFloor({ 0, 0, -1.04f }, 8);
+        sheet.Add(stage.Draw(other * 0.5f, 90 - blow.aside, 0, 2.9f, WIDTH, HEIGHT), name);
+        sheet.Add(stage.Draw(other * 0.5f, 0, 89, 2.9f, WIDTH, HEIGHT), "from above");
+    }
+    sheet.Save(path);
+}
+
+// Riders of bikes and whoever steers a boat, from the left and from above the front.
+static void AddCraft(Sheet &sheet, Stage &stage, const ReadFolder &folder, const Riders &riders, const Cabin &cabin) {
+    constexpr int WIDTH = 440, HEIGHT = 300;
+    const std::string &kind = cabin.definition->words.at(3), &motions = cabin.definition->words.at(6);
+    stage.Clear();
+    float wide = 3.4f;
+    for(const Riders::Part &part : riders.PartsOf(cabin)) {
+        stage.AddPart(part, cabin.definition->dictionary);
+        for(const Vec3 p : part.shape->positions)
+            wide = std::max(wide, 2.3f * std::abs(part.place.Point(p).y));
+    }
+    const auto rider = [&](int person, const std::string &motion, Vec3 place) {
+        stage.AddPerson(folder, riders, person, { { &riders.Motion(motion), 0 } }, Matrix::At(place));
+    };
+    if(kind == "bike") {
+        stage.AddFloor({ 0, 0, cabin.ground }, 8);
+        rider(0, motions + "_ride", cabin.frontSeat), rider(10, motions + "_passenger", cabin.backSeat);
+    } else if(kind == "boat") {
+        stage.AddMark({ 0, 0, 0 }, 0.1f, { 40, 120, 220, 255 });
+        rider(0, riders.SittingAt(cabin, "door_lf"), cabin.frontSeat);
+    }
+    const Vec3 middle = { 0, 0, kind == "bike" ? 0.3f : wide * 0.14f };
+    sheet.Add(stage.Draw(middle, 90, 0, wide, WIDTH, HEIGHT), cabin.definition->name);
+    sheet.Add(stage.Draw(middle, 130, 25, wide, WIDTH, HEIGHT), "");
+}
+
 void DrawVehicleSheet(const ReadFolder &folder, const std::string &path, const std::vector<std::string> &names) {
     constexpr int WIDTH = 440, HEIGHT = 300;
     const Riders riders(folder);
@@ -174,11 +248,15 @@ void DrawVehicleSheet(const ReadFolder &folder, const std::string &path, const s
     Sheet sheet(4, WIDTH, HEIGHT);
     for(const auto &[id, definition] : folder.definitions) {
         const auto file = folder.archive.find(definition.name + ".dff");
-        if(definition.section != "cars" || definition.words.at(3) != "car" || file == folder.archive.end())
+        if(definition.section != "cars" || file == folder.archive.end())
             continue;
         if(!names.empty() && std::find(names.begin(), names.end(), definition.name) == names.end())
             continue;
         const Cabin cabin = riders.Open(definition, file->second);
+        if(definition.words.at(3) != "car") {
+            AddCraft(sheet, stage, folder, riders, cabin);
+            continue;
+        }
         const std::string &dictionary = definition.dictionary;
         const auto seated = [&](const char *door, int person) {
             stage.AddPerson(folder, riders, person, { { &riders.Motion(riders.SittingAt(cabin, door)), 0 } },

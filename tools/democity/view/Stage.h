@@ -18,6 +18,7 @@ public:
     void AddPerson(const ReadFolder &folder, const Riders &riders, int id, const std::vector<Playing> &motions,
                    const Matrix &place);
     void AddFloor(Vec3 middle, float size);
+    void AddMark(Vec3 middle, float radius, Rgba colour);
 
     // From `heading` degrees (0 from behind, 90 from the left) and `pitch` above; the picture is `wide` metres wide.
     Image Draw(Vec3 middle, float heading, float pitch, float wide, int width, int height) const;
@@ -26,6 +27,9 @@ private:
     struct Data;
     std::unique_ptr<Data> m_data;
 };
+
+// Each blow in the moment in which it lands, from the side and from above. Prints how far it reaches.
+void DrawBlowSheet(const ReadFolder &folder, const std::string &path);
 
 // Everything with wheels, hulls or rotors: people inside, a door open, somebody at the door. Prints what was measured.
 void DrawVehicleSheet(const ReadFolder &folder, const std::string &path, const std::vector<std::string> &names);
