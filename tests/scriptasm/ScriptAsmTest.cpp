@@ -109,6 +109,16 @@ TEST(ScriptAsm, MissionsCountFromTheirBeginning) {
     ShowAndRebuild(script);
 }
 
+TEST(ScriptAsm, MissionEndsWithItsText) {
+    std::string errors;
+    const std::vector<uint8_t> script = AssembleScript({ { "main", "GOSUB places\nTERMINATE_THIS_SCRIPT\n" },
+                                                         { "job", "mission job\nNOP\nTERMINATE_THIS_SCRIPT\n" },
+                                                         { "places", "places: RETURN\n" } },
+                                                       errors);
+    EXPECT_EQ(errors, "");
+    EXPECT_NE(DisassembleScript(script, errors).find("mission"), std::string::npos);
+}
+
 TEST(ScriptAsm, ErrorsSayWhere) {
     const struct {
         const char *text, *error;

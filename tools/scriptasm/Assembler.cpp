@@ -90,10 +90,14 @@ public:
         for(const Line &line : m_lines)
             Declare(line);
         m_sections.resize(1 + m_missions.size());
-        int section = 0;
+        int section = 0, numMissions = 0;
+        const ScriptSource *source = nullptr;
         for(const Line &line : m_lines) {
+            if(line.source != source)
+                section = 0; // each text begins in the main part
+            source = line.source;
             if(line.words[0] == "mission")
-                section++;
+                section = ++numMissions;
             else
                 Encode(line, m_sections[section], section);
         }

@@ -16,3 +16,6 @@ std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, st
 
 // The text gives the same bytes when it is assembled again.
 std::string DisassembleScript(const std::vector<uint8_t> &script, std::string &errors);
+
+// Each command on a line: number, name, operands in words, and behind an arrow the variables that it writes.
+std::string ListScriptCommands();

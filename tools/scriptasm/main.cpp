@@ -6,7 +6,8 @@
 #include <iterator>
 
 static const char *usage = "scriptasm build OUT.scm TEXT...   makes a mission script from one or more texts\n"
-                           "scriptasm show SCRIPT.scm         prints the text of a mission script\n";
+                           "scriptasm show SCRIPT.scm         prints the text of a mission script\n"
+                           "scriptasm commands                lists every command with its operands\n";
 
 static std::string ReadFile(const char *name, std::string &errors) {
     std::ifstream file(name, std::ios::binary);
@@ -39,6 +40,10 @@ int main(int argc, char **argv) {
         const std::string file = ReadFile(argv[2], errors);
         fputs(DisassembleScript({ file.begin(), file.end() }, errors).c_str(), stdout);
         return Finish(errors);
+    }
+    if(argc == 2 && strcmp(argv[1], "commands") == 0) {
+        fputs(ListScriptCommands().c_str(), stdout);
+        return 0;
     }
     fputs(usage, stderr);
     return 2;

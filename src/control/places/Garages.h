@@ -1,6 +1,11 @@
 // control/places: garages and other places that do something.
 #pragma once
 
+#include <cstdint>
+
+class CVehicle;
+
+const int NUM_GARAGES = 32;
 class CGarage;
 class CVector;
 
@@ -8,6 +13,11 @@ class CGarages {
 public:
     static bool IsModelIndexADoor(int model);
 
+    // The base corner with the height of the floor, the two corners beside it, the height of the ceiling.
+    static int16_t AddOne(float x1, float y1, float z1, float x2, float y2, float x3, float y3, float z2, uint8_t type,
+                          int32_t targetModel); // -1 when there are too many
+    static void SetTargetCarForMissonGarage(int16_t garage, CVehicle *car);
+    static bool HasCarBeenDroppedOffYet(int16_t garage);
     // For the camera, which has no room inside.
     static bool IsPointInAGarageCameraZone(const CVector &point);
     static bool CameraShouldBeOutside();

@@ -65,10 +65,11 @@ CPlayerInfo *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) 
     return index >= 0 ? &CWorld::Players[index] : nullptr;
 }
 
+// Before there is a player, the command is passed over without a word.
 template <>
 CPlayerPed *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
     const CPlayerInfo *player = FindEntity<CPlayerInfo>(script, handle, mustExist);
-    return player ? ReportMissing(script, player->m_pPed, mustExist, "pPlayer->m_pPed") : nullptr;
+    return player ? player->m_pPed : nullptr;
 }
 
 int32_t GetScriptHandle(const CPed *ped) { return ped ? CPools::GetPedRef(const_cast<CPed *>(ped)) : -1; }

@@ -23,7 +23,7 @@ class CVehicle;
 //     Index<N>                    0 to N - 1                                                  is known of him, his ped
 //     Index<N, 1>                 1 to N, as 0 to N - 1       ScriptHandle<CPed>              with the handle itself
 //     CTextKey                    8 letters                   GlobalInt, LocalFloat, ...      a variable
-//     Model                       by id or by name            CRunningScript &                the thread: no operand
+//     Model, ModelId              by id or name, by id only   CRunningScript &                the thread: no operand
 
 // --- Variables of the script, to read and to write. Whole numbers wrap, and divided by zero they are 0.
 
@@ -101,6 +101,15 @@ struct Model {
     operator int() const { return id; }
 
     int id; // -1 for none
+};
+
+// By id only, where -1 and less have a meaning of their own.
+struct ModelId {
+    static constexpr std::string_view KINDS = "m";
+    explicit ModelId(CRunningScript &script) : id(script.CollectParameter().i) {}
+    operator int() const { return id; }
+
+    int id;
 };
 
 struct JumpTarget {

@@ -125,7 +125,9 @@ void CTheScripts::Init() {
         script.Init();
         script.AddScriptToList(&pIdleScripts);
     }
-    ScriptNeighbours::InitMissionHelpers();
+    MissionCleanUp.Init();
+    UpsideDownCars.Init();
+    StuckCars.Init();
     static const MenuEntry *entry = DebugMenuAddCmd("Debug", "Trace mission scripts", SwitchTrace);
     static_cast<void>(entry);
 
@@ -165,7 +167,7 @@ void CTheScripts::Init() {
         rectangle = { false, false, -1, CRect(0.0f, 0.0f, 0.0f, 0.0f), CRGBA(255, 255, 255, 255) };
     NumberOfIntroTextLinesThisFrame = NumberOfIntroRectanglesThisFrame = 0;
     UseTextCommands = 0;
-    ScriptNeighbours::RemoveScriptTextures();
+    RemoveScriptTextureDictionary();
     for(CBuildingSwap &swap : BuildingSwapArray)
         swap = { nullptr, -1, -1 };
     for(CEntity *&entity : InvisibilitySettingArray)

@@ -1,6 +1,8 @@
 // control/script: the mission script and its machine; the commands are in commands/.
 #pragma once
 
+#include "control/script/CarChecks.h"
+#include "control/script/MissionCleanup.h"
 #include "control/script/ScriptCommands.h"
 #include "core/files/TextKey.h"
 #include "core/files/WideChar.h"
@@ -15,8 +17,14 @@
 
 class CBuilding;
 class CEntity;
+class CObject;
+class CPed;
+class CPlayerInfo;
 class CSaveReader;
 class CSaveWriter;
+class CSprite2d;
+class CVehicle;
+enum eVehicleCreator : uint8_t;
 
 const int MAX_STACK_DEPTH = 6;
 const int NUM_SCRIPTS = 128;
@@ -233,6 +241,24 @@ public:
     static void SaveAllScripts(uint8_t *buffer, uint32_t *size);
     static bool LoadAllScripts(uint8_t *buffer, uint32_t size); // false: it was refused, and nothing has changed
 
+    // --- What missions have made. All of these take null.
+    static CMissionCleanup MissionCleanUp;
+    static CUpsideDownCarCheck UpsideDownCars;
+    static CStuckCarCheck StuckCars;
+
+    static void CleanUpThisPed(CPed *ped); // he goes his own ways again
+    static void CleanUpThisVehicle(CVehicle *vehicle);
+    static void CleanUpThisObject(CObject *object);
+    static void RemoveThisPed(CPed *ped); // deletes him; never the player
+    static void RemoveThisVehicle(CVehicle *vehicle);
+    static void RemoveThisObject(CObject *object);
+    static void ChangeCreator(CVehicle &vehicle, eVehicleCreator creator);            // and the counts of traffic
+    static void ClearSpaceForMissionEntity(const CVector &position, CEntity *entity); // who stands there is deleted
+
+    static bool IsVehicleStopped(const CVehicle &vehicle);
+    static bool IsPedStopped(const CPed &ped); // or what he sits in
+    static bool IsPlayerStopped(const CPlayerInfo &player);
+
     // Marks in the world. Angled areas have four corners, one after the other.
     static int32_t AddScriptSphere(int32_t id, CVector centre, float radius); // a handle; -1 when all are in use
     static int32_t GetNewUniqueScriptSphereIndex(int32_t slot);
@@ -254,7 +280,11 @@ public:
     static void DrawDebugAngledSquare(const CVector2D (&corners)[4]);
     static void DrawDebugCube(float x1, float y1, float z1, float x2, float y2, float z2);
     static void DrawDebugAngledCube(const CVector2D (&corners)[4], float z1, float z2);
+    static void RenderTheScriptDebugLines(); // and forgets them
     static void PrintListSizes();
+
+    static CSprite2d ScriptSprites[NUM_SCRIPT_SPRITES]; // pictures that scripts lay on the screen
+    static void RemoveScriptTextureDictionary();
 
     static int OpenScript();
     static void ForgetReports(uint32_t start); // of faults, from this place on: there is other code now

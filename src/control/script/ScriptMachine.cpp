@@ -1,7 +1,6 @@
 // How a script's instructions are read and run. An instruction is the command's number, then its operands.
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
-#include "control/script/ScriptNeighbours.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -392,7 +391,7 @@ void RetryMission(int32_t type, int32_t) {
     } else if(type == 2) {
         doingMissionRetry = false;
         AllowMissionReplay = REPLAY_DECLINED;
-        ScriptNeighbours::ProcessMissionCleanUp();
+        CTheScripts::MissionCleanUp.Process();
     }
 }
 
@@ -474,7 +473,9 @@ void CTheScripts::Process() {
     CommandsExecuted = 0;
     ScriptsUpdated = 0;
     const uint32_t ms = static_cast<uint32_t>(truncToInt(CTimer::ms_fTimeStep / 50.0f * 1000.0f));
-    ScriptNeighbours::ProcessMissionHelpers(ms);
+    UpsideDownCars.UpdateTimers(ms);
+    StuckCars.Process();
+    MissionCleanUp.CheckIfCollisionHasLoadedForMissionObjects();
     DrawScriptSpheres();
     if(FailCurrentMission)
         FailCurrentMission--;

@@ -4,10 +4,15 @@
 #include "core/debug/Debug.h"
 #include "core/world/World.h"
 #include "entities/Building.h"
+#include "fakerw/Rw.h"
 #include "renderer/effects/3dMarkers.h"
+#include "renderer/hud/Sprite2d.h"
 #include "renderer/light/Shadows.h"
+#include "renderer/scene/Lines.h"
+#include "rw/TxdStore.h"
 
 #include <algorithm>
+#include <span>
 
 CScriptDebugLine CTheScripts::aStoredLines[MAX_NUM_STORED_LINES];
 uint16_t CTheScripts::NumScriptDebugLines;
@@ -163,6 +168,31 @@ void CTheScripts::DrawDebugSquare(float x1, float y1, float x2, float y2) {
 
 void CTheScripts::DrawDebugCube(float x1, float y1, float z1, float x2, float y2, float z2) {
     DrawDebugAngledCube({ { x1, y1 }, { x2, y1 }, { x2, y2 }, { x1, y2 } }, z1, z2);
+}
+
+void CTheScripts::RenderTheScriptDebugLines() {
+    if(NumScriptDebugLines == 0)
+        return;
+    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
+    RwRenderStateSet(rwSTATEZWRITE, reinterpret_cast<void *>(1));
+    RwRenderStateSet(rwSTATEVERTEXALPHA, reinterpret_cast<void *>(1));
+    for(const CScriptDebugLine &line : std::span(aStoredLines, NumScriptDebugLines))
+        CLines::RenderLineWithClipping(line.m_vecStart.x, line.m_vecStart.y, line.m_vecStart.z, line.m_vecEnd.x,
+                                       line.m_vecEnd.y, line.m_vecEnd.z, line.m_nStartColour, line.m_nEndColour);
+    NumScriptDebugLines = 0;
+    RwRenderStateSet(rwSTATEVERTEXALPHA, nullptr);
+}
+
+// Pictures
+
+CSprite2d CTheScripts::ScriptSprites[NUM_SCRIPT_SPRITES];
+
+void CTheScripts::RemoveScriptTextureDictionary() {
+    for(CSprite2d &sprite : ScriptSprites)
+        sprite.Delete();
+    const int slot = CTxdStore::ms_pTxdPool ? CTxdStore::FindTxdSlot("script") : -1;
+    if(slot >= 0)
+        CTxdStore::RemoveTxd(slot);
 }
 
 void CTheScripts::PrintListSizes() {

@@ -3,6 +3,7 @@
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "control/paths/PathFind.h"
+#include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Game.h"
@@ -24,6 +25,7 @@
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Rubbish.h"
 #include "renderer/effects/Skidmarks.h"
+#include "renderer/hud/Radar.h"
 #include "renderer/light/BrightLights.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/light/Lights.h"
@@ -117,6 +119,7 @@ static void RenderEffects() {
     CRubbish::Render();
     CAntennas::Render();
     CGlass::Render();
+    CRadar::Draw3dMarkers();
     C3dMarkers::Render();
     CCoronas::RenderReflections();
     CParticle::Render();
@@ -180,6 +183,7 @@ void Idle(void *) {
         if(bDispayOccDebugStuff)
             COcclusion::Render();
         CDebug::DrawLines();
+        CTheScripts::RenderTheScriptDebugLines();
     }
     Render2dStuff();
     CDebugDisplays::Draw();

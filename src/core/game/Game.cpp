@@ -7,6 +7,7 @@
 #include "collision/SurfaceTable.h"
 #include "collision/TempColModels.h"
 #include "control/paths/PathFind.h"
+#include "control/places/Restart.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
 #include "control/traffic/Bridge.h"
@@ -66,6 +67,7 @@
 #include "renderer/effects/SpecialFX.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
+#include "renderer/hud/Radar.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/light/Lights.h"
 #include "renderer/light/PointLights.h"
@@ -283,6 +285,9 @@ bool CGame::Initialise(const char *levelList) {
     CWeaponEffects::Init();
     CBulletTraces::Init();
     CScriptPaths::Init();
+
+    CRadar::Initialise();
+    CRestart::Initialise();
 
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
     CTheScripts::Init();

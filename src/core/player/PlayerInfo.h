@@ -102,6 +102,14 @@ public:
 
     // Where he is: his vehicle, his ped, or the camera as long as there is neither.
     CVector GetPos() const;
+
+    bool IsPlayerInRemoteMode() const { return m_pRemoteVehicle || m_bRemoteModeEnding; }
+    bool IsRestartingAfterDeath() const { return m_nRestartState == RESTART_STATE_WASTED; }
+    bool IsRestartingAfterArrest() const { return m_nRestartState == RESTART_STATE_BUSTED; }
+
+    // For scenes and the start of missions: no harm, no controls, no police.
+    void MakePlayerSafe(bool isSafe);
+    void CancelPlayerEnteringCars(CVehicle *vehicle); // null: any
 };
 
 // The player in focus. Null as long as there is none, or while he is on foot.

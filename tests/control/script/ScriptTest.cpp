@@ -263,13 +263,18 @@ TEST(Script, EveryCommandTakesItsOperands) {
     world.ExpectReports(kx7_assertCount() - before);
 }
 
+// As long as there are commands without a function.
 TEST(Script, OpenCommandsAnswerNothingAndSaySo) {
-    CScriptWorld world("global car\nCREATE_CAR 130 0.0 0.0 0.0 $car\nnot IS_CAR_DEAD $car\nend: WAIT 0\nGOTO end\n");
-    const uint32_t before = CTheScripts::OpenCommandsExecuted;
-    world.Run(0.02f);
-    EXPECT_EQ(world.Global(0).i, -1);
-    EXPECT_TRUE(world.main->m_bCondResult);
-    EXPECT_EQ(CTheScripts::OpenCommandsExecuted, before + 2);
+    for(const ScriptCommand &command : scriptCommands) {
+        const bool asksForHandle = std::string(command.operands) == "i>h";
+        if(!asksForHandle || CTheScripts::HasFunction(command))
+            continue;
+        CScriptWorld world("global answer\n" + std::string(command.name) + " 0 $answer\nend: WAIT 0\nGOTO end\n");
+        const uint32_t before = CTheScripts::OpenCommandsExecuted;
+        world.Run(0.02f);
+        EXPECT_EQ(world.Global(0).i, -1) << command.name;
+        EXPECT_EQ(CTheScripts::OpenCommandsExecuted, before + 1);
+    }
 }
 
 TEST(Script, DamagedScriptEndsItselfAndNeverTheGame) {

@@ -1,5 +1,7 @@
-// Whether somebody is in an area, or near a point or somebody else.
+// Whether somebody is in an area, or near a point or somebody else: on foot, in a vehicle or however, moving or not.
 #include "control/script/commands/Areas.h"
+#include "animation/RpAnimBlend.h"
+#include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
@@ -51,8 +53,251 @@ bool TestedArea::Contains(const CVector &p) const {
     return isInPlan && (!m_is3D || (p.z >= m_low.z && p.z <= m_high.z));
 }
 
-COMMAND(bool, IS_PLAYER_IN_AREA_2D, CPlayerInfo &player, Corners2D area) { return area.Contains(player.GetPos()); }
-COMMAND(bool, IS_PLAYER_IN_AREA_3D, CPlayerInfo &player, Corners3D area) { return area.Contains(player.GetPos()); }
+// ---------------------------------------------------------------- who
 
-COMMAND(bool, IS_OBJECT_IN_AREA_2D, CObject &object, Corners2D area) { return area.Contains(object.GetPosition()); }
-COMMAND(bool, IS_OBJECT_IN_AREA_3D, CObject &object, Corners3D area) { return area.Contains(object.GetPosition()); }
+enum eMeans { ANY_MEANS, ON_FOOT, IN_CAR };
+
+// Who sits in something is where that is.
+static bool IsIn(const CPed &ped, const TestedArea &area, eMeans means = ANY_MEANS) {
+    const CEntity *place = ped.m_bInVehicle && ped.m_pMyVehicle ? static_cast<CEntity *>(ped.m_pMyVehicle) : &ped;
+    const bool isInside = area.Contains(place->GetPosition());
+    return isInside && (means == ANY_MEANS || (means == IN_CAR) == ped.m_bInVehicle);
+}
+
+static bool IsIn(const CPlayerInfo &player, const TestedArea &area, eMeans means = ANY_MEANS) {
+    return player.m_pPed && IsIn(*player.m_pPed, area, means);
+}
+
+static bool IsIn(const CEntity &entity, const TestedArea &area) { return area.Contains(entity.GetPosition()); }
+
+static bool IsStopped(const CPed &ped) { return CTheScripts::IsPedStopped(ped); }
+static bool IsStopped(const CPlayerInfo &player) { return CTheScripts::IsPlayerStopped(player); }
+static bool IsStopped(const CVehicle &vehicle) { return CTheScripts::IsVehicleStopped(vehicle); }
+
+bool CTheScripts::IsVehicleStopped(const CVehicle &vehicle) {
+    return vehicle.m_fDistanceTravelled <= 0.01f * CTimer::ms_fTimeStep;
+}
+
+bool CTheScripts::IsPedStopped(const CPed &ped) {
+    if(ped.m_bInVehicle && ped.m_pMyVehicle)
+        return IsVehicleStopped(*ped.m_pMyVehicle);
+    const bool isOnHisFeet = ped.bIsStanding && !ped.bIsInTheAir && !ped.bIsLanding;
+    return isOnHisFeet && ped.m_nMoveState < PEDMOVE_WALK && ped.m_vecMoveAnimDisplacement.MagnitudeSqr() == 0.0f;
+}
+
+bool CTheScripts::IsPlayerStopped(const CPlayerInfo &player) {
+    const CPlayerPed *ped = player.m_pPed;
+    if(!ped || !IsPedStopped(*ped))
+        return false;
+    if(ped->m_bInVehicle || !ped->GetClump())
+        return true;
+    for(const AnimationId stopping : { ANIM_RUN_STOP, ANIM_RUN_STOPR, ANIM_JUMP_LAUNCH, ANIM_JUMP_GLIDE })
+        if(RpAnimBlendClumpGetAssociation(ped->GetClump(), stopping))
+            return false;
+    return true;
+}
+
+// ---------------------------------------------------------------- between two corners
+
+COMMAND(bool, IS_PLAYER_IN_AREA_2D, CPlayerInfo &player, Corners2D area) { return IsIn(player, area); }
+COMMAND(bool, IS_PLAYER_IN_AREA_3D, CPlayerInfo &player, Corners3D area) { return IsIn(player, area); }
+COMMAND(bool, IS_PLAYER_IN_AREA_ON_FOOT_2D, CPlayerInfo &player, Corners2D area) { return IsIn(player, area, ON_FOOT); }
+COMMAND(bool, IS_PLAYER_IN_AREA_IN_CAR_2D, CPlayerInfo &player, Corners2D area) { return IsIn(player, area, IN_CAR); }
+COMMAND(bool, IS_PLAYER_STOPPED_IN_AREA_2D, CPlayerInfo &player, Corners2D area) {
+    return IsIn(player, area) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_AREA_ON_FOOT_2D, CPlayerInfo &player, Corners2D area) {
+    return IsIn(player, area, ON_FOOT) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_AREA_IN_CAR_2D, CPlayerInfo &player, Corners2D area) {
+    return IsIn(player, area, IN_CAR) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_IN_AREA_ON_FOOT_3D, CPlayerInfo &player, Corners3D area) { return IsIn(player, area, ON_FOOT); }
+COMMAND(bool, IS_PLAYER_IN_AREA_IN_CAR_3D, CPlayerInfo &player, Corners3D area) { return IsIn(player, area, IN_CAR); }
+COMMAND(bool, IS_PLAYER_STOPPED_IN_AREA_3D, CPlayerInfo &player, Corners3D area) {
+    return IsIn(player, area) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_AREA_ON_FOOT_3D, CPlayerInfo &player, Corners3D area) {
+    return IsIn(player, area, ON_FOOT) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_AREA_IN_CAR_3D, CPlayerInfo &player, Corners3D area) {
+    return IsIn(player, area, IN_CAR) && IsStopped(player);
+}
+COMMAND(bool, IS_CHAR_IN_AREA_2D, CPed &ped, Corners2D area) { return IsIn(ped, area); }
+COMMAND(bool, IS_CHAR_IN_AREA_3D, CPed &ped, Corners3D area) { return IsIn(ped, area); }
+COMMAND(bool, IS_CHAR_IN_AREA_ON_FOOT_2D, CPed &ped, Corners2D area) { return IsIn(ped, area, ON_FOOT); }
+COMMAND(bool, IS_CHAR_IN_AREA_IN_CAR_2D, CPed &ped, Corners2D area) { return IsIn(ped, area, IN_CAR); }
+COMMAND(bool, IS_CHAR_STOPPED_IN_AREA_2D, CPed &ped, Corners2D area) { return IsIn(ped, area) && IsStopped(ped); }
+COMMAND(bool, IS_CHAR_STOPPED_IN_AREA_ON_FOOT_2D, CPed &ped, Corners2D area) {
+    return IsIn(ped, area, ON_FOOT) && IsStopped(ped);
+}
+COMMAND(bool, IS_CHAR_STOPPED_IN_AREA_IN_CAR_2D, CPed &ped, Corners2D area) {
+    return IsIn(ped, area, IN_CAR) && IsStopped(ped);
+}
+COMMAND(bool, IS_CHAR_IN_AREA_ON_FOOT_3D, CPed &ped, Corners3D area) { return IsIn(ped, area, ON_FOOT); }
+COMMAND(bool, IS_CHAR_IN_AREA_IN_CAR_3D, CPed &ped, Corners3D area) { return IsIn(ped, area, IN_CAR); }
+COMMAND(bool, IS_CHAR_STOPPED_IN_AREA_3D, CPed &ped, Corners3D area) { return IsIn(ped, area) && IsStopped(ped); }
+COMMAND(bool, IS_CHAR_STOPPED_IN_AREA_ON_FOOT_3D, CPed &ped, Corners3D area) {
+    return IsIn(ped, area, ON_FOOT) && IsStopped(ped);
+}
+COMMAND(bool, IS_CHAR_STOPPED_IN_AREA_IN_CAR_3D, CPed &ped, Corners3D area) {
+    return IsIn(ped, area, IN_CAR) && IsStopped(ped);
+}
+COMMAND(bool, IS_CAR_IN_AREA_2D, CVehicle &vehicle, Corners2D area) { return IsIn(vehicle, area); }
+COMMAND(bool, IS_CAR_IN_AREA_3D, CVehicle &vehicle, Corners3D area) { return IsIn(vehicle, area); }
+COMMAND(bool, IS_CAR_STOPPED_IN_AREA_2D, CVehicle &vehicle, Corners2D area) {
+    return IsIn(vehicle, area) && IsStopped(vehicle);
+}
+COMMAND(bool, IS_CAR_STOPPED_IN_AREA_3D, CVehicle &vehicle, Corners3D area) {
+    return IsIn(vehicle, area) && IsStopped(vehicle);
+}
+COMMAND(bool, IS_OBJECT_IN_AREA_2D, CObject &object, Corners2D area) { return IsIn(object, area); }
+COMMAND(bool, IS_OBJECT_IN_AREA_3D, CObject &object, Corners3D area) { return IsIn(object, area); }
+
+// ---------------------------------------------------------------- around a point
+
+COMMAND(bool, LOCATE_PLAYER_ANY_MEANS_2D, CPlayerInfo &player, Around2D area) { return IsIn(player, area); }
+COMMAND(bool, LOCATE_PLAYER_ON_FOOT_2D, CPlayerInfo &player, Around2D area) { return IsIn(player, area, ON_FOOT); }
+COMMAND(bool, LOCATE_PLAYER_IN_CAR_2D, CPlayerInfo &player, Around2D area) { return IsIn(player, area, IN_CAR); }
+COMMAND(bool, LOCATE_STOPPED_PLAYER_ANY_MEANS_2D, CPlayerInfo &player, Around2D area) {
+    return IsIn(player, area) && IsStopped(player);
+}
+COMMAND(bool, LOCATE_STOPPED_PLAYER_ON_FOOT_2D, CPlayerInfo &player, Around2D area) {
+    return IsIn(player, area, ON_FOOT) && IsStopped(player);
+}
+COMMAND(bool, LOCATE_STOPPED_PLAYER_IN_CAR_2D, CPlayerInfo &player, Around2D area) {
+    return IsIn(player, area, IN_CAR) && IsStopped(player);
+}
+COMMAND(bool, LOCATE_PLAYER_ANY_MEANS_3D, CPlayerInfo &player, Around3D area) { return IsIn(player, area); }
+COMMAND(bool, LOCATE_PLAYER_ON_FOOT_3D, CPlayerInfo &player, Around3D area) { return IsIn(player, area, ON_FOOT); }
+COMMAND(bool, LOCATE_PLAYER_IN_CAR_3D, CPlayerInfo &player, Around3D area) { return IsIn(player, area, IN_CAR); }
+COMMAND(bool, LOCATE_STOPPED_PLAYER_ANY_MEANS_3D, CPlayerInfo &player, Around3D area) {
+    return IsIn(player, area) && IsStopped(player);
+}
+COMMAND(bool, LOCATE_STOPPED_PLAYER_ON_FOOT_3D, CPlayerInfo &player, Around3D area) {
+    return IsIn(player, area, ON_FOOT) && IsStopped(player);
+}
+COMMAND(bool, LOCATE_STOPPED_PLAYER_IN_CAR_3D, CPlayerInfo &player, Around3D area) {
+    return IsIn(player, area, IN_CAR) && IsStopped(player);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_2D, CPed &ped, Around2D area) { return IsIn(ped, area); }
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_2D, CPed &ped, Around2D area) { return IsIn(ped, area, ON_FOOT); }
+COMMAND(bool, LOCATE_CHAR_IN_CAR_2D, CPed &ped, Around2D area) { return IsIn(ped, area, IN_CAR); }
+COMMAND(bool, LOCATE_STOPPED_CHAR_ANY_MEANS_2D, CPed &ped, Around2D area) { return IsIn(ped, area) && IsStopped(ped); }
+COMMAND(bool, LOCATE_STOPPED_CHAR_ON_FOOT_2D, CPed &ped, Around2D area) {
+    return IsIn(ped, area, ON_FOOT) && IsStopped(ped);
+}
+COMMAND(bool, LOCATE_STOPPED_CHAR_IN_CAR_2D, CPed &ped, Around2D area) {
+    return IsIn(ped, area, IN_CAR) && IsStopped(ped);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_3D, CPed &ped, Around3D area) { return IsIn(ped, area); }
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_3D, CPed &ped, Around3D area) { return IsIn(ped, area, ON_FOOT); }
+COMMAND(bool, LOCATE_CHAR_IN_CAR_3D, CPed &ped, Around3D area) { return IsIn(ped, area, IN_CAR); }
+COMMAND(bool, LOCATE_STOPPED_CHAR_ANY_MEANS_3D, CPed &ped, Around3D area) { return IsIn(ped, area) && IsStopped(ped); }
+COMMAND(bool, LOCATE_STOPPED_CHAR_ON_FOOT_3D, CPed &ped, Around3D area) {
+    return IsIn(ped, area, ON_FOOT) && IsStopped(ped);
+}
+COMMAND(bool, LOCATE_STOPPED_CHAR_IN_CAR_3D, CPed &ped, Around3D area) {
+    return IsIn(ped, area, IN_CAR) && IsStopped(ped);
+}
+COMMAND(bool, LOCATE_CAR_2D, CVehicle &vehicle, Around2D area) { return IsIn(vehicle, area); }
+COMMAND(bool, LOCATE_STOPPED_CAR_2D, CVehicle &vehicle, Around2D area) {
+    return IsIn(vehicle, area) && IsStopped(vehicle);
+}
+COMMAND(bool, LOCATE_CAR_3D, CVehicle &vehicle, Around3D area) { return IsIn(vehicle, area); }
+COMMAND(bool, LOCATE_STOPPED_CAR_3D, CVehicle &vehicle, Around3D area) {
+    return IsIn(vehicle, area) && IsStopped(vehicle);
+}
+
+// ---------------------------------------------------------------- around somebody or something
+
+COMMAND(bool, LOCATE_PLAYER_ANY_MEANS_CHAR_2D, CPlayerInfo &player, CPed &other, Reach2D reach) {
+    return IsIn(player, reach.Around(other));
+}
+COMMAND(bool, LOCATE_PLAYER_ON_FOOT_CHAR_2D, CPlayerInfo &player, CPed &other, Reach2D reach) {
+    return IsIn(player, reach.Around(other), ON_FOOT);
+}
+COMMAND(bool, LOCATE_PLAYER_IN_CAR_CHAR_2D, CPlayerInfo &player, CPed &other, Reach2D reach) {
+    return IsIn(player, reach.Around(other), IN_CAR);
+}
+COMMAND(bool, LOCATE_PLAYER_ANY_MEANS_CHAR_3D, CPlayerInfo &player, CPed &other, Reach3D reach) {
+    return IsIn(player, reach.Around(other));
+}
+COMMAND(bool, LOCATE_PLAYER_ON_FOOT_CHAR_3D, CPlayerInfo &player, CPed &other, Reach3D reach) {
+    return IsIn(player, reach.Around(other), ON_FOOT);
+}
+COMMAND(bool, LOCATE_PLAYER_IN_CAR_CHAR_3D, CPlayerInfo &player, CPed &other, Reach3D reach) {
+    return IsIn(player, reach.Around(other), IN_CAR);
+}
+COMMAND(bool, LOCATE_PLAYER_ANY_MEANS_CAR_2D, CPlayerInfo &player, CVehicle &vehicle, Reach2D reach) {
+    return IsIn(player, reach.Around(vehicle));
+}
+COMMAND(bool, LOCATE_PLAYER_ON_FOOT_CAR_2D, CPlayerInfo &player, CVehicle &vehicle, Reach2D reach) {
+    return IsIn(player, reach.Around(vehicle), ON_FOOT);
+}
+COMMAND(bool, LOCATE_PLAYER_IN_CAR_CAR_2D, CPlayerInfo &player, CVehicle &vehicle, Reach2D reach) {
+    return IsIn(player, reach.Around(vehicle), IN_CAR);
+}
+COMMAND(bool, LOCATE_PLAYER_ANY_MEANS_CAR_3D, CPlayerInfo &player, CVehicle &vehicle, Reach3D reach) {
+    return IsIn(player, reach.Around(vehicle));
+}
+COMMAND(bool, LOCATE_PLAYER_ON_FOOT_CAR_3D, CPlayerInfo &player, CVehicle &vehicle, Reach3D reach) {
+    return IsIn(player, reach.Around(vehicle), ON_FOOT);
+}
+COMMAND(bool, LOCATE_PLAYER_IN_CAR_CAR_3D, CPlayerInfo &player, CVehicle &vehicle, Reach3D reach) {
+    return IsIn(player, reach.Around(vehicle), IN_CAR);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_CHAR_2D, CPed &ped, CPed &other, Reach2D reach) {
+    return IsIn(ped, reach.Around(other));
+}
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_CHAR_2D, CPed &ped, CPed &other, Reach2D reach) {
+    return IsIn(ped, reach.Around(other), ON_FOOT);
+}
+COMMAND(bool, LOCATE_CHAR_IN_CAR_CHAR_2D, CPed &ped, CPed &other, Reach2D reach) {
+    return IsIn(ped, reach.Around(other), IN_CAR);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_CHAR_3D, CPed &ped, CPed &other, Reach3D reach) {
+    return IsIn(ped, reach.Around(other));
+}
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_CHAR_3D, CPed &ped, CPed &other, Reach3D reach) {
+    return IsIn(ped, reach.Around(other), ON_FOOT);
+}
+COMMAND(bool, LOCATE_CHAR_IN_CAR_CHAR_3D, CPed &ped, CPed &other, Reach3D reach) {
+    return IsIn(ped, reach.Around(other), IN_CAR);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_CAR_2D, CPed &ped, CVehicle &vehicle, Reach2D reach) {
+    return IsIn(ped, reach.Around(vehicle));
+}
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_CAR_2D, CPed &ped, CVehicle &vehicle, Reach2D reach) {
+    return IsIn(ped, reach.Around(vehicle), ON_FOOT);
+}
+COMMAND(bool, LOCATE_CHAR_IN_CAR_CAR_2D, CPed &ped, CVehicle &vehicle, Reach2D reach) {
+    return IsIn(ped, reach.Around(vehicle), IN_CAR);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_CAR_3D, CPed &ped, CVehicle &vehicle, Reach3D reach) {
+    return IsIn(ped, reach.Around(vehicle));
+}
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_CAR_3D, CPed &ped, CVehicle &vehicle, Reach3D reach) {
+    return IsIn(ped, reach.Around(vehicle), ON_FOOT);
+}
+COMMAND(bool, LOCATE_CHAR_IN_CAR_CAR_3D, CPed &ped, CVehicle &vehicle, Reach3D reach) {
+    return IsIn(ped, reach.Around(vehicle), IN_CAR);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_OBJECT_2D, CPed &ped, CObject &object, Reach2D reach) {
+    return IsIn(ped, reach.Around(object));
+}
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_OBJECT_2D, CPed &ped, CObject &object, Reach2D reach) {
+    return IsIn(ped, reach.Around(object), ON_FOOT);
+}
+COMMAND(bool, LOCATE_CHAR_IN_CAR_OBJECT_2D, CPed &ped, CObject &object, Reach2D reach) {
+    return IsIn(ped, reach.Around(object), IN_CAR);
+}
+COMMAND(bool, LOCATE_CHAR_ANY_MEANS_OBJECT_3D, CPed &ped, CObject &object, Reach3D reach) {
+    return IsIn(ped, reach.Around(object));
+}
+COMMAND(bool, LOCATE_CHAR_ON_FOOT_OBJECT_3D, CPed &ped, CObject &object, Reach3D reach) {
+    return IsIn(ped, reach.Around(object), ON_FOOT);
+}
+COMMAND(bool, LOCATE_CHAR_IN_CAR_OBJECT_3D, CPed &ped, CObject &object, Reach3D reach) {
+    return IsIn(ped, reach.Around(object), IN_CAR);
+}

@@ -1,9 +1,38 @@
 // What the camera shows, its fades and shakes.
 #include "core/camera/Camera.h"
+#include "animation/CutsceneMgr.h"
 #include "control/script/Command.h"
+#include "peds/body/Ped.h"
 #include "renderer/effects/SpecialFX.h"
+#include "vehicles/base/Vehicle.h"
 
 COMMAND(void, SHAKE_CAMERA, int strength) { CamShakeNoPos(&TheCamera, static_cast<float>(strength) / 1000.0f); }
+
+// ---------------------------------------------------------------- what it looks at
+
+COMMAND(void, POINT_CAMERA_AT_PLAYER, int player, int mode, int typeOfSwitch) {
+    TheCamera.TakeControl(nullptr, static_cast<int16_t>(mode), static_cast<int16_t>(typeOfSwitch), CAMCONTROL_SCRIPT);
+}
+static void PointAt(CEntity *entity, int mode, int typeOfSwitch) {
+    if(entity)
+        TheCamera.TakeControl(entity, static_cast<int16_t>(mode), static_cast<int16_t>(typeOfSwitch),
+                              CAMCONTROL_SCRIPT);
+}
+COMMAND(void, POINT_CAMERA_AT_CAR, CVehicle *vehicle, int mode, int typeOfSwitch) {
+    PointAt(vehicle, mode, typeOfSwitch);
+}
+COMMAND(void, POINT_CAMERA_AT_CHAR, CPed *ped, int mode, int typeOfSwitch) { PointAt(ped, mode, typeOfSwitch); }
+COMMAND(void, POINT_CAMERA_AT_POINT, Place point, int typeOfSwitch) {
+    TheCamera.TakeControlNoEntity(point, static_cast<int16_t>(typeOfSwitch), CAMCONTROL_SCRIPT);
+}
+COMMAND(void, SET_FIXED_CAMERA_POSITION, CVector position, CVector upOffset) {
+    TheCamera.SetCamPositionForFixedMode(position, upOffset);
+}
+COMMAND(void, RESTORE_CAMERA) { TheCamera.Restore(); }
+
+COMMAND(void, SET_CUTSCENE_OFFSET, CVector offset) { CCutsceneMgr::ms_cutsceneOffset = offset; }
+
+// ---------------------------------------------------------------- what one sees
 
 COMMAND(void, SET_FADING_COLOUR, CRGBA colour) { TheCamera.SetFadeColour(colour.r, colour.g, colour.b); }
 COMMAND(void, DO_FADE, int ms, int direction) {

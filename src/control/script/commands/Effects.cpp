@@ -5,6 +5,7 @@
 #include "renderer/effects/Fluff.h"
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/Rubbish.h"
+#include "renderer/light/Coronas.h"
 #include "renderer/light/PointLights.h"
 
 #include <algorithm>
@@ -17,6 +18,13 @@ COMMAND(void, DRAW_SPHERE, CRunningScript &script, Place centre, float radius) {
 COMMAND(void, DRAW_LIGHT, CVector position, CRGBA colour) {
     CPointLights::AddLight(CPointLights::LIGHT_POINT, position, CVector(0.0f, 0.0f, 0.0f), 12.0f, colour.r / 255.0f,
                            colour.g / 255.0f, colour.b / 255.0f, CPointLights::FOG_NONE, false);
+}
+
+COMMAND(void, DRAW_CORONA, CRunningScript &script, Place position, float size, Index<NUM_CORONA_TEXTURES> type,
+        int flare, CRGBA colour) {
+    const float DRAW_DISTANCE = 150.0f; // m
+    CCoronas::RegisterCorona(script.GetCommandId(), colour.r, colour.g, colour.b, 255, position, size, DRAW_DISTANCE,
+                             static_cast<uint8_t>(type), static_cast<int8_t>(flare));
 }
 
 COMMAND(Handle, ADD_SPHERE, CRunningScript &script, Place centre, float radius) {

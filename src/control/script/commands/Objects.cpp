@@ -1,7 +1,6 @@
 // Objects of missions: made, moved, asked about.
 #include "collision/ColModel.h"
-#include "control/script/Command.h"
-#include "control/script/ScriptNeighbours.h"
+#include "control/script/commands/Entities.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/pools/Pools.h"
@@ -39,10 +38,9 @@ static CObject *CreateObject(CRunningScript &script, int model, CVector position
     const bool isPlain = info->m_type == MITYPE_SIMPLE || info->m_type == MITYPE_TIME;
     if(isPlain && static_cast<const CSimpleModelInfo *>(info)->bIsBigBuilding)
         object->SetupBigBuilding();
-    ScriptNeighbours::ClearSpaceForMissionEntity(position, object);
+    CTheScripts::ClearSpaceForMissionEntity(position, object);
     CWorld::Add(object);
-    if(script.m_bIsMissionScript)
-        ScriptNeighbours::AddToCleanUpList(CPools::GetObjectRef(object), 3);
+    AddToCleanUpList(script, CPools::GetObjectRef(object), CLEANUP_OBJECT);
     return object;
 }
 
@@ -55,34 +53,16 @@ COMMAND(CObject *, CREATE_OBJECT_AT_EXACT_POINT, CRunningScript &script, Model m
 }
 
 COMMAND(void, DELETE_OBJECT, CRunningScript &script, ScriptHandle<CObject> object) {
-    if(script.m_bIsMissionScript)
-        ScriptNeighbours::TakeOffCleanUpList(object.handle, 3);
-    if(!object.entity)
-        return;
-    CWorld::Remove(object.entity);
-    CWorld::RemoveReferencesToDeletedObject(object.entity);
-    delete object.entity;
+    TakeOffCleanUpList(script, object.handle, CLEANUP_OBJECT);
+    CTheScripts::RemoveThisObject(object.entity);
 }
-
-// The mission has no more use for it: it goes when nobody looks.
-static void HandBack(CObject &object) {
-    const uint32_t LONG_LIFE = 20000000; // ms
-    if(object.creatorKind != OBJECT_CREATED_BY_MISSION)
-        return;
-    object.creatorKind = OBJECT_CREATED_TEMPORARY;
-    object.endOfLifeTime = CTimer::m_snTimeInMilliseconds + LONG_LIFE;
-    object.refModelIndex = -1;
-    object.bUseVehicleColours = false;
-    CObject::nNoTempObjects++;
-}
-
 COMMAND(void, MARK_OBJECT_AS_NO_LONGER_NEEDED, CRunningScript &script, ScriptHandle<CObject> object) {
-    if(object.entity)
-        HandBack(*object.entity);
-    if(script.m_bIsMissionScript)
-        ScriptNeighbours::TakeOffCleanUpList(object.handle, 3);
+    CTheScripts::CleanUpThisObject(object.entity);
+    TakeOffCleanUpList(script, object.handle, CLEANUP_OBJECT);
 }
-COMMAND(void, DONT_REMOVE_OBJECT, int object) { ScriptNeighbours::TakeOffCleanUpList(object, 3); }
+COMMAND(void, DONT_REMOVE_OBJECT, int object) {
+    CTheScripts::MissionCleanUp.RemoveEntityFromList(object, CLEANUP_OBJECT);
+}
 
 COMMAND(bool, DOES_OBJECT_EXIST, CObject *object) { return object; }
 
@@ -91,16 +71,13 @@ COMMAND(bool, DOES_OBJECT_EXIST, CObject *object) { return object; }
 COMMAND(CVector, GET_OBJECT_COORDINATES, CObject &object) { return object.GetPosition(); }
 COMMAND(void, SET_OBJECT_COORDINATES, CObject &object, Place position) {
     object.Teleport(position);
-    ScriptNeighbours::ClearSpaceForMissionEntity(position, &object);
+    CTheScripts::ClearSpaceForMissionEntity(position, &object);
 }
 COMMAND(CVector, GET_OFFSET_FROM_OBJECT_IN_WORLD_COORDS, CObject &object, CVector offset) {
     return object.GetMatrix() * offset;
 }
 
-COMMAND(float, GET_OBJECT_HEADING, CObject &object) {
-    const float heading = RadToDeg(object.GetHeading());
-    return heading < 0.0f ? heading + 360.0f : heading;
-}
+COMMAND(float, GET_OBJECT_HEADING, CObject &object) { return GetDegrees(object); }
 COMMAND(void, SET_OBJECT_HEADING, CObject &object, float degrees) {
     CWorld::Remove(&object);
     object.SetHeading(DegToRad(degrees));

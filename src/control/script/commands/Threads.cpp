@@ -154,6 +154,11 @@ COMMAND(void, FAIL_CURRENT_MISSION) {
     MissionSkipLevel = 0;
 }
 
+COMMAND(void, PROCESS_MISSION_CLEANUP, CRunningScript &script) {
+    if(script.m_bIsMissionScript)
+        CTheScripts::MissionCleanUp.Process();
+}
+
 // Whether the player's death or arrest sends the mission to its end, and whether it has.
 COMMAND(void, SET_DEATHARREST_STATE, CRunningScript &script, int state) { script.m_bDeatharrestEnabled = state == 1; }
 COMMAND(bool, HAS_DEATHARREST_BEEN_EXECUTED, CRunningScript &script) { return script.m_bDeatharrestExecuted; }

@@ -1,0 +1,49 @@
+// Bodies that are still to come: each answers as if there were none. Whoever writes one takes it out of here.
+
+#include "control/places/KillFrenzy.h"
+#include "control/places/Phones.h"
+#include "control/places/Pickups.h"
+#include "control/places/Remote.h"
+
+// --- Pickups
+int32_t CPickups::GenerateNewOne(CVector, int32_t, uint8_t, uint32_t, uint32_t, bool, const char *) { return -1; }
+bool CPickups::IsPickUpPickedUp(int32_t) { return false; }
+void CPickups::RemovePickUp(int32_t) {}
+
+// --- Phones
+CPhoneInfo gPhoneInfo;
+
+void CPhoneInfo::Initialise() {}
+void CPhoneInfo::Shutdown() {}
+void CPhoneInfo::Update() {}
+int CPhoneInfo::GrabPhone(float, float) { return -1; }
+void CPhoneInfo::SetPhoneMessage_JustOnce(int, const wchar *, const wchar *, const wchar *, const wchar *,
+                                          const wchar *, const wchar *) {}
+void CPhoneInfo::SetPhoneMessage_Repeatedly(int, const wchar *, const wchar *, const wchar *, const wchar *,
+                                            const wchar *, const wchar *) {}
+bool CPhoneInfo::HasMessageBeenDisplayed(int) { return false; }
+bool CPhoneInfo::IsMessageBeingDisplayed(int) { return false; }
+int CPhoneInfo::FindNearestFreePhone(const CVector *) { return -1; }
+bool CPhoneInfo::PhoneAtThisPosition(CVector) { return false; }
+void CPhoneInfo::Save(uint8_t *, uint32_t *size) { *size = 0; }
+void CPhoneInfo::Load(uint8_t *, uint32_t) {}
+
+// --- Frenzies
+eFrenzyStatus CKillFrenzy::Status;
+uint16_t CKillFrenzy::RegisteredKills[NUM_REGISTERED_KILLS];
+
+void CKillFrenzy::Init() { Status = FRENZY_NONE; }
+void CKillFrenzy::Update() {}
+void CKillFrenzy::DrawMessages() {}
+void CKillFrenzy::StartFrenzy(eWeaponType, int32_t, uint16_t, int32_t, const wchar *, int32_t, int32_t, int32_t, bool,
+                              bool) {}
+void CKillFrenzy::ResetOnPlayerDeath() {}
+void CKillFrenzy::RegisterKillByPlayer(CPed *, eWeaponType, bool) {}
+void CKillFrenzy::RegisterKillNotByPlayer(CPed *, eWeaponType) {}
+void CKillFrenzy::RegisterCarBlownUpByPlayer(CVehicle *) {}
+uint16_t CKillFrenzy::QueryModelsKilledByPlayer(int) { return 0; }
+void CKillFrenzy::ResetModelsKilledByPlayer() {}
+
+// --- The remote-controlled car
+void CRemote::GivePlayerRemoteControlledCar(float, float, float, float, int) {}
+void CRemote::TakeRemoteControlledCarFromPlayer(bool) {}

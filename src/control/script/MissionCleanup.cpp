@@ -1,0 +1,155 @@
+#include "control/script/MissionCleanup.h"
+
+#include "audio/RzAudio.h"
+#include "collision/ColStore.h"
+#include "control/script/Script.h"
+#include "control/script/ScriptNeighbours.h"
+#include "control/traffic/CarCtrl.h"
+#include "control/traffic/RoadBlocks.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/input/Pad.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/User.h"
+#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "objects/Object.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/PedRoute.h"
+#include "peds/population/Population.h"
+#include "renderer/effects/SpecialFX.h"
+#include "renderer/hud/Hud.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/sky/Weather.h"
+#include "vehicles/base/Vehicle.h"
+
+static const int NUM_SPECIAL_CHARS = 21;
+static const int FIRST_MISSION_MODEL = 295, LAST_MISSION_MODEL = 299;
+
+static CPhysical *FindEntity(const CMissionCleanup::Entry &entry) {
+    switch(entry.type) {
+    case CLEANUP_UNUSED: return nullptr;
+    case CLEANUP_CAR: return CPools::GetVehicle(entry.handle);
+    case CLEANUP_CHAR: return CPools::GetPed(entry.handle);
+    case CLEANUP_OBJECT: return CPools::GetObject(entry.handle);
+    }
+    return nullptr;
+}
+
+static void LetItMove(CPhysical *entity) {
+    entity->bTreatAsStatic = false;
+    if(!entity->bIsAtRest)
+        entity->AddToMovingList();
+}
+
+CMissionCleanup::Entry *CMissionCleanup::FindFree() {
+    for(Entry &entry : m_sEntities)
+        if(entry.type == CLEANUP_UNUSED)
+            return &entry;
+    KX7_CHECK(0);
+    return nullptr;
+}
+
+void CMissionCleanup::AddEntityToList(int32_t handle, eCleanUpKind type) {
+    if(Entry *entry = FindFree()) {
+        *entry = { type, handle };
+        m_nCount++;
+    }
+}
+
+void CMissionCleanup::RemoveEntityFromList(int32_t handle, eCleanUpKind type) {
+    for(Entry &entry : m_sEntities) {
+        if(entry.type != type || entry.handle != handle)
+            continue;
+        if(CPhysical *entity = FindEntity(entry); entity && entity->bTreatAsStatic)
+            LetItMove(entity);
+        entry = Entry();
+        m_nCount--;
+    }
+}
+
+void CMissionCleanup::CheckIfCollisionHasLoadedForMissionObjects() {
+    for(const Entry &entry : m_sEntities) {
+        CPhysical *entity = FindEntity(entry);
+        if(entity && entity->bTreatAsStatic && CColStore::HasCollisionLoaded(entity->GetPosition()))
+            LetItMove(entity);
+    }
+}
+
+static void ResetStreets() {
+    CPopulation::m_AllRandomPedsThisType = -1;
+    CPopulation::PedDensityMultiplier = 1.0f;
+    CCarCtrl::CarDensityMultiplier = 1.0f;
+    CPed::nThreatReactionRangeMultiplier = 1;
+    CPed::nEnterCarRangeMultiplier = 1;
+    CRoadBlocks::ClearScriptRoadBlocks();
+    CRouteNode::Initialise();
+    CTheScripts::RiotIntensity = 0;
+    CVehicle::bDisableRemoteDetonation = false;
+    CVehicle::bDisableRemoteDetonationOnContact = false;
+    CWeather::ReleaseWeather();
+}
+
+static void ResetPicture() {
+    if(!CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle)
+        TheCamera.Restore();
+    TheCamera.SetWideScreenOff();
+    CSpecialFX::bLiftCam = CSpecialFX::bVideoCam = false;
+    CTimeCycle::StopExtraColour(false);
+    CHud::m_ItemToFlash = -1;
+    CHud::SetHelpMessage(nullptr, false, false);
+    CUserDisplay::OnscnTimer.m_bDisabled = false;
+    CTheScripts::RemoveScriptTextureDictionary();
+}
+
+static void GiveModelsBack() {
+    for(int i = 0; i < NUM_SPECIAL_CHARS; i++)
+        CStreaming::SetMissionDoesntRequireSpecialChar(i);
+    for(int model = FIRST_MISSION_MODEL; model <= LAST_MISSION_MODEL; model++)
+        CStreaming::SetMissionDoesntRequireModel(model);
+    CStreaming::ms_disableStreaming = false;
+}
+
+static void ResetPlayer() {
+    CPlayerInfo &player = CWorld::Players[0];
+    player.MakePlayerSafe(false);
+    player.m_bCanDoDriveBy = true;
+    CPad::GetPad(0)->DrunkDrivingBufferUsed = 0;
+    RzAudio.ShutUpPlayerTalking(false);
+    CPlayerPed *ped = player.m_pPed;
+    if(!ped)
+        return;
+    ped->m_bFadeDrunkenness = true;
+    ped->m_nDrunkenness = 0;
+    ped->m_pWanted->m_bIgnoredByCops = ped->m_pWanted->m_bIgnoredByEveryone = false;
+    ped->m_pWanted->m_fCrimeSensitivity = 1.0f;
+}
+
+void CMissionCleanup::Process() {
+    ResetStreets();
+    ResetPicture();
+    GiveModelsBack();
+    ResetPlayer();
+    RzAudio.ClearMissionAudio(0);
+    RzAudio.ClearMissionAudio(1);
+    ScriptNeighbours::ClearShortCut();
+
+    CTheScripts::StoreVehicleIndex = -1;
+    CTheScripts::StoreVehicleWasRandom = true;
+    CTheScripts::UpsideDownCars.Init();
+    CTheScripts::StuckCars.Init();
+
+    for(Entry &entry : m_sEntities) {
+        if(entry.type == CLEANUP_UNUSED)
+            continue;
+        const Entry kept = entry;
+        if(kept.type == CLEANUP_CAR)
+            CTheScripts::CleanUpThisVehicle(CPools::GetVehicle(kept.handle));
+        else if(kept.type == CLEANUP_CHAR)
+            CTheScripts::CleanUpThisPed(CPools::GetPed(kept.handle));
+        else
+            CTheScripts::CleanUpThisObject(CPools::GetObject(kept.handle));
+        RemoveEntityFromList(kept.handle, kept.type);
+    }
+}

@@ -1,0 +1,175 @@
+// What missions make and give back: people, vehicles and objects.
+#include "collision/Collision.h"
+#include "control/script/Script.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/math/Random.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "objects/Object.h"
+#include "peds/body/Ped.h"
+#include "peds/population/Population.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <iterator>
+#include <span>
+
+CMissionCleanup CTheScripts::MissionCleanUp;
+CUpsideDownCarCheck CTheScripts::UpsideDownCars;
+CStuckCarCheck CTheScripts::StuckCars;
+
+// ---------------------------------------------------------------- handed back to the city
+
+void CTheScripts::CleanUpThisPed(CPed *ped) {
+    if(!ped || ped->m_nCreatedBy != PED_CREATED_BY_MISSION)
+        return;
+    ped->m_nCreatedBy = PED_CREATED_BY_POPULATION;
+    CPopulation::ms_nTotalMissionPeds--;
+    if(ped->m_nPedType == PEDTYPE_PROSTITUTE)
+        ped->SetObjectiveTimer(30000);
+
+    const ePedState state = ped->m_nPedState;
+    const eMoveState move = ped->m_nMoveState;
+    ped->ClearObjective();
+    ped->ClearLeader();
+    CVehicle *vehicle = ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr;
+    if(vehicle && vehicle->IsCar()) {
+        if(vehicle->pDriver == ped) {
+            CCarCtrl::JoinCarWithRoadSystem(vehicle);
+            vehicle->AutoPilot.m_nCarMission = CARMISSION_CRUISE;
+        } else {
+            ped->bWanderAfterLeavingCar = true;
+            ped->SetObjective(OBJECTIVE_LEAVE_CAR, vehicle);
+        }
+    }
+    if(ped->IsPedInControl())
+        ped->SetWanderPath(static_cast<int8_t>(myrand() & 7));
+    // Who runs away runs on.
+    if(state == PED_FLEE_POS || state == PED_FLEE_ENTITY) {
+        if(ped->m_nPedState == PED_FOLLOW_PATH)
+            ped->ClearFollowPath();
+        ped->m_nPedState = state;
+        ped->SetMoveState(move);
+    }
+}
+
+void CTheScripts::ChangeCreator(CVehicle &vehicle, eVehicleCreator creator) {
+    CCarCtrl::UpdateCarCount(&vehicle, true);
+    vehicle.m_createdBy = creator;
+    CCarCtrl::UpdateCarCount(&vehicle, false);
+}
+
+void CTheScripts::CleanUpThisVehicle(CVehicle *vehicle) {
+    if(!vehicle || vehicle->m_createdBy != VEHICLE_CREATED_BY_MISSION)
+        return;
+    vehicle->bIsLocked = false;
+    CCarCtrl::RemoveFromInterestingVehicleList(vehicle);
+    ChangeCreator(*vehicle, VEHICLE_CREATED_RANDOM);
+}
+
+void CTheScripts::CleanUpThisObject(CObject *object) {
+    const uint32_t LONG_LIFE = 20000000; // ms
+    if(!object || object->creatorKind != OBJECT_CREATED_BY_MISSION)
+        return;
+    object->creatorKind = OBJECT_CREATED_TEMPORARY;
+    object->endOfLifeTime = CTimer::m_snTimeInMilliseconds + LONG_LIFE;
+    object->refModelIndex = -1;
+    object->bUseVehicleColours = false;
+    CObject::nNoTempObjects++;
+}
+
+// ---------------------------------------------------------------- deleted
+
+static void LeaveSeat(CPed &ped) {
+    CVehicle &vehicle = *ped.m_pMyVehicle;
+    if(vehicle.pDriver != &ped) {
+        vehicle.RemovePassenger(&ped);
+        return;
+    }
+    vehicle.RemoveDriver();
+    if(vehicle.m_entityStatus != STATUS_WRECKED)
+        vehicle.m_entityStatus = STATUS_ABANDONED;
+    if(vehicle.m_doorLock == CARLOCK_LOCKED_INITIALLY)
+        vehicle.m_doorLock = CARLOCK_UNLOCKED;
+    if(ped.m_nPedType == PEDTYPE_COP && vehicle.IsLawEnforcementVehicle())
+        vehicle.ChangeLawEnforcerState(false);
+}
+
+void CTheScripts::RemoveThisPed(CPed *ped) {
+    if(!ped || ped->IsPlayer())
+        return; // the game needs him
+    const bool isOfMission = ped->m_nCreatedBy == PED_CREATED_BY_MISSION;
+    if(ped->m_bInVehicle && ped->m_pMyVehicle)
+        LeaveSeat(*ped);
+    CWorld::RemoveReferencesToDeletedObject(ped);
+    delete ped;
+    if(isOfMission)
+        CPopulation::ms_nTotalMissionPeds--;
+}
+
+static void DeleteFromWorld(CEntity *entity) {
+    CWorld::Remove(entity);
+    CWorld::RemoveReferencesToDeletedObject(entity);
+    delete entity;
+}
+
+void CTheScripts::RemoveThisVehicle(CVehicle *vehicle) {
+    if(vehicle)
+        DeleteFromWorld(vehicle);
+}
+
+void CTheScripts::RemoveThisObject(CObject *object) {
+    if(object)
+        DeleteFromWorld(object);
+}
+
+// ---------------------------------------------------------------- room for what a mission places
+
+static bool DoTheyTouch(CEntity &entity, CEntity &other) {
+    static CColPoint points[MAX_COL_POINTS], linePoints[MAXNUMLINES];
+    float lineDistances[MAXNUMLINES];
+    std::fill(std::begin(lineDistances), std::end(lineDistances), 1.0f);
+    CColModel *model = entity.GetColModel(), *otherModel = other.GetColModel();
+    return model && otherModel &&
+           CCollision::ProcessColModels(entity.GetMatrix(), *model, other.GetMatrix(), *otherModel, points, linePoints,
+                                        lineDistances) > 0;
+}
+
+static void RemoveWithOccupants(CVehicle &vehicle) {
+    if(CPed *driver = vehicle.pDriver) {
+        vehicle.RemoveDriver();
+        DeleteFromWorld(driver);
+    }
+    for(CPed *passenger : vehicle.pPassengers)
+        if(passenger) {
+            vehicle.RemovePassenger(passenger);
+            DeleteFromWorld(passenger);
+        }
+    CCarCtrl::RemoveFromInterestingVehicleList(&vehicle);
+    DeleteFromWorld(&vehicle);
+}
+
+void CTheScripts::ClearSpaceForMissionEntity(const CVector &position, CEntity *entity) {
+    int16_t count = 0;
+    CEntity *found[16];
+    CWorld::FindObjectsKindaColliding(position, entity->GetBoundRadius(), false, &count, std::size(found), found, false,
+                                      true, true, false, false);
+    for(CEntity *other : std::span(found, count)) {
+        if(other == entity || !DoTheyTouch(*entity, *other))
+            continue;
+        if(other->IsPed()) {
+            CPed *ped = static_cast<CPed *>(other);
+            if(ped->IsPlayer() || !ped->CanBeDeleted())
+                continue;
+            DeleteFromWorld(ped);
+            kx7_debug("Deleted a ped where a mission entity should be\n");
+        } else if(other->IsVehicle()) {
+            CVehicle *vehicle = static_cast<CVehicle *>(other);
+            kx7_debug("Will try to delete a vehicle where a mission entity should be\n");
+            if(!vehicle->bIsLocked && vehicle->CanBeDeleted())
+                RemoveWithOccupants(*vehicle);
+        }
+    }
+}

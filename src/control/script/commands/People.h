@@ -1,0 +1,21 @@
+#pragma once
+
+#include "control/script/Command.h"
+#include "peds/kinds/PedType.h"
+
+// A type that a script may make people of: players come by CREATE_PLAYER.
+struct NewPedType {
+    static constexpr std::string_view KINDS = "i";
+    explicit NewPedType(CRunningScript &script);
+    bool IsGood() const { return type >= 0; }
+    operator ePedType() const { return static_cast<ePedType>(type); }
+
+    int type;
+};
+
+// One of a mission's people, not yet in the world. Null when there is no such model, or no room in the pool.
+CPed *MakeMissionPed(CRunningScript &script, ePedType type, int model);
+// The end of making one: he is in the world, and belongs to the mission.
+CPed *AddMissionPed(CRunningScript &script, CPed *ped);
+
+void TurnToFace(CPed &ped, const CVector &point); // not in a vehicle

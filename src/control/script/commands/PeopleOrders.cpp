@@ -1,0 +1,117 @@
+// What people are told to do.
+#include "control/script/Command.h"
+#include "core/math/Random.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "objects/Object.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/PedRoute.h"
+#include "vehicles/base/Vehicle.h"
+
+// Every order of a script clears the sign that the last one is done; the script asks for it with IS_CHAR_FLAG_31_SET.
+template <class... Details>
+static void Order(CPed &ped, eObjective objective, Details... details) {
+    ped.bObjectiveDoneForScript = false;
+    ped.SetObjective(objective, details...);
+}
+
+COMMAND(bool, IS_CHAR_FLAG_31_SET, CPed &ped) { return ped.bObjectiveDoneForScript; }
+
+COMMAND(void, SET_CHAR_OBJ_NO_OBJ, CPed &ped) {
+    ped.bObjectiveDoneForScript = false;
+    ped.ClearObjective();
+}
+
+// ---------------------------------------------------------------- to wait, to guard, to flee
+
+COMMAND(void, SET_CHAR_WAIT_STATE_NONE, CPed &ped) { Order(ped, OBJECTIVE_WAIT_ON_FOOT); }
+COMMAND(void, SET_CHAR_OBJ_1, CPed &ped) { Order(ped, OBJECTIVE_WAIT_ON_FOOT); }
+COMMAND(void, SET_CHAR_OBJ_4_AT_POINT, CPed &ped, Place place) {
+    Order(ped, OBJECTIVE_GUARD_SPOT, static_cast<CVector>(place));
+}
+
+COMMAND(void, SET_CHAR_OBJ_10, CPed &ped) { Order(ped, OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE); }
+COMMAND(void, SET_CHAR_OBJ_10_WITH_PLAYER, CPed &ped, CPlayerPed &player) {
+    Order(ped, OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE, &player);
+}
+COMMAND(void, SET_CHAR_OBJ_11_WITH_CHAR, CPed &ped, CPed *from) {
+    Order(ped, OBJECTIVE_FLEE_CHAR_ON_FOOT_ALWAYS, from);
+}
+COMMAND(void, SET_CHAR_OBJ_11_WITH_PLAYER, CPed &ped, CPlayerPed &player) {
+    Order(ped, OBJECTIVE_FLEE_CHAR_ON_FOOT_ALWAYS, &player);
+}
+
+// ---------------------------------------------------------------- to kill, to destroy
+
+COMMAND(void, SET_CHAR_OBJ_8_WITH_CHAR, CPed &ped, CPed *victim) { Order(ped, OBJECTIVE_KILL_CHAR_ON_FOOT, victim); }
+COMMAND(void, SET_CHAR_OBJ_8_WITH_PLAYER, CPed &ped, CPlayerPed &player) {
+    Order(ped, OBJECTIVE_KILL_CHAR_ON_FOOT, &player);
+}
+COMMAND(void, SET_CHAR_OBJ_9_WITH_CHAR, CPed &ped, CPed *victim) { Order(ped, OBJECTIVE_KILL_CHAR_ANY_MEANS, victim); }
+COMMAND(void, SET_CHAR_OBJ_9_WITH_PLAYER, CPed &ped, CPlayerPed &player) {
+    Order(ped, OBJECTIVE_KILL_CHAR_ANY_MEANS, &player);
+}
+COMMAND(void, SET_CHAR_OBJ_21_WITH_OBJECT, CPed &ped, CObject *object) { Order(ped, OBJECTIVE_DESTROY_OBJ, object); }
+COMMAND(void, SET_CHAR_OBJ_22_WITH_CAR, CPed &ped, CVehicle *vehicle) { Order(ped, OBJECTIVE_DESTROY_CAR, vehicle); }
+
+// What he answers by himself: bits of the kinds of people and things that he takes as threats.
+COMMAND(void, SET_CHAR_THREAT_SEARCH, CPed &ped, int threats) { ped.m_fearFlags |= static_cast<uint32_t>(threats); }
+COMMAND(void, CLEAR_CHAR_THREAT_SEARCH, CPed &ped) { ped.m_fearFlags = 0; }
+COMMAND(bool, HAS_CHAR_SPOTTED_PLAYER, CPed &ped, CPlayerPed &player) {
+    return ped.OurPedCanSeeThisOne(&player, false);
+}
+
+// ---------------------------------------------------------------- to go somewhere, to follow somebody
+
+COMMAND(void, SET_CHAR_OBJ_12_WITH_CHAR, CPed &ped, CPed *target) { Order(ped, OBJECTIVE_GOTO_CHAR_ON_FOOT, target); }
+COMMAND(void, SET_CHAR_OBJ_12_WITH_PLAYER, CPed &ped, CPlayerPed &player) {
+    Order(ped, OBJECTIVE_GOTO_CHAR_ON_FOOT, &player);
+}
+COMMAND(void, SET_CHAR_OBJ_29_WITH_CHAR, CPed &ped, CPed *leader) { Order(ped, OBJECTIVE_SET_LEADER, leader); }
+COMMAND(void, SET_CHAR_OBJ_29_WITH_PLAYER, CPed &ped, CPlayerPed &player) { Order(ped, OBJECTIVE_SET_LEADER, &player); }
+COMMAND(void, CLEAR_CHAR_LEADER, CPed &ped) { ped.ClearLeader(); }
+
+static CVector OnTheGround(const CVector2D &point) {
+    return CVector(point.x, point.y, CWorld::FindGroundZForCoord(point.x, point.y));
+}
+COMMAND(void, SET_CHAR_OBJ_24_AT_POINT, CPed &ped, CVector2D point) {
+    Order(ped, OBJECTIVE_GOTO_AREA_ON_FOOT, OnTheGround(point));
+}
+COMMAND(void, SET_CHAR_OBJ_25_AT_POINT, CPed &ped, CVector2D point) {
+    Order(ped, OBJECTIVE_RUN_TO_AREA, OnTheGround(point));
+}
+
+COMMAND(void, SET_CHAR_WANDER_DIRECTION, CPed &ped, int direction) {
+    const bool isDirection = direction >= 0 && direction < 8;
+    ped.ClearAll();
+    ped.SetWanderPath(static_cast<int8_t>(isDirection ? direction : 8 * (myrand() & 0xFFFF) / 65536));
+}
+
+COMMAND(void, SET_CHAR_FOLLOW_PATH, CRunningScript &script, CPed &ped, Place place, float radius, int runs) {
+    const int FOR_EVER = 999999; // ms
+    if(ped.m_nPedState == PED_ATTACK || ped.m_nPedState == PED_FIGHT || !ped.IsPedInControl())
+        return;
+    if(runs != 0 && runs != 1)
+        return script.Report("0");
+    ped.ClearAll();
+    ped.m_nCurPathNode = 0;
+    ped.SetFollowPath(place, radius, runs ? PEDMOVE_RUN : PEDMOVE_WALK, nullptr, nullptr, FOR_EVER);
+}
+
+// The points of a route count from 0; what he does at its end: 0 on, 1 stop, 2 turn back, 3 round again.
+COMMAND(void, ADD_ROUTE_POINT, int route, CVector point) {
+    CRouteNode::AddRoutePoint(static_cast<int16_t>(route), point);
+}
+COMMAND(void, SET_CHAR_OBJ_30_WITH_ROUTE, CPed &ped, int route, int atEnd) {
+    Order(ped, OBJECTIVE_FOLLOW_ROUTE, static_cast<int16_t>(route), static_cast<int16_t>(atEnd));
+}
+
+// ---------------------------------------------------------------- into and out of vehicles
+
+COMMAND(void, SET_CHAR_OBJ_16_WITH_CAR, CPed &ped, CVehicle *vehicle) { Order(ped, OBJECTIVE_LEAVE_CAR, vehicle); }
+COMMAND(void, SET_CHAR_OBJ_17_WITH_CAR, CPed &ped, CVehicle *vehicle) {
+    Order(ped, OBJECTIVE_ENTER_CAR_AS_PASSENGER, vehicle);
+}
+COMMAND(void, SET_CHAR_OBJ_18_WITH_CAR, CPed &ped, CVehicle *vehicle) {
+    Order(ped, OBJECTIVE_ENTER_CAR_AS_DRIVER, vehicle);
+}

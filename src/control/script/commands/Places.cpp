@@ -1,0 +1,90 @@
+// Places of the city that do something: where one comes back to life, parked cars, garages, pickups, phones.
+#include "control/places/Garages.h"
+#include "control/places/KillFrenzy.h"
+#include "control/places/Phones.h"
+#include "control/places/Pickups.h"
+#include "control/places/Remote.h"
+#include "control/places/Restart.h"
+#include "control/script/Command.h"
+#include "core/math/General.h"
+#include "text/Text.h"
+#include "vehicles/base/Vehicle.h"
+#include "vehicles/places/CarGen.h"
+#include "weapons/Explosion.h"
+
+#include <algorithm>
+
+// Headings are degrees.
+COMMAND(void, ADD_HOSPITAL_RESTART, Place place, float heading) { CRestart::AddHospitalRestartPoint(place, heading); }
+COMMAND(void, ADD_POLICE_RESTART, Place place, float heading) { CRestart::AddPoliceRestartPoint(place, heading); }
+COMMAND(void, OVERRIDE_NEXT_RESTART, Place place, float heading) { CRestart::OverrideNextRestart(place, heading); }
+COMMAND(void, CANCEL_OVERRIDE_RESTART) { CRestart::CancelOverrideRestart(); }
+
+// ---------------------------------------------------------------- parked cars
+
+// Model -1 is any of the district.
+COMMAND(Handle, CREATE_CAR_GENERATOR, CVector place, float heading, ModelId model, int colour1, int colour2,
+        bool anywhereInRange, int alarmChance, int lockChance, int minDelay, int maxDelay) {
+    if(place.z > MAP_Z_LOW_LIMIT)
+        place.z += 0.015f;
+    return { CTheCarGenerators::CreateCarGenerator(
+        place.x, place.y, place.z, heading, model, static_cast<int16_t>(colour1), static_cast<int16_t>(colour2),
+        anywhereInRange, static_cast<uint8_t>(alarmChance), static_cast<uint8_t>(lockChance),
+        static_cast<uint16_t>(minDelay), static_cast<uint16_t>(maxDelay)) };
+}
+
+// 0 switches it off, more than 100 is no limit.
+COMMAND(void, SWITCH_CAR_GENERATOR, Index<NUM_CARGENS> generator, int numCars) {
+    CCarGenerator &place = CTheCarGenerators::CarGeneratorArray[generator];
+    if(numCars == 0)
+        return place.SwitchOff();
+    place.SwitchOn();
+    if(numCars <= 100)
+        place.m_usesLeft = static_cast<int16_t>(std::max(numCars, 0));
+}
+
+// ---------------------------------------------------------------- garages
+
+// Its base corner with the height of the floor, the two corners beside it, the height of the ceiling.
+COMMAND(Handle, CREATE_GARAGE, CVector corner, CVector2D corner2, CVector2D corner3, float ceiling, int type) {
+    return { CGarages::AddOne(corner.x, corner.y, corner.z, corner2.x, corner2.y, corner3.x, corner3.y, ceiling,
+                              static_cast<uint8_t>(type), 0) };
+}
+COMMAND(void, SET_TARGET_CAR_FOR_MISSION_GARAGE, CRunningScript &script, Index<NUM_GARAGES> garage,
+        ScriptHandle<CVehicle> target) {
+    if(!target.entity && target.handle != -1)
+        return script.Report("pTarget");
+    CGarages::SetTargetCarForMissonGarage(static_cast<int16_t>(garage), target.entity);
+}
+COMMAND(bool, HAS_CAR_BEEN_DROPPED_OFF, Index<NUM_GARAGES> garage) {
+    return CGarages::HasCarBeenDroppedOffYet(static_cast<int16_t>(garage));
+}
+
+// ---------------------------------------------------------------- pickups, phones, frenzies, toys
+
+COMMAND(Handle, CREATE_PICKUP, Model model, int type, Place place) {
+    return { CPickups::GenerateNewOne(place, model, static_cast<uint8_t>(type), 0, 0, false, nullptr) };
+}
+COMMAND(bool, HAS_PICKUP_BEEN_COLLECTED, int pickup) { return CPickups::IsPickUpPickedUp(pickup); }
+COMMAND(void, REMOVE_PICKUP, int pickup) { CPickups::RemovePickUp(pickup); }
+
+COMMAND(Handle, GRAB_PHONE, CVector2D near) { return { gPhoneInfo.GrabPhone(near.x, near.y) }; }
+COMMAND(void, TURN_PHONE_OFF, Index<NUM_PHONES> phone) {
+    gPhoneInfo.SetPhoneMessage_JustOnce(phone, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+}
+
+COMMAND(void, START_KILL_FRENZY, CTextKey text, int weapon, int ms, int kills, ModelId model1, ModelId model2,
+        ModelId model3, ModelId model4, bool headshotsOnly) {
+    CKillFrenzy::StartFrenzy(static_cast<eWeaponType>(weapon), ms, static_cast<uint16_t>(kills), model1,
+                             TheText.Get(text), model2, model3, model4, true, headshotsOnly);
+}
+COMMAND(int32_t, READ_KILL_FRENZY_STATUS) { return CKillFrenzy::ReadStatus(); }
+
+COMMAND(void, GIVE_REMOTE_CONTROLLED_CAR_TO_PLAYER, int player, Place place, float heading) {
+    const int TOY_CAR = 171;
+    CRemote::GivePlayerRemoteControlledCar(place.x, place.y, place.z, DegToRad(heading), TOY_CAR);
+}
+
+COMMAND(void, ADD_EXPLOSION, CVector place, Index<NUM_EXPLOSION_TYPES> type) {
+    CExplosion::AddExplosion(nullptr, nullptr, static_cast<eExplosionType>(static_cast<int>(type)), place, 0, true);
+}

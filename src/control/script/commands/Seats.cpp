@@ -1,0 +1,166 @@
+// Who sits in which vehicle.
+#include "control/script/commands/Seats.h"
+#include "animation/AnimBlendAssociation.h"
+#include "animation/AnimManager.h"
+#include "audio/AudioManager.h"
+#include "control/script/commands/Entities.h"
+#include "control/script/commands/People.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/pools/Pools.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/base/Vehicle.h"
+
+static CVehicle *VehicleOf(const CPed &ped) { return ped.m_bInVehicle ? ped.m_pMyVehicle : nullptr; }
+
+// ---------------------------------------------------------------- questions
+
+COMMAND(bool, IS_CHAR_IN_CAR, CPed &ped, CVehicle *vehicle) { return vehicle && VehicleOf(ped) == vehicle; }
+COMMAND(bool, IS_PLAYER_IN_CAR, CPlayerPed &player, CVehicle *vehicle) {
+    return vehicle && VehicleOf(player) == vehicle;
+}
+
+static bool IsInModel(const CPed &ped, int model) {
+    const CVehicle *vehicle = VehicleOf(ped);
+    return vehicle && vehicle->m_modelIndex == model;
+}
+COMMAND(bool, IS_CHAR_IN_MODEL, CPed &ped, Model model) { return IsInModel(ped, model); }
+COMMAND(bool, IS_PLAYER_IN_MODEL, CPlayerPed &player, Model model) { return IsInModel(player, model); }
+
+COMMAND(bool, IS_CHAR_IN_ANY_CAR, CPed &ped) { return ped.m_bInVehicle; }
+COMMAND(bool, IS_PLAYER_IN_ANY_CAR, CPlayerPed &player) { return player.m_bInVehicle; }
+
+// ---------------------------------------------------------------- a mission borrows the vehicle that somebody uses
+
+// It belongs to the mission until that stores another one.
+static void KeepForMission(CVehicle &vehicle, int32_t handle) {
+    CVehicle *last = CPools::GetVehicle(CTheScripts::StoreVehicleIndex);
+    if(last) {
+        CCarCtrl::RemoveFromInterestingVehicleList(last);
+        if(last->m_createdBy == VEHICLE_CREATED_BY_MISSION && CTheScripts::StoreVehicleWasRandom) {
+            CTheScripts::ChangeCreator(*last, VEHICLE_CREATED_RANDOM);
+            last->bIsLocked = false;
+            CTheScripts::MissionCleanUp.RemoveEntityFromList(CTheScripts::StoreVehicleIndex, CLEANUP_CAR);
+        }
+    }
+    CTheScripts::StoreVehicleIndex = handle;
+    CTheScripts::StoreVehicleWasRandom =
+        vehicle.m_createdBy == VEHICLE_CREATED_RANDOM || vehicle.m_createdBy == VEHICLE_CREATED_PARKED;
+    if(CTheScripts::StoreVehicleWasRandom) {
+        CTheScripts::ChangeCreator(vehicle, VEHICLE_CREATED_BY_MISSION);
+        CTheScripts::MissionCleanUp.AddEntityToList(handle, CLEANUP_CAR);
+    }
+}
+
+static std::optional<CVehicle *> StoreCar(CRunningScript &script, const CPed &ped) {
+    CVehicle *vehicle = VehicleOf(ped);
+    if(!vehicle)
+        return std::nullopt; // the variable keeps the last one
+    const int32_t handle = CPools::GetVehicleRef(vehicle);
+    if(script.m_bIsMissionScript && handle != CTheScripts::StoreVehicleIndex)
+        KeepForMission(*vehicle, handle);
+    return vehicle;
+}
+COMMAND(std::optional<CVehicle *>, STORE_CAR_CHAR_IS_IN, CRunningScript &script, CPed &ped) {
+    return StoreCar(script, ped);
+}
+COMMAND(std::optional<CVehicle *>, STORE_CAR_PLAYER_IS_IN, CRunningScript &script, CPlayerPed &player) {
+    return StoreCar(script, player);
+}
+
+// ---------------------------------------------------------------- made in a seat
+
+static CPed *MakePedFor(CRunningScript &script, CVehicle &vehicle, ePedType type, int model) {
+    CPed *ped = MakeMissionPed(script, type, model);
+    if(!ped)
+        return nullptr;
+    if(vehicle.bIsBus)
+        ped->bDrawInVehicle = false;
+    ped->SetPosition(vehicle.GetPosition());
+    return ped;
+}
+
+static CPed *SitDown(CRunningScript &script, CPed *ped, CVehicle &vehicle, bool isDriver) {
+    ped->m_pMyVehicle = &vehicle;
+    vehicle.RegisterReference(reinterpret_cast<CEntity **>(&ped->m_pMyVehicle));
+    ped->m_bInVehicle = true;
+    ped->m_nPedState = PED_DRIVING;
+    ped->bRespondsToCollision = false;
+    ped->AddInCarAnims(&vehicle, isDriver);
+    return AddMissionPed(script, ped);
+}
+
+COMMAND(CPed *, CREATE_CHAR_INSIDE_CAR, CRunningScript &script, CVehicle &vehicle, NewPedType type, Model model) {
+    if(vehicle.pDriver) {
+        script.Report("!pVehicle->pDriver");
+        return nullptr;
+    }
+    CPed *ped = MakePedFor(script, vehicle, type, model);
+    if(!ped)
+        return nullptr;
+    vehicle.pDriver = ped;
+    ped->RegisterReference(reinterpret_cast<CEntity **>(&vehicle.pDriver));
+    vehicle.m_entityStatus = STATUS_PHYSICS;
+    if(!vehicle.IsBoat())
+        vehicle.AutoPilot.m_nCarMission = CARMISSION_CRUISE;
+    vehicle.bEngineOn = true;
+    return SitDown(script, ped, vehicle, true);
+}
+
+// Seats count from 0; below, it is the first free one.
+COMMAND(CPed *, CREATE_CHAR_AS_PASSENGER, CRunningScript &script, CVehicle &vehicle, NewPedType type, Model model,
+        int seat) {
+    CPed *ped = MakePedFor(script, vehicle, type, model);
+    if(!ped)
+        return nullptr;
+    const bool hasSeat = seat < 0 ? vehicle.AddPassenger(ped)
+                                  : seat < MAX_PASSENGERS && vehicle.AddPassenger(ped, static_cast<uint8_t>(seat));
+    if(!hasSeat) {
+        script.Report("free seat");
+        delete ped;
+        return nullptr;
+    }
+    return SitDown(script, ped, vehicle, false);
+}
+
+// ---------------------------------------------------------------- out, at once
+
+static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
+    if(vehicle.bIsBus)
+        ped.bDrawInVehicle = true;
+    if(vehicle.pDriver == &ped) {
+        vehicle.RemoveDriver();
+        vehicle.m_entityStatus = STATUS_ABANDONED;
+        vehicle.bEngineOn = false;
+        vehicle.AutoPilot.m_nCruiseSpeed = 0;
+    } else
+        vehicle.RemovePassenger(&ped);
+    ped.RemoveInCarAnims();
+    ped.m_bInVehicle = false;
+    ped.m_pMyVehicle = nullptr;
+    if(ped.m_nPedState == PED_FOLLOW_PATH)
+        ped.ClearFollowPath();
+    ped.m_nPedState = PED_IDLE;
+    ped.bRespondsToCollision = true;
+    ped.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    ped.ReplaceWeaponWhenExitingVehicle();
+    if(ped.m_pVehicleAnim)
+        ped.m_pVehicleAnim->blendDelta = -1000.0f;
+    ped.m_pVehicleAnim = nullptr;
+    ped.SetMoveState(PEDMOVE_NONE);
+    if(ped.GetClump())
+        CAnimManager::BlendAnimation(ped.GetClump(), ped.m_animGroup, ANIM_IDLE_STANCE, 1000.0f);
+    ped.RestartNonPartialAnims();
+}
+
+void WarpFromCar(CPed &ped, const CVector &place) {
+    if(CVehicle *vehicle = VehicleOf(ped))
+        LeaveVehicle(ped, *vehicle);
+    TeleportTo(ped, RaiseToStand(ped, place));
+}
+
+COMMAND(void, WARP_PLAYER_FROM_CAR_TO_COORD, CPlayerPed &player, Place place) {
+    const bool wasInCar = player.m_bInVehicle;
+    WarpFromCar(player, place);
+    if(wasInCar)
+        AudioManager.PlayerJustLeftCar();
+}

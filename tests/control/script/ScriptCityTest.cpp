@@ -1,0 +1,182 @@
+// Mission commands on the people, vehicles and places of the demo city.
+#include "ScriptText.h"
+#include "TestDemoCity.h"
+#include "TestWorld.h"
+#include "control/places/Restart.h"
+#include "control/script/Script.h"
+#include "core/streaming/Streaming.h"
+#include "objects/Object.h"
+#include "peds/body/Ped.h"
+#include "peds/population/Population.h"
+#include "renderer/hud/Radar.h"
+#include "vehicles/base/Vehicle.h"
+#include "weapons/WeaponInfo.h"
+
+class ScriptCity : public testing::Test {
+protected:
+    ScriptCity() {
+        CWeaponInfo::Initialise();
+        CRadar::Initialise();
+        CRestart::Initialise();
+        CStreaming::LoadSceneCollision(market);
+    }
+
+    // Globals are read by their number in the text, from 0. Everything runs as one mission.
+    void Run(const std::string &text, float seconds = 0.02f) {
+        std::string errors;
+        const std::vector<uint8_t> script = AssembleScript(
+            { { "test", "define X -93.5\ndefine Y 92.0\ndefine Z 9.2\n" + text + "\nend: WAIT 1000\nGOTO end\n" } },
+            errors);
+        ASSERT_EQ(errors, "");
+        CTheScripts::Init();
+        memcpy(CTheScripts::ScriptSpace, script.data(), script.size());
+        CTheScripts::MainScriptBytes = static_cast<uint32_t>(script.size());
+        CTheScripts::ReadObjectNamesFromScript();
+        CTheScripts::UpdateObjectIndices();
+        CTheScripts::StartTestScript()->m_bIsMissionScript = true;
+        world.Run(seconds, CTheScripts::Process);
+    }
+
+    static tScriptParam &Global(int number) {
+        return reinterpret_cast<tScriptParam *>(CTheScripts::ScriptSpace + 8)[number];
+    }
+
+    const CVector market{ -93.5f, 92.0f, 9.2f };
+    CTestWorld world;
+    TestDemoCity city;
+};
+
+TEST_F(ScriptCity, WhatMissionsMakeGoesBackToTheCity) {
+    Run("global man\nglobal car\nglobal crate\nglobal boat\n"
+        "object barrel4\n"
+        "CREATE_CHAR 4 7 X Y Z $man\n"
+        "CREATE_CAR 135 -80.0 92.0 Z $car\n"
+        "CREATE_OBJECT %barrel4 -90.0 96.0 Z $crate\n"
+        "WAIT 100\nPROCESS_MISSION_CLEANUP\n");
+    CPed *man = CPools::GetPed(Global(0).i);
+    CVehicle *car = CPools::GetVehicle(Global(1).i);
+    CObject *crate = CPools::GetObject(Global(2).i);
+    ASSERT_TRUE(man && car && crate);
+    EXPECT_EQ(CTheScripts::MissionCleanUp.m_nCount, 3);
+    EXPECT_EQ(man->m_nCreatedBy, PED_CREATED_BY_MISSION);
+    EXPECT_EQ(car->m_createdBy, VEHICLE_CREATED_BY_MISSION);
+    EXPECT_NEAR(man->GetPosition().z, market.z + 1.0f, 0.01f);
+    EXPECT_EQ(CPopulation::ms_nTotalMissionPeds, 1);
+
+    world.Run(0.2f, CTheScripts::Process);
+    EXPECT_EQ(CTheScripts::MissionCleanUp.m_nCount, 0);
+    EXPECT_EQ(man->m_nCreatedBy, PED_CREATED_BY_POPULATION);
+    EXPECT_EQ(car->m_createdBy, VEHICLE_CREATED_RANDOM);
+    EXPECT_EQ(crate->creatorKind, OBJECT_CREATED_TEMPORARY);
+    EXPECT_EQ(CPopulation::ms_nTotalMissionPeds, 0);
+}
+
+// Each of these names something that is not there: it is said once, the script is answered -1, and goes on.
+TEST_F(ScriptCity, WrongModelsHandlesAndPlacesAreReported) {
+    Run("global a\nglobal b\nglobal c\nglobal d\nglobal went\n"
+        "CREATE_CAR 7 X Y Z $a\n"            // a man
+        "CREATE_CHAR 4 135 X Y Z $b\n"       // a car
+        "CREATE_CHAR 0 7 X Y Z $c\n"         // players come otherwise
+        "CREATE_OBJECT 300 99999.0 Y Z $d\n" // in the sea, far off the map
+        "LOAD_SCENE 1e30 0.0 0.0\n"
+        "SET_CHAR_HEADING 77 10.0\n"
+        "ADD_INT_TO_GLOBAL $went 1\n");
+    for(int i = 0; i < 4; i++)
+        EXPECT_EQ(Global(i).i, -1) << i;
+    EXPECT_EQ(Global(4).i, 1);
+    world.ExpectReports(6);
+}
+
+TEST_F(ScriptCity, PeopleAndCarsAreMovedTurnedAndFound) {
+    Run("global man\nglobal car\nglobal heading\nglobal x\nglobal y\nglobal z\nglobal near\nglobal far\nglobal inside\n"
+        "CREATE_CHAR 4 7 X Y Z $man\n"
+        "CREATE_CAR 135 -80.0 92.0 Z $car\n"
+        "SET_CHAR_COORDINATES $man -80.0 100.0 Z\n"
+        "SET_CAR_HEADING $car 90.0\n"
+        "GET_CAR_HEADING $car $heading\n"
+        "TURN_CHAR_TO_FACE_COORD $man -80.0 200.0 Z\n" // north
+        "GET_CHAR_COORDINATES $man $x $y $z\n"
+        "LOCATE_CHAR_ON_FOOT_CAR_2D $man $car 1.0 8.0 0\nGOTO_IF_FALSE a\nSET_GLOBAL_INT $near 1\n"
+        "a: LOCATE_CHAR_ANY_MEANS_CAR_2D $man $car 1.0 7.0 0\nGOTO_IF_FALSE b\nSET_GLOBAL_INT $far 1\n"
+        "b: IS_CHAR_IN_AREA_3D $man -70.0 110.0 0.0 -90.0 90.0 30.0 0\nGOTO_IF_FALSE end\nSET_GLOBAL_INT $inside 1\n");
+    EXPECT_NEAR(Global(2).f, 90.0f, 0.01f);
+    EXPECT_NEAR(CPools::GetPed(Global(0).i)->GetHeading(), 0.0f, 0.001f);
+    EXPECT_EQ(Global(3).f, -80.0f);
+    EXPECT_EQ(Global(4).f, 100.0f);
+    EXPECT_EQ(Global(6).i, 1);
+    EXPECT_EQ(Global(7).i, 0);
+    EXPECT_EQ(Global(8).i, 1);
+}
+
+// A car of the traffic belongs to the mission from the moment somebody in it is asked for it, until the next one does.
+TEST_F(ScriptCity, MissionBorrowsTheCarsOfTheStreets) {
+    Run("global man\nglobal car\nglobal stored\nglobal in_car\nglobal on_foot\nglobal second\nglobal other\n"
+        "CREATE_CAR 135 -80.0 92.0 Z $car\nCREATE_CAR 135 -80.0 110.0 Z $second\n"
+        "CREATE_CHAR_INSIDE_CAR $car 4 7 $man\nCREATE_CHAR_INSIDE_CAR $second 4 7 $other\n"
+        "MARK_CAR_AS_NO_LONGER_NEEDED $car\nMARK_CAR_AS_NO_LONGER_NEEDED $second\n"
+        "STORE_CAR_CHAR_IS_IN $man $stored\n"
+        "LOCATE_CHAR_IN_CAR_3D $man -80.0 92.0 Z 3.0 3.0 5.0 0\nGOTO_IF_FALSE a\nSET_GLOBAL_INT $in_car 1\n"
+        "a: LOCATE_CHAR_ON_FOOT_3D $man -80.0 92.0 Z 3.0 3.0 5.0 0\nGOTO_IF_FALSE b\nSET_GLOBAL_INT $on_foot 1\n"
+        "b: WAIT 100\nSTORE_CAR_CHAR_IS_IN $other $stored\n");
+    const CVehicle *car = CPools::GetVehicle(Global(1).i), *second = CPools::GetVehicle(Global(5).i);
+    EXPECT_EQ(car->pDriver, CPools::GetPed(Global(0).i));
+    EXPECT_EQ(Global(2).i, Global(1).i);
+    EXPECT_EQ(Global(3).i, 1);
+    EXPECT_EQ(Global(4).i, 0);
+    EXPECT_EQ(car->m_createdBy, VEHICLE_CREATED_BY_MISSION);
+    EXPECT_EQ(second->m_createdBy, VEHICLE_CREATED_RANDOM);
+    world.Run(0.2f, CTheScripts::Process);
+    EXPECT_EQ(Global(2).i, Global(5).i);
+    EXPECT_EQ(car->m_createdBy, VEHICLE_CREATED_RANDOM);
+    EXPECT_EQ(second->m_createdBy, VEHICLE_CREATED_BY_MISSION);
+}
+
+TEST_F(ScriptCity, BlipsFollowWhatTheyMark) {
+    Run("global man\nglobal blip\nglobal place\n"
+        "CREATE_CHAR 4 7 X Y Z $man\n"
+        "ADD_BLIP_FOR_CHAR $man $blip\n"
+        "ADD_BLIP_FOR_COORD 100.0 50.0 10.0 $place\n"
+        "REMOVE_BLIP $place\n"
+        "WAIT 100\nREMOVE_BLIP $blip\n");
+    const CPed *man = CPools::GetPed(Global(0).i);
+    const int slot = CRadar::GetActualBlipArrayIndex(Global(1).i);
+    ASSERT_GE(slot, 0);
+    EXPECT_EQ(CRadar::ms_RadarTrace[slot].m_nEntityHandle, Global(0).i);
+    EXPECT_TRUE(man->bHasRadarBlip);
+    EXPECT_FALSE(CRadar::ms_RadarTrace[Global(2).i & 0xFFFF].m_bInUse);
+    world.Run(0.2f, CTheScripts::Process);
+    EXPECT_FALSE(man->bHasRadarBlip);
+}
+
+TEST_F(ScriptCity, CarsOnTheirRoofsAndStuckOnesAreNoticed) {
+    Run("global car\nCREATE_CAR 135 -80.0 92.0 Z $car\nADD_UPSIDEDOWN_CAR_CHECK $car\n");
+    const int handle = Global(0).i;
+    CVehicle *car = CPools::GetVehicle(handle);
+    CTheScripts::StuckCars.AddCarToCheck(handle, 1.0f, 2000);
+    car->SetOrientation(0.0f, 3.14159f, 0.0f);
+    world.Run(1.0f, CTheScripts::Process);
+    EXPECT_FALSE(CTheScripts::UpsideDownCars.HasCarBeenUpsideDownForAWhile(handle));
+    world.Run(0.1f, CTheScripts::Process);
+    EXPECT_TRUE(CTheScripts::UpsideDownCars.HasCarBeenUpsideDownForAWhile(handle));
+    car->m_vecTurnSpeed.x = 0.02f; // it rocks
+    world.Run(0.02f, CTheScripts::Process);
+    EXPECT_FALSE(CTheScripts::UpsideDownCars.AreAnyCarsUpsideDown());
+
+    world.Run(1.0f, CTheScripts::Process);
+    EXPECT_TRUE(CTheScripts::StuckCars.HasCarBeenStuckForAWhile(handle));
+    car->SetPosition(car->GetPosition() + CVector(1.0f, 0.0f, 0.0f));
+    world.Run(2.1f, CTheScripts::Process);
+    EXPECT_FALSE(CTheScripts::StuckCars.HasCarBeenStuckForAWhile(handle));
+}
+
+TEST_F(ScriptCity, PlayerComesBackAtTheNearestPlaceOrWhereTheScriptWants) {
+    Run("ADD_HOSPITAL_RESTART 0.0 0.0 10.0 90.0\nADD_HOSPITAL_RESTART 100.0 0.0 10.0 180.0\n"
+        "OVERRIDE_NEXT_RESTART 5.0 6.0 7.0 45.0\n");
+    CVector place;
+    float heading;
+    CRestart::FindClosestHospitalRestartPoint(CVector(90.0f, 0.0f, 10.0f), &place, &heading);
+    EXPECT_EQ(heading, 45.0f);
+    CRestart::FindClosestHospitalRestartPoint(CVector(90.0f, 0.0f, 10.0f), &place, &heading);
+    EXPECT_EQ(heading, 180.0f);
+    EXPECT_EQ(place.x, 100.0f);
+}
