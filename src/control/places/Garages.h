@@ -18,6 +18,8 @@ public:
                           int32_t targetModel); // -1 when there are too many
     static void SetTargetCarForMissonGarage(int16_t garage, CVehicle *car);
     static bool HasCarBeenDroppedOffYet(int16_t garage);
+    // In large letters, for some time (ms); numbers of -1 are left out.
+    static void TriggerMessage(const char *key, int32_t number, uint16_t duration, int32_t number2);
     // For the camera, which has no room inside.
     static bool IsPointInAGarageCameraZone(const CVector &point);
     static bool CameraShouldBeOutside();

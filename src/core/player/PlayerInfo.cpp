@@ -32,6 +32,10 @@ CEntity *FindPlayerEntity() {
     return FindPlayerPed();
 }
 
+bool IsPlayerOrHisVehicle(const CEntity *entity) {
+    return entity && (entity == FindPlayerPed() || entity == FindPlayerVehicle());
+}
+
 CVector FindPlayerCoors() { return CReplay::IsPlayingBack() ? TheCamera.GetPosition() : PlayerInFocus().GetPos(); }
 
 const CVector &FindPlayerSpeed() {

@@ -117,6 +117,7 @@ CPlayerPed *FindPlayerPed();
 CVehicle *FindPlayerVehicle();
 CVehicle *FindPlayerTrain();
 CEntity *FindPlayerEntity(); // what carries him, or himself
+bool IsPlayerOrHisVehicle(const CEntity *entity);
 
 CVector FindPlayerCoors(); // the camera's place during a replay and before there is a player
 const CVector &FindPlayerSpeed();

@@ -21,6 +21,10 @@ static_assert(std::size(copKinds) == COPTYPE_SPECIAL + 1, "one row for each type
 
 const int NUM_SPECIAL_MODELS = 8;
 
+int CCopPed::GetModelOfType(eCopType type, int modifier) {
+    return copKinds[type].model + (type == COPTYPE_SPECIAL ? modifier : 0);
+}
+
 CCopPed::CCopPed(eCopType type, int modifier) : CPed(PEDTYPE_COP), m_nCopType(type) {
     const uint32_t AMMO = 1000;
     const bool isKnown = type >= COPTYPE_PATROL && type <= COPTYPE_SPECIAL &&
@@ -30,7 +34,7 @@ CCopPed::CCopPed(eCopType type, int modifier) : CPed(PEDTYPE_COP), m_nCopType(ty
         modifier = 0;
     }
     const CopKind &kind = copKinds[m_nCopType];
-    SetModelIndex(m_nCopType == COPTYPE_SPECIAL ? kind.model + modifier : kind.model);
+    SetModelIndex(GetModelOfType(m_nCopType, modifier));
     if(m_nCopType == COPTYPE_PATROL)
         GiveWeapon(WEAPONTYPE_NIGHTSTICK, AMMO);
     GiveDelayedWeapon(kind.weapon, AMMO);

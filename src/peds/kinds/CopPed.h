@@ -36,6 +36,8 @@ public:
     explicit CCopPed(eCopType type = COPTYPE_PATROL, int modifier = 0); // the modifier: which of COPTYPE_SPECIAL
     ~CCopPed() override;
 
+    static int GetModelOfType(eCopType type, int modifier);
+
     void ProcessControl() override;
     void CopAI();
     void ScanForCrimes();

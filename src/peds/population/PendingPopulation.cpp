@@ -12,11 +12,6 @@ void CPopulation::GeneratePedsAtStartOfGame() {}
 void CPopulation::AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen) {}
 void CPopulation::UpdatePedCount(ePedType type, bool remove) {}
 float CPopulation::PedCreationDistMultiplier() { return 1.0f; }
-CPed *CPopulation::AddPed(ePedType type, int model, const CVector &pos, int extra) { return nullptr; }
-CPed *CPopulation::AddPedInCar(CVehicle *vehicle, bool isDriver) { return nullptr; }
-CPed *CPopulation::AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle) { return nullptr; }
-int CPopulation::ComputeRandomisedGangSize() { return 3; }
-bool CPopulation::IsSkateable(const CVector &pos) { return false; }
 void CPopulation::PlaceGangMembers(ePedType type, int count, const CVector &pos) {}
 void CPopulation::PlaceGangMembersInFormation(ePedType type, int count, const CVector &pos) {}
 void CPopulation::PlaceGangMembersInCircle(ePedType type, int count, const CVector &pos) {}

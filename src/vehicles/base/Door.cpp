@@ -1,5 +1,6 @@
 #include "vehicles/base/Door.h"
 
+#include "core/game/Timer.h"
 #include "core/math/Matrix.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -37,8 +38,9 @@ void CDoor::Open(float ratio) {
 }
 
 void CDoor::Process(CVehicle *vehicle) {
-    const float MAX_PUSH = 0.2f, LEAST_PUSH = 0.002f, MAX_SWING = 0.3f; // radians in a frame
+    const float MAX_PUSH = 0.2f, LEAST_PUSH = 0.002f, MAX_SWING = 0.3f; // radians in a 30th of a second
     const float SWING_LEFT = 0.945f, BOUNCE = -0.8f;
+    const float frames = CTimer::ms_fTimeStep / (50.0f / 30.0f);
 
     // What the hinge does, the door is late to follow.
     const CVector speed = vehicle->GetSpeed(CVector(1.0f, 0.0f, 0.0f));
@@ -49,11 +51,11 @@ void CDoor::Process(CVehicle *vehicle) {
     else if(m_hingeAxis == 2)
         push = m_swingSign == 0 ? jerk.y - jerk.x : -(jerk.y + jerk.x);
     push = std::clamp(push, -MAX_PUSH, MAX_PUSH);
-    if(std::abs(push) > LEAST_PUSH)
+    if(std::abs(push) > LEAST_PUSH * frames)
         m_fSwingSpeed += push;
-    m_fSwingSpeed = std::clamp(m_fSwingSpeed * SWING_LEFT, -MAX_SWING, MAX_SWING);
+    m_fSwingSpeed = std::clamp(m_fSwingSpeed * std::pow(SWING_LEFT, frames), -MAX_SWING, MAX_SWING);
 
-    m_fCurAngle += m_fSwingSpeed;
+    m_fCurAngle += m_fSwingSpeed * frames;
     m_doorState = DOOR_SWINGING;
     if(m_fCurAngle > m_fAngleMax) {
         m_fCurAngle = m_fAngleMax;

@@ -328,6 +328,10 @@ public:
     void DoFixedMachineGuns();
     void FireFixedMachineGuns();
 
+    // From the first tyre that slips in a run of the program, all of its kind hold less.
+    static bool bTyresHaveSkidded;
+    static bool bBikeTyresHaveSkidded;
+
     // --- Wheels on the ground. Axes and speeds are those of the world, the contact point is relative to the vehicle.
     void ProcessWheel(const CVector &wheelFwd, const CVector &wheelRight, const CVector &contactSpeed,
                       const CVector &contactPoint, int wheelsOnGround, float thrust, float brake, float adhesion,
