@@ -4,6 +4,7 @@
 #include "entities/Placeable.h"
 
 #include <cstdint>
+#include <type_traits>
 
 class CColModel;
 class CSaveReader;
@@ -189,3 +190,15 @@ extern int gBuildings; // with an engine object
 
 // Whether a pointer of unknown age names an entity that is in the world.
 bool IsEntityPointerValid(CEntity *entity);
+
+// Points a variable that outlives the frame at another entity, or at none.
+template <class T>
+void SetReference(T *&pointer, std::type_identity_t<T> *entity) {
+    if(pointer == entity)
+        return;
+    if(pointer)
+        pointer->CleanUpOldReference(reinterpret_cast<CEntity **>(&pointer));
+    pointer = entity;
+    if(entity)
+        entity->RegisterReference(reinterpret_cast<CEntity **>(&pointer));
+}

@@ -23,6 +23,7 @@ enum eExplosionType : int32_t {
 };
 
 const int NUM_EXPLOSIONS = 48;
+const float CAR_SMOKE_TIME = 3500.0f; // ms: at its end a wreck only smokes
 
 // Explosions that go on: the blast comes at once, or after a delay; then they burn, smoke and glow for a while.
 class CExplosion {
@@ -55,7 +56,7 @@ public:
                              uint32_t delay, bool makeSound = true);
 
     static eExplosionType GetExplosionType(uint8_t slot);
-    static CVector *GetExplosionPosition(uint8_t slot);
+    static const CVector *GetExplosionPosition(uint8_t slot);
     static bool DoesExplosionMakeSound(uint8_t slot);
     static uint8_t GetExplosionActiveCounter(uint8_t slot);
     static void ResetExplosionActiveCounter(uint8_t slot);
@@ -63,6 +64,11 @@ public:
 
     static bool TestForExplosionInArea(eExplosionType type, float x1, float x2, float y1, float y2, float z1, float z2);
     static void RemoveAllExplosionsInArea(const CVector &centre, float radius);
+
+private:
+    void Process();
+    void Blast() const;
+    void Free();
 };
 
 extern CExplosion gaExplosion[NUM_EXPLOSIONS];

@@ -7,6 +7,7 @@
 #include "weapons/Explosion.h"
 #include "weapons/ProjectileInfo.h"
 #include "weapons/ShotInfo.h"
+#include "weapons/Turns.h"
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ void CWeapon::InitialiseWeapons() {
     CExplosion::Initialise();
     CProjectileInfo::Initialise();
     CBulletInfo::Initialise();
+    CTurns::Forget();
     bPhotographHasBeenTaken = false;
 }
 

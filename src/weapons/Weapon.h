@@ -70,13 +70,22 @@ public:
 
     // --- What shots share
     static void DoTankDoomAiming(CEntity *shooter, CEntity *driver, CVector *start, CVector *end);
-    static void BlowUpExplosiveThings(CEntity *thing); // barrels and petrol pumps
+    static void BlowUpExplosiveThings(CEntity *thing, CEntity *culprit); // barrels and petrol pumps
     static void AddGunshell(CEntity *shooter, const CVector &position, const CVector2D &direction, float size);
 
     // --- All that flies, burns and explodes
     static void InitialiseWeapons();
     static void ShutdownWeapons();
     static void UpdateWeapons(); // once a frame
+
+private:
+    bool MakeShot(CEntity *shooter, const CVector &source);
+    bool Swing(CEntity *shooter, const CVector &source);
+    bool HasOwnRate(const CEntity *shooter) const;
+    void SpendRound(bool isPlayer);
+    void WaitForNextShot(const CEntity *shooter, uint32_t pause); // ms
+    void UpdateFiring(int32_t audioEntity);
+    void UpdateReloading(int32_t audioEntity, CPed *ped);
 };
 
 static_assert(sizeof(CWeapon) == 24, "saved as it lies");

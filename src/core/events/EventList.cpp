@@ -13,6 +13,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <iterator>
 
 CEvent CEventList::ms_aEvents[NUM_EVENTS];
 int32_t CEventList::ms_nFirstFreeSlotIndex;
@@ -22,6 +23,12 @@ void CEventList::Initialise() {
     for(CEvent &event : ms_aEvents)
         event = {}; // the people whom it named are gone
     ms_nFirstFreeSlotIndex = 0;
+}
+
+CPed *FindCulprit(CEntity *entity) {
+    if(entity && entity->IsVehicle())
+        return static_cast<CVehicle *>(entity)->pDriver;
+    return entity && entity->IsPed() ? static_cast<CPed *>(entity) : nullptr;
 }
 
 // ---------------------------------------------------------------- what there is

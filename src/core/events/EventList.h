@@ -49,6 +49,9 @@ struct CEvent {
 
 const int NUM_EVENTS = 64;
 
+// Who answers for what an entity did: himself, or who drives it. Null for nobody.
+CPed *FindCulprit(CEntity *entity);
+
 // Whoever does something that others may notice registers it here; people look for what is near them. An event that the
 // player caused is a crime as well, and goes to the law also when the table is full.
 class CEventList {

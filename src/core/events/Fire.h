@@ -5,6 +5,8 @@
 #include <cstdint>
 
 class CEntity;
+class CPed;
+class CVehicle;
 
 // One fire: on a vehicle, on somebody, or on the ground.
 class CFire {
@@ -26,6 +28,20 @@ public:
     void ProcessFire();
     void Extinguish();
     void ReportThisFire(); // to people and firemen
+
+    // It takes the slot over and burns from now on.
+    void Start(const CVector &position, CEntity *target, CEntity *source, float strength, bool propagation);
+
+private:
+    static constexpr float DAMAGE = 1.2f;         // in a time step
+    static constexpr uint64_t ID_OF_FIRES = 0x10; // of its light on the ground, behind the kinds of entities
+
+    bool BurnTarget(); // false: that is over
+    bool BurnVehicle(CVehicle &vehicle);
+    bool BurnPed(CPed &ped);
+    void SpreadToPlayer();
+    void AddFlames();
+    void Glow() const;
 };
 
 const int NUM_FIRES = 40;

@@ -42,6 +42,7 @@
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
+#include "weapons/WeaponEffects.h"
 
 // One frame, from the clock to the screen. Each phase has its place here and its name in the profile.
 
@@ -127,6 +128,7 @@ static void RenderEffects() {
     CBulletTraces::Render();
     CBrightLights::Render();
     CCoronas::Render();
+    CWeaponEffects::Render();
     CPointLights::RenderFogEffect();
     CRenderer::RenderFirstPersonVehicle();
 }

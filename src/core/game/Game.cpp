@@ -47,6 +47,7 @@
 #include "extras/scenes/EffectScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
 #include "extras/scenes/WaterScenes.h"
+#include "extras/scenes/WeaponScenes.h"
 #include "extras/settings/frontendoption.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
@@ -170,6 +171,7 @@ bool CGame::InitialiseOnceAfterRW() {
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CPhysicsScenes::Init();
     CWaterScenes::Init();
+    CWeaponScenes::Init();
     return true;
 }
 
@@ -376,7 +378,10 @@ void CGame::Process() {
     CSetPieces::Update();
     CEventList::Update();
     CParticle::Update();
-    gFireManager.Update();
+    {
+        PROFILE("fires");
+        gFireManager.Update();
+    }
 
     const uint32_t populationStart = GetMilliseconds();
     {
@@ -386,13 +391,17 @@ void CGame::Process() {
     }
     const bool hasTimeForCars = HasTimeForNewCars(hasTimeForPeople, GetMilliseconds() - populationStart);
 
-    CWeapon::UpdateWeapons();
+    {
+        PROFILE("weapons");
+        CWeapon::UpdateWeapons();
+    }
     if(!CCutsceneMgr::ms_running)
         CTheCarGenerators::Process();
     if(!CReplay::IsPlayingBack())
         CCranes::UpdateCranes();
     CClouds::Update();
     CEffectScenes::Process();
+    CWeaponScenes::Process();
     GameNeighbours::UpdateMovingThings();
     CWaterCannons::Update();
     CUserDisplay::Process();

@@ -368,7 +368,7 @@ void CWorld::TriggerExplosionSectorList(CPtrList &list, const CVector &position,
         const float distance = offset.Magnitude();
         if(distance >= radius)
             continue;
-        CWeapon::BlowUpExplosiveThings(entity);
+        CWeapon::BlowUpExplosiveThings(entity, culprit);
         if(entity->bExplosionProof || (entity->IsPed() && static_cast<CPed *>(entity)->m_bInVehicle))
             continue;
         const float strength = std::min(2.0f * (radius - distance) / radius, 1.0f);

@@ -15,13 +15,21 @@ class CVehicle;
 // the module named beside it when that lands.
 namespace WorldNeighbours {
 
+// --- CCamera: Find3rdPersonCamTargetVector
+inline void FindCrosshairLine(float range, const CVector &source, CVector &start, CVector &end) {
+    start = source;
+    end = source + CVector(0.0f, range, 0.0f);
+}
+
 // --- Pickups
 inline void RemoveUnnecessaryPickups(const CVector &centre, float radius) {} // CPickups
-inline void DropMoney(const CVector &position) {} // CPickups::CreateSomeMoney(position, myrand() % 100)
+inline void RemovePickupsWithoutAmmo(eWeaponType type) {} // RemoveAllPickupsOfACertainWeaponGroupWithNoAmmo
+inline void DropMoney(const CVector &position) {}         // CPickups::CreateSomeMoney(position, myrand() % 100)
 
 // --- The rest of the frame
-inline void ProcessPlayer(CPlayerInfo *player) {} // CPlayerInfo::Process
-inline void DeleteCutsceneData() {}               // CCutsceneMgr
+inline bool IsLeavingShortCutTaxi(CVehicle *taxi) { return false; } // CGameLogic: pShortCutTaxi in ShortCutState 4
+inline void ProcessPlayer(CPlayerInfo *player) {}                   // CPlayerInfo::Process
+inline void DeleteCutsceneData() {}                                 // CCutsceneMgr
 
 // --- Effects
 inline void RegisterSplash(CParticleObject *emitter) {} // ScreenDroplets

@@ -593,6 +593,7 @@ public:
     bool bAlreadyRecorded : 1 = false;      // the replay buffer knows what he looks like
     bool bMoneySetByScript : 1 = false;     // drops what the script gave him
     bool bCountsAsCriminalKill : 1 = false; // in the statistics of the player's kills
+    bool bPhotographed : 1 = false;         // until a script has asked
 
     uint8_t m_gangFlags = 0xFF; // one bit for each gang whose members may hurt him
     ePedCreator m_nCreatedBy = PED_CREATED_BY_POPULATION;

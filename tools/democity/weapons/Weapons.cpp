@@ -48,15 +48,15 @@ static const Weapon weapons[] = {
     //type               fire            range  rate  reload  clip  damage  speed  radius  life  spread muzzle                motions      slot  model flags
     { "Unarmed",         "MELEE",        2.0f,  250,    100,    1,      8,     0,   0.6f,    0,      0, REACH,                "unarmed",     0,    -1, GROUND_2 | ON_THE_MOVE },
     { "BrassKnuckle",    "MELEE",        2.0f,  250,    100,    1,     16,     0,   0.6f,    0,      0, REACH,                "unarmed",     0,   259, GROUND_2 | ON_THE_MOVE },
-    { "ScrewDriver",     "MELEE",        1.8f,  250,    100,    1,     35,     0,   0.5f,    0,      0, REACH,                "screwdrv",    1,   260, FIGHTS | ON_THE_MOVE },
-    { "GolfClub",        "MELEE",        2.0f,  250,    100,    1,     21,     0,   0.6f,    0,      0, REACH,                "golfclub",    1,   261, MELEE | GROUND_2 },
-    { "NightStick",      "MELEE",        2.0f,  250,    100,    1,     21,     0,   0.6f,    0,      0, REACH,                "baseball",    1,   262, MELEE | GROUND_3 },
-    { "Knife",           "MELEE",        1.8f,  250,    100,    1,     21,     0,   0.5f,    0,      0, REACH,                "knife",       1,   263, MELEE | THIRD_SWING },
-    { "BaseballBat",     "MELEE",        2.1f,  250,    100,    1,     21,     0,  0.65f,    0,      0, REACH,                "baseball",    1,   264, MELEE | GROUND_3 },
-    { "Hammer",          "MELEE",        1.9f,  250,    100,    1,     21,     0,  0.55f,    0,      0, REACH,                "knife",       1,   265, MELEE | THIRD_SWING },
-    { "Cleaver",         "MELEE",        1.8f,  250,    100,    1,     24,     0,   0.5f,    0,      0, REACH,                "knife",       1,   266, MELEE | THIRD_SWING },
-    { "Machete",         "MELEE",        2.0f,  250,    100,    1,     24,     0,   0.6f,    0,      0, REACH,                "knife",       1,   267, MELEE | THIRD_SWING },
-    { "Katana",          "MELEE",        2.1f,  250,    100,    1,     30,     0,  0.65f,    0,      0, REACH,                "knife",       1,   268, MELEE | THIRD_SWING },
+    { "ScrewDriver",     "MELEE",        1.8f,  250,    100,    1,     35,     0,   1.1f,    0,      0, REACH,                "screwdrv",    1,   260, FIGHTS | ON_THE_MOVE },
+    { "GolfClub",        "MELEE",        2.0f,  250,    100,    1,     21,     0,   1.0f,    0,      0, REACH,                "golfclub",    1,   261, MELEE | GROUND_2 },
+    { "NightStick",      "MELEE",        2.0f,  250,    100,    1,     21,     0,   1.1f,    0,      0, REACH,                "baseball",    1,   262, MELEE | GROUND_3 },
+    { "Knife",           "MELEE",        1.8f,  250,    100,    1,     21,     0,   1.1f,    0,      0, REACH,                "knife",       1,   263, MELEE | THIRD_SWING },
+    { "BaseballBat",     "MELEE",        2.1f,  250,    100,    1,     21,     0,   1.1f,    0,      0, REACH,                "baseball",    1,   264, MELEE | GROUND_3 },
+    { "Hammer",          "MELEE",        1.9f,  250,    100,    1,     21,     0,   1.1f,    0,      0, REACH,                "knife",       1,   265, MELEE | THIRD_SWING },
+    { "Cleaver",         "MELEE",        1.8f,  250,    100,    1,     24,     0,   1.1f,    0,      0, REACH,                "knife",       1,   266, MELEE | THIRD_SWING },
+    { "Machete",         "MELEE",        2.0f,  250,    100,    1,     24,     0,   1.1f,    0,      0, REACH,                "knife",       1,   267, MELEE | THIRD_SWING },
+    { "Katana",          "MELEE",        2.1f,  250,    100,    1,     30,     0,   1.1f,    0,      0, REACH,                "knife",       1,   268, MELEE | THIRD_SWING },
     { "Chainsaw",        "MELEE",        1.7f,   10,    100,    1,     35,     0,   0.7f,    0,      0, REACH,                "chainsaw",    1,   269, HEAVY | GROUND_2 | ON_THE_MOVE },
     { "Grenade",         "PROJECTILE",     30,  100,      1,    1,     75, 0.25f,      0,  800,      1, { 0.06f, 0, 0.05f },  "grenade",     2,   270, THROWN },
     { "DetonateGrenade", "PROJECTILE",     30,  100,      1,    1,     75, 0.25f,      0,  800,      1, { 0.06f, 0, 0.05f },  "grenade",     2,   270, THROWN },
@@ -64,22 +64,22 @@ static const Weapon weapons[] = {
     { "Molotov",         "PROJECTILE",     25,  100,      1,    1,     75, 0.25f,      5, 2000,      5, { 0.06f, 0, 0.05f },  "grenade",     2,   272, THROWN },
     { "Rocket",          "PROJECTILE",     30,  100,      1,    1,     75,     2,      0, 1000,      1, { 0, 0, 0 },          "unarmed",     2,   273, 0 },
     { "Colt45",          "INSTANT_HIT",    30,  250,    450,   17,     25,     0,      0,    0,      0, { 0.19f, 0, 0.05f },  "colt45",      3,   274, CAN_AIM | ONE_HAND | RELOADS | CROUCHES | POLICE_SHOT },
-    { "Python",          "INSTANT_HIT",    30,  800,    900,    6,    135,     0,      0,    0,      0, { 0.25f, 0, 0.055f }, "python",      3,   275, CAN_AIM | RELOADS | CROUCHES },
-    { "Shotgun",         "INSTANT_HIT",    40, 1000,   1200,    1,     80,     0,      0,    0,      0, { 0.76f, 0, 0.056f }, "shotgun",     4,   277, CAN_AIM | CROUCHES },
-    { "Spas12Shotgun",   "INSTANT_HIT",    30,  400,   1200,    7,    100,     0,      0,    0,      0, { 0.64f, 0, 0.056f }, "buddy",       4,   278, CAN_AIM | CROUCHES },
+    { "Python",          "INSTANT_HIT",    30,  800,    900,    6,     50,     0,      0,    0,      0, { 0.25f, 0, 0.055f }, "python",      3,   275, CAN_AIM | RELOADS | CROUCHES },
+    { "Shotgun",         "INSTANT_HIT",    40, 1000,   1200,    1,    120,     0,      0,    0,      0, { 0.76f, 0, 0.056f }, "shotgun",     4,   277, CAN_AIM | CROUCHES },
+    { "Spas12Shotgun",   "INSTANT_HIT",    30,  400,   1200,    7,     60,     0,      0,    0,      0, { 0.64f, 0, 0.056f }, "buddy",       4,   278, CAN_AIM | CROUCHES },
     { "StubbyShotgun",   "INSTANT_HIT",    15,  500,   1200,    1,    120,     0,      0,    0,      0, { 0.42f, 0, 0.056f }, "buddy",       4,   279, CAN_AIM | CROUCHES },
     { "Tec9",            "INSTANT_HIT",    30,  120,    500,   50,     20,     0,      0,    0,      0, { 0.32f, 0, 0.06f },  "tec",         5,   281, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
-    { "Uzi",             "INSTANT_HIT",    45,  100,    500,   30,     20,     0,      0,    0,      0, { 0.28f, 0, 0.06f },  "uzi",         5,   282, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
+    { "Uzi",             "INSTANT_HIT",    45,  100,    500,   30,     15,     0,      0,    0,      0, { 0.28f, 0, 0.06f },  "uzi",         5,   282, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
     { "SilencedIngram",  "INSTANT_HIT",    30,   80,    500,   30,     15,     0,      0,    0,      0, { 0.40f, 0, 0.06f },  "uzi",         5,   283, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
-    { "Mp5",             "INSTANT_HIT",    45,  100,    500,   30,     35,     0,      0,    0,      0, { 0.42f, 0, 0.06f },  "uzi",         5,   284, CAN_AIM | RELOADS | CROUCHES },
-    { "m4",              "INSTANT_HIT",    90,  120,   1000,   30,     40,     0,      0,    0,      0, { 0.66f, 0, 0.056f }, "rifle",       6,   280, CAN_AIM | RELOADS | CROUCHES },
-    { "Ruger",           "INSTANT_HIT",    90,  130,   1000,   30,     35,     0,      0,    0,      0, { 0.66f, 0, 0.056f }, "rifle",       6,   276, CAN_AIM | RELOADS | CROUCHES },
+    { "Mp5",             "INSTANT_HIT",    45,  100,    500,   30,     15,     0,      0,    0,      0, { 0.42f, 0, 0.06f },  "uzi",         5,   284, CAN_AIM | RELOADS | CROUCHES },
+    { "m4",              "INSTANT_HIT",    90,  120,   1000,   30,     18,     0,      0,    0,      0, { 0.66f, 0, 0.056f }, "rifle",       6,   280, CAN_AIM | RELOADS | CROUCHES },
+    { "Ruger",           "INSTANT_HIT",    90,  130,   1000,   30,     18,     0,      0,    0,      0, { 0.66f, 0, 0.056f }, "rifle",       6,   276, CAN_AIM | RELOADS | CROUCHES },
     { "SniperRifle",     "INSTANT_HIT",   100,  900,   1400,    1,    125,     0,      0,    0,      0, { 0.84f, 0, 0.056f }, "sniper",      8,   285, CAN_AIM | HEAVY },
     { "LaserScope",      "INSTANT_HIT",   100,  300,   1400,    7,    125,     0,      0,    0,      0, { 0.84f, 0, 0.056f }, "sniper",      8,   286, CAN_AIM | HEAVY },
     { "RocketLauncher",  "PROJECTILE",     55, 1200,    900,    1,     75,     2,      0, 1000,      1, { 0.62f, 0, 0.10f },  "sniper",      7,   287, HEAVY },
-    { "FlameThrower",    "AREA_EFFECT",  5.1f,  100,    100,  500,     25, 0.65f, 0.075f, 1000,      3, { 0.62f, 0, 0.42f },  "flame",       7,   288, SLOWS_DOWN | RANDOM_SPEED | SPREADS | HEAVY },
-    { "M60",             "INSTANT_HIT",    75,  120,    500,  100,    130,     0,      0,    0,      0, { 0.90f, 0, 0.056f }, "m60",         7,   289, CAN_AIM | HEAVY | RELOADS },
-    { "Minigun",         "INSTANT_HIT",    75,   60,    350,  500,    140,     0,      0,    0,      0, { 1.05f, 0, 0.35f },  "flame",       7,   290, CAN_AIM | HEAVY },
+    { "FlameThrower",    "AREA_EFFECT",  5.1f,  100,    100,  500,     25, 0.35f, 0.075f,  700,      3, { 0.62f, 0, 0.42f },  "flame",       7,   288, SLOWS_DOWN | RANDOM_SPEED | SPREADS | HEAVY },
+    { "M60",             "INSTANT_HIT",    75,  120,    500,  100,     20,     0,      0,    0,      0, { 0.90f, 0, 0.056f }, "m60",         7,   289, CAN_AIM | HEAVY | RELOADS },
+    { "Minigun",         "INSTANT_HIT",    75,   60,    350,  500,     10,     0,      0,    0,      0, { 1.05f, 0, 0.35f },  "flame",       7,   290, CAN_AIM | HEAVY },
     { "Detonator",       "PROJECTILE",     25,  100,      1,    1,      0,     0,      0,    0,      0, { 0, 0, 0 },          "unarmed",     9,   291, PRESSED },
     { "HeliCannon",      "INSTANT_HIT",   100,  120,    150,  100,    130,     0,      0,    0,      0, { 0, 0, 0 },          "m60",         7,    -1, CAN_AIM | HEAVY },
     { "Camera",          "CAMERA",        100, 1200,   1400,   36,      0,     0,      0,    0,      0, { 0, 0, 0 },          "unarmed",     9,   292, HEAVY },
@@ -99,7 +99,9 @@ static const char *AnimFileOf(int model) {
 }
 
 static std::string LineOf(const Weapon &w) {
-    const AttackTimes &t = TimesOf(w.motions);
+    AttackTimes t = TimesOf(w.motions);
+    if(w.type == std::string("Minigun"))
+        t.end = 10; // it fires three times as often as the flame thrower, whose motion it has
     const auto d = [](float f) { return double(f); };
     char line[256]; // as long as the reader's
     const int length = std::snprintf(

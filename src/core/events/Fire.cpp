@@ -1,0 +1,363 @@
+#include "core/events/Fire.h"
+
+#include "control/traffic/CarAI.h"
+#include "core/events/EventList.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/WorldNeighbours.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/light/PointLights.h"
+#include "renderer/light/Shadows.h"
+#include "vehicles/cars/Automobile.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+CFireManager gFireManager;
+
+static const uint32_t SPREAD_PAUSE = 400; // ms
+static const uint32_t EVENT_TIME = 1000;
+static const uint32_t CRIME_TIME = 10000;
+
+// From 0 up to, but not including, 1.
+static float Chance() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
+
+// ---------------------------------------------------------------- a fire begins
+
+static CAutomobile *AsAutomobile(CEntity *entity) {
+    const bool isCar = entity->IsVehicle() && static_cast<CVehicle *>(entity)->IsCar();
+    return isCar ? static_cast<CAutomobile *>(entity) : nullptr;
+}
+
+static bool CanCatchFire(CEntity *target) {
+    if(target->IsVehicle()) {
+        CAutomobile *car = AsAutomobile(target);
+        const bool engineBurns = car && car->m_damageManager.m_engineStatus >= ENGINE_STATUS_ON_FIRE;
+        return !static_cast<CVehicle *>(target)->m_pCarFire && !engineBurns;
+    }
+    const CPed *ped = target->IsPed() ? static_cast<CPed *>(target) : nullptr;
+    return ped && !ped->m_pFire && ped->IsPedInControl();
+}
+
+static void SetAlight(CVehicle &vehicle, CFire *fire) {
+    vehicle.m_pCarFire = fire;
+    if(vehicle.IsCar() || vehicle.IsBike())
+        CCarAI::TellOccupantsToFleeCar(&vehicle);
+}
+
+static void SetAlight(CPed &ped, CFire *fire, CEntity *source) {
+    const int PANIC = 10000; // ms
+    ped.m_pFire = fire;
+    if(ped.IsPlayer())
+        return;
+    if(ped.m_nPedState == PED_FOLLOW_PATH)
+        ped.ClearFollowPath();
+    if(source)
+        ped.SetFlee(source, PANIC);
+    else
+        ped.SetFlee(CVector2D(ped.GetPosition().x, ped.GetPosition().y), PANIC);
+    ped.SetMoveState(PEDMOVE_SPRINT);
+    ped.m_nPedState = PED_ON_FIRE;
+}
+
+static void SetAlight(CEntity *target, CFire *fire, CEntity *source) {
+    if(target->IsVehicle())
+        SetAlight(*static_cast<CVehicle *>(target), fire);
+    else if(target->IsPed())
+        SetAlight(*static_cast<CPed *>(target), fire, source);
+}
+
+static void ReportCrime(CEntity *target, CPed *culprit) {
+    if(!culprit)
+        return;
+    if(target->IsVehicle()) {
+        CEventList::RegisterEvent(EVENT_CAR_SET_ON_FIRE, EVENT_ENTITY_VEHICLE, target, culprit, CRIME_TIME);
+        return;
+    }
+    const bool isCop = static_cast<CPed *>(target)->m_nPedType == PEDTYPE_COP;
+    CEventList::RegisterEvent(isCop ? EVENT_COP_SET_ON_FIRE : EVENT_PED_SET_ON_FIRE, EVENT_ENTITY_PED, target, culprit,
+                              CRIME_TIME);
+}
+
+static uint32_t GetBurningTime(const CEntity *target) { // ms
+    const uint32_t more = CGeneral::GetRandomNumberInRange(0, 1000);
+    if(!target)
+        return 10000;
+    if(target->IsVehicle())
+        return 4000 + more;
+    return static_cast<const CPed *>(target)->IsPlayer() ? 3333 : 10000 + more;
+}
+
+CFire *CFireManager::GetNextFreeFire() {
+    CFire *fire = std::ranges::find_if(m_aFires, [](const CFire &f) { return !f.m_bActive && !f.m_bScript; });
+    return fire != std::end(m_aFires) ? fire : nullptr;
+}
+
+void CFire::Start(const CVector &position, CEntity *target, CEntity *source, float strength, bool propagation) {
+    m_bActive = true;
+    m_bScript = false;
+    m_bPropagation = propagation;
+    m_bAudio = true;
+    m_bDoused = false;
+    m_vecPosition = position;
+    SetReference(m_pTarget, target);
+    SetReference(m_pSource, source);
+    m_nExtinguishTime = CTimer::m_snTimeInMilliseconds + GetBurningTime(target);
+    m_nSpreadTime = CTimer::m_snTimeInMilliseconds + SPREAD_PAUSE;
+    m_nParticleTime = 0;
+    m_fStrength = strength;
+    m_fIntensity = 1.0f; // the one that burnt here before may have been doused
+}
+
+void CFire::ReportThisFire() {
+    gFireManager.m_nTotalFires++;
+    CEventList::RegisterEvent(EVENT_FIRE, m_vecPosition, EVENT_TIME);
+}
+
+CFire *CFireManager::StartFire(CEntity *target, CEntity *source, float strength, bool propagation) {
+    CFire *fire = CanCatchFire(target) ? GetNextFreeFire() : nullptr;
+    if(!fire)
+        return nullptr;
+    fire->Start(target->GetPosition(), target, source, strength, propagation);
+    SetAlight(target, fire, source);
+    ReportCrime(target, FindCulprit(source));
+    fire->ReportThisFire();
+    return fire;
+}
+
+CFire *CFireManager::StartFire(const CVector &position, float strength, bool propagation) {
+    CFire *fire = GetNextFreeFire();
+    if(!fire)
+        return nullptr;
+    fire->Start(position, nullptr, nullptr, strength, propagation);
+    fire->ReportThisFire();
+    return fire;
+}
+
+// ---------------------------------------------------------------- a fire burns
+
+// False when it goes out: what it was on has another one now, or none.
+bool CFire::BurnVehicle(CVehicle &vehicle) {
+    if(vehicle.m_pCarFire != this || WorldNeighbours::IsLeavingShortCutTaxi(&vehicle))
+        return false;
+    if(!m_bScript)
+        vehicle.InflictDamage(m_pSource, WEAPONTYPE_FLAMETHROWER, DAMAGE * CTimer::ms_fTimeStep, m_vecPosition);
+    return true;
+}
+
+bool CFire::BurnPed(CPed &ped) {
+    if(ped.m_pFire != this)
+        return false;
+    if(ped.m_nMoveState != PEDMOVE_RUN)
+        m_vecPosition.z -= 1.0f; // at the feet
+    if(ped.m_bInVehicle)
+        return true;
+    const bool hasDied =
+        ped.InflictDamage(m_pSource, WEAPONTYPE_FLAMETHROWER, DAMAGE * CTimer::ms_fTimeStep, PEDPIECE_TORSO, 0);
+    if(hasDied && !ped.IsPlayer())
+        ped.bIsScorched = true;
+    return true;
+}
+
+bool CFire::BurnTarget() {
+    if(!m_pTarget)
+        return true;
+    m_vecPosition = m_pTarget->GetPosition();
+    return m_pTarget->IsVehicle() ? BurnVehicle(*static_cast<CVehicle *>(m_pTarget))
+                                  : BurnPed(*static_cast<CPed *>(m_pTarget));
+}
+
+void CFire::SpreadToPlayer() {
+    const float REACH_SQR = 2.0f;
+    CPlayerPed *player = FindPlayerPed();
+    if(!player || player->m_bInVehicle || player->m_pFire || player->bFireProof ||
+       (player->GetPosition() - m_vecPosition).MagnitudeSqr() >= REACH_SQR)
+        return;
+    player->DoStuffToGoOnFire();
+    gFireManager.StartFire(player, m_pSource, 0.8f, true);
+}
+
+void CFire::AddFlames() {
+    if(CTimer::m_snTimeInMilliseconds <= m_nParticleTime)
+        return;
+    const uint32_t pause = m_fIntensity < 0.3f ? 400 : m_fIntensity < 0.7f ? 200 : 80; // ms
+    m_nParticleTime = CTimer::m_snTimeInMilliseconds + pause;
+
+    CVector place = m_vecPosition;
+    if(m_pTarget && m_pTarget->IsVehicle()) {
+        const CVehicle *vehicle = static_cast<CVehicle *>(m_pTarget);
+        place = vehicle->GetMatrix() * vehicle->GetVehicleModelInfo().GetEnginePosition() + CVector(0.0f, 0.0f, 0.15f);
+    }
+    // Flames lick up here and there, not one upon the other, and stand on the ground instead of in it.
+    const float size = m_fStrength * (0.45f + 0.35f * Chance());
+    const float spread = 0.6f * m_fStrength, x = (Chance() - 0.5f) * spread, y = (Chance() - 0.5f) * spread;
+    place += CVector(x, y, size * 0.6f);
+    const CVector up(0.0f, 0.0f, m_fStrength * (0.0125f + 0.0875f * Chance()));
+    CParticle::AddParticle(PARTICLE_FLAME, place, up, nullptr, size);
+    CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place + CVector(0.0f, 0.0f, m_fStrength), up * 0.5f);
+}
+
+void CFire::Glow() const {
+    const CVector place = m_vecPosition + CVector(0.0f, 0.0f, 5.0f);
+    const uint64_t id = (ID_OF_FIRES << 32 | static_cast<uint64_t>(this - gFireManager.m_aFires)) << 16;
+    if(!m_pTarget)
+        CShadows::StoreStaticShadow(id, SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &place, 7.0f, 0.0f, 0.0f, -7.0f,
+                                    static_cast<int16_t>(myrand() & 63), 255, 150, 60, 10.0f, 1.0f, 40.0f, false, 0.0f);
+    const float flicker = Chance();
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, m_vecPosition, CVector(0.0f, 0.0f, 0.0f), 12.0f, flicker,
+                           0.6f * flicker, 0.2f * flicker, CPointLights::FOG_NONE, false);
+}
+
+void CFire::ProcessFire() {
+    m_fIntensity = std::min(m_fIntensity + 0.002f * CTimer::ms_fTimeStep, 1.0f);
+    if(!BurnTarget()) {
+        Extinguish();
+        return;
+    }
+    SpreadToPlayer();
+    AddFlames();
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    if(!m_bScript && now > m_nExtinguishTime) {
+        Extinguish();
+        return;
+    }
+    if(now > m_nSpreadTime)
+        m_nSpreadTime = now + SPREAD_PAUSE;
+    Glow();
+}
+
+void CFireManager::Update() {
+    for(CFire &fire : m_aFires)
+        if(fire.m_bActive)
+            fire.ProcessFire();
+}
+
+// ---------------------------------------------------------------- a fire ends
+
+static void GetOverFire(CPed &ped) {
+    ped.m_pFire = nullptr;
+    if(!ped.CanSetPedState() || ped.m_nPedState == PED_FALL || ped.m_nPedState == PED_DRIVING)
+        return;
+    ped.SetIdle();
+    if(!ped.IsPlayer())
+        ped.SetWaitState(WAITSTATE_FINISH_FLEE); // and walks on after that
+}
+
+void CFire::Extinguish() {
+    if(!m_bActive)
+        return;
+    if(!m_bScript)
+        gFireManager.m_nTotalFires--;
+    m_bActive = false;
+    m_bDoused = false;
+    m_nExtinguishTime = 0;
+    CEntity *target = m_pTarget;
+    SetReference(m_pTarget, nullptr);
+    SetReference(m_pSource, nullptr);
+    if(target && target->IsVehicle() && static_cast<CVehicle *>(target)->m_pCarFire == this)
+        static_cast<CVehicle *>(target)->m_pCarFire = nullptr;
+    else if(target && target->IsPed() && static_cast<CPed *>(target)->m_pFire == this)
+        GetOverFire(*static_cast<CPed *>(target));
+}
+
+static bool IsNear(const CFire &fire, const CVector &position, float radius) {
+    return fire.m_bActive && (fire.m_vecPosition - position).MagnitudeSqr() < radius * radius;
+}
+
+void CFireManager::ExtinguishPoint(const CVector &position, float radius) {
+    for(CFire &fire : m_aFires)
+        if(IsNear(fire, position, radius))
+            fire.Extinguish();
+}
+
+bool CFireManager::ExtinguishPointWithWater(const CVector &position, float radius) {
+    CFire *fire = std::ranges::find_if(m_aFires, [&](const CFire &f) { return IsNear(f, position, radius); });
+    if(fire == std::end(m_aFires))
+        return false;
+    fire->m_fIntensity -= 0.012f * CTimer::ms_fTimeStep;
+    fire->m_bDoused = true;
+    for(const auto &[speed, size] : { std::pair{ 0.2f, 0.5f }, { 0.1f, 0.8f } }) {
+        const float x = Chance() - 0.5f, y = Chance() - 0.5f;
+        CParticle::AddParticle(PARTICLE_STEAM, fire->m_vecPosition + CVector(x, y, 0.0f), CVector(0.0f, 0.0f, speed),
+                               nullptr, size);
+    }
+    if(fire->m_fIntensity < 0.0f)
+        fire->Extinguish();
+    return true;
+}
+
+// ---------------------------------------------------------------- fires of scripts
+
+int32_t CFireManager::StartScriptFire(const CVector &position, CEntity *target, float strength, bool propagation) {
+    if(target) {
+        CFire *old = target->IsVehicle() ? static_cast<CVehicle *>(target)->m_pCarFire
+                     : target->IsPed()   ? static_cast<CPed *>(target)->m_pFire
+                                         : nullptr;
+        if(old)
+            old->Extinguish();
+        CAutomobile *car = AsAutomobile(target);
+        if(car && car->m_damageManager.m_engineStatus >= ENGINE_STATUS_ON_FIRE)
+            car->m_damageManager.m_engineStatus = ENGINE_STATUS_ON_FIRE - 10;
+    }
+    CFire *fire = GetNextFreeFire();
+    if(!fire)
+        return -1;
+    fire->Start(position, target, nullptr, strength, propagation);
+    fire->m_bScript = true;
+    if(target)
+        SetAlight(target, fire, nullptr);
+    return static_cast<int32_t>(fire - m_aFires);
+}
+
+static bool IsFire(int32_t index) { return index >= 0 && index < NUM_FIRES; }
+
+bool CFireManager::IsScriptFireExtinguish(int32_t index) const { return !IsFire(index) || !m_aFires[index].m_bActive; }
+
+void CFireManager::RemoveScriptFire(int32_t index) {
+    if(!IsFire(index) || !m_aFires[index].m_bScript)
+        return;
+    m_aFires[index].Extinguish();
+    m_aFires[index].m_bScript = false;
+}
+
+void CFireManager::RemoveAllScriptFires() {
+    for(int32_t i = 0; i < NUM_FIRES; i++)
+        RemoveScriptFire(i);
+}
+
+void CFireManager::SetScriptFireAudio(int32_t index, bool on) {
+    if(IsFire(index))
+        m_aFires[index].m_bAudio = on;
+}
+
+// ---------------------------------------------------------------- questions
+
+CFire *CFireManager::FindNearestFire(const CVector &position, float *distance) {
+    CFire *nearest = nullptr;
+    *distance = 999999.0f;
+    for(CFire &fire : m_aFires) {
+        const float d = (fire.m_vecPosition - position).Magnitude2D();
+        if(!fire.m_bActive || fire.m_bScript || d >= *distance)
+            continue;
+        *distance = d;
+        nearest = &fire;
+    }
+    return nearest;
+}
+
+CFire *CFireManager::FindFurthestFire_NeverMindFireMen(const CVector &position, float minRange, float maxRange) {
+    CFire *furthest = nullptr;
+    float distance = minRange;
+    for(CFire &fire : m_aFires) {
+        const float d = (fire.m_vecPosition - position).Magnitude2D();
+        if(!fire.m_bActive || fire.m_bScript || d <= distance || d >= maxRange)
+            continue;
+        distance = d;
+        furthest = &fire;
+    }
+    return furthest;
+}

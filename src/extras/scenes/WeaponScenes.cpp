@@ -1,0 +1,123 @@
+#include "extras/scenes/WeaponScenes.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/events/Fire.h"
+#include "core/game/Timer.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "modelinfo/ModelIndices.h"
+#include "objects/Object.h"
+#include "peds/kinds/CivilianPed.h"
+#include "weapons/Explosion.h"
+#include "weapons/Weapon.h"
+#include "weapons/WeaponInfo.h"
+
+#include <cmath>
+
+static CPed *gunman; // registered
+static CWeapon weapon(WEAPONTYPE_COLT45, 0);
+static bool isFiring;
+
+// On the ground before the camera.
+static CVector FindPlace(float ahead, float aside) {
+    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
+    CVector place = TheCamera.GetPosition() + forward * ahead + CVector(forward.y, -forward.x, 0.0f) * aside;
+    bool found;
+    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
+    if(found)
+        place.z = ground;
+    return place;
+}
+
+// ---------------------------------------------------------------- the gunman
+
+static void BringGunman() {
+    const float HIP_HEIGHT = 1.04f; // m
+    CPed *ped = gunman ? gunman : new CCivilianPed(PEDTYPE_CIVMALE);
+    if(!ped)
+        return;
+    if(!gunman) {
+        ped->SetModelIndex(MODEL_STAND_IN_PED);
+        ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
+        SetReference(gunman, ped);
+    } else
+        CWorld::Remove(ped);
+    ped->SetPosition(FindPlace(5.0f, 0.0f) + CVector(0.0f, 0.0f, HIP_HEIGHT));
+    ped->SetHeading(std::atan2(-TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D));
+    ped->GetMatrix().UpdateRW();
+    ped->UpdateRwFrame();
+    CWorld::Add(ped);
+}
+
+static void TakeNextWeapon() {
+    const int next = weapon.m_eWeaponType + 1 < NUM_WEAPON_TYPES ? weapon.m_eWeaponType + 1 : WEAPONTYPE_GRENADE;
+    weapon = CWeapon(static_cast<eWeaponType>(next), MAX_AMMO);
+    kx7_debug("[DBG]: weapon %s\n", CWeaponInfo::ms_aWeaponNames[next]);
+}
+
+static void StartOrStopFiring() { isFiring = !isFiring; }
+
+void CWeaponScenes::Process() {
+    if(!isFiring || !gunman)
+        return;
+    weapon.Update(gunman->m_audioEntityId, gunman);
+    if(weapon.m_eWeaponState != WEAPONSTATE_READY)
+        return;
+    CVector muzzle = gunman->GetMatrix() * CVector(0.15f, 0.75f, 0.45f);
+    if(weapon.Fire(gunman, &muzzle))
+        weapon.m_nTimer = CTimer::m_snTimeInMilliseconds + weapon.GetInfo()->m_nFiringRate; // as his arms would set it
+}
+
+// ---------------------------------------------------------------- things that go up
+
+static void ExplodeBarrels() {
+    if(MI_EXPLODINGBARREL < 0)
+        return;
+    const int NUM_BARRELS = 8;
+    const float GAP = 3.0f; // m
+    CObject *first = nullptr;
+    for(int i = 0; i < NUM_BARRELS; i++) {
+        CObject *barrel = new CObject(MI_EXPLODINGBARREL, true);
+        if(!barrel)
+            break;
+        barrel->creatorKind = OBJECT_CREATED_TEMPORARY;
+        CObject::nNoTempObjects++;
+        barrel->endOfLifeTime = CTimer::m_snTimeInMilliseconds + 20000;
+        barrel->SetPosition(FindPlace(14.0f, (static_cast<float>(i) - 3.5f) * GAP) + CVector(0.0f, 0.0f, 0.5f));
+        barrel->GetMatrix().UpdateRW();
+        barrel->UpdateRwFrame();
+        CWorld::Add(barrel);
+        first = first ? first : barrel;
+    }
+    CWeapon::BlowUpExplosiveThings(first, nullptr);
+}
+
+static void ThrowPetrol() { CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_MOLOTOV, FindPlace(10.0f, 0.0f), 0); }
+
+static void HitHelicopter() {
+    CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_HELI_BIG, FindPlace(25.0f, 0.0f) + CVector(0.0f, 0.0f, 8.0f),
+                             0);
+}
+
+// As much as there can be at once: it must not stop the game.
+static void SetStreetOnFire() {
+    for(int i = 0; i < NUM_FIRES; i++)
+        gFireManager.StartFire(FindPlace(6.0f + static_cast<float>(i % 8) * 3.0f, static_cast<float>(i / 8 - 2) * 4.0f),
+                               1.0f, true);
+    for(int i = 0; i < NUM_EXPLOSIONS; i++)
+        CExplosion::AddExplosion(
+            nullptr, nullptr, EXPLOSION_CAR,
+            FindPlace(8.0f + static_cast<float>(i % 8) * 4.0f, static_cast<float>(i / 8 - 3) * 5.0f), 0);
+}
+
+void CWeaponScenes::Init() {
+    DebugMenuAddCmd("Weapons", "A gunman before the camera", BringGunman);
+    DebugMenuAddCmd("Weapons", "His next weapon", TakeNextWeapon);
+    DebugMenuAddCmd("Weapons", "He fires, or stops", StartOrStopFiring);
+    DebugMenuAddCmd("Weapons", "A row of barrels goes up", ExplodeBarrels);
+    DebugMenuAddCmd("Weapons", "Burning petrol", ThrowPetrol);
+    DebugMenuAddCmd("Weapons", "A helicopter is hit", HitHelicopter);
+    DebugMenuAddCmd("Weapons", "All fires and explosions at once", SetStreetOnFire);
+}

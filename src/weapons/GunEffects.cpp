@@ -1,0 +1,58 @@
+#include "weapons/GunEffects.h"
+
+#include "core/input/Pad.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/light/PointLights.h"
+#include "weapons/Weapon.h"
+
+static bool IsBig(eWeaponType type) {
+    return type == WEAPONTYPE_M60 || type == WEAPONTYPE_MINIGUN || type == WEAPONTYPE_HELICANNON ||
+           (type >= WEAPONTYPE_SHOTGUN && type <= WEAPONTYPE_STUBBY_SHOTGUN);
+}
+
+void GunEffects::Flash(const CEntity *shooter, eWeaponType type, const CVector &muzzle, const CVector &direction) {
+    if(type == WEAPONTYPE_SILENCED_INGRAM)
+        return;
+    const float size = IsBig(type) ? 0.16f : 0.08f; // m
+    const CVector speed =
+        shooter->IsPhysical() ? static_cast<const CPhysical *>(shooter)->m_vecMoveSpeed : CVector(0.0f, 0.0f, 0.0f);
+    const int numFlames = IsBig(type) ? 3 : 2, LIFE = 60; // ms
+    for(int i = 0; i < numFlames; i++)
+        CParticle::AddParticle(PARTICLE_BACKFIRE, muzzle + direction * (size * static_cast<float>(i)), speed, nullptr,
+                               size / static_cast<float>(i + 1), 0, 0, 0, LIFE);
+    CParticle::AddParticle(PARTICLE_SMOKE_PUFF, muzzle, direction * 0.02f, nullptr, 0.05f, CRGBA(160, 160, 160, 50));
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, muzzle, CVector(0.0f, 0.0f, 0.0f), IsBig(type) ? 6.0f : 4.0f,
+                           1.0f, 0.8f, 0.4f, CPointLights::FOG_NONE, false);
+}
+
+void GunEffects::EjectShell(CEntity *shooter, const CVector &muzzle, const CVector &direction) {
+    const float FROM_MUZZLE = 0.3f, SIZE = 0.025f; // m
+    const CVector &right = shooter->GetRight();
+    CWeapon::AddGunshell(shooter, muzzle - direction * FROM_MUZZLE, CVector2D(right.x * 0.05f, right.y * 0.05f), SIZE);
+}
+
+void GunEffects::Recoil(const CEntity *shooter, eWeaponType type) {
+    if(shooter == FindPlayerPed())
+        CPad::GetPad(0)->StartShake(IsBig(type) ? 160 : 80, IsBig(type) ? 180 : 100);
+}
+
+void GunEffects::Flames(const CVector &muzzle, const CVector &direction, float speed) {
+    for(int i = 0; i < 3; i++) {
+        const float part = CGeneral::GetRandomNumberInRange(0.6f, 1.0f);
+        const CVector turbulence(CGeneral::GetRandomNumberInRange(-0.02f, 0.02f),
+                                 CGeneral::GetRandomNumberInRange(-0.02f, 0.02f),
+                                 CGeneral::GetRandomNumberInRange(-0.01f, 0.02f));
+        CParticle::AddParticle(PARTICLE_FIREBALL, muzzle, direction * (speed * part) + turbulence, nullptr, 0.2f);
+    }
+}
+
+// It flies off to the side of the gun and falls.
+void CWeapon::AddGunshell(CEntity *shooter, const CVector &position, const CVector2D &direction, float size) {
+    if(!shooter)
+        return;
+    const CVector speed(direction.x, direction.y, CGeneral::GetRandomNumberInRange(0.02f, 0.04f));
+    CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position, speed, shooter, size, CRGBA(215, 170, 80), 20);
+}

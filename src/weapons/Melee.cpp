@@ -1,0 +1,140 @@
+// Blows with what is no gun and not swung like fists: the chainsaw, and blades on the run.
+
+#include "collision/ColModel.h"
+#include "core/events/EventList.h"
+#include "core/game/Game.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
+#include "objects/Object.h"
+#include "peds/fight/FightMoves.h"
+#include "peds/kinds/PedStats.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/effects/Glass.h"
+#include "renderer/effects/Particle.h"
+#include "vehicles/base/Vehicle.h"
+#include "weapons/Weapon.h"
+#include "weapons/WeaponInfo.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Wound {
+    CPed *victim = nullptr;
+    CVector place = { 0.0f, 0.0f, 0.0f };
+    ePedPieceTypes piece = PEDPIECE_TORSO;
+};
+
+bool AreFriends(const CPed &a, const CPed &b) {
+    const bool sameGang = a.IsGangMember() && a.m_nPedType == b.m_nPedType;
+    const bool bothPolice = a.m_nPedType == PEDTYPE_COP && b.m_nPedType == PEDTYPE_COP;
+    return !a.IsPlayer() && (sameGang || bothPolice || a.m_leader == &b || b.m_leader == &a);
+}
+
+bool CanBeStruck(const CPed &attacker, CPed *ped) {
+    if(!IsPedPointerValid(ped) || ped->m_bInVehicle || AreFriends(attacker, *ped))
+        return false;
+    return CGame::nastyGame || !ped->IsDyingOrDead();
+}
+
+// The limb that the blade reaches; no piece of a body without bones.
+bool FindLimb(CPed &ped, const CVector &blade, float radius, Wound &wound) {
+    CBaseModelInfo *info = ped.m_rwObject ? CModelInfo::GetModelInfo(ped.m_modelIndex) : nullptr;
+    if(!info || info->m_type != MITYPE_PED) {
+        const float BODY = 0.5f; // m
+        wound = { &ped, ped.GetPosition(), PEDPIECE_TORSO };
+        return (ped.GetPosition() - blade).MagnitudeSqr() < (radius + BODY) * (radius + BODY);
+    }
+    ped.GetMatrix().UpdateRW();
+    ped.UpdateRwFrame();
+    ped.UpdateRpHAnim(); // off screen the bones have not followed
+    const CColModel *limbs = static_cast<CPedModelInfo *>(info)->AnimatePedColModelSkinnedWorld(ped.GetClump());
+    for(int i = 0; limbs && i < limbs->numSpheres; i++) {
+        const CColSphere &limb = limbs->spheres[i];
+        const float reach = radius + limb.radius;
+        if((limb.centre - blade).MagnitudeSqr() >= reach * reach)
+            continue;
+        wound = { &ped, limb.centre, static_cast<ePedPieceTypes>(limb.piece) };
+        return true;
+    }
+    return false;
+}
+
+Wound FindWound(CPed &attacker, const CVector &blade, float radius) {
+    const float BODY = 1.2f; // m, from the middle to the end of every limb
+    Wound wound;
+    for(int i = 0; i < attacker.m_numNearPeds && i < NUM_NEAR_PEDS; i++) {
+        CPed *ped = attacker.m_nearPeds[i];
+        if(CanBeStruck(attacker, ped) && (ped->GetPosition() - blade).Magnitude() < radius + BODY &&
+           FindLimb(*ped, blade, radius, wound))
+            return wound;
+    }
+    return {};
+}
+
+float GetDamage(const CPed &attacker, const CWeaponInfo &info) {
+    const float strength = attacker.IsPlayer() || !attacker.m_pedStats ? 1.0f : attacker.m_pedStats->attackStrength;
+    return static_cast<float>(info.m_nDamage) * strength;
+}
+
+eEventType GetCrime(eWeaponType type, const CPed &victim) {
+    const bool isBlade = type == WEAPONTYPE_KNIFE || type == WEAPONTYPE_MACHETE || type == WEAPONTYPE_KATANA ||
+                         type == WEAPONTYPE_CHAINSAW;
+    if(victim.m_nPedType == PEDTYPE_COP)
+        return isBlade ? EVENT_STAB_COP : EVENT_HIT_COP;
+    return isBlade ? EVENT_STAB_PED : EVENT_HIT_PED;
+}
+
+void StrikePed(CPed &attacker, eWeaponType type, float damage, const Wound &wound) {
+    CPed &victim = *wound.victim;
+    const CVector from = attacker.GetPosition() - victim.GetPosition();
+    if(CGame::nastyGame && victim.GetIsOnScreen())
+        for(int i = 0; i < 4; i++)
+            CParticle::AddParticle(PARTICLE_BLOOD, wound.place, from * 0.05f + CVector(0.0f, 0.0f, 0.02f));
+    if(victim.IsDyingOrDead())
+        return;
+    const uint8_t direction = static_cast<uint8_t>(victim.GetLocalDirection(CVector2D(from.x, from.y)));
+    victim.ReactToAttack(&attacker);
+    if(victim.IsPedInControl())
+        victim.StartFightDefend(direction, HITLEVEL_MEDIUM, static_cast<uint8_t>(std::min(damage, 100.0f)));
+    victim.InflictDamage(&attacker, type, damage, wound.piece, direction);
+    CEventList::RegisterEvent(GetCrime(type, victim), EVENT_ENTITY_PED, &victim, &attacker, 2000);
+}
+
+// Cars, windows, things. Null when the blade meets air.
+CEntity *StrikeThing(CPed &attacker, eWeaponType type, float damage, const CVector &blade, float radius) {
+    CGlass::BreakGlassPhysically(blade, radius);
+    const float EDGE = 0.3f; // m: only people are in the way of the whole swing
+    CEntity *thing =
+        CWorld::TestSphereAgainstWorld(blade, std::min(radius, EDGE), &attacker, true, true, false, true, true, false);
+    if(!thing)
+        return nullptr;
+    for(int i = 0; i < 4; i++)
+        CParticle::AddParticle(PARTICLE_SPARK, blade, attacker.GetForward() * -0.05f + CVector(0.0f, 0.0f, 0.03f));
+    if(thing->IsVehicle()) {
+        static_cast<CVehicle *>(thing)->InflictDamage(&attacker, type, damage, blade);
+        CEventList::RegisterEvent(EVENT_HIT_PED, EVENT_ENTITY_VEHICLE, thing, &attacker, 2000);
+    } else if(thing->IsObject())
+        static_cast<CObject *>(thing)->ObjectDamage(damage);
+    return thing;
+}
+
+} // namespace
+
+bool CWeapon::FireMelee(CEntity *shooter, const CVector &source) {
+    if(!shooter->IsPed())
+        return true;
+    CPed &attacker = *static_cast<CPed *>(shooter);
+    const CWeaponInfo &info = *GetInfo();
+    const float damage = GetDamage(attacker, info);
+    const Wound wound = FindWound(attacker, source, info.m_fRadius);
+    if(wound.victim)
+        StrikePed(attacker, m_eWeaponType, damage, wound); // the first one ends the blow
+    else if(CEntity *thing = StrikeThing(attacker, m_eWeaponType, damage, source, info.m_fRadius))
+        SetReference(attacker.m_pDamageEntity, thing); // the sound goes by it
+    else
+        return true;
+    m_eWeaponState = WEAPONSTATE_MELEE_MADECONTACT;
+    return true;
+}
