@@ -4,9 +4,10 @@
 #include "TestWorld.h"
 #include "control/places/Restart.h"
 #include "control/script/Script.h"
+#include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
 #include "objects/Object.h"
-#include "peds/body/Ped.h"
+#include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/hud/Radar.h"
 #include "vehicles/base/Vehicle.h"
@@ -179,4 +180,121 @@ TEST_F(ScriptCity, PlayerComesBackAtTheNearestPlaceOrWhereTheScriptWants) {
     CRestart::FindClosestHospitalRestartPoint(CVector(90.0f, 0.0f, 10.0f), &place, &heading);
     EXPECT_EQ(heading, 180.0f);
     EXPECT_EQ(place.x, 100.0f);
+}
+
+// Built as missions are: one part that a death or an arrest leaves at once, and an end that all share.
+static const char *const fetchACar = R"(
+    global player
+    global on_mission
+    global result               // 1 passed, -1 failed
+    global car
+    global mark
+    DECLARE_MISSION_FLAG $on_mission
+    LAUNCH_MISSION job
+rest:
+    WAIT 1000
+    GOTO rest
+
+job:
+    SCRIPT_NAME job
+    SET_GLOBAL_INT $on_mission 1
+    GOSUB play
+    HAS_DEATHARREST_BEEN_EXECUTED
+    GOTO_IF_FALSE over
+    GOSUB failed
+over:
+    SET_GLOBAL_INT $on_mission 0
+    REMOVE_BLIP $mark
+    PROCESS_MISSION_CLEANUP
+    TERMINATE_THIS_SCRIPT
+
+play:
+    CREATE_CAR 135 -80.0 92.0 Z $car
+    ADD_BLIP_FOR_CAR $car $mark
+fetch:
+    WAIT 0
+    not IS_CAR_DEAD $car
+    GOTO_IF_FALSE failed
+    IS_PLAYER_IN_CAR $player $car
+    GOTO_IF_FALSE fetch
+    REMOVE_BLIP $mark
+    ALTER_WANTED_LEVEL_NO_DROP $player 2
+lose:
+    WAIT 0
+    not IS_CAR_DEAD $car
+    GOTO_IF_FALSE failed
+    not IS_WANTED_LEVEL_GREATER $player 0
+    GOTO_IF_FALSE lose
+    ADD_BLIP_FOR_COORD X Y Z $mark
+home:
+    WAIT 0
+    not IS_CAR_DEAD $car
+    GOTO_IF_FALSE failed
+    ANDOR 1
+    IS_PLAYER_IN_CAR $player $car
+    LOCATE_STOPPED_PLAYER_IN_CAR_3D $player X Y Z 4.0 4.0 4.0 1
+    GOTO_IF_FALSE home
+    SET_GLOBAL_INT $result 1
+    ADD_SCORE $player 500
+    RETURN
+failed:
+    PRINT_BIG M_FAIL 5000 1
+    SET_GLOBAL_INT $result -1
+    RETURN
+)";
+
+class ScriptMission : public ScriptCity {
+protected:
+    ScriptMission() {
+        player.m_pPed = ped = new CPlayerPed;
+        ped->SetPosition(market);
+        CWorld::Add(ped);
+        Run(fetchACar, 0.06f);
+        car = CPools::GetVehicle(Global(3).i);
+    }
+    ~ScriptMission() override { player = CPlayerInfo(); }
+
+    void Sit() {
+        ped->m_bInVehicle = true;
+        ped->m_pMyVehicle = car;
+        world.Run(0.1f, CTheScripts::Process);
+    }
+    int GetResult() const { return Global(2).i; }
+
+    CPlayerInfo &player = CWorld::Players[0];
+    CPlayerPed *ped;
+    CVehicle *car;
+};
+
+TEST_F(ScriptMission, IsPassed) {
+    ped->m_pWanted->m_nWantedLevel = 2;
+    car->m_fDistanceTravelled = 0.5f;
+    Sit();
+    car->SetPosition(market);
+    world.Run(0.5f, CTheScripts::Process);
+    EXPECT_EQ(GetResult(), 0); // the police are still behind him
+    ped->m_pWanted->m_nWantedLevel = 0;
+    world.Run(0.5f, CTheScripts::Process);
+    EXPECT_EQ(GetResult(), 0); // he drives past
+    car->m_fDistanceTravelled = 0.0f;
+    world.Run(0.1f, CTheScripts::Process);
+    EXPECT_EQ(GetResult(), 1);
+    EXPECT_EQ(player.m_nMoney, 500);
+    EXPECT_FALSE(CTheScripts::IsPlayerOnAMission());
+    EXPECT_EQ(car->m_createdBy, VEHICLE_CREATED_RANDOM);
+}
+
+TEST_F(ScriptMission, FailsWithTheCarOrWithThePlayer) {
+    car->m_entityStatus = STATUS_WRECKED;
+    world.Run(0.1f, CTheScripts::Process);
+    EXPECT_EQ(GetResult(), -1);
+
+    Run(fetchACar, 0.06f);
+    car = CPools::GetVehicle(Global(3).i);
+    Sit();
+    player.m_nRestartState = RESTART_STATE_WASTED;
+    world.Run(0.1f, CTheScripts::Process);
+    EXPECT_EQ(GetResult(), -1);
+    EXPECT_FALSE(CTheScripts::IsPlayerOnAMission());
+    EXPECT_EQ(CTheScripts::MissionCleanUp.m_nCount, 0);
 }
