@@ -228,6 +228,6 @@ private:
     void LookRight();
     void ClipIfPedInFrontOfPlayer();
     CVector DoAverageOnVector(const CVector &point); // of this frame's point and the one before
-    void FitNearClip(const CVector &lookAt);         // CamFreeLook.cpp
-    void FaceTarget(const CVector &lookAt);          // Front and Up
+    void StandBehind(const CVector &lookAt, const CVector &way, float wanted); // as far as there is room: CamRoom.cpp
+    void FaceTarget(const CVector &lookAt);                                    // Front and Up
 };

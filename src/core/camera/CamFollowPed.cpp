@@ -4,6 +4,7 @@
 #include "collision/ColPoint.h"
 #include "control/places/Pickups.h"
 #include "core/camera/CamMath.h"
+#include "core/camera/CamRoom.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"

@@ -1,6 +1,5 @@
 #include "core/camera/Cam.h"
 
-#include "collision/ColPoint.h"
 #include "core/camera/CamMath.h"
 #include "core/camera/Camera.h"
 #include "core/camera/CameraNeighbours.h"
@@ -8,7 +7,6 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 
 #include <algorithm>
@@ -23,58 +21,8 @@ static const int nFadeControlThreshhold = 45;    // of a fade-in; more covered t
 static const float fBaseDist = 1.7f;             // m
 static const float fAngleDist = 2.0f;            // m more on level ground, none from straight above
 static const float fFalloff = 3.0f;              // looking up brings the free camera closer, so many times faster
-static const float fTweakFOV = 1.1f;
-static const float fMouseAvoidGeomReturnRate = 0.92f; // of the way back out, kept in a time step
 
 static const float LOWEST_ALPHA = -1.5620697f, HIGHEST_ALPHA = 0.7853982f;
-
-// ---------------------------------------------------------------- what stands in the way
-
-// Brings the near clip plane in until nothing solid reaches through it; where that is not enough, the camera comes
-// closer to what it looks at.
-void CCam::FitNearClip(const CVector &lookAt) {
-    const int MOST_ROUNDS = 6;
-    const float NEAREST = 0.1f; // m
-    const float STEP_IN = 0.3f; // of the way
-    const float reach = fTweakFOV * CDraw::CalculateAspectRatio() * std::tan(DegToRad(FOV) * 0.5f);
-    float near = GetNearClip();
-    for(int i = 0; i < MOST_ROUNDS; i++) {
-        // A car counts as met when its middle is near, even without a contact.
-        gaTempSphereColPoints[0].depth = 0.0f;
-        if(!CWorld::TestSphereAgainstWorld(Source + Front * near, near * reach, nullptr, true, true, false, true, false,
-                                           true) ||
-           gaTempSphereColPoints[0].depth == 0.0f)
-            return;
-        const CVector way = gaTempSphereColPoints[0].point - Source;
-        const float aside = (way - Front * DotProduct(way, Front)).Magnitude() / reach;
-        const float clip = std::max(std::min(aside, near), NEAREST);
-        LimitNearClip(clip);
-        if(clip == NEAREST)
-            Source += (lookAt - Source) * STEP_IN;
-        near = GetNearClip();
-    }
-}
-
-// Somebody who stands between the two: far enough from the camera, he is only cut away; otherwise the camera goes
-// before him. Answers the distance at which it may stand.
-static float PassPeds(const CVector &lookAt, const CVector &way, float distance) {
-    const float CLOSE = 1.0f, MARGIN = 0.35f, USUAL_CLIP = 0.9f, BACK = 0.2f; // m
-    CColPoint hit;
-    CEntity *entity;
-    float from = 0.0f;
-    for(int i = 0; i < 2; i++) {
-        if(!CWorld::ProcessLineOfSight(lookAt + way * from, lookAt + way * distance, hit, entity, false, false, true,
-                                       false, false, false))
-            return distance;
-        const float toPed = (hit.point - lookAt).Magnitude();
-        if(distance - toPed <= CLOSE || i == 1)
-            return std::max(toPed - BACK, toPed * 0.5f);
-        LimitNearClip(std::min(distance - toPed - MARGIN, USUAL_CLIP));
-        CWorld::pIgnoreEntity = entity;
-        from = toPed;
-    }
-    return distance;
-}
 
 // ---------------------------------------------------------------- turned by the mouse
 
@@ -150,26 +98,7 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
         Beta = TheCamera.m_fHeadingForPlayerMove;
     TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
 
-    const CVector way = FromAngles(Beta, -Alpha);
-    m_vecTargetCoorsForTransition = lookAt;
-    CWorld::pIgnoreEntity = CamTargetEntity;
-    float room = FindRoomForCamera(lookAt, way, FindMouseCamDistance(Alpha));
-    room = PassPeds(lookAt, way, room);
-    CWorld::pIgnoreEntity = nullptr;
-
-    // In at once, out again little by little.
-    if(room < Distance)
-        Distance = room;
-    else {
-        const float kept = std::pow(fMouseAvoidGeomReturnRate, CTimer::ms_fTimeStep);
-        Distance = Distance * kept + room * (1.0f - kept);
-    }
-    Source = lookAt + way * Distance;
-    FaceTarget(lookAt);
-    if(Distance - fRangePlayerRadius < GetNearClip())
-        SetNearClip(std::max(Distance - fRangePlayerRadius, fCloseNearClipLimit));
-    FitNearClip(lookAt);
-
+    StandBehind(lookAt, FromAngles(Beta, -Alpha), FindMouseCamDistance(Alpha));
     if(CamTargetEntity == FindPlayerPed()) // scripts show others, who go their own ways
         TurnPedWithCamera(static_cast<CPed &>(*CamTargetEntity), Front);
 }
@@ -227,17 +156,8 @@ void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrienta
     if(TheCamera.m_bStartAtBetaToGoTo)
         Beta = m_fBetaToGoTo + PI; // that one leads from the player to the camera
 
-    m_vecTargetCoorsForTransition = lookAt;
-    const CVector wanted = orbit - FromAngles(Beta, Alpha) * length;
-    CVector way = wanted - lookAt;
+    CVector way = orbit - FromAngles(Beta, Alpha) * length - lookAt;
     const float distance = way.Magnitude();
     way.Normalise();
-    CWorld::pIgnoreEntity = CamTargetEntity;
-    const float room = PassPeds(lookAt, way, FindRoomForCamera(lookAt, way, distance));
-    CWorld::pIgnoreEntity = nullptr;
-    Source = lookAt + way * room;
-    FaceTarget(lookAt);
-    if(room < distance)
-        LimitNearClip(std::max(room - fRangePlayerRadius, fCloseNearClipLimit));
-    FitNearClip(lookAt);
+    StandBehind(lookAt, way, distance);
 }

@@ -24,17 +24,5 @@ inline CVector FromAngles(float heading, float elevation) {
                    std::sin(elevation));
 }
 
-// How far from `lookAt`, in the direction `way`, a camera can stand: at most `wanted`. It keeps clear of walls, more
-// where the view runs along them, so that nothing cuts the picture, and comes closer to them without a jump.
-float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted, bool alsoVehicles = true);
-
-// The plane before which nothing is drawn. It is set several times in a frame; the last one counts.
-float GetNearClip();
-void SetNearClip(float distance);
-void LimitNearClip(float distance); // only nearer
-
 // Fires a weapon, not the detonator or the bat: then the cameras go behind him.
 bool IsFiringForCamera(const CPed &ped);
-
-const float fRangePlayerRadius = 0.5f;   // m around the player that are never clipped ...
-const float fCloseNearClipLimit = 0.15f; // ... unless the camera stands even closer

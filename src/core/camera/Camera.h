@@ -54,7 +54,7 @@ public:
     bool m_bCamJumped; // the view changed by a cut this frame
     bool m_bFollowingPlayer;
     bool m_bLookAtPoint;
-    bool m_bUseGeometryAvoidanceOffset;
+    bool m_bUseGeometryAvoidanceOffset; // the near clip plane of this view must be fitted to the walls
     bool m_bPedCinemaCamWanted;
     bool m_bCarCinemaCamWanted;
     bool m_bRestoreByJumpCut;
@@ -152,7 +152,6 @@ public:
     CVector m_vecShownSource, m_vecShownTarget, m_vecShownUp;
     float m_fShownFov;
 
-    CVector m_vecGeometryAvoidanceOffset;
     CVector m_vecGameCamPos; // also while the debug camera flies
 
     rw::Camera *m_pRwCamera;
@@ -313,7 +312,6 @@ private:
     void RunActiveCam();
     View ComposeView();
     View ComposeTransition();
-    void AddAvoidanceOffset(View &view) const;
     void KeepInSightOfTarget(View &view) const;
     void ShowView(View view);
     void UpdateSoundDistances();

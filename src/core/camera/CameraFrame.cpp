@@ -3,6 +3,7 @@
 #include "animation/CutsceneMgr.h"
 #include "collision/ColPoint.h"
 #include "core/camera/CamMath.h"
+#include "core/camera/CamRoom.h"
 #include "core/camera/CameraNeighbours.h"
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
@@ -180,14 +181,6 @@ static void MakePerpendicular(const CVector &front, CVector &up) {
     up = CrossProduct(right, front);
 }
 
-// Pushed away from the walls that its near clip plane would cut.
-void CCamera::AddAvoidanceOffset(View &view) const {
-    view.source += m_vecGeometryAvoidanceOffset;
-    view.front = GetActiveCam().m_vecTargetCoorsForTransition - view.source;
-    view.front.Normalise();
-    MakePerpendicular(view.front, view.up);
-}
-
 // A change of view cuts corners, but no houses.
 void CCamera::KeepInSightOfTarget(View &view) const {
     const bool isAmongWalls = m_bLookAtPoint || !m_bFollowingPlayer || m_bZoneFixedCamActive ||
@@ -218,7 +211,7 @@ CCamera::View CCamera::ComposeView() {
     if(m_bTransitionRunning && (looksAhead || !m_pTargetEntity || !m_pTargetEntity->IsVehicle()))
         view = ComposeTransition();
     else if(m_bUseGeometryAvoidanceOffset)
-        AddAvoidanceOffset(view);
+        FitNearClip(view.source, view.front, cam.m_vecTargetCoorsForTransition, view.fov, false);
     if(m_bTransitionRunning)
         KeepInSightOfTarget(view);
     WobbleWhenDrunk(view);

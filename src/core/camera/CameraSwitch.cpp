@@ -1,6 +1,7 @@
 #include "core/camera/Camera.h"
 
 #include "core/camera/CamMath.h"
+#include "core/camera/CamRoom.h"
 #include "core/camera/CameraNeighbours.h"
 #include "core/camera/ZoomDistances.h"
 #include "core/game/Timer.h"

@@ -2,6 +2,7 @@
 // out of here.
 
 #include "core/camera/CamMath.h"
+#include "core/camera/CamRoom.h"
 #include "core/camera/CameraChoice.h"
 #include "core/math/General.h"
 #include "extras/pictures/FlyCamera.h"

@@ -6,8 +6,11 @@
 #include "collision/ColStore.h"
 #include "control/paths/PathFind.h"
 #include "core/camera/CamMath.h"
+#include "core/camera/CamRoom.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelInfo.h"
 #include "peds/player/PlayerPed.h"
 
 #include <algorithm>
@@ -23,6 +26,8 @@ public:
         float fastestTurn = 0.0f;      // degrees a frame, that the hand did not ask for
         float fastestMove = 0.0f;      // m a frame, beside the player's own, without the jumps
     } result;
+
+    bool isTalkative = false;
 
     CameraWalk(float framesPerSecond, float aside) : m_aside(aside) {
         CTimer::ms_fixedStepMs = 1000.0 / framesPerSecond;
@@ -135,9 +140,22 @@ private:
         return isClear;
     }
 
+    // For a thorough measurement: what made the camera jump, and where.
+    void Tell(const char *what, const CVector &head, const CVector &camera) const {
+        CColPoint hit;
+        CEntity *entity = nullptr;
+        CWorld::pIgnoreEntity = m_player;
+        CWorld::ProcessLineOfSight(head, camera + (camera - head), hit, entity, true, true, false, true, false, false,
+                                   true);
+        CWorld::pIgnoreEntity = nullptr;
+        const char *name = entity ? CModelInfo::GetModelInfo(entity->m_modelIndex)->GetName() : "-";
+        printf("%s %s (%.1f, %.1f) from %.2f to %.2f m\n", what, name, head.x, head.y, m_distance,
+               (camera - head).Magnitude());
+    }
+
     void Measure() {
         const CVector camera = TheCamera.GetPosition();
-        const CVector head = m_player->GetPosition() + CVector(0.0f, 0.0f, 0.8f);
+        const CVector head = TheCamera.GetActiveCam().m_vecTargetCoorsForTransition;
         const float distance = (camera - head).Magnitude();
         const float near = GetNearClip();
         const float wide = std::tan(DegToRad(CDraw::ms_fScaledFOV) * 0.5f) * near, high = wide / CDraw::ms_fAspectRatio;
@@ -146,9 +164,13 @@ private:
             isClipped |=
                 !Sees(camera, camera + TheCamera.GetForward() * near + TheCamera.GetRight() * (i & 1 ? wide : -wide) +
                                   TheCamera.GetUp() * (i & 2 ? high : -high));
-        bool found;
-        CWorld::FindGroundZFor3DCoord(camera.x, camera.y, camera.z, &found);
+        bool found = false;
+        for(float beside : { 0.0f, 0.1f }) // there are cracks in the ground
+            if(!found)
+                CWorld::FindGroundZFor3DCoord(camera.x + beside, camera.y + beside, camera.z, &found);
 
+        if(isTalkative && (isClipped || !found))
+            Tell(found ? "CLIP" : "BURIED", head, camera);
         result.frames++;
         result.near += distance < 1.5f;
         result.hidden += !Sees(head, camera);
@@ -156,9 +178,11 @@ private:
         result.buried += !found;
         const CVector relative = camera - head;
         if(m_hasBefore) {
-            if(distance - m_distance < -0.5f)
+            if(distance - m_distance < -0.5f) {
                 result.jumpsIn++;
-            else if(distance - m_distance > 0.5f)
+                if(isTalkative)
+                    Tell("JUMP", head, camera);
+            } else if(distance - m_distance > 0.5f)
                 result.jumpsOut++;
             else
                 result.fastestMove = std::max(result.fastestMove, std::abs(distance - m_distance));

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/math/Vector.h"
+
+// Where a camera has room, and what its near clip plane may cut.
+
+// How far from `lookAt`, in the direction `way`, a camera can stand: at most `wanted`. It keeps clear of walls, more
+// where the view runs along them, so that nothing cuts the picture, and comes closer to them without a jump.
+float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted, bool alsoVehicles = true);
+
+// The plane before which nothing is drawn. It is set several times in a frame; the last one counts.
+float GetNearClip();
+void SetNearClip(float distance);
+void LimitNearClip(float distance); // only nearer
+void FitNearClip(CVector &source, const CVector &front, const CVector &lookAt, float fov, bool alsoVehicles = true);
+
+const float fRangePlayerRadius = 0.5f;   // m around the player that are never clipped ...
+const float fCloseNearClipLimit = 0.15f; // ... unless the camera stands even closer

@@ -1,0 +1,235 @@
+#include "TestModels.h"
+#include "TestWorld.h"
+#include "core/camera/CamMath.h"
+#include "core/math/General.h"
+#include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
+#include "entities/Building.h"
+#include "peds/kinds/CivilianPed.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/scene/Renderer.h"
+#include "vehicles/cars/Automobile.h"
+
+// Somebody on a flat floor, who looks along +y, and the camera after him.
+class CameraModes : public testing::Test {
+protected:
+    enum { FLOOR = 1000, WALL, VAN, PERSON };
+
+    CTestWorld world;
+    CTestCity city;
+    CTestModel floor{ FLOOR, { 40.0f, 40.0f, 1.0f } };
+    CTestModel wall{ WALL, { 10.0f, 0.2f, 5.0f } };
+    CTestModel van{ VAN, { 1.0f, 2.5f, 1.25f } };
+    CTestModel person{ PERSON, { 0.3f, 0.3f, 0.9f } };
+    CPlayerPed *player = nullptr;
+
+    void SetUp() override {
+        FrontEndMenuManager.m_PrefsAspectRatio = ASPECT_RATIO_16_9;
+        city.Place(new CBuilding, FLOOR, { 0.0f, 0.0f, -1.0f });
+        player = city.Place(new CPlayerPed, PERSON, { 0.0f, 0.0f, 1.04f });
+        CWorld::Players[0].m_pPed = player;
+    }
+    void TearDown() override {
+        TheCamera.Init();
+        CWorld::Players[0].m_pPed = nullptr;
+        CCamera::m_bUseMouse3rdPerson = true;
+        CCamera::bFreeCam = false;
+        CPad::NewMouseControllerState.Clear();
+        CPad::GetPad(0)->Clear(true);
+    }
+
+    static CCam &Cam() { return TheCamera.GetActiveCam(); }
+    CVector Head() const { return player->GetPosition() + CVector(0.0f, 0.0f, 0.8f); }
+    float Distance() const { return (TheCamera.GetPosition() - Head()).Magnitude(); }
+
+    // Runs the camera and answers how far the picture jumped at most in one frame.
+    float Watch(float seconds) {
+        float most = 0.0f;
+        world.Run(seconds, [&] {
+            const CVector before = TheCamera.GetPosition();
+            TheCamera.Process();
+            most = std::max(most, (TheCamera.GetPosition() - before).Magnitude());
+        });
+        return most;
+    }
+    void Walk(const CVector &speed, float seconds) { // m/s
+        world.Run(seconds, [&] {
+            player->SetPosition(player->GetPosition() + speed * (CTimer::ms_fTimeStep / 50.0f));
+            player->m_nMoveState = PEDMOVE_WALK;
+            TheCamera.Process();
+        });
+    }
+};
+
+TEST_F(CameraModes, StandsBehindWhoeverAppears) {
+    Watch(0.02f);
+    EXPECT_NEAR(TheCamera.GetPosition().x, 0.0f, 0.01f);
+    EXPECT_NEAR(Distance(), 3.65f, 0.01f);
+    EXPECT_LT(TheCamera.GetPosition().y, -3.0f);
+    EXPECT_TRUE(TheCamera.IsSphereVisible(Head(), 0.1f));
+}
+
+TEST_F(CameraModes, MouseMovesThePictureOfThisFrameByItsWayAlone) {
+    Watch(0.1f);
+    float turned[2];
+    int i = 0;
+    for(const double step : { 1000.0 / 30.0, 1000.0 / 144.0 }) {
+        CTimer::ms_fixedStepMs = step;
+        const float before = TheCamera.m_fOrientation;
+        CPad::NewMouseControllerState.x = 40.0f;
+        CTimer::Update();
+        TheCamera.Process();
+        turned[i++] = Wrapped(TheCamera.m_fOrientation - before);
+        CPad::NewMouseControllerState.Clear();
+    }
+    EXPECT_NEAR(turned[0], 40.0f * 2.5f * 0.0025f * 70.0f / 80.0f, 0.001f); // to the right
+    EXPECT_NEAR(turned[0], turned[1], 0.001f);
+    EXPECT_NEAR(Wrapped(player->GetHeading() + TheCamera.m_fOrientation), 0.0f, 0.001f); // he turned with it
+
+    // A stick turns it by the time that it is held.
+    CTimer::ms_fixedStepMs = CTestWorld::STEP_MS;
+    CPad::GetPad(0)->NewState.RightStickX = 127;
+    const float start = TheCamera.m_fOrientation;
+    Watch(0.4f);
+    const float slow = Wrapped(TheCamera.m_fOrientation - start);
+    CTimer::ms_fixedStepMs = CTestWorld::STEP_MS / 4.0;
+    for(int i = 0; i < 4; i++)
+        Watch(0.4f);
+    EXPECT_GT(slow, 1.5f);
+    EXPECT_NEAR(Wrapped(TheCamera.m_fOrientation - start), Wrapped(2.0f * slow), 0.01f);
+}
+
+TEST_F(CameraModes, ComesInSoftlyBeforeAWallAndNeverBehindIt) {
+    city.Place(new CBuilding, WALL, { 0.0f, -6.0f, 4.0f }); // its face at -5.8
+    Watch(1.0f);
+    float most = 0.0f, before = Distance();
+    world.Run(2.6f, [&] {
+        player->SetPosition(player->GetPosition() - CVector(0.0f, 0.04f, 0.0f)); // backwards, 2 m/s
+        TheCamera.Process();
+        EXPECT_GT(TheCamera.GetPosition().y, -5.8f);
+        most = std::max(most, std::abs(Distance() - before));
+        before = Distance();
+    });
+    EXPECT_LT(Distance(), 0.6f);
+    EXPECT_LT(most, 0.15f);
+
+    world.Run(0.55f, [&] { // he jumps away: most of the way out again in half a second
+        player->SetPosition({ 0.0f, 10.0f, 1.04f });
+        TheCamera.Process();
+    });
+    EXPECT_GT(Distance(), 0.9f * 3.65f);
+    EXPECT_LT(Distance(), 3.65f);
+}
+
+TEST_F(CameraModes, ScriptTakesTheCameraAndGivesItBackWithoutAJump) {
+    Watch(1.0f);
+    TheCamera.SetCamPositionForFixedMode({ 8.0f, 8.0f, 4.0f }, { 0.0f, 0.0f, 0.0f });
+    TheCamera.TakeControlNoEntity({ 0.0f, 0.0f, 1.0f }, INTERPOLATION, CAMCONTROL_SCRIPT);
+    TheCamera.TakeControl(player, MODE_FOLLOW_PED, JUMP_CUT, CAMCONTROL_CINEMA); // refused
+    EXPECT_LT(Watch(1.5f), 0.45f);
+    EXPECT_NEAR((TheCamera.GetPosition() - CVector(8.0f, 8.0f, 4.0f)).Magnitude(), 0.0f, 0.01f);
+
+    TheCamera.Restore();
+    EXPECT_LT(Watch(1.5f), 0.45f);
+    EXPECT_EQ(Cam().Mode, MODE_FOLLOW_PED);
+    EXPECT_NEAR(Distance(), 3.65f, 0.05f);
+
+    TheCamera.TakeControlNoEntity({ 0.0f, 0.0f, 1.0f }, JUMP_CUT, CAMCONTROL_SCRIPT);
+    Watch(0.02f);
+    EXPECT_NEAR((TheCamera.GetPosition() - CVector(8.0f, 8.0f, 4.0f)).Magnitude(), 0.0f, 0.01f);
+    TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+    TheCamera.RestoreWithJumpCut();
+    Watch(0.02f);
+    EXPECT_TRUE(TheCamera.m_bCamJumped);
+    EXPECT_NEAR(Distance(), 3.65f, 0.05f);
+    const CVector behind = TheCamera.GetPosition() - Head();
+    EXPECT_NEAR(Wrapped(HeadingOf(behind) - HeadingOf(-player->GetForward())), 0.0f, 0.01f);
+}
+
+TEST_F(CameraModes, ChangeInNoTimeEndsAtOnce) {
+    Watch(0.5f);
+    TheCamera.SetCamPositionForFixedMode({ 8.0f, 8.0f, 4.0f }, { 0.0f, 0.0f, 0.0f });
+    TheCamera.SetParametersForScriptInterpolation(0.0f, 100.0f, 0);
+    TheCamera.TakeControlNoEntity({ 0.0f, 0.0f, 1.0f }, INTERPOLATION, CAMCONTROL_SCRIPT);
+    Watch(0.06f);
+    EXPECT_NEAR((TheCamera.GetPosition() - CVector(8.0f, 8.0f, 4.0f)).Magnitude(), 0.0f, 0.01f);
+}
+
+// ---------------------------------------------------------------- without the mouse
+
+TEST_F(CameraModes, ClassicCameraTrailsAndRisesOverAVan) {
+    CCamera::m_bUseMouse3rdPerson = false;
+    Watch(1.0f);
+    EXPECT_NEAR((TheCamera.GetPosition() - player->GetPosition()).Magnitude2D(), 3.35f, 0.05f);
+    Walk({ 2.0f, 0.0f, 0.0f }, 6.0f); // to the right: it swings behind him
+    EXPECT_LT(TheCamera.GetPosition().x, player->GetPosition().x - 3.0f);
+
+    const float before = TheCamera.GetPosition().z;
+    CAutomobile *vehicle = city.Place(new CAutomobile(VEHICLE_CREATED_BY_MISSION), VAN,
+                                      player->GetPosition() + CVector(-1.7f, 0.0f, 0.2f));
+    EXPECT_LT(Watch(2.0f), 0.2f);
+    EXPECT_GT(TheCamera.GetPosition().z, before + 0.8f);
+    CWorld::Remove(vehicle);
+    delete vehicle;
+    Watch(6.0f);
+    EXPECT_NEAR(TheCamera.GetPosition().z, before, 0.1f);
+}
+
+TEST_F(CameraModes, ClassicCameraTurnsAwayFromAWall) {
+    CCamera::m_bUseMouse3rdPerson = false;
+    Watch(1.0f);
+    city.Place(new CBuilding, WALL, { 0.0f, -0.9f, 4.0f }); // close behind his back
+    EXPECT_LT(Watch(4.0f), 4.0f);
+    EXPECT_GT(TheCamera.GetPosition().y, -0.7f);
+    EXPECT_GT(Distance(), 1.5f);
+}
+
+TEST_F(CameraModes, ZoomButtonsGoRound) {
+    CCamera::m_bUseMouse3rdPerson = false;
+    CPad &pad = *CPad::GetPad(0);
+    const auto press = [&](int16_t CControllerState::*button) {
+        pad.NewState.*button = 255;
+        Watch(0.02f);
+        pad.OldState = pad.NewState;
+        pad.NewState.*button = 0;
+        Watch(0.02f);
+        pad.OldState = pad.NewState;
+    };
+    Watch(0.1f);
+    FrontEndMenuManager.m_ControlMethod = CONTROL_STANDARD;
+    press(&CControllerState::Select);
+    EXPECT_EQ(TheCamera.m_nPedZoomIndex, 3);
+    press(&CControllerState::Select);
+    EXPECT_EQ(TheCamera.m_nPedZoomIndex, 1);
+    FrontEndMenuManager.m_ControlMethod = CONTROL_CLASSIC;
+    press(&CControllerState::Select);
+    EXPECT_EQ(TheCamera.m_nPedZoomIndex, 3);
+    press(&CControllerState::Select);
+    EXPECT_EQ(TheCamera.m_nPedZoomIndex, 2);
+    FrontEndMenuManager.m_ControlMethod = CONTROL_STANDARD;
+}
+
+TEST_F(CameraModes, LooksAroundUntilTheStickRests) {
+    CCamera::m_bUseMouse3rdPerson = false;
+    CPad &pad = *CPad::GetPad(0);
+    Watch(0.1f);
+    pad.NewState.RightStickX = 127;
+    Watch(0.02f);
+    EXPECT_TRUE(TheCamera.m_bLookingAroundOnFoot);
+    EXPECT_EQ(Cam().Mode, MODE_1ST_PERSON);
+    pad.NewState.RightStickX = 0;
+    Watch(2.84f);
+    EXPECT_TRUE(TheCamera.m_bLookingAroundOnFoot);
+    Watch(0.04f);
+    EXPECT_FALSE(TheCamera.m_bLookingAroundOnFoot);
+}
+
+TEST_F(CameraModes, ThingsAreDrawnAsFarAsThePlayerWants) {
+    Watch(0.1f);
+    const float usual = TheCamera.m_fLODDistMultiplier;
+    CRenderer::ms_lodDistScale = 1.5f;
+    Watch(0.1f);
+    EXPECT_NEAR(TheCamera.m_fLODDistMultiplier, 1.5f * usual, 0.001f);
+    EXPECT_NEAR(TheCamera.m_fGenerationDistMultiplier, usual, 0.001f); // people appear where they did
+    CRenderer::ms_lodDistScale = 1.0f;
+}
