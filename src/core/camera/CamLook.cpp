@@ -2,7 +2,6 @@
 
 #include "core/camera/CamMath.h"
 #include "core/camera/Camera.h"
-#include "core/camera/CameraNeighbours.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "vehicles/base/Vehicle.h"
@@ -14,8 +13,7 @@ static int32_t FindVehicleLook(const CVehicle &vehicle) {
     const CPad &pad = *CPad::GetPad(0);
     if(pad.GetLookBehindForCar())
         return LOOKING_BEHIND;
-    if(CameraNeighbours::GetVehicleAppearance(vehicle) == VEHICLE_APPEARANCE_HELI ||
-       vehicle.m_modelIndex == PLANE_WITHOUT_SIDES)
+    if(vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI || vehicle.m_modelIndex == PLANE_WITHOUT_SIDES)
         return LOOKING_FORWARD;
     return pad.GetLookLeft() ? LOOKING_LEFT : pad.GetLookRight() ? LOOKING_RIGHT : LOOKING_FORWARD;
 }

@@ -139,7 +139,7 @@ void CCamera::RunCinemaCameras() {
     if(!m_bCarCinemaCamWanted)
         return DontProcessDrumelCinemaCamera();
     const CVehicle &vehicle = static_cast<CVehicle &>(*m_pTargetEntity);
-    if(vehicle.IsBoat() || CameraNeighbours::GetVehicleAppearance(vehicle) == VEHICLE_APPEARANCE_HELI)
+    if(vehicle.IsBoat() || vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI)
         ProcessDrumelCinemaCameraHeli();
     else
         ProcessDrumelCinemaCameraCar();

@@ -2,7 +2,6 @@
 #include "control/replay/Replay.h"
 #include "core/camera/CamMath.h"
 #include "core/camera/CameraChoice.h"
-#include "core/camera/CameraNeighbours.h"
 #include "core/camera/ZoomDistances.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -42,7 +41,7 @@ float FindCarZoomDistance(const CVehicle &vehicle, int level) {
         { ZID_ZOOM_ONE_DISTANCE, ZID_ZOOM_TWO_DISTANCE, ZID_ZOOM_THREE_DISTANCE },
     };
     int column = 0;
-    CCamera::GetArrPosForVehicleType(CameraNeighbours::GetVehicleAppearance(vehicle), column);
+    CCamera::GetArrPosForVehicleType(vehicle.GetVehicleAppearance(), column);
     return tables[CCamera::bFreeCam][std::clamp(level, 1, 3) - 1][column];
 }
 

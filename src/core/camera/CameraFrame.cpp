@@ -4,7 +4,6 @@
 #include "collision/ColPoint.h"
 #include "core/camera/CamMath.h"
 #include "core/camera/CamRoom.h"
-#include "core/camera/CameraNeighbours.h"
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
@@ -89,7 +88,7 @@ static bool IsLockedOut(const CPlayerPed &player) {
     const CVehicle *vehicle = player.m_pMyVehicle;
     if(!vehicle && IsGettingIn(player))
         vehicle = player.m_carInObjective;
-    return !vehicle || !CameraNeighbours::CanPedOpenLocks(*vehicle, player);
+    return !vehicle || !vehicle->CanPedOpenLocks(&player);
 }
 
 void CCamera::UpdateTargetEntity() {
@@ -280,7 +279,7 @@ static float FindHeightPart(float z) {
     const CVehicle *vehicle = FindPlayerVehicle();
     if(z <= START || !player)
         return 0.0f;
-    const int32_t appearance = vehicle ? CameraNeighbours::GetVehicleAppearance(*vehicle) : VEHICLE_APPEARANCE_NONE;
+    const int32_t appearance = vehicle ? vehicle->GetVehicleAppearance() : VEHICLE_APPEARANCE_NONE;
     const bool flies = appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE;
     return flies || player->m_attachedTo ? (z - START) / SPAN : 0.0f;
 }

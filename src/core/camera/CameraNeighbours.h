@@ -2,9 +2,8 @@
 
 #include "core/camera/Camera.h"
 #include "peds/body/Ped.h"
-#include "vehicles/base/Vehicle.h"
 
-// What the camera asks of peds and vehicles that they do not answer themselves yet. Each goes when the function of its
+// What the camera asks of peds that they do not answer themselves yet. Each goes when the function of its
 // name lands there.
 namespace CameraNeighbours {
 
@@ -23,15 +22,5 @@ inline bool CanStrafeOrMouseControl(const CPed &ped) {
     }
 }
 inline bool CanWeRunAndFireWithWeapon(const CPed &ped) { return true; }
-
-inline eVehicleAppearance GetVehicleAppearance(const CVehicle &vehicle) {
-    return vehicle.IsBike()    ? VEHICLE_APPEARANCE_BIKE
-           : vehicle.IsBoat()  ? VEHICLE_APPEARANCE_BOAT
-           : vehicle.IsHeli()  ? VEHICLE_APPEARANCE_HELI
-           : vehicle.IsPlane() ? VEHICLE_APPEARANCE_PLANE
-                               : VEHICLE_APPEARANCE_CAR;
-}
-inline bool IsUpsideDown(const CVehicle &vehicle) { return vehicle.GetUp().z <= -0.9f; }
-inline bool CanPedOpenLocks(const CVehicle &vehicle, const CPed &ped) { return true; }
 
 } // namespace CameraNeighbours

@@ -2,7 +2,6 @@
 
 #include "core/camera/CamMath.h"
 #include "core/camera/CamRoom.h"
-#include "core/camera/CameraNeighbours.h"
 #include "core/camera/ZoomDistances.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
@@ -196,7 +195,7 @@ float FindHeadingBesideCar(const CPlayerPed &player, float front) {
         const bool isRight =
             player.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT || player.m_vehDoor == VEHICLE_DOOR_RIGHT_REAR;
         const bool isLeft = player.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT || player.m_vehDoor == VEHICLE_DOOR_LEFT_REAR;
-        const bool isUpsideDown = CameraNeighbours::IsUpsideDown(*vehicle);
+        const bool isUpsideDown = vehicle->IsUpsideDown();
         if(isUpsideDown ? isLeft : isRight) {
             first = -FAR_SIDE;
             second = FAR_SIDE;

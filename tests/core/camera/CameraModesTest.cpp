@@ -10,6 +10,11 @@
 #include "renderer/scene/Renderer.h"
 #include "vehicles/cars/Automobile.h"
 
+class ParkedVan : public CAutomobile {
+public:
+    ParkedVan() : CAutomobile(VEHICLE_CREATED_BY_MISSION) {}
+};
+
 // Somebody on a flat floor, who looks along +y, and the camera after him.
 class CameraModes : public testing::Test {
 protected:
@@ -165,8 +170,7 @@ TEST_F(CameraModes, ClassicCameraTrailsAndRisesOverAVan) {
     EXPECT_LT(TheCamera.GetPosition().x, player->GetPosition().x - 3.0f);
 
     const float before = TheCamera.GetPosition().z;
-    CAutomobile *vehicle = city.Place(new CAutomobile(VEHICLE_CREATED_BY_MISSION), VAN,
-                                      player->GetPosition() + CVector(-1.7f, 0.0f, 0.2f));
+    ParkedVan *vehicle = city.Place(new ParkedVan, VAN, player->GetPosition() + CVector(-1.7f, 0.0f, 0.2f));
     EXPECT_LT(Watch(2.0f), 0.2f);
     EXPECT_GT(TheCamera.GetPosition().z, before + 0.8f);
     CWorld::Remove(vehicle);
