@@ -30,7 +30,7 @@ void CPhysical::ProcessControl() {
 
     m_numCollisionRecords = 0;
     bHasCollided = false;
-    SetDamagedPieceRecord(0, 0.0f, nullptr, NOWHERE);
+    SetDamagedPieceRecord(0, 0.0f, nullptr, m_vecDamageNormal); // people on a slope still ask for the normal
 
     if(NoticeRest())
         return;

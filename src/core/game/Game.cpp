@@ -45,6 +45,7 @@
 #include "extras/debugmenu/TextPage.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/EffectScenes.h"
+#include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
 #include "extras/scenes/WaterScenes.h"
 #include "extras/scenes/WeaponScenes.h"
@@ -172,6 +173,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CPhysicsScenes::Init();
     CWaterScenes::Init();
     CWeaponScenes::Init();
+    CPeopleScenes::Init();
     return true;
 }
 
@@ -253,7 +255,7 @@ bool CGame::Initialise(const char *levelList) {
     TheCamera.Init();
     TheCamera.SetRwCamera(Scene.camera);
     LoadCity(levelList);
-    CPedType::Initialise(); // what people fear changes in a game
+    CPed::Initialise();
 
     LoadingScreen("Loading the Game", "Setup water", nullptr);
     CWaterLevel::Initialise("DATA\\WATER.DAT");
@@ -402,6 +404,7 @@ void CGame::Process() {
     CClouds::Update();
     CEffectScenes::Process();
     CWeaponScenes::Process();
+    CPeopleScenes::Process();
     GameNeighbours::UpdateMovingThings();
     CWaterCannons::Update();
     CUserDisplay::Process();

@@ -30,6 +30,7 @@ struct Atomic;
 const int NUM_PED_BONES = 18;
 const int NUM_NEAR_PEDS = 10;
 const int MAX_FOLLOW_PATH_NODES = 8;
+const int MAX_STUCK = 50; // of m_nStuckCounter
 
 const int32_t PED_SOUND_NONE = -1;
 const uint16_t PED_COMMENT_NONE = 205;
@@ -94,7 +95,8 @@ public:
     bool CanPedReturnToState() const;
 
     void SetMoveState(eMoveState state) { m_nMoveState = state; }
-    void SetStoredState(); // to come back to; the first one stays until it was restored
+    void SetPedState(ePedState state); // and leaves the old one: lowers the gun, forgets the path
+    void SetStoredState();             // to come back to; the first one stays until it was restored
     void RestorePreviousState();
     void SetIdle();
     bool SetWanderPath(int8_t direction); // 0 to 7; 0 looks for one. False when there is no way
@@ -104,7 +106,7 @@ public:
 
     void ProcessControl() override;
 
-    // ================ Near peds, threats, attractive things: PedSenses.cpp
+    // ================ Near peds, threats, attractive things: PedSenses.cpp, PedInterests.cpp
 
     static uint16_t nThreatReactionRangeMultiplier; // of the near lists; scripts set it
 
@@ -172,7 +174,7 @@ public:
     void Undress(const char *modelName); // out of the world until Dress(), in the clothes of that model
     void Dress();
 
-    // ================ Speech: PedSpeech.cpp. A comment is one of the audio's ped sounds; a lower one comes first.
+    // ================ Speech: PedSpeech.cpp. A comment is an ePedSpeech.
 
     void Say(uint16_t comment);
     void Say(uint16_t comment, int32_t delayMs);
@@ -181,8 +183,8 @@ public:
 
     // ================ Saved games and debug texts: PedSave.cpp, PedDebug.cpp
 
-    virtual void Save(uint8_t *&cursor); // the cursor moves behind the record
-    virtual void Load(uint8_t *&cursor);
+    virtual void Save(CSaveWriter &writer);
+    virtual void Load(CSaveReader &reader);
     static void SwitchDebugDisplay();
     static int GetDebugDisplay();
     void DebugRenderOnePedText();
@@ -678,7 +680,9 @@ public:
     CVector m_vecOffsetFromPhysSurface = { 0.0f, 0.0f, 0.0f };
     CEntity *m_pCurSurface = nullptr; // whatever is under his feet
     CVector m_vecStuckCheckPos = { 0.0f, 0.0f, 0.0f };
-    uint8_t m_nStuckCounter = 0;
+    float m_fContactImpulse = 0.0f; // m_fDamageImpulse of the last frame, which the physics has cleared since
+    float m_fStuckTime = 0.0f;      // time steps that he has walked against something
+    uint8_t m_nStuckCounter = 0;    // the same in MAX_STUCK parts
 
     // --- Targets, vehicle, places he uses
     CVector m_vecSeekPos = { 0.0f, 0.0f, 0.0f };
@@ -775,6 +779,72 @@ public:
     // --- Guard
     CVector m_vecGuardPos = { 0.0f, 0.0f, 0.0f };
     float m_fGuardRadius = 0.0f;
+
+private:
+    void ForgetNearPeds();
+    void ResumeWandering();
+
+    // --- Steps of his frame; those with an answer say whether it goes on
+    void ProcessFade();
+    void ProcessDead();
+    void ProcessBloodPool();
+    void CountStuckTime();
+    void StartWandering();
+    void ProcessPhysics();
+    void ProcessMovement();
+    void ProcessAimAndLook();
+    void ProcessCarJackCancel();
+    bool ProcessState();
+    void ProcessFleeEntity();
+    void ProcessAimedAt();
+    void ProcessOnFire();
+    bool ProcessDriving();
+    void ProcessHandsUp();
+    void Bleed();
+
+    // --- What he ran into
+    void ProcessContacts();
+    void MeetPed(CPed *other);
+    void MeetObstacle(CEntity *obstacle);
+    void MeetObstacleOnTheWayTo(CPed &target, CEntity *obstacle, float angle);
+    void FleeOffWall(CEntity *obstacle);
+    void SteerOffWall(const CVector &normal);
+    void MeetVehicle(CVehicle *vehicle);
+    void MeetStandingVehicle(CVehicle *vehicle);
+    void MeetMovingVehicle(CVehicle *vehicle);
+    void TakeHitByVehicle(CVehicle *vehicle, float impulse);
+    void ProcessStuckInTheAir();
+    void GetOffTheEdge(const CVector &moved, bool looksForGround);
+    void JumpOffTheEdge();
+    void StandOn(float ground);
+
+    // --- Senses
+    void CollectNearPeds();
+    uint32_t ScanForShooter();
+    uint32_t ScanForBody();
+    CPed *ScanNearPeds(float &bestDistance);
+    CPed *ScanDrivers(float bestDistance);
+    void LookForPrey();
+    void LookForChat();
+
+    // --- Steps, ground, water
+    bool LeaveStance(AssocGroupId group, CAnimBlendAssociation *stance, float delta);
+    float GetPace() const;
+    void Turn();
+    void Strafe();
+    void TwistLegs(float angle);
+    void WalkOnSteepGround();
+    void WalkOnMovingSurface();
+    bool TryStoredGround();
+    bool FindGroundOn(CEntity *entity, CColPoint &ground);
+    void StepOnto(CEntity *entity, const CColPoint &ground);
+    void PutOnGround(float height);
+    void TakeImpactOfLanding(CEntity *entity);
+    void TurnUpright(CColPoint &contact);
+    bool GetOutOfTheWater();
+    void Splash();
+
+    bool IsHiddenInVehicle() const;
 };
 
 // Whether a pointer of unknown age names a ped who is in the world, in a vehicle of it, or the player.

@@ -84,3 +84,12 @@ const char *const objectiveNames[] = {
     "Wait foot icecream van",
 };
 static_assert(std::size(objectiveNames) == NUM_OBJECTIVES, "one name for each value, in that order");
+
+const char *const pedStatNames[] = {
+    "Player",   "Cop",         "Medic",     "Fireman",     "Gang 1",     "Gang 2",        "Gang 3",
+    "Gang 4",   "Gang 5",      "Gang 6",    "Gang 7",      "Street Guy", "Suit Guy",      "Sensible Guy",
+    "Geek Guy", "Old Guy",     "Tough Guy", "Street Girl", "Suit Girl",  "Sensible Girl", "Geek Girl",
+    "Old Girl", "Tough Girl",  "Tramp",     "Tramp",       "Tourist",    "Prostitute",    "Criminal",
+    "Busker",   "Taxi Driver", "Psycho",    "Steward",     "Sports Fan",
+};
+static_assert(std::size(pedStatNames) == NUM_PED_STAT_NAMES, "one name for each of the first characters");

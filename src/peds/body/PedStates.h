@@ -217,3 +217,5 @@ enum ePedPieceTypes : int32_t {
 extern const char *const pedStateNames[];
 extern const char *const waitStateNames[];
 extern const char *const objectiveNames[];
+extern const char *const pedStatNames[];
+const int NUM_PED_STAT_NAMES = 33; // the characters behind these have the names of the data

@@ -33,7 +33,6 @@ bool CPed::SetFollowPath(CVector dest, float abortDist, eMoveState move, CEntity
 }
 bool CPed::SetFollowPathStatic() { return false; }
 bool CPed::SetFollowPathDynamic() { return false; }
-void CPed::ClearFollowPath() {}
 void CPed::FollowPath() {}
 bool CPed::FindBestCoordsFromNodes(CVector, CVector *out) { return false; }
 

@@ -9,8 +9,6 @@ void CPlayerPed::SetupPlayerPed(int slot) {}
 void CPlayerPed::DeactivatePlayerPed(int slot) {}
 void CPlayerPed::ReactivatePlayerPed(int slot) {}
 void CPlayerPed::ProcessControl() { CPed::ProcessControl(); }
-void CPlayerPed::Save(uint8_t *&cursor) { CPed::Save(cursor); }
-void CPlayerPed::Load(uint8_t *&cursor) { CPed::Load(cursor); }
 void CPlayerPed::SetInitialState() {}
 CPlayerInfo *CPlayerPed::GetPlayerInfoForThisPlayerPed() { return nullptr; }
 void CPlayerPed::AnnoyPlayerPed(bool annoyedByPassingEntity) {}

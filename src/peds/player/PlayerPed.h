@@ -25,8 +25,8 @@ public:
 
     void ProcessControl() override; // PlayerControl.cpp
     void SetMoveAnim() override {}  // SetRealMoveAnim() does it
-    void Save(uint8_t *&cursor) override;
-    void Load(uint8_t *&cursor) override;
+    void Save(CSaveWriter &writer) override;
+    void Load(CSaveReader &reader) override;
 
     void SetInitialState(); // new, or back from death or arrest
     CPlayerInfo *GetPlayerInfoForThisPlayerPed();

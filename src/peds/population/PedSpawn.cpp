@@ -82,6 +82,11 @@ CPed *CPopulation::AddPed(ePedType type, int model, const CVector &pos, int extr
     return ped;
 }
 
+void CPopulation::RemovePed(CPed *ped) {
+    CWorld::Remove(ped);
+    delete ped;
+}
+
 int CPopulation::ComputeRandomisedGangSize() { return 3 + CGeneral::GetRandomNumberInRange(0, 3); }
 
 bool CPopulation::IsSkateable(const CVector &pos) {

@@ -10,7 +10,6 @@ void CPopulation::ManagePopulation() {}
 void CPopulation::RemovePedsIfThePoolGetsFull() {}
 void CPopulation::GeneratePedsAtStartOfGame() {}
 void CPopulation::AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen) {}
-void CPopulation::UpdatePedCount(ePedType type, bool remove) {}
 float CPopulation::PedCreationDistMultiplier() { return 1.0f; }
 void CPopulation::PlaceGangMembers(ePedType type, int count, const CVector &pos) {}
 void CPopulation::PlaceGangMembersInFormation(ePedType type, int count, const CVector &pos) {}

@@ -55,9 +55,34 @@ static bool IsClearGlass(int modelIndex) {
     return model->bIsWindow && !model->bIsOpaqueGlass;
 }
 
-void CPopulation::RemovePed(CPed *ped) {
-    CWorld::Remove(ped);
-    delete ped;
+// Null for types that are not counted.
+static int32_t *GetCount(ePedType type) {
+    switch(type) {
+    case PEDTYPE_CIVMALE:
+    case PEDTYPE_CRIMINAL: return &CPopulation::ms_nNumCivMale;
+    case PEDTYPE_CIVFEMALE:
+    case PEDTYPE_PROSTITUTE: return &CPopulation::ms_nNumCivFemale;
+    case PEDTYPE_COP: return &CPopulation::ms_nNumCop;
+    case PEDTYPE_EMERGENCY:
+    case PEDTYPE_FIREMAN: return &CPopulation::ms_nNumEmergency;
+    case PEDTYPE_UNNAMED_22: return &CPopulation::ms_nNumDummy;
+    case PEDTYPE_PLAYER1:
+    case PEDTYPE_PLAYER2:
+    case PEDTYPE_PLAYER3:
+    case PEDTYPE_PLAYER4:
+    case PEDTYPE_UNNAMED_19:
+    case PEDTYPE_SPECIAL: return nullptr;
+    default: break;
+    }
+    if(type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9)
+        return &CPopulation::ms_nNumGang[type - PEDTYPE_GANG1];
+    kx7_debug("[ERROR]: Unknown ped type, UpdatePedCount, Population");
+    return nullptr;
+}
+
+void CPopulation::UpdatePedCount(ePedType type, bool remove) {
+    if(int32_t *count = GetCount(type))
+        *count += remove ? -1 : 1;
 }
 
 // ---------------------------------------------------------------- street furniture

@@ -55,7 +55,7 @@ TEST(ScriptMarks, PlayerIsInAnArea) {
                        "next: IS_PLAYER_IN_AREA_3D 0 20.0 10.0 5.0 -20.0 -10.0 0.0 0\n"
                        "GOTO_IF_FALSE over\nSET_GLOBAL_INT $deep 1\n"
                        "over: WAIT 0\nGOTO loop\n");
-    CPlayerPed player;
+    CPlayerPed &player = *new CPlayerPed;
     CWorld::Players[0].m_pPed = &player;
     const struct {
         CVector position;
@@ -72,6 +72,7 @@ TEST(ScriptMarks, PlayerIsInAnArea) {
     }
     EXPECT_EQ(EffectCalls.Count("CShadows::RenderIndicatorShadow"), 4);
     CWorld::Players[0].m_pPed = nullptr;
+    delete &player;
 
     EXPECT_GE(CTheScripts::NumScriptDebugLines, 12);
     for(int i = 0; i < MAX_NUM_STORED_LINES; i++)

@@ -46,8 +46,7 @@ TEST_F(Fires, AreReportedWithWhoLaidThem) {
     EXPECT_TRUE(Happened(EVENT_COP_SET_ON_FIRE) && Happened(EVENT_FIRE));
     CWorld::Remove(cop);
     delete cop;
-    gFireManager.Update(); // burns on where he was
-    EXPECT_TRUE(fire->m_bActive);
+    EXPECT_FALSE(fire->m_bActive); // goes with him
 }
 
 TEST_F(Fires, OfScriptsKeepTheirSlot) {

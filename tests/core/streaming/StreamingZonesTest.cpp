@@ -12,7 +12,7 @@
 
 // No archive has the models here: they count as loaded as soon as their turn comes.
 struct StreamingZonesTest : StreamingTest {
-    CPlayerPed player;
+    CPlayerPed &player = *new CPlayerPed;
 
     StreamingZonesTest() {
         CTheZones::Init();
@@ -25,7 +25,10 @@ struct StreamingZonesTest : StreamingTest {
             Define(CModelInfo::AddVehicleModel(id), ("car" + std::to_string(id)).c_str(), "generic");
         Start();
     }
-    ~StreamingZonesTest() override { CWorld::Players[0].m_pPed = nullptr; }
+    ~StreamingZonesTest() override {
+        CWorld::Players[0].m_pPed = nullptr;
+        delete &player;
+    }
 
     // Changes the zone that holds everywhere, day and night.
     template <class Change>

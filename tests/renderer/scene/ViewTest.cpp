@@ -141,7 +141,7 @@ TEST_F(View, FarModelStandsInForAHouseThatIsNotLoaded) {
 // From its seat one sees neither the car nor the glare of its lamps; out of the side windows its inside is drawn last.
 TEST_F(View, VehicleIsHiddenFromItsDriver) {
     Look({ 0, -60, 20, 0 });
-    CPlayerPed driver;
+    CPlayerPed &driver = *new CPlayerPed;
     CAutomobile *car = new CTestCar(VEHICLE_CREATED_PARKED);
     car->SetModelIndexNoCreate(130);
     car->SetPosition(TheCamera.GetPosition());
@@ -160,6 +160,8 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     }
     cam.Mode = mode;
     CWorld::Players[0].m_pPed = nullptr;
+    driver.m_bInVehicle = false;
+    delete &driver;
     CWorld::Remove(car);
     delete car;
 }

@@ -1,0 +1,139 @@
+#include "extras/scenes/PeopleScenes.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/math/General.h"
+#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
+#include "peds/body/Ped.h"
+#include "peds/population/Population.h"
+
+#include <cmath>
+
+static const float SOLES = 1.04f; // m below the position
+
+// Who walks to and fro between places near the middle of the scene.
+struct Walker {
+    int handle = -1;
+    CVector2D goal = { 0.0f, 0.0f };
+};
+static Walker walkers[NUM_PEDS];
+static CVector stage(0.0f, 0.0f, 0.0f);
+static const float STAGE_RADIUS = 11.0f; // m
+
+static CVector FindStage(float distance) {
+    CVector2D forward = TheCamera.GetForward();
+    forward.Normalise();
+    return TheCamera.GetPosition() + CVector(forward.x, forward.y, 0.0f) * distance;
+}
+
+static bool PutOnGround(CVector &place) {
+    bool found;
+    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
+    place.z = ground + SOLES;
+    return found;
+}
+
+// The n-th of those who live here, whoever that is.
+static int FindCivilian(int n) {
+    int models[MODEL_LAST_PED], count = 0;
+    for(int id = MODEL_STAND_IN_PED; id < MODEL_FIRST_SPECIAL_COP; id++) {
+        const CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
+        if(info && info->m_type == MITYPE_PED)
+            models[count++] = id;
+    }
+    return count > 0 ? models[n % count] : -1;
+}
+
+static CPed *AddSomebody(int n, CVector place) {
+    const int model = FindCivilian(n);
+    if(model < 0 || !PutOnGround(place))
+        return nullptr;
+    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+    CStreaming::LoadAllRequestedModels(false);
+    const ePedType type = static_cast<CPedModelInfo *>(CModelInfo::GetModelInfo(model))->m_pedType;
+    return CPopulation::AddPed(type, model, place);
+}
+
+static CVector DrawPlace() {
+    const float angle = CGeneral::GetRandomNumberInRange(0.0f, TWOPI);
+    const float distance = STAGE_RADIUS * std::sqrt(CGeneral::GetRandomNumberInRange(0.0f, 1.0f));
+    return stage + CVector(std::cos(angle) * distance, std::sin(angle) * distance, 0.0f);
+}
+
+static void AddRow() {
+    const int NUM = 8;
+    const float DISTANCE = 6.0f, GAP = 0.9f; // m
+    const CVector middle = FindStage(DISTANCE), right = TheCamera.GetForward();
+    for(int i = 0; i < NUM; i++) {
+        const float offset = (i - (NUM - 1) / 2.0f) * GAP;
+        CPed *ped = AddSomebody(i, middle + CVector(right.y, -right.x, 0.0f) * offset);
+        if(ped)
+            ped->m_fRotationCur = ped->m_fRotationDest = TheCamera.GetHeading() + PI;
+    }
+}
+
+static void AddWalkers() {
+    const int NUM = 24;
+    stage = FindStage(STAGE_RADIUS + 3.0f);
+    int left = NUM;
+    for(Walker &walker : walkers) {
+        if(left == 0)
+            break;
+        if(CPools::GetPed(walker.handle))
+            continue;
+        CPed *ped = AddSomebody(left--, DrawPlace());
+        if(!ped)
+            continue;
+        ped->m_nPedState = PED_NONE; // nobody but this scene tells him where to go
+        walker = { CPools::GetPedRef(ped), ped->GetPosition() };
+    }
+}
+
+static void AddWanderers() {
+    const int NUM = 24;
+    stage = FindStage(STAGE_RADIUS + 3.0f);
+    for(int i = 0; i < NUM; i++)
+        if(CPed *ped = AddSomebody(i, DrawPlace()))
+            ped->SetWanderPath(static_cast<int8_t>(i % 8));
+}
+
+static void RemoveEverybody() {
+    for(int i = 0; i < NUM_PEDS; i++) {
+        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(ped && !ped->IsPlayer())
+            CPopulation::RemovePed(ped);
+    }
+}
+
+static void Lead(Walker &walker, CPed &ped) {
+    const float ARRIVED = 0.5f; // m
+    const bool isStuck = ped.m_nStuckCounter > MAX_STUCK / 3;
+    CVector2D way = walker.goal - CVector2D(ped.GetPosition());
+    if(way.Magnitude() < ARRIVED || isStuck) {
+        walker.goal = DrawPlace();
+        ped.m_nMoveState = (myrand() & 7) == 0 ? PEDMOVE_RUN : PEDMOVE_WALK;
+        way = walker.goal - CVector2D(ped.GetPosition());
+    }
+    ped.m_fRotationDest = std::atan2(-way.x, way.y);
+}
+
+void CPeopleScenes::Process() {
+    for(Walker &walker : walkers)
+        if(CPed *ped = CPools::GetPed(walker.handle))
+            if(ped->m_nPedState == PED_NONE)
+                Lead(walker, *ped);
+}
+
+void CPeopleScenes::Init() {
+    DebugMenuAddCmd("People", "Row of people ahead", AddRow);
+    DebugMenuAddCmd("People", "Crowd ahead that walks to and fro", AddWalkers);
+    DebugMenuAddCmd("People", "Crowd ahead that goes its ways", AddWanderers);
+    DebugMenuAddCmd("People", "Remove everybody", RemoveEverybody);
+    DebugMenuAddCmd("People", "Texts over heads", CPed::SwitchDebugDisplay);
+}

@@ -1,0 +1,141 @@
+// People in water: they float as long as they live, splash, and drown where they cannot stand.
+
+#include "animation/RpAnimBlend.h"
+#include "audio/RzAudio.h"
+#include "collision/ColPoint.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "objects/ParticleObject.h"
+#include "peds/body/Ped.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/sky/TimeCycle.h"
+#include "renderer/water/WaterLevel.h"
+#include "vehicles/base/Vehicle.h"
+#include "vehicles/water/Floater.h"
+
+#include <cmath>
+
+// ms; shared by all: one sees at most one ring and one cluster of bubbles at a time. 0: none is on its way.
+static uint32_t nextRing, nextBubbles;
+
+static bool IsOnBoat(const CPed &ped) {
+    const float DECK = 3.0f; // m down
+    CColPoint point;
+    CEntity *entity = nullptr;
+    const CVector &pos = ped.GetPosition();
+    return CWorld::ProcessVerticalLine(pos, pos.z - DECK, point, entity, false, true, false, false, false, false,
+                                       nullptr) &&
+           static_cast<CVehicle *>(entity)->IsBoat() && !entity->bIsScorched;
+}
+
+static CRGBA GetSplashColour() {
+    const auto tone = [](float ambient, float directional) {
+        return static_cast<uint8_t>(std::min((ambient + directional * 0.5f) * 127.5f, 255.0f));
+    };
+    return CRGBA(tone(CTimeCycle::m_fCurrentAmbientRed, CTimeCycle::m_fCurrentDirectionalRed),
+                 tone(CTimeCycle::m_fCurrentAmbientBlue, CTimeCycle::m_fCurrentDirectionalBlue),
+                 tone(CTimeCycle::m_fCurrentAmbientGreen, CTimeCycle::m_fCurrentDirectionalGreen),
+                 static_cast<uint8_t>(48 + CGeneral::GetRandomNumberInRange(0, 48)));
+}
+
+bool CPed::GetOutOfTheWater() {
+    const float SPLASH_DEPTH = 0.8f, TOLL = 15.0f; // m; health
+    bReturnToDryLand = false;
+    const CVector before = GetPosition();
+    if(!PlacePedOnDryLand())
+        return false;
+    if(m_fHealth > 20.0f)
+        InflictDamage(nullptr, WEAPONTYPE_DROWNING, TOLL, PEDPIECE_BODY, 0);
+    if(bIsInTheAir) {
+        RpAnimBlendClumpSetBlendDeltas(GetClump(), ASSOC_PARTIAL, -1000.0f);
+        bIsInTheAir = false;
+    }
+    CParticleObject::AddObject(POBJECT_BIG_SPLASHES, before - CVector(0.0f, 0.0f, SPLASH_DEPTH),
+                               CVector(0.0f, 0.0f, 0.0f), 0.0f, 50, GetSplashColour(), true);
+    m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    SetPedState(PED_IDLE);
+    return true;
+}
+
+void CPed::Splash() {
+    m_vecMoveSpeed.z = -0.01f;
+    RzAudio.PlayOneShot(m_audioEntityId, SOUND_SPLASH, 0.0f);
+    CVector place = GetPosition() + m_vecMoveSpeed * 2.2f;
+    float level;
+    if(CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &level, false))
+        place.z = level;
+    CParticleObject::AddObject(POBJECT_BIG_SPLASHES, place, CVector(0.0f, 0.0f, 0.1f), 0.0f, 200, GetSplashColour(),
+                               true);
+    nextRing = CTimer::m_snTimeInMilliseconds + 80;
+    nextBubbles = CTimer::m_snTimeInMilliseconds + 100;
+}
+
+static bool IsDue(uint32_t time) { return time != 0 && CTimer::m_snTimeInMilliseconds > time; }
+
+static void AddBubbles(const CPed &ped) {
+    CVector place = ped.GetPosition();
+    float level = 0.0f;
+    if(!CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &level, false) || level == 0.0f)
+        return;
+    nextBubbles = 0;
+    place.z = level;
+    const tParticleType BUBBLES = static_cast<tParticleType>(37);
+    for(int i = 0; i < 4; i++) {
+        place.x += CGeneral::GetRandomNumberInRange(-0.75f, 0.75f);
+        place.y += CGeneral::GetRandomNumberInRange(-0.75f, 0.75f);
+        CParticle::AddParticle(BUBBLES, place, CVector(0.0f, 0.0f, 0.0f));
+    }
+}
+
+static void AddRing(const CPed &ped) {
+    CVector place = ped.GetPosition();
+    float level;
+    if(CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &level, false))
+        place.z = level + 0.25f;
+    if(place.z < 0.0f)
+        return;
+    nextRing = 0;
+    CParticleObject::AddObject(POBJECT_RAIN_SPLASHES, place, CVector(0.0f, 0.0f, 0.0f), 4.5f, 1500, CRGBA(0, 0, 0, 0),
+                               true);
+}
+
+void CPed::ProcessBuoyancy() {
+    if(m_bInVehicle)
+        return;
+    const float ALIVE = 1.1f, LIFELESS = 1.8f; // times his weight
+    CVector point, force(0.0f, 0.0f, 0.0f);
+    const float buoyancy = m_fMass * GRAVITY * (IsDyingOrDead() ? LIFELESS : ALIVE);
+    bUnderwater = mod_Buoyancy.ProcessBuoyancy(this, buoyancy, &point, &force);
+    if(!bUnderwater || IsOnBoat(*this))
+        return;
+    bIsInWater = true;
+    ApplyMoveForce(force);
+
+    const float step = CTimer::ms_fTimeStep, lift = force.z / m_fMass;
+    if(!IsDyingOrDead() && bReturnToDryLand && lift > 0.0032f * step && GetOutOfTheWater())
+        return;
+    const float HEAD = 0.6f; // m above the position
+    const bool drowns = lift > 0.008f * step || GetPosition().z + HEAD < mod_Buoyancy.m_surfaceLevel;
+    const float drag = std::pow(0.9f, step);
+    if(drowns) {
+        m_vecMoveSpeed *= drag;
+        bIsStanding = false;
+        bIsInWaterThisFrame = true;
+        InflictDamage(nullptr, WEAPONTYPE_DROWNING, 3.0f * step, PEDPIECE_BODY, 0);
+    }
+    bool hasSplashed = false;
+    if(lift > 0.002f * step) {
+        m_vecMoveSpeed.x *= drag;
+        m_vecMoveSpeed.y *= drag;
+        if(m_vecMoveSpeed.z < -0.1f) {
+            Splash();
+            hasSplashed = true;
+        } else if(m_vecMoveSpeed.z < -0.04f)
+            m_vecMoveSpeed.z = -0.02f;
+    }
+    if(IsDue(nextBubbles) && !hasSplashed)
+        AddBubbles(*this);
+    if(IsDue(nextRing))
+        AddRing(*this);
+}
