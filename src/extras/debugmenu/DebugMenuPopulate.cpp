@@ -15,6 +15,7 @@
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/TweakVars.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/CameraScenes.h"
 #include "extras/scenes/EffectScenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/hud/Hud.h"
@@ -183,5 +184,6 @@ void DebugMenuPopulate() {
     AddDebug();
     AddGame();
     AddCam();
+    CCameraScenes::Init();
     CEffectScenes::Init();
 }

@@ -20,7 +20,7 @@ static CVector flightTarget;
 static float flightSpeed; // m/s, 0 when it does not fly by itself
 static bool isHeldByScript;
 
-bool CFlyCamera::IsOn() { return isHeldByScript || !FindPlayerPed(); }
+bool CFlyCamera::IsOn() { return isHeldByScript || (!FindPlayerPed() && TheCamera.m_bFollowingPlayer); }
 void CFlyCamera::Hold(bool isHeld) { isHeldByScript = isHeld; }
 
 void CFlyCamera::Place(const CVector &newPosition, float newHeading, float newPitch) {

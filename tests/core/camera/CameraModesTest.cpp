@@ -126,6 +126,27 @@ TEST_F(CameraModes, ComesInSoftlyBeforeAWallAndNeverBehindIt) {
     EXPECT_LT(Distance(), 3.65f);
 }
 
+// Whatever the frame takes, he stays where he is in the picture.
+TEST_F(CameraModes, PictureIsSteadyAtAnyFrameRate) {
+    for(const bool isMouse : { true, false })
+        for(const double framesPerSecond : { 30.0, 60.0, 144.0 }) {
+            CCamera::m_bUseMouse3rdPerson = isMouse;
+            CTimer::ms_fixedStepMs = 1000.0 / framesPerSecond;
+            player->SetPosition({ 0.0f, -20.0f, 1.04f });
+            TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+            Walk({ 0.0f, 5.5f, 0.0f }, 1.0f);
+            CVector before = TheCamera.GetPosition() - player->GetPosition();
+            float most = 0.0f;
+            for(int i = 0; i < 40; i++) {
+                Walk({ 0.0f, 5.5f, 0.0f }, 0.02f);
+                const CVector now = TheCamera.GetPosition() - player->GetPosition();
+                most = std::max(most, (now - before).Magnitude());
+                before = now;
+            }
+            EXPECT_LT(most, 0.003f) << (isMouse ? "mouse " : "classic ") << framesPerSecond;
+        }
+}
+
 TEST_F(CameraModes, ScriptTakesTheCameraAndGivesItBackWithoutAJump) {
     Watch(1.0f);
     TheCamera.SetCamPositionForFixedMode({ 8.0f, 8.0f, 4.0f }, { 0.0f, 0.0f, 0.0f });
