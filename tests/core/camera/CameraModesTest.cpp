@@ -134,7 +134,7 @@ TEST_F(CameraModes, PictureIsSteadyAtAnyFrameRate) {
             CTimer::ms_fixedStepMs = 1000.0 / framesPerSecond;
             player->SetPosition({ 0.0f, -20.0f, 1.04f });
             TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
-            Walk({ 0.0f, 5.5f, 0.0f }, 1.0f);
+            Walk({ 0.0f, 5.5f, 0.0f }, 4.0f); // until it has its distance
             CVector before = TheCamera.GetPosition() - player->GetPosition();
             float most = 0.0f;
             for(int i = 0; i < 40; i++) {
