@@ -16,9 +16,13 @@
 #include <memory>
 #include <span>
 
-// People of the demo city on a plain at height 0, on which one can put boxes.
+// People of the demo city on a plain at height 0, on which one can put boxes. Their animations are loaded once for all
+// tests of a suite.
 class PeopleOnFlatGround : public testing::Test {
 protected:
+    static void SetUpTestSuite() { people = std::make_unique<AnimatedPeople>(); }
+    static void TearDownTestSuite() { people.reset(); }
+
     static constexpr int PERSON = 1, GROUND = 1011;
     static constexpr float SOLES = 1.04f; // m below a ped's position
 
@@ -54,7 +58,7 @@ protected:
     void Run(float seconds) { world.Run(seconds, CWorld::Process); }
 
     CTestWorld world;
-    AnimatedPeople people;
+    static inline std::unique_ptr<AnimatedPeople> people;
     CTestModel ground{ GROUND, { 300.0f, 300.0f, 1.0f } };
 
 private:

@@ -285,6 +285,7 @@ public:
     void SetLeader(CEntity *leader);
     bool UseGroundColModel();
     void PlayFootSteps();
+    void LeaveBloodyPrints(); // of both feet
 
     // ================ Wounds: PedDamage.cpp
 

@@ -5,12 +5,11 @@
 #include <cstdint>
 
 class CPed;
-struct AnimBlendFrameData;
 
-// Radians, relative to the rest of the body.
+// Radians, on top of what the animations do.
 struct LimbOrientation {
-    float yaw = 0.0f;
-    float pitch = 0.0f;
+    float yaw = 0.0f;   // to the left
+    float pitch = 0.0f; // up
 };
 
 // How far a limb goes, and how far in one frame. Radians.
@@ -19,7 +18,8 @@ struct LimbMovementInfo {
     float maxPitch, minPitch, pitchStep;
 };
 
-// Turns a ped's head, torso and right arm towards something, after the animations have posed him.
+// Turns a ped's head, torso and right arm towards something, after the animations have posed him. Off screen, where
+// they do not, only the angles follow.
 class CPedIK {
 public:
     CPed *m_ped;
@@ -28,30 +28,34 @@ public:
     LimbOrientation m_upperArm;
     LimbOrientation m_lowerArm;
 
-    bool bIsLooking : 1 = false;      // the head has left its rest
     bool bTorsoNotUsable : 1 = false; // only the head turns
     bool bUseArm : 1 = false;         // aim with the arm as well as the torso
 
-    static LimbMovementInfo ms_torsoInfo;
-    static LimbMovementInfo ms_headInfo;
-    static LimbMovementInfo ms_headRestoreInfo;
-    static LimbMovementInfo ms_upperArmInfo;
-    static LimbMovementInfo ms_lowerArmInfo;
+    static const LimbMovementInfo ms_torsoInfo;
+    static const LimbMovementInfo ms_headInfo;
+    static const LimbMovementInfo ms_headRestoreInfo;
+    static const LimbMovementInfo ms_upperArmInfo;
+    static const LimbMovementInfo ms_lowerArmInfo;
 
     explicit CPedIK(CPed *ped) : m_ped(ped) {}
 
-    void GetComponentPosition(CVector &pos, int node); // ePedNode, where it is in the world
+    // ePedNode, where it is in the world; without a body the ped's own place.
+    void GetComponentPosition(CVector &pos, int node) const;
 
-    // One frame of each; true when the goal is reached, or the rest. Headings are the world's.
+    // One frame of each; true when the goal is reached, or the rest. Headings are the world's. Looks fail at a limit
+    // only: a head on its way is fine.
     bool LookInDirection(float heading, float pitch);
     bool LookAtPosition(const CVector &pos);
     bool RestoreLookAt();
     bool PointGunInDirection(float heading, float pitch);
-    bool PointGunInDirectionUsingArm(float heading, float pitch);
     bool PointGunAtPosition(const CVector &pos);
     bool RestoreGunPosn();
 
     // 2 is there, 1 on its way, 0 at a limit.
-    int MoveLimb(LimbOrientation &limb, float yaw, float pitch, LimbMovementInfo &info);
-    void RotateTorso(AnimBlendFrameData *frame, LimbOrientation *limb, bool changeRoll);
+    static int MoveLimb(LimbOrientation &limb, float yaw, float pitch, const LimbMovementInfo &info);
+
+private:
+    bool PointGunInDirectionUsingArm(float yaw, float pitch);
+    void StartTurns(); // first in each frame: the bones come to where he stands
+    void Turn(int node, const LimbOrientation &turn, float heading);
 };

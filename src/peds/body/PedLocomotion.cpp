@@ -37,8 +37,6 @@ void CPed::RestartNonPartialAnims() {
 
 bool CPed::CanWeRunAndFireWithWeapon() { return GetWeapon().GetInfo()->m_nFlags & WEAPONFLAG_AIMS_WITH_ARM; }
 
-static const uint32_t ASSOC_KEEPS_STANCE = 0x800; // nothing else may begin
-
 // Out of a stance of its own he goes through the usual one. True when that began.
 bool CPed::LeaveStance(AssocGroupId group, CAnimBlendAssociation *stance, float delta) {
     stance->flags |= ASSOC_DELETE_FADED_OUT;

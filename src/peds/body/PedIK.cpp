@@ -1,0 +1,206 @@
+#include "peds/body/PedIK.h"
+
+#include "animation/AnimManager.h"
+#include "animation/RpAnimBlend.h"
+#include "core/math/General.h"
+#include "fakerw/Rp.h"
+#include "peds/body/Ped.h"
+#include "rw/RwHelper.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr LimbMovementInfo Limits(float minYaw, float maxYaw, float yawStep, float pitch, float pitchStep) {
+    return { DegToRad(maxYaw), DegToRad(minYaw), DegToRad(yawStep),
+             DegToRad(pitch),  DegToRad(-pitch), DegToRad(pitchStep) };
+}
+
+const LimbMovementInfo CPedIK::ms_torsoInfo = Limits(-50.0f, 50.0f, 8.0f, 45.0f, 5.0f);
+const LimbMovementInfo CPedIK::ms_headInfo = Limits(-90.0f, 90.0f, 15.0f, 45.0f, 8.0f);
+const LimbMovementInfo CPedIK::ms_headRestoreInfo = Limits(-90.0f, 90.0f, 10.0f, 45.0f, 5.0f);
+const LimbMovementInfo CPedIK::ms_upperArmInfo = Limits(-120.0f, 5.0f, 20.0f, 70.0f, 20.0f);
+const LimbMovementInfo CPedIK::ms_lowerArmInfo = Limits(0.0f, 60.0f, 15.0f, 90.0f, 10.0f);
+
+// ---------------------------------------------------------------- bones
+
+static RpHAnimHierarchy *GetBones(const CPed &ped) {
+    RpClump *clump = ped.m_rwObject ? ped.GetClump() : nullptr;
+    return clump && IsClumpSkinned(clump) ? GetAnimHierarchyFromSkinClump(clump) : nullptr;
+}
+
+// Brings the bones to where the ped stands now; the renderer does it much later, and only for those whom one sees.
+static void UpdateBones(CPed &ped) {
+    ped.GetMatrix().UpdateRW();
+    ped.UpdateRwFrame();
+    ped.UpdateRpHAnim();
+}
+
+// Whether they have followed him already. While he is drawn they must stay as they are: some have been scaled.
+static bool AreBonesHere(const CPed &ped, const RpHAnimHierarchy &bones) {
+    const CAnimBlendClumpData *data = RpAnimBlendClumpGetData(ped.GetClump());
+    const CVector root = ped.GetMatrix() * CVector(data->frames[0].bone->t);
+    return (root - CVector(bones.matrices[0].pos)).MagnitudeSqr() < 1e-6f;
+}
+
+static const RwMatrix *FindBone(const CPed &ped, int node) {
+    RpHAnimHierarchy *bones = GetBones(ped);
+    const int index = bones && ped.m_pFrames[node] ? RpHAnimIDGetIndex(bones, ped.m_pFrames[node]->nodeID) : -1;
+    return index >= 0 ? &bones->matrices[index] : nullptr;
+}
+
+void CPedIK::GetComponentPosition(CVector &pos, int node) const {
+    const RwMatrix *bone = FindBone(*m_ped, node);
+    if(bone && !AreBonesHere(*m_ped, *GetBones(*m_ped)))
+        UpdateBones(*m_ped);
+    pos = bone ? CVector(bone->pos) : m_ped->GetPosition();
+}
+
+void CPedIK::StartTurns() {
+    if(!m_ped->bOffscreen && GetBones(*m_ped))
+        UpdateBones(*m_ped);
+}
+
+// Turns a bone, and all that hangs on it, as the world sees it: up or down for somebody who looks along `heading`, then
+// about the vertical. The matrices are those from before the first turn of this frame; what turns the trunk as well
+// comes on top.
+void CPedIK::Turn(int node, const LimbOrientation &turn, float heading) {
+    const RwMatrix *bone = m_ped->bOffscreen ? nullptr : FindBone(*m_ped, node);
+    if(!bone || (turn.yaw == 0.0f && turn.pitch == 0.0f))
+        return;
+    const auto asTheBoneSeesIt = [bone](const CVector &axis) -> RwV3d {
+        return { DotProduct(axis, bone->right), DotProduct(axis, bone->up), DotProduct(axis, bone->at) };
+    };
+    const RwV3d up = asTheBoneSeesIt(CVector(0.0f, 0.0f, 1.0f));
+    const RwV3d right = asTheBoneSeesIt(CVector(std::cos(heading), std::sin(heading), 0.0f));
+    RtQuat &pose = m_ped->m_pFrames[node]->bone->q;
+    RtQuatRotate(&pose, &up, RadToDeg(turn.yaw), rwPRECOMBINE);
+    RtQuatRotate(&pose, &right, RadToDeg(turn.pitch), rwPRECOMBINE);
+    m_ped->bBonesRotated = true;
+}
+
+// ---------------------------------------------------------------- angles
+
+// One step of an angle; false while it is on its way.
+static bool Approach(float &angle, float goal, float step) {
+    if(std::abs(goal - angle) <= step) {
+        angle = goal;
+        return true;
+    }
+    angle += std::copysign(step, goal - angle);
+    return false;
+}
+
+static bool Limit(float &angle, float min, float max) {
+    const float wanted = angle;
+    angle = std::clamp(angle, min, max);
+    return angle != wanted;
+}
+
+int CPedIK::MoveLimb(LimbOrientation &limb, float yaw, float pitch, const LimbMovementInfo &info) {
+    const bool hasYaw = Approach(limb.yaw, yaw, info.yawStep), hasPitch = Approach(limb.pitch, pitch, info.pitchStep);
+    const bool isYawLimited = Limit(limb.yaw, info.minYaw, info.maxYaw);
+    const bool isPitchLimited = Limit(limb.pitch, info.minPitch, info.maxPitch);
+    if(isYawLimited || isPitchLimited)
+        return 0;
+    return hasYaw && hasPitch ? 2 : 1;
+}
+
+static void GetDirection(const CVector &way, float &heading, float &pitch) {
+    heading = std::atan2(-way.x, way.y);
+    pitch = std::atan2(way.z, way.Magnitude2D());
+}
+
+// ---------------------------------------------------------------- looking
+
+// While a gun is up, the torso is the gun's.
+static bool HasTorso(const CPed &ped) {
+    return !ped.m_pedIK.bTorsoNotUsable && !ped.bIsAimingGun && !ped.bIsRestoringGun;
+}
+
+// Where the animations let the head look: its y axis points out of the back of it.
+static void GetFacing(const CPed &ped, float &heading, float &pitch) {
+    const RwMatrix *head = ped.bOffscreen ? nullptr : FindBone(ped, PED_NODE_HEAD);
+    heading = ped.m_fRotationCur;
+    pitch = 0.0f;
+    if(head)
+        GetDirection(CVector(-head->up.x, -head->up.y, -head->up.z), heading, pitch);
+}
+
+bool CPedIK::LookInDirection(float heading, float pitch) {
+    StartTurns();
+    float facing, tilt, torsoTurn = 0.0f;
+    GetFacing(*m_ped, facing, tilt);
+    if(HasTorso(*m_ped)) {
+        MoveLimb(m_torso, CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur), 0.0f, ms_torsoInfo);
+        Turn(PED_NODE_MID, m_torso, m_ped->m_fRotationCur);
+        torsoTurn = m_torso.yaw;
+    }
+    const float left = CGeneral::LimitRadianAngle(heading - facing - torsoTurn);
+    const int result = MoveLimb(m_head, left, pitch - tilt, ms_headInfo);
+    Turn(PED_NODE_HEAD, m_head, facing);
+    return result != 0;
+}
+
+bool CPedIK::LookAtPosition(const CVector &pos) {
+    CVector head;
+    GetComponentPosition(head, PED_NODE_HEAD);
+    float heading, pitch;
+    GetDirection(pos - head, heading, pitch);
+    return LookInDirection(heading, pitch);
+}
+
+bool CPedIK::RestoreLookAt() {
+    StartTurns();
+    bool isTorsoBack = true;
+    if(HasTorso(*m_ped)) {
+        isTorsoBack = MoveLimb(m_torso, 0.0f, 0.0f, ms_torsoInfo) == 2;
+        Turn(PED_NODE_MID, m_torso, m_ped->m_fRotationCur);
+    }
+    const bool isHeadBack = MoveLimb(m_head, 0.0f, 0.0f, ms_headRestoreInfo) == 2;
+    Turn(PED_NODE_HEAD, m_head, m_ped->m_fRotationCur);
+    return isHeadBack && isTorsoBack;
+}
+
+// ---------------------------------------------------------------- aiming
+
+// The animations of weapons aim straight ahead. The torso turns that way, and the arm takes what is left.
+bool CPedIK::PointGunInDirection(float heading, float pitch) {
+    StartTurns();
+    const float yaw = CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur);
+    bool isThere = MoveLimb(m_torso, yaw, pitch, ms_torsoInfo) == 2;
+    Turn(PED_NODE_MID, m_torso, m_ped->m_fRotationCur);
+    if(bUseArm)
+        isThere = PointGunInDirectionUsingArm(yaw - m_torso.yaw, pitch - m_torso.pitch);
+    return isThere;
+}
+
+// The shoulder first; the elbow bends only towards the body, for what the shoulder does not reach.
+bool CPedIK::PointGunInDirectionUsingArm(float yaw, float pitch) {
+    const float heading = m_ped->m_fRotationCur;
+    int result = MoveLimb(m_upperArm, yaw, pitch, ms_upperArmInfo);
+    Turn(PED_NODE_UPPERARM_R, m_upperArm, heading);
+    const bool needsElbow = result == 0 && yaw > ms_upperArmInfo.maxYaw;
+    const int elbow = MoveLimb(m_lowerArm, needsElbow ? yaw - m_upperArm.yaw : 0.0f, 0.0f, ms_lowerArmInfo);
+    Turn(PED_NODE_FOREARM_R, m_lowerArm, heading);
+    if(needsElbow && m_upperArm.pitch == pitch)
+        result = elbow;
+    return result == 2;
+}
+
+bool CPedIK::PointGunAtPosition(const CVector &pos) {
+    float heading, pitch;
+    GetDirection(pos - m_ped->GetPosition(), heading, pitch);
+    return PointGunInDirection(heading, pitch);
+}
+
+bool CPedIK::RestoreGunPosn() {
+    StartTurns();
+    const float heading = m_ped->m_fRotationCur;
+    const bool isTorsoBack = MoveLimb(m_torso, 0.0f, 0.0f, ms_torsoInfo) == 2;
+    const bool isShoulderBack = MoveLimb(m_upperArm, 0.0f, 0.0f, ms_upperArmInfo) == 2;
+    const bool isElbowBack = MoveLimb(m_lowerArm, 0.0f, 0.0f, ms_lowerArmInfo) == 2;
+    Turn(PED_NODE_MID, m_torso, heading);
+    Turn(PED_NODE_UPPERARM_R, m_upperArm, heading);
+    Turn(PED_NODE_FOREARM_R, m_lowerArm, heading);
+    return isTorsoBack && isShoulderBack && isElbowBack;
+}

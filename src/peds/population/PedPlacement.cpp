@@ -1,0 +1,41 @@
+#include "peds/population/PedPlacement.h"
+
+#include "collision/ColPoint.h"
+#include "core/world/World.h"
+#include "entities/Entity.h"
+
+#include <algorithm>
+
+static const float NO_GROUND = -100.0f;
+
+static float FindGround(const CVector &above) {
+    CColPoint ground;
+    CEntity *entity;
+    return CWorld::ProcessVerticalLine(above, above.z - 101.0f, ground, entity, true, false, false, false, true, false,
+                                       nullptr)
+               ? ground.point.z
+               : NO_GROUND;
+}
+
+// Two lines, since one may fall through the gap between two pieces of the map.
+bool CPedPlacement::FindZCoorForPed(CVector *pos) {
+    const float SOLES = 1.04f, GAP = 0.1f; // m
+    const CVector above = *pos + CVector(0.0f, 0.0f, 1.0f);
+    const float ground = std::max(FindGround(above), FindGround(above + CVector(GAP, GAP, 0.0f)));
+    if(ground <= NO_GROUND + 1.0f)
+        return false;
+    pos->z = ground + SOLES;
+    return true;
+}
+
+CEntity *CPedPlacement::IsPositionClearOfCars(const CVector *pos) {
+    return CWorld::TestSphereAgainstWorld(*pos, 0.25f, nullptr, true, true, false, false, false, false);
+}
+
+bool CPedPlacement::IsPositionClearForPed(const CVector &pos, float radius, int maxCount, CEntity **found) {
+    int16_t count = 0;
+    CWorld::FindObjectsKindaColliding(pos, radius == -1.0f ? 0.75f : radius, false, &count,
+                                      static_cast<int16_t>(maxCount == -1 ? 2 : maxCount), found, false, true, true,
+                                      false, false);
+    return count == 0;
+}
