@@ -12,6 +12,7 @@
 #include "modelinfo/PedModelInfo.h"
 #include "peds/body/Ped.h"
 #include "peds/population/Population.h"
+#include "renderer/water/WaterLevel.h"
 
 #include <cmath>
 
@@ -36,6 +37,11 @@ static bool PutOnGround(CVector &place) {
     bool found;
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
     place.z = ground + SOLES;
+    float sea;
+    if(CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &sea, true) && sea > ground) {
+        place.z = sea + SOLES; // he falls in
+        return true;
+    }
     return found;
 }
 
@@ -103,6 +109,21 @@ static void AddWanderers() {
             ped->SetWanderPath(static_cast<int8_t>(i % 8));
 }
 
+static void ArmEverybody() {
+    int weapon = WEAPONTYPE_BRASSKNUCKLE;
+    for(int i = 0; i < NUM_PEDS; i++) {
+        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(!ped || ped->IsPlayer())
+            continue;
+        const eWeaponType type = static_cast<eWeaponType>(weapon);
+        ped->GiveDelayedWeapon(type, 100);
+        CStreaming::LoadAllRequestedModels(false);
+        ped->RequestDelayedWeapon();
+        ped->SetCurrentWeapon(type);
+        weapon = weapon % (WEAPONTYPE_DETONATOR - 1) + 1;
+    }
+}
+
 static void RemoveEverybody() {
     for(int i = 0; i < NUM_PEDS; i++) {
         CPed *ped = CPools::ms_pPedPool->GetSlot(i);
@@ -134,6 +155,7 @@ void CPeopleScenes::Init() {
     DebugMenuAddCmd("People", "Row of people ahead", AddRow);
     DebugMenuAddCmd("People", "Crowd ahead that walks to and fro", AddWalkers);
     DebugMenuAddCmd("People", "Crowd ahead that goes its ways", AddWanderers);
+    DebugMenuAddCmd("People", "Everybody takes a weapon, each another", ArmEverybody);
     DebugMenuAddCmd("People", "Remove everybody", RemoveEverybody);
     DebugMenuAddCmd("People", "Texts over heads", CPed::SwitchDebugDisplay);
 }
