@@ -106,7 +106,7 @@ void CPhysical::ApplyAirResistance() {
     } else if(m_entityStatus != STATUS_NO_DRAG) {
         const float drag = std::abs(1.0f + 0.5f * m_fAirResistance * m_vecMoveSpeed.MagnitudeSqr());
         m_vecMoveSpeed *= std::pow(1.0f / drag, CTimer::ms_fTimeStep);
-        m_vecTurnSpeed *= 0.99f;
+        m_vecTurnSpeed *= std::pow(0.99f, CTimer::GetTunedFrames());
     }
 }
 

@@ -282,11 +282,20 @@ bool CPhysical::PassesThrough(CEntity *entity) {
     if(IsVehicle() && entity->m_modelIndex == MODEL_CAR_BUMPER)
         return true;
 
-    // An object falls on a roof and lies there; but a car that drives is not held by what lies on it. What breaks
-    // easily holds nobody either way.
     CObject *object = AsObject(IsVehicle() ? entity : this);
     CVehicle *vehicle = AsVehicle(IsVehicle() ? this : entity);
-    if(!object || !vehicle || (this == object && object->collisionDamageEffect < OBJECT_BREAKS_FROM))
+    if(!object || !vehicle)
+        return false;
+    // What is jammed under a bumper would else be a wall: a cone throws a fast car into the air.
+    const float LIGHT = 0.2f; // of the vehicle's mass
+    if(object->bIsStuck && !object->bUnmovable && object->m_fMass < LIGHT * vehicle->m_fMass) {
+        Remember(*object, vehicle);
+        return true;
+    }
+
+    // An object falls on a roof and lies there; but a car that drives is not held by what lies on it. What breaks
+    // easily holds nobody either way.
+    if(this == object && object->collisionDamageEffect < OBJECT_BREAKS_FROM)
         return false;
     if(!IsOnTopOf(*object, *vehicle))
         return false;
@@ -447,7 +456,7 @@ bool CPhysical::AnswerDynamic(CPhysical *other, int numContacts) {
     const bool wantsFriction = !bHadContact || !other->bHadContact;
     KeptFriction mine(*this), theirs(*other);
     bool isAnswered = false, hadFriction = false;
-    for(int i = 0; i < numContacts; i++) {
+    for(int i = 0; i < numContacts && other->bRespondsToCollision; i++) { // a blow may break it
         CColPoint &contact = aColPoints[i];
         float impulse = 0.0f, otherImpulse = 0.0f;
         if(!ApplyCollision(other, contact, impulse, otherImpulse))
@@ -456,7 +465,7 @@ bool CPhysical::AnswerDynamic(CPhysical *other, int numContacts) {
         if(impulse > m_fDamageImpulse)
             SetDamagedPieceRecord(contact.pieceA, impulse, other, contact.normal);
         if(otherImpulse > other->m_fDamageImpulse)
-            other->SetDamagedPieceRecord(contact.pieceB, otherImpulse, this, contact.normal);
+            other->SetDamagedPieceRecord(contact.pieceB, otherImpulse, this, -contact.normal);
 
         RzAudio.ReportCollision(this, other, contact.surfaceA, contact.surfaceB, impulse,
                                 std::max((m_vecTurnSpeed - other->m_vecTurnSpeed).MagnitudeSqr(),

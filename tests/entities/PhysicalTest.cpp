@@ -86,7 +86,7 @@ TEST_F(Physics, DragTakesItsShareOfEachStep) {
     leaf->m_vecMoveSpeed = { 2.0f, 0.0f, 0.0f };
     leaf->ApplyAirResistance();
     EXPECT_FLOAT_EQ(leaf->m_vecMoveSpeed.x, 2.0f / (1.0f + 0.5f * 0.05f * 4.0f));
-    EXPECT_FLOAT_EQ(leaf->m_vecTurnSpeed.z, 0.02f * 0.99f);
+    EXPECT_FLOAT_EQ(leaf->m_vecTurnSpeed.z, 0.02f * std::pow(0.99f, 0.6f));
 }
 
 TEST_F(Physics, TwoBodiesInTheAirKeepTheirMomentum) {

@@ -146,3 +146,16 @@ TEST(Transmission, PicksTheGearAndPulls) {
     EXPECT_EQ(gear, 3);
     EXPECT_EQ(TakeReports(), 1);
 }
+
+TEST_F(Handling, NonsenseIsNamed) {
+    testing::internal::CaptureStdout();
+    Load(SENTINEL);
+    EXPECT_EQ(testing::internal::GetCapturedStdout().find("HANDLING.CFG: SENTINEL"), std::string::npos);
+    testing::internal::CaptureStdout();
+    Load(
+        "SENTINEL 1500 2.0 4.5 1.5 0 0 -0.1 75 100 0.85 0.5 5 160 10 X P 8 0.55 0 30 0 0.1 0.2 0.5 1 0.30 0.4 0.5 0\n");
+    const std::string output = testing::internal::GetCapturedStdout();
+    for(const char *complaint :
+        { "a grip of 100 (word 9)", "a spring of 0", "drives no wheel", "end above their beginning" })
+        EXPECT_NE(output.find(complaint), std::string::npos) << complaint << output;
+}

@@ -16,6 +16,7 @@
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
+#include "extras/pictures/Trace.h"
 #include "fakerw/Rw.h"
 #include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/Antennas.h"
@@ -144,6 +145,7 @@ void Idle(void *) {
         PROFILE("game");
         CGame::Process();
     }
+    CTrace::Process();
     CAutoShot::Process();
     {
         PROFILE("audio");

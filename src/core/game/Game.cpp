@@ -47,6 +47,7 @@
 #include "extras/scenes/EffectScenes.h"
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
+#include "extras/scenes/VehicleScenes.h"
 #include "extras/scenes/WaterScenes.h"
 #include "extras/scenes/WeaponScenes.h"
 #include "extras/settings/frontendoption.h"
@@ -171,6 +172,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CPadLog::Initialise();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CPhysicsScenes::Init();
+    CVehicleScenes::Init();
     CWaterScenes::Init();
     CWeaponScenes::Init();
     CPeopleScenes::Init();

@@ -33,6 +33,9 @@ public:
 
     static void StartUserPause() { m_UserPause = true; }
     static void EndUserPause() { m_UserPause = false; }
+    // What the game's figures call a frame is 1/30 s. Where a driver feels them, they go by this.
+    static float GetTunedFrames() { return ms_fTimeStep * 0.6f; }
+
     static bool GetIsPaused() { return m_UserPause || m_CodePause; }
     static bool GetIsSlowMotionActive() { return ms_fTimeScale < 1.0f; }
 

@@ -53,7 +53,6 @@ void CPed::SetLeader(CEntity *leader) {}
 bool CPed::UseGroundColModel() { return false; }
 
 // --- What the dead leave behind
-void CPed::DeadPedMakesTyresBloody() {}
 void CPed::CreateDeadPedMoney() {}
 void CPed::CreateDeadPedWeaponPickups() {}
 void CPed::CreateDeadPedPickupCoors(float &x, float &y, float &z) {

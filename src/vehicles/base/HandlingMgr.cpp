@@ -164,7 +164,7 @@ void ReadCar(const CHandlingWords &words, tHandlingData &handling) {
     handling.m_fBrakeBias = words.Float(18);
     handling.m_bABS = words.Int(19) != 0;
     handling.m_fSteeringLock = words.Float(20);
-    handling.m_fSuspensionForce = words.Float(21);
+    handling.m_fSuspensionForce = std::max(words.Float(21), 0.3f); // a weaker one never lifts the car
     handling.m_fSuspensionDamping = words.Float(22);
     handling.m_fSeatOffset = words.Float(23);
     handling.m_fCollisionDamageMult = words.Float(24);
@@ -177,6 +177,45 @@ void ReadCar(const CHandlingWords &words, tHandlingData &handling) {
     transmission.m_transmissionFlags = static_cast<uint8_t>(handling.m_flags);
     handling.m_frontLights = static_cast<uint8_t>(words.Int(31));
     handling.m_rearLights = static_cast<uint8_t>(words.Int(32));
+}
+
+// Between these a car can be driven. Beyond them something was mistyped: one says so, and goes on.
+const struct SensibleRange {
+    int word;
+    const char *what;
+    float min, max;
+} sensibleRanges[] = {
+    { 1, "mass", 50.0f, 60000.0f },
+    { 2, "width", 0.1f, 50.0f },
+    { 3, "length", 0.2f, 50.0f },
+    { 4, "height", 0.1f, 20.0f },
+    { 9, "grip", 0.2f, 6.0f },
+    { 10, "grip of a sliding tyre", 0.3f, 1.5f },
+    { 11, "balance of grip", 0.2f, 0.8f },
+    { 12, "number of gears", 1.0f, 5.0f },
+    { 13, "top speed", 10.0f, 500.0f },
+    { 14, "engine", 0.5f, 100.0f },
+    { 17, "brakes", 0.1f, 50.0f },
+    { 18, "balance of brakes", 0.1f, 0.9f },
+    { 20, "steering lock", 5.0f, 60.0f },
+    { 21, "spring", 0.3f, 10.0f },
+    { 22, "damping", 0.01f, 2.0f },
+    { 26, "upper end of the spring", -1.0f, 1.5f },
+    { 27, "lower end of the spring", -1.5f, 1.0f },
+    { 28, "balance of the springs", 0.1f, 0.9f },
+};
+
+void ReportNonsense(const CHandlingWords &words) {
+    for(const SensibleRange &range : sensibleRanges) {
+        const float value = words.Float(range.word);
+        if(value < range.min || value > range.max)
+            kx7_debug("[DBG]: HANDLING.CFG: %s has a %s of %g (word %d); %g to %g make sense\n", words.Text(0),
+                      range.what, value, range.word, range.min, range.max);
+    }
+    if(words.Float(26) <= words.Float(27))
+        kx7_debug("[DBG]: HANDLING.CFG: %s has springs that end above their beginning (words 26, 27)\n", words.Text(0));
+    if(!words.Letter(15) || !strchr("FR4", words.Letter(15)))
+        kx7_debug("[DBG]: HANDLING.CFG: %s drives no wheel: word 15 is F, R or 4\n", words.Text(0));
 }
 
 void ReadFlying(const CHandlingWords &words, tFlyingHandlingData &handling) {
@@ -229,6 +268,8 @@ void cHandlingDataMgr::ReadLine(char *line) {
         GetBoatPointer(handlingId)->m_id = handlingId;
         ReadBoat(words, *GetBoatPointer(handlingId));
     } else {
+        if(handlingId < FIRST_BOAT_HANDLING)
+            ReportNonsense(words);
         m_handling[handlingId].m_id = handlingId;
         ReadCar(words, m_handling[handlingId]);
         ConvertDataToGameUnits(m_handling[handlingId]);

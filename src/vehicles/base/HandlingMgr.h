@@ -15,6 +15,7 @@ enum eHandlingFlag : uint32_t {
     HANDLING_IS_LOW = 0x80,
     HANDLING_DOUBLE_EXHAUST = 0x100,
     HANDLING_BOOT_HINGE_BELOW = 0x200,
+    HANDLING_BOOT_FALLS_OFF = 0x400, // else it hangs loose
     HANDLING_LOW_SEATS = 0x800,
     HANDLING_EVEN_AXLES_FOR_AI = 0x1000, // no brake and traction bias unless a player drives
     HANDLING_ROOF_IS_EXTRA = 0x2000,

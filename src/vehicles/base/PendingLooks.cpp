@@ -5,7 +5,6 @@
 void CVehicle::ProcessCarAlarm() {}
 void CVehicle::DoSunGlare() {}
 
-void CAutomobile::PreRender() { CVehicle::PreRender(); }
+void CAutomobile::PreRender() { PoseParts(); }
 bool CAutomobile::AddWheelDirtAndWater(CColPoint *, unsigned int) { return false; }
 void CAutomobile::AddDamagedVehicleParticles() {}
-void CAutomobile::ProcessSwingingDoor(int, eDoors) {}

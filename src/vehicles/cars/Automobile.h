@@ -7,7 +7,9 @@
 #include "vehicles/base/Vehicle.h"
 
 class CObject;
+struct CarFrame;
 namespace rw {
+struct Atomic;
 struct Frame;
 struct Object;
 } // namespace rw
@@ -39,6 +41,27 @@ enum eCarNode : int32_t {
     NUM_CAR_NODES
 };
 
+// Spheres of its collision model that stand for a part of it.
+enum eCarPiece : uint8_t {
+    CAR_PIECE_BONNET = 1,
+    CAR_PIECE_BOOT,
+    CAR_PIECE_BUMP_FRONT,
+    CAR_PIECE_BUMP_REAR,
+    CAR_PIECE_DOOR_LF,
+    CAR_PIECE_DOOR_RF,
+    CAR_PIECE_DOOR_LR,
+    CAR_PIECE_DOOR_RR,
+    CAR_PIECE_WING_LF,
+    CAR_PIECE_WING_RF,
+    CAR_PIECE_WING_LR,
+    CAR_PIECE_WING_RR,
+    CAR_PIECE_WHEEL_LF,
+    CAR_PIECE_WHEEL_RF,
+    CAR_PIECE_WHEEL_LR,
+    CAR_PIECE_WHEEL_RR,
+    CAR_PIECE_WINDSCREEN
+};
+
 // What flies off a car: which kind of part it becomes.
 enum eFlyingComponent : uint32_t { FLYING_BUMPER, FLYING_WHEEL, FLYING_DOOR, FLYING_BONNET, FLYING_BOOT, FLYING_PANEL };
 
@@ -64,7 +87,8 @@ public:
     bool m_wheelOnSoftGround[NUM_CAR_WHEELS] = {};
     float m_wheelRotation[NUM_CAR_WHEELS] = {}; // radians
     float m_wheelPosition[NUM_CAR_WHEELS] = {}; // height of the hub
-    float m_wheelSpeed[NUM_CAR_WHEELS] = {};    // radians a frame; of a helicopter the second is the rotor
+    // Radians in 1/30 s. Of a helicopter the second is its rotor, in radians a time step.
+    float m_wheelSpeed[NUM_CAR_WHEELS] = {};
     tWheelState m_wheelState[NUM_CAR_WHEELS] = {};
     float m_suspensionTravel[NUM_CAR_WHEELS] = {};
     float m_suspensionLineLength[NUM_CAR_WHEELS] = {};
@@ -81,7 +105,8 @@ public:
     bool bNotDamagedUpsideDown : 1 = false;
     bool bMoreResistantToDamage : 1 = false;
     bool bTankDestroysCars : 1 = true;
-    bool bSandDrag : 1 = false; // this frame
+    bool bSandDrag : 1 = false;    // this frame
+    bool m_isHornHeld : 1 = false; // in the frame before
 
     int16_t m_handbrakeTurnInput = 0; // both pedals down at a standstill
     uint16_t m_hydraulicState = 0;
@@ -189,6 +214,103 @@ public:
 
 protected:
     explicit CAutomobile(eVehicleCreator createdBy); // a body without a model
+
+private:
+    bool IsRotorcraft() const { return pHandling->m_flags & HANDLING_IS_HELI; }
+    float GetRotorSpeed() const { return m_wheelSpeed[CARWHEEL_REAR_LEFT]; }
+    bool IsAlarmSilent() const;
+    CColModel *GetSpringModel(); // whose lines its springs are
+
+    // --- Automobile.cpp
+    void SetupDoors();
+    void TakeSideDoorsOff();
+    void HideNode(eCarNode node);
+    void HideUnseenWheels();
+
+    // --- CarControl.cpp
+    void StirAir();
+    void NoticeHunt(CarFrame &frame);
+    void LookAround();
+    void PlaceCentreOfMass(const CarFrame &frame);
+    void LookForParkingPlace();
+    bool WaitsForGround();
+    bool NoticeRest();
+    void Rest();
+    void MoveIfNobodyDid();
+    void ProcessSpecialModels(const CarFrame &frame);
+    void ProcessNitro();
+    bool IsOnTheStreets() const;
+    void StayOnMap();
+
+    // --- CarDrivers.cpp, CarInputs.cpp, CarHorn.cpp
+    bool ProcessStatus();
+    void ProcessOnRails();
+    void ProcessTrafficDriver();
+    void ProcessPlayerDriver();
+    void ProcessDisabledPlayer();
+    void ProcessRemoteControl();
+    void ProcessAbandoned();
+    void HoldStill(float brake);
+    void BalanceInTheAir();
+    void DragThroughSand();
+    void ProcessPedals(int accelerate, int brake);
+    void SteerErratically();
+    void SilenceHorn();
+    void ProcessSirenAndHorn();
+    void ProcessHornButton();
+
+    // --- CarWheels.cpp
+    void ProcessSprings(CarFrame &frame);
+    void TakeSpringRatios(const CarFrame &frame);
+    void FindSpringPoints(CarFrame &frame);
+    void FindContactSpeeds(CarFrame &frame);
+    void ProcessWheels(CarFrame &frame);
+    void ProcessEngine(CarFrame &frame);
+    void LiftNose(const CarFrame &frame);
+    bool IsDriven(int wheel) const;
+    void CountWheelsOnGround();
+    float GetShareOfAxle(float bias, int wheel) const;
+    void TurnWheel(CarFrame &frame, int wheel, float steering, float brake, float traction);
+    void SpinFreeWheel(const CarFrame &frame, int wheel);
+    void ProcessFrontWheel(CarFrame &frame, int wheel);
+    void ProcessRearWheel(CarFrame &frame, int wheel, bool isBurnout);
+    void UpdateTractionBoost(bool isBurnout);
+    void ProcessBumps();
+
+    // --- CarContacts.cpp
+    void StandOn(int wheel, CEntity *entity);
+
+    // --- CarDamage.cpp, CarWreck.cpp
+    float LessPushFromPed(float impulse) const;
+    bool BurnOnRoof();
+    void TakeCrash(float impulse, float threshold, float strength, uint16_t piece);
+    void DentPiece(uint16_t piece, float damage, float dust);
+    void LoseHealth(float excess, float strength, CVehicle *other);
+    void CatchFire();
+    CVector FindSmokePoint() const;
+    void ProcessFire();
+
+    // --- CarParts.cpp, CarPose.cpp, CarRender.cpp
+    rw::Atomic *FindVisibleAtomic(int node) const;
+    void ShowDamageOfBody(bool noFlyingComponents);
+    void ThrowPart(CObject &part, unsigned int type) const;
+    void ReportMissingNode(int node) const;
+    void TurnNode(eCarNode node, float x, float y, float z); // radians, about its own origin
+    void TurnToHinge(int node, const CDoor &hinge);
+    void RollWheels();
+    void PoseWheel(eCarNode node, int wheel, float steering);
+    void PoseRotors();
+    void PoseParts();
+    void FadeNode(eCarNode node, int alpha);
+    void BlurRotors();
+
+    // --- CarAircraft.cpp
+    void ProcessFlight();
+    void ProcessRotor();
+    bool IsTakingOff() const;
+    void HitThingsWithRotor();
+    void ProcessGuns();
+    void FlyTo(eCarMission mission, const CVector &place, uint8_t minHeight, float turn);
 };
 
 void ProcessDoorOpenAnimation(CAutomobile *car, unsigned int node, eDoors door, float time, float start, float end);

@@ -5,8 +5,6 @@
 void CAutomobile::ProcessBuoyancy() {}
 void CAutomobile::ScanForCrimes() {}
 void CAutomobile::DoDriveByShootings() {}
-void CAutomobile::PlayHornIfNecessary() {}
-void CAutomobile::ReduceHornCounter() {}
 void CAutomobile::ProcessAutoBusDoors() {}
 void CAutomobile::FireTruckControl() {}
 void CAutomobile::TankControl() {}

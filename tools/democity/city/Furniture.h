@@ -42,8 +42,7 @@ struct FurnitureModel {
     Solid solid;
     Physics physics;
     std::vector<ModelEffect> effects;
-    int flags = 0;  // ModelFlag
-    Mesh coarser{}; // as in Piece
+    int flags = 0; // ModelFlag
 };
 
 FurnitureModel MakeCraneTop(const char *name, const char *dictionary);

@@ -42,6 +42,9 @@ Collision MakeVehicleCollision(const Vehicle &v) {
         c.spheres.push_back({ r, { x, y, z }, SURFACE_CAR, piece(row.right) });
         c.spheres.push_back({ r, { 0, y, z }, SURFACE_CAR, piece(row.middle) });
     }
+    if(v.id == 171) // the game makes all spheres of this toy 0.3 m large: they must clear the road
+        for(auto &sphere : c.spheres)
+            sphere.centre.z = low.z + 0.37f;
     const float belt = low.z + tall * (length > 6 || tall > 1.9f ? 0.96f : 0.62f);
     if(plain)
         c.boxes.push_back(

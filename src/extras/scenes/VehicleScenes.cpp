@@ -1,0 +1,250 @@
+#include "extras/scenes/VehicleScenes.h"
+
+#include "control/paths/PathFind.h"
+#include "core/camera/Camera.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/bikes/Bike.h"
+#include "vehicles/cars/Automobile.h"
+#include "vehicles/water/Boat.h"
+
+#include <cmath>
+#include <iterator>
+
+// ---------------------------------------------------------------- a new vehicle
+
+static CVehicle *Make(int model) {
+    if(CModelInfo::IsBoatModel(model))
+        return new CBoat(model, VEHICLE_CREATED_RANDOM);
+    if(CModelInfo::IsBikeModel(model))
+        return new CBike(model, VEHICLE_CREATED_RANDOM);
+    return new CAutomobile(model, VEHICLE_CREATED_RANDOM);
+}
+
+static CVehicle *lastSpawned; // registered
+static uint8_t colours[2];    // its own
+
+static void ShowColoursOf(CVehicle &vehicle) {
+    lastSpawned = &vehicle;
+    vehicle.RegisterReference(reinterpret_cast<CEntity **>(&lastSpawned));
+    colours[0] = vehicle.m_currentColour1;
+    colours[1] = vehicle.m_currentColour2;
+}
+
+static void Paint() {
+    if(!lastSpawned)
+        return;
+    lastSpawned->m_currentColour1 = colours[0];
+    lastSpawned->m_currentColour2 = colours[1];
+}
+
+static bool IsReady(int model) {
+    if(!CModelInfo::GetModelInfo(model))
+        return false; // other data, other vehicles
+    CStreaming::RequestModel(model, 0);
+    CStreaming::LoadAllRequestedModels(false);
+    return CStreaming::IsLoaded(model);
+}
+
+static CVehicle *PutDown(int model, const CVector &place, float heading) {
+    CVehicle *vehicle = Make(model);
+    if(!vehicle)
+        return nullptr;
+    vehicle->bHasBeenOwnedByPlayer = true;
+    vehicle->SetHeading(heading);
+    vehicle->SetPosition(place);
+    vehicle->m_entityStatus = STATUS_ABANDONED;
+    vehicle->m_doorLock = CARLOCK_UNLOCKED;
+    CWorld::Add(vehicle);
+    ShowColoursOf(*vehicle);
+    return vehicle;
+}
+
+CVehicle *CVehicleScenes::SpawnCar(int model) {
+    const float REACH = 100.0f, DROP = 4.0f; // m
+    if(!IsReady(model))
+        return nullptr;
+    CVector place = TheCamera.GetPosition() + TheCamera.GetForward() * 15.0f;
+    if(!CModelInfo::IsBoatModel(model)) {
+        const int node = ThePaths.FindNodeClosestToCoors(FindPlayerCoors(), PATH_CAR, REACH);
+        if(node < 0)
+            return nullptr;
+        place = ThePaths.m_pathNodes[node].GetPosition();
+    }
+    return PutDown(model, place + CVector(0.0f, 0.0f, DROP), 3.49f);
+}
+
+// ---------------------------------------------------------------- into it at once
+
+static CPlayerPed *FindOrMakePlayer() {
+    CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    if(!info.m_pPed)
+        info.m_pPed = new CPlayerPed;
+    return info.m_pPed;
+}
+
+void CVehicleScenes::DriveAtOnce(CVehicle *vehicle) {
+    CPlayerPed *player = vehicle ? FindOrMakePlayer() : nullptr;
+    if(!player || vehicle->pDriver)
+        return;
+    if(CVehicle *old = FindPlayerVehicle()) {
+        old->RemoveDriver();
+        old->m_entityStatus = STATUS_ABANDONED;
+    }
+    player->SetPosition(vehicle->GetPosition()); // his weight rests there
+    vehicle->SetDriver(player);
+    vehicle->m_entityStatus = STATUS_PLAYER;
+    player->m_pMyVehicle = vehicle;
+    vehicle->RegisterReference(reinterpret_cast<CEntity **>(&player->m_pMyVehicle));
+    player->m_bInVehicle = true;
+    player->m_nPedState = PED_DRIVING;
+}
+
+// ---------------------------------------------------------------- a crash test
+
+// Five pairs before the camera, each faster than the one before, and none hits the other quite in the middle.
+static void CrashTest() {
+    const int models[] = { 135, 156, 140, 143, 141 };
+    const float AHEAD = 22.0f, GAP = 6.0f, RUN_UP = 16.0f; // m
+    const CVector &view = TheCamera.GetForward();
+    const float heading = std::atan2(-view.x, view.y);
+    const CVector forward(-std::sin(heading), std::cos(heading), 0.0f), right(forward.y, -forward.x, 0.0f);
+    for(int pair = 0; pair < 5; pair++)
+        for(const float side : { -1.0f, 1.0f }) {
+            const int model = models[(pair + (side > 0.0f ? 1 : 0)) % std::size(models)];
+            CVector place = TheCamera.GetPosition() + forward * (AHEAD + static_cast<float>(pair) * GAP + side * 0.4f) +
+                            right * (side * RUN_UP);
+            bool found;
+            place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
+            if(CVehicle *car = IsReady(model) ? PutDown(model, place, heading + side * HALFPI) : nullptr)
+                car->m_vecMoveSpeed = right * (-side * (30.0f + 25.0f * static_cast<float>(pair)) / 180.0f);
+        }
+}
+
+static void Hit(eCarPiece piece) {
+    const float HARD = 200.0f;
+    if(lastSpawned && lastSpawned->IsCar())
+        static_cast<CAutomobile *>(lastSpawned)->VehicleDamage(HARD, piece);
+}
+
+// It begins to burn, and explodes.
+static void TurnOver() {
+    if(!lastSpawned)
+        return;
+    const float heading = lastSpawned->GetHeading();
+    lastSpawned->SetOrientation(0.0f, PI, heading);
+    lastSpawned->SetPosition(lastSpawned->GetPosition() + CVector(0.0f, 0.0f, 1.0f));
+    lastSpawned->m_vecMoveSpeed.z = 0.01f; // wakes it up
+}
+
+// ---------------------------------------------------------------- the menu
+
+static const char *modelNames[] = {
+    "landstal", "idaho",    "stinger",  "linerun",  "peren",    "sentinel", "rio",      "firetruk", "trash",
+    "stretch",  "manana",   "infernus", "voodoo",   "pony",     "mule",     "cheetah",  "ambulan",  "fbicar",
+    "moonbeam", "esperant", "taxi",     "washing",  "bobcat",   "mrwhoop",  "bfinject", "hunter",   "police",
+    "enforcer", "securica", "banshee",  "predator", "bus",      "rhino",    "barracks", "cuban",    "chopper",
+    "angel",    "coach",    "cabbie",   "stallion", "rumpo",    "rcbandit", "romero",   "packer",   "sentxs",
+    "admiral",  "squalo",   "seaspar",  "pizzaboy", "gangbur",  "airtrain", "deaddodo", "speeder",  "reefer",
+    "tropic",   "flatbed",  "yankee",   "caddy",    "zebra",    "topfun",   "skimmer",  "pcj600",   "faggio",
+    "freeway",  "rcbaron",  "rcraider", "glendale", "oceanic",  "sanchez",  "sparrow",  "patriot",  "lovefist",
+    "coastg",   "dinghy",   "hermes",   "sabre",    "sabretur", "pheonix",  "walton",   "regina",   "comet",
+    "deluxo",   "burrito",  "spand",    "marquis",  "baggage",  "kaufman",  "maverick", "qxnmav",   "rancher",
+    "fbiranch", "virgo",    "greenwoo", "jetmax",   "hotring",  "sandking", "blistac",  "polmav",   "boxville",
+    "benson",   "mesa",     "rcgoblin", "hotrina",  "hotrinb",  "bloodra",  "bloodrb",  "yarbchee",
+};
+const int LAST_SPAWNED = MODEL_SPECIAL_COP_CAR;
+static_assert(std::size(modelNames) == LAST_SPAWNED - MODEL_FIRST_VEHICLE + 1);
+
+static int32_t chosenModel = MODEL_FIRST_VEHICLE;
+
+// These fly by the clock, on paths of their own.
+static bool IsScripted(int model) {
+    return model == MODEL_POLICE_HELI || model == MODEL_AIRLINER || model == MODEL_LIGHT_PLANE;
+}
+
+template <int MODEL>
+static void Spawn() {
+    CVehicleScenes::SpawnCar(MODEL);
+}
+
+static void AddSpawnPage() {
+    const char *const PAGE = "Spawn";
+    DebugMenuEntrySetWrap(DebugMenuAddInt32(PAGE, "Spawn Car ID", &chosenModel, nullptr, 1, MODEL_FIRST_VEHICLE,
+                                            LAST_SPAWNED, modelNames),
+                          true);
+    DebugMenuAddCmd(PAGE, "Spawn Car", [] {
+        if(!IsScripted(chosenModel))
+            CVehicleScenes::SpawnCar(chosenModel);
+    });
+    DebugMenuAddCmd(PAGE, "Drive the last one", [] { CVehicleScenes::DriveAtOnce(lastSpawned); });
+    DebugMenuAddCmd(PAGE, "Hit the last one in front", [] { Hit(CAR_PIECE_BUMP_FRONT); });
+    DebugMenuAddCmd(PAGE, "Hit the last one at the door", [] { Hit(CAR_PIECE_DOOR_LF); });
+    DebugMenuAddCmd(PAGE, "Turn the last one over", TurnOver);
+    DebugMenuAddCmd(PAGE, "Crash test before the camera", CrashTest);
+    DebugMenuAddUInt8(PAGE, "First colour", &colours[0], Paint, 1, 0, 255, nullptr);
+    DebugMenuAddUInt8(PAGE, "Second colour", &colours[1], Paint, 1, 0, 255, nullptr);
+    static const struct {
+        const char *name;
+        TriggerFunc spawn;
+    } entries[] = {
+        { "Spawn Stinger", Spawn<132> },     { "Spawn Infernus", Spawn<141> },     { "Spawn Cheetah", Spawn<145> },
+        { "Spawn Phoenix", Spawn<207> },     { "Spawn Banshee", Spawn<159> },      { "Spawn Esperanto", Spawn<149> },
+        { "Spawn Stallion", Spawn<169> },    { "Spawn Admiral", Spawn<175> },      { "Spawn Washington", Spawn<151> },
+        { "Spawn Taxi", Spawn<150> },        { "Spawn Police", Spawn<156> },       { "Spawn Enforcer", Spawn<157> },
+        { "Spawn Cuban", Spawn<164> },       { "Spawn Voodoo", Spawn<142> },       { "Spawn BF injection", Spawn<154> },
+        { "Spawn Maverick", Spawn<217> },    { "Spawn QXN Maverick", Spawn<218> }, { "Spawn Sparrow", Spawn<199> },
+        { "Spawn Sea Sparrow", Spawn<177> }, { "Spawn Hunter", Spawn<155> },       { "Spawn Rhino", Spawn<162> },
+        { "Spawn Firetruck", Spawn<137> },   { "Spawn Predator", Spawn<160> },     { "Spawn PCJ 600", Spawn<191> },
+        { "Spawn Faggio", Spawn<192> },      { "Spawn Freeway", Spawn<193> },      { "Spawn Squalo", Spawn<176> },
+        { "Spawn Skimmer", Spawn<190> },
+    };
+    for(const auto &entry : entries)
+        DebugMenuAddCmd(PAGE, entry.name, entry.spawn);
+}
+
+static CAutomobile *FindPlayersCar() {
+    CVehicle *vehicle = FindPlayerVehicle();
+    return vehicle && vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
+}
+
+static void FixCar() {
+    CVehicle *vehicle = FindPlayerVehicle();
+    if(!vehicle)
+        return;
+    vehicle->m_fHealth = 1000.0f;
+    if(vehicle->IsBike())
+        static_cast<CBike *>(vehicle)->Fix();
+    else if(CAutomobile *car = FindPlayersCar()) {
+        car->m_damageManager.SetEngineStatus(0);
+        car->Fix();
+    }
+}
+
+static void AddPlayersCar() {
+    DebugMenuAddCmd("Game", "Fix Car", FixCar);
+    DebugMenuAddCmd("Game", "Place Car on Road", [] {
+        CAutomobile *car = FindPlayersCar();
+        if(car && car->m_entityStatus == STATUS_PLAYER)
+            car->PlaceOnRoadProperly();
+    });
+    DebugMenuAddCmd("Game", "Switch car collision", [] {
+        if(CAutomobile *car = FindPlayersCar())
+            car->bRespondsToCollision = !car->bRespondsToCollision;
+    });
+    DebugMenuAddCmd("Game", "Toggle Comedy Controls", [] {
+        if(CVehicle *vehicle = FindPlayerVehicle())
+            vehicle->bErraticSteering = !vehicle->bErraticSteering;
+    });
+}
+
+void CVehicleScenes::Init() {
+    AddSpawnPage();
+    AddPlayersCar();
+}

@@ -1,0 +1,114 @@
+// Helicopters and planes that are built as cars, and their guns.
+
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/player/PlayerInfo.h"
+#include "fakerw/Rw.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/cars/Automobile.h"
+#include "weapons/Weapon.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+bool bAllCarCheat;
+
+static const float TAKE_OFF_SPEED = 0.15f; // of a rotor, radians in a step
+static const float ROTOR_MAX_SPEED = 0.22f;
+
+static bool IsToyHelicopter(int model) { return model == MODEL_RC_HELI || model == MODEL_RC_HELI_2; }
+
+void CAutomobile::ProcessFlight() {
+    const bool isFlown = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_PHYSICS ||
+                         m_entityStatus == STATUS_REMOTE_CONTROLLED;
+    if(!isFlown)
+        return;
+    if(bAllCarsFlyCheat && !IsRotorcraft() && m_vecMoveSpeed.MagnitudeSqr() > 0.0f)
+        FlyingControl(FLIGHT_MODEL_PLANE_CHEAT);
+    else if(m_modelIndex == MODEL_RC_PLANE)
+        FlyingControl(FLIGHT_MODEL_RC_PLANE);
+    else if(IsRotorcraft())
+        ProcessRotor();
+    else if(bAllCarCheat)
+        FlyingControl(FLIGHT_MODEL_HELI);
+}
+
+void CAutomobile::ProcessRotor() {
+    const bool isToy = IsToyHelicopter(m_modelIndex);
+    float &rotor = m_wheelSpeed[CARWHEEL_REAR_LEFT];
+    if(rotor < ROTOR_MAX_SPEED && !bIsInWater)
+        rotor = std::min(rotor + (isToy ? 0.0036f : 0.0012f) * CTimer::ms_fTimeStep, ROTOR_MAX_SPEED);
+    if(rotor > TAKE_OFF_SPEED) {
+        if(isToy)
+            FlyingControl(FLIGHT_MODEL_RC_HELI);
+        else if(IsTakingOff())
+            FlyingControl(FLIGHT_MODEL_HELI);
+    }
+    HitThingsWithRotor();
+}
+
+// On its wheels it stands, until the pilot does something.
+bool CAutomobile::IsTakingOff() const {
+    const CPad &pad = *CPad::GetPad(0);
+    const bool isAfloat = m_modelIndex == MODEL_SEA_HELI && bIsInWater;
+    if(m_wheelsOnGround < NUM_CAR_WHEELS || isAfloat || m_fGasPedal > 0.0f)
+        return true;
+    const bool hasGunStick = !CPad::IsAffectedByController && std::abs(pad.GetCarGunUpDown()) > 1;
+    const float MOVES = 0.02f; // m in a step
+    return hasGunStick || std::abs(m_vecMoveSpeed.x) > MOVES || std::abs(m_vecMoveSpeed.y) > MOVES ||
+           std::abs(m_vecMoveSpeed.z) > MOVES;
+}
+
+void CAutomobile::HitThingsWithRotor() {
+    static const struct Blade {
+        int model;
+        float radius; // m
+    } blades[] = { { MODEL_GUNSHIP, 6.0f },
+                   { MODEL_SEA_HELI, 5.15f },
+                   { MODEL_SMALL_HELI, 5.15f },
+                   { MODEL_RC_HELI, 0.5f },
+                   { MODEL_RC_HELI_2, 0.8f } };
+    const float HARMLESS = 0.015f;
+    const auto *blade = std::ranges::find(blades, m_modelIndex, &Blade::model);
+    if(GetRotorSpeed() <= HARMLESS || blade == std::end(blades) || !m_carNodes[CAR_BONNET])
+        return;
+    const short UP = 9;
+    const CVector hub(RwFrameGetMatrix(m_carNodes[CAR_BONNET])->pos);
+    DoBladeCollision(hub, GetMatrix(), UP, blade->radius, 1.0f);
+}
+
+// ---------------------------------------------------------------- guns
+
+static const CVector vecSeaSparrowGunPos(-0.5f, 2.4f, -0.785f);
+static const CVector vecHunterGunPos(0.0f, 4.8f, -1.3f);
+static const CVector vecHunterRocketPos(2.5f, 1.0f, -0.5f);
+
+void CAutomobile::ProcessGuns() {
+    const uint32_t SHOT_PAUSE = 40, ROCKET_PAUSE = 350; // ms
+    if(m_entityStatus != STATUS_PLAYER || (m_modelIndex != MODEL_SEA_HELI && m_modelIndex != MODEL_GUNSHIP))
+        return;
+    const CPad &pad = *CPad::GetPad(0);
+    const uint32_t now = CTimer::m_snTimeInMilliseconds, sinceShot = now - m_gunFiringTime;
+    if(m_modelIndex == MODEL_GUNSHIP && pad.CarGunJustDown() && sinceShot >= ROCKET_PAUSE) {
+        static bool isLeftNext; // from one rack and the other in turn
+        isLeftNext = !isLeftNext;
+        CVector offset = vecHunterRocketPos;
+        offset.x = isLeftNext ? -offset.x : offset.x;
+        CVector muzzle = GetMatrix() * offset + CTimer::ms_fTimeStep * m_vecMoveSpeed;
+        CWeapon rocket(WEAPONTYPE_ROCKETLAUNCHER, 100);
+        rocket.FireProjectile(this, &muzzle, 0.0f);
+        m_gunFiringTime = now;
+        return;
+    }
+    if(!pad.GetHandBrake() || sinceShot < SHOT_PAUSE)
+        return;
+    const bool isGunship = m_modelIndex == MODEL_GUNSHIP;
+    CVector muzzle =
+        GetMatrix() * (isGunship ? vecHunterGunPos : vecSeaSparrowGunPos) + CTimer::ms_fTimeStep * m_vecMoveSpeed;
+    CWeapon gun(WEAPONTYPE_M60, 5000);
+    gun.FireInstantHit(this, &muzzle);
+    m_gunFiringTime = now;
+}

@@ -1,0 +1,271 @@
+// Doors as people use them.
+
+#include "animation/AnimManager.h"
+#include "audio/RzAudio.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/body/Ped.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/cars/Automobile.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+static const struct DoorRow {
+    eCarNode node;
+    eDoors door;
+    eDoorFlag usedBy;
+} doorTable[] = { { CAR_DOOR_LF, DOOR_FRONT_LEFT, DOOR_FLAG_LEFT_FRONT },
+                  { CAR_DOOR_RF, DOOR_FRONT_RIGHT, DOOR_FLAG_RIGHT_FRONT },
+                  { CAR_DOOR_LR, DOOR_REAR_LEFT, DOOR_FLAG_LEFT_REAR },
+                  { CAR_DOOR_RR, DOOR_REAR_RIGHT, DOOR_FLAG_RIGHT_REAR } };
+
+static const DoorRow *FindDoor(unsigned int node) {
+    const auto *row = std::ranges::find(doorTable, static_cast<eCarNode>(node), &DoorRow::node);
+    return row == std::end(doorTable) ? nullptr : row;
+}
+
+// ---------------------------------------------------------------- opening and closing
+
+static void SetCulling(RwFrame *frame, bool isCulled) {
+    RwFrameForAllObjects(
+        frame,
+        [](RwObject *object, void *isCulled) {
+            if(RwObjectGetType(object) == rpATOMIC) {
+                void *flag = reinterpret_cast<void *>(uintptr_t(ATOMIC_FLAG_NO_CULL));
+                RpAtomic *atomic = reinterpret_cast<RpAtomic *>(object);
+                if(isCulled)
+                    CVehicleModelInfo::ClearAtomicFlagCB(atomic, flag);
+                else
+                    CVehicleModelInfo::SetAtomicFlagCB(atomic, flag);
+            }
+            return object;
+        },
+        isCulled ? frame : nullptr);
+}
+
+void CAutomobile::OpenDoor(int node, eDoors door, float ratio) {
+    if(!m_carNodes[node])
+        return;
+    CDoor &hinge = m_doors[door];
+    const bool wasClosed = hinge.IsClosed();
+    if(wasClosed)
+        SetCulling(m_carNodes[node], true);
+    hinge.Open(ratio);
+    if(wasClosed && !hinge.IsClosed()) {
+        SetCulling(m_carNodes[node], false);
+        RzAudio.PlayOneShot(m_audioEntityId, static_cast<uint16_t>(SOUND_DOOR_OPEN + int(door)), 0.0f);
+    }
+    if(ratio == 0.0f && !wasClosed) {
+        if(m_damageManager.GetDoorStatus(door) == DOOR_STATUS_SWINGING)
+            m_damageManager.SetDoorStatus(door, DOOR_STATUS_OK);
+        RzAudio.PlayOneShot(m_audioEntityId, static_cast<uint16_t>(SOUND_DOOR_CLOSE + int(door)), 0.0f);
+    }
+    TurnToHinge(node, hinge);
+}
+
+// In which part of an animation, in seconds, the hand moves the door, and which way.
+static const struct Window {
+    AnimationId anims[4];
+    float start, end;
+    bool opens;
+} windows[] = {
+    { { ANIM_CAR_QJACK, ANIM_CAR_OPEN_LHS, ANIM_CAR_OPEN_RHS, ANIM_NONE }, 0.41f, 0.89f, true },
+    { { ANIM_CAR_CLOSEDOOR_LHS, ANIM_CAR_CLOSEDOORL_LHS, ANIM_CAR_CLOSEDOOR_RHS, ANIM_CAR_CLOSEDOORL_RHS },
+      0.2f,
+      0.45f,
+      false },
+    { { ANIM_CAR_ROLLDOOR, ANIM_CAR_ROLLDOORLO, ANIM_NONE, ANIM_NONE }, 0.1f, 0.6f, true },
+    { { ANIM_CAR_ROLLDOOR, ANIM_CAR_ROLLDOORLO, ANIM_NONE, ANIM_NONE }, 0.6f, 0.95f, false },
+    { { ANIM_CAR_GETOUT_LHS, ANIM_CAR_GETOUTL_LHS, ANIM_CAR_GETOUT_RHS, ANIM_CAR_GETOUTL_RHS }, 0.06f, 0.43f, true },
+    { { ANIM_CAR_CLOSE_LHS, ANIM_CAR_CLOSE_RHS, ANIM_NONE, ANIM_NONE }, 0.1f, 0.23f, false },
+    { { ANIM_VAN_OPENL, ANIM_VAN_OPEN, ANIM_NONE, ANIM_NONE }, 0.37f, 0.55f, true },
+    { { ANIM_VAN_CLOSEL, ANIM_VAN_CLOSE, ANIM_NONE, ANIM_NONE }, 0.5f, 0.8f, false },
+    { { ANIM_VAN_GETOUTL, ANIM_VAN_GETOUT, ANIM_NONE, ANIM_NONE }, 0.5f, 0.6f, true },
+    { { ANIM_COACH_OPNL, ANIM_COACH_OPNL_2, ANIM_NONE, ANIM_NONE }, 0.66f, 0.8f, true },
+    { { ANIM_COACH_OUTL, ANIM_NONE, ANIM_NONE, ANIM_NONE }, 0.0f, 0.3f, true },
+};
+
+// A door that stands further open already is left alone.
+void ProcessDoorOpenAnimation(CAutomobile *car, unsigned int node, eDoors door, float time, float start, float end) {
+    if(time >= end)
+        car->OpenDoor(node, door, 1.0f);
+    else if(time > start) {
+        const float ratio = (time - start) / (end - start);
+        if(ratio > car->m_doors[door].GetAngleOpenRatio())
+            car->OpenDoor(node, door, ratio);
+    }
+}
+
+static void ProcessDoorCloseAnimation(CAutomobile *car, unsigned int node, eDoors door, float time, float start,
+                                      float end) {
+    if(time >= end)
+        car->OpenDoor(node, door, 0.0f);
+    else if(time > start) {
+        const float ratio = 1.0f - (time - start) / (end - start);
+        if(ratio < car->m_doors[door].GetAngleOpenRatio())
+            car->OpenDoor(node, door, ratio);
+    }
+}
+
+void CAutomobile::ProcessOpenDoor(unsigned int node, unsigned int animation, float time) {
+    const DoorRow *row = FindDoor(node);
+    if(!KX7_CHECK(row != nullptr) || IsDoorMissing(row->door))
+        return;
+    const eDoors door = row->door;
+    switch(animation) {
+    case ANIM_CAR_PULLOUT_RHS:
+    case ANIM_CAR_PULLOUTL_RHS: OpenDoor(node, door, 1.0f); return;
+    case ANIM_NONE: OpenDoor(node, door, time); return;
+    default: break;
+    }
+    // The last window that has begun counts: some animations open the door and close it again.
+    const Window *window = nullptr;
+    for(const Window &candidate : windows)
+        if(std::ranges::count(candidate.anims, static_cast<AnimationId>(animation)) && time > candidate.start)
+            window = &candidate;
+    if(!window)
+        return;
+    if(window->opens)
+        ProcessDoorOpenAnimation(this, node, door, time, window->start, window->end);
+    else
+        ProcessDoorCloseAnimation(this, node, door, time, window->start, window->end);
+}
+
+void CAutomobile::CloseAllDoors() {
+    const int numDoors = GetVehicleModelInfo().m_numDoors;
+    for(int i = 0; i < static_cast<int>(std::size(doorTable)); i++) {
+        const bool exists = i == 0 || numDoors > std::min(i, 2);
+        if(exists && !IsDoorMissing(doorTable[i].door))
+            OpenDoor(doorTable[i].node, doorTable[i].door, 0.0f);
+    }
+}
+
+void CAutomobile::SetBusDoorTimer(unsigned int duration, uint8_t alreadyRunning) {
+    const uint32_t OPENS_FOR = 500, SHORTEST = 1000; // ms
+    m_busDoorTimerStart = CTimer::m_snTimeInMilliseconds - (alreadyRunning ? OPENS_FOR : 0);
+    m_busDoorTimerEnd = m_busDoorTimerStart + std::max(duration, SHORTEST);
+}
+
+// ---------------------------------------------------------------- questions
+
+bool CAutomobile::IsDoorMissing(eDoors door) { return m_damageManager.GetDoorStatus(door) == DOOR_STATUS_MISSING; }
+bool CAutomobile::IsDoorClosed(eDoors door) { return m_doors[door].IsClosed(); }
+bool CAutomobile::IsDoorFullyOpen(eDoors door) { return m_doors[door].IsFullyOpen() || IsDoorMissing(door); }
+
+// Nobody else stands in it.
+bool CAutomobile::IsDoorReady(eDoors door) {
+    if(IsDoorClosed(door) || IsDoorMissing(door))
+        return true;
+    const auto *row = std::ranges::find(doorTable, door, &DoorRow::door);
+    return row == std::end(doorTable) || !(m_gettingInFlags & row->usedBy);
+}
+
+bool CAutomobile::IsDoorReady(unsigned int node) {
+    const DoorRow *row = FindDoor(node);
+    return row && IsDoorReady(row->door);
+}
+
+bool CAutomobile::IsDoorMissing(unsigned int node) {
+    const DoorRow *row = FindDoor(node);
+    return row && IsDoorMissing(row->door);
+}
+
+bool CAutomobile::IsOpenTopCar() {
+    if(m_modelIndex == MODEL_STINGER)
+        return true;
+    const bool hasSoftTop = m_modelIndex == MODEL_STALLION || m_modelIndex == MODEL_COMET;
+    return hasSoftTop && m_extras[0] != 0 && m_extras[1] != 0;
+}
+
+// ---------------------------------------------------------------- room beside the car
+
+bool CAutomobile::IsRoomForPedToLeaveCar(unsigned int node, CVector *offset) {
+    const float HALF_WIDTH = 0.6f, FAR = 1000.0f; // m
+    const bool isFront = node == CAR_DOOR_LF || node == CAR_DOOR_RF;
+    const bool isLeft = node == CAR_DOOR_LF || node == CAR_DOOR_LR;
+    CVector seat = GetVehicleModelInfo().m_positions[isFront ? VEHICLE_POS_FRONTSEAT : VEHICLE_POS_BACKSEAT];
+    if(isLeft)
+        seat.x = -seat.x;
+    seat = GetMatrix() * seat;
+    CVector door = CPed::GetPositionToOpenCarDoor(this, node);
+    if(offset) {
+        CVector shift = *offset;
+        if(!isLeft)
+            shift.x = -shift.x;
+        door += Multiply3x3(GetMatrix(), shift);
+    }
+    if(GetUp().z < 0.0f) {
+        seat.z += 0.5f;
+        door.z += 1.0f;
+    }
+
+    CVector way = door - seat;
+    const float length = std::max(way.Magnitude(), 0.01f);
+    const CVector end = seat + way * ((length + HALF_WIDTH) / length);
+    if(!CWorld::GetIsLineOfSightClear(seat, end, true, false, false, true, false, false))
+        return false;
+    if(CWorld::TestSphereAgainstWorld(door + CVector(0.0f, 0.0f, 0.5f), HALF_WIDTH, this, true, true, false, true,
+                                      false, false))
+        return false;
+
+    CColPoint hit;
+    CEntity *entity = nullptr;
+    float ceiling = 0.0f;
+    if(CWorld::ProcessVerticalLine(door, FAR, hit, entity, true, false, false, true, false, false, nullptr)) {
+        ceiling = hit.point.z;
+        if(ceiling > door.z && ceiling < door.z + HALF_WIDTH)
+            return false;
+    }
+    if(!CWorld::ProcessVerticalLine(door, -FAR, hit, entity, true, false, false, true, false, false, nullptr))
+        return false;
+    return ceiling == 0.0f || ceiling >= hit.point.z;
+}
+
+// ---------------------------------------------------------------- thrown out
+
+void CAutomobile::KnockPedOutCar(eWeaponType weapon, uint16_t door, CPed *ped) {
+    if(!ped)
+        return;
+    ped->m_vehDoor = door;
+    if(ped->m_nPedState == PED_FOLLOW_PATH)
+        ped->ClearFollowPath();
+    ped->m_nPedState = PED_IDLE;
+    CAnimManager::BlendAnimation(ped->GetClump(), ped->m_animGroup, ANIM_IDLE_STANCE, 100.0f);
+    CPed::PedSetOutCarCB(nullptr, ped);
+    ped->SetMoveState(PEDMOVE_STILL);
+
+    const CVector &forward = GetForward();
+    const float heading = std::atan2(-forward.x, forward.y) + (GetUp().z < 0.0f ? PI : 0.0f);
+    ped->m_fRotationCur = ped->m_fRotationDest = CGeneral::LimitRadianAngle(heading);
+    ped->SetHeading(ped->m_fRotationCur);
+
+    const int DOWN_TIME = 1000; // ms
+    switch(weapon) {
+    case WEAPONTYPE_UNARMED:
+    case WEAPONTYPE_NONE:
+        ped->m_vecMoveSpeed = m_vecMoveSpeed;
+        ped->m_pCollidingEntity = this;
+        RegisterReference(&ped->m_pCollidingEntity);
+        if(weapon == WEAPONTYPE_NONE)
+            ped->SetFall(DOWN_TIME, ANIM_NONE, true);
+        break;
+    case WEAPONTYPE_BASEBALLBAT:
+    case WEAPONTYPE_RAMMED_BY_CAR:
+    case WEAPONTYPE_FALL:
+        ped->m_vecMoveSpeed = m_vecMoveSpeed;
+        ApplyMoveForce(GetUp() * 4.0f + GetRight() * 8.0f);
+        ped->SetFall(DOWN_TIME, ANIM_KD_LEFT, true);
+        break;
+    default: ped->SetFall(DOWN_TIME, ANIM_KO_SHOT_FRONT, true); break;
+    }
+    if(weapon != WEAPONTYPE_UNARMED)
+        ped->bIsStanding = false;
+    ped->m_pMyVehicle = nullptr;
+}

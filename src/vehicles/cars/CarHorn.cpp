@@ -1,0 +1,97 @@
+// Horn, siren and the sign on the roof of a taxi.
+
+#include "control/paths/PathFind.h"
+#include "control/traffic/CarAI.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/body/Ped.h"
+#include "vehicles/cars/Automobile.h"
+
+static const uint16_t COMMENT_DRIVER_ANGRY = 146;
+
+bool CAutomobile::IsAlarmSilent() const { return m_alarmState == 0 || m_alarmState == -1; }
+
+void CAutomobile::SilenceHorn() {
+    if(IsAlarmSilent())
+        m_carHornTimer = 0;
+}
+
+void CAutomobile::ProcessSirenAndHorn() {
+    if(m_entityStatus == STATUS_PLAYER && this == FindPlayerVehicle())
+        ProcessHornButton();
+    else
+        ReduceHornCounter();
+    const uint32_t EVERY = 8, TURN = 5;
+    if(m_sirenOrAlarm && CTimer::m_FrameCounter % EVERY == TURN && UsesSiren() && m_modelIndex != MODEL_ICE_CREAM_VAN)
+        CCarAI::MakeWayForCarWithSiren(this);
+}
+
+// The horn sounds as long as the button is held. In a car with a siren a short press switches that.
+void CAutomobile::ProcessHornButton() {
+    static uint32_t pressTime; // ms; there is one player
+    const uint32_t TAP = 167;  // ms
+    const CPad &pad = *CPad::GetPad(0);
+    const bool isHeld = pad.GetHorn(), wasHeld = m_isHornHeld;
+    m_isHornHeld = isHeld;
+    if(isHeld && !wasHeld)
+        pressTime = CTimer::m_snTimeInMilliseconds;
+    const bool isTap = CTimer::m_snTimeInMilliseconds - pressTime < TAP;
+    if(UsesSiren() && !isHeld && wasHeld && isTap)
+        m_sirenOrAlarm = !m_sirenOrAlarm;
+    if(IsAlarmSilent())
+        m_carHornTimer = isHeld && !(UsesSiren() && isTap) ? 1 : 0;
+}
+
+// ---------------------------------------------------------------- others
+
+void CAutomobile::PlayHornIfNecessary() {
+    if((AutoPilot.bSlowedForCars || AutoPilot.bSlowedForPeds) && !HasCarStoppedBecauseOfLight())
+        PlayCarHorn();
+}
+
+void CAutomobile::ReduceHornCounter() {
+    if(m_carHornTimer > 0)
+        m_carHornTimer -= std::min(m_carHornTimer, CTimer::m_LogicalFramesPassed);
+}
+
+void CAutomobile::PlayCarHorn() {
+    const uint32_t BLAST = 45; // frames
+    const bool isFree = IsAlarmSilent() || m_entityStatus == STATUS_WRECKED;
+    if(!isFree || m_carHornTimer != 0)
+        return;
+    if(m_carHornDelay > 0) {
+        m_carHornDelay -= static_cast<uint8_t>(std::min<uint32_t>(m_carHornDelay, CTimer::m_LogicalFramesPassed));
+        return;
+    }
+    m_carHornDelay = static_cast<uint8_t>((myrand() & 127) - 106);
+    const int mood = m_carHornDelay & 7; // some sound the horn, some shout, some do both
+    if(mood >= 2 && pDriver)
+        pDriver->Say(COMMENT_DRIVER_ANGRY);
+    if(mood < 4)
+        m_carHornTimer = BLAST;
+}
+
+// Nobody hoots at a red light.
+bool CAutomobile::HasCarStoppedBecauseOfLight() const {
+    if(m_entityStatus != STATUS_SIMPLE && m_entityStatus != STATUS_PHYSICS)
+        return false;
+    const int node = AutoPilot.m_nCurNode;
+    if(node <= 0 || node >= ThePaths.m_numCarPathNodes)
+        return false;
+    const CPathNode &place = ThePaths.m_pathNodes[node];
+    for(const int neighbour : { AutoPilot.m_nNextNode, AutoPilot.m_nPrevNode })
+        for(int i = place.firstLink; i < place.firstLink + place.numLinks; i++)
+            if(ThePaths.GetConnectedIndex(i) == neighbour) {
+                const int link = ThePaths.m_carPathConnections[i];
+                if(link >= 0 && link < ThePaths.m_numCarPathLinks &&
+                   ThePaths.m_carPathLinks[link].trafficLightType != 0)
+                    return true;
+            }
+    return false;
+}
+
+void CAutomobile::SetTaxiLight(bool on) { bTaxiLight = on; }
+void CAutomobile::SetAllTaxiLights(bool on) { m_sAllTaxiLights = on; }

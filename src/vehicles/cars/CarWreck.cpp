@@ -1,0 +1,159 @@
+// Fire, explosion, burst tyres, and the workshop that makes up for them.
+
+#include "audio/RzAudio.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/camera/Camera.h"
+#include "core/events/Fire.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "core/world/World.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/cars/Automobile.h"
+#include "vehicles/cars/CarNeighbours.h"
+#include "weapons/Explosion.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float BURNS_BELOW = 250.0f; // health
+
+// ---------------------------------------------------------------- a burning engine
+
+static const CVector vecDAMAGE_ENGINE_POS_SMALL(-0.1f, -0.1f, 0.0f);
+static const CVector vecDAMAGE_ENGINE_POS_BIG(-0.5f, -0.3f, 0.0f);
+
+CVector CAutomobile::FindSmokePoint() const {
+    CVector place = GetVehicleModelInfo().GetEnginePosition();
+    const bool isBonnetShut = m_damageManager.GetDoorStatus(DOOR_BONNET) <= DOOR_STATUS_SMASHED;
+    place += isBonnetShut ? vecDAMAGE_ENGINE_POS_SMALL : vecDAMAGE_ENGINE_POS_BIG;
+    if(m_fHealth < BURNS_BELOW && this == FindPlayerVehicle() && TheCamera.GetLookingForwardFirstPerson())
+        place += m_modelIndex == MODEL_FIRE_TRUCK ? CVector(0.0f, 3.0f, -0.2f) : CVector(0.0f, 1.2f, -0.8f);
+    return GetMatrix() * place + CVector(0.0f, 0.0f, 0.15f);
+}
+
+void CAutomobile::ProcessFire() {
+    const float EXPLODES_AFTER = 5000.0f; // ms
+    if(m_fHealth >= BURNS_BELOW || m_entityStatus == STATUS_WRECKED) {
+        m_burnTimer = 0.0f;
+        // An engine that still burns after the car got its health back wears it down again.
+        if(m_damageManager.GetEngineStatus() > ENGINE_STATUS_ON_FIRE && m_fHealth > BURNS_BELOW)
+            m_fHealth -= 2.0f * CTimer::GetTunedFrames();
+        return;
+    }
+    const CVector place = FindSmokePoint();
+    CParticle::AddParticle(PARTICLE_FLAME, place, CVector(0.0f, 0.0f, CGeneral::GetRandomNumberInRange(0.01f, 0.03f)),
+                           nullptr, 0.9f);
+    CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, CVector(0.0f, 0.0f, 0.01f), nullptr, 0.8f);
+    CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, CVector(0.0f, 0.0f, 0.02f));
+    m_burnTimer += CTimer::ms_fTimeStep * 20.0f;
+    if(m_burnTimer > EXPLODES_AFTER)
+        BlowUpCar(m_burnCulprit);
+}
+
+// ---------------------------------------------------------------- explosion
+
+static bool IsPlayers(const CEntity *culprit) {
+    return culprit && (culprit == FindPlayerPed() || culprit == FindPlayerVehicle());
+}
+
+void CAutomobile::BlowUpCar(CEntity *culprit) {
+    if(!bCanBeDamaged)
+        return;
+    const bool isByPlayer = IsPlayers(culprit), isToy = m_modelIndex == MODEL_RC_CAR;
+    if(isByPlayer) {
+        CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+        player.m_nHavocCounter += 20;
+        player.m_fChaseValue += 10.0f;
+        CStats::PropertyDestroyed += 4000 + static_cast<int32_t>(myrand() % 6000);
+    }
+    m_vecMoveSpeed.z += 0.13f;
+    m_entityStatus = STATUS_WRECKED;
+    bIsScorched = true;
+    m_timeOfDeath = CTimer::m_snTimeInMilliseconds;
+    m_damageManager.FuckCarCompletely();
+    if(!isToy) {
+        ShowDamageOfBody(false);
+        SpawnFlyingComponent(CAR_WHEEL_LF, FLYING_WHEEL);
+        if(RpAtomic *wheel = FindVisibleAtomic(CAR_WHEEL_LF))
+            RpAtomicSetFlags(wheel, 0);
+    }
+
+    m_fHealth = 0.0f;
+    m_burnTimer = 0.0f;
+    m_bombTimer = 0;
+    m_bombType = BOMB_NONE;
+    const CVector &place = GetPosition();
+    TheCamera.CamShake(0.7f, place.x, place.y, place.z);
+    KillPedsInVehicle(culprit);
+    bEngineOn = bLightsOn = m_sirenOrAlarm = bTaxiLight = false;
+    if(bIsAmbulanceOnDuty)
+        CCarCtrl::NumAmbulancesOnDuty--;
+    if(bIsFireTruckOnDuty)
+        CCarCtrl::NumFiretrucksOnDuty--;
+    bIsAmbulanceOnDuty = bIsFireTruckOnDuty = false;
+    ChangeLawEnforcerState(false);
+    gFireManager.StartFire(this, culprit, 0.8f, true);
+    if(isByPlayer)
+        CarNeighbours::RegisterCarBlownUpByPlayer(this);
+    CExplosion::AddExplosion(this, culprit, isToy ? EXPLOSION_CAR_ALT : EXPLOSION_CAR, place, 0);
+}
+
+// ---------------------------------------------------------------- tyres
+
+static int FindWheel(uint8_t tyre) {
+    switch(tyre) {
+    case CAR_PIECE_WHEEL_LF: return CARWHEEL_FRONT_LEFT;
+    case CAR_PIECE_WHEEL_RF: return CARWHEEL_FRONT_RIGHT;
+    case CAR_PIECE_WHEEL_LR: return CARWHEEL_REAR_LEFT;
+    case CAR_PIECE_WHEEL_RR: return CARWHEEL_REAR_RIGHT;
+    default: return tyre;
+    }
+}
+
+void CAutomobile::BurstTyre(uint8_t tyre, bool applyForces) {
+    const int wheel = FindWheel(tyre);
+    if(m_modelIndex == MODEL_TANK || bTyresDontBurst || wheel >= NUM_CAR_WHEELS ||
+       m_damageManager.GetWheelStatus(wheel) != WHEEL_STATUS_OK)
+        return;
+    m_damageManager.SetWheelStatus(wheel, WHEEL_STATUS_BURST);
+    CStats::TyresPopped++;
+    RzAudio.PlayOneShot(m_audioEntityId, SOUND_TYRE_BURST, 0.0f);
+    if(m_entityStatus == STATUS_SIMPLE) {
+        m_entityStatus = STATUS_PHYSICS;
+        CCarCtrl::SwitchVehicleToRealPhysics(this);
+    }
+    if(!applyForces)
+        return;
+    static const float fBurstForceMult = 0.03f;
+    const auto random = [] { return CGeneral::GetRandomNumberInRange(-fBurstForceMult, fBurstForceMult); };
+    ApplyMoveForce(GetRight() * (m_fMass * random()));
+    ApplyTurnForce(GetRight() * (m_fTurnMass * random()), GetForward());
+}
+
+// ---------------------------------------------------------------- as new
+
+void CAutomobile::Fix() {
+    m_damageManager.ResetDamageStatus();
+    if(pHandling->m_flags & HANDLING_NO_DOORS)
+        TakeSideDoorsOff();
+    bIsDamaged = false;
+    if(m_rwObject)
+        RpClumpForAllAtomics(GetClump(), CVehicleModelInfo::HideAllComponentsAtomicCB,
+                             reinterpret_cast<void *>(uintptr_t(ATOMIC_FLAG_DAMAGED)));
+    for(int node = CAR_BUMP_FRONT; node <= CAR_DOOR_LR; node++)
+        TurnNode(static_cast<eCarNode>(node), 0.0f, 0.0f, 0.0f);
+    for(CDoor &door : m_doors) {
+        door.m_fCurAngle = door.RetAngleWhenClosed();
+        door.m_fSwingSpeed = 0.0f;
+    }
+    for(int wheel = 0; wheel < NUM_CAR_WHEELS; wheel++)
+        m_damageManager.SetWheelStatus(wheel, WHEEL_STATUS_OK);
+    HideUnseenWheels();
+}
