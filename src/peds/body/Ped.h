@@ -319,9 +319,9 @@ public:
     static bool IsTemporaryObjective(eObjective objective);
     void RestorePreviousObjective();
     void ClearObjective();
-    void ProcessObjective(); // objectives/ObjectiveSteps.cpp, VehicleObjectives.cpp, PlaceObjectives.cpp
+    void ProcessObjective(); // objectives/ObjectiveSteps.cpp calls the step of each
 
-    // ================ Leaders, formations, routes, paths: objectives/Leaders.cpp, FollowPath.cpp
+    // ================ Leaders, formations, routes, paths: objectives/Leaders.cpp, Routes.cpp, FollowPath.cpp
 
     void ClearLeader();
     void UpdateFromLeader();
@@ -338,7 +338,7 @@ public:
     void FollowPath();
     bool FindBestCoordsFromNodes(CVector, CVector *out);
 
-    // ================ Tactics, reactions, cover: objectives/KillTactics.cpp, Reactions.cpp, Cover.cpp
+    // ================ Tactics, reactions, cover: objectives/KillMelee.cpp, KillArmed.cpp, Reactions.cpp, Cover.cpp
 
     // 0 carry on, 1 done for this frame, 2 stop. Only the way to the target is read.
     int KillCharOnFootMelee(CVector &, CVector &, CVector &toTarget);

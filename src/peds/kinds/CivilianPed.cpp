@@ -2,6 +2,7 @@
 
 #include "core/math/Random.h"
 #include "modelinfo/ModelInfo.h"
+#include "peds/kinds/SeekStates.h"
 
 const int WISHED_BY_EVERYBODY = 145; // a car of the city
 
@@ -16,4 +17,16 @@ CCivilianPed::CCivilianPed(ePedType type, int model) : CPed(type), m_bSeeksCarsT
         SetModelIndex(model);
     for(int32_t &wish : m_aStealWishList)
         wish = DrawWish();
+}
+
+void CCivilianPed::ProcessControl() {
+    if(m_nCreatedBy == PED_CREATED_BY_MISSION_FROZEN)
+        return;
+    CPed::ProcessControl();
+    if(bRemoveFromWorld || IsDyingOrDead())
+        return;
+    GetWeapon().Update(m_audioEntityId, nullptr);
+    ProcessSeekStates(*this);
+    if(m_vecMoveAnimDisplacement != CVector2D(0.0f, 0.0f))
+        Avoid();
 }

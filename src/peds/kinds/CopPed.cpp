@@ -1,6 +1,7 @@
 #include "peds/kinds/CopPed.h"
 
 #include "core/debug/Debug.h"
+#include "peds/kinds/SeekStates.h"
 
 #include <iterator>
 
@@ -50,4 +51,14 @@ CCopPed::CCopPed(eCopType type, int modifier) : CPed(PEDTYPE_COP), m_nCopType(ty
 CCopPed::~CCopPed() {
     ClearPursuit();
     m_stinger.Remove();
+}
+
+void CCopPed::ProcessControl() {
+    CPed::ProcessControl();
+    if(bRemoveFromWorld || IsDyingOrDead())
+        return;
+    GetWeapon().Update(m_audioEntityId, nullptr);
+    ProcessSeekStates(*this);
+    if(IsPedInControl() && m_vecMoveAnimDisplacement != CVector2D(0.0f, 0.0f))
+        Avoid();
 }

@@ -6,7 +6,6 @@
 #include "peds/kinds/PedAttractor.h"
 
 // --- CCivilianPed
-void CCivilianPed::ProcessControl() { CPed::ProcessControl(); }
 void CCivilianPed::CivilianAI() {}
 void CCivilianPed::EnterVacantNearbyCars() {}
 void CCivilianPed::UseNearbyAttractors() {}
@@ -16,7 +15,6 @@ bool CCivilianPed::IsAttractedTo(int8_t attractorType) { return false; }
 bool CCivilianPed::IsOnStealWishList(int model) { return false; }
 
 // --- CCopPed
-void CCopPed::ProcessControl() { CPed::ProcessControl(); }
 void CCopPed::CopAI() {}
 void CCopPed::ScanForCrimes() {}
 void CCopPed::ProcessHeliSwat() {}
@@ -27,7 +25,6 @@ void CCopPed::SetArrestPlayer(CPed *player) {}
 void CCopPed::ArrestPlayer() {}
 
 // --- CEmergencyPed
-void CEmergencyPed::ProcessControl() { CPed::ProcessControl(); }
 void CEmergencyPed::MedicAI() {}
 void CEmergencyPed::FiremanAI() {}
 bool CEmergencyPed::InRange(CPed *ped) { return false; }

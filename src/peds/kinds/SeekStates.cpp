@@ -1,0 +1,47 @@
+#include "peds/kinds/SeekStates.h"
+
+#include "peds/objectives/ObjectiveSteps.h"
+
+// Those with a place as their goal: the objective looks after the rest.
+const ObjectiveSet TO_A_PLACE{
+    OBJECTIVE_GOTO_AREA_ON_FOOT, OBJECTIVE_RUN_TO_AREA,  OBJECTIVE_SPRINT_TO_AREA,
+    OBJECTIVE_GOTO_SEAT,         OBJECTIVE_GOTO_ATM,     OBJECTIVE_GOTO_BUS_STOP,
+    OBJECTIVE_GOTO_PIZZA,        OBJECTIVE_GOTO_SHELTER, OBJECTIVE_GOTO_ICE_CREAM_VAN_ON_FOOT
+};
+
+static void StandLike(CPed &ped, const CPed &leader) {
+    const bool stands = ped.m_vecMoveAnimDisplacement == CVector2D(0.0f, 0.0f);
+    if(stands && leader.m_nMoveState == PEDMOVE_STILL)
+        ped.m_fRotationDest = leader.m_fRotationCur;
+}
+
+static void Arrive(CPed &ped) {
+    const CPed *target = ped.m_pedInObjective;
+    if(TO_A_PLACE.Has(ped.m_nObjective)) {
+        if(ped.m_pNextPathNode)
+            ped.m_pNextPathNode = nullptr;
+        else
+            ped.SetIdle();
+    } else if(KILL_OBJECTIVES.Has(ped.m_nObjective))
+        return;
+    else if(ped.m_nObjective == OBJECTIVE_FOLLOW_CHAR_IN_FORMATION && target)
+        StandLike(ped, *target);
+    else if(ped.m_nObjective == OBJECTIVE_GOTO_CHAR_ON_FOOT && target && target->m_nMoveState != PEDMOVE_STILL)
+        ped.SetMoveState(target->m_nMoveState);
+    else
+        ped.RestorePreviousState();
+}
+
+void ProcessSeekStates(CPed &ped) {
+    if(ped.m_nPedState == PED_SEEK_ENTITY) {
+        if(!ped.m_pSeekTarget) {
+            ped.RestorePreviousState();
+            return;
+        }
+        ped.m_vecSeekPos = ped.m_pSeekTarget->GetPosition();
+    } else if(ped.m_nPedState != PED_SEEK_POS)
+        return;
+    // On his way to cover the tactics of a fight lead him.
+    if(!ped.bMovingToCover && ped.Seek())
+        Arrive(ped);
+}

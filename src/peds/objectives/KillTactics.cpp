@@ -1,0 +1,137 @@
+// How a ped goes for somebody whom he wants dead: what fists and guns have in common.
+
+#include "peds/objectives/KillTactics.h"
+
+#include "core/world/World.h"
+#include "peds/kinds/CopPed.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <cmath>
+
+// ---------------------------------------------------------------- who is left alone
+
+static bool IsPlayerOutOfBounds(const CPed &ped, const CPlayerPed &player) {
+    const CWanted &wanted = *player.m_pWanted;
+    const bool hasPeace = wanted.m_bIgnoredByEveryone || (wanted.m_bIgnoredByCops && ped.m_nPedType == PEDTYPE_COP);
+    return hasPeace || player.bIsInWater || player.m_nPedState == PED_ARRESTED;
+}
+
+bool SparesPlayer(CPed &ped) {
+    if(!ped.m_pedInObjective->IsPlayer())
+        return false;
+    const CPlayerPed &player = *static_cast<CPlayerPed *>(ped.m_pedInObjective);
+    if(IsPlayerOutOfBounds(ped, player)) {
+        if(ped.m_nPedState != PED_ARREST_PLAYER)
+            ped.SetIdle();
+        return true;
+    }
+    const bool isBrave =
+        ped.m_nPedType == PEDTYPE_COP || ped.m_nCreatedBy == PED_CREATED_BY_MISSION || ped.bGangAttacksPlayerWithCops;
+    if(isBrave || player.m_pWanted->m_nCopsInPursuit == 0)
+        return false;
+    ped.SetObjective(OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE); // the police will do
+    return true;
+}
+
+bool HasKilled(CPed &ped) {
+    if(ped.m_pedInObjective->m_fHealth > 0.0f)
+        return false;
+    ped.bObjectiveCompleted = true;
+    ped.bObjectiveDoneForScript = true;
+    return true;
+}
+
+bool CanGetAt(const CPed &ped) { return !ped.bStayInPlace && ped.m_nPedState != PED_ATTACK; }
+
+bool IsHelpless(const CPed &victim) {
+    return victim.m_nPedState == PED_GETUP || victim.m_nPedState == PED_DRAG_FROM_CAR;
+}
+
+bool IsGettingIntoCar(const CPed &victim) {
+    return victim.m_nPedState == PED_ENTER_CAR || victim.m_nPedState == PED_CARJACK;
+}
+
+// ---------------------------------------------------------------- in a vehicle
+
+static uint32_t GetDoorOf(const CPed &victim, const CVehicle &vehicle) {
+    if(vehicle.pDriver == &victim || vehicle.bIsBus)
+        return VEHICLE_DOOR_LEFT_FRONT;
+    const ePedVehicleDoor doors[] = { VEHICLE_DOOR_RIGHT_FRONT, VEHICLE_DOOR_LEFT_REAR, VEHICLE_DOOR_RIGHT_REAR };
+    for(int seat = 0; seat < 3; seat++)
+        if(vehicle.pPassengers[seat] == &victim)
+            return doors[seat];
+    return 0;
+}
+
+CVehicle *GetShelterOf(const CPed &victim) {
+    return victim.m_bInVehicle && victim.m_nPedState != PED_DRAG_FROM_CAR ? victim.m_pMyVehicle : nullptr;
+}
+
+TacticAnswer GoForVehicle(CPed &ped, CVehicle &vehicle) {
+    const CPed &victim = *ped.m_pedInObjective;
+    const bool isScene = victim.IsPlayer() && CPad::GetPad(0)->ArePlayerControlsDisabled();
+    if(vehicle.bIsInWater || vehicle.m_entityStatus == STATUS_PLAYER_DISABLED || isScene) {
+        ped.SetIdle();
+        return TACTIC_STOP;
+    }
+    FaceTarget(ped, &vehicle);
+    if(ped.m_nPedState == PED_CARJACK || victim.m_nPedState == PED_ARRESTED)
+        return TACTIC_CARRY_ON;
+    if(ped.m_nPedType == PEDTYPE_COP || vehicle.bIsBus)
+        ped.GoToNearestDoor(&vehicle);
+    else {
+        ped.SetSeekCar(&vehicle, GetDoorOf(victim, vehicle));
+        ped.SetMoveState(PEDMOVE_RUN);
+    }
+    return TACTIC_CARRY_ON;
+}
+
+// ---------------------------------------------------------------- face to face
+
+void LookAtVictim(CPed &ped) {
+    if(ped.m_nMoveState == PEDMOVE_STILL && ped.IsPedInControl())
+        FaceTarget(ped, ped.m_pedInObjective);
+}
+
+bool ArrestsPlayer(CPed &ped, float distance) {
+    const float REACH = 1.5f, JUMPS = 3.5f; // m
+    CPed &player = *ped.m_pedInObjective;
+    if(ped.m_nPedType != PEDTYPE_COP || !player.IsPlayer())
+        return false;
+    CCopPed &cop = static_cast<CCopPed &>(ped);
+    const bool isDragged = player.m_nPedState == PED_DRAG_FROM_CAR, isFalling = player.m_nPedState == PED_FALL;
+    cop.m_bDragsPlayerFromCar &= isDragged || isFalling;
+    const bool isDown = !HasPassed(player.m_getUpTimer) || isDragged;
+    if(!isDown || distance >= (cop.m_bDragsPlayerFromCar && isFalling ? JUMPS : REACH))
+        return false;
+    cop.SetArrestPlayer(&player);
+    return true;
+}
+
+bool StandUpToStrike(CPed &ped) {
+    if(!ped.bIsDucking || ped.bCrouchWhileFiring)
+        return false;
+    ped.ClearDuck();
+    return true;
+}
+
+// ---------------------------------------------------------------- the way to him
+
+bool SeesVictim(const CPed &ped) {
+    const CVector EYES(0.0f, 0.0f, 0.7f);
+    return CWorld::GetIsLineOfSightClear(ped.GetPosition() + EYES, ped.m_pedInObjective->GetPosition() + EYES, true,
+                                         false, false, false, false, false);
+}
+
+void ChaseVictim(CPed &ped, const CVector &place, float enough) {
+    const uint32_t ANEW = 32; // frames
+    if((CTimer::m_FrameCounter + ped.m_randomSeed) % ANEW == 0)
+        ped.bMoveAlongPathNodes = true; // round a house, not against it
+    const CVector next = GetNextStop(ped, place);
+    if(next != place)
+        ped.SetSeek(next, 1.0f);
+    else if(ped.m_pedInObjective->GetPosition() == place)
+        ped.SetSeek(ped.m_pedInObjective, enough);
+    else
+        ped.SetSeek(place, enough);
+}
