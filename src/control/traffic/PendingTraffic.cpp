@@ -44,7 +44,6 @@ void CCarCtrl::FindLinksToGoWithTheseNodes(CVehicle *) {}
 float CCarCtrl::FindMaximumSpeedForThisCarInTraffic(CVehicle *) { return 0.0f; }
 void CCarCtrl::SlowCarDownForOtherCar(CEntity *, CVehicle *, float *, float) {}
 void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &, CVehicle *, float, float, float, float, float *, float) {}
-void CCarCtrl::ScanForPedDanger(CVehicle *) {}
 float CCarCtrl::FindSpeedMultiplier(float, float, float, float) { return 1.0f; }
 float CCarCtrl::FindSpeedMultiplierWithSpeedFromNodes(int8_t) { return 1.0f; }
 

@@ -91,7 +91,7 @@ void CPed::DeleteRwObject() { CPhysical::DeleteRwObject(); }
 
 // ---------------------------------------------------------------- death
 
-static uint8_t GetDoorFlag(uint16_t door) {
+uint8_t GetDoorFlag(uint16_t door) {
     switch(door) {
     case VEHICLE_DOOR_LEFT_FRONT: return DOOR_FLAG_LEFT_FRONT;
     case VEHICLE_DOOR_LEFT_REAR: return DOOR_FLAG_LEFT_REAR;

@@ -49,6 +49,7 @@ enum ePedVehicleDoor : uint16_t {
     VEHICLE_DOOR_LEFT_FRONT = 15, // the driver's
     VEHICLE_DOOR_LEFT_REAR = 16
 };
+uint8_t GetDoorFlag(uint16_t door); // eDoorFlag
 
 // Everybody in the city, the player included. One record for all kinds: the state machine, what he wants, sees, carries
 // and remembers. Times are milliseconds of the game clock, angles radians. Pointers to entities are registered
@@ -205,7 +206,7 @@ public:
     void AimGun();
     void RestoreGunPosition();
 
-    // ================ Waits: PedWaits.cpp
+    // ================ Waits: PedWaits.cpp, PedWaitSteps.cpp
 
     void SetWaitState(eWaitState state, const int32_t *ms = nullptr); // null: as long as that wait usually takes
     void Wait();
@@ -239,7 +240,7 @@ public:
     static void FinishHitHeadCB(CAnimBlendAssociation *association, void *ped);
     static void FinishJumpCB(CAnimBlendAssociation *association, void *ped);
 
-    // ================ Round obstacles, out of the way: PedAvoid.cpp
+    // ================ Round obstacles, out of the way: PedDetour.cpp, PedEvade.cpp
 
     void SetDirectionToWalkAroundObject(CEntity *obstacle);
     void SetDirectionToWalkAroundVehicle(CVehicle *vehicle);
@@ -269,7 +270,7 @@ public:
     void WanderRange();
     void Avoid();
 
-    // ================ Small states, feet: PedSimpleStates.cpp, PedFeet.cpp
+    // ================ Small states, feet: PedSimpleStates.cpp, PedSeekCar.cpp, PedFeet.cpp
 
     void SetLook(float heading);
     void SetLook(CEntity *target);
@@ -658,7 +659,10 @@ public:
     int8_t m_nPathDir = 0; // 0 to 7
     CPathNode *m_pLastPathNode = nullptr;
     CPathNode *m_pNextPathNode = nullptr;
-    CRange2D *m_wanderRange = nullptr; // not his own
+    CPathNode *m_pApproachedNode = nullptr; // the node that the next two are about
+    float m_fNearestApproach = 0.0f;        // m
+    uint32_t m_approachTimer = 0;           // he gives up unless he gets nearer until then
+    CRange2D *m_wanderRange = nullptr;      // not his own
 
     float m_fHealth = 100.0f;
     float m_fArmour = 0.0f;
@@ -784,6 +788,8 @@ public:
 private:
     void ForgetNearPeds();
     void ResumeWandering();
+    void GiveUpNode();
+    bool IsBesideOpenDoor() const;
 
     // --- Steps of his frame; those with an answer say whether it goes on
     void ProcessFade();

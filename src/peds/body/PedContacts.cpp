@@ -116,7 +116,8 @@ void CPed::MeetObstacle(CEntity *obstacle) {
         SetJump();
     else if(m_pedInObjective && follows)
         MeetObstacleOnTheWayTo(*m_pedInObjective, obstacle, angle);
-    else if(m_nMoveState >= PEDMOVE_RUN && angle < DegToRad(15.0f) && normal.z < 0.3f && IsRunningHard(*this))
+    else if(m_nMoveState >= PEDMOVE_RUN && angle < DegToRad(15.0f) && normal.z < 0.3f && IsRunningHard(*this) &&
+            m_nWaitState != WAITSTATE_HIT_WALL)
         SetWaitState(WAITSTATE_HIT_WALL);
     else if(m_nPedState == PED_FLEE_ENTITY) {
         if(angle < DegToRad(25.0f) || m_nStuckCounter > 10)

@@ -393,14 +393,15 @@ void AddFights(MotionBook &ped) {
 
     // Out of the way of a car: a jump to the front that ends a quarter turn to the right.
     ped["ev_step"] = {
+        // backwards, away from what he looks at
         { { 0, STAND },
-          { 0.14f, STAND.Hips(0, 0.14f, 0.88f).Pelvis(10).FL(0.12f, 0.40f, 0.10f).LR(0.20f, 0.24f, -0.26f, 20) },
-          { 0.34f, STAND.Hips(0, 0.58f, 0.90f)
-                       .Pelvis(6)
-                       .FL(0.12f, 0.62f)
-                       .FR(0.12f, 0.24f, 0.10f, -40)
+          { 0.14f, STAND.Hips(0, -0.12f, 0.90f).Pelvis(-4).FR(0.12f, -0.40f, 0.10f).LR(0.20f, 0.24f, -0.26f, 20) },
+          { 0.34f, STAND.Hips(0, -0.56f, 0.90f)
+                       .Pelvis(-6)
+                       .FR(0.12f, -0.62f)
+                       .FL(0.12f, -0.24f, 0.10f, 20)
                        .LR(0.26f, 0.20f, -0.20f, 30) },
-          { 0.70f, STAND.Move(0, 0.80f) } }
+          { 0.70f, STAND.Move(0, -0.80f) } }
     };
     ped["ev_dive"] = { { { 0, STAND },
                          { 0.14f, STAND.Hips(0, 0.16f, 0.74f).Pelvis(36).LR(0.10f, -0.10f, -0.46f) },

@@ -1,0 +1,53 @@
+// People in the way of a car notice it in time, most of them.
+
+#include "collision/ColModel.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/world/World.h"
+#include "peds/body/Ped.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <cmath>
+
+static const float STEPS_PER_SECOND = 50.0f;
+static const float WARNING = 2.2f;     // s before the car is there
+static const float LAST_MOMENT = 1.3f; // s: a step does not help any more
+
+// s until the car is where he stands; negative for who is not in its way.
+static float GetTimeLeft(const CPed &ped, const CVehicle &vehicle, const CVector &way, float speed) {
+    const float ROOM = 0.6f, LEVEL = 2.5f; // m
+    const CBox &box = vehicle.GetColModel()->boundingBox;
+    const CVector offset = ped.GetPosition() - vehicle.GetPosition();
+    const float ahead = offset.x * way.x + offset.y * way.y, aside = std::abs(offset.x * way.y - offset.y * way.x);
+    if(ahead <= 0.0f || aside > box.max.x + ROOM || std::abs(offset.z) > LEVEL)
+        return -1.0f;
+    return std::max(ahead - box.max.y, 0.0f) / (speed * STEPS_PER_SECOND);
+}
+
+static void Warn(CPed &ped, CVehicle &vehicle, float timeLeft) {
+    if(timeLeft < LAST_MOMENT)
+        ped.SetEvasiveDive(&vehicle, 0);
+    else
+        ped.SetEvasiveStep(&vehicle, 0);
+}
+
+void CCarCtrl::ScanForPedDanger(CVehicle *vehicle) {
+    const float SLOW = 0.08f; // m in a time step: one can see that it will stop
+    const float speed = vehicle->m_vecMoveSpeed.Magnitude2D();
+    if(vehicle->bWarnedPeds || !vehicle->pDriver || speed < SLOW || !vehicle->GetColModel())
+        return;
+    vehicle->bWarnedPeds = true;
+    const CVector way(vehicle->m_vecMoveSpeed.x / speed, vehicle->m_vecMoveSpeed.y / speed, 0.0f);
+    const CVector from = vehicle->GetPosition(), to = from + way * (speed * STEPS_PER_SECOND * WARNING);
+    const float width = vehicle->GetBoundRadius();
+    CSectorWalk walk(CRect(std::min(from.x, to.x) - width, std::min(from.y, to.y) - width,
+                           std::max(from.x, to.x) + width, std::max(from.y, to.y) + width));
+    while(CSector *sector = walk.Next())
+        for(const CPtrNode *node = sector->m_lists[SECTORLIST_PEDS].first; node; node = node->next) {
+            CPed &ped = *static_cast<CPed *>(node->item);
+            if(ped.m_bInVehicle || ped.m_pCurrentPhysSurface == vehicle)
+                continue;
+            const float timeLeft = GetTimeLeft(ped, *vehicle, way, speed);
+            if(timeLeft >= 0.0f && timeLeft < WARNING)
+                Warn(ped, *vehicle, timeLeft);
+        }
+}

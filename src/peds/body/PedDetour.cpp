@@ -1,0 +1,302 @@
+// The way round a thing that stands before somebody: he goes to one of its corners first.
+
+#include "collision/ColModel.h"
+#include "collision/ColPoint.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static uint32_t Now() { return CTimer::m_snTimeInMilliseconds; }
+
+static float HeadingOf(const CVector2D &way) { return std::atan2(-way.x, way.y); }
+
+namespace {
+
+// Where he stands, as the obstacle sees it.
+enum Side { SIDE_BACK, SIDE_FRONT, SIDE_RIGHT, SIDE_LEFT };
+
+// What stands at a corner, or lies between two of them. Walls never go away, the rest may.
+enum Blocker { BLOCKER_NONE, BLOCKER_BUILDING, BLOCKER_VEHICLE, BLOCKER_OBJECT };
+
+struct Corners {
+    Blocker frontLeft = BLOCKER_NONE, frontRight = BLOCKER_NONE, backLeft = BLOCKER_NONE, backRight = BLOCKER_NONE;
+
+    bool IsFrontClear() const { return !frontLeft && !frontRight; }
+    bool IsBackClear() const { return !backLeft && !backRight; }
+};
+
+// The outline of the obstacle with room for him, in axes that lie flat.
+struct Outline {
+    CMatrix axes;
+    float left, right, back, front;
+    CVector centre = { 0.0f, 0.0f, 0.0f };
+    float heading = 0.0f;
+    float cornerRadius = 0.4f;
+    float longest = 8.0f; // m of a detour
+    bool isUpsideDown = false;
+
+    CVector2D ToWorld(float x, float y) const { return axes * CVector(isUpsideDown ? -x : x, y, 0.0f); }
+    // Half of the angle that the back takes up for who stands behind it.
+    float GetHalfBack() const { return std::atan2(right - left, front - back); }
+};
+
+// On his way into the vehicle he goes to its door, not past it.
+struct Entry {
+    bool isEntering = false;
+    bool isVan = false;
+    uint16_t door = 0;
+
+    bool IsRight() const { return isEntering && (door == VEHICLE_DOOR_RIGHT_FRONT || door == VEHICLE_DOOR_RIGHT_REAR); }
+    bool IsLeft() const { return isEntering && (door == VEHICLE_DOOR_LEFT_FRONT || door == VEHICLE_DOOR_LEFT_REAR); }
+    // The rear doors of a van are at its back.
+    bool IsBackOfVan() const { return isVan && (door == VEHICLE_DOOR_RIGHT_REAR || door == VEHICLE_DOOR_LEFT_REAR); }
+};
+
+} // namespace
+
+// ---------------------------------------------------------------- the obstacle
+
+static bool IsSlimLamp(const CEntity &entity) {
+    const int model = entity.m_modelIndex;
+    return model == MI_TRAFFICLIGHTS || model == MI_SINGLESTREETLIGHTS1 || model == MI_SINGLESTREETLIGHTS2;
+}
+
+static Outline GetOutline(CEntity &entity, const CColModel &model) {
+    const float ROOM = 0.35f; // m
+    const CVector &min = model.boundingBox.min, &max = model.boundingBox.max;
+    Outline box = { entity.GetMatrix(), min.x - ROOM, max.x + ROOM, min.y - ROOM, max.y + ROOM };
+    box.axes.Detach();
+    box.heading = HeadingOf(entity.GetForward());
+    const bool isUpright = entity.GetUp().z > 0.57f;
+    if(!IsSlimLamp(entity)) {
+        box.centre = entity.GetMatrix() * ((min + max) * 0.5f);
+        box.cornerRadius =
+            std::min({ std::max((max.y - min.y) * 0.1f, 0.5f), (max.z - min.z) * 0.5f, (box.right - box.left) * 0.5f });
+        box.isUpsideDown = entity.GetUp().z < 0.0f;
+        return box;
+    }
+    if(isUpright) { // only the post is in the way, not the arm above
+        const CVector middle = (min + max) * 0.5f;
+        box.centre = entity.GetMatrix() * CVector(box.right - 0.25f, middle.y, middle.z);
+        box.longest = 0.75f;
+        return box;
+    }
+    const float LONGER = 1.2f, left = std::min(box.left, box.back), right = std::max(box.right, box.front);
+    box.left = left * LONGER;
+    box.right = right * LONGER;
+    box.back = min.z * LONGER;
+    box.front = max.z * LONGER;
+    box.heading = HeadingOf(entity.GetUp());
+    box.axes.SetRotateZ(box.heading);
+    box.axes.pos = box.centre = entity.GetPosition();
+    return box;
+}
+
+static Blocker GetBlocker(const CEntity *entity) {
+    if(!entity)
+        return BLOCKER_NONE;
+    switch(entity->m_entityType) {
+    case ENTITY_TYPE_BUILDING: return BLOCKER_BUILDING;
+    case ENTITY_TYPE_VEHICLE: return BLOCKER_VEHICLE;
+    case ENTITY_TYPE_OBJECT: return BLOCKER_OBJECT;
+    default: return BLOCKER_NONE;
+    }
+}
+
+static Blocker ProbeCorner(const Outline &box, CEntity &obstacle, float x, float y) {
+    const float KNEE = 0.6f; // m above its base
+    const CVector2D corner = box.ToWorld(x, y);
+    const float base = obstacle.GetPosition().z - obstacle.GetDistanceFromCentreOfMassToBaseOfModel();
+    const CVector place(corner.x, corner.y, base + KNEE);
+    return GetBlocker(
+        CWorld::TestSphereAgainstWorld(place, box.cornerRadius, &obstacle, true, true, false, true, false, false));
+}
+
+static Blocker ProbeSide(const Outline &box, const CEntity &obstacle, float x0, float x1, float y) {
+    CColPoint point;
+    CEntity *hit = nullptr;
+    const float z = obstacle.GetPosition().z;
+    const CVector2D from = box.ToWorld(x0, y), to = box.ToWorld(x1, y);
+    CWorld::ProcessLineOfSight(CVector(from.x, from.y, z), CVector(to.x, to.y, z), point, hit, true, true, false, true,
+                               false, false);
+    return GetBlocker(hit);
+}
+
+static Corners FindBlockers(const Outline &box, CEntity &obstacle, bool isUprightVehicle) {
+    const float BEYOND = 0.3f; // m
+    Corners corners;
+    if(isUprightVehicle) {
+        const float in = 0.7f * box.cornerRadius;
+        corners = { ProbeCorner(box, obstacle, box.left + in, box.front - in),
+                    ProbeCorner(box, obstacle, box.right - in, box.front - in),
+                    ProbeCorner(box, obstacle, box.left + in, box.back + in),
+                    ProbeCorner(box, obstacle, box.right - in, box.back + in) };
+    }
+    if(corners.IsFrontClear())
+        corners.frontLeft = corners.frontRight =
+            ProbeSide(box, obstacle, box.left - BEYOND, box.right + BEYOND, box.front + BEYOND);
+    if(corners.IsBackClear())
+        corners.backLeft = corners.backRight =
+            ProbeSide(box, obstacle, box.right + BEYOND, box.left - BEYOND, box.back - BEYOND);
+    return corners;
+}
+
+// ---------------------------------------------------------------- which corner
+
+// The corner that he keeps to while he goes round: 1 back left, 2 back right, 3 front right, 4 front left; 0 for the
+// nearer one. `turn` is how far his way leads to the left of the obstacle's middle.
+static uint16_t ChooseCorner(Side side, const Corners &c, const Entry &entry, float turn, uint16_t before) {
+    const auto isWall = [](Blocker blocker) { return blocker == BLOCKER_BUILDING; };
+    switch(side) {
+    case SIDE_BACK:
+        if(!entry.IsLeft() && turn <= 0.0f)
+            return isWall(c.backRight) || (c.backRight && !c.frontLeft && !c.backLeft) ? 1 : 0;
+        return isWall(c.backLeft) || (c.backLeft && !c.frontRight && !c.backRight) ? 2 : before;
+    case SIDE_RIGHT:
+        if(entry.IsRight())
+            return 0;
+        if(turn >= 0.0f)
+            return isWall(c.backRight) || isWall(c.backLeft) || (c.IsFrontClear() && !c.IsBackClear()) ? 1 : before;
+        return isWall(c.frontRight) || isWall(c.frontLeft) || (c.IsBackClear() && !c.IsFrontClear()) ? 4 : before;
+    case SIDE_LEFT:
+        if(entry.IsLeft())
+            return 0;
+        if(turn <= 0.0f)
+            return isWall(c.backLeft) || isWall(c.backRight) || (c.IsFrontClear() && !c.IsBackClear()) ? 2 : before;
+        return isWall(c.frontLeft) || isWall(c.frontRight) || (c.IsBackClear() && !c.IsFrontClear()) ? 3 : before;
+    case SIDE_FRONT:
+        if(!entry.IsLeft() && turn >= 0.0f)
+            return isWall(c.frontRight) || (c.frontRight && !c.frontLeft && !c.backLeft) ? 4 : before;
+        return isWall(c.frontLeft) || (c.frontLeft && !c.frontRight && !c.backRight) ? 3 : before;
+    }
+    return before;
+}
+
+static CVector2D GetCorner(const Outline &box, Side side, uint16_t type, float turn) {
+    const bool turnsLeft = turn > 0.0f;
+    switch(side) {
+    case SIDE_BACK: return { type == 1 || type == 4 || (type == 0 && turnsLeft) ? box.left : box.right, box.back };
+    case SIDE_FRONT: return { type == 2 || type == 3 || (type == 0 && turnsLeft) ? box.right : box.left, box.front };
+    case SIDE_RIGHT: return { box.right, type == 3 || type == 4 || (type == 0 && turnsLeft) ? box.back : box.front };
+    case SIDE_LEFT: return { box.left, type == 1 || type == 2 || (type == 0 && turnsLeft) ? box.front : box.back };
+    }
+    return { box.left, box.back };
+}
+
+// The corner on his way to the door; false when he can go straight there.
+static bool GetCornerToDoor(const Outline &box, Side side, const Corners &c, const Entry &entry, uint16_t type,
+                            float turn, CVector2D &corner) {
+    corner = GetCorner(box, side, type, turn);
+    switch(side) {
+    case SIDE_BACK:
+        if(entry.IsBackOfVan())
+            return false;
+        corner = { c.backLeft || (!c.backRight && !entry.IsLeft()) ? box.right : box.left, box.back };
+        return true;
+    case SIDE_FRONT:
+        if(!entry.IsBackOfVan())
+            corner = { c.frontLeft || (!c.frontRight && !entry.IsLeft()) ? box.right : box.left, box.front };
+        return true;
+    case SIDE_RIGHT:
+    case SIDE_LEFT:
+        if(!entry.IsBackOfVan())
+            return side == SIDE_RIGHT ? !entry.IsRight() : !entry.IsLeft();
+        corner = { side == SIDE_RIGHT ? box.right : box.left, box.back };
+        return true;
+    }
+    return true;
+}
+
+// ----------------------------------------------------------------
+
+static Entry GetEntry(const CPed &ped, const CEntity &obstacle) {
+    const eObjective objective = ped.m_nObjective;
+    Entry entry;
+    entry.isEntering = &obstacle == ped.m_pSeekTarget && obstacle.IsVehicle() &&
+                       (objective == OBJECTIVE_ENTER_CAR_AS_PASSENGER || objective == OBJECTIVE_ENTER_CAR_AS_DRIVER ||
+                        objective == OBJECTIVE_SOLICIT_VEHICLE);
+    entry.isVan = entry.isEntering && static_cast<const CVehicle &>(obstacle).bIsVan;
+    entry.door = ped.m_vehDoor;
+    return entry;
+}
+
+// How long a metre takes him, as a share of what it takes at 3.6 m/s.
+static float GetSlowness(const CPed &ped, const Entry &entry) {
+    if(ped.IsPlayer()) {
+        const float speed = static_cast<const CPlayerPed &>(ped).m_fMoveSpeed;
+        return speed > 0.0f && !entry.isEntering ? 2.0f / speed : 0.0f;
+    }
+    switch(ped.m_nMoveState) {
+    case PEDMOVE_WALK: return 2.0f;
+    case PEDMOVE_RUN:
+    case PEDMOVE_SPRINT: return 0.5f;
+    default: return 0.0f;
+    }
+}
+
+// A booth that somebody else talks in.
+static void LeaveBooth(CPed &ped, CEntity *booth) {
+    ped.SetFlee(booth, 5000);
+    ped.bMoveAlongPathNodes = true;
+    ped.m_pNextPathNode = nullptr;
+    if(ped.m_nMoveState != PEDMOVE_RUN && ped.m_nMoveState != PEDMOVE_SPRINT)
+        ped.SetMoveState(PEDMOVE_WALK);
+}
+
+void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
+    const CColModel *model = obstacle->GetColModel();
+    if(m_nMoveState < PEDMOVE_WALK || !model)
+        return;
+    if(m_nCreatedBy != PED_CREATED_BY_MISSION && obstacle->m_modelIndex == MI_PHONEBOOTH1) {
+        LeaveBooth(*this, obstacle);
+        return;
+    }
+    const Outline box = GetOutline(*obstacle, *model);
+    const float toCentre = HeadingOf(box.centre - GetPosition());
+    const float offAxis = CGeneral::LimitRadianAngle(box.heading - toCentre), halfBack = box.GetHalfBack();
+    const Side side = std::abs(offAxis) < halfBack        ? SIDE_BACK
+                      : std::abs(offAxis) > PI - halfBack ? SIDE_FRONT
+                      : offAxis <= 0.0f                   ? SIDE_RIGHT
+                                                          : SIDE_LEFT;
+    const float turn = CGeneral::LimitRadianAngle(m_fRotationDest - toCentre);
+    const Entry entry = GetEntry(*this, *obstacle);
+
+    Corners corners;
+    if(Now() > m_collidingThingTimer || obstacle != m_pCollidingEntity) {
+        const bool isUprightVehicle = obstacle->IsVehicle() && !box.isUpsideDown;
+        corners = FindBlockers(box, *obstacle, isUprightVehicle);
+        if(!corners.IsFrontClear() && !corners.IsBackClear() && corners.frontLeft && corners.frontRight &&
+           corners.backLeft && corners.backRight) {
+            corners = {};
+            m_walkAroundType = 0;
+        }
+        m_walkAroundType = isUprightVehicle ? ChooseCorner(side, corners, entry, turn, m_walkAroundType) : 0;
+    }
+    SetReference(m_pCollidingEntity, obstacle);
+    m_collidingThingTimer = Now() + 512 + (myrand() & 511);
+
+    CVector2D corner = GetCorner(box, side, m_walkAroundType, turn);
+    if(entry.isEntering && !GetCornerToDoor(box, side, corners, entry, m_walkAroundType, turn, corner))
+        return;
+    m_vecOffsetSeek = box.ToWorld(corner.x, corner.y);
+    const CVector2D way = m_vecOffsetSeek - CVector2D(GetPosition());
+    const float before = m_fRotationDest;
+    m_fRotationDest = CGeneral::LimitRadianAngle(HeadingOf(way));
+    if(IsPlayer() && bCollidedWithObstacle && m_fRotationDest != m_fRotationCur && m_fRotationDest != before)
+        m_fRotationDest = CGeneral::LimitRadianAngle(box.heading + PI);
+    const float distance = std::min(box.longest, std::max(0.5f, way.Magnitude()));
+    m_nPedStateTimer = Now() + static_cast<uint32_t>(distance * 280.0f * GetSlowness(*this, entry));
+}
+
+void CPed::SetDirectionToWalkAroundVehicle(CVehicle *vehicle) {
+    const int WALKS = 2000, RUNS = 250; // ms
+    if(!SetFollowPath(m_vecSeekPos, 0.0f, m_nMoveState, vehicle, m_pedInObjective,
+                      m_nMoveState == PEDMOVE_WALK ? WALKS : RUNS))
+        SetDirectionToWalkAroundObject(vehicle);
+}

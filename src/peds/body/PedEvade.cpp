@@ -1,0 +1,271 @@
+// Out of the way of cars, shots and other people.
+
+#include "collision/ColPoint.h"
+#include "control/places/Phones.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/body/PedAnims.h"
+#include "peds/body/PedSpeech.h"
+#include "peds/kinds/PedStats.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/water/WaterLevel.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static uint32_t Now() { return CTimer::m_snTimeInMilliseconds; }
+
+static float HeadingOf(const CVector2D &way) { return std::atan2(-way.x, way.y); }
+
+// ---------------------------------------------------------------- turning round
+
+static float GetWantedHeading(const CPed &ped) {
+    if(ped.m_pLookTarget)
+        return HeadingOf(ped.m_pLookTarget->GetPosition() - ped.GetPosition());
+    return ped.m_fLookDirection;
+}
+
+bool CPed::TurnBody() {
+    const float SHARE = 0.2f, FACES_IT = 0.05f; // of the turn in a frame; radians
+    const float left = CGeneral::LimitRadianAngle(GetWantedHeading(*this) - m_fRotationCur);
+    m_fRotationDest = m_fLookDirection = m_fRotationCur + left;
+    if(std::abs(left) <= FACES_IT)
+        return true;
+    m_fRotationCur += SHARE * left;
+    return false;
+}
+
+void CPed::CheckAroundForPossibleCollisions() {
+    const int MAX_THINGS = 6;
+    const float RANGE = 10.0f; // m
+    CEntity *things[MAX_THINGS];
+    int16_t count = 0;
+    if(Now() <= m_nPedStateTimer)
+        return;
+    const CVector centre = GetBoundCentre();
+    CWorld::FindObjectsInRange(centre, RANGE, true, &count, MAX_THINGS, things, false, true, false, true, false);
+    for(int i = 0; i < count; i++) {
+        if(m_bRunningToPhone && gPhoneInfo.PhoneAtThisPosition(things[i]->GetPosition()))
+            break;
+        const float radius = things[i]->GetBoundRadius();
+        const float reach = radius < 1.0f || radius > 4.5f ? 2.0f : radius + 1.0f;
+        if((things[i]->GetBoundCentre() - centre).Magnitude2D() < reach)
+            m_fRotationDest += PI / 8.0f;
+    }
+}
+
+// ---------------------------------------------------------------- steps and dives
+
+static bool IsHonking(const CPhysical &reason) {
+    if(!reason.IsVehicle() || reason.m_entityStatus != STATUS_PLAYER)
+        return false;
+    return static_cast<const CVehicle &>(reason).m_carHornTimer != 0;
+}
+
+// Positive for who stands to the left of its way.
+static float GetSide(const CPed &ped, const CPhysical &reason, float way) {
+    return CGeneral::LimitRadianAngle(HeadingOf(ped.GetPosition() - reason.GetPosition()) - way);
+}
+
+static bool IsTurnedAway(const CPed &ped, float heading) {
+    return std::abs(CGeneral::LimitRadianAngle(heading - ped.m_fRotationCur)) > HALFPI;
+}
+
+static void ForgetQuickAim(CPed &ped) {
+    if(!ped.IsPlayer())
+        return;
+    static_cast<CPlayerPed &>(ped).m_fQuickAimPitch = 0.0f;
+    static_cast<CPlayerPed &>(ped).m_bQuickAiming = false;
+}
+
+// Steps, cowers or waves, and then goes on with whatever he did.
+static void StepAway(CPed &ped, AnimationId id, float heading) {
+    CAnimBlendAssociation *anim = BlendAnim(ped, id, 8.0f);
+    if(!anim)
+        return;
+    anim->flags &= ~ASSOC_DELETE_FADED_OUT;
+    anim->SetFinishCallback(CPed::PedEvadeCB, &ped);
+    ped.m_fRotationCur = CGeneral::LimitRadianAngle(heading);
+    ped.ClearAimFlag();
+    ForgetQuickAim(ped);
+    ped.SetStoredState();
+    ped.SetPedState(PED_STEP_AWAY);
+}
+
+void CPed::SetEvasiveStep(CPhysical *reason, uint8_t type) {
+    const bool isHonking = IsHonking(*reason);
+    const bool isToy = reason->m_modelIndex == MODEL_RC_CAR;
+    if(m_nPedState == PED_STEP_AWAY || !IsPedInControl() || (type == 0 && (IsPlayer() || !bReactsToThreatsOnObjective)))
+        return;
+    const float toReason = HeadingOf(reason->GetPosition() - GetPosition());
+    if(type == 0 && !isHonking && !isToy && IsTurnedAway(*this, toReason))
+        return;
+    SetLookFlag(reason, true);
+
+    if(isHonking && !IsPlayer())
+        type = std::max<uint8_t>(type, 1);
+    float heading = toReason;
+    AnimationId anim = ANIM_IDLE_TAXI; // shakes his fist at it
+    if(type != 0 || isToy || (myrand() & 1)) {
+        // He faces its way and steps back from it.
+        const float way = HeadingOf(reason->m_vecMoveSpeed);
+        heading = way + (GetSide(*this, *reason, way) > 0.0f ? -HALFPI : HALFPI);
+        anim = type <= 1 ? ANIM_EV_STEP : type == 2 ? ANIM_HANDSCOWER : ANIM_NONE;
+    }
+    if(anim == ANIM_NONE || GetAnim(*this, anim))
+        return;
+    if(type == 0)
+        Say(SPEECH_JUMPS_ASIDE);
+    StepAway(*this, anim, heading);
+}
+
+static void Dive(CPed &ped, float heading) {
+    ped.m_fRotationCur = CGeneral::LimitRadianAngle(heading);
+    ped.ClearLookFlag();
+    ped.ClearAimFlag();
+    ForgetQuickAim(ped);
+    ped.SetStoredState();
+    ped.SetPedState(PED_DIVE_AWAY);
+    if(CAnimBlendAssociation *anim = BlendAnim(ped, ANIM_EV_DIVE, 8.0f))
+        anim->SetFinishCallback(CPed::PedEvadeCB, &ped);
+    else
+        CPed::PedEvadeCB(nullptr, &ped);
+}
+
+// To drive at a policeman is a crime, also when he gets away.
+static void ReportDriver(const CPed &ped, const CPhysical &reason) {
+    const CPed *driver = reason.IsVehicle() ? static_cast<const CVehicle &>(reason).pDriver : nullptr;
+    if(ped.m_nPedType != PEDTYPE_COP || !driver || !driver->IsPlayer())
+        return;
+    CWanted &wanted = *static_cast<const CPlayerPed *>(driver)->m_pWanted;
+    const uint32_t id = static_cast<uint32_t>(ped.m_randomSeed);
+    wanted.RegisterCrime_Immediately(CRIME_ENDANGER_COP, ped.GetPosition(), id, false);
+    wanted.RegisterCrime_Immediately(CRIME_ENDANGER_COP_2, ped.GetPosition(), id, false);
+}
+
+void CPed::SetEvasiveDive(CPhysical *reason, uint8_t forced) {
+    const uint16_t NEVER_DIVES = 0x10; // flag of his character
+    if(!IsPedInControl() || !bReactsToThreatsOnObjective)
+        return;
+    if(IsPlayer() && !forced) { // for a few frames his jump is a dive
+        CPlayerPed &player = *static_cast<CPlayerPed *>(this);
+        player.m_nEvadeFrames = 5;
+        SetReference(player.m_pEvadingFrom, reason);
+        return;
+    }
+    const float way = HeadingOf(reason->m_vecMoveSpeed);
+    float heading = way + (GetSide(*this, *reason, way) > 0.0f ? HALFPI : -HALFPI);
+    bool dives = true;
+    if(forced || IsHonking(*reason))
+        heading = way + (myrand() & 1 ? HALFPI : -HALFPI);
+    else {
+        const bool isSlow = IsTurnedAway(*this, heading);
+        if(isSlow && (myrand() & 7) != 0)
+            return;
+        Say(SPEECH_JUMPS_ASIDE);
+        dives = isSlow || (myrand() & 1);
+    }
+    if(!IsPlayer() && m_pedStats && (m_pedStats->flags & NEVER_DIVES))
+        dives = false;
+    if(dives)
+        Dive(*this, heading);
+    else {
+        ClearLookFlag();
+        SetLookFlag(reason, true);
+        if(!GetAnim(*this, ANIM_HANDSUP))
+            StepAway(*this, ANIM_HANDSUP, heading);
+    }
+    ReportDriver(*this, *reason);
+}
+
+void CPed::PedEvadeCB(CAnimBlendAssociation *anim, void *arg) {
+    CPed &ped = *static_cast<CPed *>(arg);
+    if(anim && anim->animId == ANIM_EV_DIVE) {
+        ped.bQuarterTurnAfterAnim = true; // he rolled over his shoulder
+        ped.ClearLookFlag();
+        if(ped.m_nPedState == PED_DIVE_AWAY) {
+            ped.m_getUpTimer = Now() + 1;
+            ped.SetPedState(PED_FALL);
+        }
+        anim->flags |= ASSOC_DELETE_FADED_OUT;
+        anim->flags &= ~ASSOC_FADE_OUT_WHEN_DONE;
+    } else if(anim && (anim->flags & ASSOC_FADE_OUT_WHEN_DONE))
+        ped.ClearLookFlag();
+    else if(anim && ped.m_nPedState != PED_ARRESTED) {
+        anim->flags |= ASSOC_DELETE_FADED_OUT;
+        if(anim->blendDelta >= 0.0f)
+            anim->blendDelta = -4.0f;
+        ped.ClearLookFlag();
+    }
+    // A step that fades out under a dive does not end the dive.
+    if(ped.m_nPedState == PED_STEP_AWAY || (ped.m_nPedState == PED_DIVE_AWAY && !anim))
+        ped.RestorePreviousState();
+}
+
+// ---------------------------------------------------------------- other people
+
+static bool IsOnHisWay(const CPed &ped) {
+    switch(ped.m_nPedState) {
+    case PED_NONE:
+    case PED_IDLE:
+    case PED_WANDER_RANGE:
+    case PED_WANDER_PATH:
+    case PED_SEEK_POS:
+    case PED_SEEK_ENTITY:
+    case PED_FLEE_POS:
+    case PED_FLEE_ENTITY:
+    case PED_FOLLOW_ROUTE: return ped.m_nMoveState >= PEDMOVE_WALK;
+    default: return false;
+    }
+}
+
+// The bodies push each other apart by themselves. Whoever walks keeps to the right for a moment: so do those who come
+// towards him, and a crowd gets through an alley.
+void CPed::CollideWithPed(CPed *other) {
+    const uint32_t PASSING = 500;      // ms
+    const float ASIDE = HALFPI / 2.0f; // to the right
+    const CVector2D way = other->GetPosition() - GetPosition();
+    if(IsPlayer() || !IsPedInControl() || !IsOnHisWay(*this) || Now() < m_nPedStateTimer ||
+       DotProduct2D(way, CVector2D(GetForward())) <= 0.0f || other == m_pSeekTarget)
+        return;
+    m_fRotationDest = CGeneral::LimitRadianAngle(m_fRotationCur - ASIDE);
+    m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
+    m_nPedStateTimer = Now() + PASSING;
+}
+
+// ---------------------------------------------------------------- out of the water
+
+static bool FindDryGround(const CVector2D &place, float water, float &ground) {
+    CColPoint point;
+    CEntity *entity;
+    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, water + 3.0f), water - 1.0f, point, entity, true, true,
+                                    false, true, false, false, nullptr))
+        return false;
+    ground = point.point.z;
+    return ground >= water;
+}
+
+bool CPed::PlacePedOnDryLand() {
+    const float REACH = 5.0f, ASHORE = 0.5f, KNEES = 0.8f; // m
+    const CVector pos = GetPosition();
+    float water = 0.0f;
+    if(!CWaterLevel::GetWaterLevelNoWaves(pos.x, pos.y, pos.z, &water) ||
+       !CWorld::TestSphereAgainstWorld(pos, REACH, this, true, false, false, false, false, false))
+        return false;
+    const CVector2D shore = gaTempSphereColPoints[0].point;
+    CVector2D way = shore - CVector2D(pos);
+    way.Normalise();
+    for(const CVector2D &place : { shore + way * ASHORE, CVector2D(pos) + way * REACH }) {
+        float ground;
+        if(!FindDryGround(place, water, ground))
+            continue;
+        SetPosition(CVector(place.x, place.y, ground + KNEES));
+        bIsStanding = true;
+        bWasStanding = true;
+        return true;
+    }
+    return false;
+}
