@@ -31,6 +31,7 @@ public:
     bool isCpu() const;                           // no GPU: the processor draws, and pixels are what costs
     bool supportsSamples(uint32_t samples) const; // for colour and depth alike
     bool supportsBlockCompression() const;
+    uint32_t largestTexture() const; // pixels a side
 
     Ref<Queue> newQueue();
     Ref<Buffer> newBuffer(size_t length, const char *label = nullptr);

@@ -153,7 +153,7 @@ static int keyCode(SDL_Scancode place) {
 
 static bool isModifier(int key) { return key >= KEY_RIGHT_COMMAND && key <= KEY_RIGHT_CONTROL; }
 
-static uint32_t heldModifiers() {
+static uint32_t modifiersOf(int held) {
     const struct {
         int sdl;
         uint32_t modifier;
@@ -162,7 +162,6 @@ static uint32_t heldModifiers() {
                   { KMOD_CTRL, MODIFIER_CONTROL },
                   { KMOD_ALT, MODIFIER_ALT },
                   { KMOD_GUI, MODIFIER_COMMAND } };
-    const int held = SDL_GetModState();
     uint32_t modifiers = 0;
     for(const auto &row : table)
         modifiers |= held & row.sdl ? row.modifier : 0;
@@ -179,8 +178,9 @@ static int mouseButton(uint8_t button) {
     }
 }
 
-static void tellInput(InputEvent event) {
-    event.modifiers = heldModifiers();
+// `held`: the modifier keys at the time of the event, which may be up again by now.
+static void tellInput(InputEvent event, int held = SDL_GetModState()) {
+    event.modifiers = modifiersOf(held);
     if(inputHandler)
         inputHandler(event.kind, &event);
 }
@@ -199,7 +199,7 @@ static void handleKey(const SDL_KeyboardEvent &key) {
     const bool isCharacter =
         key.keysym.sym >= ' ' && key.keysym.sym < SDLK_SCANCODE_MASK && key.keysym.sym != SDLK_DELETE;
     event.character = isCharacter ? char32_t(key.keysym.sym) : 0;
-    tellInput(event);
+    tellInput(event, key.keysym.mod);
 }
 
 static void handleMouse(const SDL_Event &event) {

@@ -9,6 +9,7 @@
 #include "objects/Object.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 
@@ -30,6 +31,9 @@ static void FillSharedEntries(CObjectInfo *entries) {
                        0.0f,     1.0f,     0,     response, cameraAvoids };
     }
 }
+
+// What weighs nothing would be thrown infinitely far.
+static float MassOf(float value) { return std::isfinite(value) && value > 0.0f ? value : 1.0f; }
 
 // The next line with an entry; null at the end. ";" begins a comment, "*" ends the file.
 static const char *TakeEntry(char *&text) {
@@ -64,6 +68,8 @@ void CObjectData::Initialise(const char *path) {
         sscanf(line, "%23s %f %f %f %f %f %f %f %d %d %d", name, &info.mass, &info.turnMass, &info.airResistance,
                &info.elasticity, &percentSubmerged, &info.uprootLimit, &info.collisionDamageMultiplier, &effect,
                &response, &cameraAvoids);
+        info.mass = MassOf(info.mass);
+        info.turnMass = MassOf(info.turnMass);
         info.buoyancy = BuoyancyOf(info.mass, std::max(percentSubmerged, 1.0f));
         info.collisionDamageEffect = static_cast<uint8_t>(effect);
         info.specialCollisionResponse = static_cast<uint8_t>(response);

@@ -45,8 +45,9 @@ char *casepath(const char *path, bool checkPathFirst) {
         std::string component = rest.substr(begin, end - begin);
         if(!component.empty()) {
             DIR *folder = isKnown ? opendir(result.empty() ? "/" : result.c_str()) : nullptr;
-            isKnown = folder != nullptr;
-            if(folder) {
+            if(!folder) // one may enter some folders without being shown what is in them
+                isKnown = isKnown && access((result + "/" + component).c_str(), F_OK) == 0;
+            else {
                 const std::string found = FindName(folder, component);
                 closedir(folder);
                 isKnown = !found.empty();

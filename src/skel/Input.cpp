@@ -5,6 +5,7 @@
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
 
+#include <algorithm>
 #include <iterator>
 
 // Keys and mouse, from the window's events to what the pads read once a frame.
@@ -16,6 +17,7 @@ static struct {
     double x, y;
     bool isOverWindow;
     bool buttons[5];
+    bool wasPressed[5]; // since a frame looked at them: a short click counts too
     float scroll;
 } mouse;
 
@@ -141,14 +143,40 @@ static int gameKey(int key) {
     return filled && key >= 0 && key < NUM_KEYS ? codes[key] : -1;
 }
 
+// Keys that no frame has seen yet, and whether they are up again. A full list loses nothing but the shortest taps.
+static struct Tap {
+    int16_t *field;
+    bool isOver;
+} taps[16];
+static int numTaps;
+
+static void setKey(int16_t *field, bool isDown) {
+    *field = isDown ? 255 : 0;
+    CPad::TempKeyState.SHIFT = CPad::TempKeyState.LSHIFT || CPad::TempKeyState.RSHIFT ? 255 : 0;
+}
+
 static RsEventStatus KeyboardHandler(int32_t, void *param) {
     const InputEvent &event = *static_cast<InputEvent *>(param);
     int16_t *const field = CPad::TempKeyState.Find(gameKey(event.key));
     if(!field)
         return rsEVENTNOTPROCESSED;
-    *field = event.down ? 255 : 0;
-    CPad::TempKeyState.SHIFT = CPad::TempKeyState.LSHIFT || CPad::TempKeyState.RSHIFT ? 255 : 0;
+    Tap *const end = taps + numTaps;
+    Tap *const tap = std::find_if(taps, end, [field](const Tap &known) { return known.field == field; });
+    if(tap != end)
+        tap->isOver = !event.down;
+    else if(event.down && !*field && numTaps < int(std::size(taps)))
+        taps[numTaps++] = { field, false };
+    if(event.down || tap == end)
+        setKey(field, event.down);
     return rsEVENTPROCESSED;
+}
+
+void psKeysWereSeen() {
+    for(int i = 0; i < numTaps; i++)
+        if(taps[i].isOver)
+            setKey(taps[i].field, false);
+    numTaps = 0;
+    std::fill(std::begin(mouse.wasPressed), std::end(mouse.wasPressed), false);
 }
 
 static RsEventStatus PadHandler(int32_t, void *) { return rsEVENTNOTPROCESSED; } // controllers are asked once a frame
@@ -161,14 +189,36 @@ bool AttachInputDevices() {
 
 // ---------------------------------------------------------------- events
 
+// What every window of this system understands, and a game over the whole screen must do by itself.
+static bool isWindowShortcut(const InputEvent &event) {
+    const bool withAlt = event.modifiers & MODIFIER_ALT;
+    const bool quits = withAlt && event.key == KEY_F4, minimises = withAlt && event.key == KEY_F9;
+    const bool changesSize = event.key == KEY_F11 || (withAlt && event.key == KEY_RETURN);
+    if(psIsAutomationActive() || !(quits || minimises || changesSize))
+        return false;
+    if(!event.down || event.repeat)
+        return true;
+    if(quits)
+        gbQuitRequested = true;
+    else if(psWindow() && minimises)
+        psWindow()->minimise();
+    else if(psWindow())
+        psWindow()->setFullScreen(!psWindow()->isFullScreen());
+    return true;
+}
+
 void psInputEvent(int kind, void *payload) {
     const InputEvent *event = static_cast<InputEvent *>(payload);
+    if(kind == INPUT_KEY && isWindowShortcut(*event))
+        return;
     switch(kind) {
     case INPUT_KEY:
     case INPUT_MODIFIERS: RsKeyboardEventHandler(kind, payload); break;
     case INPUT_MOUSE_BUTTON:
-        if(event->button >= 0 && event->button < int(std::size(mouse.buttons)))
+        if(event->button >= 0 && event->button < int(std::size(mouse.buttons))) {
             mouse.buttons[event->button] = event->down;
+            mouse.wasPressed[event->button] |= event->down;
+        }
         break;
     case INPUT_MOUSE_MOVED:
         if(mouse.mode == CURSOR_CAPTURED) {
@@ -189,6 +239,7 @@ void psInputEvent(int kind, void *payload) {
 
 void psResetInput() {
     mouse = {};
+    numTaps = 0;
     CPad::TempKeyState.Clear();
     float x, y;
     if(psWindow() && psWindow()->cursorPosition(x, y)) {
@@ -251,7 +302,7 @@ bool psTakeMouseMovement(float *outX, float *outY) {
 }
 
 bool psGetMouseButton(int button) {
-    return button >= 0 && button < int(std::size(mouse.buttons)) && mouse.buttons[button];
+    return button >= 0 && button < int(std::size(mouse.buttons)) && (mouse.buttons[button] || mouse.wasPressed[button]);
 }
 
 float psTakeScroll() {

@@ -6,6 +6,7 @@
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "fakerw/Rw.h"
+#include "metal/mtl.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
 #include "text/Text.h"
@@ -247,6 +248,21 @@ static void centreWindow() {
                             screen.y + (screen.height - window.height) / 2);
 }
 
+// A settings file may ask for more than the device can draw, and then nothing would ever be seen.
+static void fitToDevice(int32_t &width, int32_t &height) {
+    const int64_t MOST_PIXELS = 7680 * 4320; // more takes gigabytes
+    const int32_t longest = rw::mtl::mtlCaps.maxPictureSize;
+    if(longest > 0) {
+        width = std::min(width, longest);
+        height = std::min(height, longest);
+    }
+    if(int64_t(width) * height > MOST_PIXELS) {
+        const double scale = std::sqrt(double(MOST_PIXELS) / (double(width) * height));
+        width = std::max(int32_t(width * scale), 1);
+        height = std::max(int32_t(height * scale), 1);
+    }
+}
+
 void psPostRWinit() {
     static void *placedWindow;
     RwVideoMode mode = {};
@@ -260,6 +276,7 @@ void psPostRWinit() {
         settings.m_nPrefsWidth = DEFAULT_WINDOW_WIDTH;
         settings.m_nPrefsHeight = DEFAULT_WINDOW_HEIGHT;
     }
+    fitToDevice(settings.m_nPrefsWidth, settings.m_nPrefsHeight);
     if(!coversScreen && !psWindow()->isFullScreen()) {
         const float scale = psWindow()->scale();
         psWindow()->setSize(std::lround(settings.m_nPrefsWidth / scale), std::lround(settings.m_nPrefsHeight / scale));

@@ -54,6 +54,8 @@ eCursorMode psGetCursorMode();
 bool psGetCursorPos(double *x, double *y); // pixels; while captured it leaves the picture. False: not over the window
 void psSetCursorPos(float x, float y);
 void psMouseSetPos(float x, float y);
+// Keys and buttons were read for this frame. One that was pressed and let go between two frames counts for one frame.
+void psKeysWereSeen();
 bool psGetMouseButton(int button); // 0 left, 1 right, 2 middle, 3 and 4 extra
 // Since the last call; being set to a place is no movement. False, and nothing written, while the mouse is elsewhere.
 bool psTakeMouseMovement(float *x, float *y);

@@ -8,6 +8,7 @@
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
+#include "core/level/DataCheck.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/Settings.h"
 #include "extras/pictures/AnimViewer.h"
@@ -22,13 +23,26 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
+#include <string>
 
 #include <unistd.h>
 
 // ---------------------------------------------------------------- before the first event
 
-// Inside its bundle the program plays the data that lies beside it, and says so when there is none.
+// A player's terminal stays quiet: what the game says about itself goes into a file beside the settings. Scripts and
+// tests read it from the terminal, and so does who sets PELTO_LOG to 0.
+static void openLog() {
+    const char *wanted = getenv("PELTO_LOG");
+    if(getenv("DUNX_AUTOSHOT") || (wanted && strcmp(wanted, "0") == 0))
+        return;
+    const std::string path = std::string(_psGetUserFilesFolder()) + "/Pelto.log";
+    if(kx7_writeLog(path.c_str()))
+        kx7_tell("Messages go to %s", path.c_str());
+}
+
+// Inside its bundle the program plays the data that lies beside it, and says what is missing of them.
 static void enterBundle() {
     std::error_code error;
     const std::string program = std::filesystem::canonical("/proc/self/exe", error);
@@ -36,14 +50,16 @@ static void enterBundle() {
     if(error || end == std::string::npos)
         return;
     const std::string data = program.substr(0, end) + "/Contents/Resources/GameData";
-    if(chdir(data.c_str()) == 0 && access("models/coll/peds.col", R_OK) == 0)
+    const std::string missing = chdir(data.c_str()) == 0 ? FindMissingData() : "the folder itself\n";
+    if(missing.empty())
         return;
-    platform::showAlert(
-        "Game files not found",
-        "This copy of the app doesn't contain the Yarb City game files, so it can't start.\n\n"
-        "Run the installer from the download page: it adds the files from your own copy of the game and "
-        "leaves a ready-to-play Kolvane Yarb City.app in your Downloads folder.",
-        "Quit", !psIsAutomationActive());
+    const std::string folder = std::filesystem::canonical(data, error);
+    const std::string text = "This copy of the app doesn't contain the Yarb City game files, so it can't start.\n\n"
+                             "Missing in " +
+                             (error ? data : folder) + ":\n" + missing +
+                             "\n./play --data FOLDER takes the files from your own copy of the game.";
+    kx7_writeLog(nullptr);
+    platform::showAlert("Game files not found", text.c_str(), "Quit", !psIsAutomationActive());
     exit(1);
 }
 
@@ -233,6 +249,7 @@ static void play() {
 
 int main(int argc, char **argv) {
     setvbuf(stdout, nullptr, _IOLBF, 0);
+    openLog();
     enterBundle();
     rw::mtl::platformSetEventHandler(psInputEvent);
     psInputScriptInit();
@@ -248,6 +265,8 @@ int main(int argc, char **argv) {
     RwEngineOpenParams openParams = { &PsGlobal.window, RsGlobal.maximumWidth, RsGlobal.maximumHeight,
                                       RsGlobal.appName };
     const bool engineRuns = RsEventHandler(RSEV_ENGINE_INITIALISE, &openParams) == rsEVENTPROCESSED;
+    if(!engineRuns)
+        kx7_usererror("The game could not be started. Its messages say why.");
     if(engineRuns) {
         for(int i = 1; i < argc; i++)
             RsEventHandler(RSEV_COMMAND_LINE, argv[i]);

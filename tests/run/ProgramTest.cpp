@@ -49,7 +49,7 @@ TEST(Program, DoesNotStartWithoutTheArchive) {
     GameRun run("quit\n");
     run.RemoveData("models/qor3.img");
     EXPECT_EQ(run.Play(), 1);
-    EXPECT_NE(run.Output().find("can't get filesystem info"), std::string::npos) << run.Output();
+    EXPECT_NE(run.Output().find("models/qor3.img"), std::string::npos) << run.Output();
     EXPECT_EQ(run.Output().find("Loading"), std::string::npos) << run.Output();
 }
 

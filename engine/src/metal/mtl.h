@@ -15,6 +15,7 @@ struct MtlCaps {
     int32 maxAnisotropy; // at most 127: it passes through a signed byte
     uint8 edrActive;     // colours brighter than white reach the screen
     int32 maxSamples;
+    int32 maxPictureSize; // pixels a side
     char deviceName[128];
 };
 extern MtlCaps mtlCaps;

@@ -66,6 +66,8 @@ gpu::CommandBuffer *getCommandBuffer() {
 }
 
 void endEncoder() {
+    while(g.openDebugGroups > 0)
+        popDebugGroup();
     if(g.renderEncoder)
         g.renderEncoder->end();
     g.renderEncoder = nullptr;
@@ -497,6 +499,7 @@ static int32 startDevice() {
     mtlCaps.bcSupported = g.device->supportsBlockCompression();
     mtlCaps.maxAnisotropy = g.device->isCpu() ? 1 : 16; // costs three times the whole rest of a frame there
     mtlCaps.maxSamples = maxSamples(g.device.get());
+    mtlCaps.maxPictureSize = g.device->largestTexture();
     // Where the processor draws, twice the bytes a pixel would cost a good part of the frame rate.
     setLayerFormat(!getenv("DISABLE_EDR") && !g.device->isCpu());
     g.depthFormat = gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
@@ -642,13 +645,18 @@ void registerPlatformPlugins() {
 
 const Backend backend = { &renderdevice, registerPlatformPlugins, initSkin, initMatFX };
 
+// A group may begin before there is an encoder, and last longer than one.
 void pushDebugGroup(const char *name) {
-    if(g.renderEncoder)
-        g.renderEncoder->pushDebugGroup(name);
+    if(!g.renderEncoder)
+        return;
+    g.renderEncoder->pushDebugGroup(name);
+    g.openDebugGroups++;
 }
 void popDebugGroup() {
-    if(g.renderEncoder)
-        g.renderEncoder->popDebugGroup();
+    if(!g.renderEncoder || g.openDebugGroups == 0)
+        return;
+    g.renderEncoder->popDebugGroup();
+    g.openDebugGroups--;
 }
 
 } // namespace mtl

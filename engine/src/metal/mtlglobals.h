@@ -40,6 +40,7 @@ struct MtlGlobals {
     double clearColor[4];
     gpu::Viewport viewport;
     gpu::Rect scissor;
+    int32 openDebugGroups; // of the render encoder
 
     // Three frames are prepared, under way or drawn; each has its ring for data that lives one frame.
     int32 frameIndex;

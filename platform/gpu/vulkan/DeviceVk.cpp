@@ -340,6 +340,10 @@ bool Device::supportsSamples(uint32_t samples) const {
                             limits.framebufferStencilSampleCounts);
 }
 
+uint32_t Device::largestTexture() const {
+    return static_cast<const DeviceVk *>(this)->properties.limits.maxImageDimension2D;
+}
+
 bool Device::supportsBlockCompression() const {
     return static_cast<const DeviceVk *>(this)->features.textureCompressionBC;
 }

@@ -13,6 +13,8 @@
 #include <cstring>
 #include <initializer_list>
 
+#include <unistd.h>
+
 static char kx7_buff[1024];
 static int numAsserts;
 
@@ -43,12 +45,50 @@ void kx7_trace(const char *file, int line, const char *function, const char *for
     kx7_debug("[DBG-2]: %s\n", text);
 }
 
+// The terminal, while the usual output goes elsewhere.
+static FILE *terminal;
+
+bool kx7_writeLog(const char *path) {
+    FILE *target = path ? fopen(path, "w") : terminal;
+    if(!target)
+        return false;
+    fflush(stdout);
+    if(!terminal)
+        terminal = fdopen(dup(STDERR_FILENO), "w");
+    dup2(fileno(target), STDOUT_FILENO);
+    dup2(fileno(target), STDERR_FILENO);
+    fclose(target);
+    if(!path)
+        terminal = nullptr;
+    return true;
+}
+
+static void PrintForUser(const char *text) {
+    printf("%s", text);
+    if(!terminal)
+        return;
+    fputs(text, terminal);
+    fflush(terminal);
+}
+
+void kx7_tell(const char *format, ...) {
+    char text[1024];
+    va_list args;
+    va_start(args, format);
+    vsnprintf(text, sizeof(text) - 1, format, args);
+    va_end(args);
+    strcat(text, "\n");
+    PrintForUser(text);
+}
+
 void kx7_usererror(const char *format, ...) {
     va_list args;
     va_start(args, format);
     vsnprintf(kx7_buff, sizeof(kx7_buff), format, args);
     va_end(args);
-    printf("\nPelto Error!\n\t%s\n", kx7_buff);
+    char text[sizeof(kx7_buff) + 32];
+    snprintf(text, sizeof(text), "\nPelto Error!\n\t%s\n", kx7_buff);
+    PrintForUser(text);
 }
 
 struct ScreenStr {

@@ -29,6 +29,11 @@ void kx7_debug(const char *format, ...) __attribute__((format(printf, 1, 2)));
 void kx7_trace(const char *file, int line, const char *function, const char *format, ...)
     __attribute__((format(printf, 4, 5)));
 
+// From now on standard output and standard error go into a file, and with null back to where they went before. What is
+// for the user reaches the terminal too.
+bool kx7_writeLog(const char *path);
+void kx7_tell(const char *format, ...) __attribute__((format(printf, 1, 2))); // a line for the user
+
 // Something the user can mend: printed, no dialog, no stop.
 void kx7_usererror(const char *format, ...) __attribute__((format(printf, 1, 2)));
 

@@ -49,7 +49,12 @@ void CDataFile::BadLine(const char *format, ...) {
     va_start(arguments, format);
     vsnprintf(text, sizeof(text), format, arguments);
     va_end(arguments);
-    kx7_debug("[DBG]: %s, line %d: %s\n", ms_current ? ms_current->m_path : "?", ms_current ? ms_current->m_line : 0,
-              text);
+    const char *const path = ms_current ? ms_current->m_path : "?";
+    const int line = ms_current ? ms_current->m_line : 0;
+    const int NUM_TOLD = 20; // whoever makes data sees the first ones at once; all of them are in the messages
+    if(ms_numBadLines < NUM_TOLD)
+        kx7_tell("%s, line %d: %s", path, line, text);
+    else
+        kx7_debug("[DBG]: %s, line %d: %s\n", path, line, text);
     ms_numBadLines++;
 }

@@ -234,6 +234,7 @@ void CPad::UpdatePads() {
         CapturePad(pad);
     OldKeyState = NewKeyState;
     NewKeyState = TempKeyState;
+    psKeysWereSeen();
 
     CPad &pad = Pads[0];
     if(pad.PCTempJoyState.CheckForInput())

@@ -31,10 +31,16 @@
 // Each word of a line goes into a buffer as long as the longest line, so none can be too long.
 using Word = char[CFileLoader::LINE_SIZE];
 
-static bool IsGoodId(int id) {
-    if(IsModelId(id))
+// An id keeps its kind: what holds instances of the old one would read them as something else.
+static bool IsGoodId(int id, ModelInfoType type) {
+    if(!IsModelId(id)) {
+        CDataFile::BadLine("%d is no model id", id);
+        return false;
+    }
+    const CBaseModelInfo *known = CModelInfo::GetModelInfo(id);
+    if(!known || known->m_type == type)
         return true;
-    CDataFile::BadLine("%d is no model id", id);
+    CDataFile::BadLine("%d is %s already, which is of another kind", id, known->GetName());
     return false;
 }
 
@@ -70,8 +76,6 @@ struct SimpleDefinition {
             CDataFile::BadLine("no definition of a model");
             return false;
         }
-        if(!IsGoodId(id))
-            return false;
         float *d = distances;
         int *on = &timeOn, *off = &timeOff;
         switch(numAtomics) {
@@ -106,7 +110,7 @@ struct SimpleDefinition {
 
 int CFileLoader::LoadObject(const char *line) {
     SimpleDefinition definition;
-    if(!definition.Read(line))
+    if(!definition.Read(line) || !IsGoodId(definition.id, MITYPE_SIMPLE))
         return 0;
     if(CSimpleModelInfo *info = CModelInfo::AddSimpleModel(definition.id))
         definition.Apply(*info);
@@ -115,7 +119,7 @@ int CFileLoader::LoadObject(const char *line) {
 
 int CFileLoader::LoadTimeObject(const char *line) {
     SimpleDefinition definition;
-    if(!definition.Read(line))
+    if(!definition.Read(line) || !IsGoodId(definition.id, MITYPE_TIME))
         return 0;
     if(CTimeModelInfo *info = CModelInfo::AddTimeModel(definition.id)) {
         definition.Apply(*info);
@@ -135,7 +139,7 @@ void CFileLoader::LoadWeaponObject(const char *line) {
         CDataFile::BadLine("no definition of a weapon");
         return;
     }
-    CWeaponModelInfo *info = IsGoodId(id) ? CModelInfo::AddWeaponModel(id) : nullptr;
+    CWeaponModelInfo *info = IsGoodId(id, MITYPE_WEAPON) ? CModelInfo::AddWeaponModel(id) : nullptr;
     if(!info)
         return;
     info->SetName(name);
@@ -156,7 +160,7 @@ void CFileLoader::LoadClumpObject(const char *line) {
         CDataFile::BadLine("no definition of a clump");
         return;
     }
-    CClumpModelInfo *info = IsGoodId(id) ? CModelInfo::AddClumpModel(id) : nullptr;
+    CClumpModelInfo *info = IsGoodId(id, MITYPE_CLUMP) ? CModelInfo::AddClumpModel(id) : nullptr;
     if(!info)
         return;
     info->SetName(name);
@@ -198,7 +202,7 @@ void CFileLoader::LoadVehicleObject(const char *line) {
         CDataFile::BadLine("%s says nothing of its wheels", name);
         return;
     }
-    CVehicleModelInfo *info = IsGoodId(id) ? CModelInfo::AddVehicleModel(id) : nullptr;
+    CVehicleModelInfo *info = IsGoodId(id, MITYPE_VEHICLE) ? CModelInfo::AddVehicleModel(id) : nullptr;
     if(!info)
         return;
     info->SetName(name);
@@ -269,7 +273,7 @@ void CFileLoader::LoadPedObject(const char *line) {
         CDataFile::BadLine("no definition of a ped");
         return;
     }
-    CPedModelInfo *info = IsGoodId(id) ? CModelInfo::AddPedModel(id) : nullptr;
+    CPedModelInfo *info = IsGoodId(id, MITYPE_PED) ? CModelInfo::AddPedModel(id) : nullptr;
     if(!info)
         return;
     info->SetName(name);
