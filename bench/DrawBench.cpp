@@ -22,6 +22,7 @@ struct DrawBench {
     Ref<Device> device = Device::systemDefault();
     Ref<Queue> queue = device->newQueue();
     Ref<Texture> target = device->newTexture({ .width = 64, .height = 64, .usage = USAGE_TARGET });
+    Ref<Texture> textures[2] = { device->newTexture({}), device->newTexture({}) };
     Ref<Buffer> vertices;
     Ref<RenderPipeline> pipeline;
     ObjectBlock block = {};
@@ -121,3 +122,32 @@ BENCHMARK_CAPTURE(run, Run10000Draws_Vulkan, &DrawBench::drawDirectly, true)
 BENCHMARK_CAPTURE(run, Run10000Draws_Layer, &DrawBench::drawThroughLayer, true)
     ->Unit(benchmark::kMillisecond)
     ->MeasureProcessCPUTime();
+
+// A game records the next frame while the one before is drawn.
+static void Record2000DrawsWhileDrawing(benchmark::State &state) {
+    static DrawBench bench;
+    Ref<CommandBuffer> running[2];
+    for(auto _ : state) {
+        state.PauseTiming();
+        if(running[0])
+            running[0]->waitUntilCompleted();
+        running[0] = running[1];
+        running[1] = bench.queue->commandBuffer();
+        state.ResumeTiming();
+        const Ref<RenderEncoder> encoder = bench.begin(*running[1]);
+        for(int i = 0; i < 2000; i++) {
+            bench.block.colour[0] = float(i);
+            encoder->setVertexBuffer(bench.vertices.get(), 0);
+            encoder->setBytes(3, &bench.block, sizeof bench.block);
+            encoder->setTexture(0, bench.textures[i % 2].get());
+            encoder->draw(Primitive::TRIANGLES, 0, 3);
+        }
+        state.PauseTiming();
+        running[1]->commit();
+        state.ResumeTiming();
+    }
+    for(const Ref<CommandBuffer> &commands : running)
+        if(commands)
+            commands->waitUntilCompleted();
+}
+BENCHMARK(Record2000DrawsWhileDrawing)->Unit(benchmark::kMillisecond);

@@ -123,6 +123,16 @@ TEST_F(Vehicles, LetPeopleInAndOutAsTheyStandAndMove) {
     delete player;
 }
 
+TEST_F(Vehicles, SeeWhetherTheRoadAheadIsFree) {
+    TestTarget *car = AddCar(), *other = AddCar();
+    other->SetPosition({ 0.0f, 6.9f, 0.0f }); // a length of four metres each, three between them
+    other->RemoveAndAdd();
+    EXPECT_FALSE(car->IsClearToDriveAway());
+    other->SetPosition({ 0.0f, 7.1f, 0.0f });
+    other->RemoveAndAdd();
+    EXPECT_TRUE(car->IsClearToDriveAway());
+}
+
 TEST_F(Vehicles, HaveSeatsForSomeAndNoMore) {
     TestTarget *car = AddCar();
     CPed *people[4];

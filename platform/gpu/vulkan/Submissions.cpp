@@ -35,13 +35,21 @@ void Submissions::stop() {
     m_thread.join();
     m_new.clear();
     m_writes.clear();
-    for(const std::unique_ptr<Recording> &recording : m_free) {
-        vkDestroyCommandPool(m_device->device, recording->pool, nullptr);
-        vkDestroyQueryPool(m_device->device, recording->times, nullptr);
-    }
+    for(const std::unique_ptr<Recording> &recording : m_free)
+        destroy(*recording);
     m_free.clear();
     vkDestroySemaphore(m_device->device, m_finished, nullptr);
     m_finished = VK_NULL_HANDLE;
+}
+
+// A pool lives in memory of its own where its commands are plain records. Others know best themselves.
+const VkAllocationCallbacks *Submissions::memoryOf(const Recording &recording) const {
+    return m_device->isCpu() ? recording.memory.callbacks() : nullptr;
+}
+
+void Submissions::destroy(Recording &recording) {
+    vkDestroyCommandPool(m_device->device, recording.pool, memoryOf(recording));
+    vkDestroyQueryPool(m_device->device, recording.times, nullptr);
 }
 
 std::unique_ptr<Recording> Submissions::takeRecording() {
@@ -59,9 +67,10 @@ std::unique_ptr<Recording> Submissions::takeRecording() {
     VkQueryPoolCreateInfo times = { VK_STRUCTURE_TYPE_QUERY_POOL_CREATE_INFO };
     times.queryType = VK_QUERY_TYPE_TIMESTAMP;
     times.queryCount = 2;
-    if(!succeeded(vkCreateCommandPool(m_device->device, &pool, nullptr, &recording->pool), "make a command buffer") ||
+    if(!succeeded(vkCreateCommandPool(m_device->device, &pool, memoryOf(*recording), &recording->pool),
+                  "make a command buffer") ||
        !succeeded(vkCreateQueryPool(m_device->device, &times, nullptr, &recording->times), "make a command buffer")) {
-        vkDestroyCommandPool(m_device->device, recording->pool, nullptr);
+        destroy(*recording);
         return nullptr;
     }
     VkCommandBufferAllocateInfo info = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_ALLOCATE_INFO };
@@ -70,8 +79,7 @@ std::unique_ptr<Recording> Submissions::takeRecording() {
     info.commandBufferCount = 2;
     VkCommandBuffer buffers[2] = {};
     if(!succeeded(vkAllocateCommandBuffers(m_device->device, &info, buffers), "make a command buffer")) {
-        vkDestroyCommandPool(m_device->device, recording->pool, nullptr);
-        vkDestroyQueryPool(m_device->device, recording->times, nullptr);
+        destroy(*recording);
         return nullptr;
     }
     recording->setup = buffers[0];

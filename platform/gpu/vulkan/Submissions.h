@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gpu/Object.h"
+#include "gpu/vulkan/CommandMemory.h"
 #include <condition_variable>
 #include <cstddef>
 #include <cstdint>
@@ -20,6 +21,7 @@ class TextureVk;
 
 // What one command buffer writes into; used again for another one once it ran.
 struct Recording {
+    CommandMemory memory; // of the pool, where the processor draws
     VkCommandPool pool = VK_NULL_HANDLE;
     VkCommandBuffer setup = VK_NULL_HANDLE; // runs first: what new textures need
     VkCommandBuffer commands = VK_NULL_HANDLE;
@@ -54,6 +56,8 @@ private:
         Ref<BufferVk> pixels;
     };
 
+    const VkAllocationCallbacks *memoryOf(const Recording &recording) const;
+    void destroy(Recording &recording);
     bool recordSetup(CommandBufferVk &commands);
     void run();
 

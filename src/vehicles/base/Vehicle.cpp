@@ -14,10 +14,10 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/Ped.h"
+#include "renderer/hud/Radar.h"
 #include "renderer/scene/Renderer.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
-#include "vehicles/base/VehicleNeighbours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -61,7 +61,7 @@ CVehicle::~CVehicle() {
     m_alarmState = 0;
     RzAudio.DestroyEntity(m_audioEntityId);
     m_audioEntityId = NO_AUDIO_ENTITY;
-    VehicleNeighbours::ClearBlipForEntity(this);
+    CRadar::ClearBlipForEntity(BLIP_CAR, CPools::GetVehicleRef(this));
     if(pDriver)
         pDriver->FlagToDestroyWhenNextProcessed();
     for(int seat = 0; seat < m_maxPassengers; seat++)
@@ -72,6 +72,7 @@ CVehicle::~CVehicle() {
     if(m_createdBy != VEHICLE_CREATED_RANDOM)
         ChangeLawEnforcerState(false); // those of traffic are counted with it
     CCarCtrl::UpdateCarCount(this, true);
+    CCarCtrl::RemoveFromInterestingVehicleList(this);
     EndDuty(bIsAmbulanceOnDuty, CCarCtrl::NumAmbulancesOnDuty);
     EndDuty(bIsFireTruckOnDuty, CCarCtrl::NumFiretrucksOnDuty);
 }

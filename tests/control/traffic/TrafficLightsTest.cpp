@@ -10,6 +10,8 @@
 #include "renderer/light/PointLights.h"
 #include "renderer/sky/Weather.h"
 
+#include <memory>
+
 TEST(TrafficLights, TakeTurns) {
     CTestWorld world;
     const struct {
@@ -94,7 +96,8 @@ TEST_F(TrafficLightsOnMap, GovernTheirRoad) {
     EXPECT_FALSE(ThePaths.TestForPedTrafficLight(&peds[0], &peds[2]));
     EXPECT_FALSE(ThePaths.TestForPedTrafficLight(nullptr, &peds[2]));
 
-    CTestCar car(VEHICLE_CREATED_RANDOM);
+    const std::unique_ptr<CTestCar> owner(new CTestCar(VEHICLE_CREATED_RANDOM));
+    CTestCar &car = *owner;
     CAutoPilot &pilot = car.AutoPilot;
     const int outer = ThePaths.GetConnectedIndex(ThePaths.m_pathNodes[0].firstLink);
     pilot.m_nNextLink = ThePaths.m_carPathConnections[ThePaths.m_pathNodes[0].firstLink];

@@ -17,14 +17,20 @@ uint16_t Mesh::Texture(const std::string &name) {
     return uint16_t(textures.size() - 1);
 }
 
+Mesh Mesh::WithoutSmallParts() const {
+    Mesh mesh = *this;
+    std::erase_if(mesh.faces, [](const MeshFace &face) { return face.isSmall; });
+    return mesh; // only the corners that are still used are stored
+}
+
 void Mesh::Quad(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvA, Vec2 uvC, float glow) {
     const uint32_t first = uint32_t(vertices.size());
     const Vec3 normal = Cross(c - a, d - b).Unit();
     const auto add = [&](Vec3 p, Vec2 uv) { vertices.push_back({ p, normal, uv, { 0.25f, 0.25f, 0.25f }, glow }); };
     add(a, uvA), add(b, { uvC.x, uvA.y }), add(c, uvC), add(d, { uvA.x, uvC.y });
     const uint16_t t = Texture(texture);
-    faces.push_back({ first, first + 1, first + 2, t });
-    faces.push_back({ first, first + 2, first + 3, t });
+    faces.push_back({ first, first + 1, first + 2, t, addsSmallParts });
+    faces.push_back({ first, first + 2, first + 3, t, addsSmallParts });
 }
 
 void Mesh::Triangle(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec2 uvA, Vec2 uvB, Vec2 uvC) {
@@ -32,7 +38,7 @@ void Mesh::Triangle(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec2 uvA
     const Vec3 normal = Cross(b - a, c - a).Unit();
     vertices.push_back({ a, normal, uvA }), vertices.push_back({ b, normal, uvB }),
         vertices.push_back({ c, normal, uvC });
-    faces.push_back({ first, first + 1, first + 2, Texture(texture) });
+    faces.push_back({ first, first + 1, first + 2, Texture(texture), addsSmallParts });
 }
 
 void Mesh::Box(const std::string &texture, Vec3 low, Vec3 high, float tile) {
@@ -85,7 +91,7 @@ void Mesh::Append(const Mesh &other, const Matrix &place) {
         vertices.push_back(v);
     }
     for(const MeshFace &f : other.faces)
-        faces.push_back({ f.a + first, f.b + first, f.c + first, names[f.texture] });
+        faces.push_back({ f.a + first, f.b + first, f.c + first, names[f.texture], f.isSmall || addsSmallParts });
 }
 
 Vec3 Mesh::Low() const {

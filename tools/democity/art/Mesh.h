@@ -19,6 +19,7 @@ struct MeshVertex {
 struct MeshFace {
     uint32_t a, b, c; // counter-clockwise seen from its front
     uint16_t texture;
+    bool isSmall = false; // nobody sees from 90 m away whether it is there
 };
 
 class Mesh {
@@ -26,9 +27,11 @@ public:
     std::vector<MeshVertex> vertices;
     std::vector<MeshFace> faces;
     std::vector<std::string> textures;
+    bool addsSmallParts = false; // what is added now: see SmallParts
 
     bool IsEmpty() const { return faces.empty(); }
     uint16_t Texture(const std::string &name);
+    Mesh WithoutSmallParts() const;
 
     // Corners counter-clockwise from the front's bottom left; u runs from a to b, v from a to d.
     void Quad(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvA, Vec2 uvC, float glow = 0);
@@ -44,6 +47,18 @@ public:
 
     // As a model stores it: positions relative to an origin, equal vertices joined.
     ModelGeometry ToGeometry(Vec3 origin) const;
+};
+
+// What is added to the mesh while this one lives is small.
+class SmallParts {
+public:
+    explicit SmallParts(Mesh &mesh) : m_mesh(mesh), m_before(mesh.addsSmallParts) { mesh.addsSmallParts = true; }
+    ~SmallParts() { m_mesh.addsSmallParts = m_before; }
+    SmallParts(const SmallParts &) = delete;
+
+private:
+    Mesh &m_mesh;
+    const bool m_before;
 };
 
 // Solid parts that things bump into, built beside the mesh.

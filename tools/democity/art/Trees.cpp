@@ -114,7 +114,7 @@ static float Outline(TreeKind kind, float t) {
     return std::sin(PI * std::pow(Clamp(t, 0.02f, 0.98f), 0.8f));
 }
 
-Mesh MakeTree(TreeKind kind, uint32_t seed, float size) {
+Mesh MakeTree(TreeKind kind, uint32_t seed, float size, bool isCoarser) {
     const TreeLook &look = looks[kind];
     const TreeForm form{ look.form.trunk * size, look.form.height * size, look.form.radius * size };
     Random random(look.texture, seed);
@@ -182,7 +182,10 @@ Mesh MakeTree(TreeKind kind, uint32_t seed, float size) {
                           Vec3{ random.Between(-0.4f, 0.4f), random.Between(-0.4f, 0.4f), 0 })
                              .Unit();
         const Vec3 side = Cross(Vec3{ 0, 0, 1 }, out).Unit(), up = Cross(out, side);
-        const float half = std::min(form.radius * 0.8f, crown * 0.3f) * random.Between(0.85f, 1.15f);
+        const float half =
+            std::min(form.radius * 0.8f, crown * 0.3f) * random.Between(0.85f, 1.15f) * (isCoarser ? 1.2f : 1.0f);
+        if(isCoarser && i % 2) // half of them, and larger, make the same outline
+            continue;
         const uint32_t first = uint32_t(mesh.vertices.size());
         const Vec3 normal = (at - middle + out).Unit();
         const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };

@@ -14,8 +14,9 @@ enum TreeKind { TREE_LIME, TREE_BIRCH, TREE_ROUND, TREE_POPLAR, TREE_PINE, TREE_
 std::vector<Texture> MakeTreeTextures();
 const char *DictionaryOf(TreeKind kind); // kinds that follow each other may share one
 
-// A tree at the origin: a dense core, and round it cards of loose leaves that make its outline.
-Mesh MakeTree(TreeKind kind, uint32_t seed, float size = 1);
+// A tree at the origin: a dense core, and round it cards of loose leaves that make its outline. The coarser one, for
+// 85 m and more, has fewer.
+Mesh MakeTree(TreeKind kind, uint32_t seed, float size = 1, bool isCoarser = false);
 
 // The models that the city plants, each made once.
 struct TreeModel {

@@ -644,10 +644,13 @@ private:
             models.push_back({ tree.name,
                                DictionaryOf(tree.kind),
                                form.trunk > 0 ? 280.0f : 130.0f,
-                               { MakeTree(tree.kind, seed++, tree.size) },
+                               { MakeTree(tree.kind, seed, tree.size) },
                                trunk,
                                {},
-                               {} });
+                               {},
+                               0,
+                               MakeTree(tree.kind, seed, tree.size, true) });
+            seed++;
         }
     }
 };

@@ -42,7 +42,8 @@ struct FurnitureModel {
     Solid solid;
     Physics physics;
     std::vector<ModelEffect> effects;
-    int flags = 0; // ModelFlag
+    int flags = 0;  // ModelFlag
+    Mesh coarser{}; // as in Piece
 };
 
 FurnitureModel MakeCraneTop(const char *name, const char *dictionary);

@@ -87,7 +87,7 @@ private:
         for(size_t i = 0; i < points.size(); i++)
             mesh.vertices.push_back({ points[i], normal, uvs[i] });
         for(uint32_t i = 2; i < uint32_t(points.size()); i++)
-            mesh.faces.push_back({ first, first + i - 1, first + i, t });
+            mesh.faces.push_back({ first, first + i - 1, first + i, t, mesh.addsSmallParts });
     }
 
     // A rectangle of a wall, `out` metres before it, showing a part of the sheet.
@@ -211,7 +211,7 @@ private:
             AddGable(face, kind);
         if(m_form.roof == ROOF_FLAT)
             AddParapet(face, bay);
-        AddFarSide(face, bays, gable);
+        AddFarSide(face, bays, gable, kind);
     }
 
     void AddShopFront(const Face &face, float s, float bay) {
@@ -224,15 +224,17 @@ private:
         const Vec3 a = face.At(s + 0.1f, top - 0.8f, 0.04f), b = face.At(s + bay - 0.1f, top - 0.8f, 0.04f);
         const Vec3 c = face.At(s + bay - 0.1f, top - 1.35f, 1.3f), d = face.At(s + 0.1f, top - 1.35f, 1.3f);
         m_piece.mesh.Quad(Sheet(), d, c, b, a, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
-        m_piece.mesh.Quad(Sheet(), c, d, a, b, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
         // The hanging edge, so that the cloth is seen from its own height too.
         const Vec3 down{ 0, 0, -0.24f };
         const CellArea edge{ cloth.u0, Mix(cloth.v0, cloth.v1, 0.87f), cloth.u1, cloth.v1 };
         m_piece.mesh.Quad(Sheet(), d + down, c + down, c, d, { edge.u0, edge.v1 }, { edge.u1, edge.v0 });
+        const SmallParts small(m_piece.mesh); // both from behind
+        m_piece.mesh.Quad(Sheet(), c, d, a, b, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
         m_piece.mesh.Quad(Sheet(), c + down, d + down, d, c, { edge.u0, edge.v1 }, { edge.u1, edge.v0 });
     }
 
     void AddSteps(const Face &face, float s) {
+        const SmallParts small(m_piece.mesh);
         const CellArea stone = PartArea(PART_TRIM);
         const float top = m_floor, step = 0.16f;
         for(int i = 0; i < 2; i++) {
@@ -254,6 +256,7 @@ private:
     void AddBar(const Face &face, float s0, float s1, float z0, float z1, float out, PartCell part) {
         const CellArea area = PartArea(part);
         AddPatch(m_piece.mesh, face, s0, z0, s1, z1, out, area);
+        const SmallParts small(m_piece.mesh);
         m_piece.mesh.Quad(Sheet(), face.At(s0, z1, out), face.At(s1, z1, out), face.At(s1, z1), face.At(s0, z1),
                           { area.u0, area.v1 }, { area.u1, area.v0 });
         m_piece.mesh.Quad(Sheet(), face.At(s1, z0, out), face.At(s0, z0, out), face.At(s0, z0), face.At(s1, z0),
@@ -266,6 +269,7 @@ private:
 
     void AddBalcony(const Face &face, float s, float bay, float z) {
         AddBar(face, s + 0.15f, s + bay - 0.15f, z - 0.16f, z, 1.2f, PART_TRIM);
+        const SmallParts small(m_piece.mesh);
         const CellArea rail = PartArea(PART_DARK);
         for(float height : { 0.15f, 0.95f })
             AddPatch(m_piece.mesh, face, s + 0.15f, z + height, s + bay - 0.15f, z + height + 0.08f, 1.18f, rail);
@@ -420,6 +424,7 @@ private:
 
     // The edge of the roof as seen from the street: a gutter and the shade behind it.
     void AddEaves(const Face &face, Vec3 a, Vec3 b) {
+        const SmallParts small(m_piece.mesh);
         const CellArea dark = PartArea(PART_DARK);
         const Vec3 down{ 0, 0, -0.14f };
         m_piece.mesh.Quad(Sheet(), a + down, b + down, b, a, { dark.u0, dark.v1 }, { dark.u1, dark.v0 });
@@ -496,6 +501,7 @@ private:
         const CellArea plain = WallArea(m_form.wall, WALL_PLAIN), dark = PartArea(PART_DARK);
         AddBox(Mix(middle, c[size_t(m_random.Below(4))], 0.25f), m_random.Between(2.5f, 4),
                m_random.Between(2.5f, 3.5f), z, z + m_random.Between(2, 3), plain);
+        const SmallParts small(m_piece.mesh);
         for(int i = 0; i < 3; i++)
             AddBox(Mix(middle, c[size_t(m_random.Below(4))], m_random.Between(0.3f, 0.75f)),
                    m_random.Between(0.8f, 1.8f), m_random.Between(0.8f, 1.4f), z, z + m_random.Between(0.6f, 1.3f),
@@ -508,6 +514,7 @@ private:
         const CellArea part{ plain.u0, Mix(plain.v1, plain.v0, PARAPET / m_form.storeyHeight), plain.u1, plain.v1 };
         for(float s = 0; s < face.length - 0.1f; s += bay)
             AddPatch(m_piece.mesh, face, s, m_eaves, std::min(s + bay, face.length), top, 0, part);
+        const SmallParts small(m_piece.mesh);
         m_piece.mesh.Quad(Sheet(), face.At(0, top), face.At(face.length, top), face.At(face.length, top, -thick),
                           face.At(0, top, -thick), { trim.u0, trim.v1 }, { trim.u1, trim.v0 });
         m_piece.mesh.Quad(Sheet(), face.At(face.length, m_eaves, -thick), face.At(0, m_eaves, -thick),
@@ -533,13 +540,15 @@ private:
         const float top = m_eaves + m_form.roofRise;
         const Vec2 at = Mix(r0, r1, m_random.Between(0.32f, 0.68f));
         AddBox(at, 0.95f, 0.7f, top - 1.2f, top + 0.9f, WallArea(m_form.wall, WALL_PLAIN));
+        AddFarBox(at, 0.95f, 0.7f, top - 0.6f, top + 1);
+        const SmallParts small(m_piece.mesh);
         AddBox(at, 1.1f, 0.85f, top + 0.9f, top + 1.05f, PartArea(PART_TRIM));
         AddBox(at, 0.3f, 0.3f, top + 1.05f, top + 1.4f, PartArea(PART_DARK));
     }
 
     // ---- from afar, and solid
 
-    void AddFarSide(const Face &face, int bays, bool gable) {
+    void AddFarSide(const Face &face, int bays, bool gable, SideKind kind) {
         const CellArea area = FarWallArea(m_form.sheet, m_form.wall);
         const int storeys = m_form.storeys;
         for(int j = 0; j < storeys; j += FAR_WINDOWS)
@@ -552,11 +561,48 @@ private:
                                  { area.u0, Mix(area.v0, area.v1, float(ns) / FAR_WINDOWS) },
                                  { Mix(area.u0, area.u1, float(nb) / FAR_WINDOWS), area.v0 });
             }
-        if(gable) {
-            const Vec2 wall{ Mix(area.u0, area.u1, 0.02f), Mix(area.v0, area.v1, 0.02f) };
+        if(gable)
+            AddFarGable(face, area, kind);
+    }
+
+    void AddFarGable(const Face &face, const CellArea &area, SideKind kind) {
+        const Vec2 wall{ Mix(area.u0, area.u1, 0.02f), Mix(area.v0, area.v1, 0.02f) };
+        const float middle = face.length / 2, r = m_form.roofRise;
+        const bool showy = kind == SIDE_STREET && m_form.roof == ROOF_ACROSS && m_form.gable != GABLE_PLAIN;
+        if(showy) {
+            std::vector<Slice> slices = GableSlices(m_form.gable);
+            if(m_form.gable == GABLE_BELL) // its outline without the curls
+                slices = { { 0, 1, r * 0.3f, 0.74f },
+                           { r * 0.3f, 0.74f, r * 0.9f, 0.52f },
+                           { r * 0.9f, 0.48f, r * 1.2f, 0 } };
+            for(const Slice &slice : slices) { // both sides, as it stands above the roof
+                const float h0 = middle * slice.half0, h1 = middle * slice.half1;
+                const Vec3 a = face.At(middle - h0, m_eaves + slice.z0), b = face.At(middle + h0, m_eaves + slice.z0);
+                const Vec3 c = face.At(middle + h1, m_eaves + slice.z1), d = face.At(middle - h1, m_eaves + slice.z1);
+                m_piece.far.Quad("far", a, b, c, d, wall, wall);
+                m_piece.far.Quad("far", b, a, d, c, wall, wall);
+            }
+        } else {
             m_piece.far.Triangle("far", face.At(0, m_eaves), face.At(face.length, m_eaves),
-                                 face.At(face.length / 2, m_eaves + m_form.roofRise), wall, wall, wall);
+                                 face.At(middle, m_eaves + r), wall, wall, wall);
         }
+        if(kind == SIDE_PARTY || r <= 2.2f)
+            return;
+        const float window = 1.0f / FAR_WINDOWS, half = 0.9f, z = m_eaves + r * 0.1f; // one of the wall's cell
+        m_piece.far.Quad("far", face.At(middle - half, z, 0.08f), face.At(middle + half, z, 0.08f),
+                         face.At(middle + half, z + 2, 0.08f), face.At(middle - half, z + 2, 0.08f),
+                         { area.u0, Mix(area.v0, area.v1, window) }, { Mix(area.u0, area.u1, window), area.v0 });
+    }
+
+    // The sides of a box that stands on the roof.
+    void AddFarBox(Vec2 middle, float width, float depth, float z0, float z1) {
+        const CellArea area = FarWallArea(m_form.sheet, m_form.wall);
+        const Vec2 wall{ Mix(area.u0, area.u1, 0.02f), Mix(area.v0, area.v1, 0.02f) };
+        const Vec2 x = FaceOf(0).along * (width / 2), y = FaceOf(0).out * (-depth / 2);
+        const Vec2 c[] = { middle - x - y, middle + x - y, middle + x + y, middle - x + y };
+        for(size_t i = 0; i < 4; i++)
+            m_piece.far.Quad("far", { c[i], z0 }, { c[(i + 1) % 4], z0 }, { c[(i + 1) % 4], z1 }, { c[i], z1 }, wall,
+                             wall);
     }
 
     void AddFarRoof(const std::array<Vec3, 4> &c) {

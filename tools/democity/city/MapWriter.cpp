@@ -14,14 +14,27 @@ int MapWriter::Add(const MapModel &model) {
     Require(model.name.size() >= 4 && model.name.size() <= 19, "model name %s has the wrong length",
             model.name.c_str());
     Require(!model.shapes.empty() && model.shapes.size() <= 2, "%s has no shape", model.name.c_str());
+
+    // Levels are seen from further and further away. An equal distance begins the damaged look.
+    std::vector<const Mesh *> shapes;
+    std::vector<float> distances;
+    for(const Mesh &shape : model.shapes) {
+        const bool hasCoarser = shapes.empty() && !model.coarser.IsEmpty();
+        shapes.push_back(&shape);
+        distances.push_back(hasCoarser ? model.coarserFrom : model.drawDistance);
+        if(hasCoarser) {
+            shapes.push_back(&model.coarser);
+            distances.push_back(model.drawDistance);
+        }
+    }
     m_names[id] = model.name;
 
     // The loader tells the atomics apart by the number at the end of their frames' names.
     Model file;
     file.frames.push_back({ model.name, -1, {}, {} });
-    for(size_t i = 0; i < model.shapes.size(); i++) {
-        Require(model.shapes[i].textures.size() <= 3, "%s has more than three materials", model.name.c_str());
-        file.Add(model.name + "_l" + std::to_string(i), model.shapes[i].ToGeometry(model.origin), 0);
+    for(size_t i = 0; i < shapes.size(); i++) {
+        Require(shapes[i]->textures.size() <= 3, "%s has more than three materials", model.name.c_str());
+        file.Add(model.name + "_l" + std::to_string(i), shapes[i]->ToGeometry(model.origin), 0);
     }
     m_data.AddToArchive(model.name + ".dff", WriteModel(file));
 
@@ -37,11 +50,10 @@ int MapWriter::Add(const MapModel &model) {
         for(const std::string &texture : shape.textures)
             flags |= m_seeThrough.contains(texture) ? MODEL_DRAW_LAST : 0;
 
-    // Equal distances mark the second shape as the damaged form of the first.
     std::string line =
-        std::to_string(id) + ", " + model.name + ", " + model.dictionary + ", " + std::to_string(model.shapes.size());
-    for(size_t i = 0; i < model.shapes.size(); i++)
-        line += ", " + std::to_string(int(model.drawDistance));
+        std::to_string(id) + ", " + model.name + ", " + model.dictionary + ", " + std::to_string(shapes.size());
+    for(float distance : distances)
+        line += ", " + std::to_string(int(distance));
     line += ", " + std::to_string(flags);
     SectionFile &definitions = m_data.Sections(DEFINITIONS);
     if(model.timeOn < 0)

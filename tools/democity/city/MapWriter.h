@@ -15,6 +15,8 @@ struct MapModel {
     std::string dictionary{};
     std::string district{};     // whose streamed collision file holds it; empty: always loaded
     std::vector<Mesh> shapes{}; // whole and, if it can break, damaged
+    Mesh coarser{};             // takes the place of the first from `coarserFrom` on; or none
+    float coarserFrom = 0;
     Solid solid{};
     Vec3 origin{};            // shapes and solid are given in the coordinates that have this point as their centre
     float drawDistance = 290; // at most 300; more makes a far version

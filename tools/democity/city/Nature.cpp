@@ -31,9 +31,13 @@ static std::vector<Vec2> Scatter(const std::vector<Vec2> &edge, float distance, 
 // A wood is planted in groves: many trees that are drawn as one.
 static void PlantWood(Town &town, const Block &block, Random &random) {
     static const TreeKind kinds[] = { TREE_PINE, TREE_LIME, TREE_BIRCH };
-    std::vector<Mesh> trees;
+    std::vector<Mesh> trees, coarserTrees;
     for(uint32_t i = 0; i < 6; i++)
-        trees.push_back(MakeTree(kinds[i % 3], 100 + i, i % 3 == 0 ? 1.1f : 0.9f)), BakeLightAlone(trees.back());
+        for(bool isCoarser : { false, true }) {
+            Mesh tree = MakeTree(kinds[i % 3], 100 + i, i % 3 == 0 ? 1.1f : 0.9f, isCoarser);
+            BakeLightAlone(tree);
+            (isCoarser ? coarserTrees : trees).push_back(std::move(tree));
+        }
     std::map<std::pair<int, int>, Piece *> groves;
     const Vec2 uv = FarPoint(FAR_TREE);
     for(Vec2 p : Scatter(EdgeOf(block), 6.2f, 5, random, 400)) {
@@ -50,14 +54,16 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
         Matrix place = Matrix::Turned(foot, random.Between(0, 2 * PI));
         place.right = place.right * size, place.up = place.up * size, place.at = place.at * size;
         grove->mesh.Append(trees[look], place);
+        grove->coarser.Append(coarserTrees[look], place);
         grove->solid.boxes.push_back({ foot - Vec3{ 0.25f, 0.25f, 0 }, foot + Vec3{ 0.25f, 0.25f, 4 }, SURFACE_WOOD });
         AddTreeBlob(town.shade, "shade", {}, foot, kinds[look % 3], size);
         AddTreeBlob(grove->far, "far", uv, foot, kinds[look % 3], size);
     }
     // Trunks and dense leaves first: then no sky shines through the edges of loose leaves before them.
     for(const auto &[cell, grove] : groves)
-        std::stable_partition(grove->mesh.faces.begin(), grove->mesh.faces.end(),
-                              [&](const MeshFace &f) { return grove->mesh.vertices[f.a].uv.x > 0.5f; });
+        for(Mesh *mesh : { &grove->mesh, &grove->coarser })
+            std::stable_partition(mesh->faces.begin(), mesh->faces.end(),
+                                  [&](const MeshFace &f) { return mesh->vertices[f.a].uv.x > 0.5f; });
     for(const auto &[cell, grove] : groves)
         BakeLightAlone(grove->far);
 }

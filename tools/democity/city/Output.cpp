@@ -11,6 +11,7 @@
 namespace democity {
 
 constexpr float FAR_DISTANCE = 1600, LIGHTS_DISTANCE = 900;
+constexpr float COARSER_DISTANCE = 85; // a step or a railing is smaller than a pixel or two from here on
 
 // Where spheres stand along one side of a box. What is thinner than a sphere gets one.
 static std::vector<float> Spread(float low, float high, float radius, bool standsOnLow) {
@@ -73,6 +74,15 @@ static bool ReachesInto(const Furniture &thing, const Solid &solid, const Furnit
     return false;
 }
 
+static void AddCoarser(MapModel &model, const Mesh &coarser) {
+    const Mesh &whole = model.shapes[0];
+    model.coarser = coarser.IsEmpty() ? whole.WithoutSmallParts() : coarser;
+    model.coarserFrom = COARSER_DISTANCE;
+    const bool savesAFifth = model.coarser.faces.size() < whole.faces.size() * 4 / 5;
+    if(!savesAFifth || model.drawDistance <= COARSER_DISTANCE)
+        model.coarser = {};
+}
+
 // Things that can be knocked over have a line in OBJECT.DAT; the others are part of the scenery.
 static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFolder &data) {
     std::map<std::string, PlacedModel> ids;
@@ -83,11 +93,13 @@ static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFol
         model.name = thing.name;
         model.dictionary = thing.dictionary;
         model.shapes = std::move(thing.shapes);
+        BakeLightAlone(thing.coarser);
         for(Mesh &shape : model.shapes)
             BakeLightAlone(shape);
         model.solid = std::move(thing.solid);
         model.flags = thing.flags;
         model.drawDistance = thing.drawDistance;
+        AddCoarser(model, thing.coarser);
         const Physics &p = thing.physics;
         if(p.mass > 0) {
             AddSpheres(model.solid);
@@ -226,6 +238,7 @@ void WriteTown(const Town &town, MapWriter &map, DataFolder &data) {
                 MapModel model = Describe(piece, "cty" + piece.name, piece.dictionary, piece.mesh, piece.drawDistance);
                 model.solid = piece.solid;
                 model.flags = piece.flags;
+                AddCoarser(model, piece.coarser);
                 map.Place(map.Add(model), model.origin);
             }
     WriteLights(town, map);
