@@ -2,7 +2,6 @@
 
 #include "core/camera/CamMath.h"
 #include "core/camera/Camera.h"
-#include "core/camera/CameraNeighbours.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -58,7 +57,7 @@ static float FindMouseCamDistance(float alpha) {
 // He walks where the camera looks.
 static void TurnPedWithCamera(CPed &ped, const CVector &front) {
     const bool isGoingDark = TheCamera.GetFadingDirection() == FADE_OUT && CDraw::FadeValue >= 101;
-    if(!CameraNeighbours::CanStrafeOrMouseControl(ped) || CDraw::FadeValue >= 250 || isGoingDark || IsMadeSafe())
+    if(!ped.CanStrafeOrMouseControl() || CDraw::FadeValue >= 250 || isGoingDark || IsMadeSafe())
         return;
     const float heading = std::atan2(-front.x, front.y);
     ped.m_fRotationCur = ped.m_fRotationDest = heading;

@@ -4,7 +4,6 @@
 #include "control/replay/Replay.h"
 #include "control/replay/SceneEdit.h"
 #include "core/camera/CamMath.h"
-#include "core/camera/CameraNeighbours.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -190,8 +189,7 @@ bool CCamera::IsCut(int16_t from, int16_t to, CPlayerPed &player) const {
             return false;
         return isFromAbove || IsAimingMode(from) || last.wasArrested ||
                IsAnyOf(from, { MODE_1ST_PERSON, MODE_DEAD_BABY, MODE_PILLOW_PAPS, MODE_ARREST_ONE, MODE_ARREST_TWO }) ||
-               (IsAnyOf(from, { MODE_SYPHON, MODE_SYPHON_CRIM_IN_FRONT }) &&
-                !CameraNeighbours::CanWeRunAndFireWithWeapon(player));
+               (IsAnyOf(from, { MODE_SYPHON, MODE_SYPHON_CRIM_IN_FRONT }) && !player.CanWeRunAndFireWithWeapon());
     default: return IsAimingMode(to) && isOnFoot;
     }
 }
