@@ -1,10 +1,15 @@
+#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Clock.h"
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/FlyCamera.h"
+#include "peds/player/PlayerPed.h"
 #include "renderer/sky/Weather.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
@@ -33,6 +38,7 @@
 //     view 40 -60 25 90 -10      the camera stands there and looks to 90 degrees (0 north, 90 west), 10 down
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
 //     follow                the game's own camera again
+//     stand -62 40 10 90    the player is put there and looks to 90 degrees, the camera behind him
 //     time 18 30
 //     weather 2             from now on
 //     restart               a new game
@@ -168,6 +174,21 @@ CVector point(const Command &command) {
 
 float degree(const Command &command, size_t word) { return float(number(command, word, 0)) * 3.14159265f / 180.0f; }
 
+void placePlayer(const Command &command) {
+    CPlayerPed *player = FindPlayerPed();
+    if(!player)
+        return complain(command, "there is no player");
+    const CVector place = point(command);
+    CStreaming::LoadSceneCollision(place);
+    CStreaming::LoadScene(place);
+    bool found;
+    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
+    player->Teleport({ place.x, place.y, (found ? ground : place.z) + 1.04f });
+    player->m_fRotationCur = player->m_fRotationDest = degree(command, 3);
+    player->SetHeading(player->m_fRotationCur);
+    TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+}
+
 void press(const Command &command, bool down) {
     const std::string name = command.words.empty() ? "" : command.words[0];
     for(const auto &row : keyNames)
@@ -280,7 +301,9 @@ void perform(const Command &command) {
     else if(verb == "debug") {
         if(!DebugMenuPress(command.text.c_str()))
             complain(command, "the debug menu has no such entry");
-    } else if(verb == "follow")
+    } else if(verb == "stand")
+        placePlayer(command);
+    else if(verb == "follow")
         CFlyCamera::Hold(false);
     else if(verb == "view") {
         CFlyCamera::Hold(true);
