@@ -54,6 +54,14 @@ static float FindMouseCamDistance(float alpha) {
     return fBaseDist + fAngleDist * std::cos(alpha);
 }
 
+// The picture glides over kerbs and steps, but does not stay behind when he falls.
+static float FollowHeight(float before, float now) {
+    const float KEPT = 0.75f;    // of the way, in a time step
+    const float FARTHEST = 0.2f; // m
+    const float way = (now - before) * std::pow(KEPT, CTimer::ms_fTimeStep);
+    return now - std::clamp(way, -FARTHEST, FARTHEST);
+}
+
 // He walks where the camera looks.
 static void TurnPedWithCamera(CPed &ped, const CVector &front) {
     const bool isGoingDark = TheCamera.GetFadingDirection() == FADE_OUT && CDraw::FadeValue >= 101;
@@ -75,7 +83,9 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
         CPad::ClearMouseHistory();
         m_bRestartMode = false;
     }
-    const CVector lookAt = target + CVector(0.0f, 0.0f, fTranslateCamUp);
+    CVector lookAt = target + CVector(0.0f, 0.0f, fTranslateCamUp);
+    if((lookAt - m_vecTargetCoorsForTransition).MagnitudeSqr() < 1.0f)
+        lookAt.z = FollowHeight(m_vecTargetCoorsForTransition.z, lookAt.z);
 
     float turn, tilt;
     if(IsMadeSafe()) {
