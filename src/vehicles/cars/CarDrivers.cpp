@@ -2,6 +2,7 @@
 
 #include "collision/ColModel.h"
 #include "collision/SurfaceTable.h"
+#include "control/places/Remote.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
@@ -12,7 +13,6 @@
 #include "peds/player/PlayerPed.h"
 #include "renderer/sky/Weather.h"
 #include "vehicles/cars/Automobile.h"
-#include "vehicles/cars/CarNeighbours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -130,7 +130,7 @@ void CAutomobile::ProcessRemoteControl() {
         m_modelIndex == MODEL_RC_CAR && !bDisableRemoteDetonationOnContact && (bIsInWater || RcbanditCheckHitWheels());
     if(isSetOff || hasHit) {
         BlowUpCar(player.m_pPed);
-        CarNeighbours::TakeRemoteControlledCarFromPlayer();
+        CRemote::TakeRemoteControlledCarFromPlayer(true);
         return;
     }
     if(player.m_pRemoteVehicle == this)

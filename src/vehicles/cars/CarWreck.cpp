@@ -1,6 +1,7 @@
 // Fire, explosion, burst tyres, and the workshop that makes up for them.
 
 #include "audio/RzAudio.h"
+#include "control/places/KillFrenzy.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/events/Fire.h"
@@ -16,7 +17,6 @@
 #include "renderer/effects/Particle.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/cars/Automobile.h"
-#include "vehicles/cars/CarNeighbours.h"
 #include "weapons/Explosion.h"
 
 #include <algorithm>
@@ -101,7 +101,7 @@ void CAutomobile::BlowUpCar(CEntity *culprit) {
     ChangeLawEnforcerState(false);
     gFireManager.StartFire(this, culprit, 0.8f, true);
     if(isByPlayer)
-        CarNeighbours::RegisterCarBlownUpByPlayer(this);
+        CKillFrenzy::RegisterCarBlownUpByPlayer(this);
     CExplosion::AddExplosion(this, culprit, isToy ? EXPLOSION_CAR_ALT : EXPLOSION_CAR, place, 0);
 }
 
