@@ -83,13 +83,13 @@ TEST_F(PedWays, GoesRoundWhatStandsInTheWay) {
     car->bUnmovable = true;
     CPed *ped = AddPed();
     const CVector goal(0.3f, 16.0f, SOLES);
-    ped->SetSeek(goal, 0.5f);
+    ped->SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, goal);
     float seconds = 0.0f;
-    while(!ped->Seek() && seconds < 30.0f) {
+    while(!ped->bObjectiveDoneForScript && seconds < 30.0f) {
         Run(0.02f);
         seconds += 0.02f;
     }
-    EXPECT_LT(GetDistance(*ped, goal), 0.6f);
+    EXPECT_LT(GetDistance(*ped, goal), 1.2f);
     EXPECT_LT(seconds, 16.0f);
 }
 

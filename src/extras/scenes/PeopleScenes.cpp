@@ -156,6 +156,7 @@ void CPeopleScenes::Init() {
     DebugMenuAddCmd("People", "Crowd ahead that walks to and fro", AddWalkers);
     DebugMenuAddCmd("People", "Crowd ahead that goes its ways", AddWanderers);
     DebugMenuAddCmd("People", "Everybody takes a weapon, each another", ArmEverybody);
+    AddPeopleOrders();
     DebugMenuAddCmd("People", "Remove everybody", RemoveEverybody);
     DebugMenuAddCmd("People", "Texts over heads", CPed::SwitchDebugDisplay);
 }

@@ -6,3 +6,5 @@ public:
     static void Init();    // once
     static void Process(); // once a frame, before the people move
 };
+
+void AddPeopleOrders(); // to everybody at once: PeopleOrders.cpp

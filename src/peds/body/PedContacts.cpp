@@ -177,7 +177,10 @@ void CPed::SteerOffWall(const CVector &normal) {
         target =
             GetPosition() + normal * 3.0f +
             CVector(CGeneral::GetRandomNumberInRange(-1.0f, 1.0f), CGeneral::GetRandomNumberInRange(-1.0f, 1.0f), 0.0f);
-    const CVector way = target - GetPosition();
+    CVector way = target - GetPosition();
+    const float into = DotProduct2D(way, normal);
+    if(into < 0.0f) // that node lies behind the wall
+        way -= normal * (2.0f * into);
     m_fRotationDest = CGeneral::LimitRadianAngle(HeadingOf(way.x, way.y));
     if(m_fRotationDest == m_fRotationCur && Now() > m_nPedStateTimer)
         m_fRotationDest = CGeneral::LimitRadianAngle(m_fRotationDest + HALFPI);

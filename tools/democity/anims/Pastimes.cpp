@@ -10,13 +10,13 @@ static Motion Repeated(Motion motion) {
 
 void AddPastimes(MotionBook &ped) {
     constexpr uint32_t GESTURE = BONES_UPPER;
-    ped["idle_hbhb"] =
-        Only(GESTURE, Repeated({ { { 0, STAND },
-                                   { 0.6f, STAND.Back(0, 0, 14).Head(0, 2, 40) },
-                                   { 1.3f, STAND.Back(0, 0, 14).Head(0, 2, 44) },
-                                   { 2.1f, STAND.Back(0, 0, -12).Head(0, -2, -40) },
-                                   { 2.8f, STAND.Back(0, 0, -12).Head(0, -2, -42).R(-0.02f, 0.16f, -0.40f) },
-                                   { 3.5f, STAND } } }));
+    // Who looks about, hails a taxi or scratches his head stands still meanwhile: these move the legs as well.
+    ped["idle_hbhb"] = Repeated({ { { 0, STAND },
+                                    { 0.6f, STAND.Back(0, 0, 14).Head(0, 2, 40) },
+                                    { 1.3f, STAND.Back(0, 0, 14).Head(0, 2, 44) },
+                                    { 2.1f, STAND.Back(0, 0, -12).Head(0, -2, -40) },
+                                    { 2.8f, STAND.Back(0, 0, -12).Head(0, -2, -42).R(-0.02f, 0.16f, -0.40f) },
+                                    { 3.5f, STAND } } });
     const Posed open = STAND.R(0.14f, 0.28f, -0.24f, 10, -50).Head(-2, 4);
     ped["idle_chat"] =
         Only(GESTURE, Repeated({ { { 0, STAND },
@@ -28,28 +28,27 @@ void AddPastimes(MotionBook &ped) {
                                    { 2.60f, open.R(0.0f, 0.26f, -0.04f, 10, -20).Head(0, 6) },
                                    { 3.60f, STAND } } }));
     const Posed hail = STAND.R(0.16f, 0.20f, 0.44f, 10).Head(-6, 0, 10).Back(-2, -4);
-    ped["idle_taxi"] = Only(GESTURE, { { { 0, STAND },
-                                         { 0.35f, hail },
-                                         { 0.60f, hail.R(0.26f, 0.16f, 0.40f, 10) },
-                                         { 0.85f, hail },
-                                         { 1.10f, hail.R(0.26f, 0.16f, 0.40f, 10) },
-                                         { 1.35f, hail },
-                                         { 1.80f, STAND } } });
+    ped["idle_taxi"] = { { { 0, STAND },
+                           { 0.35f, hail },
+                           { 0.60f, hail.R(0.26f, 0.16f, 0.40f, 10) },
+                           { 0.85f, hail },
+                           { 1.10f, hail.R(0.26f, 0.16f, 0.40f, 10) },
+                           { 1.35f, hail },
+                           { 1.80f, STAND } } };
     const Posed scratch = STAND.Head(12, 8).RTo({ 0.09f, 0.00f, 1.80f }, 50);
-    ped["xpressscratch"] = Only(BONES_RIGHT_ARM | BONES_HEAD | 1u << BONE_R_CLAVICLE,
-                                { { { 0, STAND },
-                                    { 0.40f, scratch },
-                                    { 0.55f, scratch.RTo({ 0.11f, -0.05f, 1.77f }, 50) },
-                                    { 0.70f, scratch },
-                                    { 0.85f, scratch.RTo({ 0.11f, -0.05f, 1.77f }, 50) },
-                                    { 1.0f, scratch },
-                                    { 1.5f, STAND } } });
-    ped["roadcross"] = Only(BONES_HEAD | BONES_TRUNK, Repeated({ { { 0, STAND },
-                                                                   { 0.4f, STAND.Back(4, 0, 10).Head(0, 0, 58) },
-                                                                   { 1.0f, STAND.Back(4, 0, 10).Head(0, 0, 60) },
-                                                                   { 1.6f, STAND.Back(4, 0, -10).Head(0, 0, -58) },
-                                                                   { 2.2f, STAND.Back(4, 0, -10).Head(0, 0, -60) },
-                                                                   { 2.7f, STAND } } }));
+    ped["xpressscratch"] = { { { 0, STAND },
+                               { 0.40f, scratch },
+                               { 0.55f, scratch.RTo({ 0.11f, -0.05f, 1.77f }, 50) },
+                               { 0.70f, scratch },
+                               { 0.85f, scratch.RTo({ 0.11f, -0.05f, 1.77f }, 50) },
+                               { 1.0f, scratch },
+                               { 1.5f, STAND } } };
+    ped["roadcross"] = Repeated({ { { 0, STAND },
+                                    { 0.4f, STAND.Back(4, 0, 10).Head(0, 0, 58) },
+                                    { 1.0f, STAND.Back(4, 0, 10).Head(0, 0, 60) },
+                                    { 1.6f, STAND.Back(4, 0, -10).Head(0, 0, -58) },
+                                    { 2.2f, STAND.Back(4, 0, -10).Head(0, 0, -60) },
+                                    { 2.7f, STAND } } });
     const Posed insult = STAND.R(0.02f, 0.36f, 0.10f, 10).Head(-4).Back(4);
     ped["fucku"] = Only(GESTURE, { { { 0, STAND },
                                      { 0.22f, insult.R(0.0f, 0.20f, -0.10f, 10) },
