@@ -44,6 +44,7 @@
 #include "core/world/Zones.h"
 #include "extras/debugmenu/TextPage.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/CrowdScenes.h"
 #include "extras/scenes/EffectScenes.h"
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
@@ -176,6 +177,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CWaterScenes::Init();
     CWeaponScenes::Init();
     CPeopleScenes::Init();
+    CCrowdScenes::Init();
     return true;
 }
 
