@@ -22,6 +22,17 @@ static CPed *FindNearestPasserBy() {
     return nearest;
 }
 
+// Glides to a place high beside the one whom it follows, and looks at him.
+static void ShowFromAside() {
+    const CEntity *target = TheCamera.m_pTargetEntity;
+    if(!target)
+        return;
+    const CVector &place = target->GetPosition();
+    TheCamera.SetCamPositionForFixedMode(place + target->GetRight() * 6.0f + CVector(0.0f, 0.0f, 3.0f),
+                                         CVector(0.0f, 0.0f, 0.0f));
+    TheCamera.TakeControlNoEntity(place, INTERPOLATION, CAMCONTROL_SCRIPT);
+}
+
 void CCameraScenes::Init() {
     DebugMenuAddCmd("Cam", "Follow who is nearest", [] {
         if(CPed *ped = FindNearestPasserBy()) {
@@ -30,4 +41,17 @@ void CCameraScenes::Init() {
         }
     });
     DebugMenuAddCmd("Cam", "Back to the player", [] { TheCamera.RestoreWithJumpCut(); });
+    DebugMenuAddCmd("Cam", "Glide aside, as a mission does", ShowFromAside);
+    DebugMenuAddCmd("Cam", "Glide back to the player", [] { TheCamera.Restore(); });
+    DebugMenuAddCmd("Cam", "Fade out, or in", [] {
+        TheCamera.SetFadeColour(0, 0, 0);
+        TheCamera.Fade(1.0f, TheCamera.GetScreenFadeStatus() == FADE_0 ? FADE_OUT : FADE_IN);
+    });
+    DebugMenuAddCmd("Cam", "Borders on, or off", [] {
+        if(TheCamera.m_bWideScreenOn)
+            TheCamera.SetWideScreenOff();
+        else
+            TheCamera.SetWideScreenOn();
+    });
+    DebugMenuAddCmd("Cam", "Shake", [] { CamShakeNoPos(&TheCamera, 1.0f); });
 }
