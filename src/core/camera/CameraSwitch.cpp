@@ -250,8 +250,10 @@ void CCamera::StartTransition(int16_t mode) {
         betaToGoTo = heading;
     };
     if(mode == MODE_FOLLOW_PED) {
-        // On the side of the player where it was, a little above him.
-        beta = cam.m_fTrueBeta;
+        // On the side of the player where it was, a little above him. From a view that had nothing to do with his own,
+        // the mouse's goes behind him: he would turn with it.
+        const bool wasElsewhere = m_bUseMouse3rdPerson && !IsNearPed(before) && before != MODE_FIGHT;
+        beta = wasElsewhere && player ? HeadingOf(-player->GetForward()) : cam.m_fTrueBeta;
         alpha = m_bUseMouse3rdPerson ? CCam::GetRestingTilt() : 0.0f;
         if(m_bJustLeftZoneFixedCam)
             startAt(front + PI);

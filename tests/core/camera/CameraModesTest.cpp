@@ -158,6 +158,7 @@ TEST_F(CameraModes, ScriptTakesTheCameraAndGivesItBackWithoutAJump) {
     TheCamera.Restore();
     EXPECT_LT(Watch(1.5f), 0.45f);
     EXPECT_EQ(Cam().Mode, MODE_FOLLOW_PED);
+    EXPECT_NEAR(player->GetHeading(), 0.0f, 0.01f); // he still looks where he did
     EXPECT_NEAR(Distance(), 3.65f, 0.05f);
 
     TheCamera.TakeControlNoEntity({ 0.0f, 0.0f, 1.0f }, JUMP_CUT, CAMCONTROL_SCRIPT);
