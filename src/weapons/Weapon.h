@@ -1,3 +1,4 @@
+// weapons: what people carry and vehicles fire, and all that flies, hits and explodes.
 #pragma once
 
 #include "core/math/Vector.h"

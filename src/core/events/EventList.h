@@ -1,3 +1,4 @@
+// core/events: what happens in the streets and makes people look, run, or call the police; accidents, fires.
 #pragma once
 
 #include "core/math/Vector.h"
@@ -6,8 +7,6 @@
 
 class CEntity;
 class CPed;
-
-// What happens in the streets and makes people look, run, or call the police: events, accidents and fires.
 
 // Scripts and saved missions know the numbers.
 enum eEventType : int32_t {

@@ -10,7 +10,9 @@
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/kinds/CivilianPed.h"
+#include "renderer/effects/BulletTraces.h"
 #include "weapons/Explosion.h"
+#include "weapons/ProjectileInfo.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 
@@ -59,7 +61,7 @@ static void TakeNextWeapon() {
 
 static void StartOrStopFiring() { isFiring = !isFiring; }
 
-void CWeaponScenes::Process() {
+static void KeepFiring() {
     if(!isFiring || !gunman)
         return;
     weapon.Update(gunman->m_audioEntityId, gunman);
@@ -68,6 +70,54 @@ void CWeaponScenes::Process() {
     CVector muzzle = gunman->GetMatrix() * CVector(0.15f, 0.75f, 0.45f);
     if(weapon.Fire(gunman, &muzzle))
         weapon.m_nTimer = CTimer::m_snTimeInMilliseconds + weapon.GetInfo()->m_nFiringRate; // as his arms would set it
+}
+
+// ---------------------------------------------------------------- where everything flew
+
+namespace {
+
+struct Way {
+    CVector from, to;
+    uint32_t end; // ms; it is shown until then
+    bool isBullet;
+};
+const int NUM_WAYS = CDebug::MAX_LINES; // the oldest gives way
+Way ways[NUM_WAYS];
+int numWays;
+bool showsWays;
+
+void Remember(const CVector &from, const CVector &to, bool isBullet) {
+    const uint32_t SHOWN = 4000; // ms
+    ways[numWays++ % NUM_WAYS] = { from, to, CTimer::m_snTimeInMilliseconds + SHOWN, isBullet };
+}
+
+void ShowWays() {
+    for(const CBulletTrace &trace : CBulletTraces::aTraces)
+        if(trace.m_bInUse)
+            Remember(trace.m_vecStart, trace.m_vecEnd, true);
+    for(int i = 0; i < NUM_PROJECTILES; i++) {
+        static CVector last[NUM_PROJECTILES];
+        const CProjectileInfo &info = gaProjectileInfo[i];
+        const float STEP = 0.3f; // m
+        if(info.m_bInUse && (info.m_vecPos - last[i]).MagnitudeSqr() < STEP * STEP)
+            continue;
+        if(info.m_bInUse && (info.m_vecPos - last[i]).MagnitudeSqr() < 25.0f)
+            Remember(last[i], info.m_vecPos, false);
+        last[i] = info.m_vecPos;
+    }
+    for(const Way &way : ways) {
+        const uint32_t colour = way.isBullet ? 0xFFFF40FF : 0xFF4030FF;
+        if(CTimer::m_snTimeInMilliseconds < way.end)
+            CDebug::AddLine(way.from, way.to, colour, colour);
+    }
+}
+
+} // namespace
+
+void CWeaponScenes::Process() {
+    KeepFiring();
+    if(showsWays)
+        ShowWays();
 }
 
 // ---------------------------------------------------------------- things that go up
@@ -116,6 +166,7 @@ void CWeaponScenes::Init() {
     DebugMenuAddCmd("Weapons", "A gunman before the camera", BringGunman);
     DebugMenuAddCmd("Weapons", "His next weapon", TakeNextWeapon);
     DebugMenuAddCmd("Weapons", "He fires, or stops", StartOrStopFiring);
+    DebugMenuAddVarBool("Weapons", "Show where shots and thrown things fly", &showsWays, nullptr);
     DebugMenuAddCmd("Weapons", "A row of barrels goes up", ExplodeBarrels);
     DebugMenuAddCmd("Weapons", "Burning petrol", ThrowPetrol);
     DebugMenuAddCmd("Weapons", "A helicopter is hit", HitHelicopter);
