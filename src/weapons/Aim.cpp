@@ -6,7 +6,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/Round.h"
@@ -40,7 +39,7 @@ CVector GetAimPoint(CEntity &target) {
 // What the crosshair covers, seen from the camera; the shot itself comes from the muzzle.
 static CVector FindPointUnderCrosshair(CEntity *player, const CVector &muzzle, float range) {
     CRound look = { player, WEAPONTYPE_UNARMED, 0.0f, muzzle, muzzle };
-    WorldNeighbours::FindCrosshairLine(range, muzzle, look.start, look.end);
+    TheCamera.Find3rdPersonCamTargetVector(range, muzzle, look.start, look.end);
     const CHit hit = FindHit(look);
     return hit.entity ? hit.point.point : look.end;
 }

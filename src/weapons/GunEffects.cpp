@@ -40,12 +40,13 @@ void GunEffects::Recoil(const CEntity *shooter, eWeaponType type) {
 }
 
 void GunEffects::Flames(const CVector &muzzle, const CVector &direction, float speed) {
-    for(int i = 0; i < 3; i++) {
+    for(int i = 0; i < 8; i++) {
         const float part = CGeneral::GetRandomNumberInRange(0.6f, 1.0f);
         const CVector turbulence(CGeneral::GetRandomNumberInRange(-0.02f, 0.02f),
                                  CGeneral::GetRandomNumberInRange(-0.02f, 0.02f),
                                  CGeneral::GetRandomNumberInRange(-0.01f, 0.02f));
-        CParticle::AddParticle(PARTICLE_FIREBALL, muzzle, direction * (speed * part) + turbulence, nullptr, 0.2f);
+        CParticle::AddParticle(PARTICLE_FIREBALL, muzzle, direction * (speed * part) + turbulence, nullptr,
+                               0.15f + 0.25f * part);
     }
 }
 

@@ -16,6 +16,14 @@
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 
+// Somebody who stands where the test has put him, and has no will of his own.
+template <class Ped>
+class CTestPerson : public Ped {
+public:
+    using Ped::Ped;
+    void ProcessControl() override {}
+};
+
 // Flat ground at height 0, people, cars and walls to shoot at, and weapons that a test makes up.
 class FiringRange : public testing::Test {
 protected:
@@ -30,10 +38,10 @@ protected:
     ~FiringRange() override { CWorld::Players[0].m_pPed = nullptr; }
 
     CPed *AddPed(const CVector &position, ePedType type = PEDTYPE_CIVMALE) {
-        return city.Place(new CCivilianPed(type), BODY, position);
+        return city.Place(new CTestPerson<CCivilianPed>(type), BODY, position);
     }
     CPlayerPed *AddPlayer(const CVector &position) {
-        return CWorld::Players[0].m_pPed = city.Place(new CPlayerPed, BODY, position);
+        return CWorld::Players[0].m_pPed = city.Place(new CTestPerson<CPlayerPed>, BODY, position);
     }
     CTestCar *AddCar(const CVector &position) {
         CTestCar *car = city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CAR, position);

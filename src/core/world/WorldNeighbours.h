@@ -15,12 +15,6 @@ class CVehicle;
 // the module named beside it when that lands.
 namespace WorldNeighbours {
 
-// --- CCamera: Find3rdPersonCamTargetVector
-inline void FindCrosshairLine(float range, const CVector &source, CVector &start, CVector &end) {
-    start = source;
-    end = source + CVector(0.0f, range, 0.0f);
-}
-
 // --- Pickups
 inline void RemoveUnnecessaryPickups(const CVector &centre, float radius) {} // CPickups
 inline void RemovePickupsWithoutAmmo(eWeaponType type) {} // RemoveAllPickupsOfACertainWeaponGroupWithNoAmmo

@@ -4,7 +4,7 @@
 #include "core/debug/Debug.h"
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
-#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/ModelIndices.h"
@@ -46,7 +46,7 @@ static void BringGunman() {
         SetReference(gunman, ped);
     } else
         CWorld::Remove(ped);
-    ped->SetPosition(FindPlace(5.0f, 0.0f) + CVector(0.0f, 0.0f, HIP_HEIGHT));
+    ped->SetPosition(FindPlace(8.0f, 0.0f) + CVector(0.0f, 0.0f, HIP_HEIGHT));
     ped->SetHeading(std::atan2(-TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D));
     ped->GetMatrix().UpdateRW();
     ped->UpdateRwFrame();
@@ -56,6 +56,13 @@ static void BringGunman() {
 static void TakeNextWeapon() {
     const int next = weapon.m_eWeaponType + 1 < NUM_WEAPON_TYPES ? weapon.m_eWeaponType + 1 : WEAPONTYPE_GRENADE;
     weapon = CWeapon(static_cast<eWeaponType>(next), MAX_AMMO);
+    const CWeaponInfo &info = *weapon.GetInfo();
+    for(const int32_t model : { info.m_nModelId, info.m_nModel2Id })
+        if(model >= 0)
+            CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+    CStreaming::LoadAllRequestedModels(false);
+    if(gunman && gunman->GiveWeapon(weapon.m_eWeaponType, MAX_AMMO) >= 0)
+        gunman->SetCurrentWeapon(weapon.m_eWeaponType);
     kx7_debug("[DBG]: weapon %s\n", CWeaponInfo::ms_aWeaponNames[next]);
 }
 
@@ -68,8 +75,10 @@ static void KeepFiring() {
     if(weapon.m_eWeaponState != WEAPONSTATE_READY)
         return;
     CVector muzzle = gunman->GetMatrix() * CVector(0.15f, 0.75f, 0.45f);
-    if(weapon.Fire(gunman, &muzzle))
-        weapon.m_nTimer = CTimer::m_snTimeInMilliseconds + weapon.GetInfo()->m_nFiringRate; // as his arms would set it
+    if(!weapon.Fire(gunman, &muzzle))
+        return;
+    const CWeaponInfo &info = *weapon.GetInfo(); // as fast as his arms would be
+    weapon.m_nTimer = CTimer::m_snTimeInMilliseconds + (info.m_nFlags & WEAPONFLAG_THROWN ? 3000 : info.m_nFiringRate);
 }
 
 // ---------------------------------------------------------------- where everything flew

@@ -86,7 +86,8 @@ static const Weapon weapons[] = {
 };
 // clang-format on
 
-constexpr int SPINNING_BARRELS = 294; // a model of their own, beside that of the gun
+constexpr int FIRST_THROWN = 270, LAST_THROWN = 273; // these hit the ground
+constexpr int SPINNING_BARRELS = 294;                // a model of their own, beside that of the gun
 
 // The file that holds the motions of whoever holds this model; those of bare hands are always there.
 static const char *AnimFileOf(int model) {
@@ -147,19 +148,24 @@ void AddWeapons(DataFolder &data) {
     constexpr const char *ARMS = "arms";
     const Image skin = PaintVehicleSkin();
     std::vector<Texture> textures{ { VEHICLE_TEXTURES, skin } };
+    Bytes collision;
+    const auto addBall = [&](const char *name, float radius) {
+        const Bytes ball = WriteBall(name, radius);
+        collision.insert(collision.end(), ball.begin(), ball.end());
+    };
     for(const Thing &arm : MakeArms()) {
         definitions.Add("weap", "%d, %s, %s, %s, 1, 50", arm.id, arm.name, ARMS, AnimFileOf(arm.id));
         data.AddToArchive(std::string(arm.name) + ".dff", WriteThing(arm));
         textures.push_back(MakeIcon(arm.name, Make(arm), skin));
+        if(arm.id >= FIRST_THROWN && arm.id <= LAST_THROWN)
+            addBall(arm.name, 0.08f);
     }
     data.AddToArchive(std::string(ARMS) + ".txd", WriteTextureDictionary(textures));
     int id = 6000; // behind the map's
-    Bytes collision;
     for(const Thing &pickup : MakePickups()) {
         definitions.Add("objs", "%d, %s, %s, 1, 60, 0", id++, pickup.name, VEHICLE_TEXTURES);
         data.AddToArchive(std::string(pickup.name) + ".dff", WriteThing(pickup));
-        const Bytes ball = WriteBall(pickup.name, 0.25f);
-        collision.insert(collision.end(), ball.begin(), ball.end());
+        addBall(pickup.name, 0.25f);
     }
     data.AddFile("models/coll/weapons.col", std::move(collision));
     data.UseInLevel(DataFolder::LEVEL_RESIDENT, "IDE", "DATA/WEAPONS.IDE");
