@@ -46,9 +46,7 @@ bool FindLimb(CPed &ped, const CVector &blade, float radius, Wound &wound) {
         wound = { &ped, ped.GetPosition(), PEDPIECE_TORSO };
         return (ped.GetPosition() - blade).MagnitudeSqr() < (radius + BODY) * (radius + BODY);
     }
-    ped.GetMatrix().UpdateRW();
-    ped.UpdateRwFrame();
-    ped.UpdateRpHAnim(); // off screen the bones have not followed
+    ped.m_pedIK.BringBones();
     const CColModel *limbs = static_cast<CPedModelInfo *>(info)->AnimatePedColModelSkinnedWorld(ped.GetClump());
     for(int i = 0; limbs && i < limbs->numSpheres; i++) {
         const CColSphere &limb = limbs->spheres[i];

@@ -100,6 +100,7 @@ CColModel *HitModel(CEntity *entity) {
         entity->IsPed() && entity->m_rwObject ? CModelInfo::GetModelInfo(entity->m_modelIndex) : nullptr;
     if(!info || info->m_type != MITYPE_PED)
         return entity->GetColModel();
+    static_cast<CPed *>(entity)->m_pedIK.BringBones();
     return static_cast<CPedModelInfo *>(info)->AnimatePedColModelSkinned(entity->GetClump());
 }
 

@@ -48,10 +48,15 @@ static const RwMatrix *FindBone(const CPed &ped, int node) {
     return index >= 0 ? &bones->matrices[index] : nullptr;
 }
 
-void CPedIK::GetComponentPosition(CVector &pos, int node) const {
-    const RwMatrix *bone = FindBone(*m_ped, node);
-    if(bone && !AreBonesHere(*m_ped, *GetBones(*m_ped)))
+void CPedIK::BringBones() const {
+    const RpHAnimHierarchy *bones = GetBones(*m_ped);
+    if(bones && m_ped->m_pFrames[PED_NODE_MID] && !AreBonesHere(*m_ped, *bones))
         UpdateBones(*m_ped);
+}
+
+void CPedIK::GetComponentPosition(CVector &pos, int node) const {
+    BringBones();
+    const RwMatrix *bone = FindBone(*m_ped, node);
     pos = bone ? CVector(bone->pos) : m_ped->GetPosition();
 }
 

@@ -39,6 +39,8 @@ public:
 
     explicit CPedIK(CPed *ped) : m_ped(ped) {}
 
+    void BringBones() const; // to where he stands now; off screen nobody else does it
+
     // ePedNode, where it is in the world; without a body the ped's own place.
     void GetComponentPosition(CVector &pos, int node) const;
 
