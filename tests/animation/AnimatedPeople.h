@@ -24,10 +24,13 @@ public:
         CTxdStore::Initialise();
         CModelInfo::Initialise();
         CAnimManager::Initialise();
-        CPedModelInfo *model = CModelInfo::AddPedModel(1);
-        model->SetName("police");
-        model->SetTexDictionary("police");
-        LoadFile(DemoArchive(".dff")["police.dff"], [](RwStream *stream) { CFileLoader::LoadClumpFile(stream, 1); });
+        std::vector<uint8_t> person = DemoArchive("police.dff")["police.dff"];
+        for(const int id : { 0, 1 }) { // the player, and everybody else
+            CPedModelInfo *model = CModelInfo::AddPedModel(id);
+            model->SetName("police");
+            model->SetTexDictionary("police");
+            LoadFile(person, [id](RwStream *stream) { CFileLoader::LoadClumpFile(stream, id); });
+        }
 
         const std::filesystem::path before = std::filesystem::current_path();
         std::filesystem::current_path(TestData(""));

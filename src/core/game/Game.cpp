@@ -270,6 +270,8 @@ bool CGame::Initialise(const char *levelList) {
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
+    CWorld::Players[0].Clear();
+    CWorld::Players[0].LoadPlayerSkin();
     CEventList::Initialise();
     gFireManager = {};
     CWeapon::InitialiseWeapons();
@@ -306,8 +308,8 @@ bool CGame::Initialise(const char *levelList) {
     CTheScripts::Process();
     CTheZones::Update();
     currLevel = CCollision::ms_collisionInMemory = CTheZones::m_CurrLevel;
-    CStreaming::LoadSceneCollision(TheCamera.GetPosition());
-    CStreaming::LoadScene(TheCamera.GetPosition());
+    CStreaming::LoadSceneCollision(FindPlayerCoors());
+    CStreaming::LoadScene(FindPlayerCoors());
     CTrain::InitTrains();
     CPlane::InitPlanes();
     return true;
@@ -320,6 +322,7 @@ void CGame::ShutDown() {
     CWaterLevel::Shutdown();
     CWeapon::ShutdownWeapons();
     CWeaponEffects::Shutdown();
+    CWorld::Players[0].DeletePlayerSkin();
     UnloadCity();
     CPedType::Shutdown();
     CPools::ShutDown();

@@ -1,14 +1,78 @@
 #include "core/player/PlayerInfo.h"
 
+#include "control/places/KillFrenzy.h"
+#include "control/places/Remote.h"
 #include "control/replay/Replay.h"
+#include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "core/player/Stats.h"
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
+#include "text/Messages.h"
+#include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
+
+#include <cstring>
 
 static const CPlayerInfo &PlayerInFocus() { return CWorld::Players[CWorld::PlayerInFocus]; }
 
 static CVehicle *VehicleOf(const CPlayerPed *ped) { return ped && ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr; }
+
+void CPlayerInfo::Clear() {
+    if(m_pMarkedVehicle)
+        m_pMarkedVehicle->bUsesPlayerColModel = false;
+    SetReference(m_pMarkedVehicle, nullptr);
+    SetReference(m_pRemoteVehicle, nullptr);
+    SetReference(m_pSolicitingPed, nullptr);
+    SetReference(m_pPed, nullptr);
+
+    CPlayerInfo fresh;
+    fresh.m_ColModel = m_ColModel;
+    memcpy(fresh.m_aSavedBytes, m_aSavedBytes, sizeof(m_aSavedBytes));
+    fresh.m_nPedFleeTime = m_nPedFleeTime;
+    memcpy(fresh.m_aSkinName, m_aSkinName, sizeof(m_aSkinName));
+    fresh.m_pSkinTexture = m_pSkinTexture;
+    *this = fresh;
+}
+
+// ---------------------------------------------------------------- ends
+
+bool CPlayerInfo::EndLife(eRestartState state) {
+    if(m_nRestartState != RESTART_STATE_PLAYING)
+        return false;
+    m_nRestartState = state;
+    m_nRestartStateTime = CTimer::m_snTimeInMilliseconds;
+    CKillFrenzy::ResetOnPlayerDeath();
+    return true;
+}
+
+void CPlayerInfo::KillPlayer() {
+    if(!EndLife(RESTART_STATE_WASTED))
+        return;
+    CMessages::AddBigMessage(TheText.Get("DEAD"), 4000, 2);
+    CStats::TimesDied++;
+}
+
+void CPlayerInfo::ArrestPlayer() {
+    if(!EndLife(RESTART_STATE_BUSTED))
+        return;
+    m_nBustedSpeechState = 0;
+    CMessages::AddBigMessage(TheText.Get("BUSTED"), 5000, 2);
+    CStats::TimesArrested++;
+}
+
+void CPlayerInfo::PlayerFailedCriticalMission() { EndLife(RESTART_STATE_FAILED_CRITICAL_MISSION); }
+
+void CPlayerInfo::BlowUpRCBuggy(bool explode) {
+    if(!m_pRemoteVehicle || m_pRemoteVehicle->bRemoveFromWorld)
+        return;
+    CRemote::TakeRemoteControlledCarFromPlayer(explode);
+    if(explode)
+        m_pRemoteVehicle->BlowUpCar(m_pPed);
+}
+
+// ---------------------------------------------------------------- where he is
 
 CVector CPlayerInfo::GetPos() const {
     if(!m_pPed)
@@ -45,7 +109,7 @@ const CVector &FindPlayerSpeed() {
 }
 
 CVector FindPlayerCentreOfWorld(int player) {
-    if(CReplay::IsPlayingBack())
+    if(CReplay::IsPlayingBack() || CCarCtrl::bCarsGeneratedAroundCamera)
         return TheCamera.GetPosition();
     const CPlayerInfo &info = CWorld::Players[player];
     return info.m_pRemoteVehicle ? info.m_pRemoteVehicle->GetPosition() : info.GetPos();

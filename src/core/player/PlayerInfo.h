@@ -6,9 +6,12 @@
 
 #include <cstdint>
 
+class CAutomobile;
+class CBike;
 class CEntity;
 class CPed;
 class CPlayerPed;
+class CPtrList;
 class CVehicle;
 namespace rw {
 struct Texture;
@@ -100,6 +103,9 @@ public:
     char m_aSkinName[32] = "";
     rw::Texture *m_pSkinTexture = nullptr;
 
+    void Clear();   // for a new game; what the player chose in the menus stays
+    void Process(); // once a frame, behind the world: PlayerProcess.cpp
+
     // Where he is: his vehicle, his ped, or the camera as long as there is neither.
     CVector GetPos() const;
 
@@ -107,9 +113,56 @@ public:
     bool IsRestartingAfterDeath() const { return m_nRestartState == RESTART_STATE_WASTED; }
     bool IsRestartingAfterArrest() const { return m_nRestartState == RESTART_STATE_BUSTED; }
 
+    // --- The end of a life, a chase or a mission. Only the first of them counts until he is back.
+    void KillPlayer();
+    void ArrestPlayer();
+    void PlayerFailedCriticalMission();
+
+    void BlowUpRCBuggy(bool explode); // takes the toy away from him
+
+    // --- His clothes, by the name of a picture
+    void SetPlayerSkin(const char *name);
+    void LoadPlayerSkin();
+    void DeletePlayerSkin();
+
+    // --- Saved games; always of the player in focus
+    void SavePlayerInfo(uint8_t *buffer, uint32_t *size);
+    void LoadPlayerInfo(uint8_t *buffer, uint32_t size);
+
+    // --- The vehicle that he means when he wants to get in: ChooseCar.cpp. The highest score wins.
+    void FindClosestCarSectorList(CPtrList &list, CPed *ped, float, float, float, float, float *bestScore,
+                                  CVehicle **bestVehicle);
+    void EvaluateCarPosition(CEntity *vehicle, CPed *ped, float distance, float *bestScore, CVehicle **bestVehicle);
+
     // For scenes and the start of missions: no harm, no controls, no police.
     void MakePlayerSafe(bool isSafe);
     void CancelPlayerEnteringCars(CVehicle *vehicle); // null: any
+
+private:
+    bool EndLife(eRestartState state);
+
+    // --- Steps of his frame
+    void ProcessTaxiPay();
+    void ProcessMoneyShown();
+    void ProcessRoadDensity();
+    void ProcessEndOfRemoteMode();
+    void ProcessUpsideDown();
+    void CountWays();
+    void ProcessChaseValue();
+
+    // --- Into vehicles and out of them: ChooseCar.cpp
+    void ProcessVehicleButton();
+    void GetOut(CVehicle &vehicle);
+    void GetIn();
+
+    // --- On two wheels: Stunts.cpp
+    struct Stunt;
+    void ProcessStunts();
+    void ProcessBikeStunts(const CBike &bike, uint32_t ms);
+    void ProcessCarStunts(const CAutomobile &car, uint32_t ms);
+    void GrowStunt(Stunt &stunt, uint32_t ms, float distance, float graceFactor);
+    void EndStunt(Stunt &stunt);
+    void EndStuntAfterGrace(Stunt &stunt, uint32_t ms);
 };
 
 // The player in focus. Null as long as there is none, or while he is on foot.

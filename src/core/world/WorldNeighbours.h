@@ -8,7 +8,6 @@ class CEntity;
 class CParticleObject;
 class CPed;
 class CPhysical;
-class CPlayerInfo;
 class CVehicle;
 
 // What the moving world asks of modules that are not there yet. Each call stands at its place already; its body joins
@@ -22,7 +21,6 @@ inline void DropMoney(const CVector &position) {}         // CPickups::CreateSom
 
 // --- The rest of the frame
 inline bool IsLeavingShortCutTaxi(CVehicle *taxi) { return false; } // CGameLogic: pShortCutTaxi in ShortCutState 4
-inline void ProcessPlayer(CPlayerInfo *player) {}                   // CPlayerInfo::Process
 inline void DeleteCutsceneData() {}                                 // CCutsceneMgr
 
 // --- Effects

@@ -215,7 +215,7 @@ void CWorld::Process() {
     ForEachMoving(PlacePassenger);
 
     CMessages::Process();
-    WorldNeighbours::ProcessPlayer(&Players[PlayerInFocus]);
+    Players[PlayerInFocus].Process();
     CRecordDataForChase::SaveOrRetrieveCarPositions();
     if(CTimer::m_FrameCounter % FALLEN_TURNS == 1)
         RemoveFallenPeds();

@@ -17,6 +17,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/CameraScenes.h"
 #include "extras/scenes/EffectScenes.h"
+#include "extras/scenes/PlayerScenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/scene/Draw.h"
@@ -186,4 +187,5 @@ void DebugMenuPopulate() {
     AddCam();
     CCameraScenes::Init();
     CEffectScenes::Init();
+    CPlayerScenes::Init();
 }

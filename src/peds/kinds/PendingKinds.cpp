@@ -68,3 +68,8 @@ bool CPedAttractorManager::IsPedRegisteredWithEffect(CPed *ped) { return false; 
 C2dEffect *CPedAttractorManager::GetEffectForIceCreamVan(CVehicle *van, const CVector &pos) { return nullptr; }
 CVehicle *CPedAttractorManager::GetIceCreamVanForEffect(C2dEffect *effect) { return nullptr; }
 void CPedAttractorManager::RemoveIceCreamVanEffects(C2dEffect *effect) {}
+
+// --- Who saw a crime, and who runs from it
+bool CPed::RunToReportCrime(eCrimeType crime) { return false; }
+void CPed::SetFindPathAndFlee(CEntity *from, int ms, bool walk) {}
+void CPed::SetFindPathAndFlee(const CVector2D &from, int ms, bool walk) {}

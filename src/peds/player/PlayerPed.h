@@ -5,10 +5,14 @@
 
 class CPad;
 class CPlayerInfo;
+class CWeaponInfo;
 
 const int NUM_MELEE_POINTS = 6; // around the player, for those who fight him hand to hand
 const int NUM_COVER_POINTS = 6; // at street furniture near him, for those who shoot at him
 const int NUM_TARGETTABLE_OBJECTS = 4;
+const float LEAST_SPRINT_ENERGY = -150.0f; // below 0 he is out of breath
+
+extern int idleAnimBlockIndex; // with what he does when nobody touches the controls; -1 for none
 
 // The ped that the pad drives, on foot and in a vehicle. Beside it in this room: phones, deals with people on the
 // street, gunners fixed to a helicopter.
@@ -38,7 +42,10 @@ public:
     void RestoreSprintEnergy(float amount);
     void DoStuffToGoOnFire();
     void MakeObjectTargettable(int handle);
-    void KeepAreaAroundPlayerClear();
+
+    // ================ Those near him, and the time he waits: PlayerSurroundings.cpp
+
+    void KeepAreaAroundPlayerClear(); // for scenes
     void SetNearbyPedsToInteractWithPlayer();
     void PlayIdleAnimations(CPad *pad);
 
@@ -131,6 +138,65 @@ public:
     float m_fGunSpinAngle = 0.0f;
     uint32_t m_nLastShotTime = 0;
     int32_t m_nScriptCounter = 0; // grows when a ped with bCountForScriptOnEntry gets in
+
+private:
+    const CWeaponInfo &GetWeaponInfo() const { return *m_weapons[m_currentWeapon].GetInfo(); }
+
+    // --- Steps of his frame; those with an answer say whether it goes on
+    void CountEvadeFrames();
+    void NoticeBoats();
+    void ProcessDrunkenness();
+    void ProcessGunSounds(const CPad &pad);
+    void CatchBreath();
+    void PullDoorShut(CPad &pad);
+    bool TakesOrders(CPad &pad);
+    void RefuseToShoot(const CPad &pad);
+    bool ProcessControlOfState(CPad &pad);
+    void ProcessControlOnFoot(CPad &pad);
+    void GoToSeekPosition();
+    void GoToVehicle(CPad &pad);
+    void LookWhereCameraLooks();
+    void NoticeStanding();
+
+    // --- The stick and the legs
+    void MoveByStick(float amount);
+    void HelpStuckJump();
+    bool CanSprint(const CPad &pad) const;
+    void JumpWhenAsked(const CPad &pad);
+    void DiveOrJump();
+    void DuckWhenAsked(const CPad &pad);
+    void AimThroughSights(CPad &pad);
+    struct Legs;
+    bool IsOutOfBreath() const;
+    CAnimBlendAssociation *StartIdle(float delta);
+    void Stand(Legs &legs);
+    void EndStop(Legs &legs, CAnimBlendAssociation &stop);
+    void Move(Legs &legs);
+    void StartWalking(Legs &legs);
+    bool HasBreathToSprint(const Legs &legs) const;
+    void EndSprint(Legs &legs);
+    void Sprint(Legs &legs);
+    void WalkOrRun(Legs &legs);
+    void SetPaceOfLegs();
+
+    // --- Weapons and targets
+    void ProcessDucking(const CPad &pad);
+    bool LookThroughSights(const CPad &pad);
+    void ProcessTrigger(const CPad &pad);
+    void FireWithoutTarget(const CPad &pad);
+    void ProcessQuickAim(const CPad &pad);
+    void AimArmWithCamera(float heading);
+    void ProcessLockOn(const CPad &pad);
+    bool HasLostTarget();
+    void LockOnTo(CEntity *target);
+    template <class Visit>
+    void ForEachTarget(const CEntity *except, bool throughStuff, Visit visit);
+    void ChooseWeapon(const CPad &pad);
+    bool HasWeaponToUse(int slot) const;
+    int FindNextWeapon(int step);
+    int FindWeaponInsteadOfEmpty();
+
+    bool IsMeleePointBlocked(int8_t point);
 };
 
 CPad *GetPadFromPlayer(CPlayerPed *player);

@@ -39,7 +39,7 @@ static Motion Start(const Pose &idle, const Motion &walk, float seconds) {
     const Vec2 shift = SolePlace(idle.rightLeg, 1) - SolePlace(walk.keys[0].pose.rightLeg, 1);
     const Posed end = Posed(walk.keys[0].pose).Move(shift.x, shift.y);
     Posed weight = idle, swing = end;
-    weight.hips += Vec3(0.03f, 0.03f, -0.01f); // seen at once: who presses a key waits for it
+    weight.hips += Vec3(0.03f, 0.036f, -0.01f); // seen at once: who presses a key waits for it
     weight.leftLeg.up = 0.03f, weight.leftLeg.toes = -14;
     for(int i = 0; i < Pose::NUM_VALUES; i++)
         swing.Values()[i] = Mix(idle.Values()[i], end.Values()[i], 0.45f);
@@ -47,25 +47,29 @@ static Motion Start(const Pose &idle, const Motion &walk, float seconds) {
     return { { { 0, idle }, { seconds * 0.3f, weight }, { seconds * 0.68f, swing }, { seconds, end } } };
 }
 
-// Out of a run into standing: the leading foot brakes, the other one comes beside it.
+// Out of a run into standing: one more moment of it, the leading foot brakes, the other one comes beside it.
 static Motion Stop() {
     const Motion run = Walk(PlayerRunning(5.5f, 0.62f));
-    const Posed first = run.keys[0].pose;
     const Posed brake = Posed()
-                            .Hips(0, 0.45f, 0.88f)
+                            .Hips(0, 0.58f, 0.88f)
                             .Pelvis(-12)
                             .Back(8)
-                            .FL(0.09f, 0.80f, 0, 12)
-                            .FR(0.08f, 0.20f, 0.12f, -45)
+                            .FL(0.09f, 0.86f, 0, 12)
+                            .FR(0.08f, 0.30f, 0.12f, -45)
                             .LR(0.22f, 0.16f, -0.38f, 20);
     const Posed over = Posed()
-                           .Hips(0, 0.78f, 0.91f)
+                           .Hips(0, 0.82f, 0.91f)
                            .Pelvis(-5)
                            .Back(6)
-                           .FL(0.10f, 0.80f)
-                           .FR(0.12f, 0.92f, 0.02f, 8)
+                           .FL(0.10f, 0.86f)
+                           .FR(0.12f, 0.94f, 0.02f, 8)
                            .LR(0.14f, 0.16f, -0.46f, 10);
-    return { { { 0, first }, { 0.16f, brake }, { 0.42f, over }, { 0.72f, STAND.Move(0, 0.86f) } } };
+    return { { { 0, run.At(0) },
+               { 0.01f, run.At(0.01f) },
+               { 0.05f, run.At(0.05f) },
+               { 0.16f, brake },
+               { 0.40f, over },
+               { 0.72f, STAND.Move(0, 0.86f) } } };
 }
 
 // A standing person breathes, and shifts the weight a little.

@@ -1,0 +1,127 @@
+// The key that gets him into vehicles and out of them.
+
+#include "control/traffic/Bridge.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/base/Vehicle.h"
+#include "vehicles/places/Cranes.h"
+
+#include <cmath>
+
+static const float REACH = 10.0f; // m
+
+// ---------------------------------------------------------------- which one he means
+
+// The nearer and the more ahead, the better.
+void CPlayerInfo::EvaluateCarPosition(CEntity *vehicle, CPed *ped, float distance, float *bestScore,
+                                      CVehicle **bestVehicle) {
+    const CVector way = vehicle->GetPosition() - ped->GetPosition();
+    const float off = CGeneral::LimitRadianAngle(ped->GetHeading() - std::atan2(-way.x, way.y));
+    const float score = (REACH - distance) * (1.0f - std::abs(off) / TWOPI);
+    if(score <= *bestScore)
+        return;
+    *bestScore = score;
+    *bestVehicle = static_cast<CVehicle *>(vehicle);
+}
+
+static bool IsWithinReach(const CVehicle &vehicle, const CPed &ped) {
+    const float LEVEL = 2.0f, BELOW = 4.0f; // m; one drops into a car that stands under a wall
+    if(vehicle.m_entityStatus == STATUS_WRECKED || vehicle.m_entityStatus == STATUS_CLOSED)
+        return false;
+    if(vehicle.GetUp().z <= 0.3f && !vehicle.IsBike())
+        return false;
+    const float height = vehicle.GetBoundCentre().z - ped.GetPosition().z;
+    const bool isBelow = vehicle.IsCar() && height < 0.0f && height > -BELOW;
+    return (std::abs(height) < LEVEL || isBelow) && !CCranes::IsThisCarBeingCarriedByAnyCrane(&vehicle);
+}
+
+void CPlayerInfo::FindClosestCarSectorList(CPtrList &list, CPed *ped, float, float, float, float, float *bestScore,
+                                           CVehicle **bestVehicle) {
+    for(CPtrNode *node = list.first; node; node = node->next) {
+        CEntity *entity = static_cast<CEntity *>(node->item);
+        if(entity->m_scanCode == CWorld::ms_nCurrentScanCode || !entity->IsVehicle() || !entity->bRespondsToCollision)
+            continue;
+        entity->m_scanCode = CWorld::ms_nCurrentScanCode;
+        const float distance = (entity->GetPosition() - ped->GetPosition()).Magnitude2D();
+        if(distance <= REACH && IsWithinReach(static_cast<CVehicle &>(*entity), *ped))
+            EvaluateCarPosition(entity, ped, distance, bestScore, bestVehicle);
+    }
+}
+
+void CPlayerInfo::GetIn() {
+    CPlayerPed &ped = *m_pPed;
+    CPhysical *ground = ped.m_pCurrentPhysSurface;
+    if(ground && ground->IsVehicle() && static_cast<CVehicle *>(ground)->IsBoat() &&
+       ground->m_modelIndex != MODEL_SEAPLANE) {
+        ped.bReturnToDryLand = true;
+        if(ground->m_entityStatus != STATUS_WRECKED && ground->GetUp().z > 0.3f)
+            ped.SetSeekBoatPosition(static_cast<CVehicle *>(ground));
+        return;
+    }
+    const CVector &pos = ped.GetPosition();
+    const CRect around(pos.x - REACH, pos.y - REACH, pos.x + REACH, pos.y + REACH);
+    CVehicle *best = nullptr;
+    float bestScore = 0.0f;
+    CWorld::AdvanceCurrentScanCode();
+    CSectorWalk walk(around);
+    while(CSector *sector = walk.Next())
+        for(const int list : { SECTORLIST_VEHICLES, SECTORLIST_VEHICLES_OVERLAP })
+            FindClosestCarSectorList(sector->m_lists[list], &ped, around.left, around.top, around.right, around.bottom,
+                                     &bestScore, &best);
+    if(!best)
+        return;
+    if(best->m_entityStatus == STATUS_PASSENGERS_ONLY)
+        ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, best);
+    else if(!best->IsBoat())
+        ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, best);
+    else if(!best->pDriver) {
+        ped.m_vehDoor = 0;
+        ped.SetEnterCar(best, 0);
+    }
+}
+
+// ---------------------------------------------------------------- out of it
+
+void CPlayerInfo::GetOut(CVehicle &vehicle) {
+    const float STANDS = 0.1f; // m a time step: slow enough to step out
+    CPlayerPed &ped = *m_pPed;
+    if(vehicle.m_pCurGroundEntity && CBridge::ThisIsABridgeObjectMovingUp(vehicle.m_pCurGroundEntity->m_modelIndex))
+        return;
+    const bool isLockedIn = vehicle.m_doorLock == CARLOCK_LOCKED_PLAYER_INSIDE;
+    if(vehicle.IsBoat() && !isLockedIn) {
+        ped.SetExitBoat(&vehicle);
+        ped.bReturnToDryLand = true;
+        return;
+    }
+    if(vehicle.m_entityStatus == STATUS_WRECKED || vehicle.m_entityStatus == STATUS_CLOSED || isLockedIn)
+        return;
+    const bool mayJump =
+        vehicle.IsBike() ? vehicle.CanPedJumpOffBike() : vehicle.pDriver == &ped && vehicle.CanPedJumpOutCar();
+    if(mayJump || vehicle.m_vecMoveSpeed.Magnitude() < STANDS) {
+        if(!vehicle.bPlayerMayNotLeave)
+            ped.SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
+    } else if(vehicle.m_entityStatus != STATUS_PLAYER) {
+        vehicle.AutoPilot.m_nTempAction = TEMPACTION_WAIT; // somebody else drives: he stops for him
+        vehicle.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + 1000;
+    }
+}
+
+void CPlayerInfo::ProcessVehicleButton() {
+    CPlayerPed &ped = *m_pPed;
+    const CPad &pad = *CPad::GetPad(0);
+    const bool isInVehicle = ped.m_bInVehicle && ped.m_pMyVehicle;
+    const bool isAsked = ped.bEnteredVehicleInstantly && isInVehicle ? pad.ExitVehicleJustDown() : pad.GetExitVehicle();
+    if(!isAsked || ped.m_nPedState == PED_SNIPER_MODE || ped.m_nPedState == PED_ROCKET_MODE ||
+       ped.m_nPedState == PED_ANSWER_MOBILE)
+        return;
+    if(isInVehicle) {
+        if(!IsPlayerInRemoteMode())
+            GetOut(*ped.m_pMyVehicle);
+    } else if(pad.ExitVehicleJustDown())
+        GetIn();
+}

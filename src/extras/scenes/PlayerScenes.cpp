@@ -1,0 +1,58 @@
+#include "extras/scenes/PlayerScenes.h"
+
+#include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "peds/player/PlayerPed.h"
+
+#include <iterator>
+
+static void GiveWeapons() {
+    CPlayerPed *player = FindPlayerPed();
+    if(!player)
+        return;
+    for(const eWeaponType type :
+        { WEAPONTYPE_BASEBALLBAT, WEAPONTYPE_GRENADE, WEAPONTYPE_COLT45, WEAPONTYPE_SHOTGUN, WEAPONTYPE_UZI,
+          WEAPONTYPE_M4, WEAPONTYPE_ROCKETLAUNCHER, WEAPONTYPE_SNIPERRIFLE, WEAPONTYPE_CAMERA }) {
+        player->GiveDelayedWeapon(type, 200);
+        CStreaming::LoadAllRequestedModels(false);
+        player->RequestDelayedWeapon();
+    }
+}
+
+static void AnswerOrHangUp() {
+    CPlayerPed *player = FindPlayerPed();
+    if(!player)
+        return;
+    if(player->m_nPedState == PED_ANSWER_MOBILE)
+        player->ClearAnswerMobile();
+    else
+        player->SetAnswerMobile();
+}
+
+static void StartAdrenaline() {
+    const uint32_t DURATION = 20000; // ms of the slow game clock
+    CPlayerPed *player = FindPlayerPed();
+    if(!player)
+        return;
+    player->m_bAdrenalineActive = true;
+    player->m_nAdrenalineEndTime = CTimer::m_snTimeInMilliseconds + DURATION;
+}
+
+static void ChangeClothes() {
+    static const char *const skins[] = { "red_jacket", "sea_jacket", "moss_jacket", "" }; // the last: his own
+    static int next;
+    CWorld::Players[0].SetPlayerSkin(skins[next]);
+    next = (next + 1) % static_cast<int>(std::size(skins));
+}
+
+void CPlayerScenes::Init() {
+    DebugMenuAddCmd("Player", "A weapon of each kind", GiveWeapons);
+    DebugMenuAddCmd("Player", "Answer the phone, or hang up", AnswerOrHangUp);
+    DebugMenuAddCmd("Player", "Adrenaline", StartAdrenaline);
+    DebugMenuAddCmd("Player", "Other clothes", ChangeClothes);
+    DebugMenuAddCmd("Player", "Never tired, or as ever",
+                    [] { CWorld::Players[0].m_bInfiniteSprint = !CWorld::Players[0].m_bInfiniteSprint; });
+}

@@ -1,0 +1,161 @@
+// Who fights the player hand to hand stands on one of six places around him, and strikes when his turn comes. Who
+// shoots at him finds cover behind the street furniture nearby.
+
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "objects/Object.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/PedPlacement.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+// ---------------------------------------------------------------- hand to hand
+
+static const float MELEE_DISTANCE = 2.0f; // m
+
+// Clockwise from north.
+static const CVector directions[NUM_MELEE_POINTS] = {
+    { 0.0f, 1.0f, 0.0f },  { 0.8660254f, 0.5f, 0.0f },   { 0.8660254f, -0.5f, 0.0f },
+    { 0.0f, -1.0f, 0.0f }, { -0.8660254f, -0.5f, 0.0f }, { -0.8660254f, 0.5f, 0.0f },
+};
+
+void CPlayerPed::GetMeleeAttackCoords(CVector &out, int8_t point, float distance) {
+    out = GetPosition();
+    if(point >= 0 && point < NUM_MELEE_POINTS)
+        out += directions[point] * distance;
+}
+
+bool CPlayerPed::IsMeleePointBlocked(int8_t point) {
+    const float ROOM = 0.4f; // m
+    CVector place;
+    GetMeleeAttackCoords(place, point, MELEE_DISTANCE);
+    return !CWorld::GetIsLineOfSightClear(GetPosition(), place, true, true, false, true, false, false) ||
+           CWorld::TestSphereAgainstWorld(place, ROOM, m_pMeleeList[point], true, true, false, true, false, false);
+}
+
+static bool FightsOnFoot(const CPed &ped, const CPed &victim) {
+    return ped.m_nPedState != PED_DEAD && ped.m_pedInObjective == &victim &&
+           (ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS ||
+            ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_BOAT);
+}
+
+void CPlayerPed::UpdateMeleeAttackers() {
+    const float GAVE_UP = 3.5f; // m from his point
+    if((CTimer::m_FrameCounter + m_randomSeed) % 4 == 1) {
+        CPed *&holder = m_pMeleeList[m_nAttackPointProbe];
+        if(IsMeleePointBlocked(static_cast<int8_t>(m_nAttackPointProbe)))
+            SetReference(holder, this);
+        else if(holder == this)
+            SetReference(holder, nullptr);
+        m_nAttackPointProbe = (m_nAttackPointProbe + 1) % NUM_MELEE_POINTS;
+    }
+    for(int8_t i = 0; i < NUM_MELEE_POINTS; i++) {
+        CPed *&holder = m_pMeleeList[i];
+        if(!holder || holder == this)
+            continue;
+        CVector place;
+        GetMeleeAttackCoords(place, i, MELEE_DISTANCE);
+        if(!FightsOnFoot(*holder, *this) || (holder->GetPosition() - place).Magnitude() > GAVE_UP)
+            SetReference(holder, nullptr);
+    }
+    m_bAllMeleeAttackPtsBlocked = std::ranges::all_of(m_pMeleeList, [this](CPed *ped) { return ped == this; });
+}
+
+int8_t CPlayerPed::FindMeleeAttackPoint(CPed *attacker, CVector &dir, uint32_t &latestAttackTime) {
+    latestAttackTime = 0;
+    int own = -1;
+    for(int i = 0; i < NUM_MELEE_POINTS; i++) {
+        if(m_pMeleeList[i] == attacker)
+            own = i;
+        else if(m_pMeleeList[i])
+            latestAttackTime = std::max(latestAttackTime, m_pMeleeList[i]->m_attackTimer);
+    }
+    if(own >= 0)
+        return static_cast<int8_t>(own);
+
+    const float SIXTH = PI / 3.0f;
+    float angle = std::atan2(-dir.x, -dir.y) + SIXTH / 2.0f; // of his side of the player
+    if(angle < 0.0f)
+        angle += TWOPI;
+    const int wanted = static_cast<int>(angle / SIXTH) % NUM_MELEE_POINTS;
+    int best = -1;
+    for(int i = 0; i < NUM_MELEE_POINTS; i++)
+        if(!m_pMeleeList[i] && (best < 0 || std::abs(i - wanted) < std::abs(best - wanted)))
+            best = i;
+    if(best < 0)
+        return -1;
+    SetReference(m_pMeleeList[best], attacker);
+    // One after the other.
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    attacker->m_attackTimer = latestAttackTime > now ? latestAttackTime + CGeneral::GetRandomNumberInRange(1000, 2000)
+                                                     : now + CGeneral::GetRandomNumberInRange(500, 1000);
+    return static_cast<int8_t>(best);
+}
+
+void CPlayerPed::RemovePedFromMeleeList(CPed *attacker) {
+    CPed **held = std::ranges::find(m_pMeleeList, attacker);
+    if(held == std::end(m_pMeleeList))
+        return;
+    SetReference(*held, nullptr);
+    attacker->m_attackTimer = 0;
+}
+
+// ---------------------------------------------------------------- cover
+
+// Where the foot of a post stands that one can hide behind; the model has it elsewhere.
+static bool FindFootOfCover(const CEntity &entity, CVector &foot) {
+    const int model = entity.m_modelIndex;
+    const auto isAnyOf = [model](std::initializer_list<int> models) {
+        return std::ranges::find(models, model) != models.end();
+    };
+    const bool isTree = isAnyOf({ MI_TREE2, MI_TREE3, MI_TREE6, MI_TREE8, MI_VEG_PALM01, MI_VEG_PALM02, MI_VEG_PALM03,
+                                  MI_VEG_PALM04, MI_VEG_PALM05, MI_VEG_PALM06, MI_VEG_PALM07, MI_VEG_PALM08 });
+    float forward = 0.0f, right = 0.0f; // m
+    if(!isTree) {
+        if(!entity.IsObject() || static_cast<const CObject &>(entity).creatorKind == OBJECT_CREATED_BY_CUTSCENE)
+            return false;
+        if(isAnyOf({ MI_TRAFFICLIGHTS, MI_TRAFFICLIGHT01 }))
+            forward = 0.147f, right = 2.957f;
+        else if(isAnyOf({ MI_SINGLESTREETLIGHTS1, MI_DOUBLESTREETLIGHTS, MI_LAMPPOST1 }))
+            right = 0.744f;
+        else if(model == MI_SINGLESTREETLIGHTS2)
+            right = 0.043f;
+        else if(model == MI_SINGLESTREETLIGHTS3)
+            forward = 0.145f, right = 1.143f;
+        else if(!isAnyOf({ MI_LITTLEHA_POLICE, MI_PARKBENCH }))
+            return false;
+    }
+    foot = entity.GetPosition() + entity.GetForward() * forward + entity.GetRight() * right;
+    return true;
+}
+
+void CPlayerPed::FindNewAttackPoints() {
+    const float RADIUS = 18.0f, BEHIND = 2.0f; // m
+    const CVector NONE(0.0f, 0.0f, 0.0f);
+    for(int i = 0; i < NUM_COVER_POINTS; i++) {
+        CPed *&ped = m_pPedsAtAttackPoints[i];
+        if(ped && ped->m_nPedState != PED_DEAD && ped->m_pedInObjective == this)
+            continue;
+        m_vecAttackPoints[i] = NONE;
+        SetReference(ped, nullptr);
+    }
+    CEntity *found[NUM_COVER_POINTS];
+    int16_t count;
+    CWorld::FindObjectsInRange(GetPosition(), RADIUS, true, &count, NUM_COVER_POINTS, found, true, false, false, true,
+                               false);
+    for(int i = 0; i < count; i++) {
+        CVector foot;
+        if(!FindFootOfCover(*found[i], foot))
+            continue;
+        CVector toPlayer = GetPosition() - foot;
+        toPlayer.Normalise();
+        CVector place = foot - toPlayer * BEHIND;
+        CPedPlacement::FindZCoorForPed(&place);
+        if(CPedPlacement::IsPositionClearForPed(place))
+            m_vecAttackPoints[i] = place;
+    }
+}

@@ -1,0 +1,228 @@
+// What the stick, the jump and the sprint button do to the player. The animations follow: PlayerAnims.cpp.
+
+#include "animation/AnimManager.h"
+#include "animation/RpAnimBlend.h"
+#include "audio/RzAudio.h"
+#include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/General.h"
+#include "peds/player/PlayerPed.h"
+#include "weapons/WeaponInfo.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float WALK_STICK = 60.0f;   // this far out he walks at full pace, twice as far he runs
+static const float ACCELERATION = 0.07f; // of m_fMoveSpeed, a time step
+
+// The left stick of this frame.
+struct Stick {
+    float x, y;
+
+    explicit Stick(const CPad &pad) : x(pad.GetPedWalkLeftRight()), y(pad.GetPedWalkUpDown()) {}
+    float Length() const { return std::sqrt(x * x + y * y); }
+    float Amount() const { return Length() / WALK_STICK; }
+    // Up leads away from the camera.
+    float WorldHeading() const { return std::atan2(-x, y == 0.0f ? -0.0001f : -y) - TheCamera.m_fOrientation; }
+};
+
+// ---------------------------------------------------------------- shared by the modes
+
+void CPlayerPed::MoveByStick(float amount) {
+    m_fMoveSpeed = std::min(amount, m_fMoveSpeed + ACCELERATION * CTimer::ms_fTimeStep);
+}
+
+// He hangs on an edge, neither in the air nor on the ground: a push gets him over it.
+void CPlayerPed::HelpStuckJump() {
+    const float HARD = 0.3f;      // impulse, for each time step
+    const float STANDS = 0.02f;   // m in a time step
+    const float SLOW_SQR = 0.01f; // of the speed
+    const float PUSH = 3.0f, LIFT = 0.05f;
+    if(m_nPedState != PED_JUMP)
+        return;
+    if(!bIsInTheAir) {
+        if(bIsLanding)
+            m_fMoveSpeed = 0.0f;
+        return;
+    }
+    const bool isHeld = !bCollidedWithObstacle || m_fContactImpulse > HARD * CTimer::ms_fTimeStep;
+    if(!bOnSteepSurface && bRespondsToCollision && isHeld && m_fDistanceTravelled < STANDS * CTimer::ms_fTimeStep &&
+       m_vecMoveSpeed.MagnitudeSqr() < SLOW_SQR)
+        ApplyMoveForce(-PUSH * std::sin(m_fRotationCur), PUSH * std::cos(m_fRotationCur), LIFT);
+}
+
+bool CPlayerPed::CanSprint(const CPad &pad) const {
+    return pad.GetSprint() && !(GetWeaponInfo().m_nFlags & WEAPONFLAG_HEAVY);
+}
+
+void CPlayerPed::DiveOrJump() {
+    if(m_nEvadeFrames > 0 && m_pEvadingFrom) {
+        SetEvasiveDive(m_pEvadingFrom, 1);
+        m_nEvadeFrames = 0;
+        SetReference(m_pEvadingFrom, nullptr);
+    } else
+        SetJump();
+}
+
+void CPlayerPed::JumpWhenAsked(const CPad &pad) {
+    if(bIsInTheAir || !pad.JumpJustDown() || m_nPedState == PED_JUMP || (GetWeaponInfo().m_nFlags & WEAPONFLAG_HEAVY))
+        return;
+    ClearAttack();
+    ClearWeaponTarget();
+    DiveOrJump();
+}
+
+// ---------------------------------------------------------------- the modes
+
+void CPlayerPed::PlayerControlThirdPerson(CPad *pad) {
+    const float sprayTurn = DoWeaponSmoothSpray();
+    const bool sprays = sprayTurn > 0.0f, usesMouse = TheCamera.GetActiveCam().Using3rdPersonMouseCam();
+    Stick stick(*pad);
+    const bool isTied = MovementDisabledBecauseOfTargeting();
+    if(isTied)
+        stick.x = stick.y = 0.0f;
+    const bool leansBack = !isTied && sprays && stick.y >= 1.0f;
+
+    const float amount = leansBack || (sprays && usesMouse) ? 0.0f : stick.Amount();
+    if(amount > 0.0f || (leansBack && !usesMouse)) {
+        m_fRotationDest = sprays ? m_fRotationCur - CTimer::ms_fTimeStep * stick.x / 128.0f * sprayTurn
+                                 : CGeneral::LimitRadianAngle(stick.WorldHeading());
+        MoveByStick(amount);
+    } else
+        m_fMoveSpeed = 0.0f;
+    HelpStuckJump();
+    if(m_nPedState == PED_ANSWER_MOBILE) {
+        SetRealMoveAnim();
+        return;
+    }
+    const CPhysical *ground = m_pCurrentPhysSurface;
+    const bool isOnLift = ground && ground->bUnmovable && !ground->bUnmovableStatic;
+    if(CanSprint(*pad) && !isOnLift)
+        SetMoveState(PEDMOVE_SPRINT);
+    if(m_nPedState != PED_FIGHT)
+        SetRealMoveAnim();
+    JumpWhenAsked(*pad);
+    PlayIdleAnimations(pad);
+}
+
+void CPlayerPed::PlayerControlFighter(CPad *pad) {
+    const Stick stick(*pad);
+    const float length = stick.Length();
+    if(length > 0.0f) {
+        m_fRotationDest = stick.WorldHeading();
+        m_groundAttackWanted = length > 2.0f * WALK_STICK; // he only strikes at who is ahead
+        if(length > WALK_STICK && pad->GetSprint())
+            bIsAttacking = false;
+    }
+    if(!(GetWeaponInfo().m_nFlags & WEAPONFLAG_HEAVY) && pad->JumpJustDown())
+        DiveOrJump();
+}
+
+// He looks where the camera looks, and the stick moves him to any side.
+void CPlayerPed::PlayerControl1stPersonRunAround(CPad *pad) {
+    const float amount = Stick(*pad).Amount();
+    if(amount > 0.0f) {
+        m_fRotationDest = CGeneral::LimitRadianAngle(-TheCamera.m_fOrientation);
+        MoveByStick(amount);
+    } else
+        m_fMoveSpeed = 0.0f;
+    HelpStuckJump();
+    if(m_nPedState == PED_ANSWER_MOBILE) {
+        SetRealMoveAnim();
+        return;
+    }
+    if(CanSprint(*pad))
+        SetMoveState(PEDMOVE_SPRINT);
+    if(m_nPedState != PED_FIGHT)
+        SetRealMoveAnim();
+    JumpWhenAsked(*pad);
+    if(m_nPedState != PED_FIGHT)
+        PlayIdleAnimations(pad);
+}
+
+// ---------------------------------------------------------------- through the sights
+
+void CPlayerPed::DuckWhenAsked(const CPad &pad) {
+    const bool sprints = m_nMoveState == PEDMOVE_SPRINT, isAsked = pad.DuckJustDown();
+    if(!bIsDucking && isAsked && !sprints) {
+        bCrouchWhileFiring = true;
+        SetDuck(60000, true);
+    } else if(bIsDucking && (isAsked || sprints)) {
+        ClearDuck(true);
+        bCrouchWhileFiring = false;
+    }
+}
+
+void CPlayerPed::AimThroughSights(CPad &pad) {
+    ProcessWeaponSwitch(&pad);
+    const float FULL = 150.0f; // a breath from one end to the other
+    TheCamera.m_fAimZoomScale = 0.1f + 0.9f * (1.0f - (m_fSprintEnergy + FULL) / (2.0f * FULL));
+    DuckWhenAsked(pad);
+}
+
+// Whether the game clock passed that time in this frame.
+static bool IsNow(uint32_t time) {
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    return time < now && now - static_cast<uint32_t>(CTimer::ms_fTimeStep / 50.0f * 1000.0f) < time;
+}
+
+static CVector FindMuzzle(const CPed &ped) { return ped.GetMatrix() * CVector(0.0f, 0.0f, 0.6f); }
+
+void CPlayerPed::PlayerControlSniper(CPad *pad) {
+    AimThroughSights(*pad);
+    if(!pad->GetTarget() && !m_attachedTo) {
+        RestorePreviousState();
+        TheCamera.ClearPlayerWeaponMode();
+        return;
+    }
+    CWeapon &weapon = GetWeapon();
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t boltTime = weapon.m_eWeaponType == WEAPONTYPE_LASERSCOPE ? 333 : 266; // ms after the shot
+    if(pad->WeaponJustDown() && now > weapon.m_nTimer) {
+        CVector muzzle = FindMuzzle(*this);
+        weapon.Fire(this, &muzzle);
+        m_nLastShotTime = now;
+    } else if(IsNow(m_nLastShotTime + boltTime) && pad->GetWeapon() && weapon.m_nAmmoTotal > 0)
+        RzAudio.PlayFrontEndSound(SOUND_WEAPON_END, weapon.m_eWeaponType);
+    weapon.Update(m_audioEntityId, nullptr);
+}
+
+void CPlayerPed::PlayerControlM16(CPad *pad) {
+    AimThroughSights(*pad);
+    if(!pad->GetTarget() && !m_attachedTo) {
+        RestorePreviousState();
+        TheCamera.ClearPlayerWeaponMode();
+    }
+    CWeapon &weapon = GetWeapon();
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const bool isEmpty = weapon.m_eWeaponState == WEAPONSTATE_OUT_OF_AMMO;
+    if(pad->GetWeapon() && now > weapon.m_nTimer) {
+        if(isEmpty) {
+            RzAudio.PlayFrontEndSound(SOUND_NO_AMMO, 0);
+            weapon.m_nTimer = now + weapon.GetInfo()->m_nFiringRate;
+        } else {
+            CVector muzzle = FindMuzzle(*this);
+            weapon.Fire(this, &muzzle);
+            m_nLastShotTime = now;
+        }
+    } else if(IsNow(weapon.m_nTimer) && !isEmpty)
+        RzAudio.PlayFrontEndSound(SOUND_WEAPON_END, weapon.m_eWeaponType);
+    weapon.Update(m_audioEntityId, nullptr);
+}
+
+// ---------------------------------------------------------------- landing
+
+// Who runs on has no time for a landing.
+void CPlayerPed::RunningLand(CPad *pad) {
+    CAnimBlendAssociation *land = RpAnimBlendClumpGetAssociation(GetClump(), ANIM_FALL_LAND);
+    const Stick stick(*pad);
+    if(!land || land->currentTime != 0.0f || m_fMoveSpeed <= 1.5f || (stick.x == 0.0f && stick.y == 0.0f))
+        return;
+    land->blendDelta = -1000.0f;
+    land->flags |= ASSOC_DELETE_FADED_OUT;
+    if(CAnimBlendAssociation *run = CAnimManager::AddAnimation(GetClump(), ANIMGROUP_MAN, ANIM_JUMP_LAND))
+        run->SetFinishCallback(FinishJumpCB, this);
+    if(m_nPedState == PED_JUMP)
+        RestorePreviousState();
+}

@@ -1,0 +1,68 @@
+#include "run/GameRun.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <sstream>
+
+struct Place {
+    float x = 0.0f, y = 0.0f, z = 0.0f;
+};
+
+static Place Find(const GameRun &run, const char *shot, const char *who = "player") {
+    Place place;
+    std::istringstream(run.Record(shot, who)) >> place.x >> place.y >> place.z;
+    return place;
+}
+
+static float GetWay(const GameRun &run, const char *from, const char *to) {
+    const Place a = Find(run, from), b = Find(run, to);
+    return std::hypot(b.x - a.x, b.y - a.y);
+}
+
+// Through the market with every control: keys, mouse and a controller.
+TEST(CityPlayer, WalksThroughTheMarket) {
+    GameRun run("wait 1200\n"
+                "shot start\n"
+                "key W 1500\n"
+                "wait 500\n"
+                "shot ran\n"
+                "mouse 300 0\n" // about a third of a turn
+                "hold LSHIFT\n"
+                "hold W\n"
+                "wait 1500\n"
+                "key SPACE\n"
+                "wait 350\n"
+                "shot jumps\n"
+                "wait 700\n"
+                "release W\n"
+                "release LSHIFT\n"
+                "wait 800\n"
+                "shot stopped\n"
+                "key C\n"
+                "wait 700\n"
+                "shot ducks\n"
+                "key C\n"
+                "debug Player|A weapon of each kind\n"
+                "scroll -1\n"
+                "wait 500\n"
+                "pad 0 lefty 0.5\n" // slowly backwards
+                "wait 1500\n"
+                "pad 0 lefty 0\n"
+                "unplug 0\n"
+                "wait 500\n"
+                "shot back\n"
+                "view -88 100 14 180 -10\n"
+                "shot above\n"
+                "quit\n");
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_EQ(run.Record("above", "assertions"), "0") << run.Output();
+    EXPECT_NEAR(GetWay(run, "start", "ran"), 8.0f, 1.5f);
+    EXPECT_GT(GetWay(run, "ran", "jumps"), 8.0f);
+    const Place jumps = Find(run, "jumps"), stopped = Find(run, "stopped"), camera = Find(run, "stopped", "camera");
+    EXPECT_GT(jumps.z, stopped.z + 0.3f);
+    EXPECT_LT(GetWay(run, "stopped", "ducks"), 0.1f);
+    EXPECT_NEAR(GetWay(run, "ducks", "back"), 2.2f, 0.8f);
+    EXPECT_NEAR(std::hypot(camera.x - stopped.x, camera.y - stopped.y), 3.6f, 0.5f) << "the camera is behind him";
+    EXPECT_NEAR(Find(run, "above", "camera").z, 14.0f, 0.1f) << "until a script wants to see something else";
+}
