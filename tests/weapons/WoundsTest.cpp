@@ -89,7 +89,6 @@ TEST_F(Wounds, OfBlastsAndFlames) {
     CPed *near = AddPed(0.0f, 3.0f), *far = AddPed(0.0f, 30.0f), *burning = AddPed(20.0f, 0.0f);
     CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_GRENADE, { 0.0f, 0.0f, 0.5f }, 0);
     gFireManager.StartFire(burning, nullptr, 0.8f, true);
-    burning->m_fleeTimer = CTimer::m_snTimeInMilliseconds + 10000;
     Frames(1.0f);
     EXPECT_TRUE(near->IsDyingOrDead());
     EXPECT_EQ(far->m_fHealth, 100.0f);
