@@ -82,7 +82,11 @@ Texture MakeFarTexture(const std::vector<Texture> &ground, const std::vector<Tex
             const int cell = NUM_FAR_COLOURS + int(sheet) * 3 + wall, size = source.width / NUM_WALL_CELLS;
             Require(cell < COLUMNS * COLUMNS, "the far texture is full");
             for(int i = 0; i < FAR_WINDOWS * FAR_WINDOWS; i++) {
-                const int look = i * 7 % 5 == 0 ? WALL_WINDOW_RICH : WALL_WINDOW, part = CELL / FAR_WINDOWS;
+                const int part = CELL / FAR_WINDOWS;
+                const bool isGroundFloor = i >= FAR_STOREYS * FAR_WINDOWS;
+                const int look = isGroundFloor    ? i % FAR_WINDOWS == 2 ? WALL_DOOR : WALL_SHOP
+                                 : i * 7 % 5 == 0 ? WALL_WINDOW_RICH
+                                                  : WALL_WINDOW;
                 Shrink(source, look * size, wall * size, size, size, atlas,
                        cell % COLUMNS * CELL + i % FAR_WINDOWS * part, cell / COLUMNS * CELL + i / FAR_WINDOWS * part,
                        part);

@@ -25,7 +25,8 @@ enum FarColour {
     NUM_FAR_COLOURS
 };
 
-constexpr int FAR_WINDOWS = 4; // bays and storeys in the cell of a wall
+constexpr int FAR_WINDOWS = 4; // bays and rows in the cell of a wall
+constexpr int FAR_STOREYS = 3; // rows with windows; the last one is a ground floor with shops
 
 Vec2 FarPoint(FarColour colour); // one colour, the same all over
 CellArea FarWallArea(int sheet, int wall);

@@ -1,5 +1,7 @@
 #include "art/PropAtlas.h"
 
+#include <algorithm>
+
 #include "art/Lettering.h"
 
 namespace democity {
@@ -292,6 +294,8 @@ void Shape::Turned(PropCell cell, Vec3 foot, const std::vector<Vec2> &outline, i
     const Vec2 rim = outline.front();
     if(rim.x > 0.08f && foot.z + rim.y < 0.05f)
         Turned(cell, foot, { { 0, rim.y }, rim }, sides);
+    if(isForAfar)
+        sides = std::max(sides / 2, 3);
 
     const CellArea area = PropArea(cell);
     const uint16_t t = mesh.Texture("props");

@@ -82,6 +82,7 @@ Texture MakePropTexture(); // named "props"
 class Shape {
 public:
     Mesh mesh;
+    static inline bool isForAfar = false; // round things get half their sides
 
     void Quad(PropCell cell, Vec3 a, Vec3 b, Vec3 c, Vec3 d, float glow = 0); // counter-clockwise from its front
     void TwoSided(PropCell cell, Vec3 a, Vec3 b, Vec3 c, Vec3 d);

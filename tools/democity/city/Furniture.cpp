@@ -656,8 +656,14 @@ private:
 };
 
 std::vector<FurnitureModel> MakeFurniture() {
-    Catalogue catalogue;
+    Catalogue catalogue, fromAfar;
     catalogue.Make();
+    Shape::isForAfar = true;
+    fromAfar.Make();
+    Shape::isForAfar = false;
+    for(size_t i = 0; i < catalogue.models.size(); i++)
+        if(catalogue.models[i].coarser.IsEmpty())
+            catalogue.models[i].coarser = std::move(fromAfar.models[i].shapes[0]);
     return std::move(catalogue.models);
 }
 

@@ -550,17 +550,29 @@ private:
 
     void AddFarSide(const Face &face, int bays, bool gable, SideKind kind) {
         const CellArea area = FarWallArea(m_form.sheet, m_form.wall);
-        const int storeys = m_form.storeys;
-        for(int j = 0; j < storeys; j += FAR_WINDOWS)
-            for(int i = 0; i < bays; i += FAR_WINDOWS) {
-                const int nb = std::min(FAR_WINDOWS, bays - i), ns = std::min(FAR_WINDOWS, storeys - j);
-                const float s0 = face.length * float(i) / float(bays), s1 = face.length * float(i + nb) / float(bays);
-                const float z0 = j == 0 ? m_foot : m_floor + float(j) * m_form.storeyHeight;
-                const float z1 = m_floor + float(j + ns) * m_form.storeyHeight;
-                m_piece.far.Quad("far", face.At(s0, z0), face.At(s1, z0), face.At(s1, z1), face.At(s0, z1),
-                                 { area.u0, Mix(area.v0, area.v1, float(ns) / FAR_WINDOWS) },
-                                 { Mix(area.u0, area.u1, float(nb) / FAR_WINDOWS), area.v0 });
+        if(kind == SIDE_PARTY) { // without windows
+            const Vec2 wall{ Mix(area.u0, area.u1, 0.02f), Mix(area.v0, area.v1, 0.02f) };
+            m_piece.far.Quad("far", face.At(0, m_foot), face.At(face.length, m_foot), face.At(face.length, m_eaves),
+                             face.At(0, m_eaves), wall, wall);
+        } else {
+            const bool hasShops = kind == SIDE_STREET && m_form.shops > 0;
+            for(int storey = 0, count; storey < m_form.storeys; storey += count) {
+                const bool isShops = hasShops && storey == 0;
+                count = isShops ? 1 : std::min(FAR_STOREYS, m_form.storeys - storey);
+                const float z0 = storey == 0 ? m_foot : m_floor + float(storey) * m_form.storeyHeight;
+                const float z1 = m_floor + float(storey + count) * m_form.storeyHeight;
+                const float high = isShops ? FAR_STOREYS : 0; // rows of the cell
+                for(int i = 0; i < bays; i += FAR_WINDOWS) {
+                    const int nb = std::min(FAR_WINDOWS, bays - i);
+                    const float s0 = face.length * float(i) / float(bays),
+                                s1 = face.length * float(i + nb) / float(bays);
+                    m_piece.far.Quad(
+                        "far", face.At(s0, z0), face.At(s1, z0), face.At(s1, z1), face.At(s0, z1),
+                        { area.u0, Mix(area.v0, area.v1, (high + float(count)) / FAR_WINDOWS) },
+                        { Mix(area.u0, area.u1, float(nb) / FAR_WINDOWS), Mix(area.v0, area.v1, high / FAR_WINDOWS) });
+                }
             }
+        }
         if(gable)
             AddFarGable(face, area, kind);
     }
@@ -659,9 +671,9 @@ void AddWall(Piece &piece, const WallForm &form, Random &random) {
     const float top = form.floor + float(form.storeys) * form.storeyHeight;
     piece.solid.Quad({ form.a, form.floor }, { form.b, form.floor }, { form.b, top }, { form.a, top }, SURFACE_DEFAULT);
     const CellArea area = FarWallArea(form.sheet, form.wall);
-    for(int j = 0; j < form.storeys; j += FAR_WINDOWS)
+    for(int j = 0; j < form.storeys; j += FAR_STOREYS)
         for(int i = 0; i < form.bays; i += FAR_WINDOWS) {
-            const int ns = std::min(FAR_WINDOWS, form.storeys - j), nb = std::min(FAR_WINDOWS, form.bays - i);
+            const int ns = std::min(FAR_STOREYS, form.storeys - j), nb = std::min(FAR_WINDOWS, form.bays - i);
             const float z0 = form.floor + float(j) * form.storeyHeight, z1 = z0 + float(ns) * form.storeyHeight;
             piece.far.Quad("far", at(float(i), z0, 0), at(float(i + nb), z0, 0), at(float(i + nb), z1, 0),
                            at(float(i), z1, 0), { area.u0, Mix(area.v0, area.v1, float(ns) / FAR_WINDOWS) },

@@ -53,7 +53,7 @@ public:
             m_sheet = FindSheet(sheet);
             m_piece = &m_town.NewPiece("h_" + std::string(m_block.area->name) + "_" + std::to_string(i), sheet,
                                        m_block.area->district);
-            m_piece->drawDistance = 170;
+            m_piece->drawDistance = 160;
             BuildRow(rows[i], rows[(i + rows.size() - 1) % rows.size()], rows[(i + 1) % rows.size()]);
         }
     }
