@@ -113,9 +113,21 @@ static bool isFlagSet(const char *name) {
     return value && atoi(value) != 0;
 }
 
+// What programs can still have, in bytes: the system gives up files that it keeps in memory for later.
+static uint64_t findAvailableMemory() {
+    unsigned long long kilobytes = 0;
+    if(FILE *file = fopen("/proc/meminfo", "r")) {
+        char line[128];
+        while(kilobytes == 0 && fgets(line, sizeof(line), file))
+            sscanf(line, "MemAvailable: %llu kB", &kilobytes);
+        fclose(file);
+    }
+    return kilobytes > 0 ? kilobytes * 1024 : uint64_t(sysconf(_SC_AVPHYS_PAGES)) * sysconf(_SC_PAGESIZE);
+}
+
 static void measureMemory() {
     const uint64_t pageSize = sysconf(_SC_PAGESIZE);
-    _dwMemAvailPhys = sysconf(_SC_AVPHYS_PAGES) * pageSize;
+    _dwMemAvailPhys = findAvailableMemory();
     if(getenv("DUNX_AUTOSHOT") && isFlagSet("DUNX_AUTOSHOT_DETERMINISTIC"))
         _dwMemAvailPhys = 4ULL << 30; // so that streaming decides the same in every run
     kx7_debug("[DBG]: Physical memory size %llu\n",

@@ -20,6 +20,8 @@
 #include "skel/Skeleton.h"
 #include "window/Alert.h"
 
+#include <algorithm>
+#include <cmath>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -99,14 +101,28 @@ static void runFrontend() {
         startPlaying();
 }
 
-static void runFrameWhenDue() {
+// Milliseconds until the frame limiter lets the next frame of play begin; below 0 it is due.
+static float timeUntilFrame() {
     const CMenuManager &menu = FrontEndMenuManager;
-    const float elapsed =
-        static_cast<float>(CTimer::GetCurrentTimeInCycles()) / static_cast<float>(CTimer::GetCyclesPerMillisecond());
     // Without measurements no time ever seems to pass.
     const bool isLimited = (menu.m_PrefsFrameLimiter || menu.m_PrefsFrameGeneration) && !CTimer::ms_bNoMeasurement;
-    if(gbMainLoopActive && (!isLimited || 1000.0f / static_cast<float>(RsGlobal.maxFPS) < elapsed))
+    if(!isLimited || gGameState != GS_PLAYING_GAME || gbModelViewer)
+        return -1.0f;
+    const float elapsed =
+        static_cast<float>(CTimer::GetCurrentTimeInCycles()) / static_cast<float>(CTimer::GetCyclesPerMillisecond());
+    return 1000.0f / static_cast<float>(RsGlobal.maxFPS) - elapsed;
+}
+
+static void runFrameWhenDue() {
+    if(gbMainLoopActive && timeUntilFrame() < 0.0f)
         RsEventHandler(RSEV_IDLE, &RsGlobal);
+}
+
+// Takes what happened. While no frame is due it sleeps until something happens; the last millisecond is too short to
+// sleep through.
+static void pollEvents() {
+    const float wholeMilliseconds = std::floor(timeUntilFrame()) - 1.0f;
+    rw::mtl::platformPollEvents(std::max(wholeMilliseconds, 0.0f) / 1000.0);
 }
 
 static void runState() {
@@ -158,7 +174,7 @@ static void runUntilInterrupted() {
         startModelViewer();
     while(!RsGlobal.quit && !FrontEndMenuManager.m_bRestartRequested && !gbQuitRequested) {
         psInputScriptFrame();
-        rw::mtl::platformPollEvents(0);
+        pollEvents();
         if(gbModelViewer)
             TheModelViewer();
         else if(gbRenderingRefused)

@@ -121,6 +121,9 @@ TEST_F(PedModel, FarPeopleAreDrawnCoarser) {
         EXPECT_EQ(RpSkinGetNumBones(RpSkinGeometryGetSkin(coarser)), RpSkinGetNumBones(RpSkinGeometryGetSkin(whole)));
         EXPECT_EQ(RpGeometryGetMaterial(coarser, 0), RpGeometryGetMaterial(whole, 0));
     }
+    CVisibilityPlugins::ms_areInVehicle = true; // little of him is seen
+    EXPECT_EQ(drawFrom(20.0f), drawFrom(40.0f));
+    CVisibilityPlugins::ms_areInVehicle = false;
     EXPECT_EQ(RpAtomicGetGeometry(atomic), whole);
     atomic->pipeline = nullptr;
     pipeline->destroy();

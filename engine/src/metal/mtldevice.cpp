@@ -51,6 +51,7 @@ static int32 fail(int line, const char *message) {
 static void takeFrameSlot() {
     if(g.frameSlotHeld)
         return;
+    submitUploads();
     frameSemaphore.acquire();
     g.frameSlotHeld = true;
     g.frameIndex = (g.frameIndex + 1) % FRAMES_IN_FLIGHT;
@@ -143,16 +144,40 @@ void submitAndWait() {
     g.commandBuffer = nullptr;
 }
 
+static RingSlice ownBuffer(uint32 length) {
+    const gpu::Ref<gpu::Buffer> own = g.device->newBuffer(length, "one-off");
+    return { own, 0, own ? own->contents() : nullptr };
+}
+
 RingSlice ringAlloc(uint32 length) {
     getCommandBuffer();
     const uint32 aligned = (g.ringOffset + RING_ALIGNMENT - 1) & ~(RING_ALIGNMENT - 1);
-    if(RING_SIZE < uint64(aligned) + length) {
-        const gpu::Ref<gpu::Buffer> own = g.device->newBuffer(length, "one-off");
-        return { own, 0, own ? own->contents() : nullptr };
-    }
+    if(RING_SIZE < uint64(aligned) + length)
+        return ownBuffer(length);
     g.ringOffset = aligned + length;
     const gpu::Ref<gpu::Buffer> &ring = g.rings[g.frameIndex];
     return { ring, aligned, static_cast<uint8 *>(ring->contents()) + aligned };
+}
+
+gpu::BlitEncoder *getUploadEncoder() {
+    if(g.frameSlotHeld)
+        return getBlitEncoder();
+    if(!g.uploadEncoder) {
+        g.uploads = g.queue->commandBuffer();
+        g.uploadEncoder = g.uploads->blitEncoder("uploads");
+    }
+    return g.uploadEncoder.get();
+}
+
+RingSlice uploadAlloc(uint32 length) { return g.frameSlotHeld ? ringAlloc(length) : ownBuffer(length); }
+
+void submitUploads() {
+    if(!g.uploads)
+        return;
+    g.uploadEncoder->end();
+    g.uploadEncoder = nullptr;
+    g.uploads->commit();
+    g.uploads = nullptr;
 }
 
 // ---------------------------------------------------------------- cameras
@@ -522,6 +547,7 @@ static int32 startDevice() {
 }
 
 static int32 stopDevice() {
+    submitUploads();
     submitAndWait();
     resetClearFlags();
     if(g.frameSlotHeld) {

@@ -33,6 +33,9 @@ struct MtlGlobals {
     gpu::Ref<gpu::CommandBuffer> commandBuffer;
     gpu::Ref<gpu::RenderEncoder> renderEncoder;
     gpu::Ref<gpu::BlitEncoder> blitEncoder;
+    // Between two frames textures travel by themselves: waiting for a free frame would stop the game.
+    gpu::Ref<gpu::CommandBuffer> uploads;
+    gpu::Ref<gpu::BlitEncoder> uploadEncoder;
 
     // The next render pass.
     gpu::Ref<gpu::Texture> passColor, passDepth;
@@ -71,6 +74,11 @@ struct RingSlice {
     void *data; // null when the device has no memory left
 };
 RingSlice ringAlloc(uint32 length); // good until this frame was drawn
+
+// For pixels on their way into a texture: part of the frame when one has begun, else of what runs before the next one.
+gpu::BlitEncoder *getUploadEncoder();
+RingSlice uploadAlloc(uint32 length);
+void submitUploads();
 
 // ---------------------------------------------------------------- present (mtlpresent.cpp)
 

@@ -335,11 +335,11 @@ static void upload(Raster *raster, MtlRaster *native) {
     if(uint32(native->lockedLevel) >= texture->levels())
         return;
     const uint32 size = raster->stride * gpu::numRows(native->pixelFormat, raster->height);
-    const RingSlice slice = ringAlloc(size);
+    const RingSlice slice = uploadAlloc(size);
     if(!slice.data)
         return;
     memcpy(slice.data, raster->pixels, size);
-    gpu::BlitEncoder *blit = getBlitEncoder();
+    gpu::BlitEncoder *blit = getUploadEncoder();
     blit->copy(slice.buffer.get(), slice.offset, raster->stride, texture, native->lockedLevel,
                { 0, 0, uint32(raster->width), uint32(raster->height) });
     if(native->lockedLevel == 0 && native->autoMipmap && texture->levels() > 1)

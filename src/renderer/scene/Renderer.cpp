@@ -122,9 +122,11 @@ static void renderOccupants(CVehicle *vehicle) {
         if(ped && ped->m_nPedState == PED_DRIVING)
             ped->Render();
     };
+    CVisibilityPlugins::ms_areInVehicle = true;
     render(vehicle->pDriver);
     for(CPed *passenger : vehicle->pPassengers)
         render(passenger);
+    CVisibilityPlugins::ms_areInVehicle = false;
 }
 
 // Lit by the sun and by the lamps near it; burnt, hardly at all.

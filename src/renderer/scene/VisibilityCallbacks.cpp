@@ -274,9 +274,10 @@ void CVisibilityPlugins::RenderPedCB(RpAtomic *atomic) {
         return;
     const CClumpModelInfo *model = GetClumpModelInfo(clump);
     RpGeometry *const whole = RpAtomicGetGeometry(atomic), *coarser = nullptr;
+    const bool isFar = distance >= ms_pedFarDist || ms_areInVehicle;
     if(distance >= ms_pedMiddleDist && model && model->m_type == MITYPE_PED)
         coarser = static_cast<const CPedModelInfo *>(model)->GetCoarser(
-            whole, distance < ms_pedFarDist ? CPedModelInfo::DETAIL_MIDDLE : CPedModelInfo::DETAIL_FAR);
+            whole, isFar ? CPedModelInfo::DETAIL_FAR : CPedModelInfo::DETAIL_MIDDLE);
     // For this draw only: everybody else who asks a person for his geometry gets the whole one.
     if(coarser)
         atomic->geometry = coarser;

@@ -17,6 +17,7 @@ float CVisibilityPlugins::ms_bigVehicleLod1Dist;
 float CVisibilityPlugins::ms_pedMiddleDist;
 float CVisibilityPlugins::ms_pedFarDist;
 float CVisibilityPlugins::ms_pedLod1Dist;
+bool CVisibilityPlugins::ms_areInVehicle;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaList;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaBoatAtomicList;
 

@@ -118,6 +118,7 @@ public:
     static float ms_pedMiddleDist; // a coarser look from here on
     static float ms_pedFarDist;    // and from here on the coarsest
     static float ms_pedLod1Dist;
+    static bool ms_areInVehicle; // the people drawn now: little of them is seen, so the coarsest look comes early
 
     struct AlphaObjectInfo {
         union {
