@@ -36,6 +36,14 @@ static myFILE *GetOpenFile(int fd) {
     return myfiles[fd].file ? &myfiles[fd] : nullptr;
 }
 
+// Some editors begin a text with a mark of three bytes, which would be part of its first word.
+static void SkipByteOrderMark(FILE *file) {
+    const long start = ftell(file);
+    char mark[3] = {};
+    if(fread(mark, 1, sizeof(mark), file) != sizeof(mark) || memcmp(mark, "\xEF\xBB\xBF", sizeof(mark)) != 0)
+        fseek(file, start, SEEK_SET);
+}
+
 static int myfopen(const char *name, const char *mode) {
     int fd = 1;
     while(fd < NUMFILES && myfiles[fd].file)
@@ -51,6 +59,8 @@ static int myfopen(const char *name, const char *mode) {
     realMode[length + 1] = '\0';
     myfiles[fd].isText = !strchr(mode, 'b');
     myfiles[fd].file = _fcaseopen(name, realMode);
+    if(myfiles[fd].isText && myfiles[fd].file && *realMode == 'r')
+        SkipByteOrderMark(myfiles[fd].file);
     return myfiles[fd].file ? fd : 0;
 }
 
@@ -197,6 +207,7 @@ int CFileMgr::LoadFile(const char *name, void *buffer, int maxlen, const char *m
     if(fd == 0)
         return -1;
     const myFILE &file = myfiles[fd];
+    SkipByteOrderMark(file.file); // tables are read this way too, and no other file begins like that
     char *text = static_cast<char *>(buffer);
     int len = static_cast<int>(myfread(file, text, maxlen));
     KX7_CHECK(len < maxlen); // the zero needs a place as well

@@ -26,7 +26,7 @@ bool ReplaceFile(const char *name, const void *data, size_t size) {
 
     struct stat old;
     const bool hasOld = stat(target.c_str(), &old) == 0;
-    const std::string beside = target + ".new";
+    const std::string beside = target + ".new" + std::to_string(getpid()); // two games may save at once
     if(WriteWhole(beside, data, size, hasOld ? &old : nullptr) && rename(beside.c_str(), target.c_str()) == 0)
         return true;
     unlink(beside.c_str());

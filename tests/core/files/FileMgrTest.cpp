@@ -62,6 +62,17 @@ TEST_F(FileMgr, FoldsLineEndsOfTexts) {
     EXPECT_EQ(folder.Read("b.txt"), "x\r\ny");
 }
 
+TEST_F(FileMgr, TextsLoseTheMarkOfTheirEditor) {
+    folder.Write("a.txt", "\xEF\xBB\xBFobjs\n");
+    EXPECT_EQ(ReadAll("a.txt", "r"), "objs\n");
+    EXPECT_EQ(ReadAll("a.txt", "rb").size(), 8u);
+    char table[16];
+    EXPECT_EQ(CFileMgr::LoadFile("a.txt", table, sizeof(table)), 5);
+    EXPECT_STREQ(table, "objs\n");
+    folder.Write("b.txt", "ab");
+    EXPECT_EQ(ReadAll("b.txt", "r"), "ab");
+}
+
 TEST_F(FileMgr, ReadsLines) {
     folder.Write("a.txt", "one\r\ntwo three\n");
     char line[6];
