@@ -46,6 +46,14 @@ void BuildMarket(Town &town, const Block &block) {
             town.Put("planter1", middle + Vec2{ x * 0.55f, y * 0.35f }, PI / 2);
             town.Put("parkbench1", middle + Vec2{ x * 0.32f, y * 0.42f }, y > 0 ? PI : 0);
         }
+
+    // The traders' own, at the corner where the game begins: something for every taste.
+    float x = -26.3f;
+    for(const int model : { 135, 141, 143, 140 }) {
+        const Vec2 at = middle + Vec2{ x, 19.5f };
+        town.parked.push_back({ Vec3(at, town.ground.At(at, 8) + 0.04f), 0, model, true });
+        x += 3.4f;
+    }
 }
 
 void BuildTownHall(Town &town, const Block &block) {

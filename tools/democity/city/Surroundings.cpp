@@ -151,9 +151,10 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
     for(const Parked &p : town.parked) {
         // Colours as they come; now and then an alarm or a locked door; 101: again and again.
         std::snprintf(line, sizeof line,
-                      "    CREATE_CAR_GENERATOR %.1f %.1f %.1f %.1f %d -1 -1 0 10 15 0 10000 $place\n"
+                      "    CREATE_CAR_GENERATOR %.1f %.1f %.1f %.1f %d -1 -1 %s 0 10000 $place\n"
                       "    SWITCH_CAR_GENERATOR $place 101\n",
-                      double(p.pos.x), double(p.pos.y), double(p.pos.z), double(p.heading * 180 / PI), p.model);
+                      double(p.pos.x), double(p.pos.y), double(p.pos.z), double(p.heading * 180 / PI), p.model,
+                      p.isForStart ? "1 0 0" : "0 10 15");
         text += line;
     }
     // Saved games are recognised by their first garage, so it has to be this one. It lies in the sea, and nobody opens

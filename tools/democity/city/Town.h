@@ -41,7 +41,8 @@ struct Occluder {
 struct Parked {
     Vec3 pos;
     float heading;
-    int model = -1; // -1: what people drive around here
+    int model = -1;          // -1: what people drive around here
+    bool isForStart = false; // unlocked, without an alarm, and there however near one is
 };
 
 // A floor with a door that moves: one corner, and the two beside it.
