@@ -24,7 +24,8 @@ enum eAnimFlag : uint16_t {
     ASSOC_FIDGET = 0x200,           // what people do who have nothing to do
     ASSOC_LETS_WALK = 0x400,        // goes on over a walk without stopping its steps
     ASSOC_KEEPS_STANCE = 0x800,     // nothing else may begin, and the player waits
-    ASSOC_ON_THE_FRONT = 0x1000     // ends lying face down
+    ASSOC_ON_THE_FRONT = 0x1000,    // ends lying face down
+    ASSOC_IN_VEHICLE = 0x2000       // what people do in their seats
 };
 
 // A place in the list of what plays on a clump. The first one's prev is the head in the clump's data.

@@ -38,6 +38,7 @@ enum FixedModelId {
     MODEL_SWAT_VAN = 157,
     MODEL_SECURITY_VAN = 158,
     MODEL_POLICE_BOAT = 160,
+    MODEL_SMALL_BUS = 161, // everybody gets in in front
     MODEL_TANK = 162,
     MODEL_ARMY_TRUCK = 163,
     MODEL_POLICE_HELI = 165,

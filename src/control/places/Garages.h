@@ -20,6 +20,7 @@ public:
     static bool HasCarBeenDroppedOffYet(int16_t garage);
     // In large letters, for some time (ms); numbers of -1 are left out.
     static void TriggerMessage(const char *key, int32_t number, uint16_t duration, int32_t number2);
+    static bool IsPointWithinAnyGarage(const CVector &point);
     // For the camera, which has no room inside.
     static bool IsPointInAGarageCameraZone(const CVector &point);
     static bool CameraShouldBeOutside();

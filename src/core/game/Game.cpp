@@ -48,6 +48,7 @@
 #include "extras/scenes/EffectScenes.h"
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
+#include "extras/scenes/SeatScenes.h"
 #include "extras/scenes/VehicleScenes.h"
 #include "extras/scenes/WaterScenes.h"
 #include "extras/scenes/WeaponScenes.h"
@@ -178,6 +179,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CWeaponScenes::Init();
     CPeopleScenes::Init();
     CCrowdScenes::Init();
+    CSeatScenes::Init();
     return true;
 }
 

@@ -52,8 +52,8 @@ static bool IsReady(int model) {
     return CStreaming::IsLoaded(model);
 }
 
-static CVehicle *PutDown(int model, const CVector &place, float heading) {
-    CVehicle *vehicle = Make(model);
+CVehicle *CVehicleScenes::PutDown(int model, const CVector &place, float heading) {
+    CVehicle *vehicle = IsReady(model) ? Make(model) : nullptr;
     if(!vehicle)
         return nullptr;
     vehicle->bHasBeenOwnedByPlayer = true;
@@ -122,7 +122,7 @@ static void CrashTest() {
                             right * (side * RUN_UP);
             bool found;
             place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
-            if(CVehicle *car = IsReady(model) ? PutDown(model, place, heading + side * HALFPI) : nullptr)
+            if(CVehicle *car = CVehicleScenes::PutDown(model, place, heading + side * HALFPI))
                 car->m_vecMoveSpeed = right * (-side * (30.0f + 25.0f * static_cast<float>(pair)) / 180.0f);
         }
 }

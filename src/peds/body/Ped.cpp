@@ -91,25 +91,13 @@ void CPed::DeleteRwObject() { CPhysical::DeleteRwObject(); }
 
 // ---------------------------------------------------------------- death
 
-uint8_t GetDoorFlag(uint16_t door) {
-    switch(door) {
-    case VEHICLE_DOOR_LEFT_FRONT: return DOOR_FLAG_LEFT_FRONT;
-    case VEHICLE_DOOR_LEFT_REAR: return DOOR_FLAG_LEFT_REAR;
-    case VEHICLE_DOOR_RIGHT_FRONT: return DOOR_FLAG_RIGHT_FRONT;
-    case VEHICLE_DOOR_RIGHT_REAR: return DOOR_FLAG_RIGHT_REAR;
-    default: return 0;
-    }
-}
-
-// His seat and his door are free again.
+// His seat is free again.
 static void LeaveVehicle(CPed &ped) {
     CVehicle &vehicle = *ped.m_pMyVehicle;
     if(vehicle.pDriver == &ped)
         vehicle.pDriver = nullptr;
     else
         vehicle.RemovePassenger(&ped);
-    if(ped.m_nPedState == PED_EXIT_CAR || ped.m_nPedState == PED_DRAG_FROM_CAR)
-        vehicle.m_gettingOutFlags &= ~GetDoorFlag(ped.m_vehDoor);
     ped.m_bInVehicle = false;
     ped.m_pMyVehicle = nullptr;
 }
@@ -133,6 +121,7 @@ CPed::~CPed() {
         LeaveVehicle(*this);
     else if(m_nPedState == PED_CARJACK || m_nPedState == PED_ENTER_CAR)
         QuitEnteringCar();
+    ReleaseDoor();
     if(m_pFire)
         m_pFire->Extinguish();
     ClearWeapons();

@@ -47,9 +47,16 @@ enum ePedVehicleDoor : uint16_t {
     VEHICLE_DOOR_RIGHT_FRONT = 11,
     VEHICLE_DOOR_RIGHT_REAR = 12,
     VEHICLE_DOOR_LEFT_FRONT = 15, // the driver's
-    VEHICLE_DOOR_LEFT_REAR = 16
+    VEHICLE_DOOR_LEFT_REAR = 16,
+
+    // Of a bike the left ones are its sides, and there are more ways.
+    BIKE_DOOR_JUMP_PILLION = 8, // off, while it moves
+    BIKE_DOOR_JUMP = 18,
+    BIKE_DOOR_FRONT = 19 // its rider is kicked off
 };
-uint8_t GetDoorFlag(uint16_t door); // eDoorFlag
+
+// For what a vehicle keeps a door free.
+enum eDoorUse : uint8_t { DOOR_USE_NONE, DOOR_USE_IN, DOOR_USE_OUT };
 
 // Everybody in the city, the player included. One record for all kinds: the state machine, what he wants, sees, carries
 // and remembers. Times are milliseconds of the game clock, angles radians. Pointers to entities are registered
@@ -356,7 +363,12 @@ public:
     void Duck();
     void SetWeaponLockOnTarget(CEntity *target);
 
-    // ================ Getting in: seats/EnterCar.cpp, EnterCarSteps.cpp. Doors are ePedVehicleDoor.
+    // ================ Getting in: seats/EnterCar.cpp, EnterCarSteps.cpp, MountBike.cpp, TakeSeat.cpp. Doors are
+    // ePedVehicleDoor.
+
+    // The vehicle counts him, and nobody else uses these doors (eDoorFlag), until he is through or gives up.
+    void TakeDoor(eDoorUse use, CVehicle *vehicle, uint32_t flags);
+    void ReleaseDoor();
 
     void SetSeekCar(CVehicle *vehicle, uint32_t door);
     void SetEnterCar(CVehicle *vehicle, uint32_t door);
@@ -394,7 +406,7 @@ public:
     static void PedSetQuickDraggedOutCarPositionCB(CAnimBlendAssociation *association, void *ped);
     static void PedSetDraggedOutCarPositionCB(CAnimBlendAssociation *association, void *ped);
 
-    // ================ Seated, on boats and trains, driving: seats/InCar.cpp, InBoat.cpp, Driving.cpp
+    // ================ Seated, on boats and trains: seats/InCar.cpp, InBoat.cpp
 
     void SetPedPositionInCar();
     void AddInCarAnims(CVehicle *vehicle, bool isDriver);
@@ -696,6 +708,9 @@ public:
     float m_fAcceptableHeadingOffset = 0.1f;
     CVehicle *m_pMyVehicle = nullptr; // drives it, rides in it or gets into it
     bool m_bInVehicle = false;
+    CVehicle *m_pDoorVehicle = nullptr; // of TakeDoor()
+    eDoorUse m_doorUse = DOOR_USE_NONE;
+    uint8_t m_doorFlags = 0;
     bool m_bRunningToPhone = false;
     int16_t m_phoneId = -1;
     eCrimeType m_nReportedCrime = CRIME_NONE;

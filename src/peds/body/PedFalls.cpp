@@ -25,9 +25,12 @@ static CPed *CallbackPed(void *ped) { return static_cast<CPed *>(ped); }
 
 // ---------------------------------------------------------------- dying
 
+// Half-way in or out, he is outside.
 static void LeaveDoor(CPed &ped) {
     if(!ped.m_bInVehicle && (ped.m_nPedState == PED_CARJACK || ped.m_nPedState == PED_ENTER_CAR))
         ped.QuitEnteringCar();
+    else if(ped.m_bInVehicle && (ped.m_nPedState == PED_EXIT_CAR || ped.m_nPedState == PED_DRAG_FROM_CAR))
+        CPed::PedSetOutCarCB(nullptr, &ped);
 }
 
 // Whoever sits there dead and cannot fall out of the door is not seen any more.
@@ -140,6 +143,7 @@ static CAnimBlendAssociation *StartFall(CPed &ped, AnimationId id) {
 void CPed::SetFall(int extraMs, AnimationId id, bool evenIfNotInControl) {
     if(m_attachedTo || (!IsPedInControl() && (!evenIfNotInControl || IsDyingOrDead())))
         return;
+    LeaveDoor(*this);
     ClearLookFlag();
     ClearAimFlag();
     ForgetQuickAim(*this);

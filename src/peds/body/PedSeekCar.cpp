@@ -4,8 +4,7 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "modelinfo/ModelIndices.h"
-#include "peds/body/Ped.h"
-#include "vehicles/base/Vehicle.h"
+#include "peds/seats/Seats.h"
 
 static uint32_t Now() { return CTimer::m_snTimeInMilliseconds; }
 
@@ -89,15 +88,6 @@ static bool GoOnWithoutDoor(CPed &ped, CVehicle &vehicle) {
     return false;
 }
 
-static const CPed *GetOccupant(const CPed &ped, const CVehicle &vehicle) {
-    switch(ped.m_vehDoor) {
-    case VEHICLE_DOOR_RIGHT_FRONT: return vehicle.pPassengers[0];
-    case VEHICLE_DOOR_LEFT_REAR: return vehicle.pPassengers[1];
-    case VEHICLE_DOOR_RIGHT_REAR: return vehicle.pPassengers[2];
-    default: return vehicle.pDriver;
-    }
-}
-
 static void ReachDoor(CPed &ped, CVehicle &vehicle) {
     ped.m_fRotationCur = ped.m_fRotationDest;
     if(ped.bSeekCarBlocked) {
@@ -112,7 +102,7 @@ static void ReachDoor(CPed &ped, CVehicle &vehicle) {
         ped.SetSolicit(1000);
     else if(!vehicle.CanPedEnterCar() || (ridesAlong && vehicle.m_numPassengers >= vehicle.m_maxPassengers))
         ped.RestorePreviousState();
-    else if(!ridesAlong && GetOccupant(ped, vehicle))
+    else if(!ridesAlong && FindVictim(ped, vehicle))
         ped.SetCarJack(&vehicle);
     else
         ped.SetEnterCar(&vehicle, ped.m_vehDoor);
@@ -144,7 +134,7 @@ void CPed::SeekCar() {
         SetMoveState(PEDMOVE_WALK);
     else if(bRunToTarget || (vehicle->pDriver && isRolling))
         SetMoveState(PEDMOVE_RUN);
-    bSeekCarBlocked = vehicle->m_gettingInFlags & GetDoorFlag(m_vehDoor);
+    bSeekCarBlocked = vehicle->m_gettingInFlags & GetDoorFlags(*vehicle, m_vehDoor);
 
     const float height = door.z - GetPosition().z;
     if(Seek() && !goesRound && height >= -0.5f && height < 1.6f)

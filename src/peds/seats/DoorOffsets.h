@@ -2,6 +2,8 @@
 
 #include "core/math/Vector.h"
 
+class CVehicle;
+
 // How far the animations carry a ped from beside a door to the seat, or out of it, as he sees it. Measured once, by
 // CPed::SetAnimOffsetForEnterOrExitVehicle().
 extern CVector vecPedCarDoorAnimOffset;
@@ -15,3 +17,5 @@ extern CVector vecPedScooterBikeJumpRhsAnimOffset;
 extern CVector vecPedCruiserBikeJumpRhsAnimOffset;
 extern CVector vecPedDirtBikeJumpRhsAnimOffset;
 extern CVector vecPedBikeKickAnimOffset;
+
+const CVector &GetBikeJumpOffset(const CVehicle &bike); // that of its kind

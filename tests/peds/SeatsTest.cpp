@@ -1,0 +1,153 @@
+#include "peds/seats/Seats.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/body/PedAnims.h"
+#include "peds/kinds/CivilianPed.h"
+#include "peds/population/Population.h"
+#include "peds/seats/DoorOffsets.h"
+#include "vehicles/ProvingGround.h"
+
+#include <algorithm>
+#include <cmath>
+
+// People and the demo city's vehicles on a flat field.
+class Seats : public ProvingGround {
+protected:
+    static constexpr int PERSON = 7;
+    static constexpr float SOLES = 1.04f;
+
+    static void SetUpTestSuite() {
+        ProvingGround::SetUpTestSuite();
+        CPed::SetAnimOffsetForEnterOrExitVehicle();
+    }
+    ~Seats() override {
+        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
+            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
+                delete ped;
+    }
+
+    static CAutomobile *Park(int model, float x = 0.0f, float y = 0.0f, float heading = 0.0f) {
+        CAutomobile *car = ProvingGround::Park(model, START + x, y, heading);
+        car->m_doorLock = CARLOCK_UNLOCKED;
+        Run(0.3f);
+        return car;
+    }
+    // Sits there already.
+    static CPed *Seat(CPed *ped, CVehicle *vehicle, eObjective objective = OBJECTIVE_ENTER_CAR_AS_DRIVER) {
+        ped->m_nObjective = objective;
+        ped->WarpPedIntoCar(vehicle);
+        ped->m_nObjective = OBJECTIVE_NONE;
+        if(vehicle->pDriver == ped)
+            vehicle->AutoPilot.m_nCarMission = CARMISSION_NONE;
+        return ped;
+    }
+
+    // Does nothing of his own accord.
+    static CPed *AddPed(float x, float y, ePedType type = PEDTYPE_CIVMALE) {
+        CPed *ped = CPopulation::AddPed(type, PERSON, { START + x, y, HEIGHT + SOLES });
+        ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
+        ped->SetPedState(PED_NONE);
+        ped->SetIdle();
+        return ped;
+    }
+    static bool IsSeated(const CPed *ped) { return ped->m_bInVehicle && ped->m_nPedState == PED_DRIVING; }
+
+    static void ExpectFree(const CVehicle *vehicle) {
+        EXPECT_EQ(vehicle->m_numGettingIn, 0);
+        EXPECT_EQ(vehicle->m_gettingInFlags, 0);
+        EXPECT_EQ(vehicle->m_gettingOutFlags, 0);
+        EXPECT_FALSE(vehicle->bIsBeingCarJacked);
+        EXPECT_EQ(vehicle->m_numPassengers, std::ranges::count_if(vehicle->pPassengers, [](CPed *p) { return p; }));
+    }
+};
+
+TEST_F(Seats, DoorsMirrorEachOther) {
+    CAutomobile *car = Park(FAMILY);
+    const CVector left = CPed::GetLocalPositionToOpenCarDoor(car, VEHICLE_DOOR_LEFT_FRONT, 1.0f);
+    const CVector right = CPed::GetLocalPositionToOpenCarDoor(car, VEHICLE_DOOR_RIGHT_FRONT, 1.0f);
+    EXPECT_FLOAT_EQ(left.x, -right.x);
+    EXPECT_FLOAT_EQ(left.y, right.y);
+    EXPECT_LT(left.x, car->GetColModel()->boundingBox.min.x); // beside the car, not in it
+}
+
+// By the door that is nearer, and over the seats if that is not the driver's.
+TEST_F(Seats, DriverGetsInAndOut) {
+    for(const int model : { SMALL, FAMILY, SPORTS, VAN, POLICE })
+        for(const float side : { -4.0f, 4.0f }) {
+            SCOPED_TRACE(testing::Message() << model << " from " << side);
+            CAutomobile *car = Park(model, 0.0f, 0.0f, 0.7f);
+            CPed *ped = AddPed(side, 0.0f);
+            ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+            EXPECT_LT(RunUntil([&] { return IsSeated(ped); }, 15.0f), 14.0f);
+            EXPECT_EQ(car->pDriver, ped);
+            EXPECT_TRUE(car->bEngineOn);
+            ExpectFree(car);
+            Run(0.1f);
+            CVector seat = car->GetVehicleModelInfo().m_positions[VEHICLE_POS_FRONTSEAT];
+            seat.x = -seat.x;
+            EXPECT_LT((ped->GetPosition() - car->GetMatrix() * seat).Magnitude(), 0.02f);
+
+            ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+            EXPECT_LT(RunUntil([&] { return !ped->m_bInVehicle; }, 10.0f), 9.0f);
+            EXPECT_EQ(car->pDriver, nullptr);
+            ExpectFree(car);
+            EXPECT_NEAR(ped->GetPosition().z, HEIGHT + SOLES, 0.05f);
+            GetOut(car);
+            delete ped;
+        }
+}
+
+TEST_F(Seats, PassengersTakeTheirDoors) {
+    CAutomobile *car = Park(FAMILY);
+    CPed *peds[] = { AddPed(3.0f, 2.0f), AddPed(-3.0f, -2.0f), AddPed(3.0f, -2.0f) };
+    for(CPed *ped : peds)
+        ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, car);
+    RunUntil([&] { return std::ranges::all_of(peds, IsSeated); }, 20.0f);
+    EXPECT_EQ(car->m_numPassengers, 3);
+    ExpectFree(car);
+    for(CPed *ped : peds)
+        ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    RunUntil([&] { return car->m_numPassengers == 0; }, 10.0f);
+    ExpectFree(car);
+    for(const CPed *ped : peds)
+        EXPECT_FALSE(ped->m_bInVehicle);
+}
+
+// Whoever wants his car gets it, and he lies or stands beside it; those with him get out too.
+TEST_F(Seats, DriverIsPulledOut) {
+    for(const int model : { FAMILY, SPORTS }) // in one go; a low car takes longer
+        for(const float side : { -4.0f, 4.0f }) {
+            SCOPED_TRACE(testing::Message() << model << " from " << side);
+            CAutomobile *car = Park(model);
+            CPed *driver = Seat(AddPed(10.0f, 0.0f), car);
+            driver->m_nCreatedBy = PED_CREATED_BY_POPULATION;
+            CPed *passenger = Seat(AddPed(12.0f, 0.0f), car, OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+            CPed *thief = AddPed(side, 0.0f, PEDTYPE_CRIMINAL);
+            thief->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+            RunUntil([&] { return car->pDriver == thief && car->m_numPassengers == 0 && !driver->m_bInVehicle; },
+                     20.0f);
+            EXPECT_EQ(car->pDriver, thief);
+            EXPECT_FALSE(driver->m_bInVehicle);
+            EXPECT_FALSE(passenger->m_bInVehicle);
+            ExpectFree(car);
+            Run(3.0f);
+            for(const CPed *ped : { driver, passenger }) {
+                EXPECT_TRUE(ped->bRespondsToCollision);
+                EXPECT_NEAR(ped->GetPosition().z, HEIGHT + SOLES, 0.1f);
+            }
+            GetOut(car);
+            for(CPed *ped : { driver, passenger, thief })
+                delete ped;
+        }
+}
+
+TEST_F(Seats, LockedCarStaysShut) {
+    CAutomobile *car = Park(FAMILY);
+    car->m_doorLock = CARLOCK_LOCKED;
+    CPed *ped = AddPed(-3.0f, 0.0f);
+    ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+    RunUntil([&] { return ped->m_nPedState == PED_ENTER_CAR; }, 10.0f);
+    RunUntil([&] { return ped->m_nObjective == OBJECTIVE_NONE; }, 5.0f);
+    EXPECT_EQ(ped->m_nPedState, PED_IDLE);
+    EXPECT_TRUE(car->IsDoorClosed(DOOR_FRONT_LEFT));
+    ExpectFree(car);
+}
