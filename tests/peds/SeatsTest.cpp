@@ -1,7 +1,7 @@
 #include "peds/seats/Seats.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/PedAnims.h"
-#include "peds/kinds/CivilianPed.h"
+#include "peds/kinds/CopPed.h"
 #include "peds/population/Population.h"
 #include "peds/seats/DoorOffsets.h"
 #include "vehicles/ProvingGround.h"
@@ -43,7 +43,8 @@ protected:
 
     // Does nothing of his own accord.
     static CPed *AddPed(float x, float y, ePedType type = PEDTYPE_CIVMALE) {
-        CPed *ped = CPopulation::AddPed(type, PERSON, { START + x, y, HEIGHT + SOLES });
+        CPed *ped = CPopulation::AddPed(type, type == PEDTYPE_COP ? int(COPTYPE_PATROL) : PERSON,
+                                        { START + x, y, HEIGHT + SOLES });
         ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
         ped->SetPedState(PED_NONE);
         ped->SetIdle();
@@ -150,4 +151,108 @@ TEST_F(Seats, LockedCarStaysShut) {
     EXPECT_EQ(ped->m_nPedState, PED_IDLE);
     EXPECT_TRUE(car->IsDoorClosed(DOOR_FRONT_LEFT));
     ExpectFree(car);
+}
+
+// ---------------------------------------------------------------- anything may happen half-way
+
+class SeatsInTrouble : public Seats {
+protected:
+    static constexpr int NUM_CARS = 3, NUM_PEDS = 8;
+
+    void Fill() {
+        const int models[] = { FAMILY, SPORTS, VAN, SMALL, COACH };
+        for(int i = 0; i < NUM_CARS; i++)
+            if(!CPools::GetVehicle(cars[i])) {
+                CAutomobile *car = ProvingGround::Park(models[Draw(5)], START, 14.0f * i, 0.1f * Draw(60));
+                car->m_doorLock = Draw(12) == 0 ? CARLOCK_LOCKED : CARLOCK_UNLOCKED;
+                cars[i] = CPools::GetVehicleRef(car);
+            }
+        for(int &handle : peds)
+            if(!CPools::GetPed(handle)) {
+                CPed *ped = AddPed(-12.0f + Draw(24), -6.0f + Draw(40), Draw(4) == 0 ? PEDTYPE_COP : PEDTYPE_CRIMINAL);
+                ped->m_nCreatedBy = Draw(2) == 0 ? PED_CREATED_BY_MISSION : PED_CREATED_BY_POPULATION;
+                handle = CPools::GetPedRef(ped);
+            }
+    }
+    static int Draw(int below) { return CGeneral::GetRandomNumberInRange(0, below); }
+    CPed *DrawPed() { return CPools::GetPed(peds[Draw(NUM_PEDS)]); }
+    CVehicle *DrawCar() { return CPools::GetVehicle(cars[Draw(NUM_CARS)]); }
+
+    static void Disturb(CPed *ped, CVehicle *car) {
+        switch(Draw(12)) {
+        case 0: ped->SetFall(500, ANIM_KO_SKID_FRONT, true); break;
+        case 1: ped->SetDie(); break;
+        case 2: delete ped; break;
+        case 3: car->BlowUpCar(nullptr); break;
+        case 4:
+            CWorld::Remove(car);
+            delete car;
+            break;
+        case 5: car->ApplyTurnForce(CVector(0.0f, 0.0f, 0.3f * car->m_fMass), car->GetRight()); break;
+        case 6: car->m_vecMoveSpeed = car->GetForward() * 0.3f; break;
+        case 7: ped->InflictDamage(nullptr, WEAPONTYPE_COLT45, 30.0f, PEDPIECE_TORSO, 0); break;
+        case 8: ped->ClearObjective(); break;
+        default: break;
+        }
+    }
+    void Order(CPed *ped, CVehicle *car) {
+        if(ped->m_bInVehicle && ped->m_pMyVehicle)
+            ped->SetObjective(OBJECTIVE_LEAVE_CAR, ped->m_pMyVehicle);
+        else if(!ped->IsDyingOrDead())
+            ped->SetObjective(Draw(3) == 0 ? OBJECTIVE_ENTER_CAR_AS_PASSENGER : OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+        numOrders++;
+    }
+    // The dead go, the others get out.
+    void Empty() {
+        for(int i = 0; i < 40; i++) {
+            for(const int handle : cars)
+                if(CVehicle *car = CPools::GetVehicle(handle))
+                    car->m_vecMoveSpeed = CVector(0.0f, 0.0f, car->m_vecMoveSpeed.z); // nobody brakes them
+            for(const int handle : peds) {
+                CPed *ped = CPools::GetPed(handle);
+                if(ped && ped->IsDyingOrDead())
+                    delete ped;
+                else if(ped && ped->m_bInVehicle)
+                    ped->SetObjective(OBJECTIVE_LEAVE_CAR, ped->m_pMyVehicle);
+                else if(ped)
+                    ped->ClearObjective();
+            }
+            Run(0.5f);
+        }
+    }
+
+    int cars[NUM_CARS] = { -1, -1, -1 }, peds[NUM_PEDS] = { -1, -1, -1, -1, -1, -1, -1, -1 };
+    int numOrders = 0;
+};
+
+// SEATS=10000 makes it a long one.
+TEST_F(SeatsInTrouble, LeaveNoDoorOrSeatInUse) {
+    const char *wanted = getenv("SEATS");
+    const int count = wanted ? atoi(wanted) : 150;
+    while(numOrders < count && !HasFailure()) {
+        for(int i = 0; i < 30; i++) {
+            Fill();
+            Order(DrawPed(), DrawCar());
+            Run(0.2f * Draw(8));
+            CPed *ped = DrawPed();
+            CVehicle *car = DrawCar();
+            if(ped && car && Draw(3) == 0)
+                Disturb(ped, car);
+        }
+        Empty();
+        for(const int handle : cars) {
+            const CVehicle *car = CPools::GetVehicle(handle);
+            if(!car)
+                continue;
+            SCOPED_TRACE(testing::Message() << "model " << car->m_modelIndex << " after " << numOrders);
+            ExpectFree(car);
+            EXPECT_EQ(car->pDriver, nullptr);
+            EXPECT_EQ(car->m_numPassengers, 0);
+        }
+        for(const int handle : peds)
+            if(const CPed *ped = CPools::GetPed(handle)) {
+                EXPECT_TRUE(ped->bRespondsToCollision) << "state " << ped->m_nPedState;
+                EXPECT_EQ(ped->m_doorUse, DOOR_USE_NONE);
+            }
+    }
 }

@@ -1,5 +1,6 @@
 #include "extras/scenes/SeatScenes.h"
 
+#include "collision/ColModel.h"
 #include "core/camera/Camera.h"
 #include "core/math/General.h"
 #include "core/pools/Pools.h"
@@ -8,6 +9,8 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/Ped.h"
 #include "peds/population/PedPlacement.h"
 #include "peds/population/Population.h"
@@ -76,13 +79,20 @@ static void Seat(int i, CVehicle &car, eObjective objective) {
 
 // Across the view, with the side that matters before the camera.
 static CVehicle *SetUp(bool showsLeft) {
-    const float DISTANCE = 6.5f, HIGH = 1.0f; // m
+    const float HIGH = 1.0f; // m
     Clear();
+    const int model = models[chosen];
+    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+    CStreaming::LoadAllRequestedModels(false);
+    const CVehicleModelInfo &info = static_cast<CVehicleModelInfo &>(*CModelInfo::GetModelInfo(model));
     CVector forward = TheCamera.GetForward();
     forward.z = 0.0f;
     forward.Normalise();
-    const CVector place = PutOnGround(TheCamera.GetPosition() + forward * DISTANCE);
-    CVehicle *car = CVehicleScenes::PutDown(models[chosen], place + CVector(0.0f, 0.0f, HIGH),
+    const CVector along = CVector(-forward.y, forward.x, 0.0f) * (showsLeft ? 1.0f : -1.0f);
+    const float distance = 5.0f + info.GetColModel()->boundingBox.max.x * 1.5f; // m
+    const CVector place =
+        PutOnGround(TheCamera.GetPosition() + forward * distance - along * info.m_positions[VEHICLE_POS_FRONTSEAT].y);
+    CVehicle *car = CVehicleScenes::PutDown(model, place + CVector(0.0f, 0.0f, HIGH),
                                             TheCamera.GetHeading() + (showsLeft ? HALFPI : -HALFPI));
     if(!car)
         return nullptr;

@@ -141,7 +141,8 @@ static CAnimBlendAssociation *StartFall(CPed &ped, AnimationId id) {
 }
 
 void CPed::SetFall(int extraMs, AnimationId id, bool evenIfNotInControl) {
-    if(m_attachedTo || (!IsPedInControl() && (!evenIfNotInControl || IsDyingOrDead())))
+    const bool isSeated = m_bInVehicle && m_nPedState == PED_DRIVING;
+    if(m_attachedTo || isSeated || (!IsPedInControl() && (!evenIfNotInControl || IsDyingOrDead())))
         return;
     LeaveDoor(*this);
     ClearLookFlag();

@@ -14,6 +14,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
+#include "peds/seats/Seats.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/Renderer.h"
@@ -142,9 +143,11 @@ void CPed::PreRender() {
     if(!m_rwObject)
         return;
     const int sun = CTimeCycle::m_CurrentStoredValue;
-    CShadows::StoreShadowForPed(this, CTimeCycle::m_fShadowDisplacementX[sun], CTimeCycle::m_fShadowDisplacementY[sun],
-                                CTimeCycle::m_fShadowFrontX[sun], CTimeCycle::m_fShadowFrontY[sun],
-                                CTimeCycle::m_fShadowSideX[sun], CTimeCycle::m_fShadowSideY[sun]);
+    if(!IsInsideCar(*this))
+        CShadows::StoreShadowForPed(this, CTimeCycle::m_fShadowDisplacementX[sun],
+                                    CTimeCycle::m_fShadowDisplacementY[sun], CTimeCycle::m_fShadowFrontX[sun],
+                                    CTimeCycle::m_fShadowFrontY[sun], CTimeCycle::m_fShadowSideX[sun],
+                                    CTimeCycle::m_fShadowSideY[sun]);
     UpdateRpHAnim();
     if(IsPlayer())
         FlapClothes(*this);

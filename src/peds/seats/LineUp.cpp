@@ -88,6 +88,12 @@ static float GetWayFromSeat(const CPed &ped, const CVehicle &vehicle, const CAni
     }
 }
 
+bool IsInsideCar(CPed &ped) {
+    const CVehicle *vehicle = ped.m_pMyVehicle;
+    const bool isAtCar = vehicle && vehicle->IsCar() && (ped.m_bInVehicle || IsGettingIn(ped));
+    return isAtCar && GetWayFromSeat(ped, *vehicle, GetVehicleAnim(ped)) < 0.5f;
+}
+
 static float GetHeightAbove(const CVector &place, float from) {
     CVector ground(place.x, place.y, from);
     return CPedPlacement::FindZCoorForPed(&ground) ? ground.z : place.z;

@@ -61,5 +61,7 @@ void TakeOver(CVehicle &vehicle); // starts the engine; an ambulance is not on d
 void LeaveSeat(CPed &ped, CVehicle &vehicle);
 bool IsRoomFor(const CVector &position, CVehicle &vehicle); // for a ped beside it, and he could have got there
 
+bool IsInsideCar(CPed &ped); // or more in than out
+
 // The player moves or aims: he does not want to wait until a motion has ended.
 bool IsImpatient(const CPed &ped);

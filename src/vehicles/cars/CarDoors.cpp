@@ -153,6 +153,23 @@ void CAutomobile::SetBusDoorTimer(unsigned int duration, uint8_t alreadyRunning)
     m_busDoorTimerEnd = m_busDoorTimerStart + std::max(duration, SHORTEST);
 }
 
+// They close by themselves, but on nobody.
+void CAutomobile::ProcessAutoBusDoors() {
+    const uint32_t CLOSING = 500; // ms
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    if(m_busDoorTimerStart == 0 || now + CLOSING <= m_busDoorTimerEnd)
+        return;
+    const bool isOver = now >= m_busDoorTimerEnd;
+    const float ratio = isOver ? 0.0f : static_cast<float>(m_busDoorTimerEnd - now) / static_cast<float>(CLOSING);
+    for(const DoorRow &row : doorTable) {
+        const bool isFront = row.door == DOOR_FRONT_LEFT || row.door == DOOR_FRONT_RIGHT;
+        if(isFront && !IsDoorMissing(row.door) && !(m_gettingInFlags & row.usedBy) && !IsDoorClosed(row.door))
+            OpenDoor(row.node, row.door, ratio);
+    }
+    if(isOver)
+        m_busDoorTimerStart = m_busDoorTimerEnd = 0;
+}
+
 // ---------------------------------------------------------------- questions
 
 bool CAutomobile::IsDoorMissing(eDoors door) { return m_damageManager.GetDoorStatus(door) == DOOR_STATUS_MISSING; }

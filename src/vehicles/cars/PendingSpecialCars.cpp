@@ -5,7 +5,6 @@
 void CAutomobile::ProcessBuoyancy() {}
 void CAutomobile::ScanForCrimes() {}
 void CAutomobile::DoDriveByShootings() {}
-void CAutomobile::ProcessAutoBusDoors() {}
 void CAutomobile::FireTruckControl() {}
 void CAutomobile::TankControl() {}
 void CAutomobile::BlowUpCarsInPath() {}
