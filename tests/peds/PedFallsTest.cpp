@@ -60,6 +60,32 @@ TEST_F(PedFalls, JumpsAsHighAsAKneeAndFurtherAtARun) {
     delete player;
 }
 
+TEST_F(PedFalls, ClearsALowWallButNoFence) {
+    CPlayerPed *player = new CPlayerPed; // they are after him
+    CPed *peds[2];
+    for(int i = 0; i < 2; i++) {
+        const float height = i == 0 ? 0.8f : 1.7f;
+        AddBox({ i * 10.0f, 12.0f, height / 2.0f }, { 3.0f, 0.15f, height / 2.0f });
+        peds[i] = AddPed(i * 10.0f);
+        peds[i]->m_nMoveState = PEDMOVE_RUN;
+        SetReference(peds[i]->m_pedInObjective, player);
+    }
+    bool hasJumped = false;
+    for(int i = 0; i < 300; i++) {
+        Run(0.02f);
+        if(hasJumped || peds[0]->GetPosition().y < 7.8f)
+            continue;
+        hasJumped = true;
+        for(CPed *ped : peds)
+            ped->SetJump();
+    }
+    EXPECT_GT(peds[0]->GetPosition().y, 12.5f);
+    EXPECT_LT(peds[1]->GetPosition().y, 12.0f);
+    for(const CPed *ped : peds)
+        EXPECT_NEAR(ped->GetPosition().z, SOLES, 0.05f);
+    delete player;
+}
+
 TEST_F(PedFalls, HurtFromAStoreyOn) {
     const struct {
         float height, damage; // m

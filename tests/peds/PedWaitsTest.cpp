@@ -14,10 +14,13 @@ protected:
             Run(0.02f);
         return seconds;
     }
-    static float GetHeadHeading(CPed &ped) {
+    static const RwMatrix &GetBone(CPed &ped, int node) {
         ped.UpdateRpHAnim();
         RpHAnimHierarchy *bones = GetAnimHierarchyFromSkinClump(ped.GetClump());
-        const RwMatrix &head = bones->matrices[RpHAnimIDGetIndex(bones, ped.m_pFrames[PED_NODE_HEAD]->nodeID)];
+        return bones->matrices[RpHAnimIDGetIndex(bones, ped.m_pFrames[node]->nodeID)];
+    }
+    static float GetHeadHeading(CPed &ped) {
+        const RwMatrix &head = GetBone(ped, PED_NODE_HEAD);
         return std::atan2(head.up.x, -head.up.y);
     }
 };
@@ -93,4 +96,39 @@ TEST_F(PedWaits, HeadsFollowWhoPassesBy) {
     ped->SetLookFlag(PI, false, true);
     Run(1.0f);
     EXPECT_FALSE(ped->bIsLooking) << "nobody looks behind himself";
+}
+
+TEST_F(PedWaits, GunsPointAtTheTarget) {
+    struct Case {
+        float heading; // radians, where the target is
+        bool usesArm, isReached;
+    };
+    const Case cases[] = { { 0.6f, false, true },
+                           { -0.8f, false, true },
+                           { 1.4f, false, false },
+                           { -1.8f, true, true },
+                           { 1.5f, true, true } };
+    for(const Case &c : cases) {
+        CPed *ped = AddPed();
+        CAnimBlendAssociation *aims = CAnimManager::AddAnimation(ped->GetClump(), ANIMGROUP_COLT45, ANIM_ATTACK_1);
+        ASSERT_TRUE(aims);
+        aims->SetCurrentTime(0.4f);
+        aims->speed = 0.0f;
+        Run(0.1f);
+        const RwMatrix before = GetBone(*ped, PED_NODE_HAND_R); // its x axis is the barrel
+        ped->SetAimFlag(c.heading);
+        ped->m_pedIK.bUseArm = c.usesArm;
+        Run(0.6f);
+        const RwMatrix &after = GetBone(*ped, PED_NODE_HAND_R);
+        const float turned = std::atan2(-after.right.x, after.right.y) - std::atan2(-before.right.x, before.right.y);
+        EXPECT_EQ(ped->bCanPointGunAtTarget, c.isReached) << c.heading;
+        if(c.isReached) {
+            EXPECT_NEAR(CGeneral::LimitRadianAngle(turned - c.heading), 0.0f, 0.05f) << c.heading;
+        }
+        ped->ClearAimFlag();
+        Run(0.6f);
+        EXPECT_FALSE(ped->bIsRestoringGun);
+        EXPECT_NEAR(GetBone(*ped, PED_NODE_HAND_R).right.x, before.right.x, 0.01f);
+        CPopulation::RemovePed(ped);
+    }
 }
