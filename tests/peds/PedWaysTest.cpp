@@ -7,6 +7,7 @@
 
 class PedWays : public PeopleOnFlatGround {
 protected:
+    PedWays() { ThePaths.Init(); } // no pavements but those of the test
     ~PedWays() override { ThePaths.Init(); }
 
     CPed *AddPasserBy(const CVector &place) {
@@ -81,6 +82,7 @@ TEST_F(PedWays, GoesRoundWhatStandsInTheWay) {
     CTestCar *car = CTestCity::Place(new CTestCar(VEHICLE_CREATED_BY_MISSION), 1001, { 0.0f, 8.0f, 0.8f }, HALFPI);
     car->m_fMass = car->m_fTurnMass = 1500.0f;
     car->bUnmovable = true;
+    car->bUsesGravity = false; // it has no wheels to stand on
     CPed *ped = AddPed();
     const CVector goal(0.3f, 16.0f, SOLES);
     ped->SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, goal);

@@ -296,8 +296,9 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
 
 void CPed::SetDirectionToWalkAroundVehicle(CVehicle *vehicle) {
     const int WALKS = 2000, RUNS = 250; // ms
-    const bool isFollowing = SetFollowPath(m_vecSeekPos, 0.0f, m_nMoveState, vehicle, m_pedInObjective,
-                                           m_nMoveState == PEDMOVE_WALK ? WALKS : RUNS);
+    const CVector goal = m_nPedState == PED_FOLLOW_PATH ? m_followPathDestPos : m_vecSeekPos;
+    const bool isFollowing =
+        SetFollowPath(goal, 0.0f, m_nMoveState, vehicle, m_pedInObjective, m_nMoveState == PEDMOVE_WALK ? WALKS : RUNS);
     if(!isFollowing && m_nPedState != PED_FOLLOW_PATH)
         SetDirectionToWalkAroundObject(vehicle);
 }

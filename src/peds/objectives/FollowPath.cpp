@@ -100,6 +100,7 @@ void CPed::FollowPath() {
     const bool hasNode = m_nCurPathNode >= 0 && m_nCurPathNode < m_nPathNodes;
     m_pCurPathNode = hasNode ? m_apFollowPathNodes[m_nCurPathNode] : nullptr;
     if(!m_pCurPathNode || (m_followPathTimer != 0 && HasPassed(m_followPathTimer))) {
+        m_vecSeekPos = m_followPathDestPos; // not the corner that he was on his way to
         RestorePreviousState();
         ClearFollowPath();
         m_followPathTimer = 0;
