@@ -225,7 +225,7 @@ void CGame::LoadCity(const char *levelList) {
     CFileLoader::LoadLevel(levelList);
     CVehicleModelInfo::LoadVehicleColours();
     CTheZones::PostZoneCreation();
-    CPopulation::LoadPedGroups();
+    CPopulation::Initialise();
     CGangs::Initialise();
 
     // The animations are bound to the bones of the first people; whatever brings animations of its own comes after
@@ -397,8 +397,7 @@ void CGame::Process() {
     const uint32_t populationStart = GetMilliseconds();
     {
         PROFILE("population");
-        CPopulation::ManageObjects();
-        GameNeighbours::UpdatePeople(hasTimeForPeople);
+        CPopulation::Update(hasTimeForPeople);
     }
     const bool hasTimeForCars = HasTimeForNewCars(hasTimeForPeople, GetMilliseconds() - populationStart);
 

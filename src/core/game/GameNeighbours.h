@@ -4,13 +4,11 @@
 // already; its body joins the functions named beside it when they land.
 namespace GameNeighbours {
 
-inline void UpdateCutscene() {}   // CCutsceneMgr::Update
-inline void ProcessMenus() {}     // CMenuManager::Process
-inline void DoCheats() {}         // CPad::DoCheats
-inline void UpdateKillFrenzy() {} // CKillFrenzy::Update
-inline void UpdateSceneEdit() {}  // CSceneEdit::Update
-// CPopulation::Update, which then calls ManageObjects() itself. New people come only when there is time for them.
-inline void UpdatePeople(bool mayAdd) {}
+inline void UpdateCutscene() {}          // CCutsceneMgr::Update
+inline void ProcessMenus() {}            // CMenuManager::Process
+inline void DoCheats() {}                // CPad::DoCheats
+inline void UpdateKillFrenzy() {}        // CKillFrenzy::Update
+inline void UpdateSceneEdit() {}         // CSceneEdit::Update
 inline void UpdateMovingThings() {}      // CMovingThings::Update
 inline void UpdateReplay() {}            // CReplay::Update
 inline void UpdatePickupsAndGarages() {} // CAccidentManager, CMazePickups, CPickups, CGarages: Update

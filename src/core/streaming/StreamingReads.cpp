@@ -304,7 +304,7 @@ void CStreaming::Update() {
                                 CGame::currArea == AREA_MAIN_MAP && !CReplay::IsPlayingBack();
     if(hasTimeForZone) {
         StreamVehiclesAndPeds();
-        StreamZoneModels(FindPlayerCoors());
+        StreamZoneModels(FindPlayerCentreOfWorld(CWorld::PlayerInFocus));
     }
     LoadRequestedModels();
     LoadCollisionForPlayer();

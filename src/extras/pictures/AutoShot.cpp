@@ -14,6 +14,7 @@
 #include "fakerw/Rw.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
+#include "peds/population/Population.h"
 #include "renderer/scene/Renderer.h"
 #include "skel/Skeleton.h"
 #include "vehicles/base/Vehicle.h"
@@ -119,6 +120,7 @@ static void writeRecord(const std::filesystem::path &picture) {
     fprintf(file, "camera: %.2f %.2f %.2f\n", camera.x, camera.y, camera.z);
     fprintf(file, "player: %.2f %.2f %.2f\n", player.x, player.y, player.z);
     fprintf(file, "assertions: %d\n", kx7_assertCount());
+    fprintf(file, "people seen to come or go: %d\n", CPopulation::ms_nNumSeenComeOrGo);
     fprintf(file, "peds: %d\nvehicles: %d\nbuildings: %d\nobjects: %d\ndummies: %d\n",
             CPools::ms_pPedPool->GetNoOfUsedSpaces(), CPools::ms_pVehiclePool->GetNoOfUsedSpaces(),
             CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces(),

@@ -11,6 +11,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
 #include "peds/body/Ped.h"
+#include "peds/population/PedBirth.h"
 #include "peds/population/Population.h"
 #include "vehicles/cars/Automobile.h"
 
@@ -107,6 +108,18 @@ void FillStreet() {
               CPools::ms_pVehiclePool->GetNoOfUsedSpaces());
 }
 
+void TellWhoIsThere() {
+    CPopulation::CountEverybody();
+    kx7_debug("[DBG]: %d civilians, %d in gangs, %d cops, %d helpers, %d in cars\n", CPopulation::ms_nTotalCivPeds,
+              CPopulation::ms_nTotalGangPeds, CPopulation::ms_nNumCop, CPopulation::ms_nNumEmergency,
+              CPopulation::ms_nTotalCarPassengerPeds);
+    for(int i = 0; i < NUM_PED_BIRTH_RESULTS; i++)
+        kx7_debug("[DBG]: %7d tries: %s\n", PedBirth::ms_results[i], PedBirth::GetName(i));
+}
+
 } // namespace
 
-void CCrowdScenes::Init() { DebugMenuAddCmd("People", "Fill the street: 140 people, 60 cars", FillStreet); }
+void CCrowdScenes::Init() {
+    DebugMenuAddCmd("People", "Who is in the streets, and why no more come", TellWhoIsThere);
+    DebugMenuAddCmd("People", "Fill the street: 140 people, 60 cars", FillStreet);
+}

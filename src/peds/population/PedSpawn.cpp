@@ -3,7 +3,6 @@
 #include "collision/ColPoint.h"
 #include "collision/Collision.h"
 #include "control/traffic/CarCtrl.h"
-#include "core/camera/Camera.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
@@ -20,11 +19,9 @@
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
 #include "peds/population/Population.h"
-#include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cmath>
 
 static const uint32_t ENDLESS_ROUNDS = 25001;
 
@@ -115,7 +112,7 @@ bool IsAboard(const CVehicle &vehicle, int model) { return vehicle.IsDriver(mode
 Occupant ChooseCivilian(const CVehicle &vehicle) {
     const int TRIES = 16;
     CZoneInfo zone;
-    const CVector place = FindPlayerCoors();
+    const CVector place = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
     CTheZones::GetZoneInfoForTimeOfDay(&place, &zone);
     const uint32_t itsClass = 1u << std::min<int>(vehicle.GetVehicleModelInfo().m_vehicleClass, 31);
     int model = CPopulation::ChooseCivilianOccupation(zone.pedGroup);
@@ -198,9 +195,7 @@ static bool IsInTheWay(const CPed &ped, const CVehicle &vehicle) {
 }
 
 CPed *CPopulation::AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle) {
-    const float SEEN_FROM = 40.0f; // m
-    const CVector way = pos - FindPlayerCoors();
-    if(TheCamera.IsSphereVisible(pos, 2.0f) && std::hypot(way.x, way.y) < SEEN_FROM * PedCreationDistMultiplier())
+    if(IsSeenFromNear(pos, 2.0f))
         return nullptr;
     bool hasGround = false;
     const float ground = CWorld::FindGroundZFor3DCoord(pos.x, pos.y, pos.z, &hasGround);
@@ -218,7 +213,6 @@ CPed *CPopulation::AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle)
         RemovePed(ped);
         return nullptr;
     }
-    if(ped->m_rwObject)
-        CVisibilityPlugins::SetClumpAlpha(ped->GetClump(), 0);
+    LetAppear(*ped);
     return ped;
 }

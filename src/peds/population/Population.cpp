@@ -1,59 +1,35 @@
 #include "peds/population/Population.h"
 
-#include "collision/Collision.h"
+#include "animation/CutsceneMgr.h"
+#include "control/places/KillFrenzy.h"
+#include "control/replay/Replay.h"
+#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
-#include "core/files/FileMgr.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
-#include "modelinfo/ModelIndices.h"
-#include "modelinfo/ModelInfo.h"
-#include "modelinfo/SimpleModelInfo.h"
-#include "objects/DummyObject.h"
-#include "objects/Object.h"
 #include "peds/body/Ped.h"
+#include "renderer/light/Shadows.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cstring>
+#include <cmath>
+#include <iterator>
+#include <numeric>
 
-int32_t CPopulation::ms_pPedGroups[NUM_PED_GROUPS][PED_GROUP_SIZE];
 int32_t CPopulation::NumTarvoYarbCops;
 
-// A group is a line of sixteen model names. One with fewer is no group: the next line takes its place.
-void CPopulation::LoadPedGroups() {
-    std::fill_n(ms_pPedGroups[0], NUM_PED_GROUPS * PED_GROUP_SIZE, -1);
-    const int fd = CFileMgr::OpenFile("DATA\\PEDGRP.DAT", "r");
-    if(!KX7_CHECK(fd > 0))
-        return;
-    char line[1024];
-    int group = 0;
-    while(group < NUM_PED_GROUPS && CFileMgr::ReadLine(fd, line, sizeof(line))) {
-        int32_t members[PED_GROUP_SIZE];
-        int numMembers = 0;
-        const char *const BETWEEN = " ,\t\r\n";
-        char *rest;
-        for(char *name = strtok_r(line, BETWEEN, &rest); name && *name != '#' && numMembers < PED_GROUP_SIZE;
-            name = strtok_r(nullptr, BETWEEN, &rest)) {
-            int id = -1;
-            CModelInfo::GetModelInfo(name, &id);
-            members[numMembers++] = id;
-        }
-        if(numMembers == PED_GROUP_SIZE)
-            std::copy_n(members, PED_GROUP_SIZE, ms_pPedGroups[group++]);
-    }
-    CFileMgr::CloseFile(fd);
-}
+static const float SEEN_FROM = 40.0f; // m; nearer than that nobody appears before the player's eyes
 
-// The glass code draws these.
-static bool IsClearGlass(int modelIndex) {
-    const CBaseModelInfo *info = CModelInfo::GetModelInfo(modelIndex);
-    if(!info || (info->m_type != MITYPE_SIMPLE && info->m_type != MITYPE_TIME))
-        return false;
-    const CSimpleModelInfo *model = static_cast<const CSimpleModelInfo *>(info);
-    return model->bIsWindow && !model->bIsOpaqueGlass;
-}
+static CVector GetCentre() { return FindPlayerCentreOfWorld(CWorld::PlayerInFocus); }
+static float GetDistance(const CVector &place) { return (place - GetCentre()).Magnitude2D(); }
+
+// ---------------------------------------------------------------- counts
 
 // Null for types that are not counted.
 static int32_t *GetCount(ePedType type) {
@@ -85,123 +61,189 @@ void CPopulation::UpdatePedCount(ePedType type, bool remove) {
         *count += remove ? -1 : 1;
 }
 
-// ---------------------------------------------------------------- street furniture
-
-static const float OBJECT_RANGE = 80.0f; // m from the player; further away a dummy does
-
-bool CPopulation::TestSafeForRealObject(CDummyObject *dummy) {
-    CColModel *model = dummy->GetColModel();
-    if(!model)
-        return false;
-    CWorld::AdvanceCurrentScanCode();
-    const CVector centre = dummy->GetBoundCentre(), position = dummy->GetPosition();
-    const float radius = model->boundingSphere.radius;
-    CSectorWalk walk(CRect(position.x - radius, position.y - radius, position.x + radius, position.y + radius));
-    while(CSector *sector = walk.Next())
-        for(const eSectorList list : { SECTORLIST_VEHICLES, SECTORLIST_PEDS })
-            for(const CPtrNode *node = sector->m_lists[list].first; node; node = node->next) {
-                CEntity *entity = static_cast<CEntity *>(node->item);
-                if(entity->m_scanCode == CWorld::ms_nCurrentScanCode)
-                    continue;
-                entity->m_scanCode = CWorld::ms_nCurrentScanCode;
-                CColModel *other = entity->GetColModel();
-                if(other && entity->GetIsTouching(centre, dummy->GetBoundRadius()) &&
-                   CCollision::ProcessColModels(entity->GetMatrix(), *other, dummy->GetMatrix(), *model, aColPoints,
-                                                nullptr, nullptr) > 0)
-                    return false;
-            }
-    return true;
+void CPopulation::CountEverybody() {
+    ms_nTotalCivPeds = ms_nNumCivMale + ms_nNumCivFemale;
+    ms_nTotalGangPeds = std::accumulate(std::begin(ms_nNumGang), std::end(ms_nNumGang), 0);
+    ms_nTotalPeds =
+        ms_nTotalCivPeds + ms_nTotalGangPeds + ms_nNumDummy + ms_nNumEmergency + ms_nNumCop - ms_nTotalCarPassengerPeds;
 }
 
-bool CPopulation::TestRoomForDummyObject(CObject *object) {
-    int16_t count;
-    CWorld::FindObjectsKindaColliding(object->originalPlacement.pos, object->GetBoundRadius(), false, &count, 2,
-                                      nullptr, false, true, true, false, false);
-    return count == 0;
+void CPopulation::Initialise() {
+    kx7_debug("[DBG]: Initialising CPopulation...\n");
+    for(int32_t *count : { &ms_nNumCivMale, &ms_nNumCivFemale, &ms_nNumCop, &ms_nNumEmergency, &ms_nNumDummy,
+                           &ms_nTotalCarPassengerPeds, &ms_nTotalMissionPeds, &ms_nNumSeenComeOrGo })
+        *count = 0;
+    std::fill(std::begin(ms_nNumGang), std::end(ms_nNumGang), 0);
+    CountEverybody();
+    m_CountDownToPedsAtStart = 2;
+    bZoneChangeHasHappened = false;
+    m_AllRandomPedsThisType = -1;
+    PedDensityMultiplier = 1.0f;
+    LoadPedGroups();
+    kx7_debug("[DBG]: CPopulation ready\n");
 }
 
-void CPopulation::ConvertToRealObject(CDummyObject *dummy) {
-    if(!TestSafeForRealObject(dummy))
-        return;
-    CObject *object = new CObject(dummy);
-    if(!object)
-        return;
-    CWorld::Remove(dummy);
-    delete dummy;
-    if(IsClearGlass(object->m_modelIndex))
-        object->bIsVisible = false;
-    CWorld::Add(object);
-    if(object->bUnmovable || object->m_fMass <= 0.0f)
-        return;
-    object->bUsesGravity = true;
-    // What stands loosely settles on the ground first. What must be torn off it stands already: a lamp post on a slope
-    // would topple by itself.
-    const bool isBuoy = MI_BUOY >= 0 && object->m_modelIndex == MI_BUOY;
-    if(object->uprootLimit > 0.0f && !isBuoy)
-        return;
-    object->bIsAtRest = isBuoy; // the water wakes it
-    object->m_vecMoveSpeed = CVector(0.0f, 0.0f, -0.001f);
-    object->AddToMovingList();
+// ---------------------------------------------------------------- coming
+
+float CPopulation::PedCreationDistMultiplier() {
+    const CVehicle *vehicle = FindPlayerVehicle();
+    return vehicle ? std::clamp(1.0f + vehicle->m_vecMoveSpeed.Magnitude2D() - 0.1f, 1.0f, 1.5f) : 1.0f;
 }
 
-void CPopulation::ConvertToDummyObject(CObject *object) {
-    CDummyObject *dummy = new CDummyObject(object);
-    if(!dummy)
-        return;
-    dummy->GetMatrix() = object->originalPlacement;
-    dummy->UpdateRwFrame();
-    if(IsClearGlass(dummy->m_modelIndex))
-        dummy->bIsVisible = false;
-    CWorld::Remove(object);
-    delete object;
-    CWorld::Add(dummy);
+bool CPopulation::IsSeenFromNear(const CVector &place, float radius) {
+    return !ms_bScreenIsDark && TheCamera.IsSphereVisible(place, radius) &&
+           GetDistance(place) < SEEN_FROM * PedCreationDistMultiplier();
 }
 
-void CPopulation::ConvertAllObjectsToDummyObjects() {
-    for(int i = CPools::ms_pObjectPool->GetSize() - 1; i >= 0; i--) {
-        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
-        if(object && object->CanBeDeleted())
-            ConvertToDummyObject(object);
+void CPopulation::LetAppear(CPed &ped) {
+    if(ms_bScreenIsDark)
+        return;
+    if(ped.m_rwObject)
+        CVisibilityPlugins::SetClumpAlpha(ped.GetClump(), 0);
+    if(!ped.GetIsOnScreen())
+        return;
+    ped.bExtraFarCulling = true; // or he would go again as soon as a driver brakes
+    ms_nNumSeenComeOrGo += GetDistance(ped.GetPosition()) < SEEN_FROM && !IsSkater(ped.m_modelIndex);
+}
+
+// The screen is dark, and nobody saw the street before: all who belong there are there at once.
+void CPopulation::GeneratePedsAtStartOfGame() {
+    const int TRIES = 100;
+    const float NEAR = 10.0f, FAR = 50.0f; // m
+    const CVector centre = GetCentre();
+    if(CGame::currArea == AREA_MAIN_MAP)
+        CStreaming::StreamZoneModels(centre);
+    CStreaming::LoadSceneCollision(centre);
+    ms_bScreenIsDark = true;
+    const float far = FAR * PedCreationDistMultiplier();
+    for(int i = 0; i < TRIES; i++) {
+        CountEverybody();
+        AddToPopulation(NEAR, far, NEAR, far);
+    }
+    ms_bScreenIsDark = false;
+}
+
+// One in 16.7 ms, however fast the frames follow each other.
+static uint32_t GetNumTries() {
+    const auto countTries = [](uint32_t time) { return time * 3 / 50; };
+    const uint32_t MOST = 4;
+    return std::min(countTries(CTimer::m_snTimeInMilliseconds) - countTries(CTimer::m_snPreviousTimeInMilliseconds),
+                    MOST);
+}
+
+void CPopulation::Update(bool addPeds) {
+    if(CReplay::IsPlayingBack())
+        return;
+    LeaveStreetsAfterJump();
+    ManagePopulation();
+    RemovePedsIfThePoolGetsFull();
+    if(m_CountDownToPedsAtStart > 0) {
+        if(--m_CountDownToPedsAtStart == 0)
+            GeneratePedsAtStartOfGame();
+        return;
+    }
+    CountEverybody();
+    if(!addPeds || CCutsceneMgr::ms_running)
+        return;
+    const float speed = PedCreationDistMultiplier(), seen = speed * TheCamera.m_fGenerationDistMultiplier;
+    for(uint32_t i = GetNumTries(); i > 0; i--) {
+        AddToPopulation(40.0f * seen, 50.0f * seen, 25.0f * speed - 10.0f, 25.0f * speed);
+        CountEverybody();
     }
 }
 
-static bool IsDebrisOver(const CObject &object, float distance) {
-    const float PROP_RANGE = 120.0f, DEBRIS_RANGE = 51.0f, ALWAYS_SEEN_RANGE = 25.0f; // m
-    const auto is = [&](int model) { return model >= 0 && object.m_modelIndex == model; };
-    if(is(MI_ROADWORKBARRIER1) || is(MI_BEACHBALL))
-        return distance > PROP_RANGE;
-    const bool isOld = CTimer::m_snTimeInMilliseconds > object.endOfLifeTime;
-    return distance > DEBRIS_RANGE || isOld || (distance > ALWAYS_SEEN_RANGE && !object.GetIsOnScreen());
+// ---------------------------------------------------------------- going
+
+static bool MayGo(const CPed *ped) { return ped && !ped->IsPlayer() && ped->CanBeDeleted(); }
+
+static bool IsOutOfRange(const CPed &ped) {
+    const float RANGE = 51.0f, FAR_RANGE = 65.0f, GANGS_STAY = 30.0f; // m
+    if(ped.bLiesInFrontOfCar && ped.m_carLyingBefore)
+        return false;
+    const float distance = GetDistance(ped.GetPosition()) - (ped.IsGangMember() ? GANGS_STAY : 0.0f);
+    return distance > (ped.bExtraFarCulling ? FAR_RANGE : RANGE) * TheCamera.m_fGenerationDistMultiplier *
+                          CPopulation::PedCreationDistMultiplier();
 }
 
-template <class T, class Act>
-static void ForEachInSlice(CPool<T> *pool, Act act) {
-    const int NUM_SLICES = 32;
-    const int slice = static_cast<int>(CTimer::m_FrameCounter % NUM_SLICES), size = pool->GetSize();
-    for(int i = slice * size / NUM_SLICES; i < (slice + 1) * size / NUM_SLICES; i++)
-        if(T *entity = pool->GetSlot(i))
-            act(entity);
+// His own pool goes with him.
+static void LeaveBloodPool(const CPed &dead) {
+    const float SIZE = 0.9f; // m, half of it
+    if(!CGame::nastyGame || dead.bIsInWater || dead.m_bBloodPoolPlaced)
+        return;
+    const float angle = CGeneral::GetRandomNumberInRange(0.0f, TWOPI);
+    const float x = SIZE * std::cos(angle), y = SIZE * std::sin(angle);
+    CShadows::AddPermanentShadow(SHADOWTYPE_DARK, gpBloodPoolTex, &dead.GetPosition(), x, y, y, -x, 255, 255, 0, 0,
+                                 4.0f, 40000, 1.0f);
 }
 
-void CPopulation::ManageObjects() {
-    const CVector player = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
-    const auto distanceTo = [&](const CVector &position) { return (position - player).Magnitude(); };
-    ForEachInSlice(CPools::ms_pObjectPool, [&](CObject *object) {
-        if(!object->CanBeDeleted())
+static void ManagePed(CPed &ped) {
+    const uint32_t LIES = 30000, LIES_IN_FRENZY = 15000; // ms
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const bool isDead = ped.m_nPedState == PED_DEAD;
+    const uint32_t lies = CKillFrenzy::FrenzyOnGoing() ? LIES_IN_FRENZY : LIES;
+    if(isDead && now - static_cast<uint32_t>(ped.m_bloodyFootprintCountOrDeathTime) > lies)
+        ped.bFadeOut = true;
+    if(ped.bFadeOut && ped.m_rwObject && CVisibilityPlugins::GetClumpAlpha(ped.GetClump()) == 0) {
+        CPopulation::RemovePed(&ped);
+        return;
+    }
+    if(!IsOutOfRange(ped)) {
+        const uint32_t COPS_STAY = 10000, OTHERS_STAY = 4000; // ms
+        ped.m_keepAliveTime = now + (ped.m_nPedType == PEDTYPE_COP ? COPS_STAY : OTHERS_STAY);
+        return;
+    }
+    if(isDead && !ped.bFadeOut)
+        LeaveBloodPool(ped);
+    if(!ped.GetIsOnScreen()) {
+        CPopulation::RemovePed(&ped);
+        return;
+    }
+    CPopulation::ms_nNumSeenComeOrGo += !ped.bFadeOut && !isDead && GetDistance(ped.GetPosition()) < SEEN_FROM;
+    ped.bFadeOut = true;
+}
+
+template <class Act>
+static void ForAllWhoMayGo(Act act) {
+    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0; i--)
+        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); MayGo(ped))
+            act(*ped);
+}
+
+void CPopulation::ManagePopulation() {
+    ManageObjects();
+    ForAllWhoMayGo(ManagePed);
+}
+
+// The player is elsewhere at once: whoever was around him holds the places of those who belong there.
+void CPopulation::LeaveStreetsAfterJump() {
+    const float JUMP = 60.0f; // m in a frame: somebody put him there
+    static CVector lastPlace(0.0f, 0.0f, 0.0f);
+    const CVector place = GetCentre();
+    const bool hasJumped = (place - lastPlace).Magnitude2D() > JUMP;
+    lastPlace = place;
+    if(!hasJumped || m_CountDownToPedsAtStart > 0)
+        return;
+    ForAllWhoMayGo([](CPed &ped) {
+        if(IsOutOfRange(ped))
+            RemovePed(&ped);
+    });
+    m_CountDownToPedsAtStart = 2;
+}
+
+void CPopulation::RemovePedsIfThePoolGetsFull() {
+    const uint32_t EVERY = 8, TURN = 5; // frames
+    const int SPARE = 8;
+    if(CTimer::m_FrameCounter % EVERY != TURN || CPools::ms_pPedPool->GetNoOfFreeSpaces() >= SPARE)
+        return;
+    CPed *nearest = nullptr;
+    float distance = 0.0f;
+    ForAllWhoMayGo([&](CPed &ped) {
+        const float his = (ped.GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
+        if(nearest && his >= distance)
             return;
-        const float distance = distanceTo(object->GetPosition());
-        if(object->creatorKind == OBJECT_CREATED_TEMPORARY) {
-            if(!IsDebrisOver(*object, distance))
-                return;
-            CWorld::Remove(object);
-            delete object;
-        } else if(distance > OBJECT_RANGE && distanceTo(object->originalPlacement.pos) > OBJECT_RANGE &&
-                  TestRoomForDummyObject(object))
-            ConvertToDummyObject(object);
+        nearest = &ped;
+        distance = his;
     });
-    ForEachInSlice(CPools::ms_pDummyPool, [&](CDummy *dummy) {
-        const bool isHere = dummy->m_area == CGame::currArea || dummy->m_area == AREA_EVERYWHERE;
-        if(isHere && distanceTo(dummy->GetPosition()) < OBJECT_RANGE)
-            ConvertToRealObject(static_cast<CDummyObject *>(dummy));
-    });
+    if(nearest)
+        RemovePed(nearest);
 }

@@ -14,8 +14,8 @@ class CVehicle;
 const int NUM_PED_GROUPS = 67;
 const int PED_GROUP_SIZE = 16;
 
-// Who and what fills the streets around the player. Beside it in this room: where a ped can stand, and the routes that
-// scripts lay.
+// Who and what fills the streets around the player. PedBirth.h tells who comes next, and where. Beside it in this room:
+// where a ped can stand, and the routes that scripts lay.
 class CPopulation {
 public:
     // --- How many there are: Population.cpp. Players and special characters are not counted.
@@ -39,10 +39,11 @@ public:
     static int32_t ms_pPedGroups[NUM_PED_GROUPS][PED_GROUP_SIZE]; // models that a zone may show, -1 for none
     static inline int32_t MaxNumberOfPedsInUse = 25;              // outdoors; the player's settings move both
     static inline int32_t MaxNumberOfPedsInUseInterior = 40;
-    static int32_t NumTarvoYarbCops; // of the special police, that are about
+    static int32_t NumTarvoYarbCops;               // of the special police, that are about
+    static inline int32_t ms_nNumSeenComeOrGo = 0; // within 40 m, alive: there should be none
+    static inline bool ms_bScreenIsDark = false;   // people may appear anywhere, and need not fade in
 
-    static void Initialise();
-    static void LoadPedGroups(); // "DATA\\PEDGRP.DAT"
+    static void Initialise(); // once the models are known
 
     // Once a frame: takes away who is far, and adds one or one group when there is time for it.
     static void Update(bool addPeds);
@@ -50,8 +51,15 @@ public:
     static void RemovePedsIfThePoolGetsFull();
     static void GeneratePedsAtStartOfGame();
     static void AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen);
+    static void LeaveStreetsAfterJump();
     static void UpdatePedCount(ePedType type, bool remove);
+    static void CountEverybody();             // the totals
     static float PedCreationDistMultiplier(); // a fast driver needs them further ahead
+
+    // --- For whoever makes people: may somebody appear here, and if so, how
+    static bool IsSeenFromNear(const CVector &place, float radius);
+    static void LetAppear(CPed &ped); // fades him in
+    static void WanderOff(CPed &ped); // any way
 
     // --- New people: PedSpawn.cpp. Null when there is no room in the pool.
     static CPed *AddPed(ePedType type, int model, const CVector &pos, int extra = 0); // of cops: eCopType, modifier
@@ -69,6 +77,7 @@ public:
     static void PlaceCouple(ePedType maleType, int maleModel, ePedType femaleType, int femaleModel, CVector pos);
 
     // --- Who comes: Occupations.cpp. Models; -1 for none.
+    static void LoadPedGroups(); // "DATA\\PEDGRP.DAT"
     static int ChooseCivilianOccupation(int group);
     static int ChooseNextCivilianOccupation(int group);
     static void ChooseCivilianCoupleOccupations(int group, int &male, int &female);
@@ -76,13 +85,14 @@ public:
     static int ChoosePolicePedOccupation();
     static bool IsSecurityGuard(ePedType type);
     static bool IsSunbather(int model);
+    static bool IsSkater(int model);
     static bool IsMale(int model);
     static bool IsFemale(int model);
     static bool CanJeerAtStripper(int model);
     static bool CanSolicitPlayerInCar(int model);
     static bool CanSolicitPlayerOnFoot(int model);
 
-    // --- Street furniture is an object near the player, and a dummy that only marks its place elsewhere.
+    // --- StreetFurniture.cpp. It is an object near the player, and a dummy that only marks its place elsewhere.
     // A dummy stays one when no object is free, or while somebody stands in its place.
     static void ConvertToRealObject(CDummyObject *dummy);
     static bool TestSafeForRealObject(CDummyObject *dummy);

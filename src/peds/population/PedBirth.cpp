@@ -1,0 +1,257 @@
+// Who comes next, and where he turns up.
+
+#include "peds/population/PedBirth.h"
+#include "collision/ColPoint.h"
+#include "collision/SurfaceTable.h"
+#include "control/paths/PathFind.h"
+#include "control/places/KillFrenzy.h"
+#include "control/script/Script.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/files/IniFile.h"
+#include "core/game/Clock.h"
+#include "core/game/Game.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
+#include "peds/kinds/CopPed.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/PedPlacement.h"
+#include "peds/population/Population.h"
+#include "renderer/sky/Weather.h"
+#include "renderer/water/WaterLevel.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+static const char *const resultNames[] = { "created",           "enough people",       "no model",
+                                           "no path there",     "quiet path",          "place taken",
+                                           "in view from near", "nothing to skate on", "pool is full" };
+static_assert(std::size(resultNames) == NUM_PED_BIRTH_RESULTS, "one name for each result, in that order");
+
+int32_t PedBirth::ms_results[NUM_PED_BIRTH_RESULTS];
+const char *PedBirth::GetName(int result) { return resultNames[result]; }
+
+static float Draw() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
+
+void CPopulation::AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen) {
+    PedBirth({ minDist, maxDist, minDistOffScreen, maxDistOffScreen }).Try();
+}
+
+ePedBirthResult PedBirth::Try() {
+    const ePedBirthResult result = Finish();
+    ms_results[result]++;
+    return result;
+}
+
+ePedBirthResult PedBirth::Finish() {
+    m_centre = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    CTheZones::GetZoneInfoForTimeOfDay(&m_centre, &m_zone);
+    m_isForcedCop = IsCopNeeded();
+    if(!m_isForcedCop && CountWanted() <= static_cast<float>(CPopulation::ms_nTotalPeds))
+        return PED_ENOUGH;
+    if(!ChooseWho())
+        return PED_NO_MODEL;
+    const ePedBirthResult place = FindPlace();
+    if(place != PED_CREATED)
+        return place;
+    const bool isShopper = CGame::currArea == AREA_MALL &&
+                           (m_type == PEDTYPE_CIVMALE || m_type == PEDTYPE_CIVFEMALE || m_type == PEDTYPE_CRIMINAL) &&
+                           (myrand() & 1);
+    return isShopper || m_company != ALONE ? PlaceGroup() : PlaceOne();
+}
+
+// ---------------------------------------------------------------- how many
+
+// Whoever is wanted is looked for on foot too, where cars cannot do it.
+bool PedBirth::IsCopNeeded() const {
+    const int WANTED = 3;
+    const CPlayerPed *player = FindPlayerPed();
+    if(!player || player->m_pWanted->m_nWantedLevel < WANTED)
+        return false;
+    const bool isInside = CGame::currArea != AREA_MAIN_MAP;
+    if(FindPlayerVehicle())
+        return !isInside && (myrand() & 31) == 0;
+    const CWanted &wanted = *player->m_pWanted;
+    const float most = static_cast<float>(wanted.m_nMaxCopsInPursuit) * (isInside ? 1.6f : 1.0f);
+    if(static_cast<float>(CPopulation::ms_nNumCop) >= most)
+        return false;
+    const int inUse = CCarCtrl::NumRandomCars + CCarCtrl::NumLawEnforcerCars + CCarCtrl::NumMissionCars +
+                      CCarCtrl::NumAmbulancesOnDuty + CCarCtrl::NumFiretrucksOnDuty;
+    const float allowance = static_cast<float>(CWorld::Players[CWorld::PlayerInFocus].m_nTrafficAllowance);
+    return CCarCtrl::NumLawEnforcerCars >= wanted.m_nMaxCopCars ||
+           static_cast<float>(CCarCtrl::NumRandomCars) >= CCarCtrl::CarDensityMultiplier * allowance ||
+           inUse >= CCarCtrl::MaxNumberOfCarsInUse;
+}
+
+// A taxi driver finds his customers in any weather.
+static float GetRainFactor() {
+    const CVehicle *vehicle = FindPlayerVehicle();
+    if(vehicle && CTheScripts::IsPlayerOnAMission())
+        for(const int taxi : { MODEL_TAXI, MODEL_CAB, MODEL_TAXI_2, MODEL_SHORT_CUT_TAXI })
+            if(vehicle->m_modelIndex == taxi)
+                return 1.0f;
+    return 1.0f - 0.8f * std::sqrt(CWeather::Rain);
+}
+
+float PedBirth::CountWanted() const {
+    float wanted = CPopulation::PedDensityMultiplier * CWorld::Players[CWorld::PlayerInFocus].m_fRoadDensity *
+                   static_cast<float>(m_zone.pedDensity);
+    if(!CKillFrenzy::FrenzyOnGoing())
+        wanted *= GetRainFactor() * CIniFile::PedNumberMultiplier;
+    const int most = CGame::currArea == AREA_MAIN_MAP ? CPopulation::MaxNumberOfPedsInUse
+                                                      : CPopulation::MaxNumberOfPedsInUseInterior;
+    return std::min(wanted, static_cast<float>(most));
+}
+
+// ---------------------------------------------------------------- who
+
+static bool IsGang(int type) { return type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9; }
+
+// Cops and gangs have their shares; PEDTYPE_CIVMALE stands for all the others.
+ePedType PedBirth::DrawType() const {
+    const int draw = CGeneral::GetRandomNumberInRange(0, 1000);
+    if(m_isForcedCop || draw < m_zone.copPedThreshold)
+        return PEDTYPE_COP;
+    for(int gang = 0; gang < NUM_ZONE_GANGS; gang++)
+        if(draw < m_zone.gangPedThreshold[gang])
+            return static_cast<ePedType>(PEDTYPE_GANG1 + gang);
+    return PEDTYPE_CIVMALE;
+}
+
+bool PedBirth::ChooseCivilians(bool hasType) {
+    const float COUPLES = 0.05f;
+    if(!hasType && Draw() < COUPLES) {
+        m_company = COUPLE;
+        CPopulation::ChooseCivilianCoupleOccupations(m_zone.pedGroup, m_model, m_woman);
+        return m_model != -1 && m_woman != -1;
+    }
+    m_model = CPopulation::ChooseCivilianOccupation(m_zone.pedGroup);
+    const CBaseModelInfo *info = CModelInfo::GetModelInfo(m_model);
+    if(!info || info->m_type != MITYPE_PED)
+        return false;
+    if(!hasType)
+        m_type = static_cast<const CPedModelInfo *>(info)->m_pedType;
+    return true;
+}
+
+bool PedBirth::ChooseWho() {
+    const bool hasType = !m_isForcedCop && CPopulation::m_AllRandomPedsThisType >= 1;
+    m_type = hasType ? static_cast<ePedType>(CPopulation::m_AllRandomPedsThisType) : DrawType();
+    if(m_type == PEDTYPE_COP) {
+        m_model = CPopulation::ChoosePolicePedOccupation();
+        return true;
+    }
+    if(CPopulation::IsSecurityGuard(m_type)) {
+        m_model = CPopulation::ChooseGangOccupation(m_type - PEDTYPE_GANG1);
+        return m_model != -1;
+    }
+    if(IsGang(m_type)) {
+        m_company = GANG;
+        return true;
+    }
+    return ChooseCivilians(hasType);
+}
+
+// ---------------------------------------------------------------- where
+
+ePedBirthResult PedBirth::FindPlace() {
+    const float GANGS_FURTHER = 30.0f; // m
+    if(m_company == GANG) {
+        m_ring.min += GANGS_FURTHER;
+        m_ring.max += GANGS_FURTHER;
+    }
+    int node1, node2;
+    float fraction;
+    if(!ThePaths.GeneratePedCreationCoors(m_centre.x, m_centre.y, m_ring.min, m_ring.max, m_ring.minHidden,
+                                          m_ring.maxHidden, &m_place, &node1, &node2, &fraction, nullptr))
+        return PED_NO_PLACE;
+    const CPathNode &from = ThePaths.m_pathNodes[node1], &to = ThePaths.m_pathNodes[node2];
+    if(std::min<int>(from.spawnRate, to.spawnRate) < CGeneral::GetRandomNumberInRange(0, 16))
+        return PED_QUIET_PATH;
+    ThePaths.TakeWidthIntoAccountForCoors(&from, &to, static_cast<uint16_t>(myrand()), &m_place.x, &m_place.y);
+    return PED_CREATED;
+}
+
+// ---------------------------------------------------------------- there they are
+
+ePedBirthResult PedBirth::PlaceGroup() const {
+    const int before = CPools::ms_pPedPool->GetNoOfFreeSpaces();
+    if(m_company == GANG)
+        CPopulation::PlaceGangMembers(m_type, CPopulation::ComputeRandomisedGangSize(), m_place);
+    else if(CGame::currArea == AREA_MALL)
+        CPopulation::PlaceMallPedsAsStationaryGroup(m_place, m_zone.pedGroup);
+    else
+        CPopulation::PlaceCouple(PEDTYPE_CIVMALE, m_model, PEDTYPE_CIVFEMALE, m_woman, m_place);
+    return CPools::ms_pPedPool->GetNoOfFreeSpaces() < before ? PED_CREATED : PED_PLACE_TAKEN;
+}
+
+static int GetBodyOf(ePedType type, int model) {
+    switch(type) {
+    case PEDTYPE_COP: return MODEL_COP;
+    case PEDTYPE_EMERGENCY: return MODEL_MEDIC;
+    case PEDTYPE_FIREMAN: return MODEL_FIREMAN;
+    default: return model;
+    }
+}
+
+ePedBirthResult PedBirth::PlaceOne() const {
+    const float CHEST = 0.7f, STANDS_AT = 1.04f, ROOM = 2.0f; // m
+    const int body = GetBodyOf(m_type, m_model);
+    if(!CStreaming::IsLoaded(body))
+        return PED_NO_MODEL;
+    const CVector chest = m_place + CVector(0.0f, 0.0f, CHEST);
+    if(!CPedPlacement::IsPositionClearForPed(chest))
+        return PED_PLACE_TAKEN;
+    const bool skates = CPopulation::IsSkater(body);
+    if(skates && !CPopulation::IsSkateable(chest))
+        return PED_NOTHING_TO_SKATE_ON;
+    if(!skates && CPopulation::IsSeenFromNear(chest, ROOM))
+        return PED_IN_VIEW;
+    CPed *ped = CPopulation::AddPed(m_type, m_model, m_place + CVector(0.0f, 0.0f, STANDS_AT));
+    if(!ped)
+        return PED_POOL_FULL;
+    if(m_isForcedCop && FindPlayerVehicle())
+        static_cast<CCopPed *>(ped)->m_bDeploysStinger = true;
+    CPopulation::WanderOff(*ped);
+    if(CPopulation::IsSunbather(body))
+        Sunbathe(*ped);
+    CPopulation::LetAppear(*ped);
+    return PED_CREATED;
+}
+
+// On the beach, by day, when the sun shines and there is room for a towel. Else he goes on walking.
+void PedBirth::Sunbathe(CPed &ped) const {
+    const int FROM = 10, TO = 18;                        // o'clock
+    const float REACH = 2.0f, ROOM = 3.0f;               // m
+    const int TOWEL = 11, OTHER_TOY = 6, FINE_SAND = 34; // kinds of beach toys; a surface
+    const int hour = CClock::ms_nGameClockHours;
+    if(hour < FROM || hour > TO || CWeather::Rain > 0.0f)
+        return;
+    CColPoint ground;
+    CEntity *entity = nullptr;
+    const CVector above = m_place + CVector(0.0f, 0.0f, REACH);
+    if(!CWorld::ProcessVerticalLine(above, m_place.z - REACH, ground, entity, true, false, false, false, false, false,
+                                    nullptr) ||
+       (ground.surfaceB != SURFACE_SAND && ground.surfaceB != FINE_SAND))
+        return;
+    CEntity *near[2] = {};
+    CPedPlacement::IsPositionClearForPed(ped.GetPosition(), ROOM, 2, near);
+    if(std::any_of(std::begin(near), std::end(near), [&](CEntity *other) { return other && other != &ped; }))
+        return;
+
+    ped.SetIdle();
+    ped.m_fRotationCur = ped.m_fRotationDest = CGeneral::GetRandomNumberInRange(-PI, PI);
+    ped.SetHeading(ped.m_fRotationCur);
+    ped.SetWaitState(WAITSTATE_SUNBATHE_IDLE);
+    const CVector towel = ground.point + CVector(0.0f, 0.0f, 0.04f);
+    CWaterLevel::CreateBeachToy(towel, TOWEL);
+    if((myrand() & 3) == 0)
+        CWaterLevel::CreateBeachToy(towel + CVector(Draw() * 2.0f - 1.0f, Draw() * 2.0f - 1.0f, 0.0f), OTHER_TOY);
+}
