@@ -85,6 +85,14 @@ struct CCarPathLink {
     uint16_t : 1;
     uint16_t trafficLightType : 2; // the phase that governs the link; 0 none
     uint8_t width;                 // of the strip between the two directions, in eighths of a metre
+
+    int GetNumLanes(int direction) const { return direction < 0 ? numRightLanes : numLeftLanes; }
+    // In lanes: from the middle of the road to the middle of the first lane. One-way streets use their whole width.
+    float OneWayLaneOffset() const {
+        if(numLeftLanes == 0 || numRightLanes == 0)
+            return 0.5f - 0.5f * (numLeftLanes + numRightLanes);
+        return width / 80.0f + 0.5f;
+    }
 };
 
 // The network of roads, waterways and pavements that everything in the city follows.

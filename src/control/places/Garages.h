@@ -21,6 +21,7 @@ public:
     // In large letters, for some time (ms); numbers of -1 are left out.
     static void TriggerMessage(const char *key, int32_t number, uint16_t duration, int32_t number2);
     static bool IsPointWithinAnyGarage(const CVector &point);
+    static bool IsPointWithinHideOutGarage(const CVector &point); // what stands there is the player's
     // For the camera, which has no room inside.
     static bool IsPointInAGarageCameraZone(const CVector &point);
     static bool CameraShouldBeOutside();

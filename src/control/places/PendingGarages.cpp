@@ -6,3 +6,4 @@ int16_t CGarages::AddOne(float, float, float, float, float, float, float, float,
 void CGarages::SetTargetCarForMissonGarage(int16_t, CVehicle *) {}
 bool CGarages::HasCarBeenDroppedOffYet(int16_t) { return false; }
 void CGarages::TriggerMessage(const char *, int32_t, uint16_t, int32_t) {}
+bool CGarages::IsPointWithinHideOutGarage(const CVector &) { return false; }

@@ -1,8 +1,46 @@
 #include "control/traffic/AutoPilot.h"
 
+#include "control/paths/Curves.h"
+#include "control/paths/PathFind.h"
+#include "control/traffic/LaneWay.h"
 #include "core/files/SaveBuffer.h"
+#include "core/game/Timer.h"
+#include "core/math/Numbers.h"
 
 #include <algorithm>
+
+static int32_t GetTravelTime(const CAutoPilot &pilot) {
+    const LanePoint from = GetLanePoint(pilot.m_nCurLink, pilot.m_nCurDir, pilot.m_nCurLane);
+    const LanePoint to = GetLanePoint(pilot.m_nNextLink, pilot.m_nNextDir, pilot.m_nNextLane);
+    const float length =
+        CCurves::CalcSpeedScaleFactor(CVector(from.pos.x, from.pos.y, 0.0f), CVector(to.pos.x, to.pos.y, 0.0f),
+                                      from.dir.x, from.dir.y, to.dir.x, to.dir.y);
+    const int32_t SHORTEST = 10; // ms
+    return std::max(truncToInt(length * 1000.0f / pilot.m_fRailSpeed), SHORTEST);
+}
+
+bool CAutoPilot::IsOnNetwork() const {
+    const auto isNode = [](int32_t node) { return node >= 0 && node < ThePaths.m_numCarPathNodes; };
+    const auto isLink = [](uint32_t link) { return link < static_cast<uint32_t>(ThePaths.m_numCarPathLinks); };
+    return isNode(m_nCurNode) && isNode(m_nNextNode) && m_nCurNode != m_nNextNode && isNode(m_nPrevNode) &&
+           isLink(m_nCurLink) && isLink(m_nNextLink) && isLink(m_nPrevLink);
+}
+
+// Times wrap: early in a game the stretch began before its start.
+void CAutoPilot::ModifySpeed(float speed) {
+    const float SLOWEST = 0.01f;
+    m_fRailSpeed = std::max(speed, SLOWEST);
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const double progress = static_cast<double>(now - m_nLinkEnterTime) / std::max(m_nLinkTravelTime, 1);
+    m_nLinkTravelTime = GetTravelTime(*this);
+    m_nLinkEnterTime = now - static_cast<uint32_t>(progress * m_nLinkTravelTime + 0.5); // whole ms would lose way
+}
+
+void CAutoPilot::StartStretch() {
+    m_nLinkEnterTime = CTimer::m_snTimeInMilliseconds;
+    m_fRailSpeed = std::max(m_fRailSpeed, 0.01f);
+    m_nLinkTravelTime = GetTravelTime(*this);
+}
 
 void CAutoPilot::RemoveOnePathNode() {
     if(m_nPathNodeCount <= 0)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/math/Vector.h"
+#include "core/math/Vector2D.h"
 
 #include <cstdint>
 
@@ -87,6 +87,7 @@ public:
     int8_t m_nNextDir = 1;
     int8_t m_nCurLane = 0; // 0 is next to the middle of the road
     int8_t m_nNextLane = 0;
+    int8_t m_nPrevLane = -1; // -1: it comes from nowhere
 
     eDrivingStyle m_nDrivingStyle = DRIVESTYLE_STOP_FOR_CARS;
     eCarMission m_nCarMission = CARMISSION_NONE;
@@ -103,6 +104,7 @@ public:
     bool bStayOnLevel : 1 = false;
     bool bStayInSlowLane : 1 = false;
     bool bIgnorePathfinding : 1 = false;
+    bool bHasRightOfWay : 1 = false; // at the next node, where streets meet
 
     uint8_t m_nSwitchDistance = 20; // m: from here on the close form of a mission
     CVector m_vecDestination = { 0.0f, 0.0f, 0.0f };
@@ -110,7 +112,15 @@ public:
     int16_t m_nPathNodeCount = 0;
     CVehicle *m_pTargetCar = nullptr; // registered
 
+    // Round something that stands in its lane: how far to the left of it, until it has passed a place.
+    CVector2D m_vecDetour = { 0.0f, 0.0f };
+    float m_fDetourAside = 0.0f;   // m
+    uint32_t m_nDetourEndTime = 0; // ms; 0: it keeps its lane
+    bool IsOnDetour() const { return m_nDetourEndTime != 0; }
+
+    bool IsOnNetwork() const;      // its nodes and links are some of the city's
     void ModifySpeed(float speed); // on rails: stays where it is on its stretch
+    void StartStretch();           // now, at its present speed
     void RemoveOnePathNode();      // the first: it is reached
 
     void Save(CSaveWriter &writer) const; // the route and the target stay out

@@ -7,6 +7,7 @@
 #include <cstdint>
 
 class CEntity;
+class CLaneWay;
 class CPhysical;
 class CPtrList;
 class CVehicle;
@@ -114,10 +115,11 @@ public:
 
     // --- Speeds
     static float FindMaximumSpeedForThisCarInTraffic(CVehicle *vehicle);
-    static void SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, float *speed, float wantedSpeed);
-    static void SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, float x1, float y1, float x2, float y2,
-                                             float *speed, float wantedSpeed);
-    static void ScanForPedDanger(CVehicle *vehicle); // people in its way jump aside
+    // These two lower the speed when somebody is in the way.
+    static void SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed);
+    static void SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, const CLaneWay &way, float *speed);
+    static float FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way); // bends, lights and junctions too
+    static void ScanForPedDanger(CVehicle *vehicle);                     // people in its way jump aside
     static float FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient);
     static float FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass);
 
@@ -146,6 +148,10 @@ public:
     static float FindMaxSteerAngle(const CVehicle *vehicle); // radians
 
 private:
+    static float FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way);
+    static void DriveRound(CVehicle *vehicle, const CVehicle *obstacle);
+    static void ClearStreetsLeftBehind();
+
     static CVehicle *apCarsToKeep[NUM_INTERESTING_VEHICLES];
     static uint32_t aCarsToKeepTime[NUM_INTERESTING_VEHICLES];
 };

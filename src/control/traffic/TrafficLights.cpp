@@ -143,15 +143,27 @@ void CTrafficLights::ScanForLightsOnMap() {
             }
 }
 
+static bool HasLight(const CCarPathLink &link, int node) {
+    return link.trafficLightType != 0 && (link.pathNodeIndex == node) != link.trafficLightDirection;
+}
+
+static bool IsClosed(const CCarPathLink &link) {
+    return (link.trafficLightType == 1 && CTrafficLights::LightForCars1() != CARLIGHT_GREEN) ||
+           (link.trafficLightType == 2 && CTrafficLights::LightForCars2() != CARLIGHT_GREEN);
+}
+
+bool CTrafficLights::IsLinkClosed(uint32_t linkIndex, int node) {
+    if(linkIndex >= static_cast<uint32_t>(ThePaths.m_numCarPathLinks))
+        return false;
+    const CCarPathLink &link = ThePaths.m_carPathLinks[linkIndex];
+    return HasLight(link, node) && IsClosed(link);
+}
+
 // Whether the link has a light that holds those who come from `node`'s other end, and the vehicle is just before it.
 static bool IsHeldOnLink(const CVehicle *vehicle, uint32_t linkIndex, int node, int direction, float window,
                          bool alwaysStop) {
     const CCarPathLink &link = ThePaths.m_carPathLinks[linkIndex];
-    if(link.trafficLightType == 0 || (link.pathNodeIndex == node) == link.trafficLightDirection)
-        return false;
-    const bool isRed = (link.trafficLightType == 1 && CTrafficLights::LightForCars1() != CARLIGHT_GREEN) ||
-                       (link.trafficLightType == 2 && CTrafficLights::LightForCars2() != CARLIGHT_GREEN);
-    if(!isRed && !alwaysStop)
+    if(!HasLight(link, node) || (!alwaysStop && !IsClosed(link)))
         return false;
     const CVector &pos = vehicle->GetPosition();
     const float along = (pos.x - link.x / 8.0f) * link.dirX / 100.0f + (pos.y - link.y / 8.0f) * link.dirY / 100.0f;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 class CEntity;
 class CVehicle;
 
@@ -23,6 +25,8 @@ public:
 
     static int FindTrafficLightType(const CEntity *light); // the phase that it shows: 1 or 2
 
+    // Whether who drives along the link to the node has a light before him that is not green.
+    static bool IsLinkClosed(uint32_t link, int node);
     // Whether the vehicle is just before a light of its route that is not green; with alwaysStop: before any light.
     static bool ShouldCarStopForLight(const CVehicle *vehicle, bool alwaysStop);
     static bool ShouldCarStopForBridge(const CVehicle *) { return false; } // no bridge of the city opens for ships

@@ -210,6 +210,7 @@ public:
 
     eBombType m_bombType = BOMB_NONE;
     uint8_t m_numPedsUsingAsCover = 0;
+    uint8_t m_roadBlockSide = 0; // of a road block: where its crew will stand
     uint8_t m_ammoInClip = 20; // of its fixed guns
     uint8_t m_pickupsCarried = 0;
 

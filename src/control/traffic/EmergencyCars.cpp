@@ -1,0 +1,157 @@
+// Ambulances and fire engines that come when they are needed.
+
+#include "collision/ColPoint.h"
+#include "control/paths/PathFind.h"
+#include "control/traffic/CarAI.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/events/AccidentManager.h"
+#include "core/events/Fire.h"
+#include "core/game/Game.h"
+#include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/cars/Automobile.h"
+
+#include <cmath>
+
+static const float NEAR_PLAYER = 30.0f; // m
+
+// Both models are asked for, and come a little later.
+static bool AreLoaded(int vehicle, int crew) {
+    CStreaming::RequestModel(vehicle, STREAMFLAGS_DEPENDENCY);
+    CStreaming::RequestModel(crew, STREAMFLAGS_DEPENDENCY);
+    return CStreaming::IsLoaded(vehicle) && CStreaming::IsLoaded(crew);
+}
+
+static bool IsDue(uint32_t last, uint32_t pause) { return last == 0 || CTimer::m_snTimeInMilliseconds - last > pause; }
+
+static void SendAmbulance(const CVector &player) {
+    const uint32_t PAUSE = 30000; // ms
+    if(CCarCtrl::NumAmbulancesOnDuty > 0)
+        return;
+    const int numAccidents = gAccidentManager.CountActiveAccidents();
+    if(numAccidents == 0 && CStreaming::IsLoaded(MODEL_MEDIC))
+        CStreaming::SetModelIsDeletable(MODEL_MEDIC);
+    float distance = 1e6f;
+    const CAccident *accident = numAccidents > 1 ? gAccidentManager.FindNearestAccident(player, &distance) : nullptr;
+    if(!accident || !accident->m_pVictim || distance >= NEAR_PLAYER ||
+       CCarCtrl::CountCarsOfType(MODEL_AMBULANCE) >= 2 || !IsDue(CCarCtrl::LastTimeAmbulanceCreated, PAUSE) ||
+       !AreLoaded(MODEL_AMBULANCE, MODEL_MEDIC))
+        return;
+    if(CCarCtrl::GenerateOneEmergencyServicesCar(MODEL_AMBULANCE, accident->m_pVictim->GetPosition()))
+        CCarCtrl::LastTimeAmbulanceCreated = CTimer::m_snTimeInMilliseconds;
+}
+
+static void SendFireEngine(const CVector &player) {
+    const uint32_t PAUSE = 35000; // ms
+    const int FEW = 2;
+    if(CCarCtrl::NumFiretrucksOnDuty > 0)
+        return;
+    if(gFireManager.GetTotalActiveFires() <= FEW) {
+        if(CStreaming::IsLoaded(MODEL_FIREMAN))
+            CStreaming::SetModelIsDeletable(MODEL_FIREMAN);
+        return;
+    }
+    float distance = 1e6f;
+    const CFire *fire = gFireManager.FindNearestFire(player, &distance);
+    if(!fire || distance >= NEAR_PLAYER || CCarCtrl::CountCarsOfType(MODEL_FIRE_TRUCK) >= 2 ||
+       !IsDue(CCarCtrl::LastTimeFireTruckCreated, PAUSE) || !AreLoaded(MODEL_FIRE_TRUCK, MODEL_FIREMAN))
+        return;
+    if(CCarCtrl::GenerateOneEmergencyServicesCar(MODEL_FIRE_TRUCK, fire->m_vecPosition))
+        CCarCtrl::LastTimeFireTruckCreated = CTimer::m_snTimeInMilliseconds;
+}
+
+void CCarCtrl::GenerateEmergencyServicesCar() {
+    const int MOST_STARS = 3;
+    const CPlayerPed *player = FindPlayerPed();
+    const int inUse = NumRandomCars + NumLawEnforcerCars + NumMissionCars + NumAmbulancesOnDuty + NumFiretrucksOnDuty;
+    if((player && player->m_pWanted->m_nWantedLevel > MOST_STARS) || CGame::currArea != AREA_MAIN_MAP ||
+       inUse > MaxNumberOfCarsInUse)
+        return;
+    const CVector place = FindPlayerCoors();
+    SendAmbulance(place);
+    SendFireEngine(place);
+}
+
+// ---------------------------------------------------------------- one of them
+
+static bool FindStart(CVector &place, int &node1, int &node2) {
+    const float RANGE = 110.0f, NORTH_EAST = 0.707f, ANYWHERE = -1.1f, SIZE = 5.0f; // m
+    const int TRIES = 5;
+    const CVector centre = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    for(int i = 0; i < TRIES; i++) {
+        float fraction;
+        if(!ThePaths.GenerateCarCreationCoors(centre.x, centre.y, NORTH_EAST, NORTH_EAST, RANGE, ANYWHERE, true, &place,
+                                              &node1, &node2, &fraction, false) ||
+           ThePaths.m_pathNodes[node1].bWaterPath || TheCamera.IsSphereVisible(place, SIZE))
+            continue;
+        int16_t count = 0;
+        CWorld::FindObjectsKindaColliding(place, SIZE, true, &count, 1, nullptr, false, true, false, false, false);
+        if(count == 0)
+            return true;
+    }
+    return false;
+}
+
+// Up or down to the road, whichever is nearer.
+static bool FindRoad(CVector &place) {
+    const float REACH = 1000.0f;
+    float best = 1e9f;
+    CColPoint point;
+    CEntity *ground = nullptr;
+    for(const float end : { place.z - REACH, place.z + REACH })
+        if(CWorld::ProcessVerticalLine(place, end, point, ground, true, false, false, false, false, false, nullptr) &&
+           std::abs(point.point.z - place.z) < std::abs(best - place.z))
+            best = point.point.z;
+    const bool found = best < 1e9f;
+    if(found)
+        place.z = best;
+    return found;
+}
+
+bool CCarCtrl::GenerateOneEmergencyServicesCar(int model, CVector target) {
+    const uint8_t SPEED = 25; // m/s
+    CVector place;
+    int node1, node2;
+    if(!FindStart(place, node1, node2) || !FindRoad(place))
+        return false;
+    CAutomobile *car = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
+    if(!car)
+        return false;
+    CVector2D way = CVector2D(target) - CVector2D(place);
+    way.Normalise();
+    CMatrix &matrix = car->GetMatrix();
+    matrix.forward = CVector(way.x, way.y, 0.0f);
+    matrix.right = CVector(way.y, -way.x, 0.0f);
+    matrix.up = CVector(0.0f, 0.0f, 1.0f);
+    place.z += car->GetDistanceFromCentreOfMassToBaseOfModel();
+    car->SetPosition(place);
+    car->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    car->m_entityStatus = STATUS_PHYSICS;
+
+    CAutoPilot &pilot = car->AutoPilot;
+    pilot.m_nCruiseSpeed = SPEED;
+    pilot.m_fRailSpeed = SPEED;
+    pilot.m_nTempAction = TEMPACTION_NONE;
+    pilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
+    const bool isClose = JoinCarWithRoadSystemGotoCoors(car, target, false);
+    pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
+    car->m_sirenOrAlarm = true;
+    CWorld::Add(car);
+    if(model == MODEL_AMBULANCE) {
+        car->bIsAmbulanceOnDuty = true;
+        NumAmbulancesOnDuty++;
+        CCarAI::AddAmbulanceOccupants(car);
+    } else if(model == MODEL_FIRE_TRUCK) {
+        car->bIsFireTruckOnDuty = true;
+        NumFiretrucksOnDuty++;
+        CCarAI::AddFiretruckOccupants(car);
+    }
+    kx7_debug("CREATED EMERGENCY VEHICLE\n");
+    return true;
+}

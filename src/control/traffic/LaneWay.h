@@ -1,0 +1,76 @@
+#pragma once
+
+#include "core/math/Vector2D.h"
+
+#include <cstdint>
+
+class CVehicle;
+
+// A place in a lane, and the direction of those who drive there. Seen from above, as everything here.
+struct LanePoint {
+    CVector2D pos, dir;
+};
+
+// Where a link of the network is crossed. Directions as in CAutoPilot; an unknown link lies at the origin.
+LanePoint GetLanePoint(uint32_t link, int direction, int lane);
+
+// From one lane point to the next: straight on, round a bend that touches both lanes, and straight on again.
+class CLaneCurve {
+public:
+    CLaneCurve() = default;
+    CLaneCurve(const LanePoint &from, const LanePoint &to);
+
+    float GetLength() const { return m_before + m_bend + m_after; }
+    float GetBendStart() const { return m_before; }
+    float GetBendEnd() const { return m_before + m_bend; }
+    float GetRadius() const { return m_radius; } // 0: it has no bend
+
+    LanePoint GetPoint(float way) const; // beyond its ends it goes on straight
+    float FindNearest(const CVector2D &place) const;
+
+private:
+    LanePoint m_from, m_to;
+    CVector2D m_straight; // the direction of its first part
+    CVector2D m_inwards;  // from there to the middle of the bend
+    float m_before = 0.0f, m_bend = 0.0f, m_after = 0.0f;
+    float m_radius = 0.0f;
+};
+
+// What lies before a vehicle that follows the streets, as far as that is certain: to the next place where it chooses.
+// Distances are metres from the middle of the vehicle.
+class CLaneWay {
+public:
+    static constexpr int NUM_POINTS = 32;
+    static constexpr float STEP = 1.5f; // between points: shorter than the shortest car
+
+    explicit CLaneWay(const CVehicle &vehicle);
+
+    const LanePoint &GetStep(int i) const { return m_steps[i]; }
+    LanePoint GetPoint(float ahead) const;
+
+    float GetDistanceToNextLink() const { return m_next - m_progress; }
+    float GetEnd() const { return m_end - m_progress; }
+    int GetJunction() const { return m_junction; } // the node behind its end; -1 when it goes on far enough
+
+    float GetSpeedInBends(float grip, float braking) const; // m/s; grip and braking are m/s²
+    float GetDistanceToRedLight() const;                    // to where it lets go of the traffic; huge for none
+
+private:
+    struct Stretch {
+        CLaneCurve curve;
+        float start;   // along the way
+        uint32_t link; // at its end
+        int32_t node;  // behind that
+    };
+    void Add(const CLaneCurve &curve, uint32_t link, int32_t node);
+    void GoOn(int32_t from, int32_t node, int lane);
+
+    static constexpr int MAX_STRETCHES = 8;
+    Stretch m_stretches[MAX_STRETCHES];
+    int m_numStretches = 0;
+    float m_progress; // from the first link of the present stretch
+    float m_next = 0.0f;
+    float m_end = 0.0f;
+    int32_t m_junction = -1;
+    LanePoint m_steps[NUM_POINTS];
+};

@@ -1,0 +1,209 @@
+// How full the streets are: each frame some cars come and others go.
+
+#include "animation/CutsceneMgr.h"
+#include "control/places/Garages.h"
+#include "control/traffic/CarAI.h"
+#include "control/traffic/CarCtrl.h"
+#include "control/traffic/RoadBlocks.h"
+#include "control/traffic/TrafficBirth.h"
+#include "control/traffic/TrafficLights.h"
+#include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "core/world/Zones.h"
+#include "peds/body/Ped.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/base/Vehicle.h"
+#include "vehicles/places/CarGen.h"
+#include "vehicles/places/Cranes.h"
+
+#include <algorithm>
+
+static uint32_t turnOfTries;
+
+// ---------------------------------------------------------------- they come
+
+void CCarCtrl::GenerateOneRandomCar() { CarBirth(turnOfTries++).Try(); }
+
+// The screen is dark, and nobody saw the street before: all that belongs there is there at once.
+static void FillStreets() {
+    const int TRIES = 100, NUM_MODELS = 8;
+    const uint8_t FRAMES_FOR_PARKED_CARS = 20;
+    const CVector place = FindPlayerCoors();
+    CZoneInfo zone;
+    CTheZones::GetZoneInfoForTimeOfDay(&place, &zone);
+    CStreaming::StreamZoneModels(place);
+    for(int i = 0; i < NUM_MODELS; i++) {
+        const int model = CCarCtrl::ChooseCarModelToLoad(CCarCtrl::ChooseCarRating(&zone));
+        if(model != -1)
+            CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+    }
+    CStreaming::LoadAllRequestedModels(false);
+    for(int i = 0; i < TRIES; i++)
+        CarBirth::ForDarkScreen().Try();
+    CTheCarGenerators::GenerateEvenIfPlayerIsCloseCounter = FRAMES_FOR_PARKED_CARS;
+}
+
+// However fast the frames follow each other.
+static uint32_t GetNumTries() {
+    const auto countTries = [](uint32_t time) { return time * 3 / 50; }; // one in 16.7 ms
+    const uint32_t MOST = 4;
+    return std::min(countTries(CTimer::m_snTimeInMilliseconds) - countTries(CTimer::m_snPreviousTimeInMilliseconds),
+                    MOST);
+}
+
+void CCarCtrl::GenerateRandomCars() {
+    const int MOST = 29;
+    const uint32_t EMERGENCY_EVERY = 4096; // ms
+    static CVector lastPlace(0.0f, 0.0f, 0.0f);
+    if(CCutsceneMgr::ms_running) {
+        CountDownToCarsAtStart = 2;
+        return;
+    }
+    const float JUMP = 60.0f; // m in a frame: somebody put the player there
+    const CVector place = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    if((place - lastPlace).MagnitudeSqr2D() > JUMP * JUMP && CountDownToCarsAtStart == 0) {
+        ClearStreetsLeftBehind();
+        CountDownToCarsAtStart = 2;
+    }
+    lastPlace = place;
+    if(NumRandomCars <= MOST) {
+        if(CountDownToCarsAtStart > 0) {
+            if(--CountDownToCarsAtStart == 0)
+                FillStreets();
+        } else
+            for(uint32_t i = GetNumTries(); i > 0; i--)
+                GenerateOneRandomCar();
+    }
+    if((CTimer::m_snTimeInMilliseconds ^ CTimer::m_snPreviousTimeInMilliseconds) >= EMERGENCY_EVERY)
+        GenerateEmergencyServicesCar();
+}
+
+// ---------------------------------------------------------------- they go
+
+static void Delete(CVehicle *vehicle) {
+    CWorld::Remove(vehicle);
+    delete vehicle;
+}
+
+static bool IsRemovable(const CVehicle &vehicle) {
+    return !CCarCtrl::IsThisVehicleInteresting(&vehicle) && !vehicle.bIsLocked && vehicle.CanBeDeleted() &&
+           !CCranes::IsThisCarBeingTargettedByAnyCrane(&vehicle);
+}
+
+static float GetDistance(const CVehicle &vehicle) {
+    return (vehicle.GetPosition() - FindPlayerCentreOfWorld(CWorld::PlayerInFocus)).Magnitude2D();
+}
+
+static bool IsOutOfRange(const CVehicle &vehicle) {
+    const float RANGE = 120.0f, RANGE_OF_BIG = 180.0f; // m
+    const bool isBig = vehicle.bIsBig || vehicle.IsBoat();
+    return GetDistance(vehicle) > (isBig ? RANGE_OF_BIG : RANGE) * TheCamera.m_fGenerationDistMultiplier &&
+           !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
+}
+
+// The player went elsewhere at once: whoever was around him holds the places of those who belong there.
+void CCarCtrl::ClearStreetsLeftBehind() {
+    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
+        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+        if(vehicle && IsRemovable(*vehicle) && IsOutOfRange(*vehicle))
+            Delete(vehicle);
+    }
+}
+
+// In a jam that nobody sees. At a light one waits, and so do those behind.
+static bool IsStuckForGood(const CVehicle &vehicle) {
+    const uint32_t PATIENCE = 5000; // ms
+    const float NEAR = 22.0f;       // m
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    const bool isPolite = pilot.m_nDrivingStyle == DRIVESTYLE_STOP_FOR_CARS ||
+                          pilot.m_nDrivingStyle == DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS;
+    const bool drives =
+        vehicle.m_entityStatus == STATUS_SIMPLE || (vehicle.m_entityStatus == STATUS_PHYSICS && isPolite);
+    return drives && CTimer::m_snTimeInMilliseconds - pilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR &&
+           !CTrafficLights::ShouldCarStopForLight(&vehicle, true) &&
+           !CTrafficLights::ShouldCarStopForBridge(&vehicle) &&
+           !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
+}
+
+static bool IsForgottenWreck(const CVehicle &vehicle) {
+    const uint32_t AGE = 60000; // ms
+    const float NEAR = 6.5f;    // m
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const CVector offset = vehicle.GetPosition() - FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    return vehicle.m_entityStatus == STATUS_WRECKED && vehicle.m_timeOfDeath != 0 &&
+           now > vehicle.m_timeOfDeath + AGE && now > vehicle.m_setPieceExtendedRangeTime &&
+           offset.Magnitude() > NEAR && !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
+}
+
+// Its crew went after somebody and will not come back: it makes room for the next one.
+static bool IsLeftByPolice(const CVehicle &vehicle) {
+    const float NEAR = 12.0f; // m
+    const bool isEmpty = !vehicle.pDriver && std::ranges::none_of(vehicle.pPassengers, [](CPed *ped) { return ped; });
+    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && vehicle.IsLawEnforcementVehicle() && isEmpty &&
+           !vehicle.bIsLawEnforcer && !vehicle.bHasBeenOwnedByPlayer && vehicle.m_entityStatus != STATUS_WRECKED &&
+           CTimer::m_snTimeInMilliseconds > vehicle.m_setPieceExtendedRangeTime && GetDistance(vehicle) > NEAR;
+}
+
+void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
+    if(vehicle->bIsLocked)
+        return;
+    const bool isSeen = vehicle->GetIsOnScreen();
+    const bool isRemovable = IsRemovable(*vehicle);
+    if(isRemovable) {
+        const bool hasFaded =
+            vehicle->bFadeOut && vehicle->m_rwObject && CVisibilityPlugins::GetClumpAlpha(vehicle->GetClump()) == 0;
+        if(hasFaded) {
+            Delete(vehicle);
+            return;
+        }
+        if(IsOutOfRange(*vehicle)) {
+            if(isSeen)
+                vehicle->bFadeOut = true;
+            else
+                Delete(vehicle);
+            return;
+        }
+    }
+    if(isSeen)
+        return;
+    if((isRemovable && (IsStuckForGood(*vehicle) || IsLeftByPolice(*vehicle))) || IsForgottenWreck(*vehicle))
+        Delete(vehicle);
+}
+
+void CCarCtrl::RemoveDistantCars() {
+    const float CREW_APPEARS = 51.0f; // m
+    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
+        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
+            PossiblyRemoveVehicle(vehicle);
+        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!vehicle || !vehicle->bCreateRoadBlockPeds || GetDistance(*vehicle) >= CREW_APPEARS)
+            continue;
+        vehicle->bCreateRoadBlockPeds = false;
+        CRoadBlocks::GenerateRoadBlockCopsForCar(vehicle, vehicle->m_roadBlockSide);
+    }
+}
+
+void CCarCtrl::RemoveCarsIfThePoolGetsFull() {
+    const uint32_t EVERY = 8, TURN = 3; // frames
+    const int SPARE = 8;
+    if(CTimer::m_FrameCounter % EVERY != TURN || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() >= SPARE)
+        return;
+    CVehicle *furthest = nullptr;
+    float distance = -1.0f;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!vehicle || !IsRemovable(*vehicle))
+            continue;
+        const float his = (vehicle->GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
+        if(his > distance) {
+            furthest = vehicle;
+            distance = his;
+        }
+    }
+    if(furthest)
+        Delete(furthest);
+}

@@ -1,0 +1,305 @@
+// How fast a car may go: other cars, people, bends, lights, and who goes first where streets meet.
+
+#include "collision/ColModel.h"
+#include "control/paths/PathFind.h"
+#include "control/traffic/CarCtrl.h"
+#include "control/traffic/LaneWay.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "peds/body/Ped.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float BRAKING = 3.0f;           // m/s²: nobody inside spills his coffee
+static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
+static const float LEVEL = 5.0f;             // m: what is further above or below is on another road
+static const float MARGIN = 0.25f;           // m, on each side
+
+// The speed from which one comes down to another one in so many metres.
+static float GetSpeedBefore(float distance, float speedThere) {
+    return std::sqrt(std::max(speedThere * std::abs(speedThere) + 2.0f * BRAKING * distance, 0.0f));
+}
+
+static uint32_t GetTimeStood(const CVehicle &vehicle) {
+    return CTimer::m_snTimeInMilliseconds - vehicle.AutoPilot.m_nMoveTime;
+}
+
+static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
+
+// ---------------------------------------------------------------- other vehicles
+
+// From above: a box in which the path of a car must not lie.
+class Footprint {
+public:
+    Footprint(const CEntity &entity, float margin)
+        : m_place(entity.GetPosition()), m_right(entity.GetRight()), m_forward(entity.GetForward()),
+          m_box(entity.GetColModel()->boundingBox), m_margin(margin) {}
+    bool Contains(const CVector2D &point) const {
+        const CVector2D offset = point - m_place;
+        const float x = DotProduct2D(offset, m_right), y = DotProduct2D(offset, m_forward);
+        return x > m_box.min.x - m_margin && x < m_box.max.x + m_margin && y > m_box.min.y && y < m_box.max.y;
+    }
+
+private:
+    const CVector2D m_place, m_right, m_forward;
+    const CBox &m_box;
+    const float m_margin;
+};
+
+// Metres from the middle of the vehicle to the first point of its way inside; below 0 for none.
+static float FindContact(const CLaneWay &way, const Footprint &print) {
+    int i = 0;
+    while(i < CLaneWay::NUM_POINTS && !print.Contains(way.GetStep(i).pos))
+        i++;
+    if(i == CLaneWay::NUM_POINTS)
+        return -1.0f;
+    float outside = static_cast<float>(std::max(i - 1, 0)) * CLaneWay::STEP;
+    float inside = static_cast<float>(i) * CLaneWay::STEP;
+    for(int halvings = 0; halvings < 4 && i > 0; halvings++) {
+        const float middle = (outside + inside) * 0.5f;
+        (print.Contains(way.GetPoint(middle).pos) ? inside : outside) = middle;
+    }
+    return inside;
+}
+
+void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed) {
+    const float ROOM = 2.0f, ROOM_TO_PASS = 8.5f; // m between the two
+    const uint32_t DEADLOCK = 3000;               // ms
+    const float CREEP = 1.5f;                     // m/s
+    CVehicle &car = *static_cast<CVehicle *>(other);
+    const CColModel *model = vehicle->GetColModel();
+    const CVector offset = car.GetPosition() - vehicle->GetPosition();
+    if(!car.GetColModel() || !model || std::abs(offset.z) > LEVEL)
+        return;
+    const bool isBehind = DotProduct(offset, vehicle->GetForward()) < 0.0f;
+    const bool drivesMyWay = DotProduct(car.GetForward(), vehicle->GetForward()) > 0.0f;
+    if(isBehind && drivesMyWay)
+        return;
+    const float contact = FindContact(way, Footprint(car, model->boundingBox.max.x + MARGIN));
+    if(contact < 0.0f)
+        return;
+    const CVector2D there = way.GetPoint(contact).dir;
+    const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
+    const bool isObstacle = !car.pDriver || car.m_entityStatus == STATUS_WRECKED;
+    if(isObstacle && vehicle->AutoPilot.IsOnDetour())
+        return;
+    const float gap = contact - model->boundingBox.max.y - (isObstacle ? ROOM_TO_PASS : ROOM);
+    float allowed = GetSpeedBefore(gap, along);
+    // Each waits for the other: one of them must begin.
+    if(allowed < CREEP && !isObstacle && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(car) > DEADLOCK &&
+       vehicle < &car && !drivesMyWay)
+        allowed = CREEP;
+    if(isObstacle && allowed < CREEP)
+        DriveRound(vehicle, &car);
+    if(allowed >= *speed)
+        return;
+    *speed = allowed;
+    vehicle->AutoPilot.bSlowedForCars = allowed < CREEP;
+}
+
+// ---------------------------------------------------------------- round what does not move
+
+static bool IsSomebodyComing(const CVehicle &vehicle) {
+    const float FREE = 45.0f, ROAD = 9.0f; // m
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == &vehicle || !other->pDriver)
+            continue;
+        const CVector2D offset = other->GetPosition() - vehicle.GetPosition();
+        const float ahead = DotProduct2D(offset, vehicle.GetForward());
+        const float aside = DotProduct2D(offset, vehicle.GetRight());
+        if(ahead > 0.0f && ahead < FREE && std::abs(aside) < ROAD &&
+           DotProduct(other->GetForward(), vehicle.GetForward()) < 0.0f)
+            return true;
+    }
+    return false;
+}
+
+// After a while it swings out to the left, as soon as nobody comes from there.
+void CCarCtrl::DriveRound(CVehicle *vehicle, const CVehicle *obstacle) {
+    const uint32_t PATIENCE = 2000, LONGEST = 12000; // ms
+    const float ROOM = 1.0f;                         // m between the two
+    if(GetTimeStood(*vehicle) < PATIENCE || IsSomebodyComing(*vehicle))
+        return;
+    const CBox &his = obstacle->GetColModel()->boundingBox, &mine = vehicle->GetColModel()->boundingBox;
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    if(vehicle->m_entityStatus == STATUS_SIMPLE) {
+        vehicle->m_entityStatus = STATUS_PHYSICS;
+        SwitchVehicleToRealPhysics(vehicle);
+    }
+    pilot.m_vecDetour = obstacle->GetPosition() + vehicle->GetForward() * (his.max.y - mine.min.y);
+    pilot.m_fDetourAside = his.max.x + mine.max.x + ROOM;
+    pilot.m_nDetourEndTime = CTimer::m_snTimeInMilliseconds + LONGEST;
+}
+
+// ---------------------------------------------------------------- people
+
+void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, const CLaneWay &way, float *speed) {
+    const float ROOM = 1.5f, SHOULDERS = 0.5f, FURTHEST_LOOK = 2.0f; // m, m, s
+    const float STANDS = 1.5f;                                       // m/s
+    const CColModel *model = vehicle->GetColModel();
+    if(!model)
+        return;
+    const float reach = model->boundingBox.max.x + SHOULDERS, front = model->boundingBox.max.y;
+    const float pace = std::max(GetSpeed(*vehicle), 3.0f);
+    for(const CPtrNode *node = peds.first; node; node = node->next) {
+        const CPed &ped = *static_cast<const CPed *>(node->item);
+        const CVector offset = ped.GetPosition() - vehicle->GetPosition();
+        if(ped.m_bInVehicle || ped.IsDyingOrDead() || std::abs(offset.z) > LEVEL ||
+           DotProduct(offset, vehicle->GetForward()) < 0.0f)
+            continue;
+        const CVector2D place = ped.GetPosition(), walk = CVector2D(ped.m_vecMoveSpeed) * STEPS_PER_SECOND;
+        for(int i = 0; i < CLaneWay::NUM_POINTS; i++) {
+            const float ahead = static_cast<float>(i) * CLaneWay::STEP;
+            const float time = std::min(ahead / pace, FURTHEST_LOOK);
+            const CVector2D &point = way.GetStep(i).pos;
+            const bool isThere = (place + walk * time - point).MagnitudeSqr() < reach * reach ||
+                                 (place - point).MagnitudeSqr() < reach * reach;
+            if(!isThere)
+                continue;
+            const float allowed = GetSpeedBefore(ahead - front - ROOM, 0.0f);
+            if(allowed < *speed) {
+                *speed = allowed;
+                vehicle->AutoPilot.bSlowedForPeds = allowed < STANDS;
+            }
+            break;
+        }
+    }
+}
+
+// ---------------------------------------------------------------- all of them
+
+float CCarCtrl::FindMaximumSpeedForThisCarInTraffic(CVehicle *vehicle) {
+    return FindSpeedInTraffic(vehicle, CLaneWay(*vehicle));
+}
+
+float CCarCtrl::FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    pilot.bSlowedForCars = pilot.bSlowedForPeds = false;
+    const float wanted = pilot.m_nCruiseSpeed * pilot.m_fSpeedMultiplier;
+    if(pilot.m_nDrivingStyle == DRIVESTYLE_AVOID_CARS || pilot.m_nDrivingStyle == DRIVESTYLE_PLOUGH_THROUGH)
+        return wanted;
+
+    CRect area;
+    for(int i = 0; i < CLaneWay::NUM_POINTS; i += 4)
+        area.ContainPoint(way.GetStep(i).pos);
+    const float LONGEST_CAR = 8.0f; // half of it
+    area.Grow(LONGEST_CAR);
+    float speed = wanted;
+    CWorld::AdvanceCurrentScanCode();
+    vehicle->m_scanCode = CWorld::ms_nCurrentScanCode;
+    CSectorWalk walk(area);
+    while(CSector *sector = walk.Next()) {
+        for(const eSectorList list : { SECTORLIST_VEHICLES, SECTORLIST_VEHICLES_OVERLAP })
+            for(const CPtrNode *node = sector->m_lists[list].first; node; node = node->next) {
+                CEntity *other = static_cast<CEntity *>(node->item);
+                if(other->m_scanCode == CWorld::ms_nCurrentScanCode)
+                    continue;
+                other->m_scanCode = CWorld::ms_nCurrentScanCode;
+                if(area.IsPointInside(other->GetPosition()))
+                    SlowCarDownForOtherCar(other, vehicle, way, &speed);
+            }
+        SlowCarDownForPedsSectorList(sector->m_lists[SECTORLIST_PEDS], vehicle, way, &speed);
+    }
+    ScanForPedDanger(vehicle);
+    return pilot.m_nDrivingStyle == DRIVESTYLE_SLOW_DOWN_FOR_CARS ? (speed + wanted) * 0.5f : speed;
+}
+
+// ---------------------------------------------------------------- where streets meet
+
+static bool IsOnItsWay(const CVehicle &vehicle) {
+    return vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
+}
+
+// Whether the other one crosses there now, or may do so before this one, and comes from another street.
+static bool HasPriority(const CVehicle &other, const CVehicle &vehicle) {
+    const uint32_t PATIENCE = 4000; // ms: one that stands there is only an obstacle
+    const CAutoPilot &his = other.AutoPilot, &mine = vehicle.AutoPilot;
+    const int node = mine.m_nNextNode;
+    if(&other == &vehicle || !IsOnItsWay(other) || GetTimeStood(other) > PATIENCE)
+        return false;
+    if(his.m_nNextNode == node && his.bHasRightOfWay)
+        return his.m_nNextLink != mine.m_nNextLink;
+    if(his.m_nCurNode == node)
+        return his.m_nCurLink != mine.m_nNextLink;
+    if(his.m_nPrevNode == node && his.m_nPrevLane >= 0 && his.m_nPrevLink != mine.m_nNextLink) {
+        const LanePoint exit = GetLanePoint(his.m_nCurLink, his.m_nCurDir, his.m_nCurLane);
+        const CColModel *model = other.GetColModel();
+        const float tail = model ? -model->boundingBox.min.y : 0.0f;
+        return DotProduct2D(CVector2D(other.GetPosition()) - exit.pos, exit.dir) < tail;
+    }
+    return false;
+}
+
+static bool IsJunctionFree(const CVehicle &vehicle) {
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(other && HasPriority(*other, vehicle))
+            return false;
+    }
+    return true;
+}
+
+// One street at a time: nobody knows yet where the others will turn.
+static float FindSpeedBeforeJunction(CVehicle &vehicle, const CLaneWay &way) {
+    const float WAIT = 0.5f, TURNING = 8.0f, EARLY = 8.0f; // m before the junction, m/s, m
+    CAutoPilot &pilot = vehicle.AutoPilot;
+    if(way.GetJunction() < 0)
+        return 1000.0f;
+    const CColModel *model = vehicle.GetColModel();
+    const float toStop = way.GetEnd() - (model ? model->boundingBox.max.y : 2.0f) - WAIT;
+    const float speed = GetSpeed(vehicle);
+    const bool isNear = pilot.m_nNextNode == way.GetJunction() && toStop < speed * speed / (2.0f * BRAKING) + EARLY;
+    if(isNear && !pilot.bHasRightOfWay)
+        pilot.bHasRightOfWay = IsJunctionFree(vehicle);
+    return pilot.bHasRightOfWay ? GetSpeedBefore(std::max(way.GetEnd(), 0.0f), TURNING)
+                                : GetSpeedBefore(std::max(toStop, 0.0f), 0.0f);
+}
+
+// ---------------------------------------------------------------- lights
+
+static float FindSpeedBeforeLight(CVehicle &vehicle, const CLaneWay &way) {
+    const float STOP_BEFORE = 6.5f, HARD_BRAKING = 7.0f, HARDLY_MOVES = 0.5f; // m, m/s², m/s
+    const float toStop = way.GetDistanceToRedLight() - STOP_BEFORE;
+    const float speed = GetSpeed(vehicle);
+    const bool cannotStop =
+        speed > HARDLY_MOVES && speed * speed / (2.0f * HARD_BRAKING) > std::max(toStop, 0.0f) + 0.3f;
+    if(cannotStop)
+        return 1000.0f;
+    const float allowed = GetSpeedBefore(std::max(toStop, 0.0f), 0.0f);
+    if(allowed < HARDLY_MOVES) {
+        vehicle.AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds;
+        vehicle.AutoPilot.bHasRightOfWay = false;
+    }
+    return allowed;
+}
+
+// ---------------------------------------------------------------- the result
+
+float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
+    const float GRIP = 4.0f, HURRY_GRIP = 10.0f, HURRY_BRAKING = 8.0f; // m/s²
+    const CAutoPilot &pilot = vehicle->AutoPilot;
+    const eDrivingStyle style = pilot.m_nDrivingStyle;
+    const bool isReckless = style == DRIVESTYLE_AVOID_CARS || style == DRIVESTYLE_PLOUGH_THROUGH;
+    const float inTraffic = FindSpeedInTraffic(vehicle, way);
+    if(isReckless)
+        return std::min(inTraffic, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING));
+    float speed = std::min(inTraffic, way.GetSpeedInBends(GRIP, BRAKING));
+    if(style != DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS)
+        speed = std::min(speed, FindSpeedBeforeLight(*vehicle, way));
+    return std::min(speed, FindSpeedBeforeJunction(*vehicle, way));
+}
+
+float CCarCtrl::FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient) {
+    const float over = std::max(std::abs(CGeneral::LimitRadianAngle(angle)) - minAngle, 0.0f);
+    const float range = maxAngle - minAngle;
+    return range <= over ? coefficient : 1.0f - over / range * (1.0f - coefficient);
+}
+
+float CCarCtrl::FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass) {
+    return speedClass == 1 ? 1.5f : speedClass == 2 ? 2.0f : 1.0f;
+}
