@@ -112,6 +112,8 @@ public:
     int16_t m_nPathNodeCount = 0;
     CVehicle *m_pTargetCar = nullptr; // registered
 
+    uint32_t m_nRightOfWayTime = 0; // ms: since when it has that
+
     // Round something that stands in its lane: how far to the left of it, until it has passed a place.
     CVector2D m_vecDetour = { 0.0f, 0.0f };
     float m_fDetourAside = 0.0f;   // m

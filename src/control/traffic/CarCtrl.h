@@ -149,6 +149,7 @@ public:
 
 private:
     static float FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way);
+    static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
     static void DriveRound(CVehicle *vehicle, const CVehicle *obstacle);
     static void ClearStreetsLeftBehind();
 

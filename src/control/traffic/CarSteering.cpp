@@ -114,10 +114,13 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
     const float ahead = 3.8f + 0.25f * speed - GetWheelbase(*vehicle) * 0.5f;
     LanePoint aim = way.GetPoint(ahead);
     float wanted = FindSpeedOnWay(vehicle, way);
+    float aside = 0.0f;
     if(pilot.IsOnDetour() && !EndDetour(*vehicle)) {
-        aim.pos += CVector2D(-aim.dir.y, aim.dir.x) * pilot.m_fDetourAside;
+        aside = pilot.m_fDetourAside;
         wanted = std::min(wanted, DETOUR);
-    }
+    } else if(pilot.m_nDrivingStyle == DRIVESTYLE_AVOID_CARS)
+        aside = FindWayPastOthers(vehicle, way, &wanted);
+    aim.pos += CVector2D(-aim.dir.y, aim.dir.x) * aside;
     *steer = SteerTo(*vehicle, GetBearing(*vehicle, aim.pos));
     HoldSpeed(*vehicle, wanted, gas, brake);
 }
@@ -311,6 +314,7 @@ static void BackOut(CVehicle &vehicle, float wantedSteer, float *steer, float *g
     const float side = wantedSteer < 0.0f ? -1.0f : 1.0f;
     const float speed = GetForwardSpeed(vehicle);
     *steer = -side * CCarCtrl::FindMaxSteerAngle(&vehicle);
+    pilot.bHasRightOfWay = false;
     if(speed > STILL_FORWARD * STEPS_PER_SECOND)
         *brake = 0.5f;
     else

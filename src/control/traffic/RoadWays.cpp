@@ -133,11 +133,26 @@ static bool IsSomebodyInLane(const CVehicle &vehicle, uint32_t link, int8_t dire
     return false;
 }
 
+// The lanes that go on: where a street gets wider or narrower, one keeps to those that it has on both sides.
+static int CountCommonLanes(const CAutoPilot &pilot) {
+    const auto count = [](uint32_t link, int8_t direction) {
+        return ThePaths.m_carPathLinks[link].GetNumLanes(direction);
+    };
+    int lanes = std::min(count(pilot.m_nNextLink, pilot.m_nNextDir), count(pilot.m_nCurLink, pilot.m_nCurDir));
+    const CPathNode &next = ThePaths.m_pathNodes[pilot.m_nNextNode];
+    for(int i = next.firstLink; next.numLinks == 2 && i < next.firstLink + 2; i++) {
+        const int beyond = ThePaths.GetConnectedIndex(i), link = ThePaths.m_carPathConnections[i];
+        if(beyond != pilot.m_nCurNode && link >= 0)
+            lanes = std::min(lanes, count(static_cast<uint32_t>(link), GetDirection(pilot.m_nNextNode, beyond)));
+    }
+    return lanes;
+}
+
 // On a long stretch some change lanes, when nobody is beside them.
 static int8_t ChooseLane(const CVehicle &vehicle, float length, RouteChance &chance) {
     const float LONG_ENOUGH = 14.0f; // m
     const CAutoPilot &pilot = vehicle.AutoPilot;
-    const int lanes = ThePaths.m_carPathLinks[pilot.m_nNextLink].GetNumLanes(pilot.m_nNextDir);
+    const int lanes = CountCommonLanes(pilot);
     if(pilot.bStayInSlowLane || lanes <= 1)
         return 0;
     const int lane = std::clamp<int>(pilot.m_nCurLane, 0, lanes - 1);

@@ -100,7 +100,7 @@ static float GetDistance(const CVehicle &vehicle) {
 
 static bool IsOutOfRange(const CVehicle &vehicle) {
     const float RANGE = 120.0f, RANGE_OF_BIG = 180.0f; // m
-    const bool isBig = vehicle.bIsBig || vehicle.IsBoat();
+    const bool isBig = vehicle.bIsBig || vehicle.IsBoat() || vehicle.bExtendedRange;
     return GetDistance(vehicle) > (isBig ? RANGE_OF_BIG : RANGE) * TheCamera.m_fGenerationDistMultiplier &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
 }
@@ -144,7 +144,8 @@ static bool IsLeftByPolice(const CVehicle &vehicle) {
     const float NEAR = 12.0f; // m
     const bool isEmpty = !vehicle.pDriver && std::ranges::none_of(vehicle.pPassengers, [](CPed *ped) { return ped; });
     return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && vehicle.IsLawEnforcementVehicle() && isEmpty &&
-           !vehicle.bIsLawEnforcer && !vehicle.bHasBeenOwnedByPlayer && vehicle.m_entityStatus != STATUS_WRECKED &&
+           !vehicle.bIsLawEnforcer && !vehicle.bExtendedRange && !vehicle.bHasBeenOwnedByPlayer &&
+           vehicle.m_entityStatus != STATUS_WRECKED &&
            CTimer::m_snTimeInMilliseconds > vehicle.m_setPieceExtendedRangeTime && GetDistance(vehicle) > NEAR;
 }
 

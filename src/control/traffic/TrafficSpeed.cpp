@@ -6,6 +6,7 @@
 #include "control/traffic/LaneWay.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "peds/body/Ped.h"
@@ -171,6 +172,49 @@ void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, c
     }
 }
 
+// ---------------------------------------------------------------- past the others
+
+// Who is in a hurry keeps his speed and swings round the slower ones; where there is no room, he hangs on behind.
+float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed) {
+    const float SOON = 2.5f, ROOM = 0.8f, BUMPER = 1.0f, FURTHEST = 4.5f; // s, m
+    const CColModel *model = vehicle->GetColModel();
+    if(!model)
+        return 0.0f;
+    const CVehicle *player = FindPlayerVehicle();
+    const bool isHunter = vehicle->AutoPilot.m_nCarMission != CARMISSION_CRUISE;
+    const float own = std::max(GetSpeed(*vehicle), 3.0f);
+    float nearest = 1e6f, aside = 0.0f;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == vehicle || !other->GetColModel() || (isHunter && other == player))
+            continue;
+        const CVector offset = other->GetPosition() - vehicle->GetPosition();
+        const CBox &his = other->GetColModel()->boundingBox;
+        const float isPast = DotProduct(offset, vehicle->GetForward()) + his.max.y - model->boundingBox.min.y + BUMPER;
+        if(isPast < 0.0f || std::abs(offset.z) > LEVEL || offset.MagnitudeSqr2D() > 2500.0f)
+            continue;
+        const float contact = FindContact(way, Footprint(*other, model->boundingBox.max.x + MARGIN));
+        if(contact < 0.0f || contact >= nearest)
+            continue;
+        const LanePoint there = way.GetPoint(contact);
+        const float along = DotProduct2D(other->m_vecMoveSpeed, there.dir) * STEPS_PER_SECOND;
+        const float gap = contact - model->boundingBox.max.y;
+        if(own <= along || gap > (own - along) * SOON)
+            continue;
+        nearest = contact;
+        const CVector2D left(-there.dir.y, there.dir.x);
+        const float side = DotProduct2D(CVector2D(other->GetPosition()) - there.pos, left);
+        const float width = his.max.x + model->boundingBox.max.x + ROOM;
+        aside = side > 0.3f ? side - width : side + width; // rather on the left
+        const bool isBlocked = std::abs(aside) > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle));
+        if(isBlocked) {
+            aside = 0.0f;
+            *speed = std::min(*speed, GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f)));
+        }
+    }
+    return aside;
+}
+
 // ---------------------------------------------------------------- all of them
 
 float CCarCtrl::FindMaximumSpeedForThisCarInTraffic(CVehicle *vehicle) {
@@ -215,6 +259,14 @@ static bool IsOnItsWay(const CVehicle &vehicle) {
     return vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
 }
 
+// Who does not use it loses it.
+static bool HoldsRightOfWay(const CVehicle &vehicle) {
+    const uint32_t TIME_TO_START = 2500, STANDS = 1000; // ms
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    return pilot.bHasRightOfWay && pilot.m_nTempAction != TEMPACTION_REVERSE &&
+           (CTimer::m_snTimeInMilliseconds - pilot.m_nRightOfWayTime < TIME_TO_START || GetTimeStood(vehicle) < STANDS);
+}
+
 // Whether the other one crosses there now, or may do so before this one, and comes from another street.
 static bool HasPriority(const CVehicle &other, const CVehicle &vehicle) {
     const uint32_t PATIENCE = 4000; // ms: one that stands there is only an obstacle
@@ -222,7 +274,7 @@ static bool HasPriority(const CVehicle &other, const CVehicle &vehicle) {
     const int node = mine.m_nNextNode;
     if(&other == &vehicle || !IsOnItsWay(other) || GetTimeStood(other) > PATIENCE)
         return false;
-    if(his.m_nNextNode == node && his.bHasRightOfWay)
+    if(his.m_nNextNode == node && HoldsRightOfWay(other))
         return his.m_nNextLink != mine.m_nNextLink;
     if(his.m_nCurNode == node)
         return his.m_nCurLink != mine.m_nNextLink;
@@ -254,8 +306,11 @@ static float FindSpeedBeforeJunction(CVehicle &vehicle, const CLaneWay &way) {
     const float toStop = way.GetEnd() - (model ? model->boundingBox.max.y : 2.0f) - WAIT;
     const float speed = GetSpeed(vehicle);
     const bool isNear = pilot.m_nNextNode == way.GetJunction() && toStop < speed * speed / (2.0f * BRAKING) + EARLY;
-    if(isNear && !pilot.bHasRightOfWay)
-        pilot.bHasRightOfWay = IsJunctionFree(vehicle);
+    pilot.bHasRightOfWay = HoldsRightOfWay(vehicle);
+    if(isNear && !pilot.bHasRightOfWay && IsJunctionFree(vehicle)) {
+        pilot.bHasRightOfWay = true;
+        pilot.m_nRightOfWayTime = CTimer::m_snTimeInMilliseconds;
+    }
     return pilot.bHasRightOfWay ? GetSpeedBefore(std::max(way.GetEnd(), 0.0f), TURNING)
                                 : GetSpeedBefore(std::max(toStop, 0.0f), 0.0f);
 }

@@ -1,0 +1,93 @@
+#include "control/traffic/CarAI.h"
+#include "control/traffic/RoadBlocks.h"
+#include "control/traffic/TrafficWatch.h"
+#include "core/game/Game.h"
+#include "extras/scenes/VehicleScenes.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/player/PlayerPed.h"
+
+#include <cmath>
+
+// Somebody who is wanted drives through the city as fast as he can, and the camera follows him.
+class Pursuit : public TrafficFlow {
+protected:
+    static void SetStars(int stars) {
+        static const struct {
+            uint8_t cops, cars;
+            int16_t roadBlocks;
+        } levels[] = { { 0, 0, 0 }, { 1, 1, 0 }, { 3, 2, 0 }, { 4, 2, 12 }, { 6, 2, 18 }, { 8, 3, 24 }, { 10, 3, 30 } };
+        CWanted &wanted = *FindPlayerPed()->m_pWanted;
+        wanted.m_nWantedLevel = stars;
+        wanted.m_nMaxCopsInPursuit = levels[stars].cops;
+        wanted.m_nMaxCopCars = levels[stars].cars;
+        wanted.m_nRoadBlockDensity = levels[stars].roadBlocks;
+    }
+    static CAutomobile *Flee(int model, const CVector &place, uint8_t speed) {
+        CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+        CStreaming::LoadAllRequestedModels(false);
+        LookFrom(place);
+        CAutomobile *car = new CAutomobile(model, VEHICLE_CREATED_BY_MISSION);
+        const int node = ThePaths.FindNodeClosestToCoors(place, PATH_CAR, 100.0f);
+        car->SetPosition(ThePaths.m_pathNodes[node].GetPosition() + CVector(0.0f, 0.0f, 1.0f));
+        car->PlaceOnRoadProperly();
+        CWorld::Add(car);
+        CVehicleScenes::DriveAtOnce(car);
+        car->m_entityStatus = STATUS_PHYSICS;
+        CCarCtrl::JoinCarWithRoadSystem(car);
+        car->AutoPilot.m_nCarMission = CARMISSION_CRUISE;
+        car->AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
+        car->AutoPilot.m_nCruiseSpeed = speed;
+        return car;
+    }
+    static void Follow(const CVehicle &car) {
+        LookFrom(car.GetPosition() - car.GetForward() * 8.0f + CVector(0.0f, 0.0f, 3.0f), car.GetHeading());
+    }
+    static int CountPolice(float range) {
+        int count = 0;
+        ForEach([&](CVehicle &vehicle) {
+            count += vehicle.bIsLawEnforcer && (vehicle.GetPosition() - FindPlayerCoors()).Magnitude() < range;
+        });
+        return count;
+    }
+};
+
+TEST_F(Pursuit, PoliceCatchesUpAtEachNumberOfStars) {
+    const char *minutes = std::getenv("PELTO_MINUTES");
+    const int seconds = minutes ? static_cast<int>(std::atof(minutes) * 60.0) : 40;
+    CAutomobile *car = Flee(135, { -60.0f, 110.0f, 11.0f }, 18);
+    CRoadBlocks::Init();
+    for(int stars = 1; stars <= 6; stars++) {
+        SetStars(stars);
+        int near = 0, touches = 0, reversals = 0, first = -1, mostCars = 0;
+        float speed = 0.0f;
+        std::map<int, int> actions;
+        for(int frame = 0; frame < seconds * 50; frame++) {
+            Follow(*car);
+            Frame();
+            CRoadBlocks::GenerateRoadBlocks();
+            near += CountPolice(12.0f) > 0;
+            mostCars = std::max(mostCars, CountPolice(200.0f));
+            if(first < 0 && CountPolice(12.0f) > 0)
+                first = frame / 50;
+            speed += car->m_vecMoveSpeed.Magnitude() * 50.0f;
+            ForEach([&](CVehicle &vehicle) {
+                if(!vehicle.bIsLawEnforcer)
+                    return;
+                touches += vehicle.GetHasCollidedWith(car);
+                int &last = actions[CPools::GetVehicleRef(&vehicle)];
+                reversals += vehicle.AutoPilot.m_nTempAction == TEMPACTION_REVERSE && last != TEMPACTION_REVERSE;
+                last = vehicle.AutoPilot.m_nTempAction;
+            });
+        }
+        std::printf(
+            "%d stars: police near after %d s and for %d %% of the time, %d touches, %d reversals, up to %d cars, "
+            "his speed %.1f, health %.0f\n",
+            stars, first, near * 100 / (seconds * 50), touches, reversals, mostCars, speed / (seconds * 50),
+            car->m_fHealth);
+        car->Fix();
+        car->m_fHealth = 1000.0f;
+        if(stars >= 2) {
+            EXPECT_GE(first, 0) << stars;
+        }
+    }
+}
