@@ -109,7 +109,7 @@ const CVector &FindPlayerSpeed() {
 }
 
 CVector FindPlayerCentreOfWorld(int player) {
-    if(CReplay::IsPlayingBack() || CCarCtrl::bCarsGeneratedAroundCamera)
+    if(CReplay::IsPlayingBack() || CCarCtrl::bCarsGeneratedAroundCamera || TheCamera.IsFlying())
         return TheCamera.GetPosition();
     const CPlayerInfo &info = CWorld::Players[player];
     return info.m_pRemoteVehicle ? info.m_pRemoteVehicle->GetPosition() : info.GetPos();

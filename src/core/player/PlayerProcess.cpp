@@ -7,6 +7,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/streaming/Streaming.h"
+#include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
@@ -77,8 +78,9 @@ void CPlayerInfo::ProcessMoneyShown() {
 // ---------------------------------------------------------------- streets
 
 void CPlayerInfo::ProcessRoadDensity() {
+    const CVector place = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
     if(CTimer::m_FrameCounter % 16 == 0)
-        m_fRoadDensity = ThePaths.CalcRoadDensity(GetPos().x, GetPos().y);
+        m_fRoadDensity = ThePaths.CalcRoadDensity(place.x, place.y);
     m_fRoadDensity = std::clamp(m_fRoadDensity, 0.5f, 1.45f);
 }
 

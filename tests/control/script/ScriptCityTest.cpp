@@ -6,6 +6,8 @@
 #include "control/script/Script.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
+#include "core/world/Zones.h"
+#include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
@@ -70,6 +72,34 @@ TEST_F(ScriptCity, WhatMissionsMakeGoesBackToTheCity) {
     EXPECT_EQ(car->m_createdBy, VEHICLE_CREATED_RANDOM);
     EXPECT_EQ(crate->creatorKind, OBJECT_CREATED_TEMPORARY);
     EXPECT_EQ(CPopulation::ms_nTotalMissionPeds, 0);
+}
+
+TEST_F(ScriptCity, MissionTakesPeopleOfTheStreets) {
+    TheCamera.SetPosition(market);
+    CPopulation::AddPed(PEDTYPE_COP, 0, market); // keeps the first place of the pool, which nobody looks at
+    for(float x : { 3.0f, 6.0f })
+        CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, market + CVector(x, 0.0f, 1.0f));
+    Run("global first\nglobal second\nglobal third\nglobal made\nglobal car\nglobal driver\nglobal rider\n"
+        "SET_ZONE_PED_GROUP OLDTOWN 3 1\n"
+        "GET_RANDOM_CHAR_IN_ZONE OLDTOWN 0 1 1 $third\n" // there are only civilians
+        "GET_RANDOM_CHAR_IN_ZONE OLDTOWN 1 0 0 $first\n"
+        "GET_RANDOM_CHAR_IN_ZONE OLDTOWN 1 0 0 $second\n"
+        "CREATE_RANDOM_CHAR X Y Z $made\n"
+        "CREATE_CAR 135 -80.0 92.0 Z $car\n"
+        "CREATE_RANDOM_CHAR_AS_DRIVER $car $driver\n"
+        "CREATE_RANDOM_CHAR_AS_PASSENGER $car 0 $rider\n");
+    EXPECT_EQ(CTheZones::ZoneInfoArray[CTheZones::FindInformationZoneForPosition(&market)->dayInfo].pedGroup, 3);
+    EXPECT_EQ(Global(2).i, -1);
+    EXPECT_NE(Global(0).i, Global(1).i);
+    for(int i : { 0, 1, 3, 5, 6 }) {
+        const CPed *ped = CPools::GetPed(Global(i).i);
+        ASSERT_TRUE(ped) << i;
+        EXPECT_EQ(ped->m_nCreatedBy, PED_CREATED_BY_MISSION) << i;
+    }
+    const CVehicle *car = CPools::GetVehicle(Global(4).i);
+    EXPECT_EQ(car->pDriver, CPools::GetPed(Global(5).i));
+    EXPECT_EQ(car->pPassengers[0], CPools::GetPed(Global(6).i));
+    EXPECT_EQ(CTheScripts::MissionCleanUp.m_nCount, 6);
 }
 
 // Each of these names something that is not there: it is said once, the script is answered -1, and goes on.

@@ -3,10 +3,14 @@
 #include "control/script/commands/Entities.h"
 #include "core/math/General.h"
 #include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
-#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
 #include "peds/kinds/CivilianPed.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/EmergencyPed.h"
@@ -61,13 +65,18 @@ CPed *MakeMissionPed(CRunningScript &script, ePedType type, int model) {
 
 CPed *AddMissionPed(CRunningScript &script, CPed *ped) {
     CWorld::Add(ped);
+    return TakeForMission(script, ped);
+}
+
+CPed *TakeForMission(CRunningScript &script, CPed *ped) {
+    ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
     ped->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&ped->GetPosition()));
     CPopulation::ms_nTotalMissionPeds++;
     AddToCleanUpList(script, CPools::GetPedRef(ped), CLEANUP_CHAR);
     return ped;
 }
 
-COMMAND(CPed *, CREATE_CHAR, CRunningScript &script, NewPedType type, Model model, Place place) {
+static CPed *CreateChar(CRunningScript &script, ePedType type, int model, CVector place) {
     CPed *ped = MakeMissionPed(script, type, model);
     if(!ped)
         return nullptr;
@@ -76,6 +85,26 @@ COMMAND(CPed *, CREATE_CHAR, CRunningScript &script, NewPedType type, Model mode
     CTheScripts::ClearSpaceForMissionEntity(place, ped);
     ped->bTreatAsStatic = script.m_bIsMissionScript; // until the ground is loaded
     return AddMissionPed(script, ped);
+}
+COMMAND(CPed *, CREATE_CHAR, CRunningScript &script, NewPedType type, Model model, Place place) {
+    return CreateChar(script, type, model, place);
+}
+
+// Somebody who lives here, and whose model is there already.
+COMMAND(CPed *, CREATE_RANDOM_CHAR, CRunningScript &script, Place place) {
+    const int DRAWS = 5;
+    const CVector player = FindPlayerCoors();
+    CZoneInfo zone;
+    CTheZones::GetZoneInfoForTimeOfDay(&player, &zone);
+    for(int i = 0; i < DRAWS; i++) {
+        const int model = CPopulation::ChooseCivilianOccupation(zone.pedGroup);
+        if(!CStreaming::IsLoaded(model))
+            continue;
+        const ePedType type = static_cast<CPedModelInfo *>(CModelInfo::GetModelInfo(model))->m_pedType;
+        if(type == PEDTYPE_CIVMALE || type == PEDTYPE_CIVFEMALE)
+            return CreateChar(script, type, model, place);
+    }
+    return CreateChar(script, PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, place);
 }
 
 COMMAND(void, DELETE_CHAR, CRunningScript &script, ScriptHandle<CPed> ped) {

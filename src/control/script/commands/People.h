@@ -17,5 +17,6 @@ struct NewPedType {
 CPed *MakeMissionPed(CRunningScript &script, ePedType type, int model);
 // The end of making one: he is in the world, and belongs to the mission.
 CPed *AddMissionPed(CRunningScript &script, CPed *ped);
+CPed *TakeForMission(CRunningScript &script, CPed *ped); // one who is in the world already
 
 void TurnToFace(CPed &ped, const CVector &point); // not in a vehicle

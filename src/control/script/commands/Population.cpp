@@ -1,12 +1,18 @@
 // Who is in the streets: by zone, gangs, and areas that are emptied for a mission.
-#include "control/script/Command.h"
+#include "peds/population/Population.h"
+#include "control/script/commands/People.h"
+#include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
+#include "peds/body/Ped.h"
 #include "peds/kinds/Gangs.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 COMMAND(void, SET_GANG_PED_MODELS, Index<NUM_GANGS> gang, ModelId model1, ModelId model2) {
     CGangs::SetGangPedModels(static_cast<int16_t>(gang), model1, model2);
@@ -75,4 +81,90 @@ COMMAND(void, SET_ZONE_PED_INFO, CTextKey label, int day, int density, int gang1
                                   share(gang4), share(gang5), share(gang6), share(gang7), share(gang8), share(gang9),
                                   share(cops));
     });
+}
+
+COMMAND(void, SET_ZONE_PED_GROUP, CTextKey label, int group, int day) {
+    ChangeZones(label, [&](uint16_t zone) { CTheZones::SetPedGroup(zone, day != 0, static_cast<uint16_t>(group)); });
+}
+
+// The classes of cars, then those of boats.
+COMMAND(void, SET_ZONE_CAR_INFO_1260, CTextKey label, int day, int cars1, int cars2, int cars3, int cars4, int cars5,
+        int cars6, int cars7, int cars8, int cars9, int boats1, int boats2) {
+    const auto share = [](int value) { return static_cast<int16_t>(value); };
+    const int16_t cars[NUM_ZONE_CAR_CLASSES] = { share(cars1), share(cars2), share(cars3), share(cars4), share(cars5),
+                                                 share(cars6), share(cars7), share(cars8), share(cars9) };
+    const int16_t boats[NUM_ZONE_BOAT_CLASSES] = { share(boats1), share(boats2) };
+    ChangeZones(label, [&](uint16_t zone) { CTheZones::SetZoneCivilianCarInfo(zone, day != 0, cars, boats); });
+}
+
+COMMAND(void, SET_PED_DENSITY_MULTIPLIER, float density) {
+    CPopulation::PedDensityMultiplier = std::max(density, 0.0f);
+}
+COMMAND(void, SET_CAR_DENSITY_MULTIPLIER_991, float density) {
+    CCarCtrl::CarDensityMultiplier = std::max(density, 0.0f);
+}
+COMMAND(void, SET_CARS_GENERATED_AROUND_CAMERA, bool on) { CCarCtrl::bCarsGeneratedAroundCamera = on; }
+
+// ---------------------------------------------------------------- what people fear, and from how far
+
+COMMAND(void, ADD_PED_TYPE_THREAT, Index<NUM_PED_TYPES> type, int flags) {
+    if(CPedType *own = CPedType::ms_apPedType[type])
+        own->threats |= static_cast<uint32_t>(flags);
+}
+COMMAND(void, REMOVE_PED_TYPE_THREAT, Index<NUM_PED_TYPES> type, int flags) {
+    if(CPedType *own = CPedType::ms_apPedType[type])
+        own->threats &= ~static_cast<uint32_t>(flags);
+}
+COMMAND(void, SET_THREAT_REACTION_RANGE_MULTIPLIER, float multiplier) {
+    CPed::nThreatReactionRangeMultiplier = static_cast<uint16_t>(std::clamp(multiplier, 0.0f, 65535.0f));
+}
+COMMAND(void, SET_ENTER_CAR_RANGE_MULTIPLIER, float multiplier) {
+    CPed::nEnterCarRangeMultiplier = static_cast<uint16_t>(std::clamp(multiplier, 0.0f, 65535.0f));
+}
+
+// ---------------------------------------------------------------- somebody of the streets, for a mission
+
+static bool IsWanted(ePedType type, bool civilians, bool gangs, bool criminals) {
+    switch(type) {
+    case PEDTYPE_CIVMALE:
+    case PEDTYPE_CIVFEMALE: return civilians;
+    case PEDTYPE_CRIMINAL:
+    case PEDTYPE_PROSTITUTE: return criminals;
+    default: return gangs && type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9;
+    }
+}
+
+static bool IsFree(const CPed &ped) {
+    return ped.m_nCreatedBy == PED_CREATED_BY_POPULATION && ped.IsPedInControl() && !ped.bRemoveFromWorld &&
+           !ped.bFadeOut && ped.m_nWaitState == WAITSTATE_NONE && !ped.bIsLeader && !ped.m_leader;
+}
+
+// A district may consist of several boxes.
+static bool IsInDistrict(const CTextKey &label, const CVector &point) {
+    int16_t zone = CTheZones::FindZoneByLabelAndReturnIndex(label, ZONE_NAVIGATION_0);
+    while(zone >= 0 && !CTheZones::PointLiesWithinZone(&point, &CTheZones::NavigationZoneArray[zone]))
+        zone = CTheZones::FindNextZoneByLabelAndReturnIndex(label, ZONE_NAVIGATION_0);
+    return zone >= 0;
+}
+
+// Under the open sky, on the player's level, and not the same one twice running.
+COMMAND(CPed *, GET_RANDOM_CHAR_IN_ZONE, CRunningScript &script, CTextKey label, bool civilians, bool gangs,
+        bool criminals) {
+    const float SAME_LEVEL = 5.0f; // m
+    const CVector player = FindPlayerCoors();
+    bool hasRoof = false;
+    CWorld::FindRoofZFor3DCoord(player.x, player.y, player.z, &hasRoof);
+    if(hasRoof)
+        return nullptr;
+    for(int i = CPools::ms_pPedPool->GetSize() - 1; i > 0; i--) {
+        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(!ped || CPools::GetPedRef(ped) == CTheScripts::LastRandomPedId || !IsFree(*ped) ||
+           !IsWanted(ped->m_nPedType, civilians, gangs, criminals) || !IsInDistrict(label, ped->GetPosition()) ||
+           std::abs(ped->GetPosition().z - player.z) > SAME_LEVEL)
+            continue;
+        CTheScripts::LastRandomPedId = CPools::GetPedRef(ped);
+        ped->bReactsToThreatsOnObjective = false;
+        return TakeForMission(script, ped);
+    }
+    return nullptr;
 }

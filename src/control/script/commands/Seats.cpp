@@ -8,6 +8,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/pools/Pools.h"
 #include "peds/player/PlayerPed.h"
+#include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
 
 static CVehicle *VehicleOf(const CPed &ped) { return ped.m_bInVehicle ? ped.m_pMyVehicle : nullptr; }
@@ -120,6 +121,38 @@ COMMAND(CPed *, CREATE_CHAR_AS_PASSENGER, CRunningScript &script, CVehicle &vehi
         return nullptr;
     }
     return SitDown(script, ped, vehicle, false);
+}
+
+// Whoever would drive or ride in such a car. He is in the world already.
+static CPed *SeatSomebody(CRunningScript &script, CVehicle &vehicle, bool isDriver, int seat) {
+    CPed *ped = CPopulation::AddPedInCar(&vehicle, isDriver);
+    if(!ped)
+        return nullptr;
+    const bool hasSeat = isDriver   ? !vehicle.pDriver
+                         : seat < 0 ? vehicle.AddPassenger(ped)
+                                    : seat < MAX_PASSENGERS && vehicle.AddPassenger(ped, static_cast<uint8_t>(seat));
+    if(!hasSeat) {
+        script.Report("free seat");
+        CPopulation::RemovePed(ped);
+        return nullptr;
+    }
+    if(isDriver)
+        SetReference(vehicle.pDriver, ped);
+    ped->bReactsToThreatsOnObjective = false;
+    ped->bReactsToPlayerThreats = false;
+    ped->bDrawInVehicle = !vehicle.bIsBus;
+    if(ped->m_nPedState == PED_FOLLOW_PATH)
+        ped->ClearFollowPath();
+    SetReference(ped->m_pMyVehicle, &vehicle);
+    ped->m_bInVehicle = true;
+    ped->m_nPedState = PED_DRIVING;
+    return TakeForMission(script, ped);
+}
+COMMAND(CPed *, CREATE_RANDOM_CHAR_AS_DRIVER, CRunningScript &script, CVehicle &vehicle) {
+    return SeatSomebody(script, vehicle, true, 0);
+}
+COMMAND(CPed *, CREATE_RANDOM_CHAR_AS_PASSENGER, CRunningScript &script, CVehicle &vehicle, int seat) {
+    return SeatSomebody(script, vehicle, false, seat);
 }
 
 // ---------------------------------------------------------------- out, at once
