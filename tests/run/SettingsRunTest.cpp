@@ -12,10 +12,8 @@ static std::string ReadFile(const std::filesystem::path &path) {
 }
 
 TEST(SettingsRun, WhatIsTurnedInTheDebugMenuStaysInThePlayersFile) {
-    const std::string toggle = "hold LCTRL\n key M\n release LCTRL\n", down = "key DOWN\n wait 50\n";
-    GameRun run(toggle + down + down + down + down + down + "key ENTER\n" + // Render
-                down + down + "key RIGHT\n" +                               // Fix Radar
-                "shot menu\n" + toggle + "shot after\n quit\n");
+    const std::string toggle = "hold LCTRL\n key M\n release LCTRL\n";
+    GameRun run("debug Render|Fix Radar\n" + toggle + "shot menu\n" + toggle + "shot after\n quit\n");
     const std::filesystem::path file = run.Folder() / FILE_NAME;
     std::filesystem::create_directories(file.parent_path());
     std::ofstream(file) << "; the way I like it\n[Draw]\nFixRadar=1\nMyOwn=7\n\n; loud\n[Audio]\nSfxVolume=60\n";
