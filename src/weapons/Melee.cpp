@@ -1,12 +1,10 @@
 // Blows with what is no gun and not swung like fists: the chainsaw, and blades on the run.
 
-#include "collision/ColModel.h"
 #include "core/events/EventList.h"
 #include "core/game/Game.h"
 #include "core/world/World.h"
-#include "modelinfo/ModelInfo.h"
-#include "modelinfo/PedModelInfo.h"
 #include "objects/Object.h"
+#include "peds/fight/Blows.h"
 #include "peds/fight/FightMoves.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
@@ -22,41 +20,13 @@ namespace {
 
 struct Wound {
     CPed *victim = nullptr;
-    CVector place = { 0.0f, 0.0f, 0.0f };
-    ePedPieceTypes piece = PEDPIECE_TORSO;
+    StruckLimb limb;
 };
 
-bool AreFriends(const CPed &a, const CPed &b) {
-    const bool sameGang = a.IsGangMember() && a.m_nPedType == b.m_nPedType;
-    const bool bothPolice = a.m_nPedType == PEDTYPE_COP && b.m_nPedType == PEDTYPE_COP;
-    return !a.IsPlayer() && (sameGang || bothPolice || a.m_leader == &b || b.m_leader == &a);
-}
-
 bool CanBeStruck(const CPed &attacker, CPed *ped) {
-    if(!IsPedPointerValid(ped) || ped->m_bInVehicle || AreFriends(attacker, *ped))
+    if(!IsPedPointerValid(ped) || ped->m_bInVehicle || AreOnOneSide(attacker, *ped))
         return false;
     return CGame::nastyGame || !ped->IsDyingOrDead();
-}
-
-// The limb that the blade reaches; no piece of a body without bones.
-bool FindLimb(CPed &ped, const CVector &blade, float radius, Wound &wound) {
-    CBaseModelInfo *info = ped.m_rwObject ? CModelInfo::GetModelInfo(ped.m_modelIndex) : nullptr;
-    if(!info || info->m_type != MITYPE_PED) {
-        const float BODY = 0.5f; // m
-        wound = { &ped, ped.GetPosition(), PEDPIECE_TORSO };
-        return (ped.GetPosition() - blade).MagnitudeSqr() < (radius + BODY) * (radius + BODY);
-    }
-    ped.m_pedIK.BringBones();
-    const CColModel *limbs = static_cast<CPedModelInfo *>(info)->AnimatePedColModelSkinnedWorld(ped.GetClump());
-    for(int i = 0; limbs && i < limbs->numSpheres; i++) {
-        const CColSphere &limb = limbs->spheres[i];
-        const float reach = radius + limb.radius;
-        if((limb.centre - blade).MagnitudeSqr() >= reach * reach)
-            continue;
-        wound = { &ped, limb.centre, static_cast<ePedPieceTypes>(limb.piece) };
-        return true;
-    }
-    return false;
 }
 
 Wound FindWound(CPed &attacker, const CVector &blade, float radius) {
@@ -65,8 +35,10 @@ Wound FindWound(CPed &attacker, const CVector &blade, float radius) {
     for(int i = 0; i < attacker.m_numNearPeds && i < NUM_NEAR_PEDS; i++) {
         CPed *ped = attacker.m_nearPeds[i];
         if(CanBeStruck(attacker, ped) && (ped->GetPosition() - blade).Magnitude() < radius + BODY &&
-           FindLimb(*ped, blade, radius, wound))
+           FindStruckLimb(*ped, blade, radius, wound.limb)) {
+            wound.victim = ped;
             return wound;
+        }
     }
     return {};
 }
@@ -89,14 +61,14 @@ void StrikePed(CPed &attacker, eWeaponType type, float damage, const Wound &woun
     const CVector from = attacker.GetPosition() - victim.GetPosition();
     if(CGame::nastyGame && victim.GetIsOnScreen())
         for(int i = 0; i < 4; i++)
-            CParticle::AddParticle(PARTICLE_BLOOD, wound.place, from * 0.05f + CVector(0.0f, 0.0f, 0.02f));
+            CParticle::AddParticle(PARTICLE_BLOOD, wound.limb.centre, from * 0.05f + CVector(0.0f, 0.0f, 0.02f));
     if(victim.IsDyingOrDead())
         return;
     const uint8_t direction = static_cast<uint8_t>(victim.GetLocalDirection(CVector2D(from.x, from.y)));
     victim.ReactToAttack(&attacker);
     if(victim.IsPedInControl())
         victim.StartFightDefend(direction, HITLEVEL_MEDIUM, static_cast<uint8_t>(std::min(damage, 100.0f)));
-    victim.InflictDamage(&attacker, type, damage, wound.piece, direction);
+    victim.InflictDamage(&attacker, type, damage, wound.limb.piece, direction);
     CEventList::RegisterEvent(GetCrime(type, victim), EVENT_ENTITY_PED, &victim, &attacker, 2000);
 }
 

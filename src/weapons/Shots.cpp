@@ -36,7 +36,8 @@ static CVector GetDirection(const CVector &from, const CVector &to) {
 
 static void Discharge(CEntity *shooter, eWeaponType type, const CVector &muzzle, const CVector &direction) {
     GunEffects::Flash(shooter, type, muzzle, direction);
-    GunEffects::EjectShell(shooter, muzzle, direction);
+    if(type != WEAPONTYPE_SHOTGUN) // whoever pumps it throws the shell out
+        GunEffects::EjectShell(shooter, muzzle, direction);
     GunEffects::Recoil(shooter, type);
     TellOthers(shooter);
 }

@@ -60,6 +60,17 @@ void CPedIK::GetComponentPosition(CVector &pos, int node) const {
     pos = bone ? CVector(bone->pos) : m_ped->GetPosition();
 }
 
+void CPed::TransformToNode(CVector &point, int node) {
+    if(bBonesRotated)
+        UpdateBones(*this); // with the arm where he aims
+    else
+        m_pedIK.BringBones();
+    const RwMatrix *bone = FindBone(*this, node);
+    point = bone ? CVector(bone->right) * point.x + CVector(bone->up) * point.y + CVector(bone->at) * point.z +
+                       CVector(bone->pos)
+                 : GetMatrix() * point;
+}
+
 void CPedIK::StartTurns() {
     if(!m_ped->bOffscreen && GetBones(*m_ped))
         UpdateBones(*m_ped);

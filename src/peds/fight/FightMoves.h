@@ -8,6 +8,43 @@ const int NUM_FIGHT_MOVES = 32;
 
 enum eFightHitLevel : uint8_t { HITLEVEL_NONE, HITLEVEL_GROUND, HITLEVEL_LOW, HITLEVEL_MEDIUM, HITLEVEL_HIGH };
 
+// Places in the table of moves.
+enum eFightMove : int32_t {
+    FIGHTMOVE_NONE,
+    FIGHTMOVE_PUNCH,
+    FIGHTMOVE_GUARD,
+    FIGHTMOVE_SHUFFLE, // a step towards him
+    FIGHTMOVE_KNEE,
+    FIGHTMOVE_HOOK,
+    FIGHTMOVE_JAB,
+    FIGHTMOVE_STRAIGHT,
+    FIGHTMOVE_LONG_KICK,
+    FIGHTMOVE_ROUND_KICK,
+    FIGHTMOVE_FRONT_LEFT, // these at somebody who stands there
+    FIGHTMOVE_FRONT_RIGHT,
+    FIGHTMOVE_BEHIND,
+    FIGHTMOVE_BACK_LEFT = 14,
+    FIGHTMOVE_BACK_RIGHT,
+    FIGHTMOVE_GROUND_KICK = 17,
+    FIGHTMOVE_HIT_FRONT, // how one takes a blow
+    FIGHTMOVE_HIT_BACK,
+    FIGHTMOVE_HIT_RIGHT,
+    FIGHTMOVE_HIT_LEFT,
+    FIGHTMOVE_HIT_LOW,
+    FIGHTMOVE_HIT_CHEST,
+    FIGHTMOVE_HIT_HEAD,
+    FIGHTMOVE_HIT_HARD,
+    FIGHTMOVE_HIT_FLOOR,
+    FIGHTMOVE_HIT_BEHIND,
+    FIGHTMOVE_WEAPON_1, // with what he holds
+    FIGHTMOVE_WEAPON_2,
+    FIGHTMOVE_WEAPON_3,
+    FIGHTMOVE_LEAVE
+};
+static_assert(FIGHTMOVE_LEAVE == NUM_FIGHT_MOVES - 1);
+
+inline bool IsMoveOfWeapon(int move) { return move >= FIGHTMOVE_WEAPON_1 && move <= FIGHTMOVE_WEAPON_3; }
+
 // A blow, or how somebody takes one. "fistfite.dat" tunes them; their places in the table are fixed.
 struct FightMove {
     AnimationId anim;
@@ -21,3 +58,4 @@ struct FightMove {
 };
 
 extern FightMove tFightMoves[NUM_FIGHT_MOVES];
+extern int nPlayerInComboMove; // 1 while his blow has followed from the one before

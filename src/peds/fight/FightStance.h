@@ -1,0 +1,12 @@
+#pragma once
+
+#include "peds/fight/FightMoves.h"
+
+class CAnimBlendAssociation;
+class CPed;
+
+// Into PED_FIGHT, hands up. What he does there is up to the caller.
+void EnterFight(CPed &ped);
+
+// From this time of it on, fading in by `delta` a second. Null when it is not loaded.
+CAnimBlendAssociation *PlayFightMove(CPed &ped, int move, float delta, float time);
