@@ -7,6 +7,7 @@
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/ObjectiveScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
@@ -56,7 +57,7 @@ static int FindCivilian(int n) {
     return count > 0 ? models[n % count] : -1;
 }
 
-static CPed *AddSomebody(int n, CVector place) {
+CPed *CPeopleScenes::Add(int n, CVector place) {
     const int model = FindCivilian(n);
     if(model < 0 || !PutOnGround(place))
         return nullptr;
@@ -78,7 +79,7 @@ static void AddRow() {
     const CVector middle = FindStage(DISTANCE), right = TheCamera.GetForward();
     for(int i = 0; i < NUM; i++) {
         const float offset = (i - (NUM - 1) / 2.0f) * GAP;
-        CPed *ped = AddSomebody(i, middle + CVector(right.y, -right.x, 0.0f) * offset);
+        CPed *ped = CPeopleScenes::Add(i, middle + CVector(right.y, -right.x, 0.0f) * offset);
         if(ped)
             ped->m_fRotationCur = ped->m_fRotationDest = TheCamera.GetHeading() + PI;
     }
@@ -93,7 +94,7 @@ static void AddWalkers() {
             break;
         if(CPools::GetPed(walker.handle))
             continue;
-        CPed *ped = AddSomebody(left--, DrawPlace());
+        CPed *ped = CPeopleScenes::Add(left--, DrawPlace());
         if(!ped)
             continue;
         ped->m_nPedState = PED_NONE; // nobody but this scene tells him where to go
@@ -105,7 +106,7 @@ static void AddWanderers() {
     const int NUM = 24;
     stage = FindStage(STAGE_RADIUS + 3.0f);
     for(int i = 0; i < NUM; i++)
-        if(CPed *ped = AddSomebody(i, DrawPlace()))
+        if(CPed *ped = CPeopleScenes::Add(i, DrawPlace()))
             ped->SetWanderPath(static_cast<int8_t>(i % 8));
 }
 
@@ -152,6 +153,7 @@ void CPeopleScenes::Process() {
 }
 
 void CPeopleScenes::Init() {
+    CObjectiveScenes::Init();
     DebugMenuAddCmd("People", "Row of people ahead", AddRow);
     DebugMenuAddCmd("People", "Crowd ahead that walks to and fro", AddWalkers);
     DebugMenuAddCmd("People", "Crowd ahead that goes its ways", AddWanderers);

@@ -96,13 +96,18 @@ bool CPed::SetFollowPathStatic() {
     return true;
 }
 
+// Back to what he did before, with the goal that he had then.
+static void LeavePath(CPed &ped) {
+    ped.m_vecSeekPos = ped.m_followPathDestPos;
+    ped.RestorePreviousState();
+    ped.ClearFollowPath();
+}
+
 void CPed::FollowPath() {
     const bool hasNode = m_nCurPathNode >= 0 && m_nCurPathNode < m_nPathNodes;
     m_pCurPathNode = hasNode ? m_apFollowPathNodes[m_nCurPathNode] : nullptr;
     if(!m_pCurPathNode || (m_followPathTimer != 0 && HasPassed(m_followPathTimer))) {
-        m_vecSeekPos = m_followPathDestPos; // not the corner that he was on his way to
-        RestorePreviousState();
-        ClearFollowPath();
+        LeavePath(*this);
         m_followPathTimer = 0;
         return;
     }
@@ -112,8 +117,7 @@ void CPed::FollowPath() {
         return;
     // The end of what he knew: on from here.
     const int left = m_followPathTimer != 0 ? static_cast<int>(m_followPathTimer - Now()) : 0;
-    RestorePreviousState();
-    ClearFollowPath();
+    LeavePath(*this);
     SetFollowPath(m_followPathDestPos, m_followPathAbortDist, m_followPathMoveState, m_pFollowPathVehicle,
                   m_pFollowPathTarget, left);
 }

@@ -182,13 +182,19 @@ bool FollowInFormation(CPed &ped, const ObjectiveTarget &) {
         ped.SetObjective(OBJECTIVE_NONE);
         return true;
     }
+    const float IN_PLACE = 1.5f, FALLS_BACK = 3.0f; // m
     const CVector place = ped.GetFormationPosition();
     const CPed *leader = ped.m_pedInObjective; // another one when the first is dead
+    const float distance = (place - ped.GetPosition()).Magnitude();
+    const bool stands = !leader || leader->m_nMoveState <= PEDMOVE_STILL;
+    if(stands && distance < IN_PLACE) {
+        ped.SetIdle();
+        return true;
+    }
     ped.SetSeek(place, 1.0f);
-    const bool isFar = (place - ped.GetPosition()).MagnitudeSqr() > 3.0f * 3.0f;
-    if(isFar)
+    if(distance > FALLS_BACK)
         ped.SetMoveState(PEDMOVE_RUN);
-    else if(leader && leader->m_nMoveState != PEDMOVE_STILL)
+    else if(!stands)
         ped.SetMoveState(leader->m_nMoveState);
     return true;
 }

@@ -87,10 +87,14 @@ static CVehicle *MakeCarNear(const CPed &ped) {
 
 // False when he has to run.
 static bool GetCar(CPed &ped) {
-    const float RANGE = 30.0f; // m
+    const float RANGE = 30.0f;       // m
+    const uint32_t LOOKS_EVERY = 32; // frames
     CVehicle *car = ped.m_pMyVehicle;
     const bool isNear = car && (car->GetPosition() - ped.GetPosition()).MagnitudeSqr() < RANGE * RANGE;
-    if(!isNear || !IsWorthTaking(ped, *car))
+    const bool isMine = isNear && IsWorthTaking(ped, *car);
+    if(!isMine && (CTimer::m_FrameCounter + ped.m_randomSeed) % LOOKS_EVERY != 0)
+        return false;
+    if(!isMine)
         car = FindCarToTake(ped, RANGE, ped.m_pedInObjective);
     if(!car && !ped.GetIsOnScreen())
         car = MakeCarNear(ped);

@@ -32,7 +32,8 @@ CVector CPed::GetFormationPosition() {
         return GetPosition();
     const bool isPlace = m_nPedFormation >= 0 && m_nPedFormation <= FORMATION_FRONT;
     const auto &place = places[isPlace ? m_nPedFormation : FORMATION_UNDEFINED];
-    const float distance = GAP * (1.0f + 0.25f * CGeneral::GetRandomNumberInRange(0.0f, 1.0f));
+    // Everybody keeps his own distance, and not another one each time.
+    const float distance = GAP * (1.0f + 0.25f * static_cast<float>(m_randomSeed & 0xFF) / 256.0f);
     return m_pedInObjective->GetMatrix() * CVector(place.right * distance, place.ahead * distance, 0.0f);
 }
 
