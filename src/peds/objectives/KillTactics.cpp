@@ -127,9 +127,9 @@ void ChaseVictim(CPed &ped, const CVector &place, float enough) {
     const uint32_t ANEW = 32; // frames
     if((CTimer::m_FrameCounter + ped.m_randomSeed) % ANEW == 0)
         ped.bMoveAlongPathNodes = true; // round a house, not against it
-    const CVector next = GetNextStop(ped, place);
-    if(next != place)
-        ped.SetSeek(next, 1.0f);
+    const CVector soles = place - CVector(0.0f, 0.0f, 1.04f), next = GetNextStop(ped, soles);
+    if(next != soles)
+        ped.SetSeek(next, 0.5f);
     else if(ped.m_pedInObjective->GetPosition() == place)
         ped.SetSeek(ped.m_pedInObjective, enough);
     else

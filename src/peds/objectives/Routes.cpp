@@ -56,36 +56,61 @@ int16_t CPed::GetNextPointOnRoute() {
 
 // ---------------------------------------------------------------- round houses
 
-static const float REACHED = 1.0f; // m from a node
-
 static CVector GetPlaceAt(const CPed &ped, const CPathNode *node) {
     return ThePaths.TakeWidthIntoAccountForWandering(node, ped.m_randomSeed);
 }
 
+// Wide enough for both shoulders, for his chest and for his knees: there are corners and low walls. `place` is where
+// his soles would be.
 static bool IsWayClear(const CPed &ped, const CVector &place) {
-    return CWorld::GetIsLineOfSightClear(ped.GetPosition(), place + CVector(0.0f, 0.0f, 1.0f), true, false, false, true,
-                                         false, false);
+    const float SOLES = 1.04f, KNEES = 0.45f, CHEST = 1.0f, SHOULDER = 0.3f; // m
+    const float CROSSES = 30.0f; // m; further away there is always something
+    const CVector soles = ped.GetPosition() - CVector(0.0f, 0.0f, SOLES), way = place - soles;
+    if(way.MagnitudeSqr2D() > CROSSES * CROSSES || ped.m_nWaitState == WAITSTATE_HIT_WALL)
+        return false;
+    CVector2D aside(way.y, -way.x);
+    aside.Normalise();
+    for(const float height : { CHEST, KNEES })
+        for(const float shoulder : { -SHOULDER, SHOULDER }) {
+            const CVector offset(aside.x * shoulder, aside.y * shoulder, height);
+            if(!CWorld::GetIsLineOfSightClear(soles + offset, place + offset, true, false, false, true, false, false))
+                return false;
+        }
+    return true;
 }
 
 static bool IsAt(const CPed &ped, const CVector &place) {
+    const float REACHED = 0.6f; // m; who turns earlier runs into the corner of the house
     return (place - ped.GetPosition()).MagnitudeSqr2D() < REACHED * REACHED;
+}
+
+// The node that he came by, as long as he is near it: from there a way goes on for sure. -1: any.
+static int FindStart(const CPed &ped) {
+    const float NEAR = 12.0f; // m
+    const CPathNode *node = ped.m_pLastPathNode;
+    if(!node || (node->GetPosition() - ped.GetPosition()).MagnitudeSqr2D() > NEAR * NEAR)
+        return -1;
+    return static_cast<int>(node - ThePaths.m_pathNodes);
 }
 
 // The next node on the way to m_vecSeekPos. False when he can walk straight there, or no pavement leads nearer.
 bool CPed::FindBestCoordsFromNodes(CVector, CVector *out) {
-    const int16_t MAX_NODES = 4;
-    if(m_pNextPathNode || !bMoveAlongPathNodes)
+    if(m_pNextPathNode || !bMoveAlongPathNodes || IsWayClear(*this, m_vecSeekPos))
         return false;
-    if(IsWayClear(*this, m_vecSeekPos))
-        return false;
+    const int16_t MAX_NODES = 3;
+    const int start = FindStart(*this);
     CPathNode *nodes[MAX_NODES];
     int16_t count = 0;
     float length;
-    ThePaths.DoPathSearch(PATH_PED, GetPosition(), -1, m_vecSeekPos, nodes, &count, MAX_NODES, nullptr, &length,
+    ThePaths.DoPathSearch(PATH_PED, GetPosition(), start, m_vecSeekPos, nodes, &count, MAX_NODES, nullptr, &length,
                           WHOLE_MAP, -1);
-    CPathFind::RemoveBadStartNode(GetPosition(), nodes, &count);
-    CPathNode **next =
-        std::find_if(nodes, nodes + count, [&](CPathNode *node) { return !IsAt(*this, GetPlaceAt(*this, node)); });
+    CPathNode **next = nodes;
+    if(start >= 0 && count > 1)
+        next++; // he comes from there
+    else
+        CPathFind::RemoveBadStartNode(GetPosition(), nodes, &count);
+    while(next != nodes + count && IsAt(*this, GetPlaceAt(*this, *next)))
+        next++;
     if(next == nodes + count) {
         bMoveAlongPathNodes = false; // the rest he walks as he can
         return false;
@@ -102,8 +127,11 @@ CVector GetNextStop(CPed &ped, const CVector &place) {
     if(ped.m_pNextPathNode) {
         const CVector node = GetPlaceAt(ped, ped.m_pNextPathNode);
         const bool looks = (CTimer::m_FrameCounter + ped.m_randomSeed) % LOOKS_EVERY == 0;
-        if(!IsAt(ped, node) && !(looks && IsWayClear(ped, place)))
+        const bool isThere = IsAt(ped, node);
+        if(!isThere && !(looks && IsWayClear(ped, place)))
             return node;
+        if(isThere)
+            ped.m_pLastPathNode = ped.m_pNextPathNode;
         ped.m_pNextPathNode = nullptr;
     }
     const CVector before = ped.m_vecSeekPos;
