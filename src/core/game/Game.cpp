@@ -19,6 +19,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/debug/VarConsole.h"
+#include "core/events/AccidentManager.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/files/FileMgr.h"
@@ -421,6 +422,7 @@ void CGame::Process() {
         PROFILE("world");
         CWorld::Process();
     }
+    gAccidentManager.Update();
     GameNeighbours::UpdatePickupsAndGarages();
     CRubbish::Update();
     CSpecialFX::Update();

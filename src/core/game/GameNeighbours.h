@@ -11,7 +11,7 @@ inline void UpdateKillFrenzy() {}        // CKillFrenzy::Update
 inline void UpdateSceneEdit() {}         // CSceneEdit::Update
 inline void UpdateMovingThings() {}      // CMovingThings::Update
 inline void UpdateReplay() {}            // CReplay::Update
-inline void UpdatePickupsAndGarages() {} // CAccidentManager, CMazePickups, CPickups, CGarages: Update
+inline void UpdatePickupsAndGarages() {} // CMazePickups, CPickups, CGarages: Update
 inline void UpdateRopes() {}             // CRopes::Update
 inline void UpdateGameLogic() {}         // CGameLogic::Update
 inline void UpdatePhones() {}            // CPhoneInfo::Update

@@ -1,5 +1,6 @@
 #include "core/player/Stats.h"
 
+#include "audio/RzAudio.h"
 #include "core/debug/Debug.h"
 #include "core/game/Game.h"
 
@@ -130,6 +131,7 @@ void CStats::Init() {
     std::ranges::fill(FastestTimes, 0);
     std::ranges::fill(HighestScores, 0);
     std::ranges::fill(BestPositions, NO_BEST_POSITION);
+    std::fill_n(RzAudio.GetListenTimeArray(), TOTAL_LISTEN_TIMES, 0.0f);
     PopulateFavoriteRadioStationList();
 }
 

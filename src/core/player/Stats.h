@@ -111,6 +111,7 @@ public:
     static int32_t FindCriminalRatingNumber();
     static const wchar *FindCriminalRatingString();
     static const wchar *FindChaseString(float value);
+    static const wchar *FindNumberedText(const char *name, int number, int digits = 1); // "ST_PR", 7, 2: ST_PR07
     static void PopulateFavoriteRadioStationList();
     static float GetFavoriteRadioStationList(int32_t station);
 

@@ -102,4 +102,7 @@ public:
     bool AreFbiRequired() const { return m_nWantedLevel == 5 || m_bFbiRequired; }
     bool AreArmyRequired() const { return m_nWantedLevel == 6 || m_bArmyRequired; }
     int NumOfHelisRequired() const { return m_nWantedLevel >= 3 && !m_bIgnoredByCops && !m_bIgnoredByEveryone ? 1 : 0; }
+
+private:
+    void CheckPursuitList();
 };

@@ -104,7 +104,7 @@ static const Words words[] = {
     { "STHC_01", "Bumper Sunday, best score", "Dimanche tamponneur, record" },
     { "STHC_02", "Fish suppers, most in a round", "Poissons-frites, record d'une tournée" },
     { "STHC_03", "Toy cars, best score", "Voitures miniatures, record" },
-    { "STHC_04", "Toy helicopters, best score", "Hélicoptères miniatures, record" },
+    { "STHC_04", "Beach ball, most touches", "Ballon de plage, record de touches" },
     { "STHC_05", "Races, best place", "Courses, meilleure place" },
     { "STFT_01", "Scooter race", "Course de scooters" },
     { "STFT_02", "Sports car race", "Course de voitures de sport" },
