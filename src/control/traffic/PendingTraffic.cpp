@@ -1,13 +1,7 @@
 // Declared and not built yet: neutral bodies. Who builds one takes it out of here.
 
-#include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficBirth.h"
 #include "modelinfo/ModelInfo.h"
 
-// Bikes and boats do not drive by themselves yet.
+// Bikes and boats do not drive by themselves yet: CBike::ProcessControl() and CBoat::ProcessControl().
 bool CarBirth::IsBuilt(int model) { return CModelInfo::IsCarModel(model); }
-
-void CCarCtrl::SteerAIBoatWithPhysicsHeadingForTarget(CVehicle *, float, float, float *, float *, float *) {}
-void CCarCtrl::SteerAIBoatWithPhysicsAttackingPlayer(CVehicle *, float *, float *, float *, bool *) {}
-void CCarCtrl::SteerAIHeliTowardsTargetCoors(CVehicle *) {}
-void CCarCtrl::SteerAIPlaneTowardsTargetCoors(CVehicle *) {}
