@@ -10,6 +10,7 @@
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
@@ -99,8 +100,15 @@ private:
     bool IsBeyond(float distance, float limit) const { return !m_pilot.bIgnorePathfinding && distance > limit; }
     bool IsTimeToSearch() const { return (CTimer::m_FrameCounter + m_vehicle.m_randomSeed) % 8 == 0; }
 
+    // Straight at him only where no house stands between the two.
+    bool SeesPlayer() const {
+        const CVector eyes(0.0f, 0.0f, 1.0f);
+        return CWorld::GetIsLineOfSightClear(m_vehicle.GetPosition() + eyes, m_player + eyes, true, false, false, false,
+                                             false, true);
+    }
+
     void Approach(eCarMission close) {
-        if(IsWithin(m_toPlayer, m_close)) {
+        if(IsWithin(m_toPlayer, m_close) && IsTimeToSearch() && SeesPlayer()) {
             m_pilot.m_nCarMission = close;
             SetSiren(m_vehicle, true);
         }
@@ -120,7 +128,9 @@ private:
 
     // Beside him. When he stands, or escapes them on foot, the crew gets out.
     void Press(float slow, eCarMission far) {
-        if(IsBeyond(m_toPlayer, m_far)) {
+        const float BESIDE = 12.0f; // m
+        const bool isLost = IsBeyond(m_toPlayer, BESIDE) && IsTimeToSearch() && !SeesPlayer();
+        if(IsBeyond(m_toPlayer, m_far) || isLost) {
             if(IsTimeToSearch() && !CCarCtrl::JoinCarWithRoadSystemGotoCoors(&m_vehicle, m_player, false)) {
                 m_pilot.m_nCarMission = far;
                 SetSiren(m_vehicle, false);

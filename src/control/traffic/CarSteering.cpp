@@ -321,7 +321,8 @@ static void BackOut(CVehicle &vehicle, float wantedSteer, float *steer, float *g
         *gas = -1.0f;
     if(speed < -FAR_ENOUGH)
         pilot.m_nTempActionEndTime = std::min(pilot.m_nTempActionEndTime, now);
-    if(now < pilot.m_nTempActionEndTime)
+    const float BACKED_OUT = 2.0f; // m/s: it was more than a bump
+    if(now < pilot.m_nTempActionEndTime || speed > -BACKED_OUT)
         return;
     pilot.m_vecDetour = CVector2D(vehicle.GetPosition()) + CVector2D(vehicle.GetForward()) * BOW_AHEAD -
                         CVector2D(vehicle.GetRight()) * (BOW_ASIDE * side);

@@ -341,8 +341,14 @@ float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
     const eDrivingStyle style = pilot.m_nDrivingStyle;
     const bool isReckless = style == DRIVESTYLE_AVOID_CARS || style == DRIVESTYLE_PLOUGH_THROUGH;
     const float inTraffic = FindSpeedInTraffic(vehicle, way);
-    if(isReckless)
-        return std::min(inTraffic, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING));
+    if(isReckless) {
+        // At a junction it may have to turn.
+        const float TURNING = 10.0f; // m/s
+        const float atJunction =
+            way.GetJunction() < 0 ? 1000.0f
+                                  : std::sqrt(TURNING * TURNING + 2.0f * HURRY_BRAKING * std::max(way.GetEnd(), 0.0f));
+        return std::min({ inTraffic, atJunction, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING) });
+    }
     float speed = std::min(inTraffic, way.GetSpeedInBends(GRIP, BRAKING));
     if(style != DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS)
         speed = std::min(speed, FindSpeedBeforeLight(*vehicle, way));

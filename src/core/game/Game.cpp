@@ -50,6 +50,7 @@
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
 #include "extras/scenes/SeatScenes.h"
+#include "extras/scenes/TrafficScenes.h"
 #include "extras/scenes/VehicleScenes.h"
 #include "extras/scenes/WaterScenes.h"
 #include "extras/scenes/WeaponScenes.h"
@@ -179,6 +180,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CWaterScenes::Init();
     CWeaponScenes::Init();
     CPeopleScenes::Init();
+    CTrafficScenes::Init();
     CCrowdScenes::Init();
     CSeatScenes::Init();
     return true;

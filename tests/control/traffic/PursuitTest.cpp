@@ -63,6 +63,7 @@ TEST_F(Pursuit, PoliceCatchesUpAtEachNumberOfStars) {
         std::map<int, int> actions;
         for(int frame = 0; frame < seconds * 50; frame++) {
             Follow(*car);
+            car->m_fHealth = std::max(car->m_fHealth, 400.0f); // he has a good mechanic
             Frame();
             CRoadBlocks::GenerateRoadBlocks();
             near += CountPolice(12.0f) > 0;

@@ -1,5 +1,8 @@
+#include "control/traffic/RoadBlocks.h"
 #include "control/traffic/TrafficBirth.h"
 #include "control/traffic/TrafficWatch.h"
+#include "core/math/General.h"
+#include "modelinfo/ModelIndices.h"
 
 TEST_F(TrafficFlow, FillsTheStreetsAndKeepsMoving) {
     const char *minutes = std::getenv("PELTO_MINUTES"); // for a long look
@@ -22,4 +25,55 @@ TEST_F(TrafficFlow, FillsTheStreetsAndKeepsMoving) {
     if(minutes)
         for(int i = 0; i < NUM_CAR_BIRTH_RESULTS; i++)
             std::printf("  %s: %d\n", CarBirth::GetName(i), CarBirth::ms_results[i]);
+}
+
+static CVehicle *Find(int model) {
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
+        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
+            if(vehicle->m_modelIndex == model)
+                return vehicle;
+    return nullptr;
+}
+
+TEST_F(TrafficFlow, AnAmbulanceComesAndGoesBackWhenNobodyIsHurt) {
+    const CVector place(-60.0f, 106.0f, 10.0f);
+    LookFrom({ -60.0f, 112.0f, 12.0f });
+    for(const int model : { int(MODEL_AMBULANCE), int(MODEL_MEDIC) })
+        CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
+    ASSERT_TRUE(CCarCtrl::GenerateOneEmergencyServicesCar(MODEL_AMBULANCE, place));
+    EXPECT_EQ(CCarCtrl::NumAmbulancesOnDuty, 1);
+    float nearest = 1000.0f, time = 0.0f;
+    for(; time < 60.0f && CCarCtrl::NumAmbulancesOnDuty > 0; time += 0.02f) {
+        Frame();
+        const CVehicle *ambulance = Find(MODEL_AMBULANCE);
+        ASSERT_TRUE(ambulance);
+        nearest = std::min(nearest, (ambulance->GetPosition() - place).Magnitude2D());
+    }
+    std::printf("it came after %.0f s, %.0f m near\n", time, nearest);
+    EXPECT_LT(nearest, 22.0f);
+    EXPECT_EQ(Find(MODEL_AMBULANCE)->AutoPilot.m_nCarMission, CARMISSION_CRUISE);
+}
+
+TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
+    const CVector middle(-60.0f, 103.0f, 10.0f), half(0.0f, 12.0f, 0.0f);
+    LookFrom({ -90.0f, 103.0f, 14.0f }, -HALFPI);
+    Watch(1.0f);
+    CRoadBlocks::CreateRoadBlockBetween2Points(middle - half, middle + half);
+    int count = 0;
+    ForEach([&](CVehicle &vehicle) {
+        if(!vehicle.bCreateRoadBlockPeds)
+            return;
+        count++;
+        EXPECT_NEAR(vehicle.GetPosition().x, middle.x, 1.0f);
+        EXPECT_GT(std::abs(vehicle.GetForward().y), 0.7f); // across
+        EXPECT_GT(vehicle.GetUp().z, 0.94f);
+    });
+    EXPECT_GE(count, 2);
+    Watch(0.5f);
+    int crews = 0;
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
+        if(const CPed *ped = CPools::ms_pPedPool->GetSlot(i))
+            crews += ped->bStandsAtRoadBlock;
+    EXPECT_EQ(crews, 2 * count);
 }
