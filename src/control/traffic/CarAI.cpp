@@ -148,11 +148,12 @@ private:
         CCarAI::BackToCruisingIfNoWantedLevel(&m_vehicle);
     }
     bool MayGetOut(const CVehicle *prey, bool stands) const {
-        const uint16_t PATIENCE = 2500; // ms
-        const float NEAR = 10.0f;       // m
+        const uint16_t PATIENCE = 2500, NO_WAY_TO_HIM = 8000; // ms
+        const float NEAR = 10.0f, WALK = 25.0f;               // m
         const bool isTank = m_vehicle.m_modelIndex == MODEL_TANK;
         const bool isCaught = !prey || prey->IsUpsideDown() || (stands && m_vehicle.m_timeBlocked > PATIENCE);
-        return isCaught && m_vehicle.bIsLawEnforcer && (!isTank || m_vehicle.m_randomSeed > 10000) && m_toPlayer < NEAR;
+        return isCaught && m_vehicle.bIsLawEnforcer && (!isTank || m_vehicle.m_randomSeed > 10000) &&
+               (m_toPlayer < NEAR || (m_toPlayer < WALK && m_vehicle.m_timeBlocked > NO_WAY_TO_HIM));
     }
     void GetOut() {
         CCarAI::TellOccupantsToLeaveCar(&m_vehicle);

@@ -15,6 +15,7 @@
 #include "core/math/General.h"
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
@@ -60,20 +61,46 @@ bool CarBirth::IsRoomForMore() {
     return static_cast<float>(CCarCtrl::NumRandomCars) < most && inUse < CCarCtrl::MaxNumberOfCarsInUse;
 }
 
-// Whoever is wanted meets the police, but the others drive on.
-bool CarBirth::ChooseModel() {
+// Their crews went after him on foot: as long as one of them lives, nobody else is sent.
+static int CountCarsLeftForChase() {
+    int count = 0;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *car = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!car || car->pDriver || car->bIsLawEnforcer || car->m_createdBy != VEHICLE_CREATED_RANDOM ||
+           car->bExtendedRange || !car->IsLawEnforcementVehicle())
+            continue;
+        for(int k = 0; k < CPools::ms_pPedPool->GetSize(); k++) {
+            const CPed *ped = CPools::ms_pPedPool->GetSlot(k);
+            if(ped && ped->m_nPedType == PEDTYPE_COP && ped->m_pMyVehicle == car && !ped->IsDyingOrDead()) {
+                count++;
+                break;
+            }
+        }
+    }
+    return count;
+}
+
+// Whoever is wanted meets the police, however full the streets are; but the others drive on.
+bool CarBirth::IsPoliceDue() {
     const uint32_t PAUSE = 3000; // ms between two police cars, as long as there are few stars
     const CWanted *wanted = GetWanted();
     m_stars = wanted ? wanted->m_nWantedLevel : 0;
-    const bool isDue = m_stars > 3 || CTimer::m_snTimeInMilliseconds - CCarCtrl::LastTimeLawEnforcerCreated > PAUSE;
-    if(m_stars >= 2 && CCarCtrl::NumLawEnforcerCars < wanted->m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
-       isDue && (myrand() & 1)) {
+    return m_stars >= 2 && CCarCtrl::NumLawEnforcerCars < wanted->m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
+           (m_stars > 3 || CTimer::m_snTimeInMilliseconds - CCarCtrl::LastTimeLawEnforcerCreated > PAUSE) &&
+           CCarCtrl::NumLawEnforcerCars + CountCarsLeftForChase() < wanted->m_nMaxCopCars;
+}
+
+eCarBirthResult CarBirth::ChooseModel() {
+    const bool hasRoom = IsRoomForMore();
+    if(IsPoliceDue() && (!hasRoom || (myrand() & 1))) {
         m_class = TRAFFIC_CLASS_POLICE;
         m_model = CCarCtrl::ChoosePoliceCarModel();
-        return CStreaming::IsLoaded(m_model);
+        return CStreaming::IsLoaded(m_model) ? CAR_CREATED : CAR_NO_MODEL;
     }
+    if(!hasRoom)
+        return CAR_ENOUGH;
     m_model = CCarCtrl::ChooseModel(&m_zone, &m_class);
-    return m_model != -1 && !(m_class == TRAFFIC_CLASS_POLICE && m_stars > 0);
+    return m_model != -1 && !(m_class == TRAFFIC_CLASS_POLICE && m_stars > 0) ? CAR_CREATED : CAR_NO_MODEL;
 }
 
 // ---------------------------------------------------------------- where
@@ -397,10 +424,9 @@ void CarBirth::RunSomebodyOver() const {
 // ---------------------------------------------------------------- all of it
 
 eCarBirthResult CarBirth::Prepare() {
-    if(!IsRoomForMore())
-        return CAR_ENOUGH;
-    if(!ChooseModel())
-        return CAR_NO_MODEL;
+    const eCarBirthResult choice = ChooseModel();
+    if(choice != CAR_CREATED)
+        return choice;
     if(!FindPlace())
         return CAR_NO_PLACE;
     // Most tries end here, before anything costs time.

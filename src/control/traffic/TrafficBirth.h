@@ -44,7 +44,8 @@ private:
     void ChooseRing(uint32_t turn);
     eCarBirthResult Prepare();
     bool IsRoomForMore();
-    bool ChooseModel();
+    bool IsPoliceDue();
+    eCarBirthResult ChooseModel();
     bool FindPlace();
     bool IsTaken(float radius) const;
     bool ChooseBoat();

@@ -76,7 +76,17 @@ TEST_F(Pursuit, PoliceCatchesUpAtEachNumberOfStars) {
                     return;
                 touches += vehicle.GetHasCollidedWith(car);
                 int &last = actions[CPools::GetVehicleRef(&vehicle)];
-                reversals += vehicle.AutoPilot.m_nTempAction == TEMPACTION_REVERSE && last != TEMPACTION_REVERSE;
+                const bool isStuck = vehicle.AutoPilot.m_nTempAction == TEMPACTION_REVERSE &&
+                                     vehicle.AutoPilot.m_nTempActionEndTime > CTimer::m_snTimeInMilliseconds + 1000;
+                reversals += isStuck && last != TEMPACTION_REVERSE;
+                if(minutes && isStuck && last != TEMPACTION_REVERSE)
+                    std::printf(
+                        "stuck at %.0f %.0f heading %.1f, mission %d, before type %d model %d, %.0f m from him\n",
+                        vehicle.GetPosition().x, vehicle.GetPosition().y, vehicle.GetHeading(),
+                        vehicle.AutoPilot.m_nCarMission,
+                        vehicle.m_pDamageEntity ? int(vehicle.m_pDamageEntity->m_entityType) : -1,
+                        vehicle.m_pDamageEntity ? vehicle.m_pDamageEntity->m_modelIndex : -1,
+                        (vehicle.GetPosition() - car->GetPosition()).Magnitude());
                 last = vehicle.AutoPilot.m_nTempAction;
             });
         }
