@@ -11,6 +11,7 @@ const int NUM_PHONES = 50;
 
 enum ePhoneState : int32_t {
     PHONE_STATE_FREE,
+    PHONE_STATE_USED_BY_PED,
     PHONE_STATE_SCRIPTED = 3, // a mission has it and says nothing yet
     PHONE_STATE_MESSAGE_ONCE,
     PHONE_STATE_MESSAGE_REPEATED,

@@ -1,8 +1,17 @@
 #include "peds/kinds/CivilianPed.h"
 
+#include "control/traffic/CarCtrl.h"
 #include "core/math/Random.h"
+#include "core/world/World.h"
+#include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
+#include "peds/kinds/PedAttractor.h"
 #include "peds/kinds/SeekStates.h"
+#include "peds/objectives/ObjectiveSteps.h"
+#include "renderer/sky/Weather.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
 
 const int WISHED_BY_EVERYBODY = 145; // a car of the city
 
@@ -19,6 +28,45 @@ CCivilianPed::CCivilianPed(ePedType type, int model) : CPed(type), m_bSeeksCarsT
         wish = DrawWish();
 }
 
+// ---------------------------------------------------------------- states that only they have
+
+// Those of his kind who come by join him, as long as there are few.
+static void HangOut(CPed &ped) {
+    const int MOST = 4;
+    ped.Idle();
+    const auto isLikeHim = [&](const CPed *near, ePedState state) {
+        return near && near->m_nPedType == ped.m_nPedType && near->m_nPedState == state;
+    };
+    CPed **const end = ped.m_nearPeds + ped.m_numNearPeds;
+    if(std::count_if(ped.m_nearPeds, end, [&](CPed *near) { return isLikeHim(near, PED_HANG_OUT); }) > MOST)
+        return;
+    for(CPed **near = ped.m_nearPeds; near != end; near++)
+        if(isLikeHim(*near, PED_WANDER_PATH))
+            (*near)->SetPedState(PED_HANG_OUT);
+}
+
+static void ProcessOwnStates(CPed &ped) {
+    switch(ped.m_nPedState) {
+    case PED_WANDER_RANGE:
+    case PED_WANDER_PATH:
+        if(ped.bIsVisible)
+            ped.ScanForInterestingStuff();
+        break;
+    case PED_FACE_PHONE:
+        if(ped.FacePhone())
+            ped.SetPedState(PED_MAKE_CALL);
+        break;
+    case PED_MAKE_CALL:
+        if(ped.MakePhonecall())
+            WanderOff(ped);
+        break;
+    case PED_MUG: ped.Mug(); break;
+    case PED_SOLICIT: ped.Solicit(); break;
+    case PED_HANG_OUT: HangOut(ped); break;
+    default: ProcessSeekStates(ped);
+    }
+}
+
 void CCivilianPed::ProcessControl() {
     if(m_nCreatedBy == PED_CREATED_BY_MISSION_FROZEN)
         return;
@@ -26,7 +74,141 @@ void CCivilianPed::ProcessControl() {
     if(bRemoveFromWorld || IsDyingOrDead())
         return;
     GetWeapon().Update(m_audioEntityId, nullptr);
-    ProcessSeekStates(*this);
+    ProcessOwnStates(*this);
+    if(IsPedInControl())
+        CivilianAI();
+    if(m_nCreatedBy == PED_CREATED_BY_POPULATION) {
+        EnterVacantNearbyCars();
+        UseNearbyAttractors();
+    }
     if(m_vecMoveAnimDisplacement != CVector2D(0.0f, 0.0f))
         Avoid();
+}
+
+// True in one of so many calls.
+static bool IsTurn(int32_t &counter, int32_t every) {
+    counter = (counter + 1) % every;
+    return counter == 0;
+}
+
+// ---------------------------------------------------------------- other people's cars
+
+bool CCivilianPed::IsOnStealWishList(int model) {
+    return std::ranges::find(m_aStealWishList, model) != std::end(m_aStealWishList);
+}
+
+static bool MayBeStolen(CVehicle &vehicle, bool withPeople) {
+    const float SOUND = 800.0f; // health
+    const bool isAnybodys =
+        vehicle.m_createdBy == VEHICLE_CREATED_RANDOM || vehicle.m_createdBy == VEHICLE_CREATED_PARKED;
+    const bool isEmpty = !vehicle.pDriver && vehicle.m_numPassengers == 0;
+    const bool isBusy = vehicle.m_numGettingIn > 0 || vehicle.m_gettingInFlags != 0 || vehicle.m_gettingOutFlags != 0;
+    return isAnybodys && !vehicle.IsLawEnforcementVehicle() && (isEmpty || withPeople) && !isBusy &&
+           vehicle.m_fHealth > SOUND && !vehicle.IsUpsideDown() && !vehicle.IsOnItsSide() && vehicle.CanPedEnterCar() &&
+           vehicle.IsClearToDriveAway();
+}
+
+static void DriveOff(CVehicle &vehicle) {
+    vehicle.m_entityStatus = STATUS_PHYSICS;
+    vehicle.AutoPilot.m_nCarMission = CARMISSION_CRUISE;
+    vehicle.AutoPilot.m_nCruiseSpeed = 10;
+    vehicle.bEngineOn = true;
+}
+
+// A thief takes one car in his life.
+void CCivilianPed::EnterVacantNearbyCars() {
+    const int EVERY = 9, TRIES_FOR = 10000; // calls, ms
+    const float RANGE = 10.0f;              // m
+    if(!m_bSeeksCarsToSteal)
+        return;
+    if(m_bHeadingForStolenCar && m_bInVehicle && m_pMyVehicle && m_pMyVehicle == m_carInObjective) {
+        m_bHeadingForStolenCar = false;
+        DriveOff(*m_pMyVehicle);
+        return;
+    }
+    if(bChoseCarToSteal || !IsTurn(m_nCarScanCounter, EVERY) || !IsPedInControl() || m_nObjective != OBJECTIVE_NONE)
+        return;
+    CVehicle *nearest = nullptr;
+    float distanceSqr = RANGE * RANGE;
+    const CVector &pos = GetPosition();
+    CSectorWalk walk(CRect(pos.x - RANGE, pos.y - RANGE, pos.x + RANGE, pos.y + RANGE));
+    while(CSector *sector = walk.Next())
+        for(const CPtrNode *node = sector->m_lists[SECTORLIST_VEHICLES].first; node; node = node->next) {
+            CVehicle *vehicle = static_cast<CVehicle *>(node->item);
+            const float its = (vehicle->GetPosition() - pos).MagnitudeSqr();
+            if(its >= distanceSqr || !IsOnStealWishList(vehicle->m_modelIndex) ||
+               !MayBeStolen(*vehicle, m_bStealOccupiedCars))
+                continue;
+            nearest = vehicle;
+            distanceSqr = its;
+        }
+    if(!nearest)
+        return;
+    m_bHeadingForStolenCar = bChoseCarToSteal = true;
+    CCarCtrl::JoinCarWithRoadSystem(nearest);
+    SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, nearest);
+    SetObjectiveTimer(TRIES_FOR);
+}
+
+// ---------------------------------------------------------------- benches, stalls, cash machines
+
+static const float WET = 0.2f; // rain that drives people under a roof
+
+bool CCivilianPed::IsAttractedTo(int8_t attractorType) {
+    switch(attractorType) {
+    case ATTRACTOR_ATM:
+    case ATTRACTOR_SEAT:
+    case ATTRACTOR_STOP:
+    case ATTRACTOR_PIZZA: return !bLeftAttractor;
+    case ATTRACTOR_SHELTER: return CWeather::Rain >= WET;
+    default: return false;
+    }
+}
+
+void CCivilianPed::FindNearbyAttractorsSectorList(CPtrList &list, float &bestDistSq, C2dEffect *&effect,
+                                                  CEntity *&entity) {
+    CPedAttractorManager &manager = *GetPedAttractorManager();
+    for(const CPtrNode *node = list.first; node; node = node->next) {
+        CEntity *candidate = static_cast<CEntity *>(node->item);
+        const CBaseModelInfo *model = CModelInfo::GetModelInfo(candidate->m_modelIndex);
+        if(!model || model->m_num2dEffects == 0)
+            continue;
+        if(candidate->IsObject() && !candidate->bIsAtRest && !candidate->bTreatAsStatic)
+            continue; // somebody has knocked it over
+        for(int i = 0; i < model->m_num2dEffects; i++) {
+            C2dEffect *its = model->Get2dEffect(i);
+            if(!its || its->type != EFFECT_PED_ATTRACTOR || !IsAttractedTo(static_cast<int8_t>(its->pedattr.type)))
+                continue;
+            CVector place;
+            CPedAttractorManager::ComputeEffectPos(its, candidate->GetMatrix(), place);
+            const float distSq = (place - GetPosition()).MagnitudeSqr();
+            if(distSq >= bestDistSq || !manager.HasEmptySlot(its) ||
+               !manager.IsApproachable(its, candidate->GetMatrix(), 0, this))
+                continue;
+            bestDistSq = distSq;
+            effect = its;
+            entity = candidate;
+        }
+    }
+}
+
+void CCivilianPed::UseNearbyAttractors() {
+    const int EVERY = 12;      // calls
+    const int RESTED = 150;    // scans: after a minute or so he may sit down again
+    const float RANGE = 10.0f; // m
+    if((CWeather::Rain < WET && !m_bSeeksAttractorsWhenDry) || HasAttractor() ||
+       !IsTurn(m_nAttractorScanCounter, EVERY) || !IsPedInControl() || m_nPedState == PED_FLEE_ENTITY)
+        return;
+    if(bLeftAttractor && CGeneral::GetRandomNumberInRange(0, RESTED) == 0)
+        bLeftAttractor = false;
+    float bestDistSq = RANGE * RANGE;
+    C2dEffect *effect = nullptr;
+    CEntity *entity = nullptr;
+    const CVector &pos = GetPosition();
+    CSectorWalk walk(CRect(pos.x - RANGE, pos.y - RANGE, pos.x + RANGE, pos.y + RANGE));
+    while(CSector *sector = walk.Next())
+        for(const eSectorList list : { SECTORLIST_BUILDINGS, SECTORLIST_OBJECTS })
+            FindNearbyAttractorsSectorList(sector->m_lists[list], bestDistSq, effect, entity);
+    if(effect)
+        GetPedAttractorManager()->RegisterPedWithAttractor(this, effect, entity->GetMatrix());
 }

@@ -4,6 +4,7 @@
 #include "modelinfo/2dEffect.h"
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 class CPed;
@@ -13,6 +14,9 @@ class CVehicle;
 // lives while somebody walks there or stands there. Times are milliseconds.
 class CPedAttractor {
 public:
+    // Null when the effect's kind, which came from a file, is none.
+    static std::unique_ptr<CPedAttractor> Make(C2dEffect *effect, const CMatrix &matrix);
+
     C2dEffect *m_pEffect;
     std::vector<CPed *> m_apApproachingPeds; // in the order in which they came
     std::vector<CPed *> m_apQueuedPeds;      // the head first
@@ -48,6 +52,12 @@ public:
     void ComputeAttractTime(int slot, bool isHead, float &time);
     float ComputeDeltaPos() const;
     float ComputeDeltaHeading() const;
+
+protected:
+    void LeaveQueue(CPed *ped, size_t place);
+    void SendTo(CPed *ped, size_t slot, bool movesUp);
+    void SendAllWhoCome();
+    bool WalkOff(CPed *ped, float x, float y); // true when he was here for this place
 };
 
 // Knows every attractor in use. All answer false or null to null, and to whom they do not know.
@@ -71,6 +81,20 @@ public:
     C2dEffect *GetEffectForIceCreamVan(CVehicle *van, const CVector &pos);
     CVehicle *GetIceCreamVanForEffect(C2dEffect *effect);
     void RemoveIceCreamVanEffects(C2dEffect *effect);
+
+private:
+    // One that an attractor uses stays where it is until the last one has gone.
+    struct VanEffects {
+        int32_t van; // pool handle
+        C2dEffect corners[4];
+    };
+
+    CPedAttractor *Find(const C2dEffect *effect, const CVector *place) const;
+    bool IsMine(const CPedAttractor *attractor) const;
+    void RemoveIfEmpty(CPedAttractor *attractor);
+
+    std::vector<std::unique_ptr<CPedAttractor>> m_attractors;
+    std::vector<std::unique_ptr<VanEffects>> m_vans;
 };
 
 CPedAttractorManager *GetPedAttractorManager();

@@ -1,5 +1,6 @@
 #include "peds/kinds/SeekStates.h"
 
+#include "control/places/Phones.h"
 #include "peds/objectives/ObjectiveSteps.h"
 
 // Those with a place as their goal: the objective looks after the rest.
@@ -15,6 +16,19 @@ static void StandLike(CPed &ped, const CPed &leader) {
         ped.m_fRotationDest = leader.m_fRotationCur;
 }
 
+// Somebody else may have been faster.
+static void TakePhone(CPed &ped) {
+    ped.m_bRunningToPhone = false;
+    const bool isPhone = ped.m_phoneId >= 0 && ped.m_phoneId < NUM_PHONES;
+    if(!isPhone || gPhoneInfo.m_aPhones[ped.m_phoneId].m_nState != PHONE_STATE_FREE) {
+        ped.m_phoneId = -1;
+        ped.RestorePreviousState();
+        return;
+    }
+    gPhoneInfo.m_aPhones[ped.m_phoneId].m_nState = PHONE_STATE_USED_BY_PED;
+    ped.SetPedState(PED_FACE_PHONE);
+}
+
 static void Arrive(CPed &ped) {
     const CPed *target = ped.m_pedInObjective;
     if(TO_A_PLACE.Has(ped.m_nObjective)) {
@@ -22,7 +36,9 @@ static void Arrive(CPed &ped) {
             ped.m_pNextPathNode = nullptr;
         else
             ped.SetIdle();
-    } else if(KILL_OBJECTIVES.Has(ped.m_nObjective))
+    } else if(ped.m_bRunningToPhone)
+        TakePhone(ped);
+    else if(KILL_OBJECTIVES.Has(ped.m_nObjective))
         return;
     else if(ped.m_nObjective == OBJECTIVE_FOLLOW_CHAR_IN_FORMATION && target)
         StandLike(ped, *target);

@@ -30,9 +30,10 @@
 #include <cmath>
 #include <iterator>
 
-static const char *const resultNames[] = { "created",           "enough people",       "no model",
-                                           "no path there",     "quiet path",          "place taken",
-                                           "in view from near", "nothing to skate on", "pool is full" };
+static const char *const resultNames[] = { "created",       "enough people",     "no model",
+                                           "no path there", "quiet path",        "place taken",
+                                           "has a double",  "in view from near", "nothing to skate on",
+                                           "pool is full" };
 static_assert(std::size(resultNames) == NUM_PED_BIRTH_RESULTS, "one name for each result, in that order");
 
 int32_t PedBirth::ms_results[NUM_PED_BIRTH_RESULTS];
@@ -133,6 +134,8 @@ bool PedBirth::ChooseCivilians(bool hasType) {
         return m_model != -1 && m_woman != -1;
     }
     m_model = CPopulation::ChooseCivilianOccupation(m_zone.pedGroup);
+    for(int i = 1; i < PED_GROUP_SIZE && !CStreaming::IsLoaded(m_model); i++)
+        m_model = CPopulation::ChooseNextCivilianOccupation(m_zone.pedGroup);
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(m_model);
     if(!info || info->m_type != MITYPE_PED)
         return false;
@@ -201,6 +204,19 @@ static int GetBodyOf(ePedType type, int model) {
     }
 }
 
+// Two who look the same side by side spoil the street. Uniforms may.
+static bool HasDouble(ePedType type, int model, const CVector &place) {
+    const float APART = 10.0f; // m
+    if(type == PEDTYPE_COP)
+        return false;
+    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0; i--) {
+        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(ped && ped->m_modelIndex == model && (ped->GetPosition() - place).MagnitudeSqr() < APART * APART)
+            return true;
+    }
+    return false;
+}
+
 ePedBirthResult PedBirth::PlaceOne() const {
     const float CHEST = 0.7f, STANDS_AT = 1.04f, ROOM = 2.0f; // m
     const int body = GetBodyOf(m_type, m_model);
@@ -209,6 +225,8 @@ ePedBirthResult PedBirth::PlaceOne() const {
     const CVector chest = m_place + CVector(0.0f, 0.0f, CHEST);
     if(!CPedPlacement::IsPositionClearForPed(chest))
         return PED_PLACE_TAKEN;
+    if(HasDouble(m_type, body, m_place))
+        return PED_HAS_DOUBLE;
     const bool skates = CPopulation::IsSkater(body);
     if(skates && !CPopulation::IsSkateable(chest))
         return PED_NOTHING_TO_SKATE_ON;

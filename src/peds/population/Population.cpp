@@ -108,7 +108,7 @@ void CPopulation::LetAppear(CPed &ped) {
 
 // The screen is dark, and nobody saw the street before: all who belong there are there at once.
 void CPopulation::GeneratePedsAtStartOfGame() {
-    const int TRIES = 100;
+    const int TRIES = 300;                 // most of them find no place
     const float NEAR = 10.0f, FAR = 50.0f; // m
     const CVector centre = GetCentre();
     if(CGame::currArea == AREA_MAIN_MAP)

@@ -205,7 +205,7 @@ private:
                   { -0.3f, -0.26f, 1.6f });
         cash.Box(PROP_BLACK_IRON, { -0.35f, -0.34f, 0.9f }, { 0.35f, -0.25f, 0.98f });
         Add("cashmachine1", 90, cash, BoxSolid(cash.mesh))
-            .effects.push_back({ ModelEffect::CASH_MACHINE, { 0, -0.7f, 0.5f } });
+            .effects.push_back({ ModelEffect::CASH_MACHINE, { 0, -0.8f, 0.5f } });
 
         AddSign("bussign1", PROP_SIGN_BUS, 2.7f);
         AddSign("noparkingsign1", PROP_SIGN_NO_PARKING, 2.5f);
@@ -298,7 +298,7 @@ private:
         solid.boxes.push_back({ { -1.44f, -0.95f, 2.3f }, { 1.44f, 0.8f, 2.42f }, SURFACE_METAL });
         FurnitureModel &shelter = Add("tramstop1", 150, stop, solid);
         shelter.effects.push_back({ ModelEffect::BUS_STOP, { 0.46f, -0.6f, 0.5f } });
-        shelter.effects.push_back({ ModelEffect::SEAT, { -0.46f, 0.3f, 0.5f } });
+        shelter.effects.push_back({ ModelEffect::SEAT, { -0.46f, -0.26f, 0.5f } });
         shelter.effects.push_back({ ModelEffect::SHELTER, { 0.9f, 0, 0.5f } });
 
         Mesh pane;
@@ -332,8 +332,8 @@ private:
             bench.Bar(PROP_BLACK_IRON, { x, 0.24f, 0.4f }, { x, 0.34f, 0.96f }, 0.05f);
         }
         FurnitureModel &seat = Add("parkbench1", 90, bench, BoxSolid(bench.mesh, SURFACE_WOOD), { 120, 160, 30 });
-        for(float x : { -0.45f, 0.45f })
-            seat.effects.push_back({ ModelEffect::SEAT, { x, -0.1f, 0.45f } });
+        for(float x : { -0.45f, 0.45f }) // one stands before it, and sits down backwards
+            seat.effects.push_back({ ModelEffect::SEAT, { x, -0.67f, 0.45f } });
 
         Shape table;
         table.Box(PROP_WOOD, { -0.95f, -0.4f, 0.72f }, { 0.95f, 0.4f, 0.78f });
@@ -388,7 +388,7 @@ private:
             stall.Box(PROP_CRATE, { 0.7f, 0.2f, 0 }, { 1.3f, 0.7f, 0.4f });
             const std::string name = "marketstall" + std::to_string(look + 1);
             FurnitureModel &open = Add(name.c_str(), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
-            open.effects.push_back({ ModelEffect::STALL, { 0, -1.5f, 0.5f } });
+            open.effects.push_back({ ModelEffect::STALL, { 0, -1.9f, 0.5f } });
         }
         // Little flags on a line from house to house.
         Shape bunting;

@@ -78,10 +78,10 @@ void MapWriter::AddEffects(int id, const std::vector<ModelEffect> &effects) {
         case ModelEffect::POINT: definitions.Add("2dfx", "%s, 9", start); break;
         // The kind, the way in which people queue, and the way they look. Seats and stops look out of their model's
         // front.
-        case ModelEffect::CASH_MACHINE: definitions.Add("2dfx", "%s, 3, 0, 0, -1, 0, 0, 1, 0", start); break;
+        case ModelEffect::CASH_MACHINE: definitions.Add("2dfx", "%s, 3, 0, 0, 1, 0, 0, 1, 0", start); break;
         case ModelEffect::SEAT: definitions.Add("2dfx", "%s, 3, 1, 0, -1, 0, 0, -1, 0", start); break;
         case ModelEffect::BUS_STOP: definitions.Add("2dfx", "%s, 3, 2, 1, 0, 0, 0, -1, 0", start); break;
-        case ModelEffect::STALL: definitions.Add("2dfx", "%s, 3, 3, 0, -1, 0, 0, 1, 0", start); break;
+        case ModelEffect::STALL: definitions.Add("2dfx", "%s, 3, 3, 0, 1, 0, 0, 1, 0", start); break;
         case ModelEffect::SHELTER: definitions.Add("2dfx", "%s, 3, 4, 1, 0, 0, 0, -1, 0", start); break;
         }
     }

@@ -1,5 +1,6 @@
 #include "city/Paths.h"
 
+#include "city/Frontage.h"
 #include "formats/Problem.h"
 
 #include <algorithm>
@@ -96,8 +97,10 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
 // Pavements go round each block. At every corner one can walk on or cross the street.
 class PavementPaths {
 public:
-    PavementPaths(const StreetNetwork &network, const Block &block, DataFolder &data)
-        : m_network(network), m_block(block), m_data(data) {}
+    PavementPaths(const Town &town, const Block &block, DataFolder &data)
+        : m_town(town), m_network(town.network), m_block(block), m_data(data) {
+        FindEntries();
+    }
 
     void Write() {
         for(size_t i = 0; i < m_block.sides.size(); i++) {
@@ -111,9 +114,78 @@ public:
             if(!IsStreet((i + m_block.sides.size() - 1) % m_block.sides.size()))
                 WriteEnd(i, true);
         }
+        if(m_block.area->use == USE_MARKET)
+            WriteMarket();
+        else
+            for(const Entry &entry : m_entries)
+                WriteSand(entry);
     }
 
 private:
+    // Where one leaves the pavement for the open place behind it.
+    struct Entry {
+        size_t side;
+        Frontage behind;
+        float along;
+        Vec3 pos;
+    };
+
+    void FindEntries() {
+        const bool isBeach = m_block.area->use == USE_BEACH;
+        if(!isBeach && m_block.area->use != USE_MARKET)
+            return;
+        const std::vector<Frontage> rows = FindFrontages(m_network, m_block, 2);
+        size_t row = 0;
+        for(size_t i = 0; i < m_block.sides.size() && row < rows.size(); i++) {
+            if(!IsStreet(i))
+                continue;
+            const Frontage &behind = rows[row++];
+            float along = behind.Length() / 2;
+            if(isBeach) { // between two groups of huts
+                constexpr float FIRST_GAP = 26, GAPS = 32.4f;
+                along = FIRST_GAP + GAPS * std::max(std::round((along - FIRST_GAP) / GAPS), 0.0f);
+            }
+            if(along < behind.Length() - 5)
+                m_entries.push_back({ i, behind, along, OnGround(behind.At(along)) });
+        }
+    }
+    Vec3 OnGround(Vec2 p) const { return { p, m_town.ground.At(p, 0) + 0.1f }; }
+
+    // Round the fountain, from and to all sides.
+    void WriteMarket() {
+        constexpr float ROUND_FOUNTAIN = 6.6f; // straight ways between four points miss its basin
+        PathGroup group;
+        group.width = 0.8f;
+        const int count = int(m_entries.size());
+        for(int i = 0; i < count; i++) {
+            const Vec2 out = (m_entries[size_t(i)].pos.Flat() - m_block.centre).Unit();
+            group.AddInner(OnGround(m_block.centre + out * ROUND_FOUNTAIN), (i + 1) % count);
+        }
+        for(int i = 0; i < count; i++)
+            group.AddOuter(m_entries[size_t(i)].pos, i);
+        group.Write(m_data, PATH_PEOPLE);
+    }
+
+    // To the water's side of the huts, and both ways along it, where people lie in the sun.
+    void WriteSand(const Entry &entry) {
+        constexpr float BEHIND = 14, STEP = 14, DRY = 6.8f; // m; the sand's height
+        const auto at = [&](float along) {
+            return OnGround(entry.behind.At(along) + entry.behind.Direction(along).Left() * BEHIND);
+        };
+        PathGroup group;
+        group.width = 4;
+        const int middle = group.AddInner(at(entry.along));
+        for(float step : { -STEP, STEP })
+            for(int i = 1, last = middle; i <= 3; i++) {
+                const float along = entry.along + step * float(i);
+                if(along < 3 || along > entry.behind.Length() - 3 || at(along).z < DRY)
+                    break;
+                last = group.AddInner(at(along), last);
+            }
+        group.AddOuter(entry.pos, middle);
+        group.Write(m_data, PATH_PEOPLE);
+    }
+
     bool IsStreet(size_t side) const { return FormOf(m_network.StreetOf(m_block.sides[side]).kind).cars; }
     int NumKerbPoints() const { return int(m_block.kerb.size()); }
     Vec3 Pavement(int point) const {
@@ -148,6 +220,9 @@ private:
                            i + 1 < count ? i + 1 : -1);
         group.AddOuter(a, 0);
         group.AddOuter(b, count - 1);
+        for(const Entry &entry : m_entries)
+            if(entry.side == side)
+                group.AddOuter(entry.pos, std::min(int(entry.along / entry.behind.Length() * float(count)), count - 1));
         group.Write(m_data, PATH_PEOPLE);
     }
 
@@ -191,9 +266,11 @@ private:
         group.AddOuter(Mix(stations[near].middle, stations[near + 1].middle, 0.5f), inner, true);
     }
 
+    const Town &m_town;
     const StreetNetwork &m_network;
     const Block &m_block;
     DataFolder &m_data;
+    std::vector<Entry> m_entries;
 };
 
 // Both pavements of a bridge, from shore to shore.
@@ -261,7 +338,7 @@ void WritePaths(const Town &town, DataFolder &data) {
     WriteBoatPaths(data);
     for(const Block &block : town.network.blocks)
         if(block.area)
-            PavementPaths(town.network, block, data).Write();
+            PavementPaths(town, block, data).Write();
     WriteBridgePaths(town.network, data);
     data.UseInLevel(DataFolder::LEVEL_MAP, "IPL", PATHS);
 }

@@ -1,0 +1,175 @@
+// All places in use. One is made for the first who comes, and goes with the last.
+
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "peds/body/Ped.h"
+#include "peds/kinds/PedAttractor.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+
+CPedAttractorManager *GetPedAttractorManager() {
+    static CPedAttractorManager manager;
+    return &manager;
+}
+
+void CPedAttractorManager::ComputeEffectPos(const C2dEffect *effect, const CMatrix &matrix, CVector &pos) {
+    pos = matrix * effect->pos;
+}
+void CPedAttractorManager::ComputeEffectQueueDir(const C2dEffect *effect, const CMatrix &matrix, CVector &dir) {
+    dir = Multiply3x3(matrix, effect->pedattr.queueDir);
+}
+void CPedAttractorManager::ComputeEffectUseDir(const C2dEffect *effect, const CMatrix &matrix, CVector &dir) {
+    dir = Multiply3x3(matrix, effect->pedattr.useDir);
+}
+
+static bool IsPlace(const C2dEffect *effect) { return effect && effect->type == EFFECT_PED_ATTRACTOR; }
+
+// The same effect stands in many places of the city. Without a place: any of them.
+CPedAttractor *CPedAttractorManager::Find(const C2dEffect *effect, const CVector *place) const {
+    for(const auto &attractor : m_attractors)
+        if(attractor->m_pEffect == effect && (!place || attractor->m_vecAttractorPos == *place))
+            return attractor.get();
+    return nullptr;
+}
+
+bool CPedAttractorManager::IsMine(const CPedAttractor *attractor) const {
+    return attractor && std::ranges::any_of(m_attractors, [=](const auto &mine) { return mine.get() == attractor; });
+}
+
+bool CPedAttractorManager::IsPedRegisteredWithEffect(CPed *ped) {
+    return std::ranges::any_of(m_attractors, [=](const auto &mine) { return mine->IsRegisteredWithPed(ped); });
+}
+
+// ---------------------------------------------------------------- coming
+
+bool CPedAttractorManager::HasEmptySlot(const C2dEffect *effect) {
+    if(!IsPlace(effect))
+        return false;
+    const CPedAttractor *attractor = Find(effect, nullptr);
+    return !attractor || attractor->m_apApproachingPeds.size() + attractor->m_apQueuedPeds.size() <
+                             static_cast<size_t>(attractor->m_nMaxPeds);
+}
+
+// One comes to a machine or a counter from the front, to a seat or a stop as one will sit or stand there.
+bool CPedAttractorManager::IsApproachable(C2dEffect *effect, const CMatrix &matrix, int, CPed *ped) {
+    const float FACING = 0.25f, STEP = 2.0f; // cosine, m
+    if(!IsPlace(effect))
+        return false;
+    CVector place, front;
+    ComputeEffectPos(effect, matrix, place);
+    const ePedAttractorType type = effect->pedattr.type;
+    if(type == ATTRACTOR_SHELTER)
+        return CWorld::GetIsLineOfSightClear(ped->GetPosition(), place, true, false, false, false, false, false);
+    ComputeEffectUseDir(effect, matrix, front);
+    if(type != ATTRACTOR_SEAT && type != ATTRACTOR_STOP)
+        front = front * -1.0f;
+    CVector way = ped->GetPosition() - place;
+    way.Normalise();
+    return DotProduct(front, way) > FACING && CWorld::IsWanderPathClear(ped->GetPosition(), place, STEP, 0);
+}
+
+CPedAttractor *CPedAttractorManager::RegisterPedWithAttractor(CPed *ped, C2dEffect *effect, const CMatrix &matrix) {
+    if(!IsPlace(effect) || IsPedRegisteredWithEffect(ped) || !IsApproachable(effect, matrix, 0, ped))
+        return nullptr;
+    CVector place;
+    ComputeEffectPos(effect, matrix, place);
+    CPedAttractor *attractor = Find(effect, &place);
+    if(!attractor) {
+        std::unique_ptr<CPedAttractor> made = CPedAttractor::Make(effect, matrix);
+        if(!made)
+            return nullptr;
+        attractor = made.get();
+        m_attractors.push_back(std::move(made));
+    }
+    attractor->RegisterPed(ped);
+    return attractor;
+}
+
+bool CPedAttractorManager::BroadcastArrival(CPed *ped, CPedAttractor *attractor) {
+    if(!IsMine(attractor) || !IsPedRegisteredWithEffect(ped))
+        return false;
+    attractor->BroadcastArrival(ped);
+    return true;
+}
+
+bool CPedAttractorManager::IsAtHeadOfQueue(CPed *ped, CPedAttractor *attractor) {
+    return IsMine(attractor) && IsPedRegisteredWithEffect(ped) && attractor->IsAtHeadOfQueue(ped);
+}
+bool CPedAttractorManager::IsInQueue(CPed *ped, CPedAttractor *attractor) {
+    return IsMine(attractor) && attractor->IsInQueue(ped);
+}
+
+// ---------------------------------------------------------------- going
+
+void CPedAttractorManager::RemoveIfEmpty(CPedAttractor *attractor) {
+    if(!attractor->m_apApproachingPeds.empty() || !attractor->m_apQueuedPeds.empty())
+        return;
+    C2dEffect *effect = attractor->m_pEffect;
+    std::erase_if(m_attractors, [=](const auto &mine) { return mine.get() == attractor; });
+    RemoveIceCreamVanEffects(effect);
+}
+
+bool CPedAttractorManager::DeRegisterPed(CPed *ped, CPedAttractor *attractor) {
+    if(!IsMine(attractor) || !attractor->IsRegisteredWithPed(ped))
+        return false;
+    attractor->DeRegisterPed(ped);
+    RemoveIfEmpty(attractor);
+    return true;
+}
+
+bool CPedAttractorManager::BroadcastDeparture(CPed *ped, CPedAttractor *attractor) {
+    if(!IsMine(attractor) || !attractor->IsRegisteredWithPed(ped))
+        return false;
+    attractor->BroadcastDeparture(ped);
+    RemoveIfEmpty(attractor);
+    return true;
+}
+
+// ---------------------------------------------------------------- ice-cream vans
+
+static C2dEffect MakeHatch(float x, float y) {
+    C2dEffect effect = {};
+    effect.type = EFFECT_PED_ATTRACTOR;
+    effect.pos = CVector(x, y, 0.0f);
+    effect.pedattr.queueDir = effect.pedattr.useDir = CVector(x < 0.0f ? 1.0f : -1.0f, 0.0f, 0.0f);
+    effect.pedattr.type = ATTRACTOR_ICECREAM;
+    return effect;
+}
+
+C2dEffect *CPedAttractorManager::GetEffectForIceCreamVan(CVehicle *van, const CVector &pos) {
+    if(!van)
+        return nullptr;
+    const int32_t handle = CPools::GetVehicleRef(van);
+    auto found = std::ranges::find_if(m_vans, [=](const auto &effects) { return effects->van == handle; });
+    if(found == m_vans.end()) {
+        const float SIDE = 2.0f, AHEAD = 1.0f, BEHIND = -0.5f; // m
+        m_vans.push_back(std::make_unique<VanEffects>(VanEffects{
+            handle,
+            { MakeHatch(-SIDE, AHEAD), MakeHatch(SIDE, AHEAD), MakeHatch(-SIDE, BEHIND), MakeHatch(SIDE, BEHIND) } }));
+        found = m_vans.end() - 1;
+    }
+    const CVector way = pos - van->GetPosition();
+    const bool isRight = DotProduct(way, van->GetRight()) > 0.0f, isAhead = DotProduct(way, van->GetForward()) > 0.0f;
+    return &(*found)->corners[(isAhead ? 0 : 2) + isRight];
+}
+
+template <class Van>
+static bool HasCorner(const Van &van, const C2dEffect *effect) {
+    return effect >= van.corners && effect < std::end(van.corners);
+}
+
+CVehicle *CPedAttractorManager::GetIceCreamVanForEffect(C2dEffect *effect) {
+    for(const auto &van : m_vans)
+        if(HasCorner(*van, effect))
+            return CPools::GetVehicle(van->van);
+    return nullptr;
+}
+
+void CPedAttractorManager::RemoveIceCreamVanEffects(C2dEffect *effect) {
+    std::erase_if(m_vans, [&](const auto &van) {
+        return HasCorner(*van, effect) && std::ranges::none_of(m_attractors, [&](const auto &attractor) {
+                   return HasCorner(*van, attractor->m_pEffect);
+               });
+    });
+}
