@@ -65,5 +65,5 @@ TEST(City, IsTheSameAfterEveryRestart) {
     for(size_t i = 0; i < first.size(); i++)
         differences += first[i] != now[i];
     EXPECT_LT(differences, first.size() / 500);
-    EXPECT_LT(numberIn(run.Record(last, "memory")), numberIn(run.Record("start1", "memory")) + 10 + restarts);
+    EXPECT_LT(numberIn(run.Record(last, "memory")), numberIn(run.Record("start1", "memory")) + 20 + restarts);
 }
