@@ -153,6 +153,88 @@ TEST_F(Seats, LockedCarStaysShut) {
     ExpectFree(car);
 }
 
+// Over the seats if a wall stands before his door; between two walls only those who must get out do.
+TEST_F(Seats, WallsStandAtTheDoors) {
+    static CTestModel wall(FIELD + 2, { 0.1f, 6.0f, 3.0f });
+    CAutomobile *car = Park(FAMILY);
+    CPed *ped = Seat(AddPed(10.0f, 0.0f), car);
+    const float side = car->GetColModel()->boundingBox.max.x + 0.5f;
+    CBuilding *left = CTestCity::Place(new CBuilding, FIELD + 2, { START - side, 0.0f, HEIGHT + 3.0f });
+    ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    RunUntil([&] { return !ped->m_bInVehicle; }, 8.0f);
+    EXPECT_GT(ped->GetPosition().x, START + 0.8f);
+
+    CBuilding *right = CTestCity::Place(new CBuilding, FIELD + 2, { START + side, 0.0f, HEIGHT + 3.0f });
+    ped->m_nCreatedBy = PED_CREATED_BY_POPULATION;
+    Seat(ped, car);
+    ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    Run(5.0f);
+    EXPECT_TRUE(ped->m_bInVehicle);
+    ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
+    Run(0.5f);
+    EXPECT_FALSE(ped->m_bInVehicle);
+    const CVector place = Multiply3x3(ped->GetPosition() - car->GetPosition(), car->GetMatrix());
+    const CBox &box = car->GetColModel()->boundingBox;
+    EXPECT_TRUE(place.y > box.max.y || place.y < box.min.y || place.z > box.max.z) << place.x << " " << place.y;
+    ExpectFree(car);
+    for(CBuilding *building : { left, right }) {
+        CWorld::Remove(building);
+        delete building;
+    }
+}
+
+// From its side he gets out at the top, from its roof he crawls.
+TEST_F(Seats, CarsThatTurnedOverLetPeopleOut) {
+    for(const float roll : { HALFPI, PI }) {
+        SCOPED_TRACE(roll);
+        CAutomobile *car = Park(FAMILY);
+        CPed *ped = Seat(AddPed(10.0f, 0.0f), car);
+        car->SetOrientation(0.0f, roll, 0.0f);
+        car->SetPosition(car->GetPosition() + CVector(0.0f, 0.0f, 0.8f));
+        car->m_vecMoveSpeed.z = -0.01f;
+        car->m_fHealth = 1000.0f;
+        Run(2.0f);
+        ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+        RunUntil([&] { return !ped->m_bInVehicle; }, 5.0f);
+        EXPECT_FALSE(ped->m_bInVehicle);
+        ExpectFree(car);
+        Run(1.0f);
+        EXPECT_GT(ped->GetPosition().z, HEIGHT + 1.0f);
+        EXPECT_LT(ped->GetPosition().z, HEIGHT + 4.0f);
+        GetOut(car);
+        delete ped;
+    }
+}
+
+// The player may leap out at speed, which costs him a moment on the ground; others ask for a stop.
+TEST_F(Seats, WhoLeavesAMovingCar) {
+    CAutomobile *car = Park(FAMILY, 0.0f, 0.0f, -HALFPI);
+    CPed *passenger = Seat(AddPed(10.0f, 5.0f), car, OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+    SetSpeed(car, 80.0f);
+    passenger->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    Run(0.2f);
+    EXPECT_TRUE(passenger->m_bInVehicle);
+    RunUntil([&] { return !passenger->m_bInVehicle; }, 30.0f);
+    EXPECT_LT(SpeedOf(car), 15.0f);
+}
+
+// Wherever he comes from, nobody runs round the car twice.
+TEST_F(Seats, ReachedFromAllSides) {
+    for(const int model : { FAMILY, VAN, COACH })
+        for(int angle = 0; angle < 360; angle += 30)
+            for(const bool drives : { true, false }) {
+                SCOPED_TRACE(testing::Message() << model << " from " << angle << (drives ? " to drive" : " to ride"));
+                CAutomobile *car = Park(model);
+                const float a = DegToRad(static_cast<float>(angle)),
+                            away = car->GetColModel()->boundingBox.max.y + 3.0f;
+                CPed *ped = AddPed(std::sin(a) * away, std::cos(a) * away);
+                ped->SetObjective(drives ? OBJECTIVE_ENTER_CAR_AS_DRIVER : OBJECTIVE_ENTER_CAR_AS_PASSENGER, car);
+                EXPECT_LT(RunUntil([&] { return IsSeated(ped); }, 20.0f), 14.0f);
+                GetOut(car);
+                delete ped;
+            }
+}
+
 // ---------------------------------------------------------------- anything may happen half-way
 
 class SeatsInTrouble : public Seats {

@@ -119,6 +119,18 @@ static void Scene() {
     WalkUp(fromLeft, objective, hasDriver, hasPassenger);
 }
 
+// For the player, who alone may leap out.
+static void DrivePast() {
+    const float RUN_UP = 14.0f, SPEED = 0.42f; // m; m in a time step: 75 km/h
+    CVehicle *car = SetUp(true);
+    if(!car)
+        return;
+    car->Teleport(car->GetPosition() - car->GetForward() * RUN_UP);
+    car->SetHeading(TheCamera.GetHeading() + HALFPI);
+    CVehicleScenes::DriveAtOnce(car);
+    car->m_vecMoveSpeed = car->GetForward() * SPEED;
+}
+
 static void AllOut() {
     CVehicle *car = GetCar();
     for(int i = 0; i < 3; i++)
@@ -136,5 +148,6 @@ void CSeatScenes::Init() {
     DebugMenuAddCmd(PAGE, "Passenger, from the right", Scene<false, PASSENGER, true, false>);
     DebugMenuAddCmd(PAGE, "Driver is pulled out", Scene<true, DRIVER, true, true>);
     DebugMenuAddCmd(PAGE, "Passenger is pulled out", Scene<false, DRIVER, true, true>);
+    DebugMenuAddCmd(PAGE, "The player drives past", DrivePast);
     DebugMenuAddCmd(PAGE, "All out", AllOut);
 }

@@ -97,7 +97,14 @@ void CVehicleScenes::DriveAtOnce(CVehicle *vehicle) {
         old->RemoveDriver();
         old->m_entityStatus = STATUS_ABANDONED;
     }
-    player->SetPosition(vehicle->GetPosition()); // his weight rests there
+    if(!player->m_entryInfoList.IsEmpty()) {
+        player->m_nObjective = OBJECTIVE_ENTER_CAR_AS_DRIVER;
+        player->WarpPedIntoCar(vehicle);
+        player->m_nObjective = OBJECTIVE_NONE;
+        return;
+    }
+    // One who is not in the world only holds the wheel.
+    player->SetPosition(vehicle->GetPosition());
     vehicle->SetDriver(player);
     vehicle->m_entityStatus = STATUS_PLAYER;
     player->m_pMyVehicle = vehicle;

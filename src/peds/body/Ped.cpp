@@ -16,6 +16,7 @@
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
+#include "peds/seats/Seats.h"
 #include "renderer/hud/Radar.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -117,6 +118,7 @@ CPed::~CPed() {
     if(m_attractor)
         GetPedAttractorManager()->DeRegisterPed(this, m_attractor);
     CRadar::ClearBlipForEntity(BLIP_CHAR, CPools::GetPedRef(this));
+    LeaveCrew(*this);
     if(m_bInVehicle && m_pMyVehicle)
         LeaveVehicle(*this);
     else if(m_nPedState == PED_CARJACK || m_nPedState == PED_ENTER_CAR)

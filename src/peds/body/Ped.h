@@ -406,7 +406,7 @@ public:
     static void PedSetQuickDraggedOutCarPositionCB(CAnimBlendAssociation *association, void *ped);
     static void PedSetDraggedOutCarPositionCB(CAnimBlendAssociation *association, void *ped);
 
-    // ================ Seated, on boats and trains: seats/InCar.cpp, InBoat.cpp
+    // ================ Seated, on boats and trains: seats/InCar.cpp, InBoat.cpp, Driving.cpp
 
     void SetPedPositionInCar();
     void AddInCarAnims(CVehicle *vehicle, bool isDriver);

@@ -14,6 +14,7 @@
 #include "peds/kinds/PedAttractor.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
+#include "peds/seats/Seats.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
 
@@ -91,6 +92,7 @@ void CPed::SetDead() {
         bIsVisible = false;
     SetPedState(PED_DEAD);
     m_pVehicleAnim = nullptr;
+    LeaveCrew(*this);
     SetReference(m_pRunOverVehicle, nullptr);
     RemoveWeaponModel(GetWeapon().GetInfo()->m_nModelId);
     m_currentWeapon = 0;

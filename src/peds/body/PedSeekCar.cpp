@@ -130,7 +130,7 @@ void CPed::SeekCar() {
     const float distance = (door - GetPosition()).Magnitude2D();
     const CVector &speed = vehicle->m_vecMoveSpeed;
     const bool isRolling = std::abs(speed.x) > ROLLS || std::abs(speed.y) > ROLLS;
-    if(distance < NEAR)
+    if(distance < NEAR && !goesRound)
         SetMoveState(PEDMOVE_WALK);
     else if(bRunToTarget || (vehicle->pDriver && isRolling))
         SetMoveState(PEDMOVE_RUN);

@@ -230,14 +230,16 @@ enum Corner { REAR_LEFT, REAR_RIGHT, FRONT_LEFT, FRONT_RIGHT };
 
 } // namespace
 
+static const float CLEARANCE = 0.5f; // m, of the corners that he goes round
+
 // A straight way there does not lead through the vehicle. `place` and `corner` are in its space.
 static bool IsInSight(const CVector &place, const CVector &corner) {
     const float sideX = corner.x > 0.0f ? 1.0f : -1.0f, sideY = corner.y > 0.0f ? 1.0f : -1.0f;
-    return place.x * sideX >= corner.x * sideX || place.y * sideY >= corner.y * sideY;
+    return place.x * sideX >= corner.x * sideX - CLEARANCE || place.y * sideY >= corner.y * sideY - CLEARANCE;
 }
 
 bool CPed::PossiblyFindBetterPosToSeekCar(CVector *target, CVehicle *vehicle) {
-    const float BODY = 0.25f, CLEARANCE = 0.5f; // m
+    const float BODY = 0.25f; // m
     struct Preference {
         uint32_t door;
         Corner corners[4]; // the best first; the last one is taken unseen

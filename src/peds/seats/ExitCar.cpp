@@ -9,6 +9,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "core/world/WorldNeighbours.h"
 #include "peds/body/PedSpeech.h"
@@ -305,11 +306,22 @@ void LeaveSeat(CPed &ped, CVehicle &vehicle) {
     vehicle.RemoveDriver();
     if(vehicle.m_doorLock == CARLOCK_LOCKED_INITIALLY)
         vehicle.m_doorLock = CARLOCK_UNLOCKED;
-    if(ped.m_nPedType == PEDTYPE_COP && vehicle.IsLawEnforcementVehicle())
-        vehicle.ChangeLawEnforcerState(false);
     const CVector &speed = vehicle.m_vecMoveSpeed;
     if(vehicle.IsBike() && std::abs(speed.x) < STANDS && std::abs(speed.y) < STANDS)
         static_cast<CBike &>(vehicle).bOnStand = true;
+}
+
+void LeaveCrew(const CPed &cop) {
+    CVehicle *car = cop.m_nPedType == PEDTYPE_COP ? cop.m_pMyVehicle : nullptr;
+    if(!car || !car->bIsLawEnforcer)
+        return;
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
+        const CPed *other = CPools::ms_pPedPool->GetSlot(i);
+        if(other && other != &cop && other->m_nPedType == PEDTYPE_COP && other->m_pMyVehicle == car &&
+           !other->IsDyingOrDead())
+            return;
+    }
+    car->ChangeLawEnforcerState(false);
 }
 
 static void StepOffBus(CPed &ped, const CVehicle &bus) {

@@ -59,6 +59,9 @@ void TakeOver(CVehicle &vehicle); // starts the engine; an ambulance is not on d
 
 // Out of the seat; whoever drives it next finds the doors unlocked.
 void LeaveSeat(CPed &ped, CVehicle &vehicle);
+// Of a police car, for good: with the last one who lives it stops counting as one on duty. Getting out alone does not
+// end that, else each crew on foot would make room for the next car.
+void LeaveCrew(const CPed &cop);
 bool IsRoomFor(const CVector &position, CVehicle &vehicle); // for a ped beside it, and he could have got there
 
 bool IsInsideCar(CPed &ped); // or more in than out

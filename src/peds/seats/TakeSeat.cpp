@@ -123,8 +123,8 @@ static void TakeWheel(CPed &ped, CVehicle &vehicle) {
         CCarCtrl::NumParkedCars--;
     }
     TakeOver(vehicle);
-    if(ped.m_nPedType == PEDTYPE_COP && vehicle.IsLawEnforcementVehicle())
-        vehicle.ChangeLawEnforcerState(true);
+    if(vehicle.IsLawEnforcementVehicle())
+        vehicle.ChangeLawEnforcerState(ped.m_nPedType == PEDTYPE_COP);
     const bool isAnybody =
         !ped.IsPlayer() && ped.m_nPedType != PEDTYPE_EMERGENCY && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION;
     if(isAnybody)

@@ -282,7 +282,9 @@ void CAutomobile::KnockPedOutCar(eWeaponType weapon, uint16_t door, CPed *ped) {
         break;
     default: ped->SetFall(DOWN_TIME, ANIM_KO_SHOT_FRONT, true); break;
     }
-    if(weapon != WEAPONTYPE_UNARMED)
+    if(weapon != WEAPONTYPE_UNARMED) {
         ped->bIsStanding = false;
-    ped->m_pMyVehicle = nullptr;
+        SetReference(ped->m_pRunOverVehicle, this); // he still lies in its door: they do not push each other
+    }
+    SetReference(ped->m_pMyVehicle, nullptr);
 }
