@@ -135,6 +135,8 @@ TEST_F(Seats, DriverIsPulledOut) {
                 EXPECT_TRUE(ped->bRespondsToCollision);
                 EXPECT_NEAR(ped->GetPosition().z, HEIGHT + SOLES, 0.1f);
             }
+            Run(4.0f);
+            EXPECT_GT((driver->GetPosition() - car->GetPosition()).Magnitude2D(), 10.0f) << "he runs";
             GetOut(car);
             for(CPed *ped : { driver, passenger, thief })
                 delete ped;

@@ -109,6 +109,8 @@ static void WalkUp(bool fromLeft, eObjective objective, bool hasDriver, bool has
         Seat(1, *car, OBJECTIVE_ENTER_CAR_AS_DRIVER);
     if(hasPassenger)
         Seat(2, *car, OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+    if(objective == OBJECTIVE_NONE)
+        return;
     const CVector place = car->GetPosition() + car->GetRight() * (fromLeft ? -APART : APART) + car->GetForward() * 1.5f;
     if(CPed *ped = AddPed(0, PutOnGround(place)))
         ped->SetObjective(objective, car);
@@ -148,6 +150,7 @@ void CSeatScenes::Init() {
     DebugMenuAddCmd(PAGE, "Passenger, from the right", Scene<false, PASSENGER, true, false>);
     DebugMenuAddCmd(PAGE, "Driver is pulled out", Scene<true, DRIVER, true, true>);
     DebugMenuAddCmd(PAGE, "Passenger is pulled out", Scene<false, DRIVER, true, true>);
+    DebugMenuAddCmd(PAGE, "Two people in a car, for the player", Scene<true, OBJECTIVE_NONE, true, true>);
     DebugMenuAddCmd(PAGE, "The player drives past", DrivePast);
     DebugMenuAddCmd(PAGE, "All out", AllOut);
 }

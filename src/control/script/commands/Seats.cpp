@@ -167,6 +167,7 @@ static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
         vehicle.AutoPilot.m_nCruiseSpeed = 0;
     } else
         vehicle.RemovePassenger(&ped);
+    ped.ReleaseDoor();
     ped.RemoveInCarAnims();
     ped.m_bInVehicle = false;
     ped.m_pMyVehicle = nullptr;
