@@ -65,6 +65,7 @@ TEST_F(Pursuit, PoliceCatchesUpAtEachNumberOfStars) {
             Follow(*car);
             car->m_fHealth = std::max(car->m_fHealth, 400.0f); // he has a good mechanic
             Frame();
+            CPopulation::ManagePopulation(); // a crew left far behind goes, and its car stops counting
             CRoadBlocks::GenerateRoadBlocks();
             near += CountPolice(12.0f) > 0;
             mostCars = std::max(mostCars, CountPolice(200.0f));
