@@ -2,12 +2,13 @@
 
 #include "core/camera/Camera.h"
 #include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/VehicleScenes.h"
-#include "peds/body/Ped.h"
+#include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <cmath>
@@ -63,6 +64,31 @@ static void Shoot() {
     });
 }
 
+// To the end: nobody is afraid.
+static void SetOn(CPed &ped, CPed *victim) {
+    if(!victim || victim == &ped)
+        return;
+    ped.SetObjective(OBJECTIVE_NONE);
+    ped.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, victim);
+    ped.bReactsToThreatsOnObjective = false;
+    ped.m_nCreatedBy = PED_CREATED_BY_MISSION;
+}
+
+static void FightInPairs() {
+    CPed *single = nullptr;
+    TellEverybody([&](CPed &ped) {
+        if(single) {
+            SetOn(ped, single);
+            SetOn(*single, &ped);
+        }
+        single = single ? nullptr : &ped;
+    });
+}
+
+static void AttackPlayer() {
+    TellEverybody([](CPed &ped) { SetOn(ped, FindPlayerPed()); });
+}
+
 static int lastCar = -1; // handle
 
 // From behind the camera into the middle of the picture, with somebody at the wheel.
@@ -99,4 +125,6 @@ void AddPeopleOrders() {
     DebugMenuAddCmd("People", "A car drives at them", SendCar);
     DebugMenuAddCmd("People", "Everybody looks at that car", LookAtCar);
     DebugMenuAddCmd("People", "Everybody is shot", Shoot);
+    DebugMenuAddCmd("People", "Everybody fights the next one", FightInPairs);
+    DebugMenuAddCmd("People", "Everybody attacks the player", AttackPlayer);
 }
