@@ -1,4 +1,8 @@
+#include "TempFolder.h"
 #include "peds/FightingRing.h"
+#include "peds/fight/FightStance.h"
+
+#include <vector>
 
 class Guns : public Fights {
 protected:
@@ -97,4 +101,110 @@ TEST_F(Guns, NobodyShootsIntoTheWallBeforeHim) {
     Press({});
     CWorld::Remove(wall);
     delete wall;
+}
+
+// ---------------------------------------------------------------- fists
+
+class Fists : public Fights {
+protected:
+    // Some who want the player dead, and are afraid of nothing.
+    void AddGang(int count) {
+        for(int i = 0; i < count; i++) {
+            CPed *ped = AddPed(3.0f * static_cast<float>(i), 8.0f, PEDTYPE_GANG1);
+            ped->SetPedStats(CPedStats::GetPedStatType("GANG"));
+            ped->bReactsToThreatsOnObjective = false;
+            ped->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+            gang.push_back(ped);
+        }
+    }
+    bool IsBeaten() const {
+        return std::ranges::all_of(gang, [](const CPed *ped) { return ped->m_fHealth <= 0.0f; });
+    }
+    // Strikes about three times a second until somebody has lost.
+    void FightOn() {
+        for(int i = 0; i < 4000 && player->m_fHealth > 0.0f && !IsBeaten(); i++)
+            if(i % 18 == 0)
+                Press({ FIRE });
+            else
+                Press({});
+    }
+    std::vector<CPed *> gang;
+};
+
+TEST_F(Fists, PlayerBeatsOneAndLosesAgainstSix) {
+    AddGang(1);
+    FightOn();
+    EXPECT_TRUE(IsBeaten());
+    EXPECT_GT(player->m_fHealth, 0.0f);
+    AddGang(6);
+    FightOn();
+    EXPECT_FALSE(IsBeaten());
+}
+
+TEST_F(Fists, WhoStandsStillIsBeatenSlowly) {
+    AddGang(1);
+    const float alone = RunUntil([&] { return player->m_fHealth <= 0.0f; }, 90.0f);
+    EXPECT_GT(alone, 15.0f);
+    EXPECT_LT(alone, 80.0f);
+}
+
+// Each blow meets whom it is made for, from arm's length to the end of a leg.
+TEST_F(Fists, BlowsReachTheirMan) {
+    const struct {
+        int move;
+        float degrees, furthest; // to the left; m
+    } blows[] = { { FIGHTMOVE_KNEE, 0, 0.9f },          { FIGHTMOVE_JAB, 0, 1.4f },
+                  { FIGHTMOVE_STRAIGHT, 0, 1.4f },      { FIGHTMOVE_LONG_KICK, 0, 1.95f },
+                  { FIGHTMOVE_ROUND_KICK, 0, 1.95f },   { FIGHTMOVE_FRONT_LEFT, 60, 1.9f },
+                  { FIGHTMOVE_FRONT_RIGHT, -60, 1.9f }, { FIGHTMOVE_BEHIND, 180, 1.8f },
+                  { FIGHTMOVE_BACK_LEFT, 120, 1.8f },   { FIGHTMOVE_BACK_RIGHT, -120, 1.8f } };
+    for(const auto &blow : blows)
+        for(const float distance : { 0.8f, blow.furthest }) {
+            SCOPED_TRACE(testing::Message() << "move " << blow.move << " at " << distance << " m");
+            player->Teleport({ START, 0.0f, HEIGHT + SOLES });
+            const float angle = DegToRad(blow.degrees);
+            CPed *victim = AddPed(-std::sin(angle) * distance, std::cos(angle) * distance);
+            victim->bReactsToThreatsOnObjective = false;
+            victim->m_fRotationCur = victim->m_fRotationDest = angle + PI;
+            Run(0.4f); // until they have noticed each other
+            EnterFight(*player);
+            player->m_curFightMove = blow.move;
+            player->m_strikeStatus = 0;
+            PlayFightMove(*player, blow.move, AT_ONCE, 0.0f);
+            RunUntil(
+                [&] {
+                    player->m_fRotationCur = player->m_fRotationDest = 0.0f;
+                    return victim->m_fHealth < 100.0f;
+                },
+                0.6f);
+            EXPECT_LT(victim->m_fHealth, 100.0f);
+            EXPECT_GE(victim->m_curFightMove, FIGHTMOVE_HIT_FRONT) << "he shows it";
+            player->EndFight(2);
+            delete victim;
+            Run(0.4f);
+        }
+}
+
+TEST_F(Fists, TableOfMovesIsBelievedLineByLine) {
+    {
+        TempFolder folder;
+        folder.Write("DATA/fistfite.dat", "# a comment\n\n"
+                                          "  ANY 4 6 10 0.5 1.5 X null 3 0\n"
+                                          "NAME 7 8 14 0.7 1.2 G no_such_motion 300 1\n"
+                                          "ENDWEAPONDATA\n"
+                                          "MORE 1 1 1 1 1 H default 1 1\n");
+        CFileMgr::Initialise();
+        CPed::LoadFightData();
+    }
+    CFileMgr::Initialise();
+    EXPECT_FLOAT_EQ(tFightMoves[0].hitStart, 4.0f / 30.0f);
+    EXPECT_FLOAT_EQ(tFightMoves[0].comboTime, 1.0f / 3.0f);
+    EXPECT_EQ(tFightMoves[0].hitLevel, HITLEVEL_NONE) << "unknown letters change nothing";
+    EXPECT_EQ(tFightMoves[0].anim, 0);
+    EXPECT_EQ(tFightMoves[1].hitLevel, HITLEVEL_GROUND);
+    EXPECT_EQ(tFightMoves[1].anim, ANIM_PUNCHR);
+    EXPECT_EQ(tFightMoves[1].damage, 300 & 255);
+    EXPECT_EQ(tFightMoves[2].anim, ANIM_FIGHTIDLE);
+    CPed::LoadFightData(); // the city's own
+    EXPECT_FLOAT_EQ(tFightMoves[FIGHTMOVE_LONG_KICK].reachFactor, 1.35f);
 }

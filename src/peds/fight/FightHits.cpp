@@ -10,7 +10,7 @@
 #include "modelinfo/PedModelInfo.h"
 #include "peds/body/PedAnims.h"
 #include "peds/fight/Blows.h"
-#include "peds/fight/FightMoves.h"
+#include "peds/fight/FightStance.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Glass.h"
@@ -100,6 +100,9 @@ bool CPed::FightStrike(CVector &point, bool armed) {
         }
         if(!isHit)
             continue;
+        // Of two who strike in the same frame it is not always the first in the list who comes first.
+        if(!IsPlayer() && IsAboutToStrike(*victim) && (myrand() & 1))
+            return false;
         CVector toLimb = limb.centre - place;
         FightHitPed(victim, place, toLimb, static_cast<int16_t>(limb.piece));
         return true; // one blow, one victim
