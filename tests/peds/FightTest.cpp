@@ -65,6 +65,52 @@ TEST_F(Guns, RateDoesNotDependOnTheComputer) {
     EXPECT_NEAR(shots[0], shots[1], 4);
 }
 
+// A press while the last shot still kicks is not lost.
+TEST_F(Guns, EachPressIsAShot) {
+    for(const eWeaponType type : { WEAPONTYPE_COLT45, WEAPONTYPE_UZI, WEAPONTYPE_M4 }) {
+        SCOPED_TRACE(CWeaponInfo::ms_aWeaponNames[type]);
+        Restart();
+        Arm(player, type);
+        const int rounds = player->GetWeapon().m_nAmmoTotal;
+        for(int i = 0; i < 200; i++)
+            if(i % 20 < 4)
+                Press({ FIRE });
+            else
+                Press({});
+        Run(0.5f);
+        EXPECT_NEAR(rounds - player->GetWeapon().m_nAmmoTotal, 10, 1);
+    }
+}
+
+// With the mouse, from close by to the end of the range.
+TEST_F(Guns, ShotsHitWhatTheCrosshairCovers) {
+    const float HIGH = 1.3f, RANGE = 40.0f; // m
+    CCamera::m_bUseMouse3rdPerson = true;
+    CCam &cam = TheCamera.GetActiveCam();
+    cam.Mode = MODE_FOLLOW_PED;
+    for(const float distance : { 2.5f, 10.0f, 28.0f }) {
+        SCOPED_TRACE(distance);
+        Restart();
+        cam.Source = player->GetPosition() + CVector(0.0f, -3.5f, 0.9f);
+        CVector place(0.0f, 0.0f, HEIGHT + 10.0f);
+        for(float pitch = 0.0f; place.z > HEIGHT + HIGH; pitch -= 0.001f) {
+            cam.Front = CVector(0.0f, std::cos(pitch), std::sin(pitch));
+            cam.Up = CVector(0.0f, -std::sin(pitch), std::cos(pitch));
+            CVector start, end;
+            TheCamera.Find3rdPersonCamTargetVector(RANGE, player->GetPosition(), start, end);
+            place = start + (end - start) * ((distance - start.y) / (end.y - start.y));
+        }
+        CPed *covered = AddPed(place.x - START, place.y), *besideHim = AddPed(place.x - START + 1.0f, place.y);
+        Arm(player, WEAPONTYPE_COLT45);
+        Press({ FIRE });
+        Run(0.8f);
+        EXPECT_LT(covered->m_fHealth, 80.0f);
+        EXPECT_EQ(besideHim->m_fHealth, 100.0f);
+        delete covered;
+        delete besideHim;
+    }
+}
+
 TEST_F(Guns, EmptyClipIsChanged) {
     Arm(player, WEAPONTYPE_COLT45);
     AddPed(0.0f, 10.0f)->m_fHealth = 10000.0f;

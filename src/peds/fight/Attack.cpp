@@ -160,6 +160,8 @@ void CPed::SetAttack(CEntity *target) {
         return;
     if(m_nPedState == PED_ATTACK) {
         bIsAttacking = true;
+        if(IsPlayer() && CPad::GetPad(0)->WeaponJustDown())
+            m_queuedAttack = 1; // as soon as this shot is over
         return;
     }
     if(SparesTarget(*this, target))
@@ -174,6 +176,7 @@ void CPed::SetAttack(CEntity *target) {
         SetStoredState();
     SetPedState(PED_ATTACK);
     SetMoveState(PEDMOVE_NONE);
+    m_queuedAttack = 0;
     PlayAttack(*this, ChooseAttack(*this));
 }
 
@@ -185,7 +188,12 @@ static bool Passes(const AttackMotion &motion, float time) {
     return anim.IsRunning() && anim.currentTime >= time && anim.currentTime - anim.timeStep < time;
 }
 
-static bool KeepsFiring(const CPed &ped) { return Now() < ped.m_shootTimer || ped.bIsAttacking; }
+// He pressed again before the last shot was over.
+static bool HasPressedAgain(const CPed &ped) { return ped.IsPlayer() && ped.m_queuedAttack; }
+
+static bool KeepsFiring(const CPed &ped) {
+    return Now() < ped.m_shootTimer || ped.bIsAttacking || HasPressedAgain(ped);
+}
 
 // Blows at the ground fall just above it.
 static CVector FindPlaceOfBlow(CPed &ped, const AttackMotion &motion) {
@@ -298,7 +306,7 @@ static void Hold(CAnimBlendAssociation &anim, float time) {
 }
 
 static void FireAgain(CPed &ped, const AttackMotion &motion) {
-    const float BEFORE = 0.001f; // s
+    const float BEFORE = 0.001f, LOWERED = 0.1f; // s
     CAnimBlendAssociation &anim = *motion.anim;
     const AnimationId next = ChooseAttack(ped);
     if(ped.GetWeapon().GetInfo()->m_nFlags & WEAPONFLAG_SECOND_ATTACK)
@@ -308,8 +316,11 @@ static void FireAgain(CPed &ped, const AttackMotion &motion) {
     else {
         // What the frame was too long by counts, or a slow computer would fire more slowly.
         const float late = std::max(anim.currentTime - motion.end, 0.0f);
-        anim.Start(std::clamp(motion.start + late, 0.0f, std::max(motion.fire - BEFORE, 0.0f)));
+        const bool isLowered = late > LOWERED;
+        anim.Start(isLowered ? 0.5f * motion.start
+                             : std::clamp(motion.start + late, 0.0f, std::max(motion.fire - BEFORE, 0.0f)));
     }
+    ped.m_queuedAttack = 0;
 }
 
 // He keeps his gun up, or lowers it.
@@ -349,7 +360,7 @@ static void ProcessEnd(CPed &ped, const AttackMotion &motion, bool hasReloaded) 
         return;
     }
     const bool isNow = anim.currentTime > motion.end && anim.currentTime - 2.0f * anim.timeStep <= motion.end;
-    if(!isNow || !KeepsFiring(ped))
+    if((!isNow && !HasPressedAgain(ped)) || !KeepsFiring(ped))
         EndFire(ped, motion, isNow);
     else if(isReloading && weapon.m_eWeaponType != WEAPONTYPE_MINIGUN)
         Hold(*motion.anim, motion.start); // until the next round is in
