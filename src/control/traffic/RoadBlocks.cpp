@@ -195,9 +195,14 @@ static void PutBarrier(const CVector &place, float heading) {
     CObject *barrier = new CObject(MI_ROADWORKBARRIER1, true);
     if(!barrier)
         return;
-    barrier->SetHeading(heading + GetJitter());
+    const CBox &box = info->m_colModel->boundingBox; // its long side goes across the road
+    const bool isBroad = box.max.x - box.min.x > box.max.y - box.min.y;
+    barrier->SetHeading(heading + GetJitter() + (isBroad ? HALFPI : 0.0f));
     barrier->SetPosition(stand);
+    barrier->GetMatrix().UpdateRW();
+    barrier->UpdateRwFrame();
     barrier->creatorKind = OBJECT_CREATED_TEMPORARY;
+    CObject::nNoTempObjects++;
     barrier->endOfLifeTime = CTimer::m_snTimeInMilliseconds + BARRIER_LIFE;
     CWorld::Add(barrier);
 }

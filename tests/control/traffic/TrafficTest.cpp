@@ -3,6 +3,7 @@
 #include "control/traffic/TrafficWatch.h"
 #include "core/math/General.h"
 #include "modelinfo/ModelIndices.h"
+#include "objects/Object.h"
 
 TEST_F(TrafficFlow, FillsTheStreetsAndKeepsMoving) {
     const char *minutes = std::getenv("PELTO_MINUTES"); // for a long look
@@ -59,7 +60,14 @@ TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
     const CVector middle(-60.0f, 103.0f, 10.0f), half(0.0f, 12.0f, 0.0f);
     LookFrom({ -90.0f, 103.0f, 14.0f }, -HALFPI);
     Watch(1.0f);
+    CStreaming::RequestModel(MI_ROADWORKBARRIER1, STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
     CRoadBlocks::CreateRoadBlockBetween2Points(middle - half, middle + half);
+    int barriers = 0;
+    for(int i = 0; i < CPools::ms_pObjectPool->GetSize(); i++)
+        if(const CObject *object = CPools::ms_pObjectPool->GetSlot(i))
+            barriers += object->m_modelIndex == MI_ROADWORKBARRIER1;
+    EXPECT_GE(barriers, 3);
     int count = 0;
     ForEach([&](CVehicle &vehicle) {
         if(!vehicle.bCreateRoadBlockPeds)
