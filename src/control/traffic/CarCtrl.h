@@ -12,6 +12,7 @@ class CPhysical;
 class CPtrList;
 class CVehicle;
 class CZoneInfo;
+struct LanePoint;
 
 const int MAX_CAR_MODELS_IN_ARRAY = 25;
 const int NUM_INTERESTING_VEHICLES = 2;
@@ -106,6 +107,7 @@ public:
     // --- The way through the network
     static void PickNextNodeAccordingStrategy(CVehicle *vehicle);
     static void PickNextNodeRandomly(CVehicle *vehicle);
+    static void ChooseTurnAhead(CVehicle *vehicle); // of a cruising car, before it comes there
     static void PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target);
     static void PickNextNodeToFollowPath(CVehicle *vehicle);
     static uint8_t FindPathDirection(int32_t previousNode, int32_t node, int32_t nextNode); // eTurnDirection
@@ -150,7 +152,9 @@ public:
 private:
     static float FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way);
     static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
-    static void DriveRound(CVehicle *vehicle, const CVehicle *obstacle);
+    static void DriveRound(CVehicle *vehicle, const CVehicle *obstacle, const LanePoint &there);
+    static float FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, bool isInHurry);
+
     static void ClearStreetsLeftBehind();
 
     static CVehicle *apCarsToKeep[NUM_INTERESTING_VEHICLES];

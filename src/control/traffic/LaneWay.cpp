@@ -93,7 +93,7 @@ CLaneWay::CLaneWay(const CVehicle &vehicle) {
     }
     Add(here, pilot.m_nNextLink, pilot.m_nNextNode);
     m_next = m_end;
-    GoOn(pilot.m_nCurNode, pilot.m_nNextNode, pilot.m_nNextLane);
+    GoOn(vehicle);
     for(int i = 0; i < NUM_POINTS; i++)
         m_steps[i] = GetPoint(static_cast<float>(i) * STEP);
 }
@@ -103,22 +103,42 @@ void CLaneWay::Add(const CLaneCurve &curve, uint32_t link, int32_t node) {
     m_end += curve.GetLength();
 }
 
-// As long as there is only one way on.
-void CLaneWay::GoOn(int32_t from, int32_t node, int lane) {
+int GetTurnAhead(const CVehicle &vehicle) {
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    if(pilot.m_nCarMission != CARMISSION_CRUISE || pilot.m_nPathNodeCount != 1 || !pilot.m_apPathNodes[0])
+        return -1;
+    const int turn = static_cast<int>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
+    const CPathNode &node = ThePaths.m_pathNodes[pilot.m_nNextNode];
+    for(int i = node.firstLink; i < node.firstLink + node.numLinks; i++)
+        if(ThePaths.GetConnectedIndex(i) == turn && ThePaths.m_carPathConnections[i] >= 0)
+            return turn;
+    return -1;
+}
+
+// As long as there is only one way on, or the vehicle has chosen.
+void CLaneWay::GoOn(const CVehicle &vehicle) {
+    int from = vehicle.AutoPilot.m_nCurNode, node = vehicle.AutoPilot.m_nNextNode, lane = vehicle.AutoPilot.m_nNextLane;
+    int turn = GetTurnAhead(vehicle);
     while(m_end - m_progress < NUM_POINTS * STEP && m_numStretches < MAX_STRETCHES) {
         if(node < 0 || node >= ThePaths.m_numCarPathNodes)
             return;
         const CPathNode &here = ThePaths.m_pathNodes[node];
-        if(here.numLinks != 2) {
-            m_junction = here.numLinks > 2 ? node : -1;
-            return;
+        if(here.numLinks > 2 && m_junction < 0) {
+            m_junction = node;
+            m_entry = m_end;
         }
-        const int onwards = here.firstLink + (ThePaths.GetConnectedIndex(here.firstLink) == from ? 1 : 0);
-        const int next = ThePaths.GetConnectedIndex(onwards), link = ThePaths.m_carPathConnections[onwards];
-        if(link < 0 || next == from)
+        int onwards = here.firstLink;
+        const int end = here.firstLink + here.numLinks;
+        const bool isKnown = here.numLinks == 2 || turn >= 0;
+        while(isKnown && onwards < end &&
+              (turn >= 0 ? ThePaths.GetConnectedIndex(onwards) != turn : ThePaths.GetConnectedIndex(onwards) == from))
+            onwards++;
+        turn = -1;
+        if(!isKnown || onwards == end)
             return;
+        const int next = ThePaths.GetConnectedIndex(onwards), link = ThePaths.m_carPathConnections[onwards];
         const int direction = node < next ? -1 : 1;
-        const int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(direction);
+        const int lanes = link < 0 ? 0 : ThePaths.m_carPathLinks[link].GetNumLanes(direction);
         if(lanes == 0)
             return;
         lane = std::min(lane, lanes - 1);

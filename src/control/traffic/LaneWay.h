@@ -14,6 +14,9 @@ struct LanePoint {
 // Where a link of the network is crossed. Directions as in CAutoPilot; an unknown link lies at the origin.
 LanePoint GetLanePoint(uint32_t link, int direction, int lane);
 
+// Lanes from a node to its neighbour that do not end there: where a street gets narrower, everybody changes in time.
+int CountLanesThatGoOn(uint32_t link, int from, int node);
+
 // From one lane point to the next: straight on, round a bend that touches both lanes, and straight on again.
 class CLaneCurve {
 public:
@@ -36,6 +39,9 @@ private:
     float m_radius = 0.0f;
 };
 
+// Where a cruising car will turn at its next node, if it knows that already; -1 if not.
+int GetTurnAhead(const CVehicle &vehicle);
+
 // What lies before a vehicle that follows the streets, as far as that is certain: to the next place where it chooses.
 // Distances are metres from the middle of the vehicle.
 class CLaneWay {
@@ -49,8 +55,8 @@ public:
     LanePoint GetPoint(float ahead) const;
 
     float GetDistanceToNextLink() const { return m_next - m_progress; }
-    float GetEnd() const { return m_end - m_progress; }
-    int GetJunction() const { return m_junction; } // the node behind its end; -1 when it goes on far enough
+    int GetJunction() const { return m_junction; } // the next node where streets meet, -1 for none
+    float GetDistanceToJunction() const { return m_entry - m_progress; }
 
     float GetSpeedInBends(float grip, float braking) const; // m/s; grip and braking are m/s²
     float GetDistanceToRedLight() const;                    // to where it lets go of the traffic; huge for none
@@ -63,7 +69,7 @@ private:
         int32_t node;  // behind that
     };
     void Add(const CLaneCurve &curve, uint32_t link, int32_t node);
-    void GoOn(int32_t from, int32_t node, int lane);
+    void GoOn(const CVehicle &vehicle);
 
     static constexpr int MAX_STRETCHES = 8;
     Stretch m_stretches[MAX_STRETCHES];
@@ -72,5 +78,6 @@ private:
     float m_next = 0.0f;
     float m_end = 0.0f;
     int32_t m_junction = -1;
+    float m_entry = 0.0f; // where that begins
     LanePoint m_steps[NUM_POINTS];
 };

@@ -2,6 +2,7 @@
 
 #include "control/paths/PathFind.h"
 #include "control/traffic/CarCtrl.h"
+#include "control/traffic/LaneWay.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/Random.h"
@@ -133,17 +134,13 @@ static bool IsSomebodyInLane(const CVehicle &vehicle, uint32_t link, int8_t dire
     return false;
 }
 
-// The lanes that go on: where a street gets wider or narrower, one keeps to those that it has on both sides.
-static int CountCommonLanes(const CAutoPilot &pilot) {
-    const auto count = [](uint32_t link, int8_t direction) {
-        return ThePaths.m_carPathLinks[link].GetNumLanes(direction);
-    };
-    int lanes = std::min(count(pilot.m_nNextLink, pilot.m_nNextDir), count(pilot.m_nCurLink, pilot.m_nCurDir));
-    const CPathNode &next = ThePaths.m_pathNodes[pilot.m_nNextNode];
-    for(int i = next.firstLink; next.numLinks == 2 && i < next.firstLink + 2; i++) {
-        const int beyond = ThePaths.GetConnectedIndex(i), link = ThePaths.m_carPathConnections[i];
-        if(beyond != pilot.m_nCurNode && link >= 0)
-            lanes = std::min(lanes, count(static_cast<uint32_t>(link), GetDirection(pilot.m_nNextNode, beyond)));
+int CountLanesThatGoOn(uint32_t link, int from, int node) {
+    int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(GetDirection(from, node));
+    const CPathNode &here = ThePaths.m_pathNodes[node];
+    for(int i = here.firstLink; here.numLinks == 2 && i < here.firstLink + 2; i++) {
+        const int beyond = ThePaths.GetConnectedIndex(i), next = ThePaths.m_carPathConnections[i];
+        if(beyond != from && next >= 0)
+            lanes = std::min(lanes, ThePaths.m_carPathLinks[next].GetNumLanes(GetDirection(node, beyond)));
     }
     return lanes;
 }
@@ -152,11 +149,13 @@ static int CountCommonLanes(const CAutoPilot &pilot) {
 static int8_t ChooseLane(const CVehicle &vehicle, float length, RouteChance &chance) {
     const float LONG_ENOUGH = 14.0f; // m
     const CAutoPilot &pilot = vehicle.AutoPilot;
-    const int lanes = CountCommonLanes(pilot);
+    const int lanes = std::min(CountLanesThatGoOn(pilot.m_nNextLink, pilot.m_nCurNode, pilot.m_nNextNode),
+                               ThePaths.m_carPathLinks[pilot.m_nCurLink].GetNumLanes(pilot.m_nCurDir));
     if(pilot.bStayInSlowLane || lanes <= 1)
         return 0;
     const int lane = std::clamp<int>(pilot.m_nCurLane, 0, lanes - 1);
-    if(length < LONG_ENOUGH)
+    const bool isJunction = ThePaths.m_pathNodes[pilot.m_nCurNode].numLinks > 2; // there everybody keeps his lane
+    if(length < LONG_ENOUGH || isJunction)
         return static_cast<int8_t>(lane);
     const int wanted = std::clamp(lane + chance.Draw(3) - 1, 0, lanes - 1);
     const bool isFree = wanted == lane || !IsSomebodyInLane(vehicle, pilot.m_nNextLink, pilot.m_nNextDir, wanted);
@@ -204,9 +203,23 @@ static void TurnBack(CVehicle &vehicle) {
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
 }
 
-void CCarCtrl::PickNextNodeRandomly(CVehicle *vehicle) {
+// Who comes to a junction says where he wants to go, so that others know whether their ways cross.
+void CCarCtrl::ChooseTurnAhead(CVehicle *vehicle) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
     RouteChance chance(vehicle->m_routeSeed);
     const int way = Crossing(*vehicle).ChooseAtRandom(chance);
+    pilot.m_nPathNodeCount = way == NO_WAY ? 0 : 1;
+    if(way != NO_WAY)
+        pilot.m_apPathNodes[0] = &ThePaths.GetConnectedNode(way);
+}
+
+void CCarCtrl::PickNextNodeRandomly(CVehicle *vehicle) {
+    RouteChance chance(vehicle->m_routeSeed);
+    const Crossing crossing(*vehicle);
+    const int turn = GetTurnAhead(*vehicle);
+    const int way = turn >= 0 ? crossing.FindWayTo(turn) : crossing.ChooseAtRandom(chance);
+    if(vehicle->AutoPilot.m_nCarMission == CARMISSION_CRUISE)
+        vehicle->AutoPilot.m_nPathNodeCount = 0;
     if(way == NO_WAY)
         TurnBack(*vehicle);
     else

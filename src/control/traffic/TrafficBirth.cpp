@@ -191,7 +191,7 @@ bool CarBirth::FindLink() {
     for(int i = node.firstLink; i < node.firstLink + node.numLinks; i++)
         if(ThePaths.GetConnectedIndex(i) == m_node2)
             m_link = ThePaths.m_carPathConnections[i];
-    m_lanes = m_link >= 0 ? ThePaths.m_carPathLinks[m_link].GetNumLanes(m_node1 < m_node2 ? -1 : 1) : 0;
+    m_lanes = m_link >= 0 ? CountLanesThatGoOn(static_cast<uint32_t>(m_link), m_node1, m_node2) : 0;
     return m_lanes > 0;
 }
 

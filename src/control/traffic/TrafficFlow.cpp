@@ -139,6 +139,15 @@ static bool IsForgottenWreck(const CVehicle &vehicle) {
            offset.Magnitude() > NEAR && !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
 }
 
+// Its driver ran away after an accident, and it stands in everybody's way.
+static bool IsLeftOnTheRoad(const CVehicle &vehicle) {
+    const uint32_t PATIENCE = 20000; // ms
+    const float NEAR = 22.0f;        // m
+    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && vehicle.m_entityStatus == STATUS_ABANDONED &&
+           !vehicle.bHasBeenOwnedByPlayer && !vehicle.bExtendedRange && !vehicle.pDriver &&
+           CTimer::m_snTimeInMilliseconds - vehicle.AutoPilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR;
+}
+
 // Its crew went after somebody and will not come back: it makes room for the next one.
 static bool IsLeftByPolice(const CVehicle &vehicle) {
     const float NEAR = 12.0f; // m
@@ -169,9 +178,13 @@ void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
             return;
         }
     }
+    const float SMALL_IN_VIEW = 80.0f; // m
+    if(isSeen && isRemovable && IsLeftOnTheRoad(*vehicle) && GetDistance(*vehicle) > SMALL_IN_VIEW)
+        vehicle->bFadeOut = true;
     if(isSeen)
         return;
-    if((isRemovable && (IsStuckForGood(*vehicle) || IsLeftByPolice(*vehicle))) || IsForgottenWreck(*vehicle))
+    if((isRemovable && (IsStuckForGood(*vehicle) || IsLeftOnTheRoad(*vehicle) || IsLeftByPolice(*vehicle))) ||
+       IsForgottenWreck(*vehicle))
         Delete(vehicle);
 }
 

@@ -1,4 +1,4 @@
-// How fast a car may go: other cars, people, bends, lights, and who goes first where streets meet.
+// How fast a car may go: other cars, people, bends and lights. Junctions: RightOfWay.cpp.
 
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
@@ -86,7 +86,11 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const CVector2D there = way.GetPoint(contact).dir;
     const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
     const bool isObstacle = !car.pDriver || car.m_entityStatus == STATUS_WRECKED;
-    if(isObstacle && vehicle->AutoPilot.IsOnDetour())
+    const float SAME = 8.0f; // m
+    const CAutoPilot &pilot = vehicle->AutoPilot;
+    const bool drivesRoundIt =
+        pilot.IsOnDetour() && (CVector2D(car.GetPosition()) - pilot.m_vecDetour).Magnitude() < SAME;
+    if(isObstacle && drivesRoundIt)
         return;
     const float gap = contact - model->boundingBox.max.y - (isObstacle ? ROOM_TO_PASS : ROOM);
     float allowed = GetSpeedBefore(gap, along);
@@ -95,7 +99,7 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
        vehicle < &car && !drivesMyWay)
         allowed = CREEP;
     if(isObstacle && allowed < CREEP)
-        DriveRound(vehicle, &car);
+        DriveRound(vehicle, &car, way.GetPoint(contact));
     if(allowed >= *speed)
         return;
     *speed = allowed;
@@ -105,7 +109,8 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
 // ---------------------------------------------------------------- round what does not move
 
 static bool IsSomebodyComing(const CVehicle &vehicle) {
-    const float FREE = 45.0f, ROAD = 9.0f; // m
+    const float FREE = 45.0f, ROAD = 9.0f, NEAR = 20.0f; // m
+    const uint32_t WAITS = 2000;                         // ms
     for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
         const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
         if(!other || other == &vehicle || !other->pDriver)
@@ -113,27 +118,49 @@ static bool IsSomebodyComing(const CVehicle &vehicle) {
         const CVector2D offset = other->GetPosition() - vehicle.GetPosition();
         const float ahead = DotProduct2D(offset, vehicle.GetForward());
         const float aside = DotProduct2D(offset, vehicle.GetRight());
-        if(ahead > 0.0f && ahead < FREE && std::abs(aside) < ROAD &&
+        const bool isWaiting = ahead > NEAR && GetTimeStood(*other) > WAITS;
+        if(ahead > 0.0f && ahead < FREE && std::abs(aside) < ROAD && !isWaiting &&
            DotProduct(other->GetForward(), vehicle.GetForward()) < 0.0f)
             return true;
     }
     return false;
 }
 
-// After a while it swings out to the left, as soon as nobody comes from there.
-void CCarCtrl::DriveRound(CVehicle *vehicle, const CVehicle *obstacle) {
+// How far one must keep to the left of one's way, or to the right (below 0), to pass the other one.
+struct Passing {
+    float left, right;
+};
+static Passing FindPassing(const CVehicle &vehicle, const CVehicle &other, const LanePoint &there, float room) {
+    const CBox &box = other.GetColModel()->boundingBox;
+    const CVector2D left(-there.dir.y, there.dir.x);
+    const float his = std::abs(DotProduct2D(other.GetRight(), left)) * box.max.x +
+                      std::abs(DotProduct2D(other.GetForward(), left)) * box.max.y;
+    const float side = DotProduct2D(CVector2D(other.GetPosition()) - there.pos, left);
+    const float widths = his + vehicle.GetColModel()->boundingBox.max.x + room;
+    return { side + widths, side - widths };
+}
+
+static const float KERB = 1.3f;       // m that are free to the right of a car in its lane
+static const float WHOLE_ROAD = 6.0f; // m to the left of it, where the street ends
+
+// After a while it goes round: between the obstacle and the kerb, or on the other side when nobody comes from there.
+void CCarCtrl::DriveRound(CVehicle *vehicle, const CVehicle *obstacle, const LanePoint &there) {
     const uint32_t PATIENCE = 2000, LONGEST = 12000; // ms
-    const float ROOM = 1.0f;                         // m between the two
-    if(GetTimeStood(*vehicle) < PATIENCE || IsSomebodyComing(*vehicle))
+    const float ROOM = 0.8f;                         // m between the two
+    if(GetTimeStood(*vehicle) < PATIENCE)
         return;
-    const CBox &his = obstacle->GetColModel()->boundingBox, &mine = vehicle->GetColModel()->boundingBox;
+    const Passing passing = FindPassing(*vehicle, *obstacle, there, ROOM);
+    const bool isRightFree = passing.right > -KERB;
+    if(!isRightFree && (passing.left > WHOLE_ROAD || IsSomebodyComing(*vehicle)))
+        return;
     CAutoPilot &pilot = vehicle->AutoPilot;
     if(vehicle->m_entityStatus == STATUS_SIMPLE) {
         vehicle->m_entityStatus = STATUS_PHYSICS;
         SwitchVehicleToRealPhysics(vehicle);
     }
-    pilot.m_vecDetour = obstacle->GetPosition() + vehicle->GetForward() * (his.max.y - mine.min.y);
-    pilot.m_fDetourAside = his.max.x + mine.max.x + ROOM;
+    const CBox &his = obstacle->GetColModel()->boundingBox, &mine = vehicle->GetColModel()->boundingBox;
+    pilot.m_vecDetour = CVector2D(obstacle->GetPosition()) + there.dir * (his.max.y - mine.min.y);
+    pilot.m_fDetourAside = isRightFree ? std::min(passing.right, -0.1f) : passing.left;
     pilot.m_nDetourEndTime = CTimer::m_snTimeInMilliseconds + LONGEST;
 }
 
@@ -202,11 +229,10 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         if(own <= along || gap > (own - along) * SOON)
             continue;
         nearest = contact;
-        const CVector2D left(-there.dir.y, there.dir.x);
-        const float side = DotProduct2D(CVector2D(other->GetPosition()) - there.pos, left);
-        const float width = his.max.x + model->boundingBox.max.x + ROOM;
-        aside = side > 0.3f ? side - width : side + width; // rather on the left
-        const bool isBlocked = std::abs(aside) > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle));
+        const Passing passing = FindPassing(*vehicle, *other, there, ROOM);
+        const bool isRightFree = passing.right > -KERB;
+        aside = isRightFree ? std::min(passing.right, 0.0f) : passing.left;
+        const bool isBlocked = !isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle)));
         if(isBlocked) {
             aside = 0.0f;
             *speed = std::min(*speed, GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f)));
@@ -253,68 +279,6 @@ float CCarCtrl::FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way) {
     return pilot.m_nDrivingStyle == DRIVESTYLE_SLOW_DOWN_FOR_CARS ? (speed + wanted) * 0.5f : speed;
 }
 
-// ---------------------------------------------------------------- where streets meet
-
-static bool IsOnItsWay(const CVehicle &vehicle) {
-    return vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
-}
-
-// Who does not use it loses it.
-static bool HoldsRightOfWay(const CVehicle &vehicle) {
-    const uint32_t TIME_TO_START = 2500, STANDS = 1000; // ms
-    const CAutoPilot &pilot = vehicle.AutoPilot;
-    return pilot.bHasRightOfWay && pilot.m_nTempAction != TEMPACTION_REVERSE &&
-           (CTimer::m_snTimeInMilliseconds - pilot.m_nRightOfWayTime < TIME_TO_START || GetTimeStood(vehicle) < STANDS);
-}
-
-// Whether the other one crosses there now, or may do so before this one, and comes from another street.
-static bool HasPriority(const CVehicle &other, const CVehicle &vehicle) {
-    const uint32_t PATIENCE = 4000; // ms: one that stands there is only an obstacle
-    const CAutoPilot &his = other.AutoPilot, &mine = vehicle.AutoPilot;
-    const int node = mine.m_nNextNode;
-    if(&other == &vehicle || !IsOnItsWay(other) || GetTimeStood(other) > PATIENCE)
-        return false;
-    if(his.m_nNextNode == node && HoldsRightOfWay(other))
-        return his.m_nNextLink != mine.m_nNextLink;
-    if(his.m_nCurNode == node)
-        return his.m_nCurLink != mine.m_nNextLink;
-    if(his.m_nPrevNode == node && his.m_nPrevLane >= 0 && his.m_nPrevLink != mine.m_nNextLink) {
-        const LanePoint exit = GetLanePoint(his.m_nCurLink, his.m_nCurDir, his.m_nCurLane);
-        const CColModel *model = other.GetColModel();
-        const float tail = model ? -model->boundingBox.min.y : 0.0f;
-        return DotProduct2D(CVector2D(other.GetPosition()) - exit.pos, exit.dir) < tail;
-    }
-    return false;
-}
-
-static bool IsJunctionFree(const CVehicle &vehicle) {
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(other && HasPriority(*other, vehicle))
-            return false;
-    }
-    return true;
-}
-
-// One street at a time: nobody knows yet where the others will turn.
-static float FindSpeedBeforeJunction(CVehicle &vehicle, const CLaneWay &way) {
-    const float WAIT = 0.5f, TURNING = 8.0f, EARLY = 8.0f; // m before the junction, m/s, m
-    CAutoPilot &pilot = vehicle.AutoPilot;
-    if(way.GetJunction() < 0)
-        return 1000.0f;
-    const CColModel *model = vehicle.GetColModel();
-    const float toStop = way.GetEnd() - (model ? model->boundingBox.max.y : 2.0f) - WAIT;
-    const float speed = GetSpeed(vehicle);
-    const bool isNear = pilot.m_nNextNode == way.GetJunction() && toStop < speed * speed / (2.0f * BRAKING) + EARLY;
-    pilot.bHasRightOfWay = HoldsRightOfWay(vehicle);
-    if(isNear && !pilot.bHasRightOfWay && IsJunctionFree(vehicle)) {
-        pilot.bHasRightOfWay = true;
-        pilot.m_nRightOfWayTime = CTimer::m_snTimeInMilliseconds;
-    }
-    return pilot.bHasRightOfWay ? GetSpeedBefore(std::max(way.GetEnd(), 0.0f), TURNING)
-                                : GetSpeedBefore(std::max(toStop, 0.0f), 0.0f);
-}
-
 // ---------------------------------------------------------------- lights
 
 static float FindSpeedBeforeLight(CVehicle &vehicle, const CLaneWay &way) {
@@ -345,14 +309,17 @@ float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
         // At a junction it may have to turn.
         const float TURNING = 10.0f; // m/s
         const float atJunction =
-            way.GetJunction() < 0 ? 1000.0f
-                                  : std::sqrt(TURNING * TURNING + 2.0f * HURRY_BRAKING * std::max(way.GetEnd(), 0.0f));
-        return std::min({ inTraffic, atJunction, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING) });
+            way.GetJunction() < 0
+                ? 1000.0f
+                : std::sqrt(TURNING * TURNING + 2.0f * HURRY_BRAKING * std::max(way.GetDistanceToJunction(), 0.0f));
+        const float priority =
+            pilot.m_nCarMission == CARMISSION_CRUISE ? FindSpeedBeforeJunction(vehicle, way, true) : 1000.0f;
+        return std::min({ inTraffic, atJunction, priority, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING) });
     }
     float speed = std::min(inTraffic, way.GetSpeedInBends(GRIP, BRAKING));
     if(style != DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS)
         speed = std::min(speed, FindSpeedBeforeLight(*vehicle, way));
-    return std::min(speed, FindSpeedBeforeJunction(*vehicle, way));
+    return std::min(speed, FindSpeedBeforeJunction(vehicle, way, false));
 }
 
 float CCarCtrl::FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient) {

@@ -120,6 +120,18 @@ protected:
                 const int handle = CPools::GetVehicleRef(&vehicle);
                 report.cars++;
                 report.speed += vehicle.m_vecMoveSpeed.Magnitude() * 50.0f;
+                static std::map<int, int> statuses;
+                int &lastStatus = statuses[handle];
+                if(trace && lastStatus == STATUS_SIMPLE && vehicle.m_entityStatus == STATUS_PHYSICS)
+                    std::printf(
+                        "leaves rails %d at %.0f %.0f time %u: action %d detour %d hit type %d model %d with %d "
+                        "contacts\n",
+                        handle, vehicle.GetPosition().x, vehicle.GetPosition().y, CTimer::m_snTimeInMilliseconds,
+                        pilot.m_nTempAction, pilot.IsOnDetour(),
+                        vehicle.m_pDamageEntity ? int(vehicle.m_pDamageEntity->m_entityType) : -1,
+                        vehicle.m_pDamageEntity ? vehicle.m_pDamageEntity->m_modelIndex : -1,
+                        vehicle.m_numCollisionRecords);
+                lastStatus = static_cast<int>(vehicle.m_entityStatus);
                 report.inPhysics += vehicle.m_entityStatus == STATUS_PHYSICS;
                 const int stood = static_cast<int>(CTimer::m_snTimeInMilliseconds - pilot.m_nMoveTime);
                 report.longestStand = std::max(report.longestStand, stood);
@@ -135,11 +147,16 @@ protected:
                     ForEach([&](CVehicle &other) {
                         if(&other > &vehicle && Overlap(vehicle, other) &&
                            report.touching.insert({ handle, CPools::GetVehicleRef(&other) }).second)
-                            std::printf("touch at %.0f %.0f: status %d and %d, style %d and %d, speed %.1f and %.1f\n",
-                                        vehicle.GetPosition().x, vehicle.GetPosition().y, vehicle.m_entityStatus,
-                                        other.m_entityStatus, pilot.m_nDrivingStyle, other.AutoPilot.m_nDrivingStyle,
-                                        vehicle.m_vecMoveSpeed.Magnitude() * 50.0f,
-                                        other.m_vecMoveSpeed.Magnitude() * 50.0f);
+                            std::printf(
+                                "touch %d %d time %u at %.0f %.0f: status %d and %d, style %d and %d, speed "
+                                "%.1f and %.1f, heading %.1f and %.1f, models %d %d, nodes %d %d %d and %d %d %d\n",
+                                handle, CPools::GetVehicleRef(&other), CTimer::m_snTimeInMilliseconds,
+                                vehicle.GetPosition().x, vehicle.GetPosition().y, vehicle.m_entityStatus,
+                                other.m_entityStatus, pilot.m_nDrivingStyle, other.AutoPilot.m_nDrivingStyle,
+                                vehicle.m_vecMoveSpeed.Magnitude() * 50.0f, other.m_vecMoveSpeed.Magnitude() * 50.0f,
+                                vehicle.GetHeading(), other.GetHeading(), vehicle.m_modelIndex, other.m_modelIndex,
+                                pilot.m_nPrevNode, pilot.m_nCurNode, pilot.m_nNextNode, other.AutoPilot.m_nPrevNode,
+                                other.AutoPilot.m_nCurNode, other.AutoPilot.m_nNextNode);
                     });
                 if(trace && frame % 10 == 0)
                     std::fprintf(trace, "%u %d %.1f %.1f %.2f %.1f %d %d\n", CTimer::m_snTimeInMilliseconds, handle,
