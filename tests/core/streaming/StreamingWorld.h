@@ -46,6 +46,7 @@ struct StreamingTest : testing::Test {
         CdStreamRemoveImages();
         CdStreamShutdown();
         CModelInfo::ShutDown();
+        CTxdStore::Shutdown(); // its dictionaries went with the engine
     }
 
     static void Define(CBaseModelInfo *model, const char *name, const char *txd) {
