@@ -196,7 +196,7 @@ static void Park(CVehicle &vehicle, const CVector &place, float headingDegrees) 
 
 void CCarGenerator::DoInternalProcessing() {
     const int MAX_PARKED = 10, ARMED = -1;
-    if(CCarCtrl::NumParkedCars >= MAX_PARKED)
+    if(CCarCtrl::NumParkedCars >= MAX_PARKED && !m_forceInRange)
         return;
     const bool isOfDistrict = m_modelId < 0;
     int model = isOfDistrict ? -m_modelId : m_modelId;
