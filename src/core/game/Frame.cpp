@@ -26,6 +26,7 @@
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Rubbish.h"
 #include "renderer/effects/Skidmarks.h"
+#include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/light/BrightLights.h"
 #include "renderer/light/Coronas.h"
@@ -121,7 +122,9 @@ static void RenderEffects() {
     CRubbish::Render();
     CAntennas::Render();
     CGlass::Render();
-    CRadar::Draw3dMarkers();
+    if(CHud::m_Wants_To_Draw_3dMarkers && !TheCamera.m_bWideScreenOn && !CHud::m_BigMessage[BIGMESSAGE_SLIDING][0] &&
+       !CHud::m_BigMessage[BIGMESSAGE_WASTED][0])
+        CRadar::Draw3dMarkers();
     C3dMarkers::Render();
     CCoronas::RenderReflections();
     CParticle::Render();

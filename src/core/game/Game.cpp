@@ -47,6 +47,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/CrowdScenes.h"
 #include "extras/scenes/EffectScenes.h"
+#include "extras/scenes/HudScenes.h"
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
 #include "extras/scenes/SeatScenes.h"
@@ -72,6 +73,7 @@
 #include "renderer/effects/Rubbish.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/effects/SpecialFX.h"
+#include "renderer/hud/Credits.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
@@ -160,6 +162,7 @@ bool CGame::InitialiseRW() {
     TheCamera.SetRwCamera(Scene.camera);
     CreateDebugFont();
     CFont::Initialise();
+    CHud::Initialise();
     return true;
 }
 
@@ -175,6 +178,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CTextPage::Initialise();
     CPadLog::Initialise();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
+    CHudScenes::Init();
     CPhysicsScenes::Init();
     CVehicleScenes::Init();
     CWaterScenes::Init();
@@ -188,6 +192,7 @@ bool CGame::InitialiseOnceAfterRW() {
 
 void CGame::ShutdownRW() {
     UnloadSplash();
+    CHud::Shutdown();
     CFont::Shutdown();
     DestroyDebugFont();
     LightsDestroy(Scene.world);
@@ -282,6 +287,7 @@ bool CGame::Initialise(const char *levelList) {
     CWeapon::InitialiseWeapons();
     CMessages::Init();
     CHud::ReInitialise();
+    CCredits::Init();
     CUserDisplay::Init();
     CWeather::Init();
     CClouds::Init();

@@ -6,6 +6,7 @@
 #include "core/menu/Frontend.h"
 #include "extras/debugmenu/TextPage.h"
 #include "renderer/effects/MoneyMessages.h"
+#include "renderer/hud/Credits.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Sprite2d.h"
@@ -39,6 +40,7 @@ void Render2dStuff() {
     VarConsole.Check();
     DoFade();
     CHud::DrawAfterFade();
+    CCredits::Render();
     CTextPage::Draw();
     CFont::DrawFonts();
 }

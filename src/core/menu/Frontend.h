@@ -85,6 +85,11 @@ public:
     int32_t m_nCurrScreen = 0;
     int32_t m_nCurrOption = 0;
     int32_t m_nPrevScreen = 0;
+    // The map of the whole city, while its page draws it; pixels.
+    bool m_bDrawingMap = false;
+    float m_fMapSize = 0.0f; // half a side
+    float m_fMapCentreX = 0.0f, m_fMapCentreY = 0.0f;
+
     bool m_bMenuActive = false;
     bool m_bGameNotLoaded = true;
     bool m_bShutDownFrontEndRequested = false;

@@ -32,7 +32,8 @@ wchar *CHud::m_VehicleName, *CHud::m_pLastVehicleName, *CHud::m_pVehicleNameToPr
 int32_t CHud::m_VehicleState;
 int32_t CHud::m_VehicleNameTimer;
 int32_t CHud::m_VehicleFadeTimer;
-int16_t CHud::m_ItemToFlash = -1;
+int16_t CHud::m_ItemToFlash = HUD_ITEM_NONE;
+bool CHud::m_HideRadar;
 int32_t CHud::m_ClockState = 1;
 float CHud::PagerXOffset = 150.0f;
 int32_t CHud::OddJob2On;
@@ -50,7 +51,8 @@ void CHud::ReInitialise() {
     m_Wants_To_Draw_Hud = true;
     m_Wants_To_Draw_3dMarkers = true;
     GetRidOfAllHudMessages();
-    m_ItemToFlash = -1;
+    m_ItemToFlash = HUD_ITEM_NONE;
+    m_HideRadar = false;
     m_ClockState = 1;
     PagerXOffset = 150.0f;
     OddJob2On = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/files/WideChar.h"
+#include "core/math/Rect.h"
 
 #include <cstdint>
 
@@ -17,6 +18,8 @@ enum eBigMessageStyle {
 
 enum eHelpMessageState { HELP_NONE, HELP_SHOWN, HELP_APPEARING, HELP_DISAPPEARING, HELP_REPLACED };
 
+enum eHudItem : int16_t { HUD_ITEM_NONE = -1, HUD_ITEM_ARMOUR = 3, HUD_ITEM_HEALTH = 4, HUD_ITEM_RADAR = 8 };
+
 enum eNameState { NAME_HIDDEN, NAME_SHOWN, NAME_APPEARING, NAME_DISAPPEARING, NAME_REPLACED };
 
 // What the player is told over the picture: the texts that the message queues and the scripts hand over, until the
@@ -26,6 +29,8 @@ public:
     static const int MESSAGE_LENGTH = 256; // characters, the terminator included
     static const int BIGMESSAGE_LENGTH = 128;
 
+    static void Initialise(); // its pictures
+    static void Shutdown();
     static void ReInitialise();  // for a new or loaded game
     static void Draw();          // once a frame, over the world
     static void DrawAfterFade(); // what stays readable when the screen is faded out
@@ -73,7 +78,10 @@ public:
     static int32_t m_VehicleNameTimer;
     static int32_t m_VehicleFadeTimer;
 
-    static int16_t m_ItemToFlash; // 3 armour, 4 health, 8 radar; -1 for none
+    static CRect GetRadarPlace(); // pixels
+
+    static int16_t m_ItemToFlash; // eHudItem
+    static bool m_HideRadar;
 
     static int32_t m_ClockState; // not 0: it is shown
     static float PagerXOffset;   // how far the pager is out; 150 at rest
@@ -82,4 +90,10 @@ public:
     static int32_t OddJob2Timer;
     static float OddJob2OffTimer;
     static float OddJob2XOffset;
+
+private:
+    static bool DrawSights();      // HudSights.cpp; false when nothing else is to be seen
+    static void DrawPlayerState(); // HudItems.cpp: money, weapon, health, armour, stars
+    static void DrawRadar();
+    static void DrawScriptTexts(bool beforeFade); // HudScripts.cpp
 };

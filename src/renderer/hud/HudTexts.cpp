@@ -11,7 +11,7 @@
 #include "core/player/User.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
-#include "renderer/hud/ScreenLayout.h"
+#include "renderer/hud/HudLayout.h"
 #include "renderer/hud/Sprite2d.h"
 #include "text/Messages.h"
 #include "text/Text.h"
@@ -26,47 +26,6 @@ static const CRGBA ZONE_COLOR(45, 155, 90), VEHICLE_COLOR(97, 193, 247), CLOCK_C
 
 static const float HOLD_TIME = 120.0f; // time steps that a big text stands still
 static const uint32_t SOUND_HELP = 179;
-
-// From the right and from the bottom.
-static float Right(float x) { return RsGlobal.width - ScreenX(x); }
-static float Bottom(float y) { return RsGlobal.height - ScreenY(y); }
-
-static int32_t FrameTime() { return static_cast<int32_t>(CTimer::ms_fTimeStep / 50.0f * 1000.0f); } // ms
-
-static CRGBA WithAlpha(const CRGBA &color, float alpha) {
-    return CRGBA(color.r, color.g, color.b, static_cast<uint8_t>(std::clamp(alpha, 0.0f, 255.0f)));
-}
-
-static int16_t Style(int16_t style) { return CFont::LanguageSet == FONT_SET_JAPANESE ? 3 : style; }
-
-// A text without a box, with a shadow of two units.
-static void SetFont(int16_t style, float scaleX, float scaleY, const CRGBA &color) {
-    CFont::SetBackgroundOff();
-    CFont::SetBackGroundOnlyTextOff();
-    CFont::SetPropOn();
-    CFont::SetRightJustifyOff();
-    CFont::SetFontStyle(Style(style));
-    CFont::SetScale(ScreenX(scaleX), ScreenY(scaleY));
-    CFont::SetDropColor(CRGBA(0, 0, 0, color.a));
-    CFont::SetDropShadowPosition(2);
-    CFont::SetColor(color);
-}
-
-static void SetRightJustified() {
-    CFont::SetRightJustifyOn();
-    CFont::SetRightJustifyWrap(0.0f);
-}
-
-static void SetCentred(float size) {
-    CFont::SetCentreOn();
-    CFont::SetCentreSize(size);
-}
-
-static void Print(const char *text, float x, float y) {
-    wchar wide[128];
-    AsciiToUnicode(text, wide);
-    CFont::PrintString(x, y, wide);
-}
 
 // ---------------------------------------------------------------- names of places and vehicles
 
@@ -398,12 +357,17 @@ void CHud::Draw() {
     if(CReplay::IsPlayingBack())
         return;
     if(m_Wants_To_Draw_Hud && !TheCamera.m_bWideScreenOn) {
+        if(!DrawSights())
+            return;
+        DrawPlayerState();
         DrawNames();
         DrawClock();
         DrawTimers();
+        DrawRadar();
     }
     if(CTimer::m_UserPause)
         return;
+    DrawScriptTexts(true);
     DrawMessage();
     DrawHelp();
     DrawBigMessage();
@@ -476,6 +440,7 @@ static void DrawMissionTitle() {
 void CHud::DrawAfterFade() {
     if(CTimer::m_UserPause || CReplay::IsPlayingBack())
         return;
+    DrawScriptTexts(false);
     const bool isTitleShown = m_BigMessage[BIGMESSAGE_MISSION_TITLE][0];
     DrawOddJob(BIGMESSAGE_ODDJOB, 600.0f);
     if(!isTitleShown)

@@ -5,7 +5,20 @@
 
 #include <cstdint>
 
+class CEntity;
+class CSprite2d;
+
 const int NUM_RADAR_BLIPS = 75;
+const int NUM_RADAR_SPRITES = 41;
+
+// Pictures of blips that the game itself uses; scripts know the others by number.
+enum eRadarSprite : uint16_t {
+    RADAR_SPRITE_NONE,
+    RADAR_SPRITE_CENTRE,
+    RADAR_SPRITE_ARROW,
+    RADAR_SPRITE_NORTH,
+    RADAR_SPRITE_WAYPOINT = 40
+};
 
 enum eBlipType : int32_t { BLIP_NONE, BLIP_CAR, BLIP_CHAR, BLIP_OBJECT, BLIP_COORD, BLIP_CONTACT_POINT };
 
@@ -34,6 +47,9 @@ struct sRadarTrace {
 };
 
 // The radar and its blips. A blip's handle holds its slot and the slot's reuse count: an old one changes nothing.
+//
+// The radar is a round map that turns with the camera. Its own space is the unit circle, with what lies ahead on top.
+// The menu's map is drawn with the same functions: north up, and not cut off at the circle.
 class CRadar {
 public:
     static sRadarTrace ms_RadarTrace[NUM_RADAR_BLIPS];
@@ -66,4 +82,48 @@ public:
 
     static void SaveAllRadarBlips(uint8_t *buffer, uint32_t *size);
     static void LoadAllRadarBlips(uint8_t *buffer, uint32_t size); // a block that cannot be right changes nothing
+
+    // ---- The map: RadarMap.cpp. Its tiles are 8 x 8 pictures of 500 m; the nine round the player are in memory.
+    static float m_radarRange; // m from the middle to the rim
+
+    static void FindMapTiles(); // once the archives are known
+    static void RemoveRadarSections();
+    static void StreamRadarSections(const CVector &position);
+    static void StreamRadarSections(int column, int row);
+    static void CalculateCachedSinCos();
+    static void InitFrontEndMap(); // before the menu's map is drawn
+    static void DrawMap();
+    static void DrawRadarMap();
+    static void DrawRadarMask();
+    static void DrawRadarSection(int column, int row);
+
+    static void TransformRealWorldPointToRadarSpace(CVector2D &out, const CVector2D &in);
+    static void TransformRadarPointToRealWorldSpace(CVector2D &out, const CVector2D &in);
+    static void TransformRadarPointToScreenSpace(CVector2D &out, const CVector2D &in);
+    static float LimitRadarPoint(CVector2D &point); // onto the circle; how far out it was
+
+    // ---- What lies on it: RadarSigns.cpp. Positions are pixels, sizes units of the 640 x 480 layout.
+    static void LoadTextures(); // from the current dictionary
+    static void Shutdown();
+    static void DrawBlips();
+    static void DrawRadarSprite(uint16_t sprite, float x, float y, uint8_t alpha);
+    static void DrawRotatingRadarSprite(CSprite2d &sprite, float x, float y, float angle, int alpha);
+    static void ShowRadarTrace(float x, float y, uint32_t size, const CRGBA &colour);
+    static void ShowRadarTraceWithHeight(float x, float y, uint32_t size, const CRGBA &colour, float height);
+    static uint8_t CalculateBlipAlpha(float distance);
+
+    // The legend of the menu's map: what was drawn since InitFrontEndMap(), each sign once.
+    static const int16_t LEGEND_TRACE = -2; // a plain mark; other entries are sprites
+    static int16_t MapLegendList[NUM_RADAR_BLIPS];
+    static int16_t MapLegendCounter;
+    static void DrawLegend(int x, int y, int entry);
+
+private:
+    static CEntity *FindEntity(const sRadarTrace &trace); // its vehicle, of a ped who sits in one
+    static void DrawBlip(sRadarTrace &trace);
+    static void DrawYouAreHereSprite(float x, float y);
+    static void AddToLegend(int16_t entry);
+
+    static float cachedSin, cachedCos; // of the way the camera looks
+    static CVector2D vec2DRadarOrigin;
 };

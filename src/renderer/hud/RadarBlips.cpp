@@ -16,9 +16,7 @@ sRadarTrace CRadar::ms_RadarTrace[NUM_RADAR_BLIPS];
 int32_t CRadar::TargetMarkerId = -1;
 CVector CRadar::TargetMarkerPos = { 0.0f, 0.0f, 0.0f };
 
-static const int TARGET_SPRITE = 40;
-
-static CEntity *FindEntity(const sRadarTrace &trace) {
+static CEntity *FindMarked(const sRadarTrace &trace) {
     switch(trace.m_eBlipType) {
     case BLIP_CAR: return CPools::GetVehicle(trace.m_nEntityHandle);
     case BLIP_CHAR: return CPools::GetPed(trace.m_nEntityHandle);
@@ -27,8 +25,18 @@ static CEntity *FindEntity(const sRadarTrace &trace) {
     }
 }
 
+CEntity *CRadar::FindEntity(const sRadarTrace &trace) {
+    CEntity *entity = FindMarked(trace);
+    if(entity && entity->IsPed()) {
+        const CPed *ped = static_cast<const CPed *>(entity);
+        if(ped->m_bInVehicle && ped->m_pMyVehicle)
+            return ped->m_pMyVehicle;
+    }
+    return entity;
+}
+
 void CRadar::SetRadarMarkerState(int32_t slot, bool on) {
-    if(CEntity *entity = FindEntity(ms_RadarTrace[slot]))
+    if(CEntity *entity = FindMarked(ms_RadarTrace[slot]))
         entity->bHasRadarBlip = on;
 }
 
@@ -51,6 +59,8 @@ void CRadar::Initialise() {
         ms_RadarTrace[slot] = {};
         ms_RadarTrace[slot].m_BlipIndex = 1;
     }
+    m_radarRange = 350.0f;
+    FindMapTiles();
 }
 
 int32_t CRadar::GetNewUniqueBlipIndex(int32_t slot) {
@@ -148,7 +158,7 @@ void CRadar::ToggleTargetMarker(float x, float y) {
     trace.m_Radius = 1.0f;
     trace.m_wScale = 5;
     trace.m_eBlipDisplay = BLIP_DISPLAY_BLIP_ONLY;
-    trace.m_eRadarSprite = TARGET_SPRITE;
+    trace.m_eRadarSprite = RADAR_SPRITE_WAYPOINT;
     TargetMarkerId = GetNewUniqueBlipIndex(slot);
 }
 
@@ -182,14 +192,7 @@ uint32_t CRadar::GetRadarTraceColour(uint32_t colour, bool bright) {
 
 static void PlaceArrow(uint32_t id, const CEntity *entity) {
     const float ABOVE_HEAD = 1.5f, ABOVE_ROOF = 1.0f; // m
-    float height = ABOVE_HEAD;
-    if(entity->IsPed()) {
-        const CPed *ped = static_cast<const CPed *>(entity);
-        if(ped->m_bInVehicle && ped->m_pMyVehicle)
-            entity = ped->m_pMyVehicle;
-    }
-    if(!entity->IsPed())
-        height = entity->GetBoundRadius() * 0.5f + ABOVE_ROOF;
+    const float height = entity->IsPed() ? ABOVE_HEAD : entity->GetBoundRadius() * 0.5f + ABOVE_ROOF;
     C3dMarkers::PlaceMarker(id, MARKERTYPE_ARROW, entity->GetPosition() + CVector(0.0f, 0.0f, height), 1.0f, 252, 138,
                             242, 255, 1024, 0.2f, 5);
 }

@@ -7,8 +7,10 @@
 #include "core/game/Clock.h"
 #include "core/game/Render2d.h"
 #include "core/game/Timer.h"
+#include "core/input/Pad.h"
 #include "core/player/User.h"
 #include "core/world/Zones.h"
+#include "renderer/hud/Credits.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Sprite2d.h"
 #include "text/Messages.h"
@@ -125,4 +127,30 @@ TEST_F(HudTest, MissionTitleComesAndGoes) {
     Run(6.0f);
     EXPECT_EQ(CHud::m_BigMessage[BIGMESSAGE_MISSION_TITLE][0], 0);
     EXPECT_EQ(screen.Count(300, 330, 640, 380, 50), 0);
+}
+
+TEST_F(HudTest, CreditsRollOnceOrUntilCross) {
+    const auto waitUntil = [this](float seconds) {
+        CTimer::m_snTimeInMilliseconds = CCredits::CreditsStartTime + static_cast<uint32_t>(seconds * 1000.0f);
+        screen.Take([] {
+            CSprite2d::DrawRect(CRect(0.0f, 0.0f, 640.0f, 480.0f), CRGBA(0, 0, 0, 255));
+            InitPerFrame2d();
+            CCredits::Render();
+        });
+        return screen.Count(0, 0, 640, 480);
+    };
+    CCredits::Start();
+    EXPECT_EQ(waitUntil(0.9f), 0);
+    EXPECT_GT(waitUntil(3.0f), 50);
+    EXPECT_GT(waitUntil(317.0f), 50) << "the last lines";
+    EXPECT_EQ(waitUntil(329.0f), 0);
+    EXPECT_FALSE(CCredits::AreCreditsDone());
+    waitUntil(330.0f);
+    EXPECT_TRUE(CCredits::AreCreditsDone());
+
+    CCredits::Start();
+    CPad::GetPad(0)->NewState.Cross = 255;
+    EXPECT_EQ(waitUntil(3.0f), 0);
+    EXPECT_TRUE(CCredits::AreCreditsDone());
+    CPad::GetPad(0)->NewState.Cross = 0;
 }
