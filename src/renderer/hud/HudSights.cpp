@@ -75,8 +75,6 @@ static void DrawScope(const CWeapon &weapon) {
     sprite.Draw(CRect(x, top, right, y), white, inner, outer, outer, outer, inner, inner, outer, inner);
     sprite.Draw(CRect(left, y, x, bottom), white, outer, inner, inner, inner, outer, outer, inner, outer);
     sprite.Draw(CRect(x, y, right, bottom), white, inner, inner, outer, inner, inner, outer, outer, outer);
-    if(picture == HUD_SPRITE_VIEWFINDER)
-        return;
     const CRGBA dark(20, 24, 28);
     const float width = static_cast<float>(RsGlobal.width), height = static_cast<float>(RsGlobal.height);
     CSprite2d::DrawRect(CRect(0.0f, 0.0f, width, top), dark);

@@ -128,7 +128,7 @@ TEST_P(Sights, LieBeforeTheEye) {
     LookThrough(MODE_SNIPER, WEAPONTYPE_SNIPERRIFLE);
     EXPECT_GT(CountAt(0.09f, radar), 20);
     LookThrough(MODE_CAMERA, WEAPONTYPE_CAMERA);
-    EXPECT_GT(CountAt(0.5f, 0.5f), 20);
+    EXPECT_GT(CountAt(0.3f, 0.23f), 20);
     EXPECT_EQ(CountAt(0.09f, radar), 0) << "nothing else is on the photograph";
 }
 
