@@ -152,7 +152,7 @@ static void SprayBlood(CPed &attacker, const CPed &victim, const CVector &place,
         count = attacker.IsPlayer() ? 4 : 2;
         if((myrand() & 3) == 0)
             CParticle::AddParticle(PARTICLE_BLOOD_SPRAY, place, way);
-    } else if(tFightMoves[attacker.m_curFightMove].hitLevel > HITLEVEL_MEDIUM)
+    } else if(FightsWithWeapon(attacker) || tFightMoves[attacker.m_curFightMove].hitLevel > HITLEVEL_MEDIUM)
         way *= 0.1f;
     else
         return;
