@@ -34,6 +34,12 @@ static void JerkOnFloor(CPed &ped) {
         CParticle::AddParticle(PARTICLE_BLOOD, head - ped.GetForward() * 0.2f, CVector(0.0f, 0.0f, 0.1f));
 }
 
+// Half-way up he goes down again.
+static void GoDownAgain(CPed &ped) {
+    if(!ped.IsPedHeadAbovePos(0.0f))
+        ped.SetFall(0, GetAnim(ped, ANIM_GETUP_FRONT) ? ANIM_FLOOR_HIT_F : tFightMoves[FIGHTMOVE_HIT_FLOOR].anim, true);
+}
+
 // ---------------------------------------------------------------- on the run
 
 static bool RunsAway(const CPed &ped) {
@@ -111,6 +117,8 @@ void CPed::StartFightDefend(uint8_t side, uint8_t level, uint8_t damage) {
             JerkOnFloor(*this);
         return;
     }
+    if(m_nPedState == PED_GETUP && m_rwObject)
+        GoDownAgain(*this);
     if(!IsPedInControl() || !m_rwObject)
         return;
     Say(SPEECH_BEATEN);
