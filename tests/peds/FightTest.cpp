@@ -106,6 +106,7 @@ TEST_F(Guns, ShotsHitWhatTheCrosshairCovers) {
         Run(0.8f);
         EXPECT_LT(covered->m_fHealth, 80.0f);
         EXPECT_EQ(besideHim->m_fHealth, 100.0f);
+        EXPECT_LT(player->m_pedIK.m_torso.pitch, 0.0f) << "the camera looks down";
         delete covered;
         delete besideHim;
     }

@@ -176,8 +176,8 @@ void CPed::AimGun() {
         m_pedIK.bUseArm = false;
     CEntity *target = m_pSeekTarget;
     if(!target) {
-        const float pitch = IsPlayer() ? static_cast<CPlayerPed *>(this)->m_fQuickAimPitch : 0.0f;
-        bCanPointGunAtTarget = m_pedIK.PointGunInDirection(m_fLookDirection, pitch);
+        const float down = IsPlayer() ? static_cast<CPlayerPed *>(this)->m_fQuickAimPitch : 0.0f;
+        bCanPointGunAtTarget = m_pedIK.PointGunInDirection(m_fLookDirection, -down);
         return;
     }
     CVector point = target->GetPosition();
