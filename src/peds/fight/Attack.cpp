@@ -234,6 +234,13 @@ static void PlayBlow(CPed &ped, const AttackMotion &motion, eWeaponType type) {
                             static_cast<float>(GetTypeOfStruck(ped) + 256 * type));
 }
 
+// He does not run after what he has thrown.
+static void StayAwayFromBlast(CPed &ped) {
+    const uint32_t FUSE = 3000; // ms
+    if(!ped.IsPlayer())
+        ped.m_leaveCarTimer = std::max(ped.m_leaveCarTimer, Now() + FUSE);
+}
+
 static void UseWeapon(CPed &ped, const AttackMotion &motion) {
     CWeapon &weapon = ped.GetWeapon();
     const eWeaponType type = weapon.m_eWeaponType;
@@ -248,8 +255,10 @@ static void UseWeapon(CPed &ped, const AttackMotion &motion) {
     CVector muzzle = info.m_vecFireOffset;
     ped.TransformToNode(muzzle, PED_NODE_HAND_R);
     weapon.Fire(&ped, &muzzle);
-    if(info.m_nFlags & WEAPONFLAG_THROWN)
+    if(info.m_nFlags & WEAPONFLAG_THROWN) {
         ped.RemoveWeaponModel(info.m_nModelId);
+        StayAwayFromBlast(ped);
+    }
     if(!ped.IsPlayer() && weapon.m_nAmmoTotal <= 0)
         ped.SelectGunIfArmed();
 }
