@@ -5,8 +5,11 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/PeopleScenes.h"
+#include "extras/scenes/VehicleScenes.h"
+#include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedRoute.h"
@@ -153,13 +156,20 @@ static CVector GetPlaceRound(const CPed &player, int n, int count, float distanc
     return player.GetMatrix() * CVector(std::sin(angle) * distance, std::cos(angle) * distance, 0.0f);
 }
 
+static void Arm(CPed &ped, eWeaponType type) {
+    ped.GiveDelayedWeapon(type, 1000);
+    CStreaming::LoadAllRequestedModels(false);
+    ped.RequestDelayedWeapon();
+    ped.SetCurrentWeapon(type);
+}
+
 static void BringBodyguard() {
     CPed *player = FindPlayerPed();
     CPed *guard = player ? CPeopleScenes::Add(0, GetPlaceRound(*player, 1, 2, 4.0f)) : nullptr;
     if(!guard)
         return;
     guard->m_nCreatedBy = PED_CREATED_BY_MISSION;
-    guard->GiveDelayedWeapon(WEAPONTYPE_COLT45, 1000);
+    Arm(*guard, WEAPONTYPE_COLT45);
     guard->SetObjective(OBJECTIVE_SET_LEADER, player);
 }
 
@@ -171,22 +181,27 @@ static void BringClubs() {
         if(!ped)
             continue;
         ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
-        ped->GiveDelayedWeapon(WEAPONTYPE_BASEBALLBAT, 1);
+        Arm(*ped, WEAPONTYPE_BASEBALLBAT);
         ped->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
     }
 }
 
 static void BringPolice() {
     const int NUM = 6;
-    CPed *player = FindPlayerPed();
+    CPlayerPed *player = FindPlayerPed();
     if(!player)
         return;
-    player->GiveDelayedWeapon(WEAPONTYPE_COLT45, 1000);
+    Arm(*player, WEAPONTYPE_COLT45);
+    player->m_nSelectedWepSlot = static_cast<int8_t>(player->m_currentWeapon);
+    for(int i = 0; i < NUM / 2; i++) { // something to hide behind
+        const CVector place = GetPlaceRound(*player, 2 * i + 1, NUM, 11.0f), way = place - player->GetPosition();
+        CVehicleScenes::PutDown(MODEL_POLICE_CAR, place, std::atan2(-way.x, way.y) + HALFPI);
+    }
     for(int i = 0; i < NUM; i++) {
         CPed *cop = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, GetPlaceRound(*player, i, NUM, 18.0f));
         if(!cop)
             continue;
-        cop->SetCurrentWeapon(WEAPONTYPE_COLT45);
+        Arm(*cop, WEAPONTYPE_COLT45);
         cop->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
         cop->bDuckAndCover = true;
     }
