@@ -10,6 +10,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
+#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/ModelIndices.h"
 #include "vehicles/base/Vehicle.h"
@@ -76,8 +77,11 @@ static void RamPlayer() {
 }
 
 static void PrintBirths() {
-    kx7_debug("[DBG]: %d cars of the traffic, %d of the police, %d parked; tries so far:\n", CCarCtrl::NumRandomCars,
-              CCarCtrl::NumLawEnforcerCars, CCarCtrl::NumParkedCars);
+    const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    kx7_debug(
+        "[DBG]: %d cars of the traffic, %d of the police, %d parked; the streets hold %d (density of roads %.2f)\n",
+        CCarCtrl::NumRandomCars, CCarCtrl::NumLawEnforcerCars, CCarCtrl::NumParkedCars, player.m_nTrafficAllowance,
+        player.m_fRoadDensity);
     for(int i = 0; i < NUM_CAR_BIRTH_RESULTS; i++)
         kx7_debug("[DBG]:   %s: %d\n", CarBirth::GetName(i), CarBirth::ms_results[i]);
 }
