@@ -13,6 +13,7 @@
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 
 static void LoadNow(int model) {
@@ -76,6 +77,12 @@ static void RamPlayer() {
     CCarAI::TellCarToRamOtherCar(vehicle, prey);
 }
 
+template <int STARS>
+static void Want() {
+    if(CPlayerPed *player = FindPlayerPed())
+        player->m_pWanted->CheatWantedLevel(STARS);
+}
+
 static void PrintBirths() {
     const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
     kx7_debug(
@@ -93,6 +100,10 @@ void CTrafficScenes::Init() {
     DebugMenuAddCmd(PAGE, "Road block before the camera", ShutRoad);
     DebugMenuAddCmd(PAGE, "The nearest car comes here", CallNearest);
     DebugMenuAddCmd(PAGE, "The nearest car rams mine", RamPlayer);
+    DebugMenuAddCmd(PAGE, "No stars", Want<0>);
+    DebugMenuAddCmd(PAGE, "Two stars", Want<2>);
+    DebugMenuAddCmd(PAGE, "Four stars", Want<4>);
+    DebugMenuAddCmd(PAGE, "Six stars", Want<6>);
     DebugMenuAddCmd(PAGE, "Why no more cars come", PrintBirths);
     DebugMenuAddVarBool(PAGE, "Everybody drives like mad", &CCarCtrl::bMadDriversCheat, nullptr);
 }
