@@ -1,6 +1,7 @@
 #include "control/traffic/RoadBlocks.h"
 #include "control/traffic/TrafficBirth.h"
 #include "control/traffic/TrafficWatch.h"
+#include "core/files/IniFile.h"
 #include "core/math/General.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
@@ -84,4 +85,30 @@ TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
         if(const CPed *ped = CPools::ms_pPedPool->GetSlot(i))
             crews += ped->bStandsAtRoadBlock;
     EXPECT_EQ(crews, 2 * count);
+}
+
+// Far more than usual, so that every junction has its queue.
+TEST_F(TrafficFlow, ACrowdedTownStillMoves) {
+    const char *minutes = std::getenv("PELTO_MINUTES");
+    const int most = CCarCtrl::MaxNumberOfCarsInUse;
+    const float multiplier = CIniFile::CarNumberMultiplier;
+    CCarCtrl::MaxNumberOfCarsInUse = 60;
+    CIniFile::CarNumberMultiplier = 10.0f;
+    LookFrom({ 150.0f, -100.0f, 14.0f });
+    Watch(1.0f);
+    for(int i = 0; i < 3000 && CCarCtrl::NumRandomCars < 60; i++)
+        CarBirth::ForDarkScreen().Try();
+    int lawful = 12; // out of their rails
+    ForEach([&](CVehicle &vehicle) {
+        if(vehicle.m_entityStatus != STATUS_SIMPLE || lawful-- <= 0)
+            return;
+        vehicle.m_entityStatus = STATUS_PHYSICS;
+        CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
+    });
+    const TrafficReport report = Watch(minutes ? static_cast<float>(std::atof(minutes)) * 60.0f : 15.0f);
+    report.Print("crowded");
+    EXPECT_GT(report.cars, 15 * report.frames);
+    EXPECT_GT(report.speed / report.cars, 2.0);
+    CCarCtrl::MaxNumberOfCarsInUse = most;
+    CIniFile::CarNumberMultiplier = multiplier;
 }
