@@ -103,3 +103,24 @@ TEST_F(Pursuit, PoliceCatchesUpAtEachNumberOfStars) {
         }
     }
 }
+
+// Missions send cars to places: through the streets, and the last metres straight.
+TEST_F(Pursuit, ACarFindsItsWayAcrossTown) {
+    const CVector places[] = { { -250.0f, -150.0f, 11.0f }, { 300.0f, 60.0f, 11.0f }, { -60.0f, 110.0f, 11.0f } };
+    CAutomobile *car = Flee(135, { 150.0f, -100.0f, 11.0f }, 20);
+    car->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    for(CVector place : places) {
+        place = ThePaths.m_pathNodes[ThePaths.FindNodeClosestToCoors(place, PATH_CAR, 100.0f)].GetPosition();
+        const float distance = (place - car->GetPosition()).Magnitude();
+        CCarAI::GetCarToGoToCoors(car, &place);
+        float time = 0.0f;
+        for(; time < 150.0f && car->AutoPilot.m_nCarMission != CARMISSION_NONE; time += 0.02f) {
+            Follow(*car);
+            car->m_fHealth = 1000.0f;
+            Frame();
+        }
+        std::printf("%.0f m in %.0f s, then %.1f m from the place\n", distance, time,
+                    (car->GetPosition() - place).Magnitude2D());
+        EXPECT_LT((car->GetPosition() - place).Magnitude2D(), 5.0f);
+    }
+}
