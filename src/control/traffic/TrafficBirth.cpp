@@ -61,8 +61,10 @@ bool CarBirth::IsRoomForMore() {
     return static_cast<float>(CCarCtrl::NumRandomCars) < most && inUse < CCarCtrl::MaxNumberOfCarsInUse;
 }
 
-// Their crews went after him on foot: as long as one of them lives, nobody else is sent.
+// Their crews went after him on foot: as long as one of them lives and is near him, nobody else is sent.
 static int CountCarsLeftForChase() {
+    const float NEAR = 60.0f; // m
+    const CVector player = FindPlayerCoors();
     int count = 0;
     for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
         const CVehicle *car = CPools::ms_pVehiclePool->GetSlot(i);
@@ -71,7 +73,8 @@ static int CountCarsLeftForChase() {
             continue;
         for(int k = 0; k < CPools::ms_pPedPool->GetSize(); k++) {
             const CPed *ped = CPools::ms_pPedPool->GetSlot(k);
-            if(ped && ped->m_nPedType == PEDTYPE_COP && ped->m_pMyVehicle == car && !ped->IsDyingOrDead()) {
+            if(ped && ped->m_nPedType == PEDTYPE_COP && ped->m_pMyVehicle == car && !ped->IsDyingOrDead() &&
+               (ped->GetPosition() - player).MagnitudeSqr() < NEAR * NEAR) {
                 count++;
                 break;
             }

@@ -158,6 +158,16 @@ static bool IsLeftByPolice(const CVehicle &vehicle) {
            CTimer::m_snTimeInMilliseconds > vehicle.m_setPieceExtendedRangeTime && GetDistance(vehicle) > NEAR;
 }
 
+// Police that has lost its prey and falls back makes room for somebody further ahead.
+static bool IsOutrun(const CVehicle &vehicle) {
+    const float LOST = 80.0f; // m
+    const bool isChasing = vehicle.AutoPilot.m_nCarMission >= CARMISSION_RAMPLAYER_FAR &&
+                           vehicle.AutoPilot.m_nCarMission <= CARMISSION_BLOCKPLAYER_HANDBRAKE;
+    const CVector way = FindPlayerCoors() - vehicle.GetPosition();
+    return vehicle.bIsLawEnforcer && isChasing && GetDistance(vehicle) > LOST &&
+           DotProduct(way, FindPlayerSpeed() - vehicle.m_vecMoveSpeed) > 0.0f;
+}
+
 void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
     if(vehicle->bIsLocked)
         return;
@@ -183,7 +193,8 @@ void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
         vehicle->bFadeOut = true;
     if(isSeen)
         return;
-    if((isRemovable && (IsStuckForGood(*vehicle) || IsLeftOnTheRoad(*vehicle) || IsLeftByPolice(*vehicle))) ||
+    if((isRemovable &&
+        (IsStuckForGood(*vehicle) || IsOutrun(*vehicle) || IsLeftOnTheRoad(*vehicle) || IsLeftByPolice(*vehicle))) ||
        IsForgottenWreck(*vehicle))
         Delete(vehicle);
 }

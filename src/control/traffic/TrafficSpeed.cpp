@@ -68,9 +68,11 @@ static float FindContact(const CLaneWay &way, const Footprint &print) {
 }
 
 void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed) {
-    const float ROOM = 2.0f, ROOM_TO_PASS = 8.5f; // m between the two
-    const uint32_t DEADLOCK = 3000;               // ms
-    const float CREEP = 1.5f;                     // m/s
+    const float ROOM = 2.0f, ROOM_TO_PASS = 8.5f, ROOM_BEHIND_IDLER = 6.0f; // m between the two
+    const uint32_t LONG_ENOUGH = 6000;                                      // ms behind an idler
+    const float NEAR_LIGHT = 30.0f;                                         // m
+    const uint32_t DEADLOCK = 3000;                                         // ms
+    const float CREEP = 1.5f;                                               // m/s
     CVehicle &car = *static_cast<CVehicle *>(other);
     const CColModel *model = vehicle->GetColModel();
     const CVector offset = car.GetPosition() - vehicle->GetPosition();
@@ -90,15 +92,20 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const CAutoPilot &pilot = vehicle->AutoPilot;
     const bool drivesRoundIt =
         pilot.IsOnDetour() && (CVector2D(car.GetPosition()) - pilot.m_vecDetour).Magnitude() < SAME;
-    if(isObstacle && drivesRoundIt)
+    const bool isIdler = &car == FindPlayerVehicle() && GetSpeed(car) < 0.5f; // he may go on at any moment
+    if((isObstacle || isIdler) && drivesRoundIt)
         return;
-    const float gap = contact - model->boundingBox.max.y - (isObstacle ? ROOM_TO_PASS : ROOM);
+    const float gap = contact - model->boundingBox.max.y -
+                      (isObstacle ? ROOM_TO_PASS
+                       : isIdler  ? ROOM_BEHIND_IDLER
+                                  : ROOM);
     float allowed = GetSpeedBefore(gap, along);
     // Each waits for the other: one of them must begin.
     if(allowed < CREEP && !isObstacle && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(car) > DEADLOCK &&
        vehicle < &car && !drivesMyWay)
         allowed = CREEP;
-    if(isObstacle && allowed < CREEP)
+    const bool isTired = isIdler && GetTimeStood(*vehicle) > LONG_ENOUGH && way.GetDistanceToRedLight() > NEAR_LIGHT;
+    if((isObstacle || isTired) && allowed < CREEP)
         DriveRound(vehicle, &car, way.GetPoint(contact));
     if(allowed >= *speed)
         return;

@@ -1,3 +1,4 @@
+#include "control/traffic/LaneWay.h"
 #include "control/traffic/RoadBlocks.h"
 #include "control/traffic/TrafficBirth.h"
 #include "control/traffic/TrafficWatch.h"
@@ -111,4 +112,43 @@ TEST_F(TrafficFlow, ACrowdedTownStillMoves) {
     EXPECT_GT(report.speed / report.cars, 2.0);
     CCarCtrl::MaxNumberOfCarsInUse = most;
     CIniFile::CarNumberMultiplier = multiplier;
+}
+
+// Somebody left his car in the lane: the others go round it.
+TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
+    LookFrom({ -60.0f, 80.0f, 14.0f });
+    Watch(1.0f);
+    const int node = ThePaths.FindNodeClosestToCoors({ -60.0f, 106.0f, 9.0f }, PATH_CAR, 50.0f);
+    const CPathNode &here = ThePaths.m_pathNodes[node];
+    const int next = ThePaths.GetConnectedIndex(here.firstLink);
+    const LanePoint lane =
+        GetLanePoint(static_cast<uint32_t>(ThePaths.m_carPathConnections[here.firstLink]), node < next ? -1 : 1, 0);
+    CAutomobile *car = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
+    car->m_entityStatus = STATUS_ABANDONED;
+    car->SetHeading(std::atan2(-lane.dir.x, lane.dir.y));
+    car->SetPosition({ lane.pos.x, lane.pos.y, here.GetPosition().z + 1.0f });
+    car->PlaceOnRoadProperly();
+    CWorld::Add(car);
+    std::map<int, bool> cameFromBehind;
+    int numPassed = 0;
+    for(int frame = 0; frame < 90 * 50; frame++) {
+        Frame();
+        ForEach([&](CVehicle &vehicle) {
+            const CVector2D offset = CVector2D(vehicle.GetPosition()) - lane.pos;
+            const float along = DotProduct2D(offset, lane.dir);
+            const bool isOnThisSide = std::abs(CrossProduct2D(offset, lane.dir)) < 6.0f &&
+                                      DotProduct2D(vehicle.GetForward(), lane.dir) > 0.5f;
+            bool &wasBehind = cameFromBehind[CPools::GetVehicleRef(&vehicle)];
+            if(isOnThisSide && along < -8.0f && along > -30.0f)
+                wasBehind = true;
+            if(isOnThisSide && along > 8.0f && along < 30.0f && wasBehind) {
+                wasBehind = false;
+                numPassed++;
+            }
+        });
+    }
+    std::printf("%d cars passed, his car has %.0f\n", numPassed, car->m_fHealth);
+    EXPECT_GE(numPassed, 2);
+    CWorld::Remove(car);
+    delete car;
 }

@@ -31,6 +31,7 @@ protected:
         ThePaths.PreparePathData();
         CTrafficLights::ScanForLightsOnMap();
         CPed::Initialise();
+        CPopulation::Initialise();
     }
     static void TearDownTestSuite() {
         delete CWorld::Players[0].m_pPed;
@@ -51,7 +52,7 @@ protected:
     static void Frame() {
         CTimer::Update();
         CStreaming::Update();
-        CPopulation::ManageObjects();
+        CPopulation::Update(true);
         CWorld::Process();
         CCarCtrl::GenerateRandomCars();
         CCarCtrl::RemoveDistantCars();
