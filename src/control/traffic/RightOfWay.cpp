@@ -1,6 +1,7 @@
 // Who goes first where streets meet. Those whose ways do not cross go together.
 
 #include "collision/ColModel.h"
+#include "control/paths/Curves.h"
 #include "control/paths/PathFind.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/LaneWay.h"
@@ -40,15 +41,24 @@ namespace {
 struct Passage {
     enum { NONE, UNKNOWN, KNOWN } state = NONE; // unknown: nobody knows where it will turn
     uint32_t entry = 0;                         // link
-    CLaneCurve curve;
     LanePoint exit;
-    float width = 1.0f; // m, half of the vehicle's
+    static constexpr int NUM_STEPS = 12;
+    LanePoint steps[NUM_STEPS]; // as cars on rails go: straight on at first, and then round
+    float width = 1.0f;         // m, half of the vehicle's
 };
 
 void SetCurve(Passage &passage, const LanePoint &from, const LanePoint &to) {
     passage.state = Passage::KNOWN;
-    passage.curve = CLaneCurve(from, to);
     passage.exit = to;
+    const CVector start(from.pos.x, from.pos.y, 0.0f), end(to.pos.x, to.pos.y, 0.0f);
+    const CVector startDir(from.dir.x, from.dir.y, 0.0f), endDir(to.dir.x, to.dir.y, 0.0f);
+    for(int i = 0; i < Passage::NUM_STEPS; i++) {
+        CVector place, speed;
+        CCurves::CalcCurvePoint(start, end, startDir, endDir, static_cast<float>(i) / (Passage::NUM_STEPS - 1), 1000,
+                                place, speed);
+        passage.steps[i] = { place, speed };
+        passage.steps[i].dir.Normalise();
+    }
 }
 
 Passage FindPassageAhead(const CVehicle &vehicle) {
@@ -97,16 +107,15 @@ Passage FindPassage(const CVehicle &vehicle, int node) {
 
 // Beside each other cars need little room; in a bend their corners swing out.
 bool DoWaysMeet(const Passage &a, const Passage &b) {
-    const float STEP = 1.5f, ROOM = 1.2f, ROOM_TO_TURN = 3.4f, PARALLEL = 0.9f; // m, cosine
+    const float ROOM = 1.2f, ROOM_TO_TURN = 2.4f, PARALLEL = 0.9f; // m, cosine
     const float widths = a.width + b.width;
-    for(float i = 0.0f; i <= a.curve.GetLength(); i += STEP) {
-        const LanePoint mine = a.curve.GetPoint(i);
-        const LanePoint his = b.curve.GetPoint(std::clamp(b.curve.FindNearest(mine.pos), 0.0f, b.curve.GetLength()));
-        const bool isBeside = std::abs(DotProduct2D(mine.dir, his.dir)) > PARALLEL;
-        const float near = widths + (isBeside ? ROOM : ROOM_TO_TURN);
-        if((his.pos - mine.pos).MagnitudeSqr() < near * near)
-            return true;
-    }
+    for(const LanePoint &mine : a.steps)
+        for(const LanePoint &his : b.steps) {
+            const bool isBeside = std::abs(DotProduct2D(mine.dir, his.dir)) > PARALLEL;
+            const float near = widths + (isBeside ? ROOM : ROOM_TO_TURN);
+            if((his.pos - mine.pos).MagnitudeSqr() < near * near)
+                return true;
+        }
     return false;
 }
 
