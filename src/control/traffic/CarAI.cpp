@@ -299,6 +299,20 @@ private:
 
 // ---------------------------------------------------------------- trouble on the way
 
+bool IsSomebodyBehind(const CVehicle &vehicle) {
+    const float ROOM = 9.0f, LANE = 2.5f; // m
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == &vehicle)
+            continue;
+        const CVector offset = other->GetPosition() - vehicle.GetPosition();
+        const float along = DotProduct(offset, vehicle.GetForward());
+        if(along < 0.0f && along > -ROOM && std::abs(DotProduct(offset, vehicle.GetRight())) < LANE)
+            return true;
+    }
+    return false;
+}
+
 // It pushes against something, and nothing moves.
 void FreeItself(CVehicle &vehicle) {
     const uint32_t JUST_NOW = 500, PATIENCE = 2000, BACK = 3000; // ms
@@ -316,9 +330,10 @@ void FreeItself(CVehicle &vehicle) {
     // Who starts a mission may have set the time ahead.
     if(vehicle.m_vecMoveSpeed.Magnitude2D() >= HARDLY_MOVES || now <= pilot.m_nStopTime + PATIENCE)
         return;
-    Interrupt(pilot, TEMPACTION_REVERSE, BACK);
     pilot.m_nStopTime = now;
     vehicle.PlayCarHorn();
+    if(pilot.m_nCarMission != CARMISSION_CRUISE || !IsSomebodyBehind(vehicle))
+        Interrupt(pilot, TEMPACTION_REVERSE, BACK);
 }
 
 // After half a minute in a jam some lose patience and leave their lane.
@@ -328,7 +343,7 @@ void LosePatience(CVehicle &vehicle) {
     const uint32_t stood = CTimer::m_snTimeInMilliseconds - pilot.m_nMoveTime;
     const uint32_t frame = CTimer::m_snTimeInMilliseconds - CTimer::m_snPreviousTimeInMilliseconds;
     if(vehicle.m_randomSeed % 8 != 0 || pilot.m_nCarMission != CARMISSION_CRUISE || stood < PATIENCE ||
-       stood - frame >= PATIENCE || CTrafficLights::ShouldCarStopForBridge(&vehicle))
+       stood - frame >= PATIENCE || CTrafficLights::ShouldCarStopForBridge(&vehicle) || IsSomebodyBehind(vehicle))
         return;
     vehicle.m_entityStatus = STATUS_PHYSICS;
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);

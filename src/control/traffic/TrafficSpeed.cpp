@@ -217,6 +217,11 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
     const CVehicle *player = FindPlayerVehicle();
     const bool isHunter = vehicle->AutoPilot.m_nCarMission != CARMISSION_CRUISE;
     const float own = std::max(GetSpeed(*vehicle), 3.0f);
+    // Where the others turn, only the police overtakes.
+    const float BEFORE_JUNCTION = 20.0f; // m
+    const bool isAtJunction = ThePaths.m_pathNodes[vehicle->AutoPilot.m_nCurNode].numLinks > 2 ||
+                              (way.GetJunction() >= 0 && way.GetDistanceToJunction() < BEFORE_JUNCTION);
+    const bool mustFollow = isAtJunction && !isHunter;
     float nearest = 1e6f, aside = 0.0f;
     for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
         const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
@@ -239,7 +244,8 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         const Passing passing = FindPassing(*vehicle, *other, there, ROOM);
         const bool isRightFree = passing.right > -KERB;
         aside = isRightFree ? std::min(passing.right, 0.0f) : passing.left;
-        const bool isBlocked = !isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle)));
+        const bool isBlocked =
+            mustFollow || (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
         if(isBlocked) {
             aside = 0.0f;
             *speed = std::min(*speed, GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f)));
