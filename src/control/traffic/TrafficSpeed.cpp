@@ -288,7 +288,11 @@ float CCarCtrl::FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way) {
             }
         SlowCarDownForPedsSectorList(sector->m_lists[SECTORLIST_PEDS], vehicle, way, &speed);
     }
-    ScanForPedDanger(vehicle);
+    // Nobody need jump aside for a car that stops in time.
+    const float TOO_FAST = 2.0f; // m/s
+    if(GetSpeed(*vehicle) > speed + TOO_FAST)
+        ScanForPedDanger(vehicle);
+    vehicle->bWarnedPeds = true;
     return pilot.m_nDrivingStyle == DRIVESTYLE_SLOW_DOWN_FOR_CARS ? (speed + wanted) * 0.5f : speed;
 }
 
