@@ -27,7 +27,7 @@ const float fTweakBikeWheelTurnForce = 2.0f;
 const float STANDS = 0.005f;       // below it a braked wheel does not lock
 const float SPINS_UNTIL = 0.2f;    // a driven wheel that slips faster than that skids
 const float FRAME = 1.6666666f;    // time steps: for which the rolling resistance was made
-const float ROLLING_PEDAL = 0.01f; // below it nobody accelerates
+const float ROLLING_PEDAL = 0.01f; // below it nobody accelerates, in either direction
 
 // One wheel in this frame.
 struct Tyre {
@@ -73,7 +73,7 @@ struct Tyre {
         }
         if(forwardSpeed == 0.0f)
             return;
-        if(!isBraking && gasPedal < ROLLING_PEDAL)
+        if(!isBraking && std::abs(gasPedal) < ROLLING_PEDAL)
             brake = rollingResistance;
         push = -forwardSpeed / static_cast<float>(wheelsOnGround);
         if(brake <= grip)

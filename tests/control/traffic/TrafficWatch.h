@@ -166,6 +166,22 @@ protected:
             });
         }
         if(trace)
+            ForEach([&](CVehicle &vehicle) {
+                const CAutoPilot &pilot = vehicle.AutoPilot;
+                if(CTimer::m_snTimeInMilliseconds - pilot.m_nMoveTime > 30000)
+                    std::printf(
+                        "stands: %d at %.0f %.0f model %d status %d mission %d style %d speed %d x %.2f action %d "
+                        "detour %d right of way %d gas %.2f brake %.2f steer %.2f driver %d nodes %d %d engine %d "
+                        "health %.0f jacked %d stuck %d hit %d\n",
+                        CPools::GetVehicleRef(&vehicle), vehicle.GetPosition().x, vehicle.GetPosition().y,
+                        vehicle.m_modelIndex, vehicle.m_entityStatus, pilot.m_nCarMission, pilot.m_nDrivingStyle,
+                        pilot.m_nCruiseSpeed, pilot.m_fSpeedMultiplier, pilot.m_nTempAction, pilot.IsOnDetour(),
+                        pilot.bHasRightOfWay, vehicle.m_fGasPedal, vehicle.m_fBrakePedal, vehicle.m_fSteerAngle,
+                        vehicle.pDriver != nullptr, pilot.m_nCurNode, pilot.m_nNextNode, vehicle.bEngineOn,
+                        vehicle.m_fHealth, vehicle.bIsBeingCarJacked, vehicle.bIsStuck,
+                        vehicle.m_pDamageEntity ? vehicle.m_pDamageEntity->m_modelIndex : -1);
+            });
+        if(trace)
             std::fclose(trace);
         return report;
     }
