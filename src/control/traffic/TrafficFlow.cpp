@@ -100,7 +100,8 @@ static float GetDistance(const CVehicle &vehicle) {
 
 static bool IsOutOfRange(const CVehicle &vehicle) {
     const float RANGE = 120.0f, RANGE_OF_BIG = 180.0f; // m
-    const bool isBig = vehicle.bIsBig || vehicle.IsBoat() || vehicle.bExtendedRange;
+    const bool isBig = vehicle.bIsBig || vehicle.IsBoat() ||
+                       (vehicle.bExtendedRange && CTimer::m_snTimeInMilliseconds < vehicle.m_setPieceExtendedRangeTime);
     return GetDistance(vehicle) > (isBig ? RANGE_OF_BIG : RANGE) * TheCamera.m_fGenerationDistMultiplier &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
 }
@@ -150,10 +151,12 @@ static bool IsLeftOnTheRoad(const CVehicle &vehicle) {
 
 // Its crew went after somebody and will not come back: it makes room for the next one.
 static bool IsLeftByPolice(const CVehicle &vehicle) {
-    const float NEAR = 12.0f; // m
+    const float NEAR = 12.0f, PASSED = 50.0f; // m
+    const bool isRoadBlockAhead =
+        vehicle.bExtendedRange && (vehicle.bCreateRoadBlockPeds || GetDistance(vehicle) < PASSED);
     const bool isEmpty = !vehicle.pDriver && std::ranges::none_of(vehicle.pPassengers, [](CPed *ped) { return ped; });
     return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && vehicle.IsLawEnforcementVehicle() && isEmpty &&
-           !vehicle.bIsLawEnforcer && !vehicle.bExtendedRange && !vehicle.bHasBeenOwnedByPlayer &&
+           !vehicle.bIsLawEnforcer && !isRoadBlockAhead && !vehicle.bHasBeenOwnedByPlayer &&
            vehicle.m_entityStatus != STATUS_WRECKED &&
            CTimer::m_snTimeInMilliseconds > vehicle.m_setPieceExtendedRangeTime && GetDistance(vehicle) > NEAR;
 }

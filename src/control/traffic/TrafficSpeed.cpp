@@ -88,7 +88,7 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const CVector2D there = way.GetPoint(contact).dir;
     const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
     const bool isObstacle = !car.pDriver || car.m_entityStatus == STATUS_WRECKED;
-    const float SAME = 8.0f; // m
+    const float SAME = 12.0f; // m
     const CAutoPilot &pilot = vehicle->AutoPilot;
     const bool drivesRoundIt =
         pilot.IsOnDetour() && (CVector2D(car.GetPosition()) - pilot.m_vecDetour).Magnitude() < SAME;

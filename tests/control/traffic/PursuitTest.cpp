@@ -12,15 +12,8 @@
 class Pursuit : public TrafficFlow {
 protected:
     static void SetStars(int stars) {
-        static const struct {
-            uint8_t cops, cars;
-            int16_t roadBlocks;
-        } levels[] = { { 0, 0, 0 }, { 1, 1, 0 }, { 3, 2, 0 }, { 4, 2, 12 }, { 6, 2, 18 }, { 8, 3, 24 }, { 10, 3, 30 } };
-        CWanted &wanted = *FindPlayerPed()->m_pWanted;
-        wanted.m_nWantedLevel = stars;
-        wanted.m_nMaxCopsInPursuit = levels[stars].cops;
-        wanted.m_nMaxCopCars = levels[stars].cars;
-        wanted.m_nRoadBlockDensity = levels[stars].roadBlocks;
+        CWanted::SetMaximumWantedLevel(6);
+        FindPlayerPed()->m_pWanted->CheatWantedLevel(stars);
     }
     static CAutomobile *Flee(int model, const CVector &place, uint8_t speed) {
         CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
@@ -97,10 +90,23 @@ TEST_F(Pursuit, PoliceCatchesUpAtEachNumberOfStars) {
             "his speed %.1f, health %.0f\n",
             stars, first, near * 100 / (seconds * 50), touches, reversals, mostCars, speed / (seconds * 50),
             car->m_fHealth);
+        if(minutes) {
+            int numPolice = 0;
+            ForEach([&](CVehicle &vehicle) {
+                numPolice += vehicle.bIsLawEnforcer;
+                if(vehicle.IsLawEnforcementVehicle())
+                    std::printf("  police %.0f m away, on duty %d, mission %d, status %d, driver %d, speed %.1f\n",
+                                (vehicle.GetPosition() - car->GetPosition()).Magnitude(), vehicle.bIsLawEnforcer,
+                                vehicle.AutoPilot.m_nCarMission, vehicle.m_entityStatus, vehicle.pDriver != nullptr,
+                                vehicle.m_vecMoveSpeed.Magnitude() * 50.0f);
+            });
+            std::printf("  %d on duty, counted %d\n", numPolice, CCarCtrl::NumLawEnforcerCars);
+        }
         car->Fix();
         car->m_fHealth = 1000.0f;
         numCaughtUp += first >= 0;
     }
+    EXPECT_GE(numCaughtUp, 3); // of the five from two stars on
 }
 
 // Missions send cars to places: through the streets, and the last metres straight.
