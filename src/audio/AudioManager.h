@@ -1,11 +1,117 @@
+// audio: what is heard. The game calls RzAudio; the manager decides who sounds and how loud; oal/ plays it.
 #pragma once
 
-class CVehicle;
+#include "audio/RzAudio.h"
+#include "audio/Samples.h"
+#include "audio/oal/SampleManager.h"
+#include "core/math/Vector.h"
 
+class CEntity;
+class CPed;
+class CVehicle;
+class cAudioScriptObject;
+
+const int ROLE_FRONT_END = -1; // a sound of the menus: neither a pause nor a fade stops it
+
+// One sound as somebody wants it. With an entity it moves with the owner and ends with it.
+struct cSoundWish {
+    eSample sample = NO_SAMPLE;
+    int entity = NO_AUDIO_ENTITY;
+    CVector position = { 0.0f, 0.0f, 0.0f }; // without an entity
+    float volume = 1.0f;
+    float pitch = 1.0f;
+    int role = 0; // tells held sounds apart that have no entity
+};
+
+// Once a frame it looks at everything near the listener and asks for what should be heard. There are more wishes than
+// voices: the least audible goes without, and of one sound there are never more than a few. It reads the game and
+// changes nothing there; its chance is its own, so that a game goes the same way with sound and without.
 class cAudioManager {
 public:
+    void Initialise(bool wantsDevice);
+    void Terminate();
+    void Service();
+
     void PlayerJustGotInCar();
     void PlayerJustLeftCar();
+
+    // What the game tells, through RzAudio: OneShots.cpp, Collisions.cpp
+    void PlayOneShot(int entity, uint16_t sound, float value);
+    void PlayFrontEndSound(uint16_t sound, uint32_t value);
+    void PlayAtPoint(int sound, const CVector &position); // eScriptSound
+    void ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, uint8_t surfaceB, float impulse, float speedSq);
+    void EndEntity(int entity);
+
+    void Play(const cSoundWish &wish); // once
+    void Hold(const cSoundWish &wish); // a loop, for as long as this is asked for in each frame
+
+    int GetNumVoices() const; // in use
+
+private:
+    struct Voice {
+        bool isUsed;
+        bool isHeld;
+        bool isEnding; // silent now, stopped in the next frame: so there is no click
+        int8_t take;
+        cSoundWish wish;
+        float audibility;
+        uint32_t askedFrame, askedTime;
+    };
+    struct Engine {
+        float pitch, gas;
+    };
+    struct Contact {
+        const CEntity *a, *b;
+        uint32_t time;
+    };
+    static const int NUM_VOICES = cSampleManager::NUM_VOICES;
+    static const int NUM_PLAIN_VOICES = 12; // the last ones, for sounds without a place
+    static const int NUM_CONTACTS = 32;
+
+    // Voices.cpp
+    CVector FindPlace(const cSoundWish &wish) const;
+    float FindGain(const cSoundWish &wish) const; // at the listener, before the volumes of the menu
+    float FindVolume(const cSoundWish &wish) const;
+    int ChooseVoice(const cSoundWish &wish, float audibility) const; // -1: others are more important
+    void StartVoice(const cSoundWish &wish, bool isHeld);
+    void UpdateVoices();
+    void UpdateListener();
+
+    // OneShots.cpp
+    void PlayStep(int entity, const CPed &ped, bool isLeft);
+    void PlayShot(int entity, const CEntity &owner);
+
+    // VehicleSounds.cpp
+    void AskVehicle(int entity, const CVehicle &vehicle);
+    void AskEngine(int entity, const CVehicle &vehicle);
+    void AskTyres(int entity, const CVehicle &vehicle);
+    void AskHorn(int entity, const CVehicle &vehicle);
+
+    // Surroundings.cpp
+    void AskEntities();
+    void AskPoint(int entity, const cAudioScriptObject &object);
+    void AskExplosionsAndFires();
+    void AskWeather();
+    void AskSea();
+    void AskAnimals();
+    float Random(float low, float high);
+
+    Voice m_voices[NUM_VOICES] = {};
+    Engine m_engines[cRzAudio::MAX_ENTITIES] = {};
+    Contact m_contacts[NUM_CONTACTS] = {};
+    int m_nextContact = 0;
+
+    CVector m_listener = { 0.0f, 0.0f, 0.0f };
+    CVector m_towardsSea = { 0.0f, 0.0f, 0.0f };
+    int m_numPeopleNear = 0;
+    uint32_t m_nextGull = 0, m_nextBird = 0; // ms
+    bool m_isRingTime = false;               // phones and bells that go on begin again
+    uint32_t m_chance = 1;
+    uint32_t m_frame = 0;
+    uint32_t m_time = 0; // ms that also pass while the game is paused
+    uint32_t m_takes = 0;
 };
 
 extern cAudioManager AudioManager;
+
+eSample FindPointSound(int sound); // of an eScriptSound; an unknown one is named once, and silent

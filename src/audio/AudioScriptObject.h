@@ -8,4 +8,8 @@ public:
     int16_t AudioId = 0; // eScriptSound
     CVector Posn = CVector(0.0f, 0.0f, 0.0f);
     int AudioEntity = NO_AUDIO_ENTITY;
+
+    // From their pool; null when it is full.
+    static void *operator new(size_t size) noexcept;
+    static void operator delete(void *object, size_t size);
 };

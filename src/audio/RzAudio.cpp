@@ -4,18 +4,34 @@
 #include "audio/AudioScriptObject.h"
 #include "core/debug/CallRecord.h"
 #include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/menu/Frontend.h"
+#include "entities/Physical.h"
+#include "objects/ParticleObject.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 
 cRzAudio RzAudio;
-cAudioManager AudioManager;
 
 static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
 
-void cRzAudio::Initialise() {}
-void cRzAudio::Terminate() { DestroyAllGameCreatedEntities(); }
-void cRzAudio::Service() {}
+// Nobody listens to a run without a player, and its sound must not depend on a device.
+static bool IsSomebodyThere() { return !getenv("DUNX_AUTOSHOT") && CTimer::ms_fixedStepMs <= 0.0; }
+
+void cRzAudio::Initialise() {
+    SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
+    SetMusicMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMusicVolume));
+    AudioManager.Initialise(IsSomebodyThere());
+}
+
+void cRzAudio::Terminate() {
+    AudioManager.Terminate();
+    DestroyAllGameCreatedEntities();
+}
+
+void cRzAudio::Service() { AudioManager.Service(); }
 void cRzAudio::ResetTimers(uint32_t) {}
 void cRzAudio::ReacquireDigitalHandle() {}
 void cRzAudio::ReleaseDigitalHandle() {}
@@ -31,35 +47,69 @@ int cRzAudio::CreateEntity(eAudioType type, void *owner) {
 }
 
 void cRzAudio::DestroyEntity(int entity) {
-    if(entity >= 0 && entity < MAX_ENTITIES)
-        m_entities[entity].inUse = false;
+    if(!FindEntity(entity))
+        return;
+    AudioManager.EndEntity(entity);
+    m_entities[entity].inUse = false;
+}
+
+const cRzAudio::Entity *cRzAudio::FindEntity(int entity) const {
+    return entity >= 0 && entity < MAX_ENTITIES && m_entities[entity].inUse ? &m_entities[entity] : nullptr;
+}
+
+const CPhysical *cRzAudio::GetPhysicalOwner(int entity) const {
+    const Entity *found = FindEntity(entity);
+    return found && found->type == AUDIOTYPE_PHYSICAL ? static_cast<const CPhysical *>(found->owner) : nullptr;
+}
+
+const cAudioScriptObject *cRzAudio::GetScriptObject(int entity) const {
+    const Entity *found = FindEntity(entity);
+    return found && found->type == AUDIOTYPE_SCRIPTOBJECT ? static_cast<const cAudioScriptObject *>(found->owner)
+                                                          : nullptr;
+}
+
+bool cRzAudio::FindPlace(int entity, CVector &place) const {
+    const Entity *found = FindEntity(entity);
+    if(!found || !found->owner)
+        return false;
+    switch(found->type) {
+    case AUDIOTYPE_PHYSICAL: place = GetPhysicalOwner(entity)->GetPosition(); return true;
+    case AUDIOTYPE_HYDRANT: place = static_cast<const CParticleObject *>(found->owner)->GetPosition(); return true;
+    case AUDIOTYPE_SCRIPTOBJECT: place = GetScriptObject(entity)->Posn; return true;
+    default: return false;
+    }
 }
 
 void cRzAudio::SetEntityStatus(int entity, uint8_t on) {
-    if(entity >= 0 && entity < MAX_ENTITIES && m_entities[entity].inUse)
+    if(FindEntity(entity))
         m_entities[entity].on = on != 0;
 }
 
 bool cRzAudio::GetEntityStatus(int entity) const {
-    return entity >= 0 && entity < MAX_ENTITIES && m_entities[entity].inUse && m_entities[entity].on;
+    const Entity *found = FindEntity(entity);
+    return found && found->on;
 }
 
 void cRzAudio::DestroyAllGameCreatedEntities() {
-    for(Entity &entity : m_entities)
-        entity.inUse = false;
+    for(int i = 0; i < MAX_ENTITIES; i++)
+        DestroyEntity(i);
 }
 
 void cRzAudio::PlayOneShot(int entity, uint16_t sound, float value) {
-    const bool exists = entity >= 0 && entity < MAX_ENTITIES && m_entities[entity].inUse;
-    AudioCalls.Add("cRzAudio::PlayOneShot", sound, value, NOWHERE, exists ? m_entities[entity].owner : nullptr);
+    const Entity *found = FindEntity(entity);
+    AudioCalls.Add("cRzAudio::PlayOneShot", sound, value, NOWHERE, found ? found->owner : nullptr);
+    if(found)
+        AudioManager.PlayOneShot(entity, sound, value);
 }
 
 void cRzAudio::PlayFrontEndSound(uint16_t sound, uint32_t value) {
     AudioCalls.Add("cRzAudio::PlayFrontEndSound", sound, static_cast<float>(value));
+    AudioManager.PlayFrontEndSound(sound, value);
 }
 
 void cRzAudio::CreateOneShotScriptObject(cAudioScriptObject *object) {
     AudioCalls.Add("cRzAudio::CreateOneShotScriptObject", object->AudioId, 0.0f, object->Posn);
+    AudioManager.PlayAtPoint(object->AudioId, object->Posn);
 }
 
 int cRzAudio::CreateLoopingScriptObject(cAudioScriptObject *object) {
@@ -71,8 +121,9 @@ int cRzAudio::CreateLoopingScriptObject(cAudioScriptObject *object) {
 
 void cRzAudio::DestroyLoopingScriptObject(int entity) { DestroyEntity(entity); }
 
-void cRzAudio::ReportCollision(CEntity *a, CEntity *, uint8_t surfaceA, uint8_t, float impulse, float) {
+void cRzAudio::ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, uint8_t surfaceB, float impulse, float speed) {
     AudioCalls.Add("cRzAudio::ReportCollision", surfaceA, impulse, NOWHERE, a);
+    AudioManager.ReportCollision(a, b, surfaceA, surfaceB, impulse, speed);
 }
 
 void cRzAudio::ReportCrime(int crime, const CVector &position) {
@@ -156,13 +207,22 @@ void cRzAudio::SetMP3BoostVolume(uint8_t volume) { m_mp3BoostVol = volume; }
 void cRzAudio::SetEffectsFadeVol(uint8_t volume) { m_effectsFadeVol = volume; }
 void cRzAudio::SetMusicFadeVol(uint8_t volume) { m_musicFadeVol = volume; }
 
+// Ears hear a step of the menu's slider as one only when its loudness goes by the square.
+float cRzAudio::GetHeardVolume(eHeard what) const {
+    const float FULL_SLIDER = 64.0f, FULL_FADE = 127.0f;
+    const float master = std::min((what == SOUND_OF_MUSIC ? m_musicMasterVol : m_effectsMasterVol) / FULL_SLIDER, 1.0f);
+    float fade = 1.0f;
+    if(what == SOUND_OF_WORLD)
+        fade = std::min(m_effectsFadeVol / FULL_FADE, 1.0f);
+    if(what == SOUND_OF_MUSIC)
+        fade = std::min(m_musicFadeVol / FULL_FADE, 1.0f);
+    return master * master * fade;
+}
+
 const char *cRzAudio::Get3DProviderName(uint8_t) const { return ""; }
 int8_t cRzAudio::SetCurrent3DProvider(uint8_t) { return -1; }
 void cRzAudio::SetSpeakerConfig(int32_t) {}
 void cRzAudio::SetDynamicAcousticModelingStatus(uint8_t) {}
-
-void cAudioManager::PlayerJustGotInCar() {}
-void cAudioManager::PlayerJustLeftCar() {}
 
 void PlayOneShotScriptObject(uint8_t sound, const CVector &position) {
     cAudioScriptObject object;

@@ -7,6 +7,7 @@
 
 class CEntity;
 class CPed;
+class CPhysical;
 class cAudioScriptObject;
 
 enum eAudioType : uint8_t {
@@ -34,11 +35,11 @@ const int NUM_MISSION_AUDIO_SLOTS = 2;
 
 const int NO_AUDIO_ENTITY = -5; // what an entity holds before it was given one; every call ignores it
 
-// The only way from the game to its sound. While no sound is built it is silent and still answers everything that
-// somebody waits for: what was preloaded is loaded, what was played has finished. Volumes go from 0 to 127.
+// The only way from the game to its sound. With a sound card, without one and before Initialise() it answers the same
+// at the same moment of the game. Volumes of the menu go from 0 to 64, those of fades from 0 to 127.
 class cRzAudio {
 public:
-    static const int MAX_ENTITIES = 400; // every vehicle and ped has one, and some places of the city
+    static const int MAX_ENTITIES = 460; // for all vehicles, peds, sounds of scripts, and some places of the city
 
     void Initialise();
     void Terminate();
@@ -53,6 +54,9 @@ public:
     void DestroyEntity(int entity);
     void SetEntityStatus(int entity, uint8_t on);
     bool GetEntityStatus(int entity) const;
+    bool FindPlace(int entity, CVector &place) const;            // untouched when it has none
+    const CPhysical *GetPhysicalOwner(int entity) const;         // a vehicle or a ped, else null
+    const cAudioScriptObject *GetScriptObject(int entity) const; // else null
     void DestroyAllGameCreatedEntities();
 
     void PlayOneShot(int entity, uint16_t sound, float value);
@@ -98,6 +102,8 @@ public:
     void SetMP3BoostVolume(uint8_t volume);
     void SetEffectsFadeVol(uint8_t volume);
     void SetMusicFadeVol(uint8_t volume);
+    enum eHeard { SOUND_OF_WORLD, SOUND_OF_MENU, SOUND_OF_MISSION, SOUND_OF_MUSIC };
+    float GetHeardVolume(eHeard what) const; // 0 to 1
     uint8_t GetEffectsFadeVol() const { return m_effectsFadeVol; }
     uint8_t GetMusicFadeVol() const { return m_musicFadeVol; }
 
@@ -116,6 +122,8 @@ private:
         eAudioType type;
         void *owner;
     };
+    const Entity *FindEntity(int entity) const; // null for a handle of nobody
+
     Entity m_entities[MAX_ENTITIES] = {};
     uint8_t m_missionAudioStatus[NUM_MISSION_AUDIO_SLOTS] = {};
     float m_listenTimes[NUM_RADIO_STATIONS] = {};

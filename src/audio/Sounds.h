@@ -24,7 +24,7 @@ enum eSound : uint16_t {
     SOUND_STEP_RIGHT = 34,
     SOUND_LAND_SOFT = 35,
     SOUND_LAND_HARD = 36,
-    SOUND_MELEE_FIRST = 46, // 46 to 51: a hit in a fight; value: weapon type x 256 + 3
+    SOUND_MELEE_FIRST = 37, // 37 to 51: a hit in a fight; value: weapon type x 256 + 3
     SOUND_MELEE_LAST = 51,
     SOUND_CHAINSAW_IDLE = 52,
     SOUND_CHAINSAW_ATTACK = 53,
@@ -66,10 +66,13 @@ enum eSound : uint16_t {
     SOUND_FRENZY_CAR = 99,
     SOUND_SPEECH_FIRST = 103, // 103 to 157: what peds say
     SOUND_SPEECH_LAST = 157,
+    SOUND_JINGLE_FIRST = 159, // 159 to 162: won, lost, news, home; by scripts only
+    SOUND_JINGLE_LAST = 162,
     SOUND_SPLASH = 163,
     SOUND_RUN_OVER = 165,
     SOUND_PED_HIT_BY_CAR = 166, // value: how hard
     SOUND_COUNTDOWN = 167,      // value: seconds left
+    SOUND_CHIME = 168,
     SOUND_MENU_OPEN_CLOSE = 169,
     SOUND_INFO = 179,
     SOUND_THUNDER = 183, // value: how long the lightning was
@@ -80,6 +83,7 @@ enum eSound : uint16_t {
     SOUND_MINIGUN_FIRES = 190,
     SOUND_MINIGUN_SPINS = 191, // value: how fast
     SOUND_MINIGUN_STOPS = 192,
+    SOUND_BUZZER = 193,
     SOUND_MENU_RADIO_STOPS = 194,
     SOUND_MENU_MOVE = 195,
     SOUND_MENU_CHANGE = 196,
@@ -96,4 +100,10 @@ enum eScriptSound : uint8_t {
     SCRIPTSOUND_PHONE = 56,
     SCRIPTSOUND_OBJECT_BREAKS = 61, // 61 to 65, by what it is made of
     SCRIPTSOUND_BALL = 65,
+    SCRIPTSOUND_FOUNTAIN = 100,
+    SCRIPTSOUND_BELL = 101,
+    SCRIPTSOUND_CAFE = 102,
+    SCRIPTSOUND_CRANE = 103,
+    SCRIPTSOUND_FOGHORN = 104,
+    SCRIPTSOUND_PANE_BREAKS = 105,
 };

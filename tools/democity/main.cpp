@@ -18,6 +18,7 @@
 #include "city/Surroundings.h"
 #include "formats/Problem.h"
 #include "people/People.h"
+#include "sounds/Sounds.h"
 #include "tables/Tables.h"
 #include "tables/TimeCycle.h"
 #include "texts/Fonts.h"
@@ -94,6 +95,7 @@ static DataFolder MakeCity(bool isFull = false) {
     AddPeople(data);
     AddVehicles(data);
     AddWeapons(data);
+    AddSounds(data);
     MapWriter map(data, 300);
     AddTownTextures(map);
     Town town;

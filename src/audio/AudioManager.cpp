@@ -1,0 +1,55 @@
+#include "audio/AudioManager.h"
+
+#include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
+
+#include <algorithm>
+#include <iterator>
+
+cAudioManager AudioManager;
+
+void cAudioManager::Initialise(bool wantsDevice) {
+    std::fill(std::begin(m_voices), std::end(m_voices), Voice{});
+    std::fill(std::begin(m_engines), std::end(m_engines), Engine{});
+    std::fill(std::begin(m_contacts), std::end(m_contacts), Contact{});
+    m_chance = 1;
+    m_time = CTimer::m_snTimeInMillisecondsPauseMode;
+    SampleManager.Initialise(wantsDevice);
+}
+
+void cAudioManager::Terminate() {
+    SampleManager.Terminate();
+    std::fill(std::begin(m_voices), std::end(m_voices), Voice{});
+}
+
+void cAudioManager::Service() {
+    if(!SampleManager.IsOpen())
+        return;
+    const uint32_t passed = CTimer::m_snTimeInMillisecondsPauseMode - m_time;
+    m_time += passed;
+    m_frame++;
+    const uint32_t RING = 1880; // ms from one ring of a phone to the next
+    m_isRingTime = m_time / RING != (m_time - passed) / RING;
+    SampleManager.BeginChanges();
+    UpdateListener();
+    if(!CTimer::GetIsPaused()) {
+        AskEntities();
+        AskExplosionsAndFires();
+    }
+    if(!CTimer::GetIsPaused() && FindPlayerPed()) { // there is a city
+        AskWeather();
+        AskSea();
+        AskAnimals();
+    }
+    UpdateVoices();
+    SampleManager.EndChanges();
+    SampleManager.Advance(passed);
+}
+
+void cAudioManager::PlayerJustGotInCar() {}
+void cAudioManager::PlayerJustLeftCar() {}
+
+float cAudioManager::Random(float low, float high) {
+    m_chance = m_chance * 1664525u + 1013904223u;
+    return low + (high - low) * static_cast<float>(m_chance >> 8) / 16777216.0f;
+}

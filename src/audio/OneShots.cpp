@@ -1,0 +1,306 @@
+// What the game's sound numbers mean.
+#include "audio/AudioManager.h"
+
+#include "collision/SurfaceTable.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/world/ZoneCull.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/body/Ped.h"
+#include "renderer/sky/Weather.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+enum ValueRule {
+    IGNORED,
+    STRENGTH,     // the value is the loudness, 0 to 1
+    IMPACT,       // the same, from 200 on
+    HELD,         // asked for in each frame
+    HELD_STRENGTH // the same, and the value is the loudness
+};
+struct OneShot {
+    uint16_t first, last;
+    eSample sample;
+    ValueRule rule = IGNORED;
+    float pitch = 1.0f;
+};
+} // namespace
+
+static const OneShot oneShots[] = {
+    { SOUND_DOOR_CLOSE, SOUND_DOOR_CLOSE + 5, SAMPLE_DOOR_CLOSE },
+    { SOUND_DOOR_OPEN, SOUND_DOOR_OPEN + 5, SAMPLE_DOOR_OPEN },
+    { SOUND_WINDSCREEN_CRACK, SOUND_WINDSCREEN_CRACK, SAMPLE_GLASS_CRACKS },
+    { SOUND_SUSPENSION, SOUND_SUSPENSION, SAMPLE_SUSPENSION, STRENGTH },
+    { SOUND_SUSPENSION_RIM, SOUND_SUSPENSION_RIM, SAMPLE_RIM, STRENGTH },
+    { SOUND_TYRE_BURST, SOUND_TYRE_BURST, SAMPLE_TYRE_BURSTS },
+    { SOUND_ENGINE_START, SOUND_ENGINE_START, SAMPLE_ENGINE_STARTS },
+    { SOUND_LIGHT_BREAKS, SOUND_LIGHT_BREAKS, SAMPLE_GLASS_BREAKS, IGNORED, 1.3f },
+    { SOUND_HYDRAULICS_UP, SOUND_HYDRAULICS_UP, SAMPLE_HYDRAULICS },
+    { SOUND_HYDRAULICS_DOWN, SOUND_HYDRAULICS_DOWN, SAMPLE_HYDRAULICS, IGNORED, 0.8f },
+    { SOUND_CAR_BOUNCES, SOUND_CAR_BOUNCES, SAMPLE_CAR_BOUNCES, IMPACT },
+    { SOUND_WATER_SLAM, SOUND_WATER_SLAM, SAMPLE_WATER_SLAM, IMPACT },
+    { SOUND_TURRET_TURN, SOUND_TURRET_TURN, SAMPLE_TURRET, HELD },
+    { SOUND_BOMB_TICK, SOUND_BOMB_TICK, SAMPLE_BOMB_BEEP },
+    { SOUND_PLANE_LANDS, SOUND_PLANE_LANDS, SAMPLE_TOUCHDOWN },
+    { SOUND_LAND_SOFT, SOUND_LAND_SOFT, SAMPLE_LAND_SOFT },
+    { SOUND_LAND_HARD, SOUND_LAND_HARD, SAMPLE_LAND_HARD },
+    { SOUND_CHAINSAW_IDLE, SOUND_CHAINSAW_IDLE, SAMPLE_CHAINSAW, HELD },
+    { SOUND_CHAINSAW_ATTACK, SOUND_CHAINSAW_ATTACK, SAMPLE_CHAINSAW_CUTS, IGNORED, 1.2f },
+    { SOUND_CHAINSAW_HIT, SOUND_CHAINSAW_HIT, SAMPLE_CHAINSAW_CUTS, IGNORED, 0.8f },
+    { SOUND_RELOAD, SOUND_RELOAD, SAMPLE_RELOAD },
+    { SOUND_WEAPON_END, SOUND_WEAPON_END, SAMPLE_SHOT_ECHO },
+    { SOUND_FLAMETHROWER_START, SOUND_FLAMETHROWER_START, SAMPLE_FLAME_LIGHTS },
+    { SOUND_NO_AMMO, SOUND_NO_AMMO, SAMPLE_NO_AMMO },
+    { SOUND_NO_ROCKET, SOUND_NO_ROCKET, SAMPLE_REFUSED },
+    { SOUND_BULLET_HITS_PED, SOUND_BULLET_HITS_PED, SAMPLE_HITS_PED },
+    { SOUND_BULLET_HITS_CAR, SOUND_BULLET_HITS_CAR, SAMPLE_HITS_CAR },
+    { SOUND_GARAGE_NO_MONEY, SOUND_GARAGE_BAD_CAR, SAMPLE_REFUSED },
+    { SOUND_GARAGE_SPRAYED, SOUND_GARAGE_SPRAYED, SAMPLE_SPRAYED },
+    { SOUND_GARAGE_HAS_BOMB, SOUND_GARAGE_HAS_BOMB, SAMPLE_REFUSED },
+    { SOUND_GARAGE_BOMB_TIMED, SOUND_GARAGE_BOMB_REMOTE, SAMPLE_BOMB_FITTED },
+    { SOUND_GARAGE_CLOSED, SOUND_GARAGE_CLOSED, SAMPLE_GARAGE_SHUT },
+    { SOUND_GARAGE_OPEN, SOUND_GARAGE_OPEN, SAMPLE_GARAGE_OPEN },
+    { SOUND_PICKUP_BOUGHT, SOUND_PICKUP_BOUGHT, SAMPLE_BOUGHT },
+    { SOUND_PICKUP_WEAPON, SOUND_PICKUP_WEAPON, SAMPLE_RELOAD },
+    { SOUND_PICKUP_HEALTH, SOUND_PICKUP_HEALTH, SAMPLE_PICKUP, IGNORED, 1.12f },
+    { SOUND_PICKUP_ADRENALINE, SOUND_PICKUP_ADRENALINE, SAMPLE_PICKUP, IGNORED, 1.5f },
+    { SOUND_PICKUP_ARMOUR, SOUND_PICKUP_ARMOUR, SAMPLE_PICKUP, IGNORED, 0.84f },
+    { SOUND_PICKUP_BONUS, SOUND_PICKUP_BONUS, SAMPLE_PICKUP_BONUS },
+    { SOUND_PICKUP_MONEY, SOUND_PICKUP_MONEY, SAMPLE_PICKUP_MONEY },
+    { SOUND_PICKUP_PACKAGE, SOUND_PICKUP_PACKAGE, SAMPLE_PICKUP_BONUS, IGNORED, 1.2f },
+    { SOUND_PICKUP_FLOATING, SOUND_PICKUP_FLOATING, SAMPLE_PICKUP },
+    { SOUND_BOMB_TIMED_SET, SOUND_BOMB_IGNITION_SET, SAMPLE_BOMB_SET },
+    { SOUND_BOMB_IGNITION, SOUND_BOMB_IGNITION, SAMPLE_BOMB_IGNITION },
+    { SOUND_FRENZY_START, SOUND_FRENZY_START, SAMPLE_FRENZY_STARTS },
+    { SOUND_FRENZY_RUNNING, SOUND_FRENZY_RUNNING, SAMPLE_FRENZY_RUNS, HELD },
+    { SOUND_FRENZY_PASSED, SOUND_FRENZY_PASSED, SAMPLE_JINGLE_WON },
+    { SOUND_FRENZY_FAILED, SOUND_FRENZY_FAILED, SAMPLE_JINGLE_LOST },
+    { SOUND_FRENZY_PED, SOUND_FRENZY_CAR, SAMPLE_FRENZY_HIT },
+    { SOUND_JINGLE_FIRST, SOUND_JINGLE_FIRST, SAMPLE_JINGLE_WON },
+    { SOUND_JINGLE_FIRST + 1, SOUND_JINGLE_FIRST + 1, SAMPLE_JINGLE_LOST },
+    { SOUND_JINGLE_FIRST + 2, SOUND_JINGLE_FIRST + 2, SAMPLE_JINGLE_NEWS },
+    { SOUND_JINGLE_LAST, SOUND_JINGLE_LAST, SAMPLE_JINGLE_HOME },
+    { SOUND_CHIME, SOUND_CHIME, SAMPLE_CHIME },
+    { SOUND_BUZZER, SOUND_BUZZER, SAMPLE_BUZZER },
+    { SOUND_SPLASH, SOUND_SPLASH, SAMPLE_SPLASH },
+    { SOUND_RUN_OVER, SOUND_RUN_OVER, SAMPLE_RUN_OVER },
+    { SOUND_PED_HIT_BY_CAR, SOUND_PED_HIT_BY_CAR, SAMPLE_PED_HIT },
+    { SOUND_MENU_OPEN_CLOSE, SOUND_MENU_OPEN_CLOSE, SAMPLE_MENU_OPEN },
+    { SOUND_INFO, SOUND_INFO, SAMPLE_INFO },
+    { SOUND_THUNDER, SOUND_THUNDER, SAMPLE_THUNDER },
+    { SOUND_BIKE_ELBOW, SOUND_BIKE_KICK, SAMPLE_BLOW },
+    { SOUND_MELEE_SWING, SOUND_MELEE_SWING, SAMPLE_SWING },
+    { SOUND_MINIGUN_FIRES, SOUND_MINIGUN_FIRES, SAMPLE_MINIGUN_FIRES, HELD },
+    { SOUND_MINIGUN_SPINS, SOUND_MINIGUN_SPINS, SAMPLE_MINIGUN_SPINS, HELD_STRENGTH },
+    { SOUND_MINIGUN_STOPS, SOUND_MINIGUN_STOPS, SAMPLE_MINIGUN_STOPS },
+    { SOUND_MENU_RADIO_STOPS, SOUND_MENU_RADIO_STOPS, SAMPLE_RADIO_CRACKLE },
+    { SOUND_MENU_MOVE, SOUND_MENU_MOVE, SAMPLE_MENU_MOVE },
+    { SOUND_MENU_CHANGE, SOUND_MENU_CHANGE, SAMPLE_MENU_CHANGE },
+    { SOUND_MENU_BACK, SOUND_MENU_BACK, SAMPLE_MENU_BACK },
+    { SOUND_MENU_REFUSED, SOUND_MENU_REFUSED, SAMPLE_MENU_REFUSED },
+    { SOUND_MENU_EFFECTS_VOLUME, SOUND_MENU_EFFECTS_VOLUME, SAMPLE_CHIME },
+    { SOUND_CLOTHES_FLAP, SOUND_CLOTHES_FLAP, SAMPLE_FLAP, HELD_STRENGTH },
+};
+
+static const OneShot *FindOneShot(uint16_t sound) {
+    for(const OneShot &row : oneShots)
+        if(sound >= row.first && sound <= row.last)
+            return &row;
+    return nullptr;
+}
+
+static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
+    const float SOFTEST_IMPACT = 200.0f, HARDEST_IMPACT = 800.0f;
+    cSoundWish wish;
+    wish.sample = row.sample;
+    wish.entity = entity;
+    wish.pitch = row.pitch;
+    if(row.rule == STRENGTH || row.rule == HELD_STRENGTH)
+        wish.volume = std::clamp(std::abs(value), 0.0f, 1.0f);
+    if(row.rule == IMPACT)
+        wish.volume = std::clamp(value / HARDEST_IMPACT, SOFTEST_IMPACT / HARDEST_IMPACT, 1.0f);
+    return wish;
+}
+
+// ---------------------------------------------------------------- whose ground or weapon decides
+
+static eSample FindStep(uint8_t surface) {
+    switch(CSurfaceTable::GetAdhesionGroup(surface)) {
+    case ADHESIVE_LOOSE: return SAMPLE_STEP_LOOSE;
+    case ADHESIVE_SAND: return SAMPLE_STEP_SAND;
+    case ADHESIVE_WATER: return SAMPLE_STEP_WET;
+    default: {
+        const float PUDDLES = 0.3f;
+        const bool isRoofed = (CCullZones::CurrentFlags_Camera | CCullZones::CurrentFlags_Player) & CULLZONE_ROOFED;
+        return CWeather::WetRoads > PUDDLES && !isRoofed ? SAMPLE_STEP_WET : SAMPLE_STEP_HARD;
+    }
+    }
+}
+
+void cAudioManager::PlayStep(int entity, const CPed &ped, bool isLeft) {
+    const bool isFast = ped.m_nMoveState >= PEDMOVE_JOG;
+    cSoundWish wish;
+    wish.sample = FindStep(ped.m_surfaceTouched);
+    wish.entity = entity;
+    wish.volume = (isFast ? 1.0f : 0.6f) * (ped.bIsDucking ? 0.4f : 1.0f);
+    wish.pitch = (isLeft ? 0.97f : 1.03f) * Random(0.95f, 1.05f);
+    Play(wish);
+}
+
+static eSample FindShot(eWeaponType weapon) {
+    switch(weapon) {
+    case WEAPONTYPE_PYTHON: return SAMPLE_SHOT_HEAVY;
+    case WEAPONTYPE_SHOTGUN:
+    case WEAPONTYPE_SPAS12_SHOTGUN:
+    case WEAPONTYPE_STUBBY_SHOTGUN: return SAMPLE_SHOT_SHOTGUN;
+    case WEAPONTYPE_TEC9:
+    case WEAPONTYPE_UZI:
+    case WEAPONTYPE_MP5: return SAMPLE_SHOT_SMALL;
+    case WEAPONTYPE_SILENCED_INGRAM: return SAMPLE_SHOT_SILENCED;
+    case WEAPONTYPE_M4:
+    case WEAPONTYPE_RUGER:
+    case WEAPONTYPE_M60:
+    case WEAPONTYPE_HELICANNON: return SAMPLE_SHOT_RIFLE;
+    case WEAPONTYPE_SNIPERRIFLE:
+    case WEAPONTYPE_LASERSCOPE: return SAMPLE_SHOT_SNIPER;
+    case WEAPONTYPE_ROCKETLAUNCHER:
+    case WEAPONTYPE_ROCKET: return SAMPLE_SHOT_ROCKET;
+    case WEAPONTYPE_MINIGUN: return SAMPLE_MINIGUN_FIRES;
+    case WEAPONTYPE_FLAMETHROWER: return SAMPLE_FLAME;
+    case WEAPONTYPE_GRENADE:
+    case WEAPONTYPE_DETONATE_GRENADE:
+    case WEAPONTYPE_TEARGAS:
+    case WEAPONTYPE_MOLOTOV: return SAMPLE_SWING;
+    case WEAPONTYPE_CAMERA:
+    case WEAPONTYPE_DETONATOR: return SAMPLE_NO_AMMO; // a click
+    default: return SAMPLE_SHOT_PISTOL;
+    }
+}
+
+void cAudioManager::PlayShot(int entity, const CEntity &owner) {
+    cSoundWish wish;
+    wish.entity = entity;
+    wish.pitch = Random(0.97f, 1.03f);
+    if(owner.IsPed()) {
+        const CPed &ped = static_cast<const CPed &>(owner);
+        wish.sample = FindShot(ped.m_weapons[ped.m_currentWeapon].m_eWeaponType);
+    } else // a fixed gun; that of a tank is larger
+        wish.sample = owner.m_modelIndex == MODEL_TANK ? SAMPLE_SHOT_ROCKET : SAMPLE_SHOT_RIFLE;
+    if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)
+        Hold(wish);
+    else
+        Play(wish);
+}
+
+// The value of a blow: weapon type x 256 + 3.
+static eSample FindBlow(float value) {
+    switch(static_cast<int>(value) / 256) {
+    case WEAPONTYPE_GOLFCLUB:
+    case WEAPONTYPE_NIGHTSTICK:
+    case WEAPONTYPE_BASEBALLBAT:
+    case WEAPONTYPE_HAMMER: return SAMPLE_BLOW_CLUB;
+    case WEAPONTYPE_SCREWDRIVER:
+    case WEAPONTYPE_KNIFE:
+    case WEAPONTYPE_CLEAVER:
+    case WEAPONTYPE_MACHETE:
+    case WEAPONTYPE_KATANA: return SAMPLE_BLOW_BLADE;
+    case WEAPONTYPE_CHAINSAW: return SAMPLE_CHAINSAW_CUTS;
+    default: return SAMPLE_BLOW;
+    }
+}
+
+// ---------------------------------------------------------------- what the game calls
+
+void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
+    if(!SampleManager.IsOpen())
+        return;
+    const CEntity *owner = RzAudio.GetPhysicalOwner(entity);
+    if(owner && owner->IsPed() && (sound == SOUND_STEP_LEFT || sound == SOUND_STEP_RIGHT))
+        return PlayStep(entity, *static_cast<const CPed *>(owner), sound == SOUND_STEP_LEFT);
+    if(owner && sound == SOUND_SHOT)
+        return PlayShot(entity, *owner);
+    cSoundWish wish;
+    if(sound >= SOUND_MELEE_FIRST && sound <= SOUND_MELEE_LAST) {
+        wish.sample = FindBlow(value);
+        wish.entity = entity;
+        wish.pitch = Random(0.92f, 1.08f);
+        return Play(wish);
+    }
+    if(sound == SOUND_SKATES) {
+        wish.sample = SAMPLE_SKATES;
+        wish.entity = entity;
+        wish.volume = static_cast<float>(static_cast<int>(value) % 256) / 127.0f;
+        return Play(wish);
+    }
+    const OneShot *row = FindOneShot(sound);
+    if(!row)
+        return;
+    wish = MakeWish(*row, entity, value);
+    if(row->rule == HELD || row->rule == HELD_STRENGTH)
+        Hold(wish);
+    else
+        Play(wish);
+}
+
+void cAudioManager::PlayFrontEndSound(uint16_t sound, uint32_t value) {
+    if(!SampleManager.IsOpen())
+        return;
+    cSoundWish wish;
+    wish.role = ROLE_FRONT_END;
+    if(sound == SOUND_COUNTDOWN) {
+        wish.sample = SAMPLE_COUNTDOWN;
+        wish.pitch = value == 0 ? 2.0f : 1.0f;
+        return Play(wish);
+    }
+    const OneShot *row = FindOneShot(sound);
+    if(!row)
+        return;
+    wish = MakeWish(*row, NO_AUDIO_ENTITY, 1.0f);
+    wish.role = ROLE_FRONT_END;
+    wish.position = m_listener; // some of them have a place when somebody else makes them
+    if(row->rule == HELD)
+        Hold(wish);
+    else
+        Play(wish);
+}
+
+static const struct {
+    int first, last;
+    eSample sample;
+} pointSounds[] = {
+    { SCRIPTSOUND_BULLET_HITS_WALL, SCRIPTSOUND_BULLET_HITS_WALL + 2, SAMPLE_HITS_WALL },
+    { SCRIPTSOUND_PHONE, SCRIPTSOUND_PHONE, SAMPLE_PHONE },
+    { SCRIPTSOUND_OBJECT_BREAKS, SCRIPTSOUND_OBJECT_BREAKS, SAMPLE_BREAKS_STONE },
+    { SCRIPTSOUND_OBJECT_BREAKS + 1, SCRIPTSOUND_OBJECT_BREAKS + 1, SAMPLE_BREAKS_WOOD },
+    { SCRIPTSOUND_OBJECT_BREAKS + 2, SCRIPTSOUND_OBJECT_BREAKS + 2, SAMPLE_BREAKS_BOX },
+    { SCRIPTSOUND_OBJECT_BREAKS + 3, SCRIPTSOUND_BALL, SAMPLE_BREAKS_PLASTIC },
+    { SCRIPTSOUND_FOUNTAIN, SCRIPTSOUND_FOUNTAIN, SAMPLE_FOUNTAIN },
+    { SCRIPTSOUND_BELL, SCRIPTSOUND_BELL, SAMPLE_BELL },
+    { SCRIPTSOUND_CAFE, SCRIPTSOUND_CAFE, SAMPLE_CAFE },
+    { SCRIPTSOUND_CRANE, SCRIPTSOUND_CRANE, SAMPLE_CRANE },
+    { SCRIPTSOUND_FOGHORN, SCRIPTSOUND_FOGHORN, SAMPLE_FOGHORN },
+    { SCRIPTSOUND_PANE_BREAKS, SCRIPTSOUND_PANE_BREAKS, SAMPLE_GLASS_BREAKS },
+};
+
+eSample FindPointSound(int sound) {
+    for(const auto &row : pointSounds)
+        if(sound >= row.first && sound <= row.last)
+            return row.sample;
+    static int lastUnknown = -1;
+    if(sound != lastUnknown)
+        kx7_debug("[DBG]: there is no sound %d for a place\n", sound);
+    lastUnknown = sound;
+    return NO_SAMPLE;
+}
+
+void cAudioManager::PlayAtPoint(int sound, const CVector &position) {
+    if(!SampleManager.IsOpen())
+        return;
+    cSoundWish wish;
+    wish.sample = FindPointSound(sound);
+    wish.position = position;
+    Play(wish);
+}

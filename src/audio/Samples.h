@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+// Every sound effect of the game: a file that the data folder may bring, in up to MAX_TAKES takes that are played in
+// turn ("step_hard.wav", "step_hard_2.wav" ...). The demo city's tool reads this list too, and makes them all.
+enum eSample : int16_t {
+    NO_SAMPLE = -1,
+#define SAMPLE(id, ...) SAMPLE_##id,
+#include "audio/Samples.inc"
+#undef SAMPLE
+    NUM_SAMPLES
+};
+
+const int MAX_TAKES = 6;
+
+struct SampleInfo {
+    enum Kind : uint8_t { ONCE, LOOP };
+    const char *name;
+    float reach, volume, priority; // see Samples.inc
+    Kind kind;
+};
+
+inline constexpr SampleInfo sampleInfo[] = {
+#define SAMPLE(id, reach, volume, priority, kind) { #id, reach, volume, priority, SampleInfo::kind },
+#include "audio/Samples.inc"
+#undef SAMPLE
+};
+static_assert(sizeof(sampleInfo) / sizeof(sampleInfo[0]) == NUM_SAMPLES);
+
+// Without the folder: take 0 is "step_hard.wav", take 1 "step_hard_2.wav".
+inline std::string GetSampleFile(eSample sample, int take) {
+    std::string name = sampleInfo[sample].name;
+    for(char &c : name)
+        if(c >= 'A' && c <= 'Z')
+            c = static_cast<char>(c + ('a' - 'A'));
+    return name + (take == 0 ? "" : "_" + std::to_string(take + 1)) + ".wav";
+}

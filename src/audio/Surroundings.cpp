@@ -1,0 +1,202 @@
+// What is heard without anybody asking for it: streets, fires, weather, the sea and its birds.
+#include "audio/AudioManager.h"
+
+#include "audio/AudioScriptObject.h"
+#include "core/camera/Camera.h"
+#include "core/events/Fire.h"
+#include "core/game/Clock.h"
+#include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/ZoneCull.h"
+#include "renderer/sky/Weather.h"
+#include "renderer/water/WaterLevel.h"
+#include "vehicles/base/Vehicle.h"
+#include "weapons/Explosion.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Roles of held sounds that belong to no entity.
+enum eRole { ROLE_WEATHER = 1, ROLE_SEA, ROLE_CRICKETS, ROLE_PEOPLE, ROLE_FIRST_FIRE };
+
+static const float FURTHEST = 155.0f; // m; further away no vehicle is heard
+static const float OPEN_SKY = 19.0f;  // m of room above the listener
+
+static bool IsRoofed() {
+    return TheCamera.m_fCeilingDistance < OPEN_SKY || (CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED);
+}
+
+// ---------------------------------------------------------------- vehicles, people, things with a sound of their own
+
+void cAudioManager::AskEntities() {
+    const float PERSON_DIST = 25.0f;
+    m_numPeopleNear = 0;
+    for(int i = 0; i < cRzAudio::MAX_ENTITIES; i++) {
+        if(!RzAudio.GetEntityStatus(i))
+            continue;
+        if(const cAudioScriptObject *object = RzAudio.GetScriptObject(i)) {
+            AskPoint(i, *object);
+            continue;
+        }
+        CVector place;
+        if(!RzAudio.FindPlace(i, place))
+            continue;
+        const float distanceSq = (place - m_listener).MagnitudeSqr();
+        if(distanceSq > FURTHEST * FURTHEST)
+            continue;
+        const CEntity *owner = RzAudio.GetPhysicalOwner(i);
+        if(!owner) { // a burst hydrant
+            cSoundWish water;
+            water.sample = SAMPLE_HYDRANT;
+            water.entity = i;
+            Hold(water);
+        } else if(owner->IsVehicle())
+            AskVehicle(i, *static_cast<const CVehicle *>(owner));
+        else if(distanceSq < PERSON_DIST * PERSON_DIST)
+            m_numPeopleNear++;
+    }
+}
+
+// The sounds that scripts place.
+void cAudioManager::AskPoint(int entity, const cAudioScriptObject &object) {
+    cSoundWish wish;
+    wish.sample = FindPointSound(object.AudioId);
+    wish.entity = entity;
+    if(wish.sample == NO_SAMPLE)
+        return;
+    if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)
+        return Hold(wish);
+    if(m_isRingTime)
+        Play(wish);
+}
+
+// ---------------------------------------------------------------- explosions and fires
+
+void cAudioManager::AskExplosionsAndFires() {
+    for(uint8_t i = 0; i < NUM_EXPLOSIONS; i++) {
+        if(CExplosion::GetExplosionActiveCounter(i) != 1)
+            continue;
+        CExplosion::ResetExplosionActiveCounter(i);
+        if(!CExplosion::DoesExplosionMakeSound(i))
+            continue;
+        const eExplosionType type = CExplosion::GetExplosionType(i);
+        const bool isSmall = type == EXPLOSION_MOLOTOV || type == EXPLOSION_SMALL || type == EXPLOSION_CAR_ALT;
+        cSoundWish bang;
+        bang.sample = SAMPLE_EXPLOSION;
+        bang.position = *CExplosion::GetExplosionPosition(i);
+        bang.volume = isSmall ? 0.5f : 1.0f;
+        bang.pitch = Random(0.9f, 1.1f) * (isSmall ? 1.4f : 1.0f);
+        Play(bang);
+    }
+
+    // Fires that burn side by side crackle as one.
+    static const float GROUP_RADIUS = 5.0f; // m
+    CVector groups[NUM_FIRES];
+    int numGroups = 0;
+    for(int i = 0; i < NUM_FIRES; i++) {
+        const CFire &fire = gFireManager.m_aFires[i];
+        if(!fire.m_bActive || !fire.m_bAudio)
+            continue;
+        const bool isHeardAlready = std::any_of(groups, groups + numGroups, [&fire](const CVector &group) {
+            return (group - fire.m_vecPosition).MagnitudeSqr() < GROUP_RADIUS * GROUP_RADIUS;
+        });
+        if(isHeardAlready)
+            continue;
+        groups[numGroups++] = fire.m_vecPosition;
+        cSoundWish wish;
+        wish.sample = SAMPLE_FIRE;
+        wish.position = fire.m_vecPosition;
+        wish.volume = std::clamp(fire.m_fStrength * fire.m_fIntensity, 0.2f, 1.0f);
+        wish.role = ROLE_FIRST_FIRE + i;
+        Hold(wish);
+    }
+}
+
+// ---------------------------------------------------------------- rain and wind
+
+void cAudioManager::AskWeather() {
+    const CVehicle *car = FindPlayerVehicle();
+    const bool isInCar = car && car->IsCar() && car->CarHasRoof();
+    cSoundWish wish;
+    wish.role = ROLE_WEATHER;
+    if(CWeather::Rain > 0.02f) {
+        wish.sample = SAMPLE_RAIN;
+        wish.volume = CWeather::Rain * (IsRoofed() ? 0.15f : isInCar ? 0.5f : 1.0f);
+        Hold(wish);
+        if(isInCar && !IsRoofed()) {
+            wish.sample = SAMPLE_RAIN_ON_ROOF;
+            wish.volume = CWeather::Rain;
+            Hold(wish);
+        }
+    }
+    float x = 0.0f, y = 0.0f;
+    CWindModifiers::FindWindModifier(m_listener, &x, &y);
+    const float height = std::clamp((m_listener.z - 25.0f) / 60.0f, 0.0f, 0.5f);
+    wish.sample = SAMPLE_WIND;
+    wish.volume = std::min(0.5f * CWeather::Wind + height + std::hypot(x, y), 1.0f) * (IsRoofed() ? 0.3f : 1.0f);
+    wish.pitch = 0.9f + 0.2f * wish.volume;
+    if(wish.volume > 0.05f)
+        Hold(wish);
+}
+
+// ---------------------------------------------------------------- the sea, and who lives by it
+
+// One direction is looked at in each frame. The sea is heard from where most of it lies.
+void cAudioManager::AskSea() {
+    const int NUM_DIRECTIONS = 16;
+    const float FURTHEST_SEA = 60.0f, SLOWNESS = 0.06f;
+    const float distance = TheCamera.m_fDistanceToWater;
+    if(distance >= FURTHEST_SEA) {
+        m_towardsSea = m_towardsSea * (1.0f - SLOWNESS);
+        return;
+    }
+    const float angle = static_cast<float>(m_frame % NUM_DIRECTIONS) * 6.2831853f / NUM_DIRECTIONS;
+    const CVector direction(std::cos(angle), std::sin(angle), 0.0f);
+    const CVector there = m_listener + direction * (distance + 25.0f);
+    float level;
+    if(CWaterLevel::GetWaterLevelNoWaves(there.x, there.y, there.z, &level))
+        m_towardsSea += (direction - m_towardsSea) * SLOWNESS;
+    cSoundWish wish;
+    wish.sample = SAMPLE_SEA;
+    wish.role = ROLE_SEA;
+    wish.position = m_listener + m_towardsSea * 20.0f;
+    wish.volume = (1.0f - distance / FURTHEST_SEA) * (IsRoofed() ? 0.4f : 1.0f);
+    Hold(wish);
+}
+
+void cAudioManager::AskAnimals() {
+    const float BY_THE_SEA = 80.0f;
+    const bool isDay = CClock::GetIsTimeInRange(6, 20), isNight = CClock::GetIsTimeInRange(21, 5);
+    const bool isDry = CWeather::Rain < 0.2f;
+    const bool isBySea = TheCamera.m_fDistanceToWater < BY_THE_SEA;
+    cSoundWish wish;
+    const auto playSomewhere = [&](eSample sample, float distance, float height) {
+        const float angle = Random(0.0f, 6.2831853f);
+        wish.sample = sample;
+        wish.position = m_listener + CVector(std::cos(angle) * distance, std::sin(angle) * distance, height);
+        wish.volume = Random(0.5f, 1.0f);
+        wish.pitch = Random(0.9f, 1.1f);
+        Play(wish);
+    };
+    if(isDay && isDry && isBySea && m_time >= m_nextGull) {
+        m_nextGull = m_time + static_cast<uint32_t>(Random(3000.0f, 11000.0f));
+        playSomewhere(SAMPLE_GULL, Random(15.0f, 45.0f), Random(10.0f, 20.0f));
+    }
+    if(isDay && isDry && m_time >= m_nextBird) {
+        m_nextBird = m_time + static_cast<uint32_t>(isBySea ? Random(6000.0f, 20000.0f) : Random(1500.0f, 6000.0f));
+        playSomewhere(SAMPLE_BIRD, Random(8.0f, 25.0f), Random(4.0f, 9.0f));
+    }
+    cSoundWish ground;
+    if(isNight && isDry && !IsRoofed()) {
+        ground.sample = SAMPLE_CRICKETS;
+        ground.role = ROLE_CRICKETS;
+        Hold(ground);
+    }
+    const int CROWD = 5;
+    if(m_numPeopleNear > CROWD) {
+        ground.sample = SAMPLE_MURMUR;
+        ground.role = ROLE_PEOPLE;
+        ground.volume = std::min(static_cast<float>(m_numPeopleNear - CROWD) / 15.0f, 1.0f);
+        Hold(ground);
+    }
+}

@@ -1,0 +1,185 @@
+// What a vehicle lets hear by itself: engine, tyres, horn, siren.
+#include "audio/AudioManager.h"
+
+#include "core/game/Timer.h"
+#include "modelinfo/ModelIndices.h"
+#include "vehicles/bikes/Bike.h"
+#include "vehicles/cars/Automobile.h"
+
+#include <algorithm>
+#include <cmath>
+
+// ---------------------------------------------------------------- engine
+
+static const float IDLE_PITCH = 0.6f;
+static const float LOW_PITCH = 0.8f; // where the next gear down takes over
+static const float HIGH_PITCH = 1.5f;
+static const float SHIFT_TIME = 0.1f; // seconds from the end of one gear to the start of the next
+static const float WHEEL_RADIUS = 0.35f;
+static const float HEAVY = 2600.0f; // kg
+
+static eSample FindEngine(const CVehicle &vehicle) {
+    const tHandlingData &handling = *vehicle.pHandling;
+    if(vehicle.IsBoat())
+        return SAMPLE_ENGINE_BOAT;
+    if(vehicle.IsBike())
+        return SAMPLE_ENGINE_BIKE;
+    if(handling.m_transmission.m_engineType == 'E')
+        return SAMPLE_ENGINE_ELECTRIC;
+    const bool isDiesel = handling.m_transmission.m_engineType == 'D' || handling.m_fMass > HEAVY || vehicle.IsTrain();
+    return isDiesel ? SAMPLE_ENGINE_DIESEL : SAMPLE_ENGINE_PETROL;
+}
+
+// What the fastest driven wheel would make of the road: above the speed while it slips.
+static float FindWheelSpeed(const CVehicle &vehicle) {
+    const float speed = std::abs(DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()));
+    float fastest = 0.0f;
+    if(vehicle.m_entityStatus == STATUS_SIMPLE)
+        return speed;
+    if(vehicle.IsCar()) {
+        const CAutomobile &car = static_cast<const CAutomobile &>(vehicle);
+        for(int i = 0; i < NUM_CAR_WHEELS; i++)
+            if(car.m_wheelState[i] == WHEEL_STATE_SPINNING)
+                fastest = std::max(fastest, std::abs(car.m_wheelSpeed[i]));
+    } else if(vehicle.IsBike()) {
+        const CBike &bike = static_cast<const CBike &>(vehicle);
+        if(bike.m_wheelState[1] == WHEEL_STATE_SPINNING)
+            fastest = std::abs(bike.m_wheelSpeed[1]);
+    }
+    return std::max(speed, fastest * WHEEL_RADIUS);
+}
+
+static float FindEnginePitch(const CVehicle &vehicle) {
+    const cTransmission &box = vehicle.pHandling->m_transmission;
+    const float speed = FindWheelSpeed(vehicle);
+    const int gear = std::min<int>(vehicle.m_nCurrentGear, NUM_GEARS - 1);
+    const float fastest = std::abs(box.m_gears[gear].m_fChangeUpVelocity);
+    const float slowest = gear <= 1 ? 0.0f : box.m_gears[gear].m_fChangeDownVelocity;
+    const float lowest = gear <= 1 ? IDLE_PITCH : LOW_PITCH;
+    const float highest = gear == 0 ? 1.2f : HIGH_PITCH;
+    if(fastest <= slowest)
+        return lowest;
+    return lowest + (highest - lowest) * std::clamp((speed - slowest) / (fastest - slowest), 0.0f, 1.15f);
+}
+
+void cAudioManager::AskEngine(int entity, const CVehicle &vehicle) {
+    if(!vehicle.bEngineOn || vehicle.m_entityStatus == STATUS_WRECKED)
+        return;
+    Engine &engine = m_engines[entity];
+    const float seconds = CTimer::ms_fTimeStep / 50.0f;
+    const float pitch = FindEnginePitch(vehicle), gas = std::abs(vehicle.m_fGasPedal);
+    const float step = seconds * (HIGH_PITCH - LOW_PITCH) / SHIFT_TIME;
+    if(engine.pitch == 0.0f)
+        engine = { pitch, gas };
+    engine.pitch += std::clamp(pitch - engine.pitch, -step, step);
+    engine.gas += std::clamp(gas - engine.gas, -4.0f * seconds, 4.0f * seconds);
+
+    // Two cars of a model differ a little, and a heavy one growls.
+    const float size = std::clamp(1.12f - vehicle.m_fMass / 20000.0f, 0.8f, 1.1f);
+    const float own = 0.97f + 0.002f * static_cast<float>(vehicle.m_randomSeed % 31);
+    cSoundWish wish;
+    wish.sample = FindEngine(vehicle);
+    wish.entity = entity;
+    wish.volume = 0.4f + 0.6f * std::min(engine.gas, 1.0f);
+    wish.pitch = engine.pitch * size * own;
+    Hold(wish);
+}
+
+static const float FULL_ROTOR = 0.22f; // radians in a time step; the rotor turns with a rear wheel
+
+// ---------------------------------------------------------------- tyres
+
+void cAudioManager::AskTyres(int entity, const CVehicle &vehicle) {
+    if(vehicle.m_entityStatus == STATUS_SIMPLE)
+        return;
+    int numSliding = 0;
+    bool isLoose = false;
+    const auto look = [&](tWheelState state, int skidKind) {
+        if(state != WHEEL_STATE_SPINNING && state != WHEEL_STATE_SKIDDING)
+            return;
+        numSliding++;
+        isLoose |= skidKind != 0;
+    };
+    if(vehicle.IsCar()) {
+        const CAutomobile &car = static_cast<const CAutomobile &>(vehicle);
+        for(int i = 0; i < NUM_CAR_WHEELS && car.m_wheelsOnGround > 0; i++)
+            look(car.m_wheelState[i], car.m_wheelSkidKind[i]);
+    } else if(vehicle.IsBike()) {
+        const CBike &bike = static_cast<const CBike &>(vehicle);
+        for(int i = 0; i < NUM_BIKE_WHEELS && bike.m_wheelsOnGround > 0; i++)
+            look(bike.m_wheelState[i], bike.m_wheelSkidKind[i]);
+    }
+    if(numSliding == 0)
+        return;
+    const float speed = std::max(vehicle.m_vecMoveSpeed.Magnitude(), FindWheelSpeed(vehicle));
+    cSoundWish wish;
+    wish.sample = isLoose ? SAMPLE_SKID_LOOSE : SAMPLE_SKID;
+    wish.entity = entity;
+    wish.volume = std::clamp(speed / 0.4f, 0.0f, 1.0f) * (0.4f + 0.15f * static_cast<float>(numSliding));
+    wish.pitch = 0.85f + 0.3f * std::clamp(speed / 0.6f, 0.0f, 1.0f);
+    Hold(wish);
+}
+
+// ---------------------------------------------------------------- horn, alarm, siren
+
+// How somebody in the traffic blows his horn: one bit for each tenth of his 45 frames.
+static const uint16_t hornPatterns[] = {
+    0b1111111111, 0b1111001111, 0b0000011111, 0b1100110011, 0b0000000111, 0b1111111001, 0b0011011011, 0b0001111011,
+};
+
+static bool IsHornOn(const CVehicle &vehicle) {
+    const uint32_t BLAST = 45, ALARM_BEAT = 400;
+    if(vehicle.m_alarmState > 0 && vehicle.m_entityStatus != STATUS_WRECKED) // armed and silent: -1
+        return CTimer::m_snTimeInMilliseconds / ALARM_BEAT % 2 == 0;
+    if(vehicle.m_carHornTimer == 0)
+        return false;
+    if(vehicle.m_entityStatus == STATUS_PLAYER)
+        return true;
+    const uint32_t tenth = (BLAST - std::min(vehicle.m_carHornTimer, BLAST)) * 10 / BLAST;
+    return hornPatterns[vehicle.m_carHornPattern % 8] >> std::min<uint32_t>(tenth, 9) & 1;
+}
+
+void cAudioManager::AskHorn(int entity, const CVehicle &vehicle) {
+    cSoundWish wish;
+    wish.entity = entity;
+    if(IsHornOn(vehicle)) {
+        wish.sample = vehicle.m_fMass > HEAVY ? SAMPLE_HORN_BIG : SAMPLE_HORN;
+        wish.pitch = 0.9f + 0.025f * static_cast<float>(vehicle.m_modelIndex * 5 % 9);
+        Hold(wish);
+    }
+    if(vehicle.m_sirenOrAlarm && vehicle.UsesSiren() && vehicle.m_entityStatus != STATUS_WRECKED) {
+        wish.sample = vehicle.m_modelIndex == MODEL_ICE_CREAM_VAN ? SAMPLE_ICE_CREAM : SAMPLE_SIREN;
+        wish.pitch = vehicle.m_modelIndex == MODEL_FIRE_TRUCK ? 0.8f : 1.0f;
+        Hold(wish);
+    }
+}
+
+// ---------------------------------------------------------------- all of it
+
+// Blades instead of an engine; false for what rolls or swims.
+static bool FindBlades(const CVehicle &vehicle, cSoundWish &wish) {
+    const eVehicleAppearance looks = vehicle.GetVehicleAppearance();
+    const bool isHeli = vehicle.IsHeli() || looks == VEHICLE_APPEARANCE_HELI;
+    const bool isPlane = vehicle.IsPlane() || looks == VEHICLE_APPEARANCE_PLANE;
+    if(!isHeli && !isPlane)
+        return false;
+    float speed = 1.0f;
+    if(vehicle.IsCar())
+        speed = std::clamp(static_cast<const CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] / FULL_ROTOR,
+                           0.0f, 1.2f);
+    wish.sample = isHeli ? SAMPLE_ROTOR : SAMPLE_PROPELLER;
+    wish.volume = std::min(speed, 1.0f);
+    wish.pitch = 0.3f + 0.7f * speed;
+    return true;
+}
+
+void cAudioManager::AskVehicle(int entity, const CVehicle &vehicle) {
+    cSoundWish blades;
+    blades.entity = entity;
+    if(!FindBlades(vehicle, blades)) {
+        AskEngine(entity, vehicle);
+        AskTyres(entity, vehicle);
+    } else if(blades.volume > 0.05f && vehicle.m_entityStatus != STATUS_WRECKED)
+        Hold(blades);
+    AskHorn(entity, vehicle);
+}

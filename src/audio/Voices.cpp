@@ -1,0 +1,159 @@
+// Who gets a voice, and what becomes of it.
+#include "audio/AudioManager.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
+#include "core/game/Timer.h"
+#include "core/world/ZoneCull.h"
+#include "entities/Physical.h"
+
+#include <algorithm>
+
+static const int MAX_SAME = 4;         // voices with the same sound
+static const float INAUDIBLE = 0.004f; // gain
+static const uint32_t HOLD_TIME = 100; // ms that a held sound goes on after it was last asked for
+static const float TAKEOVER_SHARE =
+    1.3f;                                // a loop must be so much louder than the one it replaces: else they take turns
+static const float SLOWEST_PITCH = 0.5f; // in slow motion
+
+static bool IsPlain(eSample sample) { return sampleInfo[sample].reach == 0.0f; }
+
+// Where the ears are: at the person whom the camera follows rather than at the camera.
+void cAudioManager::UpdateListener() {
+    const bool isInHisHead =
+        TheCamera.GetActiveCam().IsFirstPerson() && TheCamera.m_pTargetEntity && TheCamera.m_pTargetEntity->IsPed();
+    m_listener = TheCamera.GetPosition() + TheCamera.GetForward() * (isInHisHead ? 0.5f : 5.0f);
+    SampleManager.SetListener(TheCamera.GetForward(), TheCamera.GetUp());
+}
+
+CVector cAudioManager::FindPlace(const cSoundWish &wish) const {
+    CVector place = wish.position;
+    RzAudio.FindPlace(wish.entity, place);
+    return place;
+}
+
+// Full up to a fifth of its reach, then evenly less.
+float cAudioManager::FindGain(const cSoundWish &wish) const {
+    const SampleInfo &info = sampleInfo[wish.sample];
+    const float gain = wish.volume * info.volume;
+    if(IsPlain(wish.sample))
+        return gain;
+    const float near = info.reach * 0.2f;
+    const float distance = (FindPlace(wish) - m_listener).Magnitude();
+    return gain * std::clamp((info.reach - distance) / (info.reach - near), 0.0f, 1.0f);
+}
+
+float cAudioManager::FindVolume(const cSoundWish &wish) const {
+    if(wish.role == ROLE_FRONT_END)
+        return RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MENU);
+    const float MUFFLED = 0.5f;
+    const bool isMuffled = CCullZones::CurrentFlags_Camera & CULLZONE_AUDIO_200;
+    return RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_WORLD) * (isMuffled ? MUFFLED : 1.0f);
+}
+
+int cAudioManager::ChooseVoice(const cSoundWish &wish, float audibility) const {
+    const int first = IsPlain(wish.sample) ? NUM_VOICES - NUM_PLAIN_VOICES : 0;
+    const int end = IsPlain(wish.sample) ? NUM_VOICES : NUM_VOICES - NUM_PLAIN_VOICES;
+    int free = -1, quietest = -1, quietestSame = -1, numSame = 0;
+    const auto isQuieter = [this](int a, int b) { return b < 0 || m_voices[a].audibility < m_voices[b].audibility; };
+    for(int i = first; i < end; i++) {
+        const Voice &voice = m_voices[i];
+        if(!voice.isUsed) {
+            free = free < 0 ? i : free;
+            continue;
+        }
+        if(isQuieter(i, quietest))
+            quietest = i;
+        if(voice.wish.sample != wish.sample)
+            continue;
+        numSame++;
+        if(isQuieter(i, quietestSame))
+            quietestSame = i;
+    }
+    const int victim = numSame >= MAX_SAME ? quietestSame : quietest;
+    if(numSame < MAX_SAME && free >= 0)
+        return free;
+    const float share = sampleInfo[wish.sample].kind == SampleInfo::LOOP ? TAKEOVER_SHARE : 1.0f;
+    return victim >= 0 && m_voices[victim].audibility * share <= audibility ? victim : -1;
+}
+
+void cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
+    const int numTakes = SampleManager.GetNumTakes(wish.sample);
+    const float gain = FindGain(wish);
+    if(numTakes == 0 || gain < INAUDIBLE)
+        return;
+    const float audibility = gain * sampleInfo[wish.sample].priority;
+    const int chosen = ChooseVoice(wish, audibility);
+    if(chosen < 0)
+        return;
+    const int take = static_cast<int>(m_takes++ % static_cast<uint32_t>(numTakes));
+    const CVector place = FindPlace(wish);
+    if(!SampleManager.Start(chosen, wish.sample, take, place - m_listener, gain * FindVolume(wish), wish.pitch))
+        return;
+    m_voices[chosen] = { true, isHeld, false, static_cast<int8_t>(take), wish, audibility, m_frame, m_time };
+    AudioCalls.Add("voice", wish.sample, gain, place);
+}
+
+void cAudioManager::Play(const cSoundWish &wish) {
+    if(SampleManager.IsOpen() && wish.sample != NO_SAMPLE)
+        StartVoice(wish, false);
+}
+
+void cAudioManager::Hold(const cSoundWish &wish) {
+    if(!SampleManager.IsOpen() || wish.sample == NO_SAMPLE)
+        return;
+    for(Voice &voice : m_voices) {
+        const bool isIt = voice.isUsed && voice.isHeld && !voice.isEnding && voice.wish.sample == wish.sample &&
+                          voice.wish.entity == wish.entity && voice.wish.role == wish.role;
+        if(!isIt)
+            continue;
+        voice.wish = wish;
+        voice.askedFrame = m_frame;
+        voice.askedTime = m_time;
+        return;
+    }
+    StartVoice(wish, true);
+}
+
+void cAudioManager::EndEntity(int entity) {
+    m_engines[entity] = {};
+    for(int i = 0; i < NUM_VOICES; i++)
+        if(m_voices[i].isUsed && m_voices[i].wish.entity == entity) {
+            SampleManager.Stop(i);
+            m_voices[i].isUsed = false;
+        }
+}
+
+void cAudioManager::UpdateVoices() {
+    const bool isPaused = CTimer::GetIsPaused();
+    const float slowness = std::clamp(CTimer::ms_fTimeScale, SLOWEST_PITCH, 1.0f);
+    for(int i = 0; i < NUM_VOICES; i++) {
+        Voice &voice = m_voices[i];
+        if(!voice.isUsed)
+            continue;
+        const bool isOfWorld = voice.wish.role != ROLE_FRONT_END;
+        if(isOfWorld)
+            SampleManager.Pause(i, isPaused);
+        if(isOfWorld && isPaused) {
+            voice.askedTime = m_time; // it goes on where it was
+            voice.askedFrame = m_frame;
+            continue;
+        }
+        if(voice.isEnding || !SampleManager.IsPlaying(i)) {
+            SampleManager.Stop(i);
+            voice.isUsed = false;
+            continue;
+        }
+        // Who asks in each frame may be late in the frame, after this; a slow machine has long frames.
+        voice.isEnding = voice.isHeld && m_frame - voice.askedFrame > 1 && m_time - voice.askedTime > HOLD_TIME;
+        const float gain = voice.isEnding ? 0.0f : FindGain(voice.wish);
+        voice.audibility = gain * sampleInfo[voice.wish.sample].priority;
+        SampleManager.Set(i, FindPlace(voice.wish) - m_listener, gain * FindVolume(voice.wish),
+                          voice.wish.pitch * (isOfWorld ? slowness : 1.0f));
+    }
+}
+
+int cAudioManager::GetNumVoices() const {
+    return static_cast<int>(
+        std::count_if(std::begin(m_voices), std::end(m_voices), [](const Voice &voice) { return voice.isUsed; }));
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <vector>
+
+// A sound in memory: 16 bits, its channels alternate.
+struct cWave {
+    std::vector<int16_t> samples;
+    uint32_t rate = 0;
+    uint32_t numChannels = 0;
+};
+
+// Reads an uncompressed WAV file of 8 to 48 kHz. False, after a message, when it is none; one that breaks off ends
+// there.
+bool ReadWave(const char *path, cWave &out);
+bool ReadWave(const uint8_t *data, size_t size, const char *name, cWave &out);
+
+// Writes a WAV file piece by piece. It can be played at any moment, also when the program ended badly.
+class cWaveWriter {
+public:
+    ~cWaveWriter() { Close(); }
+    bool Open(const char *path, uint32_t rate, uint32_t numChannels);
+    void Write(const int16_t *samples, uint32_t count); // count: of numbers, not of moments
+    void Close();
+    bool IsOpen() const { return m_file != nullptr; }
+
+private:
+    void WriteHeader();
+
+    FILE *m_file = nullptr;
+    uint32_t m_rate = 0, m_numChannels = 0;
+    uint32_t m_numBytes = 0, m_numBytesInHeader = 0;
+};

@@ -1,0 +1,65 @@
+#include "audio/oal/SampleBank.h"
+
+#include "core/debug/Debug.h"
+#include "skel/CrossPlatform.h"
+
+#include <map>
+#include <string>
+
+#include <strings.h>
+
+static const size_t MAX_BANK_SIZE = 24 << 20; // bytes
+
+// A voice has a place, so its sound has one channel.
+static void MixDown(cWave &wave) {
+    if(wave.numChannels != 2)
+        return;
+    for(size_t i = 0; i < wave.samples.size() / 2; i++)
+        wave.samples[i] = static_cast<int16_t>((wave.samples[2 * i] + wave.samples[2 * i + 1]) / 2);
+    wave.samples.resize(wave.samples.size() / 2);
+    wave.numChannels = 1;
+}
+
+// The folder is listed once: asking it for each take of each sound would list it hundreds of times.
+static std::map<std::string, std::string> ListFiles() {
+    std::map<std::string, std::string> files; // lower case to the path on disk
+    WIN32_FIND_DATA file;
+    if(DIR *listing = FindFirstFile("audio\\sfx\\*.wav", &file)) {
+        do {
+            std::string name = file.cFileName;
+            strlwr(name.data());
+            files[name] = std::string(file.folder) + "/" + file.cFileName;
+        } while(FindNextFile(listing, &file));
+        closedir(listing);
+    }
+    return files;
+}
+
+void cSampleBank::Load() {
+    const std::map<std::string, std::string> files = ListFiles();
+    size_t size = 0;
+    int numMissing = 0;
+    std::string missing;
+    for(int i = 0; i < NUM_SAMPLES; i++) {
+        const eSample sample = static_cast<eSample>(i);
+        m_takes[i].clear();
+        for(int take = 0; take < MAX_TAKES; take++) {
+            const auto file = files.find(GetSampleFile(sample, take));
+            cWave wave;
+            if(file == files.end() || !ReadWave(file->second.c_str(), wave))
+                continue;
+            MixDown(wave);
+            size += wave.samples.size() * sizeof(int16_t);
+            if(size > MAX_BANK_SIZE) {
+                kx7_debug("[DBG]: audio\\sfx holds more than %zu MB: the rest is silent\n", MAX_BANK_SIZE >> 20);
+                return;
+            }
+            m_takes[i].push_back(std::move(wave));
+        }
+        if(m_takes[i].empty() && numMissing++ < 5)
+            missing += " " + GetSampleFile(sample, 0);
+    }
+    if(numMissing > 0)
+        kx7_debug("[DBG]: %d sounds are silent, audio\\sfx has no%s%s\n", numMissing, missing.c_str(),
+                  numMissing > 5 ? " ..." : "");
+}

@@ -1,0 +1,228 @@
+#include "audio/oal/SampleManager.h"
+
+#include "audio/WaveFile.h"
+#include "audio/oal/SampleBank.h"
+#include "core/debug/Debug.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+cSampleManager SampleManager;
+
+static const uint32_t MAX_ADVANCE = 250; // ms; a long loading is not made up for
+static const float SOURCE_RADIUS = 1.5f; // m; what is as near as that comes from both sides
+static const int BLOCK = 1024;           // moments rendered in one go
+
+namespace {
+struct Take {
+    ALuint buffer;
+    uint32_t length; // samples
+    uint32_t rate;
+};
+struct Output {
+    ALCdevice *device = nullptr;
+    ALCcontext *context = nullptr;
+    bool isInMemory = false;
+    LPALCRENDERSAMPLESSOFT render = nullptr;
+    ALuint sources[cSampleManager::NUM_VOICES] = {};
+    bool hasRadius = false;
+    std::vector<Take> takes[NUM_SAMPLES];
+    uint32_t owed = 0; // thousandths of a moment that are still to be rendered
+    cWaveWriter record;
+};
+} // namespace
+static Output output;
+
+// ---------------------------------------------------------------- opening
+
+static bool OpenInMemory() {
+    const auto openLoopback =
+        reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+    output.render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    output.device = openLoopback && output.render ? openLoopback(nullptr) : nullptr;
+    output.isInMemory = true;
+    if(!output.device)
+        return false;
+    const ALCint form[] = { ALC_FORMAT_CHANNELS_SOFT,
+                            ALC_STEREO_SOFT,
+                            ALC_FORMAT_TYPE_SOFT,
+                            ALC_SHORT_SOFT,
+                            ALC_FREQUENCY,
+                            cSampleManager::RATE,
+                            ALC_HRTF_SOFT,
+                            ALC_FALSE,
+                            0 };
+    output.context = alcCreateContext(output.device, form);
+    return output.context != nullptr;
+}
+
+static bool OpenDevice() {
+    output.isInMemory = false;
+    output.device = alcOpenDevice(nullptr);
+    output.context = output.device ? alcCreateContext(output.device, nullptr) : nullptr;
+    return output.context != nullptr;
+}
+
+static void Close() {
+    alcMakeContextCurrent(nullptr);
+    if(output.context)
+        alcDestroyContext(output.context);
+    if(output.device)
+        alcCloseDevice(output.device);
+    output.context = nullptr;
+    output.device = nullptr;
+}
+
+static void FillBuffers() {
+    cSampleBank bank;
+    bank.Load();
+    for(int i = 0; i < NUM_SAMPLES; i++) {
+        output.takes[i].clear();
+        for(const cWave &wave : bank.GetTakes(static_cast<eSample>(i))) {
+            Take take = { 0, static_cast<uint32_t>(wave.samples.size()), wave.rate };
+            alGenBuffers(1, &take.buffer);
+            alBufferData(take.buffer, AL_FORMAT_MONO16, wave.samples.data(),
+                         static_cast<ALsizei>(wave.samples.size() * sizeof(int16_t)), static_cast<ALsizei>(wave.rate));
+            output.takes[i].push_back(take);
+        }
+    }
+}
+
+bool cSampleManager::Initialise(bool wantsDevice) {
+    Terminate();
+    const char *recordPath = getenv("PELTO_WAV");
+    if(!wantsDevice || recordPath || !OpenDevice()) {
+        Close();
+        if(!OpenInMemory()) {
+            Close();
+            return false;
+        }
+    }
+    alcMakeContextCurrent(output.context);
+    alDistanceModel(AL_NONE); // how loud something is at its distance is not the library's business
+    output.hasRadius = alIsExtensionPresent("AL_EXT_SOURCE_RADIUS");
+    alGetError();
+    alGenSources(NUM_VOICES, output.sources);
+    if(alGetError() != AL_NO_ERROR) {
+        Close();
+        return false;
+    }
+    FillBuffers();
+    output.owed = 0;
+    if(recordPath && !output.record.Open(recordPath, RATE, 2))
+        kx7_usererror("%s cannot be written", recordPath);
+    return true;
+}
+
+void cSampleManager::Terminate() {
+    output.record.Close();
+    if(!output.context)
+        return;
+    for(int voice = 0; voice < NUM_VOICES; voice++)
+        Stop(voice);
+    alDeleteSources(NUM_VOICES, output.sources);
+    for(std::vector<Take> &takes : output.takes) {
+        for(const Take &take : takes)
+            alDeleteBuffers(1, &take.buffer);
+        takes.clear();
+    }
+    Close();
+}
+
+bool cSampleManager::IsOpen() const { return output.context != nullptr; }
+bool cSampleManager::HasDevice() const { return IsOpen() && !output.isInMemory; }
+
+int cSampleManager::GetNumTakes(eSample sample) const {
+    return sample >= 0 && sample < NUM_SAMPLES ? static_cast<int>(output.takes[sample].size()) : 0;
+}
+
+uint32_t cSampleManager::GetLength(eSample sample, int take) const {
+    if(take < 0 || take >= GetNumTakes(sample))
+        return 0;
+    const Take &found = output.takes[sample][static_cast<size_t>(take)];
+    return static_cast<uint32_t>(static_cast<uint64_t>(found.length) * 1000 / found.rate);
+}
+
+// ---------------------------------------------------------------- voices
+
+void cSampleManager::SetListener(const CVector &forward, const CVector &up) {
+    const float axes[] = { forward.x, forward.y, forward.z, up.x, up.y, up.z };
+    alListenerfv(AL_ORIENTATION, axes);
+}
+
+bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch) {
+    if(voice < 0 || voice >= NUM_VOICES || take < 0 || take >= GetNumTakes(sample))
+        return false;
+    const ALuint source = output.sources[voice];
+    const Take &found = output.takes[sample][static_cast<size_t>(take)];
+    const SampleInfo &info = sampleInfo[sample];
+    const bool isPlain = info.reach == 0.0f, isLoop = info.kind == SampleInfo::LOOP;
+    alSourceStop(source);
+    alSourcei(source, AL_BUFFER, static_cast<ALint>(found.buffer));
+    alSourcei(source, AL_LOOPING, isLoop);
+    alSourcei(source, AL_SOURCE_RELATIVE, isPlain);
+    if(output.hasRadius)
+        alSourcef(source, AL_SOURCE_RADIUS, isPlain ? 0.0f : SOURCE_RADIUS);
+    if(isLoop) // two engines of a kind side by side would sound like one with a comb before it
+        alSourcei(source, AL_SAMPLE_OFFSET,
+                  static_cast<ALint>(found.length / NUM_VOICES * static_cast<uint32_t>(voice)));
+    Set(voice, position, gain, pitch);
+    alSourcePlay(source);
+    return true;
+}
+
+void cSampleManager::Set(int voice, const CVector &position, float gain, float pitch) {
+    const ALuint source = output.sources[voice];
+    ALint isPlain;
+    alGetSourcei(source, AL_SOURCE_RELATIVE, &isPlain);
+    if(isPlain)
+        alSource3f(source, AL_POSITION, 0.0f, 0.0f, 0.0f);
+    else
+        alSource3f(source, AL_POSITION, position.x, position.y, position.z);
+    alSourcef(source, AL_GAIN, std::clamp(gain, 0.0f, 1.0f));
+    alSourcef(source, AL_PITCH, std::clamp(pitch, 0.1f, 4.0f));
+}
+
+void cSampleManager::Stop(int voice) {
+    alSourceStop(output.sources[voice]);
+    alSourcei(output.sources[voice], AL_BUFFER, 0);
+}
+
+void cSampleManager::Pause(int voice, bool isPaused) {
+    ALint state;
+    alGetSourcei(output.sources[voice], AL_SOURCE_STATE, &state);
+    if(isPaused && state == AL_PLAYING)
+        alSourcePause(output.sources[voice]);
+    else if(!isPaused && state == AL_PAUSED)
+        alSourcePlay(output.sources[voice]);
+}
+
+bool cSampleManager::IsPlaying(int voice) const {
+    ALint state;
+    alGetSourcei(output.sources[voice], AL_SOURCE_STATE, &state);
+    return state == AL_PLAYING || state == AL_PAUSED;
+}
+
+// ---------------------------------------------------------------- a frame
+
+void cSampleManager::BeginChanges() { alcSuspendContext(output.context); }
+void cSampleManager::EndChanges() { alcProcessContext(output.context); }
+
+void cSampleManager::Advance(uint32_t ms) {
+    if(!output.isInMemory)
+        return;
+    output.owed += std::min(ms, MAX_ADVANCE) * RATE;
+    for(uint32_t left = output.owed / 1000; left > 0;) {
+        static int16_t block[2 * BLOCK];
+        const uint32_t now = std::min<uint32_t>(left, BLOCK);
+        output.render(output.device, block, static_cast<ALCsizei>(now));
+        output.record.Write(block, 2 * now);
+        left -= now;
+    }
+    output.owed %= 1000;
+}

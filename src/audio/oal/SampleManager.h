@@ -1,0 +1,37 @@
+// audio/oal: voices and streams. The only room that knows the sound library.
+#pragma once
+
+#include "audio/Samples.h"
+#include "core/math/Vector.h"
+
+// The sound output and the bank of effects. Voices are numbered; who may have which is decided by others.
+//
+// Without a sound card, and in runs without a player, the output goes into memory: Advance() computes what would have
+// been heard in the meantime. So everything keeps the same timing, and PELTO_WAV names a file that it is written to.
+class cSampleManager {
+public:
+    static constexpr int NUM_VOICES = 56;
+    static constexpr int RATE = 44100; // of the output into memory
+
+    bool Initialise(bool wantsDevice); // false: nothing can be played
+    void Terminate();
+    bool IsOpen() const;
+    bool HasDevice() const; // somebody can hear it
+
+    int GetNumTakes(eSample sample) const;              // 0: there is no such file
+    uint32_t GetLength(eSample sample, int take) const; // ms
+
+    // Positions are metres from the listener, in the axes of the world; of plain sounds they are not looked at.
+    void SetListener(const CVector &forward, const CVector &up);
+    bool Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch);
+    void Set(int voice, const CVector &position, float gain, float pitch);
+    void Stop(int voice);
+    void Pause(int voice, bool isPaused);
+    bool IsPlaying(int voice) const; // also while it is paused
+
+    void BeginChanges(); // what is set in between is heard at once
+    void EndChanges();
+    void Advance(uint32_t ms);
+};
+
+extern cSampleManager SampleManager;

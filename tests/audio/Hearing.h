@@ -1,0 +1,96 @@
+#pragma once
+
+#include "TempFolder.h"
+#include "TestData.h"
+#include "TestWorld.h"
+#include "audio/AudioManager.h"
+#include "audio/WaveFile.h"
+
+#include <cmath>
+#include <filesystem>
+#include <string>
+
+// A recording, and what one would say about it. Times are seconds, channel 0 is the left one.
+class Recording {
+public:
+    explicit Recording(const std::string &path) { EXPECT_TRUE(ReadWave(path.c_str(), m_wave)) << path; }
+
+    float GetLength() const { return static_cast<float>(m_wave.samples.size() / 2) / static_cast<float>(m_wave.rate); }
+
+    float Loudness(float from, float to, int channel) const {
+        double power = 0.0;
+        size_t count = 0;
+        for(size_t i = At(from); i < At(to); i++, count++)
+            power += std::pow(Get(i, channel), 2.0);
+        return count ? static_cast<float>(std::sqrt(power / static_cast<double>(count))) : 0.0f;
+    }
+    float Loudness(float from, float to) const { return std::max(Loudness(from, to, 0), Loudness(from, to, 1)); }
+
+    // Hz: how often the sound repeats itself, between the two limits.
+    float Pitch(float from, float to, float lowest, float highest) const {
+        const size_t start = At(from), end = At(to);
+        double best = 0.0;
+        size_t bestLag = 0;
+        for(size_t lag = size_t(m_wave.rate / highest); lag <= size_t(m_wave.rate / lowest); lag++) {
+            double sum = 0.0;
+            for(size_t i = start; i + lag < end; i += 2)
+                sum += Get(i, 0) * Get(i + lag, 0);
+            sum /= static_cast<double>(end - start - lag);
+            if(sum > best * 1.02) {
+                best = sum;
+                bestLag = lag;
+            }
+        }
+        return bestLag ? static_cast<float>(m_wave.rate) / static_cast<float>(bestLag) : 0.0f;
+    }
+
+private:
+    size_t At(float seconds) const {
+        return std::min(size_t(seconds * static_cast<float>(m_wave.rate)), m_wave.samples.size() / 2);
+    }
+    double Get(size_t i, int channel) const { return m_wave.samples[2 * i + size_t(channel)] / 32768.0; }
+
+    cWave m_wave;
+};
+
+// The game's sound in an empty world, with the sounds of the demo city. The camera stands at the origin and looks
+// north.
+class CHearing {
+public:
+    CHearing() : m_before(std::filesystem::current_path()) {
+        std::filesystem::current_path(TestData());
+        setenv("PELTO_WAV", GetPath().c_str(), 1);
+        RzAudio.Initialise();
+        RzAudio.SetEffectsMasterVolume(64);
+        RzAudio.SetMusicMasterVolume(64);
+        TheCamera.m_matrix.SetTranslate(0.0f, -5.0f, 0.0f); // the ears are in front of it
+    }
+    ~CHearing() {
+        RzAudio.Terminate();
+        unsetenv("PELTO_WAV");
+        std::filesystem::current_path(m_before);
+    }
+
+    template <class Each>
+    void Run(float seconds, const Each &each) {
+        for(int i = 0; i < static_cast<int>(seconds * 50.0f); i++) {
+            CTimer::Update();
+            each();
+            RzAudio.Service();
+        }
+    }
+    void Run(float seconds) {
+        Run(seconds, [] {});
+    }
+    Recording Listen() { // to all of it; nothing sounds afterwards
+        RzAudio.Terminate();
+        return Recording(GetPath());
+    }
+
+private:
+    std::string GetPath() const { return (m_folder.Path() / "heard.wav").string(); }
+
+    CTestWorld m_world;
+    TempFolder m_folder;
+    std::filesystem::path m_before;
+};

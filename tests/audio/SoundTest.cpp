@@ -1,0 +1,118 @@
+#include "audio/Hearing.h"
+
+#include "TestVehicles.h"
+#include "core/pools/Pools.h"
+
+static const float SILENCE = 1e-4f;
+
+static cSoundWish At(eSample sample, float x, float y) {
+    cSoundWish wish;
+    wish.sample = sample;
+    wish.position = CVector(x, y, 0.0f);
+    return wish;
+}
+
+TEST(Sound, ComesFromItsPlaceAndDistance) {
+    CHearing hearing;
+    AudioManager.Play(At(SAMPLE_SHOT_PISTOL, -20.0f, 0.0f));
+    hearing.Run(1.0f);
+    AudioManager.Play(At(SAMPLE_SHOT_PISTOL, 100.0f, 0.0f));
+    hearing.Run(1.0f);
+    AudioManager.Play(At(SAMPLE_SHOT_PISTOL, 160.0f, 0.0f));
+    hearing.Run(1.0f);
+    const Recording heard = hearing.Listen();
+    EXPECT_NEAR(heard.GetLength(), 3.0f, 0.03f);
+    EXPECT_GT(heard.Loudness(0.0f, 0.5f, 0), heard.Loudness(0.0f, 0.5f, 1) * 1.5f);
+    EXPECT_GT(heard.Loudness(1.0f, 1.5f, 1), heard.Loudness(1.0f, 1.5f, 0) * 1.5f);
+    EXPECT_GT(heard.Loudness(0.0f, 0.5f), heard.Loudness(1.0f, 1.5f) * 1.8f);
+    EXPECT_LT(heard.Loudness(2.1f, 3.0f), SILENCE);
+}
+
+TEST(Sound, HeldOnesEndWhenNobodyAsksAndAPauseKeepsThem) {
+    CHearing hearing;
+    hearing.Run(0.5f, [] { AudioManager.Hold(At(SAMPLE_SIREN, 0.0f, 10.0f)); });
+    EXPECT_EQ(AudioManager.GetNumVoices(), 1);
+    CTimer::StartUserPause();
+    hearing.Run(0.5f);
+    RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
+    hearing.Run(0.5f);
+    CTimer::EndUserPause();
+    hearing.Run(0.5f);
+    EXPECT_EQ(AudioManager.GetNumVoices(), 0);
+    const Recording heard = hearing.Listen();
+    EXPECT_GT(heard.Loudness(0.1f, 0.5f), 0.05f);
+    EXPECT_LT(heard.Loudness(0.6f, 1.0f), SILENCE);
+    EXPECT_GT(heard.Loudness(1.0f, 1.1f), 0.01f) << "the menu is not silent";
+    EXPECT_GT(heard.Loudness(1.5f, 1.55f), 0.05f) << "it goes on where it was";
+    EXPECT_LT(heard.Loudness(1.75f, 2.0f), SILENCE);
+}
+
+TEST(Sound, VoicesGoToWhatIsHeardBest) {
+    CHearing hearing;
+    for(int i = 0; i < 100; i++)
+        AudioManager.Play(At(SAMPLE_STEP_HARD, 10.0f, 0.0f));
+    EXPECT_EQ(AudioManager.GetNumVoices(), 4);
+    for(int i = 0; i < NUM_SAMPLES; i++)
+        for(int k = 0; k < 4; k++)
+            AudioManager.Play(At(static_cast<eSample>(i), 15.0f, 0.0f));
+    EXPECT_GT(AudioManager.GetNumVoices(), 40);
+    AudioCalls.Clear();
+    AudioManager.Play(At(SAMPLE_STEP_SAND, 18.0f, 0.0f));
+    EXPECT_EQ(AudioCalls.Count("voice"), 0);
+    AudioManager.Play(At(SAMPLE_EXPLOSION, 0.0f, 0.0f));
+    EXPECT_EQ(AudioCalls.Count("voice"), 1);
+}
+
+TEST(Sound, EnginePitchFollowsTheGears) {
+    CHearing hearing;
+    tHandlingData handling = {};
+    handling.m_transmission.m_engineType = 'P';
+    handling.m_transmission.m_numGears = 4;
+    handling.m_transmission.m_fMaxVelocity = 0.8f;
+    handling.m_transmission.m_fMaxReverseVelocity = -0.2f;
+    handling.m_transmission.InitGearRatios();
+    CPools::Initialise();
+    CTestCar &car = *new CTestCar(VEHICLE_CREATED_RANDOM);
+    car.pHandling = &handling;
+    car.m_fMass = 1500.0f;
+    car.m_randomSeed = 0;
+    car.bEngineOn = true;
+    car.SetPosition(CVector(-3.0f, 0.0f, 0.0f));
+    for(const float speed : { 0.0f, 0.06f, 0.12f, 0.15f }) { // the second gear comes at 0.133
+        car.m_vecMoveSpeed = CVector(0.0f, speed, 0.0f);
+        handling.m_transmission.CalculateGearForSimpleCar(speed, car.m_nCurrentGear);
+        hearing.Run(0.6f);
+    }
+    EXPECT_EQ(car.m_nCurrentGear, 2);
+    delete &car;
+    CPools::ShutDown();
+    const Recording heard = hearing.Listen();
+    float pitch[4];
+    for(int i = 0; i < 4; i++)
+        pitch[i] = heard.Pitch(0.6f * float(i) + 0.3f, 0.6f * float(i) + 0.55f, 35.0f, 190.0f);
+    EXPECT_GT(pitch[1], pitch[0] * 1.3f);
+    EXPECT_GT(pitch[2], pitch[1] * 1.2f);
+    EXPECT_LT(pitch[3], pitch[2] * 0.9f);
+}
+
+TEST(WaveFile, BelievesNoNumber) {
+    const auto make = [](uint16_t format, uint16_t channels, uint32_t rate, uint32_t claimed) {
+        std::string file = "RIFF____WAVEfmt ";
+        const auto add = [&file](auto value) { file.append(reinterpret_cast<const char *>(&value), sizeof(value)); };
+        add(uint32_t(16)), add(format), add(channels), add(rate), add(rate * 2), add(uint16_t(2)), add(uint16_t(16));
+        file += "data";
+        add(claimed), add(int16_t(5)), add(int16_t(-7));
+        return file;
+    };
+    const auto read = [](const std::string &file, cWave &wave) {
+        return ReadWave(reinterpret_cast<const uint8_t *>(file.data()), file.size(), "test", wave);
+    };
+    cWave wave;
+    EXPECT_TRUE(read(make(1, 1, 22050, 4), wave));
+    EXPECT_EQ(wave.samples, (std::vector<int16_t>{ 5, -7 }));
+    EXPECT_TRUE(read(make(1, 1, 22050, 4000000000u), wave)) << "it breaks off";
+    EXPECT_EQ(wave.samples.size(), 2u);
+    for(const std::string &bad : { make(3, 1, 22050, 4), make(1, 9, 22050, 4), make(1, 1, 1, 4), make(1, 1, 22050, 0),
+                                   make(1, 1, 22050, 4).substr(0, 30), std::string("no sound") })
+        EXPECT_FALSE(read(bad, wave));
+}

@@ -1,0 +1,354 @@
+#include "sounds/Effects.h"
+
+#include "base/Vector.h"
+#include "sounds/Loops.h"
+
+namespace democity {
+
+// ---------------------------------------------------------------- building blocks
+
+// Something soft and heavy.
+static Wave Thump(float seconds, float hz) {
+    return Shape(Tone(seconds, hz * 1.7f, hz * 0.7f), 0.002f, seconds * 0.3f);
+}
+
+// Something that breaks, rubs or bursts.
+static Wave Burst(float seconds, float hz, float q, uint64_t seed) {
+    return Shape(Band(Noise(seconds, seed), hz, q), 0.001f, seconds * 0.25f);
+}
+
+// Metal, glass, bells: partials in no simple order, the high ones die first.
+static Wave Clang(float seconds, std::initializer_list<float> partials) {
+    Wave wave = Silence(seconds);
+    float share = 1.0f;
+    for(const float hz : partials) {
+        Add(wave, Shape(Tone(seconds, hz), 0.0008f, seconds * 0.3f * share), 0.0f, share);
+        share *= 0.78f;
+    }
+    return wave;
+}
+
+// A wooden bar under a soft stick.
+static Wave Bar(float seconds, float hz) {
+    return Shape(Tone(seconds, hz), 0.002f, seconds * 0.3f) + Shape(Tone(0.06f, hz * 3.9f), 0.001f, 0.012f) * 0.3f;
+}
+
+static float Note(int halfTones) { return 440.0f * std::pow(2.0f, float(halfTones) / 12.0f); } // from a'
+
+static Wave Tune(std::initializer_list<int> notes, float step, float ring) {
+    Wave wave;
+    float at = 0.0f;
+    for(const int note : notes) {
+        Add(wave, Bar(ring, Note(note)), at);
+        at += step;
+    }
+    return wave;
+}
+
+static Wave Shards(float seconds, int number, float low, float high, uint64_t seed) {
+    Random random("shards", seed);
+    Wave wave;
+    for(int i = 0; i < number; i++) {
+        const float t = random.Unit();
+        Add(wave, Clang(0.18f, { random.Between(low, high), random.Between(low, high) * 1.37f }), seconds * t * t,
+            random.Between(0.15f, 0.6f) * (1.0f - 0.6f * t));
+    }
+    return wave;
+}
+
+static Wave Shot(float low, float crack, float length, uint64_t seed) {
+    const Wave bang = Shape(Noise(0.02f, seed), 0.0002f, 0.004f) + Burst(length, crack, 0.6f, seed + 1) * 1.6f +
+                      Thump(length, low) * 0.9f;
+    return Room(Drive(bang, 1.5f), 0.25f, 0.5f);
+}
+
+static Wave Click(float hz) { return Shape(Band(Noise(0.03f, uint64_t(hz)), hz, 3.0f), 0.0003f, 0.004f); }
+
+// ---------------------------------------------------------------- longer ones
+
+static Wave MakeExplosion() {
+    Wave wave = Shape(LowPass(Noise(2.6f, 401), 900.0f), 0.003f, 0.45f) * 1.8f;
+    Add(wave, Thump(1.2f, 42.0f), 0.0f, 1.4f);
+    Add(wave, Burst(0.3f, 1800.0f, 0.5f, 402), 0.0f, 1.0f);
+    Random random("debris");
+    for(int i = 0; i < 40; i++)
+        Add(wave, Burst(0.05f, random.Between(700.0f, 2500.0f), 1.5f, 410 + uint64_t(i)), random.Between(0.3f, 2.0f),
+            random.Between(0.02f, 0.12f));
+    return Room(Drive(wave, 1.4f), 0.3f, 1.2f);
+}
+
+static Wave MakeThunder(int take) {
+    Random random("thunder", uint64_t(take));
+    Wave wave = Silence(6.0f);
+    for(int i = 0; i < 9; i++) {
+        const float at = i == 0 ? 0.0f : random.Between(0.1f, 3.4f);
+        Add(wave,
+            Shape(LowPass(Noise(2.5f, 420 + uint64_t(take * 16 + i)), random.Between(90.0f, 420.0f)),
+                  i == 0 ? 0.01f : 0.15f, 0.5f),
+            at, random.Between(0.4f, 1.0f));
+    }
+    return Room(wave, 0.4f, 1.8f);
+}
+
+static Wave MakeGull(int take) {
+    Random random("gull", uint64_t(take));
+    Wave wave;
+    float at = 0.0f;
+    for(int cry = 0, number = 2 + random.Below(4); cry < number; cry++) {
+        const float length = random.Between(0.16f, 0.4f), top = random.Between(1250.0f, 1600.0f);
+        Wave one(Samples(length));
+        float phase = 0.0f;
+        for(size_t i = 0; i < one.size(); i++) {
+            const float t = float(i) / float(one.size());
+            phase += top * (0.68f + 0.32f * std::sin(PI * std::pow(t, 0.6f))) / SOUND_RATE;
+            const float turn = 2.0f * PI * phase;
+            one[i] = std::sin(PI * t) * (std::sin(turn) + 0.6f * std::sin(2.0f * turn) + 0.25f * std::sin(3.0f * turn));
+        }
+        Add(wave, one, at);
+        at += length + random.Between(0.05f, 0.15f);
+    }
+    return Room(wave, 0.2f, 0.6f);
+}
+
+static Wave MakeBird(int take) {
+    Random random("bird", uint64_t(take));
+    Wave wave;
+    float at = 0.0f;
+    const float home = random.Between(2400.0f, 3600.0f);
+    for(int note = 0, number = 3 + random.Below(6); note < number; note++) {
+        const float from = home * random.Between(0.85f, 1.3f), to = from * random.Between(0.75f, 1.4f);
+        const float length = random.Between(0.05f, 0.14f);
+        Add(wave, Shape(Tone(length, from, to), 0.015f, length * 0.6f), at);
+        at += length + random.Between(0.02f, 0.08f);
+    }
+    return Room(wave, 0.15f, 0.4f);
+}
+
+static Wave MakeStarter() {
+    Wave wave;
+    for(int i = 0; i < 5; i++)
+        Add(wave, Burst(0.12f, 420.0f, 1.2f, 430) + Thump(0.12f, 75.0f), 0.13f * float(i), 0.7f);
+    const Wave engine = MakeEngine({ 80.0f, 4, 95.0f, 340.0f, 0.3f, 1800.0f });
+    Add(wave, Shape(engine, 0.05f, 0.4f), 0.66f, 0.8f);
+    return wave;
+}
+
+static Wave MakeGarageDoor(bool isOpening) {
+    Wave wave = Shape(Round(Noise(1.6f, 440), [](Wave w) { return Band(w, 260.0f, 1.5f); }), 0.2f, 3.0f);
+    for(int i = 0; i < 16; i++)
+        Add(wave, Clang(0.08f, { 830.0f, 1310.0f }) * 0.12f + Click(1500.0f) * 0.3f, 0.1f * float(i));
+    Add(wave, Thump(0.3f, 70.0f) + Burst(0.2f, 500.0f, 1.0f, 441), isOpening ? 0.0f : 1.5f, 1.2f);
+    return wave;
+}
+
+static Wave MakeIceCreamTune() {
+    const int notes[] = { 3, 7, 10, 7, 12, 10, 7, 3, 5, 8, 12, 8, 10, 7, 5, 3 };
+    Wave loop = Silence(0.25f * 16.0f);
+    for(int i = 0; i < 16; i++)
+        AddRound(loop, Clang(0.9f, { Note(notes[i] + 12), Note(notes[i] + 12) * 2.01f, Note(notes[i] + 12) * 5.2f }),
+                 0.25f * float(i));
+    return loop;
+}
+
+// A loop of clicks or beats: so many in its length.
+static Wave Beats(float length, int number, const Wave &beat) {
+    Wave loop = Silence(length);
+    for(int i = 0; i < number; i++)
+        AddRound(loop, beat, length * float(i) / float(number));
+    return loop;
+}
+
+// ---------------------------------------------------------------- the catalogue
+
+int NumTakes(eSample sample) {
+    switch(sample) {
+    case SAMPLE_STEP_HARD:
+    case SAMPLE_STEP_LOOSE:
+    case SAMPLE_STEP_SAND:
+    case SAMPLE_STEP_WET:
+    case SAMPLE_BIRD: return 4;
+    case SAMPLE_CRASH_METAL:
+    case SAMPLE_CRASH_HARD:
+    case SAMPLE_GLASS_BREAKS:
+    case SAMPLE_BLOW:
+    case SAMPLE_HITS_WALL:
+    case SAMPLE_HITS_CAR:
+    case SAMPLE_GULL: return 3;
+    case SAMPLE_THUNDER: return 2;
+    default: return 1;
+    }
+}
+
+Wave MakeEffect(eSample sample, int take) {
+    const uint64_t seed = 1000 + uint64_t(sample) * 16 + uint64_t(take); // another noise for each
+    const float other = 1.0f + 0.09f * float(take % 2 ? -take : take);   // takes differ a little in pitch
+    switch(sample) {
+    case SAMPLE_DOOR_CLOSE:
+        return Thump(0.25f, 85.0f) + Burst(0.12f, 700.0f, 0.9f, seed) * 0.7f + Click(2400.0f) * 0.4f;
+    case SAMPLE_DOOR_OPEN: return Click(1900.0f) + Burst(0.1f, 1100.0f, 2.0f, seed) * 0.5f + Thump(0.1f, 150.0f) * 0.3f;
+    case SAMPLE_GLASS_CRACKS: return Burst(0.08f, 4200.0f, 1.0f, seed) + Shards(0.12f, 6, 2500.0f, 6000.0f, seed);
+    case SAMPLE_GLASS_BREAKS:
+        return Burst(0.15f, 3500.0f * other, 0.6f, seed) + Shards(0.8f, 34, 1900.0f * other, 6500.0f, seed);
+    case SAMPLE_SUSPENSION: return Thump(0.2f, 65.0f) + Burst(0.1f, 350.0f, 1.5f, seed) * 0.5f;
+    case SAMPLE_RIM: return Clang(0.25f, { 410.0f, 930.0f, 1570.0f }) * 0.5f + Thump(0.2f, 75.0f);
+    case SAMPLE_TYRE_BURSTS:
+        return Burst(0.09f, 1500.0f, 0.5f, seed) * 2.0f +
+               Shape(HighPass(Noise(0.7f, seed), 1500.0f), 0.01f, 0.15f) * 0.3f + Thump(0.2f, 90.0f);
+    case SAMPLE_ENGINE_STARTS: return MakeStarter();
+    case SAMPLE_HYDRAULICS: return Shape(Buzz(0.35f, 130.0f, 6) + Band(Noise(0.35f, seed), 1800.0f, 2.0f), 0.03f, 0.2f);
+    case SAMPLE_CAR_BOUNCES:
+        return Thump(0.35f, 55.0f) * 1.2f + Burst(0.3f, 420.0f, 0.8f, seed) + Clang(0.2f, { 560.0f, 1210.0f }) * 0.2f;
+    case SAMPLE_WATER_SLAM:
+        return Thump(0.4f, 60.0f) + Shape(Band(Noise(1.2f, seed), 900.0f, 0.5f), 0.01f, 0.25f) * 1.5f;
+    case SAMPLE_TOUCHDOWN: return Shape(MakeSkid(false), 0.01f, 0.2f) + Thump(0.4f, 50.0f) * 0.6f;
+    case SAMPLE_BOMB_BEEP: return Shape(Tone(0.09f, 1760.0f), 0.004f, 0.2f);
+    case SAMPLE_BOMB_SET: return Click(1600.0f) + Shape(Tone(0.3f, 990.0f, 1320.0f), 0.01f, 0.15f) * 0.6f;
+    case SAMPLE_BOMB_IGNITION: return Beats(0.8f, 8, Shape(Tone(0.05f, 1980.0f), 0.003f, 0.04f));
+    case SAMPLE_RUN_OVER: return Thump(0.25f, 70.0f) + Burst(0.15f, 300.0f, 0.8f, seed) * 0.8f;
+    case SAMPLE_PED_HIT:
+        return Thump(0.3f, 80.0f) * 1.3f + Burst(0.12f, 650.0f, 0.8f, seed) + Clang(0.12f, { 480.0f, 890.0f }) * 0.2f;
+
+    case SAMPLE_ENGINE_PETROL: return MakeEngine({ 88.0f, 4, 104.0f, 390.0f, 0.25f, 2200.0f });
+    case SAMPLE_ENGINE_DIESEL: return MakeEngine({ 58.0f, 6, 72.0f, 260.0f, 0.7f, 1500.0f });
+    case SAMPLE_ENGINE_ELECTRIC: return MakeHum(190.0f);
+    case SAMPLE_ENGINE_BIKE: return MakeEngine({ 74.0f, 2, 135.0f, 520.0f, 0.4f, 2800.0f });
+    case SAMPLE_ENGINE_BOAT: return MakeEngine({ 64.0f, 6, 84.0f, 230.0f, 0.35f, 1300.0f }) + MakeWater(700.0f) * 0.1f;
+    case SAMPLE_SKID: return MakeSkid(false);
+    case SAMPLE_SKID_LOOSE: return MakeSkid(true);
+    case SAMPLE_HORN: return MakeHorn(349.0f, 440.0f);
+    case SAMPLE_HORN_BIG: return MakeHorn(185.0f, 233.0f);
+    case SAMPLE_SIREN: return MakeSiren();
+    case SAMPLE_ICE_CREAM: return MakeIceCreamTune();
+    case SAMPLE_ROTOR: return MakeBlades(11.0f, 62.0f);
+    case SAMPLE_PROPELLER: return MakeBlades(72.0f, 140.0f);
+    case SAMPLE_TURRET: return MakeHum(110.0f);
+    case SAMPLE_SCRAPE: return MakeScrape();
+
+    case SAMPLE_CRASH_METAL:
+        return Thump(0.4f, 62.0f * other) * 1.2f + Burst(0.35f, 800.0f * other, 0.5f, seed) * 1.5f +
+               Clang(0.5f, { 310.0f * other, 740.0f, 1290.0f * other, 2150.0f }) * 0.25f +
+               Shards(0.3f, 5, 900.0f, 2600.0f, seed) * 0.3f;
+    case SAMPLE_CRASH_HARD: return Thump(0.3f, 75.0f * other) + Burst(0.2f, 520.0f * other, 0.6f, seed) * 1.3f;
+    case SAMPLE_CRASH_LOOSE: return Thump(0.25f, 65.0f) + Shape(LowPass(Noise(0.4f, seed), 900.0f), 0.005f, 0.08f);
+    case SAMPLE_SPLASH:
+        return Shape(Band(Noise(0.9f, seed), 1300.0f, 0.5f), 0.02f, 0.16f) + Thump(0.2f, 110.0f) * 0.3f +
+               Shape(MakeWater(1200.0f), 0.15f, 0.3f) * 0.3f;
+
+    case SAMPLE_STEP_HARD:
+        return Thump(0.09f, 130.0f * other) * 0.6f + Burst(0.06f, 1500.0f * other, 1.0f, seed) + Click(2600.0f) * 0.2f;
+    case SAMPLE_STEP_LOOSE:
+        return Burst(0.13f, 1900.0f * other, 0.7f, seed) +
+               Shape(Band(Noise(0.12f, seed + 7), 900.0f, 1.0f), 0.03f, 0.03f) * 0.6f;
+    case SAMPLE_STEP_SAND: return Shape(LowPass(Noise(0.16f, seed), 1300.0f * other), 0.03f, 0.04f);
+    case SAMPLE_STEP_WET:
+        return Burst(0.08f, 1300.0f * other, 1.0f, seed) +
+               Shape(Tone(0.07f, 500.0f * other, 900.0f), 0.01f, 0.02f) * 0.3f +
+               Shape(HighPass(Noise(0.14f, seed), 2500.0f), 0.02f, 0.03f) * 0.3f;
+    case SAMPLE_LAND_SOFT: return Thump(0.15f, 90.0f) + Burst(0.1f, 700.0f, 0.8f, seed) * 0.7f;
+    case SAMPLE_LAND_HARD: return Thump(0.3f, 70.0f) * 1.3f + Burst(0.2f, 500.0f, 0.7f, seed);
+    case SAMPLE_SKATES: return Shape(Band(Noise(0.5f, seed), 1100.0f, 1.5f), 0.12f, 0.15f);
+    case SAMPLE_FLAP: return MakeCloth();
+
+    case SAMPLE_SWING: return Shape(Band(Noise(0.25f, seed), 750.0f, 1.5f), 0.09f, 0.05f);
+    case SAMPLE_BLOW: return Thump(0.15f, 105.0f * other) + Burst(0.08f, 900.0f * other, 0.7f, seed) * 0.9f;
+    case SAMPLE_BLOW_CLUB:
+        return Thump(0.18f, 125.0f) + Clang(0.12f, { 420.0f, 1010.0f }) * 0.5f + Burst(0.06f, 1500.0f, 0.7f, seed);
+    case SAMPLE_BLOW_BLADE:
+        return Shape(Band(Noise(0.12f, seed), 3300.0f, 1.5f), 0.02f, 0.03f) + Thump(0.12f, 95.0f) * 0.7f;
+    case SAMPLE_CHAINSAW: return MakeEngine({ 96.0f, 1, 210.0f, 900.0f, 1.0f, 4200.0f });
+    case SAMPLE_CHAINSAW_CUTS: return Shape(MakeEngine({ 150.0f, 1, 300.0f, 1250.0f, 1.4f, 5000.0f }), 0.05f, 0.5f);
+    case SAMPLE_SHOT_PISTOL: return Shot(120.0f, 1400.0f, 0.2f, seed);
+    case SAMPLE_SHOT_HEAVY: return Shot(85.0f, 950.0f, 0.3f, seed);
+    case SAMPLE_SHOT_SHOTGUN: return Shot(70.0f, 700.0f, 0.4f, seed);
+    case SAMPLE_SHOT_SMALL: return Shot(150.0f, 1900.0f, 0.11f, seed);
+    case SAMPLE_SHOT_SILENCED: return Burst(0.07f, 1100.0f, 1.0f, seed) + Click(2800.0f) * 0.5f;
+    case SAMPLE_SHOT_RIFLE: return Shot(110.0f, 1700.0f, 0.17f, seed);
+    case SAMPLE_SHOT_SNIPER: return Shot(75.0f, 1500.0f, 0.45f, seed);
+    case SAMPLE_SHOT_ROCKET:
+        return Shape(LowPass(Noise(1.3f, seed), 1500.0f), 0.02f, 0.35f) + Thump(0.3f, 60.0f) * 0.8f;
+    case SAMPLE_SHOT_ECHO: return Room(Shape(LowPass(Noise(0.2f, seed), 1200.0f), 0.02f, 0.05f), 1.5f, 1.2f);
+    case SAMPLE_RELOAD: {
+        Wave wave = Click(1800.0f) + Thump(0.05f, 210.0f) * 0.4f;
+        Add(wave, Click(1300.0f) + Clang(0.08f, { 1650.0f, 2870.0f }) * 0.2f, 0.17f, 1.2f);
+        return wave;
+    }
+    case SAMPLE_NO_AMMO: return Click(2100.0f);
+    case SAMPLE_FLAME_LIGHTS: return Click(3000.0f) + Shape(LowPass(Noise(0.5f, seed), 800.0f), 0.08f, 0.15f);
+    case SAMPLE_FLAME: return MakeFlame();
+    case SAMPLE_MINIGUN_FIRES: return Beats(1.0f, 22, Burst(0.05f, 1300.0f, 0.5f, seed) * 1.4f + Thump(0.08f, 105.0f));
+    case SAMPLE_MINIGUN_SPINS: return MakeHum(240.0f);
+    case SAMPLE_MINIGUN_STOPS: return Shape(Tone(0.9f, 480.0f, 70.0f) + Tone(0.9f, 960.0f, 140.0f) * 0.4f, 0.01f, 0.4f);
+    case SAMPLE_HITS_PED: return Thump(0.1f, 140.0f) + Burst(0.07f, 800.0f, 0.7f, seed);
+    case SAMPLE_HITS_CAR:
+        return Clang(0.2f, { 1150.0f * other, 1830.0f, 2960.0f * other }) * 0.6f + Burst(0.05f, 1700.0f, 0.7f, seed);
+    case SAMPLE_HITS_WALL:
+        return Burst(0.1f, 2300.0f * other, 0.8f, seed) +
+               (take == 2 ? Shape(Tone(0.35f, 2600.0f, 900.0f), 0.01f, 0.1f) * 0.4f : Thump(0.08f, 150.0f) * 0.4f);
+    case SAMPLE_EXPLOSION: return MakeExplosion();
+
+    case SAMPLE_BREAKS_STONE:
+        return Thump(0.3f, 85.0f) + Burst(0.5f, 620.0f, 0.6f, seed) + Shards(0.5f, 10, 300.0f, 900.0f, seed) * 0.4f;
+    case SAMPLE_BREAKS_WOOD:
+        return Burst(0.1f, 1100.0f, 1.5f, seed) * 1.4f + Shards(0.3f, 9, 380.0f, 1100.0f, seed) * 0.8f +
+               Thump(0.15f, 130.0f);
+    case SAMPLE_BREAKS_BOX: return Thump(0.2f, 120.0f) + Shape(LowPass(Noise(0.3f, seed), 1600.0f), 0.01f, 0.07f);
+    case SAMPLE_BREAKS_PLASTIC: return Thump(0.12f, 260.0f) + Burst(0.08f, 1300.0f, 2.0f, seed) * 0.6f;
+    case SAMPLE_PHONE: return Beats(1.0f, 20, Clang(0.25f, { 1480.0f, 1865.0f, 3900.0f }));
+    case SAMPLE_GARAGE_SHUT: return MakeGarageDoor(false);
+    case SAMPLE_GARAGE_OPEN: return MakeGarageDoor(true);
+    case SAMPLE_FIRE: return MakeFire();
+    case SAMPLE_HYDRANT: return MakeWater(2400.0f);
+    case SAMPLE_FOUNTAIN: return MakeWater(1500.0f);
+    case SAMPLE_CAFE: return MakeCrowd(5, true);
+    case SAMPLE_CRANE: return MakeHum(75.0f) + Beats(1.0f, 3, Clang(0.15f, { 520.0f, 1170.0f }) * 0.15f);
+    case SAMPLE_BELL: return Room(Clang(4.0f, { 294.0f, 588.0f, 700.0f, 880.0f, 1180.0f, 1570.0f }), 0.3f, 1.5f);
+    case SAMPLE_FOGHORN: return Room(Shape(LowPass(Buzz(2.4f, 98.0f), 700.0f), 0.15f, 3.0f), 0.5f, 2.0f);
+
+    case SAMPLE_RAIN: return MakeRain(false);
+    case SAMPLE_RAIN_ON_ROOF: return MakeRain(true);
+    case SAMPLE_WIND: return MakeWind();
+    case SAMPLE_THUNDER: return MakeThunder(take);
+    case SAMPLE_SEA: return MakeSea();
+    case SAMPLE_GULL: return MakeGull(take);
+    case SAMPLE_BIRD: return MakeBird(take);
+    case SAMPLE_CRICKETS: return MakeCrickets();
+    case SAMPLE_MURMUR: return MakeCrowd(9, false);
+
+    case SAMPLE_MENU_OPEN: return Tune({ -5, 2 }, 0.07f, 0.35f);
+    case SAMPLE_MENU_MOVE: return Bar(0.12f, Note(2));
+    case SAMPLE_MENU_CHANGE: return Tune({ 2, 7 }, 0.05f, 0.2f);
+    case SAMPLE_MENU_BACK: return Tune({ 2, -5 }, 0.06f, 0.25f);
+    case SAMPLE_MENU_REFUSED: return Tune({ -9, -9 }, 0.09f, 0.15f);
+    case SAMPLE_RADIO_CRACKLE:
+        return Shape(Band(Noise(0.35f, seed), 1700.0f, 0.8f), 0.02f, 0.2f) +
+               Shape(Tone(0.3f, 2200.0f, 700.0f), 0.05f, 0.1f) * 0.15f;
+    case SAMPLE_RADIO_CLICK:
+        return Click(1400.0f) + Shape(Band(Noise(0.12f, seed), 1900.0f, 1.0f), 0.005f, 0.05f) * 0.5f;
+    case SAMPLE_INFO: return Tune({ 7, 14 }, 0.09f, 0.5f);
+    case SAMPLE_REFUSED: return Shape(Buzz(0.3f, 155.0f, 5), 0.01f, 0.3f);
+    case SAMPLE_SPRAYED:
+        return Beats(0.5f, 6, Click(1500.0f)) * 0.3f + Shape(HighPass(Noise(1.4f, seed), 2500.0f), 0.1f, 0.6f);
+    case SAMPLE_BOMB_FITTED: return MakeEffect(SAMPLE_RELOAD, 0) + Shape(Tone(0.25f, 1320.0f), 0.01f, 0.1f) * 0.4f;
+    case SAMPLE_BOUGHT: return Clang(0.9f, { 2090.0f, 3520.0f, 5400.0f }) + Click(900.0f);
+    case SAMPLE_PICKUP: return Tune({ 3, 7, 10 }, 0.06f, 0.4f);
+    case SAMPLE_PICKUP_MONEY: return Shards(0.25f, 7, 2600.0f, 4200.0f, seed);
+    case SAMPLE_PICKUP_BONUS: return Tune({ 3, 7, 10, 15 }, 0.08f, 0.6f);
+    case SAMPLE_FRENZY_STARTS: return Tune({ -9, -9, -2, 3 }, 0.12f, 0.6f);
+    case SAMPLE_FRENZY_RUNS: return Beats(1.0f, 2, Bar(0.1f, Note(-12)));
+    case SAMPLE_FRENZY_HIT: return Bar(0.2f, Note(10));
+    case SAMPLE_COUNTDOWN: return Bar(0.5f, Note(0));
+    case SAMPLE_JINGLE_WON:
+        return Room(Tune({ 3, 7, 10, 7, 10, 15, 15 }, 0.15f, 1.0f) + Tune({ -9, -9, -2, -2, -9 }, 0.3f, 1.0f) * 0.6f,
+                    0.2f, 0.8f);
+    case SAMPLE_JINGLE_LOST: return Room(Tune({ 3, 2, 0, -2, -6 }, 0.22f, 1.0f), 0.2f, 0.8f);
+    case SAMPLE_JINGLE_NEWS: return Room(Tune({ 10, 10, 15, 10, 17 }, 0.13f, 0.8f), 0.2f, 0.8f);
+    case SAMPLE_JINGLE_HOME: return Room(Tune({ 10, 7, 3, -2, 3 }, 0.2f, 1.2f), 0.2f, 0.8f);
+    case SAMPLE_CHIME: return Clang(1.5f, { 1046.0f, 2100.0f, 2830.0f });
+    case SAMPLE_BUZZER: return Shape(Buzz(0.7f, 110.0f, 14), 0.01f, 2.0f);
+    case NO_SAMPLE:
+    case NUM_SAMPLES: break;
+    }
+    return Silence(0.1f);
+}
+
+} // namespace democity
