@@ -1,5 +1,7 @@
 #include "audio/AudioManager.h"
 
+#include "audio/MusicManager.h"
+#include "audio/oal/Streams.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 
@@ -14,10 +16,14 @@ void cAudioManager::Initialise(bool wantsDevice) {
     std::fill(std::begin(m_contacts), std::end(m_contacts), Contact{});
     m_chance = 1;
     m_time = CTimer::m_snTimeInMillisecondsPauseMode;
-    SampleManager.Initialise(wantsDevice);
+    MusicManager.Initialise();
+    if(SampleManager.Initialise(wantsDevice))
+        Streams.Initialise(!SampleManager.HasDevice());
 }
 
 void cAudioManager::Terminate() {
+    MusicManager.Terminate();
+    Streams.Terminate();
     SampleManager.Terminate();
     std::fill(std::begin(m_voices), std::end(m_voices), Voice{});
 }
@@ -41,13 +47,19 @@ void cAudioManager::Service() {
         AskSea();
         AskAnimals();
     }
+    ServiceRadio();
     UpdateVoices();
+    MusicManager.Service(passed);
     SampleManager.EndChanges();
     SampleManager.Advance(passed);
 }
 
-void cAudioManager::PlayerJustGotInCar() {}
-void cAudioManager::PlayerJustLeftCar() {}
+void cAudioManager::PlayerJustGotInCar() {
+    if(CVehicle *vehicle = FindPlayerVehicle())
+        MusicManager.TuneIn(*vehicle);
+}
+
+void cAudioManager::PlayerJustLeftCar() {} // the music is left behind by itself
 
 float cAudioManager::Random(float low, float high) {
     m_chance = m_chance * 1664525u + 1013904223u;

@@ -20,7 +20,8 @@ struct cSoundWish {
     CVector position = { 0.0f, 0.0f, 0.0f }; // without an entity
     float volume = 1.0f;
     float pitch = 1.0f;
-    int role = 0; // tells held sounds apart that have no entity
+    int take = -1; // the next one
+    int role = 0;  // tells held sounds apart that have no entity
 };
 
 // Once a frame it looks at everything near the listener and asks for what should be heard. There are more wishes than
@@ -46,6 +47,13 @@ public:
     void Hold(const cSoundWish &wish); // a loop, for as long as this is asked for in each frame
 
     int GetNumVoices() const; // in use
+    const CVector &GetListener() const { return m_listener; }
+
+    // Speech.cpp
+    void SetSilent(int entity, bool isSilent);                     // he may not talk
+    void ShutUpPlayer(bool isQuiet) { m_isPlayerQuiet = isQuiet; } // but for pain
+    void SetPlayersMood(uint8_t mood, uint32_t ms);
+    void ReportOnRadio(int what, const CVector &position); // of the police
 
 private:
     struct Voice {
@@ -81,6 +89,11 @@ private:
     void PlayStep(int entity, const CPed &ped, bool isLeft);
     void PlayShot(int entity, const CEntity &owner);
 
+    // Speech.cpp
+    void Speak(int entity, const CEntity &owner, uint16_t comment);
+    void EndSpeech(int entity);
+    void ServiceRadio();
+
     // VehicleSounds.cpp
     void AskVehicle(int entity, const CVehicle &vehicle);
     void AskEngine(int entity, const CVehicle &vehicle);
@@ -100,6 +113,17 @@ private:
     Engine m_engines[cRzAudio::MAX_ENTITIES] = {};
     Contact m_contacts[NUM_CONTACTS] = {};
     int m_nextContact = 0;
+
+    bool m_isSilent[cRzAudio::MAX_ENTITIES] = {};
+    bool m_isPlayerQuiet = false;
+    uint8_t m_playersMood = 0;
+    uint32_t m_playersMoodUntil = 0;
+
+    static const int NUM_RADIO_WORDS = 5;
+    int8_t m_radioWords[NUM_RADIO_WORDS] = {}; // takes; -1 is a click
+    int m_nextRadioWord = NUM_RADIO_WORDS;
+    uint32_t m_radioWordTime = 0, m_radioUntil = 0; // ms
+    int m_starsReported = 0;
 
     CVector m_listener = { 0.0f, 0.0f, 0.0f };
     CVector m_towardsSea = { 0.0f, 0.0f, 0.0f };

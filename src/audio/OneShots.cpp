@@ -220,6 +220,8 @@ void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
     const CEntity *owner = RzAudio.GetPhysicalOwner(entity);
     if(owner && owner->IsPed() && (sound == SOUND_STEP_LEFT || sound == SOUND_STEP_RIGHT))
         return PlayStep(entity, *static_cast<const CPed *>(owner), sound == SOUND_STEP_LEFT);
+    if(owner && sound >= SOUND_SPEECH_FIRST && sound <= SOUND_SPEECH_LAST)
+        return Speak(entity, *owner, sound);
     if(owner && sound == SOUND_SHOT)
         return PlayShot(entity, *owner);
     cSoundWish wish;

@@ -2,12 +2,14 @@
 
 #include "audio/AudioManager.h"
 #include "audio/AudioScriptObject.h"
+#include "audio/MusicManager.h"
 #include "core/debug/CallRecord.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
 #include "entities/Physical.h"
 #include "objects/ParticleObject.h"
+#include "peds/body/Ped.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -32,7 +34,7 @@ void cRzAudio::Terminate() {
 }
 
 void cRzAudio::Service() { AudioManager.Service(); }
-void cRzAudio::ResetTimers(uint32_t) {}
+void cRzAudio::ResetTimers(uint32_t time) { MusicManager.ResetTimers(time); }
 void cRzAudio::ReacquireDigitalHandle() {}
 void cRzAudio::ReleaseDigitalHandle() {}
 
@@ -128,20 +130,28 @@ void cRzAudio::ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, uint8_t
 
 void cRzAudio::ReportCrime(int crime, const CVector &position) {
     AudioCalls.Add("cRzAudio::ReportCrime", crime, 0.0f, position);
+    AudioManager.ReportOnRadio(crime, position);
 }
 
 void cRzAudio::PlaySuspectLastSeen(float x, float y, float z) {
     AudioCalls.Add("cRzAudio::PlaySuspectLastSeen", 0, 0.0f, CVector(x, y, z));
+    AudioManager.ReportOnRadio(0, CVector(x, y, z));
 }
 
-void cRzAudio::SetPedTalkingStatus(CPed *ped, uint8_t on) {
-    AudioCalls.Add("cRzAudio::SetPedTalkingStatus", on, 0.0f, NOWHERE, ped);
+void cRzAudio::SetPedTalkingStatus(CPed *ped, uint8_t isSilent) {
+    AudioCalls.Add("cRzAudio::SetPedTalkingStatus", isSilent, 0.0f, NOWHERE, ped);
+    if(ped && FindEntity(ped->m_audioEntityId))
+        AudioManager.SetSilent(ped->m_audioEntityId, isSilent != 0);
 }
 
-void cRzAudio::ShutUpPlayerTalking(uint8_t quiet) { AudioCalls.Add("cRzAudio::ShutUpPlayerTalking", quiet); }
+void cRzAudio::ShutUpPlayerTalking(uint8_t quiet) {
+    AudioCalls.Add("cRzAudio::ShutUpPlayerTalking", quiet);
+    AudioManager.ShutUpPlayer(quiet != 0);
+}
 
 void cRzAudio::SetPlayersMood(uint8_t mood, uint32_t time) {
     AudioCalls.Add("cRzAudio::SetPlayersMood", mood, static_cast<float>(time));
+    AudioManager.SetPlayersMood(mood, time);
 }
 
 void cRzAudio::PreloadMissionAudio(uint8_t slot, const char *name) {
@@ -149,57 +159,89 @@ void cRzAudio::PreloadMissionAudio(uint8_t slot, const char *name) {
         return;
     kx7_debug("[DBG]: mission audio %u: %s\n", slot, name);
     AudioCalls.Add("cRzAudio::PreloadMissionAudio", slot);
-    m_missionAudioStatus[slot] = 1;
+    MusicManager.PreloadLine(slot, name);
 }
 
 // A script waits until the status is 1, so a slot that does not exist must not keep it waiting for ever.
 uint8_t cRzAudio::GetMissionAudioLoadingStatus(uint8_t slot) const {
-    return slot < NUM_MISSION_AUDIO_SLOTS ? m_missionAudioStatus[slot] : 1;
+    return slot >= NUM_MISSION_AUDIO_SLOTS || MusicManager.IsLineLoaded(slot);
 }
 
-void cRzAudio::PlayLoadedMissionAudio(uint8_t slot) { AudioCalls.Add("cRzAudio::PlayLoadedMissionAudio", slot); }
+void cRzAudio::PlayLoadedMissionAudio(uint8_t slot) {
+    AudioCalls.Add("cRzAudio::PlayLoadedMissionAudio", slot);
+    if(slot < NUM_MISSION_AUDIO_SLOTS)
+        MusicManager.PlayLine(slot);
+}
 
-bool cRzAudio::IsMissionAudioSampleFinished(uint8_t) const { return true; }
+bool cRzAudio::IsMissionAudioSampleFinished(uint8_t slot) const {
+    return slot >= NUM_MISSION_AUDIO_SLOTS || MusicManager.IsLineFinished(slot);
+}
 
 void cRzAudio::SetMissionAudioLocation(uint8_t slot, float x, float y, float z) {
     AudioCalls.Add("cRzAudio::SetMissionAudioLocation", slot, 0.0f, CVector(x, y, z));
+    if(slot < NUM_MISSION_AUDIO_SLOTS)
+        MusicManager.PlaceLine(slot, CVector(x, y, z));
 }
 
 void cRzAudio::ClearMissionAudio(uint8_t slot) {
     if(slot < NUM_MISSION_AUDIO_SLOTS)
-        m_missionAudioStatus[slot] = 0;
+        MusicManager.ClearLine(slot);
 }
 
 void cRzAudio::ChangeMusicMode(uint8_t mode) {
     AudioCalls.Add("cRzAudio::ChangeMusicMode", mode);
+    if(mode != m_musicMode && mode != MUSICMODE_CUTSCENE)
+        MusicManager.CloseTrack();
     m_musicMode = mode;
 }
 
 void cRzAudio::PreloadCutSceneMusic(uint32_t track) {
     AudioCalls.Add("cRzAudio::PreloadCutSceneMusic", static_cast<int32_t>(track));
+    MusicManager.OpenTrack(track);
 }
 
-void cRzAudio::PlayPreloadedCutSceneMusic() { AudioCalls.Add("cRzAudio::PlayPreloadedCutSceneMusic"); }
-void cRzAudio::StopCutSceneMusic() { AudioCalls.Add("cRzAudio::StopCutSceneMusic"); }
+void cRzAudio::PlayPreloadedCutSceneMusic() {
+    AudioCalls.Add("cRzAudio::PlayPreloadedCutSceneMusic");
+    MusicManager.PlayTrack();
+}
+
+void cRzAudio::StopCutSceneMusic() {
+    AudioCalls.Add("cRzAudio::StopCutSceneMusic");
+    MusicManager.CloseTrack();
+}
 
 void cRzAudio::PlayFrontEndTrack(uint32_t track, uint8_t) {
     AudioCalls.Add("cRzAudio::PlayFrontEndTrack", static_cast<int32_t>(track));
+    MusicManager.OpenTrack(track);
+    MusicManager.PlayTrack();
 }
 
-void cRzAudio::StopFrontEndTrack() { AudioCalls.Add("cRzAudio::StopFrontEndTrack"); }
+void cRzAudio::StopFrontEndTrack() {
+    AudioCalls.Add("cRzAudio::StopFrontEndTrack");
+    MusicManager.CloseTrack();
+}
 
-void cRzAudio::SetRadioChannel(uint8_t station, int32_t) {
+void cRzAudio::SetRadioChannel(uint8_t station, int32_t position) {
     AudioCalls.Add("cRzAudio::SetRadioChannel", station);
-    m_radioInCar = station;
+    MusicManager.SetStation(station, position);
 }
 
-void cRzAudio::SetRadioInCar(uint32_t station) { m_radioInCar = station; }
+void cRzAudio::SetRadioInCar(uint32_t station) {
+    MusicManager.SetStation(static_cast<uint8_t>(std::min<uint32_t>(station, RADIO_OFF)), -1);
+}
+
+uint32_t cRzAudio::GetRadioInCar() const { return MusicManager.GetStation(); }
+bool cRzAudio::IsMP3RadioChannelAvailable() const { return MusicManager.HasUserMusic(); }
 
 uint8_t cRzAudio::GetFavouriteRadioStation() const {
     return static_cast<uint8_t>(std::max_element(std::begin(m_listenTimes), std::end(m_listenTimes)) - m_listenTimes);
 }
 
-uint32_t cRzAudio::GetRadioPosition(uint32_t) const { return 0; }
+uint32_t cRzAudio::GetRadioPosition(uint32_t station) const { return MusicManager.GetStationPosition(station); }
+
+void cRzAudio::SetRadioPosition(uint32_t station, int32_t position) {
+    MusicManager.SetStationPosition(station, position);
+}
 
 void cRzAudio::SetEffectsMasterVolume(uint8_t volume) { m_effectsMasterVol = volume; }
 void cRzAudio::SetMusicMasterVolume(uint8_t volume) { m_musicMasterVol = volume; }
@@ -219,8 +261,10 @@ float cRzAudio::GetHeardVolume(eHeard what) const {
     return master * master * fade;
 }
 
-const char *cRzAudio::Get3DProviderName(uint8_t) const { return ""; }
-int8_t cRzAudio::SetCurrent3DProvider(uint8_t) { return -1; }
+uint8_t cRzAudio::GetNum3DProvidersAvailable() const { return SampleManager.HasDevice() ? 1 : 0; }
+const char *cRzAudio::Get3DProviderName(uint8_t) const { return SampleManager.GetDeviceName(); }
+int8_t cRzAudio::GetCurrent3DProviderIndex() const { return SampleManager.HasDevice() ? 0 : -1; }
+int8_t cRzAudio::SetCurrent3DProvider(uint8_t) { return GetCurrent3DProviderIndex(); }
 void cRzAudio::SetSpeakerConfig(int32_t) {}
 void cRzAudio::SetDynamicAcousticModelingStatus(uint8_t) {}
 

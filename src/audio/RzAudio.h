@@ -69,13 +69,13 @@ public:
     void ReportCrime(int crime, const CVector &position); // the police radio
     void PlaySuspectLastSeen(float x, float y, float z);
 
-    void SetPedTalkingStatus(CPed *ped, uint8_t on);
+    void SetPedTalkingStatus(CPed *ped, uint8_t isSilent); // null: he is gone
     void ShutUpPlayerTalking(uint8_t quiet);
     void SetPlayersMood(uint8_t mood, uint32_t time);
 
     // Speech and sounds of missions, one file in each slot. A slot outside the table is ignored: scripts choose it.
     void PreloadMissionAudio(uint8_t slot, const char *name);
-    uint8_t GetMissionAudioLoadingStatus(uint8_t slot) const; // 0 nothing asked for, 1 loaded, 2 failed
+    uint8_t GetMissionAudioLoadingStatus(uint8_t slot) const; // 1 loaded, also without a file: that is silence
     void PlayLoadedMissionAudio(uint8_t slot);
     bool IsMissionAudioSampleFinished(uint8_t slot) const;
     void SetMissionAudioLocation(uint8_t slot, float x, float y, float z);
@@ -91,11 +91,12 @@ public:
 
     void SetRadioChannel(uint8_t station, int32_t position);
     void SetRadioInCar(uint32_t station);
-    uint32_t GetRadioInCar() const { return m_radioInCar; }
-    uint8_t GetFavouriteRadioStation() const;                 // the one listened to longest
-    float *GetListenTimeArray() { return m_listenTimes; }     // NUM_RADIO_STATIONS, in order of the stations
-    uint32_t GetRadioPosition(uint32_t station) const;        // where a station's tape stands
-    bool IsMP3RadioChannelAvailable() const { return false; } // the user has music of his own
+    uint32_t GetRadioInCar() const;
+    uint8_t GetFavouriteRadioStation() const;                  // the one listened to longest
+    float *GetListenTimeArray() { return m_listenTimes; }      // NUM_RADIO_STATIONS, in order of the stations
+    uint32_t GetRadioPosition(uint32_t station) const;         // ms: where a station's tape stands
+    void SetRadioPosition(uint32_t station, int32_t position); // of a loaded game; -1 leaves it
+    bool IsMP3RadioChannelAvailable() const;                   // the user has music of his own
 
     void SetEffectsMasterVolume(uint8_t volume);
     void SetMusicMasterVolume(uint8_t volume);
@@ -107,11 +108,11 @@ public:
     uint8_t GetEffectsFadeVol() const { return m_effectsFadeVol; }
     uint8_t GetMusicFadeVol() const { return m_musicFadeVol; }
 
-    // There is no provider to choose from: the settings show "no audio hardware".
-    uint8_t GetNum3DProvidersAvailable() const { return 0; }
+    // The sound card in use is the only provider. Without one the settings show "no audio hardware".
+    uint8_t GetNum3DProvidersAvailable() const;
     const char *Get3DProviderName(uint8_t index) const;
-    int8_t GetCurrent3DProviderIndex() const { return -1; }
-    int8_t AutoDetect3DProviders() { return -1; }
+    int8_t GetCurrent3DProviderIndex() const;
+    int8_t AutoDetect3DProviders() { return GetCurrent3DProviderIndex(); }
     int8_t SetCurrent3DProvider(uint8_t index);
     void SetSpeakerConfig(int32_t config);
     void SetDynamicAcousticModelingStatus(uint8_t on);
@@ -125,9 +126,7 @@ private:
     const Entity *FindEntity(int entity) const; // null for a handle of nobody
 
     Entity m_entities[MAX_ENTITIES] = {};
-    uint8_t m_missionAudioStatus[NUM_MISSION_AUDIO_SLOTS] = {};
     float m_listenTimes[NUM_RADIO_STATIONS] = {};
-    uint32_t m_radioInCar = RADIO_OFF;
     uint8_t m_musicMode = MUSICMODE_DISABLED;
     uint8_t m_effectsMasterVol = 127, m_musicMasterVol = 127, m_mp3BoostVol = 0;
     uint8_t m_effectsFadeVol = 127, m_musicFadeVol = 127;

@@ -16,7 +16,7 @@ enum eSample : int16_t {
 const int MAX_TAKES = 6;
 
 struct SampleInfo {
-    enum Kind : uint8_t { ONCE, LOOP };
+    enum Kind : uint8_t { ONCE, LOOP, SPEECH };
     const char *name;
     float reach, volume, priority; // see Samples.inc
     Kind kind;
@@ -28,6 +28,18 @@ inline constexpr SampleInfo sampleInfo[] = {
 #undef SAMPLE
 };
 static_assert(sizeof(sampleInfo) / sizeof(sampleInfo[0]) == NUM_SAMPLES);
+
+enum eSpeaker { SPEAKER_MAN, SPEAKER_WOMAN, SPEAKER_OLD, SPEAKER_POLICE, NUM_SPEAKERS };
+enum eMood { MOOD_CALM, MOOD_FEAR, MOOD_ANGER, MOOD_PAIN, MOOD_ORDER, NUM_MOODS };
+
+inline eSample GetSpeech(eSpeaker speaker, eMood mood) {
+    return static_cast<eSample>(SAMPLE_MAN_CALM + int(speaker) * NUM_MOODS + int(mood));
+}
+static_assert(SAMPLE_POLICE_ORDER == SAMPLE_MAN_CALM + int(SPEAKER_POLICE) * NUM_MOODS + int(MOOD_ORDER));
+
+inline const char *GetSampleFolder(eSample sample) {
+    return sampleInfo[sample].kind == SampleInfo::SPEECH ? "voice" : "sfx";
+}
 
 // Without the folder: take 0 is "step_hard.wav", take 1 "step_hard_2.wav".
 inline std::string GetSampleFile(eSample sample, int take) {

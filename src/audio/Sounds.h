@@ -64,8 +64,8 @@ enum eSound : uint16_t {
     SOUND_FRENZY_FAILED = 97,
     SOUND_FRENZY_PED = 98,
     SOUND_FRENZY_CAR = 99,
-    SOUND_SPEECH_FIRST = 103, // 103 to 157: what peds say
-    SOUND_SPEECH_LAST = 157,
+    SOUND_SPEECH_FIRST = 103, // 103 to 158: what peds say
+    SOUND_SPEECH_LAST = 158,
     SOUND_JINGLE_FIRST = 159, // 159 to 162: won, lost, news, home; by scripts only
     SOUND_JINGLE_LAST = 162,
     SOUND_SPLASH = 163,

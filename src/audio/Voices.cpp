@@ -86,7 +86,8 @@ void cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
     const int chosen = ChooseVoice(wish, audibility);
     if(chosen < 0)
         return;
-    const int take = static_cast<int>(m_takes++ % static_cast<uint32_t>(numTakes));
+    const int take =
+        wish.take >= 0 ? wish.take % numTakes : static_cast<int>(m_takes++ % static_cast<uint32_t>(numTakes));
     const CVector place = FindPlace(wish);
     if(!SampleManager.Start(chosen, wish.sample, take, place - m_listener, gain * FindVolume(wish), wish.pitch))
         return;
@@ -117,6 +118,7 @@ void cAudioManager::Hold(const cSoundWish &wish) {
 
 void cAudioManager::EndEntity(int entity) {
     m_engines[entity] = {};
+    m_isSilent[entity] = false;
     for(int i = 0; i < NUM_VOICES; i++)
         if(m_voices[i].isUsed && m_voices[i].wish.entity == entity) {
             SampleManager.Stop(i);

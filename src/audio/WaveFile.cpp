@@ -3,6 +3,7 @@
 #include "core/files/ByteReader.h"
 
 #include <algorithm>
+#include <cstring>
 
 static const long MAX_WAVE_SIZE = 32 << 20; // bytes; far more than any effect needs
 
@@ -10,7 +11,7 @@ static const long MAX_WAVE_SIZE = 32 << 20; // bytes; far more than any effect n
 // "fmt ": u16 format (1 is plain numbers), u16 channels, u32 rate, u32 bytes a second, u16 bytes a moment, u16 bits
 static const uint32_t TAG_RIFF = 0x46464952, TAG_WAVE = 0x45564157, TAG_FORMAT = 0x20746D66, TAG_DATA = 0x61746164;
 
-static bool ReadFormat(CByteReader chunk, cWave &out) {
+static bool ReadFormat(CByteReader chunk, cWaveLayout &out) {
     const uint16_t format = chunk.Get<uint16_t>();
     out.numChannels = chunk.Get<uint16_t>();
     out.rate = chunk.Get<uint32_t>();
@@ -25,7 +26,7 @@ static bool ReadFormat(CByteReader chunk, cWave &out) {
     return true;
 }
 
-bool ReadWave(const uint8_t *data, size_t size, const char *name, cWave &out) {
+bool FindWaveLayout(const uint8_t *data, size_t size, const char *name, cWaveLayout &out) {
     CByteReader file(data, size, name);
     if(file.Get<uint32_t>() != TAG_RIFF || !file.Skip(4) || file.Get<uint32_t>() != TAG_WAVE)
         return file.Fail("this is no WAV file");
@@ -33,23 +34,35 @@ bool ReadWave(const uint8_t *data, size_t size, const char *name, cWave &out) {
     while(file.BytesLeft() >= 8) {
         const uint32_t tag = file.Get<uint32_t>();
         const size_t claimed = file.Get<uint32_t>();
-        const size_t length = std::min(claimed, file.BytesLeft());
-        CByteReader chunk = file.Chunk(length);
-        if(tag == TAG_FORMAT && !ReadFormat(chunk, out))
-            return false;
         if(tag == TAG_DATA) {
             if(out.rate == 0)
-                return chunk.Fail("the sound comes before its format");
-            const size_t moment = sizeof(int16_t) * out.numChannels;
-            out.samples.resize(length / moment * out.numChannels);
-            if(out.samples.empty())
-                return chunk.Fail("there is no sound in it");
-            return chunk.ReadBytes(out.samples.data(), out.samples.size() * sizeof(int16_t));
+                return file.Fail("the sound comes before its format");
+            out.start = file.GetOffset();
+            out.size = claimed;
+            return claimed >= sizeof(int16_t) * out.numChannels || file.Fail("there is no sound in it");
         }
+        const size_t length = std::min(claimed, file.BytesLeft());
+        if(tag == TAG_FORMAT && !ReadFormat(file.Chunk(length), out))
+            return false;
+        else if(tag != TAG_FORMAT)
+            file.Skip(length);
         if(length & 1 && file.BytesLeft() > 0)
             file.Skip(1);
     }
     return file.Fail("there is no sound in it");
+}
+
+bool ReadWave(const uint8_t *data, size_t size, const char *name, cWave &out) {
+    cWaveLayout layout;
+    if(!FindWaveLayout(data, size, name, layout))
+        return false;
+    const size_t moment = sizeof(int16_t) * layout.numChannels;
+    const size_t length = std::min(layout.size, size - layout.start) / moment * moment;
+    out.rate = layout.rate;
+    out.numChannels = layout.numChannels;
+    out.samples.resize(length / sizeof(int16_t));
+    memcpy(out.samples.data(), data + layout.start, length);
+    return length > 0;
 }
 
 bool ReadWave(const char *path, cWave &out) {

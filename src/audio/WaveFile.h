@@ -11,6 +11,14 @@ struct cWave {
     uint32_t numChannels = 0;
 };
 
+// Where the sound lies in an uncompressed WAV file, for who reads it piece by piece. The first part of the file is
+// enough.
+struct cWaveLayout {
+    uint32_t rate = 0, numChannels = 0;
+    size_t start = 0, size = 0; // bytes; the file may end before
+};
+bool FindWaveLayout(const uint8_t *data, size_t size, const char *name, cWaveLayout &out);
+
 // Reads an uncompressed WAV file of 8 to 48 kHz. False, after a message, when it is none; one that breaks off ends
 // there.
 bool ReadWave(const char *path, cWave &out);

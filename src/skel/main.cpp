@@ -86,6 +86,7 @@ static void enterState(uint32_t state, int line, const char *message) {
 
 static void startPlaying() {
     InitialiseGame();
+    RzAudio.ChangeMusicMode(MUSICMODE_GAME);
     FrontEndMenuManager.m_bGameNotLoaded = false;
     ENTER_STATE(GS_PLAYING_GAME);
 }

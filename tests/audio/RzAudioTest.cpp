@@ -1,6 +1,7 @@
 #include "audio/RzAudio.h"
 
 #include "core/debug/CallRecord.h"
+#include "core/game/Timer.h"
 
 #include <gtest/gtest.h>
 
@@ -9,6 +10,8 @@ TEST(SilentAudio, NobodyWaitsForIt) {
     RzAudio.PreloadMissionAudio(0, "bust_01");
     EXPECT_EQ(RzAudio.GetMissionAudioLoadingStatus(0), 1);
     RzAudio.PlayLoadedMissionAudio(0);
+    EXPECT_FALSE(RzAudio.IsMissionAudioSampleFinished(0)) << "there is time to read the text";
+    CTimer::m_snTimeInMilliseconds += 3000;
     EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0));
     RzAudio.ClearMissionAudio(0);
     EXPECT_EQ(RzAudio.GetMissionAudioLoadingStatus(0), 0);

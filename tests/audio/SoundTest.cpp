@@ -95,6 +95,27 @@ TEST(Sound, EnginePitchFollowsTheGears) {
     EXPECT_LT(pitch[3], pitch[2] * 0.9f);
 }
 
+TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
+    CHearing hearing;
+    RzAudio.PreloadMissionAudio(0, "RADIO6"); // somebody talks for forty seconds
+    ASSERT_EQ(RzAudio.GetMissionAudioLoadingStatus(0), 1);
+    EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0)) << "it was not played yet";
+    RzAudio.PlayLoadedMissionAudio(0);
+    hearing.Run(3.0f);
+    CTimer::StartUserPause();
+    hearing.Run(1.0f);
+    CTimer::EndUserPause();
+    hearing.Run(3.0f);
+    CTimer::m_snTimeInMilliseconds += 33900;
+    EXPECT_FALSE(RzAudio.IsMissionAudioSampleFinished(0));
+    CTimer::m_snTimeInMilliseconds += 200;
+    EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0));
+    const Recording heard = hearing.Listen();
+    EXPECT_GT(heard.Loudness(1.0f, 3.0f), 0.02f);
+    EXPECT_LT(heard.Loudness(3.1f, 4.0f), SILENCE);
+    EXPECT_GT(heard.Loudness(4.1f, 7.0f), 0.02f);
+}
+
 TEST(WaveFile, BelievesNoNumber) {
     const auto make = [](uint16_t format, uint16_t channels, uint32_t rate, uint32_t claimed) {
         std::string file = "RIFF____WAVEfmt ";

@@ -21,10 +21,9 @@ static void MixDown(cWave &wave) {
 }
 
 // The folder is listed once: asking it for each take of each sound would list it hundreds of times.
-static std::map<std::string, std::string> ListFiles() {
-    std::map<std::string, std::string> files; // lower case to the path on disk
+static void ListFiles(const char *pattern, std::map<std::string, std::string> &files) {
     WIN32_FIND_DATA file;
-    if(DIR *listing = FindFirstFile("audio\\sfx\\*.wav", &file)) {
+    if(DIR *listing = FindFirstFile(pattern, &file)) {
         do {
             std::string name = file.cFileName;
             strlwr(name.data());
@@ -32,11 +31,12 @@ static std::map<std::string, std::string> ListFiles() {
         } while(FindNextFile(listing, &file));
         closedir(listing);
     }
-    return files;
 }
 
 void cSampleBank::Load() {
-    const std::map<std::string, std::string> files = ListFiles();
+    std::map<std::string, std::string> files; // lower case to the path on disk
+    ListFiles("audio\\sfx\\*.wav", files);
+    ListFiles("audio\\voice\\*.wav", files);
     size_t size = 0;
     int numMissing = 0;
     std::string missing;
@@ -51,7 +51,7 @@ void cSampleBank::Load() {
             MixDown(wave);
             size += wave.samples.size() * sizeof(int16_t);
             if(size > MAX_BANK_SIZE) {
-                kx7_debug("[DBG]: audio\\sfx holds more than %zu MB: the rest is silent\n", MAX_BANK_SIZE >> 20);
+                kx7_debug("[DBG]: the sounds take more than %zu MB: the rest is silent\n", MAX_BANK_SIZE >> 20);
                 return;
             }
             m_takes[i].push_back(std::move(wave));
@@ -60,6 +60,6 @@ void cSampleBank::Load() {
             missing += " " + GetSampleFile(sample, 0);
     }
     if(numMissing > 0)
-        kx7_debug("[DBG]: %d sounds are silent, audio\\sfx has no%s%s\n", numMissing, missing.c_str(),
+        kx7_debug("[DBG]: %d sounds are silent, there is no%s%s\n", numMissing, missing.c_str(),
                   numMissing > 5 ? " ..." : "");
 }

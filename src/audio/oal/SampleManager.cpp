@@ -137,6 +137,10 @@ void cSampleManager::Terminate() {
 bool cSampleManager::IsOpen() const { return output.context != nullptr; }
 bool cSampleManager::HasDevice() const { return IsOpen() && !output.isInMemory; }
 
+const char *cSampleManager::GetDeviceName() const {
+    return HasDevice() ? alcGetString(output.device, ALC_ALL_DEVICES_SPECIFIER) : "";
+}
+
 int cSampleManager::GetNumTakes(eSample sample) const {
     return sample >= 0 && sample < NUM_SAMPLES ? static_cast<int>(output.takes[sample].size()) : 0;
 }

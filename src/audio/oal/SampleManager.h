@@ -17,6 +17,7 @@ public:
     void Terminate();
     bool IsOpen() const;
     bool HasDevice() const; // somebody can hear it
+    const char *GetDeviceName() const;
 
     int GetNumTakes(eSample sample) const;              // 0: there is no such file
     uint32_t GetLength(eSample sample, int take) const; // ms

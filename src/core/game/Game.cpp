@@ -336,6 +336,7 @@ void CGame::ShutDown() {
     CWorld::Players[0].DeletePlayerSkin();
     UnloadCity();
     CPedType::Shutdown();
+    RzAudio.DestroyAllGameCreatedEntities(); // some belong to things in the pools
     CPools::ShutDown();
 }
 

@@ -9,6 +9,7 @@
 #include "renderer/hud/Credits.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
+#include "renderer/hud/RadioName.h"
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/Draw.h"
 #include "rw/RwHelper.h"
@@ -36,6 +37,7 @@ void Render2dStuff() {
     CMoneyMessages::Render();
     CMessages::Display();
     CHud::Draw();
+    DrawRadioName();
     TheConsole.Display();
     VarConsole.Check();
     DoFade();

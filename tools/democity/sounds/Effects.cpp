@@ -2,6 +2,7 @@
 
 #include "base/Vector.h"
 #include "sounds/Loops.h"
+#include "sounds/Voices.h"
 
 namespace democity {
 
@@ -161,6 +162,8 @@ static Wave Beats(float length, int number, const Wave &beat) {
 // ---------------------------------------------------------------- the catalogue
 
 int NumTakes(eSample sample) {
+    if(sampleInfo[sample].kind == SampleInfo::SPEECH)
+        return sample == SAMPLE_DISPATCH ? MAX_TAKES : 4;
     switch(sample) {
     case SAMPLE_STEP_HARD:
     case SAMPLE_STEP_LOOSE:
@@ -179,7 +182,24 @@ int NumTakes(eSample sample) {
     }
 }
 
+static Wave MakeSpeech(eSample sample, int take) {
+    const uint64_t line = uint64_t(take) + 1;
+    if(sample == SAMPLE_LOUDSPEAKER) // a horn on a roof, and the houses answer
+        return Room(Drive(Band(Speak(SPEAKER_POLICE, MOOD_ORDER, 40 + line, 6), 1300.0f, 0.9f), 3.0f), 0.6f, 0.9f);
+    if(sample == SAMPLE_DISPATCH) {
+        const Wave words =
+            Drive(Band(Speak(SPEAKER_POLICE, MOOD_CALM, 60 + line, take == 0 ? 3 : 4), 1500.0f, 1.2f), 2.0f);
+        return words + Band(Noise(float(words.size()) / SOUND_RATE, line), 2200.0f, 0.8f) * 0.04f;
+    }
+    const int number = sample - SAMPLE_MAN_CALM;
+    const eMood mood = eMood(number % NUM_MOODS);
+    const int shortest = mood == MOOD_PAIN ? 1 : 3;
+    return Speak(eSpeaker(number / NUM_MOODS), mood, line, shortest + (mood == MOOD_PAIN ? take / 3 : take * 3 % 5));
+}
+
 Wave MakeEffect(eSample sample, int take) {
+    if(sampleInfo[sample].kind == SampleInfo::SPEECH)
+        return MakeSpeech(sample, take);
     const uint64_t seed = 1000 + uint64_t(sample) * 16 + uint64_t(take); // another noise for each
     const float other = 1.0f + 0.09f * float(take % 2 ? -take : take);   // takes differ a little in pitch
     switch(sample) {
@@ -345,8 +365,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_JINGLE_HOME: return Room(Tune({ 10, 7, 3, -2, 3 }, 0.2f, 1.2f), 0.2f, 0.8f);
     case SAMPLE_CHIME: return Clang(1.5f, { 1046.0f, 2100.0f, 2830.0f });
     case SAMPLE_BUZZER: return Shape(Buzz(0.7f, 110.0f, 14), 0.01f, 2.0f);
-    case NO_SAMPLE:
-    case NUM_SAMPLES: break;
+    default: break;
     }
     return Silence(0.1f);
 }

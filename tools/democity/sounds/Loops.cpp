@@ -205,7 +205,7 @@ Wave MakeCrowd(int numVoices, bool hasCups) {
     for(int i = 0; i < numVoices; i++)
         for(float at = random.Between(0.0f, 2.0f); at < LENGTH; at += random.Between(2.0f, 4.0f))
             AddRound(loop,
-                     Speak(VoiceKind(random.Below(3)), MOOD_CALM, 1000 + random.Next() % 1000, 3 + random.Below(7)), at,
+                     Speak(eSpeaker(random.Below(3)), MOOD_CALM, 1000 + random.Next() % 1000, 3 + random.Below(7)), at,
                      random.Between(0.3f, 1.0f));
     loop = Round(loop, [hasCups](Wave wave) { return LowPass(wave, hasCups ? 2200.0f : 1100.0f); });
     for(int i = 0; hasCups && i < 14; i++) {

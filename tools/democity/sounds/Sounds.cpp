@@ -2,6 +2,7 @@
 
 #include "base/Parallel.h"
 #include "sounds/Effects.h"
+#include "sounds/Radio.h"
 
 namespace democity {
 
@@ -9,6 +10,12 @@ static const char README[] =
     "The sounds of the city. Put files of your own in their place, or beside them:\n"
     "\n"
     "sfx/NAME.wav, sfx/NAME_2.wav ... up to _6   effects; takes are played in turn. 16 bits, one channel\n"
+    "voice/WHO_MOOD.wav ...                      what people say in the street; the same rules\n"
+    "radio0 to radio8, .mp3 or .wav              the stations; they go round and round\n"
+    "menu, .mp3 or .wav                          before a game begins\n"
+    "NAME and trackNNN, .mp3 or .wav             lines of missions by name, music of cutscenes by number\n"
+    "\n"
+    "Your own music for the tenth station goes into the folder \"music\" beside your saved games.\n"
     "\n"
     "What is not there is silent.\n";
 
@@ -27,12 +34,18 @@ static void AddEffects(DataFolder &data) {
         file.bytes = WriteWave(MakeEffect(file.sample, file.take), sampleInfo[file.sample].kind == SampleInfo::LOOP);
     });
     for(File &file : files)
-        data.AddFile("audio/sfx/" + GetSampleFile(file.sample, file.take), std::move(file.bytes));
+        data.AddFile(std::string("audio/") + GetSampleFolder(file.sample) + "/" + GetSampleFile(file.sample, file.take),
+                     std::move(file.bytes));
 }
 
 void AddSounds(DataFolder &data) {
     data.AddText("audio/README.txt", README);
     AddEffects(data);
+    Bytes music[NUM_SONGS];
+    InParallel(NUM_SONGS, [&music](size_t i) { music[i] = WriteWave(MakeSong(int(i)), true); });
+    for(int i = 0; i < NUM_SONGS; i++)
+        data.AddFile(i == MENU_SONG ? "audio/menu.wav" : "audio/radio" + std::to_string(i) + ".wav",
+                     std::move(music[i]));
 }
 
 } // namespace democity

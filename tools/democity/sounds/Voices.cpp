@@ -16,7 +16,7 @@ struct Throat {
     float size;      // of the vowels' frequencies
     float trembling; // share of the pitch
 };
-static const Throat throats[NUM_VOICE_KINDS] = {
+static const Throat throats[NUM_SPEAKERS] = {
     { 112, 1.0f, 0.01f }, { 205, 1.15f, 0.01f }, { 128, 1.03f, 0.05f }, { 122, 0.97f, 0.005f }
 };
 
@@ -46,7 +46,7 @@ struct Resonance {
     }
 };
 
-Wave Speak(VoiceKind voice, Mood mood, uint64_t line, int numSyllables) {
+Wave Speak(eSpeaker voice, eMood mood, uint64_t line, int numSyllables) {
     const Throat &throat = throats[voice];
     const Manner &manner = manners[mood];
     Random random("voice", line * 64 + uint64_t(voice) * 8 + uint64_t(mood));

@@ -130,6 +130,7 @@ static const Words words[] = {
     { "FEA_FM6", "Gull Talk", "Gull Talk" },
     { "FEA_FM7", "Night Ferry", "Night Ferry" },
     { "FEA_FM8", "Lighthouse 98", "Lighthouse 98" },
+    { "FEA_ROF", "Radio off", "Radio éteinte" },
     { "FED_BRI", "Brightness", "Luminosité" },
     { "FEM_LOD", "Draw distance", "Distance d'affichage" },
     { "FEM_PED", "People", "Passants" },

@@ -1,0 +1,68 @@
+// What people say in missions.
+#include "audio/AudioManager.h"
+#include "audio/MusicFiles.h"
+#include "audio/MusicManager.h"
+#include "audio/oal/Streams.h"
+#include "core/game/Timer.h"
+
+#include <algorithm>
+
+static const uint32_t SILENT_LINE = 3000; // ms; so that the text of a line without a file can be read
+static const float REACH = 40.0f;         // m
+
+static int GetStream(int slot) { return STREAM_MISSION_FIRST + slot; }
+
+void cMusicManager::PreloadLine(uint8_t slot, const char *name) {
+    m_lines[slot] = {};
+    m_lines[slot].isAskedFor = true;
+    Streams.Open(GetStream(slot), *name ? cMusicFiles::Get(name) : "", 0, false);
+}
+
+// Nobody waits for ever: what cannot be loaded is loaded too, and silent.
+bool cMusicManager::IsLineLoaded(uint8_t slot) const {
+    const Line &line = m_lines[slot];
+    if(!line.isAskedFor)
+        return false;
+    uint32_t length;
+    if(line.length == 0 && Streams.IsLoaded(GetStream(slot), length))
+        line.length = length > 0 ? length : SILENT_LINE;
+    return line.length > 0;
+}
+
+void cMusicManager::PlayLine(uint8_t slot) {
+    Line &line = m_lines[slot];
+    if(!IsLineLoaded(slot) || line.isPlaying)
+        return;
+    line.isPlaying = true;
+    line.start = CTimer::m_snTimeInMilliseconds;
+    Streams.Play(GetStream(slot));
+}
+
+bool cMusicManager::IsLineFinished(uint8_t slot) const {
+    const Line &line = m_lines[slot];
+    return !line.isPlaying || CTimer::m_snTimeInMilliseconds - line.start >= line.length;
+}
+
+void cMusicManager::PlaceLine(uint8_t slot, const CVector &position) {
+    m_lines[slot].hasPlace = true;
+    m_lines[slot].position = position;
+}
+
+void cMusicManager::ClearLine(uint8_t slot) {
+    m_lines[slot] = {};
+    Streams.Close(GetStream(slot));
+}
+
+void cMusicManager::ServiceLines(bool isPaused) {
+    for(int slot = 0; slot < NUM_MISSION_AUDIO_SLOTS; slot++) {
+        const Line &line = m_lines[slot];
+        if(!line.isPlaying)
+            continue;
+        const CVector place = line.hasPlace ? line.position - AudioManager.GetListener() : CVector(0.0f, 0.0f, 0.0f);
+        const float near = 0.2f * REACH;
+        const float gain = std::clamp((REACH - place.Magnitude()) / (REACH - near), 0.0f, 1.0f);
+        Streams.SetPlace(GetStream(slot), place);
+        Streams.SetVolume(GetStream(slot), gain * RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MISSION));
+        Streams.Pause(GetStream(slot), isPaused);
+    }
+}

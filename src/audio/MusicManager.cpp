@@ -1,0 +1,168 @@
+#include "audio/MusicManager.h"
+
+#include "audio/AudioManager.h"
+#include "audio/MusicFiles.h"
+#include "audio/oal/Streams.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cstdio>
+
+cMusicManager MusicManager;
+
+static const uint32_t NAME_TIME = 2500;  // ms that the name of a station is shown
+static const float FADE_TIME = 0.5f;     // seconds
+static const float MENU_LOUDNESS = 0.4f; // nobody came for it
+
+void cMusicManager::Initialise() {
+    cMusicFiles::Find();
+    m_playing = NOTHING;
+    for(int i = 0; i < NUM_RADIO_STATIONS; i++)
+        m_tapeStarts[i] = static_cast<uint32_t>(i) * 13000;
+}
+
+void cMusicManager::Terminate() {
+    for(Line &line : m_lines)
+        line = {};
+    m_playing = NOTHING;
+}
+
+// The clock was set: the tapes do not notice.
+void cMusicManager::ResetTimers(uint32_t time) {
+    for(uint32_t &start : m_tapeStarts)
+        start += m_time - time;
+    m_time = time;
+}
+
+// ---------------------------------------------------------------- radio
+
+static bool HasRadio(const CVehicle &vehicle) {
+    return !vehicle.IsLawEnforcementVehicle() && !vehicle.IsTrain() && vehicle.m_entityStatus != STATUS_WRECKED;
+}
+
+bool cMusicManager::HasUserMusic() const { return cMusicFiles::GetNumUserFiles() > 0; }
+
+// Many a car stands on the user's own music before there is any.
+static uint8_t GetPlayable(uint32_t station, bool hasUserMusic) {
+    if(station >= RADIO_OFF)
+        return RADIO_OFF;
+    return station == RADIO_USER_MUSIC && !hasUserMusic ? RADIO_USER_MUSIC - 1 : static_cast<uint8_t>(station);
+}
+
+void cMusicManager::TuneIn(CVehicle &vehicle) {
+    m_station = GetPlayable(vehicle.m_radioStation, HasUserMusic());
+    vehicle.m_radioStation = m_station;
+    if(HasRadio(vehicle))
+        m_nameUntil = m_time + NAME_TIME;
+}
+
+void cMusicManager::SetStation(uint8_t station, int32_t position) {
+    m_station = GetPlayable(station, HasUserMusic());
+    SetStationPosition(m_station, position);
+    CVehicle *vehicle = FindPlayerVehicle();
+    if(vehicle)
+        vehicle->m_radioStation = m_station;
+}
+
+void cMusicManager::SetStationPosition(uint32_t station, int32_t position) {
+    if(position < 0 || station >= NUM_RADIO_STATIONS)
+        return;
+    m_tapeStarts[station] = static_cast<uint32_t>(position) - m_time;
+    if(m_playing == station)
+        m_playing = NOTHING; // it begins anew, elsewhere
+}
+
+uint32_t cMusicManager::GetStationPosition(uint32_t station) const {
+    return station < NUM_RADIO_STATIONS ? m_tapeStarts[station] + m_time : 0;
+}
+
+void cMusicManager::ChangeStation() {
+    uint8_t next = m_station >= RADIO_OFF ? 0 : m_station + 1;
+    if(next == RADIO_USER_MUSIC && !HasUserMusic())
+        next = RADIO_OFF;
+    SetStation(next, -1);
+    FrontEndMenuManager.m_PrefsRadioStation = static_cast<int8_t>(std::min<uint8_t>(next, RADIO_USER_MUSIC));
+    m_nameUntil = m_time + NAME_TIME;
+    RzAudio.PlayFrontEndSound(SOUND_MENU_RADIO_STOPS, 0);
+}
+
+const char *cMusicManager::GetStationNameToShow() const {
+    static const char *const names[] = { "FEA_FM0", "FEA_FM1", "FEA_FM2", "FEA_FM3", "FEA_FM4", "FEA_FM5",
+                                         "FEA_FM6", "FEA_FM7", "FEA_FM8", "FEA_MP3", "FEA_ROF" };
+    const CVehicle *vehicle = FindPlayerVehicle();
+    const bool isShown = vehicle && HasRadio(*vehicle) && m_time < m_nameUntil && !CTimer::GetIsPaused();
+    return isShown ? names[std::min(m_station, RADIO_OFF)] : nullptr;
+}
+
+// ---------------------------------------------------------------- what plays
+
+uint8_t cMusicManager::FindWanted() const {
+    const bool isBeforeGame = FrontEndMenuManager.m_bMenuActive && !FindPlayerPed();
+    const uint8_t mode = RzAudio.GetMusicMode();
+    if(isBeforeGame && mode != MUSICMODE_CUTSCENE)
+        return MENU_MUSIC;
+    const CVehicle *vehicle = FindPlayerVehicle();
+    if(mode != MUSICMODE_GAME || !vehicle || !HasRadio(*vehicle) || m_station >= RADIO_OFF)
+        return NOTHING;
+    return m_station;
+}
+
+void cMusicManager::OpenMusic(uint8_t music) {
+    m_playing = music;
+    m_fade = 1.0f;
+    if(music == NOTHING)
+        return Streams.Close(STREAM_RADIO);
+    char name[16];
+    snprintf(name, sizeof(name), music == MENU_MUSIC ? "menu" : "radio%d", music);
+    if(music == RADIO_USER_MUSIC)
+        Streams.Open(STREAM_RADIO, cMusicFiles::GetUserFile(m_userTrack++), 0, false);
+    else
+        Streams.Open(STREAM_RADIO, cMusicFiles::Get(name), music == MENU_MUSIC ? 0 : GetStationPosition(music), true);
+    Streams.Play(STREAM_RADIO);
+}
+
+void cMusicManager::Service(uint32_t passed) {
+    const bool isPaused = CTimer::GetIsPaused();
+    const float seconds = static_cast<float>(passed) / 1000.0f;
+    m_time = CTimer::m_snTimeInMilliseconds;
+    const bool canTurnKnob = RzAudio.GetMusicMode() == MUSICMODE_GAME && !isPaused && FindPlayerVehicle();
+    if(canTurnKnob && HasRadio(*FindPlayerVehicle()) && CPad::GetPad(0)->ChangeStationJustDown())
+        ChangeStation();
+
+    const uint8_t wanted = FindWanted();
+    if(wanted == NOTHING && m_playing != NOTHING) { // it is left behind in the car
+        m_fade -= seconds / FADE_TIME;
+        if(m_fade <= 0.0f)
+            OpenMusic(NOTHING);
+    } else if(wanted != m_playing)
+        OpenMusic(wanted);
+    else
+        m_fade = std::min(m_fade + seconds / FADE_TIME, 1.0f);
+    if(m_playing == RADIO_USER_MUSIC && m_time >= m_nextUserTrack && Streams.IsAtEnd(STREAM_RADIO)) {
+        m_nextUserTrack = m_time + 1000;
+        OpenMusic(RADIO_USER_MUSIC);
+    }
+    if(m_playing < NUM_RADIO_STATIONS && !isPaused)
+        RzAudio.GetListenTimeArray()[m_playing] += seconds;
+
+    const float volume = RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MUSIC);
+    Streams.SetVolume(STREAM_RADIO, volume * m_fade * (m_playing == MENU_MUSIC ? MENU_LOUDNESS : 0.8f));
+    Streams.Pause(STREAM_RADIO, isPaused && m_playing != MENU_MUSIC);
+    Streams.SetVolume(STREAM_TRACK, volume);
+    Streams.Pause(STREAM_TRACK, isPaused && RzAudio.GetMusicMode() != MUSICMODE_FRONTEND);
+    ServiceLines(isPaused);
+    Streams.Service();
+}
+
+void cMusicManager::OpenTrack(uint32_t track) {
+    char name[16];
+    snprintf(name, sizeof(name), "track%03u", track);
+    Streams.Open(STREAM_TRACK, cMusicFiles::Get(name), 0, false);
+}
+
+void cMusicManager::PlayTrack() { Streams.Play(STREAM_TRACK); }
+void cMusicManager::CloseTrack() { Streams.Close(STREAM_TRACK); }

@@ -1,0 +1,121 @@
+// What people in the street say, and the police among themselves.
+#include "audio/AudioManager.h"
+
+#include "core/player/PlayerInfo.h"
+#include "core/world/Zones.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/body/Ped.h"
+#include "peds/body/PedSpeech.h"
+#include "peds/kinds/PedStats.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+// The mood of each comment; what is not in here is said calmly.
+static const struct {
+    uint16_t first, last;
+    eMood mood;
+} moods[] = {
+    { 103, 108, MOOD_PAIN },  { 110, 112, MOOD_ORDER }, { 114, 115, MOOD_ORDER }, { 116, 117, MOOD_ANGER },
+    { 118, 120, MOOD_FEAR },  { 122, 123, MOOD_ANGER }, { 124, 124, MOOD_FEAR },  { 129, 135, MOOD_ORDER },
+    { 138, 138, MOOD_ANGER }, { 139, 139, MOOD_PAIN },  { 142, 143, MOOD_FEAR },  { 144, 146, MOOD_ANGER },
+};
+
+static eMood FindMood(uint16_t comment) {
+    for(const auto &row : moods)
+        if(comment >= row.first && comment <= row.last)
+            return row.mood;
+    return MOOD_CALM;
+}
+
+static eSpeaker FindSpeaker(const CPed &ped) {
+    const bool isOfficer =
+        ped.m_nPedType == PEDTYPE_COP || (ped.m_modelIndex >= MODEL_COP && ped.m_modelIndex <= MODEL_SOLDIER);
+    if(isOfficer)
+        return SPEAKER_POLICE;
+    if(ped.m_pedStats && strstr(ped.m_pedStats->name, "OLD"))
+        return SPEAKER_OLD;
+    const bool isWoman = ped.m_nPedType == PEDTYPE_CIVFEMALE || ped.m_nPedType == PEDTYPE_PROSTITUTE;
+    return isWoman ? SPEAKER_WOMAN : SPEAKER_MAN;
+}
+
+// Everybody has one mouth.
+void cAudioManager::EndSpeech(int entity) {
+    for(int i = 0; i < NUM_VOICES; i++) {
+        const Voice &voice = m_voices[i];
+        if(voice.isUsed && voice.wish.entity == entity && sampleInfo[voice.wish.sample].kind == SampleInfo::SPEECH) {
+            SampleManager.Stop(i);
+            m_voices[i].isUsed = false;
+        }
+    }
+}
+
+void cAudioManager::Speak(int entity, const CEntity &owner, uint16_t comment) {
+    const uint16_t FROM_HELI = 114, FROM_BOAT = 115;
+    cSoundWish wish;
+    wish.entity = entity;
+    if(comment == FROM_HELI || comment == FROM_BOAT || !owner.IsPed())
+        wish.sample = SAMPLE_LOUDSPEAKER;
+    else {
+        const CPed &ped = static_cast<const CPed &>(owner);
+        eMood mood = FindMood(comment);
+        if(m_isSilent[entity] || (ped.IsPlayer() && m_isPlayerQuiet && mood != MOOD_PAIN))
+            return;
+        const bool hasMissionMood = ped.IsPlayer() && m_time < m_playersMoodUntil;
+        if(hasMissionMood && mood == MOOD_CALM)
+            mood = static_cast<eMood>(m_playersMood % MOOD_PAIN); // calm, afraid or angry
+        const uint32_t model = static_cast<uint32_t>(std::max<int>(ped.m_modelIndex, 0));
+        wish.sample = GetSpeech(FindSpeaker(ped), mood);
+        wish.pitch = 0.92f + 0.015f * static_cast<float>(model * 7 % 12); // a voice belongs to a face
+    }
+    EndSpeech(entity);
+    Play(wish);
+}
+
+void cAudioManager::SetSilent(int entity, bool isSilent) {
+    m_isSilent[entity] = isSilent;
+    if(isSilent)
+        EndSpeech(entity);
+}
+
+void cAudioManager::SetPlayersMood(uint8_t mood, uint32_t ms) {
+    m_playersMood = mood;
+    m_playersMoodUntil = m_time + ms;
+}
+
+// ---------------------------------------------------------------- police radio
+
+// A click, "attention", what happened, where, a click. It is heard in their own vehicles; elsewhere only when it means
+// a new star.
+void cAudioManager::ReportOnRadio(int what, const CVector &position) {
+    const uint32_t PAUSE = 10000;
+    const CPlayerPed *player = FindPlayerPed();
+    const CVehicle *vehicle = FindPlayerVehicle();
+    const int stars = player ? player->m_pWanted->m_nWantedLevel : 0;
+    const bool isHeard = (vehicle && vehicle->IsLawEnforcementVehicle()) || stars > m_starsReported;
+    m_starsReported = stars;
+    if(!isHeard || !SampleManager.IsOpen() || (m_radioUntil != 0 && m_time < m_radioUntil))
+        return;
+    m_radioUntil = m_time + PAUSE;
+    const int zone = CTheZones::FindAudioZone(&position);
+    const int words = MAX_TAKES - 1;
+    const int8_t takes[] = { -1, 0, static_cast<int8_t>(1 + what % words), static_cast<int8_t>(1 + (zone + 1) % words),
+                             -1 };
+    std::copy(std::begin(takes), std::end(takes), m_radioWords);
+    m_nextRadioWord = 0;
+    m_radioWordTime = m_time;
+}
+
+void cAudioManager::ServiceRadio() {
+    if(m_nextRadioWord >= NUM_RADIO_WORDS || m_time < m_radioWordTime)
+        return;
+    const int take = m_radioWords[m_nextRadioWord++];
+    cSoundWish wish;
+    wish.sample = take < 0 ? SAMPLE_RADIO_CLICK : SAMPLE_DISPATCH;
+    wish.take = take;
+    Play(wish);
+    m_radioWordTime = m_time + 80 + SampleManager.GetLength(wish.sample, std::max(take, 0));
+}

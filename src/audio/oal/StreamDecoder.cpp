@@ -1,0 +1,103 @@
+#include "audio/oal/StreamDecoder.h"
+
+#include "audio/WaveFile.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include <mpg123.h>
+#include <strings.h>
+
+static const size_t HEADER_SIZE = 65536; // bytes; some programs put pictures before the sound
+
+bool cStreamDecoder::Open(const char *path) {
+    Close();
+    const char *ending = strrchr(path, '.');
+    const bool isOpen = ending && strcasecmp(ending, ".wav") == 0 ? OpenWave(path) : OpenMp3(path);
+    if(!isOpen)
+        Close();
+    return isOpen;
+}
+
+bool cStreamDecoder::OpenWave(const char *path) {
+    m_wave = fopen(path, "rb");
+    if(!m_wave)
+        return false;
+    std::vector<uint8_t> header(HEADER_SIZE);
+    header.resize(fread(header.data(), 1, header.size(), m_wave));
+    cWaveLayout layout;
+    if(!FindWaveLayout(header.data(), header.size(), path, layout))
+        return false;
+    fseek(m_wave, 0, SEEK_END);
+    const size_t fileSize = static_cast<size_t>(std::max(ftell(m_wave), 0L));
+    const size_t moment = sizeof(int16_t) * layout.numChannels;
+    m_rate = layout.rate;
+    m_numChannels = layout.numChannels;
+    m_waveStart = layout.start;
+    m_waveSize = std::min(layout.size, fileSize - std::min(fileSize, layout.start)) / moment * moment;
+    m_numMoments = m_waveSize / moment;
+    Seek(0);
+    return m_numMoments > 0;
+}
+
+bool cStreamDecoder::OpenMp3(const char *path) {
+    static const bool isReady = mpg123_init() == MPG123_OK;
+    m_mp3 = isReady ? mpg123_new(nullptr, nullptr) : nullptr;
+    if(!m_mp3)
+        return false;
+    mpg123_param(m_mp3, MPG123_ADD_FLAGS, MPG123_QUIET, 0.0);
+    mpg123_format_none(m_mp3);
+    for(const long rate : { 8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000 })
+        mpg123_format(m_mp3, rate, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16);
+    long rate = 0;
+    int numChannels = 0, encoding = 0;
+    if(mpg123_open(m_mp3, path) != MPG123_OK || mpg123_scan(m_mp3) != MPG123_OK ||
+       mpg123_getformat(m_mp3, &rate, &numChannels, &encoding) != MPG123_OK || numChannels < 1)
+        return false;
+    // What is glued together from different files keeps the form of its beginning.
+    mpg123_format_none(m_mp3);
+    mpg123_format(m_mp3, rate, numChannels == 1 ? MPG123_MONO : MPG123_STEREO, MPG123_ENC_SIGNED_16);
+    m_rate = static_cast<uint32_t>(rate);
+    m_numChannels = static_cast<uint32_t>(numChannels);
+    m_numMoments = static_cast<uint64_t>(std::max<off_t>(mpg123_length(m_mp3), 0));
+    return m_numMoments > 0;
+}
+
+void cStreamDecoder::Close() {
+    if(m_wave)
+        fclose(m_wave);
+    if(m_mp3)
+        mpg123_delete(m_mp3);
+    m_wave = nullptr;
+    m_mp3 = nullptr;
+    m_numMoments = 0;
+}
+
+uint32_t cStreamDecoder::GetLength() const { return m_rate ? static_cast<uint32_t>(m_numMoments * 1000 / m_rate) : 0; }
+
+void cStreamDecoder::Seek(uint32_t ms) {
+    if(m_numMoments == 0)
+        return;
+    const uint64_t moment = static_cast<uint64_t>(ms) * m_rate / 1000 % m_numMoments;
+    if(m_mp3) {
+        mpg123_seek(m_mp3, static_cast<off_t>(moment), SEEK_SET);
+        return;
+    }
+    const size_t offset = static_cast<size_t>(moment) * sizeof(int16_t) * m_numChannels;
+    fseek(m_wave, static_cast<long>(m_waveStart + offset), SEEK_SET);
+    m_waveLeft = m_waveSize - offset;
+}
+
+size_t cStreamDecoder::Read(int16_t *samples, size_t max) {
+    if(m_wave) {
+        const size_t size = std::min(max * sizeof(int16_t), m_waveLeft);
+        const size_t got = fread(samples, sizeof(int16_t), size / sizeof(int16_t), m_wave);
+        m_waveLeft = got == 0 ? 0 : m_waveLeft - got * sizeof(int16_t);
+        return got;
+    }
+    size_t done = 0;
+    if(m_mp3)
+        mpg123_read(m_mp3, reinterpret_cast<unsigned char *>(samples), max * sizeof(int16_t), &done);
+    return done / sizeof(int16_t);
+}

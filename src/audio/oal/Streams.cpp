@@ -1,0 +1,264 @@
+#include "audio/oal/Streams.h"
+
+#include "audio/oal/StreamDecoder.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <cstring>
+#include <mutex>
+#include <string>
+#include <thread>
+
+#include <AL/al.h>
+
+cStreams Streams;
+
+static const int NUM_BLOCKS = 3;      // that the thread is ahead, and that lie in the output
+static const size_t BLOCK = 2 * 8192; // numbers: 0.17 s at the highest rate
+
+namespace {
+struct Block {
+    int16_t samples[BLOCK];
+    size_t size; // numbers
+};
+
+// What both threads see. Only the game raises `request`, only the reader `answer`; while they differ the blocks belong
+// to a file that nobody wants any more.
+struct Feed {
+    std::string path;
+    uint32_t start = 0;
+    bool isLoop = false;
+    uint32_t request = 0, answer = 0;
+    uint32_t length = 0, rate = 0, numChannels = 0;
+    bool isAtEnd = true;
+    Block blocks[NUM_BLOCKS];
+    int first = 0, count = 0;
+};
+
+struct Player { // the game's own
+    ALuint source = 0;
+    ALuint buffers[NUM_BLOCKS] = {};
+    ALuint free[NUM_BLOCKS] = {}; // those of them that are not in the queue
+    int numFree = 0;
+    bool wantsToPlay = false, isPaused = false;
+};
+} // namespace
+
+static Feed feeds[NUM_STREAMS];
+static Player players[NUM_STREAMS];
+static std::mutex feedMutex;
+static std::condition_variable feedWork, feedDone;
+static std::thread reader;
+static bool isReaderEnding, isReaderIdle;
+static bool isWaitedFor, isOutputOpen;
+
+// ---------------------------------------------------------------- the reading thread
+
+// Does one piece of work; false when there was none. Files are touched without the lock.
+static bool FeedOne(Feed &feed, cStreamDecoder &decoder, std::unique_lock<std::mutex> &lock) {
+    if(feed.request != feed.answer) {
+        const uint32_t request = feed.request, start = feed.start;
+        const std::string path = feed.path;
+        lock.unlock();
+        const bool isOpen = !path.empty() && decoder.Open(path.c_str());
+        if(isOpen)
+            decoder.Seek(start);
+        else
+            decoder.Close();
+        lock.lock();
+        feed.answer = request;
+        feed.length = isOpen ? decoder.GetLength() : 0;
+        feed.rate = decoder.GetRate();
+        feed.numChannels = decoder.GetNumChannels();
+        feed.isAtEnd = !isOpen;
+        feed.count = 0;
+        return true;
+    }
+    if(feed.isAtEnd || feed.count == NUM_BLOCKS)
+        return false;
+    static Block block; // one thread
+    const bool isLoop = feed.isLoop;
+    lock.unlock();
+    block.size = 0;
+    bool isAtEnd = false;
+    bool hasTurnedBack = false;
+    while(block.size < BLOCK && !isAtEnd) {
+        const size_t got = decoder.Read(block.samples + block.size, BLOCK - block.size);
+        block.size += got;
+        isAtEnd = got == 0 && (!isLoop || hasTurnedBack);
+        hasTurnedBack = got == 0;
+        if(got == 0 && isLoop)
+            decoder.Seek(0);
+    }
+    lock.lock();
+    if(feed.request != feed.answer)
+        return true;
+    feed.isAtEnd = isAtEnd;
+    if(block.size > 0) {
+        Block &next = feed.blocks[(feed.first + feed.count++) % NUM_BLOCKS];
+        next.size = block.size;
+        memcpy(next.samples, block.samples, block.size * sizeof(int16_t));
+    }
+    return true;
+}
+
+static void RunReader() {
+    cStreamDecoder decoders[NUM_STREAMS];
+    std::unique_lock<std::mutex> lock(feedMutex);
+    while(!isReaderEnding) {
+        bool hasWorked = false;
+        for(int i = 0; i < NUM_STREAMS && !isReaderEnding; i++)
+            hasWorked |= FeedOne(feeds[i], decoders[i], lock);
+        if(hasWorked)
+            continue;
+        isReaderIdle = true;
+        feedDone.notify_all();
+        feedWork.wait(lock, [] { return !isReaderIdle || isReaderEnding; });
+    }
+}
+
+// With the lock held.
+static void WakeReader(std::unique_lock<std::mutex> &lock) {
+    const bool hasWork = std::any_of(feeds, feeds + NUM_STREAMS, [](const Feed &feed) {
+        return feed.request != feed.answer || (!feed.isAtEnd && feed.count < NUM_BLOCKS);
+    });
+    if(!hasWork)
+        return;
+    isReaderIdle = false;
+    feedWork.notify_one();
+    if(isWaitedFor && reader.joinable())
+        feedDone.wait(lock, [] { return isReaderIdle; });
+}
+
+// ---------------------------------------------------------------- the game's side
+
+static void EmptyQueue(Player &player) {
+    player.wantsToPlay = player.isPaused = false;
+    if(!isOutputOpen)
+        return;
+    alSourceStop(player.source);
+    alSourcei(player.source, AL_BUFFER, 0);
+    std::copy(player.buffers, player.buffers + NUM_BLOCKS, player.free);
+    player.numFree = NUM_BLOCKS;
+}
+
+void cStreams::Initialise(bool waitsForThread) {
+    isWaitedFor = waitsForThread;
+    isOutputOpen = true;
+    for(Player &player : players) {
+        alGenSources(1, &player.source);
+        alGenBuffers(NUM_BLOCKS, player.buffers);
+        EmptyQueue(player);
+    }
+    isReaderEnding = isReaderIdle = false;
+    reader = std::thread(RunReader);
+}
+
+void cStreams::Terminate() {
+    if(!isOutputOpen)
+        return;
+    {
+        const std::lock_guard<std::mutex> lock(feedMutex);
+        isReaderEnding = true;
+        feedWork.notify_one();
+    }
+    reader.join();
+    for(int i = 0; i < NUM_STREAMS; i++) {
+        Close(i);
+        alDeleteSources(1, &players[i].source);
+        alDeleteBuffers(NUM_BLOCKS, players[i].buffers);
+        players[i] = {};
+    }
+    isOutputOpen = false;
+}
+
+void cStreams::Open(int stream, const char *path, uint32_t startMs, bool isLoop) {
+    EmptyQueue(players[stream]);
+    std::unique_lock<std::mutex> lock(feedMutex);
+    Feed &feed = feeds[stream];
+    feed.path = path;
+    feed.start = startMs;
+    feed.isLoop = isLoop;
+    feed.request++;
+    WakeReader(lock);
+}
+
+void cStreams::Close(int stream) {
+    EmptyQueue(players[stream]);
+    const std::lock_guard<std::mutex> lock(feedMutex);
+    Feed &feed = feeds[stream];
+    feed.path.clear();
+    feed.request++;
+    if(!reader.joinable()) {
+        feed.answer = feed.request;
+        feed.length = 0;
+        feed.count = 0;
+        feed.isAtEnd = true;
+    }
+}
+
+bool cStreams::IsLoaded(int stream, uint32_t &lengthMs) const {
+    const std::lock_guard<std::mutex> lock(feedMutex);
+    const Feed &feed = feeds[stream];
+    lengthMs = feed.length;
+    return feed.request == feed.answer || !reader.joinable();
+}
+
+bool cStreams::IsAtEnd(int stream) const {
+    const std::lock_guard<std::mutex> lock(feedMutex);
+    const Feed &feed = feeds[stream];
+    return feed.request == feed.answer && feed.isAtEnd && feed.count == 0 && players[stream].numFree == NUM_BLOCKS;
+}
+
+void cStreams::Play(int stream) { players[stream].wantsToPlay = true; }
+void cStreams::Pause(int stream, bool isPaused) { players[stream].isPaused = isPaused; }
+
+void cStreams::SetVolume(int stream, float gain) {
+    if(isOutputOpen)
+        alSourcef(players[stream].source, AL_GAIN, std::clamp(gain, 0.0f, 1.0f));
+}
+
+void cStreams::SetPlace(int stream, const CVector &position) {
+    if(!isOutputOpen)
+        return;
+    alSource3f(players[stream].source, AL_POSITION, position.x, position.y, position.z);
+}
+
+// Hands the output what the thread has read.
+static void Fill(Player &player, Feed &feed) {
+    ALint numDone = 0;
+    for(alGetSourcei(player.source, AL_BUFFERS_PROCESSED, &numDone); numDone > 0; numDone--)
+        alSourceUnqueueBuffers(player.source, 1, &player.free[player.numFree++]);
+    if(feed.request != feed.answer)
+        return;
+    for(; feed.count > 0 && player.numFree > 0; feed.count--) {
+        const ALuint buffer = player.free[--player.numFree];
+        const Block &block = feed.blocks[feed.first];
+        alBufferData(buffer, feed.numChannels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, block.samples,
+                     static_cast<ALsizei>(block.size * sizeof(int16_t)), static_cast<ALsizei>(feed.rate));
+        alSourceQueueBuffers(player.source, 1, &buffer);
+        feed.first = (feed.first + 1) % NUM_BLOCKS;
+    }
+}
+
+void cStreams::Service() {
+    if(!isOutputOpen)
+        return;
+    std::unique_lock<std::mutex> lock(feedMutex);
+    for(int i = 0; i < NUM_STREAMS; i++) {
+        Player &player = players[i];
+        if(!player.wantsToPlay)
+            continue;
+        ALint state;
+        alGetSourcei(player.source, AL_SOURCE_STATE, &state);
+        if(player.isPaused) {
+            if(state == AL_PLAYING)
+                alSourcePause(player.source);
+            continue;
+        }
+        Fill(player, feeds[i]);
+        if(state != AL_PLAYING && player.numFree < NUM_BLOCKS)
+            alSourcePlay(player.source);
+    }
+    WakeReader(lock);
+}
