@@ -10,15 +10,31 @@
 
 cAudioManager AudioManager;
 
-void cAudioManager::Initialise(bool wantsDevice) {
+void cAudioManager::OpenOutput(bool wantsDevice) {
+    Streams.Terminate();
     std::fill(std::begin(m_voices), std::end(m_voices), Voice{});
+    if(SampleManager.Initialise(wantsDevice))
+        Streams.Initialise(!SampleManager.HasDevice());
+    MusicManager.Reopen();
+}
+
+// Headphones come and go. Until there is something to play on again, everything goes on in silence.
+void cAudioManager::LookForDevice() {
+    const uint32_t PAUSE = 10000; // ms; a look in vain takes as long as a frame
+    if(!m_hadDevice || (SampleManager.HasDevice() ? !SampleManager.IsDeviceGone() : m_time < m_nextDeviceLook))
+        return;
+    m_nextDeviceLook = m_time + PAUSE;
+    OpenOutput(true);
+}
+
+void cAudioManager::Initialise(bool wantsDevice) {
     std::fill(std::begin(m_engines), std::end(m_engines), Engine{});
     std::fill(std::begin(m_contacts), std::end(m_contacts), Contact{});
     m_chance = 1;
     m_time = CTimer::m_snTimeInMillisecondsPauseMode;
     MusicManager.Initialise();
-    if(SampleManager.Initialise(wantsDevice))
-        Streams.Initialise(!SampleManager.HasDevice());
+    OpenOutput(wantsDevice);
+    m_hadDevice = SampleManager.HasDevice();
 }
 
 void cAudioManager::Terminate() {
@@ -36,6 +52,7 @@ void cAudioManager::Service() {
     m_frame++;
     const uint32_t RING = 1880; // ms from one ring of a phone to the next
     m_isRingTime = m_time / RING != (m_time - passed) / RING;
+    LookForDevice();
     SampleManager.BeginChanges();
     UpdateListener();
     if(!CTimer::GetIsPaused()) {

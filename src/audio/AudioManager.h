@@ -76,6 +76,9 @@ private:
     static const int NUM_PLAIN_VOICES = 12; // the last ones, for sounds without a place
     static const int NUM_CONTACTS = 32;
 
+    void OpenOutput(bool wantsDevice);
+    void LookForDevice();
+
     // Voices.cpp
     CVector FindPlace(const cSoundWish &wish) const;
     float FindGain(const cSoundWish &wish) const; // at the listener, before the volumes of the menu
@@ -134,6 +137,8 @@ private:
     uint32_t m_frame = 0;
     uint32_t m_time = 0; // ms that also pass while the game is paused
     uint32_t m_takes = 0;
+    bool m_hadDevice = false;
+    uint32_t m_nextDeviceLook = 0; // ms
 };
 
 extern cAudioManager AudioManager;

@@ -129,8 +129,12 @@ void cMusicManager::Service(uint32_t passed) {
     const bool isPaused = CTimer::GetIsPaused();
     const float seconds = static_cast<float>(passed) / 1000.0f;
     m_time = CTimer::m_snTimeInMilliseconds;
-    const bool canTurnKnob = RzAudio.GetMusicMode() == MUSICMODE_GAME && !isPaused && FindPlayerVehicle();
-    if(canTurnKnob && HasRadio(*FindPlayerVehicle()) && CPad::GetPad(0)->ChangeStationJustDown())
+    CVehicle *vehicle = FindPlayerVehicle();
+    if(vehicle && vehicle != m_lastVehicle) // also when a script put him there
+        TuneIn(*vehicle);
+    m_lastVehicle = vehicle;
+    const bool canTurnKnob = vehicle && HasRadio(*vehicle) && RzAudio.GetMusicMode() == MUSICMODE_GAME && !isPaused;
+    if(canTurnKnob && CPad::GetPad(0)->ChangeStationJustDown())
         ChangeStation();
 
     const uint8_t wanted = FindWanted();

@@ -16,6 +16,7 @@ public:
     void Terminate();
     void Service(uint32_t passed); // ms, also while paused
     void ResetTimers(uint32_t time);
+    void Reopen() { m_playing = NOTHING; } // the output is another one
 
     // ---- radio
     void TuneIn(CVehicle &vehicle);                     // the player got in
@@ -56,7 +57,8 @@ private:
     Line m_lines[NUM_MISSION_AUDIO_SLOTS] = {};
     uint8_t m_station = RADIO_OFF;
     uint8_t m_playing = NOTHING;
-    float m_fade = 0.0f; // 0 to 1
+    const CVehicle *m_lastVehicle = nullptr; // for comparing only: it may be gone
+    float m_fade = 0.0f;                     // 0 to 1
     uint32_t m_nameUntil = 0;
     uint32_t m_time = 0;                            // game time of the last frame
     uint32_t m_tapeStarts[NUM_RADIO_STATIONS] = {}; // position at game time 0

@@ -266,7 +266,7 @@ const char *cRzAudio::Get3DProviderName(uint8_t) const { return SampleManager.Ge
 int8_t cRzAudio::GetCurrent3DProviderIndex() const { return SampleManager.HasDevice() ? 0 : -1; }
 int8_t cRzAudio::SetCurrent3DProvider(uint8_t) { return GetCurrent3DProviderIndex(); }
 void cRzAudio::SetSpeakerConfig(int32_t) {}
-void cRzAudio::SetDynamicAcousticModelingStatus(uint8_t) {}
+void cRzAudio::SetDynamicAcousticModelingStatus(uint8_t on) { m_hasEcho = on != 0; }
 
 void PlayOneShotScriptObject(uint8_t sound, const CVector &position) {
     cAudioScriptObject object;

@@ -116,6 +116,7 @@ public:
     int8_t SetCurrent3DProvider(uint8_t index);
     void SetSpeakerConfig(int32_t config);
     void SetDynamicAcousticModelingStatus(uint8_t on);
+    bool HasEcho() const { return m_hasEcho; }
 
 private:
     struct Entity {
@@ -127,6 +128,7 @@ private:
 
     Entity m_entities[MAX_ENTITIES] = {};
     float m_listenTimes[NUM_RADIO_STATIONS] = {};
+    bool m_hasEcho = true;
     uint8_t m_musicMode = MUSICMODE_DISABLED;
     uint8_t m_effectsMasterVol = 127, m_musicMasterVol = 127, m_mp3BoostVol = 0;
     uint8_t m_effectsFadeVol = 127, m_musicFadeVol = 127;

@@ -24,6 +24,10 @@ void cAudioManager::UpdateListener() {
         TheCamera.GetActiveCam().IsFirstPerson() && TheCamera.m_pTargetEntity && TheCamera.m_pTargetEntity->IsPed();
     m_listener = TheCamera.GetPosition() + TheCamera.GetForward() * (isInHisHead ? 0.5f : 5.0f);
     SampleManager.SetListener(TheCamera.GetForward(), TheCamera.GetUp());
+    const float SKY = 19.0f, ROOM = 3.0f; // m above the ears
+    const float echo = std::clamp((SKY - TheCamera.m_fCeilingDistance) / (SKY - ROOM), 0.0f, 1.0f);
+    const bool hasEcho = RzAudio.HasEcho() && TheCamera.m_fCeilingDistance > 0.0f;
+    SampleManager.SetRoom(hasEcho ? echo : 0.0f, CCullZones::CurrentFlags_Camera & CULLZONE_AUDIO_200);
 }
 
 CVector cAudioManager::FindPlace(const cSoundWish &wish) const {

@@ -1,11 +1,13 @@
 #include "audio/oal/SampleManager.h"
 
 #include "audio/WaveFile.h"
+#include "audio/oal/Room.h"
 #include "audio/oal/SampleBank.h"
 #include "core/debug/Debug.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <iterator>
 
 #include <AL/al.h>
@@ -34,6 +36,7 @@ struct Output {
     std::vector<Take> takes[NUM_SAMPLES];
     uint32_t owed = 0; // thousandths of a moment that are still to be rendered
     cWaveWriter record;
+    cRoomEffect room;
 };
 } // namespace
 static Output output;
@@ -64,6 +67,9 @@ static bool OpenInMemory() {
 static bool OpenDevice() {
     output.isInMemory = false;
     output.device = alcOpenDevice(nullptr);
+    const char *const NOWHERE = "No Output"; // the library's way to say that there is no card
+    if(output.device && strcmp(alcGetString(output.device, ALC_ALL_DEVICES_SPECIFIER), NOWHERE) == 0)
+        return false;
     output.context = output.device ? alcCreateContext(output.device, nullptr) : nullptr;
     return output.context != nullptr;
 }
@@ -112,6 +118,7 @@ bool cSampleManager::Initialise(bool wantsDevice) {
         Close();
         return false;
     }
+    output.room.Initialise(output.device, output.sources, NUM_VOICES);
     FillBuffers();
     output.owed = 0;
     if(recordPath && !output.record.Open(recordPath, RATE, 2))
@@ -125,6 +132,7 @@ void cSampleManager::Terminate() {
         return;
     for(int voice = 0; voice < NUM_VOICES; voice++)
         Stop(voice);
+    output.room.Terminate();
     alDeleteSources(NUM_VOICES, output.sources);
     for(std::vector<Take> &takes : output.takes) {
         for(const Take &take : takes)
@@ -136,6 +144,14 @@ void cSampleManager::Terminate() {
 
 bool cSampleManager::IsOpen() const { return output.context != nullptr; }
 bool cSampleManager::HasDevice() const { return IsOpen() && !output.isInMemory; }
+
+bool cSampleManager::IsDeviceGone() const {
+    if(!HasDevice() || !alcIsExtensionPresent(output.device, "ALC_EXT_disconnect"))
+        return false;
+    ALCint isConnected = 1;
+    alcGetIntegerv(output.device, ALC_CONNECTED, 1, &isConnected);
+    return !isConnected;
+}
 
 const char *cSampleManager::GetDeviceName() const {
     return HasDevice() ? alcGetString(output.device, ALC_ALL_DEVICES_SPECIFIER) : "";
@@ -213,6 +229,8 @@ bool cSampleManager::IsPlaying(int voice) const {
 }
 
 // ---------------------------------------------------------------- a frame
+
+void cSampleManager::SetRoom(float echo, bool isMuffled) { output.room.Set(echo, isMuffled); }
 
 void cSampleManager::BeginChanges() { alcSuspendContext(output.context); }
 void cSampleManager::EndChanges() { alcProcessContext(output.context); }

@@ -16,7 +16,8 @@ public:
     bool Initialise(bool wantsDevice); // false: nothing can be played
     void Terminate();
     bool IsOpen() const;
-    bool HasDevice() const; // somebody can hear it
+    bool HasDevice() const;    // somebody can hear it
+    bool IsDeviceGone() const; // somebody pulled the plug
     const char *GetDeviceName() const;
 
     int GetNumTakes(eSample sample) const;              // 0: there is no such file
@@ -29,6 +30,8 @@ public:
     void Stop(int voice);
     void Pause(int voice, bool isPaused);
     bool IsPlaying(int voice) const; // also while it is paused
+
+    void SetRoom(float echo, bool isMuffled); // see cRoomEffect
 
     void BeginChanges(); // what is set in between is heard at once
     void EndChanges();

@@ -1,0 +1,82 @@
+#include "audio/oal/Room.h"
+
+#include <cmath>
+
+#include <AL/efx.h>
+
+static LPALGENEFFECTS genEffects;
+static LPALDELETEEFFECTS deleteEffects;
+static LPALEFFECTI effecti;
+static LPALEFFECTF effectf;
+static LPALGENAUXILIARYEFFECTSLOTS genSlots;
+static LPALDELETEAUXILIARYEFFECTSLOTS deleteSlots;
+static LPALAUXILIARYEFFECTSLOTI sloti;
+static LPALAUXILIARYEFFECTSLOTF slotf;
+static LPALGENFILTERS genFilters;
+static LPALDELETEFILTERS deleteFilters;
+static LPALFILTERI filteri;
+static LPALFILTERF filterf;
+
+template <class Function>
+static bool Find(Function &function, const char *name) {
+    function = reinterpret_cast<Function>(alGetProcAddress(name));
+    return function != nullptr;
+}
+
+static bool FindFunctions() {
+    return Find(genEffects, "alGenEffects") && Find(deleteEffects, "alDeleteEffects") && Find(effecti, "alEffecti") &&
+           Find(effectf, "alEffectf") && Find(genSlots, "alGenAuxiliaryEffectSlots") &&
+           Find(deleteSlots, "alDeleteAuxiliaryEffectSlots") && Find(sloti, "alAuxiliaryEffectSloti") &&
+           Find(slotf, "alAuxiliaryEffectSlotf") && Find(genFilters, "alGenFilters") &&
+           Find(deleteFilters, "alDeleteFilters") && Find(filteri, "alFilteri") && Find(filterf, "alFilterf");
+}
+
+void cRoomEffect::Initialise(ALCdevice *device, const ALuint *sources, int count) {
+    *this = {};
+    if(!alcIsExtensionPresent(device, "ALC_EXT_EFX") || !FindFunctions())
+        return;
+    m_sources = sources;
+    m_numSources = count;
+    genEffects(1, &m_effect);
+    effecti(m_effect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+    genSlots(1, &m_slot);
+    genFilters(1, &m_filter);
+    filteri(m_filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    filterf(m_filter, AL_LOWPASS_GAINHF, 0.1f);
+    for(int i = 0; i < count; i++)
+        alSource3i(sources[i], AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(m_slot), 0, AL_FILTER_NULL);
+}
+
+void cRoomEffect::Terminate() {
+    if(m_numSources == 0)
+        return;
+    for(int i = 0; i < m_numSources; i++)
+        alSource3i(m_sources[i], AL_AUXILIARY_SEND_FILTER, AL_EFFECTSLOT_NULL, 0, AL_FILTER_NULL);
+    deleteSlots(1, &m_slot);
+    deleteEffects(1, &m_effect);
+    deleteFilters(1, &m_filter);
+    *this = {};
+}
+
+void cRoomEffect::Set(float echo, bool isMuffled) {
+    if(m_numSources == 0)
+        return;
+    if(isMuffled != m_isMuffled)
+        for(int i = 0; i < m_numSources; i++)
+            alSourcei(m_sources[i], AL_DIRECT_FILTER, isMuffled ? static_cast<ALint>(m_filter) : AL_FILTER_NULL);
+    m_isMuffled = isMuffled;
+
+    const float STEP = 0.1f; // each change costs a little
+    const bool isOver = echo <= 0.0f && m_echo > 0.0f;
+    if(!isOver && std::abs(echo - m_echo) < STEP)
+        return;
+    m_echo = echo;
+    if(echo <= 0.0f) {
+        sloti(m_slot, AL_EFFECTSLOT_EFFECT, AL_EFFECT_NULL); // under the sky it costs nothing
+        return;
+    }
+    effectf(m_effect, AL_REVERB_DECAY_TIME, 2.2f - 1.3f * echo); // high halls ring longer
+    effectf(m_effect, AL_REVERB_GAIN, 0.35f);
+    sloti(m_slot, AL_EFFECTSLOT_EFFECT, static_cast<ALint>(m_effect));
+    slotf(m_slot, AL_EFFECTSLOT_GAIN, 0.3f + 0.5f * echo);
+}
