@@ -12,4 +12,8 @@ public:
     // From their pool; null when it is full.
     static void *operator new(size_t size) noexcept;
     static void operator delete(void *object, size_t size);
+
+    // Block of the saved game: the sounds that scripts placed, under the handles that the scripts know.
+    static void SaveAllAudioScriptObjects(uint8_t *buffer, uint32_t *size);
+    static bool LoadAllAudioScriptObjects(const uint8_t *buffer, uint32_t size); // the old ones are gone before
 };

@@ -1,6 +1,8 @@
 #include "audio/Hearing.h"
 
 #include "TestVehicles.h"
+#include "audio/AudioScriptObject.h"
+#include "core/files/SaveBuffer.h"
 #include "core/pools/Pools.h"
 
 static const float SILENCE = 1e-4f;
@@ -114,6 +116,57 @@ TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     EXPECT_GT(heard.Loudness(1.0f, 3.0f), 0.02f);
     EXPECT_LT(heard.Loudness(3.1f, 4.0f), SILENCE);
     EXPECT_GT(heard.Loudness(4.1f, 7.0f), 0.02f);
+}
+
+TEST(Sound, SirenPassesFromLeftToRight) {
+    CHearing hearing;
+    float x = -40.0f;
+    hearing.Run(4.0f, [&x] { AudioManager.Hold(At(SAMPLE_SIREN, x += 0.4f, 12.0f)); }); // 20 m/s
+    const Recording heard = hearing.Listen();
+    EXPECT_GT(heard.Loudness(0.2f, 1.0f, 0), heard.Loudness(0.2f, 1.0f, 1) * 1.3f);
+    EXPECT_GT(heard.Loudness(3.0f, 3.8f, 1), heard.Loudness(3.0f, 3.8f, 0) * 1.3f);
+    EXPECT_NEAR(heard.Loudness(1.8f, 2.2f, 0), heard.Loudness(1.8f, 2.2f, 1), 0.03f);
+}
+
+TEST(Radio, TapesRunOnWithTheClockOfTheGame) {
+    CHearing hearing;
+    RzAudio.SetRadioChannel(3, 5000);
+    RzAudio.SetRadioChannel(4, -1);
+    const uint32_t other = RzAudio.GetRadioPosition(7);
+    hearing.Run(2.0f);
+    EXPECT_EQ(RzAudio.GetRadioPosition(3), 7000u);
+    EXPECT_EQ(RzAudio.GetRadioPosition(7), other + 2000);
+    CTimer::m_snTimeInMilliseconds = 900000; // a saved game
+    RzAudio.ResetTimers(900000);
+    EXPECT_EQ(RzAudio.GetRadioPosition(3), 7000u);
+    RzAudio.SetRadioChannel(RADIO_USER_MUSIC, -1);
+    EXPECT_EQ(RzAudio.GetRadioInCar(), RADIO_USER_MUSIC - 1u) << "there is no music of his own";
+}
+
+TEST(ScriptSounds, SavedGamePutsThemBackUnderTheirHandles) {
+    CTestWorld world;
+    CPools::Initialise();
+    cAudioScriptObject *const gone = new cAudioScriptObject, *const object = new cAudioScriptObject;
+    object->AudioId = SCRIPTSOUND_FOUNTAIN;
+    object->Posn = CVector(1.0f, 2.0f, 3.0f);
+    object->AudioEntity = RzAudio.CreateLoopingScriptObject(object);
+    const int handle = CPools::ms_pAudioScriptObjectPool->GetHandle(object);
+    delete gone;
+    std::vector<uint8_t> block(MAX_SAVE_BLOCK);
+    uint32_t size = 0;
+    cAudioScriptObject::SaveAllAudioScriptObjects(block.data(), &size);
+    RzAudio.DestroyAllGameCreatedEntities();
+    CPools::ShutDown();
+    CPools::Initialise();
+    EXPECT_TRUE(cAudioScriptObject::LoadAllAudioScriptObjects(block.data(), size));
+    const cAudioScriptObject *back = CPools::ms_pAudioScriptObjectPool->GetAt(handle);
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->AudioId, SCRIPTSOUND_FOUNTAIN);
+    EXPECT_EQ(back->Posn.z, 3.0f);
+    EXPECT_TRUE(RzAudio.GetEntityStatus(back->AudioEntity));
+    EXPECT_EQ(CPools::ms_pAudioScriptObjectPool->GetNoOfUsedSpaces(), 1);
+    RzAudio.DestroyAllGameCreatedEntities();
+    CPools::ShutDown();
 }
 
 TEST(WaveFile, BelievesNoNumber) {

@@ -53,6 +53,7 @@
 #include "extras/scenes/SeatScenes.h"
 #include "extras/scenes/TrafficScenes.h"
 #include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/SoundScenes.h"
 #include "extras/scenes/WaterScenes.h"
 #include "extras/scenes/WeaponScenes.h"
 #include "extras/settings/frontendoption.h"
@@ -181,6 +182,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CHudScenes::Init();
     CPhysicsScenes::Init();
     CVehicleScenes::Init();
+    CSoundScenes::Init();
     CWaterScenes::Init();
     CWeaponScenes::Init();
     CPeopleScenes::Init();
