@@ -26,6 +26,8 @@ void cRzAudio::Initialise() {
     SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
     SetMusicMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMusicVolume));
     AudioManager.Initialise(IsSomebodyThere());
+    SetSpeakerConfig(FrontEndMenuManager.m_PrefsSpeakers);
+    SetDynamicAcousticModelingStatus(FrontEndMenuManager.m_PrefsDMA);
 }
 
 void cRzAudio::Terminate() {
@@ -265,7 +267,12 @@ uint8_t cRzAudio::GetNum3DProvidersAvailable() const { return SampleManager.HasD
 const char *cRzAudio::Get3DProviderName(uint8_t) const { return SampleManager.GetDeviceName(); }
 int8_t cRzAudio::GetCurrent3DProviderIndex() const { return SampleManager.HasDevice() ? 0 : -1; }
 int8_t cRzAudio::SetCurrent3DProvider(uint8_t) { return GetCurrent3DProviderIndex(); }
-void cRzAudio::SetSpeakerConfig(int32_t) {}
+
+void cRzAudio::SetSpeakerConfig(int32_t config) {
+    const int HEADPHONES = 1; // the system knows how many loudspeakers there are
+    SampleManager.SetHeadphones(config == HEADPHONES);
+}
+
 void cRzAudio::SetDynamicAcousticModelingStatus(uint8_t on) { m_hasEcho = on != 0; }
 
 void PlayOneShotScriptObject(uint8_t sound, const CVector &position) {

@@ -2,6 +2,7 @@
 #include "audio/AudioManager.h"
 
 #include "audio/AudioScriptObject.h"
+#include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/events/Fire.h"
 #include "core/game/Clock.h"
@@ -17,7 +18,7 @@
 #include <cmath>
 
 // Roles of held sounds that belong to no entity.
-enum eRole { ROLE_WEATHER = 1, ROLE_SEA, ROLE_CRICKETS, ROLE_PEOPLE, ROLE_FIRST_FIRE };
+enum eRole { ROLE_WEATHER = 1, ROLE_SEA, ROLE_CRICKETS, ROLE_PEOPLE, ROLE_RIOT, ROLE_FIRST_FIRE };
 
 static const float FURTHEST = 155.0f; // m; further away no vehicle is heard
 static const float OPEN_SKY = 19.0f;  // m of room above the listener
@@ -191,6 +192,14 @@ void cAudioManager::AskAnimals() {
         ground.sample = SAMPLE_CRICKETS;
         ground.role = ROLE_CRICKETS;
         Hold(ground);
+    }
+    if(CTheScripts::RiotIntensity > 0) { // somewhere in the next streets
+        const float LOUDEST = 4.0f;
+        ground.sample = SAMPLE_RIOT;
+        ground.role = ROLE_RIOT;
+        ground.volume = std::min(static_cast<float>(CTheScripts::RiotIntensity) / LOUDEST, 1.0f);
+        Hold(ground);
+        ground.volume = 1.0f;
     }
     const int CROWD = 5;
     if(m_numPeopleNear > CROWD) {

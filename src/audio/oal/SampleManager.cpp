@@ -230,6 +230,15 @@ bool cSampleManager::IsPlaying(int voice) const {
 
 // ---------------------------------------------------------------- a frame
 
+void cSampleManager::SetHeadphones(bool on) {
+    if(!HasDevice() || !alcIsExtensionPresent(output.device, "ALC_SOFT_HRTF"))
+        return;
+    const auto reset = reinterpret_cast<LPALCRESETDEVICESOFT>(alcGetProcAddress(output.device, "alcResetDeviceSOFT"));
+    const ALCint form[] = { ALC_HRTF_SOFT, on ? ALC_TRUE : ALC_FALSE, 0 };
+    if(reset)
+        reset(output.device, form);
+}
+
 void cSampleManager::SetRoom(float echo, bool isMuffled) { output.room.Set(echo, isMuffled); }
 
 void cSampleManager::BeginChanges() { alcSuspendContext(output.context); }

@@ -31,6 +31,7 @@ public:
     void Pause(int voice, bool isPaused);
     bool IsPlaying(int voice) const; // also while it is paused
 
+    void SetHeadphones(bool on);              // then above and behind sound different too
     void SetRoom(float echo, bool isMuffled); // see cRoomEffect
 
     void BeginChanges(); // what is set in between is heard at once

@@ -232,7 +232,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_ENGINE_DIESEL: return MakeEngine({ 58.0f, 6, 72.0f, 260.0f, 0.7f, 1500.0f });
     case SAMPLE_ENGINE_ELECTRIC: return MakeHum(190.0f);
     case SAMPLE_ENGINE_BIKE: return MakeEngine({ 74.0f, 2, 135.0f, 520.0f, 0.4f, 2800.0f });
-    case SAMPLE_ENGINE_BOAT: return MakeEngine({ 64.0f, 6, 84.0f, 230.0f, 0.35f, 1300.0f }) + MakeWater(700.0f) * 0.1f;
+    case SAMPLE_ENGINE_BOAT: return MakeEngine({ 64.0f, 6, 84.0f, 230.0f, 0.35f, 1300.0f });
     case SAMPLE_SKID: return MakeSkid(false);
     case SAMPLE_SKID_LOOSE: return MakeSkid(true);
     case SAMPLE_HORN: return MakeHorn(349.0f, 440.0f);
@@ -319,7 +319,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_FIRE: return MakeFire();
     case SAMPLE_HYDRANT: return MakeWater(2400.0f);
     case SAMPLE_FOUNTAIN: return MakeWater(1500.0f);
-    case SAMPLE_CAFE: return MakeCrowd(5, true);
+    case SAMPLE_CAFE: return MakeCrowd(5, MOOD_CALM, true);
     case SAMPLE_CRANE: return MakeHum(75.0f) + Beats(1.0f, 3, Clang(0.15f, { 520.0f, 1170.0f }) * 0.15f);
     case SAMPLE_BELL: return Room(Clang(4.0f, { 294.0f, 588.0f, 700.0f, 880.0f, 1180.0f, 1570.0f }), 0.3f, 1.5f);
     case SAMPLE_FOGHORN: return Room(Shape(LowPass(Buzz(2.4f, 98.0f), 700.0f), 0.15f, 3.0f), 0.5f, 2.0f);
@@ -332,7 +332,8 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_GULL: return MakeGull(take);
     case SAMPLE_BIRD: return MakeBird(take);
     case SAMPLE_CRICKETS: return MakeCrickets();
-    case SAMPLE_MURMUR: return MakeCrowd(9, false);
+    case SAMPLE_MURMUR: return MakeCrowd(9, MOOD_CALM, false);
+    case SAMPLE_RIOT: return MakeCrowd(14, MOOD_ANGER, false);
 
     case SAMPLE_MENU_OPEN: return Tune({ -5, 2 }, 0.07f, 0.35f);
     case SAMPLE_MENU_MOVE: return Bar(0.12f, Note(2));

@@ -198,14 +198,13 @@ Wave MakeCrickets() {
     return loop;
 }
 
-Wave MakeCrowd(int numVoices, bool hasCups) {
+Wave MakeCrowd(int numVoices, eMood mood, bool hasCups) {
     const float LENGTH = 9.0f;
     Random random("crowd", uint64_t(numVoices));
     Wave loop = Silence(LENGTH);
     for(int i = 0; i < numVoices; i++)
         for(float at = random.Between(0.0f, 2.0f); at < LENGTH; at += random.Between(2.0f, 4.0f))
-            AddRound(loop,
-                     Speak(eSpeaker(random.Below(3)), MOOD_CALM, 1000 + random.Next() % 1000, 3 + random.Below(7)), at,
+            AddRound(loop, Speak(eSpeaker(random.Below(3)), mood, 1000 + random.Next() % 1000, 3 + random.Below(7)), at,
                      random.Between(0.3f, 1.0f));
     loop = Round(loop, [hasCups](Wave wave) { return LowPass(wave, hasCups ? 2200.0f : 1100.0f); });
     for(int i = 0; hasCups && i < 14; i++) {

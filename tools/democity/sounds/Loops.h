@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/Samples.h"
 #include "sounds/Synth.h"
 
 // Sounds that go on. Each ends where it begins.
@@ -26,7 +27,7 @@ Wave MakeSea();
 Wave MakeFire();
 Wave MakeWater(float brightness); // from a pipe
 Wave MakeCrickets();
-Wave MakeCrowd(int numVoices, bool hasCups);
+Wave MakeCrowd(int numVoices, eMood mood, bool hasCups);
 Wave MakeCloth();
 Wave MakeFlame();
 

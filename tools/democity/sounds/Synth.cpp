@@ -1,6 +1,7 @@
 #include "sounds/Synth.h"
 
 #include "base/Vector.h"
+#include "formats/Problem.h"
 
 #include <algorithm>
 
@@ -71,14 +72,19 @@ Wave HighPass(Wave wave, float hz) {
     return wave;
 }
 
+float BandFilter::Next(float in, float hz, float q) {
+    const float g = std::tan(PI * std::min(hz / SOUND_RATE, 0.45f));
+    const float band = (m_first + g * (in - m_second)) / (1.0f + g * (g + 1.0f / q));
+    const float low = m_second + g * band;
+    m_first = 2.0f * band - m_first;
+    m_second = 2.0f * low - m_second;
+    return band / q;
+}
+
 Wave Band(Wave wave, float hz, float q) {
-    const float f = 2.0f * std::sin(PI * std::min(hz / SOUND_RATE, 0.24f)), damping = 1.0f / q;
-    float low = 0.0f, band = 0.0f;
-    for(float &v : wave) {
-        low += f * band;
-        band += f * (v - low - damping * band);
-        v = band * damping;
-    }
+    BandFilter filter;
+    for(float &v : wave)
+        v = filter.Next(v, hz, q);
     return wave;
 }
 
@@ -155,6 +161,7 @@ Bytes WriteWave(const Wave &wave, bool isLoop) {
         peak = std::max(peak, std::abs(v));
         power += double(v) * double(v);
     }
+    Require(std::isfinite(power), "a sound has no end to its loudness");
     float scale = LOUDEST / peak;
     if(isLoop)
         scale = std::min(scale, AVERAGE / float(std::sqrt(power / double(wave.size()))));

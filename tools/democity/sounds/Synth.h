@@ -13,6 +13,15 @@ namespace democity {
 constexpr int SOUND_RATE = 22050;
 using Wave = std::vector<float>;
 
+// Lets a band of frequencies pass; the band may move while it works.
+class BandFilter {
+public:
+    float Next(float in, float hz, float q);
+
+private:
+    float m_first = 0.0f, m_second = 0.0f;
+};
+
 inline size_t Samples(float seconds) { return size_t(seconds * SOUND_RATE); }
 
 // ---- sources

@@ -35,23 +35,12 @@ static const Manner manners[NUM_MOODS] = {
     { 1.1f, 0.08f, 0.9f, 0.18f, 0.04f },  // an order
 };
 
-// A resonance whose frequency moves while it rings.
-struct Resonance {
-    float low = 0.0f, band = 0.0f;
-    float Next(float in, float hz, float q) {
-        const float f = 2.0f * std::sin(PI * std::min(hz / SOUND_RATE, 0.24f));
-        low += f * band;
-        band += f * (in - low - band / q);
-        return band / q;
-    }
-};
-
 Wave Speak(eSpeaker voice, eMood mood, uint64_t line, int numSyllables) {
     const Throat &throat = throats[voice];
     const Manner &manner = manners[mood];
     Random random("voice", line * 64 + uint64_t(voice) * 8 + uint64_t(mood));
     Wave wave;
-    Resonance first, second, third;
+    BandFilter first, second, third;
     Vowel mouth = vowels[0];
     float phase = 0.0f, time = 0.0f;
     for(int syllable = 0; syllable < numSyllables; syllable++) {
@@ -63,7 +52,7 @@ Wave Speak(eSpeaker voice, eMood mood, uint64_t line, int numSyllables) {
         const float length = manner.syllable * random.Between(0.8f, 1.25f) * (isLast ? 1.5f : 1.0f);
         const float consonant = mood == MOOD_PAIN ? 0.0f : random.Between(0.02f, 0.06f);
         const float hiss = random.Between(1500.0f, 5000.0f);
-        Resonance teeth;
+        BandFilter teeth;
         for(size_t i = 0; i < Samples(length); i++) {
             const float t = float(i) / SOUND_RATE, left = length - t;
             const float glide = 0.004f;
