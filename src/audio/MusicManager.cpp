@@ -1,5 +1,6 @@
 #include "audio/MusicManager.h"
 
+#include "animation/CutsceneMgr.h"
 #include "audio/AudioManager.h"
 #include "audio/MusicFiles.h"
 #include "audio/oal/Streams.h"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 cMusicManager MusicManager;
 
@@ -158,15 +160,40 @@ void cMusicManager::Service(uint32_t passed) {
     Streams.Pause(STREAM_RADIO, isPaused && m_playing != MENU_MUSIC);
     Streams.SetVolume(STREAM_TRACK, volume);
     Streams.Pause(STREAM_TRACK, isPaused && RzAudio.GetMusicMode() != MUSICMODE_FRONTEND);
+    if(!isPaused)
+        KeepTrackInTime();
     ServiceLines(isPaused);
     Streams.Service();
 }
 
-void cMusicManager::OpenTrack(uint32_t track) {
+void cMusicManager::OpenTrack(uint32_t track, uint32_t position) {
     char name[16];
     snprintf(name, sizeof(name), "track%03u", track);
-    Streams.Open(STREAM_TRACK, cMusicFiles::Get(name), 0, false);
+    Streams.Open(STREAM_TRACK, cMusicFiles::Get(name), position, false);
+    m_track = track;
+    m_isTrackPlaying = false;
 }
 
-void cMusicManager::PlayTrack() { Streams.Play(STREAM_TRACK); }
-void cMusicManager::CloseTrack() { Streams.Close(STREAM_TRACK); }
+void cMusicManager::PlayTrack() {
+    Streams.Play(STREAM_TRACK);
+    m_isTrackPlaying = true;
+}
+
+void cMusicManager::CloseTrack() {
+    Streams.Close(STREAM_TRACK);
+    m_isTrackPlaying = false;
+}
+
+// On a slow machine a cutscene takes longer than its music.
+void cMusicManager::KeepTrackInTime() {
+    const int TOLERANCE = 100, PAUSE = 1000; // ms
+    if(!m_isTrackPlaying || !CCutsceneMgr::ms_running || m_time < m_nextTrackCheck || Streams.IsAtEnd(STREAM_TRACK))
+        return;
+    const int picture = static_cast<int>(CCutsceneMgr::ms_cutsceneTimer * 1000.0f);
+    const int music = static_cast<int>(Streams.GetPosition(STREAM_TRACK));
+    if(std::abs(picture - music) <= TOLERANCE)
+        return;
+    m_nextTrackCheck = m_time + PAUSE;
+    OpenTrack(m_track, static_cast<uint32_t>(std::max(picture, 0)));
+    PlayTrack();
+}

@@ -28,7 +28,7 @@ public:
     const char *GetStationNameToShow() const; // text key, null most of the time
 
     // ---- music of a cutscene or a menu; it plays once
-    void OpenTrack(uint32_t track);
+    void OpenTrack(uint32_t track, uint32_t position = 0);
     void PlayTrack();
     void CloseTrack();
 
@@ -52,6 +52,7 @@ private:
     uint8_t FindWanted() const; // a station, MENU_MUSIC or NOTHING
     void ChangeStation();
     void OpenMusic(uint8_t music);
+    void KeepTrackInTime();
     void ServiceLines(bool isPaused);
 
     Line m_lines[NUM_MISSION_AUDIO_SLOTS] = {};
@@ -62,6 +63,9 @@ private:
     uint32_t m_nameUntil = 0;
     uint32_t m_time = 0;                            // game time of the last frame
     uint32_t m_tapeStarts[NUM_RADIO_STATIONS] = {}; // position at game time 0
+    uint32_t m_track = 0;
+    bool m_isTrackPlaying = false;
+    uint32_t m_nextTrackCheck = 0; // game time
     int m_userTrack = 0;
     uint32_t m_nextUserTrack = 0; // game time; files that cannot be played are passed over slowly
 };

@@ -2,6 +2,7 @@
 
 #include "TestVehicles.h"
 #include "audio/AudioScriptObject.h"
+#include "audio/oal/Streams.h"
 #include "core/files/SaveBuffer.h"
 #include "core/pools/Pools.h"
 
@@ -104,6 +105,7 @@ TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0)) << "it was not played yet";
     RzAudio.PlayLoadedMissionAudio(0);
     hearing.Run(3.0f);
+    EXPECT_NEAR(static_cast<double>(Streams.GetPosition(STREAM_MISSION_FIRST)), 3000.0, 50.0);
     CTimer::StartUserPause();
     hearing.Run(1.0f);
     CTimer::EndUserPause();
@@ -116,6 +118,23 @@ TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     EXPECT_GT(heard.Loudness(1.0f, 3.0f), 0.02f);
     EXPECT_LT(heard.Loudness(3.1f, 4.0f), SILENCE);
     EXPECT_GT(heard.Loudness(4.1f, 7.0f), 0.02f);
+}
+
+TEST(Sound, ArmedAlarmIsSilentUntilItGoesOff) {
+    CHearing hearing;
+    CPools::Initialise();
+    CTestCar &car = *new CTestCar(VEHICLE_CREATED_PARKED);
+    car.bEngineOn = false;
+    car.SetPosition(CVector(-3.0f, 0.0f, 0.0f));
+    car.m_alarmState = -1;
+    hearing.Run(1.0f);
+    car.m_alarmState = 15000;
+    hearing.Run(1.0f);
+    delete &car;
+    CPools::ShutDown();
+    const Recording heard = hearing.Listen();
+    EXPECT_LT(heard.Loudness(0.0f, 0.98f), SILENCE);
+    EXPECT_GT(heard.Loudness(1.0f, 2.0f), 0.02f);
 }
 
 TEST(Sound, SirenPassesFromLeftToRight) {

@@ -51,7 +51,10 @@ static bool OpenInMemory() {
     output.isInMemory = true;
     if(!output.device)
         return false;
-    const ALCint form[] = { ALC_FORMAT_CHANNELS_SOFT,
+    // The limiter turns everything down for a moment when too much sounds at once.
+    const ALCint form[] = { ALC_OUTPUT_LIMITER_SOFT,
+                            ALC_TRUE,
+                            ALC_FORMAT_CHANNELS_SOFT,
                             ALC_STEREO_SOFT,
                             ALC_FORMAT_TYPE_SOFT,
                             ALC_SHORT_SOFT,

@@ -40,6 +40,9 @@ struct Player { // the game's own
     ALuint buffers[NUM_BLOCKS] = {};
     ALuint free[NUM_BLOCKS] = {}; // those of them that are not in the queue
     int numFree = 0;
+    uint32_t start = 0;  // ms
+    uint64_t played = 0; // moments, in buffers that left the queue
+    uint32_t rate = 1;
     bool wantsToPlay = false, isPaused = false;
 };
 } // namespace
@@ -140,6 +143,7 @@ static void EmptyQueue(Player &player) {
     alSourcei(player.source, AL_BUFFER, 0);
     std::copy(player.buffers, player.buffers + NUM_BLOCKS, player.free);
     player.numFree = NUM_BLOCKS;
+    player.played = 0;
 }
 
 void cStreams::Initialise(bool waitsForThread) {
@@ -174,6 +178,7 @@ void cStreams::Terminate() {
 
 void cStreams::Open(int stream, const char *path, uint32_t startMs, bool isLoop) {
     EmptyQueue(players[stream]);
+    players[stream].start = startMs;
     std::unique_lock<std::mutex> lock(feedMutex);
     Feed &feed = feeds[stream];
     feed.path = path;
@@ -210,6 +215,15 @@ bool cStreams::IsAtEnd(int stream) const {
     return feed.request == feed.answer && feed.isAtEnd && feed.count == 0 && players[stream].numFree == NUM_BLOCKS;
 }
 
+uint32_t cStreams::GetPosition(int stream) const {
+    const Player &player = players[stream];
+    ALint offset = 0;
+    if(isOutputOpen)
+        alGetSourcei(player.source, AL_SAMPLE_OFFSET, &offset);
+    return player.start +
+           static_cast<uint32_t>((player.played + static_cast<uint64_t>(offset)) * 1000 / std::max(player.rate, 1u));
+}
+
 void cStreams::Play(int stream) { players[stream].wantsToPlay = true; }
 void cStreams::Pause(int stream, bool isPaused) { players[stream].isPaused = isPaused; }
 
@@ -227,10 +241,17 @@ void cStreams::SetPlace(int stream, const CVector &position) {
 // Hands the output what the thread has read.
 static void Fill(Player &player, Feed &feed) {
     ALint numDone = 0;
-    for(alGetSourcei(player.source, AL_BUFFERS_PROCESSED, &numDone); numDone > 0; numDone--)
-        alSourceUnqueueBuffers(player.source, 1, &player.free[player.numFree++]);
+    for(alGetSourcei(player.source, AL_BUFFERS_PROCESSED, &numDone); numDone > 0; numDone--) {
+        ALuint &buffer = player.free[player.numFree++];
+        ALint size = 0, numChannels = 1;
+        alSourceUnqueueBuffers(player.source, 1, &buffer);
+        alGetBufferi(buffer, AL_SIZE, &size);
+        alGetBufferi(buffer, AL_CHANNELS, &numChannels);
+        player.played += static_cast<uint64_t>(size) / sizeof(int16_t) / static_cast<uint64_t>(numChannels);
+    }
     if(feed.request != feed.answer)
         return;
+    player.rate = feed.rate;
     for(; feed.count > 0 && player.numFree > 0; feed.count--) {
         const ALuint buffer = player.free[--player.numFree];
         const Block &block = feed.blocks[feed.first];

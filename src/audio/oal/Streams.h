@@ -17,6 +17,7 @@ public:
     void Open(int stream, const char *path, uint32_t startMs, bool isLoop);
     bool IsLoaded(int stream, uint32_t &lengthMs) const; // 0 ms: no such file, or none that can be played
     bool IsAtEnd(int stream) const;                      // nothing is left to be heard
+    uint32_t GetPosition(int stream) const;              // ms in the file: what is heard now
     void Play(int stream);
     void Pause(int stream, bool isPaused);
     void Close(int stream);
