@@ -51,9 +51,24 @@ static Feed feeds[NUM_STREAMS];
 static Player players[NUM_STREAMS];
 static std::mutex feedMutex;
 static std::condition_variable feedWork, feedDone;
-static std::thread reader;
 static bool isReaderEnding, isReaderIdle;
 static bool isWaitedFor, isOutputOpen;
+
+// A program that ends in the middle ends it too.
+static struct Reader : std::thread {
+    using std::thread::operator=;
+    ~Reader() { End(); }
+    void End() {
+        if(!joinable())
+            return;
+        {
+            const std::lock_guard<std::mutex> lock(feedMutex);
+            isReaderEnding = true;
+            feedWork.notify_one();
+        }
+        join();
+    }
+} reader;
 
 // ---------------------------------------------------------------- the reading thread
 
@@ -161,12 +176,7 @@ void cStreams::Initialise(bool waitsForThread) {
 void cStreams::Terminate() {
     if(!isOutputOpen)
         return;
-    {
-        const std::lock_guard<std::mutex> lock(feedMutex);
-        isReaderEnding = true;
-        feedWork.notify_one();
-    }
-    reader.join();
+    reader.End();
     for(int i = 0; i < NUM_STREAMS; i++) {
         Close(i);
         alDeleteSources(1, &players[i].source);
