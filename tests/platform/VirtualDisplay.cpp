@@ -25,15 +25,17 @@ VirtualDisplay::VirtualDisplay(int width, int height) : m_width(width), m_height
         _exit(1);
     }
     close(number[1]);
-    char text[16] = {};
-    const ssize_t length = read(number[0], text, sizeof text - 1); // comes once the server is ready
+    std::string text; // a number and a line end, not always in one piece, once the server is ready
+    for(char letter; !text.ends_with('\n') && read(number[0], &letter, 1) == 1;)
+        text += letter;
     close(number[0]);
-    if(length < 2) {
+    if(!text.ends_with('\n')) {
+        kill(process, SIGTERM);
         waitpid(process, nullptr, 0);
         return;
     }
     m_process = process;
-    setenv("DISPLAY", (":" + std::to_string(atoi(text))).c_str(), 1);
+    setenv("DISPLAY", (":" + std::to_string(atoi(text.c_str()))).c_str(), 1);
 }
 
 VirtualDisplay::~VirtualDisplay() {
