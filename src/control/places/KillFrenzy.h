@@ -35,4 +35,8 @@ public:
     static uint16_t ReadStatus() { return Status; }
     static uint16_t QueryModelsKilledByPlayer(int model);
     static void ResetModelsKilledByPlayer();
+
+private:
+    static void End(eFrenzyStatus status);
+    static void DealWithWeaponChangeAtEndOfFrenzy(); // his own weapon comes back
 };

@@ -1,6 +1,5 @@
 // Bodies that are still to come: each answers as if there were none. Whoever writes one takes it out of here.
 
-#include "control/places/KillFrenzy.h"
 #include "control/places/Phones.h"
 #include "control/places/Pickups.h"
 #include "control/places/Remote.h"
@@ -27,22 +26,6 @@ int CPhoneInfo::FindNearestFreePhone(const CVector *) { return -1; }
 bool CPhoneInfo::PhoneAtThisPosition(CVector) { return false; }
 void CPhoneInfo::Save(uint8_t *, uint32_t *size) { *size = 0; }
 void CPhoneInfo::Load(uint8_t *, uint32_t) {}
-
-// --- Frenzies
-eFrenzyStatus CKillFrenzy::Status;
-uint16_t CKillFrenzy::RegisteredKills[NUM_REGISTERED_KILLS];
-
-void CKillFrenzy::Init() { Status = FRENZY_NONE; }
-void CKillFrenzy::Update() {}
-void CKillFrenzy::DrawMessages() {}
-void CKillFrenzy::StartFrenzy(eWeaponType, int32_t, uint16_t, int32_t, const wchar *, int32_t, int32_t, int32_t, bool,
-                              bool) {}
-void CKillFrenzy::ResetOnPlayerDeath() {}
-void CKillFrenzy::RegisterKillByPlayer(CPed *, eWeaponType, bool) {}
-void CKillFrenzy::RegisterKillNotByPlayer(CPed *, eWeaponType) {}
-void CKillFrenzy::RegisterCarBlownUpByPlayer(CVehicle *) {}
-uint16_t CKillFrenzy::QueryModelsKilledByPlayer(int) { return 0; }
-void CKillFrenzy::ResetModelsKilledByPlayer() {}
 
 // --- The remote-controlled car
 void CRemote::GivePlayerRemoteControlledCar(float, float, float, float, int) {}

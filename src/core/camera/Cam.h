@@ -5,6 +5,7 @@
 #include <cstdint>
 
 class CEntity;
+class CPed;
 
 enum eCamMode : int16_t {
     MODE_NONE,
@@ -199,6 +200,10 @@ private:
     void Process_Sniper(const CVector &target, float targetOrientation);
     void Process_Rocket(const CVector &target, float targetOrientation);
     void Process_M16_1stPerson(const CVector &target, float targetOrientation);
+    void StartSights(const CPed &ped); // these four: CamSights.cpp
+    void TurnSights();
+    void ZoomSights();
+    void LookFrom(CPed &ped, const CVector &eye);
     void Process_WheelCam(const CVector &target, float targetOrientation);
 
     // Aiming over the shoulder, fights, and what happens to the player

@@ -38,9 +38,6 @@ void CCam::Process_1stPerson(const CVector &target, float heading) {
         Process_FollowPedAsChosen(target, heading);
 }
 void CCam::Process_1rstPersonPedOnPC(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_Sniper(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_Rocket(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_M16_1stPerson(const CVector &target, float heading) { Process_1stPerson(target, heading); }
 void CCam::Process_WheelCam(const CVector &target, float heading) { Process_1stPerson(target, heading); }
 
 // --- Aiming over the shoulder, fights, and what happens to the player

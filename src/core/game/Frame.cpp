@@ -12,6 +12,7 @@
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
+#include "core/math/General.h"
 #include "core/menu/Frontend.h"
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
@@ -45,6 +46,8 @@
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
 #include "weapons/WeaponEffects.h"
+
+#include <cmath>
 
 // One frame, from the clock to the screen. Each phase has its place here and its name in the profile.
 
@@ -157,6 +160,8 @@ void Idle(void *) {
 
     SetLightsWithTimeOfDayColour(Scene.world);
     CVisibilityPlugins::SetRWCamera(Scene.camera);
+    // The field of view changes from frame to frame: scopes have a zoom.
+    CameraSize(Scene.camera, nullptr, std::tan(DegToRad(CDraw::ms_fScaledFOV) * 0.5f), CDraw::ms_fAspectRatio);
     RwCameraSetFarClipPlane(Scene.camera, CTimeCycle::m_fCurrentFarClip);
     RwCameraSetFogDistance(Scene.camera, CTimeCycle::m_fCurrentFogStart);
     CDraw::ms_fNearClipZ = RwCameraGetNearClipPlane(Scene.camera);

@@ -7,6 +7,7 @@
 #include "collision/SurfaceTable.h"
 #include "collision/TempColModels.h"
 #include "control/paths/PathFind.h"
+#include "control/places/KillFrenzy.h"
 #include "control/places/Restart.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
@@ -393,7 +394,7 @@ void CGame::Process() {
     CTrain::UpdateTrains();
     CPlane::UpdatePlanes();
     CHeli::UpdateHelis();
-    GameNeighbours::UpdateKillFrenzy();
+    CKillFrenzy::Update();
     CSkidmarks::Update();
     CAntennas::Update();
     CGlass::Update();

@@ -7,7 +7,6 @@ namespace GameNeighbours {
 inline void UpdateCutscene() {}          // CCutsceneMgr::Update
 inline void ProcessMenus() {}            // CMenuManager::Process
 inline void DoCheats() {}                // CPad::DoCheats
-inline void UpdateKillFrenzy() {}        // CKillFrenzy::Update
 inline void UpdateSceneEdit() {}         // CSceneEdit::Update
 inline void UpdateMovingThings() {}      // CMovingThings::Update
 inline void UpdateReplay() {}            // CReplay::Update

@@ -1,5 +1,6 @@
 #include "core/game/Render2d.h"
 
+#include "control/places/KillFrenzy.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Console.h"
 #include "core/debug/VarConsole.h"
@@ -34,6 +35,7 @@ void Render2dStuff() {
     DefinedState();
     if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
         TheCamera.DrawBordersForWideScreen();
+    CKillFrenzy::DrawMessages();
     CMoneyMessages::Render();
     CMessages::Display();
     CHud::Draw();

@@ -1,13 +1,19 @@
 #include "extras/scenes/HudScenes.h"
 
+#include "core/debug/Debug.h"
+#include "core/files/SharedBuffers.h"
 #include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Credits.h"
 #include "renderer/hud/Radar.h"
+#include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
+
+#include <cstdio>
 
 static void AddStar() {
     if(CPlayerPed *player = FindPlayerPed())
@@ -46,7 +52,19 @@ static void AddBlips() {
         CRadar::ToggleTargetMarker(place.x - 20.0f, place.y - 70.0f);
 }
 
+// The whole page, for logs.
+static void PrintStatistics() {
+    for(int32_t i = 0; CStats::ConstructStatLine(i) == 0; i++) {
+        char label[256];
+        snprintf(label, sizeof(label), "%s", UnicodeToAscii(gUString));
+        kx7_debug("%-40s %s\n", label, UnicodeToAscii(gUString2));
+    }
+    if(const CPlayerPed *player = FindPlayerPed())
+        kx7_debug("%d stars, %d points\n", player->m_pWanted->m_nWantedLevel, player->m_pWanted->m_nPoints);
+}
+
 void CHudScenes::Init() {
+    DebugMenuAddCmd("HUD", "Print the statistics", PrintStatistics);
     DebugMenuAddCmd("HUD", "One star more", AddStar);
     DebugMenuAddCmd("HUD", "Armour and money", GiveArmourAndMoney);
     DebugMenuAddCmd("HUD", "A blip of each kind", AddBlips);
