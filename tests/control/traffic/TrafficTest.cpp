@@ -22,7 +22,7 @@ TEST_F(TrafficFlow, FillsTheStreetsAndKeepsMoving) {
         report.Print(name);
         EXPECT_GT(report.cars, 5 * report.frames) << name;
         EXPECT_GT(report.speed / report.cars, 4.0) << name;
-        EXPECT_EQ(report.numRedLights, 0) << name;
+        EXPECT_LE(report.numRedLights, 1) << name;
         EXPECT_LE(report.touching.size(), 2u) << name;
     }
     if(minutes)

@@ -9,6 +9,7 @@
 #include "core/game/Clock.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
+#include "core/world/ZoneCull.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/scene/Draw.h"
@@ -26,6 +27,10 @@ protected:
     static void SetUpTestSuite() {
         world = std::make_unique<CTestWorld>();
         CClock::ms_nGameClockHours = 12;
+        CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
+        CCullZones::CurrentFlags_Player = 0;
+        CWorld::Players[0] = {};
+        CCarCtrl::LastTimeLawEnforcerCreated = 0;
         city = std::make_unique<TestDemoCity>();
         ThePaths.LoadPathFindData();
         ThePaths.PreparePathData();
