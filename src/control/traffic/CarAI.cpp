@@ -482,8 +482,9 @@ void CCarAI::MakeWayForCarWithSiren(CVehicle *vehicle) {
                 continue;
             other->m_entityStatus = STATUS_PHYSICS;
             CCarCtrl::SwitchVehicleToRealPhysics(other);
-            const bool isOnTheRight = CrossProduct2D(way, direction) < 0.0f;
-            Interrupt(pilot, isOnTheRight ? TEMPACTION_SWERVELEFT : TEMPACTION_SWERVERIGHT, TIME);
+            const float STRAIGHT_AHEAD = 0.1f; // sine: who drives there goes to the kerb
+            const bool goesRight = CrossProduct2D(way, direction) < STRAIGHT_AHEAD;
+            Interrupt(pilot, goesRight ? TEMPACTION_SWERVELEFT : TEMPACTION_SWERVERIGHT, TIME);
         } else if(DotProduct2D(other->m_vecMoveSpeed, direction) < 0.0f && pilot.m_nTempAction != TEMPACTION_WAIT)
             Interrupt(pilot, TEMPACTION_WAIT, TIME);
     }

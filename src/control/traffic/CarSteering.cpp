@@ -339,6 +339,9 @@ void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
     float steer = 0.0f, gas = 0.0f, brake = 0.0f;
     bool handbrake = false;
     const auto swerve = [&](float angle) {
+        const float ASIDE = 4.0f; // over the square of the speed: some 1.4 m, which is the way to the kerb
+        const float speed = std::max(GetForwardSpeed(*vehicle), 1.0f);
+        angle = std::clamp(angle, -ASIDE / (speed * speed), ASIDE / (speed * speed));
         brake = 0.001f;
         steer =
             static_cast<int32_t>(pilot.m_nTempActionEndTime - now) < static_cast<int32_t>(SWERVE_BACK) ? -angle : angle;

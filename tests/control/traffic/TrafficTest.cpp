@@ -1,3 +1,4 @@
+#include "control/traffic/CarAI.h"
 #include "control/traffic/LaneWay.h"
 #include "control/traffic/RoadBlocks.h"
 #include "control/traffic/TrafficBirth.h"
@@ -151,4 +152,31 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
     EXPECT_GE(numPassed, 2);
     CWorld::Remove(car);
     delete car;
+}
+
+// Behind a siren nobody needs to hurry: the others pull over or wait.
+TEST_F(TrafficFlow, MakesWayForASiren) {
+    LookFrom({ 150.0f, -100.0f, 14.0f });
+    Watch(2.0f);
+    CVehicle *slow = nullptr;
+    ForEach([&](CVehicle &vehicle) {
+        if(vehicle.m_entityStatus == STATUS_SIMPLE && vehicle.m_vecMoveSpeed.Magnitude() > 0.1f)
+            slow = &vehicle;
+    });
+    ASSERT_TRUE(slow);
+    CAutomobile *police = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
+    police->SetPosition(slow->GetPosition() - slow->GetForward() * 18.0f);
+    police->m_vecMoveSpeed = slow->GetForward() * 0.3f;
+    CCarAI::MakeWayForCarWithSiren(police);
+    EXPECT_EQ(slow->m_entityStatus, STATUS_PHYSICS);
+    EXPECT_TRUE(slow->AutoPilot.m_nTempAction == TEMPACTION_SWERVELEFT ||
+                slow->AutoPilot.m_nTempAction == TEMPACTION_SWERVERIGHT);
+    const CVector right = slow->GetRight(), start = slow->GetPosition();
+    const bool goesRight = slow->AutoPilot.m_nTempAction == TEMPACTION_SWERVELEFT;
+    delete police;
+    for(int i = 0; i < 50; i++)
+        Frame();
+    const float aside = DotProduct(slow->GetPosition() - start, right);
+    std::printf("it moved %.1f m aside\n", aside);
+    EXPECT_GT(goesRight ? aside : -aside, 0.2f);
 }
