@@ -1,5 +1,6 @@
 #include "control/traffic/CarAI.h"
 #include "control/traffic/RoadBlocks.h"
+#include "control/traffic/SetPieces.h"
 #include "control/traffic/TrafficWatch.h"
 #include "core/game/Game.h"
 #include "extras/scenes/VehicleScenes.h"
@@ -128,4 +129,38 @@ TEST_F(Pursuit, ACarFindsItsWayAcrossTown) {
                     (car->GetPosition() - place).Magnitude2D());
         EXPECT_LT((car->GetPosition() - place).Magnitude2D(), 5.0f);
     }
+}
+
+// Out of a side street, when he comes that way.
+TEST_F(Pursuit, AnAmbushWaitsForHim) {
+    CAutomobile *car = Flee(135, { -60.0f, 106.0f, 11.0f }, 12);
+    SetStars(2);
+    for(int i = 0; i < 150; i++) {
+        Follow(*car);
+        Frame();
+    }
+    const CVector2D place = car->GetPosition(), forward = car->GetForward();
+    const CVector2D ahead = place + forward * 45.0f;
+    const int node = ThePaths.FindNodeClosestToCoors({ ahead.x, ahead.y, car->GetPosition().z }, PATH_CAR, 100.0f);
+    const CVector2D spawn = ThePaths.m_pathNodes[node].GetPosition(), target = place;
+    CSetPieces::Init();
+    CSetPieces::AddOne(SETPIECE_CAR_RAMMER, place - CVector2D(80.0f, 80.0f), place + CVector2D(80.0f, 80.0f), spawn,
+                       target, spawn, target);
+    float nearest = 1000.0f;
+    int numRammers = 0;
+    for(int i = 0; i < 400; i++) {
+        Follow(*car);
+        Frame();
+        CSetPieces::Update();
+        ForEach([&](CVehicle &vehicle) {
+            if(!vehicle.bIsLawEnforcer || vehicle.AutoPilot.m_pTargetCar != car)
+                return;
+            numRammers++;
+            nearest = std::min(nearest, (vehicle.GetPosition() - car->GetPosition()).Magnitude());
+        });
+    }
+    std::printf("the ambush came %.1f m near\n", nearest);
+    EXPECT_GT(numRammers, 0);
+    EXPECT_LT(nearest, 8.0f);
+    CSetPieces::Init();
 }
