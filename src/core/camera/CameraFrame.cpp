@@ -59,7 +59,7 @@ void CCamera::SetTarget(CEntity *entity) {
     if(m_pTargetEntity && m_pTargetEntity != entity)
         m_pTargetEntity->CleanUpOldReference(&m_pTargetEntity);
     // Whoever comes into an empty picture is seen from behind.
-    if(!m_pTargetEntity && entity && entity->IsPed()) {
+    if(!m_pTargetEntity && entity && (entity->IsPed() || entity->IsVehicle())) {
         m_bCamDirectlyBehind = true;
         m_fHeadingForPlayerMove = HeadingOf(entity->GetForward());
         GetActiveCam().Alpha = m_bUseMouse3rdPerson ? CCam::GetRestingTilt() : 0.0f;

@@ -1,42 +1,10 @@
 // Views that are still to come. Until then each shows the player as simply as it can: whoever writes one takes its body
 // out of here.
 
-#include "core/camera/CamMath.h"
-#include "core/camera/CamRoom.h"
 #include "core/camera/CameraChoice.h"
-#include "core/math/General.h"
 #include "extras/pictures/FlyCamera.h"
-#include "vehicles/base/Vehicle.h"
-
-// --- Behind vehicles
-static CVector FindPlaceBehind(const CVector &target, float heading, const CEntity &vehicle) {
-    const float distance = vehicle.GetBoundRadius() + 4.0f;
-    const CVector lookAt = target + CVector(0.0f, 0.0f, 1.0f), way = FromAngles(heading + PI, 0.25f);
-    return lookAt + way * FindRoomForCamera(lookAt, way, distance, false);
-}
-void CCam::Process_Cam_On_A_String(const CVector &target, float targetOrientation) {
-    FOV = 70.0f;
-    if(!CamTargetEntity || !CamTargetEntity->IsVehicle())
-        return;
-    if(m_bRestartMode)
-        Beta = targetOrientation;
-    m_bRestartMode = TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
-    WellBufferMe(targetOrientation, &Beta, &BetaSpeed, 0.1f, 0.1f, true);
-    Source = FindPlaceBehind(target, Beta, *CamTargetEntity);
-    m_vecTargetCoorsForTransition = target + CVector(0.0f, 0.0f, 1.0f);
-    FaceTarget(m_vecTargetCoorsForTransition);
-}
-void CCam::Process_BehindCar(const CVector &target, float heading) { Process_Cam_On_A_String(target, heading); }
-void CCam::Process_BehindBoat(const CVector &target, float heading) { Process_Cam_On_A_String(target, heading); }
-void CCam::Process_FollowCar_Free(const CVector &target, float heading) { Process_Cam_On_A_String(target, heading); }
 
 // --- Through somebody's eyes, through a scope, beside a wheel
-void CCam::Process_1stPerson(const CVector &target, float heading) {
-    if(CamTargetEntity && CamTargetEntity->IsVehicle())
-        Process_Cam_On_A_String(target, heading);
-    else
-        Process_FollowPedAsChosen(target, heading);
-}
 void CCam::Process_1rstPersonPedOnPC(const CVector &target, float heading) { Process_1stPerson(target, heading); }
 void CCam::Process_WheelCam(const CVector &target, float heading) { Process_1stPerson(target, heading); }
 
@@ -63,12 +31,6 @@ void CCam::Process_FlyBy(const CVector &target, float) {}
 void CCam::Process_Debug(const CVector &target, float) { CFlyCamera::Process(*this); }
 void CCam::Process_Editor(const CVector &target, float) { CFlyCamera::Process(*this); }
 void CCam::Process_ModelView(const CVector &target, float) {}
-
-// --- Looking aside
-void CCam::LookBehindFromVehicle() {}
-void CCam::LookLeft() {}
-void CCam::LookRight() {}
-void CCam::ClipIfPedInFrontOfPlayer() {}
 
 // --- Directed like a film
 bool bDidWeProcessAnyCinemaCam;

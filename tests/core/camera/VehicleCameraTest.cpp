@@ -1,0 +1,122 @@
+#include "TestModels.h"
+#include "TestVehicles.h"
+#include "TestWorld.h"
+#include "core/camera/CamMath.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "entities/Building.h"
+#include "peds/kinds/CivilianPed.h"
+#include "peds/player/PlayerPed.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The player in a car on a flat floor, who looks along +y, and the camera after him.
+class VehicleCamera : public testing::TestWithParam<bool> { // with the free camera?
+protected:
+    enum { FLOOR = 1000, WALL, CAR, PERSON };
+
+    CTestWorld world;
+    CTestCity city;
+    CTestModel floor{ FLOOR, { 90.0f, 90.0f, 1.0f } };
+    CTestModel wall{ WALL, { 10.0f, 0.2f, 5.0f } };
+    CTestModel body{ CAR, { 1.0f, 2.4f, 0.7f } };
+    CTestModel person{ PERSON, { 0.3f, 0.3f, 0.9f } };
+    tHandlingData handling = {};
+    CTestCar *car = nullptr;
+    CPlayerPed *player = nullptr;
+    float heading = HALFPI; // as HeadingOf() tells it
+
+    void SetUp() override {
+        CCamera::bFreeCam = GetParam();
+        city.Place(new CBuilding, FLOOR, { 0.0f, 0.0f, -1.0f });
+        car = AddCar({ 0.0f, 0.0f, 0.7f });
+        player = city.Place(new CPlayerPed, PERSON, { 0.0f, 0.0f, 1.0f });
+        player->m_pMyVehicle = car;
+        player->m_bInVehicle = true;
+        player->m_nPedState = PED_DRIVING;
+        CWorld::Players[0].m_pPed = player;
+        Drive(0.0f, 0.0f, 1.5f); // the change from no view at all is over
+    }
+    void TearDown() override {
+        TheCamera.Init();
+        player->m_pMyVehicle = nullptr;
+        player->m_bInVehicle = false;
+        CWorld::Players[0].m_pPed = nullptr;
+        CCamera::bFreeCam = false;
+        CPad::GetPad(0)->Clear(true);
+    }
+
+    CTestCar *AddCar(const CVector &place) {
+        CTestCar *added = new CTestCar(VEHICLE_CREATED_BY_MISSION);
+        added->pHandling = &handling;
+        return city.Place(added, CAR, place);
+    }
+    // By what angle the view misses the way of the car.
+    float Lag() const { return std::abs(Wrapped(HeadingOf(TheCamera.GetForward()) - heading)); }
+    float Distance() const { return (TheCamera.GetPosition() - car->GetPosition()).Magnitude2D(); }
+
+    // At m/s, turning by radians a second. Answers the largest lag.
+    float Drive(float speed, float turn, float seconds) {
+        float most = 0.0f;
+        world.Run(seconds, [&] {
+            const float step = CTimer::ms_fTimeStep / 50.0f;
+            heading += turn * step;
+            car->m_vecMoveSpeed = FromAngles(heading, 0.0f) * (speed / 50.0f);
+            car->SetPosition(car->GetPosition() + FromAngles(heading, 0.0f) * (speed * step));
+            car->SetHeading(heading - HALFPI);
+            TheCamera.Process();
+            most = std::max(most, Lag());
+        });
+        return most;
+    }
+};
+
+TEST_P(VehicleCamera, LagsLittleInABendAndIsSoonBehindTheCarAgain) {
+    const float length = Distance();
+    EXPECT_LT(Lag(), 0.01f);
+    EXPECT_GT(length, 6.0f);
+    EXPECT_LT(length, 10.0f);
+    EXPECT_GT(TheCamera.GetPosition().z, 1.8f);
+    Drive(10.0f, 0.0f, 1.0f);
+    const float most = Drive(10.0f, 0.9f, 1.75f); // 90 degrees round a street corner
+    EXPECT_GT(most, DegToRad(5.0f));
+    EXPECT_LT(most, DegToRad(30.0f));
+    Drive(10.0f, 0.0f, 2.0f);
+    EXPECT_LT(Lag(), DegToRad(5.0f));
+    EXPECT_NEAR(Distance(), length, 0.3f);
+}
+
+TEST_P(VehicleCamera, LooksBackAndAsideWhileTheButtonsAreHeld) {
+    CControllerState &buttons = CPad::GetPad(0)->NewState;
+    const struct {
+        int16_t left, right;
+        float turned;
+        eLookDirection look;
+    } looks[] = { { 255, 255, PI, LOOKING_BEHIND },
+                  { 255, 0, HALFPI, LOOKING_LEFT },
+                  { 0, 255, -HALFPI, LOOKING_RIGHT } };
+    for(const auto &look : looks) {
+        buttons.LeftShoulder2 = look.left;
+        buttons.RightShoulder2 = look.right;
+        for(int i = 0; i < 3; i++) { // it stays on its side
+            Drive(10.0f, 0.0f, 0.1f);
+            EXPECT_NEAR(Wrapped(HeadingOf(TheCamera.GetForward()) - heading - look.turned), 0.0f, 0.02f) << look.look;
+            EXPECT_EQ(TheCamera.GetLookDirection(), look.look);
+            EXPECT_TRUE(TheCamera.IsSphereVisible(car->GetPosition(), 0.5f));
+        }
+        buttons.LeftShoulder2 = buttons.RightShoulder2 = 0;
+        Drive(10.0f, 0.0f, 0.04f);
+        EXPECT_LT(Lag(), 0.02f);
+    }
+}
+
+TEST_P(VehicleCamera, KeepsBeforeAWall) {
+    city.Place(new CBuilding, WALL, { 0.0f, -5.0f, 5.0f });
+    Drive(0.0f, 0.0f, 1.0f);
+    EXPECT_GT(TheCamera.GetPosition().y, -4.8f);
+    EXPECT_LT(TheCamera.GetPosition().y, -3.0f);
+}
+
+INSTANTIATE_TEST_SUITE_P(Views, VehicleCamera, testing::Bool(),
+                         [](const auto &info) { return info.param ? "Free" : "OnAString"; });
