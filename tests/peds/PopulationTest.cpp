@@ -128,6 +128,20 @@ TEST_F(Streets, HaveRoomForGangsAsAWhole) {
     CPopulation::ms_bScreenIsDark = false;
 }
 
+TEST_F(Streets, HaveShoppersWhoChatInTheMall) {
+    const CVector mall(-1500.0f, 1207.0f, 20.0f);
+    Run(0.1f);
+    const int before = CountAll();
+    CPopulation::PlaceMallPedsAsStationaryGroup(mall, 0);
+    EXPECT_EQ(CountAll(), before) << "nowhere else";
+    CGame::currArea = AREA_MALL;
+    LookFrom(mall + CVector(0.0f, 0.0f, 2.0f));
+    Run(10.0f);
+    EXPECT_GE(Count([](const CPed &ped) { return ped.m_nPedState == PED_CHAT; }), 4);
+    EXPECT_EQ(Count([](const CPed &ped) { return ped.m_area != AREA_MALL; }), 0);
+    CGame::currArea = AREA_MAIN_MAP;
+}
+
 TEST_F(Streets, ShowWhoBelongsThere) {
     std::set<int> inSun, inRain, men, women;
     for(int i = 0; i < 300; i++) {

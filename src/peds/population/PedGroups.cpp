@@ -101,6 +101,9 @@ struct Group {
 
     CPed *GetLeader() const { return num > 0 ? members[0] : nullptr; }
     bool Has(const CEntity *entity) const { return std::find(members, members + num, entity) != members + num; }
+    bool HasModel(int model) const {
+        return std::any_of(members, members + num, [=](const CPed *ped) { return ped->m_modelIndex == model; });
+    }
     void Add(CPed *ped) { members[num++] = ped; }
 
     // Two are no group: they go again.
@@ -220,7 +223,9 @@ static void PlaceRing(const CVector &centre, int count, Choose choose, Add add) 
     Group group;
     for(int i = 0; i < count; i++) {
         CVector place = FindPlaceInRing(centre, i, count, radius);
-        const int model = choose();
+        int model = choose();
+        for(int tries = 0; tries < 8 && (!CStreaming::IsLoaded(model) || group.HasModel(model)); tries++)
+            model = choose(); // as many different ones as there are
         if(!FindStand(place, centre.z + STANDS_AT) || !CStreaming::IsLoaded(model) || !HasRoom(group, place, model))
             continue;
         if(const CPed *first = group.GetLeader())

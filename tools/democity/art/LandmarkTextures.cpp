@@ -318,6 +318,9 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
         { "fountain",
           { Ashlar("basin", 0xC8BCA2, 4, 4, 0.12f, 23), Plaster("fountainwater", 0x6A9CA8, 24),
             Plaster("bronze", 0x6A8A6E, 25) } },
+        { "mall",
+          { Panes("mallshops", 0x7A5A3C, 0xC8D8D4), Plaster("mallwall", 0xEDE6D6, 51),
+            Ashlar("mallfloor", 0xC9BDA6, 4, 4, 0.14f, 52) } },
         { "seafloor",
           { Tile("seabed", 256, // dark, as little light comes down there: where it ends, the sea looks the same
                  [](float u, float v) { return Mix(Colour(0x0A161C), Colour(0x182622), Clouds(u, v, 4, 5, 26)); }) } },

@@ -87,10 +87,10 @@ void MapWriter::AddEffects(int id, const std::vector<ModelEffect> &effects) {
     }
 }
 
-void MapWriter::Place(int id, Vec3 pos, float heading) {
+void MapWriter::Place(int id, Vec3 pos, float heading, int area) {
     // The loader turns by minus twice the angle of the stored rotation.
     m_data.Sections(PLACEMENTS)
-        .Add("inst", "%d, %s, 0, %.3f, %.3f, %.3f, 1, 1, 1, 0, 0, %.6f, %.6f", id, m_names.at(id).c_str(),
+        .Add("inst", "%d, %s, %d, %.3f, %.3f, %.3f, 1, 1, 1, 0, 0, %.6f, %.6f", id, m_names.at(id).c_str(), area,
              double(pos.x), double(pos.y), double(pos.z), double(-std::sin(heading / 2)),
              double(std::cos(heading / 2)));
 }

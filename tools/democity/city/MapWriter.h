@@ -40,7 +40,7 @@ public:
 
     int Add(const MapModel &model); // returns the model's number
     void AddEffects(int id, const std::vector<ModelEffect> &effects);
-    void Place(int id, Vec3 pos, float heading = 0);
+    void Place(int id, Vec3 pos, float heading = 0, int area = 0); // of an interior: its number
     void AddDictionary(const std::string &name, Bytes file);
     // Models with such a texture are drawn after the others.
     void AddSeeThrough(const std::string &texture) { m_seeThrough.insert(texture); }

@@ -2,6 +2,7 @@
 
 #include "art/Facades.h"
 #include "city/Light.h"
+#include "city/Mall.h"
 #include "formats/Problem.h"
 
 #include <algorithm>
@@ -229,6 +230,10 @@ void WriteTown(const Town &town, MapWriter &map, DataFolder &data) {
         }
         map.Place(model.id, placed.pos + model.origin, thing.heading);
     }
+    WriteMall(map, [&](const char *name, Vec3 pos, float heading) {
+        const PlacedModel &model = ids.at(name);
+        map.Place(model.id, pos + model.origin, heading, MALL_AREA);
+    });
     // Neighbours in the archive are read together: first what is seen from afar, then everything near by district, then
     // the lit windows.
     WriteFar(town, map);

@@ -1,6 +1,7 @@
 #include "city/Paths.h"
 
 #include "city/Frontage.h"
+#include "city/Mall.h"
 #include "formats/Problem.h"
 
 #include <algorithm>
@@ -333,7 +334,20 @@ static void WriteBoatPaths(DataFolder &data) {
     }
 }
 
+// Round the stalls of the arcade.
+static void WriteMallPaths(DataFolder &data) {
+    PathGroup group;
+    group.width = 1.5f;
+    const float x = MALL_HALF.x - 6, y = MALL_HALF.y - 5;
+    const Vec2 ring[] = { { -x, -y }, { 0, -y }, { x, -y }, { x, y }, { 0, y }, { -x, y } };
+    const int count = int(std::size(ring));
+    for(int i = 0; i < count; i++)
+        group.AddInner(MALL + Vec3{ ring[i], 0.1f }, (i + 1) % count);
+    group.Write(data, PATH_PEOPLE);
+}
+
 void WritePaths(const Town &town, DataFolder &data) {
+    WriteMallPaths(data);
     WriteCarPaths(town.network, data);
     WriteBoatPaths(data);
     for(const Block &block : town.network.blocks)

@@ -1,4 +1,5 @@
 #include "city/Surroundings.h"
+#include "city/Mall.h"
 
 #include "formats/Problem.h"
 
@@ -128,7 +129,12 @@ void WriteZones(const Town &town, DataFolder &data) {
     for(const auto &place : places)
         zone(Districts()[size_t(place.district)].label, 2, place.low, place.high, 1);
 
-    for(const Room &room : town.roofed) {
+    const Vec2 margin{ 20, 20 };
+    zone("MALL", 2, MALL.Flat() - MALL_HALF - margin, MALL.Flat() + MALL_HALF + margin, 1);
+
+    std::vector<Room> roofed = town.roofed;
+    roofed.push_back({ MALL - Vec3(MALL_HALF, 1), MALL + Vec3(MALL_HALF, MALL_HEIGHT) });
+    for(const Room &room : roofed) {
         constexpr int NO_RAIN = 8;
         const Vec3 middle = (room.low + room.high) * 0.5f;
         file.Add("cull", "%.1f, %.1f, %.1f, %.0f, %.0f, %.0f, %.0f, %.0f, %.0f, %d, 0", double(middle.x),

@@ -391,6 +391,7 @@ static const Words words[] = {
     { "HARBOUR", "The Harbour", "Le Port" },
     { "DOCKS", "Docks", "Les Docks" },
     { "OLDTOWN", "Old Town", "Vieille Ville" },
+    { "MALL", "Harbour Arcade", "Galerie du Port" },
     { "WEAVERS", "Weavers' Quarter", "Quartier des Tisserands" },
     { "CHAPEL", "Chapel Rise", "La Chapelle" },
     { "HILL", "The Hill", "La Colline" },
