@@ -8,6 +8,7 @@
 #include "collision/TempColModels.h"
 #include "control/paths/PathFind.h"
 #include "control/places/KillFrenzy.h"
+#include "control/places/GameLogic.h"
 #include "control/places/Restart.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
@@ -444,7 +445,7 @@ void CGame::Process() {
         TheCamera.Process();
     CCullZones::Update();
     if(!CReplay::IsPlayingBack())
-        GameNeighbours::UpdateGameLogic();
+        CGameLogic::Update();
     CBridge::Update();
     CCoronas::DoSunAndMoon();
     CCoronas::Update();

@@ -12,7 +12,6 @@ inline void UpdateMovingThings() {}      // CMovingThings::Update
 inline void UpdateReplay() {}            // CReplay::Update
 inline void UpdatePickupsAndGarages() {} // CMazePickups, CPickups, CGarages: Update
 inline void UpdateRopes() {}             // CRopes::Update
-inline void UpdateGameLogic() {}         // CGameLogic::Update
 inline void UpdatePhones() {}            // CPhoneInfo::Update
 
 } // namespace GameNeighbours

@@ -1,8 +1,18 @@
 #include "peds/kinds/CopPed.h"
 
+#include "control/traffic/CarCtrl.h"
+#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/game/Game.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "peds/kinds/SeekStates.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
 #include <iterator>
 
 struct CopKind {
@@ -53,12 +63,243 @@ CCopPed::~CCopPed() {
     m_stinger.Remove();
 }
 
-void CCopPed::ProcessControl() {
-    CPed::ProcessControl();
-    if(bRemoveFromWorld || IsDyingOrDead())
+// ---------------------------------------------------------------- special tasks
+
+// Ropes have no points to hang on yet: he lands where he is.
+void CCopPed::ProcessHeliSwat() {
+    bRespondsToCollision = true;
+    m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    SetPedState(PED_IDLE);
+    m_nCopType = COPTYPE_SWAT;
+    SetInTheAir();
+    bDroppedFromHeli = true;
+}
+
+void CCopPed::ProcessStingerCop() {
+    const float RANGE = 30.0f, STRAIGHT = 0.8f; // m, cosine
+    const CVehicle *vehicle = FindPlayerVehicle();
+    if(m_pStinger->isDeployed) {
+        m_pStinger->Process();
         return;
+    }
+    if(!vehicle || (!vehicle->IsCar() && !vehicle->IsBike())) {
+        ClearPursuit();
+        return;
+    }
+    CVector2D way = GetPosition() - vehicle->GetPosition(), speed = vehicle->m_vecMoveSpeed;
+    const bool comes = way.Magnitude() < RANGE && speed.Magnitude() > 0.0f;
+    way.Normalise();
+    speed.Normalise();
+    if(!comes || DotProduct2D(way, speed) <= STRAIGHT || !IsPedInControl())
+        return;
+    const bool isLeft = way.x * speed.y - way.y * speed.x < 0.0f;
+    m_fRotationCur = m_fRotationDest = CGeneral::LimitRadianAngle(vehicle->GetHeading() + (isLeft ? -HALFPI : HALFPI));
+    SetHeading(m_fRotationCur);
+    m_pStinger->Deploy(this);
+}
+
+// ---------------------------------------------------------------- his frame
+
+static bool IsBeaten(const CPed &player) { return player.IsDyingOrDead() || player.m_nPedState == PED_ARRESTED; }
+
+static bool GetsIntoCar(const CPed &player) {
+    return player.m_nPedState == PED_CARJACK || player.m_nPedState == PED_ENTER_CAR;
+}
+
+static void Talk(CCopPed &cop, CPlayerPed &player) {
+    const uint16_t ALONE = 132, MANY = 130, HERE = 135, PLAYER_ANSWERS = 136;
+    const float NEAR = 20.0f; // m
+    if(player.m_pWanted->m_nCopsInPursuit == 1) {
+        cop.Say(ALONE);
+        return;
+    }
+    const auto isCop = [](const CPed *ped) { return ped && ped->m_nPedType == PEDTYPE_COP; };
+    if(std::count_if(player.m_nearPeds, player.m_nearPeds + player.m_numNearPeds, isCop) > 3) {
+        if((myrand() & 15) == 0)
+            cop.Say(MANY);
+        return;
+    }
+    cop.Say(HERE);
+    if(player.m_bInVehicle || cop.m_fDistanceToTarget > NEAR)
+        return;
+    player.Say(PLAYER_ANSWERS);
+    if(player.m_nPedState != PED_ATTACK && player.m_nPedState != PED_AIM_GUN) {
+        player.SetLookFlag(&cop, false);
+        player.SetLookTimer(1000);
+    }
+}
+
+static void DriveOff(CCopPed &cop) {
+    CVehicle *car = cop.m_pMyVehicle;
+    if(cop.m_nPedState != PED_DRIVING || !car || car->pDriver != &cop ||
+       car->AutoPilot.m_nCarMission != CARMISSION_NONE || car->m_createdBy == VEHICLE_CREATED_BY_MISSION ||
+       !cop.CanPedDriveOff())
+        return;
+    CCarCtrl::JoinCarWithRoadSystem(car);
+    car->AutoPilot.m_nDrivingStyle = DRIVESTYLE_STOP_FOR_CARS;
+    car->AutoPilot.m_nCarMission = CARMISSION_CRUISE;
+    car->AutoPilot.m_nCruiseSpeed = 17;
+}
+
+// At the place that he ran to: the player's car, or his door.
+static void ReachPlayer(CCopPed &cop, CPlayerPed &player) {
+    const float ABOVE = 1.5f, BELOW = -0.3f; // m
+    CVehicle *car = player.m_bInVehicle ? player.m_pMyVehicle : nullptr;
+    if(!car) {
+        if(GetsIntoCar(player))
+            cop.SetArrestPlayer(&player);
+        else
+            cop.RestorePreviousState();
+        return;
+    }
+    const float height = cop.m_vecSeekPos.z - cop.GetPosition().z;
+    if(height > ABOVE || height < BELOW)
+        cop.SetMoveState(PEDMOVE_STILL);
+    else if(car->CanPedEnterCar() && car->m_numGettingIn == 0 && car->m_gettingOutFlags == 0)
+        cop.SetCarJack(car);
+}
+
+static void SeekPlayer(CCopPed &cop, CPlayerPed &player) {
+    const float AT_DOOR = 1.3f, NEAR = 2.5f; // m
+    if(player.m_nPedState == PED_ARRESTED && cop.m_nPedState == PED_SEEK_POS) {
+        cop.SetIdle();
+        cop.SetLookFlag(&player, false);
+        cop.SetLookTimer(1000);
+        cop.RestorePreviousObjective();
+        return;
+    }
+    if(cop.m_nPedState == PED_SEEK_POS) {
+        const CVehicle *car = player.m_pMyVehicle;
+        if(car && (car->m_numGettingIn > 0 || car->m_gettingOutFlags != 0))
+            cop.m_distanceToCountSeekDone = AT_DOOR;
+        if(!cop.bMovingToCover && cop.Seek())
+            ReachPlayer(cop, player);
+        return;
+    }
+    if(!cop.m_pSeekTarget) {
+        cop.RestorePreviousState();
+        return;
+    }
+    cop.m_vecSeekPos = cop.m_pSeekTarget->GetPosition();
+    if(!cop.Seek())
+        return;
+    const bool isCaught =
+        cop.m_fDistanceToTarget < NEAR && ((player.m_nPedState == PED_CARJACK && cop.m_fDistanceToTarget < AT_DOOR) ||
+                                           player.m_nPedState == PED_ENTER_CAR || player.m_nPedState == PED_ARRESTED);
+    if(isCaught)
+        cop.SetArrestPlayer(&player);
+    else
+        cop.RestorePreviousState();
+}
+
+static void ProcessStates(CCopPed &cop, CPlayerPed *player) {
+    const float AT_DOOR = 1.3f; // m
+    const bool hunts = player && cop.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && cop.m_pedInObjective == player;
+    switch(cop.m_nPedState) {
+    case PED_IDLE:
+    case PED_ATTACK:
+        if(hunts && GetsIntoCar(*player) && cop.m_fDistanceToTarget < AT_DOOR)
+            cop.SetArrestPlayer(player);
+        break;
+    case PED_SEEK_POS:
+    case PED_SEEK_ENTITY:
+        if(hunts)
+            SeekPlayer(cop, *player);
+        else
+            ProcessSeekStates(cop);
+        break;
+    default: break;
+    }
+}
+
+// He has given up, and goes as soon as nobody sees it.
+static void Vanish(CCopPed &cop) {
+    const CVector head = cop.GetPosition() + CVector(0.0f, 0.0f, 0.7f);
+    const bool looks = (CTimer::m_FrameCounter + cop.m_randomSeed) % 32 == 17;
+    if(!cop.GetIsOnScreen() || (looks && !CWorld::GetIsLineOfSightClear(head, TheCamera.GetPosition(), true, false,
+                                                                        false, false, false, false)))
+        cop.FlagToDestroyWhenNextProcessed();
+}
+
+// Twice he had to stop and look for a way: behind a wall he gives up, before a fence he shoots.
+static void ThinkAgain(CCopPed &cop) {
+    const int PAUSE = 30000; // ms
+    if(cop.m_nLookAboutCount <= 1 || cop.m_nObjective != OBJECTIVE_KILL_CHAR_ON_FOOT) {
+        if(cop.m_fDamageImpulse >= CTimer::ms_fTimeStep / 100.0f)
+            cop.m_nLookAboutCount = 0;
+        return;
+    }
+    cop.m_nLookAboutCount = 0;
+    const CVector chest = cop.GetPosition() + CVector(0.0f, 0.0f, 0.65f);
+    if(CWorld::TestSphereAgainstWorld(chest, 0.35f, &cop, true, false, false, false, false, false)) {
+        cop.ClearPursuit();
+        cop.m_bVanishWhenUnseen = true;
+        cop.SetObjective(OBJECTIVE_NONE);
+        cop.SetWanderPath(static_cast<int8_t>(myrand() & 7));
+        cop.m_nPursuitResumeTime = CTimer::m_snTimeInMilliseconds + PAUSE;
+        return;
+    }
+    if(!cop.GetWeapon().IsTypeMelee())
+        return;
+    for(int slot = 3; slot <= 6; slot++)
+        if(cop.GetWeapon(slot).m_eWeaponType != WEAPONTYPE_UNARMED) {
+            cop.SetCurrentWeapon(slot);
+            cop.SetMoveState(PEDMOVE_STILL);
+            cop.bOnSurfaceNearTarget = true;
+            return;
+        }
+}
+
+void CCopPed::ProcessControl() {
+    const float NEAR = 5.0f; // m
+    if(m_nCopType == COPTYPE_ROPE_SWAT)
+        ProcessHeliSwat();
+    CPed::ProcessControl();
+    const bool hasRoads = CGame::currArea != AREA_MALL;
+    if(m_bDeploysStinger) {
+        if(hasRoads && !bRemoveFromWorld && !IsDyingOrDead())
+            ProcessStingerCop();
+        return;
+    }
+    if(hasRoads && m_pStinger->isDeployed && m_pStinger->spikeState == SPIKE_LAID)
+        m_pStinger->Process();
+    if(bRemoveFromWorld || m_nPedState == PED_DIE)
+        return;
+    if(m_nPedState == PED_ARREST_PLAYER) {
+        ArrestPlayer();
+        return;
+    }
+    if(m_nPedState == PED_DEAD) {
+        ClearPursuit();
+        m_nObjective = OBJECTIVE_NONE;
+        return;
+    }
     GetWeapon().Update(m_audioEntityId, nullptr);
-    ProcessSeekStates(*this);
-    if(IsPedInControl() && m_vecMoveAnimDisplacement != CVector2D(0.0f, 0.0f))
+    if(m_vecMoveAnimDisplacement != CVector2D(0.0f, 0.0f))
         Avoid();
+
+    CPlayerPed *player = FindPlayerPed();
+    if(player) {
+        m_fDistanceToTarget = (FindPlayerEntity()->GetPosition() - GetPosition()).Magnitude();
+        if(IsBeaten(*player) && m_bIsInPursuit) {
+            if(m_fDistanceToTarget < NEAR) {
+                SetArrestPlayer(player);
+                return;
+            }
+            if(IsPedInControl())
+                SetIdle();
+        } else if(m_bIsInPursuit)
+            Talk(*this, *player);
+    }
+    if(IsPedInControl())
+        CopAI();
+    DriveOff(*this);
+    if(IsPedInControl() || m_nPedState == PED_DRIVING)
+        ScanForCrimes();
+    ProcessStates(*this, player);
+    if(m_pPointGunAt)
+        Say(129);
+    if(m_bVanishWhenUnseen)
+        Vanish(*this);
+    ThinkAgain(*this);
 }

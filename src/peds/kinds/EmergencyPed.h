@@ -2,7 +2,7 @@
 
 #include "peds/body/Ped.h"
 
-class CAccident;
+struct CAccident;
 
 enum eEmergencyState : int32_t {
     EMSTATE_WAITING = 0,
@@ -25,9 +25,22 @@ public:
     bool m_bStartedCpr = false;
 
     explicit CEmergencyPed(ePedType type);
+    ~CEmergencyPed() override;
 
     void ProcessControl() override;
     void MedicAI();
     void FiremanAI();
     bool InRange(CPed *ped); // of his vehicle
+
+private:
+    bool HasCase() const;
+    void TakeCase(CAccident *accident);
+    void LeaveCase();
+    void GoToCase(CAccident *accident);
+    void ApproachCase();
+    void StartReviving();
+    void StopReviving();
+    void KneelAtCase();
+    void FinishCase();
+    void RunToFire(CFire *fire);
 };

@@ -1,0 +1,188 @@
+#include "control/places/GameLogic.h"
+
+#include "animation/CutsceneMgr.h"
+#include "control/places/Restart.h"
+#include "control/script/Script.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/camera/Camera.h"
+#include "core/events/EventList.h"
+#include "core/events/Fire.h"
+#include "core/game/Clock.h"
+#include "core/game/Game.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "peds/kinds/CopPed.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/Population.h"
+#include "renderer/hud/Hud.h"
+#include "text/Messages.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+
+static const uint32_t FADES_AFTER = 3048, COMES_BACK_AFTER = 5096; // ms
+static const uint8_t GREY = 200;
+
+// ---------------------------------------------------------------- half a day later
+
+void CGameLogic::PassTime(int minutes) {
+    const int DAY = 24 * 60;
+    const int now = CClock::ms_nGameClockHours * 60 + CClock::ms_nGameClockMinutes + minutes;
+    CStats::DaysPassed += now / DAY;
+    CClock::SetGameClock(static_cast<uint8_t>(now % DAY / 60), static_cast<uint8_t>(now % 60));
+}
+
+void CGameLogic::SortOutStreamingAndMemory(const CVector &position) {
+    CTimer::Suspend();
+    CStreaming::FlushRequestList();
+    CStreaming::DeleteRwObjectsAfterDeath(position);
+    CStreaming::LoadSceneCollision(position);
+    CStreaming::LoadScene(position);
+    CTimer::Resume();
+}
+
+void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const CVector &position, float degrees) {
+    CPlayerInfo &info = *player.GetPlayerInfoForThisPlayerPed();
+    player.m_fHealth = info.m_nMaxHealth;
+    player.m_fArmour = 0.0f;
+    player.ClearAdrenaline();
+    player.m_fSprintEnergy = player.m_fMaxSprintEnergy;
+    player.m_bInVehicle = false;
+    SetReference(player.m_pMyVehicle, nullptr);
+    SetReference(player.m_pArrestingCop, nullptr);
+    player.m_pWanted->Reset();
+    info.MakePlayerSafe(false);
+    player.ClearWeaponTarget();
+    player.SetInitialState();
+    player.RestartNonPartialAnims();
+
+    CGame::currArea = AREA_MAIN_MAP;
+    CStreaming::RemoveBuildingsNotInArea(AREA_MAIN_MAP);
+    player.Teleport(position + CVector(0.0f, 0.0f, 1.0f));
+    player.m_vecMoveSpeed = player.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    player.m_fRotationCur = player.m_fRotationDest = DegToRad(degrees);
+    player.SetHeading(player.m_fRotationCur);
+    CTheScripts::ClearSpaceForMissionEntity(position, &player);
+    player.RestoreHeadingRate();
+    TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+    TheCamera.Restore();
+    CStats::KillsSinceLastCheckpoint = 0;
+    CHud::ResetWastedText();
+    CStreaming::StreamZoneModels(position);
+}
+
+static void LeaveVehicle(CPlayerPed &player) {
+    CVehicle *vehicle = player.m_bInVehicle ? player.m_pMyVehicle : nullptr;
+    if(!vehicle)
+        return;
+    if(vehicle->pDriver == &player)
+        vehicle->RemoveDriver();
+    else
+        vehicle->RemovePassenger(&player);
+}
+
+static void ComeBack(CPlayerPed &player, bool isHospital, bool passesTime) {
+    const float WHOLE_CITY = 4000.0f; // m
+    LeaveVehicle(player);
+    CEventList::Initialise();
+    CMessages::ClearMessages();
+    CCarCtrl::ClearInterestingVehicleList();
+    CWorld::ClearExcitingStuffFromArea(player.GetPosition(), WHOLE_CITY, true);
+    CVector place;
+    float degrees;
+    if(isHospital)
+        CRestart::FindClosestHospitalRestartPoint(player.GetPosition(), &place, &degrees);
+    else
+        CRestart::FindClosestPoliceRestartPoint(player.GetPosition(), &place, &degrees);
+    CRestart::OverrideHospitalLevel = CRestart::OverridePoliceStationLevel = 0;
+    if(passesTime)
+        CGameLogic::PassTime(12 * 60);
+    CGameLogic::RestorePlayerStuffDuringResurrection(player, place, degrees);
+    CGameLogic::SortOutStreamingAndMemory(place);
+    TheCamera.m_fCamShakeForce = 0.0f;
+    TheCamera.SetMotionBlur(0, 0, 0, 0, 0);
+    CPad::StopPadsShaking();
+    CPopulation::m_CountDownToPedsAtStart = 10;
+    CCarCtrl::CountDownToCarsAtStart = 10;
+    CPad::GetPad(0)->DisablePlayerControls = PLAYERCONTROL_ENABLED;
+}
+
+// ---------------------------------------------------------------- what it costs
+
+// A treatment takes what there is; his weapons are gone too.
+static void PayForHospital(CPlayerInfo &info) {
+    const int32_t PRICE = 100;
+    if(info.m_bFreeDeath) {
+        info.m_bFreeDeath = false;
+        return;
+    }
+    info.m_nMoney = std::max(info.m_nMoney - PRICE, 0);
+    info.m_pPed->ClearWeapons();
+}
+
+static void PayForFreedom(CPlayerInfo &info) {
+    static const int32_t prices[] = { 100, 100, 200, 400, 600, 900, 1500 }; // by stars
+    if(info.m_bFreeArrest) {
+        info.m_bFreeArrest = false;
+        return;
+    }
+    const int32_t stars = std::clamp<int32_t>(info.m_pPed->m_pWanted->m_nWantedLevel, 0, std::size(prices) - 1);
+    info.m_nMoney = std::max(info.m_nMoney - prices[stars], 0);
+    info.m_pPed->ClearWeapons();
+}
+
+// ---------------------------------------------------------------- each frame
+
+// A script may want to bring the picture back by itself, once.
+static void FadeIn(uint8_t colour, bool &mayFade) {
+    if(mayFade) {
+        TheCamera.SetFadeColour(colour, colour, colour);
+        TheCamera.Fade(4.0f, 1);
+    }
+    mayFade = true;
+}
+
+static void ProcessEndOfLife(CPlayerInfo &info) {
+    const eRestartState end = info.m_nRestartState;
+    const bool isDead = end == RESTART_STATE_WASTED;
+    const uint8_t colour = isDead ? GREY : 0;
+    const uint32_t before = CTimer::m_snPreviousTimeInMilliseconds - info.m_nRestartStateTime;
+    const uint32_t now = CTimer::m_snTimeInMilliseconds - info.m_nRestartStateTime;
+    if(now > FADES_AFTER && before <= FADES_AFTER) {
+        TheCamera.SetFadeColour(colour, colour, colour);
+        TheCamera.Fade(2.0f, 0);
+    }
+    if(now < COMES_BACK_AFTER)
+        return;
+    info.m_nRestartState = RESTART_STATE_PLAYING;
+    info.m_nBustedSpeechState = 0;
+    if(isDead)
+        PayForHospital(info);
+    else if(end == RESTART_STATE_BUSTED)
+        PayForFreedom(info);
+    ComeBack(*info.m_pPed, isDead, end != RESTART_STATE_FAILED_CRITICAL_MISSION);
+    bool always = true;
+    FadeIn(colour, isDead                        ? CRestart::bFadeInAfterNextDeath
+                   : end == RESTART_STATE_BUSTED ? CRestart::bFadeInAfterNextArrest
+                                                 : always);
+}
+
+void CGameLogic::Update() {
+    CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    if(CCutsceneMgr::ms_cutsceneProcessing || !info.m_pPed)
+        return;
+    if(info.m_nRestartState != RESTART_STATE_PLAYING)
+        ProcessEndOfLife(info);
+    else if(info.m_pPed->m_nPedState == PED_DEAD) {
+        info.m_pPed->ClearAdrenaline();
+        info.KillPlayer();
+    } else if(info.m_pPed->m_nPedState == PED_ARRESTED) {
+        info.m_pPed->ClearAdrenaline();
+        info.ArrestPlayer();
+    }
+}

@@ -1,0 +1,116 @@
+// Those who come when something has happened: police, medics, firemen.
+#include "control/places/GameLogic.h"
+#include "control/places/Restart.h"
+#include "core/events/AccidentManager.h"
+#include "core/events/Fire.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/CityStreets.h"
+#include "peds/kinds/CopPed.h"
+#include "peds/kinds/EmergencyPed.h"
+#include "peds/player/PlayerPed.h"
+#include "weapons/WeaponInfo.h"
+
+class Services : public Streets {
+protected:
+    Services() {
+        CWeaponInfo::Initialise();
+        CPed::Initialise();
+        for(const int model : { int(MODEL_PLAYER), int(MODEL_MEDIC), int(MODEL_FIREMAN) })
+            CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+        CStreaming::LoadAllRequestedModels(false);
+        CPopulation::PedDensityMultiplier = 0.0f;
+    }
+    ~Services() override {
+        gAccidentManager = {};
+        if(CPed *player = FindPlayerPed())
+            CPopulation::RemovePed(player);
+        CWorld::Players[0].Clear();
+    }
+    static CVector Beside(float x, float y) { return MARKET + CVector(x, y, 0.6f); }
+    CPlayerPed *AddPlayer() {
+        CWorld::Players[0].Clear();
+        CPlayerPed::SetupPlayerPed(0);
+        CPlayerPed *player = FindPlayerPed();
+        player->SetPosition(Beside(0.0f, 0.0f));
+        return player;
+    }
+    template <class Is>
+    float RunUntil(Is is, float most) {
+        float seconds = 0.0f;
+        for(; seconds < most && !is(); seconds += 0.1f)
+            Run(0.1f);
+        return seconds;
+    }
+};
+
+TEST_F(Services, MedicRevivesWhoLiesThere) {
+    CPed *victim = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(8.0f, 0.0f));
+    CPed *medic = CPopulation::AddPed(PEDTYPE_EMERGENCY, 0, Beside(0.0f, 0.0f));
+    CPed *colleague = CPopulation::AddPed(PEDTYPE_EMERGENCY, 0, Beside(-3.0f, 0.0f));
+    victim->m_fHealth = 0.0f;
+    victim->SetDie();
+    Run(2.0f);
+    SetReference(gAccidentManager.m_aAccidents[0].m_pVictim, victim);
+    EXPECT_LT(RunUntil([&] { return victim->m_fHealth > 0.0f; }, 30.0f), 25.0f);
+    Run(8.0f);
+    EXPECT_TRUE(victim->IsPedInControl());
+    EXPECT_EQ(gAccidentManager.CountActiveAccidents(), 0);
+    for(const CPed *ped : { medic, colleague })
+        EXPECT_EQ(static_cast<const CEmergencyPed *>(ped)->m_nEmergencyState, EMSTATE_WAITING);
+}
+
+TEST_F(Services, FiremanRunsToTheFire) {
+    gFireManager = {};
+    const CVector place = Beside(20.0f, 0.0f) - CVector(0.0f, 0.0f, 1.0f);
+    gFireManager.StartFire(place, 1.0f, false);
+    CPed *fireman = CPopulation::AddPed(PEDTYPE_FIREMAN, 0, Beside(0.0f, 0.0f));
+    RunUntil([&] { return (fireman->GetPosition() - place).Magnitude2D() < 5.5f; }, 12.0f);
+    EXPECT_LT((fireman->GetPosition() - place).Magnitude2D(), 6.0f);
+    gFireManager = {};
+}
+
+TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
+    CPlayerPed *player = AddPlayer();
+    CCopPed *cops[3];
+    for(int i = 0; i < 3; i++)
+        cops[i] =
+            static_cast<CCopPed *>(CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, Beside(10.0f + 3.0f * i, 2.0f)));
+    Run(1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nCopsInPursuit, 0);
+    player->SetWantedLevel(1);
+    Run(1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nCopsInPursuit, 1) << "one star, one policeman";
+    EXPECT_TRUE(cops[0]->m_bIsInPursuit) << "the nearest";
+    player->SetWantedLevel(0);
+    Run(1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nCopsInPursuit, 0);
+
+    // He lies on the ground when one of them reaches him.
+    player->SetWantedLevel(1);
+    player->SetFall(30000, ANIM_KO_SHOT_FRONT, true);
+    player->m_getUpTimer = CTimer::m_snTimeInMilliseconds + 30000;
+    RunUntil([&] { return player->m_nPedState == PED_ARRESTED; }, 20.0f);
+    ASSERT_EQ(player->m_nPedState, PED_ARRESTED);
+
+    // He pays, and half a day later he stands before the police station.
+    CRestart::Initialise();
+    CRestart::AddPoliceRestartPoint(Beside(0.0f, 10.0f), 90.0f);
+    CPlayerInfo &info = CWorld::Players[0];
+    info.m_nMoney = 150;
+    const float wait = RunUntil(
+        [&] {
+            CGameLogic::Update();
+            return player->m_nPedState != PED_ARRESTED;
+        },
+        10.0f);
+    EXPECT_NEAR(wait, 5.1f, 0.3f);
+    EXPECT_EQ(info.m_nMoney, 50);
+    EXPECT_EQ(CClock::ms_nGameClockHours, 0);
+    EXPECT_LT((player->GetPosition() - Beside(0.0f, 10.0f)).Magnitude2D(), 1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nWantedLevel, 0);
+    Run(2.0f);
+    EXPECT_TRUE(player->IsPedInControl()) << "state " << player->m_nPedState << " air " << player->bIsInTheAir
+                                          << player->bIsLanding << " health " << player->m_fHealth;
+}
