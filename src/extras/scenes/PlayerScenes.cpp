@@ -48,7 +48,19 @@ static void ChangeClothes() {
     next = (next + 1) % static_cast<int>(std::size(skins));
 }
 
+static void AddStar() {
+    if(CPlayerPed *player = FindPlayerPed())
+        player->SetWantedLevel(player->m_pWanted->m_nWantedLevel + 1);
+}
+
+static void Die() {
+    if(CPlayerPed *player = FindPlayerPed())
+        player->SetDie();
+}
+
 void CPlayerScenes::Init() {
+    DebugMenuAddCmd("Player", "One more star", AddStar);
+    DebugMenuAddCmd("Player", "Dies", Die);
     DebugMenuAddCmd("Player", "A weapon of each kind", GiveWeapons);
     DebugMenuAddCmd("Player", "Answer the phone, or hang up", AnswerOrHangUp);
     DebugMenuAddCmd("Player", "Adrenaline", StartAdrenaline);
