@@ -18,6 +18,7 @@ protected:
     static constexpr int DENSITY = 20, GROUP = 2;
 
     Streets() {
+        CGame::currArea = AREA_MAIN_MAP;
         CColStore::LoadAllCollision();
         ThePaths.LoadPathFindData();
         ThePaths.PreparePathData();

@@ -2,6 +2,7 @@
 #include "control/places/GameLogic.h"
 #include "control/places/Restart.h"
 #include "core/events/AccidentManager.h"
+#include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
@@ -10,13 +11,18 @@
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/EmergencyPed.h"
 #include "peds/player/PlayerPed.h"
+#include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
+
+#include <cstdlib>
 
 class Services : public Streets {
 protected:
     Services() {
         CWeaponInfo::Initialise();
         CPed::Initialise();
+        CEventList::Initialise();
+        CWeapon::InitialiseWeapons();
         for(const int model : { int(MODEL_PLAYER), int(MODEL_MEDIC), int(MODEL_FIREMAN) })
             CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
         CStreaming::LoadAllRequestedModels(false);
@@ -113,4 +119,51 @@ TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
     Run(2.0f);
     EXPECT_TRUE(player->IsPedInControl()) << "state " << player->m_nPedState << " air " << player->bIsInTheAir
                                           << player->bIsLanding << " health " << player->m_fHealth;
+}
+
+// A minute of the worst day; PELTO_CROWD tells how many.
+TEST_F(Services, SurviveTrouble) {
+    const char *given = getenv("PELTO_CROWD");
+    const int seconds = 60 * (given ? atoi(given) : 1);
+    CPlayerPed *player = AddPlayer();
+    CRestart::Initialise();
+    CRestart::AddPoliceRestartPoint(Beside(0.0f, 0.0f), 0.0f);
+    CRestart::AddHospitalRestartPoint(Beside(10.0f, 0.0f), 0.0f);
+    gFireManager = {};
+    CPopulation::PedDensityMultiplier = 1.0f;
+    for(int i = 0; i < CTheZones::TotalNumberOfInfoZones; i++)
+        CTheZones::SetZonePedInfo(static_cast<uint16_t>(i), 1, 60, 20, 20, 0, 0, 0, 20, 0, 0, 0, 60);
+    for(int s = 0; s < seconds; s++) {
+        const auto isTurn = [s](int every, int turn) { return s % every == turn; };
+        const auto add = [&](ePedType type, int model) {
+            CPopulation::AddPed(type, model, player->GetPosition() + CVector(3.0f, 3.0f, 0.0f));
+        };
+        if(isTurn(30, 0))
+            player->SetWantedLevel(s / 30 % 6 + 1);
+        if(isTurn(45, 20))
+            player->SetFall(3000, ANIM_KO_SHOT_FRONT, true);
+        if(isTurn(20, 7) && player->m_numNearPeds > 0)
+            player->m_nearPeds[0]->InflictDamage(player, WEAPONTYPE_COLT45, 200.0f, PEDPIECE_TORSO, 0);
+        if(isTurn(25, 11))
+            CEventList::RegisterEvent(EVENT_GUNSHOT, EVENT_ENTITY_PED, player, player, 1000);
+        if(isTurn(50, 33))
+            gFireManager.StartFire(player->GetPosition() + CVector(4.0f, 0.0f, -1.0f), 1.0f, false);
+        if(isTurn(50, 3))
+            add(PEDTYPE_EMERGENCY, 0);
+        if(isTurn(50, 5))
+            add(PEDTYPE_FIREMAN, 0);
+        if(isTurn(50, 9))
+            add(PEDTYPE_CRIMINAL, MODEL_STAND_IN_PED);
+        world.Run(1.0f, [] {
+            CEventList::Update();
+            gAccidentManager.Update();
+            gFireManager.Update();
+            CPopulation::Update(true);
+            CWeapon::UpdateWeapons();
+            CWorld::Process();
+            CGameLogic::Update();
+        });
+    }
+    EXPECT_EQ(Count([](const CPed &ped) { return !(ped.GetPosition().Magnitude() < 5000.0f); }), 0);
+    gFireManager = {};
 }

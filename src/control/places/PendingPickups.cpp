@@ -10,10 +10,7 @@ bool CPickups::IsPickUpPickedUp(int32_t) { return false; }
 void CPickups::RemovePickUp(int32_t) {}
 
 // --- Phones
-CPhoneInfo gPhoneInfo;
 
-void CPhoneInfo::Initialise() {}
-void CPhoneInfo::Shutdown() {}
 void CPhoneInfo::Update() {}
 int CPhoneInfo::GrabPhone(float, float) { return -1; }
 void CPhoneInfo::SetPhoneMessage_JustOnce(int, const wchar *, const wchar *, const wchar *, const wchar *,
@@ -22,8 +19,6 @@ void CPhoneInfo::SetPhoneMessage_Repeatedly(int, const wchar *, const wchar *, c
                                             const wchar *, const wchar *) {}
 bool CPhoneInfo::HasMessageBeenDisplayed(int) { return false; }
 bool CPhoneInfo::IsMessageBeingDisplayed(int) { return false; }
-int CPhoneInfo::FindNearestFreePhone(const CVector *) { return -1; }
-bool CPhoneInfo::PhoneAtThisPosition(CVector) { return false; }
 void CPhoneInfo::Save(uint8_t *, uint32_t *size) { *size = 0; }
 void CPhoneInfo::Load(uint8_t *, uint32_t) {}
 

@@ -9,6 +9,7 @@
 #include "control/paths/PathFind.h"
 #include "control/places/KillFrenzy.h"
 #include "control/places/GameLogic.h"
+#include "control/places/Phones.h"
 #include "control/places/Restart.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
@@ -281,6 +282,7 @@ bool CGame::Initialise(const char *levelList) {
     ThePaths.LoadPathFindData();
     ThePaths.PreparePathData();
     CRoadBlocks::Init();
+    gPhoneInfo.Initialise();
 
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();

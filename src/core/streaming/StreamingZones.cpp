@@ -4,6 +4,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/Record.h"
 #include "core/debug/Debug.h"
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Wanted.h"
@@ -28,8 +29,8 @@
 #include <strings.h>
 
 const int MAX_ZONE_PEDS = 8;
-const int FRAMES_BETWEEN_CARS = 350;
-const int FRAMES_BETWEEN_PEDS = 300;
+const int STEPS_BETWEEN_CARS = 350; // of 20 ms
+const int STEPS_BETWEEN_PEDS = 300;
 const int MODEL_PISTOL = 262; // the policemen's
 
 int32_t CStreaming::ms_vehiclesLoaded[MAX_LOADED_VEHICLES];
@@ -42,8 +43,14 @@ int32_t CStreaming::ms_numPedsLoaded;
 uint16_t CStreaming::ms_loadedGangs;
 uint16_t CStreaming::ms_loadedGangCars;
 
-static int framesToNextCar;
-static int framesToNextPed;
+static int stepsToNextCar;
+static int stepsToNextPed;
+
+// That ended in this frame, however long it is.
+static int CountSteps() {
+    const uint32_t STEP = 20; // ms
+    return static_cast<int>(CTimer::m_snTimeInMilliseconds / STEP - CTimer::m_snPreviousTimeInMilliseconds / STEP);
+}
 
 void CStreaming::InitVehiclesAndPeds() {
     std::fill(std::begin(ms_vehiclesLoaded), std::end(ms_vehiclesLoaded), -1);
@@ -54,8 +61,8 @@ void CStreaming::InitVehiclesAndPeds() {
     ms_numPedsLoaded = 0;
     ms_loadedGangs = 0;
     ms_loadedGangCars = 0;
-    framesToNextCar = 0;
-    framesToNextPed = 0;
+    stepsToNextCar = 0;
+    stepsToNextPed = 0;
 }
 
 static const char *GetModelName(int id) {
@@ -166,8 +173,8 @@ void CStreaming::StreamVehiclesAndPeds() {
     if(CRecordDataForGame::RecordingState != CRecordDataForGame::STATE_NONE || CReplay::IsPlayingBack())
         return;
     StreamLaw();
-    if(framesToNextCar >= 0) {
-        framesToNextCar--;
+    if(stepsToNextCar >= 0) {
+        stepsToNextCar -= CountSteps();
         return;
     }
     if(ms_numVehiclesLoaded > desiredNumVehiclesLoaded)
@@ -183,7 +190,7 @@ void CStreaming::StreamVehiclesAndPeds() {
     if(!GetInfo(model) || IsLoaded(model))
         return;
     RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    framesToNextCar = FRAMES_BETWEEN_CARS;
+    stepsToNextCar = STEPS_BETWEEN_CARS;
 }
 
 // ---------------------------------------------------------------- people of the zone
@@ -217,7 +224,7 @@ void CStreaming::ChangePedGroup(int group) {
         RequestModel(GetGroupMember(group, member), STREAMFLAGS_DEPENDENCY);
     }
     ms_numPedsLoaded = MAX_ZONE_PEDS;
-    framesToNextPed = FRAMES_BETWEEN_PEDS - 1;
+    stepsToNextPed = STEPS_BETWEEN_PEDS - 1;
 }
 
 // One leaves the zone, another comes.
@@ -251,7 +258,7 @@ void CStreaming::ExchangePed() {
     } else {
         ms_numPedsLoaded++;
     }
-    framesToNextPed = FRAMES_BETWEEN_PEDS;
+    stepsToNextPed = STEPS_BETWEEN_PEDS;
 }
 
 // ---------------------------------------------------------------- gangs of the zone
@@ -291,8 +298,8 @@ void CStreaming::StreamZoneModels(const CVector &pos) {
     CTheZones::GetZoneInfoForTimeOfDay(&pos, &zone);
     if(zone.pedGroup != ms_currentPedGrp)
         ChangePedGroup(zone.pedGroup);
-    else if(framesToNextPed >= 0)
-        framesToNextPed--;
+    else if(stepsToNextPed >= 0)
+        stepsToNextPed -= CountSteps();
     else
         ExchangePed();
     for(const int id : { MODEL_STAND_IN_PED, MODEL_TAXI_DRIVER })

@@ -247,10 +247,34 @@ void CEmergencyPed::FinishCase() {
     SetMoveState(PEDMOVE_WALK);
 }
 
+// True while he has other worries.
+bool CEmergencyPed::MindsPlayer() {
+    const int RUNS = 6000; // ms
+    ScanForDelayedResponseThreats();
+    if(m_delayedThreatFlag != 0 && HasPassed(m_delayedResponseTimer)) {
+        CheckThreatValidity();
+        CPed *threat = m_delayedThreatFlag != 0 && m_threatEntity && m_threatEntity->IsPed()
+                           ? static_cast<CPed *>(m_threatEntity)
+                           : nullptr;
+        m_delayedThreatFlag = m_delayedResponseTimer = 0;
+        if(threat && threat->IsPlayer()) {
+            StopReviving();
+            bIsDucking = false;
+            if(threat->GetWeapon().IsTypeMelee())
+                SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, threat);
+            else {
+                SetFlee(threat, RUNS);
+                Say(SPEECH_FLEES);
+            }
+        }
+    }
+    return m_nPedState == PED_FLEE_ENTITY || m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT;
+}
+
 void CEmergencyPed::MedicAI() {
     if(m_bInVehicle && m_pMyVehicle)
         RideAlong(*this);
-    if(!IsPedInControl() || m_bInVehicle)
+    if(!IsPedInControl() || m_bInVehicle || MindsPlayer())
         return;
     const bool isAtVictim = m_nEmergencyState != EMSTATE_WAITING && m_nEmergencyState != EMSTATE_GOING_TO_CASE &&
                             m_nEmergencyState != EMSTATE_REVIVE_DONE && m_nEmergencyState != EMSTATE_RETURN;

@@ -33,6 +33,7 @@ public:
     bool InRange(CPed *ped); // of his vehicle
 
 private:
+    bool MindsPlayer();
     bool HasCase() const;
     void TakeCase(CAccident *accident);
     void LeaveCase();
