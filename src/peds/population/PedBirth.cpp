@@ -64,7 +64,7 @@ ePedBirthResult PedBirth::Finish() {
         return place;
     const bool isShopper = CGame::currArea == AREA_MALL &&
                            (m_type == PEDTYPE_CIVMALE || m_type == PEDTYPE_CIVFEMALE || m_type == PEDTYPE_CRIMINAL) &&
-                           (myrand() & 1);
+                           Draw() < 0.5f;
     return isShopper || m_company != ALONE ? PlaceGroup() : PlaceOne();
 }
 
@@ -78,7 +78,7 @@ bool PedBirth::IsCopNeeded() const {
         return false;
     const bool isInside = CGame::currArea != AREA_MAIN_MAP;
     if(FindPlayerVehicle())
-        return !isInside && (myrand() & 31) == 0;
+        return !isInside && Draw() < 1.0f / 32.0f;
     const CWanted &wanted = *player->m_pWanted;
     const float most = static_cast<float>(wanted.m_nMaxCopsInPursuit) * (isInside ? 1.6f : 1.0f);
     if(static_cast<float>(CPopulation::ms_nNumCop) >= most)
@@ -270,6 +270,6 @@ void PedBirth::Sunbathe(CPed &ped) const {
     ped.SetWaitState(WAITSTATE_SUNBATHE_IDLE);
     const CVector towel = ground.point + CVector(0.0f, 0.0f, 0.04f);
     CWaterLevel::CreateBeachToy(towel, TOWEL);
-    if((myrand() & 3) == 0)
+    if(Draw() < 0.25f)
         CWaterLevel::CreateBeachToy(towel + CVector(Draw() * 2.0f - 1.0f, Draw() * 2.0f - 1.0f, 0.0f), OTHER_TOY);
 }
