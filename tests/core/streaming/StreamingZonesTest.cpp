@@ -1,4 +1,5 @@
 #include "control/traffic/CarCtrl.h"
+#include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/StreamingWorld.h"
 #include "core/world/Zones.h"
@@ -37,6 +38,9 @@ struct StreamingZonesTest : StreamingTest {
             change(zone);
     }
     static void Frame() {
+        const uint32_t STEP = 20; // ms
+        CTimer::m_snPreviousTimeInMilliseconds = CTimer::m_snTimeInMilliseconds;
+        CTimer::m_snTimeInMilliseconds += STEP;
         CStreaming::StreamVehiclesAndPeds();
         CStreaming::StreamZoneModels(CVector(0.0f, 0.0f, 0.0f));
         CStreaming::LoadAllRequestedModels(false);
