@@ -64,6 +64,7 @@ public:
         case CARMISSION_RAMPLAYER_CLOSE: Ram(); break;
         case CARMISSION_BLOCKPLAYER_FAR: Approach(CARMISSION_BLOCKPLAYER_CLOSE); break;
         case CARMISSION_BLOCKPLAYER_CLOSE: Block(); break;
+        case CARMISSION_BLOCKPLAYER_HANDBRAKE: HoldRoad(); break;
         case CARMISSION_GOTOCOORDS:
             if(IsWithin(m_toGoal, m_close))
                 m_pilot.m_nCarMission = CARMISSION_GOTOCOORDS_STRAIGHT;
@@ -135,17 +136,27 @@ private:
                 m_pilot.m_nCarMission = far;
                 SetSiren(m_vehicle, false);
             }
-        } else {
-            const CVehicle *prey = FindPlayerVehicle();
-            const bool stands = prey && prey->m_vecMoveSpeed.Magnitude() < slow;
-            const float blocked = static_cast<float>(m_vehicle.m_timeBlocked) + 20.0f * CTimer::ms_fTimeStep;
-            m_vehicle.m_timeBlocked = stands ? static_cast<uint16_t>(std::min(blocked, 60000.0f)) : 0;
-            if(MayGetOut(prey, stands))
-                GetOut();
-        }
+        } else
+            WatchPrey(slow);
         if(m_vehicle.bIsLawEnforcer && m_pilot.m_nCarMission != CARMISSION_NONE)
             CCarAI::MellowOutChaseSpeed(&m_vehicle);
         CCarAI::BackToCruisingIfNoWantedLevel(&m_vehicle);
+    }
+    void WatchPrey(float slow) {
+        const CVehicle *prey = FindPlayerVehicle();
+        const bool stands = prey && prey->m_vecMoveSpeed.Magnitude() < slow;
+        const float blocked = static_cast<float>(m_vehicle.m_timeBlocked) + 20.0f * CTimer::ms_fTimeStep;
+        m_vehicle.m_timeBlocked = stands ? static_cast<uint16_t>(std::min(blocked, 60000.0f)) : 0;
+        if(MayGetOut(prey, stands))
+            GetOut();
+    }
+    // It stands across his road. Either he gives up, or he drives on and the hunt begins anew.
+    void HoldRoad() {
+        WatchPrey(0.04f);
+        if(m_pilot.m_nCarMission == CARMISSION_BLOCKPLAYER_HANDBRAKE)
+            NoticeWantedPlayer();
+        if(m_pilot.m_nCarMission == CARMISSION_BLOCKPLAYER_HANDBRAKE)
+            CCarAI::BackToCruisingIfNoWantedLevel(&m_vehicle);
     }
     bool MayGetOut(const CVehicle *prey, bool stands) const {
         const uint16_t PATIENCE = 2500, NO_WAY_TO_HIM = 8000; // ms
