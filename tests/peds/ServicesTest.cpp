@@ -1,6 +1,7 @@
 // Those who come when something has happened: police, medics, firemen.
 #include "control/places/GameLogic.h"
 #include "control/places/Restart.h"
+#include "control/places/TaxiRide.h"
 #include "core/events/AccidentManager.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
@@ -11,6 +12,7 @@
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/EmergencyPed.h"
 #include "peds/player/PlayerPed.h"
+#include "vehicles/base/Vehicle.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 
@@ -119,6 +121,45 @@ TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
     Run(2.0f);
     EXPECT_TRUE(player->IsPedInControl()) << "state " << player->m_nPedState << " air " << player->bIsInTheAir
                                           << player->bIsLanding << " health " << player->m_fHealth;
+}
+
+// Ordered while he lies dead, the cab comes when he is back, and takes him to work for what he has.
+TEST_F(Services, CabTakesHimBackToWork) {
+    CPlayerPed *player = AddPlayer();
+    CPlayerInfo &info = CWorld::Players[0];
+    CRestart::Initialise();
+    CRestart::AddHospitalRestartPoint(Beside(0.0f, 0.0f), 0.0f);
+    info.m_nMoney = 103;
+    for(const int model : { int(MODEL_SHORT_CUT_TAXI), int(MODEL_TAXI_DRIVER) })
+        CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
+    const auto run = [&](float seconds) {
+        world.Run(seconds, [] {
+            CWorld::Process();
+            CGameLogic::Update();
+        });
+    };
+    player->SetDie();
+    run(4.0f);
+    ASSERT_TRUE(info.IsRestartingAfterDeath());
+    const CVector work = Beside(60.0f, 0.0f);
+    CTaxiRide::Order({ Beside(8.0f, 0.0f), 0.0f }, { work, 90.0f });
+    run(8.0f);
+    EXPECT_EQ(info.m_nMoney, 3);
+    CVehicle *cab = nullptr;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
+        if(CTaxiRide::IsItsCab(CPools::ms_pVehiclePool->GetSlot(i)))
+            cab = CPools::ms_pVehiclePool->GetSlot(i);
+    ASSERT_TRUE(cab);
+    player->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, cab);
+    float seconds = 0.0f;
+    for(; seconds < 25.0f && (CTaxiRide::IsItsCab(cab) || player->m_bInVehicle); seconds += 0.5f)
+        run(0.5f);
+    EXPECT_LT(seconds, 25.0f);
+    EXPECT_LT((player->GetPosition() - work).Magnitude2D(), 6.0f);
+    EXPECT_EQ(info.m_nMoney, 0);
+    EXPECT_FALSE(CPad::GetPad(0)->ArePlayerControlsDisabled());
+    CTaxiRide::Cancel();
 }
 
 // A minute of the worst day; PELTO_CROWD tells how many.

@@ -1,7 +1,9 @@
 #include "control/places/GameLogic.h"
 
 #include "animation/CutsceneMgr.h"
+#include "control/places/Garages.h"
 #include "control/places/Restart.h"
+#include "control/places/TaxiRide.h"
 #include "control/script/Script.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
@@ -12,6 +14,7 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
+#include "core/math/Rgba.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/streaming/Streaming.h"
@@ -26,7 +29,9 @@
 #include <algorithm>
 
 static const uint32_t FADES_AFTER = 3048, COMES_BACK_AFTER = 5096; // ms
-static const uint8_t GREY = 200;
+
+// What the picture fades to: the mist over the bay, or the night in a cell.
+static const CRGBA MIST(176, 205, 208, 255), NIGHT(12, 22, 44, 255);
 
 // ---------------------------------------------------------------- half a day later
 
@@ -53,6 +58,7 @@ void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const 
     player.ClearAdrenaline();
     player.m_fSprintEnergy = player.m_fMaxSprintEnergy;
     player.m_bInVehicle = false;
+    player.bIsVisible = true; // who died at the wheel was hidden
     SetReference(player.m_pMyVehicle, nullptr);
     SetReference(player.m_pArrestingCop, nullptr);
     player.m_pWanted->Reset();
@@ -89,6 +95,8 @@ static void LeaveVehicle(CPlayerPed &player) {
 static void ComeBack(CPlayerPed &player, bool isHospital, bool passesTime) {
     const float WHOLE_CITY = 4000.0f; // m
     LeaveVehicle(player);
+    CTaxiRide::SendAway();
+    CGarages::CloseHideOutGaragesBeforeSave(); // first: what stands in an open one would be cleared away
     CEventList::Initialise();
     CMessages::ClearMessages();
     CCarCtrl::ClearInterestingVehicleList();
@@ -104,6 +112,7 @@ static void ComeBack(CPlayerPed &player, bool isHospital, bool passesTime) {
         CGameLogic::PassTime(12 * 60);
     CGameLogic::RestorePlayerStuffDuringResurrection(player, place, degrees);
     CGameLogic::SortOutStreamingAndMemory(place);
+    CGarages::PlayerArrestedOrDied();
     TheCamera.m_fCamShakeForce = 0.0f;
     TheCamera.SetMotionBlur(0, 0, 0, 0, 0);
     CPad::StopPadsShaking();
@@ -139,10 +148,10 @@ static void PayForFreedom(CPlayerInfo &info) {
 // ---------------------------------------------------------------- each frame
 
 // A script may want to bring the picture back by itself, once.
-static void FadeIn(uint8_t colour, bool &mayFade) {
+static void FadeIn(const CRGBA &colour, bool &mayFade) {
     if(mayFade) {
-        TheCamera.SetFadeColour(colour, colour, colour);
-        TheCamera.Fade(4.0f, 1);
+        TheCamera.SetFadeColour(colour.r, colour.g, colour.b);
+        TheCamera.Fade(4.0f, FADE_IN);
     }
     mayFade = true;
 }
@@ -150,12 +159,12 @@ static void FadeIn(uint8_t colour, bool &mayFade) {
 static void ProcessEndOfLife(CPlayerInfo &info) {
     const eRestartState end = info.m_nRestartState;
     const bool isDead = end == RESTART_STATE_WASTED;
-    const uint8_t colour = isDead ? GREY : 0;
+    const CRGBA &colour = isDead ? MIST : NIGHT;
     const uint32_t before = CTimer::m_snPreviousTimeInMilliseconds - info.m_nRestartStateTime;
     const uint32_t now = CTimer::m_snTimeInMilliseconds - info.m_nRestartStateTime;
     if(now > FADES_AFTER && before <= FADES_AFTER) {
-        TheCamera.SetFadeColour(colour, colour, colour);
-        TheCamera.Fade(2.0f, 0);
+        TheCamera.SetFadeColour(colour.r, colour.g, colour.b);
+        TheCamera.Fade(2.0f, FADE_OUT);
     }
     if(now < COMES_BACK_AFTER)
         return;
@@ -184,5 +193,6 @@ void CGameLogic::Update() {
     } else if(info.m_pPed->m_nPedState == PED_ARRESTED) {
         info.m_pPed->ClearAdrenaline();
         info.ArrestPlayer();
-    }
+    } else
+        CTaxiRide::Process();
 }

@@ -22,6 +22,8 @@ public:
     static void TriggerMessage(const char *key, int32_t number, uint16_t duration, int32_t number2);
     static bool IsPointWithinAnyGarage(const CVector &point);
     static bool IsPointWithinHideOutGarage(const CVector &point); // what stands there is the player's
+    static void CloseHideOutGaragesBeforeSave();                  // at once, with all that stands in them
+    static void PlayerArrestedOrDied();
     // For the camera, which has no room inside.
     static bool IsPointInAGarageCameraZone(const CVector &point);
     static bool CameraShouldBeOutside();

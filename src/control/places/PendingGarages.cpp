@@ -7,3 +7,5 @@ void CGarages::SetTargetCarForMissonGarage(int16_t, CVehicle *) {}
 bool CGarages::HasCarBeenDroppedOffYet(int16_t) { return false; }
 void CGarages::TriggerMessage(const char *, int32_t, uint16_t, int32_t) {}
 bool CGarages::IsPointWithinHideOutGarage(const CVector &) { return false; }
+void CGarages::CloseHideOutGaragesBeforeSave() {}
+void CGarages::PlayerArrestedOrDied() {}

@@ -2,8 +2,8 @@
 
 #include "audio/RzAudio.h"
 #include "collision/ColStore.h"
+#include "control/places/TaxiRide.h"
 #include "control/script/Script.h"
-#include "control/script/ScriptNeighbours.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/RoadBlocks.h"
 #include "core/camera/Camera.h"
@@ -133,7 +133,7 @@ void CMissionCleanup::Process() {
     ResetPlayer();
     RzAudio.ClearMissionAudio(0);
     RzAudio.ClearMissionAudio(1);
-    ScriptNeighbours::ClearShortCut();
+    CTaxiRide::Cancel();
 
     CTheScripts::StoreVehicleIndex = -1;
     CTheScripts::StoreVehicleWasRandom = true;

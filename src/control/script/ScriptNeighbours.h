@@ -4,7 +4,6 @@
 // its body joins the module named beside it when that lands.
 namespace ScriptNeighbours {
 
-inline void ClearShortCut() {}            // CGameLogic
 inline void SaveGameForPause(int kind) {} // the save game
 
 } // namespace ScriptNeighbours

@@ -1,11 +1,11 @@
 #include "core/events/Fire.h"
 
+#include "control/places/TaxiRide.h"
 #include "control/traffic/CarAI.h"
 #include "core/events/EventList.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/WorldNeighbours.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
@@ -142,7 +142,7 @@ CFire *CFireManager::StartFire(const CVector &position, float strength, bool pro
 
 // False when it goes out: what it was on has another one now, or none.
 bool CFire::BurnVehicle(CVehicle &vehicle) {
-    if(vehicle.m_pCarFire != this || WorldNeighbours::IsLeavingShortCutTaxi(&vehicle))
+    if(vehicle.m_pCarFire != this || (CTaxiRide::IsUnderWay() && CTaxiRide::IsItsCab(&vehicle)))
         return false;
     if(!m_bScript)
         vehicle.InflictDamage(m_pSource, WEAPONTYPE_FLAMETHROWER, DAMAGE * CTimer::ms_fTimeStep, m_vecPosition);

@@ -11,6 +11,7 @@
 #include "control/places/KillFrenzy.h"
 #include "control/places/Phones.h"
 #include "control/places/Restart.h"
+#include "control/places/TaxiRide.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
 #include "control/traffic/Bridge.h"
@@ -315,6 +316,7 @@ bool CGame::Initialise(const char *levelList) {
 
     CRadar::Initialise();
     CRestart::Initialise();
+    CTaxiRide::Cancel();
 
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
     CTheScripts::Init();

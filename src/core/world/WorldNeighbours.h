@@ -20,9 +20,7 @@ inline void RemovePickupsWithoutAmmo(eWeaponType type) {} // RemoveAllPickupsOfA
 inline void DropMoney(const CVector &position) {}         // CPickups::CreateSomeMoney(position, myrand() % 100)
 
 // --- The rest of the frame
-inline bool IsShortCutTaxi(CVehicle *vehicle) { return false; }     // CGameLogic::pShortCutTaxi
-inline bool IsLeavingShortCutTaxi(CVehicle *taxi) { return false; } // CGameLogic: pShortCutTaxi in ShortCutState 4
-inline void DeleteCutsceneData() {}                                 // CCutsceneMgr
+inline void DeleteCutsceneData() {} // CCutsceneMgr
 
 // --- Effects
 inline void RegisterSplash(CParticleObject *emitter) {} // ScreenDroplets

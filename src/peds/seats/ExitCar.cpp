@@ -1,5 +1,6 @@
 // Out of a vehicle by one's own will: through a door, or in a leap while it moves.
 
+#include "control/places/TaxiRide.h"
 #include "peds/seats/Seats.h"
 
 #include "audio/AudioManager.h"
@@ -11,7 +12,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/PedStats.h"
@@ -165,7 +165,7 @@ void CPed::SetExitCar(CVehicle *vehicle, uint32_t wantedDoor) {
         return;
     m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
     uint32_t door = wantedDoor != 0 ? wantedDoor : GetOwnDoor(*this, *vehicle, jumps);
-    const bool staysInTaxi = !IsPlayer() && vehicle->pDriver == this && WorldNeighbours::IsShortCutTaxi(vehicle);
+    const bool staysInTaxi = !IsPlayer() && vehicle->pDriver == this && CTaxiRide::IsItsCab(vehicle);
     if(IsDoorTaken(*this, *vehicle, door) || staysInTaxi) {
         RestorePreviousObjective();
         return;

@@ -5,6 +5,7 @@
 #include "control/places/Pickups.h"
 #include "control/places/Remote.h"
 #include "control/places/Restart.h"
+#include "control/places/TaxiRide.h"
 #include "control/script/Command.h"
 #include "core/math/General.h"
 #include "text/Text.h"
@@ -19,6 +20,12 @@ COMMAND(void, ADD_HOSPITAL_RESTART, Place place, float heading) { CRestart::AddH
 COMMAND(void, ADD_POLICE_RESTART, Place place, float heading) { CRestart::AddPoliceRestartPoint(place, heading); }
 COMMAND(void, OVERRIDE_NEXT_RESTART, Place place, float heading) { CRestart::OverrideNextRestart(place, heading); }
 COMMAND(void, CANCEL_OVERRIDE_RESTART) { CRestart::CancelOverrideRestart(); }
+
+// A cab waits at the first place and takes him to the second.
+COMMAND(void, SET_UP_SHORTCUT, Place kerb, float heading, Place destination, float headingThere) {
+    CTaxiRide::Order({ kerb, heading }, { destination, headingThere });
+}
+COMMAND(void, CLEAR_SHORTCUT) { CTaxiRide::Cancel(); }
 
 // ---------------------------------------------------------------- parked cars
 
