@@ -164,7 +164,9 @@ static bool RotCamIfInFrontCar(CCam &cam, const CVehicle &vehicle, const CVector
     const bool turns = cam.m_bTurningRound || isSent || director.m_bStartAtBetaToGoTo;
     if(cam.m_bTurningRound) {
         const float rate = std::clamp(0.35f * speed, 0.0f, 0.08f); // a parked car is seen from where one stopped
-        WellBufferMe(orientation, &cam.Beta, &cam.BetaSpeed, rate, 0.15f, true);
+        const float MOST = 0.6f;                                   // radians at once: half a turn is no whirl
+        const float way = std::clamp(Wrapped(orientation - cam.Beta), -MOST, MOST);
+        WellBufferMe(cam.Beta + way, &cam.Beta, &cam.BetaSpeed, rate, 0.15f, true);
         cam.m_bTurningRound = std::abs(Wrapped(orientation - cam.Beta)) > BEHIND;
     }
     if(director.m_bStartAtBetaToGoTo)

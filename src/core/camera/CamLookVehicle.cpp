@@ -64,7 +64,7 @@ static void LookBackFromSeat(CCam &cam, const CVehicle &vehicle) {
         return;
     }
     const bool isBike = vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_BIKE;
-    cam.Source += cam.Front * (isBike ? FindWayBeforeRider(vehicle) : 0.25f);
+    cam.Source += cam.Front * (isBike ? FindWayBeforeRider(vehicle) : -0.25f); // not into the own face
     cam.Front = -cam.Front;
 }
 

@@ -35,7 +35,12 @@ void CCam::StartSights(const CPed &ped) {
     m_bRestartMode = false;
 }
 
-// Far sights turn slower.
+// Without a weapon at his eye he turns his head by the stick that looks around.
+static bool IsLookingAround(int16_t mode) {
+    return mode == MODE_1ST_PERSON || (mode >= MODE_SNIPER_RUN_ABOUT && mode <= MODE_FIGHT_RUN_ABOUT);
+}
+
+// Far sights turn slower, and so does a gun on its mounting.
 void CCam::TurnSights() {
     const CPad &pad = *CPad::GetPad(0);
     const CMouseControllerState &mouse = CPad::NewMouseControllerState;
@@ -44,9 +49,14 @@ void CCam::TurnSights() {
         Beta += mouse.x * -3.0f * CCamera::m_fMouseAccelHorzntl * zoom;
         Alpha += mouse.y * 4.0f * CCamera::m_fMouseAccelVertical * zoom;
     } else {
+        const bool isMounted = Mode == MODE_HELICANNON, looksAround = IsLookingAround(Mode);
+        const int16_t turn = looksAround ? pad.LookAroundLeftRight() : pad.SniperModeLookLeftRight();
+        const int16_t tilt = looksAround ? pad.LookAroundUpDown() : pad.SniperModeLookUpDown();
         const float step = CTimer::ms_fTimeStep * zoom / 14.0f;
-        Beta += SquareWithSign(static_cast<float>(-pad.SniperModeLookLeftRight()) / 100.0f) * 0.8f * step;
-        Alpha += SquareWithSign(static_cast<float>(pad.SniperModeLookUpDown()) / 150.0f) * step;
+        Beta += SquareWithSign(static_cast<float>(-turn) / (isMounted ? 128.0f : 100.0f)) * (isMounted ? 0.56f : 0.8f) *
+                step;
+        Alpha += SquareWithSign(static_cast<float>(tilt) / (isMounted ? 128.0f : 150.0f)) * (isMounted ? 0.48f : 1.0f) *
+                 step;
     }
     Beta = Wrapped(Beta);
     Alpha = std::clamp(Alpha, LOWEST, HIGHEST);
@@ -78,8 +88,11 @@ void CCam::LookFrom(CPed &ped, const CVector &eye) {
     Front = FromAngles(Beta, Alpha);
     Source = eye;
     m_vecTargetCoorsForTransition = eye + Front * AIM_DISTANCE;
-    if(m_bCollisionCheckThisFrame)
+    if(m_bCollisionCheckThisFrame) {
+        CWorld::pIgnoreEntity = ped.m_attachedTo;
         isBlocked = IsSightBlocked(eye + Front * 0.4f, Beta, Alpha);
+        CWorld::pIgnoreEntity = nullptr;
+    }
     if(isBlocked)
         SetNearClip(0.4f);
     else if(Mode == MODE_CAMERA)
@@ -87,7 +100,7 @@ void CCam::LookFrom(CPed &ped, const CVector &eye) {
     const float heading = Wrapped(HeadingOf(Front) - HALFPI);
     GetVectorsReadyForRW();
     if(ped.m_attachedTo)
-        return; // his seat turns him
+        return; // his mounting turns him
     ped.m_fRotationCur = ped.m_fRotationDest = heading;
 }
 
@@ -150,21 +163,60 @@ void CCam::Process_Rocket(const CVector &, float) {
     const CVector back = FromAngles(m_fInitialBeta, 0.0f);
     CVector eye = FindEye(ped, back, 0.8f);
     if(!ped.bIsDucking)
-        eye -= back * 0.19f;
+        eye -= back * (Mode == MODE_1ST_PERSON ? 0.3f : 0.19f);
     LookFrom(ped, eye);
+}
+
+// Ahead of the place at which he is fixed.
+static float FindMountHeading(const CPed &ped) {
+    static const float sides[] = { 0.0f, HALFPI, PI, -HALFPI };
+    return ped.m_attachedTo->GetHeading() + sides[ped.m_attachType & 3] + HALFPI;
 }
 
 void CCam::Process_M16_1stPerson(const CVector &, float) {
     if(!CamTargetEntity || !CamTargetEntity->IsPed())
         return;
     CPed &ped = static_cast<CPed &>(*CamTargetEntity);
-    if(ped.m_attachedTo)
-        ped.PositionAttachedPed();
+    const bool isMounted = ped.m_attachedTo && ped.m_attachedTo->IsVehicle(), isNew = m_bRestartMode;
+    StartSights(ped);
+    FOV = 70.0f;
+    if(!isMounted) {
+        TurnSights();
+        CVector eye = FindEye(ped, ped.GetForward(), fDuckingBackOffset);
+        if(!ped.bIsDucking)
+            eye -= ped.GetForward() * 0.3f;
+        return LookFrom(ped, eye);
+    }
+    // He turns with what carries him, and no further than his mounting lets him.
+    const float ahead = FindMountHeading(ped), limit = ped.m_attachRotStep;
+    Beta = isNew ? ahead : Beta + ahead - m_fInitialBeta;
+    m_fInitialBeta = ahead;
+    TurnSights();
+    if(limit < PI)
+        Beta = Wrapped(ahead + std::clamp(Wrapped(Beta - ahead), -limit, limit));
+    ped.m_fRotationCur = ped.m_fRotationDest = Wrapped(Beta - HALFPI);
+    ped.PositionAttachedPed();
+    CVector head;
+    ped.m_pedIK.GetComponentPosition(head, PED_NODE_HEAD);
+    LookFrom(ped, head + ped.GetUp() * 0.1f);
+}
+
+// ---------------------------------------------------------------- while he walks
+
+void CCam::Process_1rstPersonPedOnPC(const CVector &, float) {
+    static const CVector vecHeadCamOffset(0.06f, 0.05f, 0.0f); // in the space of the head
+    if(!CamTargetEntity || !CamTargetEntity->IsPed())
+        return;
+    CPed &ped = static_cast<CPed &>(*CamTargetEntity);
     StartSights(ped);
     TurnSights();
-    FOV = 70.0f;
-    CVector eye = FindEye(ped, ped.GetForward(), fDuckingBackOffset);
-    if(!ped.bIsDucking)
-        eye -= ped.GetForward() * 0.3f;
+    if(Mode == MODE_SNIPER_RUN_ABOUT) {
+        ZoomSights();
+        TheCamera.SetMotionBlur(180, 255, 180, 120, 1);
+    } else
+        FOV = 70.0f;
+    CVector eye = vecHeadCamOffset;
+    ped.TransformToNode(eye, PED_NODE_HEAD);
     LookFrom(ped, eye);
+    ped.SetHeading(ped.m_fRotationCur);
 }

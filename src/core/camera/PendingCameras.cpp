@@ -4,21 +4,6 @@
 #include "core/camera/CameraChoice.h"
 #include "extras/pictures/FlyCamera.h"
 
-// --- Through somebody's eyes, through a scope, beside a wheel
-void CCam::Process_1rstPersonPedOnPC(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_WheelCam(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-
-// --- Aiming over the shoulder, fights, and what happens to the player
-void CCam::Process_Syphon(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_Syphon_Crim_In_Front(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_SpecialFixedForSyphon(const CVector &target, float heading) { Process_Fixed(target, heading); }
-void CCam::Process_Fight_Cam(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_LightHouse(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::Process_Player_Fallen_Water(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::ProcessPedsDeadBaby(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::ProcessArrestCamOne(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-void CCam::ProcessArrestCamTwo(const CVector &target, float heading) { Process_1stPerson(target, heading); }
-
 // --- Fixed, filmed and for developers
 void CCam::Process_Fixed(const CVector &target, float) {
     FOV = 70.0f;
