@@ -1,4 +1,5 @@
 #include "control/places/KillFrenzy.h"
+#include "control/places/TaxiRide.h"
 
 #include "audio/RzAudio.h"
 #include "control/replay/Replay.h"
@@ -110,6 +111,7 @@ void CKillFrenzy::StartFrenzy(eWeaponType weapon, int32_t timeLimit, uint16_t ki
         return;
     if(Status == FRENZY_RUNNING)
         DealWithWeaponChangeAtEndOfFrenzy(); // or that weapon would be taken for his own
+    CTaxiRide::Cancel();
     frenzy = { weapon,
                timeLimit,
                Now(),
