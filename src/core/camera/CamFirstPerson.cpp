@@ -81,6 +81,6 @@ void CCam::Process_WheelCam(const CVector &, float) {
     Front = matrix.forward;
     Up = matrix.up;
     m_vecTargetCoorsForTransition = Source + Front;
-    SetNearClip(NEAR_CLIP);
+    SetNearClip(0.1f); // the door is that near
     m_bRestartMode = false;
 }

@@ -4,14 +4,7 @@
 #include "core/camera/CameraChoice.h"
 #include "extras/pictures/FlyCamera.h"
 
-// --- Fixed, filmed and for developers
-void CCam::Process_Fixed(const CVector &target, float) {
-    FOV = 70.0f;
-    Source = m_vecFixedModeSource;
-    m_vecTargetCoorsForTransition = target;
-    LookDirection = LOOKING_FORWARD;
-    FaceTarget(target);
-}
+// --- Filmed and for developers
 void CCam::Process_FlyBy(const CVector &target, float) {}
 void CCam::Process_Debug(const CVector &target, float) { CFlyCamera::Process(*this); }
 void CCam::Process_Editor(const CVector &target, float) { CFlyCamera::Process(*this); }
