@@ -41,6 +41,7 @@ enum FixedModelId {
     MODEL_SMALL_BUS = 161, // everybody gets in in front
     MODEL_TANK = 162,
     MODEL_ARMY_TRUCK = 163,
+    MODEL_BACKFIRE_CAR = 164, // flames out of its pipes
     MODEL_POLICE_HELI = 165,
     MODEL_BIKE_ANGEL = 166,
     MODEL_COACH = 167,
@@ -62,6 +63,7 @@ enum FixedModelId {
     MODEL_RC_HELI = 195,
     MODEL_BIKE_DIRT = 198,
     MODEL_SMALL_HELI = 199,
+    MODEL_PIPE_CAR = 207, // its exhaust goes up beside the cabin
     MODEL_COMET = 210,
     MODEL_BAGGAGE_CART = 215,
     MODEL_SHORT_CUT_TAXI = 216,

@@ -4,6 +4,7 @@
 #include "core/camera/Camera.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
@@ -150,6 +151,26 @@ static void TurnOver() {
     lastSpawned->m_vecMoveSpeed.z = 0.01f; // wakes it up
 }
 
+// ---------------------------------------------------------------- what one sees of them
+
+static void SwitchAllLights() {
+    static bool isOn;
+    isOn = !isOn;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
+        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
+            vehicle->bEngineOn = vehicle->bLightsOn = isOn;
+}
+
+// From whole to burning in six steps.
+static void WearDown() {
+    const float steps[] = { 600.0f, 430.0f, 350.0f, 280.0f, 200.0f };
+    for(const float health : steps)
+        if(lastSpawned && lastSpawned->m_fHealth > health) {
+            lastSpawned->m_fHealth = health;
+            return;
+        }
+}
+
 // ---------------------------------------------------------------- the menu
 
 static const char *modelNames[] = {
@@ -195,6 +216,16 @@ static void AddSpawnPage() {
     DebugMenuAddCmd(PAGE, "Hit the last one at the door", [] { Hit(CAR_PIECE_DOOR_LF); });
     DebugMenuAddCmd(PAGE, "Turn the last one over", TurnOver);
     DebugMenuAddCmd(PAGE, "Crash test before the camera", CrashTest);
+    DebugMenuAddCmd(PAGE, "Lights of all cars on, or off", SwitchAllLights);
+    DebugMenuAddCmd(PAGE, "Siren of the last one on, or off", [] {
+        if(lastSpawned)
+            lastSpawned->m_sirenOrAlarm = !lastSpawned->m_sirenOrAlarm;
+    });
+    DebugMenuAddCmd(PAGE, "Alarm of the last one", [] {
+        if(lastSpawned)
+            lastSpawned->m_alarmState = 15000;
+    });
+    DebugMenuAddCmd(PAGE, "Wear the last one down", WearDown);
     DebugMenuAddUInt8(PAGE, "First colour", &colours[0], Paint, 1, 0, 255, nullptr);
     DebugMenuAddUInt8(PAGE, "Second colour", &colours[1], Paint, 1, 0, 255, nullptr);
     static const struct {

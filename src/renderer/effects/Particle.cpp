@@ -58,6 +58,9 @@ enum eLook {
     LOOK_DRIP,
     LOOK_SCREEN_DROP,
     LOOK_INSECT,
+    LOOK_PUFF, // white, hangs over the road
+    LOOK_BLACK_SMOKE,
+    LOOK_EXHAUST,
     NUM_LOOKS,
     LOOK_NONE // bends the picture behind it; nothing of its own
 };
@@ -78,6 +81,9 @@ const Look looks[NUM_LOOKS] = {
     { &gpRaindropTex, CEffectStates::BLEND_OVER, STANDS_ON_SCREEN, CRGBA(230, 238, 248, 60), 0.0f, 1.0f, 9.0f, 0.0f,
       1.0f },
     { &gpDropTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(20, 20, 15, 200), 0.03f, 1.0f, 250.0f, 0.0f, 1.0f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(235, 235, 240, 60), 0.25f, 4.0f, 45.0f, -0.0002f, 0.95f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(35, 35, 38, 120), 0.20f, 4.0f, 50.0f, -0.0008f, 0.97f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(170, 170, 178, 40), 0.06f, 5.0f, 22.0f, -0.0004f, 0.94f },
 };
 
 // Types that are not here are puffs of smoke.
@@ -103,6 +109,8 @@ const struct {
     { PARTICLE_RAIN_SPLASH, LOOK_SPLASH },
     { 37, LOOK_DRIP },
     { PARTICLE_RAIN_DRIP, LOOK_DRIP },
+    { PARTICLE_BLACK_SMOKE, LOOK_BLACK_SMOKE },
+    { PARTICLE_ROAD_SPRAY, LOOK_SPRAY },
     { PARTICLE_FIREBALL, LOOK_FIRE },
     { PARTICLE_BOAT_SPRAY, LOOK_SPRAY },
     { 53, LOOK_DUST },
@@ -110,7 +118,10 @@ const struct {
     { 60, LOOK_FIRE },
     { PARTICLE_OBJECT_DEBRIS, LOOK_DEBRIS },
     { PARTICLE_DEBRIS, LOOK_DEBRIS },
-    { 68, LOOK_SPRAY },
+    { PARTICLE_EXHAUST, LOOK_EXHAUST },
+    { PARTICLE_EXHAUST_STEAM, LOOK_EXHAUST },
+    { PARTICLE_TYRE_SMOKE, LOOK_PUFF },
+    { PARTICLE_BURNOUT_SMOKE, LOOK_PUFF },
     { PARTICLE_BLOOD_BURST, LOOK_BLOOD },
     { PARTICLE_INSECT, LOOK_INSECT },
     { PARTICLE_SCREEN_DROP, LOOK_SCREEN_DROP },
@@ -163,6 +174,8 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
     particle.m_vecPosition = pos;
     particle.m_vecVelocity = dir;
     particle.m_colour = colour && (colour->r | colour->g | colour->b | colour->a) ? *colour : l.colour;
+    if(particle.m_colour.a == 0) // as thick as its type
+        particle.m_colour.a = l.colour.a;
     particle.m_fSize = (size > 0.0f ? size : l.size) * vary(8);
     particle.m_fAge = 0.0f;
     particle.m_fLife = lifeSpan > 0 ? static_cast<float>(lifeSpan) / 20.0f : l.life * vary(16);

@@ -23,6 +23,7 @@ static struct Strip {
     uint32_t lastTime;                      // ms
     uint32_t lastFrame;
     CRGBA colour;
+    bool isBloody;
 } strips[CSkidmarks::MAX_STRIPS];
 
 void CSkidmarks::Clear() {
@@ -46,6 +47,7 @@ static Strip &startStrip(uint64_t id, eSkidmarkType type, bool bloody) {
                                  [](const Strip &a, const Strip &b) { return a.lastTime < b.lastTime; });
     strip->id = id;
     strip->numPoints = 0;
+    strip->isBloody = bloody;
     strip->colour = bloody ? CRGBA(110, 8, 8, 150) : colours[std::clamp<int>(type, 0, 2)];
     return *strip;
 }
@@ -54,11 +56,9 @@ void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, fl
                              bool *bloody) {
     EffectCalls.Add("CSkidmarks::RegisterOne", type, 0.0f, pos);
     const bool isBloody = bloody && *bloody;
-    if(bloody)
-        *bloody = false;
     static const float LONGEST = 4.0f; // m in a frame; a wheel that was put elsewhere drew no line
     Strip *strip = std::find_if(strips, strips + MAX_STRIPS, [&](const Strip &s) {
-        return s.numPoints > 0 && s.id == id && CTimer::m_FrameCounter - s.lastFrame <= 1 &&
+        return s.numPoints > 0 && s.id == id && s.isBloody == isBloody && CTimer::m_FrameCounter - s.lastFrame <= 1 &&
                (s.points[s.numPoints - 1] - pos).MagnitudeSqr() < LONGEST * LONGEST;
     });
     if(strip == strips + MAX_STRIPS)
@@ -80,6 +80,8 @@ void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, fl
     strip->across[point] = CVector(forwardY / length * HALF_WIDTH, -forwardX / length * HALF_WIDTH, 0.0f);
     strip->lastTime = CTimer::m_snTimeInMilliseconds;
     strip->lastFrame = CTimer::m_FrameCounter;
+    if(isBloody && strip->numPoints == MAX_POINTS)
+        *bloody = false;
 }
 
 void CSkidmarks::Render() {

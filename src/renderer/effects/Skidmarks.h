@@ -20,7 +20,8 @@ public:
     static void Update();
     static void Render();
 
-    // The strip of this id grows while the call comes every frame. bloody: the wheel's own mark, read and cleared here.
+    // The strip of this id grows while the call comes every frame. bloody: the wheel's own mark. It
+    // colours one strip, and is cleared at its end.
     static void RegisterOne(uint64_t id, const CVector &pos, float forwardX, float forwardY, eSkidmarkType type,
                             bool *bloody);
 };

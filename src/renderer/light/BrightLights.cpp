@@ -19,16 +19,14 @@ static int numLights; // of this frame
 void CBrightLights::RegisterOne(CVector position, CVector right, CVector forward, CVector up, uint8_t type, uint8_t red,
                                 uint8_t green, uint8_t blue) {
     EffectCalls.Add("CBrightLights::RegisterOne", type, 0.0f, position);
-    static const CRGBA colours[] = { CRGBA(0, 0, 0, 0), CRGBA(70, 255, 120), CRGBA(255, 180, 40), CRGBA(255, 50, 40),
-                                     CRGBA(255, 250, 235) };
+    static const CRGBA colours[] = { CRGBA(0, 0, 0, 0),  CRGBA(70, 255, 120),  CRGBA(255, 180, 40),
+                                     CRGBA(255, 50, 40), CRGBA(255, 250, 235), CRGBA(255, 40, 30) };
     const bool isNear = (position - TheCamera.GetPosition()).MagnitudeSqr() < RANGE * RANGE;
     if(type == BRIGHTLIGHT_TRAFFIC_OFF || numLights == MAX_LIGHTS || !isNear)
         return;
     const bool hasColour = red | green | blue;
-    lights[numLights++] = {
-        position, right, forward,
-        up,       type,  hasColour ? CRGBA(red, green, blue) : colours[type < BRIGHTLIGHT_HEADLIGHT ? type : 4]
-    };
+    const int look = type < BRIGHTLIGHT_HEADLIGHT ? type : type < BRIGHTLIGHT_TAILLIGHT ? 4 : 5;
+    lights[numLights++] = { position, right, forward, up, type, hasColour ? CRGBA(red, green, blue) : colours[look] };
 }
 
 // A disc just before the glass, seen from both sides.

@@ -355,9 +355,10 @@ void CShadows::Render() {
             }
         for(int i = 0; i < numStored; i++)
             if(stored[i].type == type) {
-                GroundPiece pieces[PIECES];
+                const int MORE = 2 * PIECES; // headlights reach over both kerbs
+                GroundPiece pieces[MORE];
                 switchTo(stored[i]);
-                draw(pieces, FindGroundPieces(stored[i].area, pieces, PIECES), stored[i].colour);
+                draw(pieces, FindGroundPieces(stored[i].area, pieces, MORE), stored[i].colour);
             }
     }
     RenderBuffer::RenderStuffInBuffer();

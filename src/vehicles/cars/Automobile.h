@@ -122,6 +122,7 @@ public:
     float m_gunYaw = 0.0f;           // turret or water cannon, relative to the body
     float m_gunPitch = 0.05f;
     float m_heliTilt = 0.0f;
+    float m_extraPartAngle = 0.0f; // a fan, or the lid of a pipe
 
     CAutomobile(int model, eVehicleCreator createdBy);
 
@@ -287,6 +288,7 @@ private:
     void DentPiece(uint16_t piece, float damage, float dust);
     void LoseHealth(float excess, float strength, CVehicle *other);
     void CatchFire();
+    CVector GetEngineGap() const; // where smoke finds its way out; of the model
     CVector FindSmokePoint() const;
     void ProcessFire();
 
@@ -299,10 +301,23 @@ private:
     void TurnToHinge(int node, const CDoor &hinge);
     void RollWheels();
     void PoseWheel(eCarNode node, int wheel, float steering);
+    float GetTilt(int wheel) const; // radians, to the left
     void PoseRotors();
+    void MoveExtraPart();
     void PoseParts();
     void FadeNode(eCarNode node, int alpha);
     void BlurRotors();
+
+    // --- CarLooks.cpp, CarTrails.cpp, CarSmoke.cpp, CarLights.cpp
+    void DripRain();
+    void StirDust();
+    void LeaveTrails();
+    bool HoversOnWater(int wheel) const;
+    void BlowExhaust();
+    CVector FindDamagedEngine() const;
+    void SwitchLights();
+    void ShowLights();
+    void ShowRoofLights();
 
     // --- CarAircraft.cpp
     void ProcessFlight();

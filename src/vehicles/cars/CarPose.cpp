@@ -47,6 +47,18 @@ void CAutomobile::RollWheels() {
     }
 }
 
+// Springs that go in tilt the wheels of the car that one drives. Over water, and in flight, cheats lay them flat.
+float CAutomobile::GetTilt(int wheel) const {
+    if(m_entityStatus != STATUS_PLAYER || m_modelIndex == MODEL_TANK)
+        return 0.0f;
+    const bool flies = bAllCarsFlyCheat && m_driveWheelsOnGround == 0 && m_prevDriveWheelsOnGround == 0;
+    if(HoversOnWater(wheel) || flies)
+        return HALFPI;
+    const float strength = m_modelIndex == MODEL_HYDRAULICS_CAR ? 0.6f : 1.0f;
+    const float sunk = m_wheelPosition[wheel] + m_heightAboveRoad - 0.5f * GetVehicleModelInfo().m_wheelScale;
+    return std::asin(std::clamp(sunk * strength, -1.0f, 1.0f));
+}
+
 void CAutomobile::PoseWheel(eCarNode node, int wheel, float steering) {
     RwFrame *frame = m_carNodes[node];
     if(!frame)
@@ -57,19 +69,14 @@ void CAutomobile::PoseWheel(eCarNode node, int wheel, float steering) {
     float heading = isRight ? steering : steering + PI;
     if(m_damageManager.GetWheelStatus(wheel) == WHEEL_STATUS_BURST)
         heading += 0.3f * std::sin(rotation); // it wobbles
-    // Springs that go in tilt the wheels.
-    const float strength = m_modelIndex == MODEL_HYDRAULICS_CAR ? 0.6f : 1.0f;
-    const float sunk = (m_wheelPosition[wheel] + m_heightAboveRoad - 0.5f * scale) * strength;
-    const float camber = m_entityStatus == STATUS_PLAYER && m_modelIndex != MODEL_TANK
-                             ? std::asin(std::clamp(isRight ? -sunk : sunk, -1.0f, 1.0f))
-                             : 0.0f;
+    const float tilt = isRight ? -GetTilt(wheel) : GetTilt(wheel);
 
     CMatrix matrix(RwFrameGetMatrix(frame), false);
     const CVector place(matrix.pos.x, matrix.pos.y, m_wheelPosition[wheel]);
     matrix.SetRotate(isRight ? rotation : -rotation, 0.0f, heading);
-    if(camber != 0.0f) {
+    if(tilt != 0.0f) {
         CMatrix lean;
-        lean.SetRotateY(camber);
+        lean.SetRotateY(tilt);
         matrix.CopyOnlyMatrix(lean * matrix);
     }
     float width = scale;
@@ -95,6 +102,24 @@ void CAutomobile::PoseRotors() {
     TurnNode(CAR_BUMP_REAR, -tail, 0.0f, 0.0f);
 }
 
+// The fan of an engine that lies open, and the lid of a pipe that the exhaust lifts.
+void CAutomobile::MoveExtraPart() {
+    if(m_entityStatus != STATUS_PLAYER || !m_carNodes[CAR_WING_LR])
+        return;
+    const bool hasGas = m_fGasPedal != 0.0f;
+    const float step = CTimer::ms_fTimeStep;
+    float &angle = m_extraPartAngle;
+    if(m_modelIndex == MODEL_BUGGY) {
+        angle = std::fmod(angle + (hasGas ? 0.2f : 0.1f) * step, TWOPI);
+        TurnNode(CAR_WING_LR, 0.0f, angle, 0.0f);
+    } else if(m_modelIndex == MODEL_PIPE_CAR) {
+        const float OPEN = 1.3f;
+        angle = hasGas ? std::min(angle + 0.1f * step, OPEN) : std::max(angle - 0.05f * step, 0.0f);
+        const float time = static_cast<float>(CTimer::m_snTimeInMilliseconds % 10000);
+        TurnNode(CAR_WING_LR, angle < OPEN ? angle : OPEN + 0.13f * std::sin(time / 70.0f), 0.0f, 0.0f);
+    }
+}
+
 void CAutomobile::PoseParts() {
     RollWheels();
     for(const eCarNode node : { CAR_WHEEL_RB, CAR_WHEEL_RM })
@@ -118,6 +143,7 @@ void CAutomobile::PoseParts() {
     ProcessSwingingDoor(CAR_DOOR_RR, DOOR_REAR_RIGHT);
     ProcessSwingingDoor(CAR_BONNET, DOOR_BONNET);
     ProcessSwingingDoor(CAR_BOOT, DOOR_BOOT);
+    MoveExtraPart();
 }
 
 // One that hangs loose follows the motion of the car. A bonnet that the wind lifts at speed flies off.

@@ -29,10 +29,14 @@ static const float BURNS_BELOW = 250.0f; // health
 static const CVector vecDAMAGE_ENGINE_POS_SMALL(-0.1f, -0.1f, 0.0f);
 static const CVector vecDAMAGE_ENGINE_POS_BIG(-0.5f, -0.3f, 0.0f);
 
-CVector CAutomobile::FindSmokePoint() const {
-    CVector place = GetVehicleModelInfo().GetEnginePosition();
+CVector CAutomobile::GetEngineGap() const {
     const bool isBonnetShut = m_damageManager.GetDoorStatus(DOOR_BONNET) <= DOOR_STATUS_SMASHED;
-    place += isBonnetShut ? vecDAMAGE_ENGINE_POS_SMALL : vecDAMAGE_ENGINE_POS_BIG;
+    return GetVehicleModelInfo().GetEnginePosition() +
+           (isBonnetShut ? vecDAMAGE_ENGINE_POS_SMALL : vecDAMAGE_ENGINE_POS_BIG);
+}
+
+CVector CAutomobile::FindSmokePoint() const {
+    CVector place = GetEngineGap();
     if(m_fHealth < BURNS_BELOW && this == FindPlayerVehicle() && TheCamera.GetLookingForwardFirstPerson())
         place += m_modelIndex == MODEL_FIRE_TRUCK ? CVector(0.0f, 3.0f, -0.2f) : CVector(0.0f, 1.2f, -0.8f);
     return GetMatrix() * place + CVector(0.0f, 0.0f, 0.15f);

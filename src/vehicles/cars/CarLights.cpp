@@ -1,0 +1,305 @@
+// Lamps: what shines at the front, at the rear and on the roof, and where its light falls.
+
+#include "core/camera/Camera.h"
+#include "core/game/Clock.h"
+#include "core/game/Timer.h"
+#include "core/math/Rgba.h"
+#include "core/player/PlayerInfo.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "renderer/light/BrightLights.h"
+#include "renderer/light/Coronas.h"
+#include "renderer/light/PointLights.h"
+#include "renderer/light/Shadows.h"
+#include "renderer/sky/Weather.h"
+#include "vehicles/cars/Automobile.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Added to the car's own id. Of a pair the left lamp has this number, the right one the next.
+enum : uint64_t { ID_HEADLIGHTS = 0, ID_FLARES = 6, ID_TAILLIGHTS = 14, ID_ROOF = 21 };
+
+const CVector NOWHERE(0.0f, 0.0f, 0.0f);
+
+float GetReach() { return TheCamera.m_fLODDistMultiplier * 50.0f; } // m
+
+uint8_t ToShade(float value) { return static_cast<uint8_t>(std::clamp(value, 0.0f, 255.0f)); }
+
+struct Glow {
+    CRGBA colour;
+    float size; // m
+    eCoronaType type;
+    float reach;        // m
+    float angle = 0.0f; // radians
+    uint8_t streak = 1;
+};
+
+// One on the left, one on the right. A broken one is dark; a model without such lamps has them broken.
+struct Lamps {
+    const CAutomobile &car;
+    CVector places[2];
+    bool isWhole[2];
+
+    Lamps(const CAutomobile &car, eVehiclePosition position, eLights left) : car(car) {
+        const CVector &place = car.GetVehicleModelInfo().m_positions[position];
+        places[1] = car.GetMatrix() * place;
+        places[0] = places[1] - car.GetRight() * (2.0f * place.x);
+        for(int i = 0; i < 2; i++)
+            isWhole[i] = place != NOWHERE && car.m_damageManager.GetLightStatus(static_cast<eLights>(left + i)) == 0;
+    }
+
+    bool IsAnyWhole() const { return isWhole[0] || isWhole[1]; }
+    // Whether one stands ahead of them, towards the car's front.
+    bool IsSeenFromFront() const { return DotProduct(places[1] - TheCamera.GetPosition(), car.GetForward()) < 0.0f; }
+    void Move(uint64_t id) const {
+        for(uint64_t i = 0; i < 2; i++)
+            if(isWhole[i])
+                CCoronas::UpdateCoronaCoors(car.GetEffectId() + id + i, places[i], GetReach(), 0.0f);
+    }
+    void Shine(uint64_t id, const Glow &glow) const {
+        for(uint64_t i = 0; i < 2; i++)
+            if(isWhole[i])
+                CCoronas::RegisterCorona(car.GetEffectId() + id + i, glow.colour.r, glow.colour.g, glow.colour.b,
+                                         glow.colour.a, places[i], glow.size, glow.reach, glow.type, 0, 1, 0,
+                                         glow.streak, glow.angle);
+    }
+    void LightGlass(int type, uint8_t shape) const {
+        const uint8_t LAST_SHAPE = 3; // a wrong number in the data must not make it red
+        for(int i = 0; i < 2; i++)
+            if(isWhole[i])
+                CBrightLights::RegisterOne(places[i], car.GetRight(), car.GetForward(), car.GetUp(),
+                                           static_cast<uint8_t>(type + std::min(shape, LAST_SHAPE)));
+    }
+};
+
+// -1: one looks into its headlights; 1: one stands behind it.
+float GetAspect(const CAutomobile &car) {
+    CVector way = car.GetPosition() - TheCamera.GetPosition();
+    way.Normalise();
+    return std::clamp(DotProduct(way, car.GetForward()), -1.0f, 1.0f);
+}
+
+// ---------------------------------------------------------------- front and rear
+
+void ShowHeadlights(const Lamps &lamps, float aspect, bool isDark) {
+    const CAutomobile &car = lamps.car;
+    const bool isHalogen = car.pHandling->m_flags & HANDLING_HALOGEN_LIGHTS;
+    const bool isDriversView = TheCamera.GetActiveCam().Mode == MODE_1ST_PERSON && &car == FindPlayerVehicle();
+    if(!lamps.IsSeenFromFront() || isDriversView) {
+        lamps.Move(ID_HEADLIGHTS);
+        return;
+    }
+    const float DAZZLES = 30.0f; // m
+    const float angle = std::abs(std::acos(aspect));
+    if((car.GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() < DAZZLES * DAZZLES && aspect < -0.97f && !isDark)
+        lamps.Shine(ID_FLARES, { isHalogen ? CRGBA(150, 150, 195) : CRGBA(160, 160, 140), 1.2f, CORONA_HEADLIGHT_LINE,
+                                 0.9f * GetReach(), angle, 0 });
+    const float strength = 0.3f - 0.5f * aspect;
+    const CRGBA colour =
+        isHalogen ? CRGBA(ToShade(190.0f * strength), ToShade(190.0f * strength), ToShade(255.0f * strength))
+                  : CRGBA(ToShade(210.0f * strength), ToShade(210.0f * strength), ToShade(195.0f * strength));
+    lamps.Shine(ID_HEADLIGHTS, { isDark ? CRGBA(0, 0, 0, 0) : colour, 1.0f - aspect, CORONA_STREAK, GetReach() });
+    if(!isDark && !car.bHiddenInFirstPerson)
+        lamps.LightGlass(BRIGHTLIGHT_HEADLIGHT, car.pHandling->m_frontLights);
+}
+
+void ShowTaillights(const Lamps &lamps, float aspect, bool isDark) {
+    const CAutomobile &car = lamps.car;
+    if(lamps.IsSeenFromFront()) {
+        lamps.Move(ID_TAILLIGHTS);
+        return;
+    }
+    const bool isBraking = car.m_fBrakePedal > 0.0f;
+    const float strength = (aspect + 1.0f) * 0.4f, size = (aspect + 1.0f) * 0.5f;
+    Glow glow = { CRGBA(0, 0, 0, 0), size, CORONA_STREAK, GetReach() };
+    if(car.m_fGasPedal < 0.0f) {
+        const uint8_t white = ToShade((strength + 0.4f) * 128.0f);
+        glow.colour = CRGBA(white, white, white);
+        glow.size = size + 0.3f;
+    } else {
+        glow.colour = CRGBA(ToShade((strength + (isBraking ? 0.4f : 0.0f)) * 128.0f), 0, 0);
+        glow.size = size + (isBraking ? 0.3f : 0.0f);
+    }
+    if(isDark)
+        glow.colour = CRGBA(0, 0, 0, 0);
+    lamps.Shine(ID_TAILLIGHTS, glow);
+    if(!isDark)
+        lamps.LightGlass(BRIGHTLIGHT_TAILLIGHT, car.pHandling->m_rearLights);
+}
+
+// With all other lamps off.
+void ShowBrakeLights(const Lamps &lamps, float aspect) {
+    const CAutomobile &car = lamps.car;
+    const bool isReversing = car.m_fGasPedal < 0.0f;
+    if((car.m_fBrakePedal <= 0.0f && !isReversing) || aspect <= 0.0f) {
+        lamps.Move(ID_TAILLIGHTS);
+        return;
+    }
+    lamps.Shine(ID_TAILLIGHTS,
+                { isReversing ? CRGBA(120, 120, 120) : CRGBA(120, 0, 0), 1.2f, CORONA_STAR, GetReach() });
+    lamps.LightGlass(isReversing ? BRIGHTLIGHT_HEADLIGHT : BRIGHTLIGHT_TAILLIGHT, car.pHandling->m_rearLights);
+}
+
+// ---------------------------------------------------------------- where the light falls
+
+void LightRoad(CAutomobile &car, const Lamps &head, const Lamps &tail) {
+    const CVector *positions = car.GetVehicleModelInfo().m_positions;
+    const float ahead = positions[VEHICLE_POS_HEADLIGHTS].y + 6.0f, behind = positions[VEHICLE_POS_TAILLIGHTS].y - 2.5f;
+    CVector along = car.GetForward();
+    along.z = 0.0f;
+    along.Normalise();
+    const CVector middle = car.GetPosition() + CVector(0.0f, 0.0f, 2.0f);
+    const CVector before = middle + along * ahead, after = middle + along * behind;
+    if(head.IsAnyWhole())
+        CShadows::StoreCarLightShadow(&car, 22, gpShadowHeadLightsTex, &before, 7.0f * along.x, 7.0f * along.y,
+                                      5.5f * along.y, -5.5f * along.x, 45, 45, 45, 7.0f);
+    if(tail.IsAnyWhole())
+        CShadows::StoreCarLightShadow(&car, 25, gpShadowExplosionTex, &after, 3.0f, 0.0f, 0.0f, -3.0f, 35, 0, 0, 4.0f);
+}
+
+// Those of the player's car shine on people and cars, too.
+void LightOthers(const CAutomobile &car, const Lamps &head, const Lamps &tail) {
+    const float SLOW_SQ = 0.2025f; // m in a step, squared: 81 km/h; fog that rushes by is not seen to glow
+    if(head.IsAnyWhole())
+        CPointLights::AddLight(
+            CPointLights::LIGHT_DIRECTIONAL, car.GetPosition(), car.GetForward(), 20.0f, 1.0f, 1.0f, 1.0f,
+            car.m_vecMoveSpeed.MagnitudeSqr2D() < SLOW_SQ ? CPointLights::FOG_NORMAL : CPointLights::FOG_NONE, false);
+    const bool isBraking = car.m_fBrakePedal > 0.0f;
+    if(tail.IsAnyWhole())
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, car.GetPosition() - car.GetForward() * 4.0f, NOWHERE,
+                               isBraking ? 10.0f : 7.0f, isBraking ? 1.0f : 0.6f, 0.0f, 0.0f, CPointLights::FOG_NONE,
+                               false);
+}
+
+bool IsNight(int minutes) { // by how much he lets it grow dark
+    const int hour = CClock::ms_nGameClockHours, minute = CClock::ms_nGameClockMinutes;
+    return hour >= 21 || hour < 7 || (hour == 20 && minute > minutes) || (hour == 7 && minute < minutes);
+}
+
+} // namespace
+
+// Every driver has his own idea of when it is dark. Who parked his car cannot switch it on, and the lights that he
+// forgot go out when nobody is near.
+void CAutomobile::SwitchLights() {
+    const float patience = static_cast<float>(m_randomSeed) / 50000.0f;
+    const bool isWanted = IsNight(m_randomSeed & 63) || patience < CWeather::Foggyness || patience < CWeather::WetRoads;
+    if(isWanted == bLightsOn || m_entityStatus == STATUS_WRECKED)
+        return;
+    if(m_entityStatus == STATUS_ABANDONED) {
+        const float SEEN = 100.0f; // m
+        const CVector way = GetPosition() - TheCamera.GetPosition();
+        if(isWanted || std::abs(way.x) + std::abs(way.y) <= SEEN)
+            return;
+    }
+    bLightsOn = isWanted;
+}
+
+void CAutomobile::ShowLights() {
+    if(m_modelIndex == MODEL_TANK || m_modelIndex == MODEL_RC_CAR || m_modelIndex == MODEL_RC_PLANE ||
+       GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI)
+        return;
+    SwitchLights();
+    const Lamps head(*this, VEHICLE_POS_HEADLIGHTS, LIGHT_FRONT_LEFT);
+    const Lamps tail(*this, VEHICLE_POS_TAILLIGHTS, LIGHT_REAR_LEFT);
+    const float aspect = GetAspect(*this);
+    const bool isAlarm = !IsAlarmSilent() && m_entityStatus != STATUS_WRECKED;
+    if(!(bEngineOn && bLightsOn) && !isAlarm) {
+        if(m_entityStatus < STATUS_ABANDONED)
+            ShowBrakeLights(tail, aspect);
+        return;
+    }
+    const bool isDark = isAlarm && !(CTimer::m_snTimeInMilliseconds & 0x100); // it blinks
+    ShowHeadlights(head, aspect, isDark);
+    ShowTaillights(tail, aspect, isDark);
+    if(isDark)
+        return;
+    LightRoad(*this, head, tail);
+    if(this == FindPlayerVehicle())
+        LightOthers(*this, head, tail);
+}
+
+// ---------------------------------------------------------------- on the roof
+
+namespace {
+
+// A bar of four lamps from side to side, which turn red and in a second colour.
+struct LightBar {
+    int model;
+    CVector end; // right
+    uint8_t redGreen, blue;
+};
+const LightBar lightBars[] = { { MODEL_FIRE_TRUCK, { 1.1f, 1.7f, 2.0f }, 255, 0 },
+                               { MODEL_AMBULANCE, { 1.1f, 0.9f, 1.6f }, 255, 255 },
+                               { MODEL_POLICE_CAR, { 0.7f, -0.4f, 1.0f }, 0, 255 },
+                               { MODEL_SWAT_VAN, { 1.1f, 0.8f, 1.2f }, 0, 255 } };
+
+const float ROOF_REACH = 50.0f; // m
+
+void ShineRound(const CAutomobile &car, const LightBar &bar) {
+    const uint32_t time = CTimer::m_snTimeInMilliseconds, t = time & 0x1FF;
+    const bool isSecond = time & 0x200;
+    const float fade = t < 100 ? static_cast<float>(t) / 100.0f : t > 412 ? static_cast<float>(512 - t) / 100.0f : 1.0f;
+    const auto part = [fade](int shade) { return static_cast<float>(shade / 6) * fade * 0.02f; };
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, car.GetPosition() + car.GetUp() * 2.0f, NOWHERE, 12.0f,
+                           part(isSecond ? bar.redGreen : 255), part(isSecond ? bar.redGreen : 0),
+                           part(isSecond ? bar.blue : 0), CPointLights::FOG_NONE, true);
+
+    const CVector right = car.GetMatrix() * bar.end;
+    const CVector left = car.GetMatrix() * CVector(-bar.end.x, bar.end.y, bar.end.z);
+    for(uint32_t i = 0; i < 4; i++) {
+        const CVector place = left + (right - left) * (static_cast<float>(i) / 3.0f);
+        const uint64_t id = car.GetEffectId() + ID_ROOF + i;
+        const uint32_t phase = (time + 64 * i) >> 8 & 3;
+        if(phase % 2 != 0) {
+            CCoronas::UpdateCoronaCoors(id, place, ROOF_REACH, 0.0f);
+            continue;
+        }
+        const CRGBA colour = phase == 0 ? CRGBA(255, 0, 0) : CRGBA(bar.redGreen, bar.redGreen, bar.blue);
+        CCoronas::RegisterCorona(id, colour.r, colour.g, colour.b, 255, place, 0.4f, ROOF_REACH, CORONA_STAR,
+                                 phase == 0 && i == 1 ? 2 : 0);
+    }
+}
+
+// Behind the windscreen of a car that one should not know.
+void ShineSecretly(const CAutomobile &car) {
+    const CVector place = car.GetMatrix() * CVector(0.4f, 0.6f, 0.3f);
+    const bool isOn = CTimer::m_snTimeInMilliseconds & 0x100;
+    if(!isOn || DotProduct(car.GetPosition() - TheCamera.GetPosition(), car.GetForward()) >= 0.0f) {
+        CCoronas::UpdateCoronaCoors(car.GetEffectId() + ID_ROOF, place, ROOF_REACH, 0.0f);
+        return;
+    }
+    const CRGBA colour = car.m_modelIndex == MODEL_AGENT_CAR_2 ? CRGBA(0, 0, 255) : CRGBA(255, 70, 70);
+    CCoronas::RegisterCorona(car.GetEffectId() + ID_ROOF, colour.r, colour.g, colour.b, 255, place, 0.4f, ROOF_REACH,
+                             CORONA_STAR);
+}
+
+} // namespace
+
+void CAutomobile::ShowRoofLights() {
+    switch(m_modelIndex) {
+    case MODEL_TAXI:
+    case MODEL_CAB:
+    case MODEL_TAXI_2:
+    case MODEL_SHORT_CUT_TAXI:
+        if(bTaxiLight) {
+            const CVector place = GetPosition() + GetUp() * 0.95f;
+            CCoronas::RegisterCorona(GetEffectId() + ID_ROOF, 128, 128, 0, 255, place, 0.8f, ROOF_REACH, CORONA_ROUND,
+                                     0, 1);
+            CPointLights::AddLight(CPointLights::LIGHT_POINT, place, NOWHERE, 10.0f, 1.0f, 1.0f, 0.5f,
+                                   CPointLights::FOG_NONE, true);
+        }
+        break;
+    case MODEL_AGENT_CAR_2:
+    case MODEL_SPECIAL_COP_CAR:
+        if(m_sirenOrAlarm)
+            ShineSecretly(*this);
+        break;
+    default:
+        for(const LightBar &bar : lightBars)
+            if(m_sirenOrAlarm && bar.model == m_modelIndex)
+                ShineRound(*this, bar);
+    }
+}
