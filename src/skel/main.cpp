@@ -95,7 +95,7 @@ static void runFrontend() {
     CMenuManager &menu = FrontEndMenuManager;
     if(!gbWindowIconified)
         RsEventHandler(RSEV_FRONTEND_IDLE, nullptr);
-    if(menu.m_bMenuActive && !menu.m_bWantToLoad)
+    if((menu.m_bMenuActive || menu.m_bStartUpFrontEndRequested) && !menu.m_bWantToLoad)
         return;
     ENTER_STATE(GS_INIT_PLAYING_GAME);
     if(menu.m_bWantToLoad)
@@ -107,7 +107,8 @@ static float timeUntilFrame() {
     const CMenuManager &menu = FrontEndMenuManager;
     // Without measurements no time ever seems to pass.
     const bool isLimited = (menu.m_PrefsFrameLimiter || menu.m_PrefsFrameGeneration) && !CTimer::ms_bNoMeasurement;
-    if(!isLimited || gGameState != GS_PLAYING_GAME || gbModelViewer)
+    const bool hasFrames = gGameState == GS_PLAYING_GAME || gGameState == GS_FRONTEND;
+    if(!isLimited || !hasFrames || gbModelViewer)
         return -1.0f;
     const float elapsed =
         static_cast<float>(CTimer::GetCurrentTimeInCycles()) / static_cast<float>(CTimer::GetCyclesPerMillisecond());
@@ -143,10 +144,13 @@ static void runState() {
     case GS_INIT_FRONTEND:
         LoadingScreen(nullptr, nullptr, "loadsc0");
         FrontEndMenuManager.m_bGameNotLoaded = true;
-        FrontEndMenuManager.m_bStartUpFrontEndRequested = true;
+        FrontEndMenuManager.m_bStartUpFrontEndRequested = CAutoShot::WantsStartMenu();
         ENTER_STATE(GS_FRONTEND);
         break;
-    case GS_FRONTEND: runFrontend(); break;
+    case GS_FRONTEND:
+        if(timeUntilFrame() < 0.0f)
+            runFrontend();
+        break;
     case GS_INIT_PLAYING_GAME: startPlaying(); break;
     case GS_PLAYING_GAME: runFrameWhenDue(); break;
     default: break;

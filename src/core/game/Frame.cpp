@@ -210,6 +210,17 @@ void Idle(void *) {
 
 void FrontendIdle() {
     CTimer::Update();
+    InitPerFrame2d();
     CPad::UpdatePads();
+    FrontEndMenuManager.Process();
     RzAudio.Service();
+    if(!FrontEndMenuManager.m_bMenuActive)
+        return;
+    CAutoShot::Process();
+    if(!DoRWStuffStartOfFrame(0, 0, 0, 0, 0, 0, 255))
+        return;
+    DefinedState();
+    FrontEndMenuManager.DrawFrontEnd();
+    DoRWStuffEndOfFrame();
+    CAutoShot::Capture();
 }

@@ -37,6 +37,7 @@
 #include "core/input/Pad.h"
 #include "core/input/PadLog.h"
 #include "core/level/FileLoader.h"
+#include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/player/User.h"
@@ -197,6 +198,7 @@ bool CGame::InitialiseOnceAfterRW() {
 }
 
 void CGame::ShutdownRW() {
+    FrontEndMenuManager.UnloadTextures();
     UnloadSplash();
     CHud::Shutdown();
     CFont::Shutdown();
@@ -368,7 +370,7 @@ void CGame::Process() {
     CPadLog::Process();
     GameNeighbours::UpdateCutscene();
     if(!CCutsceneMgr::ms_cutsceneProcessing && !CTimer::m_CodePause)
-        GameNeighbours::ProcessMenus();
+        FrontEndMenuManager.Process();
     CTheZones::Update();
     const uint32_t streamingStart = GetMilliseconds();
     {

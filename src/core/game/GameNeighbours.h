@@ -5,7 +5,6 @@
 namespace GameNeighbours {
 
 inline void UpdateCutscene() {}          // CCutsceneMgr::Update
-inline void ProcessMenus() {}            // CMenuManager::Process
 inline void DoCheats() {}                // CPad::DoCheats
 inline void UpdateSceneEdit() {}         // CSceneEdit::Update
 inline void UpdateMovingThings() {}      // CMovingThings::Update

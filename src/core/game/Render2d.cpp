@@ -33,6 +33,10 @@ static void DoFade() {
 // What comes later covers what came before.
 void Render2dStuff() {
     DefinedState();
+    if(FrontEndMenuManager.m_bMenuActive) { // it covers everything
+        FrontEndMenuManager.DrawFrontEnd();
+        return;
+    }
     if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
         TheCamera.DrawBordersForWideScreen();
     CKillFrenzy::DrawMessages();

@@ -41,7 +41,7 @@ public:
     int32_t m_PrefsBrightness = 256; // 0 to 384; above 256 the colours of the picture grow brighter
     float m_PrefsLOD = 1.0f;         // 0.925 to 2.5: scales the distance at which models are drawn
     bool m_PrefsShowSubtitles = false;
-    bool m_PrefsShowLegends = true; // on the map
+    bool m_PrefsShowLegends = false; // on the map; they cover much of it
     int8_t m_PrefsAspectRatio = ASPECT_RATIO_AUTO;
     bool m_PrefsVsyncDisp = true;
     bool m_PrefsVsync = true;
@@ -85,6 +85,17 @@ public:
     int32_t m_nCurrScreen = 0;
     int32_t m_nCurrOption = 0;
     int32_t m_nPrevScreen = 0;
+    int32_t m_nPageAlpha = 0;     // of the page that appears, 0 to 255
+    int32_t m_nMenuFadeAlpha = 0; // of all of it, after it was opened
+    int32_t m_nGlide = 0;         // of the mark on the chosen row, 0 to 255
+    int32_t m_nHelperText = 0;    // eHelperText, at the foot of the page
+    int32_t m_nHelperTextAlpha = 300;
+    // What the mouse is over, in pixels of the picture.
+    int32_t m_nMouseX = 0, m_nMouseY = 0;
+    bool m_bShowMouse = false; // the player uses it
+    int32_t m_nHoverOption = 0;
+    int32_t m_nStatsSpeed = 150; // ms for 100 lines of the layout, 0 stands
+    bool m_bStatsGoDown = false;
     // The map of the whole city, while its page draws it; pixels.
     bool m_bDrawingMap = false;
     float m_fMapSize = 0.0f; // half a side
@@ -109,8 +120,50 @@ public:
     void SaveSettings();
     void InitialiseChangedLanguageSettings(); // texts and fonts follow m_PrefsLanguage, once m_bLanguageChanged is set
 
+    // MenuFlow.cpp: opening, closing, from page to page.
+    void Process(); // once a frame, in play and before it
+    void LoadAllTextures();
+    void UnloadTextures(); // also when there are none
+    void SwitchToNewScreen(int page);
+    void GoBack();
+    void StartNewGame();
+    bool HasAudio() const { return m_nPrefsAudio3DProviderIndex != AUDIO_PROVIDER_NONE; }
+
+    void DrawFrontEnd(); // MenuDraw.cpp: once a picture while a menu is open
+
     void RequestFrontEndStartUp() { m_bStartUpFrontEndRequested = true; }
     void RequestFrontEndShutDown() { m_bShutDownFrontEndRequested = true; }
+
+private:
+    void SwitchMenuOnAndOff(int pageBefore);
+    void Open();
+    void Close();
+    int GetPreviousPage() const;
+    void LeavePage();
+
+    // MenuInput.cpp
+    void UserInput();
+    int FindRowUnderMouse() const; // -1 for none
+    void FindHover(int row);
+    void UseMap(bool &goBack); // MenuMap.cpp
+
+    // MenuActions.cpp
+    void ChooseRow();
+    void ChangeRow(int amount); // -1 or 1
+    bool MoveSlider(int amount);
+    void ToggleRow();
+    void RestoreDefaults();
+    void ChangeRadioStation(int amount);
+
+    // MenuDraw.cpp, MenuPages.cpp
+    void DrawBackground();
+    void DrawStandardMenus(bool isCurrent);
+    void DrawHelperText(const char *key);
+    void PrintMap();
+    void PrintStats();
+    void PrintBriefs();
+    void PrintRadioSelector();
+    void DrawQuitGameScreen();
 };
 
 extern CMenuManager FrontEndMenuManager;

@@ -63,7 +63,7 @@ static CMenuOptionDynamic frameGeneration = {
 static CMenuOptionDynamic multiSampling = {
     { "Graphics", "MultiSampling" }, &menu.m_nPrefsMultiSampling, nullptr, nullptr
 };
-static CMenuOptionDynamic restoreDefDisplay = {};
+static CMenuOptionDynamic restoreDefDisplay = { {}, nullptr, nullptr, RestoreDefDisplay };
 static CMenuOptionDynamic restoreDefGraphics = {};
 static CMenuOptionDynamic detectJoystick = {};
 
@@ -523,6 +523,30 @@ int GetOptionCount(int page) {
     while(count < MENUROWS && aScreens[page].m_aEntries[count].m_Action != FEACT_END)
         count++;
     return count;
+}
+
+int GetLineHeight(int page) {
+    const int USUAL = 29;
+    const CCustomScreenLayout *layout = aScreens[page].m_pLayout;
+    return layout && layout->m_lineHeight > 0 ? layout->m_lineHeight : USUAL;
+}
+
+void PlaceRows(int page) {
+    const CCustomScreenLayout *layout = aScreens[page].m_pLayout;
+    CMenuScreenEntry *rows = aScreens[page].m_aEntries;
+    for(int i = 0; i < GetOptionCount(page); i++) {
+        const bool isFirst = i == 0 || (i == 1 && rows[0].m_Action == FEACT_LABEL);
+        if(rows[i].m_Y != 0)
+            continue;
+        if(isFirst) {
+            rows[i].m_X = static_cast<uint16_t>(layout ? layout->m_startX : 320);
+            rows[i].m_Y = static_cast<uint16_t>(layout ? layout->m_startY : 100);
+            continue;
+        }
+        if(rows[i].m_X == 0)
+            rows[i].m_X = rows[i - 1].m_X;
+        rows[i].m_Y = static_cast<uint16_t>(rows[i - 1].m_Y + GetLineHeight(page));
+    }
 }
 
 bool ScreenHasOption(int page, const char *key) {

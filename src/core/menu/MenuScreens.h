@@ -71,9 +71,28 @@ enum eMenuAction : int32_t {
 };
 
 const int32_t MENUPAGE_NONE = -1;
-const int32_t MENUPAGE_GRAPHICS_ADVANCED = 41;
+const int32_t MENUPAGE_STATS = 0;
+const int32_t MENUPAGE_START_GAME = 1;
+const int32_t MENUPAGE_BRIEFS = 2;
+const int32_t MENUPAGE_AUDIO = 3;
+const int32_t MENUPAGE_DISPLAY = 4;
 const int32_t MENUPAGE_LANGUAGE = 5;
+const int32_t MENUPAGE_MAP = 6;
+const int32_t MENUPAGE_NEW_GAME = 7;
+const int32_t MENUPAGE_LOAD = 8;
+const int32_t MENUPAGE_DELETE = 9;
+const int32_t MENUPAGE_SAVE = 15;
+const int32_t MENUPAGE_CHEATED = 20;
+const int32_t MENUPAGE_CONTROLS = 26;
+const int32_t MENUPAGE_OPTIONS = 27;
+const int32_t MENUPAGE_QUIT_QUESTION = 28;
+const int32_t MENUPAGE_MAIN = 29;
+const int32_t MENUPAGE_MOUSE = 31;
+const int32_t MENUPAGE_PAUSE = 32;
 const int32_t MENUPAGE_MAIN_OR_PAUSE = 33; // stands for the one of both that fits
+const int32_t MENUPAGE_GRAPHICS_ADVANCED = 41;
+const int32_t MENUPAGE_MISSION_FAILED = 43;
+const int32_t MENUPAGE_QUIT = 44;
 
 enum eMenuPress : int8_t { MENUPRESS_LEFT, MENUPRESS_RIGHT, MENUPRESS_CHOOSE, MENUPRESS_LEAVE_PAGE };
 
@@ -135,4 +154,8 @@ struct CMenuScreen {
 extern CMenuScreen aScreens[MENUPAGES];
 
 int GetOptionCount(int page);
+int GetLineHeight(int page);
+void PlaceRows(int page); // gives a place to the rows that have none
 bool ScreenHasOption(int page, const char *key);
+
+void RestoreDefDisplay(int8_t what); // eMenuPress

@@ -45,7 +45,10 @@ bool CAutoShot::Enabled() {
     return enabled;
 }
 
-bool CAutoShot::WantsNewGame() { return Enabled() && FrontEndMenuManager.m_bMenuActive && !isScripted(); }
+bool CAutoShot::WantsStartMenu() {
+    const char *wanted = getenv("DUNX_AUTOSHOT_MENU");
+    return wanted ? isScripted() && atoi(wanted) != 0 : !Enabled() && !isScripted();
+}
 bool CAutoShot::IsBusy() { return run.framesToSettle > 0 || run.isWaiting || !run.requested.empty(); }
 
 void CAutoShot::Initialise() {
@@ -62,7 +65,7 @@ void CAutoShot::Initialise() {
 void CAutoShot::Request(const char *name) { run.requested = name; }
 
 void CAutoShot::Process() {
-    if(!Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer))
+    if(!Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer && !FrontEndMenuManager.m_bMenuActive))
         return;
     if(run.isFirstFrame) {
         run.isFirstFrame = false;
@@ -120,6 +123,11 @@ static void writeRecord(const std::filesystem::path &picture) {
     fprintf(file, "camera: %.2f %.2f %.2f\n", camera.x, camera.y, camera.z);
     fprintf(file, "player: %.2f %.2f %.2f\n", player.x, player.y, player.z);
     fprintf(file, "assertions: %d\n", kx7_assertCount());
+    fprintf(file, "menu page: %d\n", FrontEndMenuManager.m_bMenuActive ? FrontEndMenuManager.m_nCurrScreen : -1);
+    if(!CPools::ms_pPedPool) { // the start menu
+        fclose(file);
+        return;
+    }
     fprintf(file, "people seen to come or go: %d\n", CPopulation::ms_nNumSeenComeOrGo);
     fprintf(file, "peds: %d\nvehicles: %d\nbuildings: %d\nobjects: %d\ndummies: %d\n",
             CPools::ms_pPedPool->GetNoOfUsedSpaces(), CPools::ms_pVehiclePool->GetNoOfUsedSpaces(),

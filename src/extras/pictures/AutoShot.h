@@ -9,14 +9,15 @@
 //     DUNX_AUTOSHOT                 set: runs; without an input script it takes one picture and quits
 //     DUNX_AUTOSHOT_OUT             the picture's file; for pictures of an input script the folder
 //     DUNX_AUTOSHOT_SETTLE          frames before the first picture or the script, 60
+//     DUNX_AUTOSHOT_MENU            not 0: an input script begins in the start menu, else in the game
 //     DUNX_AUTOSHOT_DETERMINISTIC   not 0: no decision depends on the machine's speed
 class CAutoShot {
 public:
     static void Initialise();
     static bool Enabled();
-    static bool WantsNewGame();
-    static void Process(); // once a frame, before it is drawn
-    static void Capture(); // once a frame, after it was handed to the device
+    static bool WantsStartMenu(); // nobody presses a key there in an unattended run
+    static void Process();        // once a frame, before it is drawn
+    static void Capture();        // once a frame, after it was handed to the device
 
     static void Request(const char *name); // the next frame becomes NAME.png
     static bool IsBusy();                  // still settling, or waiting for a picture

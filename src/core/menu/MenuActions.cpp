@@ -1,0 +1,316 @@
+// What the rows of the menus do when they are chosen or changed.
+
+#include "audio/RzAudio.h"
+#include "collision/Collision.h"
+#include "control/script/Script.h"
+#include "core/camera/Camera.h"
+#include "core/files/IniFile.h"
+#include "core/input/ControllerConfig.h"
+#include "core/input/Pad.h"
+#include "core/level/FileLoader.h"
+#include "core/menu/Frontend.h"
+#include "core/menu/MenuLayout.h"
+#include "core/menu/MenuScreens.h"
+#include "core/menu/Settings.h"
+#include "renderer/effects/MBlur.h"
+#include "renderer/scene/Renderer.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cstring>
+
+static const int MOST_VOLUME = 65;
+static const float LOWEST_LOD = 0.925f, HIGHEST_LOD = 2.5f;
+static const float SLOWEST_MOUSE = 0.0003125f, FASTEST_MOUSE = 0.005f;
+
+// ---------------------------------------------------------------- sliders
+
+float GetSliderValue(const CMenuScreenEntry &row) {
+    const CMenuManager &menu = FrontEndMenuManager;
+    const auto volume = [&menu](int8_t value) { return menu.HasAudio() ? static_cast<float>(value) / 64.0f : -1.0f; };
+    switch(row.m_Action) {
+    case FEACT_BRIGHTNESS: return static_cast<float>(menu.m_PrefsBrightness) / 384.0f;
+    case FEACT_MUSIC_VOLUME: return volume(menu.m_PrefsMusicVolume);
+    case FEACT_SFX_VOLUME: return volume(menu.m_PrefsSfxVolume);
+    case FEACT_MP3_BOOST: return RzAudio.IsMP3RadioChannelAvailable() ? volume(menu.m_PrefsMP3BoostVolume) : -1.0f;
+    case FEACT_DRAW_DISTANCE: return (menu.m_PrefsLOD - LOWEST_LOD) / (HIGHEST_LOD - LOWEST_LOD);
+    case FEACT_MOUSE_SENSITIVITY: return CCamera::m_fMouseAccelHorzntl * 200.0f;
+    case FEACT_SLIDER: {
+        const auto *slider = static_cast<const CMenuOptionSlider *>(row.m_pOption);
+        return (*slider->m_value - slider->m_min) / (slider->m_max - slider->m_min);
+    }
+    default: return -1.0f;
+    }
+}
+
+int CountLitBars(float value) {
+    int lit = 0;
+    while(lit < 16 && value > static_cast<float>(lit) / 16.0f + 1.0f / 32.0f)
+        lit++;
+    return lit;
+}
+
+static bool StepVolume(int8_t &volume, int amount) {
+    const int before = volume;
+    volume = static_cast<int8_t>(std::clamp(before + 4 * amount, 0, MOST_VOLUME));
+    return volume != before;
+}
+
+bool CMenuManager::MoveSlider(int amount) {
+    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
+    if(GetSliderValue(row) < 0.0f)
+        return false;
+    const float step = static_cast<float>(amount);
+    bool hasChanged = true;
+    uint16_t sound = SOUND_MENU_CHANGE;
+    switch(row.m_Action) {
+    case FEACT_BRIGHTNESS: {
+        const int32_t before = m_PrefsBrightness;
+        m_PrefsBrightness = std::clamp(before + 24 * amount, 0, 384);
+        hasChanged = m_PrefsBrightness != before;
+        break;
+    }
+    case FEACT_MUSIC_VOLUME:
+        hasChanged = StepVolume(m_PrefsMusicVolume, amount);
+        RzAudio.SetMusicMasterVolume(static_cast<uint8_t>(m_PrefsMusicVolume));
+        break;
+    case FEACT_SFX_VOLUME:
+        hasChanged = StepVolume(m_PrefsSfxVolume, amount);
+        RzAudio.SetEffectsMasterVolume(static_cast<uint8_t>(m_PrefsSfxVolume));
+        sound = SOUND_MENU_EFFECTS_VOLUME;
+        break;
+    case FEACT_MP3_BOOST:
+        hasChanged = StepVolume(m_PrefsMP3BoostVolume, amount);
+        RzAudio.SetMP3BoostVolume(static_cast<uint8_t>(m_PrefsMP3BoostVolume));
+        break;
+    case FEACT_DRAW_DISTANCE:
+        m_PrefsLOD = std::clamp(m_PrefsLOD + step * (HIGHEST_LOD - LOWEST_LOD) / 16.0f, LOWEST_LOD, HIGHEST_LOD);
+        CRenderer::ms_lodDistScale = m_PrefsLOD;
+        break;
+    case FEACT_MOUSE_SENSITIVITY:
+        CCamera::m_fMouseAccelHorzntl =
+            std::clamp(CCamera::m_fMouseAccelHorzntl + step / 3000.0f, SLOWEST_MOUSE, FASTEST_MOUSE);
+        CCamera::m_fMouseAccelVertical = CCamera::m_fMouseAccelHorzntl + 0.0005f;
+        break;
+    case FEACT_SLIDER: {
+        auto *slider = static_cast<CMenuOptionSlider *>(row.m_pOption);
+        const float before = *slider->m_value;
+        *slider->m_value =
+            std::clamp(before + step * (slider->m_max - slider->m_min) / 16.0f, slider->m_min, slider->m_max);
+        hasChanged = *slider->m_value != before;
+        if(hasChanged && slider->m_change)
+            slider->m_change(before, *slider->m_value);
+        break;
+    }
+    }
+    if(hasChanged) {
+        RzAudio.PlayFrontEndSound(sound, 0);
+        SaveSettings();
+    }
+    return hasChanged;
+}
+
+// ---------------------------------------------------------------- switches
+
+void CMenuManager::ToggleRow() {
+    const auto flip = [](auto &value) { value = !value; };
+    switch(aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action) {
+    case FEACT_INVERT_PAD: flip(CPad::bInvertLook4Pad); break;
+    case FEACT_VSYNC: flip(m_PrefsVsync); break;
+    case FEACT_FRAME_LIMITER: flip(m_PrefsFrameLimiter); break;
+    case FEACT_TRAILS: flip(CMBlur::BlurOn); break;
+    case FEACT_SUBTITLES: flip(m_PrefsShowSubtitles); break;
+    case FEACT_SCRIPT_DEBUG: flip(CTheScripts::DbgFlag); break;
+    case FEACT_SHOW_COLLISION: flip(gbShowCollisionPolys); break;
+    case FEACT_LEGENDS: flip(m_PrefsShowLegends); break;
+    case FEACT_HUD: flip(m_PrefsShowHud); break;
+    case FEACT_HEAD_BOB: flip(TheCamera.m_bHeadBob); break;
+    case FEACT_INVERT_MOUSE_Y: flip(MousePointerStateHelper.bInvertVertically); break;
+    case FEACT_DYNAMIC_ACOUSTICS:
+        flip(m_PrefsDMA);
+        RzAudio.SetDynamicAcousticModelingStatus(m_PrefsDMA);
+        break;
+    case FEACT_MOUSE_STEERING:
+        if(m_ControlMethod != CONTROL_STANDARD)
+            return;
+        flip(CVehicle::m_bDisableMouseSteering);
+        break;
+    default: return;
+    }
+    SaveSettings();
+}
+
+// What applies only when it is chosen shows first what it would be.
+static void StepSelect(CMenuOptionSelect &select, int amount, bool isChosen) {
+    if(select.m_disableIfGameLoaded && !FrontEndMenuManager.m_bGameNotLoaded)
+        return;
+    if(!select.m_onlyApplyOnEnter || !isChosen)
+        select.m_displayedValue =
+            static_cast<int8_t>((select.m_displayedValue + amount + select.m_numTexts) % select.m_numTexts);
+    if(select.m_onlyApplyOnEnter && !isChosen) {
+        FrontEndMenuManager.m_nHelperText = select.m_displayedValue == *select.m_value ? HELPER_USUAL : HELPER_APPLY;
+        return;
+    }
+    const int8_t before = *select.m_value;
+    *select.m_value = select.m_lastSavedValue = select.m_displayedValue;
+    FrontEndMenuManager.m_nHelperText = HELPER_USUAL;
+    if(before != *select.m_value && select.m_change)
+        select.m_change(before, *select.m_value);
+    FrontEndMenuManager.SaveSettings();
+}
+
+void CMenuManager::ChangeRadioStation(int amount) {
+    const int count = RzAudio.IsMP3RadioChannelAvailable() ? NUM_RADIO_STATIONS : NUM_RADIO_STATIONS - 1;
+    m_PrefsRadioStation = static_cast<int8_t>((m_PrefsRadioStation + amount + count) % count);
+    RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
+    RzAudio.StopFrontEndTrack();
+    RzAudio.PlayFrontEndSound(SOUND_MENU_RADIO_STOPS, 0);
+    RzAudio.SetRadioInCar(static_cast<uint32_t>(m_PrefsRadioStation));
+    SaveSettings();
+}
+
+void CMenuManager::ChangeRow(int amount) {
+    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
+    switch(row.m_Action) {
+    case FEACT_ASPECT_RATIO:
+        m_PrefsAspectRatio = static_cast<int8_t>((m_PrefsAspectRatio + amount + NUM_ASPECT_RATIOS) % NUM_ASPECT_RATIOS);
+        break;
+    case FEACT_RADIO: ChangeRadioStation(amount); return;
+    case FEACT_RADAR_MODE: m_PrefsRadarMode = (m_PrefsRadarMode + amount + 3) % 3; break;
+    case FEACT_SPEAKERS:
+        if(!HasAudio())
+            return;
+        m_PrefsSpeakers = static_cast<int8_t>(std::clamp(m_PrefsSpeakers - amount, 0, 2));
+        RzAudio.SetSpeakerConfig(m_PrefsSpeakers);
+        break;
+    case FEACT_CONTROL_METHOD:
+        m_ControlMethod = m_ControlMethod == CONTROL_STANDARD ? CONTROL_CLASSIC : CONTROL_STANDARD;
+        CCamera::m_bUseMouse3rdPerson = m_ControlMethod == CONTROL_STANDARD;
+        break;
+    case FEACT_SELECT: StepSelect(*static_cast<CMenuOptionSelect *>(row.m_pOption), amount, false); break;
+    case FEACT_DYNAMIC:
+        if(auto *option = static_cast<CMenuOptionDynamic *>(row.m_pOption); option && option->m_press)
+            option->m_press(amount > 0 ? MENUPRESS_RIGHT : MENUPRESS_LEFT);
+        return;
+    default:
+        if(GetSliderValue(row) >= 0.0f) {
+            MoveSlider(amount);
+            return;
+        }
+        ToggleRow();
+        if(row.m_Action < FEACT_INVERT_PAD || row.m_Action == FEACT_BACK || row.m_Action == FEACT_REDEFINE_KEYS ||
+           row.m_Action == FEACT_RESTORE_DEFAULTS)
+            return;
+    }
+    RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
+    SaveSettings();
+}
+
+// ---------------------------------------------------------------- defaults
+
+void CMenuManager::RestoreDefaults() {
+    if(m_nCurrScreen == MENUPAGE_CONTROLS) {
+        ControlsManager.MakeControllerActionsBlank();
+        ControlsManager.InitDefaultControlConfiguration();
+        ControlsManager.InitDefaultControlConfigMouse(MousePointerStateHelper.GetMouseSetUp());
+        if(const int32_t buttons = CControllerConfigManager::ms_padButtonsInited) {
+            CControllerConfigManager::ms_padButtonsInited = 0;
+            ControlsManager.InitDefaultControlConfigJoyPad(static_cast<uint32_t>(buttons));
+        }
+        MousePointerStateHelper.bInvertVertically = true;
+        CCamera::m_fMouseAccelHorzntl = 0.0025f;
+        CCamera::m_fMouseAccelVertical = 0.003f;
+        TheCamera.m_bHeadBob = false;
+        CVehicle::m_bDisableMouseSteering = true;
+        m_ControlMethod = CONTROL_STANDARD;
+        CCamera::m_bUseMouse3rdPerson = true;
+        SaveINIControllerSettings();
+    } else if(m_nCurrScreen == MENUPAGE_AUDIO) {
+        m_PrefsMP3BoostVolume = 0;
+        m_PrefsSfxVolume = m_PrefsMusicVolume = 49;
+        m_PrefsSpeakers = 0;
+        RzAudio.SetMP3BoostVolume(0);
+        RzAudio.SetEffectsMasterVolume(49);
+        RzAudio.SetMusicMasterVolume(49);
+        RzAudio.SetSpeakerConfig(0);
+    }
+    m_nHelperText = HELPER_DEFAULTS_SET;
+    m_nHelperTextAlpha = 300;
+    SaveSettings();
+}
+
+void RestoreDefDisplay(int8_t what) {
+    if(what != MENUPRESS_CHOOSE)
+        return;
+    CMenuManager &menu = FrontEndMenuManager;
+    menu.m_PrefsCutsceneBorders = 1;
+    CCamera::bFreeCam = true;
+    CIniFile::LoadIniFile();
+    CIniFile::ApplyToStreets();
+    menu.m_PrefsBrightness = 256;
+    CRenderer::ms_lodDistScale = menu.m_PrefsLOD = HIGHEST_LOD;
+    menu.m_PrefsShowSubtitles = menu.m_PrefsShowLegends = false;
+    menu.m_PrefsRadarMode = RADAR_MODE_MAP_AND_BLIPS;
+    menu.m_PrefsShowHud = true;
+    menu.m_nHelperText = HELPER_DEFAULTS_SET;
+    menu.m_nHelperTextAlpha = 300;
+    menu.SaveSettings();
+}
+
+// ---------------------------------------------------------------- choose
+
+static void SetLanguage(int32_t language) {
+    CMenuManager &menu = FrontEndMenuManager;
+    menu.m_PrefsLanguage = language;
+    menu.m_bLanguageChanged = true;
+    menu.InitialiseChangedLanguageSettings();
+    menu.SaveSettings();
+}
+
+void CMenuManager::ChooseRow() {
+    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
+    if(row.m_Action == FEACT_BACK || row.m_Action == FEACT_BACK_NO) {
+        GoBack();
+        return;
+    }
+    // Without a running game there is nothing to ask before a new one.
+    const bool startsAtOnce = m_bGameNotLoaded && row.m_Action == FEACT_GOTO && row.m_TargetMenu == MENUPAGE_NEW_GAME;
+    uint16_t sound = SOUND_MENU_CHANGE;
+    if(startsAtOnce)
+        StartNewGame();
+    else
+        switch(row.m_Action) {
+        case FEACT_CONFIRM:
+        case FEACT_DECLINE:
+        case FEACT_GOTO: SwitchToNewScreen(row.m_TargetMenu); break;
+        case FEACT_REDEFINE_KEYS:
+        case FEACT_PLAYER_SETUP:
+        case FEACT_PICK_SLOT:
+        case FEACT_SAVE_SLOT:
+        case FEACT_RETRY_MISSION: sound = SOUND_MENU_REFUSED; break; // nothing there yet
+        case FEACT_AUDIO_PAGE: SwitchToNewScreen(MENUPAGE_AUDIO); break;
+        case FEACT_START_NEW_GAME: StartNewGame(); break;
+        case FEACT_RESUME: m_PrefsVsyncDisp = m_PrefsVsync; [[fallthrough]];
+        case FEACT_MISSION_FAILED_NO:
+        case FEACT_CLOSE_MENU: RequestFrontEndShutDown(); break;
+        case FEACT_QUIT: SwitchToNewScreen(MENUPAGE_QUIT); break;
+        case FEACT_RELOAD_OBJECT_TYPES: CFileLoader::ReloadObjectTypes("QOR3.IDE"); break;
+        case FEACT_LANG_0:
+        case FEACT_LANG_1:
+        case FEACT_LANG_2:
+        case FEACT_LANG_3:
+        case FEACT_LANG_4: SetLanguage(row.m_Action - FEACT_LANG_0); break;
+        case FEACT_LANG_8: SetLanguage(8); break;
+        case FEACT_RESTORE_DEFAULTS: RestoreDefaults(); break;
+        case FEACT_SELECT: StepSelect(*static_cast<CMenuOptionSelect *>(row.m_pOption), 1, true); break;
+        case FEACT_DYNAMIC:
+            if(auto *option = static_cast<CMenuOptionDynamic *>(row.m_pOption); option && option->m_press)
+                option->m_press(MENUPRESS_CHOOSE);
+            break;
+        default:
+            if(GetSliderValue(row) < 0.0f)
+                ChangeRow(1);
+            return;
+        }
+    RzAudio.PlayFrontEndSound(sound, 0);
+}

@@ -1,0 +1,238 @@
+// How the menus open and close, and how one goes from page to page.
+
+#include "audio/RzAudio.h"
+#include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
+#include "core/menu/MenuLayout.h"
+#include "core/menu/MenuScreens.h"
+#include "core/menu/Settings.h"
+#include "core/player/User.h"
+#include "core/streaming/Streaming.h"
+#include "renderer/hud/Sprite2d.h"
+#include "rw/TxdStore.h"
+#include "skel/PlatformShell.h"
+
+#include <iterator>
+
+// ---------------------------------------------------------------- pictures
+
+static const struct {
+    const char *name, *mask;
+} spriteNames[] = {
+    { "background", "" },          { "qx_logo", "qx_logom" },
+    { "mouse", "mousea" },         { "mapTop01", "mapTop01A" },
+    { "mapTop02", "mapTop02A" },   { "mapTop03", "mapTop03A" },
+    { "mapMid01", "mapMid01A" },   { "mapMid02", "mapMid02A" },
+    { "mapMid03", "mapMid03A" },   { "mapBot01", "mapBot01A" },
+    { "mapBot02", "mapBot02A" },   { "mapBot03", "mapBot03A" },
+    { "wildstyle", "wildstyleA" }, { "flash", "flashA" },
+    { "kchat", "kchatA" },         { "fever", "feverA" },
+    { "vrock", "vrockA" },         { "qxpr", "qxprA" },
+    { "espantoso", "espantosoA" }, { "emotion", "emotionA" },
+    { "wave103", "wave103A" },     { "mp3", "mp3A" },
+    { "downOff", "buttonA" },      { "downOn", "buttonA" },
+    { "upOff", "buttonA" },        { "upOn", "buttonA" },
+};
+static const int FIRST_OF_SECOND_FILE = MENUSPRITE_MAP;
+static CSprite2d sprites[std::size(spriteNames)];
+static int slots[2] = { -1, -1 };
+
+CSprite2d &GetMenuSprite(int sprite) { return sprites[sprite]; }
+
+static void LoadSprites(int file, int first, int end) {
+    static const char *const names[] = { "frontend1", "frontend2" };
+    static const char *const paths[] = { "MODELS/FRONTEN1.TXD", "MODELS/FRONTEN2.TXD" };
+    const int slot = slots[file] = CTxdStore::AddTxdSlot(names[file]);
+    if(!CTxdStore::LoadTxd(slot, paths[file]))
+        CTxdStore::Create(slot);
+    CTxdStore::AddRef(slot);
+    CTxdStore::PushCurrentTxd();
+    CTxdStore::SetCurrentTxd(slot);
+    for(int i = first; i < end; i++) {
+        sprites[i].SetTexture(spriteNames[i].name, spriteNames[i].mask);
+        sprites[i].SetAddressing(rw::Texture::BORDER);
+    }
+    CTxdStore::PopCurrentTxd();
+}
+
+void CMenuManager::LoadAllTextures() {
+    if(slots[0] != -1)
+        return;
+    const size_t BYTES = 716800 + 1417216;
+    if(!m_bGameNotLoaded)
+        CStreaming::MakeSpaceFor(BYTES);
+    LoadSprites(0, 0, FIRST_OF_SECOND_FILE);
+    if(!m_bSaveMenuOnly)
+        LoadSprites(1, FIRST_OF_SECOND_FILE, std::size(sprites));
+}
+
+void CMenuManager::UnloadTextures() {
+    for(CSprite2d &sprite : sprites)
+        sprite.Delete();
+    for(int &slot : slots) {
+        if(slot != -1)
+            CTxdStore::RemoveTxdSlot(slot);
+        slot = -1;
+    }
+}
+
+// ---------------------------------------------------------------- open and close
+
+void CMenuManager::Process() {
+    const bool isFaded = !m_bGameNotLoaded && TheCamera.GetScreenFadeStatus() != FADE_0;
+    if(!m_bMenuActive && isFaded)
+        return;
+    InitialiseChangedLanguageSettings();
+    const int pageBefore = m_nCurrScreen;
+    if(m_bMenuActive)
+        UserInput();
+    SwitchMenuOnAndOff(pageBefore);
+}
+
+// The key that led back to the pause menu does not close it too.
+void CMenuManager::SwitchMenuOnAndOff(int pageBefore) {
+    const CPad &pad = *CPad::GetPad(0);
+    const bool isPressed =
+        (pad.NewState.Start && !pad.OldState.Start) || (CPad::NewKeyState.ESC && !CPad::OldKeyState.ESC);
+    if(!m_bMenuActive) {
+        const bool isWanted = isPressed || m_bStartUpFrontEndRequested || m_bSaveMenuRequested;
+        if(isWanted && !TheCamera.m_bWideScreenOn)
+            Open();
+        return;
+    }
+    const bool canClose = m_nCurrScreen == pageBefore && (pageBefore == MENUPAGE_PAUSE || pageBefore == MENUPAGE_SAVE ||
+                                                          pageBefore == MENUPAGE_CHEATED);
+    if(m_bShutDownFrontEndRequested || (isPressed && canClose))
+        Close();
+}
+
+void CMenuManager::Open() {
+    m_bSaveMenuOnly = m_bSaveMenuRequested;
+    m_bStartUpFrontEndRequested = m_bShutDownFrontEndRequested = m_bSaveMenuRequested = false;
+    m_bMenuActive = true;
+    m_nPageAlpha = m_nMenuFadeAlpha = m_nGlide = 0;
+    m_nHelperText = HELPER_USUAL;
+    m_bShowMouse = false;
+    m_nCurrOption = 0;
+    if(m_bSaveMenuOnly) {
+        m_nCurrScreen = CPad::bHasPlayerCheated ? MENUPAGE_CHEATED : MENUPAGE_SAVE;
+        m_nCurrOption = m_nCurrScreen == MENUPAGE_SAVE ? 8 : 1; // "cancel"
+    } else if(m_bMissionRetryRequested) {
+        m_nCurrScreen = MENUPAGE_MISSION_FAILED;
+        m_nCurrOption = 1;
+    } else
+        m_nCurrScreen = m_bGameNotLoaded ? MENUPAGE_MAIN : MENUPAGE_PAUSE;
+    m_bMissionRetryRequested = false;
+    m_nPrevScreen = m_nCurrScreen;
+
+    psSetCursorMode(CURSOR_MENU);
+    m_nMouseX = RsGlobal.width / 2, m_nMouseY = RsGlobal.height / 2;
+    psMouseSetPos(static_cast<float>(m_nMouseX), static_cast<float>(m_nMouseY));
+    CPad::StopPadsShaking();
+    RzAudio.ChangeMusicMode(MUSICMODE_FRONTEND);
+    RzAudio.PlayFrontEndSound(SOUND_MENU_OPEN_CLOSE, 0);
+    const uint32_t station = RzAudio.GetRadioInCar();
+    if(!m_bGameNotLoaded && station < NUM_RADIO_STATIONS)
+        m_PrefsRadioStation = static_cast<int8_t>(station);
+    LoadAllTextures();
+    CTimer::StartUserPause();
+    CTimer::Stop(); // loading is no long frame
+}
+
+// What is held down when the menu closes must not act in the game, and the key that closed it not open it again.
+static void ForgetInput() {
+    const int16_t escape[] = { CPad::OldKeyState.ESC, CPad::NewKeyState.ESC, CPad::TempKeyState.ESC };
+    const int16_t start = CPad::GetPad(0)->NewState.Start;
+    for(int i = 0; i < NUM_PADS; i++)
+        CPad::GetPad(i)->Clear(false);
+    CPad::OldKeyState.ESC = escape[0], CPad::NewKeyState.ESC = escape[1], CPad::TempKeyState.ESC = escape[2];
+    CPad::GetPad(0)->NewState.Start = CPad::GetPad(0)->OldState.Start = start;
+    CPad::GetPad(0)->JustOutOfFrontEnd = 2;
+}
+
+void CMenuManager::Close() {
+    LeavePage();
+    SaveSettings();
+    SaveINIControllerSettings();
+    m_bMenuActive = m_bSaveMenuOnly = false;
+    m_bStartUpFrontEndRequested = m_bShutDownFrontEndRequested = false;
+    ForgetInput();
+    UnloadTextures();
+    RzAudio.PlayFrontEndSound(SOUND_MENU_OPEN_CLOSE, 0);
+    RzAudio.ChangeMusicMode(MUSICMODE_GAME);
+    CUserDisplay::PlaceName.ProcessAfterFrontEndShutDown();
+    CTimer::EndUserPause();
+    CTimer::Stop();
+}
+
+void CMenuManager::StartNewGame() {
+    m_PrefsVsyncDisp = m_PrefsVsync;
+    if(!m_bGameNotLoaded)
+        m_bRestartRequested = true; // from the menu before a game, closing it is enough
+    RequestFrontEndShutDown();
+}
+
+// ---------------------------------------------------------------- from page to page
+
+void CMenuManager::LeavePage() {
+    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
+    if(m_nCurrScreen == MENUPAGE_AUDIO)
+        RzAudio.StopFrontEndTrack();
+    if(row.m_Action == FEACT_DYNAMIC && row.m_pOption)
+        if(auto *option = static_cast<CMenuOptionDynamic *>(row.m_pOption); option->m_press)
+            option->m_press(MENUPRESS_LEAVE_PAGE);
+    for(const CMenuScreenEntry &entry : aScreens[m_nCurrScreen].m_aEntries)
+        if(entry.m_Action == FEACT_SELECT && entry.m_pOption) {
+            auto *select = static_cast<CMenuOptionSelect *>(entry.m_pOption);
+            select->m_displayedValue = select->m_lastSavedValue = *select->m_value;
+        }
+    if(aScreens[m_nCurrScreen].m_GoBackFunc)
+        aScreens[m_nCurrScreen].m_GoBackFunc();
+}
+
+void CMenuManager::SwitchToNewScreen(int page) {
+    if(page == MENUPAGE_MAIN_OR_PAUSE)
+        page = m_bGameNotLoaded ? MENUPAGE_MAIN : MENUPAGE_PAUSE;
+    if(page < 0 || page >= MENUPAGES)
+        return;
+    LeavePage();
+    m_nPrevScreen = m_nCurrScreen;
+    m_nCurrScreen = page;
+    m_nCurrOption = page == MENUPAGE_SAVE ? 8 : aScreens[page].m_aEntries[0].m_Action == FEACT_LABEL ? 1 : 0;
+    m_nPageAlpha = m_nGlide = 0;
+    m_nHelperText = HELPER_USUAL;
+    m_nHoverOption = HOVER_NOTHING;
+    if(page == MENUPAGE_MAP) { // the whole town, a little beside the middle of the map
+        m_fMapSize = StretchY(700.0f);
+        m_fMapCentreX = MenuX(140.0f);
+        m_fMapCentreY = StretchY(262.0f);
+    }
+}
+
+int CMenuManager::GetPreviousPage() const {
+    const bool leadsToMain = m_nCurrScreen == MENUPAGE_START_GAME || m_nCurrScreen == MENUPAGE_OPTIONS ||
+                             m_nCurrScreen == MENUPAGE_QUIT_QUESTION;
+    return m_bGameNotLoaded && leadsToMain ? MENUPAGE_MAIN : aScreens[m_nCurrScreen].m_PreviousPage;
+}
+
+// To the row that led here.
+void CMenuManager::GoBack() {
+    const int left = m_nCurrScreen, page = GetPreviousPage();
+    if(page < 0) {
+        RzAudio.PlayFrontEndSound(SOUND_MENU_REFUSED, 0);
+        return;
+    }
+    RzAudio.PlayFrontEndSound(SOUND_MENU_BACK, 0);
+    SwitchToNewScreen(page);
+    const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;
+    for(int i = 0; i < GetOptionCount(m_nCurrScreen); i++) {
+        const int action = rows[i].m_Action;
+        const bool leadsSomewhere = action > FEACT_LABEL && action != FEACT_CLOSE_MENU && action != FEACT_RESUME;
+        if(leadsSomewhere && rows[i].m_TargetMenu == left) {
+            m_nCurrOption = i;
+            break;
+        }
+    }
+}

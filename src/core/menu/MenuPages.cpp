@@ -1,0 +1,97 @@
+// Pages with more than rows: statistics, briefs, the radio.
+
+#include "audio/RzAudio.h"
+#include "core/files/SharedBuffers.h"
+#include "core/game/Timer.h"
+#include "core/menu/Frontend.h"
+#include "core/menu/MenuLayout.h"
+#include "core/player/Stats.h"
+#include "renderer/hud/Sprite2d.h"
+#include "text/Messages.h"
+#include "text/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+static const CRGBA INK(0, 0, 0);
+
+// The lines go round for ever, and fade at both ends.
+void CMenuManager::PrintStats() {
+    static float scroll; // units of the layout
+    static uint32_t lastTime;
+    const int count = CStats::ConstructStatLine(99999), alpha = m_nPageAlpha;
+    const float LINE = 17.0f, period = static_cast<float>(count + 7) * LINE;
+    const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
+    const uint32_t STEP_TIME = 40; // ms for 100 units by the speed
+    if(m_nStatsSpeed > 0) {
+        const float way = 100.0f / static_cast<float>(m_nStatsSpeed) *
+                          static_cast<float>(std::min(now - lastTime, 100u)) / static_cast<float>(STEP_TIME);
+        scroll = std::fmod(scroll + (m_bStatsGoDown ? -way : way) + period, period);
+    }
+    lastTime = now;
+    CSprite2d::Draw2DPolygon(MenuX(90), StretchY(142), MenuX(543), StretchY(142), MenuX(107), StretchY(316), MenuX(531),
+                             StretchY(316), Fade(MENU_PANEL, std::min(alpha, 130)));
+    for(int i = 0; i < count; i++) {
+        float y = 100.0f + static_cast<float>(i) * LINE - scroll;
+        if(y < 50.0f)
+            y += period;
+        const float shown = std::clamp(std::min(y - 135.0f, 300.0f - y) * 5.0f, 0.0f, 255.0f);
+        if(shown <= 0.0f)
+            continue;
+        CStats::ConstructStatLine(i);
+        SetMenuFont(1, m_PrefsLanguage == LANGUAGE_ENGLISH ? 0.43f : 0.37f, 0.75f,
+                    Fade(INK, std::min(static_cast<int>(shown), alpha)), false);
+        CFont::PrintString(MenuX(110.0f), StretchY(y), gUString);
+        CFont::SetRightJustifyOn();
+        CFont::PrintString(MenuX(527.0f), StretchY(y), gUString2);
+    }
+    SetMenuFont(2, 0.65f, 1.05f, Fade(MENU_TEXT, alpha), true);
+    CFont::SetCentreOn();
+    CFont::PrintString(MenuX(320.0f), StretchY(85.0f), TheText.Get("CRIMRA"));
+    wchar rating[CMessages::STRING_SIZE], number[24];
+    char ascii[24];
+    snprintf(ascii, sizeof(ascii), " (%d)", CStats::FindCriminalRatingNumber());
+    AsciiToUnicode(ascii, number);
+    CMessages::WideStringCopy(rating, CStats::FindCriminalRatingString(), CMessages::STRING_SIZE - 24);
+    UnicodeStrcat(rating, number);
+    SetMenuFont(1, 0.42f, 0.9f, Fade(INK, alpha), false);
+    CFont::SetCentreOn();
+    CFont::PrintString(MenuX(320.0f), StretchY(110.0f), rating);
+}
+
+// The newest stands lowest.
+void CMenuManager::PrintBriefs() {
+    SetMenuFont(1, 0.48f, 1.0f, Fade(INK, m_nPageAlpha), false);
+    CFont::SetWrapx(MenuX(560.0f));
+    float y = 280.0f;
+    for(int i = NUM_PREVIOUS_BRIEFS - 1; i >= 0 && y >= 140.0f; i--) {
+        const CPreviousBrief &brief = CMessages::PreviousBriefs[i];
+        if(!brief.m_pText)
+            continue;
+        wchar text[CMessages::STRING_SIZE];
+        CMessages::InsertNumberInString(brief.m_pText, brief.m_numbers, text);
+        CMessages::InsertStringInString(text, brief.m_pString);
+        CMessages::InsertPlayerControlKeysInString(text);
+        CFont::FilterOutTokensFromString(text);
+        y -= 20.0f * static_cast<float>(CFont::GetNumberLines(MenuX(100.0f), StretchY(y), text)) + 10.0f;
+        CFont::PrintString(MenuX(100.0f), StretchY(y), text);
+    }
+}
+
+// The station in the middle, its neighbours beside it.
+void CMenuManager::PrintRadioSelector() {
+    const int alpha = m_nPageAlpha;
+    CSprite2d::Draw2DPolygon(MenuX(428), StretchY(350), MenuX(228), StretchY(350), MenuX(418), StretchY(285),
+                             MenuX(238), StretchY(285), Fade(MENU_SLIDER_OFF, std::min(alpha, 180)));
+    const int count = RzAudio.IsMP3RadioChannelAvailable() ? NUM_RADIO_STATIONS : NUM_RADIO_STATIONS - 1;
+    const auto draw = [&](int offset, float x, float y, float size, const CRGBA &colour) {
+        const int station = (m_PrefsRadioStation + offset + count) % count;
+        GetMenuSprite(MENUSPRITE_RADIO + station)
+            .Draw(CRect(MenuX(x), StretchY(y), MenuX(x + size), StretchY(y + size)), colour);
+    };
+    const CRGBA besides = Fade(CRGBA(100, 100, 255), std::min(alpha, 100));
+    draw(-1, 228.0f, 288.0f, 60.0f, besides);
+    draw(1, 368.0f, 288.0f, 60.0f, besides);
+    draw(0, 288.0f, 278.0f, 80.0f, Fade(CRGBA(255, 255, 255), alpha));
+}
