@@ -184,11 +184,17 @@ std::vector<ReadCollision> ReadCollisionFile(const Bytes &data, const std::strin
         record.model = file.Field(24);
         file.Skip(16);
         record.low = file.Point(), record.high = file.Point();
-        record.numSpheres = int(file.U32());
-        file.Skip(size_t(record.numSpheres) * 20);
+        for(uint32_t i = file.U32(); i > 0; i--) {
+            const float radius = file.F32();
+            record.spheres.push_back({ radius, file.Point() });
+            file.Skip(4);
+        }
         file.Skip(size_t(file.U32()) * 24);
-        record.numBoxes = int(file.U32());
-        file.Skip(size_t(record.numBoxes) * 28);
+        for(uint32_t i = file.U32(); i > 0; i--) {
+            const Vec3 low = file.Point();
+            record.boxes.push_back({ low, file.Point() });
+            file.Skip(4);
+        }
         const uint32_t numVertices = file.U32();
         for(uint32_t i = 0; i < numVertices; i++)
             record.vertices.push_back(file.Point());

@@ -95,7 +95,12 @@ struct ReadTexture {
 struct ReadCollision {
     std::string model;
     Vec3 low, high;
-    int numSpheres = 0, numBoxes = 0;
+    struct Sphere {
+        float radius;
+        Vec3 centre;
+    };
+    std::vector<Sphere> spheres;
+    std::vector<std::pair<Vec3, Vec3>> boxes; // low and high
     std::vector<Vec3> vertices;
     struct Face {
         int a, b, c, surface;

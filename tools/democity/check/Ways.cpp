@@ -1,5 +1,6 @@
 #include "check/Ways.h"
 #include "check/Mistakes.h"
+#include "check/Sweeps.h"
 
 #include <algorithm>
 #include <array>
@@ -57,6 +58,7 @@ void CheckWays(const ReadFolder &folder, const std::map<std::string, ReadCollisi
                         placement.place.Point(record.vertices[size_t(f.b)]),
                         placement.place.Point(record.vertices[size_t(f.c)]));
     }
+    SweepWays(folder, collisions);
     int type = 0, point = -1;
     for(const auto &[section, words] : folder.mapLines) {
         if(section != "path")

@@ -169,7 +169,7 @@ private:
         Shape skip;
         skip.Box(PROP_YELLOW, { -1.7f, -0.85f, 0.1f }, { 1.7f, 0.85f, 1.2f });
         skip.Box(PROP_RUST, { -1.5f, -0.7f, 1.2f }, { 1.5f, 0.7f, 1.28f });
-        Add("dump1", 110, skip, BoxSolid(skip.mesh), { 1500, 3500, 0 });
+        Add("dump1", 110, skip, BoxSolid(skip.mesh), { 1500, 3500, 0, 1, 0, true });
 
         Shape letters;
         letters.Box(PROP_RED, { -0.26f, -0.2f, 0.3f }, { 0.26f, 0.2f, 1.35f });
@@ -224,7 +224,7 @@ private:
         kiosk.Quad(PROP_NEWSPAPERS, { -1.2f, 0.68f, 1.05f }, { 1.2f, 0.68f, 1.05f }, { 1.2f, 0.68f, 2.2f },
                    { -1.2f, 0.68f, 2.2f });
         kiosk.Box(PROP_TURQUOISE, { -1.5f, -1.3f, 2.2f }, { 1.5f, 0.95f, 2.36f });
-        Add("newsstand1", 130, kiosk, BoxSolid(kiosk.mesh, SURFACE_WOOD), { 800, 2000, 80 });
+        Add("newsstand1", 130, kiosk, BoxSolid(kiosk.mesh, SURFACE_WOOD), { 800, 2000, 80, 1, 0, true });
 
         Shape column; // for posters
         column.Turned(PROP_GREEN_IRON, {}, { { 0.72f, 0 }, { 0.72f, 0.3f }, { 0.62f, 0.34f } }, 12);

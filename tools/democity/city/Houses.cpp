@@ -10,6 +10,7 @@ namespace democity {
 constexpr float LIGHT_DISTANCE =
     0.07f; // lit panes stand this far before the wall: near enough, yet no flicker at 800 m
 constexpr float PARAPET = 0.75f, GABLE_DEPTH = 0.32f;
+constexpr float AWNING = 0.8f; // m it reaches out; any further, and it hides who walks below
 
 static std::vector<Vec2> ClipToBox(std::vector<Vec2> polygon, Vec2 low, Vec2 high) {
     const auto cut = [&polygon](auto inside) { // inside gives the signed distance from the edge
@@ -222,7 +223,7 @@ private:
             return;
         const CellArea cloth = PartArea(m_shade);
         const Vec3 a = face.At(s + 0.1f, top - 0.8f, 0.04f), b = face.At(s + bay - 0.1f, top - 0.8f, 0.04f);
-        const Vec3 c = face.At(s + bay - 0.1f, top - 1.35f, 1.3f), d = face.At(s + 0.1f, top - 1.35f, 1.3f);
+        const Vec3 c = face.At(s + bay - 0.1f, top - 1.15f, AWNING), d = face.At(s + 0.1f, top - 1.15f, AWNING);
         m_piece.mesh.Quad(Sheet(), d, c, b, a, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
         // The hanging edge, so that the cloth is seen from its own height too.
         const Vec3 down{ 0, 0, -0.24f };

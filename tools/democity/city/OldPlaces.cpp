@@ -264,8 +264,9 @@ void BuildQuayside(Town &town, const Block &block) {
             town.Put("doublestreetlght1", row + Vec2{ 6, 0 });
     }
     AddParking(town, block, { Mix(left, right, fishing ? 0.3f : 0.75f), 104 }, 9);
-    for(int i = 0; i < 2; i++) // motor boats that wait a little way off the wall
-        town.parked.push_back({ { Mix(left, right, 0.2f + 0.5f * float(i)), WATER_EDGE + 9, WATER + 0.5f },
+    const float off = std::string(block.area->name) == "oldquay" ? 18 : 9; // m from the wall; there beyond the ship
+    for(int i = 0; i < 2; i++)                                             // motor boats that wait for a driver
+        town.parked.push_back({ { Mix(left, right, 0.2f + 0.5f * float(i)), WATER_EDGE + off, WATER + 0.5f },
                                 PI / 2,
                                 i ? MODEL_SPEEDBOAT : MODEL_PATROL_BOAT });
     if(std::string(block.area->name) == "oldquay")

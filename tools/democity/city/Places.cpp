@@ -83,6 +83,9 @@ void AddParking(Town &town, const Block &block, Vec2 where, int count) {
     Require(street != nullptr, "%s has no street to park at", block.area->name);
     Piece &lines = town.NewPiece("park" + std::to_string(town.numParkings++), "street", block.area->district);
     lines.drawDistance = 150;
+    // Beyond the corner they would stand in the next street.
+    const float half = WIDTH * float(count) / 2;
+    at = half * 2 < street->Length() ? Clamp(at, half, street->Length() - half) : street->Length() / 2;
     const Vec2 along = street->Direction(at), in = along.Left();
     const auto place = [&](float x, float y) {
         const Vec2 p = street->At(at) + along * x + in * y;

@@ -97,8 +97,8 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
     };
     static const Choice choices[] = {
         { "bin1", 0.6f, 5, 5, 3 },         { "fire_hydrant", 0.5f, 2, 3, 1 }, { "parkingmeter", 0.4f, 1, 6, 0 },
-        { "postbox1", 0.7f, 1, 1, 1 },     { "phonebooth1", 0.9f, 1, 1, 0 },  { "noparkingsign1", 0.4f, 1, 2, 0 },
-        { "parkingsign1", 0.4f, 1, 2, 1 }, { "newsstand1", 1.2f, 1, 1, 0 },   { "postercolumn", 1.0f, 1, 1, 0 },
+        { "postbox1", 0.7f, 1, 1, 1 },     { "phonebooth1", 0.75f, 1, 1, 0 }, { "noparkingsign1", 0.4f, 1, 2, 0 },
+        { "parkingsign1", 0.4f, 1, 2, 1 }, { "newsstand1", 1.0f, 1, 1, 0 },   { "postercolumn", 0.8f, 1, 1, 0 },
         { "parkbench1", 0.8f, 2, 2, 2 },   { "planter1", 0.7f, 3, 1, 0 },     { "bollardlight", 0.4f, 2, 1, 0 },
         { "cashmachine1", 1.1f, 1, 1, 0 },
     };
@@ -176,7 +176,7 @@ static void AddBunting(Town &town, const Block &market) {
         const Street &street = town.network.StreetOf(side);
         if(!street.old)
             continue;
-        for(float part : { 0.3f, 0.5f, 0.7f }) {
+        for(float part : { 0.3f, 0.44f, 0.7f }) { // in the middle people come in
             const Vec3 a = street.At(street.length * part), b = street.At(street.length * part + 1);
             const Vec2 across = (b - a).Flat().Unit().Left();
             const Vec2 left = a.Flat() + across * 7.4f, right = a.Flat() - across * 7.4f; // houses on one side only
