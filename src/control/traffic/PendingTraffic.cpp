@@ -3,5 +3,5 @@
 #include "control/traffic/TrafficBirth.h"
 #include "modelinfo/ModelInfo.h"
 
-// Bikes and boats do not drive by themselves yet: CBike::ProcessControl() and CBoat::ProcessControl().
-bool CarBirth::IsBuilt(int model) { return CModelInfo::IsCarModel(model); }
+// Boats do not drive by themselves yet: CBoat::ProcessControl().
+bool CarBirth::IsBuilt(int model) { return CModelInfo::IsCarModel(model) || CModelInfo::IsBikeModel(model); }

@@ -40,8 +40,12 @@ static void TurnHands(CPed &ped, AnimationId id, float share) {
 
 void CPed::DriveVehicle() {
     const float FULL_TURN = 0.61f; // radians of the wheels
+    if(m_pMyVehicle->IsBike()) {
+        RideBike(*this, static_cast<CBike &>(*m_pMyVehicle));
+        return;
+    }
     const CVehicle &vehicle = *m_pMyVehicle;
-    const DrivingPose *pose = IsPlayer() && !vehicle.IsBike() ? FindPose(*this) : nullptr;
+    const DrivingPose *pose = IsPlayer() ? FindPose(*this) : nullptr;
     if(!pose)
         return;
     const bool cameraLooksBack = TheCamera.GetActiveCam().LookDirection == LOOKING_BEHIND;

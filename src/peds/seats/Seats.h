@@ -55,6 +55,10 @@ void TellGang(CPed &victim, CPed &attacker);
 void ThrowOffDoor(CPed &ped);     // the vehicle moves on
 void TakeOver(CVehicle &vehicle); // starts the engine; an ambulance is not on duty any more
 
+// ---------------------------------------------------------------- on the way
+
+void RideBike(CPed &ped, CBike &bike); // leans with it, or falls off
+
 // ---------------------------------------------------------------- out
 
 // Out of the seat; whoever drives it next finds the doors unlocked.

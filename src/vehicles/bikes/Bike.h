@@ -6,6 +6,7 @@
 #include "vehicles/base/DamageManager.h"
 #include "vehicles/base/Vehicle.h"
 
+struct BikeFrame;
 namespace rw {
 struct Frame;
 }
@@ -32,9 +33,9 @@ class CBike : public CVehicle {
 public:
     rw::Frame *m_bikeNodes[NUM_BIKE_NODES] = {};
 
-    bool m_leanMatrixValid = false; // for this frame
-    CMatrix m_leanMatrix;           // the body, leant into the turn
-    CVector m_avgSurfaceNormal = { 0.0f, 0.0f, 0.0f };
+    bool m_leanMatrixValid = false;                    // for this frame
+    CMatrix m_leanMatrix;                              // the body, leant into the turn
+    CVector m_avgSurfaceNormal = { 0.0f, 0.0f, 1.0f }; // in the air that of the last ground
     CVector m_avgSurfaceRight = { 0.0f, 0.0f, 0.0f };
     tBikeHandlingData *pBikeHandling = nullptr;
     AssocGroupId m_bikeAnimGroup = ANIMGROUP_BIKES; // of the rider
@@ -44,7 +45,7 @@ public:
     bool bOnStand : 1 = false;
     bool bExtraSpeed : 1 = false; // the rider leans forward, this frame
     bool bOnFire : 1 = false;
-    bool bBikeFlag7 : 1 = false; // cleared whenever no player rides it
+    bool bBikeFlag7 : 1 = false; // a player rides it on its rear wheel
 
     // --- Wheels and springs
     eWheelStatus m_wheelStatus[NUM_BIKE_WHEELS] = {};
@@ -53,8 +54,8 @@ public:
     float m_prevSuspensionRatio[NUM_BIKE_LINES] = { 1.0f, 1.0f, 1.0f, 1.0f };
     float m_wheelGroundTimer[NUM_BIKE_LINES] = {}; // grips while positive
     int32_t m_wheelSkidKind[NUM_BIKE_WHEELS] = {}; // 0 plain, 1 loose, 2 sand
-    uint8_t m_wheelMarked[NUM_BIKE_WHEELS] = {};   // mud, or what was run over
-    uint8_t m_wheelOnSoftGround[NUM_BIKE_WHEELS] = {};
+    bool m_wheelMarked[NUM_BIKE_WHEELS] = {};      // mud, or what was run over
+    bool m_wheelOnSoftGround[NUM_BIKE_WHEELS] = {};
     float m_wheelRotation[NUM_BIKE_WHEELS] = {};     // radians
     float m_wheelSpeed[NUM_BIKE_WHEELS] = {};        // radians a frame
     float m_wheelPosition[NUM_BIKE_WHEELS] = {};     // height of the hub
@@ -81,7 +82,9 @@ public:
     float m_bikeSteerAngle = 0.0f; // what the tyres allow of m_fSteerAngle
     float m_renderLeanAngle = 0.0f;
     float m_leanAngle = 0.0f;
-    float m_leanInput = 0.0f; // -1 back to 1 forward
+    float m_leanInput = 0.0f;  // -1 back to 1 forward
+    float m_riderLean = 0.0f;  // how far the rider hangs to the left, -1 to 1 ...
+    float m_riderPitch = 0.0f; // ... and forward
     int16_t m_doingBurnout = 0;
     float m_brakeWobble = 0.0f;
 
@@ -137,7 +140,7 @@ public:
     void ReduceHornCounter();
 
     // --- Effects
-    bool AddWheelDirtAndWater(CColPoint *contact, uint32_t belowEffectSpeed);
+    bool AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp);
     void AddDamagedVehicleParticles();
 
     void Save(CSaveWriter &writer) const override;
@@ -145,4 +148,71 @@ public:
 
 protected:
     explicit CBike(eVehicleCreator createdBy); // a body without a model
+
+private:
+    // --- BikeControl.cpp
+    bool WaitsForGround();
+    void LeaveStandIfTipped();
+    bool NoticeRest();
+    void Rest();
+    void MoveIfNobodyDid();
+    void TurnBarsWhereItLies(const BikeFrame &frame);
+    void ProcessForces();
+    void ProcessHorn();
+    void StandStill(const BikeFrame &frame);
+
+    // --- BikeDrivers.cpp, BikeInputs.cpp
+    bool ProcessStatus(BikeFrame &frame); // true when somebody holds it upright
+    void ProcessOnRails();
+    void ProcessPlayerRider(BikeFrame &frame);
+    void ProcessTrafficRider();
+    bool ProcessAbandoned();
+    void HoldStill(float brake);
+    void SilenceHorn();
+    void ShiftWeight();
+    void DragThroughSand(BikeFrame &frame);
+    void ProcessPedals(int accelerate, int brake);
+    void SteerErratically();
+
+    // --- BikeBalance.cpp
+    CVector GetCentreInWorld() const;
+    bool IsFrontDown() const; // it grips
+    bool IsRearDown() const;
+    void ResistTurning(const BikeFrame &frame);
+    void Lean(const BikeFrame &frame, const CVector &push);
+    void LeanOnStand();
+    void WobbleUnderBrakes(const BikeFrame &frame);
+    void Balance(const BikeFrame &frame);
+    void HoldOneWheel(float error, float strength, float steering);
+
+    // --- BikeWheels.cpp
+    int FindLine(int wheel) const; // of its two the one that touched the ground last
+    void ProcessSprings(BikeFrame &frame);
+    void TakeSpringRatios(const BikeFrame &frame);
+    void FindSpringPoints(BikeFrame &frame);
+    void FindContactSpeeds(BikeFrame &frame);
+    void ProcessWheels(BikeFrame &frame);
+    void ProcessEngine(BikeFrame &frame);
+    void FindGrip();
+    void SteerFrontWheel(const BikeFrame &frame);
+    float GetShareOfWheel(float bias, int wheel) const;
+    void TurnWheel(BikeFrame &frame, int wheel, float steering, float thrust, float brake, float traction);
+    void ProcessFrontWheel(BikeFrame &frame);
+    void ProcessRearWheel(BikeFrame &frame);
+    void UpdateTractionBoost();
+    void ProcessBumps();
+    void ShakePad(float hardest, float rumble) const;
+
+    // --- BikeContacts.cpp, BikeRiders.cpp, BikeDamage.cpp
+    void StandOn(int line, CEntity *entity);
+    void ThrowRiders(float blow);
+    void LoseHealth(float impulse);
+    void ProcessFire();
+
+    // --- BikePose.cpp, BikeLooks.cpp
+    void RollWheels();
+    void PoseParts();
+    void LeaveSkidMarks();
+    void ShineLamps();
+    void SmokeFromExhaust();
 };

@@ -11,6 +11,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/Ped.h"
 #include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/base/RoomBeside.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
@@ -204,45 +205,7 @@ bool CAutomobile::IsOpenTopCar() {
 // ---------------------------------------------------------------- room beside the car
 
 bool CAutomobile::IsRoomForPedToLeaveCar(unsigned int node, CVector *offset) {
-    const float HALF_WIDTH = 0.6f, FAR = 1000.0f; // m
-    const bool isFront = node == CAR_DOOR_LF || node == CAR_DOOR_RF;
-    const bool isLeft = node == CAR_DOOR_LF || node == CAR_DOOR_LR;
-    CVector seat = GetVehicleModelInfo().m_positions[isFront ? VEHICLE_POS_FRONTSEAT : VEHICLE_POS_BACKSEAT];
-    if(isLeft)
-        seat.x = -seat.x;
-    seat = GetMatrix() * seat;
-    CVector door = CPed::GetPositionToOpenCarDoor(this, node);
-    if(offset) {
-        CVector shift = *offset;
-        if(!isLeft)
-            shift.x = -shift.x;
-        door += Multiply3x3(GetMatrix(), shift);
-    }
-    if(GetUp().z < 0.0f) {
-        seat.z += 0.5f;
-        door.z += 1.0f;
-    }
-
-    CVector way = door - seat;
-    const float length = std::max(way.Magnitude(), 0.01f);
-    const CVector end = seat + way * ((length + HALF_WIDTH) / length);
-    if(!CWorld::GetIsLineOfSightClear(seat, end, true, false, false, true, false, false))
-        return false;
-    if(CWorld::TestSphereAgainstWorld(door + CVector(0.0f, 0.0f, 0.5f), HALF_WIDTH, this, true, true, false, true,
-                                      false, false))
-        return false;
-
-    CColPoint hit;
-    CEntity *entity = nullptr;
-    float ceiling = 0.0f;
-    if(CWorld::ProcessVerticalLine(door, FAR, hit, entity, true, false, false, true, false, false, nullptr)) {
-        ceiling = hit.point.z;
-        if(ceiling > door.z && ceiling < door.z + HALF_WIDTH)
-            return false;
-    }
-    if(!CWorld::ProcessVerticalLine(door, -FAR, hit, entity, true, false, false, true, false, false, nullptr))
-        return false;
-    return ceiling == 0.0f || ceiling >= hit.point.z;
+    return IsRoomBesideVehicle(*this, node, offset);
 }
 
 // ---------------------------------------------------------------- thrown out

@@ -1,0 +1,179 @@
+// How a bike is made: its frames, its springs and who rides it how.
+
+#include "vehicles/bikes/BikeFrame.h"
+
+#include "collision/ColModel.h"
+#include "core/debug/Debug.h"
+#include "core/files/SaveBuffer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "rw/RwHelper.h"
+
+#include <algorithm>
+#include <cmath>
+
+// ---------------------------------------------------------------- the maker
+
+static AssocGroupId FindRiderAnims(int model) {
+    switch(model) {
+    case MODEL_BIKE_SPORT: return ANIMGROUP_BIKES;
+    case MODEL_BIKE_SCOOTER:
+    case MODEL_BIKE_MOPED: return ANIMGROUP_BIKEV;
+    case MODEL_BIKE_ANGEL:
+    case MODEL_BIKE_FREEWAY: return ANIMGROUP_BIKEH;
+    case MODEL_BIKE_DIRT: return ANIMGROUP_BIKED;
+    }
+    KX7_CHECK(0 && "invalid bike model ID");
+    return ANIMGROUP_BIKES;
+}
+
+CBike::CBike(eVehicleCreator createdBy) : CVehicle(createdBy) {
+    m_vehType = VEHICLE_TYPE_BIKE;
+    m_leanMatrix.SetUnity();
+}
+
+CBike::CBike(int model, eVehicleCreator createdBy) : CBike(createdBy) {
+    m_bikeAnimGroup = FindRiderAnims(model);
+    CBike::SetModelIndex(static_cast<unsigned int>(model));
+    TakeHandling();
+    const CVehicleModelInfo &info = GetVehicleModelInfo();
+    pBikeHandling = mod_HandlingManager.GetBikePointer(info.m_handlingId);
+    m_vecCentreOfMass.z = 0.1f;
+    m_frontForkSlope = std::tan(DegToRad(info.m_bikeSteerAngle));
+    SetupSuspensionLines();
+    m_entityStatus = STATUS_SIMPLE;
+    bKeepsCollisionRecords = true;
+    m_leanMatrix.CopyOnlyMatrix(GetMatrix());
+}
+
+void CBike::SetModelIndex(unsigned int id) {
+    CVehicle::SetModelIndex(id);
+    SetupModelNodes();
+}
+
+void CBike::SetupModelNodes() {
+    std::ranges::fill(m_bikeNodes, nullptr);
+    if(m_rwObject)
+        CClumpModelInfo::FillFrameArray(GetClump(), m_bikeNodes);
+}
+
+// ---------------------------------------------------------------- springs
+
+// Where a part stands in the model: forks and wheels hang on each other.
+static CVector FindPlace(RwFrame *frame) {
+    CVector place(0.0f, 0.0f, 0.0f);
+    for(; frame && RwFrameGetParent(frame); frame = RwFrameGetParent(frame)) {
+        const CMatrix matrix(RwFrameGetMatrix(frame), false);
+        place = matrix * place;
+    }
+    return place;
+}
+
+// Each wheel looks for the ground along two lines of the collision model, a little before and behind its hub. The bikes
+// of a model share its lines; whoever is made writes them anew from the model at rest, and they are always the same.
+void CBike::SetupSuspensionLines() {
+    const CVehicleModelInfo &info = GetVehicleModelInfo();
+    CColModel *model = GetColModel();
+    if(!model || !info.m_clump)
+        return;
+    if(!model->lines || model->numLines < NUM_BIKE_LINES) {
+        RwFree(model->lines);
+        model->lines = static_cast<CColLine *>(RwMalloc(NUM_BIKE_LINES * sizeof(CColLine)));
+        model->numLines = NUM_BIKE_LINES;
+    }
+    RwFrame *frames[NUM_BIKE_NODES] = {};
+    CClumpModelInfo::FillFrameArray(info.m_clump, frames);
+    const CVector hubs[NUM_BIKE_WHEELS] = { FindPlace(frames[BIKE_WHEEL_FRONT]), FindPlace(frames[BIKE_WHEEL_REAR]) };
+    const CVector frontFork = FindPlace(frames[BIKE_FORKS_FRONT]), rearFork = FindPlace(frames[BIKE_FORKS_REAR]);
+    m_frontForkY = frontFork.y;
+    m_frontForkZ = frontFork.z;
+    m_fRearForkLength = std::hypot(rearFork.y - hubs[BIKEWHEEL_REAR].y, rearFork.z - hubs[BIKEWHEEL_REAR].z);
+    if(!KX7_CHECK(m_fRearForkLength != 0.0f))
+        m_fRearForkLength = 1.0f;
+
+    const float size = info.m_wheelScale, radius = 0.5f * size;
+    const float upper = pHandling->m_fSuspensionUpper, lower = pHandling->m_fSuspensionLower;
+    for(int i = 0; i < NUM_BIKE_LINES; i++) {
+        const CVector &hub = hubs[i / 2];
+        const float along = i % 2 == 0 ? 0.25f * size : -0.25f * size;
+        CColLine &line = model->lines[i];
+        line.p0 = hub + CVector(0.0f, along, upper);
+        line.p1 = hub + CVector(0.0f, along, lower - radius);
+        m_wheelRestPosition[i / 2] = hub.z;
+        m_suspensionTravel[i] = upper - lower;
+        m_suspensionLineLength[i] = line.p0.z - line.p1.z;
+    }
+
+    // Where four springs carry the weight.
+    m_heightAboveRoad =
+        radius + m_suspensionTravel[0] * (1.0f - 1.0f / (4.0f * pHandling->m_fSuspensionForce)) - model->lines[0].p0.z;
+    std::ranges::fill(m_wheelPosition, radius - m_heightAboveRoad);
+    CBox &box = model->boundingBox;
+    box.min.z = std::min(box.min.z, model->lines[0].p1.z);
+    model->boundingSphere.radius = std::max({ model->boundingSphere.radius, box.min.Magnitude(), box.max.Magnitude() });
+}
+
+void CBike::ResetSuspension() {
+    std::ranges::fill(m_suspensionRatio, 1.0f);
+    std::ranges::fill(m_wheelGroundTimer, 0.0f);
+    std::ranges::fill(m_wheelRotation, 0.0f);
+    std::ranges::fill(m_wheelState, WHEEL_STATE_NORMAL);
+}
+
+float CBike::GetHeightAboveRoad() const { return m_heightAboveRoad; }
+
+void CBike::Teleport(CVector position) {
+    CWorld::Remove(this);
+    GetMatrix().ResetOrientation();
+    SetPosition(position);
+    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_restCounter = 0;
+    ResetSuspension();
+    CWorld::Add(this);
+}
+
+void CBike::Fix() {
+    bIsDamaged = bOnFire = false;
+    std::ranges::fill(m_wheelStatus, WHEEL_STATUS_OK);
+}
+
+// ---------------------------------------------------------------- parts
+
+void CBike::GetComponentWorldPosition(int node, CVector &position) {
+    if(!IsComponentPresent(node)) {
+        kx7_debug("BikeNode missing: %d %d\n", m_modelIndex, node);
+        return;
+    }
+    position = CVector(RwFrameGetLTM(m_bikeNodes[node])->pos);
+}
+
+bool CBike::IsComponentPresent(int node) { return node >= 0 && node < NUM_BIKE_NODES && m_bikeNodes[node]; }
+
+void CBike::SetComponentRotation(int node, CVector degrees) {
+    if(!IsComponentPresent(node))
+        return;
+    CMatrix matrix(RwFrameGetMatrix(m_bikeNodes[node]), false), x, y, z;
+    const CVector place = matrix.pos;
+    x.SetRotateX(DegToRad(degrees.x));
+    y.SetRotateY(DegToRad(degrees.y));
+    z.SetRotateZ(DegToRad(degrees.z));
+    matrix.CopyOnlyMatrix(z * (y * x));
+    matrix.pos = place;
+    matrix.UpdateRW();
+    RwFrameUpdateObjects(m_bikeNodes[node]);
+}
+
+// ---------------------------------------------------------------- saved games
+
+void CBike::Save(CSaveWriter &writer) const {
+    CVehicle::Save(writer);
+    writer.WriteZeros(BIKE_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+}
+
+void CBike::Load(CSaveReader &reader) {
+    CVehicle::Load(reader);
+    reader.Skip(BIKE_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+}
