@@ -212,6 +212,64 @@ TEST_F(ScriptCity, PlayerComesBackAtTheNearestPlaceOrWhereTheScriptWants) {
     EXPECT_EQ(place.x, 100.0f);
 }
 
+TEST_F(ScriptCity, PeopleAndCarsArePreparedForAFight) {
+    Run("global man\nglobal car\nglobal fire\nglobal burns\nglobal hurt\nglobal seats\n"
+        "CREATE_CHAR 4 7 X Y Z $man\nCREATE_CAR 135 -80.0 92.0 Z $car\n"
+        "SET_CAR_PROOFS $car 0 1 0 1 0\nSET_CAR_PROOFS $car 1 0 1 0 1\n"
+        "ADD_ARMOUR_TO_CHAR $man 500\nADD_ARMOUR_TO_CHAR $man -30\n"
+        "WARP_CHAR_INTO_CAR $man $car\n"
+        "START_SCRIPT_FIRE -70.0 110.0 Z $fire\n"
+        "not IS_SCRIPT_FIRE_EXTINGUISHED $fire\nGOTO_IF_FALSE a\nSET_GLOBAL_INT $burns 1\n"
+        "a: REMOVE_SCRIPT_FIRE $fire\nIS_SCRIPT_FIRE_EXTINGUISHED $fire\nGOTO_IF_FALSE b\nADD_INT_TO_GLOBAL $burns 1\n"
+        "b: HAS_CHAR_BEEN_DAMAGED_BY_WEAPON $man 47\nGOTO_IF_FALSE c\nSET_GLOBAL_INT $hurt 1\n"
+        "c: GET_NUMBER_OF_SEATS_OF_MODEL 135 $seats\n");
+    const CPed *man = CPools::GetPed(Global(0).i);
+    const CVehicle *car = CPools::GetVehicle(Global(1).i);
+    EXPECT_TRUE(car->bBulletProof && car->bExplosionProof && car->bMeleeProof);
+    EXPECT_FALSE(car->bFireProof || car->bCollisionProof);
+    EXPECT_EQ(man->m_fArmour, 70.0f);
+    EXPECT_EQ(car->pDriver, man);
+    EXPECT_EQ(Global(3).i, 2);
+    EXPECT_EQ(Global(4).i, 0);
+    EXPECT_GE(Global(5).i, 1);
+}
+
+// All cars in the area go to the mission, one is told.
+TEST_F(ScriptCity, MissionTakesCarsAndPoliceOfTheStreets) {
+    TheCamera.SetPosition(market);
+    for(float x : { 0.0f, 3.0f }) // nobody looks at the first place of the pool
+        CPopulation::AddPed(PEDTYPE_COP, 0, market + CVector(x, 0.0f, 1.0f));
+    Run("global car\nglobal second\nglobal taken\nglobal seen\nglobal cop\nglobal nobody\n"
+        "CREATE_CAR 135 -80.0 92.0 Z $car\nCREATE_CAR 135 -80.0 110.0 Z $second\n"
+        "MARK_CAR_AS_NO_LONGER_NEEDED $car\nMARK_CAR_AS_NO_LONGER_NEEDED $second\n"
+        "FIND_CAR_IN_AREA -70.0 120.0 -90.0 100.0 135 $seen\n"
+        "GET_RANDOM_CAR_OF_TYPE_IN_AREA -70.0 120.0 -90.0 80.0 -1 $taken\n"
+        "GET_RANDOM_COP_IN_AREA -200.0 0.0 0.0 200.0 0 1 1 1 1 $nobody\n"
+        "GET_RANDOM_COP_IN_AREA -200.0 0.0 0.0 200.0 1 0 0 0 0 $cop\n");
+    EXPECT_EQ(Global(3).i, Global(1).i);
+    EXPECT_EQ(Global(2).i, Global(0).i);
+    for(int i : { 0, 1 })
+        EXPECT_EQ(CPools::GetVehicle(Global(i).i)->m_createdBy, VEHICLE_CREATED_BY_MISSION) << i;
+    EXPECT_EQ(Global(5).i, -1);
+    const CPed *cop = CPools::GetPed(Global(4).i);
+    EXPECT_TRUE(cop && cop->m_nCreatedBy == PED_CREATED_BY_MISSION);
+}
+
+TEST_F(ScriptCity, LinesAndRectanglesThatDoNotFitAreLeftOut) {
+    std::string text = "SET_TEXT_COMMANDS_MODE 1\n";
+    for(int i = 0; i < 60; i++)
+        text += "SET_TEXT_SCALE 2.0 3.0\nDISPLAY_TEXT_WITH_NUMBER 10.0 20.0 NOTHING 5\n"
+                "SET_SPRITES_DRAW_BEFORE_FADE 1\nDRAW_RECT 1.0 2.0 30.0 40.0 5 6 7 8\n";
+    Run(text);
+    EXPECT_EQ(CTheScripts::NumberOfIntroTextLinesThisFrame, NUM_INTRO_TEXT_LINES);
+    EXPECT_EQ(CTheScripts::NumberOfIntroRectanglesThisFrame, NUM_INTRO_RECTANGLES);
+    EXPECT_EQ(CTheScripts::IntroTextLines[47].m_fScaleY, 3.0f);
+    const CIntroRectangle &rectangle = CTheScripts::IntroRectangles[15];
+    EXPECT_TRUE(rectangle.m_bBeforeFade && rectangle.m_nTextureId == -1);
+    EXPECT_EQ(rectangle.m_sRect.bottom, 42.0f);
+    EXPECT_EQ(rectangle.m_sColor.a, 8);
+}
+
 // Built as missions are: one part that a death or an arrest leaves at once, and an end that all share.
 static const char *const fetchACar = R"(
     global player
@@ -295,6 +353,18 @@ protected:
     CPlayerPed *ped;
     CVehicle *car;
 };
+
+// The area lies to the left of the way from its first point to the second.
+TEST_F(ScriptMission, PlayerIsFoundInAreasThatLieAskew) {
+    Run("global left\nglobal right\nglobal high\n"
+        "IS_PLAYER_IN_ANGLED_AREA_2D 0 -95.0 90.0 -90.0 95.0 2.0 0\nGOTO_IF_FALSE a\nSET_GLOBAL_INT $left 1\n"
+        "a: IS_PLAYER_IN_ANGLED_AREA_2D 0 -90.0 95.0 -95.0 90.0 2.0 0\nGOTO_IF_FALSE b\nSET_GLOBAL_INT $right 1\n"
+        "b: IS_PLAYER_IN_ANGLED_AREA_ON_FOOT_3D 0 -95.0 90.0 50.0 -90.0 95.0 60.0 2.0 0\nGOTO_IF_FALSE end\n"
+        "SET_GLOBAL_INT $high 1\n");
+    EXPECT_EQ(Global(0).i, 1);
+    EXPECT_EQ(Global(1).i, 0);
+    EXPECT_EQ(Global(2).i, 0);
+}
 
 TEST_F(ScriptMission, IsPassed) {
     ped->m_pWanted->m_nWantedLevel = 2;

@@ -3,9 +3,11 @@
 #include "animation/RpAnimBlend.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/BulletInfo.h"
 
 #include <algorithm>
 
@@ -53,18 +55,49 @@ bool TestedArea::Contains(const CVector &p) const {
     return isInPlan && (!m_is3D || (p.z >= m_low.z && p.z <= m_high.z));
 }
 
+Angled2D::Angled2D(CRunningScript &script, bool is3D) : TestedArea(script, is3D) {
+    const CVector a = CollectPoint(script), b = CollectPoint(script);
+    m_start = a;
+    m_way = CVector2D(b) - m_start;
+    m_left = CVector2D(-m_way.y, m_way.x);
+    m_left.Normalise();
+    m_low.z = std::min(a.z, b.z);
+    m_high.z = std::max(a.z, b.z);
+    m_width = script.CollectParameter().f;
+    m_isHighlighted = script.CollectParameter().i != 0;
+}
+
+bool Angled2D::Contains(const CVector &p) const {
+    const CVector2D side = m_left * m_width;
+    const CVector2D corners[4] = { m_start, m_start + m_way, m_start + m_way + side, m_start + side };
+    if(m_isHighlighted)
+        CTheScripts::HighlightImportantAngledArea(m_id, corners,
+                                                  m_is3D ? (m_low.z + m_high.z) * 0.5f : MAP_Z_LOW_LIMIT);
+    if(CTheScripts::DbgFlag && m_is3D)
+        CTheScripts::DrawDebugAngledCube(corners, m_low.z, m_high.z);
+    else if(CTheScripts::DbgFlag)
+        CTheScripts::DrawDebugAngledSquare(corners);
+    const CVector2D there = CVector2D(p) - m_start;
+    const float along = DotProduct2D(there, m_way), aside = DotProduct2D(there, m_left);
+    const bool isInPlan = along >= 0.0f && along <= m_way.MagnitudeSqr() && aside >= std::min(m_width, 0.0f) &&
+                          aside <= std::max(m_width, 0.0f);
+    return isInPlan && (!m_is3D || (p.z >= m_low.z && p.z <= m_high.z));
+}
+
 // ---------------------------------------------------------------- who
 
 enum eMeans { ANY_MEANS, ON_FOOT, IN_CAR };
 
 // Who sits in something is where that is.
-static bool IsIn(const CPed &ped, const TestedArea &area, eMeans means = ANY_MEANS) {
+template <class Area>
+static bool IsIn(const CPed &ped, const Area &area, eMeans means = ANY_MEANS) {
     const CEntity *place = ped.m_bInVehicle && ped.m_pMyVehicle ? static_cast<CEntity *>(ped.m_pMyVehicle) : &ped;
     const bool isInside = area.Contains(place->GetPosition());
     return isInside && (means == ANY_MEANS || (means == IN_CAR) == ped.m_bInVehicle);
 }
 
-static bool IsIn(const CPlayerInfo &player, const TestedArea &area, eMeans means = ANY_MEANS) {
+template <class Area>
+static bool IsIn(const CPlayerInfo &player, const Area &area, eMeans means = ANY_MEANS) {
     return player.m_pPed && IsIn(*player.m_pPed, area, means);
 }
 
@@ -154,6 +187,63 @@ COMMAND(bool, IS_CAR_STOPPED_IN_AREA_3D, CVehicle &vehicle, Corners3D area) {
 COMMAND(bool, IS_OBJECT_IN_AREA_2D, CObject &object, Corners2D area) { return IsIn(object, area); }
 COMMAND(bool, IS_OBJECT_IN_AREA_3D, CObject &object, Corners3D area) { return IsIn(object, area); }
 
+COMMAND(bool, IS_PLAYER_STOPPED, CPlayerInfo &player) { return IsStopped(player); }
+
+static bool IsShootingIn(const CPed &ped, const Corners2D &area) {
+    return area.Contains(ped.GetPosition()) && ped.bFiredWeaponThisFrame;
+}
+COMMAND(bool, IS_PLAYER_SHOOTING_IN_AREA, CPlayerPed &player, Corners2D area) { return IsShootingIn(player, area); }
+COMMAND(bool, IS_CHAR_SHOOTING_IN_AREA, CPed &ped, Corners2D area) { return IsShootingIn(ped, area); }
+COMMAND(bool, IS_SNIPER_BULLET_IN_AREA, Box area) {
+    return CBulletInfo::TestForSniperBullet(area.low.x, area.high.x, area.low.y, area.high.y, area.low.z, area.high.z);
+}
+
+COMMAND(bool, ARE_PEDS_OF_MODEL_NEAR_PLAYER, CPlayerInfo &player, CVector reach, int model1, int model2) {
+    const CVector low = player.GetPos() - reach, high = player.GetPos() + reach;
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
+        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(ped && (ped->m_modelIndex == model1 || ped->m_modelIndex == model2) &&
+           ped->IsWithinArea(low.x, low.y, low.z, high.x, high.y, high.z))
+            return true;
+    }
+    return false;
+}
+
+// ---------------------------------------------------------------- in an area that lies askew
+
+COMMAND(bool, IS_PLAYER_IN_ANGLED_AREA_2D, CPlayerInfo &player, Angled2D area) { return IsIn(player, area); }
+COMMAND(bool, IS_PLAYER_IN_ANGLED_AREA_ON_FOOT_2D, CPlayerInfo &player, Angled2D area) {
+    return IsIn(player, area, ON_FOOT);
+}
+COMMAND(bool, IS_PLAYER_IN_ANGLED_AREA_IN_CAR_2D, CPlayerInfo &player, Angled2D area) {
+    return IsIn(player, area, IN_CAR);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_ANGLED_AREA_2D, CPlayerInfo &player, Angled2D area) {
+    return IsIn(player, area) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_ANGLED_AREA_ON_FOOT_2D, CPlayerInfo &player, Angled2D area) {
+    return IsIn(player, area, ON_FOOT) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_ANGLED_AREA_IN_CAR_2D, CPlayerInfo &player, Angled2D area) {
+    return IsIn(player, area, IN_CAR) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_IN_ANGLED_AREA_3D, CPlayerInfo &player, Angled3D area) { return IsIn(player, area); }
+COMMAND(bool, IS_PLAYER_IN_ANGLED_AREA_ON_FOOT_3D, CPlayerInfo &player, Angled3D area) {
+    return IsIn(player, area, ON_FOOT);
+}
+COMMAND(bool, IS_PLAYER_IN_ANGLED_AREA_IN_CAR_3D, CPlayerInfo &player, Angled3D area) {
+    return IsIn(player, area, IN_CAR);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_ANGLED_AREA_3D, CPlayerInfo &player, Angled3D area) {
+    return IsIn(player, area) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_ANGLED_AREA_ON_FOOT_3D, CPlayerInfo &player, Angled3D area) {
+    return IsIn(player, area, ON_FOOT) && IsStopped(player);
+}
+COMMAND(bool, IS_PLAYER_STOPPED_IN_ANGLED_AREA_IN_CAR_3D, CPlayerInfo &player, Angled3D area) {
+    return IsIn(player, area, IN_CAR) && IsStopped(player);
+}
+
 // ---------------------------------------------------------------- around a point
 
 COMMAND(bool, LOCATE_PLAYER_ANY_MEANS_2D, CPlayerInfo &player, Around2D area) { return IsIn(player, area); }
@@ -208,6 +298,9 @@ COMMAND(bool, LOCATE_CAR_3D, CVehicle &vehicle, Around3D area) { return IsIn(veh
 COMMAND(bool, LOCATE_STOPPED_CAR_3D, CVehicle &vehicle, Around3D area) {
     return IsIn(vehicle, area) && IsStopped(vehicle);
 }
+
+COMMAND(bool, LOCATE_OBJECT_2D, CObject &object, Around2D area) { return IsIn(object, area); }
+COMMAND(bool, LOCATE_OBJECT_3D, CObject &object, Around3D area) { return IsIn(object, area); }
 
 // ---------------------------------------------------------------- around somebody or something
 

@@ -48,3 +48,17 @@ struct Reach3D : Reach2D {
     static constexpr std::string_view KINDS = "fffi";
     explicit Reach3D(CRunningScript &script) : Reach2D(script, true) {}
 };
+
+// Askew: from one point to another, and so wide to the left of that way.
+struct Angled2D : TestedArea {
+    static constexpr std::string_view KINDS = "fffffi";
+    explicit Angled2D(CRunningScript &script, bool is3D = false);
+    bool Contains(const CVector &point) const;
+
+    CVector2D m_start, m_way, m_left; // the last one has length 1
+    float m_width;
+};
+struct Angled3D : Angled2D {
+    static constexpr std::string_view KINDS = "fffffffi";
+    explicit Angled3D(CRunningScript &script) : Angled2D(script, true) {}
+};

@@ -48,3 +48,21 @@ COMMAND(void, CHANGE_BLIP_COLOUR, int blip, int colour) {
 COMMAND(void, DIM_BLIP, int blip, int isDim) { CRadar::ChangeBlipBrightness(blip, isDim); }
 COMMAND(void, CHANGE_BLIP_SCALE, int blip, int scale) { CRadar::ChangeBlipScale(blip, static_cast<int16_t>(scale)); }
 COMMAND(void, CHANGE_BLIP_DISPLAY, int blip, int display) { CRadar::ChangeBlipDisplay(blip, Display(display)); }
+
+// With a picture; some are seen only when they are near.
+static Handle WithSprite(int32_t blip, int sprite) {
+    CRadar::SetBlipSprite(blip, static_cast<uint16_t>(sprite));
+    return { blip };
+}
+COMMAND(Handle, ADD_SPRITE_BLIP_FOR_COORD_KIND5, Place place, Index<NUM_RADAR_SPRITES> sprite) {
+    return WithSprite(CRadar::SetCoordBlip(BLIP_CONTACT_POINT, place, 2, BLIP_DISPLAY_BOTH), sprite);
+}
+COMMAND(Handle, ADD_SPRITE_BLIP_FOR_COORD_KIND4, Place place, Index<NUM_RADAR_SPRITES> sprite) {
+    return WithSprite(CRadar::SetCoordBlip(BLIP_COORD, place, 5, BLIP_DISPLAY_BOTH), sprite);
+}
+COMMAND(Handle, ADD_SHORT_RANGE_SPRITE_BLIP, Place place, Index<NUM_RADAR_SPRITES> sprite) {
+    return WithSprite(CRadar::SetShortRangeCoordBlip(BLIP_COORD, place, 5, BLIP_DISPLAY_BOTH), sprite);
+}
+COMMAND(Handle, ADD_SHORT_RANGE_SPRITE_BLIP_2, Place place, Index<NUM_RADAR_SPRITES> sprite) {
+    return WithSprite(CRadar::SetShortRangeCoordBlip(BLIP_COORD, place, 2, BLIP_DISPLAY_BOTH), sprite);
+}

@@ -48,3 +48,20 @@ COMMAND(void, SET_LIFT_CAMERA_EFFECT, bool on) { CSpecialFX::bLiftCam = on; }
 COMMAND(bool, IS_POINT_ON_SCREEN, Place centre, float radius) { return TheCamera.IsSphereVisible(centre, radius); }
 COMMAND(CVector, GET_CAMERA_POSITION) { return TheCamera.GetActiveCam().Source; }
 COMMAND(CVector, GET_CAMERA_POINT_AHEAD) { return TheCamera.GetActiveCam().Source + TheCamera.GetActiveCam().Front; }
+
+// ---------------------------------------------------------------- how it follows the player
+
+COMMAND(void, RESTORE_CAMERA_JUMPCUT) { TheCamera.RestoreWithJumpCut(); }
+COMMAND(void, SET_CAMERA_BEHIND_PLAYER) { TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString(); }
+COMMAND(void, SET_CAMERA_IN_FRONT_OF_PLAYER) { TheCamera.SetCameraDirectlyInFrontForFollowPed_CamOnAString(); }
+COMMAND(void, SET_CAMERA_ZOOM, Index<3> level) {
+    const int16_t zoom = static_cast<int16_t>(level);
+    if(TheCamera.GetActiveCam().Mode == MODE_ON_A_STRING)
+        TheCamera.SetZoomValueCamStringScript(zoom);
+    else if(TheCamera.GetActiveCam().Mode == MODE_FOLLOW_PED)
+        TheCamera.SetZoomValueFollowPedScript(zoom);
+}
+COMMAND(void, SET_NEAR_CLIP, float m) { TheCamera.SetNearClipScript(m); }
+COMMAND(void, SET_CAMERA_INTERPOLATION, float stopPercent, int ms) {
+    TheCamera.SetParametersForScriptInterpolation(stopPercent, 100.0f - stopPercent, ms);
+}

@@ -27,6 +27,13 @@ COMMAND(void, DRAW_CORONA, CRunningScript &script, Place position, float size, I
                              static_cast<uint8_t>(type), static_cast<int8_t>(flare));
 }
 
+COMMAND(void, DRAW_WEAPONSHOP_CORONA, CRunningScript &script, Place position, float size,
+        Index<NUM_CORONA_TEXTURES> type, int flare, CRGBA colour) {
+    const float DRAW_DISTANCE = 150.0f; // m
+    CCoronas::RegisterCorona(script.GetCommandId(), colour.r, colour.g, colour.b, 255, position, size, DRAW_DISTANCE,
+                             static_cast<uint8_t>(type), static_cast<int8_t>(flare), 1, 0, 0, 0.2f);
+}
+
 COMMAND(Handle, ADD_SPHERE, CRunningScript &script, Place centre, float radius) {
     return { CTheScripts::AddScriptSphere(static_cast<int32_t>(script.GetCommandId()), centre, radius) };
 }

@@ -1,9 +1,11 @@
 // Models, characters and animations are asked for before a mission uses them, and given back.
 #include "animation/AnimManager.h"
+#include "collision/ColStore.h"
 #include "control/script/Command.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/streaming/Streaming.h"
+#include "modelinfo/ModelInfo.h"
 
 const int STREAMFLAGS_SCRIPT = STREAMFLAGS_MISSION | STREAMFLAGS_DEPENDENCY;
 
@@ -50,3 +52,6 @@ COMMAND(void, SET_AREA_VISIBLE, int area) {
     CGame::currArea = area;
     CStreaming::RemoveBuildingsNotInArea(area);
 }
+
+COMMAND(bool, HAS_MODEL_INFO, int model) { return CModelInfo::GetModelInfo(model); }
+COMMAND(void, REQUEST_COLLISION, CVector2D place) { CColStore::RequestCollision(place); }

@@ -3,11 +3,13 @@
 #include "control/script/commands/Entities.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/Object.h"
+#include "peds/player/PlayerPed.h"
 #include "renderer/effects/Fluff.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -183,6 +185,12 @@ COMMAND(void, SET_OBJECT_DYNAMIC, CObject &object, bool isDynamic) {
     isDynamic ? object.AddToMovingList() : object.RemoveFromMovingList();
 }
 
+// Nothing moves it, and it pushes others.
+COMMAND(void, SET_OBJECT_FLAG_PAIR, CObject &object, int flags) { object.bUnmovable = object.bFrozen = flags & 1; }
+COMMAND(void, PLACE_OBJECT_RELATIVE_TO_CAR, CObject &object, CVehicle &vehicle, CVector offset) {
+    CPhysical::PlacePhysicalRelativeToOtherPhysical(&vehicle, &object, offset);
+}
+
 COMMAND(void, SET_OBJECT_COLLISION, CObject &object, bool on) { object.bRespondsToCollision = on; }
 COMMAND(void, SORT_OUT_OBJECT_COLLISION_WITH_CAR, CObject &object, CVehicle *vehicle) {
     object.collidingEntity = vehicle;
@@ -196,6 +204,10 @@ COMMAND(bool, IS_OBJECT_ON_SCREEN, CObject &object) { return object.GetIsOnScree
 COMMAND(bool, IS_OBJECT_NOT_VISIBLE_OR_FLAGGED, CObject &object) { return !object.bIsVisible || object.bRenderDamaged; }
 COMMAND(void, SET_OBJECT_VISIBILITY_FLAG, CObject &object, bool isHidden) { object.bDoNotRender = isHidden; }
 COMMAND(void, SET_OBJECT_SCRIPT_FLAG, CObject &object, int flags) { object.bCannotBeLockedOn = flags & 1; }
+COMMAND(void, MAKE_OBJECT_TARGETTABLE, ScriptHandle<CObject> object) {
+    if(CPlayerPed *player = FindPlayerPed(); player && object.entity)
+        player->MakeObjectTargettable(object.handle);
+}
 COMMAND(bool, IS_OBJECT_IN_WATER, CObject &object) { return object.bIsInWater; }
 COMMAND(bool, IS_OBJECT_WAITING_FOR_WORLD_COLLISION, CObject &object) { return object.bTreatAsStatic; }
 

@@ -1,6 +1,8 @@
 // Streets: which are closed, and where one stands on them.
 #include "control/paths/PathFind.h"
 #include "control/script/Command.h"
+#include "control/traffic/RoadBlocks.h"
+#include "control/traffic/SetPieces.h"
 #include "core/world/World.h"
 
 #include <algorithm>
@@ -60,4 +62,13 @@ COMMAND(CVector, GET_NTH_CLOSEST_CAR_NODE, CRunningScript &script, Place place, 
     n = std::min(n, ThePaths.m_numCarPathNodes + 1);
     const int found = ThePaths.FindNthNodeClosestToCoors(place, PATH_CAR, WHOLE_MAP, true, true, n - 1, false);
     return FindCarPlace(script.ArgIndex(found, ThePaths.m_numCarPathNodes, "node != -1"));
+}
+
+// ---------------------------------------------------------------- where the police wait
+
+COMMAND(void, ADD_SCRIPT_ROAD_BLOCK, CVector end1, CVector end2) { CRoadBlocks::RegisterScriptRoadBlock(end1, end2); }
+COMMAND(void, CLEAR_SCRIPT_ROAD_BLOCKS) { CRoadBlocks::ClearScriptRoadBlocks(); }
+COMMAND(void, ADD_SET_PIECE, Index<SETPIECE_CAR_TWO_RAMMERS + 1> type, CVector2D corner1, CVector2D corner2,
+        CVector2D spawn1, CVector2D target1, CVector2D spawn2, CVector2D target2) {
+    CSetPieces::AddOne(static_cast<uint8_t>(type), corner1, corner2, spawn1, target1, spawn2, target2);
 }

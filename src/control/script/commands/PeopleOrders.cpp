@@ -8,6 +8,9 @@
 #include "peds/population/PedRoute.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
+#include <bit>
+
 // Every order of a script clears the sign that the last one is done; the script asks for it with IS_CHAR_FLAG_31_SET.
 template <class... Details>
 static void Order(CPed &ped, eObjective objective, Details... details) {
@@ -115,3 +118,64 @@ COMMAND(void, SET_CHAR_OBJ_17_WITH_CAR, CPed &ped, CVehicle *vehicle) {
 COMMAND(void, SET_CHAR_OBJ_18_WITH_CAR, CPed &ped, CVehicle *vehicle) {
     Order(ped, OBJECTIVE_ENTER_CAR_AS_DRIVER, vehicle);
 }
+COMMAND(void, SET_CHAR_OBJ_LEAVE_CAR, CPed &ped) { Order(ped, OBJECTIVE_LEAVE_CAR, ped.m_pMyVehicle); }
+COMMAND(void, SET_CHAR_OBJ_FLEE_CAR, CPed &ped, CVehicle &vehicle) { Order(ped, OBJECTIVE_FLEE_CAR, &vehicle); }
+COMMAND(void, SET_CHAR_OBJ_STEAL_ANY_CAR, CPed &ped) { Order(ped, OBJECTIVE_STEAL_ANY_CAR); }
+COMMAND(void, MAKE_CHAR_SHUFFLE_SEAT, CPed &ped) { ped.PedShuffle(); }
+COMMAND(bool, IS_CHAR_LEAVING_CAR_TO_DIE, CPed &ped) { return ped.m_nObjective == OBJECTIVE_LEAVE_CAR_AND_DIE; }
+
+// ---------------------------------------------------------------- later additions
+
+COMMAND(void, SET_CHAR_OBJ_FLEE_ON_FOOT_TILL_SAFE, CPed &ped) { Order(ped, OBJECTIVE_TAKE_TAXI); } // its number is 32
+COMMAND(void, SET_CHAR_OBJ_GOTO_CHAR_WALKING, CPed &ped, CPed &target) {
+    Order(ped, OBJECTIVE_GOTO_CHAR_ON_FOOT_WALKING, &target);
+}
+COMMAND(void, SET_CHAR_OBJ_AIM_GUN_AT_CHAR, CPed &ped, CPed &target) { Order(ped, OBJECTIVE_AIM_GUN_AT, &target); }
+COMMAND(void, SET_CHAR_OBJ_SPRINT_TO_COORD, CPed &ped, CVector2D point) {
+    Order(ped, OBJECTIVE_SPRINT_TO_AREA, OnTheGround(point));
+}
+COMMAND(bool, IS_CHAR_OBJ_NO_OBJ, CPed &ped) {
+    return ped.m_nObjective == OBJECTIVE_NONE && ped.m_nPrevObjective == OBJECTIVE_NONE;
+}
+
+// How he carries it out.
+COMMAND(void, SET_CHAR_SEEK_FLAG, CPed &ped, bool runs) { ped.bRunToTarget = runs; }
+COMMAND(void, SET_CHAR_PED_FLAG_32, CPed &ped, bool stays) { ped.bStayInPlace = stays; }
+COMMAND(void, SET_CHAR_NODE_SEEK_FLAG, CPed &ped, bool usesPavements) {
+    ped.bMoveAlongPathNodes = usesPavements;
+    if(usesPavements)
+        ped.m_pCurPathNode = nullptr;
+}
+COMMAND(void, SET_CHAR_SCRIPT_FLAG_PAIR, CPed &ped, bool stays) {
+    ped.bOnSurfaceNearTarget = ped.bStayInPlace = stays;
+    ped.m_attackTimer = 0;
+}
+// From how far he shoots. The number is stored as it stands in the script.
+COMMAND(void, SET_CHAR_ARMED_ATTACK_VALUE, CPed &ped, int distance) {
+    ped.m_distanceToCountSeekDone = std::bit_cast<float>(distance);
+}
+
+COMMAND(void, SET_CHAR_WAIT_STATE, CPed &ped, Index<NUM_WAIT_STATES> state, int ms) {
+    ped.SetWaitState(static_cast<eWaitState>(static_cast<int>(state)), ms >= 0 ? &ms : nullptr);
+}
+COMMAND(void, CLEAR_CHAR_WAIT_STATE, CPed &ped) { ped.ClearWaitState(); }
+COMMAND(void, SET_CHAR_CROUCH, CPed &ped, bool on, int ms) {
+    if(on)
+        ped.SetDuck(static_cast<uint32_t>(std::max(ms, 0)), true);
+    else
+        ped.ClearDuck(true);
+    ped.bCrouchWhileFiring = on;
+}
+COMMAND(void, SET_PEDS_CHATTING, CPed &ped, CPed &other, int ms) {
+    ped.SetChat(&other, static_cast<uint32_t>(std::max(ms, 0)));
+    other.SetChat(&ped, static_cast<uint32_t>(std::max(ms, 0)));
+}
+COMMAND(void, SET_CHAR_ANSWERING_MOBILE, CPed &ped, bool on) { on ? ped.SetAnswerMobile() : ped.ClearAnswerMobile(); }
+
+COMMAND(void, STOP_CHAR_FOLLOWING_PATH, CPed &ped) {
+    if(ped.m_nPedState != PED_FOLLOW_PATH)
+        return;
+    ped.RestorePreviousState();
+    ped.ClearFollowPath();
+}
+COMMAND(void, REMOVE_ROUTE, int route) { CRouteNode::RemoveRoute(static_cast<int16_t>(route)); }

@@ -87,6 +87,9 @@ COMMAND(void, START_KILL_FRENZY, CTextKey text, int weapon, int ms, int kills, M
 }
 COMMAND(int32_t, READ_KILL_FRENZY_STATUS) { return CKillFrenzy::ReadStatus(); }
 
+COMMAND(void, RESET_MODELS_KILLED_BY_PLAYER) { CKillFrenzy::ResetModelsKilledByPlayer(); }
+COMMAND(int32_t, QUERY_MODELS_KILLED_BY_PLAYER, int model) { return CKillFrenzy::QueryModelsKilledByPlayer(model); }
+
 COMMAND(void, GIVE_REMOTE_CONTROLLED_CAR_TO_PLAYER, int player, Place place, float heading) {
     const int TOY_CAR = 171;
     CRemote::GivePlayerRemoteControlledCar(place.x, place.y, place.z, DegToRad(heading), TOY_CAR);
@@ -94,4 +97,7 @@ COMMAND(void, GIVE_REMOTE_CONTROLLED_CAR_TO_PLAYER, int player, Place place, flo
 
 COMMAND(void, ADD_EXPLOSION, CVector place, Index<NUM_EXPLOSION_TYPES> type) {
     CExplosion::AddExplosion(nullptr, nullptr, static_cast<eExplosionType>(static_cast<int>(type)), place, 0, true);
+}
+COMMAND(void, ADD_EXPLOSION_NO_SOUND, CVector place, Index<NUM_EXPLOSION_TYPES> type) {
+    CExplosion::AddExplosion(nullptr, nullptr, static_cast<eExplosionType>(static_cast<int>(type)), place, 0, false);
 }

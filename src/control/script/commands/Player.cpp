@@ -1,6 +1,7 @@
 // The player: made, moved, paid, wanted by the law.
 #include "control/script/commands/Entities.h"
 #include "control/script/commands/People.h"
+#include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -8,10 +9,13 @@
 #include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/effects/MBlur.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdio>
+#include <utility>
 
 static const int PLAYER_MODEL = 0;
 
@@ -139,3 +143,68 @@ COMMAND(void, SET_POLICE_IGNORE_PLAYER, CPlayerPed &player, bool ignore) {
     if(ignore)
         CWorld::StopAllLawEnforcersInTheirTracks();
 }
+COMMAND(void, SET_EVERYONE_IGNORE_PLAYER, CPlayerPed &player, bool ignore) {
+    player.m_pWanted->m_bIgnoredByEveryone = ignore;
+    if(ignore)
+        CWorld::StopAllLawEnforcersInTheirTracks();
+}
+// How closely the law looks. The number is stored as it stands in the script.
+COMMAND(void, SET_PLAYER_WANTED_FIELD, int sensitivity) {
+    if(CPlayerPed *player = FindPlayerPed())
+        player->m_pWanted->m_fCrimeSensitivity = std::bit_cast<float>(sensitivity);
+}
+
+// ---------------------------------------------------------------- what he is allowed, what he has done
+
+COMMAND(bool, IS_PLAYER_IN_CONTROL_OR_DRIVING, CPlayerPed &player) {
+    return player.IsPedInControl() || player.m_nPedState == PED_DRIVING;
+}
+COMMAND(void, SET_PLAYER_NEVER_GETS_TIRED, CPlayerInfo &player, bool on) { player.m_bInfiniteSprint = on; }
+COMMAND(void, SET_PLAYER_FAST_RELOAD, CPlayerInfo &player, bool on) { player.m_bFastReload = on; }
+COMMAND(void, SET_PLAYER_CAN_DO_DRIVE_BY, CPlayerInfo &player, bool on) { player.m_bCanDoDriveBy = on; }
+COMMAND(void, SET_PLAYER_RESTART_FLAG, CPlayerInfo &player, bool isFree) { player.m_bFreeDeath = isFree; }
+
+COMMAND(void, SET_PLAYER_DRUNKENNESS, CPlayerPed &player, int drunkenness) {
+    player.m_nDrunkenness = static_cast<uint8_t>(drunkenness);
+    player.m_bFadeDrunkenness = false;
+    if(player.m_nDrunkenness == 0)
+        CMBlur::ClearDrunkBlur();
+}
+
+COMMAND(void, SET_PLAYER_COMPANION, CRunningScript &script, CPlayerInfo &player, ScriptHandle<CPed> companion) {
+    if(!companion.entity && companion.handle != -1)
+        return script.Report("pHooker");
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    SetReference(player.m_pSolicitingPed, companion.entity);
+    player.m_nNextServiceTime = companion.entity ? now + 3000 : 0;
+    player.m_nNextChargeTime = companion.entity ? now + 1000 : 0;
+    if(companion.entity)
+        player.m_nServiceInterval = 1000;
+}
+
+COMMAND(bool, HAS_PLAYER_COLLIDED_WITH_CAR, CPlayerPed &player, CVehicle *vehicle) {
+    const CPhysical *body = &player;
+    if(player.m_bInVehicle && player.m_pMyVehicle)
+        body = player.m_pMyVehicle;
+    return vehicle && body->GetHasCollidedWith(vehicle);
+}
+
+COMMAND(void, CLEAR_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { player.m_nHavocCounter = 0; }
+COMMAND(float, GET_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { return static_cast<float>(player.m_nHavocCounter); }
+COMMAND(void, SET_PLAYER_INFO_FLOAT, float value) { CWorld::Players[CWorld::PlayerInFocus].m_fScriptInput = value; }
+COMMAND(float, GET_PLAYER_INFO_FLOAT) { return CWorld::Players[CWorld::PlayerInFocus].m_fScriptOutput; }
+
+// His last stunts, each told once: time and distance on two wheels, on the rear wheel, on the front wheel. The times
+// are whole ms.
+COMMAND(Floats<6>, GET_PLAYER_RECORDED_VALUES, CPlayerInfo &player) {
+    const auto takeTime = [](uint32_t &ms) { return std::bit_cast<float>(std::exchange(ms, 0u)); };
+    const auto takeDistance = [](float &m) { return std::exchange(m, 0.0f); };
+    return { takeTime(player.m_nLastTimeOnTwoWheels), takeDistance(player.m_fLastDistanceOnTwoWheels),
+             takeTime(player.m_nLastTimeOnWheelie),   takeDistance(player.m_fLastDistanceOnWheelie),
+             takeTime(player.m_nLastTimeOnStoppie),   takeDistance(player.m_fLastDistanceOnStoppie) };
+}
+
+// The toy that he drives.
+COMMAND(CVehicle *, GET_REMOTE_CONTROLLED_CAR, CPlayerInfo &player) { return player.m_pRemoteVehicle; }
+COMMAND(void, BLOW_UP_RC_BUGGY) { CWorld::Players[CWorld::PlayerInFocus].BlowUpRCBuggy(true); }
+COMMAND(void, BLOW_UP_RC_BUGGY_QUIETLY) { CWorld::Players[CWorld::PlayerInFocus].BlowUpRCBuggy(false); }

@@ -1,5 +1,6 @@
 // Who is in the streets: by zone, gangs, and areas that are emptied for a mission.
 #include "peds/population/Population.h"
+#include "control/script/commands/Entities.h"
 #include "control/script/commands/People.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
@@ -7,8 +8,10 @@
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
+#include "modelinfo/ModelIndices.h"
 #include "peds/body/Ped.h"
 #include "peds/kinds/Gangs.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <array>
@@ -124,6 +127,22 @@ COMMAND(void, SET_ENTER_CAR_RANGE_MULTIPLIER, float multiplier) {
 
 // ---------------------------------------------------------------- somebody of the streets, for a mission
 
+// A part of the map between two corners, given in any order.
+struct MapArea {
+    static constexpr std::string_view KINDS = "ffff";
+    explicit MapArea(CRunningScript &script) {
+        for(float *value : { &x1, &y1, &x2, &y2 })
+            *value = script.CollectParameter().f;
+    }
+    bool Contains(const CEntity &entity) const {
+        const CVector &place = entity.GetPosition();
+        return place.x >= std::min(x1, x2) && place.x <= std::max(x1, x2) && place.y >= std::min(y1, y2) &&
+               place.y <= std::max(y1, y2);
+    }
+
+    float x1, y1, x2, y2;
+};
+
 static bool IsWanted(ePedType type, bool civilians, bool gangs, bool criminals) {
     switch(type) {
     case PEDTYPE_CIVMALE:
@@ -165,6 +184,63 @@ COMMAND(CPed *, GET_RANDOM_CHAR_IN_ZONE, CRunningScript &script, CTextKey label,
         CTheScripts::LastRandomPedId = CPools::GetPedRef(ped);
         ped->bReactsToThreatsOnObjective = false;
         return TakeForMission(script, ped);
+    }
+    return nullptr;
+}
+
+COMMAND(CPed *, GET_RANDOM_COP_IN_AREA, CRunningScript &script, MapArea area, bool patrol, bool swat, bool agents,
+        bool soldiers, bool specials) {
+    const float SAME_LEVEL = 10.0f; // m
+    const bool wanted[] = { patrol, swat, agents, soldiers };
+    const auto isWanted = [&](int model) {
+        if(model >= MODEL_COP && model <= MODEL_SOLDIER)
+            return wanted[model - MODEL_COP];
+        return specials && model >= MODEL_FIRST_SPECIAL_COP && model <= MODEL_LAST_SPECIAL_COP;
+    };
+    for(int i = CPools::ms_pPedPool->GetSize() - 1; i > 0; i--) {
+        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(!ped || CPools::GetPedRef(ped) == CTheScripts::LastRandomPedId || ped->m_nPedType != PEDTYPE_COP ||
+           !isWanted(ped->m_modelIndex) || ped->m_nCreatedBy != PED_CREATED_BY_POPULATION)
+            continue;
+        const bool canWork = ped->IsPedInControl() || ped->m_nPedState == PED_DRIVING || ped->m_nPedState == PED_ABSEIL;
+        if(!canWork || ped->bRemoveFromWorld || ped->m_leader || !area.Contains(*ped) ||
+           std::abs(ped->GetPosition().z - FindPlayerCoors().z) > SAME_LEVEL)
+            continue;
+        CTheScripts::LastRandomPedId = CPools::GetPedRef(ped);
+        ped->bFadeOut = false;
+        return TakeForMission(script, ped);
+    }
+    return nullptr;
+}
+
+// ---------------------------------------------------------------- vehicles of the streets
+
+static bool IsOfTheStreets(const CVehicle &vehicle, int model) { // below 0: any
+    const eVehicleAppearance appearance = vehicle.GetVehicleAppearance();
+    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && (model < 0 || vehicle.m_modelIndex == model) &&
+           (appearance == VEHICLE_APPEARANCE_CAR || appearance == VEHICLE_APPEARANCE_BIKE);
+}
+
+// All of them belong to the mission then; it is told the last.
+COMMAND(CVehicle *, GET_RANDOM_CAR_OF_TYPE_IN_AREA, CRunningScript &script, MapArea area, int model) {
+    CVehicle *last = nullptr;
+    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
+        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!vehicle || !vehicle->bRespondsToCollision || !IsOfTheStreets(*vehicle, model) || !area.Contains(*vehicle))
+            continue;
+        CTheScripts::ChangeCreator(*vehicle, VEHICLE_CREATED_BY_MISSION);
+        AddToCleanUpList(script, CPools::GetVehicleRef(vehicle), CLEANUP_CAR);
+        last = vehicle;
+    }
+    return last;
+}
+
+// This one only looks.
+COMMAND(CVehicle *, FIND_CAR_IN_AREA, MapArea area, int model) {
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+        if(vehicle && IsOfTheStreets(*vehicle, model) && area.Contains(*vehicle))
+            return vehicle;
     }
     return nullptr;
 }

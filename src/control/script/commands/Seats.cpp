@@ -5,11 +5,17 @@
 #include "audio/AudioManager.h"
 #include "control/script/commands/Entities.h"
 #include "control/script/commands/People.h"
+#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
+#include "core/math/General.h"
 #include "core/pools/Pools.h"
+#include "modelinfo/ModelIndices.h"
+#include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
 
 static CVehicle *VehicleOf(const CPed &ped) { return ped.m_bInVehicle ? ped.m_pMyVehicle : nullptr; }
 
@@ -29,6 +35,54 @@ COMMAND(bool, IS_PLAYER_IN_MODEL, CPlayerPed &player, Model model) { return IsIn
 
 COMMAND(bool, IS_CHAR_IN_ANY_CAR, CPed &ped) { return ped.m_bInVehicle; }
 COMMAND(bool, IS_PLAYER_IN_ANY_CAR, CPlayerPed &player) { return player.m_bInVehicle; }
+
+static bool IsSeated(const CPed &ped) {
+    return ped.m_nPedState == PED_DRIVING && ped.m_nObjective != OBJECTIVE_LEAVE_CAR;
+}
+static bool IsOnFoot(const CPed &ped) { // and stays so
+    return !ped.m_bInVehicle && ped.m_nObjective != OBJECTIVE_ENTER_CAR_AS_PASSENGER &&
+           ped.m_nObjective != OBJECTIVE_ENTER_CAR_AS_DRIVER;
+}
+static bool IsIn(const CPed &ped, eVehicleAppearance appearance) {
+    const CVehicle *vehicle = VehicleOf(ped);
+    return vehicle && vehicle->GetVehicleAppearance() == appearance;
+}
+COMMAND(bool, IS_CHAR_SEATED_IN_CAR, CPed &ped, CVehicle *vehicle) {
+    return vehicle && IsSeated(ped) && ped.m_pMyVehicle == vehicle;
+}
+COMMAND(bool, IS_CHAR_SEATED_IN_ANY_CAR, CPed &ped) { return IsSeated(ped); }
+COMMAND(bool, IS_CHAR_ON_FOOT, CPed &ped) { return IsOnFoot(ped); }
+COMMAND(bool, IS_CHAR_ON_ANY_BIKE, CPed &ped) { return IsIn(ped, VEHICLE_APPEARANCE_BIKE); }
+COMMAND(bool, IS_CHAR_IN_ANY_BOAT, CPed &ped) { return IsIn(ped, VEHICLE_APPEARANCE_BOAT); }
+COMMAND(bool, IS_CHAR_IN_ANY_HELI, CPed &ped) { return IsIn(ped, VEHICLE_APPEARANCE_HELI); }
+COMMAND(bool, IS_CHAR_IN_ANY_PLANE, CPed &ped) { return IsIn(ped, VEHICLE_APPEARANCE_PLANE); }
+COMMAND(bool, IS_PLAYER_SEATED_IN_CAR, CPlayerPed &player, CVehicle *vehicle) {
+    return vehicle && IsSeated(player) && player.m_pMyVehicle == vehicle;
+}
+COMMAND(bool, IS_PLAYER_SEATED_IN_ANY_CAR, CPlayerPed &player) { return IsSeated(player); }
+COMMAND(bool, IS_PLAYER_ON_FOOT, CPlayerPed &player) { return IsOnFoot(player); }
+COMMAND(bool, IS_PLAYER_ON_ANY_BIKE, CPlayerPed &player) { return IsIn(player, VEHICLE_APPEARANCE_BIKE); }
+COMMAND(bool, IS_PLAYER_IN_ANY_BOAT, CPlayerPed &player) { return IsIn(player, VEHICLE_APPEARANCE_BOAT); }
+COMMAND(bool, IS_PLAYER_IN_ANY_HELI, CPlayerPed &player) { return IsIn(player, VEHICLE_APPEARANCE_HELI); }
+COMMAND(bool, IS_PLAYER_IN_ANY_PLANE, CPlayerPed &player) { return IsIn(player, VEHICLE_APPEARANCE_PLANE); }
+COMMAND(bool, IS_PLAYER_IN_FLYING_VEHICLE, CPlayerPed &player) {
+    return IsIn(player, VEHICLE_APPEARANCE_HELI) || IsIn(player, VEHICLE_APPEARANCE_PLANE);
+}
+COMMAND(bool, IS_PLAYER_IN_TAXI, CPlayerPed &player) {
+    return IsInModel(player, MODEL_TAXI) || IsInModel(player, MODEL_CAB) || IsInModel(player, MODEL_TAXI_2) ||
+           IsInModel(player, MODEL_SHORT_CUT_TAXI);
+}
+COMMAND(bool, IS_CHAR_IN_ANY_POLICE_VEHICLE, CPed &ped) {
+    const CVehicle *vehicle = VehicleOf(ped);
+    return vehicle && vehicle->IsLawEnforcementVehicle() && vehicle->m_modelIndex != MODEL_POLICE_BOAT;
+}
+
+COMMAND(CPed *, GET_DRIVER_OF_CAR, CVehicle &vehicle) { return vehicle.pDriver; }
+COMMAND(bool, IS_CAR_PASSENGER_SEAT_FREE, CVehicle &vehicle, int seat) {
+    return seat >= 0 && seat < std::min<int>(vehicle.m_maxPassengers, MAX_PASSENGERS) && !vehicle.pPassengers[seat];
+}
+COMMAND(CVehicle *, STORE_CAR_CHAR_IS_IN_NO_SAVE, CPed &ped) { return VehicleOf(ped); }
+COMMAND(CVehicle *, STORE_CAR_PLAYER_IS_IN_NO_SAVE, CPlayerPed &player) { return VehicleOf(player); }
 
 // ---------------------------------------------------------------- a mission borrows the vehicle that somebody uses
 
@@ -197,4 +251,34 @@ COMMAND(void, WARP_PLAYER_FROM_CAR_TO_COORD, CPlayerPed &player, Place place) {
     WarpFromCar(player, place);
     if(wasInCar)
         AudioManager.PlayerJustLeftCar();
+}
+COMMAND(void, WARP_CHAR_FROM_CAR_TO_COORD, CPed &ped, Place place) { WarpFromCar(ped, place); }
+COMMAND(void, MAKE_OCCUPANTS_LEAVE_CAR, CVehicle &vehicle) { CCarAI::TellOccupantsToLeaveCar(&vehicle); }
+
+// ---------------------------------------------------------------- in, at once
+
+static void WarpIntoCar(CPed &ped, CVehicle &vehicle) {
+    ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, &vehicle);
+    ped.WarpPedIntoCar(&vehicle);
+}
+COMMAND(void, WARP_CHAR_INTO_CAR, CPed &ped, CVehicle &vehicle) { WarpIntoCar(ped, vehicle); }
+COMMAND(void, WARP_PLAYER_INTO_CAR, CPlayerPed &player, CVehicle &vehicle) { WarpIntoCar(player, vehicle); }
+
+// ---------------------------------------------------------------- fixed to something, to shoot from there
+
+static void Attach(CPed &ped, CEntity &entity, const CVector &offset, int side, float degrees, int weapon) {
+    ped.AttachPedToEntity(&entity, offset, static_cast<uint16_t>(side), DegToRad(degrees),
+                          static_cast<eWeaponType>(weapon));
+}
+COMMAND(void, ATTACH_CHAR_TO_CAR, CPed &ped, CVehicle &vehicle, CVector offset, int side, float degrees,
+        Index<NUM_WEAPON_TYPES> weapon) {
+    Attach(ped, vehicle, offset, side, degrees, weapon);
+}
+COMMAND(void, ATTACH_CHAR_TO_OBJECT, CPed &ped, CObject &object, CVector offset, int side, float degrees,
+        Index<NUM_WEAPON_TYPES> weapon) {
+    Attach(ped, object, offset, side, degrees, weapon);
+}
+COMMAND(void, DETACH_CHAR, CPed *ped) {
+    if(ped && ped->m_attachedTo)
+        ped->DettachPedFromEntity();
 }

@@ -84,3 +84,11 @@ COMMAND(void, REMOVE_SOUND, int sound) {
     RzAudio.DestroyLoopingScriptObject(object->AudioEntity);
     delete object;
 }
+
+COMMAND(void, PRELOAD_END_OF_GAME_AUDIO) {
+    const uint32_t END_OF_GAME = 66;
+    RzAudio.ChangeMusicMode(MUSICMODE_CUTSCENE);
+    kx7_debug("Start preload end of game audio\n");
+    RzAudio.PreloadCutSceneMusic(END_OF_GAME);
+    kx7_debug("End preload end of game audio\n");
+}

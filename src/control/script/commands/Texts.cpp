@@ -2,6 +2,7 @@
 #include "control/script/Command.h"
 #include "core/camera/Camera.h"
 #include "core/game/Game.h"
+#include "renderer/hud/Credits.h"
 #include "renderer/hud/Hud.h"
 #include "text/Messages.h"
 #include "text/Text.h"
@@ -105,3 +106,7 @@ COMMAND(void, SET_TEXT_COMMANDS_MODE, bool on) { CTheScripts::UseTextCommands = 
 
 COMMAND(bool, IS_FRENCH_GAME) { return CGame::frenchGame; }
 COMMAND(bool, IS_GERMAN_GAME) { return CGame::germanGame; }
+
+COMMAND(void, START_CREDITS) { CCredits::Start(); }
+COMMAND(void, STOP_CREDITS) { CCredits::Stop(); }
+COMMAND(bool, ARE_CREDITS_FINISHED) { return CCredits::AreCreditsDone(); }

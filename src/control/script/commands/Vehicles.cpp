@@ -1,14 +1,20 @@
 // Vehicles: made, moved, driven by themselves, asked about.
+#include "control/script/commands/Vehicles.h"
 #include "control/script/commands/Entities.h"
+#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "renderer/water/WaterLevel.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/water/Boat.h"
@@ -17,12 +23,12 @@
 
 // ---------------------------------------------------------------- made and removed
 
-static CVehicle *MakeVehicle(int model) {
+static CVehicle *MakeVehicle(int model, eVehicleCreator creator) {
     if(CModelInfo::IsBoatModel(model))
-        return new CBoat(model, VEHICLE_CREATED_BY_MISSION);
+        return new CBoat(model, creator);
     if(!CModelInfo::IsBikeModel(model))
-        return new CAutomobile(model, VEHICLE_CREATED_BY_MISSION);
-    CBike *bike = new CBike(model, VEHICLE_CREATED_BY_MISSION);
+        return new CAutomobile(model, creator);
+    CBike *bike = new CBike(model, creator);
     if(bike)
         bike->bOnStand = true;
     return bike;
@@ -34,7 +40,8 @@ static void SetCruiseSpeed(CAutoPilot &autopilot, uint8_t speed) {
 }
 
 COMMAND(CVehicle *, CREATE_CAR, CRunningScript &script, Model model, Place place) {
-    CVehicle *vehicle = PrepareModel(script, model, MITYPE_VEHICLE) ? MakeVehicle(model) : nullptr;
+    CVehicle *vehicle =
+        PrepareModel(script, model, MITYPE_VEHICLE) ? MakeVehicle(model, VEHICLE_CREATED_BY_MISSION) : nullptr;
     if(!vehicle)
         return nullptr; // no such model, or the city is full
     const CVector position = RaiseToStand(*vehicle, place);
@@ -56,6 +63,50 @@ COMMAND(CVehicle *, CREATE_CAR, CRunningScript &script, Model model, Place place
     CWorld::Add(vehicle);
     AddToCleanUpList(script, CPools::GetVehicleRef(vehicle), CLEANUP_CAR);
     return vehicle;
+}
+
+// Private cars and motorbikes stand in car parks.
+static bool IsParkedModel(int model) {
+    const CBaseModelInfo *info = model >= 0 ? CModelInfo::GetModelInfo(model) : nullptr;
+    if(!info || info->m_type != MITYPE_VEHICLE || !(CModelInfo::IsCarModel(model) || CModelInfo::IsBikeModel(model)))
+        return false;
+    switch(static_cast<const CVehicleModelInfo *>(info)->m_vehicleClass) {
+    case VEHICLE_CLASS_NORMAL:
+    case VEHICLE_CLASS_POORFAMILY:
+    case VEHICLE_CLASS_RICHFAMILY:
+    case VEHICLE_CLASS_EXECUTIVE:
+    case VEHICLE_CLASS_WORKER:
+    case VEHICLE_CLASS_MOPED:
+    case VEHICLE_CLASS_MOTORBIKE: return true;
+    default: return false;
+    }
+}
+
+COMMAND(void, CREATE_RANDOM_CAR_FOR_CAR_PARK, CVector place, float degrees) {
+    const int MAX_RANDOM_CARS = 29;
+    if(CCarCtrl::NumRandomCars > MAX_RANDOM_CARS)
+        return;
+    const int first = (myrand() & 0xFFFF) * MAX_LOADED_VEHICLES / 65536;
+    int model = -1;
+    for(int i = 0; i < MAX_LOADED_VEHICLES && !IsParkedModel(model); i++)
+        model = CStreaming::ms_vehiclesLoaded[(first + i) % MAX_LOADED_VEHICLES];
+    CVehicle *vehicle = IsParkedModel(model) ? MakeVehicle(model, VEHICLE_CREATED_RANDOM) : nullptr;
+    if(!vehicle)
+        return;
+    const CVector position = RaiseToStand(*vehicle, place);
+    vehicle->SetPosition(position);
+    vehicle->SetHeading(DegToRad(degrees));
+    CTheScripts::ClearSpaceForMissionEntity(position, vehicle);
+    vehicle->m_entityStatus = STATUS_ABANDONED;
+    vehicle->bParkedByScript = true;
+    vehicle->bIsLocked = false;
+    CCarCtrl::JoinCarWithRoadSystem(vehicle);
+    vehicle->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    SetCruiseSpeed(vehicle->AutoPilot, 9);
+    vehicle->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    vehicle->bEngineOn = false;
+    vehicle->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&position));
+    CWorld::Add(vehicle);
 }
 
 COMMAND(void, DELETE_CAR, CRunningScript &script, ScriptHandle<CVehicle> vehicle) {
@@ -130,6 +181,11 @@ COMMAND(void, CAR_GOTO_COORDINATES, CVehicle &vehicle, Place place) {
     SetOffOn(vehicle, isNear ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS);
     vehicle.m_entityStatus = STATUS_PHYSICS;
 }
+COMMAND(void, CAR_GOTO_COORDINATES_ACCURATE, CVehicle &vehicle, Place place) {
+    const bool isNear = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, RaiseToStand(vehicle, place), false);
+    SetOffOn(vehicle, isNear ? CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE : CARMISSION_GOTOCOORDS_ACCURATE);
+    vehicle.m_entityStatus = STATUS_PHYSICS;
+}
 COMMAND(void, CAR_WANDER_RANDOMLY, CVehicle &vehicle) {
     CCarCtrl::JoinCarWithRoadSystem(&vehicle);
     SetOffOn(vehicle, CARMISSION_CRUISE);
@@ -144,6 +200,53 @@ COMMAND(void, SET_CAR_DRIVING_STYLE, CVehicle &vehicle, Index<NUM_DRIVING_STYLES
 COMMAND(void, SET_CAR_CRUISE_SPEED, CVehicle &vehicle, float speed) {
     const float limit = 60.0f * vehicle.pHandling->m_transmission.m_fMaxVelocity;
     vehicle.AutoPilot.m_nCruiseSpeed = static_cast<uint8_t>(std::clamp(truncToInt(std::min(speed, limit)), 0, 255));
+}
+
+COMMAND(void, SET_CAR_TEMP_ACTION, CVehicle &vehicle, Index<NUM_TEMP_ACTIONS> action, int ms) {
+    vehicle.AutoPilot.m_nTempAction = static_cast<eTempAction>(static_cast<int>(action));
+    vehicle.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + static_cast<uint32_t>(ms);
+}
+COMMAND(void, CAR_RAM_CAR, CVehicle &vehicle, CVehicle &target) { CCarAI::TellCarToRamOtherCar(&vehicle, &target); }
+COMMAND(void, MAKE_CAR_JOIN_ROAD_TOWARDS_PLAYER, CVehicle &vehicle) {
+    CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, FindPlayerCoors(), false);
+}
+// Which ways it takes.
+COMMAND(void, SET_CAR_ROUTE_SEED, CVehicle &vehicle, int seed) { vehicle.m_routeSeed = static_cast<int16_t>(seed); }
+COMMAND(void, SET_CAR_STAY_IN_SLOW_LANE, CVehicle &vehicle, bool on) { vehicle.AutoPilot.bStayInSlowLane = on; }
+COMMAND(void, SET_CAR_ROUTE_CHOICE_FLAG, CVehicle &vehicle, bool on) { vehicle.AutoPilot.bStayInSlowLane = on; }
+COMMAND(void, SET_CAR_NOT_ROUTE_FLAG, CVehicle &vehicle, bool changesLevel) {
+    vehicle.AutoPilot.bStayOnLevel = !changesLevel;
+}
+
+// ---------------------------------------------------------------- boats and helicopters
+
+COMMAND(void, BOAT_GOTO_COORDS, CBoat &boat, CVector place) {
+    if(place.z <= MAP_Z_LOW_LIMIT && !CWaterLevel::GetWaterLevel(place.x, place.y, 0.0f, &place.z, true))
+        place.z = 0.0f;
+    boat.AutoPilot.m_vecDestination = place;
+    SetOffOn(boat, CARMISSION_GOTOCOORDS_BOAT);
+    boat.m_entityStatus = STATUS_PHYSICS;
+}
+COMMAND(void, BOAT_STOP, CBoat &boat) {
+    boat.AutoPilot.m_nCarMission = CARMISSION_NONE;
+    boat.AutoPilot.m_nCruiseSpeed = 0;
+    boat.m_entityStatus = STATUS_PHYSICS;
+    boat.bEngineOn = false;
+}
+COMMAND(void, SET_BOAT_CRUISE_SPEED, CBoat &boat, float speed) {
+    boat.AutoPilot.m_nCruiseSpeed = static_cast<uint8_t>(std::clamp(truncToInt(speed), 0, 255));
+}
+COMMAND(void, ANCHOR_BOAT, CBoat &boat, bool on) { boat.m_holdStill = on; }
+
+COMMAND(void, HELI_GOTO_COORDS, CRunningScript &script, CAutomobile &heli, CVector place, int minHeight) {
+    if(heli.GetVehicleAppearance() != VEHICLE_APPEARANCE_HELI)
+        return script.Report("pVehicle && pVehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI");
+    heli.TellHeliToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
+}
+COMMAND(void, PLANE_GOTO_COORDS, CRunningScript &script, CAutomobile &plane, CVector place, int minHeight) {
+    if(plane.GetVehicleAppearance() != VEHICLE_APPEARANCE_PLANE)
+        return script.Report("pPlane && pPlane->IsCar() && pPlane->IsRealPlane()");
+    plane.TellPlaneToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
 }
 
 COMMAND(void, SET_CAR_DENSITY_MULTIPLIER, float density) { CCarCtrl::CarDensityMultiplier = std::max(density, 0.0f); }
