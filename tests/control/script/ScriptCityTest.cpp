@@ -7,11 +7,13 @@
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/Zones.h"
+#include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/hud/Radar.h"
+#include "renderer/hud/Sprite2d.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
 
@@ -253,6 +255,64 @@ TEST_F(ScriptCity, MissionTakesCarsAndPoliceOfTheStreets) {
     EXPECT_EQ(Global(5).i, -1);
     const CPed *cop = CPools::GetPed(Global(4).i);
     EXPECT_TRUE(cop && cop->m_nCreatedBy == PED_CREATED_BY_MISSION);
+}
+
+TEST_F(ScriptCity, CarsAreAskedForTheirStateAndBoatsForTheirAnchor) {
+    Run("global car\nglobal speed\nglobal burst\nglobal whole\nglobal model\nglobal man\nglobal type\nglobal ammo\n"
+        "global weapon_model\n"
+        "CREATE_CAR 135 -80.0 92.0 Z $car\n"
+        "ANCHOR_BOAT $car 1\n" // it has none
+        "SET_CAR_FORWARD_SPEED $car 30.0\nGET_CAR_SPEED $car $speed\nGET_CAR_MODEL $car $model\n"
+        "BURST_CAR_TYRE $car 2\n"
+        "IS_CAR_TYRE_BURST $car 4\nGOTO_IF_FALSE a\nSET_GLOBAL_INT $burst 1\n"
+        "a: not IS_CAR_TYRE_BURST $car 3\nGOTO_IF_FALSE b\nSET_GLOBAL_INT $whole 1\n"
+        "b: CREATE_CHAR 4 7 X Y Z $man\nGIVE_WEAPON_TO_CHAR $man 17 50\n"
+        "GET_CHAR_WEAPON_IN_SLOT $man 4 $type $ammo $weapon_model\n");
+    EXPECT_NEAR(Global(1).f, 25.0f, 0.1f); // scripts count 60 steps in a second here, and 50 there
+    EXPECT_EQ(Global(2).i, 1);
+    EXPECT_EQ(Global(3).i, 1);
+    EXPECT_EQ(Global(4).i, 135);
+    EXPECT_EQ(Global(6).i, WEAPONTYPE_COLT45);
+    EXPECT_EQ(Global(7).i, 50);
+    world.ExpectReports(1);
+}
+
+TEST_F(ScriptCity, BuildingsAreHiddenAndExchangedUntilTheNextGame) {
+    CBuilding *house = nullptr, *other = nullptr;
+    for(int i = 0; i < CPools::ms_pBuildingPool->GetSize() && !other; i++) {
+        CBuilding *building = CPools::ms_pBuildingPool->GetSlot(i);
+        if(!building || building->bIsBigBuilding)
+            continue;
+        if(!house)
+            house = building;
+        else if(building->m_modelIndex != house->m_modelIndex)
+            other = building;
+    }
+    ASSERT_TRUE(other);
+    const int model = house->m_modelIndex, newModel = other->m_modelIndex;
+    const CVector &place = house->GetPosition();
+    const std::string where = " " + std::to_string(place.x) + " " + std::to_string(place.y) + " " +
+                              std::to_string(place.z) + " 2.0 " + std::to_string(model) + " ";
+    Run("SET_VISIBILITY_OF_CLOSEST_OBJECT_OF_TYPE" + where + "0\nSWAP_NEAREST_BUILDING_MODEL" + where +
+        std::to_string(newModel) + "\n");
+    EXPECT_FALSE(house->bIsVisible);
+    EXPECT_EQ(house->m_modelIndex, newModel);
+    CTheScripts::UndoEntityInvisibilitySettings();
+    CTheScripts::UndoBuildingSwaps();
+    EXPECT_TRUE(house->bIsVisible);
+    EXPECT_EQ(house->m_modelIndex, model);
+}
+
+TEST_F(ScriptCity, PicturesComeFromTheDictionaryOfTheScript) {
+    Run("LOAD_TEXTURE_DICTIONARY ../hud\n" // no other folder
+        "LOAD_TEXTURE_DICTIONARY hud\nLOAD_SPRITE 0 FIST\nLOAD_SPRITE 1 NOTHING\n"
+        "SET_TEXT_COMMANDS_MODE 1\nDRAW_SPRITE 1 10.0 20.0 64.0 64.0 255 255 255 255\n");
+    EXPECT_TRUE(CTheScripts::ScriptSprites[0].m_pTexture);
+    EXPECT_FALSE(CTheScripts::ScriptSprites[1].m_pTexture);
+    EXPECT_EQ(CTheScripts::IntroRectangles[0].m_nTextureId, 0);
+    CTheScripts::RemoveScriptTextureDictionary();
+    EXPECT_FALSE(CTheScripts::ScriptSprites[0].m_pTexture);
+    world.ExpectReports(1);
 }
 
 TEST_F(ScriptCity, LinesAndRectanglesThatDoNotFitAreLeftOut) {
