@@ -135,8 +135,8 @@ TEST_F(TownDrive, HalfAnHourThroughTheTown) {
                 break;
             }
             slow = SpeedOf(car) < 5.0f && backing <= 0.0f ? slow + 0.02f : 0.0f;
-            if(slow > 1.5f || car->GetPosition().z < 0.0f) {
-                if(car->GetPosition().z < 0.0f || next < lastStuck + 3) {
+            if(slow > 1.5f || car->bIsInWater) {
+                if(car->bIsInWater || next < lastStuck + 3) {
                     numRescues++;
                     next = std::min(next + 3, points.size() - 3);
                     putOnRoad();

@@ -178,6 +178,9 @@ bool CAutomobile::NoticeRest() {
     };
     if(IsRotorcraft() && GetRotorSpeed() > 0.0f)
         return stayAwake();
+    const bool isAfloat = bIsInWater && m_wheelsOnGround == 0 && !bHadContact && m_restCounter < QUIET_FRAMES;
+    if(isAfloat) // on the crest of a wave it only seems to lie still
+        return stayAwake();
 
     const float step = CTimer::ms_fTimeStep;
     m_vecMoveSpeedAvg = (m_vecMoveSpeedAvg + m_vecMoveSpeed) / 2.0f;

@@ -2,12 +2,4 @@
 
 #include "vehicles/cars/Automobile.h"
 
-void CAutomobile::ProcessBuoyancy() {}
-void CAutomobile::ScanForCrimes() {}
-void CAutomobile::DoDriveByShootings() {}
-void CAutomobile::FireTruckControl() {}
-void CAutomobile::TankControl() {}
-void CAutomobile::BlowUpCarsInPath() {}
 void CAutomobile::HydraulicControl() {}
-void CAutomobile::DoHoverSuspensionRatios() {}
-bool CAutomobile::RcbanditCheckHitWheels() { return false; }

@@ -5,6 +5,7 @@
 #include "vehicles/base/Door.h"
 #include "vehicles/base/Vehicle.h"
 
+struct BoatFrame;
 namespace rw {
 struct Frame;
 }
@@ -46,6 +47,8 @@ public:
     float m_submergedBefore = 7.0f;
     int16_t m_waterSlam = 0;
 
+    float m_propellerSpeed = 0.0f; // of a seaplane, radians in a step
+
     int16_t m_wakePointCount = 0;
     CVector2D m_wakePoints[NUM_WAKE_POINTS] = {}; // newest first
     float m_wakePointTimes[NUM_WAKE_POINTS] = {}; // time steps left
@@ -77,4 +80,30 @@ public:
 
 protected:
     explicit CBoat(eVehicleCreator createdBy); // a body without a model
+
+private:
+    // --- BoatControl.cpp
+    bool ProcessStatus();
+    void ShoutAtPlayer();
+    bool Float(BoatFrame &frame);
+    void RightSeaplane(const BoatFrame &frame);
+    void Fly();
+    void HoldAnchor();
+
+    // --- BoatForces.cpp
+    void Plane(const BoatFrame &frame);
+    void Drive(const BoatFrame &frame);
+    void PushStern(const BoatFrame &frame, const CVector &propeller, float effect, float immersion);
+    void SteerByRudder(const CVector &propeller, float effect, float immersion);
+    void HoldCourse();
+    void StayOnMap();
+    void SlowTurns();
+    void Slam(const BoatFrame &frame);
+
+    // --- BoatDamage.cpp, BoatSpray.cpp
+    void TakeCrash();
+    void ProcessFire();
+    void ThrowMovingPart();
+    void AddSternSpray(const CVector &propeller) const;
+    void AddBowSpray() const;
 };

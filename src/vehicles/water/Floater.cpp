@@ -2,6 +2,7 @@
 
 #include "collision/ColModel.h"
 #include "core/game/Timer.h"
+#include "core/world/World.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -32,7 +33,7 @@ static const Hull fBoatVolumeDistributionDinghy = {
     { { 0.65f, 0.85f, 0.65f }, { 0.85f, 1.1f, 0.85f }, { 0.65f, 0.95f, 0.65f } }
 };
 static const Hull fBoatVolumeDistributionSpeed = {
-    { { 0.7f, 0.9f, 0.7f }, { 0.9f, 1.0f, 0.9f }, { 0.6f, 0.7f, 0.6f } }
+    { { 0.7f, 0.9f, 0.7f }, { 0.95f, 1.0f, 0.95f }, { 0.6f, 0.7f, 0.6f } }
 };
 
 // What of a boat's box lies in the water: factors for its length before and behind the middle, and more height.
@@ -63,10 +64,18 @@ static const auto &FindShape(int model) {
 
 // ---------------------------------------------------------------- setting out
 
+// Far below the surface one is in a tunnel, or on the bed of the sea: there, nothing solid lies above.
 bool cBuoyancy::FindSurface(CPhysical *body) {
     const CVector &position = body->GetPosition();
-    return body->GetColModel() &&
-           CWaterLevel::GetWaterLevel(position.x, position.y, position.z, &m_surfaceLevel, body->bLivesInWater);
+    const auto find = [&](bool isAnyHeight) {
+        return CWaterLevel::GetWaterLevel(position.x, position.y, position.z, &m_surfaceLevel, isAnyHeight);
+    };
+    if(!body->GetColModel())
+        return false;
+    if(find(body->bLivesInWater))
+        return true;
+    return find(true) && CWorld::GetIsLineOfSightClear(position, CVector(position.x, position.y, m_surfaceLevel), true,
+                                                       false, false, false, false, false);
 }
 
 void cBuoyancy::PreCalcSetup(CPhysical *body) {

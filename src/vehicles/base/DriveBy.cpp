@@ -1,0 +1,51 @@
+#include "vehicles/base/DriveBy.h"
+
+#include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "peds/body/PedAnims.h"
+#include "vehicles/base/Vehicle.h"
+
+// Both buttons look back.
+static eWindow FindWindow() {
+    const CPad &pad = *CPad::GetPad(0);
+    const bool left = pad.GetLookLeft(), right = pad.GetLookRight();
+    if(left || right)
+        return left == right ? WINDOW_NONE : left ? WINDOW_LEFT : WINDOW_RIGHT;
+    switch(TheCamera.GetLookDirection()) {
+    case LOOKING_LEFT: return WINDOW_LEFT;
+    case LOOKING_RIGHT: return WINDOW_RIGHT;
+    default: return WINDOW_NONE;
+    }
+}
+
+eWindow ShootFromSeat(CVehicle &vehicle, AnimationId left, AnimationId right, bool mayShootRight) {
+    const uint32_t PAUSE = 70; // ms
+    CPed *driver = vehicle.pDriver;
+    if(!driver || !driver->IsPlayer() || !CWorld::Players[CWorld::PlayerInFocus].m_bCanDoDriveBy ||
+       driver->m_currentWeapon != WEAPON_SLOT_DRIVE_BY)
+        return WINDOW_NONE;
+    CWeapon &gun = driver->GetWeapon();
+    gun.Update(driver->m_audioEntityId, driver);
+    const eWindow window = FindWindow();
+    if(window == WINDOW_NONE || (window == WINDOW_RIGHT && !mayShootRight)) {
+        gun.Reload();
+        FadeOutAnim(*driver, left, AT_ONCE);
+        FadeOutAnim(*driver, right, AT_ONCE);
+        return WINDOW_NONE;
+    }
+
+    const AnimationId mine = window == WINDOW_LEFT ? left : right;
+    FadeOutAnim(*driver, window == WINDOW_LEFT ? right : left, AT_ONCE);
+    const CAnimBlendAssociation *arm = GetAnim(*driver, mine);
+    if(!arm || arm->blendDelta < 0.0f)
+        arm = BlendAnim(*driver, mine, 8.0f);
+    const bool isOut = !arm || arm->blendAmount >= 1.0f;
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    if(isOut && CPad::GetPad(0)->GetCarGunFired() && now > gun.m_nTimer &&
+       gun.FireFromCar(&vehicle, window == WINDOW_LEFT, window == WINDOW_RIGHT))
+        gun.m_nTimer = now + PAUSE;
+    return window;
+}

@@ -1,0 +1,101 @@
+// How a boat is made, how its parts stand, and its place in saved games.
+
+#include "vehicles/water/Boat.h"
+
+#include "core/files/SaveBuffer.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "fakerw/Rw.h"
+#include "modelinfo/ClumpModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+
+#include <algorithm>
+
+CBoat *CBoat::apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS];
+
+static const int SAILING_BOAT = 214;
+
+enum eBoatNode { BOAT_MOVING = 1, BOAT_RUDDER = 3 };
+
+CBoat::CBoat(eVehicleCreator createdBy) : CVehicle(createdBy) {
+    m_vehType = VEHICLE_TYPE_BOAT;
+    bLivesInWater = true;
+    m_nextAlertSoundTime = CTimer::m_snTimeInMilliseconds;
+}
+
+CBoat::CBoat(int model, eVehicleCreator createdBy) : CBoat(createdBy) {
+    CBoat::SetModelIndex(static_cast<unsigned int>(model));
+    TakeHandling();
+    m_fTurnMass *= 0.5f;
+    m_fElasticity = 0.1f;
+    m_boatHandling = mod_HandlingManager.GetBoatPointer(GetVehicleModelInfo().m_handlingId);
+    const uint8_t UPRIGHT_AXIS = 2;
+    m_hullDoor.m_fAngleMax = (model == SAILING_BOAT ? 0.1f : 0.2f) * PI;
+    m_hullDoor.m_fAngleMin = -m_hullDoor.m_fAngleMax;
+    m_hullDoor.m_hingeAxis = UPRIGHT_AXIS;
+}
+
+void CBoat::SetModelIndex(unsigned int id) {
+    CVehicle::SetModelIndex(id);
+    SetupModelNodes();
+}
+
+void CBoat::SetupModelNodes() {
+    std::fill_n(m_boatFrameNodes, NUM_BOAT_NODES, nullptr);
+    if(m_rwObject)
+        CClumpModelInfo::FillFrameArray(GetClump(), m_boatFrameNodes);
+}
+
+void CBoat::Teleport(CVector position) {
+    CWorld::Remove(this);
+    SetPosition(position);
+    SetOrientation(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    CWorld::Add(this);
+}
+
+void CBoat::GetComponentWorldPosition(int node, CVector &position) {
+    if(node >= 0 && node < NUM_BOAT_NODES && m_boatFrameNodes[node])
+        position = CVector(RwFrameGetLTM(m_boatFrameNodes[node])->pos);
+}
+
+// ---------------------------------------------------------------- looks
+
+static void TurnPart(RwFrame *part, float angle) {
+    if(!part)
+        return;
+    CMatrix matrix(RwFrameGetMatrix(part), false);
+    matrix.SetRotateZOnly(angle);
+    matrix.UpdateRW();
+    RwFrameUpdateObjects(part);
+}
+
+// Rudder and outboard engine follow the wheel; the boom of a sailing boat swings as she rolls.
+void CBoat::PreRender() {
+    CVehicle::PreRender();
+    TurnPart(m_boatFrameNodes[BOAT_RUDDER], -m_fSteerAngle);
+    if(m_modelIndex != SAILING_BOAT) {
+        TurnPart(m_boatFrameNodes[BOAT_MOVING], -m_fSteerAngle);
+        return;
+    }
+    m_hullDoor.Process(this);
+    TurnPart(m_boatFrameNodes[BOAT_MOVING], m_hullDoor.m_fCurAngle);
+}
+
+void CBoat::Render() {
+    GetVehicleModelInfo().SetVehicleColour(m_currentColour1, m_currentColour2);
+    CVehicle::Render();
+}
+
+// ---------------------------------------------------------------- saved games
+
+void CBoat::Save(CSaveWriter &writer) const {
+    CVehicle::Save(writer);
+    writer.WriteZeros(BOAT_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+}
+
+void CBoat::Load(CSaveReader &reader) {
+    CVehicle::Load(reader);
+    reader.Skip(BOAT_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+}

@@ -1,0 +1,146 @@
+// Crashes, fire and the end of a boat.
+
+#include "control/places/KillFrenzy.h"
+#include "core/camera/Camera.h"
+#include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "core/world/World.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "objects/Object.h"
+#include "peds/body/Ped.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/cars/Automobile.h"
+#include "vehicles/water/Boat.h"
+#include "weapons/Explosion.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float BURNS_BELOW = 250.0f; // health
+
+// ---------------------------------------------------------------- crashes
+
+void CBoat::TakeCrash() {
+    const uint16_t COMMENT_ANGRY = 146;
+    const float SCRATCH = 25.0f, LOUD = 60.0f;
+    float damage = pHandling->m_fCollisionDamageMult * m_fDamageImpulse;
+    if(m_entityStatus == STATUS_PLAYER && CStats::GetPercentageProgress() >= 100.0f)
+        damage *= 0.5f;
+    const bool isSpared =
+        !bCanBeDamaged || bCollisionProof || (bOnlyDamagedByPlayer && !IsPlayerOrHisVehicle(m_pDamageEntity));
+    if(damage <= SCRATCH || isSpared || m_entityStatus == STATUS_WRECKED || m_fHealth < BURNS_BELOW)
+        return;
+    if(damage > LOUD && m_pDamageEntity && m_pDamageEntity->IsVehicle())
+        if(CPed *other = static_cast<CVehicle *>(m_pDamageEntity)->pDriver)
+            other->Say(COMMENT_ANGRY);
+    const bool isPlayers = this == FindPlayerVehicle();
+    const float divisor = bTakeLessDamage ? (isPlayers ? 6.0f : 12.0f) : (isPlayers ? 2.0f : 4.0f);
+    m_fHealth -= (damage - SCRATCH) / divisor;
+    if(m_fHealth > 0.0f)
+        return;
+    m_fHealth = 1.0f; // fire does the rest
+    SetReference(m_burnCulprit, m_pDamageEntity);
+}
+
+// ---------------------------------------------------------------- fire
+
+static CVector FindEngine(int model) {
+    switch(model) {
+    case 183: return CVector(2.0f, -1.0f, 0.5f);
+    case 182: return CVector(0.4f, -2.4f, 0.8f);
+    default: return CVector(-1.5f, -0.5f, 1.2f);
+    }
+}
+
+void CBoat::ProcessFire() {
+    const float SMOKES_BELOW = 460.0f, SMOKES_MORE_BELOW = 390.0f, EXPLODES_AFTER = 5000.0f; // health; ms
+    const float SEEN = 200.0f, SLOW = 0.5f;                                                  // m; m in a step
+    if(m_entityStatus == STATUS_WRECKED || m_fHealth > SMOKES_BELOW) {
+        m_burnedFor = 0.0f;
+        return;
+    }
+    const bool burns = m_fHealth < BURNS_BELOW;
+    const CVector toCamera = TheCamera.GetPosition() - GetPosition();
+    if(std::abs(toCamera.x) < SEEN && std::abs(toCamera.y) < SEEN) {
+        const CVector place = GetMatrix() * FindEngine(m_modelIndex), up(0.0f, 0.0f, 0.02f);
+        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up);
+        if(m_vecMoveSpeed.Magnitude() < SLOW && CTimer::m_FrameCounter % 2 == 0) {
+            CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, up);
+            if(m_fHealth < SMOKES_MORE_BELOW)
+                CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, up);
+        }
+        if(burns)
+            CParticle::AddParticle(PARTICLE_FLAME, place, up, nullptr, 0.9f);
+    }
+    m_burnedFor = burns ? m_burnedFor + CTimer::ms_fTimeStep * 20.0f : 0.0f;
+    if(m_burnedFor > EXPLODES_AFTER)
+        BlowUpCar(m_burnCulprit);
+}
+
+void CBoat::BlowUpCar(CEntity *culprit) {
+    if(!bCanBeDamaged)
+        return;
+    m_vecMoveSpeed.z += 0.13f;
+    m_entityStatus = STATUS_WRECKED;
+    bIsScorched = true;
+    m_timeOfDeath = CTimer::m_snTimeInMilliseconds;
+    m_fHealth = 0.0f;
+    m_bombTimer = 0;
+    const CVector &place = GetPosition();
+    TheCamera.CamShake(0.7f, place.x, place.y, place.z);
+    KillPedsInVehicle(culprit);
+    bLightsOn = m_sirenOrAlarm = false;
+    ChangeLawEnforcerState(false);
+    CExplosion::AddExplosion(this, culprit, EXPLOSION_BOAT, place, 0);
+    if(culprit && IsPlayerOrHisVehicle(culprit))
+        CKillFrenzy::RegisterCarBlownUpByPlayer(this);
+    ThrowMovingPart();
+}
+
+// The engine, or the boom with its sail.
+void CBoat::ThrowMovingPart() {
+    const int MOVING = 1;
+    const uint32_t LIFE = 20000; // ms
+    RpAtomic *visible = nullptr;
+    if(m_boatFrameNodes[MOVING])
+        RwFrameForAllObjects(m_boatFrameNodes[MOVING], GetCurrentAtomicObjectCB, &visible);
+    CObject *part = visible ? new CObject : nullptr;
+    if(!part)
+        return;
+    part->SetModelIndexNoCreate(MODEL_CAR_WHEEL);
+    part->RefModelInfo(m_modelIndex);
+    RpAtomic *atomic = RpAtomicClone(visible);
+    RwFrame *frame = RwFrameCreate();
+    RpAtomicSetFrame(atomic, frame);
+    RwMatrixCopy(RwFrameGetMatrix(frame), RwFrameGetLTM(m_boatFrameNodes[MOVING]));
+    CVisibilityPlugins::SetAtomicRenderCallback(atomic, nullptr);
+    part->AttachToRwObject(reinterpret_cast<RwObject *>(atomic));
+    part->bOwnsEngineObject = true;
+    part->m_fMass = 10.0f;
+    part->m_fTurnMass = 25.0f;
+    part->m_fAirResistance = 0.99f;
+    part->m_fElasticity = 0.1f;
+    part->m_fBuoyancy = part->m_fMass * GRAVITY / 0.75f;
+    part->creatorKind = OBJECT_CREATED_TEMPORARY;
+    part->bIsAtRest = false;
+    part->bIsScorched = true;
+    part->bUseVehicleColours = true;
+    part->vehicleColour1 = m_currentColour1;
+    part->vehicleColour2 = m_currentColour2;
+    CObject::nNoTempObjects++;
+    part->endOfLifeTime = CTimer::m_snTimeInMilliseconds + LIFE;
+
+    const bool isUpright = GetUp().z > 0.0f;
+    part->m_vecMoveSpeed = m_vecMoveSpeed;
+    part->m_vecMoveSpeed.z = isUpright ? 0.3f : 0.0f;
+    part->m_vecTurnSpeed = CVector(0.5f, 2.0f * m_vecTurnSpeed.y, 2.0f * m_vecTurnSpeed.z);
+    CVector away = part->GetPosition() - GetPosition();
+    away.Normalise();
+    part->ApplyMoveForce(isUpright ? away + GetUp() : away);
+    RpAtomicSetFlags(visible, 0);
+    CWorld::Add(part);
+}
