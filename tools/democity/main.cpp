@@ -10,6 +10,7 @@
 #include "art/Trees.h"
 #include "base/Parallel.h"
 #include "check/Checker.h"
+#include "check/Sweeps.h"
 #include "city/Filling.h"
 #include "city/Light.h"
 #include "city/Output.h"
@@ -127,6 +128,7 @@ static int Usage() {
         "democity FOLDER --again                                makes it once more and compares every byte\n"
         "democity FOLDER --map PICTURE.png [WIDTH [X Y]]          draws it from above; writes it first where there is "
         "none\n"
+        "democity FOLDER --ways PICTURE.png [WIDTH [X Y]]         the same with the ways of people, cars and boats\n"
         "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
         "                                                       draws what stands in the folder. Z below 5 is\n"
         "                                                       taken from the ground; heading 0 looks north\n"
@@ -138,13 +140,14 @@ static int Usage() {
 
 static int DrawPicture(int argc, char **argv) {
     const std::string option = argv[2];
-    if(option == "--map" && !std::filesystem::exists(argv[1]))
+    const bool isMap = option == "--map" || option == "--ways";
+    if(isMap && !std::filesystem::exists(argv[1]))
         MakeCity().Write(argv[1]);
     const ReadFolder folder(argv[1]);
     Renderer renderer(folder);
     Camera camera;
     std::string path;
-    if(option == "--map") {
+    if(isMap) {
         path = argv[3];
         camera.mapWidth = argc > 4 ? std::strtof(argv[4], nullptr) : 1500;
         camera.pos = { argc > 6 ? std::strtof(argv[5], nullptr) : 0, argc > 6 ? std::strtof(argv[6], nullptr) : 0,
@@ -166,7 +169,9 @@ static int DrawPicture(int argc, char **argv) {
         return Usage();
     }
     ViewCounts counts;
-    const Image picture = renderer.Draw(camera, &counts);
+    Image picture = renderer.Draw(camera, &counts);
+    if(option == "--ways")
+        DrawWays(folder, picture, camera.pos.Flat(), camera.mapWidth);
     Require(picture.SavePng(path), "cannot write %s", path.c_str());
     std::printf("%d models, %d draws, %zu triangles\n", counts.models, counts.meshes, counts.triangles);
     return 0;

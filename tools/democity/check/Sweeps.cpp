@@ -3,6 +3,7 @@
 #include "check/Mistakes.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 
 namespace democity {
@@ -82,11 +83,43 @@ private:
     std::map<std::pair<int, int>, std::vector<size_t>> m_cells;
 };
 
+// Carriageways, seen from above.
+class Roads {
+public:
+    void Add(const ReadCollision &record, const Matrix &place) {
+        for(const ReadCollision::Face &f : record.faces) {
+            constexpr int TARMAC = 1;
+            const auto at = [&](int i) { return place.Point(record.vertices[size_t(i)]).Flat(); };
+            if(f.surface != TARMAC)
+                continue;
+            const std::array<Vec2, 3> t{ at(f.a), at(f.b), at(f.c) };
+            const auto [x0, x1] = std::minmax({ t[0].x, t[1].x, t[2].x });
+            const auto [y0, y1] = std::minmax({ t[0].y, t[1].y, t[2].y });
+            for(int x = Cell(x0); x <= Cell(x1); x++)
+                for(int y = Cell(y0); y <= Cell(y1); y++)
+                    m_cells[{ x, y }].push_back(t);
+        }
+    }
+    bool Has(Vec2 p) const {
+        const auto cell = m_cells.find({ Cell(p.x), Cell(p.y) });
+        return cell != m_cells.end() && std::any_of(cell->second.begin(), cell->second.end(), [p](const auto &t) {
+                   const float u = Cross(t[1] - t[0], p - t[0]), v = Cross(t[2] - t[1], p - t[1]),
+                               w = Cross(t[0] - t[2], p - t[2]);
+                   return (u >= 0 && v >= 0 && w >= 0) || (u <= 0 && v <= 0 && w <= 0);
+               });
+    }
+
+private:
+    static int Cell(float v) { return int(std::floor(v / 8)); }
+    std::map<std::pair<int, int>, std::vector<std::array<Vec2, 3>>> m_cells;
+};
+
 // The network as the game joins it: outer points of two groups that meet become a leg between their inner ones.
 struct Leg {
     size_t a, b;
     Vec3 middle;
     int lanes;
+    bool isCrossing = false;
 };
 struct Net {
     std::vector<Vec3> nodes;
@@ -98,6 +131,7 @@ static Net ReadNet(const ReadFolder &folder, int wanted) {
         Vec3 pos;
         size_t node;
         int lanes;
+        bool isCrossing;
     };
     Net net;
     std::vector<Outer> outers;
@@ -126,14 +160,15 @@ static Net ReadNet(const ReadFolder &folder, int wanted) {
         for(size_t i = firstLeg; i < net.legs.size(); i++)
             if(net.legs[i].a >= first && net.legs[i].b >= first)
                 net.legs[i].lanes = lanes;
-        const Outer outer{ at, first + size_t(next), lanes };
+        const Outer outer{ at, first + size_t(next), lanes, value(2) != 0 };
         const auto partner = std::find_if(outers.begin(), outers.end(), [&](const Outer &other) {
             return std::max(std::abs(other.pos.x - at.x), std::abs(other.pos.y - at.y)) < 1;
         });
         if(partner == outers.end()) {
             outers.push_back(outer);
         } else {
-            net.legs.push_back({ partner->node, outer.node, (partner->pos + at) * 0.5f, partner->lanes });
+            net.legs.push_back({ partner->node, outer.node, (partner->pos + at) * 0.5f, partner->lanes,
+                                 partner->isCrossing || outer.isCrossing });
             outers.erase(partner);
         }
     }
@@ -143,14 +178,20 @@ static Net ReadNet(const ReadFolder &folder, int wanted) {
     return net;
 }
 
-static void SweepPeople(const Net &net, const Things &things) {
+static void SweepPeople(const Net &net, const Things &things, const Roads &roads) {
     constexpr float RADIUS = 0.35f, STEP = 0.25f;
-    int blocked = 0;
+    int blocked = 0, onRoad = 0;
     float metres = 0;
     for(const Leg &leg : net.legs) {
         const Vec3 a = net.nodes[leg.a], b = net.nodes[leg.b];
         const float length = (b - a).Length();
         metres += length;
+        for(float s = 0; s <= length && !leg.isCrossing; s += STEP)
+            if(const Vec3 p = Mix(a, b, s / length); roads.Has(p.Flat())) {
+                Wrong("people walk among the cars at %.1f, %.1f", double(p.x), double(p.y));
+                onRoad++;
+                break;
+            }
         for(float s = 0; s <= length; s += STEP)
             if(const std::string *thing = things.Meet(Mix(a, b, s / length), RADIUS)) {
                 const Vec3 p = Mix(a, b, s / length);
@@ -159,13 +200,14 @@ static void SweepPeople(const Net &net, const Things &things) {
                 break;
             }
     }
-    std::printf("ways of people: %zu legs, %.1f km, %d blocked\n", net.legs.size(), double(metres / 1000), blocked);
+    std::printf("ways of people: %zu legs, %.1f km, %d blocked, %d on the road\n", net.legs.size(),
+                double(metres / 1000), blocked, onRoad);
 }
 
 // Along each lane, as far as it is straight: how the corners are taken is up to the driver.
-static void SweepCars(const Net &net, const Things &things) {
+static void SweepCars(const Net &net, const Things &things, const Roads &roads) {
     constexpr float LANE = 5, STEP = 1;
-    int lanes = 0, blocked = 0;
+    int lanes = 0, blocked = 0, beside = 0;
     for(const Leg &leg : net.legs) {
         const Vec3 a = net.nodes[leg.a], b = net.nodes[leg.b];
         const Vec2 way = (b - a).Flat().Unit();
@@ -174,6 +216,10 @@ static void SweepCars(const Net &net, const Things &things) {
             for(int lane = 0; lane < leg.lanes; lane++) {
                 lanes++;
                 const Vec3 aside(way.Right() * (side * LANE * (float(lane) + 0.5f)), 0);
+                if(const Vec2 middle = (leg.middle + aside).Flat(); !roads.Has(middle)) {
+                    Wrong("a lane lies beside the road at %.1f, %.1f", double(middle.x), double(middle.y));
+                    beside++;
+                }
                 const std::string *thing = nullptr;
                 Vec3 p;
                 for(const float radius : { 1.0f, 1.35f }) // a car, and a coach
@@ -187,16 +233,24 @@ static void SweepCars(const Net &net, const Things &things) {
                 }
             }
     }
-    std::printf("lanes: %d, %d blocked\n", lanes, blocked);
+    std::printf("lanes: %d, %d blocked, %d beside the road\n", lanes, blocked, beside);
 }
 
 void SweepWays(const ReadFolder &folder, const std::map<std::string, ReadCollision> &collisions) {
     Things things;
+    Roads streets, allRoads;
     for(const ReadPlacement &placement : folder.placements) {
         std::string name = placement.name;
         std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-        if(const auto found = collisions.find(name); found != collisions.end())
-            things.Add(placement.name, found->second, placement.place);
+        const auto found = collisions.find(name);
+        if(found == collisions.end())
+            continue;
+        things.Add(placement.name, found->second, placement.place);
+        const bool isStreet = name.starts_with("ctyst_");
+        if(isStreet)
+            streets.Add(found->second, placement.place);
+        if(isStreet || name == "ctybridgedeck")
+            allRoads.Add(found->second, placement.place);
     }
     const Bytes script = folder.Get("data/places.txt");
     const std::string text(script.begin(), script.end()), command = "CREATE_CAR_GENERATOR ";
@@ -207,8 +261,30 @@ void SweepWays(const ReadFolder &folder, const std::map<std::string, ReadCollisi
             things.AddBox("a parked vehicle", { -0.95f, -2.3f, 0 }, { 0.95f, 2.3f, 1.4f },
                           Matrix::Turned(p, heading * PI / 180));
     }
-    SweepPeople(ReadNet(folder, 0), things);
-    SweepCars(ReadNet(folder, 1), things);
+    SweepPeople(ReadNet(folder, 0), things, streets);
+    SweepCars(ReadNet(folder, 1), things, allRoads);
+}
+
+void DrawWays(const ReadFolder &folder, Image &map, Vec2 middle, float width) {
+    const float scale = float(map.width) / width;
+    const auto dot = [&](Vec3 p, Rgba colour, int size) {
+        const int x = int((p.x - middle.x) * scale) + map.width / 2, y = map.height / 2 - int((p.y - middle.y) * scale);
+        for(int i = std::max(x - size, 0); i <= std::min(x + size, map.width - 1); i++)
+            for(int k = std::max(y - size, 0); k <= std::min(y + size, map.height - 1); k++)
+                map.At(i, k) = colour;
+    };
+    const Rgba colours[] = { { 255, 230, 0, 255 }, { 60, 140, 255, 255 }, { 255, 255, 255, 255 } };
+    for(int type = 0; type < 3; type++) {
+        const Net net = ReadNet(folder, type);
+        for(const Leg &leg : net.legs) {
+            const Vec3 a = net.nodes[leg.a], b = net.nodes[leg.b];
+            const int steps = 1 + int((b - a).Length() * scale);
+            for(int i = 0; i <= steps; i++)
+                dot(Mix(a, b, float(i) / float(steps)), leg.isCrossing ? Rgba{ 255, 40, 40, 255 } : colours[type], 0);
+        }
+        for(Vec3 node : net.nodes)
+            dot(node, colours[type], 1);
+    }
 }
 
 } // namespace democity

@@ -90,24 +90,28 @@ static void PlantMeadow(Town &town, const Block &block, Random &random) {
     }
 }
 
+ParkRing::ParkRing(const Block &block) {
+    const bool hasPond = block.area->use == USE_POND;
+    centre = hasPond ? POND : block.centre;
+    radius = hasPond ? 34 : 14, flat = hasPond ? 0.45f : 1;
+}
+
 // Lawns with groups of old trees; benches look at the middle.
 static void PlantPark(Town &town, const Block &block, Random &random, bool pond) {
     Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
     // Paths from the corners to a ring in the middle.
-    const float ring = pond ? 34.0f : 14, flat = pond ? 0.45f : 1;
-    const Vec2 centre = pond ? POND : block.centre;
-    const auto onRing = [&](float turn) {
-        return centre + Vec2{ ring * std::cos(turn), ring * flat * std::sin(turn) };
-    };
+    const ParkRing path(block);
+    const float ring = path.radius, flat = path.flat;
+    const Vec2 centre = path.centre;
     std::vector<Vec2> round;
     for(int i = 0; i <= 16; i++)
-        round.push_back(onRing(float(i) * PI / 8));
+        round.push_back(path.At(float(i) * PI / 8));
     AddPath(town, *land, round, 2.4f, "gravel", 4);
     for(size_t i = 0; i < block.runs.size(); i++) {
         const KerbPoint &corner = block.kerb[size_t(block.runs[i].second - 1)];
-        const Vec2 out = corner.inner.Flat() - centre;
-        AddPath(town, *land, { corner.inner.Flat(), onRing(std::atan2(out.y / flat, out.x)) }, 2.2f, "gravel", 4);
+        const Vec2 p = corner.inner.Flat();
+        AddPath(town, *land, { p, path.At(path.TurnTo(p)) }, 2.2f, "gravel", 4);
     }
     for(Vec2 p : Scatter(edge, 9.5f, 3, random, 60)) {
         const float middle = (p - centre).Length();

@@ -3,6 +3,7 @@
 #include "city/Frontage.h"
 #include "city/Obstacles.h"
 #include "city/PathGroup.h"
+#include "city/Places.h"
 
 #include <algorithm>
 
@@ -105,12 +106,15 @@ public:
         for(const Entry &entry : m_entries)
             m_gates.push_back(entry.pos);
         for(const OpenWay &way : OpenWays())
-            if(way.area == std::string(block.area->name)) {
-                m_openWays.push_back(&way);
-                m_gates.push_back(OnGround(way.points.front()));
-                if(way.comesBack)
-                    m_gates.push_back(OnGround(way.points.back()));
-            }
+            if(way.area == std::string(block.area->name))
+                m_openWays.push_back(way);
+        if(block.area->use == USE_PARK || block.area->use == USE_POND)
+            m_openWays.push_back(ThroughPark());
+        for(const OpenWay &way : m_openWays) {
+            m_gates.push_back(OnGround(way.points.front()));
+            if(way.comesBack)
+                m_gates.push_back(OnGround(way.points.back()));
+        }
     }
 
     void Write() {
@@ -132,8 +136,8 @@ public:
         else
             for(const Entry &entry : m_entries)
                 WriteSand(entry);
-        for(const OpenWay *way : m_openWays)
-            WriteOpenWay(*way);
+        for(const OpenWay &way : m_openWays)
+            WriteOpenWay(way);
     }
 
 private:
@@ -164,6 +168,23 @@ private:
         }
     }
     Vec3 OnGround(Vec2 p) const { return { p, m_town.ground.At(p, 0) + 0.1f }; }
+
+    // From one corner half round the middle to another.
+    OpenWay ThroughPark() const {
+        const ParkRing ring(m_block);
+        const auto corner = [&](size_t side) {
+            return m_block.kerb[size_t(m_block.runs[side].second - 1)].inner.Flat();
+        };
+        const Vec2 start = corner(0), end = corner(m_block.runs.size() / 2);
+        const float from = ring.TurnTo(start), to = ring.TurnTo(end);
+        const float turn = to > from ? to - from : to - from + 2 * PI;
+        OpenWay way{ m_block.area->name, { start }, true };
+        constexpr int PARTS = 8;
+        for(int i = 0; i <= PARTS; i++)
+            way.points.push_back(ring.At(from + turn * float(i) / PARTS));
+        way.points.push_back(end);
+        return way;
+    }
 
     // Round the fountain, from and to all sides.
     void WriteMarket() {
@@ -340,7 +361,7 @@ private:
     const Block &m_block;
     DataFolder &m_data;
     std::vector<Entry> m_entries;
-    std::vector<const OpenWay *> m_openWays;
+    std::vector<OpenWay> m_openWays;
     std::vector<Vec3> m_gates; // all places where ways leave the pavement
 };
 

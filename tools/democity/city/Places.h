@@ -29,6 +29,16 @@ void BuildCampsite(Town &town, const Block &block);
 void BuildBridges(Town &town);
 void BuildSeaFloor(Town &town);
 
+// The path round the middle of a park. Others lead there from all corners.
+struct ParkRing {
+    Vec2 centre;
+    float radius, flat; // half its width, and how much shorter its height is
+
+    explicit ParkRing(const Block &block);
+    Vec2 At(float turn) const { return centre + Vec2{ std::cos(turn), flat * std::sin(turn) } * radius; }
+    float TurnTo(Vec2 p) const { return std::atan2((p.y - centre.y) / flat, p.x - centre.x); }
+};
+
 // Gravel or tarmac laid over the land between two or more points.
 void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width, const char *texture, float tile,
              uint8_t surface = SURFACE_GRAVEL);
