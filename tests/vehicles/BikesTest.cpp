@@ -96,17 +96,23 @@ TEST_F(Bikes, RideAsTheyShould) {
 
 // Leaning back under gas lifts the front wheel, and the rider holds it there.
 TEST_F(Bikes, StandOnOneWheel) {
-    CBike *bike = Ride(SPORT);
-    SetSpeed(bike, 40.0f);
-    Pad().Cross = 255;
-    Pad().LeftStickY = 127;
-    Run(2.5f);
-    EXPECT_NEAR(RadToDeg(std::asin(bike->GetForward().z)), 20.0f, 8.0f);
-    EXPECT_EQ(bike->m_wheelsOnGround, 1);
-    Pad() = {};
-    Run(2.0f);
-    EXPECT_EQ(bike->m_wheelsOnGround, 2);
-    EXPECT_GT(bike->GetUp().z, 0.98f);
+    for(const double fps : { 20.0, 50.0, 144.0 })
+        for(const int model : { SPORT, DIRT }) {
+            SCOPED_TRACE(testing::Message() << model << " at " << fps);
+            CTimer::ms_fixedStepMs = 1000.0 / fps;
+            CBike *bike = Ride(model);
+            SetSpeed(bike, 40.0f);
+            Pad().Cross = 255;
+            Pad().LeftStickY = 127;
+            Run(3.0f);
+            EXPECT_NEAR(RadToDeg(std::asin(bike->GetForward().z)), 20.0f, 6.0f);
+            EXPECT_EQ(bike->m_wheelsOnGround, 1);
+            Pad() = {};
+            Run(2.0f);
+            EXPECT_EQ(bike->m_wheelsOnGround, 2);
+            EXPECT_GT(bike->GetUp().z, 0.98f);
+            GetOut(bike);
+        }
 }
 
 // All of them, from side to side at 45 km/h and then down a flight of steps.
