@@ -1,7 +1,6 @@
 // Those who come when something has happened: police, medics, firemen.
 #include "control/places/GameLogic.h"
 #include "control/places/Restart.h"
-#include "control/places/TaxiRide.h"
 #include "core/events/AccidentManager.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
@@ -123,43 +122,66 @@ TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
                                           << player->bIsLanding << " health " << player->m_fHealth;
 }
 
-// Ordered while he lies dead, the cab comes when he is back, and takes him to work for what he has.
-TEST_F(Services, CabTakesHimBackToWork) {
-    CPlayerPed *player = AddPlayer();
-    CPlayerInfo &info = CWorld::Players[0];
-    CRestart::Initialise();
-    CRestart::AddHospitalRestartPoint(Beside(0.0f, 0.0f), 0.0f);
-    info.m_nMoney = 103;
-    for(const int model : { int(MODEL_SHORT_CUT_TAXI), int(MODEL_TAXI_DRIVER) })
-        CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
-    CStreaming::LoadAllRequestedModels(false);
-    const auto run = [&](float seconds) {
+// A cab waits for him beside the hospital.
+class ShortCut : public Services {
+protected:
+    ShortCut() {
+        CRestart::Initialise();
+        CGameLogic::InitAtStartOfGame();
+        CRestart::AddHospitalRestartPoint(Beside(0.0f, 0.0f), 0.0f);
+        for(const int model : { int(MODEL_SHORT_CUT_TAXI), int(MODEL_TAXI_DRIVER) })
+            CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+        CStreaming::LoadAllRequestedModels(false);
+    }
+    ~ShortCut() override { CGameLogic::InitAtStartOfGame(); }
+    void Play(float seconds) {
         world.Run(seconds, [] {
             CWorld::Process();
             CGameLogic::Update();
         });
-    };
+    }
+    void Order() { CGameLogic::SetUpShortCut(Beside(8.0f, 0.0f), 0.0f, WORK, 90.0f); }
+
+    const CVector WORK = Beside(60.0f, 0.0f);
+    CPlayerPed *player = AddPlayer();
+    CPlayerInfo &info = CWorld::Players[0];
+};
+
+// Ordered while he lies dead, it comes when he is back.
+TEST_F(ShortCut, TakesHimBackToWork) {
+    info.m_nMoney = 120;
     player->SetDie();
-    run(4.0f);
+    Play(4.0f);
     ASSERT_TRUE(info.IsRestartingAfterDeath());
-    const CVector work = Beside(60.0f, 0.0f);
-    CTaxiRide::Order({ Beside(8.0f, 0.0f), 0.0f }, { work, 90.0f });
-    run(8.0f);
-    EXPECT_EQ(info.m_nMoney, 3);
-    CVehicle *cab = nullptr;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-        if(CTaxiRide::IsItsCab(CPools::ms_pVehiclePool->GetSlot(i)))
-            cab = CPools::ms_pVehiclePool->GetSlot(i);
-    ASSERT_TRUE(cab);
-    player->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, cab);
+    Order();
+    Play(8.0f);
+    EXPECT_EQ(info.m_nMoney, 20);
+    ASSERT_EQ(CGameLogic::ShortCutState, SHORTCUT_WAITING);
+    player->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, CGameLogic::pShortCutTaxi);
     float seconds = 0.0f;
-    for(; seconds < 25.0f && (CTaxiRide::IsItsCab(cab) || player->m_bInVehicle); seconds += 0.5f)
-        run(0.5f);
-    EXPECT_LT(seconds, 25.0f);
-    EXPECT_LT((player->GetPosition() - work).Magnitude2D(), 6.0f);
-    EXPECT_EQ(info.m_nMoney, 0);
+    for(; seconds < 30.0f && CGameLogic::ShortCutState != SHORTCUT_NONE; seconds += 0.5f)
+        Play(0.5f);
+    EXPECT_LT(seconds, 30.0f) << "state " << CGameLogic::ShortCutState;
+    EXPECT_FALSE(player->m_bInVehicle);
+    EXPECT_LT((player->GetPosition() - WORK).Magnitude2D(), 35.0f) << "it still rolls a little";
+    EXPECT_EQ(info.m_nMoney, 11);
     EXPECT_FALSE(CPad::GetPad(0)->ArePlayerControlsDisabled());
-    CTaxiRide::Cancel();
+}
+
+TEST_F(ShortCut, LeavesHimFreeWhenTheCabIsLost) {
+    Order();
+    Play(0.1f);
+    CVehicle *taxi = CGameLogic::pShortCutTaxi;
+    ASSERT_TRUE(taxi);
+    player->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, taxi);
+    Play(0.1f);
+    EXPECT_EQ(CGameLogic::ShortCutState, SHORTCUT_ENTERING);
+    EXPECT_TRUE(CPad::GetPad(0)->ArePlayerControlsDisabled());
+    taxi->m_fHealth = 240.0f;
+    Play(0.1f);
+    EXPECT_EQ(CGameLogic::ShortCutState, SHORTCUT_NONE);
+    EXPECT_EQ(taxi->m_createdBy, VEHICLE_CREATED_RANDOM);
+    EXPECT_FALSE(CPad::GetPad(0)->ArePlayerControlsDisabled());
 }
 
 // A minute of the worst day; PELTO_CROWD tells how many.

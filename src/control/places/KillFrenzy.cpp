@@ -1,7 +1,7 @@
 #include "control/places/KillFrenzy.h"
-#include "control/places/TaxiRide.h"
 
 #include "audio/RzAudio.h"
+#include "control/places/GameLogic.h"
 #include "control/replay/Replay.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
@@ -111,7 +111,8 @@ void CKillFrenzy::StartFrenzy(eWeaponType weapon, int32_t timeLimit, uint16_t ki
         return;
     if(Status == FRENZY_RUNNING)
         DealWithWeaponChangeAtEndOfFrenzy(); // or that weapon would be taken for his own
-    CTaxiRide::Cancel();
+    CGameLogic::ClearShortCut();
+    CGameLogic::RemoveShortCutDropOffPointForMission();
     frenzy = { weapon,
                timeLimit,
                Now(),

@@ -8,6 +8,7 @@
 int32_t CPickups::GenerateNewOne(CVector, int32_t, uint8_t, uint32_t, uint32_t, bool, const char *) { return -1; }
 bool CPickups::IsPickUpPickedUp(int32_t) { return false; }
 void CPickups::RemovePickUp(int32_t) {}
+void CPickups::PassTime(uint32_t) {}
 
 // --- Phones
 

@@ -14,4 +14,5 @@ public:
                                   bool forced, const char *textKey);
     static bool IsPickUpPickedUp(int32_t pickup); // true once for each time
     static void RemovePickUp(int32_t pickup);
+    static void PassTime(uint32_t ms); // those that are taken come back so much earlier
 };

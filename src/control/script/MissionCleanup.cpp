@@ -2,7 +2,7 @@
 
 #include "audio/RzAudio.h"
 #include "collision/ColStore.h"
-#include "control/places/TaxiRide.h"
+#include "control/places/GameLogic.h"
 #include "control/script/Script.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/RoadBlocks.h"
@@ -133,7 +133,7 @@ void CMissionCleanup::Process() {
     ResetPlayer();
     RzAudio.ClearMissionAudio(0);
     RzAudio.ClearMissionAudio(1);
-    CTaxiRide::Cancel();
+    CGameLogic::ClearShortCut();
 
     CTheScripts::StoreVehicleIndex = -1;
     CTheScripts::StoreVehicleWasRandom = true;

@@ -1,6 +1,6 @@
 #include "control/script/Script.h"
 
-#include "control/places/TaxiRide.h"
+#include "control/places/GameLogic.h"
 #include "control/script/ScriptNeighbours.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
@@ -276,7 +276,7 @@ bool CTheScripts::LoadMission(int32_t mission) {
     script->m_bIsMissionScript = true;
     script->m_bMissionFlag = true;
     bAlreadyRunningAMissionScript = true;
-    CTaxiRide::Cancel();
+    CGameLogic::ClearShortCut();
     return true;
 }
 

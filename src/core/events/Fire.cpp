@@ -1,6 +1,6 @@
 #include "core/events/Fire.h"
 
-#include "control/places/TaxiRide.h"
+#include "control/places/GameLogic.h"
 #include "control/traffic/CarAI.h"
 #include "core/events/EventList.h"
 #include "core/game/Timer.h"
@@ -142,7 +142,8 @@ CFire *CFireManager::StartFire(const CVector &position, float strength, bool pro
 
 // False when it goes out: what it was on has another one now, or none.
 bool CFire::BurnVehicle(CVehicle &vehicle) {
-    if(vehicle.m_pCarFire != this || (CTaxiRide::IsUnderWay() && CTaxiRide::IsItsCab(&vehicle)))
+    const bool takesHimAway = &vehicle == CGameLogic::pShortCutTaxi && CGameLogic::ShortCutState == SHORTCUT_FADING_OUT;
+    if(vehicle.m_pCarFire != this || takesHimAway)
         return false;
     if(!m_bScript)
         vehicle.InflictDamage(m_pSource, WEAPONTYPE_FLAMETHROWER, DAMAGE * CTimer::ms_fTimeStep, m_vecPosition);

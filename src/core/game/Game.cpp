@@ -11,7 +11,6 @@
 #include "control/places/KillFrenzy.h"
 #include "control/places/Phones.h"
 #include "control/places/Restart.h"
-#include "control/places/TaxiRide.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
 #include "control/traffic/Bridge.h"
@@ -318,7 +317,7 @@ bool CGame::Initialise(const char *levelList) {
 
     CRadar::Initialise();
     CRestart::Initialise();
-    CTaxiRide::Cancel();
+    CGameLogic::InitAtStartOfGame();
 
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
     CTheScripts::Init();

@@ -1,6 +1,6 @@
 #include "core/player/User.h"
 
-#include "control/places/TaxiRide.h"
+#include "control/places/GameLogic.h"
 #include "control/replay/Replay.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/Zones.h"
@@ -75,7 +75,7 @@ void CCurrentVehicle::Process() {
 
 void CCurrentVehicle::Display() const {
     wchar *name = nullptr;
-    if(m_pVehicle && !CTaxiRide::IsItsCab(m_pVehicle))
+    if(m_pVehicle && m_pVehicle != CGameLogic::pShortCutTaxi)
         if(const CBaseModelInfo *info = CModelInfo::GetModelInfo(m_pVehicle->m_modelIndex))
             name = TheText.Get(static_cast<const CVehicleModelInfo *>(info)->m_gameName);
     CHud::SetVehicleName(name);

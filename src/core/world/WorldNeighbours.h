@@ -24,5 +24,6 @@ inline void DeleteCutsceneData() {} // CCutsceneMgr
 
 // --- Effects
 inline void RegisterSplash(CParticleObject *emitter) {} // ScreenDroplets
+inline void ClearScreenDroplets() {}                    // ScreenDroplets::Initialise
 
 } // namespace WorldNeighbours

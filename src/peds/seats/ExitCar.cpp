@@ -1,6 +1,6 @@
 // Out of a vehicle by one's own will: through a door, or in a leap while it moves.
 
-#include "control/places/TaxiRide.h"
+#include "control/places/GameLogic.h"
 #include "peds/seats/Seats.h"
 
 #include "audio/AudioManager.h"
@@ -165,7 +165,7 @@ void CPed::SetExitCar(CVehicle *vehicle, uint32_t wantedDoor) {
         return;
     m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
     uint32_t door = wantedDoor != 0 ? wantedDoor : GetOwnDoor(*this, *vehicle, jumps);
-    const bool staysInTaxi = !IsPlayer() && vehicle->pDriver == this && CTaxiRide::IsItsCab(vehicle);
+    const bool staysInTaxi = !IsPlayer() && vehicle->pDriver == this && vehicle == CGameLogic::pShortCutTaxi;
     if(IsDoorTaken(*this, *vehicle, door) || staysInTaxi) {
         RestorePreviousObjective();
         return;

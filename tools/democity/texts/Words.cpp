@@ -300,15 +300,15 @@ static const Words words[] = {
     { "WRCONT", "This controller cannot be used.", "Cette manette ne convient pas." },
 
     // ---- play
-    { "DEAD", "OUT COLD", "AU TAPIS" },
-    { "BUSTED", "TAKEN IN", "EMBARQUÉ" },
+    { "DEAD", "WASTED!", "MORT !" },
+    { "BUSTED", "BUSTED!", "ARRÊTÉ !" },
     { "M_FAIL", "MISSION FAILED!", "MISSION RATÉE !" },
     { "M_PASS", "MISSION PASSED! $~1~", "MISSION RÉUSSIE ! $~1~" },
     { "REPLAY", "REPLAY", "RALENTI" },
     { "LOADCOL", "Loading...", "Chargement..." },
     { "HELLO", "Welcome to Pelto Bay! Hold ~h~~k~~PED_SPRINT~~w~ to get about faster.",
       "Bienvenue dans la baie de Pelto ! Maintenez ~h~~k~~PED_SPRINT~~w~ pour aller plus vite." },
-    { "TAXI", "Back to work", "Au travail" },
+    { "TAXI", "Back to work: $9", "Au travail : 9 $" },
     { "CHSE", "Chase", "Poursuite" },
     { "CHEAT1", "Cheat activated", "Code activé" },
     { "CHEAT2", "Weapon cheat", "Code : armes" },

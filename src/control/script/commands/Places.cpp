@@ -1,11 +1,11 @@
 // Places of the city that do something: where one comes back to life, parked cars, garages, pickups, phones.
+#include "control/places/GameLogic.h"
 #include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
 #include "control/places/Phones.h"
 #include "control/places/Pickups.h"
 #include "control/places/Remote.h"
 #include "control/places/Restart.h"
-#include "control/places/TaxiRide.h"
 #include "control/script/Command.h"
 #include "core/math/General.h"
 #include "text/Text.h"
@@ -23,9 +23,17 @@ COMMAND(void, CANCEL_OVERRIDE_RESTART) { CRestart::CancelOverrideRestart(); }
 
 // A cab waits at the first place and takes him to the second.
 COMMAND(void, SET_UP_SHORTCUT, Place kerb, float heading, Place destination, float headingThere) {
-    CTaxiRide::Order({ kerb, heading }, { destination, headingThere });
+    CGameLogic::SetUpShortCut(kerb, heading, destination, headingThere);
 }
-COMMAND(void, CLEAR_SHORTCUT) { CTaxiRide::Cancel(); }
+COMMAND(void, CLEAR_SHORTCUT) { CGameLogic::ClearShortCut(); }
+
+// The same after his death or arrest: where cabs may wait, and where the mission wants him.
+COMMAND(void, ADD_SHORTCUT_POINT_AFTER_DEATH, Place kerb, float heading) {
+    CGameLogic::AddShortCutPointAfterDeath(kerb, heading);
+}
+COMMAND(void, ADD_SHORTCUT_DROPOFF_POINT_FOR_MISSION, Place destination, float heading) {
+    CGameLogic::AddShortCutDropOffPointForMission(destination, heading);
+}
 
 // ---------------------------------------------------------------- parked cars
 
