@@ -44,3 +44,16 @@ TEST(Menus, SettingsActAndLast) {
     const std::string settings{ std::istreambuf_iterator<char>(file), {} };
     EXPECT_NE(settings.find("MusicVolume=17"), std::string::npos) << settings;
 }
+
+// The list of keys: the first row is to fire. Escape only ends the question, and leads back after it.
+TEST(Menus, AKeyIsBoundByPressingIt) {
+    GameRun run("wait 300\n" + Key("ESC") + PAGE + Key("UP") + Key("UP") + Key("ENTER") + PAGE + Key("ENTER") + PAGE +
+                Key("DOWN") + Key("ENTER") + PAGE + Key("ENTER") + Key("K") + Key("DOWN") + Key("ENTER") + Key("ESC") +
+                "wait 300\nshot keys\n" + Key("ESC") + PAGE + "shot controls\nquit\n");
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_EQ(run.Record("keys", "menu page"), "30");
+    EXPECT_EQ(run.Record("controls", "menu page"), "26");
+    std::ifstream file(run.Folder() / "home/Library/Application Support/Pelto/Pelto.ini");
+    const std::string settings{ std::istreambuf_iterator<char>(file), {} };
+    EXPECT_NE(settings.find("PED_FIREWEAPON=kbd:PADINS,mouse:LEFT,2ndKbd:K"), std::string::npos) << settings;
+}

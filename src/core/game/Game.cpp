@@ -33,6 +33,7 @@
 #include "core/game/Profile.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
+#include "core/input/Cheats.h"
 #include "core/input/Pad.h"
 #include "core/input/PadLog.h"
 #include "core/level/FileLoader.h"
@@ -182,6 +183,7 @@ bool CGame::InitialiseOnceAfterRW() {
     TheText.Load();
     CTextPage::Initialise();
     CPadLog::Initialise();
+    CCheats::Initialise();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CHudScenes::Init();
     CPhysicsScenes::Init();
@@ -323,6 +325,7 @@ bool CGame::Initialise(const char *levelList) {
     CTheScripts::Init();
     CClock::Initialise(1000);
     CStats::Init();
+    CCheats::Reset();
     LoadingScreen("Loading the Game", "Start script", nullptr);
     CTheScripts::StartTestScript();
     CTheScripts::Process();
@@ -388,7 +391,7 @@ void CGame::Process() {
     }
     CRecordDataForGame::SaveOrRetrieveDataForThisFrame();
     CRecordDataForChase::SaveOrRetrieveDataForThisFrame();
-    GameNeighbours::DoCheats();
+    CCheats::Process();
     CClock::Update();
     CWeather::Update();
     {

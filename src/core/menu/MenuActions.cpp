@@ -283,7 +283,7 @@ void CMenuManager::ChooseRow() {
         case FEACT_CONFIRM:
         case FEACT_DECLINE:
         case FEACT_GOTO: SwitchToNewScreen(row.m_TargetMenu); break;
-        case FEACT_REDEFINE_KEYS:
+        case FEACT_REDEFINE_KEYS: SwitchToNewScreen(MENUPAGE_KEYS); break;
         case FEACT_PLAYER_SETUP:
         case FEACT_PICK_SLOT:
         case FEACT_SAVE_SLOT:

@@ -10,6 +10,7 @@
 #include "core/input/Pad.h"
 #include "core/math/Random.h"
 #include "core/menu/Frontend.h"
+#include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "fakerw/Rw.h"
@@ -55,7 +56,7 @@ static MenuWindow FindWindow(int page) {
         return { { 70, 75, 550, 16, 74, 354, 581, 340 } };
     if(page == MENUPAGE_AUDIO)
         return { { 26, 59, 629, 29, 15, 438, 610, 410 } };
-    if(page == 21 || page == 30)
+    if(page == 21 || page == MENUPAGE_KEYS)
         return { { 14, 39, 636, 29, 15, 426, 630, 398 } };
     for(const int large : { MENUPAGE_BRIEFS, MENUPAGE_DISPLAY, MENUPAGE_MAP, MENUPAGE_LOAD, MENUPAGE_DELETE,
                             MENUPAGE_SAVE, MENUPAGE_MOUSE })
@@ -202,6 +203,10 @@ static const char *GetRowKey(const CMenuScreenEntry &row) {
 }
 
 void CMenuManager::DrawStandardMenus(bool isCurrent) {
+    if(m_nCurrScreen == MENUPAGE_KEYS) {
+        DrawKeyList(*this);
+        return;
+    }
     const CMenuScreen &screen = aScreens[m_nCurrScreen];
     const int alpha = m_nPageAlpha, count = GetOptionCount(m_nCurrScreen);
     const float extra = screen.m_pLayout ? static_cast<float>(screen.m_pLayout->m_extraWidth) : 0.0f;

@@ -4,6 +4,7 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
+#include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "skel/PlatformShell.h"
@@ -98,6 +99,11 @@ void CMenuManager::UserInput() {
     m_bShowMouse |= hasMoved;
     if(!isReady)
         return;
+    if(m_nCurrScreen == MENUPAGE_KEYS) {
+        if(UseKeyList(*this, hasMoved))
+            GoBack();
+        return;
+    }
 
     const int before = m_nCurrOption, count = GetOptionCount(m_nCurrScreen);
     const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;

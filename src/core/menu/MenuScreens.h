@@ -87,6 +87,7 @@ const int32_t MENUPAGE_CONTROLS = 26;
 const int32_t MENUPAGE_OPTIONS = 27;
 const int32_t MENUPAGE_QUIT_QUESTION = 28;
 const int32_t MENUPAGE_MAIN = 29;
+const int32_t MENUPAGE_KEYS = 30;
 const int32_t MENUPAGE_MOUSE = 31;
 const int32_t MENUPAGE_PAUSE = 32;
 const int32_t MENUPAGE_MAIN_OR_PAUSE = 33; // stands for the one of both that fits

@@ -1,0 +1,401 @@
+#include "core/input/Cheats.h"
+
+#include "control/paths/PathFind.h"
+#include "control/traffic/CarCtrl.h"
+#include "control/traffic/TrafficLights.h"
+#include "core/game/Clock.h"
+#include "core/game/Timer.h"
+#include "core/input/Pad.h"
+#include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "core/player/Wanted.h"
+#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/kinds/Gangs.h"
+#include "peds/kinds/PedType.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/Population.h"
+#include "renderer/hud/Hud.h"
+#include "renderer/sky/Weather.h"
+#include "renderer/water/WaterLevel.h"
+#include "text/Text.h"
+#include "vehicles/cars/Automobile.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+extern bool bAllCarCheat; // cars fly like helicopters
+
+static void Say(const char *key) { CHud::SetHelpMessage(TheText.Get(key), true, false); }
+static void SayDone() { Say("CHEAT1"); }
+static void SaySwitched(bool isOn) { Say(isOn ? "CHEAT1" : "CHEATOF"); }
+
+// It is remembered: some only beside the saved game, some in the rating too.
+static void Mark() { CPad::bHasPlayerCheated = true; }
+static void CountAsCheated() {
+    CStats::CheatedCount += 1000;
+    Mark();
+}
+
+// ---------------------------------------------------------------- the player
+
+struct Gift {
+    eWeaponType type;
+    uint32_t ammo;
+};
+template <size_t N>
+static void Give(const Gift (&gifts)[N]) {
+    CPlayerPed *player = FindPlayerPed();
+    for(const Gift &gift : gifts) {
+        player->GiveDelayedWeapon(gift.type, gift.ammo);
+        CStreaming::LoadAllRequestedModels(false);
+        player->RequestDelayedWeapon();
+    }
+    Say("CHEAT2");
+}
+
+static void WeaponCheat1() {
+    Give({ { WEAPONTYPE_BRASSKNUCKLE, 1 },
+           { WEAPONTYPE_BASEBALLBAT, 1 },
+           { WEAPONTYPE_MOLOTOV, 10 },
+           { WEAPONTYPE_COLT45, 100 },
+           { WEAPONTYPE_SHOTGUN, 50 },
+           { WEAPONTYPE_TEC9, 150 },
+           { WEAPONTYPE_RUGER, 120 },
+           { WEAPONTYPE_SNIPERRIFLE, 25 },
+           { WEAPONTYPE_FLAMETHROWER, 200 } });
+}
+static void WeaponCheat2() {
+    Give({ { WEAPONTYPE_KATANA, 1 },
+           { WEAPONTYPE_DETONATE_GRENADE, 10 },
+           { WEAPONTYPE_PYTHON, 40 },
+           { WEAPONTYPE_STUBBY_SHOTGUN, 25 },
+           { WEAPONTYPE_SILENCED_INGRAM, 100 },
+           { WEAPONTYPE_M4, 150 },
+           { WEAPONTYPE_LASERSCOPE, 21 },
+           { WEAPONTYPE_ROCKETLAUNCHER, 5 } });
+}
+static void WeaponCheat3() {
+    Give({ { WEAPONTYPE_CHAINSAW, 1 },
+           { WEAPONTYPE_GRENADE, 10 },
+           { WEAPONTYPE_PYTHON, 40 },
+           { WEAPONTYPE_SPAS12_SHOTGUN, 30 },
+           { WEAPONTYPE_MP5, 100 },
+           { WEAPONTYPE_M4, 150 },
+           { WEAPONTYPE_LASERSCOPE, 21 },
+           { WEAPONTYPE_MINIGUN, 500 } });
+}
+
+static void HealthCheat() {
+    FindPlayerPed()->m_fHealth = CWorld::Players[0].m_nMaxHealth;
+    if(CVehicle *vehicle = FindPlayerVehicle()) {
+        vehicle->m_fHealth = 1000.0f;
+        if(vehicle->IsCar()) {
+            CDamageManager &damage = static_cast<CAutomobile *>(vehicle)->m_damageManager;
+            damage.SetEngineStatus(0);
+            std::fill(std::begin(damage.m_wheelStatus), std::end(damage.m_wheelStatus), uint8_t(0));
+        }
+    }
+    Say("CHEAT3");
+}
+static void MoneyCheat() {
+    CWorld::Players[0].m_nMoney += 250000;
+    Say("CHEAT6");
+}
+static void ArmourCheat() {
+    FindPlayerPed()->m_fArmour = CWorld::Players[0].m_nMaxArmour;
+    Say("CHEAT4");
+}
+static void WantedLevelUpCheat() {
+    CWanted &wanted = *FindPlayerPed()->m_pWanted;
+    wanted.CheatWantedLevel(wanted.m_nWantedLevel > 3 ? 6 : wanted.m_nWantedLevel + 2);
+    Say("CHEAT5");
+}
+static void WantedLevelDownCheat() {
+    FindPlayerPed()->m_pWanted->CheatWantedLevel(0);
+    Say("CHEAT5");
+}
+static void SuicideCheat() {
+    SayDone();
+    FindPlayerPed()->InflictDamage(nullptr, WEAPONTYPE_UNARMED, 1000.0f, static_cast<ePedPieceTypes>(0), 0);
+}
+
+// He looks like anybody in the street.
+static void ChangePlayerCheat() {
+    CPlayerPed *player = FindPlayerPed();
+    if(!player->IsPedInControl())
+        return;
+    int model;
+    do
+        model = 1 + myrand() % 95;
+    while(!CModelInfo::GetModelInfo(model) || model == 29);
+    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY | STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
+    if(!CStreaming::IsLoaded(model))
+        return;
+    player->DeleteRwObject();
+    player->SetModelIndex(static_cast<unsigned>(model));
+    CStreaming::SetModelIsDeletable(model);
+    SayDone();
+}
+
+// Light people jump high.
+static void KangarooCheat() {
+    const float USUAL = 70.0f, LIGHT = 15.0f; // kg
+    CPlayerPed *player = FindPlayerPed();
+    const bool isOn = player->m_fMass == USUAL;
+    player->m_fMass = isOn ? LIGHT : USUAL;
+    player->m_fAirResistance = 0.4f / player->m_fMass;
+    SaySwitched(isOn);
+}
+
+// ---------------------------------------------------------------- weather and time
+
+template <int TYPE>
+static void WeatherCheat() {
+    CWeather::ForceWeatherNow(TYPE);
+    Say("CHEAT7");
+}
+static void FastWeatherCheat() {
+    gbFastTime = !gbFastTime;
+    SayDone();
+}
+static void FastTimeCheat() {
+    if(CTimer::ms_fTimeScale < 4.0f)
+        CTimer::ms_fTimeScale *= 2.0f;
+    SayDone();
+}
+static void SlowTimeCheat() {
+    if(CTimer::ms_fTimeScale > 0.25f)
+        CTimer::ms_fTimeScale *= 0.5f;
+    SayDone();
+}
+static void NoSeaBedCheat() {
+    CWaterLevel::m_bRenderSeaBed = !CWaterLevel::m_bRenderSeaBed;
+    SayDone();
+}
+static void RenderWaterLayersCheat() {
+    CWaterLevel::m_nRenderWaterLayers = (CWaterLevel::m_nRenderWaterLayers + 1) % 6;
+    SayDone();
+}
+
+// ---------------------------------------------------------------- vehicles
+
+static void TankCheat() {
+    const int TANK = 162;
+    const float HEADING = 3.4906585f, DROP = 4.0f;
+    SayDone();
+    if(!CModelInfo::GetModelInfo(TANK))
+        return;
+    CStreaming::RequestModel(TANK, STREAMFLAGS_DEPENDENCY);
+    CStreaming::LoadAllRequestedModels(false);
+    const int node = ThePaths.FindNodeClosestToCoors(FindPlayerCoors(), 0, 100.0f);
+    if(!CStreaming::IsLoaded(TANK) || node < 0 || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() == 0)
+        return;
+    CAutomobile *tank = new CAutomobile(TANK, VEHICLE_CREATED_RANDOM);
+    tank->SetPosition(ThePaths.m_pathNodes[node].GetPosition() + CVector(0.0f, 0.0f, DROP));
+    tank->SetHeading(HEADING);
+    tank->m_entityStatus = STATUS_ABANDONED;
+    tank->m_doorLock = CARLOCK_UNLOCKED;
+    CWorld::Add(tank);
+    CountAsCheated();
+}
+static void BlowUpCarsCheat() {
+    SayDone();
+    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--)
+        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
+            vehicle->BlowUpCar(nullptr);
+}
+
+template <bool *SWITCH>
+static void CountedSwitch() {
+    *SWITCH = !*SWITCH;
+    CountAsCheated();
+    SayDone();
+}
+template <bool *SWITCH>
+static void MarkedSwitch() {
+    *SWITCH = !*SWITCH;
+    Mark();
+    SayDone();
+}
+template <bool *SWITCH>
+static void SwitchOn() {
+    *SWITCH = true;
+    SayDone();
+}
+static void FlyingCarsCheat() {
+    CountedSwitch<&CVehicle::bAllCarsFlyCheat>();
+    SaySwitched(CVehicle::bAllCarsFlyCheat);
+}
+static void AllCarsHeliCheat() {
+    bAllCarCheat = !bAllCarCheat;
+    SaySwitched(bAllCarCheat);
+}
+static void WallClimbingCheat() {
+    gGravityCheat = !gGravityCheat;
+    SaySwitched(gGravityCheat);
+}
+static void BlackCarsCheat() {
+    gbBlackCars = true, gbPinkCars = false;
+    SayDone();
+}
+static void PinkCarsCheat() {
+    gbBlackCars = false, gbPinkCars = true;
+    SayDone();
+}
+
+// ---------------------------------------------------------------- people
+
+template <class Change>
+static void ChangeThreats(Change change) {
+    for(int type = PEDTYPE_CIVMALE; type <= PEDTYPE_PROSTITUTE; type++)
+        change(CPedType::ms_apPedType[type]->threats);
+    CountAsCheated();
+    SayDone();
+}
+static void MayhemCheat() {
+    ChangeThreats([](uint32_t &threats) { threats = 0xFFFFF; });
+}
+static void EverybodyAttacksPlayerCheat() {
+    ChangeThreats([](uint32_t &threats) { threats |= PED_FLAG_PLAYER1; });
+}
+static void DoChicksWithGunsCheat() {
+    const int GANG = 6, FIRST = 17, SECOND = 57;
+    if(!CModelInfo::GetModelInfo(FIRST) || !CModelInfo::GetModelInfo(SECOND))
+        return;
+    for(const int model : { CGangs::Gang[GANG].m_nPedModel1, CGangs::Gang[GANG].m_nPedModel2 })
+        if(model >= 0)
+            CStreaming::SetModelIsDeletable(model);
+    CStreaming::RemoveCurrentZonesModels();
+    CGangs::SetGangPedModels(GANG, FIRST, SECOND);
+    CGangs::SetGangWeapons(GANG, WEAPONTYPE_M4, WEAPONTYPE_M4);
+    CountAsCheated();
+    SayDone();
+}
+static void DoShowChaseStatCheat() {
+    CStats::ShowChaseStatOnScreen = 1;
+    SayDone();
+}
+
+// ---------------------------------------------------------------- how one gets them
+
+// The newest button comes first: T, C, X and S are the signs on them, U, D, L and R the direction pad, 1 to 4 the
+// shoulders. The first row that fits counts.
+static const struct {
+    const char *name;
+    const char *buttons; // null for none
+    const char *word;
+    void (*run)();
+} cheats[] = {
+    { "Weapons 1", "XCXSLLRR3223", "TOOLSHED", WeaponCheat1 },
+    { "Money", "SXSCRRLL2332", nullptr, MoneyCheat },
+    { "Armour", "CSCXDDUU3112", nullptr, ArmourCheat },
+    { "Health", "XSXCUUDD2113", "BANDAGE", HealthCheat },
+    { "More stars", "UDUDUD2332", nullptr, WantedLevelUpCheat },
+    { "No stars", "LRLRLR3223", nullptr, WantedLevelDownCheat },
+    { "Sunny", "X1133114", "BEACHDAY", WeatherCheat<0> },
+    { "Cloudy", "C4411224", "GREYSKY", WeatherCheat<1> },
+    { "Rainy", "T3322113", "UMBRELLA", WeatherCheat<2> },
+    { "Foggy", "S1122334", "LIGHTHOUSE", WeatherCheat<3> },
+    { "Tank", "XSX432TTTTTT", "HEAVYMETAL", TankCheat },
+    { "Fast clock", "SXS4TTTTTXXX", "HOURGLASS", FastWeatherCheat },
+    { "Blow up all vehicles", "34XSCT141223", "FIREWORKS", BlowUpCarsCheat },
+    { "Somebody else", "LURD34DRUL", "MASQUERADE", ChangePlayerCheat },
+    { "Everybody fights", "3412SDRDR", "PUNCHUP", MayhemCheat },
+    { "All against the player", "4321CDRDL", "UNPOPULAR", EverybodyAttacksPlayerCheat },
+    { "Weapons for all", "LR34SC12", "FAIRSHARE", CountedSwitch<&CPopulation::ms_bGivePedsWeapons> },
+    { "Faster", "43XULDC", "QUICKLY", FastTimeCheat },
+    { "Slower", "12CULDX", "SLOWLY", SlowTimeCheat },
+    { "Only wheels", "C3C2X44", "NOTHINGBUTWHEELS", CountedSwitch<&CVehicle::bWheelsOnlyCheat> },
+    { "Flying cars", "24U41X3L", nullptr, FlyingCarsCheat },
+    { "Strong grip", "S22R3242", "CHEWINGGUM", CountedSwitch<&CVehicle::bCheat3> },
+    { "Weapons 2", nullptr, "HARDWARE", WeaponCheat2 },
+    { "Weapons 3", nullptr, "IRONMONGER", WeaponCheat3 },
+    { "Extra sunny", nullptr, "HEATWAVE", WeatherCheat<4> },
+    { "Popular", nullptr, "PERFUME", MarkedSwitch<&CPed::bFannyMagnetCheat> },
+    { "Black cars", nullptr, "INKPOT", BlackCarsCheat },
+    { "Pink cars", nullptr, "FLAMINGO", PinkCarsCheat },
+    { "Green lights", nullptr, "GOGREEN", SwitchOn<&CTrafficLights::bGreenLightsCheat> },
+    { "Mad drivers", nullptr, "RUSHHOUR", SwitchOn<&CCarCtrl::bMadDriversCheat> },
+    { "Sea bed", nullptr, nullptr, NoSeaBedCheat },
+    { "Water layers", nullptr, nullptr, RenderWaterLayersCheat },
+    { "Cars on water", nullptr, "WATERSKI", MarkedSwitch<&CVehicle::bHoverCheat> },
+    { "The end", nullptr, "GOODBYE", SuicideCheat },
+    { "Armed gang", nullptr, "BODYGUARDS", DoChicksWithGunsCheat },
+    { "High jumps", nullptr, nullptr, KangarooCheat },
+    { "Cars like helicopters", nullptr, "LIFTOFF", AllCarsHeliCheat },
+    { "Cars climb walls", nullptr, nullptr, WallClimbingCheat },
+    { "Flying boats", nullptr, "FLYINGFISH", MarkedSwitch<&CVehicle::bCheat8> },
+    { "Show the chase", nullptr, "NEWSREEL", DoShowChaseStatCheat },
+};
+
+void CCheats::Initialise() {
+    for(const auto &cheat : cheats)
+        DebugMenuAddCmd("Cheats", cheat.name, cheat.run);
+}
+
+void CCheats::AddButton(char letter) {
+    char(&pressed)[12] = CPad::GetPad(0)->CheatString;
+    memmove(pressed + 1, pressed, sizeof(pressed) - 1);
+    pressed[0] = letter;
+    for(const auto &cheat : cheats)
+        if(cheat.buttons && strncmp(pressed, cheat.buttons, strlen(cheat.buttons)) == 0) {
+            cheat.run();
+            return;
+        }
+}
+
+void CCheats::AddKey(char letter) {
+    static char typed[24]; // the newest last
+    memmove(typed, typed + 1, sizeof(typed) - 1);
+    typed[sizeof(typed) - 1] = letter;
+    for(const auto &cheat : cheats) {
+        const size_t length = cheat.word ? strlen(cheat.word) : 0;
+        if(length > 0 && memcmp(typed + sizeof(typed) - length, cheat.word, length) == 0) {
+            cheat.run();
+            return;
+        }
+    }
+}
+
+void CCheats::Process() {
+    static const struct {
+        int16_t CControllerState::*button;
+        char letter;
+    } buttons[] = {
+        { &CControllerState::Triangle, 'T' },       { &CControllerState::Circle, 'C' },
+        { &CControllerState::Cross, 'X' },          { &CControllerState::Square, 'S' },
+        { &CControllerState::DPadUp, 'U' },         { &CControllerState::DPadDown, 'D' },
+        { &CControllerState::DPadLeft, 'L' },       { &CControllerState::DPadRight, 'R' },
+        { &CControllerState::LeftShoulder1, '1' },  { &CControllerState::LeftShoulder2, '2' },
+        { &CControllerState::RightShoulder1, '3' }, { &CControllerState::RightShoulder2, '4' },
+    };
+    const CPad &pad = *CPad::GetPad(0);
+    if(!FindPlayerPed() || DebugMenuIsOpen())
+        return;
+    for(const auto &[button, letter] : buttons)
+        if(CPad::IsAffectedByController && pad.NewState.*button && !(pad.OldState.*button))
+            AddButton(letter);
+    for(int key = 'A'; key <= 'Z'; key++)
+        if(CPad::NewKeyState.VK_KEYS[key] && !CPad::OldKeyState.VK_KEYS[key])
+            AddKey(static_cast<char>(key));
+}
+
+void CCheats::Reset() {
+    CWeather::ReleaseWeather();
+    CTimer::ms_fTimeScale = 1.0f;
+    for(bool *cheat :
+        { &gbFastTime, &CPopulation::ms_bGivePedsWeapons, &CVehicle::bWheelsOnlyCheat, &CVehicle::bAllCarsFlyCheat,
+          &CVehicle::bCheat3, &CVehicle::bCheat5, &CVehicle::bCheat8, &CVehicle::bCheat9, &CVehicle::bHoverCheat,
+          &CVehicle::bAllTaxisHaveNitro, &bAllCarCheat, &gbBlackCars, &gbPinkCars, &CCarCtrl::bMadDriversCheat,
+          &CTrafficLights::bGreenLightsCheat, &CPed::bNastyLimbsCheat, &CPed::bFannyMagnetCheat, &CPed::bPedCheat3 })
+        *cheat = false;
+    CStats::ShowChaseStatOnScreen = 0;
+}
