@@ -291,7 +291,10 @@ bool CGame::Initialise(const char *levelList) {
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
     CWorld::Players[0].Clear();
-    CWorld::Players[0].LoadPlayerSkin();
+    if(FrontEndMenuManager.m_PrefsSkinFile[0] != '$') // the sign of none
+        CWorld::Players[0].SetPlayerSkin(FrontEndMenuManager.m_PrefsSkinFile);
+    else
+        CWorld::Players[0].LoadPlayerSkin();
     CEventList::Initialise();
     gFireManager = {};
     CWeapon::InitialiseWeapons();

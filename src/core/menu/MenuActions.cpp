@@ -284,7 +284,7 @@ void CMenuManager::ChooseRow() {
         case FEACT_DECLINE:
         case FEACT_GOTO: SwitchToNewScreen(row.m_TargetMenu); break;
         case FEACT_REDEFINE_KEYS: SwitchToNewScreen(MENUPAGE_KEYS); break;
-        case FEACT_PLAYER_SETUP:
+        case FEACT_PLAYER_SETUP: SwitchToNewScreen(MENUPAGE_SKINS); break;
         case FEACT_PICK_SLOT:
         case FEACT_SAVE_SLOT:
         case FEACT_RETRY_MISSION: sound = SOUND_MENU_REFUSED; break; // nothing there yet

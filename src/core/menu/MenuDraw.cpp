@@ -13,6 +13,7 @@
 #include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
+#include "core/menu/MenuSkins.h"
 #include "fakerw/Rw.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Sprite2d.h"
@@ -56,7 +57,7 @@ static MenuWindow FindWindow(int page) {
         return { { 70, 75, 550, 16, 74, 354, 581, 340 } };
     if(page == MENUPAGE_AUDIO)
         return { { 26, 59, 629, 29, 15, 438, 610, 410 } };
-    if(page == 21 || page == MENUPAGE_KEYS)
+    if(page == MENUPAGE_SKINS || page == MENUPAGE_KEYS)
         return { { 14, 39, 636, 29, 15, 426, 630, 398 } };
     for(const int large : { MENUPAGE_BRIEFS, MENUPAGE_DISPLAY, MENUPAGE_MAP, MENUPAGE_LOAD, MENUPAGE_DELETE,
                             MENUPAGE_SAVE, MENUPAGE_MOUSE })
@@ -205,6 +206,10 @@ static const char *GetRowKey(const CMenuScreenEntry &row) {
 void CMenuManager::DrawStandardMenus(bool isCurrent) {
     if(m_nCurrScreen == MENUPAGE_KEYS) {
         DrawKeyList(*this);
+        return;
+    }
+    if(m_nCurrScreen == MENUPAGE_SKINS) {
+        DrawSkinList(*this);
         return;
     }
     const CMenuScreen &screen = aScreens[m_nCurrScreen];

@@ -7,6 +7,7 @@
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
+#include "core/menu/MenuSkins.h"
 #include "core/menu/Settings.h"
 #include "core/player/User.h"
 #include "core/streaming/Streaming.h"
@@ -180,6 +181,8 @@ void CMenuManager::LeavePage() {
     const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
     if(m_nCurrScreen == MENUPAGE_AUDIO)
         RzAudio.StopFrontEndTrack();
+    else if(m_nCurrScreen == MENUPAGE_SKINS)
+        LeaveSkinList(*this);
     if(row.m_Action == FEACT_DYNAMIC && row.m_pOption)
         if(auto *option = static_cast<CMenuOptionDynamic *>(row.m_pOption); option->m_press)
             option->m_press(MENUPRESS_LEAVE_PAGE);

@@ -7,6 +7,7 @@
 #include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
+#include "core/menu/MenuSkins.h"
 #include "skel/PlatformShell.h"
 
 #include <algorithm>
@@ -99,8 +100,8 @@ void CMenuManager::UserInput() {
     m_bShowMouse |= hasMoved;
     if(!isReady)
         return;
-    if(m_nCurrScreen == MENUPAGE_KEYS) {
-        if(UseKeyList(*this, hasMoved))
+    if(m_nCurrScreen == MENUPAGE_KEYS || m_nCurrScreen == MENUPAGE_SKINS) {
+        if(m_nCurrScreen == MENUPAGE_KEYS ? UseKeyList(*this, hasMoved) : UseSkinList(*this, hasMoved))
             GoBack();
         return;
     }
@@ -145,6 +146,10 @@ void CMenuManager::UserInput() {
                 CPad::NewKeyState.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0 || mouse.WHEELDN;
             m_nStatsSpeed = isUp || isDown ? 20 : CPad::NewKeyState.VK_KEYS[' '] ? 0 : 150;
             m_bStatsGoDown = isUp;
+            if(CPad::NewKeyState.VK_KEYS['S'] && !CPad::OldKeyState.VK_KEYS['S'] && ExportStats()) {
+                m_nHelperText = HELPER_STATS_SAVED;
+                m_nHelperTextAlpha = 300;
+            }
         }
     }
     if(m_nCurrOption != before) {

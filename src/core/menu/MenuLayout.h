@@ -56,6 +56,8 @@ class CSprite2d;
 enum eMenuSprite { MENUSPRITE_BACKGROUND, MENUSPRITE_LOGO, MENUSPRITE_MOUSE, MENUSPRITE_MAP, MENUSPRITE_RADIO = 12 };
 CSprite2d &GetMenuSprite(int sprite);
 
+bool ExportStats(); // to a file in the player's folder; false when it cannot be written
+
 struct CMenuScreenEntry;
 float GetSliderValue(const CMenuScreenEntry &row); // 0 to 1; below 0 for a row without a slider
 int CountLitBars(float value);                     // of 16

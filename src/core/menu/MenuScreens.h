@@ -83,6 +83,7 @@ const int32_t MENUPAGE_LOAD = 8;
 const int32_t MENUPAGE_DELETE = 9;
 const int32_t MENUPAGE_SAVE = 15;
 const int32_t MENUPAGE_CHEATED = 20;
+const int32_t MENUPAGE_SKINS = 21;
 const int32_t MENUPAGE_CONTROLS = 26;
 const int32_t MENUPAGE_OPTIONS = 27;
 const int32_t MENUPAGE_QUIT_QUESTION = 28;
