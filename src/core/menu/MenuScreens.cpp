@@ -58,13 +58,13 @@ static CMenuOptionSelect motionBlur = Select("Graphics", "MotionBlur", Byte(CPos
 static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, nullptr, nullptr };
 static CMenuOptionDynamic upscaling = { { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, nullptr, nullptr };
 static CMenuOptionDynamic frameGeneration = {
-    { "Graphics", "FrameGeneration" }, &menu.m_PrefsFrameGeneration, nullptr, nullptr
+    { "Graphics", "FrameGeneration" }, &menu.m_PrefsFrameGeneration, FpsDraw, FpsButtonPress
 };
 static CMenuOptionDynamic multiSampling = {
     { "Graphics", "MultiSampling" }, &menu.m_nPrefsMultiSampling, nullptr, nullptr
 };
 static CMenuOptionDynamic restoreDefDisplay = { {}, nullptr, nullptr, RestoreDefDisplay };
-static CMenuOptionDynamic restoreDefGraphics = {};
+static CMenuOptionDynamic restoreDefGraphics = { {}, nullptr, nullptr, RestoreDefGraphics };
 static CMenuOptionDynamic detectJoystick = {};
 
 // ---------------------------------------------------------------- the pages

@@ -161,3 +161,6 @@ void PlaceRows(int page); // gives a place to the rows that have none
 bool ScreenHasOption(int page, const char *key);
 
 void RestoreDefDisplay(int8_t what); // eMenuPress
+void RestoreDefGraphics(int8_t what);
+wchar *FpsDraw(bool *disabled, bool isSelected);
+void FpsButtonPress(int8_t what);
