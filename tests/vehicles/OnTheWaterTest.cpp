@@ -6,6 +6,7 @@
 #include "vehicles/ProvingGround.h"
 #include "vehicles/water/Boat.h"
 #include "vehicles/water/Floater.h"
+#include "weapons/Explosion.h"
 
 // The open sea off the demo city, with a bed of our own 12 m down.
 class OnTheWater : public ProvingGround {
@@ -182,4 +183,39 @@ TEST_F(OnTheWater, HelicoptersAndSeaplanesFly) {
         EXPECT_GT(plane->GetUp().z, 0.8f) << fps;
         GetOut(plane);
     }
+}
+
+TEST_F(OnTheWater, BurningBoatsExplodeAndGoDown) {
+    CVehicle *boat = Drop(SPEEDBOAT, 0.3f);
+    Run(1.0f);
+    boat->m_fHealth = 200.0f;
+    EXPECT_NEAR(RunUntil([&] { return boat->m_entityStatus == STATUS_WRECKED; }, 10.0f), 5.0f, 0.2f);
+    Run(15.0f);
+    EXPECT_LT(boat->GetPosition().z, m_place.z - 3.0f);
+}
+
+TEST_F(OnTheWater, TanksShootAndCrushCars) {
+    CBuilding *field = CTestCity::Place(new CBuilding, FIELD, m_place + CVector(0.0f, 0.0f, 3.0f));
+    CVehicle *tank = Drop(162, 5.0f);
+    CVehicleScenes::DriveAtOnce(tank);
+    Run(1.0f);
+    const auto park = [&](float ahead) {
+        CVehicle *car = CVehicleScenes::PutDown(FAMILY, tank->GetPosition() + tank->GetForward() * ahead, 0.0f);
+        Run(0.5f);
+        return car;
+    };
+    const CVector place = tank->GetPosition();
+    Pad().Circle = 255;
+    Run(0.1f);
+    Pad() = {};
+    EXPECT_TRUE(CExplosion::TestForExplosionInArea(EXPLOSION_TANK_SHELL, place.x + 10.0f, place.x + 70.0f,
+                                                   place.y - 5.0f, place.y + 5.0f, place.z - 5.0f, place.z + 5.0f));
+    CExplosion::ClearAllExplosions();
+    CVehicle *victim = park(10.0f);
+    Pad().Cross = 255;
+    Run(5.0f);
+    EXPECT_EQ(victim->m_entityStatus, STATUS_WRECKED);
+    GetOut(tank);
+    CWorld::Remove(field);
+    delete field;
 }
