@@ -217,3 +217,31 @@ TEST_F(Bikes, TyresBurstOnceAndCrashesAloneDoNotKillABike) {
     EXPECT_NEAR(RunUntil([&] { return bike->m_entityStatus == STATUS_WRECKED; }, 8.0f), 5.0f, 0.1f);
     Run(0.5f);
 }
+
+// Who tumbles with the bike lets go, and so does whoever sits behind him.
+TEST_F(Bikes, BothFallWhenItTurnsOver) {
+    CBike *bike = Park(SPORT);
+    CPed *riders[2];
+    for(int i = 0; i < 2; i++) {
+        riders[i] =
+            CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 3.0f + static_cast<float>(i), HEIGHT + 1.04f });
+        riders[i]->m_nCreatedBy = PED_CREATED_BY_MISSION;
+        riders[i]->m_nObjective = i == 0 ? OBJECTIVE_ENTER_CAR_AS_DRIVER : OBJECTIVE_ENTER_CAR_AS_PASSENGER;
+        riders[i]->WarpPedIntoCar(bike);
+        riders[i]->m_nObjective = OBJECTIVE_NONE;
+    }
+    bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    Run(0.2f);
+    ASSERT_EQ(bike->pPassengers[0], riders[1]);
+    bike->SetOrientation(0.0f, PI, 0.0f);
+    bike->SetPosition(bike->GetPosition() + CVector(0.0f, 0.0f, 1.5f));
+    Run(0.2f);
+    EXPECT_EQ(bike->pDriver, nullptr);
+    EXPECT_EQ(bike->m_numPassengers, 0);
+    for(const CPed *rider : riders) {
+        EXPECT_FALSE(rider->m_bInVehicle);
+        EXPECT_EQ(rider->m_nPedState, PED_FALL);
+    }
+    RunUntil([&] { return bike->GetUp().z > 0.9f; }, 15.0f);
+    EXPECT_GT(bike->GetUp().z, 0.9f); // one of them has lifted it
+}

@@ -2,6 +2,8 @@
 
 #include "peds/seats/Seats.h"
 
+#include "core/world/World.h"
+
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -211,12 +213,27 @@ static void PullOutOccupant(CPed &ped, CVehicle &vehicle, CPed *occupant) {
     }
 }
 
+// He has lifted the bike. One that lay on its back may have resisted.
+static void StandUpright(CVehicle &bike) {
+    if(bike.GetUp().z > 0.5f)
+        return;
+    bool isFound = false;
+    CVector place = bike.GetPosition();
+    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 0.5f, &isFound);
+    if(isFound)
+        place.z = ground + bike.GetHeightAboveRoad();
+    bike.SetOrientation(0.0f, 0.0f, bike.GetHeading());
+    bike.SetPosition(place);
+    bike.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+}
+
 void CPed::PedAnimDoorOpenCB(CAnimBlendAssociation *anim, void *arg) {
     CPed &ped = AsPed(arg);
     if(!GoesOn(ped, anim))
         return;
     CVehicle &vehicle = *ped.m_pMyVehicle;
-    if(vehicle.IsBike()) { // it stands again
+    if(vehicle.IsBike()) {
+        StandUpright(vehicle);
         ClimbIn(ped, vehicle);
         return;
     }

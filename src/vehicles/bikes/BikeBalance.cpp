@@ -106,7 +106,9 @@ void CBike::Balance(const BikeFrame &frame) {
     const float step = CTimer::ms_fTimeStep;
     if(frame.isRidden || bForceLeanPhysics || bOnStand) {
         const float strength = frame.isRidden ? -0.07f : -0.1f;
-        const float tilt = std::clamp(DotProduct(GetRight(), m_avgSurfaceNormal), -1.0f, 1.0f);
+        float tilt = std::clamp(DotProduct(GetRight(), m_avgSurfaceNormal), -1.0f, 1.0f);
+        if(!frame.isRidden && GetUp().z < 0.0f) // lifted from its back, over either side
+            tilt = std::copysign(1.0f, tilt);
         ApplyTurnForce(GetUp() * (strength * m_fTurnMass * tilt * step), GetCentreInWorld() + GetRight());
         if(frame.isRidden)
             bOnStand = false;

@@ -14,6 +14,7 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
+#include "peds/population/PedPlacement.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"
 
@@ -157,6 +158,14 @@ static void FindFreePlace(CPed &ped, CBike &bike, bool isCrash) {
     bike.m_vecTurnSpeed = turn;
 }
 
+// Under a bike that lies on him, his feet would be in the road.
+static void LiftOutOfGround(CPed &ped, const CBike &bike) {
+    const CVector &place = ped.GetPosition();
+    CVector ground(place.x, place.y, std::max(place.z, bike.GetPosition().z) + 0.5f);
+    if(CPedPlacement::FindZCoorForPed(&ground) && place.z < ground.z)
+        ped.SetPosition(ground);
+}
+
 // ----------------------------------------------------------------
 
 void CBike::KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool pulledOff) {
@@ -214,6 +223,8 @@ void CBike::KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool p
             ped->Say(SPEECH_THROWN);
     }
     FindFreePlace(*ped, *this, type == WEAPONTYPE_RAMMED_BY_CAR);
+    if(type != WEAPONTYPE_DROWNING)
+        LiftOutOfGround(*ped, *this);
     if(type != WEAPONTYPE_UNARMED)
         SetReference(ped->m_pRunOverVehicle, static_cast<CVehicle *>(this)); // they do not push each other
     SetReference(ped->m_pMyVehicle, nullptr);
