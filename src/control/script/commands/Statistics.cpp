@@ -1,4 +1,5 @@
 // What missions write into the books.
+#include "control/places/GameLogic.h"
 #include "control/script/Command.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
@@ -26,6 +27,7 @@ COMMAND(void, REGISTER_MISSION_PASSED, CTextKey name) {
     CStats::TotalLegitimateKills += CStats::KillsSinceLastCheckpoint;
     CStats::KillsSinceLastCheckpoint = 0;
     CTheScripts::LastMissionPassedTime = CTimer::m_snTimeInMilliseconds;
+    CGameLogic::RemoveShortCutDropOffPointForMission(); // nobody needs a cab to it any more
 }
 
 // ---------------------------------------------------------------- jumps
