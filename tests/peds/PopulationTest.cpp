@@ -78,8 +78,12 @@ TEST_F(Streets, HaveShoppersWhoChatInTheMall) {
     CGame::currArea = AREA_MALL;
     LookFrom(mall + CVector(0.0f, 0.0f, 2.0f));
     const auto chats = [](const CPed &ped) { return ped.m_nPedState == PED_CHAT; };
-    for(int i = 0; i < 60 && Count(chats) < 2; i++)
+    for(int i = 0; i < 60 && Count(chats) < 2; i++) { // one birth in twenty is a group: others come until there is one
+        for(int slot = 0; slot < CPools::ms_pPedPool->GetSize(); slot++)
+            if(CPed *ped = CPools::ms_pPedPool->GetSlot(slot))
+                CPopulation::RemovePed(ped);
         Run(1.0f);
+    }
     EXPECT_GE(Count(chats), 2);
     EXPECT_EQ(Count([](const CPed &ped) { return ped.m_area != AREA_MALL; }), 0);
     CGame::currArea = AREA_MAIN_MAP;
