@@ -1,4 +1,5 @@
 #include "audio/Sounds.h"
+#include "core/camera/Camera.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/effects/Particle.h"
@@ -22,6 +23,8 @@ protected:
 
     OnTheWater() {
         m_place = FindOpenSea();
+        TheCamera.SetPosition(m_place); // boats that nobody sees lie still
+        TheCamera.CalculateDerivedValues();
         m_bed = CTestCity::Place(new CBuilding, FIELD, m_place - CVector(0.0f, 0.0f, DEPTH));
     }
     ~OnTheWater() override {
