@@ -1,5 +1,6 @@
 // What entities do before they are drawn: trees sway, lamps flicker, poles throw shadows.
 
+#include "control/places/Pickups.h"
 #include "control/traffic/TrafficLights.h"
 #include "core/camera/Camera.h"
 #include "core/game/Clock.h"
@@ -206,18 +207,30 @@ void CEntity::PreRender() {
         return;
     }
     if(IsObject()) {
-        if(m_modelIndex == MODEL_ROCKET)
+        CObject &object = static_cast<CObject &>(*this);
+        static const int16_t *const mines[] = { &MI_CARMINE, &MI_NAUTICALMINE, &MI_BRIEFCASE };
+        if(MI_COLLECTABLE1 >= 0 && m_modelIndex == MI_COLLECTABLE1)
+            CPickups::DoCollectableEffects(object);
+        else if(MI_MONEY >= 0 && m_modelIndex == MI_MONEY)
+            CPickups::DoMoneyEffects(object);
+        else if(object.bIsPickup && IsOneOf(m_modelIndex, mines))
+            CPickups::DoMineEffects(object);
+        else if(m_modelIndex == MODEL_ROCKET && !object.bIsPickup)
             FlickerLikeFire(this);
         else if(FindGlassModel(m_modelIndex))
             PreRenderForGlassWindow();
-        else if(static_cast<const CObject *>(this)->bIsPickup) {
-            // A grenade that waits to be picked up does not fly.
-        } else if(m_modelIndex == MODEL_MOLOTOV)
+        else if(object.bIsPickup) // a grenade that waits there does not fly
+            CPickups::DoPickUpEffects(object);
+        else if(m_modelIndex == MODEL_MOLOTOV)
             DrawTrail(this, 0);
         else if(m_modelIndex == MODEL_GRENADE)
             DrawTrail(this, 100);
         else if(MI_BEACHBALL >= 0 && m_modelIndex == MI_BEACHBALL)
             ShadeGroundBelowBall(this);
+        if(object.bIsPickup) { // it turns
+            GetMatrix().UpdateRW();
+            UpdateLook();
+        }
     }
     if(IsObject() || IsDummy()) {
         CTrafficLights::DisplayActualLight(this);

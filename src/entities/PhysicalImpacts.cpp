@@ -3,8 +3,10 @@
 
 #include "collision/ColPoint.h"
 #include "collision/SurfaceTable.h"
+#include "control/places/Pickups.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/world/World.h"
@@ -131,7 +133,7 @@ static void LeaveItsPlace(CObject &object, const CVector &culpritPosition) {
     if(IsModel(&object, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
         CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);
     else if((IsModel(&object, MI_PARKINGMETER) || IsModel(&object, MI_PARKINGMETER2)) && !object.bHasBeenHit)
-        WorldNeighbours::DropMoney(culpritPosition);
+        CPickups::CreateSomeMoney(culpritPosition, static_cast<int32_t>(myrand() % 100));
     if(!object.IsExplosive())
         object.bHasBeenHit = true;
 }

@@ -4,6 +4,7 @@
 #include "animation/AnimBlendHierarchy.h"
 #include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
+#include "control/places/Pickups.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
@@ -273,7 +274,7 @@ void CWeapon::UpdateFiring(int32_t audioEntity) {
         return;
     if(!IsTypeMelee() && m_nAmmoTotal == 0) {
         m_eWeaponState = WEAPONSTATE_OUT_OF_AMMO;
-        WorldNeighbours::RemovePickupsWithoutAmmo(m_eWeaponType);
+        CPickups::RemoveAllPickupsOfACertainWeaponGroupWithNoAmmo(m_eWeaponType);
     } else
         m_eWeaponState = WEAPONSTATE_READY;
 }

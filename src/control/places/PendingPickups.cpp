@@ -1,14 +1,7 @@
 // Bodies that are still to come: each answers as if there were none. Whoever writes one takes it out of here.
 
 #include "control/places/Phones.h"
-#include "control/places/Pickups.h"
 #include "control/places/Remote.h"
-
-// --- Pickups
-int32_t CPickups::GenerateNewOne(CVector, int32_t, uint8_t, uint32_t, uint32_t, bool, const char *) { return -1; }
-bool CPickups::IsPickUpPickedUp(int32_t) { return false; }
-void CPickups::RemovePickUp(int32_t) {}
-void CPickups::PassTime(uint32_t) {}
 
 // --- Phones
 

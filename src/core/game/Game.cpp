@@ -1,4 +1,5 @@
 #include "core/game/Game.h"
+#include "control/places/Pickups.h"
 
 #include "animation/AnimManager.h"
 #include "animation/CutsceneMgr.h"
@@ -323,6 +324,7 @@ bool CGame::Initialise(const char *levelList) {
     CRadar::Initialise();
     CRestart::Initialise();
     CGameLogic::InitAtStartOfGame();
+    CPickups::Init();
 
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
     CTheScripts::Init();
@@ -447,6 +449,7 @@ void CGame::Process() {
         CWorld::Process();
     }
     gAccidentManager.Update();
+    CPickups::Update();
     GameNeighbours::UpdatePickupsAndGarages();
     CRubbish::Update();
     CSpecialFX::Update();

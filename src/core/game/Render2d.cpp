@@ -1,4 +1,5 @@
 #include "core/game/Render2d.h"
+#include "control/places/Pickups.h"
 
 #include "control/places/KillFrenzy.h"
 #include "core/camera/Camera.h"
@@ -42,6 +43,7 @@ void Render2dStuff() {
     CKillFrenzy::DrawMessages();
     CMoneyMessages::Render();
     CMessages::Display();
+    CPickups::RenderPickUpText();
     CHud::Draw();
     DrawRadioName();
     TheConsole.Display();

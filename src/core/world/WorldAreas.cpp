@@ -3,6 +3,7 @@
 #include "animation/CutsceneMgr.h"
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
+#include "control/places/Pickups.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
@@ -93,7 +94,7 @@ void CWorld::ClearExcitingStuffFromArea(const CVector &centre, float radius, boo
         CProjectileInfo::RemoveAllProjectiles();
         CShadows::TidyUpShadows();
     }
-    WorldNeighbours::RemoveUnnecessaryPickups(centre, radius);
+    CPickups::RemoveUnnecessaryPickups(centre, radius);
 }
 
 void CWorld::ExtinguishAllCarFiresInArea(const CVector &centre, float radius) {

@@ -2,7 +2,6 @@
 
 #include "core/math/Vector.h"
 #include "core/math/Vector2D.h"
-#include "weapons/WeaponType.h"
 
 class CEntity;
 class CParticleObject;
@@ -13,11 +12,6 @@ class CVehicle;
 // What the moving world asks of modules that are not there yet. Each call stands at its place already; its body joins
 // the module named beside it when that lands.
 namespace WorldNeighbours {
-
-// --- Pickups
-inline void RemoveUnnecessaryPickups(const CVector &centre, float radius) {} // CPickups
-inline void RemovePickupsWithoutAmmo(eWeaponType type) {} // RemoveAllPickupsOfACertainWeaponGroupWithNoAmmo
-inline void DropMoney(const CVector &position) {}         // CPickups::CreateSomeMoney(position, myrand() % 100)
 
 // --- The rest of the frame
 inline void DeleteCutsceneData() {} // CCutsceneMgr

@@ -1,4 +1,5 @@
 // Marks on the radar, and over what they mark.
+#include "control/places/Pickups.h"
 #include "control/script/Command.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
@@ -22,6 +23,12 @@ COMMAND(Handle, ADD_BLIP_FOR_CHAR, CPed &ped) {
 }
 COMMAND(Handle, ADD_BLIP_FOR_OBJECT, CObject &object) {
     return Enlarge(CRadar::SetEntityBlip(BLIP_OBJECT, GetScriptHandle(&object), 6, BLIP_DISPLAY_BOTH));
+}
+COMMAND(Handle, ADD_BLIP_FOR_PICKUP, int pickup) {
+    const int32_t slot = CPickups::GetActualPickupIndex(pickup);
+    CObject *object = slot >= 0 ? CPickups::aPickUps[slot].GetObject() : nullptr;
+    return object ? Enlarge(CRadar::SetEntityBlip(BLIP_OBJECT, GetScriptHandle(object), 6, BLIP_DISPLAY_BOTH))
+                  : Handle{ -1 };
 }
 COMMAND(Handle, ADD_BLIP_FOR_COORD, Place place) {
     return Enlarge(CRadar::SetCoordBlip(BLIP_COORD, place, 5, BLIP_DISPLAY_BOTH));

@@ -8,12 +8,15 @@
 #include "control/places/Restart.h"
 #include "control/script/Command.h"
 #include "core/math/General.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 #include "vehicles/places/CarGen.h"
 #include "weapons/Explosion.h"
 
 #include <algorithm>
+#include <cmath>
 
 // Headings are degrees.
 COMMAND(void, ADD_HOSPITAL_RESTART, Place place, float heading) { CRestart::AddHospitalRestartPoint(place, heading); }
@@ -77,9 +80,50 @@ COMMAND(bool, HAS_CAR_BEEN_DROPPED_OFF, Index<NUM_GARAGES> garage) {
 
 // ---------------------------------------------------------------- pickups, phones, frenzies, toys
 
-COMMAND(Handle, CREATE_PICKUP, Model model, int type, Place place) {
-    return { CPickups::GenerateNewOne(place, model, static_cast<uint8_t>(type), 0, 0, false, nullptr) };
+// As a place, but half a metre over the ground when the height is left to it.
+class ThingPlace : public CVector {
+public:
+    static constexpr std::string_view KINDS = "fff";
+    explicit ThingPlace(CRunningScript &script) : CVector(script.CollectVector()) {
+        m_isOnMap = x >= WORLD_MIN_X && x < WORLD_MAX_X && y >= WORLD_MIN_Y && y < WORLD_MAX_Y && std::isfinite(z);
+        if(!m_isOnMap)
+            script.Report("place on the map");
+        else if(z <= MAP_Z_LOW_LIMIT)
+            z = CWorld::FindGroundZForCoord(x, y) + 0.5f;
+    }
+    bool IsGood() const { return m_isOnMap; }
+
+private:
+    bool m_isOnMap;
+};
+
+static Handle MakePickup(const CVector &place, int model, int type, int quantity = 0, int rate = 0,
+                         const char *text = nullptr) {
+    return { CPickups::GenerateNewOne(
+        place, model, type > 0 && type < NUM_PICKUP_TYPES ? static_cast<uint8_t>(type) : 0,
+        static_cast<uint32_t>(std::max(quantity, 0)), static_cast<uint32_t>(std::max(rate, 0)), false, text) };
 }
+COMMAND(Handle, CREATE_PICKUP, Model model, int type, ThingPlace place) { return MakePickup(place, model, type); }
+COMMAND(Handle, CREATE_PICKUP_WITH_AMMO, Model model, int type, int ammo, ThingPlace place) {
+    return MakePickup(place, model, type, ammo);
+}
+COMMAND(Handle, CREATE_MONEY_PICKUP, ThingPlace place, int amount) {
+    return MakePickup(place, MI_MONEY, PICKUP_MONEY, amount);
+}
+COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) { MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE); }
+COMMAND(Handle, CREATE_PROTECTION_PICKUP, ThingPlace place, int most, int rate) {
+    return MakePickup(place, MI_PICKUP_REVENUE, PICKUP_REVENUE, most, rate);
+}
+COMMAND(Handle, CREATE_PROPERTY_PICKUP, ThingPlace place, CTextKey text) {
+    return MakePickup(place, MI_PICKUP_PROPERTY, PICKUP_PROPERTY_LOCKED, 0, 0, text);
+}
+COMMAND(Handle, CREATE_PROPERTY_FOR_SALE_PICKUP, ThingPlace place, int price, CTextKey text) {
+    return MakePickup(place, MI_PICKUP_PROPERTY_FORSALE, PICKUP_PROPERTY_FOR_SALE, price, 0, text);
+}
+COMMAND(Handle, CREATE_CLOTHES_PICKUP, ThingPlace place, int outfit) {
+    return MakePickup(place, MI_PICKUP_CLOTHES, PICKUP_ON_STREET, outfit);
+}
+COMMAND(bool, IS_PICKUP_IN_ZONE_BUBBLE, CVector place) { return CPickups::TestForPickupsInBubble(place, 0.5f); }
 COMMAND(bool, HAS_PICKUP_BEEN_COLLECTED, int pickup) { return CPickups::IsPickUpPickedUp(pickup); }
 COMMAND(void, REMOVE_PICKUP, int pickup) { CPickups::RemovePickUp(pickup); }
 
