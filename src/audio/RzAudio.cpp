@@ -78,6 +78,7 @@ bool cRzAudio::FindPlace(int entity, CVector &place) const {
         return false;
     switch(found->type) {
     case AUDIOTYPE_PHYSICAL: place = GetPhysicalOwner(entity)->GetPosition(); return true;
+    case AUDIOTYPE_GARAGE: place = *static_cast<const CVector *>(found->owner); return true;
     case AUDIOTYPE_HYDRANT: place = static_cast<const CParticleObject *>(found->owner)->GetPosition(); return true;
     case AUDIOTYPE_SCRIPTOBJECT: place = GetScriptObject(entity)->Posn; return true;
     default: return false;

@@ -9,6 +9,7 @@
 #include "collision/TempColModels.h"
 #include "control/paths/PathFind.h"
 #include "control/places/GameLogic.h"
+#include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
 #include "control/places/Phones.h"
 #include "control/places/Restart.h"
@@ -323,6 +324,7 @@ bool CGame::Initialise(const char *levelList) {
 
     CRadar::Initialise();
     CRestart::Initialise();
+    CGarages::Init();
     CGameLogic::InitAtStartOfGame();
     CPickups::Init();
 
@@ -344,6 +346,7 @@ bool CGame::Initialise(const char *levelList) {
 }
 
 void CGame::ShutDown() {
+    CGarages::Shutdown();
     CPlane::Shutdown();
     CTrain::Shutdown();
     CScriptPaths::Shutdown();
@@ -449,8 +452,9 @@ void CGame::Process() {
         CWorld::Process();
     }
     gAccidentManager.Update();
+    GameNeighbours::UpdateMazePickups();
     CPickups::Update();
-    GameNeighbours::UpdatePickupsAndGarages();
+    CGarages::Update();
     CRubbish::Update();
     CSpecialFX::Update();
     GameNeighbours::UpdateRopes();

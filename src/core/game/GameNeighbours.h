@@ -4,12 +4,12 @@
 // already; its body joins the functions named beside it when they land.
 namespace GameNeighbours {
 
-inline void UpdateCutscene() {}          // CCutsceneMgr::Update
-inline void UpdateSceneEdit() {}         // CSceneEdit::Update
-inline void UpdateMovingThings() {}      // CMovingThings::Update
-inline void UpdateReplay() {}            // CReplay::Update
-inline void UpdatePickupsAndGarages() {} // CMazePickups, CPickups, CGarages: Update
-inline void UpdateRopes() {}             // CRopes::Update
-inline void UpdatePhones() {}            // CPhoneInfo::Update
+inline void UpdateCutscene() {}     // CCutsceneMgr::Update
+inline void UpdateSceneEdit() {}    // CSceneEdit::Update
+inline void UpdateMovingThings() {} // CMovingThings::Update
+inline void UpdateReplay() {}       // CReplay::Update
+inline void UpdateMazePickups() {}  // CMazePickups::Update
+inline void UpdateRopes() {}        // CRopes::Update
+inline void UpdatePhones() {}       // CPhoneInfo::Update
 
 } // namespace GameNeighbours

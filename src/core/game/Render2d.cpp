@@ -1,6 +1,7 @@
 #include "core/game/Render2d.h"
 #include "control/places/Pickups.h"
 
+#include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Console.h"
@@ -40,6 +41,7 @@ void Render2dStuff() {
     }
     if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
         TheCamera.DrawBordersForWideScreen();
+    CGarages::PrintMessages();
     CKillFrenzy::DrawMessages();
     CMoneyMessages::Render();
     CMessages::Display();

@@ -581,8 +581,8 @@ private:
         for(const char *name : { "dk_paynspraydoor", "svegrgedoor" }) {
             Shape door;
             const PropCell paint = name[0] == 'd' ? PROP_BLUE : PROP_GREEN;
-            door.Box(paint, { -0.05f, -2.58f, 0 }, { 0.05f, 2.58f, 3.45f });
-            for(float z = 0.5f; z < 3.3f; z += 0.55f)
+            door.Box(paint, { -0.05f, -2.58f, -1.725f }, { 0.05f, 2.58f, 1.725f });
+            for(float z = -1.225f; z < 1.575f; z += 0.55f)
                 door.Box(PROP_PALE_STEEL, { -0.075f, -2.58f, z }, { 0.075f, 2.58f, z + 0.05f });
             Add(name, 160, door, BoxSolid(door.mesh), { 99999, 99999, 0 });
         }

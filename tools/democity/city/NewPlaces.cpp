@@ -157,7 +157,7 @@ void AddGarage(Town &town, const char *name, const char *sign, const char *door,
         works.Quad(sign, { -GATE, -0.03f, HEAD + 0.1f }, { GATE, -0.03f, HEAD + 0.1f }, { GATE, -0.03f, WALL - 0.05f },
                    { -GATE, -0.03f, WALL - 0.05f }, { 1, 1 });
     town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
-    town.furniture.push_back({ door, works.At(Vec3{ 0, THICK + 0.1f, 0.03f }), heading + PI / 2 });
+    town.furniture.push_back({ door, works.At(Vec3{ 0, THICK + 0.1f, 1.755f }), heading + PI / 2 });
     const auto corner = [&](float x, float y) { return works.At(Vec2{ x, y }); };
     const float floor = works.At(Vec3{ 0, 0, 0 }).z;
     town.garages.push_back({ Vec3(corner(-HALF + THICK, THICK), floor - 0.3f), corner(HALF - THICK, THICK),

@@ -77,6 +77,21 @@ COMMAND(void, SET_TARGET_CAR_FOR_MISSION_GARAGE, CRunningScript &script, Index<N
 COMMAND(bool, HAS_CAR_BEEN_DROPPED_OFF, Index<NUM_GARAGES> garage) {
     return CGarages::HasCarBeenDroppedOffYet(static_cast<int16_t>(garage));
 }
+COMMAND(void, CHANGE_GARAGE_TYPE, Index<NUM_GARAGES> garage, int type) {
+    CGarages::ChangeGarageType(garage, static_cast<uint8_t>(type), 0);
+}
+COMMAND(bool, HAS_RESPRAY_HAPPENED, Index<NUM_GARAGES> garage) { return CGarages::HasResprayHappened(garage); }
+COMMAND(void, OPEN_GARAGE, Index<NUM_GARAGES> garage) { CGarages::aGarages[garage].OpenThisGarage(); }
+COMMAND(void, CLOSE_GARAGE, Index<NUM_GARAGES> garage) { CGarages::aGarages[garage].CloseThisGarage(); }
+COMMAND(bool, IS_GARAGE_OPEN, Index<NUM_GARAGES> garage) { return CGarages::IsGarageOpen(garage); }
+COMMAND(bool, IS_GARAGE_CLOSED, Index<NUM_GARAGES> garage) { return CGarages::IsGarageClosed(garage); }
+COMMAND(void, SET_GARAGE_DOOR_TO_ROTATE, Index<NUM_GARAGES> garage) { CGarages::SetGarageDoorToRotate(garage); }
+COMMAND(bool, HAS_IMPORT_GARAGE_SLOT_BEEN_FILLED, Index<NUM_GARAGES> garage, Index<6, 1> car) {
+    return CGarages::HasImportExportGarageCollectedThisCar(garage, car);
+}
+COMMAND(void, NO_SPECIAL_CAMERA_FOR_THIS_GARAGE, Index<NUM_GARAGES> garage) {
+    CGarages::SetLeaveCameraForThisGarage(garage);
+}
 
 // ---------------------------------------------------------------- pickups, phones, frenzies, toys
 
