@@ -151,7 +151,7 @@ void CAutomobile::Fix() {
     if(m_rwObject)
         RpClumpForAllAtomics(GetClump(), CVehicleModelInfo::HideAllComponentsAtomicCB,
                              reinterpret_cast<void *>(uintptr_t(ATOMIC_FLAG_DAMAGED)));
-    for(int node = CAR_BUMP_FRONT; node <= CAR_DOOR_LR; node++)
+    for(int node = CAR_BUMP_FRONT; node <= CAR_WINDSCREEN; node++)
         TurnNode(static_cast<eCarNode>(node), 0.0f, 0.0f, 0.0f);
     for(CDoor &door : m_doors) {
         door.m_fCurAngle = door.RetAngleWhenClosed();
