@@ -4,10 +4,10 @@
 #include "core/game/Timer.h"
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/effects/Particle.h"
-#include "weapons/BulletInfo.h"
-#include "weapons/Explosion.h"
-#include "weapons/ShotInfo.h"
 #include "weapons/Weapon.h"
+#include "weapons/shots/BulletInfo.h"
+#include "weapons/shots/Explosion.h"
+#include "weapons/shots/ShotInfo.h"
 
 #include <benchmark/benchmark.h>
 

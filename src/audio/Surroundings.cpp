@@ -12,7 +12,7 @@
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/Explosion.h"
+#include "weapons/shots/Explosion.h"
 
 #include <algorithm>
 #include <cmath>

@@ -165,7 +165,8 @@ int32_t CColLineTree::AddLeaf(const Item *first, const Item *end) {
 // ---------------------------------------------------------------- lines
 
 // Step by step what CrossTriangle() in Collision.cpp does with one triangle.
-__attribute__((always_inline)) inline CColLineTree::Crossing CColLineTree::Cross(const CColLine &line, const Leaf &leaf) {
+__attribute__((always_inline)) inline CColLineTree::Crossing CColLineTree::Cross(const CColLine &line,
+                                                                                 const Leaf &leaf) {
     const auto height = [&](const CVector &p) {
         return leaf.normal[0] * p.x + leaf.normal[1] * p.y + leaf.normal[2] * p.z - leaf.dist;
     };

@@ -154,8 +154,8 @@ public:
     rw::Clump *GetClump() const;               // null, after a report, for anything else
     void AttachToRwObject(rw::Object *object); // takes it over, and its place
     void DetachFromRwObject();                 // lets go of it
-    void UpdateRwFrame(); // after each move: the matrix was written to the engine
-    void UpdateLook();    // the same when only the picture moves
+    void UpdateRwFrame();                      // after each move: the matrix was written to the engine
+    void UpdateLook();                         // the same when only the picture moves
     void UpdateRpHAnim();
     void SetRwObjectAlpha(int alpha);
 

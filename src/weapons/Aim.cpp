@@ -8,8 +8,8 @@
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/Round.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/shots/Round.h"
 
 #include <cmath>
 

@@ -3,12 +3,12 @@
 #include "core/files/SaveBuffer.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
-#include "weapons/BulletInfo.h"
-#include "weapons/Explosion.h"
-#include "weapons/ProjectileInfo.h"
-#include "weapons/ShotInfo.h"
 #include "weapons/Turns.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/shots/BulletInfo.h"
+#include "weapons/shots/Explosion.h"
+#include "weapons/shots/ProjectileInfo.h"
+#include "weapons/shots/ShotInfo.h"
 
 #include <algorithm>
 

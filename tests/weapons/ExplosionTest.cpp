@@ -1,4 +1,4 @@
-#include "weapons/Explosion.h"
+#include "weapons/shots/Explosion.h"
 
 #include "weapons/FiringRange.h"
 

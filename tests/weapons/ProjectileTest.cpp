@@ -1,8 +1,8 @@
-#include "weapons/ProjectileInfo.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 #include "objects/Projectile.h"
-#include "weapons/Explosion.h"
 #include "weapons/FiringRange.h"
+#include "weapons/shots/Explosion.h"
 
 class Projectiles : public FiringRange {
 protected:

@@ -1,9 +1,9 @@
 #include "weapons/Weapon.h"
 
-#include "weapons/BulletInfo.h"
 #include "weapons/FiringRange.h"
-#include "weapons/Round.h"
-#include "weapons/ShotInfo.h"
+#include "weapons/shots/BulletInfo.h"
+#include "weapons/shots/Round.h"
+#include "weapons/shots/ShotInfo.h"
 
 class Weapons : public FiringRange {
 protected:

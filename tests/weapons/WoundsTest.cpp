@@ -3,13 +3,13 @@
 #include "core/files/SaveBuffer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "peds/PeopleOnFlatGround.h"
+#include "peds/body/PeopleOnFlatGround.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
-#include "weapons/BulletInfo.h"
-#include "weapons/Explosion.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/shots/BulletInfo.h"
+#include "weapons/shots/Explosion.h"
 
 #include <vector>
 

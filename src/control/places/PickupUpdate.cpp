@@ -20,7 +20,7 @@
 #include "text/Messages.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/Explosion.h"
+#include "weapons/shots/Explosion.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "control/traffic/AutoPilot.h"
+#include "control/steering/AutoPilot.h"
 
 class CVector;
 class CVehicle;

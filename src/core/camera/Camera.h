@@ -1,7 +1,7 @@
 // core/camera: where one looks from.
 #pragma once
 
-#include "core/camera/Cam.h"
+#include "core/camera/views/Cam.h"
 #include "core/math/Rect.h"
 #include "entities/Placeable.h"
 #include "renderer/scene/Draw.h"

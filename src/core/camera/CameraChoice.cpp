@@ -3,7 +3,7 @@
 #include "audio/RzAudio.h"
 #include "control/replay/Replay.h"
 #include "control/replay/SceneEdit.h"
-#include "core/camera/CamMath.h"
+#include "core/camera/views/CamMath.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"

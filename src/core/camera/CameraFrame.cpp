@@ -2,8 +2,8 @@
 
 #include "animation/CutsceneMgr.h"
 #include "collision/ColPoint.h"
-#include "core/camera/CamMath.h"
-#include "core/camera/CamRoom.h"
+#include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamRoom.h"
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"

@@ -1,8 +1,8 @@
 #include "core/camera/Camera.h"
 
 #include "collision/ColPoint.h"
-#include "core/camera/CamMath.h"
-#include "core/camera/CamRoom.h"
+#include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamRoom.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"

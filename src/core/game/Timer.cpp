@@ -1,7 +1,7 @@
 #include "core/game/Timer.h"
 
 #include "audio/RzAudio.h"
-#include "control/traffic/Record.h"
+#include "control/steering/Record.h"
 #include "core/debug/Debug.h"
 #include "renderer/effects/SpecialFX.h"
 #include "skel/Skeleton.h"

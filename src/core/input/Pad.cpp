@@ -2,7 +2,7 @@
 
 #include "animation/CutsceneMgr.h"
 #include "control/replay/Replay.h"
-#include "control/traffic/Record.h"
+#include "control/steering/Record.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Game.h"

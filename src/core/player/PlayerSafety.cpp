@@ -6,8 +6,8 @@
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/Explosion.h"
-#include "weapons/ProjectileInfo.h"
+#include "weapons/shots/Explosion.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 static const float SAFE_RADIUS = 4000.0f; // m: the whole city
 

@@ -9,7 +9,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "objects/Object.h"
 #include "peds/population/Population.h"
-#include "weapons/ProjectileInfo.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 // Vehicles and people: those that suit the zone, the wanted level, and the story.
 
 #include "control/replay/Replay.h"
+#include "control/steering/Record.h"
 #include "control/traffic/CarCtrl.h"
-#include "control/traffic/Record.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"

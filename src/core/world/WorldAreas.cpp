@@ -23,9 +23,9 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/light/Shadows.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/Explosion.h"
-#include "weapons/ProjectileInfo.h"
 #include "weapons/Weapon.h"
+#include "weapons/shots/Explosion.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 #include <algorithm>
 #include <cmath>

@@ -4,7 +4,7 @@
 #include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
 #include "control/replay/Replay.h"
-#include "control/traffic/Record.h"
+#include "control/steering/Record.h"
 #include "core/debug/Debug.h"
 #include "core/game/Profile.h"
 #include "core/game/Timer.h"

@@ -11,10 +11,10 @@
 #include "objects/Object.h"
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/effects/BulletTraces.h"
-#include "weapons/Explosion.h"
-#include "weapons/ProjectileInfo.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/shots/Explosion.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 #include <cmath>
 

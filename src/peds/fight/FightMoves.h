@@ -1,3 +1,4 @@
+// peds/fight: blows, aiming, fights between people, and cars that hit them.
 #pragma once
 
 #include "animation/AnimIds.h"

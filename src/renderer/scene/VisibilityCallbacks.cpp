@@ -276,8 +276,8 @@ void CVisibilityPlugins::RenderPedCB(RpAtomic *atomic) {
     RpGeometry *const whole = RpAtomicGetGeometry(atomic), *coarser = nullptr;
     const bool isFar = distance >= ms_pedFarDist || ms_areInVehicle;
     if(distance >= ms_pedMiddleDist && model && model->m_type == MITYPE_PED)
-        coarser = static_cast<const CPedModelInfo *>(model)->GetCoarser(
-            whole, isFar ? CPedModelInfo::DETAIL_FAR : CPedModelInfo::DETAIL_MIDDLE);
+        coarser = static_cast<const CPedModelInfo *>(model)->GetCoarser(whole, isFar ? CPedModelInfo::DETAIL_FAR
+                                                                                     : CPedModelInfo::DETAIL_MIDDLE);
     // For this draw only: everybody else who asks a person for his geometry gets the whole one.
     if(coarser)
         atomic->geometry = coarser;

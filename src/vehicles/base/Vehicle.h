@@ -2,7 +2,7 @@
 #pragma once
 
 #include "collision/StoredCollPoly.h"
-#include "control/traffic/AutoPilot.h"
+#include "control/steering/AutoPilot.h"
 #include "entities/Physical.h"
 #include "vehicles/base/HandlingMgr.h"
 #include "weapons/WeaponType.h"
@@ -211,7 +211,7 @@ public:
     eBombType m_bombType = BOMB_NONE;
     uint8_t m_numPedsUsingAsCover = 0;
     uint8_t m_roadBlockSide = 0; // of a road block: where its crew will stand
-    uint8_t m_ammoInClip = 20; // of its fixed guns
+    uint8_t m_ammoInClip = 20;   // of its fixed guns
     uint8_t m_pickupsCarried = 0;
 
     float m_fHealth = 1000.0f; // burns below 250

@@ -18,7 +18,7 @@
 #include "renderer/effects/Particle.h"
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/water/Floater.h"
-#include "weapons/Explosion.h"
+#include "weapons/shots/Explosion.h"
 
 #include <algorithm>
 #include <cmath>

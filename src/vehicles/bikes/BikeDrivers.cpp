@@ -3,9 +3,9 @@
 #include "vehicles/bikes/BikeFrame.h"
 
 #include "collision/SurfaceTable.h"
+#include "control/steering/Record.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
-#include "control/traffic/Record.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/Random.h"

@@ -17,7 +17,7 @@
 #include "renderer/effects/Particle.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/cars/Automobile.h"
-#include "weapons/Explosion.h"
+#include "weapons/shots/Explosion.h"
 
 #include <algorithm>
 #include <cmath>

@@ -16,8 +16,8 @@
 #include "renderer/water/WaterCannons.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/cars/Automobile.h"
-#include "weapons/Explosion.h"
 #include "weapons/Weapon.h"
+#include "weapons/shots/Explosion.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,3 +1,4 @@
+// vehicles/places: parked cars and cranes.
 #pragma once
 
 #include "core/math/Vector.h"

@@ -2,9 +2,9 @@
 
 #include "audio/RzAudio.h"
 #include "control/replay/Replay.h"
+#include "control/steering/Record.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
-#include "control/traffic/Record.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"

@@ -15,7 +15,7 @@
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/water/Boat.h"
-#include "weapons/Explosion.h"
+#include "weapons/shots/Explosion.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "control/places/GameLogic.h"
 
 #include "core/camera/Camera.h"
-#include "peds/PlayerOnFlatGround.h"
+#include "peds/player/PlayerOnFlatGround.h"
 
 class GameLogic : public PlayerOnFlatGround {
 protected:

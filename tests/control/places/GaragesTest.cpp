@@ -3,7 +3,7 @@
 #include "TestVehicles.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/DummyObject.h"
-#include "peds/PlayerOnFlatGround.h"
+#include "peds/player/PlayerOnFlatGround.h"
 
 #include <utility>
 

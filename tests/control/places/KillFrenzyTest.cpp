@@ -1,7 +1,7 @@
 #include "control/places/KillFrenzy.h"
 
 #include "core/player/Stats.h"
-#include "peds/PlayerOnFlatGround.h"
+#include "peds/player/PlayerOnFlatGround.h"
 #include "weapons/WeaponInfo.h"
 
 // Ten seconds, three people, a machine pistol; and a gun of his own in the same slot.

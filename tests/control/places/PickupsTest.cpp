@@ -2,7 +2,7 @@
 
 #include "core/files/SaveBuffer.h"
 #include "modelinfo/ModelIndices.h"
-#include "peds/PlayerOnFlatGround.h"
+#include "peds/player/PlayerOnFlatGround.h"
 
 class Pickups : public PlayerOnFlatGround {
 protected:

@@ -1,7 +1,7 @@
-#include "control/traffic/AutoPilot.h"
+#include "control/steering/AutoPilot.h"
 #include "TestWorld.h"
 #include "control/paths/TestPaths.h"
-#include "control/traffic/LaneWay.h"
+#include "control/steering/LaneWay.h"
 #include "control/traffic/SetPieces.h"
 
 #include <vector>

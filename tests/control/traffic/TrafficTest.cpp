@@ -1,5 +1,5 @@
+#include "control/steering/LaneWay.h"
 #include "control/traffic/CarAI.h"
-#include "control/traffic/LaneWay.h"
 #include "control/traffic/RoadBlocks.h"
 #include "control/traffic/TrafficBirth.h"
 #include "control/traffic/TrafficWatch.h"

@@ -1,6 +1,6 @@
 #include "TestModels.h"
 #include "TestWorld.h"
-#include "core/camera/CamMath.h"
+#include "core/camera/views/CamMath.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "entities/Building.h"

@@ -1,6 +1,6 @@
-#include "peds/PlayerOnFlatGround.h"
+#include "peds/player/PlayerOnFlatGround.h"
 
-#include "core/camera/CamMath.h"
+#include "core/camera/views/CamMath.h"
 
 // The player with a rifle at his eye.
 class SightCamera : public PlayerOnFlatGround {

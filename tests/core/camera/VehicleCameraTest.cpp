@@ -1,7 +1,7 @@
 #include "TestModels.h"
 #include "TestVehicles.h"
 #include "TestWorld.h"
-#include "core/camera/CamMath.h"
+#include "core/camera/views/CamMath.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "entities/Building.h"

@@ -1,6 +1,6 @@
 #include "core/game/Timer.h"
 
-#include "control/traffic/Record.h"
+#include "control/steering/Record.h"
 #include "renderer/effects/SpecialFX.h"
 #include "skel/Skeleton.h"
 

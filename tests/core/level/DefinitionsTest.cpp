@@ -376,7 +376,7 @@ TEST_F(Definitions, ObjectsShareWhatIsPlain) {
     EXPECT_EQ(Find(300).m_objectDataId, 3);
     EXPECT_EQ(Find(301).m_objectDataId, 4);
     EXPECT_EQ(Find(302).m_objectDataId, 5);
-    EXPECT_EQ(Find(303).m_objectDataId, -1); // behind the end
+    EXPECT_EQ(Find(303).m_objectDataId, -1);              // behind the end
     EXPECT_EQ(CObjectData::ms_aObjectInfo[5].mass, 1.0f); // nothing weighs nothing
     const CObjectInfo &info = CObjectData::ms_aObjectInfo[4];
     EXPECT_FLOAT_EQ(info.buoyancy, 3.2f);

@@ -1,0 +1,39 @@
+#include "control/script/commands/world/Entities.h"
+
+#include "core/math/General.h"
+#include "core/streaming/Streaming.h"
+#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelInfo.h"
+
+float GetDegrees(const CPlaceable &thing) {
+    const float heading = RadToDeg(thing.GetHeading());
+    return heading < 0.0f ? heading + 360.0f : heading;
+}
+
+void TeleportTo(CEntity &entity, const CVector &position) {
+    entity.Teleport(position);
+    CTheScripts::ClearSpaceForMissionEntity(position, &entity);
+}
+
+bool PrepareModel(CRunningScript &script, int model, uint8_t modelType) {
+    CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
+    if(!info || info->m_type != modelType) {
+        script.Report("model of this kind");
+        return false;
+    }
+    if(!info->GetRwObject() && CStreaming::IsObjectInCdImage(model)) {
+        CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+        CStreaming::LoadAllRequestedModels(false);
+    }
+    return true;
+}
+
+void AddToCleanUpList(const CRunningScript &script, int32_t handle, eCleanUpKind kind) {
+    if(script.m_bIsMissionScript)
+        CTheScripts::MissionCleanUp.AddEntityToList(handle, kind);
+}
+
+void TakeOffCleanUpList(const CRunningScript &script, int32_t handle, eCleanUpKind kind) {
+    if(script.m_bIsMissionScript)
+        CTheScripts::MissionCleanUp.RemoveEntityFromList(handle, kind);
+}

@@ -1,0 +1,184 @@
+// What vehicles are like and in which state they are.
+#include "audio/RzAudio.h"
+#include "control/script/Command.h"
+#include "control/script/commands/world/Vehicles.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "vehicles/bikes/Bike.h"
+#include "vehicles/cars/Automobile.h"
+#include "vehicles/water/Boat.h"
+#include "weapons/Weapon.h"
+
+#include <algorithm>
+
+template <>
+CAutomobile *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
+    CVehicle *vehicle = FindEntity<CVehicle>(script, handle, mustExist);
+    if(vehicle && !vehicle->IsCar())
+        script.Report("pVehicle->m_vehType == VEHICLE_TYPE_CAR");
+    return vehicle && vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
+}
+template <>
+CBoat *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
+    CVehicle *vehicle = FindEntity<CVehicle>(script, handle, mustExist);
+    if(vehicle && !vehicle->IsBoat())
+        script.Report("pVehicle->m_vehType == VEHICLE_TYPE_BOAT");
+    return vehicle && vehicle->IsBoat() ? static_cast<CBoat *>(vehicle) : nullptr;
+}
+
+// ---------------------------------------------------------------- where it is and how fast
+
+COMMAND(bool, IS_CAR_ON_SCREEN, CVehicle &vehicle) { return vehicle.GetIsOnScreen(); }
+COMMAND(bool, IS_CAR_IN_WATER, CVehicle *vehicle) { return vehicle && vehicle->bIsInWater; }
+COMMAND(bool, IS_CAR_WAITING_FOR_WORLD_COLLISION, CVehicle &vehicle) { return vehicle.bTreatAsStatic; }
+COMMAND(CVector, GET_OFFSET_FROM_CAR_IN_WORLD_COORDS, CVehicle &vehicle, CVector offset) {
+    return vehicle.GetMatrix() * offset;
+}
+
+static const float STEPS_PER_SECOND = 50.0f;
+COMMAND(float, GET_CAR_SPEED, CVehicle &vehicle) {
+    return vehicle.GetSpeed(CVector(0.0f, 0.0f, 0.0f)).Magnitude() * STEPS_PER_SECOND;
+}
+COMMAND(void, SET_CAR_FORWARD_SPEED, CVehicle &vehicle, float speed) {
+    const float ROTOR_SPEED = 0.22f; // enough to stay up
+    vehicle.m_vecMoveSpeed = vehicle.GetForward() * (speed / 60.0f);
+    if(vehicle.IsCar() && vehicle.pHandling->m_flags & HANDLING_IS_HELI)
+        static_cast<CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] = ROTOR_SPEED;
+}
+
+// The way it points on the map.
+static CVector2D FindWay(const CVehicle &vehicle) {
+    CVector2D way = vehicle.GetForward();
+    way.Normalise();
+    return way;
+}
+COMMAND(float, GET_CAR_FORWARD_X, CVehicle &vehicle) { return FindWay(vehicle).x; }
+COMMAND(float, GET_CAR_FORWARD_Y, CVehicle &vehicle) { return FindWay(vehicle).y; }
+COMMAND(void, TURN_CAR_TO_FACE_COORD, CVehicle &vehicle, CVector2D point) {
+    const float TWO_PI = 6.2831855f;
+    const CVector2D away = CVector2D(vehicle.GetPosition()) - point;
+    const float heading = CGeneral::GetATanOfXY(away.x, away.y) + TWO_PI / 4.0f;
+    vehicle.SetHeading(heading > TWO_PI ? heading - TWO_PI : heading);
+}
+
+// Nothing moves it, and it pushes others.
+static void Fix(CVehicle &vehicle, bool on) { vehicle.bUnmovable = vehicle.bFrozen = on; }
+COMMAND(void, SET_CAR_FLAG_PAIR, CVehicle &vehicle, int flags) { Fix(vehicle, flags & 1); }
+COMMAND(void, SET_CAR_FLAG_PAIR_AND_REINSERT, CRunningScript &script, CVehicle &vehicle, bool on) {
+    Fix(vehicle, on);
+    if(!on || !script.m_bIsMissionScript)
+        return;
+    CWorld::Remove(&vehicle);
+    vehicle.bTreatAsStatic = true; // until the ground is loaded
+    CWorld::Add(&vehicle);
+}
+
+COMMAND(void, ADD_STUCK_CAR_CHECK, int vehicle, float radius, int ms) {
+    CTheScripts::StuckCars.AddCarToCheck(vehicle, radius, static_cast<uint32_t>(std::max(ms, 0)));
+}
+COMMAND(void, REMOVE_STUCK_CAR_CHECK, int vehicle) { CTheScripts::StuckCars.RemoveCarFromCheck(vehicle); }
+COMMAND(bool, IS_CAR_STUCK, int vehicle) { return CTheScripts::StuckCars.HasCarBeenStuckForAWhile(vehicle); }
+
+// ---------------------------------------------------------------- what it is
+
+COMMAND(int32_t, GET_CAR_MODEL, CVehicle &vehicle) { return vehicle.m_modelIndex; }
+COMMAND(Ints<2>, GET_CAR_COLOURS, CVehicle &vehicle) { return { vehicle.m_currentColour1, vehicle.m_currentColour2 }; }
+COMMAND(int32_t, GET_NUMBER_OF_SEATS_OF_MODEL, CRunningScript &script, int model) {
+    const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
+    if(info && info->m_type == MITYPE_VEHICLE)
+        return CVehicleModelInfo::GetMaximumNumberOfPassengersFromNumberOfDoors(model) + 1;
+    script.Report("model of this kind");
+    return 0;
+}
+COMMAND(void, SET_NEXT_CAR_COMPONENTS, int, int extra1, int extra2) {
+    CVehicleModelInfo::ms_compsToUse[0] = static_cast<int8_t>(extra1);
+    CVehicleModelInfo::ms_compsToUse[1] = static_cast<int8_t>(extra2);
+}
+
+COMMAND(bool, IS_CAR_CHEAT_ACTIVE) {
+    return CVehicle::bAllCarsFlyCheat || CVehicle::bCheat3 || CVehicle::bHoverCheat || CVehicle::bCheat8 ||
+           CVehicle::bCheat9;
+}
+COMMAND(void, SET_ALL_TAXIS_HAVE_NITRO, bool on) { CVehicle::bAllTaxisHaveNitro = on; }
+COMMAND(void, SET_REMOTE_DETONATION_ALLOWED, bool on) { CVehicle::bDisableRemoteDetonation = !on; }
+COMMAND(void, SET_ENABLE_RC_DETONATE_ON_CONTACT, bool on) { CVehicle::bDisableRemoteDetonationOnContact = !on; }
+
+COMMAND(void, SET_CAR_STATUS, CVehicle &vehicle, Index<STATUS_NO_DRAG + 1> status) {
+    vehicle.m_entityStatus = static_cast<eEntityStatus>(static_cast<int>(status));
+}
+COMMAND(void, SET_AUTOMOBILE_SPECIAL_FLAG, CAutomobile &car, bool on) { car.bNotDamagedUpsideDown = on; }
+COMMAND(void, SET_CAR_SCRIPT_FLAG_B, CAutomobile &car, int flags) { car.bTankDestroysCars = flags & 1; }
+COMMAND(void, SET_CAR_SCRIPT_FLAG_30, CVehicle &vehicle, int flags) { vehicle.bScriptFlag30 = flags & 1; }
+
+// How well its tyres hold.
+COMMAND(void, SET_VEHICLE_SCRIPT_FLOAT, CRunningScript &script, CVehicle &vehicle, float traction) {
+    if(vehicle.IsCar())
+        static_cast<CAutomobile &>(vehicle).m_aiTractionScale = traction;
+    else if(vehicle.IsBike())
+        static_cast<CBike &>(vehicle).m_tractionFactor = traction;
+    else
+        script.Report("pVehicle->m_vehType == VEHICLE_TYPE_CAR || pVehicle->m_vehType == VEHICLE_TYPE_BIKE");
+}
+
+// The chimes of the ice-cream van.
+COMMAND(bool, IS_ICECREAM_JINGLE_ON, CRunningScript &script, CVehicle &vehicle) {
+    if(vehicle.m_modelIndex != MODEL_ICE_CREAM_VAN)
+        script.Report("pVehicle->GetModelIndex() == MI_MRWHOOP");
+    return vehicle.m_modelIndex == MODEL_ICE_CREAM_VAN && vehicle.m_sirenOrAlarm;
+}
+COMMAND(void, SET_CAR_MUSIC_FLAG, CVehicle &vehicle, bool on) { vehicle.m_sirenOrAlarm = on; }
+
+// ---------------------------------------------------------------- its parts
+
+COMMAND(void, POP_CAR_BOOT, CAutomobile &car) { car.PopBoot(); }
+COMMAND(void, POP_CAR_BOOT_USING_PHYSICS, CAutomobile &car) { car.PopBootUsingPhysics(); }
+COMMAND(void, CLOSE_ALL_CAR_DOORS, CAutomobile &car) { car.CloseAllDoors(); }
+
+COMMAND(bool, IS_CAR_ENGINE_DAMAGED, CVehicle &vehicle) {
+    const float BURNS = 250.0f;
+    return vehicle.m_fHealth < BURNS ||
+           (vehicle.IsCar() &&
+            static_cast<CAutomobile &>(vehicle).m_damageManager.GetEngineStatus() >= ENGINE_STATUS_ON_FIRE);
+}
+
+// One round from the gun under the nose of a gunship, as often as a script likes but no faster than it fires.
+COMMAND(void, FIRE_HUNTER_GUN, CVehicle &vehicle) {
+    const uint32_t PAUSE = 150; // ms
+    const uint16_t SHOT = 55;
+    const CVector GUN(0.0f, 4.8f, -1.3f);
+    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    if(now <= vehicle.m_gunFiringTime + PAUSE)
+        return;
+    CWeapon gun(WEAPONTYPE_HELICANNON, 5000);
+    const CVector muzzle = vehicle.GetMatrix() * GUN + vehicle.m_vecMoveSpeed * CTimer::ms_fTimeStep;
+    gun.FireInstantHit(&vehicle, &muzzle);
+    CWeapon::AddGunshell(&vehicle, muzzle, CVector2D(0.0f, 0.1f), 0.025f);
+    RzAudio.PlayOneShot(vehicle.m_audioEntityId, SHOT, 0.0f);
+    vehicle.m_gunFiringTime = now;
+}
+
+// Wheels as eCarWheel has them. The rear wheel of a bike is 1, and 3 as well.
+const int ANY_WHEEL = 4;
+static int FindBikeWheel(int wheel) { return wheel >= 2 ? wheel - 2 : wheel; }
+
+COMMAND(bool, IS_CAR_TYRE_BURST, CVehicle &vehicle, Index<ANY_WHEEL + 1> wheel) {
+    const auto isBurst = [](int status) { return status == WHEEL_STATUS_BURST; };
+    if(vehicle.IsBike()) {
+        const CBike &bike = static_cast<CBike &>(vehicle);
+        return wheel == ANY_WHEEL ? std::ranges::any_of(bike.m_wheelStatus, isBurst)
+                                  : isBurst(bike.m_wheelStatus[FindBikeWheel(wheel)]);
+    }
+    if(!vehicle.IsCar())
+        return false;
+    const CDamageManager &damage = static_cast<CAutomobile &>(vehicle).m_damageManager;
+    return wheel == ANY_WHEEL ? std::ranges::any_of(damage.m_wheelStatus, isBurst)
+                              : damage.GetWheelStatus(wheel) != WHEEL_STATUS_OK;
+}
+COMMAND(void, BURST_CAR_TYRE, CVehicle &vehicle, Index<ANY_WHEEL> wheel) {
+    vehicle.BurstTyre(static_cast<uint8_t>(vehicle.IsBike() ? FindBikeWheel(wheel) : wheel), true);
+}

@@ -1,0 +1,308 @@
+// Vehicles: made, moved, driven by themselves, asked about.
+#include "control/script/commands/world/Vehicles.h"
+#include "control/script/commands/world/Entities.h"
+#include "control/traffic/CarAI.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
+#include "core/world/World.h"
+#include "core/world/Zones.h"
+#include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "renderer/water/WaterLevel.h"
+#include "vehicles/bikes/Bike.h"
+#include "vehicles/cars/Automobile.h"
+#include "vehicles/water/Boat.h"
+
+#include <algorithm>
+
+// ---------------------------------------------------------------- made and removed
+
+static CVehicle *MakeVehicle(int model, eVehicleCreator creator) {
+    if(CModelInfo::IsBoatModel(model))
+        return new CBoat(model, creator);
+    if(!CModelInfo::IsBikeModel(model))
+        return new CAutomobile(model, creator);
+    CBike *bike = new CBike(model, creator);
+    if(bike)
+        bike->bOnStand = true;
+    return bike;
+}
+
+static void SetCruiseSpeed(CAutoPilot &autopilot, uint8_t speed) {
+    autopilot.m_nCruiseSpeed = speed;
+    autopilot.m_fRailSpeed = speed;
+}
+
+COMMAND(CVehicle *, CREATE_CAR, CRunningScript &script, Model model, Place place) {
+    CVehicle *vehicle =
+        PrepareModel(script, model, MITYPE_VEHICLE) ? MakeVehicle(model, VEHICLE_CREATED_BY_MISSION) : nullptr;
+    if(!vehicle)
+        return nullptr; // no such model, or the city is full
+    const CVector position = RaiseToStand(*vehicle, place);
+    vehicle->SetPosition(position);
+    CTheScripts::ClearSpaceForMissionEntity(position, vehicle);
+    vehicle->m_entityStatus = STATUS_ABANDONED;
+    vehicle->bIsLocked = true;
+    if(!vehicle->IsBoat())
+        CCarCtrl::JoinCarWithRoadSystem(vehicle);
+    vehicle->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    vehicle->AutoPilot.m_nTempAction = TEMPACTION_NONE;
+    SetCruiseSpeed(vehicle->AutoPilot, vehicle->IsBoat() ? 20 : 9);
+    if(!vehicle->IsBoat()) {
+        vehicle->bEngineOn = false;
+        vehicle->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&position));
+        vehicle->bHasBeenOwnedByPlayer = true;
+    }
+    vehicle->bTreatAsStatic = script.m_bIsMissionScript; // until the ground is loaded
+    CWorld::Add(vehicle);
+    AddToCleanUpList(script, CPools::GetVehicleRef(vehicle), CLEANUP_CAR);
+    return vehicle;
+}
+
+// Private cars and motorbikes stand in car parks.
+static bool IsParkedModel(int model) {
+    const CBaseModelInfo *info = model >= 0 ? CModelInfo::GetModelInfo(model) : nullptr;
+    if(!info || info->m_type != MITYPE_VEHICLE || !(CModelInfo::IsCarModel(model) || CModelInfo::IsBikeModel(model)))
+        return false;
+    switch(static_cast<const CVehicleModelInfo *>(info)->m_vehicleClass) {
+    case VEHICLE_CLASS_NORMAL:
+    case VEHICLE_CLASS_POORFAMILY:
+    case VEHICLE_CLASS_RICHFAMILY:
+    case VEHICLE_CLASS_EXECUTIVE:
+    case VEHICLE_CLASS_WORKER:
+    case VEHICLE_CLASS_MOPED:
+    case VEHICLE_CLASS_MOTORBIKE: return true;
+    default: return false;
+    }
+}
+
+COMMAND(void, CREATE_RANDOM_CAR_FOR_CAR_PARK, CVector place, float degrees) {
+    const int MAX_RANDOM_CARS = 29;
+    if(CCarCtrl::NumRandomCars > MAX_RANDOM_CARS)
+        return;
+    const int first = (myrand() & 0xFFFF) * MAX_LOADED_VEHICLES / 65536;
+    int model = -1;
+    for(int i = 0; i < MAX_LOADED_VEHICLES && !IsParkedModel(model); i++)
+        model = CStreaming::ms_vehiclesLoaded[(first + i) % MAX_LOADED_VEHICLES];
+    CVehicle *vehicle = IsParkedModel(model) ? MakeVehicle(model, VEHICLE_CREATED_RANDOM) : nullptr;
+    if(!vehicle)
+        return;
+    const CVector position = RaiseToStand(*vehicle, place);
+    vehicle->SetPosition(position);
+    vehicle->SetHeading(DegToRad(degrees));
+    CTheScripts::ClearSpaceForMissionEntity(position, vehicle);
+    vehicle->m_entityStatus = STATUS_ABANDONED;
+    vehicle->bParkedByScript = true;
+    vehicle->bIsLocked = false;
+    CCarCtrl::JoinCarWithRoadSystem(vehicle);
+    vehicle->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    SetCruiseSpeed(vehicle->AutoPilot, 9);
+    vehicle->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    vehicle->bEngineOn = false;
+    vehicle->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&position));
+    CWorld::Add(vehicle);
+}
+
+COMMAND(void, DELETE_CAR, CRunningScript &script, ScriptHandle<CVehicle> vehicle) {
+    CTheScripts::RemoveThisVehicle(vehicle.entity);
+    TakeOffCleanUpList(script, vehicle.handle, CLEANUP_CAR);
+}
+COMMAND(void, MARK_CAR_AS_NO_LONGER_NEEDED, CRunningScript &script, ScriptHandle<CVehicle> vehicle) {
+    CTheScripts::CleanUpThisVehicle(vehicle.entity);
+    TakeOffCleanUpList(script, vehicle.handle, CLEANUP_CAR);
+}
+COMMAND(void, DONT_REMOVE_CAR, int vehicle) { CTheScripts::MissionCleanUp.RemoveEntityFromList(vehicle, CLEANUP_CAR); }
+
+// ---------------------------------------------------------------- where it is
+
+COMMAND(CVector, GET_CAR_COORDINATES, CVehicle &vehicle) { return vehicle.GetPosition(); }
+
+// What it was about to do goes on from there.
+static void RejoinRoads(CVehicle &vehicle) {
+    const CAutoPilot &autopilot = vehicle.AutoPilot;
+    switch(autopilot.m_nCarMission) {
+    case CARMISSION_CRUISE: CCarCtrl::JoinCarWithRoadSystem(&vehicle); break;
+    case CARMISSION_RAMPLAYER_FAR:
+    case CARMISSION_RAMPLAYER_CLOSE:
+    case CARMISSION_BLOCKPLAYER_FAR:
+    case CARMISSION_BLOCKPLAYER_CLOSE:
+    case CARMISSION_BLOCKPLAYER_HANDBRAKE:
+        CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, FindPlayerCoors(), false);
+        break;
+    case CARMISSION_GOTOCOORDS:
+    case CARMISSION_GOTOCOORDS_STRAIGHT:
+    case CARMISSION_GOTOCOORDS_ACCURATE:
+    case CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE:
+        CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, autopilot.m_vecDestination, false);
+        break;
+    case CARMISSION_RAMCAR_FAR:
+    case CARMISSION_RAMCAR_CLOSE:
+    case CARMISSION_BLOCKCAR_FAR:
+    case CARMISSION_BLOCKCAR_CLOSE:
+    case CARMISSION_BLOCKCAR_HANDBRAKE:
+        if(autopilot.m_pTargetCar)
+            CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, autopilot.m_pTargetCar->GetPosition(), false);
+        break;
+    default: break;
+    }
+}
+
+COMMAND(void, SET_CAR_COORDINATES, CVehicle &vehicle, Place place) {
+    vehicle.bOffscreen = false;
+    TeleportTo(vehicle, RaiseToStand(vehicle, place));
+    if(!vehicle.IsBoat())
+        RejoinRoads(vehicle);
+}
+
+COMMAND(float, GET_CAR_HEADING, CVehicle &vehicle) { return GetDegrees(vehicle); }
+COMMAND(void, SET_CAR_HEADING, CVehicle &vehicle, float degrees) { vehicle.SetHeading(DegToRad(degrees)); }
+
+// ---------------------------------------------------------------- how it drives by itself
+
+static void StartMission(CVehicle &vehicle, eCarMission mission) {
+    vehicle.AutoPilot.m_nCarMission = mission;
+    vehicle.AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds;
+    vehicle.bEngineOn = true;
+}
+
+static void SetOffOn(CVehicle &vehicle, eCarMission mission) {
+    StartMission(vehicle, mission);
+    vehicle.AutoPilot.m_nCruiseSpeed = std::max<uint8_t>(vehicle.AutoPilot.m_nCruiseSpeed, 1);
+}
+
+COMMAND(void, CAR_GOTO_COORDINATES, CVehicle &vehicle, Place place) {
+    const bool isNear = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, RaiseToStand(vehicle, place), false);
+    SetOffOn(vehicle, isNear ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS);
+    vehicle.m_entityStatus = STATUS_PHYSICS;
+}
+COMMAND(void, CAR_GOTO_COORDINATES_ACCURATE, CVehicle &vehicle, Place place) {
+    const bool isNear = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, RaiseToStand(vehicle, place), false);
+    SetOffOn(vehicle, isNear ? CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE : CARMISSION_GOTOCOORDS_ACCURATE);
+    vehicle.m_entityStatus = STATUS_PHYSICS;
+}
+COMMAND(void, CAR_WANDER_RANDOMLY, CVehicle &vehicle) {
+    CCarCtrl::JoinCarWithRoadSystem(&vehicle);
+    SetOffOn(vehicle, CARMISSION_CRUISE);
+}
+COMMAND(void, CAR_SET_IDLE, CVehicle &vehicle) { vehicle.AutoPilot.m_nCarMission = CARMISSION_NONE; }
+COMMAND(void, SET_CAR_MISSION, CVehicle &vehicle, Index<NUM_CAR_MISSIONS> mission) {
+    StartMission(vehicle, static_cast<eCarMission>(static_cast<int>(mission)));
+}
+COMMAND(void, SET_CAR_DRIVING_STYLE, CVehicle &vehicle, Index<NUM_DRIVING_STYLES> style) {
+    vehicle.AutoPilot.m_nDrivingStyle = static_cast<eDrivingStyle>(static_cast<int>(style));
+}
+COMMAND(void, SET_CAR_CRUISE_SPEED, CVehicle &vehicle, float speed) {
+    const float limit = 60.0f * vehicle.pHandling->m_transmission.m_fMaxVelocity;
+    vehicle.AutoPilot.m_nCruiseSpeed = static_cast<uint8_t>(std::clamp(truncToInt(std::min(speed, limit)), 0, 255));
+}
+
+COMMAND(void, SET_CAR_TEMP_ACTION, CVehicle &vehicle, Index<NUM_TEMP_ACTIONS> action, int ms) {
+    vehicle.AutoPilot.m_nTempAction = static_cast<eTempAction>(static_cast<int>(action));
+    vehicle.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + static_cast<uint32_t>(ms);
+}
+COMMAND(void, CAR_RAM_CAR, CVehicle &vehicle, CVehicle &target) { CCarAI::TellCarToRamOtherCar(&vehicle, &target); }
+COMMAND(void, MAKE_CAR_JOIN_ROAD_TOWARDS_PLAYER, CVehicle &vehicle) {
+    CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, FindPlayerCoors(), false);
+}
+// Which ways it takes.
+COMMAND(void, SET_CAR_ROUTE_SEED, CVehicle &vehicle, int seed) { vehicle.m_routeSeed = static_cast<int16_t>(seed); }
+COMMAND(void, SET_CAR_STAY_IN_SLOW_LANE, CVehicle &vehicle, bool on) { vehicle.AutoPilot.bStayInSlowLane = on; }
+COMMAND(void, SET_CAR_ROUTE_CHOICE_FLAG, CVehicle &vehicle, bool on) { vehicle.AutoPilot.bStayInSlowLane = on; }
+COMMAND(void, SET_CAR_NOT_ROUTE_FLAG, CVehicle &vehicle, bool changesLevel) {
+    vehicle.AutoPilot.bStayOnLevel = !changesLevel;
+}
+
+// ---------------------------------------------------------------- boats and helicopters
+
+COMMAND(void, BOAT_GOTO_COORDS, CBoat &boat, CVector place) {
+    if(place.z <= MAP_Z_LOW_LIMIT && !CWaterLevel::GetWaterLevel(place.x, place.y, 0.0f, &place.z, true))
+        place.z = 0.0f;
+    boat.AutoPilot.m_vecDestination = place;
+    SetOffOn(boat, CARMISSION_GOTOCOORDS_BOAT);
+    boat.m_entityStatus = STATUS_PHYSICS;
+}
+COMMAND(void, BOAT_STOP, CBoat &boat) {
+    boat.AutoPilot.m_nCarMission = CARMISSION_NONE;
+    boat.AutoPilot.m_nCruiseSpeed = 0;
+    boat.m_entityStatus = STATUS_PHYSICS;
+    boat.bEngineOn = false;
+}
+COMMAND(void, SET_BOAT_CRUISE_SPEED, CBoat &boat, float speed) {
+    boat.AutoPilot.m_nCruiseSpeed = static_cast<uint8_t>(std::clamp(truncToInt(speed), 0, 255));
+}
+COMMAND(void, ANCHOR_BOAT, CBoat &boat, bool on) { boat.m_holdStill = on; }
+
+COMMAND(void, HELI_GOTO_COORDS, CRunningScript &script, CAutomobile &heli, CVector place, int minHeight) {
+    if(heli.GetVehicleAppearance() != VEHICLE_APPEARANCE_HELI)
+        return script.Report("pVehicle && pVehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI");
+    heli.TellHeliToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
+}
+COMMAND(void, PLANE_GOTO_COORDS, CRunningScript &script, CAutomobile &plane, CVector place, int minHeight) {
+    if(plane.GetVehicleAppearance() != VEHICLE_APPEARANCE_PLANE)
+        return script.Report("pPlane && pPlane->IsCar() && pPlane->IsRealPlane()");
+    plane.TellPlaneToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
+}
+
+COMMAND(void, SET_CAR_DENSITY_MULTIPLIER, float density) { CCarCtrl::CarDensityMultiplier = std::max(density, 0.0f); }
+
+// ---------------------------------------------------------------- in which state it is
+
+COMMAND(bool, IS_CAR_DEAD, CVehicle *vehicle) {
+    if(!vehicle || vehicle->m_entityStatus == STATUS_WRECKED)
+        return true;
+    return vehicle->IsBoat() && vehicle->bIsInWater && vehicle->GetUp().z < -0.6f; // capsized
+}
+COMMAND(bool, IS_CAR_MODEL, CVehicle &vehicle, Model model) { return vehicle.m_modelIndex == model; }
+COMMAND(bool, IS_CAR_STOPPED, CVehicle &vehicle) { return CTheScripts::IsVehicleStopped(vehicle); }
+COMMAND(bool, IS_CAR_HEALTH_GREATER, CVehicle &vehicle, int health) {
+    return vehicle.m_fHealth > static_cast<float>(health);
+}
+COMMAND(int32_t, GET_CAR_HEALTH, CVehicle &vehicle) { return truncToInt(vehicle.m_fHealth); }
+COMMAND(void, SET_CAR_HEALTH, CVehicle &vehicle, int health) { vehicle.m_fHealth = static_cast<float>(health); }
+COMMAND(void, BLOW_UP_CAR, CVehicle &vehicle) { vehicle.BlowUpCar(nullptr); }
+
+// On its side it is neither.
+COMMAND(bool, IS_CAR_UPSIDEDOWN, CVehicle &vehicle) { return vehicle.GetUp().z <= -0.97f; }
+COMMAND(bool, IS_CAR_UPRIGHT, CVehicle &vehicle) { return vehicle.GetUp().z >= 0.0f; }
+
+COMMAND(void, ADD_UPSIDEDOWN_CAR_CHECK, int vehicle) { CTheScripts::UpsideDownCars.AddCarToCheck(vehicle); }
+COMMAND(void, REMOVE_UPSIDEDOWN_CAR_CHECK, int vehicle) { CTheScripts::UpsideDownCars.RemoveCarFromCheck(vehicle); }
+COMMAND(bool, IS_CAR_UPSIDE_DOWN_FOR_A_WHILE, int vehicle) {
+    return CTheScripts::UpsideDownCars.HasCarBeenUpsideDownForAWhile(vehicle);
+}
+
+// How many ride along, and for how many there is room.
+COMMAND(int32_t, GET_CAR_FIRST_STATE_BYTE, CVehicle &vehicle) { return vehicle.m_numPassengers; }
+COMMAND(int32_t, GET_CAR_SECOND_STATE_BYTE, CVehicle &vehicle) { return vehicle.m_maxPassengers; }
+COMMAND(bool, IS_CAR_STATE_BYTE_ZERO, CVehicle &vehicle) { return vehicle.m_numPassengers == 0; }
+
+// ---------------------------------------------------------------- what it is like
+
+COMMAND(void, CHANGE_CAR_COLOUR, CVehicle &vehicle, int colour1, int colour2) {
+    const int NUM_COLOURS = 256;
+    if(colour1 >= NUM_COLOURS || colour2 >= NUM_COLOURS)
+        kx7_debug("[DBG]: CHANGE_CAR_COLOUR - Colours must be less than %d", NUM_COLOURS);
+    vehicle.m_currentColour1 = static_cast<uint8_t>(colour1);
+    vehicle.m_currentColour2 = static_cast<uint8_t>(colour2);
+}
+
+COMMAND(void, SET_CAR_HEAVY, CVehicle &vehicle, bool isHeavy) {
+    vehicle.bHeavy = isHeavy;
+    vehicle.m_fMass = vehicle.pHandling->m_fMass * (isHeavy ? 3.0f : 1.0f);
+    vehicle.m_fTurnMass = vehicle.pHandling->m_fTurnMass * (isHeavy ? 5.0f : 1.0f);
+}
+
+COMMAND(void, SET_TAXI_LIGHTS, CRunningScript &script, CVehicle &vehicle, bool on) {
+    if(vehicle.IsCar())
+        static_cast<CAutomobile &>(vehicle).SetTaxiLight(on);
+    else
+        script.Report("pVehicle->m_vehType == VEHICLE_TYPE_CAR");
+}
+
+COMMAND(void, SET_CAR_SCRIPT_FLOAT, CVehicle &vehicle, float value) { vehicle.m_fSpareFloats[0] = value; }

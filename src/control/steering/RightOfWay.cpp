@@ -1,0 +1,192 @@
+// Who goes first where streets meet. Those whose ways do not cross go together.
+
+#include "collision/ColModel.h"
+#include "control/paths/Curves.h"
+#include "control/paths/PathFind.h"
+#include "control/steering/LaneWay.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/game/Timer.h"
+#include "core/pools/Pools.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float BRAKING = 3.0f;           // m/s²
+static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
+
+static uint32_t GetTimeSince(uint32_t time) { return CTimer::m_snTimeInMilliseconds - time; }
+static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
+static float GetSpeedBefore(float distance, float speedThere) {
+    return std::sqrt(speedThere * speedThere + 2.0f * BRAKING * std::max(distance, 0.0f));
+}
+
+static bool IsOnItsWay(const CVehicle &vehicle) {
+    return vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
+}
+
+// Who does not use it loses it.
+static bool HoldsRightOfWay(const CVehicle &vehicle) {
+    const uint32_t TIME_TO_START = 2500, STANDS = 1000; // ms
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    return pilot.bHasRightOfWay && pilot.m_nTempAction != TEMPACTION_REVERSE &&
+           (GetTimeSince(pilot.m_nRightOfWayTime) < TIME_TO_START || GetTimeSince(pilot.m_nMoveTime) < STANDS);
+}
+
+// ---------------------------------------------------------------- ways through a junction
+
+namespace {
+
+// The way of one vehicle through a junction, from the street on which it comes.
+struct Passage {
+    enum { NONE, UNKNOWN, KNOWN } state = NONE; // unknown: nobody knows where it will turn
+    uint32_t entry = 0;                         // link
+    LanePoint exit;
+    static constexpr int NUM_STEPS = 12;
+    LanePoint steps[NUM_STEPS]; // as cars on rails go: straight on at first, and then round
+    float width = 1.0f;         // m, half of the vehicle's
+};
+
+void SetCurve(Passage &passage, const LanePoint &from, const LanePoint &to) {
+    passage.state = Passage::KNOWN;
+    passage.exit = to;
+    const CVector start(from.pos.x, from.pos.y, 0.0f), end(to.pos.x, to.pos.y, 0.0f);
+    const CVector startDir(from.dir.x, from.dir.y, 0.0f), endDir(to.dir.x, to.dir.y, 0.0f);
+    for(int i = 0; i < Passage::NUM_STEPS; i++) {
+        CVector place, speed;
+        CCurves::CalcCurvePoint(start, end, startDir, endDir, static_cast<float>(i) / (Passage::NUM_STEPS - 1), 1000,
+                                place, speed);
+        passage.steps[i] = { place, speed };
+        passage.steps[i].dir.Normalise();
+    }
+}
+
+Passage FindPassageAhead(const CVehicle &vehicle) {
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    Passage passage;
+    passage.state = Passage::UNKNOWN;
+    passage.entry = pilot.m_nNextLink;
+    const int turn = GetTurnAhead(vehicle);
+    const CPathNode &node = ThePaths.m_pathNodes[pilot.m_nNextNode];
+    for(int i = node.firstLink; turn >= 0 && i < node.firstLink + node.numLinks; i++) {
+        if(ThePaths.GetConnectedIndex(i) != turn)
+            continue;
+        const uint32_t link = static_cast<uint32_t>(ThePaths.m_carPathConnections[i]);
+        const int direction = pilot.m_nNextNode < turn ? -1 : 1;
+        const int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(direction);
+        const int lane = std::clamp<int>(pilot.m_nNextLane, 0, std::max(lanes - 1, 0));
+        SetCurve(passage, GetLanePoint(pilot.m_nNextLink, pilot.m_nNextDir, pilot.m_nNextLane),
+                 GetLanePoint(link, direction, lane));
+        break;
+    }
+    return passage;
+}
+
+// Of somebody who crosses there, or may do so before others.
+Passage FindPassage(const CVehicle &vehicle, int node) {
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    const CColModel *model = vehicle.GetColModel();
+    Passage passage;
+    if(pilot.m_nNextNode == node && HoldsRightOfWay(vehicle))
+        passage = FindPassageAhead(vehicle);
+    else if(pilot.m_nCurNode == node) {
+        passage.entry = pilot.m_nCurLink;
+        SetCurve(passage, GetLanePoint(pilot.m_nCurLink, pilot.m_nCurDir, pilot.m_nCurLane),
+                 GetLanePoint(pilot.m_nNextLink, pilot.m_nNextDir, pilot.m_nNextLane));
+    } else if(pilot.m_nPrevNode == node && pilot.m_nPrevLane >= 0) {
+        const LanePoint exit = GetLanePoint(pilot.m_nCurLink, pilot.m_nCurDir, pilot.m_nCurLane);
+        const float tail = model ? -model->boundingBox.min.y : 2.0f;
+        if(DotProduct2D(CVector2D(vehicle.GetPosition()) - exit.pos, exit.dir) < tail) {
+            passage.entry = pilot.m_nPrevLink;
+            SetCurve(passage, GetLanePoint(pilot.m_nPrevLink, pilot.m_nPrevDir, pilot.m_nPrevLane), exit);
+        }
+    }
+    passage.width = model ? model->boundingBox.max.x : 1.0f;
+    return passage;
+}
+
+// Beside each other cars need little room; in a bend their corners swing out.
+bool DoWaysMeet(const Passage &a, const Passage &b) {
+    const float ROOM = 1.2f, ROOM_TO_TURN = 2.4f, PARALLEL = 0.9f; // m, cosine
+    const float widths = a.width + b.width;
+    for(const LanePoint &mine : a.steps)
+        for(const LanePoint &his : b.steps) {
+            const bool isBeside = std::abs(DotProduct2D(mine.dir, his.dir)) > PARALLEL;
+            const float near = widths + (isBeside ? ROOM : ROOM_TO_TURN);
+            if((his.pos - mine.pos).MagnitudeSqr() < near * near)
+                return true;
+        }
+    return false;
+}
+
+// Nobody waits in the middle of a junction: the whole car must fit into the street behind it.
+bool IsExitFree(const CVehicle &vehicle, const Passage &passage) {
+    const float MOVES = 1.5f, LANE = 2.5f, ROOM = 2.0f; // m/s, m, m
+    const CBox &mine = vehicle.GetColModel()->boundingBox;
+    const float length = mine.max.y - mine.min.y + ROOM;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == &vehicle || !other->GetColModel() || GetSpeed(*other) > MOVES)
+            continue;
+        const CVector2D offset = CVector2D(other->GetPosition()) - passage.exit.pos;
+        const float along = DotProduct2D(offset, passage.exit.dir), aside = CrossProduct2D(offset, passage.exit.dir);
+        const float half = other->GetColModel()->boundingBox.max.y;
+        if(std::abs(aside) < LANE && along + half > -ROOM && along - half < length)
+            return false;
+    }
+    return true;
+}
+
+bool IsJunctionFree(const CVehicle &vehicle, const Passage &mine) {
+    const uint32_t PATIENCE = 6000; // ms: one that stands there is only an obstacle
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == &vehicle || !IsOnItsWay(*other))
+            continue;
+        if(!HoldsRightOfWay(*other) && GetTimeSince(other->AutoPilot.m_nMoveTime) > PATIENCE)
+            continue;
+        const Passage his = FindPassage(*other, vehicle.AutoPilot.m_nNextNode);
+        if(his.state == Passage::NONE || his.entry == mine.entry)
+            continue; // one follows the other
+        if(his.state == Passage::UNKNOWN || mine.state == Passage::UNKNOWN || DoWaysMeet(mine, his))
+            return false;
+    }
+    return true;
+}
+
+} // namespace
+
+// ---------------------------------------------------------------- before a junction
+
+static bool TakeRightOfWay(CVehicle &vehicle) {
+    const uint32_t PATIENCE = 3000, EVERY = 64; // ms, frames
+    if(!vehicle.GetColModel())
+        return true;
+    CAutoPilot &pilot = vehicle.AutoPilot;
+    const bool triesAnotherWay =
+        GetTimeSince(pilot.m_nMoveTime) > PATIENCE && (CTimer::m_FrameCounter + vehicle.m_randomSeed) % EVERY == 0;
+    if(pilot.m_nCarMission == CARMISSION_CRUISE && (GetTurnAhead(vehicle) < 0 || triesAnotherWay))
+        CCarCtrl::ChooseTurnAhead(&vehicle);
+    Passage passage = FindPassageAhead(vehicle);
+    passage.width = vehicle.GetColModel()->boundingBox.max.x;
+    if((passage.state == Passage::KNOWN && !IsExitFree(vehicle, passage)) || !IsJunctionFree(vehicle, passage))
+        return false;
+    pilot.m_nRightOfWayTime = CTimer::m_snTimeInMilliseconds;
+    return true;
+}
+
+float CCarCtrl::FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, bool isInHurry) {
+    const float WAIT = 0.5f, TURNING = 8.0f, EARLY = 8.0f; // m before the junction, m/s, m
+    const float ANY = 1000.0f;
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    if(way.GetJunction() < 0)
+        return ANY;
+    const CColModel *model = vehicle->GetColModel();
+    const float toStop = way.GetDistanceToJunction() - (model ? model->boundingBox.max.y : 2.0f) - WAIT;
+    const float speed = GetSpeed(*vehicle);
+    const bool isNear = pilot.m_nNextNode == way.GetJunction() && toStop < speed * speed / (2.0f * BRAKING) + EARLY;
+    pilot.bHasRightOfWay = HoldsRightOfWay(*vehicle) || (isNear && TakeRightOfWay(*vehicle));
+    if(!pilot.bHasRightOfWay)
+        return GetSpeedBefore(toStop, 0.0f);
+    return isInHurry || GetTurnAhead(*vehicle) >= 0 ? ANY : GetSpeedBefore(way.GetDistanceToJunction(), TURNING);
+}

@@ -1,0 +1,413 @@
+// How cars find their way through the streets: at random, along a route, or after somebody.
+
+#include "control/paths/PathFind.h"
+#include "control/steering/LaneWay.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const int NO_WAY = -1;
+
+static CVector2D GetPlace(int node) { return ThePaths.m_pathNodes[node].GetPosition(); }
+
+// Links are counted from their lower node.
+static int8_t GetDirection(int from, int to) { return from < to ? -1 : 1; }
+
+uint8_t CCarCtrl::FindPathDirection(int32_t previousNode, int32_t node, int32_t nextNode) {
+    const float SHARP = 0.77f; // sine
+    const CVector2D in = GetPlace(node) - GetPlace(previousNode), out = GetPlace(nextNode) - GetPlace(node);
+    const float lengths = in.Magnitude() * out.Magnitude();
+    if(lengths <= 0.0f)
+        return DIRECTION_NONE;
+    const float turn = CrossProduct2D(in, out) / lengths;
+    return turn > SHARP ? DIRECTION_LEFT : turn < -SHARP ? DIRECTION_RIGHT : DIRECTION_STRAIGHT;
+}
+
+// ---------------------------------------------------------------- choosing a street
+
+namespace {
+
+// A vehicle with a seed of its own takes the same turns each time; the game's own chance is left alone.
+class RouteChance {
+public:
+    explicit RouteChance(int16_t seed) : m_state(static_cast<uint32_t>(seed)), m_isFixed(seed != 0) {}
+    int Draw(int count) {
+        if(!m_isFixed)
+            return myrand() % count;
+        m_state = m_state * 1664525u + 1013904223u;
+        return static_cast<int>((m_state >> 8) % static_cast<uint32_t>(count));
+    }
+
+private:
+    uint32_t m_state;
+    bool m_isFixed;
+};
+
+// The next turn of a vehicle that arrives at a node.
+class Crossing {
+public:
+    explicit Crossing(const CVehicle &vehicle)
+        : m_pilot(vehicle.AutoPilot), m_from(m_pilot.m_nCurNode), m_node(m_pilot.m_nNextNode),
+          m_here(ThePaths.m_pathNodes[m_node]) {}
+
+    int GetNumWays() const { return m_here.numLinks; }
+    int GetConnection(int way) const { return m_here.firstLink + way; }
+
+    // With a lane for it, and not back.
+    bool IsPassable(int connection) const {
+        const int next = ThePaths.GetConnectedIndex(connection), link = ThePaths.m_carPathConnections[connection];
+        return next != m_from && link >= 0 && ThePaths.m_carPathLinks[link].GetNumLanes(GetDirection(m_node, next)) > 0;
+    }
+    bool IsInviting(int connection) const {
+        const CPathNode &next = ThePaths.GetConnectedNode(connection);
+        return IsPassable(connection) && (!next.bDeadEnd || m_here.bDeadEnd) && (!next.bDisabled || m_here.bDisabled) &&
+               (!next.bBetweenLevels || m_here.bBetweenLevels || !m_pilot.bStayOnLevel);
+    }
+    // The inner lane turns left, the outer one right.
+    bool IsForLane(int connection) const {
+        const int lanes = ThePaths.m_carPathLinks[m_pilot.m_nNextLink].GetNumLanes(m_pilot.m_nNextDir);
+        const int lane = m_pilot.m_nNextLane;
+        const bool isInner = lane == 0, isOuter = lane >= lanes - 1;
+        int turns = 0;
+        if(isInner)
+            turns |= DIRECTION_LEFT;
+        if(isOuter)
+            turns |= DIRECTION_RIGHT;
+        if(lanes <= 2 || (!isInner && !isOuter))
+            turns |= DIRECTION_STRAIGHT;
+        return CCarCtrl::FindPathDirection(m_from, m_node, ThePaths.GetConnectedIndex(connection)) & turns;
+    }
+
+    int ChooseAtRandom(RouteChance &chance) const {
+        const int TRIES = 14;
+        const int numWays = GetNumWays();
+        for(const bool anyLane : { false, true })
+            for(int i = 0; i < TRIES && numWays > 0; i++) {
+                const int connection = GetConnection(chance.Draw(numWays));
+                if(IsInviting(connection) && (anyLane || IsForLane(connection)))
+                    return connection;
+            }
+        return FindFirst();
+    }
+    int FindFirst() const {
+        for(int i = 0; i < GetNumWays(); i++)
+            if(IsPassable(GetConnection(i)))
+                return GetConnection(i);
+        return NO_WAY;
+    }
+    int FindWayTo(int node) const {
+        for(int i = 0; i < GetNumWays(); i++)
+            if(ThePaths.GetConnectedIndex(GetConnection(i)) == node &&
+               ThePaths.m_carPathConnections[GetConnection(i)] >= 0)
+                return GetConnection(i);
+        return NO_WAY;
+    }
+
+private:
+    const CAutoPilot &m_pilot;
+    const int m_from, m_node;
+    const CPathNode &m_here;
+};
+
+} // namespace
+
+// ---------------------------------------------------------------- lanes
+
+static bool IsSomebodyInLane(const CVehicle &vehicle, uint32_t link, int8_t direction, int lane) {
+    const float NEAR = 15.0f; // m
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == &vehicle || (other->GetPosition() - vehicle.GetPosition()).MagnitudeSqr2D() > NEAR * NEAR)
+            continue;
+        const CAutoPilot &pilot = other->AutoPilot;
+        if((pilot.m_nNextLink == link && pilot.m_nNextDir == direction && pilot.m_nNextLane == lane) ||
+           (pilot.m_nCurLink == link && pilot.m_nCurDir == direction && pilot.m_nCurLane == lane))
+            return true;
+    }
+    return false;
+}
+
+int CountLanesThatGoOn(uint32_t link, int from, int node) {
+    int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(GetDirection(from, node));
+    const CPathNode &here = ThePaths.m_pathNodes[node];
+    for(int i = here.firstLink; here.numLinks == 2 && i < here.firstLink + 2; i++) {
+        const int beyond = ThePaths.GetConnectedIndex(i), next = ThePaths.m_carPathConnections[i];
+        if(beyond != from && next >= 0)
+            lanes = std::min(lanes, ThePaths.m_carPathLinks[next].GetNumLanes(GetDirection(node, beyond)));
+    }
+    return lanes;
+}
+
+// On a long stretch some change lanes, when nobody is beside them.
+static int8_t ChooseLane(const CVehicle &vehicle, float length, RouteChance &chance) {
+    const float LONG_ENOUGH = 14.0f; // m
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    const int lanes = std::min(CountLanesThatGoOn(pilot.m_nNextLink, pilot.m_nCurNode, pilot.m_nNextNode),
+                               ThePaths.m_carPathLinks[pilot.m_nCurLink].GetNumLanes(pilot.m_nCurDir));
+    if(pilot.bStayInSlowLane || lanes <= 1)
+        return 0;
+    const int lane = std::clamp<int>(pilot.m_nCurLane, 0, lanes - 1);
+    const bool isJunction = ThePaths.m_pathNodes[pilot.m_nCurNode].numLinks > 2; // there everybody keeps his lane
+    if(length < LONG_ENOUGH || isJunction)
+        return static_cast<int8_t>(lane);
+    const int wanted = std::clamp(lane + chance.Draw(3) - 1, 0, lanes - 1);
+    const bool isFree = wanted == lane || !IsSomebodyInLane(vehicle, pilot.m_nNextLink, pilot.m_nNextDir, wanted);
+    return static_cast<int8_t>(isFree ? wanted : lane);
+}
+
+// ---------------------------------------------------------------- onto the next stretch
+
+static void TakeWay(CVehicle &vehicle, int connection, RouteChance &chance) {
+    CAutoPilot &pilot = vehicle.AutoPilot;
+    const int next = ThePaths.GetConnectedIndex(connection);
+    pilot.m_nLinkEnterTime += static_cast<uint32_t>(pilot.m_nLinkTravelTime);
+    pilot.m_nPrevNode = pilot.m_nCurNode;
+    pilot.m_nCurNode = pilot.m_nNextNode;
+    pilot.m_nNextNode = next;
+    pilot.m_nPrevLink = pilot.m_nCurLink;
+    pilot.m_nCurLink = pilot.m_nNextLink;
+    pilot.m_nNextLink = static_cast<uint32_t>(ThePaths.m_carPathConnections[connection]);
+    pilot.m_nPrevDir = pilot.m_nCurDir;
+    pilot.m_nCurDir = pilot.m_nNextDir;
+    pilot.m_nNextDir = GetDirection(pilot.m_nCurNode, next);
+    pilot.m_nPrevLane = pilot.m_nCurLane;
+    pilot.m_nCurLane = pilot.m_nNextLane;
+    pilot.m_nNextLane = ChooseLane(vehicle, (GetPlace(next) - GetPlace(pilot.m_nCurNode)).Magnitude(), chance);
+    pilot.bHasRightOfWay = false;
+
+    const uint32_t entered = pilot.m_nLinkEnterTime;
+    pilot.StartStretch();
+    const int32_t late = static_cast<int32_t>(pilot.m_nLinkEnterTime - entered); // it used a part of this frame already
+    if(late >= 0 && late < pilot.m_nLinkTravelTime)
+        pilot.m_nLinkEnterTime = entered;
+}
+
+// Nothing but the way back is left: it turns on the road, which no rail does.
+static void TurnBack(CVehicle &vehicle) {
+    CAutoPilot &pilot = vehicle.AutoPilot;
+    const int node = pilot.m_nNextNode, from = pilot.m_nCurNode;
+    const Crossing crossing(vehicle);
+    const int back = crossing.FindWayTo(from);
+    RouteChance chance(vehicle.m_routeSeed);
+    if(back != NO_WAY &&
+       ThePaths.m_carPathLinks[ThePaths.m_carPathConnections[back]].GetNumLanes(GetDirection(node, from)))
+        TakeWay(vehicle, back, chance);
+    vehicle.m_entityStatus = STATUS_PHYSICS;
+    CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
+}
+
+// Who comes to a junction says where he wants to go, so that others know whether their ways cross.
+void CCarCtrl::ChooseTurnAhead(CVehicle *vehicle) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    RouteChance chance(vehicle->m_routeSeed);
+    const int way = Crossing(*vehicle).ChooseAtRandom(chance);
+    pilot.m_nPathNodeCount = way == NO_WAY ? 0 : 1;
+    if(way != NO_WAY)
+        pilot.m_apPathNodes[0] = &ThePaths.GetConnectedNode(way);
+}
+
+void CCarCtrl::PickNextNodeRandomly(CVehicle *vehicle) {
+    RouteChance chance(vehicle->m_routeSeed);
+    const Crossing crossing(*vehicle);
+    const int turn = GetTurnAhead(*vehicle);
+    const int way = turn >= 0 ? crossing.FindWayTo(turn) : crossing.ChooseAtRandom(chance);
+    if(vehicle->AutoPilot.m_nCarMission == CARMISSION_CRUISE)
+        vehicle->AutoPilot.m_nPathNodeCount = 0;
+    if(way == NO_WAY)
+        TurnBack(*vehicle);
+    else
+        TakeWay(*vehicle, way, chance);
+}
+
+// Metres by road from there; as the crow flies when no road leads there.
+static float GetWayLength(int node, const CVector &target, int targetNode) {
+    const float NO_ROAD = 100000.0f, FURTHEST = 600.0f;
+    CPathNode *nodes[2];
+    int16_t count = 0;
+    float length = NO_ROAD;
+    ThePaths.DoPathSearch(PATH_CAR, ThePaths.m_pathNodes[node].GetPosition(), node, target, nodes, &count, 2, nullptr,
+                          &length, FURTHEST, targetNode);
+    return length < NO_ROAD ? length : 2.0f * FURTHEST + (CVector2D(target) - GetPlace(node)).Magnitude();
+}
+
+void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target) {
+    const CVector place = target ? target->GetPosition() : CVector(x, y, z);
+    const int targetNode = ThePaths.FindNodeClosestToCoors(place, PATH_CAR, WHOLE_MAP);
+    const Crossing crossing(*vehicle);
+    const CVector2D here = GetPlace(vehicle->AutoPilot.m_nNextNode);
+    int best = NO_WAY;
+    float shortest = 1e9f;
+    for(int i = 0; i < crossing.GetNumWays(); i++) {
+        const int way = crossing.GetConnection(i);
+        if(!crossing.IsPassable(way))
+            continue;
+        const int next = ThePaths.GetConnectedIndex(way);
+        const float length = (GetPlace(next) - here).Magnitude() + GetWayLength(next, place, targetNode);
+        if(length < shortest) {
+            best = way;
+            shortest = length;
+        }
+    }
+    RouteChance chance(vehicle->m_routeSeed);
+    if(best == NO_WAY) {
+        const eCarMission mission = vehicle->AutoPilot.m_nCarMission;
+        TurnBack(*vehicle);
+        vehicle->AutoPilot.m_nCarMission = mission; // he has not given up
+    } else
+        TakeWay(*vehicle, best, chance);
+}
+
+void CCarCtrl::PickNextNodeToFollowPath(CVehicle *vehicle) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    const auto findNext = [&] {
+        while(pilot.m_nPathNodeCount > 0 && pilot.m_apPathNodes[0]) {
+            const int node = static_cast<int>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
+            pilot.RemoveOnePathNode();
+            if(node != pilot.m_nNextNode)
+                return Crossing(*vehicle).FindWayTo(node);
+        }
+        return NO_WAY;
+    };
+    int way = findNext();
+    if(way == NO_WAY) { // the list ran out, or he was pushed off his route
+        const CVector start = ThePaths.m_pathNodes[pilot.m_nNextNode].GetPosition();
+        ThePaths.DoPathSearch(PATH_CAR, start, pilot.m_nNextNode, pilot.m_vecDestination, pilot.m_apPathNodes,
+                              &pilot.m_nPathNodeCount, NUM_AUTOPILOT_PATH_NODES, vehicle, nullptr, WHOLE_MAP, -1);
+        way = findNext();
+    }
+    RouteChance chance(vehicle->m_routeSeed);
+    if(way == NO_WAY)
+        PickNextNodeRandomly(vehicle);
+    else
+        TakeWay(*vehicle, way, chance);
+}
+
+void CCarCtrl::PickNextNodeAccordingStrategy(CVehicle *vehicle) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    pilot.m_nNodeSpeedClass = static_cast<int8_t>(ThePaths.m_pathNodes[pilot.m_nNextNode].speedLimit);
+    const CVector player = FindPlayerCoors();
+    switch(pilot.m_nCarMission) {
+    case CARMISSION_RAMPLAYER_FAR:
+    case CARMISSION_BLOCKPLAYER_FAR: PickNextNodeToChaseCar(vehicle, player.x, player.y, player.z, nullptr); break;
+    case CARMISSION_GOTOCOORDS:
+    case CARMISSION_GOTOCOORDS_ACCURATE: PickNextNodeToFollowPath(vehicle); break;
+    case CARMISSION_RAMCAR_FAR:
+    case CARMISSION_BLOCKCAR_FAR:
+        if(const CVehicle *target = pilot.m_pTargetCar) {
+            const CVector &place = target->GetPosition();
+            PickNextNodeToChaseCar(vehicle, place.x, place.y, place.z, pilot.m_pTargetCar);
+            break;
+        }
+        [[fallthrough]];
+    default:
+        PickNextNodeRandomly(vehicle);
+        if(ThePaths.m_pathNodes[pilot.m_nCurNode].bReservedFlag && BoatWithTallMast(vehicle->m_modelIndex))
+            pilot.m_nCruiseSpeed = 0; // the bridge is too low
+    }
+}
+
+// ---------------------------------------------------------------- from anywhere onto the streets
+
+static float GetDistanceToLine(const CVector2D &place, const CVector2D &from, const CVector2D &to) {
+    CVector2D along = to - from;
+    const float length = along.Magnitude();
+    along.Normalise();
+    const float way = std::clamp(DotProduct2D(place - from, along), 0.0f, length);
+    return (place - from - along * way).Magnitude();
+}
+
+// Its nodes are known: the links follow. The one behind it is that of the street on which it stands.
+void CCarCtrl::FindLinksToGoWithTheseNodes(CVehicle *vehicle) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    const CPathNode &here = ThePaths.m_pathNodes[pilot.m_nCurNode];
+    const int end = here.firstLink + here.numLinks;
+    int onwards = NO_WAY, behind = NO_WAY;
+    float nearest = 1e9f;
+    for(int i = here.firstLink; i < end; i++) {
+        const int other = ThePaths.GetConnectedIndex(i);
+        if(ThePaths.m_carPathConnections[i] < 0)
+            continue;
+        if(other == pilot.m_nNextNode) {
+            if(onwards == NO_WAY)
+                onwards = i;
+            continue;
+        }
+        const float distance = GetDistanceToLine(vehicle->GetPosition(), GetPlace(pilot.m_nCurNode), GetPlace(other));
+        if(distance < nearest) {
+            nearest = distance;
+            behind = i;
+        }
+    }
+    if(behind == NO_WAY)
+        behind = onwards;
+    const auto getLink = [](int connection) {
+        return connection == NO_WAY ? 0u : static_cast<uint32_t>(ThePaths.m_carPathConnections[connection]);
+    };
+    pilot.m_nNextLink = getLink(onwards);
+    pilot.m_nNextDir = GetDirection(pilot.m_nCurNode, pilot.m_nNextNode);
+    pilot.m_nCurLink = getLink(behind);
+    pilot.m_nCurDir = behind == NO_WAY ? int8_t(1) : GetDirection(ThePaths.GetConnectedIndex(behind), pilot.m_nCurNode);
+    pilot.m_nPrevLink = pilot.m_nCurLink;
+    pilot.m_nPrevNode = pilot.m_nCurNode;
+    pilot.m_nPrevLane = -1;
+    pilot.m_nCurLane = pilot.m_nNextLane = 0;
+    pilot.bHasRightOfWay = false;
+    pilot.StartStretch();
+}
+
+void CCarCtrl::JoinCarWithRoadSystem(CVehicle *vehicle) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    pilot.m_nPrevNode = pilot.m_nCurNode = pilot.m_nNextNode = 0;
+    pilot.m_nPrevLink = pilot.m_nCurLink = pilot.m_nNextLink = 0;
+    pilot.m_nPathNodeCount = 0;
+    if(ThePaths.m_numCarPathNodes == 0)
+        return;
+    CVector2D forward = vehicle->GetForward();
+    forward.Normalise();
+    const CVector2D place = vehicle->GetPosition();
+    const int node =
+        ThePaths.FindNodeClosestToCoorsFavourDirection(vehicle->GetPosition(), PATH_CAR, forward.x, forward.y);
+    const CPathNode &here = ThePaths.m_pathNodes[node];
+    int neighbour = NO_WAY;
+    float nearest = 1e9f;
+    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++) {
+        const int other = ThePaths.GetConnectedIndex(i);
+        const float distance = (GetPlace(other) - place).Magnitude();
+        if(distance < nearest) {
+            nearest = distance;
+            neighbour = other;
+        }
+    }
+    if(neighbour == NO_WAY)
+        return;
+    const bool leadsAway = DotProduct2D(GetPlace(node) - GetPlace(neighbour), forward) < 0.0f;
+    pilot.m_nCurNode = leadsAway ? node : neighbour;
+    pilot.m_nNextNode = leadsAway ? neighbour : node;
+    FindLinksToGoWithTheseNodes(vehicle);
+}
+
+bool CCarCtrl::JoinCarWithRoadSystemGotoCoors(CVehicle *vehicle, CVector target, bool) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    pilot.m_vecDestination = target;
+    pilot.m_nPathNodeCount = 0;
+    ThePaths.DoPathSearch(PATH_CAR, vehicle->GetPosition(), -1, target, pilot.m_apPathNodes, &pilot.m_nPathNodeCount,
+                          NUM_AUTOPILOT_PATH_NODES, vehicle, nullptr, WHOLE_MAP, -1);
+    CPathFind::RemoveBadStartNode(vehicle->GetPosition(), pilot.m_apPathNodes, &pilot.m_nPathNodeCount);
+    if(pilot.m_nPathNodeCount < 2) {
+        pilot.m_nPathNodeCount = 0;
+        return true;
+    }
+    pilot.m_nCurNode = static_cast<int32_t>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
+    pilot.m_nNextNode = static_cast<int32_t>(pilot.m_apPathNodes[1] - ThePaths.m_pathNodes);
+    pilot.RemoveOnePathNode();
+    pilot.RemoveOnePathNode();
+    FindLinksToGoWithTheseNodes(vehicle);
+    return false;
+}

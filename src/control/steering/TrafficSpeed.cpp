@@ -1,0 +1,350 @@
+// How fast a car may go: other cars, people, bends and lights. Junctions: RightOfWay.cpp.
+
+#include "collision/ColModel.h"
+#include "control/paths/PathFind.h"
+#include "control/steering/LaneWay.h"
+#include "control/traffic/CarCtrl.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "peds/body/Ped.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+static const float BRAKING = 3.0f;           // m/s²: nobody inside spills his coffee
+static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
+static const float LEVEL = 5.0f;             // m: what is further above or below is on another road
+static const float MARGIN = 0.25f;           // m, on each side
+
+// The speed from which one comes down to another one in so many metres.
+static float GetSpeedBefore(float distance, float speedThere) {
+    return std::sqrt(std::max(speedThere * std::abs(speedThere) + 2.0f * BRAKING * distance, 0.0f));
+}
+
+static uint32_t GetTimeStood(const CVehicle &vehicle) {
+    return CTimer::m_snTimeInMilliseconds - vehicle.AutoPilot.m_nMoveTime;
+}
+
+static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
+
+// ---------------------------------------------------------------- other vehicles
+
+// From above: a box in which the path of a car must not lie.
+class Footprint {
+public:
+    Footprint(const CEntity &entity, float margin)
+        : m_place(entity.GetPosition()), m_right(entity.GetRight()), m_forward(entity.GetForward()),
+          m_box(entity.GetColModel()->boundingBox), m_margin(margin) {}
+    bool Contains(const CVector2D &point) const {
+        const CVector2D offset = point - m_place;
+        const float x = DotProduct2D(offset, m_right), y = DotProduct2D(offset, m_forward);
+        return x > m_box.min.x - m_margin && x < m_box.max.x + m_margin && y > m_box.min.y && y < m_box.max.y;
+    }
+
+private:
+    const CVector2D m_place, m_right, m_forward;
+    const CBox &m_box;
+    const float m_margin;
+};
+
+// Metres from the middle of the vehicle to the first point of its way inside; below 0 for none.
+static float FindContact(const CLaneWay &way, const Footprint &print) {
+    int i = 0;
+    while(i < CLaneWay::NUM_POINTS && !print.Contains(way.GetStep(i).pos))
+        i++;
+    if(i == CLaneWay::NUM_POINTS)
+        return -1.0f;
+    float outside = static_cast<float>(std::max(i - 1, 0)) * CLaneWay::STEP;
+    float inside = static_cast<float>(i) * CLaneWay::STEP;
+    for(int halvings = 0; halvings < 4 && i > 0; halvings++) {
+        const float middle = (outside + inside) * 0.5f;
+        (print.Contains(way.GetPoint(middle).pos) ? inside : outside) = middle;
+    }
+    return inside;
+}
+
+void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed) {
+    const float ROOM = 2.0f, ROOM_TO_PASS = 8.5f, ROOM_BEHIND_IDLER = 6.0f; // m between the two
+    const uint32_t LONG_ENOUGH = 6000;                                      // ms behind an idler
+    const float NEAR_LIGHT = 30.0f;                                         // m
+    const uint32_t DEADLOCK = 3000;                                         // ms
+    const float CREEP = 1.5f;                                               // m/s
+    CVehicle &car = *static_cast<CVehicle *>(other);
+    const CColModel *model = vehicle->GetColModel();
+    const CVector offset = car.GetPosition() - vehicle->GetPosition();
+    if(!car.GetColModel() || !model || std::abs(offset.z) > LEVEL)
+        return;
+    const bool isBehind = DotProduct(offset, vehicle->GetForward()) < 0.0f;
+    const bool drivesMyWay = DotProduct(car.GetForward(), vehicle->GetForward()) > 0.0f;
+    if(isBehind && drivesMyWay)
+        return;
+    const float contact = FindContact(way, Footprint(car, model->boundingBox.max.x + MARGIN));
+    if(contact < 0.0f)
+        return;
+    const CVector2D there = way.GetPoint(contact).dir;
+    const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
+    const bool isObstacle = !car.pDriver || car.m_entityStatus == STATUS_WRECKED;
+    const float SAME = 12.0f; // m
+    const CAutoPilot &pilot = vehicle->AutoPilot;
+    const bool drivesRoundIt =
+        pilot.IsOnDetour() && (CVector2D(car.GetPosition()) - pilot.m_vecDetour).Magnitude() < SAME;
+    const bool isIdler = &car == FindPlayerVehicle() && GetSpeed(car) < 0.5f; // he may go on at any moment
+    if((isObstacle || isIdler) && drivesRoundIt)
+        return;
+    const float gap = contact - model->boundingBox.max.y -
+                      (isObstacle ? ROOM_TO_PASS
+                       : isIdler  ? ROOM_BEHIND_IDLER
+                                  : ROOM);
+    float allowed = GetSpeedBefore(gap, along);
+    // Each waits for the other: one of them must begin.
+    if(allowed < CREEP && !isObstacle && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(car) > DEADLOCK &&
+       vehicle < &car && !drivesMyWay)
+        allowed = CREEP;
+    const bool isTired = isIdler && GetTimeStood(*vehicle) > LONG_ENOUGH && way.GetDistanceToRedLight() > NEAR_LIGHT;
+    if((isObstacle || isTired) && allowed < CREEP)
+        DriveRound(vehicle, &car, way.GetPoint(contact));
+    if(allowed >= *speed)
+        return;
+    *speed = allowed;
+    vehicle->AutoPilot.bSlowedForCars = allowed < CREEP;
+}
+
+// ---------------------------------------------------------------- round what does not move
+
+static bool IsSomebodyComing(const CVehicle &vehicle) {
+    const float FREE = 45.0f, ROAD = 9.0f, NEAR = 20.0f; // m
+    const uint32_t WAITS = 2000;                         // ms
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == &vehicle || !other->pDriver)
+            continue;
+        const CVector2D offset = other->GetPosition() - vehicle.GetPosition();
+        const float ahead = DotProduct2D(offset, vehicle.GetForward());
+        const float aside = DotProduct2D(offset, vehicle.GetRight());
+        const bool isWaiting = ahead > NEAR && GetTimeStood(*other) > WAITS;
+        if(ahead > 0.0f && ahead < FREE && std::abs(aside) < ROAD && !isWaiting &&
+           DotProduct(other->GetForward(), vehicle.GetForward()) < 0.0f)
+            return true;
+    }
+    return false;
+}
+
+// How far one must keep to the left of one's way, or to the right (below 0), to pass the other one.
+struct Passing {
+    float left, right;
+};
+static Passing FindPassing(const CVehicle &vehicle, const CVehicle &other, const LanePoint &there, float room) {
+    const CBox &box = other.GetColModel()->boundingBox;
+    const CVector2D left(-there.dir.y, there.dir.x);
+    const float his = std::abs(DotProduct2D(other.GetRight(), left)) * box.max.x +
+                      std::abs(DotProduct2D(other.GetForward(), left)) * box.max.y;
+    const float side = DotProduct2D(CVector2D(other.GetPosition()) - there.pos, left);
+    const float widths = his + vehicle.GetColModel()->boundingBox.max.x + room;
+    return { side + widths, side - widths };
+}
+
+static const float KERB = 1.3f;       // m that are free to the right of a car in its lane
+static const float WHOLE_ROAD = 6.0f; // m to the left of it, where the street ends
+
+// After a while it goes round: between the obstacle and the kerb, or on the other side when nobody comes from there.
+void CCarCtrl::DriveRound(CVehicle *vehicle, const CVehicle *obstacle, const LanePoint &there) {
+    const uint32_t PATIENCE = 2000, LONGEST = 12000; // ms
+    const float ROOM = 0.8f;                         // m between the two
+    if(GetTimeStood(*vehicle) < PATIENCE)
+        return;
+    const Passing passing = FindPassing(*vehicle, *obstacle, there, ROOM);
+    const bool isRightFree = passing.right > -KERB;
+    if(!isRightFree && (passing.left > WHOLE_ROAD || IsSomebodyComing(*vehicle)))
+        return;
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    if(vehicle->m_entityStatus == STATUS_SIMPLE) {
+        vehicle->m_entityStatus = STATUS_PHYSICS;
+        SwitchVehicleToRealPhysics(vehicle);
+    }
+    const CBox &his = obstacle->GetColModel()->boundingBox, &mine = vehicle->GetColModel()->boundingBox;
+    pilot.m_vecDetour = CVector2D(obstacle->GetPosition()) + there.dir * (his.max.y - mine.min.y);
+    pilot.m_fDetourAside = isRightFree ? std::min(passing.right, -0.1f) : passing.left;
+    pilot.m_nDetourEndTime = CTimer::m_snTimeInMilliseconds + LONGEST;
+}
+
+// ---------------------------------------------------------------- people
+
+void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, const CLaneWay &way, float *speed) {
+    const float ROOM = 1.5f, SHOULDERS = 0.5f, FURTHEST_LOOK = 2.0f; // m, m, s
+    const float STANDS = 1.5f;                                       // m/s
+    const CColModel *model = vehicle->GetColModel();
+    if(!model)
+        return;
+    const float reach = model->boundingBox.max.x + SHOULDERS, front = model->boundingBox.max.y;
+    const float pace = std::max(GetSpeed(*vehicle), 3.0f);
+    for(const CPtrNode *node = peds.first; node; node = node->next) {
+        const CPed &ped = *static_cast<const CPed *>(node->item);
+        const CVector offset = ped.GetPosition() - vehicle->GetPosition();
+        if(ped.m_bInVehicle || ped.IsDyingOrDead() || std::abs(offset.z) > LEVEL ||
+           DotProduct(offset, vehicle->GetForward()) < 0.0f)
+            continue;
+        const CVector2D place = ped.GetPosition(), walk = CVector2D(ped.m_vecMoveSpeed) * STEPS_PER_SECOND;
+        for(int i = 0; i < CLaneWay::NUM_POINTS; i++) {
+            const float ahead = static_cast<float>(i) * CLaneWay::STEP;
+            const float time = std::min(ahead / pace, FURTHEST_LOOK);
+            const CVector2D &point = way.GetStep(i).pos;
+            const bool isThere = (place + walk * time - point).MagnitudeSqr() < reach * reach ||
+                                 (place - point).MagnitudeSqr() < reach * reach;
+            if(!isThere)
+                continue;
+            const float allowed = GetSpeedBefore(ahead - front - ROOM, 0.0f);
+            if(allowed < *speed) {
+                *speed = allowed;
+                vehicle->AutoPilot.bSlowedForPeds = allowed < STANDS;
+            }
+            break;
+        }
+    }
+}
+
+// ---------------------------------------------------------------- past the others
+
+// Who is in a hurry keeps his speed and swings round the slower ones; where there is no room, he hangs on behind.
+float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed) {
+    const float SOON = 2.5f, ROOM = 0.8f, BUMPER = 1.0f, FURTHEST = 4.5f; // s, m
+    const CColModel *model = vehicle->GetColModel();
+    if(!model)
+        return 0.0f;
+    const CVehicle *player = FindPlayerVehicle();
+    const bool isHunter = vehicle->AutoPilot.m_nCarMission != CARMISSION_CRUISE;
+    const float own = std::max(GetSpeed(*vehicle), 3.0f);
+    // Where the others turn, only the police overtakes.
+    const float BEFORE_JUNCTION = 20.0f; // m
+    const bool isAtJunction = ThePaths.m_pathNodes[vehicle->AutoPilot.m_nCurNode].numLinks > 2 ||
+                              (way.GetJunction() >= 0 && way.GetDistanceToJunction() < BEFORE_JUNCTION);
+    const bool mustFollow = isAtJunction && !isHunter;
+    float nearest = 1e6f, aside = 0.0f;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == vehicle || !other->GetColModel() || (isHunter && other == player))
+            continue;
+        const CVector offset = other->GetPosition() - vehicle->GetPosition();
+        const CBox &his = other->GetColModel()->boundingBox;
+        const float isPast = DotProduct(offset, vehicle->GetForward()) + his.max.y - model->boundingBox.min.y + BUMPER;
+        if(isPast < 0.0f || std::abs(offset.z) > LEVEL || offset.MagnitudeSqr2D() > 2500.0f)
+            continue;
+        const float contact = FindContact(way, Footprint(*other, model->boundingBox.max.x + MARGIN));
+        if(contact < 0.0f || contact >= nearest)
+            continue;
+        const LanePoint there = way.GetPoint(contact);
+        const float along = DotProduct2D(other->m_vecMoveSpeed, there.dir) * STEPS_PER_SECOND;
+        const float gap = contact - model->boundingBox.max.y;
+        if(own <= along || gap > (own - along) * SOON)
+            continue;
+        nearest = contact;
+        const Passing passing = FindPassing(*vehicle, *other, there, ROOM);
+        const bool isRightFree = passing.right > -KERB;
+        aside = isRightFree ? std::min(passing.right, 0.0f) : passing.left;
+        const bool isBlocked =
+            mustFollow || (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
+        if(isBlocked) {
+            aside = 0.0f;
+            *speed = std::min(*speed, GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f)));
+        }
+    }
+    return aside;
+}
+
+// ---------------------------------------------------------------- all of them
+
+float CCarCtrl::FindMaximumSpeedForThisCarInTraffic(CVehicle *vehicle) {
+    return FindSpeedInTraffic(vehicle, CLaneWay(*vehicle));
+}
+
+float CCarCtrl::FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    pilot.bSlowedForCars = pilot.bSlowedForPeds = false;
+    const float wanted = pilot.m_nCruiseSpeed * pilot.m_fSpeedMultiplier;
+    if(pilot.m_nDrivingStyle == DRIVESTYLE_AVOID_CARS || pilot.m_nDrivingStyle == DRIVESTYLE_PLOUGH_THROUGH)
+        return wanted;
+
+    CRect area;
+    for(int i = 0; i < CLaneWay::NUM_POINTS; i += 4)
+        area.ContainPoint(way.GetStep(i).pos);
+    const float LONGEST_CAR = 8.0f; // half of it
+    area.Grow(LONGEST_CAR);
+    float speed = wanted;
+    CWorld::AdvanceCurrentScanCode();
+    vehicle->m_scanCode = CWorld::ms_nCurrentScanCode;
+    CSectorWalk walk(area);
+    while(CSector *sector = walk.Next()) {
+        for(const eSectorList list : { SECTORLIST_VEHICLES, SECTORLIST_VEHICLES_OVERLAP })
+            for(const CPtrNode *node = sector->m_lists[list].first; node; node = node->next) {
+                CEntity *other = static_cast<CEntity *>(node->item);
+                if(other->m_scanCode == CWorld::ms_nCurrentScanCode)
+                    continue;
+                other->m_scanCode = CWorld::ms_nCurrentScanCode;
+                if(area.IsPointInside(other->GetPosition()))
+                    SlowCarDownForOtherCar(other, vehicle, way, &speed);
+            }
+        SlowCarDownForPedsSectorList(sector->m_lists[SECTORLIST_PEDS], vehicle, way, &speed);
+    }
+    // Nobody need jump aside for a car that stops in time.
+    const float TOO_FAST = 2.0f; // m/s
+    if(GetSpeed(*vehicle) > speed + TOO_FAST)
+        ScanForPedDanger(vehicle);
+    vehicle->bWarnedPeds = true;
+    return pilot.m_nDrivingStyle == DRIVESTYLE_SLOW_DOWN_FOR_CARS ? (speed + wanted) * 0.5f : speed;
+}
+
+// ---------------------------------------------------------------- lights
+
+static float FindSpeedBeforeLight(CVehicle &vehicle, const CLaneWay &way) {
+    const float STOP_BEFORE = 6.5f, HARD_BRAKING = 7.0f, HARDLY_MOVES = 0.5f; // m, m/s², m/s
+    const float toStop = way.GetDistanceToRedLight() - STOP_BEFORE;
+    const float speed = GetSpeed(vehicle);
+    const bool cannotStop =
+        speed > HARDLY_MOVES && speed * speed / (2.0f * HARD_BRAKING) > std::max(toStop, 0.0f) + 0.3f;
+    if(cannotStop)
+        return 1000.0f;
+    const float allowed = GetSpeedBefore(std::max(toStop, 0.0f), 0.0f);
+    if(allowed < HARDLY_MOVES) {
+        vehicle.AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds;
+        vehicle.AutoPilot.bHasRightOfWay = false;
+    }
+    return allowed;
+}
+
+// ---------------------------------------------------------------- the result
+
+float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
+    const float GRIP = 4.0f, HURRY_GRIP = 10.0f, HURRY_BRAKING = 8.0f; // m/s²
+    const CAutoPilot &pilot = vehicle->AutoPilot;
+    const eDrivingStyle style = pilot.m_nDrivingStyle;
+    const bool isReckless = style == DRIVESTYLE_AVOID_CARS || style == DRIVESTYLE_PLOUGH_THROUGH;
+    const float inTraffic = FindSpeedInTraffic(vehicle, way);
+    if(isReckless) {
+        // At a junction it may have to turn.
+        const float TURNING = 10.0f; // m/s
+        const float atJunction =
+            way.GetJunction() < 0
+                ? 1000.0f
+                : std::sqrt(TURNING * TURNING + 2.0f * HURRY_BRAKING * std::max(way.GetDistanceToJunction(), 0.0f));
+        const float priority =
+            pilot.m_nCarMission == CARMISSION_CRUISE ? FindSpeedBeforeJunction(vehicle, way, true) : 1000.0f;
+        return std::min({ inTraffic, atJunction, priority, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING) });
+    }
+    float speed = std::min(inTraffic, way.GetSpeedInBends(GRIP, BRAKING));
+    if(style != DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS)
+        speed = std::min(speed, FindSpeedBeforeLight(*vehicle, way));
+    return std::min(speed, FindSpeedBeforeJunction(vehicle, way, false));
+}
+
+float CCarCtrl::FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient) {
+    const float over = std::max(std::abs(CGeneral::LimitRadianAngle(angle)) - minAngle, 0.0f);
+    const float range = maxAngle - minAngle;
+    return range <= over ? coefficient : 1.0f - over / range * (1.0f - coefficient);
+}
+
+float CCarCtrl::FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass) {
+    return speedClass == 1 ? 1.5f : speedClass == 2 ? 2.0f : 1.0f;
+}

@@ -1,0 +1,326 @@
+#include "animation/AnimManager.h"
+#include "collision/ColModel.h"
+#include "collision/ColPoint.h"
+#include "core/camera/Camera.h"
+#include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamVehicle.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/kinds/CopPed.h"
+#include "peds/player/PlayerPed.h"
+#include "renderer/water/WaterLevel.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+// What becomes of the player: he is in the water, he dies, he is arrested.
+
+static const CVector UPWARDS(0.0f, 0.0f, 1.0f);
+
+static bool IsFree(const CVector &place, float radius, CEntity *ignore) {
+    return !CWorld::TestSphereAgainstWorld(place, radius, ignore, true, true, false, true, false, true);
+}
+
+// The middle of whoever it happens to, also of the driver; of an empty vehicle its roof or its middle.
+static CVector FindMiddle(const CPed &ped) {
+    CVector middle;
+    ped.m_pedIK.GetComponentPosition(middle, PED_NODE_MID);
+    return middle;
+}
+
+// ---------------------------------------------------------------- water
+
+void CCam::Process_Player_Fallen_Water(const CVector &target, float) {
+    const float ABOVE = 4.0f; // m
+    FOV = 70.0f;
+    Source = m_vecLastAboveWaterCamPosition + UPWARDS * ABOVE;
+    m_vecTargetCoorsForTransition = target;
+    CColPoint hit;
+    CEntity *entity;
+    if(CWorld::ProcessLineOfSight(target, Source, hit, entity, true, false, false, true, false, true, true))
+        Source = hit.point;
+    FaceTarget(target);
+    m_bRestartMode = false;
+}
+
+// ---------------------------------------------------------------- death: slowly up, swaying
+
+static const float DEADCAM_HEIGHT_START = 2.0f, DEADCAM_HEIGHT_RATE = 0.04f; // m, m a time step
+static const float DEADCAM_WAFT_AMPLITUDE = 2.0f, DEADCAM_WAFT_RATE = 600.0f, DEADCAM_WAFT_TILT_AMP = -0.35f;
+
+void CCam::ProcessPedsDeadBaby(const CVector &, float) {
+    static uint32_t start; // ms
+    static float height, waft;
+    const float RADIUS = 0.3f;
+    CEntity *target = TheCamera.m_pTargetEntity;
+    if(!target || !(target->IsPed() || target->IsVehicle()))
+        return;
+    CVector focus = target->GetPosition();
+    if(target->IsPed())
+        focus = FindMiddle(static_cast<CPed &>(*target));
+    else
+        focus.z += GetBodyOf(static_cast<CVehicle &>(*target)).max.z;
+
+    if(m_bRestartMode) {
+        start = CTimer::m_snTimeInMilliseconds;
+        height = focus.z + DEADCAM_HEIGHT_START;
+        waft = 0.0f;
+        float level;
+        if(CWaterLevel::GetWaterLevel(focus.x, focus.y, focus.z, &level, true))
+            height = std::max(height, level + 1.5f);
+        m_bRestartMode = false;
+    }
+    const float time = static_cast<float>(CTimer::m_snTimeInMilliseconds - start);
+    CVector side = CrossProduct(target->GetForward(), UPWARDS);
+    side = side.MagnitudeSqr() > 0.001f ? side / side.Magnitude() : CVector(1.0f, 0.0f, 0.0f);
+
+    const auto place = [&](float aside, float z) { return CVector(focus.x, focus.y, z) + side * aside; };
+    const float wantedWaft =
+        std::sin(time / DEADCAM_WAFT_RATE) * DEADCAM_WAFT_AMPLITUDE * std::min(time, 1000.0f) / 1000.0f;
+    if(IsFree(place(waft, height + 0.2f), RADIUS, target))
+        height += DEADCAM_HEIGHT_RATE * CTimer::ms_fTimeStep;
+    if(IsFree(place(wantedWaft, height), RADIUS, target))
+        waft = wantedWaft;
+    const float tilt = std::cos(time / DEADCAM_WAFT_RATE) * DEADCAM_WAFT_TILT_AMP * std::min(time, 2000.0f) / 2000.0f;
+    FOV = 70.0f;
+    Source = place(waft, height);
+    m_vecTargetCoorsForTransition = focus;
+    TheCamera.AvoidTheGeometry(CVector(Source), focus, Source, FOV);
+    TheCamera.m_bUseGeometryAvoidanceOffset = false;
+    Front = side * tilt - UPWARDS;
+    Front.Normalise();
+    Up = CrossProduct(side, Front);
+}
+
+// ---------------------------------------------------------------- arrest
+
+static const float ARRESTDIST_BEHIND_COP = 5.0f, ARRESTDIST_RIGHTOF_COP = 3.0f, ARRESTDIST_MINFROM_PLAYER = 8.0f; // m
+static const float ARRESTDIST_ALONG_GROUND = 5.0f, ARRESTDIST_SIDE_GROUND = 10.0f, ARRESTDIST_ABOVE_GROUND = 0.7f;
+static const float ARRESTCAM_LAMP_BEST_DIST = 17.0f, ARRESTCAM_LAMPPOST_ROTATEDIST = 10.0f;
+// m a time step
+static const float ARRESTCAM_ROTATION_SPEED = 0.1f, ARRESTCAM_ROTATION_UP = 0.05f, ARRESTCAM_S_ROTATION_UP = 0.1f;
+static const float ARRESTCAM_LAMPPOST_TRANSLATE = 0.1f;
+
+enum eArrestCamera {
+    ARRESTCAM_NONE,
+    ARRESTCAM_OVER_SHOULDER,
+    ARRESTCAM_GROUND, // the next four go round him
+    ARRESTCAM_GROUND_ROUND,
+    ARRESTCAM_GROUND_ROUND_UP,
+    ARRESTCAM_GROUND_BACK,
+    ARRESTCAM_GROUND_BACK_UP,
+    ARRESTCAM_LAMPPOST
+};
+
+static int nUsingWhichCamera;
+static CEntity *pStoredCopPed; // registered
+static float overShoulder;     // m that the view has risen
+
+static void StoreCop(CPed *cop) {
+    if(pStoredCopPed)
+        pStoredCopPed->CleanUpOldReference(&pStoredCopPed);
+    pStoredCopPed = cop;
+    if(cop)
+        cop->RegisterReference(&pStoredCopPed);
+}
+
+static bool GetLookOverShoulderPos(const CEntity *cop, const CVector &focus, CVector &out) {
+    const float STEEPEST = 0.7071f;
+    if(!cop)
+        return false;
+    CVector way = focus - cop->GetPosition();
+    CVector right = CrossProduct(way, UPWARDS);
+    right.Normalise();
+    way.Normalise();
+    way.z = std::min(way.z, 0.0f);
+    if(way.z < -STEEPEST) {
+        const float level = way.Magnitude2D();
+        const float scale = level > 0.0f ? STEEPEST / level : 0.0f;
+        way = CVector(way.x * scale, way.y * scale, -STEEPEST);
+    }
+    out = cop->GetPosition() + right * ARRESTDIST_RIGHTOF_COP - way * ARRESTDIST_BEHIND_COP;
+    CVector fromFocus = out - focus;
+    if(fromFocus.Magnitude() < ARRESTDIST_MINFROM_PLAYER) {
+        fromFocus.Normalise();
+        out = focus + fromFocus * ARRESTDIST_MINFROM_PLAYER;
+    }
+    return true;
+}
+
+static bool GetLookAlongGroundPos(const CEntity *cop, const CVector &focus, CVector &out) {
+    if(!cop)
+        return false;
+    CVector way = focus - cop->GetPosition();
+    way.z = 0.0f;
+    way.Normalise();
+    out = focus + way * ARRESTDIST_ALONG_GROUND + CrossProduct(way, UPWARDS) * ARRESTDIST_SIDE_GROUND + UPWARDS * 5.0f;
+    bool isFound;
+    const float ground = CWorld::FindGroundZFor3DCoord(out.x, out.y, out.z, &isFound);
+    if(isFound)
+        out.z = ground + ARRESTDIST_ABOVE_GROUND;
+    return true;
+}
+
+static bool IsPost(int model) {
+    const auto posts = { MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
+                         MI_SINGLESTREETLIGHTS3, MI_BOLLARDLIGHT,
+                         MI_MLAMPPOST,           MI_STREETLAMP1,
+                         MI_STREETLAMP2,         MI_TELPOLE02,
+                         MI_TRAFFICLIGHTS_TARVO, MI_TRAFFICLIGHTS_TWOVERTICAL };
+    return model >= 0 && std::find(posts.begin(), posts.end(), model) != posts.end();
+}
+
+static bool GetLookFromLampPostPos(const CVector &focus, CVector &out) {
+    const float RANGE = 30.0f, UPRIGHT = 0.9f; // m
+    const int MOST = 15;
+    CEntity *objects[MOST];
+    int16_t count = 0;
+    CWorld::FindObjectsInRange(focus, RANGE, true, &count, MOST, objects, false, false, false, true, true);
+    float best = 1000.0f;
+    for(int i = 0; i < count; i++) {
+        const CEntity &post = *objects[i];
+        const CColModel *model = post.GetColModel();
+        if(!IsPost(post.m_modelIndex) || !model || post.GetUp().z <= UPRIGHT)
+            continue;
+        const CVector top = post.GetMatrix() * model->boundingBox.max;
+        CVector way = top - focus;
+        const float miss = std::abs(way.Magnitude2D() - ARRESTCAM_LAMP_BEST_DIST);
+        way.Normalise();
+        if(miss < best &&
+           CWorld::GetIsLineOfSightClear(top, focus + way, true, false, false, false, false, true, false)) {
+            best = miss;
+            out = top;
+        }
+    }
+    return best < 1000.0f;
+}
+
+// The cop who does it, or the first one near who says he does.
+static CPed *FindArrestingCop(const CPlayerPed &player) {
+    if(player.m_pArrestingCop)
+        return player.m_pArrestingCop;
+    for(CPed *ped : player.m_nearPeds)
+        if(ped && ped->m_nPedState == PED_ARREST_PLAYER)
+            return ped;
+    return nullptr;
+}
+
+static bool ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const CVector &focus, CVector &out) {
+    static const eArrestCamera orders[][3] = {
+        { ARRESTCAM_GROUND, ARRESTCAM_OVER_SHOULDER, ARRESTCAM_LAMPPOST },
+        { ARRESTCAM_OVER_SHOULDER, ARRESTCAM_GROUND, ARRESTCAM_LAMPPOST },
+        { ARRESTCAM_LAMPPOST, ARRESTCAM_GROUND, ARRESTCAM_OVER_SHOULDER },
+        { ARRESTCAM_OVER_SHOULDER, ARRESTCAM_LAMPPOST, ARRESTCAM_GROUND },
+    };
+    const float chance = CGeneral::GetRandomNumberInRange(0.0f, 1.0f);
+    const bool isCopFirst = player.m_pArrestingCop && chance > (isInVehicle ? 0.65f : 0.5f);
+    CPed *cop = FindArrestingCop(player);
+    for(const eArrestCamera kind : orders[2 * isInVehicle + isCopFirst]) {
+        const bool isFound = kind == ARRESTCAM_LAMPPOST ? GetLookFromLampPostPos(focus, out)
+                             : kind == ARRESTCAM_GROUND ? GetLookAlongGroundPos(cop, focus, out)
+                                                        : GetLookOverShoulderPos(cop, focus, out);
+        if(!isFound)
+            continue;
+        nUsingWhichCamera = kind == ARRESTCAM_GROUND
+                                ? CGeneral::GetRandomNumberInRange(int(ARRESTCAM_GROUND), int(ARRESTCAM_LAMPPOST))
+                                : int(kind);
+        StoreCop(cop);
+        return true;
+    }
+    return false;
+}
+
+static void MoveRound(CCam &cam, const CVector &focus) {
+    const float RADIUS = 0.4f, AHEAD = 0.5f; // m
+    const float step = CTimer::ms_fTimeStep;
+    const bool isBack = nUsingWhichCamera == ARRESTCAM_GROUND_BACK || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
+    const bool rises = nUsingWhichCamera == ARRESTCAM_GROUND_ROUND_UP || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
+    CVector side = CrossProduct(focus - cam.Source, UPWARDS);
+    side.Normalise();
+    if(isBack)
+        side = -side;
+    if(!IsFree(cam.Source + side * AHEAD, RADIUS, nullptr))
+        return;
+    cam.Source += side * (ARRESTCAM_ROTATION_SPEED * step);
+    if(rises) {
+        cam.Source.z += ARRESTCAM_ROTATION_UP * step;
+        return;
+    }
+    bool isFound;
+    const float ground = CWorld::FindGroundZFor3DCoord(cam.Source.x, cam.Source.y, cam.Source.z + 1.0f, &isFound);
+    if(isFound)
+        cam.Source.z = ground + ARRESTDIST_ABOVE_GROUND;
+}
+
+static void MoveArrestCamera(CCam &cam, const CVector &focus) {
+    const float RADIUS = 0.4f;
+    const float step = CTimer::ms_fTimeStep;
+    if(nUsingWhichCamera == ARRESTCAM_OVER_SHOULDER) {
+        overShoulder += ARRESTCAM_S_ROTATION_UP * step;
+        CVector place;
+        if(GetLookOverShoulderPos(pStoredCopPed, focus, place) &&
+           IsFree(place + UPWARDS * overShoulder, RADIUS, nullptr))
+            cam.Source = place + UPWARDS * overShoulder;
+    } else if(nUsingWhichCamera == ARRESTCAM_LAMPPOST) {
+        CVector side = CrossProduct(focus - cam.Source, UPWARDS);
+        side.Normalise();
+        CVector way = side * ARRESTCAM_LAMPPOST_ROTATEDIST + (focus - cam.Source) * 0.5f; // round the lamp
+        way.z = 0.0f;
+        way.Normalise();
+        if(IsFree(cam.Source + way * 0.5f, RADIUS, nullptr))
+            cam.Source += way * (ARRESTCAM_LAMPPOST_TRANSLATE * step);
+    } else if(nUsingWhichCamera != ARRESTCAM_GROUND)
+        MoveRound(cam, focus);
+}
+
+void CCam::ProcessArrestCamOne(const CVector &, float) {
+    CEntity *target = TheCamera.m_pTargetEntity;
+    const CPlayerPed *player = FindPlayerPed();
+    if(!target || !player)
+        return;
+    const CVehicle *vehicle = target->IsVehicle() ? static_cast<CVehicle *>(target) : nullptr;
+    const CPed *ped = target->IsPed() ? static_cast<CPed *>(target) : nullptr;
+    if(vehicle && vehicle->pDriver == player)
+        ped = player;
+    const CVector focus = ped ? FindMiddle(*ped) : target->GetPosition();
+    m_vecTargetCoorsForTransition = focus;
+    if(m_bRestartMode) {
+        nUsingWhichCamera = ARRESTCAM_NONE;
+        overShoulder = 0.0f;
+        CVector place;
+        if(!ChooseArrestCamera(*player, vehicle, focus, place))
+            return FaceTarget(focus); // it tries again in the next frame
+        FOV = 45.0f;
+        Source = place;
+        m_bRestartMode = false;
+    } else
+        MoveArrestCamera(*this, focus);
+    const CVector place = Source;
+    TheCamera.AvoidTheGeometry(place, focus, Source, FOV);
+    FaceTarget(focus);
+}
+
+// From above and aside, on the side that is free.
+void CCam::ProcessArrestCamTwo(const CVector &, float) {
+    const CPlayerPed *player = FindPlayerPed();
+    if(!player || !m_bRestartMode)
+        return;
+    const float ASIDE = 1.3962635f, AWAY = 11.5f; // 80 degrees, m
+    const CVector &middle = player->GetPosition();
+    const float heading = HeadingOf(middle - Source);
+    for(const float side : { ASIDE, -ASIDE }) {
+        const CVector way = FromAngles(heading + side, 0.0f), place = middle + way * AWAY;
+        if(!CWorld::GetIsLineOfSightClear(place, middle + way * 0.4f, true, true, false, true, false, true, true))
+            continue;
+        FOV = 60.0f;
+        Source = place + UPWARDS * 5.5f;
+        m_vecTargetCoorsForTransition = middle + UPWARDS * 2.2f - way * 0.8f;
+        FaceTarget(m_vecTargetCoorsForTransition);
+        break;
+    }
+    m_bRestartMode = false;
+}

@@ -1,0 +1,83 @@
+#include "peds/fight/FightingRing.h"
+
+class CarHits : public Fights {
+protected:
+    CarHits() { player->Teleport({ START - 40.0f, 0.0f, HEIGHT + SOLES }); }
+
+    // At somebody who stands at the start.
+    static CAutomobile *SendCar(float speed, float heading = 0.0f) { // km/h
+        CAutomobile *car = Park(FAMILY, START, -7.0f, heading);
+        Run(0.3f);
+        car->m_entityStatus = STATUS_PHYSICS;
+        car->m_vecMoveSpeed = CVector(0.0f, speed / 180.0f, 0.0f);
+        return car;
+    }
+};
+
+TEST_F(CarHits, ForceDecides) {
+    CAutomobile *car = Park(FAMILY, START, -4.0f, 0.0f);
+    car->m_vecMoveSpeed = CVector(0.0f, 0.2f, 0.0f);
+    const struct {
+        float impulse, health;
+    } cases[] = { { 5.9f, 100.0f }, { 6.1f, 70.0f }, { 12.0f, 70.0f }, { 12.01f, 0.0f } };
+    for(const auto &c : cases) {
+        CPed *ped = AddPed(0.0f, 0.0f);
+        ped->KillPedWithCar(car, c.impulse);
+        EXPECT_FLOAT_EQ(ped->m_fHealth, c.health) << c.impulse;
+        delete ped;
+    }
+    player->Teleport({ START, 0.0f, HEIGHT + SOLES });
+    player->KillPedWithCar(car, 100.0f);
+    EXPECT_GT(player->m_fHealth, 50.0f) << "he is hard to kill";
+    EXPECT_EQ(player->m_nPedState, PED_FALL);
+}
+
+TEST_F(CarHits, FastCarsThrowPeopleOverOrPassOverThem) {
+    int numOver = 0;
+    for(int i = 0; i < 12; i++) {
+        CPed *ped = AddPed(0.0f, 0.0f);
+        CAutomobile *car = SendCar(60.0f);
+        float highest = 0.0f;
+        RunUntil(
+            [&] {
+                highest = std::max(highest, ped->GetPosition().z - HEIGHT - SOLES);
+                return ped->m_nPedState == PED_DEAD;
+            },
+            4.0f);
+        EXPECT_EQ(ped->m_nPedState, PED_DEAD);
+        EXPECT_LT(SpeedOf(car), 50.0f) << "the car feels it";
+        const bool isOver = highest > 1.0f;
+        EXPECT_EQ(ped->m_lastWepDam, isOver ? WEAPONTYPE_RAMMED_BY_CAR : WEAPONTYPE_RUN_OVER_BY_CAR);
+        numOver += isOver;
+        delete ped;
+        GetOut(car);
+    }
+    EXPECT_GT(numOver, 1);
+    EXPECT_LT(numOver, 12);
+}
+
+TEST_F(CarHits, ReversingCarRunsThemOver) {
+    CPed *ped = AddPed(0.0f, 0.0f);
+    SendCar(60.0f, PI);
+    RunUntil([&] { return ped->m_nPedState == PED_DEAD; }, 4.0f);
+    EXPECT_EQ(ped->m_lastWepDam, WEAPONTYPE_RUN_OVER_BY_CAR);
+}
+
+// ---------------------------------------------------------------- curious people
+
+TEST_F(CarHits, CuriousPeopleGoAndLook) {
+    CPed *ped = AddPed(0.0f, 0.0f), *busy = AddPed(5.0f, 0.0f);
+    ped->m_nCreatedBy = PED_CREATED_BY_POPULATION;
+    const CVector2D place(START, 12.0f);
+    for(CPed *p : { ped, busy })
+        p->SetInvestigateEvent(EVENT_PED_SET_ON_FIRE, place, 3.0f, 9000, 0.0f);
+    EXPECT_EQ(busy->m_nPedState, PED_IDLE) << "he has an errand";
+    ASSERT_EQ(ped->m_nPedState, PED_INVESTIGATE);
+    const auto distance = [&] { return (CVector2D(ped->GetPosition()) - place).Magnitude(); };
+    EXPECT_LT(RunUntil([&] { return distance() < 3.2f; }, 10.0f), 7.0f);
+    Run(1.0f);
+    EXPECT_NEAR(distance(), 3.0f, 0.7f) << "he keeps away from it";
+    EXPECT_NEAR(std::abs(ped->m_fRotationCur), 0.0f, 0.2f);
+    RunUntil([&] { return ped->m_nPedState != PED_INVESTIGATE; }, 15.0f);
+    EXPECT_GT(ped->m_nEventTimer, CTimer::m_snTimeInMilliseconds + 14000) << "he has seen enough for a while";
+}

@@ -1,0 +1,257 @@
+#include "TempFolder.h"
+#include "peds/fight/FightStance.h"
+#include "peds/fight/FightingRing.h"
+
+#include <vector>
+
+class Guns : public Fights {
+protected:
+    void Restart() {
+        Press({});
+        player->SetInitialState();
+        player->ClearWeapons();
+        player->m_fHealth = 100.0f;
+        player->Teleport({ START, 0.0f, HEIGHT + SOLES });
+        Run(0.1f);
+    }
+};
+
+TEST_F(Guns, PlayerShootsWhomHeAimsAt) {
+    const struct {
+        eWeaponType type;
+        float longest; // s until somebody at 10 m falls
+    } guns[] = {
+        { WEAPONTYPE_COLT45, 1.0f }, { WEAPONTYPE_PYTHON, 1.0f }, { WEAPONTYPE_SHOTGUN, 3.5f },
+        { WEAPONTYPE_TEC9, 0.8f },   { WEAPONTYPE_UZI, 0.8f },    { WEAPONTYPE_MP5, 0.8f },
+    };
+    for(const auto &gun : guns) {
+        SCOPED_TRACE(CWeaponInfo::ms_aWeaponNames[gun.type]);
+        Restart();
+        Arm(player, gun.type);
+        CPed *victim = AddPed(0.0f, 10.0f), *bystander = AddPed(6.0f, 10.0f);
+        Run(0.1f);
+        const int rounds = player->GetWeapon().m_nAmmoTotal;
+        Press({ AIM });
+        Run(0.5f);
+        EXPECT_EQ(player->m_nPedState, PED_AIM_GUN);
+        EXPECT_EQ(player->GetWeapon().m_nAmmoTotal, rounds);
+        Press({ AIM, FIRE });
+        EXPECT_LT(RunUntil([&] { return victim->m_fHealth <= 0.0f; }, 5.0f), gun.longest);
+        EXPECT_EQ(bystander->m_fHealth, 100.0f);
+        Press({});
+        Run(2.0f);
+        EXPECT_EQ(player->m_nPedState, PED_IDLE) << "and puts the gun down";
+        delete victim;
+        delete bystander;
+    }
+}
+
+// As often as the motion passes its moment, however long the frames are.
+TEST_F(Guns, RateDoesNotDependOnTheComputer) {
+    Arm(player, WEAPONTYPE_UZI);
+    player->GetWeapon().m_nAmmoInClip = 1000;
+    int shots[2];
+    for(const int slow : { 0, 1 }) {
+        CTimer::ms_fixedStepMs = slow ? 33.0 : 10.0;
+        AddPed(0.0f, 20.0f)->m_fHealth = 10000.0f;
+        Press({ AIM, FIRE });
+        const int before = player->GetWeapon().m_nAmmoTotal;
+        for(uint32_t end = CTimer::m_snTimeInMilliseconds + 4000; CTimer::m_snTimeInMilliseconds < end;)
+            Frame();
+        shots[slow] = before - player->GetWeapon().m_nAmmoTotal;
+        Press({});
+    }
+    EXPECT_GT(shots[0], 30);
+    EXPECT_NEAR(shots[0], shots[1], 4);
+}
+
+// A press while the last shot still kicks is not lost.
+TEST_F(Guns, EachPressIsAShot) {
+    for(const eWeaponType type : { WEAPONTYPE_COLT45, WEAPONTYPE_UZI, WEAPONTYPE_M4 }) {
+        SCOPED_TRACE(CWeaponInfo::ms_aWeaponNames[type]);
+        Restart();
+        Arm(player, type);
+        const int rounds = player->GetWeapon().m_nAmmoTotal;
+        for(int i = 0; i < 200; i++)
+            if(i % 20 < 4)
+                Press({ FIRE });
+            else
+                Press({});
+        Run(0.5f);
+        EXPECT_NEAR(rounds - player->GetWeapon().m_nAmmoTotal, 10, 1);
+    }
+}
+
+// With the mouse, from close by to the end of the range.
+TEST_F(Guns, ShotsHitWhatTheCrosshairCovers) {
+    const float HIGH = 1.3f, RANGE = 40.0f; // m
+    CCamera::m_bUseMouse3rdPerson = true;
+    CCam &cam = TheCamera.GetActiveCam();
+    cam.Mode = MODE_FOLLOW_PED;
+    for(const float distance : { 2.5f, 10.0f, 28.0f }) {
+        SCOPED_TRACE(distance);
+        Restart();
+        cam.Source = player->GetPosition() + CVector(0.0f, -3.5f, 0.9f);
+        CVector place(0.0f, 0.0f, HEIGHT + 10.0f);
+        for(float pitch = 0.0f; place.z > HEIGHT + HIGH; pitch -= 0.001f) {
+            cam.Front = CVector(0.0f, std::cos(pitch), std::sin(pitch));
+            cam.Up = CVector(0.0f, -std::sin(pitch), std::cos(pitch));
+            CVector start, end;
+            TheCamera.Find3rdPersonCamTargetVector(RANGE, player->GetPosition(), start, end);
+            place = start + (end - start) * ((distance - start.y) / (end.y - start.y));
+        }
+        CPed *covered = AddPed(place.x - START, place.y), *besideHim = AddPed(place.x - START + 1.0f, place.y);
+        Arm(player, WEAPONTYPE_COLT45);
+        Press({ FIRE });
+        Run(0.8f);
+        EXPECT_LT(covered->m_fHealth, 80.0f);
+        EXPECT_EQ(besideHim->m_fHealth, 100.0f);
+        EXPECT_LT(player->m_pedIK.m_torso.pitch, 0.0f) << "the camera looks down";
+        delete covered;
+        delete besideHim;
+    }
+}
+
+TEST_F(Guns, EmptyClipIsChanged) {
+    Arm(player, WEAPONTYPE_COLT45);
+    AddPed(0.0f, 10.0f)->m_fHealth = 10000.0f;
+    player->GetWeapon().m_nAmmoInClip = 3;
+    Press({ AIM, FIRE });
+    EXPECT_LT(RunUntil([&] { return GetAnim(*player, ANIM_ATTACK_EXTRA_1); }, 3.0f), 1.5f);
+    EXPECT_EQ(player->GetWeapon().m_nAmmoInClip, 0);
+    EXPECT_LT(RunUntil([&] { return player->GetWeapon().m_nAmmoInClip == 16; }, 4.0f), 2.5f) << "and he fires on";
+}
+
+TEST_F(Guns, OthersShootBack) {
+    for(const eWeaponType type : { WEAPONTYPE_COLT45, WEAPONTYPE_UZI, WEAPONTYPE_SHOTGUN, WEAPONTYPE_M4 }) {
+        SCOPED_TRACE(CWeaponInfo::ms_aWeaponNames[type]);
+        Restart();
+        CPed *ped = AddPed(0.0f, 12.0f, PEDTYPE_GANG1);
+        Arm(ped, type);
+        ped->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+        EXPECT_LT(RunUntil([&] { return player->m_fHealth < 60.0f; }, 30.0f), 20.0f);
+        delete ped;
+    }
+}
+
+// A wall before his chest: no shot, and those who can think wait.
+TEST_F(Guns, NobodyShootsIntoTheWallBeforeHim) {
+    const int WALL = FIELD + 1;
+    CTestModel model{ WALL, { 2.0f, 0.2f, 2.0f } };
+    CBuilding *wall = new CBuilding;
+    CTestCity::Place(wall, WALL, { START, 0.54f, HEIGHT + 1.0f });
+    Arm(player, WEAPONTYPE_UZI);
+    const int rounds = player->GetWeapon().m_nAmmoTotal;
+    Press({ FIRE });
+    Run(1.0f);
+    EXPECT_EQ(player->GetWeapon().m_nAmmoTotal, rounds);
+    Press({});
+    CWorld::Remove(wall);
+    delete wall;
+}
+
+// ---------------------------------------------------------------- fists
+
+class Fists : public Fights {
+protected:
+    // Some who want the player dead, and are afraid of nothing.
+    void AddGang(int count) {
+        for(int i = 0; i < count; i++) {
+            CPed *ped = AddPed(3.0f * static_cast<float>(i), 8.0f, PEDTYPE_GANG1);
+            ped->SetPedStats(CPedStats::GetPedStatType("GANG"));
+            ped->bReactsToThreatsOnObjective = false;
+            ped->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+            gang.push_back(ped);
+        }
+    }
+    bool IsBeaten() const {
+        return std::ranges::all_of(gang, [](const CPed *ped) { return ped->m_fHealth <= 0.0f; });
+    }
+    // Strikes about three times a second until somebody has lost.
+    void FightOn() {
+        for(int i = 0; i < 4000 && player->m_fHealth > 0.0f && !IsBeaten(); i++)
+            if(i % 18 == 0)
+                Press({ FIRE });
+            else
+                Press({});
+    }
+    std::vector<CPed *> gang;
+};
+
+TEST_F(Fists, PlayerBeatsOneAndLosesAgainstSix) {
+    AddGang(1);
+    FightOn();
+    EXPECT_TRUE(IsBeaten());
+    EXPECT_GT(player->m_fHealth, 0.0f);
+    AddGang(6);
+    FightOn();
+    EXPECT_FALSE(IsBeaten());
+}
+
+TEST_F(Fists, WhoStandsStillIsBeatenSlowly) {
+    AddGang(1);
+    const float alone = RunUntil([&] { return player->m_fHealth <= 0.0f; }, 90.0f);
+    EXPECT_GT(alone, 15.0f);
+    EXPECT_LT(alone, 80.0f);
+}
+
+// Each blow meets whom it is made for, from arm's length to the end of a leg.
+TEST_F(Fists, BlowsReachTheirMan) {
+    const struct {
+        int move;
+        float degrees, furthest; // to the left; m
+    } blows[] = { { FIGHTMOVE_KNEE, 0, 0.9f },          { FIGHTMOVE_JAB, 0, 1.4f },
+                  { FIGHTMOVE_STRAIGHT, 0, 1.4f },      { FIGHTMOVE_LONG_KICK, 0, 1.95f },
+                  { FIGHTMOVE_ROUND_KICK, 0, 1.95f },   { FIGHTMOVE_FRONT_LEFT, 60, 1.9f },
+                  { FIGHTMOVE_FRONT_RIGHT, -60, 1.9f }, { FIGHTMOVE_BEHIND, 180, 1.8f },
+                  { FIGHTMOVE_BACK_LEFT, 120, 1.8f },   { FIGHTMOVE_BACK_RIGHT, -120, 1.8f } };
+    for(const auto &blow : blows)
+        for(const float distance : { 0.8f, blow.furthest }) {
+            SCOPED_TRACE(testing::Message() << "move " << blow.move << " at " << distance << " m");
+            player->Teleport({ START, 0.0f, HEIGHT + SOLES });
+            const float angle = DegToRad(blow.degrees);
+            CPed *victim = AddPed(-std::sin(angle) * distance, std::cos(angle) * distance);
+            victim->bReactsToThreatsOnObjective = false;
+            victim->m_fRotationCur = victim->m_fRotationDest = angle + PI;
+            Run(0.4f); // until they have noticed each other
+            EnterFight(*player);
+            player->m_curFightMove = blow.move;
+            player->m_strikeStatus = 0;
+            PlayFightMove(*player, blow.move, AT_ONCE, 0.0f);
+            RunUntil(
+                [&] {
+                    player->m_fRotationCur = player->m_fRotationDest = 0.0f;
+                    return victim->m_fHealth < 100.0f;
+                },
+                0.6f);
+            EXPECT_LT(victim->m_fHealth, 100.0f);
+            EXPECT_GE(victim->m_curFightMove, FIGHTMOVE_HIT_FRONT) << "he shows it";
+            player->EndFight(2);
+            delete victim;
+            Run(0.4f);
+        }
+}
+
+TEST_F(Fists, TableOfMovesIsBelievedLineByLine) {
+    {
+        TempFolder folder;
+        folder.Write("DATA/fistfite.dat", "# a comment\n\n"
+                                          "  ANY 4 6 10 0.5 1.5 X null 3 0\n"
+                                          "NAME 7 8 14 0.7 1.2 G no_such_motion 300 1\n"
+                                          "ENDWEAPONDATA\n"
+                                          "MORE 1 1 1 1 1 H default 1 1\n");
+        CFileMgr::Initialise();
+        CPed::LoadFightData();
+    }
+    CFileMgr::Initialise();
+    EXPECT_FLOAT_EQ(tFightMoves[0].hitStart, 4.0f / 30.0f);
+    EXPECT_FLOAT_EQ(tFightMoves[0].comboTime, 1.0f / 3.0f);
+    EXPECT_EQ(tFightMoves[0].hitLevel, HITLEVEL_NONE) << "unknown letters change nothing";
+    EXPECT_EQ(tFightMoves[0].anim, 0);
+    EXPECT_EQ(tFightMoves[1].hitLevel, HITLEVEL_GROUND);
+    EXPECT_EQ(tFightMoves[1].anim, ANIM_PUNCHR);
+    EXPECT_EQ(tFightMoves[1].damage, 300 & 255);
+    EXPECT_EQ(tFightMoves[2].anim, ANIM_FIGHTIDLE);
+    CPed::LoadFightData(); // the city's own
+    EXPECT_FLOAT_EQ(tFightMoves[FIGHTMOVE_LONG_KICK].reachFactor, 1.35f);
+}

@@ -1,0 +1,157 @@
+#include "TestVehicles.h"
+#include "control/paths/TestPaths.h"
+#include "control/traffic/CarCtrl.h"
+#include "peds/body/PeopleOnFlatGround.h"
+
+#include <cmath>
+
+class PedWays : public PeopleOnFlatGround {
+protected:
+    PedWays() { ThePaths.Init(); } // no pavements but those of the test
+    ~PedWays() override { ThePaths.Init(); }
+
+    CPed *AddPasserBy(const CVector &place) {
+        CPed *ped = CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, place + CVector(0.0f, 0.0f, SOLES));
+        ped->m_nObjective = OBJECTIVE_NONE;
+        ped->SetIdle();
+        return ped;
+    }
+    static float GetDistance(const CPed &ped, const CVector &place) {
+        return (ped.GetPosition() - place).Magnitude2D();
+    }
+};
+
+TEST_F(PedWays, PassersByKeepGoing) {
+    TestPaths paths;
+    paths.AddTown(PATH_PED, 3, 2);
+    paths.Build();
+    const int NUM = 20;
+    CPed *peds[NUM];
+    for(int i = 0; i < NUM; i++) {
+        peds[i] = AddPasserBy({ -150.0f + i % 5 * 10.0f, -50.0f, 0.0f });
+        EXPECT_TRUE(peds[i]->SetWanderPath(static_cast<int8_t>(i % 8)));
+    }
+    CVector before[NUM];
+    int numResting = 0;
+    for(int round = 0; round < 12; round++) {
+        for(int i = 0; i < NUM; i++)
+            before[i] = peds[i]->GetPosition();
+        Run(10.0f);
+        for(int i = 0; i < NUM; i++)
+            numResting += GetDistance(*peds[i], before[i]) < 3.0f;
+    }
+    EXPECT_LE(numResting, 12) << "of 240 times 10 s";
+}
+
+TEST_F(PedWays, TurnsBackAtADeadEnd) {
+    TestPaths paths;
+    paths.AddGroup(PATH_PED, { { PATHRECORD_INTERNAL, 1, { 0.0f, 0.0f, 0.0f } },
+                               { PATHRECORD_INTERNAL, -1, { 0.0f, 20.0f, 0.0f } } });
+    paths.Build();
+    CPed *ped = AddPasserBy({ 0.0f, 2.0f, 0.0f });
+    ped->SetWanderPath(0);
+    float north = 0.0f, south = 100.0f;
+    for(int i = 0; i < 60; i++) {
+        Run(1.0f);
+        north = std::max(north, ped->GetPosition().y);
+        if(north > 15.0f)
+            south = std::min(south, ped->GetPosition().y);
+    }
+    EXPECT_GT(north, 18.0f);
+    EXPECT_LT(south, 3.0f);
+}
+
+TEST_F(PedWays, TenRunFromOnePointRoundAHouse) {
+    AddBox({ 0.0f, 12.0f, 3.0f }, { 8.0f, 4.0f, 3.0f });
+    CPed *danger = AddPed(), *peds[10];
+    for(int i = 0; i < 10; i++) {
+        peds[i] = AddPasserBy({ 4.0f * std::sin(i * 0.628f), 4.0f * std::cos(i * 0.628f), 0.0f });
+        peds[i]->SetFlee(danger, 10000);
+    }
+    Run(6.0f);
+    for(const CPed *ped : peds)
+        EXPECT_GT(GetDistance(*ped, danger->GetPosition()), 15.0f)
+            << ped->GetPosition().x << " " << ped->GetPosition().y;
+    Run(30.0f);
+    for(const CPed *ped : peds)
+        EXPECT_NE(ped->m_nPedState, PED_FLEE_ENTITY) << "it is over some day";
+}
+
+TEST_F(PedWays, GoesRoundWhatStandsInTheWay) {
+    CTestModel carModel(1001, { 0.9f, 2.2f, 0.8f });
+    CTestCar *car = CTestCity::Place(new CTestCar(VEHICLE_CREATED_BY_MISSION), 1001, { 0.0f, 8.0f, 0.8f }, HALFPI);
+    car->m_fMass = car->m_fTurnMass = 1500.0f;
+    car->bUnmovable = true;
+    car->bUsesGravity = false; // it has no wheels to stand on
+    CPed *ped = AddPed();
+    const CVector goal(0.3f, 16.0f, SOLES);
+    ped->SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, goal);
+    float seconds = 0.0f;
+    while(!ped->bObjectiveDoneForScript && seconds < 30.0f) {
+        Run(0.02f);
+        seconds += 0.02f;
+    }
+    EXPECT_LT(GetDistance(*ped, goal), 1.2f);
+    EXPECT_LT(seconds, 16.0f);
+}
+
+TEST_F(PedWays, JumpsOutOfTheWayOfACarAndGetsUp) {
+    CTestModel carModel(1001, { 0.9f, 2.2f, 0.8f });
+    CPed *driver = AddPed(100.0f);
+    int numHit = 0;
+    for(int i = 0; i < 10; i++) {
+        CTestCar *car = CTestCity::Place(new CTestCar(VEHICLE_CREATED_BY_MISSION), 1001, { 0.0f, -40.0f, 0.8f });
+        car->m_fMass = car->m_fTurnMass = 1500.0f;
+        car->bRespondsToCollision = false;
+        car->pDriver = driver;
+        CPed *ped = AddPed();
+        ped->m_fRotationCur = ped->m_fRotationDest = i * 0.628f;
+        bool hasMoved = false;
+        for(int frame = 0; frame < 250; frame++) {
+            const CVector place(0.0f, -40.0f + frame * 0.3f, 0.8f); // 15 m/s
+            car->SetPosition(place);
+            car->m_vecMoveSpeed = CVector(0.0f, 0.3f, 0.0f);
+            car->bWarnedPeds = false;
+            CCarCtrl::ScanForPedDanger(car);
+            Run(0.02f);
+            const CVector &pos = ped->GetPosition();
+            if(std::abs(pos.y - place.y) < 0.3f)
+                numHit += std::abs(pos.x) < 0.9f + 0.3f;
+            hasMoved |= ped->m_nPedState == PED_DIVE_AWAY || ped->m_nPedState == PED_STEP_AWAY;
+        }
+        EXPECT_TRUE(hasMoved);
+        Run(4.0f);
+        EXPECT_LE(ped->m_nPedState, PED_IDLE);
+        EXPECT_TRUE(ped->IsPedHeadAbovePos(0.4f));
+        car->pDriver = nullptr;
+        CWorld::Remove(car);
+        delete car;
+        CPopulation::RemovePed(ped);
+    }
+    EXPECT_LE(numHit, 3);
+}
+
+TEST_F(PedWays, CrowdsGetThroughAnAlley) {
+    AddBox({ -3.5f, 0.0f, 1.5f }, { 2.0f, 15.0f, 1.5f }); // 3 m are free
+    AddBox({ 3.5f, 0.0f, 1.5f }, { 2.0f, 15.0f, 1.5f });
+    const int NUM = 24;
+    CPed *peds[NUM];
+    int numThrough = 0;
+    for(int i = 0; i < NUM; i++) {
+        const float end = i % 2 ? 1.0f : -1.0f;
+        peds[i] = AddPed((i / 2 % 3 - 1) * 0.9f, end * (18.0f + i / 6 * 1.2f));
+        peds[i]->m_fRotationCur = peds[i]->m_fRotationDest = end > 0.0f ? PI : 0.0f;
+        peds[i]->SetSeek(CVector(0.0f, -end * 22.0f, SOLES), 1.0f);
+    }
+    for(int i = 0; i < 60 * 50; i++) {
+        for(CPed *ped : peds)
+            if(ped->m_nPedState == PED_SEEK_POS && ped->Seek()) {
+                ped->SetPosition(CVector(50.0f + numThrough * 2.0f, 0.0f, SOLES));
+                ped->SetPedState(PED_NONE);
+                ped->SetMoveState(PEDMOVE_STILL);
+                numThrough++;
+            }
+        Run(0.02f);
+    }
+    EXPECT_GE(numThrough, 22);
+}

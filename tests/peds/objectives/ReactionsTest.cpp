@@ -1,0 +1,94 @@
+#include "peds/kinds/PedStats.h"
+#include "peds/player/PlayerOnFlatGround.h"
+#include "peds/player/PlayerPed.h"
+#include "weapons/WeaponInfo.h"
+
+class Reactions : public PlayerOnFlatGround {
+protected:
+    Reactions() {
+        CWeaponInfo::Initialise();
+        brave.fear = coward.temper = 10;
+        brave.temper = coward.fear = 95;
+    }
+    CPed *Add(CPedStats &stats, float x, float y) {
+        CPed *ped = AddPed(x, y);
+        ped->m_pedStats = &stats;
+        ped->m_nCreatedBy = PED_CREATED_BY_POPULATION;
+        return ped;
+    }
+    static void Arm(CPed &ped, eWeaponType type, int slot = 3) {
+        ped.m_weapons[slot].m_eWeaponType = type;
+        ped.m_weapons[slot].m_nAmmoTotal = 100;
+        ped.m_currentWeapon = static_cast<uint8_t>(slot);
+    }
+    CPedStats brave, coward;
+};
+
+TEST_F(Reactions, WhoIsAttackedFightsFleesOrDucks) {
+    CPed *fighter = Add(brave, 3.0f, 0.0f), *runner = Add(coward, -3.0f, 0.0f), *ducker = Add(brave, 0.0f, 3.0f);
+    CPed *guard = Add(brave, 0.0f, -3.0f);
+    ducker->bStayInPlace = true;
+    SetReference(guard->m_leader, player);
+    for(CPed *ped : { fighter, runner, ducker, guard })
+        ped->ReactToAttack(player);
+    EXPECT_EQ(fighter->m_nObjective, OBJECTIVE_KILL_CHAR_ON_FOOT);
+    EXPECT_GT(fighter->m_objectiveTimer, CTimer::m_snTimeInMilliseconds);
+    EXPECT_EQ(runner->m_nObjective, OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE);
+    EXPECT_TRUE(ducker->bIsDucking && ducker->m_nObjective == OBJECTIVE_NONE);
+    EXPECT_EQ(guard->m_nObjective, OBJECTIVE_NONE) << "he forgives his leader";
+
+    Run(0.5f); // until those near him are known
+    player->ReactToAttack(runner);
+    EXPECT_TRUE(guard->m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && guard->m_pedInObjective == runner);
+}
+
+TEST_F(Reactions, AGunMakesPeopleRaiseTheirHands) {
+    CPed *passerBy = Add(brave, 0.0f, 5.0f), *cop = CPopulation::AddPed(PEDTYPE_COP, 0, { 3.0f, 5.0f, SOLES });
+    CPed *far = Add(brave, 0.0f, 16.0f);
+    for(CPed *ped : { passerBy, cop, far })
+        ped->ReactToPointGun(player);
+    EXPECT_EQ(passerBy->m_nWaitState, WAITSTATE_PLAY_HANDSUP);
+    EXPECT_EQ(cop->m_nWaitState, WAITSTATE_NONE);
+    EXPECT_EQ(far->m_nWaitState, WAITSTATE_NONE);
+}
+
+TEST_F(Reactions, PeopleChooseAGunAndStayDucked) {
+    CPed *ped = Add(brave, 3.0f, 0.0f);
+    Arm(*ped, WEAPONTYPE_TEC9, 4);
+    Arm(*ped, WEAPONTYPE_RUGER, 5);
+    EXPECT_FALSE(ped->SelectGunIfArmed());
+    Arm(*ped, WEAPONTYPE_UZI, 6);
+    ped->m_currentWeapon = 4;
+    EXPECT_TRUE(ped->SelectGunIfArmed());
+    EXPECT_EQ(ped->m_currentWeapon, 6);
+
+    ped->SetDuck(2000);
+    const uint32_t end = ped->m_duckTimer;
+    ped->SetDuck(500, true);
+    EXPECT_EQ(ped->m_duckTimer, end);
+    ped->SetDuck(5000);
+    EXPECT_EQ(ped->m_duckTimer, end) << "only an order makes it longer";
+    ped->SetDuck(5000, true);
+    EXPECT_GT(ped->m_duckTimer, end);
+    Run(5.2f);
+    EXPECT_FALSE(ped->bIsDucking);
+}
+
+TEST_F(Reactions, SixSurroundThePlayer) {
+    CPed *peds[6];
+    for(int i = 0; i < 6; i++) {
+        peds[i] = Add(brave, i - 2.5f, 9.0f);
+        peds[i]->m_nCreatedBy = PED_CREATED_BY_MISSION;
+        peds[i]->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+    }
+    Run(6.0f);
+    int numNear = 0;
+    CVector2D middle(0.0f, 0.0f);
+    for(const CPed *ped : peds) {
+        const CVector way = ped->GetPosition() - player->GetPosition();
+        numNear += way.Magnitude2D() < 2.2f;
+        middle += CVector2D(way) * (1.0f / 6.0f);
+    }
+    EXPECT_EQ(numNear, 6);
+    EXPECT_LT(middle.Magnitude(), 0.8f) << "on all sides";
+}

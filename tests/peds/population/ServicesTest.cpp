@@ -1,0 +1,232 @@
+// Those who come when something has happened: police, medics, firemen.
+#include "control/places/GameLogic.h"
+#include "control/places/Restart.h"
+#include "core/events/AccidentManager.h"
+#include "core/events/EventList.h"
+#include "core/events/Fire.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/kinds/CopPed.h"
+#include "peds/kinds/EmergencyPed.h"
+#include "peds/player/PlayerPed.h"
+#include "peds/population/CityStreets.h"
+#include "vehicles/base/Vehicle.h"
+#include "weapons/Weapon.h"
+#include "weapons/WeaponInfo.h"
+
+#include <cstdlib>
+
+class Services : public Streets {
+protected:
+    Services() {
+        CWeaponInfo::Initialise();
+        CPed::Initialise();
+        CEventList::Initialise();
+        CWeapon::InitialiseWeapons();
+        for(const int model : { int(MODEL_PLAYER), int(MODEL_MEDIC), int(MODEL_FIREMAN) })
+            CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+        CStreaming::LoadAllRequestedModels(false);
+        CPopulation::PedDensityMultiplier = 0.0f;
+    }
+    ~Services() override {
+        gAccidentManager = {};
+        if(CPed *player = FindPlayerPed())
+            CPopulation::RemovePed(player);
+        CWorld::Players[0].Clear();
+    }
+    static CVector Beside(float x, float y) { return MARKET + CVector(x, y, 0.6f); }
+    CPlayerPed *AddPlayer() {
+        CWorld::Players[0].Clear();
+        CPlayerPed::SetupPlayerPed(0);
+        CPlayerPed *player = FindPlayerPed();
+        player->SetPosition(Beside(0.0f, 0.0f));
+        return player;
+    }
+    template <class Is>
+    float RunUntil(Is is, float most) {
+        float seconds = 0.0f;
+        for(; seconds < most && !is(); seconds += 0.1f)
+            Run(0.1f);
+        return seconds;
+    }
+};
+
+TEST_F(Services, MedicRevivesWhoLiesThere) {
+    CPed *victim = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(8.0f, 0.0f));
+    CPed *medic = CPopulation::AddPed(PEDTYPE_EMERGENCY, 0, Beside(0.0f, 0.0f));
+    CPed *colleague = CPopulation::AddPed(PEDTYPE_EMERGENCY, 0, Beside(-3.0f, 0.0f));
+    victim->m_fHealth = 0.0f;
+    victim->SetDie();
+    Run(2.0f);
+    SetReference(gAccidentManager.m_aAccidents[0].m_pVictim, victim);
+    EXPECT_LT(RunUntil([&] { return victim->m_fHealth > 0.0f; }, 30.0f), 25.0f);
+    Run(8.0f);
+    EXPECT_TRUE(victim->IsPedInControl());
+    EXPECT_EQ(gAccidentManager.CountActiveAccidents(), 0);
+    for(const CPed *ped : { medic, colleague })
+        EXPECT_EQ(static_cast<const CEmergencyPed *>(ped)->m_nEmergencyState, EMSTATE_WAITING);
+}
+
+TEST_F(Services, FiremanRunsToTheFire) {
+    gFireManager = {};
+    const CVector place = Beside(20.0f, 0.0f) - CVector(0.0f, 0.0f, 1.0f);
+    gFireManager.StartFire(place, 1.0f, false);
+    CPed *fireman = CPopulation::AddPed(PEDTYPE_FIREMAN, 0, Beside(0.0f, 0.0f));
+    RunUntil([&] { return (fireman->GetPosition() - place).Magnitude2D() < 5.5f; }, 12.0f);
+    EXPECT_LT((fireman->GetPosition() - place).Magnitude2D(), 6.0f);
+    gFireManager = {};
+}
+
+TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
+    CPlayerPed *player = AddPlayer();
+    CCopPed *cops[3];
+    for(int i = 0; i < 3; i++)
+        cops[i] =
+            static_cast<CCopPed *>(CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, Beside(10.0f + 3.0f * i, 2.0f)));
+    Run(1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nCopsInPursuit, 0);
+    player->SetWantedLevel(1);
+    Run(1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nCopsInPursuit, 1) << "one star, one policeman";
+    EXPECT_TRUE(cops[0]->m_bIsInPursuit) << "the nearest";
+    player->SetWantedLevel(0);
+    Run(1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nCopsInPursuit, 0);
+
+    // He lies on the ground when one of them reaches him.
+    player->SetWantedLevel(1);
+    player->SetFall(30000, ANIM_KO_SHOT_FRONT, true);
+    player->m_getUpTimer = CTimer::m_snTimeInMilliseconds + 30000;
+    RunUntil([&] { return player->m_nPedState == PED_ARRESTED; }, 20.0f);
+    ASSERT_EQ(player->m_nPedState, PED_ARRESTED);
+
+    // He pays, and half a day later he stands before the police station.
+    CRestart::Initialise();
+    CRestart::AddPoliceRestartPoint(Beside(0.0f, 10.0f), 90.0f);
+    CPlayerInfo &info = CWorld::Players[0];
+    info.m_nMoney = 150;
+    const float wait = RunUntil(
+        [&] {
+            CGameLogic::Update();
+            return player->m_nPedState != PED_ARRESTED;
+        },
+        10.0f);
+    EXPECT_NEAR(wait, 5.1f, 0.3f);
+    EXPECT_EQ(info.m_nMoney, 50);
+    EXPECT_EQ(CClock::ms_nGameClockHours, 0);
+    EXPECT_LT((player->GetPosition() - Beside(0.0f, 10.0f)).Magnitude2D(), 1.0f);
+    EXPECT_EQ(player->m_pWanted->m_nWantedLevel, 0);
+    Run(2.0f);
+    EXPECT_TRUE(player->IsPedInControl()) << "state " << player->m_nPedState << " air " << player->bIsInTheAir
+                                          << player->bIsLanding << " health " << player->m_fHealth;
+}
+
+// A cab waits for him beside the hospital.
+class ShortCut : public Services {
+protected:
+    ShortCut() {
+        CRestart::Initialise();
+        CGameLogic::InitAtStartOfGame();
+        CRestart::AddHospitalRestartPoint(Beside(0.0f, 0.0f), 0.0f);
+        for(const int model : { int(MODEL_SHORT_CUT_TAXI), int(MODEL_TAXI_DRIVER) })
+            CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+        CStreaming::LoadAllRequestedModels(false);
+    }
+    ~ShortCut() override { CGameLogic::InitAtStartOfGame(); }
+    void Play(float seconds) {
+        world.Run(seconds, [] {
+            CWorld::Process();
+            CGameLogic::Update();
+        });
+    }
+    void Order() { CGameLogic::SetUpShortCut(Beside(8.0f, 0.0f), 0.0f, WORK, 90.0f); }
+
+    const CVector WORK = Beside(60.0f, 0.0f);
+    CPlayerPed *player = AddPlayer();
+    CPlayerInfo &info = CWorld::Players[0];
+};
+
+// Ordered while he lies dead, it comes when he is back.
+TEST_F(ShortCut, TakesHimBackToWork) {
+    info.m_nMoney = 120;
+    player->SetDie();
+    Play(4.0f);
+    ASSERT_TRUE(info.IsRestartingAfterDeath());
+    Order();
+    Play(8.0f);
+    EXPECT_EQ(info.m_nMoney, 20);
+    ASSERT_EQ(CGameLogic::ShortCutState, SHORTCUT_WAITING);
+    player->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, CGameLogic::pShortCutTaxi);
+    float seconds = 0.0f;
+    for(; seconds < 30.0f && CGameLogic::ShortCutState != SHORTCUT_NONE; seconds += 0.5f)
+        Play(0.5f);
+    EXPECT_LT(seconds, 30.0f) << "state " << CGameLogic::ShortCutState;
+    EXPECT_FALSE(player->m_bInVehicle);
+    EXPECT_LT((player->GetPosition() - WORK).Magnitude2D(), 35.0f) << "it still rolls a little";
+    EXPECT_EQ(info.m_nMoney, 11);
+    EXPECT_FALSE(CPad::GetPad(0)->ArePlayerControlsDisabled());
+}
+
+TEST_F(ShortCut, LeavesHimFreeWhenTheCabIsLost) {
+    Order();
+    Play(0.1f);
+    CVehicle *taxi = CGameLogic::pShortCutTaxi;
+    ASSERT_TRUE(taxi);
+    player->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, taxi);
+    Play(0.1f);
+    EXPECT_EQ(CGameLogic::ShortCutState, SHORTCUT_ENTERING);
+    EXPECT_TRUE(CPad::GetPad(0)->ArePlayerControlsDisabled());
+    taxi->m_fHealth = 240.0f;
+    Play(0.1f);
+    EXPECT_EQ(CGameLogic::ShortCutState, SHORTCUT_NONE);
+    EXPECT_EQ(taxi->m_createdBy, VEHICLE_CREATED_RANDOM);
+    EXPECT_FALSE(CPad::GetPad(0)->ArePlayerControlsDisabled());
+}
+
+// A minute of the worst day; PELTO_CROWD tells how many.
+TEST_F(Services, SurviveTrouble) {
+    const char *given = getenv("PELTO_CROWD");
+    const int seconds = 60 * (given ? atoi(given) : 1);
+    CPlayerPed *player = AddPlayer();
+    CRestart::Initialise();
+    CRestart::AddPoliceRestartPoint(Beside(0.0f, 0.0f), 0.0f);
+    CRestart::AddHospitalRestartPoint(Beside(10.0f, 0.0f), 0.0f);
+    gFireManager = {};
+    CPopulation::PedDensityMultiplier = 1.0f;
+    for(int i = 0; i < CTheZones::TotalNumberOfInfoZones; i++)
+        CTheZones::SetZonePedInfo(static_cast<uint16_t>(i), 1, 60, 20, 20, 0, 0, 0, 20, 0, 0, 0, 60);
+    for(int s = 0; s < seconds; s++) {
+        const auto isTurn = [s](int every, int turn) { return s % every == turn; };
+        const auto add = [&](ePedType type, int model) {
+            CPopulation::AddPed(type, model, player->GetPosition() + CVector(3.0f, 3.0f, 0.0f));
+        };
+        if(isTurn(30, 0))
+            player->SetWantedLevel(s / 30 % 6 + 1);
+        if(isTurn(45, 20))
+            player->SetFall(3000, ANIM_KO_SHOT_FRONT, true);
+        if(isTurn(20, 7) && player->m_numNearPeds > 0)
+            player->m_nearPeds[0]->InflictDamage(player, WEAPONTYPE_COLT45, 200.0f, PEDPIECE_TORSO, 0);
+        if(isTurn(25, 11))
+            CEventList::RegisterEvent(EVENT_GUNSHOT, EVENT_ENTITY_PED, player, player, 1000);
+        if(isTurn(50, 33))
+            gFireManager.StartFire(player->GetPosition() + CVector(4.0f, 0.0f, -1.0f), 1.0f, false);
+        if(isTurn(50, 3))
+            add(PEDTYPE_EMERGENCY, 0);
+        if(isTurn(50, 5))
+            add(PEDTYPE_FIREMAN, 0);
+        if(isTurn(50, 9))
+            add(PEDTYPE_CRIMINAL, MODEL_STAND_IN_PED);
+        world.Run(1.0f, [] {
+            CEventList::Update();
+            gAccidentManager.Update();
+            gFireManager.Update();
+            CPopulation::Update(true);
+            CWeapon::UpdateWeapons();
+            CWorld::Process();
+            CGameLogic::Update();
+        });
+    }
+    EXPECT_EQ(Count([](const CPed &ped) { return !(ped.GetPosition().Magnitude() < 5000.0f); }), 0);
+    gFireManager = {};
+}

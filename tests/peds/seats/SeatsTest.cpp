@@ -1,0 +1,342 @@
+#include "peds/seats/Seats.h"
+#include "modelinfo/VehicleModelInfo.h"
+#include "peds/body/PedAnims.h"
+#include "peds/kinds/CopPed.h"
+#include "peds/population/Population.h"
+#include "peds/seats/DoorOffsets.h"
+#include "vehicles/base/ProvingGround.h"
+
+#include <algorithm>
+#include <cmath>
+
+// People and the demo city's vehicles on a flat field.
+class Seats : public ProvingGround {
+protected:
+    static constexpr int PERSON = 7;
+    static constexpr float SOLES = 1.04f;
+
+    static void SetUpTestSuite() {
+        ProvingGround::SetUpTestSuite();
+        CPed::SetAnimOffsetForEnterOrExitVehicle();
+    }
+    ~Seats() override {
+        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
+            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
+                delete ped;
+    }
+
+    static CAutomobile *Park(int model, float x = 0.0f, float y = 0.0f, float heading = 0.0f) {
+        CAutomobile *car = ProvingGround::Park(model, START + x, y, heading);
+        car->m_doorLock = CARLOCK_UNLOCKED;
+        Run(0.3f);
+        return car;
+    }
+    // Sits there already.
+    static CPed *Seat(CPed *ped, CVehicle *vehicle, eObjective objective = OBJECTIVE_ENTER_CAR_AS_DRIVER) {
+        ped->m_nObjective = objective;
+        ped->WarpPedIntoCar(vehicle);
+        ped->m_nObjective = OBJECTIVE_NONE;
+        if(vehicle->pDriver == ped)
+            vehicle->AutoPilot.m_nCarMission = CARMISSION_NONE;
+        return ped;
+    }
+
+    // Does nothing of his own accord.
+    static CPed *AddPed(float x, float y, ePedType type = PEDTYPE_CIVMALE) {
+        CPed *ped = CPopulation::AddPed(type, type == PEDTYPE_COP ? int(COPTYPE_PATROL) : PERSON,
+                                        { START + x, y, HEIGHT + SOLES });
+        ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
+        ped->SetPedState(PED_NONE);
+        ped->SetIdle();
+        return ped;
+    }
+    static bool IsSeated(const CPed *ped) { return ped->m_bInVehicle && ped->m_nPedState == PED_DRIVING; }
+
+    static void ExpectFree(const CVehicle *vehicle) {
+        EXPECT_EQ(vehicle->m_numGettingIn, 0);
+        EXPECT_EQ(vehicle->m_gettingInFlags, 0);
+        EXPECT_EQ(vehicle->m_gettingOutFlags, 0);
+        EXPECT_FALSE(vehicle->bIsBeingCarJacked);
+        EXPECT_EQ(vehicle->m_numPassengers, std::ranges::count_if(vehicle->pPassengers, [](CPed *p) { return p; }));
+    }
+};
+
+TEST_F(Seats, DoorsMirrorEachOther) {
+    CAutomobile *car = Park(FAMILY);
+    const CVector left = CPed::GetLocalPositionToOpenCarDoor(car, VEHICLE_DOOR_LEFT_FRONT, 1.0f);
+    const CVector right = CPed::GetLocalPositionToOpenCarDoor(car, VEHICLE_DOOR_RIGHT_FRONT, 1.0f);
+    EXPECT_FLOAT_EQ(left.x, -right.x);
+    EXPECT_FLOAT_EQ(left.y, right.y);
+    EXPECT_LT(left.x, car->GetColModel()->boundingBox.min.x); // beside the car, not in it
+}
+
+// By the door that is nearer, and over the seats if that is not the driver's.
+TEST_F(Seats, DriverGetsInAndOut) {
+    for(const int model : { SMALL, FAMILY, SPORTS, VAN, POLICE })
+        for(const float side : { -4.0f, 4.0f }) {
+            SCOPED_TRACE(testing::Message() << model << " from " << side);
+            CAutomobile *car = Park(model, 0.0f, 0.0f, 0.7f);
+            CPed *ped = AddPed(side, 0.0f);
+            ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+            EXPECT_LT(RunUntil([&] { return IsSeated(ped); }, 15.0f), 14.0f);
+            EXPECT_EQ(car->pDriver, ped);
+            EXPECT_TRUE(car->bEngineOn);
+            ExpectFree(car);
+            Run(0.1f);
+            CVector seat = car->GetVehicleModelInfo().m_positions[VEHICLE_POS_FRONTSEAT];
+            seat.x = -seat.x;
+            EXPECT_LT((ped->GetPosition() - car->GetMatrix() * seat).Magnitude(), 0.02f);
+
+            ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+            EXPECT_LT(RunUntil([&] { return !ped->m_bInVehicle; }, 10.0f), 9.0f);
+            EXPECT_EQ(car->pDriver, nullptr);
+            ExpectFree(car);
+            EXPECT_NEAR(ped->GetPosition().z, HEIGHT + SOLES, 0.05f);
+            GetOut(car);
+            delete ped;
+        }
+}
+
+TEST_F(Seats, PassengersTakeTheirDoors) {
+    CAutomobile *car = Park(FAMILY);
+    CPed *peds[] = { AddPed(3.0f, 2.0f), AddPed(-3.0f, -2.0f), AddPed(3.0f, -2.0f) };
+    for(CPed *ped : peds)
+        ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, car);
+    RunUntil([&] { return std::ranges::all_of(peds, IsSeated); }, 20.0f);
+    EXPECT_EQ(car->m_numPassengers, 3);
+    ExpectFree(car);
+    for(CPed *ped : peds)
+        ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    RunUntil([&] { return car->m_numPassengers == 0; }, 10.0f);
+    ExpectFree(car);
+    for(const CPed *ped : peds)
+        EXPECT_FALSE(ped->m_bInVehicle);
+}
+
+// Whoever wants his car gets it, and he lies or stands beside it; those with him get out too.
+TEST_F(Seats, DriverIsPulledOut) {
+    for(const int model : { FAMILY, SPORTS }) // in one go; a low car takes longer
+        for(const float side : { -4.0f, 4.0f }) {
+            SCOPED_TRACE(testing::Message() << model << " from " << side);
+            CAutomobile *car = Park(model);
+            CPed *driver = Seat(AddPed(10.0f, 0.0f), car);
+            driver->m_nCreatedBy = PED_CREATED_BY_POPULATION;
+            CPed *passenger = Seat(AddPed(12.0f, 0.0f), car, OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+            CPed *thief = AddPed(side, 0.0f, PEDTYPE_CRIMINAL);
+            thief->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+            RunUntil([&] { return car->pDriver == thief && car->m_numPassengers == 0 && !driver->m_bInVehicle; },
+                     20.0f);
+            EXPECT_EQ(car->pDriver, thief);
+            EXPECT_FALSE(driver->m_bInVehicle);
+            EXPECT_FALSE(passenger->m_bInVehicle);
+            ExpectFree(car);
+            Run(3.0f);
+            for(const CPed *ped : { driver, passenger }) {
+                EXPECT_TRUE(ped->bRespondsToCollision);
+                EXPECT_NEAR(ped->GetPosition().z, HEIGHT + SOLES, 0.1f);
+            }
+            Run(4.0f);
+            EXPECT_GT((driver->GetPosition() - car->GetPosition()).Magnitude2D(), 10.0f) << "he runs";
+            GetOut(car);
+            for(CPed *ped : { driver, passenger, thief })
+                delete ped;
+        }
+}
+
+TEST_F(Seats, LockedCarStaysShut) {
+    CAutomobile *car = Park(FAMILY);
+    car->m_doorLock = CARLOCK_LOCKED;
+    CPed *ped = AddPed(-3.0f, 0.0f);
+    ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+    RunUntil([&] { return ped->m_nPedState == PED_ENTER_CAR; }, 10.0f);
+    RunUntil([&] { return ped->m_nObjective == OBJECTIVE_NONE; }, 5.0f);
+    EXPECT_EQ(ped->m_nPedState, PED_IDLE);
+    EXPECT_TRUE(car->IsDoorClosed(DOOR_FRONT_LEFT));
+    ExpectFree(car);
+}
+
+// Over the seats if a wall stands before his door; between two walls only those who must get out do.
+TEST_F(Seats, WallsStandAtTheDoors) {
+    static CTestModel wall(FIELD + 2, { 0.1f, 6.0f, 3.0f });
+    CAutomobile *car = Park(FAMILY);
+    CPed *ped = Seat(AddPed(10.0f, 0.0f), car);
+    const float side = car->GetColModel()->boundingBox.max.x + 0.5f;
+    CBuilding *left = CTestCity::Place(new CBuilding, FIELD + 2, { START - side, 0.0f, HEIGHT + 3.0f });
+    ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    RunUntil([&] { return !ped->m_bInVehicle; }, 8.0f);
+    EXPECT_GT(ped->GetPosition().x, START + 0.8f);
+
+    CBuilding *right = CTestCity::Place(new CBuilding, FIELD + 2, { START + side, 0.0f, HEIGHT + 3.0f });
+    ped->m_nCreatedBy = PED_CREATED_BY_POPULATION;
+    Seat(ped, car);
+    ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    Run(5.0f);
+    EXPECT_TRUE(ped->m_bInVehicle);
+    ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
+    Run(0.5f);
+    EXPECT_FALSE(ped->m_bInVehicle);
+    const CVector place = Multiply3x3(ped->GetPosition() - car->GetPosition(), car->GetMatrix());
+    const CBox &box = car->GetColModel()->boundingBox;
+    EXPECT_TRUE(place.y > box.max.y || place.y < box.min.y || place.z > box.max.z) << place.x << " " << place.y;
+    ExpectFree(car);
+    for(CBuilding *building : { left, right }) {
+        CWorld::Remove(building);
+        delete building;
+    }
+}
+
+// From its side he gets out at the top, from its roof he crawls.
+TEST_F(Seats, CarsThatTurnedOverLetPeopleOut) {
+    for(const float roll : { HALFPI, PI }) {
+        SCOPED_TRACE(roll);
+        CAutomobile *car = Park(FAMILY);
+        CPed *ped = Seat(AddPed(10.0f, 0.0f), car);
+        car->SetOrientation(0.0f, roll, 0.0f);
+        car->SetPosition(car->GetPosition() + CVector(0.0f, 0.0f, 0.8f));
+        car->m_vecMoveSpeed.z = -0.01f;
+        car->m_fHealth = 1000.0f;
+        Run(2.0f);
+        ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+        RunUntil([&] { return !ped->m_bInVehicle; }, 5.0f);
+        EXPECT_FALSE(ped->m_bInVehicle);
+        ExpectFree(car);
+        Run(1.0f);
+        EXPECT_GT(ped->GetPosition().z, HEIGHT + 1.0f);
+        EXPECT_LT(ped->GetPosition().z, HEIGHT + 4.0f);
+        GetOut(car);
+        delete ped;
+    }
+}
+
+// The player may leap out at speed, which costs him a moment on the ground; others ask for a stop.
+TEST_F(Seats, WhoLeavesAMovingCar) {
+    CAutomobile *car = Park(FAMILY, 0.0f, 0.0f, -HALFPI);
+    CPed *passenger = Seat(AddPed(10.0f, 5.0f), car, OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+    SetSpeed(car, 80.0f);
+    passenger->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    Run(0.2f);
+    EXPECT_TRUE(passenger->m_bInVehicle);
+    RunUntil([&] { return !passenger->m_bInVehicle; }, 30.0f);
+    EXPECT_LT(SpeedOf(car), 15.0f);
+}
+
+// Wherever he comes from, nobody runs round the car twice.
+TEST_F(Seats, ReachedFromAllSides) {
+    for(const int model : { FAMILY, VAN, COACH })
+        for(int angle = 0; angle < 360; angle += 30)
+            for(const bool drives : { true, false }) {
+                SCOPED_TRACE(testing::Message() << model << " from " << angle << (drives ? " to drive" : " to ride"));
+                CAutomobile *car = Park(model);
+                const float a = DegToRad(static_cast<float>(angle)),
+                            away = car->GetColModel()->boundingBox.max.y + 3.0f;
+                CPed *ped = AddPed(std::sin(a) * away, std::cos(a) * away);
+                ped->SetObjective(drives ? OBJECTIVE_ENTER_CAR_AS_DRIVER : OBJECTIVE_ENTER_CAR_AS_PASSENGER, car);
+                EXPECT_LT(RunUntil([&] { return IsSeated(ped); }, 20.0f), 14.0f);
+                GetOut(car);
+                delete ped;
+            }
+}
+
+// ---------------------------------------------------------------- anything may happen half-way
+
+class SeatsInTrouble : public Seats {
+protected:
+    static constexpr int NUM_CARS = 3, NUM_PEDS = 8;
+
+    void Fill() {
+        const int models[] = { FAMILY, SPORTS, VAN, SMALL, COACH };
+        for(int i = 0; i < NUM_CARS; i++)
+            if(!CPools::GetVehicle(cars[i])) {
+                CAutomobile *car = ProvingGround::Park(models[Draw(5)], START, 14.0f * i, 0.1f * Draw(60));
+                car->m_doorLock = Draw(12) == 0 ? CARLOCK_LOCKED : CARLOCK_UNLOCKED;
+                cars[i] = CPools::GetVehicleRef(car);
+            }
+        for(int &handle : peds)
+            if(!CPools::GetPed(handle)) {
+                CPed *ped = AddPed(-12.0f + Draw(24), -6.0f + Draw(40), Draw(4) == 0 ? PEDTYPE_COP : PEDTYPE_CRIMINAL);
+                ped->m_nCreatedBy = Draw(2) == 0 ? PED_CREATED_BY_MISSION : PED_CREATED_BY_POPULATION;
+                handle = CPools::GetPedRef(ped);
+            }
+    }
+    static int Draw(int below) { return CGeneral::GetRandomNumberInRange(0, below); }
+    CPed *DrawPed() { return CPools::GetPed(peds[Draw(NUM_PEDS)]); }
+    CVehicle *DrawCar() { return CPools::GetVehicle(cars[Draw(NUM_CARS)]); }
+
+    static void Disturb(CPed *ped, CVehicle *car) {
+        switch(Draw(12)) {
+        case 0: ped->SetFall(500, ANIM_KO_SKID_FRONT, true); break;
+        case 1: ped->SetDie(); break;
+        case 2: delete ped; break;
+        case 3: car->BlowUpCar(nullptr); break;
+        case 4:
+            CWorld::Remove(car);
+            delete car;
+            break;
+        case 5: car->ApplyTurnForce(CVector(0.0f, 0.0f, 0.3f * car->m_fMass), car->GetRight()); break;
+        case 6: car->m_vecMoveSpeed = car->GetForward() * 0.3f; break;
+        case 7: ped->InflictDamage(nullptr, WEAPONTYPE_COLT45, 30.0f, PEDPIECE_TORSO, 0); break;
+        case 8: ped->ClearObjective(); break;
+        default: break;
+        }
+    }
+    void Order(CPed *ped, CVehicle *car) {
+        if(ped->m_bInVehicle && ped->m_pMyVehicle)
+            ped->SetObjective(OBJECTIVE_LEAVE_CAR, ped->m_pMyVehicle);
+        else if(!ped->IsDyingOrDead())
+            ped->SetObjective(Draw(3) == 0 ? OBJECTIVE_ENTER_CAR_AS_PASSENGER : OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+        numOrders++;
+    }
+    // The dead go, the others get out.
+    void Empty() {
+        for(int i = 0; i < 40; i++) {
+            for(const int handle : cars)
+                if(CVehicle *car = CPools::GetVehicle(handle))
+                    car->m_vecMoveSpeed = CVector(0.0f, 0.0f, car->m_vecMoveSpeed.z); // nobody brakes them
+            for(const int handle : peds) {
+                CPed *ped = CPools::GetPed(handle);
+                if(ped && ped->IsDyingOrDead())
+                    delete ped;
+                else if(ped && ped->m_bInVehicle)
+                    ped->SetObjective(OBJECTIVE_LEAVE_CAR, ped->m_pMyVehicle);
+                else if(ped)
+                    ped->ClearObjective();
+            }
+            Run(0.5f);
+        }
+    }
+
+    int cars[NUM_CARS] = { -1, -1, -1 }, peds[NUM_PEDS] = { -1, -1, -1, -1, -1, -1, -1, -1 };
+    int numOrders = 0;
+};
+
+// SEATS=10000 makes it a long one.
+TEST_F(SeatsInTrouble, LeaveNoDoorOrSeatInUse) {
+    const char *wanted = getenv("SEATS");
+    const int count = wanted ? atoi(wanted) : 150;
+    while(numOrders < count && !HasFailure()) {
+        for(int i = 0; i < 30; i++) {
+            Fill();
+            Order(DrawPed(), DrawCar());
+            Run(0.2f * Draw(8));
+            CPed *ped = DrawPed();
+            CVehicle *car = DrawCar();
+            if(ped && car && Draw(3) == 0)
+                Disturb(ped, car);
+        }
+        Empty();
+        for(const int handle : cars) {
+            const CVehicle *car = CPools::GetVehicle(handle);
+            if(!car)
+                continue;
+            SCOPED_TRACE(testing::Message() << "model " << car->m_modelIndex << " after " << numOrders);
+            ExpectFree(car);
+            EXPECT_EQ(car->pDriver, nullptr);
+            EXPECT_EQ(car->m_numPassengers, 0);
+        }
+        for(const int handle : peds)
+            if(const CPed *ped = CPools::GetPed(handle)) {
+                EXPECT_TRUE(ped->bRespondsToCollision) << "state " << ped->m_nPedState;
+                EXPECT_EQ(ped->m_doorUse, DOOR_USE_NONE);
+            }
+    }
+}

@@ -1,0 +1,247 @@
+#include "peds/population/Population.h"
+#include "peds/seats/DoorOffsets.h"
+#include "vehicles/base/ProvingGround.h"
+#include "vehicles/bikes/Bike.h"
+
+#include <algorithm>
+
+class Bikes : public ProvingGround {
+protected:
+    static constexpr int SPORT = 191, DIRT = 198, CRUISER = 166, SCOOTER = 192, PERSON = 7;
+
+    static void SetUpTestSuite() {
+        ProvingGround::SetUpTestSuite();
+        CPed::SetAnimOffsetForEnterOrExitVehicle();
+    }
+    ~Bikes() override {
+        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
+            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
+                delete ped;
+    }
+
+    static CBike *Park(int model, float x = START) {
+        CStreaming::RequestModel(model, 0);
+        CStreaming::LoadAllRequestedModels(false);
+        CBike *bike = new CBike(model, VEHICLE_CREATED_RANDOM);
+        bike->m_entityStatus = STATUS_ABANDONED;
+        bike->SetHeading(-HALFPI);
+        bike->SetPosition({ x, 0.0f, HEIGHT + bike->GetHeightAboveRoad() });
+        CWorld::Add(bike);
+        return bike;
+    }
+    static CBike *Ride(int model) {
+        CBike *bike = Park(model);
+        CVehicleScenes::DriveAtOnce(bike);
+        Run(1.0f);
+        return bike;
+    }
+    static void SetSpeed(CBike *bike, float speed) { bike->m_vecMoveSpeed = bike->GetForward() * (speed / 180.0f); }
+};
+
+TEST_F(Bikes, StandOnTheirStandsAndLieWhereTheyFall) {
+    for(const int model : { SPORT, DIRT, CRUISER, SCOOTER }) {
+        CBike *bike = Park(model);
+        bike->bOnStand = true;
+        Run(2.0f);
+        const CVector place = bike->GetPosition();
+        Run(5.0f);
+        EXPECT_TRUE(bike->bOnStand) << model;
+        EXPECT_EQ(bike->GetPosition(), place) << model;
+        EXPECT_EQ(bike->m_vecMoveSpeed, CVector(0.0f, 0.0f, 0.0f)) << model;
+        EXPECT_NEAR(RadToDeg(bike->m_leanAngle), 15.0f, 1.0f) << model;
+
+        bike->m_restCounter = 0; // somebody pushes it over
+        bike->ApplyTurnForce(bike->GetUp() * (0.05f * bike->m_fTurnMass), bike->GetRight());
+        bike->bOnStand = false;
+        Run(12.0f);
+        EXPECT_GT(std::abs(bike->GetRight().z), 0.7f) << model;
+        EXPECT_EQ(bike->m_vecMoveSpeed, CVector(0.0f, 0.0f, 0.0f)) << model;
+        GetOut(bike);
+    }
+}
+
+// Seconds to 50 km/h, m to stop from 60, and the radius of a bend at 40.
+TEST_F(Bikes, RideAsTheyShould) {
+    const struct {
+        int model;
+        float acceleration, braking, radius;
+    } figures[] = { { SPORT, 2.2f, 12.5f, 9.5f }, { CRUISER, 2.9f, 16.0f, 11.5f }, { SCOOTER, 3.1f, 14.5f, 11.0f } };
+    for(const auto &wanted : figures) {
+        CBike *bike = Ride(wanted.model);
+        Pad().Cross = 255;
+        EXPECT_NEAR(RunUntil([&] { return SpeedOf(bike) >= 50.0f; }), wanted.acceleration, 0.4f) << wanted.model;
+        Pad() = {};
+        SetSpeed(bike, 60.0f);
+        const float start = bike->GetPosition().x;
+        Pad().Square = 255;
+        RunUntil([&] { return SpeedOf(bike) < 1.0f; }, 10.0f);
+        EXPECT_NEAR(bike->GetPosition().x - start, wanted.braking, 2.0f) << wanted.model;
+
+        Pad() = {};
+        Run(0.5f);
+        SetSpeed(bike, 40.0f);
+        Pad().LeftStickX = 127;
+        RunUntil(
+            [&] {
+                Pad().Cross = SpeedOf(bike) < 40.0f ? 255 : 0;
+                return false;
+            },
+            4.0f);
+        const float speed = bike->m_vecMoveSpeed.Magnitude(), turn = std::abs(bike->m_vecTurnSpeed.z);
+        EXPECT_NEAR(speed / turn, wanted.radius, 2.0f) << wanted.model;
+        EXPECT_NEAR(std::sin(bike->m_leanAngle), speed * turn / GRAVITY, 0.06f) << wanted.model;
+        GetOut(bike);
+    }
+}
+
+// Leaning back under gas lifts the front wheel, and the rider holds it there.
+TEST_F(Bikes, StandOnOneWheel) {
+    for(const double fps : { 20.0, 50.0, 144.0 })
+        for(const int model : { SPORT, DIRT }) {
+            SCOPED_TRACE(testing::Message() << model << " at " << fps);
+            CTimer::ms_fixedStepMs = 1000.0 / fps;
+            CBike *bike = Ride(model);
+            SetSpeed(bike, 40.0f);
+            Pad().Cross = 255;
+            Pad().LeftStickY = 127;
+            Run(3.0f);
+            EXPECT_NEAR(RadToDeg(std::asin(bike->GetForward().z)), 20.0f, 6.0f);
+            EXPECT_EQ(bike->m_wheelsOnGround, 1);
+            Pad() = {};
+            Run(2.0f);
+            EXPECT_EQ(bike->m_wheelsOnGround, 2);
+            EXPECT_GT(bike->GetUp().z, 0.98f);
+            GetOut(bike);
+        }
+}
+
+// All of them, from side to side at 45 km/h and then down a flight of steps.
+TEST_F(Bikes, RideThroughSlalomAndDownStairs) {
+    MadeModel stairs;
+    const float LENGTH = 30.0f, SIDE = 8.0f, DEPTH = 0.35f, STEP = 0.17f;
+    const int NUM_STEPS = 12;
+    const auto addFloor = [&](float from, float to, float height) {
+        const CVector a(from, -SIDE, height), b(to, -SIDE, height), c(to, SIDE, height), d(from, SIDE, height);
+        const CVector e(to, -SIDE, height - STEP), f(to, SIDE, height - STEP);
+        stairs.AddTriangle(a, c, b);
+        stairs.AddTriangle(a, d, c);
+        stairs.AddTriangle(b, f, e);
+        stairs.AddTriangle(b, c, f);
+    };
+    addFloor(-LENGTH, 0.0f, NUM_STEPS * STEP);
+    for(int i = 1; i < NUM_STEPS; i++)
+        addFloor(static_cast<float>(i - 1) * DEPTH, static_cast<float>(i) * DEPTH,
+                 static_cast<float>(NUM_STEPS - i) * STEP);
+    CTestModel model(FIELD + 1, stairs);
+    CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1, { START + 300.0f, 0.0f, HEIGHT });
+
+    for(const int id : { SPORT, DIRT, CRUISER, 193, SCOOTER, 178 }) {
+        CBike *bike = Ride(id);
+        SetSpeed(bike, 45.0f);
+        float furthest[2] = { 0.0f, 0.0f };
+        for(int gate = 0; gate < 6; gate++) {
+            Pad().LeftStickX = gate % 2 == 0 ? 90 : -90;
+            RunUntil(
+                [&] {
+                    Pad().Cross = SpeedOf(bike) < 45.0f ? 255 : 0;
+                    furthest[0] = std::min(furthest[0], bike->m_leanAngle);
+                    furthest[1] = std::max(furthest[1], bike->m_leanAngle);
+                    return false;
+                },
+                gate == 0 ? 0.6f : 1.2f);
+        }
+        EXPECT_LT(RadToDeg(furthest[0]), -13.0f) << id;
+        EXPECT_GT(RadToDeg(furthest[1]), 13.0f) << id;
+        EXPECT_EQ(bike->m_wheelsOnGround, 2) << id;
+        EXPECT_GT(bike->GetUp().z, 0.95f) << id;
+
+        Pad() = {};
+        bike->Teleport({ START + 285.0f, 0.0f, HEIGHT + NUM_STEPS * STEP + bike->GetHeightAboveRoad() });
+        bike->SetHeading(-HALFPI);
+        Run(0.5f);
+        const auto rideTo = [&](float x) {
+            return RunUntil(
+                [&] {
+                    Pad().Cross = SpeedOf(bike) < 25.0f ? 255 : 0;
+                    return bike->GetPosition().x > START + x;
+                },
+                10.0f);
+        };
+        EXPECT_LT(rideTo(312.0f), 9.0f) << id;
+        EXPECT_NEAR(bike->GetPosition().z, HEIGHT + bike->GetHeightAboveRoad(), 0.1f) << id;
+        EXPECT_GT(bike->GetUp().z, 0.95f) << id;
+        EXPECT_NE(bike->pDriver, nullptr) << id;
+        GetOut(bike);
+    }
+    CWorld::Remove(building);
+    delete building;
+}
+
+// Off in a crash, up again, and back to the bike, which he lifts.
+TEST_F(Bikes, RidersFallGetUpAndRideOn) {
+    static CTestModel wall(FIELD + 1, { 1.0f, 50.0f, 5.0f });
+    CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1, { START + 12.0f, 0.0f, HEIGHT + 4.0f });
+    CBike *bike = Park(SPORT);
+    CPed *rider = CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 3.0f, HEIGHT + 1.04f });
+    rider->m_nCreatedBy = PED_CREATED_BY_MISSION;
+    rider->m_nObjective = OBJECTIVE_ENTER_CAR_AS_DRIVER;
+    rider->WarpPedIntoCar(bike);
+    rider->m_nObjective = OBJECTIVE_NONE;
+    bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    bike->m_entityStatus = STATUS_PHYSICS;
+    Run(0.2f);
+    ASSERT_EQ(bike->pDriver, rider);
+    SetSpeed(bike, 70.0f);
+    EXPECT_LT(RunUntil([&] { return !rider->m_bInVehicle; }, 4.0f), 3.0f);
+    EXPECT_EQ(bike->pDriver, nullptr);
+    EXPECT_EQ(rider->m_nPedState, PED_FALL);
+    EXPECT_GT(rider->m_fHealth, 0.0f);
+    EXPECT_LT(RunUntil([&] { return rider->IsPedInControl(); }, 10.0f), 9.0f);
+    EXPECT_LT(rider->GetPosition().x, START + 11.5f); // not in the wall
+    EXPECT_NEAR(rider->GetPosition().z, HEIGHT + 1.04f, 0.2f);
+    EXPECT_LT(RunUntil([&] { return bike->pDriver == rider && rider->m_nPedState == PED_DRIVING; }, 25.0f), 24.0f);
+    CWorld::Remove(building);
+    delete building;
+}
+
+TEST_F(Bikes, TyresBurstOnceAndCrashesAloneDoNotKillABike) {
+    CBike *bike = Park(SPORT);
+    Run(0.5f);
+    bike->BurstTyre(13, false);
+    EXPECT_EQ(bike->m_wheelStatus[0], WHEEL_STATUS_BURST);
+    EXPECT_EQ(bike->m_wheelStatus[1], WHEEL_STATUS_OK);
+    bike->SetDamagedPieceRecord(0, 5000.0f, nullptr, { -1.0f, 0.0f, 0.0f });
+    bike->VehicleDamage();
+    EXPECT_EQ(bike->m_fHealth, 1.0f);
+    EXPECT_TRUE(bike->bOnFire);
+    EXPECT_NEAR(RunUntil([&] { return bike->m_entityStatus == STATUS_WRECKED; }, 8.0f), 5.0f, 0.1f);
+    Run(0.5f);
+}
+
+// Who tumbles with the bike lets go, and so does whoever sits behind him.
+TEST_F(Bikes, BothFallWhenItTurnsOver) {
+    CBike *bike = Park(SPORT);
+    CPed *riders[2];
+    for(int i = 0; i < 2; i++) {
+        riders[i] =
+            CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 3.0f + static_cast<float>(i), HEIGHT + 1.04f });
+        riders[i]->m_nCreatedBy = PED_CREATED_BY_MISSION;
+        riders[i]->m_nObjective = i == 0 ? OBJECTIVE_ENTER_CAR_AS_DRIVER : OBJECTIVE_ENTER_CAR_AS_PASSENGER;
+        riders[i]->WarpPedIntoCar(bike);
+        riders[i]->m_nObjective = OBJECTIVE_NONE;
+    }
+    bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    Run(0.2f);
+    ASSERT_EQ(bike->pPassengers[0], riders[1]);
+    bike->SetOrientation(0.0f, PI, 0.0f);
+    bike->SetPosition(bike->GetPosition() + CVector(0.0f, 0.0f, 1.5f));
+    Run(0.2f);
+    EXPECT_EQ(bike->pDriver, nullptr);
+    EXPECT_EQ(bike->m_numPassengers, 0);
+    for(const CPed *rider : riders) {
+        EXPECT_FALSE(rider->m_bInVehicle);
+        EXPECT_EQ(rider->m_nPedState, PED_FALL);
+    }
+    RunUntil([&] { return bike->GetUp().z > 0.9f; }, 15.0f);
+    EXPECT_GT(bike->GetUp().z, 0.9f); // one of them has lifted it
+}

@@ -1,0 +1,267 @@
+#include "core/math/Random.h"
+#include "objects/Object.h"
+#include "vehicles/base/ProvingGround.h"
+#include "weapons/shots/Explosion.h"
+
+#include <algorithm>
+
+class Cars : public ProvingGround {
+protected:
+    // A wall across the way, 8 m ahead.
+    static CBuilding *BuildWall() {
+        static CTestModel wall(FIELD + 1, { 1.0f, 50.0f, 5.0f });
+        return CTestCity::Place(new CBuilding, FIELD + 1, { START + 8.0f, 0.0f, HEIGHT + 4.0f });
+    }
+    static void Delete(CEntity *entity) {
+        CWorld::Remove(entity);
+        delete entity;
+    }
+    static bool IsAsleep(const CAutomobile *car) {
+        return car->m_vecMoveSpeed == CVector(0, 0, 0) && car->m_restCounter >= 10;
+    }
+};
+
+// What a driver reads in a magazine: seconds to 100 km/h, top speed, m to stop from 100, radius of a bend at 60.
+struct Figures {
+    int model;
+    float acceleration, top, braking, radius;
+};
+static const Figures figures[] = {
+    { 140, 7.9f, 114.0f, 34.0f, 16.0f }, { 135, 7.3f, 137.0f, 35.0f, 24.0f },  { 141, 4.1f, 167.0f, 26.0f, 16.5f },
+    { 143, 9.2f, 117.0f, 42.0f, 27.0f }, { 167, 18.3f, 111.0f, 53.0f, 28.0f }, { 156, 5.2f, 152.0f, 28.0f, 19.0f },
+};
+
+// Each car has a character, and keeps it on a slow machine and on a fast one.
+TEST_F(Cars, DriveAsTheyShouldAtEveryFrameRate) {
+    const auto expect = [](float value, float wanted, const char *what, int model, double fps) {
+        EXPECT_NEAR(value, wanted, 0.1f * wanted) << what << " of " << model << " at " << fps;
+    };
+    for(const Figures &car : figures)
+        for(const double fps : { 20.0, 60.0, 144.0 }) {
+            CTimer::ms_fixedStepMs = 1000.0 / fps;
+            CAutomobile *body = Drive(car.model);
+            const auto start = [&](float speed) {
+                Pad() = {};
+                body->Teleport({ START, 0.0f, HEIGHT + body->GetHeightAboveRoad() });
+                body->SetHeading(-HALFPI);
+                Run(0.5f);
+                SetSpeed(body, speed);
+            };
+            Pad().Cross = 255;
+            expect(RunUntil([&] { return SpeedOf(body) >= 100.0f; }), car.acceleration, "0-100", car.model, fps);
+            RunUntil([&] { return body->GetPosition().x > 900.0f; }, 40.0f);
+            expect(SpeedOf(body), car.top, "top speed", car.model, fps);
+
+            start(100.0f);
+            Pad().Square = 255;
+            RunUntil([&] { return SpeedOf(body) < 1.0f; });
+            expect(body->GetPosition().x - START, car.braking, "braking", car.model, fps);
+
+            start(60.0f);
+            Pad().LeftStickX = 127;
+            RunUntil(
+                [&] {
+                    Pad().Cross = SpeedOf(body) < 60.0f ? 255 : 0;
+                    return false;
+                },
+                3.0f);
+            expect(body->m_vecMoveSpeed.Magnitude() / std::abs(body->m_vecTurnSpeed.z), car.radius, "radius", car.model,
+                   fps);
+            GetOut(body);
+        }
+}
+
+TEST_F(Cars, ParkedOnesRestUntilSomebodyHitsThem) {
+    CAutomobile *parked = Park(FAMILY, START + 30.0f);
+    Run(1.0f);
+    EXPECT_TRUE(IsAsleep(parked));
+    EXPECT_NEAR(parked->GetPosition().z - HEIGHT, parked->GetHeightAboveRoad(), 0.01f);
+    const CVector place = parked->GetPosition();
+    Run(5.0f);
+    EXPECT_EQ(parked->GetPosition(), place);
+
+    CAutomobile *car = Drive(COACH);
+    SetSpeed(car, 50.0f);
+    Run(3.0f);
+    EXPECT_GT(parked->GetPosition().x, place.x + 5.0f);
+    EXPECT_GT(SpeedOf(car), 30.0f); // hardly notices
+}
+
+TEST_F(Cars, WhoStandsOnALorryRidesAlong) {
+    CAutomobile *coach = Park(COACH);
+    CAutomobile *passenger = Park(SMALL);
+    const float roof = coach->GetColModel()->boundingBox.max.z;
+    passenger->SetPosition(coach->GetPosition() + CVector(0.0f, 0.0f, roof + passenger->GetHeightAboveRoad() + 0.3f));
+    Run(4.0f);
+    EXPECT_TRUE(IsAsleep(coach));
+    EXPECT_TRUE(IsAsleep(passenger));
+    CVehicleScenes::DriveAtOnce(coach);
+    Pad().Cross = 255;
+    Run(3.0f);
+    EXPECT_GT(SpeedOf(coach), 20.0f);
+    EXPECT_NEAR(passenger->GetPosition().x, coach->GetPosition().x, 3.0f);
+    GetOut(coach); // and falls when it goes
+    Run(3.0f);
+    EXPECT_NEAR(passenger->GetPosition().z - HEIGHT, passenger->GetHeightAboveRoad(), 0.2f);
+}
+
+// Scratches at first, then dents, then the fire.
+TEST_F(Cars, HarderCrashesCostMore) {
+    CBuilding *wall = BuildWall();
+    float before = 0.0f;
+    for(const float speed : { 30.0f, 60.0f, 100.0f, 150.0f }) {
+        CAutomobile *car = Drive(POLICE);
+        SetSpeed(car, speed);
+        Run(4.0f);
+        const float loss = 1000.0f - car->m_fHealth;
+        EXPECT_GT(loss, before + 10.0f) << speed;
+        EXPECT_LT(loss, 4.0f * speed) << speed;
+        EXPECT_LT(car->GetPosition().x, START + 9.0f);
+        EXPECT_LT(car->GetPosition().z, HEIGHT + 1.5f);
+        before = loss;
+        if(speed >= 100.0f) {
+            EXPECT_NE(car->m_damageManager.GetPanelStatus(PANEL_BUMPER_FRONT) +
+                          car->m_damageManager.GetDoorStatus(DOOR_BONNET),
+                      0);
+        }
+        GetOut(car);
+    }
+    Delete(wall);
+}
+
+// Blow by blow: the bumper bends and falls, then the bonnet bends, springs open and flies off.
+TEST_F(Cars, BlowsTakeTheFrontApart) {
+    CAutomobile *car = Park(FAMILY);
+    Run(1.0f);
+    const CDamageManager &damage = car->m_damageManager;
+    const int numParts = CObject::nNoTempObjects;
+    std::string story;
+    for(int i = 0; i < 6; i++) {
+        car->VehicleDamage(100.0f, CAR_PIECE_BUMP_FRONT);
+        story += std::to_string(damage.GetPanelStatus(PANEL_BUMPER_FRONT)) +
+                 std::to_string(damage.GetDoorStatus(DOOR_BONNET)) + " ";
+    }
+    EXPECT_EQ(story, "10 20 31 32 33 33 ");
+    EXPECT_EQ(CObject::nNoTempObjects, numParts + 2);
+    car->Fix();
+    EXPECT_EQ(damage.GetPanelStatus(PANEL_BUMPER_FRONT) + damage.GetDoorStatus(DOOR_BONNET), 0);
+    Run(1.0f);
+}
+
+TEST_F(Cars, OneOnItsRoofBurnsAndExplodes) {
+    CAutomobile *car = Park(FAMILY);
+    car->SetOrientation(0.0f, PI, 0.0f);
+    car->SetPosition({ START, 0.0f, HEIGHT + 1.5f });
+    const float fire = RunUntil([&] { return car->m_damageManager.GetEngineStatus() >= ENGINE_STATUS_ON_FIRE; }, 10.0f);
+    EXPECT_NEAR(fire, 3.9f, 0.5f);
+    const float end = RunUntil([&] { return car->m_entityStatus == STATUS_WRECKED; }, 10.0f);
+    EXPECT_NEAR(end, 5.0f, 0.1f);
+    EXPECT_TRUE(car->bIsScorched);
+    EXPECT_EQ(car->m_damageManager.GetDoorStatus(DOOR_BONNET), DOOR_STATUS_MISSING);
+}
+
+// Off a ramp it comes down on its wheels, and as far on every machine.
+TEST_F(Cars, JumpsAreAsLongAtEveryFrameRate) {
+    MadeModel wedge; // steeper and steeper
+    const float LENGTH = 24.0f, RISE = 2.5f, SIDE = 4.0f;
+    const int NUM_STEPS = 12;
+    for(int i = 0; i < NUM_STEPS; i++) {
+        const float from = static_cast<float>(i) / NUM_STEPS, to = static_cast<float>(i + 1) / NUM_STEPS;
+        const CVector a(from * LENGTH, -SIDE, from * from * RISE), b(to * LENGTH, -SIDE, to * to * RISE);
+        const CVector c(b.x, SIDE, b.z), d(a.x, SIDE, a.z);
+        wedge.AddTriangle(a, c, b);
+        wedge.AddTriangle(a, d, c);
+    }
+    CTestModel model(FIELD + 1, wedge);
+    CBuilding *ramp = CTestCity::Place(new CBuilding, FIELD + 1, { START + 10.0f, 0.0f, HEIGHT });
+    float lengths[4];
+    int i = 0;
+    for(const double fps : { 20.0, 30.0, 60.0, 144.0 }) {
+        CTimer::ms_fixedStepMs = 1000.0 / fps;
+        CAutomobile *car = Drive(SPORTS);
+        SetSpeed(car, 120.0f);
+        RunUntil([&] { return car->GetPosition().x > START + 10.0f + LENGTH + 8.0f; }, 5.0f);
+        EXPECT_EQ(car->m_wheelsOnGround, 0);
+        CVector last = car->GetPosition(), place = last; // of two frames, with the height in between
+        const float low = HEIGHT + 1.0f;
+        RunUntil(
+            [&] {
+                last = place;
+                place = car->GetPosition();
+                return place.z < low;
+            },
+            5.0f);
+        lengths[i++] = last.x + (place.x - last.x) * (last.z - low) / (last.z - place.z) - START - 10.0f - LENGTH;
+        Run(2.0f);
+        EXPECT_GT(car->GetUp().z, 0.98f);
+        EXPECT_EQ(car->m_fHealth, 1000.0f);
+        GetOut(car);
+    }
+    Delete(ramp);
+    for(const float length : lengths)
+        EXPECT_NEAR(length, lengths[1], 0.05f * lengths[1]);
+}
+
+TEST_F(Cars, BurstTyreIsMendedInTheWorkshop) {
+    CAutomobile *car = Drive(FAMILY);
+    car->BurstTyre(CAR_PIECE_WHEEL_LF, true);
+    car->BurstTyre(CARWHEEL_FRONT_LEFT, true);
+    EXPECT_EQ(car->m_damageManager.GetWheelStatus(CARWHEEL_FRONT_LEFT), WHEEL_STATUS_BURST);
+    SetSpeed(car, 80.0f);
+    Run(2.0f);
+    EXPECT_GT(std::abs(car->GetPosition().y), 0.05f); // it pulls
+    car->Fix();
+    EXPECT_EQ(car->m_damageManager.GetWheelStatus(CARWHEEL_FRONT_LEFT), WHEEL_STATUS_OK);
+    EXPECT_EQ(car->m_damageManager.m_fWheelDamageEffect, 0.5f);
+}
+
+TEST_F(Cars, DoorsFollowTheHandsOfWhoOpensThem) {
+    CAutomobile *car = Park(FAMILY);
+    const auto open = [&](AnimationId animation, float time) {
+        car->ProcessOpenDoor(CAR_DOOR_LF, static_cast<unsigned>(animation), time);
+        return car->m_doors[DOOR_FRONT_LEFT].GetAngleOpenRatio();
+    };
+    EXPECT_EQ(open(ANIM_CAR_OPEN_LHS, 0.4f), 0.0f);
+    EXPECT_NEAR(open(ANIM_CAR_OPEN_LHS, 0.65f), 0.5f, 0.01f);
+    EXPECT_EQ(open(ANIM_CAR_OPEN_LHS, 1.0f), 1.0f);
+    EXPECT_EQ(open(ANIM_CAR_OPEN_LHS, 0.5f), 1.0f); // never back while it opens
+    car->m_gettingInFlags = DOOR_FLAG_LEFT_FRONT;
+    EXPECT_FALSE(car->IsDoorReady(static_cast<unsigned>(CAR_DOOR_LF)));
+    EXPECT_TRUE(car->IsDoorReady(static_cast<unsigned>(CAR_DOOR_RF)));
+    EXPECT_NEAR(open(ANIM_CAR_CLOSEDOOR_LHS, 0.325f), 0.5f, 0.01f);
+    EXPECT_EQ(open(ANIM_CAR_CLOSEDOOR_LHS, 2.0f), 0.0f);
+    EXPECT_TRUE(car->IsDoorReady(static_cast<unsigned>(CAR_DOOR_LF)));
+}
+
+TEST_F(Cars, PedalsBrakeAgainstTheMotion) {
+    CAutomobile *car = Drive(FAMILY);
+    Pad().Square = 255; // from a standstill: backwards
+    Run(2.0f);
+    EXPECT_LT(DotProduct(car->m_vecMoveSpeed, car->GetForward()), -0.05f);
+    Pad() = {};
+    Pad().Cross = 255;
+    Frame();
+    EXPECT_EQ(car->m_fGasPedal, 0.0f);
+    EXPECT_EQ(car->m_fBrakePedal, 1.0f);
+    RunUntil([&] { return SpeedOf(car) < 1.0f; });
+    Run(1.0f);
+    EXPECT_GT(DotProduct(car->m_vecMoveSpeed, car->GetForward()), 0.02f);
+}
+
+TEST_F(Cars, HornSoundsWhileHeldAndATapSwitchesTheSiren) {
+    CAutomobile *car = Drive(POLICE);
+    const auto press = [](float seconds) {
+        Pad().LeftShock = 255;
+        Run(seconds);
+        const bool sounded = FindPlayerVehicle()->m_carHornTimer > 0;
+        Pad().LeftShock = 0;
+        Run(0.1f);
+        return sounded;
+    };
+    EXPECT_TRUE(press(1.0f));
+    EXPECT_FALSE(car->m_sirenOrAlarm);
+    EXPECT_FALSE(press(0.1f));
+    EXPECT_TRUE(car->m_sirenOrAlarm);
+    press(0.1f);
+    EXPECT_FALSE(car->m_sirenOrAlarm);
+}

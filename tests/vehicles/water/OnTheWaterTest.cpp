@@ -1,0 +1,224 @@
+#include "audio/Sounds.h"
+#include "core/camera/Camera.h"
+#include "modelinfo/ModelInfo.h"
+#include "peds/kinds/CivilianPed.h"
+#include "renderer/effects/Particle.h"
+#include "renderer/water/WaterLevel.h"
+#include "vehicles/base/ProvingGround.h"
+#include "vehicles/water/Boat.h"
+#include "vehicles/water/Floater.h"
+#include "weapons/shots/Explosion.h"
+
+// The open sea off the demo city, with a bed of our own 12 m down.
+class OnTheWater : public ProvingGround {
+protected:
+    static constexpr int SPEEDBOAT = 182, PATROL_BOAT = 160, FIRE_ENGINE = 137;
+    static constexpr float DEPTH = 12.0f;
+
+    static void SetUpTestSuite() {
+        ProvingGround::SetUpTestSuite();
+        CWaterLevel::Initialise("DATA\\WATER.DAT");
+        CParticle::Initialise();
+    }
+
+    OnTheWater() {
+        m_place = FindOpenSea();
+        TheCamera.SetPosition(m_place); // boats that nobody sees lie still
+        TheCamera.CalculateDerivedValues();
+        m_bed = CTestCity::Place(new CBuilding, FIELD, m_place - CVector(0.0f, 0.0f, DEPTH));
+    }
+    ~OnTheWater() override {
+        CWorld::Remove(m_bed);
+        delete m_bed;
+    }
+
+    // The middle of 400 m of water each way.
+    static CVector FindOpenSea() {
+        const float REACH = 400.0f, STEP = 50.0f;
+        const auto isOpen = [=](float x, float y, float &level) {
+            for(float dx = -REACH; dx <= REACH; dx += STEP)
+                for(float dy = -REACH; dy <= REACH; dy += STEP)
+                    if(!CWaterLevel::GetWaterLevelNoWaves(x + dx, y + dy, 0.0f, &level))
+                        return false;
+            return true;
+        };
+        float level = 0.0f;
+        for(float x = -1800.0f; x <= 1000.0f; x += STEP)
+            for(float y = 1400.0f; y >= -1400.0f; y -= STEP)
+                if(isOpen(x, y, level))
+                    return { x, y, level };
+        ADD_FAILURE() << "there is no open sea";
+        return { 0.0f, 0.0f, 0.0f };
+    }
+
+    CVehicle *Drop(int model, float height) {
+        CVehicle *vehicle = CVehicleScenes::PutDown(model, m_place + CVector(0.0f, 0.0f, height), -HALFPI);
+        vehicle->bHasBeenOwnedByPlayer = false;
+        return vehicle;
+    }
+
+    CVector m_place;
+    CBuilding *m_bed;
+};
+
+// Off a high quay: it dives, comes up, floats for a while, and goes down with who stayed in it.
+TEST_F(OnTheWater, CarsSinkWithWhoStaysInThem) {
+    for(const int model : { FAMILY, FIRE_ENGINE }) {
+        CVehicle *car = Drop(model, 5.0f);
+        CPed *driver = new CCivilianPed(PEDTYPE_CIVMALE);
+        driver->SetPosition(car->GetPosition());
+        car->SetDriver(driver);
+        driver->m_pMyVehicle = car;
+        driver->m_bInVehicle = true;
+        driver->m_nPedState = PED_DRIVING;
+        car->m_entityStatus = STATUS_ABANDONED;
+        Run(5.0f);
+        EXPECT_TRUE(car->bIsInWater);
+        const float roof = car->GetPosition().z + car->GetColModel()->boundingBox.max.z;
+        EXPECT_NEAR(roof, m_place.z, 0.8f) << model;
+        EXPECT_EQ(AudioCalls.Count("cRzAudio::PlayOneShot", SOUND_SPLASH), 1) << model;
+        AudioCalls.Clear();
+        EXPECT_FALSE(driver->IsDyingOrDead()) << model;
+        const float time = 5.0f + RunUntil([&] { return car->m_entityStatus == STATUS_WRECKED; }, 20.0f);
+        EXPECT_TRUE(driver->IsDyingOrDead()) << model;
+        EXPECT_NEAR(time, 10.0f, 5.0f) << model;
+        Run(20.0f);
+        EXPECT_LT(car->GetPosition().z, m_place.z - DEPTH + 3.0f) << model;
+        EXPECT_LT(SpeedOf(car), 0.1f) << model; // it lies on the bed
+        GetOut(car);
+        delete driver;
+    }
+}
+
+TEST_F(OnTheWater, TheSurfaceIsFarAboveWhoStandsOnTheBed) {
+    CTestModel box(FIELD + 1, { 0.5f, 0.5f, 0.5f }), roof(FIELD + 2, { 5.0f, 5.0f, 0.5f });
+    CObject *body = CTestCity::Place(new CObject, FIELD + 1, m_place - CVector(0.0f, 0.0f, 9.0f));
+    CVector point, push;
+    EXPECT_TRUE(mod_Buoyancy.ProcessBuoyancy(body, 100.0f, &point, &push));
+    CBuilding *tunnel = CTestCity::Place(new CBuilding, FIELD + 2, m_place - CVector(0.0f, 0.0f, 6.0f));
+    EXPECT_FALSE(mod_Buoyancy.ProcessBuoyancy(body, 100.0f, &point, &push));
+    for(CEntity *entity : { static_cast<CEntity *>(body), static_cast<CEntity *>(tunnel) }) {
+        CWorld::Remove(entity);
+        delete entity;
+    }
+}
+
+TEST_F(OnTheWater, BoatsLieAtAnchorUntilSomebodyDrivesThem) {
+    for(const int model : { 160, 182, 176, 223, 203, 184, 214, 136, 183, 190 }) {
+        CVehicle *boat = Drop(model, 0.5f);
+        const CVector place = boat->GetPosition();
+        Run(20.0f);
+        EXPECT_NEAR(boat->GetPosition().x, place.x, 0.1f) << model;
+        EXPECT_NEAR(boat->GetPosition().y, place.y, 0.1f) << model;
+        EXPECT_NEAR(boat->GetHeading(), -HALFPI, 0.02f) << model;
+        EXPECT_GT(boat->GetUp().z, 0.97f) << model;
+        EXPECT_NEAR(boat->GetPosition().z, m_place.z, 1.0f) << model;
+        EXPECT_EQ(boat->m_fHealth, 1000.0f) << model;
+        GetOut(boat);
+    }
+}
+
+TEST_F(OnTheWater, BoatsPlaneAndLeanIntoTheBend) {
+    for(const int model : { SPEEDBOAT, PATROL_BOAT })
+        for(const double fps : { 20.0, 60.0 }) {
+            CTimer::ms_fixedStepMs = 1000.0 / fps;
+            CVehicle *boat = Drop(model, 0.3f);
+            CVehicleScenes::DriveAtOnce(boat);
+            Run(2.0f);
+            Pad().Cross = 255;
+            const float start = RunUntil([&] { return SpeedOf(boat) >= 50.0f; }, 20.0f);
+            Run(10.0f);
+            const float top = SpeedOf(boat);
+            boat->SetPosition(m_place);
+            boat->m_vecMoveSpeed.z = 0.0f;
+            const float heading = boat->GetHeading();
+            Pad().LeftStickX = -128;
+            float lean = 0.0f;
+            const float turn = RunUntil(
+                [&] {
+                    lean = std::max(lean, boat->GetRight().z);
+                    return std::abs(CGeneral::LimitRadianAngle(boat->GetHeading() - heading)) > 3.0f;
+                },
+                20.0f);
+            EXPECT_LT(start, 4.0f) << model;
+            EXPECT_NEAR(top, 88.0f, 14.0f) << model;
+            EXPECT_NEAR(turn, 5.0f, 2.0f) << model;
+            EXPECT_GT(lean, 0.05f) << model;
+            EXPECT_GT(boat->GetUp().z, 0.9f) << model;
+            EXPECT_GT(static_cast<CBoat *>(boat)->m_wakePointCount, 5) << model;
+            GetOut(boat);
+        }
+}
+
+// Up from a field, on at full stick, and down again by itself; a seaplane from the water into the air.
+TEST_F(OnTheWater, HelicoptersAndSeaplanesFly) {
+    for(const double fps : { 20.0, 60.0 }) {
+        CTimer::ms_fixedStepMs = 1000.0 / fps;
+        CBuilding *field = CTestCity::Place(new CBuilding, FIELD, m_place + CVector(0.0f, 0.0f, 3.0f));
+        CVehicle *heli = Drop(199, 5.0f); // above 80 m the air is too thin to take off
+        CVehicleScenes::DriveAtOnce(heli);
+        Run(1.0f);
+        const float ground = heli->GetPosition().z;
+        Pad().Cross = 255;
+        const float start = RunUntil([&] { return heli->GetPosition().z > ground + 2.0f; }, 20.0f);
+        Run(3.0f);
+        const float climb = heli->m_vecMoveSpeed.z * 50.0f;
+        Pad().LeftStickY = -128;
+        Run(8.0f);
+        EXPECT_LT(start, 5.0f) << fps;
+        EXPECT_NEAR(climb, 9.0f, 1.5f) << fps;
+        EXPECT_NEAR(SpeedOf(heli), 100.0f, 10.0f) << fps;
+        EXPECT_GT(heli->GetUp().z, 0.8f) << fps; // it leans into its flight, and no further
+        Pad() = {};
+        GetOut(heli);
+        CWorld::Remove(field);
+        delete field;
+
+        CVehicle *plane = Drop(190, 0.5f);
+        CVehicleScenes::DriveAtOnce(plane);
+        Run(1.0f);
+        Pad().Cross = 255;
+        const float offWater = RunUntil([&] { return !plane->bIsInWater && SpeedOf(plane) > 60.0f; }, 30.0f);
+        Pad().LeftStickY = 64;
+        Run(5.0f);
+        EXPECT_NEAR(offWater, 3.5f, 2.0f) << fps;
+        EXPECT_GT(plane->GetPosition().z, m_place.z + 8.0f) << fps;
+        EXPECT_GT(plane->GetUp().z, 0.8f) << fps;
+        GetOut(plane);
+    }
+}
+
+TEST_F(OnTheWater, BurningBoatsExplodeAndGoDown) {
+    CVehicle *boat = Drop(SPEEDBOAT, 0.3f);
+    Run(1.0f);
+    boat->m_fHealth = 200.0f;
+    EXPECT_NEAR(RunUntil([&] { return boat->m_entityStatus == STATUS_WRECKED; }, 10.0f), 5.0f, 0.2f);
+    Run(15.0f);
+    EXPECT_LT(boat->GetPosition().z, m_place.z - 3.0f);
+}
+
+TEST_F(OnTheWater, TanksShootAndCrushCars) {
+    CBuilding *field = CTestCity::Place(new CBuilding, FIELD, m_place + CVector(0.0f, 0.0f, 3.0f));
+    CVehicle *tank = Drop(162, 5.0f);
+    CVehicleScenes::DriveAtOnce(tank);
+    Run(1.0f);
+    const auto park = [&](float ahead) {
+        CVehicle *car = CVehicleScenes::PutDown(FAMILY, tank->GetPosition() + tank->GetForward() * ahead, 0.0f);
+        Run(0.5f);
+        return car;
+    };
+    const CVector place = tank->GetPosition();
+    Pad().Circle = 255;
+    Run(0.1f);
+    Pad() = {};
+    EXPECT_TRUE(CExplosion::TestForExplosionInArea(EXPLOSION_TANK_SHELL, place.x + 10.0f, place.x + 70.0f,
+                                                   place.y - 5.0f, place.y + 5.0f, place.z - 5.0f, place.z + 5.0f));
+    CExplosion::ClearAllExplosions();
+    CVehicle *victim = park(10.0f);
+    Pad().Cross = 255;
+    Run(5.0f);
+    EXPECT_EQ(victim->m_entityStatus, STATUS_WRECKED);
+    GetOut(tank);
+    CWorld::Remove(field);
+    delete field;
+}
