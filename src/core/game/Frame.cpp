@@ -25,6 +25,7 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/MotionBlurStreaks.h"
 #include "renderer/effects/Particle.h"
+#include "renderer/effects/Ropes.h"
 #include "renderer/effects/Rubbish.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/hud/Hud.h"
@@ -124,6 +125,7 @@ static void RenderEffects() {
     CSkidmarks::Render();
     CRubbish::Render();
     CAntennas::Render();
+    CRopes::Render();
     CGlass::Render();
     if(CHud::m_Wants_To_Draw_3dMarkers && !TheCamera.m_bWideScreenOn && !CHud::m_BigMessage[BIGMESSAGE_SLIDING][0] &&
        !CHud::m_BigMessage[BIGMESSAGE_WASTED][0])

@@ -78,6 +78,7 @@
 #include "renderer/effects/Fluff.h"
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/Particle.h"
+#include "renderer/effects/Ropes.h"
 #include "renderer/effects/Rubbish.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/effects/SpecialFX.h"
@@ -320,6 +321,7 @@ bool CGame::Initialise(const char *levelList) {
     CGlass::Init();
     CWeaponEffects::Init();
     CBulletTraces::Init();
+    CRopes::Init();
     CScriptPaths::Init();
 
     CRadar::Initialise();
@@ -457,7 +459,7 @@ void CGame::Process() {
     CGarages::Update();
     CRubbish::Update();
     CSpecialFX::Update();
-    GameNeighbours::UpdateRopes();
+    CRopes::Update();
     CTimeCycle::Update();
     if(CReplay::ShouldStandardCameraBeProcessed())
         TheCamera.Process();

@@ -9,7 +9,6 @@ inline void UpdateSceneEdit() {}    // CSceneEdit::Update
 inline void UpdateMovingThings() {} // CMovingThings::Update
 inline void UpdateReplay() {}       // CReplay::Update
 inline void UpdateMazePickups() {}  // CMazePickups::Update
-inline void UpdateRopes() {}        // CRopes::Update
 inline void UpdatePhones() {}       // CPhoneInfo::Update
 
 } // namespace GameNeighbours

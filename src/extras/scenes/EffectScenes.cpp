@@ -11,6 +11,7 @@
 #include "renderer/effects/MoneyMessages.h"
 #include "renderer/effects/MotionBlurStreaks.h"
 #include "renderer/effects/Particle.h"
+#include "renderer/effects/Ropes.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/light/BrightLights.h"
 #include "renderer/light/Shadows.h"
@@ -36,6 +37,10 @@ static void begin() {
 
 void CEffectScenes::Init() {
     DebugMenuAddVarBool("Time & Weather", "One effect of each kind ahead", &showsEffects, begin);
+    DebugMenuAddCmd("Time & Weather", "An officer on a rope ahead", [] {
+        begin();
+        CRopes::CreateRopeWithSwatComingDown(onGround(0.0f, 4.0f) + CVector(0.0f, 0.0f, 15.0f));
+    });
 }
 
 void CEffectScenes::Process() {

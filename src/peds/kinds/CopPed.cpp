@@ -8,8 +8,12 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
+#include "peds/body/PedAnims.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/kinds/SeekStates.h"
 #include "peds/player/PlayerPed.h"
+#include "peds/population/PedPlacement.h"
+#include "renderer/effects/Ropes.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -65,8 +69,32 @@ CCopPed::~CCopPed() {
 
 // ---------------------------------------------------------------- special tasks
 
-// Ropes have no points to hang on yet: he lands where he is.
+void CCopPed::HangOnRope(uintptr_t rope, CEntity *owner) {
+    SetReference(m_pRopeOwner, owner);
+    m_nRopeId = rope;
+    m_fAbseilPos = 0.0f;
+    bRespondsToCollision = false;
+    BlendAnim(*this, ANIM_ABSEIL, 4.0f);
+}
+
+// Down to two metres above the ground, or as far as the rope goes; the rest he jumps.
 void CCopPed::ProcessHeliSwat() {
+    const float JUMPS = 2.0f, SPEED = 0.003f, SINKS = 0.03f; // m; of the rope, m, in a time step
+    CVector ground = GetPosition(), hold;
+    const bool seesGround = CPedPlacement::FindZCoorForPed(&ground);
+    const bool isHigh = !seesGround || GetPosition().z - ground.z >= JUMPS;
+    m_fAbseilPos += CTimer::ms_fTimeStep * SPEED;
+    if(isHigh && m_pRopeOwner && CRopes::FindCoorsAlongRope(m_nRopeId, m_fAbseilPos, &hold)) {
+        SetPedState(PED_ABSEIL);
+        m_vecMoveSpeed = CVector(0.0f, 0.0f, -SINKS);
+        m_vecTurnSpeed = CVector(0.0f, 0.0f, static_cast<float>(m_randomSeed % 32) * 0.003f - 0.05f);
+        ApplyTurnSpeed();
+        GetMatrix().Reorthogonalise();
+        SetPosition(hold);
+        Say(SPEECH_ON_ROPE);
+        return;
+    }
+    SetReference(m_pRopeOwner, nullptr);
     bRespondsToCollision = true;
     m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
     SetPedState(PED_IDLE);

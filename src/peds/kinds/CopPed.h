@@ -23,7 +23,7 @@ public:
     bool m_bDragsPlayerFromCar = false;
     float m_fAbseilPos = 0.0f; // 0 to 1 along the rope
     eCopType m_nCopType = COPTYPE_PATROL;
-    void *m_pRopeOwner = nullptr;
+    CEntity *m_pRopeOwner = nullptr; // registered; without one he lets go
     uintptr_t m_nRopeId = 0;
     uint32_t m_nHassleTimer = 0;
     uint32_t m_nPursuitResumeTime = 0;
@@ -41,6 +41,7 @@ public:
     void ProcessControl() override;
     void CopAI();
     void ScanForCrimes();
+    void HangOnRope(uintptr_t rope, CEntity *owner); // of COPTYPE_ROPE_SWAT, at its top
     void ProcessHeliSwat();
     void ProcessStingerCop();
     void SetPursuit(bool force);

@@ -7,9 +7,9 @@
 #include "core/math/General.h"
 #include "objects/ParticleObject.h"
 #include "renderer/hud/Sprite.h"
+#include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
-#include "renderer/sky/TimeCycle.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
 
@@ -234,15 +234,6 @@ void CParticle::HandleShipsAtHorizonStuff() { EffectCalls.Add("CParticle::Handle
 
 // ---------------------------------------------------------------- drawing
 
-// What does not shine by itself is as bright as the people and cars around it.
-static float brightnessOfAir() {
-    const float sky = CTimeCycle::m_fCurrentAmbientRed_Obj_Bl + CTimeCycle::m_fCurrentAmbientGreen_Obj_Bl +
-                      CTimeCycle::m_fCurrentAmbientBlue_Obj_Bl;
-    const float sun = CTimeCycle::m_fCurrentDirectionalRed + CTimeCycle::m_fCurrentDirectionalGreen +
-                      CTimeCycle::m_fCurrentDirectionalBlue;
-    return std::clamp(0.3f + 0.45f * sky + 0.15f * sun, 0.0f, 1.0f);
-}
-
 static float airBrightness;
 
 void CParticle::Draw() const {
@@ -274,7 +265,7 @@ void CParticle::Render() {
         return;
     PushRendergroup("CParticle::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER);
-    airBrightness = brightnessOfAir();
+    airBrightness = FindAirBrightness();
     for(int look = 0; look < NUM_LOOKS; look++) { // one draw for each
         bool isFirst = true;
         for(int i = 0; i < ms_numParticles; i++) {

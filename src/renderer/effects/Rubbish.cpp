@@ -6,9 +6,9 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
+#include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
-#include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
 #include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
@@ -118,9 +118,6 @@ void CRubbish::Render() {
     const CEffectStates states(CEffectStates::BLEND_OVER);
     CEffectStates::SetTexture(nullptr);
     RenderBuffer::ClearRenderBuffer();
-    const auto lit = [](uint8_t colour, float sky, float sun) {
-        return static_cast<uint8_t>(colour * std::min(sky + 0.5f * sun, 1.0f));
-    };
     for(const Sheet &sheet : sheets) {
         if(!sheet.isUsed)
             continue;
@@ -129,14 +126,9 @@ void CRubbish::Render() {
         const CVector right(c, s, lean), up(-0.7f * s, 0.7f * c, -lean);
         const float distance = (sheet.position - TheCamera.GetPosition()).Magnitude();
         const uint8_t alpha = static_cast<uint8_t>(255.0f * std::clamp((RANGE - distance) / 8.0f, 0.0f, 1.0f));
-        RenderBuffer::StoreQuad(
-            { sheet.position - right + up, sheet.position + right + up, sheet.position + right - up,
-              sheet.position - right - up },
-            CRGBA(
-                lit(sheet.colour.r, CTimeCycle::m_fCurrentAmbientRed_Obj_Bl, CTimeCycle::m_fCurrentDirectionalRed),
-                lit(sheet.colour.g, CTimeCycle::m_fCurrentAmbientGreen_Obj_Bl, CTimeCycle::m_fCurrentDirectionalGreen),
-                lit(sheet.colour.b, CTimeCycle::m_fCurrentAmbientBlue_Obj_Bl, CTimeCycle::m_fCurrentDirectionalBlue),
-                alpha));
+        RenderBuffer::StoreQuad({ sheet.position - right + up, sheet.position + right + up, sheet.position + right - up,
+                                  sheet.position - right - up },
+                                LitByAir(CRGBA(sheet.colour.r, sheet.colour.g, sheet.colour.b, alpha)));
     }
     RenderBuffer::RenderStuffInBuffer();
     PopRendergroup();
