@@ -836,6 +836,7 @@ private:
     void MeetMovingVehicle(CVehicle *vehicle);
     void TakeHitByVehicle(CVehicle *vehicle, float impulse);
     void ProcessStuckInTheAir();
+    uint32_t CountJumpTime();
     void GetOffTheEdge(const CVector &moved, bool looksForGround);
     void JumpOffTheEdge();
     void StandOn(float ground);

@@ -56,7 +56,8 @@ void CPed::ProcessControl() {
     }
 
     CountStuckTime();
-    if(IsPedInControl() && m_fHealth <= 1.0f)
+    const bool canFall = m_nPedState <= PED_STATES_NO_AI && !bIsInTheAir && !bIsLanding;
+    if(canFall && m_fHealth <= 1.0f)
         SetDie(ANIM_KO_SHOT_FRONT, 4.0f, 0.0f);
     ProcessContacts();
     ProcessStuckInTheAir();

@@ -206,7 +206,7 @@ void CPed::LookForPrey() {
         m_carJackTimer = Now() + 5000;
         CVehicle *car = FindDearest(*this, WORTH_STEALING, [](const CVehicle &vehicle) {
             const bool stands = vehicle.m_vecMoveSpeed.MagnitudeSqr() <= 0.1f * 0.1f;
-            return vehicle.m_entityStatus != STATUS_WRECKED && stands && vehicle.IsCar();
+            return vehicle.m_entityStatus != STATUS_WRECKED && stands && vehicle.IsCar() && vehicle.IsVehicleNormal();
         });
         if(car)
             SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);

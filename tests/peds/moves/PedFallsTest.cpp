@@ -205,3 +205,11 @@ TEST(PedRoutes, CloseTheGapOfOneThatGoes) {
     EXPECT_EQ(CRouteNode::GetRouteThisPointIsOn(NUM_ROUTE_POINTS), -1);
     CRouteNode::Initialise();
 }
+
+TEST_F(PedFalls, WhoseHealthIsTakenFromOutsideDies) {
+    CPed *ped = AddPed();
+    Run(0.2f);
+    ped->m_fHealth = 0.0f; // a mission does that
+    Run(0.1f);
+    EXPECT_TRUE(ped->IsDyingOrDead());
+}
