@@ -19,9 +19,13 @@ CCutsceneObject::CCutsceneObject() {
     creatorKind = OBJECT_CREATED_BY_CUTSCENE;
     m_fMass = 1.0f;
     m_fTurnMass = 1.0f;
+    bOwnsEngineObject = true; // its animation would go with it
 }
 
-CCutsceneObject::~CCutsceneObject() { delete shadow; }
+CCutsceneObject::~CCutsceneObject() {
+    SetReference(attachOwner, nullptr);
+    delete shadow;
+}
 
 void CCutsceneObject::SetModelIndex(unsigned int id) {
     CEntity::SetModelIndex(id);
@@ -46,6 +50,24 @@ void CCutsceneObject::CreateShadow() {
 
 // ---------------------------------------------------------------- movement
 
+void CCutsceneObject::AttachTo(CEntity &owner, void *frame, bool isBone) {
+    attachFrame = frame;
+    attachParent = isBone ? &owner : nullptr;
+    attachOwnerObject = owner.m_rwObject;
+    SetReference(attachOwner, &owner);
+}
+
+bool CCutsceneObject::IsAttached() {
+    const bool isLost = attachOwnerObject && (!attachOwner || attachOwner->m_rwObject != attachOwnerObject);
+    if(isLost) {
+        attachFrame = nullptr;
+        attachParent = nullptr;
+        attachOwnerObject = nullptr;
+        SetReference(attachOwner, nullptr);
+    }
+    return attachFrame;
+}
+
 void CCutsceneObject::FollowAttachment() {
     if(attachParent)
         m_matrix = CMatrix(static_cast<RwMatrix *>(attachFrame), false);
@@ -55,7 +77,7 @@ void CCutsceneObject::FollowAttachment() {
 
 void CCutsceneObject::ProcessControl() {
     CPhysical::ProcessControl();
-    if(attachFrame) {
+    if(IsAttached()) {
         FollowAttachment();
         return;
     }
@@ -77,7 +99,7 @@ static RpMaterial *MaterialSetAlpha(RpMaterial *material, void *data) {
 }
 
 void CCutsceneObject::PreRender() {
-    if(attachFrame) {
+    if(IsAttached()) {
         if(attachParent)
             attachParent->UpdateRpHAnim();
         FollowAttachment();

@@ -11,12 +11,15 @@ public:
     // What it follows: a frame, or with a parent a bone's matrix; null when it is free.
     void *attachFrame = nullptr;
     CEntity *attachParent = nullptr; // whose skeleton the bone belongs to
+    CEntity *attachOwner = nullptr;  // registered: when it goes, the frame does
+    rw::Object *attachOwnerObject = nullptr;
 
     CCutsceneObject();
     ~CCutsceneObject() override;
 
     void SetModelIndex(unsigned int id) override;
     void CreateShadow();
+    void AttachTo(CEntity &owner, void *frame, bool isBone); // until the owner is gone
     void ProcessControl() override;
     void PreRender() override;
     void Render() override;
@@ -25,5 +28,6 @@ public:
 
 private:
     bool IsCharacter() const;
+    bool IsAttached();
     void FollowAttachment();
 };

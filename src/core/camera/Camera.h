@@ -280,7 +280,7 @@ public:
     void RenderMotionBlur();
     void CamShake(float strength, float x, float y, float z);
 
-    // ------------------------------------------------------------ paths of a cutscene
+    // ------------------------------------------------------------ paths of a cutscene: views/CamFlyBy.cpp
 
     void LoadPathSplines(int file);
     void DeleteCutSceneCamDataMemory();

@@ -45,6 +45,8 @@ void CCamera::TakeControlNoEntity(const CVector &lookAt, int16_t typeOfSwitch, i
 }
 
 void CCamera::TakeControlWithSpline(int16_t typeOfSwitch) {
+    if(m_nWhoControls == CAMCONTROL_CINEMA) // it would take the camera back as soon as it films no more
+        m_nWhoControls = CAMCONTROL_GAME;
     m_nModeToGoTo = MODE_FLY_BY;
     m_bFollowingPlayer = m_bLookAtPoint = m_bCutsceneFinished = false;
     m_nTypeOfSwitch = typeOfSwitch;

@@ -5,7 +5,6 @@
 #include "extras/pictures/FlyCamera.h"
 
 // --- Filmed and for developers
-void CCam::Process_FlyBy(const CVector &target, float) {}
 void CCam::Process_Debug(const CVector &target, float) { CFlyCamera::Process(*this); }
 void CCam::Process_Editor(const CVector &target, float) { CFlyCamera::Process(*this); }
 void CCam::Process_ModelView(const CVector &target, float) {}
@@ -18,18 +17,3 @@ void CCamera::ProcessDrumelCinemaCameraPed() { bDidWeProcessAnyCinemaCam = false
 void CCamera::ProcessDrumelCinemaCameraCar() { bDidWeProcessAnyCinemaCam = false; }
 void CCamera::ProcessDrumelCinemaCameraHeli() { bDidWeProcessAnyCinemaCam = false; }
 void CCamera::DontProcessDrumelCinemaCamera() { bDidWeProcessAnyCinemaCam = false; }
-
-// --- Paths of a cutscene
-void CCamera::LoadPathSplines(int) {}
-void CCamera::DeleteCutSceneCamDataMemory() {
-    for(CCamPathSplines &path : m_arrPathArray) {
-        delete[] path.m_arr_PathData;
-        path.m_arr_PathData = nullptr;
-    }
-}
-void CCamera::SetPercentAlongCutScene(float) {}
-void CCamera::FinishCutscene() {
-    m_fPositionAlongPath = 1.0f;
-    m_bCutsceneFinished = true;
-}
-uint32_t CCamera::GetCutSceneFinishTime() const { return 0; }

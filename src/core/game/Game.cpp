@@ -328,6 +328,7 @@ bool CGame::Initialise(const char *levelList) {
     CRestart::Initialise();
     CGarages::Init();
     CGameLogic::InitAtStartOfGame();
+    CCutsceneMgr::Initialise();
     CPickups::Init();
 
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
@@ -348,6 +349,7 @@ bool CGame::Initialise(const char *levelList) {
 }
 
 void CGame::ShutDown() {
+    CCutsceneMgr::Shutdown();
     CGarages::Shutdown();
     CPlane::Shutdown();
     CTrain::Shutdown();
@@ -380,7 +382,7 @@ void CGame::Process() {
     CPad::UpdatePads();
     DebugMenuProcess();
     CPadLog::Process();
-    GameNeighbours::UpdateCutscene();
+    CCutsceneMgr::Update();
     if(!CCutsceneMgr::ms_cutsceneProcessing && !CTimer::m_CodePause)
         FrontEndMenuManager.Process();
     CTheZones::Update();

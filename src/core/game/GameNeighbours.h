@@ -4,7 +4,6 @@
 // already; its body joins the functions named beside it when they land.
 namespace GameNeighbours {
 
-inline void UpdateCutscene() {}     // CCutsceneMgr::Update
 inline void UpdateSceneEdit() {}    // CSceneEdit::Update
 inline void UpdateMovingThings() {} // CMovingThings::Update
 inline void UpdateReplay() {}       // CReplay::Update

@@ -456,8 +456,7 @@ void CWorld::RemoveStaticObjects() {
 }
 
 void CWorld::ClearForRestart() {
-    if(CCutsceneMgr::ms_loaded)
-        WorldNeighbours::DeleteCutsceneData();
+    CCutsceneMgr::DeleteCutsceneData();
     CProjectileInfo::RemoveAllProjectiles();
     CObject::DeleteAllTempObjects();
     CObject::DeleteAllMissionObjects();

@@ -13,9 +13,6 @@ class CVehicle;
 // the module named beside it when that lands.
 namespace WorldNeighbours {
 
-// --- The rest of the frame
-inline void DeleteCutsceneData() {} // CCutsceneMgr
-
 // --- Effects
 inline void RegisterSplash(CParticleObject *emitter) {} // ScreenDroplets
 inline void ClearScreenDroplets() {}                    // ScreenDroplets::Initialise

@@ -1,6 +1,5 @@
 // What the camera shows, its fades and shakes.
 #include "core/camera/Camera.h"
-#include "animation/CutsceneMgr.h"
 #include "control/script/Command.h"
 #include "peds/body/Ped.h"
 #include "renderer/effects/SpecialFX.h"
@@ -29,8 +28,6 @@ COMMAND(void, SET_FIXED_CAMERA_POSITION, CVector position, CVector upOffset) {
     TheCamera.SetCamPositionForFixedMode(position, upOffset);
 }
 COMMAND(void, RESTORE_CAMERA) { TheCamera.Restore(); }
-
-COMMAND(void, SET_CUTSCENE_OFFSET, CVector offset) { CCutsceneMgr::ms_cutsceneOffset = offset; }
 
 // ---------------------------------------------------------------- what one sees
 
