@@ -127,28 +127,28 @@ static bool FindFile(const char *ending, uint32_t &offset, uint32_t &size) {
 }
 
 void CCutsceneMgr::LoadAnims() {
-    RwStream *stream = RwStreamOpen(rwSTREAMFILENAME, rwSTREAMREAD, ARCHIVE);
     uint32_t offset, size;
-    if(!KX7_CHECK(stream))
+    if(!FindFile("IFP", offset, size))
         return;
-    if(FindFile("IFP", offset, size)) {
-        CStreaming::MakeSpaceFor(size);
-        RwStreamSkip(stream, offset);
-        ms_animLoaded = CreateAnims(stream, sceneName);
-    }
+    CStreaming::MakeSpaceFor(size);
+    RwStream *stream = RwStreamOpen(rwSTREAMFILENAME, rwSTREAMREAD, ARCHIVE);
+    if(!stream)
+        return;
+    RwStreamSkip(stream, offset);
+    ms_animLoaded = CreateAnims(stream, sceneName);
     RwStreamClose(stream, nullptr);
 }
 
 void CCutsceneMgr::LoadCameraPath() {
-    const int file = CFileMgr::OpenFile(ARCHIVE, "rb");
+    const int stream = CFileMgr::OpenFile(ARCHIVE, "rb");
     uint32_t offset, size;
-    if(file == 0)
+    if(!KX7_CHECK(stream))
         return;
-    if(FindFile("DAT", offset, size) && !CFileMgr::Seek(file, static_cast<int>(offset), SEEK_SET)) {
-        TheCamera.LoadPathSplines(file);
+    if(FindFile("DAT", offset, size) && !CFileMgr::Seek(stream, static_cast<int>(offset), SEEK_SET)) {
+        TheCamera.LoadPathSplines(stream);
         ms_camLoaded = true;
     }
-    CFileMgr::CloseFile(file);
+    CFileMgr::CloseFile(stream);
 }
 
 void CCutsceneMgr::LoadCutsceneData(const char *name) {
