@@ -10,9 +10,13 @@
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/FlyCamera.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/hud/Hud.h"
 #include "renderer/sky/Weather.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
+#include "text/Messages.h"
+#include "text/Text.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cctype>
@@ -38,7 +42,8 @@
 //     view 40 -60 25 90 -10      the camera stands there and looks to 90 degrees (0 north, 90 west), 10 down
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
 //     follow                the game's own camera again
-//     stand -62 40 10 90    the player is put there and looks to 90 degrees, the camera behind him
+//     stand -62 40 10 90    the player is put there, with his vehicle, and looks to 90 degrees, the camera behind him
+//     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     time 18 30
 //     weather 2             from now on
 //     restart               a new game
@@ -62,6 +67,7 @@ std::vector<Command> commands;
 size_t nextCommand;
 uint32_t lastClock;
 int32_t timeLeft;                  // until the next command
+bool isAwaiting;                   // the last one waits for a text
 void (*whenOver)(const Command &); // ends what the waiting command began
 GamepadState scriptedPads[2];
 int virtualPads[2] = { -1, -1 }; // number of each at the platform
@@ -183,10 +189,28 @@ void placePlayer(const Command &command) {
     CStreaming::LoadScene(place);
     bool found;
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
+    if(CVehicle *vehicle = player->m_bInVehicle ? player->m_pMyVehicle : nullptr) {
+        const float height = vehicle->IsBoat() ? place.z : (found ? ground : place.z) + 0.2f;
+        vehicle->Teleport({ place.x, place.y, height + vehicle->GetDistanceFromCentreOfMassToBaseOfModel() });
+        vehicle->SetHeading(degree(command, 3));
+        vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+        return TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+    }
     player->Teleport({ place.x, place.y, (found ? ground : place.z) + 1.04f });
     player->m_fRotationCur = player->m_fRotationDest = degree(command, 3);
     player->SetHeading(player->m_fRotationCur);
     TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+}
+
+bool isShown(const std::string &key) {
+    const wchar *text = TheText.Get(key.c_str());
+    bool isShown = CMessages::BriefMessages[0].m_pText == text;
+    for(const auto &style : CMessages::BIGMessages)
+        isShown |= style[0].m_pText == text;
+    const auto isSame = [text](const wchar *shown) {
+        return CMessages::WideStringCompare(shown, text, CHud::MESSAGE_LENGTH);
+    };
+    return isShown || (CHud::IsHelpMessageBeingDisplayed() && isSame(CHud::m_LastHelpMessage));
 }
 
 void press(const Command &command, bool down) {
@@ -272,6 +296,8 @@ void perform(const Command &command) {
     const std::string &verb = command.verb;
     if(verb == "wait")
         timeLeft = number(command, 0, 0);
+    else if(verb == "await")
+        timeLeft = number(command, 1, 20000);
     else if(verb == "key") {
         press(command, true);
         timeLeft = number(command, 1, PRESS_TIME);
@@ -374,6 +400,14 @@ void psInputScriptFrame() {
     if(nextCommand >= commands.size() || passed <= 0 || !hasStarted || CAutoShot::IsBusy())
         return;
     timeLeft -= passed;
+    if(isAwaiting) {
+        const Command &command = commands[nextCommand - 1];
+        if(!command.words.empty() && isShown(command.words[0]))
+            timeLeft = 0;
+        else if(timeLeft <= 0)
+            complain(command, "this text did not come");
+        isAwaiting = timeLeft > 0;
+    }
     while(timeLeft <= 0 && nextCommand < commands.size()) {
         const int32_t late = timeLeft;
         timeLeft = 0;
@@ -386,6 +420,7 @@ void psInputScriptFrame() {
         perform(commands[current]);
         if(!whenOver)
             nextCommand++;
+        isAwaiting = commands[current].verb == "await";
         if(timeLeft > 0)
             timeLeft += late; // what a frame lasted too long is not lost
         if(commands[current].verb == "shot")

@@ -119,6 +119,57 @@ TEST(ScriptAsm, MissionEndsWithItsText) {
     EXPECT_NE(DisassembleScript(script, errors).find("mission"), std::string::npos);
 }
 
+// What people write, and the instructions that it stands for.
+TEST(ScriptAsm, BlocksMacrosAndSums) {
+    const std::string written = "global stars\n"
+                                "global float way\n"
+                                "local car tries\n"
+                                "macro lose KEY\n"
+                                "PRINT_NOW KEY 5000 1\n"
+                                "GOTO failed\n"
+                                "end\n"
+                                "failed:\n"
+                                "until $stars == 0\n"
+                                "or @tries > 5\n"
+                                "    if IS_CAR_DEAD @car\n"
+                                "        lose WRECK\n"
+                                "    else if $way <= 10\n"
+                                "        $stars -= @tries\n"
+                                "    else\n"
+                                "        @tries += 1\n"
+                                "    end\n"
+                                "end\n"
+                                "while @tries != $stars\n"
+                                "    $way *= 0.5\n"
+                                "end\n";
+    const std::string meant = "global stars\n"
+                              "global way\n"
+                              "failed:\n"
+                              "again: WAIT 0\n"
+                              "ANDOR 21\n"
+                              "IS_GLOBAL_INT_EQUAL_TO_INT $stars 0\n"
+                              "IS_LOCAL_INT_GREATER_THAN_INT @1 5\n"
+                              "GOTO_IF_FALSE body\n"
+                              "GOTO over\n"
+                              "body: IS_CAR_DEAD @0\n"
+                              "GOTO_IF_FALSE near\n"
+                              "PRINT_NOW WRECK 5000 1\n"
+                              "GOTO failed\n"
+                              "GOTO done\n"
+                              "near: not IS_GLOBAL_FLOAT_GREATER_THAN_FLOAT $way 10.0\n"
+                              "GOTO_IF_FALSE far\n"
+                              "SUB_LOCAL_INT_FROM_GLOBAL_INT $stars @1\n"
+                              "GOTO done\n"
+                              "far: ADD_INT_TO_LOCAL @1 1\n"
+                              "done: GOTO again\n"
+                              "over: not IS_GLOBAL_INT_EQUAL_TO_LOCAL_INT $stars @1\n"
+                              "GOTO_IF_FALSE end\n"
+                              "MULT_GLOBAL_BY_FLOAT $way 0.5\n"
+                              "GOTO over\n"
+                              "end:\n";
+    EXPECT_TRUE(Build(written) == Build(meant));
+}
+
 TEST(ScriptAsm, ErrorsSayWhere) {
     const struct {
         const char *text, *error;
@@ -131,12 +182,15 @@ TEST(ScriptAsm, ErrorsSayWhere) {
         { "SET_GLOBAL_INT $x 1", "$x: no such global" },
         { "SET_GLOBAL_INT @1 1", "@1: a global variable belongs here" },
         { "GET_GAME_TIMER 5", "5: a variable belongs here" },
-        { "SET_LOCAL_INT @18 1", "locals are @0 to @15" },
+        { "SET_LOCAL_INT @18 1", "locals have names or are @0 to @15" },
         { "SCRIPT_NAME FARTOOLONG", "a key has at most 8 characters" },
         { "WAIT 300:8", "the number must fit" },
         { "a:\na: NOP", "test:2: there is another label a:" },
         { "GOTO in\nmission\nNOP\nin: NOP", "in lies in a mission of its own" },
         { "global x[70000]", "more globals than an operand can name" },
+        { "until NOP\nif NOP\nend", "test:1: its end is missing" },
+        { "if NOP\nelse\nelse\nend", "test:3: else without an if" },
+        { "macro a\na\nend\na", "test:4: a takes 0 words, and no macro itself" },
     };
     for(const auto &test : cases) {
         std::string errors;

@@ -1,4 +1,4 @@
-#include "ScriptText.h"
+#include "ScriptLines.h"
 
 #include "control/script/ScriptCommands.h"
 
@@ -7,21 +7,13 @@
 #include <cstring>
 #include <map>
 #include <optional>
+#include <set>
 
 namespace {
 
 const int FIRST_GLOBAL = 8;
 
-struct Line {
-    const ScriptSource *source;
-    int number;
-    std::vector<std::string> words;
-};
-
-struct Label {
-    int section; // 0 is the main part, then the missions
-    size_t offset;
-};
+using Line = ScriptLine;
 
 // Bytes of one section, and the places where a label's offset is still missing.
 struct Section {
@@ -85,8 +77,7 @@ public:
     explicit Assembler(std::string &errors) : m_errors(errors) {}
 
     std::vector<uint8_t> Run(const std::vector<ScriptSource> &sources) {
-        for(const ScriptSource &source : sources)
-            Split(source);
+        m_lines = ExpandScript(SplitScript(sources), m_errors);
         for(const Line &line : m_lines)
             Declare(line);
         m_sections.resize(1 + m_missions.size());
@@ -105,41 +96,15 @@ public:
     }
 
 private:
-    void Error(const Line &line, const std::string &text) {
-        m_errors += line.source->name + ":" + std::to_string(line.number) + ": " + text + "\n";
-    }
-
-    // Words stand between blanks and commas; quotes hold a word together; // ends the line.
-    void Split(const ScriptSource &source) {
-        size_t pos = 0;
-        for(int number = 1; pos < source.text.size(); number++) {
-            const size_t end = std::min(source.text.find('\n', pos), source.text.size());
-            Line line{ &source, number, {} };
-            while(pos < end) {
-                const char c = source.text[pos];
-                if(c == ' ' || c == '\t' || c == '\r' || c == ',') {
-                    pos++;
-                    continue;
-                }
-                if(source.text.compare(pos, 2, "//") == 0)
-                    break;
-                const size_t stop =
-                    c == '"' ? source.text.find('"', pos + 1) : source.text.find_first_of(" \t\r\n,", pos);
-                const size_t next = c == '"' && stop < end ? stop + 1 : std::min(stop, end);
-                line.words.push_back(source.text.substr(pos, next - pos));
-                pos = next;
-            }
-            if(!line.words.empty())
-                m_lines.push_back(std::move(line));
-            pos = end + 1;
-        }
-    }
+    void Error(const Line &line, const std::string &text) { line.Error(m_errors, text); }
 
     void Declare(const Line &line) {
         const std::vector<std::string> &words = line.words;
         const std::string name = words.size() > 1 ? words[1] : "";
         if(words[0] == "global")
             DeclareGlobal(line);
+        else if(words[0] == "local")
+            DeclareLocals(line);
         else if(words[0] == "object") {
             if(words.size() != 2 || name.size() >= SCRIPT_NAME_LENGTH)
                 Error(line, "object NAME, of at most 23 letters");
@@ -156,8 +121,25 @@ private:
         }
     }
 
-    // global NAME, global NAME = START, global NAME[COUNT]
-    void DeclareGlobal(const Line &line) {
+    // local NAME..., for all of this text
+    void DeclareLocals(const Line &line) {
+        std::vector<std::string> &locals = m_locals[line.source];
+        const bool isFloat = line.words.size() > 2 && line.words[1] == "float";
+        for(size_t i = isFloat ? 2 : 1; i < line.words.size(); i++) {
+            locals.push_back(line.words[i]);
+            if(isFloat)
+                m_floats.insert("@" + line.words[i]);
+        }
+        if(locals.size() > NUM_LOCAL_VARS)
+            Error(line, "a thread has 16 locals");
+    }
+
+    // global NAME, global NAME = START, global NAME[COUNT]; "float" may stand before the name
+    void DeclareGlobal(Line line) {
+        if(line.words.size() > 2 && line.words[1] == "float") {
+            line.words.erase(line.words.begin() + 1);
+            m_floats.insert("$" + line.words[1].substr(0, line.words[1].find('[')));
+        }
         std::string name = line.words.size() > 1 ? line.words[1] : "";
         uint32_t count = 1, start = 0;
         const size_t bracket = name.find('[');
@@ -175,6 +157,8 @@ private:
             const std::optional<int64_t> integer = ParseInt(line.words[3]);
             good = real || integer;
             start = real ? FloatBits(*real) : static_cast<uint32_t>(integer.value_or(0));
+            if(real)
+                m_floats.insert("$" + name);
         }
         const size_t offset = FIRST_GLOBAL + m_globals.size() * 4;
         if(!good || name.empty() || !m_globalOffsets.emplace(name, offset).second)
@@ -187,11 +171,12 @@ private:
     void Encode(const Line &line, Section &section, int sectionNumber) {
         size_t next = 0;
         const std::string &first = line.words[0];
-        if(first == "global" || first == "object" || first == "define" || first == "patch" || first == "exclusive")
+        static const std::string_view declarations[] = { "global", "local",     "object", "define",
+                                                         "patch",  "exclusive", "text" };
+        if(std::ranges::find(declarations, first) != std::end(declarations))
             return;
         if(first.back() == ':') {
-            const Label label{ sectionNumber, section.code.size() };
-            if(!m_labels.emplace(first.substr(0, first.size() - 1), label).second)
+            if(!m_labels[first.substr(0, first.size() - 1)].emplace(sectionNumber, section.code.size()).second)
                 Error(line, "there is another label " + first);
             next++;
         }
@@ -206,13 +191,75 @@ private:
             }
             return;
         }
-        const bool isNot = line.words[next] == "not";
+        bool isNot = line.words[next] == "not";
         next += isNot;
+        if(next + 3 == line.words.size() && IsOperator(line.words[next + 1])) {
+            Line plain{ line.source, line.number, {} };
+            isNot ^= NameOperation(line, next, plain.words);
+            if(plain.words.empty())
+                return Error(line, "a variable, what to do with it, and a value");
+            const ScriptCommand *command = FindScriptCommand(plain.words[0]);
+            section.Put16(command->number | (isNot ? SCRIPT_NOT : 0));
+            return EncodeOperands(plain, section, *command, 1);
+        }
         const ScriptCommand *command = next < line.words.size() ? FindScriptCommand(line.words[next]) : nullptr;
         if(!command)
             return Error(line, "there is no command " + (next < line.words.size() ? line.words[next] : "behind not"));
         section.Put16(command->number | (isNot ? SCRIPT_NOT : 0));
         EncodeOperands(line, section, *command, next + 1);
+    }
+
+    static bool IsOperator(std::string_view word) {
+        static const std::string_view operators[] = { "=", "+=", "-=", "*=", "/=", "==", "!=", "<", ">", "<=", ">=" };
+        return std::ranges::find(operators, word) != std::end(operators);
+    }
+
+    std::string Resolve(std::string word) const {
+        for(int depth = 0; m_defines.count(word) && depth < 8; depth++)
+            word = m_defines.at(word);
+        return word;
+    }
+    static bool IsVariable(const std::string &word) { return word[0] == '$' || word[0] == '@'; }
+    bool IsFloat(const std::string &word) const {
+        return IsVariable(word) ? m_floats.count(word.substr(0, word.find('['))) > 0 : ParseFloat(word).has_value();
+    }
+
+    // "$stars > 2" in words of the machine, which has a command for each kind of variable. Answers whether the opposite
+    // counts.
+    bool NameOperation(const Line &line, size_t next, std::vector<std::string> &outWords) const {
+        std::string a = Resolve(line.words[next]), b = Resolve(line.words[next + 2]), op = line.words[next + 1];
+        if(!IsVariable(a))
+            return false;
+        const std::string type = IsFloat(a) || IsFloat(b) ? "FLOAT" : "INT";
+        const auto kind = [](const std::string &word) { return std::string(word[0] == '$' ? "GLOBAL" : "LOCAL"); };
+        const bool isEqual = op == "==" || op == "!=";
+        if(isEqual && IsVariable(b) && a[0] == '@' && b[0] == '$')
+            std::swap(a, b); // this pair exists one way round only
+        const std::string first = kind(a), second = IsVariable(b) ? kind(b) + "_" + type : type;
+        std::string name;
+        if(op == "=")
+            name = IsVariable(b) ? "COPY_" + kind(b) + "_" + type + "_TO_" + first : "SET_" + first + "_" + type;
+        else if(op == "+=")
+            name = "ADD_" + second + "_TO_" + first;
+        else if(op == "-=")
+            name = "SUB_" + second + "_FROM_" + first;
+        else if(op == "*=" || op == "/=")
+            name = (op == "*=" ? "MULT_" : "DIV_") + first;
+        else
+            name = "IS_" + first + "_" + type;
+        const bool isSum = op == "+=" || op == "-=", isProduct = op == "*=" || op == "/=";
+        if((isSum || isProduct) && IsVariable(b))
+            name += "_" + type;
+        if(isProduct)
+            name += "_BY_" + second;
+        if(isEqual)
+            name += "_EQUAL_TO_" + second;
+        else if(op == ">" || op == "<=")
+            name += "_GREATER_THAN_" + second;
+        else if(op == ">=" || op == "<")
+            name += "_GREATER_OR_EQUAL_" + second;
+        outWords = { name, a, b };
+        return op == "!=" || op == "<=" || op == "<";
     }
 
     void EncodeOperands(const Line &line, Section &section, const ScriptCommand &command, size_t next) {
@@ -244,9 +291,7 @@ private:
     void EncodeOperand(const Line &line, Section &section, char kind, bool isOutput, std::string word) {
         if(kind == 'k')
             return EncodeKey(line, section, word);
-        for(int depth = 0; m_defines.count(word) && depth < 8; depth++)
-            word = m_defines[word];
-
+        word = Resolve(word);
         if(word[0] == '$' || word[0] == '@') {
             const bool isGlobal = word[0] == '$';
             if((kind == 'G' && !isGlobal) || (kind == 'L' && isGlobal))
@@ -258,10 +303,13 @@ private:
             return Error(line, word + ": a variable belongs here");
 
         if(word[0] == '%') {
-            const auto found = std::find(m_objects.begin(), m_objects.end(), word.substr(1));
-            if(found == m_objects.end())
-                return Error(line, word + ": no such object");
+            const std::string name = word.substr(1);
+            if(name.size() >= SCRIPT_NAME_LENGTH)
+                return Error(line, word + ": a model's name has at most 23 letters");
+            const auto found = std::find(m_objects.begin(), m_objects.end(), name);
             PutInt(section, -1 - static_cast<int32_t>(found - m_objects.begin()));
+            if(found == m_objects.end())
+                m_objects.push_back(name);
             return;
         }
         if(word.starts_with("float:")) {
@@ -298,14 +346,18 @@ private:
         section.Put32(0);
     }
 
-    // $name, $name[3], $8 (bytes from the start of the file), @5
+    // $name, $name[3], $8 (bytes from the start of the file), @name, @5
     void EncodeVariable(const Line &line, Section &section, const std::string &word) {
         const size_t bracket = word.find('[');
         const std::string name = word.substr(1, bracket == std::string::npos ? bracket : bracket - 1);
         std::optional<uint32_t> number = ParseNumber<uint32_t>(name);
         if(word[0] == '@') {
+            const std::vector<std::string> &locals = m_locals[line.source];
+            const auto local = std::ranges::find(locals, name);
+            if(local != locals.end())
+                number = static_cast<uint32_t>(local - locals.begin());
             if(!number || *number >= NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
-                return Error(line, word + ": locals are @0 to @15, timers @16 and @17");
+                return Error(line, word + ": locals have names or are @0 to @15, timers @16 and @17");
             section.Put(ARGUMENT_LOCALVAR);
             return section.Put16(*number);
         }
@@ -378,13 +430,16 @@ private:
                     Error(*jump.line, "there is no label " + jump.label);
                     continue;
                 }
-                const Label &label = found->second;
-                const bool isInMission = label.section > 0;
-                if(isInMission && label.section != static_cast<int>(i))
+                // Missions may use the same names; the nearest one is meant.
+                auto label = found->second.find(static_cast<int>(i));
+                if(label == found->second.end())
+                    label = found->second.begin();
+                const auto [section, offset] = *label;
+                if(section > 0 && section != static_cast<int>(i))
                     Error(*jump.line, jump.label + " lies in a mission of its own");
-                if(isInMission && label.offset == 0)
+                if(section > 0 && offset == 0)
                     Error(*jump.line, jump.label + " is where the mission begins: put a NOP before it");
-                const uint32_t target = static_cast<uint32_t>(isInMission ? -label.offset : code + label.offset);
+                const uint32_t target = static_cast<uint32_t>(section > 0 ? -offset : code + offset);
                 for(int byte = 0; byte < 4; byte++)
                     m_sections[i].code[jump.place + byte] = target >> (8 * byte) & 0xFF;
             }
@@ -456,11 +511,13 @@ private:
     std::vector<Line> m_lines;
     std::vector<uint32_t> m_globals;
     std::map<std::string, size_t> m_globalOffsets;
+    std::map<const ScriptSource *, std::vector<std::string>> m_locals;
+    std::set<std::string> m_floats; // variables, with their first letter
     std::vector<std::string> m_objects;
     std::map<std::string, std::string> m_defines;
     std::vector<const Line *> m_missions;
     std::vector<Section> m_sections;
-    std::map<std::string, Label> m_labels;
+    std::map<std::string, std::map<int, size_t>> m_labels; // offset in each section: 0 is the main part
 };
 
 } // namespace

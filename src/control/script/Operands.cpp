@@ -1,7 +1,9 @@
 #include "control/script/Operands.h"
 
+#include "collision/ColStore.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
@@ -23,8 +25,11 @@ Place::Place(CRunningScript &script) : CVector(script.CollectVector()) {
     m_isOnMap = x >= WORLD_MIN_X && x < WORLD_MAX_X && y >= WORLD_MIN_Y && y < WORLD_MAX_Y && std::isfinite(z);
     if(!m_isOnMap)
         script.Report("place on the map");
-    else if(z <= MAP_Z_LOW_LIMIT)
+    else if(z <= MAP_Z_LOW_LIMIT) {
+        if(!CColStore::HasCollisionLoaded(*this)) // missions speak of places far away
+            CStreaming::LoadSceneCollision(*this);
         z = CWorld::FindGroundZForCoord(x, y);
+    }
 }
 
 Box::Box(CRunningScript &script) {

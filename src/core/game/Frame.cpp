@@ -188,7 +188,8 @@ void Idle(void *) {
                              uint32_t(CTimeCycle::m_nCurrentFogColourBlue);
         RwRenderStateSet(rwSTATEFOGCOLOR, reinterpret_cast<void *>(uintptr_t(fog)));
         CClouds::RenderBackground();
-        RenderScene();
+        if(!CAutoShot::IsBlind())
+            RenderScene();
         RenderEffects();
         TheCamera.RenderMotionBlur();
         ThePaths.DisplayPathData();

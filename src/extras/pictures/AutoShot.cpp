@@ -1,6 +1,7 @@
 #include "extras/pictures/AutoShot.h"
 
 #include "collision/Collision.h"
+#include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Clock.h"
@@ -9,14 +10,22 @@
 #include "core/math/Random.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
+#include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
+#include "core/world/World.h"
 #include "fakerw/Rw.h"
+#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelInfo.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
+#include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
+#include "renderer/hud/Hud.h"
 #include "renderer/scene/Renderer.h"
 #include "skel/Skeleton.h"
+#include "text/Messages.h"
+#include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <chrono>
@@ -48,6 +57,10 @@ bool CAutoShot::Enabled() {
 bool CAutoShot::WantsStartMenu() {
     const char *wanted = getenv("DUNX_AUTOSHOT_MENU");
     return wanted ? isScripted() && atoi(wanted) != 0 : !Enabled() && !isScripted();
+}
+bool CAutoShot::IsBlind() {
+    static const char *const wanted = getenv("DUNX_AUTOSHOT_BLIND");
+    return wanted && atoi(wanted) != 0 && Enabled() && !run.isWaiting;
 }
 bool CAutoShot::IsBusy() { return run.framesToSettle > 0 || run.isWaiting || !run.requested.empty(); }
 
@@ -111,6 +124,25 @@ static int residentMegabytes() {
     return int(pages * 4096 / (1 << 20));
 }
 
+// What the player has, and what the game tells him.
+static void writePlay(FILE *file) {
+    const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    if(!player.m_pPed)
+        return;
+    const CVehicle *vehicle = player.m_pPed->m_bInVehicle ? player.m_pPed->m_pMyVehicle : nullptr;
+    fprintf(file, "on a mission: %d\nmoney: %d\nhealth: %.0f\nstars: %d\nvehicle: %s\n",
+            CTheScripts::IsPlayerOnAMission(), player.m_nMoney, player.m_pPed->m_fHealth,
+            player.m_pPed->m_pWanted->m_nWantedLevel,
+            vehicle ? CModelInfo::GetModelInfo(vehicle->m_modelIndex)->GetName() : "none");
+    if(const wchar *message = CMessages::BriefMessages[0].m_pText)
+        fprintf(file, "message: %s\n", UnicodeToAscii(message));
+    for(const auto &style : CMessages::BIGMessages)
+        if(style[0].m_pText)
+            fprintf(file, "title: %s\n", UnicodeToAscii(style[0].m_pText));
+    if(CHud::IsHelpMessageBeingDisplayed())
+        fprintf(file, "help: %s\n", UnicodeToAscii(CHud::m_HelpMessageToPrint));
+}
+
 static void writeRecord(const std::filesystem::path &picture) {
     std::filesystem::path path = picture;
     path.replace_extension(".txt");
@@ -128,6 +160,7 @@ static void writeRecord(const std::filesystem::path &picture) {
         fclose(file);
         return;
     }
+    writePlay(file);
     fprintf(file, "people seen to come or go: %d\n", CPopulation::ms_nNumSeenComeOrGo);
     fprintf(file, "peds: %d\nvehicles: %d\nbuildings: %d\nobjects: %d\ndummies: %d\n",
             CPools::ms_pPedPool->GetNoOfUsedSpaces(), CPools::ms_pVehiclePool->GetNoOfUsedSpaces(),

@@ -11,6 +11,7 @@
 //     DUNX_AUTOSHOT_SETTLE          frames before the first picture or the script, 60
 //     DUNX_AUTOSHOT_MENU            not 0: an input script begins in the start menu, else in the game
 //     DUNX_AUTOSHOT_DETERMINISTIC   not 0: no decision depends on the machine's speed
+//     DUNX_AUTOSHOT_BLIND           not 0: the city is drawn only for pictures, so that long plays take less time
 class CAutoShot {
 public:
     static void Initialise();
@@ -20,5 +21,6 @@ public:
     static void Capture();        // once a frame, after it was handed to the device
 
     static void Request(const char *name); // the next frame becomes NAME.png
+    static bool IsBlind();                 // nobody will see this frame
     static bool IsBusy();                  // still settling, or waiting for a picture
 };

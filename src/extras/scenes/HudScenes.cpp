@@ -69,4 +69,5 @@ void CHudScenes::Init() {
     DebugMenuAddCmd("HUD", "Armour and money", GiveArmourAndMoney);
     DebugMenuAddCmd("HUD", "A blip of each kind", AddBlips);
     DebugMenuAddCmd("HUD", "Credits", CCredits::Start);
+    DebugMenuAddVarBool("HUD", "Lines round what is marked", &CRadar::m_showsMarkerLines, nullptr);
 }

@@ -79,6 +79,7 @@ public:
     static void ToggleTargetMarker(float x, float y);
     static void Draw3dMarkers(); // once a frame, before the markers are drawn
     static void ShowRadarMarker(const CVector &position, uint32_t colour, float size);
+    static bool m_showsMarkerLines; // for who writes missions; players see the arrow
 
     static void SaveAllRadarBlips(uint8_t *buffer, uint32_t *size);
     static void LoadAllRadarBlips(uint8_t *buffer, uint32_t size); // a block that cannot be right changes nothing

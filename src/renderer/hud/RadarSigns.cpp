@@ -148,6 +148,8 @@ static CRGBA ToRgba(uint32_t colour) {
                  static_cast<uint8_t>(colour >> 8), static_cast<uint8_t>(colour));
 }
 
+bool CRadar::m_showsMarkerLines;
+
 void CRadar::DrawBlip(sRadarTrace &trace) {
     const bool isMap = FrontEndMenuManager.m_bDrawingMap;
     const bool isOfEntity =
@@ -161,7 +163,7 @@ void CRadar::DrawBlip(sRadarTrace &trace) {
 
     const bool hasMarker =
         trace.m_eBlipDisplay == BLIP_DISPLAY_MARKER_ONLY || trace.m_eBlipDisplay == BLIP_DISPLAY_BOTH;
-    if(entity && hasMarker && CHud::m_Wants_To_Draw_3dMarkers && !isMap) {
+    if(entity && hasMarker && m_showsMarkerLines && !isMap) {
         ShowRadarMarker(place, colour, trace.m_Radius);
         trace.m_Radius -= 0.1f;
         if(trace.m_Radius < 1.0f)

@@ -6,6 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/math/Rgba.h"
 #include "peds/body/Ped.h"
+#include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/GroundPieces.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
@@ -118,6 +119,8 @@ void CShadows::RenderIndicatorShadow(uint32_t id, uint8_t type, rw::Texture *tex
                                      float frontX, float frontY, float sideX, float sideY, int16_t intensity) {
     EffectCalls.Add("CShadows::RenderIndicatorShadow", static_cast<int32_t>(id), intensity, *position);
     store(type, texture, makeArea(*position, frontX, frontY, sideX, sideY, ABOVE, 6.0f), intensity, 255, 255, 255);
+    const float size = std::max(std::hypot(frontX, frontY), std::hypot(sideX, sideY)); // a picture alone is overlooked
+    C3dMarkers::PlaceMarkerSet(id, MARKERTYPE_CYLINDER, *position, size, 252, 138, 242, 228, 2048, 0.1f, 0);
 }
 
 void CShadows::StoreShadowForVehicle(CVehicle *vehicle, VEH_SHD_TYPE type) {

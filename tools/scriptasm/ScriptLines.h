@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ScriptText.h"
+
+#include <string>
+#include <vector>
+
+// One line of a script's text, in words.
+struct ScriptLine {
+    const ScriptSource *source;
+    int number;
+    std::vector<std::string> words;
+
+    void Error(std::string &errors, const std::string &text) const {
+        errors += source->name + ":" + std::to_string(number) + ": " + text + "\n";
+    }
+};
+
+// Words stand between blanks and commas; quotes hold a word together; // ends the line.
+std::vector<ScriptLine> SplitScript(const std::vector<ScriptSource> &sources);
+
+// Puts in the macros, and turns the blocks into jumps and labels: after it there are only plain lines.
+std::vector<ScriptLine> ExpandScript(const std::vector<ScriptLine> &lines, std::string &errors);
