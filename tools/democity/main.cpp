@@ -132,6 +132,7 @@ static int Usage() {
         "democity FOLDER --view X,Y,Z,HEADING[,PITCH[,HOUR]] PICTURE.png\n"
         "                                                       draws what stands in the folder. Z below 5 is\n"
         "                                                       taken from the ground; heading 0 looks north\n"
+        "democity FOLDER --ground X Y [X Y...]                  says how high the ground is there\n"
         "democity FOLDER --vehicles PICTURE.png [NAME...]       draws people in vehicles and at their doors\n"
         "democity FOLDER --blows PICTURE.png                    draws each blow where it lands\n",
         stderr);
@@ -177,6 +178,16 @@ static int DrawPicture(int argc, char **argv) {
     return 0;
 }
 
+static int TellGround(int argc, char **argv) {
+    const ReadFolder folder(argv[1]);
+    const Renderer renderer(folder);
+    for(int i = 3; i + 1 < argc; i += 2) {
+        const float x = std::strtof(argv[i], nullptr), y = std::strtof(argv[i + 1], nullptr);
+        std::printf("%.1f %.1f %.1f\n", double(x), double(y), double(renderer.GroundUnder(x, y, 60)));
+    }
+    return 0;
+}
+
 int main(int argc, char **argv) {
     if(argc == 3 && std::string(argv[2]) == "--check")
         return CheckFolder(ReadFolder(argv[1])) == 0 ? 0 : 1;
@@ -186,6 +197,8 @@ int main(int argc, char **argv) {
         MakeCity(true).Write(argv[1]);
         return 0;
     }
+    if(argc >= 5 && std::string(argv[2]) == "--ground")
+        return TellGround(argc, argv);
     if(argc >= 4 && std::string(argv[2]) == "--vehicles") {
         DrawVehicleSheet(ReadFolder(argv[1]), argv[3], { argv + 4, argv + argc });
         return 0;

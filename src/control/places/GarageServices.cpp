@@ -164,7 +164,8 @@ void CGarage::Respray() {
             car->GetMatrix().right = -car->GetRight();
             car->GetMatrix().up = -car->GetUp();
         }
-        isRepainted = RepaintCar(*car);
+        const bool keepsColour = car->IsCar() && static_cast<const CAutomobile *>(car)->bKeepsColour;
+        isRepainted = !keepsColour && RepaintCar(*car);
         CenterCarInGarage(car);
     }
     if(isCharged) {

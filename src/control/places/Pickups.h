@@ -139,3 +139,9 @@ public:
 private:
     static void UpdateCamera();
 };
+
+// Things to collect in a maze. No city has one.
+class CMazePickups {
+public:
+    static void Update() {}
+};

@@ -456,7 +456,7 @@ void CGame::Process() {
         CWorld::Process();
     }
     gAccidentManager.Update();
-    GameNeighbours::UpdateMazePickups();
+    CMazePickups::Update();
     CPickups::Update();
     CGarages::Update();
     CRubbish::Update();
@@ -473,7 +473,7 @@ void CGame::Process() {
     CCoronas::Update();
     CShadows::UpdateStaticShadows();
     CShadows::UpdatePermanentShadows();
-    GameNeighbours::UpdatePhones();
+    gPhoneInfo.Update();
     if(CReplay::IsPlayingBack())
         return;
     if(hasTimeForCars)

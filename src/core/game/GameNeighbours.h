@@ -7,7 +7,5 @@ namespace GameNeighbours {
 inline void UpdateSceneEdit() {}    // CSceneEdit::Update
 inline void UpdateMovingThings() {} // CMovingThings::Update
 inline void UpdateReplay() {}       // CReplay::Update
-inline void UpdateMazePickups() {}  // CMazePickups::Update
-inline void UpdatePhones() {}       // CPhoneInfo::Update
 
 } // namespace GameNeighbours

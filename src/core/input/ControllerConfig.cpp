@@ -4,6 +4,7 @@
 #include "core/files/FileMgr.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "skel/KeyCodes.h"
 #include "vehicles/base/HandlingMgr.h"
@@ -432,6 +433,14 @@ static void PushStick(int16_t &axis, int16_t value, bool &checker) {
 
 enum { CHECKER_LEFT_RIGHT, CHECKER_FORWARD_BACK, CHECKER_LOOK_LEFT_RIGHT, CHECKER_LOOK_UP_DOWN };
 
+// What the keys of a driver move: the toy, if he has one, or what he sits in.
+static CVehicle *FindDrivenVehicle() {
+    const CPlayerPed *player = FindPlayerPed();
+    if(CVehicle *toy = CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle)
+        return toy;
+    return player && player->m_nPedState == PED_DRIVING ? FindPlayerVehicle() : nullptr;
+}
+
 void CControllerConfigManager::AffectDriver(int32_t key, eControllerType type, CControllerState &state) {
     const auto is = [=, this](e_ControllerAction action) { return m_aSettings[action][type].key == key; };
     if(is(VEHICLE_FIREWEAPON))
@@ -458,9 +467,9 @@ void CControllerConfigManager::AffectDriver(int32_t key, eControllerType type, C
         PushStick(state.RightStickX, -STICK_END, m_aSimCheckers[CHECKER_LOOK_LEFT_RIGHT][type]);
     if(is(VEHICLE_TURRETRIGHT))
         PushStick(state.RightStickX, STICK_END, m_aSimCheckers[CHECKER_LOOK_LEFT_RIGHT][type]);
-    const CVehicle *vehicle = FindPlayerVehicle();
-    const bool isFlyingCar =
-        CVehicle::bAllCarsFlyCheat && vehicle->pHandling && !(vehicle->pHandling->m_flags & HANDLING_IS_HELI);
+    const CVehicle *vehicle = FindDrivenVehicle();
+    const bool isFlyingCar = CVehicle::bAllCarsFlyCheat && vehicle && vehicle->pHandling &&
+                             !(vehicle->pHandling->m_flags & HANDLING_IS_HELI);
     int16_t &upDown = isFlyingCar ? state.LeftStickY : state.RightStickY;
     if(is(VEHICLE_TURRETUP))
         PushStick(upDown, STICK_END, m_aSimCheckers[CHECKER_LOOK_UP_DOWN][type]);
@@ -544,8 +553,7 @@ void CControllerConfigManager::AffectControllerStateOn_ButtonDown(int32_t key, e
         return;
     CControllerState &state = StateOfType(type);
     const auto is = [=, this](e_ControllerAction action) { return m_aSettings[action][type].key == key; };
-    const CPlayerPed *player = FindPlayerPed();
-    if(player && FindPlayerVehicle() && player->m_nPedState == PED_DRIVING)
+    if(FindDrivenVehicle())
         AffectDriver(key, type, state);
     else
         AffectWalker(key, type, state);

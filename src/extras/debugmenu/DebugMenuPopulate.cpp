@@ -17,6 +17,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/CameraScenes.h"
 #include "extras/scenes/EffectScenes.h"
+#include "extras/scenes/PlaceScenes.h"
 #include "extras/scenes/PlayerScenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/hud/Hud.h"
@@ -187,5 +188,6 @@ void DebugMenuPopulate() {
     AddCam();
     CCameraScenes::Init();
     CEffectScenes::Init();
+    CPlaceScenes::Init();
     CPlayerScenes::Init();
 }

@@ -40,7 +40,8 @@ bool CPed::MakePhonecall() {
     if(Now() <= static_cast<uint32_t>(m_lookingForPhone))
         return false;
     SetIdle();
-    if(CPhone *phone = FindPhone(m_phoneId))
+    CPhone *phone = FindPhone(m_phoneId);
+    if(phone && phone->m_nState == PHONE_STATE_USED_BY_PED) // a mission may have taken it meanwhile
         phone->m_nState = PHONE_STATE_FREE;
     m_phoneId = -1;
     return true;

@@ -176,7 +176,11 @@ bool CPlayerPed::TakesOrders(CPad &pad) {
     default:
         if(m_nObjective == OBJECTIVE_NONE)
             SetMoveState(PEDMOVE_STILL);
-        return true;
+        if(!CWorld::Players[CWorld::PlayerInFocus].IsPlayerInRemoteMode())
+            return true;
+        m_fMoveSpeed = 0.0f; // the keys move his toy
+        SetRealMoveAnim();
+        return false;
     }
 }
 

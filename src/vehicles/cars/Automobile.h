@@ -107,6 +107,7 @@ public:
     bool bTankDestroysCars : 1 = true;
     bool bSandDrag : 1 = false;    // this frame
     bool m_isHornHeld : 1 = false; // in the frame before
+    bool bKeepsColour : 1 = false; // whoever repairs it leaves the paint alone
 
     int16_t m_handbrakeTurnInput = 0; // both pedals down at a standstill
     uint16_t m_hydraulicState = 0;

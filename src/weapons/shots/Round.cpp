@@ -4,6 +4,7 @@
 #include "animation/AnimManager.h"
 #include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
+#include "control/places/Pickups.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/game/Game.h"
@@ -189,6 +190,9 @@ bool FireRound(const CRound &round) {
     CVector end = round.end;
     const bool hitsHeli = CHeli::TestBulletCollision(&round.start, &round.end, &end, static_cast<int>(round.damage));
     const CHit hit = hitsHeli ? CHit() : FindHit(round);
-    CBulletTraces::AddTrace(round.start, hit.entity ? hit.point.point : end);
+    if(hit.entity)
+        end = hit.point.point;
+    CBulletTraces::AddTrace(round.start, end);
+    CPickups::DetonateMinesHitByGunShot(round.start, end);
     return hit.entity ? Strike(round, hit) : hitsHeli;
 }

@@ -252,7 +252,7 @@ void SweepWays(const ReadFolder &folder, const std::map<std::string, ReadCollisi
         if(isStreet || name == "ctybridgedeck")
             allRoads.Add(found->second, placement.place);
     }
-    const Bytes script = folder.Get("data/places.txt");
+    const Bytes script = folder.Get("data/map.txt");
     const std::string text(script.begin(), script.end()), command = "CREATE_CAR_GENERATOR ";
     for(size_t at = text.find(command); at != std::string::npos; at = text.find(command, at + 1)) {
         Vec3 p;

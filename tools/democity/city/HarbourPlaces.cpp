@@ -8,7 +8,6 @@
 namespace democity {
 
 constexpr float QUAY_EDGE = 160.8f;
-constexpr Vec2 SPRAY_SHOP{ 500, 117 };
 
 // What turns on the legs of a crane; its arm reaches forward.
 static void AddCraneTop(Works &works) {
@@ -172,13 +171,10 @@ void BuildDocks(Town &town, const Block &block) {
         static const char *const things[] = { "cratestack1", "woodcrate1",  "oildrum1",        "barrel4",
                                               "dump1",       "trafficcone", "roadworkbarrier1" };
         if(IsInside(edge, at) && DistanceToEdge(edge, at) > 2 && std::abs(at.y - 139) > 5 && std::abs(at.y - 151) > 5 &&
-           (at - shed).Length() > 20 && (at - SPRAY_SHOP).Length() > 16)
+           (at - shed).Length() > 20)
             town.Put(things[random.Below(7)], at, random.Between(0, 6));
     }
     AddParking(town, block, { shed.x + 34, 104 }, 7);
-    if(name == "dockd")
-        AddGarage(town, "sprayshop", "spraysign", "dk_paynspraydoor", GARAGE_RESPRAY, SPRAY_SHOP, 0,
-                  block.area->district);
     for(float x = left + 6; x < right - 4; x += 14)
         if(IsInside(edge, { x, QUAY_EDGE - 1 }))
             town.Put("quaybollard", { x, QUAY_EDGE - 0.7f });

@@ -42,6 +42,8 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
     std::map<std::pair<int, int>, Piece *> groves;
     const Vec2 uv = FarPoint(FAR_TREE);
     for(Vec2 p : Scatter(EdgeOf(block), 6.2f, 5, random, 400)) {
+        if(IsBeforeGarage(p))
+            continue;
         const std::pair<int, int> cell{ int(std::floor(p.x / 55)), int(std::floor(p.y / 55)) };
         Piece *&grove = groves[cell];
         if(!grove) {
@@ -76,10 +78,8 @@ static void PlantMeadow(Town &town, const Block &block, Random &random) {
     const bool isUsed = name == "cape2" || name == "cape3";
     if(name == "cape2")
         BuildPitch(town, block);
-    if(name == "cape1") { // the player's own, by the sea
-        AddGarage(town, "hideout", nullptr, "svegrgedoor", GARAGE_HIDEOUT, { 579, 46 }, -PI / 2, block.area->district);
+    if(name == "cape1") // the drive to the player's garage by the sea
         AddPath(town, *land, { { 562, 46 }, { 579, 46 } }, 5.2f, "gravel", 4);
-    }
     if(name == "cape3")
         BuildCampsite(town, block);
     for(Vec2 p : Scatter(EdgeOf(block), 17, 12, random, 26)) {
@@ -171,6 +171,7 @@ void BuildPlaces(Town &town) {
         default: break;
         }
     }
+    BuildGarages(town);
     BuildBridges(town);
     BuildSeaFloor(town);
     KeepParkingFree(town);

@@ -138,32 +138,6 @@ void BuildTramDepot(Town &town, const Block &block) {
     }
 }
 
-void AddGarage(Town &town, const char *name, const char *sign, const char *door, GarageType type, Vec2 front,
-               float heading, int district) {
-    constexpr float HALF = 4, DEPTH = 9, WALL = 4.4f, GATE = 2.6f, HEAD = 3.5f, THICK = 0.3f;
-    Piece &hall = town.NewPiece(name, "garage", district);
-    Works works(hall, { front, town.ground.At(front, 8) + 0.05f }, heading);
-    const auto wall = [&](Vec3 low, Vec3 high) { works.Box("garagebrick", low, high, 3, FAR_ROOF_CLAY); };
-    wall({ -HALF, 0, -1 }, { -GATE, THICK, WALL }), wall({ GATE, 0, -1 }, { HALF, THICK, WALL });
-    wall({ -GATE, 0, HEAD }, { GATE, THICK, WALL });
-    wall({ -HALF, THICK, -1 }, { -HALF + THICK, DEPTH, WALL }),
-        wall({ HALF - THICK, THICK, -1 }, { HALF, DEPTH, WALL });
-    wall({ -HALF + THICK, DEPTH - THICK, -1 }, { HALF - THICK, DEPTH, WALL });
-    works.Box("garagefloor", { -HALF - 0.2f, -0.2f, WALL }, { HALF + 0.2f, DEPTH + 0.2f, WALL + 0.3f }, 4,
-              FAR_ROOF_FLAT);
-    works.Quad("garagefloor", { -HALF, -0.4f, 0.02f }, { HALF, -0.4f, 0.02f }, { HALF, DEPTH, 0.02f },
-               { -HALF, DEPTH, 0.02f }, { 2, 2 }, NOT_FAR, true);
-    if(sign)
-        works.Quad(sign, { -GATE, -0.03f, HEAD + 0.1f }, { GATE, -0.03f, HEAD + 0.1f }, { GATE, -0.03f, WALL - 0.05f },
-                   { -GATE, -0.03f, WALL - 0.05f }, { 1, 1 });
-    town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
-    town.furniture.push_back({ door, works.At(Vec3{ 0, THICK + 0.1f, 1.755f }), heading + PI / 2 });
-    const auto corner = [&](float x, float y) { return works.At(Vec2{ x, y }); };
-    const float floor = works.At(Vec3{ 0, 0, 0 }).z;
-    town.garages.push_back({ Vec3(corner(-HALF + THICK, THICK), floor - 0.3f), corner(HALF - THICK, THICK),
-                             corner(-HALF + THICK, DEPTH - THICK), floor + WALL - 0.2f, type });
-}
-
 void BuildSchool(Town &town, const Block &block) {
     Random random("school");
     Piece &piece = town.NewPiece("school", "fac_hall", block.area->district);

@@ -52,10 +52,9 @@ struct HullForm {
 void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour farDeck);
 void BuildTallShip(Town &town, Vec2 middle, int district);
 
-// A hall with a door that rises for cars. The model of the door is one that the game knows as such.
-enum GarageType { GARAGE_RESPRAY = 5, GARAGE_HIDEOUT = 16 };
-void AddGarage(Town &town, const char *name, const char *sign, const char *door, GarageType type, Vec2 front,
-               float heading, int district);
+// Halls with a door that rises for cars: all of them, by the names that the mission script has for them.
+void BuildGarages(Town &town);
+bool IsBeforeGarage(Vec2 place); // or in one: nothing else may stand there
 
 // A row of places for cars behind the pavement, as near to a point as the block's streets allow.
 void AddParking(Town &town, const Block &block, Vec2 where, int count);

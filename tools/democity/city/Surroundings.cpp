@@ -152,7 +152,10 @@ void WriteZones(const Town &town, DataFolder &data) {
 void WriteScriptPlaces(const Town &town, DataFolder &data) {
     constexpr size_t MOST_PARKED = 185;
     Require(town.parked.size() <= MOST_PARKED, "%zu parked vehicles are too many", town.parked.size());
-    std::string text = "global place\n\nparked_vehicles:\n";
+    std::string text = "global place\n";
+    for(const Garage &g : town.garages)
+        text += "global garage_" + g.name + "\n";
+    text += "\nparked_vehicles:\n";
     char line[240];
     for(const Parked &p : town.parked) {
         // Colours as they come; now and then an alarm or a locked door; 101: again and again.
@@ -169,10 +172,11 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
             "    CREATE_GARAGE -914.129 -1263.54 10.706 -904.129 -1263.54 -914.129 -1253.54 14.421 19 $place\n";
     for(const Garage &g : town.garages) {
         std::snprintf(line, sizeof line,
-                      "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $place\n"
-                      "    SET_GARAGE_DOOR_TO_ROTATE $place\n",
+                      "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $garage_%s\n"
+                      "    SET_GARAGE_DOOR_TO_ROTATE $garage_%s\n",
                       double(g.corner.x), double(g.corner.y), double(g.corner.z), double(g.second.x),
-                      double(g.second.y), double(g.third.x), double(g.third.y), double(g.ceiling), g.type);
+                      double(g.second.y), double(g.third.x), double(g.third.y), double(g.ceiling), g.type,
+                      g.name.c_str(), g.name.c_str());
         text += line;
     }
     // Where one comes to after death or arrest: before the door, looking at the street.
@@ -191,7 +195,7 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
                       double(r.place.y), double(town.ground.At(r.place, 8) + 1), double(r.heading));
         text += line;
     }
-    data.AddText("DATA/places.txt", text + "    RETURN\n");
+    data.AddText("DATA/map.txt", text + "    RETURN\n");
 }
 
 } // namespace democity

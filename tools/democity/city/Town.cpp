@@ -2,6 +2,7 @@
 
 #include "art/FarAtlas.h"
 #include "art/Trees.h"
+#include "city/Places.h"
 
 #include <algorithm>
 
@@ -50,6 +51,8 @@ Piece &Town::NewPiece(const std::string &name, const std::string &dictionary, in
 }
 
 void Town::Put(const std::string &model, Vec2 place, float heading, float raise) {
+    if(IsBeforeGarage(place))
+        return;
     furniture.push_back({ model, { place, ground.At(place, 8) + raise }, heading });
 }
 
@@ -60,6 +63,8 @@ void Town::PutTree(const std::string &model, Vec2 place, Piece *land) {
             result[tree.name] = { tree.kind, tree.size };
         return result;
     }();
+    if(IsBeforeGarage(place))
+        return;
     Put(model, place, place.x * 7 + place.y * 3, -0.05f);
     const auto [kind, size] = forms.at(model);
     AddTreeBlob(shade, "shade", {}, furniture.back().pos, kind, size);

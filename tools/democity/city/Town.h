@@ -47,6 +47,7 @@ struct Parked {
 
 // A floor with a door that moves: one corner, and the two beside it.
 struct Garage {
+    std::string name;
     Vec3 corner;
     Vec2 second, third;
     float ceiling;

@@ -8,6 +8,7 @@
 #include "control/places/Restart.h"
 #include "control/script/Command.h"
 #include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "text/Text.h"
@@ -125,7 +126,14 @@ COMMAND(Handle, CREATE_PICKUP_WITH_AMMO, Model model, int type, int ammo, ThingP
 COMMAND(Handle, CREATE_MONEY_PICKUP, ThingPlace place, int amount) {
     return MakePickup(place, MI_MONEY, PICKUP_MONEY, amount);
 }
-COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) { MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE); }
+// The player is told how many there are: those that lie there, and those that he has.
+COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) {
+    MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE);
+    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    player.m_nTotalPackages = player.m_nCollectedPackages;
+    for(const CPickup &pickup : CPickups::aPickUps)
+        player.m_nTotalPackages += pickup.m_type == PICKUP_COLLECTABLE;
+}
 COMMAND(Handle, CREATE_PROTECTION_PICKUP, ThingPlace place, int most, int rate) {
     return MakePickup(place, MI_PICKUP_REVENUE, PICKUP_REVENUE, most, rate);
 }
@@ -146,6 +154,8 @@ COMMAND(Handle, GRAB_PHONE, CVector2D near) { return { gPhoneInfo.GrabPhone(near
 COMMAND(void, TURN_PHONE_OFF, Index<NUM_PHONES> phone) {
     gPhoneInfo.SetPhoneMessage_JustOnce(phone, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
 }
+// Nobody can answer it: the script sees who comes.
+COMMAND(void, SET_PHONE_RINGING, Index<NUM_PHONES> phone) { gPhoneInfo.m_aPhones[phone].m_nState = PHONE_STATE_RINGS; }
 
 COMMAND(void, START_KILL_FRENZY, CTextKey text, int weapon, int ms, int kills, ModelId model1, ModelId model2,
         ModelId model3, ModelId model4, bool headshotsOnly) {
@@ -160,6 +170,9 @@ COMMAND(int32_t, QUERY_MODELS_KILLED_BY_PLAYER, int model) { return CKillFrenzy:
 COMMAND(void, GIVE_REMOTE_CONTROLLED_CAR_TO_PLAYER, int player, Place place, float heading) {
     const int TOY_CAR = 171;
     CRemote::GivePlayerRemoteControlledCar(place.x, place.y, place.z, DegToRad(heading), TOY_CAR);
+}
+COMMAND(void, GIVE_REMOTE_CONTROLLED_MODEL_TO_PLAYER, int player, Place place, float heading, int model) {
+    CRemote::GivePlayerRemoteControlledCar(place.x, place.y, place.z, DegToRad(heading), model);
 }
 
 COMMAND(void, ADD_EXPLOSION, CVector place, Index<NUM_EXPLOSION_TYPES> type) {

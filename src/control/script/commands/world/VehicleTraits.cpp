@@ -66,6 +66,12 @@ COMMAND(void, TURN_CAR_TO_FACE_COORD, CVehicle &vehicle, CVector2D point) {
     vehicle.SetHeading(heading > TWO_PI ? heading - TWO_PI : heading);
 }
 
+// Of cars only: whether a spray shop may give it another colour.
+COMMAND(void, SET_CAR_GARAGE_FLAG, CVehicle &vehicle, bool mayBeRepainted) {
+    if(vehicle.IsCar())
+        static_cast<CAutomobile &>(vehicle).bKeepsColour = !mayBeRepainted;
+}
+
 // Nothing moves it, and it pushes others.
 static void Fix(CVehicle &vehicle, bool on) { vehicle.bUnmovable = vehicle.bFrozen = on; }
 COMMAND(void, SET_CAR_FLAG_PAIR, CVehicle &vehicle, int flags) { Fix(vehicle, flags & 1); }

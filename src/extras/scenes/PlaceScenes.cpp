@@ -1,0 +1,73 @@
+#include "extras/scenes/PlaceScenes.h"
+
+#include "control/places/Garages.h"
+#include "control/places/Phones.h"
+#include "control/places/Pickups.h"
+#include "core/camera/Camera.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/player/PlayerPed.h"
+#include "text/Text.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <limits>
+
+static CGarage *FindNearestGarage() {
+    CGarage *nearest = nullptr;
+    float distance = std::numeric_limits<float>::max();
+    for(CGarage &garage : CGarages::aGarages) {
+        const float its = (garage.GetCentre() - FindPlayerCoors()).Magnitude2D();
+        if(garage.Type == GarageNone || its >= distance)
+            continue;
+        nearest = &garage;
+        distance = its;
+    }
+    return nearest;
+}
+
+// As a mission does that wants it there.
+static void WantPlayersCar() {
+    if(CGarage *garage = FindNearestGarage())
+        CGarages::SetTargetCarForMissonGarage(static_cast<int16_t>(garage - CGarages::aGarages), FindPlayerVehicle());
+}
+
+static void OpenOrClose() {
+    CGarage *garage = FindNearestGarage();
+    if(garage && (garage->DoorState == DoorOpen || garage->DoorState == DoorOpening))
+        garage->CloseThisGarage();
+    else if(garage)
+        garage->OpenThisGarage();
+}
+
+static void LetPhoneRing() {
+    const CVector place = FindPlayerCoors();
+    int phone = -1;
+    float distance = 20.0f; // m: one that a mission has already
+    for(int i = 0; i < gPhoneInfo.m_nScriptPhonesMax; i++)
+        if(const float its = (gPhoneInfo.m_aPhones[i].m_vecPos - place).Magnitude2D(); its < distance) {
+            phone = i;
+            distance = its;
+        }
+    if(phone < 0)
+        phone = gPhoneInfo.GrabPhone(place.x, place.y);
+    gPhoneInfo.SetPhoneMessage_Repeatedly(phone, TheText.Get("PHONE1"), TheText.Get("PHONE2"), nullptr, nullptr,
+                                          nullptr, nullptr);
+}
+
+// Things that missions throw down, a few steps before him.
+static void Throw(int model, uint8_t type, uint32_t quantity, float ahead) {
+    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
+    CPickups::GenerateNewOne(FindPlayerCoors() + forward * ahead, model, type, quantity, 0, false, nullptr);
+}
+
+void CPlaceScenes::Init() {
+    DebugMenuAddCmd("Places", "$10000", [] { CWorld::Players[0].m_nMoney += 10000; });
+    DebugMenuAddCmd("Places", "The nearest garage waits for his car", WantPlayersCar);
+    DebugMenuAddCmd("Places", "Open or close the nearest garage", OpenOrClose);
+    DebugMenuAddCmd("Places", "The nearest phone has a message", LetPhoneRing);
+    DebugMenuAddCmd("Places", "Money before him", [] { Throw(MI_MONEY, PICKUP_MONEY, 100, 4.0f); });
+    DebugMenuAddCmd("Places", "A mine before him", [] { Throw(MI_CARMINE, PICKUP_MINE_INACTIVE, 0, 12.0f); });
+    DebugMenuAddCmd("Places", "A package falls", [] { Throw(MI_COLLECTABLE1, PICKUP_PACKAGE_FALLING, 0, 12.0f); });
+}
