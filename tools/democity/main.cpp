@@ -19,6 +19,7 @@
 #include "city/Surroundings.h"
 #include "formats/Problem.h"
 #include "people/People.h"
+#include "scenes/Scenes.h"
 #include "sounds/Sounds.h"
 #include "tables/Tables.h"
 #include "tables/TimeCycle.h"
@@ -112,6 +113,7 @@ static DataFolder MakeCity(bool isFull = false) {
     WriteRadarMap(town, map);
     AddMenuPictures(town, data);
     WriteScriptPlaces(town, data);
+    AddCutscenes(town, data);
     map.Finish();
     if(isFull)
         FillMap(data);

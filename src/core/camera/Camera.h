@@ -11,6 +11,7 @@
 class CGarage;
 class CPlayerPed;
 class CVehicle;
+struct CinemaSequence;
 namespace rw {
 struct Camera;
 }
@@ -340,9 +341,10 @@ private:
     void JumpTo(int16_t mode);
     void EndCinemaControl();
 
-    // --- Directed like a film
+    // --- Directed like a film: CameraCinema.cpp
     bool IsItTimeForNewcam(int32_t camId, uint32_t startTime);
     bool TryToStartNewCamMode(int32_t camId);
+    bool GoOnFilming(CinemaSequence &sequence);
     void ProcessDrumelCinemaCameraPed();
     void ProcessDrumelCinemaCameraCar();
     void ProcessDrumelCinemaCameraHeli();

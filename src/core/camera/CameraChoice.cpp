@@ -132,7 +132,8 @@ void CCamera::RunCinemaCameras() {
     const bool isBusy = IsAnyOf(ReqMode, { MODE_SNIPER, MODE_ROCKET, MODE_SYPHON, MODE_PLAYER_FALLEN_WATER,
                                            MODE_SYPHON_CRIM_IN_FRONT, MODE_DEAD_BABY, MODE_HELICANNON, MODE_CAMERA }) ||
                         (ReqMode >= MODE_ARREST_ONE && ReqMode <= MODE_FIGHT_RUN_ABOUT);
-    if(isBusy || m_nWhoControls == CAMCONTROL_SCRIPT || CCutsceneMgr::ms_running || m_bZoneFixedCamActive || m_bJustLeftZoneFixedCam)
+    if(isBusy || m_nWhoControls == CAMCONTROL_SCRIPT || CCutsceneMgr::ms_running || m_bZoneFixedCamActive ||
+       m_bJustLeftZoneFixedCam)
         return DontProcessDrumelCinemaCamera();
     if(m_bPedCinemaCamWanted)
         return ProcessDrumelCinemaCameraPed();

@@ -97,8 +97,8 @@ void CCamera::UpdateTargetEntity() {
     m_bTargetIsType5Vehicle =
         m_pTargetEntity && m_pTargetEntity->IsVehicle() && static_cast<CVehicle *>(m_pTargetEntity)->IsBike();
 
-    const bool isShownFromOtherCar =
-        m_nWhoControls == CAMCONTROL_CINEMA && (m_nCinemaCamCarIndex == 7 || m_nCinemaCamCarIndex == 8);
+    const bool isShownFromOtherCar = m_nWhoControls == CAMCONTROL_CINEMA && m_pTargetEntity &&
+                                     m_pTargetEntity->IsVehicle() && m_pTargetEntity != vehicle;
     if(isShownFromOtherCar && !vehicle)
         SetTarget(player);
     const bool isArrested = isShownFromOtherCar && player && player->m_nPedState == PED_ARRESTED;
@@ -140,10 +140,8 @@ void CCamera::SwitchDebugCam() {
     m_bDebugCamOn = !m_bDebugCamOn;
     if(!m_bDebugCamOn) {
         CPad::m_bMapPadOneToPadTwo = false;
-        CPad::GetPad(0)->SetEnabled(PLAYERCONTROL_FLYING);
         return;
     }
-    CFlyCamera::Place(GetPosition(), GetHeading(), std::asin(std::clamp(GetForward().z, -1.0f, 1.0f)));
     CCam &cam = m_aCams[2];
     cam.Source = FindPlayerCoors();
     cam.Alpha = cam.Beta = 0.0f;

@@ -68,7 +68,7 @@ static void steer() {
 }
 
 void CFlyCamera::Process(CCam &cam) {
-    if(TheCamera.m_bDebugCamOn || !FindPlayerPed())
+    if(!FindPlayerPed())
         steer();
     if(flightSpeed > 0.0f)
         flyOn();

@@ -34,8 +34,7 @@ static Gait Sprinting(float speed, float length) {
     return g;
 }
 
-// From standing into the first moment of a walk: the right foot stays, the left one goes.
-static Motion Start(const Pose &idle, const Motion &walk, float seconds) {
+Motion StepOff(const Pose &idle, const Motion &walk, float seconds) {
     const Vec2 shift = SolePlace(idle.rightLeg, 1) - SolePlace(walk.keys[0].pose.rightLeg, 1);
     const Posed end = Posed(walk.keys[0].pose).Move(shift.x, shift.y);
     Posed weight = idle, swing = end;
@@ -231,7 +230,7 @@ void AddMoves(MotionBook &ped) {
                                              { "walkst_csaw_back", "walk_csaw_back", "idle_csaw" },
                                              { "walkst_csaw_left", "walk_csaw_left", "idle_csaw" },
                                              { "walkst_csaw_right", "walk_csaw_right", "idle_csaw" } })
-        ped[suffix] = Start(ped[idle].keys[0].pose, ped[walk], 0.28f);
+        ped[suffix] = StepOff(ped[idle].keys[0].pose, ped[walk], 0.28f);
     ped["run_stop"] = Stop();
     ped["run_stopr"] = Mirrored(Stop());
 }

@@ -149,6 +149,8 @@ inline constexpr Posed LIE_FRONT = Posed()
                                        .R(0.14f, 0.06f, -0.48f);
 
 Motion Breathe(const Pose &pose, float seconds, float amount = 1); // standing or sitting about
+// From standing into the first moment of a walk: the right foot stays, the left one goes.
+Motion StepOff(const Pose &idle, const Motion &walk, float seconds);
 
 // The motions of one animation file. A name is written as the game looks for it, without regard to case.
 using MotionBook = std::map<std::string, Motion>;

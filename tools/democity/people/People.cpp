@@ -339,6 +339,29 @@ static std::vector<std::pair<std::string, Look>> MakeOutfits(const Look &player)
     return looks;
 }
 
+// Whom the story is about. Nobody else in town looks like them.
+static std::vector<std::pair<std::string, Look>> MakeStoryPeople() {
+    Look orla = Dress(OLD, true, "orla"), oakum = Dress(SAILOR, false, "oakum"), tib = Dress(SKATER, true, "tib");
+    Look pell = Dress(OFFICE, false, "pell"), ines = Dress(OFFICE, true, "ines"), vane = Dress(OFFICE, false, "vane");
+    Look mate = Dress(SAILOR, false, "csmate");
+    orla.topColour = Colour(0x7A3A50u), orla.pattern = Pattern::PLAIN, orla.skin = Colour(0xE3B08Cu);
+    oakum.top = Top::COAT, oakum.topColour = Colour(0x1E2A44u), oakum.topSecond = Colour(0xE0C060u);
+    oakum.pattern = Pattern::PLAIN, oakum.hat = Hat::PEAKED, oakum.hatColour = Colour(0xF0F0F0u);
+    oakum.old = oakum.beard = true, oakum.fat = 0.5f;
+    tib.top = Top::HOODIE, tib.topColour = Colour(0xE04A8Au), tib.legs = Legs::JEANS, tib.hat = Hat::BANDANA;
+    tib.hatColour = Colour(0x40C0C0u), tib.hair = Hair::PONYTAIL, tib.hairColour = Colour(0x8A3E20u);
+    pell.top = Top::UNIFORM, pell.topColour = pell.legsColour = Colour(0x26324Au), pell.tie = false;
+    pell.hat = Hat::PEAKED, pell.hatColour = Colour(0x1A2236u), pell.moustache = pell.old = pell.belt = true;
+    pell.fat = 0.7f;
+    ines.skin = Colour(0xB07850u), ines.hair = Hair::BUN, ines.hairColour = Colour(0x241A16u), ines.glasses = true;
+    ines.topColour = ines.legsColour = Colour(0x2E5A4Au), ines.legs = Legs::TROUSERS, ines.fat = 0;
+    vane.topColour = vane.legsColour = Colour(0x3A2A4Au), vane.topSecond = Colour(0xF0F0F0u), vane.fat = 0.9f;
+    vane.hair = Hair::CROP, vane.old = true, vane.glasses = vane.beard = vane.moustache = false;
+    mate.hat = Hat::BERET, mate.strong = 0.8f;
+    return { { "orla", orla }, { "oakum", oakum }, { "tib", tib },    { "pell", pell },
+             { "ines", ines }, { "vane", vane },   { "csmate", mate } };
+}
+
 // An uncompressed picture as every paint program writes it: rows from below, blue first.
 static Bytes WriteBitmap(const Image &image) {
     const uint32_t row = uint32_t(image.width) * 3, size = row * uint32_t(image.height);
@@ -465,10 +488,21 @@ void AddPeople(DataFolder &data) {
         l.topColour = Colour(colour);
         data.AddFile(std::string("skins/") + name + ".bmp", WriteBitmap(PaintPerson(l)));
     }
-    for(const auto &[name, look] : MakeOutfits(people[0].look)) {
-        data.AddToArchive(name + ".dff", WriteModel(MakePersonModel(name, MakeBody(look))));
-        data.AddToArchive(name + ".txd", WriteTextureDictionary({ { name, PaintPerson(look) } }));
-    }
+    // Models that only scripts ask for, by name. In cutscenes the player is a "csplay" in the clothes that he wears.
+    const auto addLook = [&data](const std::string &name, const std::string &filmName, const Look &look) {
+        const Bytes model = WriteModel(MakePersonModel(name, MakeBody(look)));
+        const Bytes textures = WriteTextureDictionary({ { name, PaintPerson(look) } });
+        for(const std::string &file : { name, filmName })
+            if(!file.empty()) {
+                data.AddToArchive(file + ".dff", model);
+                data.AddToArchive(file + ".txd", textures);
+            }
+    };
+    addLook("csplay", "", people[0].look);
+    for(const auto &[name, look] : MakeOutfits(people[0].look))
+        addLook(name, "csplay" + name.substr(6), look);
+    for(const auto &[name, look] : MakeStoryPeople())
+        addLook(name, "", look);
 
     SectionFile &definitions = data.Sections("DATA/PEDS.IDE");
     for(size_t i = 0; i < people.size(); i++) {

@@ -43,9 +43,16 @@ void AddSounds(DataFolder &data) {
     AddEffects(data);
     Bytes music[NUM_SONGS];
     InParallel(NUM_SONGS, [&music](size_t i) { music[i] = WriteWave(MakeSong(int(i)), true); });
+    const auto fileOf = [](int song) -> std::string {
+        switch(song) {
+        case MENU_SONG: return "menu";
+        case ARRIVAL_SONG: return "track071";
+        case DEEDS_SONG: return "track056";
+        default: return "radio" + std::to_string(song);
+        }
+    };
     for(int i = 0; i < NUM_SONGS; i++)
-        data.AddFile(i == MENU_SONG ? "audio/menu.wav" : "audio/radio" + std::to_string(i) + ".wav",
-                     std::move(music[i]));
+        data.AddFile("audio/" + fileOf(i) + ".wav", std::move(music[i]));
 }
 
 } // namespace democity

@@ -1,0 +1,228 @@
+#include "scenes/Scenes.h"
+#include "formats/Problem.h"
+#include "scenes/FilmCamera.h"
+#include "scenes/Role.h"
+#include "vehicles/Shell.h"
+
+namespace democity {
+
+// A scene as the game loads it: one animation for each actor and thing, by a name that begins like its model's, and the
+// way of the camera. x and y count from the stage, which the script sets up; heights are those of the town.
+struct Scene {
+    const char *name;
+    std::vector<std::pair<std::string, Bytes>> animations;
+    std::vector<Shot> shots;
+};
+
+// ---------------------------------------------------------------- things
+
+static const char *const CASE = "cscase", *const DEED = "csdeed";
+
+static Model MakeThing(const char *name, const Shell &shell) {
+    Model model;
+    model.frames.emplace_back().name = name;
+    model.Add(std::string(name) + "_part", shell.Part(0, {}), 0); // animations move what hangs at the first frame
+    return model;
+}
+
+static void AddThings(DataFolder &data) {
+    Shell suitcase, deed;
+    suitcase.Use(0, SKIN, SEAT), suitcase.Box({ -0.30f, -0.09f, -0.42f }, { 0.30f, 0.09f, -0.04f }, 0.03f);
+    suitcase.Use(0, SKIN, CHROME);
+    for(float x : { -0.18f, 0.18f })
+        suitcase.Box({ x - 0.02f, -0.095f, -0.10f }, { x + 0.02f, 0.095f, -0.035f });
+    suitcase.Use(0, SKIN, BLACK), suitcase.Box({ -0.07f, -0.015f, -0.04f }, { 0.07f, 0.015f, 0.01f });
+    deed.Use(0, SKIN, WHITE), deed.Box({ 0.04f, -0.003f, -0.11f }, { 0.34f, 0.003f, 0.11f });
+    deed.Use(0, SKIN, RED), deed.Box({ 0.27f, -0.005f, 0.03f }, { 0.31f, 0.005f, 0.07f }); // its seal
+
+    SectionFile &definitions = data.Sections("DATA/SCENES.IDE");
+    int id = 6100; // behind what lies about to be taken
+    for(const auto &[name, shell] : { std::pair{ CASE, &suitcase }, { DEED, &deed } }) {
+        shell->Smooth(30);
+        definitions.Add("hier", "%d, %s, %s", id++, name, VEHICLE_TEXTURES);
+        data.AddToArchive(std::string(name) + ".dff", WriteModel(MakeThing(name, *shell)));
+    }
+    data.UseInLevel(DataFolder::LEVEL_RESIDENT, "IDE", "DATA/SCENES.IDE");
+}
+
+// The handle is in his right hand, and the case hangs upright.
+static TrackKey HangingFrom(const Role &role, float time) {
+    const Matrix hand = role.HandAt(time, true);
+    const Vec3 ahead = Vec3(hand.at.x, hand.at.y, 0).Unit();
+    const Vec3 grip = hand.pos + hand.right * 0.08f;
+    return { time, Quat::Of({ ahead, Cross({ 0, 0, 1 }, ahead), { 0, 0, 1 }, {} }), grip };
+}
+
+// ---------------------------------------------------------------- the arrival
+
+// The last ferry is in, its lamps go out, and a man with a suitcase owns a lighthouse.
+static Scene MakeArrival(const GroundOf &ground) {
+    const float z = ground({ 0, 0 });
+    const auto at = [z](float x, float y, float height) { return Vec3(x, y, z + height); };
+    const Arm carries{ 0.04f, 0.03f, -0.535f }, looksAtDeed{ -0.10f, 0.30f, -0.22f, 12, 30 };
+    const Arm deedDown{ 0.05f, 0.07f, -0.515f };
+    constexpr float PUT_DOWN = 12.6f, END = 26;
+
+    Role ned(ground, { -9.5f, 6.2f }, -90);
+    ned.Carry(&deedDown, &carries);
+    ned.Hold(0.6f).Walk({ -3.4f, 5.4f }, 1.55f).Walk({ 1, 1 }, 1.55f).Turn(-200);
+    Require(ned.Now() < PUT_DOWN - 0.7f, "he walks for %.1f s", double(ned.Now()));
+    ned.Until(PUT_DOWN - 0.7f);
+    const Posed bend = STAND.Hips(0, -0.12f, 0.74f).Pelvis(30).Back(18).Head(-18).R(0.10f, 0.02f, -0.535f);
+    ned.Carry(&deedDown, nullptr).Do(0.7f, bend).Do(0.2f, bend).Do(0.7f, STAND);
+    const Posed reads = STAND.Head(24, 0, 4).Back(4);
+    ned.Carry(&looksAtDeed, nullptr).Do(0.5f, reads).Hold(1.8f).Do(0.4f, STAND.Head(-6, 0, 36)); // at the mate
+    ned.Hold(2.2f).Do(0.4f, reads).Hold(0.8f);
+    ned.Do(0.6f, STAND.Head(-10)).Until(END); // at the town
+
+    Role mate(ground, { -11.5f, 6.4f }, -90);
+    mate.Hold(2.4f).Walk({ -4.8f, 5.6f }, 1.5f).Walk({ -0.7f, 2.4f }, 1.4f).TurnTo({ 1, 1 });
+    const Posed points = STAND.R(0.16f, 0.20f, 0.02f, 10).Head(-4, 0, -30); // with a thumb over his shoulder
+    mate.Hold(0.6f).Do(0.4f, points).Do(0.5f, points).Do(0.5f, STAND).Hold(1.6f);
+    const Posed shrugs = STAND.LR(0.22f, 0.20f, -0.28f, 10, -60).Head(-4, 8).Back(-3);
+    mate.Do(0.4f, shrugs).Do(0.6f, shrugs).Do(0.5f, STAND).Hold(0.3f).Walk({ -9, 6 }, 1.4f);
+    mate.Until(std::max(END, mate.Now()));
+
+    std::vector<TrackKey> suitcase;
+    for(float t = 0; t < PUT_DOWN; t += 1 / 30.0f)
+        suitcase.push_back(HangingFrom(ned, t));
+    TrackKey put = HangingFrom(ned, PUT_DOWN);
+    put.move.z = ground(put.move.Flat()) + 0.42f;
+    suitcase.push_back(put);
+    put.time = END, suitcase.push_back(put);
+
+    return { "INT_A",
+             { { "csplay", MakeAnimation(ned.Get()) },
+               { "csmate", MakeAnimation(mate.Get()) },
+               { CASE, MakeAnimation(std::string(CASE) + "_part", suitcase) } },
+             { { { 0, at(15, -3, 2.0f), at(-10, 9, 4.5f), 64 }, { 6.5f, at(11, -2, 1.7f), at(-6, 7, 2.4f), 58 } },
+               { { 6.5f, at(3.4f, 5.4f, 0.55f), at(-5, 5.4f, 1.3f), 52 },
+                 { 11.8f, at(4.2f, 3.6f, 0.75f), at(0.4f, 1.6f, 1.1f), 52 } },
+               { { 11.8f, at(1.9f, -2.3f, 1.55f), at(0.3f, 1.5f, 1.35f), 48 },
+                 { 19.6f, at(1.2f, -1.9f, 1.6f), at(0.4f, 1.6f, 1.4f), 44 } },
+               { { 19.6f, at(-0.6f, 4.4f, 1.8f), at(1.4f, 0, 1.7f), 58 },
+                 { 22.5f, at(-0.9f, 6.0f, 3.0f), at(2.6f, -4, 2.6f), 62 },
+                 { END, at(-1.2f, 8.5f, 6.5f), at(6, -14, 4.5f), 66 } } } };
+}
+
+// ---------------------------------------------------------------- four deeds
+
+// Three of them were never worth more than the wind that takes them.
+static Scene MakeDeeds(const GroundOf &ground) {
+    const float z = ground({ 0, 0 });
+    const auto at = [z](float x, float y, float height) { return Vec3(x, y, z + height); };
+    constexpr float END = 25, LAID[] = { 2.4f, 3.4f, 4.4f, 5.4f }, BLOWN[] = { 8.2f, 8.6f, 99, 9.3f };
+    const Vec2 places[] = { { -0.66f, 0.62f }, { -0.24f, 0.70f }, { 0.20f, 0.66f }, { 0.62f, 0.56f } };
+
+    const Posed kneels = STAND.Hips(0, -0.10f, 0.50f)
+                             .Pelvis(20)
+                             .Back(16)
+                             .Head(-4)
+                             .FL(0.13f, 0.22f, 0, 0, 6)
+                             .FR(0.13f, -0.42f, 0.04f, -62, 8)
+                             .LR(0.02f, 0.24f, -0.30f);
+    Role ines(ground, { 0, 0 }, 0);
+    ines.Do(1.4f, kneels);
+    for(int i = 0; i < 4; i++) {
+        const Vec2 p = places[i];
+        const Posed lays = kneels.Pelvis(34).Back(24, 0, -p.x * 30);
+        ines.Do(LAID[i] - ines.Now(), lays.RTo({ p.x, p.y - 0.12f, 0.10f }));
+        ines.Do(0.35f, kneels.RTo({ 0.20f, 0.28f, 0.46f }));
+    }
+    const Posed follows = kneels.Head(-18, 0, -50).Back(4, 0, -14);
+    ines.Until(8.6f).Do(0.5f, follows).Do(2.0f, follows.Head(-24, 0, -60)).Do(0.5f, kneels.Head(10));
+    const Posed picks = kneels.Pelvis(34).Back(24).RTo({ 0.20f, 0.54f, 0.10f });
+    ines.Until(11.8f).Do(0.5f, picks).Do(0.9f, STAND.R(0.0f, 0.30f, -0.16f, 8)).TurnTo({ 1.5f, 0.4f });
+    const Posed hands = STAND.R(0.0f, 0.44f, -0.14f, 8).Head(2);
+    ines.Do(0.5f, hands).Hold(1.4f).Do(0.5f, STAND).Hold(1.2f).TurnTo({ -4, -26 });
+    ines.Do(0.4f, STAND.Head(-4)).Until(END);
+
+    Role ned(ground, { 1.5f, 0.4f }, 80);
+    const Posed looksDown = STAND.Head(22).Back(6);
+    ned.Do(0.6f, looksDown).Until(8.8f).Do(0.4f, STAND.Head(-14, 0, -70).Back(0, 0, -20));
+    ned.Do(1.8f, STAND.Head(-18, 0, -74).Back(0, 0, -24)).Do(0.5f, looksDown).Until(13.2f).TurnTo({ 0, 0 });
+    const Posed takes = STAND.R(-0.02f, 0.40f, -0.16f, 8).Head(12);
+    ned.Until(14.8f).Do(0.5f, takes).Do(0.5f, STAND.R(-0.06f, 0.28f, -0.16f, 8).Head(20)).Until(19.2f);
+    ned.TurnTo({ -4, -26 }).Do(0.4f, STAND.Head(-4)).Until(END);
+
+    Scene scene{ "COL_4A", { { "ines", MakeAnimation(ines.Get()) }, { "csplay", MakeAnimation(ned.Get()) } }, {} };
+    const Quat flat = Quat::About({ 1, 0, 0 }, PI / 2); // a sheet stands, as a hand holds it
+    for(int i = 0; i < 4; i++) {
+        const float ground0 = ground(places[i]) + 0.02f;
+        std::vector<TrackKey> keys;
+        const Quat lies = Quat::About({ 0, 0, 1 }, PI / 2 + 0.2f * float(i - 1)) * flat;
+        const Vec3 place(places[i] - Vec2{ 0, 0.19f }, ground0);
+        // Out of her bag, onto the grass.
+        const auto inHand = [&](float t) {
+            const Matrix hand = ines.HandAt(t, true);
+            return TrackKey{ t, Quat::Of(hand), hand.pos };
+        };
+        const Vec3 hidden(0, 0, ground0 - 0.5f);
+        keys.push_back({ 0, lies, hidden }), keys.push_back({ LAID[i] - 0.5f, lies, hidden });
+        keys.push_back(inHand(LAID[i] - 0.45f));
+        keys.push_back(inHand(LAID[i] - 0.2f));
+        keys.push_back({ LAID[i], lies, place });
+        if(BLOWN[i] < END) {
+            keys.push_back({ BLOWN[i], lies, place });
+            constexpr float FLIGHT = 5, STEP = 0.1f;
+            for(float t = STEP; t < FLIGHT; t += STEP) {
+                const float gust = t * t / (0.6f + t); // slow at first
+                const Vec3 away(2.6f * gust + 0.3f * std::sin(t * 2.1f + float(i)), 1.7f * gust,
+                                0.75f * gust + 0.35f * std::sin(t * 3.0f + float(i) * 2) * std::min(t, 1.0f));
+                const Quat tumbles = Quat::About({ 0.6f, 1, 0.2f * float(i) }, -5.0f * gust);
+                keys.push_back({ BLOWN[i] + t, tumbles * lies, place + away });
+            }
+        } else {
+            // The real one goes from hand to hand.
+            keys.push_back({ 12.1f, lies, place });
+            for(float t = 12.3f; t < 15.3f; t += 1 / 30.0f)
+                keys.push_back(inHand(t));
+            for(float t = 15.3f; t < END; t += 1 / 30.0f) {
+                const Matrix hand = ned.HandAt(t, true);
+                keys.push_back({ t, Quat::Of(hand), hand.pos });
+            }
+        }
+        scene.animations.push_back({ DEED + std::to_string(i + 1), MakeAnimation(std::string(DEED) + "_part", keys) });
+    }
+    scene.shots = {
+        { { 0, at(5.5f, -7, 1.2f), at(-1.5f, 6, 6.5f), 66 },
+          { 4.6f, at(3.6f, -4.4f, 1.3f), at(0.5f, 0.4f, 1.0f), 56 } },
+        { { 4.6f, at(-1.1f, 2.6f, 1.5f), at(0.1f, 0.5f, 0.15f), 50 },
+          { 8.4f, at(-0.9f, 2.3f, 1.35f), at(0.1f, 0.5f, 0.2f), 48 },
+          { 11.6f, at(-1.6f, -0.6f, 1.2f), at(5, 4, 2.4f), 58 } },
+        { { 11.6f, at(0.7f, 3.3f, 1.45f), at(0.7f, 0.2f, 1.2f), 46 },
+          { 19.0f, at(0.9f, 2.9f, 1.55f), at(0.75f, 0.2f, 1.35f), 42 } },
+        { { 19.0f, at(0.8f, 3.9f, 1.9f), at(-0.8f, -12, 1.0f), 58 },
+          { END, at(0.7f, 3.2f, 1.9f), at(-2, -24, 0.8f), 48 } },
+    };
+    return scene;
+}
+
+// ---------------------------------------------------------------- the archive
+
+void AddCutscenes(const Town &town, DataFolder &data) {
+    AddThings(data);
+    const auto groundAt = [&town](Vec2 stage) {
+        return [&town, stage](Vec2 p) { return town.ground.At(stage + p, town.ground.At(stage, 0)); };
+    };
+    const Scene scenes[] = { MakeArrival(groundAt({ 80, 121 })), MakeDeeds(groundAt({ 399, 374 })) };
+
+    constexpr size_t SECTOR = 2048;
+    ByteWriter directory;
+    Bytes archive;
+    const auto add = [&](const std::string &name, Bytes file) {
+        file.resize((file.size() + SECTOR - 1) / SECTOR * SECTOR);
+        directory.U32(uint32_t(archive.size() / SECTOR)), directory.U32(uint32_t(file.size() / SECTOR));
+        directory.Field(name, 24);
+        archive.insert(archive.end(), file.begin(), file.end());
+    };
+    for(const Scene &scene : scenes) {
+        add(std::string(scene.name) + ".IFP", WriteAnimFile(scene.name, scene.animations));
+        const std::string path = WriteCameraPath(scene.shots);
+        add(std::string(scene.name) + ".DAT", Bytes(path.begin(), path.end()));
+    }
+    data.AddFile("ANIM/CUTS.DIR", directory.Take());
+    data.AddFile("ANIM/CUTS.IMG", std::move(archive));
+}
+
+} // namespace democity
