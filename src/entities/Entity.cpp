@@ -96,6 +96,11 @@ CRect CEntity::GetBoundRect() {
         return rect;
     }
     const CVector &min = model->boundingBox.min, &max = model->boundingBox.max;
+    if(CModelInfo::IsCraneModel(m_modelIndex)) {
+        const CVector &axis = GetPosition();
+        const float reach = std::hypot(std::max(-min.x, max.x), std::max(-min.y, max.y));
+        return CRect(axis.x - reach, axis.y - reach, axis.x + reach, axis.y + reach);
+    }
     rect.ContainPoint(m_matrix * min);
     rect.ContainPoint(m_matrix * max);
     rect.ContainPoint(m_matrix * CVector(max.x, min.y, min.z));

@@ -53,6 +53,7 @@ public:
     static bool IsCarModel(int id);
     static bool IsHeliModel(int id);
     static bool IsPlaneModel(int id);
+    static bool IsCraneModel(int id); // a building that turns about its origin
 
     static void ReInit2dEffects(); // before they are read again
 

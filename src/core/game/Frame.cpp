@@ -46,6 +46,7 @@
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
+#include "vehicles/places/Cranes.h"
 #include "weapons/WeaponEffects.h"
 
 #include <cmath>
@@ -126,6 +127,7 @@ static void RenderEffects() {
     CRubbish::Render();
     CAntennas::Render();
     CRopes::Render();
+    CCranes::Render();
     CGlass::Render();
     if(CHud::m_Wants_To_Draw_3dMarkers && !TheCamera.m_bWideScreenOn && !CHud::m_BigMessage[BIGMESSAGE_SLIDING][0] &&
        !CHud::m_BigMessage[BIGMESSAGE_WASTED][0])

@@ -52,6 +52,7 @@
 #include "core/world/Zones.h"
 #include "extras/debugmenu/TextPage.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/AirScenes.h"
 #include "extras/scenes/CrowdScenes.h"
 #include "extras/scenes/EffectScenes.h"
 #include "extras/scenes/HudScenes.h"
@@ -193,6 +194,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CVehicleScenes::Init();
     CSoundScenes::Init();
     CWaterScenes::Init();
+    CAirScenes::Init();
     CWeaponScenes::Init();
     CPeopleScenes::Init();
     CTrafficScenes::Init();
@@ -446,6 +448,7 @@ void CGame::Process() {
     CClouds::Update();
     CEffectScenes::Process();
     CWeaponScenes::Process();
+    CAirScenes::Process();
     CPeopleScenes::Process();
     GameNeighbours::UpdateMovingThings();
     CWaterCannons::Update();

@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "core/world/World.h"
 #include "entities/Entity.h"
+#include "modelinfo/ModelInfo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +21,7 @@ static struct {
     int16_t first, numBuildings, numDummies; // in `fours`: one for the boxes round all, then theirs
 } sectors[NUMSECTORS_Y * NUMSECTORS_X];
 
-static CBox BoxInWorld(const CEntity &entity) {
+static CBox BoxInWorld(CEntity &entity) {
     const CColModel *model = entity.GetColModel();
     if(!model) {
         const CVector &position = entity.GetPosition();
@@ -36,7 +37,13 @@ static CBox BoxInWorld(const CEntity &entity) {
     const CVector size(reach(matrix.right.x, matrix.forward.x, matrix.up.x),
                        reach(matrix.right.y, matrix.forward.y, matrix.up.y),
                        reach(matrix.right.z, matrix.forward.z, matrix.up.z));
-    return { centre - size, centre + size };
+    CBox box = { centre - size, centre + size };
+    if(CModelInfo::IsCraneModel(entity.m_modelIndex)) { // wherever it turns
+        const CRect all = entity.GetBoundRect();
+        box.min.x = all.left, box.min.y = all.top;
+        box.max.x = all.right, box.max.y = all.bottom;
+    }
+    return box;
 }
 
 static void Include(CBox &box, const CBox &other) {

@@ -15,6 +15,7 @@
 #include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
+#include "vehicles/air/Heli.h"
 #include "vehicles/water/Boat.h"
 
 // The drawing passes. What is in the lists is decided in RendererScan.cpp.
@@ -72,6 +73,7 @@ void CRenderer::PreRender() {
     for(int i = 0; i < ms_nNoOfInVisibleEntities; i++)
         ms_aInVisibleEntityPtrs[i]->PreRender();
     CVisibilityPlugins::PreRenderFadingEntities();
+    CHeli::SpecialHeliPreRender();
 }
 
 // ---------------------------------------------------------------- render states of the passes

@@ -19,16 +19,18 @@ static const char *nextLine(const char *text) {
 CPathPoint *CPlane::LoadPath(const char *file, int32_t &outCount, float &outLength, bool closed) {
     outCount = 0;
     outLength = 0.0f;
-    if(CFileMgr::LoadFile(file, work_buff, sizeof(work_buff), "rb") <= 0)
+    const int32_t size = CFileMgr::LoadFile(file, work_buff, sizeof(work_buff), "rb");
+    if(size <= 0)
         return nullptr;
     const char *const text = reinterpret_cast<const char *>(work_buff), *line = text;
+    const int32_t SHORTEST_LINE = 6; // "0 0 0" and its end
     int32_t announced = 0;
-    if(sscanf(text, "%d", &announced) != 1 || announced <= 0)
+    if(sscanf(text, "%d", &announced) != 1 || announced < 2 || announced > size / SHORTEST_LINE) {
+        kx7_usererror("%s: a way needs two points or more, and not %d", file, announced);
         return nullptr;
-    // No more than the file has lines, whatever it says.
-    const int32_t numLines = static_cast<int32_t>(std::count(text, text + strlen(text), '\n')) + 1;
-    CPathPoint *const points = new CPathPoint[static_cast<size_t>(std::min(announced, numLines))]();
-    while(outCount < std::min(announced, numLines) && (line = nextLine(line))) {
+    }
+    CPathPoint *const points = new CPathPoint[static_cast<size_t>(announced)]();
+    while(outCount < announced && (line = nextLine(line))) {
         CPathPoint &point = points[outCount];
         if(sscanf(line, "%f %f %f", &point.x, &point.y, &point.z) != 3)
             break;
@@ -43,8 +45,35 @@ CPathPoint *CPlane::LoadPath(const char *file, int32_t &outCount, float &outLeng
             outLength += std::hypot(next.x - points[i].x, next.y - points[i].y);
         }
     }
-    if(outCount > 0)
+    if(outCount >= 2 && outLength > 0.0f)
         return points;
     delete[] points;
+    outCount = 0;
+    outLength = 0.0f;
     return nullptr;
+}
+
+// ---------------------------------------------------------------- along it
+
+float CFlightCourse::Wrap(float distance) const {
+    const float rest = std::fmod(distance, length);
+    return rest < 0.0f ? rest + length : rest;
+}
+
+CVector CFlightCourse::FindPoint(float distance, int16_t &node) const {
+    distance = Wrap(distance);
+    const auto getEnd = [this](int i) { return i + 1 < numPoints ? points[i + 1].distance : length; };
+    int i = node >= 0 && node < numPoints ? node : 0;
+    for(int32_t tried = 0; tried < numPoints && (distance < points[i].distance || distance >= getEnd(i)); tried++)
+        i = (i + 1) % numPoints;
+    node = static_cast<int16_t>(i);
+    const CPathPoint &from = points[i], &to = points[(i + 1) % numPoints];
+    const float way = getEnd(i) - from.distance;
+    const float part = way > 0.0f ? (distance - from.distance) / way : 0.0f;
+    const CVector start(from.x, from.y, from.z), end(to.x, to.y, to.z);
+    return start + (end - start) * part;
+}
+
+bool CFlightCourse::IsOnGround(int16_t node) const {
+    return points[node].onGround && points[(node + 1) % numPoints].onGround;
 }

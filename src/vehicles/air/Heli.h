@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/math/Vector2D.h"
 #include "vehicles/base/Vehicle.h"
 
 class CObject;
@@ -38,11 +39,22 @@ enum eHeliKind : uint8_t {
     HELI_FLY_BY
 };
 
+// Of the one that flies by; before these, a stage for each point of its first flight.
+enum eFlyByStage : uint8_t {
+    FLY_BY_LANDS = 6,
+    FLY_BY_PARKED,
+    FLY_BY_TAKES_OFF,
+    FLY_BY_DAM,
+    FLY_BY_SHORT_ROUND,
+    FLY_BY_LONG_ROUND,
+    FLY_BY_LEAVES
+};
+
 // A helicopter that flies by itself. Those that one can fly are CAutomobiles.
 class CHeli : public CVehicle {
 public:
-    static CHeli *pHelis[NUM_HELIS];
-    static int16_t NumRandomHelis; // of the police
+    static CHeli *pHelis[NUM_HELIS]; // registered
+    static int16_t NumRandomHelis;   // of the police
     static uint32_t TestForNewRandomHelisTimer;
     static bool TesmiraHeliOn;
     static bool TesmiraHasBeenShotDown;
@@ -68,14 +80,16 @@ public:
     uint32_t m_lightTrailTime = 0;
 
     uint8_t m_swatLeft = 4;
-    uint8_t m_ropeCountdown[NUM_HELI_ROPES] = {}; // frames
+    uint8_t m_ropeCountdown[NUM_HELI_ROPES] = {}; // frames of 1/30 s
     uint32_t m_shootTimer = 0;
     uint32_t m_lastShotTime = 0;
     uint32_t m_nextShoutTime = 0;
     uint32_t m_bulletDamage = 0;
 
     float m_rotorAngle = 0.0f;
-    float m_dustHeight[8] = { -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f };
+    float m_dustHeight[8] = {
+        -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f
+    }; // nobody reads it
 
     CHeli(int model, eVehicleCreator createdBy);
 
@@ -84,9 +98,9 @@ public:
     void PreRender() override;
     void Render() override;
     void PreRenderAlways(); // its lights, which are seen from afar
-    bool SendDownSwat();
+    bool SendDownSwat();    // one of them, now and then; true when he went
     static CVector FindSwatPositionRelativeToHeli(int rope);
-    CObject *SpawnFlyingComponent(int node);
+    CObject *SpawnFlyingComponent(int node); // null when the part is gone already, or there is no room
 
     static void InitHelis();
     static void UpdateHelis();
@@ -109,4 +123,33 @@ public:
 
 protected:
     explicit CHeli(eVehicleCreator createdBy); // a body without a model
+
+private:
+    static bool ms_isFiring; // no helicopter stands in the way of these rounds
+
+    struct Way; // to where it wants to be
+
+    bool IsHovering() const { return m_status == HELI_STATUS_HOVER || m_status == HELI_STATUS_HOVER_AROUND; }
+    bool SeesPlayer() const;
+
+    // --- HeliFlight.cpp
+    Way FindWay();
+    CVector FollowRoute();
+    void ChooseStatus(const Way &way);
+    CVector2D LookForGap(const Way &way);
+    void Move(const CVector2D &wantedSpeed);
+    void Climb();
+    void Turn(const Way &way);
+    void Pose();
+
+    // --- HeliCrew.cpp
+    void PointSearchLight();
+    void ShootAtPlayer();
+    void FireOneRound();
+    void HoldRopes();
+
+    // --- HeliControl.cpp
+    void ShootDown();
+    void FallApart();
+    void Explode(int slot);
 };

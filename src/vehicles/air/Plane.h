@@ -19,7 +19,7 @@ public:
     bool m_isFar = false;     // from the camera: moves only now and then
     int16_t m_pathNode = 0;
     float m_pathSpeed = 0.0f;
-    uint32_t m_crashFrame = 0;
+    uint32_t m_crashFrame = 0; // of a steady 30 a second
     bool m_isCrashing = false;
     bool m_isDrugRunCesna = false;
     bool m_isDropOffCesna = false;
@@ -34,11 +34,13 @@ public:
     void PreRender() override;
     void Render() override;
 
-    static void InitPlanes();
+    static void InitPlanes(); // reads the courses and sends out the airliners that are not there yet
     static void Shutdown();
     static void UpdatePlanes();
     static bool TestRocketCollision(const CVector *position); // whether it hits one
-    static void RemoveTemporaryPlanes();
+    static void RemoveTemporaryPlanes();                      // those that fly only while the player does
+    static void Save() { RemoveTemporaryPlanes(); }
+    static void Load() { RemoveTemporaryPlanes(); }
 
     // --- For scripts
     static void CreateIncomingCesna();
@@ -55,4 +57,16 @@ public:
 
 protected:
     explicit CPlane(eVehicleCreator createdBy); // a body without a model
+
+private:
+    struct Manner; // how a kind of plane lies on its course
+
+    bool IsAirliner() const;
+    void RegisterWhatItPulls() const;
+    void Follow(const CFlightCourse &course, const Manner &manner, float position, float speed);
+    float FindRise() const;
+    void Crash();
+    void CrashFrame(uint32_t frame);
+    void TurnRotors();
+    void ReportScriptedEnd(); // to the mission that it flew for
 };

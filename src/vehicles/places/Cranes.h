@@ -68,7 +68,28 @@ public:
     void CalcHookCoordinates(float *x, float *y, float *z) const;
     void SetHookMatrix();
     bool RotateCarriedCarProperly(); // true: it lies right
+
+    void RenderCable() const;
+
+    bool IsCarrying() const {
+        return m_status == CRANE_STATUS_CARRYING || m_status == CRANE_STATUS_LIFTING ||
+               m_status == CRANE_STATUS_DROPPING;
+    }
+
+private:
+    bool IsInPickupArea(const CVector &place) const;
+    void LookForCar();
+    void TurnArmTo(float angle);
+    void SwingIdly();
+    void SwingHook(); // with what hangs on it
+
+    void Work();
+    void SeekPickup();
+    void GoToCar();
+    void Release();
 };
+
+extern uint32_t TimerForCamInterpolation; // ms: when a car was lifted the last time
 
 class CCranes {
 public:
@@ -76,9 +97,12 @@ public:
     static int32_t NumCranes;
     static uint32_t CarsCollectedMilitaryCrane; // one bit for each model
 
+    static const uint32_t ALL_MILITARY_CARS = 0x7F;
+
     static void InitCranes(); // finds those of the map
     static void AddThisOneCrane(CEntity *entity);
     static void UpdateCranes();
+    static void Render(); // the cables of those at work
 
     // The crane that is nearest to a place, if any is.
     static void ActivateCrane(float x1, float x2, float y1, float y2, float dropX, float dropY, float dropZ,
@@ -89,6 +113,7 @@ public:
     static bool IsThisCarBeingCarriedByAnyCrane(const CVehicle *vehicle);
     static bool IsThisCarBeingTargettedByAnyCrane(const CVehicle *vehicle);
 
+    static uint32_t GetMilitaryBit(uint32_t model); // 0: not wanted
     static void RegisterCarForMilitaryCrane(uint32_t model);
     static bool DoesMilitaryCraneHaveThisOneAlready(uint32_t model);
     static bool HaveAllCarsBeenCollectedByMilitaryCrane();

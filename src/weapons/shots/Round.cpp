@@ -186,9 +186,15 @@ bool Strike(const CRound &round, const CHit &hit) {
     return hit.entity->IsVehicle() || hit.entity->IsPed();
 }
 
+// The police do not bring down their own.
+static bool IsFromPolice(const CRound &round) {
+    return round.source && round.source->IsPed() && static_cast<CPed *>(round.source)->m_nPedType == PEDTYPE_COP;
+}
+
 bool FireRound(const CRound &round) {
     CVector end = round.end;
-    const bool hitsHeli = CHeli::TestBulletCollision(&round.start, &round.end, &end, static_cast<int>(round.damage));
+    const bool hitsHeli = !IsFromPolice(round) &&
+                          CHeli::TestBulletCollision(&round.start, &round.end, &end, static_cast<int>(round.damage));
     const CHit hit = hitsHeli ? CHit() : FindHit(round);
     if(hit.entity)
         end = hit.point.point;

@@ -143,6 +143,12 @@ void BuildDocks(Town &town, const Block &block) {
     if(name != "dockd")
         AddCrane(town, "crane2_" + name, name == "docka" || name == "dockc" ? "bluecrane" : "crane",
                  { Mix(left, right, 0.72f), 151 }, random.Between(-0.5f, 0.5f), block.area->district);
+    if(name == "docka") { // a barge under the arm of the first one
+        Piece &barge = town.NewPiece("barge", "crane", block.area->district);
+        Works hull(barge, { { Mix(left, right, 0.28f) + 3, 166.2f }, 5.5f }, 0);
+        AddHull(hull, { "cranepaint", "cranegrey", "cranepaint", 16, 4.6f, 4.2f, 0.3f }, FAR_ROOF_DARK, FAR_CONCRETE);
+        hull.Box("cranepaint", { -15, -2.2f, 4.2f }, { -11, 2.2f, 6.6f }, 3, FAR_SETTS);
+    }
     const Vec2 shed{ Mix(middle, block.centre.x, 0.5f), 122 };
     if(IsInside(edge, shed + Vec2{ 17, 0 }) && IsInside(edge, shed - Vec2{ 17, 0 })) {
         Piece &hall = town.NewPiece("shed_" + name, "hangar", block.area->district);

@@ -121,6 +121,7 @@ Model MakeVehicleModel(const Vehicle &v) {
             part("skid_right", WING_RF, { 1.0f, 0, 0.3f });
     } else {
         a.Shape("plane_hi", CHASSIS, 0, {});
+        a.Shape("plane_lo", CHASSIS, 0, {}); // from 60 to 150 m
         a.Shape("plane_vlo", FAR_VERSION, 0, {});
         a.Place("light_left", p.headlights), a.Place("light_right", p.taillights),
             a.Place("light_tailplane", p.frontSeat);

@@ -1,0 +1,17 @@
+#include "vehicles/air/AirDebris.h"
+
+#include "core/math/General.h"
+#include "renderer/effects/Particle.h"
+
+void AddAircraftDebris(const CVector &place) {
+    const int NUM_PIECES = 40;
+    const uint8_t greys[] = { 0, 15, 30, 45, 60, 75, 90, 105 };
+    const auto random = [](float low, float high) { return CGeneral::GetRandomNumberInRange(low, high); };
+    for(int i = 0; i < NUM_PIECES; i++) {
+        const float aside = random(-2.0f, 2.0f), along = random(-2.0f, 2.0f), up = random(0.0f, 2.0f);
+        const int spin = CGeneral::GetRandomNumberInRange(10, 31) * (myrand() & 1 ? 1 : -1);
+        const uint8_t grey = greys[i % 8];
+        CParticle::AddParticle(PARTICLE_DEBRIS, place, CVector(aside, along, up), nullptr, random(0.1f, 1.0f),
+                               CRGBA(grey, grey, grey, 255), spin);
+    }
+}

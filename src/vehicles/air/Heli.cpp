@@ -1,0 +1,162 @@
+// The body of a helicopter that flies by itself: what it shows, and what falls off it.
+
+#include "vehicles/air/Heli.h"
+
+#include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
+#include "fakerw/Rp.h"
+#include "fakerw/Rw.h"
+#include "modelinfo/ClumpModelInfo.h"
+#include "modelinfo/ModelIndices.h"
+#include "objects/Object.h"
+#include "renderer/light/Coronas.h"
+#include "renderer/light/Shadows.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "renderer/sky/TimeCycle.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+CHeli::CHeli(eVehicleCreator createdBy) : CVehicle(createdBy) {
+    m_vehType = VEHICLE_TYPE_HELI;
+    m_entityStatus = STATUS_HELI;
+    m_lightTrailTime = m_nextShoutTime = m_shootTimer = CTimer::m_snTimeInMilliseconds;
+}
+
+CHeli::CHeli(int model, eVehicleCreator createdBy) : CHeli(createdBy) {
+    CHeli::SetModelIndex(static_cast<unsigned int>(model));
+    TakeHandling();
+    m_fMass = m_fTurnMass = 1.0e8f; // nothing pushes it aside
+    m_fAirResistance = 0.9994f;
+    m_fElasticity = 0.05f;
+}
+
+void CHeli::SetModelIndex(unsigned int id) {
+    CVehicle::SetModelIndex(id);
+    std::fill(std::begin(m_aHeliNodes), std::end(m_aHeliNodes), nullptr);
+    if(m_rwObject)
+        CClumpModelInfo::FillFrameArray(GetClump(), m_aHeliNodes);
+}
+
+// ---------------------------------------------------------------- looks
+
+void CHeli::PreRender() {
+    const float REACH = 6.0f, BELOW = 10.0f; // m: of the rotor's wind, and how far it is felt
+    const int numClouds = std::max(static_cast<int>(16.0f - 4.0f * CTimer::ms_fTimeStep), 2);
+    HeliDustGenerate(this, REACH, GetPosition().z - BELOW, numClouds);
+    CShadows::StoreShadowForVehicle(this, VEH_SHD_TYPE_HELI);
+}
+
+// About its own axis, where it sits.
+static void TurnRotor(RwFrame *frame, bool isMain, float angle) {
+    if(!frame)
+        return;
+    CMatrix matrix(RwFrameGetMatrix(frame), false);
+    if(isMain)
+        matrix.SetRotateZOnly(angle);
+    else
+        matrix.SetRotateXOnly(angle);
+    matrix.UpdateRW();
+    RwFrameUpdateObjects(frame);
+}
+
+void CHeli::Render() {
+    const float SPEED = 0.48307693f; // radians in a frame of 1/30 s
+    TurnRotor(m_aHeliNodes[HELI_TOP_ROTOR], true, m_rotorAngle);
+    TurnRotor(m_aHeliNodes[HELI_BACK_ROTOR], false, m_rotorAngle);
+    m_rotorAngle = std::fmod(m_rotorAngle + SPEED * CTimer::GetTunedFrames(), TWOPI);
+    CVehicle::Render();
+}
+
+// The spot on the ground, the lamp itself, and a red light at the tail.
+void CHeli::PreRenderAlways() {
+    const float DRAW_DISTANCE = 60.0f;
+    const uint64_t LAMP = 0, TAIL_LIGHT = 2;
+    if(m_searchLightIntensity > 0.0f) {
+        const float RADIUS = 6.0f, DEPTH = 50.0f; // m
+        const CVector spot(m_searchLightX, m_searchLightY, GetPosition().z);
+        const uint8_t grey = static_cast<uint8_t>(80.0f * m_searchLightIntensity);
+        CShadows::StoreShadowToBeRendered(SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &spot, RADIUS, 0.0f, 0.0f, -RADIUS,
+                                          255, grey, grey, grey, DEPTH, true, 1.0f);
+
+        const float BLINDS = -0.8f; // cosine
+        const CVector lamp = GetPosition() + GetForward() * 7.0f;
+        CVector beam = FindPlayerCoors() - lamp;
+        beam.Normalise();
+        const bool isBlinding = DotProduct(TheCamera.GetForward(), beam) < BLINDS;
+        const float strength = m_searchLightIntensity * CTimeCycle::m_fCurrentSpriteBrightness *
+                               CTimeCycle::m_fCurrentSpriteBrightness * (isBlinding ? 255.0f : 200.0f);
+        const uint8_t light = static_cast<uint8_t>(std::clamp(strength, 0.0f, 255.0f));
+        CCoronas::RegisterCorona(GetEffectId() + LAMP, light, light, light, 255, lamp, isBlinding ? 10.0f : 8.0f,
+                                 DRAW_DISTANCE, CORONA_STAR);
+    }
+    const uint8_t red = CTimer::m_snTimeInMilliseconds & 0x100 ? 255 : 0;
+    CCoronas::RegisterCorona(GetEffectId() + TAIL_LIGHT, red, 0, 0, 255, GetPosition() - GetForward() * 9.0f, 1.0f,
+                             DRAW_DISTANCE, CORONA_STAR);
+}
+
+void CHeli::SpecialHeliPreRender() {
+    for(CHeli *heli : pHelis)
+        if(heli)
+            heli->PreRenderAlways();
+}
+
+// ---------------------------------------------------------------- what falls off
+
+static RwObject *GetHeliAtomicObjectCB(RwObject *object, void *out) {
+    if(KX7_CHECK(RwObjectGetType(object) == rpATOMIC)) {
+        RpAtomic *atomic = reinterpret_cast<RpAtomic *>(object);
+        if(RpAtomicGetFlags(atomic) & rw::Atomic::RENDER)
+            *static_cast<RpAtomic **>(out) = atomic;
+    }
+    return object;
+}
+
+CObject *CHeli::SpawnFlyingComponent(int node) {
+    RwFrame *frame = node > HELI_NODE_NONE && node < NUM_HELI_NODES ? m_aHeliNodes[node] : nullptr;
+    RpAtomic *visible = nullptr;
+    if(frame)
+        RwFrameForAllObjects(frame, GetHeliAtomicObjectCB, &visible);
+    CObject *part = visible ? new CObject : nullptr;
+    if(!part)
+        return nullptr;
+    part->SetModelIndexNoCreate(MODEL_CAR_WHEEL);
+    part->RefModelInfo(m_modelIndex);
+    RpAtomic *atomic = RpAtomicClone(visible);
+    RwFrame *own = RwFrameCreate();
+    RpAtomicSetFrame(atomic, own);
+    RwMatrixCopy(RwFrameGetMatrix(own), RwFrameGetLTM(frame));
+    CVisibilityPlugins::SetAtomicRenderCallback(atomic, nullptr);
+    part->AttachToRwObject(reinterpret_cast<RwObject *>(atomic));
+    part->bOwnsEngineObject = true;
+
+    part->m_fMass = 10.0f;
+    part->m_fTurnMass = 25.0f;
+    part->m_fAirResistance = 0.99f;
+    part->m_fElasticity = 0.1f;
+    part->m_fBuoyancy = part->m_fMass * GRAVITY / 0.75f;
+    part->creatorKind = OBJECT_CREATED_TEMPORARY;
+    part->bIsAtRest = false;
+    const uint32_t lifeTime = node == HELI_TOP_ROTOR ? 1000 : 3000; // ms
+    part->endOfLifeTime = CTimer::m_snTimeInMilliseconds + lifeTime;
+    CObject::nNoTempObjects++;
+
+    part->m_vecMoveSpeed = CVector(m_vecMoveSpeed.x, m_vecMoveSpeed.y, m_vecMoveSpeed.z > 0.0f ? 0.3f : 0.0f);
+    part->m_vecTurnSpeed = m_vecTurnSpeed * 2.0f;
+    const float SPIN = 0.5f;
+    if(node == HELI_TOP_ROTOR || node == HELI_TOP_KNOT)
+        part->m_vecTurnSpeed.z = SPIN;
+    else if(node == HELI_BACK_ROTOR)
+        part->m_vecTurnSpeed.x = SPIN;
+    else
+        part->m_vecTurnSpeed.y = SPIN;
+    part->bIsScorched = true;
+    CWorld::Add(part);
+    RpAtomicSetFlags(visible, 0);
+    return part;
+}

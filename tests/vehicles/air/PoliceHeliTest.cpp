@@ -1,0 +1,80 @@
+#include "core/player/Wanted.h"
+#include "modelinfo/ModelIndices.h"
+#include "vehicles/air/Heli.h"
+#include "vehicles/base/ProvingGround.h"
+
+// The player sits in a car on the field, and has earned his stars.
+class PoliceHeli : public ProvingGround {
+protected:
+    PoliceHeli() {
+        car = Drive(FAMILY, START + 800.0f);
+        CHeli::InitHelis();
+        Want(4);
+        CStreaming::RequestModel(MODEL_POLICE_HELI, 0);
+        CStreaming::LoadAllRequestedModels(false);
+    }
+    ~PoliceHeli() override { Want(0); }
+
+    static void Want(int level) { FindPlayerPed()->m_pWanted->m_nWantedLevel = level; }
+    static CHeli *Find() { return CHeli::pHelis[0]; }
+    static float GetDistance() { return (Find()->GetPosition() - FindPlayerCoors()).Magnitude2D(); }
+
+    template <class Until>
+    static float FlyUntil(Until until, float limit) {
+        return RunUntil(
+            [&] {
+                CHeli::UpdateHelis();
+                return until();
+            },
+            limit);
+    }
+    static void Fly(float seconds) {
+        FlyUntil([] { return false; }, seconds);
+    }
+
+    CAutomobile *car;
+};
+
+TEST_F(PoliceHeli, ComesLightsThePlayerAndFires) {
+    const float NEVER = 60.0f;
+    EXPECT_LT(FlyUntil([] { return Find() && GetDistance() < 30.0f; }, NEVER), 25.0f);
+    Fly(15.0f);
+    ASSERT_TRUE(Find());
+    EXPECT_LT(GetDistance(), 40.0f);
+    EXPECT_NEAR(Find()->GetPosition().z, HEIGHT + 9.0f, 4.0f);
+    EXPECT_GT(Find()->m_searchLightIntensity, 0.9f);
+    EXPECT_NEAR(Find()->m_searchLightX, FindPlayerCoors().x, 1.0f);
+    const float before = car->m_fHealth;
+    EXPECT_LT(FlyUntil([&] { return car->m_fHealth < before || FindPlayerPed()->m_fHealth < 100.0f; }, 20.0f), 15.0f);
+    EXPECT_EQ(Find()->m_bulletDamage, 0u) << "it never hits itself";
+    EXPECT_EQ(CHeli::NumRandomHelis, 1);
+
+    Want(0);
+    EXPECT_LT(FlyUntil([] { return !Find() && !CHeli::pHelis[1]; }, NEVER), 50.0f) << "nobody wants him any more";
+    EXPECT_EQ(CHeli::NumRandomHelis, 0);
+}
+
+TEST_F(PoliceHeli, FallsAfterEnoughBullets) {
+    Fly(12.0f);
+    ASSERT_TRUE(Find());
+    const int money = CWorld::Players[0].m_nMoney;
+    const CVector below = FindPlayerCoors();
+    for(int i = 0; i < 14; i++) {
+        CVector hit;
+        const CVector place = Find()->GetPosition();
+        EXPECT_TRUE(CHeli::TestBulletCollision(&below, &place, &hit, 50));
+    }
+    EXPECT_NE(Find()->m_status, HELI_STATUS_SHOT_DOWN);
+    const CVector place = Find()->GetPosition();
+    CVector hit;
+    CHeli::TestBulletCollision(&below, &place, &hit, 50);
+    ASSERT_EQ(Find()->m_status, HELI_STATUS_SHOT_DOWN);
+    Fly(5.0f);
+    if(Find()) {
+        EXPECT_TRUE(CHeli::TestRocketCollision(&Find()->GetPosition())) << "which keeps it up no longer";
+    }
+    EXPECT_LT(FlyUntil([] { return !Find(); }, 20.0f), 6.0f);
+    EXPECT_EQ(CWorld::Players[0].m_nMoney, money + 250);
+    Fly(20.0f);
+    EXPECT_FALSE(Find()) << "the next one takes its time";
+}
