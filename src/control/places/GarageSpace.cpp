@@ -132,8 +132,10 @@ bool CGarage::IsAnyCarBlockingDoor() const {
 }
 
 bool CGarage::IsAnyCarHalfInside() const {
-    return IsAnyVehicle(
-        [&](const CVehicle &car) { return IsEntityTouching3D(&car) && !IsEntityEntirelyInside3D(&car, 0.0f); });
+    const float DOOR = 0.4f; // m: it hangs before the box
+    return IsAnyVehicle([&](const CVehicle &car) {
+        return !IsEntityEntirelyOutside(&car, DOOR) && !IsEntityEntirelyInside3D(&car, 0.0f);
+    });
 }
 
 bool CGarage::IsGarageEmpty() const {
@@ -177,6 +179,19 @@ void CGarage::CenterCarInGarage(CVehicle *car) {
     car->SetPosition(before + (distance > STEP ? way * (STEP / distance) : way));
     if(!IsEntityEntirelyInside3D(car, MARGIN))
         car->SetPosition(before);
+}
+
+void CGarage::MoveCarInside(CVehicle *car) const {
+    float before1 = 0.0f, behind1 = 0.0f, before2 = 0.0f, behind2 = 0.0f; // m out of each side
+    IsAnySphere(*car, [&](const CVector &centre, float radius) {
+        const float x = centre.x - BaseX, y = centre.y - BaseY;
+        const float along1 = x * Dir1X + y * Dir1Y, along2 = x * Dir2X + y * Dir2Y;
+        before1 = std::max(before1, radius - along1), behind1 = std::max(behind1, along1 + radius - Len1);
+        before2 = std::max(before2, radius - along2), behind2 = std::max(behind2, along2 + radius - Len2);
+        return false;
+    });
+    const float way1 = before1 - behind1, way2 = before2 - behind2;
+    car->SetPosition(car->GetPosition() + CVector(Dir1X * way1 + Dir2X * way2, Dir1Y * way1 + Dir2Y * way2, 0.0f));
 }
 
 template <class Test>

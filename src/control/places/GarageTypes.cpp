@@ -291,6 +291,6 @@ void CGarage::ProcessHideout() {
             DoorState = DoorOpening;
         else if(Close())
             StoreAndRemoveCarsForThisHideout(stored, NUM_STORED_CARS);
-    } else if(DoorState == DoorOpening)
+    } else if(DoorState == DoorOpening && RestoreCarsForThisHideout(stored)) // scripts open it too
         Open();
 }

@@ -125,6 +125,7 @@ public:
     float CalcSmallestDistToGarageDoorSquared(float x, float y) const;
     void ThrowCarsNearDoorOutOfGarage(const CVehicle *car);
     void CenterCarInGarage(CVehicle *car);
+    void MoveCarInside(CVehicle *car) const; // as far as it sticks out
     void TidyUpGarage();
     void TidyUpGarageClose();
 

@@ -102,6 +102,7 @@ bool CGarage::RestoreCarsForThisHideout(CStoredCar *cars) {
         if(cars[i].Model == 0)
             continue;
         if(CVehicle *vehicle = cars[i].RestoreCar()) {
+            MoveCarInside(vehicle); // clear of the door, which is about to rise
             CWorld::Add(vehicle);
             cars[i].Model = 0;
         }

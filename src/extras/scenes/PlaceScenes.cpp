@@ -7,11 +7,13 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <cmath>
 #include <limits>
 
 static CGarage *FindNearestGarage() {
@@ -31,6 +33,27 @@ static CGarage *FindNearestGarage() {
 static void WantPlayersCar() {
     if(CGarage *garage = FindNearestGarage())
         CGarages::SetTargetCarForMissonGarage(static_cast<int16_t>(garage - CGarages::aGarages), FindPlayerVehicle());
+}
+
+// In his car, or in a new one, some way before the door.
+static void DriveUp() {
+    const int SEDAN = 135;
+    const float AWAY = 14.0f; // m from the middle
+    const CGarage *garage = FindNearestGarage();
+    if(!garage)
+        return;
+    CVector way = CVector(garage->Door1BaseX, garage->Door1BaseY, 0.0f) - garage->GetCentre();
+    way.z = 0.0f;
+    way.Normalise();
+    const CVector place = garage->GetCentre() + way * AWAY + CVector(0.0f, 0.0f, 1.5f);
+    CVehicle *car = FindPlayerVehicle();
+    if(!car)
+        CVehicleScenes::DriveAtOnce(car = CVehicleScenes::PutDown(SEDAN, place, 0.0f));
+    if(!car)
+        return;
+    car->Teleport(place);
+    car->SetHeading(std::atan2(way.x, -way.y)); // towards the door
+    car->m_vecMoveSpeed = car->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
 }
 
 static void OpenOrClose() {
@@ -65,6 +88,7 @@ static void Throw(int model, uint8_t type, uint32_t quantity, float ahead) {
 void CPlaceScenes::Init() {
     DebugMenuAddCmd("Places", "$10000", [] { CWorld::Players[0].m_nMoney += 10000; });
     DebugMenuAddCmd("Places", "The nearest garage waits for his car", WantPlayersCar);
+    DebugMenuAddCmd("Places", "Drive up to the nearest garage", DriveUp);
     DebugMenuAddCmd("Places", "Open or close the nearest garage", OpenOrClose);
     DebugMenuAddCmd("Places", "The nearest phone has a message", LetPhoneRing);
     DebugMenuAddCmd("Places", "Money before him", [] { Throw(MI_MONEY, PICKUP_MONEY, 100, 4.0f); });

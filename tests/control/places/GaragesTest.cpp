@@ -99,3 +99,13 @@ TEST_F(Garages, SaveKeepsCarsOfAnOpenHideout) {
     EXPECT_TRUE(CGarages::IsGarageClosed(0));
     EXPECT_TRUE(CGarages::IsPointWithinHideOutGarage({ 0.0f, 15.0f, 1.0f }));
 }
+
+TEST_F(Garages, StoredCarComesBackClearOfTheDoor) {
+    const CGarage &garage = Add(GarageHideout);
+    CVehicle *car = AddCar(11.2f); // its tail sticks out
+    EXPECT_FALSE(garage.IsEntityEntirelyInside3D(car, 0.0f));
+    garage.MoveCarInside(car);
+    EXPECT_TRUE(garage.IsEntityEntirelyInside3D(car, 0.001f));
+    EXPECT_NEAR(car->GetPosition().y, 11.9f, 0.01f);
+    EXPECT_EQ(car->GetPosition().x, 0.0f);
+}

@@ -106,9 +106,11 @@ static void AddGarage(Town &town, const GarageSite &site) {
                    { GATE, -0.03f, WALL - 0.05f }, { -GATE, -0.03f, WALL - 0.05f }, { 1, 1 });
     town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
     town.furniture.push_back({ site.door, works.At(Vec3{ 0, THICK + 0.1f, 1.755f }), site.heading + PI / 2 });
+    constexpr float BEHIND_DOOR = THICK + 0.18f;
     const auto corner = [&](float x, float y) { return works.At(Vec2{ x, y }); };
-    town.garages.push_back({ site.name, Vec3(corner(-HALF + THICK, THICK), floor - 0.25f), corner(HALF - THICK, THICK),
-                             corner(-HALF + THICK, DEPTH - THICK), floor + WALL - 0.15f, site.type });
+    town.garages.push_back({ site.name, Vec3(corner(-HALF + THICK, BEHIND_DOOR), floor - 0.25f),
+                             corner(HALF - THICK, BEHIND_DOOR), corner(-HALF + THICK, DEPTH - THICK),
+                             floor + WALL - 0.15f, site.type });
 }
 
 void BuildGarages(Town &town) {
