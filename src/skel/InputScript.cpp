@@ -1,3 +1,4 @@
+#include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Clock.h"
@@ -11,6 +12,7 @@
 #include "extras/pictures/FlyCamera.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"
+#include "renderer/hud/Radar.h"
 #include "renderer/sky/Weather.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
@@ -20,6 +22,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -43,7 +46,9 @@
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
 //     follow                the game's own camera again
 //     stand -62 40 10 90    the player is put there, with his vehicle, and looks to 90 degrees, the camera behind him
+//     near 20 1             he is put 20 m behind what the radar marks; with a number, behind the second mark and so on
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
+//     mission 4             begins this mission of the script
 //     time 18 30
 //     weather 2             from now on
 //     restart               a new game
@@ -180,26 +185,41 @@ CVector point(const Command &command) {
 
 float degree(const Command &command, size_t word) { return float(number(command, word, 0)) * 3.14159265f / 180.0f; }
 
-void placePlayer(const Command &command) {
+void placePlayer(const Command &command, const CVector &place, float heading) {
     CPlayerPed *player = FindPlayerPed();
     if(!player)
         return complain(command, "there is no player");
-    const CVector place = point(command);
     CStreaming::LoadSceneCollision(place);
     CStreaming::LoadScene(place);
     bool found;
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
     if(CVehicle *vehicle = player->m_bInVehicle ? player->m_pMyVehicle : nullptr) {
-        const float height = vehicle->IsBoat() ? place.z : (found ? ground : place.z) + 0.2f;
-        vehicle->Teleport({ place.x, place.y, height + vehicle->GetDistanceFromCentreOfMassToBaseOfModel() });
-        vehicle->SetHeading(degree(command, 3));
+        const bool isOnGround = found && !vehicle->IsBoat() && place.z < ground + 3.0f;
+        const float height =
+            (isOnGround ? ground + 0.2f : place.z) + vehicle->GetDistanceFromCentreOfMassToBaseOfModel();
+        vehicle->Teleport({ place.x, place.y, height });
+        vehicle->SetHeading(heading);
         vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
-        return TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+    } else {
+        player->Teleport({ place.x, place.y, (found ? ground : place.z) + 1.04f });
+        player->m_fRotationCur = player->m_fRotationDest = heading;
+        player->SetHeading(heading);
     }
-    player->Teleport({ place.x, place.y, (found ? ground : place.z) + 1.04f });
-    player->m_fRotationCur = player->m_fRotationDest = degree(command, 3);
-    player->SetHeading(player->m_fRotationCur);
     TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+}
+
+void placeNearMark(const Command &command) {
+    int left = number(command, 1, 0);
+    const float distance = float(number(command, 0, 0));
+    for(const sRadarTrace &mark : CRadar::ms_RadarTrace) {
+        if(!mark.m_bInUse || left-- > 0)
+            continue;
+        const CEntity *marked = mark.m_nEntityHandle != -1 ? CRadar::FindEntity(mark) : nullptr;
+        const CVector forward = marked ? marked->GetForward() : CVector(0.0f, 1.0f, 0.0f);
+        const CVector place = (marked ? marked->GetPosition() : mark.m_vecPos) - forward * distance;
+        return placePlayer(command, place, std::atan2(-forward.x, forward.y));
+    }
+    complain(command, "the radar marks nothing");
 }
 
 bool isShown(const std::string &key) {
@@ -327,8 +347,12 @@ void perform(const Command &command) {
     else if(verb == "debug") {
         if(!DebugMenuPress(command.text.c_str()))
             complain(command, "the debug menu has no such entry");
-    } else if(verb == "stand")
-        placePlayer(command);
+    } else if(verb == "mission")
+        CTheScripts::SwitchToMission(number(command, 0, 0));
+    else if(verb == "stand")
+        placePlayer(command, point(command), degree(command, 3));
+    else if(verb == "near")
+        placeNearMark(command);
     else if(verb == "follow")
         CFlyCamera::Hold(false);
     else if(verb == "view") {

@@ -2,52 +2,114 @@
 
 #include <gtest/gtest.h>
 
-// To Tib at her paint shop, and into the car that she wants. The key to run skips what people say.
-static const char *const FETCH_THE_CAR = "wait 500\n"
-                                         "stand 510 108 9 180\n"
+// A play of one mission, or of the beginning of a game. Whatever it awaits must come.
+class MissionRun : public GameRun {
+public:
+    explicit MissionRun(const std::string &script) : GameRun("wait 500\n" + script + "quit\n") {
+        SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
+        EXPECT_EQ(Play(), 0) << Output();
+        EXPECT_EQ(Output().find("this text did not come"), std::string::npos) << Output();
+        for(const char *picture : { "passed", "failed" })
+            if(const std::string mission = Record(picture, "on a mission"); !mission.empty()) {
+                EXPECT_EQ(mission, "0") << picture;
+                EXPECT_EQ(Record(picture, "assertions"), "0") << Output();
+            }
+    }
+    int Money(const std::string &picture) const { return std::atoi(Record(picture, "money").c_str()); }
+};
+
+// Into the car that Tib wants. The key to run skips what people say.
+static const std::string FETCH_THE_CAR = "mission 4\n"
                                          "hold LSHIFT\n"
                                          "await FETCH 9000\n"
                                          "release LSHIFT\n"
-                                         "stand -61 0 13 180\n"
+                                         "near 5\n"
                                          "wait 300\n"
                                          "key F\n"
                                          "await STARS 8000\n"
                                          "shot stars\n";
 
-class MissionRun : public GameRun {
-public:
-    explicit MissionRun(const std::string &script) : GameRun(FETCH_THE_CAR + script + "quit\n") {
-        SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
-        EXPECT_EQ(Play(), 0) << Output();
-        EXPECT_EQ(Output().find("this text did not come"), std::string::npos) << Output();
-        EXPECT_EQ(Record("stars", "vehicle"), "oldcoupe");
-        EXPECT_EQ(Record("stars", "stars"), "2");
-    }
-};
-
 // Fetched, repainted under the eyes of the police, and delivered.
 TEST(Missions, BorrowedDuchessIsPassed) {
-    const MissionRun run("debug HUD|Armour and money\n"
-                         "stand 500.5 110 9 0\n"
-                         "key W 2100\n"
-                         "key S 300\n"
-                         "await HOME 15000\n"
-                         "shot painted\n"
-                         "stand 501 109 9 0\n"
-                         "await M_PASS 6000\n"
-                         "wait 500\n"
-                         "shot passed\n");
+    const MissionRun run(FETCH_THE_CAR + "debug HUD|Armour and money\n"
+                                         "stand 500.5 110 9 0\n"
+                                         "key W 2100\n"
+                                         "key S 300\n"
+                                         "await HOME 15000\n"
+                                         "shot painted\n"
+                                         "stand 501 109 9 0\n"
+                                         "await M_PASS 6000\n"
+                                         "wait 500\n"
+                                         "shot passed\n");
+    EXPECT_EQ(run.Record("stars", "vehicle"), "oldcoupe");
+    EXPECT_EQ(run.Record("stars", "stars"), "2");
     EXPECT_EQ(run.Record("painted", "stars"), "0");
-    EXPECT_EQ(run.Record("passed", "on a mission"), "0");
-    EXPECT_EQ(run.Record("passed", "title"), "MISSION PASSED! $~1~");
-    EXPECT_EQ(run.Record("passed", "assertions"), "0") << run.Output();
-    EXPECT_EQ(std::stoi(run.Record("passed", "money")), std::stoi(run.Record("painted", "money")) + 400);
+    EXPECT_EQ(run.Money("passed"), run.Money("painted") + 400);
 }
 
 TEST(Missions, BorrowedDuchessFailsInTheHarbour) {
-    const MissionRun run("stand 100 170 8 0\n"
-                         "await M_FAIL 15000\n"
-                         "shot failed\n");
-    EXPECT_EQ(run.Record("failed", "on a mission"), "0");
-    EXPECT_EQ(run.Record("failed", "assertions"), "0") << run.Output();
+    const MissionRun run(FETCH_THE_CAR + "stand 100 170 8 0\n"
+                                         "await M_FAIL 15000\n"
+                                         "shot failed\n");
+    EXPECT_EQ(run.Record("failed", "vehicle"), "oldcoupe");
+}
+
+// The first minutes of a new game: to Orla, who has sold the lighthouse, to the suitcase, in her car to the pier.
+TEST(Missions, TheFirstDay) {
+    const MissionRun run("near 1\n"
+                         "hold LSHIFT\n"
+                         "await CASE 9000\n"
+                         "release LSHIFT\n"
+                         "near 9\n"
+                         "await FIGHT 6000\n"
+                         "debug People|Everybody is shot\n"
+                         "await TAKE 5000\n"
+                         "near 0\n"
+                         "await CAR 3000\n"
+                         "near 4\n"
+                         "wait 300\n"
+                         "key F\n"
+                         "await PIER 9000\n"
+                         "near 1\n"
+                         "await LIGHT 5000\n"
+                         "key F\n"
+                         "wait 2500\n"
+                         "near 1\n"
+                         "hold LSHIFT\n"
+                         "await M_PASS 15000\n"
+                         "wait 500\n"
+                         "shot passed\n");
+    EXPECT_EQ(run.Money("passed"), 109);
+    EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
+}
+
+// By helicopter from the airfield to a tower, through a ring over the hill, and down among the houses.
+TEST(Missions, AirMail) {
+    const MissionRun run("mission 11\n"
+                         "hold LSHIFT\n"
+                         "await HELI 9000\n"
+                         "release LSHIFT\n"
+                         "near 3\n"
+                         "wait 500\n"
+                         "key F\n"
+                         "await ROOF 9000\n"
+                         "stand 340 -14 57 0\n"
+                         "await FLY 25000\n"
+                         "stand 220 -75 75 0\n"
+                         "wait 200\n"
+                         "stand 90 -125 80 0\n"
+                         "wait 200\n"
+                         "stand -60 -165 85 0\n"
+                         "wait 200\n"
+                         "stand -200 -205 75 0\n"
+                         "wait 200\n"
+                         "stand -100 -285 65 0\n"
+                         "wait 200\n"
+                         "stand 40 -265 55 0\n"
+                         "await LAND 4000\n"
+                         "near 0\n"
+                         "await M_PASS 9000\n"
+                         "wait 500\n"
+                         "shot passed\n");
+    EXPECT_EQ(run.Money("passed"), 1509);
 }

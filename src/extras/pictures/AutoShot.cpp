@@ -22,6 +22,7 @@
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/hud/Hud.h"
+#include "renderer/hud/Radar.h"
 #include "renderer/scene/Renderer.h"
 #include "skel/Skeleton.h"
 #include "text/Messages.h"
@@ -134,6 +135,12 @@ static void writePlay(FILE *file) {
             CTheScripts::IsPlayerOnAMission(), player.m_nMoney, player.m_pPed->m_fHealth,
             player.m_pPed->m_pWanted->m_nWantedLevel,
             vehicle ? CModelInfo::GetModelInfo(vehicle->m_modelIndex)->GetName() : "none");
+    for(const sRadarTrace &mark : CRadar::ms_RadarTrace)
+        if(mark.m_bInUse) {
+            const CEntity *marked = mark.m_nEntityHandle != -1 ? CRadar::FindEntity(mark) : nullptr;
+            const CVector place = marked ? marked->GetPosition() : mark.m_vecPos;
+            fprintf(file, "mark: %.1f %.1f %.1f\n", place.x, place.y, place.z);
+        }
     if(const wchar *message = CMessages::BriefMessages[0].m_pText)
         fprintf(file, "message: %s\n", UnicodeToAscii(message));
     for(const auto &style : CMessages::BIGMessages)

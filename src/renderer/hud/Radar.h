@@ -71,6 +71,7 @@ public:
     static void ChangeBlipDisplay(int32_t blip, eBlipDisplay display);
     static void SetBlipSprite(int32_t blip, uint16_t sprite);
 
+    static CEntity *FindEntity(const sRadarTrace &trace); // its vehicle, of a ped who sits in one
     static int32_t GetActualBlipArrayIndex(int32_t blip); // -1 when it is gone
     static int32_t GetNewUniqueBlipIndex(int32_t slot);
     static uint32_t GetRadarTraceColour(uint32_t colour, bool bright); // 0xRRGGBBAA
@@ -120,7 +121,6 @@ public:
     static void DrawLegend(int x, int y, int entry);
 
 private:
-    static CEntity *FindEntity(const sRadarTrace &trace); // its vehicle, of a ped who sits in one
     static void DrawBlip(sRadarTrace &trace);
     static void DrawYouAreHereSprite(float x, float y);
     static void AddToLegend(int16_t entry);
