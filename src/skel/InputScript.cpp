@@ -85,6 +85,7 @@ const struct {
     { "ENTER", KEY_RETURN },
     { "ESC", KEY_ESCAPE },
     { "TAB", KEY_TAB },
+    { "CAPSLOCK", KEY_CAPS_LOCK },
     { "BACKSPACE", KEY_BACKSPACE },
     { "UP", KEY_UP },
     { "DOWN", KEY_DOWN },
