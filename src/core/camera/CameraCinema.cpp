@@ -182,6 +182,12 @@ static bool HasWheelCam(const CVehicle *vehicle, bool testsBoats) {
     return isBoat ? !testsBoats : CanSeeWheel(*vehicle);
 }
 
+static bool CanSeeVehicle(const CVehicle &vehicle, const CVector &camera) {
+    const float FARTHEST = 45.0f; // m; further away one looks at the car before the camera
+    return vehicle.GetIsOnScreen() && (vehicle.GetPosition() - camera).Magnitude() < FARTHEST &&
+           CanSeePlayerFrom(camera);
+}
+
 // Somebody who drives behind him the same way.
 static CVehicle *FindCarBehind() {
     const float FARTHEST = 30.0f, SAME_WAY = 0.8f, MOVES = 0.05f;
@@ -219,7 +225,7 @@ bool CCamera::IsItTimeForNewcam(int32_t camId, uint32_t startTime) {
     switch(camId) {
     case CINEMA_WHEEL: return !HasWheelCam(own, true) || passed > 5000;
     case CINEMA_LONG_WHEEL: return !HasWheelCam(own, false) || passed > 8000;
-    case CINEMA_FROM_OTHER_CAR: return !own || !other || (passed > 2000 && !own->GetIsOnScreen());
+    case CINEMA_FROM_OTHER_CAR: return !own || !other || (passed > 2000 && !CanSeeVehicle(*own, GetPosition()));
     case CINEMA_OTHER_WHEEL: return !other || IsInBoat() || !CanSeeWheel(*other) || passed > 1000;
     case CINEMA_TOP_DOWN_PED:
     case CINEMA_LONG_FOLLOW: return passed > 5000;

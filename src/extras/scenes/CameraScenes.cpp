@@ -1,10 +1,13 @@
 #include "extras/scenes/CameraScenes.h"
 
+#include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/FlyCamera.h"
 #include "peds/body/Ped.h"
+#include "vehicles/base/Vehicle.h"
 
 static CPed *FindNearestPasserBy() {
     CPed *nearest = nullptr;
@@ -33,7 +36,24 @@ static void ShowFromAside() {
     TheCamera.TakeControlNoEntity(place, INTERPOLATION, CAMCONTROL_SCRIPT);
 }
 
+// So that somebody can watch the views of a drive.
+static void DriveByItself() {
+    CVehicle *vehicle = FindPlayerVehicle();
+    if(!vehicle)
+        return;
+    if(vehicle->m_entityStatus != STATUS_PLAYER) {
+        vehicle->m_entityStatus = STATUS_PLAYER;
+        return;
+    }
+    vehicle->m_entityStatus = STATUS_PHYSICS;
+    CCarCtrl::JoinCarWithRoadSystem(vehicle);
+    vehicle->AutoPilot.m_nCarMission = CARMISSION_CRUISE;
+    vehicle->AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
+    vehicle->AutoPilot.m_nCruiseSpeed = 14;
+}
+
 void CCameraScenes::Init() {
+    DebugMenuAddCmd("Cam", "My car drives by itself, or not", DriveByItself);
     DebugMenuAddCmd("Cam", "Follow who is nearest", [] {
         if(CPed *ped = FindNearestPasserBy()) {
             CFlyCamera::Hold(false);

@@ -250,6 +250,49 @@ TEST_F(CameraModes, LooksAroundUntilTheStickRests) {
     EXPECT_FALSE(TheCamera.m_bLookingAroundOnFoot);
 }
 
+TEST_F(CameraModes, SeesHimAndAtWhomHeAims) {
+    CCamera::m_bUseMouse3rdPerson = false;
+    Watch(1.0f);
+    CPed *aim = city.Place(new CCivilianPed(PEDTYPE_CIVMALE, 0), PERSON, { 1.0f, 12.0f, 1.04f });
+    player->m_pPointGunAt = aim;
+    CPad::GetPad(0)->NewState.RightShoulder1 = 255;
+    TheCamera.SetNewPlayerWeaponMode(MODE_SYPHON, 0, 0);
+    const auto watchBoth = [&](float seconds) {
+        TheCamera.UpdateAimingCoors(aim->GetPosition());
+        Watch(seconds);
+        EXPECT_TRUE(TheCamera.IsSphereVisible(aim->GetPosition(), 0.1f));
+        EXPECT_TRUE(TheCamera.IsSphereVisible(Head(), 0.1f));
+    };
+    watchBoth(1.0f);
+    EXPECT_EQ(Cam().Mode, MODE_SYPHON);
+    EXPECT_NEAR((TheCamera.GetPosition() - player->GetPosition()).Magnitude2D(), 2.42f, 0.1f);
+    EXPECT_LT(TheCamera.GetPosition().y, -1.0f);
+
+    aim->SetPosition({ 0.0f, 2.0f, 1.04f });
+    aim->m_nPedState = PED_DIE; // at his feet: from a place that stays
+    watchBoth(1.0f);
+    EXPECT_EQ(Cam().Mode, MODE_SPECIAL_FIXED_FOR_SYPHON);
+    const CVector place = Cam().Source;
+    player->SetPosition({ 0.5f, 0.0f, 1.04f });
+    watchBoth(0.5f);
+    EXPECT_LT((Cam().Source - place).Magnitude(), 0.01f);
+    player->m_pPointGunAt = nullptr;
+}
+
+TEST_F(CameraModes, FollowsHimOutOfTheLighthouse) {
+    CCamera::m_bUseMouse3rdPerson = false;
+    const CVector axis(474.3f, -1717.6f, 58.0f);
+    player->SetPosition(axis + CVector(2.5f, 0.0f, 0.0f));
+    Watch(0.1f);
+    EXPECT_EQ(Cam().Mode, MODE_LIGHTHOUSE);
+    EXPECT_NEAR(Cam().Source.x, axis.x + 0.5f, 0.01f); // from inside
+    player->SetPosition(axis + CVector(3.6f, 0.0f, 0.0f));
+    Watch(0.4f);
+    EXPECT_LT(Cam().Source.x, player->GetPosition().x);
+    Watch(0.3f); // half a second later from over the rail
+    EXPECT_GT(Cam().Source.x, player->GetPosition().x + 4.0f);
+}
+
 TEST_F(CameraModes, ThingsAreDrawnAsFarAsThePlayerWants) {
     Watch(0.1f);
     const float usual = TheCamera.m_fLODDistMultiplier;

@@ -120,3 +120,26 @@ TEST_P(VehicleCamera, KeepsBeforeAWall) {
 
 INSTANTIATE_TEST_SUITE_P(Views, VehicleCamera, testing::Bool(),
                          [](const auto &info) { return info.param ? "Free" : "OnAString"; });
+
+// He got in from before the car: nobody drives off towards himself.
+TEST_P(VehicleCamera, ComesRoundBehindACarThatStillStands) {
+    TheCamera.GetActiveCam().Source = car->GetPosition() + CVector(0.5f, 8.0f, 1.5f);
+    TheCamera.GetActiveCam().m_bRestartMode = true;
+    Drive(0.0f, 0.0f, 0.02f);
+    EXPECT_GT(Lag(), 2.5f);
+    float before = Lag(), most = 0.0f;
+    for(int i = 0; i < 200; i++) {
+        Drive(0.0f, 0.0f, 0.02f);
+        most = std::max(most, before - Lag());
+        before = Lag();
+    }
+    EXPECT_LT(Lag(), DegToRad(12.0f));
+    EXPECT_LT(most, DegToRad(2.0f)) << "and not in a whirl";
+
+    TheCamera.GetActiveCam().Source = car->GetPosition() + CVector(4.0f, -7.0f, 1.5f); // from behind it stays as it is
+    TheCamera.GetActiveCam().m_bRestartMode = true;
+    Drive(0.0f, 0.0f, 0.02f);
+    before = Lag();
+    Drive(0.0f, 0.0f, 2.0f);
+    EXPECT_NEAR(Lag(), before, 0.05f);
+}

@@ -15,7 +15,7 @@ struct TreeLook {
 };
 
 static const TreeLook looks[NUM_TREE_KINDS] = {
-    { "lime", { 2.3f, 9.5f, 3.3f }, 0x86A24C, 0x35521F, 0x6E6252, 7, 20 },
+    { "lime", { 3.0f, 9.5f, 3.3f }, 0x86A24C, 0x35521F, 0x6E6252, 7, 20 },
     { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4F6A2A, 0xD8D6CC, 5, 20 },
     { "round", { 1.9f, 5.6f, 2.0f }, 0x789046, 0x2F4A1E, 0x64564A, 6, 15 },
     { "poplar", { 1.4f, 14, 1.7f }, 0x7E9A4A, 0x34521F, 0x7A6E5E, 6, 26 },

@@ -21,6 +21,9 @@ static Solid BoxSolid(const Mesh &mesh, uint8_t surface = SURFACE_METAL) {
     return solid;
 }
 
+// Stands for ever, but is a thing and no building: the camera looks past it.
+static const Physics FIXED{ 99999, 99999, 0, 1, 0, false, 0 };
+
 class Catalogue {
 public:
     std::vector<FurnitureModel> models;
@@ -409,7 +412,7 @@ private:
         pole.Turned(PROP_WHITE, {}, { { 0.09f, 0 }, { 0.05f, 8 }, { 0.1f, 8.05f }, { 0, 8.2f } }, 8);
         pole.TwoSided(PROP_RED_STRIPES, { 0.06f, 0, 6.9f }, { 1.5f, 0.15f, 7.0f }, { 1.5f, 0.15f, 7.8f },
                       { 0.06f, 0, 7.9f });
-        Add("flagpole1", 160, pole, Post(0, 0, 0.08f, 8));
+        Add("flagpole1", 160, pole, Post(0, 0, 0.08f, 8), FIXED);
 
         Shape planter;
         planter.Box(PROP_STONE, { -0.8f, -0.4f, 0 }, { 0.8f, 0.4f, 0.5f });
@@ -646,7 +649,7 @@ private:
                                form.trunk > 0 ? 280.0f : 130.0f,
                                { MakeTree(tree.kind, seed, tree.size) },
                                trunk,
-                               {},
+                               form.trunk > 0 ? FIXED : Physics(),
                                {},
                                0,
                                MakeTree(tree.kind, seed, tree.size, true) });

@@ -237,6 +237,12 @@ void BuildBridges(Town &town) {
                     return at(k, side * out, 0) + Vec3{ 0, 0, 15 * std::sin(PI * t) - 1 };
                 };
                 works.Beam("bridgesteel", arch(i), arch(i + 1), 0.75f, 3, FAR_SLABS, false);
+                if(std::min(arch(i).z, arch(i + 1).z) - p.z < 5) {
+                    // As high as a camera flies, it is solid: nobody walks hidden behind it.
+                    const Vec3 half{ 0, 0, 0.375f }, from = arch(i), to = arch(i + 1);
+                    steel.solid.Quad(from - half, to - half, to + half, from + half, SURFACE_METAL);
+                    steel.solid.Quad(to - half, from - half, from + half, to + half, SURFACE_METAL);
+                }
                 if(i > 0)
                     works.Beam("bridgesteel", at(i, side * out, 0), arch(i), 0.14f, 3, NOT_FAR, false);
             }

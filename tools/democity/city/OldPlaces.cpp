@@ -189,6 +189,7 @@ void BuildChapel(Town &town, const Block &block) {
                        { x + (side ? 0.5f : -0.5f), side ? 6.83f : -0.03f, 18.2f }, { 0.3f, 0.5f });
     works.Pyramid("lead", { -3.9f, -0.5f }, { 3.9f, 7.3f }, 19, 37, 4, FAR_ROOF_SLATE);
     works.Steps("limewash", -2.6f, 2.6f, -0.02f, 0, 7, 4);
+    town.stairs.push_back(works.Roofed({ -2.6f, -2.8f, -1.8f }, { 2.6f, 0, 2.4f }));
     Works front(town.NewPiece("chapeldoor", "chapel", block.area->district), { top + Vec2{ 0, 12 }, z }, PI);
     front.Quad("churchdoor", { -2, -0.04f, 0 }, { 2, -0.04f, 0 }, { 2, -0.04f, 8 }, { -2, -0.04f, 8 }, { 1, 1 });
 

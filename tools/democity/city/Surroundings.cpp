@@ -134,13 +134,17 @@ void WriteZones(const Town &town, DataFolder &data) {
 
     std::vector<Room> roofed = town.roofed;
     roofed.push_back({ MALL - Vec3(MALL_HALF, 1), MALL + Vec3(MALL_HALF, MALL_HEIGHT) });
-    for(const Room &room : roofed) {
-        constexpr int NO_RAIN = 8;
+    const auto addRoom = [&file](const Room &room, int kind) {
         const Vec3 middle = (room.low + room.high) * 0.5f;
         file.Add("cull", "%.1f, %.1f, %.1f, %.0f, %.0f, %.0f, %.0f, %.0f, %.0f, %d, 0", double(middle.x),
                  double(middle.y), double(middle.z), double(room.low.x), double(room.low.y), double(room.low.z),
-                 double(room.high.x), double(room.high.y), double(room.high.z), NO_RAIN);
-    }
+                 double(room.high.x), double(room.high.y), double(room.high.z), kind);
+    };
+    constexpr int STAIRS = 2, NO_RAIN = 8;
+    for(const Room &room : roofed)
+        addRoom(room, NO_RAIN);
+    for(const Room &room : town.stairs)
+        addRoom(room, STAIRS);
     for(const Occluder &o : town.occluders)
         file.Add("occl", "%.2f, %.2f, %.2f, %.2f, %.2f, %.2f, %.2f", double(o.foot.x), double(o.foot.y),
                  double(o.foot.z), double(o.width), double(o.length), double(o.height), double(o.heading * 180 / PI));

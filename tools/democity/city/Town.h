@@ -85,6 +85,7 @@ public:
     std::vector<Parked> parked;
     std::vector<Garage> garages;
     std::vector<Room> roofed; // no rain falls here
+    std::vector<Room> stairs; // too steep for a camera behind him: it stands beside them
     GroundIndex ground;
     int numParkings = 0;
     Mesh shade; // throws shadows but is not drawn: the crowns of trees

@@ -70,6 +70,7 @@ static bool IsHosing(const CVehicle &vehicle) {
 static struct {
     float tilt, tiltSpeed; // by zoom
     float rise, riseSpeed; // m, over a vehicle that hides the own one
+    bool comesRound;       // from before a vehicle that stands
 } string;
 
 // On the map, around the point that it looks at.
@@ -163,7 +164,9 @@ static bool RotCamIfInFrontCar(CCam &cam, const CVehicle &vehicle, const CVector
     const bool isSent = director.m_bCamDirectlyBehind || director.m_bCamDirectlyInFront;
     const bool turns = cam.m_bTurningRound || isSent || director.m_bStartAtBetaToGoTo;
     if(cam.m_bTurningRound) {
-        const float rate = std::clamp(0.35f * speed, 0.0f, 0.08f); // a parked car is seen from where one stopped
+        const float COMES_ROUND = 0.035f; // 60 degrees a second
+        // A parked car is seen from where one stopped.
+        const float rate = std::clamp(0.35f * speed, string.comesRound ? COMES_ROUND : 0.0f, 0.08f);
         const float MOST = 0.6f;                                   // radians at once: half a turn is no whirl
         const float way = std::clamp(Wrapped(orientation - cam.Beta), -MOST, MOST);
         WellBufferMe(cam.Beta + way, &cam.Beta, &cam.BetaSpeed, rate, 0.15f, true);
@@ -175,6 +178,9 @@ static bool RotCamIfInFrontCar(CCam &cam, const CVehicle &vehicle, const CVector
         cam.Beta = director.m_bCamDirectlyInFront ? orientation + PI : orientation;
     if(!cam.m_bTurningRound || isSent)
         cam.BetaSpeed = 0.0f;
+    if(cam.m_bRestartMode)
+        string.comesRound = cam.m_bTurningRound = std::abs(Wrapped(orientation - cam.Beta)) > SEEN_ASIDE;
+    string.comesRound &= cam.m_bTurningRound;
     MakeAngleLessThan180(cam.Beta);
     if(turns)
         PlaceOnMap(cam, lookAt, (lookAt - cam.Source).Magnitude2D());

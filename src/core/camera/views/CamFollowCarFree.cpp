@@ -58,6 +58,7 @@ struct {
     float hand;  // time steps for which it stays where the mouse put it
     float speed; // of the vehicle, smoothed; m a time step
     float lastAlpha = -9999.0f, lastBeta = -9999.0f;
+    bool comesRound; // from before a vehicle that stands
 } chase;
 
 const Tuning &FindTuning(const CVehicle &vehicle) {
@@ -137,6 +138,7 @@ void StartAnew(CCam &cam, const Place &place, float orientation) {
     cam.m_bCollisionCheckThisFrame = true;
     chase.restTilt = place.restTilt;
     chase.hand = 0.0f;
+    chase.comesRound = !director.m_bCamDirectlyInFront && std::abs(Wrapped(orientation + PI - cam.Beta)) > SEEN_ASIDE;
     chase.far = place.lookAt + FromAngles(cam.Beta, -cam.Alpha) * place.distance;
 }
 
@@ -191,11 +193,16 @@ void Turn(CCam &cam, const CVehicle &vehicle, const Tuning &tuning, const Place 
     ReadStick(cam, vehicle, tuning, turn, tilt);
     if(turn != 0.0f || tilt != 0.0f)
         chase.hand = 0.0f;
-    if(TurnByMouse(cam)) {
+    const bool isTurnedByMouse = TurnByMouse(cam);
+    if(isTurnedByMouse || turn != 0.0f || std::abs(Wrapped(orientation + PI - cam.Beta)) < SEEN_BEHIND)
+        chase.comesRound = false;
+    if(isTurnedByMouse) {
         cam.AlphaSpeed = cam.BetaSpeed = 0.0f;
     } else {
         cam.Beta = HeadingOf(chase.ideal - place.lookAt); // drawn along
-        const float following = std::min(tuning.followRate * speed.Magnitude() * 50.0f, 1.0f);
+        const float COMES_ROUND = 0.42f; // 60 degrees a second
+        const float following =
+            std::clamp(tuning.followRate * speed.Magnitude() * 50.0f, chase.comesRound ? COMES_ROUND : 0.0f, 1.0f);
         const float pull = 0.5f * (1.0f - tuning.turnKept); // no harder, or it would swing past
         if(turn == 0.0f) {
             const float behind = (speed.Magnitude2D() > MOVES ? HeadingOf(speed) : orientation) + PI;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/camera/views/Cam.h"
+#include "core/math/General.h"
 
 struct CBox;
 class CVehicle;
@@ -20,3 +21,8 @@ const float TILT_BY_ZOOM[3][5] = {
     { 0.045f, 0.12f, 0.045f, 0.045f, -0.035f },
     { 0.005f, 0.005f, 0.15f, 0.005f, 0.12f },
 };
+
+// Who gets in sees the vehicle from where he stood, maybe from before it. Then the view comes round behind it while it
+// still stands, until he drives off or turns it himself.
+const float SEEN_ASIDE = DegToRad(60.0f); // from behind it
+const float SEEN_BEHIND = DegToRad(5.0f);
