@@ -146,13 +146,15 @@ void CCamera::RunCinemaCameras() {
         ProcessDrumelCinemaCameraCar();
 }
 
-// The cinema ends when nothing was filmed in this frame.
+// The cinema ends when nothing was filmed in this frame: by a cut, to behind him.
 void CCamera::EndCinemaControl() {
     if(m_nWhoControls != CAMCONTROL_CINEMA || bDidWeProcessAnyCinemaCam)
         return;
     Restore();
     m_nTypeOfSwitch = JUMP_CUT;
+    m_bStartTransitionScript = false;
     SetCameraDirectlyBehindForFollowPed_CamOnAString();
+    JumpTo(m_nModeToGoTo);
 }
 
 // ---------------------------------------------------------------- cut or glide

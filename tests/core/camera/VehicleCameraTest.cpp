@@ -143,3 +143,27 @@ TEST_P(VehicleCamera, ComesRoundBehindACarThatStillStands) {
     Drive(0.0f, 0.0f, 2.0f);
     EXPECT_NEAR(Lag(), before, 0.05f);
 }
+
+TEST_P(VehicleCamera, FilmShowsHimFromManyPlacesAndNeverLosesHim) {
+    const int FILM = 5;
+    TheCamera.m_nCarZoomIndex = FILM;
+    int numCuts = 0, numHidden = 0;
+    const int before = TakeReports();
+    for(int i = 0; i < 1500; i++) {
+        Drive(10.0f, 0.1f, 0.02f);
+        numCuts += TheCamera.m_bCamJumped;
+        const CVector middle = car->GetPosition();
+        const bool isAtWheel = TheCamera.GetActiveCam().Mode == MODE_WHEEL;
+        numHidden += !isAtWheel && !TheCamera.IsSphereVisible(middle, 1.0f);
+    }
+    EXPECT_EQ(before, 0);
+    TakeReports(); // this car has no wheels to look at
+    EXPECT_GT(numCuts, 4);
+    EXPECT_LT(numCuts, 30);
+    EXPECT_LT(numHidden, 5);
+    TheCamera.m_nCarZoomIndex = 2;
+    Drive(10.0f, 0.0f, 0.5f);
+    EXPECT_TRUE(TheCamera.m_bFollowingPlayer);
+    EXPECT_EQ(TheCamera.GetActiveCam().Mode, MODE_ON_A_STRING);
+    EXPECT_LT(Lag(), 0.2f);
+}

@@ -75,7 +75,7 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
 
     m_fCarMaxDistance = length + director.m_fCarZoomValue;
     Source = target - FromAngles(Beta, 0.0f) * m_fCarMaxDistance;
-    Source.z = water.level + WATER_Z_ADDITION + std::sin(Alpha) * reach;
+    Source.z = std::max(water.level + WATER_Z_ADDITION + std::sin(Alpha) * reach, sea + WATER_Z_ADDITION_MIN);
     m_vecTargetCoorsForTransition = target;
     director.AvoidTheGeometry(CVector(Source), target, Source, FOV);
     FaceTarget(target);
