@@ -180,8 +180,6 @@ bool CarBirth::ChooseBoat() {
 // ---------------------------------------------------------------- the vehicle
 
 CVehicle *CarBirth::Build(int model) {
-    if(!IsBuilt(model))
-        return nullptr;
     if(CModelInfo::IsBoatModel(model))
         return new CBoat(model, VEHICLE_CREATED_RANDOM);
     if(CModelInfo::IsBikeModel(model))

@@ -38,7 +38,6 @@ public:
     static const char *GetName(int result);
 
     static CVehicle *Build(int model); // null when the pool is full
-    static bool IsBuilt(int model);
 
 private:
     void ChooseRing(uint32_t turn);

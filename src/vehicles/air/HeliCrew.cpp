@@ -142,10 +142,10 @@ static bool IsHisTurn() {
 }
 
 bool CHeli::SendDownSwat() {
-    const float NEAR = 50.0f, SAME_HEIGHT = 2.5f; // m
+    const float NEAR = 50.0f, SAME_HEIGHT = 2.5f, SLOW = 0.1f; // m, m, m in a step: nobody is dragged through the town
     const uint8_t ROPE_TIME = 255;
     const CVector player = FindPlayerCoors();
-    if(m_swatLeft == 0 || !CStreaming::IsLoaded(MODEL_SWAT) || !IsHisTurn() ||
+    if(m_swatLeft == 0 || m_vecMoveSpeed.Magnitude2D() > SLOW || !CStreaming::IsLoaded(MODEL_SWAT) || !IsHisTurn() ||
        (player - GetPosition()).Magnitude() >= NEAR)
         return false;
     const int rope = m_swatLeft - 1;

@@ -200,7 +200,10 @@ public:
     void FireTruckControl();
     void TankControl();
     void BlowUpCarsInPath();
-    void HydraulicControl();
+    void HydraulicControl(); // Hydraulics.cpp, with the next three
+    bool HoldOwnSprings();
+    void SetCorner(int wheel, float height);
+    float GetCorner(int wheel);
     void DoHoverSuspensionRatios();
     bool RcbanditCheckHitWheels();
     bool RcbanditCheck1CarWheels(CPtrList &list);
