@@ -222,3 +222,28 @@ TEST_F(OnTheWater, TanksShootAndCrushCars) {
     CWorld::Remove(field);
     delete field;
 }
+
+TEST_F(OnTheWater, EachBoatGoesLikeItsKind) {
+    const struct {
+        int model;
+        float slowest, fastest; // km/h
+    } kinds[] = {
+        { 136, 20, 40 }, { 183, 20, 40 }, { 214, 15, 35 }, { 184, 30, 60 }, { 176, 60, 110 }, { 203, 60, 110 }
+    };
+    for(const auto &kind : kinds) {
+        CVehicle *boat = Drop(kind.model, 0.5f);
+        Run(3.0f);
+        CVehicleScenes::DriveAtOnce(boat);
+        Pad().Cross = 255;
+        Run(15.0f);
+        EXPECT_GT(SpeedOf(boat), kind.slowest) << kind.model;
+        EXPECT_LT(SpeedOf(boat), kind.fastest) << kind.model;
+        Pad().LeftStickX = -128;
+        const float heading = boat->GetHeading();
+        const auto hasTurned = [&] {
+            return std::fabs(CGeneral::LimitRadianAngle(boat->GetHeading() - heading)) > 3.0f;
+        };
+        EXPECT_NEAR(RunUntil(hasTurned), 7.0f, 4.0f) << kind.model;
+        GetOut(boat);
+    }
+}

@@ -106,21 +106,22 @@ struct BoatTuning {
     float draft;  // metres of the hull under water at rest
     float spring; // how hard waves lift the bow
     float lift;   // of the hull that planes
+    int lock;     // degrees of the rudder
     int value;
     uint32_t flags;
 };
 static const BoatTuning boats[] = {
-    //name          kg  km/h engine back   draft spring lift   value  flags
-    { "SPEEDER",  2000, 190, 1.2f,  0,     0.52f,  8,    6,    40000, BOAT },
-    { "PREDATOR", 2600, 190, 1.4f, -0.4f,  0.51f, 16,    5,    60000, BOAT },
-    { "SQUALO",   2400, 210, 1.5f,  0,     0.52f,  8,    6,    90000, BOAT },
-    { "CUPBOAT",  2600, 170, 1.1f, -0.3f,  0.52f, 12,    5,    35000, BOAT },
-    { "DINGHY",   1000, 180, 1.2f,  0,     0.34f,  8,    6,    10000, BOAT },
-    { "RIO",      5000, 150, 1.0f, -0.4f,  0.66f, 14,    4,   120000, BOAT },
-    { "MARQUIS",  4500, 120, 0.7f, -0.2f,  0.62f, 12,    3,    80000, BOAT },
-    { "REEFER",   9000, 120, 0.7f, -0.4f,  0.86f, 16,    2,    70000, BOAT },
-    { "TROPIC",   8000, 120, 0.8f, -0.3f,  0.84f, 16,    2,    60000, BOAT },
-    { "SEAPLANE", 1900, 190, 1.2f,  0,     0.78f,  0.27f, 6,  150000, BOAT | SITS },
+    //name          kg  km/h engine back   draft spring lift lock value  flags
+    { "SPEEDER",  2000, 190, 1.2f,  0,     0.52f,  8,    6, 18,    40000, BOAT },
+    { "PREDATOR", 2600, 190, 1.4f, -0.4f,  0.51f, 16,    5, 18,    60000, BOAT },
+    { "SQUALO",   2400, 210, 1.5f,  0,     0.52f,  8,    6, 18,    90000, BOAT },
+    { "CUPBOAT",  2600, 170, 1.1f, -0.3f,  0.52f, 12,    5, 18,    35000, BOAT },
+    { "DINGHY",   1000, 180, 1.2f,  0,     0.34f,  8,    6, 18,    10000, BOAT },
+    { "RIO",      5000, 150, 1.5f, -0.4f,  0.66f, 14,    4, 18,   120000, BOAT },
+    { "MARQUIS",  4500, 120, 0.7f, -0.2f,  0.62f, 12,    3, 18,    80000, BOAT },
+    { "REEFER",   9000, 120, 2.6f, -0.4f,  0.86f, 16,    2,  7,    70000, BOAT },
+    { "TROPIC",   8000, 120, 2.4f, -0.3f,  0.84f, 16,    2,  9,    60000, BOAT },
+    { "SEAPLANE", 1900, 190, 1.2f,  0,     0.78f,  0.27f, 6, 18,  150000, BOAT | SITS },
 };
 
 // What only two wheels, a hull or wings need. Names without a line of their own stand for nobody.
@@ -189,10 +190,10 @@ static std::string LinesOf(const BoatTuning &b) {
     const Vec3 size = SizeOf(b.name);
     const float submerged = 65 * b.draft * b.draft / size.z; // percent, as the hull's columns count it
     const auto d = [](float f) { return double(f); };
-    return Format("%s %.0f %.2f %.2f %.2f 0 %.2f 0 %.0f 1.0 15 0.5 5 %.0f %.2f R P 8 0.02 0 18 %.2f 8 0.24 0.5 %d 0.28 "
+    return Format("%s %.0f %.2f %.2f %.2f 0 %.2f 0 %.0f 1.0 15 0.5 5 %.0f %.2f R P 8 0.02 0 %d %.2f 8 0.24 0.5 %d 0.28 "
                   "3 0.5 0.3 %x 0 0\n",
                   b.name, d(b.mass), d(size.x), d(size.y), d(size.z), d(b.back), d(submerged), d(b.speed), d(b.engine),
-                  d(b.spring), b.value, b.flags) +
+                  b.lock, d(b.spring), b.value, b.flags) +
            Format("%% %s 0.90 0.65 0.55 %.0f 4 -0.8 8 0.65 0.998 0.9 0.85 0.98 0.90 4\n", b.name, d(b.lift));
 }
 

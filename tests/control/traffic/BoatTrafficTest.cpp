@@ -1,0 +1,25 @@
+#include "control/traffic/TrafficWatch.h"
+#include "renderer/water/WaterLevel.h"
+
+// From the quay over the harbour.
+TEST_F(Traffic, BoatsGoTheirWayOnTheWater) {
+    LookFrom({ 160.0f, 190.0f, 12.0f }, -0.9f);
+    CWaterLevel::Initialise("DATA\\WATER.DAT");
+    const int SECONDS = 60, FRAMES = 50;
+    int seen = 0, slow = 0;
+    for(int i = 0; i < SECONDS * FRAMES; i++) {
+        Frame();
+        if(i % FRAMES != 0)
+            continue;
+        ForEach([&](const CVehicle &vehicle) {
+            if(!vehicle.IsBoat())
+                return;
+            seen++;
+            slow += vehicle.m_vecMoveSpeed.Magnitude() < 0.04f; // 2 m/s
+            EXPECT_TRUE(vehicle.bIsInWater);
+            EXPECT_GT(vehicle.GetUp().z, 0.9f);
+        });
+    }
+    EXPECT_GT(seen, SECONDS);
+    EXPECT_LT(slow, seen / 4);
+}
