@@ -2,6 +2,7 @@
 
 #include "core/files/SaveBuffer.h"
 #include "core/pools/Pools.h"
+#include "core/world/World.h"
 
 void *cAudioScriptObject::operator new(size_t size) noexcept { return CPools::ms_pAudioScriptObjectPool->New(size); }
 void cAudioScriptObject::operator delete(void *object, size_t) { CPools::ms_pAudioScriptObjectPool->Delete(object); }
@@ -35,6 +36,8 @@ bool cAudioScriptObject::LoadAllAudioScriptObjects(const uint8_t *buffer, uint32
         const int32_t handle = reader.Get<int32_t>();
         const int16_t sound = reader.Get<int16_t>();
         const CVector position = reader.Get<CVector>();
+        if(!CWorld::CanBePlace(position))
+            continue;
         void *slot = CPools::ms_pAudioScriptObjectPool->New(sizeof(cAudioScriptObject), handle);
         if(!slot)
             continue; // no handle, or one that comes twice

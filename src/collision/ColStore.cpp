@@ -5,6 +5,7 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/level/FileLoader.h"
+#include "core/menu/Frontend.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/SectorBoxes.h"
 #include "extras/debugmenu/debugmenu.h"
@@ -183,7 +184,7 @@ void CColStore::EnsureCollisionIsInMemory(const CVector2D &pos) {
             return;
         CStreaming::RequestModel(STREAM_OFFSET_COL + slot, 0);
         if(TheCamera.GetScreenFadeStatus() == 0)
-            CollisionNeighbours::ShowMessageScreen("LOADCOL");
+            FrontEndMenuManager.MessageScreen("LOADCOL", false);
         CTimer::Suspend();
         CStreaming::LoadAllRequestedModels(false);
         CTimer::Resume();

@@ -6,7 +6,6 @@ class CRect;
 // module named beside it when that lands.
 namespace CollisionNeighbours {
 
-inline void ShowMessageScreen(const char *key) {}                      // FrontEndMenuManager.MessageScreen(key, false)
 inline bool IsMissionEntityInside(const CRect &area) { return false; } // CTheScripts::MissionCleanUp, see IsWanted()
 
 } // namespace CollisionNeighbours

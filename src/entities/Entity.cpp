@@ -178,13 +178,15 @@ void CEntity::SaveEntityFlags(CSaveWriter &writer) const {
 }
 
 void CEntity::LoadEntityFlags(CSaveReader &reader) {
-    // What kind of entity this is was settled when it was made.
+    // What kind of entity this is was settled when it was made, and who owns what it is drawn with.
     const eEntityType type = m_entityType;
-    const bool keptFlag = bKeptFlag15;
+    const bool keptFlag = bKeptFlag15, isBigBuilding = bIsBigBuilding, ownsEngineObject = bOwnsEngineObject;
     reader.Read(m_flags);
     m_flags2 = static_cast<uint16_t>(reader.Get<uint32_t>());
     m_entityType = type;
     bKeptFlag15 = keptFlag;
+    bIsBigBuilding = isBigBuilding;
+    bOwnsEngineObject = ownsEngineObject;
 }
 
 // ---------------------------------------------------------------------------------------------------- pointers of old

@@ -7,6 +7,7 @@
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/world/World.h"
 #include "core/world/WorldNeighbours.h"
 
 #include <iterator>
@@ -374,7 +375,9 @@ bool CParticleObject::LoadParticle(const uint8_t *buffer, uint32_t size) {
             return false;
         emitter->MoveTo(PARTICLE_OBJECT_CLOSE);
         emitter->lastParticle = nullptr;
-        emitter->SetPosition(reader.Get<CMatrixRows>().pos);
+        const CVector position = reader.Get<CMatrixRows>().pos;
+        const bool isPlace = CWorld::CanBePlace(position);
+        emitter->SetPosition(isPlace ? position : CVector(0.0f, 0.0f, 0.0f));
         reader.Skip(20);
         reader.Read(emitter->expiryTime);
         reader.Read(emitter->objectType);
@@ -390,6 +393,10 @@ bool CParticleObject::LoadParticle(const uint8_t *buffer, uint32_t size) {
         reader.Read(emitter->removable);
         reader.Read(emitter->creationChance);
         reader.Skip(2);
+        const bool isKnown = emitter->objectType >= POBJECT_PARTICLE && emitter->objectType < NUM_POBJECT_TYPES &&
+                             emitter->particleType >= 0 && emitter->particleType < NUM_PARTICLE_TYPES;
+        if(!isPlace || !isKnown)
+            emitter->RemoveObject();
     }
     return true;
 }

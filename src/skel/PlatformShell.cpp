@@ -7,6 +7,7 @@
 #include "core/menu/Frontend.h"
 #include "fakerw/Rw.h"
 #include "metal/mtl.h"
+#include "save/PCSave.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
 #include "text/Text.h"
@@ -172,7 +173,7 @@ bool psInitialize() {
     RsGlobal.ps = &PsGlobal;
     gbWindowIconified = false;
     CFileMgr::Initialise();
-    _psGetUserFilesFolder();
+    C_PcSave::SetSaveDirectory(_psGetUserFilesFolder());
     InitialiseLanguage();
     gGameState = GS_START_UP;
     kx7_trace(__FILE__, __LINE__, __func__, "gGameState = GS_START_UP");

@@ -85,7 +85,12 @@ static void enterState(uint32_t state, int line, const char *message) {
 #define ENTER_STATE(state) enterState(state, __LINE__, "gGameState = " #state ";")
 
 static void startPlaying() {
-    InitialiseGame();
+    if(FrontEndMenuManager.m_bWantToLoad) {
+        LoadingScreen(nullptr, nullptr, "loadsc0");
+        CGame::InitialiseWhenRestarting();
+        FrontEndMenuManager.m_bWantToLoad = false;
+    } else
+        InitialiseGame();
     RzAudio.ChangeMusicMode(MUSICMODE_GAME);
     FrontEndMenuManager.m_bGameNotLoaded = false;
     ENTER_STATE(GS_PLAYING_GAME);

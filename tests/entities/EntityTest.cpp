@@ -68,8 +68,8 @@ TEST(Entity, SavedFlagsLeaveTheKindAlone) {
     CSaveReader reader(block, sizeof(block));
     building.LoadEntityFlags(reader);
     EXPECT_TRUE(building.IsBuilding());
-    EXPECT_EQ(building.m_flags, 0xFFFFFFF9);
-    EXPECT_EQ(building.m_flags2, 0x7FFF);
+    EXPECT_EQ(building.m_flags, 0xFFBFFFF9);
+    EXPECT_EQ(building.m_flags2, 0x6FFF);
 }
 
 TEST(Entity, BigBuildingsAreSeenFromAfar) {

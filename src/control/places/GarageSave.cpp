@@ -1,6 +1,7 @@
 #include "control/places/Garages.h"
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
+#include "core/world/World.h"
 #include "entities/Entity.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -69,7 +70,11 @@ void CGarages::Load(uint8_t *buffer, uint32_t size) {
     reader.Finish();
     NumGarages = std::min<uint32_t>(NumGarages, NUM_GARAGES);
     for(CGarage &garage : aGarages) {
-        if(garage.Type > GarageHideout12)
+        const bool isPlace = CWorld::CanBePlace(CVector(garage.BaseX, garage.BaseY, garage.BaseZ)) &&
+                             CWorld::CanBePlace(CVector(garage.Len1, garage.Len2, garage.TopZ)) &&
+                             CWorld::CanBePlace(CVector(garage.MinX, garage.MinY, garage.DoorPos)) &&
+                             CWorld::CanBePlace(CVector(garage.MaxX, garage.MaxY, garage.DoorOpenHeight));
+        if(garage.Type > GarageHideout12 || !isPlace)
             garage.Type = GarageNone;
         if(garage.DoorState > DoorClosedOnCar)
             garage.DoorState = DoorClosed;

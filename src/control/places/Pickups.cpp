@@ -379,7 +379,8 @@ void CPickups::Load(uint8_t *buffer, uint32_t size) {
         pickup.m_isEmpty = flags & 1;
         pickup.m_isHelpShown = flags & 2;
         reader.Skip(3);
-        if(pickup.m_type >= NUM_PICKUP_TYPES || !CModelInfo::GetModelInfo(pickup.m_model))
+        if(pickup.m_type >= NUM_PICKUP_TYPES || !CModelInfo::GetModelInfo(pickup.m_model) ||
+           !CWorld::CanBePlace(pickup.m_position))
             pickup.m_type = PICKUP_NONE;
     }
     const int16_t place = reader.Get<int16_t>();

@@ -3,6 +3,7 @@
 #include "control/paths/PathFind.h"
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
+#include "core/world/World.h"
 #include "core/world/Zones.h"
 
 #include <algorithm>
@@ -129,6 +130,14 @@ void CRestart::LoadAllRestartPoints(uint8_t *buffer, uint32_t size) {
     reader.Read(OverrideRestart);
     bFadeInAfterNextDeath = reader.Get<uint8_t>() != 0;
     bFadeInAfterNextArrest = reader.Get<uint8_t>() != 0;
+    const auto countGood = [](const Point *points, uint16_t count) {
+        const Point *end =
+            std::find_if_not(points, points + count, [](const Point &p) { return CWorld::CanBePlace(p.position); });
+        return static_cast<uint16_t>(end - points);
+    };
+    NumberOfHospitalRestarts = countGood(HospitalRestartPoints, NumberOfHospitalRestarts);
+    NumberOfPoliceRestarts = countGood(PoliceRestartPoints, NumberOfPoliceRestarts);
+    bOverrideRestart = bOverrideRestart && CWorld::CanBePlace(OverrideRestart.position);
     reader.Read(OverrideHospitalLevel);
     reader.Read(OverridePoliceStationLevel);
     reader.Finish();

@@ -1,7 +1,6 @@
 #include "control/script/Script.h"
 
 #include "control/places/GameLogic.h"
-#include "control/script/ScriptNeighbours.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
@@ -9,6 +8,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
+#include "save/GenericGameStorage.h"
 #include "text/Messages.h"
 
 #include <algorithm>
@@ -153,6 +153,9 @@ void CTheScripts::Init() {
     RiotIntensity = 0;
     bPlayerHasMetVelmora = bPlayerIsInTheStatium = false;
     UsingMobileScript = AlreadySavedGame = false;
+    AllowMissionReplay = REPLAY_NONE;
+    doingMissionRetry = false;
+    WaitForMissionActivate = WaitForSave = 0;
 
     ReadObjectNamesFromScript();
     UpdateObjectIndices();
@@ -292,7 +295,7 @@ void CTheScripts::SwitchToMission(int32_t mission) {
     }
     missionRetryScriptIndex = mission;
     if(IsSavedBeforeMission(mission))
-        ScriptNeighbours::SaveGameForPause(SAVE_BEFORE_MISSION);
+        SaveGameForPause(SAVEKIND_BEFORE_MISSION);
     LoadMission(mission);
 }
 

@@ -301,8 +301,6 @@ public:
     static void ReadMultiScriptFileOffsetsFromScript();
 };
 
-const int SAVE_BEFORE_MISSION = 4; // kind of save
-
 // A mission that failed may be tried again.
 enum eMissionReplay : uint32_t {
     REPLAY_NONE,

@@ -58,6 +58,7 @@
 #include "extras/scenes/HudScenes.h"
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
+#include "extras/scenes/SaveScenes.h"
 #include "extras/scenes/SeatScenes.h"
 #include "extras/scenes/SoundScenes.h"
 #include "extras/scenes/TrafficScenes.h"
@@ -102,6 +103,7 @@
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
+#include "save/GenericGameStorage.h"
 #include "skel/Skeleton.h"
 #include "text/Messages.h"
 #include "text/Text.h"
@@ -192,6 +194,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CHudScenes::Init();
     CPhysicsScenes::Init();
     CVehicleScenes::Init();
+    CSaveScenes::Init();
     CSoundScenes::Init();
     CWaterScenes::Init();
     CAirScenes::Init();
@@ -273,16 +276,17 @@ void CGame::UnloadCity() {
     CCollision::Shutdown();
 }
 
-bool CGame::Initialise(const char *levelList) {
+// Everything but what the script makes of it, or a saved game.
+static void SetUpGame(const char *levelList) {
     CDebug::DebugInitTextBuffer();
-    currLevel = 0;
-    currArea = AREA_MAIN_MAP;
+    CGame::currLevel = 0;
+    CGame::currArea = AREA_MAIN_MAP;
     CPools::Initialise();
     CReferences::Init();
     CWorld::Initialise();
     TheCamera.Init();
     TheCamera.SetRwCamera(Scene.camera);
-    LoadCity(levelList);
+    CGame::LoadCity(levelList);
     CPed::Initialise();
 
     LoadingScreen("Loading the Game", "Setup water", nullptr);
@@ -338,6 +342,16 @@ bool CGame::Initialise(const char *levelList) {
     CClock::Initialise(1000);
     CStats::Init();
     CCheats::Reset();
+}
+
+// Saved vehicles come first: each has a place in the pool of its own.
+static void StartRailsAndFlights() {
+    CTrain::InitTrains();
+    CPlane::InitPlanes();
+}
+
+bool CGame::Initialise(const char *levelList) {
+    SetUpGame(levelList);
     LoadingScreen("Loading the Game", "Start script", nullptr);
     CTheScripts::StartTestScript();
     CTheScripts::Process();
@@ -345,8 +359,7 @@ bool CGame::Initialise(const char *levelList) {
     currLevel = CCollision::ms_collisionInMemory = CTheZones::m_CurrLevel;
     CStreaming::LoadSceneCollision(FindPlayerCoors());
     CStreaming::LoadScene(FindPlayerCoors());
-    CTrain::InitTrains();
-    CPlane::InitPlanes();
+    StartRailsAndFlights();
     return true;
 }
 
@@ -368,9 +381,30 @@ void CGame::ShutDown() {
 
 void CGame::ShutDownForRestart() { ShutDown(); }
 
+// The picture was covered while the game was loaded. Some scripts uncover it themselves, as they do after every save.
+static void FadeInAfterLoading() {
+    const float SECONDS = 1.5f;
+    const bool isCovered = TheCamera.GetFadingDirection() == FADE_OUT && TheCamera.m_fFadeDuration == 0.0f;
+    if(isCovered)
+        TheCamera.Fade(SECONDS, FADE_IN);
+}
+
 void CGame::InitialiseWhenRestarting() {
+    const char *const levelList = "DATA\\QOR_QX.DAT";
     CTimer::Initialise();
-    Initialise("DATA\\QOR_QX.DAT");
+    SetUpGame(levelList);
+    LoadingScreen("Loading the Game", "Load saved game", nullptr);
+    if(RestoreForStartLoad() && GenericLoad()) {
+        CTheZones::Update();
+        CCollision::ms_collisionInMemory = currLevel;
+        StartRailsAndFlights();
+        FadeInAfterLoading();
+        return;
+    }
+    ShutDown();
+    CTimer::Initialise();
+    Initialise(levelList);
+    CHud::SetHelpMessage(TheText.Get("FED_LFL"), false, false);
 }
 
 bool CGame::HasTimeForNewPeople(uint32_t streaming) { return CTimer::ms_fixedStepMs > 0.0 || streaming < 3; }
@@ -450,6 +484,7 @@ void CGame::Process() {
     CWeaponScenes::Process();
     CAirScenes::Process();
     CPeopleScenes::Process();
+    CSaveScenes::Process();
     GameNeighbours::UpdateMovingThings();
     CWaterCannons::Update();
     CUserDisplay::Process();

@@ -32,7 +32,7 @@ public:
 
     // A saved game takes the place of the running one.
     static void ShutDownForRestart();
-    static void InitialiseWhenRestarting();
+    static void InitialiseWhenRestarting(); // a new game when it cannot be loaded
 
     static int32_t currLevel; // part of the map whose buildings are in memory
     static int32_t currArea;  // eAreaName

@@ -108,7 +108,7 @@ public:
     bool m_bSaveMenuRequested = false;
     bool m_bSaveMenuOnly = false;          // opened by a script, for saving
     bool m_bMissionRetryRequested = false; // opens on the question whether to try the mission again
-    int8_t m_nSelectedSaveSlot = 0;
+    int8_t m_nSelectedSaveSlot = 0;        // 8: the one that was saved before a mission
 
     // What the main loop does next.
     bool m_bWantToLoad = false;
@@ -129,7 +129,8 @@ public:
     void StartNewGame();
     bool HasAudio() const { return m_nPrefsAudio3DProviderIndex != AUDIO_PROVIDER_NONE; }
 
-    void DrawFrontEnd(); // MenuDraw.cpp: once a picture while a menu is open
+    void DrawFrontEnd();                                       // MenuDraw.cpp: once a picture while a menu is open
+    void MessageScreen(const char *key, bool blackBackground); // one picture with a box, whatever runs: MenuFiles.cpp
 
     void RequestFrontEndStartUp() { m_bStartUpFrontEndRequested = true; }
     void RequestFrontEndShutDown() { m_bShutDownFrontEndRequested = true; }
@@ -154,6 +155,14 @@ private:
     void ToggleRow();
     void RestoreDefaults();
     void ChangeRadioStation(int amount);
+
+    // MenuFiles.cpp: saved games
+    bool ChooseSlot(int slot, int targetPage); // false when there is nothing to choose
+    void ProcessFileActions();
+    void SaveToSlot();
+    void DeleteSlot();
+    void LoadSlot();
+    void ShowFileError(const char *title, const char *text, int nextPage);
 
     // MenuDraw.cpp, MenuPages.cpp
     void DrawBackground();

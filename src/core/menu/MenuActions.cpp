@@ -287,11 +287,17 @@ void CMenuManager::ChooseRow() {
         case FEACT_PLAYER_SETUP: SwitchToNewScreen(MENUPAGE_SKINS); break;
         case FEACT_PICK_SLOT:
         case FEACT_SAVE_SLOT:
-        case FEACT_RETRY_MISSION: sound = SOUND_MENU_REFUSED; break; // nothing there yet
+            if(!ChooseSlot(row.m_SaveSlot - 2, row.m_TargetMenu))
+                sound = SOUND_MENU_REFUSED;
+            break;
+        case FEACT_RETRY_MISSION: SwitchToNewScreen(MENUPAGE_LOADING); break;
         case FEACT_AUDIO_PAGE: SwitchToNewScreen(MENUPAGE_AUDIO); break;
         case FEACT_START_NEW_GAME: StartNewGame(); break;
-        case FEACT_RESUME: m_PrefsVsyncDisp = m_PrefsVsync; [[fallthrough]];
         case FEACT_MISSION_FAILED_NO:
+            RetryMission(2, 0);
+            RequestFrontEndShutDown();
+            break;
+        case FEACT_RESUME: m_PrefsVsyncDisp = m_PrefsVsync; [[fallthrough]];
         case FEACT_CLOSE_MENU: RequestFrontEndShutDown(); break;
         case FEACT_QUIT: SwitchToNewScreen(MENUPAGE_QUIT); break;
         case FEACT_RELOAD_OBJECT_TYPES: CFileLoader::ReloadObjectTypes("QOR3.IDE"); break;

@@ -18,6 +18,7 @@
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Sprite2d.h"
 #include "rw/RwHelper.h"
+#include "save/GenericGameStorage.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -190,10 +191,12 @@ static void DrawSlider(float y, float value, int alpha) {
 }
 
 static const char *GetQuestion(const CMenuManager &menu) {
-    if(menu.m_nCurrScreen == 10 && menu.m_bGameNotLoaded)
+    if(menu.m_nCurrScreen == MENUPAGE_LOAD_QUESTION && menu.m_bGameNotLoaded)
         return "FES_LCG";
     if(menu.m_nCurrScreen == MENUPAGE_QUIT_QUESTION && menu.m_bGameNotLoaded)
         return "FEQ_SRW";
+    if(menu.m_nCurrScreen == MENUPAGE_SAVE_QUESTION && Slots[menu.m_nSelectedSaveSlot] == SAVESLOT_VALID)
+        return "FESZ_QO";
     return aScreens[menu.m_nCurrScreen].m_aEntries[0].m_EntryName;
 }
 
@@ -244,7 +247,8 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
 
     for(int i = 0; i < count; i++) {
         const CMenuScreenEntry &row = screen.m_aEntries[i];
-        const bool isSelected = i == m_nCurrOption, isSlot = row.m_SaveSlot >= 2 && row.m_SaveSlot <= 9;
+        const int slot = row.m_SaveSlot - 2;
+        const bool isSelected = i == m_nCurrOption, isSlot = slot >= 0 && slot < NUM_SAVE_SLOTS;
         if(row.m_Action == FEACT_LABEL || !row.m_EntryName[0])
             continue;
         const float x = row.m_X, y = row.m_Y;
@@ -252,6 +256,10 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
         wchar *rightText = GetRightText(row, isSelected, isDisabled);
         const float slider = GetSliderValue(row);
         wchar *text = TheText.Get(GetRowKey(row));
+        if(isSlot && GetNameOfSavedGame(slot)[0]) {
+            text = GetNameOfSavedGame(slot);
+            rightText = GetSavedGameDateAndTime(slot);
+        }
         const CRGBA colour = Fade(isSlot ? BLACK : isDisabled ? MENU_DISABLED : MENU_TEXT, alpha);
         SetMenuFont(isSlot ? 1 : 2, isSlot ? 0.48f : 0.6f, 1.0f, colour, !isSlot);
         if(isSelected && isCurrent) {
@@ -275,6 +283,10 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
         if(slider >= 0.0f)
             DrawSlider(y - 5.0f, slider, alpha);
     }
+    if(m_nCurrScreen == MENUPAGE_SAVING)
+        SmallMessageScreen("FESZ_WR", alpha);
+    else if(m_nCurrScreen == MENUPAGE_DELETING)
+        SmallMessageScreen("FEDL_WR", alpha);
     const bool hasHelp = m_nCurrScreen == MENUPAGE_STATS || m_nCurrScreen == MENUPAGE_AUDIO ||
                          m_nCurrScreen == MENUPAGE_CONTROLS || m_nCurrScreen == MENUPAGE_MOUSE ||
                          (screen.m_pLayout && screen.m_pLayout->m_showLeftRightHover);

@@ -13,6 +13,7 @@
 #include "core/streaming/Streaming.h"
 #include "renderer/hud/Sprite2d.h"
 #include "rw/TxdStore.h"
+#include "save/PCSave.h"
 #include "skel/PlatformShell.h"
 
 #include <iterator>
@@ -82,13 +83,16 @@ void CMenuManager::UnloadTextures() {
 // ---------------------------------------------------------------- open and close
 
 void CMenuManager::Process() {
+    // A script that asks for the save page may have covered the picture, and waits for it.
     const bool isFaded = !m_bGameNotLoaded && TheCamera.GetScreenFadeStatus() != FADE_0;
-    if(!m_bMenuActive && isFaded)
+    if(!m_bMenuActive && isFaded && !m_bSaveMenuRequested)
         return;
     InitialiseChangedLanguageSettings();
     const int pageBefore = m_nCurrScreen;
-    if(m_bMenuActive)
+    if(m_bMenuActive) {
         UserInput();
+        ProcessFileActions();
+    }
     SwitchMenuOnAndOff(pageBefore);
 }
 
@@ -98,8 +102,8 @@ void CMenuManager::SwitchMenuOnAndOff(int pageBefore) {
     const bool isPressed =
         (pad.NewState.Start && !pad.OldState.Start) || (CPad::NewKeyState.ESC && !CPad::OldKeyState.ESC);
     if(!m_bMenuActive) {
-        const bool isWanted = isPressed || m_bStartUpFrontEndRequested || m_bSaveMenuRequested;
-        if(isWanted && !TheCamera.m_bWideScreenOn)
+        const bool isWanted = isPressed || m_bStartUpFrontEndRequested;
+        if((isWanted && !TheCamera.m_bWideScreenOn) || m_bSaveMenuRequested)
             Open();
         return;
     }
@@ -127,6 +131,7 @@ void CMenuManager::Open() {
         m_nCurrScreen = m_bGameNotLoaded ? MENUPAGE_MAIN : MENUPAGE_PAUSE;
     m_bMissionRetryRequested = false;
     m_nPrevScreen = m_nCurrScreen;
+    PcSaveHelper.PopulateSlotInfo();
 
     psSetCursorMode(CURSOR_MENU);
     m_nMouseX = RsGlobal.width / 2, m_nMouseY = RsGlobal.height / 2;
@@ -217,6 +222,8 @@ void CMenuManager::SwitchToNewScreen(int page) {
 int CMenuManager::GetPreviousPage() const {
     const bool leadsToMain = m_nCurrScreen == MENUPAGE_START_GAME || m_nCurrScreen == MENUPAGE_OPTIONS ||
                              m_nCurrScreen == MENUPAGE_QUIT_QUESTION;
+    if(m_bSaveMenuOnly)
+        return MENUPAGE_SAVE;
     return m_bGameNotLoaded && leadsToMain ? MENUPAGE_MAIN : aScreens[m_nCurrScreen].m_PreviousPage;
 }
 

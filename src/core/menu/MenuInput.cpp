@@ -174,7 +174,8 @@ void CMenuManager::UserInput() {
 
     const int page = m_nCurrScreen;
     const bool cannotGoBack = page == MENUPAGE_SAVE || page == MENUPAGE_CHEATED || page == MENUPAGE_MAIN ||
-                              page == MENUPAGE_PAUSE || page == MENUPAGE_MISSION_FAILED;
+                              page == MENUPAGE_PAUSE || page == MENUPAGE_MISSION_FAILED || page == MENUPAGE_LOADING ||
+                              page == MENUPAGE_DELETING || page == MENUPAGE_SAVING;
     goBack |= !cannotGoBack && (IsNew(&CKeyboardState::ESC) || IsNew(&CControllerState::Triangle));
 
     int change = FindHeldStep();

@@ -56,6 +56,8 @@ class CSprite2d;
 enum eMenuSprite { MENUSPRITE_BACKGROUND, MENUSPRITE_LOGO, MENUSPRITE_MOUSE, MENUSPRITE_MAP, MENUSPRITE_RADIO = 12 };
 CSprite2d &GetMenuSprite(int sprite);
 
+void SmallMessageScreen(const char *key, int alpha); // a box in the middle, over what was drawn
+
 bool ExportStats(); // to a file in the player's folder; false when it cannot be written
 
 struct CMenuScreenEntry;

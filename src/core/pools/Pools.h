@@ -52,7 +52,11 @@ public:
     static CVehicle *GetVehicle(int handle) { return ms_pVehiclePool->GetAt(handle); }
     static CObject *GetObject(int handle) { return ms_pObjectPool->GetAt(handle); }
 
-    // Saved games hold what missions have made.
+    // Saved games hold the player with what he drives, and what missions have made.
+    static void SavePedPool(uint8_t *buffer, uint32_t *size);
+    static bool LoadPedPool(uint8_t *buffer, uint32_t size); // false: there is no player
+    static void SaveVehiclePool(uint8_t *buffer, uint32_t *size);
+    static void LoadVehiclePool(uint8_t *buffer, uint32_t size);
     static void SaveObjectPool(uint8_t *buffer, uint32_t *size);
     static void LoadObjectPool(uint8_t *buffer, uint32_t size);
     static void MakeSureSlotInObjectPoolIsEmpty(int slot); // its object moves elsewhere, and gets another handle

@@ -81,9 +81,7 @@ void FreeSlot(int slot) {
         CPopulation::ConvertToDummyObject(object);
 }
 
-bool IsPlaceGood(const CMatrix &matrix) {
-    return std::isfinite(matrix.pos.x) && std::isfinite(matrix.pos.y) && std::isfinite(matrix.pos.z);
-}
+bool IsPlaceGood(const CMatrix &matrix) { return CWorld::CanBePlace(matrix.pos); }
 
 // The record is passed whatever it holds.
 void Load(CSaveReader &reader) {
@@ -102,8 +100,10 @@ void Load(CSaveReader &reader) {
     }
     object->GetMatrix() = place;
     s.originalPlacement.DecompressIntoFullMatrix(object->originalPlacement);
+    if(!IsPlaceGood(object->originalPlacement))
+        object->originalPlacement = place;
     object->uprootLimit = s.uprootLimit;
-    object->creatorKind = s.creator;
+    object->creatorKind = OBJECT_CREATED_BY_MISSION; // no others are saved
     object->bFullAmbientLighting = s.fullAmbientLighting;
     object->bIsPickup = s.isPickup;
     object->bPickupIsEmpty = s.pickupIsEmpty;

@@ -35,8 +35,18 @@ void CWorld::Initialise() {
     bIncludeDeadPeds = bIncludeCarTyres = bIncludeBikers = false;
 }
 
-int CWorld::GetSectorIndexX(float x) { return truncToInt((x - WORLD_MIN_X) / SECTOR_SIZE); }
-int CWorld::GetSectorIndexY(float y) { return truncToInt((y - WORLD_MIN_Y) / SECTOR_SIZE); }
+// Never so far off that callers who count on from there pass the largest int.
+static int GetSectorIndex(float metres) {
+    const int FAR_OFF = 10000;
+    return std::clamp(truncToInt(metres / SECTOR_SIZE), -FAR_OFF, FAR_OFF);
+}
+int CWorld::GetSectorIndexX(float x) { return GetSectorIndex(x - WORLD_MIN_X); }
+int CWorld::GetSectorIndexY(float y) { return GetSectorIndex(y - WORLD_MIN_Y); }
+
+bool CWorld::CanBePlace(const CVector &point) {
+    const float REACH = 10000.0f; // m, from the middle of the map
+    return std::abs(point.x) < REACH && std::abs(point.y) < REACH && std::abs(point.z) < REACH;
+}
 
 CSector &CWorld::GetSector(int x, int y) {
     const bool isOnMap = x >= 0 && x < NUMSECTORS_X && y >= 0 && y < NUMSECTORS_Y;

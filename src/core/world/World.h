@@ -49,7 +49,8 @@ public:
     // --- Places in the grid
     static int GetSectorIndexX(float x); // below 0 or above 79 off the map
     static int GetSectorIndexY(float y);
-    static CSector &GetSector(int x, int y); // the first one for a place off the map
+    static bool CanBePlace(const CVector &point); // also off the map; no number, or one of a damaged file, is none
+    static CSector &GetSector(int x, int y);      // the first one for a place off the map
 
     static void AdvanceCurrentScanCode();
     static void ClearScanCodes();

@@ -1,6 +1,7 @@
 #include "extras/pictures/AutoShot.h"
 
 #include "collision/Collision.h"
+#include "control/places/Garages.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -24,6 +25,7 @@
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/scene/Renderer.h"
+#include "renderer/sky/Weather.h"
 #include "skel/Skeleton.h"
 #include "text/Messages.h"
 #include "text/Text.h"
@@ -150,6 +152,26 @@ static void writePlay(FILE *file) {
         fprintf(file, "help: %s\n", UnicodeToAscii(CHud::m_HelpMessageToPrint));
 }
 
+// What else a saved game has to bring back.
+static void writeSaved(FILE *file) {
+    int scripts = 0, blips = 0, cars = 0;
+    for(const CRunningScript *script = CTheScripts::pActiveScripts; script; script = script->m_pNext)
+        scripts++;
+    for(const sRadarTrace &blip : CRadar::ms_RadarTrace)
+        blips += blip.m_bInUse;
+    for(const auto &hideout : CGarages::aCarsInSafeHouses)
+        for(const CStoredCar &car : hideout)
+            cars += car.Model != 0;
+    fprintf(file, "weather: %d\nscripts: %d\nblips: %d\ncars in garages: %d\n", CWeather::NewWeatherType, scripts,
+            blips, cars);
+    if(const CPlayerPed *player = FindPlayerPed()) {
+        fprintf(file, "armour: %.0f\nweapons:", player->m_fArmour);
+        for(const CWeapon &weapon : player->m_weapons)
+            fprintf(file, " %d/%d", weapon.m_eWeaponType, weapon.m_nAmmoTotal);
+        fprintf(file, "\n");
+    }
+}
+
 static void writeRecord(const std::filesystem::path &picture) {
     std::filesystem::path path = picture;
     path.replace_extension(".txt");
@@ -173,6 +195,7 @@ static void writeRecord(const std::filesystem::path &picture) {
             CPools::ms_pPedPool->GetNoOfUsedSpaces(), CPools::ms_pVehiclePool->GetNoOfUsedSpaces(),
             CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces(),
             CPools::ms_pDummyPool->GetNoOfUsedSpaces());
+    writeSaved(file);
     fprintf(file, "draws: %u\ntriangles: %u\n", rw::mtl::drawStatistics.draws, rw::mtl::drawStatistics.triangles);
     const CRenderer::Statistics &scan = CRenderer::ms_statistics;
     fprintf(file, "visible: %d\nfaded: %d\nrequested: %d\noffscreen: %d\noccluded: %d\n", scan.visible, scan.faded,

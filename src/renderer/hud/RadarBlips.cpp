@@ -4,6 +4,7 @@
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
 #include "core/pools/Pools.h"
+#include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
 #include "renderer/effects/3dMarkers.h"
@@ -274,6 +275,11 @@ void CRadar::LoadAllRadarBlips(uint8_t *buffer, uint32_t size) {
         reader.Read(trace.m_wScale);
         reader.Read(trace.m_eBlipDisplay);
         reader.Read(trace.m_eRadarSprite);
+        if(trace.m_eRadarSprite >= NUM_RADAR_SPRITES)
+            trace.m_eRadarSprite = RADAR_SPRITE_NONE;
+        trace.m_bInUse = trace.m_bInUse && CWorld::CanBePlace(trace.m_vecPos) &&
+                         CWorld::CanBePlace(CVector(trace.m_vec2DPos.x, trace.m_vec2DPos.y, 0.0f)) &&
+                         CWorld::CanBePlace(CVector(trace.m_Radius, 0.0f, 0.0f));
     }
     reader.Finish();
     for(int32_t slot = 0; slot < NUM_RADAR_BLIPS; slot++)

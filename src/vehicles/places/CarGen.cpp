@@ -302,8 +302,8 @@ void CTheCarGenerators::SaveAllCarGenerators(uint8_t *buffer, uint32_t *size) {
 
 // Scripts know the places by their numbers: a bad one stays where it is and makes nothing.
 static void Check(CCarGenerator &place) {
-    const bool isKnown = place.m_modelId == -1 || IsVehicleModel(std::abs(place.m_modelId));
-    if(isKnown)
+    const bool isKnown = place.m_modelId == -1 || IsVehicleModel(std::abs(std::max(place.m_modelId, -INT32_MAX)));
+    if(isKnown && CWorld::CanBePlace(place.m_spawnPos))
         return;
     place.m_modelId = -1;
     place.m_usesLeft = 0;

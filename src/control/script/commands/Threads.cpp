@@ -1,7 +1,11 @@
 // The course of a script: waits, jumps, subroutines, other threads, missions, and how answers are joined.
 #include "control/script/Command.h"
-#include "control/script/ScriptNeighbours.h"
 #include "core/game/Timer.h"
+#include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
+#include "peds/player/PlayerPed.h"
+#include "save/GenericGameStorage.h"
 
 #include <algorithm>
 
@@ -142,11 +146,22 @@ COMMAND(void, LOAD_AND_LAUNCH_MISSION, CRunningScript &script, int mission) {
         AlreadySavedGame = !AlreadySavedGame;
         if(AlreadySavedGame) {
             script.m_nIp = CTheScripts::CommandStart;
-            ScriptNeighbours::SaveGameForPause(SAVE_BEFORE_MISSION);
+            SaveGameForPause(SAVEKIND_BEFORE_MISSION);
             return;
         }
     }
     CTheScripts::LoadMission(mission);
+}
+
+// The player goes to bed: he is asked where to save.
+COMMAND(void, ACTIVATE_SAVE_MENU) {
+    CStats::SafeHouseVisits++;
+    FrontEndMenuManager.m_bSaveMenuRequested = true;
+    if(CPlayerPed *player = FindPlayerPed())
+        player->m_vecMoveSpeed = player->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+}
+COMMAND(bool, HAS_SAVE_GAME_FINISHED) {
+    return !FrontEndMenuManager.m_bSaveMenuRequested && !FrontEndMenuManager.m_bSaveMenuOnly;
 }
 
 COMMAND(void, FAIL_CURRENT_MISSION) {

@@ -1,0 +1,123 @@
+#include "extras/scenes/SaveScenes.h"
+
+#include "audio/AudioScriptObject.h"
+#include "core/debug/Debug.h"
+#include "core/math/Random.h"
+#include "core/menu/Frontend.h"
+#include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "extras/debugmenu/debugmenu.h"
+#include "objects/Object.h"
+#include "peds/body/Ped.h"
+#include "save/GenericGameStorage.h"
+#include "save/PCSave.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <cstring>
+#include <iterator>
+#include <numeric>
+
+static void PrintSlots() {
+    for(int slot = 0; slot <= SAVE_SLOT_AUTOMATIC; slot++) {
+        CSaveImage image;
+        const std::string name = C_PcSave::GetFileName(slot);
+        if(!PcSaveHelper.Read(name.c_str(), image)) {
+            kx7_debug("%s: %s\n", name.c_str(),
+                      PcSaveHelper.nErrorCode == SAVEERROR_OPEN ? "there is none" : "damaged");
+            continue;
+        }
+        kx7_debug("%s: %d chunks\n", name.c_str(), image.GetNumChunks());
+        for(int i = 0; i < image.GetNumChunks(); i++)
+            kx7_debug("    %2d: %6u bytes\n", i + 1, image.GetChunk(i).size);
+    }
+}
+
+// ---------------------------------------------------------------- damaged games
+
+static bool isLoadingDamaged;
+static int32_t gamesInFrame = 1;
+static CSaveImage good;
+static uint32_t numGames;
+
+static uint32_t Random(uint32_t limit) {
+    return (static_cast<uint32_t>(myrand() & 0x7FFF) << 15 | (myrand() & 0x7FFF)) % limit;
+}
+
+// A few numbers of it become others, most of them such as nobody expects.
+static void Damage(uint8_t *data, uint32_t size) {
+    static const uint32_t numbers[] = { 0,          1,          0xFFFFFFFF, 0x7FFFFFFF, 0x80000000,
+                                        0x7FC00000, 0x7F800000, 0xFF800000, 0x7149F2CA, 0xFF,
+                                        0x7F,       0x10000,    1000 };
+    for(uint32_t i = Random(12) + 1; i > 0 && size >= sizeof(uint32_t); i--) {
+        const uint32_t place = Random(size - 3);
+        if(Random(3) == 0)
+            data[place] = static_cast<uint8_t>(Random(256));
+        else
+            memcpy(data + place, &numbers[Random(std::size(numbers))], sizeof(uint32_t));
+    }
+}
+
+static CSaveImage DamageAll() {
+    std::vector<uint8_t> bytes = good.GetBytes();
+    for(int i = 0; i < NUM_SAVE_CHUNKS; i++) {
+        const CSaveImage::Block chunk = good.GetChunk(i);
+        const uint32_t sizeOfBlock = i == SAVE_CHUNK_SIMPLE_VARIABLES ? 0 : sizeof(uint32_t);
+        Damage(bytes.data() + (chunk.data - good.GetBytes().data()) + sizeOfBlock, chunk.size - sizeOfBlock);
+    }
+    const uint32_t sum = std::accumulate(bytes.begin(), bytes.end() - sizeof(uint32_t), 0u);
+    memcpy(&bytes[bytes.size() - sizeof(sum)], &sum, sizeof(sum));
+    CSaveImage image;
+    image.Take(std::move(bytes));
+    return image;
+}
+
+template <class Pool>
+static void Clear(Pool &pool) {
+    for(int i = 0; i < pool.GetSize(); i++)
+        if(auto *entity = pool.GetSlot(i)) {
+            CWorld::Remove(entity);
+            CWorld::RemoveReferencesToDeletedObject(entity);
+            delete entity;
+        }
+}
+
+// As a new game is before it is filled.
+static void ClearWorld() {
+    Clear(*CPools::ms_pPedPool);
+    Clear(*CPools::ms_pVehiclePool);
+    CObject::DeleteAllMissionObjects();
+    for(int i = 0; i < CPools::ms_pAudioScriptObjectPool->GetSize(); i++)
+        delete CPools::ms_pAudioScriptObjectPool->GetSlot(i);
+}
+
+static void Load(const CSaveImage &image) {
+    ClearWorld();
+    for(int chunk = 0; chunk < NUM_SAVE_CHUNKS; chunk++)
+        if(!LoadSaveChunk(image, chunk))
+            LoadSaveChunk(good, chunk);
+}
+
+void CSaveScenes::Process() {
+    if(!isLoadingDamaged)
+        return;
+    if(good.GetBytes().empty()) {
+        CSaveImage image;
+        GenericSave(image);
+        good.Take(image.GetBytes());
+    }
+    for(int i = 0; i < gamesInFrame; i++)
+        Load(DamageAll());
+    numGames += static_cast<uint32_t>(gamesInFrame);
+    if(numGames % 200 < static_cast<uint32_t>(gamesInFrame))
+        kx7_tell("%u damaged games were loaded; %d entry nodes, %d objects", numGames,
+                 CPools::ms_pEntryInfoNodePool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces());
+}
+
+void CSaveScenes::Init() {
+    const char *const PAGE = "Saves";
+    DebugMenuAddCmd(PAGE, "Save here", [] { FrontEndMenuManager.m_bSaveMenuRequested = true; });
+    DebugMenuAddCmd(PAGE, "Save as before a mission", [] { SaveGameForPause(SAVEKIND_BEFORE_MISSION); });
+    DebugMenuAddCmd(PAGE, "Print what the files hold", PrintSlots);
+    DebugMenuAddVarBool(PAGE, "Load damaged games all the time", &isLoadingDamaged, nullptr);
+    DebugMenuAddInt32(PAGE, "So many in a frame", &gamesInFrame, nullptr, 1, 1, 100, nullptr);
+}

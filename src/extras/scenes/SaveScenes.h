@@ -1,0 +1,8 @@
+#pragma once
+
+// Saved games in the debug menu.
+class CSaveScenes {
+public:
+    static void Init();
+    static void Process(); // damaged games are loaded, as long as that is switched on
+};

@@ -1,0 +1,153 @@
+#include "save/PCSave.h"
+
+#include "control/places/GameLogic.h"
+#include "core/debug/Debug.h"
+#include "core/files/FileMgr.h"
+#include "core/files/FileSwap.h"
+#include "core/game/Game.h"
+#include "core/player/PlayerInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "save/GenericGameStorage.h"
+#include "save/SaveConversion.h"
+#include "skel/PlatformShell.h"
+#include "text/Messages.h"
+#include "text/Text.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
+
+#include <unistd.h>
+
+C_PcSave PcSaveHelper;
+static std::string DefaultPCSaveFileName; // the folder and the beginning of every name
+
+static std::string saveFolder;
+
+void C_PcSave::SetSaveDirectory(const char *folder) {
+    saveFolder = folder;
+    DefaultPCSaveFileName = saveFolder + "/QORQXsf";
+}
+std::string C_PcSave::GetFileName(int slot) { return DefaultPCSaveFileName + std::to_string(slot + 1) + ".b"; }
+
+// ---------------------------------------------------------------- files
+
+// The player sleeps.
+static void DoGameSpecificStuffBeforeSave() {
+    const int SLEEP = 6 * 60; // minutes
+    CGameLogic::PassTime(SLEEP);
+    if(CPlayerPed *player = FindPlayerPed())
+        player->m_fSprintEnergy = player->m_fMaxSprintEnergy;
+}
+
+int C_PcSave::SaveSlot(int slot) {
+    const int WRITTEN = 0, FAILED = 2;
+    nErrorCode = SAVEERROR_NONE;
+    _psCreateFolder(saveFolder.c_str()); // somebody may have tidied up
+    if(!IsQuickSave)
+        DoGameSpecificStuffBeforeSave();
+    CSaveImage image;
+    if(!GenericSave(image)) {
+        nErrorCode = SAVEERROR_WRITE;
+        return FAILED;
+    }
+    const std::vector<uint8_t> &bytes = image.GetBytes();
+    switch(SwapFile(GetFileName(slot).c_str(), bytes.data(), bytes.size())) {
+    case FILESWAP_DONE: break;
+    case FILESWAP_NOT_CREATED: nErrorCode = SAVEERROR_CREATE; break;
+    case FILESWAP_NOT_WRITTEN: nErrorCode = SAVEERROR_WRITE; return FAILED;
+    case FILESWAP_NOT_CLOSED: nErrorCode = SAVEERROR_CLOSE; break;
+    }
+    return WRITTEN;
+}
+
+bool C_PcSave::DeleteSlot(int slot) {
+    nErrorCode = SAVEERROR_NONE;
+    const std::string name = GetFileName(slot);
+    unlink(name.c_str());
+    return access(name.c_str(), F_OK) != 0;
+}
+
+static bool ReadFile(const char *name, std::vector<uint8_t> &bytes) {
+    const int file = access(name, F_OK) == 0 ? CFileMgr::OpenFile(name, "rb") : 0;
+    if(!file)
+        return false;
+    bytes.resize(CSaveImage::MAX_FILE);
+    const int size = CFileMgr::Read(file, bytes.data(), static_cast<long>(bytes.size()));
+    bytes.resize(static_cast<size_t>(std::max(size, 0)));
+    CFileMgr::CloseFile(file);
+    return true;
+}
+
+bool C_PcSave::Read(const char *name, CSaveImage &image) {
+    std::vector<uint8_t> bytes;
+    if(!ReadFile(name, bytes)) {
+        nErrorCode = SAVEERROR_OPEN;
+        return false;
+    }
+    if(image.Take(std::move(bytes)))
+        return true;
+    nErrorCode = SAVEERROR_READ;
+    return false;
+}
+
+// ---------------------------------------------------------------- what the menus show
+
+int32_t Slots[NUM_SAVE_SLOTS];
+static wchar SlotFileName[NUM_SAVE_SLOTS][260];
+static wchar SlotSaveDate[NUM_SAVE_SLOTS][70];
+
+wchar *GetNameOfSavedGame(int slot) { return SlotFileName[slot]; }
+wchar *GetSavedGameDateAndTime(int slot) { return SlotSaveDate[slot]; }
+
+// Where they lie in the file.
+static const size_t NAME_OFFSET = 4, DATE_OFFSET = 52;
+static const int NAME_LENGTH = 24;
+
+static void WriteDate(const std::vector<uint8_t> &bytes, wchar *out) {
+    static const char *const months[] = { "JAN", "FEB", "MAR", "APR", "MAY", "JUN",
+                                          "JUL", "AUG", "SEP", "OCT", "NOV", "DEC" };
+    struct {
+        uint16_t year, month, dayOfWeek, day, hour, minute, second;
+    } date;
+    memcpy(&date, bytes.data() + DATE_OFFSET, sizeof(date));
+    const bool isMonth = KX7_CHECK(date.month >= 1 && date.month <= std::size(months));
+    char text[70];
+    if(CGame::japaneseGame || !isMonth)
+        snprintf(text, sizeof(text), "%02d %02d %04d %02d:%02d:%02d", date.day, date.month, date.year, date.hour,
+                 date.minute, date.second);
+    else
+        snprintf(text, sizeof(text), "%02d %s %04d %02d:%02d:%02d", date.day,
+                 UnicodeToAsciiForSaveLoad(TheText.Get(months[date.month - 1])), date.year, date.hour, date.minute,
+                 date.second);
+    AsciiToUnicode(text, out);
+}
+
+static bool IsMarkedAsUnused(const std::vector<uint8_t> &bytes) {
+    const char MARK[] = "THIS FILE IS NOT VALID YET";
+    return bytes.size() >= strlen(MARK) && memcmp(bytes.data(), MARK, strlen(MARK)) == 0;
+}
+
+void C_PcSave::PopulateSlotInfo() {
+    for(int slot = 0; slot < NUM_SAVE_SLOTS; slot++) {
+        wchar *name = SlotFileName[slot], *date = SlotSaveDate[slot];
+        name[0] = date[0] = 0;
+        Slots[slot] = SAVESLOT_EMPTY;
+        const std::string file = GetFileName(slot);
+        std::vector<uint8_t> bytes;
+        if(!ReadFile(file.c_str(), bytes) || IsMarkedAsUnused(bytes))
+            continue;
+        char path[260];
+        if(CheckDataNotCorrupt(slot, path) && FixSave(slot, GetSaveType(path))) {
+            Slots[slot] = SAVESLOT_VALID;
+            memcpy(name, bytes.data() + NAME_OFFSET, NAME_LENGTH * sizeof(wchar));
+            name[NAME_LENGTH] = 0;
+            WriteDate(bytes, date);
+        } else {
+            Slots[slot] = SAVESLOT_CORRUPTED;
+            CMessages::InsertNumberInString(TheText.Get("FEC_SLC"), slot + 1, -1, -1, -1, -1, -1, name,
+                                            std::size(SlotFileName[slot]));
+        }
+    }
+}
