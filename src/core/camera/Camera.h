@@ -337,6 +337,7 @@ private:
     bool IsCut(int16_t from, int16_t to, CPlayerPed &player) const;
     void StartOnFootWhereHeLooked(int16_t from, CPlayerPed &player);
     void SwitchToChosenMode(CPlayerPed &player);
+    void FollowNewTarget();
     void SwitchForScript();
     void JumpTo(int16_t mode);
     void EndCinemaControl();

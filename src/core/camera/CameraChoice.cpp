@@ -208,17 +208,26 @@ void CCamera::StartOnFootWhereHeLooked(int16_t from, CPlayerPed &player) {
     cam.m_fBetaToGoTo = from == MODE_TOP_DOWN_PED ? HeadingOf(cam.Source - player.GetPosition()) : front + PI;
 }
 
+// The view stays, but it shows another one: he changed from one vehicle to the next, or steers a toy.
+void CCamera::FollowNewTarget() {
+    const float NEAR = 30.0f; // m
+    const CEntity *old = GetActiveCam().CamTargetEntity;
+    const bool isFollowed = m_pTargetEntity->IsVehicle() || (ReqMode == MODE_FIXED && m_bZoneFixedCamActive);
+    if(!old || old == m_pTargetEntity || !isFollowed || m_bTransitionRunning)
+        return;
+    if((old->GetPosition() - m_pTargetEntity->GetPosition()).Magnitude() < NEAR)
+        return StartTransition(ReqMode);
+    m_bCamDirectlyBehind = true;
+    JumpTo(ReqMode);
+}
+
 void CCamera::SwitchToChosenMode(CPlayerPed &player) {
     CCam &cam = GetActiveCam();
     const bool isCut = IsCut(cam.Mode, ReqMode, player);
     last.wasArrested = player.m_nPedState == PED_ARRESTED;
 
-    if(ReqMode == cam.Mode) {
-        if(ReqMode == MODE_FIXED && m_bZoneFixedCamActive && cam.CamTargetEntity != m_pTargetEntity &&
-           !m_bTransitionRunning)
-            StartTransition(MODE_FIXED);
-        return;
-    }
+    if(ReqMode == cam.Mode)
+        return FollowNewTarget();
     if(isCut) {
         if(ReqMode == MODE_FOLLOW_PED)
             StartOnFootWhereHeLooked(cam.Mode, player);

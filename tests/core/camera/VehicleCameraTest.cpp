@@ -167,3 +167,14 @@ TEST_P(VehicleCamera, FilmShowsHimFromManyPlacesAndNeverLosesHim) {
     EXPECT_EQ(TheCamera.GetActiveCam().Mode, MODE_ON_A_STRING);
     EXPECT_LT(Lag(), 0.2f);
 }
+
+TEST_P(VehicleCamera, GoesAlongToAnotherVehicle) {
+    for(const CVector &place : { CVector(8.0f, 4.0f, 0.7f), CVector(-60.0f, 50.0f, 0.7f) }) {
+        car = AddCar(place);
+        car->SetHeading(heading - HALFPI);
+        player->m_pMyVehicle = car;
+        Drive(0.0f, 0.0f, 2.0f);
+        EXPECT_EQ(TheCamera.GetActiveCam().CamTargetEntity, car);
+        EXPECT_LT(Distance(), 11.0f);
+    }
+}
