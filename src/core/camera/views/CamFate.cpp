@@ -39,10 +39,16 @@ void CCam::Process_Player_Fallen_Water(const CVector &target, float) {
     FOV = 70.0f;
     Source = m_vecLastAboveWaterCamPosition + UPWARDS * ABOVE;
     m_vecTargetCoorsForTransition = target;
+    // From where the water closes over him: beside a quay the way from below would end at its foot.
+    const float DRY = 1.0f; // m
+    CVector from = target;
+    float level;
+    if(CWaterLevel::GetWaterLevelNoWaves(target.x, target.y, target.z, &level))
+        from.z = std::max(from.z, level + DRY);
     CColPoint hit;
     CEntity *entity;
-    if(CWorld::ProcessLineOfSight(target, Source, hit, entity, true, false, false, true, false, true, true))
-        Source = hit.point;
+    if(CWorld::ProcessLineOfSight(from, Source, hit, entity, true, false, false, true, false, true, true))
+        Source = hit.point + (from - hit.point) * 0.1f;
     FaceTarget(target);
     m_bRestartMode = false;
 }
