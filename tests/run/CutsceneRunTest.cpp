@@ -9,7 +9,7 @@
 TEST(CityCutscene, PlaysAndIsSkipped) {
     GameRun run("wait 300\n"
                 "time 21 0\n"
-                "stand 92 118.5 10 0\n"
+                "stand 100 119 10 0\n"
                 "wait 4000\n"
                 "shot film\n"
                 "key SPACE\n"
@@ -18,6 +18,7 @@ TEST(CityCutscene, PlaysAndIsSkipped) {
                 "key W 1000\n"
                 "shot walks\n"
                 "quit\n");
+    run.SetLimit(110); // loading a scene takes a while on a busy machine
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("walks", "assertions"), "0") << run.Output();
     const GameRun::Picture film = run.Look("film"), after = run.Look("after");

@@ -198,6 +198,72 @@ static Scene MakeDeeds(const GroundOf &ground) {
     return scene;
 }
 
+// ---------------------------------------------------------------- the owner of record
+
+// At dawn the wrong man owns the right lighthouse.
+static Scene MakeEnd(const GroundOf &ground) {
+    const float z = ground({ 0, 0 });
+    const auto at = [z](float x, float y, float height) { return Vec3(x, y, z + height); };
+    constexpr float END = 26, GIVEN = 15.2f;
+    const Arm holdsDeed{ -0.08f, 0.30f, -0.14f, 12, 30 };
+
+    Role pell(ground, { -1.4f, 1.2f }, -60);
+    const Posed reads = STAND.Head(18, 0, 4).Back(4), looksUp = STAND.Head(-4, 0, 10);
+    pell.Carry(&holdsDeed, nullptr).Do(0.5f, reads).Until(5.2f).Do(0.3f, looksUp).Until(8.8f);
+    const Posed points = looksUp.R(-0.10f, 0.34f, -0.10f, 10); // at a line of it
+    pell.Do(0.4f, points).Until(11.4f).Do(0.4f, STAND).Walk({ 2.9f, 2.4f }, 1.3f).Walk({ 5, -9 }, 1.3f);
+    pell.Until(std::max(END, pell.Now()));
+
+    Role vane(ground, { -0.2f, 2.1f }, 130);
+    const Posed proud = STAND.Back(-6).Head(-6).LR(0.16f, -0.06f, -0.44f, 30);
+    vane.Do(0.4f, proud).Until(5.0f).Do(0.3f, STAND.Head(8).Back(4)).Until(6.0f);
+    const Posed explains = STAND.LR(0.20f, 0.24f, -0.24f, 20, -60).Head(-4, -6).Back(-4);
+    vane.Do(0.4f, explains).Do(0.6f, explains.R(0.06f, 0.36f, -0.12f, 10, -40)).Do(0.5f, explains).Do(0.5f, STAND);
+    const Posed wipes = STAND.Head(10, 6).RTo({ 0.07f, 0.12f, 1.74f }, 40);
+    vane.Until(9.6f).Do(0.5f, wipes).Do(0.5f, wipes.Head(10, -4)).Do(0.5f, wipes).Do(0.6f, STAND.Head(20).Back(10));
+    vane.Until(11.4f).Walk({ 3.4f, 3.2f }, 1.25f).Walk({ 6, -8.4f }, 1.25f).Until(std::max(END, vane.Now()));
+
+    Role orla(ground, { 1.7f, 1.1f }, 120);
+    const Posed offers = STAND.R(0.0f, 0.44f, -0.16f, 8).Head(4),
+                wants = STAND.L(0.04f, 0.40f, -0.20f, 8, -70).Head(-2);
+    orla.Until(12.2f).Walk({ 0.85f, 0.62f }, 1.0f).TurnTo({ 0, 0 }).Until(14.2f).Do(0.6f, offers).Until(GIVEN + 0.2f);
+    orla.Do(0.4f, STAND).Do(0.5f, wants).Until(18.6f).Do(0.5f, STAND).Until(END);
+
+    Role ned(ground, { 0, 0 }, 0);
+    const Posed takes = STAND.R(-0.02f, 0.42f, -0.16f, 8).Head(10), holds = STAND.R(-0.06f, 0.28f, -0.18f, 8).Head(16);
+    ned.Until(12.8f).Turn(-50).Until(14.6f).Do(0.6f, takes).Do(0.5f, holds).Until(17.4f).Turn(0);
+    const Posed bend = STAND.Hips(0, -0.22f, 0.76f).Pelvis(34).Back(10).Head(-20).LR(0.04f, 0.20f, -0.42f);
+    ned.Do(0.5f, bend).Do(0.6f, SIT_BENCH).Until(21.0f).Do(0.7f, SIT_BENCH.Head(-22, 0, 34).Back(0, 0, 8)).Until(END);
+
+    std::vector<TrackKey> envelope;
+    const auto inHand = [](const Role &role, float t) {
+        const Matrix hand = role.HandAt(t, true);
+        return TrackKey{ t, Quat::Of(hand), hand.pos };
+    };
+    for(float t = 0; t < END; t += 1 / 30.0f)
+        envelope.push_back(inHand(t < GIVEN ? orla : ned, t));
+    const TrackKey stands{ 0, {}, Vec3(0, -0.46f, ground({ 0, -0.46f }) + 0.42f) };
+    const std::vector<TrackKey> suitcase{ stands, { END, stands.turn, stands.move } };
+
+    return { "FIN",
+             { { "csplay", MakeAnimation(ned.Get()) },
+               { "pell", MakeAnimation(pell.Get()) },
+               { "vane", MakeAnimation(vane.Get()) },
+               { "orla", MakeAnimation(orla.Get()) },
+               { CASE, MakeAnimation(std::string(CASE) + "_part", suitcase) },
+               { DEED + std::string("1"), MakeAnimation(std::string(DEED) + "_part", envelope) } },
+             { { { 0, at(4.6f, -5.0f, 1.5f), at(-3, 6, 4.5f), 64 },
+                 { 5.8f, at(3.0f, -3.0f, 1.6f), at(-0.8f, 2, 1.5f), 54 } },
+               { { 5.8f, at(1.5f, -0.3f, 1.6f), at(-0.7f, 1.8f, 1.4f), 50 },
+                 { 13.0f, at(1.3f, -0.1f, 1.6f), at(-0.7f, 1.8f, 1.45f), 44 } },
+               { { 13.0f, at(-1.5f, 2.3f, 1.55f), at(0.5f, 0.1f, 1.3f), 54 },
+                 { 17.6f, at(-1.2f, 2.2f, 1.55f), at(0.4f, 0.2f, 1.35f), 48 } },
+               { { 17.6f, at(-0.9f, 3.4f, 1.0f), at(0.1f, -0.3f, 0.95f), 50 },
+                 { 21.8f, at(-0.8f, 2.9f, 0.95f), at(0.1f, -0.3f, 0.95f), 46 } },
+               { { 21.8f, at(2.4f, -8.0f, 1.4f), at(-8, 14, 17), 60 },
+                 { END, at(2.6f, -8.6f, 1.6f), at(-8, 14, 19), 54 } } } };
+}
+
 // ---------------------------------------------------------------- the archive
 
 void AddCutscenes(const Town &town, DataFolder &data) {
@@ -205,7 +271,8 @@ void AddCutscenes(const Town &town, DataFolder &data) {
     const auto groundAt = [&town](Vec2 stage) {
         return [&town, stage](Vec2 p) { return town.ground.At(stage + p, town.ground.At(stage, 0)); };
     };
-    const Scene scenes[] = { MakeArrival(groundAt({ 80, 121 })), MakeDeeds(groundAt({ 399, 374 })) };
+    const Scene scenes[] = { MakeArrival(groundAt({ 80, 121 })), MakeDeeds(groundAt({ 399, 374 })),
+                             MakeEnd(groundAt({ -276, 243 })) };
 
     constexpr size_t SECTOR = 2048;
     ByteWriter directory;

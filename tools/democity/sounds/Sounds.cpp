@@ -51,6 +51,7 @@ void AddSounds(DataFolder &data) {
         default: return "radio" + std::to_string(song);
         }
     };
+    data.AddFile("audio/track064.wav", music[ARRIVAL_SONG]); // the story ends with the tune of its beginning
     for(int i = 0; i < NUM_SONGS; i++)
         data.AddFile("audio/" + fileOf(i) + ".wav", std::move(music[i]));
 }
