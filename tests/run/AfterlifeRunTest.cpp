@@ -27,7 +27,7 @@ TEST(Afterlife, FollowsTheHarbour) {
     float x = 0.0f, y = 0.0f, x2 = 0.0f, y2 = 0.0f;
     std::istringstream(run.Record("back", "player")) >> x >> y;
     std::istringstream(run.Record("walks", "player")) >> x2 >> y2;
-    EXPECT_LT(std::hypot(x - 224.2f, y + 68.4f), 3.0f) << x << " " << y;
+    EXPECT_LT(std::hypot(x - 232.0f, y + 68.0f), 3.0f) << x << " " << y;
     EXPECT_GT(std::hypot(x2 - x, y2 - y), 3.0f);
     EXPECT_EQ(run.Record("back", "clock").substr(0, 2), "21");
     EXPECT_GT(run.Look("back").NumColours(), 50) << "the picture is back";

@@ -56,6 +56,17 @@ void BuildTallShip(Town &town, Vec2 middle, int district);
 void BuildGarages(Town &town);
 bool IsBeforeGarage(Vec2 place); // or in one: nothing else may stand there
 
+// Where one comes to after death or arrest, looking at the street, and where a cab can wait for him. Degrees.
+struct Comeback {
+    bool isHospital;
+    Vec2 place;
+    float heading;
+    Vec2 cab;
+    float cabHeading;
+};
+const std::vector<Comeback> &Comebacks();
+void BuildComebackSigns(Town &town);
+
 // A row of places for cars behind the pavement, as near to a point as the block's streets allow.
 void AddParking(Town &town, const Block &block, Vec2 where, int count);
 

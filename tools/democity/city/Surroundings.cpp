@@ -1,5 +1,7 @@
 #include "city/Surroundings.h"
+
 #include "city/Mall.h"
+#include "city/Places.h"
 
 #include "formats/Problem.h"
 
@@ -183,20 +185,14 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
                       g.name.c_str(), g.name.c_str());
         text += line;
     }
-    // Where one comes to after death or arrest: before the door, looking at the street.
-    static const struct {
-        bool isHospital;
-        Vec2 place;
-        float heading;
-    } restarts[] = {
-        { true, { 224.2f, -68.4f }, 1 }, { true, { -440, 53.4f }, 16 },      { true, { 386.7f, 280.4f }, 79 },
-        { false, { 222.1f, 3.9f }, 1 },  { false, { -19.9f, 60.3f }, -178 }, { false, { 136, 105.3f }, 90 },
-    };
     text += "    RETURN\n\nrestarts:\n";
-    for(const auto &r : restarts) {
-        std::snprintf(line, sizeof line, "    %s %.1f %.1f %.1f %.1f\n",
-                      r.isHospital ? "ADD_HOSPITAL_RESTART" : "ADD_POLICE_RESTART", double(r.place.x),
-                      double(r.place.y), double(town.ground.At(r.place, 8) + 1), double(r.heading));
+    for(const Comeback &c : Comebacks()) {
+        std::snprintf(line, sizeof line,
+                      "    %s %.1f %.1f %.1f %.1f\n"
+                      "    ADD_SHORTCUT_POINT_AFTER_DEATH %.1f %.1f %.1f %.1f\n",
+                      c.isHospital ? "ADD_HOSPITAL_RESTART" : "ADD_POLICE_RESTART", double(c.place.x),
+                      double(c.place.y), double(town.ground.At(c.place, 8) + 1), double(c.heading), double(c.cab.x),
+                      double(c.cab.y), double(town.ground.At(c.cab, 8) + 1), double(c.cabHeading));
         text += line;
     }
     data.AddText("DATA/map.txt", text + "    RETURN\n");
