@@ -58,9 +58,15 @@ static void Die() {
         player->SetDie();
 }
 
+static void IsArrested() {
+    if(CPlayerPed *player = FindPlayerPed())
+        player->SetPedState(PED_ARRESTED);
+}
+
 void CPlayerScenes::Init() {
     DebugMenuAddCmd("Player", "One more star", AddStar);
     DebugMenuAddCmd("Player", "Dies", Die);
+    DebugMenuAddCmd("Player", "Is arrested", IsArrested);
     DebugMenuAddCmd("Player", "A weapon of each kind", GiveWeapons);
     DebugMenuAddCmd("Player", "Answer the phone, or hang up", AnswerOrHangUp);
     DebugMenuAddCmd("Player", "Adrenaline", StartAdrenaline);

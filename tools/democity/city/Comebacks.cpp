@@ -11,13 +11,13 @@ const std::vector<Comeback> &Comebacks() {
     return comebacks;
 }
 
-// A board on two posts behind him.
+// A board on two posts, behind him and out of his picture.
 void BuildComebackSigns(Town &town) {
     constexpr float HALF = 1.4f, LOW = 2.1f, HIGH = 2.5f;
     for(const Comeback &c : Comebacks()) {
         const float heading = c.heading * PI / 180;
         const Vec2 looks{ -std::sin(heading), std::cos(heading) };
-        const Vec2 foot = c.place - looks * 1.6f;
+        const Vec2 foot = c.place - looks * 1.6f + looks.Right() * 2.8f;
         Piece &sign = town.NewPiece("comeback" + std::to_string(&c - &Comebacks()[0] + 1), "garage", 0);
         sign.drawDistance = 150;
         Works works(sign, { foot, town.ground.At(foot, 8) }, heading + PI); // its front looks where he does
