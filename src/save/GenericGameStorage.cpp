@@ -50,7 +50,7 @@
 #include <cstring>
 #include <iterator>
 
-char LoadFileName[260];
+std::string LoadFileName;
 uint8_t IsQuickSave;
 
 // ---------------------------------------------------------------- the modules
@@ -309,10 +309,10 @@ bool SaveGameForPause(int kind) {
 
 // ---------------------------------------------------------------- load
 
-bool CheckDataNotCorrupt(int slot, char *nameOut) {
-    snprintf(nameOut, sizeof(LoadFileName), "%s", C_PcSave::GetFileName(slot).c_str());
+bool CheckDataNotCorrupt(int slot, std::string &nameOut) {
+    nameOut = C_PcSave::GetFileName(slot);
     CSaveImage image;
-    return PcSaveHelper.Read(nameOut, image);
+    return PcSaveHelper.Read(nameOut.c_str(), image);
 }
 
 static bool ReadFirstChunk(const CSaveImage &image, FirstChunk &first) {
@@ -326,8 +326,8 @@ static bool ReadFirstChunk(const CSaveImage &image, FirstChunk &first) {
 bool CheckSlotDataValid(int slot) {
     CSaveImage image;
     FirstChunk first;
-    snprintf(LoadFileName, sizeof(LoadFileName), "%s", C_PcSave::GetFileName(slot).c_str());
-    if(PcSaveHelper.Read(LoadFileName, image) && ReadFirstChunk(image, first))
+    LoadFileName = C_PcSave::GetFileName(slot);
+    if(PcSaveHelper.Read(LoadFileName.c_str(), image) && ReadFirstChunk(image, first))
         return true;
     PcSaveHelper.nErrorCode = SAVEERROR_NOT_VALID;
     return false;
@@ -336,7 +336,7 @@ bool CheckSlotDataValid(int slot) {
 bool RestoreForStartLoad() {
     CSaveImage image;
     FirstChunk first;
-    if(!PcSaveHelper.Read(LoadFileName, image) || !ReadFirstChunk(image, first))
+    if(!PcSaveHelper.Read(LoadFileName.c_str(), image) || !ReadFirstChunk(image, first))
         return false;
     GoTo(first.variables);
     CStreaming::RemoveUnusedBigBuildings(CGame::currLevel);
@@ -402,7 +402,7 @@ bool LoadSaveChunk(const CSaveImage &image, int chunk) {
 bool GenericLoad() {
     CCheats::Reset();
     CSaveImage image;
-    if(!PcSaveHelper.Read(LoadFileName, image))
+    if(!PcSaveHelper.Read(LoadFileName.c_str(), image))
         return false;
     for(int chunk = 0; chunk < NUM_SAVE_CHUNKS; chunk++)
         if(!LoadSaveChunk(image, chunk))

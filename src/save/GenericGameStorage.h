@@ -5,6 +5,7 @@
 #include "save/SaveImage.h"
 
 #include <cstdint>
+#include <string>
 
 const int NUM_SAVE_SLOTS = 8; // in the menus
 const int SAVE_SLOT_AUTOMATIC = 8;
@@ -31,10 +32,10 @@ bool GenericLoad(); // the game of LoadFileName
 bool LoadSaveChunk(const CSaveImage &image, int chunk);
 
 // The game to load, whose name CheckSlotDataValid() left here.
-extern char LoadFileName[260];
+extern std::string LoadFileName;
 bool RestoreForStartLoad();        // goes to where it was saved: level and camera
 bool CheckSlotDataValid(int slot); // it can be loaded; the running game has lost nothing when not
-bool CheckDataNotCorrupt(int slot, char *nameOut);
+bool CheckDataNotCorrupt(int slot, std::string &nameOut);
 
 // Saves without asking the player: before a mission, so that he can try it again. False when there is no saved game of
 // this moment then.

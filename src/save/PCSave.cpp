@@ -138,8 +138,8 @@ void C_PcSave::PopulateSlotInfo() {
         std::vector<uint8_t> bytes;
         if(!ReadFile(file.c_str(), bytes) || IsMarkedAsUnused(bytes))
             continue;
-        char path[260];
-        if(CheckDataNotCorrupt(slot, path) && FixSave(slot, GetSaveType(path))) {
+        std::string path;
+        if(CheckDataNotCorrupt(slot, path) && FixSave(slot, GetSaveType(path.c_str()))) {
             Slots[slot] = SAVESLOT_VALID;
             memcpy(name, bytes.data() + NAME_OFFSET, NAME_LENGTH * sizeof(wchar));
             name[NAME_LENGTH] = 0;
