@@ -1,7 +1,7 @@
 #include "collision/ColStore.h"
 
 #include "collision/ColModel.h"
-#include "collision/CollisionNeighbours.h"
+#include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/level/FileLoader.h"
@@ -148,13 +148,11 @@ bool CColStore::IsWanted(int slot, const CVector2D &pos) {
     const ColDef *def = GetSlot(slot);
     if(!def)
         return false;
-    // Vehicles of the mission that are no wrecks and peds that are not dying, unless one of their two flags says that
-    // they need no ground.
     CRect missionArea = def->area;
     missionArea.Grow(-MISSION_MARGIN);
     return LiesInside(def->area, pos, 0.0f) ||
            (ms_bHasNeededPosn && LiesInside(def->area, ms_vecNeededPosn, POSTED_MARGIN)) ||
-           strcmp(def->name, "yacht") == 0 || CollisionNeighbours::IsMissionEntityInside(missionArea);
+           strcmp(def->name, "yacht") == 0 || CTheScripts::MissionCleanUp.NeedsGroundIn(missionArea);
 }
 
 void CColStore::LoadCollision(const CVector2D &pos) {

@@ -24,6 +24,8 @@
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
+
 static const int NUM_SPECIAL_CHARS = 21;
 static const int FIRST_MISSION_MODEL = 295, LAST_MISSION_MODEL = 299;
 
@@ -75,6 +77,20 @@ void CMissionCleanup::CheckIfCollisionHasLoadedForMissionObjects() {
         if(entity && entity->bTreatAsStatic && CColStore::HasCollisionLoaded(entity->GetPosition()))
             LetItMove(entity);
     }
+}
+
+static bool IsAlive(const CMissionCleanup::Entry &entry, const CPhysical &entity) {
+    if(entry.type == CLEANUP_CAR)
+        return entity.m_entityStatus != STATUS_WRECKED;
+    return entry.type == CLEANUP_CHAR && !static_cast<const CPed &>(entity).IsDyingOrDead();
+}
+
+bool CMissionCleanup::NeedsGroundIn(const CRect &area) const {
+    return std::ranges::any_of(m_sEntities, [&area](const Entry &entry) {
+        const CPhysical *entity = FindEntity(entry);
+        return entity && IsAlive(entry, *entity) && area.IsPointInside(CVector2D(entity->GetPosition())) &&
+               !entity->bNeedsNoCollisionLoaded && !entity->bNeedsNoCollisionLoaded2;
+    });
 }
 
 static void ResetStreets() {

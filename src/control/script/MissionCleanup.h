@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+class CRect;
+
 const int MAX_CLEANUP = 50;
 
 enum eCleanUpKind : uint8_t { CLEANUP_UNUSED, CLEANUP_CAR, CLEANUP_CHAR, CLEANUP_OBJECT };
@@ -22,7 +24,8 @@ public:
     void RemoveEntityFromList(int32_t handle, eCleanUpKind type);
     // Once a frame: they may move as soon as the ground under them is loaded.
     void CheckIfCollisionHasLoadedForMissionObjects();
-    void Process(); // a mission has ended
+    bool NeedsGroundIn(const CRect &area) const; // of those who live and stand there
+    void Process();                              // a mission has ended
 
 private:
     Entry *FindFree();
