@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <string>
+
+#include <unistd.h>
 
 static std::string Key(const char *name) { return "key " + std::string(name) + "\nwait 130\n"; }
 static const std::string PAGE = "wait 700\n"; // until it has appeared
@@ -31,4 +36,52 @@ TEST(SavedGames, BringEverythingBackByKeysAlone) {
     EXPECT_EQ(load.Record("after", "clock").substr(0, 2), "18") << "he slept for six hours";
     EXPECT_EQ(load.Record("after", "assertions"), "0") << load.Output();
     EXPECT_GT(load.Look("after").NumColours(), 100) << "the picture is uncovered again";
+}
+
+// Its fourth mission fails after two seconds. He sits in a car when it begins.
+static const char *const SHORT_STORY = R"(
+global player
+global on_mission
+    DECLARE_MISSION_FLAG $on_mission
+    CREATE_PLAYER 0 -88.0 92.0 8.4 $player
+    SET_PLAYER_CONTROL $player 1
+    WAIT 3000
+    LOAD_AND_LAUNCH_MISSION fourth
+loop:
+    WAIT 250
+    GOTO loop
+mission first
+    TERMINATE_THIS_SCRIPT
+mission second
+    TERMINATE_THIS_SCRIPT
+mission third
+    TERMINATE_THIS_SCRIPT
+mission fourth
+    SCRIPT_NAME LAWYER1
+    ADD_SCORE $player 7
+    WAIT 2000
+    PRINT_BIG M_FAIL 2000 1
+    TERMINATE_THIS_SCRIPT
+)";
+
+TEST(SavedGames, GiveAFailedMissionASecondTry) {
+    GameRun run("wait 500\ndebug Spawn|Spawn Car\nwait 300\ndebug Spawn|Drive the last one\nwait 7600\nshot fails\n" +
+                Key("ENTER") + "wait 700\nshot again\nwait 4600\n" + Key("DOWN") + Key("ENTER") +
+                "wait 900\nshot enough\nquit\n");
+    run.RemoveData("DATA/main.scm");
+    const std::string text = run.Folder() / "story.txt", tool = "/proc/" + std::to_string(getpid()) + "/exe";
+    std::ofstream(text) << SHORT_STORY;
+    const std::string assemble = (std::filesystem::canonical(tool).parent_path() / "scriptasm").string() + " build " +
+                                 (run.Folder() / "Pelto.app/Contents/Resources/GameData/DATA/main.scm").string() + " " +
+                                 text;
+    ASSERT_EQ(system(assemble.c_str()), 0);
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_EQ(run.Record("fails", "menu page"), "43");
+    EXPECT_EQ(run.Record("again", "menu page"), "-1");
+    EXPECT_EQ(run.Record("again", "money"), "7") << "it has begun once, and what came before is undone";
+    EXPECT_EQ(run.Record("again", "vehicle"), run.Record("fails", "vehicle"));
+    EXPECT_NE(run.Record("again", "vehicle"), "none");
+    EXPECT_LT(std::stoi(run.Record("again", "time")), std::stoi(run.Record("fails", "time")));
+    EXPECT_EQ(run.Record("enough", "menu page"), "-1") << "he has declined";
+    EXPECT_EQ(run.Record("enough", "assertions"), "0") << run.Output();
 }
