@@ -246,7 +246,7 @@ static void AddRecords(CStatPage &page) {
     };
     addScore("STHC_02", 1);
     for(int i = 0; i < NUM_RACES; i++) {
-        char key[16];
+        char key[20];
         snprintf(key, sizeof(key), "STFT_%02d", i + 1);
         addTime(key, i);
     }
