@@ -106,4 +106,5 @@ private:
     void ThrowMovingPart();
     void AddSternSpray(const CVector &propeller) const;
     void AddBowSpray() const;
+    void AddLandingRing() const; // of a seaplane
 };

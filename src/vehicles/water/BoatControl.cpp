@@ -156,11 +156,14 @@ bool CBoat::Float(BoatFrame &frame) {
         bHullInWater = bIsInWater = false;
         return false;
     }
+    const bool wasInWater = bHullInWater;
     frame.lift = lift.z;
     frame.weight = CTimer::ms_fTimeStep * m_fMass * GRAVITY;
     m_submergedNow = mod_Buoyancy.m_submergedVolume;
     m_liftPoint = point;
     bHullInWater = bIsInWater = frame.lift > 0.1f * frame.weight;
+    if(m_modelIndex == MODEL_SEAPLANE && bHullInWater && !wasInWater)
+        AddLandingRing();
 
     const auto isSlow = [this](float limit) {
         return std::abs(m_vecMoveSpeed.x) < limit && std::abs(m_vecMoveSpeed.y) < limit;

@@ -4,8 +4,10 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "objects/ParticleObject.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/sky/TimeCycle.h"
+#include "skel/Skeleton.h"
 #include "vehicles/water/Boat.h"
 #include "vehicles/water/WaterColours.h"
 
@@ -54,11 +56,32 @@ static float GetBowSize(int model) {
     }
 }
 
+// Who looks over the bow gets some of it on his face.
+static void WetScreen(float strength) {
+    const float MOST = 0.5f; // drops in a time step
+    if(CGeneral::GetRandomNumberInRange(0.0f, 1.0f) >= std::min(strength, 1.0f) * MOST * CTimer::ms_fTimeStep)
+        return;
+    const float x = CGeneral::GetRandomNumberInRange(0.0f, 1.0f), y = CGeneral::GetRandomNumberInRange(0.0f, 0.7f);
+    CParticle::AddParticle(PARTICLE_SCREEN_DROP, CVector(x * RsGlobal.width, y * RsGlobal.height, 0.0f),
+                           CVector(0.0f, 0.0f, 0.0f));
+}
+
+// Where its floats touch the water.
+void CBoat::AddLandingRing() const {
+    const float FALLS = -0.02f, SIZE = 4.0f; // m in a step, m
+    const uint32_t LASTS = 800;              // ms
+    if(m_vecMoveSpeed.z < FALLS)
+        CParticleObject::AddObject(POBJECT_SPLASHES, m_liftPoint + GetPosition(), CVector(0.0f, 0.0f, 0.05f), SIZE,
+                                   LASTS, GetFoamColour(), 1);
+}
+
 // Two sheets of water to the sides of the bow, wider the faster it goes.
 void CBoat::AddBowSpray() const {
     const float SLOW = 0.05f, FULL = 0.5f, NEAR = 70.0f; // m in a step; m
     const float speed = m_vecMoveSpeed.Magnitude();
     const bool isSeenFromInside = m_entityStatus == STATUS_PLAYER && TheCamera.GetLookingForwardFirstPerson();
+    if(isSeenFromInside && speed > SLOW)
+        WetScreen(speed / FULL);
     if(speed <= SLOW || DotProduct(m_vecMoveSpeed, GetForward()) <= 0.0f || isSeenFromInside || !IsNear(*this, NEAR))
         return;
     const CBox &box = GetColModel()->boundingBox;

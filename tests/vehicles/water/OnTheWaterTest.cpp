@@ -3,6 +3,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/effects/Particle.h"
+#include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/ProvingGround.h"
 #include "vehicles/water/Boat.h"
@@ -246,4 +247,57 @@ TEST_F(OnTheWater, EachBoatGoesLikeItsKind) {
         EXPECT_NEAR(RunUntil(hasTurned), 7.0f, 4.0f) << kind.model;
         GetOut(boat);
     }
+}
+
+TEST_F(OnTheWater, AStormSlowsBoatsAndTurnsNoneOver) {
+    for(const int model : { SPEEDBOAT, 203, 214 }) {
+        float way[2];
+        for(const bool isStormy : { false, true }) {
+            CWeather::WindClipped = isStormy ? 1.0f : 0.0f;
+            CVehicle *boat = Drop(model, 0.5f);
+            CVehicleScenes::DriveAtOnce(boat);
+            Pad().Cross = 255;
+            EXPECT_GE(RunUntil([&] { return boat->GetUp().z < 0.7f; }, 15.0f), 15.0f) << model;
+            way[isStormy] = (boat->GetPosition() - m_place).Magnitude2D();
+            EXPECT_EQ(boat->m_fHealth, 1000.0f) << model;
+            GetOut(boat);
+        }
+        EXPECT_LT(way[1], way[0]) << model;
+        EXPECT_GT(way[1], 0.3f * way[0]) << model;
+    }
+    CWeather::WindClipped = 0.0f;
+}
+
+TEST_F(OnTheWater, ASeaplaneComesDownOnTheWaterAgain) {
+    CVehicle *plane = Drop(190, 0.5f);
+    CVehicleScenes::DriveAtOnce(plane);
+    Run(1.0f);
+    Pad().Cross = 255;
+    const auto isUp = [&] {
+        Pad().LeftStickY = SpeedOf(plane) > 75.0f ? 50 : 0;
+        return plane->GetPosition().z > m_place.z + 15.0f;
+    };
+    EXPECT_LT(RunUntil(isUp, 30.0f), 15.0f);
+    Pad() = {};
+    const auto isDown = [&] { // a pilot keeps its nose up
+        Pad().LeftStickY = static_cast<int16_t>(std::clamp((0.03f - plane->GetForward().z) * 500.0f, -128.0f, 128.0f));
+        return plane->bIsInWater && SpeedOf(plane) < 20.0f;
+    };
+    EXPECT_LT(RunUntil(isDown, 30.0f), 15.0f);
+    EXPECT_GT(plane->GetUp().z, 0.9f);
+    EXPECT_GT(plane->m_fHealth, 900.0f);
+    GetOut(plane);
+}
+
+TEST_F(OnTheWater, ACheatLetsCarsDriveOverTheWater) {
+    CVehicle *car = Drop(FAMILY, 0.8f);
+    CVehicleScenes::DriveAtOnce(car);
+    CVehicle::bHoverCheat = true;
+    Pad().Cross = 255;
+    Run(10.0f);
+    CVehicle::bHoverCheat = false;
+    EXPECT_GT(SpeedOf(car), 20.0f); // tyres hold little there
+    EXPECT_GT(car->GetPosition().z, m_place.z);
+    EXPECT_GT(car->GetUp().z, 0.9f);
+    GetOut(car);
 }

@@ -265,12 +265,22 @@ void BuildQuayside(Town &town, const Block &block) {
             town.Put("doublestreetlght1", row + Vec2{ 6, 0 });
     }
     AddParking(town, block, { Mix(left, right, fishing ? 0.3f : 0.75f), 104 }, 9);
-    const float off = std::string(block.area->name) == "oldquay" ? 18 : 9; // m from the wall; there beyond the ship
-    for(int i = 0; i < 2; i++)                                             // motor boats that wait for a driver
-        town.parked.push_back({ { Mix(left, right, 0.2f + 0.5f * float(i)), WATER_EDGE + off, WATER + 0.5f },
-                                PI / 2,
-                                i ? MODEL_SPEEDBOAT : MODEL_PATROL_BOAT });
-    if(std::string(block.area->name) == "oldquay")
+    // Boats that wait for a driver: a motor boat of the police, one of its own, and what else goes on the water.
+    const bool isOldQuay = std::string(block.area->name) == "oldquay";
+    const float off = isOldQuay ? 18 : 9; // m from the wall; there beyond the ship
+    const int others[] = { fishing     ? MODEL_TRAWLER
+                           : isOldQuay ? MODEL_SAILING_BOAT
+                                       : MODEL_SEAPLANE,
+                           fishing     ? MODEL_DINGHY
+                           : isOldQuay ? MODEL_YACHT
+                                       : -1 };
+    const std::pair<float, int> berths[] = {
+        { 0.2f, MODEL_PATROL_BOAT }, { 0.45f, others[0] }, { 0.7f, MODEL_SPEEDBOAT }, { 0.95f, others[1] }
+    };
+    for(const auto &[part, model] : berths)
+        if(model >= 0)
+            town.parked.push_back({ { Mix(left, right, part), WATER_EDGE + off, WATER + 0.5f }, PI / 2, model });
+    if(isOldQuay)
         BuildTallShip(town, { -66, 135 }, block.area->district);
     if(!fishing)
         for(int i = 0; i < 6; i++)

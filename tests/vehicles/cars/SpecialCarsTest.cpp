@@ -1,0 +1,57 @@
+#include "core/events/Fire.h"
+#include "modelinfo/ModelIndices.h"
+#include "peds/kinds/CivilianPed.h"
+#include "renderer/water/WaterCannons.h"
+#include "vehicles/base/ProvingGround.h"
+
+class SpecialCars : public ProvingGround {
+protected:
+    template <class Until>
+    static float Spray(Until until, float limit) {
+        return RunUntil(
+            [&] {
+                CWaterCannons::Update();
+                gFireManager.Update();
+                return until();
+            },
+            limit);
+    }
+};
+
+// Driven by the player, and by its crew.
+TEST_F(SpecialCars, FireEnginesPutOutFires) {
+    for(const bool isPlayers : { true, false }) {
+        gFireManager = {};
+        CAutomobile *engine = isPlayers ? Drive(MODEL_FIRE_TRUCK) : Park(MODEL_FIRE_TRUCK);
+        const CVector place = { START + 20.0f, 0.0f, HEIGHT };
+        gFireManager.StartFire(place, 1.0f, false);
+        ASSERT_EQ(gFireManager.GetTotalActiveFires(), 1u);
+        if(!isPlayers) {
+            CPed *driver = new CCivilianPed(PEDTYPE_FIREMAN);
+            engine->SetDriver(driver);
+            driver->m_pMyVehicle = engine;
+            driver->m_bInVehicle = true;
+            driver->m_nPedState = PED_DRIVING;
+            engine->m_entityStatus = STATUS_PHYSICS;
+            engine->AutoPilot.m_nCarMission = CARMISSION_NONE;
+        } else
+            Pad().Circle = 255;
+        EXPECT_LT(Spray([] { return gFireManager.GetTotalActiveFires() == 0; }, 25.0f), 20.0f) << isPlayers;
+        CPed *driver = isPlayers ? nullptr : engine->pDriver;
+        GetOut(engine);
+        delete driver;
+    }
+}
+
+// A wall beside the rotor.
+TEST_F(SpecialCars, RotorsBreakOnWalls) {
+    MadeModel wall;
+    CTestModel model(FIELD + 1, { 0.5f, 10.0f, 6.0f });
+    CAutomobile *heli = Drive(199);
+    CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1, heli->GetPosition() + CVector(0.0f, 3.0f, 0.0f));
+    Pad().Cross = 255;
+    Run(6.0f);
+    EXPECT_LT(heli->m_fHealth, 1000.0f);
+    CWorld::Remove(building);
+    delete building;
+}
