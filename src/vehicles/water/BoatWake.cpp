@@ -4,6 +4,7 @@
 #include "core/pools/Pools.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/water/Boat.h"
@@ -58,6 +59,8 @@ void CBoat::FillBoatList() {
 // ---------------------------------------------------------------- dry inside
 
 void CBoat::RenderWaterOutPolys() const {
+    if(m_modelIndex == MODEL_SEAPLANE)
+        return; // floats are closed, and there is water between them
     float level;
     const CColModel *hull = CModelInfo::GetModelInfo(m_modelIndex)->GetColModel();
     if(!hull || !CWaterLevel::GetWaterLevelNoWaves(GetPosition().x, GetPosition().y, GetPosition().z, &level))

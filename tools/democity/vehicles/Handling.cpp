@@ -121,7 +121,7 @@ static const BoatTuning boats[] = {
     { "MARQUIS",  4500, 120, 0.7f, -0.2f,  0.62f, 12,    3, 18,    80000, BOAT },
     { "REEFER",   9000, 120, 2.6f, -0.4f,  0.86f, 16,    2,  7,    70000, BOAT },
     { "TROPIC",   8000, 120, 2.4f, -0.3f,  0.84f, 16,    2,  9,    60000, BOAT },
-    { "SEAPLANE", 1900, 190, 1.2f,  0,     0.78f,  0.27f, 6, 18,  150000, BOAT | SITS },
+    { "SEAPLANE", 1900, 190, 1.2f,  0,     0.20f,  0.27f, 6, 18,  150000, BOAT | SITS },
 };
 
 // What only two wheels, a hull or wings need. Names without a line of their own stand for nobody.
