@@ -78,3 +78,20 @@ TEST_F(PoliceHeli, FallsAfterEnoughBullets) {
     Fly(20.0f);
     EXPECT_FALSE(Find()) << "the next one takes its time";
 }
+
+// From its first point to the pad, and on a round from there.
+TEST_F(PoliceHeli, OneFliesByForAMission) {
+    Want(0);
+    CHeli *heli = new CHeli(MODEL_POLICE_HELI, VEHICLE_CREATED_PERMANENT);
+    heli->m_heliKind = HELI_FLY_BY;
+    heli->SetPosition({ -224.0f, 201.0f, 83.0f });
+    CWorld::Add(heli);
+    SetReference(CHeli::pHelis[3], heli);
+    EXPECT_LT(FlyUntil([&] { return heli->m_flyByStage == FLY_BY_PARKED; }, 200.0f), 150.0f);
+    EXPECT_NEAR(heli->GetPosition().x, -1161.0f, 5.0f);
+    CHeli::TesmiraTakeOff();
+    EXPECT_LT(FlyUntil([&] { return heli->m_flyByStage == FLY_BY_SHORT_ROUND; }, 200.0f), 100.0f);
+    EXPECT_LT(FlyUntil([&] { return heli->m_flyByStage == FLY_BY_DAM; }, 200.0f), 100.0f);
+    CHeli::RemoveTesmiraHeli();
+    EXPECT_FALSE(CHeli::FindPointerToTesmirasHeli());
+}

@@ -3,6 +3,7 @@
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/water/WaterCannons.h"
 #include "vehicles/base/ProvingGround.h"
+#include "weapons/WeaponInfo.h"
 
 class SpecialCars : public ProvingGround {
 protected:
@@ -54,4 +55,22 @@ TEST_F(SpecialCars, RotorsBreakOnWalls) {
     EXPECT_LT(heli->m_fHealth, 1000.0f);
     CWorld::Remove(building);
     delete building;
+}
+
+TEST_F(SpecialCars, ThePlayerShootsFromHisWindow) {
+    CWeaponInfo::Initialise();
+    CAutomobile *car = Drive(FAMILY);
+    CPlayerPed *player = FindPlayerPed();
+    CStreaming::RequestModel(CWeaponInfo::GetWeaponInfo(WEAPONTYPE_UZI)->m_nModelId, 0);
+    CStreaming::LoadAllRequestedModels(false);
+    player->GiveWeapon(WEAPONTYPE_UZI, 100, true);
+    player->SetCurrentWeapon(WEAPONTYPE_UZI);
+    CAutomobile *target = Park(SMALL, START, 6.0f);
+    Pad().LeftShoulder2 = 255;
+    Pad().Circle = 255;
+    Run(3.0f);
+    EXPECT_LT(player->GetWeapon().m_nAmmoTotal, 90u);
+    EXPECT_LT(target->m_fHealth, 1000.0f);
+    GetOut(target);
+    GetOut(car);
 }

@@ -1,5 +1,7 @@
 #include "audio/Sounds.h"
 #include "core/camera/Camera.h"
+#include "core/player/Wanted.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/effects/Particle.h"
@@ -300,4 +302,51 @@ TEST_F(OnTheWater, ACheatLetsCarsDriveOverTheWater) {
     EXPECT_GT(car->GetPosition().z, m_place.z);
     EXPECT_GT(car->GetUp().z, 0.9f);
     GetOut(car);
+}
+
+TEST_F(OnTheWater, ToysFlyByRemoteControl) {
+    CBuilding *field = CTestCity::Place(new CBuilding, FIELD, m_place + CVector(0.0f, 0.0f, 3.0f));
+    for(const int model : { 194, 195, 231 }) {
+        CVehicle *toy = Drop(model, 3.5f);
+        toy->m_entityStatus = STATUS_REMOTE_CONTROLLED;
+        SetReference(CWorld::Players[0].m_pRemoteVehicle, toy);
+        Pad().Cross = 255;
+        float highest = 0.0f, lowestUp = 1.0f;
+        RunUntil(
+            [&] {
+                if(model == 194)
+                    Pad().LeftStickY = toy->GetForward().z < 0.2f ? 64 : 0;
+                highest = std::max(highest, toy->GetPosition().z - m_place.z - 3.0f);
+                lowestUp = std::min(lowestUp, toy->GetUp().z);
+                return false;
+            },
+            8.0f);
+        EXPECT_GT(highest, 5.0f) << model;
+        EXPECT_GT(lowestUp, 0.5f) << model;
+        SetReference(CWorld::Players[0].m_pRemoteVehicle, nullptr);
+        GetOut(toy);
+    }
+    CWorld::Remove(field);
+    delete field;
+}
+
+TEST_F(OnTheWater, ThePatrolBoatOrdersThePlayerToStop) {
+    CVehicle *own = Drop(SPEEDBOAT, 0.5f), *patrol = Drop(PATROL_BOAT, 0.5f);
+    patrol->SetPosition(patrol->GetPosition() + CVector(0.0f, 20.0f, 0.0f));
+    CVehicleScenes::DriveAtOnce(own);
+    CPed *officer = new CCivilianPed(PEDTYPE_COP);
+    officer->m_modelIndex = MODEL_COP;
+    patrol->SetDriver(officer);
+    patrol->AutoPilot.m_nCarMission = CARMISSION_BOAT_ATTACKPLAYER;
+    const uint16_t SHOUT = 115;
+    AudioCalls.Clear();
+    Run(2.0f);
+    EXPECT_EQ(AudioCalls.Count("cRzAudio::PlayOneShot", SHOUT), 0);
+    FindPlayerPed()->m_pWanted->m_nWantedLevel = 2;
+    Run(2.0f);
+    EXPECT_EQ(AudioCalls.Count("cRzAudio::PlayOneShot", SHOUT), 1);
+    FindPlayerPed()->m_pWanted->m_nWantedLevel = 0;
+    GetOut(patrol);
+    GetOut(own);
+    delete officer;
 }
