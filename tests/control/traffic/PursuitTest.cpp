@@ -134,11 +134,12 @@ TEST_F(Pursuit, ACarFindsItsWayAcrossTown) {
 // Out of a side street, when he comes that way.
 TEST_F(Pursuit, AnAmbushWaitsForHim) {
     CAutomobile *car = Flee(135, { -60.0f, 106.0f, 11.0f }, 12);
-    SetStars(2);
-    for(int i = 0; i < 150; i++) {
+    const float DRIVES = 0.12f; // m in a step: whatever was in his way before
+    for(int i = 0; i < 3000 && (i < 150 || car->m_vecMoveSpeed.Magnitude() < DRIVES); i++) {
         Follow(*car);
         Frame();
     }
+    SetStars(2);
     const CVector2D place = car->GetPosition(), forward = car->GetForward();
     const CVector2D ahead = place + forward * 45.0f;
     const int node = ThePaths.FindNodeClosestToCoors({ ahead.x, ahead.y, car->GetPosition().z }, PATH_CAR, 100.0f);
