@@ -24,6 +24,7 @@
 #include "renderer/effects/BulletTraces.h"
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/MotionBlurStreaks.h"
+#include "renderer/effects/MovingThings.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Ropes.h"
 #include "renderer/effects/Rubbish.h"
@@ -128,6 +129,7 @@ static void RenderEffects() {
     CAntennas::Render();
     CRopes::Render();
     CCranes::Render();
+    CMovingThings::Render();
     CGlass::Render();
     if(CHud::m_Wants_To_Draw_3dMarkers && !TheCamera.m_bWideScreenOn && !CHud::m_BigMessage[BIGMESSAGE_SLIDING][0] &&
        !CHud::m_BigMessage[BIGMESSAGE_WASTED][0])

@@ -79,6 +79,7 @@
 #include "renderer/effects/BulletTraces.h"
 #include "renderer/effects/Fluff.h"
 #include "renderer/effects/Glass.h"
+#include "renderer/effects/MovingThings.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Ropes.h"
 #include "renderer/effects/Rubbish.h"
@@ -328,6 +329,8 @@ static void SetUpGame(const char *levelList) {
     CWeaponEffects::Init();
     CBulletTraces::Init();
     CRopes::Init();
+    CMovingThings::Init();
+    CWaterLevel::RemoveBeachToys();
     CScriptPaths::Init();
 
     CRadar::Initialise();
@@ -485,7 +488,7 @@ void CGame::Process() {
     CAirScenes::Process();
     CPeopleScenes::Process();
     CSaveScenes::Process();
-    GameNeighbours::UpdateMovingThings();
+    CMovingThings::Update();
     CWaterCannons::Update();
     CUserDisplay::Process();
     GameNeighbours::UpdateReplay();

@@ -5,7 +5,6 @@
 namespace GameNeighbours {
 
 inline void UpdateSceneEdit() {}    // CSceneEdit::Update
-inline void UpdateMovingThings() {} // CMovingThings::Update
 inline void UpdateReplay() {}       // CReplay::Update
 
 } // namespace GameNeighbours

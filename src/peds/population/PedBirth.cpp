@@ -269,7 +269,7 @@ void PedBirth::Sunbathe(CPed &ped) const {
     ped.SetHeading(ped.m_fRotationCur);
     ped.SetWaitState(WAITSTATE_SUNBATHE_IDLE);
     const CVector towel = ground.point + CVector(0.0f, 0.0f, 0.04f);
-    CWaterLevel::CreateBeachToy(towel, TOWEL);
+    CWaterLevel::CreateBeachToy(towel, TOWEL, ped.m_fRotationCur);
     if(Draw() < 0.25f)
         CWaterLevel::CreateBeachToy(towel + CVector(Draw() * 2.0f - 1.0f, Draw() * 2.0f - 1.0f, 0.0f), OTHER_TOY);
 }

@@ -6,9 +6,11 @@ class CEntity;
 class CVehicle;
 
 // Window panes. They are drawn after the solid world, since one looks through them, until something breaks them; a
-// broken pane is neither seen nor felt any more.
+// broken pane is neither seen nor felt any more, and its shards fall. One that was hit and held shows cracks.
 class CGlass {
 public:
+    static constexpr int MAX_CRACKED = 16; // the oldest look whole again
+
     static void Init();
     static void Update();
 
@@ -27,5 +29,6 @@ public:
     static void BreakGlassPhysically(CVector position, float radius);        // every pane around
     static void CarWindscreenShatters(CVehicle *vehicle, bool keepsShape);
 
+    static int GetNumCracked();
     static bool HasGlassBeenShatteredAtCoors(float x, float y, float z); // lately, within a few metres
 };

@@ -61,6 +61,11 @@ enum eLook {
     LOOK_PUFF, // white, hangs over the road
     LOOK_BLACK_SMOKE,
     LOOK_EXHAUST,
+    LOOK_JET,  // white water that was thrown up and falls
+    LOOK_FOAM, // and where it fell
+    LOOK_MIST, // hangs in the air, in any colour
+    LOOK_EARTH,
+    LOOK_RUBBER,
     NUM_LOOKS,
     LOOK_NONE // bends the picture behind it; nothing of its own
 };
@@ -84,6 +89,11 @@ const Look looks[NUM_LOOKS] = {
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(235, 235, 240, 60), 0.25f, 4.0f, 45.0f, -0.0002f, 0.95f },
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(35, 35, 38, 120), 0.20f, 4.0f, 50.0f, -0.0008f, 0.97f },
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(170, 170, 178, 40), 0.06f, 5.0f, 22.0f, -0.0004f, 0.94f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(244, 249, 255, 150), 0.18f, 2.6f, 75.0f, 0.0075f, 0.985f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(250, 252, 255, 130), 0.25f, 2.0f, 40.0f, 0.002f, 0.94f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(255, 255, 255, 90), 0.45f, 2.5f, 55.0f, 0.0f, 0.92f },
+    { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(104, 82, 56, 255), 0.09f, 1.0f, 70.0f, 0.0055f, 0.99f },
+    { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(24, 24, 26, 255), 0.05f, 1.0f, 50.0f, 0.005f, 0.99f },
 };
 
 // Types that are not here are puffs of smoke.
@@ -102,7 +112,8 @@ const struct {
     { 13, LOOK_FIRE },
     { PARTICLE_BACKFIRE, LOOK_FIRE },
     { 18, LOOK_FIRE },
-    { PARTICLE_WATER_JET, LOOK_SPRAY },
+    { PARTICLE_PAINT_MIST, LOOK_MIST },
+    { PARTICLE_WATER_JET, LOOK_JET },
     { PARTICLE_FLAME, LOOK_FIRE },
     { PARTICLE_STEAM, LOOK_STEAM },
     { PARTICLE_GROUND_STEAM, LOOK_STEAM },
@@ -112,16 +123,22 @@ const struct {
     { PARTICLE_BLACK_SMOKE, LOOK_BLACK_SMOKE },
     { PARTICLE_ROAD_SPRAY, LOOK_SPRAY },
     { PARTICLE_FIREBALL, LOOK_FIRE },
+    { PARTICLE_EARTH, LOOK_EARTH },
+    { PARTICLE_BIG_FLAME, LOOK_FIRE },
     { PARTICLE_BOAT_SPRAY, LOOK_SPRAY },
+    { PARTICLE_HYDRANT_JET, LOOK_JET },
+    { PARTICLE_FOAM, LOOK_FOAM },
     { 53, LOOK_DUST },
     { PARTICLE_DUST, LOOK_DUST },
     { 60, LOOK_FIRE },
+    { PARTICLE_CAR_BITS, LOOK_DEBRIS },
     { PARTICLE_OBJECT_DEBRIS, LOOK_DEBRIS },
     { PARTICLE_DEBRIS, LOOK_DEBRIS },
     { PARTICLE_EXHAUST, LOOK_EXHAUST },
     { PARTICLE_EXHAUST_STEAM, LOOK_EXHAUST },
     { PARTICLE_TYRE_SMOKE, LOOK_PUFF },
     { PARTICLE_BURNOUT_SMOKE, LOOK_PUFF },
+    { PARTICLE_TYRE, LOOK_RUBBER },
     { PARTICLE_BLOOD_BURST, LOOK_BLOOD },
     { PARTICLE_INSECT, LOOK_INSECT },
     { PARTICLE_SCREEN_DROP, LOOK_SCREEN_DROP },
@@ -137,7 +154,8 @@ std::array<uint8_t, NUM_PARTICLE_TYPES> makeLookTable() {
 }
 const std::array<uint8_t, NUM_PARTICLE_TYPES> lookOf = makeLookTable();
 
-const float RANGE = 70.0f; // m; further away nobody sees one
+// m; further away nobody sees one. The clouds of an explosion are seen across the harbour.
+const float RANGE = 70.0f, RANGE_FOR_SIZE = 160.0f;
 
 } // namespace
 
@@ -162,7 +180,8 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
     if(look == LOOK_NONE || ms_numParticles == MAX_PARTICLES)
         return nullptr;
     const Look &l = looks[look];
-    if(l.motion == FLIES && (pos - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
+    const float range = std::max(RANGE, size * RANGE_FOR_SIZE);
+    if(l.motion == FLIES && (pos - TheCamera.GetPosition()).MagnitudeSqr() > range * range)
         return nullptr;
 
     // A little different from the one before, without a draw of chance: the game must not depend on what is seen.
@@ -229,8 +248,6 @@ void CParticle::RemovePSystem(tParticleType type) {
     ms_numParticles = static_cast<int>(
         std::remove_if(ms_particles, end, [type](const CParticle &p) { return p.m_type == type; }) - ms_particles);
 }
-
-void CParticle::HandleShipsAtHorizonStuff() { EffectCalls.Add("CParticle::HandleShipsAtHorizonStuff"); }
 
 // ---------------------------------------------------------------- drawing
 

@@ -15,6 +15,7 @@ RwTexture *gpSparkTex;
 RwTexture *gpDropTex;
 RwTexture *gpDebrisTex;
 RwTexture *gpSplashTex;
+RwTexture *gpBannerTex;
 RwTexture *gpShadowCarTex;
 RwTexture *gpShadowBikeTex;
 RwTexture *gpShadowHeliTex;
@@ -55,6 +56,7 @@ static const struct {
     { &gpDropTex, "raindrop" },
     { &gpDebrisTex, "debris" },
     { &gpSplashTex, "rainsplash" },
+    { &gpBannerTex, "planebanner" },
 };
 
 void LoadEffectTextures() {

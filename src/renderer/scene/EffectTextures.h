@@ -17,6 +17,7 @@ extern rw::Texture *gpSparkTex;
 extern rw::Texture *gpDropTex;
 extern rw::Texture *gpDebrisTex;
 extern rw::Texture *gpSplashTex;
+extern rw::Texture *gpBannerTex; // the words that a plane tows
 extern rw::Texture *gpShadowCarTex;
 extern rw::Texture *gpShadowBikeTex;
 extern rw::Texture *gpShadowHeliTex;

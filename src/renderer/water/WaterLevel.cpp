@@ -2,7 +2,6 @@
 
 #include "collision/ColPoint.h"
 #include "collision/ColStore.h"
-#include "core/debug/CallRecord.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
@@ -392,13 +391,3 @@ bool CWaterLevel::GetWaterDepth(const CVector &pos, float *pDepth, float *pLevel
         *pGround = ground;
     return true;
 }
-
-// ---------------------------------------------------------------- what lives on it
-
-void CWaterLevel::CreateBeachToy(const CVector &position, int kind) {
-    EffectCalls.Add("CWaterLevel::CreateBeachToy", kind, 0.0f, position);
-}
-void CWaterLevel::HandleBeachToysStuff() { EffectCalls.Add("CWaterLevel::HandleBeachToysStuff"); }
-void CWaterLevel::HandleSeaLifeForms() { EffectCalls.Add("CWaterLevel::HandleSeaLifeForms"); }
-void CWaterLevel::RenderSeaBirds() { EffectCalls.Add("CWaterLevel::RenderSeaBirds"); }
-void CWaterLevel::RenderShipsOnHorizon() { EffectCalls.Add("CWaterLevel::RenderShipsOnHorizon"); }

@@ -71,8 +71,10 @@ public:
     static bool m_bRenderSeaBed;         // a black slope under near water, for cities whose ground ends at the coast
     static int32_t m_nRenderWaterLayers; // leaves out parts of near water, for looking at the others
 
-    // Sea life, toys, birds and ships are only written down.
-    static void CreateBeachToy(const CVector &position, int kind);
+    // ---- what moves on the water and at its edge; drawn with the far sea, and cheap
+
+    static void CreateBeachToy(const CVector &position, int kind, float heading = 0.0f); // 11: a towel, else a ball
+    static void RemoveBeachToys();
     static void HandleBeachToysStuff();
     static void HandleSeaLifeForms();
     static void RenderSeaBirds();

@@ -1,5 +1,6 @@
 #include "art/EffectTextures.h"
 
+#include "art/Lettering.h"
 #include "art/Paint.h"
 
 namespace democity {
@@ -140,6 +141,16 @@ static Image Target(int size) {
     return canvas.ToImage();
 }
 
+// What small planes tow along the beach.
+static Image Banner(int width, int height) {
+    Canvas canvas(width, height, Colour(0xF4EFE2));
+    const float w = float(width), h = float(height);
+    canvas.Rect(0, 0, w, h * 0.1f, Colour(0xC03A30));
+    canvas.Rect(0, h * 0.9f, w, h, Colour(0xC03A30));
+    WriteCentred(canvas, "HARBOUR REGATTA", w * 0.03f, h * 0.2f, w * 0.97f, h * 0.8f, Colour(0x1E3C64), 0.17f);
+    return canvas.ToImage();
+}
+
 std::vector<Texture> MakeParticleTextures() {
     const Colour white{ 1, 1, 1 }, black{ 0, 0, 0 };
     const auto soft = [](float r) { return SmoothStep(1, 0.1f, r); };
@@ -187,6 +198,7 @@ std::vector<Texture> MakeParticleTextures() {
         plain("spark", Glow(32, Colour(0xFFE8B0), point)),
         plain("raindrop", Round(32, Colour(0xD8E4F0), [](float r) { return 0.7f * SmoothStep(1, 0.2f, r); })),
         plain("debris", Round(32, Colour(0x8A7A68), [](float r) { return SmoothStep(0.9f, 0.8f, r); })),
+        plain("planebanner", Banner(512, 64)),
         plain("target256", Target(256)),
         plain("target256m", Target(256)),
     };

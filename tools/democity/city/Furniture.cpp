@@ -215,6 +215,16 @@ private:
         AddSign("parkingsign1", PROP_SIGN_PARKING, 2.5f);
         AddSign("tramsign1", PROP_SIGN_TRAM, 2.8f);
 
+        Shape board; // lamps show the words of the evening on it
+        board.Box(PROP_BLACK_IRON, { -3.7f, -0.12f, 2.9f }, { 3.7f, 0.12f, 3.9f });
+        Solid boardSolid;
+        boardSolid.boxes.push_back({ { -3.7f, -0.12f, 2.9f }, { 3.7f, 0.12f, 3.9f }, SURFACE_METAL });
+        for(float x : { -3.3f, 3.3f }) {
+            board.Box(PROP_GREEN, { x - 0.09f, -0.09f, 0 }, { x + 0.09f, 0.09f, 2.9f });
+            boardSolid.boxes.push_back({ { x - 0.09f, -0.09f, 0 }, { x + 0.09f, 0.09f, 2.9f }, SURFACE_METAL });
+        }
+        Add("eventboard", 160, board, boardSolid);
+
         Shape kiosk;
         kiosk.Box(PROP_GREEN, { -1.3f, -0.8f, 0 }, { 1.3f, 0.8f, 1.05f });
         kiosk.Quad(PROP_NEWSPAPERS, { -1.2f, -0.82f, 0.1f }, { 1.2f, -0.82f, 0.1f }, { 1.2f, -0.82f, 1.0f },

@@ -32,6 +32,13 @@ static const Words words[] = {
     { "TOYCAR", "A toy with a temper. ~h~~k~~VEHICLE_FIREWEAPON~~w~ sets it off.",
       "Un jouet au sale caractère. ~h~~k~~VEHICLE_FIREWEAPON~~w~ le fait exploser." },
 
+    // ---- what the board at the ferry says
+    { "EVENT0", "Welcome to the harbour * Ferry to the island every hour",
+      "Bienvenue au port * Bac pour l'ile toutes les heures" },
+    { "EVENT1", "Tonight: regatta of the old boats, first start at 7", "Ce soir : regate des vieux bateaux, depart a 7 h" },
+    { "EVENT2", "Tonight: brass band in the park", "Ce soir : fanfare dans le parc" },
+    { "EVENT3", "Tonight: fireworks over the bay", "Ce soir : feu d'artifice sur la baie" },
+
     // ---- the legend of the map, by the number of its sign
     { "LG_00", "Target", "Cible" },
     { "LG_03", "North", "Nord" },

@@ -4,6 +4,7 @@
 #include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/Fluff.h"
 #include "renderer/effects/Glass.h"
+#include "renderer/effects/MovingThings.h"
 #include "renderer/effects/Ropes.h"
 #include "renderer/effects/Rubbish.h"
 #include "renderer/light/Coronas.h"
@@ -64,6 +65,8 @@ COMMAND(void, SET_RUBBISH_VISIBILITY, bool isVisible) { CRubbish::SetVisibility(
 COMMAND(bool, HAS_GLASS_BEEN_SHATTERED_NEARBY, CVector place) {
     return CGlass::HasGlassBeenShatteredAtCoors(place.x, place.y, place.z);
 }
+
+COMMAND(void, SET_TONIGHTS_EVENT, int event) { CScrollBar::TonightsEvent = event; }
 
 // An officer comes down on it.
 COMMAND(void, CREATE_SWAT_ROPE, CVector top) { CRopes::CreateRopeWithSwatComingDown(top); }
