@@ -209,6 +209,11 @@ RpAtomic *AtomicRemoveAnimFromSkinCB(RpAtomic *atomic, void *) {
     return atomic;
 }
 
+void FindBoneParents(const RpHAnimHierarchy *hierarchy, int32_t *parents, int32_t numBones) {
+    parents[0] = 0;
+    forBones(hierarchy, numBones, [&](int32_t bone, int32_t parent) { parents[bone] = parent; });
+}
+
 void RenderSkeleton(RpHAnimHierarchy *hierarchy) {
     const RwMatrix *matrices = RpHAnimHierarchyGetMatrixArray(hierarchy);
     if(!matrices)

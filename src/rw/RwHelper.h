@@ -45,6 +45,7 @@ RpHAnimAnimation *HAnimAnimationCreateForHierarchy(RpHAnimHierarchy *hierarchy);
 // destroyed.
 RpAtomic *AtomicRemoveAnimFromSkinCB(RpAtomic *atomic, void *);
 void RenderSkeleton(RpHAnimHierarchy *hierarchy);
+void FindBoneParents(const RpHAnimHierarchy *hierarchy, int32_t *parents, int32_t numBones); // the first has itself
 // Around all atomics, in the space of the clump's frame; null without atomics.
 RpClump *RpClumpGetBoundingSphere(RpClump *clump, RwSphere *sphere, bool useLTM);
 

@@ -9,6 +9,7 @@
 #include "core/menu/Frontend.h"
 #include "extras/debugmenu/TextPage.h"
 #include "renderer/effects/MoneyMessages.h"
+#include "renderer/effects/SpecialFX.h"
 #include "renderer/hud/Credits.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
@@ -39,6 +40,7 @@ void Render2dStuff() {
         FrontEndMenuManager.DrawFrontEnd();
         return;
     }
+    CSpecialFX::Render2DFX();
     if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
         TheCamera.DrawBordersForWideScreen();
     CGarages::PrintMessages();

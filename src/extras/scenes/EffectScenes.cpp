@@ -13,6 +13,7 @@
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Ropes.h"
 #include "renderer/effects/Skidmarks.h"
+#include "renderer/effects/SpecialFX.h"
 #include "renderer/light/BrightLights.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/water/WaterCannons.h"
@@ -36,14 +37,18 @@ static void begin() {
 }
 
 void CEffectScenes::Init() {
-    DebugMenuAddVarBool("Time & Weather", "One effect of each kind ahead", &showsEffects, begin);
-    DebugMenuAddCmd("Time & Weather", "An officer on a rope ahead", [] {
+    InitCauses();
+    DebugMenuAddVarBool("Effects", "One effect of each kind ahead", &showsEffects, begin);
+    DebugMenuAddVarBool("Effects", "Picture of a surveillance camera", &CSpecialFX::bVideoCam, nullptr);
+    DebugMenuAddVarBool("Effects", "Picture of the camera in a lift", &CSpecialFX::bLiftCam, nullptr);
+    DebugMenuAddCmd("Effects", "An officer on a rope ahead", [] {
         begin();
         CRopes::CreateRopeWithSwatComingDown(onGround(0.0f, 4.0f) + CVector(0.0f, 0.0f, 15.0f));
     });
 }
 
 void CEffectScenes::Process() {
+    ProcessCauses();
     if(!showsEffects)
         return;
     const CVector up(0.0f, 0.0f, 1.0f), still(0.0f, 0.0f, 0.0f);

@@ -1,8 +1,12 @@
 #pragma once
 
-// Debug menu, "Time & Weather": one effect of each kind before the camera, as long as the switch is on.
+// Debug menu, "Effects": one of each kind before the camera, as long as the switch is on, and what makes others happen.
 class CEffectScenes {
 public:
     static void Init();
     static void Process();
+
+private:
+    static void InitCauses();
+    static void ProcessCauses();
 };

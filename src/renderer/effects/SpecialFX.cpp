@@ -2,16 +2,105 @@
 
 #include "animation/AnimManager.h"
 #include "core/debug/CallRecord.h"
+#include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "fakerw/Rp.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/MotionBlurStreaks.h"
+#include "renderer/hud/Sprite2d.h"
+#include "renderer/light/Coronas.h"
+#include "renderer/scene/EffectStates.h"
+#include "rw/RwHelper.h"
+#include "skel/Skeleton.h"
 
 bool CSpecialFX::bSnapShotActive;
 bool CSpecialFX::bVideoCam;
 bool CSpecialFX::bLiftCam;
 
 void CSpecialFX::Update() {}
+
+// ---------------------------------------------------------------- pictures of other cameras
+
+static void SetBlend(uint32_t source, uint32_t destination) {
+    CEffectStates::Set(rwSTATESRCBLEND, source);
+    CEffectStates::Set(rwSTATEDESTBLEND, destination);
+}
+
+// A filter that is not quite opaque is drawn with the blending of the moment.
+// What a cheap camera makes of colours: most of them gets lost, and the darkest is grey.
+static void Tint(const CRect &screen, const CRGBA &filter, const CRGBA &veil) {
+    SetBlend(rw::BLEND_ZERO, rw::BLEND_SRCCOLOR);
+    CSprite2d::DrawRect(screen, filter);
+    SetBlend(rw::BLEND_SRCALPHA, rw::BLEND_INVSRCALPHA);
+    CSprite2d::DrawRectXLU(screen, veil, veil, veil, veil);
+}
+
+// Dark towards the edges, as through a narrow lens.
+static void DrawFrame(const CRect &screen, float width, uint8_t strength) {
+    const CRGBA dark(0, 0, 0, strength), clear(0, 0, 0, 0);
+    const float w = width * screen.bottom;
+    // Colours go: bottom left, bottom right, top left, top right.
+    CSprite2d::DrawRectXLU(CRect(0.0f, 0.0f, w, screen.bottom), dark, clear, dark, clear);
+    CSprite2d::DrawRectXLU(CRect(screen.right - w, 0.0f, screen.right, screen.bottom), clear, dark, clear, dark);
+    CSprite2d::DrawRectXLU(CRect(0.0f, 0.0f, screen.right, w), clear, clear, dark, dark);
+    CSprite2d::DrawRectXLU(CRect(0.0f, screen.bottom - w, screen.right, screen.bottom), dark, dark, clear, clear);
+}
+
+static void Store(const CRect &rect, const CRGBA &colour) {
+    CSprite2d::AddToBuffer(rect, colour, 0.0f, 0.0f, 1.0f, 0.0f, 0.0f, 1.0f, 1.0f, 1.0f);
+}
+
+static void DrawVideo(const CRect &screen) {
+    static const int LINES = 180;
+    Tint(screen, CRGBA(176, 205, 176, 254), CRGBA(104, 122, 104, 96));
+    DrawFrame(screen, 0.25f, 110);
+    const float height = screen.bottom / LINES;
+    CEffectStates::SetTexture(nullptr);
+    for(int i = 0; i < LINES; i++) {
+        const float y = height * static_cast<float>(i);
+        Store(CRect(0.0f, y, screen.right, y + height * 0.5f), CRGBA(0, 12, 0, 60));
+    }
+    // A bright band wanders down the picture.
+    const float band = screen.bottom * (static_cast<float>(CTimer::m_snTimeInMilliseconds % 7000) / 6000.0f);
+    Store(CRect(0.0f, band, screen.right, band + screen.bottom * 0.06f), CRGBA(210, 235, 210, 22));
+    CSprite2d::RenderVertexBuffer();
+    if(CTimer::m_snTimeInMilliseconds % 1000 < 600) { // it records
+        const float size = screen.bottom * 0.035f, edge = size * 1.6f;
+        CSprite2d dot;
+        dot.m_pTexture = gpCoronaTexture[2];
+        dot.Draw(CRect(edge, edge, edge + size, edge + size), CRGBA(230, 30, 24, 255));
+        dot.m_pTexture = nullptr; // not its own
+    }
+}
+
+static void DrawLift(const CRect &screen) {
+    static const int GRAINS = 500;
+    Tint(screen, CRGBA(178, 174, 166, 254), CRGBA(58, 56, 52, 60));
+    CEffectStates::SetTexture(nullptr);
+    uint32_t seed = CTimer::m_snTimeInMilliseconds / 40 * 2654435761u;
+    const auto chance = [&seed] {
+        seed = seed * 1664525u + 1013904223u;
+        return static_cast<float>(seed >> 8) / 16777216.0f;
+    };
+    const float size = screen.bottom / 240.0f;
+    for(int i = 0; i < GRAINS; i++) {
+        const float x = screen.right * chance(), y = screen.bottom * chance();
+        const uint8_t grey = chance() < 0.5f ? 0 : 255;
+        Store(CRect(x, y, x + size, y + size), CRGBA(grey, grey, grey, 36));
+    }
+    CSprite2d::RenderVertexBuffer();
+    DrawFrame(screen, 0.3f, 200);
+}
+
+void CSpecialFX::Render2DFX() {
+    if(!bVideoCam && !bLiftCam)
+        return;
+    const CRect screen(0.0f, 0.0f, static_cast<float>(RsGlobal.width), static_cast<float>(RsGlobal.height));
+    (bVideoCam ? DrawVideo : DrawLift)(screen);
+    DefinedState();
+}
+
+// ---------------------------------------------------------------- blades
 
 // Between the hand and the far end of what it holds.
 void AddWeaponStreak(int weaponType) {

@@ -8,6 +8,7 @@
 #include "core/world/World.h"
 #include "renderer/hud/Sprite.h"
 #include "renderer/scene/EffectStates.h"
+#include "renderer/scene/RenderBuffer.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
 #include "rw/RwHelper.h"
@@ -26,6 +27,7 @@ static const float NO_GROUND = -1000.0f; // m
 struct Corona {
     uint64_t id;
     CVector position;
+    CVector tail; // the lamp as it shone a moment ago
     float size;
     float drawDistance;
     float angle;
@@ -38,6 +40,7 @@ struct Corona {
     bool isUsed;
     bool isRegistered; // since the last update
     bool hasReflection;
+    bool hasStreak;
     bool testsLineOfSight;
     bool isHidden;
     bool knowsGround;
@@ -63,22 +66,39 @@ static Corona *findCorona(uint64_t id) {
     return nullptr;
 }
 
+// Among too many the nearest are seen.
+static Corona *findRoom(float distanceSqr) {
+    Corona *furthest = nullptr;
+    for(Corona &corona : coronas) {
+        if(!corona.isUsed)
+            return &corona;
+        const float itsDistanceSqr = (corona.position - TheCamera.GetPosition()).MagnitudeSqr();
+        if(itsDistanceSqr > distanceSqr && corona.id < MOON_HALO) {
+            distanceSqr = itsDistanceSqr;
+            furthest = &corona;
+        }
+    }
+    return furthest;
+}
+
 void CCoronas::RegisterCorona(uint64_t id, uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha,
                               const CVector &position, float size, float drawDistance, uint8_t coronaType,
-                              int8_t flareType, uint8_t reflection, uint8_t lineOfSightTest, uint8_t, float angle, bool,
-                              float nearDistance) {
+                              int8_t flareType, uint8_t reflection, uint8_t lineOfSightTest, uint8_t drawStreak,
+                              float angle, bool, float nearDistance) {
     if(!KX7_CHECK(coronaType < NUM_CORONA_TEXTURES)) // scripts choose it
         return;
     EffectCalls.Add("CCoronas::RegisterCorona", coronaType, size, position);
-    if((position - TheCamera.GetPosition()).MagnitudeSqr() >= drawDistance * drawDistance)
+    const float distanceSqr = (position - TheCamera.GetPosition()).MagnitudeSqr();
+    if(distanceSqr >= drawDistance * drawDistance)
         return;
     Corona *corona = findCorona(id);
     if(!corona) {
-        corona = std::find_if(coronas, coronas + MAX_CORONAS, [](const Corona &c) { return !c.isUsed; });
-        if(corona == coronas + MAX_CORONAS)
+        corona = findRoom(distanceSqr);
+        if(!corona)
             return;
         *corona = {};
         corona->id = id;
+        corona->tail = position;
         corona->isUsed = true;
         corona->isHidden = lineOfSightTest; // until it was looked for
     }
@@ -96,6 +116,7 @@ void CCoronas::RegisterCorona(uint64_t id, uint8_t red, uint8_t green, uint8_t b
     corona->type = coronaType;
     corona->flareType = flareType;
     corona->hasReflection = reflection;
+    corona->hasStreak = drawStreak;
     corona->testsLineOfSight = lineOfSightTest;
     corona->isRegistered = true;
 }
@@ -109,6 +130,13 @@ void CCoronas::UpdateCoronaCoors(uint64_t id, const CVector &position, float dra
     }
 }
 
+static void followWithTail(Corona &corona) {
+    static const float LAG = 6.0f, JUMP = 8.0f; // time steps; m that no lamp moves at once
+    const CVector way = corona.tail - corona.position;
+    const bool jumped = way.MagnitudeSqr() > JUMP * JUMP;
+    corona.tail = jumped ? corona.position : corona.position + way * std::exp(-CTimer::ms_fTimeStep / LAG);
+}
+
 void CCoronas::Update() {
     const float step = CTimer::ms_fTimeStep / FADE_TIME;
     const CVector &camera = TheCamera.GetPosition();
@@ -120,6 +148,8 @@ void CCoronas::Update() {
         if(corona.testsLineOfSight && (CTimer::m_FrameCounter + static_cast<uint32_t>(i)) % 4 == 0)
             corona.isHidden =
                 !CWorld::GetIsLineOfSightClear(corona.position, camera, true, true, false, true, false, true);
+        if(corona.hasStreak)
+            followWithTail(corona);
         const bool isLit = corona.isRegistered && !corona.isHidden;
         corona.brightness = std::clamp(corona.brightness + (isLit ? step : -step), 0.0f, 1.0f);
         if(!corona.isRegistered && corona.brightness == 0.0f)
@@ -172,6 +202,32 @@ static void forEachOfType(int type, Draw &&draw) {
             draw(corona);
 }
 
+// What a moving lamp leaves in the eye: a band to where it just was, bright along its middle.
+static void renderStreaks() {
+    static const float SHORTEST = 0.2f, WIDTH = 0.16f, STRENGTH = 0.4f; // m; of the lamp's size; of its light
+    const CVector &camera = TheCamera.GetPosition();
+    CEffectStates::SetTexture(nullptr);
+    RenderBuffer::ClearRenderBuffer();
+    for(const Corona &corona : coronas) {
+        if(!corona.isUsed || !corona.hasStreak || corona.brightness <= 0.0f)
+            continue;
+        const CVector way = corona.tail - corona.position;
+        CVector across = CrossProduct(way, corona.position - camera);
+        if(way.MagnitudeSqr() < SHORTEST * SHORTEST || across.MagnitudeSqr() < 1e-4f)
+            continue;
+        across.Normalise();
+        across *= WIDTH * corona.size;
+        const float share =
+            corona.brightness * visibleShare(corona, DotProduct(corona.position - camera, TheCamera.GetForward()));
+        const CRGBA head(corona.red, corona.green, corona.blue, static_cast<uint8_t>(STRENGTH * corona.alpha * share));
+        const CRGBA edge(corona.red, corona.green, corona.blue, 0);
+        for(const float side : { -1.0f, 1.0f })
+            RenderBuffer::StoreQuad({ corona.position, corona.position + across * side, corona.tail, corona.tail },
+                                    { head, edge, edge, edge });
+    }
+    RenderBuffer::RenderStuffInBuffer();
+}
+
 void CCoronas::Render() {
     PushRendergroup("CCoronas::Render");
     const CEffectStates states(CEffectStates::BLEND_ADD);
@@ -192,6 +248,7 @@ void CCoronas::Render() {
         });
         CSprite::FlushSpriteBuffer();
     }
+    renderStreaks();
     PopRendergroup();
 }
 

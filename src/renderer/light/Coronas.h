@@ -26,7 +26,7 @@ extern rw::Texture *gpCoronaTexture[NUM_CORONA_TEXTURES];
 // two runs do the same.
 class CCoronas {
 public:
-    static constexpr int MAX_CORONAS = 256; // further ones are not seen
+    static constexpr int MAX_CORONAS = 256; // the nearest ones
 
     static float LightsMult; // dims all lights of the picture; 1 = as they are
 
@@ -37,7 +37,8 @@ public:
     static void RenderReflections(); // on wet roads, below everything else that shines
 
     // Colours are those of the light, alpha its strength. The size is half the width in m. The depth test sees the
-    // corona `nearDistance` m nearer than it is, so that its own lamp does not cut it.
+    // corona `nearDistance` m nearer than it is, so that its own lamp does not cut it. With a streak a moving lamp
+    // trails light behind it.
     static void RegisterCorona(uint64_t id, uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha,
                                const CVector &position, float size, float drawDistance, uint8_t coronaType,
                                int8_t flareType = 0, uint8_t reflection = 0, uint8_t lineOfSightTest = 0,

@@ -5,9 +5,11 @@
 #include "core/debug/CallRecord.h"
 #include "core/game/Timer.h"
 #include "core/math/Rgba.h"
+#include "objects/CutsceneObject.h"
 #include "peds/body/Ped.h"
 #include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/GroundPieces.h"
+#include "renderer/light/CutsceneShadow.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
 #include "renderer/scene/RenderBuffer.h"
@@ -101,10 +103,22 @@ int CShadows::GetNumKept() {
 
 // ---------------------------------------------------------------- for one frame
 
+// Among too many the nearest are seen.
+static Picture *findFurtherThan(const CVector &place) {
+    const auto distanceSqr = [](const Picture &p) { return (p.area.centre - TheCamera.GetPosition()).MagnitudeSqr(); };
+    Picture *furthest = std::max_element(stored, stored + numStored, [&](const Picture &a, const Picture &b) {
+        return distanceSqr(a) < distanceSqr(b);
+    });
+    return distanceSqr(*furthest) > (place - TheCamera.GetPosition()).MagnitudeSqr() ? furthest : nullptr;
+}
+
 static void store(uint8_t type, RwTexture *texture, const GroundArea &area, int intensity, uint8_t red, uint8_t green,
                   uint8_t blue) {
-    if(numStored < CShadows::MAX_STORED && intensity > 0)
-        stored[numStored++] = { type, CRGBA(red, green, blue, toIntensity(intensity)), texture, area };
+    if(intensity <= 0)
+        return;
+    Picture *room = numStored < CShadows::MAX_STORED ? &stored[numStored++] : findFurtherThan(area.centre);
+    if(room)
+        *room = { type, CRGBA(red, green, blue, toIntensity(intensity)), texture, area };
 }
 
 void CShadows::StoreShadowToBeRendered(uint8_t type, rw::Texture *texture, const CVector *position, float frontX,
@@ -174,9 +188,15 @@ void CShadows::StoreShadowForPedObject(CEntity *entity, float displacementX, flo
     storeForBody(*entity, displacementX, displacementY, frontX, frontY, sideX, sideY);
 }
 
-// Cutscene people have shadows of their own shape; this one is for those without.
-void CShadows::StoreShadowForCutscenePedObject(CCutsceneObject *object, float, float, float, float, float, float) {
+// In his own shape, when he has one.
+void CShadows::StoreShadowForCutscenePedObject(CCutsceneObject *object, float displacementX, float displacementY,
+                                               float frontX, float frontY, float sideX, float sideY) {
     EffectCalls.Add("CShadows::StoreShadowForCutscenePedObject", 0, 0.0f, CVector(0, 0, 0), object);
+    const CCutsceneShadow *own = object->shadow;
+    if(!own || !own->IsInitialized())
+        storeForBody(*object, displacementX, displacementY, frontX, frontY, sideX, sideY);
+    else if(isNearCamera(object->GetPosition(), BODY_RANGE))
+        store(SHADOWTYPE_DARK, own->GetTexture(), own->GetArea(), CTimeCycle::m_nCurrentShadowStrength, 0, 0, 0);
 }
 
 // The shadow of an upright body of this size, as a quad whose near end lies under the feet.

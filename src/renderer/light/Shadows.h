@@ -34,7 +34,7 @@ enum VEH_SHD_TYPE {
 // zDistance below. Its colour is that of the light or the stain, its intensity how strong it is, up to 255.
 class CShadows {
 public:
-    static constexpr int MAX_STORED = 256; // in one frame; further ones are not seen
+    static constexpr int MAX_STORED = 256; // in one frame, the nearest ones
     static constexpr int MAX_KEPT = 256;   // static and permanent ones together
 
     static void Init();
