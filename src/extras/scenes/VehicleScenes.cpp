@@ -202,6 +202,20 @@ static void Spawn() {
     CVehicleScenes::SpawnCar(MODEL);
 }
 
+// Another one like the last, seen from ahead and aside.
+static void PutBeforeCamera() {
+    const float AHEAD = 8.5f, TURNED = 2.5f; // m, radians
+    if(!lastSpawned)
+        return;
+    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
+    CVector place = TheCamera.GetPosition() + forward * AHEAD;
+    bool found;
+    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
+    if(found)
+        place.z = ground + lastSpawned->GetHeightAboveRoad() + 0.1f;
+    CVehicleScenes::PutDown(lastSpawned->m_modelIndex, place, std::atan2(-forward.x, forward.y) + TURNED);
+}
+
 static void AddSpawnPage() {
     const char *const PAGE = "Spawn";
     DebugMenuEntrySetWrap(DebugMenuAddInt32(PAGE, "Spawn Car ID", &chosenModel, nullptr, 1, MODEL_FIRST_VEHICLE,
@@ -212,6 +226,11 @@ static void AddSpawnPage() {
             CVehicleScenes::SpawnCar(chosenModel);
     });
     DebugMenuAddCmd(PAGE, "Drive the last one", [] { CVehicleScenes::DriveAtOnce(lastSpawned); });
+    DebugMenuAddCmd(PAGE, "Another one before the camera", PutBeforeCamera);
+    DebugMenuAddCmd(PAGE, "Turn the last one by 60 degrees", [] {
+        if(lastSpawned)
+            lastSpawned->SetHeading(lastSpawned->GetHeading() + PI / 3.0f);
+    });
     DebugMenuAddCmd(PAGE, "Hit the last one in front", [] { Hit(CAR_PIECE_BUMP_FRONT); });
     DebugMenuAddCmd(PAGE, "Hit the last one at the door", [] { Hit(CAR_PIECE_DOOR_LF); });
     DebugMenuAddCmd(PAGE, "Turn the last one over", TurnOver);

@@ -17,7 +17,7 @@
 // remember them, and they are there again when one comes back.
 
 static const float RANGE = 160.0f, FADES = 40.0f; // m
-static const int GULLS = 3;                       // of a flock
+static const int GULLS = 4;                       // of a flock
 
 static float fraction(uint32_t seed, uint32_t which) {
     return static_cast<float>((seed * 2654435761u + which * 2246822519u) >> 8 & 0xFFFF) / 65536.0f;
@@ -33,10 +33,10 @@ static float findWingAngle(float seconds) {
 
 static void drawGull(const CVector &place, const CVector &forward, const CVector &right, float wingAngle,
                      float strength) {
-    static const float INNER = 0.32f, OUTER = 0.38f, CHORD = 0.11f; // m
+    static const float INNER = 0.45f, OUTER = 0.52f, CHORD = 0.16f; // m: larger than life, or nobody sees them
     const CVector up = CrossProduct(right, forward);
     const CRGBA white = Fade(LitByAir(CRGBA(244, 246, 248)), strength),
-                grey = Fade(LitByAir(CRGBA(176, 184, 192)), strength);
+                grey = Fade(LitByAir(CRGBA(128, 138, 150)), strength);
     const CRGBA black = Fade(LitByAir(CRGBA(50, 52, 56)), strength);
     const CMatrix matrix = [&] {
         CMatrix m;
@@ -46,11 +46,11 @@ static void drawGull(const CVector &place, const CVector &forward, const CVector
         m.pos = place;
         return m;
     }();
-    static const BodyRing body[] = { { 0.26f, 0.008f, 0.008f },
-                                     { 0.18f, 0.04f, 0.04f },
-                                     { 0.0f, 0.065f, 0.06f },
-                                     { -0.16f, 0.035f, 0.03f },
-                                     { -0.3f, 0.07f, 0.004f } };
+    static const BodyRing body[] = { { 0.38f, 0.01f, 0.01f },
+                                     { 0.26f, 0.06f, 0.06f },
+                                     { 0.0f, 0.095f, 0.09f },
+                                     { -0.23f, 0.05f, 0.045f },
+                                     { -0.44f, 0.1f, 0.006f } };
     StoreBody(matrix, body, std::size(body), white, grey);
     for(const float side : { -1.0f, 1.0f }) {
         const auto out = [&](float angle) { return right * (side * std::cos(angle)) + up * std::sin(angle); };
@@ -102,7 +102,7 @@ void CWaterLevel::RenderSeaBirds() {
         for(int row = block(camera.y - RANGE - WORLD_START_Y); row <= block(camera.y + RANGE - WORLD_START_Y); row++) {
             const uint8_t level = aWaterBlockList[column][row];
             const uint32_t seed = static_cast<uint32_t>(row * LARGE_SECTORS + column + 1);
-            if(level & NO_WATER || fraction(seed, 3) > 0.6f)
+            if(level & NO_WATER)
                 continue;
             const CVector centre(WORLD_START_X + SIZE * (static_cast<float>(column) + fraction(seed, 1)),
                                  WORLD_START_Y + SIZE * (static_cast<float>(row) + fraction(seed, 2)),

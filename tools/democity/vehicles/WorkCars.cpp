@@ -72,7 +72,7 @@ void Fleet::AddHelpers() {
                AddLoad(s, -3.6f, 1.70f, 1.16f, 0.95f, 2.45f, PAINT, WHITE);
                AddSign(s, FIRE_SIGN, 1.165f, -1.4f, 0.6f, 1.5f, 2.1f);
                AddSign(s, HAZARD, 1.166f, -3.5f, 1.6f, 1.05f, 1.25f);
-               AddLights(s, 2.8f, 2.52f, 1.0f, BLUE_LIGHT, BLUE_LIGHT);
+               AddLights(s, 1.7f, 2.45f, 1.1f, RED_LIGHT, BLUE_LIGHT);
                s.Use(CHASSIS, SKIN, STEEL); // the ladder
                for(const float x : { -0.26f, 0.26f })
                    s.Box({ x - 0.03f, -3.9f, 2.62f }, { x + 0.03f, 1.4f, 2.70f });
@@ -92,7 +92,7 @@ void Fleet::AddHelpers() {
     AddCar(157, "swatvan", "ENFORCER", "WARDEN", "Warden", "ignore", 0, Colours{ { 6, 6 } },
            Car([](CarShape &k) { Van(k), k.width = 2.1f, k.height = 2.42f; },
                [](Shell &s, const CarShape &k) {
-                   AddLights(s, 0.8f, k.height, 0.8f, BLUE_LIGHT, RED_LIGHT);
+                   AddLights(s, 0.8f, 1.62f, 0.95f, BLUE_LIGHT, RED_LIGHT); // safe behind the windscreen
                    AddSign(s, POLICE_SIGN, k.width * 0.5f * 0.945f, -1.6f, -0.3f, 1.5f, 2.0f);
                }));
     AddCar(147, "curtain", "MOONBEAM", "CURTAIN", "Curtain", "ignore", 0, Colours{ { 0, 0 } },
