@@ -3,6 +3,8 @@
 #include "TestWorld.h"
 #include "animation/AnimatedPeople.h"
 #include "animation/CutsceneMgr.h"
+#include "renderer/light/CutsceneShadow.h"
+#include "renderer/sky/TimeCycle.h"
 
 // An actor of a running cutscene, while the rest of the world stands still.
 class Cutscene : public testing::Test {
@@ -49,4 +51,21 @@ TEST_F(Cutscene, PropsFollowWhatTheyAreAttachedTo) {
     EXPECT_EQ(actor->GetPosition(), CVector(1.0f, 2.0f, 3.0f));
     actor->attachFrame = nullptr;
     RwFrameDestroy(frame);
+}
+
+// Under his feet and away from the sun.
+TEST_F(Cutscene, ActorsThrowTheirOwnShadow) {
+    CTimeCycle::m_VectorToSun[CTimeCycle::m_CurrentStoredValue] = CVector(0.6f, 0.0f, 0.8f);
+    CAnimManager::AddAnimation(actor->GetClump(), ANIMGROUP_MAN, ANIM_WALK);
+    world.Run(0.1f, CWorld::Process);
+    actor->CreateShadow();
+    ASSERT_TRUE(actor->shadow->IsInitialized());
+    actor->GetMatrix().UpdateRW();
+    actor->UpdateRwFrame();
+    actor->PreRender();
+    const GroundArea &area = actor->shadow->GetArea();
+    EXPECT_LT(area.centre.x, 5.0f - 0.2f);
+    EXPECT_NEAR(area.centre.y, 5.0f, 0.5f);
+    EXPECT_GT(area.sideX, 0.5f);
+    EXPECT_LT(area.sideX, 1.5f);
 }

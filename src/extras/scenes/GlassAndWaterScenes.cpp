@@ -2,7 +2,9 @@
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "entities/Building.h"
 #include "entities/Dummy.h"
@@ -11,6 +13,7 @@
 #include "extras/scenes/VehicleScenes.h"
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
+#include "peds/player/PlayerPed.h"
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/MovingThings.h"
 #include "renderer/water/WaterCannons.h"
@@ -98,7 +101,18 @@ static void flyPlanes() {
     CPlaneTrails::RegisterPoint(circle(250.0f, 60.0f, 120.0f), 5);
 }
 
+static void giveSword() {
+    CPlayerPed *player = FindPlayerPed();
+    if(!player)
+        return;
+    player->GiveDelayedWeapon(WEAPONTYPE_KATANA, 1);
+    CStreaming::LoadAllRequestedModels(false);
+    player->RequestDelayedWeapon();
+    player->SetCurrentWeapon(WEAPONTYPE_KATANA);
+}
+
 void CEffectScenes::InitCauses() {
+    DebugMenuAddCmd("Effects", "The player has a sword", giveSword);
     DebugMenuAddCmd("Effects", "The nearest pane cracks", crackPane);
     DebugMenuAddCmd("Effects", "The nearest pane breaks", breakPane);
     DebugMenuAddCmd("Effects", "Water from a hydrant ahead", breakHydrant);

@@ -161,6 +161,24 @@ static void SwitchAllLights() {
             vehicle->bEngineOn = vehicle->bLightsOn = isOn;
 }
 
+// Two lanes that come towards the camera, and one that goes away.
+static void PutThirtyAhead() {
+    static const int models[] = { 135, 140, 141, 143, 156, 150 };
+    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
+    const CVector right = CrossProduct(forward, CVector(0.0f, 0.0f, 1.0f));
+    const float heading = std::atan2(-forward.x, forward.y);
+    for(int i = 0; i < 30; i++) {
+        const int lane = i % 3;
+        CVector place = TheCamera.GetPosition() + forward * (9.0f + 6.5f * static_cast<float>(i / 3)) +
+                        right * (3.2f * static_cast<float>(lane) - 3.2f);
+        bool found;
+        place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
+        if(found)
+            CVehicleScenes::PutDown(models[i % static_cast<int>(std::size(models))], place,
+                                    lane == 2 ? heading : heading + PI);
+    }
+}
+
 // From whole to burning in six steps.
 static void WearDown() {
     const float steps[] = { 600.0f, 430.0f, 350.0f, 280.0f, 200.0f };
@@ -235,6 +253,7 @@ static void AddSpawnPage() {
     DebugMenuAddCmd(PAGE, "Hit the last one at the door", [] { Hit(CAR_PIECE_DOOR_LF); });
     DebugMenuAddCmd(PAGE, "Turn the last one over", TurnOver);
     DebugMenuAddCmd(PAGE, "Crash test before the camera", CrashTest);
+    DebugMenuAddCmd(PAGE, "Thirty cars ahead", PutThirtyAhead);
     DebugMenuAddCmd(PAGE, "Lights of all cars on, or off", SwitchAllLights);
     DebugMenuAddCmd(PAGE, "Siren of the last one on, or off", [] {
         if(lastSpawned)

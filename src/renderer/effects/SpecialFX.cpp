@@ -67,7 +67,7 @@ static void DrawVideo(const CRect &screen) {
     if(CTimer::m_snTimeInMilliseconds % 1000 < 600) { // it records
         const float size = screen.bottom * 0.035f, edge = size * 1.6f;
         CSprite2d dot;
-        dot.m_pTexture = gpCoronaTexture[2];
+        dot.m_pTexture = gpCoronaTexture[CORONA_DISC];
         dot.Draw(CRect(edge, edge, edge + size, edge + size), CRGBA(230, 30, 24, 255));
         dot.m_pTexture = nullptr; // not its own
     }
@@ -106,7 +106,7 @@ void CSpecialFX::Render2DFX() {
 void AddWeaponStreak(int weaponType) {
     EffectCalls.Add("AddWeaponStreak", weaponType);
     const uint64_t ID = 1; // he swings one at a time
-    const uint8_t PALE = 100;
+    const uint8_t PALE = 228;
     CPlayerPed *player = FindPlayerPed();
     RpAtomic *weapon = player ? player->m_pWeaponModel : nullptr;
     if(!weapon)

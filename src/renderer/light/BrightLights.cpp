@@ -29,25 +29,32 @@ void CBrightLights::RegisterOne(CVector position, CVector right, CVector forward
     lights[numLights++] = { position, right, forward, up, type, hasColour ? CRGBA(red, green, blue) : colours[look] };
 }
 
-// A disc just before the glass, seen from both sides.
-void CBrightLights::Render() {
-    static const float TRAFFIC_SIZE = 0.12f, HEADLIGHT_SIZE = 0.13f, BEFORE = 0.03f; // m
-    if(numLights == 0)
-        return;
-    PushRendergroup("CBrightLights::Render");
-    const CEffectStates states(CEffectStates::BLEND_OVER);
-    CEffectStates::SetTexture(gpCoronaTexture[2]); // round, with a hard edge
+// Discs just before the glass, seen from both sides. Those of traffic lights have a hard edge, those of cars glow.
+static void RenderThose(bool areOfCars) {
+    static const float TRAFFIC_SIZE = 0.12f, CAR_SIZE = 0.19f, BEFORE = 0.03f; // m
+    CEffectStates::SetTexture(gpCoronaTexture[areOfCars ? CORONA_ROUND : CORONA_DISC]);
     RenderBuffer::ClearRenderBuffer();
     for(int i = 0; i < numLights; i++) {
         const auto &light = lights[i];
-        const float size = light.type < BRIGHTLIGHT_HEADLIGHT ? TRAFFIC_SIZE : HEADLIGHT_SIZE;
+        if((light.type >= BRIGHTLIGHT_HEADLIGHT) != areOfCars)
+            continue;
         const bool isBefore = DotProduct(TheCamera.GetPosition() - light.position, light.forward) > 0.0f;
         const CVector middle = light.position + light.forward * (isBefore ? BEFORE : -BEFORE);
+        const float size = areOfCars ? CAR_SIZE : TRAFFIC_SIZE;
         const CVector right = light.right * size, up = light.up * size;
         RenderBuffer::StoreQuad({ middle - right + up, middle + right + up, middle + right - up, middle - right - up },
                                 light.colour);
     }
     RenderBuffer::RenderStuffInBuffer();
+}
+
+void CBrightLights::Render() {
+    if(numLights == 0)
+        return;
+    PushRendergroup("CBrightLights::Render");
+    const CEffectStates states(CEffectStates::BLEND_OVER);
+    RenderThose(false);
+    RenderThose(true);
     numLights = 0;
     PopRendergroup();
 }

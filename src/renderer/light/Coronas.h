@@ -12,6 +12,7 @@ const int NUM_CORONA_TEXTURES = 9;
 enum eCoronaType : uint8_t { // index into gpCoronaTexture
     CORONA_STAR = 0,
     CORONA_ROUND = 1,
+    CORONA_DISC = 2,
     CORONA_REFLECTION = 3,
     CORONA_HEADLIGHT_LINE = 4,
     CORONA_HEX = 5,

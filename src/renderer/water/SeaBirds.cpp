@@ -16,7 +16,7 @@
 // Gulls circle over each piece of the sea that lies near. Where they are follows from the time alone: nobody has to
 // remember them, and they are there again when one comes back.
 
-static const float RANGE = 160.0f, FADES = 40.0f; // m
+static const float RANGE = 130.0f, FADES = 40.0f; // m
 static const int GULLS = 4;                       // of a flock
 
 static float fraction(uint32_t seed, uint32_t which) {
@@ -68,7 +68,7 @@ static void drawFlock(const CVector &centre, uint32_t seed, float distance) {
     const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds % 3600000) / 1000.0f;
     const float strength = (RANGE - distance) / FADES;
     for(uint32_t i = 0; i < GULLS; i++) {
-        const float radius = 9.0f + 16.0f * fraction(seed, i), height = 13.0f + 12.0f * fraction(seed, i + 10);
+        const float radius = 9.0f + 16.0f * fraction(seed, i), height = 7.0f + 13.0f * fraction(seed, i + 10);
         const float sense = fraction(seed, i + 20) < 0.5f ? -1.0f : 1.0f, rest = TWOPI * fraction(seed, i + 30);
         const float angle = rest + sense * seconds * SPEED / radius, sway = 0.3f * seconds + rest;
         const float s = std::sin(angle), c = std::cos(angle);
@@ -94,15 +94,15 @@ void CWaterLevel::RenderSeaBirds() {
     CEffectStates::Set(rwSTATEZWRITE, true); // or the water behind them would cover them
     CEffectStates::SetTexture(nullptr);
     RenderBuffer::ClearRenderBuffer();
-    static const float SIZE = 2.0f * SMALL_SECTOR_SIZE;
+    static const float SIZE = SMALL_SECTOR_SIZE, SHARE = 0.4f; // with gulls over them
     const CVector &camera = TheCamera.GetPosition();
-    const auto block = [](float way) { return std::clamp(truncToInt(way / SIZE), 0, LARGE_SECTORS - 1); };
+    const auto block = [](float way) { return std::clamp(truncToInt(way / SIZE), 0, SMALL_SECTORS - 1); };
     for(int column = block(camera.x - RANGE - WORLD_START_X); column <= block(camera.x + RANGE - WORLD_START_X);
         column++)
         for(int row = block(camera.y - RANGE - WORLD_START_Y); row <= block(camera.y + RANGE - WORLD_START_Y); row++) {
-            const uint8_t level = aWaterBlockList[column][row];
-            const uint32_t seed = static_cast<uint32_t>(row * LARGE_SECTORS + column + 1);
-            if(level & NO_WATER)
+            const uint8_t level = aWaterFineBlockList[column][row];
+            const uint32_t seed = static_cast<uint32_t>(row * SMALL_SECTORS + column + 1);
+            if(level & NO_WATER || fraction(seed, 3) > SHARE)
                 continue;
             const CVector centre(WORLD_START_X + SIZE * (static_cast<float>(column) + fraction(seed, 1)),
                                  WORLD_START_Y + SIZE * (static_cast<float>(row) + fraction(seed, 2)),

@@ -28,7 +28,7 @@ static void KnockPeopleOver(const CVector &drop, const CVector &speed) {
 // The jet falls as its drops do. Water puts out the first fire that it reaches.
 static void WetWhatIsThere(const CVector &nozzle, const CVector &speed) {
     static const float GRAVITY = 0.0075f, REACH = 2.5f; // m a time step, in each; m
-    static const int NUM_PLACES = 10, STEPS_BETWEEN = 6;
+    static const int NUM_PLACES = 20, STEPS_BETWEEN = 3;
     bool hasMetFire = false;
     for(int i = 1; i <= NUM_PLACES; i++) {
         const float steps = static_cast<float>(i * STEPS_BETWEEN);

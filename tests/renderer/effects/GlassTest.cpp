@@ -1,10 +1,12 @@
 #include "renderer/effects/Glass.h"
 
+#include "TestModels.h"
 #include "TestWorld.h"
 #include "core/world/World.h"
-#include "entities/Entity.h"
+#include "entities/Building.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
+#include "renderer/effects/Shards.h"
 
 // Counts how often it is drawn.
 class CPane : public CEntity {
@@ -56,4 +58,31 @@ TEST(Glass, PanesAreDrawnUntilTheyBreak) {
     EXPECT_FALSE(CGlass::HasGlassBeenShatteredAtCoors(30.0f, 0.0f, 1.0f));
     EXPECT_EQ(EffectCalls.Count("CGlass::WasGlassHitByBullet"), 1);
     EXPECT_EQ(EffectCalls.Count("CGlass::WindowRespondsToCollision"), 0); // it breaks once
+}
+
+// A shop window of 2 x 3 m over a pavement.
+TEST(Glass, CracksBeforeItFallsInPieces) {
+    CTestWorld world;
+    CTestCity city;
+    CTestModel window(300, { 1.0f, 0.03f, 1.5f }), pavement(301, { 20.0f, 20.0f, 0.5f });
+    window.bIsWindow = true;
+    CTestCity::Place(new CBuilding, 301, { 0.0f, 0.0f, -0.5f });
+    CBuilding *pane = CTestCity::Place(new CBuilding, 300, { 0.0f, 5.0f, 1.6f });
+    TheCamera.SetPosition(CVector(0.0f, 0.0f, 1.7f));
+    CGlass::Init();
+
+    CGlass::WindowRespondsToSoftCollision(pane, 1.0f); // somebody leans against it
+    EXPECT_EQ(CGlass::GetNumCracked(), 0);
+    for(int i = 0; i < 3; i++)
+        CGlass::WindowRespondsToSoftCollision(pane, 50.0f);
+    EXPECT_EQ(CGlass::GetNumCracked(), 1);
+    EXPECT_FALSE(CGlass::IsBroken(pane));
+
+    CGlass::WindowRespondsToCollision(pane, 500.0f, { 0.0f, 0.2f, 0.0f }, pane->GetPosition(), false);
+    EXPECT_EQ(CGlass::GetNumCracked(), 0);
+    EXPECT_GT(CShards::GetNumShards(), 50);
+    world.Run(1.0f, CGlass::Update);
+    EXPECT_GT(CShards::GetNumShards(), 50);
+    world.Run(1.5f, CGlass::Update);
+    EXPECT_EQ(CShards::GetNumShards(), 0);
 }

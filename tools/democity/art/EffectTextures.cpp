@@ -173,8 +173,11 @@ std::vector<Texture> MakeParticleTextures() {
         plain("coronahex", Glow(64, white, [](float r) { return 0.35f * SmoothStep(0.9f, 0.8f, r); })),
         plain("coronacircle", Glow(64, white, [](float r) { return SmoothStep(0.12f, 0, std::abs(r - 0.8f)); })),
         plain("coronaring", Glow(64, white, [](float r) { return SmoothStep(0.2f, 0, std::abs(r - 0.7f)); })),
-        plain("streek", // a lamp that dazzles: large, but bright in its middle alone
-              Glow(64, white, [](float r) { return std::exp(-r * 7) * SmoothStep(1, 0.6f, r); })),
+        plain("streek", // a lamp that dazzles: large, but bright in its middle alone, and a faint halo
+              Glow(128, white,
+                   [](float r) {
+                       return (0.8f * std::exp(-r * 11) + 0.42f * std::exp(-r * 3.6f)) * SmoothStep(1, 0.5f, r);
+                   })),
         // Dark and bright patches on the ground.
         plain("shad_exp", Round(64, white, point)),
         plain("shad_ped", Round(64, black, soft)),
