@@ -90,11 +90,20 @@ static void burnAndQuench() {
 
 static bool showsPlanes;
 static CVector middleOfSky;
+static uint32_t takeOff;    // ms
+static float angleFromHere; // radians: beyond the middle
 
+static void letPlanesFly() {
+    middleOfSky = onGroundAhead(60.0f);
+    takeOff = CTimer::m_snTimeInMilliseconds;
+    angleFromHere = std::atan2(TheCamera.m_fForwardY2D, TheCamera.m_fForwardX2D);
+}
+
+// The banner is in the middle of the view after five seconds.
 static void flyPlanes() {
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds) / 1000.0f;
+    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds - takeOff) / 1000.0f - 5.0f;
     const auto circle = [&](float radius, float speed, float height) {
-        const float angle = seconds * speed / radius;
+        const float angle = angleFromHere + seconds * speed / radius;
         return middleOfSky + CVector(radius * std::cos(angle), radius * std::sin(angle), height);
     };
     CPlaneBanners::RegisterPoint(circle(45.0f, 18.0f, 16.0f), 4);
@@ -117,10 +126,9 @@ void CEffectScenes::InitCauses() {
     DebugMenuAddCmd("Effects", "The nearest pane breaks", breakPane);
     DebugMenuAddCmd("Effects", "Water from a hydrant ahead", breakHydrant);
     DebugMenuAddCmd("Effects", "A car burns, then comes water", burnAndQuench);
-    DebugMenuAddVarBool("Effects", "A banner and a trail overhead", &showsPlanes,
-                        [] { middleOfSky = onGroundAhead(60.0f); });
+    DebugMenuAddVarBool("Effects", "A banner and a trail overhead", &showsPlanes, letPlanesFly);
     DebugMenuAddInt32("Effects", "What the board at the ferry says", &CScrollBar::TonightsEvent, nullptr, 1, 0,
-                    CScrollBar::NUM_EVENTS - 1, nullptr);
+                      CScrollBar::NUM_EVENTS - 1, nullptr);
 }
 
 void CEffectScenes::ProcessCauses() {

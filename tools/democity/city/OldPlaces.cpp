@@ -314,7 +314,7 @@ void BuildFerry(Town &town, const Block &block) {
     Works way(hall, place, 0);
     way.Box("terminalroof", { 6, 7.6f, 0.02f }, { 8.6f, 11.6f, 0.25f }, 4);
 
-    town.Put("eventboard", { 94, 119 });
+    town.Put("eventboard", { 26, 119 });
     for(float x : { 20.0f, 32.0f, 88.0f, 100.0f, 112.0f }) {
         town.Put("doublestreetlght1", { x, 116 });
         town.Put("parkbench1", { x + 3, 122 }, PI);
