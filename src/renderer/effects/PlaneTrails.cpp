@@ -115,13 +115,14 @@ static const int NUM_QUADS = 8;
 static const float ROPE = 9.0f, LENGTH = 24.0f, HALF_HEIGHT = 1.5f; // m
 
 static struct Banner {
-    bool isUsed, isRegistered;
+    bool isUsed;
+    uint32_t lastTime;            // ms
     CVector nodes[NUM_QUADS + 1]; // from the rope on; each follows the one before it
 } banners[CPlaneBanners::MAX_BANNERS];
 
 void CPlaneBanners::Init() {
     for(Banner &banner : banners)
-        banner.isUsed = banner.isRegistered = false;
+        banner.isUsed = false;
 }
 
 void CPlaneBanners::RegisterPoint(const CVector &plane, uint32_t number) {
@@ -129,7 +130,8 @@ void CPlaneBanners::RegisterPoint(const CVector &plane, uint32_t number) {
     Banner &banner = banners[number % MAX_BANNERS];
     if(!banner.isUsed || (banner.nodes[0] - plane).MagnitudeSqr() > JUMP * JUMP)
         std::fill(std::begin(banner.nodes), std::end(banner.nodes), plane);
-    banner.isUsed = banner.isRegistered = true;
+    banner.isUsed = true;
+    banner.lastTime = CTimer::m_snTimeInMilliseconds;
     CVector ahead = plane;
     float distance = ROPE;
     for(CVector &node : banner.nodes) {
@@ -143,10 +145,9 @@ void CPlaneBanners::RegisterPoint(const CVector &plane, uint32_t number) {
 }
 
 void CPlaneBanners::Update() {
-    for(Banner &banner : banners) {
-        banner.isUsed = banner.isRegistered;
-        banner.isRegistered = false;
-    }
+    static const uint32_t PATIENCE = 500; // ms: planes far away move in a few frames only
+    for(Banner &banner : banners)
+        banner.isUsed = banner.isUsed && CTimer::m_snTimeInMilliseconds - banner.lastTime < PATIENCE;
 }
 
 bool CPlaneBanners::FindEnds(uint32_t number, CVector &outFront, CVector &outBack) {

@@ -13,9 +13,9 @@
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/effects/MovingThings.h"
 #include "renderer/light/Coronas.h"
 #include "vehicles/air/AirDebris.h"
-#include "vehicles/air/AirNeighbours.h"
 #include "vehicles/air/Heli.h"
 #include "weapons/shots/Explosion.h"
 

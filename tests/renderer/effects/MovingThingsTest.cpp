@@ -21,6 +21,6 @@ TEST(PlaneBanner, FollowsItsPlaneRoundAndGoesWithIt) {
     EXPECT_NEAR((back - middle).Magnitude(), RADIUS, 8.0f); // on the way that the plane came
     EXPECT_LT(back.y * std::cos(angle) - (back.x - middle.x) * std::sin(angle), 0.0f);
     EXPECT_FALSE(CPlaneBanners::FindEnds(1, front, back));
-    CPlaneBanners::Update();
+    world.Run(0.6f, CPlaneBanners::Update);
     EXPECT_FALSE(CPlaneBanners::FindEnds(2, front, back));
 }
