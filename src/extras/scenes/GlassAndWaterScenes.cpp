@@ -106,7 +106,7 @@ static void flyPlanes() {
         const float angle = angleFromHere + seconds * speed / radius;
         return middleOfSky + CVector(radius * std::cos(angle), radius * std::sin(angle), height);
     };
-    CPlaneBanners::RegisterPoint(circle(45.0f, 18.0f, 16.0f), 4);
+    CPlaneBanners::RegisterPoint(circle(45.0f, 18.0f, 30.0f), 4);
     CPlaneTrails::RegisterPoint(circle(250.0f, 60.0f, 120.0f), 5);
 }
 

@@ -256,8 +256,11 @@ static void AddSpawnPage() {
     DebugMenuAddCmd(PAGE, "Thirty cars ahead", PutThirtyAhead);
     DebugMenuAddCmd(PAGE, "Lights of all cars on, or off", SwitchAllLights);
     DebugMenuAddCmd(PAGE, "Siren of the last one on, or off", [] {
-        if(lastSpawned)
-            lastSpawned->m_sirenOrAlarm = !lastSpawned->m_sirenOrAlarm;
+        if(!lastSpawned)
+            return;
+        lastSpawned->m_sirenOrAlarm = !lastSpawned->m_sirenOrAlarm;
+        if(lastSpawned->IsCar()) // the sign of a taxi
+            static_cast<CAutomobile *>(lastSpawned)->bTaxiLight = lastSpawned->m_sirenOrAlarm;
     });
     DebugMenuAddCmd(PAGE, "Alarm of the last one", [] {
         if(lastSpawned)

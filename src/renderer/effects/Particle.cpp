@@ -66,6 +66,7 @@ enum eLook {
     LOOK_MIST, // hangs in the air, in any colour
     LOOK_EARTH,
     LOOK_RUBBER,
+    LOOK_SAND, // a cloud that falls
     NUM_LOOKS,
     LOOK_NONE // bends the picture behind it; nothing of its own
 };
@@ -94,6 +95,7 @@ const Look looks[NUM_LOOKS] = {
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(255, 255, 255, 90), 0.45f, 2.5f, 55.0f, 0.0f, 0.92f },
     { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(104, 82, 56, 255), 0.09f, 1.0f, 70.0f, 0.0055f, 0.99f },
     { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(24, 24, 26, 255), 0.05f, 1.0f, 50.0f, 0.005f, 0.99f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(176, 164, 132, 120), 0.25f, 2.2f, 32.0f, 0.0025f, 0.95f },
 };
 
 // Types that are not here are puffs of smoke.
@@ -104,7 +106,7 @@ const struct {
     { PARTICLE_SPARK, LOOK_SPARK },
     { PARTICLE_CONTACT_SPARK, LOOK_SPARK },
     { PARTICLE_WHEEL_DIRT, LOOK_DIRT },
-    { PARTICLE_WHEEL_SAND, LOOK_DIRT },
+    { PARTICLE_WHEEL_SAND, LOOK_SAND },
     { 6, LOOK_BLOOD },
     { PARTICLE_BLOOD, LOOK_BLOOD },
     { PARTICLE_BLOOD_SPRAY, LOOK_BLOOD },
@@ -193,7 +195,7 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
     particle.m_vecPosition = pos;
     particle.m_vecVelocity = dir;
     particle.m_colour = colour && (colour->r | colour->g | colour->b | colour->a) ? *colour : l.colour;
-    if(particle.m_colour.a == 0) // as thick as its type
+    if(particle.m_colour.a == 0 || particle.m_colour.a == 255) // nobody chose it: as thick as its type
         particle.m_colour.a = l.colour.a;
     particle.m_fSize = (size > 0.0f ? size : l.size) * vary(8);
     particle.m_fAge = 0.0f;
