@@ -79,6 +79,7 @@
 #include "renderer/effects/BulletTraces.h"
 #include "renderer/effects/Fluff.h"
 #include "renderer/effects/Glass.h"
+#include "renderer/effects/HeatHaze.h"
 #include "renderer/effects/MovingThings.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Ropes.h"
@@ -367,6 +368,7 @@ bool CGame::Initialise(const char *levelList) {
 }
 
 void CGame::ShutDown() {
+    CHeatHaze::Shutdown();
     CCutsceneMgr::Shutdown();
     CGarages::Shutdown();
     CPlane::Shutdown();

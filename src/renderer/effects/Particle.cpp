@@ -6,6 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "objects/ParticleObject.h"
+#include "renderer/effects/HeatHaze.h"
 #include "renderer/hud/Sprite.h"
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
@@ -179,6 +180,8 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
         return nullptr;
     EffectCalls.Add("CParticle::AddParticle", type, size, pos, entity);
     const int look = lookOf[type];
+    if(type == PARTICLE_HEAT_HAZE)
+        CHeatHaze::Add(pos.y);
     if(look == LOOK_NONE || ms_numParticles == MAX_PARTICLES)
         return nullptr;
     const Look &l = looks[look];
@@ -234,6 +237,7 @@ bool CParticle::Move(float timeStep) {
 }
 
 void CParticle::Update() {
+    CHeatHaze::Update();
     for(int i = 0; i < ms_numParticles;)
         if(ms_particles[i].Move(CTimer::ms_fTimeStep))
             i++;
@@ -280,6 +284,7 @@ void CParticle::Draw() const {
 }
 
 void CParticle::Render() {
+    CHeatHaze::Render();
     if(ms_numParticles == 0)
         return;
     PushRendergroup("CParticle::Render");

@@ -6,6 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
+#include "core/world/ZoneCull.h"
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
@@ -44,7 +45,7 @@ static void drop(Sheet &sheet) {
     const CVector place(camera.x + distance * std::sin(angle), camera.y + distance * std::cos(angle), camera.z + 1.0f);
     bool found = false;
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-    if(!found || ground < camera.z - RANGE)
+    if(!found || ground < camera.z - RANGE || CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED)
         return;
     const size_t kind = static_cast<size_t>(chance(0.0f, 3.99f));
     sheet = { true,

@@ -28,15 +28,14 @@ static RwIm2DVertex vertices[MAX_SPRITES * 4];
 static uint16_t indices[MAX_SPRITES * 6];
 static int numSprites;
 
-// The value that the camera writes for something so far away.
-static float depthOnScreen(float z) {
+float CSprite::FindDepthOnScreen(float z) {
     const float nearClip = CDraw::ms_fNearClipZ, farClip = CDraw::ms_fFarClipZ;
     return std::clamp(farClip / (farClip - nearClip) * (1.0f - nearClip / std::max(z, nearClip)), 0.0f, 1.0f);
 }
 
 static void setCorners(RwIm2DVertex *vertex, float x, float y, float z, float w, float h, uint8_t r, uint8_t g,
                        uint8_t b, int16_t intensity, float recipZ, float rotation, uint8_t alpha) {
-    const float c = std::cos(rotation), s = std::sin(rotation), depth = depthOnScreen(z);
+    const float c = std::cos(rotation), s = std::sin(rotation), depth = CSprite::FindDepthOnScreen(z);
     const auto scaled = [intensity](uint8_t colour) {
         return static_cast<uint8_t>(std::clamp(colour * intensity / 255, 0, 255));
     };

@@ -11,6 +11,8 @@ public:
     // covers there. False, and nothing written, when it lies behind the camera or, if asked for, beyond the far clip.
     static bool CalcScreenCoors(const CVector &point, CVector *outScreen, float *outW, float *outH, bool farClip);
 
+    static float FindDepthOnScreen(float z); // what the depth buffer holds for something so far away
+
     // x and y as CalcScreenCoors gives them, z the depth against which the picture is tested; w and h are half its size
     // in pixels, recipZ is 1 / z. An intensity of 255 leaves the colour as it is.
     static void RenderOneXLUSprite(float x, float y, float z, float w, float h, uint8_t r, uint8_t g, uint8_t b,

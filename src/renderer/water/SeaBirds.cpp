@@ -3,6 +3,7 @@
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/world/ZoneCull.h"
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
@@ -87,7 +88,8 @@ void CWaterLevel::RenderSeaBirds() {
     static const int SUNRISE = 6, SUNSET = 20;
     static const float MOST_RAIN = 0.3f;
     const int hour = CClock::ms_nGameClockHours;
-    if(hour < SUNRISE || hour >= SUNSET || CWeather::Rain > MOST_RAIN || CGame::currArea != AREA_MAIN_MAP)
+    if(hour < SUNRISE || hour >= SUNSET || CWeather::Rain > MOST_RAIN || CGame::currArea != AREA_MAIN_MAP ||
+       CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED)
         return;
     PushRendergroup("CWaterLevel::RenderSeaBirds");
     const CEffectStates states(CEffectStates::BLEND_OVER);
