@@ -1,6 +1,7 @@
 #pragma once
 
 #include "animation/RpAnimBlend.h"
+#include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "recorder.h"
 #include "renderer/scene/VisibilityPlugins.h"
@@ -29,6 +30,7 @@ protected:
         RpAnimBlendPluginAttach();
         CVisibilityPlugins::PluginAttach();
         RpMatFXPluginAttach();
+        CustomPipes::CustomPipeRegister();
         RwEngineOpen(&params);
         RwEngineStart();
         rw::recorder::takeLog();

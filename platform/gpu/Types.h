@@ -77,6 +77,7 @@ struct SamplerDesc {
     Address addressU = Address::CLAMP;
     Address addressV = Address::CLAMP;
     uint32_t maxAnisotropy = 1; // 1 to 16
+    float mipBias = 0.0f;       // below 0: sharper levels
 };
 
 enum class Compare : uint8_t { NEVER, LESS, EQUAL, LESS_EQUAL, GREATER, NOT_EQUAL, GREATER_EQUAL, ALWAYS };

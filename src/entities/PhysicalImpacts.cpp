@@ -10,7 +10,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"

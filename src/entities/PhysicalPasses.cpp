@@ -7,7 +7,6 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"

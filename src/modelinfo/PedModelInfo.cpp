@@ -4,8 +4,8 @@
 #include "collision/ColModel.h"
 #include "collision/SurfaceTable.h"
 #include "core/debug/Debug.h"
+#include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
-#include "modelinfo/ModelNeighbours.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/CoarserGeometry.h"
 #include "rw/RwHelper.h"
@@ -39,7 +39,7 @@ void CPedModelInfo::DeleteRwObject() {
 }
 
 void CPedModelInfo::SetClump(RpClump *clump) {
-    ModelNeighbours::AttachRimPipe(clump);
+    CustomPipes::AttachRimPipe(clump);
     CClumpModelInfo::SetClump(clump);
     SetFrameIds(m_pPedIds);
     if(!m_hitColModel)

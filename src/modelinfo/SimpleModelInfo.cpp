@@ -2,9 +2,9 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
-#include "modelinfo/ModelNeighbours.h"
 
 #include <cstring>
 
@@ -39,9 +39,9 @@ void CSimpleModelInfo::SetAtomic(int i, RpAtomic *atomic) {
     if((RpGeometryGetFlags(geometry) & RpGeometry::NORMALS) && RpGeometryGetNumTriangles(geometry) > MANY_TRIANGLES)
         kx7_debug("[DBG]: %s has %d polys\n", m_name, RpGeometryGetNumTriangles(geometry));
     if(bIsRoad)
-        ModelNeighbours::AttachGlossPipe(atomic);
+        CustomPipes::AttachGlossPipe(atomic);
     else
-        ModelNeighbours::AttachWorldPipe(atomic);
+        CustomPipes::AttachWorldPipe(atomic);
     m_prelitCaps[i] = FindPrelitCap(geometry);
 }
 

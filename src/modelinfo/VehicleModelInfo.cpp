@@ -2,10 +2,10 @@
 
 #include "core/debug/Debug.h"
 #include "core/math/General.h"
+#include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
-#include "modelinfo/ModelNeighbours.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "modelinfo/VehicleFrames.h"
 #include "renderer/scene/VisibilityPlugins.h"
@@ -481,5 +481,5 @@ void CVehicleModelInfo::SetEnvironmentMap() {
         for(RpAtomic *atomic : static_cast<CSimpleModelInfo *>(wheel)->m_atomics)
             if(atomic)
                 SetEnvironmentMapOfAtomicCB(atomic, nullptr);
-    ModelNeighbours::AttachVehiclePipe(m_clump);
+    CustomPipes::AttachVehiclePipe(m_clump);
 }

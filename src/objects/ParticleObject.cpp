@@ -8,7 +8,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
+#include "extras/looks/ScreenDroplets.h"
 
 #include <iterator>
 
@@ -167,7 +167,7 @@ CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, c
         CAudioHydrant::Add(emitter);
         break;
     case POBJECT_SPLASHES:
-    case POBJECT_BIG_SPLASHES: WorldNeighbours::RegisterSplash(emitter); break;
+    case POBJECT_BIG_SPLASHES: ScreenDroplets::RegisterSplash(emitter); break;
     case POBJECT_ONE_BURST: emitter->expiryTime = CTimer::m_snTimeInMilliseconds; break;
     default: break;
     }

@@ -207,6 +207,13 @@ static bool isWindowShortcut(const InputEvent &event) {
     return true;
 }
 
+// The picture may be smaller than the window that shows it.
+static float picturePerWindow() {
+    int32_t width, height;
+    psGetWindowSize(&width, &height);
+    return width > 0 && RsGlobal.maximumWidth > 0 ? float(RsGlobal.maximumWidth) / float(width) : 1.0f;
+}
+
 void psInputEvent(int kind, void *payload) {
     const InputEvent *event = static_cast<InputEvent *>(payload);
     if(kind == INPUT_KEY && isWindowShortcut(*event))
@@ -225,8 +232,8 @@ void psInputEvent(int kind, void *payload) {
             mouse.x += event->deltaX;
             mouse.y += event->deltaY;
         } else {
-            mouse.x = event->x;
-            mouse.y = event->y;
+            mouse.x = event->x * picturePerWindow();
+            mouse.y = event->y * picturePerWindow();
         }
         mouse.isOverWindow = true;
         break;
@@ -243,8 +250,8 @@ void psResetInput() {
     CPad::TempKeyState.Clear();
     float x, y;
     if(psWindow() && psWindow()->cursorPosition(x, y)) {
-        mouse.x = x;
-        mouse.y = y;
+        mouse.x = x * picturePerWindow();
+        mouse.y = y * picturePerWindow();
         mouse.isOverWindow = true;
     }
     psSetCursorMode(CURSOR_MENU);
@@ -279,7 +286,7 @@ void psSetCursorPos(float x, float y) {
     mouse.x = x;
     mouse.y = y;
     if(mouse.mode != CURSOR_CAPTURED && psWindow() && psWindow()->hasFocus() && !psIsAutomationActive())
-        psWindow()->setCursorPosition(x, y);
+        psWindow()->setCursorPosition(x / picturePerWindow(), y / picturePerWindow());
 }
 
 void psMouseSetPos(float x, float y) {

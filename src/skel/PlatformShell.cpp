@@ -6,7 +6,7 @@
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "fakerw/Rw.h"
-#include "metal/mtl.h"
+#include "metal/mtlplatform.h"
 #include "save/PCSave.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
@@ -193,25 +193,85 @@ bool psSelectDevice() {
     if(!RwEngineSetVideoMode(settings.m_nPrefsVideoMode))
         RwEngineSetVideoMode(settings.m_nPrefsVideoMode = 0);
     settings.m_nDisplayVideoMode = settings.m_nPrefsVideoMode;
+    psChooseRenderScale();
     RwD3D8EngineSetMultiSamplingLevels(1u << std::clamp<int>(settings.m_nPrefsMultiSampling, 0, 3));
     return true;
 }
 
 // ---------------------------------------------------------------- the window
 
+static void fitPicture(int32_t width, int32_t height) {
+    rw::mtl::mapMetalFXSize(&width, &height);
+    RwRect size = { 0, 0, width, height };
+    RsGlobal.maximumWidth = width;
+    RsGlobal.maximumHeight = height;
+    RsEventHandler(RSEV_CAMERA_SIZE, &size);
+}
+
+void psGetWindowSize(int32_t *outWidth, int32_t *outHeight) {
+    rw::mtl::platformGetFramebufferSize(PsGlobal.window, outWidth, outHeight);
+}
+
+static int32_t scaleInPercent(int8_t scale, int32_t width, int32_t height) {
+    const int32_t percent[NUM_RENDER_SCALES] = { 100, 85, 75, 67, 50, 33, 0 };
+    const int8_t BALANCED = 2;
+    if(scale != BALANCED || !rw::mtl::mtlCaps.isCpu)
+        return percent[std::clamp<int>(scale, 0, NUM_RENDER_SCALES - 1)];
+    // Without a graphics card: as large as a processor draws it smoothly.
+    const int32_t MOST_PIXELS = 1280 * 720;
+    for(const int32_t choice : { 0, 67, 50 }) {
+        const int64_t share = choice ? choice : 100;
+        if(int64_t(width) * height * share * share / 10000 <= MOST_PIXELS)
+            return choice;
+    }
+    return 50;
+}
+
+static int32_t configuredPercent;
+
+static void configureScale(int32_t percent) {
+    configuredPercent = percent;
+    rw::mtl::mfxConfigure(percent, percent != 0, FrontEndMenuManager.m_PrefsFrameGeneration);
+}
+
+void psChooseRenderScale() {
+    configureScale(
+        scaleInPercent(FrontEndMenuManager.m_nPrefsUpscaling, RsGlobal.maximumWidth, RsGlobal.maximumHeight));
+}
+
+void psFitPictureToWindow() {
+    int32_t width, height;
+    psGetWindowSize(&width, &height);
+    if(width <= 0 || height <= 0)
+        return;
+    if(scaleInPercent(FrontEndMenuManager.m_nPrefsUpscaling, width, height) != configuredPercent)
+        psApplyRenderSettings(); // another scale suits this size
+    else
+        fitPicture(width, height);
+}
+
+void psApplyRenderScale(int8_t scale) {
+    const CMenuManager &settings = FrontEndMenuManager;
+    int32_t width, height;
+    psGetWindowSize(&width, &height);
+    configureScale(scaleInPercent(scale, width, height));
+    // More bytes or samples for a pixel are nothing for a processor.
+    const bool isCpu = rw::mtl::mtlCaps.isCpu;
+    if(rw::mtl::reconfigure(settings.m_nPrefsHDR && !isCpu, isCpu ? 1 : 1u << settings.m_nPrefsMultiSampling) == 0)
+        return;
+    if(width > 0 && height > 0)
+        fitPicture(width, height);
+}
+
+void psApplyRenderSettings() { psApplyRenderScale(FrontEndMenuManager.m_nPrefsUpscaling); }
+
 static void onWindowEvent(platform::WindowEvent event, platform::Window *window) {
     switch(event) {
     case platform::WindowEvent::CLOSE_REQUESTED:
     case platform::WindowEvent::QUIT_REQUESTED: gbQuitRequested = true; break;
     case platform::WindowEvent::RESIZED: {
-        int width, height;
-        window->sizeInPixels(width, height);
-        if(width > 0 && height > 0 && gbMainLoopActive) {
-            RwRect size = { 0, 0, width, height };
-            RsGlobal.maximumWidth = width;
-            RsGlobal.maximumHeight = height;
-            RsEventHandler(RSEV_CAMERA_SIZE, &size);
-        }
+        if(gbMainLoopActive)
+            psFitPictureToWindow();
         break;
     }
     case platform::WindowEvent::MINIMISED: gbWindowIconified = !psIsAutomationActive(); break;

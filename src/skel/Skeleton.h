@@ -92,6 +92,14 @@ void RsCameraShowRaster(rw::Camera *camera);
 bool RsCameraBeginUpdate(rw::Camera *camera);
 rw::Image *RsGrabScreen(rw::Camera *camera);
 void RsMouseSetPos(float x, float y); // pixels of the picture
+
+// How large the scene is drawn: 100 to 33 percent of the window's sides, and as large as the window.
+const int NUM_RENDER_SCALES = 7;
+void psChooseRenderScale();                                  // from the settings; before the engine starts
+void psApplyRenderSettings();                                // while it runs
+void psFitPictureToWindow();                                 // whose size may have changed
+void psApplyRenderScale(int8_t scale);                       // the place in that list; for now, without storing it
+void psGetWindowSize(int32_t *outWidth, int32_t *outHeight); // pixels
 bool RsSelectDevice();
 bool AttachInputDevices();
 bool RsRegisterImageLoader();

@@ -224,15 +224,6 @@ static void prepareRestart() {
     menu.m_bRestartRequested = menu.m_bRestartToFrontEnd = false;
 }
 
-static void fitCameraToWindow() {
-    int32_t width, height;
-    rw::mtl::platformGetFramebufferSize(PsGlobal.window, &width, &height);
-    RsGlobal.maximumWidth = width;
-    RsGlobal.maximumHeight = height;
-    RwRect size = { 0, 0, width, height };
-    RsEventHandler(RSEV_CAMERA_SIZE, &size);
-}
-
 // Over the default ones: what an older version of the game left in its settings, then the player's own.
 static void loadBindings() {
     const int32_t numPadButtons = CControllerConfigManager::ms_padButtonsInited;
@@ -250,7 +241,7 @@ static void loadBindings() {
 static void play() {
     psPostRWinit();
     ControlsManager.InitDefaultControlConfigMouse(MousePointerStateHelper.GetMouseSetUp());
-    fitCameraToWindow();
+    psFitPictureToWindow();
     loadBindings();
     SaveINISettings(); // a first file, or the keys that a new version brings
     SaveINIControllerSettings();

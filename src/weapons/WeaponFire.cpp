@@ -12,7 +12,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/Aim.h"

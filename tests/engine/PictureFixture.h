@@ -37,6 +37,7 @@ protected:
 
     PictureTest() {
         numStarts++;
+        Engine::backend = &mtl::backend;
         Engine::init();
         registerMeshPlugin();
         registerNativeDataPlugin();
@@ -45,6 +46,7 @@ protected:
         registerHAnimPlugin();
         registerSkinPlugin();
         registerMatFXPlugin();
+        mtl::registerVelocityPlugins();
         EngineOpenParams params = { &window, WIDTH, HEIGHT, "pictures" };
         EXPECT_TRUE(Engine::open(&params));
         EXPECT_TRUE(Engine::start());

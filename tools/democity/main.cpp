@@ -7,6 +7,7 @@
 #include "art/LandmarkTextures.h"
 #include "art/MenuTextures.h"
 #include "art/PropAtlas.h"
+#include "art/ShineTextures.h"
 #include "art/Trees.h"
 #include "base/Parallel.h"
 #include "check/Checker.h"
@@ -23,6 +24,7 @@
 #include "sounds/Sounds.h"
 #include "tables/Tables.h"
 #include "tables/TimeCycle.h"
+#include "tables/TweakTables.h"
 #include "texts/Fonts.h"
 #include "texts/Texts.h"
 #include "vehicles/Vehicles.h"
@@ -50,7 +52,7 @@ static void AddMenuPictures(const Town &town, DataFolder &data) {
 }
 
 // Pictures take a while to paint and to compress, so several are made at once.
-static void AddTownTextures(MapWriter &map) {
+static void AddTownTextures(const LampLight &lampLight, MapWriter &map) {
     std::vector<NamedDictionary> all = MakeLandmarkDictionaries();
     const size_t firstSheet = all.size(), numSheets = FacadeSheets().size();
     all.resize(firstSheet + numSheets);
@@ -76,6 +78,10 @@ static void AddTownTextures(MapWriter &map) {
     }
     all.push_back({ "far", { MakeFarTexture(outdoors, facades) } });
 
+    for(NamedDictionary &dictionary : all)
+        if(dictionary.name == "ground" || dictionary.name == "street")
+            dictionary.textures.push_back(lampLight.MakeTexture());
+
     std::vector<Bytes> files(all.size());
     InParallel(all.size(), [&](size_t i) { files[i] = WriteTextureDictionary(all[i].textures); });
     for(size_t i = 0; i < all.size(); i++)
@@ -98,15 +104,18 @@ static DataFolder MakeCity(bool isFull = false) {
     AddVehicles(data);
     AddWeapons(data);
     AddSounds(data);
+    data.AddFile("neo/neo.txd", WriteTextureDictionary(MakeShineTextures()));
+    AddTweakTables(data);
     MapWriter map(data, 300);
-    AddTownTextures(map);
     Town town;
     BuildGround(town);
     BuildQuarters(town);
     FurnishStreets(town);
     BuildPlaces(town);
     BakeLight(town);
-    WriteTown(town, map, data);
+    const LampLight lampLight(town);
+    AddTownTextures(lampLight, map);
+    WriteTown(town, lampLight, map, data);
     WritePaths(town, data);
     WriteWater(town, data);
     WriteZones(town, data);

@@ -4,6 +4,10 @@
 
 #include "rw.h"
 
+namespace gpu {
+struct ShaderImage;
+}
+
 namespace rw {
 namespace mtl {
 
@@ -14,6 +18,7 @@ struct MtlCaps {
     int32 bcSupported;   // compressed textures of types 1, 3 and 5
     int32 maxAnisotropy; // at most 127: it passes through a signed byte
     uint8 edrActive;     // colours brighter than white reach the screen
+    uint8 isCpu;         // the processor draws: each pixel counts
     int32 maxSamples;
     int32 maxPictureSize; // pixels a side
     char deviceName[128];
@@ -61,10 +66,97 @@ void rehearse();
 void pushDebugGroup(const char *name);
 void popDebugGroup();
 
+// ---------------------------------------------------------------- smaller scenes, and pictures in between
+
+// The scene may be drawn smaller than the window and stretched, by a scaler that gathers details over several frames
+// where a graphics card draws; the 2D layer keeps its full size. From the next start or reconfigure() on.
+void mfxConfigure(int32 scalePercent, int32 upscale, int32 interp); // 33 to 100; else off
+void mapMetalFXSize(int32 *width, int32 *height);                   // of the window to that of the scene
+void mfxRestartJitter();                                            // for pictures that shall be the same each time
+void mfxSetFrameInterpMode(int32 mode);                             // 0: no pictures in between for now
+void mfxShowMotionDebug(int32 on);
+// Around everything 2D that the player reads. What lies below is finished by then.
+void uiSplitBegin();
+void uiSplitEnd();
+// The next frame writes NAME-motion.npy, -motion.json and -motion.png (bit 0), and -interp.png, -real.png and -ui.png.
+void mfxRequestDump(const char *name, uint32 bits);
+
+// How things moved by themselves: between begin and end everything drawn is noted, and the flush draws what moved.
+void registerVelocityPlugins(); // before the engine is opened
+void velocitySetEnabled(int32 on);
+void velocityCaptureBegin();
+void velocityCapturePause(int32 paused);
+void velocityCaptureEnd();
+void velocityFlush(); // after the scene, before the 2D layer
+
+inline bool rtAvailable() { return false; } // no device here traces rays
+
 // The next presented frame is kept, with all that lies over the scene.
 void mfxRequestOutputCapture();
 // Its pixels, 3 bytes each, top row first, until the next request; null while there are none yet.
 const uint8 *mfxOutputCapture(int32 *width, int32 *height);
+
+// ---------------------------------------------------------------- shaders and pipelines of the game's own
+
+struct Shader; // a vertex and a fragment function, and the constants that they were compiled with
+enum ShaderConstants : uint32 { ALPHA_TEST = 1, DIRECTIONAL_LIGHTS = 2, POINT_LIGHTS = 4, SPOT_LIGHTS = 8 };
+
+// From functions that the program carries with it. Null after a message; outError is set when the image as a whole is
+// no use. A fragment function that it lacks is taken from the engine's.
+Shader *createShader(const gpu::ShaderImage &image, const char *vertexName, const char *fragmentName, uint32 constants,
+                     const char **outError);
+void destroyShader(Shader *shader); // null: nothing
+void useShader(Shader *shader);     // null: the one before stays
+extern Shader *defaultShader;       // with ambient light only
+extern Shader *im2dOverrideShader;  // instead of the 2D shader while it is set
+
+// What the device keeps of a geometry.
+struct InstanceData {
+    uint32 indexOffset; // bytes
+    uint32 numIndices;
+    uint32 firstVertex, numVertices;
+    Material *material; // null: none
+    bool hasVertexAlpha;
+};
+struct InstanceDataHeader : rw::InstanceDataHeader {
+    int32 numMeshes;
+    InstanceData *meshes;
+};
+
+// A pipeline that draws with the step given, and otherwise like the device's own.
+ObjPipeline *createPipeline(ObjPipeline::Step render);
+// What the device keeps, brought up to date first; null when there is nothing to draw.
+const InstanceDataHeader *instanceAtomic(Atomic *atomic);
+
+// In a render step: the input first, then for each mesh its material, textures and states, and the draw.
+bool setupVertexInput(const InstanceDataHeader *header); // false: there is nothing to draw into
+void drawInst(const InstanceDataHeader *header, const InstanceData &mesh);
+void setWorldMatrix(const Matrix *matrix);
+uint32 lightingCB(Atomic *atomic);        // all lights that fall on it
+void setAmbientLight(const RGBAf *color); // and no other; null: darkness
+void setPrelitCap(float32 cap);           // no vertex colour is taken brighter than that
+void setMaterial(const RGBA &color, const SurfaceProperties &surface, float32 extra = 0.0f);
+void setTexture(int32 stage, Texture *texture);
+bool hasAlpha(const Texture *texture);                         // its pixels can be seen through
+void setAuxData(uint32 slot, const void *data, uint32 length); // slot 6 or 7; for the following draws
+void uploadSkinMatrices(Atomic *atomic);                       // into slot 6, and the world matrix that goes with them
+
+// The device's own render steps.
+void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic);
+void skinRenderCB(ObjPipeline *pipeline, Atomic *atomic);
+void matfxRenderCB(ObjPipeline *pipeline, Atomic *atomic);
+
+// 2D with two sets of texture coordinates, through im2dOverrideShader.
+struct Im2DVertexUV2 {
+    float32 x, y, z;
+    float32 cameraZ;
+    uint8 r, g, b, a;
+    float32 u, v;
+    float32 u1, v1;
+};
+static_assert(sizeof(Im2DVertexUV2) == 36, "the device's 2D layout with a second texture");
+void im2DRenderIndexedPrimitiveUV2(PrimitiveType type, const void *vertices, int32 numVertices, uint32 stride,
+                                   const uint16 *indices, int32 numIndices);
 
 struct DrawStatistics {
     uint32 draws;

@@ -196,7 +196,9 @@ static void setTargetFromCamera(Raster *frameBuffer, Raster *zBuffer) {
     const bool isScreen = frameBuffer->parent->type == Raster::CAMERA;
     if(isScreen) {
         updateDrawableSize();
-        ensureSceneTargets(g.drawableWidth, g.drawableHeight);
+        int32 width = g.drawableWidth, height = g.drawableHeight;
+        mapMetalFXSize(&width, &height);
+        ensureSceneTargets(width, height);
     }
     gpu::Texture *color = rasterTexture(frameBuffer);
     if(color && color == g.sceneColor.get() && g.sceneColorMSAA)
@@ -204,20 +206,31 @@ static void setTargetFromCamera(Raster *frameBuffer, Raster *zBuffer) {
     gpu::Texture *depth = !zBuffer ? nullptr : isScreen ? g.sceneDepth.get() : rasterTexture(zBuffer);
     if(depth && color && (depth->width() < color->width() || depth->height() < color->height()))
         depth = nullptr;
-    setPassTarget(color, depth);
     if(!color)
-        return;
+        return setPassTarget(nullptr, nullptr);
 
     const int32 left = std::max(frameBuffer->offsetX, 0), top = std::max(frameBuffer->offsetY, 0);
     const int32 right = std::min(frameBuffer->offsetX + frameBuffer->width, int32(color->width()));
     const int32 bottom = std::min(frameBuffer->offsetY + frameBuffer->height, int32(color->height()));
-    g.viewport = { double(frameBuffer->offsetX),
-                   double(frameBuffer->offsetY),
-                   double(frameBuffer->width),
-                   double(frameBuffer->height),
-                   0.0,
-                   1.0 };
-    g.scissor = { uint32(left), uint32(top), uint32(std::max(right - left, 0)), uint32(std::max(bottom - top, 0)) };
+    PassState pass = { gpu::Ref<gpu::Texture>(color), gpu::Ref<gpu::Texture>(depth), {}, {} };
+    pass.viewport = { double(frameBuffer->offsetX),
+                      double(frameBuffer->offsetY),
+                      double(frameBuffer->width),
+                      double(frameBuffer->height),
+                      0.0,
+                      1.0 };
+    pass.scissor = { uint32(left), uint32(top), uint32(std::max(right - left, 0)), uint32(std::max(bottom - top, 0)) };
+    if(isScreen)
+        mfxRedirectToUI(pass);
+    setPass(pass);
+}
+
+PassState savePass() { return { g.passColor, g.passDepth, g.viewport, g.scissor }; }
+
+void setPass(const PassState &pass) {
+    setPassTarget(pass.colour.get(), pass.depth.get());
+    g.viewport = pass.viewport;
+    g.scissor = pass.scissor;
     if(g.renderEncoder) {
         g.renderEncoder->setViewport(g.viewport);
         g.renderEncoder->setScissor(g.scissor);
@@ -254,10 +267,16 @@ static void makeProjectionMatrix(const Camera *camera, RawMatrix *out) {
 static void beginUpdate(Camera *camera) {
     makeViewMatrix(camera, &camera->deviceView);
     makeProjectionMatrix(camera, &camera->deviceProjection);
+    setTargetFromCamera(camera->frameBuffer, camera->zBuffer);
+    const bool isScreen = camera->frameBuffer->parent->type == Raster::CAMERA;
+    if(isScreen && mfxFrameTracking() && camera->projection == Camera::PERSPECTIVE) {
+        float32 *projection = &camera->deviceProjection.right.x;
+        mfxFrameCapture(&mtlMfx.frame, camera, &camera->deviceView.right.x, projection, 0);
+        mfxFrameJitterProj(&mtlMfx.frame, projection, g.renderWidth, g.renderHeight);
+    }
     setViewMatrix(&camera->deviceView.right.x);
     setProjectionMatrix(&camera->deviceProjection.right.x);
     setFogPlanes(camera->fogPlane, camera->farPlane);
-    setTargetFromCamera(camera->frameBuffer, camera->zBuffer);
 }
 
 static void endUpdate(Camera *) {}
@@ -396,12 +415,14 @@ int32 reconfigure(int32 edr, uint32 samples) {
     if(!g.device || !g.layer)
         return 0;
     submitAndWait();
+    mfxDeviceTerm();
     if(bool(edr) != bool(mtlCaps.edrActive)) {
         setLayerFormat(edr);
         reformatCameraTextures();
     }
     system.requestedSamples = samples;
     g.numSamples = chooseSamples(samples);
+    mfxDeviceInit();
     return 1;
 }
 
@@ -462,8 +483,10 @@ static int32 openDevice(const EngineOpenParams *params) {
     g.initialHeight = params->height;
     snprintf(system.windowTitle, sizeof(system.windowTitle), "%s", params->windowTitle ? params->windowTitle : "");
     listVideoModes();
-    if(const gpu::Ref<gpu::Device> device = gpu::Device::systemDefault())
+    if(const gpu::Ref<gpu::Device> device = gpu::Device::systemDefault()) {
         mtlCaps.maxSamples = maxSamples(device.get());
+        mtlCaps.isCpu = device->isCpu();
+    }
     return 1;
 }
 
@@ -521,6 +544,7 @@ static int32 startDevice() {
     g.layer = g.device->newLayer(static_cast<platform::Window *>(g.window));
     snprintf(mtlCaps.deviceName, sizeof(mtlCaps.deviceName), "%s", g.device->name());
     fprintf(stderr, "Metal backend: %s\n", mtlCaps.deviceName);
+    mtlCaps.isCpu = g.device->isCpu();
     mtlCaps.bcSupported = g.device->supportsBlockCompression();
     mtlCaps.maxAnisotropy = g.device->isCpu() ? 1 : 16; // costs three times the whole rest of a frame there
     mtlCaps.maxSamples = maxSamples(g.device.get());
@@ -543,6 +567,7 @@ static int32 startDevice() {
         stopDevice();
         return 0;
     }
+    mfxDeviceInit();
     return 1;
 }
 
@@ -560,7 +585,7 @@ static int32 stopDevice() {
 
     clearPipelines.clear();
     std::fill(std::begin(clearDepthStates), std::end(clearDepthStates), nullptr);
-    closePresent();
+    mfxDeviceTerm();
     closePipelines();
     closeDrawState();
     closeRasters();

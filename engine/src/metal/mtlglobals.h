@@ -4,6 +4,7 @@
 
 #include "gpu/Device.h"
 #include "metal/mtl.h"
+#include "mfxframe.h"
 
 #include <semaphore>
 
@@ -80,10 +81,69 @@ gpu::BlitEncoder *getUploadEncoder();
 RingSlice uploadAlloc(uint32 length);
 void submitUploads();
 
-// ---------------------------------------------------------------- present (mtlpresent.cpp)
+// ---------------------------------------------------------------- the size of the scene (mtlmfx.cpp)
+
+struct MtlMfx {
+    int32 requestedScale, requestUpscale, requestInterp, configured;
+    int32 scale; // percent; 0: everything has the size of the window
+    int32 threeTimes;
+    int32 upscaleActive, interpActive;
+    int32 vsyncPacing;
+    int32 interpMode;
+    int32 showMotion;
+    MfxFrame frame;
+    int32 uiSplitActive;
+    int32 uiDrawn;
+    int32 isStretched; // the scene was stretched already, and the 2D layer drawn over it
+    gpu::Ref<gpu::Texture> uiColour, uiDepth;
+    gpu::Ref<gpu::Texture> uiTarget; // while the layer is drawn: uiColour, or the stretched scene
+    gpu::Ref<gpu::Texture> objMotion;
+    int32 objMotionValid;
+};
+extern MtlMfx mtlMfx;
+void mfxDeviceInit();
+void mfxDeviceTerm();
+bool mfxFrameTracking();
+
+struct PassState {
+    gpu::Ref<gpu::Texture> colour, depth;
+    gpu::Viewport viewport;
+    gpu::Rect scissor;
+};
+PassState savePass();
+void setPass(const PassState &pass);
+void mfxRedirectToUI(PassState &pass); // where the 2D layer has a place of its own
+
+// ---------------------------------------------------------------- how things moved (mtlvelocity.cpp)
+
+extern bool velocityCapturing;
+void velocityRecordAtomic(Atomic *atomic);
+void velocityTerm();
+
+// ---------------------------------------------------------------- present (mtlpresent.cpp, mtldump.cpp)
 
 void presentFrame(uint32 flags);
-void closePresent();
+void presentTerm();
+gpu::Texture *stretchScene(); // into a picture as large as the window; null: no memory
+
+gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
+                                         const char *label);
+// The picture in the end, with the 2D layer over it when there is one.
+void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui);
+
+struct FrameOutputs {
+    gpu::Ref<gpu::Texture> depthCopy, motion, objectMotion; // null without a motion pass
+    gpu::Ref<gpu::Texture> interpolated, real, ui;
+    const char *whyNotInterpolated;
+    MfxFrameParams params;
+    double curViewProj[16], prevViewProj[16];
+};
+bool isCaptureWanted();
+void captureOutput(const FrameOutputs &outputs);
+uint32 takeDumpRequest();
+void queueDump(const FrameOutputs &outputs, uint32 bits);  // the copies begin
+void finishDump(const FrameOutputs &outputs, uint32 bits); // when the frame is complete
+void closeCapture();
 
 // ---------------------------------------------------------------- draw state (mtlstate.cpp)
 
@@ -104,12 +164,10 @@ struct Shader {
     void use();
     void destroy();
 };
-enum ShaderConstants : uint32 { ALPHA_TEST = 1, DIRECTIONAL_LIGHTS = 2, POINT_LIGHTS = 4, SPOT_LIGHTS = 8 };
 extern Shader *currentShader;
-extern Shader *defaultShader, *defaultShader_noAT, *defaultShader_fullLight, *defaultShader_fullLight_noAT;
+extern Shader *defaultShader_noAT, *defaultShader_fullLight, *defaultShader_fullLight_noAT;
 extern Shader *im2dShader, *im2dShader_noAT, *im3dShader, *im3dShader_noAT;
 extern Shader *clearShader, *blitShader;
-extern Shader *im2dOverrideShader; // instead of the 2D shader while it is set
 
 // Inputs of vertex functions, and which of them stand in a buffer.
 enum Attribute {
@@ -147,16 +205,11 @@ enum LightFeatures : uint32 {
     FEATURE_AMBIENT = 8,
     FEATURE_ANY_DIRECTED = 7
 };
-void setTexture(int32 stage, Texture *texture);
 Raster *getStageRaster(int32 stage);
-void setWorldMatrix(const Matrix *matrix);
 uint32 setLights(const WorldLights *lights); // LightFeatures; null: none
-void setMaterial(const RGBA &color, const SurfaceProperties &surface, float32 extra = 0.0f);
-void setPrelitCap(float32 cap); // no vertex colour is taken brighter than that
 void setProjectionMatrix(const float32 *matrix);
 void setViewMatrix(const float32 *matrix);
 void setFogPlanes(float32 start, float32 end);
-void setAuxData(uint32 slot, const void *data, uint32 length); // slot 6 or 7; for the following draws
 void setAlphaBlend(bool on);
 bool getAlphaBlend();
 bool getAlphaTest();
@@ -220,6 +273,9 @@ void im3DEnd();
 // ---------------------------------------------------------------- object pipelines (mtlpipeline.cpp)
 
 ObjPipeline *makeDefaultPipeline();
+// What moves each vertex from the pose of the model to that of the bones; isInWorld: straight into the world.
+int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out, bool *isInWorld); // answers the number of bones
+void drawInst_simple(const InstanceDataHeader *header, const InstanceData &mesh);
 void closePipelines(); // their shaders
 
 } // namespace mtl

@@ -66,7 +66,9 @@ static void setIm2DXform() {
     const Camera *camera = engine->currentCamera;
     const Raster *target = camera ? camera->frameBuffer : nullptr;
     const float32 width = target ? target->width : 1, height = target ? target->height : 1;
-    const float32 wanted[4] = { 2.0f / width, -2.0f / height, -1.0f, 1.0f };
+    float32 wanted[4] = { 2.0f / width, -2.0f / height, -1.0f, 1.0f };
+    if(mtlMfx.upscaleActive && !mtlMfx.uiSplitActive && target && target->parent->type == Raster::CAMERA)
+        mfxFrameJitterXform(&mtlMfx.frame, wanted, g.renderWidth, g.renderHeight); // what belongs to the scene
     // Another address for another value: that is how the draw state sees that it has to send them.
     static float32 values[2][4];
     static int32 current;
@@ -98,6 +100,19 @@ void im2DRenderIndexedPrimitive(PrimitiveType type, void *vertices, int32 numVer
     use2DShader();
     draw(type, LAYOUT_IM2D, copyToRing(vertices, numVertices * sizeof(Im2DVertex)), numVertices,
          static_cast<uint16 *>(indices), numIndices);
+}
+
+void im2DRenderIndexedPrimitiveUV2(PrimitiveType type, const void *vertices, int32 numVertices, uint32 stride,
+                                   const uint16 *indices, int32 numIndices) {
+    if(numVertices <= 0 || numIndices <= 0 || !im2dOverrideShader || !g.passColor)
+        return;
+    const AttribDesc attribs[] = { { ATTRIB_POSITION, AttribDesc::FLOAT, 4, stride, 0 },
+                                   { ATTRIB_COLOR, AttribDesc::UNORM8, 4, stride, 16 },
+                                   { ATTRIB_TEXCOORDS0, AttribDesc::FLOAT, 2, stride, 20 },
+                                   { ATTRIB_TEXCOORDS1, AttribDesc::FLOAT, 2, stride, 28 } };
+    const uint32 layout = registerVertexLayout(attribs, 4);
+    use2DShader();
+    draw(type, layout, copyToRing(vertices, numVertices * stride), numVertices, indices, numIndices);
 }
 
 void im2DRenderLine(void *vertices, int32, int32 i0, int32 i1) {

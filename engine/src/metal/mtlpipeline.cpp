@@ -18,22 +18,12 @@ static Shader *envShader;
 
 static const int32 MAX_BONES = 64; // that the device is given
 
-struct InstanceData {
-    uint32 indexOffset; // bytes
-    uint32 numIndices;
-    uint32 firstVertex, numVertices;
-    Material *material; // null: none
-    bool hasVertexAlpha;
-};
-
 struct MtlInstance : InstanceDataHeader {
     gpu::Ref<gpu::Buffer> vertices, indices;
     uint32 attributes; // a bit for each Attribute
     ModelLayout layout;
     PrimitiveType primitive;
     uint16 serialNum; // of the mesh header that the indices came from
-    int32 numMeshes;
-    InstanceData *meshes;
     bool hasVertexAlpha;
 };
 
@@ -197,7 +187,7 @@ static void drawInst(gpu::RenderEncoder *encoder, const MtlInstance *instance, c
     SetRenderState(ALPHATESTREF, reference);
 }
 
-static uint32 lightingCB(Atomic *atomic) {
+uint32 lightingCB(Atomic *atomic) {
     Light *directionals[8], *locals[8];
     WorldLights lights = {};
     lights.numDirectionals = lights.numLocals = 8;
@@ -207,6 +197,14 @@ static uint32 lightingCB(Atomic *atomic) {
         return setLights(nullptr);
     engine->currentWorld->enumerateLights(atomic, &lights);
     return setLights(&lights);
+}
+
+void setAmbientLight(const RGBAf *color) {
+    WorldLights lights = {};
+    lights.numAmbients = 1;
+    if(color)
+        lights.ambient = *color;
+    setLights(&lights);
 }
 
 static const RGBA opaqueWhite = { 255, 255, 255, 255 };
@@ -239,8 +237,38 @@ static gpu::RenderEncoder *beginAtomic(ObjPipeline *pipeline, Atomic *atomic, co
     if(encoder) {
         encoder->setVertexBuffer((*instance)->vertices.get(), 0);
         drawStatistics.atomics++;
+        if(velocityCapturing)
+            velocityRecordAtomic(atomic);
     }
     return encoder;
+}
+
+const InstanceDataHeader *instanceAtomic(Atomic *atomic) {
+    instanceStep(nullptr, atomic);
+    const MtlInstance *instance = static_cast<MtlInstance *>(atomic->geometry->instanceData);
+    const bool isThere = instance && instance->platform == PLATFORM_MTL && instance->vertices && instance->indices;
+    if(isThere && velocityCapturing)
+        velocityRecordAtomic(atomic);
+    return isThere ? instance : nullptr;
+}
+
+bool setupVertexInput(const InstanceDataHeader *header) {
+    gpu::RenderEncoder *encoder = getEncoder();
+    if(!encoder)
+        return false;
+    encoder->setVertexBuffer(static_cast<const MtlInstance *>(header)->vertices.get(), 0);
+    drawStatistics.atomics++;
+    return true;
+}
+
+void drawInst_simple(const InstanceDataHeader *header, const InstanceData &mesh) {
+    if(g.renderEncoder)
+        drawInst_simple(g.renderEncoder.get(), static_cast<const MtlInstance *>(header), mesh);
+}
+
+void drawInst(const InstanceDataHeader *header, const InstanceData &mesh) {
+    if(mesh.numIndices > 0 && g.renderEncoder)
+        drawInst(g.renderEncoder.get(), static_cast<const MtlInstance *>(header), mesh);
 }
 
 static void useDefaultShader(uint32 features) {
@@ -251,7 +279,7 @@ static void useDefaultShader(uint32 features) {
         (isLit ? defaultShader_fullLight_noAT : defaultShader_noAT)->use();
 }
 
-static void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
     const MtlInstance *instance;
     gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
     if(!encoder)
@@ -266,8 +294,7 @@ static void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
 
 // ---------------------------------------------------------------- skins
 
-// What moves each vertex from the pose of the model to that of the bones, in the space of setWorldMatrix().
-static int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out) {
+int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out, bool *isInWorld) {
     const Skin *skin = Skin::get(atomic->geometry);
     const HAnimHierarchy *hierarchy = *pluginData<HAnimHierarchy *>(atomic, skinGlobals.atomicOffset);
     const int32 numBones = std::min(skin->numBones, MAX_BONES);
@@ -281,21 +308,26 @@ static int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out) {
         Matrix::mult(&moved, &skin->inverseMatrices[i], &hierarchy->matrices[i]);
         out[i] = { moved.right, 0.0f, moved.up, 0.0f, moved.at, 0.0f, moved.pos, 1.0f };
     }
-    const bool isWorldSpace = hasBones && !(hierarchy->flags & HAnimHierarchy::LOCALSPACEMATRICES);
-    setWorldMatrix(isWorldSpace ? &identMat : atomic->getFrame()->getLTM());
+    *isInWorld = hasBones && !(hierarchy->flags & HAnimHierarchy::LOCALSPACEMATRICES);
     return numBones;
 }
 
-static void skinRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+void uploadSkinMatrices(Atomic *atomic) {
+    RawMatrix matrices[MAX_BONES];
+    bool isInWorld;
+    const int32 numBones = computeSkinMatrices(atomic, matrices, &isInWorld);
+    setWorldMatrix(isInWorld ? &identMat : atomic->getFrame()->getLTM());
+    setAuxData(6, matrices, numBones * sizeof(RawMatrix));
+}
+
+void skinRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
     if(!Skin::get(atomic->geometry))
         return defaultRenderCB(pipeline, atomic);
     const MtlInstance *instance;
     gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
     if(!encoder)
         return;
-    RawMatrix matrices[MAX_BONES];
-    const int32 numBones = computeSkinMatrices(atomic, matrices);
-    setAuxData(6, matrices, numBones * sizeof(RawMatrix));
+    uploadSkinMatrices(atomic);
     lightingCB(atomic);
     forMeshes(atomic->geometry, instance, [&](const InstanceData &mesh, const Material *) {
         (getAlphaTest() ? skinShader : skinShader_noAT)->use();
@@ -352,7 +384,7 @@ static void drawEnvMap(gpu::RenderEncoder *encoder, const MtlInstance *instance,
     SetRenderState(ZWRITEENABLE, zWrite);
 }
 
-static void matfxRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+void matfxRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
     const MtlInstance *instance;
     gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
     if(!encoder)
@@ -372,7 +404,7 @@ static void matfxRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
 
 // ---------------------------------------------------------------- pipelines
 
-static ObjPipeline *makePipeline(ObjPipeline::Step render) {
+ObjPipeline *createPipeline(ObjPipeline::Step render) {
     ObjPipeline *pipeline = ObjPipeline::create();
     pipeline->platform = PLATFORM_MTL;
     pipeline->instance = instanceStep;
@@ -381,7 +413,7 @@ static ObjPipeline *makePipeline(ObjPipeline::Step render) {
     return pipeline;
 }
 
-ObjPipeline *makeDefaultPipeline() { return makePipeline(defaultRenderCB); }
+ObjPipeline *makeDefaultPipeline() { return createPipeline(defaultRenderCB); }
 
 static void makeShader(Shader **shader, const char *vertex, const char *fragment, uint32 constants) {
     if(!*shader)
@@ -392,7 +424,7 @@ static void *openSkin(void *driver, int32, int32) {
     const uint32 lights = DIRECTIONAL_LIGHTS | POINT_LIGHTS | SPOT_LIGHTS;
     makeShader(&skinShader, "skin_vs", "simple_fs", lights | ALPHA_TEST);
     makeShader(&skinShader_noAT, "skin_vs", "simple_fs", lights);
-    ObjPipeline *pipeline = makePipeline(skinRenderCB);
+    ObjPipeline *pipeline = createPipeline(skinRenderCB);
     pipeline->pluginID = ID_SKIN;
     pipeline->pluginData = 1;
     skinGlobals.pipelines[PLATFORM_MTL] = pipeline;
@@ -407,7 +439,7 @@ static void *closeSkin(void *driver, int32, int32) {
 
 static void *openMatFX(void *driver, int32, int32) {
     makeShader(&envShader, "matfx_env_vs", "matfx_env_fs", 0);
-    ObjPipeline *pipeline = makePipeline(matfxRenderCB);
+    ObjPipeline *pipeline = createPipeline(matfxRenderCB);
     pipeline->pluginID = ID_MATFX;
     matFXGlobals.pipelines[PLATFORM_MTL] = pipeline;
     return driver;

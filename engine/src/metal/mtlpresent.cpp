@@ -1,20 +1,84 @@
 #include "metal/mtlglobals.h"
+#include "metal/mtlplatform.h"
 
-#include <atomic>
-#include <memory>
+#include "upscale/FrameInterpolator.h"
+#include "upscale/TemporalScaler.h"
+#include "window/Window.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
 #include <unordered_map>
-#include <vector>
+
+// The end of a frame: from the scene to what the screen shows. Where the scene is smaller than the window it is
+// stretched, by a scaler that knows the frames before where there is one; a picture in between may come first.
 
 namespace rw {
 namespace mtl {
 
 static MtlGlobals &g = mtlGlobals;
 
-static std::unordered_map<uint32, gpu::Ref<gpu::RenderPipeline>> blitPipelines; // by the target's format
+static std::unordered_map<uint32, gpu::Ref<gpu::RenderPipeline>> copyPipelines, uiPipelines; // by the target's format
+static gpu::Ref<gpu::RenderPipeline> motionPipeline, motionViewPipeline;
+static gpu::Ref<gpu::Texture> motion, depthCopy, noMotion;
 
-// Stretches the scene over a target, whatever formats and sizes the two have.
-static void drawSceneInto(gpu::Texture *target) {
-    gpu::Ref<gpu::RenderPipeline> &pipeline = blitPipelines[uint32(target->format())];
+// The last two pictures as large as the window.
+static gpu::Ref<gpu::Texture> outputs[2];
+static int32 currentOutput;
+static bool isOutputNew; // nothing is known of the frame before
+
+static upscale::TemporalScaler scaler;
+static bool hasScaler, isScalerFresh;
+static upscale::FrameInterpolator interpolator;
+static bool hasInterpolator, hasHistory;
+static gpu::Ref<gpu::Texture> interpolated;
+
+gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
+                                         const char *label) {
+    gpu::TextureDesc desc;
+    desc.format = format;
+    desc.width = width;
+    desc.height = height;
+    desc.usage = usage;
+    desc.label = label;
+    return g.device->newTexture(desc);
+}
+
+static gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelFormat format,
+                                              gpu::PixelFormat second, bool blends) {
+    std::string error;
+    const gpu::Ref<gpu::Function> vertex = g.library->function("mfx_fullscreen_vs", 0, &error);
+    const gpu::Ref<gpu::Function> fragment = g.library->function(fragmentName, 0, &error);
+    if(!vertex || !fragment) {
+        fprintf(stderr, "Metal: presenter function %s missing\n", vertex ? fragmentName : "mfx_fullscreen_vs");
+        return nullptr;
+    }
+    gpu::RenderPipelineDesc desc;
+    desc.vertex = vertex.get();
+    desc.fragment = fragment.get();
+    desc.colour[0].format = format;
+    desc.colour[0].blending = blends;
+    desc.colour[0].dstColour = desc.colour[0].dstAlpha = gpu::Blend::INV_SRC_ALPHA;
+    desc.colour[1].format = second;
+    const gpu::Ref<gpu::RenderPipeline> pipeline = g.device->newRenderPipeline(desc, &error);
+    if(!pipeline)
+        fprintf(stderr, "Metal: presenter pipeline creation failed: %s\n", error.c_str());
+    return pipeline;
+}
+
+// ---------------------------------------------------------------- full-screen passes
+
+static gpu::Ref<gpu::RenderEncoder> fullscreenPass(gpu::Texture *target, gpu::Load load, const char *label) {
+    gpu::RenderPass pass;
+    pass.colour[0].texture = target;
+    pass.colour[0].load = load;
+    pass.label = label;
+    return getCommandBuffer()->renderEncoder(pass);
+}
+
+static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Texture *source) {
+    gpu::Ref<gpu::RenderPipeline> &pipeline = copyPipelines[uint32(target->format())];
     if(!pipeline) {
         gpu::RenderPipelineDesc desc;
         desc.vertex = blitShader->vertex.get();
@@ -22,101 +86,358 @@ static void drawSceneInto(gpu::Texture *target) {
         desc.colour[0].format = target->format();
         pipeline = g.device->newRenderPipeline(desc);
     }
-    gpu::RenderPass pass;
-    pass.colour[0].texture = target;
-    pass.colour[0].load = gpu::Load::DONT_CARE;
-    pass.label = "present";
-    const gpu::Ref<gpu::RenderEncoder> encoder = getCommandBuffer()->renderEncoder(pass);
     encoder->setPipeline(pipeline.get());
-    encoder->setTexture(0, g.sceneColor.get());
+    encoder->setTexture(0, source);
     // Pixel by pixel, where nothing is stretched: cheaper for a processor, and the same picture.
-    if(target->width() == g.sceneColor->width() && target->height() == g.sceneColor->height())
+    if(target->width() == source->width() && target->height() == source->height())
         encoder->setSampler(0, makeSampler(Texture::NEAREST, Texture::CLAMP, Texture::CLAMP, 1, false));
+    encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
+}
+
+void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui) {
+    const gpu::Ref<gpu::RenderEncoder> encoder = fullscreenPass(target, gpu::Load::DONT_CARE, "present");
+    drawCopy(encoder.get(), target, source);
+    if(ui) {
+        gpu::Ref<gpu::RenderPipeline> &pipeline = uiPipelines[uint32(target->format())];
+        if(!pipeline)
+            pipeline = makePipe("mfx_ui_fs", target->format(), gpu::PixelFormat::NONE, true);
+        encoder->setPipeline(pipeline.get());
+        encoder->setTexture(0, ui);
+        encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
+    }
+    encoder->end();
+}
+
+// ---------------------------------------------------------------- from the scene's size to the window's
+
+// Takes the other of the two pictures, in the right size.
+static gpu::Texture *nextOutput() {
+    currentOutput = 1 - currentOutput;
+    gpu::Ref<gpu::Texture> &output = outputs[currentOutput];
+    const uint32 width = g.layer->width(), height = g.layer->height();
+    isOutputNew =
+        !output || output->width() != width || output->height() != height || output->format() != g.sceneColor->format();
+    if(isOutputNew)
+        output = newPrivateTexture(g.sceneColor->format(), width, height,
+                                   gpu::USAGE_READ | gpu::USAGE_TARGET |
+                                       (mfxFrameTracking() ? uint32(gpu::USAGE_WRITE) : 0u),
+                                   currentOutput ? "MetalFX output 1" : "MetalFX output 0");
+    return output.get();
+}
+
+static void stretch(gpu::Texture *output) {
+    const gpu::Ref<gpu::RenderEncoder> encoder =
+        fullscreenPass(output, gpu::Load::DONT_CARE, "MetalFX bilinear upscale");
+    drawCopy(encoder.get(), output, g.sceneColor.get());
+    encoder->end();
+}
+
+gpu::Texture *stretchScene() {
+    gpu::Texture *output = nextOutput();
+    if(output)
+        stretch(output);
+    return output;
+}
+
+// ---------------------------------------------------------------- motion
+
+static bool ensureMotionResources(uint32 width, uint32 height) {
+    if(!motion || motion->width() != width || motion->height() != height) {
+        const uint32 usage = gpu::USAGE_READ | gpu::USAGE_TARGET;
+        motion = newPrivateTexture(gpu::PixelFormat::RG16_FLOAT, width, height, usage, "MetalFX motion");
+        depthCopy = newPrivateTexture(gpu::PixelFormat::R32_FLOAT, width, height, usage, "MetalFX depth");
+        hasHistory = false;
+    }
+    if(!motionPipeline)
+        motionPipeline = makePipe("mfx_motion_fs", gpu::PixelFormat::RG16_FLOAT, gpu::PixelFormat::R32_FLOAT, false);
+    if(!motionViewPipeline)
+        motionViewPipeline = makePipe("mfx_motionvis_fs", g.colorFormat, gpu::PixelFormat::NONE, true);
+    if(!noMotion) {
+        noMotion = newPrivateTexture(gpu::PixelFormat::RGBA16_FLOAT, 1, 1, gpu::USAGE_READ, "no motion");
+        const uint16 zero[4] = {};
+        if(noMotion)
+            noMotion->write(0, zero, sizeof(zero));
+    }
+    return motion && depthCopy && motionPipeline && noMotion;
+}
+
+static void encodeMotion(const MfxFrameParams &params, gpu::Texture *objectMotion) {
+    struct {
+        float32 reproj[16];
+        float32 width, height, perWidth, perHeight;
+        int32 isValid, hasObjects, pad[2];
+    } block = {};
+    static_assert(sizeof(block) == 96);
+    memcpy(block.reproj, params.reproj, sizeof(block.reproj));
+    block.width = float32(motion->width());
+    block.height = float32(motion->height());
+    block.perWidth = 1.0f / block.width;
+    block.perHeight = 1.0f / block.height;
+    block.isValid = params.motionValid;
+    block.hasObjects = objectMotion != nullptr;
+
+    gpu::RenderPass pass;
+    pass.colour[0].texture = motion.get();
+    pass.colour[1].texture = depthCopy.get();
+    pass.colour[0].load = pass.colour[1].load = gpu::Load::DONT_CARE;
+    pass.label = "MetalFX motion pass";
+    gpu::Ref<gpu::RenderEncoder> encoder = getCommandBuffer()->renderEncoder(pass);
+    encoder->setPipeline(motionPipeline.get());
+    encoder->setBytes(1, &block, sizeof(block));
+    encoder->setTexture(0, g.sceneDepth.get());
+    encoder->setTexture(1, objectMotion ? objectMotion : noMotion.get());
+    encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
+    encoder->end();
+    if(!mtlMfx.showMotion || !motionViewPipeline)
+        return;
+    encoder = fullscreenPass(g.sceneColor.get(), gpu::Load::KEEP, "MetalFX motion view");
+    encoder->setPipeline(motionViewPipeline.get());
+    encoder->setTexture(2, motion.get());
     encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
     encoder->end();
 }
 
-// ---------------------------------------------------------------- capture
+// ---------------------------------------------------------------- scaler and interpolator
 
-// The frame travels to the processor behind the player's back: nobody waits for it.
-struct Capture {
-    gpu::Ref<gpu::Buffer> buffer;
-    int32 width, height;
-    std::atomic<bool> isThere{ false };
-};
-static bool captureWanted;
-static std::shared_ptr<Capture> capture;
-static std::vector<uint8> capturedPixels; // 3 bytes each
-
-void mfxRequestOutputCapture() {
-    captureWanted = true;
-    capture = nullptr;
-    capturedPixels.clear();
-}
-
-static void captureScene() {
-    gpu::TextureDesc desc;
-    desc.width = g.layer->width();
-    desc.height = g.layer->height();
-    desc.usage = gpu::USAGE_READ | gpu::USAGE_TARGET;
-    desc.label = "capture";
-    const gpu::Ref<gpu::Texture> picture = g.device->newTexture(desc);
-    const gpu::Ref<gpu::Buffer> pixels = g.device->newBuffer(size_t(desc.width) * desc.height * 4, "capture");
-    if(!picture || !pixels) // the next frame may have the memory
+static void ensureScaler() {
+    const gpu::Texture &scene = *g.sceneColor;
+    const upscale::TemporalScaler::Sizes sizes = { scene.width(), scene.height(), g.layer->width(), g.layer->height(),
+                                                   scene.format() };
+    if(!mtlMfx.upscaleActive || (hasScaler && scaler.sizes() == sizes))
         return;
-    captureWanted = false;
-    drawSceneInto(picture.get());
-    capture = std::make_shared<Capture>();
-    capture->width = desc.width;
-    capture->height = desc.height;
-    capture->buffer = pixels;
-    const gpu::Ref<gpu::BlitEncoder> blit = getCommandBuffer()->blitEncoder();
-    blit->copy(picture.get(), 0, { 0, 0, desc.width, desc.height }, capture->buffer.get(), 0, size_t(desc.width) * 4);
-    blit->end();
-    getCommandBuffer()->addCompletedHandler([kept = capture](gpu::CommandBuffer &) { kept->isThere = true; });
-}
-
-const uint8 *mfxOutputCapture(int32 *width, int32 *height) {
-    if(!capture || !capture->isThere)
-        return nullptr;
-    *width = capture->width;
-    *height = capture->height;
-    if(capturedPixels.empty()) {
-        const size_t numPixels = size_t(capture->width) * capture->height;
-        capturedPixels.resize(numPixels * 3);
-        const uint8 *in = static_cast<uint8 *>(capture->buffer->contents());
-        for(size_t i = 0; i < numPixels; i++)
-            conv_RGB888_from_RGB888(&capturedPixels[i * 3], in + i * 4);
-    }
-    return capturedPixels.data();
-}
-
-// ---------------------------------------------------------------- present
-
-enum ShowFlags : uint32 { SHOW_WITH_SYNC = 1 };
-
-void presentFrame(uint32 flags) {
-    endEncoder();
-    endBlitEncoder();
-    if(!g.sceneColor)
+    hasScaler = scaler.open(*g.device, sizes) && ensureMotionResources(scene.width(), scene.height());
+    isScalerFresh = true;
+    if(hasScaler) {
+        fprintf(stderr, "MetalFX: temporal scaler %ux%u -> %ux%u\n", sizes.inputWidth, sizes.inputHeight,
+                sizes.outputWidth, sizes.outputHeight);
         return;
-    if(captureWanted)
-        captureScene();
-    g.layer->setDisplaySync(flags & SHOW_WITH_SYNC);
-    if(const gpu::Ref<gpu::Drawable> drawable = g.layer->nextDrawable()) {
-        drawSceneInto(drawable->texture());
-        getCommandBuffer()->present(drawable.get());
     }
-    getCommandBuffer()->addCompletedHandler([](gpu::CommandBuffer &) { frameSemaphore.release(); });
-    g.commandBuffer->commit();
+    fprintf(stderr, "MetalFX: temporal scaler creation failed, presenting without temporal upscaling\n");
+    mtlMfx.upscaleActive = 0;
+    mtlMfx.frame.active = 0;
+    mtlMfx.frame.jitterX = mtlMfx.frame.jitterY = 0.0f;
+}
+
+static void ensureInterpolator() {
+    const uint32 width = g.layer->width(), height = g.layer->height();
+    const gpu::Texture &scene = *g.sceneColor;
+    if(!mtlMfx.interpActive || mtlMfx.interpMode == 0) {
+        hasHistory = false;
+        hasInterpolator = hasInterpolator && mtlMfx.interpActive;
+        return;
+    }
+    const bool fits = interpolated && interpolated->width() == width && interpolated->height() == height &&
+                      interpolated->format() == scene.format();
+    if(hasInterpolator && fits)
+        return;
+    interpolated = newPrivateTexture(scene.format(), width, height,
+                                     gpu::USAGE_READ | gpu::USAGE_WRITE | gpu::USAGE_TARGET, "MetalFX interpolated");
+    hasInterpolator =
+        interpolated && interpolator.open(*g.device) && ensureMotionResources(scene.width(), scene.height());
+    hasHistory = false;
+    if(hasInterpolator) {
+        fprintf(stderr, "MetalFX: frame interpolator %ux%u -> %ux%u\n", scene.width(), scene.height(), width, height);
+        return;
+    }
+    fprintf(stderr, "MetalFX: frame interpolator creation failed, presenting without frame generation\n");
+    interpolated = nullptr;
+    mtlMfx.interpActive = 0;
+}
+
+static const char *whyNoInterpolation(const MfxFrameParams &params) {
+    const gpu::Texture *now = outputs[currentOutput].get(), *before = outputs[1 - currentOutput].get();
+    if(!hasHistory || isOutputNew)
+        return "no history";
+    if(!params.motionValid)
+        return "no reprojection";
+    if(params.reset)
+        return "camera cut";
+    if(!before || before->width() != now->width() || before->height() != now->height() ||
+       before->format() != now->format())
+        return "output resized";
+    return nullptr;
+}
+
+static void interpolate(FrameOutputs &out) {
+    if(!hasInterpolator || mtlMfx.interpMode == 0) {
+        out.whyNotInterpolated = "frame generation off";
+        return;
+    }
+    out.whyNotInterpolated = whyNoInterpolation(out.params);
+    hasHistory = true;
+    if(out.whyNotInterpolated)
+        return;
+    interpolator.encode(*getCommandBuffer(), { outputs[currentOutput].get(), outputs[1 - currentOutput].get(),
+                                               depthCopy.get(), motion.get(), interpolated.get() });
+    out.interpolated = interpolated;
+}
+
+// From the scene to a picture of the window's size.
+static void enlarge(FrameOutputs &out) {
+    const bool isTracked = mfxFrameTracking() && g.sceneDepth && g.sceneDepth->samples() == 1;
+    if(isTracked) {
+        ensureScaler();
+        ensureInterpolator();
+    }
+    gpu::Texture *output = nextOutput();
+    if(!output)
+        return;
+    const bool usesScaler = isTracked && hasScaler && mtlMfx.upscaleActive;
+    if(usesScaler || (isTracked && hasInterpolator)) {
+        const gpu::Texture *own = mtlMfx.objMotionValid ? mtlMfx.objMotion.get() : nullptr;
+        if(own && own->width() == g.sceneColor->width() && own->height() == g.sceneColor->height())
+            out.objectMotion = mtlMfx.objMotion;
+        encodeMotion(out.params, out.objectMotion.get());
+        out.motion = motion;
+        out.depthCopy = depthCopy;
+    }
+    if(usesScaler) {
+        const bool reset = out.params.reset || !out.params.motionValid || isScalerFresh;
+        scaler.encode(*getCommandBuffer(), { g.sceneColor.get(), depthCopy.get(), motion.get(), out.params.jitterX,
+                                             out.params.jitterY, reset, output });
+        isScalerFresh = false;
+    } else
+        stretch(output);
+    out.real = gpu::Ref<gpu::Texture>(output);
+    interpolate(out);
+}
+
+// ---------------------------------------------------------------- drawables
+
+static bool isOn(const char *variable) {
+    const char *value = getenv(variable);
+    return value && *value && *value != '0';
+}
+
+static platform::Window *window() { return static_cast<platform::Window *>(g.window); }
+
+// Seconds that the picture in between is seen at least.
+static double pacingDelay(float32 dt) {
+    if(mtlMfx.vsyncPacing)
+        return 0.0;
+    const int32 rate = window() ? window()->maxFramesPerSecond() : 60;
+    const double interval = 1.0 / (rate < 1 ? 60 : rate);
+    const double half = dt > 0.1f || dt < 1.0f / 240.0f ? 1.0 / 60.0 : dt / 2.0;
+    const double count = std::floor(half / interval + 0.001);
+    return count >= 1.0 ? count * interval - 0.001 : 0.0;
+}
+
+static uint64 frameCounter;
+
+static void show(gpu::Drawable *drawable, double delay, const char *tag) {
+    static const bool isLogged = isOn("RW_MFX_PRESENT_LOG");
+    if(isLogged)
+        drawable->addPresentedHandler([tag, frame = frameCounter](double time) {
+            fprintf(stderr, "present: %s frame=%llu t=%.6f\n", tag, static_cast<unsigned long long>(frame), time);
+        });
+    getCommandBuffer()->present(drawable, delay);
+}
+
+static bool isVisible() {
+    static const bool showsOccluded = isOn("RW_MFX_PRESENT_OCCLUDED"), isLogged = isOn("RW_MFX_PRESENT_LOG");
+    const bool visible =
+        !platform::hasDisplay() || !window() || !window()->isOccluded() || (showsOccluded && window()->isShown());
+    if(isLogged && frameCounter % 60 == 1)
+        fprintf(stderr, "present: window %s (frame %llu)\n", visible ? "visible" : "occluded",
+                static_cast<unsigned long long>(frameCounter));
+    return visible;
+}
+
+static void showOutputs(const FrameOutputs &out) {
+    gpu::Texture *const ui = out.ui.get();
+    const gpu::Ref<gpu::Drawable> first = g.layer->nextDrawable();
+    if(!first)
+        return;
+    if(!out.interpolated) {
+        encodeFinal(first->texture(), out.real.get(), ui);
+        return show(first.get(), 0.0, "real");
+    }
+    encodeFinal(first->texture(), out.interpolated.get(), ui);
+    const double delay = pacingDelay(out.params.dt);
+    const gpu::Ref<gpu::Drawable> second = g.layer->nextDrawable();
+    if(second)
+        encodeFinal(second->texture(), out.real.get(), ui);
+    show(first.get(), delay, "interp");
+    if(second)
+        show(second.get(), delay, "real");
+}
+
+// ---------------------------------------------------------------- the frame's end
+
+static void timeFrame() {
+    static const char *const path = getenv("RW_MTL_GPU_TIMING");
+    static FILE *const file = path && *path ? fopen(path, "w") : nullptr;
+    static uint64 numTimed;
+    if(!file)
+        return;
+    getCommandBuffer()->addCompletedHandler([frame = ++numTimed](gpu::CommandBuffer &commands) {
+        fprintf(file, "%llu %.3f %.3f %.3f %d\n", static_cast<unsigned long long>(frame),
+                (commands.gpuEndTime() - commands.gpuStartTime()) * 1000.0, 0.0, 0.0, 0);
+        fflush(file);
+    });
+}
+
+// Hands the frame over; the slot comes free when it was drawn.
+static void commitFrame(bool waits) {
+    static const bool waitsAlways = isOn("RW_SYNC_FRAMES");
+    gpu::CommandBuffer *commands = getCommandBuffer();
+    commands->addCompletedHandler([](gpu::CommandBuffer &) { frameSemaphore.release(); });
+    commands->commit();
+    if(waits || waitsAlways)
+        commands->waitUntilCompleted();
     g.commandBuffer = nullptr;
     g.frameSlotHeld = false;
 }
 
-void closePresent() {
-    blitPipelines.clear();
-    capture = nullptr;
-    captureWanted = false;
+void presentFrame(uint32 flags) {
+    enum ShowFlags : uint32 { SHOW_WITH_SYNC = 1 };
+    const uint32 dump = takeDumpRequest();
+    FrameOutputs out = {};
+    memcpy(out.curViewProj, mtlMfx.frame.curViewProj, sizeof(out.curViewProj));
+    memcpy(out.prevViewProj, mtlMfx.frame.prevViewProj, sizeof(out.prevViewProj));
+    if(mfxFrameTracking())
+        mfxFrameEnd(&mtlMfx.frame, &out.params, platformGetTime());
+    uiSplitEnd();
+    endEncoder();
+    endBlitEncoder();
+    if(!g.sceneColor) {
+        if(g.commandBuffer)
+            commitFrame(false);
+        return;
+    }
+    frameCounter++;
+    g.layer->setDisplaySync(flags & SHOW_WITH_SYNC);
+    if(mtlMfx.uiDrawn)
+        out.ui = mtlMfx.uiColour;
+    if(mtlMfx.isStretched)
+        out.real = outputs[currentOutput]; // with the 2D layer on it
+    else if(mtlMfx.scale != 0)
+        enlarge(out);
+    if(!out.real)
+        out.real = g.sceneColor;
+    mtlMfx.uiDrawn = mtlMfx.isStretched = mtlMfx.objMotionValid = 0;
+
+    if(isCaptureWanted())
+        captureOutput(out);
+    if(dump)
+        queueDump(out, dump);
+    if(isVisible())
+        showOutputs(out);
+    timeFrame();
+    commitFrame(dump != 0);
+    if(dump)
+        finishDump(out, dump);
+}
+
+void presentTerm() {
+    copyPipelines.clear();
+    uiPipelines.clear();
+    motionPipeline = motionViewPipeline = nullptr;
+    motion = depthCopy = noMotion = interpolated = outputs[0] = outputs[1] = nullptr;
+    scaler = {};
+    interpolator = {};
+    hasScaler = hasInterpolator = hasHistory = false;
+    closeCapture();
 }
 
 } // namespace mtl

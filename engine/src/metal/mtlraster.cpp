@@ -16,6 +16,7 @@ int32 nativeRasterOffset;
 static MtlGlobals &g = mtlGlobals;
 static std::vector<Raster *> cameraTextures; // in the order of their creation
 static std::unordered_map<uint32, gpu::Ref<gpu::Sampler>> samplers;
+static float32 mipBias; // of all samplers
 
 static std::nullptr_t fail(int line, uint32 code) { return reportError(__FILE__, line, MODULE_METAL, code), nullptr; }
 
@@ -144,6 +145,13 @@ bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) 
 void ensureSceneTargets(int32 width, int32 height) {
     if(width <= 0 || height <= 0)
         return;
+    // A smaller scene would take smaller textures too, and turn them to mush.
+    const float32 bias = width < g.drawableWidth ? std::log2(float32(width) / g.drawableWidth) : 0.0f;
+    if(bias != mipBias) {
+        mipBias = bias;
+        samplers.clear();
+        resetBound();
+    }
     const uint32 samples = std::max(g.numSamples, 1u);
     if(g.sceneColor && g.renderWidth == width && g.renderHeight == height && g.sceneColor->format() == g.colorFormat &&
        g.sceneDepth && g.sceneDepth->samples() == samples)
@@ -221,6 +229,7 @@ gpu::Sampler *makeSampler(uint32 filter, uint32 addressU, uint32 addressV, int32
     desc.minFilter = chosen.min;
     desc.magFilter = chosen.mag;
     desc.mipFilter = mipmapped ? chosen.mip : none;
+    desc.mipBias = mipmapped ? mipBias : 0.0f;
     desc.addressU = addresses[addressU > 4 ? 0 : addressU];
     desc.addressV = addresses[addressV > 4 ? 0 : addressV];
     desc.maxAnisotropy = chosen.isAnisotropic ? std::clamp(anisotropy, 1, int32(mtlCaps.maxAnisotropy)) : 1;
@@ -494,7 +503,10 @@ void installRasterFunctions(Driver *driver) {
     driver->rasterToImage = rasterToImage;
 }
 
-void closeRasters() { samplers.clear(); }
+void closeRasters() {
+    samplers.clear();
+    mipBias = 0.0f;
+}
 
 Texture *readNativeTexture(Stream *) {
     return reportError(__FILE__, __LINE__, MODULE_METAL, ERR_PLATFORM, PLATFORM_MTL), nullptr;

@@ -151,6 +151,33 @@ void Shader::destroy() {
     delete this;
 }
 
+static std::unordered_map<const gpu::ShaderImage *, gpu::Ref<gpu::Library>> gameLibraries;
+
+Shader *createShader(const gpu::ShaderImage &image, const char *vertexName, const char *fragmentName, uint32 constants,
+                     const char **outError) {
+    static std::string error;
+    gpu::Ref<gpu::Library> &library = gameLibraries[&image];
+    if(!library) {
+        error.clear();
+        library = g.device ? g.device->newLibrary(image, &error) : nullptr;
+    }
+    if(!library) {
+        *outError = error.empty() ? "unknown error" : error.c_str();
+        return nullptr;
+    }
+    return Shader::create(vertexName, fragmentName, constants, library.get());
+}
+
+void destroyShader(Shader *shader) {
+    if(shader)
+        shader->destroy();
+}
+
+void useShader(Shader *shader) {
+    if(shader)
+        shader->use();
+}
+
 // ---------------------------------------------------------------- vertex layouts
 
 struct Layout {
@@ -381,6 +408,8 @@ void setTexture(int32 stage, Texture *texture) {
     setStageAddress(stage, texture->getAddressU(), texture->getAddressV());
 }
 
+bool hasAlpha(const Texture *texture) { return texture && texture->raster && nativeRaster(texture->raster)->hasAlpha; }
+
 Raster *getStageRaster(int32 stage) { return current.stages[stage].raster; }
 
 void evictRaster(Raster *raster) {
@@ -463,6 +492,8 @@ gpu::RenderPipeline *findPipeline(uint32 layout) {
                  formatCode(g.passDepth.get()) << 40 | uint64(g.passColor->samples()) << 43;
     if(current.blending)
         key |= 1ULL << 28 | srcBlend << 29 | dstBlend << 33;
+    const bool isLayer = mtlMfx.uiColour && g.passColor == mtlMfx.uiColour;
+    key |= uint64(isLayer) << 48;
     const auto [found, isNew] = pipelines.try_emplace(key);
     if(!isNew)
         return found->second.get();
@@ -476,6 +507,11 @@ gpu::RenderPipeline *findPipeline(uint32 layout) {
     desc.colour[0].blending = current.blending;
     desc.colour[0].srcColour = desc.colour[0].srcAlpha = blendFactor(srcBlend);
     desc.colour[0].dstColour = desc.colour[0].dstAlpha = blendFactor(dstBlend);
+    if(isLayer) { // its alpha says how much it covers of the scene that comes below it; light covers nothing
+        const bool isLight = dstBlend == BLEND_ONE;
+        desc.colour[0].srcAlpha = isLight ? gpu::Blend::ZERO : gpu::Blend::ONE;
+        desc.colour[0].dstAlpha = isLight ? gpu::Blend::ONE : gpu::Blend::INV_SRC_ALPHA;
+    }
     desc.depthFormat = g.passDepth ? g.passDepth->format() : gpu::PixelFormat::NONE;
     std::string error;
     found->second = g.device->newRenderPipeline(desc, &error);
@@ -700,6 +736,7 @@ void closeDrawState() {
         *built.shader = nullptr;
     }
     im2dOverrideShader = nullptr;
+    gameLibraries.clear();
     pipelines.clear();
     depthStencils.clear();
     for(AuxData &data : auxData)

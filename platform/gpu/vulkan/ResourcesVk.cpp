@@ -190,6 +190,7 @@ Ref<Sampler> Device::newSampler(const SamplerDesc &desc) {
         desc.mipFilter == MipFilter::LINEAR ? VK_SAMPLER_MIPMAP_MODE_LINEAR : VK_SAMPLER_MIPMAP_MODE_NEAREST;
     // A quarter rounds to level 0 and still lets a texture that is made smaller be told from one that is enlarged.
     info.maxLod = desc.mipFilter == MipFilter::NONE ? 0.25f : VK_LOD_CLAMP_NONE;
+    info.mipLodBias = desc.mipBias;
     info.addressModeU = address(desc.addressU);
     info.addressModeV = address(desc.addressV);
     info.addressModeW = VK_SAMPLER_ADDRESS_MODE_CLAMP_TO_EDGE;

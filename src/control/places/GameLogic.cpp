@@ -20,7 +20,7 @@
 #include "core/pools/References.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
+#include "extras/looks/ScreenDroplets.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
@@ -119,7 +119,7 @@ void CGameLogic::ComeBack(CPlayerPed &player, bool isHospital, bool isOrdinaryEn
     ReleaseShortCutTaxi();                     // it goes with the other cars
     CGarages::CloseHideOutGaragesBeforeSave(); // first: what stands in an open one would be cleared away
     CEventList::Initialise();
-    WorldNeighbours::ClearScreenDroplets();
+    ScreenDroplets::Initialise();
     CMessages::ClearMessages();
     CCarCtrl::ClearInterestingVehicleList();
     CWorld::ClearExcitingStuffFromArea(player.GetPosition(), WHOLE_CITY, true);

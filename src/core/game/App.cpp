@@ -8,6 +8,7 @@
 #include "core/game/Scene.h"
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "renderer/scene/Draw.h"
 #include "renderer/scene/VisibilityPlugins.h"
@@ -46,6 +47,8 @@ static RsEventStatus attachPlugins() {
             return rsEVENTERROR;
         }
     RpAnisotPluginAttach();
+    CustomPipes::CustomPipeRegister();
+    rw::mtl::registerVelocityPlugins();
     return rsEVENTPROCESSED;
 }
 

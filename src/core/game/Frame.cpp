@@ -16,6 +16,8 @@
 #include "core/menu/Frontend.h"
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/looks/CustomPipes.h"
+#include "extras/looks/ScreenDroplets.h"
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/Trace.h"
 #include "fakerw/Rw.h"
@@ -68,6 +70,7 @@ void DoRWStuffEndOfFrame() {
     CDebug::DebugDisplayTextBuffer();
     CDebug::DisplayScreenStrings();
     FlushDebugPrintfs();
+    rw::mtl::uiSplitEnd();
     RwCameraEndUpdate(Scene.camera);
     RsCameraShowRaster(Scene.camera);
 }
@@ -192,9 +195,17 @@ void Idle(void *) {
                              uint32_t(CTimeCycle::m_nCurrentFogColourBlue);
         RwRenderStateSet(rwSTATEFOGCOLOR, reinterpret_cast<void *>(uintptr_t(fog)));
         CClouds::RenderBackground();
-        if(!CAutoShot::IsBlind())
+        rw::mtl::mfxSetFrameInterpMode(FrontEndMenuManager.m_PrefsFrameGeneration != 0);
+        rw::mtl::velocityCaptureBegin();
+        if(!CAutoShot::IsBlind()) {
             RenderScene();
+            CustomPipes::EnvMapRender();
+        }
         RenderEffects();
+        rw::mtl::velocityCaptureEnd();
+        rw::mtl::velocityFlush();
+        ScreenDroplets::Process();
+        ScreenDroplets::Render();
         TheCamera.RenderMotionBlur();
         ThePaths.DisplayPathData();
         if(gbShowCollisionLines)
@@ -204,6 +215,7 @@ void Idle(void *) {
         CDebug::DrawLines();
         CTheScripts::RenderTheScriptDebugLines();
     }
+    rw::mtl::uiSplitBegin();
     Render2dStuff();
     CDebugDisplays::Draw();
     DebugMenuRender();
@@ -226,6 +238,7 @@ void FrontendIdle() {
     CAutoShot::Process();
     if(!DoRWStuffStartOfFrame(0, 0, 0, 0, 0, 0, 255))
         return;
+    rw::mtl::uiSplitBegin();
     DefinedState();
     FrontEndMenuManager.DrawFrontEnd();
     DoRWStuffEndOfFrame();

@@ -52,6 +52,9 @@
 #include "core/world/Zones.h"
 #include "extras/debugmenu/TextPage.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/looks/CustomPipes.h"
+#include "extras/looks/PostFX.h"
+#include "extras/looks/ScreenDroplets.h"
 #include "extras/scenes/AirScenes.h"
 #include "extras/scenes/CrowdScenes.h"
 #include "extras/scenes/EffectScenes.h"
@@ -173,6 +176,10 @@ bool CGame::InitialiseRW() {
     Scene.world = RpWorldCreate(nullptr);
     RpWorldAddCamera(Scene.world, Scene.camera);
     LightsCreate(Scene.world);
+    if(!CustomPipes::CustomPipeInit())
+        return false;
+    CustomPipes::SetTxdFindCallback();
+    ScreenDroplets::InitDraw();
     TheCamera.SetRwCamera(Scene.camera);
     CreateDebugFont();
     CFont::Initialise();
@@ -214,6 +221,9 @@ void CGame::ShutdownRW() {
     CHud::Shutdown();
     CFont::Shutdown();
     DestroyDebugFont();
+    CPostFX::Close();
+    ScreenDroplets::Shutdown();
+    CustomPipes::CustomPipeShutdown();
     LightsDestroy(Scene.world);
     RpWorldRemoveCamera(Scene.world, Scene.camera);
     CameraDestroy(Scene.camera);
@@ -326,6 +336,7 @@ static void SetUpGame(const char *levelList) {
     CParticle::Initialise();
     CWorld::AddParticles();
     CPointLights::Init();
+    ScreenDroplets::Initialise();
     CGlass::Init();
     CWeaponEffects::Init();
     CBulletTraces::Init();

@@ -125,6 +125,7 @@ void LoadingScreen(const char *title, const char *stage, const char *splashToSho
     CSprite2d *const picture = LoadSplash(splashToShow);
     if(!DoRWStuffStartOfFrame(20, 28, 38, 20, 28, 38, 255))
         return;
+    rw::mtl::uiSplitBegin();
     InitPerFrame2d();
     DefinedState();
     drawScreen(title, stage, picture);

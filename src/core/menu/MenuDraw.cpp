@@ -151,7 +151,9 @@ static wchar *GetRightText(const CMenuScreenEntry &row, bool isSelected, bool &i
     case FEACT_INVERT_MOUSE_Y: return onOff(!MousePointerStateHelper.bInvertVertically);
     case FEACT_APPLY_VIDEO_MODE: {
         char size[32];
-        snprintf(size, sizeof(size), "%d x %d", RsGlobal.maximumWidth, RsGlobal.maximumHeight);
+        int32_t width, height;
+        psGetWindowSize(&width, &height);
+        snprintf(size, sizeof(size), "%d x %d", width, height);
         return FromAscii(size);
     }
     case FEACT_AUDIO_PROVIDER: return TheText.Get(menu.HasAudio() ? "FEA_ADP" : "FEA_NAH");

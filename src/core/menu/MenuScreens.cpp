@@ -55,13 +55,15 @@ static CMenuOptionSelect colourFilter = Select("Graphics", "ColourFilter", Byte(
 static CMenuOptionSelect motionBlur = Select("Graphics", "MotionBlur", Byte(CPostFX::MotionBlurOn), offOn);
 
 // The menu manager gives these their texts and what happens when they are pressed.
-static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, nullptr, nullptr };
-static CMenuOptionDynamic upscaling = { { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, nullptr, nullptr };
+static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, HdrDraw, HdrButtonPress };
+static CMenuOptionDynamic upscaling = {
+    { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, MetalFXDraw, MetalFXButtonPress
+};
 static CMenuOptionDynamic frameGeneration = {
     { "Graphics", "FrameGeneration" }, &menu.m_PrefsFrameGeneration, FpsDraw, FpsButtonPress
 };
 static CMenuOptionDynamic multiSampling = {
-    { "Graphics", "MultiSampling" }, &menu.m_nPrefsMultiSampling, nullptr, nullptr
+    { "Graphics", "MultiSampling" }, &menu.m_nPrefsMultiSampling, MultiSamplingDraw, MultiSamplingButtonPress
 };
 static CMenuOptionDynamic restoreDefDisplay = { {}, nullptr, nullptr, RestoreDefDisplay };
 static CMenuOptionDynamic restoreDefGraphics = { {}, nullptr, nullptr, RestoreDefGraphics };

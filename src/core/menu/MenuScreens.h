@@ -172,5 +172,11 @@ bool ScreenHasOption(int page, const char *key);
 
 void RestoreDefDisplay(int8_t what); // eMenuPress
 void RestoreDefGraphics(int8_t what);
+wchar *HdrDraw(bool *disabled, bool isSelected);
+void HdrButtonPress(int8_t what);
+wchar *MetalFXDraw(bool *disabled, bool isSelected);
+void MetalFXButtonPress(int8_t what);
+wchar *MultiSamplingDraw(bool *disabled, bool isSelected);
+void MultiSamplingButtonPress(int8_t what);
 wchar *FpsDraw(bool *disabled, bool isSelected);
 void FpsButtonPress(int8_t what);

@@ -11,7 +11,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "entities/Building.h"
 #include "entities/Dummy.h"
 #include "modelinfo/ModelIndices.h"

@@ -11,7 +11,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/References.h"
 #include "core/world/World.h"
-#include "core/world/WorldNeighbours.h"
 #include "fakerw/Rp.h"
 #include "objects/CutsceneObject.h"
 #include "peds/player/PlayerPed.h"

@@ -15,11 +15,15 @@
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/TweakVars.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/looks/CustomPipes.h"
+#include "extras/looks/PostFX.h"
 #include "extras/scenes/CameraScenes.h"
 #include "extras/scenes/EffectScenes.h"
+#include "extras/scenes/LookScenes.h"
 #include "extras/scenes/PlaceScenes.h"
 #include "extras/scenes/PlayerScenes.h"
 #include "fakerw/Rp.h"
+#include "renderer/effects/MBlur.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/scene/Draw.h"
 #include "renderer/scene/Occlusion.h"
@@ -28,10 +32,13 @@
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
+#include "skel/PlatformShell.h"
 #include "skel/Skeleton.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <iterator>
+#include <string>
 
 struct Switch {
     const char *name;
@@ -90,6 +97,55 @@ static void AddTimeAndWeather() {
     DebugMenuAddFloat32(PATH, "Time scale", &CTimer::ms_fTimeScale, nullptr, 0.1f, 0.0f, 10.0f);
 }
 
+static void AddMetalFX() {
+    static int8_t showsMotion = getenv("RW_MFX_SHOW_MOTION") != nullptr, hasObjectMotion = 1;
+    DebugMenuAddVarBool8("Metalfx", "Show motion vectors", &showsMotion,
+                         [] { rw::mtl::mfxShowMotionDebug(showsMotion); });
+    DebugMenuAddVarBool8("Metalfx", "Object motion vectors", &hasObjectMotion,
+                         [] { rw::mtl::velocitySetEnabled(hasObjectMotion); });
+    // Not stored: to compare them in one run.
+    static int8_t scale = 2;
+    static const char *scales[] = { "100%", "85%", "75%", "67%", "50%", "33%", "Off" };
+    static_assert(std::size(scales) == NUM_RENDER_SCALES);
+    DebugMenuEntrySetWrap(
+        DebugMenuAddInt8(
+            "Metalfx", "Render scale", &scale, [] { psApplyRenderScale(scale); }, 1, 0, NUM_RENDER_SCALES - 1, scales),
+        true);
+    DebugMenuAddCmd("Metalfx", "Dump the next frame",
+                    [] { rw::mtl::mfxRequestDump((std::string(_psGetUserFilesFolder()) + "/frame").c_str(), 3); });
+}
+
+static void AddPostFX() {
+    static const char *filterNames[] = { "None", "Simple", "Normal", "Mobile" };
+    DebugMenuEntrySetWrap(
+        DebugMenuAddInt32("Render", "Colourfilter", &CPostFX::EffectSwitch, nullptr, 1, 0, 3, filterNames), true);
+    DebugMenuAddFloat32("Render", "Intensity", &CPostFX::Intensity, nullptr, 0.05f, 0.0f, 10.0f);
+    DebugMenuAddVarBool("Render", "Blur", &CPostFX::BlurOn, nullptr);
+    DebugMenuAddVarBool("Render", "Motion Blur", &CPostFX::MotionBlurOn, nullptr);
+    DebugMenuAddFloat32("Render", "Drunkness", &CMBlur::Drunkness, nullptr, 0.05f, 0.0f, 1.0f);
+}
+
+static void AddPipelines() {
+    static const char *pipelineNames[] = { "MatFX", "Neo" };
+    const auto addSwitch = [](const char *name, int32_t *target) {
+        DebugMenuAddVarBool8("Render", name, reinterpret_cast<int8_t *>(target), nullptr);
+    };
+    const auto addStrength = [](const char *name, float *target) {
+        DebugMenuAddFloat32("Render", name, target, nullptr, 0.1f, 0.0f, 1.0f);
+    };
+    DebugMenuEntrySetWrap(DebugMenuAddInt32("Render", "Vehicle Pipeline", &CustomPipes::VehiclePipeSwitch, nullptr, 1,
+                                            0, 1, pipelineNames),
+                          true);
+    addStrength("Neo Vehicle Shininess", &CustomPipes::VehicleShininess);
+    addStrength("Neo Vehicle Specularity", &CustomPipes::VehicleSpecularity);
+    addSwitch("Neo Ped Rim light enable", &CustomPipes::RimlightEnable);
+    addStrength("Mult", &CustomPipes::RimlightMult);
+    addSwitch("Neo World Lightmaps enable", &CustomPipes::LightmapEnable);
+    addStrength("Mult", &CustomPipes::LightmapMult);
+    addSwitch("Neo Road Gloss enable", &CustomPipes::GlossEnable);
+    addStrength("Mult", &CustomPipes::GlossMult);
+}
+
 static void AddRender() {
     static_assert(sizeof(gPS2alphaTest) == 1);
     DebugMenuAddVarBool("Render", "Draw hud", &CHud::m_Wants_To_Draw_Hud, nullptr);
@@ -104,13 +160,16 @@ static void AddRender() {
     DebugMenuAddVarBool("Render", "VSynch", &FrontEndMenuManager.m_PrefsVsync, nullptr);
     DebugMenuAddInt32("Render", "Max FPS", &RsGlobal.maxFPS, nullptr, 1, 1, 1000, nullptr);
     DebugMenuAddFloat32("Render", "LOD dist scale", &CRenderer::ms_lodDistScale, nullptr, 0.05f, 0.5f, 2.5f);
+    AddMetalFX();
     DebugMenuAddVarBool("Render", "New Renderer", &gbNewRenderer, nullptr);
+    AddPostFX();
     DebugMenuAddVarBool("Render", "Occlusion debug", &bDispayOccDebugStuff, nullptr);
     AddSwitches("Render", {
                               { "MatFX env map apply light", &rw::MatFX::envMapApplyLight },
                               { "MatFX env map flip U", &rw::MatFX::envMapFlipU },
                               { "MatFX env map use matcolor", &rw::MatFX::envMapUseMatColor },
                           });
+    AddPipelines();
 }
 
 static void AddDebugRender() {
@@ -189,5 +248,6 @@ void DebugMenuPopulate() {
     CCameraScenes::Init();
     CEffectScenes::Init();
     CPlaceScenes::Init();
+    CLookScenes::Init();
     CPlayerScenes::Init();
 }

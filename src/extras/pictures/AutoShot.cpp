@@ -87,6 +87,7 @@ void CAutoShot::Process() {
         run.isFirstFrame = false;
         CTimer::ResetStepFractions();
         mysrand(1);
+        rw::mtl::mfxRestartJitter();
     }
     if(run.framesToSettle > 0 && --run.framesToSettle == 0) {
         CProfile::Reset(); // loading is over

@@ -179,7 +179,9 @@ static void RenderPart(RpAtomic *atomic, const RwMatrix &matrix) {
     RwFrame *frame = RpAtomicGetFrame(atomic);
     *RwFrameGetMatrix(frame) = matrix;
     RwFrameUpdateObjects(frame);
+    rw::mtl::velocityCapturePause(1); // it moves with the hand, and nothing knows the hand's way
     RpAtomicRender(atomic);
+    rw::mtl::velocityCapturePause(0);
 }
 
 static void RenderMinigunBarrels(CPlayerPed &player, const RwMatrix &hand) {

@@ -2,6 +2,7 @@
 // nearest.
 
 #include "entities/Entity.h"
+#include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelInfo.h"
@@ -67,13 +68,21 @@ static RpMaterial *setAlphaCB(RpMaterial *material, void *alpha) {
     return material;
 }
 
+uint32_t CVisibilityPlugins::GetFadeAlpha(const CSimpleModelInfo *info, float distance) {
+    const float fade = (info->GetLargestLodDistance() - (distance - FADE_DISTANCE)) / FADE_DISTANCE;
+    return static_cast<uint32_t>(std::clamp(fade, 0.0f, 1.0f) * info->m_alpha);
+}
+
+RpAtomic *CVisibilityPlugins::GetFadeAtomic(CSimpleModelInfo *info, float distance) {
+    return info->GetAtomicFromDistance(distance - FADE_DISTANCE);
+}
+
 void CVisibilityPlugins::RenderFadingAtomic(RpAtomic *atomic, float distance) {
     CSimpleModelInfo *const info = GetAtomicModelInfo(atomic);
-    RpAtomic *const lod = info->GetAtomicFromDistance(distance - FADE_DISTANCE);
+    RpAtomic *const lod = GetFadeAtomic(info, distance);
     if(info->bAdditive)
         RwRenderStateSet(rwSTATEDESTBLEND, reinterpret_cast<void *>(rw::BLEND_ONE));
-    const float fade = (info->GetLargestLodDistance() - (distance - FADE_DISTANCE)) / FADE_DISTANCE;
-    uint32_t alpha = static_cast<uint32_t>(std::clamp(fade, 0.0f, 1.0f) * info->m_alpha);
+    uint32_t alpha = GetFadeAlpha(info, distance);
     if(alpha == 255 || !lod) // without a level of detail for this distance it keeps its own look
         RpAtomicRender(atomic);
     else if(alpha > 0) {
@@ -105,7 +114,7 @@ static void renderFading(CEntity *entity, float distance) {
 static void renderList(const AlphaList &list) {
     for(const auto *link = list.tail.prev; link != &list.head; link = link->prev) {
         CEntity *const entity = link->item.entity;
-        if(!entity->m_rwObject)
+        if(!entity->m_rwObject || (CustomPipes::bRenderingEnvMap && (entity->IsVehicle() || entity->IsPed())))
             continue;
         const CSimpleModelInfo *info = simpleModelOf(entity);
         const bool writesNoDepth = info && info->m_type == MITYPE_SIMPLE && info->bNoDepthWrite;
@@ -125,4 +134,3 @@ void CVisibilityPlugins::RenderFadingEntities() {
     RenderBoatAlphaAtomics();
 }
 void CVisibilityPlugins::RenderFadingUnderwaterEntities() { renderList(m_alphaUnderwaterEntityList); }
-void CVisibilityPlugins::RenderFadingBuildings() { renderList(m_alphaBuildingList); }

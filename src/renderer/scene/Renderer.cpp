@@ -5,6 +5,8 @@
 #include "core/debug/Debug.h"
 #include "core/game/Scene.h"
 #include "core/world/World.h"
+#include "extras/looks/CustomPipes.h"
+#include "extras/looks/WorldRender.h"
 #include "fakerw/Rp.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelInfo.h"
@@ -64,6 +66,7 @@ void CRenderer::ClearForFrame() {
     ms_aVisibleEntityPtrs.count = ms_aVisibleVehiclePtrs.count = ms_aVisibleBuildingPtrs.count = 0;
     ms_nNoOfInVisibleEntities = 0;
     gSortedVehiclesAndPeds.Clear();
+    WorldRender::ClearForFrame();
 }
 
 void CRenderer::PreRender() {
@@ -226,7 +229,7 @@ void CRenderer::RenderEverythingBarRoads() {
     setPassStates(true);
     gSortedVehiclesAndPeds.Clear();
     for(CEntity *entity : ms_aVisibleEntityPtrs) {
-        if(isRoad(entity))
+        if(isRoad(entity) || (CustomPipes::bRenderingEnvMap && (entity->IsVehicle() || entity->IsPed())))
             continue;
         const bool isVehicle = entity->IsVehicle();
         const bool isFadingPed =
@@ -284,6 +287,34 @@ void CRenderer::RenderPeds() {
     PopRendergroup();
 }
 
+// Solid parts now, the others when everything solid stands.
+void CRenderer::RenderOneBuilding(CEntity *entity, float distance) {
+    if(!entity->m_rwObject || RwObjectGetType(entity->m_rwObject) != rpATOMIC)
+        return;
+    RpAtomic *atomic = reinterpret_cast<RpAtomic *>(entity->m_rwObject);
+    CSimpleModelInfo *info = static_cast<CSimpleModelInfo *>(CModelInfo::GetModelInfo(entity->m_modelIndex));
+    const int list = info->bNoDepthWrite ? WorldRender::BLEND_SOLID
+                     : info->bAdditive   ? WorldRender::BLEND_ADDITIVE
+                                         : WorldRender::BLEND_OVER;
+    PushRendergroup(info->GetName());
+    entity->bBeingRendered = true;
+    const uint32_t alpha = entity->bDistanceFade ? CVisibilityPlugins::GetFadeAlpha(info, distance) : 255;
+    if(alpha < 255) {
+        RpAtomic *lod = CVisibilityPlugins::GetFadeAtomic(info, distance);
+        if(lod && RpAtomicGetGeometry(lod) != RpAtomicGetGeometry(atomic))
+            RpAtomicSetGeometry(atomic, RpAtomicGetGeometry(lod), RpAtomic::KEEP_SPHERE);
+        if(alpha > 0)
+            WorldRender::AtomicFullyTransparent(atomic, list, alpha);
+    } else
+        WorldRender::AtomicFirstPass(atomic, list);
+    entity->bBeingRendered = false;
+    PopRendergroup();
+}
+
+static void setBlend(rw::BlendFunction destination) {
+    RwRenderStateSet(rwSTATEDESTBLEND, reinterpret_cast<void *>(destination));
+}
+
 void CRenderer::RenderWorld(int pass) {
     static const char *const groups[] = { "CRenderer::RenderWorld - Roads", "CRenderer::RenderWorld - Opaque",
                                           "CRenderer::RenderWorld - Transparent" };
@@ -292,14 +323,31 @@ void CRenderer::RenderWorld(int pass) {
     PushRendergroup(groups[pass]);
     setPassStates(true);
     lightLikeBuildings();
-    if(pass == 2)
-        CVisibilityPlugins::RenderFadingBuildings();
-    else
-        for(CEntity *entity : ms_aVisibleBuildingPtrs) {
-            const bool isFirst = entity->bIsBigBuilding || isRoad(entity); // they lie under or behind the others
-            if(isFirst == (pass == 0) && !isSwitchedOff(entity))
-                RenderOneRoad(entity);
-        }
+    if(pass == 2) {
+        setBlend(rw::BLEND_ONE);
+        WorldRender::RenderBlendPass(WorldRender::BLEND_ADDITIVE);
+        setBlend(rw::BLEND_INVSRCALPHA);
+        WorldRender::RenderBlendPass(WorldRender::BLEND_OVER);
+        PopRendergroup();
+        return;
+    }
+    RwRenderStateSet(rwSTATEVERTEXALPHA, nullptr);
+    const auto render = [pass](CEntity *entity, float distance) {
+        const bool isFirst = entity->bIsBigBuilding || isRoad(entity); // they lie under or behind the others
+        if(isFirst == (pass == 0) && !isSwitchedOff(entity))
+            RenderOneBuilding(entity, distance);
+    };
+    for(CEntity *entity : ms_aVisibleBuildingPtrs)
+        render(entity, 0.0f);
+    const auto &fading = CVisibilityPlugins::m_alphaBuildingList;
+    for(const auto *link = fading.tail.prev; link != &fading.head; link = link->prev)
+        render(link->item.entity, link->item.sort);
+    RwRenderStateSet(rwSTATEVERTEXALPHA, reinterpret_cast<void *>(1));
+    if(pass == 1) {
+        RwRenderStateSet(rwSTATEZWRITE, nullptr);
+        WorldRender::RenderBlendPass(WorldRender::BLEND_SOLID);
+        RwRenderStateSet(rwSTATEZWRITE, reinterpret_cast<void *>(1));
+    }
     PopRendergroup();
 }
 

@@ -44,6 +44,7 @@ public:
 
     static void RenderOneRoad(CEntity *entity);
     static void RenderOneNonRoad(CEntity *entity);
+    static void RenderOneBuilding(CEntity *entity, float distance);
 
     // Asks for the models in view before they are needed.
     static void RequestObjectsInFrustum();

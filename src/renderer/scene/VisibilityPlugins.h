@@ -73,8 +73,9 @@ public:
     static void PreRenderFadingEntities();
     static void RenderFadingEntities();
     static void RenderFadingUnderwaterEntities();
-    static void RenderFadingBuildings(); // apart from the others on the new path only
     static void RenderFadingAtomic(RpAtomic *atomic, float distance);
+    static uint32_t GetFadeAlpha(const CSimpleModelInfo *info, float distance); // 255: it is wholly there
+    static RpAtomic *GetFadeAtomic(CSimpleModelInfo *info, float distance);     // null: none for this distance
     static int GetNumFadingEntities();
 
     // --- Render callbacks

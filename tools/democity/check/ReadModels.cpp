@@ -97,6 +97,8 @@ static ReadAtomic ReadGeometry(ByteReader chunk) {
         const float u = head.F32(), v = head.F32();
         result.uvs.push_back({ u, v });
     }
+    if(result.uvs.size() > numVertices)
+        result.uvs.resize(numVertices); // behind them lie those of a second texture
     for(uint32_t i = 0; i < numTriangles; i++) {
         const uint32_t first = head.U32(), second = head.U32();
         if(std::max({ first >> 16, first & 0xFFFF, second >> 16 }) >= numVertices)

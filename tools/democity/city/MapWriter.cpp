@@ -34,7 +34,10 @@ int MapWriter::Add(const MapModel &model) {
     file.frames.push_back({ model.name, -1, {}, {} });
     for(size_t i = 0; i < shapes.size(); i++) {
         Require(shapes[i]->textures.size() <= 3, "%s has more than three materials", model.name.c_str());
-        file.Add(model.name + "_l" + std::to_string(i), shapes[i]->ToGeometry(model.origin), 0);
+        ModelGeometry geometry = shapes[i]->ToGeometry(model.origin);
+        if(model.lampLight)
+            model.lampLight->Add(geometry, model.origin);
+        file.Add(model.name + "_l" + std::to_string(i), std::move(geometry), 0);
     }
     m_data.AddToArchive(model.name + ".dff", WriteModel(file));
 

@@ -2,6 +2,7 @@
 
 #include "art/Mesh.h"
 #include "city/Furniture.h"
+#include "city/LampLight.h"
 #include "formats/DataFolder.h"
 
 #include <map>
@@ -21,7 +22,8 @@ struct MapModel {
     Vec3 origin{};            // shapes and solid are given in the coordinates that have this point as their centre
     float drawDistance = 290; // at most 300; more makes a far version
     int flags = 0;
-    int timeOn = -1, timeOff = -1; // hours; -1: always there
+    int timeOn = -1, timeOff = -1;        // hours; -1: always there
+    const LampLight *lampLight = nullptr; // lies on it at night; its texture is in the model's dictionary
 };
 
 enum ModelFlag {

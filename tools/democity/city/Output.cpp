@@ -209,7 +209,7 @@ static void WriteLights(const Town &town, MapWriter &map) {
         }
 }
 
-void WriteTown(const Town &town, MapWriter &map, DataFolder &data) {
+void WriteTown(const Town &town, const LampLight &lampLight, MapWriter &map, DataFolder &data) {
     const std::map<std::string, PlacedModel> ids = WriteFurniture(map, data);
     const Footing footing(town);
     for(const Furniture &thing : town.furniture) {
@@ -243,6 +243,8 @@ void WriteTown(const Town &town, MapWriter &map, DataFolder &data) {
                 MapModel model = Describe(piece, "cty" + piece.name, piece.dictionary, piece.mesh, piece.drawDistance);
                 model.solid = piece.solid;
                 model.flags = piece.flags;
+                if(piece.dictionary == "street" || piece.dictionary == "ground")
+                    model.lampLight = &lampLight;
                 AddCoarser(model, piece.coarser);
                 map.Place(map.Add(model), model.origin);
             }

@@ -6,6 +6,6 @@
 namespace democity {
 
 // Turns the finished pieces into models and places them.
-void WriteTown(const Town &town, MapWriter &map, DataFolder &data);
+void WriteTown(const Town &town, const LampLight &lampLight, MapWriter &map, DataFolder &data);
 
 } // namespace democity

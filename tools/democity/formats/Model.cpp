@@ -13,7 +13,9 @@ enum GeometryFlag : uint32_t {
     GEOMETRY_NORMALS = 0x10,
     GEOMETRY_LIGHT = 0x20,
     GEOMETRY_MATERIAL_COLOUR = 0x40,
-    GEOMETRY_ONE_UV_SET = 0x10000
+    GEOMETRY_TEXTURED_TWICE = 0x80,
+    GEOMETRY_ONE_UV_SET = 0x10000,
+    GEOMETRY_TWO_UV_SETS = 0x20000
 };
 
 int Model::Add(const std::string &frameName, ModelGeometry geometry, int parentFrame, const Matrix &local) {
@@ -70,6 +72,27 @@ static void WriteString(ByteWriter &out, const std::string &text) {
     out.End();
 }
 
+static void WriteTexture(ByteWriter &out, const std::string &name) {
+    out.Begin(CHUNK_TEXTURE);
+    out.Begin(CHUNK_STRUCT);
+    out.U32(0x1106); // repeats both ways, smooth between mip levels
+    out.End();
+    WriteString(out, name);
+    WriteString(out, "");
+    WriteExtension(out, {});
+    out.End();
+}
+
+PluginChunk SecondTexture(const std::string &name) {
+    enum { TWO_TEXTURES = 4, ADDED = 2 };
+    ByteWriter out;
+    out.U32(TWO_TEXTURES);
+    out.U32(TWO_TEXTURES), out.U32(ADDED), out.U32(ADDED), out.U32(1);
+    WriteTexture(out, name);
+    out.U32(0); // no second effect
+    return { CHUNK_MATERIAL_EFFECTS, out.Take() };
+}
+
 static void WriteMaterials(ByteWriter &out, const std::vector<ModelMaterial> &materials) {
     out.Begin(CHUNK_MATERIAL_LIST);
     out.Begin(CHUNK_STRUCT);
@@ -86,16 +109,8 @@ static void WriteMaterials(ByteWriter &out, const std::vector<ModelMaterial> &ma
         out.U32(material.texture.empty() ? 0 : 1);
         out.F32(material.ambient), out.F32(material.specular), out.F32(material.diffuse);
         out.End();
-        if(!material.texture.empty()) {
-            out.Begin(CHUNK_TEXTURE);
-            out.Begin(CHUNK_STRUCT);
-            out.U32(0x1106); // repeats both ways, smooth between mip levels
-            out.End();
-            WriteString(out, material.texture);
-            WriteString(out, "");
-            WriteExtension(out, {});
-            out.End();
-        }
+        if(!material.texture.empty())
+            WriteTexture(out, material.texture);
         WriteExtension(out, material.plugins);
         out.End();
     }
@@ -124,7 +139,8 @@ static void WriteGeometry(ByteWriter &out, const ModelGeometry &geometry) {
     const size_t count = geometry.positions.size();
     const auto fits = [count](size_t size) { return size == 0 || size == count; };
     Require(count > 0 && count <= 65535, "a geometry of %zu vertices", count);
-    Require(fits(geometry.normals.size()) && fits(geometry.uvs.size()) && fits(geometry.colours.size()),
+    Require(fits(geometry.normals.size()) && fits(geometry.uvs.size()) && fits(geometry.colours.size()) &&
+                fits(geometry.lightUvs.size()),
             "normals, texture coordinates or colours do not match the vertices");
     for(const ModelTriangle &triangle : geometry.triangles)
         Require(triangle.v[0] < count && triangle.v[1] < count && triangle.v[2] < count &&
@@ -132,7 +148,9 @@ static void WriteGeometry(ByteWriter &out, const ModelGeometry &geometry) {
                 "a triangle names a vertex or material that does not exist");
 
     uint32_t flags = GEOMETRY_POSITIONS | GEOMETRY_LIGHT;
-    if(!geometry.uvs.empty())
+    if(!geometry.lightUvs.empty())
+        flags |= GEOMETRY_TEXTURED_TWICE | GEOMETRY_TWO_UV_SETS;
+    else if(!geometry.uvs.empty())
         flags |= GEOMETRY_TEXTURED | GEOMETRY_ONE_UV_SET;
     if(!geometry.colours.empty())
         flags |= GEOMETRY_PRELIT;
@@ -156,8 +174,9 @@ static void WriteGeometry(ByteWriter &out, const ModelGeometry &geometry) {
     out.U32(1); // one morph target
     for(Rgba colour : geometry.colours)
         out.Colour(colour);
-    for(Vec2 uv : geometry.uvs)
-        out.F32(uv.x), out.F32(uv.y);
+    for(const std::vector<Vec2> *uvs : { &geometry.uvs, &geometry.lightUvs })
+        for(Vec2 uv : *uvs)
+            out.F32(uv.x), out.F32(uv.y);
     for(const ModelTriangle &triangle : geometry.triangles) {
         out.U32(uint32_t(triangle.v[0]) << 16 | triangle.v[1]);
         out.U32(uint32_t(triangle.v[2]) << 16 | triangle.material);

@@ -36,9 +36,10 @@ struct ModelTriangle {
 
 struct ModelGeometry {
     std::vector<Vec3> positions;
-    std::vector<Vec3> normals; // empty: not lit by the sun
-    std::vector<Vec2> uvs;     // one for each position, or none
-    std::vector<Rgba> colours; // baked light, one for each position, or none
+    std::vector<Vec3> normals;  // empty: not lit by the sun
+    std::vector<Vec2> uvs;      // one for each position, or none
+    std::vector<Vec2> lightUvs; // the same for the second texture
+    std::vector<Rgba> colours;  // baked light, one for each position, or none
     std::vector<ModelTriangle> triangles;
     std::vector<ModelMaterial> materials;
     bool usesMaterialColour = true;
@@ -60,5 +61,8 @@ struct Model {
 };
 
 Bytes WriteModel(const Model &model);
+
+// For a material whose geometry has a second set of texture coordinates.
+PluginChunk SecondTexture(const std::string &name);
 
 } // namespace democity

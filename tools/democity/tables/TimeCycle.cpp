@@ -2,6 +2,7 @@
 
 #include "base/Vector.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <iterator>
 
@@ -239,6 +240,14 @@ static void Add(std::string &line, const char *format, float value) {
     line += text;
 }
 
+// What the colour filter adds: 14 leaves a colour as it is. Warm light looks warmer, and nights are blue.
+static Vec3 Tint(const Moment &m, const Weather &weather) {
+    const Vec3 day = Mix(m.skyBottom, m.sun, 0.5f);
+    const float grey = std::max((day.x + day.y + day.z) / 3, 1.0f);
+    const Vec3 cast = (day * (1 / grey) - Vec3{ 1, 1, 1 }) * (weather.sun > 0.5f ? 14.0f : 5.0f);
+    return Vec3{ 16, 16, 16 } + Vec3{ Clamp(cast.x, -6, 8), Clamp(cast.y, -6, 8), Clamp(cast.z, -6, 8) };
+}
+
 static std::string Line(const Moment &m, const Weather &weather) {
     const Vec3 ambient = Through(weather, m.ambient, weather.light);
     const Vec3 objects = ambient * 1.12f + Vec3{ 14, 14, 16 }; // people and cars have no baked light
@@ -259,7 +268,7 @@ static std::string Line(const Moment &m, const Weather &weather) {
     Add(line, "%.1f ", m.lamps);
     Add(line, Through(weather, m.lowClouds, weather.light));
     Add(line, Through(weather, m.cloudTop, weather.light)), Add(line, Through(weather, m.cloudBottom, weather.light));
-    Add(line, Vec3{ 8, 8, 10 }); // barely any trail
+    Add(line, Tint(m, weather));
     Add(line, Through(weather, m.water, weather.light));
     Add(line, "%.0f", m.waterAlpha);
     return line + "\n";

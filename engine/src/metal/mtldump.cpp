@@ -1,0 +1,277 @@
+#include "metal/mtlglobals.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <memory>
+#include <string>
+#include <vector>
+
+// Pictures for tools: the frame as the screen shows it, and what the scaler was told.
+
+namespace rw {
+namespace mtl {
+
+static MtlGlobals &g = mtlGlobals;
+
+// ---------------------------------------------------------------- copies on their way to the processor
+
+struct Readback {
+    gpu::Ref<gpu::Buffer> buffer;
+    uint32 width, height, bytesPerPixel;
+
+    const uint8 *pixel(uint32 i) const {
+        return static_cast<const uint8 *>(buffer->contents()) + size_t(i) * bytesPerPixel;
+    }
+    explicit operator bool() const { return buffer != nullptr; }
+};
+
+static Readback queueReadback(gpu::Texture *texture) {
+    const uint32 width = texture->width(), height = texture->height();
+    const uint32 rowBytes = uint32(gpu::bytesPerRow(texture->format(), width));
+    const Readback readback = { g.device->newBuffer(size_t(rowBytes) * height, "debug readback"), width, height,
+                                rowBytes / width };
+    if(!readback)
+        return {};
+    const gpu::Ref<gpu::BlitEncoder> blit = getCommandBuffer()->blitEncoder("debug readback");
+    blit->copy(texture, 0, { 0, 0, width, height }, readback.buffer.get(), 0, rowBytes);
+    blit->end();
+    return readback;
+}
+
+// With the 2D layer, in bytes whatever the scene's format is.
+static Readback queuePicture(gpu::Texture *source, gpu::Texture *ui) {
+    const gpu::Ref<gpu::Texture> picture = newPrivateTexture(
+        gpu::PixelFormat::RGBA8, g.layer->width(), g.layer->height(), gpu::USAGE_READ | gpu::USAGE_TARGET, "dump");
+    if(!picture)
+        return {};
+    encodeFinal(picture.get(), source, ui);
+    return queueReadback(picture.get());
+}
+
+// ---------------------------------------------------------------- capture
+
+// The frame travels to the processor behind the player's back: nobody waits for it.
+struct Capture {
+    Readback pixels;
+    std::atomic<bool> isThere{ false };
+};
+static bool captureWanted;
+static std::shared_ptr<Capture> capture;
+static std::vector<uint8> capturedPixels; // 3 bytes each
+
+void mfxRequestOutputCapture() {
+    captureWanted = true;
+    capture = nullptr;
+    capturedPixels.clear();
+}
+
+bool isCaptureWanted() { return captureWanted; }
+
+void captureOutput(const FrameOutputs &outputs) {
+    const Readback pixels = queuePicture(outputs.real.get(), outputs.ui.get());
+    if(!pixels) // the next frame may have the memory
+        return;
+    captureWanted = false;
+    capture = std::make_shared<Capture>();
+    capture->pixels = pixels;
+    getCommandBuffer()->addCompletedHandler([kept = capture](gpu::CommandBuffer &) { kept->isThere = true; });
+}
+
+const uint8 *mfxOutputCapture(int32 *width, int32 *height) {
+    if(!capture || !capture->isThere)
+        return nullptr;
+    const Readback &pixels = capture->pixels;
+    *width = pixels.width;
+    *height = pixels.height;
+    if(capturedPixels.empty()) {
+        const uint32 numPixels = pixels.width * pixels.height;
+        capturedPixels.resize(size_t(numPixels) * 3);
+        for(uint32 i = 0; i < numPixels; i++)
+            conv_RGB888_from_RGB888(&capturedPixels[size_t(i) * 3], pixels.pixel(i));
+    }
+    return capturedPixels.data();
+}
+
+// ---------------------------------------------------------------- dumps
+
+enum DumpBits : uint32 { DUMP_MOTION = 1, DUMP_FRAMES = 2 };
+
+static char dumpName[512];
+static uint32 requestedDump;
+static struct { Readback motion, objectMotion, depth, interpolated, real, ui; } slots;
+
+void mfxRequestDump(const char *name, uint32 bits) {
+    snprintf(dumpName, sizeof(dumpName), "%s", name);
+    requestedDump = bits;
+}
+
+uint32 takeDumpRequest() {
+    const uint32 bits = requestedDump;
+    requestedDump = 0;
+    return bits;
+}
+
+void queueDump(const FrameOutputs &outputs, uint32 bits) {
+    slots = {};
+    if(bits & DUMP_MOTION && outputs.motion) {
+        slots.motion = queueReadback(outputs.motion.get());
+        slots.depth = queueReadback(outputs.depthCopy.get());
+        if(outputs.objectMotion)
+            slots.objectMotion = queueReadback(outputs.objectMotion.get());
+    }
+    if(bits & DUMP_FRAMES && mtlMfx.scale != 0) {
+        if(outputs.interpolated)
+            slots.interpolated = queuePicture(outputs.interpolated.get(), outputs.ui.get());
+        slots.real = queuePicture(outputs.real.get(), outputs.ui.get());
+        if(outputs.ui)
+            slots.ui = queueReadback(outputs.ui.get());
+    }
+}
+
+static float32 fromHalf(const uint8 *bytes) {
+    const uint32 half = uint32(bytes[0] | bytes[1] << 8), mantissa = half & 1023;
+    const int32 exponent = int32(half >> 10 & 31);
+    const float32 sign = half & 0x8000 ? -1.0f : 1.0f;
+    if(exponent == 31)
+        return mantissa ? NAN : sign * INFINITY;
+    return sign *
+           (exponent == 0 ? std::ldexp(float32(mantissa), -24) : std::ldexp(float32(mantissa + 1024), exponent - 25));
+}
+
+// Motion x and y, depth, and of what moved by itself its cover, x and y.
+struct MotionPixel {
+    float32 x, y, depth, ownCover, ownX, ownY;
+};
+
+static MotionPixel motionPixel(uint32 i) {
+    MotionPixel result = {};
+    result.x = fromHalf(slots.motion.pixel(i));
+    result.y = fromHalf(slots.motion.pixel(i) + 2);
+    memcpy(&result.depth, slots.depth.pixel(i), sizeof(float32));
+    if(slots.objectMotion && slots.objectMotion.width == slots.motion.width &&
+       slots.objectMotion.height == slots.motion.height) {
+        const uint8 *own = slots.objectMotion.pixel(i);
+        result.ownCover = fromHalf(own + 6);
+        result.ownX = fromHalf(own);
+        result.ownY = fromHalf(own + 2);
+    }
+    return result;
+}
+
+static FILE *openDump(const char *ending, std::string &path) {
+    path = std::string(dumpName) + ending;
+    return fopen(path.c_str(), "wb");
+}
+
+static void wrote(const std::string &path) { fprintf(stderr, "MetalFX: wrote %s\n", path.c_str()); }
+
+static void writeMotionArray() {
+    std::string path;
+    FILE *file = openDump("-motion.npy", path);
+    if(!file)
+        return;
+    char text[128];
+    int32 length = snprintf(text, sizeof(text), "{'descr': '<f4', 'fortran_order': False, 'shape': (%u, %u, %d), }",
+                            slots.motion.height, slots.motion.width, 6);
+    const int32 spaces = ((53 - length) % 64 + 64) % 64;
+    const uint16 headerLength = uint16(length + spaces + 1);
+    fwrite("\x93NUMPY\x01\x00", 1, 8, file);
+    fputc(headerLength & 255, file);
+    fputc(headerLength >> 8, file);
+    fprintf(file, "%s%*s\n", text, spaces, "");
+    for(uint32 i = 0; i < slots.motion.width * slots.motion.height; i++) {
+        const MotionPixel pixel = motionPixel(i);
+        fwrite(&pixel, sizeof(pixel), 1, file);
+    }
+    fclose(file);
+    wrote(path);
+}
+
+template <class T>
+static void writeMatrix(FILE *file, const char *name, const T *values, bool isLast) {
+    fprintf(file, "  \"%s\": [", name);
+    for(int32 i = 0; i < 16; i++)
+        fprintf(file, "%s%.17g", i ? ", " : "", double(values[i]));
+    fprintf(file, "]%s\n", isLast ? "" : ",");
+}
+
+static void writeMotionRecord(const FrameOutputs &outputs) {
+    std::string path;
+    FILE *file = openDump("-motion.json", path);
+    if(!file)
+        return;
+    const MfxFrameParams &p = outputs.params;
+    fprintf(file, "{\n  \"width\": %u,\n  \"height\": %u,\n", slots.motion.width, slots.motion.height);
+    fprintf(file, "  \"motionValid\": %d,\n  \"reset\": %d,\n  \"objMotionValid\": %d,\n", p.motionValid, p.reset,
+            bool(slots.objectMotion));
+    fprintf(file, "  \"jitter\": [%.9g, %.9g],\n  \"dt\": %.9g,\n", double(p.jitterX), double(p.jitterY), double(p.dt));
+    fprintf(file, "  \"near\": %.9g,\n  \"far\": %.9g,\n  \"fovY\": %.9g,\n  \"aspect\": %.9g,\n", double(p.nearPlane),
+            double(p.farPlane), double(p.fovY), double(p.aspect));
+    writeMatrix(file, "reproj", p.reproj, false);
+    writeMatrix(file, "curViewProj", outputs.curViewProj, false);
+    writeMatrix(file, "prevViewProj", outputs.prevViewProj, true);
+    fputs("}\n", file);
+    fclose(file);
+    wrote(path);
+}
+
+template <class GetPixel>
+static void writePicture(const char *ending, uint32 width, uint32 height, int32 depth, GetPixel getPixel) {
+    Image *image = Image::create(int32(width), int32(height), depth);
+    image->allocate();
+    for(uint32 i = 0; i < width * height; i++)
+        getPixel(i, image->pixels + size_t(i) * image->bpp);
+    const std::string path = std::string(dumpName) + ending;
+    writePNG(image, path.c_str());
+    image->destroy();
+    wrote(path);
+}
+
+static void writeMotionPicture() {
+    writePicture("-motion.png", slots.motion.width, slots.motion.height, 24, [](uint32 i, uint8 *out) {
+        const MotionPixel pixel = motionPixel(i);
+        const auto level = [](float32 way) {
+            return uint8(std::clamp(way / 16.0f + 0.5f, 0.0f, 1.0f) * 255.0f + 0.5f);
+        };
+        out[0] = level(pixel.x);
+        out[1] = level(pixel.y);
+        out[2] = pixel.ownCover > 0.5f ? 255 : pixel.depth >= 1.0f ? 0 : 128;
+    });
+}
+
+static void writeReadback(const Readback &readback, const char *ending, int32 depth) {
+    writePicture(ending, readback.width, readback.height, depth,
+                 [&readback, depth](uint32 i, uint8 *out) { memcpy(out, readback.pixel(i), depth / 8); });
+}
+
+void finishDump(const FrameOutputs &outputs, uint32 bits) {
+    if(!slots.motion && !slots.real)
+        fprintf(stderr, "MetalFX: nothing to dump for %s (MetalFX off?)\n", dumpName);
+    if(slots.motion && slots.depth) {
+        writeMotionArray();
+        writeMotionRecord(outputs);
+        writeMotionPicture();
+    }
+    if(slots.interpolated)
+        writeReadback(slots.interpolated, "-interp.png", 24);
+    else if(slots.real && bits & DUMP_FRAMES)
+        fprintf(stderr, "MetalFX: no interpolated frame for %s (%s)\n", dumpName,
+                outputs.whyNotInterpolated ? outputs.whyNotInterpolated : "frame generation off");
+    if(slots.real)
+        writeReadback(slots.real, "-real.png", 24);
+    if(slots.ui)
+        writeReadback(slots.ui, "-ui.png", 32);
+    slots = {};
+}
+
+void closeCapture() {
+    capture = nullptr;
+    captureWanted = false;
+    slots = {};
+}
+
+} // namespace mtl
+} // namespace rw

@@ -1,0 +1,314 @@
+// How atomics are drawn by the game's own pipelines, and what its shaders are told.
+
+#include "core/game/Scene.h"
+#include "extras/looks/CustomPipes.h"
+#include "extras/looks/RTShadows.h"
+#include "extras/looks/TweakTables.h"
+#include "fakerw/Rp.h"
+#include "modelinfo/SimpleModelInfo.h"
+#include "renderer/light/Lights.h"
+#include "renderer/scene/VisibilityPlugins.h"
+#include "renderer/sky/Weather.h"
+#include "shaders/gameShaders.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace mtl = rw::mtl;
+
+namespace CustomPipes {
+
+rw::ObjPipeline *vehiclePipe, *worldPipe, *glossPipe, *rimPipe, *rimSkinPipe;
+static mtl::Shader *neoVehicleShader, *neoWorldShader, *neoGlossShader, *neoRimShader, *neoRimSkinShader;
+
+static const uint32_t GAME_BLOCK = 7; // the slot that the game's shaders read
+
+mtl::Shader *CreateGameShader(const char *vertexName, const char *fragmentName, uint32_t flags) {
+    const char *error = nullptr;
+    mtl::Shader *shader = mtl::createShader(gameShaders, vertexName, fragmentName, flags, &error);
+    if(error)
+        fprintf(stderr, "Metal: can't load the game shader library: %s\n", error);
+    return shader;
+}
+
+void DestroyGameShader(mtl::Shader *shader) { mtl::destroyShader(shader); }
+
+void RenderIndexedPrimitive_UV2_Metal(RwPrimitiveType type, void *vertices, int numVertices, uint32_t stride,
+                                      uint16_t *indices, int numIndices) {
+    mtl::im2DRenderIndexedPrimitiveUV2(type, vertices, numVertices, stride, indices, numIndices);
+}
+
+// ---------------------------------------------------------------- what all of them do
+
+static void SetState(rw::RenderState state, uint32_t value) { rw::SetRenderState(state, value); }
+
+// From here on the shader draws the atomic, lit by all that falls on it. Null: there is nothing to draw.
+static const mtl::InstanceDataHeader *Begin(RpAtomic *atomic, mtl::Shader *shader) {
+    const mtl::InstanceDataHeader *header = mtl::instanceAtomic(atomic);
+    if(!header)
+        return nullptr;
+    mtl::setWorldMatrix(RwFrameGetLTM(RpAtomicGetFrame(atomic)));
+    mtl::lightingCB(atomic);
+    if(!mtl::setupVertexInput(header))
+        return nullptr;
+    mtl::useShader(shader);
+    return header;
+}
+
+static const RwRGBA WHITE = { 255, 255, 255, 255 };
+
+static RwRGBA ColourOf(const RpGeometry *geometry, const RpMaterial *material) {
+    return material && RpGeometryGetFlags(geometry) & RpGeometry::MODULATE ? material->color : WHITE;
+}
+
+static void SetMaterial(const RpMaterial *material, const RwRGBA &colour, const mtl::InstanceData &mesh) {
+    mtl::setMaterial(colour, material ? material->surfaceProps : rw::defaultSurfaceProps);
+    mtl::setTexture(0, material ? material->texture : nullptr);
+    SetState(rw::VERTEXALPHA, mesh.hasVertexAlpha || (material && material->color.alpha != 255));
+}
+
+template <class DrawMesh>
+static void ForMeshes(const mtl::InstanceDataHeader *header, DrawMesh drawMesh) {
+    const uint32_t vertexAlpha = rw::GetRenderState(rw::VERTEXALPHA);
+    for(int i = 0; i < header->numMeshes; i++)
+        drawMesh(header->meshes[i]);
+    SetState(rw::VERTEXALPHA, vertexAlpha);
+}
+
+static void Store(float (&out)[4], const RwV3d &v, float last) {
+    out[0] = v.x, out[1] = v.y, out[2] = v.z, out[3] = last;
+}
+static void Store(float (&out)[4], const Color &c) { out[0] = c.r, out[1] = c.g, out[2] = c.b, out[3] = c.a; }
+
+static RwMatrix *CameraMatrix() { return RwFrameGetLTM(RwCameraGetFrame(rw::engine->currentCamera)); }
+
+// ---------------------------------------------------------------- vehicles
+
+VehicleBlock MakeVehicleBlock() {
+    VehicleBlock block = {};
+    const float power = Power.Get();
+    const Color specular = SpecColor.Get();
+    Store(block.eye, CameraMatrix()->pos, 0.0f);
+    block.fresnel = Fresnel.Get();
+    block.lightShare = specular.a;
+    if(pDirect)
+        Store(block.lightDirections[0], RwFrameGetLTM(RpLightGetFrame(pDirect))->at, power);
+    for(int i = 0; i < NUM_EXTRA_DIRECTIONALS; i++) {
+        const RpLight *lamp = pExtraDirectionals[i];
+        block.lightDirections[i + 1][3] = 1.0f;
+        if(!lamp || !(lamp->flags & RpLight::LIGHTATOMICS))
+            continue;
+        Store(block.lightDirections[i + 1], RwFrameGetLTM(RpLightGetFrame(lamp))->at, 2.0f * power);
+        const RwRGBAf &colour = lamp->color;
+        Store(block.lampColours[i], { colour.red, colour.green, colour.blue, colour.alpha });
+    }
+    Store(block.specularColour, { specular.r, specular.g, specular.b, 0.0f });
+    return block;
+}
+
+static void vehicleRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    if(VehiclePipeSwitch == 0 || !neoVehicleShader) {
+        mtl::matfxRenderCB(pipeline, atomic);
+        return;
+    }
+    const mtl::InstanceDataHeader *header = Begin(atomic, neoVehicleShader);
+    if(!header)
+        return;
+    VehicleBlock block = MakeVehicleBlock();
+    mtl::setTexture(1, EnvMapTex);
+    SetState(rw::SRCBLEND, rw::BLEND_ONE); // reflections are as bright on glass as on paint
+    ForMeshes(header, [&](const mtl::InstanceData &mesh) {
+        SetMaterial(mesh.material, ColourOf(RpAtomicGetGeometry(atomic), mesh.material), mesh);
+        const float specular = mesh.material ? mesh.material->surfaceProps.specular : 0.0f;
+        block.shininess = specular * VehicleShininess;
+        block.specularity = specular != 0.0f ? VehicleSpecularity : 0.0f;
+        mtl::setAuxData(GAME_BLOCK, &block, sizeof(block));
+        mtl::drawInst(header, mesh);
+    });
+    mtl::setTexture(1, nullptr);
+    SetState(rw::SRCBLEND, rw::BLEND_SRCALPHA);
+}
+
+// ---------------------------------------------------------------- buildings and roads
+
+// Where traced shadows darken the town, the light baked into its corners must not undo them.
+static float FindPrelitCap(RpAtomic *atomic) {
+    const CSimpleModelInfo *info =
+        CRTShadows::Enabled() && mtl::rtAvailable() ? CVisibilityPlugins::GetAtomicModelInfo(atomic) : nullptr;
+    return info ? std::min(info->GetPrelitCap(RpAtomicGetGeometry(atomic)) + CRTShadows::PrelitMargin(), 1.0f) : 1.0f;
+}
+
+static void renderWorld(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    if(!(LightmapEnable & 1) || !neoWorldShader) {
+        mtl::defaultRenderCB(pipeline, atomic);
+        return;
+    }
+    const mtl::InstanceDataHeader *header = Begin(atomic, neoWorldShader);
+    if(!header)
+        return;
+    ForMeshes(header, [&](const mtl::InstanceData &mesh) {
+        RpMaterial *material = mesh.material;
+        const uint8_t alpha = material ? material->color.alpha : 255;
+        const bool isDual = material && RpMatFXMaterialGetEffects(material) == rw::MatFX::DUAL;
+        RwTexture *lightMap = isDual ? rw::MatFX::get(material)->getDualTexture() : nullptr;
+        const float blend = lightMap ? WorldLightmapBlend.Get() * LightmapMult : 0.0f;
+        const float block[4] = { blend, blend, blend, alpha / 255.0f };
+        mtl::setTexture(1, lightMap);
+        mtl::setAuxData(GAME_BLOCK, block, sizeof(block));
+        SetMaterial(material, { 255, 255, 255, alpha }, mesh);
+        mtl::drawInst(header, mesh);
+    });
+    mtl::setTexture(1, nullptr);
+}
+
+static void worldRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    mtl::setPrelitCap(FindPrelitCap(atomic));
+    renderWorld(pipeline, atomic);
+    mtl::setPrelitCap(1.0f);
+}
+
+static bool HasGloss(const mtl::InstanceDataHeader *header) {
+    return std::any_of(header->meshes, header->meshes + header->numMeshes, [](const mtl::InstanceData &mesh) {
+        return mesh.material && mesh.material->texture && GetGlossTex(mesh.material);
+    });
+}
+
+static void glossRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    worldRenderCB(pipeline, atomic);
+    if(GlossEnable != 1 || !neoGlossShader || CWeather::WetRoads <= 0.0f) // dry stones are dull
+        return;
+    const mtl::InstanceDataHeader *header = mtl::instanceAtomic(atomic);
+    if(!header || !HasGloss(header) || !mtl::setupVertexInput(header))
+        return;
+    mtl::useShader(neoGlossShader);
+    float block[8] = {};
+    const RwV3d &eye = CameraMatrix()->pos;
+    block[0] = eye.x, block[1] = eye.y, block[2] = eye.z;
+    block[4] = GlossMult;
+    block[5] = CWeather::WetRoads;
+    mtl::setAuxData(GAME_BLOCK, block, sizeof(block));
+
+    const uint32_t vertexAlpha = rw::GetRenderState(rw::VERTEXALPHA);
+    SetState(rw::SRCBLEND, rw::BLEND_ONE);
+    SetState(rw::DESTBLEND, rw::BLEND_ONE);
+    SetState(rw::ZWRITEENABLE, 0);
+    SetState(rw::ALPHATESTFUNC, rw::ALPHATEST_ALWAYS);
+    SetState(rw::VERTEXALPHA, 1);
+    for(int i = 0; i < header->numMeshes; i++) {
+        RpMaterial *material = header->meshes[i].material;
+        RwTexture *gloss = material && material->texture ? GetGlossTex(material) : nullptr;
+        if(!gloss)
+            continue;
+        mtl::setMaterial({ 255, 255, 255, material->color.alpha }, material->surfaceProps);
+        mtl::setTexture(0, gloss);
+        mtl::drawInst(header, header->meshes[i]);
+    }
+    SetState(rw::ZWRITEENABLE, 1);
+    SetState(rw::ALPHATESTFUNC, rw::ALPHATEST_ATLEAST);
+    SetState(rw::SRCBLEND, rw::BLEND_SRCALPHA);
+    SetState(rw::DESTBLEND, rw::BLEND_INVSRCALPHA);
+    SetState(rw::VERTEXALPHA, vertexAlpha);
+}
+
+// ---------------------------------------------------------------- people
+
+RimBlock MakeRimBlock(bool lit) {
+    RimBlock block = {};
+    Store(block.viewDirection, CameraMatrix()->at, 0.0f);
+    Store(block.rampStart, RampStart.Get());
+    Store(block.rampEnd, RampEnd.Get());
+    block.offset = Offset.Get();
+    block.scale = Scale.Get();
+    block.strength = lit ? Scaling.Get() * RimlightMult : 0.0f;
+    return block;
+}
+
+static void RenderWithRim(RpAtomic *atomic, mtl::Shader *shader, bool isSkinned) {
+    const mtl::InstanceDataHeader *header = Begin(atomic, shader);
+    if(!header)
+        return;
+    const RpGeometry *geometry = RpAtomicGetGeometry(atomic);
+    const RimBlock block = MakeRimBlock(RpGeometryGetFlags(geometry) & RpGeometry::LIGHT);
+    mtl::setAuxData(GAME_BLOCK, &block, sizeof(block));
+    if(isSkinned)
+        mtl::uploadSkinMatrices(atomic);
+    ForMeshes(header, [&](const mtl::InstanceData &mesh) {
+        SetMaterial(mesh.material, ColourOf(geometry, mesh.material), mesh);
+        mtl::drawInst(header, mesh);
+    });
+}
+
+static void rimRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    if(!(RimlightEnable & 1) || !neoRimShader)
+        mtl::defaultRenderCB(pipeline, atomic);
+    else
+        RenderWithRim(atomic, neoRimShader, false);
+}
+
+static void rimSkinRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    if(!(RimlightEnable & 1) || !neoRimSkinShader || !RpSkinGeometryGetSkin(RpAtomicGetGeometry(atomic)))
+        mtl::skinRenderCB(pipeline, atomic);
+    else
+        RenderWithRim(atomic, neoRimSkinShader, true);
+}
+
+// ---------------------------------------------------------------- life cycle
+
+const uint32_t LIT = mtl::ALPHA_TEST | mtl::DIRECTIONAL_LIGHTS;
+
+void CreateVehiclePipe() {
+    ReadVehicleTweakTable();
+    neoVehicleShader = CreateGameShader("neoVehicle_vs", "neoVehicle_fs", LIT);
+    vehiclePipe = mtl::createPipeline(vehicleRenderCB);
+}
+
+void CreateWorldPipe() {
+    ReadWorldTweakTable();
+    neoWorldShader = CreateGameShader("default_UV2_vs", "neoWorldVC_fs", mtl::ALPHA_TEST);
+    worldPipe = mtl::createPipeline(worldRenderCB);
+}
+
+void CreateGlossPipe() {
+    neoGlossShader = CreateGameShader("neoGloss_vs", "neoGloss_fs", mtl::ALPHA_TEST);
+    glossPipe = mtl::createPipeline(glossRenderCB);
+}
+
+void CreateRimLightPipes() {
+    ReadRimTweakTable();
+    neoRimSkinShader = CreateGameShader("neoRimSkin_vs", "simple_fs", LIT);
+    neoRimShader = CreateGameShader("neoRim_vs", "simple_fs", LIT);
+    rimPipe = mtl::createPipeline(rimRenderCB);
+    rimSkinPipe = mtl::createPipeline(rimSkinRenderCB);
+}
+
+static void Destroy(mtl::Shader *&shader) {
+    DestroyGameShader(shader);
+    shader = nullptr;
+}
+
+static void Destroy(rw::ObjPipeline *&pipeline) {
+    if(pipeline)
+        pipeline->destroy();
+    pipeline = nullptr;
+}
+
+void DestroyVehiclePipe() {
+    Destroy(neoVehicleShader);
+    Destroy(vehiclePipe);
+}
+void DestroyWorldPipe() {
+    Destroy(neoWorldShader);
+    Destroy(worldPipe);
+}
+void DestroyGlossPipe() {
+    Destroy(neoGlossShader);
+    Destroy(glossPipe);
+}
+void DestroyRimLightPipes() {
+    Destroy(neoRimShader);
+    Destroy(neoRimSkinShader);
+    Destroy(rimPipe);
+    Destroy(rimSkinPipe);
+}
+
+} // namespace CustomPipes

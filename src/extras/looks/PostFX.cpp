@@ -1,0 +1,257 @@
+#include "extras/looks/PostFX.h"
+
+#include "core/debug/Debug.h"
+#include "extras/looks/CustomPipes.h"
+#include "fakerw/Rw.h"
+#include "renderer/effects/MBlur.h"
+#include "rw/RwHelper.h"
+
+#include <algorithm>
+#include <cmath>
+
+int32_t CPostFX::PrevRed[NUM_AVERAGE], CPostFX::PrevGreen[NUM_AVERAGE], CPostFX::PrevBlue[NUM_AVERAGE],
+    CPostFX::PrevAlpha[NUM_AVERAGE];
+int32_t CPostFX::Next, CPostFX::NumValues;
+int32_t CPostFX::AvgRed, CPostFX::AvgGreen, CPostFX::AvgBlue, CPostFX::AvgAlpha;
+
+static rw::mtl::Shader *colourFilterVC, *contrast;
+static RwIm2DVertex vertices[8]; // over the picture, and again a little to the right and below
+static const int QUAD_A = 0, QUAD_B = 4;
+static uint16_t quadIndices[6] = { 0, 1, 2, 0, 2, 3 };
+static const float FILTER_SHARE = 30.0f; // of 255: how much of the picture the filter replaces
+static int32_t openWidth, openHeight;    // of the picture that the buffers were made for
+
+static void SetState(RwRenderState state, uintptr_t value) { RwRenderStateSet(state, reinterpret_cast<void *>(value)); }
+
+// ---------------------------------------------------------------- buffers
+
+static int32_t NextPowerOfTwo(int32_t size) {
+    int32_t power = 1;
+    while(power <= size)
+        power *= 2;
+    return power;
+}
+
+static void MakeQuad(RwIm2DVertex *quad, float shift, float width, float height, float nearClip) {
+    for(int i = 0; i < 4; i++) {
+        const bool isRight = i >= 2, isLow = i == 1 || i == 2;
+        RwIm2DVertexSetScreenX(&quad[i], (isRight ? width : 0.0f) + shift);
+        RwIm2DVertexSetScreenY(&quad[i], (isLow ? height : 0.0f) + shift);
+        RwIm2DVertexSetScreenZ(&quad[i], RwIm2DGetNearScreenZ());
+        RwIm2DVertexSetCameraZ(&quad[i], nearClip);
+        RwIm2DVertexSetRecipCameraZ(&quad[i], 1.0f / nearClip);
+        RwIm2DVertexSetU(&quad[i], isRight, 1.0f);
+        RwIm2DVertexSetV(&quad[i], isLow, 1.0f);
+        RwIm2DVertexSetIntRGBA(&quad[i], 255, 255, 255, 255);
+    }
+}
+
+void CPostFX::Open(RwCamera *camera) {
+    Close();
+    const RwRaster *picture = RwCameraGetRaster(camera);
+    openWidth = RwRasterGetWidth(picture);
+    openHeight = RwRasterGetHeight(picture);
+    const int32_t width = NextPowerOfTwo(openWidth), height = NextPowerOfTwo(openHeight);
+    const int32_t depth = RwRasterGetDepth(picture);
+    pFrontBuffer = RwRasterCreate(width, height, depth, rw::Raster::CAMERATEXTURE);
+    pBackBuffer = RwRasterCreate(width, height, depth, rw::Raster::CAMERATEXTURE);
+    bJustInitialised = true;
+    const float nearClip = RwCameraGetNearClipPlane(camera);
+    MakeQuad(vertices + QUAD_A, 0.0f, width, height, nearClip);
+    MakeQuad(vertices + QUAD_B, 2.0f, width, height, nearClip);
+    colourFilterVC = CustomPipes::CreateGameShader("im2d_game_vs", "colourfilterVC_fs", 0);
+    KX7_CHECK(colourFilterVC);
+    contrast = CustomPipes::CreateGameShader("im2d_game_vs", "contrast_fs", 0);
+    KX7_CHECK(contrast);
+}
+
+void CPostFX::Close() {
+    for(RwRaster **buffer : { &pFrontBuffer, &pBackBuffer }) {
+        if(*buffer)
+            RwRasterDestroy(*buffer);
+        *buffer = nullptr;
+    }
+    for(rw::mtl::Shader **shader : { &colourFilterVC, &contrast }) {
+        CustomPipes::DestroyGameShader(*shader);
+        *shader = nullptr;
+    }
+}
+
+void CPostFX::Reopen(RwCamera *camera) {
+    const RwRaster *picture = RwCameraGetRaster(camera);
+    if(!pFrontBuffer || RwRasterGetWidth(picture) != openWidth || RwRasterGetHeight(picture) != openHeight)
+        Open(camera);
+}
+
+static void CopyPicture(RwCamera *camera, RwRaster *buffer) {
+    RwRasterPushContext(buffer);
+    RwRasterRenderFast(RwCameraGetRaster(camera), 0, 0);
+    RwRasterPopContext();
+}
+
+void CPostFX::GetBackBuffer(RwCamera *camera) {
+    Reopen(camera);
+    if(pBackBuffer)
+        CopyPicture(camera, pBackBuffer);
+}
+
+// ---------------------------------------------------------------- what is drawn over the picture
+
+static void ColourQuads(int32_t red, int32_t green, int32_t blue, int32_t alpha) {
+    for(RwIm2DVertex &vertex : vertices)
+        RwIm2DVertexSetIntRGBA(&vertex, uint8_t(red), uint8_t(green), uint8_t(blue), uint8_t(alpha));
+}
+
+static void DrawQuad(int first) { RwIm2DRenderIndexedPrimitive(rw::PRIM_TRILIST, vertices + first, 4, quadIndices, 6); }
+
+// The last frame in the colour of the quad.
+static void DrawLastFrame(int first) {
+    const float asItIs[12] = {};
+    rw::mtl::setAuxData(7, asItIs, sizeof(asItIs));
+    rw::mtl::im2dOverrideShader = colourFilterVC;
+    DrawQuad(first);
+    rw::mtl::im2dOverrideShader = nullptr;
+}
+
+static void Blend(rw::BlendFunction source, rw::BlendFunction destination) {
+    SetState(rwSTATEVERTEXALPHA, true);
+    SetState(rwSTATESRCBLEND, source);
+    SetState(rwSTATEDESTBLEND, destination);
+}
+
+// The filter of colours only makes each of them stronger or weaker. Up to twice as strong, blending does that without a
+// copy of the picture, for a third of the price.
+bool CPostFX::FilterInPlace(int32_t red, int32_t green, int32_t blue) {
+    if(EffectSwitch != POSTFX_NORMAL)
+        return false;
+    const float share = FILTER_SHARE / 255.0f;
+    const auto strength = [share](int32_t colour) {
+        return 1.0f - share + 2.0f * (colour * Intensity / 255.0f) * (1.0f + share); // as im2d_game_vs has it
+    };
+    const float factors[3] = { strength(red), strength(green), strength(blue) };
+    if(*std::max_element(factors, factors + 3) > 2.0f)
+        return false;
+    const auto half = [](float factor) { return static_cast<int32_t>(factor * 127.5f + 0.5f); };
+    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
+    ColourQuads(half(factors[0]), half(factors[1]), half(factors[2]), 255);
+    Blend(rw::BLEND_DESTCOLOR, rw::BLEND_SRCCOLOR); // picture * colour, twice
+    DrawQuad(QUAD_A);
+    return true;
+}
+
+void CPostFX::RenderOverlayShader(int32_t red, int32_t green, int32_t blue) {
+    RwRenderStateSet(rwSTATETEXTURERASTER, pBackBuffer);
+    ColourQuads(255, 255, 255, 255);
+    float block[12] = {};
+    const int32_t colour[3] = { red, green, blue };
+    const bool isContrast = EffectSwitch == POSTFX_MOBILE;
+    for(int i = 0; i < 3; i++)
+        if(isContrast) {
+            block[4 + i] = (colour[i] - 64) / 256.0f + 1.4f;
+            block[8 + i] = colour[i] / 1536.0f - 0.05f;
+        } else
+            block[i] = colour[i] * Intensity / 255.0f;
+    if(!isContrast)
+        block[3] = FILTER_SHARE / 255.0f;
+    rw::mtl::setAuxData(7, block, sizeof(block));
+    rw::mtl::im2dOverrideShader = isContrast ? contrast : colourFilterVC;
+    DrawQuad(QUAD_A);
+    rw::mtl::im2dOverrideShader = nullptr;
+}
+
+void CPostFX::RenderOverlayBlur(int32_t red, int32_t green, int32_t blue, int32_t alpha) {
+    RwRenderStateSet(rwSTATETEXTURERASTER, pFrontBuffer);
+    ColourQuads(2 * red, 2 * green, 2 * blue, 30);
+    Blend(rw::BLEND_SRCALPHA, rw::BLEND_INVSRCALPHA);
+    DrawLastFrame(BlurOn ? QUAD_B : QUAD_A);
+
+    ColourQuads(red, green, blue, alpha);
+    Blend(rw::BLEND_ONE, rw::BLEND_ONE);
+    DrawLastFrame(QUAD_A);
+    DrawLastFrame(BlurOn ? QUAD_B : QUAD_A);
+}
+
+void CPostFX::RenderOverlaySniper(int32_t red, int32_t green, int32_t blue) {
+    RwRenderStateSet(rwSTATETEXTURERASTER, pFrontBuffer);
+    ColourQuads(red, green, blue, 80);
+    Blend(rw::BLEND_SRCALPHA, rw::BLEND_INVSRCALPHA);
+    DrawLastFrame(QUAD_A);
+}
+
+void CPostFX::RenderMotionBlur(int32_t alpha) {
+    if(alpha == 0)
+        return;
+    RwRenderStateSet(rwSTATETEXTURERASTER, pFrontBuffer);
+    ColourQuads(255, 255, 255, alpha);
+    Blend(rw::BLEND_SRCALPHA, rw::BLEND_INVSRCALPHA);
+    DrawLastFrame(QUAD_A);
+}
+
+// ---------------------------------------------------------------- a frame
+
+bool CPostFX::NeedBackBuffer() {
+    return EffectSwitch == POSTFX_MOBILE || (EffectSwitch == POSTFX_NORMAL && !MotionBlurOn);
+}
+
+bool CPostFX::NeedFrontBuffer(int32_t type) {
+    return type == BLUR_SNIPER || CMBlur::Drunkness > 0.0f || (EffectSwitch == POSTFX_NORMAL && MotionBlurOn);
+}
+
+void CPostFX::SmoothColor(uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha) {
+    PrevRed[Next] = red, PrevGreen[Next] = green, PrevBlue[Next] = blue, PrevAlpha[Next] = alpha;
+    Next = (Next + 1) % NUM_AVERAGE;
+    NumValues = std::min(NumValues + 1, NUM_AVERAGE);
+    const auto average = [](const int32_t *values) {
+        int32_t sum = 0;
+        for(int i = 0; i < NumValues; i++)
+            sum += values[i];
+        return sum / NumValues;
+    };
+    AvgRed = average(PrevRed), AvgGreen = average(PrevGreen), AvgBlue = average(PrevBlue);
+    AvgAlpha = average(PrevAlpha);
+}
+
+void CPostFX::Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, int32_t type,
+                     uint32_t) {
+    Reopen(camera);
+    if(!KX7_CHECK(pFrontBuffer) || !KX7_CHECK(pBackBuffer))
+        return;
+    if(type == BLUR_SMOOTHED) {
+        SmoothColor(red, green, blue, alpha);
+        red = AvgRed, green = AvgGreen, blue = AvgBlue, alpha = AvgAlpha;
+    }
+    const bool isFiltered = NeedBackBuffer() && type != BLUR_SNIPER, keepsPicture = NeedFrontBuffer(type);
+    if(!isFiltered && !keepsPicture) { // nothing to draw, and nothing to remember
+        bJustInitialised = true;
+        return;
+    }
+    PushRendergroup("CPostFX::Render");
+    DefinedState();
+    SetState(rwSTATEFOG, false);
+    SetState(rwSTATETEXTUREFILTER, rw::Texture::NEAREST);
+    SetState(rwSTATEZTEST, false);
+    SetState(rwSTATEZWRITE, false);
+
+    if(isFiltered) {
+        if(!FilterInPlace(red, green, blue)) {
+            CopyPicture(camera, pBackBuffer);
+            RenderOverlayShader(red, green, blue);
+        }
+    } else if(!bJustInitialised && type == BLUR_SNIPER)
+        RenderOverlaySniper(red, green, blue);
+    else if(!bJustInitialised && EffectSwitch == POSTFX_NORMAL)
+        RenderOverlayBlur(red, green, blue, alpha);
+    if(!bJustInitialised)
+        RenderMotionBlur(static_cast<int32_t>(CMBlur::Drunkness * 175.0f));
+
+    SetState(rwSTATEZTEST, true);
+    SetState(rwSTATEZWRITE, true);
+    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
+    SetState(rwSTATEVERTEXALPHA, false);
+    SetState(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
+    SetState(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
+    if(keepsPicture)
+        CopyPicture(camera, pFrontBuffer);
+    bJustInitialised = !keepsPicture;
+    PopRendergroup();
+}

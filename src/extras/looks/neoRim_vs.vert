@@ -1,0 +1,19 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "gpu/shader.glsl"
+#include "metal/blocks.glsl"
+#include "metal/outputs.glsl"
+#include "extras/looks/rim.glsl"
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 colour;
+layout(location = 5) in vec2 texCoords;
+
+void main() {
+    const mat4 world = worldMatrix();
+    const vec4 place = world * vec4(position, 1.0);
+    const vec4 seen = viewMatrix() * place;
+    gl_Position = projectionMatrix() * seen;
+    writeOutputs(colourWithRim(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(seen.z));
+}

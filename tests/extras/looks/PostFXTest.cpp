@@ -1,0 +1,85 @@
+#include "extras/looks/PostFX.h"
+#include "TestScreen.h"
+#include "core/game/Timer.h"
+#include "renderer/effects/MBlur.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class PostFX : public testing::Test {
+public:
+    static const int SIZE = 64;
+
+    ~PostFX() {
+        CPostFX::Close();
+        CPostFX::EffectSwitch = POSTFX_NORMAL;
+        CPostFX::Intensity = 1.0f;
+        CPostFX::MotionBlurOn = false;
+        CMBlur::Drunkness = 0.0f;
+    }
+    // What becomes of a grey picture.
+    int Filter(uint8_t grey, uint8_t colour, int type = CPostFX::BLUR_NONE) {
+        m_screen.Take([=] {
+            RwRGBA background = { grey, grey, grey, 255 };
+            RwCameraClear(Scene.camera, &background, rw::CLEAR_COLOR);
+            CMBlur::MotionBlurRender(Scene.camera, colour, colour, colour, 255, type, 0);
+        });
+        return m_screen.At(SIZE - 2, SIZE - 2);
+    }
+
+private:
+    TestScreen m_screen{ SIZE, SIZE };
+};
+
+} // namespace
+
+TEST_F(PostFX, FiltersTheWholePicture) {
+    // A 30th part of 255 is replaced by twice the tinted picture, and that is added twice.
+    const auto expected = [](float grey, float tint) {
+        const float share = 30.0f / 255.0f;
+        return std::min(grey * (1.0f - share + 2.0f * tint * (1.0f + share)), 255.0f);
+    };
+    for(const int grey : { 0, 40, 100, 180 }) {
+        EXPECT_NEAR(Filter(grey, 20), expected(grey, 20 / 255.0f), 1.5f) << grey;
+        EXPECT_NEAR(Filter(grey, 100), expected(grey, 100 / 255.0f), 1.5f) << grey;
+    }
+    CPostFX::Intensity = 4.0f; // more than blending can do
+    EXPECT_NEAR(Filter(60, 100), expected(60, 400 / 255.0f), 1.5f);
+    CPostFX::EffectSwitch = POSTFX_MOBILE;
+    EXPECT_NEAR(Filter(100, 64), 100 * 1.4f + 255 * (64 / 1536.0f - 0.05f), 1.5f);
+    CPostFX::EffectSwitch = POSTFX_NONE;
+    EXPECT_EQ(Filter(100, 64), 100);
+    EXPECT_TRUE(CPostFX::bJustInitialised);
+}
+
+TEST_F(PostFX, TheDrunkSeeTheLastFrames) {
+    CPostFX::EffectSwitch = POSTFX_NONE;
+    CMBlur::SetDrunkBlur(1.5f);
+    EXPECT_EQ(CMBlur::Drunkness, 1.0f);
+    EXPECT_EQ(Filter(0, 0), 0);
+    const int shares[] = { 31, 53, 68 }; // percent of white after each frame
+    for(const int share : shares)
+        EXPECT_NEAR(Filter(255, 0) * 100 / 255, share, 1);
+    CTimer::ms_fTimeScale = 0.5f;
+    CMBlur::ClearDrunkBlur();
+    EXPECT_EQ(CTimer::ms_fTimeScale, 1.0f);
+}
+
+TEST_F(PostFX, TrailsReplaceTheFilter) {
+    CPostFX::MotionBlurOn = true;
+    EXPECT_EQ(Filter(255, 20), 255);
+    EXPECT_GT(Filter(0, 20), 20) << "the white frame is still seen";
+}
+
+TEST(PostFXColour, IsAMeanOfTwentyFrames) {
+    CPostFX::NumValues = CPostFX::Next = 0;
+    for(const uint32_t red : { 10, 20, 31 })
+        CPostFX::SmoothColor(red, 0, 0, 255);
+    EXPECT_EQ(CPostFX::AvgRed, 20);
+    for(int i = 0; i < 25; i++)
+        CPostFX::SmoothColor(7, 0, 0, 255);
+    EXPECT_EQ(CPostFX::AvgRed, 7);
+    EXPECT_EQ(CPostFX::AvgAlpha, 255);
+    CPostFX::NumValues = CPostFX::Next = 0;
+}

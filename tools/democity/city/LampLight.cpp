@@ -1,0 +1,72 @@
+#include "city/LampLight.h"
+
+#include "city/Furniture.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace democity {
+
+static constexpr int PIXELS = 512;
+
+static std::map<std::string, std::vector<ModelEffect>> LampsByModel() {
+    std::map<std::string, std::vector<ModelEffect>> lamps;
+    for(const FurnitureModel &model : MakeFurniture())
+        for(const ModelEffect &effect : model.effects)
+            if(effect.kind == ModelEffect::LAMP)
+                lamps[model.name].push_back(effect);
+    return lamps;
+}
+
+LampLight::LampLight(const Town &town) : m_image(PIXELS, PIXELS) {
+    Vec2 high{ -1e9f, -1e9f };
+    m_low = { 1e9f, 1e9f };
+    for(const Piece &piece : town.pieces)
+        if(piece.flags & 1)
+            for(const MeshVertex &v : piece.mesh.vertices) {
+                m_low = { std::min(m_low.x, v.pos.x), std::min(m_low.y, v.pos.y) };
+                high = { std::max(high.x, v.pos.x), std::max(high.y, v.pos.y) };
+            }
+    m_size = std::max(high.x - m_low.x, high.y - m_low.y);
+
+    const auto lamps = LampsByModel();
+    std::vector<Vec3> light(size_t(PIXELS) * PIXELS);
+    for(const Furniture &thing : town.furniture) {
+        const auto found = lamps.find(thing.model);
+        if(found == lamps.end())
+            continue;
+        const float c = std::cos(thing.heading), s = std::sin(thing.heading);
+        for(const ModelEffect &lamp : found->second) {
+            const Vec2 place{ thing.pos.x + c * lamp.pos.x - s * lamp.pos.y,
+                              thing.pos.y + s * lamp.pos.x + c * lamp.pos.y };
+            const float perPixel = m_size / PIXELS, height = std::max(lamp.pos.z, 2.0f), reach = lamp.reach * 1.6f;
+            const int x0 = int((place.x - reach - m_low.x) / perPixel),
+                      x1 = int((place.x + reach - m_low.x) / perPixel);
+            const int y0 = int((place.y - reach - m_low.y) / perPixel),
+                      y1 = int((place.y + reach - m_low.y) / perPixel);
+            for(int y = std::max(y0, 0); y <= std::min(y1, PIXELS - 1); y++)
+                for(int x = std::max(x0, 0); x <= std::min(x1, PIXELS - 1); x++) {
+                    const float dx = m_low.x + (float(x) + 0.5f) * perPixel - place.x;
+                    const float dy = m_low.y + (float(y) + 0.5f) * perPixel - place.y;
+                    const float flat = dx * dx + dy * dy, edge = std::max(0.0f, 1 - flat / (reach * reach));
+                    const float slant = height / std::sqrt(flat + height * height); // as the ground sees it
+                    const float strength = slant * slant * slant * edge * 0.42f;
+                    light[size_t(y) * PIXELS + size_t(x)] +=
+                        Vec3{ float(lamp.colour.r), float(lamp.colour.g), float(lamp.colour.b) } * strength;
+                }
+        }
+    }
+    for(size_t i = 0; i < light.size(); i++) {
+        const auto level = [](float v) { return uint8_t(255 * (1 - std::exp(-v / 210)) + 0.5f); }; // never too bright
+        m_image.pixels[i] = { level(light[i].x), level(light[i].y), level(light[i].z), 255 };
+    }
+}
+
+void LampLight::Add(ModelGeometry &geometry, Vec3 origin) const {
+    for(Vec3 p : geometry.positions)
+        geometry.lightUvs.push_back({ (p.x + origin.x - m_low.x) / m_size, (p.y + origin.y - m_low.y) / m_size });
+    for(ModelMaterial &material : geometry.materials)
+        material.plugins.push_back(SecondTexture(TEXTURE));
+}
+
+} // namespace democity
