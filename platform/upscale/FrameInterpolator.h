@@ -20,7 +20,7 @@ public:
 
 private:
     gpu::Ref<gpu::ComputePipeline> m_pipeline;
-    gpu::Ref<gpu::Sampler> m_linear;
+    gpu::Ref<gpu::Sampler> m_linear, m_nearest;
 };
 
 } // namespace upscale

@@ -34,6 +34,7 @@ public:
 private:
     Sizes m_sizes = {};
     gpu::Ref<gpu::ComputePipeline> m_pipeline;
+    gpu::Ref<gpu::Sampler> m_nearest;
     gpu::Ref<gpu::Texture> m_history[2]; // the colours so far, and how many frames they are worth
     gpu::Ref<gpu::Texture> m_oldDepth;
     int m_current = 0;

@@ -21,6 +21,13 @@ static gpu::Ref<gpu::ComputePipeline> makePipeline(gpu::Device &device, const ch
     return pipeline;
 }
 
+// For depths and motion: a mean of two things lies nowhere.
+static gpu::Ref<gpu::Sampler> makeNearest(gpu::Device &device) {
+    gpu::SamplerDesc desc;
+    desc.minFilter = desc.magFilter = gpu::Filter::NEAREST;
+    return device.newSampler(desc);
+}
+
 static void dispatch(gpu::ComputeEncoder &encoder, const gpu::Texture &output) {
     encoder.dispatch((output.width() + GROUP - 1) / GROUP, (output.height() + GROUP - 1) / GROUP);
     encoder.end();
@@ -40,6 +47,8 @@ bool TemporalScaler::open(gpu::Device &device, const Sizes &sizes) {
     m_sizes = sizes;
     if(!m_pipeline)
         m_pipeline = makePipeline(device, "temporal_cs");
+    if(!m_nearest)
+        m_nearest = makeNearest(device);
     gpu::TextureDesc desc;
     desc.format = gpu::PixelFormat::RGBA16_FLOAT;
     desc.width = sizes.outputWidth;
@@ -54,7 +63,7 @@ bool TemporalScaler::open(gpu::Device &device, const Sizes &sizes) {
     desc.usage = gpu::USAGE_READ;
     desc.label = "depth of the last frame";
     m_oldDepth = device.newTexture(desc);
-    return m_pipeline && m_history[0] && m_history[1] && m_oldDepth;
+    return m_pipeline && m_nearest && m_history[0] && m_history[1] && m_oldDepth;
 }
 
 void TemporalScaler::encode(gpu::CommandBuffer &commands, const Frame &frame) {
@@ -71,8 +80,10 @@ void TemporalScaler::encode(gpu::CommandBuffer &commands, const Frame &frame) {
     encoder->setBytes(1, &block, sizeof(block));
     gpu::Texture *const textures[] = { frame.colour, frame.depth, frame.motion, m_history[m_current].get(),
                                        m_oldDepth.get() };
-    for(uint32_t i = 0; i < 5; i++)
+    for(uint32_t i = 0; i < 5; i++) {
         encoder->setTexture(i, textures[i]);
+        encoder->setSampler(i, m_nearest.get());
+    }
     m_current = 1 - m_current;
     encoder->setImage(0, frame.output);
     encoder->setImage(1, m_history[m_current].get());
@@ -91,7 +102,9 @@ bool FrameInterpolator::open(gpu::Device &device) {
         m_pipeline = makePipeline(device, "interpolate_cs");
     if(!m_linear)
         m_linear = device.newSampler({}); // smooth, clamped
-    return m_pipeline && m_linear;
+    if(!m_nearest)
+        m_nearest = makeNearest(device);
+    return m_pipeline && m_linear && m_nearest;
 }
 
 void FrameInterpolator::encode(gpu::CommandBuffer &commands, const Frame &frame) {
@@ -103,7 +116,7 @@ void FrameInterpolator::encode(gpu::CommandBuffer &commands, const Frame &frame)
     gpu::Texture *const textures[] = { frame.colour, frame.previousColour, frame.depth, frame.motion };
     for(uint32_t i = 0; i < 4; i++) {
         encoder->setTexture(i, textures[i]);
-        encoder->setSampler(i, m_linear.get());
+        encoder->setSampler(i, i < 2 ? m_linear.get() : m_nearest.get());
     }
     encoder->setImage(0, frame.output);
     dispatch(*encoder, *frame.output);

@@ -185,6 +185,7 @@ static void encodeMotion(const MfxFrameParams &params, gpu::Texture *objectMotio
     encoder->setPipeline(motionPipeline.get());
     encoder->setBytes(1, &block, sizeof(block));
     encoder->setTexture(0, g.sceneDepth.get());
+    encoder->setSampler(0, makeSampler(Texture::NEAREST, Texture::CLAMP, Texture::CLAMP, 1, false)); // depths don't mix
     encoder->setTexture(1, objectMotion ? objectMotion : noMotion.get());
     encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
     encoder->end();

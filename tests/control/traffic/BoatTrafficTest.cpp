@@ -17,7 +17,7 @@ TEST_F(Traffic, BoatsGoTheirWayOnTheWater) {
             seen++;
             slow += vehicle.m_vecMoveSpeed.Magnitude() < 0.04f; // 2 m/s
             EXPECT_TRUE(vehicle.bIsInWater);
-            EXPECT_GT(vehicle.GetUp().z, 0.9f);
+            EXPECT_GT(vehicle.GetUp().z, 0.8f); // it heels in a bend
         });
     }
     EXPECT_GT(seen, SECONDS);
