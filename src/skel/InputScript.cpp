@@ -194,7 +194,8 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
     CStreaming::LoadScene(place);
     bool found;
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
-    if(CVehicle *vehicle = player->m_bInVehicle ? player->m_pMyVehicle : nullptr) {
+    CVehicle *const toy = CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle;
+    if(CVehicle *vehicle = toy ? toy : player->m_bInVehicle ? player->m_pMyVehicle : nullptr) {
         const bool isOnGround = found && !vehicle->IsBoat() && place.z < ground + 3.0f;
         const float height =
             (isOnGround ? ground + 0.2f : place.z) + vehicle->GetDistanceFromCentreOfMassToBaseOfModel();

@@ -1,12 +1,14 @@
 #include "run/GameRun.h"
+#include "run/MissionPlays.h"
 
 #include <gtest/gtest.h>
 
-// A play of one mission, or of the beginning of a game. Whatever it awaits must come.
+// Whatever the play awaits must come.
 class MissionRun : public GameRun {
 public:
-    explicit MissionRun(const std::string &script) : GameRun("wait 500\n" + script + "quit\n") {
+    explicit MissionRun(const std::string &script, int limit = 60) : GameRun("wait 500\n" + script + "quit\n") {
         SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
+        SetLimit(limit);
         EXPECT_EQ(Play(), 0) << Output();
         EXPECT_EQ(Output().find("this text did not come"), std::string::npos) << Output();
         for(const char *picture : { "passed", "failed" })
@@ -18,45 +20,14 @@ public:
     int Money(const std::string &picture) const { return std::atoi(Record(picture, "money").c_str()); }
 };
 
-// Into the car that Tib wants. The key to run skips what people say.
-static const std::string FETCH_THE_CAR = "mission 4\n"
-                                         "hold LSHIFT\n"
-                                         "await FETCH 9000\n"
-                                         "release LSHIFT\n"
-                                         "near 5\n"
-                                         "wait 300\n"
-                                         "key F\n"
-                                         "await STARS 8000\n"
-                                         "shot stars\n";
-
-// Fetched, repainted under the eyes of the police, and delivered.
-TEST(Missions, BorrowedDuchessIsPassed) {
-    const MissionRun run(FETCH_THE_CAR + "debug HUD|Armour and money\n"
-                                         "stand 500.5 110 9 0\n"
-                                         "key W 2100\n"
-                                         "key S 300\n"
-                                         "await HOME 15000\n"
-                                         "shot painted\n"
-                                         "stand 501 109 9 0\n"
-                                         "await M_PASS 6000\n"
-                                         "wait 500\n"
-                                         "shot passed\n");
-    EXPECT_EQ(run.Record("stars", "vehicle"), "oldcoupe");
-    EXPECT_EQ(run.Record("stars", "stars"), "2");
-    EXPECT_EQ(run.Record("painted", "stars"), "0");
-    EXPECT_EQ(run.Money("passed"), run.Money("painted") + 400);
-}
-
-TEST(Missions, BorrowedDuchessFailsInTheHarbour) {
-    const MissionRun run(FETCH_THE_CAR + "stand 100 170 8 0\n"
-                                         "await M_FAIL 15000\n"
-                                         "shot failed\n");
-    EXPECT_EQ(run.Record("failed", "vehicle"), "oldcoupe");
-}
+static const int FIRST_MONEY = 9; // of a new game
 
 // The first minutes of a new game: to Orla, who has sold the lighthouse, to the suitcase, in her car to the pier.
 TEST(Missions, TheFirstDay) {
     const MissionRun run("near 1\n"
+                         "wait 3500\n"
+                         "key SPACE\n" // enough of the film
+                         "await ORLA1 9000\n"
                          "hold LSHIFT\n"
                          "await CASE 9000\n"
                          "release LSHIFT\n"
@@ -79,11 +50,36 @@ TEST(Missions, TheFirstDay) {
                          "await M_PASS 15000\n"
                          "wait 500\n"
                          "shot passed\n");
-    EXPECT_EQ(run.Money("passed"), 109);
+    EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 100);
     EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
 }
 
-// By helicopter from the airfield to a tower, through a ring over the hill, and down among the houses.
+// Fetched, repainted under the eyes of the police, and delivered.
+TEST(Missions, BorrowedDuchessIsPassed) {
+    const MissionRun run(FETCH_THE_DUCHESS + std::string("debug HUD|Armour and money\n"
+                                                         "stand 500.5 110 9 0\n"
+                                                         "key W 2100\n"
+                                                         "key S 300\n"
+                                                         "await HOME 15000\n"
+                                                         "shot painted\n"
+                                                         "stand 501 109 9 0\n"
+                                                         "await M_PASS 6000\n"
+                                                         "wait 500\n"
+                                                         "shot passed\n"));
+    EXPECT_EQ(run.Record("stars", "vehicle"), "oldcoupe");
+    EXPECT_EQ(run.Record("stars", "stars"), "2");
+    EXPECT_EQ(run.Record("painted", "stars"), "0");
+    EXPECT_EQ(run.Money("passed"), run.Money("painted") + 400);
+}
+
+TEST(Missions, BorrowedDuchessFailsInTheHarbour) {
+    const MissionRun run(FETCH_THE_DUCHESS + std::string("stand 100 170 8 0\n"
+                                                         "await M_FAIL 15000\n"
+                                                         "shot failed\n"));
+    EXPECT_EQ(run.Record("failed", "vehicle"), "oldcoupe");
+}
+
+// By helicopter from the airfield to a tower, through rings over the hill, and down among the houses.
 TEST(Missions, AirMail) {
     const MissionRun run("mission 11\n"
                          "hold LSHIFT\n"
@@ -95,21 +91,35 @@ TEST(Missions, AirMail) {
                          "await ROOF 9000\n"
                          "stand 340 -14 57 0\n"
                          "await FLY 25000\n"
-                         "stand 220 -75 75 0\n"
-                         "wait 200\n"
-                         "stand 90 -125 80 0\n"
-                         "wait 200\n"
-                         "stand -60 -165 85 0\n"
-                         "wait 200\n"
-                         "stand -200 -205 75 0\n"
-                         "wait 200\n"
-                         "stand -100 -285 65 0\n"
-                         "wait 200\n"
-                         "stand 40 -265 55 0\n"
+                         "near 0\nwait 200\nnear 0\nwait 200\nnear 0\nwait 200\n"
+                         "near 0\nwait 200\nnear 0\nwait 200\nnear 0\n"
                          "await LAND 4000\n"
                          "near 0\n"
                          "await M_PASS 9000\n"
                          "wait 500\n"
                          "shot passed\n");
-    EXPECT_EQ(run.Money("passed"), 1509);
+    EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 1500);
 }
+
+// The others take minutes. After a change of what missions use:
+//     run_tests --gtest_also_run_disabled_tests --gtest_filter='*AllMissions*'
+class AllMissions : public testing::TestWithParam<MissionPlay> {};
+
+TEST_P(AllMissions, IsPassed) {
+    const MissionRun run(std::string(GetParam().script) + "release LSHIFT\nwait 500\nshot passed\n", 400);
+    const int SMALL_CHANGE = 60; // lies about in the streets
+    EXPECT_NEAR(run.Money("passed"), FIRST_MONEY + GetParam().reward, SMALL_CHANGE);
+}
+
+TEST_P(AllMissions, FailsWithThePlayer) {
+    const MissionRun run("mission " + std::to_string(GetParam().number) + "\n" +
+                             "wait 3000\n"
+                             "debug Player|Dies\n"
+                             "await M_FAIL 15000\n"
+                             "shot failed\n",
+                         100);
+    EXPECT_EQ(run.Money("failed"), FIRST_MONEY);
+}
+
+INSTANTIATE_TEST_SUITE_P(DISABLED_, AllMissions, testing::ValuesIn(missionPlays),
+                         [](const testing::TestParamInfo<MissionPlay> &info) { return info.param.name; });
