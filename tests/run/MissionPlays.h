@@ -59,11 +59,10 @@ inline const MissionPlay missionPlays[] = {
       "await FARE3 15000\n"
       "stand -438 72 9 90\n"
       "await FARES 15000\n"
-      "wait 9000\n" // then he comes, and is rammed
-      "near 12\nkey W 3000\nnear 12\nkey W 3000\nnear 12\nkey W 3000\nnear 12\nkey W 3000\n"
-      "near 12\nkey W 3000\nnear 12\nkey W 3000\nnear 12\nkey W 3000\nnear 12\nkey W 3000\n"
-      "await RANK 5000\n"
-      "near 0\n"
+      "await RANK 90000\n" // he does the ramming himself
+      "stand 372 134 9 180\n"
+      "key W 2050\n"
+      "key S 300\n"
       "await M_PASS 9000\n" },
     { "WeatherPermitting", 6, 600,
       "mission 6\n"
@@ -119,7 +118,7 @@ inline const MissionPlay missionPlays[] = {
       "near 1\n"
       "await DRIVE 5000\n"
       "wait 1000\nnear 4\nkey NUM0\nwait 6000\nnear 4\nkey NUM0\nwait 6000\n"
-      "near 4\nkey NUM0\nwait 6000\nnear 4\nkey NUM0\n"
+      "near 4\nkey NUM0\n"
       "await M_PASS 9000\n" },
     { "TheGoodIntent", 9, 900,
       "mission 9\n"

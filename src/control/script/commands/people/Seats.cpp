@@ -258,7 +258,8 @@ COMMAND(void, MAKE_OCCUPANTS_LEAVE_CAR, CVehicle &vehicle) { CCarAI::TellOccupan
 // ---------------------------------------------------------------- in, at once
 
 static void WarpIntoCar(CPed &ped, CVehicle &vehicle) {
-    ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, &vehicle);
+    const bool isTaken = vehicle.pDriver && vehicle.pDriver != &ped; // two drivers would fight for the wheel
+    ped.SetObjective(isTaken ? OBJECTIVE_ENTER_CAR_AS_PASSENGER : OBJECTIVE_ENTER_CAR_AS_DRIVER, &vehicle);
     ped.WarpPedIntoCar(&vehicle);
 }
 COMMAND(void, WARP_CHAR_INTO_CAR, CPed &ped, CVehicle &vehicle) { WarpIntoCar(ped, vehicle); }
