@@ -26,6 +26,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <ranges>
 #include <string>
 #include <vector>
 
@@ -46,7 +47,7 @@
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
 //     follow                the game's own camera again
 //     stand -62 40 10 90    the player is put there, with his vehicle, and looks to 90 degrees, the camera behind him
-//     near 20 1             he is put 20 m behind what the radar marks; with a number, behind the second mark and so on
+//     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     mission 4             begins this mission of the script
 //     time 18 30
@@ -213,7 +214,7 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
 void placeNearMark(const Command &command) {
     int left = number(command, 1, 0);
     const float distance = float(number(command, 0, 0));
-    for(const sRadarTrace &mark : CRadar::ms_RadarTrace) {
+    for(const sRadarTrace &mark : std::views::reverse(CRadar::ms_RadarTrace)) { // missions add theirs behind the town's
         if(!mark.m_bInUse || left-- > 0)
             continue;
         const CEntity *marked = mark.m_nEntityHandle != -1 ? CRadar::FindEntity(mark) : nullptr;

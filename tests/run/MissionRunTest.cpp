@@ -89,7 +89,7 @@ TEST(Missions, AirMail) {
                          "wait 500\n"
                          "key F\n"
                          "await ROOF 9000\n"
-                         "stand 340 -14 57 0\n"
+                         "stand 338 -19 58 0\n"
                          "await FLY 25000\n"
                          "near 0\nwait 200\nnear 0\nwait 200\nnear 0\nwait 200\n"
                          "near 0\nwait 200\nnear 0\nwait 200\nnear 0\n"
@@ -113,7 +113,9 @@ TEST_P(AllMissions, IsPassed) {
 
 TEST_P(AllMissions, FailsWithThePlayer) {
     const MissionRun run("mission " + std::to_string(GetParam().number) + "\n" +
-                             "wait 3000\n"
+                             "hold LSHIFT\n"
+                             "wait 6000\n" // nobody dies while people talk
+                             "release LSHIFT\n"
                              "debug Player|Dies\n"
                              "await M_FAIL 15000\n"
                              "shot failed\n",
