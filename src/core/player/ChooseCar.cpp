@@ -1,5 +1,6 @@
 // The key that gets him into vehicles and out of them.
 
+#include "control/places/GameLogic.h"
 #include "control/traffic/Bridge.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -105,7 +106,7 @@ void CPlayerInfo::GetOut(CVehicle &vehicle) {
     if(mayJump || vehicle.m_vecMoveSpeed.Magnitude() < STANDS) {
         if(!vehicle.bPlayerMayNotLeave)
             ped.SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
-    } else if(vehicle.m_entityStatus != STATUS_PLAYER) {
+    } else if(vehicle.m_entityStatus != STATUS_PLAYER && &vehicle != CGameLogic::pShortCutTaxi) {
         vehicle.AutoPilot.m_nTempAction = TEMPACTION_WAIT; // somebody else drives: he stops for him
         vehicle.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + 1000;
     }
