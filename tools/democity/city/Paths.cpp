@@ -122,8 +122,8 @@ static void WriteBridgePaths(const StreetNetwork &network, DataFolder &data) {
 
 // Round the bay and the island, well away from the quays.
 static void WriteBoatPaths(DataFolder &data) {
-    static const Vec2 bay[] = { { -160, 190 }, { -20, 180 }, { 120, 186 },  { 200, 236 },  { 262, 250 },
-                                { 246, 330 },  { 290, 420 }, { 400, 452 },  { 520, 420 },  { 560, 330 },
+    static const Vec2 bay[] = { { -160, 190 }, { -20, 180 }, { 120, 186 },  { 180, 222 },  { 216, 262 },
+                                { 232, 330 },  { 290, 420 }, { 400, 452 },  { 520, 420 },  { 560, 330 },
                                 { 520, 230 },  { 640, 200 }, { 760, 320 },  { 700, 520 },  { 480, 600 },
                                 { 240, 560 },  { 60, 470 },  { -120, 420 }, { -200, 330 }, { -190, 250 } };
     // Boats appear at points only, so these lie close together.
