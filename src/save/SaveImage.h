@@ -10,10 +10,10 @@
 //     u32 sum
 class CSaveImage {
 public:
-    static const uint32_t MAX_CHUNK = 55000;
-    static const uint32_t DATA_SIZE = 201728; // of all chunks together; 4 less where no empty one fits between
-    static const int MAX_CHUNKS = 40;
-    static const size_t MAX_FILE = DATA_SIZE + MAX_CHUNKS * sizeof(uint32_t) + sizeof(uint32_t);
+    static constexpr uint32_t MAX_CHUNK = 55000;
+    static constexpr uint32_t DATA_SIZE = 201728; // of all chunks together; 4 less where no empty one fits between
+    static constexpr int MAX_CHUNKS = 40;
+    static constexpr size_t MAX_FILE = DATA_SIZE + MAX_CHUNKS * sizeof(uint32_t) + sizeof(uint32_t);
 
     struct Block {
         const uint8_t *data;
@@ -47,6 +47,7 @@ private:
 };
 
 const int SAVE_CHUNK_SIMPLE_VARIABLES = 0; // the only one that holds no block
+const int SAVE_CHUNK_STREAMING = 21;
 const int NUM_SAVE_CHUNKS = 23;
 
 inline uint32_t align4bytes(uint32_t size) { return (size + 3) & ~3u; }

@@ -50,7 +50,10 @@ public:
     template <class T>
     void Read(T &value) {
         static_assert(std::is_trivially_copyable_v<T> && !std::is_pointer_v<T>);
-        ReadBytes(&value, sizeof(T));
+        if constexpr(std::is_same_v<T, bool>)
+            value = Get<uint8_t>() != 0; // a file may hold any byte there
+        else
+            ReadBytes(&value, sizeof(T));
     }
     template <class T>
     T Get() {

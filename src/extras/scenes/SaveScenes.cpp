@@ -37,7 +37,7 @@ static void PrintSlots() {
 static bool isLoadingDamaged;
 static int32_t gamesInFrame = 1;
 static CSaveImage good;
-static uint32_t numGames;
+static uint32_t numGames, numBlocks;
 
 static uint32_t Random(uint32_t limit) {
     return (static_cast<uint32_t>(myrand() & 0x7FFF) << 15 | (myrand() & 0x7FFF)) % limit;
@@ -90,11 +90,18 @@ static void ClearWorld() {
         delete CPools::ms_pAudioScriptObjectPool->GetSlot(i);
 }
 
+// These two read files, which takes longer than everything else.
+static bool IsSlow(int chunk) { return chunk == SAVE_CHUNK_SIMPLE_VARIABLES || chunk == SAVE_CHUNK_STREAMING; }
+
 static void Load(const CSaveImage &image) {
     ClearWorld();
-    for(int chunk = 0; chunk < NUM_SAVE_CHUNKS; chunk++)
+    for(int chunk = 0; chunk < NUM_SAVE_CHUNKS; chunk++) {
+        if(IsSlow(chunk) && Random(8) > 0)
+            continue;
+        numBlocks++;
         if(!LoadSaveChunk(image, chunk))
             LoadSaveChunk(good, chunk);
+    }
 }
 
 void CSaveScenes::Process() {
@@ -108,8 +115,8 @@ void CSaveScenes::Process() {
     for(int i = 0; i < gamesInFrame; i++)
         Load(DamageAll());
     numGames += static_cast<uint32_t>(gamesInFrame);
-    if(numGames % 200 < static_cast<uint32_t>(gamesInFrame))
-        kx7_tell("%u damaged games were loaded; %d entry nodes, %d objects", numGames,
+    if(numGames % 1000 < static_cast<uint32_t>(gamesInFrame))
+        kx7_tell("%u damaged blocks were loaded; %d entry nodes, %d objects", numBlocks,
                  CPools::ms_pEntryInfoNodePool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces());
 }
 

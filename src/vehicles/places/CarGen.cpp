@@ -145,7 +145,8 @@ bool CCarGenerator::CheckForBlockage(int model) {
     const int steps = std::max(static_cast<int>((last - first) / halfWidth), 1);
     for(int i = 0; i <= steps && !m_blocked; i++) {
         const CVector place = m_spawnPos + forward * (first + (last - first) * static_cast<float>(i) / steps) + up;
-        m_blocked = CWorld::TestSphereAgainstWorld(place, halfWidth, nullptr, false, true, true, false, false, false);
+        m_blocked = CWorld::TestSphereAgainstWorld(place, halfWidth, nullptr, false, true, true, false, false, false) !=
+                    nullptr;
     }
     return m_blocked;
 }

@@ -23,7 +23,7 @@ public:
     uint32_t m_nextGenTime; // ms
     int32_t m_carHandle;    // -1: none
     int16_t m_usesLeft;     // -1: no limit, 0: off
-    bool m_blocked;         // until the player has gone away
+    uint8_t m_blocked;      // until the player has gone away; a file may hold any byte
 
     void Setup(float x, float y, float z, float angle, int model, int16_t colour1, int16_t colour2, uint8_t forceSpawn,
                uint8_t alarm, uint8_t doorLock, uint16_t minDelay, uint16_t maxDelay);
