@@ -2,6 +2,7 @@
 
 #include "animation/CutsceneMgr.h"
 #include "collision/ColPoint.h"
+#include "control/replay/SceneEdit.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"
 #include "core/game/Timer.h"
@@ -129,7 +130,7 @@ void CCamera::ToggleDebugCam() {
     const auto isDown = CControllerConfigManager::GetIsKeyboardKeyDown;
     const auto isNew = CControllerConfigManager::GetIsKeyboardKeyJustDown;
     const CPad &pad = *CPad::GetPad(1);
-    const bool isButtonNew = pad.NewState.Circle && !pad.OldState.Circle;
+    const bool isButtonNew = pad.NewState.Circle && !pad.OldState.Circle && !CSceneEdit::m_bEditOn;
     const bool isKeyNew =
         ((isDown(rsLCTRL) || isDown(rsRCTRL)) && isNew('B')) || ((isNew(rsLCTRL) || isNew(rsRCTRL)) && isDown('B'));
     if(isButtonNew || isKeyNew)

@@ -1,5 +1,6 @@
 #include "core/game/Clock.h"
 
+#include "control/replay/SceneEdit.h"
 #include "core/debug/Debug.h"
 #include "core/debug/VarConsole.h"
 #include "core/game/Timer.h"
@@ -43,7 +44,7 @@ bool CClock::PassMinutes(int minutes) {
 
 void CClock::Update() {
     const uint32_t now = CTimer::m_snTimeInMilliseconds;
-    const bool isDebugButtonHeld = CPad::GetPad(1)->NewState.Circle != 0;
+    const bool isDebugButtonHeld = CPad::GetPad(1)->NewState.Circle != 0 && !CSceneEdit::m_bEditOn;
     if(isDebugButtonHeld) {
         PassMinutes(DEBUG_MINUTES_PER_FRAME); // whoever turns the clock has not played those days
         ms_nLastClockTick = now;

@@ -14,6 +14,7 @@
 #include "control/places/Phones.h"
 #include "control/places/Restart.h"
 #include "control/replay/Replay.h"
+#include "control/replay/SceneEdit.h"
 #include "control/script/Script.h"
 #include "control/steering/Record.h"
 #include "control/traffic/Bridge.h"
@@ -61,6 +62,7 @@
 #include "extras/scenes/HudScenes.h"
 #include "extras/scenes/PeopleScenes.h"
 #include "extras/scenes/PhysicsScenes.h"
+#include "extras/scenes/ReplayScenes.h"
 #include "extras/scenes/SaveScenes.h"
 #include "extras/scenes/SeatScenes.h"
 #include "extras/scenes/SoundScenes.h"
@@ -212,6 +214,7 @@ bool CGame::InitialiseOnceAfterRW() {
     CTrafficScenes::Init();
     CCrowdScenes::Init();
     CSeatScenes::Init();
+    CReplayScenes::Init();
     return true;
 }
 
@@ -296,6 +299,7 @@ static void SetUpGame(const char *levelList) {
     CPools::Initialise();
     CReferences::Init();
     CWorld::Initialise();
+    CReplay::Init();
     TheCamera.Init();
     TheCamera.SetRwCamera(Scene.camera);
     CGame::LoadCity(levelList);
@@ -344,6 +348,7 @@ static void SetUpGame(const char *levelList) {
     CMovingThings::Init();
     CWaterLevel::RemoveBeachToys();
     CScriptPaths::Init();
+    CSceneEdit::Initialise();
 
     CRadar::Initialise();
     CRestart::Initialise();
@@ -381,6 +386,8 @@ bool CGame::Initialise(const char *levelList) {
 void CGame::ShutDown() {
     CHeatHaze::Shutdown();
     CCutsceneMgr::Shutdown();
+    CReplay::FinishPlayback(); // a game that is loaded now must not be taken for the old one
+    CReplay::EmptyReplayBuffer();
     CGarages::Shutdown();
     CPlane::Shutdown();
     CTrain::Shutdown();
@@ -471,7 +478,7 @@ void CGame::Process() {
     CSkidmarks::Update();
     CAntennas::Update();
     CGlass::Update();
-    GameNeighbours::UpdateSceneEdit();
+    CSceneEdit::Update();
     CSetPieces::Update();
     CEventList::Update();
     CParticle::Update();
@@ -504,7 +511,7 @@ void CGame::Process() {
     CMovingThings::Update();
     CWaterCannons::Update();
     CUserDisplay::Process();
-    GameNeighbours::UpdateReplay();
+    CReplay::Update();
     {
         PROFILE("world");
         CWorld::Process();

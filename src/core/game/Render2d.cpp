@@ -3,6 +3,8 @@
 
 #include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
+#include "control/replay/Replay.h"
+#include "control/replay/SceneEdit.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Console.h"
 #include "core/debug/VarConsole.h"
@@ -49,6 +51,8 @@ void Render2dStuff() {
     CMessages::Display();
     CPickups::RenderPickUpText();
     CHud::Draw();
+    CReplay::Display();
+    CSceneEdit::Draw();
     DrawRadioName();
     TheConsole.Display();
     VarConsole.Check();

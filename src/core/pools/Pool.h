@@ -68,6 +68,7 @@ public:
     }
 
     int GetSize() const { return m_size; }
+    uint32_t GetSlotSize() const { return m_slotSize; } // bytes
     bool GetIsFree(int index) const { return m_flags[index] & FREE; }
     int GetNoOfUsedSpaces() const {
         int used = 0;
@@ -85,6 +86,9 @@ public:
         const int index = GetJustIndex(entry);
         return index < 0 ? -1 : index << 8 | m_flags[index];
     }
+    // For whoever takes a certain free slot: the handle that makes the new thing a stranger to all who knew the old
+    // one.
+    int GetNextHandle(int index) const { return index << 8 | ((m_flags[index] + 1) & COUNTER); }
     T *GetAt(int handle) const {
         const int index = handle >> 8;
         const bool isCurrent = index >= 0 && index < m_size && m_flags[index] == (handle & 0xFF);

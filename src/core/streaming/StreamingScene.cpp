@@ -2,13 +2,13 @@
 
 #include "collision/ColStore.h"
 #include "collision/Collision.h"
+#include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/Streaming.h"
-#include "core/streaming/StreamingNeighbours.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "entities/Entity.h"
@@ -306,5 +306,5 @@ void CStreaming::LoadBigBuildingsWhenNeeded() {
         CTimer::Resume();
     }
     InstanceBigBuildings(level);
-    StreamingNeighbours::EmptyReplayBuffer();
+    CReplay::EmptyReplayBuffer();
 }

@@ -1,6 +1,7 @@
 // Vehicles and people: those that suit the zone, the wanted level, and the story.
 
 #include "control/replay/Replay.h"
+#include "control/script/Script.h"
 #include "control/steering/Record.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
@@ -11,7 +12,7 @@
 #include "core/pools/Pools.h"
 #include "core/streaming/Directory.h"
 #include "core/streaming/Streaming.h"
-#include "core/streaming/StreamingNeighbours.h"
+#include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -419,7 +420,7 @@ static void RemoveEverybodyOfModel(const CBaseModelInfo &model, int id) {
     for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0 && model.m_refCount > 0; i--) {
         CPed *ped = CPools::ms_pPedPool->GetSlot(i);
         if(ped && ped->m_modelIndex == id && !ped->IsPlayer() && ped->CanBeDeletedEvenInVehicle())
-            StreamingNeighbours::RemovePed(ped);
+            CTheScripts::RemoveThisPed(ped);
     }
     for(int i = CPools::ms_pObjectPool->GetSize() - 1; i >= 0 && model.m_refCount > 0; i--) {
         CObject *object = CPools::ms_pObjectPool->GetSlot(i);

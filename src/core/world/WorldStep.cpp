@@ -55,6 +55,8 @@ static void Control(CPhysical &entity) {
         CWorld::RemoveEntityInsteadOfProcessingIt(&entity);
         return;
     }
+    if(entity.m_entityStatus == STATUS_PLAYBACK)
+        return; // it neither thinks nor falls
     entity.ProcessControl();
     if(entity.bIsAtRest || entity.bTreatAsStatic)
         entity.RemoveFromMovingList();

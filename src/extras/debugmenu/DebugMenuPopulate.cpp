@@ -3,6 +3,7 @@
 
 #include "collision/Collision.h"
 #include "control/paths/PathFind.h"
+#include "control/replay/SceneEdit.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -206,6 +207,7 @@ static void AddDebug() {
                              { "Use debug render groups", &bDebugRenderGroups },
                              { "Print Memory Usage", &gbPrintMemoryUsage },
                              { "pad 1 -> pad 2", &CPad::m_bMapPadOneToPadTwo },
+                             { "Edit on", &CSceneEdit::m_bEditOn },
                          });
     CTweakVars::AddDBG("Debug");
 }

@@ -29,6 +29,7 @@ void CBulletTraces::Render() {
     RenderBuffer::ClearRenderBuffer();
     const CRGBA dark(255, 230, 170, 0), bright(255, 230, 170, 120);
     for(CBulletTrace &trace : aTraces) {
+        trace.m_bInUse = trace.m_bInUse && !trace.m_bDrawn;
         if(!trace.m_bInUse)
             continue;
         CVector across = CrossProduct(trace.m_vecEnd - trace.m_vecStart, TheCamera.GetPosition() - trace.m_vecStart);
@@ -37,7 +38,7 @@ void CBulletTraces::Render() {
         RenderBuffer::StoreQuad(
             { trace.m_vecStart - across, trace.m_vecStart + across, trace.m_vecEnd + across, trace.m_vecEnd - across },
             { dark, dark, bright, bright });
-        trace.m_bInUse = false;
+        trace.m_bDrawn = true;
     }
     RenderBuffer::RenderStuffInBuffer();
     PopRendergroup();

@@ -6,11 +6,12 @@ struct CBulletTrace {
     CVector m_vecStart;
     CVector m_vecEnd;
     bool m_bInUse;
+    bool m_bDrawn = false;
 };
 
 const int NUM_BULLET_TRACES = 16;
 
-// The way of each bullet, seen for a moment.
+// The way of each bullet, seen in one picture. It stays for a frame longer, so that the instant replay finds it.
 class CBulletTraces {
 public:
     static CBulletTrace aTraces[NUM_BULLET_TRACES]; // the instant replay records them and puts them back

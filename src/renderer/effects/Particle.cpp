@@ -1,5 +1,6 @@
 #include "renderer/effects/Particle.h"
 
+#include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
 #include "core/debug/Debug.h"
@@ -178,6 +179,8 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
                           const CRGBA *colour, int rotationSpeed, int rotation, int lifeSpan) {
     if(!KX7_CHECK(type >= 0 && type < NUM_PARTICLE_TYPES))
         return nullptr;
+    if(!CReplay::MayAddParticle(type))
+        return nullptr;
     EffectCalls.Add("CParticle::AddParticle", type, size, pos, entity);
     const int look = lookOf[type];
     if(type == PARTICLE_HEAT_HAZE)
@@ -208,6 +211,7 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
     particle.m_fRotationSpeed = DegToRad(static_cast<float>(rotationSpeed));
     if(look == LOOK_DRIP && dir.MagnitudeSqr() == 0.0f)
         particle.m_vecVelocity = CVector(0.02f * (vary(8) - 1.0f), 0.02f * (vary(16) - 1.0f), 0.03f * vary(24));
+    CReplay::RecordParticle(type, pos, dir, size, particle.m_colour);
     return &particle;
 }
 

@@ -96,8 +96,8 @@ bool CBike::AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp) {
 
 void CBike::ShineLamps() {
     const bool isDark = CClock::GetIsTimeInRange(20, 7) || CWeather::Foggyness > 0.3f || CWeather::Rain > 0.3f;
-    const bool isRidden =
-        m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_PHYSICS || m_entityStatus == STATUS_SIMPLE;
+    const bool isRidden = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_PHYSICS ||
+                          m_entityStatus == STATUS_SIMPLE || m_entityStatus == STATUS_PLAYBACK;
     bLightsOn = isDark && isRidden && bEngineOn;
     if(!bLightsOn)
         return;

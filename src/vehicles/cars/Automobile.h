@@ -157,6 +157,7 @@ public:
     void SetPanelDamage(int node, ePanels panel, bool noFlyingComponents);
     void SetDoorDamage(int node, eDoors door, bool noFlyingComponents);
     void SetupDamageAfterLoad();
+    void ShowDamage(); // on a new engine object, where nothing happens any more
     void SetComponentVisibility(rw::Frame *frame, unsigned int variant); // an eAtomicFlag look, 0 for none
     CObject *SpawnFlyingComponent(int node, unsigned int type);
     CObject *RemoveBonnetInPedCollision();

@@ -157,6 +157,34 @@ void CAutomobile::SetupDamageAfterLoad() {
     SetPanelDamage(CAR_WING_RR, PANEL_REAR_RIGHT, false);
 }
 
+void CAutomobile::ShowDamage() {
+    static const struct {
+        eCarNode node;
+        ePanels panel;
+    } panelNodes[] = {
+        { CAR_WING_LF, PANEL_FRONT_LEFT },    { CAR_WING_RF, PANEL_FRONT_RIGHT },
+        { CAR_WING_LR, PANEL_REAR_LEFT },     { CAR_WING_RR, PANEL_REAR_RIGHT },
+        { CAR_WINDSCREEN, PANEL_WINDSCREEN }, { CAR_BUMP_FRONT, PANEL_BUMPER_FRONT },
+        { CAR_BUMP_REAR, PANEL_BUMPER_REAR },
+    };
+    const auto show = [this](eCarNode node, int status) {
+        if(m_carNodes[node] && (status == DOOR_STATUS_SMASHED || status == DOOR_STATUS_MISSING))
+            SetComponentVisibility(m_carNodes[node], status == DOOR_STATUS_SMASHED ? uint32_t(ATOMIC_FLAG_DAMAGED) : 0);
+    };
+    const bool wasDamaged = bIsDamaged;
+    HideUnseenWheels();
+    for(const auto &[node, panel] : panelNodes)
+        show(node, m_damageManager.GetPanelStatus(panel));
+    for(const auto &[node, door] : doorNodes) {
+        show(node, m_damageManager.GetDoorStatus(door));
+        if(m_carNodes[node] && m_doors[door].m_fCurAngle != 0.0f) {
+            NeverCull(m_carNodes[node]);
+            TurnToHinge(node, m_doors[door]);
+        }
+    }
+    bIsDamaged = wasDamaged;
+}
+
 // ---------------------------------------------------------------- what flies off
 
 static int FindPartModel(int node, unsigned int type) {

@@ -113,8 +113,11 @@ void CCam::Process_Editor(const CVector &, float) {
     static float speed; // m a frame
     const CPad &pad = *CPad::GetPad(1);
     const float frames = CountFrames();
-    if(m_bRestartMode) {
-        Source = CVector(796.0f, -937.0f, 40.0f);
+    if(m_bRestartMode) { // it sets out from where the player looks
+        const CVector &ahead = TheCamera.GetForward();
+        Source = TheCamera.GetPosition();
+        Beta = std::atan2(ahead.x, ahead.y);
+        Alpha = std::atan2(7.0f * ahead.z, 3.0f * ahead.Magnitude2D());
         SetTarget(nullptr);
         m_bRestartMode = false;
     }
