@@ -76,7 +76,7 @@ void CapturePad(int32_t number) {
     static bool wasConnected[NUM_PADS];
     CPad &pad = *CPad::GetPad(number);
     GamepadState state = {};
-    const bool isConnected = psGetGamepadState(number, state);
+    bool isConnected = psGetGamepadState(number, state);
     if(isConnected != wasConnected[number])
         kx7_debug("[DBG]: game controller %d: %s\n", number, isConnected ? state.name : "gone");
     if(isConnected && !wasConnected[number] && number == 0)
@@ -86,6 +86,11 @@ void CapturePad(int32_t number) {
     if(number == 0)
         keepSnapshot(number, state);
     shake(number, pad);
+    if(CPad::m_bMapPadOneToPadTwo) { // the only controller does the work of the second
+        if(number == 0)
+            return;
+        isConnected = isConnected || psGetGamepadState(0, state);
+    }
     if(!isConnected)
         return;
 

@@ -232,10 +232,6 @@ void CPad::UpdatePads() {
     UpdateMouse();
     for(int pad = 0; pad < NUM_PADS; pad++)
         CapturePad(pad);
-    if(m_bMapPadOneToPadTwo) { // one controller does the work of the second
-        Pads[1].PCTempJoyState = ReconcileTwoControllersInput(Pads[0].PCTempJoyState, Pads[1].PCTempJoyState);
-        Pads[0].PCTempJoyState.Clear();
-    }
     OldKeyState = NewKeyState;
     NewKeyState = TempKeyState;
     psKeysWereSeen();
