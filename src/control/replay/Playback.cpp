@@ -76,7 +76,8 @@ void Move(CPhysical &entity, const CCompressedMatrixNotAligned &packed, float fa
     Blend(entity.GetMatrix(), goal, factor);
     entity.GetMatrix().UpdateRW();
     entity.UpdateRwFrame();
-    entity.RemoveAndAdd();
+    if(!entity.bIsBigBuilding) // planes are in no sector
+        entity.RemoveAndAdd();
 }
 
 // From the highest slot down: who goes first leaves the others where they are.

@@ -1,5 +1,6 @@
 #include "control/replay/SceneEdit.h"
 
+#include "control/replay/Replay.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -218,6 +219,8 @@ static void FollowActor(CPed &actor) {
 
 void CSceneEdit::Update() {
     static bool isCameraHeld;
+    if(CReplay::IsPlayingBack())
+        return;
     const bool followsActor = m_bEditOn && m_bCameraFollowActor && m_nActor >= 0 && pActors[m_nActor];
     if(followsActor)
         FollowActor(*pActors[m_nActor]);
