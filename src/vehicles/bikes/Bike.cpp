@@ -3,14 +3,15 @@
 #include "vehicles/bikes/BikeFrame.h"
 
 #include "collision/ColModel.h"
+#include "collision/SurfaceTable.h"
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
 #include "core/math/General.h"
-#include "core/world/World.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "rw/RwHelper.h"
+#include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,7 +31,7 @@ static AssocGroupId FindRiderAnims(int model) {
     return ANIMGROUP_BIKES;
 }
 
-CBike::CBike(eVehicleCreator createdBy) : CVehicle(createdBy) {
+CBike::CBike(eVehicleCreator createdBy) : CSprungVehicle(createdBy) {
     m_vehType = VEHICLE_TYPE_BIKE;
     m_leanMatrix.SetUnity();
 }
@@ -79,11 +80,7 @@ void CBike::SetupSuspensionLines() {
     CColModel *model = GetColModel();
     if(!model || !info.m_clump)
         return;
-    if(!model->lines || model->numLines < NUM_BIKE_LINES) {
-        RwFree(model->lines);
-        model->lines = static_cast<CColLine *>(RwMalloc(NUM_BIKE_LINES * sizeof(CColLine)));
-        model->numLines = NUM_BIKE_LINES;
-    }
+    MakeSpringLines(*model);
     RwFrame *frames[NUM_BIKE_NODES] = {};
     CClumpModelInfo::FillFrameArray(info.m_clump, frames);
     const CVector hubs[NUM_BIKE_WHEELS] = { FindPlace(frames[BIKE_WHEEL_FRONT]), FindPlace(frames[BIKE_WHEEL_REAR]) };
@@ -111,28 +108,13 @@ void CBike::SetupSuspensionLines() {
     m_heightAboveRoad =
         radius + m_suspensionTravel[0] * (1.0f - 1.0f / (4.0f * pHandling->m_fSuspensionForce)) - model->lines[0].p0.z;
     std::ranges::fill(m_wheelPosition, radius - m_heightAboveRoad);
-    CBox &box = model->boundingBox;
-    box.min.z = std::min(box.min.z, model->lines[0].p1.z);
-    model->boundingSphere.radius = std::max({ model->boundingSphere.radius, box.min.Magnitude(), box.max.Magnitude() });
+    FitBounds(*model);
 }
 
 void CBike::ResetSuspension() {
-    std::ranges::fill(m_suspensionRatio, 1.0f);
-    std::ranges::fill(m_wheelGroundTimer, 0.0f);
+    CSprungVehicle::ResetSuspension();
     std::ranges::fill(m_wheelRotation, 0.0f);
     std::ranges::fill(m_wheelState, WHEEL_STATE_NORMAL);
-}
-
-float CBike::GetHeightAboveRoad() const { return m_heightAboveRoad; }
-
-void CBike::Teleport(CVector position) {
-    CWorld::Remove(this);
-    GetMatrix().ResetOrientation();
-    SetPosition(position);
-    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
-    m_restCounter = 0;
-    ResetSuspension();
-    CWorld::Add(this);
 }
 
 void CBike::Fix() {
@@ -164,6 +146,22 @@ void CBike::SetComponentRotation(int node, CVector degrees) {
     matrix.pos = place;
     matrix.UpdateRW();
     RwFrameUpdateObjects(m_bikeNodes[node]);
+}
+
+// Tyres that bullets hit.
+bool CBike::SetUpWheelColModel(CColModel *model) {
+    const CColModel *own = GetColModel();
+    if(!own || !m_bikeNodes[BIKE_WHEEL_FRONT] || !m_bikeNodes[BIKE_WHEEL_REAR])
+        return false;
+    model->boundingSphere = own->boundingSphere;
+    model->boundingBox = own->boundingBox;
+    const float radius = 0.5f * GetVehicleModelInfo().m_wheelScale;
+    const CMatrix toBike = Invert(GetMatrix());
+    const auto place = [&](eBikeNode node) { return toBike * CVector(RwFrameGetLTM(m_bikeNodes[node])->pos); };
+    model->spheres[0].Set(radius, place(BIKE_WHEEL_FRONT), SURFACE_TYRE, CAR_PIECE_WHEEL_LF);
+    model->spheres[1].Set(radius, place(BIKE_WHEEL_REAR), SURFACE_TYRE, CAR_PIECE_WHEEL_LR);
+    model->numSpheres = NUM_BIKE_WHEELS;
+    return true;
 }
 
 // ---------------------------------------------------------------- saved games

@@ -2,9 +2,8 @@
 #pragma once
 
 #include "animation/AnimIds.h"
-#include "collision/ColPoint.h"
 #include "vehicles/base/DamageManager.h"
-#include "vehicles/base/Vehicle.h"
+#include "vehicles/base/SprungVehicle.h"
 
 struct BikeFrame;
 namespace rw {
@@ -29,7 +28,7 @@ enum eBikeNode : int32_t {
 const int BIKE_SAVE_SIZE = 1260;
 
 // Two wheels, a body that leans, and riders who can fall off.
-class CBike : public CVehicle {
+class CBike : public CSprungVehicle {
 public:
     rw::Frame *m_bikeNodes[NUM_BIKE_NODES] = {};
 
@@ -49,10 +48,6 @@ public:
 
     // --- Wheels and springs
     eWheelStatus m_wheelStatus[NUM_BIKE_WHEELS] = {};
-    CColPoint m_wheelColPoints[NUM_BIKE_LINES] = {};
-    float m_suspensionRatio[NUM_BIKE_LINES] = { 1.0f, 1.0f, 1.0f, 1.0f }; // 1: hangs free
-    float m_prevSuspensionRatio[NUM_BIKE_LINES] = { 1.0f, 1.0f, 1.0f, 1.0f };
-    float m_wheelGroundTimer[NUM_BIKE_LINES] = {}; // grips while positive
     int32_t m_wheelSkidKind[NUM_BIKE_WHEELS] = {}; // 0 plain, 1 loose, 2 sand
     bool m_wheelMarked[NUM_BIKE_WHEELS] = {};      // mud, or what was run over
     bool m_wheelOnSoftGround[NUM_BIKE_WHEELS] = {};
@@ -61,16 +56,7 @@ public:
     float m_wheelPosition[NUM_BIKE_WHEELS] = {};     // height of the hub
     float m_wheelRestPosition[NUM_BIKE_WHEELS] = {}; // the same in the model
     tWheelState m_wheelState[NUM_BIKE_WHEELS] = {};
-    float m_suspensionTravel[NUM_BIKE_LINES] = {};
-    float m_suspensionLineLength[NUM_BIKE_LINES] = {};
-    float m_heightAboveRoad = 0.0f;
-    CPhysical *m_wheelGroundPhysical[NUM_BIKE_LINES] = {}; // what moves under it
-    CVector m_wheelGroundOffset[NUM_BIKE_LINES] = {};
-    uint8_t m_wheelsOnGround = 0;
-    uint8_t m_driveWheelsOnGround = 0;
-    uint8_t m_prevDriveWheelsOnGround = 0;
     float m_tractionFactor = 1.0f;
-    float m_tractionBoost = 1.0f;
 
     // --- Forks, in the space of the model
     float m_fRearForkLength = 0.0f;
@@ -88,29 +74,22 @@ public:
     int16_t m_doingBurnout = 0;
     float m_brakeWobble = 0.0f;
 
-    float m_burnTimer = 0.0f; // ms
-    CEntity *m_burnCulprit = nullptr;
-
     CBike(int model, eVehicleCreator createdBy);
 
     void SetModelIndex(unsigned int id) override;
     void SetupModelNodes(); // when the engine object is another one
-    void Teleport(CVector position) override;
     void Fix();
 
     // --- A frame
     void ProcessControl() override;
     void PreRender() override;
     void Render() override;
-    int ProcessEntityCollision(CEntity *entity, CColPoint *colPoints) override;
     void ProcessControlInputs(uint8_t pad) override;
     bool SetUpWheelColModel(CColModel *model) override;
-    void RemoveRefsToVehicle(CEntity *entity) override;
 
     // --- Springs, road, balance
     void SetupSuspensionLines(); // in the collision model, which all bikes of the model share
-    void ResetSuspension();
-    float GetHeightAboveRoad() const override;
+    void ResetSuspension() override;
     void CalculateLeanMatrix(); // once a frame: m_leanMatrix
     void ProcessBuoyancy();
 
@@ -137,7 +116,6 @@ public:
 
     void PlayCarHorn() override;
     void PlayHornIfNecessary();
-    void ReduceHornCounter();
 
     // --- Effects
     bool AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp);
@@ -151,7 +129,6 @@ protected:
 
 private:
     // --- BikeControl.cpp
-    bool WaitsForGround();
     void LeaveStandIfTipped();
     bool NoticeRest();
     void Rest();
@@ -167,11 +144,9 @@ private:
     void ProcessPlayerRider(BikeFrame &frame);
     void ProcessTrafficRider();
     bool ProcessAbandoned();
-    void HoldStill(float brake);
     void SilenceHorn();
     void ShiftWeight();
     void DragThroughSand(BikeFrame &frame);
-    void ProcessPedals(int accelerate, int brake);
     void SteerErratically();
 
     // --- BikeBalance.cpp
@@ -189,22 +164,18 @@ private:
     int FindLine(int wheel) const; // of its two the one that touched the ground last
     void ProcessSprings(BikeFrame &frame);
     void TakeSpringRatios(const BikeFrame &frame);
-    void FindSpringPoints(BikeFrame &frame);
-    void FindContactSpeeds(BikeFrame &frame);
+    void FeelGround();
     void ProcessWheels(BikeFrame &frame);
     void ProcessEngine(BikeFrame &frame);
     void FindGrip();
     void SteerFrontWheel(const BikeFrame &frame);
-    float GetShareOfWheel(float bias, int wheel) const;
     void TurnWheel(BikeFrame &frame, int wheel, float steering, float thrust, float brake, float traction);
     void ProcessFrontWheel(BikeFrame &frame);
     void ProcessRearWheel(BikeFrame &frame);
-    void UpdateTractionBoost();
     void ProcessBumps();
     void ShakePad(float hardest, float rumble) const;
 
-    // --- BikeContacts.cpp, BikeRiders.cpp, BikeDamage.cpp
-    void StandOn(int line, CEntity *entity);
+    // --- BikeRiders.cpp, BikeDamage.cpp
     void ThrowRiders(float blow);
     void LoseHealth(float impulse);
     void ProcessFire();

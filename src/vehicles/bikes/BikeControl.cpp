@@ -8,7 +8,6 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/body/PedAnims.h"
 #include "renderer/effects/Rubbish.h"
 
@@ -63,26 +62,6 @@ void CBike::ProcessControl() {
 
 // ---------------------------------------------------------------- rest
 
-// Who stands on something that moves has its turn after it. When what carries a parked bike moves or goes, it wakes up.
-bool CBike::WaitsForGround() {
-    const bool wasCarried = bRestingOnPhysical;
-    bRestingOnPhysical = false;
-    bool isCarrierStill = true;
-    for(const CPhysical *ground : m_wheelGroundPhysical) {
-        if(!ground)
-            continue;
-        bRestingOnPhysical = true;
-        isCarrierStill = isCarrierStill && ground->m_vecMoveSpeed == NOWHERE && ground->m_vecTurnSpeed == NOWHERE;
-        if(ground->bIsInSafePosition && ground->m_movingListNode && !CWorld::bForceProcessControl) {
-            bProcessControlAgain = true;
-            return true;
-        }
-    }
-    if(wasCarried && !(bRestingOnPhysical && isCarrierStill))
-        m_restCounter = 0;
-    return false;
-}
-
 void CBike::LeaveStandIfTipped() {
     const float SIDEWAYS = 0.35f, ALONG = 0.5f;
     if(std::abs(GetRight().z) > SIDEWAYS || std::abs(GetForward().z) > ALONG)
@@ -115,22 +94,13 @@ bool CBike::NoticeRest() {
 }
 
 void CBike::Rest() {
-    m_vecMoveSpeed = m_vecTurnSpeed = m_vecMoveFriction = m_vecTurnFriction = NOWHERE;
+    CSprungVehicle::Rest();
     m_vecMoveSpeedAvg = m_vecTurnSpeedAvg = NOWHERE;
-    m_numCollisionRecords = 0;
-    m_fDistanceTravelled = 0.0f;
-    bHadContact = bHasCollided = bTouchedStatic = false;
-    SetDamagedPieceRecord(0, 0.0f, nullptr, NOWHERE);
-    if(bOnStand) {
-        const float TURNED = DegToRad(20.0f), STEP = DegToRad(1.0f);
-        m_bikeSteerAngle = std::min(m_bikeSteerAngle + STEP * CTimer::ms_fTimeStep, TURNED);
-        LeanOnStand();
-    }
-    if(bRestingOnPhysical) {
-        bIsInSafePosition = false;
-        std::ranges::fill(m_suspensionRatio, 1.0f);
-        std::ranges::fill(m_wheelGroundPhysical, nullptr);
-    }
+    if(!bOnStand)
+        return;
+    const float TURNED = DegToRad(20.0f), STEP = DegToRad(1.0f);
+    m_bikeSteerAngle = std::min(m_bikeSteerAngle + STEP * CTimer::ms_fTimeStep, TURNED);
+    LeanOnStand();
 }
 
 // Usually the collision pass moved the bike and found the ground. One that it left out, because it had no speed, looks

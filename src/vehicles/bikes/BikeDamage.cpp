@@ -2,15 +2,12 @@
 
 #include "vehicles/bikes/BikeFrame.h"
 
-#include "audio/RzAudio.h"
 #include "control/places/KillFrenzy.h"
-#include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
@@ -170,28 +167,13 @@ void CBike::BlowUpCar(CEntity *culprit) {
     if(!bCanBeDamaged)
         return;
     const bool isByPlayer = IsPlayerOrHisVehicle(culprit);
-    if(isByPlayer) {
-        CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
-        player.m_nHavocCounter += 20;
-        player.m_fChaseValue += 10.0f;
-        CStats::PropertyDestroyed += 4000 + static_cast<int32_t>(myrand() % 6000);
-    }
-    m_vecMoveSpeed.z += 0.13f;
-    m_entityStatus = STATUS_WRECKED;
-    bIsScorched = true;
-    m_timeOfDeath = CTimer::m_snTimeInMilliseconds;
+    BecomeWreck(isByPlayer);
     m_timeBlocked = 0;
-    m_fHealth = m_burnTimer = 0.0f;
-    m_bombTimer = 0;
-    m_bombType = BOMB_NONE;
-    const CVector &place = GetPosition();
-    TheCamera.CamShake(0.7f, place.x, place.y, place.z);
-    KillPedsInVehicle(culprit);
-    bEngineOn = bLightsOn = false;
+    LoseCrew(culprit);
     ChangeLawEnforcerState(false);
     if(isByPlayer)
         CKillFrenzy::RegisterCarBlownUpByPlayer(this);
-    CExplosion::AddExplosion(this, culprit, EXPLOSION_CAR, place, 0);
+    CExplosion::AddExplosion(this, culprit, EXPLOSION_CAR, GetPosition(), 0);
 }
 
 // ---------------------------------------------------------------- tyres
@@ -205,15 +187,5 @@ void CBike::BurstTyre(uint8_t tyre, bool applyForces) {
     if(bTyresDontBurst || wheel >= NUM_BIKE_WHEELS || m_wheelStatus[wheel] != WHEEL_STATUS_OK)
         return;
     m_wheelStatus[wheel] = WHEEL_STATUS_BURST;
-    CStats::TyresPopped++;
-    RzAudio.PlayOneShot(m_audioEntityId, SOUND_TYRE_BURST, 0.0f);
-    if(m_entityStatus == STATUS_SIMPLE) {
-        m_entityStatus = STATUS_PHYSICS;
-        CCarCtrl::SwitchVehicleToRealPhysics(this);
-    }
-    if(!applyForces)
-        return;
-    const auto random = [] { return CGeneral::GetRandomNumberInRange(-0.02f, 0.02f); };
-    ApplyMoveForce(GetRight() * (m_fMass * random()));
-    ApplyTurnForce(GetRight() * (m_fTurnMass * random()), GetForward());
+    LoseTyre(applyForces, 0.02f);
 }

@@ -8,7 +8,6 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "core/math/Random.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/Ped.h"
@@ -16,14 +15,7 @@
 #include <algorithm>
 #include <cmath>
 
-static const uint16_t COMMENT_DRIVER_ANGRY = 146;
 static const float SLOW = 0.1f; // m in a step: 5 m/s
-
-void CBike::HoldStill(float brake) {
-    m_fGasPedal = 0.0f;
-    m_fBrakePedal = brake;
-    bIsHandbrakeOn = true;
-}
 
 bool CBike::ProcessStatus(BikeFrame &frame) {
     if(m_entityStatus != STATUS_PLAYER)
@@ -55,15 +47,7 @@ bool CBike::ProcessStatus(BikeFrame &frame) {
 // ---------------------------------------------------------------- the traffic
 
 void CBike::ProcessOnRails() {
-    CCarAI::UpdateCarAI(this);
-    CPhysical::ProcessControl();
-    CCarCtrl::UpdateCarOnRails(this);
-    m_wheelsOnGround = NUM_BIKE_WHEELS;
-    m_prevDriveWheelsOnGround = m_driveWheelsOnGround;
-    m_driveWheelsOnGround = 1;
-    pHandling->m_transmission.CalculateGearForSimpleCar(AutoPilot.m_fRailSpeed / 50.0f, m_nCurrentGear);
-    const float turn = ProcessWheelRotation(WHEEL_STATE_NORMAL, GetForward(), m_vecMoveSpeed,
-                                            0.5f * GetVehicleModelInfo().m_wheelScale);
+    const float turn = MoveOnRails(NUM_BIKE_WHEELS, 1, 0.5f * GetVehicleModelInfo().m_wheelScale);
     for(float &rotation : m_wheelRotation)
         rotation += turn;
     PlayHornIfNecessary();
@@ -154,8 +138,7 @@ bool CBike::ProcessAbandoned() {
 // ---------------------------------------------------------------- horn
 
 void CBike::SilenceHorn() {
-    const bool isAlarmSilent = m_alarmState == 0 || m_alarmState == -1;
-    if(isAlarmSilent || m_entityStatus == STATUS_WRECKED)
+    if(IsAlarmSilent() || m_entityStatus == STATUS_WRECKED)
         m_carHornTimer = 0;
 }
 
@@ -164,21 +147,8 @@ void CBike::PlayHornIfNecessary() {
         PlayCarHorn();
 }
 
-void CBike::ReduceHornCounter() { m_carHornTimer -= std::min(m_carHornTimer, CTimer::m_LogicalFramesPassed); }
-
 void CBike::PlayCarHorn() {
-    const uint32_t BLAST = 45; // frames
-    const bool isFree = m_alarmState == 0 || m_alarmState == -1 || m_entityStatus == STATUS_WRECKED;
-    if(!isFree || m_carHornTimer != 0)
-        return;
-    if(m_carHornDelay > 0) {
-        m_carHornDelay -= static_cast<uint8_t>(std::min<uint32_t>(m_carHornDelay, CTimer::m_LogicalFramesPassed));
-        return;
-    }
-    m_carHornDelay = static_cast<uint8_t>((myrand() & 127) - 106);
-    if((m_carHornDelay & 7) >= 2)
-        return;
-    if(pDriver)
-        pDriver->Say(COMMENT_DRIVER_ANGRY);
-    m_carHornTimer = BLAST;
+    const int mood = FindMoodToHoot();
+    const bool isAngry = mood == 0 || mood == 1;
+    Complain(isAngry, isAngry);
 }

@@ -4,7 +4,6 @@
 
 #include "collision/ColModel.h"
 #include "core/math/General.h"
-#include "core/world/World.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -17,7 +16,7 @@ bool CAutomobile::m_sAllTaxiLights;
 
 // ---------------------------------------------------------------- the maker
 
-CAutomobile::CAutomobile(eVehicleCreator createdBy) : CVehicle(createdBy) { m_vehType = VEHICLE_TYPE_CAR; }
+CAutomobile::CAutomobile(eVehicleCreator createdBy) : CSprungVehicle(createdBy) { m_vehType = VEHICLE_TYPE_CAR; }
 
 CAutomobile::CAutomobile(int model, eVehicleCreator createdBy) : CAutomobile(createdBy) {
     CAutomobile::SetModelIndex(static_cast<unsigned int>(model));
@@ -126,11 +125,7 @@ void CAutomobile::SetupSuspensionLines() {
     CColModel *model = GetColModel();
     if(!model)
         return;
-    if(!model->lines || model->numLines < NUM_CAR_WHEELS) {
-        RwFree(model->lines);
-        model->lines = static_cast<CColLine *>(RwMalloc(NUM_CAR_WHEELS * sizeof(CColLine)));
-        model->numLines = NUM_CAR_WHEELS;
-    }
+    MakeSpringLines(*model);
     const float radius = 0.5f * info.m_wheelScale;
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
         CVector hub;
@@ -147,9 +142,7 @@ void CAutomobile::SetupSuspensionLines() {
         m_suspensionTravel[0] * (1.0f - 1.0f / (4.0f * pHandling->m_fSuspensionForce)) - model->lines[0].p0.z + radius;
     std::ranges::fill(m_wheelPosition, radius - m_heightAboveRoad);
 
-    CBox &box = model->boundingBox;
-    box.min.z = std::min(box.min.z, model->lines[0].p1.z);
-    model->boundingSphere.radius = std::max({ model->boundingSphere.radius, box.min.Magnitude(), box.max.Magnitude() });
+    FitBounds(*model);
     if(m_modelIndex == MODEL_RC_CAR) {
         model->boundingSphere.radius = 2.0f;
         for(int i = 0; i < model->numSpheres; i++)
@@ -158,18 +151,7 @@ void CAutomobile::SetupSuspensionLines() {
 }
 
 void CAutomobile::ResetSuspension() {
-    std::ranges::fill(m_suspensionRatio, 1.0f);
-    std::ranges::fill(m_wheelGroundTimer, 0.0f);
+    CSprungVehicle::ResetSuspension();
     std::ranges::fill(m_wheelRotation, 0.0f);
     std::ranges::fill(m_wheelState, WHEEL_STATE_NORMAL);
-}
-
-void CAutomobile::Teleport(CVector position) {
-    CWorld::Remove(this);
-    GetMatrix().ResetOrientation();
-    SetPosition(position);
-    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
-    m_restCounter = 0;
-    ResetSuspension();
-    CWorld::Add(this);
 }

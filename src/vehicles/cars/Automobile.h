@@ -1,10 +1,9 @@
 // vehicles/cars: cars.
 #pragma once
 
-#include "collision/ColPoint.h"
 #include "vehicles/base/DamageManager.h"
 #include "vehicles/base/Door.h"
-#include "vehicles/base/Vehicle.h"
+#include "vehicles/base/SprungVehicle.h"
 
 class CObject;
 struct CarFrame;
@@ -69,7 +68,7 @@ const int CAR_SAVE_SIZE = 1500;
 
 // Four wheels on springs. Tanks, toys and the helicopters that one can fly are built on it too.
 // Arrays of wheels go by eCarWheel.
-class CAutomobile : public CVehicle {
+class CAutomobile : public CSprungVehicle {
 public:
     static bool m_sAllTaxiLights;
 
@@ -78,28 +77,15 @@ public:
     rw::Frame *m_carNodes[NUM_CAR_NODES] = {}; // null where the model has none
 
     // --- Wheels and springs
-    CColPoint m_wheelColPoints[NUM_CAR_WHEELS] = {};
-    float m_suspensionRatio[NUM_CAR_WHEELS] = { 1.0f, 1.0f, 1.0f, 1.0f }; // 1: hangs free
-    float m_prevSuspensionRatio[NUM_CAR_WHEELS] = { 1.0f, 1.0f, 1.0f, 1.0f };
-    float m_wheelGroundTimer[NUM_CAR_WHEELS] = {}; // grips while positive
-    int32_t m_wheelSkidKind[NUM_CAR_WHEELS] = {};  // 0 plain, 1 loose, 2 sand
-    bool m_muddyTyres[NUM_CAR_WHEELS] = {};        // mud, or what was run over
+    int32_t m_wheelSkidKind[NUM_CAR_WHEELS] = {}; // 0 plain, 1 loose, 2 sand
+    bool m_muddyTyres[NUM_CAR_WHEELS] = {};       // mud, or what was run over
     bool m_wheelOnSoftGround[NUM_CAR_WHEELS] = {};
     float m_wheelRotation[NUM_CAR_WHEELS] = {}; // radians
     float m_wheelPosition[NUM_CAR_WHEELS] = {}; // height of the hub
     // Radians in 1/30 s. Of a helicopter the second is its rotor, in radians a time step.
     float m_wheelSpeed[NUM_CAR_WHEELS] = {};
     tWheelState m_wheelState[NUM_CAR_WHEELS] = {};
-    float m_suspensionTravel[NUM_CAR_WHEELS] = {};
-    float m_suspensionLineLength[NUM_CAR_WHEELS] = {};
-    float m_heightAboveRoad = 0.0f;
-    CPhysical *m_wheelGroundPhysical[NUM_CAR_WHEELS] = {}; // what moves under it
-    CVector m_wheelGroundOffset[NUM_CAR_WHEELS] = {};
-    uint8_t m_wheelsOnGround = 0;
-    uint8_t m_driveWheelsOnGround = 0;
-    uint8_t m_prevDriveWheelsOnGround = 0;
     float m_aiTractionScale = 1.0f;
-    float m_tractionBoost = 1.0f;
 
     bool bTaxiLight : 1 = m_sAllTaxiLights;
     bool bNotDamagedUpsideDown : 1 = false;
@@ -116,9 +102,7 @@ public:
     uint32_t m_busDoorTimerStart = 0;
     float m_noseLiftTimer = 0.0f; // ms
     float m_flightTargetHeading = 0.0f;
-    float m_randomValues[6] = {}; // -0.15 to 0.15: how far loose parts hang
-    float m_burnTimer = 0.0f;     // ms
-    CEntity *m_burnCulprit = nullptr;
+    float m_randomValues[6] = {};    // -0.15 to 0.15: how far loose parts hang
     float m_driveByDoorOpen[2] = {}; // left, right
     float m_gunYaw = 0.0f;           // turret or water cannon, relative to the body
     float m_gunPitch = 0.05f;
@@ -129,23 +113,19 @@ public:
 
     void SetModelIndex(unsigned int id) override;
     void SetupModelNodes(); // when the engine object is another one
-    void Teleport(CVector position) override;
     void Fix();
 
     // --- A frame
     void ProcessControl() override;
     void PreRender() override;
     void Render() override;
-    int ProcessEntityCollision(CEntity *entity, CColPoint *colPoints) override;
     void ProcessControlInputs(uint8_t pad) override;
     bool SetUpWheelColModel(CColModel *model) override;
-    void RemoveRefsToVehicle(CEntity *entity) override;
 
     // --- Springs and road
     void SetupSuspensionLines(); // in the collision model, which all cars of the model share
-    void ResetSuspension();
+    void ResetSuspension() override;
     void PlaceOnRoadProperly();
-    float GetHeightAboveRoad() const override;
     bool GetAllWheelsOffGround() const;
     void ProcessBuoyancy();
 
@@ -190,7 +170,6 @@ public:
     // --- Horn, taxi sign, traffic
     void PlayCarHorn() override;
     void PlayHornIfNecessary();
-    void ReduceHornCounter();
     bool HasCarStoppedBecauseOfLight() const;
     void ScanForCrimes();
     void SetTaxiLight(bool on);
@@ -224,8 +203,7 @@ protected:
 private:
     bool IsRotorcraft() const { return pHandling->m_flags & HANDLING_IS_HELI; }
     float GetRotorSpeed() const { return m_wheelSpeed[CARWHEEL_REAR_LEFT]; }
-    bool IsAlarmSilent() const;
-    CColModel *GetSpringModel(); // whose lines its springs are
+    CColModel *GetSpringModel() override;
 
     // --- Automobile.cpp
     void SetupDoors();
@@ -239,7 +217,6 @@ private:
     void LookAround();
     void PlaceCentreOfMass(const CarFrame &frame);
     void LookForParkingPlace();
-    bool WaitsForGround();
     bool NoticeRest();
     void Rest();
     void MoveIfNobodyDid();
@@ -256,10 +233,8 @@ private:
     void ProcessDisabledPlayer();
     void ProcessRemoteControl();
     void ProcessAbandoned();
-    void HoldStill(float brake);
     void BalanceInTheAir();
     void DragThroughSand();
-    void ProcessPedals(int accelerate, int brake);
     void SteerErratically();
     void SilenceHorn();
     void ProcessSirenAndHorn();
@@ -268,23 +243,16 @@ private:
     // --- CarWheels.cpp
     void ProcessSprings(CarFrame &frame);
     void TakeSpringRatios(const CarFrame &frame);
-    void FindSpringPoints(CarFrame &frame);
-    void FindContactSpeeds(CarFrame &frame);
+    void FeelGround();
     void ProcessWheels(CarFrame &frame);
     void ProcessEngine(CarFrame &frame);
     void LiftNose(const CarFrame &frame);
     bool IsDriven(int wheel) const;
     void CountWheelsOnGround();
-    float GetShareOfAxle(float bias, int wheel) const;
     void TurnWheel(CarFrame &frame, int wheel, float steering, float brake, float traction);
-    void SpinFreeWheel(const CarFrame &frame, int wheel);
     void ProcessFrontWheel(CarFrame &frame, int wheel);
     void ProcessRearWheel(CarFrame &frame, int wheel, bool isBurnout);
-    void UpdateTractionBoost(bool isBurnout);
     void ProcessBumps();
-
-    // --- CarContacts.cpp
-    void StandOn(int wheel, CEntity *entity);
 
     // --- CarDamage.cpp, CarWreck.cpp
     float LessPushFromPed(float impulse) const;

@@ -1,67 +1,12 @@
-// What a car touches: the road under its springs, and other things with its body.
+// Tyres that bullets can hit, and cars that are put down on the road.
 
 #include "collision/ColModel.h"
-#include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
 #include "core/world/World.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "vehicles/cars/Automobile.h"
 
-#include <algorithm>
-#include <cmath>
-
-int CAutomobile::ProcessEntityCollision(CEntity *entity, CColPoint *colPoints) {
-    if(m_entityStatus != STATUS_SIMPLE)
-        bCollisionProcessed = true;
-    CColModel *model = GetSpringModel(), *other = entity->GetColModel();
-    if(!model || !other)
-        return 0;
-
-    // Wheels do not climb on people, nor on what the car passes through.
-    const bool hasSprings = !bSkippedCollision && !bBeingShifted && !entity->IsPed();
-    float before[NUM_CAR_WHEELS];
-    std::ranges::copy(m_suspensionRatio, before);
-    const int8_t numLines = model->numLines;
-    if(!hasSprings)
-        model->numLines = 0;
-    const int numContacts = CCollision::ProcessColModels(GetMatrix(), *model, entity->GetMatrix(), *other, colPoints,
-                                                         m_wheelColPoints, m_suspensionRatio);
-    model->numLines = numLines;
-
-    bool isCarried = false;
-    for(int i = 0; i < NUM_CAR_WHEELS; i++)
-        if(m_suspensionRatio[i] < 1.0f && m_suspensionRatio[i] < before[i]) {
-            isCarried = true;
-            StandOn(i, entity);
-        }
-    if(numContacts <= 0 && !isCarried)
-        return 0;
-    AddCollisionRecord(entity);
-    if(!entity->IsBuilding())
-        static_cast<CPhysical *>(entity)->AddCollisionRecord(this);
-    const bool isFixed = entity->IsBuilding() || (entity->IsPhysical() && static_cast<CPhysical *>(entity)->bUnmovable);
-    if(numContacts > 0 && isFixed)
-        bTouchedStatic = true;
-    return numContacts;
-}
-
-void CAutomobile::StandOn(int wheel, CEntity *entity) {
-    m_surfaceTouched = m_wheelColPoints[wheel].surfaceB;
-    CPhysical *&ground = m_wheelGroundPhysical[wheel];
-    ground = nullptr;
-    if(!entity->IsVehicle() && !entity->IsObject())
-        return;
-    ground = static_cast<CPhysical *>(entity);
-    m_wheelGroundOffset[wheel] = m_wheelColPoints[wheel].point - entity->GetPosition();
-    entity->RegisterReference(reinterpret_cast<CEntity **>(&ground));
-}
-
-void CAutomobile::RemoveRefsToVehicle(CEntity *entity) {
-    std::ranges::replace(m_wheelGroundPhysical, static_cast<CPhysical *>(entity), nullptr);
-}
-
-float CAutomobile::GetHeightAboveRoad() const { return m_heightAboveRoad; }
 bool CAutomobile::GetAllWheelsOffGround() const { return m_driveWheelsOnGround == 0; }
 
 // ---------------------------------------------------------------- tyres that bullets hit

@@ -18,7 +18,6 @@
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/cars/CarFrame.h"
 
-#include <algorithm>
 #include <cmath>
 
 static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
@@ -202,40 +201,9 @@ bool CAutomobile::NoticeRest() {
 }
 
 void CAutomobile::Rest() {
-    m_vecMoveSpeed = m_vecTurnSpeed = m_vecMoveFriction = m_vecTurnFriction = NOWHERE;
-    m_numCollisionRecords = 0;
-    m_fDistanceTravelled = 0.0f;
-    bHadContact = bHasCollided = bTouchedStatic = false;
-    SetDamagedPieceRecord(0, 0.0f, nullptr, NOWHERE);
+    CSprungVehicle::Rest();
     bIsHandbrakeOn = false;
     m_tractionBoost = 1.0f;
-    if(bRestingOnPhysical) {
-        bIsInSafePosition = false;
-        std::ranges::fill(m_suspensionRatio, 1.0f);
-        std::ranges::fill(m_wheelGroundPhysical, nullptr);
-    }
-}
-
-// Who stands on something that moves has its turn after it, or it would lag a frame behind and slide off. The collision
-// pass finds in each frame what carries a parked car: when that moves or goes, the car wakes up.
-bool CAutomobile::WaitsForGround() {
-    const bool wasCarried = bRestingOnPhysical;
-    bRestingOnPhysical = false;
-    bool isCarrierStill = true;
-    for(const CPhysical *ground : m_wheelGroundPhysical) {
-        if(!ground)
-            continue;
-        bRestingOnPhysical = true;
-        isCarrierStill = isCarrierStill && ground->m_vecMoveSpeed == NOWHERE && ground->m_vecTurnSpeed == NOWHERE;
-        const bool isNotProcessedYet = ground->bIsInSafePosition && ground->m_movingListNode;
-        if(isNotProcessedYet && !CWorld::bForceProcessControl) {
-            bProcessControlAgain = true;
-            return true;
-        }
-    }
-    if(wasCarried && !(bRestingOnPhysical && isCarrierStill))
-        m_restCounter = 0;
-    return false;
 }
 
 // Usually the collision pass moved the car and found the ground under its wheels. One that it left out, because it had

@@ -15,15 +15,8 @@
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
-#include <cmath>
 
 static const float ROLLING_BRAKE = 1.0f / 128.0f; // of a car whose driver is busy at the door
-
-void CAutomobile::HoldStill(float brake) {
-    m_fBrakePedal = brake;
-    m_fGasPedal = 0.0f;
-    bIsHandbrakeOn = true;
-}
 
 // False for a car on rails, which is done with that.
 bool CAutomobile::ProcessStatus() {
@@ -46,16 +39,8 @@ bool CAutomobile::ProcessStatus() {
 // ---------------------------------------------------------------- the traffic
 
 void CAutomobile::ProcessOnRails() {
-    CCarAI::UpdateCarAI(this);
-    CPhysical::ProcessControl();
-    CCarCtrl::UpdateCarOnRails(this);
-    m_wheelsOnGround = NUM_CAR_WHEELS;
-    m_prevDriveWheelsOnGround = m_driveWheelsOnGround;
-    m_driveWheelsOnGround = NUM_CAR_WHEELS;
-    pHandling->m_transmission.CalculateGearForSimpleCar(AutoPilot.m_fRailSpeed / 50.0f, m_nCurrentGear);
-
     const float WHEEL_RADIUS = 0.35f; // of all: nobody compares
-    const float turn = ProcessWheelRotation(WHEEL_STATE_NORMAL, GetForward(), m_vecMoveSpeed, WHEEL_RADIUS);
+    const float turn = MoveOnRails(NUM_CAR_WHEELS, NUM_CAR_WHEELS, WHEEL_RADIUS);
     for(float &rotation : m_wheelRotation)
         rotation += turn;
     PlayHornIfNecessary();

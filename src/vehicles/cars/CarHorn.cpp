@@ -4,15 +4,9 @@
 #include "control/traffic/CarAI.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "modelinfo/ModelIndices.h"
-#include "peds/body/Ped.h"
 #include "vehicles/cars/Automobile.h"
-
-static const uint16_t COMMENT_DRIVER_ANGRY = 146;
-
-bool CAutomobile::IsAlarmSilent() const { return m_alarmState == 0 || m_alarmState == -1; }
 
 void CAutomobile::SilenceHorn() {
     if(IsAlarmSilent())
@@ -52,26 +46,10 @@ void CAutomobile::PlayHornIfNecessary() {
         PlayCarHorn();
 }
 
-void CAutomobile::ReduceHornCounter() {
-    if(m_carHornTimer > 0)
-        m_carHornTimer -= std::min(m_carHornTimer, CTimer::m_LogicalFramesPassed);
-}
-
 void CAutomobile::PlayCarHorn() {
-    const uint32_t BLAST = 45; // frames
-    const bool isFree = IsAlarmSilent() || m_entityStatus == STATUS_WRECKED;
-    if(!isFree || m_carHornTimer != 0)
-        return;
-    if(m_carHornDelay > 0) {
-        m_carHornDelay -= static_cast<uint8_t>(std::min<uint32_t>(m_carHornDelay, CTimer::m_LogicalFramesPassed));
-        return;
-    }
-    m_carHornDelay = static_cast<uint8_t>((myrand() & 127) - 106);
-    const int mood = m_carHornDelay & 7; // some sound the horn, some shout, some do both
-    if(mood >= 2 && pDriver)
-        pDriver->Say(COMMENT_DRIVER_ANGRY);
-    if(mood < 4)
-        m_carHornTimer = BLAST;
+    const int mood = FindMoodToHoot(); // some sound the horn, some shout, some do both
+    if(mood >= 0)
+        Complain(mood >= 2, mood < 4);
 }
 
 // Nobody hoots at a red light.

@@ -4,8 +4,7 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
-#include "core/player/PlayerInfo.h"
-#include "peds/player/PlayerPed.h"
+#include "peds/body/Ped.h"
 #include "vehicles/base/Steering.h"
 #include "vehicles/cars/Automobile.h"
 
@@ -21,41 +20,12 @@ void CAutomobile::ProcessControlInputs(uint8_t padNumber) {
 
     m_fSteerInput = SteerByHand(pad, m_fSteerInput);
     m_fSteerAngle = DegToRad(pHandling->m_fSteeringLock) * m_fSteerInput * std::abs(m_fSteerInput);
-    ProcessPedals(pad.GetAccelerate(), pad.GetBrake());
+    if(ProcessPedals(pad.GetAccelerate(), pad.GetBrake()))
+        m_handbrakeTurnInput = 1;
     if(bErraticSteering)
         SteerErratically();
-    if(!pad.ArePlayerControlsDisabled())
-        return;
-
-    // Whoever took the controls away wants the car to stop.
-    const float FASTEST = 0.28f; // m in a step: 50 km/h
-    bIsHandbrakeOn = true;
-    m_fGasPedal = 0.0f;
-    m_fBrakePedal = 1.0f;
-    if(CPlayerPed *player = FindPlayerPed())
-        player->KeepAreaAroundPlayerClear();
-    const float speed = m_vecMoveSpeed.Magnitude();
-    if(speed > FASTEST)
-        m_vecMoveSpeed *= FASTEST / speed;
-}
-
-// One pedal drives forwards and the other backwards; against the motion, both brake.
-void CAutomobile::ProcessPedals(int accelerate, int brake) {
-    const float STANDS = 0.01f; // m in a step: 0.5 m/s
-    const int HALF_DOWN = 151;
-    const float wish = (accelerate - brake) / 255.0f, speed = DotProduct(m_vecMoveSpeed, GetForward());
-    m_fBrakePedal = 0.0f;
-    m_fGasPedal = wish;
-    if(std::abs(speed) < STANDS) {
-        if(accelerate >= HALF_DOWN && brake >= HALF_DOWN) { // wheels that spin on the spot
-            m_fGasPedal = accelerate / 255.0f;
-            m_fBrakePedal = brake / 255.0f;
-            m_handbrakeTurnInput = 1;
-        }
-    } else if(speed * wish < 0.0f) {
-        m_fGasPedal = 0.0f;
-        m_fBrakePedal = std::abs(wish);
-    }
+    if(pad.ArePlayerControlsDisabled())
+        StopAtOnce();
 }
 
 // The wheel has a will of its own: it pulls to one side for a while, then to the other.

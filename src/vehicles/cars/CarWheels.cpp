@@ -25,6 +25,7 @@ static bool IsFront(int wheel) { return wheel == CARWHEEL_FRONT_LEFT || wheel ==
 void CAutomobile::ProcessSprings(CarFrame &frame) {
     TakeSpringRatios(frame);
     FindSpringPoints(frame);
+    FeelGround();
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
         if(m_suspensionRatio[i] >= 1.0f)
             continue;
@@ -32,14 +33,7 @@ void CAutomobile::ProcessSprings(CarFrame &frame) {
         ApplySpringCollisionAlt(pHandling->m_fSuspensionForce, frame.springDir[i], frame.springPoint[i],
                                 m_suspensionRatio[i], bias, m_wheelColPoints[i].normal);
     }
-
-    FindContactSpeeds(frame);
-    for(int i = 0; i < NUM_CAR_WHEELS; i++)
-        if(m_suspensionRatio[i] < 0.99999f)
-            ApplySpringDampening(pHandling->m_fSuspensionDamping, frame.springDir[i], frame.springPoint[i],
-                                 frame.contactSpeed[i]);
-    FindContactSpeeds(frame);
-    std::ranges::fill(m_wheelGroundPhysical, nullptr);
+    DampSprings(frame);
 }
 
 // The collision pass tells where each line met the ground; a spring is shorter than its line by the wheel. Tyres
@@ -74,29 +68,13 @@ void CAutomobile::TakeSpringRatios(const CarFrame &frame) {
     }
 }
 
-void CAutomobile::FindSpringPoints(CarFrame &frame) {
+void CAutomobile::FeelGround() {
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-        const CColLine &line = frame.model->lines[i];
-        frame.springDir[i] = Multiply3x3(GetMatrix(), line.p1 - line.p0);
-        frame.springDir[i].Normalise();
-        const bool isDown = m_suspensionRatio[i] < 1.0f;
-        frame.springPoint[i] = isDown ? m_wheelColPoints[i].point - GetPosition() : Multiply3x3(GetMatrix(), line.p1);
-        const CPhysical *ground = m_wheelGroundPhysical[i];
-        frame.groundSpeed[i] = ground ? ground->GetSpeed(m_wheelGroundOffset[i]) : CVector(0.0f, 0.0f, 0.0f);
-        if(!isDown)
+        if(m_suspensionRatio[i] >= 1.0f)
             continue;
         const uint8_t surface = m_wheelColPoints[i].surfaceB;
         m_wheelOnSoftGround[i] = surface == SURFACE_SAND || surface == SURFACE_BEACH;
         m_wheelSkidKind[i] = m_wheelOnSoftGround[i] ? 2 : surface == SURFACE_GRASS || surface == SURFACE_DIRT ? 1 : 0;
-    }
-}
-
-void CAutomobile::FindContactSpeeds(CarFrame &frame) {
-    const float FLAT = 0.35f;
-    for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-        frame.contactSpeed[i] = GetSpeed(frame.springPoint[i]) - frame.groundSpeed[i];
-        if(m_suspensionRatio[i] < 1.0f && m_wheelColPoints[i].normal.z > FLAT)
-            frame.springDir[i] = -m_wheelColPoints[i].normal;
     }
 }
 
@@ -179,18 +157,12 @@ void CAutomobile::ProcessWheels(CarFrame &frame) {
     const bool isBurnout = m_handbrakeTurnInput && !bIsHandbrakeOn && pHandling->m_transmission.m_driveType != 'F';
     for(const eCarWheel wheel : { CARWHEEL_REAR_LEFT, CARWHEEL_REAR_RIGHT })
         ProcessRearWheel(frame, wheel, isBurnout);
-    UpdateTractionBoost(isBurnout);
+    const bool isSpinning = m_wheelState[CARWHEEL_REAR_LEFT] == WHEEL_STATE_SPINNING ||
+                            m_wheelState[CARWHEEL_REAR_RIGHT] == WHEEL_STATE_SPINNING;
+    UpdateTractionBoost(isBurnout && isSpinning);
     for(int i = 0; i < NUM_CAR_WHEELS; i++)
         if(m_modelIndex != MODEL_HYDRAULICS_CAR || m_hydraulicState < HYDRAULICS_JUMP)
             m_wheelPosition[i] = frame.model->lines[i].p0.z - m_suspensionRatio[i] * m_suspensionTravel[i];
-}
-
-// Traffic of some models brakes and grips with all wheels alike.
-float CAutomobile::GetShareOfAxle(float bias, int wheel) const {
-    const bool isPlayers = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_REMOTE_CONTROLLED;
-    if(!isPlayers && (pHandling->m_flags & HANDLING_EVEN_AXLES_FOR_AI))
-        return 1.0f;
-    return IsFront(wheel) ? 2.0f * bias : 2.0f - 2.0f * bias;
 }
 
 void CAutomobile::TurnWheel(CarFrame &frame, int wheel, float steering, float brake, float traction) {
@@ -215,25 +187,12 @@ void CAutomobile::TurnWheel(CarFrame &frame, int wheel, float steering, float br
                  status);
 }
 
-// Off the ground a driven wheel races, up to a limit, and the others run down.
-void CAutomobile::SpinFreeWheel(const CarFrame &frame, int wheel) {
-    const float frames = CTimer::GetTunedFrames(), FASTEST = 2.0f; // radians a frame
-    float &speed = m_wheelSpeed[wheel];
-    if(!IsDriven(wheel) || frame.engine == 0.0f)
-        speed *= std::pow(0.95f, frames);
-    else if(frame.engine > 0.0f)
-        speed = speed > -FASTEST ? std::max(speed - 0.2f * frames, -FASTEST) : speed;
-    else
-        speed = speed < FASTEST ? std::min(speed + 0.1f * frames, FASTEST) : speed;
-    m_wheelRotation[wheel] += speed * frames;
-}
-
 void CAutomobile::ProcessFrontWheel(CarFrame &frame, int wheel) {
     if(m_wheelGroundTimer[wheel] > 0.0f)
-        TurnWheel(frame, wheel, m_fSteerAngle, frame.brake * GetShareOfAxle(pHandling->m_fBrakeBias, wheel),
-                  frame.traction * GetShareOfAxle(pHandling->m_fTractionBias, wheel));
+        TurnWheel(frame, wheel, m_fSteerAngle, frame.brake * GetShareOfAxle(pHandling->m_fBrakeBias, IsFront(wheel)),
+                  frame.traction * GetShareOfAxle(pHandling->m_fTractionBias, IsFront(wheel)));
     else
-        SpinFreeWheel(frame, wheel);
+        SpinFreeWheel(IsDriven(wheel) ? frame.engine : 0.0f, m_wheelSpeed[wheel], m_wheelRotation[wheel]);
 }
 
 void CAutomobile::ProcessRearWheel(CarFrame &frame, int wheel, bool isBurnout) {
@@ -248,12 +207,12 @@ void CAutomobile::ProcessRearWheel(CarFrame &frame, int wheel, bool isBurnout) {
         return;
     }
     if(m_wheelGroundTimer[wheel] <= 0.0f) {
-        SpinFreeWheel(frame, wheel);
+        SpinFreeWheel(IsDriven(wheel) ? frame.engine : 0.0f, m_wheelSpeed[wheel], m_wheelRotation[wheel]);
         return;
     }
-    const float share = GetShareOfAxle(pHandling->m_fTractionBias, wheel);
+    const float share = GetShareOfAxle(pHandling->m_fTractionBias, IsFront(wheel));
     float traction = frame.traction * std::max(m_tractionBoost, 1.0f);
-    float brake = frame.brake * GetShareOfAxle(pHandling->m_fBrakeBias, wheel);
+    float brake = frame.brake * GetShareOfAxle(pHandling->m_fBrakeBias, IsFront(wheel));
     if(bIsHandbrakeOn) {
         const float LOCKS = 20000.0f;
         if(frame.forwardSpeed > 0.1f && (pHandling->m_flags & HANDLING_HANDBRAKE_BOOST))
@@ -266,16 +225,6 @@ void CAutomobile::ProcessRearWheel(CarFrame &frame, int wheel, bool isBurnout) {
         traction = brake = 0.0f;
     }
     TurnWheel(frame, wheel, 0.0f, brake, traction * share);
-}
-
-// Tyres that spin get warm and grip better afterwards.
-void CAutomobile::UpdateTractionBoost(bool isBurnout) {
-    const bool isSpinning = m_wheelState[CARWHEEL_REAR_LEFT] == WHEEL_STATE_SPINNING ||
-                            m_wheelState[CARWHEEL_REAR_RIGHT] == WHEEL_STATE_SPINNING;
-    if(isBurnout && isSpinning)
-        m_tractionBoost = std::min(m_tractionBoost + 0.001f * CTimer::ms_fTimeStep, 3.0f);
-    else
-        m_tractionBoost = 1.0f + (m_tractionBoost - 1.0f) * std::pow(0.995f, CTimer::ms_fTimeStep);
 }
 
 // ---------------------------------------------------------------- bumps

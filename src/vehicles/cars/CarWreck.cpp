@@ -1,6 +1,5 @@
 // Fire, explosion, burst tyres, and the workshop that makes up for them.
 
-#include "audio/RzAudio.h"
 #include "control/places/KillFrenzy.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
@@ -8,19 +7,13 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/player/Stats.h"
-#include "core/world/World.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
-#include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/cars/Automobile.h"
 #include "weapons/shots/Explosion.h"
-
-#include <algorithm>
-#include <cmath>
 
 static const float BURNS_BELOW = 250.0f; // health
 
@@ -63,24 +56,11 @@ void CAutomobile::ProcessFire() {
 
 // ---------------------------------------------------------------- explosion
 
-static bool IsPlayers(const CEntity *culprit) {
-    return culprit && (culprit == FindPlayerPed() || culprit == FindPlayerVehicle());
-}
-
 void CAutomobile::BlowUpCar(CEntity *culprit) {
     if(!bCanBeDamaged)
         return;
-    const bool isByPlayer = IsPlayers(culprit), isToy = m_modelIndex == MODEL_RC_CAR;
-    if(isByPlayer) {
-        CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
-        player.m_nHavocCounter += 20;
-        player.m_fChaseValue += 10.0f;
-        CStats::PropertyDestroyed += 4000 + static_cast<int32_t>(myrand() % 6000);
-    }
-    m_vecMoveSpeed.z += 0.13f;
-    m_entityStatus = STATUS_WRECKED;
-    bIsScorched = true;
-    m_timeOfDeath = CTimer::m_snTimeInMilliseconds;
+    const bool isByPlayer = IsPlayerOrHisVehicle(culprit), isToy = m_modelIndex == MODEL_RC_CAR;
+    BecomeWreck(isByPlayer);
     m_damageManager.FuckCarCompletely();
     if(!isToy) {
         ShowDamageOfBody(false);
@@ -89,14 +69,8 @@ void CAutomobile::BlowUpCar(CEntity *culprit) {
             RpAtomicSetFlags(wheel, 0);
     }
 
-    m_fHealth = 0.0f;
-    m_burnTimer = 0.0f;
-    m_bombTimer = 0;
-    m_bombType = BOMB_NONE;
-    const CVector &place = GetPosition();
-    TheCamera.CamShake(0.7f, place.x, place.y, place.z);
-    KillPedsInVehicle(culprit);
-    bEngineOn = bLightsOn = m_sirenOrAlarm = bTaxiLight = false;
+    LoseCrew(culprit);
+    m_sirenOrAlarm = bTaxiLight = false;
     if(bIsAmbulanceOnDuty)
         CCarCtrl::NumAmbulancesOnDuty--;
     if(bIsFireTruckOnDuty)
@@ -106,7 +80,7 @@ void CAutomobile::BlowUpCar(CEntity *culprit) {
     gFireManager.StartFire(this, culprit, 0.8f, true);
     if(isByPlayer)
         CKillFrenzy::RegisterCarBlownUpByPlayer(this);
-    CExplosion::AddExplosion(this, culprit, isToy ? EXPLOSION_CAR_ALT : EXPLOSION_CAR, place, 0);
+    CExplosion::AddExplosion(this, culprit, isToy ? EXPLOSION_CAR_ALT : EXPLOSION_CAR, GetPosition(), 0);
 }
 
 // ---------------------------------------------------------------- tyres
@@ -127,18 +101,7 @@ void CAutomobile::BurstTyre(uint8_t tyre, bool applyForces) {
        m_damageManager.GetWheelStatus(wheel) != WHEEL_STATUS_OK)
         return;
     m_damageManager.SetWheelStatus(wheel, WHEEL_STATUS_BURST);
-    CStats::TyresPopped++;
-    RzAudio.PlayOneShot(m_audioEntityId, SOUND_TYRE_BURST, 0.0f);
-    if(m_entityStatus == STATUS_SIMPLE) {
-        m_entityStatus = STATUS_PHYSICS;
-        CCarCtrl::SwitchVehicleToRealPhysics(this);
-    }
-    if(!applyForces)
-        return;
-    static const float fBurstForceMult = 0.03f;
-    const auto random = [] { return CGeneral::GetRandomNumberInRange(-fBurstForceMult, fBurstForceMult); };
-    ApplyMoveForce(GetRight() * (m_fMass * random()));
-    ApplyTurnForce(GetRight() * (m_fTurnMass * random()), GetForward());
+    LoseTyre(applyForces, 0.03f);
 }
 
 // ---------------------------------------------------------------- as new
