@@ -24,6 +24,7 @@
 #include "peds/kinds/CivilianPed.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/BulletTraces.h"
+#include "renderer/effects/MovingThings.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/effects/SpecialFX.h"
@@ -682,6 +683,7 @@ void CReplay::TriggerPlayback(uint8_t cameraMode, float fixedX, float fixedY, fl
         TheCamera.m_nCarZoomIndex = 5;
     CWeaponEffects::ClearCrossHair();
     CExplosion::ClearAllExplosions();
+    CPlaneBanners::Init();
     CDraw::SetFOV(70.0f);
 }
 

@@ -31,7 +31,6 @@
 #include "core/files/FileMgr.h"
 #include "core/files/IniFile.h"
 #include "core/game/Clock.h"
-#include "core/game/GameNeighbours.h"
 #include "core/game/LoadingScreen.h"
 #include "core/game/Profile.h"
 #include "core/game/Scene.h"
