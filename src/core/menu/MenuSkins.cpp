@@ -5,6 +5,7 @@
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
 #include "core/player/PlayerInfo.h"
+#include "core/player/PlayerSkin.h"
 #include "core/world/World.h"
 #include "renderer/hud/Sprite2d.h"
 #include "text/Text.h"
@@ -98,6 +99,7 @@ bool UseSkinList(CMenuManager &menu, bool hasMouseMoved) {
 }
 
 void LeaveSkinList(const CMenuManager &menu) {
+    CPlayerSkin::EndFrontendSkinEdit();
     for(int i = 0; i < static_cast<int>(skins.size()); i++)
         if(skins[i] == menu.m_PrefsSkinFile && i != selected)
             Select(i);
@@ -131,4 +133,6 @@ void DrawSkinList(const CMenuManager &menu) {
     SetMenuFont(2, 0.6f, 1.0f, Fade(MENU_TEXT, alpha), true);
     CFont::SetRightJustifyOn();
     CFont::PrintString(MenuX(607.0f), height - StretchY(90.0f), TheText.Get("FEDS_TB"));
+    if(alpha == 255)
+        CPlayerSkin::RenderFrontendSkinEdit();
 }
