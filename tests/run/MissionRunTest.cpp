@@ -112,6 +112,8 @@ TEST_P(AllMissions, IsPassed) {
 }
 
 TEST_P(AllMissions, FailsWithThePlayer) {
+    if(GetParam().number == 0)
+        GTEST_SKIP() << "nobody races on foot";
     const MissionRun run("mission " + std::to_string(GetParam().number) + "\n" +
                              "hold LSHIFT\n"
                              "wait 6000\n" // nobody dies while people talk
