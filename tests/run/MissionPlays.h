@@ -224,6 +224,7 @@ inline const MissionPlay missionPlays[] = {
       "await PAST 65000\n"
       "await VANE 9000\n"
       "near 1\n"
-      "hold LSHIFT\n"
+      "wait 6000\n"
+      "key SPACE\n" // they know how it ends
       "await M_PASS 20000\n" },
 };
