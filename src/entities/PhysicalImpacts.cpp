@@ -165,6 +165,7 @@ bool CPhysical::KnockLoose(CPhysical *other, CColPoint &colPoint, float &impulse
             }
             if(!breakGlass() && !other->IsLeftAlone()) {
                 other->bIsAtRest = false;
+                static_cast<CObject *>(other)->bHasBeenUprooted = true;
                 CountDestroyedProperty();
             }
         } else if(!other->IsLeftAlone())
@@ -204,8 +205,10 @@ bool CPhysical::KnockLoose(CPhysical *other, CColPoint &colPoint, float &impulse
             outAnswer = true;
             return false;
         }
-        if(!breakGlass())
+        if(!breakGlass()) {
             other->bIsAtRest = false;
+            object.bHasBeenUprooted = true;
+        }
         LeaveItsPlace(object, GetPosition());
     } else if(speed < 0.0f && !other->IsLeftAlone()) {
         other->bIsAtRest = false;

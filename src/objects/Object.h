@@ -44,6 +44,7 @@ public:
             bool bDirectionalLighting : 1; // bit 8
             bool bIsStreetLight : 1;       // lamp posts and traffic lights: lie down when run over
             bool bCannotBeLockedOn : 1;    // a script command decides
+            bool bHasBeenUprooted : 1;     // a blow was more than it could stand
         };
     };
 

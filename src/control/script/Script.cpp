@@ -39,6 +39,7 @@ bool CTheScripts::bUsingAMultiScriptFile;
 uint8_t CTheScripts::FailCurrentMission;
 bool CTheScripts::DbgFlag;
 uint8_t CTheScripts::RiotIntensity;
+bool CTheScripts::bAllCarsFlag, CTheScripts::bGameFlag125;
 bool CTheScripts::bPlayerHasMetVelmora;
 bool CTheScripts::bPlayerIsInTheStatium;
 uint32_t CTheScripts::CommandsExecuted;
@@ -151,6 +152,7 @@ void CTheScripts::Init() {
     DbgFlag = false;
     NumScriptDebugLines = 0;
     RiotIntensity = 0;
+    bAllCarsFlag = bGameFlag125 = false;
     bPlayerHasMetVelmora = bPlayerIsInTheStatium = false;
     UsingMobileScript = AlreadySavedGame = false;
     AllowMissionReplay = REPLAY_NONE;

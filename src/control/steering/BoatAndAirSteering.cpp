@@ -6,6 +6,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "vehicles/base/Vehicle.h"
+#include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,9 +89,11 @@ void CCarCtrl::SteerAIHeliTowardsTargetCoors(CVehicle *vehicle) {
     const float toClimb = FindFlightLevel(*vehicle, goal, isNear) - vehicle->GetPosition().z;
     speed.z = EaseTo(speed.z, std::clamp(toClimb * 0.02f, -CLIMB, CLIMB), THRUST) + GRAVITY * CTimer::ms_fTimeStep;
 
-    float heading = vehicle->GetHeading();
-    if(!isNear)
-        heading += std::clamp(GetAngleTo(*vehicle, goal), -TURN, TURN) * CTimer::ms_fTimeStep;
+    float heading = vehicle->GetHeading(), toTurn = isNear ? 0.0f : GetAngleTo(*vehicle, goal);
+    const float ordered = vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle)->m_heliOrientation : -1.0f;
+    if(ordered >= 0.0f)
+        toTurn = CGeneral::LimitRadianAngle(ordered + HALFPI - heading);
+    heading += std::clamp(toTurn, -TURN, TURN) * CTimer::ms_fTimeStep;
     const CVector2D nose(-std::sin(heading), std::cos(heading)), right(nose.y, -nose.x);
     const float LEAN = 0.5f; // radians at one m in a time step
     Pose(*vehicle, heading, -LEAN * DotProduct2D(speed, nose), LEAN * DotProduct2D(speed, right));

@@ -153,6 +153,8 @@ static int8_t ChooseLane(const CVehicle &vehicle, float length, RouteChance &cha
                                ThePaths.m_carPathLinks[pilot.m_nCurLink].GetNumLanes(pilot.m_nCurDir));
     if(pilot.bStayInSlowLane || lanes <= 1)
         return 0;
+    if(vehicle.bStayInFastLane)
+        return static_cast<int8_t>(lanes - 1);
     const int lane = std::clamp<int>(pilot.m_nCurLane, 0, lanes - 1);
     const bool isJunction = ThePaths.m_pathNodes[pilot.m_nCurNode].numLinks > 2; // there everybody keeps his lane
     if(length < LONG_ENOUGH || isJunction)

@@ -327,6 +327,7 @@ static bool Uproot(CPhysical &entity, const CVector &position, float power) {
         return false;
     }
     object.bIsAtRest = false;
+    object.bHasBeenUprooted = true;
     object.AddToMovingList();
     if(is(MI_FIRE_HYDRANT) && !object.bHasBeenHit)
         CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);

@@ -593,6 +593,7 @@ public:
     bool bFleesInPanic : 1 = false;
     bool bStruckByCar : 1 = false; // by another than m_pRunOverVehicle
     bool bRemoveFromWorldWhenSeated : 1 = false;
+    bool bScriptFlag31 : 1 = false;
 
     bool bCannotBeLockedOn : 1 = false;
     bool bDuckWhenThreatened : 1 = false;

@@ -192,7 +192,7 @@ public:
             bool bGunSwitchedOff : 1;
             bool bCollisionProcessed : 1;
             bool bParkedByScript : 1;
-            bool bVehicleFlag28 : 1;
+            bool bStayInFastLane : 1;
             bool bVehicleFlag29 : 1;
             bool bScriptFlag30 : 1;
             bool bNitroThisFrame : 1; // bit 31

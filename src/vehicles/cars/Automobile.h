@@ -94,6 +94,7 @@ public:
     bool bSandDrag : 1 = false;    // this frame
     bool m_isHornHeld : 1 = false; // in the frame before
     bool bKeepsColour : 1 = false; // whoever repairs it leaves the paint alone
+    bool bHeliScriptFlag : 1 = false;
 
     int16_t m_handbrakeTurnInput = 0; // both pedals down at a standstill
     uint16_t m_hydraulicState = 0;
@@ -102,6 +103,7 @@ public:
     uint32_t m_busDoorTimerStart = 0;
     float m_noseLiftTimer = 0.0f; // ms
     float m_flightTargetHeading = 0.0f;
+    float m_heliOrientation = -1.0f; // radians from east, where a script wants its tail; -1: it looks where it flies
     float m_randomValues[6] = {};    // -0.15 to 0.15: how far loose parts hang
     float m_driveByDoorOpen[2] = {}; // left, right
     float m_gunYaw = 0.0f;           // turret or water cannon, relative to the body

@@ -160,6 +160,7 @@ static void StrikeObject(CObject &object, const CVector &normal) {
     }
     if(object.bIsAtRest) {
         object.bIsAtRest = false;
+        object.bHasBeenUprooted = true;
         object.AddToMovingList();
     }
     if(object.m_fMass > 0.0f)

@@ -74,3 +74,8 @@ COMMAND(void, ADD_MONEY_SPENT_ON_CLOTHES, int money) { CStats::MoneySpentOnFashi
 COMMAND(void, ADD_MONEY_SPENT_ON_WEAPONS, int money) { CStats::MoneySpentOnWeapons(money); }
 COMMAND(void, ADD_MONEY_SPENT_ON_PROPERTY, int money) { CStats::MoneySpentOnProperty(money); }
 COMMAND(void, ADD_PROPERTY_AS_OWNED, Index<TOTAL_PROPERTIES> property) { CStats::AddPropertyAsOwned(property); }
+COMMAND(void, SET_STATS_FLAG_INVERTED, bool off) { CStats::abBonusCDs = !off; }
+
+// Marks that scripts leave for each other.
+COMMAND(void, SET_ALL_CARS_FLAG, bool on) { CTheScripts::bAllCarsFlag = on; }
+COMMAND(void, SET_GAME_FLAG_125, bool on) { CTheScripts::bGameFlag125 = on; }

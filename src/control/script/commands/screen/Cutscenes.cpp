@@ -9,6 +9,7 @@
 
 COMMAND(void, SET_CUTSCENE_OFFSET, CVector offset) { CCutsceneMgr::ms_cutsceneOffset = offset; }
 COMMAND(void, LOAD_CUTSCENE, CTextKey name) { CCutsceneMgr::LoadCutsceneData(name); }
+COMMAND(void, LOAD_UNCOMPRESSED_ANIM, CTextKey anim) { CCutsceneMgr::LoadAnimationUncompressed(anim); }
 COMMAND(void, START_CUTSCENE) { CCutsceneMgr::ms_cutsceneLoadStatus = 1; }
 COMMAND(int, GET_CUTSCENE_TIME) { return static_cast<int>(CCutsceneMgr::ms_cutsceneTimer * 1000.0f); }
 COMMAND(bool, HAS_CUTSCENE_FINISHED) { return CCutsceneMgr::HasCutsceneFinished(); }

@@ -187,6 +187,12 @@ COMMAND(void, SET_OBJECT_DYNAMIC, CObject &object, bool isDynamic) {
 
 // Nothing moves it, and it pushes others.
 COMMAND(void, SET_OBJECT_FLAG_PAIR, CObject &object, int flags) { object.bUnmovable = object.bFrozen = flags & 1; }
+
+COMMAND(bool, HAS_OBJECT_BEEN_UPROOTED, CObject &object) { return object.bHasBeenUprooted; }
+COMMAND(void, SET_OBJECT_BYTE_SETTING, CObject &object, int damageEffect) { // what a blow does to it
+    object.collisionDamageEffect = static_cast<uint8_t>(damageEffect);
+}
+
 COMMAND(void, PLACE_OBJECT_RELATIVE_TO_CAR, CObject &object, CVehicle &vehicle, CVector offset) {
     CPhysical::PlacePhysicalRelativeToOtherPhysical(&vehicle, &object, offset);
 }

@@ -119,6 +119,10 @@ COMMAND(void, SET_CAR_STATUS, CVehicle &vehicle, Index<STATUS_NO_DRAG + 1> statu
 }
 COMMAND(void, SET_AUTOMOBILE_SPECIAL_FLAG, CAutomobile &car, bool on) { car.bNotDamagedUpsideDown = on; }
 COMMAND(void, SET_CAR_SCRIPT_FLAG_B, CAutomobile &car, int flags) { car.bTankDestroysCars = flags & 1; }
+COMMAND(void, SET_CAR_STAY_IN_FAST_LANE, CVehicle &vehicle, int flags) { vehicle.bStayInFastLane = flags & 1; }
+COMMAND(void, SET_CAR_BYTE_SETTING, CVehicle &vehicle, int radioStation) {
+    vehicle.m_radioStation = static_cast<uint8_t>(radioStation); // whoever tunes in checks it
+}
 COMMAND(void, SET_CAR_SCRIPT_FLAG_30, CVehicle &vehicle, int flags) { vehicle.bScriptFlag30 = flags & 1; }
 
 // How well its tyres hold.

@@ -20,6 +20,7 @@
 #include "vehicles/water/Boat.h"
 
 #include <algorithm>
+#include <cmath>
 
 // ---------------------------------------------------------------- made and removed
 
@@ -306,3 +307,25 @@ COMMAND(void, SET_TAXI_LIGHTS, CRunningScript &script, CVehicle &vehicle, bool o
 }
 
 COMMAND(void, SET_CAR_SCRIPT_FLOAT, CVehicle &vehicle, float value) { vehicle.m_fSpareFloats[0] = value; }
+
+// Where it looks while it flies, and when it hangs in the air.
+static bool IsHeli(CRunningScript &script, const CAutomobile &heli) {
+    const bool isHeli = heli.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI;
+    if(!isHeli)
+        script.Report("pHeli && pHeli->IsCar() && pHeli->IsRealHeli()");
+    return isHeli;
+}
+COMMAND(void, SET_HELI_ORIENTATION, CRunningScript &script, CAutomobile &heli, float degrees) {
+    if(!IsHeli(script, heli) || !std::isfinite(degrees))
+        return;
+    const float turn = std::fmod(DegToRad(degrees - 90.0f), TWOPI);
+    heli.m_heliOrientation = turn < 0.0f ? turn + TWOPI : turn;
+}
+COMMAND(void, CLEAR_HELI_ORIENTATION, CRunningScript &script, CAutomobile &heli) {
+    if(IsHeli(script, heli))
+        heli.m_heliOrientation = -1.0f;
+}
+COMMAND(void, SET_HELI_SCRIPT_FLAG, CRunningScript &script, CAutomobile &heli) {
+    if(IsHeli(script, heli))
+        heli.bHeliScriptFlag = true;
+}
