@@ -117,8 +117,8 @@ inline const MissionPlay missionPlays[] = {
       "release LSHIFT\n"
       "near 1\n"
       "await DRIVE 5000\n"
-      "wait 1000\nnear 4\nkey NUM0\nwait 6000\nnear 4\nkey NUM0\nwait 6000\n"
-      "near 4\nkey NUM0\n"
+      "wait 1000\nnear 4\nkey NUM0\nwait 6000\nnear 4\nkey NUM0\n"
+      "wait 6000\nnear 4\nkey NUM0\nwait 6000\nnear 4\nkey NUM0\n"
       "await M_PASS 9000\n" },
     { "TheGoodIntent", 9, 900,
       "mission 9\n"
