@@ -17,20 +17,21 @@
 #include "weapons/Aim.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 #include <algorithm>
 #include <cmath>
 
 // ---------------------------------------------------------------- who makes the shot
 
-static float GetThrowPower(const CEntity &shooter) {
+static float GetThrowPower(const CEntity &shooter, eWeaponType type) {
     const CPed *ped = shooter.IsPed() ? static_cast<const CPed *>(&shooter) : nullptr;
     if(ped && ped == FindPlayerPed())
         return std::min(FindPlayerPed()->m_fFireHoldTime * 0.0375f, 1.0f);
     const CEntity *target = ped ? FindTarget(*ped) : nullptr;
     if(!target)
         return 0.3f;
-    return std::clamp(((target->GetPosition() - shooter.GetPosition()).Magnitude() - 10.0f) * 0.02f, 0.2f, 1.0f);
+    return CProjectileInfo::FindPowerToReach(type, (target->GetPosition() - shooter.GetPosition()).Magnitude());
 }
 
 static void TakeDetonator(CPed &ped) {
@@ -78,7 +79,7 @@ bool CWeapon::MakeShot(CEntity *shooter, const CVector &source) {
     case WEAPONTYPE_DETONATE_GRENADE:
     case WEAPONTYPE_TEARGAS:
     case WEAPONTYPE_MOLOTOV:
-        if(!FireProjectile(shooter, &source, GetThrowPower(*shooter)))
+        if(!FireProjectile(shooter, &source, GetThrowPower(*shooter, m_eWeaponType)))
             return false;
         if(m_eWeaponType == WEAPONTYPE_DETONATE_GRENADE && shooter->IsPed())
             TakeDetonator(*static_cast<CPed *>(shooter));

@@ -108,6 +108,9 @@ TEST_F(Wounds, CostExactlyTheRoundsFired) {
     player->SetCurrentWeapon(WEAPONTYPE_UZI);
     int uzi = Fire(*player, 47, world);
     player->SetCurrentWeapon(WEAPONTYPE_COLT45);
+    player->RemoveWeaponWhenEnteringVehicle();
+    uzi += Fire(*player, 10, world); // out of the window
+    player->ReplaceWeaponWhenExitingVehicle();
     colt += Fire(*player, 5, world);
     player->GiveWeapon(WEAPONTYPE_MP5, 50); // takes over the cartridges
     player->SetCurrentWeapon(WEAPONTYPE_MP5);
@@ -121,7 +124,7 @@ TEST_F(Wounds, CostExactlyTheRoundsFired) {
     CWorld::Players[0].m_pPed = loaded;
     loaded->SetCurrentWeapon(WEAPONTYPE_MP5);
     uzi += Fire(*loaded, 40, world);
-    EXPECT_TRUE(colt == 25 && uzi == 90);
+    EXPECT_TRUE(colt == 25 && uzi == 100);
     EXPECT_EQ(loaded->m_weapons[3].m_nAmmoTotal, 100 - colt);
     EXPECT_EQ(loaded->m_weapons[5].m_nAmmoTotal, 250 - uzi);
     EXPECT_EQ(CStats::RoundsFiredByPlayer, colt + uzi);

@@ -83,18 +83,23 @@ CVector GetHeadingVector(const CEntity &entity) {
     return forward;
 }
 
-Launch Throw(const CEntity &source, eWeaponType type, float power) {
+// Ahead and up, m in a time step.
+CVector2D GetThrowSpeed(eWeaponType type, float power) {
     const bool isMolotov = type == WEAPONTYPE_MOLOTOV;
     float speed = power * 0.22f + 0.15f;
     if(isMolotov)
         speed = std::max(speed, 0.2f);
     else if(power == 0.0f)
         speed = 0.0f; // dropped
-    const float rise = (power * (isMolotov ? 0.2f : 0.4f) + 0.4f) * speed;
+    return { speed, (power * (isMolotov ? 0.2f : 0.4f) + 0.4f) * speed };
+}
+
+Launch Throw(const CEntity &source, eWeaponType type, float power) {
+    const CVector2D speed = GetThrowSpeed(type, power);
     const CVector direction = GetHeadingVector(source);
     const int model = isMolotov ? MODEL_MOLOTOV : type == WEAPONTYPE_TEARGAS ? MODEL_TEAR_GAS : MODEL_GRENADE;
     const uint32_t fuse = type == WEAPONTYPE_TEARGAS ? 20000 : 2000;
-    return { model, direction, direction * speed + CVector(0.0f, 0.0f, rise), fuse };
+    return { model, direction, direction * speed.x + CVector(0.0f, 0.0f, speed.y), fuse };
 }
 
 bool CarriesRockets(const CEntity &source) {
@@ -130,6 +135,17 @@ void SetDirection(CMatrix &matrix, const CVector &direction) {
 }
 
 } // namespace
+
+float CProjectileInfo::FindPowerToReach(eWeaponType type, float distance) {
+    const float GOES_ON = 3.0f; // m: it falls from the hand's height to the ground, and rolls
+    float power = 0.2f;
+    for(; power < 1.0f; power += 0.05f) {
+        const CVector2D speed = GetThrowSpeed(type, power);
+        if(speed.x * 2.0f * speed.y / GRAVITY + GOES_ON >= distance)
+            return power;
+    }
+    return 1.0f;
+}
 
 bool CProjectileInfo::AddProjectile(CEntity *source, eWeaponType type, const CVector &position, float power) {
     if(type < WEAPONTYPE_GRENADE || type > WEAPONTYPE_ROCKET) {

@@ -28,6 +28,7 @@ public:
 
     // False when there is no room, or when the type cannot be thrown. Power 0 to 1.
     static bool AddProjectile(CEntity *source, eWeaponType type, const CVector &position, float power);
+    static float FindPowerToReach(eWeaponType type, float distance);
     static void RemoveProjectile(CProjectileInfo *info, CProjectile *projectile);         // sets it off
     static void RemoveNotAdd(CEntity *source, eWeaponType type, const CVector &position); // goes off in the hand
     static void RemoveDetonatorProjectiles(); // sets off what waits for the detonator

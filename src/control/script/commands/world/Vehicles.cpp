@@ -254,8 +254,13 @@ COMMAND(void, SET_CAR_DENSITY_MULTIPLIER, float density) { CCarCtrl::CarDensityM
 
 // ---------------------------------------------------------------- in which state it is
 
+static bool HasDrownedPlayer(const CVehicle &vehicle) {
+    const CPed *driver = vehicle.pDriver;
+    return vehicle.bIsInWater && driver && driver->IsPlayer() && driver->IsDyingOrDead();
+}
+
 COMMAND(bool, IS_CAR_DEAD, CVehicle *vehicle) {
-    if(!vehicle || vehicle->m_entityStatus == STATUS_WRECKED)
+    if(!vehicle || vehicle->m_entityStatus == STATUS_WRECKED || HasDrownedPlayer(*vehicle))
         return true;
     return vehicle->IsBoat() && vehicle->bIsInWater && vehicle->GetUp().z < -0.6f; // capsized
 }
