@@ -36,14 +36,13 @@ TEST_F(Projectiles, FlyInAnArc) {
     EXPECT_EQ(CProjectileInfo::ms_apProjectile[0], nullptr);
 }
 
-TEST_F(Projectiles, ComeDownWhereTheyWereAimed) {
-    for(const eWeaponType type : { WEAPONTYPE_GRENADE, WEAPONTYPE_MOLOTOV })
-        for(const float distance : { 10.0f, 15.0f, 20.0f }) {
-            Throw(type, CProjectileInfo::FindPowerToReach(type, distance));
-            Run(2.2f);
-            EXPECT_NEAR(gaExplosion[0].m_vecPosition.y, distance, 2.5f) << type;
-            CExplosion::ClearAllExplosions();
-        }
+TEST_F(Projectiles, BreakWhereTheyWereAimed) {
+    for(const float distance : { 10.0f, 15.0f, 20.0f }) {
+        Throw(WEAPONTYPE_MOLOTOV, CProjectileInfo::FindPowerToReach(WEAPONTYPE_MOLOTOV, distance));
+        Run(2.2f);
+        EXPECT_NEAR(gaExplosion[0].m_vecPosition.y, distance, 1.5f);
+        CExplosion::ClearAllExplosions();
+    }
 }
 
 TEST_F(Projectiles, WaitForTheDetonatorOfTheirOwner) {

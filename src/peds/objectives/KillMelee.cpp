@@ -128,6 +128,7 @@ static void ComeCloser(CPed &ped, const Approach &approach, const CVector &way) 
 static bool IsComing(const CPed &ped) { return ped.m_nPedState == PED_SEEK_ENTITY || ped.m_nPedState == PED_SEEK_POS; }
 
 static TacticAnswer Strike(CPed &ped, const Approach &approach, const CVector &way) {
+    const int PATIENCE = 1500; // ms: else six take longer than three
     if(StandUpToStrike(ped))
         return TACTIC_DONE;
     ped.SetMoveState(PEDMOVE_STILL);
@@ -135,7 +136,7 @@ static TacticAnswer Strike(CPed &ped, const Approach &approach, const CVector &w
     ped.m_fRotationDest = std::atan2(-way.x, way.y);
     ped.SetShootTimer(DrawMs(0, 500));
     const int turn = HasPassed(approach.turnsOfOthers) ? 0 : static_cast<int>(approach.turnsOfOthers - Now());
-    ped.SetAttackTimer(turn > 0 ? turn + DrawMs(400, 1100) : DrawMs(100, 1400));
+    ped.SetAttackTimer(turn > 0 ? std::min(turn, PATIENCE) + DrawMs(400, 1100) : DrawMs(100, 1400));
     ped.bAttackInProgress = false;
     return TACTIC_CARRY_ON;
 }

@@ -97,7 +97,9 @@ CVector2D GetThrowSpeed(eWeaponType type, float power) {
 Launch Throw(const CEntity &source, eWeaponType type, float power) {
     const CVector2D speed = GetThrowSpeed(type, power);
     const CVector direction = GetHeadingVector(source);
-    const int model = isMolotov ? MODEL_MOLOTOV : type == WEAPONTYPE_TEARGAS ? MODEL_TEAR_GAS : MODEL_GRENADE;
+    const int model = type == WEAPONTYPE_MOLOTOV   ? MODEL_MOLOTOV
+                      : type == WEAPONTYPE_TEARGAS ? MODEL_TEAR_GAS
+                                                   : MODEL_GRENADE;
     const uint32_t fuse = type == WEAPONTYPE_TEARGAS ? 20000 : 2000;
     return { model, direction, direction * speed.x + CVector(0.0f, 0.0f, speed.y), fuse };
 }

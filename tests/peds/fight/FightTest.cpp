@@ -195,6 +195,13 @@ TEST_F(Fists, WhoStandsStillIsBeatenSlowly) {
     EXPECT_LT(alone, 80.0f);
 }
 
+TEST_F(Fists, SixClubsAreWorseThanOne) {
+    AddGang(6);
+    for(CPed *ped : gang)
+        Arm(ped, WEAPONTYPE_BASEBALLBAT);
+    EXPECT_LT(RunUntil([&] { return player->m_fHealth <= 0.0f; }), 20.0f);
+}
+
 // Each blow meets whom it is made for, from arm's length to the end of a leg.
 TEST_F(Fists, BlowsReachTheirMan) {
     const struct {

@@ -14,6 +14,7 @@
 #include "core/world/Zones.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
+#include "peds/body/Ped.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
