@@ -27,6 +27,12 @@ void cAudioManager::LookForDevice() {
     OpenOutput(true);
 }
 
+void cAudioManager::ChangeDevice(const char *name) {
+    SampleManager.ChooseDevice(name);
+    if(m_hadDevice)
+        OpenOutput(true);
+}
+
 void cAudioManager::Initialise(bool wantsDevice) {
     std::fill(std::begin(m_engines), std::end(m_engines), Engine{});
     std::fill(std::begin(m_contacts), std::end(m_contacts), Contact{});

@@ -31,6 +31,7 @@ class cAudioManager {
 public:
     void Initialise(bool wantsDevice);
     void Terminate();
+    void ChangeDevice(const char *name); // "" for the system's choice
     void Service();
 
     void PlayerJustGotInCar();

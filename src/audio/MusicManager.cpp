@@ -19,6 +19,7 @@ cMusicManager MusicManager;
 static const uint32_t NAME_TIME = 2500;  // ms that the name of a station is shown
 static const float FADE_TIME = 0.5f;     // seconds
 static const float MENU_LOUDNESS = 0.4f; // nobody came for it
+static const float RADIO_LOUDNESS = 0.8f;
 
 void cMusicManager::Initialise() {
     cMusicFiles::Find();
@@ -103,6 +104,8 @@ const char *cMusicManager::GetStationNameToShow() const {
 // ---------------------------------------------------------------- what plays
 
 uint8_t cMusicManager::FindWanted() const {
+    if(m_preview != NOTHING)
+        return m_preview;
     const bool isBeforeGame = FrontEndMenuManager.m_bMenuActive && !FindPlayerPed();
     const uint8_t mode = RzAudio.GetMusicMode();
     if(isBeforeGame && mode != MUSICMODE_CUTSCENE)
@@ -156,8 +159,12 @@ void cMusicManager::Service(uint32_t passed) {
         RzAudio.GetListenTimeArray()[m_playing] += seconds;
 
     const float volume = RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MUSIC);
-    Streams.SetVolume(STREAM_RADIO, volume * m_fade * (m_playing == MENU_MUSIC ? MENU_LOUDNESS : 0.8f));
-    Streams.Pause(STREAM_RADIO, isPaused && m_playing != MENU_MUSIC);
+    const float loudness = m_playing == MENU_MUSIC         ? MENU_LOUDNESS
+                           : m_playing == RADIO_USER_MUSIC ? RADIO_LOUDNESS + RzAudio.GetMP3Boost()
+                                                           : RADIO_LOUDNESS;
+    Streams.SetVolume(STREAM_RADIO, volume * m_fade * loudness);
+    const bool isOfMenu = m_playing == MENU_MUSIC || m_preview != NOTHING;
+    Streams.Pause(STREAM_RADIO, isPaused && !isOfMenu);
     Streams.SetVolume(STREAM_TRACK, volume);
     Streams.Pause(STREAM_TRACK, isPaused && RzAudio.GetMusicMode() != MUSICMODE_FRONTEND);
     if(!isPaused)

@@ -25,7 +25,9 @@ public:
     uint32_t GetStationPosition(uint32_t station) const; // ms
     void SetStationPosition(uint32_t station, int32_t position);
     bool HasUserMusic() const;
-    const char *GetStationNameToShow() const; // text key, null most of the time
+    const char *GetStationNameToShow() const;              // text key, null most of the time
+    void Preview(uint8_t station) { m_preview = station; } // in the menus, also while the game stands
+    void EndPreview() { m_preview = NOTHING; }
 
     // ---- music of a cutscene or a menu; it plays once
     void OpenTrack(uint32_t track, uint32_t position = 0);
@@ -58,6 +60,7 @@ private:
     Line m_lines[NUM_MISSION_AUDIO_SLOTS] = {};
     uint8_t m_station = RADIO_OFF;
     uint8_t m_playing = NOTHING;
+    uint8_t m_preview = NOTHING;
     const CVehicle *m_lastVehicle = nullptr; // for comparing only: it may be gone
     float m_fade = 0.0f;                     // 0 to 1
     uint32_t m_nameUntil = 0;

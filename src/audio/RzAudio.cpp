@@ -26,6 +26,7 @@ void cRzAudio::Initialise() {
     SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
     SetMusicMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMusicVolume));
     AudioManager.Initialise(IsSomebodyThere());
+    SetCurrent3DProvider(static_cast<uint8_t>(FrontEndMenuManager.m_nPrefsAudio3DProviderIndex));
     SetSpeakerConfig(FrontEndMenuManager.m_PrefsSpeakers);
     SetDynamicAcousticModelingStatus(FrontEndMenuManager.m_PrefsDMA);
 }
@@ -215,12 +216,15 @@ void cRzAudio::StopCutSceneMusic() {
 
 void cRzAudio::PlayFrontEndTrack(uint32_t track, uint8_t) {
     AudioCalls.Add("cRzAudio::PlayFrontEndTrack", static_cast<int32_t>(track));
+    if(track < NUM_RADIO_STATIONS)
+        return MusicManager.Preview(static_cast<uint8_t>(track));
     MusicManager.OpenTrack(track);
     MusicManager.PlayTrack();
 }
 
 void cRzAudio::StopFrontEndTrack() {
     AudioCalls.Add("cRzAudio::StopFrontEndTrack");
+    MusicManager.EndPreview();
     MusicManager.CloseTrack();
 }
 
@@ -264,10 +268,17 @@ float cRzAudio::GetHeardVolume(eHeard what) const {
     return master * master * fade;
 }
 
-uint8_t cRzAudio::GetNum3DProvidersAvailable() const { return SampleManager.HasDevice() ? 1 : 0; }
-const char *cRzAudio::Get3DProviderName(uint8_t) const { return SampleManager.GetDeviceName(); }
-int8_t cRzAudio::GetCurrent3DProviderIndex() const { return SampleManager.HasDevice() ? 0 : -1; }
-int8_t cRzAudio::SetCurrent3DProvider(uint8_t) { return GetCurrent3DProviderIndex(); }
+uint8_t cRzAudio::GetNum3DProvidersAvailable() const {
+    return static_cast<uint8_t>(std::min(SampleManager.GetNumDevices(), 100));
+}
+const char *cRzAudio::Get3DProviderName(uint8_t index) const { return SampleManager.GetDeviceName(index); }
+int8_t cRzAudio::GetCurrent3DProviderIndex() const { return m_provider; }
+int8_t cRzAudio::SetCurrent3DProvider(uint8_t index) {
+    const int8_t wanted = index < GetNum3DProvidersAvailable() ? static_cast<int8_t>(index) : int8_t(-1);
+    if(wanted != m_provider)
+        AudioManager.ChangeDevice(Get3DProviderName(static_cast<uint8_t>(wanted)));
+    return m_provider = wanted;
+}
 
 void cRzAudio::SetSpeakerConfig(int32_t config) {
     const int HEADPHONES = 1; // the system knows how many loudspeakers there are

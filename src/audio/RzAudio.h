@@ -86,7 +86,7 @@ public:
     void PreloadCutSceneMusic(uint32_t track);
     void PlayPreloadedCutSceneMusic();
     void StopCutSceneMusic();
-    void PlayFrontEndTrack(uint32_t track, uint8_t frontEndVolume);
+    void PlayFrontEndTrack(uint32_t track, uint8_t frontEndVolume); // the first ten are the stations
     void StopFrontEndTrack();
 
     void SetRadioChannel(uint8_t station, int32_t position);
@@ -101,6 +101,7 @@ public:
     void SetEffectsMasterVolume(uint8_t volume);
     void SetMusicMasterVolume(uint8_t volume);
     void SetMP3BoostVolume(uint8_t volume);
+    float GetMP3Boost() const { return static_cast<float>(m_mp3BoostVol) / 64.0f; } // of the user's own music
     void SetEffectsFadeVol(uint8_t volume);
     void SetMusicFadeVol(uint8_t volume);
     enum eHeard { SOUND_OF_WORLD, SOUND_OF_MENU, SOUND_OF_MISSION, SOUND_OF_MUSIC };
@@ -108,12 +109,11 @@ public:
     uint8_t GetEffectsFadeVol() const { return m_effectsFadeVol; }
     uint8_t GetMusicFadeVol() const { return m_musicFadeVol; }
 
-    // The sound card in use is the only provider. Without one the settings show "no audio hardware".
+    // The providers are the sound cards. Index -1 leaves the choice to the system.
     uint8_t GetNum3DProvidersAvailable() const;
     const char *Get3DProviderName(uint8_t index) const;
     int8_t GetCurrent3DProviderIndex() const;
-    int8_t AutoDetect3DProviders() { return GetCurrent3DProviderIndex(); }
-    int8_t SetCurrent3DProvider(uint8_t index);
+    int8_t SetCurrent3DProvider(uint8_t index); // what holds then; nothing sounds for a moment
     void SetSpeakerConfig(int32_t config);
     void SetDynamicAcousticModelingStatus(uint8_t on);
     bool HasEcho() const { return m_hasEcho; }
@@ -130,6 +130,7 @@ private:
     float m_listenTimes[NUM_RADIO_STATIONS] = {};
     bool m_hasEcho = true;
     uint8_t m_musicMode = MUSICMODE_DISABLED;
+    int8_t m_provider = -1;
     uint8_t m_effectsMasterVol = 127, m_musicMasterVol = 127, m_mp3BoostVol = 0;
     uint8_t m_effectsFadeVol = 127, m_musicFadeVol = 127;
 };

@@ -8,7 +8,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstring>
+#include <iterator>
 
 // Game controllers, from what the platform reports to what the pads read once a frame. Controller 0 moves pad 0, which
 // plays, and controller 1 pad 1, which serves debugging.
@@ -26,6 +28,26 @@ static void moveStick(float x, float y, int16_t &outX, int16_t &outY) {
     const float scale = (std::min(distance, 1.0f) - IDLE) / (1.0f - IDLE) / distance;
     outX = static_cast<int16_t>(std::min(x * scale * 128.0f, 127.0f));
     outY = static_cast<int16_t>(std::min(y * scale * 128.0f, 127.0f));
+}
+
+// The player's is the first one, until he shows another.
+static int playersController;
+
+static int findController(int32_t pad) { return pad == 0 ? playersController : pad == playersController ? 0 : pad; }
+
+bool psDetectController(char *outName, int size, int32_t &outNumButtons) {
+    for(int i = 0; i < MAX_GAMEPADS; i++) {
+        GamepadState state = {};
+        const auto isPressed = [](uint8_t button) { return button != 0; };
+        if(!psGetGamepadState(i, state) || (std::none_of(state.buttons, std::end(state.buttons), isPressed) &&
+                                            std::none_of(state.rawButtons, std::end(state.rawButtons), isPressed)))
+            continue;
+        playersController = i;
+        snprintf(outName, static_cast<size_t>(size), "%s", state.name);
+        outNumButtons = state.recognised ? NUM_JOY_BUTTONS : state.numRawButtons;
+        return true;
+    }
+    return false;
 }
 
 static void keepSnapshot(int number, const GamepadState &state) {
@@ -67,7 +89,7 @@ static void shake(int32_t number, CPad &pad) {
     lastTime[number] = now;
     const uint8_t strength = pad.ShakeDur > 0 ? pad.ShakeFreq : 0;
     if(strength || lastStrength[number])
-        shakeGamepad(number, strength / 255.0f, pad.ShakeDur / 1000.0);
+        shakeGamepad(findController(number), strength / 255.0f, pad.ShakeDur / 1000.0);
     lastStrength[number] = strength;
     pad.ShakeDur = static_cast<int16_t>(std::max<int64_t>(int64_t(pad.ShakeDur) - passed, 0));
 }
@@ -76,7 +98,7 @@ void CapturePad(int32_t number) {
     static bool wasConnected[NUM_PADS];
     CPad &pad = *CPad::GetPad(number);
     GamepadState state = {};
-    bool isConnected = psGetGamepadState(number, state);
+    bool isConnected = psGetGamepadState(findController(number), state);
     if(isConnected != wasConnected[number])
         kx7_debug("[DBG]: game controller %d: %s\n", number, isConnected ? state.name : "gone");
     if(isConnected && !wasConnected[number] && number == 0)
@@ -89,7 +111,7 @@ void CapturePad(int32_t number) {
     if(CPad::m_bMapPadOneToPadTwo) { // the only controller does the work of the second
         if(number == 0)
             return;
-        isConnected = isConnected || psGetGamepadState(0, state);
+        isConnected = isConnected || psGetGamepadState(playersController, state);
     }
     if(!isConnected)
         return;

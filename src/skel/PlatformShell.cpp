@@ -312,7 +312,7 @@ static void stowWindow() {
         psWindow()->minimise();
 }
 
-static void centreWindow() {
+void psCentreWindow() {
     platform::Area screen;
     if(!platform::usableScreenArea(platform::screenUnderMouse(), screen))
         return;
@@ -359,9 +359,10 @@ void psPostRWinit() {
         if(psIsAutomationActive())
             stowWindow();
         else if(!coversScreen)
-            centreWindow();
+            psCentreWindow();
         psShowWindow();
-        if(!psIsAutomationActive() && !coversScreen && platform::hasDisplay() && !psWindow()->isFullScreen()) {
+        const bool wantsScreen = !settings.m_PrefsWindowed && !psIsAutomationActive();
+        if(wantsScreen && !coversScreen && platform::hasDisplay() && !psWindow()->isFullScreen()) {
             fullScreenTransition = true;
             psWindow()->setFullScreen(true);
         }

@@ -45,6 +45,9 @@ bool psIsAutomationActive();
 // Once a frame: moves the pad's buttons and sticks by its controller, and shakes that. Controllers may come and go.
 void CapturePad(int32_t pad);
 
+// The one with a button held becomes the player's. False, and nothing written, when there is none.
+bool psDetectController(char *outName, int size, int32_t &outNumButtons);
+
 // ---------------------------------------------------------------- mouse
 
 enum eCursorMode { CURSOR_SYSTEM = 0, CURSOR_MENU = 1, CURSOR_CAPTURED = 2 }; // the game draws its own from 1 on

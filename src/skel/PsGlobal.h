@@ -16,6 +16,7 @@ inline platform::Window *psWindow() { return static_cast<platform::Window *>(PsG
 
 void psInputEvent(int kind, void *event); // one of the window's input events
 void psResetInput();
+void psCentreWindow(); // on the screen where the mouse is
 void psUpdateCursor(); // once a frame: captured in play, free in the menus
 void psPeriodicScreenshot();
 void psFinishScreenshots(); // waits until the last one is written

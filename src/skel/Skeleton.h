@@ -100,6 +100,10 @@ void psApplyRenderSettings();                                // while it runs
 void psFitPictureToWindow();                                 // whose size may have changed
 void psApplyRenderScale(int8_t scale);                       // the place in that list; for now, without storing it
 void psGetWindowSize(int32_t *outWidth, int32_t *outHeight); // pixels
+int32_t psListVideoModes(); // looks what the menu can offer; the number of the one in use
+int32_t psGetNumVideoModes();
+const char *psGetVideoModeName(int32_t mode);
+void psApplyVideoMode(int32_t mode); // at once, and when the game starts again
 bool RsSelectDevice();
 bool AttachInputDevices();
 bool RsRegisterImageLoader();

@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <string>
 
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -67,10 +68,24 @@ static bool OpenInMemory() {
     return output.context != nullptr;
 }
 
+static const char *const NOWHERE = "No Output"; // the library's way to say that there is no card
+static std::vector<std::string> devices;
+static std::string chosenDevice;
+
+static void ListDevices() {
+    devices.clear();
+    const char *name = alcGetString(nullptr, ALC_ALL_DEVICES_SPECIFIER); // one behind the other, then an empty one
+    for(; name && *name; name += strlen(name) + 1)
+        if(strcmp(name, NOWHERE) != 0)
+            devices.push_back(name);
+}
+
 static bool OpenDevice() {
+    ListDevices();
     output.isInMemory = false;
-    output.device = alcOpenDevice(nullptr);
-    const char *const NOWHERE = "No Output"; // the library's way to say that there is no card
+    output.device = chosenDevice.empty() ? nullptr : alcOpenDevice(chosenDevice.c_str());
+    if(!output.device)
+        output.device = alcOpenDevice(nullptr);
     if(output.device && strcmp(alcGetString(output.device, ALC_ALL_DEVICES_SPECIFIER), NOWHERE) == 0)
         return false;
     output.context = output.device ? alcCreateContext(output.device, nullptr) : nullptr;
@@ -156,9 +171,11 @@ bool cSampleManager::IsDeviceGone() const {
     return !isConnected;
 }
 
-const char *cSampleManager::GetDeviceName() const {
-    return HasDevice() ? alcGetString(output.device, ALC_ALL_DEVICES_SPECIFIER) : "";
+int cSampleManager::GetNumDevices() const { return HasDevice() ? static_cast<int>(devices.size()) : 0; }
+const char *cSampleManager::GetDeviceName(int device) const {
+    return device >= 0 && device < GetNumDevices() ? devices[static_cast<size_t>(device)].c_str() : "";
 }
+void cSampleManager::ChooseDevice(const char *name) { chosenDevice = name; }
 
 int cSampleManager::GetNumTakes(eSample sample) const {
     return sample >= 0 && sample < NUM_SAMPLES ? static_cast<int>(output.takes[sample].size()) : 0;

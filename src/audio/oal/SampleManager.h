@@ -18,7 +18,12 @@ public:
     bool IsOpen() const;
     bool HasDevice() const;    // somebody can hear it
     bool IsDeviceGone() const; // somebody pulled the plug
-    const char *GetDeviceName() const;
+
+    // Sound cards to choose from, as they were when the output was opened. The choice holds from the next Initialise()
+    // on; without one, or when that card is gone, the system decides.
+    int GetNumDevices() const;
+    const char *GetDeviceName(int device) const; // "" when there is no such one
+    void ChooseDevice(const char *name);         // "" for the system's choice
 
     int GetNumTakes(eSample sample) const;              // 0: there is no such file
     uint32_t GetLength(eSample sample, int take) const; // ms

@@ -13,6 +13,7 @@
 
 cStreams Streams;
 
+static const float LOUDEST = 2.0f;    // quiet files of the user may be raised
 static const int NUM_BLOCKS = 3;      // that the thread is ahead, and that lie in the output
 static const size_t BLOCK = 2 * 8192; // numbers: 0.17 s at the highest rate
 
@@ -166,6 +167,7 @@ void cStreams::Initialise(bool waitsForThread) {
     isOutputOpen = true;
     for(Player &player : players) {
         alGenSources(1, &player.source);
+        alSourcef(player.source, AL_MAX_GAIN, LOUDEST);
         alGenBuffers(NUM_BLOCKS, player.buffers);
         EmptyQueue(player);
     }
@@ -239,7 +241,7 @@ void cStreams::Pause(int stream, bool isPaused) { players[stream].isPaused = isP
 
 void cStreams::SetVolume(int stream, float gain) {
     if(isOutputOpen)
-        alSourcef(players[stream].source, AL_GAIN, std::clamp(gain, 0.0f, 1.0f));
+        alSourcef(players[stream].source, AL_GAIN, std::clamp(gain, 0.0f, LOUDEST));
 }
 
 void cStreams::SetPlace(int stream, const CVector &position) {

@@ -11,6 +11,7 @@
 #include "core/player/Stats.h"
 #include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Directory.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
@@ -24,9 +25,11 @@
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "text/Text.h"
+#include "vehicles/base/HandlingMgr.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <iterator>
 
@@ -155,6 +158,25 @@ static void KangarooCheat() {
     SaySwitched(isOn);
 }
 
+// He goes through his wardrobe. Who has other data may have no such clothes.
+static void WardrobeCheat() {
+    static const int NUM_SUITS = 13;
+    static int suit = 1;
+    CPlayerPed *player = FindPlayerPed();
+    if(player->m_bInVehicle || !player->IsPedInControl())
+        return;
+    suit = suit % NUM_SUITS + 1;
+    char name[16];
+    snprintf(name, sizeof(name), suit == 1 ? "player" : "player%d", suit);
+    uint32_t offset, size;
+    if(!CStreaming::ms_pExtraObjectsDir->FindItem(name, offset, size))
+        return;
+    player->Undress(name);
+    CStreaming::LoadAllRequestedModels(false);
+    player->Dress();
+    SayDone();
+}
+
 // ---------------------------------------------------------------- weather and time
 
 template <int TYPE>
@@ -251,6 +273,66 @@ static void PinkCarsCheat() {
     SayDone();
 }
 
+// Four sports cars get large wheels, twice the engine and better brakes.
+static const int tunedModels[] = { 141, 145, 207, 211 };
+static struct {
+    float wheelScale;
+    tHandlingData handling;
+} untuned[std::size(tunedModels)];
+
+static CVehicleModelInfo *FindTunedModel(size_t i) {
+    CBaseModelInfo *model = CModelInfo::GetModelInfo(tunedModels[i]);
+    return model && model->m_type == MITYPE_VEHICLE ? static_cast<CVehicleModelInfo *>(model) : nullptr;
+}
+
+static void SpecialCarCheats() {
+    SayDone();
+    if(CVehicle::bCheat9)
+        return;
+    CVehicle::bCheat9 = true;
+    Mark();
+    for(size_t i = 0; i < std::size(tunedModels); i++) {
+        CVehicleModelInfo *model = FindTunedModel(i);
+        if(!model)
+            continue;
+        tHandlingData &handling = *mod_HandlingManager.GetHandlingData(model->m_handlingId);
+        untuned[i] = { model->m_wheelScale, handling };
+        model->m_wheelScale *= 1.3f;
+        handling.m_transmission.m_fEngineAcceleration *= 2.0f;
+        handling.m_transmission.m_fMaxVelocity *= 2.0f;
+        handling.m_transmission.InitGearRatios();
+        handling.m_fBrakeDeceleration *= 2.5f;
+        handling.m_fCollisionDamageMult *= 0.25f;
+        handling.m_monetaryValue *= 4;
+    }
+}
+
+// Else the next game would tune them once more. Backwards: two models may share their handling.
+static void UndoSpecialCars() {
+    for(size_t i = std::size(tunedModels); CVehicle::bCheat9 && i-- > 0;)
+        if(CVehicleModelInfo *model = FindTunedModel(i); model && untuned[i].wheelScale > 0.0f) {
+            model->m_wheelScale = untuned[i].wheelScale;
+            *mod_HandlingManager.GetHandlingData(model->m_handlingId) = untuned[i].handling;
+            untuned[i].wheelScale = 0.0f;
+        }
+}
+
+// Whoever stands nearest gets in; on a bike somebody has to get off first.
+static void PickUpChicksCheat() {
+    SayDone();
+    CVehicle *vehicle = FindPlayerVehicle();
+    if(!vehicle || (!vehicle->IsCar() && !vehicle->IsBike()))
+        return;
+    if(vehicle->IsBike() && vehicle->pPassengers[0])
+        vehicle->pPassengers[0]->SetObjective(OBJECTIVE_LEAVE_CAR, vehicle);
+    const float REACH = 6.0f; // m
+    CEntity *found =
+        CWorld::TestSphereAgainstWorld(vehicle->GetPosition(), REACH, vehicle, false, false, true, false, false, false);
+    CPed *ped = found && found->IsPed() ? static_cast<CPed *>(found) : nullptr;
+    if(ped && !ped->IsPlayer() && ped->m_nPedState != PED_DRIVING)
+        ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, vehicle);
+}
+
 // ---------------------------------------------------------------- people
 
 template <class Change>
@@ -334,6 +416,10 @@ static const struct {
     { "Cars climb walls", nullptr, nullptr, WallClimbingCheat },
     { "Flying boats", nullptr, "FLYINGFISH", MarkedSwitch<&CVehicle::bCheat8> },
     { "Show the chase", nullptr, "NEWSREEL", DoShowChaseStatCheat },
+    { "Tuned sports cars", nullptr, "WORKSHOP", SpecialCarCheats },
+    { "Pick somebody up", nullptr, "HITCHHIKER", PickUpChicksCheat },
+    { "Other clothes", nullptr, "WARDROBE", WardrobeCheat },
+    { "Texts over heads", nullptr, "NAMETAGS", CPed::SwitchDebugDisplay },
 };
 
 void CCheats::Initialise() {
@@ -389,6 +475,7 @@ void CCheats::Process() {
 }
 
 void CCheats::Reset() {
+    UndoSpecialCars();
     CWeather::ReleaseWeather();
     CTimer::ms_fTimeScale = 1.0f;
     for(bool *cheat :

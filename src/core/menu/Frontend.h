@@ -65,6 +65,7 @@ public:
     int32_t m_nPrefsHeight = 0;
     int32_t m_nPrefsDepth = 32;
     int32_t m_nPrefsSubsystem = 0; // the display
+    bool m_PrefsWindowed = false;  // else it starts over the whole screen
     int32_t m_nPrefsVideoMode = 0;
     int32_t m_nDisplayVideoMode = 0;
 
@@ -90,6 +91,7 @@ public:
     int32_t m_nGlide = 0;         // of the mark on the chosen row, 0 to 255
     int32_t m_nHelperText = 0;    // eHelperText, at the foot of the page
     int32_t m_nHelperTextAlpha = 300;
+    int32_t m_nFirstVisibleRowOnList = 0; // of a page with more rows than fit
     // What the mouse is over, in pixels of the picture.
     int32_t m_nMouseX = 0, m_nMouseY = 0;
     bool m_bShowMouse = false; // the player uses it
@@ -141,10 +143,12 @@ private:
     void Close();
     int GetPreviousPage() const;
     void LeavePage();
+    void LeaveRow(int row); // what was chosen there and not applied is forgotten
 
     // MenuInput.cpp
     void UserInput();
     int FindRowUnderMouse() const; // -1 for none
+    void ShowChosenRow();
     void FindHover(int row);
     void UseMap(bool &goBack); // MenuMap.cpp
 
@@ -152,7 +156,7 @@ private:
     void ChooseRow();
     void ChangeRow(int amount); // -1 or 1
     bool MoveSlider(int amount);
-    void ToggleRow();
+    bool ToggleRow(); // false when there is nothing to switch
     void RestoreDefaults();
     void ChangeRadioStation(int amount);
 
@@ -167,6 +171,7 @@ private:
     // MenuDraw.cpp, MenuPages.cpp
     void DrawBackground();
     void DrawStandardMenus(bool isCurrent);
+    void DrawScrollBar();
     void DrawHelperText(const char *key);
     void PrintMap();
     void PrintStats();

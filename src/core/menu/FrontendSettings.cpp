@@ -52,6 +52,7 @@ static void LoadOldSettings(CMenuManager &menu) {
     menu.m_nPrefsHeight = window[1];
     menu.m_nPrefsDepth = window[2];
     menu.m_nPrefsSubsystem = window[4];
+    menu.m_PrefsWindowed = window[3] != 0;
     in.Skip(20 + 4 + 4 + 1);
     menu.m_PrefsVsync = getBool();
     CMBlur::BlurOn = getBool();

@@ -112,7 +112,7 @@ bool CMenuManager::MoveSlider(int amount) {
 
 // ---------------------------------------------------------------- switches
 
-void CMenuManager::ToggleRow() {
+bool CMenuManager::ToggleRow() {
     const auto flip = [](auto &value) { value = !value; };
     switch(aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action) {
     case FEACT_INVERT_PAD: flip(CPad::bInvertLook4Pad); break;
@@ -132,12 +132,13 @@ void CMenuManager::ToggleRow() {
         break;
     case FEACT_MOUSE_STEERING:
         if(m_ControlMethod != CONTROL_STANDARD)
-            return;
+            return false;
         flip(CVehicle::m_bDisableMouseSteering);
         break;
-    default: return;
+    default: return false;
     }
     SaveSettings();
+    return true;
 }
 
 // What applies only when it is chosen shows first what it would be.
@@ -159,13 +160,23 @@ static void StepSelect(CMenuOptionSelect &select, int amount, bool isChosen) {
     FrontEndMenuManager.SaveSettings();
 }
 
+// One hears at once what was chosen.
+static void PreviewStation() {
+    if(FrontEndMenuManager.HasAudio())
+        RzAudio.PlayFrontEndTrack(static_cast<uint32_t>(FrontEndMenuManager.m_PrefsRadioStation), 1);
+}
+
 void CMenuManager::ChangeRadioStation(int amount) {
+    if(IsRadioStripMoving())
+        return;
+    MoveRadioStrip(amount);
     const int count = RzAudio.IsMP3RadioChannelAvailable() ? NUM_RADIO_STATIONS : NUM_RADIO_STATIONS - 1;
     m_PrefsRadioStation = static_cast<int8_t>((m_PrefsRadioStation + amount + count) % count);
     RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
     RzAudio.StopFrontEndTrack();
     RzAudio.PlayFrontEndSound(SOUND_MENU_RADIO_STOPS, 0);
     RzAudio.SetRadioInCar(static_cast<uint32_t>(m_PrefsRadioStation));
+    PreviewStation();
     SaveSettings();
 }
 
@@ -176,6 +187,8 @@ void CMenuManager::ChangeRow(int amount) {
         m_PrefsAspectRatio = static_cast<int8_t>((m_PrefsAspectRatio + amount + NUM_ASPECT_RATIOS) % NUM_ASPECT_RATIOS);
         break;
     case FEACT_RADIO: ChangeRadioStation(amount); return;
+    case FEACT_APPLY_VIDEO_MODE: VideoModePress(amount > 0 ? MENUPRESS_RIGHT : MENUPRESS_LEFT); break;
+    case FEACT_AUDIO_PROVIDER: AudioProviderPress(amount > 0 ? MENUPRESS_RIGHT : MENUPRESS_LEFT); break;
     case FEACT_RADAR_MODE: m_PrefsRadarMode = (m_PrefsRadarMode + amount + 3) % 3; break;
     case FEACT_SPEAKERS:
         if(!HasAudio())
@@ -191,15 +204,13 @@ void CMenuManager::ChangeRow(int amount) {
     case FEACT_DYNAMIC:
         if(auto *option = static_cast<CMenuOptionDynamic *>(row.m_pOption); option && option->m_press)
             option->m_press(amount > 0 ? MENUPRESS_RIGHT : MENUPRESS_LEFT);
-        return;
+        break;
     default:
         if(GetSliderValue(row) >= 0.0f) {
             MoveSlider(amount);
             return;
         }
-        ToggleRow();
-        if(row.m_Action < FEACT_INVERT_PAD || row.m_Action == FEACT_BACK || row.m_Action == FEACT_REDEFINE_KEYS ||
-           row.m_Action == FEACT_RESTORE_DEFAULTS)
+        if(!ToggleRow())
             return;
     }
     RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
@@ -229,10 +240,13 @@ void CMenuManager::RestoreDefaults() {
         m_PrefsMP3BoostVolume = 0;
         m_PrefsSfxVolume = m_PrefsMusicVolume = 49;
         m_PrefsSpeakers = 0;
+        m_nPrefsAudio3DProviderIndex = RzAudio.SetCurrent3DProvider(static_cast<uint8_t>(AUDIO_PROVIDER_AUTO));
         RzAudio.SetMP3BoostVolume(0);
         RzAudio.SetEffectsMasterVolume(49);
         RzAudio.SetMusicMasterVolume(49);
         RzAudio.SetSpeakerConfig(0);
+        RzAudio.SetRadioInCar(static_cast<uint32_t>(m_PrefsRadioStation));
+        PreviewStation();
     }
     m_nHelperText = HELPER_DEFAULTS_SET;
     m_nHelperTextAlpha = 300;
@@ -291,7 +305,12 @@ void CMenuManager::ChooseRow() {
                 sound = SOUND_MENU_REFUSED;
             break;
         case FEACT_RETRY_MISSION: SwitchToNewScreen(MENUPAGE_LOADING); break;
-        case FEACT_AUDIO_PAGE: SwitchToNewScreen(MENUPAGE_AUDIO); break;
+        case FEACT_AUDIO_PAGE:
+            SwitchToNewScreen(MENUPAGE_AUDIO);
+            PreviewStation();
+            break;
+        case FEACT_APPLY_VIDEO_MODE: VideoModePress(MENUPRESS_CHOOSE); break;
+        case FEACT_AUDIO_PROVIDER: AudioProviderPress(MENUPRESS_CHOOSE); break;
         case FEACT_START_NEW_GAME: StartNewGame(); break;
         case FEACT_MISSION_FAILED_NO:
             RetryMission(2, 0);

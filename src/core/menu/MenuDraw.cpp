@@ -149,14 +149,8 @@ static wchar *GetRightText(const CMenuScreenEntry &row, bool isSelected, bool &i
     case FEACT_HUD: return onOff(menu.m_PrefsShowHud);
     case FEACT_HEAD_BOB: return onOff(TheCamera.m_bHeadBob);
     case FEACT_INVERT_MOUSE_Y: return onOff(!MousePointerStateHelper.bInvertVertically);
-    case FEACT_APPLY_VIDEO_MODE: {
-        char size[32];
-        int32_t width, height;
-        psGetWindowSize(&width, &height);
-        snprintf(size, sizeof(size), "%d x %d", width, height);
-        return FromAscii(size);
-    }
-    case FEACT_AUDIO_PROVIDER: return TheText.Get(menu.HasAudio() ? "FEA_ADP" : "FEA_NAH");
+    case FEACT_APPLY_VIDEO_MODE: return VideoModeDraw(isSelected);
+    case FEACT_AUDIO_PROVIDER: return AudioProviderDraw(isSelected);
     case FEACT_SPEAKERS: return menu.HasAudio() ? pick(speakers, menu.m_PrefsSpeakers) : TheText.Get("FEA_NAH");
     case FEACT_DYNAMIC_ACOUSTICS: return onOff(menu.m_PrefsDMA);
     case FEACT_MOUSE_STEERING:
@@ -208,6 +202,18 @@ static const char *GetRowKey(const CMenuScreenEntry &row) {
     return row.m_EntryName;
 }
 
+void CMenuManager::DrawScrollBar() {
+    const float WAY = 263.0f;
+    const float count = static_cast<float>(GetOptionCount(m_nCurrScreen)), height = static_cast<float>(RsGlobal.height);
+    const float top = StretchY(86.0f + WAY * static_cast<float>(m_nFirstVisibleRowOnList) / count);
+    const float bottom = top + StretchY(WAY * ROWS_ON_PAGE / count - 8.0f);
+    CSprite2d::DrawRect(CRect(MenuX(616.0f), StretchY(84.0f), MenuX(625.5f), height - StretchY(105.0f)),
+                        Fade(MENU_TITLE_SHADOW, std::min(m_nPageAlpha, 150)));
+    CSprite2d::DrawRect(CRect(MenuX(618.0f), top, MenuX(624.5f), bottom + StretchY(1.0f)),
+                        Fade(CRGBA(50, 50, 50), m_nPageAlpha));
+    CSprite2d::DrawRect(CRect(MenuX(618.0f), top, MenuX(623.5f), bottom), Fade(MENU_TEXT, m_nPageAlpha));
+}
+
 void CMenuManager::DrawStandardMenus(bool isCurrent) {
     if(m_nCurrScreen == MENUPAGE_KEYS) {
         DrawKeyList(*this);
@@ -247,13 +253,15 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
         CFont::PrintString(MenuX(100.0f), StretchY(97.0f), TheText.Get(GetQuestion(*this)));
     }
 
-    for(int i = 0; i < count; i++) {
+    const int first = isCurrent ? m_nFirstVisibleRowOnList : 0, end = std::min(count, first + ROWS_ON_PAGE);
+    const int scroll = screen.m_aEntries[first].m_Y - screen.m_aEntries[0].m_Y;
+    for(int i = first; i < end; i++) {
         const CMenuScreenEntry &row = screen.m_aEntries[i];
         const int slot = row.m_SaveSlot - 2;
         const bool isSelected = i == m_nCurrOption, isSlot = slot >= 0 && slot < NUM_SAVE_SLOTS;
         if(row.m_Action == FEACT_LABEL || !row.m_EntryName[0])
             continue;
-        const float x = row.m_X, y = row.m_Y;
+        const float x = row.m_X, y = static_cast<float>(row.m_Y - scroll);
         bool isDisabled = !HasAudio() && row.m_Action == FEACT_AUDIO_PAGE;
         wchar *rightText = GetRightText(row, isSelected, isDisabled);
         const float slider = GetSliderValue(row);
@@ -285,6 +293,8 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
         if(slider >= 0.0f)
             DrawSlider(y - 5.0f, slider, alpha);
     }
+    if(isCurrent && count > ROWS_ON_PAGE)
+        DrawScrollBar();
     if(m_nCurrScreen == MENUPAGE_SAVING)
         SmallMessageScreen("FESZ_WR", alpha);
     else if(m_nCurrScreen == MENUPAGE_DELETING)

@@ -142,6 +142,8 @@ void CMenuManager::Open() {
     const uint32_t station = RzAudio.GetRadioInCar();
     if(!m_bGameNotLoaded && station < NUM_RADIO_STATIONS)
         m_PrefsRadioStation = static_cast<int8_t>(station);
+    if(m_PrefsRadioStation == RADIO_USER_MUSIC && !RzAudio.IsMP3RadioChannelAvailable())
+        m_PrefsRadioStation = 0; // his own music is gone
     LoadAllTextures();
     CTimer::StartUserPause();
     CTimer::Stop(); // loading is no long frame
@@ -182,20 +184,31 @@ void CMenuManager::StartNewGame() {
 
 // ---------------------------------------------------------------- from page to page
 
+void CMenuManager::LeaveRow(int number) {
+    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[number];
+    if(row.m_Action == FEACT_APPLY_VIDEO_MODE)
+        VideoModePress(MENUPRESS_LEAVE_PAGE);
+    else if(row.m_Action == FEACT_AUDIO_PROVIDER)
+        AudioProviderPress(MENUPRESS_LEAVE_PAGE);
+    else if(row.m_Action == FEACT_DYNAMIC && row.m_pOption) {
+        if(auto *option = static_cast<CMenuOptionDynamic *>(row.m_pOption); option->m_press)
+            option->m_press(MENUPRESS_LEAVE_PAGE);
+    } else if(row.m_Action == FEACT_SELECT && row.m_pOption) {
+        auto *select = static_cast<CMenuOptionSelect *>(row.m_pOption);
+        if(select->m_displayedValue == *select->m_value)
+            return;
+        select->m_displayedValue = *select->m_value;
+        m_nHelperText = HELPER_RESET;
+        m_nHelperTextAlpha = 300;
+    }
+}
+
 void CMenuManager::LeavePage() {
-    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
     if(m_nCurrScreen == MENUPAGE_AUDIO)
         RzAudio.StopFrontEndTrack();
     else if(m_nCurrScreen == MENUPAGE_SKINS)
         LeaveSkinList(*this);
-    if(row.m_Action == FEACT_DYNAMIC && row.m_pOption)
-        if(auto *option = static_cast<CMenuOptionDynamic *>(row.m_pOption); option->m_press)
-            option->m_press(MENUPRESS_LEAVE_PAGE);
-    for(const CMenuScreenEntry &entry : aScreens[m_nCurrScreen].m_aEntries)
-        if(entry.m_Action == FEACT_SELECT && entry.m_pOption) {
-            auto *select = static_cast<CMenuOptionSelect *>(entry.m_pOption);
-            select->m_displayedValue = select->m_lastSavedValue = *select->m_value;
-        }
+    LeaveRow(m_nCurrOption);
     if(aScreens[m_nCurrScreen].m_GoBackFunc)
         aScreens[m_nCurrScreen].m_GoBackFunc();
 }
@@ -212,6 +225,7 @@ void CMenuManager::SwitchToNewScreen(int page) {
     m_nPageAlpha = m_nGlide = 0;
     m_nHelperText = HELPER_USUAL;
     m_nHoverOption = HOVER_NOTHING;
+    m_nFirstVisibleRowOnList = 0;
     if(page == MENUPAGE_MAP) { // the whole town, a little beside the middle of the map
         m_fMapSize = StretchY(700.0f);
         m_fMapCentreX = MenuX(140.0f);

@@ -1,21 +1,29 @@
 // Rows of the graphics pages that show and change more than one value of their own.
 
+#include "audio/RzAudio.h"
+#include "core/game/Game.h"
+#include "core/input/ControllerConfig.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
+#include "core/menu/Settings.h"
+#include "core/streaming/Streaming.h"
 #include "metal/mtl.h"
 #include "renderer/effects/MBlur.h"
 #include "rw/RwHelper.h"
+#include "skel/PlatformShell.h"
 #include "skel/Skeleton.h"
 #include "text/Text.h"
 
+#include <cctype>
 #include <cstdio>
 
-static int FindStep(int8_t what) {
-    return what == MENUPRESS_LEFT ? -1 : what == MENUPRESS_RIGHT || what == MENUPRESS_CHOOSE ? 1 : 0;
-}
-
 // ---------------------------------------------------------------- what is chosen first and applied then
+
+static void ShowHelper(eHelperText text) {
+    FrontEndMenuManager.m_nHelperText = text;
+    FrontEndMenuManager.m_nHelperTextAlpha = 300;
+}
 
 static void ChooseSetting(int8_t what, int8_t &applied, int8_t &shown, int count) {
     CMenuManager &menu = FrontEndMenuManager;
@@ -26,18 +34,19 @@ static void ChooseSetting(int8_t what, int8_t &applied, int8_t &shown, int count
         menu.m_nHelperText = HELPER_USUAL;
         psApplyRenderSettings();
         menu.SaveSettings();
-    } else if(shown != applied) { // leaving the page
+    } else if(shown != applied && what == MENUPRESS_LEAVE_PAGE) {
         shown = applied;
-        menu.m_nHelperText = HELPER_RESET;
-        menu.m_nHelperTextAlpha = 300;
+        ShowHelper(HELPER_RESET);
     }
 }
 
 static void ShowWhetherApplied(int8_t applied, int8_t shown, bool isSelected) {
-    if(applied == shown || !isSelected)
+    if(!isSelected)
         return;
-    FrontEndMenuManager.m_nHelperText = HELPER_APPLY;
-    FrontEndMenuManager.m_nHelperTextAlpha = 300;
+    if(applied != shown)
+        ShowHelper(HELPER_APPLY);
+    else if(FrontEndMenuManager.m_nHelperText == HELPER_APPLY)
+        ShowHelper(HELPER_USUAL);
 }
 
 static wchar *ShowText(const char *text) {
@@ -93,27 +102,120 @@ void MultiSamplingButtonPress(int8_t what) {
 
 // ---------------------------------------------------------------- frame rate
 
+static int8_t shownRate = -1; // chosen and not applied yet
+
 // Twice 30 with pictures in between, 30, or as many as there can be.
-static int FindFrameRate() {
+static int8_t FindFrameRate() {
     const CMenuManager &menu = FrontEndMenuManager;
     return menu.m_PrefsFrameGeneration ? 0 : menu.m_PrefsFrameLimiter ? 1 : 2;
 }
 
-wchar *FpsDraw(bool *, bool) {
+wchar *FpsDraw(bool *, bool isSelected) {
     static const char *const names[] = { "60 (FRAME-GEN)", "30", "NO LIMIT (BREAKS GAME)" };
-    static wchar text[32];
-    AsciiToUnicode(names[FindFrameRate()], text);
-    return text;
+    const int8_t rate = FindFrameRate(), shown = shownRate < 0 ? rate : shownRate;
+    ShowWhetherApplied(rate, shown, isSelected);
+    return ShowText(names[shown]);
 }
 
 void FpsButtonPress(int8_t what) {
-    const int step = FindStep(what);
-    if(step == 0)
+    CMenuManager &menu = FrontEndMenuManager;
+    int8_t rate = FindFrameRate(), shown = shownRate < 0 ? rate : shownRate;
+    if(what == MENUPRESS_CHOOSE && shown != rate) {
+        menu.m_PrefsFrameGeneration = shown == 0;
+        menu.m_PrefsFrameLimiter = shown != 2;
+    }
+    ChooseSetting(what, rate, shown, 3);
+    shownRate = shown == rate ? -1 : shown;
+}
+
+// ---------------------------------------------------------------- size of the picture
+
+// The window may change while one looks.
+static void FollowWindow() {
+    CMenuManager &menu = FrontEndMenuManager;
+    if(menu.m_nDisplayVideoMode == menu.m_nPrefsVideoMode)
+        menu.m_nDisplayVideoMode = menu.m_nPrefsVideoMode = psListVideoModes();
+}
+
+wchar *VideoModeDraw(bool isSelected) {
+    const CMenuManager &menu = FrontEndMenuManager;
+    FollowWindow();
+    ShowWhetherApplied(menu.m_nDisplayVideoMode == menu.m_nPrefsVideoMode, true, isSelected);
+    return ShowText(psGetVideoModeName(menu.m_nDisplayVideoMode));
+}
+
+void VideoModePress(int8_t what) {
+    CMenuManager &menu = FrontEndMenuManager;
+    FollowWindow();
+    int8_t applied = static_cast<int8_t>(menu.m_nPrefsVideoMode), shown = static_cast<int8_t>(menu.m_nDisplayVideoMode);
+    if(what == MENUPRESS_CHOOSE && applied != shown)
+        psApplyVideoMode(shown);
+    ChooseSetting(what, applied, shown, psGetNumVideoModes());
+    menu.m_nPrefsVideoMode = applied, menu.m_nDisplayVideoMode = shown;
+}
+
+// ---------------------------------------------------------------- sound card
+
+static int8_t shownCard = AUDIO_PROVIDER_AUTO;
+static bool isCardChosen; // and not applied yet
+
+wchar *AudioProviderDraw(bool isSelected) {
+    if(!FrontEndMenuManager.HasAudio())
+        return TheText.Get("FEA_NAH");
+    if(!isCardChosen)
+        shownCard = RzAudio.GetCurrent3DProviderIndex();
+    ShowWhetherApplied(isCardChosen, false, isSelected);
+    if(shownCard == AUDIO_PROVIDER_AUTO)
+        return TheText.Get("FEA_ADP");
+    char name[27]; // longer ones would run into the row's own text
+    snprintf(name, sizeof(name), "%s", RzAudio.Get3DProviderName(static_cast<uint8_t>(shownCard)));
+    for(char &letter : name)
+        letter = static_cast<char>(toupper(static_cast<unsigned char>(letter)));
+    return ShowText(name);
+}
+
+void AudioProviderPress(int8_t what) {
+    CMenuManager &menu = FrontEndMenuManager;
+    if(!menu.HasAudio())
         return;
-    const int rate = (FindFrameRate() + step + 3) % 3;
-    FrontEndMenuManager.m_PrefsFrameGeneration = rate == 0;
-    FrontEndMenuManager.m_PrefsFrameLimiter = rate != 2;
-    FrontEndMenuManager.SaveSettings();
+    // The first choice leaves it to the system.
+    int8_t applied = RzAudio.GetCurrent3DProviderIndex() + 1, shown = isCardChosen ? shownCard + 1 : applied;
+    if(what == MENUPRESS_CHOOSE && applied != shown)
+        menu.m_nPrefsAudio3DProviderIndex = RzAudio.SetCurrent3DProvider(static_cast<uint8_t>(shown - 1));
+    ChooseSetting(what, applied, shown, RzAudio.GetNum3DProvidersAvailable() + 1);
+    shownCard = shown - 1;
+    isCardChosen = applied != shown;
+}
+
+// ---------------------------------------------------------------- game controller
+
+static int32_t numButtonsFound; // of the one that the player held a button of
+
+wchar *DetectJoystickDraw(bool *, bool isSelected) {
+    static char name[27] = "Not found";
+    if(isSelected)
+        psDetectController(name, sizeof(name), numButtonsFound);
+    return ShowText(name);
+}
+
+void DetectJoystickGoBack() {
+    if(numButtonsFound == 0)
+        return;
+    ControlsManager.InitDefaultControlConfigJoyPad(static_cast<uint32_t>(numButtonsFound));
+    SaveINIControllerSettings();
+    numButtonsFound = 0;
+}
+
+// ---------------------------------------------------------------- all of them
+
+void GraphicsGoBack() {
+    for(const auto press : { HdrButtonPress, MetalFXButtonPress, FpsButtonPress, MultiSamplingButtonPress })
+        press(MENUPRESS_LEAVE_PAGE);
+}
+
+void IslandLoadingAfterChange(int8_t, int8_t) {
+    if(!FrontEndMenuManager.m_bGameNotLoaded)
+        CStreaming::ApplyIslandLoading(CGame::currLevel);
 }
 
 void RestoreDefGraphics(int8_t what) {
@@ -126,11 +228,13 @@ void RestoreDefGraphics(int8_t what) {
     menu.m_nPrefsUpscaling = menu.m_nDisplayUpscaling = 2;
     menu.m_PrefsRayTracing = menu.m_PrefsFrameGeneration = 0;
     menu.m_PrefsFrameLimiter = menu.m_PrefsVsync = menu.m_PrefsVsyncDisp = true;
+    shownRate = -1;
+    menu.m_nDisplayVideoMode = menu.m_nPrefsVideoMode;
     menu.m_PrefsIslandLoading = ISLAND_LOADING_HIGH;
+    IslandLoadingAfterChange(ISLAND_LOADING_HIGH, ISLAND_LOADING_HIGH);
     menu.m_PrefsAspectRatio = ASPECT_RATIO_AUTO;
     CMBlur::BlurOn = false;
     psApplyRenderSettings();
-    menu.m_nHelperText = HELPER_DEFAULTS_SET;
-    menu.m_nHelperTextAlpha = 300;
+    ShowHelper(HELPER_DEFAULTS_SET);
     menu.SaveSettings();
 }

@@ -27,10 +27,19 @@ static bool IsSlider(int action) {
            action == FEACT_MP3_BOOST;
 }
 
+// On a page with more rows than fit.
+void CMenuManager::ShowChosenRow() {
+    const int last = std::max(GetOptionCount(m_nCurrScreen) - ROWS_ON_PAGE, 0);
+    m_nFirstVisibleRowOnList = std::clamp(m_nFirstVisibleRowOnList, std::max(m_nCurrOption - ROWS_ON_PAGE + 1, 0),
+                                          std::min(m_nCurrOption, last));
+}
+
 int CMenuManager::FindRowUnderMouse() const {
     const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;
-    const float height = static_cast<float>(GetLineHeight(m_nCurrScreen)), y = static_cast<float>(m_nMouseY);
-    for(int i = 0; i < GetOptionCount(m_nCurrScreen); i++)
+    const int first = m_nFirstVisibleRowOnList, end = std::min(GetOptionCount(m_nCurrScreen), first + ROWS_ON_PAGE);
+    const float height = static_cast<float>(GetLineHeight(m_nCurrScreen));
+    const float y = static_cast<float>(m_nMouseY) + StretchY(static_cast<float>(rows[first].m_Y - rows[0].m_Y));
+    for(int i = first; i < end; i++)
         if(rows[i].m_Action != FEACT_LABEL && y > StretchY(rows[i].m_Y) && y < StretchY(rows[i].m_Y + height))
             return i;
     return -1;
@@ -110,6 +119,7 @@ void CMenuManager::UserInput() {
     const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;
     const CMouseControllerState &mouse = CPad::NewMouseControllerState, &oldMouse = CPad::OldMouseControllerState;
     const bool isClicked = !mouse.LMB && oldMouse.LMB;
+    const bool isLong = count > ROWS_ON_PAGE; // the wheel moves it
     bool goBack = false, isChosen = false;
     if(m_nCurrScreen == MENUPAGE_MAP)
         UseMap(goBack);
@@ -130,8 +140,10 @@ void CMenuManager::UserInput() {
             MoveSlider(-1);
 
         const bool isText = m_nCurrScreen == MENUPAGE_STATS; // these keys move it
-        const bool goDown = IsNew(&CKeyboardState::DOWN) || IsNew(&CControllerState::DPadDown) || stickDown;
-        const bool goUp = IsNew(&CKeyboardState::UP) || IsNew(&CControllerState::DPadUp) || stickUp;
+        const bool goDown = IsNew(&CKeyboardState::DOWN) || IsNew(&CControllerState::DPadDown) || stickDown ||
+                            (isLong && IsNew(&CMouseControllerState::WHEELDN));
+        const bool goUp = IsNew(&CKeyboardState::UP) || IsNew(&CControllerState::DPadUp) || stickUp ||
+                          (isLong && IsNew(&CMouseControllerState::WHEELUP));
         if(count > 0 && !isText && (goDown || goUp)) {
             do
                 m_nCurrOption = (m_nCurrOption + (goDown ? 1 : count - 1)) % count;
@@ -153,6 +165,8 @@ void CMenuManager::UserInput() {
         }
     }
     if(m_nCurrOption != before) {
+        LeaveRow(before);
+        ShowChosenRow();
         m_nGlide = 0;
         RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
     }
@@ -179,13 +193,13 @@ void CMenuManager::UserInput() {
     goBack |= !cannotGoBack && (IsNew(&CKeyboardState::ESC) || IsNew(&CControllerState::Triangle));
 
     int change = FindHeldStep();
-    if(!IsSlider(rows[m_nCurrOption].m_Action))
+    if(!IsSlider(rows[m_nCurrOption].m_Action) && rows[m_nCurrOption].m_Action != FEACT_RADIO)
         change = 0;
     if(IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight) || stickRight ||
-       IsNew(&CMouseControllerState::WHEELUP))
+       (!isLong && IsNew(&CMouseControllerState::WHEELUP)))
         change = 1;
     if(IsNew(&CKeyboardState::LEFT) || IsNew(&CControllerState::DPadLeft) || stickLeft ||
-       IsNew(&CMouseControllerState::WHEELDN))
+       (!isLong && IsNew(&CMouseControllerState::WHEELDN)))
         change = -1;
 
     if(isChosen)

@@ -12,6 +12,7 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <cstring>
 #include <iterator>
 
 static const int NOT_USED = -1, BOTH_LOOKS = -2; // looking back is looking left and right at once
@@ -162,7 +163,7 @@ static void PointWithMouse(const CMenuManager &menu, bool hasMoved) {
 }
 
 // A held key moves on, but not one that was just bound.
-static int FindStep() {
+int FindListStep() {
     const uint32_t REPEAT_TIME = 200; // ms
     static uint32_t lastStep;
     static int held;
@@ -193,7 +194,7 @@ bool UseKeyList(CMenuManager &menu, bool hasMouseMoved) {
     isMouseUsed &= isDown;
     PointWithMouse(menu, hasMouseMoved);
 
-    const int step = FindStep(), count = GetNumRows(menu);
+    const int step = FindListStep(), count = GetNumRows(menu);
     if(step != 0) {
         selectedRow = (selectedRow + step + count) % count;
         menu.m_bShowMouse = false;
@@ -283,7 +284,9 @@ void DrawKeyList(const CMenuManager &menu) {
     CFont::PrintString(MenuX(410.0f), StretchY(58.0f), TheText.Get("FET_CCR"));
     for(int i = 0; i < GetNumRows(menu); i++) {
         const CRGBA colour = i == selectedRow ? CRGBA(255, 255, 255) : MENU_TEXT;
-        SetMenuFont(1, 0.4f, 0.6f, Fade(colour, alpha), false);
+        const bool isTurret = strncmp(rows[i].key, "FEC_TF", 6) == 0; // long words in German
+        SetMenuFont(1, isTurret && menu.m_PrefsLanguage == LANGUAGE_GERMAN ? 0.32f : 0.4f, 0.6f, Fade(colour, alpha),
+                    false);
         CFont::PrintString(MenuX(40.0f), StretchY(GetRowY(menu, i)), TheText.Get(rows[i].key));
         DrawBindings(menu, i, false, MenuX(210.0f));
         DrawBindings(menu, i, true, MenuX(410.0f));

@@ -52,13 +52,26 @@ enum eMenuHover {
     HOVER_NOTHING = 38
 };
 
+const int ROWS_ON_PAGE = 12; // a page with more of them scrolls
+
 class CSprite2d;
-enum eMenuSprite { MENUSPRITE_BACKGROUND, MENUSPRITE_LOGO, MENUSPRITE_MOUSE, MENUSPRITE_MAP, MENUSPRITE_RADIO = 12 };
+enum eMenuSprite {
+    MENUSPRITE_BACKGROUND,
+    MENUSPRITE_LOGO,
+    MENUSPRITE_MOUSE,
+    MENUSPRITE_MAP,
+    MENUSPRITE_RADIO = 12,
+    MENUSPRITE_ARROW_DOWN = 22,
+    MENUSPRITE_ARROW_UP = 24,
+};
 CSprite2d &GetMenuSprite(int sprite);
 
 void SmallMessageScreen(const char *key, int alpha); // a box in the middle, over what was drawn
 
-bool ExportStats(); // to a file in the player's folder; false when it cannot be written
+void MoveRadioStrip(int amount); // the icons of the stations follow the choice
+bool IsRadioStripMoving();
+
+bool ExportStats(); // to two files in the player's folder; false when they cannot be written
 
 struct CMenuScreenEntry;
 float GetSliderValue(const CMenuScreenEntry &row); // 0 to 1; below 0 for a row without a slider

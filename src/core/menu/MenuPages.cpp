@@ -79,19 +79,44 @@ void CMenuManager::PrintBriefs() {
     }
 }
 
-// The station in the middle, its neighbours beside it.
+// ---------------------------------------------------------------- radio
+
+static int stripMove; // stations that the icons still have to go, at the start
+static uint32_t stripStart;
+
+// 1 when it sets off, 0 when it has arrived.
+static float FindStripWay() {
+    const uint32_t MOVE_TIME = 200; // ms
+    const uint32_t passed = CTimer::m_snTimeInMillisecondsPauseMode - stripStart;
+    return passed < MOVE_TIME ? 1.0f - static_cast<float>(passed) / static_cast<float>(MOVE_TIME) : 0.0f;
+}
+
+void MoveRadioStrip(int amount) {
+    stripMove = amount;
+    stripStart = CTimer::m_snTimeInMillisecondsPauseMode;
+}
+bool IsRadioStripMoving() { return FindStripWay() > 0.0f; }
+
+// The station in the middle, its neighbours smaller beside it. What goes out at the sides fades.
 void CMenuManager::PrintRadioSelector() {
     const int alpha = m_nPageAlpha;
     CSprite2d::Draw2DPolygon(MenuX(428), StretchY(350), MenuX(228), StretchY(350), MenuX(418), StretchY(285),
                              MenuX(238), StretchY(285), Fade(MENU_SLIDER_OFF, std::min(alpha, 180)));
     const int count = RzAudio.IsMP3RadioChannelAvailable() ? NUM_RADIO_STATIONS : NUM_RADIO_STATIONS - 1;
-    const auto draw = [&](int offset, float x, float y, float size, const CRGBA &colour) {
+    const float moved = static_cast<float>(stripMove) * FindStripWay();
+    for(const int offset : { -2, 2, -1, 1, 0 }) { // the middle one last: it lies on top
+        const float place = static_cast<float>(offset) + moved, side = std::min(std::fabs(place), 1.0f);
+        const float out = std::clamp(2.0f - std::fabs(place), 0.0f, 1.0f);
+        if(out <= 0.0f)
+            continue;
+        const auto between = [side](float middle, float beside) {
+            return static_cast<uint8_t>(middle + (beside - middle) * side);
+        };
+        const float half = 40.0f - 10.0f * side, x = 328.0f + 70.0f * place, y = 318.0f;
+        const CRGBA colour = Fade(CRGBA(between(255, 100), between(255, 100), 255),
+                                  static_cast<int>(out * static_cast<float>(std::min<int>(alpha, between(255, 100)))));
         const int station = (m_PrefsRadioStation + offset + count) % count;
         GetMenuSprite(MENUSPRITE_RADIO + station)
-            .Draw(CRect(MenuX(x), StretchY(y), MenuX(x + size), StretchY(y + size)), colour);
-    };
-    const CRGBA besides = Fade(CRGBA(100, 100, 255), std::min(alpha, 100));
-    draw(-1, 228.0f, 288.0f, 60.0f, besides);
-    draw(1, 368.0f, 288.0f, 60.0f, besides);
-    draw(0, 288.0f, 278.0f, 80.0f, Fade(CRGBA(255, 255, 255), alpha));
+            .Draw(CRect(MenuX(x - half), StretchY(y - half), MenuX(x + half), StretchY(y + half)), colour);
+    }
 }

@@ -33,8 +33,8 @@ static const char *filterNames[] = { "FEM_NON", "FEM_SIM", "FEM_NRM", "FEM_MOB" 
 
 template <int8_t N>
 static CMenuOptionSelect Select(const char *category, const char *key, int8_t *value, const char *(&texts)[N],
-                                bool onlyApplyOnEnter = false) {
-    return { { category, key }, value, texts, N, onlyApplyOnEnter, *value, *value, nullptr, false };
+                                bool onlyApplyOnEnter = false, void (*change)(int8_t, int8_t) = nullptr) {
+    return { { category, key }, value, texts, N, onlyApplyOnEnter, *value, *value, change, false };
 }
 
 static CMenuManager &menu = FrontEndMenuManager;
@@ -49,7 +49,7 @@ static CMenuOptionSelect freeCam = Select("Display", "FreeCam", Byte(CCamera::bF
 static CMenuOptionSelect invertPad = Select("Controller", "InvertPad", &CPad::bInvertLook4Pad, offOn);
 static CMenuOptionSelect rayTracing = Select("Graphics", "MetalRayTracing", &menu.m_PrefsRayTracing, offOn);
 static CMenuOptionSelect islandLoading =
-    Select("Graphics", "IslandLoading", &menu.m_PrefsIslandLoading, lowToHigh, true);
+    Select("Graphics", "IslandLoading", &menu.m_PrefsIslandLoading, lowToHigh, true, IslandLoadingAfterChange);
 static CMenuOptionSelect alphaTest = Select("Graphics", "PS2AlphaTest", Byte(gPS2alphaTest), offOn);
 static CMenuOptionSelect colourFilter = Select("Graphics", "ColourFilter", Byte(CPostFX::EffectSwitch), filterNames);
 static CMenuOptionSelect motionBlur = Select("Graphics", "MotionBlur", Byte(CPostFX::MotionBlurOn), offOn);
@@ -67,7 +67,7 @@ static CMenuOptionDynamic multiSampling = {
 };
 static CMenuOptionDynamic restoreDefDisplay = { {}, nullptr, nullptr, RestoreDefDisplay };
 static CMenuOptionDynamic restoreDefGraphics = { {}, nullptr, nullptr, RestoreDefGraphics };
-static CMenuOptionDynamic detectJoystick = {};
+static CMenuOptionDynamic detectJoystick = { {}, nullptr, DetectJoystickDraw, nullptr };
 
 // ---------------------------------------------------------------- the pages
 
@@ -467,7 +467,7 @@ CMenuScreen aScreens[MENUPAGES] = {
     { "FET_GFX",
       27,
       &graphicsLayout,
-      nullptr,
+      GraphicsGoBack,
       {
           { FEACT_APPLY_VIDEO_MODE, "FED_RES", 0, 0, 0, 0, 1 },
           { FEACT_DYNAMIC, "FED_HDR", 0, 0, 0, 0, 1, &hdr },
@@ -482,7 +482,7 @@ CMenuScreen aScreens[MENUPAGES] = {
     { "FET_ADV",
       40,
       &graphicsLayout,
-      nullptr,
+      GraphicsGoBack,
       {
           { FEACT_DYNAMIC, "FED_AAS", 0, 0, 0, 0, 1, &multiSampling },
           { FEACT_ASPECT_RATIO, "FED_WIS", 0, 0, 0, 0, 1 },
@@ -497,7 +497,7 @@ CMenuScreen aScreens[MENUPAGES] = {
     { "FEC_JOD",
       26,
       &detectLayout,
-      nullptr,
+      DetectJoystickGoBack,
       {
           { FEACT_LABEL, "FEC_JPR", 0, 0, 0, 0, 0 },
           { FEACT_DYNAMIC, "FEC_JDE", 0, 0, 80, 200, 1, &detectJoystick },

@@ -180,3 +180,13 @@ wchar *MultiSamplingDraw(bool *disabled, bool isSelected);
 void MultiSamplingButtonPress(int8_t what);
 wchar *FpsDraw(bool *disabled, bool isSelected);
 void FpsButtonPress(int8_t what);
+wchar *DetectJoystickDraw(bool *disabled, bool isSelected);
+void DetectJoystickGoBack();
+void GraphicsGoBack();
+void IslandLoadingAfterChange(int8_t before, int8_t after);
+
+// Rows of the game's own that work alike: shown first, applied when they are chosen.
+wchar *VideoModeDraw(bool isSelected);
+void VideoModePress(int8_t what);
+wchar *AudioProviderDraw(bool isSelected);
+void AudioProviderPress(int8_t what);

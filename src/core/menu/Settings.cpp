@@ -33,6 +33,7 @@ static const struct {
     { "VideoMode", "Height", &FrontEndMenuManager.m_nPrefsHeight },
     { "VideoMode", "Depth", &FrontEndMenuManager.m_nPrefsDepth },
     { "VideoMode", "Subsystem", &FrontEndMenuManager.m_nPrefsSubsystem },
+    { "VideoMode", "Windowed", &FrontEndMenuManager.m_PrefsWindowed },
     { "Controller", "HeadBob1stPerson", &TheCamera.m_bHeadBob },
     { "Controller", "HorizantalMouseSens", &CCamera::m_fMouseAccelHorzntl }, // players' files spell it so
     { "Controller", "InvertMouseVertically", &MousePointerStateHelper.bInvertVertically },

@@ -132,6 +132,7 @@ public:
     static void RemoveUnusedBuildings(int level); // of all levels but this one
     static void RemoveUnusedBigBuildings(int level);
     static void RemoveIslandsNotUsed(int level);
+    static void ApplyIslandLoading(int level); // after that setting was changed
 
     // --- What suits the zone and the wanted level
     static void LoadInitialPeds();

@@ -285,6 +285,18 @@ void CStreaming::RemoveUnusedBuildings(int level) {
     });
 }
 
+void CStreaming::ApplyIslandLoading(int level) {
+    if(!SeesAllLevels())
+        RemoveUnusedBigBuildings(level);
+    if(FrontEndMenuManager.m_PrefsIslandLoading == ISLAND_LOADING_LOW)
+        RemoveUnusedBuildings(level);
+    RemoveIslandsNotUsed(level);
+    RequestBigBuildings(level);
+    RequestIslands(level);
+    LoadAllRequestedModels(false);
+    InstanceBigBuildings(level);
+}
+
 void CStreaming::LoadBigBuildingsWhenNeeded() {
     const int level = CTheZones::m_CurrLevel;
     if(level == LEVEL_GENERIC || level == CCollision::ms_collisionInMemory)
