@@ -22,8 +22,11 @@ bool PrepareModel(CRunningScript &script, int model, uint8_t modelType) {
         return false;
     }
     if(!info->GetRwObject() && CStreaming::IsObjectInCdImage(model)) {
-        CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+        // Held until it is here: a vehicle of nobody is sent away when there are too many kinds.
+        CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY | STREAMFLAGS_MISSION);
         CStreaming::LoadAllRequestedModels(false);
+        CStreaming::SetMissionDoesntRequireModel(model);
+        return info->GetRwObject();
     }
     return true;
 }
