@@ -393,6 +393,8 @@ void CarBirth::GiveCharacter() const {
     }
     if(isPolice)
         CCarCtrl::LastTimeLawEnforcerCreated = CTimer::m_snTimeInMilliseconds;
+    if(isPolice && m_model == MODEL_AGENT_CAR_2)
+        m_vehicle->m_currentColour1 = 0; // black
     if(m_model == MODEL_GOLF_CART)
         DriveRecklessly();
     if(isPolice && m_model == MODEL_SPECIAL_COP_CAR) {

@@ -45,7 +45,7 @@ static void HangOut(CPed &ped) {
             (*near)->SetPedState(PED_HANG_OUT);
 }
 
-static void ProcessOwnStates(CPed &ped) {
+static void ProcessOwnStates(CCivilianPed &ped) {
     switch(ped.m_nPedState) {
     case PED_WANDER_RANGE:
     case PED_WANDER_PATH:
@@ -63,6 +63,7 @@ static void ProcessOwnStates(CPed &ped) {
     case PED_MUG: ped.Mug(); break;
     case PED_SOLICIT: ped.Solicit(); break;
     case PED_HANG_OUT: HangOut(ped); break;
+    case PED_DRIVING: ped.KeepCompany(); break;
     default: ProcessSeekStates(ped);
     }
 }

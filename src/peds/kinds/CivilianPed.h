@@ -27,4 +27,5 @@ public:
     void FindNearbyAttractorsSectorList(CPtrList &list, float &bestDistSq, C2dEffect *&effect, CEntity *&entity);
     bool IsAttractedTo(int8_t attractorType);
     bool IsOnStealWishList(int model);
+    void KeepCompany(); // PaidCompany.cpp: to a player who has picked her up
 };

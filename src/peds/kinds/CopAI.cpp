@@ -32,8 +32,7 @@ void Fire(CPed &cop, CEntity &target) {
 
 // ---------------------------------------------------------------- where the police do not go
 
-// True when that is all for now.
-bool StopsAtBorder(CCopPed &cop) {
+void StopAtBorder(CCopPed &cop) {
     const float FAR = 15.0f; // m
     const bool isBorder = CCullZones::CurrentFlags_Player & CULLZONE_NO_POLICE;
     if(isBorder && cop.m_bIsInPursuit && !cop.m_bStopAndShoot && cop.bCollidedWithObstacle) {
@@ -52,7 +51,6 @@ bool StopsAtBorder(CCopPed &cop) {
         cop.bStayInPlace = cop.bCrouchWhileFiring = cop.bMovingToCover = false;
         cop.ClearPursuit();
     }
-    return false;
 }
 
 // ---------------------------------------------------------------- on patrol
@@ -282,7 +280,7 @@ void CCopPed::CopAI() {
             ClearPursuit();
         return;
     }
-    StopsAtBorder(*this);
+    StopAtBorder(*this);
     CPhysical &target = GetTarget(*player);
     if(wanted.m_nWantedLevel == 0)
         Patrol(*this, *player);

@@ -309,11 +309,11 @@ void CCopPed::ProcessControl() {
     CPlayerPed *player = FindPlayerPed();
     if(player) {
         m_fDistanceToTarget = (FindPlayerEntity()->GetPosition() - GetPosition()).Magnitude();
+        if(IsBeaten(*player) && m_fDistanceToTarget < NEAR && IsPedInControl()) {
+            SetArrestPlayer(player);
+            return;
+        }
         if(IsBeaten(*player) && m_bIsInPursuit) {
-            if(m_fDistanceToTarget < NEAR) {
-                SetArrestPlayer(player);
-                return;
-            }
             if(IsPedInControl())
                 SetIdle();
         } else if(m_bIsInPursuit)

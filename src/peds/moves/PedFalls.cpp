@@ -9,6 +9,7 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedAttractor.h"
@@ -241,6 +242,24 @@ static bool IsHeldDown(CPed &ped) {
     return (CTimer::m_FrameCounter + ped.m_randomSeed) % 8 != 3 || IsTouching(ped, *ped.m_pRunOverVehicle);
 }
 
+// A bike is light enough: he works his way out from under it. Others may already sit on it.
+static bool CrawlFromUnderBike(CPed &ped) {
+    const float PACE = 0.02f, ROOM = 0.3f; // m in a time step: 1 m/s, m
+    CEntity *above = CPedPlacement::IsPositionClearOfCars(&ped.GetPosition());
+    if(!above)
+        above = ped.m_pRunOverVehicle;
+    if(!above || !above->IsVehicle() || !static_cast<CVehicle *>(above)->IsBike())
+        return false;
+    CVector side(above->GetForward().y, -above->GetForward().x, 0.0f);
+    side.Normalise();
+    if(DotProduct(ped.GetPosition() - above->GetPosition(), side) < 0.0f)
+        side = -side;
+    const CVector place = ped.GetPosition() + side * (PACE * CTimer::ms_fTimeStep);
+    if(!CWorld::TestSphereAgainstWorld(place, ROOM, &ped, true, false, false, false, false, false))
+        ped.SetPosition(place);
+    return true;
+}
+
 static void SufferUnderCar(CPed &ped) {
     if(ped.IsPlayer())
         ped.InflictDamage(nullptr, WEAPONTYPE_RUN_OVER_BY_CAR, CTimer::ms_fTimeStep, PEDPIECE_BODY, 0);
@@ -275,7 +294,8 @@ void CPed::SetGetUp() {
     }
     if(IsHeldDown(*this)) {
         bGetUpAnimStarted = false;
-        SufferUnderCar(*this);
+        if(!CrawlFromUnderBike(*this))
+            SufferUnderCar(*this);
         return;
     }
     SetReference(m_pRunOverVehicle, nullptr);

@@ -96,7 +96,13 @@ struct Tyre {
         return true;
     }
 
-    CVector GetForce() const { return forward * push + right * sidePush; }
+    // A body in a bend has turned since its speed was right. What holds it sideways acts half way between, else it
+    // would brake: the fewer frames a second, the more.
+    CVector GetForce(const CPhysical &body) const {
+        const float MOST = 0.1f; // radians
+        const float turned = 0.5f * DotProduct(body.m_vecTurnSpeed, body.GetUp()) * CTimer::ms_fTimeStep;
+        return forward * (push - sidePush * std::clamp(turned, -MOST, MOST)) + right * sidePush;
+    }
 };
 
 // What slows a wheel that only rolls.
@@ -131,7 +137,7 @@ void CVehicle::ProcessWheel(const CVector &wheelFwd, const CVector &wheelRight, 
     if(tyre.GetPushSqr() == 0.0f)
         return;
 
-    const CVector force = tyre.GetForce();
+    const CVector force = tyre.GetForce(*this);
     CVector turn = force;
     const float antiDive = pHandling->m_fSuspensionAntiDive; // keeps the nose up, and the tail at a start
     if(antiDive > 0.0f && (tyre.isBraking || tyre.isDriving))
@@ -165,7 +171,7 @@ void CVehicle::ProcessBikeWheel(const CVector &wheelFwd, const CVector &wheelRig
     if(tyre.GetPushSqr() == 0.0f)
         return;
 
-    const CVector force = tyre.GetForce();
+    const CVector force = tyre.GetForce(*this);
     ApplyMoveForce(force * m_fMass);
 
     // Pitch and yaw act beside the bike's middle, roll under it: else every bend would throw the bike over.

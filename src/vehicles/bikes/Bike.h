@@ -153,6 +153,7 @@ private:
     CVector GetCentreInWorld() const;
     bool IsFrontDown() const; // it grips
     bool IsRearDown() const;
+    void StayOnSide();
     void ResistTurning(const BikeFrame &frame);
     void Lean(const BikeFrame &frame, const CVector &push);
     void LeanOnStand();

@@ -266,6 +266,7 @@ private:
     CVector GetEngineGap() const; // where smoke finds its way out; of the model
     CVector FindSmokePoint() const;
     void ProcessFire();
+    void ComeDownOnPlayer();
 
     // --- CarParts.cpp, CarPose.cpp, CarRender.cpp
     rw::Atomic *FindVisibleAtomic(int node) const;

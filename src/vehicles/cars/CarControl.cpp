@@ -56,6 +56,7 @@ void CAutomobile::ProcessControl() {
     if(!ProcessStatus()) // CarDrivers.cpp
         return;          // on rails: neither springs nor wheels
     const bool isAtRest = NoticeRest();
+    const bool hitPlayer = m_fDamageImpulse > 0.0f && m_pDamageEntity && m_pDamageEntity == FindPlayerPed();
     VehicleDamage(0.0f, 0); // CarDamage.cpp; what it ran into in the frame before
     ProcessSpecialModels(frame);
     if(isAtRest)
@@ -79,6 +80,8 @@ void CAutomobile::ProcessControl() {
     bWarnedPeds = false;
     bCollisionProcessed = false;
     StayOnMap();
+    if(hitPlayer)
+        ComeDownOnPlayer(); // CarWreck.cpp
 }
 
 // ---------------------------------------------------------------- before anybody drives

@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "collision/SurfaceTable.h"
 #include "control/places/Remote.h"
+#include "control/steering/Record.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
@@ -75,7 +76,8 @@ void CAutomobile::ProcessPlayerDriver() {
         if(pDriver->m_nPedState != PED_EXIT_CAR)
             ProcessControlInputs(0);
         PruneReferences();
-        DoDriveByShootings();
+        if(CRecordDataForChase::Status == CRecordDataForChase::STATE_NONE)
+            DoDriveByShootings();
         BalanceInTheAir();
         if(bHoverCheat)
             DoHoverSuspensionRatios();

@@ -7,6 +7,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
@@ -81,6 +82,20 @@ void CAutomobile::BlowUpCar(CEntity *culprit) {
     if(isByPlayer)
         CKillFrenzy::RegisterCarBlownUpByPlayer(this);
     CExplosion::AddExplosion(this, culprit, isToy ? EXPLOSION_CAR_ALT : EXPLOSION_CAR, GetPosition(), 0);
+}
+
+// A car that drops on the player from above goes up with him.
+void CAutomobile::ComeDownOnPlayer() {
+    const float FALLS = 0.2f, LOW = 6.0f, PUSH = 0.05f; // m in a time step: 10 m/s, m, m in a time step
+    if(m_entityStatus == STATUS_WRECKED || m_wheelsOnGround > 0 || m_vecMoveSpeed.z > -FALLS || GetUp().z <= 0.0f)
+        return;
+    ApplyMoveForce(0.0f, 0.0f, -PUSH * m_fMass);
+    CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, GetPosition(), CVector(0.0f, 0.0f, 0.05f), nullptr, 2.0f);
+    bool hasGround = false;
+    const CVector &place = GetPosition();
+    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &hasGround);
+    if(hasGround && place.z - ground < LOW)
+        BlowUpCar(nullptr);
 }
 
 // ---------------------------------------------------------------- tyres

@@ -204,6 +204,18 @@ TEST_F(Bikes, RidersFallGetUpAndRideOn) {
     delete building;
 }
 
+// Somebody else has lifted the bike, and it stands where he lies.
+TEST_F(Bikes, NobodyStaysUnderABike) {
+    CPed *ped = CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 0.2f, HEIGHT + 1.04f });
+    ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
+    ped->SetFall(500, ANIM_KO_SHOT_FRONT, true);
+    CBike *bike = Park(SPORT);
+    bike->bOnStand = true;
+    SetReference(ped->m_pRunOverVehicle, static_cast<CVehicle *>(bike));
+    EXPECT_LT(RunUntil([&] { return ped->IsPedInControl(); }, 12.0f), 8.0f);
+    EXPECT_GT(std::abs(ped->GetPosition().y), 0.5f);
+}
+
 TEST_F(Bikes, TyresBurstOnceAndCrashesAloneDoNotKillABike) {
     CBike *bike = Park(SPORT);
     Run(0.5f);

@@ -36,7 +36,8 @@ TEST_F(Cars, DriveAsTheyShouldAtEveryFrameRate) {
     const auto expect = [](float value, float wanted, const char *what, int model, double fps) {
         EXPECT_NEAR(value, wanted, 0.1f * wanted) << what << " of " << model << " at " << fps;
     };
-    for(const Figures &car : figures)
+    for(const Figures &car : figures) {
+        float firstRadius = 0.0f;
         for(const double fps : { 20.0, 60.0, 144.0 }) {
             CTimer::ms_fixedStepMs = 1000.0 / fps;
             CAutomobile *body = Drive(car.model);
@@ -65,10 +66,13 @@ TEST_F(Cars, DriveAsTheyShouldAtEveryFrameRate) {
                     return false;
                 },
                 3.0f);
-            expect(body->m_vecMoveSpeed.Magnitude() / std::abs(body->m_vecTurnSpeed.z), car.radius, "radius", car.model,
-                   fps);
+            const float radius = body->m_vecMoveSpeed.Magnitude() / std::abs(body->m_vecTurnSpeed.z);
+            expect(radius, car.radius, "radius", car.model, fps);
+            firstRadius = firstRadius > 0.0f ? firstRadius : radius;
+            EXPECT_NEAR(radius, firstRadius, 0.05f * firstRadius) << car.model << " at " << fps;
             GetOut(body);
         }
+    }
 }
 
 TEST_F(Cars, ParkedOnesRestUntilSomebodyHitsThem) {
