@@ -197,8 +197,9 @@ static void Park(CVehicle &vehicle, const CVector &place, float headingDegrees) 
 
 void CCarGenerator::DoInternalProcessing() {
     const int MAX_PARKED = 10, ARMED = -1;
-    if(CCarCtrl::NumParkedCars >= MAX_PARKED && !m_forceInRange)
-        return;
+    const bool isBerth = m_modelId > 0 && CModelInfo::IsBoatModel(m_modelId);
+    if(CCarCtrl::NumParkedCars >= MAX_PARKED && !m_forceInRange && !isBerth)
+        return; // no boat would lie at a quay full of cars
     const bool isOfDistrict = m_modelId < 0;
     int model = isOfDistrict ? -m_modelId : m_modelId;
     if(isOfDistrict && (m_modelId == -1 || !CStreaming::IsLoaded(model))) {

@@ -15,8 +15,8 @@ protected:
         CTheCarGenerators::Init();
     }
     static void LookFrom(float x) { TheCamera.SetPosition({ START + x, 0.0f, HEIGHT + 2.0f }); }
-    static CCarGenerator &AddPlace(float x, bool isForced = false) {
-        const int number = CTheCarGenerators::CreateCarGenerator(START + x, 20.0f, HEIGHT + 0.5f, 0.0f, FAMILY, -1, -1,
+    static CCarGenerator &AddPlace(float x, bool isForced = false, int model = FAMILY) {
+        const int number = CTheCarGenerators::CreateCarGenerator(START + x, 20.0f, HEIGHT + 0.5f, 0.0f, model, -1, -1,
                                                                  isForced, 0, 0, 0, 10000);
         CCarGenerator &place = CTheCarGenerators::CarGeneratorArray[number];
         place.SwitchOn();
@@ -43,17 +43,17 @@ TEST_F(ParkedCars, ComeWhereThePlayerCannotSeeThemCome) {
     EXPECT_EQ(FindCar(edge)->m_entityStatus, STATUS_ABANDONED);
 }
 
-// The city has room for ten, but the script's own always stand where it wants them.
-TEST_F(ParkedCars, TheScriptsOwnDoNotWaitForRoom) {
-    const int MOST = 10;
+// The city has room for ten, but the script's own always stand where it wants them, and boats lie at full quays.
+TEST_F(ParkedCars, BoatsAndTheScriptsOwnDoNotWaitForRoom) {
+    const int MOST = 10, SPEEDBOAT = 182;
     for(int i = 0; i < 15; i++)
         AddPlace(-60.0f + 8.0f * static_cast<float>(i));
     CTheCarGenerators::GenerateEvenIfPlayerIsCloseCounter = 20;
     Process();
     EXPECT_EQ(CCarCtrl::NumParkedCars, MOST);
-    CCarGenerator &forced = AddPlace(80.0f, true);
+    CCarGenerator &forced = AddPlace(80.0f, true), &berth = AddPlace(100.0f, false, SPEEDBOAT);
     Process();
-    EXPECT_TRUE(FindCar(forced));
+    EXPECT_TRUE(FindCar(forced) && FindCar(berth));
 }
 
 TEST_F(ParkedCars, OneThatIsTakenComesAgainOnceThePlayerWasAway) {
