@@ -1,55 +1,15 @@
 // Mission commands on the people, vehicles and places of the demo city.
-#include "ScriptText.h"
-#include "TestDemoCity.h"
-#include "TestWorld.h"
-#include "control/places/Restart.h"
-#include "control/script/Script.h"
+#include "control/script/ScriptCity.h"
+
 #include "core/player/PlayerInfo.h"
-#include "core/streaming/Streaming.h"
 #include "core/world/Zones.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
-#include "renderer/hud/Radar.h"
 #include "renderer/hud/Sprite2d.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/WeaponInfo.h"
-
-class ScriptCity : public testing::Test {
-protected:
-    ScriptCity() {
-        CWeaponInfo::Initialise();
-        CRadar::Initialise();
-        CRestart::Initialise();
-        CStreaming::LoadSceneCollision(market);
-    }
-
-    // Globals are read by their number in the text, from 0. Everything runs as one mission.
-    void Run(const std::string &text, float seconds = 0.02f) {
-        std::string errors;
-        const std::vector<uint8_t> script = AssembleScript(
-            { { "test", "define X -93.5\ndefine Y 92.0\ndefine Z 9.2\n" + text + "\nend: WAIT 1000\nGOTO end\n" } },
-            errors);
-        ASSERT_EQ(errors, "");
-        CTheScripts::Init();
-        memcpy(CTheScripts::ScriptSpace, script.data(), script.size());
-        CTheScripts::MainScriptBytes = static_cast<uint32_t>(script.size());
-        CTheScripts::ReadObjectNamesFromScript();
-        CTheScripts::UpdateObjectIndices();
-        CTheScripts::StartTestScript()->m_bIsMissionScript = true;
-        world.Run(seconds, CTheScripts::Process);
-    }
-
-    static tScriptParam &Global(int number) {
-        return reinterpret_cast<tScriptParam *>(CTheScripts::ScriptSpace + 8)[number];
-    }
-
-    const CVector market{ -93.5f, 92.0f, 9.2f };
-    CTestWorld world;
-    TestDemoCity city;
-};
 
 TEST_F(ScriptCity, WhatMissionsMakeGoesBackToTheCity) {
     Run("global man\nglobal car\nglobal crate\nglobal boat\n"

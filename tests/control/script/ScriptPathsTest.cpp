@@ -26,4 +26,12 @@ TEST(ScriptPaths, FindPlacesOnTheRoad) {
     world.Run(0.1f);
     world.ExpectReports(1);
     EXPECT_TRUE(global(0) == 40.0f && global(3) == 0.0f);
+
+    CPathNode *const forPeople = ThePaths.m_pathNodes + ThePaths.m_numCarPathNodes;
+    world.Load("SWITCH_PED_ROADS_OFF 60.0 30.0 20.0 10.0 10.0 0.0\nSWITCH_ROADS_ON 60.0 30.0 20.0 40.0 10.0 0.0\n"
+               "WAIT 100\nSWITCH_PED_ROADS_ON 60.0 30.0 20.0 10.0 10.0 0.0\nWAIT 100000\n");
+    world.Run(0.02f);
+    EXPECT_TRUE(forPeople->bDisabled && !ThePaths.m_pathNodes[0].bDisabled);
+    world.Run(0.2f);
+    EXPECT_FALSE(forPeople->bDisabled);
 }
