@@ -235,9 +235,30 @@ void BuildQuayside(Town &town, const Block &block) {
     const bool fishing = std::string(block.area->name) == "fishquay";
     constexpr float WATER_EDGE = 128.8f, WATER = 5.5f;
     Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
+    // Boats that wait for a driver: a motor boat of the police, one of its own, and what else goes on the water.
+    const bool isOldQuay = std::string(block.area->name) == "oldquay";
+    const int others[] = { fishing     ? MODEL_TRAWLER
+                           : isOldQuay ? MODEL_SAILING_BOAT
+                                       : MODEL_SEAPLANE,
+                           fishing     ? MODEL_DINGHY
+                           : isOldQuay ? MODEL_YACHT
+                                       : -1 };
+    const std::pair<float, int> berths[] = {
+        { 0.2f, MODEL_PATROL_BOAT }, { 0.45f, others[0] }, { 0.7f, MODEL_SPEEDBOAT }, { 0.95f, others[1] }
+    };
+    std::vector<float> taken; // by those at the wall, a step away
+    for(const auto &[part, model] : berths) {
+        const float x = Mix(left, right, part);
+        const float off = isOldQuay ? 18 : model == MODEL_SEAPLANE ? 9 : 2.9f; // m; there beyond the ship
+        if(model >= 0)
+            town.parked.push_back({ { x, WATER_EDGE + off, WATER + 0.5f }, PI / 2, model });
+        if(model >= 0 && !isOldQuay)
+            taken.push_back(x);
+    }
     for(float x = left + 5; x < right - 3; x += 11) {
         town.Put("quaybollard", { x, WATER_EDGE - 0.7f });
-        const bool free = std::string(block.area->name) != "oldquay" || x > -30; // the large ship lies there
+        const bool hasRoom = std::ranges::none_of(taken, [x](float berth) { return std::abs(berth - x - 4) < 11; });
+        const bool free = hasRoom && (!isOldQuay || x > -30); // the large ship lies there
         if(free && random.Chance(0.72f)) {
             const int look = fishing ? random.Below(2) : random.Below(3);
             town.Put("mooredboat" + std::to_string(look + 1), { x + 4, WATER_EDGE + 2.1f },
@@ -265,21 +286,6 @@ void BuildQuayside(Town &town, const Block &block) {
             town.Put("doublestreetlght1", row + Vec2{ 6, 0 });
     }
     AddParking(town, block, { Mix(left, right, fishing ? 0.3f : 0.75f), 104 }, 9);
-    // Boats that wait for a driver: a motor boat of the police, one of its own, and what else goes on the water.
-    const bool isOldQuay = std::string(block.area->name) == "oldquay";
-    const float off = isOldQuay ? 18 : 9; // m from the wall; there beyond the ship
-    const int others[] = { fishing     ? MODEL_TRAWLER
-                           : isOldQuay ? MODEL_SAILING_BOAT
-                                       : MODEL_SEAPLANE,
-                           fishing     ? MODEL_DINGHY
-                           : isOldQuay ? MODEL_YACHT
-                                       : -1 };
-    const std::pair<float, int> berths[] = {
-        { 0.2f, MODEL_PATROL_BOAT }, { 0.45f, others[0] }, { 0.7f, MODEL_SPEEDBOAT }, { 0.95f, others[1] }
-    };
-    for(const auto &[part, model] : berths)
-        if(model >= 0)
-            town.parked.push_back({ { Mix(left, right, part), WATER_EDGE + off, WATER + 0.5f }, PI / 2, model });
     if(isOldQuay)
         BuildTallShip(town, { -66, 135 }, block.area->district);
     if(!fishing)
