@@ -104,6 +104,10 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     if(allowed < CREEP && !isObstacle && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(car) > DEADLOCK &&
        vehicle < &car && !drivesMyWay)
         allowed = CREEP;
+    // A bike that nobody has picked up is pushed aside.
+    const uint32_t FORGOTTEN = 12000; // ms
+    if(isObstacle && car.IsBike() && !car.bHasBeenOwnedByPlayer && GetTimeStood(car) > FORGOTTEN)
+        allowed = std::max(allowed, CREEP);
     const bool isTired = isIdler && GetTimeStood(*vehicle) > LONG_ENOUGH && way.GetDistanceToRedLight() > NEAR_LIGHT;
     if((isObstacle || isTired) && allowed < CREEP)
         DriveRound(vehicle, &car, way.GetPoint(contact));

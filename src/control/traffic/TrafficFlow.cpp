@@ -191,8 +191,9 @@ void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
             return;
         }
     }
-    const float SMALL_IN_VIEW = 80.0f; // m
-    if(isSeen && isRemovable && IsLeftOnTheRoad(*vehicle) && GetDistance(*vehicle) > SMALL_IN_VIEW)
+    const float SMALL_IN_VIEW = vehicle->IsBike() ? 45.0f : 80.0f; // m
+    if(isSeen && isRemovable && GetDistance(*vehicle) > SMALL_IN_VIEW &&
+       (IsLeftOnTheRoad(*vehicle) || IsForgottenWreck(*vehicle)))
         vehicle->bFadeOut = true;
     if(isSeen)
         return;
