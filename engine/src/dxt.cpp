@@ -22,7 +22,7 @@ void widen565(uint16 color, uint8 *out) {
     out[3] = 255;
 }
 
-enum ColorMode { BY_ORDER, ALWAYS_FOUR_COLORS };
+enum ColorMode { BY_ORDER, ALWAYS_FOUR_COLORS }; // with alpha of its own a block needs no transparent colour
 
 // Alphas are 255, but 0 for the last colour when there are only three.
 void decodeColors(const uint8 *in, ColorMode mode, Block &out) {
@@ -57,7 +57,7 @@ void decodeDXT3(const uint8 *in, Block &out) {
 }
 
 void decodeDXT5(const uint8 *in, Block &out) {
-    decodeColors(in + 8, BY_ORDER, out);
+    decodeColors(in + 8, ALWAYS_FOUR_COLORS, out);
     const int32 a0 = in[0], a1 = in[1];
     uint8 alphas[8] = { in[0], in[1], 0, 0, 0, 0, 0, 255 };
     if(a0 > a1)

@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/level/FileLoader.h"
 #include "core/menu/Frontend.h"
@@ -155,7 +156,19 @@ bool CColStore::IsWanted(int slot, const CVector2D &pos) {
            strcmp(def->name, "yacht") == 0 || CTheScripts::MissionCleanUp.NeedsGroundIn(missionArea);
 }
 
+// Names of the loaded files, for those who watch.
+static void ShowWhatIsInMemory() {
+    int y = 1;
+    for(int slot = 0; slot < NUM_COL_SLOTS; slot++) {
+        const ColDef *def = CColStore::GetSlot(slot);
+        if(def && def->isLoaded)
+            CDebug::PrintAt(def->name, 1, y++);
+    }
+}
+
 void CColStore::LoadCollision(const CVector2D &pos) {
+    if(bDispColInMem)
+        ShowWhatIsInMemory();
     if(CStreaming::ms_disableStreaming)
         return;
     ForAllStreamed([&](int slot, ColDef &) {

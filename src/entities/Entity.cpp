@@ -44,8 +44,7 @@ void CEntity::SetModelIndexNoCreate(unsigned int id) {
     bHasPreRenderEffects = HasPreRenderEffects();
 }
 
-// ---------------------------------------------------------------------------------------------------------- the
-// sectors
+// ---------------------------------------------------------------- the sectors
 
 static eSectorList ListOf(const CSectorWalk &walk, eSectorList main) {
     return walk.IsMiddle() ? main : static_cast<eSectorList>(main + 1);
@@ -80,8 +79,7 @@ uint64_t CEntity::GetEffectId() const {
     return (static_cast<uint64_t>(m_entityType) << 32 | static_cast<uint32_t>(slot)) << 16;
 }
 
-// ------------------------------------------------------------------------------------------------------------ its
-// model
+// ---------------------------------------------------------------- its model
 
 CColModel *CEntity::GetColModel() const {
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
@@ -168,8 +166,7 @@ void CEntity::SetupBigBuilding() {
         kx7_debug("%s isn't in a level\n", model->GetName());
 }
 
-// ---------------------------------------------------------------------------------------------------------- saved
-// games
+// ---------------------------------------------------------------- saved games
 
 void CEntity::SaveEntityFlags(CSaveWriter &writer) const {
     const uint16_t KEPT_FLAG = 0x8000; // the entity's own, whatever is loaded
@@ -189,8 +186,7 @@ void CEntity::LoadEntityFlags(CSaveReader &reader) {
     bOwnsEngineObject = ownsEngineObject;
 }
 
-// ---------------------------------------------------------------------------------------------------- pointers of old
-// age
+// ---------------------------------------------------------------- pointers of old age
 
 template <class T, class Entity>
 static bool IsInWorld(const CPool<T> *pool, const Entity *entity) {

@@ -10,8 +10,7 @@
 
 CPhysical::~CPhysical() { RemoveFromMovingList(); }
 
-// ---------------------------------------------------------------------------------------------------------- the
-// sectors
+// ---------------------------------------------------------------- the sectors
 
 // Null for what is no body: the fault is reported, and it is filed nowhere.
 static CPtrList *ListIn(CSector &sector, const CEntity &entity, bool isMiddle) {
@@ -71,8 +70,7 @@ void CPhysical::RemoveFromMovingList() {
     m_movingListNode = nullptr;
 }
 
-// ------------------------------------------------------------------------------------------------------ what it
-// touched
+// ---------------------------------------------------------------- what it touched
 
 bool CPhysical::GetHasCollidedWith(const CEntity *entity) const {
     CEntity *const *end = m_collisionRecords + m_numCollisionRecords;

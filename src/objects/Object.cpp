@@ -73,8 +73,7 @@ bool IsObjectPointerValid(CObject *object) {
     return CPools::ms_pObjectPool->IsInUse(object) && (object->bIsBigBuilding || !object->m_entryInfoList.IsEmpty());
 }
 
-// ----------------------------------------------------------------------------------------------------------- life
-// cycle
+// ---------------------------------------------------------------- life cycle
 
 CObject::CObject(int modelIndex, bool createRwObject) : CObject() {
     if(createRwObject)

@@ -19,7 +19,7 @@
 
 namespace {
 
-const size_t MAX_FILES = 300; // in the folder; the oldest of ours go
+const size_t MAX_FILES = 300; // of ours in the folder; the oldest go
 
 struct Job {
     std::vector<uint8_t> pixels; // 3 bytes each
@@ -42,11 +42,11 @@ void removeOldFiles(const std::filesystem::path &folder) {
     std::vector<std::filesystem::path> files;
     std::error_code error;
     for(const auto &entry : std::filesystem::directory_iterator(folder, error))
-        files.push_back(entry.path());
+        if(isOurName(entry.path().filename()))
+            files.push_back(entry.path());
     std::sort(files.begin(), files.end());
     for(size_t i = 0; i + MAX_FILES < files.size(); i++)
-        if(isOurName(files[i].filename()))
-            std::filesystem::remove(files[i], error);
+        std::filesystem::remove(files[i], error);
 }
 
 class Writer {

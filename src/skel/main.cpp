@@ -18,6 +18,7 @@
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
+#include "skel/Updates.h"
 #include "window/Alert.h"
 
 #include <algorithm>
@@ -53,8 +54,11 @@ static void enterBundle() {
         return;
     const std::string data = program.substr(0, end) + "/Contents/Resources/GameData";
     const std::string missing = chdir(data.c_str()) == 0 ? FindMissingData() : "the folder itself\n";
-    if(missing.empty())
+    if(missing.empty()) {
+        if(!psIsAutomationActive())
+            OfferUpdate(program.substr(0, end) + "/Contents/Resources");
         return;
+    }
     const std::string folder = std::filesystem::canonical(data, error);
     const std::string text = "This copy of the app doesn't contain the Yarb City game files, so it can't start.\n\n"
                              "Missing in " +

@@ -72,10 +72,15 @@ bool CText::ReadBlock(int file, CTextBlock &block, bool takeTable) {
             continue;
         if(header.Is("TKEY")) {
             block.keys = ReadItems<CKeyEntry>(file, header.size);
+            if(block.keys.size() < header.size / sizeof(CKeyEntry))
+                return false;
             hasKeys = true;
         } else if(header.Is("TDAT")) {
             block.chars = ReadItems<wchar>(file, header.size);
+            const bool isCut = block.chars.size() < header.size / sizeof(wchar);
             block.chars.push_back(0);
+            if(isCut)
+                return false;
             hasTexts = true;
         } else if(header.Is("TABL") && takeTable)
             ReadTable(file, header.size);
@@ -107,7 +112,8 @@ void CText::Load() {
     CFileMgr::SetDir("TEXT");
     if(language <= LANGUAGE_ENGLISH || language >= NUM_LANGUAGES || !LoadFile(languageFiles[language]))
         if(!LoadFile(languageFiles[LANGUAGE_ENGLISH]))
-            kx7_usererror("the game has no texts: TEXT\\%s cannot be read", languageFiles[LANGUAGE_ENGLISH]);
+            kx7_usererror("TEXT\\%s cannot be read whole: the game goes on without some of its texts",
+                          languageFiles[LANGUAGE_ENGLISH]);
     CFileMgr::SetDir("");
 }
 

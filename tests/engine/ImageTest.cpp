@@ -155,7 +155,10 @@ TEST(CompressedPixels, DecodeAsADeviceWould) {
     memcpy(block + 8, colours, 8);
     decompressDXT5(out, 4, 4, block);
     EXPECT_EQ(out[3], 0);
-    EXPECT_EQ(out[7], 218); // (6 x 255 + 0) / 7
+    EXPECT_EQ(out[7], 218);                                         // (6 x 255 + 0) / 7
+    std::swap(block[8], block[10]), std::swap(block[9], block[11]); // in this order a block without alpha has three
+    decompressDXT5(out, 4, 4, block);
+    EXPECT_EQ(out[8] + out[12], 85 + 170);
 
     uint8 flipped[16], twice[16];
     flipDXT5(flipped, block, 4, 4);

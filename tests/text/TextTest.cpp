@@ -96,6 +96,13 @@ TEST(Text, DamagedFilesGiveMissingTexts) {
     TheText.Load();
     EXPECT_EQ(Get("A") + Get("B") + Get("C"), "xyB missingy");
 
+    const std::string whole = folder.Read("TEXT/AMERICAN.GXT");
+    folder.Write("TEXT/FRENCH.GXT", whole.substr(0, whole.size() - 2));
+    FrontEndMenuManager.m_PrefsLanguage = LANGUAGE_FRENCH;
+    TheText.Load();
+    EXPECT_EQ(Get("A"), "xy"); // cut short, so it is English
+    FrontEndMenuManager.m_PrefsLanguage = LANGUAGE_ENGLISH;
+
     TextFile endless;
     endless.Chunk("TKEY", 0x7FFFFFF0);
     endless.Number(0);

@@ -17,6 +17,7 @@
 #include "city/Output.h"
 #include "city/Paths.h"
 #include "city/RadarMap.h"
+#include "city/Shade.h"
 #include "city/Surroundings.h"
 #include "formats/Problem.h"
 #include "people/People.h"
@@ -68,6 +69,7 @@ static void AddTownTextures(const LampLight &lampLight, MapWriter &map) {
         facades.insert(facades.end(), all[firstSheet + i].textures.begin(), all[firstSheet + i].textures.end());
     all.push_back({ "lights", { MakeLitWindows() } });
     all.push_back({ "props", { MakePropTexture() } });
+    all.push_back({ "shade", { MakeSoftShade() } });
     const std::vector<Texture> plants = MakeTreeTextures();
     outdoors.insert(outdoors.end(), plants.begin(), plants.end());
     for(size_t kind = 0; kind < plants.size(); kind++) {
@@ -113,6 +115,7 @@ static DataFolder MakeCity(bool isFull = false) {
     FurnishStreets(town);
     BuildPlaces(town);
     BakeLight(town);
+    ShadeUnderThings(town);
     const LampLight lampLight(town);
     AddTownTextures(lampLight, map);
     WriteTown(town, lampLight, map, data);

@@ -53,6 +53,15 @@ static const PeekFormat *FindFormat(const PeekFile &file) {
     return nullptr;
 }
 
+static const char *FindOtherTool(const PeekFile &file) {
+    if(HasEnding(file.path, ".scm"))
+        return "; \"scriptasm show FILE\" prints mission scripts";
+    for(const char *ending : { ".wav", ".mp3", ".png", ".txt", ".md" })
+        if(HasEnding(file.path, ending))
+            return "; any player, viewer or editor opens it";
+    return "; \"peek --help\" lists them";
+}
+
 static bool ReadFile(const char *name, PeekFile &file) {
     char *onDisk = casepath(name, true);
     file.path = onDisk ? onDisk : name;
@@ -68,22 +77,22 @@ static bool ReadFile(const char *name, PeekFile &file) {
     return isWhole;
 }
 
-static int Usage() {
-    fprintf(stderr, "peek FILE              prints what is in a data file, one fact a line\n"
-                    "peek FILE --png OUT    draws it\n"
-                    "peek FILE --pngs DIR   writes each picture that is in it to a folder\n"
-                    "peek FILE --at X Y Z   prints what holds at a place of the map\n"
-                    "peek FILE --files DIR  writes each file of an archive to a folder\n"
-                    "\nA file may lie in an archive: peek models/qor3.img/bin1.dff\n"
-                    "\nFormats:\n");
+static int Usage(FILE *out = stderr) {
+    fprintf(out, "peek FILE              prints what is in a data file, one fact a line\n"
+                 "peek FILE --png OUT    draws it\n"
+                 "peek FILE --pngs DIR   writes each picture that is in it to a folder\n"
+                 "peek FILE --at X Y Z   prints what holds at a place of the map\n"
+                 "peek FILE --files DIR  writes each file of an archive to a folder\n"
+                 "\nA file may lie in an archive: peek models/qor3.img/bin1.dff\n"
+                 "\nFormats:\n");
     for(const PeekFormat &format : Formats()) {
-        fprintf(stderr, "  %s", format.name);
+        fprintf(out, "  %s", format.name);
         for(const char *ending : format.endings)
-            fprintf(stderr, " %s", ending);
-        fprintf(stderr, "%s%s%s%s\n", format.draw ? ", can be drawn" : "", format.printAt ? ", knows places" : "",
+            fprintf(out, " %s", ending);
+        fprintf(out, "%s%s%s%s\n", format.draw ? ", can be drawn" : "", format.printAt ? ", knows places" : "",
                 format.extract ? ", holds pictures" : "", format.unpack ? ", holds files" : "");
     }
-    return 2;
+    return out == stderr ? 2 : 0;
 }
 
 static bool ReadNumber(const char *text, float &number) {
@@ -134,6 +143,8 @@ static bool WriteFiles(const PeekFormat &format, const PeekFile &file, const std
 }
 
 int main(int argc, char **argv) {
+    if(argc == 2 && (strcmp(argv[1], "--help") == 0 || strcmp(argv[1], "-h") == 0))
+        return Usage(stdout);
     const bool wantsPicture = argc == 4 && strcmp(argv[2], "--png") == 0;
     const bool wantsPictures = argc == 4 && strcmp(argv[2], "--pngs") == 0;
     const bool wantsFiles = argc == 4 && strcmp(argv[2], "--files") == 0;
@@ -155,7 +166,7 @@ int main(int argc, char **argv) {
     }
     const PeekFormat *format = FindFormat(file);
     if(!format) {
-        fprintf(stderr, "peek: %s is in none of the known formats\n", argv[1]);
+        fprintf(stderr, "peek: %s is in none of the known formats%s\n", argv[1], FindOtherTool(file));
         return 1;
     }
     if(wantsPicture) {

@@ -18,6 +18,7 @@
 
 bool gbDrawVersionText;
 bool gbNoMovies;
+char gUpdateServer[256];
 
 struct TextBuffer {
     char *text;
@@ -73,6 +74,7 @@ static const struct {
     { "Draw", "FixSprites", &CDraw::ms_bFixSprites },
     { "General", "DrawVersionText", &gbDrawVersionText },
     { "General", "NoMovies", &gbNoMovies },
+    { "Update", "Server", TextBuffer{ gUpdateServer, sizeof(gUpdateServer) } },
 };
 
 template <class T>
@@ -129,12 +131,15 @@ static void LoadOption(int32_t action, CMenuOption *option) {
     int8_t *value = FindByte(action, option);
     if(!value)
         return;
+    const int8_t before = *value;
     if(isOld)
         *value = static_cast<int8_t>(old);
     else
         ReadIniIfExists(section, key, value);
     if(action == FEACT_SELECT) {
         auto *select = static_cast<CMenuOptionSelect *>(option);
+        if(*value < 0 || *value >= select->m_numTexts) // it would name a text that is not in the list
+            *value = before;
         select->m_displayedValue = select->m_lastSavedValue = *value;
     }
 }

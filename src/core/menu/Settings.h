@@ -12,4 +12,5 @@ void SaveINIControllerSettings();
 extern char gSelectedJoystickName[128]; // the game controller that the player chose
 
 extern bool gbDrawVersionText;
-extern bool gbNoMovies; // there are none; the file keeps it
+extern bool gbNoMovies;         // there are none; the file keeps it
+extern char gUpdateServer[256]; // https address that publishes new versions; empty: nobody is asked

@@ -175,6 +175,8 @@ void CPools::MakeSureSlotInObjectPoolIsEmpty(int slot) {
     moved->m_pFirstReference = nullptr; // those belong to the old one, and are cleared with it
     if(moved->m_pDamageEntity)
         moved->m_pDamageEntity->RegisterReference(&moved->m_pDamageEntity);
+    if(moved->collidingEntity)
+        moved->collidingEntity->RegisterReference(&moved->collidingEntity);
 
     // The new one has the engine object and the hold on the definition now.
     old->m_rwObject = nullptr;

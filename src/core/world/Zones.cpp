@@ -116,8 +116,7 @@ void CTheZones::PostZoneCreation() {
     CheckZonesForOverlap();
 }
 
-// ------------------------------------------------------------------------------------------------------------- the
-// tree
+// ---------------------------------------------------------------- the tree
 
 bool CTheZones::ZoneIsEntirelyContainedWithinOtherZone(const CZone *zone, const CZone *other) {
     return zone->minX >= other->minX && zone->maxX <= other->maxX && zone->minY >= other->minY &&
@@ -181,8 +180,7 @@ void CTheZones::CheckZonesForOverlap() {
         }
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// look-ups
+// ---------------------------------------------------------------- look-ups
 
 bool CTheZones::PointLiesWithinZone(const CVector *point, const CZone *zone) {
     return point->x >= zone->minX && point->x <= zone->maxX && point->y >= zone->minY && point->y <= zone->maxY &&
@@ -292,8 +290,7 @@ int16_t CTheZones::FindNextZoneByLabelAndReturnIndex(const char *label, eZoneTyp
     return FindLabel(label, type, FindIndex + 1);
 }
 
-// ----------------------------------------------------------------------------------------------------------------
-// tuning
+// ---------------------------------------------------------------- tuning
 
 // Scripts name the zone: one that does not exist tunes nothing.
 static CZoneInfo *FindInfo(uint16_t zone, uint8_t day) {
@@ -355,8 +352,7 @@ void CTheZones::SetPedGroup(uint16_t zone, uint8_t day, uint16_t group) {
         info->pedGroup = group;
 }
 
-// ----------------------------------------------------------------------------------------------------------- saved
-// games
+// ---------------------------------------------------------------- saved games
 
 namespace {
 

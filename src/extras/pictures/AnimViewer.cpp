@@ -263,6 +263,10 @@ static void DrawGround() {
 }
 
 static void DrawText() {
+    const char *const keys[] = { "left, right: model     up, down: animation or paint     page up, down: group",
+                                 "space: hold     home: turn it with the mouse     wheel: nearer     Ctrl+M: menu" };
+    for(int i = 0; i < 2; i++)
+        DebugPrintfString(keys[i], 2, 5 + i);
     char line[100];
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(viewer.model);
     snprintf(line, sizeof(line), "%s (%d)", model->GetName(), viewer.model);

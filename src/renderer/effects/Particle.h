@@ -12,7 +12,7 @@ class CParticle;
 
 // The number of a particle type is its line in the particle configuration. Types without a name here are reached by
 // number only.
-enum tParticleType {
+enum tParticleType : int32_t { // scripts and data may name numbers that do not exist
     PARTICLE_SPARK = 0,
     PARTICLE_CONTACT_SPARK = 1,
     PARTICLE_WHEEL_DIRT = 3,

@@ -11,6 +11,7 @@
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
+#include "objects/Object.h"
 #include "peds/body/Ped.h"
 #include "renderer/light/Lights.h"
 #include "renderer/light/PointLights.h"
@@ -24,6 +25,8 @@
 
 float CRenderer::ms_lodDistScale = 1.0f;
 CEntity *CRenderer::m_pFirstPersonVehicle;
+
+static const float NO_TREE = 999.0f; // m
 CRenderer::Statistics CRenderer::ms_statistics;
 CRenderer::VisibleList CRenderer::ms_aVisibleEntityPtrs;
 CRenderer::VisibleList CRenderer::ms_aVisibleVehiclePtrs;
@@ -70,6 +73,7 @@ void CRenderer::ClearForFrame() {
 }
 
 void CRenderer::PreRender() {
+    CObject::fDistToNearestTree = NO_TREE; // the trees bring it down
     for(VisibleList *list : { &ms_aVisibleEntityPtrs, &ms_aVisibleVehiclePtrs, &ms_aVisibleBuildingPtrs })
         for(CEntity *entity : *list)
             entity->PreRender();

@@ -18,6 +18,7 @@
 #include "renderer/scene/SectorPoly.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/base/Vehicle.h"
+#include "vehicles/bikes/Bike.h"
 
 #include <cmath>
 
@@ -113,7 +114,8 @@ CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &
     const int16_t model = entity->m_modelIndex;
     const int look = TheCamera.GetLookDirection();
     outIsDecided = true;
-    entity->bHiddenInFirstPerson = look == LOOKING_FORWARD || model == 162 || model == 167;
+    entity->bHiddenInFirstPerson = look == LOOKING_FORWARD || model == 162 || model == 167 ||
+                                   TheCamera.m_bForcedFirstPersonInVehicle; // too tall for the tunnel it is in
     if(entity->bHiddenInFirstPerson)
         return OFFSCREEN;
     const bool looksSideways = look == LOOKING_LEFT || look == LOOKING_RIGHT;
@@ -124,6 +126,11 @@ CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &
     }
     outIsDecided = false;
     return VISIBLE;
+}
+
+// Then the rider sees his bike before him.
+static bool IsOnRearWheel(const CEntity *entity) {
+    return static_cast<const CVehicle *>(entity)->IsBike() && static_cast<const CBike *>(entity)->bBikeFlag7;
 }
 
 CRenderer::Visibility CRenderer::SetupEntityVisibility(CEntity *entity) {
@@ -137,7 +144,7 @@ CRenderer::Visibility CRenderer::SetupEntityVisibility(CEntity *entity) {
     if(!hasLevels || entity->bOwnsEngineObject) {
         entity->bHiddenInFirstPerson = false;
         if(TheCamera.GetActiveCam().Mode == MODE_1ST_PERSON && entity->IsVehicle() && entity == FindPlayerVehicle() &&
-           !static_cast<CVehicle *>(entity)->IsBike()) {
+           !IsOnRearWheel(entity)) {
             bool isDecided;
             const Visibility verdict = SetupFirstPersonVehicle(entity, isDecided);
             if(isDecided)

@@ -2,6 +2,7 @@
 #include "TestVehicles.h"
 #include "TestWorld.h"
 #include "control/paths/PathFind.h"
+#include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
@@ -59,6 +60,15 @@ TEST_F(Areas, WhoFellOutOfTheMapComesBackOrGoes) {
     EXPECT_EQ(CountCars(), 2);
     EXPECT_EQ(CPools::ms_pPedPool->GetNoOfUsedSpaces(), 0);
     EXPECT_EQ(CPools::ms_pVehiclePool->GetSlot(2)->m_vecMoveSpeed.z, 0.0f);
+}
+
+TEST_F(Areas, DebrisBelowTheMapGoes) {
+    for(const eObjectCreator creator : { OBJECT_CREATED_TEMPORARY, OBJECT_CREATED_BY_MISSION })
+        for(const float z : { -99.0f, -101.0f })
+            AddObject({ 0.0f, 0.0f, z }, 50.0f)->creatorKind = creator;
+    CTimer::m_FrameCounter = 3; // this has its turn
+    CWorld::Process();
+    EXPECT_EQ(CPools::ms_pObjectPool->GetNoOfUsedSpaces(), 3); // a mission misses its own
 }
 
 TEST_F(Areas, ExplosionThrowsWhatItUproots) {

@@ -58,7 +58,7 @@ static const FacadeSheet sheets[] = {
         { WALL_OF_BRICK, 0x6E4C3E, 0xCFC6B0, 0x7B2F26 } },
       "roof_slate",
       0x3A5A50,
-      { "BAY LINE", "COLD STORE 4", "GRAIN", "TIMBER YARD", "SEA FREIGHT", "CANVAS & CO", "WAREHOUSE 7", "NETS" } },
+      { "BAY LINE", "COLD STORE 4", "GRAIN", "WORK CLOTHES", "SEA FREIGHT", "CANVAS & CO", "WAREHOUSE 7", "NETS" } },
     { "fac_new1",
       { { WALL_OF_PANELS, 0xE4E3DE, 0x3A4248, 0x3A4248 },
         { WALL_OF_PANELS, 0xB9775C, 0x2E3236, 0x2E3236 },

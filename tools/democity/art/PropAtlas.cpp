@@ -99,9 +99,7 @@ static Canvas Clock() {
         const float turn = float(i) * PI / 6, c = std::cos(turn), s = std::sin(turn);
         canvas.Line(64 + c * 42, 64 + s * 42, 64 + c * 50, 64 + s * 50, i % 3 ? 3 : 6, Colour(0x22262A));
     }
-    canvas.Line(64, 64, 64 - 18, 64 - 20, 6, Colour(0x22262A)),
-        canvas.Line(64, 64, 64 + 8, 64 - 40, 4, Colour(0x22262A));
-    return canvas;
+    return canvas; // its hands are models of their own
 }
 
 static Canvas Ball() {

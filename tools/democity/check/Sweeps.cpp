@@ -123,6 +123,7 @@ struct Leg {
 };
 struct Net {
     std::vector<Vec3> nodes;
+    std::vector<float> widths; // of each node: how far people spread
     std::vector<Leg> legs;
 };
 
@@ -155,6 +156,7 @@ static Net ReadNet(const ReadFolder &folder, int wanted) {
             if(next >= 0)
                 net.legs.push_back({ net.nodes.size(), first + size_t(next), {}, lanes });
             net.nodes.push_back(at);
+            net.widths.push_back(value(6));
             continue;
         }
         for(size_t i = firstLeg; i < net.legs.size(); i++)
@@ -180,7 +182,7 @@ static Net ReadNet(const ReadFolder &folder, int wanted) {
 
 static void SweepPeople(const Net &net, const Things &things, const Roads &roads) {
     constexpr float RADIUS = 0.35f, STEP = 0.25f;
-    int blocked = 0, onRoad = 0;
+    int blocked = 0, onRoad = 0, scraped = 0;
     float metres = 0;
     for(const Leg &leg : net.legs) {
         const Vec3 a = net.nodes[leg.a], b = net.nodes[leg.b];
@@ -199,9 +201,17 @@ static void SweepPeople(const Net &net, const Things &things, const Roads &roads
                 blocked++;
                 break;
             }
+        // Nobody walks in the middle: the same for those furthest from it.
+        const std::string *met = nullptr;
+        for(const Vec3 corner : { Vec3{ 1, 1, 0 }, Vec3{ -1, 1, 0 }, Vec3{ -1, -1, 0 }, Vec3{ 1, -1, 0 } })
+            for(float s = 0; s <= length && !met; s += STEP)
+                met = things.Meet(
+                    Mix(a + corner * (net.widths[leg.a] / 2), b + corner * (net.widths[leg.b] / 2), s / length),
+                    RADIUS);
+        scraped += met != nullptr;
     }
-    std::printf("ways of people: %zu legs, %.1f km, %d blocked, %d on the road\n", net.legs.size(),
-                double(metres / 1000), blocked, onRoad);
+    std::printf("ways of people: %zu legs, %.1f km, %d blocked, %d on the road, %d where some must step aside\n",
+                net.legs.size(), double(metres / 1000), blocked, onRoad, scraped);
 }
 
 // Along each lane, as far as it is straight: how the corners are taken is up to the driver.
@@ -236,6 +246,92 @@ static void SweepCars(const Net &net, const Things &things, const Roads &roads) 
     std::printf("lanes: %d, %d blocked, %d beside the road\n", lanes, blocked, beside);
 }
 
+// A vehicle whose front axle follows a line; the rear one is drawn after it.
+struct Wagon {
+    const char *name;
+    float wheelbase, front, rear, halfWidth; // m; what reaches beyond the axles
+};
+
+// From lane to lane in one wide arc.
+static std::vector<Vec3> FindArc(Vec3 from, Vec2 way, Vec3 to, Vec2 onwards) {
+    constexpr int PARTS = 40;
+    std::vector<Vec3> line;
+    const float cross = Cross(way, onwards);
+    const Vec2 between = (to - from).Flat();
+    const float before = Cross(between, onwards) / cross,
+                behind = Cross(way, between) / cross; // to where the lanes meet
+    const bool isTurn = std::abs(cross) > 0.15f && before > 0.5f && behind > 0.5f;
+    const float round = std::min(before, behind);
+    const Vec2 corner = from.Flat() + way * before;
+    const Vec2 start = corner - way * round, end = corner + onwards * round;
+    if(isTurn)
+        line.push_back(from);
+    for(int i = 0; i <= PARTS; i++) {
+        const float t = float(i) / PARTS;
+        line.push_back({ isTurn ? Mix(Mix(start, corner, t), Mix(corner, end, t), t) : from.Flat() + between * t,
+                         from.z + (to.z - from.z) * t });
+    }
+    if(isTurn)
+        line.push_back(to);
+    return line;
+}
+
+static const std::string *Drive(const Wagon &wagon, const std::vector<Vec3> &line, Vec2 way, const Things &things,
+                                Vec3 &place) {
+    constexpr float STEP = 0.5f;
+    Vec2 rear = line[0].Flat() - way * wagon.wheelbase;
+    for(size_t i = 0; i + 1 < line.size(); i++) {
+        const int steps = std::max(1, int((line[i + 1] - line[i]).Length() / STEP));
+        for(int k = 0; k < steps; k++) {
+            const Vec3 front = Mix(line[i], line[i + 1], float(k) / float(steps));
+            const Vec2 ahead = (front.Flat() - rear).Unit();
+            rear = front.Flat() - ahead * wagon.wheelbase;
+            for(float s = -wagon.wheelbase - wagon.rear + wagon.halfWidth; s <= wagon.front - wagon.halfWidth; s += 1) {
+                place = front + Vec3(ahead * s, 0);
+                const std::string *thing = things.Meet(place, wagon.halfWidth);
+                if(thing && !thing->starts_with("ctyst_")) // long ones cut the kerb
+                    return thing;
+            }
+        }
+    }
+    return nullptr;
+}
+
+// Round every corner, from each lane into the one that goes on from it.
+static void SweepBends(const Net &net, const Things &things) {
+    constexpr float LANE = 5;
+    static const Wagon wagons[] = { { "a car", 2.8f, 1, 1, 1 }, { "a coach", 6.2f, 2.3f, 2.25f, 1.35f } };
+    std::vector<std::vector<size_t>> legsOf(net.nodes.size());
+    for(size_t i = 0; i < net.legs.size(); i++)
+        legsOf[net.legs[i].a].push_back(i), legsOf[net.legs[i].b].push_back(i);
+    int bends = 0, blocked[2] = {};
+    for(size_t node = 0; node < net.nodes.size(); node++)
+        for(size_t in : legsOf[node])
+            for(size_t out : legsOf[node]) {
+                if(in == out)
+                    continue;
+                const Leg &a = net.legs[in], &b = net.legs[out];
+                const Vec2 way = (net.nodes[node] - net.nodes[a.a == node ? a.b : a.a]).Flat().Unit();
+                const Vec2 onwards = (net.nodes[b.a == node ? b.b : b.a] - net.nodes[node]).Flat().Unit();
+                for(int lane = 0; lane < a.lanes; lane++) {
+                    const float from = LANE * (float(lane) + 0.5f),
+                                to = LANE * (float(std::min(lane, b.lanes - 1)) + 0.5f);
+                    const std::vector<Vec3> line = FindArc(a.middle + Vec3(way.Right() * from, 0), way,
+                                                           b.middle + Vec3(onwards.Right() * to, 0), onwards);
+                    bends++;
+                    for(size_t i = 0; i < std::size(wagons); i++) {
+                        Vec3 p;
+                        if(const std::string *thing = Drive(wagons[i], line, way, things, p)) {
+                            Wrong("%s meets %s in a bend at %.1f, %.1f", wagons[i].name, thing->c_str(), double(p.x),
+                                  double(p.y));
+                            blocked[i]++;
+                        }
+                    }
+                }
+            }
+    std::printf("bends: %d, %d blocked for cars, %d for coaches\n", bends, blocked[0], blocked[1]);
+}
+
 void SweepWays(const ReadFolder &folder, const std::map<std::string, ReadCollision> &collisions) {
     Things things;
     Roads streets, allRoads;
@@ -262,7 +358,9 @@ void SweepWays(const ReadFolder &folder, const std::map<std::string, ReadCollisi
                           Matrix::Turned(p, heading * PI / 180));
     }
     SweepPeople(ReadNet(folder, 0), things, streets);
-    SweepCars(ReadNet(folder, 1), things, allRoads);
+    const Net cars = ReadNet(folder, 1);
+    SweepCars(cars, things, allRoads);
+    SweepBends(cars, things);
 }
 
 void DrawWays(const ReadFolder &folder, Image &map, Vec2 middle, float width) {

@@ -152,13 +152,12 @@ void BuildBeach(Town &town, const Block &block) {
     }
 }
 
-void BuildCoastWalk(Town &town, const Block &block) {
+std::vector<Vec2> FindCoastWalk(const StreetNetwork &network, const Block &block) {
     constexpr float INLAND = 8;
     const std::vector<Vec2> edge = EdgeOf(block);
-    Piece &land = *town.FindPiece("gr_" + std::string(block.area->name));
     std::vector<Vec2> way;
     for(Side side : block.sides) {
-        const Street &street = town.network.StreetOf(side);
+        const Street &street = network.StreetOf(side);
         if(street.kind != CLIFF)
             continue;
         for(size_t i = 0; i < street.stations.size(); i++) {
@@ -168,9 +167,14 @@ void BuildCoastWalk(Town &town, const Block &block) {
                 way.push_back(p);
         }
     }
-    if(way.size() < 4)
+    return way.size() < 4 ? std::vector<Vec2>() : way;
+}
+
+void BuildCoastWalk(Town &town, const Block &block) {
+    const std::vector<Vec2> way = FindCoastWalk(town.network, block);
+    if(way.empty())
         return;
-    AddPath(town, land, way, 2.2f, "gravel", 4);
+    AddPath(town, *town.FindPiece("gr_" + std::string(block.area->name)), way, 2.2f, "gravel", 4);
     for(size_t i = 2; i + 2 < way.size(); i += 4) {
         const Vec2 out = (way[i + 1] - way[i]).Unit().Right(); // the land lies on the left
         town.Put("parkbench1", way[i] - out * 2, std::atan2(out.x, -out.y));

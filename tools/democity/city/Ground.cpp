@@ -224,6 +224,20 @@ private:
                     piece.mesh.faces.push_back({ strip, strip + 3, strip + 2, t });
                 }
             }
+            // So does one below the first centimetres of each street.
+            for(bool atStart : { true, false }) {
+                const Vec3 end = atStart ? fan.front() : fan.back(), kerb = atStart ? fan[1] : fan[fan.size() - 2];
+                const Vec3 out((end - junction.pos).Flat().Unit() * OVERLAP, -0.005f);
+                const float side = Cross((kerb - end).Flat(), out.Flat());
+                if(std::abs(side) < 0.01f)
+                    continue;
+                const uint32_t strip = uint32_t(piece.mesh.vertices.size());
+                for(Vec3 p : { side > 0 ? end : kerb, side > 0 ? kerb : end, (side > 0 ? kerb : end) + out,
+                               (side > 0 ? end : kerb) + out })
+                    add(p);
+                piece.mesh.faces.push_back({ strip, strip + 1, strip + 2, t });
+                piece.mesh.faces.push_back({ strip, strip + 2, strip + 3, t });
+            }
             // The kerb runs counter-clockwise round the block, so clockwise round the junction.
             for(uint32_t k = 1; k < uint32_t(fan.size()); k++)
                 if(Cross((fan[k] - junction.pos).Flat(), (fan[k - 1] - junction.pos).Flat()) > 0.01f)

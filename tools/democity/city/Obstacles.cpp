@@ -169,6 +169,18 @@ std::vector<size_t> FindLine(const Obstacles &obstacles, std::vector<Rung> &rung
             next++;
         bends.push_back(next);
     }
+    // Who spreads at a bend does so on the way there and on, too.
+    std::vector<float> legs{ rungs[bends.front()].room };
+    for(size_t i = 0; i + 1 < bends.size(); i++) {
+        const Vec3 from = rungs[bends[i]].pos, to = rungs[bends[i + 1]].pos;
+        const int steps = 1 + int((to - from).Length() / (RUNG_DISTANCE / 2));
+        float room = Obstacles::REACH;
+        for(int k = 0; k <= steps; k++)
+            room = std::min(room, obstacles.RoomAt(Mix(from, to, float(k) / float(steps))));
+        legs.push_back(room);
+    }
+    for(size_t i = 0; i < bends.size(); i++)
+        rungs[bends[i]].room = std::min(legs[i], legs[std::min(i + 1, legs.size() - 1)]);
     return bends;
 }
 

@@ -33,7 +33,7 @@ constexpr float RUNG_DISTANCE = 0.8f; // m
 struct Rung {
     Vec3 from, to;
     bool isStop = false; // here the way ends or divides
-    Vec3 pos{};          // where they pass, and how much room they have there
+    Vec3 pos{};          // where they pass, and how much room they have there; at bends also on both ways to the next
     float room = 0;
 };
 

@@ -146,6 +146,7 @@ void BuildTownHall(Town &town, const Block &block) {
         const Matrix place =
             Matrix::Turned(tower + Vec3{ std::sin(turn) * (T + 0.06f), -std::cos(turn) * (T + 0.06f), 0 }, turn);
         clocks.mesh.Append(face.mesh, place);
+        town.dials.push_back(Matrix::Turned(place.Point({ 0, -0.09f, 24.2f }), turn)); // before the lit one
         clocks.lights.Append(face.mesh, Matrix::Turned(place.pos - place.up * 0.05f, turn));
     }
     for(MeshVertex &v : clocks.lights.vertices)

@@ -5,12 +5,43 @@
 #include "city/Pavements.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace democity {
 
 constexpr float ARM_LENGTH = 10; // m from the middle of a junction to where its streets take over
 
 constexpr int ROAD_BLOCK = 2; // a flag of a node
+
+// Two streets that meet at an angle: their carriageways round the corner, and its middle lies inside of the junction's.
+struct Bend {
+    std::array<Side, 2> arms;
+    float length; // m along each arm
+    Vec3 middle;
+};
+
+static std::optional<Bend> FindBend(const StreetNetwork &network, const Junction &junction) {
+    constexpr float RADIUS = 9.5f, LEAST = 1; // m; of the way of cars, and how far aside a corner is worth it
+    if(junction.NumCarArms(network.streets) != 2)
+        return {};
+    Bend bend{};
+    size_t count = 0;
+    for(Side arm : junction.arms)
+        if(FormOf(network.StreetOf(arm).kind).cars)
+            bend.arms[count++] = arm;
+    const auto at = [&](size_t arm, float along) {
+        const Street &street = network.StreetOf(bend.arms[arm]);
+        return street.At(bend.arms[arm].forward ? along : street.length - along);
+    };
+    const Vec2 a = (at(0, 6) - junction.pos).Flat().Unit(), b = (at(1, 6) - junction.pos).Flat().Unit();
+    const float half = std::acos(Clamp(Dot(a, b), -1, 1)) / 2, aside = RADIUS / std::sin(half) - RADIUS;
+    if(aside < LEAST)
+        return {};
+    const float along = aside * std::cos(half);
+    bend.length = RADIUS / std::tan(half);
+    bend.middle = { junction.pos.Flat() + (a + b).Unit() * aside, Mix(at(0, along), at(1, along), 0.5f).z };
+    return bend;
+}
 
 // Cars wait for a red light before the point where the street takes over, so that point follows the stop line.
 static float ArmLength(const StreetNetwork &network, Side arm) {
@@ -21,6 +52,8 @@ static float ArmLength(const StreetNetwork &network, Side arm) {
                            std::any_of(junction.arms.begin(), junction.arms.end(),
                                        [&](Side other) { return network.StreetOf(other).kind == BOULEVARD; });
     float out = ARM_LENGTH;
+    if(const std::optional<Bend> bend = FindBend(network, junction))
+        out = std::max(out, bend->length + 2);
     if(hasLights) {
         const float stop =
             arm.forward ? street.stations[3].along : street.length - street.stations[street.stations.size() - 4].along;
@@ -46,14 +79,26 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
         if(junction.NumCarArms(network.streets) == 0)
             continue;
         PathGroup group;
-        const int middle = group.AddInner(junction.pos);
+        const auto at = [&](Side arm, float out) {
+            const Street &street = network.StreetOf(arm);
+            return street.At(arm.forward ? out : street.length - out);
+        };
+        const std::optional<Bend> bend = FindBend(network, junction);
+        if(bend) { // in and out of it, and its middle
+            group.lanes = NumLanes(network.StreetOf(bend->arms[0]));
+            group.AddInner(at(bend->arms[0], bend->length), 1);
+            group.AddInner(bend->middle, 2);
+            group.AddInner(at(bend->arms[1], bend->length));
+        } else {
+            group.AddInner(junction.pos);
+        }
         for(Side arm : junction.arms) {
             const Street &street = network.StreetOf(arm);
             if(!FormOf(street.kind).cars)
                 continue;
             group.lanes = NumLanes(street);
-            const float out = ArmLength(network, arm);
-            group.AddOuter(street.At(arm.forward ? out : street.length - out), middle);
+            const bool isSecond = bend && arm.street == bend->arms[1].street && arm.forward == bend->arms[1].forward;
+            group.AddOuter(at(arm, ArmLength(network, arm)), isSecond ? 2 : 0);
         }
         group.Write(data, PATH_CARS);
     }

@@ -36,8 +36,8 @@ static void WriteWay(DataFolder &data, const std::vector<Waypoint> &points, bool
         const int count = int(last - first);
         for(int i = 0; i < count; i++) {
             const Waypoint &point = points[first + size_t(i)];
-            // They spread by half of it to each side.
-            group.width = point.room < Obstacles::REACH ? Clamp((point.room - 0.42f) * 2, 0, 0.8f) : spread;
+            // They spread by half of it to each side, along both axes of the map.
+            group.width = point.room < Obstacles::REACH ? Clamp((point.room - 0.42f) * 1.4f, 0, 0.8f) : spread;
             group.AddInner(point.pos, i + 1 < count ? i + 1 : -1);
         }
         if(first > 0)
@@ -93,6 +93,7 @@ static const std::vector<OpenWay> &OpenWays() {
           true },
         { "airbase",
           { { 437, -252 }, { 437, -263 }, { 414.5f, -267 }, { 414.5f, -294 }, { 432, -303 }, { 515, -303 } } },
+        { "airwest", { { 170, -246.5f }, { 172, -262 }, { 180, -296 }, { 220, -299 }, { 322, -299 } } },
     };
     return ways;
 }
@@ -110,6 +111,8 @@ public:
                 m_openWays.push_back(way);
         if(block.area->use == USE_PARK || block.area->use == USE_POND)
             m_openWays.push_back(ThroughPark());
+        if(block.area->use == USE_MEADOW || block.area->use == USE_WOOD)
+            AddCoastWay();
         for(const OpenWay &way : m_openWays) {
             m_gates.push_back(OnGround(way.points.front()));
             if(way.comesBack)
@@ -168,6 +171,32 @@ private:
         }
     }
     Vec3 OnGround(Vec2 p) const { return { p, m_town.ground.At(p, 0) + 0.1f }; }
+
+    // To the cliffs, along them and back.
+    void AddCoastWay() {
+        std::vector<Vec2> way = FindCoastWalk(m_network, m_block);
+        const auto findPavement = [&](Vec2 from) {              // the nearest, past houses and garages
+            constexpr float STEP = 1, BODY = 0.6f, DETOUR = 25; // m
+            Vec2 best = from;
+            float least = 1e9f;
+            for(const KerbPoint &point : m_block.kerb) {
+                if(point.side < 0 || !IsStreet(size_t(point.side)))
+                    continue;
+                const Vec2 middle = Mix(point.outer, point.inner, 0.5f).Flat(), way = middle - from;
+                float cost = way.Length();
+                for(float s = 0; s < way.Length(); s += STEP)
+                    cost += m_obstacles.RoomAt(OnGround(from + way.Unit() * s)) < BODY ? DETOUR : 0;
+                if(cost < least)
+                    least = cost, best = middle;
+            }
+            return best;
+        };
+        if(way.empty())
+            return;
+        way.insert(way.begin(), findPavement(way.front()));
+        way.push_back(findPavement(way.back()));
+        m_openWays.push_back({ m_block.area->name, way, true });
+    }
 
     // From one corner half round the middle to another.
     OpenWay ThroughPark() const {

@@ -80,6 +80,9 @@ void AddArcade(Works &works, const char *texture, float x0, float x1, float y, i
 void AddFreeHouse(Town &town, Piece &piece, Vec2 middle, Vec2 facing, float width, float depth, const HouseForm &form,
                   Random &random);
 
+// Some metres from the cliffs of a block, or nothing.
+std::vector<Vec2> FindCoastWalk(const StreetNetwork &network, const Block &block);
+
 std::vector<Vec2> EdgeOf(const Block &block); // behind the pavements, counter-clockwise
 
 } // namespace democity

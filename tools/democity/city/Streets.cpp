@@ -134,6 +134,9 @@ void StreetNetwork::MakeStations() {
                 Cross(d, e) >= 0 ? std::acos(Clamp(Dot(d, e), -1, 1)) : 2 * PI - std::acos(Clamp(Dot(d, e), -1, 1));
             if(std::abs(turn - PI) < 0.12f)
                 continue;
+            // Open land that leaves a bend on its outside takes nothing of the carriageway.
+            if(turn > PI && (h == 0 || k == 0) && junction.NumCarArms(streets) == 2)
+                continue;
             const Vec2 p = junction.pos.Flat() + d.Left() * h, q = junction.pos.Flat() + e.Right() * k;
             const float curve = h > 0 && k > 0 && turn < PI ? KERB_RADIUS / std::tan(turn / 2) : 0;
             mouths[i] = std::max(mouths[i], Meet(p, d, q, e) + curve);
