@@ -14,6 +14,7 @@
 #include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
 #include <variant>
 
 bool gbDrawVersionText;
@@ -131,15 +132,13 @@ static void LoadOption(int32_t action, CMenuOption *option) {
     int8_t *value = FindByte(action, option);
     if(!value)
         return;
-    const int8_t before = *value;
     if(isOld)
         *value = static_cast<int8_t>(old);
     else
         ReadIniIfExists(section, key, value);
     if(action == FEACT_SELECT) {
         auto *select = static_cast<CMenuOptionSelect *>(option);
-        if(*value < 0 || *value >= select->m_numTexts) // it would name a text that is not in the list
-            *value = before;
+        *value = std::clamp<int8_t>(*value, 0, static_cast<int8_t>(select->m_numTexts - 1));
         select->m_displayedValue = select->m_lastSavedValue = *value;
     }
 }
