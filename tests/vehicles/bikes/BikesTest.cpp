@@ -196,7 +196,8 @@ TEST_F(Bikes, RidersFallGetUpAndRideOn) {
     EXPECT_EQ(bike->pDriver, nullptr);
     EXPECT_EQ(rider->m_nPedState, PED_FALL);
     EXPECT_GT(rider->m_fHealth, 0.0f);
-    EXPECT_LT(RunUntil([&] { return rider->IsPedInControl(); }, 10.0f), 9.0f);
+    // Who lies right beside it is on it again as soon as he stands.
+    EXPECT_LT(RunUntil([&] { return rider->IsPedInControl() || rider->m_nPedState == PED_DRIVING; }, 10.0f), 9.0f);
     EXPECT_LT(rider->GetPosition().x, START + 11.5f); // not in the wall
     EXPECT_NEAR(rider->GetPosition().z, HEIGHT + 1.04f, 0.2f);
     EXPECT_LT(RunUntil([&] { return bike->pDriver == rider && rider->m_nPedState == PED_DRIVING; }, 25.0f), 24.0f);
