@@ -5,6 +5,7 @@
 #include "control/places/Garages.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/player/PlayerInfo.h"
+#include "core/player/User.h"
 #include "objects/Object.h"
 #include "peds/kinds/Gangs.h"
 #include "peds/player/PlayerPed.h"
@@ -278,6 +279,27 @@ TEST_F(ScriptOrders, CityIsChanged) {
     float heading;
     CRestart::FindClosestPoliceRestartPoint(market, &restart, &heading);
     EXPECT_EQ(restart.x, 3.0f);
+}
+
+TEST_F(ScriptOrders, ScriptsAskAndSetWhatConcernsThemselves) {
+    ped->SetHeading(-1.5707964f); // east, where the player stands
+    EXPECT_TRUE(Is(Line("HAS_CHAR_SPOTTED_PLAYER", man, 0)));
+    ped->SetHeading(1.5707964f);
+    EXPECT_FALSE(Is(Line("HAS_CHAR_SPOTTED_PLAYER", man, 0)));
+    EXPECT_EQ(Is("IS_PAD_AFFECTED_BY_CONTROLLER"), CPad::IsAffectedByController);
+    EXPECT_FALSE(Is("HAS_SPECIAL_CHARACTER_LOADED 3"));
+
+    CTheScripts::DbgFlag = true;
+    Run("global bar = 40\nDISPLAY_ONSCREEN_COUNTER $bar 1\nDEBUG_OFF\nSET_DEATHARREST_STATE 0\nEMPTY_COMMAND\n"
+        "WAIT 100\nSET_DEATHARREST_STATE 1\nCLEAR_ONSCREEN_COUNTER $bar\n");
+    const COnscreenCounterEntry &counter = CUserDisplay::OnscnTimer.m_sCounters[0];
+    EXPECT_FALSE(CTheScripts::DbgFlag);
+    EXPECT_EQ(counter.m_nCounterOffset, 8u);
+    EXPECT_EQ(counter.m_nType, 1);
+    EXPECT_FALSE(CTheScripts::pActiveScripts->m_bDeatharrestEnabled);
+    world.Run(0.2f, CTheScripts::Process);
+    EXPECT_EQ(counter.m_nCounterOffset, 0u);
+    EXPECT_TRUE(CTheScripts::pActiveScripts->m_bDeatharrestEnabled);
 }
 
 TEST_F(ScriptOrders, MarksAndCameraAreChanged) {
