@@ -57,3 +57,20 @@ TEST(Menus, AKeyIsBoundByPressingIt) {
     const std::string settings{ std::istreambuf_iterator<char>(file), {} };
     EXPECT_NE(settings.find("PED_FIREWEAPON=kbd:PADINS,mouse:LEFT,2ndKbd:K"), std::string::npos) << settings;
 }
+
+// From the start menu into the game, to another size of the picture, and out again.
+TEST(Menus, AKeyboardIsEnough) {
+    GameRun run(PAGE + Key("ENTER") + PAGE + Key("ENTER") + "wait 1000\n" + Key("ESC") + PAGE + Key("UP") + Key("UP") +
+                Key("ENTER") + PAGE + Key("DOWN") + Key("DOWN") + Key("DOWN") + Key("ENTER") + PAGE + Key("LEFT") +
+                "shot offered\n" + Key("ENTER") + "wait 300\nshot smaller\n" + Key("ESC") + PAGE + Key("ESC") + PAGE +
+                Key("DOWN") + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") + "wait 9000\nshot never\nquit\n");
+    run.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_EQ(run.Record("smaller", "menu page"), "40");
+    EXPECT_EQ(run.Record("smaller", "assertions"), "0");
+    EXPECT_LT(run.Look("smaller").width, run.Look("offered").width);
+    EXPECT_EQ(run.Record("never", "frame"), "") << "it has quit by itself";
+    std::ifstream file(run.Folder() / "home/Library/Application Support/Pelto/Pelto.ini");
+    const std::string settings{ std::istreambuf_iterator<char>(file), {} };
+    EXPECT_NE(settings.find("Width=" + std::to_string(run.Look("smaller").width)), std::string::npos) << settings;
+}

@@ -325,12 +325,18 @@ static void PickUpChicksCheat() {
         return;
     if(vehicle->IsBike() && vehicle->pPassengers[0])
         vehicle->pPassengers[0]->SetObjective(OBJECTIVE_LEAVE_CAR, vehicle);
-    const float REACH = 6.0f; // m
-    CEntity *found =
-        CWorld::TestSphereAgainstWorld(vehicle->GetPosition(), REACH, vehicle, false, false, true, false, false, false);
-    CPed *ped = found && found->IsPed() ? static_cast<CPed *>(found) : nullptr;
-    if(ped && !ped->IsPlayer() && ped->m_nPedState != PED_DRIVING)
-        ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, vehicle);
+    CPed *nearest = nullptr;
+    float nearestSq = 6.0f * 6.0f; // m
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
+        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(!ped || ped->IsPlayer() || ped->m_bInVehicle || !ped->IsPedInControl())
+            continue;
+        const float distanceSq = (ped->GetPosition() - vehicle->GetPosition()).MagnitudeSqr();
+        if(distanceSq < nearestSq)
+            nearest = ped, nearestSq = distanceSq;
+    }
+    if(nearest)
+        nearest->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, vehicle);
 }
 
 // ---------------------------------------------------------------- people
