@@ -35,6 +35,22 @@ bool CStreaming::ms_bLoadingBigModel;
 int32_t CStreaming::ms_streamingBufferSize;
 uint8_t *CStreaming::ms_pStreamingBuffer[NUM_STREAM_CHANNELS];
 
+// ---------------------------------------------------------------- the states of a channel
+
+//     idle -> reading           a read begins
+//     reading -> idle           it has arrived, and its files are converted
+//     idle -> started -> idle   half of a large file is converted in one frame, the rest in the next
+//     idle, reading -> error    the read was refused, or failed
+//     error -> reading          another try; after too many of them the files are put back, and the channel is emptied
+// An empty record is idle. Nothing else changes the state.
+static void MoveTo(CStreamingChannel &channel, eChannelState next) {
+    const bool canMove = channel.state == CHANNELSTATE_IDLE || next == CHANNELSTATE_IDLE ||
+                         (channel.state == CHANNELSTATE_READING && next == CHANNELSTATE_ERROR) ||
+                         (channel.state == CHANNELSTATE_ERROR && next != CHANNELSTATE_STARTED);
+    KX7_CHECK(canMove);
+    channel.state = next;
+}
+
 // ---------------------------------------------------------------- what is read next
 
 // The next one behind the position, so that the disk need not go back; behind the last one the first.
@@ -163,7 +179,7 @@ void CStreaming::FillChannel(CStreamingChannel &channel, int id) {
 void CStreaming::StartReading(int number) {
     CStreamingChannel &channel = ms_channel[number];
     if(CdStreamRead(number, ms_pStreamingBuffer[number], channel.position, channel.size)) {
-        channel.state = CHANNELSTATE_READING;
+        MoveTo(channel, CHANNELSTATE_READING);
         return;
     }
     kx7_debug("[DBG]: the archive reader refuses %d sectors at %x\n", channel.size, channel.position);
@@ -172,7 +188,7 @@ void CStreaming::StartReading(int number) {
 
 void CStreaming::ReadFailed(int number, int status) {
     ms_channelError = number;
-    ms_channel[number].state = CHANNELSTATE_ERROR;
+    MoveTo(ms_channel[number], CHANNELSTATE_ERROR);
     ms_channel[number].status = status;
 }
 
@@ -196,7 +212,7 @@ bool CStreaming::ProcessLoadingChannel(int number) {
     }
     PrintBuffer(number);
     const bool isSecondHalf = channel.state == CHANNELSTATE_STARTED;
-    channel.state = CHANNELSTATE_IDLE;
+    MoveTo(channel, CHANNELSTATE_IDLE);
     if(isSecondHalf) {
         if(channel.streamIds[0] != -1)
             FinishLoadingLargeFile(GetFile(number, 0), channel.streamIds[0]);
@@ -228,7 +244,7 @@ void CStreaming::ProcessFile(int number, int place) {
     ConvertBufferToObject(GetFile(number, place), id);
     channel.streamIds[place] = -1;
     if(info.m_loadState == STREAMSTATE_STARTED) {
-        channel.state = CHANNELSTATE_STARTED;
+        MoveTo(channel, CHANNELSTATE_STARTED);
         channel.streamIds[0] = id;
         channel.offsets[0] = channel.offsets[place];
     }

@@ -12,13 +12,13 @@ constexpr const char *SOFT_SHADE = "softshade";
 
 Texture MakeSoftShade() {
     constexpr int SIZE = 32;
-    constexpr float DARKEST = 0.55f;
+    constexpr float DARKEST = 0.66f;
     Canvas canvas(SIZE, SIZE);
     canvas.Each([](int x, int y, Colour) {
-        const auto inside = [](int v) { return SmoothStep(0, 0.36f, std::min(float(v), float(SIZE - 1 - v)) / SIZE); };
+        const auto inside = [](int v) { return SmoothStep(0, 0.3f, std::min(float(v), float(SIZE - 1 - v)) / SIZE); };
         return Colour(0, 0, 0, DARKEST * inside(x) * inside(y));
     });
-    return { SOFT_SHADE, canvas.ToImage(), TEXTURE_BLOCKS_SOFT };
+    return { SOFT_SHADE, canvas.ToImage(), TEXTURE_BLOCKS_SOFT, false }; // smaller ones would be all edge
 }
 
 namespace {
