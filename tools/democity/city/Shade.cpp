@@ -12,10 +12,10 @@ constexpr const char *SOFT_SHADE = "softshade";
 
 Texture MakeSoftShade() {
     constexpr int SIZE = 32;
-    constexpr float DARKEST = 0.66f;
+    constexpr float DARKEST = 0.72f;
     Canvas canvas(SIZE, SIZE);
     canvas.Each([](int x, int y, Colour) {
-        const auto inside = [](int v) { return SmoothStep(0, 0.3f, std::min(float(v), float(SIZE - 1 - v)) / SIZE); };
+        const auto inside = [](int v) { return SmoothStep(0, 0.2f, std::min(float(v), float(SIZE - 1 - v)) / SIZE); };
         return Colour(0, 0, 0, DARKEST * inside(x) * inside(y));
     });
     return { SOFT_SHADE, canvas.ToImage(), TEXTURE_BLOCKS_SOFT, false }; // smaller ones would be all edge
@@ -47,7 +47,7 @@ static std::map<std::string, Footprint> FindFootprints() {
 
 void ShadeUnderThings(Town &town) {
     constexpr float CELL = 64, SOFT = 0.4f, RAISE = 0.035f; // m
-    constexpr Vec2 AWAY_FROM_SUN{ -0.1f, -0.15f };
+    constexpr Vec2 AWAY_FROM_SUN{ -0.2f, -0.3f };
     const std::map<std::string, Footprint> footprints = FindFootprints();
     std::map<std::pair<int, int>, Piece *> pieces;
     for(const Furniture &thing : town.furniture) {
