@@ -58,8 +58,10 @@ bool CCutsceneMgr::CreateAnims(RwStream *stream, const char *name) {
 }
 
 void CCutsceneMgr::DeleteAnims() {
-    sceneAnims.DestroyAssociations();
-    CAnimManager::RemoveLastAnimFile();
+    if(ms_animLoaded) {
+        sceneAnims.DestroyAssociations();
+        CAnimManager::RemoveLastAnimFile();
+    }
     for(auto &anim : uncompressedAnims)
         anim[0] = '\0';
     numUncompressedAnims = 0;

@@ -259,8 +259,7 @@ void CCutsceneMgr::DeleteCutsceneData() {
     ms_cutsceneProcessing = ms_running = ms_loaded = false;
     ms_cutsceneLoadStatus = CUTSCENE_NOT_STARTING;
     DeleteActors(); // before what they play
-    if(ms_animLoaded)
-        DeleteAnims();
+    DeleteAnims();
     if(ms_camLoaded) {
         TheCamera.RestoreWithJumpCut();
         TheCamera.SetWideScreenOff();

@@ -174,3 +174,5 @@ inline uint8_t PeekPacket(const CAddressInReplayBuffer &at) { return at.m_base[a
 inline CAddressInReplayBuffer StartOfReplayBuffer(int slot) {
     return { 0, CReplay::Buffers[slot], static_cast<uint8_t>(slot) };
 }
+
+bool IsParticleOfWeather(int type); // made anew in a replay, not recorded

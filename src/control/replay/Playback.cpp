@@ -30,6 +30,7 @@
 #include "renderer/effects/SpecialFX.h"
 #include "renderer/scene/Draw.h"
 #include "renderer/sky/Weather.h"
+#include "renderer/water/WaterCreatures.h"
 #include "vehicles/air/Heli.h"
 #include "vehicles/air/Plane.h"
 #include "vehicles/bikes/Bike.h"
@@ -532,10 +533,7 @@ private:
 };
 
 bool CReplay::MayAddParticle(int type) {
-    const bool isOfWeather = type == PARTICLE_SCREEN_DROP || type == PARTICLE_RAIN_SPLASH ||
-                             type == PARTICLE_RAIN_DRIP || type == PARTICLE_GROUND_STEAM ||
-                             type == PARTICLE_HEAT_HAZE || type == PARTICLE_INSECT;
-    return !IsPlayingBack() || isPlayingParticle || isOfWeather;
+    return !IsPlayingBack() || isPlayingParticle || IsParticleOfWeather(type);
 }
 
 bool CReplay::PlayBackThisFrameInterpolation(CAddressInReplayBuffer *at, float factor, uint32_t *outFrameTime) {
@@ -669,6 +667,8 @@ void CReplay::TriggerPlayback(uint8_t cameraMode, float fixedX, float fixedY, fl
 
     SlowMotion = 1;
     CSkidmarks::Clear();
+    CParticle::RemoveAll();
+    CWaterCreatures::RemoveAll();
     StreamAllNecessaryCarsAndPeds();
     bDoLoadSceneWhenDone = !keepScene;
     if(!keepScene) {

@@ -309,14 +309,14 @@ void CReplay::RecordThisFrame() {
 
 // ---------------------------------------------------------------- particles
 
-static bool IsOfWeather(int type) {
+bool IsParticleOfWeather(int type) {
     return type == PARTICLE_SCREEN_DROP || type == PARTICLE_RAIN_SPLASH || type == PARTICLE_RAIN_DRIP ||
            type == PARTICLE_GROUND_STEAM || type == PARTICLE_HEAT_HAZE || type == PARTICLE_INSECT;
 }
 
 void CReplay::RecordParticle(int type, const CVector &position, const CVector &direction, float size,
                              const CRGBA &colour) {
-    if(IsPlayingBack() || IsOfWeather(type) || !Record.m_base)
+    if(IsPlayingBack() || IsParticleOfWeather(type) || !Record.m_base)
         return;
     const uint32_t LAST = REPLAY_BUFFER_SIZE - 36;
     if(Record.m_offset > LAST)

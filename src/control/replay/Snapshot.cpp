@@ -34,6 +34,7 @@
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/effects/Fluff.h"
+#include "renderer/effects/Particle.h"
 #include "renderer/effects/SpecialFX.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/sky/Weather.h"
@@ -88,6 +89,8 @@ const Region regions[] = {
     Whole(CProjectileInfo::ms_apProjectile),
     Whole(NumOfStingerSegments),
     Whole(CObject::nNoTempObjects),
+    Whole(CParticle::ms_particles),
+    Whole(CParticle::ms_numParticles),
 
     Whole(CTimer::m_snTimeInMilliseconds),
     Whole(CTimer::m_snTimeInMillisecondsNonClipped),

@@ -7,8 +7,9 @@
 
 // What the steps of CCamera::CamControl hand to each other.
 
-extern int16_t ReqMode;       // the mode that should be shown; an eCamMode
-extern bool bCinemaCamChosen; // a filmed view began in this frame
+extern int16_t ReqMode;                     // the mode that should be shown; an eCamMode
+extern bool bCinemaCamChosen;               // a filmed view began in this frame
+extern bool gbBigWhiteDebugLightSwitchedOn; // below the views that fly by themselves, when asked for
 extern bool bDidWeProcessAnyCinemaCam;
 
 inline bool IsAnyOf(int16_t mode, std::initializer_list<int16_t> modes) {

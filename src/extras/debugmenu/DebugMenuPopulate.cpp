@@ -6,6 +6,7 @@
 #include "control/replay/SceneEdit.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
+#include "core/camera/CameraChoice.h"
 #include "core/debug/Debug.h"
 #include "core/game/App.h"
 #include "core/game/Clock.h"
@@ -233,6 +234,7 @@ static void AddCam() {
                            { "Use mouse Cam", &CCamera::m_bUseMouse3rdPerson },
                            { "Free Cam", &CCamera::bFreeCam },
                            { "Print Debug Code", &PrintDebugCode },
+                           { "White light below (pad 2, left stick)", &gbBigWhiteDebugLightSwitchedOn },
                        });
     DebugMenuAddInt16("Cam", "Cam Mode", &DebugCamMode, nullptr, 1, 0, LAST_MODE, nullptr);
     DebugMenuAddCmd("Cam", "Fly, and back", [] { TheCamera.SwitchDebugCam(); });

@@ -145,6 +145,10 @@ void CAirScenes::Init() {
     });
     DebugMenuAddCmd(PAGE, "A rocket hits the nearest one", HitNearest);
     DebugMenuAddCmd(PAGE, "A helicopter for the script, or none", [] { CHeli::ActivateHeli(!CHeli::ScriptHeliOn); });
+    DebugMenuAddCmd(PAGE, "Light planes for missions", [] {
+        CPlane::CreateIncomingCesna();
+        CPlane::CreateDropOffCesna();
+    });
     DebugMenuAddCmd(PAGE, "Nobody hurts the player", [] {
         if(CPlayerPed *player = FindPlayerPed())
             player->bBulletProof = player->bExplosionProof = player->bFireProof = player->bMeleeProof = true;

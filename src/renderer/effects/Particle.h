@@ -72,6 +72,7 @@ public:
     static void Update(); // once a frame; runs the emitters too
     static void ReloadConfig();
     static void RemovePSystem(tParticleType type); // every particle of the type
+    static void RemoveAll() { ms_numParticles = 0; }
     static void Render();
     static int GetNumParticles();
     static void HandleShipsAtHorizonStuff();
@@ -100,10 +101,11 @@ public:
     float m_fRotation, m_fRotationSpeed; // radians, and in a time step
     tParticleType m_type;
 
-private:
-    static CParticle ms_particles[MAX_PARTICLES]; // the living ones first
+    // The living ones first. A replay puts them aside.
+    static CParticle ms_particles[MAX_PARTICLES];
     static int ms_numParticles;
 
+private:
     static CParticle *Add(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity, float size,
                           const CRGBA *colour, int rotationSpeed, int rotation, int lifeSpan);
     bool Move(float timeStep); // false at the end of its life

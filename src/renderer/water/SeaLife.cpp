@@ -5,6 +5,7 @@
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
 #include "renderer/scene/SmallShapes.h"
+#include "renderer/water/WaterCreatures.h"
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 
@@ -87,6 +88,8 @@ static struct Pod {
     CVector place, forward;
     bool wasUp[3];
 } pod;
+
+void CWaterCreatures::RemoveAll() { pod = {}; }
 
 // Somewhere in view, with room to swim for the time that they stay.
 static void comeBy(uint32_t visit) {

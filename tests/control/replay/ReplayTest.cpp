@@ -12,6 +12,7 @@
 #include "objects/Object.h"
 #include "peds/kinds/CivilianPed.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/effects/Particle.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
 
@@ -146,6 +147,26 @@ TEST_F(Replay, IsAsFastAsLife) {
 }
 
 // Who takes the slot of another between two frames is not mistaken for him.
+TEST_F(Replay, DoesNotMixItsSmokeWithThatOfNow) {
+    const auto smoke = [](float away) {
+        CParticle::AddParticle(PARTICLE_SMOKE_PUFF, MARKET + CVector(away, 0.0f, 1.0f), CVector(0.0f, 0.0f, 0.0f));
+    };
+    CParticle::RemoveAll();
+    Live(0.1f);
+    smoke(0.0f);
+    Live(0.3f);
+    CParticle::RemoveAll();
+    smoke(1.0f);
+    smoke(2.0f);
+    Start();
+    EXPECT_EQ(CParticle::GetNumParticles(), 0);
+    Watch(0.2f);
+    EXPECT_EQ(CParticle::GetNumParticles(), 1);
+    CReplay::FinishPlayback();
+    EXPECT_EQ(CParticle::GetNumParticles(), 2);
+    CParticle::RemoveAll();
+}
+
 TEST_F(Replay, TellsVehiclesInOneSlotApart) {
     const int slot = CPools::ms_pVehiclePool->GetJustIndex(car);
     Live(0.1f);

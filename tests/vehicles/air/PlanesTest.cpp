@@ -72,6 +72,24 @@ TEST_F(Planes, ARocketBringsAnAirlinerDown) {
     EXPECT_EQ(FindAll(MODEL_AIRLINER).size(), 3u) << "a new one, and none twice";
 }
 
+TEST_F(Planes, AMissionHasALightPlaneOfItsOwn) {
+    CPlane::CreateIncomingCesna();
+    CPlane::CreateIncomingCesna();
+    CPlane::CreateDropOffCesna();
+    EXPECT_EQ(FindAll(MODEL_LIGHT_PLANE).size(), 2u) << "the first one made room";
+    Fly(1.0f);
+    const CVector start = CPlane::FindDrugPlaneCoordinates();
+    Fly(1.0f);
+    const CVector place = CPlane::FindDrugPlaneCoordinates();
+    EXPECT_GT(place.z, 20.0f);
+    EXPECT_GT((place - start).Magnitude(), 5.0f);
+    EXPECT_FALSE(CPlane::HasCesnaBeenDestroyed());
+    EXPECT_TRUE(CPlane::TestRocketCollision(&place));
+    Fly(5.0f);
+    EXPECT_TRUE(CPlane::HasCesnaBeenDestroyed() && CPlane::HasDropOffCesnaBeenShotDown()) << "they fly together";
+    EXPECT_TRUE(FindAll(MODEL_LIGHT_PLANE).empty());
+}
+
 TEST_F(Planes, KeepCompanyOnlyToAPlayerWhoFlies) {
     const int HELICOPTER = 199;
     CAutomobile *heli = Drive(HELICOPTER);
