@@ -41,6 +41,7 @@ GameRun::GameRun(const std::string &script) {
         { "HOME", (m_folder.Path() / "home").string() },
         { "DUNX_AUTOSHOT", "1" },
         { "DUNX_AUTOSHOT_DETERMINISTIC", "1" },
+        { "DUNX_AUTOSHOT_BLIND", "1" },
         { "DUNX_AUTOSHOT_SETTLE", "5" },
         { "DUNX_AUTOSHOT_OUT", (m_folder.Path() / "pictures").string() },
         { "DUNX_INPUT_SCRIPT", (m_folder.Path() / "script.txt").string() },

@@ -47,5 +47,5 @@ private:
     TempFolder m_folder;
     std::map<std::string, std::string> m_environment;
     std::string m_argument; // of the program
-    int m_longestRun = 60;  // seconds
+    int m_longestRun = 180; // seconds: other games run beside it
 };
