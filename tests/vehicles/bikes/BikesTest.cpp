@@ -2,6 +2,7 @@
 #include "peds/seats/DoorOffsets.h"
 #include "vehicles/base/ProvingGround.h"
 #include "vehicles/bikes/Bike.h"
+#include "weapons/WeaponInfo.h"
 
 #include <algorithm>
 
@@ -215,6 +216,32 @@ TEST_F(Bikes, NobodyStaysUnderABike) {
     SetReference(ped->m_pRunOverVehicle, static_cast<CVehicle *>(bike));
     EXPECT_LT(RunUntil([&] { return ped->IsPedInControl(); }, 12.0f), 8.0f);
     EXPECT_GT(std::abs(ped->GetPosition().y), 0.5f);
+}
+
+// To the side to which he looks, or over the bars.
+TEST_F(Bikes, RidersShootFromTheSaddle) {
+    CWeaponInfo::Initialise();
+    CStreaming::RequestModel(CWeaponInfo::GetWeaponInfo(WEAPONTYPE_UZI)->m_nModelId, 0);
+    const struct {
+        uint8_t left, right;
+        CVector target; // from him; he looks east
+    } sides[] = { { 255, 0, { 0.0f, 6.0f, 0.0f } }, { 0, 255, { 0.0f, -6.0f, 0.0f } }, { 0, 0, { 9.0f, 0.0f, 0.0f } } };
+    for(const auto &side : sides) {
+        CBike *bike = Ride(SPORT);
+        CPlayerPed *player = FindPlayerPed();
+        player->GiveWeapon(WEAPONTYPE_UZI, 100, true);
+        player->SetCurrentWeapon(WEAPONTYPE_UZI);
+        const uint32_t rounds = player->GetWeapon().m_nAmmoTotal;
+        CAutomobile *target = ProvingGround::Park(SMALL, START + side.target.x, side.target.y);
+        Pad().LeftShoulder2 = side.left;
+        Pad().RightShoulder2 = side.right;
+        Pad().Circle = 255;
+        Run(3.0f);
+        EXPECT_LT(player->GetWeapon().m_nAmmoTotal, rounds - 10) << side.target.x << " " << side.target.y;
+        EXPECT_LT(target->m_fHealth, 1000.0f) << side.target.x << " " << side.target.y;
+        GetOut(target);
+        GetOut(bike);
+    }
 }
 
 TEST_F(Bikes, TyresBurstOnceAndCrashesAloneDoNotKillABike) {
