@@ -1,5 +1,8 @@
 #include "core/player/Wanted.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/kinds/CopPed.h"
+#include "peds/population/Population.h"
+#include "renderer/effects/Ropes.h"
 #include "vehicles/air/Heli.h"
 #include "vehicles/base/ProvingGround.h"
 
@@ -52,6 +55,36 @@ TEST_F(PoliceHeli, ComesLightsThePlayerAndFires) {
     Want(0);
     EXPECT_LT(FlyUntil([] { return !Find() && !CHeli::pHelis[1]; }, NEVER), 50.0f) << "nobody wants him any more";
     EXPECT_EQ(CHeli::NumRandomHelis, 0);
+}
+
+TEST_F(PoliceHeli, LetsMenDownOnRopes) {
+    CRopes::Init();
+    CStreaming::RequestModel(MODEL_SWAT, 0);
+    CStreaming::LoadAllRequestedModels(false);
+    car->bCanBeDamaged = false;
+    FindPlayerPed()->m_bCanBeDamaged = false;
+    CCopPed *officer = nullptr;
+    const auto isThere = [&](eCopType type) {
+        CRopes::Update();
+        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
+            CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+            if(ped && ped->m_nPedType == PEDTYPE_COP && static_cast<CCopPed *>(ped)->m_nCopType == type)
+                officer = static_cast<CCopPed *>(ped);
+        }
+        return officer && officer->m_nCopType == type;
+    };
+    ASSERT_LT(FlyUntil([&] { return isThere(COPTYPE_ROPE_SWAT); }, 120.0f), 90.0f);
+    EXPECT_GT(officer->GetPosition().z, HEIGHT + 4.0f);
+    officer = nullptr;
+    ASSERT_LT(FlyUntil([&] { return isThere(COPTYPE_SWAT); }, 30.0f), 20.0f);
+    Fly(2.0f);
+    EXPECT_NEAR(officer->GetPosition().z, HEIGHT + 1.04f, 0.3f);
+    EXPECT_GT(officer->m_fHealth, 0.0f);
+    FindPlayerPed()->m_bCanBeDamaged = true;
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
+        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
+            CPopulation::RemovePed(ped);
+    CRopes::Init();
 }
 
 TEST_F(PoliceHeli, FallsAfterEnoughBullets) {
