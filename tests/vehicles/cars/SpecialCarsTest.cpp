@@ -1,3 +1,4 @@
+#include "core/camera/Camera.h"
 #include "core/events/Fire.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CivilianPed.h"
@@ -41,6 +42,38 @@ TEST_F(SpecialCars, FireEnginesPutOutFires) {
         CPed *driver = isPlayers ? nullptr : engine->pDriver;
         GetOut(engine);
         delete driver;
+    }
+}
+
+// The view follows the jet, and the jet follows the free view.
+TEST_F(SpecialCars, ThePlayerLooksWhereHisHosePoints) {
+    for(const bool isFree : { false, true }) {
+        CAutomobile *engine = Drive(MODEL_FIRE_TRUCK);
+        CCamera::bFreeCam = isFree;
+        const auto watch = [](float seconds) {
+            RunUntil(
+                [] {
+                    TheCamera.Process();
+                    return false;
+                },
+                seconds);
+        };
+        watch(1.0f);
+        Pad().Circle = 255;
+        if(isFree)
+            Pad().RightStickX = 100;
+        else
+            engine->m_gunYaw = 0.7f;
+        watch(0.5f);
+        Pad().RightStickX = 0;
+        watch(1.5f);
+        const CVector jet =
+            Multiply3x3(engine->GetMatrix(), CVector(std::sin(engine->m_gunYaw), std::cos(engine->m_gunYaw), 0.0f));
+        EXPECT_GT(std::abs(engine->m_gunYaw), 0.2f) << isFree;
+        EXPECT_GT(DotProduct2D(TheCamera.GetForward(), jet), 0.9f) << isFree << " " << engine->m_gunYaw;
+        GetOut(engine);
+        CCamera::bFreeCam = false;
+        TheCamera.Init();
     }
 }
 

@@ -86,7 +86,7 @@ static void LookAlongHose(CCam &cam, const CVehicle &truck, const CVector &lookA
     const float STANDS = 0.01f, MOST = 0.8f;
     if(!IsHosing(truck) || truck.m_vecMoveSpeed.Magnitude2D() >= STANDS)
         return;
-    const float gun = HeadingOf(truck.GetForward()) + static_cast<const CAutomobile &>(truck).m_gunYaw;
+    const float gun = HeadingOf(truck.GetForward()) - static_cast<const CAutomobile &>(truck).m_gunYaw;
     const float aside = std::clamp(Wrapped(gun - cam.Beta), -MOST, MOST);
     const float distance = (lookAt - cam.Source).Magnitude2D();
     cam.Source += CrossProduct(cam.Front, CVector(0.0f, 0.0f, 1.0f)) * (FIRETRUCK_TRACKING_MULT * distance * aside);

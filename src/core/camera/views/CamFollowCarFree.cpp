@@ -200,7 +200,7 @@ void Turn(CCam &cam, const CVehicle &vehicle, const Tuning &tuning, const Place 
         cam.AlphaSpeed = cam.BetaSpeed = 0.0f;
     } else {
         cam.Beta = HeadingOf(chase.ideal - place.lookAt); // drawn along
-        const float COMES_ROUND = 0.42f; // 60 degrees a second
+        const float COMES_ROUND = 0.42f;                  // 60 degrees a second
         const float following =
             std::clamp(tuning.followRate * speed.Magnitude() * 50.0f, chase.comesRound ? COMES_ROUND : 0.0f, 1.0f);
         const float pull = 0.5f * (1.0f - tuning.turnKept); // no harder, or it would swing past
@@ -270,8 +270,9 @@ void AimGun(const CCam &cam, CVehicle &vehicle) {
         return;
     CAutomobile &car = static_cast<CAutomobile &>(vehicle);
     const float most = TURN * CTimer::ms_fTimeStep;
-    const float way = Wrapped(HeadingOf(cam.Front) - HeadingOf(car.GetForward()) - car.m_gunYaw);
-    const float turn = std::clamp(way, -most, most);
+    const float sense = isTank ? 1.0f : -1.0f; // a tank counts its angle to the left, a fire engine to the right
+    const float wanted = sense * (HeadingOf(cam.Front) - HeadingOf(car.GetForward()));
+    const float turn = std::clamp(Wrapped(wanted - car.m_gunYaw), -most, most);
     car.m_gunYaw = Wrapped(car.m_gunYaw + turn);
     if(isTank) {
         if(turn != 0.0f)
