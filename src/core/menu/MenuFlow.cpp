@@ -13,6 +13,7 @@
 #include "core/streaming/Streaming.h"
 #include "renderer/hud/Sprite2d.h"
 #include "rw/TxdStore.h"
+#include "save/GenericGameStorage.h"
 #include "save/PCSave.h"
 #include "skel/PlatformShell.h"
 
@@ -251,6 +252,11 @@ void CMenuManager::GoBack() {
     RzAudio.PlayFrontEndSound(SOUND_MENU_BACK, 0);
     SwitchToNewScreen(page);
     const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;
+    const bool isOfSlots = rows[0].m_Action == FEACT_PICK_SLOT || rows[0].m_Action == FEACT_SAVE_SLOT;
+    if(isOfSlots && m_nSelectedSaveSlot < NUM_SAVE_SLOTS) { // all of them lead to the same question
+        m_nCurrOption = m_nSelectedSaveSlot;
+        return;
+    }
     for(int i = 0; i < GetOptionCount(m_nCurrScreen); i++) {
         const int action = rows[i].m_Action;
         const bool leadsSomewhere = action > FEACT_LABEL && action != FEACT_CLOSE_MENU && action != FEACT_RESUME;
