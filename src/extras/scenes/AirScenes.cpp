@@ -7,6 +7,7 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "entities/Building.h"
 #include "extras/debugmenu/debugmenu.h"
@@ -17,6 +18,7 @@
 #include "vehicles/air/Heli.h"
 #include "vehicles/air/Plane.h"
 #include "vehicles/places/Cranes.h"
+#include "weapons/WeaponInfo.h"
 
 #include <cmath>
 #include <initializer_list>
@@ -58,21 +60,41 @@ void CAirScenes::Process() {
 
 // ---------------------------------------------------------------- hits
 
-static void HitNearest() {
-    const CVehicle *nearest = nullptr;
+static CVehicle *FindNearestAircraft() {
+    CVehicle *nearest = nullptr;
     const auto distanceOf = [](const CVehicle &vehicle) {
         return (vehicle.GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
     };
     for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
         if(IsAircraft(vehicle) && (!nearest || distanceOf(*vehicle) < distanceOf(*nearest)))
             nearest = vehicle;
     }
+    return nearest;
+}
+
+static void HitNearest() {
+    const CVehicle *nearest = FindNearestAircraft();
     if(!nearest)
         return;
     const CVector place = nearest->GetPosition();
     CHeli::TestRocketCollision(&place);
     CPlane::TestRocketCollision(&place);
+}
+
+// The player stands at its right side, with a gun that is fixed there.
+static void ManGun() {
+    CPlayerPed *player = FindPlayerPed();
+    CVehicle *aircraft = FindNearestAircraft();
+    if(!player || !aircraft)
+        return;
+    if(player->m_attachedTo)
+        return player->DettachPedFromEntity();
+    const int model = CWeaponInfo::GetWeaponInfo(WEAPONTYPE_M60)->m_nModelId;
+    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+    CStreaming::LoadAllRequestedModels(false);
+    const float side = aircraft->GetColModel()->boundingBox.max.x;
+    player->AttachPedToEntity(aircraft, CVector(std::min(side, 2.5f), 0.0f, 1.0f), 3, HALFPI, WEAPONTYPE_M60);
 }
 
 // ---------------------------------------------------------------- a crane at work
@@ -144,6 +166,7 @@ void CAirScenes::Init() {
         CFlyCamera::Hold(false);
     });
     DebugMenuAddCmd(PAGE, "A rocket hits the nearest one", HitNearest);
+    DebugMenuAddCmd(PAGE, "At a gun on the nearest one, and off", ManGun);
     DebugMenuAddCmd(PAGE, "A helicopter for the script, or none", [] { CHeli::ActivateHeli(!CHeli::ScriptHeliOn); });
     DebugMenuAddCmd(PAGE, "Light planes for missions", [] {
         CPlane::CreateIncomingCesna();
