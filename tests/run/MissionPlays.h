@@ -74,8 +74,10 @@ inline const MissionPlay missionPlays[] = {
       "key F\n"
       "await CRATES 9000\n"
       "stand -150 192 6 0\n"
+      "wait 2500\n" // it is still falling
       "key W 2000\n"
       "stand 0 252 6 0\n"
+      "wait 2500\n"
       "key W 2000\n"
       "await PATROL 3000\n"
       "stand 150 292 6 0\n"

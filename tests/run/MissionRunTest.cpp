@@ -22,8 +22,9 @@ public:
 
 static const int FIRST_MONEY = 9; // of a new game
 
-// The first minutes of a new game: to Orla, who has sold the lighthouse, to the suitcase, in her car to the pier.
-TEST(Missions, TheFirstDay) {
+// The first minutes of a new game: to Orla, who has sold the lighthouse, to the suitcase, in her car to the pier. Then
+// he sleeps, and the next day brings the same game back.
+TEST(Missions, TheFirstDayAndTheSecond) {
     const MissionRun run("near 1\n"
                          "wait 3500\n"
                          "key SPACE\n" // enough of the film
@@ -48,10 +49,40 @@ TEST(Missions, TheFirstDay) {
                          "near 1\n"
                          "hold LSHIFT\n"
                          "await M_PASS 15000\n"
+                         "release LSHIFT\n"
                          "wait 500\n"
-                         "shot passed\n");
+                         "shot passed\n"
+                         "stand 574 52.5 9.4 -90\n"
+                         "wait 700\n"
+                         "key W 1300\n" // into the bed
+                         "wait 1600\n"
+                         "key UP\nwait 130\nkey ENTER\nwait 830\n"
+                         "key DOWN\nwait 130\nkey ENTER\nwait 1530\n"
+                         "key ENTER\nwait 430\n"
+                         "shot evening\n",
+                         150);
     EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 100);
     EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
+
+    GameRun next("wait 700\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 830\n"
+                 "key UP\nwait 130\nkey UP\nwait 130\nkey ENTER\nwait 830\n"
+                 "key DOWN\nwait 130\nkey ENTER\nwait 2130\n"
+                 "shot morning\n"
+                 "near 1\n"
+                 "hold LSHIFT\n"
+                 "await SCHOOL 15000\n"
+                 "shot work\n"
+                 "quit\n");
+    next.SetEnvironment("HOME", (run.Folder() / "home").string());
+    next.SetLimit(150);
+    next.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
+    next.SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
+    ASSERT_EQ(next.Play(), 0) << next.Output();
+    for(const char *field : { "money", "scripts", "blips", "weapons" })
+        EXPECT_EQ(next.Record("morning", field), run.Record("evening", field)) << field;
+    EXPECT_EQ(next.Output().find("this text did not come"), std::string::npos) << "the second mission begins";
+    EXPECT_EQ(next.Record("work", "on a mission"), "1");
+    EXPECT_EQ(next.Record("work", "assertions"), "0") << next.Output();
 }
 
 // Fetched, repainted under the eyes of the police, and delivered.
