@@ -52,13 +52,24 @@ RwTexDictionary *CFileLoader::LoadTexDictionary(const char *path) {
     return dictionary ? dictionary : RwTexDictionaryCreate();
 }
 
-static RwTexture *MoveTexturesCB(RwTexture *texture, void *dictionary) {
-    RwTexDictionaryAddTexture(static_cast<RwTexDictionary *>(dictionary), texture);
-    return texture;
+namespace {
+struct TextureMove {
+    RwTexDictionary *to, *outdated;
+};
+} // namespace
+
+static RwTexture *MoveTexturesCB(RwTexture *texture, void *data) {
+    const TextureMove &move = *static_cast<TextureMove *>(data);
+    if(RwTexture *old = RwTexDictionaryFindNamedTexture(move.to, texture->name))
+        RwTexDictionaryAddTexture(move.outdated, old);
+    return RwTexDictionaryAddTexture(move.to, texture);
 }
 
+// Each game reads the same files again: what the last one left goes.
 void CFileLoader::AddTexDictionaries(RwTexDictionary *destination, RwTexDictionary *source) {
-    RwTexDictionaryForAllTextures(source, MoveTexturesCB, destination);
+    TextureMove move = { destination, RwTexDictionaryCreate() };
+    RwTexDictionaryForAllTextures(source, MoveTexturesCB, &move);
+    RwTexDictionaryDestroy(move.outdated);
 }
 
 // ---------------------------------------------------------------- level lists

@@ -1,9 +1,12 @@
 #include "TempFolder.h"
 #include "TestDemoCity.h"
+#include "TestEngine.h"
 #include "Tool.h"
 #include "collision/ColPoint.h"
 #include "collision/ColStore.h"
 #include "core/files/DataFile.h"
+#include "core/level/FileLoader.h"
+#include "fakerw/Rw.h"
 
 #include <gtest/gtest.h>
 
@@ -134,4 +137,21 @@ TEST(Level, RaysFromAboveMeetWhatTheMapShows) {
         EXPECT_GT(numFitting, ground.share * numPixels) << "surface " << ground.surface;
     }
     RwImageDestroy(map);
+}
+
+TEST(Level, TexturesOfTheLastGameGo) {
+    TestEngine engine;
+    RwTexDictionary *level = RwTexDictionaryCreate();
+    for(int game = 0; game < 3; game++) {
+        RwTexDictionary *file = RwTexDictionaryCreate();
+        for(const char *name : { "wheel", "tyre" })
+            RwTexDictionaryAddTexture(file, RwTextureSetName(RwTextureCreate(nullptr), name));
+        CFileLoader::AddTexDictionaries(level, file);
+        RwTexDictionaryDestroy(file);
+    }
+    int count = 0;
+    RwTexDictionaryForAllTextures(
+        level, [](RwTexture *texture, void *data) { return ++*static_cast<int *>(data), texture; }, &count);
+    EXPECT_EQ(count, 2);
+    RwTexDictionaryDestroy(level);
 }
