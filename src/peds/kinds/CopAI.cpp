@@ -57,8 +57,21 @@ void StopAtBorder(CCopPed &cop) {
 
 void Chase(CCopPed &cop, CPed &crook) {
     cop.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, &crook);
+    cop.bRunToTarget = true; // to the last step
+    if(cop.GetWeapon(CPed::GetWeaponSlot(WEAPONTYPE_NIGHTSTICK)).m_eWeaponType == WEAPONTYPE_NIGHTSTICK)
+        cop.SetCurrentWeapon(WEAPONTYPE_NIGHTSTICK);
     crook.SetObjective(OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE, &cop);
     crook.bHuntedByCop = true;
+}
+
+// A blow in the back, at a run: else he would be a step ahead for ever.
+void StrikeDown(const CCopPed &cop) {
+    const float REACH = 1.2f; // m
+    const int LIES = 2000;    // ms
+    CPed *crook = cop.m_pedInObjective;
+    if(crook && crook->bHuntedByCop && crook->m_nPedState == PED_FLEE_ENTITY && !crook->m_bInVehicle &&
+       (crook->GetPosition() - cop.GetPosition()).Magnitude() < REACH)
+        crook->SetFall(LIES, ANIM_KO_SKID_FRONT, false);
 }
 
 bool MayBeStopped(const CCopPed &cop, CPed &ped) {
@@ -130,6 +143,10 @@ void Patrol(CCopPed &cop, CPlayerPed &player) {
     cop.ClearPursuit();
     const bool isFree = !cop.m_pMyVehicle || cop.m_bInVehicle;
     const bool isBusy = cop.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT || cop.m_nObjective == OBJECTIVE_HASSLE_CHAR;
+    if(!isBusy)
+        cop.bRunToTarget = false;
+    else if(cop.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT)
+        StrikeDown(cop);
     if(!isFree)
         GoBackToCar(cop, player);
     else if(cop.IsPedInControl() && !isBusy && cop.m_nCreatedBy == PED_CREATED_BY_POPULATION)
