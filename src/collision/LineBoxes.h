@@ -3,6 +3,8 @@
 #include "collision/ColPrimitives.h"
 #include "core/math/FourFloats.h"
 
+#include <cmath>
+
 // Four boxes that a line is held against at once. Those that are not filled meet no line.
 struct CFourBoxes {
     FourFloats sides[3][2]; // of each axis the low and the high one
@@ -29,10 +31,13 @@ public:
         FourFloats inverse = { way.x, way.y, way.z, 1.0f };
         const FourFloats shortest = AllFour(1.0e-30f); // stands for none at all: its inverse is still a number
         inverse = 1.0f / (Abs(inverse) > shortest ? inverse : shortest);
+        // A line whose ends are no numbers would meet all boxes, even those that stand for none: it starts past them
+        // all.
+        const bool isLine = std::isfinite(way.x + way.y + way.z);
         for(int axis = 0; axis < 3; axis++) {
-            m_from[axis] = AllFour((&line.p0.x)[axis]);
-            m_inverse[axis] = AllFour(inverse[axis]);
-            m_entrance[axis] = inverse[axis] < 0.0f;
+            m_from[axis] = AllFour(isLine ? (&line.p0.x)[axis] : INFINITY);
+            m_inverse[axis] = AllFour(isLine ? inverse[axis] : 1.0f);
+            m_entrance[axis] = isLine && inverse[axis] < 0.0f;
         }
     }
 

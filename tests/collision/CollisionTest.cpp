@@ -85,6 +85,21 @@ TEST_F(Collision, LinesMeetModelsAsByThePlainRule) {
     EXPECT_GT(hits, 2000);
 }
 
+// Something that is nowhere any more looks around: that must end, and find nothing.
+TEST_F(Collision, ALineFromNowhereMeetsNothing) {
+    mysrand(7);
+    CColModel model;
+    MakeRandomModel(10, 0, 3, 50).Fill(model);
+    const CVector nowhere(NAN, NAN, NAN), farAway(INFINITY, 0.0f, 0.0f), here(0.0f, 0.0f, 0.0f);
+    const CMatrix place = ChancePlace(1);
+    for(const CColLine &line : { CColLine(nowhere, here), CColLine(here, nowhere), CColLine(here, farAway) }) {
+        CColPoint point;
+        float mindist = 1;
+        EXPECT_FALSE(CCollision::ProcessLineOfSight(line, place, model, point, mindist, false, false));
+        EXPECT_FALSE(CCollision::TestLineOfSight(line, place, model, false, false));
+    }
+}
+
 TEST_F(Collision, VerticalLineRemembersItsTriangleInTheWorld) {
     CColModel model;
     MadeModel made = MakeGround(20, 4);
