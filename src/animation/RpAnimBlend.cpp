@@ -40,9 +40,13 @@ bool RpAnimBlendPluginAttach() {
     return clumpOffset >= 0;
 }
 
-CAnimBlendClumpData *RpAnimBlendClumpGetData(RpClump *clump) { return DataOf(clump); }
+// Null for none: an entity whose model is of another kind has no clump, and nothing that moves.
+CAnimBlendClumpData *RpAnimBlendClumpGetData(RpClump *clump) { return clump ? DataOf(clump) : nullptr; }
 
-bool RpAnimBlendClumpIsInitialized(RpClump *clump) { return DataOf(clump) && DataOf(clump)->numFrames > 0; }
+bool RpAnimBlendClumpIsInitialized(RpClump *clump) {
+    const CAnimBlendClumpData *data = RpAnimBlendClumpGetData(clump);
+    return data && data->numFrames > 0;
+}
 
 // ---------------------------------------------------------------- parts of a clump
 
@@ -109,7 +113,7 @@ void RpAnimBlendClumpInit(RpClump *clump) {
 // The last frame that matches.
 template <class Match>
 static AnimBlendFrameData *FindFrame(RpClump *clump, Match matches) {
-    const CAnimBlendClumpData *data = DataOf(clump);
+    const CAnimBlendClumpData *data = RpAnimBlendClumpGetData(clump);
     for(int i = data ? data->numFrames - 1 : -1; i >= 0; i--)
         if(matches(data->frames[i]))
             return &data->frames[i];
@@ -117,7 +121,8 @@ static AnimBlendFrameData *FindFrame(RpClump *clump, Match matches) {
 }
 
 AnimBlendFrameData *RpAnimBlendClumpFindFrame(RpClump *clump, const char *name) {
-    const bool isSkinned = DataOf(clump) && DataOf(clump)->isSkinned;
+    const CAnimBlendClumpData *data = RpAnimBlendClumpGetData(clump);
+    const bool isSkinned = data && data->isSkinned;
     return FindFrame(clump, [&](const AnimBlendFrameData &frame) {
         const char *frameName = isSkinned ? ConvertBoneTag2BoneName(frame.nodeID) : GetFrameNodeName(frame.frame);
         return frameName && strcasecmp(frameName, name) == 0;
@@ -129,7 +134,7 @@ AnimBlendFrameData *RpAnimBlendClumpFindBone(RpClump *clump, int tag) {
 }
 
 void RpAnimBlendClumpFillFrameArray(RpClump *clump, AnimBlendFrameData **frames) {
-    const CAnimBlendClumpData *data = DataOf(clump);
+    const CAnimBlendClumpData *data = RpAnimBlendClumpGetData(clump);
     if(!KX7_CHECK(data && data->numFrames > 0))
         return;
     if(data->isSkinned) {
@@ -157,7 +162,10 @@ static CAnimBlendAssociation *FindAssociation(CAnimBlendLink *link, Match matche
     return nullptr;
 }
 
-static CAnimBlendLink *FirstLink(RpClump *clump) { return DataOf(clump) ? DataOf(clump)->link.next : nullptr; }
+static CAnimBlendLink *FirstLink(RpClump *clump) {
+    const CAnimBlendClumpData *data = RpAnimBlendClumpGetData(clump);
+    return data ? data->link.next : nullptr;
+}
 
 CAnimBlendAssociation *RpAnimBlendClumpGetAssociation(RpClump *clump, int animId) {
     return FindAssociation(FirstLink(clump), [animId](auto &association) { return association.animId == animId; });

@@ -10,6 +10,7 @@
 #include "core/world/World.h"
 #include "extras/looks/ScreenDroplets.h"
 
+#include <cmath>
 #include <iterator>
 
 CParticleObject gPObjectArray[NUM_PARTICLE_OBJECTS];
@@ -395,7 +396,11 @@ bool CParticleObject::LoadParticle(const uint8_t *buffer, uint32_t size) {
         reader.Skip(2);
         const bool isKnown = emitter->objectType >= POBJECT_PARTICLE && emitter->objectType < NUM_POBJECT_TYPES &&
                              emitter->particleType >= 0 && emitter->particleType < NUM_PARTICLE_TYPES;
-        if(!isPlace || !isKnown)
+        // What it throws would fly to nowhere, or cover the whole picture.
+        const float FASTEST = 1000.0f, LARGEST = 100.0f;
+        const bool isSane = emitter->direction.MagnitudeSqr() < FASTEST * FASTEST &&
+                            std::abs(emitter->randomValue) < FASTEST && std::abs(emitter->size) < LARGEST;
+        if(!isPlace || !isKnown || !isSane)
             emitter->RemoveObject();
     }
     return true;

@@ -14,6 +14,7 @@
 #include "control/traffic/SetPieces.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/files/SaveBuffer.h"
 #include "core/game/Clock.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
@@ -204,18 +205,12 @@ SimpleVariables GetSimpleVariables() {
     return s;
 }
 
-// What a file says when it can be right, else what a new game begins with.
-template <class T>
-T Take(T saved, T least, T most, T otherwise) {
-    return saved >= least && saved <= most ? saved : otherwise; // a float that is no number is not
-}
-
 int TakeZoom(float saved, int least, int most) {
-    return static_cast<int>(Take(saved, static_cast<float>(least), static_cast<float>(most), 2.0f));
+    return static_cast<int>(TakeBetween(saved, static_cast<float>(least), static_cast<float>(most), 2.0f));
 }
 
 void GoTo(const SimpleVariables &s) {
-    CGame::currLevel = Take<int32_t>(s.level, LEVEL_GENERIC, LEVEL_2, LEVEL_GENERIC);
+    CGame::currLevel = TakeBetween<int32_t>(s.level, LEVEL_GENERIC, LEVEL_2, LEVEL_GENERIC);
     const CVector camera(s.cameraX, s.cameraY, s.cameraZ);
     if(CWorld::CanBePlace(camera))
         TheCamera.SetPosition(camera);
@@ -225,32 +220,32 @@ void SetSimpleVariables(const SimpleVariables &s) {
     GoTo(s);
     CClock::ms_nMillisecondsPerGameMinute = std::max(s.msPerGameMinute, 1u);
     CClock::ms_nLastClockTick = s.lastClockTick;
-    CClock::ms_nGameClockHours = Take<uint8_t>(s.hours.value, 0, 23, 12);
-    CClock::ms_nGameClockMinutes = Take<uint8_t>(s.minutes.value, 0, 59, 0);
-    CPad::GetPad(0)->Mode = Take<int16_t>(s.padMode.value, 0, 3, 0);
+    CClock::ms_nGameClockHours = TakeBetween<uint8_t>(s.hours.value, 0, 23, 12);
+    CClock::ms_nGameClockMinutes = TakeBetween<uint8_t>(s.minutes.value, 0, 59, 0);
+    CPad::GetPad(0)->Mode = TakeBetween<int16_t>(s.padMode.value, 0, 3, 0);
     CTimer::m_snTimeInMilliseconds = CTimer::m_snPreviousTimeInMilliseconds = s.gameTime;
     CTimer::m_snTimeInMillisecondsNonClipped = s.gameTime;
-    CTimer::ms_fTimeScale = Take(s.timeScale, 0.01f, 10.0f, 1.0f);
-    CTimer::ms_fTimeStep = Take(s.timeStep, 0.0f, 3.0f, 1.0f);
-    CTimer::ms_fTimeStepNonClipped = Take(s.timeStepNonClipped, 0.0f, 1000.0f, 1.0f);
+    CTimer::ms_fTimeScale = TakeBetween(s.timeScale, 0.01f, 10.0f, 1.0f);
+    CTimer::ms_fTimeStep = TakeBetween(s.timeStep, 0.0f, 3.0f, 1.0f);
+    CTimer::ms_fTimeStepNonClipped = TakeBetween(s.timeStepNonClipped, 0.0f, 1000.0f, 1.0f);
     CTimer::m_FrameCounter = s.frame;
     CTimeStep::ms_fTimeStep = s.timeSteps[0];
     CTimeStep::ms_fFramesPerUpdate = s.timeSteps[1];
     CTimeStep::ms_fTimeScale = s.timeSteps[2];
     const int16_t lastWeather = NUM_WEATHERS - 1;
-    CWeather::OldWeatherType = Take<int16_t>(s.oldWeather.value, 0, lastWeather, WEATHER_SUNNY);
-    CWeather::NewWeatherType = Take<int16_t>(s.newWeather.value, 0, lastWeather, WEATHER_SUNNY);
-    CWeather::ForcedWeatherType = Take<int16_t>(s.forcedWeather.value, 0, lastWeather, WEATHER_NOT_FORCED);
-    CWeather::InterpolationValue = Take(s.weatherInterpolation, 0.0f, 1.0f, 0.0f);
+    CWeather::OldWeatherType = TakeBetween<int16_t>(s.oldWeather.value, 0, lastWeather, WEATHER_SUNNY);
+    CWeather::NewWeatherType = TakeBetween<int16_t>(s.newWeather.value, 0, lastWeather, WEATHER_SUNNY);
+    CWeather::ForcedWeatherType = TakeBetween<int16_t>(s.forcedWeather.value, 0, lastWeather, WEATHER_NOT_FORCED);
+    CWeather::InterpolationValue = TakeBetween(s.weatherInterpolation, 0.0f, 1.0f, 0.0f);
     CWeather::WeatherTypeInList = s.weatherInList & 63;
     TheCamera.m_nCarZoomIndex = TakeZoom(s.carZoom, 0, 5);
     TheCamera.m_nPedZoomIndex = TakeZoom(s.pedZoom, 1, 3);
-    CGame::currArea = Take<int32_t>(s.area, 0, UINT8_MAX, AREA_MAIN_MAP);
+    CGame::currArea = TakeBetween<int32_t>(s.area, 0, UINT8_MAX, AREA_MAIN_MAP);
     CVehicle::bAllTaxisHaveNitro = s.allTaxisHaveNitro.value != 0;
     const bool isColour = s.extraColour >= 0 && s.extraColour < CTimeCycle::NUM_HOURS;
     CTimeCycle::m_ExtraColour = isColour ? s.extraColour : 0;
     CTimeCycle::m_bExtraColourOn = isColour && s.isExtraColourOn;
-    CTimeCycle::m_ExtraColourInter = Take(s.extraColourInter, 0.0f, 1.0f, 0.0f);
+    CTimeCycle::m_ExtraColourInter = TakeBetween(s.extraColourInter, 0.0f, 1.0f, 0.0f);
     for(int i = 0; i < NUM_RADIO_STATIONS; i++)
         RzAudio.SetRadioPosition(static_cast<uint32_t>(i), std::max(s.radioPositions[i], -1));
 }

@@ -107,6 +107,13 @@ TEST_F(Emitters, SurviveASavedGame) {
     EXPECT_EQ(smoke->colour, red);
     EXPECT_EQ(smoke->direction, CVector(0.1f, 0.2f, 0.3f));
     EXPECT_TRUE(smoke->expiryTime == 5000 && smoke->objectType == 16 && smoke->size == 4.0f && smoke->removable);
+
+    // What is thrown nowhere is not thrown at all.
+    CParticleObject::pCloseListHead->direction.z = NAN;
+    CParticleObject::pCloseListHead->nextEmitter->size = 1.0e30f;
+    CParticleObject::SaveParticle(block.data(), &size);
+    EXPECT_TRUE(CParticleObject::LoadParticle(block.data(), size));
+    EXPECT_EQ(CountFree(), NUM_PARTICLE_OBJECTS - 1);
 }
 
 TEST_F(Emitters, StandAtTheVentsOfTheMap) {

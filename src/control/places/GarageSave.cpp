@@ -73,7 +73,11 @@ void CGarages::Load(uint8_t *buffer, uint32_t size) {
         const bool isPlace = CWorld::CanBePlace(CVector(garage.BaseX, garage.BaseY, garage.BaseZ)) &&
                              CWorld::CanBePlace(CVector(garage.Len1, garage.Len2, garage.TopZ)) &&
                              CWorld::CanBePlace(CVector(garage.MinX, garage.MinY, garage.DoorPos)) &&
-                             CWorld::CanBePlace(CVector(garage.MaxX, garage.MaxY, garage.DoorOpenHeight));
+                             CWorld::CanBePlace(CVector(garage.MaxX, garage.MaxY, garage.DoorOpenHeight)) &&
+                             CWorld::CanBePlace(CVector(garage.Dir1X, garage.Dir1Y, garage.Door1BaseZ)) &&
+                             CWorld::CanBePlace(CVector(garage.Dir2X, garage.Dir2Y, garage.Door2BaseZ)) &&
+                             CWorld::CanBePlace(CVector(garage.Door1BaseX, garage.Door1BaseY, 0.0f)) &&
+                             CWorld::CanBePlace(CVector(garage.Door2BaseX, garage.Door2BaseY, 0.0f));
         if(garage.Type > GarageHideout12 || !isPlace)
             garage.Type = GarageNone;
         if(garage.DoorState > DoorClosedOnCar)

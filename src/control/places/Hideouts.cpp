@@ -11,6 +11,7 @@
 #include "vehicles/water/Boat.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 // Cars in a hideout are in the world while its door is open, else in its records.
@@ -58,7 +59,7 @@ static CVehicle *MakeVehicle(int model) {
 
 CVehicle *CStoredCar::RestoreCar() {
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(Model);
-    if(!info || info->m_type != MITYPE_VEHICLE) { // of another city
+    if(!info || info->m_type != MITYPE_VEHICLE || !CWorld::CanBePlace(Pos)) { // of another city, or damaged
         Model = 0;
         return nullptr;
     }
@@ -74,8 +75,9 @@ CVehicle *CStoredCar::RestoreCar() {
         return nullptr;
     CMatrix &matrix = vehicle->GetMatrix();
     matrix.pos = Pos;
-    matrix.forward = Forward;
-    matrix.right = CVector(Forward.y, -Forward.x, 0.0f);
+    const bool isUnit = std::abs(Forward.MagnitudeSqr() - 1.0f) < 0.1f;
+    matrix.forward = isUnit ? Forward : CVector(0.0f, 1.0f, 0.0f);
+    matrix.right = CVector(matrix.forward.y, -matrix.forward.x, 0.0f);
     matrix.up = CVector(0.0f, 0.0f, 1.0f);
     vehicle->m_entityStatus = STATUS_ABANDONED;
     vehicle->m_currentColour1 = Colour1;

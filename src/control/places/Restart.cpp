@@ -117,6 +117,8 @@ void CRestart::SaveAllRestartPoints(uint8_t *buffer, uint32_t *size) {
     writer.Finish(SAVE_SIZE);
 }
 
+void CRestart::Point::CheckHeading() { heading = TakeBetween(heading, -1000.0f, 1000.0f, 0.0f); }
+
 void CRestart::LoadAllRestartPoints(uint8_t *buffer, uint32_t size) {
     CSaveReader reader(buffer, size);
     if(!KX7_CHECK(size == SAVE_SIZE) || !reader.ReadHeader("RST"))
@@ -141,4 +143,7 @@ void CRestart::LoadAllRestartPoints(uint8_t *buffer, uint32_t size) {
     reader.Read(OverrideHospitalLevel);
     reader.Read(OverridePoliceStationLevel);
     reader.Finish();
+    for(Point *points : { HospitalRestartPoints, PoliceRestartPoints })
+        std::for_each_n(points, NUM_RESTART_POINTS, [](Point &point) { point.CheckHeading(); });
+    OverrideRestart.CheckHeading();
 }

@@ -13,6 +13,8 @@ public:
     struct Point {
         CVector position = { 0.0f, 0.0f, 0.0f };
         float heading = 0.0f;
+
+        void CheckHeading(); // after loading: whoever wakes up there is turned by it
     };
     static Point HospitalRestartPoints[NUM_RESTART_POINTS];
     static Point PoliceRestartPoints[NUM_RESTART_POINTS];

@@ -275,5 +275,7 @@ void CGameLogic::Load(uint8_t *buffer, uint32_t size) {
         return;
     NumAfterDeathStartPoints = std::min<uint32_t>(reader.Get<uint32_t>(), NUM_AFTER_DEATH_START_POINTS);
     reader.Read(AfterDeathStartPoints);
+    for(CRestart::Point &point : AfterDeathStartPoints)
+        point.CheckHeading();
     reader.Finish();
 }

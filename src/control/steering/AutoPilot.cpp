@@ -6,6 +6,7 @@
 #include "core/files/SaveBuffer.h"
 #include "core/game/Timer.h"
 #include "core/math/Numbers.h"
+#include "core/world/World.h"
 
 #include <algorithm>
 
@@ -138,10 +139,10 @@ void CAutoPilot::Load(CSaveReader &reader) {
     m_nCarMission = s.carMission < NUM_CAR_MISSIONS ? s.carMission : CARMISSION_NONE;
     m_nTempAction = s.tempAction < NUM_TEMP_ACTIONS ? s.tempAction : TEMPACTION_NONE;
     m_nTempActionEndTime = s.tempActionEndTime;
-    m_fRailSpeed = s.railSpeed;
+    m_fRailSpeed = TakeBetween(s.railSpeed, 0.0f, 1000.0f, 10.0f);
     m_nCruiseSpeed = s.cruiseSpeed;
     m_nNodeSpeedClass = s.nodeSpeedClass;
-    m_fSpeedMultiplier = s.speedMultiplier;
+    m_fSpeedMultiplier = TakeBetween(s.speedMultiplier, 0.0f, 100.0f, 1.0f);
     bSlowedForCars = s.flags & 1;
     bSlowedForPeds = s.flags & 2;
     bStayOnLevel = s.flags & 4;
@@ -149,5 +150,7 @@ void CAutoPilot::Load(CSaveReader &reader) {
     bIgnorePathfinding = s.flags & 16;
     m_nSwitchDistance = s.switchDistance;
     m_vecDestination = CVector(s.destination[0], s.destination[1], s.destination[2]);
+    if(!CWorld::CanBePlace(m_vecDestination))
+        m_vecDestination = CVector(0.0f, 0.0f, 0.0f);
     m_nPathNodeCount = std::clamp<int16_t>(s.pathNodeCount, 0, NUM_AUTOPILOT_PATH_NODES);
 }

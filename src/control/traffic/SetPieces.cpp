@@ -67,8 +67,12 @@ void CSetPieces::Save(uint8_t *buffer, uint32_t *size) {
 void CSetPieces::Load(uint8_t *buffer, uint32_t size) {
     CSaveReader reader(buffer, size);
     NumSetPieces = std::clamp(reader.Get<int32_t>(), 0, NUM_SETPIECES);
-    for(CSetPiece &piece : aSetPieces)
+    for(CSetPiece &piece : aSetPieces) {
         reader.ReadBytes(&piece, sizeof(piece));
+        for(const CVector2D &place : { piece.m_vecSpawn1, piece.m_vecSpawn2, piece.m_vecTarget1, piece.m_vecTarget2 })
+            if(!CWorld::CanBePlace(CVector(place.x, place.y, 0.0f)))
+                piece.m_nType = SETPIECE_NONE;
+    }
     reader.Finish();
 }
 

@@ -42,6 +42,12 @@ private:
     bool m_failed = false;
 };
 
+// What a file says when it can be right, else `otherwise`. A float that is no number never can.
+template <class T>
+T TakeBetween(T saved, T least, T most, T otherwise) {
+    return saved >= least && saved <= most ? saved : otherwise;
+}
+
 // Reads it back and never passes the end; what is missing reads as zeros and makes the reader fail.
 class CSaveReader {
 public:

@@ -44,7 +44,7 @@ void CPlayerInfo::LoadPlayerInfo(uint8_t *buffer, uint32_t size) {
         static_cast<eRestartState>(std::min<uint8_t>(reader.Get<uint8_t>(), RESTART_STATE_FAILED_CRITICAL_MISSION));
     reader.Read(info.m_nRestartStateTime);
     reader.Read(info.m_nTrafficAllowance);
-    reader.Read(info.m_fRoadDensity);
+    info.m_fRoadDensity = TakeBetween(reader.Get<float>(), 0.0f, 10.0f, 1.0f);
     reader.Read(info.m_nShownMoney);
     reader.Read(info.m_nCollectedPackages);
     reader.Read(info.m_nTotalPackages);

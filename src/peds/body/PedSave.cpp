@@ -39,8 +39,8 @@ void CPed::Load(CSaveReader &reader) {
     reader.Skip(288);
     reader.Read(m_nCreatedBy);
     reader.Skip(499);
-    reader.Read(m_fHealth);
-    reader.Read(m_fArmour);
+    m_fHealth = TakeBetween(reader.Get<float>(), 0.0f, 1.0e6f, 100.0f);
+    m_fArmour = TakeBetween(reader.Get<float>(), 0.0f, 1.0e6f, 0.0f);
     reader.Skip(172);
     m_currentWeapon = 0;
     for(int i = 0; i < NUM_WEAPON_SLOTS; i++) {
@@ -63,7 +63,7 @@ void CPlayerPed::Save(CSaveWriter &writer) {
 void CPlayerPed::Load(CSaveReader &reader) {
     CPed::Load(reader);
     reader.Skip(16);
-    reader.Read(m_fMaxSprintEnergy);
+    m_fMaxSprintEnergy = TakeBetween(reader.Get<float>(), 0.0f, 1.0e6f, m_fMaxSprintEnergy);
     reader.Skip(28);
     reader.Read(m_nTargettableObjects);
     reader.Skip(164);

@@ -4,6 +4,8 @@
 #include "core/files/SaveBuffer.h"
 #include "core/math/Random.h"
 #include "core/streaming/Streaming.h"
+#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelInfo.h"
 
 #include <iterator>
 
@@ -70,6 +72,11 @@ void CGangs::SaveAllGangData(uint8_t *buffer, uint32_t *size) {
     writer.Finish(*size);
 }
 
+static int32_t TakeModel(int32_t saved, ModelInfoType type, int32_t otherwise) {
+    const CBaseModelInfo *info = CModelInfo::GetModelInfo(saved);
+    return saved == -1 || (info && info->m_type == type) ? saved : otherwise;
+}
+
 void CGangs::LoadAllGangData(uint8_t *buffer, uint32_t size) {
     Initialise();
     CSaveReader reader(buffer, size);
@@ -79,6 +86,9 @@ void CGangs::LoadAllGangData(uint8_t *buffer, uint32_t size) {
         reader.ReadBytes(&saved, sizeof(saved));
         if(reader.HasFailed())
             break;
+        saved.m_nVehicleModel = TakeModel(saved.m_nVehicleModel, MITYPE_VEHICLE, gang.m_nVehicleModel);
+        saved.m_nPedModel1 = TakeModel(saved.m_nPedModel1, MITYPE_PED, gang.m_nPedModel1);
+        saved.m_nPedModel2 = TakeModel(saved.m_nPedModel2, MITYPE_PED, gang.m_nPedModel2);
         gang = saved;
         gang.m_nWeapon1 = ToWeapon(saved.m_nWeapon1);
         gang.m_nWeapon2 = ToWeapon(saved.m_nWeapon2);

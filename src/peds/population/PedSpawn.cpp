@@ -161,7 +161,7 @@ Occupant ReplaceWhoIsNotLoaded(const Occupant &occupant) {
         const int model = CCopPed::GetModelOfType(static_cast<eCopType>(occupant.model), occupant.extra);
         return CStreaming::IsLoaded(model) ? occupant : Occupant{ PEDTYPE_COP, COPTYPE_PATROL };
     }
-    if(CStreaming::IsLoaded(occupant.model))
+    if(GetPedModel(occupant.model) && CStreaming::IsLoaded(occupant.model)) // scripts name gangs' models
         return occupant;
     const CPedModelInfo *info = GetPedModel(MODEL_STAND_IN_PED);
     return { info ? info->m_pedType : PEDTYPE_CIVMALE, MODEL_STAND_IN_PED };

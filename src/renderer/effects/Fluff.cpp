@@ -185,10 +185,11 @@ static bool loadOne(CSaveReader &reader, uint32_t left, CScriptPath &path) {
     if(count < 0 || static_cast<uint32_t>(count) > (left - HEADER_SIZE) / sizeof(CPathPoint))
         return false;
     reader.Get<uint32_t>();
-    reader.Read(path.m_fTotalLength);
-    reader.Read(path.m_fSpeed);
-    reader.Read(path.m_fPosition);
-    reader.Read(path.m_fObjectLength);
+    const float LONGEST = 1.0e6f;
+    path.m_fTotalLength = TakeBetween(reader.Get<float>(), 0.0f, LONGEST, 0.0f);
+    path.m_fSpeed = TakeBetween(reader.Get<float>(), -1000.0f, 1000.0f, 0.0f);
+    path.m_fPosition = TakeBetween(reader.Get<float>(), -LONGEST, LONGEST, 0.0f);
+    path.m_fObjectLength = TakeBetween(reader.Get<float>(), -LONGEST, LONGEST, 0.0f);
     const int32_t state = reader.Get<int32_t>();
     int32_t objects[CScriptPath::MAX_OBJECTS];
     reader.Read(objects);
@@ -196,7 +197,11 @@ static bool loadOne(CSaveReader &reader, uint32_t left, CScriptPath &path) {
     path.m_pPoints = count > 0 ? new CPathPoint[static_cast<size_t>(count)] : nullptr;
     for(int32_t i = 0; i < count; i++)
         reader.Read(path.m_pPoints[i]);
-    if(!isUsable(path) || (state != CScriptPath::SCRIPTPATH_LOADED && state != CScriptPath::SCRIPTPATH_MOVING))
+    const bool isOnMap = std::all_of(path.m_pPoints, path.m_pPoints + count, [](const CPathPoint &point) {
+        return CWorld::CanBePlace(CVector(point.x, point.y, point.z));
+    });
+    if(!isOnMap || !isUsable(path) ||
+       (state != CScriptPath::SCRIPTPATH_LOADED && state != CScriptPath::SCRIPTPATH_MOVING))
         return true; // whatever the file says, nothing can move on it
     path.m_state = static_cast<CScriptPath::eState>(state);
     for(int i = 0; i < CScriptPath::MAX_OBJECTS; i++) {

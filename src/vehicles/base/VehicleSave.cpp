@@ -1,6 +1,7 @@
 // What saved games keep of every kind of vehicle.
 
 #include "core/files/SaveBuffer.h"
+#include "core/math/General.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -113,14 +114,15 @@ void CVehicle::Load(CSaveReader &reader) {
     m_alarmState = s.alarmState;
     m_maxPassengers = std::min<uint8_t>(s.maxPassengers, MAX_PASSENGERS);
     std::ranges::copy(s.spareFloats, m_fSpareFloats);
-    m_fSteerAngle = s.steerAngle;
-    m_fGasPedal = s.gasPedal;
-    m_fBrakePedal = s.brakePedal;
+    // One of these that is no number would soon be the vehicle's speed and place.
+    m_fSteerAngle = TakeBetween(s.steerAngle, -PI, PI, 0.0f);
+    m_fGasPedal = TakeBetween(s.gasPedal, -1.0f, 1.0f, 0.0f);
+    m_fBrakePedal = TakeBetween(s.brakePedal, 0.0f, 1.0f, 0.0f);
     m_createdBy = s.createdBy;
     m_vehicleFlags = (m_vehicleFlags & (~0xFFu | DUTY_FLAGS)) | (s.flags & ~DUTY_FLAGS);
-    m_fHealth = s.health;
+    m_fHealth = TakeBetween(s.health, -1.0e6f, 1.0e6f, 1000.0f);
     m_nCurrentGear = std::min<uint8_t>(s.gear, NUM_GEARS - 1);
-    m_fChangeGearTime = s.changeGearTime;
+    m_fChangeGearTime = TakeBetween(s.changeGearTime, -1000.0f, 1000.0f, 0.0f);
     m_timeOfDeath = s.timeOfDeath;
     m_bombTimer = s.bombTimer;
     m_doorLock = s.doorLock <= CARLOCK_SKIP_SHUT_DOORS ? s.doorLock : CARLOCK_UNLOCKED;

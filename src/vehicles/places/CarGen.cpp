@@ -304,6 +304,7 @@ void CTheCarGenerators::SaveAllCarGenerators(uint8_t *buffer, uint32_t *size) {
 
 // Scripts know the places by their numbers: a bad one stays where it is and makes nothing.
 static void Check(CCarGenerator &place) {
+    place.m_headingDeg = TakeBetween(place.m_headingDeg, -1000.0f, 1000.0f, 0.0f);
     const bool isKnown = place.m_modelId == -1 || IsVehicleModel(std::abs(std::max(place.m_modelId, -INT32_MAX)));
     if(isKnown && CWorld::CanBePlace(place.m_spawnPos))
         return;

@@ -220,7 +220,15 @@ void CCranes::Load(uint8_t *buffer, uint32_t size) {
         CBuilding *building = FindInSlot(*CPools::ms_pBuildingPool, reader.Get<int32_t>());
         crane.m_pCraneEntity = building && CModelInfo::IsCraneModel(building->m_modelIndex) ? building : nullptr;
         crane.m_pHook = FindInSlot(*CPools::ms_pObjectPool, reader.Get<int32_t>());
-        ExchangeNumbers([&reader](float &value) { reader.Read(value); }, crane);
+        bool isGood = true; // else it stands still
+        ExchangeNumbers(
+            [&](float &value) {
+                reader.Read(value);
+                isGood = isGood && CWorld::CanBePlace(CVector(value, 0.0f, 0.0f));
+            },
+            crane);
+        if(!isGood)
+            crane.m_pCraneEntity = nullptr;
         SetReference(crane.m_pVehiclePickedUp, FindInSlot(*CPools::ms_pVehiclePool, reader.Get<int32_t>()));
         reader.Read(crane.m_timeForNextCheck);
         crane.m_activity = static_cast<eCraneActivity>(std::min<uint8_t>(reader.Get<uint8_t>(), CRANE_DEACTIVATED));

@@ -343,3 +343,18 @@ TEST_F(Vehicles, AreSavedWhole) {
     again[296 + 113] = block[296 + 113];
     EXPECT_EQ(memcmp(block, again, sizeof(block)), 0);
 }
+
+TEST_F(Vehicles, AreNotMovedByDamagedNumbers) {
+    CVehicle &car = *AddCar(), &copy = *AddCar();
+    car.m_fSteerAngle = car.m_fGasPedal = car.m_fBrakePedal = car.m_fHealth = NAN;
+    car.m_fChangeGearTime = car.AutoPilot.m_fRailSpeed = INFINITY;
+    car.AutoPilot.m_vecDestination = { 0.0f, 1.0e30f, 0.0f };
+    uint8_t block[VEHICLE_SAVE_SIZE];
+    CSaveWriter writer(block, sizeof(block));
+    car.CVehicle::Save(writer);
+    CSaveReader reader(block, sizeof(block));
+    copy.CVehicle::Load(reader);
+    EXPECT_TRUE(copy.m_fSteerAngle == 0.0f && copy.m_fGasPedal == 0.0f && copy.m_fBrakePedal == 0.0f);
+    EXPECT_TRUE(copy.m_fHealth == 1000.0f && copy.m_fChangeGearTime == 0.0f);
+    EXPECT_TRUE(copy.AutoPilot.m_fRailSpeed == 10.0f && copy.AutoPilot.m_vecDestination.y == 0.0f);
+}
