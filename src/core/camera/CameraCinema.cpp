@@ -5,6 +5,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
@@ -42,8 +43,6 @@ enum eCinemaCam : int32_t {
     CINEMA_LONG_FOLLOW,
     NUM_CINEMA_CAMS
 };
-
-static const int MODEL_BOAT_LIKE_CAR = 190, MODEL_TANK_WITHOUT_WHEELS = 162;
 
 // ---------------------------------------------------------------- the player's way
 
@@ -176,9 +175,9 @@ static bool CanSeeWheel(const CVehicle &vehicle) {
 }
 
 static bool HasWheelCam(const CVehicle *vehicle, bool testsBoats) {
-    if(!vehicle || vehicle->m_modelIndex == MODEL_TANK_WITHOUT_WHEELS)
+    if(!vehicle || vehicle->m_modelIndex == MODEL_TANK)
         return false;
-    const bool isBoat = vehicle->IsBoat() && vehicle->m_modelIndex != MODEL_BOAT_LIKE_CAR;
+    const bool isBoat = vehicle->IsBoat() && vehicle->m_modelIndex != MODEL_SEAPLANE;
     return isBoat ? !testsBoats : CanSeeWheel(*vehicle);
 }
 
@@ -280,9 +279,14 @@ struct CinemaSequence {
     uint32_t startTime; // of the view that is shown
 };
 
-static const int32_t SequenceOfPedCams[] = { 9, 10, 11, 12, 13 };
-static const int32_t SequenceOfCarCams[] = { 0, 7, 3, 1, 3, 8, 2, 3, 8, 7, 2, 3, 5, 3, 6, 0 };
-static const int32_t SequenceOfHeliCams[] = { 14, 15, 16, 17, 18, 19 };
+static const int32_t SequenceOfPedCams[] = { CINEMA_SPOT_9, CINEMA_SPOT_10, CINEMA_SPOT_11, CINEMA_SPOT_12,
+                                             CINEMA_TOP_DOWN_PED };
+static const int32_t SequenceOfCarCams[] = { CINEMA_WHEEL,       CINEMA_FROM_OTHER_CAR, CINEMA_SPOT_3, CINEMA_SPOT_1,
+                                             CINEMA_SPOT_3,      CINEMA_OTHER_WHEEL,    CINEMA_SPOT_2, CINEMA_SPOT_3,
+                                             CINEMA_OTHER_WHEEL, CINEMA_FROM_OTHER_CAR, CINEMA_SPOT_2, CINEMA_SPOT_3,
+                                             CINEMA_SPOT_5,      CINEMA_SPOT_3,         CINEMA_FOLLOW, CINEMA_WHEEL };
+static const int32_t SequenceOfHeliCams[] = { CINEMA_LONG_WHEEL, CINEMA_SPOT_15, CINEMA_SPOT_16,
+                                              CINEMA_SPOT_17,    CINEMA_SPOT_18, CINEMA_SPOT_19 };
 
 static CinemaSequence pedSequence = { SequenceOfPedCams, 5, -1, 0 };
 static CinemaSequence carSequence = { SequenceOfCarCams, 14, -1, 0 };

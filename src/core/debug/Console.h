@@ -11,9 +11,6 @@ public:
     void AddOneLine(const char *text, uint8_t r, uint8_t g, uint8_t b);
     void Display(); // once a frame
 
-    uint8_t GetNumLines() const { return m_numLines; } // at most 7
-    const wchar *GetLine(int i) const { return m_lines[(m_first + i) % NUM_LINES]; }
-
 private:
     static const int NUM_LINES = 8; // a ring
     static const int LINE_LENGTH = 40;

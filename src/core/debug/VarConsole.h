@@ -40,10 +40,6 @@ public:
     void ModifyLeft();
     void ModifyRight();
 
-    int32_t GetNumVariables() const { return m_numVariables; }
-    int32_t GetSelection() const { return m_selection; }
-    int32_t GetPage() const { return m_page; }
-
 private:
     enum eType : uint8_t { I8, I16, I32, I64, U8, U16, U32, U64, FLOAT, BOOL, BOOL8, BOOL16, BOOL32, FUNCTION };
     union Value {

@@ -158,7 +158,6 @@ public:
     static int32_t ms_padButtonsInited;
 
 private:
-    void BindAll(const struct DefaultBinding *bindings, int count, eControllerType type);
     void AffectDriver(int32_t key, eControllerType type, CControllerState &state);
     void AffectWalker(int32_t key, eControllerType type, CControllerState &state);
 };

@@ -17,8 +17,6 @@ static struct Strip { float y, age; } strips[CHeatHaze::MAX_STRIPS];
 static int numStrips;
 static RwRaster *picture;
 
-int CHeatHaze::GetNumStrips() { return numStrips; }
-
 void CHeatHaze::Add(float y) {
     if(numStrips < MAX_STRIPS)
         strips[numStrips++] = { y, 0.0f };

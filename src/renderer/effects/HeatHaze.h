@@ -10,6 +10,4 @@ public:
     static void Update();
     static void Render(); // after the world and its smoke
     static void Shutdown();
-
-    static int GetNumStrips();
 };

@@ -82,7 +82,6 @@ private:
     static Visibility SetupEntityVisibility(CEntity *entity);
     static Visibility SetupBigBuildingVisibility(CEntity *entity);
     static Visibility SetupFirstPersonVehicle(CEntity *entity, bool &outIsDecided);
-    static void SortVehicles();
 
     static VisibleList ms_aVisibleVehiclePtrs; // and peds; on the new path only
     static VisibleList ms_aVisibleBuildingPtrs;

@@ -114,12 +114,12 @@ CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &
     const int16_t model = entity->m_modelIndex;
     const int look = TheCamera.GetLookDirection();
     outIsDecided = true;
-    entity->bHiddenInFirstPerson = look == LOOKING_FORWARD || model == 162 || model == 167 ||
+    entity->bHiddenInFirstPerson = look == LOOKING_FORWARD || model == MODEL_TANK || model == MODEL_COACH ||
                                    TheCamera.m_bForcedFirstPersonInVehicle; // too tall for the tunnel it is in
     if(entity->bHiddenInFirstPerson)
         return OFFSCREEN;
     const bool looksSideways = look == LOOKING_LEFT || look == LOOKING_RIGHT;
-    const bool isLowBoat = model == 160 || model == 183 || model == 184 || model == 190;
+    const bool isLowBoat = model == MODEL_POLICE_BOAT || model == 183 || model == 184 || model == MODEL_SEAPLANE;
     if(looksSideways || !vehicle->IsBoat() || isLowBoat) {
         m_pFirstPersonVehicle = entity;
         return OFFSCREEN;

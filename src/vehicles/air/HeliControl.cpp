@@ -108,23 +108,22 @@ static void SendPolice(int numRequired) {
         Send(slot, HELI_RANDOM);
 }
 
+static void SendAway(CHeli *heli) {
+    if(heli && heli->m_status != HELI_STATUS_SHOT_DOWN)
+        heli->m_status = HELI_STATUS_FLY_AWAY;
+}
+
 static void SendScriptHeli() {
     CHeli *heli = CHeli::pHelis[SLOT_SCRIPT];
-    if(!CHeli::ScriptHeliOn) {
-        if(heli && heli->m_status != HELI_STATUS_SHOT_DOWN)
-            heli->m_status = HELI_STATUS_FLY_AWAY;
-    } else if(!heli && CStreaming::IsLoaded(MODEL_POLICE_HELI))
+    if(!CHeli::ScriptHeliOn)
+        SendAway(heli);
+    else if(!heli && CStreaming::IsLoaded(MODEL_POLICE_HELI))
         Send(SLOT_SCRIPT, HELI_SCRIPT);
     else
         CStreaming::RequestModel(MODEL_POLICE_HELI, 0);
 }
 
 // ---------------------------------------------------------------- they go
-
-static void SendAway(CHeli *heli) {
-    if(heli && heli->m_status != HELI_STATUS_SHOT_DOWN)
-        heli->m_status = HELI_STATUS_FLY_AWAY;
-}
 
 static void SendSurplusAway(int numRequired) {
     for(const int slot : { SLOT_POLICE, SLOT_POLICE_2 }) {

@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 static const uint16_t MESSAGE_TIME = 4000;     // ms
 static const float FAST = 1.0f, LOADED = 0.3f; // part of its speed
@@ -29,8 +30,10 @@ static float GetTop(const CVehicle &vehicle) { return vehicle.GetColModel()->bou
 // ---------------------------------------------------------------- which cars
 
 bool CCrane::DoesCranePickUpThisCarType(uint32_t model) const {
+    static const uint32_t tooHeavy[] = { MODEL_FIRE_TRUCK, 138,        MODEL_SECURITY_VAN,
+                                         MODEL_SMALL_BUS,  MODEL_TANK, MODEL_COACH };
     if(m_isCrusher)
-        return model != 137 && model != 138 && model != 158 && model != 161 && model != 162 && model != 167;
+        return std::ranges::find(tooHeavy, model) == std::end(tooHeavy);
     return !m_isMilitary || CCranes::GetMilitaryBit(model) != 0;
 }
 
