@@ -99,8 +99,7 @@ int CPhysical::GetNumSubSteps() {
         return count(distance, 2.222222f);
     }
     if(const CObject *object = AsObject(this)) {
-        if(object->creatorKind == OBJECT_CREATED_TEMPORARY)
-            return 1;
+        // Debris too: at few frames a second it would fall through the road.
         switch(object->specialCollisionResponse) {
         case 1: { // long things: their ends are faster than their middle
             const CColModel *model = GetColModel();

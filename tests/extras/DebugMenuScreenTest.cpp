@@ -5,6 +5,9 @@
 
 #include "TestScreen.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -59,6 +62,23 @@ private:
 
 int32_t values[20];
 
+// Nothing is held, and the menu is empty, whatever other tests left behind.
+class DebugMenuScreen : public testing::Test {
+protected:
+    DebugMenuScreen() {
+        LetGo();
+        DebugMenuShutdown();
+        MousePointerStateHelper = {};
+        std::fill(std::begin(values), std::end(values), 0);
+    }
+    ~DebugMenuScreen() override { LetGo(); }
+    static void LetGo() {
+        CPad::Initialise();
+        CPad::OldKeyState = CPad::NewKeyState = {};
+        CPad::OldMouseControllerState = CPad::NewMouseControllerState = {};
+    }
+};
+
 void AddValues(const char *path, int count) {
     for(int i = 0; i < count; i++)
         DebugMenuAddInt32(path, "value", &values[i], nullptr, 1, -100, 100, nullptr);
@@ -66,7 +86,7 @@ void AddValues(const char *path, int count) {
 
 } // namespace
 
-TEST(DebugMenuScreen, TakesTheControlsOnlyWhileOpen) {
+TEST_F(DebugMenuScreen, TakesTheControlsOnlyWhileOpen) {
     CPad &pad = *CPad::GetPad(0);
     pad.SetDisabled(PLAYERCONTROL_PHONE);
     OpenMenu hands;
@@ -78,7 +98,7 @@ TEST(DebugMenuScreen, TakesTheControlsOnlyWhileOpen) {
     EXPECT_EQ(pad.DisablePlayerControls, PLAYERCONTROL_PHONE);
 }
 
-TEST(DebugMenuScreen, KeysGoThroughTheTree) {
+TEST_F(DebugMenuScreen, KeysGoThroughTheTree) {
     AddValues("A", 3);
     OpenMenu hands;
     hands.Tap(rsRIGHT); // a submenu has nothing to change
@@ -96,7 +116,7 @@ TEST(DebugMenuScreen, KeysGoThroughTheTree) {
     EXPECT_EQ(values[0] + values[1] + values[2], -1);
 }
 
-TEST(DebugMenuScreen, HeldKeysPressThemselves) {
+TEST_F(DebugMenuScreen, HeldKeysPressThemselves) {
     AddValues("", 1);
     OpenMenu hands;
     hands.Hold(rsRIGHT);
@@ -113,7 +133,7 @@ TEST(DebugMenuScreen, HeldKeysPressThemselves) {
     EXPECT_EQ(values[0], 3);
 }
 
-TEST(DebugMenuScreen, LongMenusScroll) {
+TEST_F(DebugMenuScreen, LongMenusScroll) {
     AddValues("", 20); // of which four fit
     OpenMenu hands;
     EXPECT_TRUE(toplevel.canScrollDown && !toplevel.canScrollUp);
@@ -130,7 +150,7 @@ TEST(DebugMenuScreen, LongMenusScroll) {
     EXPECT_EQ(toplevel.selection, 5);
 }
 
-TEST(DebugMenuScreen, TheMouseChangesWhatItPointsAt) {
+TEST_F(DebugMenuScreen, TheMouseChangesWhatItPointsAt) {
     AddValues("", 20);
     OpenMenu hands;
     const MenuEntry *second = toplevel.entries->next;

@@ -23,12 +23,21 @@ namespace {
 const char *const NAME = "Library/Application Support/Pelto/Pelto.ini";
 CMenuManager &menu = FrontEndMenuManager;
 
-// A home of his own for the player of each test.
+// A home of his own for the player of each test, and settings that nobody has touched, before and after it.
 class Settings : public testing::Test {
 protected:
     Settings() {
         setenv("HOME", home.Path().c_str(), 1);
         CFileMgr::Initialise();
+        Forget();
+    }
+    ~Settings() override { Forget(); }
+    static void Forget() {
+        menu = CMenuManager();
+        cfg.clear();
+        CDraw::ms_bFixRadar = true;
+        CIniFile::PedNumberMultiplier = CIniFile::CarNumberMultiplier = 1.0f;
+        CIniFile::ApplyToStreets();
     }
     TempFolder home;
 };

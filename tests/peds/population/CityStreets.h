@@ -5,6 +5,7 @@
 #include "collision/ColStore.h"
 #include "control/paths/PathFind.h"
 #include "core/game/Clock.h"
+#include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/Zones.h"
 #include "peds/body/Ped.h"
@@ -18,7 +19,9 @@ protected:
     static constexpr int DENSITY = 20, GROUP = 2;
 
     Streets() {
-        CGame::currArea = AREA_MAIN_MAP;
+        CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
+        CWorld::Players[0] = {};
+        CPopulation::Initialise();
         CColStore::LoadAllCollision();
         ThePaths.LoadPathFindData();
         ThePaths.PreparePathData();
