@@ -51,7 +51,7 @@ static const CommandTable thePlayer(
              "GET_REMOTE_CONTROLLED_CAR $player $a",
              info.m_pRemoteVehicle &&VehicleIn('a') == info.m_pRemoteVehicle),
         DOES("BLOW_UP_RC_BUGGY_QUIETLY", info.m_bRemoteModeEnding && !info.m_bRemoteCarExploded),
-        DOES("BLOW_UP_RC_BUGGY", info.m_bRemoteModeEnding),
+        DOES("BLOW_UP_RC_BUGGY", info.m_bRemoteCarExploded &&info.m_pRemoteVehicle->m_entityStatus == STATUS_WRECKED),
         DOES("MAKE_PLAYER_SAFE_FOR_CUTSCENE $player", CPad::GetPad(0)->DisablePlayerControls),
         DOES("SET_PLAYER_CONTROL $player 1", CPad::GetPad(0)->DisablePlayerControls == PLAYERCONTROL_CUTSCENE),
         DOES("GET_PLAYER_CHAR $player $a\nnot IS_PLAYER_WEARING $player player2\nGOTO_IF_FALSE end\n"

@@ -1,8 +1,10 @@
 #include "CommandStage.h"
 #include "audio/RzAudio.h"
 #include "control/script/Script.h"
+#include "core/camera/ZoomDistances.h"
 #include "core/debug/CallRecord.h"
 #include "core/game/Game.h"
+#include "core/game/LoadingScreen.h"
 #include "core/player/User.h"
 #include "renderer/effects/SpecialFX.h"
 #include "renderer/hud/Credits.h"
@@ -18,6 +20,12 @@ static const CMessage &Brief() { return CMessages::BriefMessages[0]; }
 static const CIntroTextLine &Line() { return CTheScripts::IntroTextLines[0]; }
 static const sRadarTrace &BlipIn(char variable) {
     return CRadar::ms_RadarTrace[std::max(CRadar::GetActualBlipArrayIndex(Int(variable)), 0)];
+}
+
+// The picture that is loaded now; without a name none is loaded anew.
+static bool IsSplash(const char *name) {
+    const CSprite2d *splash = LoadSplash(nullptr);
+    return splash->m_pTexture && strcasecmp(splash->m_pTexture->name, name) == 0;
 }
 
 static const CommandTable screen(
@@ -67,7 +75,7 @@ static const CommandTable screen(
                          .m_nTextureId == 0 &&
                  CTheScripts::IntroRectangles[1].m_nTextureId == -1),
         DOES("REMOVE_TEXTURE_DICTIONARY", !CTheScripts::ScriptSprites[0].m_pTexture),
-        DOES("LOAD_SPLASH_SCREEN LOADSC0", player),
+        DOES("LOAD_SPLASH_SCREEN LOADSC3", IsSplash("loadsc3")),
         DOES("START_CREDITS", CCredits::bCreditsGoing),
         DOES("STOP_CREDITS", !CCredits::bCreditsGoing),
 
@@ -91,7 +99,12 @@ static const CommandTable screen(
         DOES("GET_CAMERA_POSITION $a $b $c\nGET_CAMERA_POINT_AHEAD $d $e $f",
              Float('a') == TheCamera.GetActiveCam().Source.x &&
                  IsNear(Float('e') - Float('b'), TheCamera.GetActiveCam().Front.y)),
-        DOES("SET_CAMERA_ZOOM 2\nRESTORE_CAMERA_JUMPCUT", player),
+        DOES("WAIT 80\nSET_CAMERA_ZOOM 2",
+             (TheCamera.GetActiveCam().Mode = MODE_FOLLOW_PED, RunScripts(0.2f),
+              TheCamera.m_bUseScriptZoomValuePed &&TheCamera.m_fPedZoomValueScript == pedZoomDistances[2])),
+        DOES("SET_FIXED_CAMERA_POSITION X Y 20.0 0.0 0.0 0.0\nPOINT_CAMERA_AT_POINT X 0.0 9.0 1\n"
+             "RESTORE_CAMERA_JUMPCUT",
+             TheCamera.m_bRestoreByJumpCut &&TheCamera.m_nTypeOfSwitch == JUMP_CUT),
         DOES("SET_VIDEO_CAMERA_EFFECT 1\nSET_LIFT_CAMERA_EFFECT 1", CSpecialFX::bVideoCam &&CSpecialFX::bLiftCam),
         DOES("SET_VIDEO_CAMERA_EFFECT 0\nSET_LIFT_CAMERA_EFFECT 0", !CSpecialFX::bVideoCam && !CSpecialFX::bLiftCam),
         DOES("SET_EXTRA_COLOURS 1 0", CTimeCycle::m_bExtraColourOn),

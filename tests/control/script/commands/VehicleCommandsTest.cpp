@@ -72,7 +72,9 @@ static const CommandTable vehicles(
         DOES("GET_RANDOM_CAR_OF_TYPE_IN_AREA -50.0 100.0 -70.0 120.0 135 $a",
              VehicleIn('a')->m_createdBy == VEHICLE_CREATED_BY_MISSION),
         DOES("CREATE_RANDOM_CAR_FOR_CAR_PARK -60.0 70.0 Z 90.0", CCarCtrl::NumRandomCars > 0),
-        DOES("CLEAR_AREA_OF_CARS -50.0 60.0 0.0 -70.0 80.0 30.0", CCarCtrl::NumRandomCars >= 0),
+        DOES("CREATE_CAR 135 -60.0 70.0 Z $a\nMARK_CAR_AS_NO_LONGER_NEEDED $a\n"
+             "CLEAR_AREA_OF_CARS -50.0 60.0 0.0 -70.0 80.0 30.0",
+             Int('a') != 0 && !VehicleIn('a') && CPools::GetVehicleRef(car) != -1),
 
         DOES("ADD_STUCK_CAR_CHECK $car 5.0 20\nWAIT 80\nIS_CAR_STUCK $car\nGOTO_IF_FALSE end\n"
              "REMOVE_STUCK_CAR_CHECK $car\nnot IS_CAR_STUCK $car\nGOTO_IF_FALSE end\nSET_GLOBAL_INT $a 1",
@@ -85,8 +87,9 @@ static const CommandTable vehicles(
         DOES("POP_CAR_BOOT $car", car->m_doors[DOOR_BOOT].m_fCurAngle == car->m_doors[DOOR_BOOT].RetAngleWhenOpen()),
         DOES("POP_CAR_BOOT_USING_PHYSICS $car", car->m_damageManager.m_doorStatus[DOOR_BOOT] != 0),
         DOES("CLOSE_ALL_CAR_DOORS $car", car->IsDoorClosed(DOOR_FRONT_LEFT)),
+        DOES("WARP_CHAR_INTO_CAR $man $car\nMAKE_OCCUPANTS_LEAVE_CAR $car",
+             car->pDriver == man && man->m_nObjective == OBJECTIVE_LEAVE_CAR && man->m_carInObjective == car),
         DOES("START_CAR_FIRE $car $a", gFireManager.m_aFires[Int('a')].m_pTarget == car),
-        DOES("MAKE_OCCUPANTS_LEAVE_CAR $car", !car->pDriver),
         DOES("FIRE_HUNTER_GUN $gunship", gunship->m_gunFiringTime == CTimer::m_snTimeInMilliseconds),
     },
     {

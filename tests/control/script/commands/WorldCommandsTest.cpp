@@ -1,5 +1,6 @@
 #include "CommandStage.h"
 #include "animation/CutsceneMgr.h"
+#include "collision/ColStore.h"
 #include "control/places/GameLogic.h"
 #include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
@@ -12,6 +13,7 @@
 #include "core/events/Fire.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/Zones.h"
+#include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/ParticleObject.h"
 #include "peds/kinds/PedType.h"
@@ -22,6 +24,7 @@
 #include "renderer/effects/MovingThings.h"
 #include "renderer/effects/Ropes.h"
 #include "weapons/shots/BulletInfo.h"
+#include "weapons/shots/Explosion.h"
 
 static const CPickup &PickupIn(char variable) {
     return CPickups::aPickUps[CPickups::GetActualPickupIndex(Int(variable))];
@@ -29,6 +32,20 @@ static const CPickup &PickupIn(char variable) {
 static const CZoneInfo &OldTown() {
     return CTheZones::ZoneInfoArray[CTheZones::FindInformationZoneForPosition(&market)->dayInfo];
 }
+
+static bool IsSilentExplosionAt(float height) {
+    return std::ranges::any_of(gaExplosion, [&](const CExplosion &explosion) {
+        return explosion.m_nIteration && explosion.m_vecPosition.z == height && !explosion.m_bMakeSound;
+    });
+}
+static bool IsSwappedUntilTheNextGame() {
+    const CBuildingSwap swap = CTheScripts::BuildingSwapArray[0];
+    if(!swap.m_pBuilding || swap.m_pBuilding->m_modelIndex != 336)
+        return false;
+    CTheScripts::UndoBuildingSwaps();
+    return swap.m_pBuilding->m_modelIndex == 334;
+}
+static bool HasGround() { return CColStore::HasCollisionLoaded(CVector2D(market.x, market.y)); }
 
 static const CommandTable things(
     {
@@ -113,7 +130,10 @@ static const CommandTable places(
         DOES("CREATE_RANDOM_CHAR 0.0 0.0 -100.0 $a\nMARK_CHAR_AS_NO_LONGER_NEEDED $a\n"
              "CLEAR_AREA_OF_CHARS 5.0 5.0 -90.0 -5.0 -5.0 90.0",
              !PedIn('a')),
-        DOES("CLEAR_AREA_OF_EXCITING_STUFF X Y Z 50.0 1", player),
+        DOES("CREATE_RANDOM_CHAR -60.0 106.0 Z $a\nMARK_CHAR_AS_NO_LONGER_NEEDED $a\n"
+             "CREATE_CAR 135 -60.0 110.0 Z $b\nMARK_CAR_AS_NO_LONGER_NEEDED $b\n"
+             "CLEAR_AREA_OF_EXCITING_STUFF -60.0 108.0 Z 9.0 1",
+             Int('b') != 0 && !PedIn('a') && !VehicleIn('b')),
         DOES("GET_RANDOM_CHAR_IN_ZONE OLDTOWN 0 1 0 $a\nGET_RANDOM_COP_IN_AREA -200.0 0.0 0.0 200.0 1 1 1 1 1 $b",
              Int('a') == -1 && Int('b') == -1),
         DOES("SET_AREA_VISIBLE 0\nHAS_MODEL_INFO 135\nGOTO_IF_FALSE end\nSET_GLOBAL_INT $a 1", Int('a') == 1),
@@ -147,7 +167,7 @@ static const CommandTable places(
         DOES("START_SCRIPT_FIRE -97.0 80.0 Z $a", gFireManager.m_aFires[Int('a')].m_bActive),
         DOES("REMOVE_SCRIPT_FIRE 0", !gFireManager.m_aFires[0].m_bActive),
         DOES("START_SCRIPT_FIRE -97.0 80.0 Z $a\nREMOVE_ALL_SCRIPT_FIRES", !gFireManager.m_aFires[0].m_bActive),
-        DOES("ADD_EXPLOSION_NO_SOUND 0.0 0.0 30.0 0", player),
+        DOES("ADD_EXPLOSION_NO_SOUND 0.0 0.0 30.0 0", IsSilentExplosionAt(30.0f)),
         DOES("DRAW_SPHERE X Y Z 2.0", EffectCalls.Count("C3dMarkers::PlaceMarkerSet") > 0),
         DOES("DRAW_WEAPONSHOP_CORONA X Y Z 2.0 0 0 255 255 255", EffectCalls.Count("CCoronas::RegisterCorona") > 0),
         DOES("CREATE_SINGLE_PARTICLE 0 X Y Z 0.0 0.0 0.0 1.0", EffectCalls.Count("CParticle::AddParticle") > 0),
@@ -163,7 +183,7 @@ static const CommandTable places(
 
         // --- houses
         DOES("SET_VISIBILITY_OF_CLOSEST_OBJECT_OF_TYPE -95.0 97.0 Z 9.0 %wastebin 0", !crate->bIsVisible),
-        DOES("SWAP_NEAREST_BUILDING_MODEL X Y Z 5.0 -1 -1", player),
+        DOES("SWAP_NEAREST_BUILDING_MODEL -98.6 84.8 13.9 5.0 334 336", IsSwappedUntilTheNextGame()), // bunting
 
         // --- models, animations, films
         DOES("LOAD_SPECIAL_MODEL 126 VANE\nREQUEST_MODEL 6100\nREQUEST_MODEL 6101\nLOAD_ALL_MODELS_NOW",
@@ -206,7 +226,12 @@ static const CommandTable places(
     });
 
 // It takes away what the others stand on.
-static const CommandTable bigScene({ DOES("REMOVE_EVERYTHING_FOR_BIG_CUTSCENE", CPools::ms_pVehiclePool) }, {});
+static const CommandTable bigScene(
+    {
+        DOES("CREATE_RANDOM_CHAR -95.0 80.0 Z $a\nMARK_CHAR_AS_NO_LONGER_NEEDED $a", PedIn('a') && HasGround()),
+        DOES("REMOVE_EVERYTHING_FOR_BIG_CUTSCENE", CPools::ms_pPedPool->GetNoOfUsedSpaces() == 3 && !HasGround()),
+    },
+    {});
 
 TEST_F(CommandStage, ThingsDoWhatCommandsSay) { Check(things); }
 TEST_F(CommandStage, ThingsAreAskedAbout) { Check(questionsOnThings); }
