@@ -47,6 +47,7 @@ public:
         RwEngineStop();
         RwEngineClose();
         RwEngineTerm();
+        rw::mtl::mtlCaps = {}; // or the next device, which draws nothing, gets this one's textures
     }
     TestScreen(const TestScreen &) = delete;
 
