@@ -151,13 +151,34 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     CWorld::Players[0].m_pPed = &driver;
     CCam &cam = TheCamera.GetActiveCam();
     const int16_t mode = cam.Mode;
-    for(const int look : { LOOKING_FORWARD, LOOKING_LEFT }) {
+    const auto sit = [&](CVehicle *vehicle, int look) {
+        driver.m_pMyVehicle = vehicle;
         cam.Mode = MODE_1ST_PERSON;
         cam.LookDirection = static_cast<decltype(cam.LookDirection)>(look);
+        CRenderer::m_pFirstPersonVehicle = nullptr;
         CRenderer::ConstructRenderList();
+    };
+    for(const int look : { LOOKING_FORWARD, LOOKING_LEFT }) {
+        sit(car, look);
         EXPECT_EQ(car->bHiddenInFirstPerson, look == LOOKING_FORWARD);
         EXPECT_EQ(CRenderer::m_pFirstPersonVehicle, look == LOOKING_FORWARD ? nullptr : car);
     }
+    TheCamera.m_bForcedFirstPersonInVehicle = true; // a van in a low tunnel
+    sit(car, LOOKING_LEFT);
+    EXPECT_TRUE(car->bHiddenInFirstPerson);
+    TheCamera.m_bForcedFirstPersonInVehicle = false;
+
+    CBike *bike = new CTestVehicle<CBike>(VEHICLE_CREATED_PARKED);
+    bike->SetModelIndexNoCreate(191);
+    bike->SetPosition(TheCamera.GetPosition());
+    CWorld::Add(bike);
+    for(const bool isOnRearWheel : { false, true }) { // then it stands up before his eyes
+        bike->bBikeFlag7 = isOnRearWheel;
+        sit(bike, LOOKING_FORWARD);
+        EXPECT_EQ(bike->bHiddenInFirstPerson, !isOnRearWheel);
+    }
+    CWorld::Remove(bike);
+    delete bike;
     cam.Mode = mode;
     CWorld::Players[0].m_pPed = nullptr;
     driver.m_bInVehicle = false;
