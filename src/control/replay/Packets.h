@@ -57,7 +57,7 @@ struct tBikePacket {
     CCompressedMatrixNotAligned matrix;
     uint8_t pad[2];
     uint8_t extras; // four bits each, 15 for none
-    uint8_t state; // VEHICLE_ENGINE_OFF, VEHICLE_BRAKES
+    uint8_t state;  // VEHICLE_ENGINE_OFF, VEHICLE_BRAKES
     uint16_t model;
     int8_t moveSpeed[3];
     int8_t steer;

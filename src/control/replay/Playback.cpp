@@ -24,10 +24,10 @@
 #include "peds/kinds/CivilianPed.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/BulletTraces.h"
-#include "renderer/effects/MovingThings.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/effects/SpecialFX.h"
+#include "renderer/moving/MovingThings.h"
 #include "renderer/scene/Draw.h"
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterCreatures.h"
@@ -532,9 +532,7 @@ private:
     int m_nextVehicle = 0, m_nextPed = 0; // behind the last that had a packet
 };
 
-bool CReplay::MayAddParticle(int type) {
-    return !IsPlayingBack() || isPlayingParticle || IsParticleOfWeather(type);
-}
+bool CReplay::MayAddParticle(int type) { return !IsPlayingBack() || isPlayingParticle || IsParticleOfWeather(type); }
 
 bool CReplay::PlayBackThisFrameInterpolation(CAddressInReplayBuffer *at, float factor, uint32_t *outFrameTime) {
     if(factor >= 1.0f)

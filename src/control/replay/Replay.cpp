@@ -6,7 +6,7 @@
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "renderer/effects/BulletTraces.h"
-#include "renderer/effects/Fluff.h"
+#include "renderer/moving/Fluff.h"
 #include "renderer/scene/Draw.h"
 
 #include <algorithm>

@@ -23,7 +23,7 @@
 #include "extras/scenes/EffectScenes.h"
 #include "extras/scenes/LookScenes.h"
 #include "extras/scenes/PlaceScenes.h"
-#include "extras/scenes/PlayerScenes.h"
+#include "extras/scenes/people/PlayerScenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Hud.h"

@@ -6,16 +6,16 @@
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "renderer/effects/3dMarkers.h"
-#include "renderer/effects/Antennas.h"
 #include "renderer/effects/BulletTraces.h"
 #include "renderer/effects/MoneyMessages.h"
 #include "renderer/effects/MotionBlurStreaks.h"
 #include "renderer/effects/Particle.h"
-#include "renderer/effects/Ropes.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/effects/SpecialFX.h"
 #include "renderer/light/BrightLights.h"
 #include "renderer/light/Shadows.h"
+#include "renderer/moving/Antennas.h"
+#include "renderer/moving/Ropes.h"
 #include "renderer/water/WaterCannons.h"
 
 #include <cmath>

@@ -4,8 +4,8 @@
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/ScreenDroplets.h"
-#include "extras/scenes/PeopleScenes.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/people/PeopleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/body/Ped.h"
 #include "vehicles/base/Vehicle.h"
 

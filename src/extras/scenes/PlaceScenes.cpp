@@ -7,7 +7,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "text/Text.h"

@@ -13,7 +13,7 @@
 #include "peds/kinds/SeekStates.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
-#include "renderer/effects/Ropes.h"
+#include "renderer/moving/Ropes.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>

@@ -14,7 +14,7 @@
 #include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
-#include "renderer/effects/Ropes.h"
+#include "renderer/moving/Ropes.h"
 #include "vehicles/air/Heli.h"
 #include "weapons/Weapon.h"
 

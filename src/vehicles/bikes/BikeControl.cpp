@@ -9,7 +9,7 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "peds/body/PedAnims.h"
-#include "renderer/effects/Rubbish.h"
+#include "renderer/moving/Rubbish.h"
 
 #include <algorithm>
 #include <cmath>

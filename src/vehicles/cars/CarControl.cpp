@@ -13,7 +13,7 @@
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
-#include "renderer/effects/Rubbish.h"
+#include "renderer/moving/Rubbish.h"
 #include "renderer/sky/Weather.h"
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/cars/CarFrame.h"

@@ -3,7 +3,7 @@
 #include "control/traffic/SetPieces.h"
 #include "control/traffic/TrafficWatch.h"
 #include "core/game/Game.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 

@@ -1,4 +1,4 @@
-#include "renderer/effects/Fluff.h"
+#include "renderer/moving/Fluff.h"
 
 #include "control/script/ScriptWorld.h"
 #include "objects/Object.h"

@@ -1,4 +1,4 @@
-#include "renderer/effects/MovingThings.h"
+#include "renderer/moving/MovingThings.h"
 
 #include "TestWorld.h"
 

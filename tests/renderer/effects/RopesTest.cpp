@@ -1,4 +1,4 @@
-#include "renderer/effects/Ropes.h"
+#include "renderer/moving/Ropes.h"
 
 #include "peds/fight/FightingRing.h"
 

@@ -2,7 +2,7 @@
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/population/Population.h"
-#include "renderer/effects/Ropes.h"
+#include "renderer/moving/Ropes.h"
 #include "vehicles/air/Heli.h"
 #include "vehicles/base/ProvingGround.h"
 

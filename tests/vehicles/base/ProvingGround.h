@@ -7,7 +7,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
 #include "entities/Building.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"

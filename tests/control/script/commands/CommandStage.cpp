@@ -14,8 +14,8 @@
 #include "objects/ParticleObject.h"
 #include "peds/kinds/PedType.h"
 #include "peds/population/Population.h"
-#include "renderer/effects/Ropes.h"
 #include "renderer/hud/Radar.h"
+#include "renderer/moving/Ropes.h"
 #include "text/Text.h"
 #include "weapons/WeaponInfo.h"
 

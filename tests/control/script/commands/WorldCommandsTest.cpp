@@ -19,10 +19,10 @@
 #include "peds/kinds/PedType.h"
 #include "peds/population/PedRoute.h"
 #include "peds/population/Population.h"
-#include "renderer/effects/Fluff.h"
 #include "renderer/effects/Glass.h"
-#include "renderer/effects/MovingThings.h"
-#include "renderer/effects/Ropes.h"
+#include "renderer/moving/Fluff.h"
+#include "renderer/moving/MovingThings.h"
+#include "renderer/moving/Ropes.h"
 #include "weapons/shots/BulletInfo.h"
 #include "weapons/shots/Explosion.h"
 

@@ -2,13 +2,13 @@
 #include "control/script/Command.h"
 #include "objects/ParticleObject.h"
 #include "renderer/effects/3dMarkers.h"
-#include "renderer/effects/Fluff.h"
 #include "renderer/effects/Glass.h"
-#include "renderer/effects/MovingThings.h"
-#include "renderer/effects/Ropes.h"
-#include "renderer/effects/Rubbish.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/light/PointLights.h"
+#include "renderer/moving/Fluff.h"
+#include "renderer/moving/MovingThings.h"
+#include "renderer/moving/Ropes.h"
+#include "renderer/moving/Rubbish.h"
 
 #include <algorithm>
 

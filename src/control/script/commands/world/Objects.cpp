@@ -10,7 +10,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
-#include "renderer/effects/Fluff.h"
+#include "renderer/moving/Fluff.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>

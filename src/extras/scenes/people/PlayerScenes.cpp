@@ -1,4 +1,4 @@
-#include "extras/scenes/PlayerScenes.h"
+#include "extras/scenes/people/PlayerScenes.h"
 
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"

@@ -1,4 +1,4 @@
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 
 #include "control/paths/PathFind.h"
 #include "core/camera/Camera.h"

@@ -4,7 +4,7 @@
 #include "core/pools/Pools.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelInfo.h"
-#include "renderer/effects/MovingThings.h"
+#include "renderer/moving/MovingThings.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
 #include "renderer/scene/SmallShapes.h"

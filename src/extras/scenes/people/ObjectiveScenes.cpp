@@ -1,4 +1,4 @@
-#include "extras/scenes/ObjectiveScenes.h"
+#include "extras/scenes/people/ObjectiveScenes.h"
 
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -7,8 +7,8 @@
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "extras/debugmenu/debugmenu.h"
-#include "extras/scenes/PeopleScenes.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/people/PeopleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"

@@ -1,4 +1,4 @@
-#include "extras/scenes/TrafficScenes.h"
+#include "extras/scenes/vehicles/TrafficScenes.h"
 
 #include "control/paths/PathFind.h"
 #include "control/traffic/CarAI.h"

@@ -6,8 +6,8 @@
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
-#include "extras/scenes/PeopleScenes.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/people/PeopleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 

@@ -3,21 +3,15 @@
 #include "gpu/shader.glsl"
 #include "metal/blocks.glsl"
 #include "metal/outputs.glsl"
-#include "extras/looks/rim.glsl"
+#include "extras/looks/shaders/rim.glsl"
 
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 colour;
-layout(location = 3) in vec4 weights;
-layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec2 texCoords;
 
-mat4 boneMatrix(uint bone) { return blockMatrix(6, bone * 4u); }
-
 void main() {
-    const mat4 bent = boneMatrix(bones.x) * weights.x + boneMatrix(bones.y) * weights.y +
-                      boneMatrix(bones.z) * weights.z + boneMatrix(bones.w) * weights.w;
-    const mat4 world = worldMatrix() * bent;
+    const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
     const vec4 seen = viewMatrix() * place;
     gl_Position = projectionMatrix() * seen;

@@ -1,6 +1,6 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
-#include "renderer/effects/MovingThings.h"
+#include "renderer/moving/MovingThings.h"
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"

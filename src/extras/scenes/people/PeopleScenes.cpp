@@ -1,4 +1,4 @@
-#include "extras/scenes/PeopleScenes.h"
+#include "extras/scenes/people/PeopleScenes.h"
 
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -7,7 +7,7 @@
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
-#include "extras/scenes/ObjectiveScenes.h"
+#include "extras/scenes/people/ObjectiveScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"

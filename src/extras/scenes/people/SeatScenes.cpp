@@ -1,4 +1,4 @@
-#include "extras/scenes/SeatScenes.h"
+#include "extras/scenes/people/SeatScenes.h"
 
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
@@ -7,7 +7,7 @@
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"

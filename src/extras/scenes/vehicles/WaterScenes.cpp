@@ -1,4 +1,4 @@
-#include "extras/scenes/WaterScenes.h"
+#include "extras/scenes/vehicles/WaterScenes.h"
 
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"

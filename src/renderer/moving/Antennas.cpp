@@ -1,4 +1,4 @@
-#include "renderer/effects/Antennas.h"
+#include "renderer/moving/Antennas.h"
 
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"

@@ -1,4 +1,4 @@
-#include "renderer/effects/Ropes.h"
+#include "renderer/moving/Ropes.h"
 
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"

@@ -1,4 +1,4 @@
-#include "renderer/effects/Rubbish.h"
+#include "renderer/moving/Rubbish.h"
 
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"

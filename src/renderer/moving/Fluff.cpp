@@ -1,4 +1,4 @@
-#include "renderer/effects/Fluff.h"
+#include "renderer/moving/Fluff.h"
 
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"

@@ -1,3 +1,4 @@
+// renderer/moving: what moves without anybody: ropes, antennas, paper in the wind, gulls, trails behind planes.
 #pragma once
 
 #include "core/math/Vector.h"

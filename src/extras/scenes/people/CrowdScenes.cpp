@@ -1,4 +1,4 @@
-#include "extras/scenes/CrowdScenes.h"
+#include "extras/scenes/people/CrowdScenes.h"
 
 #include "control/paths/PathFind.h"
 #include "core/camera/Camera.h"

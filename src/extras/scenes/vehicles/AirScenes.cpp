@@ -1,4 +1,4 @@
-#include "extras/scenes/AirScenes.h"
+#include "extras/scenes/vehicles/AirScenes.h"
 
 #include "control/paths/PathFind.h"
 #include "core/camera/Camera.h"
@@ -12,7 +12,7 @@
 #include "entities/Building.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/FlyCamera.h"
-#include "extras/scenes/VehicleScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/air/Heli.h"
