@@ -211,6 +211,8 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
     particle.m_fRotationSpeed = DegToRad(static_cast<float>(rotationSpeed));
     if(look == LOOK_DRIP && dir.MagnitudeSqr() == 0.0f)
         particle.m_vecVelocity = CVector(0.02f * (vary(8) - 1.0f), 0.02f * (vary(16) - 1.0f), 0.03f * vary(24));
+    if(look == LOOK_DIRT) // clods fly apart, they are no string of beads
+        particle.m_vecVelocity += CVector(0.1f * (vary(8) - 1.0f), 0.1f * (vary(16) - 1.0f), 0.0f);
     CReplay::RecordParticle(type, pos, dir, size, particle.m_colour);
     return &particle;
 }

@@ -20,9 +20,9 @@ static struct Strip {
     int numPoints; // 0: unused
     CVector points[CSkidmarks::MAX_POINTS];
     CVector across[CSkidmarks::MAX_POINTS]; // from the middle to the edge
+    CRGBA colours[CSkidmarks::MAX_POINTS];  // of the piece that ends there: earth stays on the grass
     uint32_t lastTime;                      // ms
     uint32_t lastFrame;
-    CRGBA colour;
     bool isBloody;
 } strips[CSkidmarks::MAX_STRIPS];
 
@@ -38,8 +38,12 @@ void CSkidmarks::Update() {
             strip.numPoints = 0;
 }
 
-static Strip &startStrip(uint64_t id, eSkidmarkType type, bool bloody) {
+static CRGBA findColour(eSkidmarkType type, bool bloody) {
     static const CRGBA colours[] = { CRGBA(12, 12, 12, 130), CRGBA(70, 50, 30, 130), CRGBA(120, 100, 70, 110) };
+    return bloody ? CRGBA(110, 8, 8, 150) : colours[std::clamp<int>(type, 0, 2)];
+}
+
+static Strip &startStrip(uint64_t id, bool bloody) {
     Strip *strip =
         std::find_if(strips, strips + CSkidmarks::MAX_STRIPS, [](const Strip &s) { return s.numPoints == 0; });
     if(strip == strips + CSkidmarks::MAX_STRIPS)
@@ -48,7 +52,6 @@ static Strip &startStrip(uint64_t id, eSkidmarkType type, bool bloody) {
     strip->id = id;
     strip->numPoints = 0;
     strip->isBloody = bloody;
-    strip->colour = bloody ? CRGBA(110, 8, 8, 150) : colours[std::clamp<int>(type, 0, 2)];
     return *strip;
 }
 
@@ -62,11 +65,11 @@ void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, fl
                (s.points[s.numPoints - 1] - pos).MagnitudeSqr() < LONGEST * LONGEST;
     });
     if(strip == strips + MAX_STRIPS)
-        strip = &startStrip(id, type, isBloody);
+        strip = &startStrip(id, isBloody);
     else if(strip->numPoints == MAX_POINTS) { // the next one begins where this one ends
         const CVector end = strip->points[MAX_POINTS - 1], across = strip->across[MAX_POINTS - 1];
         strip->id = 0;
-        strip = &startStrip(id, type, isBloody);
+        strip = &startStrip(id, isBloody);
         strip->points[0] = end;
         strip->across[0] = across;
         strip->numPoints = 1;
@@ -78,6 +81,7 @@ void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, fl
     const float length = std::max(std::hypot(forwardX, forwardY), 0.001f);
     strip->points[point] = pos + CVector(0.0f, 0.0f, LIFT);
     strip->across[point] = CVector(forwardY / length * HALF_WIDTH, -forwardX / length * HALF_WIDTH, 0.0f);
+    strip->colours[point] = findColour(type, isBloody);
     strip->lastTime = CTimer::m_snTimeInMilliseconds;
     strip->lastFrame = CTimer::m_FrameCounter;
     if(isBloody && strip->numPoints == MAX_POINTS)
@@ -93,10 +97,10 @@ void CSkidmarks::Render() {
         if(strip.numPoints < 2 || (strip.points[0] - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
             continue;
         const uint32_t age = std::min(CTimer::m_snTimeInMilliseconds - strip.lastTime, LIFE);
-        CRGBA colour = strip.colour;
-        colour.a = static_cast<uint8_t>(colour.a * std::min(LIFE - age, FADE) / FADE);
         for(int i = 1; i < strip.numPoints; i++) {
             const CVector &from = strip.points[i - 1], &to = strip.points[i];
+            CRGBA colour = strip.colours[i];
+            colour.a = static_cast<uint8_t>(colour.a * std::min(LIFE - age, FADE) / FADE);
             const CVector &fromAcross = strip.across[i - 1], &toAcross = strip.across[i];
             RenderBuffer::StoreQuad({ from - fromAcross, from + fromAcross, to + toAcross, to - toAcross }, colour);
         }

@@ -267,6 +267,10 @@ static void AddSpawnPage() {
             lastSpawned->m_alarmState = 15000;
     });
     DebugMenuAddCmd(PAGE, "Wear the last one down", WearDown);
+    DebugMenuAddCmd(PAGE, "A rear tyre of the last one bursts", [] {
+        if(lastSpawned)
+            lastSpawned->BurstTyre(CAR_PIECE_WHEEL_LR, true);
+    });
     DebugMenuAddUInt8(PAGE, "First colour", &colours[0], Paint, 1, 0, 255, nullptr);
     DebugMenuAddUInt8(PAGE, "Second colour", &colours[1], Paint, 1, 0, 255, nullptr);
     static const struct {
