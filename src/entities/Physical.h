@@ -4,6 +4,7 @@
 #include "entities/Entity.h"
 
 class CColPoint;
+class CObject;
 class CSector;
 
 const int MAX_COLLISION_RECORDS = 6;
@@ -134,13 +135,23 @@ private:
 
     bool NoticeRest();
     void TakeImpact(CVector impulse, CVector point, bool isSteep);
-    bool KnockLoose(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse, bool &outAnswer);
+
+    // What a hit does to something at rest.
+    enum class RestingHit : uint8_t {
+        LOOSE, // it moves from now on, and the two collide
+        FIRM,  // it stays; whoever hit it has bounced off
+        NONE   // there is nothing to answer: it broke, or the two do not approach each other
+    };
+    RestingHit HitResting(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse);
+    RestingHit HitRestingAsPoint(CPhysical *other, CColPoint &colPoint, float speed, float &impulse,
+                                 float &otherImpulse);
+    RestingHit HitRestingObject(CObject &object, CColPoint &colPoint, float speed, float &impulse, float &otherImpulse);
     bool Collide(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse);
 
     void MoveOneStep();
     void AcceptMove(const CVector &from);
     int GetNumSubSteps();
-    bool IsWayFree(const CMatrix &from);
+    bool MoveIfWayIsFree(const CMatrix &from); // false: it is back where it began
     bool IsStoppedOnTheWay(CMatrix &from, int numSteps);
     void ProcessSimpleCar();
 

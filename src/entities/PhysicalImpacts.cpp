@@ -137,91 +137,104 @@ static void LeaveItsPlace(CObject &object, const CVector &culpritPosition) {
         object.bHasBeenHit = true;
 }
 
-// The other one is at rest: does it stay? False: nothing more is to be done, and outAnswer is the answer.
-bool CPhysical::KnockLoose(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse,
-                           bool &outAnswer) {
-    const CVector &normal = colPoint.normal, arm = colPoint.point - GetPosition();
-    const float speed = GetSpeedAlong(arm, normal);
-    const auto breakGlass = [&] {
-        if(!CGlass::IsGlass(other))
-            return false;
-        CGlass::WindowRespondsToCollision(other, impulse, m_vecMoveSpeed, colPoint.point, false);
-        return true;
-    };
-    const auto bounceOff = [&](float share) {
-        if(!IsLeftAlone())
-            ApplyMoveForce(normal * (impulse * share));
-        outAnswer = true;
+static bool BreakGlass(const CPhysical &culprit, CPhysical *other, const CColPoint &colPoint, float impulse) {
+    if(!CGlass::IsGlass(other))
         return false;
-    };
+    CGlass::WindowRespondsToCollision(other, impulse, culprit.m_vecMoveSpeed, colPoint.point, false);
+    return true;
+}
 
-    if(speed < 0.0f && bPointMassResponse) {
-        if(other->IsObject()) {
-            impulse = otherImpulse = -speed * m_fMass;
-            if(impulse <= static_cast<CObject *>(other)->uprootLimit) {
-                if(CGlass::IsGlass(other))
-                    CGlass::WindowRespondsToSoftCollision(other, impulse);
-                return bounceOff(m_fElasticity + 1.0f);
-            }
-            if(!breakGlass() && !other->IsLeftAlone()) {
-                other->bIsAtRest = false;
-                static_cast<CObject *>(other)->bHasBeenUprooted = true;
-                CountDestroyedProperty();
-            }
-        } else if(!other->IsLeftAlone())
-            other->bIsAtRest = false;
-        if(other->IsLeftAlone()) {
-            impulse = -speed * m_fMass;
-            otherImpulse = 0.0f;
-            return bounceOff(m_fElasticity + 1.0f);
-        }
-    } else if(speed < 0.0f && other->IsObject()) {
-        CObject &object = *static_cast<CObject *>(other);
-        const float share = bTouchedStatic ? 1.0f : m_fElasticity + 1.0f;
-        impulse = otherImpulse = -share * speed * GetEffectiveMass(1.0f, arm, normal);
-        const float HARMLESS = 20.0f;
-        if(object.collisionDamageEffect && impulse > HARMLESS) {
-            object.ObjectDamage(impulse);
-            if(!object.bRespondsToCollision) { // it broke, and hardly slows who broke it
-                if(!IsLeftAlone()) {
-                    ApplyMoveForce(normal * (0.2f * impulse));
-                    ApplyTurnForce(normal * (0.2f * impulse), arm);
-                }
-                outAnswer = false;
-                return false;
-            }
-        }
-        if((impulse <= object.uprootLimit && !bIsStuck) || object.IsLeftAlone()) {
-            if(CGlass::IsGlass(other))
-                CGlass::WindowRespondsToSoftCollision(other, impulse);
-            if(!IsLeftAlone()) {
-                CVector linear = normal * impulse;
-                if(IsVehicle() && normal.z < STEEP)
-                    linear.z *= 0.3f;
-                ApplyMoveForce(linear);
-                if(!IsVehicle() || !CWorld::bNoMoreCollisionTorque)
-                    ApplyTurnForce(normal * impulse, arm);
-            }
-            outAnswer = true;
-            return false;
-        }
-        if(!breakGlass()) {
-            other->bIsAtRest = false;
-            object.bHasBeenUprooted = true;
-        }
-        LeaveItsPlace(object, GetPosition());
-    } else if(speed < 0.0f && !other->IsLeftAlone()) {
-        other->bIsAtRest = false;
-        CountDestroyedProperty();
-    }
+static void ShakeGlass(CPhysical *other, float impulse) {
+    if(CGlass::IsGlass(other))
+        CGlass::WindowRespondsToSoftCollision(other, impulse);
+}
 
-    if(other->bIsAtRest || other->bTreatAsStatic) {
-        outAnswer = false;
-        return false;
+CPhysical::RestingHit CPhysical::HitResting(CPhysical *other, CColPoint &colPoint, float &impulse,
+                                            float &otherImpulse) {
+    const float speed = GetSpeedAlong(colPoint.point - GetPosition(), colPoint.normal);
+    if(speed < 0.0f) {
+        RestingHit hit = RestingHit::LOOSE;
+        if(bPointMassResponse)
+            hit = HitRestingAsPoint(other, colPoint, speed, impulse, otherImpulse);
+        else if(other->IsObject())
+            hit = HitRestingObject(*static_cast<CObject *>(other), colPoint, speed, impulse, otherImpulse);
+        else if(!other->IsLeftAlone()) {
+            other->bIsAtRest = false;
+            CountDestroyedProperty();
+        }
+        if(hit != RestingHit::LOOSE)
+            return hit;
     }
+    if(other->bIsAtRest || other->bTreatAsStatic)
+        return RestingHit::NONE;
     if(!other->IsLeftAlone())
         other->AddToMovingList();
-    return true;
+    return RestingHit::LOOSE;
+}
+
+// Somebody on foot, for example: only his mass counts, and nothing turns.
+CPhysical::RestingHit CPhysical::HitRestingAsPoint(CPhysical *other, CColPoint &colPoint, float speed, float &impulse,
+                                                   float &otherImpulse) {
+    const auto bounceOff = [&] {
+        if(!IsLeftAlone())
+            ApplyMoveForce(colPoint.normal * (impulse * (m_fElasticity + 1.0f)));
+        return RestingHit::FIRM;
+    };
+    if(other->IsObject()) {
+        CObject &object = *static_cast<CObject *>(other);
+        impulse = otherImpulse = -speed * m_fMass;
+        if(impulse <= object.uprootLimit) {
+            ShakeGlass(other, impulse);
+            return bounceOff();
+        }
+        if(!BreakGlass(*this, other, colPoint, impulse) && !other->IsLeftAlone()) {
+            other->bIsAtRest = false;
+            object.bHasBeenUprooted = true;
+            CountDestroyedProperty();
+        }
+    } else if(!other->IsLeftAlone())
+        other->bIsAtRest = false;
+    if(!other->IsLeftAlone())
+        return RestingHit::LOOSE;
+    impulse = -speed * m_fMass;
+    otherImpulse = 0.0f;
+    return bounceOff();
+}
+
+CPhysical::RestingHit CPhysical::HitRestingObject(CObject &object, CColPoint &colPoint, float speed, float &impulse,
+                                                  float &otherImpulse) {
+    const CVector &normal = colPoint.normal, arm = colPoint.point - GetPosition();
+    const float share = bTouchedStatic ? 1.0f : m_fElasticity + 1.0f;
+    impulse = otherImpulse = -share * speed * GetEffectiveMass(1.0f, arm, normal);
+    const float HARMLESS = 20.0f;
+    if(object.collisionDamageEffect && impulse > HARMLESS) {
+        object.ObjectDamage(impulse);
+        if(!object.bRespondsToCollision) { // it broke, and hardly slows who broke it
+            if(!IsLeftAlone()) {
+                ApplyMoveForce(normal * (0.2f * impulse));
+                ApplyTurnForce(normal * (0.2f * impulse), arm);
+            }
+            return RestingHit::NONE;
+        }
+    }
+    if((impulse <= object.uprootLimit && !bIsStuck) || object.IsLeftAlone()) {
+        ShakeGlass(&object, impulse);
+        if(!IsLeftAlone()) {
+            CVector linear = normal * impulse;
+            if(IsVehicle() && normal.z < STEEP)
+                linear.z *= 0.3f;
+            ApplyMoveForce(linear);
+            if(!IsVehicle() || !CWorld::bNoMoreCollisionTorque)
+                ApplyTurnForce(normal * impulse, arm);
+        }
+        return RestingHit::FIRM;
+    }
+    if(!BreakGlass(*this, &object, colPoint, impulse)) {
+        object.bIsAtRest = false;
+        object.bHasBeenUprooted = true;
+    }
+    LeaveItsPlace(object, GetPosition());
+    return RestingHit::LOOSE;
 }
 
 // ---------------------------------------------------------------- with what moves
@@ -244,9 +257,9 @@ static float GetMassFactor(const CPhysical &body, const CPhysical &other) {
 bool CPhysical::ApplyCollision(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse) {
     const bool isPushedByAll = other->bUnmovable && !other->bUnmovableStatic;
     if((other->bIsAtRest || other->bTreatAsStatic) && !isPushedByAll) {
-        bool answer;
-        if(!KnockLoose(other, colPoint, impulse, otherImpulse, answer))
-            return answer;
+        const RestingHit hit = HitResting(other, colPoint, impulse, otherImpulse);
+        if(hit != RestingHit::LOOSE)
+            return hit == RestingHit::FIRM;
     }
     return Collide(other, colPoint, impulse, otherImpulse);
 }

@@ -126,7 +126,7 @@ int CPhysical::GetNumSubSteps() {
 
 // Most cars go where nothing is. As long as one moves less than its own length in a frame, one look at where it will be
 // tells; it has moved there then.
-bool CPhysical::IsWayFree(const CMatrix &from) {
+bool CPhysical::MoveIfWayIsFree(const CMatrix &from) {
     const CBox &box = GetColModel()->boundingBox;
     const CVector size = box.max - box.min, way = m_vecMoveSpeed * CTimer::ms_fTimeStep;
     const bool isShort = std::abs(DotProduct(way, GetRight())) < size.x &&
@@ -195,7 +195,7 @@ void CPhysical::ProcessCollision() {
     if(numSteps > 1) {
         if(vehicle) {
             vehicle->bCollisionProcessed = true;
-            isThere = IsWayFree(from);
+            isThere = MoveIfWayIsFree(from);
         }
         if(!isThere && IsStoppedOnTheWay(from, numSteps)) {
             m_fElasticity = elasticity;

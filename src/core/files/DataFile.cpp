@@ -2,7 +2,6 @@
 
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
-#include "core/level/FileLoader.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -24,7 +23,7 @@ CDataFile::~CDataFile() {
 }
 
 const char *CDataFile::NextRecord() {
-    while(const char *line = CFileLoader::LoadLine(m_fd)) {
+    while(const char *line = CFileLoader::LoadLine(m_fd, m_text)) {
         m_line++;
         if(!*line || *line == '#')
             continue;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/level/FileLoader.h"
+
 // A definition or placement file: records, one a line, in sections that a keyword opens and "end" closes. What stands
 // outside of the sections, empty lines and comments ("#") are passed over.
 //
@@ -23,6 +25,7 @@ private:
     int m_fd;
     const char *m_path;
     const char *const *m_keywords;
+    char m_text[CFileLoader::LINE_SIZE]; // of the record
     int m_line = 0;
     int m_section = -1;
     int m_numSections = 0;

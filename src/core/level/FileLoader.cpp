@@ -30,10 +30,10 @@
 
 char CFileLoader::ms_line[LINE_SIZE];
 
-const char *CFileLoader::LoadLine(int fd) {
-    if(!CFileMgr::ReadLine(fd, ms_line, sizeof(ms_line)))
+const char *CFileLoader::LoadLine(int fd, char (&buffer)[LINE_SIZE]) {
+    if(!CFileMgr::ReadLine(fd, buffer, sizeof(buffer)))
         return nullptr;
-    char *line = CleanDataLine(ms_line);
+    char *line = CleanDataLine(buffer);
     for(size_t length = strlen(line); length > 0 && line[length - 1] == ' '; length--)
         line[length - 1] = '\0'; // names of files reach to the end of the line
     return line;
@@ -139,7 +139,8 @@ void CFileLoader::LoadLevel(const char *path) {
     const int fd = CFileMgr::OpenFile(path, "r");
     KX7_CHECK(fd > 0);
     bool hasPlacements = false;
-    while(const char *line = LoadLine(fd)) {
+    char buffer[LINE_SIZE];
+    while(const char *line = LoadLine(fd, buffer)) {
         int command = 0;
         while(command < UNKNOWN && strncmp(line, levelKeywords[command].word, strlen(levelKeywords[command].word)) != 0)
             command++;
@@ -148,8 +149,7 @@ void CFileLoader::LoadLevel(const char *path) {
         if(command == UNKNOWN)
             continue;
         const LevelKeyword &keyword = levelKeywords[command];
-        char name[LINE_SIZE]; // files are read into the same line
-        strcpy(name, strlen(line) > keyword.argument ? line + keyword.argument : "");
+        const char *name = strlen(line) > keyword.argument ? line + keyword.argument : "";
         if(command == IPL && !hasPlacements) {
             PrepareForPlacements();
             hasPlacements = true;

@@ -11,13 +11,15 @@ class CSimpleModelInfo;
 class CFileLoader {
 public:
     static const int LINE_SIZE = 256;
-    static char ms_line[LINE_SIZE]; // the line that was read last
+    static char ms_line[LINE_SIZE]; // what LoadLine() read last for a caller without a line of his own
 
     // A level list: which files make the city, in their order.
     static void LoadLevel(const char *path);
 
     // The next line of a text file, with commas as blanks, from its first letter on; null at the end.
-    static const char *LoadLine(int fd);
+    // Whoever opens another file before he is done with the line brings his own.
+    static const char *LoadLine(int fd, char (&buffer)[LINE_SIZE]);
+    static const char *LoadLine(int fd) { return LoadLine(fd, ms_line); }
 
     // --- Definitions: each line makes a model, or adds something to one
     static void LoadObjectTypes(const char *path);

@@ -205,14 +205,12 @@ void CFileLoader::ReLoadScene(const char *name) {
     const int fd = CFileMgr::OpenFile(name, "r");
     KX7_CHECK(fd > 0);
     CFileMgr::ChangeDir("\\");
-    while(const char *line = LoadLine(fd)) {
+    char buffer[LINE_SIZE];
+    while(const char *line = LoadLine(fd, buffer)) {
         if(strncmp(line, "EXIT", 4) == 0)
             break;
-        if(strncmp(line, "IDE ", 4) != 0)
-            continue;
-        char path[LINE_SIZE]; // the file is read into the same line
-        strcpy(path, line + 4);
-        LoadObjectTypes(path);
+        if(strncmp(line, "IDE ", 4) == 0)
+            LoadObjectTypes(line + 4);
     }
     CFileMgr::CloseFile(fd);
 }

@@ -118,20 +118,14 @@ public:
     static void LoadScene(const CVector &pos);          // waits until all that is seen from there is loaded
     static void LoadSceneCollision(const CVector &pos); // the ground there
     static void AddModelsToRequestList(const CVector &pos, int flags);
-    static void DeleteFarAwayRwObjects(const CVector &pos);
-    static void DeleteRwObjectsBehindCamera(size_t limit); // until no more than so many bytes are used
     static void DeleteRwObjectsAfterDeath(const CVector &pos);
     static void DeleteAllRwObjects();
     static void RemoveBuildingsNotInArea(int area); // all but the city's, or but those of one interior
 
     // What is seen from afar belongs to a part of the map: a level.
-    static void LoadBigBuildingsWhenNeeded(); // the player came to another level
-    static void RequestBigBuildings(int level);
-    static void RequestIslands(int level);        // one rough model for each other level
-    static void InstanceBigBuildings(int level);  // gives those that are loaded their engine objects
+    static void LoadBigBuildingsWhenNeeded();     // the player came to another level
     static void RemoveUnusedBuildings(int level); // of all levels but this one
     static void RemoveUnusedBigBuildings(int level);
-    static void RemoveIslandsNotUsed(int level);
     static void ApplyIslandLoading(int level); // after that setting was changed
 
     // --- What suits the zone and the wanted level
@@ -147,7 +141,6 @@ public:
     static bool RemoveLeastUsedModel(int excludedFlags);
     static bool RemoveLoadedVehicle();
     static bool RemoveLoadedZoneModel();
-    static void RemoveAllUnusedModels();
     static void RemoveUnusedModelsInLoadedList() {}
     // Around a large allocation of one's own.
     static void ImGonnaUseStreamingMemory() {}
@@ -157,97 +150,83 @@ public:
     static void MemoryCardSave(uint8_t *buffer, uint32_t *size);
     static void MemoryCardLoad(const uint8_t *buffer, uint32_t size);
 
-    // --- The reads. Public for tests and for those who watch.
+    // --- The reads, for tests and for those who watch
     static CStreamingChannel ms_channel[NUM_STREAM_CHANNELS];
-    static int32_t ms_channelError; // channel whose read failed, -1 for none
-    static int32_t ms_numPriorityRequests;
-    static bool ms_bLoadingBigModel;       // a file longer than a channel's buffer is under way and needs both
-    static int32_t ms_streamingBufferSize; // of a channel, in sectors
-    static uint8_t *ms_pStreamingBuffer[NUM_STREAM_CHANNELS]; // one behind the other
-    static CStreamingInfo ms_startRequestedList, ms_endRequestedList;
-    static CStreamingInfo ms_startLoadedList, ms_endLoadedList; // the latest used in front
-    static float timeProcessingTXD;                             // ms in this frame
+    static float timeProcessingTXD; // ms in this frame
     static float timeProcessingDFF;
     static CDirectory *ms_pExtraObjectsDir; // models that no definition names; for RequestSpecialModel()
 
-    static void LoadCdDirectory(); // of every archive
-    static void LoadCdDirectory(const char *path, int image);
-    static uint32_t GetCdImageOffset(uint32_t position);
-    static int GetNextFileOnCd(uint32_t position, bool priorityOnly); // stream id, -1 for none
-    static void LoadRequestedModels();                                // one step
-    static void RequestModelStream(int channel);                      // starts a read
-    static bool ProcessLoadingChannel(int channel);                   // true when the read was complete
-    static void RetryLoadFile(int channel);
+    static void LoadRequestedModels();               // one step
     static void GetSummary(char *text, size_t size); // files, bytes and limit
 
     // --- Vehicles and people that are loaded
     static int32_t ms_vehiclesLoaded[MAX_LOADED_VEHICLES]; // a ring of model ids, -1 for a free place
     static int32_t ms_numVehiclesLoaded;
-    static int32_t ms_lastVehicleDeleted; // where the next search begins
     static int32_t desiredNumVehiclesLoaded;
-    static int32_t ms_currentPedGrp; // of the zone, -1 for none
     static bool ms_bIsPedFromPedGroupLoaded[PED_GROUP_SIZE];
-    static int32_t ms_numPedsLoaded;
     static uint16_t ms_loadedGangs; // one bit each
     static uint16_t ms_loadedGangCars;
 
     static bool AddToLoadedVehiclesList(int modelId); // false: no place could be made for it
-    static int GetAvailableVehicleSlot();             // -1 for none
 
 private:
-    static void InitVehiclesAndPeds();
-    static void SetMemoryLimit();
-    static int ms_framesWithoutRoom;        // for anything but what lies in view
-    static const uint32_t LARGE_FILE = 200; // sectors; textures and animations above it are converted in two frames
+    // Steps that one file takes by itself are declared there; Needs, which all of them ask, in StreamingNeeds.h.
+    struct Needs;
+    struct Reads;
+    struct Conversion;
+    struct ZoneModels;
 
-    static void RequestBigBuildings(int level, const CVector &pos); // and what is seen from there
-
+    // --- Records and lists
+    static CStreamingInfo ms_startRequestedList, ms_endRequestedList;
+    static CStreamingInfo ms_startLoadedList, ms_endLoadedList; // the latest used in front
     static int GetId(const CStreamingInfo *info);
     static void DecrementRef(int id);
     static void ReleaseModel(int id, int flag);
     static void ShowAtOnce(int modelId);
     static void RequestAgain(int id);
     static void GiveUpFile(int id);
-
-    // --- What a model needs, and what is needed
-    static bool HasDependencies(int modelId);
-    static bool AreDependenciesOnTheirWay(int modelId);
-    static void RequestDependencies(int modelId, int flags);
     static bool IsTxdUsedByRequestedModels(int slot);
     static bool AreAnimsUsedByRequestedModels(int block);
-    static bool IsWanted(int id); // a file that was asked for
-    static bool IsInUse(int id);  // a file that is loaded
-    static bool CanGo(int modelId);
 
     // --- Reads
-    static void FillChannel(CStreamingChannel &channel, int id);
+    static int32_t ms_channelError; // channel whose read failed, -1 for none
+    static int32_t ms_numPriorityRequests;
+    static bool ms_bLoadingBigModel;       // a file longer than a channel's buffer is under way and needs both
+    static int32_t ms_streamingBufferSize; // of a channel, in sectors
+    static uint8_t *ms_pStreamingBuffer[NUM_STREAM_CHANNELS]; // one behind the other
+    static void LoadCdDirectory();                            // of every archive
+    static void LoadCdDirectory(const char *path, int image);
+    static uint32_t GetCdImageOffset(uint32_t position);
+    static int GetNextFileOnCd(uint32_t position, bool priorityOnly); // stream id, -1 for none
+    static void RequestModelStream(int channel);                      // starts a read
+    static bool ProcessLoadingChannel(int channel);                   // true when the read was complete
+    static void RetryLoadFile(int channel);
     static void LeaveChannels(int id);
     static void CancelChannel(int channel);
-    static void StartReading(int channel);
-    static void ReadFailed(int channel, int status);
-    static void GiveUpRead(int channel);
-    static void PutFilesBack(int channel);
-    static void EndRetries();
-    static void LoadNow(int id);
-    static void ProcessFile(int channel, int place);
-    static uint8_t *GetFile(int channel, int place);
-    static bool MakePlaceForVehicle(int id);
 
     // --- Conversions
+    static const uint32_t LARGE_FILE = 200; // sectors; textures and animations above it are converted in two frames
     static void ConvertBufferToObject(uint8_t *buffer, int id);
-    static void ConvertModel(uint8_t *buffer, int id);
-    static void ConvertTxd(uint8_t *buffer, int id);
-    static void ConvertCol(uint8_t *buffer, int id);
-    static void ConvertAnims(uint8_t *buffer, int id);
     static void FinishLoadingLargeFile(uint8_t *buffer, int id);
     static void CancelLargeFile(int id);
-    static void AddLoaded(int id);
-    static void ConversionFailed(int id);
+
+    // --- The surroundings
+    static int ms_framesWithoutRoom; // for anything but what lies in view
+    static void DeleteFarAwayRwObjects(const CVector &pos);
+    static void DeleteRwObjectsBehindCamera(size_t limit); // until no more than so many bytes are used
+    static void RemoveAllUnusedModels();
+    static void RequestBigBuildings(int level);
+    static void RequestBigBuildings(int level, const CVector &pos); // and what is seen from there
+    static void RequestIslands(int level);                          // one rough model for each other level
+    static void InstanceBigBuildings(int level);                    // gives those that are loaded their engine objects
+    static void RemoveIslandsNotUsed(int level);
 
     // --- People and vehicles
-    static void ChangePedGroup(int group);
-    static void ExchangePed();
-    static void StreamGangs(const CZoneInfo &zone);
+    static int32_t ms_lastVehicleDeleted; // where the next search begins
+    static int32_t ms_currentPedGrp;      // of the zone, -1 for none
+    static int32_t ms_numPedsLoaded;
+    static int GetAvailableVehicleSlot(); // -1 for none
+    static void InitVehiclesAndPeds();
     static void RemoveFromLoadedVehiclesList(int modelId);
 
     static void InitDebug();

@@ -5,7 +5,7 @@
 #include "core/debug/Debug.h"
 #include "core/level/FileLoader.h"
 #include "core/streaming/CdStream.h"
-#include "core/streaming/Streaming.h"
+#include "core/streaming/StreamingNeeds.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
@@ -18,6 +18,16 @@ const int MAX_FAILURES = 3;
 
 float CStreaming::timeProcessingTXD;
 float CStreaming::timeProcessingDFF;
+
+// One function for each kind of file, and how it ends.
+struct CStreaming::Conversion {
+    static void ConvertModel(uint8_t *buffer, int id);
+    static void ConvertTxd(uint8_t *buffer, int id);
+    static void ConvertCol(uint8_t *buffer, int id);
+    static void ConvertAnims(uint8_t *buffer, int id);
+    static void AddLoaded(int id);
+    static void Failed(int id);
+};
 
 // The file in memory as a stream of the engine.
 class CFileStream {
@@ -73,21 +83,21 @@ static void ReleaseDependencies(CBaseModelInfo &model) {
 void CStreaming::ConvertBufferToObject(uint8_t *buffer, int id) {
     const CConversionTimer timer(id);
     if(IsModelId(id))
-        ConvertModel(buffer, id);
-    else if(!IsWanted(id)) // whoever asked for its model has changed his mind
+        Conversion::ConvertModel(buffer, id);
+    else if(!Needs::IsWanted(id)) // whoever asked for its model has changed his mind
         RemoveModel(id);
     else if(IsTxdId(id))
-        ConvertTxd(buffer, id);
+        Conversion::ConvertTxd(buffer, id);
     else if(IsColId(id))
-        ConvertCol(buffer, id);
+        Conversion::ConvertCol(buffer, id);
     else
-        ConvertAnims(buffer, id);
+        Conversion::ConvertAnims(buffer, id);
 }
 
-void CStreaming::ConvertModel(uint8_t *buffer, int id) {
+void CStreaming::Conversion::ConvertModel(uint8_t *buffer, int id) {
     CStreamingInfo &info = ms_aInfoForModel[id];
     CBaseModelInfo &model = *CModelInfo::GetModelInfo(id);
-    if(!HasDependencies(id)) {
+    if(!Needs::HasDependencies(id)) {
         RequestAgain(id);
         return;
     }
@@ -107,7 +117,7 @@ void CStreaming::ConvertModel(uint8_t *buffer, int id) {
     }
     ReleaseDependencies(model);
     if(!isLoaded) {
-        ConversionFailed(id);
+        Failed(id);
         return;
     }
     if(model.IsSimple()) {
@@ -118,7 +128,7 @@ void CStreaming::ConvertModel(uint8_t *buffer, int id) {
     AddLoaded(id);
 }
 
-void CStreaming::ConvertTxd(uint8_t *buffer, int id) {
+void CStreaming::Conversion::ConvertTxd(uint8_t *buffer, int id) {
     CStreamingInfo &info = ms_aInfoForModel[id];
     const int slot = id - STREAM_OFFSET_TXD;
     const CFileStream stream(buffer, info.m_size);
@@ -126,26 +136,26 @@ void CStreaming::ConvertTxd(uint8_t *buffer, int id) {
         if(CTxdStore::StartLoadTxd(slot, stream))
             info.m_loadState = STREAMSTATE_STARTED;
         else
-            ConversionFailed(id);
+            Failed(id);
     } else if(CTxdStore::LoadTxd(slot, stream)) {
         AddLoaded(id);
     } else {
-        ConversionFailed(id);
+        Failed(id);
     }
 }
 
-void CStreaming::ConvertCol(uint8_t *buffer, int id) {
+void CStreaming::Conversion::ConvertCol(uint8_t *buffer, int id) {
     const int size = static_cast<int>(ms_aInfoForModel[id].m_size * CDSTREAM_SECTOR_SIZE);
     if(CColStore::LoadCol(id - STREAM_OFFSET_COL, buffer, size))
         AddLoaded(id);
     else
-        ConversionFailed(id);
+        Failed(id);
 }
 
-void CStreaming::ConvertAnims(uint8_t *buffer, int id) {
+void CStreaming::Conversion::ConvertAnims(uint8_t *buffer, int id) {
     const CFileStream stream(buffer, ms_aInfoForModel[id].m_size);
     if(!CAnimManager::LoadAnimFile(stream, true, nullptr)) {
-        ConversionFailed(id);
+        Failed(id);
         return;
     }
     CAnimManager::CreateAnimAssocGroups();
@@ -175,10 +185,10 @@ void CStreaming::FinishLoadingLargeFile(uint8_t *buffer, int id) {
         kx7_assert("0 && \"invalid streamId\"", __FILE__, __LINE__, __func__);
     }
     if(!isLoaded) {
-        ConversionFailed(id);
+        Conversion::Failed(id);
         return;
     }
-    AddLoaded(id);
+    Conversion::AddLoaded(id);
     if(!IsModelId(id) || AddToLoadedVehiclesList(id))
         return;
     if(info.IsHeld())
@@ -197,7 +207,7 @@ void CStreaming::CancelLargeFile(int id) {
     }
 }
 
-void CStreaming::AddLoaded(int id) {
+void CStreaming::Conversion::AddLoaded(int id) {
     CStreamingInfo &info = ms_aInfoForModel[id];
     info.m_loadState = STREAMSTATE_LOADED;
     info.m_numFailures = 0;
@@ -211,7 +221,7 @@ void CStreaming::AddLoaded(int id) {
 }
 
 // Files are read again, in case that the bytes were damaged on their way; but not for ever.
-void CStreaming::ConversionFailed(int id) {
+void CStreaming::Conversion::Failed(int id) {
     CStreamingInfo &info = ms_aInfoForModel[id];
     kx7_debug("[DBG]: Failed to load %s\n",
               IsModelId(id) ? CModelInfo::GetModelInfo(id)->GetName() : GetObjectName(id));

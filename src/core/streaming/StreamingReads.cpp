@@ -10,7 +10,7 @@
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/CdStream.h"
-#include "core/streaming/Streaming.h"
+#include "core/streaming/StreamingNeeds.h"
 #include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
@@ -34,6 +34,21 @@ int32_t CStreaming::ms_channelError;
 bool CStreaming::ms_bLoadingBigModel;
 int32_t CStreaming::ms_streamingBufferSize;
 uint8_t *CStreaming::ms_pStreamingBuffer[NUM_STREAM_CHANNELS];
+
+// The steps of a read.
+struct CStreaming::Reads {
+    static void FillChannel(CStreamingChannel &channel, int id);
+    static void StartReading(int channel);
+    static void ProcessFile(int channel, int place);
+    static uint8_t *GetFile(int channel, int place);
+    static bool MakePlaceForVehicle(int id);
+    static void LoadNow(int id);
+
+    static void ReadFailed(int channel, int status);
+    static void GiveUpRead(int channel);
+    static void PutFilesBack(int channel);
+    static void EndRetries();
+};
 
 // ---------------------------------------------------------------- the states of a channel
 
@@ -72,9 +87,9 @@ int CStreaming::GetNextFileOnCd(uint32_t position, bool priorityOnly) {
                 continue;
             if(IsAnimId(id) && CCutsceneMgr::ms_cutsceneProcessing)
                 continue;
-            if(IsModelId(id) && !AreDependenciesOnTheirWay(id)) {
+            if(IsModelId(id) && !Needs::AreDependenciesOnTheirWay(id)) {
                 const int numRequested = ms_numModelsRequested;
-                RequestDependencies(id, info->m_flags);
+                Needs::RequestDependencies(id, info->m_flags);
                 hasChanged |= ms_numModelsRequested != numRequested;
                 continue;
             }
@@ -100,31 +115,11 @@ int CStreaming::GetNextFileOnCd(uint32_t position, bool priorityOnly) {
     }
 }
 
-bool CStreaming::AreDependenciesOnTheirWay(int modelId) {
-    const auto isOnItsWay = [](int id) {
-        const eStreamState state = ms_aInfoForModel[id].m_loadState;
-        return state == STREAMSTATE_LOADED || state == STREAMSTATE_READING;
-    };
-    CBaseModelInfo *model = CModelInfo::GetModelInfo(modelId);
-    const int anims = model->GetAnimFileIndex();
-    return (model->m_txdSlot == -1 || isOnItsWay(STREAM_OFFSET_TXD + model->m_txdSlot)) &&
-           (anims == -1 || isOnItsWay(STREAM_OFFSET_ANIM + anims));
-}
-
-// Textures and animations that came for a model which nobody asks for any more are not worth a read.
-bool CStreaming::IsWanted(int id) {
-    if(ms_aInfoForModel[id].m_flags & STREAMFLAGS_WANTED)
-        return true;
-    if(IsTxdId(id))
-        return IsTxdUsedByRequestedModels(id - STREAM_OFFSET_TXD);
-    return !IsAnimId(id) || AreAnimsUsedByRequestedModels(id - STREAM_OFFSET_ANIM);
-}
-
 void CStreaming::RequestModelStream(int number) {
     const uint32_t lastPosition = CdStreamGetLastPosn();
     const uint32_t imageOffset = GetCdImageOffset(lastPosition);
     int id = GetNextFileOnCd(lastPosition - imageOffset, true);
-    while(id != -1 && !IsWanted(id)) {
+    while(id != -1 && !Needs::IsWanted(id)) {
         const uint32_t end = ms_aInfoForModel[id].m_position + ms_aInfoForModel[id].m_size;
         RemoveModel(id);
         id = GetNextFileOnCd(end, true);
@@ -135,17 +130,17 @@ void CStreaming::RequestModelStream(int number) {
     if(needsBothBuffers && (number == 1 || ms_channel[1].state != CHANNELSTATE_IDLE))
         return;
     CStreamingChannel &channel = ms_channel[number];
-    FillChannel(channel, id);
+    Reads::FillChannel(channel, id);
     if(channel.size == 0)
         return;
     ms_bLoadingBigModel |= needsBothBuffers;
     channel.position += imageOffset;
     channel.numTries = 0;
-    StartReading(number);
+    Reads::StartReading(number);
 }
 
 // The file and those that lie right behind it.
-void CStreaming::FillChannel(CStreamingChannel &channel, int id) {
+void CStreaming::Reads::FillChannel(CStreamingChannel &channel, int id) {
     channel = {};
     channel.position = ms_aInfoForModel[id].m_position;
     bool hasPed = false;
@@ -156,7 +151,7 @@ void CStreaming::FillChannel(CStreamingChannel &channel, int id) {
                              (ms_numPriorityRequests == 0 || (info.m_flags & STREAMFLAGS_PRIORITY));
         const bool isNeighbour = info.m_position == channel.position + channel.size;
         const bool hasRoom = i == 0 || channel.size + info.m_size <= static_cast<uint32_t>(ms_streamingBufferSize);
-        if(!isAsked || !isNeighbour || !hasRoom || (IsModelId(id) && !HasDependencies(id)))
+        if(!isAsked || !isNeighbour || !hasRoom || (IsModelId(id) && !Needs::HasDependencies(id)))
             break;
 
         const ModelInfoType type = IsModelId(id) ? CModelInfo::GetModelInfo(id)->m_type : MITYPE_NONE;
@@ -176,7 +171,7 @@ void CStreaming::FillChannel(CStreamingChannel &channel, int id) {
     }
 }
 
-void CStreaming::StartReading(int number) {
+void CStreaming::Reads::StartReading(int number) {
     CStreamingChannel &channel = ms_channel[number];
     if(CdStreamRead(number, ms_pStreamingBuffer[number], channel.position, channel.size)) {
         MoveTo(channel, CHANNELSTATE_READING);
@@ -186,7 +181,7 @@ void CStreaming::StartReading(int number) {
     ReadFailed(number, STREAM_ERROR);
 }
 
-void CStreaming::ReadFailed(int number, int status) {
+void CStreaming::Reads::ReadFailed(int number, int status) {
     ms_channelError = number;
     MoveTo(ms_channel[number], CHANNELSTATE_ERROR);
     ms_channel[number].status = status;
@@ -207,7 +202,7 @@ bool CStreaming::ProcessLoadingChannel(int number) {
     if(status == STREAM_WAITING || status == STREAM_READING)
         return false;
     if(status != STREAM_NONE) {
-        ReadFailed(number, status);
+        Reads::ReadFailed(number, status);
         return false;
     }
     PrintBuffer(number);
@@ -215,12 +210,12 @@ bool CStreaming::ProcessLoadingChannel(int number) {
     MoveTo(channel, CHANNELSTATE_IDLE);
     if(isSecondHalf) {
         if(channel.streamIds[0] != -1)
-            FinishLoadingLargeFile(GetFile(number, 0), channel.streamIds[0]);
+            FinishLoadingLargeFile(Reads::GetFile(number, 0), channel.streamIds[0]);
         channel.streamIds[0] = -1;
     } else {
         for(int i = 0; i < FILES_PER_READ; i++)
             if(channel.streamIds[i] != -1)
-                ProcessFile(number, i);
+                Reads::ProcessFile(number, i);
     }
     if(ms_bLoadingBigModel && channel.state != CHANNELSTATE_STARTED) {
         ms_bLoadingBigModel = false;
@@ -229,12 +224,12 @@ bool CStreaming::ProcessLoadingChannel(int number) {
     return true;
 }
 
-uint8_t *CStreaming::GetFile(int channel, int place) {
+uint8_t *CStreaming::Reads::GetFile(int channel, int place) {
     return ms_pStreamingBuffer[channel] +
            static_cast<size_t>(ms_channel[channel].offsets[place]) * CDSTREAM_SECTOR_SIZE;
 }
 
-void CStreaming::ProcessFile(int number, int place) {
+void CStreaming::Reads::ProcessFile(int number, int place) {
     CStreamingChannel &channel = ms_channel[number];
     const int id = channel.streamIds[place];
     CStreamingInfo &info = ms_aInfoForModel[id];
@@ -251,7 +246,7 @@ void CStreaming::ProcessFile(int number, int place) {
 }
 
 // False when there is none: the model is gone again.
-bool CStreaming::MakePlaceForVehicle(int id) {
+bool CStreaming::Reads::MakePlaceForVehicle(int id) {
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(id);
     if(!model || model->m_type != MITYPE_VEHICLE || ms_numVehiclesLoaded < desiredNumVehiclesLoaded)
         return true;
@@ -358,26 +353,26 @@ void CStreaming::RetryLoadFile(int number) {
     case CHANNELSTATE_ERROR:
         channel.numTries++;
         if(channel.numTries >= (HasManyFiles(channel) ? TRIES_BEFORE_MESSAGE : TRIES_BEFORE_GIVING_UP))
-            GiveUpRead(number);
+            Reads::GiveUpRead(number);
         else
-            StartReading(number);
+            Reads::StartReading(number);
         break;
-    case CHANNELSTATE_IDLE: StartReading(number); break;
+    case CHANNELSTATE_IDLE: Reads::StartReading(number); break;
     case CHANNELSTATE_READING:
     case CHANNELSTATE_STARTED:
         if(ProcessLoadingChannel(number))
-            EndRetries();
+            Reads::EndRetries();
         break;
     }
 }
 
-void CStreaming::EndRetries() {
+void CStreaming::Reads::EndRetries() {
     if(ms_channel[ms_channelError].numTries >= TRIES_BEFORE_MESSAGE)
         CTimer::m_CodePause = false;
     ms_channelError = -1;
 }
 
-void CStreaming::GiveUpRead(int number) {
+void CStreaming::Reads::GiveUpRead(int number) {
     const CStreamingChannel failed = ms_channel[number];
     if(!HasManyFiles(failed))
         for(const int id : failed.streamIds)
@@ -387,7 +382,7 @@ void CStreaming::GiveUpRead(int number) {
 }
 
 // One of the files could not be read. The others must not suffer, so from now on each is read alone.
-void CStreaming::PutFilesBack(int number) {
+void CStreaming::Reads::PutFilesBack(int number) {
     if(ms_channelError == number)
         EndRetries();
     CStreamingChannel &channel = ms_channel[number];
@@ -430,7 +425,7 @@ void CStreaming::FlushChannels() {
         if(channel.state == CHANNELSTATE_STARTED)
             ProcessLoadingChannel(number);
         if(channel.state == CHANNELSTATE_ERROR)
-            PutFilesBack(number);
+            Reads::PutFilesBack(number);
     }
 }
 
@@ -442,7 +437,7 @@ void CStreaming::CancelChannel(int number) {
         CdStreamSync(number);
     }
     if(ms_channelError == number)
-        EndRetries();
+        Reads::EndRetries();
     const CStreamingChannel cancelled = channel;
     channel = {};
     for(const int id : cancelled.streamIds)
@@ -472,13 +467,13 @@ void CStreaming::LoadAllRequestedModels(bool priorityOnly) {
         const int id = GetNextFileOnCd(0, priorityOnly);
         if(id == -1)
             break;
-        LoadNow(id);
+        Reads::LoadNow(id);
     }
     ms_bLoadingBigModel = false;
     isLoading = false;
 }
 
-void CStreaming::LoadNow(int id) {
+void CStreaming::Reads::LoadNow(int id) {
     CStreamingInfo &info = ms_aInfoForModel[id];
     CStreamingChannel &channel = ms_channel[0];
     info.RemoveFromList();

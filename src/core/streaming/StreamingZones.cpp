@@ -11,7 +11,7 @@
 #include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Directory.h"
-#include "core/streaming/Streaming.h"
+#include "core/streaming/StreamingNeeds.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "modelinfo/ModelIndices.h"
@@ -43,6 +43,13 @@ bool CStreaming::ms_bIsPedFromPedGroupLoaded[PED_GROUP_SIZE];
 int32_t CStreaming::ms_numPedsLoaded;
 uint16_t CStreaming::ms_loadedGangs;
 uint16_t CStreaming::ms_loadedGangCars;
+
+// Changes that the zone asks for.
+struct CStreaming::ZoneModels {
+    static void ChangePedGroup(int group);
+    static void ExchangePed();
+    static void StreamGangs(const CZoneInfo &zone);
+};
 
 static int stepsToNextCar;
 static int stepsToNextPed;
@@ -213,7 +220,7 @@ static int PickPedFromGroup() {
     return member;
 }
 
-void CStreaming::ChangePedGroup(int group) {
+void CStreaming::ZoneModels::ChangePedGroup(int group) {
     for(int i = 0; i < PED_GROUP_SIZE && ms_currentPedGrp != -1; i++) {
         ms_bIsPedFromPedGroupLoaded[i] = false;
         Release(GetGroupMember(ms_currentPedGrp, i));
@@ -229,7 +236,7 @@ void CStreaming::ChangePedGroup(int group) {
 }
 
 // One leaves the zone, another comes.
-void CStreaming::ExchangePed() {
+void CStreaming::ZoneModels::ExchangePed() {
     const int group = ms_currentPedGrp;
     int leaving = -1;
     for(int i = 0; i < PED_GROUP_SIZE && leaving == -1; i++) {
@@ -274,7 +281,7 @@ static uint16_t FindGangs(const Threshold (&thresholds)[NUM_GANGS], Threshold co
     return gangs;
 }
 
-void CStreaming::StreamGangs(const CZoneInfo &zone) {
+void CStreaming::ZoneModels::StreamGangs(const CZoneInfo &zone) {
     const uint16_t gangs = FindGangs(zone.gangPedThreshold, zone.copPedThreshold);
     const uint16_t gangCars = FindGangs(zone.gangCarThreshold, zone.copCarThreshold);
     for(int i = 0; i < NUM_GANGS; i++) {
@@ -298,14 +305,14 @@ void CStreaming::StreamZoneModels(const CVector &pos) {
     CZoneInfo zone;
     CTheZones::GetZoneInfoForTimeOfDay(&pos, &zone);
     if(zone.pedGroup != ms_currentPedGrp)
-        ChangePedGroup(zone.pedGroup);
+        ZoneModels::ChangePedGroup(zone.pedGroup);
     else if(stepsToNextPed >= 0)
         stepsToNextPed -= CountSteps();
     else
-        ExchangePed();
+        ZoneModels::ExchangePed();
     for(const int id : { MODEL_STAND_IN_PED, MODEL_TAXI_DRIVER })
         RequestModel(id, STREAMFLAGS_KEEP);
-    StreamGangs(zone);
+    ZoneModels::StreamGangs(zone);
 }
 
 void CStreaming::RemoveCurrentZonesModels() {
@@ -326,7 +333,7 @@ void CStreaming::RemoveCurrentZonesModels() {
 bool CStreaming::RemoveLoadedZoneModel() {
     for(int i = 0; i < PED_GROUP_SIZE && ms_currentPedGrp != -1; i++) {
         const int id = GetGroupMember(ms_currentPedGrp, i);
-        if(!ms_bIsPedFromPedGroupLoaded[i] || !CanGo(id))
+        if(!ms_bIsPedFromPedGroupLoaded[i] || !Needs::CanGo(id))
             continue;
         RemoveModel(id);
         ms_numPedsLoaded--;
@@ -349,12 +356,6 @@ static int FindPlace(int start, Fits &&fits) {
     return -1;
 }
 
-// Loaded, and neither held nor seen.
-bool CStreaming::CanGo(int modelId) {
-    const CStreamingInfo *info = GetInfo(modelId);
-    return info && info->IsLoaded() && !info->IsHeld() && !IsInUse(modelId);
-}
-
 int CStreaming::GetAvailableVehicleSlot() {
     return FindPlace(0, [](int id) { return id == -1; });
 }
@@ -364,7 +365,7 @@ bool CStreaming::AddToLoadedVehiclesList(int modelId) {
     if(ms_numVehiclesLoaded < desiredNumVehiclesLoaded) {
         place = FindPlace(ms_lastVehicleDeleted, [](int id) { return id == -1; });
     } else {
-        place = FindPlace(ms_lastVehicleDeleted, CanGo);
+        place = FindPlace(ms_lastVehicleDeleted, Needs::CanGo);
         if(place != -1)
             RemoveModel(ms_vehiclesLoaded[place]);
         else
@@ -394,7 +395,7 @@ void CStreaming::RemoveFromLoadedVehiclesList(int modelId) {
 }
 
 bool CStreaming::RemoveLoadedVehicle() {
-    const int place = FindPlace(ms_lastVehicleDeleted + 1, CanGo);
+    const int place = FindPlace(ms_lastVehicleDeleted + 1, Needs::CanGo);
     if(place == -1)
         return false;
     RemoveModel(ms_vehiclesLoaded[place]);
