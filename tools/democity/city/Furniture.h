@@ -33,6 +33,7 @@ struct Physics {
     int damageEffect = 0; // 0: never; 1: shows its damaged shape; 20: falls apart
     bool cameraAvoids = false;
     float balance = 0.45f; // where the middle of its mass lies, as a share of its height
+    int response = 0;      // 2: moves in the smallest steps, so that thin ground holds it
 };
 
 struct FurnitureModel {

@@ -114,9 +114,9 @@ static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFol
         map.AddEffects(id, thing.effects);
         if(p.mass > 0) {
             char line[160];
-            std::snprintf(line, sizeof line, "%s %.0f %.1f 0.99 0.1 50 %.0f %.1f %d 0 %d\n", thing.name.c_str(),
+            std::snprintf(line, sizeof line, "%s %.0f %.1f 0.99 0.1 50 %.0f %.1f %d %d %d\n", thing.name.c_str(),
                           double(p.mass), double(p.turnMass), double(p.uproot), double(p.damage), p.damageEffect,
-                          int(p.cameraAvoids));
+                          p.response, int(p.cameraAvoids));
             objects += line;
         }
     }
