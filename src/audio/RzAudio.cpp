@@ -25,6 +25,7 @@ static bool IsSomebodyThere() { return !getenv("DUNX_AUTOSHOT") && CTimer::ms_fi
 void cRzAudio::Initialise() {
     SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
     SetMusicMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMusicVolume));
+    SetMP3BoostVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMP3BoostVolume));
     AudioManager.Initialise(IsSomebodyThere());
     SetCurrent3DProvider(static_cast<uint8_t>(FrontEndMenuManager.m_nPrefsAudio3DProviderIndex));
     SetSpeakerConfig(FrontEndMenuManager.m_PrefsSpeakers);

@@ -189,6 +189,9 @@ static void TakeWay(CVehicle &vehicle, int connection, RouteChance &chance) {
     const int32_t late = static_cast<int32_t>(pilot.m_nLinkEnterTime - entered); // it used a part of this frame already
     if(late >= 0 && late < pilot.m_nLinkTravelTime)
         pilot.m_nLinkEnterTime = entered;
+    const int32_t SHORTEST = 10; // ms
+    if(pilot.m_nLinkTravelTime <= SHORTEST)
+        kx7_debug("fout\n"); // two links in one place: the map is wrong there
 }
 
 // Nothing but the way back is left: it turns on the road, which no rail does.

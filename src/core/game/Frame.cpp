@@ -204,9 +204,9 @@ void Idle(void *) {
         RenderEffects();
         rw::mtl::velocityCaptureEnd();
         rw::mtl::velocityFlush();
+        TheCamera.RenderMotionBlur();
         ScreenDroplets::Process();
         ScreenDroplets::Render();
-        TheCamera.RenderMotionBlur();
         ThePaths.DisplayPathData();
         if(gbShowCollisionLines)
             CRenderer::RenderCollisionLines();

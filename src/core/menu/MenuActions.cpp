@@ -311,6 +311,7 @@ void CMenuManager::ChooseRow() {
             break;
         case FEACT_APPLY_VIDEO_MODE: VideoModePress(MENUPRESS_CHOOSE); break;
         case FEACT_AUDIO_PROVIDER: AudioProviderPress(MENUPRESS_CHOOSE); break;
+        case FEACT_SPEAKERS: ChangeRow(m_PrefsSpeakers > 0 ? 1 : -2); return; // round again, where the arrows stop
         case FEACT_START_NEW_GAME: StartNewGame(); break;
         case FEACT_MISSION_FAILED_NO:
             RetryMission(2, 0);

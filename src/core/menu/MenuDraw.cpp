@@ -306,6 +306,9 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
         DrawHelperText("FEH_MPH");
     else if(hasHelp)
         DrawHelperText(nullptr);
+    else if(m_nCurrScreen == MENUPAGE_OPTIONS && !HasAudio() &&
+            screen.m_aEntries[m_nCurrOption].m_Action == FEACT_AUDIO_PAGE)
+        DrawHelperText("FEA_NAH");
 }
 
 // News fade away, advice stays.

@@ -115,6 +115,9 @@ static bool CanBeHurtBy(CPed &ped, const Blow &blow) {
     }
     if(ped.IsDyingOrDead() || (kind == DAMAGE_WATER && !ped.bDrownsInWater) || IsProofAgainst(ped, kind))
         return false;
+    CEntity *culprit = blow.culprit;
+    if(culprit && culprit->IsPed() && !ped.CanBeDamagedByThisGangMember(static_cast<CPed *>(culprit)))
+        return false; // a script told that gang to spare him
     const bool isSeated = ped.m_bInVehicle && ped.m_nPedState == PED_DRIVING;
     if(!ped.bRespondsToCollision && kind != DAMAGE_WATER && !isSeated)
         return false;

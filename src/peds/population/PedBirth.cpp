@@ -170,6 +170,11 @@ ePedBirthResult PedBirth::FindPlace() {
         m_ring.min += GANGS_FURTHER;
         m_ring.max += GANGS_FURTHER;
     }
+    if(m_isForcedCop) { // he comes from near, however far one sees
+        const float speed = CPopulation::PedCreationDistMultiplier();
+        m_ring.min = 40.0f * speed;
+        m_ring.max = 50.0f * speed;
+    }
     int node1, node2;
     float fraction;
     if(!ThePaths.GeneratePedCreationCoors(m_centre.x, m_centre.y, m_ring.min, m_ring.max, m_ring.minHidden,

@@ -163,9 +163,12 @@ static void DrawChase(const CPlayerInfo &info) {
 
 void CHud::DrawPlayerState() {
     const CPlayerPed *player = FindPlayerPed();
-    if(!player || !FrontEndMenuManager.m_PrefsShowHud)
+    if(!player)
         return;
     const CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    DrawChase(info); // who asked for it sees it without the rest too
+    if(!FrontEndMenuManager.m_PrefsShowHud)
+        return;
     const CWeapon &weapon = player->m_weapons[player->m_currentWeapon];
     const CWeaponInfo &weaponInfo = *CWeaponInfo::GetWeaponInfo(weapon.m_eWeaponType);
     DrawMoney(info);
@@ -173,7 +176,6 @@ void CHud::DrawPlayerState() {
     DrawAmmo(*player, weapon, weaponInfo);
     DrawHealthAndArmour(*player, info);
     DrawStars(*player->m_pWanted);
-    DrawChase(info);
 }
 
 // ---------------------------------------------------------------- the radar

@@ -116,6 +116,11 @@ static void DrawNames() {
     const int32_t language = FrontEndMenuManager.m_PrefsLanguage;
     if(zoneName.Notice(5))
         vehicleName.Hide();
+    if(!vehicleName.name) { // he has got out
+        vehicleName.last = nullptr;
+        vehicleName.state = NAME_HIDDEN;
+        vehicleName.nameTimer = vehicleName.fadeTimer = 0;
+    }
     if(vehicleName.Notice(0))
         zoneName.Hide();
     zoneName.Fade();
@@ -273,12 +278,13 @@ static void DrawHelp() {
         return;
     CHud::m_HelpMessageTimer += FrameTime();
     const float alpha = CHud::m_HelpMessageState == HELP_SHOWN ? 225.0f : CHud::m_HelpMessageFadeTimer * 0.225f;
+    const bool isJapanese = CFont::LanguageSet == FONT_SET_JAPANESE; // its signs are hard to read when they are small
     const float size = CGame::germanGame ? 0.85f : 1.0f;
     CFont::DrawFonts();
     CFont::SetAlphaFade(std::clamp(alpha, 0.0f, 255.0f));
-    SetFont(1, 0.52f * size, 1.1f * size, CRGBA(175, 175, 175));
+    SetFont(1, isJapanese ? 0.702f : 0.52f * size, isJapanese ? 1.375f : 1.1f * size, CRGBA(175, 175, 175));
     CFont::SetDropShadowPosition(0);
-    CFont::SetWrapx(ScreenX(CFont::LanguageSet == FONT_SET_JAPANESE ? 259.0f : 230.0f));
+    CFont::SetWrapx(ScreenX(isJapanese ? 259.0f : 230.0f));
     CFont::SetBackgroundOn();
     CFont::SetBackgroundColor(WithAlpha(CRGBA(0, 0, 0), 0.9f * alpha));
     CFont::PrintString(ScreenX(34.0f), ScreenY(28.0f + 0.6f * (150.0f - CHud::PagerXOffset)),

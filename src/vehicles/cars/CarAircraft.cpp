@@ -1,5 +1,6 @@
 // Helicopters and planes that are built as cars, and their guns.
 
+#include "audio/RzAudio.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
@@ -108,7 +109,8 @@ void CAutomobile::ProcessGuns() {
     const bool isGunship = m_modelIndex == MODEL_GUNSHIP;
     CVector muzzle =
         GetMatrix() * (isGunship ? vecHunterGunPos : vecSeaSparrowGunPos) + CTimer::ms_fTimeStep * m_vecMoveSpeed;
-    CWeapon gun(WEAPONTYPE_M60, 5000);
+    CWeapon gun(isGunship ? WEAPONTYPE_M60 : WEAPONTYPE_M4, 5000);
     gun.FireInstantHit(this, &muzzle);
+    RzAudio.PlayOneShot(m_audioEntityId, SOUND_SHOT, 0.0f);
     m_gunFiringTime = now;
 }

@@ -214,7 +214,13 @@ COMMAND(void, MAKE_CAR_JOIN_ROAD_TOWARDS_PLAYER, CVehicle &vehicle) {
 }
 // Which ways it takes.
 COMMAND(void, SET_CAR_ROUTE_SEED, CVehicle &vehicle, int seed) { vehicle.m_routeSeed = static_cast<int16_t>(seed); }
-COMMAND(void, SET_CAR_STAY_IN_SLOW_LANE, CVehicle &vehicle, bool on) { vehicle.AutoPilot.bStayInSlowLane = on; }
+// Of a bike it says instead that its riders, the player apart, neither fall off nor drown in the water.
+COMMAND(void, SET_CAR_STAY_IN_SLOW_LANE, CVehicle &vehicle, bool on) {
+    if(vehicle.IsBike())
+        static_cast<CBike &>(vehicle).bRidersSafeInWater = on;
+    else
+        vehicle.AutoPilot.bStayInSlowLane = on;
+}
 COMMAND(void, SET_CAR_ROUTE_CHOICE_FLAG, CVehicle &vehicle, bool on) { vehicle.AutoPilot.bStayInSlowLane = on; }
 COMMAND(void, SET_CAR_NOT_ROUTE_FLAG, CVehicle &vehicle, bool changesLevel) {
     vehicle.AutoPilot.bStayOnLevel = !changesLevel;
