@@ -1,5 +1,6 @@
 #include "audio/AudioManager.h"
 
+#include "audio/MusicFiles.h"
 #include "audio/MusicManager.h"
 #include "audio/oal/Streams.h"
 #include "core/game/Timer.h"
@@ -14,22 +15,34 @@ void cAudioManager::OpenOutput(bool wantsDevice) {
     Streams.Terminate();
     std::fill(std::begin(m_voices), std::end(m_voices), Voice{});
     if(SampleManager.Initialise(wantsDevice))
-        Streams.Initialise(!SampleManager.HasDevice());
+        Streams.Initialise(!SampleManager.HasDevice(), cMusicFiles::MeasureOne);
     MusicManager.Reopen();
 }
 
-// Headphones come and go. Until there is something to play on again, everything goes on in silence.
+// Headphones come and go. Until there is something to play on, everything goes on in silence. Who never has any is
+// disturbed less and less often.
 void cAudioManager::LookForDevice() {
-    const uint32_t PAUSE = 10000; // ms; a look in vain takes as long as a frame
-    if(!m_hadDevice || (SampleManager.HasDevice() ? !SampleManager.IsDeviceGone() : m_time < m_nextDeviceLook))
+    const uint32_t FIRST_PAUSE = 5000, LONGEST_PAUSE = 80000; // ms
+    if(!m_wantsDevice)
         return;
-    m_nextDeviceLook = m_time + PAUSE;
-    OpenOutput(true);
+    if(SampleManager.HasDevice()) {
+        m_devicePause = FIRST_PAUSE;
+        if(!SampleManager.IsDeviceGone())
+            return;
+        OpenOutput(true); // the system may have another one
+    } else if(m_time < m_nextDeviceLook)
+        return;
+    else if(SampleManager.IsDeviceThere())
+        OpenOutput(true);
+    m_nextDeviceLook = m_time + m_devicePause;
+    m_devicePause = std::min(2 * m_devicePause, LONGEST_PAUSE);
 }
+
+bool cAudioManager::IsHeard() const { return !m_wantsDevice || SampleManager.HasDevice(); }
 
 void cAudioManager::ChangeDevice(const char *name) {
     SampleManager.ChooseDevice(name);
-    if(m_hadDevice)
+    if(m_wantsDevice)
         OpenOutput(true);
 }
 
@@ -38,12 +51,15 @@ void cAudioManager::Initialise(bool wantsDevice) {
     std::fill(std::begin(m_contacts), std::end(m_contacts), Contact{});
     m_chance = 1;
     m_time = CTimer::m_snTimeInMillisecondsPauseMode;
-    MusicManager.Initialise();
+    MusicManager.Initialise(wantsDevice);
     OpenOutput(wantsDevice);
-    m_hadDevice = SampleManager.HasDevice();
+    m_wantsDevice = wantsDevice;
+    m_devicePause = 10000;
+    m_nextDeviceLook = m_time + m_devicePause;
 }
 
 void cAudioManager::Terminate() {
+    m_wantsDevice = false;
     MusicManager.Terminate();
     Streams.Terminate();
     SampleManager.Terminate();

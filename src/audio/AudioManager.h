@@ -32,6 +32,7 @@ public:
     void Initialise(bool wantsDevice);
     void Terminate();
     void ChangeDevice(const char *name); // "" for the system's choice
+    bool IsHeard() const;                // also when nobody listens; not when somebody does, and has no device
     void Service();
 
     void PlayerJustGotInCar();
@@ -138,8 +139,8 @@ private:
     uint32_t m_frame = 0;
     uint32_t m_time = 0; // ms that also pass while the game is paused
     uint32_t m_takes = 0;
-    bool m_hadDevice = false;
-    uint32_t m_nextDeviceLook = 0; // ms
+    bool m_wantsDevice = false;
+    uint32_t m_nextDeviceLook = 0, m_devicePause = 0; // ms
 };
 
 extern cAudioManager AudioManager;

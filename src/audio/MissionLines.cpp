@@ -15,7 +15,17 @@ static int GetStream(int slot) { return STREAM_MISSION_FIRST + slot; }
 void cMusicManager::PreloadLine(uint8_t slot, const char *name) {
     m_lines[slot] = {};
     m_lines[slot].isAskedFor = true;
-    Streams.Open(GetStream(slot), *name ? cMusicFiles::Get(name) : "", 0, false);
+    m_lines[slot].path = *name ? cMusicFiles::Get(name) : "";
+    Streams.Open(GetStream(slot), m_lines[slot].path, 0, false);
+}
+
+void cMusicManager::ReopenLine(int slot) {
+    const Line &line = m_lines[slot];
+    if(!line.isAskedFor || (line.isPlaying && IsLineFinished(static_cast<uint8_t>(slot))))
+        return;
+    Streams.Open(GetStream(slot), line.path, line.isPlaying ? CTimer::m_snTimeInMilliseconds - line.start : 0, false);
+    if(line.isPlaying)
+        Streams.Play(GetStream(slot));
 }
 
 // Nobody waits for ever: what cannot be loaded is loaded too, and silent.

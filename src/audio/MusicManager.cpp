@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 
 cMusicManager MusicManager;
 
@@ -21,17 +22,32 @@ static const float FADE_TIME = 0.5f;     // seconds
 static const float MENU_LOUDNESS = 0.4f; // nobody came for it
 static const float RADIO_LOUDNESS = 0.8f;
 
-void cMusicManager::Initialise() {
+void cMusicManager::Initialise(bool isHeard) {
     cMusicFiles::Find();
     m_playing = NOTHING;
     for(int i = 0; i < NUM_RADIO_STATIONS; i++)
         m_tapeStarts[i] = static_cast<uint32_t>(i) * 13000;
+    if(isHeard) // nobody wants the same song first each day
+        m_tapeStarts[RADIO_USER_MUSIC] = static_cast<uint32_t>(time(nullptr) % 100000) * 1000;
 }
 
 void cMusicManager::Terminate() {
     for(Line &line : m_lines)
         line = {};
     m_playing = NOTHING;
+    m_track = NO_TRACK;
+    m_isTrackPlaying = false;
+}
+
+void cMusicManager::Reopen() {
+    m_playing = NOTHING; // radio and menu: the next frame opens them
+    const bool isTrackPlaying = m_isTrackPlaying;
+    if(m_track != NO_TRACK)
+        OpenTrack(m_track, isTrackPlaying ? m_time - m_trackStart : m_trackPosition);
+    if(isTrackPlaying)
+        PlayTrack();
+    for(int slot = 0; slot < NUM_MISSION_AUDIO_SLOTS; slot++)
+        ReopenLine(slot);
 }
 
 // The clock was set: the tapes do not notice.
@@ -47,7 +63,7 @@ static bool HasRadio(const CVehicle &vehicle) {
     return !vehicle.IsLawEnforcementVehicle() && !vehicle.IsTrain() && vehicle.m_entityStatus != STATUS_WRECKED;
 }
 
-bool cMusicManager::HasUserMusic() const { return cMusicFiles::GetNumUserFiles() > 0; }
+bool cMusicManager::HasUserMusic() const { return cMusicFiles::HasTape(); }
 
 // Many a car stands on the user's own music before there is any.
 static uint8_t GetPlayable(uint32_t station, bool hasUserMusic) {
@@ -123,9 +139,11 @@ void cMusicManager::OpenMusic(uint8_t music) {
         return Streams.Close(STREAM_RADIO);
     char name[16];
     snprintf(name, sizeof(name), music == MENU_MUSIC ? "menu" : "radio%d", music);
-    if(music == RADIO_USER_MUSIC)
-        Streams.Open(STREAM_RADIO, cMusicFiles::GetUserFile(m_userTrack++), 0, false);
-    else
+    if(music == RADIO_USER_MUSIC) {
+        const cMusicFiles::Place place = cMusicFiles::FindOnTape(GetStationPosition(music));
+        m_userFile = place.file;
+        Streams.Open(STREAM_RADIO, cMusicFiles::GetTapeFile(place.file), place.start, false);
+    } else
         Streams.Open(STREAM_RADIO, cMusicFiles::Get(name), music == MENU_MUSIC ? 0 : GetStationPosition(music), true);
     Streams.Play(STREAM_RADIO);
 }
@@ -151,8 +169,9 @@ void cMusicManager::Service(uint32_t passed) {
         OpenMusic(wanted);
     else
         m_fade = std::min(m_fade + seconds / FADE_TIME, 1.0f);
-    if(m_playing == RADIO_USER_MUSIC && m_time >= m_nextUserTrack && Streams.IsAtEnd(STREAM_RADIO)) {
-        m_nextUserTrack = m_time + 1000;
+    // The clock of the game and that of the sound card differ a little: the next file begins when this one is over.
+    if(m_playing == RADIO_USER_MUSIC && m_userFile >= 0 && Streams.IsAtEnd(STREAM_RADIO)) {
+        SetStationPosition(RADIO_USER_MUSIC, static_cast<int32_t>(cMusicFiles::GetStartOnTape(m_userFile + 1)));
         OpenMusic(RADIO_USER_MUSIC);
     }
     if(m_playing < NUM_RADIO_STATIONS && !isPaused)
@@ -178,16 +197,19 @@ void cMusicManager::OpenTrack(uint32_t track, uint32_t position) {
     snprintf(name, sizeof(name), "track%03u", track);
     Streams.Open(STREAM_TRACK, cMusicFiles::Get(name), position, false);
     m_track = track;
+    m_trackPosition = position;
     m_isTrackPlaying = false;
 }
 
 void cMusicManager::PlayTrack() {
     Streams.Play(STREAM_TRACK);
     m_isTrackPlaying = true;
+    m_trackStart = m_time - m_trackPosition;
 }
 
 void cMusicManager::CloseTrack() {
     Streams.Close(STREAM_TRACK);
+    m_track = NO_TRACK;
     m_isTrackPlaying = false;
 }
 

@@ -12,11 +12,11 @@ class CVehicle;
 // missions: a script that waits for one waits equally long with a sound card, without one, and without the file.
 class cMusicManager {
 public:
-    void Initialise(); // looks for files; main thread, from the root of the data
+    void Initialise(bool isHeard); // looks for files; main thread, from the root of the data
     void Terminate();
     void Service(uint32_t passed); // ms, also while paused
     void ResetTimers(uint32_t time);
-    void Reopen() { m_playing = NOTHING; } // the output is another one
+    void Reopen(); // the output is another one: everything goes on there, where it was
 
     // ---- radio
     void TuneIn(CVehicle &vehicle);                     // the player got in
@@ -44,6 +44,7 @@ public:
 
 private:
     struct Line {
+        const char *path;
         bool isAskedFor, isPlaying, hasPlace;
         CVector position;
         uint32_t start; // game time
@@ -55,6 +56,7 @@ private:
     void ChangeStation();
     void OpenMusic(uint8_t music);
     void KeepTrackInTime();
+    void ReopenLine(int slot);
     void ServiceLines(bool isPaused);
 
     Line m_lines[NUM_MISSION_AUDIO_SLOTS] = {};
@@ -66,11 +68,13 @@ private:
     uint32_t m_nameUntil = 0;
     uint32_t m_time = 0;                            // game time of the last frame
     uint32_t m_tapeStarts[NUM_RADIO_STATIONS] = {}; // position at game time 0
-    uint32_t m_track = 0;
+    static const uint32_t NO_TRACK = ~0u;
+    uint32_t m_track = NO_TRACK;
+    uint32_t m_trackPosition = 0; // ms from where on it was opened
+    uint32_t m_trackStart = 0;    // game time at which it would have begun
     bool m_isTrackPlaying = false;
     uint32_t m_nextTrackCheck = 0; // game time
-    int m_userTrack = 0;
-    uint32_t m_nextUserTrack = 0; // game time; files that cannot be played are passed over slowly
+    int m_userFile = -1;           // the one of the player's own that plays
 };
 
 extern cMusicManager MusicManager;

@@ -112,19 +112,6 @@ static const OneShot *FindOneShot(uint16_t sound) {
     return nullptr;
 }
 
-static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
-    const float SOFTEST_IMPACT = 200.0f, HARDEST_IMPACT = 800.0f;
-    cSoundWish wish;
-    wish.sample = row.sample;
-    wish.entity = entity;
-    wish.pitch = row.pitch;
-    if(row.rule == STRENGTH || row.rule == HELD_STRENGTH)
-        wish.volume = std::clamp(std::abs(value), 0.0f, 1.0f);
-    if(row.rule == IMPACT)
-        wish.volume = std::clamp(value / HARDEST_IMPACT, SOFTEST_IMPACT / HARDEST_IMPACT, 1.0f);
-    return wish;
-}
-
 // ---------------------------------------------------------------- whose ground or weapon decides
 
 static eSample FindStep(uint8_t surface) {
@@ -195,6 +182,18 @@ void cAudioManager::PlayShot(int entity, const CEntity &owner) {
         Play(wish);
 }
 
+// After the last shot: the bolt, or the echo between the houses.
+static eSample FindEndOfFire(float weapon) {
+    switch(static_cast<int>(weapon)) {
+    case WEAPONTYPE_SNIPERRIFLE:
+    case WEAPONTYPE_LASERSCOPE: return SAMPLE_RELOAD;
+    case WEAPONTYPE_SILENCED_INGRAM:
+    case WEAPONTYPE_FLAMETHROWER:
+    case WEAPONTYPE_CAMERA: return NO_SAMPLE;
+    default: return SAMPLE_SHOT_ECHO;
+    }
+}
+
 // The value of a blow: weapon type x 256 + 3.
 static eSample FindBlow(float value) {
     switch(static_cast<int>(value) / 256) {
@@ -212,6 +211,23 @@ static eSample FindBlow(float value) {
     }
 }
 
+static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
+    const float SOFTEST_IMPACT = 200.0f, HARDEST_IMPACT = 800.0f;
+    cSoundWish wish;
+    wish.sample = row.sample;
+    wish.entity = entity;
+    wish.pitch = row.pitch;
+    if(row.first == SOUND_WEAPON_END)
+        wish.sample = FindEndOfFire(value);
+    if(row.rule == STRENGTH || row.rule == HELD_STRENGTH)
+        wish.volume = std::clamp(std::abs(value), 0.0f, 1.0f);
+    if(row.first == SOUND_THUNDER) // a long lightning is a near one
+        wish.volume = std::clamp(value / 20.0f, 0.35f, 1.0f);
+    if(row.rule == IMPACT)
+        wish.volume = std::clamp(value / HARDEST_IMPACT, SOFTEST_IMPACT / HARDEST_IMPACT, 1.0f);
+    return wish;
+}
+
 // ---------------------------------------------------------------- what the game calls
 
 void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
@@ -220,6 +236,8 @@ void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
     const CEntity *owner = RzAudio.GetPhysicalOwner(entity);
     if(owner && owner->IsPed() && (sound == SOUND_STEP_LEFT || sound == SOUND_STEP_RIGHT))
         return PlayStep(entity, *static_cast<const CPed *>(owner), sound == SOUND_STEP_LEFT);
+    if(owner && owner->IsPed() && (sound == SOUND_LAND_SOFT || sound == SOUND_LAND_HARD))
+        PlayStep(entity, *static_cast<const CPed *>(owner), false); // one hears what he lands on
     if(owner && sound >= SOUND_SPEECH_FIRST && sound <= SOUND_SPEECH_LAST)
         return Speak(entity, *owner, sound);
     if(owner && sound == SOUND_SHOT)
@@ -260,7 +278,7 @@ void cAudioManager::PlayFrontEndSound(uint16_t sound, uint32_t value) {
     const OneShot *row = FindOneShot(sound);
     if(!row)
         return;
-    wish = MakeWish(*row, NO_AUDIO_ENTITY, 1.0f);
+    wish = MakeWish(*row, NO_AUDIO_ENTITY, static_cast<float>(value));
     wish.role = ROLE_FRONT_END;
     wish.position = m_listener; // some of them have a place when somebody else makes them
     if(row->rule == HELD)

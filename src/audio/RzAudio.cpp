@@ -20,7 +20,9 @@ cRzAudio RzAudio;
 static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
 
 // Nobody listens to a run without a player, and its sound must not depend on a device.
-static bool IsSomebodyThere() { return !getenv("DUNX_AUTOSHOT") && CTimer::ms_fixedStepMs <= 0.0; }
+static bool IsSomebodyThere() {
+    return !getenv("DUNX_AUTOSHOT") && !getenv("PELTO_WAV") && CTimer::ms_fixedStepMs <= 0.0;
+}
 
 void cRzAudio::Initialise() {
     SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
@@ -38,6 +40,7 @@ void cRzAudio::Terminate() {
 }
 
 void cRzAudio::Service() { AudioManager.Service(); }
+bool cRzAudio::HasDevice() const { return AudioManager.IsHeard(); }
 void cRzAudio::ResetTimers(uint32_t time) { MusicManager.ResetTimers(time); }
 void cRzAudio::ReacquireDigitalHandle() {}
 void cRzAudio::ReleaseDigitalHandle() {}

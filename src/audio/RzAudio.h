@@ -48,6 +48,7 @@ public:
     void ReacquireDigitalHandle();
     void ReleaseDigitalHandle();
     bool IsAudioInitialised() const { return true; }
+    bool HasDevice() const; // what menus offer for it makes sense; true in runs without a player
 
     // A handle of 0 or more, negative when all are in use. A new entity is off until its status is set.
     int CreateEntity(eAudioType type, void *owner);

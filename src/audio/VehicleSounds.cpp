@@ -49,7 +49,17 @@ static float FindWheelSpeed(const CVehicle &vehicle) {
     return std::max(speed, fastest * WHEEL_RADIUS);
 }
 
+// A propeller turns as one gives gas, and a little faster when the water carries it along.
+static float FindBoatPitch(const CVehicle &boat) {
+    const float fastest = std::max(boat.pHandling->m_transmission.m_fMaxVelocity, 0.1f);
+    const float gas = std::min(std::abs(boat.m_fGasPedal), 1.0f);
+    const float speed = std::min(boat.m_vecMoveSpeed.Magnitude() / fastest, 1.0f);
+    return IDLE_PITCH + (HIGH_PITCH - IDLE_PITCH) * (0.55f * gas + 0.45f * speed);
+}
+
 static float FindEnginePitch(const CVehicle &vehicle) {
+    if(vehicle.IsBoat())
+        return FindBoatPitch(vehicle);
     const cTransmission &box = vehicle.pHandling->m_transmission;
     const float speed = FindWheelSpeed(vehicle);
     const int gear = std::min<int>(vehicle.m_nCurrentGear, NUM_GEARS - 1);
@@ -156,6 +166,23 @@ void cAudioManager::AskHorn(int entity, const CVehicle &vehicle) {
 
 // ---------------------------------------------------------------- all of it
 
+static float FindRotorSpeed(const CVehicle &vehicle) {
+    if(!vehicle.IsCar())
+        return 1.0f; // the police are always on their way
+    return std::clamp(static_cast<const CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] / FULL_ROTOR, 0.0f,
+                      1.2f);
+}
+
+static float FindPropellerSpeed(const CVehicle &vehicle) {
+    if(vehicle.IsPlane())
+        return 1.0f; // those that cross the sky
+    if(!vehicle.bEngineOn)
+        return 0.0f;
+    const float FAST = 0.8f; // m in a time step
+    const float gas = std::min(std::abs(vehicle.m_fGasPedal), 1.0f);
+    return 0.5f + 0.35f * gas + 0.15f * std::min(vehicle.m_vecMoveSpeed.Magnitude() / FAST, 1.0f);
+}
+
 // Blades instead of an engine; false for what rolls or swims.
 static bool FindBlades(const CVehicle &vehicle, cSoundWish &wish) {
     const eVehicleAppearance looks = vehicle.GetVehicleAppearance();
@@ -163,10 +190,7 @@ static bool FindBlades(const CVehicle &vehicle, cSoundWish &wish) {
     const bool isPlane = vehicle.IsPlane() || looks == VEHICLE_APPEARANCE_PLANE;
     if(!isHeli && !isPlane)
         return false;
-    float speed = 1.0f;
-    if(vehicle.IsCar())
-        speed = std::clamp(static_cast<const CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] / FULL_ROTOR,
-                           0.0f, 1.2f);
+    const float speed = isHeli ? FindRotorSpeed(vehicle) : FindPropellerSpeed(vehicle);
     wish.sample = isHeli ? SAMPLE_ROTOR : SAMPLE_PROPELLER;
     wish.volume = std::min(speed, 1.0f);
     wish.pitch = 0.3f + 0.7f * speed;

@@ -9,6 +9,7 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
+#include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -87,12 +88,8 @@ RwTexture *CVehicleModelInfo::CreateCarColourTexture(uint8_t red, uint8_t green,
     RwImageAllocatePixels(image);
     for(int y = 0; y < 2; y++)
         std::fill_n(reinterpret_cast<RwRGBA *>(RwImageGetPixels(image) + y * RwImageGetStride(image)), 2, colour);
-    int width, height, depth, format;
-    RwImageFindRasterFormat(image, rw::Raster::TEXTURE, &width, &height, &depth, &format);
-    RwRaster *raster = RwRasterCreate(width, height, depth, format);
-    RwRasterSetFromImage(raster, image);
-    RwImageDestroy(image);
-    return RwTextureSetName(RwTextureCreate(raster), "@");
+    RwTexture *texture = MakeTexture(image);
+    return texture ? RwTextureSetName(texture, "@") : nullptr;
 }
 
 void CVehicleModelInfo::DeleteVehicleColourTextures() {

@@ -85,6 +85,26 @@ void Im2DRenderQuad(float x1, float y1, float x2, float y2, float z, float recip
     RwIm2DRenderPrimitive(PRIM_TRISTRIP, corners, 4);
 }
 
+// ---------------------------------------------------------------- pictures that the game makes itself
+
+RwRaster *MakeRaster(RwImage *image) {
+    if(!image)
+        return nullptr;
+    int32_t width, height, depth, format;
+    RwRaster *raster = nullptr;
+    if(RwImageFindRasterFormat(image, Raster::TEXTURE, &width, &height, &depth, &format))
+        raster = RwRasterCreate(width, height, depth, format);
+    if(raster)
+        RwRasterSetFromImage(raster, image);
+    RwImageDestroy(image);
+    return raster;
+}
+
+RwTexture *MakeTexture(RwImage *image) {
+    RwRaster *raster = MakeRaster(image);
+    return raster ? RwTextureCreate(raster) : nullptr;
+}
+
 // ---------------------------------------------------------------- first ones
 
 // For the iterators: remembers the first thing and ends the walk.

@@ -19,6 +19,12 @@ extern bool gBackfaceCulling;
 extern uint8_t gPS2alphaTest;
 extern bool bDebugRenderGroups; // render groups show in captures of a frame
 
+// ---------------------------------------------------------------- pictures that the game makes itself
+
+// They take the image with them. Null when there is none, or no room for it.
+RwRaster *MakeRaster(RwImage *image);
+RwTexture *MakeTexture(RwImage *image);
+
 // ---------------------------------------------------------------- debug text
 
 bool OpenCharsetSafe();

@@ -1,10 +1,14 @@
 #include "audio/Hearing.h"
 
 #include "TestVehicles.h"
+#include "animation/CutsceneMgr.h"
 #include "audio/AudioScriptObject.h"
 #include "audio/oal/Streams.h"
 #include "core/files/SaveBuffer.h"
 #include "core/pools/Pools.h"
+
+#include <fstream>
+#include <iterator>
 
 static const float SILENCE = 1e-4f;
 
@@ -98,6 +102,88 @@ TEST(Sound, EnginePitchFollowsTheGears) {
     EXPECT_LT(pitch[3], pitch[2] * 0.9f);
 }
 
+// Each of them alone: half a second at rest, half a second at full power.
+TEST(Sound, BoatsRotorsAndPropellersFollowTheirEngines) {
+    struct Test {
+        const char *name;
+        CVehicle *(*make)();
+        uint32_t looks; // of its handling
+        float lowest, highest;
+    };
+    const Test tests[] = {
+        { "boat", [] { return static_cast<CVehicle *>(new CTestVehicle<CBoat>(VEHICLE_CREATED_RANDOM)); },
+          HANDLING_IS_BOAT, 20.0f, 300.0f },
+        { "helicopter", [] { return static_cast<CVehicle *>(new CTestCar(VEHICLE_CREATED_RANDOM)); }, HANDLING_IS_HELI,
+          4.0f, 40.0f },
+        { "plane", [] { return static_cast<CVehicle *>(new CTestCar(VEHICLE_CREATED_RANDOM)); }, HANDLING_IS_PLANE,
+          20.0f, 300.0f },
+    };
+    for(const Test &test : tests) {
+        SCOPED_TRACE(test.name);
+        CHearing hearing;
+        CPools::Initialise();
+        tHandlingData handling = {};
+        handling.m_flags = test.looks;
+        handling.m_transmission.m_fMaxVelocity = 1.0f;
+        CVehicle &vehicle = *test.make();
+        vehicle.pHandling = &handling;
+        vehicle.m_fMass = 1500.0f;
+        vehicle.m_randomSeed = 0;
+        vehicle.bEngineOn = true;
+        vehicle.SetPosition(CVector(-3.0f, 0.0f, 0.0f));
+        float *const rotor =
+            vehicle.IsCar() ? &static_cast<CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] : nullptr;
+        for(const float power : { 0.4f, 1.0f, 0.0f }) {
+            vehicle.m_fGasPedal = power;
+            vehicle.m_vecMoveSpeed = CVector(0.0f, power, 0.0f);
+            vehicle.bEngineOn = power > 0.0f;
+            if(rotor)
+                *rotor = 0.22f * power;
+            hearing.Run(1.5f);
+        }
+        delete &vehicle;
+        CPools::ShutDown();
+        const Recording heard = hearing.Listen();
+        const float slow = heard.Pitch(0.5f, 1.4f, test.lowest, test.highest);
+        const float fast = heard.Pitch(2.0f, 2.9f, test.lowest, test.highest);
+        printf("%s: %.1f Hz at %.3f, %.1f Hz at %.3f, then %.4f\n", test.name, slow, heard.Loudness(0.5f, 1.4f), fast,
+               heard.Loudness(2.0f, 2.9f), heard.Loudness(3.5f, 4.4f));
+        EXPECT_GT(fast, slow * 1.2f);
+        EXPECT_GT(heard.Loudness(2.0f, 2.9f), heard.Loudness(0.5f, 1.4f) * 1.05f);
+        EXPECT_LT(heard.Loudness(3.5f, 4.4f), SILENCE);
+    }
+}
+
+// The picture of a cutscene may be slower than its music, and stand for a moment.
+TEST(Music, OfACutsceneKeepsTimeWithThePicture) {
+    CHearing hearing;
+    RzAudio.ChangeMusicMode(MUSICMODE_CUTSCENE);
+    RzAudio.PreloadCutSceneMusic(56);
+    RzAudio.PlayPreloadedCutSceneMusic();
+    CCutsceneMgr::ms_running = true;
+    CCutsceneMgr::ms_cutsceneTimer = 0.0f;
+    float furthest = 0.0f;
+    const auto watch = [&furthest](float speed) {
+        return [&furthest, speed] {
+            CCutsceneMgr::ms_cutsceneTimer += speed * CTimer::ms_fTimeStepNonClipped / 50.0f;
+            const float music = static_cast<float>(Streams.GetPosition(STREAM_TRACK)) / 1000.0f;
+            furthest = std::max(furthest, std::abs(music - CCutsceneMgr::ms_cutsceneTimer));
+        };
+    };
+    hearing.Run(4.0f, watch(1.0f));
+    EXPECT_LT(furthest, 0.05f) << "at the usual speed";
+    hearing.Run(4.0f, watch(0.9f));
+    EXPECT_LT(furthest, 0.25f) << "on a slow machine";
+    CCutsceneMgr::ms_cutsceneTimer += 1.0f;
+    furthest = 0.0f;
+    hearing.Run(0.5f);
+    hearing.Run(1.0f, watch(1.0f));
+    EXPECT_LT(furthest, 0.6f);
+    CCutsceneMgr::ms_running = false;
+    RzAudio.StopCutSceneMusic();
+    RzAudio.ChangeMusicMode(MUSICMODE_GAME);
+}
+
 TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     CHearing hearing;
     RzAudio.PreloadMissionAudio(0, "RADIO6"); // somebody talks for forty seconds
@@ -160,6 +246,42 @@ TEST(Radio, TapesRunOnWithTheClockOfTheGame) {
     EXPECT_EQ(RzAudio.GetRadioPosition(3), 7000u);
     RzAudio.SetRadioChannel(RADIO_USER_MUSIC, -1);
     EXPECT_EQ(RzAudio.GetRadioInCar(), RADIO_USER_MUSIC - 1u) << "there is no music of his own";
+}
+
+// Two files of his own: a low tone of two seconds, and a high one of three.
+TEST(Radio, ThePlayersOwnFilesMakeOneTape) {
+    const std::string homeBefore = getenv("HOME") ? getenv("HOME") : "";
+    TempFolder home;
+    const std::string music = (home.Path() / "Library/Application Support/Pelto/music").string();
+    std::filesystem::create_directories(music);
+    const auto write = [&music](const char *name, float seconds, float pitch) {
+        cWaveWriter file;
+        ASSERT_TRUE(file.Open((music + "/" + name).c_str(), 22050, 1));
+        for(int i = 0; i < static_cast<int>(22050.0f * seconds); i++) {
+            const int16_t sample = static_cast<int16_t>(8000.0 * std::sin(i * pitch * 6.2831853 / 22050.0));
+            file.Write(&sample, 1);
+        }
+        file.Close();
+    };
+    write("a low.wav", 2.0f, 110.0f);
+    write("b high.wav", 3.0f, 220.0f);
+    std::ofstream(music + "/c broken.mp3") << "no music";
+    setenv("HOME", home.Path().c_str(), 1);
+    {
+        CHearing hearing;
+        EXPECT_TRUE(RzAudio.IsMP3RadioChannelAvailable());
+        RzAudio.SetRadioChannel(RADIO_USER_MUSIC, 5000 * 7 + 1000); // round and round: the middle of the first file
+        RzAudio.PlayFrontEndTrack(RADIO_USER_MUSIC, 1);
+        hearing.Run(5.0f);
+        const Recording heard = hearing.Listen();
+        EXPECT_NEAR(heard.Pitch(0.3f, 0.8f, 80.0f, 300.0f), 110.0f, 5.0f);
+        EXPECT_NEAR(heard.Pitch(1.5f, 2.0f, 80.0f, 300.0f), 220.0f, 8.0f);
+        EXPECT_NEAR(heard.Pitch(3.2f, 3.7f, 80.0f, 300.0f), 220.0f, 8.0f);
+        EXPECT_NEAR(heard.Pitch(4.4f, 4.9f, 80.0f, 300.0f), 110.0f, 5.0f);
+    }
+    std::ifstream cache(music + "/sound.cache");
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(cache), {}).substr(0, 5), "2000 ");
+    setenv("HOME", homeBefore.c_str(), 1);
 }
 
 TEST(ScriptSounds, SavedGamePutsThemBackUnderTheirHandles) {

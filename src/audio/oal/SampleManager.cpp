@@ -80,13 +80,25 @@ static void ListDevices() {
             devices.push_back(name);
 }
 
+static bool LeadsNowhere(ALCdevice *device) {
+    return strcmp(alcGetString(device, ALC_ALL_DEVICES_SPECIFIER), NOWHERE) == 0;
+}
+
+bool cSampleManager::IsDeviceThere() {
+    ALCdevice *device = alcOpenDevice(nullptr);
+    const bool isThere = device && !LeadsNowhere(device);
+    if(device)
+        alcCloseDevice(device);
+    return isThere;
+}
+
 static bool OpenDevice() {
     ListDevices();
     output.isInMemory = false;
     output.device = chosenDevice.empty() ? nullptr : alcOpenDevice(chosenDevice.c_str());
     if(!output.device)
         output.device = alcOpenDevice(nullptr);
-    if(output.device && strcmp(alcGetString(output.device, ALC_ALL_DEVICES_SPECIFIER), NOWHERE) == 0)
+    if(output.device && LeadsNowhere(output.device))
         return false;
     output.context = output.device ? alcCreateContext(output.device, nullptr) : nullptr;
     return output.context != nullptr;
@@ -117,6 +129,17 @@ static void FillBuffers() {
     }
 }
 
+static bool hasHeadphones;
+
+static void ApplyHeadphones() {
+    if(output.isInMemory || !alcIsExtensionPresent(output.device, "ALC_SOFT_HRTF"))
+        return;
+    const auto reset = reinterpret_cast<LPALCRESETDEVICESOFT>(alcGetProcAddress(output.device, "alcResetDeviceSOFT"));
+    const ALCint form[] = { ALC_HRTF_SOFT, hasHeadphones ? ALC_TRUE : ALC_FALSE, 0 };
+    if(reset)
+        reset(output.device, form);
+}
+
 bool cSampleManager::Initialise(bool wantsDevice) {
     Terminate();
     const char *recordPath = getenv("PELTO_WAV");
@@ -137,6 +160,7 @@ bool cSampleManager::Initialise(bool wantsDevice) {
         return false;
     }
     output.room.Initialise(output.device, output.sources, NUM_VOICES);
+    ApplyHeadphones();
     FillBuffers();
     output.owed = 0;
     if(recordPath && !output.record.Open(recordPath, RATE, 2))
@@ -251,12 +275,9 @@ bool cSampleManager::IsPlaying(int voice) const {
 // ---------------------------------------------------------------- a frame
 
 void cSampleManager::SetHeadphones(bool on) {
-    if(!HasDevice() || !alcIsExtensionPresent(output.device, "ALC_SOFT_HRTF"))
-        return;
-    const auto reset = reinterpret_cast<LPALCRESETDEVICESOFT>(alcGetProcAddress(output.device, "alcResetDeviceSOFT"));
-    const ALCint form[] = { ALC_HRTF_SOFT, on ? ALC_TRUE : ALC_FALSE, 0 };
-    if(reset)
-        reset(output.device, form);
+    hasHeadphones = on;
+    if(HasDevice())
+        ApplyHeadphones();
 }
 
 void cSampleManager::SetRoom(float echo, bool isMuffled) { output.room.Set(echo, isMuffled); }

@@ -16,8 +16,9 @@ public:
     bool Initialise(bool wantsDevice); // false: nothing can be played
     void Terminate();
     bool IsOpen() const;
-    bool HasDevice() const;    // somebody can hear it
-    bool IsDeviceGone() const; // somebody pulled the plug
+    bool HasDevice() const;      // somebody can hear it
+    bool IsDeviceGone() const;   // somebody pulled the plug
+    static bool IsDeviceThere(); // to be opened; a look takes as long as a frame
 
     // Sound cards to choose from, as they were when the output was opened. The choice holds from the next Initialise()
     // on; without one, or when that card is gone, the system decides.
@@ -36,7 +37,7 @@ public:
     void Pause(int voice, bool isPaused);
     bool IsPlaying(int voice) const; // also while it is paused
 
-    void SetHeadphones(bool on);              // then above and behind sound different too
+    void SetHeadphones(bool on);              // then above and behind sound different too; also on the next device
     void SetRoom(float echo, bool isMuffled); // see cRoomEffect
 
     void BeginChanges(); // what is set in between is heard at once

@@ -54,6 +54,7 @@ static std::mutex feedMutex;
 static std::condition_variable feedWork, feedDone;
 static bool isReaderEnding, isReaderIdle;
 static bool isWaitedFor, isOutputOpen;
+static bool (*spareWork)();
 
 // A program that ends in the middle ends it too.
 static struct Reader : std::thread {
@@ -130,6 +131,14 @@ static void RunReader() {
             hasWorked |= FeedOne(feeds[i], decoders[i], lock);
         if(hasWorked)
             continue;
+        if(spareWork && !isReaderEnding) {
+            lock.unlock();
+            const bool isMoreLeft = spareWork();
+            lock.lock();
+            if(!isMoreLeft)
+                spareWork = nullptr;
+            continue;
+        }
         isReaderIdle = true;
         feedDone.notify_all();
         feedWork.wait(lock, [] { return !isReaderIdle || isReaderEnding; });
@@ -162,8 +171,11 @@ static void EmptyQueue(Player &player) {
     player.played = 0;
 }
 
-void cStreams::Initialise(bool waitsForThread) {
+void cStreams::Initialise(bool waitsForThread, bool (*work)()) {
     isWaitedFor = waitsForThread;
+    spareWork = work;
+    while(isWaitedFor && spareWork && spareWork()) {
+    }
     isOutputOpen = true;
     for(Player &player : players) {
         alGenSources(1, &player.source);

@@ -10,8 +10,9 @@ enum eStream { STREAM_RADIO, STREAM_TRACK, STREAM_MISSION_FIRST, STREAM_MISSION_
 // into memory the game waits for it, so that such runs are all alike.
 class cStreams {
 public:
-    void Initialise(bool waitsForThread); // as soon as there is an output
-    void Terminate();                     // before it goes
+    // As soon as there is an output. The thread does `work` when there is nothing to read, until that gives false.
+    void Initialise(bool waitsForThread, bool (*work)());
+    void Terminate(); // before it goes
 
     // Begins to read; it is heard from Play() on. The path is one on disk; an empty one is silence.
     void Open(int stream, const char *path, uint32_t startMs, bool isLoop);

@@ -129,7 +129,7 @@ public:
     void SwitchToNewScreen(int page);
     void GoBack();
     void StartNewGame();
-    bool HasAudio() const { return m_nPrefsAudio3DProviderIndex != AUDIO_PROVIDER_NONE; }
+    bool HasAudio() const; // else its rows say so, and cannot be changed
 
     void DrawFrontEnd();                                       // MenuDraw.cpp: once a picture while a menu is open
     void MessageScreen(const char *key, bool blackBackground); // one picture with a box, whatever runs: MenuFiles.cpp

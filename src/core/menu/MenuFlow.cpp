@@ -4,6 +4,7 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
+#include "core/math/Random.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
@@ -83,6 +84,8 @@ void CMenuManager::UnloadTextures() {
 
 // ---------------------------------------------------------------- open and close
 
+bool CMenuManager::HasAudio() const { return RzAudio.HasDevice(); }
+
 void CMenuManager::Process() {
     // A script that asks for the save page may have covered the picture, and waits for it.
     const bool isFaded = !m_bGameNotLoaded && TheCamera.GetScreenFadeStatus() != FADE_0;
@@ -144,7 +147,7 @@ void CMenuManager::Open() {
     if(!m_bGameNotLoaded && station < NUM_RADIO_STATIONS)
         m_PrefsRadioStation = static_cast<int8_t>(station);
     if(m_PrefsRadioStation == RADIO_USER_MUSIC && !RzAudio.IsMP3RadioChannelAvailable())
-        m_PrefsRadioStation = 0; // his own music is gone
+        m_PrefsRadioStation = static_cast<int8_t>(myrand() % RADIO_USER_MUSIC); // his own music is gone
     LoadAllTextures();
     CTimer::StartUserPause();
     CTimer::Stop(); // loading is no long frame

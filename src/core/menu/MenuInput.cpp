@@ -109,8 +109,11 @@ void CMenuManager::UserInput() {
     m_bShowMouse |= hasMoved;
     if(!isReady)
         return;
+    const bool isRight = IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight) || stickRight;
+    const bool isLeft = IsNew(&CKeyboardState::LEFT) || IsNew(&CControllerState::DPadLeft) || stickLeft;
     if(m_nCurrScreen == MENUPAGE_KEYS || m_nCurrScreen == MENUPAGE_SKINS) {
-        if(m_nCurrScreen == MENUPAGE_KEYS ? UseKeyList(*this, hasMoved) : UseSkinList(*this, hasMoved))
+        if(m_nCurrScreen == MENUPAGE_KEYS ? UseKeyList(*this, hasMoved, isRight - isLeft)
+                                          : UseSkinList(*this, hasMoved))
             GoBack();
         return;
     }
@@ -195,11 +198,9 @@ void CMenuManager::UserInput() {
     int change = FindHeldStep();
     if(!IsSlider(rows[m_nCurrOption].m_Action) && rows[m_nCurrOption].m_Action != FEACT_RADIO)
         change = 0;
-    if(IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight) || stickRight ||
-       (!isLong && IsNew(&CMouseControllerState::WHEELUP)))
+    if(isRight || (!isLong && IsNew(&CMouseControllerState::WHEELUP)))
         change = 1;
-    if(IsNew(&CKeyboardState::LEFT) || IsNew(&CControllerState::DPadLeft) || stickLeft ||
-       (!isLong && IsNew(&CMouseControllerState::WHEELDN)))
+    if(isLeft || (!isLong && IsNew(&CMouseControllerState::WHEELDN)))
         change = -1;
 
     if(isChosen)

@@ -131,7 +131,9 @@ static void WaitForBinding(e_ControllerAction action) {
     } else if(button != 0) {
         isKeyForCombo = CControllerConfigManager::GetIsActionAButtonCombo(action);
         if(!isKeyForCombo)
-            Bind(action, button, JOYSTICK);
+            return Bind(action, button, JOYSTICK);
+        isWaiting = false; // who has a controller only could not do anything else
+        RzAudio.PlayFrontEndSound(SOUND_MENU_REFUSED, 0);
     }
 }
 
@@ -182,7 +184,7 @@ int FindListStep() {
     return 0;
 }
 
-bool UseKeyList(CMenuManager &menu, bool hasMouseMoved) {
+bool UseKeyList(CMenuManager &menu, bool hasMouseMoved, int side) {
     selectedRow = std::min(selectedRow, GetNumRows(menu) - 1);
     const int action = GetAction(menu, selectedRow, isCarColumn);
     if(isWaiting) {
@@ -194,16 +196,16 @@ bool UseKeyList(CMenuManager &menu, bool hasMouseMoved) {
     isMouseUsed &= isDown;
     PointWithMouse(menu, hasMouseMoved);
 
-    const int step = FindListStep(), count = GetNumRows(menu);
+    const CMouseControllerState &mouse = CPad::NewMouseControllerState, &oldMouse = CPad::OldMouseControllerState;
+    const int wheel = (mouse.WHEELDN && !oldMouse.WHEELDN) - (mouse.WHEELUP && !oldMouse.WHEELUP);
+    const int step = std::clamp(FindListStep() + wheel, -1, 1), count = GetNumRows(menu);
     if(step != 0) {
         selectedRow = (selectedRow + step + count) % count;
         menu.m_bShowMouse = false;
         RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
     }
-    if(IsNew(&CKeyboardState::LEFT) || IsNew(&CControllerState::DPadLeft))
-        isCarColumn = false;
-    if(IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight))
-        isCarColumn = true;
+    if(side != 0)
+        isCarColumn = side > 0;
     if(isClicked && isOverBack)
         return true;
     const int chosen = GetAction(menu, selectedRow, isCarColumn);

@@ -48,7 +48,7 @@ void CMenuManager::UseMap(bool &goBack) {
                 middleY = static_cast<float>(RsGlobal.height) / 2.0f;
 
     const bool isMarked = (mouse.RMB && !oldMouse.RMB) || (pad.NewState.Cross && !pad.OldState.Cross) ||
-                          (keys.EXTENTER && !CPad::OldKeyState.EXTENTER);
+                          (keys.EXTENTER && !CPad::OldKeyState.EXTENTER) || (keys.ENTER && !CPad::OldKeyState.ENTER);
     const float fromWest = (crosshairX - m_fMapCentreX + m_fMapSize) / (2.0f * m_fMapSize);
     const float fromNorth = (crosshairY - m_fMapCentreY + m_fMapSize) / (2.0f * m_fMapSize);
     if(isMarked && fromWest > 0.0f && fromWest < 1.0f && fromNorth > 0.0f && fromNorth < 1.0f) {

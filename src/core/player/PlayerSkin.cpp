@@ -6,6 +6,7 @@
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
+#include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
 
 #include <cstdio>
@@ -14,16 +15,7 @@
 static RwTexture *ReadPicture(const char *name) {
     char path[64];
     snprintf(path, sizeof(path), "skins\\%s.bmp", name);
-    RwImage *image = RtBMPImageRead(path);
-    if(!image)
-        return nullptr;
-    int32_t width, height, depth, format;
-    RwImageFindRasterFormat(image, rw::Raster::TEXTURE, &width, &height, &depth, &format);
-    RwRaster *raster = RwRasterCreate(width, height, depth, format);
-    if(raster)
-        RwRasterSetFromImage(raster, image);
-    RwImageDestroy(image);
-    RwTexture *texture = raster ? RwTextureCreate(raster) : nullptr;
+    RwTexture *texture = MakeTexture(RtBMPImageRead(path));
     if(texture)
         RwTextureSetFilterMode(texture, rw::Texture::LINEAR);
     return texture;

@@ -110,13 +110,7 @@ static RwRaster *CreateRaster(int width, int height, char (*pixelAt)(int x, int 
             memset(bytes, pixel == 'o' ? 255 : 0, 3);
             bytes[3] = pixel == '.' ? 0 : 255;
         }
-    int32_t rasterWidth, rasterHeight, depth, format;
-    RwImageFindRasterFormat(image, rw::Raster::TEXTURE, &rasterWidth, &rasterHeight, &depth, &format);
-    RwRaster *raster = RwRasterCreate(rasterWidth, rasterHeight, depth, format);
-    if(raster)
-        RwRasterSetFromImage(raster, image);
-    RwImageDestroy(image);
-    return raster;
+    return MakeRaster(image);
 }
 
 static void DrawQuad(RwRaster *raster, float x, float y, float w, float h, const RwRGBA &colour, bool flip = false) {

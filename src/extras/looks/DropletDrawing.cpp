@@ -30,13 +30,7 @@ static RwTexture *MakeMask() {
             const float x = ((j + 0.5f) / SIZE - 0.5f) * 2.0f, y = ((i + 0.5f) / SIZE - 0.5f) * 2.0f;
             std::fill(pixel, pixel + 4, x * x + y * y < 1.0f ? 255 : 0);
         }
-    int32_t width, height, depth, format;
-    RwImageFindRasterFormat(image, rw::Raster::TEXTURE, &width, &height, &depth, &format);
-    RwRaster *raster = RwRasterCreate(width, height, depth, format);
-    if(raster)
-        RwRasterSetFromImage(raster, image);
-    RwImageDestroy(image);
-    return RwTextureCreate(raster);
+    return MakeTexture(image);
 }
 
 void ScreenDroplets::InitDraw() {
@@ -46,7 +40,7 @@ void ScreenDroplets::InitDraw() {
     RwTextureSetAddressing(ms_screenTex, rw::Texture::CLAMP);
     screenDroplet = CustomPipes::CreateGameShader("im2d_UV2_vs", "screenDroplet_fs", 0);
     KX7_CHECK(screenDroplet);
-    ms_initialised = true;
+    ms_initialised = ms_maskTex && ms_screenTex;
 }
 
 void ScreenDroplets::Shutdown() {

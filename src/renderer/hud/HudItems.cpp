@@ -132,14 +132,12 @@ static void DrawChase(const CPlayerInfo &info) {
     const int NAME_FRAMES = 100;
     static const wchar *lastName;
     static int framesShown;
-    if(!CStats::ShowChaseStatOnScreen) {
+    const bool isWorthIt = info.m_fChaseValue > 40.0f && info.m_fChaseValue >= 0.7f * CStats::HighestChaseValue;
+    if(!CStats::ShowChaseStatOnScreen || !isWorthIt || CTheScripts::IsPlayerOnAMission()) {
         framesShown = 0;
         return;
     }
     const int value = static_cast<int>(info.m_fChaseValue), highest = static_cast<int>(CStats::HighestChaseValue);
-    if(info.m_fChaseValue <= 40.0f || info.m_fChaseValue < 0.7f * CStats::HighestChaseValue ||
-       CTheScripts::IsPlayerOnAMission())
-        return;
     char text[128];
     const char *title = UnicodeToAscii(TheText.Get("CHSE"));
     if(info.m_fChaseValue == CStats::HighestChaseValue)

@@ -2,6 +2,7 @@
 #include "animation/CutsceneMgr.h"
 #include "audio/RzAudio.h"
 #include "control/replay/Replay.h"
+#include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/game/Clock.h"
 #include "core/game/Game.h"
@@ -102,8 +103,7 @@ static FadingName zoneName = { CHud::m_pZoneName, CHud::m_pLastZoneName, CHud::m
 static FadingName vehicleName = { CHud::m_VehicleName,  CHud::m_pLastVehicleName, CHud::m_pVehicleNameToPrint,
                                   CHud::m_VehicleState, CHud::m_VehicleNameTimer, CHud::m_VehicleFadeTimer };
 
-static void PrintName(FadingName &shown, float y, float scaleX, const CRGBA &color) {
-    shown.nameTimer += FrameTime();
+static void PrintName(const FadingName &shown, float y, float scaleX, const CRGBA &color) {
     SetFont(0, scaleX, 1.8f, WithAlpha(color, shown.GetAlpha()));
     SetRightJustified();
     CFont::SetSlant(0.15f);
@@ -111,6 +111,9 @@ static void PrintName(FadingName &shown, float y, float scaleX, const CRGBA &col
     CFont::PrintStringFromBottom(Right(32.0f), Bottom(y), shown.toPrint);
     CFont::SetSlant(0.0f);
 }
+
+// The vehicle's stands below the district's, far enough to read both.
+static const float ZONE_NAME_Y = 128.0f, VEHICLE_NAME_Y = 95.0f; // from the bottom
 
 static void DrawNames() {
     const int32_t language = FrontEndMenuManager.m_PrefsLanguage;
@@ -130,12 +133,17 @@ static void DrawNames() {
     if(zoneName.state != NAME_HIDDEN) {
         if(CHud::m_Message[0] || isBigMessage)
             zoneName.state = NAME_DISAPPEARING;
-        else
-            PrintName(zoneName, 128.0f, language == LANGUAGE_SPANISH ? 1.36f : 1.7f, ZONE_COLOR);
+        else {
+            zoneName.nameTimer += FrameTime();
+            if(!CTheScripts::bPlayerIsInTheStatium) // it lies in no district
+                PrintName(zoneName, ZONE_NAME_Y, language == LANGUAGE_SPANISH ? 1.36f : 1.7f, ZONE_COLOR);
+        }
     }
     const bool isLong = language == LANGUAGE_ITALIAN || language == LANGUAGE_SPANISH;
-    if(vehicleName.state != NAME_HIDDEN && !CHud::m_Message[0])
-        PrintName(vehicleName, 105.0f, isLong ? 1.445f : 1.7f, VEHICLE_COLOR);
+    if(vehicleName.state != NAME_HIDDEN && !CHud::m_Message[0]) {
+        vehicleName.nameTimer += FrameTime();
+        PrintName(vehicleName, VEHICLE_NAME_Y, isLong ? 1.445f : 1.7f, VEHICLE_COLOR);
+    }
 }
 
 // ---------------------------------------------------------------- clock, timer, counters

@@ -9,6 +9,7 @@
 #include "renderer/hud/Radar.h"
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/EffectStates.h"
+#include "rw/RwHelper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +21,7 @@ int16_t CRadar::MapLegendList[NUM_RADAR_BLIPS];
 int16_t CRadar::MapLegendCounter;
 
 static CSprite2d sprites[NUM_RADAR_SPRITES];
-static CRGBA legendTraceColour;
+static uint32_t legendColours[2]; // of the first plain mark, and of one that looks different; 0xRRGGBBAA
 
 static const float SIGN_SIZE = 8.0f; // half a side
 
@@ -56,13 +57,7 @@ static RwTexture *MakeWaypointTexture() {
                 colour = b == 2 ? red : clear;
             memcpy(RwImageGetPixels(image) + y * RwImageGetStride(image) + x * 4, &colour, sizeof(colour));
         }
-    int32_t width, height, depth, format;
-    RwImageFindRasterFormat(image, rw::Raster::TEXTURE, &width, &height, &depth, &format);
-    RwRaster *raster = RwRasterCreate(width, height, depth, format);
-    if(raster)
-        RwRasterSetFromImage(raster, image);
-    RwImageDestroy(image);
-    RwTexture *texture = raster ? RwTextureCreate(raster) : nullptr;
+    RwTexture *texture = MakeTexture(image);
     if(texture)
         RwTextureSetFilterMode(texture, rw::Texture::LINEAR);
     return texture;
@@ -185,7 +180,12 @@ void CRadar::DrawBlip(sRadarTrace &trace) {
     const uint32_t size = static_cast<uint32_t>(std::max<int16_t>(trace.m_wScale, 0));
     ShowRadarTraceWithHeight(screen.x, screen.y, size, ToRgba(colour), isMap ? 0.0f : height);
     if(isMap) {
-        legendTraceColour = ToRgba(colour);
+        const auto end = MapLegendList + MapLegendCounter;
+        if(std::find(MapLegendList, end, int16_t(LEGEND_TRACE)) == end) {
+            legendColours[0] = colour;
+            legendColours[1] = 0x000000FF;
+        } else if(colour != legendColours[0])
+            legendColours[1] = colour;
         AddToLegend(LEGEND_TRACE);
     }
 }
@@ -247,7 +247,7 @@ void CRadar::DrawLegend(int x, int y, int entry) {
     const float middle = top + ScreenY(6.0f);
     const CEffectStates states(CEffectStates::BLEND_OVER, false);
     if(entry == LEGEND_TRACE)
-        DrawSquare(static_cast<float>(x), middle, 3.0f, IsBlinkOn() ? legendTraceColour : CRGBA(0, 0, 0));
+        DrawSquare(static_cast<float>(x), middle, 3.0f, ToRgba(legendColours[IsBlinkOn() ? 0 : 1]));
     else if(entry > RADAR_SPRITE_NONE && entry < NUM_RADAR_SPRITES && sprites[entry].m_pTexture)
         sprites[entry].Draw(CRect(static_cast<float>(x) - ScreenX(SIGN_SIZE), middle - ScreenY(SIGN_SIZE),
                                   static_cast<float>(x) + ScreenX(SIGN_SIZE), middle + ScreenY(SIGN_SIZE)),
