@@ -1,5 +1,6 @@
 #include "weapons/GunEffects.h"
 
+#include "audio/RzAudio.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -50,10 +51,12 @@ void GunEffects::Flames(const CVector &muzzle, const CVector &direction, float s
     }
 }
 
-// It flies off to the side of the gun and falls.
+// It flies off to the side of the gun and falls. One hears it at one's feet; from vehicles it falls far behind.
 void CWeapon::AddGunshell(CEntity *shooter, const CVector &position, const CVector2D &direction, float size) {
     if(!shooter)
         return;
     const CVector speed(direction.x, direction.y, CGeneral::GetRandomNumberInRange(0.02f, 0.04f));
     CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position, speed, shooter, size, CRGBA(215, 170, 80), 20);
+    if(shooter->IsPed() && !static_cast<CPed *>(shooter)->m_bInVehicle)
+        PlayOneShotScriptObject(SCRIPTSOUND_SHELL_FALLS, position);
 }

@@ -22,7 +22,7 @@ enum eWeaponState : int32_t {
 };
 
 const int32_t MAX_AMMO = 99999;
-const int32_t ENDLESS_AMMO = 25000; // who is not the player and has as many never runs out
+const int32_t ENDLESS_AMMO = 25000; // as many never run out: others than the player, and all who fire from vehicles
 
 // One weapon that a ped carries or a vehicle lends. Fire() is the one way to use it: it asks whether it may, has the
 // shot made by the routine of its kind, and counts the rounds.
@@ -83,7 +83,7 @@ private:
     bool MakeShot(CEntity *shooter, const CVector &source);
     bool Swing(CEntity *shooter, const CVector &source);
     bool HasOwnRate(const CEntity *shooter) const;
-    void SpendRound(bool isPlayer);
+    void SpendRound(bool isEndless);
     void WaitForNextShot(const CEntity *shooter, uint32_t pause); // ms
     void UpdateFiring(int32_t audioEntity);
     void UpdateReloading(int32_t audioEntity, CPed *ped);

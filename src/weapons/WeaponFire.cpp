@@ -142,13 +142,10 @@ static void ShowShot(CPed &ped, eWeaponType type) {
 }
 
 // Who has played the whole story never runs out.
-static bool HasEndlessAmmo(bool isPlayer, int32_t total) {
-    return isPlayer ? CStats::GetPercentageProgress() >= 100.0f : total >= ENDLESS_AMMO;
-}
+static bool IsStoryTold() { return CStats::GetPercentageProgress() >= 100.0f; }
 
-void CWeapon::SpendRound(bool isPlayer) {
+void CWeapon::SpendRound(bool isEndless) {
     m_nAmmoInClip = std::max(m_nAmmoInClip - 1, 0);
-    const bool isEndless = HasEndlessAmmo(isPlayer, m_nAmmoTotal) && m_eWeaponType != WEAPONTYPE_DETONATOR;
     if(m_nAmmoTotal > 0 && !isEndless)
         m_nAmmoTotal--;
 }
@@ -217,7 +214,8 @@ bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
     }
     if(isPlayer)
         CountShot(m_eWeaponType);
-    SpendRound(isPlayer);
+    const bool isEndless = isPlayer ? IsStoryTold() : m_nAmmoTotal >= ENDLESS_AMMO;
+    SpendRound(isEndless && m_eWeaponType != WEAPONTYPE_DETONATOR);
     WaitForNextShot(shooter, HasOwnRate(shooter) ? GetInfo()->m_nFiringRate : 0);
     return true;
 }
@@ -233,7 +231,7 @@ bool CWeapon::FireFromCar(CVehicle *shooter, bool left, bool right) {
     RzAudio.PlayOneShot(shooter->m_audioEntityId, SOUND_SHOT, 1.0f);
     if(isPlayer)
         CountShot(m_eWeaponType);
-    SpendRound(isPlayer);
+    SpendRound(m_nAmmoTotal >= ENDLESS_AMMO || (isPlayer && IsStoryTold())); // so many last for the player too
     WaitForNextShot(nullptr, PAUSE);
     return true;
 }

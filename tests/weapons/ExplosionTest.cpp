@@ -34,6 +34,7 @@ TEST_F(Explosions, MayWaitAndComeOnce) {
     CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_GRENADE, PLACE, 500);
     world.Run(0.4f, CExplosion::Update);
     EXPECT_EQ(car->m_vecMoveSpeed.x, 0.0f);
+    EXPECT_EQ(CExplosion::GetExplosionFlashStrength(0), 0.0f);
     world.Run(0.2f, CExplosion::Update);
     EXPECT_NEAR(car->m_vecMoveSpeed.x, 0.214f, 0.001f);
     EXPECT_NEAR(CExplosion::GetExplosionFlashStrength(0), 650.0f / 750.0f, 0.05f);

@@ -59,6 +59,18 @@ TEST_F(Weapons, NeverRunOutOnceTheStoryIsTold) {
     CWorld::Players[0].m_bFastReload = false;
 }
 
+TEST_F(Weapons, WithVeryManyRoundsLastOutOfTheWindow) {
+    MakeGun(WEAPONTYPE_UZI);
+    CAutomobile *car = AddCar({ 0.0f, 0.0f, 1.0f });
+    car->pDriver = AddPed({ 0.0f, 0.0f, 1.0f });
+    car->m_entityStatus = STATUS_PLAYER;
+    CWeapon many(WEAPONTYPE_UZI, ENDLESS_AMMO), fewer(WEAPONTYPE_UZI, ENDLESS_AMMO - 1);
+    EXPECT_TRUE(many.FireFromCar(car, true, false) && fewer.FireFromCar(car, true, false));
+    EXPECT_TRUE(many.m_nAmmoTotal == ENDLESS_AMMO && many.m_nAmmoInClip == 9);
+    EXPECT_EQ(fewer.m_nAmmoTotal, ENDLESS_AMMO - 2);
+    car->pDriver = nullptr;
+}
+
 TEST_F(Weapons, HitWhatTheyAreAimedAt) {
     MakeGun(WEAPONTYPE_COLT45);
     CPed *gunman = AddPed({ 0.0f, 0.0f, 1.0f }), *victim = AddPed({ 8.0f, 20.0f, 1.0f });

@@ -37,7 +37,7 @@ public:
     int32_t m_nMoney = 0;
     int32_t m_nShownMoney = 0; // runs after it
     int32_t m_nCollectedPackages = 0;
-    int32_t m_nTotalPackages = 3;
+    int32_t m_nTotalPackages = 3; // a script says how many it has hidden
 
     uint32_t m_nPedFleeTime = 0; // peds that he bumps into run until then
     uint32_t m_nTaxiPayTime = 0;
@@ -84,8 +84,6 @@ public:
     float m_fRoadDensity = 1.0f;
     int32_t m_nHavocCounter = 0; // scripts clear and read it
     float m_fChaseValue = 0.0f;
-    float m_fScriptOutput = 0.0f; // one script command reads it
-    float m_fScriptInput = 0.0f;  // another writes it
 
     // --- Skills and allowances
     bool m_bInfiniteSprint = false;

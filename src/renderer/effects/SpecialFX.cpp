@@ -1,6 +1,7 @@
 #include "renderer/effects/SpecialFX.h"
 
 #include "animation/AnimManager.h"
+#include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
@@ -12,12 +13,13 @@
 #include "renderer/scene/EffectStates.h"
 #include "rw/RwHelper.h"
 #include "skel/Skeleton.h"
+#include "weapons/shots/Explosion.h"
+
+#include <algorithm>
 
 bool CSpecialFX::bSnapShotActive;
 bool CSpecialFX::bVideoCam;
 bool CSpecialFX::bLiftCam;
-
-void CSpecialFX::Update() {}
 
 // ---------------------------------------------------------------- pictures of other cameras
 
@@ -92,10 +94,43 @@ static void DrawLift(const CRect &screen) {
     DrawFrame(screen, 0.3f, 200);
 }
 
+// ---------------------------------------------------------------- the flash of near explosions
+
+static float dazzle; // 0 to 1: how bright it still is before one's eyes
+
+// The nearer and the more in sight. It goes out softly: a picture that jumps back would flicker.
+void CSpecialFX::Update() {
+    const float REACH = 30.0f, FIREBALL = 3.0f; // m
+    const float FADING = 0.04f;                 // in a time step
+    float brightest = 0.0f;
+    for(uint8_t slot = 0; slot < NUM_EXPLOSIONS; slot++) {
+        const float strength = CExplosion::GetExplosionFlashStrength(slot);
+        if(strength == 0.0f)
+            continue;
+        const CVector &place = *CExplosion::GetExplosionPosition(slot);
+        const float nearness = 1.0f - (place - TheCamera.GetPosition()).Magnitude() / REACH;
+        if(nearness > 0.0f && TheCamera.IsSphereVisible(place, FIREBALL))
+            brightest = std::max(brightest, strength * nearness);
+    }
+    dazzle = std::max(brightest, dazzle - FADING * CTimer::ms_fTimeStep);
+}
+
+// Everything in the picture shines more, the dark of the night stays dark.
+static void DrawFlash(const CRect &screen) {
+    const auto more = [](float share) { return static_cast<uint8_t>(255.0f * share * dazzle); };
+    const CRGBA warm(more(0.8f), more(0.65f), more(0.45f), 254); // not opaque: see Tint()
+    if(warm.r == 0)
+        return;
+    const CEffectStates states(CEffectStates::BLEND_ADD, false);
+    SetBlend(rw::BLEND_DESTCOLOR, rw::BLEND_ONE);
+    CSprite2d::DrawRect(screen, warm);
+}
+
 void CSpecialFX::Render2DFX() {
+    const CRect screen(0.0f, 0.0f, static_cast<float>(RsGlobal.width), static_cast<float>(RsGlobal.height));
+    DrawFlash(screen);
     if(!bVideoCam && !bLiftCam)
         return;
-    const CRect screen(0.0f, 0.0f, static_cast<float>(RsGlobal.width), static_cast<float>(RsGlobal.height));
     (bVideoCam ? DrawVideo : DrawLift)(screen);
     DefinedState();
 }

@@ -6,7 +6,7 @@ public:
     static bool bVideoCam;       // the picture of a surveillance camera
     static bool bLiftCam;        // that of the small camera in a lift
 
-    static void Update();
+    static void Update();     // once a frame
     static void Render2DFX(); // over the picture, below the texts
 };
 

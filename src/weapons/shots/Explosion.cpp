@@ -227,7 +227,8 @@ void CExplosion::ResetExplosionActiveCounter(uint8_t slot) {
 float CExplosion::GetExplosionFlashStrength(uint8_t slot) {
     const CExplosion &explosion = Get(slot);
     const float left = explosion.m_fStopTime - static_cast<float>(CTimer::m_snTimeInMilliseconds);
-    if(!explosion.m_nIteration || left <= 0.0f)
+    const bool isDelayed = explosion.m_nParticleTime != 0;
+    if(!explosion.m_nIteration || isDelayed || left <= 0.0f)
         return 0.0f;
     switch(explosion.m_ExplosionType) {
     case EXPLOSION_MOLOTOV: return 0.0f;

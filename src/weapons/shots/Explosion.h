@@ -61,7 +61,7 @@ public:
     static bool DoesExplosionMakeSound(uint8_t slot);
     static uint8_t GetExplosionActiveCounter(uint8_t slot);
     static void ResetExplosionActiveCounter(uint8_t slot);
-    static float GetExplosionFlashStrength(uint8_t slot); // 0 to 1
+    static float GetExplosionFlashStrength(uint8_t slot); // 0 to 1: how much it dazzles
 
     static bool TestForExplosionInArea(eExplosionType type, float x1, float x2, float y1, float y2, float z1, float z2);
     static void RemoveAllExplosionsInArea(const CVector &centre, float radius);

@@ -125,6 +125,17 @@ static Wave MakeBird(int take) {
     return Room(wave, 0.15f, 0.4f);
 }
 
+// An empty shell drops from the gun, rings on the ground, and hops twice.
+static Wave MakeShell(float pitch) {
+    const float FALLS = 0.6f; // s
+    const Wave ring = Clang(0.16f, { 4300.0f * pitch, 6150.0f * pitch, 7900.0f });
+    Wave wave = Silence(FALLS);
+    Add(wave, ring, FALLS);
+    Add(wave, ring, FALLS + 0.13f, 0.5f);
+    Add(wave, ring, FALLS + 0.2f, 0.25f);
+    return wave;
+}
+
 static Wave MakeStarter() {
     Wave wave;
     for(int i = 0; i < 5; i++)
@@ -176,6 +187,7 @@ int NumTakes(eSample sample) {
     case SAMPLE_BLOW:
     case SAMPLE_HITS_WALL:
     case SAMPLE_HITS_CAR:
+    case SAMPLE_SHELL_FALLS:
     case SAMPLE_GULL: return 3;
     case SAMPLE_THUNDER: return 2;
     default: return 1;
@@ -292,6 +304,7 @@ Wave MakeEffect(eSample sample, int take) {
         Add(wave, Click(1300.0f) + Clang(0.08f, { 1650.0f, 2870.0f }) * 0.2f, 0.17f, 1.2f);
         return wave;
     }
+    case SAMPLE_SHELL_FALLS: return MakeShell(other);
     case SAMPLE_NO_AMMO: return Click(2100.0f);
     case SAMPLE_FLAME_LIGHTS: return Click(3000.0f) + Shape(LowPass(Noise(0.5f, seed), 800.0f), 0.08f, 0.15f);
     case SAMPLE_FLAME: return MakeFlame();

@@ -29,6 +29,9 @@ struct CommandDeed {
         script, [] { return static_cast<bool>(done); }                                                                 \
     }
 
+// The same, of something that it finds: the script waits for a moment, in which that is brought about.
+#define DOES_AFTER(change, script, done) DOES("WAIT 80\n" script, (change, RunScripts(0.2f), done))
+
 // A condition at the end of a piece of script: no at first, yes after something has changed.
 struct CommandQuestion {
     const char *script;

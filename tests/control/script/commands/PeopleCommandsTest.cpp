@@ -100,13 +100,16 @@ static const CommandTable people(
              Int('a') == 1),
 
         // --- harm
-        DOES("CLEAR_CHAR_LAST_WEAPON_DAMAGE $man", man->m_lastWepDam == 255),
-        DOES("CLEAR_CHAR_LAST_DAMAGE_ENTITY $man", !man->m_lastDamEntity),
+        DOES_AFTER(man->m_lastWepDam = WEAPONTYPE_COLT45, "CLEAR_CHAR_LAST_WEAPON_DAMAGE $man",
+                   man->m_lastWepDam == 255),
+        DOES_AFTER(SetReference(man->m_lastDamEntity, woman), "CLEAR_CHAR_LAST_DAMAGE_ENTITY $man",
+                   !man->m_lastDamEntity),
         DOES(VICTIM "EXPLODE_CHAR_HEAD $a", PedIn('a')->m_fHealth <= 0.0f),
         DOES(VICTIM "START_CHAR_FIRE $a $b", gFireManager.m_aFires[Int('b')].m_pTarget == PedIn('a')),
         DOES(VICTIM "REMOVE_CHAR_ELEGANTLY $a",
              PedIn('a')->bFadeOut &&PedIn('a')->m_nCreatedBy == PED_CREATED_BY_POPULATION),
-        DOES("CREATE_RANDOM_CHAR -95.0 80.0 Z $a", PedIn('a')),
+        DOES("CREATE_RANDOM_CHAR -95.0 80.0 Z $a",
+             PedIn('a')->m_nCreatedBy == PED_CREATED_BY_MISSION && !PedIn('a')->bMayBeReportedAsAccident),
         DOES("CREATE_CAR 135 -60.0 100.0 Z $c\nCREATE_RANDOM_CHAR_AS_DRIVER $c $a\n"
              "CREATE_RANDOM_CHAR_AS_PASSENGER $c -1 $b",
              VehicleIn('c')->pDriver == PedIn('a') && VehicleIn('c')->pPassengers[0] == PedIn('b')),

@@ -6,6 +6,11 @@
 #define AREA_2D " -95.0 90.0 -90.0 95.0 9.0 0"
 #define AREA_3D " -95.0 90.0 0.0 -90.0 95.0 30.0 9.0 0"
 
+static void HoldController(int16_t layout, int16_t rightStickY) {
+    CPad::IsAffectedByController = layout != 0;
+    CPad::GetPad(0)->Mode = layout;
+    CPad::GetPad(0)->NewState.RightStickY = rightStickY;
+}
 static void GoAway() { player->SetPosition(CVector(-300.0f, 0.0f, 20.0f)); }
 
 static const CommandTable thePlayer(
@@ -23,7 +28,8 @@ static const CommandTable thePlayer(
         DOES("SET_PLAYER_DRUNKENNESS $player 0", player->m_nDrunkenness == 0),
         DOES("SET_PAD_DRUNK_STEERING 0 4", CPad::GetPad(0)->DrunkDrivingBufferUsed == 4),
         DOES("SET_PAD_DRUNK_STEERING 0 0", CPad::GetPad(0)->DrunkDrivingBufferUsed == 0),
-        DOES("GET_PAD_CONTROLLER_MODE $a\nGET_PAD_STICK_STATE 0 $b $c $d $e", Int('a') == 0 && Int('c') == 0),
+        DOES_AFTER(HoldController(2, 55), "GET_PAD_CONTROLLER_MODE $a\nGET_PAD_STICK_STATE 0 $b $c $d $e",
+                   (HoldController(0, 0), Int('a') == 2 && Int('b') == 0 && Int('e') == 55)),
         DOES("SET_EVERYONE_IGNORE_PLAYER $player 1", player->m_pWanted->m_bIgnoredByEveryone),
         DOES("SET_EVERYONE_IGNORE_PLAYER $player 0", !player->m_pWanted->m_bIgnoredByEveryone),
         DOES("SET_PLAYER_WANTED_FIELD 1056964608", player->m_pWanted->m_fCrimeSensitivity == 0.5f),
@@ -32,10 +38,12 @@ static const CommandTable thePlayer(
         DOES("ADD_ARMOUR_TO_PLAYER $player 30", player->m_fArmour == 30.0f),
         DOES("INCREASE_PLAYER_MAX_HEALTH $player 25", info.m_nMaxHealth == 125 && player->m_fHealth == 125.0f),
         DOES("INCREASE_PLAYER_MAX_ARMOUR $player 50", info.m_nMaxArmour == 150 && player->m_fArmour == 150.0f),
-        DOES("SET_PLAYER_INFO_FLOAT 2.5", info.m_fScriptInput == 2.5f),
-        DOES("GET_PLAYER_INFO_FLOAT $a", Float('a') == info.m_fScriptOutput),
-        DOES("CLEAR_PLAYER_SCORE_ACCUMULATOR $player\nGET_PLAYER_SCORE_ACCUMULATOR $player $a", Float('a') == 0.0f),
-        DOES("GET_PLAYER_RECORDED_VALUES $player $a $b $c $d $e $f", Float('b') == info.m_fLastDistanceOnTwoWheels),
+        DOES_AFTER(info.m_nHavocCounter = 7,
+                   "GET_PLAYER_SCORE_ACCUMULATOR $player $a\nCLEAR_PLAYER_SCORE_ACCUMULATOR $player",
+                   Float('a') == 7.0f && info.m_nHavocCounter == 0),
+        DOES_AFTER((info.m_fLastDistanceOnTwoWheels = 12.5f, info.m_nLastTimeOnStoppie = 900),
+                   "GET_PLAYER_RECORDED_VALUES $player $a $b $c $d $e $f",
+                   Float('b') == 12.5f && Int('e') == 900 && info.m_fLastDistanceOnTwoWheels == 0.0f),
 
         DOES("GIVE_WEAPON_TO_PLAYER $player 17 33\nSET_CURRENT_PLAYER_WEAPON $player 17\n"
              "GET_CURRENT_PLAYER_WEAPON $player $a\nGET_AMMO_IN_PLAYER_WEAPON $player 17 $b",

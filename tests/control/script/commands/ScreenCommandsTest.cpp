@@ -99,9 +99,8 @@ static const CommandTable screen(
         DOES("GET_CAMERA_POSITION $a $b $c\nGET_CAMERA_POINT_AHEAD $d $e $f",
              Float('a') == TheCamera.GetActiveCam().Source.x &&
                  IsNear(Float('e') - Float('b'), TheCamera.GetActiveCam().Front.y)),
-        DOES("WAIT 80\nSET_CAMERA_ZOOM 2",
-             (TheCamera.GetActiveCam().Mode = MODE_FOLLOW_PED, RunScripts(0.2f),
-              TheCamera.m_bUseScriptZoomValuePed &&TheCamera.m_fPedZoomValueScript == pedZoomDistances[2])),
+        DOES_AFTER(TheCamera.GetActiveCam().Mode = MODE_FOLLOW_PED, "SET_CAMERA_ZOOM 2",
+                   TheCamera.m_bUseScriptZoomValuePed &&TheCamera.m_fPedZoomValueScript == pedZoomDistances[2]),
         DOES("SET_FIXED_CAMERA_POSITION X Y 20.0 0.0 0.0 0.0\nPOINT_CAMERA_AT_POINT X 0.0 9.0 1\n"
              "RESTORE_CAMERA_JUMPCUT",
              TheCamera.m_bRestoreByJumpCut &&TheCamera.m_nTypeOfSwitch == JUMP_CUT),

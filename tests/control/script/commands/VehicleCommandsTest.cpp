@@ -21,6 +21,9 @@ static const CommandTable vehicles(
         DOES("SET_CAR_MUSIC_FLAG $car 1", car->m_sirenOrAlarm),
         DOES("SET_CAR_BYTE_SETTING $car 3", car->m_radioStation == 3),
         DOES("SET_CAR_FLAG_PAIR $car 1", car->bUnmovable && car->bFrozen),
+        DOES_AFTER(car->bTreatAsStatic = false, "SET_CAR_FLAG_PAIR_AND_REINSERT $car 0",
+                   !car->bUnmovable && !car->bFrozen && !car->bTreatAsStatic),
+        DOES("SET_CAR_FLAG_PAIR_AND_REINSERT $car 1", car->bUnmovable && car->bFrozen && car->bTreatAsStatic),
         DOES("SET_CAR_FLAG_PAIR_AND_REINSERT $car 0", !car->bUnmovable && !car->bFrozen),
         DOES("SET_CAR_STATUS $car 4", car->m_entityStatus == STATUS_ABANDONED),
         DOES("SET_CAR_ROUTE_SEED $car 17", car->m_routeSeed == 17),
@@ -37,7 +40,8 @@ static const CommandTable vehicles(
         DOES("SET_ENABLE_RC_DETONATE_ON_CONTACT 1", !CVehicle::bDisableRemoteDetonationOnContact),
         DOES("SET_NEXT_CAR_COMPONENTS 135 1 2", CVehicleModelInfo::ms_compsToUse[1] == 2),
         DOES("SET_NEXT_CAR_COMPONENTS 135 -2 -2", CVehicleModelInfo::ms_compsToUse[0] == -2),
-        DOES("CLEAR_CAR_LAST_WEAPON_DAMAGE $car", car->m_lastWeaponDamage == -1),
+        DOES_AFTER(car->m_lastWeaponDamage = WEAPONTYPE_COLT45, "CLEAR_CAR_LAST_WEAPON_DAMAGE $car",
+                   car->m_lastWeaponDamage == -1),
 
         // --- ways
         DOES("CAR_GOTO_COORDINATES_ACCURATE $car 300.0 -170.0 Z",

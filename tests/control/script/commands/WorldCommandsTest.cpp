@@ -11,6 +11,7 @@
 #include "control/traffic/SetPieces.h"
 #include "core/debug/CallRecord.h"
 #include "core/events/Fire.h"
+#include "core/game/Game.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/Zones.h"
 #include "entities/Building.h"
@@ -105,12 +106,15 @@ static const CommandTable places(
         DOES("GET_CLOSEST_CAR_NODE_WITH_HEADING X Y Z $a $b $c $d", Float('c') > 1.0f && Float('d') != 0.0f),
         DOES("GET_NTH_CLOSEST_CAR_NODE X Y Z 3 $a $b $c", Float('c') > 1.0f),
         DOES("GET_CLOSEST_CAR_NODE_PAIR X Y Z 20.0 200.0 $a $b $c $d $e $f $g", Float('a') != Float('d')),
-        DOES("REQUEST_COLLISION 0.0 0.0\nREQUEST_MODEL 140\nLOAD_SCENE X Y Z", CStreaming::ms_memoryUsed > 0),
-        DOES("REQUEST_MODEL 140\nLOAD_ALL_MODELS_NOW", CStreaming::IsLoaded(140)),
+        DOES("REQUEST_COLLISION 600.0 -170.0\nLOAD_ALL_MODELS_NOW",
+             CColStore::HasCollisionLoaded(CVector2D(600.0f, -170.0f))),
+        DOES("REQUEST_MODEL 140\nLOAD_SCENE X Y Z", CStreaming::IsLoaded(140) && HasGround()),
+        DOES("REQUEST_MODEL 141\nLOAD_ALL_MODELS_NOW", CStreaming::IsLoaded(141)),
         DOES("ADD_SCRIPT_ROAD_BLOCK 10.0 10.0 9.0 20.0 20.0 9.0", CRoadBlocks::aScriptRoadBlocks[0].m_bActive),
         DOES("CLEAR_SCRIPT_ROAD_BLOCKS", !CRoadBlocks::aScriptRoadBlocks[0].m_bActive),
         DOES("ADD_SET_PIECE 2 0.0 0.0 10.0 10.0 20.0 20.0 30.0 30.0 40.0 40.0 50.0 50.0",
              CSetPieces::NumSetPieces == 1),
+        DOES("ADD_ROUTE_POINT 5 X Y Z", CRouteNode::GetRouteStart(5) == 0),
         DOES("REMOVE_ROUTE 5", CRouteNode::GetRouteStart(5) == -1),
 
         // --- who is in them
@@ -136,7 +140,9 @@ static const CommandTable places(
              Int('b') != 0 && !PedIn('a') && !VehicleIn('b')),
         DOES("GET_RANDOM_CHAR_IN_ZONE OLDTOWN 0 1 0 $a\nGET_RANDOM_COP_IN_AREA -200.0 0.0 0.0 200.0 1 1 1 1 1 $b",
              Int('a') == -1 && Int('b') == -1),
-        DOES("SET_AREA_VISIBLE 0\nHAS_MODEL_INFO 135\nGOTO_IF_FALSE end\nSET_GLOBAL_INT $a 1", Int('a') == 1),
+        DOES("HAS_MODEL_INFO 135\nGOTO_IF_FALSE end\nnot HAS_MODEL_INFO 6499\nGOTO_IF_FALSE end\n"
+             "SET_GLOBAL_INT $a 1",
+             Int('a') == 1),
 
         // --- garages, phones, ways back
         DOES("CREATE_GARAGE -60.0 60.0 8.0 -50.0 60.0 -60.0 70.0 14.0 19 $a\nOPEN_GARAGE $a",
@@ -151,13 +157,19 @@ static const CommandTable places(
         DOES("CLEAR_SHORTCUT", CGameLogic::ShortCutState == SHORTCUT_NONE),
         DOES("ADD_SHORTCUT_POINT_AFTER_DEATH X Y Z 90.0", CGameLogic::NumAfterDeathStartPoints > 0),
         DOES("ADD_SHORTCUT_DROPOFF_POINT_FOR_MISSION X Y Z 90.0", CGameLogic::MissionDropOffReadyToBeUsed),
-        DOES("RESET_MODELS_KILLED_BY_PLAYER\nQUERY_MODELS_KILLED_BY_PLAYER 7 $a", Int('a') == 0),
+        DOES_AFTER(CKillFrenzy::RegisteredKills[7] = 3,
+                   "QUERY_MODELS_KILLED_BY_PLAYER 7 $a\nRESET_MODELS_KILLED_BY_PLAYER\n"
+                   "QUERY_MODELS_KILLED_BY_PLAYER 7 $b",
+                   Int('a') == 3 && Int('b') == 0),
 
         // --- what lies there
         DOES("CREATE_PICKUP_WITH_AMMO %wastebin 3 55 -99.0 80.0 Z $a", PickupIn('a').m_quantity == 55),
         DOES("CREATE_PICKUP %wastebin 3 -99.0 78.0 Z $a\nADD_BLIP_FOR_PICKUP $a $b", Int('b') != -1),
         DOES("CREATE_MONEY_PICKUP -99.0 82.0 Z 70 $a", PickupIn('a').m_type == PICKUP_MONEY),
-        DOES("CREATE_COLLECTABLE1 -99.0 84.0 Z", info.m_nTotalPackages == 1),
+        DOES("CREATE_COLLECTABLE1 -99.0 84.0 Z\nSET_PLAYER_INFO_FLOAT 30",
+             std::ranges::count(CPickups::aPickUps, PICKUP_COLLECTABLE, &CPickup::m_type) == 1 &&
+                 info.m_nTotalPackages == 30),
+        DOES_AFTER(info.m_nCollectedPackages = 12, "GET_PLAYER_INFO_FLOAT $a", Int('a') == 12),
         DOES("CREATE_PROTECTION_PICKUP -99.0 86.0 Z 500 100 $a", PickupIn('a').m_type == PICKUP_REVENUE),
         DOES("CREATE_PROPERTY_PICKUP -99.0 88.0 Z PROP_1 $a", PickupIn('a').m_type == PICKUP_PROPERTY_LOCKED),
         DOES("CREATE_PROPERTY_FOR_SALE_PICKUP -99.0 90.0 Z 900 PROP_1 $a", PickupIn('a').m_quantity == 900),
@@ -230,6 +242,8 @@ static const CommandTable bigScene(
     {
         DOES("CREATE_RANDOM_CHAR -95.0 80.0 Z $a\nMARK_CHAR_AS_NO_LONGER_NEEDED $a", PedIn('a') && HasGround()),
         DOES("REMOVE_EVERYTHING_FOR_BIG_CUTSCENE", CPools::ms_pPedPool->GetNoOfUsedSpaces() == 3 && !HasGround()),
+        DOES("SET_AREA_VISIBLE 3", CGame::currArea == 3),
+        DOES("SET_AREA_VISIBLE 0", CGame::currArea == 0),
     },
     {});
 

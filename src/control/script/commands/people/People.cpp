@@ -59,6 +59,7 @@ CPed *MakeMissionPed(CRunningScript &script, ePedType type, int model) {
     ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
     ped->bReactsToThreatsOnObjective = false; // he does what he is told
     ped->bReactsToPlayerThreats = false;
+    ped->bMayBeReportedAsAccident = false; // no ambulance drives into the mission
     ped->SetOrientation(0.0f, 0.0f, 0.0f);
     return ped;
 }

@@ -191,8 +191,6 @@ COMMAND(bool, HAS_PLAYER_COLLIDED_WITH_CAR, CPlayerPed &player, CVehicle *vehicl
 
 COMMAND(void, CLEAR_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { player.m_nHavocCounter = 0; }
 COMMAND(float, GET_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { return static_cast<float>(player.m_nHavocCounter); }
-COMMAND(void, SET_PLAYER_INFO_FLOAT, float value) { CWorld::Players[CWorld::PlayerInFocus].m_fScriptInput = value; }
-COMMAND(float, GET_PLAYER_INFO_FLOAT) { return CWorld::Players[CWorld::PlayerInFocus].m_fScriptOutput; }
 
 // His last stunts, each told once: time and distance on two wheels, on the rear wheel, on the front wheel. The times
 // are whole ms.

@@ -126,14 +126,10 @@ COMMAND(Handle, CREATE_PICKUP_WITH_AMMO, Model model, int type, int ammo, ThingP
 COMMAND(Handle, CREATE_MONEY_PICKUP, ThingPlace place, int amount) {
     return MakePickup(place, MI_MONEY, PICKUP_MONEY, amount);
 }
-// The player is told how many there are: those that lie there, and those that he has.
-COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) {
-    MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE);
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
-    player.m_nTotalPackages = player.m_nCollectedPackages;
-    for(const CPickup &pickup : CPickups::aPickUps)
-        player.m_nTotalPackages += pickup.m_type == PICKUP_COLLECTABLE;
-}
+// What is hidden in the city: one of them, how many there are, and how many the player has found.
+COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) { MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE); }
+COMMAND(void, SET_PLAYER_INFO_FLOAT, int total) { CWorld::Players[CWorld::PlayerInFocus].m_nTotalPackages = total; }
+COMMAND(int32_t, GET_PLAYER_INFO_FLOAT) { return CWorld::Players[CWorld::PlayerInFocus].m_nCollectedPackages; }
 COMMAND(Handle, CREATE_PROTECTION_PICKUP, ThingPlace place, int most, int rate) {
     return MakePickup(place, MI_PICKUP_REVENUE, PICKUP_REVENUE, most, rate);
 }

@@ -166,8 +166,7 @@ COMMAND(void, FIRE_HUNTER_GUN, CVehicle &vehicle) {
         return;
     CWeapon gun(WEAPONTYPE_HELICANNON, 5000);
     const CVector muzzle = vehicle.GetMatrix() * GUN + vehicle.m_vecMoveSpeed * CTimer::ms_fTimeStep;
-    gun.FireInstantHit(&vehicle, &muzzle);
-    CWeapon::AddGunshell(&vehicle, muzzle, CVector2D(0.0f, 0.1f), 0.025f);
+    gun.FireInstantHit(&vehicle, &muzzle); // and its shell flies off
     RzAudio.PlayOneShot(vehicle.m_audioEntityId, SHOT, 0.0f);
     vehicle.m_gunFiringTime = now;
 }
