@@ -14,6 +14,7 @@
 #include "extras/pictures/AnimViewer.h"
 #include "extras/pictures/AutoShot.h"
 #include "fakerw/Rw.h"
+#include "metal/mtl.h"
 #include "metal/mtlplatform.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
@@ -186,7 +187,7 @@ static void runUntilInterrupted() {
     RsMouseSetPos(RsGlobal.maximumWidth * 0.5f, RsGlobal.maximumHeight * 0.5f);
     if(gbModelViewer)
         startModelViewer();
-    while(!RsGlobal.quit && !FrontEndMenuManager.m_bRestartRequested && !gbQuitRequested) {
+    while(!RsGlobal.quit && !FrontEndMenuManager.m_bRestartRequested && !gbQuitRequested && !rw::mtl::isDeviceLost()) {
         psInputScriptFrame();
         pollEvents();
         if(gbModelViewer)
@@ -242,7 +243,14 @@ static void loadBindings() {
         ControlsManager.InitDefaultControlConfigJoyPad(numPadButtons);
 }
 
-static void play() {
+static void tellDeviceIsLost() {
+    kx7_writeLog(nullptr);
+    platform::showAlert("The graphics device stopped working",
+                        "Nothing can be drawn any more, so the game has to end. Your saved games are as they were.",
+                        "Quit", !psIsAutomationActive());
+}
+
+static bool play() { // false: it did not end because somebody wanted it
     psPostRWinit();
     ControlsManager.InitDefaultControlConfigMouse(MousePointerStateHelper.GetMouseSetUp());
     psFitPictureToWindow();
@@ -251,14 +259,18 @@ static void play() {
     SaveINIControllerSettings();
     for(;;) {
         runUntilInterrupted();
-        if(!FrontEndMenuManager.m_bRestartRequested)
+        if(!FrontEndMenuManager.m_bRestartRequested || rw::mtl::isDeviceLost())
             break;
         prepareRestart();
     }
+    const bool isLost = rw::mtl::isDeviceLost();
+    if(isLost)
+        tellDeviceIsLost();
     shutDownGame();
     RzAudio.Terminate();
     psFinishScreenshots(); // they are written by the engine
     RsEventHandler(RSEV_ENGINE_TERMINATE, nullptr);
+    return !isLost;
 }
 
 // Everything of ours is closed by now. The graphics driver may still compile on threads of its own, which does not
@@ -285,14 +297,14 @@ int main(int argc, char **argv) {
     ControlsManager.InitDefaultControlConfiguration();
     RwEngineOpenParams openParams = { &PsGlobal.window, RsGlobal.maximumWidth, RsGlobal.maximumHeight,
                                       RsGlobal.appName };
-    const bool engineRuns = RsEventHandler(RSEV_ENGINE_INITIALISE, &openParams) == rsEVENTPROCESSED;
-    if(!engineRuns)
+    bool endsWell = RsEventHandler(RSEV_ENGINE_INITIALISE, &openParams) == rsEVENTPROCESSED;
+    if(!endsWell)
         kx7_usererror("The game could not be started. Its messages say why.");
-    if(engineRuns) {
+    else {
         for(int i = 1; i < argc; i++)
             RsEventHandler(RSEV_COMMAND_LINE, argv[i]);
-        play();
+        endsWell = play();
     }
     RsEventHandler(RSEV_TERMINATE, nullptr);
-    leave(engineRuns ? 0 : 1);
+    leave(endsWell ? 0 : 1);
 }

@@ -56,6 +56,7 @@ uint32 getSizeNativeTexture(Texture *texture);
 
 // Takes new settings while the device runs; what camera textures held is lost. 0 when there is no device.
 int32 reconfigure(int32 edr, uint32 samples);
+bool isDeviceLost(); // it failed and draws no more; nothing waits for it
 void platformKeepWindowForRestart(bool keep); // the next stop leaves the window for the start after it
 
 // Draws, unseen, one of each kind that the game will draw: the first time takes up to a tenth of a second. Call it

@@ -426,6 +426,8 @@ int32 reconfigure(int32 edr, uint32 samples) {
     return 1;
 }
 
+bool isDeviceLost() { return g.device && g.device->isLost(); }
+
 void platformKeepWindowForRestart(bool keep) { system.keepWindow = keep; }
 
 // ---------------------------------------------------------------- life cycle

@@ -91,7 +91,7 @@ std::shared_ptr<Chain> Chain::create(DeviceVk &device, VkSurfaceKHR surface, con
 }
 
 Chain::~Chain() {
-    if(m_device->isAbandoned())
+    if(m_device->isAbandoned() || !m_device->submissions.waitUntilIdle())
         return;
     {
         // Nothing tells when the window is done with the last images, but then the queue is.

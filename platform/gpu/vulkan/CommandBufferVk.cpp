@@ -2,6 +2,8 @@
 #include "gpu/vulkan/DrawableVk.h"
 #include "gpu/vulkan/EncodersVk.h"
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 
 namespace gpu {
 
@@ -105,16 +107,21 @@ void CommandBufferVk::readTimes() {
     m_endTime = double(times[1]) * seconds;
 }
 
-void CommandBufferVk::finished() {
-    readTimes();
-    for(Presentation &presentation : m_presentations)
-        presentation.drawable->show(presentation.minimumDuration);
+void CommandBufferVk::finished(bool ran) {
+    if(ran) {
+        readTimes();
+        for(Presentation &presentation : m_presentations)
+            presentation.drawable->show(presentation.minimumDuration);
+    }
     m_presentations.clear();
     for(const std::function<void(CommandBuffer &)> &handler : m_handlers)
         handler(*this);
     m_handlers.clear();
     m_keepAlive.clear();
-    m_device->submissions.giveBack(std::move(m_recording));
+    if(m_device->isAbandoned())
+        (void)m_recording.release(); // a lost device may still read it
+    else
+        m_device->submissions.giveBack(std::move(m_recording));
     m_completed.store(true, std::memory_order_release);
     m_completed.notify_all();
 }
@@ -212,7 +219,12 @@ Ref<Queue> Device::newQueue() { return Ref<Queue>::adopt(new QueueVk(vk(*this)))
 Ref<CommandBuffer> Queue::commandBuffer() {
     DeviceVk &device = *static_cast<QueueVk *>(this)->device;
     std::unique_ptr<Recording> recording = device.submissions.takeRecording();
-    return recording ? Ref<CommandBuffer>::adopt(new CommandBufferVk(device, std::move(recording))) : nullptr;
+    if(!recording) { // nobody could go on without
+        fprintf(stderr, "gpu: no more work can be given to the device: the program ends\n");
+        fflush(nullptr);
+        std::_Exit(1);
+    }
+    return Ref<CommandBuffer>::adopt(new CommandBufferVk(device, std::move(recording)));
 }
 
 } // namespace gpu

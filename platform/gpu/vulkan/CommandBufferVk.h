@@ -35,7 +35,7 @@ public:
     };
     Room takeRoom(size_t length);
 
-    void finished(); // on the submissions' thread
+    void finished(bool ran); // on the submissions' thread
 
 private:
     friend class CommandBuffer;

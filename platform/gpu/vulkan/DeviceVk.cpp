@@ -285,7 +285,7 @@ void DeviceVk::abandon() {
 }
 
 DeviceVk::~DeviceVk() {
-    if(m_abandoned)
+    if(isAbandoned())
         return;
     if(device) {
         for(VkPipelineLayout layout : { drawLayout, dispatchLayout })
@@ -339,6 +339,8 @@ bool Device::supportsSamples(uint32_t samples) const {
     return isPowerOfTwo && (samples & limits.framebufferColorSampleCounts & limits.framebufferDepthSampleCounts &
                             limits.framebufferStencilSampleCounts);
 }
+
+bool Device::isLost() const { return static_cast<const DeviceVk *>(this)->submissions.isLost(); }
 
 uint32_t Device::largestTexture() const {
     return static_cast<const DeviceVk *>(this)->properties.limits.maxImageDimension2D;

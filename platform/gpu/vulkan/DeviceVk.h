@@ -25,9 +25,10 @@ public:
     void stop();
 
     // At the exit of the program: stop, and go if nobody else holds the device. What outlives it, in variables that go
-    // later, must leave the driver alone, which is then no longer there.
+    // later, must leave the driver alone, which is then no longer there. So must everybody once the device is lost: the
+    // driver may wait for it, or still work with what it was given.
     void abandon();
-    bool isAbandoned() const { return m_abandoned; }
+    bool isAbandoned() const { return m_abandoned || submissions.isLost(); }
 
     VkInstance instance = VK_NULL_HANDLE;
     VkPhysicalDevice physical = VK_NULL_HANDLE;

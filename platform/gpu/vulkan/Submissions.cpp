@@ -5,6 +5,8 @@
 #include "gpu/vulkan/ResourcesVk.h"
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
+#include <utility>
 
 namespace gpu {
 
@@ -33,13 +35,14 @@ void Submissions::stop() {
     }
     m_wake.notify_one();
     m_thread.join();
-    m_new.clear();
-    m_writes.clear();
+    m_setup = {};
+    const VkSemaphore finished = std::exchange(m_finished, VK_NULL_HANDLE);
+    if(m_lost)
+        return;
     for(const std::unique_ptr<Recording> &recording : m_free)
         destroy(*recording);
     m_free.clear();
-    vkDestroySemaphore(m_device->device, m_finished, nullptr);
-    m_finished = VK_NULL_HANDLE;
+    vkDestroySemaphore(m_device->device, finished, nullptr);
 }
 
 // A pool lives in memory of its own where its commands are plain records. Others know best themselves.
@@ -95,12 +98,12 @@ void Submissions::giveBack(std::unique_ptr<Recording> recording) {
 
 void Submissions::prepare(TextureVk &texture) {
     const std::lock_guard lock(m_mutex);
-    m_new.emplace_back(&texture);
+    m_setup.created.emplace_back(&texture);
 }
 
 void Submissions::write(TextureVk &texture, uint32_t level, Ref<BufferVk> pixels) {
     const std::lock_guard lock(m_mutex);
-    m_writes.push_back({ Ref(&texture), level, std::move(pixels) });
+    m_setup.writes.push_back({ Ref(&texture), level, std::move(pixels) });
 }
 
 static void clearToZeros(VkCommandBuffer commands, const TextureVk &texture) {
@@ -113,18 +116,20 @@ static void clearToZeros(VkCommandBuffer commands, const TextureVk &texture) {
         vkCmdClearColorImage(commands, texture.image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, &colour, 1, &range);
 }
 
-// False when there is nothing to do.
-bool Submissions::recordSetup(CommandBufferVk &owner) {
-    std::vector<Ref<TextureVk>> created;
-    std::vector<Write> writes;
-    {
-        const std::lock_guard lock(m_mutex);
-        created.swap(m_new);
-        writes.swap(m_writes);
-    }
-    if(created.empty() && writes.empty())
-        return false;
+Submissions::Setup Submissions::takeSetup() {
+    const std::lock_guard lock(m_mutex);
+    return std::exchange(m_setup, {});
+}
 
+// Before what has come since.
+void Submissions::giveBack(Setup setup) {
+    const std::lock_guard lock(m_mutex);
+    std::move(m_setup.created.begin(), m_setup.created.end(), std::back_inserter(setup.created));
+    std::move(m_setup.writes.begin(), m_setup.writes.end(), std::back_inserter(setup.writes));
+    m_setup = std::move(setup);
+}
+
+void Submissions::recordSetup(CommandBufferVk &owner, const Setup &setup) {
     const VkCommandBuffer commands = owner.m_recording->setup;
     VkCommandBufferBeginInfo begin = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_BEGIN_INFO };
     begin.flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT;
@@ -132,13 +137,13 @@ bool Submissions::recordSetup(CommandBufferVk &owner) {
 
     const VkImageLayout filling = VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL;
     std::vector<VkImageMemoryBarrier2> changes;
-    for(const Ref<TextureVk> &texture : created) {
+    for(const Ref<TextureVk> &texture : setup.created) {
         const bool clear = texture->usage() & USAGE_TARGET;
         changes.push_back(layoutChange(*texture, VK_IMAGE_LAYOUT_UNDEFINED, clear ? filling : texture->home));
     }
     barrier(commands, changes.data(), uint32_t(changes.size()));
     changes.clear();
-    for(const Ref<TextureVk> &texture : created) {
+    for(const Ref<TextureVk> &texture : setup.created) {
         if(texture->usage() & USAGE_TARGET) {
             clearToZeros(commands, *texture);
             changes.push_back(layoutChange(*texture, filling, texture->home));
@@ -147,7 +152,7 @@ bool Submissions::recordSetup(CommandBufferVk &owner) {
     }
     barrier(commands, changes.data(), uint32_t(changes.size()));
 
-    for(const Write &write : writes) {
+    for(const Write &write : setup.writes) {
         const TextureVk &texture = *write.texture;
         VkImageMemoryBarrier2 change = layoutChange(texture, texture.home, filling);
         barrier(commands, &change, 1);
@@ -162,21 +167,16 @@ bool Submissions::recordSetup(CommandBufferVk &owner) {
         owner.keep(write.pixels.get());
     }
     vkEndCommandBuffer(commands);
-    return true;
 }
 
-void Submissions::submit(CommandBufferVk &commands) {
-    if(!m_finished) { // the program is at its exit
-        commands.finished();
-        return;
-    }
-    // From here on, so that nothing is submitted before the setup of the textures that it uses.
-    const std::lock_guard queueLock(m_queueMutex);
+VkResult Submissions::submit(CommandBufferVk &commands, const Setup &setup) {
     VkCommandBufferSubmitInfo buffers[2] = {};
     uint32_t numBuffers = 0;
-    if(recordSetup(commands))
+    if(!setup.created.empty() || !setup.writes.empty()) {
+        recordSetup(commands, setup);
         buffers[numBuffers++] = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, nullptr, commands.m_recording->setup,
                                   0 };
+    }
     buffers[numBuffers++] = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, nullptr, commands.m_recording->commands,
                               0 };
 
@@ -203,40 +203,77 @@ void Submissions::submit(CommandBufferVk &commands) {
     info.pCommandBufferInfos = buffers;
     info.signalSemaphoreInfoCount = uint32_t(signals.size());
     info.pSignalSemaphoreInfos = signals.data();
-    if(!succeeded(vkQueueSubmit2(m_queue, 1, &info, VK_NULL_HANDLE), "run a command buffer")) {
-        // The device is lost. Whoever waits must still go on.
-        VkSemaphoreSignalInfo signal = { VK_STRUCTURE_TYPE_SEMAPHORE_SIGNAL_INFO };
-        signal.semaphore = m_finished;
-        signal.value = m_numSubmitted + 1;
-        vkSignalSemaphore(m_device->device, &signal);
+    return vkQueueSubmit2(m_queue, 1, &info, VK_NULL_HANDLE);
+}
+
+void Submissions::submit(CommandBufferVk &commands) {
+    if(!m_finished) { // the program is at its exit
+        commands.finished(false);
+        return;
     }
-    m_numSubmitted++;
+    // From here on, so that nothing is submitted before the setup of the textures that it uses.
+    const std::lock_guard queueLock(m_queueMutex);
+    uint64_t number = 0;
+    if(!m_lost) {
+        Setup setup = takeSetup();
+        const VkResult result = submit(commands, setup);
+        if(succeeded(result, "run a command buffer"))
+            number = ++m_numSubmitted;
+        else if(result == VK_ERROR_DEVICE_LOST)
+            lose("it says so itself");
+        else
+            giveBack(std::move(setup)); // no memory: this picture is left out, the next one may find some
+    }
     {
         const std::lock_guard lock(m_mutex);
-        m_running.emplace_back(&commands);
+        m_running.push_back({ Ref(&commands), number });
     }
     m_wake.notify_one();
 }
 
+void Submissions::lose(const char *why) {
+    if(!m_lost.exchange(true))
+        fprintf(stderr, "gpu: the device is lost: %s\n", why);
+}
+
+// Looks once a second, so that a program that was held for an hour does not take the hour for the device's.
+bool Submissions::waitFor(uint64_t number) {
+    VkSemaphoreWaitInfo wait = { VK_STRUCTURE_TYPE_SEMAPHORE_WAIT_INFO };
+    wait.semaphoreCount = 1;
+    wait.pSemaphores = &m_finished;
+    wait.pValues = &number;
+    for(uint32_t second = 0; second < m_patience && !m_lost; second++) {
+        const VkResult result = vkWaitSemaphores(m_device->device, &wait, 1'000'000'000);
+        if(result == VK_SUCCESS)
+            return true;
+        if(result != VK_TIMEOUT)
+            lose(resultText(result).c_str());
+    }
+    lose("it does not finish what it was given");
+    return false;
+}
+
+bool Submissions::waitUntilIdle() {
+    uint64_t number;
+    {
+        const std::lock_guard lock(m_queueMutex);
+        number = m_numSubmitted;
+    }
+    return waitFor(number);
+}
+
 void Submissions::run() {
-    uint64_t number = 0;
     for(;;) {
-        Ref<CommandBufferVk> commands;
+        Submission next;
         {
             std::unique_lock lock(m_mutex);
             m_wake.wait(lock, [this] { return m_stopping || !m_running.empty(); });
             if(m_running.empty())
                 return;
-            commands = std::move(m_running.front());
+            next = std::move(m_running.front());
             m_running.pop_front();
         }
-        number++;
-        VkSemaphoreWaitInfo wait = { VK_STRUCTURE_TYPE_SEMAPHORE_WAIT_INFO };
-        wait.semaphoreCount = 1;
-        wait.pSemaphores = &m_finished;
-        wait.pValues = &number;
-        succeeded(vkWaitSemaphores(m_device->device, &wait, UINT64_MAX), "wait for the device");
-        commands->finished();
+        next.commands->finished(next.number && waitFor(next.number));
     }
 }
 

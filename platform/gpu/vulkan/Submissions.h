@@ -2,6 +2,7 @@
 
 #include "gpu/Object.h"
 #include "gpu/vulkan/CommandMemory.h"
+#include <atomic>
 #include <condition_variable>
 #include <cstddef>
 #include <cstdint>
@@ -30,12 +31,17 @@ struct Recording {
 };
 
 // The one queue of the device, and the thread on which finished command buffers are told so.
+//
+// Whatever the driver does, each command buffer is told in the end, and in order. A device that fails or stops working
+// is lost: nothing reaches it from then on, and what is submitted counts as done without having run.
 class Submissions {
 public:
     Submissions();
     ~Submissions();
     bool init(DeviceVk &device);
     void stop(); // everything submitted has run and all handlers have returned
+    bool isLost() const { return m_lost; }
+    void setPatience(uint32_t seconds) { m_patience = seconds; } // for one command buffer
 
     std::unique_ptr<Recording> takeRecording(); // null after a message
     void giveBack(std::unique_ptr<Recording> recording);
@@ -45,6 +51,7 @@ public:
     void write(TextureVk &texture, uint32_t level, Ref<BufferVk> pixels);
 
     void submit(CommandBufferVk &commands);
+    bool waitUntilIdle(); // false: it is lost
 
     std::mutex &queueMutex() { return m_queueMutex; } // Vulkan wants one user of the queue at a time
     VkQueue queue() const { return m_queue; }
@@ -55,10 +62,23 @@ private:
         uint32_t level;
         Ref<BufferVk> pixels;
     };
+    struct Setup {
+        std::vector<Ref<TextureVk>> created;
+        std::vector<Write> writes;
+    };
+    struct Submission {
+        Ref<CommandBufferVk> commands;
+        uint64_t number; // 0: it never reached the device
+    };
 
     const VkAllocationCallbacks *memoryOf(const Recording &recording) const;
     void destroy(Recording &recording);
-    bool recordSetup(CommandBufferVk &commands);
+    Setup takeSetup();
+    void giveBack(Setup setup);
+    void recordSetup(CommandBufferVk &commands, const Setup &setup);
+    VkResult submit(CommandBufferVk &commands, const Setup &setup);
+    bool waitFor(uint64_t number);
+    void lose(const char *why);
     void run();
 
     DeviceVk *m_device = nullptr;
@@ -66,13 +86,14 @@ private:
     VkSemaphore m_finished = VK_NULL_HANDLE; // its value is the number of submissions that have run
     std::mutex m_queueMutex;
     uint64_t m_numSubmitted = 0;
+    std::atomic<bool> m_lost{ false };
+    std::atomic<uint32_t> m_patience{ 120 }; // s; a busy processor can take many for the first of its draws
 
     std::mutex m_mutex; // guards what follows
     std::condition_variable m_wake;
-    std::deque<Ref<CommandBufferVk>> m_running;
+    std::deque<Submission> m_running;
     std::vector<std::unique_ptr<Recording>> m_free;
-    std::vector<Ref<TextureVk>> m_new;
-    std::vector<Write> m_writes;
+    Setup m_setup; // for the next submission
     bool m_stopping = false;
 
     std::thread m_thread;
