@@ -347,6 +347,14 @@ void CStreaming::MemoryCardSave(uint8_t *buffer, uint32_t *size) {
 void CStreaming::MemoryCardLoad(const uint8_t *buffer, uint32_t size) {
     if(!KX7_CHECK(size == NUM_MODELS))
         return;
+    const auto isHeldVehicle = [buffer](int id) { return buffer[id] & STREAMFLAGS_MISSION && IsVehicleModel(id); };
+    int numVehicles = 0;
+    for(int id = 0; id < NUM_MODELS; id++)
+        numVehicles += isHeldVehicle(id);
+    if(numVehicles > MAX_LOADED_VEHICLES) { // no mission can, and to read the whole city would take its time
+        kx7_debug("[DBG]: the saved game holds %d vehicles at once: damaged\n", numVehicles);
+        return;
+    }
     for(int id = 0; id < NUM_MODELS; id++)
         if(buffer[id] & STREAMFLAGS_MISSION)
             RequestModel(id, STREAMFLAGS_MISSION);

@@ -42,6 +42,7 @@ struct CStreaming::Reads {
     static void ProcessFile(int channel, int place);
     static uint8_t *GetFile(int channel, int place);
     static bool MakePlaceForVehicle(int id);
+    static bool HasPlace(int id);
     static void LoadNow(int id);
 
     static void ReadFailed(int channel, int status);
@@ -463,14 +464,24 @@ void CStreaming::LoadAllRequestedModels(bool priorityOnly) {
     FlushChannels();
     // Files that cannot be converted are asked for again: the number of attempts has an end.
     int budget = priorityOnly ? ms_numPriorityRequests : 4 * ms_numModelsRequested;
+    uint32_t position = 0; // one that has to wait holds nobody up who lies behind it
     for(; budget > 0; budget--) {
-        const int id = GetNextFileOnCd(0, priorityOnly);
+        const int id = GetNextFileOnCd(position, priorityOnly);
         if(id == -1)
             break;
-        Reads::LoadNow(id);
+        position = ms_aInfoForModel[id].m_position + ms_aInfoForModel[id].m_size;
+        if(Reads::HasPlace(id))
+            Reads::LoadNow(id);
     }
     ms_bLoadingBigModel = false;
     isLoading = false;
+}
+
+// Missions may hold as many vehicles as there are places for. The next one stays on the list until one comes free.
+bool CStreaming::Reads::HasPlace(int id) {
+    const CBaseModelInfo *model = IsModelId(id) ? CModelInfo::GetModelInfo(id) : nullptr;
+    const bool isVehicle = model && model->m_type == MITYPE_VEHICLE;
+    return !isVehicle || GetAvailableVehicleSlot() != -1 || RemoveLoadedVehicle();
 }
 
 void CStreaming::Reads::LoadNow(int id) {

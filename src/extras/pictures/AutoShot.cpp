@@ -215,7 +215,8 @@ void CAutoShot::Capture() {
         return;
     int32_t width, height;
     const uint8_t *pixels = rw::mtl::mfxOutputCapture(&width, &height);
-    while(!pixels && CTimer::ms_bNoMeasurement && !RsGlobal.quit) { // no frame may depend on how long the picture takes
+    while(!pixels && CTimer::ms_bNoMeasurement && !RsGlobal.quit &&
+          !rw::mtl::isDeviceLost()) { // no frame may depend on how long the picture takes
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         pixels = rw::mtl::mfxOutputCapture(&width, &height);
     }

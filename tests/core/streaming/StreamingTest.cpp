@@ -113,6 +113,24 @@ TEST_F(StreamingTest, GivenUpReadsLeaveNothingBehind) {
     RunUntilLoaded({ LAMP });
 }
 
+TEST_F(StreamingTest, AVehicleWithoutAPlaceHoldsNobodyUp) {
+    for(const char *name : { "machines.txd", "sedan.dff", "lamppost1.dff" })
+        archive.AddDemo(name);
+    Start();
+    std::fill_n(CStreaming::ms_vehiclesLoaded, MAX_LOADED_VEHICLES, CAR_2); // held, all of them
+    CStreaming::ms_numVehiclesLoaded = MAX_LOADED_VEHICLES;
+    CStreaming::RequestModel(CAR, STREAMFLAGS_MISSION);
+    CStreaming::RequestModel(LAMP, STREAMFLAGS_MISSION);
+    CStreaming::LoadAllRequestedModels(false);
+    EXPECT_TRUE(CStreaming::IsLoaded(LAMP));
+    EXPECT_EQ(State(CAR), STREAMSTATE_REQUESTED);
+
+    std::fill_n(CStreaming::ms_vehiclesLoaded, MAX_LOADED_VEHICLES, -1);
+    CStreaming::ms_numVehiclesLoaded = 0;
+    CStreaming::LoadAllRequestedModels(false);
+    EXPECT_TRUE(CStreaming::IsLoaded(CAR));
+}
+
 // ---------------------------------------------------------------- damage
 
 TEST_F(StreamingTest, ADamagedFileCostsOnlyItself) {

@@ -166,3 +166,15 @@ TEST_F(StreamingZonesTest, VehiclesMakePlaceForEachOther) {
     EXPECT_TRUE(CStreaming::IsLoaded(140));
     CModelInfo::GetModelInfo(140)->m_refCount = 0;
 }
+
+TEST_F(StreamingZonesTest, ASavedGameHoldsNoMoreVehiclesThanThereArePlacesFor) {
+    std::vector<uint8_t> held(NUM_MODELS);
+    const auto load = [&held](int numVehicles) {
+        std::fill_n(&held[MODEL_FIRST_VEHICLE], numVehicles, STREAMFLAGS_MISSION);
+        CStreaming::MemoryCardLoad(held.data(), NUM_MODELS);
+        return CStreaming::ms_numModelsRequested;
+    };
+    EXPECT_EQ(load(MAX_LOADED_VEHICLES + 1), 0);
+    std::fill(held.begin(), held.end(), 0);
+    EXPECT_GE(load(MAX_LOADED_VEHICLES), MAX_LOADED_VEHICLES);
+}
