@@ -63,8 +63,7 @@ enum eDoorUse : uint8_t { DOOR_USE_NONE, DOOR_USE_IN, DOOR_USE_OUT };
 // references: they become null when the entity goes.
 //
 // Its functions live in rooms: body/ (he himself), objectives/ (what he wants), seats/ (vehicles), fight/, player/,
-// kinds/ and population/. Each group below names its files. What nobody has built yet stands in a file Pending*.cpp of
-// its room: take a body out of there when you write it.
+// kinds/ and population/. Each group below names its files.
 class CPed : public CPhysical {
 public:
     // ================ Life: Ped.cpp
@@ -356,6 +355,7 @@ public:
     void RegisterThreatWithGangPeds(CEntity *threat);
     void InformMyGangOfAttack(CEntity *attacker);
     bool SelectGunIfArmed();
+    bool IsAfterCrook() const; // a policeman behind a thief who runs
     bool CanBeDamagedByThisGangMember(CPed *attacker);
     bool DuckAndCover();
     void SetDuck(uint32_t ms, bool force = false);
@@ -604,7 +604,6 @@ public:
     bool bPositionedOutOfCollision : 1 = false;
     bool bGangAttacksPlayerWithCops : 1 = false;
 
-    bool bIsPartOfCouple : 1 = false;
     bool bExtraFarCulling : 1 = false;      // the population lets him live further away
     bool bLiesInFrontOfCar : 1 = false;     // and stays as long as m_carLyingBefore does
     bool bAlreadyRecorded : 1 = false;      // the replay buffer knows what he looks like

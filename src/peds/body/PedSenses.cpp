@@ -145,7 +145,7 @@ CPed *CPed::CheckForDeadPeds() {
 
 uint32_t CPed::ScanForShooter() {
     CPed *shooter = CheckForGunShots();
-    if(!shooter)
+    if(!shooter || shooter == this)
         return 0;
     const bool isCivilian = m_nPedType == PEDTYPE_CIVMALE || m_nPedType == PEDTYPE_CIVFEMALE;
     if(shooter->m_nPedType == m_nPedType && !isCivilian)

@@ -154,6 +154,14 @@ C2dEffect *CPedAttractorManager::GetEffectForIceCreamVan(CVehicle *van, const CV
     return &(*found)->corners[(isAhead ? 0 : 2) + isRight];
 }
 
+bool CPedAttractorManager::SendToIceCreamVan(CPed *ped, CVehicle *van) {
+    C2dEffect *corner = GetEffectForIceCreamVan(van, ped->GetPosition());
+    if(HasEmptySlot(corner) && RegisterPedWithAttractor(ped, corner, van->GetMatrix()))
+        return true;
+    RemoveIceCreamVanEffects(corner); // unless others queue there
+    return false;
+}
+
 template <class Van>
 static bool HasCorner(const Van &van, const C2dEffect *effect) {
     return effect >= van.corners && effect < std::end(van.corners);

@@ -197,8 +197,10 @@ void CCivilianPed::UseNearbyAttractors() {
     const int EVERY = 12;      // calls
     const int RESTED = 150;    // scans: after a minute or so he may sit down again
     const float RANGE = 10.0f; // m
+    // Nobody sits down in the middle of a fight or a flight.
+    const bool isBusy = m_nObjective != OBJECTIVE_NONE || m_nPedState == PED_FLEE_ENTITY || m_nPedState == PED_FLEE_POS;
     if((CWeather::Rain < WET && !m_bSeeksAttractorsWhenDry) || HasAttractor() ||
-       !IsTurn(m_nAttractorScanCounter, EVERY) || !IsPedInControl() || m_nPedState == PED_FLEE_ENTITY)
+       !IsTurn(m_nAttractorScanCounter, EVERY) || !IsPedInControl() || isBusy)
         return;
     if(bLeftAttractor && CGeneral::GetRandomNumberInRange(0, RESTED) == 0)
         bLeftAttractor = false;

@@ -68,10 +68,11 @@ void Chase(CCopPed &cop, CPed &crook) {
 void StrikeDown(const CCopPed &cop) {
     const float REACH = 1.2f; // m
     const int LIES = 2000;    // ms
-    CPed *crook = cop.m_pedInObjective;
-    if(crook && crook->bHuntedByCop && crook->m_nPedState == PED_FLEE_ENTITY && !crook->m_bInVehicle &&
-       (crook->GetPosition() - cop.GetPosition()).Magnitude() < REACH)
-        crook->SetFall(LIES, ANIM_KO_SKID_FRONT, false);
+    if(!cop.IsAfterCrook())
+        return;
+    CPed &crook = *cop.m_pedInObjective;
+    if((crook.GetPosition() - cop.GetPosition()).Magnitude() < REACH)
+        crook.SetFall(LIES, ANIM_KO_SKID_FRONT, false);
 }
 
 bool MayBeStopped(const CCopPed &cop, CPed &ped) {

@@ -43,13 +43,19 @@ bool CPed::LeaveStance(AssocGroupId group, CAnimBlendAssociation *stance, float 
     return CAnimManager::BlendAnimation(GetClump(), group, ANIM_IDLE_STANCE, delta) != nullptr;
 }
 
-// How fast his legs go: as the leader's, else everybody has his own pace.
+// How fast his legs go: as the leader's, else everybody has his own pace. Only a policeman behind a thief gives all he
+// has: the pace that each of them was born with must not decide who gets away.
 float CPed::GetPace() const {
+    const float FASTEST = 1.2f, SLOWEST = 0.8f;
     if(m_leader && m_leader->m_rwObject)
         for(const AnimationId id : { ANIM_WALK, ANIM_RUN, ANIM_SPRINT })
             if(const CAnimBlendAssociation *anim = RpAnimBlendClumpGetAssociation(m_leader->GetClump(), id))
                 return anim->speed;
-    return m_nCreatedBy == PED_CREATED_BY_MISSION ? 1.0f : 1.2f - 0.4f * static_cast<float>(m_randomSeed) / 65535.0f;
+    if(IsAfterCrook())
+        return FASTEST;
+    if(m_nCreatedBy == PED_CREATED_BY_MISSION)
+        return 1.0f;
+    return FASTEST - (FASTEST - SLOWEST) * static_cast<float>(m_randomSeed) / 65535.0f;
 }
 
 void CPed::SetMoveAnim() {

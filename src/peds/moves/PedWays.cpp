@@ -262,6 +262,8 @@ static float GetArrivalDistance(const CPed &ped) {
 // As fast as whatever he wants there calls for; the last metres are walked.
 static eMoveState GetPaceOfSeek(const CPed &ped, float distance) {
     const bool isNear = distance < 2.0f;
+    if(ped.IsAfterCrook())
+        return PEDMOVE_SPRINT; // to the last step
     switch(ped.m_nObjective) {
     case OBJECTIVE_FOLLOW_CHAR_IN_FORMATION: {
         const eMoveState leader = ped.m_pedInObjective ? ped.m_pedInObjective->m_nMoveState : PEDMOVE_WALK;

@@ -51,6 +51,11 @@ bool IsGettingIntoCar(const CPed &victim) {
     return victim.m_nPedState == PED_ENTER_CAR || victim.m_nPedState == PED_CARJACK;
 }
 
+bool CPed::IsAfterCrook() const {
+    return m_nPedType == PEDTYPE_COP && m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && m_pedInObjective &&
+           m_pedInObjective->bHuntedByCop && m_pedInObjective->m_nPedState == PED_FLEE_ENTITY;
+}
+
 // ---------------------------------------------------------------- in a vehicle
 
 static uint32_t GetDoorOf(const CPed &victim, const CVehicle &vehicle) {

@@ -167,12 +167,14 @@ static CVehicle *FindBusAtStop(const CPed &ped) {
 }
 
 bool WaitForBus(CPed &ped, const ObjectiveTarget &) {
+    const int PATIENCE = 10000; // ms, once a full one has stopped
     ped.SetIdle();
     CVehicle *bus = ped.m_attractor ? FindBusAtStop(ped) : nullptr;
     if(!bus)
         return true;
     if(bus->m_numPassengers >= bus->m_maxPassengers - 1) {
         ped.SetObjective(OBJECTIVE_WAIT_ON_FOOT);
+        ped.m_objectiveTimer = In(PATIENCE); // then he walks
         return true;
     }
     GiveUpPlace(ped);

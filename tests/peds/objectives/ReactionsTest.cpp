@@ -1,3 +1,4 @@
+#include "core/events/EventList.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerOnFlatGround.h"
 #include "peds/player/PlayerPed.h"
@@ -50,6 +51,33 @@ TEST_F(Reactions, AGunMakesPeopleRaiseTheirHands) {
     EXPECT_EQ(passerBy->m_nWaitState, WAITSTATE_PLAY_HANDSUP);
     EXPECT_EQ(cop->m_nWaitState, WAITSTATE_NONE);
     EXPECT_EQ(far->m_nWaitState, WAITSTATE_NONE);
+}
+
+TEST_F(Reactions, NobodyFearsHisOwnShot) {
+    CEventList::Initialise();
+    CPed *gunman = Add(brave, 0.0f, 5.0f), *passerBy = Add(brave, 3.0f, 5.0f);
+    for(CPed *ped : { gunman, passerBy })
+        ped->m_fearFlags = PED_FLAG_GUN;
+    CEventList::RegisterEvent(EVENT_GUNSHOT, EVENT_ENTITY_PED, gunman, gunman, 1000);
+    EXPECT_EQ(gunman->ScanForThreats(), 0u);
+    EXPECT_EQ(passerBy->ScanForThreats(), static_cast<uint32_t>(PED_FLAG_GUN));
+    EXPECT_EQ(passerBy->m_threatEntity, gunman);
+    CEventList::Initialise();
+}
+
+TEST_F(Reactions, AGangHurtsOnlyWhomItMay) {
+    CPed *man = Add(brave, 0.0f, 5.0f);
+    man->m_gangFlags = 0xFF & ~1; // a script spares him the first one
+    const auto isHurtBy = [&](ePedType type) {
+        CPed *attacker = CPopulation::AddPed(type, PERSON, { 3.0f, 5.0f, SOLES });
+        man->m_fHealth = 100.0f;
+        man->InflictDamage(attacker, WEAPONTYPE_UNARMED, 10.0f, PEDPIECE_TORSO, 0);
+        return man->m_fHealth < 100.0f;
+    };
+    EXPECT_FALSE(isHurtBy(PEDTYPE_GANG1));
+    EXPECT_TRUE(isHurtBy(PEDTYPE_GANG2));
+    EXPECT_TRUE(isHurtBy(PEDTYPE_GANG9)) << "for whom there is no flag";
+    EXPECT_TRUE(isHurtBy(PEDTYPE_CIVMALE));
 }
 
 TEST_F(Reactions, PeopleChooseAGunAndStayDucked) {

@@ -6,9 +6,11 @@
 #include "core/events/Fire.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/EmergencyPed.h"
+#include "peds/kinds/PedAttractor.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/CityStreets.h"
 #include "vehicles/base/Vehicle.h"
@@ -16,6 +18,7 @@
 #include "weapons/WeaponInfo.h"
 
 #include <cstdlib>
+#include <utility>
 
 class Services : public Streets {
 protected:
@@ -120,6 +123,47 @@ TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
     Run(2.0f);
     EXPECT_TRUE(player->IsPedInControl()) << "state " << player->m_nPedState << " air " << player->bIsInTheAir
                                           << player->bIsLanding << " health " << player->m_fHealth;
+}
+
+// Whatever pace the two were born with: he is caught, and beaten when he gets up.
+TEST_F(Services, PoliceStrikesAThiefDown) {
+    AddPlayer()->SetPosition(Beside(0.0f, -25.0f));
+    for(const auto &[thiefsSeed, copsSeed] : { std::pair(0, 0xFFFF), std::pair(0xFFFF, 0) }) { // 0 is the fastest
+        CPed *thief = CPopulation::AddPed(PEDTYPE_CRIMINAL, MODEL_STAND_IN_PED, Beside(3.0f, 0.0f));
+        CPed *cop = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, Beside(0.0f, 0.0f));
+        thief->m_randomSeed = static_cast<uint16_t>(thiefsSeed);
+        cop->m_randomSeed = static_cast<uint16_t>(copsSeed);
+        thief->SetWanderPath(2);
+        cop->SetWanderPath(2);
+        RunUntil([&] { return thief->m_nObjective == OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE; }, 5.0f);
+        EXPECT_EQ(cop->m_pedInObjective, thief);
+        EXPECT_LT(RunUntil([&] { return thief->m_nPedState == PED_FALL; }, 8.0f), 8.0f) << "thief " << thiefsSeed;
+        EXPECT_LT(RunUntil([&] { return thief->m_fHealth < 100.0f; }, 15.0f), 15.0f) << "thief " << thiefsSeed;
+        CPopulation::RemovePed(thief);
+        CPopulation::RemovePed(cop);
+    }
+}
+
+TEST_F(Services, IceCreamVanHasCustomersWhileItPlaysItsTune) {
+    AddPlayer();
+    CVehicle *van = CVehicleScenes::PutDown(MODEL_ICE_CREAM_VAN, Beside(0.0f, 0.0f), 0.0f);
+    ASSERT_TRUE(van);
+    CVehicleScenes::DriveAtOnce(van);
+    Run(3.0f); // until it stands
+    van->m_sirenOrAlarm = true;
+    CPed *people[3];
+    for(int i = 0; i < 3; i++) {
+        people[i] = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(-9.0f, 3.0f + 1.5f * i));
+        const bool comes = GetPedAttractorManager()->SendToIceCreamVan(people[i], van);
+        EXPECT_EQ(comes, i == 0) << "one at each corner";
+    }
+    EXPECT_LT(RunUntil([&] { return people[0]->m_nWaitState == WAITSTATE_PLAY_CHAT; }, 20.0f), 20.0f);
+    EXPECT_LT((people[0]->GetPosition() - van->GetPosition()).Magnitude2D(), 3.5f);
+    EXPECT_LT(RunUntil([&] { return people[0]->bGivenUpOnIceCream; }, 8.0f), 8.0f) << "he has got it";
+    EXPECT_TRUE(GetPedAttractorManager()->SendToIceCreamVan(people[1], van));
+    van->m_sirenOrAlarm = false;
+    Run(0.2f);
+    EXPECT_FALSE(people[1]->m_attractor) << "it is closed";
 }
 
 // A cab waits for him beside the hospital.

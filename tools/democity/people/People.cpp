@@ -255,6 +255,18 @@ static std::vector<Person> MakePeople() {
         add({ c.id, c.name, c.woman ? "CIVFEMALE" : "CIVMALE", c.stats, c.animGroup, c.cars,
               Dress(c.kind, c.woman, c.name), c.kind == SKATER ? "skate" : "null" });
 
+    // Two who live by what others own: he steals cars and purses, she keeps drivers company for money.
+    add({ 82, "rogue_m1", "CRIMINAL", "TOUGH_MAN", "gang2", POOR_CAR,
+          With(Dress(STUDENT, false, "rogue_m1"), [](Look &l) {
+              l.topColour = Colour(0x24262Cu), l.topSecond = Colour(0x8A2420u), l.legsColour = Colour(0x2E3138u);
+              l.hat = Hat::BERET, l.hatColour = Colour(0x1A1A1Eu), l.shoes = Colour(0xD8D4CCu), l.beard = true;
+          }) });
+    add({ 105, "company_w1", "PROSTITUTE", "STREET_WOMAN", "woman", RICH_CAR,
+          With(Dress(PARTY, true, "company_w1"), [](Look &l) {
+              l.top = Top::COAT, l.topColour = Colour(0x8A2A4Au), l.topSecond = Colour(0xE8D8B0u);
+              l.legs = Legs::TROUSERS, l.legsColour = Colour(0x22222Au);
+          }) });
+
     // Gangs: two faces each, told apart by their colours.
     const struct {
         int id;
@@ -453,13 +465,13 @@ static const char *const GROUPS = "# 0: everywhere\n"
                                   "beach_w5 tourist_m1 tourist_w1 jogger_m1 jogger_w1 skater_m1 skater_w1\n"
                                   "# 3: harbour\n"
                                   "sailor_m1 sailor_m2 sailor_m3 worker_m1 worker_m2 worker_m3 casual_m5 casual_m2 "
-                                  "casual_w4 old_m3 tourist_m2 tourist_w2 casual_w1 student_m2 casual_m4 worker_m1\n"
+                                  "casual_w4 old_m3 tourist_m2 tourist_w2 casual_w1 student_m2 casual_m4 rogue_m1\n"
                                   "# 4: where people live\n"
                                   "old_m1 old_w1 old_m2 old_w2 old_w3 casual_m1 casual_w1 casual_m3 casual_w4 "
                                   "casual_w5 shopper_w3 shopper_w4 student_m1 student_w2 jogger_m2 jogger_w2\n"
                                   "# 5: at night\n"
                                   "party_m1 party_w1 party_m2 party_w2 party_w3 party_w4 student_m3 student_w3 "
-                                  "casual_m2 casual_w3 office_m3 office_w3 sailor_m1 casual_m4 casual_w2 student_m2\n";
+                                  "casual_m2 casual_w3 office_m3 office_w3 sailor_m1 casual_m4 company_w1 rogue_m1\n";
 
 void AddPeople(DataFolder &data) {
     const std::vector<Person> &people = AllPeople();

@@ -11,6 +11,7 @@
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
+#include "peds/kinds/PedAttractor.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedRoute.h"
 #include "peds/population/Population.h"
@@ -207,6 +208,23 @@ static void BringPolice() {
     }
 }
 
+// The first time a van, then people for it.
+static void SellIceCream() {
+    CVehicle *van = FindPlayerVehicle();
+    if(!van || van->m_modelIndex != MODEL_ICE_CREAM_VAN) {
+        CVehicleScenes::DriveAtOnce(CVehicleScenes::SpawnCar(MODEL_ICE_CREAM_VAN));
+        return;
+    }
+    const float HEAR_IT = 30.0f; // m
+    van->m_sirenOrAlarm = true;
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
+        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(ped && ped->m_nPedState == PED_WANDER_PATH &&
+           (ped->GetPosition() - van->GetPosition()).Magnitude() < HEAR_IT)
+            GetPedAttractorManager()->SendToIceCreamVan(ped, van);
+    }
+}
+
 void CObjectiveScenes::Init() {
     DebugMenuEntrySetWrap(DebugMenuAddInt32(PAGE, "Order", &order, nullptr, 1, 0, NUM_OBJECTIVES - 1,
                                             const_cast<const char **>(objectiveNames)),
@@ -216,4 +234,5 @@ void CObjectiveScenes::Init() {
     DebugMenuAddCmd(PAGE, "A bodyguard for the player", BringBodyguard);
     DebugMenuAddCmd(PAGE, "Six with clubs round the player", BringClubs);
     DebugMenuAddCmd(PAGE, "Six policemen with guns round the player", BringPolice);
+    DebugMenuAddCmd(PAGE, "An ice-cream van, then customers", SellIceCream);
 }

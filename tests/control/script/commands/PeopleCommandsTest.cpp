@@ -62,6 +62,7 @@ static const CommandTable people(
              !man->m_bInVehicle && !bike->pDriver && man->GetPosition().y == 85.0f),
         DOES("CREATE_CAR 135 -60.0 92.0 Z $b\nCREATE_CHAR_AS_PASSENGER $b 4 7 0 $a\nMAKE_CHAR_SHUFFLE_SEAT $a",
              !VehicleIn('b')->pPassengers[0]),
+        DOES("CALL_CUSTOMER_TO_ICE_CREAM_VAN $car $a", Int('a') == -1), // only strangers are customers
         DOES("SET_CHAR_WAIT_STATE $man 9 1000", man->m_nWaitState == 9),
         DOES("CLEAR_CHAR_WAIT_STATE $man", man->m_nWaitState == WAITSTATE_NONE),
         DOES("SET_PEDS_CHATTING $man $woman 2000", man->m_nPedState == PED_CHAT && woman->m_nPedState == PED_CHAT),
@@ -117,6 +118,7 @@ static const CommandTable people(
     {
         ASKS("IS_CHAR_SCRIPT_FLAG_SET $man", man->bCannotBeLockedOn = true),
         ASKS("SET_CHAR_SCRIPT_FLAG_W0 $woman 0\nnot IS_CHAR_SCRIPT_FLAG_SET $man", man->bCannotBeLockedOn = false),
+        ASKS("HAS_CHAR_BOUGHT_ICE_CREAM $man", man->bGivenUpOnIceCream = true),
         ASKS("IS_CHAR_HOLDING_WEAPON $man 17",
              (man->GiveWeapon(WEAPONTYPE_COLT45, 10), man->SetCurrentWeapon(WEAPONTYPE_COLT45))),
         ASKS("IS_CHAR_SHOOTING $man", man->bFiredWeaponThisFrame = true),

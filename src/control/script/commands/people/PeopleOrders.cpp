@@ -4,12 +4,14 @@
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "objects/Object.h"
+#include "peds/kinds/PedAttractor.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedRoute.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <bit>
+#include <vector>
 
 // Every order of a script clears the sign that the last one is done; the script asks for it with IS_CHAR_FLAG_31_SET.
 template <class... Details>
@@ -123,6 +125,30 @@ COMMAND(void, SET_CHAR_OBJ_FLEE_CAR, CPed &ped, CVehicle &vehicle) { Order(ped, 
 COMMAND(void, SET_CHAR_OBJ_STEAL_ANY_CAR, CPed &ped) { Order(ped, OBJECTIVE_STEAL_ANY_CAR); }
 COMMAND(void, MAKE_CHAR_SHUFFLE_SEAT, CPed &ped) { ped.PedShuffle(); }
 COMMAND(bool, IS_CHAR_LEAVING_CAR_TO_DIE, CPed &ped) { return ped.m_nObjective == OBJECTIVE_LEAVE_CAR_AND_DIE; }
+
+// ---------------------------------------------------------------- to buy an ice cream
+
+static bool LikesIceCream(CPed &ped) {
+    const bool isPasserBy = ped.m_nPedType == PEDTYPE_CIVMALE || ped.m_nPedType == PEDTYPE_CIVFEMALE;
+    return isPasserBy && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION && ped.IsPedInControl() &&
+           ped.m_nObjective == OBJECTIVE_NONE && ped.m_nPedState == PED_WANDER_PATH && !ped.bGivenUpOnIceCream;
+}
+
+// The nearest passer-by who wants one walks to a corner of the van; -1 when there is nobody, or no corner is free.
+COMMAND(CPed *, CALL_CUSTOMER_TO_ICE_CREAM_VAN, CVehicle &van) {
+    const float HEARS = 30.0f; // m
+    std::vector<CPed *> people;
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
+        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && LikesIceCream(*ped))
+            people.push_back(ped);
+    const auto getDistance = [&](const CPed *ped) { return (ped->GetPosition() - van.GetPosition()).Magnitude(); };
+    std::ranges::sort(people, {}, getDistance);
+    for(CPed *ped : people)
+        if(getDistance(ped) < HEARS && GetPedAttractorManager()->SendToIceCreamVan(ped, &van))
+            return ped;
+    return nullptr;
+}
+COMMAND(bool, HAS_CHAR_BOUGHT_ICE_CREAM, CPed &ped) { return ped.bGivenUpOnIceCream; }
 
 // ---------------------------------------------------------------- later additions
 
