@@ -147,6 +147,8 @@ private:
 
     // MenuInput.cpp
     void UserInput();
+    bool FollowMouse();
+    bool UseMouse(bool hasMoved);
     int FindRowUnderMouse() const; // -1 for none
     void ShowChosenRow();
     void FindHover(int row);

@@ -248,8 +248,7 @@ void CMenuManager::RestoreDefaults() {
         RzAudio.SetRadioInCar(static_cast<uint32_t>(m_PrefsRadioStation));
         PreviewStation();
     }
-    m_nHelperText = HELPER_DEFAULTS_SET;
-    m_nHelperTextAlpha = 300;
+    ShowHelper(HELPER_DEFAULTS_SET);
     SaveSettings();
 }
 
@@ -266,8 +265,7 @@ void RestoreDefDisplay(int8_t what) {
     menu.m_PrefsShowSubtitles = menu.m_PrefsShowLegends = false;
     menu.m_PrefsRadarMode = RADAR_MODE_MAP_AND_BLIPS;
     menu.m_PrefsShowHud = true;
-    menu.m_nHelperText = HELPER_DEFAULTS_SET;
-    menu.m_nHelperTextAlpha = 300;
+    ShowHelper(HELPER_DEFAULTS_SET);
     menu.SaveSettings();
 }
 

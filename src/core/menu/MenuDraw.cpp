@@ -311,6 +311,11 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
         DrawHelperText("FEA_NAH");
 }
 
+void ShowHelper(eHelperText text) {
+    FrontEndMenuManager.m_nHelperText = text;
+    FrontEndMenuManager.m_nHelperTextAlpha = 300;
+}
+
 // News fade away, advice stays.
 void CMenuManager::DrawHelperText(const char *key) {
     static const char *const keys[] = { "FET_MIG", "FET_APP", "FET_HRD", "FET_RSO", "FET_STS", "FET_RSC" };
@@ -321,8 +326,7 @@ void CMenuManager::DrawHelperText(const char *key) {
         if(m_nHelperText > HELPER_APPLY) {
             m_nHelperTextAlpha -= static_cast<int32_t>(CTimer::m_LogicalFramesPassed) * 6;
             if(m_nHelperTextAlpha < 1) {
-                m_nHelperText = HELPER_USUAL;
-                m_nHelperTextAlpha = 300;
+                ShowHelper(HELPER_USUAL);
             } else
                 alpha = std::min(m_nHelperTextAlpha, 255);
         }

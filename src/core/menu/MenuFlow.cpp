@@ -202,8 +202,7 @@ void CMenuManager::LeaveRow(int number) {
         if(select->m_displayedValue == *select->m_value)
             return;
         select->m_displayedValue = *select->m_value;
-        m_nHelperText = HELPER_RESET;
-        m_nHelperTextAlpha = 300;
+        ShowHelper(HELPER_RESET);
     }
 }
 

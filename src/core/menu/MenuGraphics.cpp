@@ -20,11 +20,6 @@
 
 // ---------------------------------------------------------------- what is chosen first and applied then
 
-static void ShowHelper(eHelperText text) {
-    FrontEndMenuManager.m_nHelperText = text;
-    FrontEndMenuManager.m_nHelperTextAlpha = 300;
-}
-
 static void ChooseSetting(int8_t what, int8_t &applied, int8_t &shown, int count) {
     CMenuManager &menu = FrontEndMenuManager;
     if(what == MENUPRESS_LEFT || what == MENUPRESS_RIGHT)

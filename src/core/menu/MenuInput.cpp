@@ -2,8 +2,8 @@
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
-#include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
+#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
@@ -11,15 +11,6 @@
 #include "skel/PlatformShell.h"
 
 #include <algorithm>
-
-static bool IsNew(int16_t CKeyboardState::*key) { return CPad::NewKeyState.*key && !(CPad::OldKeyState.*key); }
-static bool IsNew(int16_t CControllerState::*button) {
-    const CPad &pad = *CPad::GetPad(0);
-    return pad.NewState.*button && !(pad.OldState.*button);
-}
-static bool IsNew(bool CMouseControllerState::*button) {
-    return CPad::NewMouseControllerState.*button && !(CPad::OldMouseControllerState.*button);
-}
 
 static bool IsSlider(int action) {
     return action == FEACT_SLIDER || action == FEACT_BRIGHTNESS || action == FEACT_MUSIC_VOLUME ||
@@ -90,15 +81,8 @@ static int FindHeldStep() {
     return step;
 }
 
-void CMenuManager::UserInput() {
-    // The stick remembers by itself: it is asked in every frame.
-    const bool stickUp = CPad::GetAnaloguePadUp(), stickDown = CPad::GetAnaloguePadDown();
-    const bool stickLeft = CPad::GetAnaloguePadLeft(), stickRight = CPad::GetAnaloguePadRight();
-    const bool isReady = m_nPageAlpha >= 255; // a page that still appears takes nothing
-    if(m_nCurrScreen == MENUPAGE_QUIT)
-        return;
-    PlaceRows(m_nCurrScreen);
-
+// Where the pointer is now; gives whether it was moved.
+bool CMenuManager::FollowMouse() {
     const int oldX = m_nMouseX, oldY = m_nMouseY;
     double x, y;
     if(psGetCursorPos(&x, &y)) {
@@ -107,8 +91,80 @@ void CMenuManager::UserInput() {
     }
     const bool hasMoved = m_nMouseX != oldX || m_nMouseY != oldY;
     m_bShowMouse |= hasMoved;
-    if(!isReady)
+    return hasMoved;
+}
+
+// Gives whether the row under the pointer was chosen.
+bool CMenuManager::UseMouse(bool hasMoved) {
+    const bool isDown = CPad::NewMouseControllerState.LMB, isClicked = IsClickOver();
+    const int hovered = FindRowUnderMouse();
+    FindHover(hovered);
+    if(m_bShowMouse && hovered >= 0 && (hasMoved || isDown || isClicked))
+        m_nCurrOption = hovered;
+    if(isDown && (m_nHoverOption == HOVER_MORE || m_nHoverOption == HOVER_LESS))
+        MoveSlider(m_nHoverOption == HOVER_MORE ? 1 : -1);
+    const bool isRadio = m_nHoverOption == HOVER_RADIO_PREVIOUS || m_nHoverOption == HOVER_RADIO_NEXT;
+    if(isClicked && isRadio)
+        ChangeRadioStation(m_nHoverOption == HOVER_RADIO_NEXT ? 1 : -1);
+    return isClicked && m_nHoverOption == HOVER_ROW;
+}
+
+// Up or down by one, round and round; titles are passed over.
+static void StepRow(CMenuManager &menu, int step) {
+    const CMenuScreenEntry *rows = aScreens[menu.m_nCurrScreen].m_aEntries;
+    const int count = GetOptionCount(menu.m_nCurrScreen);
+    if(step == 0 || count == 0)
         return;
+    do
+        menu.m_nCurrOption = (menu.m_nCurrOption + step + count) % count;
+    while(rows[menu.m_nCurrOption].m_Action == FEACT_LABEL && count > 1);
+    menu.m_bShowMouse = false;
+}
+
+static void ScrollStats(CMenuManager &menu) {
+    const CKeyboardState &keys = CPad::NewKeyState;
+    const CMouseControllerState &mouse = CPad::NewMouseControllerState;
+    const CControllerState &pad = CPad::GetPad(0)->NewState;
+    const bool isUp = keys.UP || pad.DPadUp || pad.LeftStickY < 0 || mouse.WHEELUP;
+    const bool isDown = keys.DOWN || pad.DPadDown || pad.LeftStickY > 0 || mouse.WHEELDN;
+    menu.m_nStatsSpeed = isUp || isDown ? 20 : keys.VK_KEYS[' '] ? 0 : 150;
+    menu.m_bStatsGoDown = isUp;
+    if(keys.VK_KEYS['S'] && !CPad::OldKeyState.VK_KEYS['S'] && ExportStats())
+        ShowHelper(HELPER_STATS_SAVED);
+}
+
+// "Resume" waits until the key is up: else it would act in the game.
+static bool IsRowEntered(int action) {
+    static bool isPressedHere;
+    if(action != FEACT_RESUME) {
+        isPressedHere = false;
+        return IsEnterNew();
+    }
+    const bool isHeld = CPad::NewKeyState.ENTER || CPad::NewKeyState.EXTENTER || CPad::GetPad(0)->NewState.Cross;
+    const bool isEntered = isPressedHere && !isHeld;
+    isPressedHere = isHeld && (isPressedHere || IsEnterNew());
+    return isEntered;
+}
+
+static bool CanGoBack(int page) {
+    for(const int end : { MENUPAGE_SAVE, MENUPAGE_CHEATED, MENUPAGE_MAIN, MENUPAGE_PAUSE, MENUPAGE_MISSION_FAILED,
+                          MENUPAGE_LOADING, MENUPAGE_DELETING, MENUPAGE_SAVING })
+        if(page == end)
+            return false;
+    return true;
+}
+
+void CMenuManager::UserInput() {
+    // The stick remembers by itself: it is asked in every frame.
+    const bool stickUp = CPad::GetAnaloguePadUp(), stickDown = CPad::GetAnaloguePadDown();
+    const bool stickLeft = CPad::GetAnaloguePadLeft(), stickRight = CPad::GetAnaloguePadRight();
+    if(m_nCurrScreen == MENUPAGE_QUIT)
+        return;
+    PlaceRows(m_nCurrScreen);
+    const bool hasMoved = FollowMouse();
+    if(m_nPageAlpha < 255)
+        return; // a page that still appears takes nothing
+
     const bool isRight = IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight) || stickRight;
     const bool isLeft = IsNew(&CKeyboardState::LEFT) || IsNew(&CControllerState::DPadLeft) || stickLeft;
     if(m_nCurrScreen == MENUPAGE_KEYS || m_nCurrScreen == MENUPAGE_SKINS) {
@@ -118,54 +174,21 @@ void CMenuManager::UserInput() {
         return;
     }
 
-    const int before = m_nCurrOption, count = GetOptionCount(m_nCurrScreen);
-    const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;
-    const CMouseControllerState &mouse = CPad::NewMouseControllerState, &oldMouse = CPad::OldMouseControllerState;
-    const bool isClicked = !mouse.LMB && oldMouse.LMB;
-    const bool isLong = count > ROWS_ON_PAGE; // the wheel moves it
+    const int page = m_nCurrScreen, before = m_nCurrOption;
+    const bool isMap = page == MENUPAGE_MAP, isStats = page == MENUPAGE_STATS;
+    const bool isLong = GetOptionCount(page) > ROWS_ON_PAGE; // the wheel moves it
+    const bool isWheelUp = IsNew(&CMouseControllerState::WHEELUP), isWheelDown = IsNew(&CMouseControllerState::WHEELDN);
     bool goBack = false, isChosen = false;
-    if(m_nCurrScreen == MENUPAGE_MAP)
+    if(isMap)
         UseMap(goBack);
-    else {
-        const int hovered = FindRowUnderMouse();
-        FindHover(hovered);
-        if(m_bShowMouse && hovered >= 0 && (hasMoved || mouse.LMB || isClicked))
-            m_nCurrOption = hovered;
-        if(isClicked && m_nHoverOption == HOVER_RADIO_PREVIOUS)
-            ChangeRadioStation(-1);
-        else if(isClicked && m_nHoverOption == HOVER_RADIO_NEXT)
-            ChangeRadioStation(1);
-        else
-            isChosen = isClicked && m_nHoverOption == HOVER_ROW;
-        if(mouse.LMB && m_nHoverOption == HOVER_MORE)
-            MoveSlider(1);
-        else if(mouse.LMB && m_nHoverOption == HOVER_LESS)
-            MoveSlider(-1);
-
-        const bool isText = m_nCurrScreen == MENUPAGE_STATS; // these keys move it
-        const bool goDown = IsNew(&CKeyboardState::DOWN) || IsNew(&CControllerState::DPadDown) || stickDown ||
-                            (isLong && IsNew(&CMouseControllerState::WHEELDN));
-        const bool goUp = IsNew(&CKeyboardState::UP) || IsNew(&CControllerState::DPadUp) || stickUp ||
-                          (isLong && IsNew(&CMouseControllerState::WHEELUP));
-        if(count > 0 && !isText && (goDown || goUp)) {
-            do
-                m_nCurrOption = (m_nCurrOption + (goDown ? 1 : count - 1)) % count;
-            while(rows[m_nCurrOption].m_Action == FEACT_LABEL && count > 1);
-            m_bShowMouse = false;
-        }
-        if(isText) {
-            const CPad &pad = *CPad::GetPad(0);
-            const bool isUp =
-                CPad::NewKeyState.UP || pad.NewState.DPadUp || pad.NewState.LeftStickY < 0 || mouse.WHEELUP;
-            const bool isDown =
-                CPad::NewKeyState.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0 || mouse.WHEELDN;
-            m_nStatsSpeed = isUp || isDown ? 20 : CPad::NewKeyState.VK_KEYS[' '] ? 0 : 150;
-            m_bStatsGoDown = isUp;
-            if(CPad::NewKeyState.VK_KEYS['S'] && !CPad::OldKeyState.VK_KEYS['S'] && ExportStats()) {
-                m_nHelperText = HELPER_STATS_SAVED;
-                m_nHelperTextAlpha = 300;
-            }
-        }
+    else
+        isChosen = UseMouse(hasMoved);
+    if(isStats)
+        ScrollStats(*this);
+    else if(!isMap) {
+        const bool isDown = IsNew(&CKeyboardState::DOWN) || IsNew(&CControllerState::DPadDown) || stickDown;
+        const bool isUp = IsNew(&CKeyboardState::UP) || IsNew(&CControllerState::DPadUp) || stickUp;
+        StepRow(*this, isDown || (isLong && isWheelDown) ? 1 : isUp || (isLong && isWheelUp) ? -1 : 0);
     }
     if(m_nCurrOption != before) {
         LeaveRow(before);
@@ -174,39 +197,21 @@ void CMenuManager::UserInput() {
         RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
     }
 
-    // "Resume" waits until the key is up: else it would act in the game.
-    static bool isPressedHere;
-    const CPad &pad = *CPad::GetPad(0);
-    const bool isEnterNew =
-        IsNew(&CKeyboardState::ENTER) || IsNew(&CKeyboardState::EXTENTER) || IsNew(&CControllerState::Cross);
-    const bool isEnterHeld = CPad::NewKeyState.ENTER || CPad::NewKeyState.EXTENTER || pad.NewState.Cross;
-    const bool isMapMark = m_nCurrScreen == MENUPAGE_MAP; // there the button sets one
-    if(rows[m_nCurrOption].m_Action == FEACT_RESUME) {
-        isChosen |= isPressedHere && !isEnterHeld;
-        isPressedHere = isEnterHeld && (isPressedHere || isEnterNew);
-    } else {
-        isChosen |= isEnterNew && !isMapMark;
-        isPressedHere = false;
-    }
-
-    const int page = m_nCurrScreen;
-    const bool cannotGoBack = page == MENUPAGE_SAVE || page == MENUPAGE_CHEATED || page == MENUPAGE_MAIN ||
-                              page == MENUPAGE_PAUSE || page == MENUPAGE_MISSION_FAILED || page == MENUPAGE_LOADING ||
-                              page == MENUPAGE_DELETING || page == MENUPAGE_SAVING;
-    goBack |= !cannotGoBack && (IsNew(&CKeyboardState::ESC) || IsNew(&CControllerState::Triangle));
-
+    const int action = aScreens[page].m_aEntries[m_nCurrOption].m_Action;
+    isChosen |= IsRowEntered(action) && !isMap; // there the button sets a mark
+    goBack |= CanGoBack(page) && IsBackNew();
     int change = FindHeldStep();
-    if(!IsSlider(rows[m_nCurrOption].m_Action) && rows[m_nCurrOption].m_Action != FEACT_RADIO)
+    if(!IsSlider(action) && action != FEACT_RADIO)
         change = 0;
-    if(isRight || (!isLong && IsNew(&CMouseControllerState::WHEELUP)))
+    if(isRight || (!isLong && isWheelUp))
         change = 1;
-    if(isLeft || (!isLong && IsNew(&CMouseControllerState::WHEELDN)))
+    if(isLeft || (!isLong && isWheelDown))
         change = -1;
 
     if(isChosen)
         ChooseRow();
     else if(goBack)
         GoBack();
-    else if(change != 0 && page != MENUPAGE_MAP && page != MENUPAGE_STATS)
+    else if(change != 0 && !isMap && !isStats)
         ChangeRow(change);
 }

@@ -5,6 +5,7 @@
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
+#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/Settings.h"
 #include "renderer/hud/Sprite2d.h"
@@ -98,7 +99,7 @@ static int FindNewMouseButton() {
         { &CMouseControllerState::MXB2, MOUSE_X2 },
     };
     for(const auto &[button, code] : buttons)
-        if(CPad::NewMouseControllerState.*button && !(CPad::OldMouseControllerState.*button))
+        if(IsNew(button))
             return code;
     return MOUSE_NONE;
 }
@@ -146,12 +147,6 @@ static void Unbind(e_ControllerAction action) {
 
 // ---------------------------------------------------------------- choosing a row
 
-static bool IsNew(int16_t CKeyboardState::*key) { return CPad::NewKeyState.*key && !(CPad::OldKeyState.*key); }
-static bool IsNew(int16_t CControllerState::*button) {
-    const CPad &pad = *CPad::GetPad(0);
-    return pad.NewState.*button && !(pad.OldState.*button);
-}
-
 static void PointWithMouse(const CMenuManager &menu, bool hasMoved) {
     const float x = static_cast<float>(menu.m_nMouseX), y = static_cast<float>(menu.m_nMouseY);
     const float bottom = static_cast<float>(RsGlobal.height);
@@ -191,13 +186,11 @@ bool UseKeyList(CMenuManager &menu, bool hasMouseMoved, int side) {
         WaitForBinding(static_cast<e_ControllerAction>(action));
         return false;
     }
-    const bool wasDown = CPad::OldMouseControllerState.LMB, isDown = CPad::NewMouseControllerState.LMB;
-    const bool isClicked = wasDown && !isDown && !isMouseUsed;
-    isMouseUsed &= isDown;
+    const bool isClicked = IsClickOver() && !isMouseUsed;
+    isMouseUsed &= CPad::NewMouseControllerState.LMB;
     PointWithMouse(menu, hasMouseMoved);
 
-    const CMouseControllerState &mouse = CPad::NewMouseControllerState, &oldMouse = CPad::OldMouseControllerState;
-    const int wheel = (mouse.WHEELDN && !oldMouse.WHEELDN) - (mouse.WHEELUP && !oldMouse.WHEELUP);
+    const int wheel = IsNew(&CMouseControllerState::WHEELDN) - IsNew(&CMouseControllerState::WHEELUP);
     const int step = std::clamp(FindListStep() + wheel, -1, 1), count = GetNumRows(menu);
     if(step != 0) {
         selectedRow = (selectedRow + step + count) % count;
@@ -209,15 +202,13 @@ bool UseKeyList(CMenuManager &menu, bool hasMouseMoved, int side) {
     if(isClicked && isOverBack)
         return true;
     const int chosen = GetAction(menu, selectedRow, isCarColumn);
-    const bool isChosen = isClicked || IsNew(&CKeyboardState::ENTER) || IsNew(&CKeyboardState::EXTENTER) ||
-                          IsNew(&CControllerState::Cross);
-    if(isChosen) {
+    if(isClicked || IsEnterNew()) {
         isWaiting = chosen >= 0;
         isKeyForCombo = false;
         RzAudio.PlayFrontEndSound(isWaiting ? SOUND_MENU_CHANGE : SOUND_MENU_REFUSED, 0);
     } else if(IsNew(&CKeyboardState::BACKSP) && chosen >= 0)
         Unbind(static_cast<e_ControllerAction>(chosen));
-    return IsNew(&CKeyboardState::ESC) || IsNew(&CControllerState::Triangle);
+    return IsBackNew();
 }
 
 // ---------------------------------------------------------------- the picture

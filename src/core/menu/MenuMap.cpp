@@ -2,8 +2,8 @@
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
-#include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
+#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "renderer/hud/Radar.h"
@@ -47,8 +47,7 @@ void CMenuManager::UseMap(bool &goBack) {
     const float middleX = static_cast<float>(RsGlobal.width) / 2.0f,
                 middleY = static_cast<float>(RsGlobal.height) / 2.0f;
 
-    const bool isMarked = (mouse.RMB && !oldMouse.RMB) || (pad.NewState.Cross && !pad.OldState.Cross) ||
-                          (keys.EXTENTER && !CPad::OldKeyState.EXTENTER) || (keys.ENTER && !CPad::OldKeyState.ENTER);
+    const bool isMarked = IsNew(&CMouseControllerState::RMB) || IsEnterNew();
     const float fromWest = (crosshairX - m_fMapCentreX + m_fMapSize) / (2.0f * m_fMapSize);
     const float fromNorth = (crosshairY - m_fMapCentreY + m_fMapSize) / (2.0f * m_fMapSize);
     if(isMarked && fromWest > 0.0f && fromWest < 1.0f && fromNorth > 0.0f && fromNorth < 1.0f) {
@@ -83,8 +82,7 @@ void CMenuManager::UseMap(bool &goBack) {
     }
     lastX = m_nMouseX, lastY = m_nMouseY;
     const float x = static_cast<float>(m_nMouseX), y = static_cast<float>(m_nMouseY);
-    goBack = !mouse.LMB && oldMouse.LMB && x > MenuX(25.0f) && x < MenuX(115.0f) && y > StretchY(375.0f) &&
-             y < StretchY(400.0f);
+    goBack = IsClickOver() && x > MenuX(25.0f) && x < MenuX(115.0f) && y > StretchY(375.0f) && y < StretchY(400.0f);
 
     const bool isLegendKey = keys.VK_KEYS['L'] || keys.VK_KEYS['l'];
     if(isLegendKey && !wasLegendKey)

@@ -5,6 +5,7 @@
 #include "audio/RzAudio.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
+#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/player/PlayerInfo.h"
@@ -111,12 +112,6 @@ void LeaveSkinList(const CMenuManager &menu) {
 
 // ---------------------------------------------------------------- keys and mouse
 
-static bool IsNew(int16_t CKeyboardState::*key) { return CPad::NewKeyState.*key && !(CPad::OldKeyState.*key); }
-static bool IsNew(int16_t CControllerState::*button) {
-    const CPad &pad = *CPad::GetPad(0);
-    return pad.NewState.*button && !(pad.OldState.*button);
-}
-
 enum eSkinHover { OVER_NOTHING, OVER_LIST, OVER_BACK, OVER_WEAR, OVER_UP, OVER_DOWN, OVER_TRACK };
 
 static eSkinHover FindHover(const CMenuManager &menu) {
@@ -160,27 +155,26 @@ bool UseSkinList(CMenuManager &menu, bool hasMouseMoved) {
         selected = FindWorn(menu);
     isFirstLook = false;
     menu.m_bShowMouse |= hasMouseMoved;
-    const CMouseControllerState &mouse = CPad::NewMouseControllerState, &oldMouse = CPad::OldMouseControllerState;
     const int count = GetNumSkins(), step = FindListStep();
     if(step != 0)
         Select((selected + step + count) % count);
-    else if(mouse.WHEELUP && !oldMouse.WHEELUP)
+    else if(IsNew(&CMouseControllerState::WHEELUP))
         Select(selected - 1);
-    else if(mouse.WHEELDN && !oldMouse.WHEELDN)
+    else if(IsNew(&CMouseControllerState::WHEELDN))
         Select(selected + 1);
     else if(IsNew(&CKeyboardState::PGUP) || IsNew(&CKeyboardState::PGDN))
         Select(selected + (CPad::NewKeyState.PGUP ? -NUM_SHOWN : NUM_SHOWN));
     else if(IsNew(&CKeyboardState::HOME) || IsNew(&CKeyboardState::END))
         Select(CPad::NewKeyState.HOME ? 0 : count - 1);
     const eSkinHover hover = FindHover(menu);
-    if(!mouse.LMB && oldMouse.LMB) {
+    if(IsClickOver()) {
         if(hover == OVER_BACK)
             return true;
         Click(menu, hover);
     }
-    if(IsNew(&CKeyboardState::ENTER) || IsNew(&CKeyboardState::EXTENTER) || IsNew(&CControllerState::Cross))
+    if(IsEnterNew())
         Wear(menu);
-    return IsNew(&CKeyboardState::ESC) || IsNew(&CControllerState::Triangle);
+    return IsBackNew();
 }
 
 // ---------------------------------------------------------------- the picture

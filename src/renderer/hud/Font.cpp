@@ -51,9 +51,9 @@ static bool FileExists(const char *path) {
 }
 
 // A language whose letters are missing is written with the usual ones.
-static void LoadFontTxd(int32_t slot, uint8_t set) {
-    const char *path = fontFiles[set < std::size(fontFiles) ? set : 0];
-    CTxdStore::LoadTxd(slot, FileExists(path) ? path : fontFiles[FONT_SET_DEFAULT]);
+// Who has no signs of his own reads with the usual ones: his texts are missing too, and come in English.
+static uint8_t FindSet(uint8_t set) {
+    return set < std::size(fontFiles) && FileExists(fontFiles[set]) ? set : uint8_t(FONT_SET_DEFAULT);
 }
 
 CSprite2d &CFont::SpriteOfStyle(int16_t style) {
@@ -78,7 +78,8 @@ void CFont::DeleteFontSprites() {
 
 void CFont::Initialise() {
     Slot = CTxdStore::AddTxdSlot("fonts");
-    LoadFontTxd(Slot, LanguageSet);
+    LanguageSet = FindSet(LanguageSet);
+    CTxdStore::LoadTxd(Slot, fontFiles[LanguageSet]);
     CTxdStore::AddRef(Slot);
     SetFontSprites(false);
 
@@ -96,13 +97,15 @@ void CFont::Initialise() {
 }
 
 void CFont::ReloadFonts(uint8_t set) {
+    if(Slot != -1)
+        set = FindSet(set);
     const bool isChange = Slot != -1 && set != LanguageSet;
     LanguageSet = set;
     if(!isChange)
         return;
     DeleteFontSprites();
     CTxdStore::RemoveTxd(Slot);
-    LoadFontTxd(Slot, set);
+    CTxdStore::LoadTxd(Slot, fontFiles[set]);
     SetFontSprites(true);
 }
 

@@ -42,6 +42,7 @@ protected:
 TEST_P(FontPicture, PageOfText) {
     CTextPage::ms_bShown = true;
     Take([] { CTextPage::Draw(); });
+    CTextPage::ms_bShown = false;
     screen.Save("text" + std::to_string(GetParam().second));
     EXPECT_GT(screen.Count(0, 0, GetParam().first, GetParam().second, 200), 8000);
 }
