@@ -8,7 +8,7 @@
 using namespace gpu;
 
 Canvas::Canvas(uint32_t width, uint32_t height, PixelFormat format) {
-    setenv("PELTO_VALIDATE", "1", 1);
+    setenv("PELTO_VALIDATE", "1", 0); // unless a test wants the driver as players have it
     device = Device::systemDefault();
     if(!device)
         throw std::runtime_error("no device");

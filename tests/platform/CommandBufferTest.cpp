@@ -26,6 +26,34 @@ TEST(CommandBuffer, HandlersRunInOrderOnAnotherThread) {
     EXPECT_NE(thread, std::this_thread::get_id());
 }
 
+// Each pass draws the picture of the one before, a pixel further to the right, and a new colour beside it.
+TEST(CommandBuffer, PassesSeeWhatTheOnesBeforeDrew) {
+    setenv("PELTO_VALIDATE", "0", 1); // that layer makes the driver wait between passes
+    const int SIZE = 256, NUM_PASSES = 60;
+    Canvas canvas(SIZE, SIZE);
+    const Ref<Texture> other = canvas.device->newTexture(
+        { .width = uint32_t(SIZE), .height = uint32_t(SIZE), .usage = USAGE_READ | USAGE_TARGET });
+    const Ref<RenderPipeline> copy = canvas.pipeline("texture_fs"), fill = canvas.pipeline("value_fs");
+    const Ref<Sampler> sampler =
+        canvas.device->newSampler({ .minFilter = Filter::NEAREST, .magFilter = Filter::NEAREST });
+    const float PIXEL = 2.0f / SIZE;
+    for(int i = 1; i <= NUM_PASSES; i++) {
+        RenderPass pass = canvas.pass();
+        pass.colour[0].texture = i % 2 ? other.get() : canvas.target.get();
+        const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(pass);
+        encoder->setPipeline(copy.get());
+        encoder->setTexture(0, i % 2 ? canvas.target.get() : other.get());
+        encoder->setSampler(0, sampler.get());
+        canvas.draw(*encoder, quad(-1 + PIXEL, 1, 1 + PIXEL, -1));
+        encoder->setPipeline(fill.get());
+        canvas.draw(*encoder, colouredQuad(-1, 1, -1 + PIXEL, -1, 0, { float(i) / 255, 0, 0, 1 }));
+        encoder->end();
+    }
+    const std::vector<uint8_t> pixels = canvas.read<uint8_t>(canvas.target.get());
+    for(int x = 0; x < NUM_PASSES; x++)
+        EXPECT_EQ(pixels[size_t((SIZE - 1) * SIZE + x) * 4], NUM_PASSES - x) << x;
+}
+
 TEST(CommandBuffer, ComputeFunctionsWriteImages) {
     Canvas canvas(4, 4);
     const std::vector<uint32_t> pixels(64, 0x20100804);

@@ -374,6 +374,13 @@ static int32 rasterRenderFast(Raster *raster, int32 x, int32 y) {
     const int32 height = std::min({ raster->height, int32(from->height()) - top, int32(to->height()) - y });
     if(width < 1 || height < 1 || from->samples() != 1 || from->format() != to->format())
         return 0;
+    const bool isWhole = x == 0 && y == 0 && uint32(width) == from->width() && uint32(height) == from->height();
+    if(isWhole && g.device->isCpu()) { // a copy would wait until everything before it is drawn
+        endEncoder();
+        endBlitEncoder();
+        copyByDrawing(to, from);
+        return 1;
+    }
     getBlitEncoder()->copy(from, 0, { 0, uint32(top), uint32(width), uint32(height) }, to, 0, x, y);
     endBlitEncoder();
     return 1;

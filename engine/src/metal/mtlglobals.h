@@ -130,6 +130,7 @@ gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, 
                                          const char *label);
 // The picture in the end, with the 2D layer over it when there is one.
 void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui);
+void copyByDrawing(gpu::Texture *target, gpu::Texture *source); // into its upper left corner
 
 struct FrameOutputs {
     gpu::Ref<gpu::Texture> depthCopy, motion, objectMotion; // null without a motion pass

@@ -77,7 +77,7 @@ static gpu::Ref<gpu::RenderEncoder> fullscreenPass(gpu::Texture *target, gpu::Lo
     return getCommandBuffer()->renderEncoder(pass);
 }
 
-static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Texture *source) {
+static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Texture *source, bool isStretched) {
     gpu::Ref<gpu::RenderPipeline> &pipeline = copyPipelines[uint32(target->format())];
     if(!pipeline) {
         gpu::RenderPipelineDesc desc;
@@ -89,9 +89,23 @@ static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Tex
     encoder->setPipeline(pipeline.get());
     encoder->setTexture(0, source);
     // Pixel by pixel, where nothing is stretched: cheaper for a processor, and the same picture.
-    if(target->width() == source->width() && target->height() == source->height())
+    if(!isStretched)
         encoder->setSampler(0, makeSampler(Texture::NEAREST, Texture::CLAMP, Texture::CLAMP, 1, false));
     encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
+}
+
+static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Texture *source) {
+    drawCopy(encoder, target, source, target->width() != source->width() || target->height() != source->height());
+}
+
+void copyByDrawing(gpu::Texture *target, gpu::Texture *source) {
+    const gpu::Ref<gpu::RenderEncoder> encoder = fullscreenPass(target, gpu::Load::KEEP, "copy");
+    const uint32 width = std::min(source->width(), target->width()),
+                 height = std::min(source->height(), target->height());
+    encoder->setViewport({ 0.0, 0.0, double(source->width()), double(source->height()), 0.0, 1.0 });
+    encoder->setScissor({ 0, 0, width, height });
+    drawCopy(encoder.get(), target, source, false);
+    encoder->end();
 }
 
 void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui) {

@@ -2,6 +2,7 @@
 #include "gpu/vulkan/DrawableVk.h"
 #include "gpu/vulkan/EncodersVk.h"
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 
@@ -43,6 +44,8 @@ CommandBufferVk::CommandBufferVk(DeviceVk &device, std::unique_ptr<Recording> re
     VkCommandBufferBeginInfo begin = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_BEGIN_INFO };
     begin.flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT;
     vkBeginCommandBuffer(commands(), &begin);
+    if(m_device->keepsPassesInOrder)
+        return;
     vkCmdResetQueryPool(commands(), m_recording->times, 0, 2);
     vkCmdWriteTimestamp2(commands(), VK_PIPELINE_STAGE_2_TOP_OF_PIPE_BIT, m_recording->times, 0);
 }
@@ -97,7 +100,15 @@ CommandBufferVk::Room CommandBufferVk::takeRoom(size_t length) {
     return { buffer, offset, static_cast<char *>(buffer->contents()) + offset };
 }
 
+static double now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
 void CommandBufferVk::readTimes() {
+    if(m_device->keepsPassesInOrder) { // asked for the time, the driver would wait for all pixels first
+        m_endTime = now();
+        return;
+    }
     uint64_t times[2] = {};
     if(vkGetQueryPoolResults(m_device->device, m_recording->times, 0, 2, sizeof times, times, sizeof times[0],
                              VK_QUERY_RESULT_64_BIT) != VK_SUCCESS)
@@ -185,6 +196,15 @@ void CommandBuffer::commit() {
     for(const CommandBufferVk::Presentation &presentation : self.m_presentations)
         presentation.drawable->recordEnd(self.commands());
 
+    if(self.m_device->keepsPassesInOrder)
+        self.m_startTime = now();
+    else
+        self.recordEnd();
+    succeeded(vkEndCommandBuffer(self.commands()), "finish a command buffer");
+    self.m_device->submissions.submit(self);
+}
+
+void CommandBufferVk::recordEnd() {
     // What was copied into buffers is for the processor to read.
     VkMemoryBarrier2 memory = { VK_STRUCTURE_TYPE_MEMORY_BARRIER_2 };
     memory.srcStageMask = VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT;
@@ -194,10 +214,8 @@ void CommandBuffer::commit() {
     VkDependencyInfo info = { VK_STRUCTURE_TYPE_DEPENDENCY_INFO };
     info.memoryBarrierCount = 1;
     info.pMemoryBarriers = &memory;
-    vkCmdPipelineBarrier2(self.commands(), &info);
-    vkCmdWriteTimestamp2(self.commands(), VK_PIPELINE_STAGE_2_BOTTOM_OF_PIPE_BIT, self.m_recording->times, 1);
-    succeeded(vkEndCommandBuffer(self.commands()), "finish a command buffer");
-    self.m_device->submissions.submit(self);
+    vkCmdPipelineBarrier2(commands(), &info);
+    vkCmdWriteTimestamp2(commands(), VK_PIPELINE_STAGE_2_BOTTOM_OF_PIPE_BIT, m_recording->times, 1);
 }
 
 void CommandBuffer::waitUntilCompleted() {

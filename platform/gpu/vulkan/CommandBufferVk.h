@@ -46,6 +46,7 @@ private:
         double minimumDuration;
     };
 
+    void recordEnd();
     void readTimes();
 
     Ref<DeviceVk> m_device;

@@ -162,9 +162,17 @@ bool DeviceVk::choosePhysical() {
             family = candidateFamily;
         }
     }
-    if(!physical)
+    if(!physical) {
         fprintf(stderr, "gpu: no device of Vulkan 1.3 is here%s\n", refused.c_str());
-    return physical != VK_NULL_HANDLE;
+        return false;
+    }
+    VkPhysicalDeviceDriverProperties driver = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_DRIVER_PROPERTIES };
+    VkPhysicalDeviceProperties2 more = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_PROPERTIES_2 };
+    more.pNext = &driver;
+    vkGetPhysicalDeviceProperties2(physical, &more);
+    // The validation layer cannot know what a driver does of its own accord.
+    keepsPassesInOrder = driver.driverID == VK_DRIVER_ID_MESA_LLVMPIPE && !wantsValidation();
+    return true;
 }
 
 bool DeviceVk::openDevice() {

@@ -37,6 +37,9 @@ public:
     VkPhysicalDeviceFeatures features = {};
     bool canPresent = false; // extensions for windows are there
     uint32_t family = 0;
+    // The driver itself draws one pass after the other, though it prepares the next one meanwhile. There a barrier
+    // between passes changes no picture, but makes it wait until every pixel is drawn.
+    bool keepsPassesInOrder = false;
 
     Memory memory;
     Submissions submissions;

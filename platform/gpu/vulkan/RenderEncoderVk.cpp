@@ -60,7 +60,8 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
         if(hasStencil(pass.depth->format()))
             info.pStencilAttachment = &stencil;
     }
-    barrier(vkCommands(), changes.data(), uint32_t(changes.size()));
+    if(!commands.device().keepsPassesInOrder)
+        barrier(vkCommands(), changes.data(), uint32_t(changes.size()));
 
     if(!expect(!m_homeward.empty(), "a pass needs a target"))
         m_width = m_height = 0;
@@ -81,7 +82,8 @@ void RenderEncoderVk::end() {
     if(!leave())
         return;
     vkCmdEndRendering(vkCommands());
-    barrier(vkCommands(), m_homeward.data(), uint32_t(m_homeward.size()));
+    if(!m_commands->device().keepsPassesInOrder)
+        barrier(vkCommands(), m_homeward.data(), uint32_t(m_homeward.size()));
     m_commands->ended(this);
 }
 
