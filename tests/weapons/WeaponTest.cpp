@@ -86,6 +86,16 @@ TEST_F(Weapons, HitWhatTheyAreAimedAt) {
     EXPECT_FALSE(Happened(EVENT_SHOOT_PED));
 }
 
+TEST_F(Weapons, FrightenOthersAndNotWhoFires) {
+    MakeGun(WEAPONTYPE_COLT45);
+    CPed *gunman = AddPed({ 0.0f, 0.0f, 1.0f }), *passerBy = AddPed({ 8.0f, 0.0f, 1.0f });
+    gunman->m_fearFlags = passerBy->m_fearFlags = PED_FLAG_GUN;
+    CWeapon colt(WEAPONTYPE_COLT45, 100);
+    Shoot(colt, gunman);
+    EXPECT_EQ(gunman->ScanForThreats(), 0u);
+    EXPECT_EQ(passerBy->ScanForThreats(), uint32_t(PED_FLAG_GUN));
+}
+
 TEST_F(Weapons, ThreeAtATimeFireAtThePlayer) {
     MakeGun(WEAPONTYPE_COLT45);
     CPlayerPed *player = AddPlayer({ 0.0f, 20.0f, 1.0f });

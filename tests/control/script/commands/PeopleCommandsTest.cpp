@@ -58,8 +58,10 @@ static const CommandTable people(
              car->pDriver == man && man->m_nObjective == OBJECTIVE_LEAVE_CAR),
         DOES("WARP_CHAR_INTO_CAR $woman $car\nGET_DRIVER_OF_CAR $car $a\nSTORE_CAR_CHAR_IS_IN_NO_SAVE $woman $b",
              PedIn('a') == car->pDriver && VehicleIn('b') == car),
-        DOES("WARP_CHAR_INTO_CAR $man $bike\nWARP_CHAR_FROM_CAR_TO_COORD $man -95.0 85.0 Z",
-             !man->m_bInVehicle && !bike->pDriver && man->GetPosition().y == 85.0f),
+        DOES("WARP_CHAR_INTO_CAR $man $bike\nSET_CAR_FORWARD_SPEED $bike 30.0\n"
+             "WARP_CHAR_FROM_CAR_TO_COORD $man -95.0 85.0 Z",
+             !man->m_bInVehicle && !bike->pDriver && bike->m_vecMoveSpeed.Magnitude() == 0.0f &&
+                 man->GetPosition().y == 85.0f),
         DOES("CREATE_CAR 135 -60.0 92.0 Z $b\nCREATE_CHAR_AS_PASSENGER $b 4 7 0 $a\nMAKE_CHAR_SHUFFLE_SEAT $a",
              !VehicleIn('b')->pPassengers[0]),
         DOES("CALL_CUSTOMER_TO_ICE_CREAM_VAN $car $a", Int('a') == -1), // only strangers are customers

@@ -216,7 +216,6 @@ static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
         ped.bDrawInVehicle = true;
     if(vehicle.pDriver == &ped) {
         vehicle.RemoveDriver();
-        vehicle.m_entityStatus = STATUS_ABANDONED;
         vehicle.bEngineOn = false;
         vehicle.AutoPilot.m_nCruiseSpeed = 0;
     } else
@@ -252,7 +251,12 @@ COMMAND(void, WARP_PLAYER_FROM_CAR_TO_COORD, CPlayerPed &player, Place place) {
     if(wasInCar)
         AudioManager.PlayerJustLeftCar();
 }
-COMMAND(void, WARP_CHAR_FROM_CAR_TO_COORD, CPed &ped, Place place) { WarpFromCar(ped, place); }
+COMMAND(void, WARP_CHAR_FROM_CAR_TO_COORD, CPed &ped, Place place) {
+    CVehicle *vehicle = VehicleOf(ped);
+    if(vehicle && vehicle->pDriver == &ped) // it does not roll on without him
+        vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    WarpFromCar(ped, place);
+}
 COMMAND(void, MAKE_OCCUPANTS_LEAVE_CAR, CVehicle &vehicle) { CCarAI::TellOccupantsToLeaveCar(&vehicle); }
 
 // ---------------------------------------------------------------- in, at once
