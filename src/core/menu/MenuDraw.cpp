@@ -202,6 +202,16 @@ static const char *GetRowKey(const CMenuScreenEntry &row) {
     return row.m_EntryName;
 }
 
+void DrawMenuTitle(const char *key, int alpha) {
+    const float right = static_cast<float>(RsGlobal.width) - StretchX(10.0f);
+    for(const bool isShadow : { true, false }) {
+        SetMenuFont(2, 1.0f, 2.0f, Fade(isShadow ? MENU_TITLE_SHADOW : MENU_TEXT, alpha), false);
+        CFont::SetRightJustifyOn();
+        CFont::PrintString(isShadow ? right - ScaleAR(7.0f) : right, StretchY(isShadow ? 17.0f : 10.0f),
+                           TheText.Get(key));
+    }
+}
+
 void CMenuManager::DrawScrollBar() {
     const float WAY = 263.0f;
     const float count = static_cast<float>(GetOptionCount(m_nCurrScreen)), height = static_cast<float>(RsGlobal.height);
@@ -238,15 +248,8 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
         CSprite2d::Draw2DPolygon(MenuX(38), StretchY(85), MenuX(615), StretchY(75), MenuX(30), StretchY(320),
                                  MenuX(605), StretchY(330), Fade(MENU_PANEL, std::min(alpha, 130)));
 
-    const float right = static_cast<float>(RsGlobal.width) - StretchX(10.0f);
-    if(screen.m_ScreenName[0]) {
-        wchar *title = TheText.Get(screen.m_ScreenName);
-        for(const bool isShadow : { true, false }) {
-            SetMenuFont(2, 1.0f, 2.0f, Fade(isShadow ? MENU_TITLE_SHADOW : MENU_TEXT, alpha), false);
-            CFont::SetRightJustifyOn();
-            CFont::PrintString(isShadow ? right - ScaleAR(7.0f) : right, StretchY(isShadow ? 17.0f : 10.0f), title);
-        }
-    }
+    if(screen.m_ScreenName[0])
+        DrawMenuTitle(screen.m_ScreenName, alpha);
     if(screen.m_aEntries[0].m_Action == FEACT_LABEL) {
         SetMenuFont(1, 0.6f, 1.2f, Fade(MENU_TEXT, alpha), true);
         CFont::SetWrapx(MenuX(560.0f));

@@ -266,12 +266,7 @@ void DrawKeyList(const CMenuManager &menu) {
     const float width = static_cast<float>(RsGlobal.width), height = static_cast<float>(RsGlobal.height);
     CSprite2d::DrawRect(CRect(MenuX(30.0f), StretchY(58.0f), MenuX(622.0f), height - StretchY(78.0f)),
                         Fade(MENU_PANEL, std::min(alpha, 130)));
-    for(const bool isShadow : { true, false }) {
-        SetMenuFont(2, 1.0f, 2.0f, Fade(isShadow ? MENU_TITLE_SHADOW : MENU_TEXT, alpha), false);
-        CFont::SetRightJustifyOn();
-        CFont::PrintString(width - StretchX(10.0f) - (isShadow ? ScaleAR(7.0f) : 0.0f),
-                           StretchY(isShadow ? 17.0f : 10.0f), TheText.Get(IsClassic(menu) ? "FET_CTI" : "FET_STI"));
-    }
+    DrawMenuTitle(IsClassic(menu) ? "FET_CTI" : "FET_STI", alpha);
     SetMenuFont(2, 0.9f, 0.9f, Fade(MENU_TEXT, alpha), true);
     CFont::PrintString(MenuX(210.0f), StretchY(58.0f), TheText.Get("FET_CFT"));
     CFont::PrintString(MenuX(410.0f), StretchY(58.0f), TheText.Get("FET_CCR"));

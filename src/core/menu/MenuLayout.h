@@ -40,6 +40,8 @@ inline void SetMenuFont(int16_t style, float scaleX, float scaleY, const CRGBA &
     CFont::SetColor(colour);
 }
 
+void DrawMenuTitle(const char *key, int alpha); // at the upper right, over its shadow
+
 enum eHelperText { HELPER_USUAL, HELPER_APPLY, HELPER_DEFAULTS_SET, HELPER_RESET, HELPER_STATS_SAVED, HELPER_RESET_2 };
 void ShowHelper(eHelperText text); // at the foot of the page; news among them fade away
 

@@ -211,15 +211,10 @@ static void DrawOffer(int alpha) {
 void DrawSkinList(const CMenuManager &menu) {
     FindSkins();
     const int alpha = menu.m_nPageAlpha;
-    const float width = static_cast<float>(RsGlobal.width), height = static_cast<float>(RsGlobal.height);
+    const float height = static_cast<float>(RsGlobal.height);
     CSprite2d::DrawRect(CRect(MenuX(200.0f), StretchY(58.0f), MenuX(604.0f), height - StretchY(95.0f)),
                         Fade(MENU_PANEL, std::min(alpha, 130)));
-    for(const bool isShadow : { true, false }) {
-        SetMenuFont(2, 1.0f, 2.0f, Fade(isShadow ? MENU_TITLE_SHADOW : MENU_TEXT, alpha), false);
-        CFont::SetRightJustifyOn();
-        CFont::PrintString(width - StretchX(10.0f) - (isShadow ? ScaleAR(7.0f) : 0.0f),
-                           StretchY(isShadow ? 17.0f : 10.0f), TheText.Get("FET_PS"));
-    }
+    DrawMenuTitle("FET_PS", alpha);
     const bool isLong = menu.m_PrefsLanguage == LANGUAGE_FRENCH || menu.m_PrefsLanguage == LANGUAGE_SPANISH;
     SetMenuFont(2, isLong ? 0.6f : 0.9f, 0.9f, Fade(MENU_TEXT, alpha), true);
     CFont::PrintString(MenuX(220.0f), StretchY(58.0f), TheText.Get("FES_SKN"));
