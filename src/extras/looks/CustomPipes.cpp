@@ -22,8 +22,6 @@ static RwTexDictionary *neoTxd;
 static RwTexture *EnvMaskTex; // darkens the edges of the reflection
 static RwCamera *EnvMapCam;
 static const int EnvMapSize = 128; // pixels
-static RwIm2DVertex EnvScreenQuad[4];
-static uint16_t QuadIndices[6] = { 0, 1, 2, 0, 2, 3 };
 static RwTexDictionary *genericTxd;
 static rw::Texture::Find defaultFindCB;
 
@@ -125,17 +123,6 @@ static bool CreateEnvMap() {
     RwMatrixUpdate(matrix);
     RwFrameUpdateObjects(frame);
 
-    for(int i = 0; i < 4; i++) {
-        const bool isRight = i >= 2, isLow = i == 1 || i == 2;
-        RwIm2DVertex &corner = EnvScreenQuad[i];
-        RwIm2DVertexSetScreenX(&corner, isRight ? EnvMapSize : 0.0f);
-        RwIm2DVertexSetScreenY(&corner, isLow ? EnvMapSize : 0.0f);
-        RwIm2DVertexSetScreenZ(&corner, RwIm2DGetNearScreenZ());
-        RwIm2DVertexSetCameraZ(&corner, RwCameraGetNearClipPlane(EnvMapCam));
-        RwIm2DVertexSetIntRGBA(&corner, 255, 255, 255, 255);
-        RwIm2DVertexSetU(&corner, isRight, 1.0f);
-        RwIm2DVertexSetV(&corner, isLow, 1.0f);
-    }
     return true;
 }
 
@@ -234,7 +221,8 @@ static void DarkenEdges() {
     set(rwSTATEZTEST, false);
     set(rwSTATEFOG, false);
     RwRenderStateSet(rwSTATETEXTURERASTER, RwTextureGetRaster(EnvMaskTex));
-    RwIm2DRenderIndexedPrimitive(rw::PRIM_TRILIST, EnvScreenQuad, 4, QuadIndices, 6);
+    Im2DRenderQuad(0.0f, 0.0f, EnvMapSize, EnvMapSize, RwIm2DGetNearScreenZ(),
+                   1.0f / RwCameraGetNearClipPlane(EnvMapCam), 0.0f);
     set(rwSTATEZTEST, true);
     set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
     set(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
