@@ -19,7 +19,8 @@
 // The real device without a window, for tests that look at what was drawn. One at a time, and one a process.
 class TestScreen {
 public:
-    TestScreen(int width, int height) : m_width(width), m_height(height) {
+    TestScreen(int width, int height)
+        : m_width(width), m_height(height), m_widthBefore(RsGlobal.width), m_heightBefore(RsGlobal.height) {
         rw::Engine::backend = &rw::mtl::backend;
         RwEngineInit(&memFuncs, 0, 0);
         RpWorldPluginAttach();
@@ -47,7 +48,9 @@ public:
         RwEngineStop();
         RwEngineClose();
         RwEngineTerm();
-        rw::mtl::mtlCaps = {}; // or the next device, which draws nothing, gets this one's textures
+        rw::mtl::mtlCaps = {};          // or the next device, which draws nothing, gets this one's textures
+        RsGlobal.width = m_widthBefore; // the shape of the picture decides where a camera has room
+        RsGlobal.height = m_heightBefore;
     }
     TestScreen(const TestScreen &) = delete;
 
@@ -96,6 +99,7 @@ public:
 
 private:
     int m_width, m_height;
+    int m_widthBefore, m_heightBefore;
     void *m_window = nullptr;
     std::vector<uint8_t> m_rgb;
 };

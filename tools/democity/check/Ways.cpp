@@ -74,8 +74,12 @@ void CheckWays(const ReadFolder &folder, const std::map<std::string, ReadCollisi
         const Vec3 at = Vec3{ value(3), value(4), value(5) } * (1 / 16.0f);
         const std::vector<float> heights = columns.At(at.Flat());
         const char *const who = type == 0 ? "people" : type == 1 ? "cars" : "boats";
-        const float highest = heights.empty() ? -100 : *std::max_element(heights.begin(), heights.end());
-        if(type == 2 ? highest > 3.5f : highest > at.z + 1.5f)
+        const auto blocks = [&](float height) {
+            const float above = height - at.z;
+            const bool isAwning = type == 0 && above > 2.5f && above < 4; // people pass below
+            return type == 2 ? height > 3.5f : above > 1.5f && !isAwning;
+        };
+        if(std::any_of(heights.begin(), heights.end(), blocks))
             Wrong("the way of %s is blocked at %.1f, %.1f", who, double(at.x), double(at.y));
         if(type != 2 &&
            std::none_of(heights.begin(), heights.end(), [&](float h) { return std::abs(h - at.z) < 1.5f; }))

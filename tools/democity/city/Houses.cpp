@@ -10,7 +10,8 @@ namespace democity {
 constexpr float LIGHT_DISTANCE =
     0.07f; // lit panes stand this far before the wall: near enough, yet no flicker at 800 m
 constexpr float PARAPET = 0.75f, GABLE_DEPTH = 0.32f;
-constexpr float AWNING = 0.8f; // m it reaches out; any further, and it hides who walks below
+constexpr float AWNING = 0.8f;        // m it reaches out; any further, and it hides who walks below
+constexpr float AWNING_HEIGHT = 3.0f; // m over the floor: so the camera behind him goes below it too
 
 static std::vector<Vec2> ClipToBox(std::vector<Vec2> polygon, Vec2 low, Vec2 high) {
     const auto cut = [&polygon](auto inside) { // inside gives the signed distance from the edge
@@ -222,11 +223,13 @@ private:
         if(!m_form.awnings || !m_random.Chance(0.6f))
             return;
         const CellArea cloth = PartArea(m_shade);
-        const Vec3 a = face.At(s + 0.1f, top - 0.8f, 0.04f), b = face.At(s + bay - 0.1f, top - 0.8f, 0.04f);
-        const Vec3 c = face.At(s + bay - 0.1f, top - 1.15f, AWNING), d = face.At(s + 0.1f, top - 1.15f, AWNING);
+        const float low = std::max(top - 0.15f, m_floor + AWNING_HEIGHT), high = low + 0.3f;
+        const Vec3 a = face.At(s + 0.1f, high, 0.04f), b = face.At(s + bay - 0.1f, high, 0.04f);
+        const Vec3 c = face.At(s + bay - 0.1f, low, AWNING), d = face.At(s + 0.1f, low, AWNING);
+        m_piece.solid.Quad(d, c, b, a, SURFACE_DEFAULT); // the camera does not look through it from above
         m_piece.mesh.Quad(Sheet(), d, c, b, a, { cloth.u0, cloth.v1 }, { cloth.u1, cloth.v0 });
         // The hanging edge, so that the cloth is seen from its own height too.
-        const Vec3 down{ 0, 0, -0.24f };
+        const Vec3 down{ 0, 0, -0.2f };
         const CellArea edge{ cloth.u0, Mix(cloth.v0, cloth.v1, 0.87f), cloth.u1, cloth.v1 };
         m_piece.mesh.Quad(Sheet(), d + down, c + down, c, d, { edge.u0, edge.v1 }, { edge.u1, edge.v0 });
         const SmallParts small(m_piece.mesh); // both from behind

@@ -62,6 +62,11 @@ enum eCamMode : int16_t {
 // The numbers decide, wherever words disagree: 3 is ahead.
 enum eLookDirection : int32_t { LOOKING_BEHIND, LOOKING_LEFT, LOOKING_RIGHT, LOOKING_FORWARD };
 
+// What a camera goes round, besides houses.
+struct CamObstacles {
+    bool vehicles, peds;
+};
+
 // One camera: a mode and the view that it computes. Angles are radians, the field of view is in degrees, distances in
 // m, times in game ms. Copied as bytes by the instant replay.
 class CCam {
@@ -124,6 +129,7 @@ public:
     float Beta = 0.0f; // horizontal
     float BetaSpeed = 0.0f;
     float Distance = 30.0f;
+    float m_fAside = 0.0f; // radians round the target, where a corner comes between
     float m_fCarMinDistance = 0.0f;
     float m_fCarMaxDistance = 0.0f;
     float m_fSpeedAlongHeading = 0.0f; // of a target vehicle, smoothed
@@ -234,6 +240,12 @@ private:
     void LookRight();
     void ClipIfPedInFrontOfPlayer();
     CVector DoAverageOnVector(const CVector &point); // of this frame's point and the one before
-    void StandBehind(const CVector &lookAt, const CVector &way, float wanted); // as far as there is room: CamRoom.cpp
-    void FaceTarget(const CVector &lookAt);                                    // Front and Up
+    void FaceTarget(const CVector &lookAt);          // Front and Up
+
+    // Places for Source: CamSlide.cpp. `way` leads from what it looks at to the camera.
+    void StandBehind(const CVector &lookAt, const CVector &way, float wanted); // somebody on foot
+    void LookAhead(const CVector &front, const CVector &lookAt);               // Front, Up and the near clip plane
+    void SlideOnRope(const CVector &lookAt, const CVector &wantedSource, float returnRate);
+    void SlideTo(const CVector &lookAt, const CVector &way, float wanted, float room, float returnRate,
+                 CamObstacles avoids);
 };

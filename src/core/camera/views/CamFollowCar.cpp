@@ -258,7 +258,11 @@ void CCam::Process_Cam_On_A_String(const CVector &target, float targetOrientatio
     m_vecTargetCoorsForTransition = lookAt;
     const CVector &middle = vehicle->GetPosition(); // in a low tunnel the other point lies in the roof
     const bool isFree = CWorld::GetIsLineOfSightClear(middle, lookAt, true, false, false, true, false, false, true);
-    TheCamera.AvoidTheGeometry(CVector(Source), isFree ? lookAt : middle, Source, FOV);
+    const CVector wanted = Source, &from = isFree ? lookAt : middle;
+    TheCamera.AvoidTheGeometry(wanted, from, Source, FOV);
+    if(m_bRestartMode)
+        Distance = (Source - from).Magnitude();
+    SlideOnRope(from, wanted, 0.0f); // the string itself lets it out slowly
     FaceTarget(lookAt);
     if(isHelicopter)
         RollWithHelicopter(*this, *vehicle);

@@ -108,22 +108,6 @@ static void StepExtraHeight(CCam &cam, float targetZ) {
         WellBufferMe(std::max(wanted, 0.0f), &cam.m_fExtraHeight, &cam.m_fExtraHeightSpeed, 0.2f, 0.01f, false);
 }
 
-// Out no faster than 3 % of the way in a time step.
-static void RememberDistance(CCam &cam, const CVector &lookAt) {
-    const CVector way = cam.Source - lookAt;
-    const float distance = way.Magnitude();
-    if(distance < cam.Distance) {
-        cam.Distance = distance;
-        return;
-    }
-    const float kept = std::pow(0.97f, CTimer::ms_fTimeStep);
-    cam.Distance = cam.Distance * kept + distance * (1.0f - kept);
-    if(distance > 0.05f)
-        cam.Source = lookAt + way * (cam.Distance / distance);
-    if(cam.Distance - fRangePlayerRadius < GetNearClip())
-        SetNearClip(std::max(cam.Distance - fRangePlayerRadius, fCloseNearClipLimit));
-}
-
 void CCam::Process_FollowPed(const CVector &target, float targetOrientation) {
     if(!CamTargetEntity || !CamTargetEntity->IsPed())
         return;
@@ -213,8 +197,12 @@ void CCam::Process_FollowPed(const CVector &target, float targetOrientation) {
     lookAt.z += std::min(0.5f * m_fExtraHeight, 1.0f);
     m_vecTargetCoorsForTransition = lookAt;
 
-    director.AvoidTheGeometry(CVector(Source), lookAt, Source, FOV);
-    RememberDistance(*this, lookAt);
+    const float RETURN_RATE = 0.97f; // of the way back out, kept in a time step
+    const CVector wanted = Source;
+    director.AvoidTheGeometry(wanted, lookAt, Source, FOV);
+    SlideOnRope(lookAt, wanted, RETURN_RATE);
+    if(Distance - fRangePlayerRadius < GetNearClip())
+        SetNearClip(std::max(Distance - fRangePlayerRadius, fCloseNearClipLimit));
     FaceTarget(lookAt);
     director.m_bCamDirectlyBehind = director.m_bCamDirectlyInFront = false;
     m_bRestartMode = false;

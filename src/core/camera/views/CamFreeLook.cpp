@@ -107,9 +107,11 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
         Beta = TheCamera.m_fHeadingForPlayerMove;
     TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
 
-    StandBehind(lookAt, FromAngles(Beta, -Alpha), FindMouseCamDistance(Alpha));
+    const CVector way = FromAngles(Beta, -Alpha);
+    StandBehind(lookAt, way, FindMouseCamDistance(Alpha));
+    LookAhead(-way, lookAt);               // the hand alone turns the picture, also while the camera stands aside
     if(CamTargetEntity == FindPlayerPed()) // scripts show others, who go their own ways
-        TurnPedWithCamera(static_cast<CPed &>(*CamTargetEntity), Front);
+        TurnPedWithCamera(static_cast<CPed &>(*CamTargetEntity), -way);
 }
 
 // ---------------------------------------------------------------- on a rope, turned by the stick
@@ -169,4 +171,6 @@ void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrienta
     const float distance = way.Magnitude();
     way.Normalise();
     StandBehind(lookAt, way, distance);
+    m_fAside = 0.0f; // the rope has turned
+    LookAhead(lookAt - Source, lookAt);
 }
