@@ -7,6 +7,7 @@
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
+#include "core/math/Rgba.h"
 #include "core/world/World.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/water/WaterLevel.h"
@@ -88,8 +89,9 @@ static void AddScorchMark(const CVector &position) {
     const float SIZE = 8.0f;
     const uint32_t LIFE_TIME = 30000; // ms
     const CVector above = position + CVector(0.0f, 0.0f, 5.0f);
-    CShadows::AddPermanentShadow(SHADOWTYPE_DARK, gpShadowExplosionTex, &above, SIZE, 0.0f, 0.0f, -SIZE, 200, 0, 0, 0,
-                                 10.0f, LIFE_TIME, 1.0f);
+    const CRGBA soot(34, 30, 26); // where many lie upon each other black would be a hole
+    CShadows::AddPermanentShadow(SHADOWTYPE_DARK, gpShadowExplosionTex, &above, SIZE, 0.0f, 0.0f, -SIZE, 200, soot.r,
+                                 soot.g, soot.b, 10.0f, LIFE_TIME, 1.0f);
 }
 
 static CVector FindGround(const CVector &position, float above, bool *found) {
