@@ -162,6 +162,26 @@ bool CPedAttractorManager::SendToIceCreamVan(CPed *ped, CVehicle *van) {
     return false;
 }
 
+static bool LikesIceCream(CPed &ped) {
+    const bool isPasserBy = ped.m_nPedType == PEDTYPE_CIVMALE || ped.m_nPedType == PEDTYPE_CIVFEMALE;
+    return isPasserBy && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION && ped.IsPedInControl() &&
+           ped.m_nObjective == OBJECTIVE_NONE && ped.m_nPedState == PED_WANDER_PATH && !ped.bGivenUpOnIceCream;
+}
+
+CPed *CPedAttractorManager::CallCustomerToIceCreamVan(CVehicle *van) {
+    const float HEARS = 30.0f; // m
+    const auto getDistance = [van](const CPed *ped) { return (ped->GetPosition() - van->GetPosition()).Magnitude(); };
+    std::vector<CPed *> people;
+    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
+        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+        if(ped && LikesIceCream(*ped) && getDistance(ped) < HEARS)
+            people.push_back(ped);
+    }
+    std::ranges::sort(people, {}, getDistance);
+    const auto found = std::ranges::find_if(people, [=, this](CPed *ped) { return SendToIceCreamVan(ped, van); });
+    return found != people.end() ? *found : nullptr;
+}
+
 template <class Van>
 static bool HasCorner(const Van &van, const C2dEffect *effect) {
     return effect >= van.corners && effect < std::end(van.corners);

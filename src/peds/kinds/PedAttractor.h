@@ -78,6 +78,7 @@ public:
     bool IsPedRegisteredWithEffect(CPed *ped);
 
     // Ice-cream vans have an effect at each corner.
+    CPed *CallCustomerToIceCreamVan(CVehicle *van);   // the nearest passer-by; null when nobody comes
     bool SendToIceCreamVan(CPed *ped, CVehicle *van); // to the corner that he sees
     C2dEffect *GetEffectForIceCreamVan(CVehicle *van, const CVector &pos);
     CVehicle *GetIceCreamVanForEffect(C2dEffect *effect);

@@ -5,7 +5,8 @@
 
 // Who lives here. The numbers have meanings in the game: 0 is the player, 1 to 6 are those who come when called, 7
 // stands in for anybody, 28 drives taxis, 17 to 20, 38 to 41 and 57 to 60 lie on the beach, 63, 64 and 83 to 96 are in
-// gangs, 97 to 104 are the special police in pairs, 109 and up are free for stories.
+// gangs, 97 to 104 are the special police in pairs, 109 and up are free for stories. 24, 43 and 66 come to the window
+// of a car that stops near them, and get in: only she does who lives by it.
 namespace democity {
 
 // What people of one kind have in common; the rest is drawn from the seed of their name.
@@ -194,7 +195,7 @@ static std::vector<Person> MakePeople() {
         { 21, "office_w1", OFFICE, true, "BUSINESS_WOMAN", "busywoman", RICH_CAR },
         { 22, "party_w1", PARTY, true, "STREET_WOMAN", "sexywoman", RICH_CAR },
         { 23, "party_w2", PARTY, true, "STREET_WOMAN", "sexywoman", RICH_CAR },
-        { 24, "shopper_w1", SHOPPER, true, "SHOPPER", "shopping", ANY_CAR },
+        { 105, "shopper_w1", SHOPPER, true, "SHOPPER", "shopping", ANY_CAR },
         { 25, "shopper_w2", SHOPPER, true, "SHOPPER", "shopping", ANY_CAR },
         { 26, "office_m1", OFFICE, false, "BUSINESS_MAN", "man", RICH_CAR },
         { 27, "worker_m1", WORKER, false, "TOUGH_MAN", "man", WORK_CAR },
@@ -213,7 +214,7 @@ static std::vector<Person> MakePeople() {
         { 40, "beach_w4", BEACH, true, "BEACH_WOMAN", "man", NO_CAR },
         { 41, "beach_m4", BEACH, false, "BEACH_MAN", "man", NO_CAR },
         { 42, "office_m2", OFFICE, false, "BUSINESS_MAN", "man", RICH_CAR },
-        { 43, "casual_w3", CASUAL, true, "STREET_WOMAN", "man", ANY_CAR },
+        { 106, "casual_w3", CASUAL, true, "STREET_WOMAN", "man", ANY_CAR },
         { 44, "party_w3", PARTY, true, "STREET_WOMAN", "sexywoman", RICH_CAR },
         { 45, "party_m1", PARTY, false, "STREET_MAN", "gang1", RICH_CAR },
         { 46, "skater_m1", SKATER, false, "SKATER", "skate", NO_CAR },
@@ -234,7 +235,7 @@ static std::vector<Person> MakePeople() {
         { 61, "office_m3", OFFICE, false, "BUSINESS_MAN", "man", RICH_CAR },
         { 62, "casual_m4", CASUAL, false, "STREET_MAN", "man", ANY_CAR },
         { 65, "tourist_w2", TOURIST, true, "TOURIST_WOMAN", "fatwoman", ANY_CAR },
-        { 66, "casual_m5", CASUAL, false, "STREET_MAN", "shuffle", POOR_CAR },
+        { 107, "casual_m5", CASUAL, false, "STREET_MAN", "shuffle", POOR_CAR },
         { 67, "office_w3", OFFICE, true, "BUSINESS_WOMAN", "man", RICH_CAR },
         { 68, "tourist_m3", TOURIST, false, "TOURIST_MAN", "man", ANY_CAR },
         { 69, "jogger_m2", JOGGER, false, "SPORTY_MAN", "jogger", NO_CAR },
@@ -261,9 +262,9 @@ static std::vector<Person> MakePeople() {
               l.topColour = Colour(0x24262Cu), l.topSecond = Colour(0x8A2420u), l.legsColour = Colour(0x2E3138u);
               l.hat = Hat::BERET, l.hatColour = Colour(0x1A1A1Eu), l.shoes = Colour(0xD8D4CCu), l.beard = true;
           }) });
-    add({ 105, "company_w1", "PROSTITUTE", "STREET_WOMAN", "woman", RICH_CAR,
+    add({ 66, "company_w1", "PROSTITUTE", "STREET_WOMAN", "woman", RICH_CAR,
           With(Dress(PARTY, true, "company_w1"), [](Look &l) {
-              l.top = Top::COAT, l.topColour = Colour(0x8A2A4Au), l.topSecond = Colour(0xE8D8B0u);
+              l.top = Top::SUIT, l.topColour = Colour(0x8A2A4Au), l.topSecond = Colour(0xF0E8E0u);
               l.legs = Legs::TROUSERS, l.legsColour = Colour(0x22222Au);
           }) });
 

@@ -215,13 +215,8 @@ static void SellIceCream() {
         CVehicleScenes::DriveAtOnce(CVehicleScenes::SpawnCar(MODEL_ICE_CREAM_VAN));
         return;
     }
-    const float HEAR_IT = 30.0f; // m
     van->m_sirenOrAlarm = true;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && ped->m_nPedState == PED_WANDER_PATH &&
-           (ped->GetPosition() - van->GetPosition()).Magnitude() < HEAR_IT)
-            GetPedAttractorManager()->SendToIceCreamVan(ped, van);
+    while(GetPedAttractorManager()->CallCustomerToIceCreamVan(van)) {
     }
 }
 

@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <vector>
 
 // Every order of a script clears the sign that the last one is done; the script asks for it with IS_CHAR_FLAG_31_SET.
 template <class... Details>
@@ -128,25 +127,9 @@ COMMAND(bool, IS_CHAR_LEAVING_CAR_TO_DIE, CPed &ped) { return ped.m_nObjective =
 
 // ---------------------------------------------------------------- to buy an ice cream
 
-static bool LikesIceCream(CPed &ped) {
-    const bool isPasserBy = ped.m_nPedType == PEDTYPE_CIVMALE || ped.m_nPedType == PEDTYPE_CIVFEMALE;
-    return isPasserBy && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION && ped.IsPedInControl() &&
-           ped.m_nObjective == OBJECTIVE_NONE && ped.m_nPedState == PED_WANDER_PATH && !ped.bGivenUpOnIceCream;
-}
-
-// The nearest passer-by who wants one walks to a corner of the van; -1 when there is nobody, or no corner is free.
+// The nearest passer-by who wants one; -1 when there is nobody, or no corner of the van is free.
 COMMAND(CPed *, CALL_CUSTOMER_TO_ICE_CREAM_VAN, CVehicle &van) {
-    const float HEARS = 30.0f; // m
-    std::vector<CPed *> people;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && LikesIceCream(*ped))
-            people.push_back(ped);
-    const auto getDistance = [&](const CPed *ped) { return (ped->GetPosition() - van.GetPosition()).Magnitude(); };
-    std::ranges::sort(people, {}, getDistance);
-    for(CPed *ped : people)
-        if(getDistance(ped) < HEARS && GetPedAttractorManager()->SendToIceCreamVan(ped, &van))
-            return ped;
-    return nullptr;
+    return GetPedAttractorManager()->CallCustomerToIceCreamVan(&van);
 }
 COMMAND(bool, HAS_CHAR_BOUGHT_ICE_CREAM, CPed &ped) { return ped.bGivenUpOnIceCream; }
 
