@@ -15,6 +15,7 @@
 #include "renderer/hud/Radar.h"
 #include "renderer/sky/Weather.h"
 #include "skel/PsGlobal.h"
+#include "skel/ScriptedWay.h"
 #include "skel/Skeleton.h"
 #include "text/Messages.h"
 #include "text/Text.h"
@@ -49,6 +50,8 @@
 //     stand -62 40 10 90    the player is put there, with his vehicle, and looks to 90 degrees, the camera behind him
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
+//     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
+//                           foot, as he is; "travel PIER 90000 40 -60" to that place, "PIER 90000 1" the mark before
 //     mission 4             begins this mission of the script
 //     time 18 30
 //     weather 2             from now on
@@ -74,6 +77,7 @@ size_t nextCommand;
 uint32_t lastClock;
 int32_t timeLeft;                  // until the next command
 bool isAwaiting;                   // the last one waits for a text
+CScriptedWay way;                  // to where he travels meanwhile
 void (*whenOver)(const Command &); // ends what the waiting command began
 GamepadState scriptedPads[2];
 int virtualPads[2] = { -1, -1 }; // number of each at the platform
@@ -211,15 +215,19 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
     TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
 }
 
+const sRadarTrace *findMark(int before) {
+    for(const sRadarTrace &mark : std::views::reverse(CRadar::ms_RadarTrace)) // missions add theirs behind the town's
+        if(mark.m_bInUse && before-- <= 0)
+            return &mark;
+    return nullptr;
+}
+
 void placeNearMark(const Command &command) {
-    int left = number(command, 1, 0);
     const float distance = float(number(command, 0, 0));
-    for(const sRadarTrace &mark : std::views::reverse(CRadar::ms_RadarTrace)) { // missions add theirs behind the town's
-        if(!mark.m_bInUse || left-- > 0)
-            continue;
-        const CEntity *marked = mark.m_nEntityHandle != -1 ? CRadar::FindEntity(mark) : nullptr;
+    if(const sRadarTrace *mark = findMark(number(command, 1, 0))) {
+        const CEntity *marked = mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
         const CVector forward = marked ? marked->GetForward() : CVector(0.0f, 1.0f, 0.0f);
-        const CVector place = (marked ? marked->GetPosition() : mark.m_vecPos) - forward * distance;
+        const CVector place = (marked ? marked->GetPosition() : mark->m_vecPos) - forward * distance;
         return placePlayer(command, place, std::atan2(-forward.x, forward.y));
     }
     complain(command, "the radar marks nothing");
@@ -314,6 +322,26 @@ void unplug(int pad) {
     scriptedPads[pad] = {};
 }
 
+// Between two marks he stands and waits.
+void travel(const Command &command) {
+    const bool hasPlace = command.words.size() > 3;
+    const sRadarTrace *mark = hasPlace ? nullptr : findMark(number(command, 2, 0));
+    const CEntity *marked = mark && mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
+    CVector place = marked ? marked->GetPosition() : mark ? mark->m_vecPos : FindPlayerCoors();
+    if(hasPlace)
+        place = CVector(float(number(command, 2, 0)), float(number(command, 3, 0)), FindPlayerCoors().z);
+    if(virtualPads[0] == -1)
+        virtualPads[0] = plugVirtualGamepad();
+    const bool isVehicle = marked && marked->IsVehicle();
+    way.Follow(place, isVehicle ? static_cast<const CVehicle *>(marked) : nullptr, scriptedPads[0]);
+    moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
+}
+
+void stopTravelling() {
+    scriptedPads[0] = {};
+    moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
+}
+
 // Begins a command; what takes time sets timeLeft.
 void perform(const Command &command) {
     const std::string &verb = command.verb;
@@ -321,7 +349,10 @@ void perform(const Command &command) {
         timeLeft = number(command, 0, 0);
     else if(verb == "await")
         timeLeft = number(command, 1, 20000);
-    else if(verb == "key") {
+    else if(verb == "travel") {
+        timeLeft = number(command, 1, 90000);
+        way.SetOut();
+    } else if(verb == "key") {
         press(command, true);
         timeLeft = number(command, 1, PRESS_TIME);
         whenOver = [](const Command &c) { press(c, false); };
@@ -434,6 +465,8 @@ void psInputScriptFrame() {
         else if(timeLeft <= 0)
             complain(command, "this text did not come");
         isAwaiting = timeLeft > 0;
+        if(command.verb == "travel")
+            isAwaiting ? travel(command) : stopTravelling();
     }
     while(timeLeft <= 0 && nextCommand < commands.size()) {
         const int32_t late = timeLeft;
@@ -447,7 +480,7 @@ void psInputScriptFrame() {
         perform(commands[current]);
         if(!whenOver)
             nextCommand++;
-        isAwaiting = commands[current].verb == "await";
+        isAwaiting = commands[current].verb == "await" || commands[current].verb == "travel";
         if(timeLeft > 0)
             timeLeft += late; // what a frame lasted too long is not lost
         if(commands[current].verb == "shot")

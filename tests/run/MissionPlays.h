@@ -1,5 +1,7 @@
 #pragma once
 
+#include <ostream>
+
 // The missions of the demo city, each played to its end. A play skips talk with the key to run, and sets the player
 // down at the next mark; what he must do there he does.
 struct MissionPlay {
@@ -8,6 +10,7 @@ struct MissionPlay {
     int reward;
     const char *script;
 };
+inline void PrintTo(const MissionPlay &play, std::ostream *out) { *out << play.name; }
 
 inline const char *const FETCH_THE_DUCHESS = "mission 4\n"
                                              "hold LSHIFT\n"
@@ -200,10 +203,9 @@ inline const MissionPlay missionPlays[] = {
       "await PIER 20000\n"
       "near 0\n"
       "await HORN 12000\n"
-      "key LSHIFT 200\nwait 1500\nkey LSHIFT 200\nwait 1500\nkey LSHIFT 200\nwait 1500\n"
-      "key LSHIFT 200\nwait 1500\nkey LSHIFT 200\nwait 1500\nkey LSHIFT 200\nwait 1500\n"
-      "key LSHIFT 200\nwait 1500\nkey LSHIFT 200\nwait 1500\nkey LSHIFT 200\nwait 1500\n"
-      "key LSHIFT 200\nwait 1500\nkey LSHIFT 200\nwait 1500\n"
+      "hold LSHIFT\n"
+      "await BROW2 40000\n" // so high he goes
+      "release LSHIFT\n"
       "await M_PASS 30000\n" },
     { "LightsOut", 14, 9000,
       "mission 14\n"

@@ -11,6 +11,7 @@
 #include "core/math/Random.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
+#include "core/player/User.h"
 #include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
@@ -138,6 +139,8 @@ static void writePlay(FILE *file) {
             CTheScripts::IsPlayerOnAMission(), player.m_nMoney, player.m_pPed->m_fHealth,
             player.m_pPed->m_pWanted->m_nWantedLevel,
             vehicle ? CModelInfo::GetModelInfo(vehicle->m_modelIndex)->GetName() : "none");
+    if(const uint32_t clock = CUserDisplay::OnscnTimer.m_sClock.m_nTimerOffset)
+        fprintf(file, "time left: %d s\n", *reinterpret_cast<const int32_t *>(CTheScripts::ScriptSpace + clock) / 1000);
     for(const sRadarTrace &mark : CRadar::ms_RadarTrace)
         if(mark.m_bInUse) {
             const CEntity *marked = mark.m_nEntityHandle != -1 ? CRadar::FindEntity(mark) : nullptr;

@@ -63,8 +63,14 @@ static void IsArrested() {
         player->SetPedState(PED_ARRESTED);
 }
 
+static void SwitchPolice() {
+    if(CPlayerPed *player = FindPlayerPed())
+        player->m_pWanted->m_bIgnoredByCops = !player->m_pWanted->m_bIgnoredByCops;
+}
+
 void CPlayerScenes::Init() {
     DebugMenuAddCmd("Player", "One more star", AddStar);
+    DebugMenuAddCmd("Player", "The police looks away, or here again", SwitchPolice);
     DebugMenuAddCmd("Player", "Dies", Die);
     DebugMenuAddCmd("Player", "Is arrested", IsArrested);
     DebugMenuAddCmd("Player", "A weapon of each kind", GiveWeapons);

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/math/Vector.h"
+#include "window/Gamepad.h"
+
+#include <cstdint>
+
+class CPathNode;
+class CPlayerPed;
+class CVehicle;
+
+// How an input script gets the player somewhere: through the streets at the wheel, straight over water and in the air,
+// along the pavements on foot. It answers with the moves of a game controller, so that all goes through a player's own
+// hands, and takes as long as it takes somebody who knows the town.
+class CScriptedWay {
+public:
+    void SetOut() { *this = CScriptedWay(); } // from wherever he is now
+
+    // Once a frame. He stops there, follows when the place moves, and gets into a vehicle that waits there for him.
+    void Follow(const CVector &place, const CVehicle *waiting, platform::GamepadState &pad);
+
+private:
+    void Drive(CVehicle &vehicle, const CVector &place, platform::GamepadState &pad);
+    void Fly(const CVehicle &vehicle, const CVector &place, platform::GamepadState &pad) const;
+    void Walk(const CPlayerPed &player, const CVector &place, platform::GamepadState &pad);
+    void FindStreets(CVehicle &vehicle, const CVector &place);
+    void FindPavements(const CVector &from, const CVector &place);
+    bool IsStuck(const CVector &from, bool wantsToMove, uint32_t patience);
+
+    static constexpr int MAX_STEPS = 200;
+    int m_steps[MAX_STEPS]; // pavement nodes on his way
+    int16_t m_numSteps = 0, m_nextStep = 0;
+    CVector m_goal = { 0.0f, 0.0f, -1000.0f }; // what the way was looked for
+    const CVehicle *m_vehicle = nullptr;       // he sat in it then; never followed, it may be gone
+    CVector m_lastPlace = { 0.0f, 0.0f, -1000.0f };
+    uint32_t m_lastMoveTime = 0; // ms
+    uint32_t m_wayOutEndTime = 0;
+    float m_wayOutSide = 1.0f;
+};
