@@ -51,7 +51,8 @@
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
-//                           foot, as he is; "travel PIER 90000 40 -60" to that place, "PIER 90000 1" the mark before
+//                           foot, as he is; "travel PIER 90000 1" to the mark before that one
+//     travel there 9000 40 -60    to this place, until he is there
 //     mission 4             begins this mission of the script
 //     time 18 30
 //     weather 2             from now on
@@ -322,6 +323,12 @@ void unplug(int pad) {
     scriptedPads[pad] = {};
 }
 
+bool isThere(const Command &command) {
+    const float REACH = 8.0f; // m: a boat never gets nearer
+    const CVector place(float(number(command, 2, 0)), float(number(command, 3, 0)), 0.0f);
+    return command.words[0] == "there" && (FindPlayerCoors() - place).Magnitude2D() < REACH;
+}
+
 // Between two marks he stands and waits.
 void travel(const Command &command) {
     const bool hasPlace = command.words.size() > 3;
@@ -460,7 +467,7 @@ void psInputScriptFrame() {
     timeLeft -= passed;
     if(isAwaiting) {
         const Command &command = commands[nextCommand - 1];
-        if(!command.words.empty() && isShown(command.words[0]))
+        if(!command.words.empty() && (isShown(command.words[0]) || isThere(command)))
             timeLeft = 0;
         else if(timeLeft <= 0)
             complain(command, "this text did not come");

@@ -80,7 +80,8 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
         pilot.m_nCruiseSpeed = 40;
         return;
     }
-    const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, place, false);
+    const bool isToy = vehicle.m_entityStatus == STATUS_REMOTE_CONTROLLED; // it needs no street
+    const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, place, false) || isToy;
     pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
 }
 
@@ -92,7 +93,8 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &
     const CVector &from = vehicle.GetPosition();
     const float distance = GetDistance(from, place);
     const bool isStraight = pilot.m_nCarMission == CARMISSION_GOTOCOORDS_STRAIGHT;
-    if(m_vehicle != &vehicle || GetDistance(m_goal, place) > MOVED || (isStraight && distance > 2.0f * CLOSE))
+    if(m_vehicle != &vehicle || GetDistance(m_goal, place) > MOVED ||
+       (isStraight && distance > 2.0f * CLOSE && CTimer::m_FrameCounter % 32 == 0))
         FindStreets(vehicle, place);
     pilot.m_vecDestination = place;
     if(!vehicle.IsBoat() && (distance < VERY_CLOSE || (distance < CLOSE && SeesPlace(from, place))))

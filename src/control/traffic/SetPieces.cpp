@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "control/traffic/CarAI.h"
+#include "core/debug/Debug.h"
 #include "core/debug/VarConsole.h"
 #include "core/files/SaveBuffer.h"
 #include "core/game/Timer.h"
@@ -174,6 +175,11 @@ static void Walk(CCopPed &cop, const CVector2D &target) {
     cop.m_keepAliveTime = CTimer::m_snTimeInMilliseconds + KEEP;
 }
 
+static void TellSprung(CSetPiece &piece, uint32_t now) {
+    piece.m_nLastTimeCreated = now;
+    kx7_debug("[DBG]: the police springs an ambush of kind %d\n", piece.m_nType);
+}
+
 void CSetPiece::Update() {
     const uint32_t REST = 20000; // ms
     const uint32_t now = CTimer::m_snTimeInMilliseconds;
@@ -214,7 +220,7 @@ void CSetPiece::Update() {
         Walk(*first, m_vecTarget1);
         if(second)
             Walk(*second, m_vecTarget2);
-        m_nLastTimeCreated = now;
+        TellSprung(*this, now);
         return;
     }
     default: return;
@@ -238,5 +244,5 @@ void CSetPiece::Update() {
         else
             Pounce(*car, rams);
     }
-    m_nLastTimeCreated = now;
+    TellSprung(*this, now);
 }
