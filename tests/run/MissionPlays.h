@@ -1,6 +1,7 @@
 #pragma once
 
 #include <ostream>
+#include <string>
 
 // The missions of the demo city, each played to its end. A play skips talk with the key to run, and sets the player
 // down at the next mark; what he must do there he does.
@@ -8,11 +9,11 @@ struct MissionPlay {
     const char *name;
     int number; // as "mission" of the input scripts takes it
     int reward;
-    const char *script;
+    std::string script;
 };
 inline void PrintTo(const MissionPlay &play, std::ostream *out) { *out << play.name; }
 
-inline const char *const FETCH_THE_DUCHESS = "mission 4\n"
+inline const std::string FETCH_THE_DUCHESS = "mission 4\n"
                                              "hold LSHIFT\n"
                                              "await FETCH 9000\n"
                                              "release LSHIFT\n"
@@ -33,6 +34,32 @@ inline const MissionPlay missionPlays[] = {
       "near 0\nwait 500\nnear 0\nwait 500\nnear 0\nwait 500\nnear 0\nwait 500\n"
       "near 0\nwait 500\nnear 0\nwait 500\nnear 0\n"
       "await WON 3000\n" },
+    { "TheFirstDay", 2, 100,
+      "mission 2\n"
+      "wait 3500\n"
+      "key SPACE\n" // enough of the film
+      "await ORLA1 9000\n"
+      "hold LSHIFT\n"
+      "await CASE 9000\n"
+      "release LSHIFT\n"
+      "near 9\n"
+      "await FIGHT 6000\n"
+      "debug People|Everybody is shot\n"
+      "await TAKE 5000\n"
+      "near 0\n"
+      "await CAR 3000\n"
+      "near 4\n"
+      "wait 300\n"
+      "key F\n"
+      "await PIER 9000\n"
+      "near 1\n"
+      "await LIGHT 5000\n"
+      "key F\n"
+      "wait 2500\n"
+      "near 1\n"
+      "hold LSHIFT\n"
+      "await M_PASS 15000\n"
+      "release LSHIFT\n" },
     { "Instalments", 3, 350,
       "mission 3\n"
       "hold LSHIFT\n"
@@ -47,6 +74,13 @@ inline const MissionPlay missionPlays[] = {
       "wait 92000\n" // until he has no petrol
       "near 4\n"
       "await M_PASS 20000\n" },
+    { "BorrowedDuchess", 4, 300, // the paint costs him a hundred
+      FETCH_THE_DUCHESS + "stand 500.5 110 9 0\n"
+                          "key W 2100\n"
+                          "key S 300\n"
+                          "await HOME 15000\n"
+                          "stand 501 109 9 0\n"
+                          "await M_PASS 6000\n" },
     { "FarePlay", 5, 512,
       "mission 5\n"
       "hold LSHIFT\n"
@@ -167,7 +201,24 @@ inline const MissionPlay missionPlays[] = {
       "stand -75 100 9 0\n"
       "wait 7000\n"
       "stand -69 100 9 0\n"
-      "await M_PASS 7000\n" },
+      "await M_PASS 7000\n"
+      "release NUM0\n" },
+    { "AirMail", 11, 1500,
+      "mission 11\n"
+      "hold LSHIFT\n"
+      "await HELI 9000\n"
+      "release LSHIFT\n"
+      "near 3\n"
+      "wait 500\n"
+      "key F\n"
+      "await ROOF 9000\n"
+      "stand 338 -19 58 0\n"
+      "await FLY 25000\n"
+      "near 0\nwait 200\nnear 0\nwait 200\nnear 0\nwait 200\n"
+      "near 0\nwait 200\nnear 0\nwait 200\nnear 0\n"
+      "await LAND 4000\n"
+      "near 0\n"
+      "await M_PASS 9000\n" },
     { "Withdrawal", 12, 3000,
       "mission 12\n"
       "hold LSHIFT\n"

@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <map>
+
 // Whatever the play awaits must come.
 class MissionRun : public GameRun {
 public:
@@ -22,57 +25,46 @@ public:
 
 static const int FIRST_MONEY = 9; // of a new game
 
+static const MissionPlay &FindPlay(int number) {
+    const auto isIt = [number](const MissionPlay &play) { return play.number == number; };
+    return *std::find_if(std::begin(missionPlays), std::end(missionPlays), isIt);
+}
+
+static void ExpectPassed(const MissionPlay &play) {
+    const MissionRun run(play.script + "release LSHIFT\nwait 500\nshot passed\n", 400);
+    const int SMALL_CHANGE = 60; // lies about in the streets
+    EXPECT_NEAR(run.Money("passed"), FIRST_MONEY + play.reward, SMALL_CHANGE);
+}
+
+// Into the bed, the save menu and its first slot.
+static const std::string SLEEP = "stand 574 52.5 9.4 -90\n"
+                                 "wait 700\n"
+                                 "key W 1300\n"
+                                 "wait 1600\n"
+                                 "key UP\nwait 130\nkey ENTER\nwait 830\n"
+                                 "key DOWN\nwait 130\nkey ENTER\nwait 1530\n"
+                                 "key ENTER\nwait 430\n"
+                                 "shot evening\n";
+// From the start menu to the first slot.
+static const std::string WAKE_UP = "wait 700\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 830\n"
+                                   "key UP\nwait 130\nkey UP\nwait 130\nkey ENTER\nwait 830\n"
+                                   "key DOWN\nwait 130\nkey ENTER\nwait 2130\n"
+                                   "shot morning\n";
+
 // The first minutes of a new game: to Orla, who has sold the lighthouse, to the suitcase, in her car to the pier. Then
 // he sleeps, and the next day brings the same game back.
 TEST(Missions, TheFirstDayAndTheSecond) {
-    const MissionRun run("near 1\n"
-                         "wait 3500\n"
-                         "key SPACE\n" // enough of the film
-                         "await ORLA1 9000\n"
-                         "hold LSHIFT\n"
-                         "await CASE 9000\n"
-                         "release LSHIFT\n"
-                         "near 9\n"
-                         "await FIGHT 6000\n"
-                         "debug People|Everybody is shot\n"
-                         "await TAKE 5000\n"
-                         "near 0\n"
-                         "await CAR 3000\n"
-                         "near 4\n"
-                         "wait 300\n"
-                         "key F\n"
-                         "await PIER 9000\n"
-                         "near 1\n"
-                         "await LIGHT 5000\n"
-                         "key F\n"
-                         "wait 2500\n"
-                         "near 1\n"
-                         "hold LSHIFT\n"
-                         "await M_PASS 15000\n"
-                         "release LSHIFT\n"
-                         "wait 500\n"
-                         "shot passed\n"
-                         "stand 574 52.5 9.4 -90\n"
-                         "wait 700\n"
-                         "key W 1300\n" // into the bed
-                         "wait 1600\n"
-                         "key UP\nwait 130\nkey ENTER\nwait 830\n"
-                         "key DOWN\nwait 130\nkey ENTER\nwait 1530\n"
-                         "key ENTER\nwait 430\n"
-                         "shot evening\n",
-                         150);
+    const std::string day = FindPlay(2).script;
+    const MissionRun run(
+        "near 1\n" + day.substr(day.find('\n') + 1) + "release LSHIFT\nwait 500\nshot passed\n" + SLEEP, 150);
     EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 100);
     EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
 
-    GameRun next("wait 700\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 830\n"
-                 "key UP\nwait 130\nkey UP\nwait 130\nkey ENTER\nwait 830\n"
-                 "key DOWN\nwait 130\nkey ENTER\nwait 2130\n"
-                 "shot morning\n"
-                 "near 1\n"
-                 "hold LSHIFT\n"
-                 "await SCHOOL 15000\n"
-                 "shot work\n"
-                 "quit\n");
+    GameRun next(WAKE_UP + "near 1\n"
+                           "hold LSHIFT\n"
+                           "await SCHOOL 15000\n"
+                           "shot work\n"
+                           "quit\n");
     next.SetEnvironment("HOME", (run.Folder() / "home").string());
     next.SetLimit(150);
     next.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
@@ -111,49 +103,68 @@ TEST(Missions, BorrowedDuchessFailsInTheHarbour) {
 }
 
 // By helicopter from the airfield to a tower, through rings over the hill, and down among the houses.
-TEST(Missions, AirMail) {
-    const MissionRun run("mission 11\n"
-                         "hold LSHIFT\n"
-                         "await HELI 9000\n"
-                         "release LSHIFT\n"
-                         "near 3\n"
-                         "wait 500\n"
-                         "key F\n"
-                         "await ROOF 9000\n"
-                         "stand 338 -19 58 0\n"
-                         "await FLY 25000\n"
-                         "near 0\nwait 200\nnear 0\nwait 200\nnear 0\nwait 200\n"
-                         "near 0\nwait 200\nnear 0\nwait 200\nnear 0\n"
-                         "await LAND 4000\n"
-                         "near 0\n"
-                         "await M_PASS 9000\n"
-                         "wait 500\n"
-                         "shot passed\n");
-    EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 1500);
-}
+TEST(Missions, AirMail) { ExpectPassed(FindPlay(11)); }
 
 // The others take minutes. After a change of what missions use:
 //     run_tests --gtest_also_run_disabled_tests --gtest_filter='*AllMissions*'
 class AllMissions : public testing::TestWithParam<MissionPlay> {};
 
-TEST_P(AllMissions, IsPassed) {
-    const MissionRun run(std::string(GetParam().script) + "release LSHIFT\nwait 500\nshot passed\n", 400);
-    const int SMALL_CHANGE = 60; // lies about in the streets
-    EXPECT_NEAR(run.Money("passed"), FIRST_MONEY + GetParam().reward, SMALL_CHANGE);
+TEST_P(AllMissions, IsPassed) { ExpectPassed(GetParam()); }
+
+// Until they have told him what to do, and then he dies.
+static std::string GetDeath(const std::string &play) {
+    const std::string talkEnds = "release LSHIFT\n";
+    return play.substr(0, play.find(talkEnds)) + talkEnds + "wait 500\ndebug Player|Dies\nawait M_FAIL 15000\n";
 }
 
 TEST_P(AllMissions, FailsWithThePlayer) {
     if(GetParam().number == 0)
         GTEST_SKIP() << "nobody races on foot";
-    const MissionRun run("mission " + std::to_string(GetParam().number) + "\n" +
-                             "hold LSHIFT\n"
-                             "wait 6000\n" // nobody dies while people talk
-                             "release LSHIFT\n"
-                             "debug Player|Dies\n"
-                             "await M_FAIL 15000\n"
-                             "shot failed\n",
-                         100);
+    const MissionRun run(GetDeath(GetParam().script) + "shot failed\n", 100);
     EXPECT_EQ(run.Money("failed"), FIRST_MONEY);
+}
+
+// As somebody plays it: each mission begins where its mark stands, fails with his death, is tried again and passed, and
+// he sleeps upon it. The next morning brings the same game back. This takes a quarter of an hour.
+struct StoryDay {
+    int mission;
+    const char *place; // where it is offered
+};
+static const char *const ORLA = "-95 74", *const TIB = "510 108", *const OAKUM = "-76 124", *const INES = "352 -68",
+                         *const PELL = "232 4", *const PHONE = "-66.5 36.5";
+static const StoryDay storyDays[] = { { 2, ORLA },  { 3, ORLA },  { 4, TIB },   { 5, TIB },   { 6, OAKUM },
+                                      { 7, INES },  { 8, PELL },  { 15, PELL }, { 9, PHONE }, { 10, OAKUM },
+                                      { 11, INES }, { 12, ORLA }, { 13, ORLA }, { 14, ORLA } };
+
+static std::string PlayDay(const StoryDay &day) {
+    const std::string play = FindPlay(day.mission).script, isOver = "release LSHIFT\nwait 500\nshot passed\n";
+    const std::string begins = std::string("stand ") + day.place + " 12 0\n", rest = play.substr(play.find('\n') + 1);
+    const std::string leavesVehicle = "wait 5000\nstand 600 60 10 0\nkey F\nwait 3000\n";
+    const std::string dies = GetDeath(rest) + "wait 9000\nshot again\nkey ENTER\nwait 2500\n"; // "Try again? Yes"
+    return begins + (day.mission == 2 ? "" : dies) + rest + isOver + leavesVehicle + "debug Traffic|No stars\n" + SLEEP;
+}
+
+TEST(Missions, DISABLED_TheWholeStory) {
+    const TempFolder home;
+    std::map<std::string, std::string> evening;
+    for(const StoryDay &day : storyDays) {
+        SCOPED_TRACE(FindPlay(day.mission).name);
+        const bool isFirst = &day == storyDays;
+        GameRun run((isFirst ? "wait 500\n" : WAKE_UP) + PlayDay(day) + "quit\n");
+        run.SetEnvironment("HOME", home.Path().string());
+        if(!isFirst)
+            run.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
+        run.SetLimit(600);
+        ASSERT_EQ(run.Play(), 0) << run.Output();
+        ASSERT_EQ(run.Output().find("this text did not come"), std::string::npos) << run.Output();
+        for(const char *field : { "money", "scripts", "blips", "weapons", "armour" }) {
+            if(!isFirst)
+                EXPECT_EQ(run.Record("morning", field), evening[field]) << field;
+            evening[field] = run.Record("evening", field);
+        }
+        EXPECT_EQ(run.Record("evening", "on a mission"), "0");
+        EXPECT_EQ(run.Record("evening", "assertions"), "0") << run.Output();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(DISABLED_, AllMissions, testing::ValuesIn(missionPlays),
