@@ -17,6 +17,7 @@
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -125,6 +126,31 @@ TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
                                           << player->bIsLanding << " health " << player->m_fHealth;
 }
 
+// On foot, as there are no cars; from near, even where one sees far.
+TEST_F(Services, PoliceComesOnFootWhenItCannotDrive) {
+    CPlayerPed *player = AddPlayer();
+    CWorld::Players[0].m_nTrafficAllowance = 0;
+    const auto isCop = [](const CPed &ped) { return ped.m_nPedType == PEDTYPE_COP; };
+    player->SetWantedLevel(2);
+    Run(3.0f);
+    EXPECT_EQ(Count(isCop), 0);
+    player->SetWantedLevel(3);
+    TheCamera.m_fGenerationDistMultiplier = 2.0f;
+    float furthest = 0.0f;
+    for(int i = 0; i < 100; i++) {
+        Run(0.1f);
+        Count([&](const CPed &ped) {
+            if(isCop(ped))
+                furthest = std::max(furthest, (ped.GetPosition() - player->GetPosition()).Magnitude2D());
+            return false;
+        });
+    }
+    EXPECT_GT(Count(isCop), 0);
+    EXPECT_GT(furthest, 38.0f) << "some where he sees them come";
+    EXPECT_LT(furthest, 52.0f);
+    TheCamera.m_fGenerationDistMultiplier = 1.0f;
+}
+
 // Whatever pace the two were born with: he is caught, and beaten when he gets up.
 TEST_F(Services, PoliceStrikesAThiefDown) {
     AddPlayer()->SetPosition(Beside(0.0f, -25.0f));
@@ -142,6 +168,34 @@ TEST_F(Services, PoliceStrikesAThiefDown) {
         CPopulation::RemovePed(thief);
         CPopulation::RemovePed(cop);
     }
+}
+
+TEST_F(Services, ThievesRobWhoeverComesBy) {
+    AddPlayer()->SetPosition(Beside(0.0f, -25.0f));
+    CPed *thief = CPopulation::AddPed(PEDTYPE_CRIMINAL, MODEL_STAND_IN_PED, Beside(0.0f, 0.0f));
+    CPed *victim = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(3.0f, 0.0f));
+    thief->SetWanderPath(2);
+    victim->SetWanderPath(2);
+    RunUntil([&] { return thief->bCarriesMuggedMoney; }, 40.0f);
+    EXPECT_TRUE(thief->bCarriesMuggedMoney);
+    EXPECT_EQ(victim->m_nObjective, OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE);
+}
+
+// She comes to the window of a car that stops near her, talks, and gets in.
+TEST_F(Services, CompanyComesToTheWindow) {
+    const int COMPANY = 66, CAR = 130; // models
+    CStreaming::RequestModel(COMPANY, STREAMFLAGS_KEEP);
+    CPlayerPed *player = AddPlayer();
+    CVehicle *car = CVehicleScenes::PutDown(CAR, Beside(0.0f, 0.0f), 0.0f);
+    ASSERT_TRUE(car);
+    CVehicleScenes::DriveAtOnce(car);
+    CWorld::Players[0].m_nMoney = 500;
+    CPed *ped = CPopulation::AddPed(PEDTYPE_PROSTITUTE, COMPANY, Beside(4.5f, 1.0f));
+    ped->SetWanderPath(0);
+    RunUntil([&] { return ped->m_bInVehicle; }, 25.0f);
+    EXPECT_TRUE(ped->m_bInVehicle);
+    EXPECT_EQ(CWorld::Players[0].m_pSolicitingPed, ped);
+    EXPECT_EQ(ped->m_pMyVehicle, player->m_pMyVehicle);
 }
 
 TEST_F(Services, IceCreamVanHasCustomersWhileItPlaysItsTune) {
