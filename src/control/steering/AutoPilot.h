@@ -105,7 +105,8 @@ public:
     bool bStayOnLevel : 1 = false;
     bool bStayInSlowLane : 1 = false;
     bool bIgnorePathfinding : 1 = false;
-    bool bHasRightOfWay : 1 = false; // at the next node, where streets meet
+    bool bHasRightOfWay : 1 = false;  // at the next node, where streets meet
+    bool bWaitsForOthers : 1 = false; // there: it would go, but they come one after the other
 
     uint8_t m_nSwitchDistance = 20; // m: from here on the close form of a mission
     CVector m_vecDestination = { 0.0f, 0.0f, 0.0f };

@@ -381,8 +381,9 @@ void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
     case TEMPACTION_SWERVERIGHT: swerve(0.15f); break;
     }
     if(pilot.m_nTempAction != TEMPACTION_NONE && now >= pilot.m_nTempActionEndTime) {
+        pilot.m_nStopTime = now; // who has backed into a wall now tries forwards for a while
         if(pilot.m_nTempAction == TEMPACTION_WAIT)
-            pilot.m_nStopTime = pilot.m_nTempActionEndTime = now;
+            pilot.m_nTempActionEndTime = now;
         pilot.m_nTempAction = TEMPACTION_NONE;
     }
 

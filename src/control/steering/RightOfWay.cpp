@@ -5,6 +5,7 @@
 #include "control/paths/PathFind.h"
 #include "control/steering/LaneWay.h"
 #include "control/traffic/CarCtrl.h"
+#include "control/traffic/TrafficLights.h"
 #include "core/game/Timer.h"
 #include "core/pools/Pools.h"
 #include "vehicles/base/Vehicle.h"
@@ -154,6 +155,32 @@ bool IsJunctionFree(const CVehicle &vehicle, const Passage &mine) {
     return true;
 }
 
+bool MustWaitForLight(const CVehicle &vehicle) {
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    return pilot.m_nDrivingStyle == DRIVESTYLE_STOP_FOR_CARS &&
+           CTrafficLights::IsLinkClosed(pilot.m_nNextLink, pilot.m_nNextNode);
+}
+
+// Out of a busy street they would come for ever. Whoever has stood long enough is let in before the next one.
+bool IsSomebodysTurn(const CVehicle &vehicle, const Passage &mine) {
+    const uint32_t LONG_ENOUGH = 10000; // ms
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
+        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
+        if(!other || other == &vehicle || !other->AutoPilot.bWaitsForOthers || !IsOnItsWay(*other) ||
+           other->AutoPilot.m_nNextNode != pilot.m_nNextNode || other->AutoPilot.m_nNextLink == mine.entry)
+            continue;
+        const uint32_t stood = GetTimeSince(other->AutoPilot.m_nMoveTime);
+        if(stood < LONG_ENOUGH || stood <= GetTimeSince(pilot.m_nMoveTime) || MustWaitForLight(*other))
+            continue;
+        Passage his = FindPassageAhead(*other);
+        his.width = other->GetColModel() ? other->GetColModel()->boundingBox.max.x : 1.0f;
+        if(his.state == Passage::UNKNOWN || mine.state == Passage::UNKNOWN || DoWaysMeet(mine, his))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 // ---------------------------------------------------------------- before a junction
@@ -169,7 +196,10 @@ static bool TakeRightOfWay(CVehicle &vehicle) {
         CCarCtrl::ChooseTurnAhead(&vehicle);
     Passage passage = FindPassageAhead(vehicle);
     passage.width = vehicle.GetColModel()->boundingBox.max.x;
-    if((passage.state == Passage::KNOWN && !IsExitFree(vehicle, passage)) || !IsJunctionFree(vehicle, passage))
+    if(MustWaitForLight(vehicle) || (passage.state == Passage::KNOWN && !IsExitFree(vehicle, passage)))
+        return false;
+    pilot.bWaitsForOthers = !IsJunctionFree(vehicle, passage);
+    if(pilot.bWaitsForOthers || IsSomebodysTurn(vehicle, passage))
         return false;
     pilot.m_nRightOfWayTime = CTimer::m_snTimeInMilliseconds;
     return true;
@@ -185,6 +215,7 @@ float CCarCtrl::FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, 
     const float toStop = way.GetDistanceToJunction() - (model ? model->boundingBox.max.y : 2.0f) - WAIT;
     const float speed = GetSpeed(*vehicle);
     const bool isNear = pilot.m_nNextNode == way.GetJunction() && toStop < speed * speed / (2.0f * BRAKING) + EARLY;
+    pilot.bWaitsForOthers = false;
     pilot.bHasRightOfWay = HoldsRightOfWay(*vehicle) || (isNear && TakeRightOfWay(*vehicle));
     if(!pilot.bHasRightOfWay)
         return GetSpeedBefore(toStop, 0.0f);

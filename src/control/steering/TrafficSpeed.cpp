@@ -141,7 +141,7 @@ static bool IsSomebodyComing(const CVehicle &vehicle) {
 struct Passing {
     float left, right;
 };
-static Passing FindPassing(const CVehicle &vehicle, const CVehicle &other, const LanePoint &there, float room) {
+static Passing FindPassing(const CVehicle &vehicle, const CEntity &other, const LanePoint &there, float room) {
     const CBox &box = other.GetColModel()->boundingBox;
     const CVector2D left(-there.dir.y, there.dir.x);
     const float his = std::abs(DotProduct2D(other.GetRight(), left)) * box.max.x +
@@ -155,7 +155,7 @@ static const float KERB = 1.3f;       // m that are free to the right of a car i
 static const float WHOLE_ROAD = 6.0f; // m to the left of it, where the street ends
 
 // After a while it goes round: between the obstacle and the kerb, or on the other side when nobody comes from there.
-void CCarCtrl::DriveRound(CVehicle *vehicle, const CVehicle *obstacle, const LanePoint &there) {
+void CCarCtrl::DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there) {
     const uint32_t PATIENCE = 2000, LONGEST = 12000; // ms
     const float ROOM = 0.8f;                         // m between the two
     if(GetTimeStood(*vehicle) < PATIENCE)
@@ -180,11 +180,14 @@ void CCarCtrl::DriveRound(CVehicle *vehicle, const CVehicle *obstacle, const Lan
 void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, const CLaneWay &way, float *speed) {
     const float ROOM = 1.5f, SHOULDERS = 0.5f, FURTHEST_LOOK = 2.0f; // m, m, s
     const float STANDS = 1.5f;                                       // m/s
+    const uint32_t PATIENCE = 6000;                                  // ms before somebody who does not move on
     const CColModel *model = vehicle->GetColModel();
     if(!model)
         return;
     const float reach = model->boundingBox.max.x + SHOULDERS, front = model->boundingBox.max.y;
     const float pace = std::max(GetSpeed(*vehicle), 3.0f);
+    const CAutoPilot &pilot = vehicle->AutoPilot;
+    const float aside = pilot.IsOnDetour() ? pilot.m_fDetourAside : 0.0f;
     for(const CPtrNode *node = peds.first; node; node = node->next) {
         const CPed &ped = *static_cast<const CPed *>(node->item);
         const CVector offset = ped.GetPosition() - vehicle->GetPosition();
@@ -195,7 +198,8 @@ void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, c
         for(int i = 0; i < CLaneWay::NUM_POINTS; i++) {
             const float ahead = static_cast<float>(i) * CLaneWay::STEP;
             const float time = std::min(ahead / pace, FURTHEST_LOOK);
-            const CVector2D &point = way.GetStep(i).pos;
+            const LanePoint &step = way.GetStep(i);
+            const CVector2D point = step.pos + CVector2D(-step.dir.y, step.dir.x) * aside;
             const bool isThere = (place + walk * time - point).MagnitudeSqr() < reach * reach ||
                                  (place - point).MagnitudeSqr() < reach * reach;
             if(!isThere)
@@ -205,6 +209,8 @@ void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, c
                 *speed = allowed;
                 vehicle->AutoPilot.bSlowedForPeds = allowed < STANDS;
             }
+            if(allowed < STANDS && !pilot.IsOnDetour() && GetTimeStood(*vehicle) > PATIENCE && ped.GetColModel())
+                DriveRound(vehicle, &ped, way.GetStep(i));
             break;
         }
     }
@@ -248,12 +254,24 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         const Passing passing = FindPassing(*vehicle, *other, there, ROOM);
         const bool isRightFree = passing.right > -KERB;
         aside = isRightFree ? std::min(passing.right, 0.0f) : passing.left;
-        const bool isBlocked =
-            mustFollow || (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
-        if(isBlocked) {
+        const bool isObstacle = !other->pDriver || other->m_entityStatus == STATUS_WRECKED; // nobody follows that
+        const bool isBlocked = (mustFollow && !isObstacle) ||
+                               (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
+        if(isBlocked)
             aside = 0.0f;
-            *speed = std::min(*speed, GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f)));
-        }
+        // Who is a little behind waits for this one, and of two who stand side by side one begins: else both would
+        // stand for ever.
+        const float BESIDE = 1.5f, CREEP = 1.5f; // m, m/s
+        const uint32_t DEADLOCK = 3000;          // ms
+        const float ahead = DotProduct(offset, vehicle->GetForward());
+        const bool isFollower = ahead < 0.0f && DotProduct(other->GetForward(), vehicle->GetForward()) > 0.0f;
+        const bool begins =
+            ahead < BESIDE && vehicle < other && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(*other) > DEADLOCK;
+        if(!isBlocked || isFollower || begins)
+            continue;
+        const float behindIt = GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f));
+        const bool pushesAside = isObstacle && other->IsBike() && GetTimeStood(*vehicle) > DEADLOCK;
+        *speed = std::min(*speed, pushesAside ? std::max(behindIt, CREEP) : behindIt);
     }
     return aside;
 }

@@ -152,7 +152,7 @@ public:
 private:
     static float FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way);
     static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
-    static void DriveRound(CVehicle *vehicle, const CVehicle *obstacle, const LanePoint &there);
+    static void DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there);
     static float FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, bool isInHurry);
 
     static void ClearStreetsLeftBehind();

@@ -130,6 +130,16 @@ static bool IsStuckForGood(const CVehicle &vehicle) {
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
 }
 
+// Whatever holds it, by now it holds the others too.
+static bool BlocksRoadForLong(const CVehicle &vehicle) {
+    const uint32_t PATIENCE = 120000; // ms
+    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM &&
+           CTimer::m_snTimeInMilliseconds - vehicle.AutoPilot.m_nMoveTime > PATIENCE &&
+           (vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS ||
+            vehicle.m_entityStatus == STATUS_WRECKED) &&
+           !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
+}
+
 static bool IsForgottenWreck(const CVehicle &vehicle) {
     const uint32_t AGE = 60000; // ms
     const float NEAR = 6.5f;    // m
@@ -191,9 +201,11 @@ void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
             return;
         }
     }
-    const float SMALL_IN_VIEW = vehicle->IsBike() ? 45.0f : 80.0f; // m
+    // One that the player sees goes only when it is small in his view.
+    const bool blocksRoad = BlocksRoadForLong(*vehicle);
+    const float SMALL_IN_VIEW = vehicle->IsBike() || blocksRoad ? 45.0f : 80.0f; // m
     if(isSeen && isRemovable && GetDistance(*vehicle) > SMALL_IN_VIEW &&
-       (IsLeftOnTheRoad(*vehicle) || IsForgottenWreck(*vehicle)))
+       (blocksRoad || IsLeftOnTheRoad(*vehicle) || IsForgottenWreck(*vehicle)))
         vehicle->bFadeOut = true;
     if(isSeen)
         return;

@@ -16,6 +16,7 @@
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
 #include "rw/RwHelper.h"
+#include "vehicles/base/FlyingPart.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
@@ -217,9 +218,7 @@ void CGlass::BreakGlassPhysically(CVector position, float radius) {
 // Its lower edge lies before the upper one: the sheet leans as the points of its model do.
 static bool FindWindscreen(const CAutomobile &car, GlassSheet &outSheet) {
     RwFrame *node = car.m_carNodes[CAR_WINDSCREEN];
-    RpAtomic *atomic = nullptr;
-    if(node)
-        RwFrameForAllObjects(node, GetCurrentAtomicObjectCB, &atomic);
+    RpAtomic *atomic = FindVisibleAtomic(node);
     const RpGeometry *geometry = atomic ? RpAtomicGetGeometry(atomic) : nullptr;
     if(!geometry || RpGeometryGetNumVertices(geometry) == 0)
         return false;

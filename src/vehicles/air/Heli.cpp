@@ -17,6 +17,7 @@
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/sky/TimeCycle.h"
+#include "vehicles/base/FlyingPart.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,44 +109,12 @@ void CHeli::SpecialHeliPreRender() {
 
 // ---------------------------------------------------------------- what falls off
 
-static RwObject *GetHeliAtomicObjectCB(RwObject *object, void *out) {
-    if(KX7_CHECK(RwObjectGetType(object) == rpATOMIC)) {
-        RpAtomic *atomic = reinterpret_cast<RpAtomic *>(object);
-        if(RpAtomicGetFlags(atomic) & rw::Atomic::RENDER)
-            *static_cast<RpAtomic **>(out) = atomic;
-    }
-    return object;
-}
-
 CObject *CHeli::SpawnFlyingComponent(int node) {
     RwFrame *frame = node > HELI_NODE_NONE && node < NUM_HELI_NODES ? m_aHeliNodes[node] : nullptr;
-    RpAtomic *visible = nullptr;
-    if(frame)
-        RwFrameForAllObjects(frame, GetHeliAtomicObjectCB, &visible);
-    CObject *part = visible ? new CObject : nullptr;
+    const uint32_t lifeTime = node == HELI_TOP_ROTOR ? 1000 : 3000; // ms
+    CObject *part = MakeFlyingPart(*this, frame, MODEL_CAR_WHEEL, lifeTime);
     if(!part)
         return nullptr;
-    part->SetModelIndexNoCreate(MODEL_CAR_WHEEL);
-    part->RefModelInfo(m_modelIndex);
-    RpAtomic *atomic = RpAtomicClone(visible);
-    RwFrame *own = RwFrameCreate();
-    RpAtomicSetFrame(atomic, own);
-    RwMatrixCopy(RwFrameGetMatrix(own), RwFrameGetLTM(frame));
-    CVisibilityPlugins::SetAtomicRenderCallback(atomic, nullptr);
-    part->AttachToRwObject(reinterpret_cast<RwObject *>(atomic));
-    part->bOwnsEngineObject = true;
-
-    part->m_fMass = 10.0f;
-    part->m_fTurnMass = 25.0f;
-    part->m_fAirResistance = 0.99f;
-    part->m_fElasticity = 0.1f;
-    part->m_fBuoyancy = part->m_fMass * GRAVITY / 0.75f;
-    part->creatorKind = OBJECT_CREATED_TEMPORARY;
-    part->bIsAtRest = false;
-    const uint32_t lifeTime = node == HELI_TOP_ROTOR ? 1000 : 3000; // ms
-    part->endOfLifeTime = CTimer::m_snTimeInMilliseconds + lifeTime;
-    CObject::nNoTempObjects++;
-
     part->m_vecMoveSpeed = CVector(m_vecMoveSpeed.x, m_vecMoveSpeed.y, m_vecMoveSpeed.z > 0.0f ? 0.3f : 0.0f);
     part->m_vecTurnSpeed = m_vecTurnSpeed * 2.0f;
     const float SPIN = 0.5f;
@@ -157,6 +126,6 @@ CObject *CHeli::SpawnFlyingComponent(int node) {
         part->m_vecTurnSpeed.y = SPIN;
     part->bIsScorched = true;
     CWorld::Add(part);
-    RpAtomicSetFlags(visible, 0);
+    RpAtomicSetFlags(FindVisibleAtomic(frame), 0);
     return part;
 }

@@ -146,6 +146,9 @@ float CSprungVehicle::MoveOnRails(uint8_t numWheels, uint8_t numDriven, float wh
     CCarAI::UpdateCarAI(this);
     CPhysical::ProcessControl();
     CCarCtrl::UpdateCarOnRails(this);
+    // It may have run over something: when it leaves the rails, its springs must not push against what lay there.
+    std::ranges::fill(m_suspensionRatio, 1.0f);
+    std::ranges::fill(m_wheelGroundPhysical, nullptr);
     m_wheelsOnGround = numWheels;
     m_prevDriveWheelsOnGround = m_driveWheelsOnGround;
     m_driveWheelsOnGround = numDriven;

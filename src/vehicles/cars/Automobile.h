@@ -222,6 +222,8 @@ private:
     bool NoticeRest();
     void Rest();
     void MoveIfNobodyDid();
+    void ApplyForces(CarFrame &frame);
+    void ProcessForces(CarFrame &frame);
     void ProcessSpecialModels(const CarFrame &frame);
     void ProcessNitro();
     bool IsOnTheStreets() const;
@@ -269,7 +271,6 @@ private:
     void ComeDownOnPlayer();
 
     // --- CarParts.cpp, CarPose.cpp, CarRender.cpp
-    rw::Atomic *FindVisibleAtomic(int node) const;
     void ShowDamageOfBody(bool noFlyingComponents);
     void ThrowPart(CObject &part, unsigned int type) const;
     void ReportMissingNode(int node) const;
@@ -306,6 +307,5 @@ private:
 
 void ProcessDoorOpenAnimation(CAutomobile *car, unsigned int node, eDoors door, float time, float start, float end);
 
-// For the atomics of a frame: shows those of one look, an eAtomicFlag and not a pointer ...
+// For the atomics of a frame: shows those of one look, an eAtomicFlag and not a pointer.
 rw::Object *SetVehicleAtomicVisibilityCB(rw::Object *object, void *variant);
-rw::Object *GetCurrentAtomicObjectCB(rw::Object *object, void *atomic); // ... and finds the last that is visible.

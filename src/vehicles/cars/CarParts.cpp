@@ -14,6 +14,7 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/base/FlyingPart.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
@@ -32,22 +33,6 @@ RwObject *SetVehicleAtomicVisibilityCB(RwObject *object, void *variant) {
     const bool isShown = variant && GetLook(atomic) == reinterpret_cast<uintptr_t>(variant);
     RpAtomicSetFlags(atomic, isShown ? rw::Atomic::RENDER : 0);
     return object;
-}
-
-RwObject *GetCurrentAtomicObjectCB(RwObject *object, void *out) {
-    if(KX7_CHECK(RwObjectGetType(object) == rpATOMIC)) {
-        RpAtomic *atomic = reinterpret_cast<RpAtomic *>(object);
-        if(RpAtomicGetFlags(atomic) & rw::Atomic::RENDER)
-            *static_cast<RpAtomic **>(out) = atomic;
-    }
-    return object;
-}
-
-RpAtomic *CAutomobile::FindVisibleAtomic(int node) const {
-    RpAtomic *atomic = nullptr;
-    if(m_carNodes[node])
-        RwFrameForAllObjects(m_carNodes[node], GetCurrentAtomicObjectCB, &atomic);
-    return atomic;
 }
 
 void CAutomobile::SetComponentVisibility(RwFrame *frame, unsigned int variant) {
@@ -201,39 +186,17 @@ static int FindPartModel(int node, unsigned int type) {
 }
 
 static uint32_t GetLifeTime() { // ms; the more lie about, the sooner they go
-    return CObject::nNoTempObjects <= 10 ? 20000 : CObject::nNoTempObjects <= 20 ? 10000 : 4000;
+    return CObject::nNoTempObjects < 10 ? 20000 : CObject::nNoTempObjects < 20 ? 10000 : 4000;
 }
 
 CObject *CAutomobile::SpawnFlyingComponent(int node, unsigned int type) {
     const int MAX_PARTS = 39;
-    RpAtomic *visible = FindVisibleAtomic(node);
-    if(CObject::nNoTempObjects > MAX_PARTS || !visible)
+    if(CObject::nNoTempObjects > MAX_PARTS)
         return nullptr;
-    CObject *part = new CObject;
+    CObject *part = MakeFlyingPart(*this, m_carNodes[node], FindPartModel(node, type), GetLifeTime());
     if(!part)
         return nullptr;
-    part->SetModelIndexNoCreate(static_cast<unsigned>(FindPartModel(node, type)));
-    part->RefModelInfo(m_modelIndex);
-    RpAtomic *atomic = RpAtomicClone(visible);
-    RwFrame *frame = RwFrameCreate();
-    RpAtomicSetFrame(atomic, frame);
-    RwMatrixCopy(RwFrameGetMatrix(frame), RwFrameGetLTM(m_carNodes[node]));
-    CVisibilityPlugins::SetAtomicRenderCallback(atomic, nullptr);
-    part->AttachToRwObject(reinterpret_cast<RwObject *>(atomic));
-    part->bOwnsEngineObject = true;
-
-    part->m_fMass = 10.0f;
-    part->m_fTurnMass = 25.0f;
     part->m_fAirResistance = 0.97f;
-    part->m_fElasticity = 0.1f;
-    part->m_fBuoyancy = part->m_fMass * GRAVITY / 0.75f;
-    part->creatorKind = OBJECT_CREATED_TEMPORARY;
-    part->bIsAtRest = false;
-    part->bUseVehicleColours = true;
-    part->vehicleColour1 = m_currentColour1;
-    part->vehicleColour2 = m_currentColour2;
-    CObject::nNoTempObjects++;
-    part->endOfLifeTime = CTimer::m_snTimeInMilliseconds + GetLifeTime();
     if(type == FLYING_DOOR)
         part->m_vecCentreOfMass = CVector(0.0f, -0.5f, 0.0f);
     else if(type == FLYING_BONNET)
@@ -254,7 +217,6 @@ CObject *CAutomobile::SpawnFlyingComponent(int node, unsigned int type) {
         part->collidingEntity = this;
         RegisterReference(&part->collidingEntity);
     }
-    part->bIsScorched = bIsScorched;
     CWorld::Add(part);
     return part;
 }

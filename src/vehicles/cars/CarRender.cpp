@@ -4,12 +4,13 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "rw/RwHelper.h"
+#include "vehicles/base/FlyingPart.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
 
 void CAutomobile::FadeNode(eCarNode node, int alpha) {
-    if(RpAtomic *atomic = FindVisibleAtomic(node))
+    if(RpAtomic *atomic = FindVisibleAtomic(m_carNodes[node]))
         SetComponentAtomicAlpha(atomic, alpha);
 }
 

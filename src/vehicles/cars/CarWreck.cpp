@@ -13,6 +13,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/base/FlyingPart.h"
 #include "vehicles/cars/Automobile.h"
 #include "weapons/shots/Explosion.h"
 
@@ -66,7 +67,7 @@ void CAutomobile::BlowUpCar(CEntity *culprit) {
     if(!isToy) {
         ShowDamageOfBody(false);
         SpawnFlyingComponent(CAR_WHEEL_LF, FLYING_WHEEL);
-        if(RpAtomic *wheel = FindVisibleAtomic(CAR_WHEEL_LF))
+        if(RpAtomic *wheel = FindVisibleAtomic(m_carNodes[CAR_WHEEL_LF]))
             RpAtomicSetFlags(wheel, 0);
     }
 

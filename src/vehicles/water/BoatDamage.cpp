@@ -13,7 +13,7 @@
 #include "peds/body/Ped.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/scene/VisibilityPlugins.h"
-#include "vehicles/cars/Automobile.h"
+#include "vehicles/base/FlyingPart.h"
 #include "vehicles/water/Boat.h"
 #include "weapons/shots/Explosion.h"
 
@@ -105,35 +105,9 @@ void CBoat::BlowUpCar(CEntity *culprit) {
 void CBoat::ThrowMovingPart() {
     const int MOVING = 1;
     const uint32_t LIFE = 20000; // ms
-    RpAtomic *visible = nullptr;
-    if(m_boatFrameNodes[MOVING])
-        RwFrameForAllObjects(m_boatFrameNodes[MOVING], GetCurrentAtomicObjectCB, &visible);
-    CObject *part = visible ? new CObject : nullptr;
+    CObject *part = MakeFlyingPart(*this, m_boatFrameNodes[MOVING], MODEL_CAR_WHEEL, LIFE);
     if(!part)
         return;
-    part->SetModelIndexNoCreate(MODEL_CAR_WHEEL);
-    part->RefModelInfo(m_modelIndex);
-    RpAtomic *atomic = RpAtomicClone(visible);
-    RwFrame *frame = RwFrameCreate();
-    RpAtomicSetFrame(atomic, frame);
-    RwMatrixCopy(RwFrameGetMatrix(frame), RwFrameGetLTM(m_boatFrameNodes[MOVING]));
-    CVisibilityPlugins::SetAtomicRenderCallback(atomic, nullptr);
-    part->AttachToRwObject(reinterpret_cast<RwObject *>(atomic));
-    part->bOwnsEngineObject = true;
-    part->m_fMass = 10.0f;
-    part->m_fTurnMass = 25.0f;
-    part->m_fAirResistance = 0.99f;
-    part->m_fElasticity = 0.1f;
-    part->m_fBuoyancy = part->m_fMass * GRAVITY / 0.75f;
-    part->creatorKind = OBJECT_CREATED_TEMPORARY;
-    part->bIsAtRest = false;
-    part->bIsScorched = true;
-    part->bUseVehicleColours = true;
-    part->vehicleColour1 = m_currentColour1;
-    part->vehicleColour2 = m_currentColour2;
-    CObject::nNoTempObjects++;
-    part->endOfLifeTime = CTimer::m_snTimeInMilliseconds + LIFE;
-
     const bool isUpright = GetUp().z > 0.0f;
     part->m_vecMoveSpeed = m_vecMoveSpeed;
     part->m_vecMoveSpeed.z = isUpright ? 0.3f : 0.0f;
@@ -141,6 +115,6 @@ void CBoat::ThrowMovingPart() {
     CVector away = part->GetPosition() - GetPosition();
     away.Normalise();
     part->ApplyMoveForce(isUpright ? away + GetUp() : away);
-    RpAtomicSetFlags(visible, 0);
+    RpAtomicSetFlags(FindVisibleAtomic(m_boatFrameNodes[MOVING]), 0);
     CWorld::Add(part);
 }

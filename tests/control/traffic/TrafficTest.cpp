@@ -65,6 +65,7 @@ TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
     Watch(1.0f);
     CStreaming::RequestModel(MI_ROADWORKBARRIER1, STREAMFLAGS_KEEP);
     CStreaming::LoadAllRequestedModels(false);
+    CWorld::ClearCarsFromArea(middle.x - 15.0f, middle.y - 15.0f, 0.0f, middle.x + 15.0f, middle.y + 15.0f, 30.0f);
     CRoadBlocks::CreateRoadBlockBetween2Points(middle - half, middle + half);
     int barriers = 0;
     for(int i = 0; i < CPools::ms_pObjectPool->GetSize(); i++)
@@ -152,6 +153,35 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
     EXPECT_GE(numPassed, 1);
     CWorld::Remove(car);
     delete car;
+}
+
+// On its rails a car feels nothing below its wheels. What it ran over a street ago does not turn it over now.
+TEST_F(TrafficFlow, ATouchTurnsNobodyOver) {
+    LookFrom({ 150.0f, -100.0f, 14.0f });
+    Watch(2.0f);
+    int numTouched = 0;
+    ForEach([&](CVehicle &vehicle) {
+        if(vehicle.m_entityStatus != STATUS_SIMPLE || !vehicle.IsCar())
+            return;
+        CAutomobile &car = static_cast<CAutomobile &>(vehicle);
+        for(const int wheel : { CARWHEEL_FRONT_RIGHT, CARWHEEL_REAR_RIGHT }) {
+            car.m_suspensionRatio[wheel] = 0.1f;
+            car.m_wheelColPoints[wheel].point = car.GetPosition() - car.GetForward() * 60.0f;
+        }
+        numTouched++;
+    });
+    EXPECT_GT(numTouched, 2);
+    Frame();
+    ForEach([](CVehicle &vehicle) {
+        if(vehicle.m_entityStatus != STATUS_SIMPLE || !vehicle.IsCar())
+            return;
+        vehicle.m_entityStatus = STATUS_PHYSICS;
+        CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
+    });
+    for(int i = 0; i < 25; i++) {
+        Frame();
+        ForEach([](const CVehicle &vehicle) { EXPECT_TRUE(!vehicle.IsCar() || vehicle.GetUp().z > 0.9f); });
+    }
 }
 
 // Behind a siren nobody needs to hurry: the others pull over or wait.

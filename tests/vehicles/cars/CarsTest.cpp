@@ -178,32 +178,34 @@ TEST_F(Cars, JumpsAreAsLongAtEveryFrameRate) {
     }
     CTestModel model(FIELD + 1, wedge);
     CBuilding *ramp = CTestCity::Place(new CBuilding, FIELD + 1, { START + 10.0f, 0.0f, HEIGHT });
-    float lengths[4];
-    int i = 0;
-    for(const double fps : { 20.0, 30.0, 60.0, 144.0 }) {
-        CTimer::ms_fixedStepMs = 1000.0 / fps;
-        CAutomobile *car = Drive(SPORTS);
-        SetSpeed(car, 120.0f);
-        RunUntil([&] { return car->GetPosition().x > START + 10.0f + LENGTH + 8.0f; }, 5.0f);
-        EXPECT_EQ(car->m_wheelsOnGround, 0);
-        CVector last = car->GetPosition(), place = last; // of two frames, with the height in between
-        const float low = HEIGHT + 1.0f;
-        RunUntil(
-            [&] {
-                last = place;
-                place = car->GetPosition();
-                return place.z < low;
-            },
-            5.0f);
-        lengths[i++] = last.x + (place.x - last.x) * (last.z - low) / (last.z - place.z) - START - 10.0f - LENGTH;
-        Run(2.0f);
-        EXPECT_GT(car->GetUp().z, 0.98f);
-        EXPECT_EQ(car->m_fHealth, 1000.0f);
-        GetOut(car);
+    for(const float speed : { 90.0f, 120.0f }) {
+        float lengths[4];
+        int i = 0;
+        for(const double fps : { 20.0, 30.0, 60.0, 144.0 }) {
+            CTimer::ms_fixedStepMs = 1000.0 / fps;
+            CAutomobile *car = Drive(SPORTS);
+            SetSpeed(car, speed);
+            RunUntil([&] { return car->GetPosition().x > START + 10.0f + LENGTH + 6.0f; }, 5.0f);
+            EXPECT_EQ(car->m_wheelsOnGround, 0);
+            CVector last = car->GetPosition(), place = last; // of two frames, with the height in between
+            const float low = HEIGHT + 1.0f;
+            RunUntil(
+                [&] {
+                    last = place;
+                    place = car->GetPosition();
+                    return place.z < low;
+                },
+                5.0f);
+            lengths[i++] = last.x + (place.x - last.x) * (last.z - low) / (last.z - place.z) - START - 10.0f - LENGTH;
+            Run(2.0f);
+            EXPECT_GT(car->GetUp().z, 0.98f);
+            EXPECT_EQ(car->m_fHealth, 1000.0f);
+            GetOut(car);
+        }
+        for(const float length : lengths)
+            EXPECT_NEAR(length, lengths[2], 0.05f * lengths[2]) << speed;
     }
     Delete(ramp);
-    for(const float length : lengths)
-        EXPECT_NEAR(length, lengths[1], 0.05f * lengths[1]);
 }
 
 TEST_F(Cars, BurstTyreIsMendedInTheWorkshop) {

@@ -1,10 +1,14 @@
+#include "audio/Sounds.h"
 #include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
 #include "core/events/Fire.h"
 #include "modelinfo/ModelIndices.h"
+#include "objects/Projectile.h"
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/water/WaterCannons.h"
 #include "vehicles/base/ProvingGround.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 class SpecialCars : public ProvingGround {
 protected:
@@ -88,6 +92,41 @@ TEST_F(SpecialCars, RotorsBreakOnWalls) {
     EXPECT_LT(heli->m_fHealth, 1000.0f);
     CWorld::Remove(building);
     delete building;
+}
+
+// Both have a gun that fires as long as it is held; rockets leave only the gunship, from either side in turn.
+TEST_F(SpecialCars, HelicoptersShootAhead) {
+    CWeaponInfo::Initialise();
+    CProjectileInfo::Initialise();
+    for(const int model : { int(MODEL_SEA_HELI), int(MODEL_GUNSHIP) }) {
+        SCOPED_TRACE(model);
+        CAutomobile *heli = Drive(model);
+        heli->SetPosition(heli->GetPosition() + CVector(0.0f, 0.0f, 2.0f)); // its gun hangs low
+        heli->bFrozen = true;
+        CAutomobile *target = Park(COACH, START + 25.0f);
+        AudioCalls.Clear();
+        Pad().RightShoulder1 = 255;
+        Run(1.0f);
+        EXPECT_GE(AudioCalls.Count("cRzAudio::PlayOneShot", SOUND_SHOT), 15);
+        EXPECT_LT(target->m_fHealth, 1000.0f);
+
+        Pad() = {};
+        Run(0.5f);
+        float side[2] = { 0.0f, 0.0f };
+        for(float &aside : side) {
+            Pad().Circle = 255;
+            Frame();
+            Pad() = {};
+            for(int i = 0; i < NUM_PROJECTILES; i++)
+                if(const CProjectile *rocket = CProjectileInfo::ms_apProjectile[i])
+                    aside = DotProduct(rocket->GetPosition() - heli->GetPosition(), heli->GetRight());
+            Run(2.0f);
+        }
+        EXPECT_EQ(side[0] * side[1] < 0.0f, model == MODEL_GUNSHIP);
+        GetOut(target);
+        GetOut(heli);
+    }
+    CProjectileInfo::Shutdown();
 }
 
 TEST_F(SpecialCars, ThePlayerShootsFromHisWindow) {

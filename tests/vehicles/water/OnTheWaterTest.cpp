@@ -8,6 +8,7 @@
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/ProvingGround.h"
+#include "vehicles/bikes/Bike.h"
 #include "vehicles/water/Boat.h"
 #include "vehicles/water/Floater.h"
 #include "weapons/shots/Explosion.h"
@@ -349,4 +350,28 @@ TEST_F(OnTheWater, ThePatrolBoatOrdersThePlayerToStop) {
     GetOut(patrol);
     GetOut(own);
     delete officer;
+}
+
+// A mission may need them, wherever they ride.
+TEST_F(OnTheWater, RidersFallOffUnlessTheBikeIsSafe) {
+    const int SPORT = 191;
+    for(const bool isSafe : { false, true }) {
+        CBike *bike = static_cast<CBike *>(Drop(SPORT, 1.0f));
+        CPed *rider = new CCivilianPed(PEDTYPE_CIVMALE);
+        rider->SetPosition(bike->GetPosition());
+        bike->SetDriver(rider);
+        rider->m_pMyVehicle = bike;
+        rider->m_bInVehicle = true;
+        rider->m_nPedState = PED_DRIVING;
+        bike->m_entityStatus = STATUS_PHYSICS;
+        bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
+        bike->bRidersSafeInWater = isSafe;
+        Run(8.0f);
+        EXPECT_TRUE(bike->bIsInWater);
+        EXPECT_EQ(bike->pDriver == rider, isSafe);
+        EXPECT_TRUE(!isSafe || rider->m_fHealth == 100.0f);
+        GetOut(bike);
+        CWorld::Remove(rider);
+        delete rider;
+    }
 }

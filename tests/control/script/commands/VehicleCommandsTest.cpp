@@ -28,6 +28,7 @@ static const CommandTable vehicles(
         DOES("SET_CAR_STATUS $car 4", car->m_entityStatus == STATUS_ABANDONED),
         DOES("SET_CAR_ROUTE_SEED $car 17", car->m_routeSeed == 17),
         DOES("SET_CAR_STAY_IN_SLOW_LANE $car 1", car->AutoPilot.bStayInSlowLane),
+        DOES("SET_CAR_STAY_IN_SLOW_LANE $bike 1", bike->bRidersSafeInWater && !bike->AutoPilot.bStayInSlowLane),
         DOES("SET_CAR_ROUTE_CHOICE_FLAG $car 0", !car->AutoPilot.bStayInSlowLane),
         DOES("SET_CAR_STAY_IN_FAST_LANE $car 1", car->bStayInFastLane),
         DOES("SET_CAR_NOT_ROUTE_FLAG $car 0", car->AutoPilot.bStayOnLevel),
