@@ -536,11 +536,7 @@ bool CPhysical::ProcessCollisionSectorList_SimpleCar(CSector &sector) {
 
 void CPhysical::ProcessShift() {
     m_fDistanceTravelled = 0.0f;
-    if(m_entityStatus == STATUS_SIMPLE) {
-        AcceptMove(GetPosition());
-        return;
-    }
-    if(!GetColModel()) {
+    if(m_entityStatus == STATUS_SIMPLE || !GetColModel()) {
         AcceptMove(GetPosition());
         return;
     }

@@ -2,13 +2,10 @@
 
 #include "animation/RpAnimBlend.h"
 #include "core/debug/Debug.h"
-#include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "renderer/light/CutsceneShadow.h"
-#include "renderer/light/Lights.h"
-#include "renderer/light/PointLights.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/Renderer.h"
 #include "renderer/sky/TimeCycle.h"
@@ -92,12 +89,6 @@ void CCutsceneObject::ProcessControl() {
 
 // ---------------------------------------------------------------- the picture
 
-static RpMaterial *MaterialSetAlpha(RpMaterial *material, void *data) {
-    RwRGBA colour = *RpMaterialGetColor(material);
-    colour.alpha = *static_cast<uint8_t *>(data);
-    return RpMaterialSetColor(material, &colour);
-}
-
 void CCutsceneObject::PreRender() {
     if(IsAttached()) {
         if(attachParent)
@@ -125,10 +116,8 @@ void CCutsceneObject::PreRender() {
                                                   CTimeCycle::m_fShadowFrontX[sun], CTimeCycle::m_fShadowFrontY[sun],
                                                   CTimeCycle::m_fShadowSideX[sun], CTimeCycle::m_fShadowSideY[sun]);
     }
-    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
-    RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) | rw::Geometry::MODULATE);
-    uint8_t opaque = 255;
-    RpGeometryForAllMaterials(geometry, MaterialSetAlpha, &opaque);
+    int opaque = 255;
+    SetAtomicAlphaCB(atomic, &opaque);
 }
 
 void CCutsceneObject::Render() {
@@ -137,18 +126,5 @@ void CCutsceneObject::Render() {
     SetCullMode(rw::CULL_BACK);
 }
 
-bool CCutsceneObject::SetupLighting() {
-    ActivateDirectional();
-    SetAmbientColoursForPedsCarsAndObjects();
-    if(bIsScorched) {
-        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
-        return false;
-    }
-    const float factor = CPointLights::GenerateLightsAffectingObject(&GetPosition());
-    if(factor == 1.0f)
-        return false;
-    SetAmbientAndDirectionalColours(factor);
-    return true;
-}
-
+bool CCutsceneObject::SetupLighting() { return CRenderer::SetupVehiclePedLights(this); }
 void CCutsceneObject::RemoveLighting(bool reset) { CRenderer::RemoveVehiclePedLights(this, reset); }

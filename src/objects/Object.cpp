@@ -14,6 +14,7 @@
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
 #include "renderer/effects/Particle.h"
+#include "renderer/hud/Radar.h"
 #include "renderer/light/Lights.h"
 #include "renderer/sky/TimeCycle.h"
 
@@ -96,6 +97,7 @@ CObject::CObject(CDummyObject *dummy) : CObject() {
 }
 
 CObject::~CObject() {
+    CRadar::ClearBlipForEntity(BLIP_OBJECT, CPools::GetObjectRef(this));
     if(CBaseModelInfo *model = CModelInfo::GetModelInfo(refModelIndex))
         model->RemoveRef();
     if(creatorKind == OBJECT_CREATED_TEMPORARY && nNoTempObjects > 0)

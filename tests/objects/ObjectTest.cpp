@@ -6,6 +6,9 @@
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
 #include "peds/population/Population.h"
+#include "renderer/hud/Radar.h"
+
+#include <memory>
 
 class Objects : public testing::Test {
 protected:
@@ -53,22 +56,31 @@ TEST_F(Objects, MissionsAndDebrisAreClearedApart) {
     EXPECT_EQ(count(), 1);
 }
 
+TEST_F(Objects, TakeTheirMarksOffTheRadar) {
+    const int handle = CPools::GetObjectRef(Make(OBJECT_CREATED_BY_MISSION));
+    const int blip = CRadar::SetEntityBlip(BLIP_OBJECT, handle, 0, BLIP_DISPLAY_BOTH);
+    const sRadarTrace &mark = CRadar::ms_RadarTrace[CRadar::GetActualBlipArrayIndex(blip)];
+    EXPECT_TRUE(mark.m_bInUse);
+    CObject::DeleteAllMissionObjects();
+    EXPECT_FALSE(mark.m_bInUse);
+}
+
 TEST_F(Objects, TakeTheirBodyFromTheirModel) {
-    CObject plain(1000, false);
-    EXPECT_TRUE(plain.bUsesGravity && plain.bIsAtRest);
-    EXPECT_EQ(plain.m_fMass, 0.0f);
+    const auto make = [] { return std::make_unique<CObject>(1000, false); };
+    const auto plain = make();
+    EXPECT_TRUE(plain->bUsesGravity && plain->bIsAtRest);
+    EXPECT_EQ(plain->m_fMass, 0.0f);
 
     bin.m_objectDataId = 7;
     CObjectData::ms_aObjectInfo[7] = { 99999.0f, 2.0f, 3.0f, 4.0f, 5.0f, 6.0f, 7.0f, 8, 9, 1 };
-    CObject wall(1000, false);
-    EXPECT_FALSE(wall.bUsesGravity);
-    EXPECT_TRUE(wall.bUnmovable && wall.bExplosionProof);
-    EXPECT_EQ(wall.m_fBuoyancy, 5.0f);
-    EXPECT_EQ(wall.uprootLimit, 6.0f);
-    EXPECT_EQ(wall.specialCollisionResponse, 9);
+    const auto wall = make();
+    EXPECT_FALSE(wall->bUsesGravity);
+    EXPECT_TRUE(wall->bUnmovable && wall->bExplosionProof);
+    EXPECT_EQ(wall->m_fBuoyancy, 5.0f);
+    EXPECT_EQ(wall->uprootLimit, 6.0f);
+    EXPECT_EQ(wall->specialCollisionResponse, 9);
     bin.m_objectDataId = NUMOBJECTINFO; // from bad data
-    CObject lost(1000, false);
-    EXPECT_EQ(lost.m_fMass, 0.0f);
+    EXPECT_EQ(make()->m_fMass, 0.0f);
 }
 
 // What is left after so many blows of 200.

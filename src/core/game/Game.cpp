@@ -74,6 +74,7 @@
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
+#include "objects/ParticleObject.h"
 #include "peds/kinds/Gangs.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/kinds/PedType.h"
@@ -397,7 +398,8 @@ void CGame::ShutDown() {
     CWorld::Players[0].DeletePlayerSkin();
     UnloadCity();
     CPedType::Shutdown();
-    RzAudio.DestroyAllGameCreatedEntities(); // some belong to things in the pools
+    CParticleObject::RemoveAllExpireableParticleObjects(); // hydrants give their sounds back
+    RzAudio.DestroyAllGameCreatedEntities();               // some belong to things in the pools
     CPools::ShutDown();
 }
 

@@ -8,6 +8,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Console.h"
 #include "core/debug/VarConsole.h"
+#include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "extras/debugmenu/TextPage.h"
 #include "renderer/effects/MoneyMessages.h"
@@ -60,5 +61,6 @@ void Render2dStuff() {
     CHud::DrawAfterFade();
     CCredits::Render();
     CTextPage::Draw();
+    CPad::PrintErrorMessage();
     CFont::DrawFonts();
 }

@@ -138,6 +138,8 @@ void CPad::ClearKeyBoardHistory() {
 
 uint32_t CPad::InputHowLongAgo() const { return CTimer::m_snTimeInMilliseconds - LastTimeTouched; }
 
+// ---------------------------------------------------------------- shaking
+
 void CPad::StartShake(int16_t duration, uint8_t frequency) {
     if(!FrontEndMenuManager.m_PrefsVibration || CCutsceneMgr::ms_running || CGame::playingIntro)
         return;
@@ -156,8 +158,6 @@ void CPad::StopShaking(int16_t) {
 }
 
 void CPad::StopPadsShaking() { GetPad(0)->StopShaking(0); }
-
-// ---------------------------------------------------------------- shaking
 
 static const float SHAKE_DISTANCE = 70.0f; // m; further away nothing is felt
 

@@ -50,8 +50,7 @@ static bool FileExists(const char *path) {
     return file != 0;
 }
 
-// A language whose letters are missing is written with the usual ones.
-// Who has no signs of his own reads with the usual ones: his texts are missing too, and come in English.
+// A language whose letters are missing is written with the usual ones: its texts are missing too, and come in English.
 static uint8_t FindSet(uint8_t set) {
     return set < std::size(fontFiles) && FileExists(fontFiles[set]) ? set : uint8_t(FONT_SET_DEFAULT);
 }
