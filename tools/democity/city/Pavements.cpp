@@ -215,19 +215,44 @@ private:
         return way;
     }
 
-    // Round the fountain, from and to all sides.
+    // From all sides to the fountain and round it, and a second round behind the stalls.
     void WriteMarket() {
         constexpr float ROUND_FOUNTAIN = 6.6f; // straight ways between four points miss its basin
-        PathGroup group;
-        group.width = 0.8f;
-        const int count = int(m_entries.size());
-        for(int i = 0; i < count; i++) {
-            const Vec2 out = (m_entries[size_t(i)].pos.Flat() - m_block.centre).Unit();
-            group.AddInner(OnGround(m_block.centre + out * ROUND_FOUNTAIN), (i + 1) % count);
+        constexpr Vec2 BEHIND_STALLS = { 23, 12.9f };
+        const size_t count = m_entries.size();
+        std::vector<Vec2> outs, crossings, halfWays; // of each way in: its direction, the outer round, and between both
+        for(const Entry &entry : m_entries) {
+            const Vec2 out = (entry.pos.Flat() - m_block.centre).Unit();
+            const bool isAside = std::abs(out.x) > std::abs(out.y);
+            outs.push_back(out);
+            crossings.push_back(isAside ? Vec2{ std::copysign(BEHIND_STALLS.x, out.x), 0 }
+                                        : Vec2{ 0, std::copysign(BEHIND_STALLS.y, out.y) });
+            halfWays.push_back(Mix(out * ROUND_FOUNTAIN, crossings.back(), 0.5f));
         }
-        for(int i = 0; i < count; i++)
-            group.AddOuter(m_entries[size_t(i)].pos, i);
-        group.Write(m_data, PATH_PEOPLE);
+        const auto place = [&](Vec2 fromMiddle) { return OnGround(m_block.centre + fromMiddle); };
+
+        PathGroup fountain;
+        fountain.width = 0.8f;
+        for(size_t i = 0; i < count; i++)
+            fountain.AddInner(place(outs[i] * ROUND_FOUNTAIN), int((i + 1) % count));
+        for(size_t i = 0; i < count; i++)
+            fountain.AddOuter(place(halfWays[i]), int(i));
+        fountain.Write(m_data, PATH_PEOPLE);
+
+        // Each crossing has the corner behind it, up to halfway to the next crossing.
+        const auto corner = [&](size_t i) { return crossings[i] + crossings[(i + 1) % count]; };
+        const auto meeting = [&](size_t i) { return Mix(corner(i), crossings[(i + 1) % count], 0.5f); };
+        for(size_t i = 0; i < count; i++) {
+            PathGroup group;
+            group.width = 0.8f;
+            const int crossing = group.AddInner(place(crossings[i]));
+            const int bend = group.AddInner(place(corner(i)), crossing);
+            group.AddOuter(place(halfWays[i]), crossing);
+            group.AddOuter(m_entries[i].pos, crossing);
+            group.AddOuter(place(meeting(i)), bend);
+            group.AddOuter(place(meeting((i + count - 1) % count)), crossing);
+            group.Write(m_data, PATH_PEOPLE);
+        }
     }
 
     // To the water's side of the huts, and both ways along it, where people lie in the sun.
