@@ -242,7 +242,7 @@ bool EnterCarAsDriver(CPed &ped, const ObjectiveTarget &) {
 
 // ---------------------------------------------------------------- by car to somewhere
 
-bool DriveToArea(CPed &ped, const ObjectiveTarget &) {
+bool DriveToArea(CPed &ped, const ObjectiveTarget &target) {
     const float WALKS_FROM = 20.0f, WALKS_TO = 30.0f, SEARCHES = 25.0f; // m
     const float distance = (ped.m_vecObjectiveTarget - ped.GetPosition()).Magnitude2D();
     if(ped.m_bInVehicle) {
@@ -253,13 +253,14 @@ bool DriveToArea(CPed &ped, const ObjectiveTarget &) {
             vehicle.AutoPilot.m_nCruiseSpeed = 0;
             ped.SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle); // and goes on from there
         }
-    } else if(distance > WALKS_TO) {
-        CVehicle *vehicle = ped.m_pMyVehicle;
-        if(!vehicle)
-            vehicle = FindCarToTake(ped, SEARCHES, ped.m_pedInObjective);
-        if(vehicle)
-            TakeWheel(ped, vehicle);
+        return true;
     }
+    CVehicle *vehicle = nullptr;
+    if(distance > WALKS_TO)
+        vehicle = ped.m_pMyVehicle ? ped.m_pMyVehicle : FindCarToTake(ped, SEARCHES, ped.m_pedInObjective);
+    if(!vehicle)
+        return GoToArea(ped, target);
+    TakeWheel(ped, vehicle);
     return true;
 }
 

@@ -147,6 +147,15 @@ TEST_F(Company, WhoIsSentSomewhereFindsTheWayRoundAHouse) {
     EXPECT_EQ(ped->m_nObjective, OBJECTIVE_NONE);
 }
 
+TEST_F(Company, WhoNeedsNoCarWalks) {
+    const CVector goal(0.0f, 12.0f, SOLES);
+    CPed *ped = AddPed();
+    ped->SetObjective(OBJECTIVE_GOTO_AREA_ANY_MEANS, goal);
+    Run(14.0f);
+    EXPECT_LT(GetDistance(*ped, goal), 0.7f);
+    EXPECT_TRUE(ped->bObjectiveDoneForScript);
+}
+
 TEST_F(Company, KeepsItsPlacesAroundAWalker) {
     CPed *leader = AddPed(), *peds[3];
     const CVector2D places[] = { { 0.0f, -1.95f }, { -1.95f, -1.95f }, { 1.95f, -1.95f } };
