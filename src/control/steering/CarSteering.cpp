@@ -84,6 +84,20 @@ static bool EndDetour(CVehicle &vehicle) {
     return true;
 }
 
+// The place on its way that a vehicle steers to. Long ones turn left early, over the middle of the junction, or their
+// front would end on the pavement behind it.
+static LanePoint FindAim(const CVehicle &vehicle, const CLaneWay &way, float speed) {
+    const float CAR = 3.2f;   // m; a longer wheelbase is that of a van or a coach
+    const float BENDS = 0.2f; // sine
+    const float wheelbase = GetWheelbase(vehicle), ahead = 3.8f + 0.25f * speed - wheelbase * 0.5f;
+    if(wheelbase > CAR) {
+        const LanePoint further = way.GetPoint(ahead + wheelbase - CAR);
+        if(CrossProduct2D(CVector2D(vehicle.GetForward()), further.dir) > BENDS)
+            return further;
+    }
+    return way.GetPoint(ahead);
+}
+
 void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, float *gas, float *brake,
                                                bool *handbrake) {
     const float LOST = 25.0f;  // m from its lane
@@ -111,8 +125,7 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
         way = CLaneWay(*vehicle);
     }
 
-    const float ahead = 3.8f + 0.25f * speed - GetWheelbase(*vehicle) * 0.5f;
-    LanePoint aim = way.GetPoint(ahead);
+    LanePoint aim = FindAim(*vehicle, way, speed);
     float wanted = FindSpeedOnWay(vehicle, way);
     float aside = 0.0f;
     if(pilot.IsOnDetour() && !EndDetour(*vehicle)) {

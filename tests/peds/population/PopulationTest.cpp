@@ -2,6 +2,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/events/EventList.h"
 #include "core/files/IniFile.h"
+#include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -238,4 +239,33 @@ TEST_F(Districts, AreFullByDayAndQuietAtNight) {
                 printf("%-8s %2d:00 %4.1f there, %4.1f in view, %2zu models\n", district, hour, crowd.all, crowd.seen,
                        crowd.numModels);
             }
+}
+
+// Wherever the player stands on land, somebody can appear near him. Not in the middle of a runway.
+TEST_F(Streets, SomebodyAppearsNearlyEverywhere) {
+    const float SEA = 6.0f, STEP = 60.0f; // m
+    const int TRIES = 2400;
+    int places = 0, empty = 0;
+    for(float y = -420.0f; y < 440.0f; y += STEP)
+        for(float x = -700.0f; x < 760.0f; x += STEP) {
+            const float ground = CWorld::FindGroundZForCoord(x, y);
+            if(ground < SEA || ground == 20.0f) // the answer where there is none
+                continue;
+            places++;
+            bool isFound = false;
+            for(int i = 0; i < TRIES && !isFound; i++) {
+                if(i % 100 == 0) {
+                    TheCamera.GetMatrix().SetRotateZ(TWOPI * static_cast<float>(i) / TRIES);
+                    LookFrom({ x, y, ground + 1.0f });
+                }
+                CVector place;
+                int node1, node2;
+                float fraction;
+                isFound = ThePaths.GeneratePedCreationCoors(x, y, 40.0f, 50.0f, 15.0f, 25.0f, &place, &node1, &node2,
+                                                            &fraction, nullptr);
+            }
+            empty += !isFound;
+        }
+    EXPECT_GT(places, 100);
+    EXPECT_LE(empty, places / 25);
 }

@@ -203,12 +203,17 @@ static void SweepPeople(const Net &net, const Things &things, const Roads &roads
             }
         // Nobody walks in the middle: the same for those furthest from it.
         const std::string *met = nullptr;
+        Vec3 where;
         for(const Vec3 corner : { Vec3{ 1, 1, 0 }, Vec3{ -1, 1, 0 }, Vec3{ -1, -1, 0 }, Vec3{ 1, -1, 0 } })
-            for(float s = 0; s <= length && !met; s += STEP)
-                met = things.Meet(
-                    Mix(a + corner * (net.widths[leg.a] / 2), b + corner * (net.widths[leg.b] / 2), s / length),
-                    RADIUS);
-        scraped += met != nullptr;
+            for(float s = 0; s <= length && !met; s += STEP) {
+                where = Mix(a + corner * (net.widths[leg.a] / 2), b + corner * (net.widths[leg.b] / 2), s / length);
+                met = things.Meet(where, RADIUS);
+            }
+        if(!met)
+            continue;
+        Wrong("people at the edge of their way scrape along %s at %.1f, %.1f", met->c_str(), double(where.x),
+              double(where.y));
+        scraped++;
     }
     std::printf("ways of people: %zu legs, %.1f km, %d blocked, %d on the road, %d where some must step aside\n",
                 net.legs.size(), double(metres / 1000), blocked, onRoad, scraped);

@@ -20,6 +20,33 @@ struct Waypoint {
     std::vector<Branch> branches{};
 };
 
+// People spread by half of it to each side, along both axes of the map.
+static float WidthAt(const Waypoint &point, float spread) {
+    return point.room < Obstacles::REACH ? Clamp((point.room - 0.42f) * 1.4f, 0, 0.8f) : spread;
+}
+
+// Those who walk furthest aside go straight from one point to the next, too: where they would scrape along something,
+// both points get narrower.
+static void KeepClear(const Obstacles &obstacles, Waypoint &a, Waypoint &b) {
+    constexpr float BODY = 0.37f, STEP = 0.25f, NARROWER = 0.8f, LEAST = 0.05f;
+    const float length = (b.pos - a.pos).Length();
+    const auto scrapes = [&](float halfA, float halfB) {
+        for(const Vec3 corner : { Vec3{ 1, 1, 0 }, Vec3{ -1, 1, 0 }, Vec3{ -1, -1, 0 }, Vec3{ 1, -1, 0 } })
+            for(float s = 0; s <= length; s += STEP)
+                if(obstacles.RoomAt(Mix(a.pos + corner * halfA, b.pos + corner * halfB, s / length)) < BODY)
+                    return true;
+        return false;
+    };
+    while(std::max(WidthAt(a, 0.8f), WidthAt(b, 0.8f)) > LEAST && scrapes(WidthAt(a, 0.8f) / 2, WidthAt(b, 0.8f) / 2))
+        for(Waypoint *point : { &a, &b })
+            point->room = 0.42f + std::max(std::min(point->room, 1.0f) - 0.42f, 0.0f) * NARROWER;
+}
+
+static void KeepClear(const Obstacles &obstacles, std::vector<Waypoint> &way) {
+    for(size_t i = 0; i + 1 < way.size(); i++)
+        KeepClear(obstacles, way[i], way[i + 1]);
+}
+
 // Writes a way in as many groups as it needs. Its ends are where it meets others; without them it is a dead end there,
 // and with `isRound` it closes.
 static void WriteWay(DataFolder &data, const std::vector<Waypoint> &points, bool isRound, const Vec3 *start,
@@ -36,8 +63,7 @@ static void WriteWay(DataFolder &data, const std::vector<Waypoint> &points, bool
         const int count = int(last - first);
         for(int i = 0; i < count; i++) {
             const Waypoint &point = points[first + size_t(i)];
-            // They spread by half of it to each side, along both axes of the map.
-            group.width = point.room < Obstacles::REACH ? Clamp((point.room - 0.42f) * 1.4f, 0, 0.8f) : spread;
+            group.width = WidthAt(point, spread);
             group.AddInner(point.pos, i + 1 < count ? i + 1 : -1);
         }
         if(first > 0)
@@ -94,6 +120,17 @@ static const std::vector<OpenWay> &OpenWays() {
         { "airbase",
           { { 437, -252 }, { 437, -263 }, { 414.5f, -267 }, { 414.5f, -294 }, { 432, -303 }, { 515, -303 } } },
         { "airwest", { { 170, -246.5f }, { 172, -262 }, { 180, -296 }, { 220, -299 }, { 322, -299 } } },
+        // Between the runway and the cliffs, where one watches the planes.
+        { "airbase",
+          { { 493, -253 },
+            { 586, -274 },
+            { 672, -296 },
+            { 677, -350 },
+            { 654, -404 },
+            { 560, -411 },
+            { 460, -411 },
+            { 360, -411 } } },
+        { "airwest", { { 140, -246.5f }, { 112, -290 }, { 110, -396 }, { 150, -411 }, { 240, -411 }, { 340, -411 } } },
     };
     return ways;
 }
@@ -281,6 +318,7 @@ private:
         std::vector<Waypoint> way;
         for(size_t bend : FindLine(m_obstacles, rungs)) {
             way.push_back({ OnGround(rungs[bend].pos.Flat()), rungs[bend].room });
+            KeepClear(m_obstacles, way);
             if(bend == middle)
                 way.back().branches.push_back({ entry.pos, false });
         }
@@ -358,6 +396,7 @@ private:
         std::vector<Waypoint> way;
         for(size_t bend : FindLine(m_obstacles, rungs))
             way.push_back({ rungs[bend].pos, rungs[bend].room, branches[bend] });
+        KeepClear(m_obstacles, way);
         return way;
     }
 
@@ -387,6 +426,7 @@ private:
         const int from = m_block.runs[0].first + 4;
         std::vector<Waypoint> way = FindWay(Rungs(from, from + NumKerbPoints()), 0, m_block.sides.size() - 1);
         way.pop_back(); // the first one again
+        KeepClear(m_obstacles, way.back(), way.front());
         WriteWay(m_data, way, true, nullptr, nullptr);
     }
 
