@@ -156,20 +156,24 @@ void CTheScripts::ClearSpaceForMissionEntity(const CVector &position, CEntity *e
     CEntity *found[16];
     CWorld::FindObjectsKindaColliding(position, entity->GetBoundRadius(), false, &count, std::size(found), found, false,
                                       true, true, false, false);
-    for(CEntity *other : std::span(found, count)) {
-        if(other == entity || !DoTheyTouch(*entity, *other))
+    const auto isInTheWay = [&](CEntity *other) { return other != entity && DoTheyTouch(*entity, *other); };
+    const std::span things(found, count);
+    const auto vehicles = std::partition(things.begin(), things.end(), [](CEntity *other) { return other->IsPed(); });
+
+    // People first: with a vehicle go those who sit in it.
+    for(CEntity *other : std::span(things.begin(), vehicles)) {
+        CPed *ped = static_cast<CPed *>(other);
+        if(ped->IsPlayer() || ped->m_bInVehicle || !ped->CanBeDeleted() || !isInTheWay(ped))
             continue;
-        if(other->IsPed()) {
-            CPed *ped = static_cast<CPed *>(other);
-            if(ped->IsPlayer() || !ped->CanBeDeleted())
-                continue;
-            DeleteFromWorld(ped);
-            kx7_debug("Deleted a ped where a mission entity should be\n");
-        } else if(other->IsVehicle()) {
-            CVehicle *vehicle = static_cast<CVehicle *>(other);
-            kx7_debug("Will try to delete a vehicle where a mission entity should be\n");
-            if(!vehicle->bIsLocked && vehicle->CanBeDeleted())
-                RemoveWithOccupants(*vehicle);
-        }
+        DeleteFromWorld(ped);
+        kx7_debug("Deleted a ped where a mission entity should be\n");
+    }
+    for(CEntity *other : std::span(vehicles, things.end())) {
+        CVehicle *vehicle = static_cast<CVehicle *>(other);
+        if(!isInTheWay(vehicle))
+            continue;
+        kx7_debug("Will try to delete a vehicle where a mission entity should be\n");
+        if(!vehicle->bIsLocked && vehicle->CanBeDeleted())
+            RemoveWithOccupants(*vehicle);
     }
 }

@@ -68,7 +68,7 @@ static void WetScreen(float strength) {
 
 // Where its floats touch the water.
 void CBoat::AddLandingRing() const {
-    const float FALLS = -0.02f, SIZE = 4.0f; // m in a step, m
+    const float FALLS = -0.05f, SIZE = 0.8f; // m in a step, m; waves lift it all the time
     const uint32_t LASTS = 800;              // ms
     if(m_vecMoveSpeed.z < FALLS)
         CParticleObject::AddObject(POBJECT_SPLASHES, m_liftPoint + GetPosition(), CVector(0.0f, 0.0f, 0.05f), SIZE,

@@ -196,6 +196,20 @@ TEST_F(ScriptCity, PeopleAndCarsArePreparedForAFight) {
     EXPECT_GE(Global(5).i, 1);
 }
 
+// Where a mission puts its car, the one of the streets goes, and whoever sits in it goes once.
+TEST_F(ScriptCity, MissionCarPushesAnotherAwayWithItsPeople) {
+    Run("global old\nglobal man\nglobal friend\nglobal new\n"
+        "CREATE_CAR 135 -80.0 92.0 Z $old\n"
+        "CREATE_CHAR_INSIDE_CAR $old 4 7 $man\nCREATE_CHAR_AS_PASSENGER $old 4 7 0 $friend\n"
+        "MARK_CHAR_AS_NO_LONGER_NEEDED $man\nMARK_CHAR_AS_NO_LONGER_NEEDED $friend\n"
+        "MARK_CAR_AS_NO_LONGER_NEEDED $old\n"
+        "CREATE_CAR 135 -80.0 92.5 Z $new\n");
+    EXPECT_FALSE(CPools::GetVehicle(Global(0).i));
+    EXPECT_FALSE(CPools::GetPed(Global(1).i));
+    EXPECT_FALSE(CPools::GetPed(Global(2).i));
+    EXPECT_TRUE(CPools::GetVehicle(Global(3).i));
+}
+
 // All cars in the area go to the mission, one is told.
 TEST_F(ScriptCity, MissionTakesCarsAndPoliceOfTheStreets) {
     TheCamera.SetPosition(market);

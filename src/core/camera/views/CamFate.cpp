@@ -125,6 +125,7 @@ enum eArrestCamera {
 static int nUsingWhichCamera;
 static CEntity *pStoredCopPed; // registered
 static float overShoulder;     // m that the view has risen
+static float sideOfMove;       // 1 or -1
 
 static void StoreCop(CPed *cop) {
     if(pStoredCopPed)
@@ -240,20 +241,29 @@ static bool ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const
     return false;
 }
 
-static void MoveRound(CCam &cam, const CVector &focus) {
-    const float RADIUS = 0.4f, AHEAD = 0.5f; // m
-    const float step = CTimer::ms_fTimeStep;
-    const bool isBack = nUsingWhichCamera == ARRESTCAM_GROUND_BACK || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
-    const bool rises = nUsingWhichCamera == ARRESTCAM_GROUND_ROUND_UP || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
+// Sideways, round him; where a wall ends the way, back again.
+static bool MoveAside(CCam &cam, const CVector &focus, const CVector &ahead, float speed) {
+    const float RADIUS = 0.4f, NEXT = 0.5f; // m
     CVector side = CrossProduct(focus - cam.Source, UPWARDS);
     side.Normalise();
-    if(isBack)
-        side = -side;
-    if(!IsFree(cam.Source + side * AHEAD, RADIUS, nullptr))
+    for(int i = 0; i < 2; i++) {
+        CVector way = side * sideOfMove + ahead;
+        way.Normalise();
+        if(IsFree(cam.Source + way * NEXT, RADIUS, nullptr)) {
+            cam.Source += way * (speed * CTimer::ms_fTimeStep);
+            return true;
+        }
+        sideOfMove = -sideOfMove;
+    }
+    return false;
+}
+
+static void MoveRound(CCam &cam, const CVector &focus) {
+    const bool rises = nUsingWhichCamera == ARRESTCAM_GROUND_ROUND_UP || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
+    if(!MoveAside(cam, focus, CVector(0.0f, 0.0f, 0.0f), ARRESTCAM_ROTATION_SPEED))
         return;
-    cam.Source += side * (ARRESTCAM_ROTATION_SPEED * step);
     if(rises) {
-        cam.Source.z += ARRESTCAM_ROTATION_UP * step;
+        cam.Source.z += ARRESTCAM_ROTATION_UP * CTimer::ms_fTimeStep;
         return;
     }
     bool isFound;
@@ -264,21 +274,16 @@ static void MoveRound(CCam &cam, const CVector &focus) {
 
 static void MoveArrestCamera(CCam &cam, const CVector &focus) {
     const float RADIUS = 0.4f;
-    const float step = CTimer::ms_fTimeStep;
     if(nUsingWhichCamera == ARRESTCAM_OVER_SHOULDER) {
-        overShoulder += ARRESTCAM_S_ROTATION_UP * step;
+        overShoulder += ARRESTCAM_S_ROTATION_UP * CTimer::ms_fTimeStep;
         CVector place;
         if(GetLookOverShoulderPos(pStoredCopPed, focus, place) &&
            IsFree(place + UPWARDS * overShoulder, RADIUS, nullptr))
             cam.Source = place + UPWARDS * overShoulder;
     } else if(nUsingWhichCamera == ARRESTCAM_LAMPPOST) {
-        CVector side = CrossProduct(focus - cam.Source, UPWARDS);
-        side.Normalise();
-        CVector way = side * ARRESTCAM_LAMPPOST_ROTATEDIST + (focus - cam.Source) * 0.5f; // round the lamp
-        way.z = 0.0f;
-        way.Normalise();
-        if(IsFree(cam.Source + way * 0.5f, RADIUS, nullptr))
-            cam.Source += way * (ARRESTCAM_LAMPPOST_TRANSLATE * step);
+        CVector closer = (focus - cam.Source) * (0.5f / ARRESTCAM_LAMPPOST_ROTATEDIST);
+        closer.z = 0.0f;
+        MoveAside(cam, focus, closer, ARRESTCAM_LAMPPOST_TRANSLATE);
     } else if(nUsingWhichCamera != ARRESTCAM_GROUND)
         MoveRound(cam, focus);
 }
@@ -300,6 +305,8 @@ void CCam::ProcessArrestCamOne(const CVector &, float) {
         CVector place;
         if(!ChooseArrestCamera(*player, vehicle, focus, place))
             return FaceTarget(focus); // it tries again in the next frame
+        const bool isBack = nUsingWhichCamera == ARRESTCAM_GROUND_BACK || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
+        sideOfMove = isBack ? -1.0f : 1.0f;
         FOV = 45.0f;
         Source = place;
         m_bRestartMode = false;

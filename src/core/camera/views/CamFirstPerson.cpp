@@ -55,14 +55,15 @@ void CCam::Process_1stPerson(const CVector &target, float targetOrientation) {
 
 // On the left, a little behind the wheel, so that one sees it turn.
 static CVector FindPlaceAtWheel(const CVehicle &vehicle) {
-    const float BEHIND = 1.2f, ABOVE = 0.1f; // m
+    const float BEHIND = 1.2f, BETWEEN_WHEELS = 0.7f, ABOVE = 0.1f; // m
     const CBox &body = GetBodyOf(vehicle);
     if(vehicle.IsBoat())
         return CVector(body.min.x, 0.0f, 0.0f) + vecWheelCamBoatOffset;
     CVector wheel;
     vehicle.GetVehicleModelInfo().GetWheelPosn(0, wheel);
     const float aside = vehicle.IsBike() ? fWheelCamBikeXOffset : fWheelCamCarXOffset;
-    return CVector(-std::abs(wheel.x) - aside, wheel.y - BEHIND, wheel.z + ABOVE);
+    return CVector(-std::abs(wheel.x) - aside, wheel.y - (vehicle.IsBike() ? BETWEEN_WHEELS : BEHIND),
+                   wheel.z + ABOVE);
 }
 
 void CCam::Process_WheelCam(const CVector &, float) {
