@@ -19,6 +19,11 @@ CEmergencyPed::CEmergencyPed(ePedType type) : CPed(type) {
 
 CEmergencyPed::~CEmergencyPed() { LeaveCase(); }
 
+static bool FleesOrFights(const CPed &ped) {
+    return ped.m_nPedState == PED_FLEE_ENTITY || ped.m_nPedState == PED_FLEE_POS ||
+           ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT;
+}
+
 void CEmergencyPed::ProcessControl() {
     CPed::ProcessControl();
     if(bRemoveFromWorld)
@@ -35,7 +40,7 @@ void CEmergencyPed::ProcessControl() {
     else if(m_nPedState == PED_SEEK_POS)
         Seek();
     if(m_nPedType == PEDTYPE_FIREMAN) {
-        if(IsPedInControl())
+        if(IsPedInControl() && !FleesOrFights(*this))
             FiremanAI();
     } else if(IsPedInControl() || m_nPedState == PED_DRIVING)
         MedicAI();
@@ -268,7 +273,7 @@ bool CEmergencyPed::MindsPlayer() {
             }
         }
     }
-    return m_nPedState == PED_FLEE_ENTITY || m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT;
+    return FleesOrFights(*this);
 }
 
 void CEmergencyPed::MedicAI() {

@@ -79,12 +79,8 @@ bool FleeTillSafe(CPed &ped, const ObjectiveTarget &) {
     if(ped.m_bInVehicle) {
         ped.SetObjective(OBJECTIVE_LEAVE_CAR, ped.m_pMyVehicle);
         ped.bFleeAfterLeavingCar = true;
-    } else if(ped.m_nPedState != PED_FLEE_POS) {
-        // From where he is, the way he looks.
+    } else if(ped.m_nPedState != PED_FLEE_POS) // from where he is, the way he looks
         ped.SetFlee(CVector2D(ped.GetPosition() - ped.GetForward() * 0.1f), FLIGHT);
-        ped.bMoveAlongPathNodes = true;
-        ped.m_pNextPathNode = nullptr;
-    }
     return true;
 }
 
@@ -104,7 +100,8 @@ bool FleeFromSomebody(CPed &ped, const ObjectiveTarget &) {
         return true;
     const bool endsSomeDay = ped.m_nObjective == OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE;
     ped.SetFlee(ped.m_pedInObjective, endsSomeDay ? FLIGHT : FOR_EVER);
-    ped.bMoveAlongPathNodes = true;
+    if(ped.m_nPedState != PED_FLEE_ENTITY)
+        return true; // he was told to stay
     ped.m_pNextPathNode = nullptr;
     if(ped.m_pedStats && ped.m_pedStats == CPedStats::ms_apPedStats[PANICS])
         ped.bFleesInPanic = true;
