@@ -4,6 +4,7 @@
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>
+#include <map>
 
 class Cars : public ProvingGround {
 protected:
@@ -33,12 +34,14 @@ static const Figures figures[] = {
 
 // Each car has a character, and keeps it on a slow machine and on a fast one.
 TEST_F(Cars, DriveAsTheyShouldAtEveryFrameRate) {
-    const auto expect = [](float value, float wanted, const char *what, int model, double fps) {
-        EXPECT_NEAR(value, wanted, 0.1f * wanted) << what << " of " << model << " at " << fps;
-    };
     for(const Figures &car : figures) {
-        float firstRadius = 0.0f;
-        for(const double fps : { 20.0, 60.0, 144.0 }) {
+        std::map<std::string, float> first; // the others agree with it
+        const auto expect = [&first](float value, float wanted, const char *what, int model, double fps) {
+            EXPECT_NEAR(value, wanted, 0.1f * wanted) << what << " of " << model << " at " << fps;
+            const float known = first.insert({ what, value }).first->second;
+            EXPECT_NEAR(value, known, 0.05f * known) << what << " of " << model << " at " << fps;
+        };
+        for(const double fps : { 20.0, 30.0, 60.0, 144.0 }) {
             CTimer::ms_fixedStepMs = 1000.0 / fps;
             CAutomobile *body = Drive(car.model);
             const auto start = [&](float speed) {
@@ -68,8 +71,6 @@ TEST_F(Cars, DriveAsTheyShouldAtEveryFrameRate) {
                 3.0f);
             const float radius = body->m_vecMoveSpeed.Magnitude() / std::abs(body->m_vecTurnSpeed.z);
             expect(radius, car.radius, "radius", car.model, fps);
-            firstRadius = firstRadius > 0.0f ? firstRadius : radius;
-            EXPECT_NEAR(radius, firstRadius, 0.05f * firstRadius) << car.model << " at " << fps;
             GetOut(body);
         }
     }
