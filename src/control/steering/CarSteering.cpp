@@ -324,7 +324,10 @@ static void BackOut(CVehicle &vehicle, float wantedSteer, float *steer, float *g
     const uint32_t BOW_TIME = 2500;                  // ms
     const uint32_t now = CTimer::m_snTimeInMilliseconds;
     CAutoPilot &pilot = vehicle.AutoPilot;
-    const float side = wantedSteer < 0.0f ? -1.0f : 1.0f;
+    // When one side did not help, the other one may.
+    const uint32_t ONE_SIDE = 12000; // ms
+    const bool triesOtherSide = (now - pilot.m_nMoveTime) / ONE_SIDE % 2 == 1;
+    const float side = (wantedSteer < 0.0f) != triesOtherSide ? -1.0f : 1.0f;
     const float speed = GetForwardSpeed(vehicle);
     *steer = -side * CCarCtrl::FindMaxSteerAngle(&vehicle);
     pilot.bHasRightOfWay = false;

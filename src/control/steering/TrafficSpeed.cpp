@@ -120,8 +120,10 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
 // ---------------------------------------------------------------- round what does not move
 
 static bool IsSomebodyComing(const CVehicle &vehicle) {
-    const float FREE = 45.0f, ROAD = 9.0f, NEAR = 20.0f; // m
-    const uint32_t WAITS = 2000;                         // ms
+    const float ROAD = 9.0f, NEAR = 20.0f;      // m
+    const uint32_t WAITS = 2000, TIRED = 15000; // ms
+    // Who has waited long takes a smaller gap: the others see him, and stop.
+    const float free = GetTimeStood(vehicle) > TIRED ? 25.0f : 45.0f;
     for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
         const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
         if(!other || other == &vehicle || !other->pDriver)
@@ -130,7 +132,7 @@ static bool IsSomebodyComing(const CVehicle &vehicle) {
         const float ahead = DotProduct2D(offset, vehicle.GetForward());
         const float aside = DotProduct2D(offset, vehicle.GetRight());
         const bool isWaiting = ahead > NEAR && GetTimeStood(*other) > WAITS;
-        if(ahead > 0.0f && ahead < FREE && std::abs(aside) < ROAD && !isWaiting &&
+        if(ahead > 0.0f && ahead < free && std::abs(aside) < ROAD && !isWaiting &&
            DotProduct(other->GetForward(), vehicle.GetForward()) < 0.0f)
             return true;
     }
@@ -156,11 +158,11 @@ static const float WHOLE_ROAD = 6.0f; // m to the left of it, where the street e
 
 // After a while it goes round: between the obstacle and the kerb, or on the other side when nobody comes from there.
 void CCarCtrl::DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there) {
-    const uint32_t PATIENCE = 2000, LONGEST = 12000; // ms
-    const float ROOM = 0.8f;                         // m between the two
+    const uint32_t PATIENCE = 2000, LONGEST = 12000, HANGS = 15000;  // ms
+    const float room = GetTimeStood(*vehicle) > HANGS ? 1.8f : 0.8f; // m between the two; the first try was too narrow
     if(GetTimeStood(*vehicle) < PATIENCE)
         return;
-    const Passing passing = FindPassing(*vehicle, *obstacle, there, ROOM);
+    const Passing passing = FindPassing(*vehicle, *obstacle, there, room);
     const bool isRightFree = passing.right > -KERB;
     if(!isRightFree && (passing.left > WHOLE_ROAD || IsSomebodyComing(*vehicle)))
         return;

@@ -155,6 +155,32 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
     delete car;
 }
 
+// In the middle of a junction, where it is in the way of most.
+TEST_F(TrafficFlow, AWreckStopsNobodyForLong) {
+    LookFrom({ 150.0f, -100.0f, 14.0f });
+    Watch(2.0f);
+    const int node = ThePaths.FindNodeClosestToCoors({ 135.0f, -100.0f, 11.0f }, PATH_CAR, 50.0f);
+    const CVector middle = ThePaths.m_pathNodes[node].GetPosition();
+    CWorld::ClearCarsFromArea(middle.x - 6.0f, middle.y - 6.0f, 0.0f, middle.x + 6.0f, middle.y + 6.0f, 30.0f);
+    CAutomobile *wreck = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
+    wreck->SetPosition(middle + CVector(0.0f, 0.0f, 1.0f));
+    wreck->PlaceOnRoadProperly();
+    wreck->m_entityStatus = STATUS_WRECKED;
+    CWorld::Add(wreck);
+    std::set<int> passed;
+    for(int frame = 0; frame < 120 * 50; frame++) {
+        Frame();
+        ForEach([&](CVehicle &vehicle) {
+            if(vehicle.AutoPilot.m_nPrevNode == node)
+                passed.insert(CPools::GetVehicleRef(&vehicle));
+        });
+    }
+    std::printf("%zu cars passed\n", passed.size());
+    EXPECT_GE(passed.size(), 6u);
+    CWorld::Remove(wreck);
+    delete wreck;
+}
+
 // On its rails a car feels nothing below its wheels. What it ran over a street ago does not turn it over now.
 TEST_F(TrafficFlow, ATouchTurnsNobodyOver) {
     LookFrom({ 150.0f, -100.0f, 14.0f });
