@@ -10,6 +10,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/FlyCamera.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
@@ -48,6 +49,7 @@
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
 //     follow                the game's own camera again
 //     stand -62 40 10 90    the player is put there, with his vehicle, and looks to 90 degrees, the camera behind him
+//     drive 199 0 300 5 90  he sits in a new vehicle of this model, which stands there and looks to 90 degrees
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
@@ -214,6 +216,16 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
         player->SetHeading(heading);
     }
     TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
+}
+
+void driveNew(const Command &command) {
+    const auto coordinate = [&](size_t word) { return float(number(command, word, 0)); };
+    const CVector place(coordinate(1), coordinate(2), coordinate(3));
+    CVehicle *vehicle = CVehicleScenes::PutDown(number(command, 0, 0), place, degree(command, 4));
+    if(!vehicle)
+        return complain(command, "there is no such vehicle, or no room for one more");
+    CVehicleScenes::DriveAtOnce(vehicle);
+    placePlayer(command, place, degree(command, 4));
 }
 
 const sRadarTrace *findMark(int before) {
@@ -392,6 +404,8 @@ void perform(const Command &command) {
         CTheScripts::SwitchToMission(number(command, 0, 0));
     else if(verb == "stand")
         placePlayer(command, point(command), degree(command, 3));
+    else if(verb == "drive")
+        driveNew(command);
     else if(verb == "near")
         placeNearMark(command);
     else if(verb == "follow")

@@ -8,3 +8,5 @@ int32_t myrand() {
 }
 
 void mysrand(uint32_t seed) { myrand_seed = seed; }
+
+uint32_t GetRandomState() { return static_cast<uint32_t>(myrand_seed >> 32); }

@@ -154,6 +154,7 @@ public:
     static CStreamingChannel ms_channel[NUM_STREAM_CHANNELS];
     static float timeProcessingTXD; // ms in this frame
     static float timeProcessingDFF;
+    static int32_t ms_numWaitedFor; // files that a frame could not do without
     static CDirectory *ms_pExtraObjectsDir; // models that no definition names; for RequestSpecialModel()
 
     static void LoadRequestedModels();               // one step

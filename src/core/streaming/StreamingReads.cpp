@@ -32,6 +32,7 @@ const int TRIES_BEFORE_GIVING_UP = 30; // two seconds: time for a disk to come b
 CStreamingChannel CStreaming::ms_channel[NUM_STREAM_CHANNELS];
 int32_t CStreaming::ms_channelError;
 bool CStreaming::ms_bLoadingBigModel;
+int32_t CStreaming::ms_numWaitedFor;
 int32_t CStreaming::ms_streamingBufferSize;
 uint8_t *CStreaming::ms_pStreamingBuffer[NUM_STREAM_CHANNELS];
 
@@ -491,6 +492,7 @@ void CStreaming::Reads::LoadNow(int id) {
     DecrementRef(id);
     info.m_loadState = STREAMSTATE_READING;
     channel.streamIds[0] = id; // what it needs must not go to make room
+    ms_numWaitedFor++;
 
     const uint32_t position = GetCdImageOffset(CdStreamGetLastPosn()) + info.m_position;
     int numTries = 0;

@@ -14,8 +14,10 @@
 #include "core/player/User.h"
 #include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
+#include "core/pools/References.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
+#include "extras/pictures/StateSum.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
@@ -129,6 +131,20 @@ static int residentMegabytes() {
     return int(pages * 4096 / (1 << 20));
 }
 
+// What fills up when something is not given back.
+static void writePools(FILE *file) {
+    int references = NUM_REFERENCES;
+    for(const CReference *free = CReferences::pEmptyList; free; free = free->next)
+        references--;
+    fprintf(file, "references: %d\nlist nodes: %d\nentry nodes: %d\ncollision models: %d\nsound objects: %d\n",
+            references, CPools::ms_pPtrNodePool->GetNoOfUsedSpaces(),
+            CPools::ms_pEntryInfoNodePool->GetNoOfUsedSpaces(), CPools::ms_pColModelPool->GetNoOfUsedSpaces(),
+            CPools::ms_pAudioScriptObjectPool->GetNoOfUsedSpaces());
+    const StateSum sum = StateSum::Get();
+    fprintf(file, "state: %08x %08x %08x %08x\nfiles waited for: %d\n", sum.chance, sum.people, sum.vehicles,
+            sum.objects, CStreaming::ms_numWaitedFor);
+}
+
 // What the player has, and what the game tells him.
 static void writePlay(FILE *file) {
     const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
@@ -199,6 +215,7 @@ static void writeRecord(const std::filesystem::path &picture) {
             CPools::ms_pPedPool->GetNoOfUsedSpaces(), CPools::ms_pVehiclePool->GetNoOfUsedSpaces(),
             CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), CPools::ms_pObjectPool->GetNoOfUsedSpaces(),
             CPools::ms_pDummyPool->GetNoOfUsedSpaces());
+    writePools(file);
     writeSaved(file);
     fprintf(file, "draws: %u\ntriangles: %u\n", rw::mtl::drawStatistics.draws, rw::mtl::drawStatistics.triangles);
     const CRenderer::Statistics &scan = CRenderer::ms_statistics;

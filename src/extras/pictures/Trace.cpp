@@ -5,6 +5,7 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "extras/pictures/StateSum.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
 
@@ -16,7 +17,8 @@ static const char *const COLUMNS = "ms step steering gas brake handbrake walkx w
                                    "x y z heading speed state health "
                                    "carx cary carz carheading carspeed carforward carhealth gear steer upz wheels "
                                    "state0 state1 state2 state3 turn "
-                                   "camx camy camz camheading campitch camdistance\n";
+                                   "camx camy camz camheading campitch camdistance "
+                                   "chance people vehicles objects\n";
 
 static FILE *Open() {
     const char *name = std::getenv("PELTO_TRACE");
@@ -57,7 +59,7 @@ static void WriteCar(FILE *file, const CVehicle *vehicle) {
 
 static void WriteCamera(FILE *file) {
     const CVector &place = TheCamera.GetPosition(), &forward = TheCamera.GetForward();
-    std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.3f\n", place.x, place.y, place.z,
+    std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.3f ", place.x, place.y, place.z,
                  RadToDeg(std::atan2(-forward.x, forward.y)), RadToDeg(std::asin(std::fmin(forward.z, 1.0f))),
                  (place - FindPlayerCoors()).Magnitude());
 }
@@ -73,4 +75,6 @@ void CTrace::Process() {
     WritePlayer(file, FindPlayerPed());
     WriteCar(file, FindPlayerVehicle());
     WriteCamera(file);
+    const StateSum sum = StateSum::Get();
+    std::fprintf(file, "%08x %08x %08x %08x\n", sum.chance, sum.people, sum.vehicles, sum.objects);
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-// PELTO_TRACE=FILE writes one line for each frame: what the pad asked for, and how player, car and camera moved. The
-// first line names the columns. It is how the feel of driving and walking is measured.
+// PELTO_TRACE=FILE writes one line for each frame: what the pad asked for, how player, car and camera moved, and a sum
+// of everything that moves. The first line names the columns. It is how the feel of driving and walking is measured,
+// and how the first frame is found in which two runs differ.
 class CTrace {
 public:
     static void Process(); // once a frame, when everything has moved
