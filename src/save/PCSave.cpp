@@ -28,6 +28,7 @@ static std::string saveFolder;
 void C_PcSave::SetSaveDirectory(const char *folder) {
     saveFolder = folder;
     DefaultPCSaveFileName = saveFolder + "/QORQXsf";
+    RemoveUnfinishedFiles(folder);
 }
 std::string C_PcSave::GetFileName(int slot) { return DefaultPCSaveFileName + std::to_string(slot + 1) + ".b"; }
 
@@ -43,17 +44,19 @@ static void DoGameSpecificStuffBeforeSave() {
 
 int C_PcSave::SaveSlot(int slot) {
     const int WRITTEN = 0, FAILED = 2;
+    const std::string name = GetFileName(slot);
     nErrorCode = SAVEERROR_NONE;
     _psCreateFolder(saveFolder.c_str()); // somebody may have tidied up
-    if(!IsQuickSave)
-        DoGameSpecificStuffBeforeSave();
-    CSaveImage image;
-    if(!GenericSave(image)) {
-        nErrorCode = SAVEERROR_WRITE;
-        return FAILED;
+    // Nobody sleeps six hours for a game that cannot be saved.
+    eFileSwap result = IsQuickSave ? FILESWAP_DONE : TrySwap(name.c_str(), CSaveImage::MAX_FILE);
+    if(result == FILESWAP_DONE) {
+        if(!IsQuickSave)
+            DoGameSpecificStuffBeforeSave();
+        CSaveImage image;
+        const bool fits = GenericSave(image);
+        result = fits ? SwapFile(name.c_str(), image.GetBytes().data(), image.GetBytes().size()) : FILESWAP_NOT_WRITTEN;
     }
-    const std::vector<uint8_t> &bytes = image.GetBytes();
-    switch(SwapFile(GetFileName(slot).c_str(), bytes.data(), bytes.size())) {
+    switch(result) {
     case FILESWAP_DONE: break;
     case FILESWAP_NOT_CREATED: nErrorCode = SAVEERROR_CREATE; break;
     case FILESWAP_NOT_WRITTEN: nErrorCode = SAVEERROR_WRITE; return FAILED;

@@ -22,14 +22,16 @@ TEST(Program, PlaysAScriptAndEnds) {
     EXPECT_GT(picture.Mean(0, 0, 1, 1).Sum(), 100) << "the picture is black";
 }
 
+// How fast the machine is, and what lies in its memory, must not matter.
 TEST(Program, TheSameScriptEndsTheSameWay) {
     const auto endOfRun = [] {
-        GameRun run(shortPlay);
+        GameRun run("wait 300\nstand -62 40 10 90\ndebug Weapons|All fires and explosions at once\nwait 1000\n"
+                    "drive 140 204 98 9 270\nkey W 2500\ndebug Traffic|Four stars\nkey D 700\nwait 1500\n"
+                    "shot end\nquit\n");
         EXPECT_EQ(run.Play(), 0);
         std::string end;
-        for(const char *field :
-            { "frame", "time", "clock", "camera", "player", "peds", "vehicles", "objects", "draws" })
-            end += run.Record("second", field) + '\n';
+        for(const char *field : { "frame", "time", "clock", "camera", "player", "state", "references", "draws" })
+            end += run.Record("end", field) + '\n';
         return end;
     };
     EXPECT_EQ(endOfRun(), endOfRun());

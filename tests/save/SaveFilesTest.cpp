@@ -62,13 +62,28 @@ TEST(SaveFiles, AFullDiskLeavesTheOldGameAndNothingElse) {
         signal(SIGXFSZ, SIG_IGN);
         const rlimit small = { 100000, 100000 };
         setrlimit(RLIMIT_FSIZE, &small);
-        _exit(SwapFile(file.c_str(), games[1].data(), games[1].size()));
+        const int foretold = TrySwap(file.c_str(), games[1].size());
+        _exit(foretold == SwapFile(file.c_str(), games[1].data(), games[1].size()) ? foretold : -1);
     }
     int status;
     waitpid(child, &status, 0);
     EXPECT_EQ(WEXITSTATUS(status), FILESWAP_NOT_WRITTEN);
     EXPECT_EQ(GetContent(file), 1);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path()), {}), 1);
+}
+
+TEST(SaveFiles, WhatAKilledGameWasWritingGoesWithTheNextOne) {
+    TempFolder folder;
+    const pid_t child = fork();
+    if(child == 0)
+        _exit(0);
+    waitpid(child, nullptr, 0);
+    const std::string running = "QORQXsf1.b.new" + std::to_string(getpid());
+    for(const std::string &name : { "QORQXsf1.b.new" + std::to_string(child), running, std::string("my.new game") })
+        folder.Write(name, "half");
+    RemoveUnfinishedFiles(folder.Path().c_str());
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path()), {}), 2);
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / running));
 }
 
 // ---------------------------------------------------------------- layouts of other builds

@@ -1,8 +1,13 @@
 #include "core/files/FileSwap.h"
 
+#include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
+#include <filesystem>
 #include <string>
+#include <vector>
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -23,19 +28,44 @@ bool ReplaceFile(const char *name, const void *data, size_t size) {
     return SwapFile(name, data, size) == FILESWAP_DONE;
 }
 
-eFileSwap SwapFile(const char *name, const void *data, size_t size) {
-    // Where the name is a link, the file behind it is the one to replace.
+// Where the name is a link, the file behind it is the one to replace.
+static std::string FindTarget(const char *name) {
     char *resolved = realpath(name, nullptr);
     const std::string target = resolved ? resolved : name;
     free(resolved);
+    return target;
+}
 
+static const char *const BESIDE = ".new"; // and the number of the process: two games may save at once
+static std::string GetNameBeside(const std::string &target) { return target + BESIDE + std::to_string(getpid()); }
+
+eFileSwap SwapFile(const char *name, const void *data, size_t size) {
+    const std::string target = FindTarget(name), beside = GetNameBeside(target);
     struct stat old;
     const bool hasOld = stat(target.c_str(), &old) == 0;
-    const std::string beside = target + ".new" + std::to_string(getpid()); // two games may save at once
     eFileSwap result = WriteWhole(beside, data, size, hasOld ? &old : nullptr);
     if(result == FILESWAP_DONE && rename(beside.c_str(), target.c_str()) != 0)
         result = FILESWAP_NOT_CREATED;
     if(result != FILESWAP_DONE)
         unlink(beside.c_str());
     return result;
+}
+
+eFileSwap TrySwap(const char *name, size_t size) {
+    const std::string beside = GetNameBeside(FindTarget(name));
+    const eFileSwap result = WriteWhole(beside, std::vector<char>(size).data(), size, nullptr);
+    unlink(beside.c_str());
+    return result;
+}
+
+void RemoveUnfinishedFiles(const char *folder) {
+    std::error_code error;
+    for(const auto &entry : std::filesystem::directory_iterator(folder, error)) {
+        const std::string name = entry.path().filename();
+        const size_t end = name.rfind(BESIDE);
+        const int process = end == std::string::npos ? 0 : atoi(name.c_str() + end + strlen(BESIDE));
+        const bool hasEnded = process > 0 && kill(process, 0) != 0 && errno == ESRCH;
+        if(hasEnded)
+            unlink(entry.path().c_str());
+    }
 }

@@ -34,7 +34,7 @@ public:
     static inline RwRaster *pBackBuffer = nullptr;  // this one before it was filtered
     static inline bool bJustInitialised = true;     // nothing is known of the last frame
 
-    static const int NUM_AVERAGE = 20; // frames
+    static constexpr int NUM_AVERAGE = 20; // frames
     static int32_t PrevRed[NUM_AVERAGE], PrevGreen[NUM_AVERAGE], PrevBlue[NUM_AVERAGE], PrevAlpha[NUM_AVERAGE];
     static int32_t Next, NumValues;
     static int32_t AvgRed, AvgGreen, AvgBlue, AvgAlpha;

@@ -12,7 +12,7 @@ class CParticleObject;
 // nothing.
 class ScreenDroplets {
 public:
-    static const int MAX_DROPS = 2000;
+    static constexpr int MAX_DROPS = 2000;
     static const int MAX_MOVING = 700;
 
     struct ScreenDrop {

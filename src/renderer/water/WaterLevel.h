@@ -27,7 +27,7 @@ struct ColData {
 class CWaterLevel {
 public:
     static const int MAX_LEVELS = 48;
-    static const int SMALL_SECTORS = 128; // blocks each way
+    static constexpr int SMALL_SECTORS = 128; // blocks each way
     static const int LARGE_SECTORS = 64;
     static constexpr float SMALL_SECTOR_SIZE = 32.0f; // m
     static constexpr float WORLD_START_X = -2448.0f;
