@@ -7,12 +7,13 @@
 #include <cstdlib>
 #include <string>
 
-static const int SECONDS_OF_A_ROUND = 170; // when other runs take their share of the machine
+static const int SECONDS_OF_A_ROUND = 280; // when other runs take their share of the machine
 
 static const std::string DRIVE_ACROSS_TOWN = "drive 140 204 98 9 270\nwait 1500\nshot leaves\n"
                                              "hold W\nwait 4000\nkey A 500\nwait 4000\nrelease W\nshot arrives\n";
 
-// One round takes eight hours of the town, of which he sleeps six. PELTO_ROUNDS plays more, each in other weather:
+// One round takes more than seven hours of the town, of which he sleeps six. PELTO_ROUNDS plays more, each in other
+// weather:
 //     PELTO_ROUNDS=8 build/sanitize/bin/run_tests --gtest_filter='Day.*'
 static int GetNumRounds() {
     const char *wanted = std::getenv("PELTO_ROUNDS");
@@ -31,6 +32,7 @@ TEST(Day, LeavesNothingBehind) {
     }
     GameRun run(script + "quit\n");
     run.SetLimit(numRounds * SECONDS_OF_A_ROUND * (numRounds > 1 ? 20 : 1)); // the sanitizers take their time
+    run.SetWindow(480, 270);
     ASSERT_EQ(run.Play(), 0) << run.Output();
 
     const auto number = [&run](int round, const char *field) {

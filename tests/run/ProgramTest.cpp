@@ -28,6 +28,7 @@ TEST(Program, TheSameScriptEndsTheSameWay) {
         GameRun run("wait 300\nstand -62 40 10 90\ndebug Weapons|All fires and explosions at once\nwait 1000\n"
                     "drive 140 204 98 9 270\nkey W 2500\ndebug Traffic|Four stars\nkey D 700\nwait 1500\n"
                     "shot end\nquit\n");
+        run.SetWindow(480, 270);
         EXPECT_EQ(run.Play(), 0);
         std::string end;
         for(const char *field : { "frame", "time", "clock", "camera", "player", "state", "references", "draws" })
