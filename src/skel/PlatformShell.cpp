@@ -152,7 +152,8 @@ static void InitialiseLanguage() {
 
     CGame::germanGame = begins(whole, "de_") || begins(characters, "de_");
     CGame::frenchGame = begins(whole, "fr_") || begins(characters, "fr_");
-    CGame::nastyGame = CGame::noProstitutes = true;
+    CGame::nastyGame = true;
+    CGame::noProstitutes = false;
     FrontEndMenuManager.m_nSystemLanguage = 0;
     FrontEndMenuManager.m_PrefsLanguage = LANGUAGE_ENGLISH;
     for(const auto &known : languages)
