@@ -112,13 +112,15 @@ void CWaterLevel::ReadLevels(const char *fileName) {
 
 void CWaterLevel::FillBlocks() {
     memset(aWaterFineBlockList, NO_WATER, sizeof(aWaterFineBlockList));
-    const auto clampBlock = [](float block) { return std::clamp(truncToInt(block), 0, SMALL_SECTORS - 1); };
+    // What lies outside the map wets nothing.
+    const auto firstBlock = [](float block) { return std::max(truncToInt(block), 0); };
+    const auto lastBlock = [](float block) { return std::min(truncToInt(std::floor(block)), SMALL_SECTORS - 1); };
     for(int level = 0; level < ms_nNoOfWaterLevels; level++) {
         const CRect &rect = ms_aWaterRects[level];
-        const int firstColumn = clampBlock((rect.left - WORLD_START_X) / BLOCK);
-        const int lastColumn = clampBlock((rect.right - WORLD_START_X) / BLOCK + 1.0f);
-        const int firstRow = clampBlock((rect.top - WORLD_START_Y) / BLOCK);
-        const int lastRow = clampBlock((rect.bottom - WORLD_START_Y) / BLOCK + 1.0f);
+        const int firstColumn = firstBlock((rect.left - WORLD_START_X) / BLOCK);
+        const int lastColumn = lastBlock((rect.right - WORLD_START_X) / BLOCK + 1.0f);
+        const int firstRow = firstBlock((rect.top - WORLD_START_Y) / BLOCK);
+        const int lastRow = lastBlock((rect.bottom - WORLD_START_Y) / BLOCK + 1.0f);
         for(int column = firstColumn; column <= lastColumn; column++)
             for(int row = firstRow; row <= lastRow; row++)
                 aWaterFineBlockList[column][row] = static_cast<uint8_t>(level);

@@ -61,6 +61,14 @@ TEST_F(Water, StandsWhereTheMapSays) {
     EXPECT_EQ(CWaterLevel::CalcDistanceToWater(-1500.0f, 1500.0f), 250.0f);
 }
 
+TEST_F(Water, BeyondTheMapWetsNothing) {
+    folder.Write("DATA/WATER.DAT", "6 -3000 -3000 -2600 3000\n7 -2400 2100 1600 2600\n8 1700 -2000 2000 2000\n");
+    Fill();
+    float level;
+    for(const CVector2D &edge : { CVector2D(-2447.0f, 0.0f), CVector2D(0.0f, 2047.0f), CVector2D(1647.0f, 0.0f) })
+        EXPECT_FALSE(CWaterLevel::GetWaterLevelNoWaves(edge.x, edge.y, 0.0f, &level)) << edge.x;
+}
+
 // Places on the map that were worked out by hand: the corner of a block of 32 m, and points along its wave.
 TEST_F(Water, MovesInWavesOfFourSeconds) {
     Fill();
