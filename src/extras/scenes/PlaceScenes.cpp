@@ -5,11 +5,13 @@
 #include "control/places/Pickups.h"
 #include "core/camera/Camera.h"
 #include "core/player/PlayerInfo.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/hud/Radar.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -85,7 +87,20 @@ static void Throw(int model, uint8_t type, uint32_t quantity, float ahead) {
     CPickups::GenerateNewOne(FindPlayerCoors() + forward * ahead, model, type, quantity, 0, false, nullptr);
 }
 
+// With what carries him.
+static void GoToMark() {
+    CEntity *player = FindPlayerEntity();
+    if(CRadar::TargetMarkerId == -1 || !player)
+        return;
+    CVector place = CRadar::TargetMarkerPos;
+    CStreaming::LoadSceneCollision(place);
+    CStreaming::LoadScene(place);
+    place.z = CWorld::FindGroundZForCoord(place.x, place.y) + player->GetDistanceFromCentreOfMassToBaseOfModel();
+    player->Teleport(place);
+}
+
 void CPlaceScenes::Init() {
+    DebugMenuAddCmd("Game", "Teleport to map waypoint", GoToMark);
     DebugMenuAddCmd("Places", "$10000", [] { CWorld::Players[0].m_nMoney += 10000; });
     DebugMenuAddCmd("Places", "The nearest garage waits for his car", WantPlayersCar);
     DebugMenuAddCmd("Places", "Drive up to the nearest garage", DriveUp);
