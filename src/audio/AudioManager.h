@@ -83,7 +83,8 @@ private:
 
     // Voices.cpp
     CVector FindPlace(const cSoundWish &wish) const;
-    float FindGain(const cSoundWish &wish) const; // at the listener, before the volumes of the menu
+    CVector FindDirection(const cSoundWish &wish) const; // from the ears, in m
+    float FindGain(const cSoundWish &wish) const;        // at the listener, before the volumes of the menu
     float FindVolume(const cSoundWish &wish) const;
     int ChooseVoice(const cSoundWish &wish, float audibility) const; // -1: others are more important
     void StartVoice(const cSoundWish &wish, bool isHeld);

@@ -8,6 +8,7 @@
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
 #include "entities/Physical.h"
+#include "extras/debugmenu/TweakVars.h"
 #include "objects/ParticleObject.h"
 #include "peds/body/Ped.h"
 
@@ -260,6 +261,9 @@ void cRzAudio::SetMP3BoostVolume(uint8_t volume) { m_mp3BoostVol = volume; }
 void cRzAudio::SetEffectsFadeVol(uint8_t volume) { m_effectsFadeVol = volume; }
 void cRzAudio::SetMusicFadeVol(uint8_t volume) { m_musicFadeVol = volume; }
 
+static bool isTwiceAsLoud;
+static CTweakBool tweakVolume("Audio", "Double volume", &isTwiceAsLoud);
+
 // Ears hear a step of the menu's slider as one only when its loudness goes by the square.
 float cRzAudio::GetHeardVolume(eHeard what) const {
     const float FULL_SLIDER = 64.0f, FULL_FADE = 127.0f;
@@ -269,7 +273,7 @@ float cRzAudio::GetHeardVolume(eHeard what) const {
         fade = std::min(m_effectsFadeVol / FULL_FADE, 1.0f);
     if(what == SOUND_OF_MUSIC)
         fade = std::min(m_musicFadeVol / FULL_FADE, 1.0f);
-    return master * master * fade;
+    return master * master * fade * (isTwiceAsLoud ? 2.0f : 1.0f);
 }
 
 uint8_t cRzAudio::GetNum3DProvidersAvailable() const {

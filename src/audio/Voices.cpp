@@ -6,6 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/world/ZoneCull.h"
 #include "entities/Physical.h"
+#include "extras/debugmenu/TweakVars.h"
 
 #include <algorithm>
 
@@ -18,6 +19,10 @@ static const float SLOWEST_PITCH = 0.5f; // in slow motion
 
 static bool IsPlain(eSample sample) { return sampleInfo[sample].reach == 0.0f; }
 
+// Off: no echo, and all comes from the middle.
+static bool hasSurround = true;
+static CTweakBool tweakSurround("Audio", "Surround/Reverb", &hasSurround);
+
 // Where the ears are: at the person whom the camera follows rather than at the camera.
 void cAudioManager::UpdateListener() {
     const bool isInHisHead =
@@ -26,7 +31,7 @@ void cAudioManager::UpdateListener() {
     SampleManager.SetListener(TheCamera.GetForward(), TheCamera.GetUp());
     const float SKY = 19.0f, ROOM = 3.0f; // m above the ears
     const float echo = std::clamp((SKY - TheCamera.m_fCeilingDistance) / (SKY - ROOM), 0.0f, 1.0f);
-    const bool hasEcho = RzAudio.HasEcho() && TheCamera.m_fCeilingDistance > 0.0f;
+    const bool hasEcho = hasSurround && RzAudio.HasEcho() && TheCamera.m_fCeilingDistance > 0.0f;
     SampleManager.SetRoom(hasEcho ? echo : 0.0f, CCullZones::CurrentFlags_Camera & CULLZONE_AUDIO_200);
 }
 
@@ -34,6 +39,10 @@ CVector cAudioManager::FindPlace(const cSoundWish &wish) const {
     CVector place = wish.position;
     RzAudio.FindPlace(wish.entity, place);
     return place;
+}
+
+CVector cAudioManager::FindDirection(const cSoundWish &wish) const {
+    return hasSurround ? FindPlace(wish) - m_listener : CVector(0.0f, 0.0f, 0.0f);
 }
 
 // Full up to a fifth of its reach, then evenly less.
@@ -92,11 +101,10 @@ void cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
         return;
     const int take =
         wish.take >= 0 ? wish.take % numTakes : static_cast<int>(m_takes++ % static_cast<uint32_t>(numTakes));
-    const CVector place = FindPlace(wish);
-    if(!SampleManager.Start(chosen, wish.sample, take, place - m_listener, gain * FindVolume(wish), wish.pitch))
+    if(!SampleManager.Start(chosen, wish.sample, take, FindDirection(wish), gain * FindVolume(wish), wish.pitch))
         return;
     m_voices[chosen] = { true, isHeld, false, static_cast<int8_t>(take), wish, audibility, m_frame, m_time };
-    AudioCalls.Add("voice", wish.sample, gain, place);
+    AudioCalls.Add("voice", wish.sample, gain, FindPlace(wish));
 }
 
 void cAudioManager::Play(const cSoundWish &wish) {
@@ -154,7 +162,7 @@ void cAudioManager::UpdateVoices() {
         voice.isEnding = voice.isHeld && m_frame - voice.askedFrame > 1 && m_time - voice.askedTime > HOLD_TIME;
         const float gain = voice.isEnding ? 0.0f : FindGain(voice.wish);
         voice.audibility = gain * sampleInfo[voice.wish.sample].priority;
-        SampleManager.Set(i, FindPlace(voice.wish) - m_listener, gain * FindVolume(voice.wish),
+        SampleManager.Set(i, FindDirection(voice.wish), gain * FindVolume(voice.wish),
                           voice.wish.pitch * (isOfWorld ? slowness : 1.0f));
     }
 }

@@ -6,6 +6,7 @@
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "extras/debugmenu/TweakVars.h"
 #include "objects/ParticleObject.h"
 #include "renderer/effects/HeatHaze.h"
 #include "renderer/hud/Sprite.h"
@@ -168,6 +169,12 @@ const float RANGE = 70.0f, RANGE_FOR_SIZE = 160.0f;
 CParticle CParticle::ms_particles[MAX_PARTICLES];
 int CParticle::ms_numParticles;
 
+static int32_t interval; // so many are left out after each one
+static float smallest;   // m; smaller ones are not drawn
+static CTweakInt32 tweakInterval("Particle", "nParticleCreationInterval", &interval, 0, 5, 1);
+static CTweakFloat tweakSmallest("Particle", "fParticleScaleLimit", &smallest, 0.0f, 1.0f, 0.1f);
+static CTweakFunc tweakReload("Particle", "CParticle::ReloadConfig", CParticle::ReloadConfig);
+
 int CParticle::GetNumParticles() { return ms_numParticles; }
 
 void CParticle::Initialise() {
@@ -195,6 +202,8 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
     // A little different from the one before, without a draw of chance: the game must not depend on what is seen.
     static uint32_t count;
     const uint32_t mixed = ++count * 2654435761u;
+    if(count % static_cast<uint32_t>(interval + 1) != 0)
+        return nullptr;
     const auto vary = [&](int shift) { return 0.8f + 0.4f * static_cast<float>(mixed >> shift & 0xFF) / 255.0f; };
     CParticle &particle = ms_particles[ms_numParticles++];
     particle.m_type = type;
@@ -299,7 +308,7 @@ void CParticle::Render() {
     for(int look = 0; look < NUM_LOOKS; look++) { // one draw for each
         bool isFirst = true;
         for(int i = 0; i < ms_numParticles; i++) {
-            if(lookOf[ms_particles[i].m_type] != look)
+            if(lookOf[ms_particles[i].m_type] != look || ms_particles[i].m_fSize < smallest)
                 continue;
             if(isFirst) {
                 CEffectStates::SetBlend(looks[look].blend);
