@@ -59,6 +59,8 @@ CColLineTree::CColLineTree(const CColModel &model) : m_vertices(model.vertices),
     }
     m_leaves.reserve(items.size() / 3 + 1);
     m_root = Build(items.data(), items.data() + items.size());
+    if(m_root >= 0)
+        m_top = m_nodes[m_root];
 }
 
 // Half the surface: a line meets a box as often as that is large.
@@ -193,6 +195,18 @@ __attribute__((always_inline)) inline CColLineTree::Crossing CColLineTree::Cross
     return crossing;
 }
 
+// Trees lie all over the memory: what is looked at soon had better be on its way.
+inline void CColLineTree::Fetch(int32_t child) const {
+    if(child >= 0) {
+        __builtin_prefetch(&m_nodes[child]);
+        __builtin_prefetch(reinterpret_cast<const char *>(&m_nodes[child]) + 64);
+        return;
+    }
+    const char *leaf = reinterpret_cast<const char *>(&m_leaves[~child]);
+    __builtin_prefetch(leaf);
+    __builtin_prefetch(leaf + 64);
+}
+
 // Calls visit(leaf) for those that the line may meet before `until`, roughly from its start on, until it answers true.
 template <class Visit>
 void CColLineTree::Walk(const CLineForBoxes &line, const float &until, Visit visit) const {
@@ -215,7 +229,7 @@ void CColLineTree::Walk(const CLineForBoxes &line, const float &until, Visit vis
                 return;
             continue;
         }
-        const Node &node = m_nodes[next.child];
+        const Node &node = next.child == m_root ? m_top : m_nodes[next.child];
         FourFloats enter;
         const int before = num;
         for(unsigned bits = line.Meet(node.boxes, until, enter); bits; bits &= bits - 1) {
@@ -224,6 +238,7 @@ void CColLineTree::Walk(const CLineForBoxes &line, const float &until, Visit vis
             for(; place > before && stack[place - 1].enter < enter[i]; place--) // the nearest on top
                 stack[place] = stack[place - 1];
             stack[place] = { node.children[i], enter[i] };
+            Fetch(node.children[i]);
         }
     }
 }

@@ -63,9 +63,12 @@ private:
     template <class Visit>
     void Walk(const CLineForBoxes &line, const float &until, Visit visit) const;
 
+    void Fetch(int32_t child) const;
+
     const CVector *m_vertices;
     const CColTriangle *m_triangles;
     int32_t m_root = 0;
+    Node m_top; // the first of the nodes again: a line that looks at the tree has it at hand
     std::vector<CFourBoxes> m_boxes;
     std::vector<Node> m_nodes;
     std::vector<Leaf> m_leaves;

@@ -2,6 +2,7 @@
 
 #include "animation/AnimManager.h"
 #include "collision/ColModel.h"
+#include "core/world/SectorBoxes.h"
 #include "modelinfo/2dEffect.h"
 #include "modelinfo/ModelInfo.h"
 #include "rw/TxdStore.h"
@@ -13,6 +14,12 @@ void CBaseModelInfo::SetName(const char *name) {
     memcpy(m_name, name, length);
     m_name[length] = '\0';
     CModelInfo::ForgetNames();
+}
+
+void CBaseModelInfo::SetColModel(CColModel *model, bool owns) {
+    m_colModel = model;
+    m_ownsColModel = owns;
+    CSectorBoxes::Forget();
 }
 
 void CBaseModelInfo::DeleteCollisionModel() {

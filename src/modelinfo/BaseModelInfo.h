@@ -56,10 +56,7 @@ public:
     void SetName(const char *name); // cut when it is too long
 
     CColModel *GetColModel() const { return m_colModel; }
-    void SetColModel(CColModel *model, bool owns) {
-        m_colModel = model;
-        m_ownsColModel = owns;
-    }
+    void SetColModel(CColModel *model, bool owns);
     void DeleteCollisionModel();
 
     // For each living entity.

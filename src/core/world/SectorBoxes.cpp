@@ -76,6 +76,7 @@ static bool Pack(const CSector &sector, eSectorList list, int16_t &outNum, CFour
             Include(all, box);
             four->boxes.Set(num % 4, box);
             four->entities[num % 4] = entity;
+            four->models[num % 4] = entity->GetColModel();
         }
     if(num > 0)
         around.Set(lane, all);
