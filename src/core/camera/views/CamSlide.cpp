@@ -57,7 +57,8 @@ float FindRoom(const CVector &lookAt, const CVector &way, float wanted, CamObsta
 // further in: so the camera is already on its way when a wall comes between.
 float FindRoomSoon(const CVector &lookAt, const CVector &speed, const CVector &way, float turnSpeed, float wanted) {
     const int NUM_MOMENTS = 5;
-    const float MOMENT = 2.0f; // time steps
+    const float MOMENT = 2.0f;              // time steps
+    const float FARTHEST = DegToRad(90.0f); // that a hand turns in one go
     CVector path = speed * (NUM_MOMENTS * MOMENT);
     CColPoint hit;
     CEntity *entity;
@@ -66,7 +67,8 @@ float FindRoomSoon(const CVector &lookAt, const CVector &speed, const CVector &w
     float room = wanted;
     for(int i = 1; i <= NUM_MOMENTS; i++) {
         const float part = static_cast<float>(i) / NUM_MOMENTS;
-        const CVector wayThen = Turned(way, turnSpeed * MOMENT * static_cast<float>(i));
+        const float turn = std::clamp(turnSpeed * MOMENT * static_cast<float>(i), -FARTHEST, FARTHEST);
+        const CVector wayThen = Turned(way, turn);
         const float then = FindRoomForCamera(lookAt + path * part, wayThen, wanted);
         room = std::min(room, then + (wanted - then) * part);
     }
@@ -131,7 +133,7 @@ void CCam::SlideOnRope(const CVector &lookAt, const CVector &wantedSource, float
 }
 
 void CCam::StandBehind(const CVector &lookAt, const CVector &way, float wanted) {
-    const float CUT = 0.3f; // radians in one frame: nobody turns like that
+    const float CUT = 1.0f; // radians in one frame: no hand turns like that
     const CamObstacles avoids = { true, true };
     const CVector movement = lookAt - m_vecTargetCoorsForTransition;
     const float turned = Wrapped(HeadingOf(way) - HeadingOf(-Front)), step = CTimer::ms_fTimeStep;
