@@ -40,14 +40,14 @@ bool CScriptedWay::IsStuck(const CVector &from, bool wantsToMove, uint32_t patie
     return Now() - m_lastMoveTime > patience;
 }
 
-void CScriptedWay::Follow(const CVector &place, const CVehicle *waiting, GamepadState &pad) {
+void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadState &pad) {
     const CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
     pad = {};
     if(!info.m_pPed)
         return;
     CVehicle *const vehicle = info.m_pRemoteVehicle ? info.m_pRemoteVehicle : FindPlayerVehicle();
     const float AT_THE_DOOR = 4.5f, PARKS = 9.0f; // m
-    const bool isFree = waiting && !waiting->pDriver;
+    const bool isFree = marked && !marked->pDriver;
     const bool pressesDoor = Now() % 3000 < 100;
     if(!vehicle) {
         const bool isBusy = info.m_pPed->m_nPedState == PED_ENTER_CAR || info.m_pPed->m_nPedState == PED_CARJACK;
@@ -55,12 +55,25 @@ void CScriptedWay::Follow(const CVector &place, const CVehicle *waiting, Gamepad
             pad.buttons[PAD_NORTH] = !isBusy && pressesDoor;
         else if(!isBusy)
             Walk(*info.m_pPed, place, pad);
-    } else if(isFree && vehicle != waiting && GetDistance(vehicle->GetPosition(), place) < PARKS)
+    } else if(isFree && vehicle != marked && GetDistance(vehicle->GetPosition(), place) < PARKS)
         pad.buttons[PAD_NORTH] = pressesDoor;
     else if(vehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI)
         Fly(*vehicle, place, pad);
-    else
+    else {
         Drive(*vehicle, place, pad);
+        if(marked && !isFree)
+            KeepOff(*vehicle, *marked, pad);
+    }
+}
+
+// Who drives on is followed, not rammed.
+void CScriptedWay::KeepOff(const CVehicle &vehicle, const CVehicle &other, GamepadState &pad) {
+    const float DISTANCE = 30.0f, MOVES = 0.04f; // m, m in a time step
+    const float speed = other.m_vecMoveSpeed.Magnitude();
+    if(speed < MOVES || GetDistance(vehicle.GetPosition(), other.GetPosition()) > DISTANCE)
+        return;
+    pad.buttons[PAD_SOUTH] = 0;
+    pad.buttons[PAD_WEST] = vehicle.m_vecMoveSpeed.Magnitude() > speed;
 }
 
 // ---------------------------------------------------------------- at the wheel

@@ -16,11 +16,12 @@ class CScriptedWay {
 public:
     void SetOut() { *this = CScriptedWay(); } // from wherever he is now
 
-    // Once a frame. He stops there, follows when the place moves, and gets into a vehicle that waits there for him.
-    void Follow(const CVector &place, const CVehicle *waiting, platform::GamepadState &pad);
+    // Once a frame. He stops there; a marked vehicle he gets into when nobody drives it, else he follows it.
+    void Follow(const CVector &place, const CVehicle *marked, platform::GamepadState &pad);
 
 private:
     void Drive(CVehicle &vehicle, const CVector &place, platform::GamepadState &pad);
+    static void KeepOff(const CVehicle &vehicle, const CVehicle &other, platform::GamepadState &pad);
     void Fly(const CVehicle &vehicle, const CVector &place, platform::GamepadState &pad) const;
     void Walk(const CPlayerPed &player, const CVector &place, platform::GamepadState &pad);
     void FindStreets(CVehicle &vehicle, const CVector &place);

@@ -130,7 +130,7 @@ struct StoryDay {
     int mission;
     const char *place; // where it is offered
 };
-static const char *const ORLA = "-95 74", *const TIB = "510 108", *const OAKUM = "-76 124", *const INES = "352 -68",
+static const char *const ORLA = "-86 74", *const TIB = "510 108", *const OAKUM = "-76 124", *const INES = "352 -68",
                          *const PELL = "232 4", *const PHONE = "-66.5 36.5";
 static const StoryDay storyDays[] = { { 2, ORLA },  { 3, ORLA },  { 4, TIB },   { 5, TIB },   { 6, OAKUM },
                                       { 7, INES },  { 8, PELL },  { 15, PELL }, { 9, PHONE }, { 10, OAKUM },
@@ -139,7 +139,8 @@ static const StoryDay storyDays[] = { { 2, ORLA },  { 3, ORLA },  { 4, TIB },   
 static std::string PlayDay(const StoryDay &day) {
     const std::string play = FindPlay(day.mission).script, isOver = "release LSHIFT\nwait 500\nshot passed\n";
     const std::string begins = std::string("stand ") + day.place + " 12 0\n", rest = play.substr(play.find('\n') + 1);
-    const std::string leavesVehicle = "wait 5000\nstand 600 60 10 0\nkey F\nwait 3000\n";
+    const std::string leavesVehicle = "wait 8000\nkey LSHIFT 300\n" // enough of the credits
+                                      "stand 600 60 10 0\nkey F\nwait 3000\n";
     const std::string dies = GetDeath(rest) + "wait 9000\nshot again\nkey ENTER\nwait 2500\n"; // "Try again? Yes"
     return begins + (day.mission == 2 ? "" : dies) + rest + isOver + leavesVehicle + "debug Traffic|No stars\n" + SLEEP;
 }
