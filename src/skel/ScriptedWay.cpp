@@ -93,6 +93,8 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
         pilot.m_nCruiseSpeed = 40;
         return;
     }
+    const int last = ThePaths.FindNodeClosestToCoors(place, PATH_CAR, WHOLE_MAP);
+    m_streetEnd = last >= 0 ? ThePaths.m_pathNodes[last].GetPosition() : place;
     const bool isToy = vehicle.m_entityStatus == STATUS_REMOTE_CONTROLLED; // it needs no street
     const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, place, false) || isToy;
     pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
@@ -110,7 +112,8 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &
        (isStraight && distance > 2.0f * CLOSE && CTimer::m_FrameCounter % 32 == 0))
         FindStreets(vehicle, place);
     pilot.m_vecDestination = place;
-    if(!vehicle.IsBoat() && (distance < VERY_CLOSE || (distance < CLOSE && SeesPlace(from, place))))
+    if(!vehicle.IsBoat() && (distance < VERY_CLOSE || GetDistance(from, m_streetEnd) < VERY_CLOSE ||
+                             (distance < CLOSE && SeesPlace(from, place))))
         pilot.m_nCarMission = CARMISSION_GOTOCOORDS_STRAIGHT;
 
     float steer, gas, brake;
