@@ -265,7 +265,7 @@ private:
             m_way += step;
         m_heading += std::clamp(Wrapped(HeadingOf(aim - m_place) - m_heading), -MOST, MOST);
         m_place += FromAngles(m_heading, 0.0f) * step;
-        m_place.z = FindGround(CVector(m_place.x, m_place.y, aim.z)) + 0.7f;
+        m_place.z = FindGround(CVector(m_place.x, m_place.y, std::max(m_place.z, aim.z))) + 0.7f;
         m_car->SetPosition(m_place);
         m_car->SetHeading(m_heading - HALFPI);
         m_car->m_vecMoveSpeed = FromAngles(m_heading, 0.0f) * (step / (Seconds() * 50.0f));
