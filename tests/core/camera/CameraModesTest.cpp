@@ -126,6 +126,30 @@ TEST_F(CameraModes, ComesInSoftlyBeforeAWallAndNeverBehindIt) {
     EXPECT_LT(Distance(), 3.65f);
 }
 
+// He runs past the end of a wall: the camera goes round it, and the hand that holds the mouse still turns nothing.
+TEST_F(CameraModes, SlidesRoundACornerWithoutAJump) {
+    city.Place(new CBuilding, WALL, { -10.0f, -2.0f, 4.0f }); // ends at x = 0, between him and the camera's place
+    player->SetPosition({ 1.5f, 0.0f, 1.04f });
+    Watch(0.5f);
+    const float heading = TheCamera.m_fOrientation;
+    float most = 0.0f, farthestAside = 0.0f;
+    CVector before = TheCamera.GetPosition() - Head();
+    for(int i = 0; i < 50; i++) {
+        Walk({ -5.5f, 0.0f, 0.0f }, 0.02f);
+        const CVector now = TheCamera.GetPosition() - Head();
+        most = std::max(most, (now - before).Magnitude());
+        farthestAside = std::max(farthestAside, now.x);
+        before = now;
+        EXPECT_TRUE(
+            CWorld::GetIsLineOfSightClear(Head(), TheCamera.GetPosition(), true, false, false, false, false, false));
+        EXPECT_NEAR(TheCamera.m_fOrientation, heading, 0.001f);
+    }
+    EXPECT_LT(most, 0.35f);
+    EXPECT_GT(farthestAside, 0.1f);
+    EXPECT_LT(Distance(), 2.2f); // before the wall by now
+    EXPECT_NEAR(before.x, 0.0f, 0.1f);
+}
+
 // Whatever the frame takes, he stays where he is in the picture.
 TEST_F(CameraModes, PictureIsSteadyAtAnyFrameRate) {
     for(const bool isMouse : { true, false })
