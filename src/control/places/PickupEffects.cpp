@@ -1,4 +1,5 @@
 // Pickups turn and glow; over some stands what they cost.
+#include "animation/CutsceneMgr.h"
 #include "collision/ColModel.h"
 #include "control/places/KillFrenzy.h"
 #include "control/places/Pickups.h"
@@ -157,11 +158,11 @@ static void Spin(CObject &object, const CVector &place, uint32_t period, float s
 
 void CPickups::DoPickUpEffects(CObject &object) {
     const int model = object.m_modelIndex;
-    if(Is(model, MI_PICKUP_KILLFRENZY)) {
-        object.bDoNotRender = CTheScripts::IsPlayerOnAMission() || CKillFrenzy::FrenzyOnGoing() || !CGame::nastyGame;
-        if(object.bDoNotRender)
-            return;
-    }
+    const bool isFrenzyShut = Is(model, MI_PICKUP_KILLFRENZY) &&
+                              (CTheScripts::IsPlayerOnAMission() || CKillFrenzy::FrenzyOnGoing() || !CGame::nastyGame);
+    object.bDoNotRender = isFrenzyShut || CCutsceneMgr::ms_running; // it would hang between the actors
+    if(object.bDoNotRender)
+        return;
     const int weapon = WeaponForModel(model);
     const bool isSoft = Is(model, MI_PICKUP_ADRENALINE) || Is(model, MI_PICKUP_CAMERA) || Is(model, MI_PICKUP_HEALTH) ||
                         Is(model, MI_PICKUP_BONUS) || Is(model, MI_PICKUP_CLOTHES);
