@@ -96,7 +96,7 @@ static bool FindNearestTouch(const CVector &source, const CVector &front, float 
 // Brings the near clip plane in until nothing solid reaches through it. What is nearer than that, the camera leans away
 // from; and where that does not help either, it comes closer to what it looks at.
 void FitNearClip(CVector &source, const CVector &front, const CVector &lookAt, float fov, bool alsoVehicles) {
-    const int MOST_ROUNDS = 6, ROUNDS_LEANING = 3;
+    const int MOST_ROUNDS = 10, ROUNDS_LEANING = 3;
     const float NEAREST = 0.05f; // m
     const float STEP_IN = 0.1f;  // of the way
     const float reach = fTweakFOV * CDraw::CalculateAspectRatio() * std::tan(DegToRad(fov) * 0.5f);

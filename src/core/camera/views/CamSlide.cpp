@@ -14,7 +14,7 @@
 
 namespace {
 
-const float APPROACH = 0.04f; // of the whole distance in a time step; twice as much from far aside
+const float APPROACH = 0.04f; // of the whole distance in a time step; and more from far aside
 const float MOST_ASIDE = DegToRad(45.0f);
 const float OFF_CENTRE = DegToRad(22.0f);      // further from the middle of the picture he does not come
 const float ASIDE_KEPT = 0.9f;                 // in a time step, on the way back
@@ -110,7 +110,7 @@ void CCam::SlideTo(const CVector &lookAt, const CVector &way, float wanted, floa
     const float step = CTimer::ms_fTimeStep;
     if(room < Distance)
         Distance = std::max(room, std::min(Distance, wanted) -
-                                      APPROACH * wanted * step * (1.0f + std::abs(m_fAside) / MOST_ASIDE));
+                                      APPROACH * wanted * step * (1.0f + 0.75f * std::abs(m_fAside) / MOST_ASIDE));
     else
         Distance = room + (Distance - room) * std::pow(returnRate, step);
 
