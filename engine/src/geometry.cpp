@@ -42,7 +42,7 @@ static void allocateTriangles(Geometry *geometry) {
             i < numSets ? reinterpret_cast<TexCoords *>(data + trianglesSize + colorsSize + i * setSize) : nullptr;
 }
 
-// One block: the records, then the vertices and normals of each. What the old block held is kept as far as it fits.
+// One block: the records, then the vertices and normals of each. Of the old block only the bounding spheres stay.
 static void allocateMorphTargets(Geometry *geometry, int32 count) {
     const bool hasArrays = !(geometry->flags & Geometry::NATIVE) && geometry->numVertices > 0;
     const int32 numVertices = hasArrays ? geometry->numVertices : 0;

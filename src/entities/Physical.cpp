@@ -19,7 +19,7 @@ static CPtrList *ListIn(CSector &sector, const CEntity &entity, bool isMiddle) {
     case ENTITY_TYPE_OBJECT: main = SECTORLIST_OBJECTS; break;
     case ENTITY_TYPE_PED: main = SECTORLIST_PEDS; break;
     case ENTITY_TYPE_VEHICLE: main = SECTORLIST_VEHICLES; break;
-    default: KX7_CHECK(false); return nullptr;
+    default: KX7_CHECK(0); return nullptr;
     }
     return &sector.m_lists[isMiddle ? main : main + 1];
 }

@@ -326,7 +326,7 @@ protected:
         Engine::backend = &recorder::backend;
         Engine::init(&managedMemfuncs);
         registerMeshPlugin();
-        registerNativeDataPlugin();
+        ps2::registerNativeDataPlugin();
         registerHAnimPlugin();
         registerSkinPlugin();
         ps2::registerADCPlugin();
@@ -381,6 +381,10 @@ TEST_F(ADCTest, MarksTravelInThePackets) {
     atomic->setGeometry(geometry, 0);
     atomic->pipeline = pipeline;
     atomic->instance();
+    Geometry *copy = readBack<Geometry>(written(geometry), ID_GEOMETRY);
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(ps2::getSizeNativeData(copy, 0, 0), ps2::getSizeNativeData(geometry, 0, 0));
+    copy->destroy();
     atomic->uninstance();
     EXPECT_EQ(ps2::getADCbits(geometry)[4], 1);
     EXPECT_EQ(ps2::getADCbits(geometry)[5], 0);

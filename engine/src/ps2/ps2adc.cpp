@@ -54,6 +54,8 @@ int8 *getADCbitsForMesh(Geometry *geometry, const Mesh *mesh) {
     return bits;
 }
 
+void convertADC(Geometry *) {}
+
 void unconvertADC(Geometry *geometry) {
     const int8 *marks = getADCbits(geometry);
     if(marks) {

@@ -224,5 +224,10 @@ int32 getSizeNativeData(void *object, int32, int32) {
     return size;
 }
 
+void registerNativeDataPlugin() {
+    Geometry::s_plglist.registerPlugin(0, ID_NATIVEDATA, nullptr, destroyNativeData, nullptr);
+    Geometry::s_plglist.registerStream(ID_NATIVEDATA, readNativeData, writeNativeData, getSizeNativeData);
+}
+
 } // namespace ps2
 } // namespace rw

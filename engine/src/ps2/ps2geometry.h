@@ -41,6 +41,8 @@ struct InstanceDataHeader : rw::InstanceDataHeader {
 };
 InstanceDataHeader *createInstanceData(Geometry *geometry); // one record for each mesh, still without packets
 void allocatePackets(InstanceData *instance, uint32 dataSize);
+// For a tool that knows no other platform; in place of rw::registerNativeDataPlugin(), which asks the platform first.
+void registerNativeDataPlugin();
 
 // Where the data of each attribute lies; null for the ones that a mesh does not have.
 using AttributeData = uint8 *[MAX_ATTRIBS];
@@ -131,6 +133,7 @@ void registerADCPlugin();
 void allocateADC(Geometry *geometry);
 int8 *getADCbits(Geometry *geometry); // null: it has none
 int8 *getADCbitsForMesh(Geometry *geometry, const Mesh *mesh);
+void convertADC(Geometry *geometry);   // does nothing: marks are only read, never made from plain strips
 void unconvertADC(Geometry *geometry); // makes plain strips, which reach over what is not drawn
 void genericPreCB(MatPipeline *pipeline, Geometry *geometry);
 

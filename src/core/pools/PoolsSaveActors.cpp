@@ -81,7 +81,8 @@ static bool LoadPlayer(const uint8_t *record) {
     SavedPedTail tail;
     memcpy(&head, record, sizeof(head));
     memcpy(&tail, record + PED_RECORD_SIZE - sizeof(tail), sizeof(tail));
-    if(!KX7_CHECK(head.zero == 0) || head.model != MODEL_PLAYER || !LoadPlayerModel(tail.modelName))
+    if(!kx7_check(head.zero == 0, "0", __FILE__, __LINE__, "LoadPedPool") || head.model != MODEL_PLAYER ||
+       !LoadPlayerModel(tail.modelName))
         return false;
     CPlayerPed *player = new(head.handle) CPlayerPed;
     if(!player)
@@ -104,7 +105,9 @@ bool CPools::LoadPedPool(uint8_t *buffer, uint32_t size) {
     if(size < sizeof(count) + PED_RECORD_SIZE)
         return false;
     memcpy(&count, buffer, sizeof(count));
-    return count == 1 && KX7_CHECK(size == sizeof(count) + PED_RECORD_SIZE) && LoadPlayer(buffer + sizeof(count));
+    return count == 1 &&
+           kx7_check(size == sizeof(count) + PED_RECORD_SIZE, "_saveBufCount == size", __FILE__, __LINE__, __func__) &&
+           LoadPlayer(buffer + sizeof(count));
 }
 
 // ---------------------------------------------------------------- vehicles
@@ -198,7 +201,7 @@ void CPools::LoadVehiclePool(uint8_t *buffer, uint32_t size) {
     for(; count > 0 && !reader.HasFailed(); count--) {
         const SavedVehicleHead head = reader.Get<SavedVehicleHead>();
         const int kind = FindKind(head.type);
-        if(!KX7_CHECK(kind >= 0) || reader.BytesLeft() < savedKinds[kind].size)
+        if(!kx7_check(kind >= 0, "0", __FILE__, __LINE__, __func__) || reader.BytesLeft() < savedKinds[kind].size)
             return;
         CSaveReader record(buffer + reader.GetCount(), savedKinds[kind].size);
         reader.Skip(savedKinds[kind].size);

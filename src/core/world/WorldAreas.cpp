@@ -302,9 +302,7 @@ void CWorld::UseDetonator(CEntity *owner) {
             return;
         vehicle.m_bombType = BOMB_NONE;
         vehicle.m_bombTimer = FUSE;
-        vehicle.m_pBlowUpEntity = owner;
-        if(owner)
-            owner->RegisterReference(&vehicle.m_pBlowUpEntity);
+        SetReference(vehicle.m_pBlowUpEntity, owner);
     });
     CProjectileInfo::RemoveDetonatorProjectiles();
 }
