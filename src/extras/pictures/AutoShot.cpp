@@ -109,14 +109,15 @@ static std::filesystem::path picturePath() {
     return std::filesystem::path(run.out.empty() ? "." : run.out) / (run.requested + ".png");
 }
 
-// Entities that are nowhere: a division by zero somewhere shows here first.
+// Entities whose place, direction or speed is no number: a division by zero somewhere shows here first.
 template <class Pool>
 static int countLost(Pool &pool) {
     int lost = 0;
     for(int i = 0; i < pool.GetSize(); i++)
         if(const auto *entity = pool.GetSlot(i)) {
-            const CVector &position = entity->GetPosition();
-            lost += !std::isfinite(position.x + position.y + position.z);
+            const CVector sum = entity->GetPosition() + entity->GetForward() + entity->GetUp() +
+                                entity->m_vecMoveSpeed + entity->m_vecTurnSpeed;
+            lost += !std::isfinite(sum.x + sum.y + sum.z);
         }
     return lost;
 }
