@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -47,6 +48,9 @@ template <class T>
 T TakeBetween(T saved, T least, T most, T otherwise) {
     return saved >= least && saved <= most ? saved : otherwise;
 }
+
+// Of what the game counts on: far enough from the last number that nobody gets there.
+inline int32_t TakeCount(int32_t saved) { return std::clamp(saved, -2'000'000'000, 2'000'000'000); }
 
 // Reads it back and never passes the end; what is missing reads as zeros and makes the reader fail.
 class CSaveReader {

@@ -39,15 +39,15 @@ static bool ReadBool(CSaveReader &reader) { return reader.Get<uint8_t>() != 0; }
 void CPlayerInfo::LoadPlayerInfo(uint8_t *buffer, uint32_t size) {
     CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
     CSaveReader reader(buffer, size);
-    reader.Read(info.m_nMoney);
+    info.m_nMoney = TakeCount(reader.Get<int32_t>());
     info.m_nRestartState =
         static_cast<eRestartState>(std::min<uint8_t>(reader.Get<uint8_t>(), RESTART_STATE_FAILED_CRITICAL_MISSION));
     reader.Read(info.m_nRestartStateTime);
     reader.Read(info.m_nTrafficAllowance);
     info.m_fRoadDensity = TakeBetween(reader.Get<float>(), 0.0f, 10.0f, 1.0f);
-    reader.Read(info.m_nShownMoney);
-    reader.Read(info.m_nCollectedPackages);
-    reader.Read(info.m_nTotalPackages);
+    info.m_nShownMoney = TakeCount(reader.Get<int32_t>());
+    info.m_nCollectedPackages = TakeCount(reader.Get<int32_t>());
+    info.m_nTotalPackages = TakeCount(reader.Get<int32_t>());
     info.m_bInfiniteSprint = ReadBool(reader);
     info.m_bFastReload = ReadBool(reader);
     info.m_bFireProof = ReadBool(reader);

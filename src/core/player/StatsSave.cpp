@@ -4,6 +4,7 @@
 #include "core/player/Stats.h"
 
 #include <algorithm>
+#include <type_traits>
 
 static const uint32_t BLOCK_SIZE = 595;
 
@@ -68,7 +69,12 @@ void CStats::SaveStats(uint8_t *buffer, uint32_t *size) {
 
 void CStats::LoadStats(uint8_t *buffer, uint32_t size) {
     CSaveReader reader(buffer, size);
-    Exchange([&](auto &value) { reader.Read(value); });
+    Exchange([&](auto &value) {
+        reader.Read(value);
+        if constexpr(std::is_same_v<decltype(value), int32_t &>)
+            value = TakeCount(value);
+    });
+    std::ranges::transform(PedsKilledOfThisType, PedsKilledOfThisType, TakeCount);
     reader.Finish();
     std::ranges::copy(FavoriteRadioStationList, RzAudio.GetListenTimeArray()); // it counts on from there
 }

@@ -135,7 +135,7 @@ TEST_F(Stats, RatingsNameTheCriminal) {
 TEST_F(Stats, SavedBlockHoldsEveryCounter) {
     std::vector<uint8_t> block(595), again(700, 0xEE);
     for(size_t i = 0; i < block.size(); i++)
-        block[i] = static_cast<uint8_t>(i * 7 + 1);
+        block[i] = static_cast<uint8_t>((i * 7 + 1) % 113); // no counter is near its end
     for(int i = 0; i < TOTAL_PROPERTIES; i++)
         block[400 + i] = i % 2;
     memset(&block[535], 0, 4); // nothing left to bank
