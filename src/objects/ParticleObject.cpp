@@ -279,11 +279,16 @@ void CParticleObject::Emit() {
         for(int i = 0; i < 4; i++)
             AddParticle(PARTICLE_BOAT_SPRAY, direction + Spread(0.05f), size);
         return;
-    case POBJECT_RAIN_SPLASHES:
-        for(int i = 0; i < effectCycles; i++)
-            CParticle::AddParticle(i % 2 == 0 ? PARTICLE_RAIN_SPLASH : PARTICLE_RAIN_DRIP, GetPosition() + Spread(1.0f),
-                                   direction, nullptr, size);
+    case POBJECT_RAIN_SPLASHES: {
+        const float OWN_SIZE = 0.035f; // m; of the crown of one drop, which the emitter's size multiplies
+        for(int i = 0; i < effectCycles; i++) {
+            const CVector aside = Spread(1.0f);
+            CParticle::AddParticle(i % 2 == 0 ? PARTICLE_RAIN_SPLASH : PARTICLE_RAIN_DRIP,
+                                   GetPosition() + CVector(aside.x, aside.y, 0.0f), direction, nullptr,
+                                   size * OWN_SIZE);
+        }
         return;
+    }
     case POBJECT_SPRAY:
         for(int i = 0; i < 8; i++)
             AddParticle(26, direction + Spread(0.05f), size, LONG_LIFE);

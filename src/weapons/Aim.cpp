@@ -62,8 +62,11 @@ float GetSpread(const CEntity *shooter, const CWeaponInfo &info) {
     if(!shooter->IsPed())
         return 0.0f;
     const bool isAutomatic = info.m_nWeaponSlot >= 5 && info.m_nWeaponSlot <= 7;
-    const float accuracy = static_cast<float>(static_cast<const CPed *>(shooter)->m_wepAccuracy) / 100.0f;
-    return 0.13f * (1.0f - accuracy) + (isAutomatic ? 0.02f : 0.0f);
+    // The square tells a constable, who misses three times in four at ten metres, from a soldier and the player, who
+    // hardly do: whoever two constables shoot at has the time to run.
+    const float WORST = 0.75f;
+    const float miss = 1.0f - static_cast<float>(static_cast<const CPed *>(shooter)->m_wepAccuracy) / 100.0f;
+    return WORST * miss * miss + (isAutomatic ? 0.02f : 0.0f);
 }
 
 CVector FindEndOfShot(const CAim &aim, float spread, float range) {

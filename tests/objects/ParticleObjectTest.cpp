@@ -134,3 +134,15 @@ TEST_F(Emitters, StandAtTheVentsOfTheMap) {
     world.Run(0.5f, CParticle::Update);
     EXPECT_GT(EffectCalls.Count("CParticle::AddParticle", PARTICLE_STEAM), 2);
 }
+
+// Around who fell into the water. As large as its number says, one crown hid the whole picture.
+TEST_F(Emitters, RingInTheWaterIsOfSmallCrowns) {
+    CParticleObject::AddObject(POBJECT_RAIN_SPLASHES, { 2.0f, 0.0f, 0.0f }, { 0.0f, 0.0f, 0.0f }, 4.5f, 1500,
+                               CRGBA(0, 0, 0, 0), true);
+    Frame();
+    Frame();
+    const CCallEntry *crown = EffectCalls.FindLast("CParticle::AddParticle");
+    ASSERT_TRUE(crown);
+    EXPECT_LT(crown->value, 0.3f); // m
+    EXPECT_EQ(crown->position.z, 0.0f);
+}

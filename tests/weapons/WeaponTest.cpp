@@ -1,6 +1,8 @@
 #include "weapons/Weapon.h"
 
+#include "weapons/Aim.h"
 #include "weapons/FiringRange.h"
+#include "weapons/WeaponInfo.h"
 #include "weapons/shots/BulletInfo.h"
 #include "weapons/shots/Round.h"
 #include "weapons/shots/ShotInfo.h"
@@ -84,6 +86,26 @@ TEST_F(Weapons, HitWhatTheyAreAimedAt) {
     AddWall({ 4.0f, 10.0f, 1.0f });
     Shoot(colt, gunman);
     EXPECT_FALSE(Happened(EVENT_SHOOT_PED));
+}
+
+// He whom two constables shoot at has the time to run; soldiers and the player hit.
+TEST_F(Weapons, MissByHowWellTheirOwnerShoots) {
+    MakeGun(WEAPONTYPE_COLT45);
+    const CAim aim = { { 0.0f, 0.0f, 1.0f }, { 0.0f, 10.0f, 1.0f } };
+    const auto countHits = [&](uint8_t accuracy) {
+        CPed *gunman = AddPed({ 0.0f, 0.0f, 1.0f });
+        gunman->m_wepAccuracy = accuracy;
+        const float spread = GetSpread(gunman, *CWeaponInfo::GetWeaponInfo(WEAPONTYPE_COLT45));
+        int hits = 0;
+        for(int i = 0; i < 200; i++) {
+            const CVector end = FindEndOfShot(aim, spread, 10.0f);
+            hits += std::fabs(end.x) < 0.3f && std::fabs(end.z - 1.0f) < 0.9f;
+        }
+        return hits;
+    };
+    const int constable = countHits(60), soldier = countHits(84), player = countHits(95);
+    EXPECT_TRUE(constable > 25 && constable < 80) << constable;
+    EXPECT_TRUE(soldier > 180 && player == 200) << soldier << ", " << player;
 }
 
 TEST_F(Weapons, FrightenOthersAndNotWhoFires) {
