@@ -47,8 +47,19 @@ void CCam::Process_Player_Fallen_Water(const CVector &target, float) {
         from.z = std::max(from.z, level + DRY);
     CColPoint hit;
     CEntity *entity;
-    if(CWorld::ProcessLineOfSight(from, Source, hit, entity, true, false, false, true, false, true, true))
+    if(CWorld::ProcessLineOfSight(from, Source, hit, entity, true, false, false, true, false, true, true)) {
+        const float TOO_NEAR = 5.0f, OVERHEAD = 8.0f, ASIDE = 2.0f; // m
         Source = hit.point + (from - hit.point) * 0.1f;
+        CVector away = from - hit.point;
+        away.z = 0.0f;
+        // Close to the wall one sees a door or a wave: then from overhead, where a quay leaves the sky free.
+        if((Source - from).MagnitudeSqr() < TOO_NEAR * TOO_NEAR && away.MagnitudeSqr() > 0.0f) {
+            away.Normalise();
+            const CVector above = from + UPWARDS * OVERHEAD + away * ASIDE;
+            if(CWorld::GetIsLineOfSightClear(from, above, true, false, false, true, false, true))
+                Source = above;
+        }
+    }
     FaceTarget(target);
     m_bRestartMode = false;
 }
