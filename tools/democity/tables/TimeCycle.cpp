@@ -249,8 +249,10 @@ static Vec3 Tint(const Moment &m, const Weather &weather) {
 }
 
 static std::string Line(const Moment &m, const Weather &weather) {
-    const Vec3 ambient = Through(weather, m.ambient, weather.light);
-    const Vec3 objects = ambient * 1.12f + Vec3{ 14, 14, 16 }; // people and cars have no baked light
+    // Where no lamp stands one still sees the kerb, and who comes along it.
+    const Vec3 ambient = Through(weather, m.ambient, weather.light) + Vec3{ 7, 7, 8 } * m.lamps;
+    const Vec3 objects =
+        ambient * 1.12f + Vec3{ 14, 14, 16 } + Vec3{ 20, 19, 18 } * m.lamps; // they have no baked light
     const float shadow = float(weather.shadows) * (1 - 0.7f * m.lamps);
     std::string line;
     // Two sets: with and without the colour filter, which brightens by itself.
