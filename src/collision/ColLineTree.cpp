@@ -157,7 +157,7 @@ int32_t CColLineTree::AddLeaf(const Item *first, const Item *end) {
             leaf.corners[k][1][i] = (&corners[k]->x)[v];
         }
         leaf.axis[i] = axis;
-        leaf.triangles[i] = first[i].triangle;
+        leaf.triangles[i] = static_cast<int16_t>(first[i].triangle);
         leaf.surfaces[i] = triangle.surface;
     }
     m_leaves.push_back(leaf);
@@ -205,6 +205,7 @@ inline void CColLineTree::Fetch(int32_t child) const {
     const char *leaf = reinterpret_cast<const char *>(&m_leaves[~child]);
     __builtin_prefetch(leaf);
     __builtin_prefetch(leaf + 64);
+    __builtin_prefetch(leaf + 128);
 }
 
 // Calls visit(leaf) for those that the line may meet before `until`, roughly from its start on, until it answers true.
@@ -259,7 +260,7 @@ CColLineTree::Hit CColLineTree::FindNearest(const CColLine &line, const CLineFor
             if(!(t < hit.t || isFirstOfEqual) || IsIn(ignored, leaf.surfaces[i]))
                 continue;
             hit = { leaf.triangles[i], t, CVector(crossing.point[0][i], crossing.point[1][i], crossing.point[2][i]),
-                    CVector(leaf.normal[0][i], leaf.normal[1][i], leaf.normal[2][i]) };
+                    CVector(leaf.normal[0][i], leaf.normal[1][i], leaf.normal[2][i]), leaf.surfaces[i] };
         }
         return false;
     });

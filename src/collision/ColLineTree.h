@@ -32,6 +32,7 @@ public:
         int triangle; // -1 for none
         float t;      // part of the line
         CVector point, normal;
+        uint8_t surface;
     };
     // The nearest triangle before `limit`. `ignored`: a bit for each surface that lines pass.
     Hit FindNearest(const CColLine &line, const CLineForBoxes &forBoxes, float limit, uint64_t ignored) const;
@@ -39,15 +40,15 @@ public:
 
 private:
     // A number from 0 on names a node, one below 0 a leaf: ~number.
-    struct Node {
+    struct alignas(64) Node {
         CFourBoxes boxes;
         int32_t children[4];
     };
-    struct Leaf {
+    struct alignas(64) Leaf {
         FourFloats normal[3], dist; // of the planes
         FourFloats corners[3][2];   // seen along the axis nearest to the normal, in the order of the test
         FourInts axis;              // that one
-        int32_t triangles[4];
+        int16_t triangles[4];
         uint8_t surfaces[4];
     };
     struct Crossing {

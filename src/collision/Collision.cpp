@@ -435,15 +435,15 @@ static bool FindNearestOnLine(const CColLine &line, CColModel &model, uint64_t i
     for(int i = 0; i < model.numSpheres; i++)
         if(!IsIn(ignored, model.spheres[i].surface))
             CCollision::ProcessLineSphere(line, model.spheres[i], found, nearest);
-    CColLineTree::Hit hit = { -1, nearest, {}, {} };
-    if(tree) {
+    if(tree)
         tree->VisitBoxes(forBoxes, nearest, [&](int i) {
             if(!IsIn(ignored, model.boxes[i].surface))
                 CCollision::ProcessLineBox(line, model.boxes[i], found, nearest);
             return false;
         });
+    CColLineTree::Hit hit = { -1, nearest, {}, {}, 0 };
+    if(model.numTriangles > 0)
         hit = tree->FindNearest(line, forBoxes, nearest, ignored);
-    }
     // The box round the model comes last: it says no to hardly any line that came so far.
     if((hit.triangle < 0 && nearest == mindist) || !CCollision::TestLineBox(line, model.boundingBox))
         return false;
@@ -458,13 +458,14 @@ static bool FindNearestOnLine(const CColLine &line, CColModel &model, uint64_t i
         point.pieceB = found.pieceB;
         return true;
     }
-    const CColTriangle &triangle = model.triangles[hit.triangle];
     point.point = hit.point;
     point.normal = hit.normal;
-    point.surfaceB = triangle.surface;
+    point.surfaceB = hit.surface;
     point.pieceB = 0;
-    if(storedPoly)
+    if(storedPoly) {
+        const CColTriangle &triangle = model.triangles[hit.triangle];
         *storedPoly = { { model.vertices[triangle.a], model.vertices[triangle.b], model.vertices[triangle.c] }, true };
+    }
     return true;
 }
 
@@ -485,7 +486,8 @@ bool CCollision::ProcessLineOfSight(const CColLine &line, const CMatrix &matrix,
 bool CCollision::ProcessVerticalLine(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
                                      float &mindist, bool seeThrough, bool, CStoredCollPoly *storedPoly) {
     CStoredCollPoly poly;
-    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, seeThrough ? GLASS : 0, point, mindist, &poly))
+    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, seeThrough ? GLASS : 0, point, mindist,
+                          storedPoly ? &poly : nullptr))
         return false;
     ToWorldSpace(point, matrix);
     if(storedPoly && poly.valid)

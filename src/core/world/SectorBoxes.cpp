@@ -1,6 +1,7 @@
 #include "core/world/SectorBoxes.h"
 
 #include "collision/ColModel.h"
+#include "control/places/Garages.h"
 #include "core/world/World.h"
 #include "entities/Entity.h"
 #include "modelinfo/ModelInfo.h"
@@ -18,7 +19,7 @@ static uint32_t generationOfFours;
 
 static struct {
     uint32_t generation;
-    int16_t first, numBuildings, numDummies; // in `fours`: one for the boxes round all, then theirs
+    int16_t first, numBuildings, numDummies; // in `fours`
 } sectors[NUMSECTORS_Y * NUMSECTORS_X];
 
 static CBox BoxInWorld(CEntity &entity) {
@@ -46,12 +47,6 @@ static CBox BoxInWorld(CEntity &entity) {
     return box;
 }
 
-static void Include(CBox &box, const CBox &other) {
-    const auto [min, max] = box;
-    box.min = CVector(std::min(min.x, other.min.x), std::min(min.y, other.min.y), std::min(min.z, other.min.z));
-    box.max = CVector(std::max(max.x, other.max.x), std::max(max.y, other.max.y), std::max(max.z, other.max.z));
-}
-
 static CSectorBoxes::Four *TakeFour() {
     if(numFours == NUM_FOURS)
         return nullptr;
@@ -59,27 +54,28 @@ static CSectorBoxes::Four *TakeFour() {
     return &fours[numFours++];
 }
 
+// Of what stands only the doors of garages begin and cease to be solid.
+static bool MayBeMet(const CEntity &entity) {
+    return entity.bRespondsToCollision || CGarages::IsModelIndexADoor(entity.m_modelIndex);
+}
+
 // False when there is no room for all of them.
-static bool Pack(const CSector &sector, eSectorList list, int16_t &outNum, CFourBoxes &around, int lane) {
+static bool Pack(const CSector &sector, eSectorList list, int16_t &outNum) {
     const int first = numFours;
     CSectorBoxes::Four *four = nullptr;
-    CBox all;
     int num = 0;
     for(int i = 0; i < 2; i++)
-        for(const CPtrNode *node = sector.m_lists[list + i].first; node; node = node->next, num++) {
+        for(const CPtrNode *node = sector.m_lists[list + i].first; node; node = node->next) {
+            CEntity *entity = static_cast<CEntity *>(node->item);
+            if(!MayBeMet(*entity))
+                continue;
             if(num % 4 == 0 && !(four = TakeFour()))
                 return false;
-            CEntity *entity = static_cast<CEntity *>(node->item);
-            const CBox box = BoxInWorld(*entity);
-            if(num == 0)
-                all = box;
-            Include(all, box);
-            four->boxes.Set(num % 4, box);
+            four->boxes.Set(num % 4, BoxInWorld(*entity));
             four->entities[num % 4] = entity;
             four->models[num % 4] = entity->GetColModel();
+            num++;
         }
-    if(num > 0)
-        around.Set(lane, all);
     outNum = static_cast<int16_t>(numFours - first);
     return true;
 }
@@ -93,9 +89,8 @@ CSectorBoxes::Content CSectorBoxes::Get(const CSector &sector) {
         }
         const auto pack = [&] {
             entry.first = static_cast<int16_t>(numFours);
-            Four *around = TakeFour();
-            return around && Pack(sector, SECTORLIST_BUILDINGS, entry.numBuildings, around->boxes, 0) &&
-                   Pack(sector, SECTORLIST_DUMMIES, entry.numDummies, around->boxes, 1);
+            return Pack(sector, SECTORLIST_BUILDINGS, entry.numBuildings) &&
+                   Pack(sector, SECTORLIST_DUMMIES, entry.numDummies);
         };
         if(!pack()) {
             generationOfFours = ++ms_generation;
@@ -104,6 +99,6 @@ CSectorBoxes::Content CSectorBoxes::Get(const CSector &sector) {
         }
         entry.generation = ms_generation;
     }
-    const Four *around = fours + entry.first, *buildings = around + 1, *dummies = buildings + entry.numBuildings;
-    return { &around->boxes, { buildings, dummies }, { dummies, dummies + entry.numDummies } };
+    const Four *buildings = fours + entry.first, *dummies = buildings + entry.numBuildings;
+    return { { buildings, dummies }, { dummies, dummies + entry.numDummies } };
 }

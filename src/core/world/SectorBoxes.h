@@ -24,8 +24,7 @@ public:
         const Four *begin, *end;
     };
     struct Content {
-        const CFourBoxes *around; // the first box round all buildings, the second round all dummies
-        Row buildings, dummies;   // those that reach in from other sectors included
+        Row buildings, dummies; // those that reach in from other sectors included
     };
 
     static void Forget() { ms_generation++; }

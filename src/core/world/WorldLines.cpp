@@ -60,9 +60,8 @@ template <class Visit>
 bool VisitOnLine(const CSector &sector, const Kinds &kinds, const CLineForBoxes &line, const float &until,
                  Visit visit) {
     const CSectorBoxes::Content content = CSectorBoxes::Get(sector);
-    FourFloats enter;
-    const unsigned standing = line.Meet(*content.around, until, enter);
     const auto visitRow = [&](const CSectorBoxes::Row &row, Kind kind) {
+        FourFloats enter;
         for(const CSectorBoxes::Four *four = row.begin; four != row.end; four++)
             for(unsigned bits = line.Meet(four->boxes, until, enter); bits; bits &= bits - 1) {
                 const int i = std::countr_zero(bits);
@@ -72,12 +71,12 @@ bool VisitOnLine(const CSector &sector, const Kinds &kinds, const CLineForBoxes 
             }
         return false;
     };
-    if(kinds.isWanted[BUILDINGS] && standing & 1 && visitRow(content.buildings, BUILDINGS))
+    if(kinds.isWanted[BUILDINGS] && visitRow(content.buildings, BUILDINGS))
         return true;
     for(Kind kind : { VEHICLES, PEDS, OBJECTS })
         if(kinds.isWanted[kind] && VisitKind(sector, kind, visit))
             return true;
-    return kinds.isWanted[DUMMIES] && standing & 2 && visitRow(content.dummies, DUMMIES);
+    return kinds.isWanted[DUMMIES] && visitRow(content.dummies, DUMMIES);
 }
 
 // Whether the line, up to the given fraction, passes the ball round the box in which all volumes of the model lie. Much
