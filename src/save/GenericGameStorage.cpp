@@ -364,7 +364,10 @@ static void DoGameSpecificStuffAfterSucessLoad() {
     CStreaming::LoadSceneCollision(TheCamera.GetPosition());
     CStreaming::LoadScene(TheCamera.GetPosition());
     TakeSeatAgain(*FindPlayerPed());
+    TheCamera.SetFadeColour(0, 0, 0);
     TheCamera.Fade(0.0f, FADE_OUT);
+    TheCamera.ProcessFade(); // now: whatever uncovers the picture begins from black
+    TheCamera.ProcessMusicFade();
     CTheScripts::Process();
 }
 

@@ -24,7 +24,8 @@ TEST(SavedGames, BringEverythingBackByKeysAlone) {
     ASSERT_EQ(save.Record("saved", "menu page"), "18");
 
     GameRun load(PAGE + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") + PAGE + Key("UP") + Key("UP") +
-                 "shot list\n" + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") + "wait 2000\nshot after\nquit\n");
+                 "shot list\n" + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") +
+                 "wait 300\nshot first\nwait 1700\nshot after\nquit\n");
     load.SetEnvironment("HOME", (save.Folder() / "home").string());
     load.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
     ASSERT_EQ(load.Play(), 0) << load.Output();
@@ -35,7 +36,9 @@ TEST(SavedGames, BringEverythingBackByKeysAlone) {
     EXPECT_NEAR(std::stof(load.Record("after", "player")), std::stof(save.Record("before", "player")), 1.0f);
     EXPECT_EQ(load.Record("after", "clock").substr(0, 2), "18") << "he slept for six hours";
     EXPECT_EQ(load.Record("after", "assertions"), "0") << load.Output();
+    const auto brightness = [&](const char *shot) { return load.Look(shot).Mean(0.0f, 0.0f, 1.0f, 1.0f).Sum(); };
     EXPECT_GT(load.Look("after").NumColours(), 100) << "the picture is uncovered again";
+    EXPECT_LT(brightness("first"), brightness("after") / 2) << "and not all at once";
 }
 
 // Its fourth mission fails after two seconds. He sits in a car when it begins.

@@ -408,8 +408,7 @@ void CGame::ShutDownForRestart() { ShutDown(); }
 // The picture was covered while the game was loaded. Some scripts uncover it themselves, as they do after every save.
 static void FadeInAfterLoading() {
     const float SECONDS = 1.5f;
-    const bool isCovered = TheCamera.GetFadingDirection() == FADE_OUT && TheCamera.m_fFadeDuration == 0.0f;
-    if(isCovered)
+    if(!TheCamera.GetFading() && TheCamera.GetScreenFadeStatus() == FADE_2)
         TheCamera.Fade(SECONDS, FADE_IN);
 }
 
