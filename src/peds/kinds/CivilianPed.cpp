@@ -2,12 +2,14 @@
 
 #include "control/traffic/CarCtrl.h"
 #include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/kinds/PedAttractor.h"
 #include "peds/kinds/SeekStates.h"
 #include "peds/objectives/ObjectiveSteps.h"
+#include "peds/player/PlayerPed.h"
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -45,6 +47,30 @@ static void HangOut(CPed &ped) {
             (*near)->SetPedState(PED_HANG_OUT);
 }
 
+// With the cheat, women who come by go along with the player, as long as he stays near.
+static void FollowPopularPlayer(CPed &ped) {
+    const float CHARMED = 8.0f, LOST = 30.0f; // m
+    const int MOST = 6;
+    CPlayerPed *player = FindPlayerPed();
+    if(ped.m_nPedType != PEDTYPE_CIVFEMALE || ped.m_bInVehicle || !player)
+        return;
+    const float distance = (player->GetPosition() - ped.GetPosition()).Magnitude();
+    if(ped.m_leader == player) {
+        if(!CPed::bFannyMagnetCheat || distance > LOST)
+            ped.ClearLeader();
+        return;
+    }
+    const bool isFree =
+        !ped.m_leader && ped.m_nObjective == OBJECTIVE_NONE && !ped.HasAttractor() && ped.IsPedInControl();
+    if(!CPed::bFannyMagnetCheat || !isFree || distance > CHARMED || player->m_bInVehicle)
+        return;
+    const auto isWithHim = [player](const CPed *near) { return near && near->m_leader == player; };
+    if(std::ranges::count_if(player->m_nearPeds, isWithHim) >= MOST)
+        return;
+    ped.SetLeader(player);
+    ped.bPassiveFollower = true;
+}
+
 static void ProcessOwnStates(CCivilianPed &ped) {
     switch(ped.m_nPedState) {
     case PED_WANDER_RANGE:
@@ -79,6 +105,7 @@ void CCivilianPed::ProcessControl() {
     if(IsPedInControl())
         CivilianAI();
     if(m_nCreatedBy == PED_CREATED_BY_POPULATION) {
+        FollowPopularPlayer(*this);
         EnterVacantNearbyCars();
         UseNearbyAttractors();
     }
