@@ -13,7 +13,7 @@ enum eAspectRatio : int8_t {
     NUM_ASPECT_RATIOS
 };
 
-enum eRadarMode : int32_t { RADAR_MODE_MAP_AND_BLIPS, RADAR_MODE_BLIPS, RADAR_MODE_OFF };
+enum eRadarMode : int32_t { RADAR_MODE_WHOLE, RADAR_MODE_WITHOUT_RING, RADAR_MODE_OFF };
 enum eControlMethod : int8_t { CONTROL_STANDARD, CONTROL_CLASSIC };
 enum eIslandLoading : int8_t { ISLAND_LOADING_LOW, ISLAND_LOADING_MEDIUM, ISLAND_LOADING_HIGH };
 enum eLanguage : int32_t {
@@ -37,7 +37,7 @@ class CMenuManager {
 public:
     bool m_PrefsVibration = true;
     bool m_PrefsShowHud = true;
-    int32_t m_PrefsRadarMode = RADAR_MODE_MAP_AND_BLIPS;
+    int32_t m_PrefsRadarMode = RADAR_MODE_WHOLE;
     int32_t m_PrefsBrightness = 256; // 0 to 384; above 256 the colours of the picture grow brighter
     float m_PrefsLOD = 1.0f;         // 0.925 to 2.5: scales the distance at which models are drawn
     bool m_PrefsShowSubtitles = false;

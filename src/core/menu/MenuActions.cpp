@@ -263,7 +263,7 @@ void RestoreDefDisplay(int8_t what) {
     menu.m_PrefsBrightness = 256;
     CRenderer::ms_lodDistScale = menu.m_PrefsLOD = HIGHEST_LOD;
     menu.m_PrefsShowSubtitles = menu.m_PrefsShowLegends = false;
-    menu.m_PrefsRadarMode = RADAR_MODE_MAP_AND_BLIPS;
+    menu.m_PrefsRadarMode = RADAR_MODE_WHOLE;
     menu.m_PrefsShowHud = true;
     ShowHelper(HELPER_DEFAULTS_SET);
     menu.SaveSettings();

@@ -190,7 +190,7 @@ void CHud::DrawRadar() {
         return;
     CRadar::DrawMap();
     CSprite2d &disc = CHudSprites::Get(HUD_SPRITE_RADAR_DISC);
-    if(mode == RADAR_MODE_MAP_AND_BLIPS && disc.m_pTexture) {
+    if(mode == RADAR_MODE_WHOLE && disc.m_pTexture) {
         const CEffectStates states(CEffectStates::BLEND_OVER, false);
         const float RIM = 6.0f, SHADOW = 2.0f;
         const CRect place = GetRadarPlace();

@@ -243,8 +243,7 @@ void CRadar::DrawMap() {
     CalculateCachedSinCos();
     m_radarRange = FindRange();
     vec2DRadarOrigin = FindPlayerCentreOfWorld_NoSniperShift();
-    if(FrontEndMenuManager.m_PrefsRadarMode != RADAR_MODE_OFF)
-        DrawRadarMap();
+    DrawRadarMap();
 }
 
 void CRadar::InitFrontEndMap() {

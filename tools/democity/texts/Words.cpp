@@ -140,7 +140,7 @@ static const Words words[] = {
     { "MAP_LEG", "Map legend", "Légende du plan" },
     { "FED_RDR", "Radar", "Radar" },
     { "FED_RDM", "Map and marks", "Plan et repères" },
-    { "FED_RDB", "Marks only", "Repères seuls" },
+    { "FED_RDB", "Map without ring", "Plan sans anneau" },
     { "FED_HUD", "Status display", "Affichage en jeu" },
     { "FED_SUB", "Subtitles", "Sous-titres" },
     { "FED_RES", "Screen resolution", "Résolution" },
