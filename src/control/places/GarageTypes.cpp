@@ -4,6 +4,7 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
+#include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"
 #include "text/Text.h"
@@ -72,7 +73,6 @@ void CGarage::Update() {
 }
 
 void CGarage::TellCamera() {
-    const int TALL_VAN = 153;
     CPlayerPed *player = FindPlayerPed();
     if(Type == GarageCrusher || !player || LeaveCamera)
         return;
@@ -86,7 +86,7 @@ void CGarage::TellCamera() {
     if(!car || IsEntityEntirelyOutside(car, 0.0f))
         return;
     TheCamera.m_pGarageToAvoidFirstPerson = this;
-    if(car->m_modelIndex == TALL_VAN &&
+    if(car->m_modelIndex == MODEL_ICE_CREAM_VAN && // it is too tall for a camera inside
        CalcDistToGarageRectangleSquared(car->GetPosition().x, car->GetPosition().y) < 0.5f * 0.5f)
         stayOutside();
 }

@@ -2,6 +2,7 @@
 
 #include "animation/CutsceneMgr.h"
 #include "audio/RzAudio.h"
+#include "control/places/Garages.h"
 #include "control/replay/Replay.h"
 #include "control/replay/SceneEdit.h"
 #include "core/camera/views/CamMath.h"
@@ -10,6 +11,7 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/ZoneCull.h"
+#include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "skel/Skeleton.h"
 #include "vehicles/base/Vehicle.h"
@@ -159,6 +161,12 @@ void CCamera::EndCinemaControl() {
 
 // ---------------------------------------------------------------- cut or glide
 
+// So tall that it fills the shop.
+static bool IsVanInBombShop(const CEntity &target, const CGarage *garage) {
+    return target.m_modelIndex == MODEL_ICE_CREAM_VAN && garage && garage->Type >= GarageBombShop1 &&
+           garage->Type <= GarageBombShop3;
+}
+
 // A glide between views that have nothing in common would fly through walls or heads.
 bool CCamera::IsCut(int16_t from, int16_t to, CPlayerPed &player) const {
     if(from == to)
@@ -169,9 +177,8 @@ bool CCamera::IsCut(int16_t from, int16_t to, CPlayerPed &player) const {
     if(!cam.CamTargetEntity)
         return true;
     if(m_bZoneFixedCamActive && !isOnFoot) {
-        const int CAMERA_GARAGE_MODEL = 153;
         if((to == MODE_FIXED && (isFromAbove || from == MODE_1ST_PERSON)) ||
-           (m_pTargetEntity->m_modelIndex == CAMERA_GARAGE_MODEL && m_pGarageForCamera))
+           IsVanInBombShop(*m_pTargetEntity, m_pGarageForCamera))
             return true;
     }
     switch(to) {

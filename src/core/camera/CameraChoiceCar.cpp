@@ -5,6 +5,7 @@
 #include "core/camera/views/CamMath.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
+#include "core/player/PlayerInfo.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
 #include "vehicles/base/Vehicle.h"
@@ -82,14 +83,13 @@ static bool IsTooTallForRoof(const CVehicle &vehicle) {
 }
 
 void CCamera::ChooseModeInVehicle(CVehicle &vehicle) {
+    if(PlayerWeaponMode.Mode != MODE_NONE && FindPlayerVehicle() == &vehicle)
+        ClearPlayerWeaponMode(); // a script put him there while he looked through his sights
     ProcessZoomButtonsInVehicle();
     const bool isBoat = vehicle.IsBoat() && vehicle.m_modelIndex != MODEL_BOAT_LIKE_CAR;
     ReqMode = isBoat ? MODE_BEHIND_BOAT : MODE_ON_A_STRING;
     if(!isBoat && ProcessZoneCamera(vehicle))
         ReqMode = MODE_FIXED;
-    if(m_bInCloseZone && m_nCarZoomIndex != CAR_ZOOM_FIRST_PERSON && m_nCarZoomIndex != CAR_ZOOM_TOP_DOWN && !isBoat &&
-       !m_bZoneFixedCamActive)
-        ReqMode = MODE_ON_A_STRING;
 
     if(!m_bZoneFixedCamActive) {
         if(m_nCarZoomIndex == CAR_ZOOM_FIRST_PERSON)

@@ -74,20 +74,19 @@ void CCamera::GetScreenRect(CRect &rect) const {
     rect.bottom = height;
     if(m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders) {
         const float border = height * 0.5f * m_fScreenReductionPercentage / 100.0f;
-        rect.top = border - CDraw::ScaleY(22.0f * height / 480.0f);
-        rect.bottom = height - border - CDraw::ScaleY(14.0f * height / 480.0f);
+        rect.top = border - ScreenY(22.0f);
+        rect.bottom = height - border - ScreenY(14.0f);
     }
 }
 
 void CCamera::DrawBordersForWideScreen() {
-    const float width = RsGlobal.width, height = RsGlobal.height;
-    const float border = height / 2.0f * m_fScreenReductionPercentage / 100.0f;
-    const float top = m_bWideScreenOn ? border - ScreenY(22.0f) : 0.0f;
-    const float bottom = m_bWideScreenOn ? height - border - ScreenY(14.0f) : height;
+    CRect picture;
+    GetScreenRect(picture);
     if(m_nMotionBlurType != 1)
         m_nMotionBlurAddAlpha = 80;
-    CSprite2d::DrawRect(CRect(0.0f, 0.0f, width, top), CRGBA(0, 0, 0, 255));
-    CSprite2d::DrawRect(CRect(0.0f, bottom, width, height), CRGBA(0, 0, 0, 255));
+    const CRGBA black(0, 0, 0);
+    CSprite2d::DrawRect(CRect(0.0f, 0.0f, picture.right, picture.top), black);
+    CSprite2d::DrawRect(CRect(0.0f, picture.bottom, picture.right, static_cast<float>(RsGlobal.height)), black);
 }
 
 void CCamera::ProcessMusicFade() {
