@@ -359,8 +359,10 @@ static void DoChicksWithGunsCheat() {
     if(!CModelInfo::GetModelInfo(FIRST) || !CModelInfo::GetModelInfo(SECOND))
         return;
     for(const int model : { CGangs::Gang[GANG].m_nPedModel1, CGangs::Gang[GANG].m_nPedModel2 })
-        if(model >= 0)
+        if(model >= 0) {
             CStreaming::SetModelIsDeletable(model);
+            CStreaming::SetModelTxdIsDeletable(model);
+        }
     CStreaming::RemoveCurrentZonesModels();
     CGangs::SetGangPedModels(GANG, FIRST, SECOND);
     CGangs::SetGangWeapons(GANG, WEAPONTYPE_M4, WEAPONTYPE_M4);

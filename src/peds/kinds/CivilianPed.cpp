@@ -62,7 +62,7 @@ static void FollowPopularPlayer(CPed &ped) {
     }
     const bool isFree =
         !ped.m_leader && ped.m_nObjective == OBJECTIVE_NONE && !ped.HasAttractor() && ped.IsPedInControl();
-    if(!CPed::bFannyMagnetCheat || !isFree || distance > CHARMED || player->m_bInVehicle)
+    if(!CPed::bFannyMagnetCheat || !isFree || distance > CHARMED || player->m_bInVehicle || player->IsDyingOrDead())
         return;
     const auto isWithHim = [player](const CPed *near) { return near && near->m_leader == player; };
     if(std::ranges::count_if(player->m_nearPeds, isWithHim) >= MOST)
