@@ -319,7 +319,7 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
             Board("patrolsign", "BEACH PATROL", 0xE9E6DA, 0xB04030), Board("cabsign", "CAB RANK", 0xE0B030, 0x202020),
             Board("firesign", "FIRE STATION", 0xB02A20, 0xF4F0E2), Board("boatsign", "BOATHOUSE", 0x2C5A7C, 0xF4F0E2),
             Board("freightsign", "FREIGHT", 0x5A4A3A, 0xE8E0C8), Board("hornsign", "FOG HORN", 0x5A6A70, 0xF4F0E2),
-            Board("hospitalsign", "HOSPITAL", 0xF4F0E2, 0xB02A20),
+            Board("hospitalsign", "HOSPITAL", 0xF4F0E2, 0xB02A20), Board("presssign", "PRESS", 0x4A4A44, 0xE8C060),
             Board("policesign", "POLICE", 0x24407C, 0xF4F0E2) } },
         { "school", { Court(), Plaster("courtwall", 0xC8B48C, 22) } },
         { "fountain",

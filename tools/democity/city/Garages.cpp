@@ -14,7 +14,8 @@ enum GarageType {
     GARAGE_EXPORT_B,
     GARAGE_EXPORT_C,
     GARAGE_CLOSES_WHEN_EMPTY,
-    GARAGE_DELIVERY = 14,
+    GARAGE_PRESS = 13,
+    GARAGE_DELIVERY,
     GARAGE_OPENS_ONLY,
     GARAGE_HIDEOUT_1,
     GARAGE_HIDEOUT_2,
@@ -47,6 +48,7 @@ static const struct GarageSite {
     { "export_b", "exportsign", SHOP_DOOR, GARAGE_EXPORT_B, { 567.5f, 103.5f }, NORTH },
     { "export_c", "exportsign", SHOP_DOOR, GARAGE_EXPORT_C, { 576.5f, 103.5f }, NORTH },
     { "export_d", "exportsign", SHOP_DOOR, GARAGE_EXPORT_D, { 585.5f, 103.5f }, NORTH },
+    { "press", "presssign", SHOP_DOOR, GARAGE_PRESS, { 567, 74 }, NORTH },
     { "patrol", "patrolsign", SHOP_DOOR, GARAGE_CLOSES_WHEN_EMPTY, { -544.5f, -55 }, WEST },
     { "cabs", "cabsign", SHOP_DOOR, GARAGE_DELIVERY, { 372, 125 }, NORTH },
     { "hangar", "freightsign", SHOP_DOOR, GARAGE_OPENS_ONLY, { 148, -248 }, NORTH },
@@ -74,6 +76,8 @@ bool IsBeforeGarage(Vec2 place) {
 // Its floor lies on the highest ground below it, and a slope leads up to the door.
 static void AddGarage(Town &town, const GarageSite &site) {
     constexpr float WALL = 4.4f, GATE = 2.6f, HEAD = 3.5f, SLOPE = 3;
+    const bool isPress = site.type == GARAGE_PRESS; // open above, so that its jaw shows
+    const float side = isPress ? 2.4f : WALL;
     Works level(town.pieces.back(), { site.front, 0 }, site.heading);
     float floor = -100;
     for(float x = -HALF; x <= HALF; x += HALF / 2)
@@ -88,11 +92,16 @@ static void AddGarage(Town &town, const GarageSite &site) {
     const auto wall = [&](Vec3 low, Vec3 high) { works.Box("garagebrick", low, high, 3, FAR_ROOF_CLAY); };
     wall({ -HALF, 0, -1 }, { -GATE, THICK, WALL }), wall({ GATE, 0, -1 }, { HALF, THICK, WALL });
     wall({ -GATE, 0, HEAD }, { GATE, THICK, WALL });
-    wall({ -HALF, THICK, -1 }, { -HALF + THICK, DEPTH, WALL }),
-        wall({ HALF - THICK, THICK, -1 }, { HALF, DEPTH, WALL });
-    wall({ -HALF + THICK, DEPTH - THICK, -1 }, { HALF - THICK, DEPTH, WALL });
-    works.Box("garagefloor", { -HALF - 0.2f, -0.2f, WALL }, { HALF + 0.2f, DEPTH + 0.2f, WALL + 0.3f }, 4,
-              FAR_ROOF_FLAT);
+    wall({ -HALF, THICK, -1 }, { -HALF + THICK, DEPTH, side }),
+        wall({ HALF - THICK, THICK, -1 }, { HALF, DEPTH, side });
+    wall({ -HALF + THICK, DEPTH - THICK, -1 }, { HALF - THICK, DEPTH, side });
+    if(isPress)
+        town.furniture.push_back({ site.door, works.At(Vec3{ 0, DEPTH - 3, 1.755f }), site.heading + PI / 2 });
+    else {
+        works.Box("garagefloor", { -HALF - 0.2f, -0.2f, WALL }, { HALF + 0.2f, DEPTH + 0.2f, WALL + 0.3f }, 4,
+                  FAR_ROOF_FLAT);
+        town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
+    }
     works.Quad("garagefloor", { -HALF, 0, 0.02f }, { HALF, 0, 0.02f }, { HALF, DEPTH, 0.02f }, { -HALF, DEPTH, 0.02f },
                { 2, 2 }, NOT_FAR, true);
     const auto foot = [&](float x) {
@@ -104,13 +113,12 @@ static void AddGarage(Town &town, const GarageSite &site) {
     if(site.sign)
         works.Quad(site.sign, { -GATE, -0.03f, HEAD + 0.1f }, { GATE, -0.03f, HEAD + 0.1f },
                    { GATE, -0.03f, WALL - 0.05f }, { -GATE, -0.03f, WALL - 0.05f }, { 1, 1 });
-    town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
     town.furniture.push_back({ site.door, works.At(Vec3{ 0, THICK + 0.1f, 1.755f }), site.heading + PI / 2 });
     constexpr float BEHIND_DOOR = THICK + 0.18f;
     const auto corner = [&](float x, float y) { return works.At(Vec2{ x, y }); };
     town.garages.push_back({ site.name, Vec3(corner(-HALF + THICK, BEHIND_DOOR), floor - 0.25f),
                              corner(HALF - THICK, BEHIND_DOOR), corner(-HALF + THICK, DEPTH - THICK),
-                             floor + WALL - 0.15f, site.type });
+                             floor + WALL - 0.15f, site.type, !isPress });
 }
 
 void BuildGarages(Town &town) {

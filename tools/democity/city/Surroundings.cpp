@@ -177,13 +177,13 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
     text += "    RETURN\n\ngarages:\n"
             "    CREATE_GARAGE -914.129 -1263.54 10.706 -904.129 -1263.54 -914.129 -1253.54 14.421 19 $place\n";
     for(const Garage &g : town.garages) {
-        std::snprintf(line, sizeof line,
-                      "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $garage_%s\n"
-                      "    SET_GARAGE_DOOR_TO_ROTATE $garage_%s\n",
+        std::snprintf(line, sizeof line, "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $garage_%s\n",
                       double(g.corner.x), double(g.corner.y), double(g.corner.z), double(g.second.x),
                       double(g.second.y), double(g.third.x), double(g.third.y), double(g.ceiling), g.type,
-                      g.name.c_str(), g.name.c_str());
+                      g.name.c_str());
         text += line;
+        if(g.hasSwingingDoor)
+            text += "    SET_GARAGE_DOOR_TO_ROTATE $garage_" + g.name + "\n";
     }
     text += "    RETURN\n\nrestarts:\n";
     for(const Comeback &c : Comebacks()) {

@@ -52,6 +52,7 @@ struct Garage {
     Vec2 second, third;
     float ceiling;
     int type;
+    bool hasSwingingDoor;
 };
 
 struct Room {
