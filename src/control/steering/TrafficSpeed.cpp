@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
 #include "control/steering/LaneWay.h"
+#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
@@ -332,7 +333,7 @@ static float FindSpeedBeforeLight(CVehicle &vehicle, const CLaneWay &way) {
         return 1000.0f;
     const float allowed = GetSpeedBefore(std::max(toStop, 0.0f), 0.0f);
     if(allowed < HARDLY_MOVES) {
-        vehicle.AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds;
+        CCarAI::CarHasReasonToStop(&vehicle);
         vehicle.AutoPilot.bHasRightOfWay = false;
     }
     return allowed;

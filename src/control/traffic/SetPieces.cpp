@@ -13,6 +13,7 @@
 #include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
+#include "renderer/scene/Lines.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
@@ -51,6 +52,23 @@ void CSetPieces::Update() {
     const uint32_t count = static_cast<uint32_t>(NumSetPieces), slice = CTimer::m_FrameCounter % NUM_SLICES;
     for(uint32_t i = count * slice / NUM_SLICES; i < (count * slice + count) / NUM_SLICES; i++)
         aSetPieces[i].Update();
+}
+
+void CSetPieces::Display() {
+    const uint32_t AREA = 0xFFFFFFFF, WAY = 0xFF0000FF;
+    const float height = FindPlayerCoors().z;
+    const auto draw = [height](const CVector2D &from, const CVector2D &to, uint32_t colour) {
+        CLines::RenderLineWithClipping(from.x, from.y, height, to.x, to.y, height, colour, colour);
+    };
+    for(int i = 0; i < NumSetPieces && bDebug; i++) {
+        const CSetPiece &piece = aSetPieces[i];
+        const CVector2D &min = piece.m_vecAreaMin, &max = piece.m_vecAreaMax;
+        const CVector2D corners[] = { min, { max.x, min.y }, max, { min.x, max.y } };
+        for(int corner = 0; corner < 4; corner++)
+            draw(corners[corner], corners[(corner + 1) % 4], AREA);
+        draw(piece.m_vecSpawn1, piece.m_vecTarget1, WAY);
+        draw(piece.m_vecSpawn2, piece.m_vecTarget2, WAY);
+    }
 }
 
 void CSetPieces::Save(uint8_t *buffer, uint32_t *size) {

@@ -45,7 +45,8 @@ public:
     static CSetPiece aSetPieces[NUM_SETPIECES];
 
     static void Init();
-    static void Update(); // once a frame; each place has its turn every eighth
+    static void Update();  // once a frame; each place has its turn every eighth
+    static void Display(); // where they lie and where the police come from, when bDebug is set
     static void AddOne(uint8_t type, CVector2D corner1, CVector2D corner2, CVector2D spawn1, CVector2D target1,
                        CVector2D spawn2, CVector2D target2); // ignored when there are too many
     static void Save(uint8_t *buffer, uint32_t *size);

@@ -1,6 +1,7 @@
 // A new car of the traffic: out of sight, or far enough away, on its way to where the player goes.
 
 #include "control/traffic/TrafficBirth.h"
+#include "animation/AnimManager.h"
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "control/paths/Curves.h"
@@ -360,13 +361,19 @@ bool CarBirth::ComesCloser() const {
 
 // ---------------------------------------------------------------- who sits in it
 
+static bool HasVanMotions(const CVehicle &vehicle) {
+    const int van = CAnimManager::GetAnimationBlockIndex("van");
+    return van != -1 && vehicle.GetVehicleModelInfo().GetAnimFileIndex() == van;
+}
+
 void CarBirth::SeatPeople() const {
     if(m_class == TRAFFIC_CLASS_POLICE || m_class == TRAFFIC_CLASS_POLICE_BOAT) {
         CCarAI::AddPoliceCarOccupants(m_vehicle);
         return;
     }
     m_vehicle->SetUpDriver();
-    const int seats = m_vehicle->bIsVan ? std::min<int>(m_vehicle->m_maxPassengers, 1) : m_vehicle->m_maxPassengers;
+    const int seats =
+        HasVanMotions(*m_vehicle) ? std::min<int>(m_vehicle->m_maxPassengers, 1) : m_vehicle->m_maxPassengers;
     for(int seat = 0; seat < seats; seat++) {
         if((myrand() & 7) != 0)
             continue;
@@ -404,7 +411,7 @@ void CarBirth::GiveCharacter() const {
     }
 }
 
-// Rarely somebody was just run over: the driver stops and gets out.
+// Rarely somebody was just run over: those in the car stop, get out and stand by it.
 void CarBirth::RunSomebodyOver() const {
     const float AHEAD = 6.0f; // m
     if(m_vehicle->bIsLawEnforcer || !m_vehicle->IsCar() || CGeneral::GetRandomNumberInRange(0.0f, 1.0f) >= 0.005f)
@@ -416,8 +423,10 @@ void CarBirth::RunSomebodyOver() const {
     m_vehicle->AutoPilot.m_nCruiseSpeed = 0;
     m_vehicle->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
     const auto getOut = [&](CPed *ped) {
-        if(ped)
-            ped->SetObjective(OBJECTIVE_LEAVE_CAR, m_vehicle);
+        if(!ped)
+            return;
+        ped->SetObjective(OBJECTIVE_LEAVE_CAR, m_vehicle);
+        ped->SetObjective(OBJECTIVE_WAIT_ON_FOOT); // afterwards
     };
     getOut(m_vehicle->pDriver);
     for(CPed *passenger : m_vehicle->pPassengers)

@@ -4,6 +4,7 @@
 #include "collision/Collision.h"
 #include "control/paths/PathFind.h"
 #include "control/script/Script.h"
+#include "control/traffic/SetPieces.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Game.h"
@@ -208,6 +209,7 @@ void Idle(void *) {
         ScreenDroplets::Process();
         ScreenDroplets::Render();
         ThePaths.DisplayPathData();
+        CSetPieces::Display();
         if(gbShowCollisionLines)
             CRenderer::RenderCollisionLines();
         if(bDispayOccDebugStuff)

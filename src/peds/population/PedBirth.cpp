@@ -65,7 +65,7 @@ ePedBirthResult PedBirth::Finish() {
     const bool isShopper = CGame::currArea == AREA_MALL &&
                            (m_type == PEDTYPE_CIVMALE || m_type == PEDTYPE_CIVFEMALE || m_type == PEDTYPE_CRIMINAL) &&
                            Draw() < 0.5f;
-    return isShopper || m_company != ALONE ? PlaceGroup() : PlaceOne();
+    return isShopper || m_company != ALONE ? PlaceGroup(isShopper) : PlaceOne();
 }
 
 // ---------------------------------------------------------------- how many
@@ -189,12 +189,12 @@ ePedBirthResult PedBirth::FindPlace() {
 
 // ---------------------------------------------------------------- there they are
 
-ePedBirthResult PedBirth::PlaceGroup() const {
+ePedBirthResult PedBirth::PlaceGroup(bool areShoppers) const {
     const int before = CPools::ms_pPedPool->GetNoOfFreeSpaces();
-    if(m_company == GANG)
-        CPopulation::PlaceGangMembers(m_type, CPopulation::ComputeRandomisedGangSize(), m_place);
-    else if(CGame::currArea == AREA_MALL)
+    if(areShoppers)
         CPopulation::PlaceMallPedsAsStationaryGroup(m_place, m_zone.pedGroup);
+    else if(m_company == GANG)
+        CPopulation::PlaceGangMembers(m_type, CPopulation::ComputeRandomisedGangSize(), m_place);
     else
         CPopulation::PlaceCouple(PEDTYPE_CIVMALE, m_model, PEDTYPE_CIVFEMALE, m_woman, m_place);
     return CPools::ms_pPedPool->GetNoOfFreeSpaces() < before ? PED_CREATED : PED_PLACE_TAKEN;

@@ -48,7 +48,7 @@ private:
     ePedType DrawType() const;
     bool ChooseCivilians(bool hasType);
     ePedBirthResult FindPlace();
-    ePedBirthResult PlaceGroup() const;
+    ePedBirthResult PlaceGroup(bool areShoppers) const;
     ePedBirthResult PlaceOne() const;
     void Sunbathe(CPed &ped) const;
 

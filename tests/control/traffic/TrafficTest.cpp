@@ -39,6 +39,26 @@ static CVehicle *Find(int model) {
     return nullptr;
 }
 
+TEST_F(TrafficFlow, ADriverWhoIsToWaitOutsideStaysByHisCar) {
+    LookFrom({ -60.0f, 110.0f, 14.0f });
+    Watch(1.0f);
+    CPed *driver = nullptr;
+    ForEach([&](CVehicle &car) {
+        if(car.IsCar() && car.pDriver && car.pDriver->m_nPedType != PEDTYPE_COP)
+            driver = car.pDriver;
+    });
+    ASSERT_TRUE(driver);
+    const CVehicle *car = driver->m_pMyVehicle;
+    driver->SetObjective(OBJECTIVE_LEAVE_CAR, driver->m_pMyVehicle);
+    driver->SetObjective(OBJECTIVE_WAIT_ON_FOOT);
+    for(float time = 0.0f; time < 10.0f && driver->m_bInVehicle; time += 0.02f)
+        Frame();
+    EXPECT_FALSE(driver->m_bInVehicle);
+    Watch(4.0f);
+    EXPECT_EQ(driver->m_nPedState, PED_IDLE);
+    EXPECT_LT((driver->GetPosition() - car->GetPosition()).Magnitude2D(), 4.0f);
+}
+
 TEST_F(TrafficFlow, AnAmbulanceComesAndGoesBackWhenNobodyIsHurt) {
     const CVector place(-60.0f, 106.0f, 10.0f);
     LookFrom({ -60.0f, 112.0f, 12.0f });

@@ -70,7 +70,7 @@ TEST_F(Streets, HaveRoomForGangsAsAWhole) {
     CPopulation::ms_bScreenIsDark = false;
 }
 
-TEST_F(Streets, HaveShoppersWhoChatInTheMall) {
+TEST_F(Streets, HaveShoppersWhoChatOrStrollInTheMall) {
     const CVector mall(-1500.0f, 1207.0f, 20.0f);
     Run(0.1f);
     const int before = CountAll();
@@ -79,13 +79,18 @@ TEST_F(Streets, HaveShoppersWhoChatInTheMall) {
     CGame::currArea = AREA_MALL;
     LookFrom(mall + CVector(0.0f, 0.0f, 2.0f));
     const auto chats = [](const CPed &ped) { return ped.m_nPedState == PED_CHAT; };
-    for(int i = 0; i < 60 && Count(chats) < 2; i++) { // one birth in twenty is a group: others come until there is one
+    const auto follows = [](const CPed &ped) { return ped.m_nObjective == OBJECTIVE_FOLLOW_CHAR_IN_FORMATION; };
+    int numChatting = 0, numCouples = 0;
+    for(int i = 0; i < 400 && (numChatting < 2 || numCouples == 0); i++) { // others come until there are both
         for(int slot = 0; slot < CPools::ms_pPedPool->GetSize(); slot++)
             if(CPed *ped = CPools::ms_pPedPool->GetSlot(slot))
                 CPopulation::RemovePed(ped);
         Run(1.0f);
+        numChatting = std::max(numChatting, Count(chats));
+        numCouples = std::max(numCouples, Count(follows));
     }
-    EXPECT_GE(Count(chats), 2);
+    EXPECT_GE(numChatting, 2);
+    EXPECT_GE(numCouples, 1);
     EXPECT_EQ(Count([](const CPed &ped) { return ped.m_area != AREA_MALL; }), 0);
     CGame::currArea = AREA_MAIN_MAP;
 }

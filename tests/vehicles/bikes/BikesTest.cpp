@@ -1,6 +1,7 @@
 #include "collision/Collision.h"
 #include "peds/population/Population.h"
 #include "peds/seats/DoorOffsets.h"
+#include "peds/seats/Seats.h"
 #include "vehicles/base/ProvingGround.h"
 #include "vehicles/bikes/Bike.h"
 #include "weapons/WeaponInfo.h"
@@ -36,6 +37,17 @@ protected:
         CVehicleScenes::DriveAtOnce(bike);
         Run(1.0f);
         return bike;
+    }
+    // As a rider sees it who has his turn after the bike.
+    static bool StandsOnRearWheel(CBike *bike) {
+        CStreaming::RequestModel(PERSON, STREAMFLAGS_KEEP);
+        CStreaming::LoadAllRequestedModels(false);
+        CPed *rider = bike->pDriver;
+        rider->SetModelIndex(PERSON);
+        bike->ProcessControl();
+        RideBike(*rider, *bike);
+        rider->DeleteRwObject();
+        return bike->bBikeFlag7;
     }
     static void SetSpeed(CBike *bike, float speed) { bike->m_vecMoveSpeed = bike->GetForward() * (speed / 180.0f); }
 };
@@ -109,12 +121,37 @@ TEST_F(Bikes, StandOnOneWheel) {
             Run(3.0f);
             EXPECT_NEAR(RadToDeg(std::asin(bike->GetForward().z)), 20.0f, 6.0f);
             EXPECT_EQ(bike->m_wheelsOnGround, 1);
+            EXPECT_TRUE(StandsOnRearWheel(bike));
             Pad() = {};
             Run(2.0f);
             EXPECT_EQ(bike->m_wheelsOnGround, 2);
             EXPECT_GT(bike->GetUp().z, 0.98f);
             GetOut(bike);
         }
+}
+
+// However steep: with both wheels on the ground its rider does not hang on the bars.
+TEST_F(Bikes, RideUphillOnBothWheels) {
+    MadeModel hill;
+    const float LENGTH = 50.0f, SIDE = 8.0f, TOP = 20.0f;
+    hill.AddTriangle({ 0.0f, -SIDE, 0.0f }, { LENGTH, -SIDE, TOP }, { LENGTH, SIDE, TOP });
+    hill.AddTriangle({ 0.0f, -SIDE, 0.0f }, { LENGTH, SIDE, TOP }, { 0.0f, SIDE, 0.0f });
+    CTestModel model(FIELD + 1, hill);
+    CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1, { START + 20.0f, 0.0f, HEIGHT });
+
+    CBike *bike = Ride(SPORT);
+    RunUntil(
+        [&] {
+            Pad().Cross = SpeedOf(bike) < 30.0f ? 255 : 0;
+            return bike->GetPosition().x > START + LENGTH;
+        },
+        20.0f);
+    EXPECT_EQ(bike->m_wheelsOnGround, 2);
+    EXPECT_GT(bike->GetForward().z, 0.3f);
+    EXPECT_FALSE(StandsOnRearWheel(bike));
+    GetOut(bike);
+    CWorld::Remove(building);
+    delete building;
 }
 
 // All of them, from side to side at 45 km/h and then down a flight of steps.
@@ -210,7 +247,7 @@ TEST_F(Bikes, RideDownTheStepsOfTheTownHall) {
 
 // Off in a crash, up again, and back to the bike, which he lifts.
 TEST_F(Bikes, RidersFallGetUpAndRideOn) {
-    static CTestModel wall(FIELD + 1, { 1.0f, 50.0f, 5.0f });
+    CTestModel wall(FIELD + 1, { 1.0f, 50.0f, 5.0f });
     CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1, { START + 12.0f, 0.0f, HEIGHT + 4.0f });
     CBike *bike = Park(SPORT);
     CPed *rider = CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 3.0f, HEIGHT + 1.04f });
