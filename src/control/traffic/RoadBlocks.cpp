@@ -283,6 +283,7 @@ void CRoadBlocks::GenerateRoadBlockCopsForCar(CVehicle *vehicle, int side) {
         cop->bStayInPlace = true;
         cop->bCrouchWhileFiring = side != BOTH_SIDES;
         cop->bStandsAtRoadBlock = true;
+        cop->m_bStopAndShoot = true;
         cop->m_keepAliveTime = CTimer::m_snTimeInMilliseconds + KEEP;
         SetReference(cop->m_pMyVehicle, vehicle);
         SetReference(cop->m_pCoverVehicle, static_cast<CEntity *>(vehicle));

@@ -773,7 +773,7 @@ public:
     int32_t m_bloodyFootprintCountOrDeathTime = 0;
     uint32_t m_killTimeStart = 0; // gives up a hunt after this start plus this time
     uint32_t m_killTimeLimit = 0;
-    uint32_t m_keepAliveTime = 0; // the population leaves him alone until then
+    uint32_t m_keepAliveTime = 0; // renewed as long as he is in range
     bool m_bBloodPoolPlaced = false;
 
     // --- Company

@@ -109,7 +109,7 @@ void LookRound(CCopPed &cop) {
 
 void GoBackToCar(CCopPed &cop, CPlayerPed &player) {
     CVehicle &car = *cop.m_pMyVehicle;
-    if(!car.IsLawEnforcementVehicle()) {
+    if(!car.IsLawEnforcementVehicle() || !CanBeDriven(car)) {
         SetReference(cop.m_pMyVehicle, nullptr);
         cop.ClearObjective();
         WanderOff(cop);

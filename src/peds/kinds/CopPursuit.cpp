@@ -91,8 +91,8 @@ void CCopPed::SetArrestPlayer(CPed *ped) {
     switch(player.m_nPedState) {
     case PED_CARJACK:
     case PED_ENTER_CAR:
-        if(HasPassed(m_nPedStateTimer))
-            return; // he is faster
+        if(HasPassed(player.m_nPedStateTimer))
+            return; // he has got hold of the door
         player.bWillKillCarJacker = true;
         hold();
         break;

@@ -127,6 +127,8 @@ static void RideAlong(CPed &medic) {
 }
 
 static void GoBackToAmbulance(CPed &medic) {
+    if(medic.m_pMyVehicle && !medic.m_bInVehicle && !CanBeDriven(*medic.m_pMyVehicle))
+        SetReference(medic.m_pMyVehicle, nullptr);
     CVehicle *car = medic.m_pMyVehicle;
     if(!car || medic.m_bInVehicle) {
         if(!car && medic.m_nPedState != PED_WANDER_PATH)

@@ -23,10 +23,13 @@ void TakeWheel(CPed &ped, CVehicle *vehicle) {
     ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, vehicle);
 }
 
+bool CanBeDriven(const CVehicle &vehicle) {
+    return vehicle.m_fHealth > 0.0f && (vehicle.IsBike() || !vehicle.IsUpsideDown());
+}
+
 static bool IsWorthTaking(const CPed &ped, const CVehicle &vehicle) {
     const float NEARLY_BURNS = 250.0f; // health
-    const bool liesOnRoof = vehicle.IsUpsideDown() && !vehicle.IsBike();
-    return vehicle.m_fHealth > NEARLY_BURNS && !liesOnRoof && vehicle.CanPedOpenLocks(&ped);
+    return vehicle.m_fHealth > NEARLY_BURNS && CanBeDriven(vehicle) && vehicle.CanPedOpenLocks(&ped);
 }
 
 CVehicle *FindCarToTake(CPed &ped, float range, const CPed *notHis) {

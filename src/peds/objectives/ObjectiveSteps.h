@@ -70,6 +70,8 @@ CVector GetNextStop(CPed &ped, const CVector &place);
 
 void StartFollowingPath(CPed &ped); // the one that the ped holds
 
+bool CanBeDriven(const CVehicle &vehicle); // no wreck, and not on its roof
+
 // The nearest one that he could drive off with, null for none. Never the one that `notHis` names sits in.
 CVehicle *FindCarToTake(CPed &ped, float range, const CPed *notHis);
 void TakeWheel(CPed &ped, CVehicle *vehicle); // makes it his, brings it to a stop and goes there

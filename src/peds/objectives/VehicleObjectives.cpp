@@ -229,7 +229,7 @@ bool EnterCarAsDriver(CPed &ped, const ObjectiveTarget &) {
     }
     if(!ped.IsPedInControl() || RespectDriver(ped, *vehicle))
         return true;
-    if((vehicle->IsUpsideDown() && !vehicle->IsBike()) || vehicle->m_fHealth <= 0.0f) {
+    if(!CanBeDriven(*vehicle)) {
         GiveUpVehicle(ped);
         return false;
     }

@@ -11,6 +11,7 @@
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
+#include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/MBlur.h"
 #include "vehicles/cars/Automobile.h"
@@ -23,6 +24,7 @@ static uint32_t Now() { return CTimer::m_snTimeInMilliseconds; }
 
 void CPlayerPed::ProcessControl() {
     CountEvadeFrames();
+    EscapeArrest();
     if(m_pWanted->m_nWantedLevel > 0)
         FindNewAttackPoints();
     UpdateMeleeAttackers();
@@ -72,6 +74,16 @@ void CPlayerPed::CountEvadeFrames() {
         m_nEvadeFrames--;
     if(m_nEvadeFrames == 0)
         SetReference(m_pEvadingFrom, nullptr);
+}
+
+// Somebody holds him at the door of a car, until he sits in it. That one may have fallen, or gone.
+void CPlayerPed::EscapeArrest() {
+    const bool isHeld = m_pArrestingCop && m_pArrestingCop->m_nPedState == PED_ARREST_PLAYER;
+    if(!bWillKillCarJacker || isHeld || m_nPedState == PED_ARRESTED)
+        return;
+    bWillKillCarJacker = false;
+    m_bCanBeDamaged = true;
+    SetReference(m_pArrestingCop, nullptr);
 }
 
 static bool IsBoat(const CEntity *entity) {

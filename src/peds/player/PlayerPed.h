@@ -137,13 +137,14 @@ public:
     float m_fGunSpinSpeed = 0.0f;          // radians in a time step
     float m_fGunSpinAngle = 0.0f;
     uint32_t m_nLastShotTime = 0;
-    int32_t m_nScriptCounter = 0; // grows when a ped with bCountForScriptOnEntry gets in
+    int32_t m_nScriptCounter = 0; // fares of those who got into his bus, until a script takes them
 
 private:
     const CWeaponInfo &GetWeaponInfo() const { return *m_weapons[m_currentWeapon].GetInfo(); }
 
     // --- Steps of his frame; those with an answer say whether it goes on
     void CountEvadeFrames();
+    void EscapeArrest();
     void NoticeBoats();
     void ProcessDrunkenness();
     void ProcessGunSounds(const CPad &pad);

@@ -69,12 +69,16 @@ static uint32_t GetOtherSide(uint32_t door) {
     }
 }
 
-static bool IsDoorTaken(const CPed &ped, const CVehicle &vehicle, uint32_t door) {
-    const uint8_t flags = GetDoorFlags(vehicle, door);
-    if(vehicle.IsBike())
-        return (vehicle.m_gettingInFlags & flags) && ped.m_nObjective == OBJECTIVE_LEAVE_CAR;
+// Then he stays.
+static bool ComesSomebodyIn(const CPed &ped, const CVehicle &vehicle, uint32_t door) {
+    const bool minds = !vehicle.IsBike() || ped.m_nObjective == OBJECTIVE_LEAVE_CAR;
+    return minds && (vehicle.m_gettingInFlags & GetDoorFlags(vehicle, door));
+}
+
+// Then he is next: a bus has one door for all.
+static bool GetsSomebodyOut(const CPed &ped, const CVehicle &vehicle, uint32_t door) {
     const bool pushesOut = vehicle.bIsBus && ped.m_nPedType == PEDTYPE_COP;
-    return (vehicle.m_gettingInFlags & flags) || ((vehicle.m_gettingOutFlags & flags) && !pushesOut);
+    return !vehicle.IsBike() && !pushesOut && (vehicle.m_gettingOutFlags & GetDoorFlags(vehicle, door));
 }
 
 namespace {
@@ -166,10 +170,12 @@ void CPed::SetExitCar(CVehicle *vehicle, uint32_t wantedDoor) {
     m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
     uint32_t door = wantedDoor != 0 ? wantedDoor : GetOwnDoor(*this, *vehicle, jumps);
     const bool staysInTaxi = !IsPlayer() && vehicle->pDriver == this && vehicle == CGameLogic::pShortCutTaxi;
-    if(IsDoorTaken(*this, *vehicle, door) || staysInTaxi) {
+    if(ComesSomebodyIn(*this, *vehicle, door) || staysInTaxi) {
         RestorePreviousObjective();
         return;
     }
+    if(GetsSomebodyOut(*this, *vehicle, door))
+        return;
     const WayOut way = jumps ? WAY_DOOR : FindWayOut(*this, *vehicle, door);
     if(way == WAY_NONE)
         return;
@@ -247,8 +253,10 @@ static bool LeavesDoorOpen(const CPed &ped, CVehicle &vehicle) {
     const uint8_t HOT = 224; // of the engine
     const eDoors door = GetCarDoor(ped.m_vehDoor);
     const bool isHot = vehicle.IsCar() && static_cast<CAutomobile &>(vehicle).m_damageManager.GetEngineStatus() > HOT;
-    return IsImpatient(ped) || vehicle.bIsBus || vehicle.m_pCarFire || isHot || vehicle.IsDoorMissing(door) ||
-           ped.m_nObjective == OBJECTIVE_LEAVE_CAR_AND_DIE || ped.bFleeAfterLeavingCar || ped.bCarriesMuggedMoney;
+    const bool mayHurry = vehicle.m_doorLock != CARLOCK_FORCE_SHUT_DOORS;
+    return (mayHurry && IsImpatient(ped)) || vehicle.bIsBus || vehicle.m_pCarFire || isHot ||
+           vehicle.IsDoorMissing(door) || ped.m_nObjective == OBJECTIVE_LEAVE_CAR_AND_DIE || ped.bFleeAfterLeavingCar ||
+           ped.bCarriesMuggedMoney;
 }
 
 static void WakeUp(CVehicle &vehicle) {

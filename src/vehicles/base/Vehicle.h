@@ -57,7 +57,7 @@ enum eCarLock : uint32_t {
     CARLOCK_LOCKED_FOR_PLAYER,
     CARLOCK_LOCKED_PLAYER_INSIDE,
     CARLOCK_LOCKED_INITIALLY, // until the driver leaves
-    CARLOCK_FORCE_SHUT_DOORS,
+    CARLOCK_FORCE_SHUT_DOORS, // the player closes the door behind him, however much he hurries
     CARLOCK_SKIP_SHUT_DOORS
 };
 

@@ -1,6 +1,7 @@
 // Those who come when something has happened: police, medics, firemen.
 #include "control/places/GameLogic.h"
 #include "control/places/Restart.h"
+#include "control/traffic/RoadBlocks.h"
 #include "core/events/AccidentManager.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
@@ -23,6 +24,8 @@
 
 class Services : public Streets {
 protected:
+    static constexpr int CAR = 130; // a model
+
     Services() {
         CWeaponInfo::Initialise();
         CPed::Initialise();
@@ -126,6 +129,64 @@ TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
                                           << player->bIsLanding << " health " << player->m_fHealth;
 }
 
+// He still gets in, but drives off only when the policeman is gone.
+TEST_F(Services, PoliceCatchesHimAtTheDoorOfACar) {
+    CPlayerPed *player = AddPlayer();
+    CVehicle *car = CVehicleScenes::PutDown(CAR, Beside(4.0f, 0.0f), 0.0f);
+    ASSERT_TRUE(car);
+    for(const bool copStays : { false, true }) {
+        player->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+        RunUntil([&] { return player->m_nPedState == PED_ENTER_CAR; }, 10.0f);
+        CPed *cop = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, Beside(0.0f, 3.0f));
+        static_cast<CCopPed *>(cop)->SetArrestPlayer(player);
+        EXPECT_FALSE(player->m_bCanBeDamaged);
+        if(!copStays)
+            CPopulation::RemovePed(cop);
+        RunUntil([&] { return player->m_bInVehicle; }, 10.0f);
+        Run(1.0f);
+        EXPECT_EQ(player->m_nPedState, copStays ? PED_ARRESTED : PED_DRIVING);
+        EXPECT_EQ(player->m_bCanBeDamaged, !copStays);
+        if(copStays)
+            break;
+        player->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+        RunUntil([&] { return !player->m_bInVehicle; }, 10.0f);
+    }
+}
+
+TEST_F(Services, PoliceHoldsItsRoadBlockUntilHeComes) {
+    CPlayerPed *player = AddPlayer();
+    CVehicle *car = CVehicleScenes::PutDown(MODEL_POLICE_CAR, Beside(40.0f, 0.0f), 0.0f);
+    ASSERT_TRUE(car);
+    player->SetWantedLevel(2);
+    CRoadBlocks::GenerateRoadBlockCopsForCar(car, 1);
+    const auto comes = [&](const CPed &ped) {
+        return ped.bStandsAtRoadBlock && (ped.GetPosition() - car->GetPosition()).Magnitude2D() > 5.0f;
+    };
+    Run(4.0f);
+    EXPECT_EQ(Count([](const CPed &ped) { return ped.bStandsAtRoadBlock; }), 2);
+    EXPECT_EQ(Count(comes), 0);
+    player->SetPosition(Beside(22.0f, 0.0f));
+    EXPECT_LT(RunUntil([&] { return Count(comes) > 0; }, 20.0f), 15.0f);
+}
+
+TEST_F(Services, NobodyWaitsBesideHisWreck) {
+    AddPlayer()->SetPosition(Beside(0.0f, -25.0f));
+    const auto lose = [](ePedType type, int kind, int model, float x) {
+        CVehicle *car = CVehicleScenes::PutDown(model, Beside(x, 0.0f), 0.0f);
+        CPed *ped = CPopulation::AddPed(type, kind, Beside(x + 3.0f, 0.0f));
+        SetReference(ped->m_pMyVehicle, car);
+        car->m_fHealth = 0.0f;
+        car->m_entityStatus = STATUS_WRECKED;
+        return ped;
+    };
+    const CPed *peds[] = { lose(PEDTYPE_COP, COPTYPE_PATROL, MODEL_POLICE_CAR, 0.0f),
+                           lose(PEDTYPE_EMERGENCY, 0, MODEL_AMBULANCE, 12.0f) };
+    for(const CPed *ped : peds) {
+        const CVector start = ped->GetPosition();
+        EXPECT_LT(RunUntil([&] { return (ped->GetPosition() - start).Magnitude2D() > 5.0f; }, 15.0f), 15.0f);
+    }
+}
+
 // On foot, as there are no cars; from near, even where one sees far.
 TEST_F(Services, PoliceComesOnFootWhenItCannotDrive) {
     CPlayerPed *player = AddPlayer();
@@ -183,7 +244,7 @@ TEST_F(Services, ThievesRobWhoeverComesBy) {
 
 // She comes to the window of a car that stops near her, talks, and gets in.
 TEST_F(Services, CompanyComesToTheWindow) {
-    const int COMPANY = 66, CAR = 130; // models
+    const int COMPANY = 66; // a model
     CStreaming::RequestModel(COMPANY, STREAMFLAGS_KEEP);
     CPlayerPed *player = AddPlayer();
     CVehicle *car = CVehicleScenes::PutDown(CAR, Beside(0.0f, 0.0f), 0.0f);

@@ -113,6 +113,21 @@ TEST_F(Seats, PassengersTakeTheirDoors) {
         EXPECT_FALSE(ped->m_bInVehicle);
 }
 
+// One after the other: it has one door for all.
+TEST_F(Seats, EverybodyGetsOutOfACoach) {
+    CAutomobile *coach = Park(COACH);
+    CPed *peds[5];
+    for(int i = 0; i < 5; i++)
+        peds[i] = Seat(AddPed(10.0f + 2.0f * i, 0.0f), coach,
+                       i == 0 ? OBJECTIVE_ENTER_CAR_AS_DRIVER : OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+    ASSERT_EQ(coach->m_numPassengers, 4);
+    for(CPed *ped : peds)
+        ped->SetObjective(OBJECTIVE_LEAVE_CAR, coach);
+    const auto isOut = [](const CPed *ped) { return !ped->m_bInVehicle; };
+    EXPECT_LT(RunUntil([&] { return std::ranges::all_of(peds, isOut); }, 40.0f), 20.0f);
+    ExpectFree(coach);
+}
+
 // Whoever wants his car gets it, and he lies or stands beside it; those with him get out too.
 TEST_F(Seats, DriverIsPulledOut) {
     for(const int model : { FAMILY, SPORTS }) // in one go; a low car takes longer

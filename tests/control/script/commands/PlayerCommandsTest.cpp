@@ -41,6 +41,8 @@ static const CommandTable thePlayer(
         DOES_AFTER(info.m_nHavocCounter = 7,
                    "GET_PLAYER_SCORE_ACCUMULATOR $player $a\nCLEAR_PLAYER_SCORE_ACCUMULATOR $player",
                    Float('a') == 7.0f && info.m_nHavocCounter == 0),
+        DOES_AFTER(player->m_nScriptCounter = 15, "TAKE_BUS_FARES $player $a",
+                   Int('a') == 15 && player->m_nScriptCounter == 0),
         DOES_AFTER((info.m_fLastDistanceOnTwoWheels = 12.5f, info.m_nLastTimeOnStoppie = 900),
                    "GET_PLAYER_RECORDED_VALUES $player $a $b $c $d $e $f",
                    Float('b') == 12.5f && Int('e') == 900 && info.m_fLastDistanceOnTwoWheels == 0.0f),

@@ -189,6 +189,9 @@ COMMAND(bool, HAS_PLAYER_COLLIDED_WITH_CAR, CPlayerPed &player, CVehicle *vehicl
     return vehicle && body->GetHasCollidedWith(vehicle);
 }
 
+// What those paid who got into his bus since he was asked last.
+COMMAND(int32_t, TAKE_BUS_FARES, CPlayerPed &player) { return std::exchange(player.m_nScriptCounter, 0); }
+
 COMMAND(void, CLEAR_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { player.m_nHavocCounter = 0; }
 COMMAND(float, GET_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { return static_cast<float>(player.m_nHavocCounter); }
 
