@@ -436,7 +436,7 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
     } else if(vehicle->m_entityStatus == STATUS_SIMPLE || vehicle->m_entityStatus == STATUS_PHYSICS)
         Mission(*vehicle).Process();
 
-    const bool leavesCars = CCullZones::CurrentFlags_Player & CULLZONE_CALM_STREETS;
+    const bool leavesCars = CCullZones::CurrentFlags_Camera & CULLZONE_CALM_STREETS;
     if(vehicle->bIsLawEnforcer && GetWanted().m_nWantedLevel > 0 && leavesCars && vehicle->pDriver) {
         TellOccupantsToLeaveCar(vehicle);
         pilot.m_nCruiseSpeed = 0;

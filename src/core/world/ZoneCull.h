@@ -14,7 +14,7 @@ enum eCullZoneAttribute : uint16_t {
     CULLZONE_ROOFED = 0x8,        // no rain
     CULLZONE_NO_POLICE = 0x10,    // the police stop here
     CULLZONE_SUBWAY_VISIBLE = 0x80,
-    CULLZONE_CALM_STREETS = 0x100, // read by the car AI and for the chase value
+    CULLZONE_CALM_STREETS = 0x100, // no car chases: the police goes on on foot
     CULLZONE_AUDIO_200 = 0x200,
     CULLZONE_CLEAR_WATER = 0x400
 };

@@ -56,9 +56,10 @@ static void ChooseWhatNext(CPed &ped, CBike &bike, bool wasDriver, bool pulledOf
     const CPlayerPed *player = FindPlayerPed();
     const bool isBold = ped.m_pedStats && ped.m_pedStats->temper > ped.m_pedStats->fear &&
                         ped.m_nCreatedBy != PED_CREATED_BY_MISSION && bike.m_createdBy != VEHICLE_CREATED_BY_MISSION;
-    if(!isBold)
+    if(!isBold) {
         ped.SetObjective(OBJECTIVE_WANDER);
-    else if(player && (bike.pDriver == player || player->m_carInObjective == &bike))
+        ped.m_nPathDir = static_cast<int8_t>(CGeneral::GetRandomNumberInRange(0, 8));
+    } else if(player && (bike.pDriver == player || player->m_carInObjective == &bike))
         ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, &bike);
 }
 

@@ -28,7 +28,7 @@ protected:
         world = std::make_unique<CTestWorld>();
         CClock::ms_nGameClockHours = 12;
         CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
-        CCullZones::CurrentFlags_Player = 0;
+        CCullZones::CurrentFlags_Camera = CCullZones::CurrentFlags_Player = 0;
         CWorld::Players[0] = {};
         CCarCtrl::LastTimeLawEnforcerCreated = 0;
         city = std::make_unique<TestDemoCity>();
