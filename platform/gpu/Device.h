@@ -33,7 +33,7 @@ public:
     bool supportsBlockCompression() const;
     uint32_t largestTexture() const; // pixels a side
 
-    // It failed, or did not finish its work in two minutes, and draws no more. Everything still answers and nothing
+    // It failed, or did not finish its work in five minutes, and draws no more. Everything still answers and nothing
     // waits for it, so that the program can end as it should.
     bool isLost() const;
 

@@ -87,7 +87,7 @@ private:
     std::mutex m_queueMutex;
     uint64_t m_numSubmitted = 0;
     std::atomic<bool> m_lost{ false };
-    std::atomic<uint32_t> m_patience{ 120 }; // s; a busy processor can take many for the first of its draws
+    std::atomic<uint32_t> m_patience{ 300 }; // s; where a busy processor draws, the first draws can take two minutes
 
     std::mutex m_mutex; // guards what follows
     std::condition_variable m_wake;
