@@ -117,12 +117,11 @@ void CPlayerInfo::ProcessVehicleButton() {
     const CPad &pad = *CPad::GetPad(0);
     const bool isInVehicle = ped.m_bInVehicle && ped.m_pMyVehicle;
     const bool isAsked = ped.bEnteredVehicleInstantly && isInVehicle ? pad.ExitVehicleJustDown() : pad.GetExitVehicle();
-    if(!isAsked || ped.m_nPedState == PED_SNIPER_MODE || ped.m_nPedState == PED_ROCKET_MODE ||
+    if(!isAsked || IsPlayerInRemoteMode() || ped.m_nPedState == PED_SNIPER_MODE || ped.m_nPedState == PED_ROCKET_MODE ||
        ped.m_nPedState == PED_ANSWER_MOBILE)
         return;
-    if(isInVehicle) {
-        if(!IsPlayerInRemoteMode())
-            GetOut(*ped.m_pMyVehicle);
-    } else if(pad.ExitVehicleJustDown())
+    if(isInVehicle)
+        GetOut(*ped.m_pMyVehicle);
+    else if(pad.ExitVehicleJustDown())
         GetIn();
 }

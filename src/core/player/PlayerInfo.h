@@ -60,7 +60,6 @@ public:
     uint32_t m_nLastArmourLossTime = 0;
 
     uint32_t m_nTankLastShotTime = 0;
-    bool m_bGunControlBlocked = false; // turrets and hydraulics stay still
 
     // --- Stunts; distances are m
     int32_t m_nUpsideDownChecks = 0;

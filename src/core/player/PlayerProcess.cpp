@@ -126,13 +126,13 @@ void CPlayerInfo::ProcessUpsideDown() {
         return;
     }
     m_nUpsideDownChecks += vehicle->GetUp().z < -0.5f ? 2 : 1;
-    if(m_nUpsideDownChecks <= LONGEST || !vehicle->bBurnsWhenUpsideDown)
+    CAutomobile *car = vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
+    if(m_nUpsideDownChecks <= LONGEST || (car && car->bNotDamagedUpsideDown))
         return;
     vehicle->m_fHealth = std::min(vehicle->m_fHealth, BURNING);
-    if(vehicle->IsCar()) {
-        CAutomobile &car = static_cast<CAutomobile &>(*vehicle);
-        car.m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);
-        car.m_burnTimer = 0.0f;
+    if(car) {
+        car->m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);
+        car->m_burnTimer = 0.0f;
     }
 }
 

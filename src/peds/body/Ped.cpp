@@ -83,6 +83,7 @@ void CPed::SetModelIndex(unsigned int id) {
     RpAnimBlendClumpFillFrameArray(clump, m_pFrames);
     CAnimManager::AddAnimation(clump, m_animGroup, ANIM_IDLE_STANCE);
     m_nPrevMoveState = PEDMOVE_NONE;
+    bIsLanding = false; // that motion went with the old body
     m_pedIK.bTorsoNotUsable = !CanUseTorsoWhenLooking();
     RpAnimBlendClumpGetData(clump)->velocity = &m_vecAnimMoveDelta;
     UpdateRpHAnim();

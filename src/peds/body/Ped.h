@@ -544,7 +544,7 @@ public:
     bool bFleeAfterLeavingCar : 1 = false;
     bool bWanderAfterLeavingCar : 1 = false;
     bool bIsLeader : 1 = false;
-    bool bMayNotBeDraggedOut : 1 = false;
+    bool bMayNotBeDraggedOut : 1 = false; // and does not follow those who are
     bool bQuickDrag : 1 = false;
     bool bCancelEnteringCar : 1 = false;
     bool bAttackInProgress : 1 = false;
@@ -564,7 +564,6 @@ public:
     bool bReturnToDryLand : 1 = false; // left a boat, or the player is near one
     bool bCollidedWithMyVehicle : 1 = false;
     bool bCarriesMuggedMoney : 1 = false;
-    bool bStaysInVehicle : 1 = false; // also when the others get out
 
     bool bGestureAtAnnoyer : 1 = false;
     bool bNoLimbShots : 1 = false; // no shot takes a limb off or kills at once

@@ -167,8 +167,11 @@ void CPed::ClearAimFlag() {
         m_pedIK.bUseArm = false;
         m_lookTimer = 0;
     }
-    if(IsPlayer())
-        static_cast<CPlayerPed *>(this)->m_fQuickAimPitch = 0.0f;
+    if(!IsPlayer())
+        return;
+    CPlayerPed &player = *static_cast<CPlayerPed *>(this);
+    player.m_fQuickAimPitch = 0.0f;
+    player.m_bQuickAiming = false;
 }
 
 void CPed::AimGun() {

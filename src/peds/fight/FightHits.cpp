@@ -117,9 +117,9 @@ bool CPed::FightStrike(CVector &point, bool armed) {
 static bool StrikesWithWeapon(const CPed &ped, bool armed) { return armed && IsMoveOfWeapon(ped.m_curFightMove); }
 
 static float FindDamage(CPed &attacker, bool withWeapon) {
-    const float FINAL_BLOW = 5.0f;
-    if(attacker.IsPlayer() && static_cast<CPlayerPed &>(attacker).m_bFixedFistDamage)
-        return 20.0f;
+    const float FINAL_BLOW = 5.0f, ADRENALINE_BLOW = 20.0f;
+    if(attacker.IsPlayer() && static_cast<CPlayerPed &>(attacker).m_bAdrenalineActive)
+        return ADRENALINE_BLOW;
     const int blow = tFightMoves[attacker.m_curFightMove].damage;
     float damage = static_cast<float>((2 + (myrand() & 1)) * blow + 1);
     if(withWeapon) {

@@ -63,8 +63,6 @@ void CPed::ClearPointGunAt() {
     ClearLookFlag();
     ClearAimFlag();
     bIsPointingGunAt = false;
-    if(IsPlayer())
-        static_cast<CPlayerPed *>(this)->m_bQuickAiming = false;
     if(m_nPedState == PED_AIM_GUN || m_nPedState == PED_ATTACK) {
         m_nPedState = PED_NONE; // whoever asks has it down already
         RestorePreviousState();

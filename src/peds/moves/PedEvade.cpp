@@ -74,13 +74,6 @@ static bool IsTurnedAway(const CPed &ped, float heading) {
     return std::abs(CGeneral::LimitRadianAngle(heading - ped.m_fRotationCur)) > HALFPI;
 }
 
-static void ForgetQuickAim(CPed &ped) {
-    if(!ped.IsPlayer())
-        return;
-    static_cast<CPlayerPed &>(ped).m_fQuickAimPitch = 0.0f;
-    static_cast<CPlayerPed &>(ped).m_bQuickAiming = false;
-}
-
 // Steps, cowers or waves, and then goes on with whatever he did.
 static void StepAway(CPed &ped, AnimationId id, float heading) {
     CAnimBlendAssociation *anim = BlendAnim(ped, id, 8.0f);
@@ -90,7 +83,6 @@ static void StepAway(CPed &ped, AnimationId id, float heading) {
     anim->SetFinishCallback(CPed::PedEvadeCB, &ped);
     ped.m_fRotationCur = CGeneral::LimitRadianAngle(heading);
     ped.ClearAimFlag();
-    ForgetQuickAim(ped);
     ped.SetStoredState();
     ped.SetPedState(PED_STEP_AWAY);
 }
@@ -126,7 +118,6 @@ static void Dive(CPed &ped, float heading) {
     ped.m_fRotationCur = CGeneral::LimitRadianAngle(heading);
     ped.ClearLookFlag();
     ped.ClearAimFlag();
-    ForgetQuickAim(ped);
     ped.SetStoredState();
     ped.SetPedState(PED_DIVE_AWAY);
     if(CAnimBlendAssociation *anim = BlendAnim(ped, ANIM_EV_DIVE, 8.0f))

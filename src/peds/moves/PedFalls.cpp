@@ -112,14 +112,6 @@ void CPed::SetDead() {
 
 // ---------------------------------------------------------------- going down
 
-static void ForgetQuickAim(CPed &ped) {
-    if(!ped.IsPlayer())
-        return;
-    CPlayerPed &player = static_cast<CPlayerPed &>(ped);
-    player.m_fQuickAimPitch = 0.0f;
-    player.m_bQuickAiming = false;
-}
-
 static bool IsRollOut(AnimationId id) { return id == ANIM_CAR_ROLLOUT_LHS || id == ANIM_CAR_ROLLOUT_LHS_2; }
 
 static CAnimBlendAssociation *StartFall(CPed &ped, AnimationId id) {
@@ -150,7 +142,6 @@ void CPed::SetFall(int extraMs, AnimationId id, bool evenIfNotInControl) {
     LeaveDoor(*this);
     ClearLookFlag();
     ClearAimFlag();
-    ForgetQuickAim(*this);
     SetStoredState();
     SetPedState(PED_FALL);
 

@@ -61,12 +61,14 @@ void CPlayerPed::SetInitialState() {
         m_pFire->Extinguish();
     if(m_rwObject)
         RpAnimBlendClumpRemoveAllAssociations(GetClump());
+    bIsInTheAir = bIsLanding = false; // the motions that would have ended it are gone
     SetPedState(PED_IDLE);
     m_nLastPedState = PED_NONE;
     SetMoveState(PEDMOVE_STILL);
     m_animGroup = ANIMGROUP_PLAYER;
 
     m_fMoveSpeed = 0.0f;
+    m_storedWeapon = WEAPONTYPE_NONE; // from before a drive or a call that never ended
     m_nSelectedWepSlot = 0;
     m_nEvadeFrames = 0;
     SetReference(m_pEvadingFrom, nullptr);

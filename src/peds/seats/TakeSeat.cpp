@@ -52,7 +52,7 @@ static bool ClearWheel(CPed &ped, CVehicle &vehicle) {
 // ---------------------------------------------------------------- what others make of it
 
 static void CountForScripts(CPed &ped) {
-    const int WORTH = 5;
+    const int FARE = 5; // of the player's bus
     if(ped.bRemoveFromWorldWhenSeated) {
         ped.bRemoveFromWorldWhenSeated = false;
         ped.bRemoveFromWorld = true;
@@ -61,7 +61,7 @@ static void CountForScripts(CPed &ped) {
         return;
     ped.bCountForScriptOnEntry = false;
     if(CPlayerPed *player = FindPlayerPed())
-        player->m_nScriptCounter += WORTH;
+        player->m_nBusFares += FARE;
 }
 
 static void BeginService(CPed &ped, const CVehicle &vehicle) {

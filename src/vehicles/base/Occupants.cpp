@@ -276,7 +276,7 @@ void CVehicle::MakeNonDraggedPedsLeaveVehicle(CPed *dragged, CPed *dragger, CPla
     int numLeaving = 0, numScared = 0;
     for(int seat = 0; seat < m_maxPassengers; seat++) {
         CPed *ped = pPassengers[seat];
-        if(!ped || ped == dragged || ped->bStaysInVehicle)
+        if(!ped || ped == dragged || ped->bMayNotBeDraggedOut)
             continue;
         leaving[numLeaving++] = ped;
         if(isDriver || seat > 0)

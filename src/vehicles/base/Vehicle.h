@@ -194,7 +194,7 @@ public:
             bool bParkedByScript : 1;
             bool bStayInFastLane : 1;
             bool bVehicleFlag29 : 1;
-            bool bScriptFlag30 : 1;
+            bool bPlayerMayNotLeave : 1;
             bool bNitroThisFrame : 1; // bit 31
         };
     };
@@ -203,9 +203,7 @@ public:
     bool bHasParked : 1 = false; // traffic that looks for a place at the kerb
     bool bMayPark : 1 = false;
     bool bUsesPlayerColModel : 1 = false; // a collision model of its own: its springs move alone
-    bool bPlayerMayNotLeave : 1 = false;
-    bool bBurnsWhenUpsideDown : 1 = true;
-    bool bAlreadyRecorded : 1 = false; // the replay buffer knows what it looks like
+    bool bAlreadyRecorded : 1 = false;    // the replay buffer knows what it looks like
     bool bDriverLastFrame : 1 = false;
 
     eBombType m_bombType = BOMB_NONE;

@@ -115,8 +115,8 @@ void CAutomobile::NoticeHunt(CarFrame &frame) {
 }
 
 static bool StaysAboard(const CPed *ped) {
-    return !ped || ped->IsPlayer() || ped->bStaysInVehicle || ped->m_nPedState == PED_EXIT_CAR ||
-           ped->m_nObjective == OBJECTIVE_LEAVE_CAR || (ped->m_leader && ped->m_leader->IsPlayer());
+    return !ped || ped->IsPlayer() || ped->m_nPedState == PED_EXIT_CAR || ped->m_nObjective == OBJECTIVE_LEAVE_CAR ||
+           (ped->m_leader && ped->m_leader->IsPlayer());
 }
 
 // Sirens look for crimes, and nobody stays in a car that lies on its roof.

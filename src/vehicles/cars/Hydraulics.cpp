@@ -61,7 +61,7 @@ float CAutomobile::GetCorner(int wheel) {
 
 void CAutomobile::HydraulicControl() {
     const CPad &pad = *CPad::GetPad(0);
-    if(!HoldOwnSprings() || CWorld::Players[CWorld::PlayerInFocus].m_bGunControlBlocked)
+    if(!HoldOwnSprings() || CWorld::Players[CWorld::PlayerInFocus].m_nRestartState != RESTART_STATE_PLAYING)
         return;
     const auto play = [this](uint16_t sound) { RzAudio.PlayOneShot(m_audioEntityId, sound, 0.0f); };
 

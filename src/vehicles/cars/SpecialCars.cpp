@@ -106,7 +106,8 @@ static void FireTankGun(CAutomobile &tank) {
 void CAutomobile::TankControl() {
     const uint32_t PAUSE = 800; // ms
     CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
-    if(this != FindPlayerVehicle() || m_entityStatus != STATUS_PLAYER || player.m_bGunControlBlocked)
+    if(this != FindPlayerVehicle() || m_entityStatus != STATUS_PLAYER ||
+       player.m_nRestartState != RESTART_STATE_PLAYING)
         return;
     const CPad &pad = *CPad::GetPad(0);
     const float turn = HasGunStick() ? -0.00015f * pad.GetCarGunLeftRight() * CTimer::ms_fTimeStep : 0.0f;

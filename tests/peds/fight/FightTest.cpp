@@ -239,6 +239,25 @@ TEST_F(Fists, BlowsReachTheirMan) {
         }
 }
 
+TEST_F(Fists, AdrenalineMakesEveryBlowAHardOne) {
+    const auto strike = [&] {
+        CPed *victim = AddPed(0.0f, 1.0f);
+        victim->m_fHealth = 1000.0f;
+        CVector place = victim->GetPosition(), way(0.0f, 1.0f, 0.0f);
+        player->m_curFightMove = FIGHTMOVE_JAB;
+        player->FightHitPed(victim, place, way, PEDPIECE_TORSO);
+        const float harm = 1000.0f - victim->m_fHealth;
+        delete victim;
+        return harm;
+    };
+    const float usual = strike();
+    player->m_bAdrenalineActive = true;
+    const float first = strike();
+    EXPECT_GT(first, usual);
+    EXPECT_EQ(strike(), first) << "luck has no part in it";
+    player->m_bAdrenalineActive = false;
+}
+
 TEST_F(Fists, TableOfMovesIsBelievedLineByLine) {
     {
         TempFolder folder;

@@ -77,6 +77,24 @@ TEST_F(PedWays, TenRunFromOnePointRoundAHouse) {
         EXPECT_NE(ped->m_nPedState, PED_FLEE_ENTITY) << "it is over some day";
 }
 
+TEST_F(PedWays, WhoIsFrightenedTwiceCalmsDownAllTheSame) {
+    CPed *danger = AddPed();
+    for(const bool isPlace : { false, true }) {
+        CPed *ped = AddPed(2.0f, 0.0f);
+        for(int i = 0; i < 2; i++) {
+            if(isPlace)
+                ped->SetFlee(CVector2D(0.0f, 0.0f), 2000);
+            else
+                ped->SetFlee(danger, 2000);
+            Run(1.0f);
+        }
+        EXPECT_TRUE(ped->m_nPedState == PED_FLEE_ENTITY || ped->m_nPedState == PED_FLEE_POS);
+        Run(20.0f);
+        EXPECT_EQ(ped->m_nPedState, PED_IDLE);
+        delete ped;
+    }
+}
+
 TEST_F(PedWays, GoesRoundWhatStandsInTheWay) {
     CTestModel carModel(1001, { 0.9f, 2.2f, 0.8f });
     CTestCar *car = CTestCity::Place(new CTestCar(VEHICLE_CREATED_BY_MISSION), 1001, { 0.0f, 8.0f, 0.8f }, HALFPI);

@@ -118,3 +118,12 @@ TEST_F(PlayerWalk, JumpsOverAFenceAndRunsOn) {
     EXPECT_EQ(player->m_nPedState, PED_IDLE);
     EXPECT_NEAR(GetSpeed(), 5.5f, 1.0f);
 }
+
+TEST_F(PlayerWalk, IsFreeAfterARestartInMidLanding) {
+    player->SetPosition({ 0.0f, 0.0f, SOLES + 2.0f });
+    EXPECT_LT(RunUntil([&] { return player->bIsLanding; }), 5.0f);
+    player->m_storedWeapon = WEAPONTYPE_SHOTGUN; // he was at the wheel before
+    player->SetInitialState();
+    EXPECT_TRUE(player->IsPedInControl());
+    EXPECT_EQ(player->m_storedWeapon, WEAPONTYPE_NONE);
+}

@@ -158,6 +158,19 @@ TEST_F(Seats, DriverIsPulledOut) {
         }
 }
 
+TEST_F(Seats, WhoMayNotBeDraggedOutDoesNotFollowTheDriver) {
+    CAutomobile *car = Park(FAMILY);
+    CPed *driver = Seat(AddPed(10.0f, 0.0f), car), *thief = AddPed(-4.0f, 0.0f, PEDTYPE_CRIMINAL), *passengers[2];
+    for(CPed *&ped : passengers)
+        ped = Seat(AddPed(12.0f, 0.0f), car, OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+    passengers[0]->bMayNotBeDraggedOut = true;
+    CPlayerPed *arrested;
+    CCopPed *cop;
+    car->MakeNonDraggedPedsLeaveVehicle(driver, thief, arrested, cop);
+    EXPECT_EQ(passengers[0]->m_nObjective, OBJECTIVE_NONE);
+    EXPECT_EQ(passengers[1]->m_nObjective, OBJECTIVE_LEAVE_CAR);
+}
+
 TEST_F(Seats, LockedCarStaysShut) {
     CAutomobile *car = Park(FAMILY);
     car->m_doorLock = CARLOCK_LOCKED;

@@ -14,7 +14,7 @@ static const CommandTable vehicles(
         DOES("SET_CAR_ENGINE_FLAG_16 $car 1", car->bTakeLessDamage),
         DOES("SET_CAR_SCRIPT_FLAG_1 $car 0", car->bTyresDontBurst),
         DOES("SET_CAR_SCRIPT_FLAG_1 $car 1", !car->bTyresDontBurst),
-        DOES("SET_CAR_SCRIPT_FLAG_30 $car 1", car->bScriptFlag30),
+        DOES("SET_CAR_SCRIPT_FLAG_30 $car 1", car->bPlayerMayNotLeave),
         DOES("SET_CAR_SCRIPT_FLAG_B $car 0", !car->bTankDestroysCars),
         DOES("SET_AUTOMOBILE_SPECIAL_FLAG $car 1", car->bNotDamagedUpsideDown),
         DOES("SET_VEHICLE_SCRIPT_FLOAT $car 1.5", car->m_aiTractionScale == 1.5f),

@@ -124,6 +124,8 @@ COMMAND(void, SET_PLAYER_HEALTH, CPlayerInfo &player, int health) {
 COMMAND(void, ADD_SCORE, CPlayerInfo &player, int money) {
     player.m_nMoney = std::max(scriptAdd(player.m_nMoney, money), 0);
 }
+// With the meter on, each second with a passenger in a taxi pays.
+COMMAND(void, SET_TAXI_METER, CPlayerInfo &player, bool on) { player.m_bTaxiPays = on; }
 COMMAND(bool, IS_SCORE_GREATER, CPlayerInfo &player, int money) { return player.m_nMoney > money; }
 COMMAND(int32_t, STORE_SCORE, CPlayerInfo &player) { return player.m_nMoney; }
 
@@ -190,7 +192,7 @@ COMMAND(bool, HAS_PLAYER_COLLIDED_WITH_CAR, CPlayerPed &player, CVehicle *vehicl
 }
 
 // What those paid who got into his bus since he was asked last.
-COMMAND(int32_t, TAKE_BUS_FARES, CPlayerPed &player) { return std::exchange(player.m_nScriptCounter, 0); }
+COMMAND(int32_t, TAKE_BUS_FARES, CPlayerPed &player) { return std::exchange(player.m_nBusFares, 0); }
 
 COMMAND(void, CLEAR_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { player.m_nHavocCounter = 0; }
 COMMAND(float, GET_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { return static_cast<float>(player.m_nHavocCounter); }

@@ -123,7 +123,7 @@ COMMAND(void, SET_CAR_STAY_IN_FAST_LANE, CVehicle &vehicle, int flags) { vehicle
 COMMAND(void, SET_CAR_BYTE_SETTING, CVehicle &vehicle, int radioStation) {
     vehicle.m_radioStation = static_cast<uint8_t>(radioStation); // whoever tunes in checks it
 }
-COMMAND(void, SET_CAR_SCRIPT_FLAG_30, CVehicle &vehicle, int flags) { vehicle.bScriptFlag30 = flags & 1; }
+COMMAND(void, SET_CAR_SCRIPT_FLAG_30, CVehicle &vehicle, int flags) { vehicle.bPlayerMayNotLeave = flags & 1; }
 
 // How well its tyres hold.
 COMMAND(void, SET_VEHICLE_SCRIPT_FLOAT, CRunningScript &script, CVehicle &vehicle, float traction) {
