@@ -160,10 +160,14 @@ static void SprayBlood(CPed &attacker, const CPed &victim, const CVector &place,
         CParticle::AddParticle(PARTICLE_BLOOD, place, way);
 }
 
+static bool IsWeakened(const CPed &victim, float healthBefore) {
+    const float WEAK = 30.0f;
+    return healthBefore > WEAK && victim.m_fHealth < WEAK;
+}
+
 static bool FallsDown(CPed &attacker, const CPed &victim, float healthBefore) {
     const uint16_t FALLS_EASILY = 0x20; // flag of his character
-    const float WEAK = 30.0f;
-    return (healthBefore > WEAK && victim.m_fHealth < WEAK) ||
+    return IsWeakened(victim, healthBefore) ||
            (attacker.IsPlayer() && attacker.GetWeapon().m_eWeaponType > WEAPONTYPE_BRASSKNUCKLE) ||
            (victim.m_pedStats && (victim.m_pedStats->flags & FALLS_EASILY));
 }
@@ -223,7 +227,11 @@ void CPed::FightHitPed(CPed *victim, CVector &point, CVector &direction, int16_t
                               side);
     SprayBlood(*this, *victim, place, direction, withWeapon);
     const bool stands = victim->m_nPedState != PED_FALL && !victim->IsDyingOrDead() && victim->m_fHealth > 0.0f;
-    if(!withWeapon && stands && (hasKnuckles || FallsDown(*this, *victim, healthBefore)))
+    // Constables strike people down to arrest them, not to death.
+    const bool isClubbed = type == WEAPONTYPE_NIGHTSTICK && m_nPedType == PEDTYPE_COP;
+    const bool falls = withWeapon ? isClubbed && IsWeakened(*victim, healthBefore)
+                                  : hasKnuckles || FallsDown(*this, *victim, healthBefore);
+    if(stands && falls)
         victim->SetFall(0, ANIM_KO_SKID_FRONT + side, false);
     PushBody(*this, *victim, damage, withWeapon);
     CEventList::RegisterEvent(GetCrime(type, *victim), EVENT_ENTITY_PED, victim, this, 2000);

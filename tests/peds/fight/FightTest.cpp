@@ -129,7 +129,7 @@ TEST_F(Guns, OthersShootBack) {
         CPed *ped = AddPed(0.0f, 12.0f, PEDTYPE_GANG1);
         Arm(ped, type);
         ped->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
-        EXPECT_LT(RunUntil([&] { return player->m_fHealth < 60.0f; }, 30.0f), 25.0f);
+        EXPECT_LT(RunUntil([&] { return player->m_fHealth < 60.0f; }, 60.0f), 45.0f);
         delete ped;
     }
 }

@@ -85,6 +85,15 @@ TEST_F(Services, FiremanRunsToTheFire) {
     gFireManager = {};
 }
 
+TEST_F(Services, ConstableStrikesDownWhoStandsStillAndArrestsHim) {
+    CPlayerPed *player = AddPlayer();
+    CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, Beside(6.0f, 2.0f));
+    player->SetWantedLevel(1);
+    RunUntil([&] { return player->m_nPedState == PED_ARRESTED || player->IsDyingOrDead(); }, 60.0f);
+    EXPECT_EQ(player->m_nPedState, PED_ARRESTED);
+    EXPECT_LT(player->m_fHealth, 30.0f);
+}
+
 TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
     CPlayerPed *player = AddPlayer();
     CCopPed *cops[3];
