@@ -31,6 +31,8 @@ enum eLanguage : int32_t {
 const int8_t AUDIO_PROVIDER_NONE = -3;
 const int8_t AUDIO_PROVIDER_AUTO = -1;
 
+struct MenuPush; // MenuInput.cpp
+
 // The menus over the game, and the settings that the player makes there. Many modules read them directly. What a menu
 // offers as a pair is kept as a pair: applied, and chosen but not yet applied.
 class CMenuManager {
@@ -149,10 +151,11 @@ private:
     void UserInput();
     bool FollowMouse();
     bool UseMouse(bool hasMoved);
+    void UseRows(const MenuPush &push, bool hasMouseMoved);
     int FindRowUnderMouse() const; // -1 for none
     void ShowChosenRow();
     void FindHover(int row);
-    void UseMap(bool &goBack); // MenuMap.cpp
+    bool UseMap(); // MenuMap.cpp; true when the player wants to go back
 
     // MenuActions.cpp
     void ChooseRow();
@@ -173,7 +176,9 @@ private:
     // MenuDraw.cpp, MenuPages.cpp
     void DrawBackground();
     void DrawStandardMenus(bool isCurrent);
+    void DrawOwnThings();
     void DrawScrollBar();
+    void DrawFoot();
     void DrawHelperText(const char *key);
     void PrintMap();
     void PrintStats();

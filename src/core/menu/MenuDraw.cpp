@@ -224,84 +224,65 @@ void CMenuManager::DrawScrollBar() {
     CSprite2d::DrawRect(CRect(MenuX(618.0f), top, MenuX(623.5f), bottom), Fade(MENU_TEXT, m_nPageAlpha));
 }
 
-void CMenuManager::DrawStandardMenus(bool isCurrent) {
-    if(m_nCurrScreen == MENUPAGE_KEYS) {
-        DrawKeyList(*this);
-        return;
-    }
-    if(m_nCurrScreen == MENUPAGE_SKINS) {
-        DrawSkinList(*this);
-        return;
-    }
-    const CMenuScreen &screen = aScreens[m_nCurrScreen];
-    const int alpha = m_nPageAlpha, count = GetOptionCount(m_nCurrScreen);
-    const float extra = screen.m_pLayout ? static_cast<float>(screen.m_pLayout->m_extraWidth) : 0.0f;
-    const float margin = extra > 0.0f ? extra : 10.0f;
-    PlaceRows(m_nCurrScreen);
-    if(m_nCurrScreen == MENUPAGE_STATS)
-        PrintStats();
-    else if(m_nCurrScreen == MENUPAGE_BRIEFS)
-        PrintBriefs();
-    else if(m_nCurrScreen == MENUPAGE_AUDIO)
-        PrintRadioSelector();
-    else if(m_nCurrScreen == MENUPAGE_LOAD || m_nCurrScreen == MENUPAGE_DELETE || m_nCurrScreen == MENUPAGE_SAVE)
+// What a page has besides its rows.
+void CMenuManager::DrawOwnThings() {
+    switch(m_nCurrScreen) {
+    case MENUPAGE_STATS: PrintStats(); break;
+    case MENUPAGE_BRIEFS: PrintBriefs(); break;
+    case MENUPAGE_AUDIO: PrintRadioSelector(); break;
+    case MENUPAGE_LOAD:
+    case MENUPAGE_DELETE:
+    case MENUPAGE_SAVE:
         CSprite2d::Draw2DPolygon(MenuX(38), StretchY(85), MenuX(615), StretchY(75), MenuX(30), StretchY(320),
-                                 MenuX(605), StretchY(330), Fade(MENU_PANEL, std::min(alpha, 130)));
-
-    if(screen.m_ScreenName[0])
-        DrawMenuTitle(screen.m_ScreenName, alpha);
-    if(screen.m_aEntries[0].m_Action == FEACT_LABEL) {
-        SetMenuFont(1, 0.6f, 1.2f, Fade(MENU_TEXT, alpha), true);
-        CFont::SetWrapx(MenuX(560.0f));
-        CFont::PrintString(MenuX(100.0f), StretchY(97.0f), TheText.Get(GetQuestion(*this)));
+                                 MenuX(605), StretchY(330), Fade(MENU_PANEL, std::min(m_nPageAlpha, 130)));
+        break;
     }
+}
 
-    const int first = isCurrent ? m_nFirstVisibleRowOnList : 0, end = std::min(count, first + ROWS_ON_PAGE);
-    const int scroll = screen.m_aEntries[first].m_Y - screen.m_aEntries[0].m_Y;
-    for(int i = first; i < end; i++) {
-        const CMenuScreenEntry &row = screen.m_aEntries[i];
-        const int slot = row.m_SaveSlot - 2;
-        const bool isSelected = i == m_nCurrOption, isSlot = slot >= 0 && slot < NUM_SAVE_SLOTS;
-        if(row.m_Action == FEACT_LABEL || !row.m_EntryName[0])
-            continue;
-        const float x = row.m_X, y = static_cast<float>(row.m_Y - scroll);
-        bool isDisabled = !HasAudio() && row.m_Action == FEACT_AUDIO_PAGE;
-        wchar *rightText = GetRightText(row, isSelected, isDisabled);
-        const float slider = GetSliderValue(row);
-        wchar *text = TheText.Get(GetRowKey(row));
-        if(isSlot && GetNameOfSavedGame(slot)[0]) {
-            text = GetNameOfSavedGame(slot);
-            rightText = GetSavedGameDateAndTime(slot);
-        }
-        const CRGBA colour = Fade(isSlot ? BLACK : isDisabled ? MENU_DISABLED : MENU_TEXT, alpha);
-        SetMenuFont(isSlot ? 1 : 2, isSlot ? 0.48f : 0.6f, 1.0f, colour, !isSlot);
-        if(isSelected && isCurrent) {
-            const float width = CFont::GetStringWidth(text, true) / ScaleAR(1.0f);
-            float from = 40.0f, to = 600.0f;
-            if(!rightText && slider < 0.0f && !isSlot) {
-                from = std::max(row.m_Align == 1 ? x : row.m_Align == 2 ? x - width : x - width / 2.0f, 0.0f);
-                to = std::min(from + width, 640.0f);
-            }
-            DrawHighlight(*this, from, to, y);
-        }
-        if(row.m_Align == 2)
-            CFont::SetRightJustifyOn();
-        else if(row.m_Align != 1)
-            CFont::SetCentreOn();
-        CFont::PrintString(MenuX(x), StretchY(y), text);
-        if(rightText) {
-            CFont::SetRightJustifyOn();
-            CFont::PrintString(MenuX(640.0f - margin - 30.0f), StretchY(y), rightText);
-        }
-        if(slider >= 0.0f)
-            DrawSlider(y - 5.0f, slider, alpha);
+static void DrawRow(CMenuManager &menu, const CMenuScreenEntry &row, float y, bool isSelected, bool isCurrent) {
+    enum { LEFT = 1, RIGHT = 2 }; // m_Align; anything else is centred
+    const CCustomScreenLayout *layout = aScreens[menu.m_nCurrScreen].m_pLayout;
+    const float margin = layout && layout->m_extraWidth > 0 ? static_cast<float>(layout->m_extraWidth) : 10.0f;
+    const int alpha = menu.m_nPageAlpha, slot = row.m_SaveSlot - 2;
+    const bool isSlot = slot >= 0 && slot < NUM_SAVE_SLOTS;
+    bool isDisabled = !menu.HasAudio() && row.m_Action == FEACT_AUDIO_PAGE;
+    wchar *rightText = GetRightText(row, isSelected, isDisabled);
+    const float x = row.m_X, slider = GetSliderValue(row);
+    wchar *text = TheText.Get(GetRowKey(row));
+    if(isSlot && GetNameOfSavedGame(slot)[0]) {
+        text = GetNameOfSavedGame(slot);
+        rightText = GetSavedGameDateAndTime(slot);
     }
-    if(isCurrent && count > ROWS_ON_PAGE)
-        DrawScrollBar();
+    const CRGBA colour = Fade(isSlot ? BLACK : isDisabled ? MENU_DISABLED : MENU_TEXT, alpha);
+    SetMenuFont(isSlot ? 1 : 2, isSlot ? 0.48f : 0.6f, 1.0f, colour, !isSlot);
+    if(isSelected && isCurrent) {
+        const float width = CFont::GetStringWidth(text, true) / ScaleAR(1.0f);
+        float from = 40.0f, to = 600.0f;
+        if(!rightText && slider < 0.0f && !isSlot) {
+            from = std::max(row.m_Align == LEFT ? x : row.m_Align == RIGHT ? x - width : x - width / 2.0f, 0.0f);
+            to = std::min(from + width, 640.0f);
+        }
+        DrawHighlight(menu, from, to, y);
+    }
+    if(row.m_Align == RIGHT)
+        CFont::SetRightJustifyOn();
+    else if(row.m_Align != LEFT)
+        CFont::SetCentreOn();
+    CFont::PrintString(MenuX(x), StretchY(y), text);
+    if(rightText) {
+        CFont::SetRightJustifyOn();
+        CFont::PrintString(MenuX(640.0f - margin - 30.0f), StretchY(y), rightText);
+    }
+    if(slider >= 0.0f)
+        DrawSlider(y - 5.0f, slider, alpha);
+}
+
+void CMenuManager::DrawFoot() {
+    const CMenuScreen &screen = aScreens[m_nCurrScreen];
     if(m_nCurrScreen == MENUPAGE_SAVING)
-        SmallMessageScreen("FESZ_WR", alpha);
+        SmallMessageScreen("FESZ_WR", m_nPageAlpha);
     else if(m_nCurrScreen == MENUPAGE_DELETING)
-        SmallMessageScreen("FEDL_WR", alpha);
+        SmallMessageScreen("FEDL_WR", m_nPageAlpha);
     const bool hasHelp = m_nCurrScreen == MENUPAGE_STATS || m_nCurrScreen == MENUPAGE_AUDIO ||
                          m_nCurrScreen == MENUPAGE_CONTROLS || m_nCurrScreen == MENUPAGE_MOUSE ||
                          (screen.m_pLayout && screen.m_pLayout->m_showLeftRightHover);
@@ -312,6 +293,38 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
     else if(m_nCurrScreen == MENUPAGE_OPTIONS && !HasAudio() &&
             screen.m_aEntries[m_nCurrOption].m_Action == FEACT_AUDIO_PAGE)
         DrawHelperText("FEA_NAH");
+}
+
+void CMenuManager::DrawStandardMenus(bool isCurrent) {
+    if(m_nCurrScreen == MENUPAGE_KEYS) {
+        DrawKeyList(*this);
+        return;
+    }
+    if(m_nCurrScreen == MENUPAGE_SKINS) {
+        DrawSkinList(*this);
+        return;
+    }
+    const CMenuScreen &screen = aScreens[m_nCurrScreen];
+    PlaceRows(m_nCurrScreen);
+    DrawOwnThings();
+    if(screen.m_ScreenName[0])
+        DrawMenuTitle(screen.m_ScreenName, m_nPageAlpha);
+    if(screen.m_aEntries[0].m_Action == FEACT_LABEL) {
+        SetMenuFont(1, 0.6f, 1.2f, Fade(MENU_TEXT, m_nPageAlpha), true);
+        CFont::SetWrapx(MenuX(560.0f));
+        CFont::PrintString(MenuX(100.0f), StretchY(97.0f), TheText.Get(GetQuestion(*this)));
+    }
+
+    const int count = GetOptionCount(m_nCurrScreen), first = isCurrent ? m_nFirstVisibleRowOnList : 0;
+    const int scroll = screen.m_aEntries[first].m_Y - screen.m_aEntries[0].m_Y;
+    for(int i = first; i < std::min(count, first + ROWS_ON_PAGE); i++) {
+        const CMenuScreenEntry &row = screen.m_aEntries[i];
+        if(row.m_Action != FEACT_LABEL && row.m_EntryName[0])
+            DrawRow(*this, row, static_cast<float>(row.m_Y - scroll), i == m_nCurrOption, isCurrent);
+    }
+    if(isCurrent && count > ROWS_ON_PAGE)
+        DrawScrollBar();
+    DrawFoot();
 }
 
 void ShowHelper(eHelperText text) {

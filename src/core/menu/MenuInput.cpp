@@ -154,42 +154,31 @@ static bool CanGoBack(int page) {
     return true;
 }
 
-void CMenuManager::UserInput() {
-    // The stick remembers by itself: it is asked in every frame.
+// Where keys, cross or stick push to.
+struct MenuPush {
+    bool up, down, left, right;
+};
+
+// The stick remembers by itself: ask in every frame.
+static MenuPush FindPush() {
     const bool stickUp = CPad::GetAnaloguePadUp(), stickDown = CPad::GetAnaloguePadDown();
     const bool stickLeft = CPad::GetAnaloguePadLeft(), stickRight = CPad::GetAnaloguePadRight();
-    if(m_nCurrScreen == MENUPAGE_QUIT)
-        return;
-    PlaceRows(m_nCurrScreen);
-    const bool hasMoved = FollowMouse();
-    if(m_nPageAlpha < 255)
-        return; // a page that still appears takes nothing
+    return { stickUp || IsNew(&CKeyboardState::UP) || IsNew(&CControllerState::DPadUp),
+             stickDown || IsNew(&CKeyboardState::DOWN) || IsNew(&CControllerState::DPadDown),
+             stickLeft || IsNew(&CKeyboardState::LEFT) || IsNew(&CControllerState::DPadLeft),
+             stickRight || IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight) };
+}
 
-    const bool isRight = IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight) || stickRight;
-    const bool isLeft = IsNew(&CKeyboardState::LEFT) || IsNew(&CControllerState::DPadLeft) || stickLeft;
-    if(m_nCurrScreen == MENUPAGE_KEYS || m_nCurrScreen == MENUPAGE_SKINS) {
-        if(m_nCurrScreen == MENUPAGE_KEYS ? UseKeyList(*this, hasMoved, isRight - isLeft)
-                                          : UseSkinList(*this, hasMoved))
-            GoBack();
-        return;
-    }
-
+// The wheel moves a long list, and changes the row of a short one.
+void CMenuManager::UseRows(const MenuPush &push, bool hasMouseMoved) {
     const int page = m_nCurrScreen, before = m_nCurrOption;
-    const bool isMap = page == MENUPAGE_MAP, isStats = page == MENUPAGE_STATS;
-    const bool isLong = GetOptionCount(page) > ROWS_ON_PAGE; // the wheel moves it
+    const bool isText = page == MENUPAGE_STATS, isLong = GetOptionCount(page) > ROWS_ON_PAGE;
     const bool isWheelUp = IsNew(&CMouseControllerState::WHEELUP), isWheelDown = IsNew(&CMouseControllerState::WHEELDN);
-    bool goBack = false, isChosen = false;
-    if(isMap)
-        UseMap(goBack);
-    else
-        isChosen = UseMouse(hasMoved);
-    if(isStats)
+    bool isChosen = UseMouse(hasMouseMoved);
+    if(isText)
         ScrollStats(*this);
-    else if(!isMap) {
-        const bool isDown = IsNew(&CKeyboardState::DOWN) || IsNew(&CControllerState::DPadDown) || stickDown;
-        const bool isUp = IsNew(&CKeyboardState::UP) || IsNew(&CControllerState::DPadUp) || stickUp;
-        StepRow(*this, isDown || (isLong && isWheelDown) ? 1 : isUp || (isLong && isWheelUp) ? -1 : 0);
-    }
+    else
+        StepRow(*this, push.down || (isLong && isWheelDown) ? 1 : push.up || (isLong && isWheelUp) ? -1 : 0);
     if(m_nCurrOption != before) {
         LeaveRow(before);
         ShowChosenRow();
@@ -198,20 +187,39 @@ void CMenuManager::UserInput() {
     }
 
     const int action = aScreens[page].m_aEntries[m_nCurrOption].m_Action;
-    isChosen |= IsRowEntered(action) && !isMap; // there the button sets a mark
-    goBack |= CanGoBack(page) && IsBackNew();
+    isChosen |= IsRowEntered(action);
     int change = FindHeldStep();
     if(!IsSlider(action) && action != FEACT_RADIO)
         change = 0;
-    if(isRight || (!isLong && isWheelUp))
+    if(push.right || (!isLong && isWheelUp))
         change = 1;
-    if(isLeft || (!isLong && isWheelDown))
+    if(push.left || (!isLong && isWheelDown))
         change = -1;
 
     if(isChosen)
         ChooseRow();
-    else if(goBack)
+    else if(CanGoBack(page) && IsBackNew())
         GoBack();
-    else if(change != 0 && !isMap && !isStats)
+    else if(change != 0 && !isText)
         ChangeRow(change);
+}
+
+void CMenuManager::UserInput() {
+    const MenuPush push = FindPush();
+    if(m_nCurrScreen == MENUPAGE_QUIT)
+        return;
+    PlaceRows(m_nCurrScreen);
+    const bool hasMouseMoved = FollowMouse();
+    if(m_nPageAlpha < 255)
+        return; // a page that still appears takes nothing
+
+    bool wantsBack = false;
+    switch(m_nCurrScreen) {
+    case MENUPAGE_KEYS: wantsBack = UseKeyList(*this, hasMouseMoved, push.right - push.left); break;
+    case MENUPAGE_SKINS: wantsBack = UseSkinList(*this, hasMouseMoved); break;
+    case MENUPAGE_MAP: wantsBack = UseMap(); break;
+    default: UseRows(push, hasMouseMoved); break;
+    }
+    if(wantsBack)
+        GoBack();
 }

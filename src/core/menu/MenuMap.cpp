@@ -36,7 +36,7 @@ static void Zoom(CMenuManager &menu, float factor, float x, float y) {
     KeepInView(menu);
 }
 
-void CMenuManager::UseMap(bool &goBack) {
+bool CMenuManager::UseMap() {
     const uint32_t STEP_TIME = 33; // ms
     static uint32_t lastStep;
     static bool wasLegendKey;
@@ -82,12 +82,13 @@ void CMenuManager::UseMap(bool &goBack) {
     }
     lastX = m_nMouseX, lastY = m_nMouseY;
     const float x = static_cast<float>(m_nMouseX), y = static_cast<float>(m_nMouseY);
-    goBack = IsClickOver() && x > MenuX(25.0f) && x < MenuX(115.0f) && y > StretchY(375.0f) && y < StretchY(400.0f);
+    const bool isOverBack = x > MenuX(25.0f) && x < MenuX(115.0f) && y > StretchY(375.0f) && y < StretchY(400.0f);
 
     const bool isLegendKey = keys.VK_KEYS['L'] || keys.VK_KEYS['l'];
     if(isLegendKey && !wasLegendKey)
         m_PrefsShowLegends = !m_PrefsShowLegends;
     wasLegendKey = isLegendKey;
+    return (IsClickOver() && isOverBack) || IsBackNew();
 }
 
 static void DrawMapLegend(int alpha) {
