@@ -82,35 +82,78 @@ VkPipeline RenderPipelineVk::make(Kind kind) {
     return m_pipelines[kind];
 }
 
+namespace {
+
+// How vertices are read. Binding 0 has a record for each vertex; all vertices read the same bytes of binding 1.
+struct VertexInput {
+    VkVertexInputAttributeDescription attributes[NUM_ATTRIBUTES];
+    VkVertexInputBindingDescription bindings[2];
+    VkPipelineVertexInputStateCreateInfo info = { VK_STRUCTURE_TYPE_PIPELINE_VERTEX_INPUT_STATE_CREATE_INFO };
+
+    explicit VertexInput(const VertexLayout &layout) {
+        bool usesVertices = false, usesConstants = false;
+        for(uint32_t i = 0; i < NUM_ATTRIBUTES; i++) {
+            const VertexLayout::Attribute &attribute = layout.attributes[i];
+            if(!attribute.used)
+                continue;
+            attributes[info.vertexAttributeDescriptionCount++] = { i, attribute.constant,
+                                                                   vkVertexFormat(attribute.format), attribute.offset };
+            (attribute.constant ? usesConstants : usesVertices) = true;
+        }
+        if(usesVertices)
+            bindings[info.vertexBindingDescriptionCount++] = { 0, layout.stride, VK_VERTEX_INPUT_RATE_VERTEX };
+        if(usesConstants)
+            bindings[info.vertexBindingDescriptionCount++] = { 1, 0, VK_VERTEX_INPUT_RATE_VERTEX };
+        info.pVertexBindingDescriptions = bindings;
+        info.pVertexAttributeDescriptions = attributes;
+    }
+    VertexInput(const VertexInput &) = delete; // the record points into it
+};
+
+// What is drawn into, and how colours mix with those that are there.
+struct Targets {
+    VkPipelineColorBlendAttachmentState blends[MAX_COLOUR_TARGETS] = {};
+    VkFormat formats[MAX_COLOUR_TARGETS] = {};
+    VkPipelineColorBlendStateCreateInfo blending = { VK_STRUCTURE_TYPE_PIPELINE_COLOR_BLEND_STATE_CREATE_INFO };
+    VkPipelineRenderingCreateInfo rendering = { VK_STRUCTURE_TYPE_PIPELINE_RENDERING_CREATE_INFO };
+
+    explicit Targets(const RenderPipelineDesc &desc) {
+        uint32_t numTargets = 0;
+        for(uint32_t i = 0; i < MAX_COLOUR_TARGETS; i++) {
+            const ColourTargetDesc &target = desc.colour[i];
+            if(target.format == PixelFormat::NONE)
+                continue;
+            numTargets = i + 1;
+            formats[i] = formatInfo(target.format).vk;
+            blends[i].blendEnable = target.blending;
+            blends[i].srcColorBlendFactor = vkBlend(target.srcColour);
+            blends[i].dstColorBlendFactor = vkBlend(target.dstColour);
+            blends[i].srcAlphaBlendFactor = vkBlend(target.srcAlpha);
+            blends[i].dstAlphaBlendFactor = vkBlend(target.dstAlpha);
+            blends[i].colorWriteMask = target.write ? 0xF : 0;
+        }
+        blending.attachmentCount = numTargets;
+        blending.pAttachments = blends;
+        rendering.colorAttachmentCount = numTargets;
+        rendering.pColorAttachmentFormats = formats;
+        if(hasDepth(desc.depthFormat))
+            rendering.depthAttachmentFormat = formatInfo(desc.depthFormat).vk;
+        if(hasStencil(desc.depthFormat))
+            rendering.stencilAttachmentFormat = formatInfo(desc.depthFormat).vk;
+    }
+    Targets(const Targets &) = delete; // the records point into it
+};
+
+} // namespace
+
 VkResult RenderPipelineVk::create(Kind kind) {
     VkPipelineShaderStageCreateInfo stages[2];
     uint32_t numStages = 0;
     stages[numStages++] = static_cast<FunctionVk &>(*m_vertex).stage(VK_SHADER_STAGE_VERTEX_BIT);
     if(m_fragment)
         stages[numStages++] = static_cast<FunctionVk &>(*m_fragment).stage(VK_SHADER_STAGE_FRAGMENT_BIT);
-
-    // Binding 0 has a record for each vertex; all vertices read the same bytes of binding 1.
-    VkVertexInputAttributeDescription attributes[NUM_ATTRIBUTES];
-    uint32_t numAttributes = 0;
-    bool usesVertices = false, usesConstants = false;
-    for(uint32_t i = 0; i < NUM_ATTRIBUTES; i++) {
-        const VertexLayout::Attribute &attribute = m_layout.attributes[i];
-        if(!attribute.used)
-            continue;
-        attributes[numAttributes++] = { i, attribute.constant, vkVertexFormat(attribute.format), attribute.offset };
-        (attribute.constant ? usesConstants : usesVertices) = true;
-    }
-    VkVertexInputBindingDescription bindings[2];
-    uint32_t numBindings = 0;
-    if(usesVertices)
-        bindings[numBindings++] = { 0, m_layout.stride, VK_VERTEX_INPUT_RATE_VERTEX };
-    if(usesConstants)
-        bindings[numBindings++] = { 1, 0, VK_VERTEX_INPUT_RATE_VERTEX };
-    VkPipelineVertexInputStateCreateInfo vertexInput = { VK_STRUCTURE_TYPE_PIPELINE_VERTEX_INPUT_STATE_CREATE_INFO };
-    vertexInput.vertexBindingDescriptionCount = numBindings;
-    vertexInput.pVertexBindingDescriptions = bindings;
-    vertexInput.vertexAttributeDescriptionCount = numAttributes;
-    vertexInput.pVertexAttributeDescriptions = attributes;
+    const VertexInput vertexInput(m_layout);
+    const Targets targets(m_desc);
 
     static const VkPrimitiveTopology topologies[NUM_KINDS] = { VK_PRIMITIVE_TOPOLOGY_POINT_LIST,
                                                                VK_PRIMITIVE_TOPOLOGY_LINE_LIST,
@@ -128,33 +171,6 @@ VkResult RenderPipelineVk::create(Kind kind) {
     samples.rasterizationSamples = VkSampleCountFlagBits(m_desc.samples);
     VkPipelineDepthStencilStateCreateInfo depth = { VK_STRUCTURE_TYPE_PIPELINE_DEPTH_STENCIL_STATE_CREATE_INFO };
 
-    VkPipelineColorBlendAttachmentState blends[MAX_COLOUR_TARGETS] = {};
-    VkFormat formats[MAX_COLOUR_TARGETS] = {};
-    uint32_t numTargets = 0;
-    for(uint32_t i = 0; i < MAX_COLOUR_TARGETS; i++) {
-        const ColourTargetDesc &target = m_desc.colour[i];
-        if(target.format == PixelFormat::NONE)
-            continue;
-        numTargets = i + 1;
-        formats[i] = formatInfo(target.format).vk;
-        blends[i].blendEnable = target.blending;
-        blends[i].srcColorBlendFactor = vkBlend(target.srcColour);
-        blends[i].dstColorBlendFactor = vkBlend(target.dstColour);
-        blends[i].srcAlphaBlendFactor = vkBlend(target.srcAlpha);
-        blends[i].dstAlphaBlendFactor = vkBlend(target.dstAlpha);
-        blends[i].colorWriteMask = target.write ? 0xF : 0;
-    }
-    VkPipelineColorBlendStateCreateInfo blend = { VK_STRUCTURE_TYPE_PIPELINE_COLOR_BLEND_STATE_CREATE_INFO };
-    blend.attachmentCount = numTargets;
-    blend.pAttachments = blends;
-    VkPipelineRenderingCreateInfo targets = { VK_STRUCTURE_TYPE_PIPELINE_RENDERING_CREATE_INFO };
-    targets.colorAttachmentCount = numTargets;
-    targets.pColorAttachmentFormats = formats;
-    if(hasDepth(m_desc.depthFormat))
-        targets.depthAttachmentFormat = formatInfo(m_desc.depthFormat).vk;
-    if(hasStencil(m_desc.depthFormat))
-        targets.stencilAttachmentFormat = formatInfo(m_desc.depthFormat).vk;
-
     static const VkDynamicState dynamicStates[] = {
         VK_DYNAMIC_STATE_VIEWPORT,           VK_DYNAMIC_STATE_SCISSOR,
         VK_DYNAMIC_STATE_CULL_MODE,          VK_DYNAMIC_STATE_PRIMITIVE_TOPOLOGY,
@@ -168,16 +184,16 @@ VkResult RenderPipelineVk::create(Kind kind) {
     dynamic.pDynamicStates = dynamicStates;
 
     VkGraphicsPipelineCreateInfo info = { VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_CREATE_INFO };
-    info.pNext = &targets;
+    info.pNext = &targets.rendering;
     info.stageCount = numStages;
     info.pStages = stages;
-    info.pVertexInputState = &vertexInput;
+    info.pVertexInputState = &vertexInput.info;
     info.pInputAssemblyState = &assembly;
     info.pViewportState = &viewport;
     info.pRasterizationState = &raster;
     info.pMultisampleState = &samples;
     info.pDepthStencilState = &depth;
-    info.pColorBlendState = &blend;
+    info.pColorBlendState = &targets.blending;
     info.pDynamicState = &dynamic;
     info.layout = m_device->drawLayout;
     return vkCreateGraphicsPipelines(m_device->device, m_device->pipelineCache, 1, &info, nullptr, &m_pipelines[kind]);
