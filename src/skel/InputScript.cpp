@@ -361,73 +361,87 @@ void stopTravelling() {
     moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
 }
 
-// Begins a command; what takes time sets timeLeft.
+void scroll(const Command &command) {
+    InputEvent event = {};
+    event.kind = INPUT_SCROLL;
+    event.deltaY = number(command, 0, 1);
+    psInputEvent(event.kind, &event);
+}
+
+// Each begins its command; what takes time sets timeLeft.
+const struct {
+    const char *name;
+    void (*perform)(const Command &);
+} verbs[] = {
+    // --- time
+    { "wait", [](const Command &c) { timeLeft = number(c, 0, 0); } },
+    { "await", [](const Command &c) { timeLeft = number(c, 1, 20000); } },
+    { "travel",
+      [](const Command &c) {
+          timeLeft = number(c, 1, 90000);
+          way.SetOut();
+      } },
+    { "shot",
+      [](const Command &c) {
+          CAutoShot::Request(c.words.empty() ? "shot" : c.words[0].c_str());
+          timeLeft = 1; // the next frame is the one
+      } },
+
+    // --- keys, mouse and controllers
+    { "key",
+      [](const Command &c) {
+          press(c, true);
+          timeLeft = number(c, 1, PRESS_TIME);
+          whenOver = [](const Command &over) { press(over, false); };
+      } },
+    { "hold", [](const Command &c) { press(c, true); } },
+    { "release", [](const Command &c) { press(c, false); } },
+    { "click",
+      [](const Command &c) {
+          click(c, true);
+          timeLeft = number(c, 1, PRESS_TIME);
+          whenOver = [](const Command &over) { click(over, false); };
+      } },
+    { "mouse", moveMouse },
+    { "scroll", scroll },
+    { "pad", movePad },
+    { "unplug", [](const Command &c) { unplug(number(c, 0, 0)); } },
+
+    // --- the player and the camera
+    { "stand", [](const Command &c) { placePlayer(c, point(c), degree(c, 3)); } },
+    { "drive", driveNew },
+    { "near", placeNearMark },
+    { "follow", [](const Command &) { CFlyCamera::Hold(false); } },
+    { "view",
+      [](const Command &c) {
+          CFlyCamera::Hold(true);
+          CFlyCamera::Place(point(c), degree(c, 3), degree(c, 4));
+      } },
+    { "fly",
+      [](const Command &c) {
+          CFlyCamera::Hold(true);
+          timeLeft = CFlyCamera::FlyTo(point(c), std::max(number(c, 3, 20), 1));
+      } },
+
+    // --- the game
+    { "debug",
+      [](const Command &c) {
+          if(!DebugMenuPress(c.text.c_str()))
+              complain(c, "the debug menu has no such entry");
+      } },
+    { "mission", [](const Command &c) { CTheScripts::SwitchToMission(number(c, 0, 0)); } },
+    { "time", [](const Command &c) { CClock::SetGameClock(uint8_t(number(c, 0, 12)), uint8_t(number(c, 1, 0))); } },
+    { "weather", [](const Command &c) { CWeather::ForceWeatherNow(int16_t(number(c, 0, 0))); } },
+    { "restart", [](const Command &) { FrontEndMenuManager.m_bRestartRequested = true; } },
+    { "say", [](const Command &c) { kx7_debug("[DBG]: %s\n", c.text.c_str()); } },
+    { "quit", [](const Command &) { RsEventHandler(RSEV_QUIT, nullptr); } },
+};
+
 void perform(const Command &command) {
-    const std::string &verb = command.verb;
-    if(verb == "wait")
-        timeLeft = number(command, 0, 0);
-    else if(verb == "await")
-        timeLeft = number(command, 1, 20000);
-    else if(verb == "travel") {
-        timeLeft = number(command, 1, 90000);
-        way.SetOut();
-    } else if(verb == "key") {
-        press(command, true);
-        timeLeft = number(command, 1, PRESS_TIME);
-        whenOver = [](const Command &c) { press(c, false); };
-    } else if(verb == "hold")
-        press(command, true);
-    else if(verb == "release")
-        press(command, false);
-    else if(verb == "click") {
-        click(command, true);
-        timeLeft = number(command, 1, PRESS_TIME);
-        whenOver = [](const Command &c) { click(c, false); };
-    } else if(verb == "mouse")
-        moveMouse(command);
-    else if(verb == "scroll") {
-        InputEvent event = {};
-        event.kind = INPUT_SCROLL;
-        event.deltaY = number(command, 0, 1);
-        psInputEvent(event.kind, &event);
-    } else if(verb == "pad")
-        movePad(command);
-    else if(verb == "shot") {
-        CAutoShot::Request(command.words.empty() ? "shot" : command.words[0].c_str());
-        timeLeft = 1; // the next frame is the one
-    } else if(verb == "unplug")
-        unplug(number(command, 0, 0));
-    else if(verb == "debug") {
-        if(!DebugMenuPress(command.text.c_str()))
-            complain(command, "the debug menu has no such entry");
-    } else if(verb == "mission")
-        CTheScripts::SwitchToMission(number(command, 0, 0));
-    else if(verb == "stand")
-        placePlayer(command, point(command), degree(command, 3));
-    else if(verb == "drive")
-        driveNew(command);
-    else if(verb == "near")
-        placeNearMark(command);
-    else if(verb == "follow")
-        CFlyCamera::Hold(false);
-    else if(verb == "view") {
-        CFlyCamera::Hold(true);
-        CFlyCamera::Place(point(command), degree(command, 3), degree(command, 4));
-    } else if(verb == "fly") {
-        CFlyCamera::Hold(true);
-        timeLeft = CFlyCamera::FlyTo(point(command), std::max(number(command, 3, 20), 1));
-    } else if(verb == "time")
-        CClock::SetGameClock(uint8_t(number(command, 0, 12)), uint8_t(number(command, 1, 0)));
-    else if(verb == "weather")
-        CWeather::ForceWeatherNow(int16_t(number(command, 0, 0)));
-    else if(verb == "restart")
-        FrontEndMenuManager.m_bRestartRequested = true;
-    else if(verb == "say")
-        kx7_debug("[DBG]: %s\n", command.text.c_str());
-    else if(verb == "quit")
-        RsEventHandler(RSEV_QUIT, nullptr);
-    else
-        complain(command, "no such command");
+    for(const auto &verb : verbs)
+        if(command.verb == verb.name)
+            return verb.perform(command);
+    complain(command, "no such command");
 }
 
 Command parse(const std::string &text, int line) {
