@@ -221,9 +221,20 @@ void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, c
 
 // ---------------------------------------------------------------- past the others
 
+static const uint32_t DEADLOCK = 3000; // ms that two have stood
+
+// Who is a little behind waits, and of two who stand side by side one begins: else both would stand for ever.
+static bool GoesFirst(const CVehicle &vehicle, const CVehicle &other) {
+    const float BESIDE = 1.5f; // m
+    const float ahead = DotProduct(other.GetPosition() - vehicle.GetPosition(), vehicle.GetForward());
+    if(ahead < 0.0f && DotProduct(other.GetForward(), vehicle.GetForward()) > 0.0f)
+        return true;
+    return ahead < BESIDE && &vehicle < &other && GetTimeStood(vehicle) > DEADLOCK && GetTimeStood(other) > DEADLOCK;
+}
+
 // Who is in a hurry keeps his speed and swings round the slower ones; where there is no room, he hangs on behind.
 float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed) {
-    const float SOON = 2.5f, ROOM = 0.8f, BUMPER = 1.0f, FURTHEST = 4.5f; // s, m
+    const float SOON = 2.5f, ROOM = 0.8f, BUMPER = 1.0f, FURTHEST = 4.5f, FAR = 50.0f; // s, m
     const CColModel *model = vehicle->GetColModel();
     if(!model)
         return 0.0f;
@@ -242,8 +253,9 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
             continue;
         const CVector offset = other->GetPosition() - vehicle->GetPosition();
         const CBox &his = other->GetColModel()->boundingBox;
-        const float isPast = DotProduct(offset, vehicle->GetForward()) + his.max.y - model->boundingBox.min.y + BUMPER;
-        if(isPast < 0.0f || std::abs(offset.z) > LEVEL || offset.MagnitudeSqr2D() > 2500.0f)
+        const float untilPast =
+            DotProduct(offset, vehicle->GetForward()) + his.max.y - model->boundingBox.min.y + BUMPER;
+        if(untilPast < 0.0f || std::abs(offset.z) > LEVEL || offset.MagnitudeSqr2D() > FAR * FAR)
             continue;
         const float contact = FindContact(way, Footprint(*other, model->boundingBox.max.x + MARGIN));
         if(contact < 0.0f || contact >= nearest)
@@ -262,16 +274,9 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
                                (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
         if(isBlocked)
             aside = 0.0f;
-        // Who is a little behind waits for this one, and of two who stand side by side one begins: else both would
-        // stand for ever.
-        const float BESIDE = 1.5f, CREEP = 1.5f; // m, m/s
-        const uint32_t DEADLOCK = 3000;          // ms
-        const float ahead = DotProduct(offset, vehicle->GetForward());
-        const bool isFollower = ahead < 0.0f && DotProduct(other->GetForward(), vehicle->GetForward()) > 0.0f;
-        const bool begins =
-            ahead < BESIDE && vehicle < other && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(*other) > DEADLOCK;
-        if(!isBlocked || isFollower || begins)
+        if(!isBlocked || GoesFirst(*vehicle, *other))
             continue;
+        const float CREEP = 1.5f; // m/s
         const float behindIt = GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f));
         const bool pushesAside = isObstacle && other->IsBike() && GetTimeStood(*vehicle) > DEADLOCK;
         *speed = std::min(*speed, pushesAside ? std::max(behindIt, CREEP) : behindIt);

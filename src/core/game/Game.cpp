@@ -436,6 +436,29 @@ bool CGame::HasTimeForNewCars(bool hadTimeForPeople, uint32_t population) { retu
 
 static uint32_t GetMilliseconds() { return CTimer::GetCurrentTimeInCycles() / CTimer::GetCyclesPerMillisecond(); }
 
+static void PutPlayerWhereAsked() {
+    CPed *player = FindPlayerPed();
+    if(CGame::VarUpdatePlayerCoords && player)
+        player->Teleport(CGame::PlayerCoords);
+    CGame::VarUpdatePlayerCoords = false;
+}
+
+static void ProcessDebugScenes() {
+    CEffectScenes::Process();
+    CWeaponScenes::Process();
+    CAirScenes::Process();
+    CPeopleScenes::Process();
+    CSaveScenes::Process();
+}
+
+static void RenewTraffic(bool hasTimeForCars) {
+    if(hasTimeForCars)
+        CCarCtrl::GenerateRandomCars();
+    CRoadBlocks::GenerateRoadBlocks();
+    CCarCtrl::RemoveDistantCars();
+    CCarCtrl::RemoveCarsIfThePoolGetsFull();
+}
+
 // Each update sees what the ones before it did in this frame.
 void CGame::Process() {
     CPad::UpdatePads();
@@ -455,11 +478,7 @@ void CGame::Process() {
     if(CTimer::GetIsPaused())
         return;
 
-    if(VarUpdatePlayerCoords) {
-        if(CPed *player = FindPlayerPed())
-            player->Teleport(PlayerCoords);
-        VarUpdatePlayerCoords = false;
-    }
+    PutPlayerWhereAsked();
     CRecordDataForGame::SaveOrRetrieveDataForThisFrame();
     CRecordDataForChase::SaveOrRetrieveDataForThisFrame();
     CCheats::Process();
@@ -503,11 +522,7 @@ void CGame::Process() {
     if(!CReplay::IsPlayingBack())
         CCranes::UpdateCranes();
     CClouds::Update();
-    CEffectScenes::Process();
-    CWeaponScenes::Process();
-    CAirScenes::Process();
-    CPeopleScenes::Process();
-    CSaveScenes::Process();
+    ProcessDebugScenes();
     CMovingThings::Update();
     CWaterCannons::Update();
     CUserDisplay::Process();
@@ -535,11 +550,6 @@ void CGame::Process() {
     CShadows::UpdateStaticShadows();
     CShadows::UpdatePermanentShadows();
     gPhoneInfo.Update();
-    if(CReplay::IsPlayingBack())
-        return;
-    if(hasTimeForCars)
-        CCarCtrl::GenerateRandomCars();
-    CRoadBlocks::GenerateRoadBlocks();
-    CCarCtrl::RemoveDistantCars();
-    CCarCtrl::RemoveCarsIfThePoolGetsFull();
+    if(!CReplay::IsPlayingBack())
+        RenewTraffic(hasTimeForCars);
 }

@@ -108,6 +108,35 @@ static void StepExtraHeight(CCam &cam, float targetZ) {
         WellBufferMe(std::max(wanted, 0.0f), &cam.m_fExtraHeight, &cam.m_fExtraHeightSpeed, 0.2f, 0.01f, false);
 }
 
+// He fires, asks for it with a button, or a wall has been near for a while.
+static void TurnAsWanted(CCam &cam, const CPed &ped, const CVector &lookAt, float targetOrientation) {
+    const bool isFiring = IsFiringForCamera(ped);
+    const bool isSentBehind = CPad::GetPad(0)->ForceCameraBehindPlayer() && !CPickups::PlayerOnWeaponPickup;
+    const float avoid = TheCamera.m_fAvoidGeometryValue;
+    const bool isNearWall = std::abs(avoid) > fAvoidGeomThreshhold;
+    TurnTuning tuning = fDefaultSpeed;
+    if(isFiring || isSentBehind) {
+        const bool isMinigun = isFiring && ped.m_weapons[ped.m_currentWeapon].m_eWeaponType == WEAPONTYPE_MINIGUN;
+        follow.turnTarget = targetOrientation + PI - (isMinigun ? fMiniGunBetaOffset : 0.0f);
+        cam.m_bRotating = true;
+    } else if(isNearWall && !cam.m_bRotating) {
+        const float distance = (cam.Source - lookAt).Magnitude();
+        const float nearness = distance > 0.1f ? 1.0f / distance : 10.0f;
+        follow.turnTarget = targetOrientation + (avoid >= 0.0f ? PI : 0.0f);
+        tuning = { fDefaultSpeed4Avoid.step * nearness, fDefaultSpeed4Avoid.multiplier * nearness,
+                   fDefaultSpeed4Avoid.limit * nearness };
+    }
+    if(ped.m_nMoveState >= PEDMOVE_WALK && !isFiring && !isSentBehind) {
+        cam.m_bRotating = false;
+        if(avoid <= fAvoidGeomThreshhold)
+            cam.BetaSpeed = 0.0f;
+    }
+    if(cam.m_bRotating || isNearWall) {
+        cam.m_bTurningRound = true;
+        StepTurn(cam, tuning);
+    }
+}
+
 void CCam::Process_FollowPed(const CVector &target, float targetOrientation) {
     if(!CamTargetEntity || !CamTargetEntity->IsPed())
         return;
@@ -148,32 +177,7 @@ void CCam::Process_FollowPed(const CVector &target, float targetOrientation) {
         follow.height = zoom.height;
     }
 
-    // --- Who wants it turned?
-    const bool isFiring = IsFiringForCamera(ped);
-    const bool isSentBehind = CPad::GetPad(0)->ForceCameraBehindPlayer() && !CPickups::PlayerOnWeaponPickup;
-    const float avoid = director.m_fAvoidGeometryValue;
-    const bool isNearWall = std::abs(avoid) > fAvoidGeomThreshhold;
-    TurnTuning tuning = fDefaultSpeed;
-    if(isFiring || isSentBehind) {
-        const bool isMinigun = isFiring && ped.m_weapons[ped.m_currentWeapon].m_eWeaponType == WEAPONTYPE_MINIGUN;
-        follow.turnTarget = targetOrientation + PI - (isMinigun ? fMiniGunBetaOffset : 0.0f);
-        m_bRotating = true;
-    } else if(isNearWall && !m_bRotating) {
-        const float distance = (Source - lookAt).Magnitude();
-        const float nearness = distance > 0.1f ? 1.0f / distance : 10.0f;
-        follow.turnTarget = targetOrientation + (avoid >= 0.0f ? PI : 0.0f);
-        tuning = { fDefaultSpeed4Avoid.step * nearness, fDefaultSpeed4Avoid.multiplier * nearness,
-                   fDefaultSpeed4Avoid.limit * nearness };
-    }
-    if(ped.m_nMoveState >= PEDMOVE_WALK && !isFiring && !isSentBehind) {
-        m_bRotating = false;
-        if(avoid <= fAvoidGeomThreshhold)
-            BetaSpeed = 0.0f;
-    }
-    if(m_bRotating || isNearWall) {
-        m_bTurningRound = true;
-        StepTurn(*this, tuning);
-    }
+    TurnAsWanted(*this, ped, lookAt, targetOrientation);
 
     // --- Where it stands
     if(director.m_bCamDirectlyBehind || director.m_bCamDirectlyInFront)
