@@ -26,25 +26,35 @@ enum eReplayPacket : uint8_t {
     NUM_PACKETS
 };
 
+// What a number of the world is multiplied by for its place in a packet.
+namespace PacketScale {
+const float HEALTH = 0.25f;
+const float PEDAL = 100.0f;
+const float SPEED = 8000.0f; // m in a time step: only good for a crawl
+const float SMALL = 50.0f;   // radians of steering and leaning, springs, the propeller's speed
+const float HALF_TURN = 128.0f, HALF_TURN_OF_DOOR = 127.0f; // for an angle of pi
+const float PARTICLE_PLACE = 4.0f, PARTICLE_WAY = 120.0f;
+} // namespace PacketScale
+
 #pragma pack(push, 1)
 
 struct tVehiclePacket {
     uint8_t type, slot;
-    uint8_t health;  // a quarter
-    int8_t gasPedal; // x 100
+    uint8_t health;
+    int8_t gasPedal;
     CCompressedMatrixNotAligned matrix;
     uint8_t pad[2];
-    int8_t frontDoors[2]; // left, right; x 127 / pi
+    int8_t frontDoors[2]; // left, right
     uint16_t model;
-    uint32_t panels;       // as its damage manager has them
-    int8_t moveSpeed[3];   // x 8000: only good for a crawl
-    int8_t steerOrGun;     // x 50; of a tank the turret, x 128 / pi
-    uint8_t suspension[4]; // x 50
-    uint8_t wheels[4];     // x 128 / pi
-    uint8_t missingDoors;  // a bit each ...
+    uint32_t panels; // as its damage manager has them
+    int8_t moveSpeed[3];
+    int8_t steerOrGun; // of a tank the turret
+    uint8_t suspension[4];
+    uint8_t wheels[4];
+    uint8_t missingDoors; // a bit each ...
     uint8_t colours[2];
     uint8_t isScorched;
-    int8_t propeller; // of a seaplane, x 50
+    int8_t propeller; // of a seaplane
     uint8_t vehicleType;
     uint8_t extras[2]; // 255 for none
 };
@@ -64,7 +74,7 @@ struct tBikePacket {
     uint8_t suspension[4];
     uint8_t wheels[4];
     uint8_t colours[2];
-    int8_t renderLean; // x 50
+    int8_t renderLean;
     int8_t lean;
 };
 
@@ -79,7 +89,8 @@ struct tPedUpdatePacket;
 
 #pragma pack(pop)
 
-// What a ped does, roughly. Times end at 4 s, speeds at 3, amounts at 2.
+// What a ped does, roughly.
+const float LONGEST_STORED_TIME = 4.0f, HIGHEST_STORED_SPEED = 3.0f, MOST_STORED_BLEND = 2.0f; // s; as 255
 struct CStoredAnimationState {
     uint8_t animId, time, speed, groupId;
     uint8_t secondAnimId, secondTime, secondSpeed, secondGroupId, secondBlend;
@@ -91,7 +102,7 @@ static_assert(sizeof(CStoredAnimationState) == 14);
 
 struct tPedUpdatePacket {
     uint8_t type, slot;
-    int8_t heading;  // x 128 / pi
+    int8_t heading;
     uint8_t vehicle; // slot + 1; 0 on foot
     CStoredAnimationState anims;
     uint8_t pad[2];
@@ -137,10 +148,10 @@ struct tBulletTracePacket {
 
 struct tParticlePacket {
     uint8_t type, particle;
-    int8_t direction[3]; // x 120
+    int8_t direction[3];
     uint8_t colour[4];
     uint8_t pad;
-    int16_t position[3]; // x 4
+    int16_t position[3];
     float size;
 };
 

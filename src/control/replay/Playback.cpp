@@ -163,7 +163,7 @@ void MoveVehicle(CVehicle &vehicle, const CCompressedMatrixNotAligned &packed, c
     packed.DecompressIntoFullMatrix(goal);
     const CVector way = goal.pos - vehicle.GetPosition();
     if(way.Magnitude() >= FASTEST * steps)
-        vehicle.m_vecMoveSpeed = CVector(speed[0], speed[1], speed[2]) / 8000.0f;
+        vehicle.m_vecMoveSpeed = CVector(speed[0], speed[1], speed[2]) / PacketScale::SPEED;
     else if(steps > 0.0f)
         vehicle.m_vecMoveSpeed = way / steps;
     vehicle.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
@@ -189,7 +189,8 @@ void ShowDoors(CAutomobile &car, const tVehiclePacket &packet) {
     for(int i = 0; i < 2; i++) {
         const eDoors door = i == 0 ? DOOR_FRONT_LEFT : DOOR_FRONT_RIGHT;
         CDoor &hinge = car.m_doors[door];
-        hinge.m_fCurAngle = hinge.m_fLastAngle = static_cast<float>(packet.frontDoors[i]) * (PI / 127.0f);
+        hinge.m_fCurAngle = hinge.m_fLastAngle =
+            static_cast<float>(packet.frontDoors[i]) * (PI / PacketScale::HALF_TURN_OF_DOOR);
         if(packet.frontDoors[i] != 0 && car.m_damageManager.GetDoorStatus(door) != DOOR_STATUS_MISSING)
             car.m_damageManager.SetDoorStatus(door, DOOR_STATUS_SWINGING);
     }
@@ -204,8 +205,8 @@ void ShowDoors(CAutomobile &car, const tVehiclePacket &packet) {
 void ShowWheels(CAutomobile &car, const tVehiclePacket &packet) {
     const CColModel *model = car.GetColModel();
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-        car.m_suspensionRatio[i] = static_cast<float>(packet.suspension[i]) / 50.0f;
-        car.m_wheelRotation[i] = static_cast<float>(packet.wheels[i]) * (PI / 128.0f);
+        car.m_suspensionRatio[i] = static_cast<float>(packet.suspension[i]) / PacketScale::SMALL;
+        car.m_wheelRotation[i] = static_cast<float>(packet.wheels[i]) * (PI / PacketScale::HALF_TURN);
         if(model && model->lines && i < model->numLines)
             car.m_wheelPosition[i] = model->lines[i].p0.z - car.m_suspensionRatio[i] * car.m_suspensionTravel[i];
     }
@@ -244,9 +245,10 @@ CAnimBlendAssociation *StartAnimation(CPed &ped, uint8_t anim, uint8_t group, ui
     CAnimBlendAssociation *association = CAnimManager::BlendAnimation(ped.GetClump(), id, anim, delta);
     if(!association)
         return nullptr;
-    association->speed = static_cast<float>(speed) * (3.0f / 255.0f) / static_cast<float>(CReplay::SlowMotion);
+    association->speed =
+        static_cast<float>(speed) * (HIGHEST_STORED_SPEED / 255.0f) / static_cast<float>(CReplay::SlowMotion);
     const float late = static_cast<float>(playbackClock - frameTime) / 1000.0f * association->speed;
-    association->SetCurrentTime(static_cast<float>(time) * (4.0f / 255.0f) + std::max(late, 0.0f));
+    association->SetCurrentTime(static_cast<float>(time) * (LONGEST_STORED_TIME / 255.0f) + std::max(late, 0.0f));
     association->callbackType = CAnimBlendAssociation::CB_NONE;
     return association;
 }
@@ -291,14 +293,14 @@ void CReplay::ProcessCarUpdate(CVehicle *vehicle, float factor, CAddressInReplay
     MoveVehicle(*vehicle, packet.matrix, packet.moveSpeed, factor);
     if(factor < 1.0f)
         return;
-    vehicle->m_fHealth = static_cast<float>(packet.health) * 4.0f;
-    vehicle->m_fGasPedal = static_cast<float>(packet.gasPedal) / 100.0f;
-    vehicle->m_fSteerAngle = static_cast<float>(packet.steerOrGun) / 50.0f;
+    vehicle->m_fHealth = static_cast<float>(packet.health) / PacketScale::HEALTH;
+    vehicle->m_fGasPedal = static_cast<float>(packet.gasPedal) / PacketScale::PEDAL;
+    vehicle->m_fSteerAngle = static_cast<float>(packet.steerOrGun) / PacketScale::SMALL;
     if(vehicle->IsCar()) {
         CAutomobile &car = static_cast<CAutomobile &>(*vehicle);
         ApplyPanelDamageToCar(packet.panels, &car, true);
         if(car.m_modelIndex == MODEL_TANK) {
-            car.m_gunYaw = static_cast<float>(packet.steerOrGun) * (PI / 128.0f);
+            car.m_gunYaw = static_cast<float>(packet.steerOrGun) * (PI / PacketScale::HALF_TURN);
             car.m_fSteerAngle = 0.0f;
         }
         ShowWheels(car, packet);
@@ -310,7 +312,7 @@ void CReplay::ProcessCarUpdate(CVehicle *vehicle, float factor, CAddressInReplay
         CBoat &boat = static_cast<CBoat &>(*vehicle);
         boat.m_holdStill = false;
         if(boat.m_modelIndex == MODEL_SEAPLANE)
-            boat.m_propellerSpeed = static_cast<float>(packet.propeller) / 50.0f;
+            boat.m_propellerSpeed = static_cast<float>(packet.propeller) / PacketScale::SMALL;
     }
 }
 
@@ -322,21 +324,21 @@ void CReplay::ProcessBikeUpdate(CVehicle *vehicle, float factor, CAddressInRepla
     }
     CBike &bike = static_cast<CBike &>(*vehicle);
     MoveVehicle(bike, packet.matrix, packet.moveSpeed, factor);
-    Blend(bike.m_renderLeanAngle, static_cast<float>(packet.renderLean) / 50.0f, factor);
-    Blend(bike.m_leanAngle, static_cast<float>(packet.lean) / 50.0f, factor);
+    Blend(bike.m_renderLeanAngle, static_cast<float>(packet.renderLean) / PacketScale::SMALL, factor);
+    Blend(bike.m_leanAngle, static_cast<float>(packet.lean) / PacketScale::SMALL, factor);
     bike.m_leanMatrixValid = false;
     bike.CalculateLeanMatrix();
     if(factor < 1.0f)
         return;
-    bike.m_fHealth = static_cast<float>(packet.health) * 4.0f;
-    bike.m_fGasPedal = static_cast<float>(packet.gasPedal) / 100.0f;
-    bike.m_fSteerAngle = bike.m_bikeSteerAngle = static_cast<float>(packet.steer) / 50.0f;
+    bike.m_fHealth = static_cast<float>(packet.health) / PacketScale::HEALTH;
+    bike.m_fGasPedal = static_cast<float>(packet.gasPedal) / PacketScale::PEDAL;
+    bike.m_fSteerAngle = bike.m_bikeSteerAngle = static_cast<float>(packet.steer) / PacketScale::SMALL;
     TakeState(bike, packet.state);
     const CColModel *model = bike.GetColModel();
     for(int i = 0; i < NUM_BIKE_LINES; i++)
-        bike.m_suspensionRatio[i] = static_cast<float>(packet.suspension[i]) / 50.0f;
+        bike.m_suspensionRatio[i] = static_cast<float>(packet.suspension[i]) / PacketScale::SMALL;
     for(int i = 0; i < NUM_BIKE_WHEELS; i++) {
-        bike.m_wheelRotation[i] = static_cast<float>(packet.wheels[i]) * (PI / 128.0f);
+        bike.m_wheelRotation[i] = static_cast<float>(packet.wheels[i]) * (PI / PacketScale::HALF_TURN);
         const int line = bike.m_suspensionRatio[2 * i] <= bike.m_suspensionRatio[2 * i + 1] ? 2 * i : 2 * i + 1;
         if(model && model->lines && line < model->numLines)
             bike.m_wheelPosition[i] =
@@ -360,7 +362,7 @@ void CReplay::RetrievePedAnimation(CPed *ped, const CStoredAnimationState *state
         main->flags &= ~ASSOC_DELETE_FADED_OUT;
     }
     if(second) {
-        second->SetBlend(static_cast<float>(state->secondBlend) * (2.0f / 255.0f), 1.0f);
+        second->SetBlend(static_cast<float>(state->secondBlend) * (MOST_STORED_BLEND / 255.0f), 1.0f);
         second->flags &= ~ASSOC_DELETE_FADED_OUT;
     }
 
@@ -370,7 +372,7 @@ void CReplay::RetrievePedAnimation(CPed *ped, const CStoredAnimationState *state
         return;
     if(auto *partial = StartAnimation(*ped, state->partialAnimId, state->partialGroupId, state->partialTime,
                                       state->partialSpeed, 10.0f * AT_ONCE))
-        partial->SetBlend(static_cast<float>(state->partialBlend) * (2.0f / 255.0f), 0.0f);
+        partial->SetBlend(static_cast<float>(state->partialBlend) * (MOST_STORED_BLEND / 255.0f), 0.0f);
 }
 
 void CReplay::ProcessPedUpdate(CPed *ped, float factor, CAddressInReplayBuffer *at) {
@@ -379,7 +381,7 @@ void CReplay::ProcessPedUpdate(CPed *ped, float factor, CAddressInReplayBuffer *
         printf("Replay:Ped wasn't there\n");
         return;
     }
-    ped->m_fRotationCur = ped->m_fRotationDest = static_cast<float>(packet.heading) * (PI / 128.0f);
+    ped->m_fRotationCur = ped->m_fRotationDest = static_cast<float>(packet.heading) * (PI / PacketScale::HALF_TURN);
     Move(*ped, packet.matrix, factor);
     if(factor < 1.0f)
         return;
@@ -521,8 +523,8 @@ private:
         const CVector way(packet.direction[0], packet.direction[1], packet.direction[2]);
         const CRGBA colour(packet.colour[0], packet.colour[1], packet.colour[2], packet.colour[3]);
         isPlayingParticle = true;
-        CParticle::AddParticle(static_cast<tParticleType>(packet.particle), place / 4.0f, way / 120.0f, nullptr,
-                               packet.size, colour);
+        CParticle::AddParticle(static_cast<tParticleType>(packet.particle), place / PacketScale::PARTICLE_PLACE,
+                               way / PacketScale::PARTICLE_WAY, nullptr, packet.size, colour);
         isPlayingParticle = false;
     }
 

@@ -105,11 +105,11 @@ static Packet Describe(const CVehicle &vehicle, eReplayPacket type, int slot) {
     Packet packet = {};
     packet.type = type;
     packet.slot = static_cast<uint8_t>(slot);
-    packet.health = ToPositiveByte(vehicle.m_fHealth / 4.0f);
-    packet.gasPedal = ToLimitedByte(vehicle.m_fGasPedal * 100.0f);
+    packet.health = ToPositiveByte(vehicle.m_fHealth * PacketScale::HEALTH);
+    packet.gasPedal = ToLimitedByte(vehicle.m_fGasPedal * PacketScale::PEDAL);
     packet.matrix.CompressFromFullMatrix(vehicle.GetMatrix());
     packet.model = static_cast<uint16_t>(vehicle.m_modelIndex);
-    const CVector speed = vehicle.m_vecMoveSpeed * 8000.0f;
+    const CVector speed = vehicle.m_vecMoveSpeed * PacketScale::SPEED;
     packet.moveSpeed[0] = ToLimitedByte(speed.x);
     packet.moveSpeed[1] = ToLimitedByte(speed.y);
     packet.moveSpeed[2] = ToLimitedByte(speed.z);
@@ -126,17 +126,18 @@ static uint8_t DescribeState(const CVehicle &vehicle) {
 
 void CReplay::StoreCarUpdate(CVehicle *vehicle, int slot) {
     tVehiclePacket packet = Describe<tVehiclePacket>(*vehicle, PACKET_VEHICLE, slot);
-    packet.steerOrGun = ToLimitedByte(vehicle->m_fSteerAngle * 50.0f);
+    packet.steerOrGun = ToLimitedByte(vehicle->m_fSteerAngle * PacketScale::SMALL);
     if(vehicle->IsCar()) {
         const CAutomobile &car = static_cast<const CAutomobile &>(*vehicle);
-        packet.frontDoors[0] = ToByte(car.m_doors[DOOR_FRONT_LEFT].m_fCurAngle * (127.0f / PI));
-        packet.frontDoors[1] = ToByte(car.m_doors[DOOR_FRONT_RIGHT].m_fCurAngle * (127.0f / PI));
+        packet.frontDoors[0] = ToByte(car.m_doors[DOOR_FRONT_LEFT].m_fCurAngle * (PacketScale::HALF_TURN_OF_DOOR / PI));
+        packet.frontDoors[1] =
+            ToByte(car.m_doors[DOOR_FRONT_RIGHT].m_fCurAngle * (PacketScale::HALF_TURN_OF_DOOR / PI));
         packet.panels = car.m_damageManager.m_panelStatus;
         if(car.m_modelIndex == MODEL_TANK)
-            packet.steerOrGun = ToByte(car.m_gunYaw * (128.0f / PI));
+            packet.steerOrGun = ToByte(car.m_gunYaw * (PacketScale::HALF_TURN / PI));
         for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-            packet.suspension[i] = ToPositiveByte(car.m_suspensionRatio[i] * 50.0f);
-            packet.wheels[i] = static_cast<uint8_t>(ToByte(car.m_wheelRotation[i] * (128.0f / PI)));
+            packet.suspension[i] = ToPositiveByte(car.m_suspensionRatio[i] * PacketScale::SMALL);
+            packet.wheels[i] = static_cast<uint8_t>(ToByte(car.m_wheelRotation[i] * (PacketScale::HALF_TURN / PI)));
         }
         for(int i = 0; i < NUM_CAR_DOORS; i++)
             if(car.m_damageManager.GetDoorStatus(i) == DOOR_STATUS_MISSING)
@@ -145,7 +146,7 @@ void CReplay::StoreCarUpdate(CVehicle *vehicle, int slot) {
     packet.missingDoors |= DescribeState(*vehicle);
     packet.isScorched = vehicle->bIsScorched;
     if(vehicle->IsBoat() && vehicle->m_modelIndex == MODEL_SEAPLANE)
-        packet.propeller = ToLimitedByte(static_cast<CBoat *>(vehicle)->m_propellerSpeed * 50.0f);
+        packet.propeller = ToLimitedByte(static_cast<CBoat *>(vehicle)->m_propellerSpeed * PacketScale::SMALL);
     packet.vehicleType = static_cast<uint8_t>(vehicle->m_vehType);
     std::ranges::copy(vehicle->m_extras, packet.extras);
     Write(packet);
@@ -156,21 +157,21 @@ void CReplay::StoreBikeUpdate(CVehicle *vehicle, int slot) {
     tBikePacket packet = Describe<tBikePacket>(bike, PACKET_BIKE, slot);
     packet.extras = static_cast<uint8_t>((bike.m_extras[0] & 15) | (bike.m_extras[1] & 15) << 4);
     packet.state = DescribeState(bike);
-    packet.steer = ToLimitedByte(bike.m_fSteerAngle * 50.0f);
+    packet.steer = ToLimitedByte(bike.m_fSteerAngle * PacketScale::SMALL);
     for(int i = 0; i < NUM_BIKE_LINES; i++)
-        packet.suspension[i] = ToPositiveByte(bike.m_suspensionRatio[i] * 50.0f);
+        packet.suspension[i] = ToPositiveByte(bike.m_suspensionRatio[i] * PacketScale::SMALL);
     for(int i = 0; i < NUM_BIKE_WHEELS; i++)
-        packet.wheels[i] = static_cast<uint8_t>(ToByte(bike.m_wheelRotation[i] * (128.0f / PI)));
-    packet.renderLean = ToLimitedByte(bike.m_renderLeanAngle * 50.0f);
-    packet.lean = ToLimitedByte(bike.m_leanAngle * 50.0f);
+        packet.wheels[i] = static_cast<uint8_t>(ToByte(bike.m_wheelRotation[i] * (PacketScale::HALF_TURN / PI)));
+    packet.renderLean = ToLimitedByte(bike.m_renderLeanAngle * PacketScale::SMALL);
+    packet.lean = ToLimitedByte(bike.m_leanAngle * PacketScale::SMALL);
     Write(packet);
 }
 
 // ---------------------------------------------------------------- people
 
-static uint8_t ToTime(float seconds) { return ToPositiveByte(seconds * 63.75f); }
-static uint8_t ToSpeed(float speed) { return ToPositiveByte(speed * 85.0f); }
-static uint8_t ToBlend(float amount) { return ToPositiveByte(amount * 127.5f); }
+static uint8_t ToTime(float seconds) { return ToPositiveByte(seconds * (255.0f / LONGEST_STORED_TIME)); }
+static uint8_t ToSpeed(float speed) { return ToPositiveByte(speed * (255.0f / HIGHEST_STORED_SPEED)); }
+static uint8_t ToBlend(float amount) { return ToPositiveByte(amount * (255.0f / MOST_STORED_BLEND)); }
 
 void CReplay::StorePedAnimation(CPed *ped, CStoredAnimationState *state) {
     *state = {};
@@ -205,7 +206,7 @@ void CReplay::StorePedUpdate(CPed *ped, int slot) {
     tPedUpdatePacket packet = {};
     packet.type = PACKET_PED_UPDATE;
     packet.slot = static_cast<uint8_t>(slot);
-    packet.heading = ToByte(ped->m_fRotationCur * (128.0f / PI));
+    packet.heading = ToByte(ped->m_fRotationCur * (PacketScale::HALF_TURN / PI));
     if(ped->m_bInVehicle && ped->m_pMyVehicle)
         packet.vehicle = static_cast<uint8_t>(CPools::ms_pVehiclePool->GetJustIndex(ped->m_pMyVehicle) + 1);
     StorePedAnimation(ped, &packet.anims);
@@ -326,8 +327,10 @@ void CReplay::RecordParticle(int type, const CVector &position, const CVector &d
     packet.particle = static_cast<uint8_t>(type);
     const float way[] = { direction.x, direction.y, direction.z }, place[] = { position.x, position.y, position.z };
     for(int i = 0; i < 3; i++) {
-        packet.direction[i] = static_cast<int8_t>(truncToInt(std::clamp(way[i], -1.0f, 1.0f) * 120.0f));
-        packet.position[i] = static_cast<int16_t>(std::clamp(truncToInt(place[i] * 4.0f), -32768, 32767));
+        packet.direction[i] =
+            static_cast<int8_t>(truncToInt(std::clamp(way[i], -1.0f, 1.0f) * PacketScale::PARTICLE_WAY));
+        packet.position[i] =
+            static_cast<int16_t>(std::clamp(truncToInt(place[i] * PacketScale::PARTICLE_PLACE), -32768, 32767));
     }
     packet.colour[0] = colour.r;
     packet.colour[1] = colour.g;
