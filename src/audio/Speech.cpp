@@ -19,9 +19,18 @@ static const struct {
     uint16_t first, last;
     eMood mood;
 } moods[] = {
-    { 103, 108, MOOD_PAIN },  { 110, 112, MOOD_ORDER }, { 114, 115, MOOD_ORDER }, { 116, 117, MOOD_ANGER },
-    { 118, 120, MOOD_FEAR },  { 122, 123, MOOD_ANGER }, { 124, 124, MOOD_FEAR },  { 129, 135, MOOD_ORDER },
-    { 138, 138, MOOD_ANGER }, { 139, 139, MOOD_PAIN },  { 142, 143, MOOD_FEAR },  { 144, 146, MOOD_ANGER },
+    { SPEECH_DIES, SPEECH_BURNS, MOOD_PAIN },
+    { SPEECH_ARRESTS, SPEECH_ON_ROPE, MOOD_ORDER },
+    { SPEECH_ORDERS_FROM_HELI, SPEECH_ORDERS_FROM_BOAT, MOOD_ORDER },
+    { SPEECH_SHOOTS, SPEECH_LOCKS_ON, MOOD_ANGER },
+    { SPEECH_HANDS_UP, SPEECH_FLEES, MOOD_FEAR },
+    { SPEECH_TAKES_MONEY, SPEECH_ROBBED, MOOD_ANGER },
+    { SPEECH_MUGGED, SPEECH_MUGGED, MOOD_FEAR },
+    { SPEECH_COP_AIMS, SPEECH_COP_COMES, MOOD_ORDER },
+    { SPEECH_THREATENS, SPEECH_THREATENS, MOOD_ANGER },
+    { SPEECH_BEATEN, SPEECH_BEATEN, MOOD_PAIN },
+    { SPEECH_JUMPS_ASIDE, SPEECH_RUNS_AWAY, MOOD_FEAR },
+    { SPEECH_CRASHES, SPEECH_CURSES_DRIVER, MOOD_ANGER },
 };
 
 static eMood FindMood(uint16_t comment) {
@@ -54,10 +63,9 @@ void cAudioManager::EndSpeech(int entity) {
 }
 
 void cAudioManager::Speak(int entity, const CEntity &owner, uint16_t comment) {
-    const uint16_t FROM_HELI = 114, FROM_BOAT = 115;
     cSoundWish wish;
     wish.entity = entity;
-    if(comment == FROM_HELI || comment == FROM_BOAT || !owner.IsPed())
+    if(comment == SPEECH_ORDERS_FROM_HELI || comment == SPEECH_ORDERS_FROM_BOAT || !owner.IsPed())
         wish.sample = SAMPLE_LOUDSPEAKER;
     else {
         const CPed &ped = static_cast<const CPed &>(owner);

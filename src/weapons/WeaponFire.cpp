@@ -12,6 +12,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/world/World.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/Aim.h"
@@ -132,13 +133,12 @@ static void CountShot(eWeaponType type) {
 }
 
 static void ShowShot(CPed &ped, eWeaponType type) {
-    const uint16_t SHOOTING = 116;
     RzAudio.PlayOneShot(ped.m_audioEntityId, SOUND_SHOT, 1.0f);
     if(type == WEAPONTYPE_CAMERA)
         return;
     ped.bFiredWeaponThisFrame = true;
     if(&ped == FindPlayerPed() && ped.m_pPointGunAt && ped.m_pPointGunAt->IsPed())
-        ped.Say(SHOOTING);
+        ped.Say(SPEECH_SHOOTS);
 }
 
 // Who has played the whole story never runs out.

@@ -14,6 +14,7 @@
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/water/WaterLevel.h"
@@ -316,7 +317,6 @@ static void CountCollectable() {
 }
 
 bool CPickup::Take(CPlayerPed &player, CVehicle *vehicle) {
-    const uint16_t PLEASED = 122; // a comment
     switch(m_type) {
     case PICKUP_IN_SHOP: return Buy(player);
     case PICKUP_ON_STREET:
@@ -331,7 +331,7 @@ bool CPickup::Take(CPlayerPed &player, CVehicle *vehicle) {
     case PICKUP_MONEY:
         GetInfo().m_nMoney += static_cast<int32_t>(m_quantity);
         PlaySound(SOUND_PICKUP_MONEY);
-        player.Say(PLEASED);
+        player.Say(SPEECH_TAKES_MONEY);
         Free();
         return true;
     case PICKUP_REVENUE:

@@ -8,6 +8,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
@@ -71,11 +72,10 @@ void CCarAI::TellCarToBlockOtherCar(CVehicle *vehicle, CVehicle *target) {
 
 // One after the other.
 static void TellOccupants(CVehicle &vehicle, eObjective objective, bool thePlayerToo) {
-    const uint16_t MEDIC_GETS_OUT = 141;
     if(vehicle.pDriver && (thePlayerToo || !vehicle.pDriver->IsPlayer())) {
         vehicle.pDriver->SetObjective(objective, &vehicle);
         if(vehicle.m_modelIndex == MODEL_AMBULANCE)
-            vehicle.pDriver->Say(MEDIC_GETS_OUT);
+            vehicle.pDriver->Say(SPEECH_MEDIC_LEAVES);
     }
     uint32_t delay = 100; // ms
     for(CPed *passenger : vehicle.pPassengers) {

@@ -342,7 +342,7 @@ eCarBirthResult CarBirth::LookWhoSees() const {
     const bool isFarEnough = distance >= NEAREST_IN_VIEW * multiplier &&
                              distance <= FURTHEST_IN_VIEW * multiplier * (isBig ? 1.5f : 1.0f) &&
                              (place - TheCamera.GetPosition()).Magnitude() >= NEAREST_TO_CAMERA * multiplier;
-    return isFarEnough && !m_isNear && m_model != 214 ? CAR_CREATED : CAR_IN_VIEW;
+    return isFarEnough && !m_isNear && m_model != MODEL_SAILING_BOAT ? CAR_CREATED : CAR_IN_VIEW;
 }
 
 bool CarBirth::HasRoom() const {

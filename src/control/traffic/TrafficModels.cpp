@@ -109,7 +109,9 @@ int CCarCtrl::ChooseModel(const CZoneInfo *zone, int *vehicleClass) {
     return NO_MODEL;
 }
 
-bool CCarCtrl::BoatWithTallMast(int model) { return model == 136 || model == 184 || model == 214; }
+bool CCarCtrl::BoatWithTallMast(int model) {
+    return model == MODEL_TRAWLER || model == MODEL_YACHT || model == MODEL_SAILING_BOAT;
+}
 
 int CCarCtrl::CountCarsOfType(int model) {
     int count = 0;

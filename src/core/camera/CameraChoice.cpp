@@ -72,10 +72,8 @@ void CCamera::CamControl() {
     const bool isNewView = cam.Mode != before;
     if((cam.Mode == MODE_ON_A_STRING || cam.Mode == MODE_FOLLOW_PED || bCinemaCamChosen || isNewView) &&
        CPad::GetPad(0)->CycleCameraModeJustDown() && !CReplay::IsPlayingBack() && !m_bWideScreenOn &&
-       (m_bFollowingPlayer || (m_nWhoControls == CAMCONTROL_CINEMA && bCinemaCamChosen))) {
-        const int VIEW_CHANGED = 179;
-        RzAudio.PlayFrontEndSound(VIEW_CHANGED, 0);
-    }
+       (m_bFollowingPlayer || (m_nWhoControls == CAMCONTROL_CINEMA && bCinemaCamChosen)))
+        RzAudio.PlayFrontEndSound(SOUND_INFO, 0);
 }
 
 // ---------------------------------------------------------------- the wish

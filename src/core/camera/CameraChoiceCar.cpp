@@ -14,9 +14,6 @@
 
 enum eCarZoom { CAR_ZOOM_FIRST_PERSON = 0, CAR_ZOOM_TOP_DOWN = 4, CAR_ZOOM_CINEMATIC = 5 };
 
-static const int MODEL_BOAT_LIKE_CAR = 190; // seen as a car is
-static const int MODEL_SWIMS = 177;
-
 // m, added to what the size of the vehicle asks for: car, bike, helicopter, plane, boat.
 static const int NUM_COLUMNS = 5;
 static const float ZOOM_ONE_DISTANCE[NUM_COLUMNS] = { -0.6f, 0.05f, -3.2f, 0.05f, -2.41f };
@@ -86,7 +83,7 @@ void CCamera::ChooseModeInVehicle(CVehicle &vehicle) {
     if(PlayerWeaponMode.Mode != MODE_NONE && FindPlayerVehicle() == &vehicle)
         ClearPlayerWeaponMode(); // a script put him there while he looked through his sights
     ProcessZoomButtonsInVehicle();
-    const bool isBoat = vehicle.IsBoat() && vehicle.m_modelIndex != MODEL_BOAT_LIKE_CAR;
+    const bool isBoat = vehicle.IsBoat() && vehicle.m_modelIndex != MODEL_SEAPLANE; // which is seen as a car is
     ReqMode = isBoat ? MODE_BEHIND_BOAT : MODE_ON_A_STRING;
     if(!isBoat && ProcessZoneCamera(vehicle))
         ReqMode = MODE_FIXED;
@@ -108,7 +105,7 @@ void CCamera::ChooseModeInVehicle(CVehicle &vehicle) {
     ProcessCarZoom(vehicle);
 
     CCam &cam = GetActiveCam();
-    if(!isBoat && vehicle.m_modelIndex != MODEL_SWIMS && vehicle.m_modelIndex != MODEL_BOAT_LIKE_CAR &&
+    if(!isBoat && vehicle.m_modelIndex != MODEL_SEA_HELI && vehicle.m_modelIndex != MODEL_SEAPLANE &&
        cam.CamTargetEntity && !cam.CamTargetEntity->IsPed() && cam.IsTargetInWater(vehicle.GetPosition()))
         ReqMode = MODE_PLAYER_FALLEN_WATER;
 }

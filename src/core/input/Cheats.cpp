@@ -15,6 +15,7 @@
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/kinds/Gangs.h"
@@ -210,17 +211,16 @@ static void RenderWaterLayersCheat() {
 // ---------------------------------------------------------------- vehicles
 
 static void TankCheat() {
-    const int TANK = 162;
     const float HEADING = 3.4906585f, DROP = 4.0f;
     SayDone();
-    if(!CModelInfo::GetModelInfo(TANK))
+    if(!CModelInfo::GetModelInfo(MODEL_TANK))
         return;
-    CStreaming::RequestModel(TANK, STREAMFLAGS_DEPENDENCY);
+    CStreaming::RequestModel(MODEL_TANK, STREAMFLAGS_DEPENDENCY);
     CStreaming::LoadAllRequestedModels(false);
     const int node = ThePaths.FindNodeClosestToCoors(FindPlayerCoors(), 0, 100.0f);
-    if(!CStreaming::IsLoaded(TANK) || node < 0 || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() == 0)
+    if(!CStreaming::IsLoaded(MODEL_TANK) || node < 0 || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() == 0)
         return;
-    CAutomobile *tank = new CAutomobile(TANK, VEHICLE_CREATED_RANDOM);
+    CAutomobile *tank = new CAutomobile(MODEL_TANK, VEHICLE_CREATED_RANDOM);
     tank->SetPosition(ThePaths.m_pathNodes[node].GetPosition() + CVector(0.0f, 0.0f, DROP));
     tank->SetHeading(HEADING);
     tank->m_entityStatus = STATUS_ABANDONED;

@@ -40,3 +40,8 @@ float CGeneral::LimitRadianAngle(float angle) {
     angle -= TWOPI * std::floor((angle + PI) / TWOPI);
     return angle < PI ? angle : -PI;
 }
+
+bool CGeneral::StepTowards(float &value, float goal, float step) {
+    value = value < goal ? std::min(value + step, goal) : std::max(value - step, goal);
+    return value == goal;
+}

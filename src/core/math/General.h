@@ -20,6 +20,9 @@ public:
     // The same angle, at least -pi and below pi.
     static float LimitRadianAngle(float angle);
 
+    // One step of a value, at least 0, to its goal and never past it. Gives whether it is there.
+    static bool StepTowards(float &value, float goal, float step);
+
     // One draw from myrand(), of which 16 bits count: at least low and below high.
     static float GetRandomNumberInRange(float low, float high) {
         return low + (high - low) * (static_cast<float>(myrand() & 0xFFFF) / 65536.0f);

@@ -96,16 +96,6 @@ void CPedIK::Turn(int node, const LimbOrientation &turn, float heading) {
 
 // ---------------------------------------------------------------- angles
 
-// One step of an angle; false while it is on its way.
-static bool Approach(float &angle, float goal, float step) {
-    if(std::abs(goal - angle) <= step) {
-        angle = goal;
-        return true;
-    }
-    angle += std::copysign(step, goal - angle);
-    return false;
-}
-
 static bool Limit(float &angle, float min, float max) {
     const float wanted = angle;
     angle = std::clamp(angle, min, max);
@@ -113,7 +103,8 @@ static bool Limit(float &angle, float min, float max) {
 }
 
 int CPedIK::MoveLimb(LimbOrientation &limb, float yaw, float pitch, const LimbMovementInfo &info) {
-    const bool hasYaw = Approach(limb.yaw, yaw, info.yawStep), hasPitch = Approach(limb.pitch, pitch, info.pitchStep);
+    const bool hasYaw = CGeneral::StepTowards(limb.yaw, yaw, info.yawStep);
+    const bool hasPitch = CGeneral::StepTowards(limb.pitch, pitch, info.pitchStep);
     const bool isYawLimited = Limit(limb.yaw, info.minYaw, info.maxYaw);
     const bool isPitchLimited = Limit(limb.pitch, info.minPitch, info.maxPitch);
     if(isYawLimited || isPitchLimited)

@@ -93,7 +93,7 @@ static bool IsHeardAtSpeed(uint16_t comment, float cameraSpeed) {
         isPain || comment == SPEECH_DIES || comment == SPEECH_CALLS_TAXI || comment == SPEECH_JUMPS_ASIDE;
     if(cameraSpeed > 1.25f)
         return isLoud;
-    const bool isAngry = comment >= 144 && comment <= 146;
+    const bool isAngry = comment >= SPEECH_CRASHES && comment <= SPEECH_CURSES_DRIVER;
     return cameraSpeed <= 0.9f || isLoud || isAngry || comment == SPEECH_BURNS || comment == SPEECH_FLEES;
 }
 

@@ -135,22 +135,21 @@ static bool GetsIntoCar(const CPed &player) {
 }
 
 static void Talk(CCopPed &cop, CPlayerPed &player) {
-    const uint16_t ALONE = 132, MANY = 130, HERE = 135, PLAYER_ANSWERS = 136;
     const float NEAR = 20.0f; // m
     if(player.m_pWanted->m_nCopsInPursuit == 1) {
-        cop.Say(ALONE);
+        cop.Say(SPEECH_COP_ALONE);
         return;
     }
     const auto isCop = [](const CPed *ped) { return ped && ped->m_nPedType == PEDTYPE_COP; };
     if(std::count_if(player.m_nearPeds, player.m_nearPeds + player.m_numNearPeds, isCop) > 3) {
         if((myrand() & 15) == 0)
-            cop.Say(MANY);
+            cop.Say(SPEECH_COP_AMONG_MANY);
         return;
     }
-    cop.Say(HERE);
+    cop.Say(SPEECH_COP_COMES);
     if(player.m_bInVehicle || cop.m_fDistanceToTarget > NEAR)
         return;
-    player.Say(PLAYER_ANSWERS);
+    player.Say(SPEECH_DEFIES_COP);
     if(player.m_nPedState != PED_ATTACK && player.m_nPedState != PED_AIM_GUN) {
         player.SetLookFlag(&cop, false);
         player.SetLookTimer(1000);
@@ -326,7 +325,7 @@ void CCopPed::ProcessControl() {
         ScanForCrimes();
     ProcessStates(*this, player);
     if(m_pPointGunAt)
-        Say(129);
+        Say(SPEECH_COP_AIMS);
     if(m_bVanishWhenUnseen)
         Vanish(*this);
     ThinkAgain(*this);

@@ -263,7 +263,7 @@ static void Strike(CPed &robber, CPed &victim) {
     victim.StartFightDefend(static_cast<uint8_t>(direction), 4, 5);
     victim.ReactToAttack(&robber);
     victim.Say(SPEECH_MUGGED);
-    robber.Say(SPEECH_ROBS);
+    robber.Say(SPEECH_TAKES_MONEY);
     robber.bCarriesMuggedMoney = true;
     robber.ClearObjective();
     if(FightsBack(victim, robber))

@@ -91,7 +91,7 @@ void CPed::Mug() {
         SetFlee(&victim, 20000);
     } else if((victim.GetPosition() - GetPosition()).Magnitude() > TOO_FAR) {
         m_maxWeaponTypeAllowed = 50;
-        Say(SPEECH_ROBS);
+        Say(SPEECH_TAKES_MONEY);
         victim.Say(SPEECH_MUGGED);
     }
 }

@@ -87,8 +87,8 @@ static void FollowBars(const CPed &ped, CBike &bike) {
     follow(bike.m_riderPitch, bike.m_leanInput, 0.89f);
     const bool isFrontUp = bike.m_prevSuspensionRatio[0] >= 1.0f && bike.m_prevSuspensionRatio[1] >= 1.0f;
     const bool isWheelie = isFrontUp && bike.m_driveWheelsOnGround && bike.GetForward().z > 0.0f;
-    bike.bBikeFlag7 = isWheelie && bike.GetForward().z > 0.5f * bike.pBikeHandling->m_bikeParams[10];
-    if(bike.bBikeFlag7)
+    bike.bIsOnRearWheel = isWheelie && bike.GetForward().z > 0.5f * bike.pBikeHandling->m_bikeParams[10];
+    if(bike.bIsOnRearWheel)
         bike.m_riderPitch = std::min(bike.m_riderPitch, -0.25f); // hangs on the bars
     else if(bike.m_fBrakePedal > 0.5f)
         bike.m_riderPitch = std::max(bike.m_riderPitch, 0.1f);

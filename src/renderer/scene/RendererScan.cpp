@@ -119,7 +119,8 @@ CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &
     if(entity->bHiddenInFirstPerson)
         return OFFSCREEN;
     const bool looksSideways = look == LOOKING_LEFT || look == LOOKING_RIGHT;
-    const bool isLowBoat = model == MODEL_POLICE_BOAT || model == 183 || model == 184 || model == MODEL_SEAPLANE;
+    const bool isLowBoat =
+        model == MODEL_POLICE_BOAT || model == MODEL_TUGBOAT || model == MODEL_YACHT || model == MODEL_SEAPLANE;
     if(looksSideways || !vehicle->IsBoat() || isLowBoat) {
         m_pFirstPersonVehicle = entity;
         return OFFSCREEN;
@@ -130,7 +131,7 @@ CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &
 
 // Then the rider sees his bike before him.
 static bool IsOnRearWheel(const CEntity *entity) {
-    return static_cast<const CVehicle *>(entity)->IsBike() && static_cast<const CBike *>(entity)->bBikeFlag7;
+    return static_cast<const CVehicle *>(entity)->IsBike() && static_cast<const CBike *>(entity)->bIsOnRearWheel;
 }
 
 CRenderer::Visibility CRenderer::SetupEntityVisibility(CEntity *entity) {

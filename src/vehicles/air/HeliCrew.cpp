@@ -11,6 +11,7 @@
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
@@ -56,8 +57,7 @@ void CHeli::PointSearchLight() {
     if(m_searchLightIntensity < BRIGHT || (spot - CVector2D(player)).Magnitude() >= RADIUS)
         m_shootTimer = Now();
     else if(Now() > m_nextShoutTime) {
-        const uint16_t SHOUT = 114;
-        RzAudio.PlayOneShot(m_audioEntityId, SHOUT, 0.0f);
+        RzAudio.PlayOneShot(m_audioEntityId, SPEECH_ORDERS_FROM_HELI, 0.0f);
         m_nextShoutTime = Now() + 4500 + (myrand() & 0xFFF);
     }
     if(!CReplay::IsPlayingBack())

@@ -21,10 +21,6 @@ struct CHeli::Way {
     bool isBlocked;      // something ahead is higher than it flies
 };
 
-static void StepTowards(float &value, float wanted, float step) {
-    value = value < wanted ? std::min(value + step, wanted) : std::max(value - step, wanted);
-}
-
 static bool IsFreeOfBuildings(const CVector &place, CEntity *ignore) {
     const float RADIUS = 2.0f;
     return !CWorld::TestSphereAgainstWorld(place, RADIUS, ignore, true, false, false, false, false, false);
@@ -227,7 +223,7 @@ void CHeli::Climb() {
     float step = 0.001f * CTimer::ms_fTimeStep * (isLeaving ? 1.5f : 1.0f);
     if(wanted > m_vecMoveSpeed.z)
         step *= 1.5f;
-    StepTowards(m_vecMoveSpeed.z, wanted, step);
+    CGeneral::StepTowards(m_vecMoveSpeed.z, wanted, step);
     SetPosition(GetPosition() + CVector(0.0f, 0.0f, m_vecMoveSpeed.z * CTimer::ms_fTimeStep));
 }
 
@@ -241,7 +237,7 @@ void CHeli::Turn(const Way &way) {
             wanted = std::copysign(FAST, difference);
     }
     m_turnSpeed *= std::pow(0.995f, CTimer::ms_fTimeStep);
-    StepTowards(m_turnSpeed, wanted, 0.0001f * CTimer::ms_fTimeStep);
+    CGeneral::StepTowards(m_turnSpeed, wanted, 0.0001f * CTimer::ms_fTimeStep);
     m_heading = std::fmod(m_heading + m_turnSpeed * CTimer::ms_fTimeStep, TWOPI);
 }
 

@@ -14,6 +14,7 @@
 #include "core/player/Stats.h"
 #include "core/world/World.h"
 #include "fakerw/Rw.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 
 #include <algorithm>
@@ -211,10 +212,9 @@ int CSprungVehicle::FindMoodToHoot() {
 }
 
 void CSprungVehicle::Complain(bool shouts, bool hoots) {
-    const uint16_t COMMENT_DRIVER_ANGRY = 146;
     const uint32_t BLAST = 45; // frames
     if(shouts && pDriver)
-        pDriver->Say(COMMENT_DRIVER_ANGRY);
+        pDriver->Say(SPEECH_CURSES_DRIVER);
     if(hoots)
         m_carHornTimer = BLAST;
 }

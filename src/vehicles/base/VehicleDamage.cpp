@@ -12,6 +12,7 @@
 #include "core/player/Stats.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
 #include "weapons/Weapon.h"
@@ -19,8 +20,7 @@
 #include <algorithm>
 #include <cmath>
 
-static const float BURNS_BELOW = 250.0f;        // health
-static const uint16_t COMMENT_LEAVES_CAR = 120; // what those say who run from a car under fire
+static const float BURNS_BELOW = 250.0f; // health
 
 static CAutomobile *AsCar(CVehicle *vehicle) {
     return vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
@@ -144,7 +144,7 @@ static void BailOut(CVehicle &vehicle) {
     if(driver && driver->m_nCreatedBy != PED_CREATED_BY_MISSION) {
         vehicle.m_entityStatus = STATUS_ABANDONED;
         driver->SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
-        driver->Say(COMMENT_LEAVES_CAR);
+        driver->Say(SPEECH_FLEES);
     }
     uint32_t time = CTimer::m_snTimeInMilliseconds;
     for(int seat = 0; seat < vehicle.m_maxPassengers; seat++) {
@@ -153,7 +153,7 @@ static void BailOut(CVehicle &vehicle) {
             continue;
         passenger->m_leaveCarTimer = time += 200;
         passenger->SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
-        passenger->Say(COMMENT_LEAVES_CAR);
+        passenger->Say(SPEECH_FLEES);
     }
 }
 

@@ -44,7 +44,7 @@ public:
     bool bOnStand : 1 = false;
     bool bExtraSpeed : 1 = false; // the rider leans forward, this frame
     bool bOnFire : 1 = false;
-    bool bBikeFlag7 : 1 = false; // a player rides it on its rear wheel
+    bool bIsOnRearWheel : 1 = false; // its player does a wheelie
 
     // --- Wheels and springs
     eWheelStatus m_wheelStatus[NUM_BIKE_WHEELS] = {};

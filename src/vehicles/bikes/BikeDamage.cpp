@@ -1,5 +1,6 @@
 // What crashes, water, fire and bullets do to a bike and to those who sit on it.
 
+#include "peds/body/PedSpeech.h"
 #include "vehicles/bikes/BikeFrame.h"
 
 #include "control/places/KillFrenzy.h"
@@ -21,7 +22,6 @@
 #include <cmath>
 
 static const float BURNS_BELOW = 250.0f; // health
-static const uint16_t COMMENT_CRASH_VEHICLE = 144;
 
 // ---------------------------------------------------------------- crashes
 
@@ -96,7 +96,7 @@ void CBike::LoseHealth(float impulse) {
         return;
     float loss = (impulse - 25.0f) * pHandling->m_fCollisionDamageMult;
     if(loss > 5.0f && pDriver && other && (!isRammedByPlayer || other->m_createdBy == VEHICLE_CREATED_BY_MISSION))
-        pDriver->Say(COMMENT_CRASH_VEHICLE);
+        pDriver->Say(SPEECH_CRASHES);
     if(this == playersVehicle)
         loss /= bTakeLessDamage ? 6.0f : 2.0f;
     else if(bTakeLessDamage)

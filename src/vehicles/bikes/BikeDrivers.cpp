@@ -19,7 +19,7 @@ static const float SLOW = 0.1f; // m in a step: 5 m/s
 
 bool CBike::ProcessStatus(BikeFrame &frame) {
     if(m_entityStatus != STATUS_PLAYER)
-        bBikeFlag7 = false;
+        bIsOnRearWheel = false;
     if(m_entityStatus == STATUS_ABANDONED || m_entityStatus == STATUS_WRECKED)
         m_riderLean = m_riderPitch = 0.0f;
     switch(m_entityStatus) {
@@ -52,7 +52,7 @@ void CBike::ProcessOnRails() {
         rotation += turn;
     PlayHornIfNecessary();
     ReduceHornCounter();
-    bCollisionProcessed = bNitroThisFrame = bBikeFlag7 = false;
+    bCollisionProcessed = bNitroThisFrame = bIsOnRearWheel = false;
 }
 
 void CBike::ProcessTrafficRider() {

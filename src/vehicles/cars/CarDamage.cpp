@@ -7,6 +7,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
 #include "weapons/WeaponType.h"
@@ -14,8 +15,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-
-static const uint16_t COMMENT_CRASH_VEHICLE = 144, COMMENT_CRASH_CAR = 145;
 
 // How a part shows what happened to it.
 enum eLook { LOOK_BUMPER, LOOK_DOOR, LOOK_PANEL };
@@ -165,7 +164,7 @@ void CAutomobile::LoseHealth(float excess, float strength, CVehicle *other) {
     const bool isPlayers = this == FindPlayerVehicle();
     const bool isMissionCrash = isPlayers && other && other->m_createdBy != VEHICLE_CREATED_BY_MISSION;
     if(loss > 5.0f && pDriver && other && other->pDriver && !isMissionCrash)
-        pDriver->Say(GetVehicleAppearance() == VEHICLE_APPEARANCE_CAR ? COMMENT_CRASH_CAR : COMMENT_CRASH_VEHICLE);
+        pDriver->Say(GetVehicleAppearance() == VEHICLE_APPEARANCE_CAR ? SPEECH_CRASHES_CAR : SPEECH_CRASHES);
 
     if(isPlayers)
         loss /= bTakeLessDamage ? 6.0f : 2.0f;

@@ -30,8 +30,8 @@ static float GetTop(const CVehicle &vehicle) { return vehicle.GetColModel()->bou
 // ---------------------------------------------------------------- which cars
 
 bool CCrane::DoesCranePickUpThisCarType(uint32_t model) const {
-    static const uint32_t tooHeavy[] = { MODEL_FIRE_TRUCK, 138,        MODEL_SECURITY_VAN,
-                                         MODEL_SMALL_BUS,  MODEL_TANK, MODEL_COACH };
+    static const uint32_t tooHeavy[] = { MODEL_FIRE_TRUCK, MODEL_REFUSE_TRUCK, MODEL_SECURITY_VAN,
+                                         MODEL_SMALL_BUS,  MODEL_TANK,         MODEL_COACH };
     if(m_isCrusher)
         return std::ranges::find(tooHeavy, model) == std::end(tooHeavy);
     return !m_isMilitary || CCranes::GetMilitaryBit(model) != 0;
@@ -104,20 +104,15 @@ void CCrane::FindParametersForTarget(float x, float y, float z, float *angle, fl
     *height = z;
 }
 
-static bool Approach(float &value, float wanted, float step) {
-    value = value < wanted ? std::min(value + step, wanted) : std::max(value - step, wanted);
-    return value == wanted;
-}
-
 bool CCrane::GoTowardsHeightTarget(float height, float rate) {
-    return Approach(m_hookHeight, height, 0.06f * rate * CTimer::ms_fTimeStep);
+    return CGeneral::StepTowards(m_hookHeight, height, 0.06f * rate * CTimer::ms_fTimeStep);
 }
 
 bool CCrane::GoTowardsTarget(float angle, float distance, float height, float rate) {
     float left = CGeneral::LimitRadianAngle(angle - m_armAngle);
-    const bool isTurned = Approach(left, 0.0f, 0.004f * rate * CTimer::ms_fTimeStep);
+    const bool isTurned = CGeneral::StepTowards(left, 0.0f, 0.004f * rate * CTimer::ms_fTimeStep);
     TurnArmTo(angle - left);
-    const bool isOut = Approach(m_hookOffset, distance, 0.1f * rate * CTimer::ms_fTimeStep);
+    const bool isOut = CGeneral::StepTowards(m_hookOffset, distance, 0.1f * rate * CTimer::ms_fTimeStep);
     const bool isDown = GoTowardsHeightTarget(height, rate);
     return isTurned && isOut && isDown;
 }
@@ -200,7 +195,7 @@ bool CCrane::RotateCarriedCarProperly() {
     if(std::fabs(left) > HALFPI) // it may as well stand the other way round
         left -= std::copysign(PI, left);
     const float before = left;
-    const bool isRight = Approach(left, 0.0f, 0.0035f * CTimer::ms_fTimeStep);
+    const bool isRight = CGeneral::StepTowards(left, 0.0f, 0.0035f * CTimer::ms_fTimeStep);
     const CVector place = matrix.pos;
     matrix.RotateZ(before - left);
     matrix.pos = place;

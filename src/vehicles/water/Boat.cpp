@@ -8,13 +8,12 @@
 #include "core/world/World.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ClumpModelInfo.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
 
 #include <algorithm>
 
 CBoat *CBoat::apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS];
-
-static const int SAILING_BOAT = 214;
 
 enum eBoatNode { BOAT_MOVING = 1, BOAT_RUDDER = 3 };
 
@@ -31,7 +30,7 @@ CBoat::CBoat(int model, eVehicleCreator createdBy) : CBoat(createdBy) {
     m_fElasticity = 0.1f;
     m_boatHandling = mod_HandlingManager.GetBoatPointer(GetVehicleModelInfo().m_handlingId);
     const uint8_t UPRIGHT_AXIS = 2;
-    m_hullDoor.m_fAngleMax = (model == SAILING_BOAT ? 0.1f : 0.2f) * PI;
+    m_hullDoor.m_fAngleMax = (model == MODEL_SAILING_BOAT ? 0.1f : 0.2f) * PI;
     m_hullDoor.m_fAngleMin = -m_hullDoor.m_fAngleMax;
     m_hullDoor.m_hingeAxis = UPRIGHT_AXIS;
 }
@@ -75,7 +74,7 @@ static void TurnPart(RwFrame *part, float angle) {
 void CBoat::PreRender() {
     CVehicle::PreRender();
     TurnPart(m_boatFrameNodes[BOAT_RUDDER], -m_fSteerAngle);
-    if(m_modelIndex != SAILING_BOAT) {
+    if(m_modelIndex != MODEL_SAILING_BOAT) {
         TurnPart(m_boatFrameNodes[BOAT_MOVING], -m_fSteerAngle);
         return;
     }

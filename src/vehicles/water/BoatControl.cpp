@@ -12,6 +12,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/DriveBy.h"
 #include "vehicles/water/Boat.h"
@@ -132,7 +133,6 @@ void CBoat::DoDriveByShootings() {
 
 // "Stop your engine!"
 void CBoat::ShoutAtPlayer() {
-    const uint16_t SHOUT = 115;
     const uint32_t PAUSE = 4500; // ms, and up to four seconds more
     const int FIRST_COP = 1, LAST_COP = 4;
     const CVehicle *prey = FindPlayerVehicle();
@@ -144,7 +144,7 @@ void CBoat::ShoutAtPlayer() {
        pDriver->m_modelIndex > LAST_COP || !prey || prey->GetVehicleAppearance() != VEHICLE_APPEARANCE_BOAT ||
        FindPlayerPed()->m_pWanted->m_nWantedLevel == 0 || now <= m_nextAlertSoundTime)
         return;
-    RzAudio.PlayOneShot(m_audioEntityId, SHOUT, 0.0f);
+    RzAudio.PlayOneShot(m_audioEntityId, SPEECH_ORDERS_FROM_BOAT, 0.0f);
     m_nextAlertSoundTime = now + PAUSE + (myrand() & 4095);
 }
 

@@ -11,6 +11,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
+#include "peds/body/PedSpeech.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/base/FlyingPart.h"
@@ -25,7 +26,6 @@ static const float BURNS_BELOW = 250.0f; // health
 // ---------------------------------------------------------------- crashes
 
 void CBoat::TakeCrash() {
-    const uint16_t COMMENT_ANGRY = 146;
     const float SCRATCH = 25.0f, LOUD = 60.0f;
     float damage = pHandling->m_fCollisionDamageMult * m_fDamageImpulse;
     if(m_entityStatus == STATUS_PLAYER && CStats::GetPercentageProgress() >= 100.0f)
@@ -36,7 +36,7 @@ void CBoat::TakeCrash() {
         return;
     if(damage > LOUD && m_pDamageEntity && m_pDamageEntity->IsVehicle())
         if(CPed *other = static_cast<CVehicle *>(m_pDamageEntity)->pDriver)
-            other->Say(COMMENT_ANGRY);
+            other->Say(SPEECH_CURSES_DRIVER);
     const bool isPlayers = this == FindPlayerVehicle();
     const float divisor = bTakeLessDamage ? (isPlayers ? 6.0f : 12.0f) : (isPlayers ? 2.0f : 4.0f);
     m_fHealth -= (damage - SCRATCH) / divisor;
@@ -50,8 +50,8 @@ void CBoat::TakeCrash() {
 
 static CVector FindEngine(int model) {
     switch(model) {
-    case 183: return CVector(2.0f, -1.0f, 0.5f);
-    case 182: return CVector(0.4f, -2.4f, 0.8f);
+    case MODEL_TUGBOAT: return CVector(2.0f, -1.0f, 0.5f);
+    case MODEL_SPEEDBOAT: return CVector(0.4f, -2.4f, 0.8f);
     default: return CVector(-1.5f, -0.5f, 1.2f);
     }
 }

@@ -4,6 +4,7 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "modelinfo/ModelIndices.h"
 #include "objects/ParticleObject.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/sky/TimeCycle.h"
@@ -47,11 +48,11 @@ void CBoat::AddSternSpray(const CVector &propeller) const {
 // How much of it, by hull.
 static float GetBowSize(int model) {
     switch(model) {
-    case 136: return 1.3f;
-    case 176: return 0.8f;
-    case 183: return 1.2f;
-    case 202:
-    case 203: return 0.6f;
+    case MODEL_TRAWLER: return 1.3f;
+    case MODEL_RACING_BOAT: return 0.8f;
+    case MODEL_TUGBOAT: return 1.2f;
+    case MODEL_RESCUE_DINGHY:
+    case MODEL_DINGHY: return 0.6f;
     default: return 1.0f;
     }
 }

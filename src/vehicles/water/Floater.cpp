@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "core/game/Timer.h"
 #include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -42,22 +43,21 @@ static const struct {
     const Hull *hull;
     float bow, stern, higher, deeper;
 } boatShapes[] = {
-    { 136, &fBoatVolumeDistributionCat, 0.9f, 0.9f, 0.25f, 0.2f },
-    { 176, &fBoatVolumeDistributionSpeed, 0.9f, 0.9f, 0.0f, 0.0f },
-    { 182, &fBoatVolumeDistributionSpeed, 1.25f, 0.83f, 0.0f, 0.0f },
-    { 183, &fBoatVolumeDistribution, 1.0f, 0.9f, 0.0f, 0.0f },
-    { 223, &fBoatVolumeDistributionSpeed, 1.0f, 0.9f, 0.0f, 0.0f },
-    { 184, &fBoatVolumeDistribution, 1.3f, 0.82f, 0.0f, 0.2f },
-    { 202, &fBoatVolumeDistributionDinghy, 1.1f, 0.9f, 0.0f, 0.3f },
-    { 203, &fBoatVolumeDistributionDinghy, 1.3f, 0.9f, 0.0f, 0.2f },
-    { 214, &fBoatVolumeDistributionSail, 1.3f, 0.9f, 0.0f, 0.0f },
-    { -1, &fBoatVolumeDistribution, 1.05f, 0.9f, 0.0f, 0.0f }, // every other boat
+    { MODEL_TRAWLER, &fBoatVolumeDistributionCat, 0.9f, 0.9f, 0.25f, 0.2f },
+    { MODEL_RACING_BOAT, &fBoatVolumeDistributionSpeed, 0.9f, 0.9f, 0.0f, 0.0f },
+    { MODEL_SPEEDBOAT, &fBoatVolumeDistributionSpeed, 1.25f, 0.83f, 0.0f, 0.0f },
+    { MODEL_TUGBOAT, &fBoatVolumeDistribution, 1.0f, 0.9f, 0.0f, 0.0f },
+    { MODEL_LAUNCH, &fBoatVolumeDistributionSpeed, 1.0f, 0.9f, 0.0f, 0.0f },
+    { MODEL_YACHT, &fBoatVolumeDistribution, 1.3f, 0.82f, 0.0f, 0.2f },
+    { MODEL_RESCUE_DINGHY, &fBoatVolumeDistributionDinghy, 1.1f, 0.9f, 0.0f, 0.3f },
+    { MODEL_DINGHY, &fBoatVolumeDistributionDinghy, 1.3f, 0.9f, 0.0f, 0.2f },
+    { MODEL_SAILING_BOAT, &fBoatVolumeDistributionSail, 1.3f, 0.9f, 0.0f, 0.0f },
+    { MODEL_NONE, &fBoatVolumeDistribution, 1.05f, 0.9f, 0.0f, 0.0f }, // every other boat
 };
-static const int SEAPLANE = 190; // floats lie as far behind its middle as its nose before it
 
 static const auto &FindShape(int model) {
     const auto *shape = boatShapes;
-    while(shape->model != model && shape->model != -1)
+    while(shape->model != model && shape->model != MODEL_NONE)
         shape++;
     return *shape;
 }
@@ -84,7 +84,7 @@ void cBuoyancy::PreCalcSetup(CPhysical *body) {
     m_bodyMatrix.CopyOnlyMatrix(body->GetMatrix());
     m_boxMin = body->GetColModel()->boundingBox.min;
     m_boxMax = body->GetColModel()->boundingBox.max;
-    if(m_forBoat && body->m_modelIndex == SEAPLANE) {
+    if(m_forBoat && body->m_modelIndex == MODEL_SEAPLANE) { // floats lie as far behind its middle as its nose before it
         m_boxMin.y = -m_boxMax.y;
         m_boxMax.y *= 1.2f;
     } else if(m_forBoat) {

@@ -12,6 +12,7 @@
 #include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
+#include "peds/body/PedSpeech.h"
 #include "renderer/effects/BulletTraces.h"
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/Particle.h"
@@ -140,12 +141,11 @@ static void StrikePed(const CRound &round, const CHit &hit) {
         Jerk(ped);
     if(ped.IsDyingOrDead())
         return;
-    const uint16_t SHOT = 107;
     Flinch(ped);
     const CVector back = round.start - round.end;
     const uint8_t direction = static_cast<uint8_t>(ped.GetLocalDirection(CVector2D(back.x, back.y)));
     ped.InflictDamage(round.source, round.type, round.damage, static_cast<ePedPieceTypes>(hit.point.pieceB), direction);
-    ped.Say(SHOT);
+    ped.Say(SPEECH_SHOT);
     const bool isCop = ped.m_nPedType == PEDTYPE_COP;
     CEventList::RegisterEvent(isCop ? EVENT_SHOOT_COP : EVENT_SHOOT_PED, EVENT_ENTITY_PED, &ped,
                               FindCulprit(round.source), 1000);

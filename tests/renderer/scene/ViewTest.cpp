@@ -173,7 +173,7 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     bike->SetPosition(TheCamera.GetPosition());
     CWorld::Add(bike);
     for(const bool isOnRearWheel : { false, true }) { // then it stands up before his eyes
-        bike->bBikeFlag7 = isOnRearWheel;
+        bike->bIsOnRearWheel = isOnRearWheel;
         sit(bike, LOOKING_FORWARD);
         EXPECT_EQ(bike->bHiddenInFirstPerson, !isOnRearWheel);
     }

@@ -47,7 +47,7 @@ protected:
         bike->ProcessControl();
         RideBike(*rider, *bike);
         rider->DeleteRwObject();
-        return bike->bBikeFlag7;
+        return bike->bIsOnRearWheel;
     }
     static void SetSpeed(CBike *bike, float speed) { bike->m_vecMoveSpeed = bike->GetForward() * (speed / 180.0f); }
 };

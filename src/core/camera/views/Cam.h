@@ -71,14 +71,9 @@ struct CamObstacles {
 // m, times in game ms. Copied as bytes by the instant replay.
 class CCam {
 public:
-    // The classic follow camera's own.
-    bool m_bBelowMinDist = false;
-    bool m_bBehindPlayerDesired = false;
-
     bool m_bLookAtPoint = false;             // at m_vecFixedLookAtPoint instead of the target entity
     bool m_bCollisionCheckThisFrame = false; // one frame in m_nCollisionCheckEvery
     bool m_bTurningRound = false;
-    bool m_bTrainInTheWay = false;
     bool m_bLookBehindFromFront = false;
     // Set while the view is turned; they stay until the next camera frame, and drive-by shooting reads them.
     bool m_bLookingBehind = false;
@@ -157,7 +152,6 @@ public:
     CVector m_avecTargetHistory[2] = { { 0.0f, 0.0f, 0.0f }, { 0.0f, 0.0f, 0.0f } }; // the older one first
 
     CEntity *CamTargetEntity = nullptr; // registered
-    int16_t m_nWheelCamAngle = 0;
 
     // ------------------------------------------------------------ for the director: Cam.cpp
 

@@ -4,16 +4,16 @@
 #include "core/camera/views/CamMath.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
+#include "modelinfo/ModelIndices.h"
 #include "vehicles/base/Vehicle.h"
 
 // Behind and aside, as long as the player holds a button. The cam goes on from where it looked ahead.
 
 static int32_t FindVehicleLook(const CVehicle &vehicle) {
-    const int PLANE_WITHOUT_SIDES = 194;
     const CPad &pad = *CPad::GetPad(0);
     if(pad.GetLookBehindForCar())
         return LOOKING_BEHIND;
-    if(vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI || vehicle.m_modelIndex == PLANE_WITHOUT_SIDES)
+    if(vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI || vehicle.m_modelIndex == MODEL_RC_PLANE)
         return LOOKING_FORWARD;
     return pad.GetLookLeft() ? LOOKING_LEFT : pad.GetLookRight() ? LOOKING_RIGHT : LOOKING_FORWARD;
 }

@@ -95,10 +95,6 @@ COMMAND(void, SET_OBJECT_ROTATION, CObject &object, CVector degrees) {
 
 // ---------------------------------------------------------------- moving by script, a step in each frame
 
-static float Approach(float value, float target, float step) {
-    return value < target ? std::min(value + std::abs(step), target) : std::max(value - std::abs(step), target);
-}
-
 // Somebody stands where the object would be.
 static bool IsInTheWay(const CObject &object, const CMatrix &place) {
     const CColModel *model = object.GetColModel();
@@ -128,8 +124,8 @@ COMMAND(bool, ROTATE_OBJECT, CRunningScript &script, CObject *object, float targ
         return true;
     float way = std::fmod(target - heading, 360.0f);
     way += way > 180.0f ? -360.0f : way < -180.0f ? 360.0f : 0.0f;
-    const float turn = Approach(0.0f, way, step * CTimer::ms_fTimeStep / SCRIPT_STEP);
-    const bool isThere = turn == way;
+    float turn = 0.0f;
+    const bool isThere = CGeneral::StepTowards(turn, way, std::abs(step * CTimer::ms_fTimeStep / SCRIPT_STEP));
 
     CMatrix place(object->GetMatrix());
     place.SetRotateZOnly(DegToRad(isThere ? target : heading + turn));
@@ -159,10 +155,10 @@ COMMAND(bool, SLIDE_OBJECT, CRunningScript &script, CObject *object, CVector tar
         return true;
     if(!IsSlideObjectUsedWrongByScript(target, step))
         step *= CTimer::ms_fTimeStep / SCRIPT_STEP;
-    const CVector &from = object->GetPosition();
     CMatrix place(object->GetMatrix());
-    place.pos = CVector(Approach(from.x, target.x, step.x), Approach(from.y, target.y, step.y),
-                        Approach(from.z, target.z, step.z));
+    CGeneral::StepTowards(place.pos.x, target.x, std::abs(step.x));
+    CGeneral::StepTowards(place.pos.y, target.y, std::abs(step.y));
+    CGeneral::StepTowards(place.pos.z, target.z, std::abs(step.z));
     if(checksCollision && IsInTheWay(*object, place))
         return true;
     object->Teleport(place.pos);

@@ -164,8 +164,7 @@ COMMAND(void, RESET_MODELS_KILLED_BY_PLAYER) { CKillFrenzy::ResetModelsKilledByP
 COMMAND(int32_t, QUERY_MODELS_KILLED_BY_PLAYER, int model) { return CKillFrenzy::QueryModelsKilledByPlayer(model); }
 
 COMMAND(void, GIVE_REMOTE_CONTROLLED_CAR_TO_PLAYER, int player, Place place, float heading) {
-    const int TOY_CAR = 171;
-    CRemote::GivePlayerRemoteControlledCar(place.x, place.y, place.z, DegToRad(heading), TOY_CAR);
+    CRemote::GivePlayerRemoteControlledCar(place.x, place.y, place.z, DegToRad(heading), MODEL_RC_CAR);
 }
 COMMAND(void, GIVE_REMOTE_CONTROLLED_MODEL_TO_PLAYER, int player, Place place, float heading, int model) {
     CRemote::GivePlayerRemoteControlledCar(place.x, place.y, place.z, DegToRad(heading), model);

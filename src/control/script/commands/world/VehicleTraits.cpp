@@ -159,7 +159,6 @@ COMMAND(bool, IS_CAR_ENGINE_DAMAGED, CVehicle &vehicle) {
 // One round from the gun under the nose of a gunship, as often as a script likes but no faster than it fires.
 COMMAND(void, FIRE_HUNTER_GUN, CVehicle &vehicle) {
     const uint32_t PAUSE = 150; // ms
-    const uint16_t SHOT = 55;
     const CVector GUN(0.0f, 4.8f, -1.3f);
     const uint32_t now = CTimer::m_snTimeInMilliseconds;
     if(now <= vehicle.m_gunFiringTime + PAUSE)
@@ -167,7 +166,7 @@ COMMAND(void, FIRE_HUNTER_GUN, CVehicle &vehicle) {
     CWeapon gun(WEAPONTYPE_HELICANNON, 5000);
     const CVector muzzle = vehicle.GetMatrix() * GUN + vehicle.m_vecMoveSpeed * CTimer::ms_fTimeStep;
     gun.FireInstantHit(&vehicle, &muzzle); // and its shell flies off
-    RzAudio.PlayOneShot(vehicle.m_audioEntityId, SHOT, 0.0f);
+    RzAudio.PlayOneShot(vehicle.m_audioEntityId, SOUND_SHOT, 0.0f);
     vehicle.m_gunFiringTime = now;
 }
 
