@@ -57,7 +57,7 @@ static const Words words[] = {
     { "LG_16", "Gun shop", "Armurerie" },
     { "LG_17", "The Gulls", "Les Mouettes" },
     { "LG_18", "Tool shop", "Quincaillerie" },
-    { "LG_19", "Sleep and save", "Dormir et sauver" },
+    { "LG_19", "Sleep and save", "Dormir et sauvegarder" },
     { "LG_20", "Auction", "Vente aux enchères" },
     { "LG_21", "Ice cream", "Glaces" },
     { "LG_22", "Cab rank", "Station de taxis" },
