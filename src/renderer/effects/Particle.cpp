@@ -274,6 +274,13 @@ void CParticle::RemovePSystem(tParticleType type) {
 
 static float airBrightness;
 
+// Callers give the light that falls on the water, 128 for all of it; white water throws nearly all of it back.
+static CRGBA LightSpray(const CRGBA &light) {
+    const int most = std::max({ light.r, light.g, light.b });
+    const auto lit = [most](int part) { return static_cast<uint8_t>(std::min(part + most, 255)); };
+    return CRGBA(lit(light.r), lit(light.g), lit(light.b), light.a);
+}
+
 void CParticle::Draw() const {
     const Look &look = looks[lookOf[m_type]];
     const float age = m_fAge / m_fLife, fade = std::min(1.0f, 2.0f * (1.0f - age));
@@ -287,6 +294,7 @@ void CParticle::Draw() const {
                                                           1.0f / depth, 0.0f, alpha);
         return;
     }
+    const CRGBA colour = m_type == PARTICLE_BOAT_SPRAY ? LightSpray(m_colour) : m_colour;
     CVector screen;
     float w, h;
     if(!CSprite::CalcScreenCoors(m_vecPosition, &screen, &w, &h, true))
@@ -294,7 +302,7 @@ void CParticle::Draw() const {
     const float size = m_fSize * (1.0f + (look.growth - 1.0f) * age);
     const bool standsOnGround = lookOf[m_type] == LOOK_SPLASH;
     CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(screen.x, standsOnGround ? screen.y - h * size : screen.y,
-                                                      screen.z, w * size, h * size, m_colour.r, m_colour.g, m_colour.b,
+                                                      screen.z, w * size, h * size, colour.r, colour.g, colour.b,
                                                       intensity, 1.0f / screen.z, m_fRotation, alpha);
 }
 
