@@ -4,6 +4,7 @@
 #include "collision/ColTriangleBounds.h"
 #include "collision/Collision.h"
 #include "core/pools/Pools.h"
+#include "core/world/SectorBoxes.h"
 #include "fakerw/Rw.h"
 
 #include <algorithm>
@@ -84,6 +85,8 @@ void CColModel::ForgetTriangles() {
 void CColModel::ForgetTriangleBounds() {
     delete m_triangleBounds;
     m_triangleBounds = nullptr;
+    if(m_lineTree)
+        CSectorBoxes::Forget(); // they point at its triangles
     delete m_lineTree;
     m_lineTree = nullptr;
 }

@@ -406,46 +406,54 @@ static const CColLineTree *LineTreeOf(CColModel &model) {
     return model.numBoxes + model.numTriangles > 0 ? &model.GetLineTree() : nullptr;
 }
 
+static bool MeetsAny(const CColLine &line, CColModel &model, uint64_t ignored) {
+    for(int i = 0; i < model.numSpheres; i++)
+        if(!IsIn(ignored, model.spheres[i].surface) && CCollision::TestLineSphere(line, model.spheres[i]))
+            return true;
+    const CColLineTree *tree = LineTreeOf(model);
+    if(!tree)
+        return false;
+    const CLineForBoxes forBoxes(line);
+    const float end = 1.0f;
+    const auto meetsBox = [&](int i) {
+        return !IsIn(ignored, model.boxes[i].surface) && CCollision::TestLineBox(line, model.boxes[i]);
+    };
+    return tree->VisitBoxes(forBoxes, end, meetsBox) || tree->IsMet(line, forBoxes, ignored);
+}
+
 bool CCollision::TestLineOfSight(const CColLine &worldLine, const CMatrix &matrix, CColModel &model, bool seeThrough,
-                                 bool shootThrough) {
+                                 bool shootThrough, const CFourTriangles *four) {
     const CColLine line = ToModelSpace(worldLine, matrix);
     const uint64_t ignored = SurfacesToIgnore(seeThrough, shootThrough);
-    const CLineForBoxes forBoxes(line);
-    const CColLineTree *tree = LineTreeOf(model);
-    const float end = 1.0f;
-    const auto meetsAny = [&] {
-        for(int i = 0; i < model.numSpheres; i++)
-            if(!IsIn(ignored, model.spheres[i].surface) && TestLineSphere(line, model.spheres[i]))
-                return true;
-        const auto meetsBox = [&](int i) {
-            return !IsIn(ignored, model.boxes[i].surface) && TestLineBox(line, model.boxes[i]);
-        };
-        return tree && (tree->VisitBoxes(forBoxes, end, meetsBox) || tree->IsMet(line, forBoxes, ignored));
-    };
-    return meetsAny() && TestLineBox(line, model.boundingBox); // last: it says no to hardly any line that came so far
+    return (four ? four->IsMet(line, ignored) : MeetsAny(line, model, ignored)) &&
+           TestLineBox(line, model.boundingBox); // last: it says no to hardly any line that came so far
 }
 
 // The nearest volume on a line of the model's own space.
-static bool FindNearestOnLine(const CColLine &line, CColModel &model, uint64_t ignored, CColPoint &point,
-                              float &mindist, CStoredCollPoly *storedPoly) {
-    const CLineForBoxes forBoxes(line);
-    const CColLineTree *tree = LineTreeOf(model);
+static bool FindNearestOnLine(const CColLine &line, CColModel &model, const CFourTriangles *four, uint64_t ignored,
+                              CColPoint &point, float &mindist, CStoredCollPoly *storedPoly) {
     CColPoint found;
-    float nearest = mindist;
-    for(int i = 0; i < model.numSpheres; i++)
-        if(!IsIn(ignored, model.spheres[i].surface))
-            CCollision::ProcessLineSphere(line, model.spheres[i], found, nearest);
-    if(tree)
-        tree->VisitBoxes(forBoxes, nearest, [&](int i) {
-            if(!IsIn(ignored, model.boxes[i].surface))
-                CCollision::ProcessLineBox(line, model.boxes[i], found, nearest);
-            return false;
-        });
-    CColLineTree::Hit hit = { -1, nearest, {}, {}, 0 };
-    if(model.numTriangles > 0)
-        hit = tree->FindNearest(line, forBoxes, nearest, ignored);
+    CFourTriangles::Hit hit;
+    hit.triangle = -1;
+    hit.t = mindist;
+    if(four) {
+        four->FindNearest(line, ignored, hit);
+    } else {
+        for(int i = 0; i < model.numSpheres; i++)
+            if(!IsIn(ignored, model.spheres[i].surface))
+                CCollision::ProcessLineSphere(line, model.spheres[i], found, hit.t);
+        if(const CColLineTree *tree = LineTreeOf(model)) {
+            const CLineForBoxes forBoxes(line);
+            tree->VisitBoxes(forBoxes, hit.t, [&](int i) {
+                if(!IsIn(ignored, model.boxes[i].surface))
+                    CCollision::ProcessLineBox(line, model.boxes[i], found, hit.t);
+                return false;
+            });
+            tree->FindNearest(line, forBoxes, ignored, hit);
+        }
+    }
     // The box round the model comes last: it says no to hardly any line that came so far.
-    if((hit.triangle < 0 && nearest == mindist) || !CCollision::TestLineBox(line, model.boundingBox))
+    if((hit.triangle < 0 && hit.t == mindist) || !CCollision::TestLineBox(line, model.boundingBox))
         return false;
 
     mindist = hit.t;
@@ -475,18 +483,19 @@ static void ToWorldSpace(CColPoint &point, const CMatrix &matrix) {
 }
 
 bool CCollision::ProcessLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
-                                    float &mindist, bool seeThrough, bool shootThrough) {
+                                    float &mindist, bool seeThrough, bool shootThrough, const CFourTriangles *four) {
     const uint64_t ignored = SurfacesToIgnore(seeThrough, shootThrough);
-    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, ignored, point, mindist, nullptr))
+    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, four, ignored, point, mindist, nullptr))
         return false;
     ToWorldSpace(point, matrix);
     return true;
 }
 
 bool CCollision::ProcessVerticalLine(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
-                                     float &mindist, bool seeThrough, bool, CStoredCollPoly *storedPoly) {
+                                     float &mindist, bool seeThrough, bool, CStoredCollPoly *storedPoly,
+                                     const CFourTriangles *four) {
     CStoredCollPoly poly;
-    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, seeThrough ? GLASS : 0, point, mindist,
+    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, four, seeThrough ? GLASS : 0, point, mindist,
                           storedPoly ? &poly : nullptr))
         return false;
     ToWorldSpace(point, matrix);

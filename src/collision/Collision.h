@@ -27,6 +27,7 @@ extern CColPoint aColPoints[MAX_COL_POINTS];
 //
 // Glass and the like can be left out of lines: `seeThrough` ignores what one can look through, `shootThrough` what a
 // bullet passes.
+class CFourTriangles;
 class CCollision {
 public:
     static CLinkList<CColModel *> ms_colModelCache; // models that have triangle planes, the latest used in front
@@ -72,13 +73,16 @@ public:
     static bool IsStoredPolyStillValidVerticalLine(const CVector &position, float zEnd, CColPoint &point,
                                                    CStoredCollPoly *storedPoly);
 
-    // A line of the world against the volumes of a placed model. Contacts come back in world space.
+    // A line of the world against the volumes of a placed model, or against nothing but these four of its triangles.
+    // Contacts come back in world space.
     static bool TestLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, bool seeThrough,
-                                bool shootThrough);
+                                bool shootThrough, const CFourTriangles *four = nullptr);
     static bool ProcessLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
-                                   float &mindist, bool seeThrough, bool shootThrough);
+                                   float &mindist, bool seeThrough, bool shootThrough,
+                                   const CFourTriangles *four = nullptr);
     static bool ProcessVerticalLine(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
-                                    float &mindist, bool seeThrough, bool shootThrough, CStoredCollPoly *storedPoly);
+                                    float &mindist, bool seeThrough, bool shootThrough, CStoredCollPoly *storedPoly,
+                                    const CFourTriangles *four = nullptr);
 
     // Spheres and lines of A against all volumes of B. Each sphere gives at most one contact, its nearest; the result
     // is their number. linePoints and lineDists have one element for each line of A, and the caller sets the distances

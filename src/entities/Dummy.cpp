@@ -8,10 +8,10 @@ void CDummy::Add() {
     while(CSector *sector = walk.Next())
         m_entryInfoList.Enter(sector->m_lists[walk.IsMiddle() ? SECTORLIST_DUMMIES : SECTORLIST_DUMMIES_OVERLAP],
                               sector, this);
-    CSectorBoxes::Forget();
+    CSectorBoxes::Forget(*this);
 }
 
 void CDummy::Remove() {
+    CSectorBoxes::Forget(*this);
     m_entryInfoList.LeaveAll();
-    CSectorBoxes::Forget();
 }

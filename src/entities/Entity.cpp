@@ -54,14 +54,14 @@ void CEntity::Add() {
     CSectorWalk walk(GetBoundRect());
     while(CSector *sector = walk.Next())
         sector->m_lists[ListOf(walk, SECTORLIST_BUILDINGS)].InsertItem(this);
-    CSectorBoxes::Forget();
+    CSectorBoxes::Forget(*this);
 }
 
 void CEntity::Remove() {
     CSectorWalk walk(GetBoundRect());
     while(CSector *sector = walk.Next())
         sector->m_lists[ListOf(walk, SECTORLIST_BUILDINGS)].RemoveItem(this);
-    CSectorBoxes::Forget();
+    CSectorBoxes::Forget(*this);
 }
 
 uint64_t CEntity::GetEffectId() const {

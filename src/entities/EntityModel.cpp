@@ -77,8 +77,7 @@ RpClump *CEntity::GetClump() const {
 }
 
 void CEntity::UpdateRwFrame() {
-    if(IsBuilding() || IsDummy())
-        CSectorBoxes::Forget(); // it has moved
+    CSectorBoxes::Forget(*this); // it has moved
     UpdateLook();
 }
 

@@ -3,102 +3,98 @@
 #include "collision/ColModel.h"
 #include "control/places/Garages.h"
 #include "core/world/World.h"
-#include "entities/Entity.h"
-#include "modelinfo/ModelInfo.h"
+#include "entities/Dummy.h"
 
-#include <algorithm>
 #include <cmath>
 
+CSectorBoxes::Content CSectorBoxes::ms_contents[NUMSECTORS_Y * NUMSECTORS_X];
 uint32_t CSectorBoxes::ms_generation = 1;
 
-// Four thousand things and their neighbours' share, 1 MB. When it is full, it begins anew.
-static const int NUM_FOURS = 8192;
-static CSectorBoxes::Four fours[NUM_FOURS];
-static int numFours;
-static uint32_t generationOfFours;
+static int IndexOf(const CSector &sector) { return static_cast<int>(&sector - &CWorld::ms_aSectors[0][0]); }
 
-static struct {
-    uint32_t generation;
-    int16_t first, numBuildings, numDummies; // in `fours`
-} sectors[NUMSECTORS_Y * NUMSECTORS_X];
+// Street furniture that still is a dummy is passed by everything. Only doors of garages become solid, and cease to be.
+static bool IsSolid(const CEntity &entity) {
+    return entity.bRespondsToCollision || CGarages::IsModelIndexADoor(entity.m_modelIndex);
+}
 
-static CBox BoxInWorld(CEntity &entity) {
-    const CColModel *model = entity.GetColModel();
-    if(!model) {
-        const CVector &position = entity.GetPosition();
-        return { position, position };
+void CSectorBoxes::Forget(CEntity &entity) {
+    if(entity.IsBuilding()) {
+        CSectorWalk walk(entity.GetBoundRect());
+        while(const CSector *sector = walk.Next())
+            ms_contents[IndexOf(*sector)].generation = 0;
+    } else if(entity.IsDummy() && IsSolid(entity)) { // a door can have moved on from where it is filed
+        const CEntryInfoNode *entry = static_cast<CDummy &>(entity).m_entryInfoList.first;
+        for(; entry; entry = entry->next)
+            ms_contents[IndexOf(*entry->sector)].generation = 0;
     }
-    const CMatrix &matrix = entity.GetMatrix();
-    const CVector half = (model->boundingBox.max - model->boundingBox.min) * 0.5f;
-    const CVector centre = matrix * (model->boundingBox.min + half);
-    const float margin = 0.01f + 0.001f * half.Magnitude(); // m; a matrix is never quite without scale
+}
+
+const CSectorBoxes::Content &CSectorBoxes::Get(const CSector &sector) {
+    Content &content = ms_contents[IndexOf(sector)];
+    if(content.generation != ms_generation)
+        Fill(content, sector);
+    return content;
+}
+
+// A box of the model where lines find it.
+static CBox BoxInWorld(const CMatrix &matrix, const CBox &box) {
+    const CVector half = (box.max - box.min) * 0.5f, middle = box.min + half;
+    // A matrix is never quite without scale, and the way into the model takes it for such: far from the origin that is
+    // beside the place.
+    const CVector error = Multiply3x3(Multiply3x3(matrix, middle), matrix) - middle;
+    const CVector centre = matrix * (middle - error);
+    const float margin = 0.01f + 0.001f * half.Magnitude(); // m
     const auto reach = [&](float right, float forward, float up) {
         return std::fabs(right) * half.x + std::fabs(forward) * half.y + std::fabs(up) * half.z + margin;
     };
     const CVector size(reach(matrix.right.x, matrix.forward.x, matrix.up.x),
                        reach(matrix.right.y, matrix.forward.y, matrix.up.y),
                        reach(matrix.right.z, matrix.forward.z, matrix.up.z));
-    CBox box = { centre - size, centre + size };
-    if(CModelInfo::IsCraneModel(entity.m_modelIndex)) { // wherever it turns
-        const CRect all = entity.GetBoundRect();
-        box.min.x = all.left, box.min.y = all.top;
-        box.max.x = all.right, box.max.y = all.bottom;
-    }
-    return box;
+    return { centre - size, centre + size };
 }
 
-static CSectorBoxes::Four *TakeFour() {
-    if(numFours == NUM_FOURS)
-        return nullptr;
-    fours[numFours].boxes = CFourBoxes();
-    return &fours[numFours++];
+// Where a line looks into this sector. Those at the edge of the map see what is beyond, and the first one, in which all
+// is filed that leaves the map, sees everything.
+static CRect AreaOf(int column, int row) {
+    const float MARGIN = 0.5f, FAR = 1.0e6f; // m
+    const bool isFirst = column == 0 && row == 0;
+    const float left = WORLD_MIN_X + static_cast<float>(column) * SECTOR_SIZE;
+    const float top = WORLD_MIN_Y + static_cast<float>(row) * SECTOR_SIZE;
+    return CRect(column == 0 ? -FAR : left - MARGIN, row == 0 ? -FAR : top - MARGIN,
+                 isFirst || column == NUMSECTORS_X - 1 ? FAR : left + SECTOR_SIZE + MARGIN,
+                 isFirst || row == NUMSECTORS_Y - 1 ? FAR : top + SECTOR_SIZE + MARGIN);
 }
 
-// Of what stands only the doors of garages begin and cease to be solid.
-static bool MayBeMet(const CEntity &entity) {
-    return entity.bRespondsToCollision || CGarages::IsModelIndexADoor(entity.m_modelIndex);
-}
-
-// False when there is no room for all of them.
-static bool Pack(const CSector &sector, eSectorList list, int16_t &outNum) {
-    const int first = numFours;
-    CSectorBoxes::Four *four = nullptr;
-    int num = 0;
-    for(int i = 0; i < 2; i++)
-        for(const CPtrNode *node = sector.m_lists[list + i].first; node; node = node->next) {
+void CSectorBoxes::Fill(Content &content, const CSector &sector) {
+    static std::vector<CBoxTree::Item> items;
+    static std::vector<Piece> found;
+    items.clear();
+    found.clear();
+    const CRect area = AreaOf(IndexOf(sector) % NUMSECTORS_X, IndexOf(sector) / NUMSECTORS_X);
+    const auto add = [&](const Piece &piece, const CBox &boxInModel) {
+        const CBox box = BoxInWorld(piece.entity->GetMatrix(), boxInModel);
+        if(box.max.x < area.left || box.min.x > area.right || box.max.y < area.top || box.min.y > area.bottom)
+            return;
+        items.push_back({ box, static_cast<int>(found.size()) });
+        found.push_back(piece);
+    };
+    for(eSectorList list :
+        { SECTORLIST_BUILDINGS, SECTORLIST_BUILDINGS_OVERLAP, SECTORLIST_DUMMIES, SECTORLIST_DUMMIES_OVERLAP })
+        for(const CPtrNode *node = sector.m_lists[list].first; node; node = node->next) {
             CEntity *entity = static_cast<CEntity *>(node->item);
-            if(!MayBeMet(*entity))
+            CColModel *model = entity->GetColModel();
+            if(!model || !IsSolid(*entity))
                 continue;
-            if(num % 4 == 0 && !(four = TakeFour()))
-                return false;
-            four->boxes.Set(num % 4, BoxInWorld(*entity));
-            four->entities[num % 4] = entity;
-            four->models[num % 4] = entity->GetColModel();
-            num++;
+            if(model->numSpheres + model->numBoxes > 0)
+                add({ entity, model, nullptr }, model->boundingBox);
+            else if(model->numTriangles > 0)
+                model->GetLineTree().ForAllTriangles([&](const CFourTriangles &four, const CBox &box) {
+                    add({ entity, model, &four }, box);
+                });
         }
-    outNum = static_cast<int16_t>(numFours - first);
-    return true;
-}
-
-CSectorBoxes::Content CSectorBoxes::Get(const CSector &sector) {
-    auto &entry = sectors[&sector - &CWorld::ms_aSectors[0][0]];
-    if(entry.generation != ms_generation) {
-        if(generationOfFours != ms_generation) {
-            generationOfFours = ms_generation;
-            numFours = 0;
-        }
-        const auto pack = [&] {
-            entry.first = static_cast<int16_t>(numFours);
-            return Pack(sector, SECTORLIST_BUILDINGS, entry.numBuildings) &&
-                   Pack(sector, SECTORLIST_DUMMIES, entry.numDummies);
-        };
-        if(!pack()) {
-            generationOfFours = ++ms_generation;
-            numFours = 0;
-            pack(); // the pools of buildings and dummies fit
-        }
-        entry.generation = ms_generation;
-    }
-    const Four *buildings = fours + entry.first, *dummies = buildings + entry.numBuildings;
-    return { { buildings, dummies }, { dummies, dummies + entry.numDummies } };
+    content.pieces.clear();
+    content.tree.Build(items, 1, [&](const CBoxTree::Item *item, const CBoxTree::Item *) {
+        content.pieces.push_back(found[item->number]);
+    });
+    content.generation = ms_generation;
 }

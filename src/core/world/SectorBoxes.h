@@ -1,36 +1,49 @@
 #pragma once
 
-#include "collision/LineBoxes.h"
+#include "collision/BoxTree.h"
+#include "collision/ColLineTree.h"
 #include "core/world/Sector.h"
 
-#include <cstdint>
+#include <vector>
 
 class CColModel;
 class CEntity;
 
-// Boxes round the buildings and dummies of each sector, packed in the order of its lists: a line then looks only at
-// those that it may meet. They are worked out when a line first comes to a sector. After anything that stands was
-// added, taken away or moved, or a model got another shape, they are forgotten; entities say so themselves in Add(),
-// Remove() and UpdateRwFrame(), models in SetColModel().
+// A tree of boxes for each sector, round what buildings and dummies have of solid there: a line then looks only at
+// those few triangles that it may meet. Each is made when a line first comes to the sector, in some hundredths of a
+// millisecond, and forgotten when something that stands there was added, taken away or moved, or when a model got
+// another shape: entities say so themselves in Add(), Remove() and UpdateRwFrame(), models when their triangles go.
 // Whoever copies sector lists back says it too.
 class CSectorBoxes {
 public:
-    struct Four {
-        CFourBoxes boxes;
-        CEntity *entities[4];
-        CColModel *models[4]; // of them: asked for their own, they would look it up at three other places
+    struct Piece {
+        CEntity *entity;
+        CColModel *model;
+        const CFourTriangles *four; // null for all of a model that has other volumes as well
     };
-    struct Row {
-        const Four *begin, *end;
-    };
-    struct Content {
-        Row buildings, dummies; // those that reach in from other sectors included
-    };
+
+    // Calls visit(piece) for those that the line may meet before `until`, which the visits may lower, roughly from its
+    // start on, until it answers true; the result is whether it did. Large pieces come up in several sectors.
+    template <class Visit>
+    static bool VisitPieces(const CSector &sector, const CLineForBoxes &line, const float &until, Visit visit) {
+        const Content &content = Get(sector);
+        return content.tree.Walk(
+            line, until, [&](int i) { __builtin_prefetch(&content.pieces[i]); },
+            [&](int i) { return visit(content.pieces[i]); });
+    }
 
     static void Forget() { ms_generation++; }
-
-    static Content Get(const CSector &sector); // good until the next call
+    static void Forget(CEntity &entity); // what stands round it; nothing for what moves
 
 private:
+    struct Content {
+        CBoxTree tree;
+        std::vector<Piece> pieces; // its leaves
+        uint32_t generation = 0;
+    };
+    static const Content &Get(const CSector &sector);
+    static void Fill(Content &content, const CSector &sector);
+
+    static Content ms_contents[]; // as the sectors lie in CWorld
     static uint32_t ms_generation;
 };

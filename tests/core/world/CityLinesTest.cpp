@@ -123,3 +123,18 @@ TEST_F(CityLines, SeeWhatWasMovedSince) {
         EXPECT_TRUE(isHit(entity, place));
     }
 }
+
+// Collision comes and goes while one travels.
+TEST_F(CityLines, SeeWhatIsInMemory) {
+    const CVector place = m_entities.front()->GetPosition();
+    const auto isGroundFound = [&] {
+        bool isFound = false;
+        CWorld::FindGroundZFor3DCoord(place.x, place.y, 900.0f, &isFound);
+        return isFound;
+    };
+    EXPECT_TRUE(isGroundFound());
+    CColStore::RemoveAllCollision();
+    EXPECT_FALSE(isGroundFound());
+    CColStore::LoadAllCollision();
+    EXPECT_TRUE(isGroundFound());
+}

@@ -414,6 +414,32 @@ TEST_F(WorldQueries, SphereTouchesSomethingWhenAnythingTouchesIt) {
     EXPECT_GT(hits, 100);
 }
 
+// Two things in one place: whichever is tested first, the line meets the one that leads its list.
+TEST(WorldLines, MeetTheFirstOfEquallyNearOnes) {
+    CTestCity city;
+    const CTestModel ground(1000, MakeGround(60.0f, 4)), box(1001, CVector(20.0f, 20.0f, 1.0f));
+    for(int model : { 1000, 1001 }) {
+        CEntity *pair[] = { city.Place(new CBuilding, model, { 0.0f, 0.0f, 100.0f }),
+                            city.Place(new CBuilding, model, { 0.0f, 0.0f, 100.0f }) };
+        for(int i = 0; i < 10; i++) {
+            CEntity *first = pair[i % 2];
+            CWorld::Remove(first);
+            CWorld::Add(first); // at the front of the list
+            CColPoint point;
+            CEntity *entity = nullptr;
+            const float x = 1.7f * static_cast<float>(i) - 8.0f;
+            EXPECT_TRUE(CWorld::ProcessLineOfSight({ x, -3.0f, 190.0f }, { x, 3.0f, 90.0f }, point, entity, true, true,
+                                                   true, true, true, false));
+            EXPECT_EQ(entity, first);
+            EXPECT_TRUE(CWorld::ProcessVerticalLine({ x, 2.0f, 190.0f }, 0.0f, point, entity, true, true, true, true,
+                                                    true, false, nullptr));
+            EXPECT_EQ(entity, first);
+        }
+        for(CEntity *entity : pair)
+            CWorld::Remove(entity);
+    }
+}
+
 TEST(WanderPath, EndsAtWallsAndSteps) {
     CTestWorld world;
     CTestCity city;
