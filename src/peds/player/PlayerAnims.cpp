@@ -172,6 +172,12 @@ void CPlayerPed::WalkOrRun(Legs &legs) {
     SetMoveState(m_fMoveSpeed < 1.0f ? PEDMOVE_WALK : PEDMOVE_RUN);
 }
 
+// An animation says that it is over one frame after its end: until then he would stand, in the middle of a step.
+static bool IsNearlyOver(const Anim &anim) {
+    const float halfFrame = 0.5f * CTimer::ms_fTimeStep / 50.0f; // s
+    return !anim.IsRunning() || anim.hierarchy->totalLength - anim.currentTime < halfFrame;
+}
+
 void CPlayerPed::Move(Legs &legs) {
     if(legs.idle)
         StartWalking(legs);
@@ -186,7 +192,7 @@ void CPlayerPed::Move(Legs &legs) {
         legs.run->SetBlend(0.0f, 0.0f);
     if(!legs.walk || !legs.run)
         return; // a group without gaits
-    if(legs.start && !legs.start->IsRunning()) {
+    if(legs.start && IsNearlyOver(*legs.start)) {
         Delete(legs.start);
         legs.walk->flags |= ASSOC_RUNNING;
         legs.run->flags |= ASSOC_RUNNING;

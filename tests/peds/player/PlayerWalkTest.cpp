@@ -7,8 +7,13 @@ TEST_F(PlayerWalk, StartsAtOnceAndRunsAsFastAsHeShould) {
     PushStick(0.0f, 1.0f);
     Run(0.1f);
     EXPECT_GT((player->GetPosition() - start).Magnitude2D(), 0.03f);
-    const float untilFullRun = RunUntil([&] { return player->m_fMoveSpeed >= 2.0f; });
+    float slowest = 100.0f;
+    const float untilFullRun = RunUntil([&] {
+        slowest = std::min(slowest, GetSpeed());
+        return player->m_fMoveSpeed >= 2.0f;
+    });
     EXPECT_NEAR(untilFullRun + 0.1f, 0.6f, 0.05f);
+    EXPECT_GT(slowest, 0.1f) << "he does not stop between the first step and the next";
     Run(1.0f);
     const CVector from = player->GetPosition();
     Run(2.0f);
