@@ -94,6 +94,7 @@ private:
     // OneShots.cpp
     void PlayStep(int entity, const CPed &ped, bool isLeft);
     void PlayShot(int entity, const CEntity &owner);
+    bool HasJustBegun(const cSoundWish &wish) const; // the same sound of the same entity
 
     // Speech.cpp
     void Speak(int entity, const CEntity &owner, uint16_t comment);

@@ -3,6 +3,7 @@
 #include "audio/MusicFiles.h"
 #include "audio/MusicManager.h"
 #include "audio/oal/Streams.h"
+#include "control/replay/Replay.h"
 #include "core/game/Timer.h"
 
 #include <algorithm>
@@ -63,7 +64,11 @@ void cMusicManager::ClearLine(uint8_t slot) {
     Streams.Close(GetStream(slot));
 }
 
-void cMusicManager::ServiceLines(bool isPaused) {
+// A replay has a time of its own: the line goes on behind it.
+void cMusicManager::ServiceLines(bool isPaused, float seconds) {
+    const float HALF = 0.5f, FADE_TIME = 0.3f; // six decibels make words clear; seconds
+    const bool isHeld = isPaused || CReplay::IsPlayingBack();
+    float others = 1.0f;
     for(int slot = 0; slot < NUM_MISSION_AUDIO_SLOTS; slot++) {
         const Line &line = m_lines[slot];
         if(!line.isPlaying)
@@ -73,6 +78,12 @@ void cMusicManager::ServiceLines(bool isPaused) {
         const float gain = std::clamp((REACH - place.Magnitude()) / (REACH - near), 0.0f, 1.0f);
         Streams.SetPlace(GetStream(slot), place);
         Streams.SetVolume(GetStream(slot), gain * RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MISSION));
-        Streams.Pause(GetStream(slot), isPaused);
+        Streams.Pause(GetStream(slot), isHeld);
+        if(!isHeld && *line.path && !IsLineFinished(static_cast<uint8_t>(slot)))
+            others = std::min(others, 1.0f - HALF * gain);
+    }
+    if(!isPaused) {
+        const float step = HALF * seconds / FADE_TIME;
+        m_loudnessOfOthers += std::clamp(others - m_loudnessOfOthers, -step, step);
     }
 }

@@ -34,6 +34,7 @@ void cMusicManager::Initialise(bool isHeard) {
 void cMusicManager::Terminate() {
     for(Line &line : m_lines)
         line = {};
+    m_loudnessOfOthers = 1.0f;
     m_playing = NOTHING;
     m_track = NO_TRACK;
     m_isTrackPlaying = false;
@@ -188,7 +189,7 @@ void cMusicManager::Service(uint32_t passed) {
     Streams.Pause(STREAM_TRACK, isPaused && RzAudio.GetMusicMode() != MUSICMODE_FRONTEND);
     if(!isPaused)
         KeepTrackInTime();
-    ServiceLines(isPaused);
+    ServiceLines(isPaused, seconds);
     Streams.Service();
 }
 

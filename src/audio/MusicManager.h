@@ -41,6 +41,7 @@ public:
     bool IsLineFinished(uint8_t slot) const;
     void PlaceLine(uint8_t slot, const CVector &position);
     void ClearLine(uint8_t slot);
+    float GetLoudnessOfOthers() const { return m_loudnessOfOthers; } // world and music: less while somebody speaks
 
 private:
     struct Line {
@@ -57,9 +58,10 @@ private:
     void OpenMusic(uint8_t music);
     void KeepTrackInTime();
     void ReopenLine(int slot);
-    void ServiceLines(bool isPaused);
+    void ServiceLines(bool isPaused, float seconds);
 
     Line m_lines[NUM_MISSION_AUDIO_SLOTS] = {};
+    float m_loudnessOfOthers = 1.0f;
     uint8_t m_station = RADIO_OFF;
     uint8_t m_playing = NOTHING;
     uint8_t m_preview = NOTHING;

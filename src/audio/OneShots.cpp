@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace {
 enum ValueRule {
@@ -48,8 +49,8 @@ static const OneShot oneShots[] = {
     { SOUND_LAND_SOFT, SOUND_LAND_SOFT, SAMPLE_LAND_SOFT },
     { SOUND_LAND_HARD, SOUND_LAND_HARD, SAMPLE_LAND_HARD },
     { SOUND_CHAINSAW_IDLE, SOUND_CHAINSAW_IDLE, SAMPLE_CHAINSAW, HELD },
-    { SOUND_CHAINSAW_ATTACK, SOUND_CHAINSAW_ATTACK, SAMPLE_CHAINSAW_CUTS, IGNORED, 1.2f },
-    { SOUND_CHAINSAW_HIT, SOUND_CHAINSAW_HIT, SAMPLE_CHAINSAW_CUTS, IGNORED, 0.8f },
+    { SOUND_CHAINSAW_ATTACK, SOUND_CHAINSAW_ATTACK, SAMPLE_CHAINSAW_CUTS, HELD, 1.2f }, // as long as it swings
+    { SOUND_CHAINSAW_HIT, SOUND_CHAINSAW_HIT, SAMPLE_CHAINSAW_CUTS, HELD, 0.8f },
     { SOUND_RELOAD, SOUND_RELOAD, SAMPLE_RELOAD },
     { SOUND_WEAPON_END, SOUND_WEAPON_END, SAMPLE_SHOT_ECHO },
     { SOUND_FLAMETHROWER_START, SOUND_FLAMETHROWER_START, SAMPLE_FLAME_LIGHTS },
@@ -205,8 +206,8 @@ static eSample FindBlow(float value) {
     case WEAPONTYPE_KNIFE:
     case WEAPONTYPE_CLEAVER:
     case WEAPONTYPE_MACHETE:
-    case WEAPONTYPE_KATANA: return SAMPLE_BLOW_BLADE;
-    case WEAPONTYPE_CHAINSAW: return SAMPLE_CHAINSAW_CUTS;
+    case WEAPONTYPE_KATANA:
+    case WEAPONTYPE_CHAINSAW: return SAMPLE_BLOW_BLADE;
     default: return SAMPLE_BLOW;
     }
 }
@@ -261,8 +262,18 @@ void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
     wish = MakeWish(*row, entity, value);
     if(row->rule == HELD || row->rule == HELD_STRENGTH)
         Hold(wish);
-    else
+    else if(!HasJustBegun(wish))
         Play(wish);
+}
+
+// Four wheels meet a kerb, or one rolls over somebody for three frames: that is one sound.
+bool cAudioManager::HasJustBegun(const cSoundWish &wish) const {
+    const uint32_t PAUSE = 100;     // ms
+    const float MUCH_LOUDER = 1.5f; // than what is heard already
+    return std::any_of(std::begin(m_voices), std::end(m_voices), [&](const Voice &voice) {
+        return voice.isUsed && voice.wish.sample == wish.sample && voice.wish.entity == wish.entity &&
+               m_time - voice.askedTime < PAUSE && wish.volume < MUCH_LOUDER * voice.wish.volume;
+    });
 }
 
 void cAudioManager::PlayFrontEndSound(uint16_t sound, uint32_t value) {

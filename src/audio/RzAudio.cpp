@@ -273,6 +273,8 @@ float cRzAudio::GetHeardVolume(eHeard what) const {
         fade = std::min(m_effectsFadeVol / FULL_FADE, 1.0f);
     if(what == SOUND_OF_MUSIC)
         fade = std::min(m_musicFadeVol / FULL_FADE, 1.0f);
+    if(what == SOUND_OF_WORLD || what == SOUND_OF_MUSIC)
+        fade *= MusicManager.GetLoudnessOfOthers();
     return master * master * fade * (isTwiceAsLoud ? 2.0f : 1.0f);
 }
 

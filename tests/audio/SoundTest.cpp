@@ -4,6 +4,7 @@
 #include "animation/CutsceneMgr.h"
 #include "audio/AudioScriptObject.h"
 #include "audio/oal/Streams.h"
+#include "control/replay/Replay.h"
 #include "core/files/SaveBuffer.h"
 #include "core/pools/Pools.h"
 
@@ -68,6 +69,23 @@ TEST(Sound, VoicesGoToWhatIsHeardBest) {
     EXPECT_EQ(AudioCalls.Count("voice"), 0);
     AudioManager.Play(At(SAMPLE_EXPLOSION, 0.0f, 0.0f));
     EXPECT_EQ(AudioCalls.Count("voice"), 1);
+}
+
+// The game asks for some in each frame as long as it goes on.
+TEST(Sound, WhatGoesOnIsOneSound) {
+    CHearing hearing;
+    CVector place(0.0f, 5.0f, 0.0f);
+    const int entity = RzAudio.CreateEntity(AUDIOTYPE_GARAGE, &place);
+    const struct {
+        uint16_t sound;
+        float seconds;
+    } tests[] = { { SOUND_CHAINSAW_ATTACK, 0.5f }, { SOUND_CHAINSAW_HIT, 0.5f }, { SOUND_RUN_OVER, 0.08f } };
+    for(const auto &test : tests) {
+        hearing.Run(1.0f);
+        AudioCalls.Clear();
+        hearing.Run(test.seconds, [&] { RzAudio.PlayOneShot(entity, test.sound, 0.0f); });
+        EXPECT_EQ(AudioCalls.Count("voice"), 1) << test.sound;
+    }
 }
 
 TEST(Sound, EnginePitchFollowsTheGears) {
@@ -204,6 +222,23 @@ TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     EXPECT_GT(heard.Loudness(1.0f, 3.0f), 0.02f);
     EXPECT_LT(heard.Loudness(3.1f, 4.0f), SILENCE);
     EXPECT_GT(heard.Loudness(4.1f, 7.0f), 0.02f);
+}
+
+TEST(MissionLine, OthersAreSofterMeanwhileAndAReplayHoldsIt) {
+    CHearing hearing;
+    const float before = RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_WORLD);
+    RzAudio.PreloadMissionAudio(0, "RADIO6");
+    RzAudio.PlayLoadedMissionAudio(0);
+    hearing.Run(1.0f);
+    EXPECT_NEAR(RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_WORLD), 0.5f * before, 0.01f);
+    RzAudio.SetMissionAudioLocation(0, 500.0f, 0.0f, 0.0f);
+    hearing.Run(1.0f);
+    EXPECT_NEAR(RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_WORLD), before, 0.01f) << "nobody hears him";
+    CReplay::Mode = MODE_PLAYBACK;
+    hearing.Run(1.0f);
+    CReplay::Mode = MODE_RECORD;
+    hearing.Run(1.0f);
+    EXPECT_NEAR(static_cast<double>(Streams.GetPosition(STREAM_MISSION_FIRST)), 3000.0, 50.0);
 }
 
 TEST(Sound, ArmedAlarmIsSilentUntilItGoesOff) {

@@ -20,6 +20,7 @@ cSampleManager SampleManager;
 static const uint32_t MAX_ADVANCE = 250; // ms; a long loading is not made up for
 static const float SOURCE_RADIUS = 1.5f; // m; what is as near as that comes from both sides
 static const int BLOCK = 1024;           // moments rendered in one go
+static const float LOUDNESS = 0.85f;     // of everything: a walk and a drive come to -23 LUFS, as films and radio do
 
 namespace {
 struct Take {
@@ -152,6 +153,7 @@ bool cSampleManager::Initialise(bool wantsDevice) {
     }
     alcMakeContextCurrent(output.context);
     alDistanceModel(AL_NONE); // how loud something is at its distance is not the library's business
+    alListenerf(AL_GAIN, LOUDNESS);
     output.hasRadius = alIsExtensionPresent("AL_EXT_SOURCE_RADIUS");
     alGetError();
     alGenSources(NUM_VOICES, output.sources);

@@ -1,6 +1,7 @@
 #include "extras/scenes/EffectScenes.h"
 
 #include "core/camera/Camera.h"
+#include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
@@ -13,6 +14,7 @@
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/effects/SpecialFX.h"
 #include "renderer/light/BrightLights.h"
+#include "renderer/light/Coronas.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/moving/Antennas.h"
 #include "renderer/moving/Ropes.h"
@@ -41,6 +43,11 @@ void CEffectScenes::Init() {
     DebugMenuAddVarBool("Effects", "One effect of each kind ahead", &showsEffects, begin);
     DebugMenuAddVarBool("Effects", "Picture of a surveillance camera", &CSpecialFX::bVideoCam, nullptr);
     DebugMenuAddVarBool("Effects", "Picture of the camera in a lift", &CSpecialFX::bLiftCam, nullptr);
+    DebugMenuAddCmd("Effects", "Lights and shadows in use", [] {
+        kx7_debug("[DBG]: %d of %d coronas, %d of %d kept shadows, %d of %d particles\n", CCoronas::GetNumCoronas(),
+                  CCoronas::MAX_CORONAS, CShadows::GetNumKept(), CShadows::MAX_KEPT, CParticle::GetNumParticles(),
+                  CParticle::MAX_PARTICLES);
+    });
     DebugMenuAddCmd("Effects", "An officer on a rope ahead", [] {
         begin();
         CRopes::CreateRopeWithSwatComingDown(onGround(0.0f, 4.0f) + CVector(0.0f, 0.0f, 15.0f));

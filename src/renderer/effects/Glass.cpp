@@ -240,8 +240,10 @@ static bool FindWindscreen(const CAutomobile &car, GlassSheet &outSheet) {
 void CGlass::CarWindscreenShatters(CVehicle *vehicle, bool keepsShape) {
     EffectCalls.Add("CGlass::CarWindscreenShatters", keepsShape, 0.0f, CVector(0.0f, 0.0f, 0.0f), vehicle);
     GlassSheet sheet;
-    if(!keepsShape && vehicle->IsCar() && FindWindscreen(*static_cast<CAutomobile *>(vehicle), sheet))
-        CShards::Add(sheet, sheet.middle, vehicle->m_vecMoveSpeed * 1.6f);
+    if(keepsShape || !vehicle->IsCar() || !FindWindscreen(*static_cast<CAutomobile *>(vehicle), sheet))
+        return;
+    CShards::Add(sheet, sheet.middle, vehicle->m_vecMoveSpeed * 1.6f);
+    PlayOneShotScriptObject(SCRIPTSOUND_PANE_BREAKS, sheet.middle);
 }
 
 bool CGlass::HasGlassBeenShatteredAtCoors(float x, float y, float z) {

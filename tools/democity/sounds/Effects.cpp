@@ -288,7 +288,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_BLOW_BLADE:
         return Shape(Band(Noise(0.12f, seed), 3300.0f, 1.5f), 0.02f, 0.03f) + Thump(0.12f, 95.0f) * 0.7f;
     case SAMPLE_CHAINSAW: return MakeEngine({ 96.0f, 1, 210.0f, 900.0f, 1.0f, 4200.0f });
-    case SAMPLE_CHAINSAW_CUTS: return Shape(MakeEngine({ 150.0f, 1, 300.0f, 1250.0f, 1.4f, 5000.0f }), 0.05f, 0.5f);
+    case SAMPLE_CHAINSAW_CUTS: return MakeEngine({ 150.0f, 1, 300.0f, 1250.0f, 1.4f, 5000.0f });
     case SAMPLE_SHOT_PISTOL: return Shot(120.0f, 1400.0f, 0.2f, seed);
     case SAMPLE_SHOT_HEAVY: return Shot(85.0f, 950.0f, 0.3f, seed);
     case SAMPLE_SHOT_SHOTGUN: return Shot(70.0f, 700.0f, 0.4f, seed);

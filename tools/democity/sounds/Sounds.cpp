@@ -1,8 +1,10 @@
 #include "sounds/Sounds.h"
 
+#include "base/Format.h"
 #include "base/Parallel.h"
 #include "sounds/Effects.h"
 #include "sounds/Radio.h"
+#include "sounds/Voices.h"
 
 namespace democity {
 
@@ -14,6 +16,7 @@ static const char README[] =
     "radio0 to radio8, .mp3 or .wav              the stations; they go round and round\n"
     "menu, .mp3 or .wav                          before a game begins\n"
     "NAME and trackNNN, .mp3 or .wav             lines of missions by name, music of cutscenes by number\n"
+    "bust_01 to bust_28, .mp3 or .wav            what whoever was arrested is told, one after the other\n"
     "\n"
     "Your own music for the tenth station goes into the folder \"music\" beside your saved games.\n"
     "\n"
@@ -38,9 +41,23 @@ static void AddEffects(DataFolder &data) {
                      std::move(file.bytes));
 }
 
+// At the police station.
+static void AddLectures(DataFolder &data) {
+    const int FIRST_LINE = 200; // nobody in the street says the same
+    std::vector<Bytes> lectures(28);
+    InParallel(lectures.size(), [&lectures](size_t i) {
+        const int line = int(i);
+        const eMood mood = line % 4 == 3 ? MOOD_ANGER : MOOD_CALM;
+        lectures[i] = WriteWave(Speak(SPEAKER_POLICE, mood, uint64_t(FIRST_LINE + line), 9 + line * 5 % 8), false);
+    });
+    for(size_t i = 0; i < lectures.size(); i++)
+        data.AddFile(Format("audio/bust_%02zu.wav", i + 1), std::move(lectures[i]));
+}
+
 void AddSounds(DataFolder &data) {
     data.AddText("audio/README.txt", README);
     AddEffects(data);
+    AddLectures(data);
     Bytes music[NUM_SONGS];
     InParallel(NUM_SONGS, [&music](size_t i) { music[i] = WriteWave(MakeSong(int(i)), true); });
     const auto fileOf = [](int song) -> std::string {
