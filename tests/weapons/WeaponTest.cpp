@@ -104,7 +104,7 @@ TEST_F(Weapons, MissByHowWellTheirOwnerShoots) {
         return hits;
     };
     const int constable = countHits(60), soldier = countHits(84), player = countHits(95);
-    EXPECT_TRUE(constable > 40 && constable < 100) << constable;
+    EXPECT_TRUE(constable > 25 && constable < 80) << constable;
     EXPECT_TRUE(soldier > 180 && player == 200) << soldier << ", " << player;
 }
 
