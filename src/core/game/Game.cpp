@@ -356,6 +356,7 @@ static void SetUpGame(const char *levelList) {
     CGameLogic::InitAtStartOfGame();
     CCutsceneMgr::Initialise();
     CPickups::Init();
+    CKillFrenzy::Init();
 
     LoadingScreen("Loading the Game", "Load scripts", nullptr);
     CTheScripts::Init();

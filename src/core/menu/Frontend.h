@@ -45,7 +45,6 @@ public:
     bool m_PrefsShowSubtitles = false;
     bool m_PrefsShowLegends = false; // on the map; they cover much of it
     int8_t m_PrefsAspectRatio = ASPECT_RATIO_AUTO;
-    bool m_PrefsVsyncDisp = true;
     bool m_PrefsVsync = true;
     bool m_PrefsFrameLimiter = true;
     int8_t m_PrefsCutsceneBorders = 1;

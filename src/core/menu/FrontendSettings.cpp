@@ -120,7 +120,6 @@ void CMenuManager::LoadSettings() {
     LimitSettings(*this);
 
     // What is chosen holds from the start.
-    m_PrefsVsyncDisp = m_PrefsVsync;
     m_nDisplayMultiSampling = m_nPrefsMultiSampling;
     m_nDisplayHDR = m_nPrefsHDR;
     m_nDisplayUpscaling = m_nPrefsUpscaling;

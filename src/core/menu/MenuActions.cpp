@@ -3,7 +3,7 @@
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "control/script/Script.h"
-#include "core/camera/Camera.h"
+#include "core/camera/CameraChoice.h"
 #include "core/files/IniFile.h"
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
@@ -122,6 +122,7 @@ bool CMenuManager::ToggleRow() {
     case FEACT_SUBTITLES: flip(m_PrefsShowSubtitles); break;
     case FEACT_SCRIPT_DEBUG: flip(CTheScripts::DbgFlag); break;
     case FEACT_SHOW_COLLISION: flip(gbShowCollisionPolys); break;
+    case FEACT_DEBUG_LIGHT: flip(gbBigWhiteDebugLightSwitchedOn); break;
     case FEACT_LEGENDS: flip(m_PrefsShowLegends); break;
     case FEACT_HUD: flip(m_PrefsShowHud); break;
     case FEACT_HEAD_BOB: flip(TheCamera.m_bHeadBob); break;
@@ -315,7 +316,7 @@ void CMenuManager::ChooseRow() {
             RetryMission(2, 0);
             RequestFrontEndShutDown();
             break;
-        case FEACT_RESUME: m_PrefsVsyncDisp = m_PrefsVsync; [[fallthrough]];
+        case FEACT_RESUME:
         case FEACT_CLOSE_MENU: RequestFrontEndShutDown(); break;
         case FEACT_QUIT: SwitchToNewScreen(MENUPAGE_QUIT); break;
         case FEACT_RELOAD_OBJECT_TYPES: CFileLoader::ReloadObjectTypes("QOR3.IDE"); break;

@@ -4,7 +4,7 @@
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "control/script/Script.h"
-#include "core/camera/Camera.h"
+#include "core/camera/CameraChoice.h"
 #include "core/game/LoadingScreen.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -144,6 +144,7 @@ static wchar *GetRightText(const CMenuScreenEntry &row, bool isSelected, bool &i
     case FEACT_RADIO: return pick(stations, menu.m_PrefsRadioStation);
     case FEACT_SCRIPT_DEBUG: return onOff(CTheScripts::DbgFlag);
     case FEACT_SHOW_COLLISION: return onOff(gbShowCollisionPolys);
+    case FEACT_DEBUG_LIGHT: return onOff(gbBigWhiteDebugLightSwitchedOn);
     case FEACT_LEGENDS: return onOff(menu.m_PrefsShowLegends);
     case FEACT_RADAR_MODE: return pick(radars, menu.m_PrefsRadarMode);
     case FEACT_HUD: return onOff(menu.m_PrefsShowHud);

@@ -127,7 +127,6 @@ void CMenuManager::LoadSlot() {
     CTheScripts::ScriptToLoad = 0;
     if(!m_bGameNotLoaded)
         MessageScreen("FELD_WR", true);
-    m_PrefsVsyncDisp = m_PrefsVsync;
     RzAudio.ResetTimers(CTimer::m_snTimeInMilliseconds);
     m_bWantToLoad = true;
     m_bRestartRequested = !m_bGameNotLoaded; // from the menu before a game, closing it is enough

@@ -180,7 +180,6 @@ void CMenuManager::Close() {
 }
 
 void CMenuManager::StartNewGame() {
-    m_PrefsVsyncDisp = m_PrefsVsync;
     if(!m_bGameNotLoaded)
         m_bRestartRequested = true; // from the menu before a game, closing it is enough
     RequestFrontEndShutDown();

@@ -222,7 +222,7 @@ void RestoreDefGraphics(int8_t what) {
     menu.m_nPrefsHDR = menu.m_nDisplayHDR = 1;
     menu.m_nPrefsUpscaling = menu.m_nDisplayUpscaling = 2;
     menu.m_PrefsRayTracing = menu.m_PrefsFrameGeneration = 0;
-    menu.m_PrefsFrameLimiter = menu.m_PrefsVsync = menu.m_PrefsVsyncDisp = true;
+    menu.m_PrefsFrameLimiter = menu.m_PrefsVsync = true;
     shownRate = -1;
     menu.m_nDisplayVideoMode = menu.m_nPrefsVideoMode;
     menu.m_PrefsIslandLoading = ISLAND_LOADING_HIGH;

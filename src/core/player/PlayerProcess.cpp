@@ -11,6 +11,7 @@
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/scene/Renderer.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
@@ -176,7 +177,7 @@ static void ShowPlayerAgain() {
     TheCamera.Process();
     CTimer::Stop(); // the loading takes no time of the game
     CCullZones::ForceCullZoneCoors(TheCamera.GetPosition());
-    CStreaming::AddModelsToRequestList(TheCamera.GetPosition(), 0);
+    CRenderer::RequestObjectsInFrustum();
     CStreaming::LoadAllRequestedModels(false);
     CTimer::Update();
 }
