@@ -248,14 +248,13 @@ static void Vanish(CCopPed &cop) {
         cop.FlagToDestroyWhenNextProcessed();
 }
 
-// Twice he had to stop and look for a way: behind a wall he gives up, before a fence he shoots.
+// Twice in one hunt he had to stop and look for a way: behind a wall he gives up, before a fence he shoots.
 static void ThinkAgain(CCopPed &cop) {
     const int PAUSE = 30000; // ms
-    if(cop.m_nLookAboutCount <= 1 || cop.m_nObjective != OBJECTIVE_KILL_CHAR_ON_FOOT) {
-        if(cop.m_fDamageImpulse >= CTimer::ms_fTimeStep / 100.0f)
-            cop.m_nLookAboutCount = 0;
+    if(cop.m_nObjective != OBJECTIVE_KILL_CHAR_ON_FOOT)
+        cop.m_nLookAboutCount = 0;
+    if(cop.m_nLookAboutCount <= 1)
         return;
-    }
     cop.m_nLookAboutCount = 0;
     const CVector chest = cop.GetPosition() + CVector(0.0f, 0.0f, 0.65f);
     if(CWorld::TestSphereAgainstWorld(chest, 0.35f, &cop, true, false, false, false, false, false)) {

@@ -8,6 +8,7 @@
 #include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "modelinfo/ModelInfo.h"
+#include "peds/objectives/KillTactics.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/bikes/Bike.h"
@@ -166,10 +167,7 @@ bool HuntByAnyMeans(CPed &ped, const ObjectiveTarget &target) {
     const CPed *victim = ped.m_pedInObjective;
     if(!victim || victim->IsDyingOrDead())
         return HuntOnFoot(ped, target);
-    const bool isPoliceThere =
-        victim->IsPlayer() && static_cast<const CPlayerPed *>(victim)->m_pWanted->m_nCopsInPursuit > 0;
-    const bool isBrave = ped.m_nCreatedBy == PED_CREATED_BY_MISSION || ped.m_nPedType == PEDTYPE_COP;
-    if(isPoliceThere && !isBrave && !ped.bStayInPlace) {
+    if(LeavesHimToPolice(ped, *victim) && !ped.bStayInPlace) {
         ped.SetObjective(OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE);
         return true;
     }

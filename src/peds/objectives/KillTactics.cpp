@@ -16,6 +16,12 @@ static bool IsPlayerOutOfBounds(const CPed &ped, const CPlayerPed &player) {
     return hasPeace || player.bIsInWater || player.m_nPedState == PED_ARRESTED;
 }
 
+bool LeavesHimToPolice(const CPed &ped, const CPed &victim) {
+    const bool isBrave =
+        ped.m_nPedType == PEDTYPE_COP || ped.m_nCreatedBy == PED_CREATED_BY_MISSION || ped.bGangAttacksPlayerWithCops;
+    return !isBrave && victim.IsPlayer() && static_cast<const CPlayerPed &>(victim).m_pWanted->m_nCopsInPursuit > 0;
+}
+
 bool SparesPlayer(CPed &ped) {
     if(!ped.m_pedInObjective->IsPlayer())
         return false;
@@ -25,11 +31,9 @@ bool SparesPlayer(CPed &ped) {
             ped.SetIdle();
         return true;
     }
-    const bool isBrave =
-        ped.m_nPedType == PEDTYPE_COP || ped.m_nCreatedBy == PED_CREATED_BY_MISSION || ped.bGangAttacksPlayerWithCops;
-    if(isBrave || player.m_pWanted->m_nCopsInPursuit == 0)
+    if(!LeavesHimToPolice(ped, player))
         return false;
-    ped.SetObjective(OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE); // the police will do
+    ped.SetObjective(OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE);
     return true;
 }
 

@@ -12,7 +12,8 @@ enum TacticAnswer {
     TACTIC_STOP      // nothing more in this frame, not even the end of the hunt
 };
 
-bool SparesPlayer(CPed &ped); // true: he does something else now
+bool LeavesHimToPolice(const CPed &ped, const CPed &victim); // the player, while they chase him
+bool SparesPlayer(CPed &ped);                                // true: he does something else now
 bool HasKilled(CPed &ped);
 bool CanGetAt(const CPed &ped); // free to move
 bool IsHelpless(const CPed &victim);

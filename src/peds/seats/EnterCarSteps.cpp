@@ -37,7 +37,8 @@ bool GoesOn(CPed &ped, CAnimBlendAssociation *anim) {
 
 // For whom the door stands open: a driver is reached from the other side too.
 static CPed *FindOccupant(const CPed &ped, const CVehicle &vehicle) {
-    if(vehicle.bIsBus && ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT && !WantsWheel(ped))
+    const bool onlyRides = ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER;
+    if(vehicle.bIsBus && ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT && onlyRides)
         return nullptr;
     CPed *occupant = GetOccupant(vehicle, ped.m_vehDoor);
     const bool reachesOver =
@@ -176,7 +177,7 @@ static bool MovesOn(const CVehicle &vehicle) {
     return flies || vehicle.m_vecMoveSpeed.Magnitude() > TOO_FAST;
 }
 
-// The one whom he is after does not sit here.
+// The one whom he is after sits behind the wheel, or has gone.
 static void ArrestInstead(CPed &ped, CVehicle &vehicle) {
     CPed *victim = ped.m_pedInObjective;
     CCopPed &cop = static_cast<CCopPed &>(ped);
@@ -195,17 +196,17 @@ static void ArrestInstead(CPed &ped, CVehicle &vehicle) {
 }
 
 static void PullOutOccupant(CPed &ped, CVehicle &vehicle, CPed *occupant) {
+    const bool isPoliceBesideDriver = ped.m_nPedType == PEDTYPE_COP && !IsLeftDoor(ped.m_vehDoor);
     if(vehicle.IsUpsideDown()) {
         CPed *victim = ped.m_pedInObjective;
         ped.QuitEnteringCar();
         if(ped.m_nPedType == PEDTYPE_COP && victim && victim->IsPlayer())
             static_cast<CCopPed &>(ped).SetArrestPlayer(victim);
-    } else if(!occupant) {
-        if(ped.m_nPedType == PEDTYPE_COP && !IsLeftDoor(ped.m_vehDoor))
-            ArrestInstead(ped, vehicle);
-        else
-            ClimbIn(ped, vehicle);
-    } else if(occupant->bMayNotBeDraggedOut || !IsDriving(*occupant))
+    } else if(isPoliceBesideDriver && (!occupant || occupant->bMayNotBeDraggedOut))
+        ArrestInstead(ped, vehicle);
+    else if(!occupant)
+        ClimbIn(ped, vehicle);
+    else if(occupant->bMayNotBeDraggedOut || !IsDriving(*occupant))
         ped.QuitEnteringCar();
     else {
         PlayStep(ped, ANIMGROUP_MAN, Choose(pullOutAnims, ped, vehicle), CPed::PedAnimPullPedOutCB);
@@ -316,7 +317,7 @@ static void ScareDriver(CPed &driver, CPed &ped, const CVehicle &vehicle) {
     driver.bMoveAlongPathNodes = true;
     driver.m_pLastPathNode = nullptr;
     const CPedStats *stats = driver.m_pedStats;
-    const bool isAfraid = !stats || stats->fear >= stats->temper || ped.m_nCreatedBy == PED_CREATED_BY_MISSION ||
+    const bool isAfraid = !stats || stats->fear >= stats->temper || driver.m_nCreatedBy == PED_CREATED_BY_MISSION ||
                           vehicle.m_createdBy == VEHICLE_CREATED_BY_MISSION;
     if(isAfraid) {
         driver.bFleeAfterLeavingCar = true;

@@ -162,6 +162,34 @@ TEST_F(Services, PoliceCatchesHimAtTheDoorOfACar) {
     }
 }
 
+// Beside him sits somebody whom nobody may pull out.
+TEST_F(Services, PoliceArrestsTheDriverPastHisPassenger) {
+    CPlayerPed *player = AddPlayer();
+    CVehicle *car = CVehicleScenes::PutDown(CAR, Beside(4.0f, 0.0f), 0.0f);
+    ASSERT_TRUE(car);
+    car->m_doorLock = CARLOCK_UNLOCKED;
+    CPed *passenger = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(0.0f, 5.0f));
+    player->m_nObjective = OBJECTIVE_ENTER_CAR_AS_DRIVER;
+    passenger->m_nObjective = OBJECTIVE_ENTER_CAR_AS_PASSENGER;
+    for(CPed *ped : { static_cast<CPed *>(player), passenger }) {
+        ped->WarpPedIntoCar(car);
+        ped->m_nObjective = OBJECTIVE_NONE;
+    }
+    passenger->bMayNotBeDraggedOut = true;
+
+    player->SetWantedLevel(1);
+    CPed *cop =
+        CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, CPed::GetPositionToOpenCarDoor(car, VEHICLE_DOOR_RIGHT_FRONT));
+    cop->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+    cop->m_vehDoor = VEHICLE_DOOR_RIGHT_FRONT;
+    cop->SetCarJack(car);
+    ASSERT_EQ(cop->m_nPedState, PED_CARJACK);
+    RunUntil([&] { return cop->m_nPedState != PED_CARJACK; }, 10.0f);
+    EXPECT_EQ(player->m_nPedState, PED_ARRESTED);
+    EXPECT_EQ(cop->m_nPedState, PED_ARREST_PLAYER);
+    EXPECT_TRUE(passenger->m_bInVehicle);
+}
+
 TEST_F(Services, PoliceHoldsItsRoadBlockUntilHeComes) {
     CPlayerPed *player = AddPlayer();
     CVehicle *car = CVehicleScenes::PutDown(MODEL_POLICE_CAR, Beside(40.0f, 0.0f), 0.0f);

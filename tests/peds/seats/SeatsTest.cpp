@@ -2,6 +2,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/PedAnims.h"
 #include "peds/kinds/CopPed.h"
+#include "peds/kinds/PedStats.h"
 #include "peds/population/Population.h"
 #include "peds/seats/DoorOffsets.h"
 #include "vehicles/base/ProvingGround.h"
@@ -156,6 +157,26 @@ TEST_F(Seats, DriverIsPulledOut) {
             for(CPed *ped : { driver, passenger, thief })
                 delete ped;
         }
+}
+
+// Somebody gets in beside him and wants the wheel. Those of missions have other things to do than to fight for it.
+TEST_F(Seats, BoldDriversDoNotRun) {
+    CPedStats bold;
+    bold.fear = 10;
+    bold.temper = 90;
+    for(const ePedCreator creator : { PED_CREATED_BY_POPULATION, PED_CREATED_BY_MISSION }) {
+        CAutomobile *car = Park(FAMILY);
+        CPed *driver = Seat(AddPed(10.0f, 0.0f), car), *thief = AddPed(4.0f, 0.0f, PEDTYPE_CRIMINAL);
+        driver->m_nCreatedBy = creator;
+        driver->m_pedStats = &bold;
+        thief->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+        RunUntil([&] { return !driver->m_bInVehicle; }, 15.0f);
+        EXPECT_FALSE(driver->m_bInVehicle);
+        EXPECT_EQ(driver->m_nPedState == PED_FLEE_POS, creator == PED_CREATED_BY_MISSION);
+        GetOut(car);
+        delete driver;
+        delete thief;
+    }
 }
 
 TEST_F(Seats, WhoMayNotBeDraggedOutDoesNotFollowTheDriver) {
