@@ -2,9 +2,6 @@
 #include "rwscene.h"
 #include "rwstream.h"
 
-#include <algorithm>
-#include <cstring>
-
 namespace rw {
 
 PluginList Atomic::s_plglist(sizeof(Atomic));

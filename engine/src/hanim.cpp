@@ -2,7 +2,6 @@
 #include "rwstream.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace rw {
 

@@ -2,8 +2,6 @@
 #include "rwpixels.h"
 #include "rwstream.h"
 
-#include <cstring>
-
 namespace rw {
 
 PluginList Material::s_plglist(sizeof(Material));

@@ -45,7 +45,6 @@ public:
     void SetName(const char *name);
     void SetNumFrames(int numFrames, bool translation, bool compressed); // makes room for the keys
 
-    bool HasRotation() const { return type & HAS_ROTATION; }
     bool HasTranslation() const { return type & HAS_TRANSLATION; }
 
     // Keys as they lie; the others are null.

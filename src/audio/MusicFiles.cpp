@@ -5,7 +5,6 @@
 #include "skel/CrossPlatform.h"
 #include "skel/PlatformShell.h"
 
-#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <map>

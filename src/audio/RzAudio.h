@@ -107,8 +107,6 @@ public:
     void SetMusicFadeVol(uint8_t volume);
     enum eHeard { SOUND_OF_WORLD, SOUND_OF_MENU, SOUND_OF_MISSION, SOUND_OF_MUSIC };
     float GetHeardVolume(eHeard what) const; // 0 to 1, more only from the debug menu
-    uint8_t GetEffectsFadeVol() const { return m_effectsFadeVol; }
-    uint8_t GetMusicFadeVol() const { return m_musicFadeVol; }
 
     // The providers are the sound cards. Index -1 leaves the choice to the system.
     uint8_t GetNum3DProvidersAvailable() const;

@@ -23,8 +23,6 @@
 
 static const float STEEP = 0.7f; // upward part of a normal; a car is not thrown up by anything steeper
 
-static bool IsModel(const CEntity *entity, int model) { return model >= 0 && entity->m_modelIndex == model; }
-
 float CPhysical::GetEffectiveMass(float factor, const CVector &point, const CVector &dir) const {
     if(bPointMassResponse)
         return factor * m_fMass;
@@ -94,7 +92,7 @@ static float GetAnswer(const CPhysical &body, const CColPoint &colPoint) {
 
 bool CPhysical::ApplyCollisionAlt(CEntity *entity, CColPoint &colPoint, float &impulse, CVector &moveChange,
                                   CVector &turnChange) {
-    if(IsModel(this, MI_BEACHBALL) && entity != FindPlayerPed())
+    if(IsModel(m_modelIndex, MI_BEACHBALL) && entity != FindPlayerPed())
         static_cast<CObject *>(this)->juggleCount = 0;
     if(bPointMassResponse)
         return ApplyCollision(colPoint, impulse);
@@ -129,9 +127,10 @@ static void CountDestroyedProperty() {
 
 // A hydrant springs its leak, a parking meter loses its coins, and all but what explodes is marked.
 static void LeaveItsPlace(CObject &object, const CVector &culpritPosition) {
-    if(IsModel(&object, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
+    if(IsModel(object.m_modelIndex, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
         CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);
-    else if((IsModel(&object, MI_PARKINGMETER) || IsModel(&object, MI_PARKINGMETER2)) && !object.bHasBeenHit)
+    else if((IsModel(object.m_modelIndex, MI_PARKINGMETER) || IsModel(object.m_modelIndex, MI_PARKINGMETER2)) &&
+            !object.bHasBeenHit)
         CPickups::CreateSomeMoney(culpritPosition, static_cast<int32_t>(myrand() % 100));
     if(!object.IsExplosive())
         object.bHasBeenHit = true;

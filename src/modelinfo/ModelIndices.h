@@ -245,5 +245,10 @@ enum FixedModelId {
 MODEL_INDICES(DECLARE_MODEL_INDEX)
 #undef DECLARE_MODEL_INDEX
 
+// By one of these variables; nothing is a model that the data does not have.
+constexpr bool IsModel(int model, int index) { return index >= 0 && model == index; }
+
+constexpr bool IsToyHelicopter(int model) { return model == MODEL_RC_HELI || model == MODEL_RC_HELI_2; }
+
 void InitModelIndices();                             // all back to -1
 void MatchModelString(const char *name, int16_t id); // exact name, letter case included

@@ -190,6 +190,11 @@ static bool IsVehicleOfKind(int id, eVehicleKind kind) {
            static_cast<const CVehicleModelInfo *>(info)->m_vehicleKind == kind;
 }
 
+bool CModelInfo::IsVehicleModel(int id) {
+    const CBaseModelInfo *model = GetModelInfo(id);
+    return model && model->m_type == MITYPE_VEHICLE;
+}
+
 bool CModelInfo::IsBoatModel(int id) { return IsVehicleOfKind(id, VEHICLE_KIND_BOAT); }
 bool CModelInfo::IsBikeModel(int id) { return IsVehicleOfKind(id, VEHICLE_KIND_BIKE); }
 bool CModelInfo::IsCarModel(int id) { return IsVehicleOfKind(id, VEHICLE_KIND_CAR); }

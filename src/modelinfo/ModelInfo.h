@@ -48,6 +48,7 @@ public:
     static CBaseModelInfo *GetModelInfo(const char *name, int first, int last);
     static void ForgetNames() { ms_namesAreKnown = false; } // some model was given another name
 
+    static bool IsVehicleModel(int id);
     static bool IsBoatModel(int id);
     static bool IsBikeModel(int id);
     static bool IsCarModel(int id);

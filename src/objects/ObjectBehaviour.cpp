@@ -18,10 +18,9 @@
 #include <cmath>
 #include <cstdio>
 
-static bool IsModel(const CObject &object, int model) { return model >= 0 && object.m_modelIndex == model; }
-
 bool CObject::IsExplosive() const {
-    return IsModel(*this, MI_EXPLODINGBARREL) || IsModel(*this, MI_PETROLPUMP) || IsModel(*this, MI_PETROLPUMP2);
+    return IsModel(m_modelIndex, MI_EXPLODINGBARREL) || IsModel(m_modelIndex, MI_PETROLPUMP) ||
+           IsModel(m_modelIndex, MI_PETROLPUMP2);
 }
 
 // ---------------------------------------------------------------- each frame
@@ -33,9 +32,9 @@ void CObject::ProcessControl() {
     ProcessBuoyancy();
     if(IsExplosive())
         ProcessExplosive();
-    else if(IsModel(*this, MI_RCBOMB))
+    else if(IsModel(m_modelIndex, MI_RCBOMB))
         ProcessRemoteBomb();
-    else if(IsModel(*this, MI_BEACHBALL))
+    else if(IsModel(m_modelIndex, MI_BEACHBALL))
         ProcessBeachBall();
     if(bIsBigBuilding)
         bIsInSafePosition = true;

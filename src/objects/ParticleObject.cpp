@@ -11,7 +11,6 @@
 #include "extras/looks/ScreenDroplets.h"
 
 #include <cmath>
-#include <iterator>
 
 CParticleObject gPObjectArray[NUM_PARTICLE_OBJECTS];
 CParticleObject *CParticleObject::pCloseListHead;

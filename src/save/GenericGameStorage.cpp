@@ -47,7 +47,6 @@
 #include "weapons/shots/ProjectileInfo.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <iterator>
 

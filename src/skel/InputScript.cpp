@@ -23,7 +23,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>

@@ -58,7 +58,6 @@ private:
 
     CTextBlock m_main;
     CTextBlock m_mission;
-    char m_encoding = 'e';
     bool m_isTableLoaded = false;
     bool m_isMissionLoaded = false;
     CTextKey m_missionName;

@@ -1,7 +1,6 @@
 #include "gpu/vulkan/CommandBufferVk.h"
 #include "gpu/vulkan/DrawableVk.h"
 #include "gpu/vulkan/EncodersVk.h"
-#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>

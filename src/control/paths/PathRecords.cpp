@@ -5,7 +5,6 @@
 #include "entities/Treadable.h"
 
 #include <algorithm>
-#include <utility>
 
 CPathFind ThePaths;
 

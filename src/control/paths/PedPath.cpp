@@ -6,7 +6,6 @@
 #include "core/world/World.h"
 #include "entities/Entity.h"
 
-#include <algorithm>
 #include <cmath>
 
 const float CELL_SIZE = 0.7f; // m; a person needs as much

@@ -19,7 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
+#include <cstdio>
 #include <vector>
 
 static const char FILE_NAME[] = "replay.rep";

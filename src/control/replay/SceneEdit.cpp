@@ -26,7 +26,6 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 bool CSceneEdit::m_bEditOn;
 bool CSceneEdit::m_bRecording = true;

@@ -4,6 +4,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "core/math/Random.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
@@ -45,7 +46,7 @@ void CTheScripts::CleanUpThisPed(CPed *ped) {
         }
     }
     if(ped->IsPedInControl())
-        ped->SetWanderPath(static_cast<int8_t>(myrand() & 7));
+        ped->SetWanderPath(CGeneral::GetRandomNodeHeading());
     // Who runs away runs on.
     if(state == PED_FLEE_POS || state == PED_FLEE_ENTITY) {
         if(ped->m_nPedState == PED_FOLLOW_PATH)

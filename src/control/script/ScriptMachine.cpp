@@ -12,7 +12,6 @@
 #include "text/Messages.h"
 #include "weapons/WeaponType.h"
 
-#include <algorithm>
 #include <array>
 #include <bitset>
 #include <cstdio>

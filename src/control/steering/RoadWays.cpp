@@ -11,7 +11,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cmath>
 
 static const int NO_WAY = -1;
 

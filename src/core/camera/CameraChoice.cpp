@@ -16,8 +16,6 @@
 #include "skel/Skeleton.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <cmath>
-
 // Which view is shown: one wish a frame, from where the player is, what he does and what happens to him; then a cut or
 // a glide to it.
 

@@ -11,7 +11,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 // The player as a film shows him: from places beside his way, from a wheel, from another car. One view follows the

@@ -6,8 +6,6 @@
 #include "core/world/ZoneCull.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <cmath>
-
 // Garages and stairs have no room for a camera behind the player: there it stands still and looks at him. The place is
 // found once, when he comes in.
 

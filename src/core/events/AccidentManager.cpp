@@ -8,7 +8,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 CAccidentManager gAccidentManager;

@@ -14,7 +14,6 @@
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 CFireManager gFireManager;

@@ -135,6 +135,13 @@ int CFileMgr::OpenFile(const char *file, const char *mode) {
     return myfopen(file, mode);
 }
 
+bool CFileMgr::HasFile(const char *file) {
+    const int fd = OpenFile(file, "rb");
+    if(fd)
+        CloseFile(fd);
+    return fd != 0;
+}
+
 int CFileMgr::OpenFileForWriting(const char *file) {
     kx7_debug("[DBG]: CFileMgr::OpenFileForWriting: %s", file);
     return OpenFile(file, "wb");

@@ -16,6 +16,7 @@ public:
     static int OpenFile(const char *file, const char *mode = "r");
     static int OpenFileForWriting(const char *file);
     static int CloseFile(int fd); // 0 when everything was written
+    static bool HasFile(const char *file);
 
     static int Read(int fd, void *buffer, long size);        // bytes read
     static int Write(int fd, const void *buffer, long size); // bytes of the buffer written

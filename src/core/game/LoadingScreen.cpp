@@ -33,19 +33,12 @@ static CSprite2d splash;
 static int splashSlot = -1;
 static char splashName[20];
 
-static bool hasFile(const char *path) {
-    const int file = CFileMgr::OpenFile(path, "rb");
-    if(file)
-        CFileMgr::CloseFile(file);
-    return file != 0;
-}
-
 // Where data folders keep their loose dictionaries.
 static bool loadDictionary(const char *name) {
     for(const char *format : { "models\\%s.txd", "txd\\%s.txd", "%s.txd" }) {
         char path[64];
         snprintf(path, sizeof(path), format, name);
-        if(hasFile(path))
+        if(CFileMgr::HasFile(path))
             return CTxdStore::LoadTxd(splashSlot, path);
     }
     return false;

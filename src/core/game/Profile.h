@@ -44,7 +44,6 @@ public:
     static void Reset();                       // forgets the times, keeps the phases
     static int GetNumPhases() { return ms_numPhases; }
     static const Phase &GetPhase(int i) { return ms_phases[i]; }
-    static uint32_t GetNumFrames() { return ms_numFrames; }
     static void Print(FILE *file); // a table: mean and worst ms a frame, calls a frame
 
 private:

@@ -6,8 +6,6 @@
 #include "text/Messages.h"
 #include "text/Text.h"
 
-#include <iterator>
-
 // What the menus and the help texts call the keys.
 
 static wchar *InsertNumber(const char *key, int32_t number) {

@@ -16,6 +16,7 @@ public:
 
     // The wander direction, 0 to 7, of a ped that walks along (x, y).
     static int GetNodeHeadingFromVector(float x, float y);
+    static int8_t GetRandomNodeHeading() { return static_cast<int8_t>(myrand() & 7); }
 
     // The same angle, at least -pi and below pi.
     static float LimitRadianAngle(float angle);

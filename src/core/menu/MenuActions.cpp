@@ -17,7 +17,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cstring>
 
 static const int MOST_VOLUME = 65;
 static const float LOWEST_LOD = 0.925f, HIGHEST_LOD = 2.5f;

@@ -23,7 +23,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <iterator>
 
 static const CRGBA WHITE(255, 255, 255), BLACK(0, 0, 0);

@@ -70,7 +70,6 @@ enum eMenuAction : int32_t {
     FEACT_RETRY_MISSION = 56,
 };
 
-const int32_t MENUPAGE_NONE = -1;
 const int32_t MENUPAGE_STATS = 0;
 const int32_t MENUPAGE_START_GAME = 1;
 const int32_t MENUPAGE_BRIEFS = 2;

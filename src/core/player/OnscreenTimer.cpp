@@ -10,7 +10,6 @@
 #include "core/player/User.h"
 
 #include <cstdio>
-#include <cstring>
 
 static const int32_t LAST_SECONDS = 11999; // ms; from here on each second is heard
 

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <iterator>
 #include <span>
 
 int32_t CStats::FindCriminalRatingNumber() {

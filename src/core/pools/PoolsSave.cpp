@@ -11,8 +11,6 @@
 #include "peds/population/Population.h"
 #include "weapons/shots/ProjectileInfo.h"
 
-#include <cmath>
-
 namespace {
 
 #pragma pack(push, 1)

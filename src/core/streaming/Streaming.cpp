@@ -232,11 +232,6 @@ void CStreaming::DecrementRef(int id) {
 
 // ---------------------------------------------------------------- giving files back
 
-static bool IsVehicleModel(int id) {
-    const CBaseModelInfo *model = CModelInfo::GetModelInfo(id);
-    return model && model->m_type == MITYPE_VEHICLE;
-}
-
 static void DeleteObject(int id) {
     if(IsModelId(id))
         CModelInfo::GetModelInfo(id)->DeleteRwObject();
@@ -260,7 +255,7 @@ void CStreaming::RemoveModel(int id) {
     case STREAMSTATE_LOADED:
         ms_memoryUsed -= info->m_size * static_cast<size_t>(CDSTREAM_SECTOR_SIZE);
         DeleteObject(id);
-        if(IsVehicleModel(id))
+        if(CModelInfo::IsVehicleModel(id))
             RemoveFromLoadedVehiclesList(id);
         break;
     case STREAMSTATE_REQUESTED: DecrementRef(id); break;
@@ -288,7 +283,7 @@ void CStreaming::ReleaseModel(int id, int flag) {
     if(!info)
         return;
     info->m_flags &= ~flag;
-    if(info->IsHeld() || IsVehicleModel(id)) // vehicles have a ring of their own
+    if(info->IsHeld() || CModelInfo::IsVehicleModel(id)) // vehicles have a ring of their own
         return;
     if(!info->IsLoaded())
         RemoveModel(id);
@@ -347,7 +342,9 @@ void CStreaming::MemoryCardSave(uint8_t *buffer, uint32_t *size) {
 void CStreaming::MemoryCardLoad(const uint8_t *buffer, uint32_t size) {
     if(!KX7_CHECK(size == NUM_MODELS))
         return;
-    const auto isHeldVehicle = [buffer](int id) { return buffer[id] & STREAMFLAGS_MISSION && IsVehicleModel(id); };
+    const auto isHeldVehicle = [buffer](int id) {
+        return buffer[id] & STREAMFLAGS_MISSION && CModelInfo::IsVehicleModel(id);
+    };
     int numVehicles = 0;
     for(int id = 0; id < NUM_MODELS; id++)
         numVehicles += isHeldVehicle(id);

@@ -7,7 +7,6 @@
 #include "rw/RwHelper.h"
 
 #include <algorithm>
-#include <cmath>
 
 int32_t CPostFX::PrevRed[NUM_AVERAGE], CPostFX::PrevGreen[NUM_AVERAGE], CPostFX::PrevBlue[NUM_AVERAGE],
     CPostFX::PrevAlpha[NUM_AVERAGE];

@@ -9,8 +9,6 @@
 #include <algorithm>
 #include <iterator>
 
-static int8_t DrawDirection() { return static_cast<int8_t>(myrand() & 7); }
-
 bool CPed::CanSetPedState() const {
     return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && m_nPedState != PED_CARJACK &&
            m_nPedState != PED_ENTER_CAR && m_nPedState != PED_STEAL_CAR && m_nPedState != PED_ARRESTED;
@@ -50,11 +48,11 @@ void CPed::SetStoredState() {
 
 void CPed::ResumeWandering() {
     const float NEAR_NODE = 7.0f; // m; from further away any way is as good
-    const int8_t direction = m_nPedState == PED_FOLLOW_PATH ? m_nPathDir : DrawDirection();
+    const int8_t direction = m_nPedState == PED_FOLLOW_PATH ? m_nPathDir : CGeneral::GetRandomNodeHeading();
     SetPedState(PED_WANDER_PATH);
     bRunToTarget = false;
     if(!bResumeWanderAtNode || !m_pNextPathNode) {
-        SetWanderPath(DrawDirection());
+        SetWanderPath(CGeneral::GetRandomNodeHeading());
         return;
     }
     const CVector node = ThePaths.TakeWidthIntoAccountForWandering(m_pNextPathNode, m_randomSeed);
@@ -76,7 +74,7 @@ void CPed::RestorePreviousState() {
     case PED_WANDER_PATH: ResumeWandering(); break;
     case PED_NONE:
         if(!IsPlayer() && m_nCreatedBy != PED_CREATED_BY_MISSION && m_nObjective == OBJECTIVE_NONE &&
-           SetWanderPath(DrawDirection()))
+           SetWanderPath(CGeneral::GetRandomNodeHeading()))
             return;
         SetIdle();
         break;

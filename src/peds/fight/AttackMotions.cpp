@@ -6,8 +6,6 @@
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 
-#include <algorithm>
-
 static const CWeaponInfo &GetInfo(const CPed &ped) { return *ped.m_weapons[ped.m_currentWeapon].GetInfo(); }
 
 bool HasReleasedTrigger(const CPed &ped) {

@@ -12,9 +12,6 @@
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
 
-#include <algorithm>
-#include <iterator>
-
 namespace {
 
 CPhysical &GetTarget(CPlayerPed &player) {

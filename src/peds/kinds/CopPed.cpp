@@ -261,7 +261,7 @@ static void ThinkAgain(CCopPed &cop) {
         cop.ClearPursuit();
         cop.m_bVanishWhenUnseen = true;
         cop.SetObjective(OBJECTIVE_NONE);
-        cop.SetWanderPath(static_cast<int8_t>(myrand() & 7));
+        cop.SetWanderPath(CGeneral::GetRandomNodeHeading());
         cop.m_nPursuitResumeTime = CTimer::m_snTimeInMilliseconds + PAUSE;
         return;
     }

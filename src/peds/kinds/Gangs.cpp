@@ -43,8 +43,6 @@ void CGangs::SetGangWeapons(int16_t gang, int32_t weapon1, int32_t weapon2) {
     Gang[gang].m_nWeapon2 = ToWeapon(weapon2);
 }
 
-static bool IsGang(ePedType type) { return type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9; }
-
 void CGangs::SetWillAttackPlayerWithCops(ePedType type, bool will) {
     if(IsGang(type))
         GangAttackWithCops[type - PEDTYPE_GANG1] = will;

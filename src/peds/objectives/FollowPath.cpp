@@ -6,7 +6,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
 
 static bool IsNear(const CVector &a, const CVector &b, float distance) {
     return (a - b).MagnitudeSqr() < distance * distance;

@@ -6,8 +6,6 @@
 #include "peds/kinds/CopPed.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <cmath>
-
 // ---------------------------------------------------------------- who is left alone
 
 static bool IsPlayerOutOfBounds(const CPed &ped, const CPlayerPed &player) {

@@ -5,8 +5,6 @@
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/population/PedRoute.h"
 
-#include <algorithm>
-
 // ---------------------------------------------------------------- scripted routes
 
 enum RouteType { ROUTE_RUNS_ON, ROUTE_STOPS, ROUTE_TURNS_BACK, ROUTE_LOOPS };

@@ -6,9 +6,6 @@
 #include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <algorithm>
-#include <array>
-#include <iterator>
 #include <utility>
 
 static const int NUM_CORNERS = 4;

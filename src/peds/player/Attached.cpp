@@ -9,7 +9,6 @@
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>
-#include <cmath>
 
 void CPed::Teleport(CVector position) {
     CWorld::Remove(this);

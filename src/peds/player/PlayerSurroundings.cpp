@@ -19,7 +19,6 @@
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <cmath>
 #include <iterator>
 
 // ---------------------------------------------------------------- out of the way

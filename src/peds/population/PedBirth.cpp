@@ -113,8 +113,6 @@ float PedBirth::CountWanted() const {
 
 // ---------------------------------------------------------------- who
 
-static bool IsGang(int type) { return type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9; }
-
 // Cops and gangs have their shares; PEDTYPE_CIVMALE stands for all the others.
 ePedType PedBirth::DrawType() const {
     const int draw = CGeneral::GetRandomNumberInRange(0, 1000);

@@ -194,7 +194,7 @@ static void ChooseWhatNext(CPed &ped, CVehicle &vehicle, int flight) {
     if(ped.bFleeAfterLeavingCar)
         ped.SetFlee(&vehicle, flight);
     else if(ped.bWanderAfterLeavingCar)
-        ped.SetWanderPath(static_cast<int8_t>(myrand() & 7));
+        ped.SetWanderPath(CGeneral::GetRandomNodeHeading());
     else if(ped.bWillKillCarJacker)
         FaceCarJacker(ped, vehicle, flight);
     else if(isBold && IsCarWithinReach(vehicle))

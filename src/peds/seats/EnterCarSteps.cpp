@@ -15,8 +15,6 @@
 
 static CPed &AsPed(void *ped) { return *static_cast<CPed *>(ped); }
 
-static bool WantsWheel(const CPed &ped) { return ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER; }
-
 static bool IsDriving(const CPed &ped) { return ped.m_nPedState == PED_DRIVING; }
 
 bool GoesOn(CPed &ped, CAnimBlendAssociation *anim) {
@@ -192,7 +190,7 @@ static void ArrestInstead(CPed &ped, CVehicle &vehicle) {
         return;
     }
     ped.ClearObjective();
-    ped.SetWanderPath(static_cast<int8_t>(myrand() & 7));
+    ped.SetWanderPath(CGeneral::GetRandomNodeHeading());
 }
 
 static void PullOutOccupant(CPed &ped, CVehicle &vehicle, CPed *occupant) {

@@ -7,8 +7,6 @@
 #include "core/world/World.h"
 #include "peds/population/PedPlacement.h"
 
-#include <algorithm>
-
 static const float STANDING = 1.04f; // m from the soles to a ped's position
 static const float HALF_WIDTH = 0.355f;
 

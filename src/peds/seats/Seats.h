@@ -42,6 +42,7 @@ inline float GetShare(const CAnimBlendAssociation &anim) { // of its length, 0 t
 
 // ---------------------------------------------------------------- parts of the way in
 
+inline bool WantsWheel(const CPed &ped) { return ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER; }
 inline bool IsGettingIn(const CPed &ped) { return ped.m_nPedState == PED_ENTER_CAR || ped.m_nPedState == PED_CARJACK; }
 
 // At the end of a step: false when the way ends here, because the vehicle is gone or the ped has something else to do.
@@ -60,6 +61,8 @@ void TakeOver(CVehicle &vehicle); // starts the engine; an ambulance is not on d
 void RideBike(CPed &ped, CBike &bike); // leans with it, or falls off
 
 // ---------------------------------------------------------------- out
+
+inline bool IsRollOut(AnimationId id) { return id == ANIM_CAR_ROLLOUT_LHS || id == ANIM_CAR_ROLLOUT_LHS_2; }
 
 // Out of the seat; whoever drives it next finds the doors unlocked.
 void LeaveSeat(CPed &ped, CVehicle &vehicle);

@@ -43,16 +43,9 @@ static const uint32_t FLASH_PHASE = 300;  // ms
 static const char *const fontFiles[] = { "MODELS/FONTS.TXD", "MODELS/FONTS_R.TXD", "MODELS/FONTS_P.TXD",
                                          "MODELS/FONTS_J.TXD" };
 
-static bool FileExists(const char *path) {
-    const int file = CFileMgr::OpenFile(path, "rb");
-    if(file)
-        CFileMgr::CloseFile(file);
-    return file != 0;
-}
-
 // A language whose letters are missing is written with the usual ones: its texts are missing too, and come in English.
 static uint8_t FindSet(uint8_t set) {
-    return set < std::size(fontFiles) && FileExists(fontFiles[set]) ? set : uint8_t(FONT_SET_DEFAULT);
+    return set < std::size(fontFiles) && CFileMgr::HasFile(fontFiles[set]) ? set : uint8_t(FONT_SET_DEFAULT);
 }
 
 CSprite2d &CFont::SpriteOfStyle(int16_t style) {
@@ -126,7 +119,7 @@ void CFont::LoadButtons(const char *path) {
                                                     "circle",   "square",   "triangle", "l1",       "l2",
                                                     "l3",       "r1",       "r2",       "r3",       "thumbryu",
                                                     "thumbryd", "thumbrxl", "thumbrxr" };
-    if(!FileExists(path)) {
+    if(!CFileMgr::HasFile(path)) {
         RemoveButtonSlot();
         return;
     }

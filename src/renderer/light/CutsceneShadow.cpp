@@ -9,7 +9,6 @@
 #include "rw/RwHelper.h"
 
 #include <algorithm>
-#include <cmath>
 
 static float findRadius(int boneTag) {
     const int LAST_OF_SPINE = 3; // the pelvis is the first

@@ -12,7 +12,6 @@
 #include "rw/RwHelper.h"
 
 #include <algorithm>
-#include <cmath>
 
 // Fog that lamps light: soft sprites over the ground, on every other cell of a grid that stands still in the world.
 

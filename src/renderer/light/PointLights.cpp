@@ -7,7 +7,6 @@
 #include "renderer/light/Lights.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 CPointLights::CPointLight CPointLights::aLights[NUMPOINTLIGHTS];

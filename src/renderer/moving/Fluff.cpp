@@ -12,8 +12,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <cstring>
-#include <iterator>
 
 CScriptPath CScriptPaths::aArray[NUM_PATHS];
 

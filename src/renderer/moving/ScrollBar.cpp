@@ -14,7 +14,6 @@
 #include <iterator>
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 
 int32_t CScrollBar::TonightsEvent;

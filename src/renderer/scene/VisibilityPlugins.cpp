@@ -5,8 +5,6 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/VehicleModelInfo.h"
 
-#include <cmath>
-
 RwCamera *CVisibilityPlugins::ms_pCamera;
 RwV3d *CVisibilityPlugins::ms_pCameraPosn;
 float CVisibilityPlugins::ms_cullCompsDist;

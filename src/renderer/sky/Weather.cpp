@@ -23,7 +23,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 int16_t CWeather::OldWeatherType = WEATHER_EXTRA_SUNNY;
 int16_t CWeather::NewWeatherType = WEATHER_EXTRA_SUNNY;

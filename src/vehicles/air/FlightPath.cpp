@@ -5,7 +5,6 @@
 #include "core/files/SharedBuffers.h"
 #include "vehicles/air/Plane.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstring>

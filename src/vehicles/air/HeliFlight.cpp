@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 // m; ground and buildings end far below it
 static const float SKY = 1000.0f;

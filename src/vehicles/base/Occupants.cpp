@@ -14,7 +14,6 @@
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>
-#include <iterator>
 
 static void Register(CPed *ped, CPed *&variable) { ped->RegisterReference(reinterpret_cast<CEntity **>(&variable)); }
 

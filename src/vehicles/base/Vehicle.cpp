@@ -21,7 +21,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 bool CVehicle::m_bDisableMouseSteering = true;
 bool CVehicle::bWheelsOnlyCheat;

@@ -5,7 +5,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

@@ -17,8 +17,6 @@
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/VehicleLooks.h"
 
-#include <cmath>
-
 void CBike::PreRender() {
     LeaveSkidMarks();
     CalculateLeanMatrix(); // BikePose.cpp

@@ -14,6 +14,7 @@ struct Object;
 } // namespace rw
 
 enum eCarWheel : int32_t { CARWHEEL_FRONT_LEFT, CARWHEEL_REAR_LEFT, CARWHEEL_FRONT_RIGHT, CARWHEEL_REAR_RIGHT };
+constexpr bool IsFrontWheel(int wheel) { return wheel == CARWHEEL_FRONT_LEFT || wheel == CARWHEEL_FRONT_RIGHT; }
 
 // Component frames of a car's model.
 enum eCarNode : int32_t {

@@ -20,8 +20,6 @@ bool bAllCarCheat;
 static const float TAKE_OFF_SPEED = 0.15f; // of a rotor, radians in a step
 static const float ROTOR_MAX_SPEED = 0.22f;
 
-static bool IsToyHelicopter(int model) { return model == MODEL_RC_HELI || model == MODEL_RC_HELI_2; }
-
 void CAutomobile::ProcessFlight() {
     const bool isFlown = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_PHYSICS ||
                          m_entityStatus == STATUS_REMOTE_CONTROLLED;

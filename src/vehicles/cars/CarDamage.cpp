@@ -13,7 +13,6 @@
 #include "weapons/WeaponType.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 // How a part shows what happened to it.
@@ -40,8 +39,6 @@ static const struct PieceRow {
     { CAR_PIECE_WING_RR, CAR_WING_RR, COMPONENT_WING_REAR_RIGHT, LOOK_PANEL, PANEL_REAR_RIGHT },
     { CAR_PIECE_WINDSCREEN, CAR_WINDSCREEN, COMPONENT_WINDSCREEN, LOOK_PANEL, PANEL_WINDSCREEN },
 };
-
-static bool IsToyHelicopter(int model) { return model == MODEL_RC_HELI || model == MODEL_RC_HELI_2; }
 
 void CAutomobile::VehicleDamage(float impulse, uint16_t piece) {
     float strength = 0.333f; // of a blow that somebody hands in

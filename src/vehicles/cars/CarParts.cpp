@@ -18,7 +18,6 @@
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
-#include <cmath>
 
 // ---------------------------------------------------------------- looks
 

@@ -12,15 +12,11 @@
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
-#include <cmath>
-#include <iterator>
 
 static const float LIFT = 0.2f;                   // m: of a corner that is all the way up
 static const float LEAN = 0.8f;                   // part of it that the stick can ask for
 static const uint16_t LOWERED = 0, RAISED = 20;   // m_hydraulicState; it counts down between them
 static const uint16_t HOPS = 100, HOP_ENDS = 106; // frames of 1/30 s
-
-static bool IsFront(int wheel) { return wheel == CARWHEEL_FRONT_LEFT || wheel == CARWHEEL_FRONT_RIGHT; }
 
 // Cars of a model share its lines. This one gets a copy of its own for as long as the player drives it.
 bool CAutomobile::HoldOwnSprings() {
@@ -84,7 +80,8 @@ void CAutomobile::HydraulicControl() {
     m_hydraulicHeight = 0.0f;
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
         const bool isLeft = i == CARWHEEL_FRONT_LEFT || i == CARWHEEL_REAR_LEFT;
-        const float wanted = std::clamp((IsFront(i) ? front : -front) + (isLeft ? -right : right), 0.0f, 1.0f) * LEAN;
+        const float wanted =
+            std::clamp((IsFrontWheel(i) ? front : -front) + (isLeft ? -right : right), 0.0f, 1.0f) * LEAN;
         const float before = GetCorner(i), most = SPEED * CTimer::ms_fTimeStep;
         const float height = before + std::clamp(wanted - before, -most, most);
         SetCorner(i, height);

@@ -18,7 +18,6 @@
 #include "vehicles/water/Boat.h"
 #include "weapons/shots/Explosion.h"
 
-#include <algorithm>
 #include <cmath>
 
 static const float BURNS_BELOW = 250.0f; // health

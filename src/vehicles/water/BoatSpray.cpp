@@ -13,7 +13,6 @@
 #include "vehicles/water/WaterColours.h"
 
 #include <algorithm>
-#include <cmath>
 
 static CRGBA GetWaterColour(float directionalShare, float brightness, int alphaFrom, int alphaTo) {
     const auto tone = [=](float ambient, float directional) {

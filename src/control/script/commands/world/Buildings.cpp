@@ -5,7 +5,6 @@
 #include "core/world/Zones.h"
 #include "entities/Building.h"
 
-#include <algorithm>
 #include <span>
 
 // What is seen from afar lies on lists of its own.
