@@ -6,6 +6,7 @@
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
 #include "core/math/Numbers.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/WeaponModelInfo.h"
 
@@ -150,11 +151,10 @@ bool FiresWithItsAnimation(eWeaponType type, float loopEndFrame) {
 
 // The model that tells a pickup which weapon it is; -1 for none.
 int GetModelOfWeapon(eWeaponType type, int model) {
-    const int REMOTE_GRENADE = 291;
     switch(type) {
     case WEAPONTYPE_DETONATOR:
     case WEAPONTYPE_HELICANNON: return -1;
-    case WEAPONTYPE_DETONATE_GRENADE: return REMOTE_GRENADE;
+    case WEAPONTYPE_DETONATE_GRENADE: return MODEL_REMOTE_GRENADE;
     default: return model;
     }
 }

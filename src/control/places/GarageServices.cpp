@@ -8,6 +8,7 @@
 #include "core/player/Stats.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/hud/Hud.h"
@@ -19,7 +20,7 @@
 
 // What garages do for the player, and what they buy from him.
 
-static const int BOMB_PRICE = 500, PAINT_PRICE = 100, DETONATOR_MODEL = 291;
+static const int BOMB_PRICE = 500, PAINT_PRICE = 100;
 static const uint32_t WORK_TIME = 2000; // ms behind the shut door
 
 static int32_t &Money() { return CWorld::Players[CWorld::PlayerInFocus].m_nMoney; }
@@ -82,11 +83,11 @@ void CGarage::ProcessBombShop() {
     CVehicle *car = FindPlayerVehicle();
     const bool needsModel = Type == GarageBombShop3 && (DoorState == DoorClosing || DoorState == DoorClosed);
     if(needsModel)
-        CStreaming::RequestModel(DETONATOR_MODEL, STREAMFLAGS_DEPENDENCY);
+        CStreaming::RequestModel(MODEL_REMOTE_GRENADE, STREAMFLAGS_DEPENDENCY);
     if(DoorState == DoorClosed) {
         // Scripts shut shops too, while he is elsewhere.
         const bool isServed = car && FindPlayerPed() && !IsPlayerOutsideGarage();
-        if(Now() < Timer || (isServed && needsModel && !CStreaming::IsLoaded(DETONATOR_MODEL)))
+        if(Now() < Timer || (isServed && needsModel && !CStreaming::IsLoaded(MODEL_REMOTE_GRENADE)))
             return;
         if(isServed)
             FitBomb();
@@ -112,7 +113,9 @@ void CGarage::ProcessBombShop() {
 // ---------------------------------------------------------------- paint
 
 static bool IsCarSprayable(const CVehicle &car) {
-    static const int refused[] = { 137, 146, 150, 151, 157, 162, 163, 167, 220 };
+    const int DUSTMAN = 151;
+    static const int refused[] = { MODEL_FIRE_TRUCK, MODEL_AMBULANCE,  MODEL_TAXI,  DUSTMAN,          MODEL_SWAT_VAN,
+                                   MODEL_TANK,       MODEL_ARMY_TRUCK, MODEL_COACH, MODEL_AGENT_CAR_2 };
     return std::find(std::begin(refused), std::end(refused), car.m_modelIndex) == std::end(refused);
 }
 
@@ -238,9 +241,8 @@ bool CGarages::HasImportExportGarageCollectedThisCar(int index, int entry) {
 }
 
 int CGarage::FindInCollection(int model) const {
-    const int SECOND_LOOK = 236; // of the first car of the third list
     const int list = CGarages::GetCarsCollectedIndexForGarageType(Type);
-    if(model == SECOND_LOOK)
+    if(model == MODEL_SPECIAL_COP_CAR) // it looks like the first one of the third list
         return list == 2 ? 0 : -1;
     const int *first = gaCarsToCollectInQuarlosGarages[list];
     const int *found = std::find(first, first + CARS_IN_LIST, model);

@@ -21,7 +21,7 @@
 
 static const float HARDLY_MOVES = 0.018f; // m in a time step: about 1 m/s
 
-static const CWanted &GetWanted() {
+const CWanted &CCarAI::GetWanted() {
     static const CWanted nobodyIsWanted;
     const CPlayerPed *player = FindPlayerPed();
     return player ? *player->m_pWanted : nobodyIsWanted;
@@ -170,7 +170,7 @@ private:
         CCarAI::TellOccupantsToLeaveCar(&m_vehicle);
         m_pilot.m_nCruiseSpeed = 0;
         m_pilot.m_nCarMission = CARMISSION_NONE;
-        if(GetWanted().m_nWantedLevel <= 1)
+        if(CCarAI::GetWanted().m_nWantedLevel <= 1)
             SetSiren(m_vehicle, false);
     }
 
@@ -257,7 +257,7 @@ private:
 
     void WaitForPlayer() {
         const float NEAR = 13.0f, FAR_AWAY = 70.0f; // m
-        const CWanted &wanted = GetWanted();
+        const CWanted &wanted = CCarAI::GetWanted();
         const bool isOver = m_toPlayer > FAR_AWAY || wanted.m_bIgnoredByEveryone || wanted.m_bIgnoredByCops ||
                             wanted.m_nWantedLevel == 0 || IsNoPoliceZone();
         if(m_toPlayer >= NEAR && !isOver)
@@ -280,7 +280,7 @@ private:
     // Police on its rounds.
     void NoticeWantedPlayer() {
         const float NEAR = 10.0f; // m
-        const CWanted &wanted = GetWanted();
+        const CWanted &wanted = CCarAI::GetWanted();
         if(!m_vehicle.bIsLawEnforcer || wanted.m_nWantedLevel == 0 || wanted.m_bIgnoredByCops ||
            wanted.m_bIgnoredByEveryone || IsNoPoliceZone() || !m_vehicle.pDriver)
             return;
@@ -405,7 +405,7 @@ void NoticeTrouble(CVehicle &vehicle) {
         if(!prey || vehicle.GetHasCollidedWith(prey))
             Interrupt(pilot, TEMPACTION_WAIT, 3000);
     }
-    if(vehicle.bIsLawEnforcer && GetWanted().m_nWantedLevel > 0 && CannotReachPlayer(vehicle))
+    if(vehicle.bIsLawEnforcer && CCarAI::GetWanted().m_nWantedLevel > 0 && CannotReachPlayer(vehicle))
         Interrupt(pilot, TEMPACTION_WAIT, 1000);
 }
 
@@ -437,7 +437,7 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
         Mission(*vehicle).Process();
 
     const bool leavesCars = CCullZones::CurrentFlags_Camera & CULLZONE_CALM_STREETS;
-    if(vehicle->bIsLawEnforcer && GetWanted().m_nWantedLevel > 0 && leavesCars && vehicle->pDriver) {
+    if(vehicle->bIsLawEnforcer && CCarAI::GetWanted().m_nWantedLevel > 0 && leavesCars && vehicle->pDriver) {
         TellOccupantsToLeaveCar(vehicle);
         pilot.m_nCruiseSpeed = 0;
         pilot.m_nCarMission = CARMISSION_NONE;

@@ -4,6 +4,7 @@
 
 class CVector;
 class CVehicle;
+class CWanted;
 
 // What a vehicle without a player wants: it changes the mission of the autopilot.
 class CCarAI {
@@ -32,6 +33,7 @@ public:
     static float FindSwitchDistanceFar(const CVehicle *vehicle);
 
     // --- How the police behave at the player's wanted level
+    static const CWanted &GetWanted(); // his, or nobody's
     static int FindPoliceCarSpeedForWantedLevel(const CVehicle *vehicle);
     static eCarMission FindPoliceCarMissionForWantedLevel();
     static eCarMission FindPoliceBoatMissionForWantedLevel();

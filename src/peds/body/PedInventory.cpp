@@ -6,6 +6,7 @@
 #include "core/streaming/Streaming.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "peds/player/PlayerPed.h"
@@ -15,7 +16,6 @@
 #include <algorithm>
 
 // Its barrels turn: they are a model of their own.
-static const int MODEL_MINIGUN = 290, MODEL_MINIGUN_BARRELS = 294;
 
 // ---------------------------------------------------------------- the model in the hand
 

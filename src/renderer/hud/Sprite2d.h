@@ -62,6 +62,7 @@ public:
     // Any outline of x, y pairs; u, v pairs beside them. It lies a little behind a mask made of the same points.
     static void SetVertices(int32_t count, const float *xy, const float *uv, const CRGBA &colour);
     static void SetMaskVertices(int32_t count, const float *xy);
+    static RwIm2DVertex *GetVertices() { return maVertices; }
 
     // Many rectangles of one texture in one draw. The texture is whichever is set when the buffer is drawn.
     static void AddToBuffer(const CRect &rect, const CRGBA &colour, float u0, float v0, float u1, float v1, float u2,

@@ -4,6 +4,7 @@
 #include "collision/Collision.h"
 #include "core/game/Game.h"
 #include "core/world/World.h"
+#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
 #include "peds/body/Ped.h"
@@ -85,7 +86,6 @@ static void GlanceOff(CVehicle &vehicle, CEntity &entity, CColPoint contact, con
 }
 
 bool CVehicle::BladeColSectorList(CPtrList &list, CColModel &blade, CMatrix &matrix, int16_t axis, float damage) {
-    const int PASSED_BY_BLADES = 273;
     const CVector hub = matrix * blade.spheres[0].centre, spin = Multiply3x3(matrix, GetSpinAxis(axis));
     CPtrListWalk walk(list);
     while(CEntity *entity = walk.Next<CEntity>()) {
@@ -100,7 +100,7 @@ bool CVehicle::BladeColSectorList(CPtrList &list, CColModel &blade, CMatrix &mat
             continue;
         const int numContacts =
             CCollision::ProcessColModels(matrix, blade, entity->GetMatrix(), *model, aColPoints, nullptr, nullptr);
-        if(numContacts <= 0 || entity->m_modelIndex == PASSED_BY_BLADES)
+        if(numContacts <= 0 || entity->m_modelIndex == MODEL_ROCKET)
             continue;
         if(entity->IsPed()) {
             HitPed(*this, static_cast<CPed &>(*entity));
