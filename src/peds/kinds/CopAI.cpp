@@ -277,6 +277,8 @@ void HuntPlayer(CCopPed &cop, CPlayerPed &player, CPhysical &target) {
     const float TOO_FAST = 4.0f; // distance times speed
     FireAtComingCar(cop, player, target);
     TakeTurns(cop, *player.m_pWanted);
+    if(cop.m_bIsInPursuit && cop.m_nObjective == OBJECTIVE_NONE)
+        cop.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, &player); // somebody else had kept him busy
     TakeWeaponInHand(cop, player);
     if(cop.m_bIsInPursuit && player.m_bInVehicle &&
        cop.m_fDistanceToTarget * target.m_vecMoveSpeed.Magnitude() > TOO_FAST)

@@ -34,20 +34,23 @@ static bool TellsGang(const CPed &ped) {
 
 // ---------------------------------------------------------------- attacked
 
-static void SendFollowersAgainst(CPed &leader, CPed *attacker) {
-    const int FIGHTS = 30000; // ms
-    for(CPed *near : GetNearPeds(leader)) {
-        if(near == attacker || near->m_leader != &leader || !IsBold(*near))
-            continue;
-        near->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, attacker);
-        near->SetObjectiveTimer(FIGHTS);
-    }
+// For so many ms. Who was after him before stays it for as long as he was told to: a blow does not end a hunt.
+static void FightBack(CPed &ped, CPed *attacker, int ms) {
+    if(KILL_OBJECTIVES.Has(ped.m_nObjective) && ped.m_pedInObjective == attacker)
+        return;
+    ped.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, attacker);
+    ped.SetObjectiveTimer(ms);
 }
 
+// Those who follow him.
 void CPed::InformMyGangOfAttack(CEntity *attacker) {
+    const int FIGHTS = 30000; // ms
     CPed *person = FindPerson(attacker);
-    if(person && !KILL_OBJECTIVES.Has(m_nObjective) && person->m_nPedType != PEDTYPE_COP)
-        SendFollowersAgainst(*this, person);
+    if(!person || KILL_OBJECTIVES.Has(m_nObjective) || person->m_nPedType == PEDTYPE_COP)
+        return;
+    for(CPed *near : GetNearPeds(*this))
+        if(near != person && near->m_leader == this && IsBold(*near))
+            FightBack(*near, person, FIGHTS);
 }
 
 static uint8_t GetFullSpeed(const CVehicle &vehicle, float share) {
@@ -112,8 +115,7 @@ void CPed::ReactToAttack(CEntity *attacker) {
     if(IsPlayer()) {
         if(!attacker || !attacker->IsPed())
             return;
-        if(!KILL_OBJECTIVES.Has(m_nObjective) && person->m_nPedType != PEDTYPE_COP)
-            SendFollowersAgainst(*this, person);
+        InformMyGangOfAttack(attacker);
         SetLookFlag(attacker, true);
         SetLookTimer(LOOKS);
         return;
@@ -129,10 +131,12 @@ void CPed::ReactToAttack(CEntity *attacker) {
     }
     const bool obeysOrders = m_nCreatedBy == PED_CREATED_BY_MISSION && !bReactsToThreatsOnObjective;
     const bool isFollower = m_leader && (m_leader == person || m_leader->IsPlayer());
-    if(!IsPedInControl() || obeysOrders || !person || person == this || isFollower || TakesAttack(*this, *person))
+    if(!IsPedInControl() || obeysOrders || !person || person == this || isFollower)
         return;
-    SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, person);
-    SetObjectiveTimer(FIGHTS);
+    if(m_pedStats != person->m_pedStats) // not among friends
+        InformMyGangOfAttack(person);
+    if(!TakesAttack(*this, *person))
+        FightBack(*this, person, FIGHTS);
 }
 
 // ---------------------------------------------------------------- a gun points at him

@@ -3,6 +3,7 @@
 #include "peds/player/PlayerOnFlatGround.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/shots/Round.h"
 
 class Reactions : public PlayerOnFlatGround {
 protected:
@@ -41,6 +42,28 @@ TEST_F(Reactions, WhoIsAttackedFightsFleesOrDucks) {
     Run(0.5f); // until those near him are known
     player->ReactToAttack(runner);
     EXPECT_TRUE(guard->m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && guard->m_pedInObjective == runner);
+}
+
+TEST_F(Reactions, WhoIsShotFightsBack) {
+    CPed *gunman = Add(brave, 0.0f, 5.0f), *leader = Add(coward, 3.0f, 5.0f), *follower = Add(brave, 3.0f, 6.0f);
+    Arm(*gunman, WEAPONTYPE_COLT45);
+    follower->SetLeader(leader);
+    Run(0.5f); // until those near him are known
+    for(CPed *ped : { gunman, leader }) {
+        CHit hit;
+        hit.entity = ped;
+        Strike({ player, WEAPONTYPE_COLT45, 5.0f, player->GetPosition(), ped->GetPosition() }, hit);
+    }
+    EXPECT_TRUE(gunman->m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && gunman->m_pedInObjective == player);
+    EXPECT_EQ(leader->m_nObjective, OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE);
+    EXPECT_EQ(follower->m_nObjective, OBJECTIVE_KILL_CHAR_ON_FOOT);
+}
+
+TEST_F(Reactions, ABlowDoesNotEndAHunt) {
+    CPed *hunter = Add(brave, 0.0f, 5.0f);
+    hunter->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+    hunter->ReactToAttack(player);
+    EXPECT_EQ(hunter->m_objectiveTimer, 0u);
 }
 
 TEST_F(Reactions, AGunMakesPeopleRaiseTheirHands) {

@@ -11,6 +11,7 @@ protected:
 };
 
 TEST_F(PlayerInfo, MoneyRunsAfterWhatHeHas) {
+    info.m_nShownMoney = 0;
     info.m_nMoney = 1050;
     info.Process();
     EXPECT_EQ(info.m_nShownMoney, 123);
