@@ -53,7 +53,9 @@ void StopAtBorder(CCopPed &cop) {
 // ---------------------------------------------------------------- on patrol
 
 void Chase(CCopPed &cop, CPed &crook) {
+    const int LETS_HIM_GO = 20000; // ms: else half of them would be beaten to death
     cop.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, &crook);
+    cop.SetObjectiveTimer(LETS_HIM_GO);
     cop.bRunToTarget = true; // to the last step
     if(cop.GetWeapon(CPed::GetWeaponSlot(WEAPONTYPE_NIGHTSTICK)).m_eWeaponType == WEAPONTYPE_NIGHTSTICK)
         cop.SetCurrentWeapon(WEAPONTYPE_NIGHTSTICK);

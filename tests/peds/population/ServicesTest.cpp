@@ -261,6 +261,7 @@ TEST_F(Services, PoliceStrikesAThiefDown) {
         cop->SetWanderPath(2);
         RunUntil([&] { return thief->m_nObjective == OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE; }, 5.0f);
         EXPECT_EQ(cop->m_pedInObjective, thief);
+        EXPECT_NE(cop->m_objectiveTimer, 0u) << "he would beat him to death";
         EXPECT_LT(RunUntil([&] { return thief->m_nPedState == PED_FALL; }, 8.0f), 8.0f) << "thief " << thiefsSeed;
         EXPECT_LT(RunUntil([&] { return thief->m_fHealth < 100.0f; }, 15.0f), 15.0f) << "thief " << thiefsSeed;
         CPopulation::RemovePed(thief);
