@@ -123,6 +123,8 @@ void CPickups::RenderPickUpText() {
             CMessages::WideStringCopy(wide, TheText.Get("STOCK"), std::size(wide));
         const float most = static_cast<float>(RsGlobal.width) / 640.0f;
         SetFont(1, 1.0f, 1.0f, text.colour);
+        // The letters are faint: by day only a strong shadow sets them off from a bright wall.
+        CFont::SetDropColor(CRGBA(0, 0, 0, static_cast<uint8_t>(std::min(text.colour.a * 2, 255))));
         CFont::SetScale(std::min(most, text.width / 30.0f), std::min(most, text.height / 30.0f));
         SetCentred(static_cast<float>(RsGlobal.width));
         CFont::PrintString(text.x, text.y, wide);

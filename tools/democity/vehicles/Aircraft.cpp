@@ -97,7 +97,7 @@ Built MakeHelicopter(Heli kind) {
     blades(BOOT, tail, 0.75f * size, true);
     if(asCar) // discs that show while the rotors turn
         for(const bool upright : { false, true }) {
-            s.Use(upright ? BUMPER_REAR : WINDSCREEN, GLASS);
+            s.Use(upright ? BUMPER_REAR : WINDSCREEN, BLUR);
             const Vec3 hub = upright ? tail : top;
             const float reach = (upright ? 0.75f : 4.6f) * size;
             for(int i = 0; i < 16; i++) {
@@ -106,7 +106,11 @@ Built MakeHelicopter(Heli kind) {
                     return hub + (upright ? Vec3(0, std::cos(turn) * reach, std::sin(turn) * reach)
                                           : Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0));
                 };
-                s.Triangle(hub, at(i), at(i + 1)), s.Triangle(hub, at(i + 1), at(i));
+                for(const bool below : { false, true }) {
+                    s.Triangle(hub, at(below ? i + 1 : i), at(below ? i : i + 1));
+                    Face &face = s.faces.back();
+                    face.uv[0] = { 0.01f, 0.5f }, face.uv[1] = face.uv[2] = { 0.99f, 0.5f };
+                }
             }
         }
     s.Use(FAR_VERSION, PAINT);

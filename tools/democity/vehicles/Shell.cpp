@@ -188,8 +188,8 @@ ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
             else if(stuff == GLASS)
                 material.colour = { 40, 52, 60, 120 };
             else
-                material.texture = VEHICLE_TEXTURES;
-            if(stuff != SKIN)
+                material.texture = stuff == BLUR ? BLUR_TEXTURE : VEHICLE_TEXTURES;
+            if(stuff != SKIN && stuff != BLUR)
                 material.plugins.push_back({ CHUNK_MATERIAL_EFFECTS, MakeShine(stuff == GLASS ? 0.4f : 0.25f) });
             geometry.materials.push_back(material);
         }
@@ -204,7 +204,9 @@ ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
         for(int i = 0; i < 3; i++) {
             const Vec3 p = (dent > 0 ? Dented(face.pos[i], dent) : face.pos[i]) - origin;
             const Vec3 n = face.normal[i];
-            const Vec2 uv = face.stuff == SKIN ? SwatchPoint(face.swatch, face.uv[i]) : Vec2{};
+            const Vec2 uv = face.stuff == SKIN   ? SwatchPoint(face.swatch, face.uv[i])
+                            : face.stuff == BLUR ? face.uv[i]
+                                                 : Vec2{};
             const auto round = [](float v, float steps) { return int32_t(std::lround(v * steps)); };
             const std::array<int32_t, 8> key = { round(p.x, 2000),  round(p.y, 2000), round(p.z, 2000),
                                                  round(n.x, 60),    round(n.y, 60),   round(n.z, 60),

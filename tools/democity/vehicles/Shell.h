@@ -13,6 +13,7 @@ enum Stuff : uint8_t {
     PAINT2, // takes the second one
     SKIN,   // from the picture that all vehicles share: rubber, chrome, lamps, seats
     GLASS,
+    BLUR, // blades too fast to see: the game sets how thick it is, its picture is faint
     NUM_STUFFS
 };
 
@@ -107,5 +108,7 @@ inline Vec3 Mirror(Vec3 p) { return { -p.x, p.y, p.z }; }
 Vec2 SwatchPoint(Swatch swatch, Vec2 uv);  // on the shared picture
 Image PaintVehicleSkin();                  // the shared picture
 extern const char *const VEHICLE_TEXTURES; // its name, and that of its dictionary
+Image PaintBlur();                         // of a turning rotor
+extern const char *const BLUR_TEXTURE;
 
 } // namespace democity

@@ -5,6 +5,7 @@
 namespace democity {
 
 const char *const VEHICLE_TEXTURES = "machines";
+const char *const BLUR_TEXTURE = "rotorblur";
 
 constexpr int SIZE = 256, CELL = 32;
 
@@ -80,6 +81,18 @@ static void Letters(Canvas &c, float x, float y, float size, const char *text, C
                     if(dots[i] == '1')
                         c.Rect(x + float(i % 5) * size, y + float(i / 5) * size, x + float(i % 5 + 1) * size,
                                y + float(i / 5 + 1) * size, colour);
+}
+
+// From the hub, on the left, to the tips. One looks through it whenever one flies, so it is hardly there.
+Image PaintBlur() {
+    constexpr int LENGTH = 64, WIDTH = 8;
+    Canvas c(LENGTH, WIDTH);
+    c.Each([](int x, int, Colour) {
+        const float out = (float(x) + 0.5f) / LENGTH;
+        const bool isTip = out > 0.94f;
+        return Colour(isTip ? 0xE8E4D8u : 0x9AA0A6u).WithAlpha(isTip ? 0.45f : 0.26f - 0.14f * out);
+    });
+    return c.ToImage();
 }
 
 Image PaintVehicleSkin() {
