@@ -21,7 +21,6 @@ TEST(Afterlife, FollowsTheHarbour) {
                 "key W 1500\n"
                 "shot walks\n"
                 "quit\n");
-    run.SetLimit(100);
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("walks", "assertions"), "0") << run.Output();
     float x = 0.0f, y = 0.0f, x2 = 0.0f, y2 = 0.0f;

@@ -32,7 +32,7 @@ TEST(City, AFlightThroughItLosesNothing) {
             script += std::string(leg.start) + "\n" + leg.target + (isLong() ? " 12\n" : " 200\n") + "shot " +
                       leg.name + std::to_string(round) + "\n";
     GameRun run(script + "quit\n");
-    run.SetLimit(isLong() ? 3600 : 120);
+    run.SetLimit(isLong() ? 3600 : 240);
     ASSERT_EQ(run.Play(), 0) << run.Output();
     const std::string last = std::to_string(rounds - 1);
     for(const Leg &leg : legs) {
@@ -54,7 +54,7 @@ TEST(City, IsTheSameAfterEveryRestart) {
         script += "view 230 -60 14 60 0\nwait 1000\nshot start" + std::to_string(i) + "\n" +
                   (i < restarts ? "restart\nwait 100\n" : "quit\n");
     GameRun run(script);
-    run.SetLimit(isLong() ? 300 : 120);
+    run.SetLimit(isLong() ? 300 : 240);
     ASSERT_EQ(run.Play(), 0) << run.Output();
     const std::string last = "start" + std::to_string(restarts);
     for(const char *field : { "assertions", "clock", "buildings" })

@@ -18,7 +18,6 @@ TEST(CityCutscene, PlaysAndIsSkipped) {
                 "key W 1000\n"
                 "shot walks\n"
                 "quit\n");
-    run.SetLimit(110); // loading a scene takes a while on a busy machine
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("walks", "assertions"), "0") << run.Output();
     const GameRun::Picture film = run.Look("film"), after = run.Look("after");

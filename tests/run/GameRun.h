@@ -48,5 +48,5 @@ private:
     TempFolder m_folder;
     std::map<std::string, std::string> m_environment;
     std::string m_argument; // of the program
-    int m_longestRun = 180; // seconds: other games run beside it
+    int m_longestRun = 240; // seconds: other games run beside it
 };

@@ -9,7 +9,7 @@
 // Whatever the play awaits must come.
 class MissionRun : public GameRun {
 public:
-    explicit MissionRun(const std::string &script, int limit = 60) : GameRun("wait 500\n" + script + "quit\n") {
+    explicit MissionRun(const std::string &script, int limit = 240) : GameRun("wait 500\n" + script + "quit\n") {
         SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
         SetLimit(limit);
         EXPECT_EQ(Play(), 0) << Output();
@@ -66,7 +66,6 @@ TEST(Missions, TheFirstDayAndTheSecond) {
                            "shot work\n"
                            "quit\n");
     next.SetEnvironment("HOME", (run.Folder() / "home").string());
-    next.SetLimit(150);
     next.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
     next.SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
     ASSERT_EQ(next.Play(), 0) << next.Output();

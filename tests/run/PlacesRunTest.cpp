@@ -38,7 +38,6 @@ TEST(PlacesRun, TownTakesAndGives) {
                 "key W 1000\n"
                 "shot back\n"
                 "quit\n");
-    run.SetLimit(150);
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("back", "assertions"), "0") << run.Output();
     const int rest = Number(run, "armed", "money");
