@@ -100,8 +100,8 @@ void BuildTownHall(Town &town, const Block &block) {
     works.Quad("sandstone", { -HALF, WALK, GROUND }, { HALF, WALK, GROUND }, { HALF, 0, GROUND }, { -HALF, 0, GROUND },
                { 17, 1.2f });
     town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, WALK, GROUND }));
-    // One flight to the door, one to the shops of each wing, between the lamps.
-    for(const Vec2 flight : { Vec2{ -18.4f, -12.0f }, Vec2{ -7, 7 }, Vec2{ 12.0f, 18.4f } }) {
+    // One flight to the door, one to the shops at each end. Between them the arcade's mark needs its room.
+    for(const Vec2 flight : { Vec2{ -25.6f, -21.2f }, Vec2{ -7, 7 }, Vec2{ 21.2f, 25.6f } }) {
         works.Steps("sandstone", flight.x, flight.y, -1.9f, -0.17f, 9, 3);
         for(float x : { flight.x - 0.4f, flight.y + 0.4f })
             works.Box("sandstone", { x - 0.4f, -5.2f, -2.5f }, { x + 0.4f, -1.9f, 0.5f }, 3);
