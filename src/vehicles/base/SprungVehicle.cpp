@@ -16,6 +16,7 @@
 #include "fakerw/Rw.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
+#include "vehicles/base/VehicleLooks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -212,11 +213,14 @@ int CSprungVehicle::FindMoodToHoot() {
 }
 
 void CSprungVehicle::Complain(bool shouts, bool hoots) {
-    const uint32_t BLAST = 45; // frames
+    const uint32_t BLAST = 45;   // frames
+    const float PATTERNS = 8.0f; // long, short, twice ...
     if(shouts && pDriver)
         pDriver->Say(SPEECH_CURSES_DRIVER);
-    if(hoots)
-        m_carHornTimer = BLAST;
+    if(!hoots)
+        return;
+    m_carHornTimer = BLAST;
+    m_carHornPattern = static_cast<uint8_t>(LookChance(0.0f, PATTERNS)); // only heard
 }
 
 // ---------------------------------------------------------------- damage

@@ -272,3 +272,16 @@ TEST_F(Cars, HornSoundsWhileHeldAndATapSwitchesTheSiren) {
     press(0.1f);
     EXPECT_FALSE(car->m_sirenOrAlarm);
 }
+
+TEST_F(Cars, DriversHootInManyWays) {
+    CAutomobile *car = Drive(FAMILY);
+    uint32_t patterns = 0; // bits
+    for(int i = 0; i < 200; i++) {
+        car->m_carHornTimer = 0;
+        car->m_carHornDelay = 0;
+        car->PlayCarHorn();
+        if(car->m_carHornTimer > 0)
+            patterns |= 1u << car->m_carHornPattern;
+    }
+    EXPECT_EQ(patterns, 0xFFu);
+}
