@@ -298,7 +298,8 @@ bool CCamera::GoOnFilming(CinemaSequence &sequence) {
         bCinemaCamChosen = true;
     }
     bDidWeProcessAnyCinemaCam = true;
-    const bool isShown = sequence.position >= 0 && sequence.position < sequence.length;
+    const bool isHeld = m_nWhoControls == CAMCONTROL_CINEMA; // a mission that ends gives the camera to the player
+    const bool isShown = isHeld && sequence.position >= 0 && sequence.position < sequence.length;
     if(isShown && !IsItTimeForNewcam(sequence.cams[sequence.position], sequence.startTime))
         return true;
     sequence.startTime = CTimer::m_snTimeInMilliseconds;
@@ -316,7 +317,8 @@ void CCamera::ProcessDrumelCinemaCameraCar() {
     const int FALLBACK = 14; // behind those that go round
     if(!FindPlayerVehicle()) // he got out: the film is over
         return DontProcessDrumelCinemaCamera();
-    const bool isFallback = bDidWeProcessAnyCinemaCam && carSequence.position == FALLBACK;
+    const bool isFallback =
+        bDidWeProcessAnyCinemaCam && m_nWhoControls == CAMCONTROL_CINEMA && carSequence.position == FALLBACK;
     if(isFallback && !IsItTimeForNewcam(carSequence.cams[FALLBACK], carSequence.startTime))
         return;
     if(!GoOnFilming(carSequence)) {

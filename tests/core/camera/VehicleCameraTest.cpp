@@ -166,6 +166,9 @@ TEST_P(VehicleCamera, FilmShowsHimFromManyPlacesAndNeverLosesHim) {
         const bool isAtWheel = TheCamera.GetActiveCam().Mode == MODE_WHEEL;
         numHidden += !isAtWheel && !TheCamera.IsSphereVisible(middle, 1.0f);
     }
+    TheCamera.Restore(); // as a mission does at its end
+    Drive(10.0f, 0.1f, 0.02f);
+    EXPECT_FALSE(TheCamera.m_bFollowingPlayer) << "the film goes on";
     EXPECT_EQ(before, 0);
     TakeReports(); // this car has no wheels to look at
     EXPECT_GT(numCuts, 4);
