@@ -230,12 +230,8 @@ inline const MissionPlay missionPlays[] = {
       "await BLOCK 9000\n"
       "stand 310 -172 10 0\n"
       "await TAKE 90000\n"
-      "key F\n"
-      "wait 3000\n"
-      "near 4\n"
-      "wait 300\n"
-      "key F\n"
-      "await DRIVE 10000\n"
+      "travel CLEAR 60000\n" // past those who queue behind it
+      "await DRIVE 20000\n"
       "near 1\n"
       "await M_PASS 9000\n" },
     { "GoingGoing", 13, 2000,
