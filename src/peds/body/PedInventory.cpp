@@ -15,8 +15,6 @@
 
 #include <algorithm>
 
-// Its barrels turn: they are a model of their own.
-
 // ---------------------------------------------------------------- the model in the hand
 
 static RpAtomic *MakeAtomic(int id) {
@@ -42,7 +40,7 @@ void CPed::AddWeaponModel(int id) {
     if(m_pWeaponModel)
         CModelInfo::GetModelInfo(id)->AddRef();
     m_wepModelID = id;
-    if(id == MODEL_MINIGUN && IsPlayer())
+    if(id == MODEL_MINIGUN && IsPlayer()) // its barrels turn: they are a model of their own
         static_cast<CPlayerPed *>(this)->m_pWeaponModel2 = MakeAtomic(MODEL_MINIGUN_BARRELS);
 }
 

@@ -3,6 +3,7 @@
 #include "animation/AnimBlendHierarchy.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "modelinfo/ModelIndices.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/seats/Seats.h"
@@ -138,7 +139,6 @@ void CPed::BuyIceCream() {
 // ---------------------------------------------------------------- mobile phone
 
 void CPed::AnswerMobile() {
-    const int MODEL_MOBILE = 258;
     const float OUT_OF_POCKET = 0.85f, BACK_IN_POCKET = 0.5f; // s
     if(!IsPedInControl())
         return;
@@ -146,10 +146,10 @@ void CPed::AnswerMobile() {
     if(!in && !out && !GetAnim(*this, ANIM_PHONE_TALK))
         BlendAnim(*this, ANIM_PHONE_TALK, 4.0f);
     else if(in && in->currentTime >= OUT_OF_POCKET && !m_pWeaponModel)
-        AddWeaponModel(MODEL_MOBILE);
+        AddWeaponModel(MODEL_MOBILE_PHONE);
     if(!out || out->currentTime <= BACK_IN_POCKET || out->currentTime - out->timeStep > BACK_IN_POCKET)
         return;
-    RemoveWeaponModel(MODEL_MOBILE);
+    RemoveWeaponModel(MODEL_MOBILE_PHONE);
     SetCurrentWeapon(m_storedWeapon);
     m_storedWeapon = WEAPONTYPE_NONE;
 }

@@ -38,6 +38,8 @@ void CPlayerPed::ProcessControl() {
     PruneReferences();
     ProcessGunSounds(pad);
     CatchBreath();
+    if(m_bAdrenalineActive && Now() > m_nAdrenalineEndTime)
+        SetPaceOfLegs(); // who fights or aims does not move them
     if(!TakesOrders(pad))
         return;
     if(bIsLanding)

@@ -132,3 +132,14 @@ TEST_F(PlayerWalk, IsFreeAfterARestartInMidLanding) {
     EXPECT_TRUE(player->IsPedInControl());
     EXPECT_EQ(player->m_storedWeapon, WEAPONTYPE_NONE);
 }
+
+TEST_F(PlayerWalk, AdrenalineEndsInTimeWhateverHeDoes) {
+    player->m_bAdrenalineActive = true;
+    player->m_nAdrenalineEndTime = Now() + 100;
+    Run(0.04f);
+    EXPECT_LT(CTimer::ms_fTimeScale, 0.5f);
+    player->SetPedState(PED_ARRESTED); // his legs are not asked any more
+    Run(0.6f);
+    EXPECT_FALSE(player->m_bAdrenalineActive);
+    EXPECT_EQ(CTimer::ms_fTimeScale, 1.0f);
+}
