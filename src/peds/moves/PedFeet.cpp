@@ -36,8 +36,8 @@ static CVector GetPrint(CPed &ped, int foot) {
 static void AddBloodyPrint(const CPed &ped, const CVector &place, float halfWidth) {
     const float HALF_LENGTH = 0.26f; // m
     const CVector front = ped.GetForward() * HALF_LENGTH, side = ped.GetRight() * halfWidth;
-    CShadows::AddPermanentShadow(SHADOWTYPE_DARK, gpBloodPoolTex, &place, front.x, front.y, side.x, side.y, 255, 255, 0,
-                                 0, 4.0f, 3000, 1.0f);
+    CShadows::AddPermanentShadow(SHADOWTYPE_DARK, gpBloodPoolTex[0], &place, front.x, front.y, side.x, side.y, 255, 255,
+                                 0, 0, 4.0f, 3000, 1.0f);
 }
 
 static void AddPrintInSand(const CPed &ped, const CVector &place, float halfWidth) {

@@ -172,8 +172,9 @@ static void LeaveBloodPool(const CPed &dead) {
         return;
     const float angle = CGeneral::GetRandomNumberInRange(0.0f, TWOPI);
     const float x = SIZE * std::cos(angle), y = SIZE * std::sin(angle);
-    CShadows::AddPermanentShadow(SHADOWTYPE_DARK, gpBloodPoolTex, &dead.GetPosition(), x, y, y, -x, 255, 255, 0, 0,
-                                 4.0f, 40000, 1.0f);
+    rw::Texture *shape = gpBloodPoolTex[myrand() % std::size(gpBloodPoolTex)];
+    CShadows::AddPermanentShadow(SHADOWTYPE_DARK, shape ? shape : gpBloodPoolTex[0], &dead.GetPosition(), x, y, y, -x,
+                                 255, 255, 0, 0, 4.0f, 40000, 1.0f);
 }
 
 static void ManagePed(CPed &ped) {

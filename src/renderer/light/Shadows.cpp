@@ -23,7 +23,7 @@
 rw::Texture *gpShadowPedTex;
 rw::Texture *gpShadowExplosionTex;
 rw::Texture *gpShadowHeadLightsTex;
-rw::Texture *gpBloodPoolTex;
+rw::Texture *gpBloodPoolTex[3];
 rw::Texture *gpIndicatorTex;
 
 // ---------------------------------------------------------------- the lists

@@ -15,8 +15,8 @@ struct Texture;
 extern rw::Texture *gpShadowPedTex;
 extern rw::Texture *gpShadowExplosionTex; // a round glow: explosions, lamps, lights on the ground
 extern rw::Texture *gpShadowHeadLightsTex;
-extern rw::Texture *gpBloodPoolTex;
-extern rw::Texture *gpIndicatorTex; // marks an area for the player
+extern rw::Texture *gpBloodPoolTex[3]; // of three shapes
+extern rw::Texture *gpIndicatorTex;    // marks an area for the player
 
 enum eShadowType : uint8_t {
     SHADOWTYPE_DARK = 1,     // darkens the ground

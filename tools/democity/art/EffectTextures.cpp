@@ -16,6 +16,19 @@ static Image Round(int size, Colour colour, const std::function<float(float)> &r
     return canvas.ToImage();
 }
 
+// What has run out on the ground: round, but for a few tongues.
+static Image Pool(int size, Colour colour, int tongues, float turn) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float half = float(size) / 2;
+        const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
+        const float angle = std::atan2(dy, dx) + turn;
+        const float edge = 0.82f + 0.1f * std::sin(float(tongues) * angle) + 0.06f * std::sin(2 * angle);
+        return colour.WithAlpha(SmoothStep(edge, edge - 0.2f, std::sqrt(dx * dx + dy * dy)));
+    });
+    return canvas.ToImage();
+}
+
 // Lights are added to the picture, so theirs is brightness on black as well as alpha.
 static Image Glow(int size, Colour colour, const std::function<float(float)> &rule) {
     Image image = Round(size, colour, rule);
@@ -186,7 +199,9 @@ std::vector<Texture> MakeParticleTextures() {
         plain("shad_heli", Round(64, black, [](float r) { return 0.8f * SmoothStep(1, 0.5f, r); })),
         plain("shad_light", Round(64, white, soft)),
         plain("shad_pole", Round(64, black, [](float r) { return SmoothStep(1, 0.7f, r); })),
-        plain("bloodpool", Round(64, Colour(0x6A0808), [](float r) { return SmoothStep(1, 0.75f, r); })),
+        plain("bloodpool", Pool(64, Colour(0x6A0808), 3, 0)),
+        plain("bloodpool2", Pool(64, Colour(0x6A0808), 4, 1)),
+        plain("bloodpool3", Pool(64, Colour(0x6A0808), 5, 2)),
         // The sky.
         plain("cloudfair", FairClouds(256)),
         plain("cloudgrey", GreyClouds(256)),
