@@ -127,10 +127,10 @@ void CPedModelInfo::CreateHitColModelSkinned() {
 }
 
 CColModel *CPedModelInfo::AnimatePedColModelSkinned(RpClump *clump) {
-    if(!m_hitColModel) {
+    if(!m_hitColModel)
         CreateHitColModelSkinned();
-        return m_hitColModel;
-    }
+    if(!m_hitColModel)
+        return nullptr;
     RwMatrix toClump = {};
     RwMatrixInvert(&toClump, RwFrameGetMatrix(RpClumpGetFrame(clump)));
     MoveSpheres(*m_hitColModel, clump, toClump);
@@ -138,10 +138,10 @@ CColModel *CPedModelInfo::AnimatePedColModelSkinned(RpClump *clump) {
 }
 
 CColModel *CPedModelInfo::AnimatePedColModelSkinnedWorld(RpClump *clump) {
-    if(!m_hitColModel) {
+    if(!m_hitColModel)
         CreateHitColModelSkinned();
-        return m_hitColModel;
-    }
+    if(!m_hitColModel)
+        return nullptr;
     RwMatrix world = {};
     RwMatrixSetIdentity(&world);
     MoveSpheres(*m_hitColModel, clump, world);

@@ -12,6 +12,7 @@
 #include "core/world/ZoneCull.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/seats/Seats.h"
@@ -22,6 +23,7 @@
 #include "renderer/sky/Weather.h"
 #include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
+#include "vehicles/base/VehicleLooks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -120,22 +122,25 @@ static bool DripsInRain(CPed &ped) {
         state == PED_FALL || state == PED_DIE || state == PED_DEAD || state == PED_ATTACK || state == PED_FIGHT;
     return CWeather::Rain > 0.3f && TheCamera.m_fCeilingDistance > OPEN_SKY &&
            (ped.GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() < RANGE * RANGE && std::abs(speed.x) <= SLOW &&
-           std::abs(speed.y) <= SLOW && !isBusy && !ped.IsPedHeadAbovePos(0.3f) &&
+           std::abs(speed.y) <= SLOW && !isBusy && ped.IsPedHeadAbovePos(0.3f) &&
            !RpAnimBlendClumpGetAssociation(ped.GetClump(), ANIM_IDLE_TIRED);
 }
 
-// Off head and shoulders.
+// Off head and arms of whoever stands upright.
 static void DripRain(CPed &ped) {
-    const CColModel *model = ped.GetColModel();
+    auto *info = static_cast<CPedModelInfo *>(CModelInfo::GetModelInfo(ped.m_modelIndex));
+    const CColModel *model = info->AnimatePedColModelSkinned(ped.GetClump());
     for(int i = 0; model && i < model->numSpheres; i++) {
+        // A crowd must not take the room of all other effects. Cars and streets have filled half of it.
+        if(CParticle::GetNumParticles() > CParticle::MAX_PARTICLES * 3 / 4)
+            return;
         const CColSphere &sphere = model->spheres[i];
         if(sphere.piece != PEDPIECE_LEFTARM && sphere.piece != PEDPIECE_RIGHTARM && sphere.piece != PEDPIECE_HEAD)
             continue;
         CVector drop = ped.GetMatrix() * sphere.centre;
-        drop.x += CGeneral::GetRandomNumberInRange(-0.15f, 0.15f);
-        drop.y += CGeneral::GetRandomNumberInRange(-0.15f, 0.15f);
-        drop.z += 0.7f * sphere.radius;
-        CParticle::AddParticle(PARTICLE_RAIN_DRIP, drop, CVector(0.0f, 0.0f, 0.0f), nullptr, 0.0f, 0, 0, myrand() & 1);
+        drop += CVector(LookChance(-0.15f, 0.15f), LookChance(-0.15f, 0.15f), 0.7f * sphere.radius);
+        CParticle::AddParticle(PARTICLE_RAIN_DRIP, drop, CVector(0.0f, 0.0f, 0.0f), nullptr, 0.0f, 0, 0,
+                               static_cast<int>(LookChance(0.0f, 2.0f)));
     }
 }
 
