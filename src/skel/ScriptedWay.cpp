@@ -15,8 +15,6 @@
 
 using namespace platform;
 
-static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
-
 static float GetDistance(const CVector &a, const CVector &b) { return (a - b).Magnitude2D(); }
 
 // The first fifth of a stick does nothing.

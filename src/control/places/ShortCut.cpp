@@ -62,9 +62,8 @@ void CGameLogic::ClearShortCut() {
 
 // Its driver has other worries now, or there is no cab any more.
 static bool HasBeenMessedWith(const CVehicle *taxi) {
-    const float BURNS = 250.0f;
     const CPed *driver = taxi ? taxi->pDriver : nullptr;
-    if(!driver || taxi->m_fHealth < BURNS || taxi->m_entityStatus == STATUS_WRECKED)
+    if(!driver || taxi->m_fHealth < BURNS_BELOW || taxi->m_entityStatus == STATUS_WRECKED)
         return true;
     const ePedState state = driver->m_nPedState;
     return state == PED_ON_FIRE || state == PED_DIE || state == PED_DEAD || state == PED_DRAG_FROM_CAR ||

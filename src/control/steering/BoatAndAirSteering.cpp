@@ -11,8 +11,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
-
 static float GetAngleTo(const CVehicle &vehicle, const CVector2D &place) { // to the left of its nose
     const CVector2D way = place - CVector2D(vehicle.GetPosition()), forward = vehicle.GetForward();
     return std::atan2(CrossProduct2D(forward, way), DotProduct2D(forward, way));

@@ -13,8 +13,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
-
 static float GetForwardSpeed(const CVehicle &vehicle) { // m/s
     return DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) * STEPS_PER_SECOND;
 }

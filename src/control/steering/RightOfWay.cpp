@@ -13,8 +13,7 @@
 #include <algorithm>
 #include <cmath>
 
-static const float BRAKING = 3.0f;           // m/s²
-static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
+static const float BRAKING = 3.0f; // m/s²
 
 static uint32_t GetTimeSince(uint32_t time) { return CTimer::m_snTimeInMilliseconds - time; }
 static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }

@@ -16,10 +16,9 @@
 #include <algorithm>
 #include <cmath>
 
-static const float BRAKING = 3.0f;           // m/s²: nobody inside spills his coffee
-static const float STEPS_PER_SECOND = 50.0f; // move speeds are metres a time step
-static const float LEVEL = 5.0f;             // m: what is further above or below is on another road
-static const float MARGIN = 0.25f;           // m, on each side
+static const float BRAKING = 3.0f; // m/s²: nobody inside spills his coffee
+static const float LEVEL = 5.0f;   // m: what is further above or below is on another road
+static const float MARGIN = 0.25f; // m, on each side
 
 // The speed from which one comes down to another one in so many metres.
 static float GetSpeedBefore(float distance, float speedThere) {

@@ -2,13 +2,13 @@
 
 #include "collision/ColModel.h"
 #include "control/traffic/CarCtrl.h"
+#include "core/game/Timer.h"
 #include "core/world/World.h"
 #include "peds/body/Ped.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <cmath>
 
-static const float STEPS_PER_SECOND = 50.0f;
 static const float WARNING = 2.2f;     // s before the car is there
 static const float LAST_MOMENT = 1.3f; // s: a step does not help any more
 

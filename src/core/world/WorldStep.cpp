@@ -37,7 +37,6 @@ static void ShowWhereItIs(CEntity &entity) {
 // ---------------------------------------------------------------- animation and control
 
 static void Animate(CPhysical &entity) {
-    const float STEPS_PER_SECOND = 50.0f;
     if(entity.bRemoveFromWorld || !entity.m_rwObject || RwObjectGetType(entity.m_rwObject) != rpCLUMP)
         return;
     rw::Clump *clump = entity.GetClump();

@@ -29,8 +29,7 @@ bool CanBeDriven(const CVehicle &vehicle) {
 }
 
 static bool IsWorthTaking(const CPed &ped, const CVehicle &vehicle) {
-    const float NEARLY_BURNS = 250.0f; // health
-    return vehicle.m_fHealth > NEARLY_BURNS && CanBeDriven(vehicle) && vehicle.CanPedOpenLocks(&ped);
+    return vehicle.m_fHealth > BURNS_BELOW && CanBeDriven(vehicle) && vehicle.CanPedOpenLocks(&ped);
 }
 
 CVehicle *FindCarToTake(CPed &ped, float range, const CPed *notHis) {

@@ -15,8 +15,6 @@
 
 CScriptPath CScriptPaths::aArray[NUM_PATHS];
 
-static const float STEPS_PER_SECOND = 50.0f;
-
 // ---------------------------------------------------------------- one path
 
 static bool isUsable(const CScriptPath &path) { return path.m_numPoints >= 2 && path.m_fTotalLength > 0.0f; }

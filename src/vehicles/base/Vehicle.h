@@ -22,6 +22,7 @@ struct Atomic;
 }
 
 const int MAX_PASSENGERS = 8;
+const float BURNS_BELOW = 250.0f; // health
 
 enum eVehicleType : uint32_t {
     VEHICLE_TYPE_CAR,

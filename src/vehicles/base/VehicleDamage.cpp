@@ -20,8 +20,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float BURNS_BELOW = 250.0f; // health
-
 static CAutomobile *AsCar(CVehicle *vehicle) {
     return vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
 }

@@ -21,8 +21,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float BURNS_BELOW = 250.0f; // health
-
 // ---------------------------------------------------------------- crashes
 
 void CBike::VehicleDamage() {

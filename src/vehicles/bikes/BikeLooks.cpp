@@ -134,7 +134,7 @@ void CBike::ShineLamps() {
 void CBike::AddDamagedVehicleParticles() {
     const uint32_t time = CTimer::m_LogicalFrameCounter + m_randomSeed;
     const bool isInside = this == FindPlayerVehicle() && TheCamera.GetLookingForwardFirstPerson();
-    if(m_fHealth >= 650.0f || m_fHealth < 250.0f || isInside || m_entityStatus == STATUS_WRECKED ||
+    if(m_fHealth >= 650.0f || m_fHealth < BURNS_BELOW || isInside || m_entityStatus == STATUS_WRECKED ||
        (this != FindPlayerVehicle() && time % 2 != 0))
         return;
     const CVector place = m_leanMatrix * (GetVehicleModelInfo().GetEnginePosition() - CVector(0.0f, 0.0f, 0.4f));

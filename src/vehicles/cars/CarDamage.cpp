@@ -173,8 +173,7 @@ void CAutomobile::LoseHealth(float excess, float strength, CVehicle *other) {
 }
 
 void CAutomobile::CatchFire() {
-    const float BURNS = 250.0f;
-    if(m_fHealth < BURNS) {
+    if(m_fHealth < BURNS_BELOW) {
         if(m_damageManager.GetEngineStatus() >= ENGINE_STATUS_ON_FIRE)
             return;
         m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);

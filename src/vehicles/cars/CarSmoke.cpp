@@ -118,7 +118,7 @@ static bool IsSmokingNow(uint32_t frame) {
 
 // A thin trail first, then black clouds, then steam as well. Below 250 it burns, which is no mere look.
 void CAutomobile::AddDamagedVehicleParticles() {
-    const float WORN = 650.0f, SMOKES = 460.0f, STEAMS = 390.0f, NEARLY_BURNS = 320.0f, BURNS = 250.0f;
+    const float WORN = 650.0f, SMOKES = 460.0f, STEAMS = 390.0f, NEARLY_BURNS = 320.0f;
     const float fSpeedMult = 0.8f;
     const uint32_t frame = CTimer::m_LogicalFrameCounter + m_randomSeed;
     const bool isPlayers = this == FindPlayerVehicle();
@@ -145,7 +145,7 @@ void CAutomobile::AddDamagedVehicleParticles() {
         const bool isBad = m_fHealth < NEARLY_BURNS;
         spark(static_cast<int>(isBad ? LookChance(2.0f, 10.0f) : LookChance(1.0f, 5.0f)));
         puff(isBad ? PARTICLE_CAR_SMOKE : PARTICLE_ENGINE_SMOKE, isBad ? 8 : 16);
-    } else if(m_fHealth < BURNS)
+    } else if(m_fHealth < BURNS_BELOW)
         return;
     else if(m_fHealth < NEARLY_BURNS)
         smoke(PARTICLE_CAR_SMOKE, way * fSpeedMult);

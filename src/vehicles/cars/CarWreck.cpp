@@ -17,8 +17,6 @@
 #include "vehicles/cars/Automobile.h"
 #include "weapons/shots/Explosion.h"
 
-static const float BURNS_BELOW = 250.0f; // health
-
 // ---------------------------------------------------------------- a burning engine
 
 static const CVector vecDAMAGE_ENGINE_POS_SMALL(-0.1f, -0.1f, 0.0f);

@@ -56,14 +56,13 @@ bool CCrane::IsInPickupArea(const CVector &place) const {
 }
 
 void CCrane::FindCarInSectorList(CPtrList *list) {
-    const float SOUND = 250.0f; // health
     for(const CPtrNode *node = list->first; node; node = node->next) {
         CVehicle &car = *static_cast<CVehicle *>(node->item);
         if(car.m_scanCode == CWorld::ms_nCurrentScanCode)
             continue;
         car.m_scanCode = CWorld::ms_nCurrentScanCode;
         const bool canBeLifted = car.IsCar() && !car.pDriver && car.m_entityStatus != STATUS_WRECKED &&
-                                 car.m_fHealth >= SOUND && IsAtRest(car);
+                                 car.m_fHealth >= BURNS_BELOW && IsAtRest(car);
         if(!canBeLifted || !IsInPickupArea(car.GetPosition()))
             continue;
         const uint32_t model = static_cast<uint32_t>(car.m_modelIndex);

@@ -20,8 +20,6 @@
 
 #include <cmath>
 
-static const float BURNS_BELOW = 250.0f; // health
-
 // ---------------------------------------------------------------- crashes
 
 void CBoat::TakeCrash() {

@@ -16,7 +16,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float STEPS_PER_SECOND = 50.0f;
 static const float SCRIPT_STEP = 1.6666666f; // time steps in one of the 30 frames a second that scripts count on
 
 static void ShowWhereItIs(CObject &object) {

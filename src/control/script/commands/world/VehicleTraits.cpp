@@ -40,7 +40,6 @@ COMMAND(CVector, GET_OFFSET_FROM_CAR_IN_WORLD_COORDS, CVehicle &vehicle, CVector
     return vehicle.GetMatrix() * offset;
 }
 
-static const float STEPS_PER_SECOND = 50.0f;
 COMMAND(float, GET_CAR_SPEED, CVehicle &vehicle) {
     return vehicle.GetSpeed(CVector(0.0f, 0.0f, 0.0f)).Magnitude() * STEPS_PER_SECOND;
 }
@@ -150,8 +149,7 @@ COMMAND(void, POP_CAR_BOOT_USING_PHYSICS, CAutomobile &car) { car.PopBootUsingPh
 COMMAND(void, CLOSE_ALL_CAR_DOORS, CAutomobile &car) { car.CloseAllDoors(); }
 
 COMMAND(bool, IS_CAR_ENGINE_DAMAGED, CVehicle &vehicle) {
-    const float BURNS = 250.0f;
-    return vehicle.m_fHealth < BURNS ||
+    return vehicle.m_fHealth < BURNS_BELOW ||
            (vehicle.IsCar() &&
             static_cast<CAutomobile &>(vehicle).m_damageManager.GetEngineStatus() >= ENGINE_STATUS_ON_FIRE);
 }
