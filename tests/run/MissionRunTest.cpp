@@ -31,9 +31,10 @@ static const MissionPlay &FindPlay(int number) {
 }
 
 static void ExpectPassed(const MissionPlay &play) {
-    const MissionRun run(play.script + "release LSHIFT\nwait 500\nshot passed\n", 400);
+    const std::string PURSE = "debug HUD|Armour and money\nshot start\n"; // by then he has earned some
+    const MissionRun run(PURSE + play.script + "release LSHIFT\nwait 500\nshot passed\n", 400);
     const int SMALL_CHANGE = 60; // lies about in the streets
-    EXPECT_NEAR(run.Money("passed"), FIRST_MONEY + play.reward, SMALL_CHANGE);
+    EXPECT_NEAR(run.Money("passed"), run.Money("start") + play.reward, SMALL_CHANGE);
 }
 
 // Into the bed, the save menu and its first slot.
