@@ -101,12 +101,14 @@ void CVisibilityPlugins::RenderFadingAtomic(RpAtomic *atomic, float distance) {
         RwRenderStateSet(rwSTATEDESTBLEND, reinterpret_cast<void *>(rw::BLEND_INVSRCALPHA));
 }
 
-static void renderFading(CEntity *entity, float distance) {
+static void renderFading(CEntity *entity, CSimpleModelInfo *info, float distance) {
     DeActivateDirectional();
     SetAmbientColours();
-    PushRendergroup(CModelInfo::GetModelInfo(entity->m_modelIndex)->GetName());
+    PushRendergroup(info->GetName());
     entity->bBeingRendered = true;
+    info->bShowDamaged = entity->IsObject() && entity->bRenderDamaged; // what is broken does not mend itself far away
     CVisibilityPlugins::RenderFadingAtomic(reinterpret_cast<RpAtomic *>(entity->m_rwObject), distance);
+    info->bShowDamaged = false;
     entity->bBeingRendered = false;
     PopRendergroup();
 }
@@ -116,12 +118,12 @@ static void renderList(const AlphaList &list) {
         CEntity *const entity = link->item.entity;
         if(!entity->m_rwObject || (CustomPipes::bRenderingEnvMap && (entity->IsVehicle() || entity->IsPed())))
             continue;
-        const CSimpleModelInfo *info = simpleModelOf(entity);
+        CSimpleModelInfo *const info = simpleModelOf(entity);
         const bool writesNoDepth = info && info->m_type == MITYPE_SIMPLE && info->bNoDepthWrite;
         if(writesNoDepth)
             RwRenderStateSet(rwSTATEZWRITE, nullptr);
         if(entity->bDistanceFade && info)
-            renderFading(entity, link->item.sort);
+            renderFading(entity, info, link->item.sort);
         else
             CRenderer::RenderOneNonRoad(entity);
         if(writesNoDepth)

@@ -5,6 +5,7 @@
 #include "entities/Entity.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
+#include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 
 #include <gtest/gtest.h>
@@ -136,6 +137,43 @@ TEST_F(View, FarModelStandsInForAHouseThatIsNotLoaded) {
     }
     CStreaming::ms_disableStreaming = false;
     EXPECT_TRUE(Drawn().count({ far->m_modelIndex, Place(far->GetPosition()) })) << model->GetName();
+}
+
+TEST_F(View, BrokenThingsStayBrokenWhileTheyFade) {
+    Look({ 0, -60, 20, 0 });
+    std::vector<int> loaded; // models of one level of detail
+    for(const Placed &p : placed) {
+        auto *model = static_cast<CSimpleModelInfo *>(CModelInfo::GetModelInfo(p.model));
+        if(model->m_numAtomics == 1 && model->GetRwObject() && (loaded.empty() || loaded[0] != p.model))
+            loaded.push_back(p.model);
+    }
+    ASSERT_GE(loaded.size(), 2u);
+    auto &model = *static_cast<CSimpleModelInfo *>(CModelInfo::GetModelInfo(loaded[0]));
+    RpAtomic *const broken = static_cast<CSimpleModelInfo *>(CModelInfo::GetModelInfo(loaded[1]))->m_atomics[0];
+    model.m_atomics[1] = broken;
+    model.m_lodDistances[1] = model.m_lodDistances[0];
+    model.m_numAtomics = 2;
+    model.m_firstDamaged = 1;
+    model.m_alpha = 255;
+
+    static RpGeometry *drawn;
+    CObject *object = new CObject(loaded[0], false);
+    object->CreateRwObject();
+    RpAtomicSetRenderCallBack(reinterpret_cast<RpAtomic *>(object->m_rwObject),
+                              [](RpAtomic *atomic) { drawn = RpAtomicGetGeometry(atomic); });
+    object->bDistanceFade = true;
+    for(const bool isBroken : { false, true }) {
+        object->bRenderDamaged = isBroken;
+        CVisibilityPlugins::InitAlphaEntityList();
+        CVisibilityPlugins::InsertEntityIntoSortedList(object, model.GetLargestLodDistance() + 10.0f);
+        CVisibilityPlugins::RenderFadingEntities();
+        EXPECT_EQ(drawn, RpAtomicGetGeometry(isBroken ? broken : model.m_atomics[0]));
+    }
+    CVisibilityPlugins::InitAlphaEntityList();
+    delete object;
+    model.m_numAtomics = 1;
+    model.m_firstDamaged = 0;
+    model.m_atomics[1] = nullptr;
 }
 
 // From its seat one sees neither the car nor the glare of its lamps; out of the side windows its inside is drawn last.
