@@ -54,6 +54,8 @@ COMMAND(void, REGISTER_LIFE_SAVED) { CStats::AnotherLifeSavedWithAmbulance(); }
 COMMAND(void, REGISTER_CRIMINAL_CAUGHT) { CStats::AnotherCriminalCaught(); }
 COMMAND(void, REGISTER_FIRE_EXTINGUISHED) { CStats::AnotherFireExtinguished(); }
 COMMAND(void, REGISTER_AMBULANCE_LEVEL, int level) { CStats::RegisterLevelAmbulanceMission(level); }
+COMMAND(void, REGISTER_POLICE_LEVEL, int level) { CStats::RegisterLevelVigilanteMission(level); }
+COMMAND(void, REGISTER_FIRE_LEVEL, int level) { CStats::RegisterLevelFireMission(level); }
 COMMAND(void, ADD_STORES_KNOCKED_OFF, int number) { CStats::NumOfStoresKnockedOff(number); }
 COMMAND(void, ADD_ASSASSINATIONS, int number) { CStats::NumOfAssassinations(number); }
 COMMAND(void, ADD_PIZZAS_DELIVERED, int number) { CStats::NumOfPizzasDelivered(number); }

@@ -31,6 +31,8 @@ static const CommandTable books(
         DOES("REGISTER_CRIMINAL_CAUGHT", CStats::CriminalsCaught == 1),
         DOES("REGISTER_FIRE_EXTINGUISHED", CStats::FiresExtinguished == 1),
         DOES("REGISTER_AMBULANCE_LEVEL 7\nREGISTER_AMBULANCE_LEVEL 6", CStats::HighestLevelAmbulanceMission == 7),
+        DOES("REGISTER_POLICE_LEVEL 5\nREGISTER_POLICE_LEVEL 4", CStats::HighestLevelVigilanteMission == 5),
+        DOES("REGISTER_FIRE_LEVEL 6\nREGISTER_FIRE_LEVEL 3", CStats::HighestLevelFireMission == 6),
         DOES("ADD_STORES_KNOCKED_OFF 2", CStats::StoresKnockedOff == 2),
         DOES("ADD_ASSASSINATIONS 3", CStats::Assassinations == 3),
         DOES("ADD_PIZZAS_DELIVERED 4", CStats::PizzasDelivered == 4),
