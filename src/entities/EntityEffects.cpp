@@ -9,6 +9,7 @@
 #include "core/math/Numbers.h"
 #include "core/math/Random.h"
 #include "entities/Entity.h"
+#include "fakerw/Rw.h"
 #include "modelinfo/2dEffect.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -26,6 +27,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 // Variables of models that the data does not have stay at -1, like the model of an entity without one.
 template <size_t N>
@@ -106,6 +108,14 @@ static float brightnessOf(const C2dEffect::Light &light, const CEntity &entity) 
     }
 }
 
+// The data name a texture; coronas know theirs by number.
+static eCoronaType coronaLike(const RwTexture *named) {
+    for(int type = 0; named && type < NUM_CORONA_TEXTURES; type++)
+        if(gpCoronaTexture[type] && strcmp(gpCoronaTexture[type]->name, named->name) == 0)
+            return static_cast<eCoronaType>(type);
+    return CORONA_ROUND;
+}
+
 static void shine(const CEntity &entity, const C2dEffect &effect, uint64_t id) {
     static const float GROUND_RANGE = 70.0f, HIGHEST = 15.0f; // m
     const C2dEffect::Light &light = effect.light;
@@ -121,7 +131,7 @@ static void shine(const CEntity &entity, const C2dEffect &effect, uint64_t id) {
     if(light.size > 0.0f)
         CCoronas::RegisterCorona(id, part(effect.col.r, glow), part(effect.col.g, glow), part(effect.col.b, glow), 255,
                                  position, light.size * CTimeCycle::m_fCurrentSpriteSize, light.coronaFarClip,
-                                 CORONA_ROUND, static_cast<int8_t>(light.flare), light.wet);
+                                 coronaLike(light.corona), static_cast<int8_t>(light.flare), light.wet);
     if(onGround <= 0.0f)
         return;
     if(light.range > 0.0f)

@@ -404,7 +404,10 @@ void CGame::ShutDown() {
     CPools::ShutDown();
 }
 
-void CGame::ShutDownForRestart() { ShutDown(); }
+void CGame::ShutDownForRestart() {
+    CGarages::SetAllDoorsBackToOriginalHeight();
+    ShutDown();
+}
 
 // The picture was covered while the game was loaded. Some scripts uncover it themselves, as they do after every save.
 static void FadeInAfterLoading() {
