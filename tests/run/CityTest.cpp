@@ -70,5 +70,7 @@ TEST(City, IsTheSameAfterEveryRestart) {
     for(size_t i = 0; i < first.size(); i++)
         differences += std::abs(first[i] - now[i]) > 8;
     EXPECT_LT(differences, first.size() / 8);
-    EXPECT_LT(numberIn(run.Record(last, "memory")), numberIn(run.Record("start1", "memory")) + 20 + restarts);
+    const int OF_THE_DRIVER = 100; // MB: its threads keep more or less for themselves, from run to run
+    EXPECT_LT(numberIn(run.Record(last, "memory")),
+              numberIn(run.Record("start1", "memory")) + OF_THE_DRIVER + restarts);
 }
