@@ -10,8 +10,8 @@ public:
 
     static const char *Get(const char *name); // its path on disk; "" for a missing one, which is named once
 
-    // How long the player's files are has to be measured once, and is kept beside them. Until that is done, and in
-    // place of files that cannot be played, a usual length is taken.
+    // How long the player's files are has to be measured once, and is kept beside them. Until that is done a usual
+    // length is taken. Those that cannot be played have none, and are passed over.
     static bool MeasureOne(); // any thread; false when all of them are known
     static bool HasTape();
     struct Place {

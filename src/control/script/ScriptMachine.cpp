@@ -471,7 +471,7 @@ void CTheScripts::Process() {
         return;
     CommandsExecuted = 0;
     ScriptsUpdated = 0;
-    const uint32_t ms = static_cast<uint32_t>(truncToInt(CTimer::ms_fTimeStep / 50.0f * 1000.0f));
+    const uint32_t ms = static_cast<uint32_t>(truncToInt(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f));
     UpsideDownCars.UpdateTimers(ms);
     StuckCars.Process();
     MissionCleanUp.CheckIfCollisionHasLoadedForMissionObjects();

@@ -61,11 +61,17 @@ void SetCurve(Passage &passage, const LanePoint &from, const LanePoint &to) {
     }
 }
 
+float GetHalfWidth(const CVehicle &vehicle) {
+    const CColModel *model = vehicle.GetColModel();
+    return model ? model->boundingBox.max.x : 1.0f;
+}
+
 Passage FindPassageAhead(const CVehicle &vehicle) {
     const CAutoPilot &pilot = vehicle.AutoPilot;
     Passage passage;
     passage.state = Passage::UNKNOWN;
     passage.entry = pilot.m_nNextLink;
+    passage.width = GetHalfWidth(vehicle);
     const int turn = GetTurnAhead(vehicle);
     const CPathNode &node = ThePaths.m_pathNodes[pilot.m_nNextNode];
     for(int i = node.firstLink; turn >= 0 && i < node.firstLink + node.numLinks; i++) {
@@ -101,7 +107,7 @@ Passage FindPassage(const CVehicle &vehicle, int node) {
             SetCurve(passage, GetLanePoint(pilot.m_nPrevLink, pilot.m_nPrevDir, pilot.m_nPrevLane), exit);
         }
     }
-    passage.width = model ? model->boundingBox.max.x : 1.0f;
+    passage.width = GetHalfWidth(vehicle);
     return passage;
 }
 
@@ -172,8 +178,7 @@ bool IsSomebodysTurn(const CVehicle &vehicle, const Passage &mine) {
         const uint32_t stood = GetTimeSince(other->AutoPilot.m_nMoveTime);
         if(stood < LONG_ENOUGH || stood <= GetTimeSince(pilot.m_nMoveTime) || MustWaitForLight(*other))
             continue;
-        Passage his = FindPassageAhead(*other);
-        his.width = other->GetColModel() ? other->GetColModel()->boundingBox.max.x : 1.0f;
+        const Passage his = FindPassageAhead(*other);
         if(his.state == Passage::UNKNOWN || mine.state == Passage::UNKNOWN || DoWaysMeet(mine, his))
             return true;
     }
@@ -193,8 +198,7 @@ static bool TakeRightOfWay(CVehicle &vehicle) {
         GetTimeSince(pilot.m_nMoveTime) > PATIENCE && (CTimer::m_FrameCounter + vehicle.m_randomSeed) % EVERY == 0;
     if(pilot.m_nCarMission == CARMISSION_CRUISE && (GetTurnAhead(vehicle) < 0 || triesAnotherWay))
         CCarCtrl::ChooseTurnAhead(&vehicle);
-    Passage passage = FindPassageAhead(vehicle);
-    passage.width = vehicle.GetColModel()->boundingBox.max.x;
+    const Passage passage = FindPassageAhead(vehicle);
     if(MustWaitForLight(vehicle) || (passage.state == Passage::KNOWN && !IsExitFree(vehicle, passage)))
         return false;
     pilot.bWaitsForOthers = !IsJunctionFree(vehicle, passage);

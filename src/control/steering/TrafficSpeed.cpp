@@ -20,6 +20,10 @@ static const float BRAKING = 3.0f; // m/s²: nobody inside spills his coffee
 static const float LEVEL = 5.0f;   // m: what is further above or below is on another road
 static const float MARGIN = 0.25f; // m, on each side
 
+// Of two who wait for each other one begins, slowly.
+static const uint32_t DEADLOCK = 3000; // ms that both have stood
+static const float CREEP = 1.5f;       // m/s
+
 // The speed from which one comes down to another one in so many metres.
 static float GetSpeedBefore(float distance, float speedThere) {
     return std::sqrt(std::max(speedThere * std::abs(speedThere) + 2.0f * BRAKING * distance, 0.0f));
@@ -30,6 +34,9 @@ static uint32_t GetTimeStood(const CVehicle &vehicle) {
 }
 
 static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
+
+// Nobody waits until it goes on.
+static bool IsObstacle(const CVehicle &vehicle) { return !vehicle.pDriver || vehicle.m_entityStatus == STATUS_WRECKED; }
 
 // ---------------------------------------------------------------- other vehicles
 
@@ -71,8 +78,6 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const float ROOM = 2.0f, ROOM_TO_PASS = 8.5f, ROOM_BEHIND_IDLER = 6.0f; // m between the two
     const uint32_t LONG_ENOUGH = 6000;                                      // ms behind an idler
     const float NEAR_LIGHT = 30.0f;                                         // m
-    const uint32_t DEADLOCK = 3000;                                         // ms
-    const float CREEP = 1.5f;                                               // m/s
     CVehicle &car = *static_cast<CVehicle *>(other);
     const CColModel *model = vehicle->GetColModel();
     const CVector offset = car.GetPosition() - vehicle->GetPosition();
@@ -87,7 +92,7 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
         return;
     const CVector2D there = way.GetPoint(contact).dir;
     const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
-    const bool isObstacle = !car.pDriver || car.m_entityStatus == STATUS_WRECKED;
+    const bool isObstacle = IsObstacle(car);
     const float SAME = 12.0f; // m
     const CAutoPilot &pilot = vehicle->AutoPilot;
     const bool drivesRoundIt =
@@ -220,8 +225,6 @@ void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, c
 
 // ---------------------------------------------------------------- past the others
 
-static const uint32_t DEADLOCK = 3000; // ms that two have stood
-
 // Who is a little behind waits, and of two who stand side by side one begins: else both would stand for ever.
 static bool GoesFirst(const CVehicle &vehicle, const CVehicle &other) {
     const float BESIDE = 1.5f; // m
@@ -268,14 +271,13 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         const Passing passing = FindPassing(*vehicle, *other, there, ROOM);
         const bool isRightFree = passing.right > -KERB;
         aside = isRightFree ? std::min(passing.right, 0.0f) : passing.left;
-        const bool isObstacle = !other->pDriver || other->m_entityStatus == STATUS_WRECKED; // nobody follows that
+        const bool isObstacle = IsObstacle(*other);
         const bool isBlocked = (mustFollow && !isObstacle) ||
                                (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
         if(isBlocked)
             aside = 0.0f;
         if(!isBlocked || GoesFirst(*vehicle, *other))
             continue;
-        const float CREEP = 1.5f; // m/s
         const float behindIt = GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f));
         const bool pushesAside = isObstacle && other->IsBike() && GetTimeStood(*vehicle) > DEADLOCK;
         *speed = std::min(*speed, pushesAside ? std::max(behindIt, CREEP) : behindIt);

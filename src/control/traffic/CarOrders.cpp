@@ -97,7 +97,7 @@ void CCarAI::AddPoliceCarOccupants(CVehicle *vehicle) {
     case MODEL_POLICE_CAR:
     case MODEL_TANK:
     case MODEL_ARMY_TRUCK:
-        if(CCarAI::GetWanted().m_nWantedLevel > 1)
+        if(GetWanted().m_nWantedLevel > 1)
             vehicle->SetupPassenger(0);
         break;
     case MODEL_SWAT_VAN:
@@ -145,7 +145,7 @@ float CCarAI::FindSwitchDistanceFar(const CVehicle *vehicle) {
 
 int CCarAI::FindPoliceCarSpeedForWantedLevel(const CVehicle *vehicle) { // m/s
     const float top = vehicle->pHandling->m_transmission.m_fMaxVelocity * 60.0f;
-    switch(CCarAI::GetWanted().m_nWantedLevel) {
+    switch(GetWanted().m_nWantedLevel) {
     case 0: return 12 + CGeneral::GetRandomNumberInRange(0, 5);
     case 1: return 25;
     case 2: return 34;
@@ -158,7 +158,7 @@ int CCarAI::FindPoliceCarSpeedForWantedLevel(const CVehicle *vehicle) { // m/s
 
 eCarMission CCarAI::FindPoliceCarMissionForWantedLevel() {
     const int draw = myrand() & 3;
-    switch(CCarAI::GetWanted().m_nWantedLevel) {
+    switch(GetWanted().m_nWantedLevel) {
     case 2: return draw < 3 ? CARMISSION_BLOCKPLAYER_FAR : CARMISSION_RAMPLAYER_FAR;
     case 3: return draw < 2 ? CARMISSION_BLOCKPLAYER_FAR : CARMISSION_RAMPLAYER_FAR;
     case 4:
@@ -169,7 +169,7 @@ eCarMission CCarAI::FindPoliceCarMissionForWantedLevel() {
 }
 
 eCarMission CCarAI::FindPoliceBoatMissionForWantedLevel() {
-    return CCarAI::GetWanted().m_nWantedLevel >= 2 ? CARMISSION_BOAT_ATTACKPLAYER : CARMISSION_BLOCKPLAYER_FAR;
+    return GetWanted().m_nWantedLevel >= 2 ? CARMISSION_BOAT_ATTACKPLAYER : CARMISSION_BLOCKPLAYER_FAR;
 }
 
 // With few stars they only follow, and the nearer they are the slower.
@@ -177,7 +177,7 @@ void CCarAI::MellowOutChaseSpeed(CVehicle *vehicle) {
     static const struct {
         uint8_t behindCar[3], behindPed[3]; // m/s: near, further, far
     } speeds[] = { { { 15, 22, 25 }, { 5, 13, 25 } }, { { 27, 30, 34 }, { 5, 18, 34 } } };
-    const int stars = CCarAI::GetWanted().m_nWantedLevel;
+    const int stars = GetWanted().m_nWantedLevel;
     const float distance = (FindPlayerCoors() - vehicle->GetPosition()).Magnitude();
     const CVehicle *prey = FindPlayerVehicle();
     uint8_t &speed = vehicle->AutoPilot.m_nCruiseSpeed;
@@ -193,11 +193,11 @@ void CCarAI::MellowOutChaseSpeed(CVehicle *vehicle) {
 
 void CCarAI::MellowOutChaseSpeedBoat(CVehicle *vehicle) {
     static const uint8_t speeds[] = { 8, 10, 15, 20, 25, 30, 40 };
-    vehicle->AutoPilot.m_nCruiseSpeed = speeds[std::clamp(CCarAI::GetWanted().m_nWantedLevel, 0, 6)];
+    vehicle->AutoPilot.m_nCruiseSpeed = speeds[std::clamp(GetWanted().m_nWantedLevel, 0, 6)];
 }
 
 void CCarAI::BackToCruisingIfNoWantedLevel(CVehicle *vehicle) {
-    const CWanted &wanted = CCarAI::GetWanted();
+    const CWanted &wanted = GetWanted();
     const bool isNoPoliceZone = CCullZones::CurrentFlags_Player & CULLZONE_NO_POLICE;
     const bool isCalledOff =
         vehicle->bIsLawEnforcer && (wanted.m_nWantedLevel == 0 || wanted.m_bIgnoredByCops || isNoPoliceZone);

@@ -55,12 +55,14 @@ void CSetPieces::Update() {
 }
 
 void CSetPieces::Display() {
+    if(!bDebug)
+        return;
     const uint32_t AREA = 0xFFFFFFFF, WAY = 0xFF0000FF;
     const float height = FindPlayerCoors().z;
     const auto draw = [height](const CVector2D &from, const CVector2D &to, uint32_t colour) {
         CLines::RenderLineWithClipping(from.x, from.y, height, to.x, to.y, height, colour, colour);
     };
-    for(int i = 0; i < NumSetPieces && bDebug; i++) {
+    for(int i = 0; i < NumSetPieces; i++) {
         const CSetPiece &piece = aSetPieces[i];
         const CVector2D &min = piece.m_vecAreaMin, &max = piece.m_vecAreaMax;
         const CVector2D corners[] = { min, { max.x, min.y }, max, { min.x, max.y } };

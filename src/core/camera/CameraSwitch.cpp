@@ -297,6 +297,8 @@ void CCamera::StartTransition(int16_t mode) {
 // What the director knows of a mode goes to the cam that runs it.
 void CCamera::TakeOverMode(int16_t mode) {
     CCam &cam = GetActiveCam();
+    if(m_nMotionBlurType == 1 && !IsAimedThroughEyes(mode))
+        m_nMotionBlurType = 2; // the tint of a scope goes with it, also while its button is still held
     cam.Mode = mode;
     cam.m_vecFixedLookAtPoint = m_vecFixedLookAtPoint;
     cam.m_vecFixedModeSource = m_vecFixedModeSource;

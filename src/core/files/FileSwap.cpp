@@ -62,8 +62,10 @@ void RemoveUnfinishedFiles(const char *folder) {
     std::error_code error;
     for(const auto &entry : std::filesystem::directory_iterator(folder, error)) {
         const std::string name = entry.path().filename();
-        const size_t end = name.rfind(BESIDE);
-        const int process = end == std::string::npos ? 0 : atoi(name.c_str() + end + strlen(BESIDE));
+        const size_t end = name.rfind(BESIDE), number = end + strlen(BESIDE);
+        const bool isOurs = end != std::string::npos && // nothing behind the number: "plan.new12.txt" is the player's
+                            name.find_first_not_of("0123456789", number) == std::string::npos;
+        const int process = isOurs ? atoi(name.c_str() + number) : 0;
         const bool hasEnded = process > 0 && kill(process, 0) != 0 && errno == ESRCH;
         if(hasEnded)
             unlink(entry.path().c_str());

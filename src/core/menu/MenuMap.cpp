@@ -12,6 +12,7 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <cmath>
 
 static float crosshairX, crosshairY; // pixels
 
@@ -41,6 +42,7 @@ bool CMenuManager::UseMap() {
     static uint32_t lastStep;
     static bool wasLegendKey;
     static int lastX, lastY;
+    static bool isRecentred;
     const CKeyboardState &keys = CPad::NewKeyState;
     const CMouseControllerState &mouse = CPad::NewMouseControllerState, &oldMouse = CPad::OldMouseControllerState;
     const CPad &pad = *CPad::GetPad(0);
@@ -76,10 +78,19 @@ bool CMenuManager::UseMap() {
         }
     }
     if(mouse.LMB && oldMouse.LMB) {
-        m_fMapCentreX += static_cast<float>(m_nMouseX - lastX);
-        m_fMapCentreY += static_cast<float>(m_nMouseY - lastY);
-        KeepInView(*this);
-    }
+        if(!isRecentred) {
+            m_fMapCentreX += static_cast<float>(m_nMouseX - lastX);
+            m_fMapCentreY += static_cast<float>(m_nMouseY - lastY);
+            KeepInView(*this);
+        }
+        // At the edge of the window the pointer goes back to the middle, so that one can drag on.
+        const float edgeX = middleX / 16.0f, edgeY = StretchY(20.0f);
+        isRecentred = std::abs(static_cast<float>(m_nMouseX) - middleX) > middleX - edgeX ||
+                      std::abs(static_cast<float>(m_nMouseY) - middleY) > middleY - edgeY;
+        if(isRecentred)
+            psMouseSetPos(middleX, middleY);
+    } else
+        isRecentred = false;
     lastX = m_nMouseX, lastY = m_nMouseY;
     const float x = static_cast<float>(m_nMouseX), y = static_cast<float>(m_nMouseY);
     const bool isOverBack = x > MenuX(25.0f) && x < MenuX(115.0f) && y > StretchY(375.0f) && y < StretchY(400.0f);

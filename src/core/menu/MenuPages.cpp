@@ -65,10 +65,9 @@ void CMenuManager::PrintBriefs() {
     SetMenuFont(1, 0.48f, 1.0f, Fade(INK, m_nPageAlpha), false);
     CFont::SetWrapx(MenuX(560.0f));
     float y = 280.0f;
-    for(int i = NUM_PREVIOUS_BRIEFS - 1; i >= 0 && y >= 140.0f; i--) {
-        const CPreviousBrief &brief = CMessages::PreviousBriefs[i];
-        if(!brief.m_pText)
-            continue;
+    for(const CPreviousBrief &brief : CMessages::PreviousBriefs) {
+        if(!brief.m_pText || y < 140.0f)
+            break;
         wchar text[CMessages::STRING_SIZE];
         CMessages::InsertNumberInString(brief.m_pText, brief.m_numbers, text);
         CMessages::InsertStringInString(text, brief.m_pString);

@@ -480,9 +480,7 @@ void CStreaming::LoadAllRequestedModels(bool priorityOnly) {
 
 // Missions may hold as many vehicles as there are places for. The next one stays on the list until one comes free.
 bool CStreaming::Reads::HasPlace(int id) {
-    const CBaseModelInfo *model = IsModelId(id) ? CModelInfo::GetModelInfo(id) : nullptr;
-    const bool isVehicle = model && model->m_type == MITYPE_VEHICLE;
-    return !isVehicle || GetAvailableVehicleSlot() != -1 || RemoveLoadedVehicle();
+    return !CModelInfo::IsVehicleModel(id) || GetAvailableVehicleSlot() != -1 || RemoveLoadedVehicle();
 }
 
 void CStreaming::Reads::LoadNow(int id) {

@@ -4,12 +4,12 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "entities/Building.h"
 #include "entities/Dummy.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/EffectScenes.h"
+#include "extras/scenes/people/PeopleScenes.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
@@ -111,13 +111,8 @@ static void flyPlanes() {
 }
 
 static void giveSword() {
-    CPlayerPed *player = FindPlayerPed();
-    if(!player)
-        return;
-    player->GiveDelayedWeapon(WEAPONTYPE_KATANA, 1);
-    CStreaming::LoadAllRequestedModels(false);
-    player->RequestDelayedWeapon();
-    player->SetCurrentWeapon(WEAPONTYPE_KATANA);
+    if(CPlayerPed *player = FindPlayerPed())
+        CPeopleScenes::Arm(*player, WEAPONTYPE_KATANA, 1);
 }
 
 void CEffectScenes::InitCauses() {

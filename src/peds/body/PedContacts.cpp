@@ -327,7 +327,7 @@ static const uint32_t MAX_COUNT = 1000;
 
 // In ms. At first he pushes himself over what he touches, later he slides down from it.
 uint32_t CPed::CountJumpTime() {
-    m_nWaitTimer += static_cast<uint32_t>(CTimer::ms_fTimeStep / 50.0f * 1000.0f);
+    m_nWaitTimer += static_cast<uint32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f);
     if(m_nWaitTimer > 2000)
         m_nWaitTimer = 0;
     return m_nWaitTimer;

@@ -49,7 +49,7 @@ void CPed::LookForSexyPeds() {
         Say(IsWoman(*this) ? SPEECH_LIKES_MAN : SPEECH_LIKES_WOMAN);
         return;
     }
-    m_lookTimer = Now() + 10000;
+    // The timer goes on: whoever finds nobody looks at the cars next.
 }
 
 static const int MAX_VEHICLES = 6;

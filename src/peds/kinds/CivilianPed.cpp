@@ -235,7 +235,9 @@ void CCivilianPed::UseNearbyAttractors() {
     C2dEffect *effect = nullptr;
     CEntity *entity = nullptr;
     const CVector &pos = GetPosition();
-    CSectorWalk walk(CRect(pos.x - RANGE, pos.y - RANGE, pos.x + RANGE, pos.y + RANGE));
+    const float SECTORS_WITHIN = 50.0f; // m: large buildings stand in the list of their middle
+    CSectorWalk walk(
+        CRect(pos.x - SECTORS_WITHIN, pos.y - SECTORS_WITHIN, pos.x + SECTORS_WITHIN, pos.y + SECTORS_WITHIN));
     while(CSector *sector = walk.Next())
         for(const eSectorList list : { SECTORLIST_BUILDINGS, SECTORLIST_OBJECTS })
             FindNearbyAttractorsSectorList(sector->m_lists[list], bestDistSq, effect, entity);

@@ -27,6 +27,12 @@ void Fire(CPed &cop, CEntity &target) {
     cop.SetShootTimer(static_cast<uint32_t>(DrawMs(500, 500)));
 }
 
+// If he has one.
+void TakeClub(CCopPed &cop) {
+    if(cop.GetWeapon(CPed::GetWeaponSlot(WEAPONTYPE_NIGHTSTICK)).m_eWeaponType == WEAPONTYPE_NIGHTSTICK)
+        cop.SetCurrentWeapon(WEAPONTYPE_NIGHTSTICK);
+}
+
 // ---------------------------------------------------------------- where the police do not go
 
 void StopAtBorder(CCopPed &cop) {
@@ -57,8 +63,7 @@ void Chase(CCopPed &cop, CPed &crook) {
     cop.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, &crook);
     cop.SetObjectiveTimer(LETS_HIM_GO);
     cop.bRunToTarget = true; // to the last step
-    if(cop.GetWeapon(CPed::GetWeaponSlot(WEAPONTYPE_NIGHTSTICK)).m_eWeaponType == WEAPONTYPE_NIGHTSTICK)
-        cop.SetCurrentWeapon(WEAPONTYPE_NIGHTSTICK);
+    TakeClub(cop);
     crook.SetObjective(OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE, &cop);
     crook.bHuntedByCop = true;
 }
@@ -270,9 +275,8 @@ void TakeWeaponInHand(CCopPed &cop, const CPlayerPed &player) {
         return;
     if(player.m_pWanted->m_nWantedLevel > 1)
         cop.SetCurrentWeapon(WEAPONTYPE_COLT45);
-    else if(!player.m_pCurrentPhysSurface &&
-            cop.GetWeapon(CPed::GetWeaponSlot(WEAPONTYPE_NIGHTSTICK)).m_eWeaponType == WEAPONTYPE_NIGHTSTICK)
-        cop.SetCurrentWeapon(WEAPONTYPE_NIGHTSTICK);
+    else if(!player.m_pCurrentPhysSurface)
+        TakeClub(cop);
 }
 
 void HuntPlayer(CCopPed &cop, CPlayerPed &player, CPhysical &target) {

@@ -34,7 +34,10 @@ void GiveUpVehicle(CPed &ped) {
 // ---------------------------------------------------------------- seated
 
 bool WaitInCar(CPed &ped, const ObjectiveTarget &) {
-    ped.SetPedState(PED_DRIVING);
+    if(ped.m_bInVehicle)
+        ped.SetPedState(PED_DRIVING);
+    else
+        ped.bObjectiveCompleted = true; // he sits in none: who drives without a car is taken out of the world
     return true;
 }
 

@@ -174,7 +174,7 @@ void CPlayerPed::WalkOrRun(Legs &legs) {
 
 // An animation says that it is over one frame after its end: until then he would stand, in the middle of a step.
 static bool IsNearlyOver(const Anim &anim) {
-    const float halfFrame = 0.5f * CTimer::ms_fTimeStep / 50.0f; // s
+    const float halfFrame = 0.5f * CTimer::ms_fTimeStep / STEPS_PER_SECOND; // s
     return !anim.IsRunning() || anim.hierarchy->totalLength - anim.currentTime < halfFrame;
 }
 

@@ -337,7 +337,7 @@ void CPlayerPed::LookWhereCameraLooks() {
         heading = looksAlready && isFar(left) <= isFar(right) ? left : right;
     }
     SetLookFlag(heading, true);
-    SetLookTimer(5 * truncToInt(CTimer::ms_fTimeStep / 50.0f * 1000.0f));
+    SetLookTimer(5 * truncToInt(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f));
 }
 
 void CPlayerPed::NoticeStanding() {

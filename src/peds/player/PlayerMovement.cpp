@@ -164,7 +164,7 @@ void CPlayerPed::AimThroughSights(CPad &pad) {
 // Whether the game clock passed that time in this frame.
 static bool IsNow(uint32_t time) {
     const uint32_t now = CTimer::m_snTimeInMilliseconds;
-    return time < now && now - static_cast<uint32_t>(CTimer::ms_fTimeStep / 50.0f * 1000.0f) < time;
+    return time < now && now - static_cast<uint32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f) < time;
 }
 
 static CVector FindMuzzle(const CPed &ped) { return ped.GetMatrix() * CVector(0.0f, 0.0f, 0.6f); }

@@ -2,6 +2,7 @@
 
 #include "vehicles/bikes/BikeFrame.h"
 
+#include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -14,7 +15,10 @@ void CBike::ProcessControlInputs(uint8_t padNumber) {
     CPad &pad = *CPad::GetPad(padNumber);
     bIsHandbrakeOn = pad.GetExitVehicle() || pad.GetHandBrake() != 0;
     m_fSteerInput = SteerByHand(pad, m_fSteerInput);
-    const float stick = static_cast<float>(pad.GetCarGunUpDown() - pad.GetSteeringUpDown()) / 128.0f;
+    // The right stick of a controller turns the free camera: who looks up does not lean back.
+    const bool turnsCamera = CCamera::bFreeCam && CPad::IsAffectedByController;
+    const int push = (turnsCamera ? 0 : pad.GetCarGunUpDown()) - pad.GetSteeringUpDown();
+    const float stick = static_cast<float>(push) / 128.0f;
     const float follow = 1.0f - std::pow(0.8f, CTimer::ms_fTimeStep);
     m_leanInput = std::clamp(m_leanInput + (std::clamp(stick, -1.0f, 1.0f) - m_leanInput) * follow, -1.0f, 1.0f);
     if(ProcessPedals(pad.GetAccelerate(), pad.GetBrake()))

@@ -5,7 +5,6 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/streaming/Streaming.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/people/PeopleScenes.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
@@ -157,34 +156,27 @@ static CVector GetPlaceRound(const CPed &player, int n, int count, float distanc
     return player.GetMatrix() * CVector(std::sin(angle) * distance, std::cos(angle) * distance, 0.0f);
 }
 
-static void Arm(CPed &ped, eWeaponType type) {
-    ped.GiveDelayedWeapon(type, 1000);
-    CStreaming::LoadAllRequestedModels(false);
-    ped.RequestDelayedWeapon();
-    ped.SetCurrentWeapon(type);
+// What he is to do is about the player.
+static void BringArmed(CPed &player, int n, const CVector &place, eWeaponType weapon, eObjective objective) {
+    CPed *ped = CPeopleScenes::Add(n, place);
+    if(!ped)
+        return;
+    ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
+    CPeopleScenes::Arm(*ped, weapon);
+    ped->SetObjective(objective, &player);
 }
 
 static void BringBodyguard() {
-    CPed *player = FindPlayerPed();
-    CPed *guard = player ? CPeopleScenes::Add(0, GetPlaceRound(*player, 1, 2, 4.0f)) : nullptr;
-    if(!guard)
-        return;
-    guard->m_nCreatedBy = PED_CREATED_BY_MISSION;
-    Arm(*guard, WEAPONTYPE_COLT45);
-    guard->SetObjective(OBJECTIVE_SET_LEADER, player);
+    if(CPed *player = FindPlayerPed())
+        BringArmed(*player, 0, GetPlaceRound(*player, 1, 2, 4.0f), WEAPONTYPE_COLT45, OBJECTIVE_SET_LEADER);
 }
 
 static void BringClubs() {
     const int NUM = 6;
     CPed *player = FindPlayerPed();
-    for(int i = 0; player && i < NUM; i++) {
-        CPed *ped = CPeopleScenes::Add(i, GetPlaceRound(*player, i, NUM, 9.0f));
-        if(!ped)
-            continue;
-        ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
-        Arm(*ped, WEAPONTYPE_BASEBALLBAT);
-        ped->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
-    }
+    for(int i = 0; player && i < NUM; i++)
+        BringArmed(*player, i, GetPlaceRound(*player, i, NUM, 9.0f), WEAPONTYPE_BASEBALLBAT,
+                   OBJECTIVE_KILL_CHAR_ON_FOOT);
 }
 
 static void BringPolice() {
@@ -192,7 +184,7 @@ static void BringPolice() {
     CPlayerPed *player = FindPlayerPed();
     if(!player)
         return;
-    Arm(*player, WEAPONTYPE_COLT45);
+    CPeopleScenes::Arm(*player, WEAPONTYPE_COLT45);
     player->m_nSelectedWepSlot = static_cast<int8_t>(player->m_currentWeapon);
     for(int i = 0; i < NUM / 2; i++) { // something to hide behind
         const CVector place = GetPlaceRound(*player, 2 * i + 1, NUM, 11.0f), way = place - player->GetPosition();
@@ -202,7 +194,7 @@ static void BringPolice() {
         CPed *cop = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, GetPlaceRound(*player, i, NUM, 18.0f));
         if(!cop)
             continue;
-        Arm(*cop, WEAPONTYPE_COLT45);
+        CPeopleScenes::Arm(*cop, WEAPONTYPE_COLT45);
         cop->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
         cop->bDuckAndCover = true;
     }

@@ -67,6 +67,13 @@ CPed *CPeopleScenes::Add(int n, CVector place) {
     return CPopulation::AddPed(type, model, place);
 }
 
+void CPeopleScenes::Arm(CPed &ped, eWeaponType type, uint32_t ammo) {
+    ped.GiveDelayedWeapon(type, ammo);
+    CStreaming::LoadAllRequestedModels(false);
+    ped.RequestDelayedWeapon();
+    ped.SetCurrentWeapon(type);
+}
+
 static CVector DrawPlace() {
     const float angle = CGeneral::GetRandomNumberInRange(0.0f, TWOPI);
     const float distance = STAGE_RADIUS * std::sqrt(CGeneral::GetRandomNumberInRange(0.0f, 1.0f));
@@ -116,11 +123,7 @@ static void ArmEverybody() {
         CPed *ped = CPools::ms_pPedPool->GetSlot(i);
         if(!ped || ped->IsPlayer())
             continue;
-        const eWeaponType type = static_cast<eWeaponType>(weapon);
-        ped->GiveDelayedWeapon(type, 100);
-        CStreaming::LoadAllRequestedModels(false);
-        ped->RequestDelayedWeapon();
-        ped->SetCurrentWeapon(type);
+        CPeopleScenes::Arm(*ped, static_cast<eWeaponType>(weapon), 100);
         weapon = weapon % (WEAPONTYPE_DETONATOR - 1) + 1;
     }
 }

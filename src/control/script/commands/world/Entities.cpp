@@ -22,10 +22,13 @@ bool PrepareModel(CRunningScript &script, int model, uint8_t modelType) {
         return false;
     }
     if(!info->GetRwObject() && CStreaming::IsObjectInCdImage(model)) {
+        const CStreamingInfo &file = *CStreaming::GetInfo(model);
+        const bool isOfMission = file.m_loadState != STREAMSTATE_NOTLOADED && (file.m_flags & STREAMFLAGS_MISSION);
         // Held until it is here: a vehicle of nobody is sent away when there are too many kinds.
         CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY | STREAMFLAGS_MISSION);
         CStreaming::LoadAllRequestedModels(false);
-        CStreaming::SetMissionDoesntRequireModel(model);
+        if(!isOfMission) // else it was asked for before, and stays until the mission gives it back
+            CStreaming::SetMissionDoesntRequireModel(model);
         return info->GetRwObject();
     }
     return true;

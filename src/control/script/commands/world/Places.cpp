@@ -1,4 +1,5 @@
 // Places of the city that do something: where one comes back to life, parked cars, garages, pickups, phones.
+#include "collision/ColStore.h"
 #include "control/places/GameLogic.h"
 #include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
@@ -9,6 +10,7 @@
 #include "control/script/Command.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "text/Text.h"
@@ -104,8 +106,11 @@ public:
         m_isOnMap = x >= WORLD_MIN_X && x < WORLD_MAX_X && y >= WORLD_MIN_Y && y < WORLD_MAX_Y && std::isfinite(z);
         if(!m_isOnMap)
             script.Report("place on the map");
-        else if(z <= MAP_Z_LOW_LIMIT)
+        else if(z <= MAP_Z_LOW_LIMIT) {
+            if(!CColStore::HasCollisionLoaded(*this)) // scripts lay things out all over the city
+                CStreaming::LoadSceneCollision(*this);
             z = CWorld::FindGroundZForCoord(x, y) + 0.5f;
+        }
     }
     bool IsGood() const { return m_isOnMap; }
 
