@@ -24,7 +24,7 @@ void cMusicManager::ReopenLine(int slot) {
     const Line &line = m_lines[slot];
     if(!line.isAskedFor || (line.isPlaying && IsLineFinished(static_cast<uint8_t>(slot))))
         return;
-    Streams.Open(GetStream(slot), line.path, line.isPlaying ? CTimer::m_snTimeInMilliseconds - line.start : 0, false);
+    Streams.Open(GetStream(slot), line.path, line.isPlaying ? Now() - line.start : 0, false);
     if(line.isPlaying)
         Streams.Play(GetStream(slot));
 }
@@ -45,13 +45,13 @@ void cMusicManager::PlayLine(uint8_t slot) {
     if(!IsLineLoaded(slot) || line.isPlaying)
         return;
     line.isPlaying = true;
-    line.start = CTimer::m_snTimeInMilliseconds;
+    line.start = Now();
     Streams.Play(GetStream(slot));
 }
 
 bool cMusicManager::IsLineFinished(uint8_t slot) const {
     const Line &line = m_lines[slot];
-    return !line.isPlaying || CTimer::m_snTimeInMilliseconds - line.start >= line.length;
+    return !line.isPlaying || Now() - line.start >= line.length;
 }
 
 void cMusicManager::PlaceLine(uint8_t slot, const CVector &position) {

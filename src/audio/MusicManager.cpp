@@ -152,7 +152,7 @@ void cMusicManager::OpenMusic(uint8_t music) {
 void cMusicManager::Service(uint32_t passed) {
     const bool isPaused = CTimer::GetIsPaused();
     const float seconds = static_cast<float>(passed) / 1000.0f;
-    m_time = CTimer::m_snTimeInMilliseconds;
+    m_time = Now();
     CVehicle *vehicle = FindPlayerVehicle();
     if(vehicle && vehicle != m_lastVehicle) // also when a script put him there
         TuneIn(*vehicle);

@@ -140,7 +140,7 @@ static const uint16_t hornPatterns[] = {
 static bool IsHornOn(const CVehicle &vehicle) {
     const uint32_t BLAST = 45, ALARM_BEAT = 400;
     if(vehicle.m_alarmState > 0 && vehicle.m_entityStatus != STATUS_WRECKED) // armed and silent: -1
-        return CTimer::m_snTimeInMilliseconds / ALARM_BEAT % 2 == 0;
+        return Now() / ALARM_BEAT % 2 == 0;
     if(vehicle.m_carHornTimer == 0)
         return false;
     if(vehicle.m_entityStatus == STATUS_PLAYER)

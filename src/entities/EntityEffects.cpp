@@ -98,7 +98,7 @@ static bool isDarkFor(const CEntity &entity) {
 }
 
 static float brightnessOf(const C2dEffect::Light &light, const CEntity &entity) {
-    const uint32_t time = CTimer::m_snTimeInMilliseconds + entity.m_randomSeed;
+    const uint32_t time = Now() + entity.m_randomSeed;
     const bool isOn = (light.flash & 1) == 0 || isDarkFor(entity);
     switch(isOn ? light.flash & ~1 : -1) {
     case LIGHTFLASH_ALWAYS: return 1.0f;
@@ -266,7 +266,7 @@ void CEntity::ModifyMatrixForTreeInWind() {
         return;
 
     const float wind = CWeather::Wind;
-    const uint32_t time = CTimer::m_snTimeInMilliseconds;
+    const uint32_t time = Now();
     float sway;
     if(wind >= 0.5f) {
         const uint32_t phase = m_randomSeed + 8 * (time % 65536);
@@ -297,7 +297,7 @@ void CEntity::ModifyMatrixForBannerInWind() {
     const float wind = CWeather::Wind;
     const float strength = wind < 0.1f ? 0.2f : wind < 0.8f ? 0.43f : 0.66f;
     const uint32_t place = static_cast<uint32_t>(truncToInt(GetPosition().x + GetPosition().y));
-    const float sway = strength * ReadInCircle(BannerWindTabel, place * 1024 + CTimer::m_snTimeInMilliseconds * 16, 11);
+    const float sway = strength * ReadInCircle(BannerWindTabel, place * 1024 + Now() * 16, 11);
 
     CVector side = CrossProduct(GetForward(), GetUp());
     side.z = 0.0f;

@@ -80,7 +80,7 @@ bool CPhysical::GetHasCollidedWith(const CEntity *entity) const {
 void CPhysical::AddCollisionRecord(CEntity *entity) {
     bHasCollided = true;
     entity->bHasCollided = true;
-    m_lastCollisionTime = CTimer::m_snTimeInMilliseconds;
+    m_lastCollisionTime = Now();
 
     // A car whose alarm waits for somebody to touch it.
     if(IsVehicle() && entity->IsVehicle())

@@ -125,7 +125,7 @@ CParticleObject *CParticleObject::Take(const CVector &pos, const CVector &dir, f
     emitter->MoveTo(PARTICLE_OBJECT_CLOSE);
     emitter->SetPosition(pos);
     emitter->lastParticle = nullptr;
-    emitter->expiryTime = lifeTime != 0 ? CTimer::m_snTimeInMilliseconds + lifeTime : 0;
+    emitter->expiryTime = lifeTime != 0 ? Now() + lifeTime : 0;
     emitter->objectType = POBJECT_PARTICLE;
     emitter->effectCycles = emitter->skipFrames = 1;
     emitter->frameCounter = 0;
@@ -163,12 +163,12 @@ CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, c
     switch(type) {
     case POBJECT_DARK_SMOKE: emitter->colour = CRGBA(16, 16, 16, 255); break;
     case POBJECT_FIRE_HYDRANT:
-        emitter->expiryTime = CTimer::m_snTimeInMilliseconds + HYDRANT_TIME;
+        emitter->expiryTime = Now() + HYDRANT_TIME;
         CAudioHydrant::Add(emitter);
         break;
     case POBJECT_SPLASHES:
     case POBJECT_BIG_SPLASHES: ScreenDroplets::RegisterSplash(emitter); break;
-    case POBJECT_ONE_BURST: emitter->expiryTime = CTimer::m_snTimeInMilliseconds; break;
+    case POBJECT_ONE_BURST: emitter->expiryTime = Now(); break;
     default: break;
     }
     return emitter;
@@ -202,7 +202,7 @@ CParticleObject *CParticleObject::AddObject(tParticleType type, const CVector &p
 
 // ---------------------------------------------------------------- each frame
 
-bool CParticleObject::IsExpired() const { return expiryTime != 0 && CTimer::m_snTimeInMilliseconds >= expiryTime; }
+bool CParticleObject::IsExpired() const { return expiryTime != 0 && Now() >= expiryTime; }
 
 bool CParticleObject::IsNearCamera() const {
     return (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr2D() <= CLOSE_RANGE * CLOSE_RANGE;

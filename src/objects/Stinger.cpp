@@ -98,7 +98,7 @@ void CStinger::Remove() {
 
 void CStinger::SetState(eSpikeState state) {
     spikeState = state;
-    deployTime = CTimer::m_snTimeInMilliseconds;
+    deployTime = Now();
 }
 
 // ---------------------------------------------------------------- each frame
@@ -106,7 +106,7 @@ void CStinger::SetState(eSpikeState state) {
 void CStinger::Process() {
     if(!isDeployed)
         return;
-    const float progress = static_cast<float>(CTimer::m_snTimeInMilliseconds - deployTime) / UNROLL_TIME;
+    const float progress = static_cast<float>(Now() - deployTime) / UNROLL_TIME;
     switch(spikeState) {
     case SPIKE_WAITING_FOR_THROW: {
         const float LEAVES_HAND = 0.39f; // seconds into the animation

@@ -178,7 +178,7 @@ SimpleVariables GetSimpleVariables() {
     s.hours.value = CClock::ms_nGameClockHours;
     s.minutes.value = CClock::ms_nGameClockMinutes;
     s.padMode.value = CPad::GetPad(0)->Mode;
-    s.gameTime = CTimer::m_snTimeInMilliseconds;
+    s.gameTime = Now();
     s.timeScale = CTimer::ms_fTimeScale;
     s.timeStep = CTimer::ms_fTimeStep;
     s.timeStepNonClipped = CTimer::ms_fTimeStepNonClipped;
@@ -281,7 +281,7 @@ bool SaveGameForPause(int kind) {
                   static_cast<int>(AllowMissionReplay));
         return false;
     }
-    if(kind != SAVEKIND_AT_ANY_TIME && CTimer::m_snTimeInMilliseconds < WaitForSave) {
+    if(kind != SAVEKIND_AT_ANY_TIME && Now() < WaitForSave) {
         kx7_debug("[DBG]: SaveGameForPause failed WaitForSave\n");
         return false;
     }
@@ -383,7 +383,7 @@ static bool LoadFirstChunk(const CSaveImage &image) {
     WaitForSave = 0;
     if(FrontEndMenuManager.m_nSelectedSaveSlot == SAVE_SLOT_AUTOMATIC &&
        first.variables.kind >> 24 == SAVEKIND_AT_ANY_TIME)
-        WaitForMissionActivate = CTimer::m_snTimeInMilliseconds + 2000;
+        WaitForMissionActivate = Now() + 2000;
     return true;
 }
 

@@ -22,7 +22,7 @@ static_assert(NUM_BIG_MESSAGE_STYLES == NUM_BIGMESSAGES);
 
 static CMessage MakeMessage(const wchar *text, uint32_t time, uint16_t flag, const CMessageNumbers &numbers = {},
                             const wchar *string = nullptr) {
-    return { text, flag, time, CTimer::m_snTimeInMilliseconds, numbers, string };
+    return { text, flag, time, Now(), numbers, string };
 }
 
 // The messages behind move up.
@@ -30,7 +30,7 @@ static void Remove(CMessage *queue, int size, int place) {
     std::move(queue + place + 1, queue + size, queue + place);
     queue[size - 1] = {};
     if(place == 0)
-        queue[0].m_nStartTime = CTimer::m_snTimeInMilliseconds;
+        queue[0].m_nStartTime = Now();
 }
 
 static CMessage *FindFree(CMessage *queue, int size) {
@@ -93,7 +93,7 @@ void CMessages::EndShownMessages() {
 }
 
 static bool IsOver(const CMessage &message) {
-    return message.m_pText && message.m_nStartTime + message.m_nTime < CTimer::m_snTimeInMilliseconds;
+    return message.m_pText && message.m_nStartTime + message.m_nTime < Now();
 }
 
 void CMessages::Process() {

@@ -18,7 +18,7 @@ void CPager::RestartCurrentMessage() {
     if(!shown.m_pText)
         return;
     shown.m_nPosition = -m_nNumDisplayLetters - 10;
-    shown.m_nNextStep = CTimer::m_snTimeInMilliseconds + shown.m_nSpeed;
+    shown.m_nNextStep = Now() + shown.m_nSpeed;
 }
 
 static bool IsHidden() {
@@ -39,9 +39,9 @@ void CPager::Process() {
         return;
     if(IsHidden())
         RestartCurrentMessage();
-    else if(CTimer::m_snTimeInMilliseconds > shown.m_nNextStep) {
+    else if(Now() > shown.m_nNextStep) {
         shown.m_nPosition++;
-        shown.m_nNextStep = CTimer::m_snTimeInMilliseconds + shown.m_nSpeed;
+        shown.m_nNextStep = Now() + shown.m_nSpeed;
     }
 }
 
@@ -82,7 +82,7 @@ void CPager::Add(const wchar *text, const CMessageNumbers &numbers, uint16_t spe
                static_cast<int16_t>(-m_nNumDisplayLetters - 10),
                CMessages::GetWideStringLength(finished),
                priority,
-               CTimer::m_snTimeInMilliseconds + speed,
+               Now() + speed,
                static_cast<int16_t>(value),
                numbers };
     if(place == m_messages)

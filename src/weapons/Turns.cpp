@@ -30,7 +30,7 @@ static bool ShootsAtPlayer(const CEntity *shooter) {
 bool CTurns::Take(const CEntity *shooter) {
     if(!ShootsAtPlayer(shooter))
         return true;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     Turn *turn = std::ranges::find(turns, shooter, &Turn::shooter);
     if(turn == std::end(turns))
         turn = std::ranges::find_if(turns, [=](const Turn &t) { return t.end <= now; });

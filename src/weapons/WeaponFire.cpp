@@ -155,7 +155,7 @@ static bool ReloadsFast(const CEntity *ped) {
 }
 
 void CWeapon::WaitForNextShot(const CEntity *shooter, uint32_t pause) {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     m_eWeaponState = WEAPONSTATE_FIRING;
     m_nTimer = now + pause;
     if(m_nAmmoInClip > 0)
@@ -171,7 +171,7 @@ void CWeapon::WaitForNextShot(const CEntity *shooter, uint32_t pause) {
 
 bool CWeapon::Swing(CEntity *shooter, const CVector &source) {
     if(m_eWeaponState != WEAPONSTATE_FIRING) {
-        m_nTimer = CTimer::m_snTimeInMilliseconds + GetInfo()->m_nReload;
+        m_nTimer = Now() + GetInfo()->m_nReload;
         m_eWeaponState = WEAPONSTATE_FIRING;
         if(shooter->IsPed() && m_eWeaponType != WEAPONTYPE_CHAINSAW)
             RzAudio.PlayOneShot(static_cast<CPed *>(shooter)->m_audioEntityId, SOUND_MELEE_SWING,
@@ -242,7 +242,7 @@ bool CWeapon::FireFromCar(CVehicle *shooter, bool left, bool right) {
 static bool IsTimeForSound(const CWeapon &weapon) {
     const int32_t moment =
         static_cast<int32_t>(weapon.m_nTimer - CWeaponInfo::ms_aReloadSampleTime[weapon.m_eWeaponType]);
-    return static_cast<int32_t>(CTimer::m_snTimeInMilliseconds) > moment &&
+    return static_cast<int32_t>(Now()) > moment &&
            static_cast<int32_t>(CTimer::m_snPreviousTimeInMilliseconds) <= moment;
 }
 
@@ -268,7 +268,7 @@ void CWeapon::UpdateFiring(int32_t audioEntity) {
     const bool isShotgun = m_eWeaponType >= WEAPONTYPE_SHOTGUN && m_eWeaponType <= WEAPONTYPE_STUBBY_SHOTGUN;
     if(isShotgun && audioEntity >= 0 && IsTimeForSound(*this))
         RzAudio.PlayOneShot(audioEntity, SOUND_RELOAD, static_cast<float>(m_eWeaponType));
-    if(CTimer::m_snTimeInMilliseconds <= m_nTimer)
+    if(Now() <= m_nTimer)
         return;
     if(!IsTypeMelee() && m_nAmmoTotal == 0) {
         m_eWeaponState = WEAPONSTATE_OUT_OF_AMMO;
@@ -289,11 +289,11 @@ void CWeapon::UpdateReloading(int32_t audioEntity, CPed *ped) {
         if(isHeard && audioEntity >= 0)
             RzAudio.PlayOneShot(audioEntity, SOUND_RELOAD, static_cast<float>(m_eWeaponType));
         if(progress < 0.9f) // not before the hand is back
-            m_nTimer = std::max(m_nTimer, CTimer::m_snTimeInMilliseconds);
+            m_nTimer = std::max(m_nTimer, Now());
     } else if(audioEntity >= 0 && IsTimeForSound(*this))
         RzAudio.PlayOneShot(audioEntity, SOUND_RELOAD, static_cast<float>(m_eWeaponType));
 
-    if(CTimer::m_snTimeInMilliseconds <= m_nTimer)
+    if(Now() <= m_nTimer)
         return;
     Reload();
     m_eWeaponState = WEAPONSTATE_READY;

@@ -211,7 +211,7 @@ void CGameLogic::ProcessEndOfLife(CPlayerInfo &info) {
     const CRGBA &colour = isDead ? GREY : BLACK;
     const uint32_t fadesAfter = AddExtraDeathDelay() + 2048, comesBackAfter = AddExtraDeathDelay() + 4096; // ms
     const uint32_t before = CTimer::m_snPreviousTimeInMilliseconds - info.m_nRestartStateTime;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds - info.m_nRestartStateTime;
+    const uint32_t now = Now() - info.m_nRestartStateTime;
     if(now > fadesAfter && before <= fadesAfter) {
         TheCamera.SetFadeColour(colour.r, colour.g, colour.b);
         TheCamera.Fade(2.0f, FADE_OUT);

@@ -63,7 +63,7 @@ void CRemote::TakeRemoteControlledCarFromPlayer(bool blowUp) {
         return;
     if(toy->m_createdBy == VEHICLE_CREATED_BY_MISSION)
         CTheScripts::ChangeCreator(*toy, VEHICLE_CREATED_RANDOM);
-    player.m_nRemoteModeEndStart = CTimer::m_snTimeInMilliseconds;
+    player.m_nRemoteModeEndStart = Now();
     player.m_bRemoteModeEnding = true;
     player.m_bRemoteCarExploded = blowUp;
     player.m_bFadeWhenRemoteModeEnds = true;

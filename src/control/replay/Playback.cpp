@@ -575,8 +575,7 @@ static bool FindNextFrameTime(CAddressInReplayBuffer at, uint32_t &outTime) {
 
 void CReplay::PlaybackThisFrame() {
     const double LONGEST_PAUSE = 1000.0; // ms in which nothing was recorded
-    playbackClock += static_cast<double>(CTimer::m_snTimeInMilliseconds - CTimer::m_snPreviousTimeInMilliseconds) /
-                     std::max(SlowMotion, 1u);
+    playbackClock += static_cast<double>(Now() - CTimer::m_snPreviousTimeInMilliseconds) / std::max(SlowMotion, 1u);
     uint32_t next = 0;
     bool hasNext;
     while((hasNext = FindNextFrameTime(Playback, next))) {
@@ -691,7 +690,7 @@ void CReplay::TriggerPlaybackLastCoupleOfSeconds(uint32_t milliseconds, uint8_t 
                                                  float fixedZ, uint32_t slowMotion) {
     if(IsPlayingBack())
         return;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     TriggerPlayback(cameraMode, fixedX, fixedY, fixedZ, true);
     if(!IsPlayingBack())
         return;

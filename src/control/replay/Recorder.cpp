@@ -239,7 +239,7 @@ static void StoreSurroundings() {
     Write(tClockPacket{ PACKET_CLOCK, CClock::ms_nGameClockHours, CClock::ms_nGameClockMinutes, 0 });
     Write(tWeatherPacket{ PACKET_WEATHER, static_cast<uint8_t>(CWeather::OldWeatherType),
                           static_cast<uint8_t>(CWeather::NewWeatherType), 0, CWeather::InterpolationValue });
-    Write(tTimerPacket{ PACKET_TIMER, {}, CTimer::m_snTimeInMilliseconds });
+    Write(tTimerPacket{ PACKET_TIMER, {}, Now() });
 }
 
 static void StoreTraces() {

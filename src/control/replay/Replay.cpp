@@ -37,7 +37,7 @@ static bool IsPlayerLeadingHisLife() {
 static bool IsTimeToRecord() {
     const uint32_t LEAST_GAP = 30; // ms
     static uint32_t lastTime;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const auto inUse = [](const CBulletTrace &trace) { return trace.m_bInUse; };
     if(now - lastTime < LEAST_GAP && std::ranges::none_of(CBulletTraces::aTraces, inUse))
         return false;

@@ -194,7 +194,7 @@ void CSceneEdit::SendActor(CPed &actor, const CVector &place) {
     vehicle->m_entityStatus = STATUS_PHYSICS;
     vehicle->bEngineOn = true;
     vehicle->AutoPilot.m_nCruiseSpeed = std::max(vehicle->AutoPilot.m_nCruiseSpeed, SLOWEST);
-    vehicle->AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds;
+    vehicle->AutoPilot.m_nStopTime = Now();
 }
 
 // ---------------------------------------------------------------- the frame

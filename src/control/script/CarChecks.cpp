@@ -64,7 +64,7 @@ void CStuckCarCheck::AddCarToCheck(int32_t handle, float radius, uint32_t interv
         return;
     for(Car &car : m_sCars)
         if(car.handle < 0) {
-            car = { handle, vehicle->GetPosition(), CTimer::m_snTimeInMilliseconds, radius, interval, false };
+            car = { handle, vehicle->GetPosition(), Now(), radius, interval, false };
             return;
         }
 }
@@ -76,7 +76,7 @@ void CStuckCarCheck::RemoveCarFromCheck(int32_t handle) {
 }
 
 void CStuckCarCheck::Process() {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     for(Car &car : m_sCars) {
         if(car.handle < 0 || now <= car.lastCheck + car.interval)
             continue;

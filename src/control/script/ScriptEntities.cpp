@@ -75,7 +75,7 @@ void CTheScripts::CleanUpThisObject(CObject *object) {
     if(!object || object->creatorKind != OBJECT_CREATED_BY_MISSION)
         return;
     object->creatorKind = OBJECT_CREATED_TEMPORARY;
-    object->endOfLifeTime = CTimer::m_snTimeInMilliseconds + LONG_LIFE;
+    object->endOfLifeTime = Now() + LONG_LIFE;
     object->refModelIndex = -1;
     object->bUseVehicleColours = false;
     CObject::nNoTempObjects++;

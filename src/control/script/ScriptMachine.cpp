@@ -293,7 +293,7 @@ void CRunningScript::Process() {
     if(m_bMissionFlag && CTheScripts::FailCurrentMission == 1 && m_nStackPointer == 1)
         m_nIp = m_anStack[--m_nStackPointer];
 
-    if(CTimer::m_snTimeInMilliseconds >= m_nWakeTime) {
+    if(Now() >= m_nWakeTime) {
         RunUntilItYields();
         return;
     }
@@ -400,7 +400,7 @@ uint32_t AddExtraDeathDelay() { return 1000; }
 static bool ProcessMissionRetry() {
     static uint32_t timer;
     static bool isDone;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     switch(AllowMissionReplay) {
     case REPLAY_ENDED:
         AllowMissionReplay = REPLAY_WAITING;
@@ -435,7 +435,7 @@ static bool ProcessMissionRetry() {
 
 // True while the scripts have to wait.
 static bool ProcessWaitsAfterLoading() {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(WaitForMissionActivate) {
         if(now < WaitForMissionActivate)
             return true;

@@ -58,7 +58,7 @@ std::string CRunningScript::DescribeCommand(uint32_t ip) const {
 }
 
 static void PrintNextCommand(const CRunningScript &script) {
-    kx7_debug("[DBG]: %u ms, %s at %u: %s\n", CTimer::m_snTimeInMilliseconds, script.m_abScriptName.text, script.m_nIp,
+    kx7_debug("[DBG]: %u ms, %s at %u: %s\n", Now(), script.m_abScriptName.text, script.m_nIp,
               script.DescribeCommand(script.m_nIp).c_str());
 }
 

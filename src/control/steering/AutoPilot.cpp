@@ -31,14 +31,14 @@ bool CAutoPilot::IsOnNetwork() const {
 void CAutoPilot::ModifySpeed(float speed) {
     const float SLOWEST = 0.01f;
     m_fRailSpeed = std::max(speed, SLOWEST);
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const double progress = static_cast<double>(now - m_nLinkEnterTime) / std::max(m_nLinkTravelTime, 1);
     m_nLinkTravelTime = GetTravelTime(*this);
     m_nLinkEnterTime = now - static_cast<uint32_t>(progress * m_nLinkTravelTime + 0.5); // whole ms would lose way
 }
 
 void CAutoPilot::StartStretch() {
-    m_nLinkEnterTime = CTimer::m_snTimeInMilliseconds;
+    m_nLinkEnterTime = Now();
     m_fRailSpeed = std::max(m_fRailSpeed, 0.01f);
     m_nLinkTravelTime = GetTravelTime(*this);
 }

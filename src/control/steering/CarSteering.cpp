@@ -76,7 +76,7 @@ static bool EndDetour(CVehicle &vehicle) {
     CAutoPilot &pilot = vehicle.AutoPilot;
     const CVector2D way = pilot.m_vecDetour - CVector2D(vehicle.GetPosition());
     const bool isPast = DotProduct2D(way, vehicle.GetForward()) < 0.0f;
-    if(!isPast && CTimer::m_snTimeInMilliseconds < pilot.m_nDetourEndTime)
+    if(!isPast && Now() < pilot.m_nDetourEndTime)
         return false;
     pilot.m_nDetourEndTime = 0;
     return true;
@@ -320,7 +320,7 @@ static void BackOut(CVehicle &vehicle, float wantedSteer, float *steer, float *g
     const float FAR_ENOUGH = 5.0f;                   // m/s: some 6 m
     const float BOW_AHEAD = 10.0f, BOW_ASIDE = 8.0f; // m
     const uint32_t BOW_TIME = 2500;                  // ms
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     CAutoPilot &pilot = vehicle.AutoPilot;
     // When one side did not help, the other one may.
     const uint32_t ONE_SIDE = 12000; // ms
@@ -348,7 +348,7 @@ void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
     const float FASTEST_TURN = 4.0f / STEPS_PER_SECOND; // of the front wheels, radians in a time step
     const uint32_t SWERVE_BACK = 1000;                  // ms before its end
     CAutoPilot &pilot = vehicle->AutoPilot;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const float lock = FindMaxSteerAngle(vehicle);
     float steer = 0.0f, gas = 0.0f, brake = 0.0f;
     bool handbrake = false;

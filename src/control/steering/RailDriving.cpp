@@ -35,7 +35,7 @@ static CVector GetOwnDirection(const CVehicle &vehicle, const CVector2D &dir, ui
 
 void CCarCtrl::UpdateCarOnRails(CVehicle *vehicle) {
     CAutoPilot &pilot = vehicle->AutoPilot;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(!pilot.IsOnNetwork()) {
         JoinCarWithRoadSystem(vehicle);
         if(!pilot.IsOnNetwork())

@@ -15,7 +15,7 @@
 
 static const float BRAKING = 3.0f; // m/s²
 
-static uint32_t GetTimeSince(uint32_t time) { return CTimer::m_snTimeInMilliseconds - time; }
+static uint32_t GetTimeSince(uint32_t time) { return Now() - time; }
 static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
 static float GetSpeedBefore(float distance, float speedThere) {
     return std::sqrt(speedThere * speedThere + 2.0f * BRAKING * std::max(distance, 0.0f));
@@ -204,7 +204,7 @@ static bool TakeRightOfWay(CVehicle &vehicle) {
     pilot.bWaitsForOthers = !IsJunctionFree(vehicle, passage);
     if(pilot.bWaitsForOthers || IsSomebodysTurn(vehicle, passage))
         return false;
-    pilot.m_nRightOfWayTime = CTimer::m_snTimeInMilliseconds;
+    pilot.m_nRightOfWayTime = Now();
     return true;
 }
 

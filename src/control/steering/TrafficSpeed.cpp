@@ -29,9 +29,7 @@ static float GetSpeedBefore(float distance, float speedThere) {
     return std::sqrt(std::max(speedThere * std::abs(speedThere) + 2.0f * BRAKING * distance, 0.0f));
 }
 
-static uint32_t GetTimeStood(const CVehicle &vehicle) {
-    return CTimer::m_snTimeInMilliseconds - vehicle.AutoPilot.m_nMoveTime;
-}
+static uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.AutoPilot.m_nMoveTime; }
 
 static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
 
@@ -179,7 +177,7 @@ void CCarCtrl::DriveRound(CVehicle *vehicle, const CEntity *obstacle, const Lane
     const CBox &his = obstacle->GetColModel()->boundingBox, &mine = vehicle->GetColModel()->boundingBox;
     pilot.m_vecDetour = CVector2D(obstacle->GetPosition()) + there.dir * (his.max.y - mine.min.y);
     pilot.m_fDetourAside = isRightFree ? std::min(passing.right, -0.1f) : passing.left;
-    pilot.m_nDetourEndTime = CTimer::m_snTimeInMilliseconds + LONGEST;
+    pilot.m_nDetourEndTime = Now() + LONGEST;
 }
 
 // ---------------------------------------------------------------- people

@@ -41,10 +41,10 @@ static void SetSiren(CVehicle &vehicle, bool on) {
 
 static void Interrupt(CAutoPilot &pilot, eTempAction action, uint32_t ms) {
     pilot.m_nTempAction = action;
-    pilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + ms;
+    pilot.m_nTempActionEndTime = Now() + ms;
 }
 
-void CCarAI::CarHasReasonToStop(CVehicle *vehicle) { vehicle->AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds; }
+void CCarAI::CarHasReasonToStop(CVehicle *vehicle) { vehicle->AutoPilot.m_nStopTime = Now(); }
 
 // ---------------------------------------------------------------- a mission
 
@@ -328,7 +328,7 @@ bool IsSomebodyBehind(const CVehicle &vehicle) {
 void FreeItself(CVehicle &vehicle) {
     const uint32_t JUST_NOW = 500, PATIENCE = 2000, BACK = 3000; // ms
     CAutoPilot &pilot = vehicle.AutoPilot;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const bool wantsToMove = vehicle.m_entityStatus == STATUS_PHYSICS && pilot.m_nTempAction == TEMPACTION_NONE &&
                              pilot.m_nCarMission != CARMISSION_NONE &&
                              pilot.m_nCarMission != CARMISSION_BLOCKPLAYER_HANDBRAKE &&
@@ -351,8 +351,8 @@ void FreeItself(CVehicle &vehicle) {
 void LosePatience(CVehicle &vehicle) {
     const uint32_t PATIENCE = 30000, BACK = 400; // ms
     CAutoPilot &pilot = vehicle.AutoPilot;
-    const uint32_t stood = CTimer::m_snTimeInMilliseconds - pilot.m_nMoveTime;
-    const uint32_t frame = CTimer::m_snTimeInMilliseconds - CTimer::m_snPreviousTimeInMilliseconds;
+    const uint32_t stood = Now() - pilot.m_nMoveTime;
+    const uint32_t frame = Now() - CTimer::m_snPreviousTimeInMilliseconds;
     if(vehicle.m_randomSeed % 8 != 0 || pilot.m_nCarMission != CARMISSION_CRUISE || stood < PATIENCE ||
        stood - frame >= PATIENCE || CTrafficLights::ShouldCarStopForBridge(&vehicle) || IsSomebodyBehind(vehicle))
         return;
@@ -443,7 +443,7 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
         pilot.m_nCarMission = CARMISSION_NONE;
     }
     if(vehicle->m_vecMoveSpeed.MagnitudeSqr2D() > HARDLY_MOVES * HARDLY_MOVES)
-        pilot.m_nStopTime = pilot.m_nMoveTime = CTimer::m_snTimeInMilliseconds;
+        pilot.m_nStopTime = pilot.m_nMoveTime = Now();
 
     FreeItself(*vehicle);
     LosePatience(*vehicle);

@@ -55,7 +55,7 @@ void CCarCtrl::RegisterVehicleOfInterest(CVehicle *vehicle) {
         if(apCarsToKeep[i] == vehicle)
             slot = i;
     apCarsToKeep[slot] = vehicle;
-    aCarsToKeepTime[slot] = CTimer::m_snTimeInMilliseconds;
+    aCarsToKeepTime[slot] = Now();
 }
 
 void CCarCtrl::RemoveFromInterestingVehicleList(const CVehicle *vehicle) {
@@ -73,5 +73,5 @@ void CCarCtrl::SwitchVehicleToRealPhysics(CVehicle *vehicle) {
     CAutoPilot &pilot = vehicle->AutoPilot;
     pilot.m_nCarMission = CARMISSION_CRUISE;
     pilot.m_nTempAction = TEMPACTION_NONE;
-    pilot.m_nStopTime = pilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds;
+    pilot.m_nStopTime = pilot.m_nTempActionEndTime = Now();
 }

@@ -29,7 +29,7 @@ float CCarAI::GetCarToGoToCoors(CVehicle *vehicle, const CVector *target) {
         pilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
         pilot.m_nTempAction = TEMPACTION_NONE;
         pilot.m_nCruiseSpeed = CRUISE_SPEED;
-        pilot.m_nStopTime = CTimer::m_snTimeInMilliseconds;
+        pilot.m_nStopTime = Now();
         vehicle->m_entityStatus = STATUS_PHYSICS;
         const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(vehicle, *target, false);
         pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
@@ -75,7 +75,7 @@ static void TellOccupants(CVehicle &vehicle, eObjective objective, bool thePlaye
     for(CPed *passenger : vehicle.pPassengers) {
         if(!passenger)
             continue;
-        passenger->m_leaveCarTimer = CTimer::m_snTimeInMilliseconds + delay;
+        passenger->m_leaveCarTimer = Now() + delay;
         passenger->SetObjective(objective, &vehicle);
         delay += static_cast<uint32_t>(CGeneral::GetRandomNumberInRange(200, 400));
     }
@@ -113,7 +113,7 @@ void CCarAI::AddPoliceCarOccupants(CVehicle *vehicle) {
                 CPopulation::NumTarvoYarbCops++;
             }
         CCarCtrl::TarvoYarbCycle = (CCarCtrl::TarvoYarbCycle + 1) % 4;
-        CCarCtrl::LastTimeTarvoYarbGenerated = CTimer::m_snTimeInMilliseconds;
+        CCarCtrl::LastTimeTarvoYarbGenerated = Now();
         break;
     }
 }

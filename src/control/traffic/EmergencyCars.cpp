@@ -28,7 +28,7 @@ static bool AreLoaded(int vehicle, int crew) {
     return CStreaming::IsLoaded(vehicle) && CStreaming::IsLoaded(crew);
 }
 
-static bool IsDue(uint32_t last, uint32_t pause) { return last == 0 || CTimer::m_snTimeInMilliseconds - last > pause; }
+static bool IsDue(uint32_t last, uint32_t pause) { return last == 0 || Now() - last > pause; }
 
 static void SendAmbulance(const CVector &player) {
     const uint32_t PAUSE = 30000; // ms
@@ -44,7 +44,7 @@ static void SendAmbulance(const CVector &player) {
        !AreLoaded(MODEL_AMBULANCE, MODEL_MEDIC))
         return;
     if(CCarCtrl::GenerateOneEmergencyServicesCar(MODEL_AMBULANCE, accident->m_pVictim->GetPosition()))
-        CCarCtrl::LastTimeAmbulanceCreated = CTimer::m_snTimeInMilliseconds;
+        CCarCtrl::LastTimeAmbulanceCreated = Now();
 }
 
 static void SendFireEngine(const CVector &player) {
@@ -63,7 +63,7 @@ static void SendFireEngine(const CVector &player) {
        !IsDue(CCarCtrl::LastTimeFireTruckCreated, PAUSE) || !AreLoaded(MODEL_FIRE_TRUCK, MODEL_FIREMAN))
         return;
     if(CCarCtrl::GenerateOneEmergencyServicesCar(MODEL_FIRE_TRUCK, fire->m_vecPosition))
-        CCarCtrl::LastTimeFireTruckCreated = CTimer::m_snTimeInMilliseconds;
+        CCarCtrl::LastTimeFireTruckCreated = Now();
 }
 
 void CCarCtrl::GenerateEmergencyServicesCar() {

@@ -102,11 +102,11 @@ void CRoadBlocks::GenerateRoadBlocks() {
         const CPathNode &node = ThePaths.m_pathNodes[RoadBlockNodes[i]];
         const bool wasInside = InOrOut[i];
         InOrOut[i] = (node.GetPosition() - player).MagnitudeSqr2D() < NEAR * NEAR;
-        if(wasInside || !InOrOut[i] || !wanted || !FindPlayerVehicle() || CTimer::m_snTimeInMilliseconds < timeOfNext ||
+        if(wasInside || !InOrOut[i] || !wanted || !FindPlayerVehicle() || Now() < timeOfNext ||
            (myrand() & 127) >= wanted->m_nRoadBlockDensity)
             continue;
         CloseRoad(node);
-        timeOfNext = CTimer::m_snTimeInMilliseconds + PAUSE;
+        timeOfNext = Now() + PAUSE;
     }
     ScriptRoadBlock &block = aScriptRoadBlocks[slice];
     const CVector middle = (block.m_vecEnd1 + block.m_vecEnd2) * 0.5f;
@@ -180,7 +180,7 @@ static void ParkAcross(int model, const CVector &place, float heading, float rad
     CWorld::Add(car);
     car->bCreateRoadBlockPeds = true;
     car->m_roadBlockSide = DotProduct(car->GetRight(), car->GetPosition() - FindPlayerCoors()) >= 0.0f ? 1 : 0;
-    car->m_setPieceExtendedRangeTime = CTimer::m_snTimeInMilliseconds + GUARD_TIME;
+    car->m_setPieceExtendedRangeTime = Now() + GUARD_TIME;
 }
 
 static void PutBarrier(const CVector &place, float heading) {
@@ -203,7 +203,7 @@ static void PutBarrier(const CVector &place, float heading) {
     barrier->UpdateRwFrame();
     barrier->creatorKind = OBJECT_CREATED_TEMPORARY;
     CObject::nNoTempObjects++;
-    barrier->endOfLifeTime = CTimer::m_snTimeInMilliseconds + BARRIER_LIFE;
+    barrier->endOfLifeTime = Now() + BARRIER_LIFE;
     CWorld::Add(barrier);
 }
 
@@ -284,7 +284,7 @@ void CRoadBlocks::GenerateRoadBlockCopsForCar(CVehicle *vehicle, int side) {
         cop->bCrouchWhileFiring = side != BOTH_SIDES;
         cop->bStandsAtRoadBlock = true;
         cop->m_bStopAndShoot = true;
-        cop->m_keepAliveTime = CTimer::m_snTimeInMilliseconds + KEEP;
+        cop->m_keepAliveTime = Now() + KEEP;
         SetReference(cop->m_pMyVehicle, vehicle);
         SetReference(cop->m_pCoverVehicle, static_cast<CEntity *>(vehicle));
         if(CEntity *target = FindPlayerEntity())

@@ -164,7 +164,7 @@ static void SetOut(CVehicle &car, uint8_t speed, eDrivingStyle style, eCarMissio
     pilot.m_fRailSpeed = speed;
     pilot.m_nDrivingStyle = style;
     pilot.m_nCarMission = mission;
-    car.m_setPieceExtendedRangeTime = CTimer::m_snTimeInMilliseconds + keep;
+    car.m_setPieceExtendedRangeTime = Now() + keep;
     CCarAI::AddPoliceCarOccupants(&car);
 }
 
@@ -183,7 +183,7 @@ static void Pounce(CVehicle &car, bool rams) {
     if(rams)
         SetReference(car.AutoPilot.m_pTargetCar, FindPlayerVehicle());
     car.AutoPilot.m_nTempAction = TEMPACTION_GOFORWARD;
-    car.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + START_TIME;
+    car.AutoPilot.m_nTempActionEndTime = Now() + START_TIME;
     car.m_vecMoveSpeed = car.GetForward() * (SPEED / 50.0f);
 }
 
@@ -192,7 +192,7 @@ static void Walk(CCopPed &cop, const CVector2D &target) {
     cop.bObjectiveDoneForScript = false;
     cop.SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT,
                      CVector(target.x, target.y, CWorld::FindGroundZForCoord(target.x, target.y)));
-    cop.m_keepAliveTime = CTimer::m_snTimeInMilliseconds + KEEP;
+    cop.m_keepAliveTime = Now() + KEEP;
 }
 
 static void TellSprung(CSetPiece &piece, uint32_t now) {
@@ -202,7 +202,7 @@ static void TellSprung(CSetPiece &piece, uint32_t now) {
 
 void CSetPiece::Update() {
     const uint32_t REST = 20000; // ms
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const CPlayerPed *player = FindPlayerPed();
     if(!player || (m_nLastTimeCreated != 0 && now <= m_nLastTimeCreated + REST))
         return;

@@ -90,7 +90,7 @@ bool CarBirth::IsPoliceDue() {
     const CWanted *wanted = GetWanted();
     m_stars = wanted ? wanted->m_nWantedLevel : 0;
     return m_stars >= 2 && CCarCtrl::NumLawEnforcerCars < wanted->m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
-           (m_stars > 3 || CTimer::m_snTimeInMilliseconds - CCarCtrl::LastTimeLawEnforcerCreated > PAUSE) &&
+           (m_stars > 3 || Now() - CCarCtrl::LastTimeLawEnforcerCreated > PAUSE) &&
            CCarCtrl::NumLawEnforcerCars + CountCarsLeftForChase() < wanted->m_nMaxCopCars;
 }
 
@@ -399,7 +399,7 @@ void CarBirth::GiveCharacter() const {
         pilot.m_nCruiseSpeed = static_cast<uint8_t>(std::min(pilot.m_nCruiseSpeed + 10, 255));
     }
     if(isPolice)
-        CCarCtrl::LastTimeLawEnforcerCreated = CTimer::m_snTimeInMilliseconds;
+        CCarCtrl::LastTimeLawEnforcerCreated = Now();
     if(isPolice && m_model == MODEL_AGENT_CAR_2)
         m_vehicle->m_currentColour1 = 0; // black
     if(m_model == MODEL_GOLF_CART)

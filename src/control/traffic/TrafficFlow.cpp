@@ -51,8 +51,7 @@ static void FillStreets() {
 static uint32_t GetNumTries() {
     const auto countTries = [](uint32_t time) { return time * 3 / 50; }; // one in 16.7 ms
     const uint32_t MOST = 4;
-    return std::min(countTries(CTimer::m_snTimeInMilliseconds) - countTries(CTimer::m_snPreviousTimeInMilliseconds),
-                    MOST);
+    return std::min(countTries(Now()) - countTries(CTimer::m_snPreviousTimeInMilliseconds), MOST);
 }
 
 void CCarCtrl::GenerateRandomCars() {
@@ -78,7 +77,7 @@ void CCarCtrl::GenerateRandomCars() {
             for(uint32_t i = GetNumTries(); i > 0; i--)
                 GenerateOneRandomCar();
     }
-    if((CTimer::m_snTimeInMilliseconds ^ CTimer::m_snPreviousTimeInMilliseconds) >= EMERGENCY_EVERY)
+    if((Now() ^ CTimer::m_snPreviousTimeInMilliseconds) >= EMERGENCY_EVERY)
         GenerateEmergencyServicesCar();
 }
 
@@ -100,8 +99,8 @@ static float GetDistance(const CVehicle &vehicle) {
 
 static bool IsOutOfRange(const CVehicle &vehicle) {
     const float RANGE = 120.0f, RANGE_OF_BIG = 180.0f; // m
-    const bool isBig = vehicle.bIsBig || vehicle.IsBoat() ||
-                       (vehicle.bExtendedRange && CTimer::m_snTimeInMilliseconds < vehicle.m_setPieceExtendedRangeTime);
+    const bool isBig =
+        vehicle.bIsBig || vehicle.IsBoat() || (vehicle.bExtendedRange && Now() < vehicle.m_setPieceExtendedRangeTime);
     return GetDistance(vehicle) > (isBig ? RANGE_OF_BIG : RANGE) * TheCamera.m_fGenerationDistMultiplier &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
 }
@@ -124,7 +123,7 @@ static bool IsStuckForGood(const CVehicle &vehicle) {
                           pilot.m_nDrivingStyle == DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS;
     const bool drives =
         vehicle.m_entityStatus == STATUS_SIMPLE || (vehicle.m_entityStatus == STATUS_PHYSICS && isPolite);
-    return drives && CTimer::m_snTimeInMilliseconds - pilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR &&
+    return drives && Now() - pilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR &&
            !CTrafficLights::ShouldCarStopForLight(&vehicle, true) &&
            !CTrafficLights::ShouldCarStopForBridge(&vehicle) &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
@@ -133,8 +132,7 @@ static bool IsStuckForGood(const CVehicle &vehicle) {
 // Whatever holds it, by now it holds the others too.
 static bool BlocksRoadForLong(const CVehicle &vehicle) {
     const uint32_t PATIENCE = 120000; // ms
-    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM &&
-           CTimer::m_snTimeInMilliseconds - vehicle.AutoPilot.m_nMoveTime > PATIENCE &&
+    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && Now() - vehicle.AutoPilot.m_nMoveTime > PATIENCE &&
            (vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS ||
             vehicle.m_entityStatus == STATUS_WRECKED) &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
@@ -143,7 +141,7 @@ static bool BlocksRoadForLong(const CVehicle &vehicle) {
 static bool IsForgottenWreck(const CVehicle &vehicle) {
     const uint32_t AGE = 60000; // ms
     const float NEAR = 6.5f;    // m
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const CVector offset = vehicle.GetPosition() - FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
     return vehicle.m_entityStatus == STATUS_WRECKED && vehicle.m_timeOfDeath != 0 &&
            now > vehicle.m_timeOfDeath + AGE && now > vehicle.m_setPieceExtendedRangeTime &&
@@ -156,7 +154,7 @@ static bool IsLeftOnTheRoad(const CVehicle &vehicle) {
     const float NEAR = 22.0f;        // m
     return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && vehicle.m_entityStatus == STATUS_ABANDONED &&
            !vehicle.bHasBeenOwnedByPlayer && !vehicle.bExtendedRange && !vehicle.pDriver &&
-           CTimer::m_snTimeInMilliseconds - vehicle.AutoPilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR;
+           Now() - vehicle.AutoPilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR;
 }
 
 // Its crew went after somebody and will not come back: it makes room for the next one.
@@ -167,8 +165,8 @@ static bool IsLeftByPolice(const CVehicle &vehicle) {
     const bool isEmpty = !vehicle.pDriver && std::ranges::none_of(vehicle.pPassengers, [](CPed *ped) { return ped; });
     return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && vehicle.IsLawEnforcementVehicle() && isEmpty &&
            !vehicle.bIsLawEnforcer && !isRoadBlockAhead && !vehicle.bHasBeenOwnedByPlayer &&
-           vehicle.m_entityStatus != STATUS_WRECKED &&
-           CTimer::m_snTimeInMilliseconds > vehicle.m_setPieceExtendedRangeTime && GetDistance(vehicle) > NEAR;
+           vehicle.m_entityStatus != STATUS_WRECKED && Now() > vehicle.m_setPieceExtendedRangeTime &&
+           GetDistance(vehicle) > NEAR;
 }
 
 // Police that has lost its prey and falls back makes room for somebody further ahead.

@@ -35,7 +35,7 @@ const uint32_t PED_HURRY_START = 15384; // a second to leave the road
 const uint32_t BLINK_TIME = 1024;
 const float STORM = 1.1f; // the wind that puts the lights out of order
 
-static uint32_t TimeInCycle() { return CTimer::m_snTimeInMilliseconds % CYCLE; }
+static uint32_t TimeInCycle() { return Now() % CYCLE; }
 
 static eCarLight LightOfPhase(int phase) {
     const uint32_t time = TimeInCycle() - (phase - 1) * PHASE_TIME; // before its turn: a huge number
@@ -48,7 +48,7 @@ static eCarLight LightForCars(int phase) {
 
 static eCarLight LightForLamps(int phase) {
     if(CWeather::Wind > STORM)
-        return CTimer::m_snTimeInMilliseconds & BLINK_TIME ? CARLIGHT_DARK : CARLIGHT_AMBER;
+        return Now() & BLINK_TIME ? CARLIGHT_DARK : CARLIGHT_AMBER;
     return CTrafficLights::bGreenLightsCheat ? CARLIGHT_GREEN : LightOfPhase(phase);
 }
 

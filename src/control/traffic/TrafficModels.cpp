@@ -68,8 +68,7 @@ int CCarCtrl::ChoosePoliceCarModel() {
         return MODEL_POLICE_CAR;
     const CWanted &wanted = *player->m_pWanted;
     const auto areLoaded = [](int car, int crew) { return CStreaming::IsLoaded(car) && CStreaming::IsLoaded(crew); };
-    const bool isSpecialDue =
-        LastTimeTarvoYarbGenerated == 0 || CTimer::m_snTimeInMilliseconds - LastTimeTarvoYarbGenerated > SPECIAL_EVERY;
+    const bool isSpecialDue = LastTimeTarvoYarbGenerated == 0 || Now() - LastTimeTarvoYarbGenerated > SPECIAL_EVERY;
     const int crew = MODEL_FIRST_SPECIAL_COP + 2 * TarvoYarbCycle;
     if(wanted.AreTarvoYarbRequired() && isSpecialDue && areLoaded(MODEL_SPECIAL_COP_CAR, crew) &&
        CStreaming::IsLoaded(crew + 1))

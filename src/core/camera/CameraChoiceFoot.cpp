@@ -50,15 +50,15 @@ void CCamera::ProcessLookingAround(const CPlayerPed &player) {
                            !m_aCams[0].Using3rdPersonMouseCam() && !m_bUseMouse3rdPerson;
     if(isAllowed && (pad.LookAroundLeftRight() || pad.LookAroundUpDown())) {
         m_bLookingAroundOnFoot = true;
-        m_nLookAroundStart = CTimer::m_snTimeInMilliseconds;
+        m_nLookAroundStart = Now();
     }
     if(m_bLookingAroundOnFoot && pad.TargetJustDown()) {
         m_bLookingAroundOnFoot = false;
         m_bTargetPressedWhileLookingAround = true;
     }
     if(!isAllowed || pad.GetPedWalkLeftRight() || pad.GetPedWalkUpDown() || state.Square || state.Triangle ||
-       state.Cross || state.Circle || CTimer::m_snTimeInMilliseconds - m_nLookAroundStart > LONGEST ||
-       !player.IsPedInControl() || player.m_fMoveSpeed > 0.0f)
+       state.Cross || state.Circle || Now() - m_nLookAroundStart > LONGEST || !player.IsPedInControl() ||
+       player.m_fMoveSpeed > 0.0f)
         m_bLookingAroundOnFoot = false;
     if(m_bLookingAroundOnFoot) {
         ReqMode = MODE_1ST_PERSON;

@@ -208,7 +208,7 @@ static CVehicle *FindCarBehind() {
 
 // Whether it has shown enough of him.
 bool CCamera::IsItTimeForNewcam(int32_t camId, uint32_t startTime) {
-    const uint32_t passed = CTimer::m_snTimeInMilliseconds - startTime;
+    const uint32_t passed = Now() - startTime;
     if(camId < 0)
         return true;
     if(camId >= NUM_CINEMA_CAMS)
@@ -302,7 +302,7 @@ bool CCamera::GoOnFilming(CinemaSequence &sequence) {
     const bool isShown = isHeld && sequence.position >= 0 && sequence.position < sequence.length;
     if(isShown && !IsItTimeForNewcam(sequence.cams[sequence.position], sequence.startTime))
         return true;
-    sequence.startTime = CTimer::m_snTimeInMilliseconds;
+    sequence.startTime = Now();
     for(int tries = 0; tries <= sequence.length; tries++) {
         sequence.position = (sequence.position + 1) % sequence.length;
         if(TryToStartNewCamMode(sequence.cams[sequence.position]))

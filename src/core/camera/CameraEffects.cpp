@@ -24,13 +24,13 @@ void CCamera::Fade(float seconds, int16_t direction) {
     m_bFading = true;
     m_nFadeDirection = direction;
     m_fFadeDuration = seconds;
-    m_nFadeStartTime = CTimer::m_snTimeInMilliseconds;
+    m_nFadeStartTime = Now();
     if(m_bNoMusicFadeWithScreenFade)
         return;
     m_bMusicFading = true;
     m_nMusicFadeDirection = direction;
     m_fMusicFadeDuration = seconds;
-    m_nMusicFadeStartTime = CTimer::m_snTimeInMilliseconds;
+    m_nMusicFadeStartTime = Now();
 }
 
 void CCamera::SetFadeColour(uint8_t red, uint8_t green, uint8_t blue) {
@@ -125,11 +125,11 @@ void CCamera::RenderMotionBlur() {
 }
 
 static void Shake(CCamera &camera, float strength, float nearness) {
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds - camera.m_nCamShakeStart) / 1000.0f;
+    const float seconds = static_cast<float>(Now() - camera.m_nCamShakeStart) / 1000.0f;
     const float left = std::clamp((camera.m_fCamShakeForce - seconds) * nearness, 0.0f, 2.0f);
     if(left < strength * nearness) {
         camera.m_fCamShakeForce = strength * nearness;
-        camera.m_nCamShakeStart = CTimer::m_snTimeInMilliseconds;
+        camera.m_nCamShakeStart = Now();
     }
 }
 
@@ -141,7 +141,7 @@ void CCamera::CamShake(float strength, float x, float y, float z) {
 void CamShakeNoPos(CCamera *camera, float strength) { Shake(*camera, strength, 1.0f); }
 
 void CCamera::ApplyShake() {
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds - m_nCamShakeStart) / 1000.0f;
+    const float seconds = static_cast<float>(Now() - m_nCamShakeStart) / 1000.0f;
     const float strength = 0.1f * std::clamp(m_fCamShakeForce - 0.28f * seconds, 0.0f, 2.0f);
     if(strength <= 0.0f)
         return;

@@ -156,7 +156,7 @@ void CCamera::RunActiveCam() {
     const float before = HeadingOf(cam.Front);
     cam.Process();
     cam.ProcessSpecialHeightRoutines();
-    if(m_bTransitionRunning && CTimer::m_snTimeInMilliseconds > m_nTransitionStart + m_nTransitionDuration)
+    if(m_bTransitionRunning && Now() > m_nTransitionStart + m_nTransitionDuration)
         m_bTransitionRunning = m_bStartingTransitionWhileInterpolating = m_bTransitionHoldsSyphon = false;
     if(m_bNearClipScript)
         SetNearClip(m_fNearClipScript);

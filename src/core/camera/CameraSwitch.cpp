@@ -278,7 +278,7 @@ void CCamera::StartTransition(int16_t mode) {
     TakeOverMode(mode);
 
     // --- Its course
-    m_nTransitionStart = CTimer::m_snTimeInMilliseconds;
+    m_nTransitionStart = Now();
     m_nTransitionDuration = m_nTransitionDurationTargetCoors = timing.duration;
     m_fFractionInterToStopMoving = m_fFractionInterToStopMovingTarget = timing.stop;
     m_fFractionInterToStopCatchUp = m_fFractionInterToStopCatchUpTarget = timing.catchUp;
@@ -321,7 +321,7 @@ void CCamera::JumpTo(int16_t mode) {
 CCamera::View CCamera::ComposeTransition() {
     const float CLOSEST = 1.3f; // m on the map: the way must not lead through his head
     CCam &cam = GetActiveCam();
-    const float passed = static_cast<float>(CTimer::m_snTimeInMilliseconds - m_nTransitionStart);
+    const float passed = static_cast<float>(Now() - m_nTransitionStart);
     const auto course = [&](uint32_t duration) {
         return std::min(passed / static_cast<float>(std::max<uint32_t>(duration, 1)), 1.0f);
     };

@@ -18,7 +18,7 @@ void CConsole::AddOneLine(const char *text, uint8_t r, uint8_t g, uint8_t b) {
     char line[LINE_LENGTH];
     snprintf(line, sizeof(line), "%s", text);
     AsciiToUnicode(line, m_lines[slot]);
-    m_times[slot] = CTimer::m_snTimeInMilliseconds;
+    m_times[slot] = Now();
     m_red[slot] = r;
     m_green[slot] = g;
     m_blue[slot] = b;
@@ -44,7 +44,7 @@ void cprintf(const char *format, ...) {
 }
 
 void CConsole::Display() {
-    while(m_numLines > 0 && CTimer::m_snTimeInMilliseconds - m_times[m_first] > DISPLAY_TIME) {
+    while(m_numLines > 0 && Now() - m_times[m_first] > DISPLAY_TIME) {
         m_first = (m_first + 1) % NUM_LINES;
         m_numLines--;
     }

@@ -44,7 +44,7 @@ void CEventList::Update() {
     for(CEvent &event : ms_aEvents) {
         if(event.m_eventType == EVENT_NULL)
             continue;
-        if(CTimer::m_snTimeInMilliseconds > event.m_timeout || event.m_state == EVENT_STATE_LAST_FRAME)
+        if(Now() > event.m_timeout || event.m_state == EVENT_STATE_LAST_FRAME)
             Free(event);
         else if(event.m_state == EVENT_STATE_ENDS)
             event.m_state = EVENT_STATE_LAST_FRAME;
@@ -110,7 +110,7 @@ void CEventList::RegisterEvent(eEventType type, eEventEntity entityType, CEntity
     if(!KX7_CHECK(entity))
         return;
     const int32_t ref = GetEntityRef(entityType, entity);
-    const uint32_t end = CTimer::m_snTimeInMilliseconds + timeout;
+    const uint32_t end = Now() + timeout;
     for(CEvent &event : ms_aEvents)
         if(event.m_eventType == type && event.m_entityType == entityType && event.m_entityRef == ref) {
             event.m_timeout = end;
@@ -122,7 +122,7 @@ void CEventList::RegisterEvent(eEventType type, eEventEntity entityType, CEntity
 }
 
 void CEventList::RegisterEvent(eEventType type, const CVector &position, int timeout) {
-    const uint32_t end = CTimer::m_snTimeInMilliseconds + timeout;
+    const uint32_t end = Now() + timeout;
     for(CEvent &event : ms_aEvents)
         if(event.m_eventType == type && event.m_entityType == EVENT_ENTITY_NONE && event.m_position == position) {
             event.m_timeout = end;

@@ -105,8 +105,8 @@ void CFire::Start(const CVector &position, CEntity *target, CEntity *source, flo
     m_vecPosition = position;
     SetReference(m_pTarget, target);
     SetReference(m_pSource, source);
-    m_nExtinguishTime = CTimer::m_snTimeInMilliseconds + GetBurningTime(target);
-    m_nSpreadTime = CTimer::m_snTimeInMilliseconds + SPREAD_PAUSE;
+    m_nExtinguishTime = Now() + GetBurningTime(target);
+    m_nSpreadTime = Now() + SPREAD_PAUSE;
     m_nParticleTime = 0;
     m_fStrength = strength;
     m_fIntensity = 1.0f; // the one that burnt here before may have been doused
@@ -182,10 +182,10 @@ void CFire::SpreadToPlayer() {
 }
 
 void CFire::AddFlames() {
-    if(CTimer::m_snTimeInMilliseconds <= m_nParticleTime)
+    if(Now() <= m_nParticleTime)
         return;
     const uint32_t pause = m_fIntensity < 0.3f ? 400 : m_fIntensity < 0.7f ? 200 : 80; // ms
-    m_nParticleTime = CTimer::m_snTimeInMilliseconds + pause;
+    m_nParticleTime = Now() + pause;
 
     CVector place = m_vecPosition;
     if(m_pTarget && m_pTarget->IsVehicle()) {
@@ -220,7 +220,7 @@ void CFire::ProcessFire() {
     }
     SpreadToPlayer();
     AddFlames();
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(!m_bScript && now > m_nExtinguishTime) {
         Extinguish();
         return;

@@ -43,7 +43,7 @@ bool CClock::PassMinutes(int minutes) {
 }
 
 void CClock::Update() {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const bool isDebugButtonHeld = CPad::GetPad(1)->NewState.Circle != 0 && !CSceneEdit::m_bEditOn;
     if(isDebugButtonHeld) {
         PassMinutes(DEBUG_MINUTES_PER_FRAME); // whoever turns the clock has not played those days
@@ -65,7 +65,7 @@ void CClock::SetGameClock(uint8_t hours, uint8_t minutes) {
     ms_nGameClockHours = (hours + minutes / 60) % 24;
     ms_nGameClockMinutes = minutes % 60;
     ms_nGameClockSeconds = 0;
-    ms_nLastClockTick = CTimer::m_snTimeInMilliseconds;
+    ms_nLastClockTick = Now();
 }
 
 int CClock::GetGameClockMinutesUntil(uint8_t hours, uint8_t minutes) {

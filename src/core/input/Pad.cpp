@@ -119,7 +119,7 @@ void CPad::Clear(bool enableControls) {
     Mode = mode;
     DisablePlayerControls = enableControls ? static_cast<uint16_t>(PLAYERCONTROL_ENABLED) : disabled;
     memset(CheatString, ' ', sizeof(CheatString));
-    LastTimeTouched = CTimer::m_snTimeInMilliseconds;
+    LastTimeTouched = Now();
     ClearKeyBoardHistory();
     ClearMouseHistory();
 }
@@ -136,7 +136,7 @@ void CPad::ClearKeyBoardHistory() {
     TempKeyState.Clear();
 }
 
-uint32_t CPad::InputHowLongAgo() const { return CTimer::m_snTimeInMilliseconds - LastTimeTouched; }
+uint32_t CPad::InputHowLongAgo() const { return Now() - LastTimeTouched; }
 
 // ---------------------------------------------------------------- shaking
 
@@ -261,7 +261,7 @@ void CPad::Update(int16_t pad) {
     PCTempJoyState.Clear();
     PCTempMouseState.Clear();
     if(NewState.CheckForInput())
-        LastTimeTouched = CTimer::m_snTimeInMilliseconds;
+        LastTimeTouched = Now();
 
     CurrHornHistory = CurrHornHistory + 1 < int(std::size(HornHistory)) ? CurrHornHistory + 1 : 0;
     HornHistory[CurrHornHistory] = GetHorn();

@@ -127,7 +127,7 @@ void CMenuManager::LoadSlot() {
     CTheScripts::ScriptToLoad = 0;
     if(!m_bGameNotLoaded)
         MessageScreen("FELD_WR", true);
-    RzAudio.ResetTimers(CTimer::m_snTimeInMilliseconds);
+    RzAudio.ResetTimers(Now());
     m_bWantToLoad = true;
     m_bRestartRequested = !m_bGameNotLoaded; // from the menu before a game, closing it is enough
     RequestFrontEndShutDown();

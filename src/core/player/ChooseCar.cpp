@@ -108,7 +108,7 @@ void CPlayerInfo::GetOut(CVehicle &vehicle) {
             ped.SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
     } else if(vehicle.m_entityStatus != STATUS_PLAYER && &vehicle != CGameLogic::pShortCutTaxi) {
         vehicle.AutoPilot.m_nTempAction = TEMPACTION_WAIT; // somebody else drives: he stops for him
-        vehicle.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + 1000;
+        vehicle.AutoPilot.m_nTempActionEndTime = Now() + 1000;
     }
 }
 

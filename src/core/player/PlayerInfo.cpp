@@ -42,7 +42,7 @@ bool CPlayerInfo::EndLife(eRestartState state) {
     if(m_nRestartState != RESTART_STATE_PLAYING)
         return false;
     m_nRestartState = state;
-    m_nRestartStateTime = CTimer::m_snTimeInMilliseconds;
+    m_nRestartStateTime = Now();
     CKillFrenzy::ResetOnPlayerDeath();
     return true;
 }

@@ -120,7 +120,7 @@ static void AddStory(CStatPage &page) {
     const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
     page.Add("PER_COM", truncToInt(S::GetPercentageProgress()), STAT_PERCENT);
     page.Add("NMISON", S::MissionsGiven);
-    page.AddTime("ST_TIME", static_cast<int32_t>(CTimer::m_snTimeInMilliseconds / MINUTE));
+    page.AddTime("ST_TIME", static_cast<int32_t>(Now() / MINUTE));
     page.Add("DAYSPS", S::DaysPassed);
     page.Add("NUMSHV", S::SafeHouseVisits);
     if(CGame::nastyGame)
@@ -152,7 +152,7 @@ static float GetPoliceSpending() {
     static float lastPoliceSpending;
     if(lastProcessedDay != CStats::DaysPassed) {
         lastProcessedDay = CStats::DaysPassed;
-        lastPoliceSpending = static_cast<float>(CTimer::m_snTimeInMilliseconds & 335) * 255.44f;
+        lastPoliceSpending = static_cast<float>(Now() & 335) * 255.44f;
     }
     return lastPoliceSpending;
 }

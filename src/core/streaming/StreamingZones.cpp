@@ -57,7 +57,7 @@ static int stepsToNextPed;
 // That ended in this frame, however long it is.
 static int CountSteps() {
     const uint32_t STEP = 20; // ms
-    return static_cast<int>(CTimer::m_snTimeInMilliseconds / STEP - CTimer::m_snPreviousTimeInMilliseconds / STEP);
+    return static_cast<int>(Now() / STEP - CTimer::m_snPreviousTimeInMilliseconds / STEP);
 }
 
 void CStreaming::InitVehiclesAndPeds() {

@@ -148,7 +148,7 @@ static void CallOff(CVehicle &vehicle, const ChaseArea &area) {
        !isChasing)
         return;
     const uint32_t PAUSE = 2000; // ms
-    vehicle.AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds + PAUSE;
+    vehicle.AutoPilot.m_nStopTime = Now() + PAUSE;
     if(!area.IsTouchedBy(vehicle))
         return;
     const auto keepsOut = [](float speed, float position, float middle) {

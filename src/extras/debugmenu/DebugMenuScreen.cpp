@@ -280,10 +280,10 @@ struct Repeater {
 
     void Press(int which) {
         held = which;
-        repeatStart = repeatLatest = CTimer::m_snTimeInMilliseconds;
+        repeatStart = repeatLatest = Now();
     }
     bool IsDue(bool isDown) {
-        const uint32_t now = CTimer::m_snTimeInMilliseconds;
+        const uint32_t now = Now();
         if(!isDown)
             held = -1;
         if(!isDown || now - repeatStart <= REPEAT_DELAY || now - repeatLatest <= REPEAT_PERIOD)

@@ -69,9 +69,9 @@ void CTrace::Process() {
     if(!file)
         return;
     CPad &pad = *CPad::GetPad(0);
-    std::fprintf(file, "%u %.3f %d %d %d %d %d %d ", CTimer::m_snTimeInMilliseconds, CTimer::ms_fTimeStep,
-                 pad.GetAnalogueLeftRight(), pad.GetAccelerate(), pad.GetBrake(), pad.GetHandBrake(),
-                 pad.GetPedWalkLeftRight(), pad.GetPedWalkUpDown());
+    std::fprintf(file, "%u %.3f %d %d %d %d %d %d ", Now(), CTimer::ms_fTimeStep, pad.GetAnalogueLeftRight(),
+                 pad.GetAccelerate(), pad.GetBrake(), pad.GetHandBrake(), pad.GetPedWalkLeftRight(),
+                 pad.GetPedWalkUpDown());
     WritePlayer(file, FindPlayerPed());
     WriteCar(file, FindPlayerVehicle());
     WriteCamera(file);

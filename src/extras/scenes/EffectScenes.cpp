@@ -59,7 +59,7 @@ void CEffectScenes::Process() {
     if(!showsEffects)
         return;
     const CVector up(0.0f, 0.0f, 1.0f), still(0.0f, 0.0f, 0.0f);
-    const uint32_t time = CTimer::m_snTimeInMilliseconds;
+    const uint32_t time = Now();
     const float beat = TWOPI * static_cast<float>(time % 2000) / 2000.0f;
 
     C3dMarkers::PlaceMarkerSet(1, MARKERTYPE_CYLINDER, onGround(-4.0f, 2.0f), 1.5f, 252, 138, 242, 228, 2048, 0.1f, 0);

@@ -83,7 +83,7 @@ static void burnAndQuench() {
     nozzle = onGroundAhead(9.0f, 14.0f) + CVector(0.0f, 0.0f, 3.0f);
     if(CVehicle *car = CVehicleScenes::PutDown(FAMILY_CAR, target + CVector(0.0f, 0.0f, 1.0f), 1.0f))
         gFireManager.StartFire(car, nullptr, 0.8f, true);
-    jetStart = CTimer::m_snTimeInMilliseconds + 5000;
+    jetStart = Now() + 5000;
 }
 
 // ---------------------------------------------------------------- in the air
@@ -95,13 +95,13 @@ static float angleFromHere; // radians: beyond the middle
 
 static void letPlanesFly() {
     middleOfSky = onGroundAhead(60.0f);
-    takeOff = CTimer::m_snTimeInMilliseconds;
+    takeOff = Now();
     angleFromHere = std::atan2(TheCamera.m_fForwardY2D, TheCamera.m_fForwardX2D);
 }
 
 // The banner is in the middle of the view after five seconds.
 static void flyPlanes() {
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds - takeOff) / 1000.0f - 5.0f;
+    const float seconds = static_cast<float>(Now() - takeOff) / 1000.0f - 5.0f;
     const auto circle = [&](float radius, float speed, float height) {
         const float angle = angleFromHere + seconds * speed / radius;
         return middleOfSky + CVector(radius * std::cos(angle), radius * std::sin(angle), height);
@@ -130,7 +130,7 @@ void CEffectScenes::ProcessCauses() {
     static const uint32_t SPRAYS = 6000; // ms
     if(showsPlanes)
         flyPlanes();
-    if(jetStart != 0 && CTimer::m_snTimeInMilliseconds - jetStart < SPRAYS) {
+    if(jetStart != 0 && Now() - jetStart < SPRAYS) {
         CVector way = target + CVector(0.0f, 0.0f, 3.2f) - nozzle; // it falls on the way
         way.Normalise();
         CWaterCannons::UpdateOne(77, &nozzle, &way);

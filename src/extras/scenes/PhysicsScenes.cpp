@@ -38,7 +38,7 @@ static CObject *MakeObject(const char *modelName, const CVector &position) {
     const uint32_t LIFE_TIME = 60000; // ms
     object->creatorKind = OBJECT_CREATED_TEMPORARY;
     CObject::nNoTempObjects++;
-    object->endOfLifeTime = CTimer::m_snTimeInMilliseconds + LIFE_TIME;
+    object->endOfLifeTime = Now() + LIFE_TIME;
     object->SetPosition(position);
     object->SetOrientation(CGeneral::GetRandomNumberInRange(-0.6f, 0.6f), CGeneral::GetRandomNumberInRange(-0.6f, 0.6f),
                            CGeneral::GetRandomNumberInRange(0.0f, TWOPI));

@@ -78,7 +78,7 @@ static void KeepFiring() {
     if(!weapon.Fire(gunman, &muzzle))
         return;
     const CWeaponInfo &info = *weapon.GetInfo(); // as fast as his arms would be
-    weapon.m_nTimer = CTimer::m_snTimeInMilliseconds + (info.m_nFlags & WEAPONFLAG_THROWN ? 3000 : info.m_nFiringRate);
+    weapon.m_nTimer = Now() + (info.m_nFlags & WEAPONFLAG_THROWN ? 3000 : info.m_nFiringRate);
 }
 
 // ---------------------------------------------------------------- where everything flew
@@ -97,7 +97,7 @@ bool showsWays;
 
 void Remember(const CVector &from, const CVector &to, bool isBullet) {
     const uint32_t SHOWN = 4000; // ms
-    ways[numWays++ % NUM_WAYS] = { from, to, CTimer::m_snTimeInMilliseconds + SHOWN, isBullet };
+    ways[numWays++ % NUM_WAYS] = { from, to, Now() + SHOWN, isBullet };
 }
 
 void ShowWays() {
@@ -116,7 +116,7 @@ void ShowWays() {
     }
     for(const Way &way : ways) {
         const uint32_t colour = way.isBullet ? 0xFFFF40FF : 0xFF4030FF;
-        if(CTimer::m_snTimeInMilliseconds < way.end)
+        if(Now() < way.end)
             CDebug::AddLine(way.from, way.to, colour, colour);
     }
 }
@@ -143,7 +143,7 @@ static void ExplodeBarrels() {
             break;
         barrel->creatorKind = OBJECT_CREATED_TEMPORARY;
         CObject::nNoTempObjects++;
-        barrel->endOfLifeTime = CTimer::m_snTimeInMilliseconds + 20000;
+        barrel->endOfLifeTime = Now() + 20000;
         barrel->SetPosition(FindPlace(14.0f, (static_cast<float>(i) - 3.5f) * GAP) + CVector(0.0f, 0.0f, 0.5f));
         barrel->GetMatrix().UpdateRW();
         barrel->UpdateRwFrame();

@@ -281,7 +281,7 @@ static void WearDownArmour(CPed &ped, Blow &blow) {
     const bool isPlayer = &ped == FindPlayerPed();
     if(blow.weapon != WEAPONTYPE_DROWNING && ped.m_fArmour > 0.0f) {
         if(isPlayer)
-            info.m_nLastArmourLossTime = CTimer::m_snTimeInMilliseconds;
+            info.m_nLastArmourLossTime = Now();
         const float stopped = std::min(ped.m_fArmour, blow.damage);
         ped.m_fArmour -= stopped;
         blow.damage -= stopped;
@@ -289,7 +289,7 @@ static void WearDownArmour(CPed &ped, Blow &blow) {
     if(blow.damage <= 0.0f)
         return;
     if(isPlayer)
-        info.m_nLastHealthLossTime = CTimer::m_snTimeInMilliseconds;
+        info.m_nLastHealthLossTime = Now();
     ped.m_lastWepDam = static_cast<uint8_t>(blow.weapon);
     SetReference(ped.m_lastDamEntity, blow.culprit);
 }
@@ -327,7 +327,7 @@ static void LetGoOfWheel(CVehicle &vehicle) {
     }
     vehicle.AutoPilot.m_nCruiseSpeed = 0;
     vehicle.AutoPilot.m_nTempAction = TEMPACTION_HANDBRAKESTRAIGHT;
-    vehicle.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + ROLLS_ON;
+    vehicle.AutoPilot.m_nTempActionEndTime = Now() + ROLLS_ON;
 }
 
 static void TellOccupants(const CPed &victim, const CVehicle &vehicle, CEntity *culprit) {

@@ -174,13 +174,13 @@ void CPed::RequestDelayedWeapon() {
 // ---------------------------------------------------------------- pace of a fight
 
 void CPed::SetAttackTimer(uint32_t ms) {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(now > m_attackTimer)
         m_attackTimer = std::max(now, m_shootTimer) + ms;
 }
 
 void CPed::SetShootTimer(uint32_t ms) {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(now > m_shootTimer)
         m_shootTimer = now + ms;
 }

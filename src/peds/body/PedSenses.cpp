@@ -254,7 +254,7 @@ void CPed::ScanForDelayedResponseThreats() {
     // An explosion or a fire is often at a place only: m_eventOrThreat has it.
     if(m_delayedThreatFlag != PED_FLAG_EXPLOSION && !m_threatEntity && !m_pEventEntity)
         m_delayedThreatFlag = 0;
-    m_delayedResponseTimer = m_delayedThreatFlag ? CTimer::m_snTimeInMilliseconds + m_delayedResponseTime : 0;
+    m_delayedResponseTimer = m_delayedThreatFlag ? Now() + m_delayedResponseTime : 0;
 }
 
 void CPed::CheckThreatValidity() {

@@ -91,7 +91,7 @@ void CPed::SetIdle() {
         m_nMoveState = PEDMOVE_STILL;
     }
     if(m_nWaitState == WAITSTATE_NONE)
-        m_nWaitTimer = CTimer::m_snTimeInMilliseconds + CGeneral::GetRandomNumberInRange(2000, 4000);
+        m_nWaitTimer = Now() + CGeneral::GetRandomNumberInRange(2000, 4000);
 }
 
 bool CPed::SetWanderPath(int8_t direction) {

@@ -100,7 +100,7 @@ bool IsAttackedBy(const CPed &ped, const CPed &other) {
 // Who strikes next is the one to strike. Whoever has had his turn waits behind the others.
 bool GoesBefore(const CPed &ped, const CPed *best) {
     const uint32_t PAST = 100; // ms
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const auto turn = [=](const CPed &p) { return p.m_attackTimer + PAST < now ? 0xFFFFFFFFu : p.m_attackTimer; };
     return !best || turn(ped) < turn(*best);
 }

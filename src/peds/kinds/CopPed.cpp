@@ -262,7 +262,7 @@ static void ThinkAgain(CCopPed &cop) {
         cop.m_bVanishWhenUnseen = true;
         cop.SetObjective(OBJECTIVE_NONE);
         cop.SetWanderPath(CGeneral::GetRandomNodeHeading());
-        cop.m_nPursuitResumeTime = CTimer::m_snTimeInMilliseconds + PAUSE;
+        cop.m_nPursuitResumeTime = Now() + PAUSE;
         return;
     }
     if(!cop.GetWeapon().IsTypeMelee())

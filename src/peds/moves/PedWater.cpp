@@ -67,11 +67,11 @@ void CPed::Splash() {
         place.z = level;
     CParticleObject::AddObject(POBJECT_BIG_SPLASHES, place, CVector(0.0f, 0.0f, 0.1f), 0.0f, 200, GetSplashColour(),
                                true);
-    nextRing = CTimer::m_snTimeInMilliseconds + 80;
-    nextBubbles = CTimer::m_snTimeInMilliseconds + 100;
+    nextRing = Now() + 80;
+    nextBubbles = Now() + 100;
 }
 
-static bool IsDue(uint32_t time) { return time != 0 && CTimer::m_snTimeInMilliseconds > time; }
+static bool IsDue(uint32_t time) { return time != 0 && Now() > time; }
 
 static void AddBubbles(const CPed &ped) {
     CVector place = ped.GetPosition();

@@ -90,7 +90,7 @@ int8_t CPlayerPed::FindMeleeAttackPoint(CPed *attacker, CVector &dir, uint32_t &
         return -1;
     SetReference(m_pMeleeList[best], attacker);
     // One after the other.
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     attacker->m_attackTimer = latestAttackTime > now ? latestAttackTime + CGeneral::GetRandomNumberInRange(1000, 2000)
                                                      : now + CGeneral::GetRandomNumberInRange(500, 1000);
     return static_cast<int8_t>(best);

@@ -61,7 +61,7 @@ bool CPlayerPed::IsOutOfBreath() const {
 }
 
 Anim *CPlayerPed::StartIdle(float delta) {
-    m_nWaitTimer = CTimer::m_snTimeInMilliseconds + CGeneral::GetRandomNumberInRange(2500, 4000);
+    m_nWaitTimer = Now() + CGeneral::GetRandomNumberInRange(2500, 4000);
     return IsOutOfBreath() ? CAnimManager::BlendAnimation(GetClump(), ANIMGROUP_MAN, ANIM_IDLE_TIRED, delta)
                            : CAnimManager::BlendAnimation(GetClump(), m_animGroup, ANIM_IDLE_STANCE, delta);
 }
@@ -218,7 +218,7 @@ void CPlayerPed::Move(Legs &legs) {
 void CPlayerPed::SetPaceOfLegs() {
     float pace = 1.0f;
     if(m_bAdrenalineActive) {
-        const bool isOver = CTimer::m_snTimeInMilliseconds > m_nAdrenalineEndTime;
+        const bool isOver = Now() > m_nAdrenalineEndTime;
         m_bAdrenalineActive = !isOver;
         CTimer::ms_fTimeScale = isOver ? 1.0f : 1.0f / 3.0f;
         pace = isOver ? 1.0f : 2.0f;

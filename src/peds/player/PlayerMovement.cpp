@@ -163,7 +163,7 @@ void CPlayerPed::AimThroughSights(CPad &pad) {
 
 // Whether the game clock passed that time in this frame.
 static bool IsNow(uint32_t time) {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     return time < now && now - static_cast<uint32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f) < time;
 }
 
@@ -177,7 +177,7 @@ void CPlayerPed::PlayerControlSniper(CPad *pad) {
         return;
     }
     CWeapon &weapon = GetWeapon();
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const uint32_t boltTime = weapon.m_eWeaponType == WEAPONTYPE_LASERSCOPE ? 333 : 266; // ms after the shot
     if(pad->WeaponJustDown() && now > weapon.m_nTimer) {
         CVector muzzle = FindMuzzle(*this);
@@ -195,7 +195,7 @@ void CPlayerPed::PlayerControlM16(CPad *pad) {
         TheCamera.ClearPlayerWeaponMode();
     }
     CWeapon &weapon = GetWeapon();
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const bool isEmpty = weapon.m_eWeaponState == WEAPONSTATE_OUT_OF_AMMO;
     if(pad->GetWeapon() && now > weapon.m_nTimer) {
         if(isEmpty) {

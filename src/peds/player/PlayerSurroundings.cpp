@@ -43,7 +43,7 @@ static void SendAway(CPed &ped, CPlayerPed &player) {
 
 static void SendAway(CVehicle &vehicle, const CPlaceable &from) {
     const float CLOSE = 5.0f; // m
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const CVector way = from.GetPosition() - vehicle.GetPosition();
     if(way.Magnitude() > CLOSE) {
         vehicle.AutoPilot.m_nTempAction = TEMPACTION_WAIT;
@@ -93,8 +93,7 @@ void CPlayerPed::SetNearbyPedsToInteractWithPlayer() {
     if(CGame::noProstitutes)
         return;
     for(CPed *ped : m_nearPeds) {
-        const bool isBusy =
-            !ped || CTimer::m_snTimeInMilliseconds <= ped->m_objectiveTimer || ped->m_nObjective != OBJECTIVE_NONE;
+        const bool isBusy = !ped || Now() <= ped->m_objectiveTimer || ped->m_nObjective != OBJECTIVE_NONE;
         if(isBusy || CTheScripts::IsPlayerOnAMission())
             continue;
         if(CPopulation::CanSolicitPlayerOnFoot(ped->m_modelIndex)) {

@@ -127,8 +127,7 @@ void CPopulation::GeneratePedsAtStartOfGame() {
 static uint32_t GetNumTries() {
     const auto countTries = [](uint32_t time) { return time * 3 / 50; };
     const uint32_t MOST = 4;
-    return std::min(countTries(CTimer::m_snTimeInMilliseconds) - countTries(CTimer::m_snPreviousTimeInMilliseconds),
-                    MOST);
+    return std::min(countTries(Now()) - countTries(CTimer::m_snPreviousTimeInMilliseconds), MOST);
 }
 
 void CPopulation::Update(bool addPeds) {
@@ -179,7 +178,7 @@ static void LeaveBloodPool(const CPed &dead) {
 
 static void ManagePed(CPed &ped) {
     const uint32_t LIES = 30000, LIES_IN_FRENZY = 15000; // ms
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const bool isDead = ped.m_nPedState == PED_DEAD;
     const uint32_t lies = CKillFrenzy::FrenzyOnGoing() ? LIES_IN_FRENZY : LIES;
     if(isDead && now - static_cast<uint32_t>(ped.m_bloodyFootprintCountOrDeathTime) > lies)

@@ -105,7 +105,7 @@ static bool IsDebrisOver(const CObject &object, float distance) {
     const auto is = [&](int model) { return model >= 0 && object.m_modelIndex == model; };
     if(is(MI_ROADWORKBARRIER1) || is(MI_BEACHBALL))
         return distance > PROP_RANGE;
-    const bool isOld = CTimer::m_snTimeInMilliseconds > object.endOfLifeTime;
+    const bool isOld = Now() > object.endOfLifeTime;
     return distance > DEBRIS_RANGE || isOld || (distance > ALWAYS_SEEN_RANGE && !object.GetIsOnScreen());
 }
 

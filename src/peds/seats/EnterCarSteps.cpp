@@ -301,7 +301,7 @@ static void SeatInBusWithDriver(CPed &ped, CVehicle &bus) {
                                  ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS;
     if(onlyWantsDriver)
         ped.SetObjective(OBJECTIVE_LEAVE_CAR, &bus);
-    ped.m_leaveCarTimer = CTimer::m_snTimeInMilliseconds + FOR_A_MOMENT;
+    ped.m_leaveCarTimer = Now() + FOR_A_MOMENT;
 }
 
 static bool IsColleague(const CPed &a, const CPed &b) {

@@ -210,8 +210,8 @@ void CPed::LineUpPedWithCar(PedLineUpPhase phase) {
         m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
 
     float stillToGo = 0.0f; // of his way to the exact place
-    if(IsGettingIn(*this) && CTimer::m_snTimeInMilliseconds < m_nPedStateTimer)
-        stillToGo = static_cast<float>(m_nPedStateTimer - CTimer::m_snTimeInMilliseconds) / LINE_UP_TIME;
+    if(IsGettingIn(*this) && Now() < m_nPedStateTimer)
+        stillToGo = static_cast<float>(m_nPedStateTimer - Now()) / LINE_UP_TIME;
     place -= m_vecOffsetToDoor * stillToGo;
     TurnTo(*this, GetWantedHeading(*this, *vehicle), stillToGo);
 

@@ -28,7 +28,7 @@ static void place(uint16_t type, const CVector &position, float size, const CRGB
     const float distance = (position - TheCamera.GetPosition()).Magnitude();
     if(numMarkers == C3dMarkers::MAX_MARKERS || distance >= RANGE)
         return;
-    const uint32_t time = CTimer::m_snTimeInMilliseconds;
+    const uint32_t time = Now();
     const float beat = pulsePeriod == 0 ? 0.0f : TWOPI * static_cast<float>(time % pulsePeriod) / pulsePeriod;
     const float turn = static_cast<float>(time & 0xFFFF) * 0.001f * static_cast<float>(rotateRate);
     Marker &marker = markers[numMarkers++];

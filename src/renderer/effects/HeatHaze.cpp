@@ -58,7 +58,7 @@ static void draw(const Strip &strip, float width, float height) {
     static const int COLUMNS = 40, ROWS = 7;
     static const float NEAREST = 100.0f, HALF_HEIGHT = 0.11f, BEND = 0.0028f; // m; parts of the picture's height
     const float strength = std::clamp(std::min(strip.age, LIFE - strip.age) / 20.0f, 0.0f, 1.0f);
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds % 600000) / 1000.0f;
+    const float seconds = static_cast<float>(Now() % 600000) / 1000.0f;
     const float recipZ = 1.0f / NEAREST, depth = CSprite::FindDepthOnScreen(NEAREST);
     RwIm2DVertex vertices[COLUMNS * ROWS], *vertex = vertices;
     uint16_t indices[(COLUMNS - 1) * (ROWS - 1) * 6], *index = indices;

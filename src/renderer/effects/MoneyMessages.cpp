@@ -30,14 +30,14 @@ void CMoneyMessages::RegisterOne(CVector position, const char *text, uint8_t red
     snprintf(message->text, sizeof(message->text), "%s", text);
     message->colour = CRGBA(red, green, blue);
     message->size = size;
-    message->start = CTimer::m_snTimeInMilliseconds;
+    message->start = Now();
     message->life = static_cast<uint32_t>(1000.0f / std::clamp(fade, 0.1f, 10.0f));
 }
 
 void CMoneyMessages::Render() {
     static const float LETTER = 20.0f; // pixels high at a scale of 1
     for(Message &message : messages) {
-        const uint32_t age = CTimer::m_snTimeInMilliseconds - message.start;
+        const uint32_t age = Now() - message.start;
         if(age >= message.life) {
             message.life = 0;
             continue;

@@ -34,7 +34,7 @@ void CSkidmarks::Clear() {
 
 void CSkidmarks::Update() {
     for(Strip &strip : strips)
-        if(CTimer::m_snTimeInMilliseconds - strip.lastTime > LIFE)
+        if(Now() - strip.lastTime > LIFE)
             strip.numPoints = 0;
 }
 
@@ -82,7 +82,7 @@ void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, fl
     strip->points[point] = pos + CVector(0.0f, 0.0f, LIFT);
     strip->across[point] = CVector(forwardY / length * HALF_WIDTH, -forwardX / length * HALF_WIDTH, 0.0f);
     strip->colours[point] = findColour(type, isBloody);
-    strip->lastTime = CTimer::m_snTimeInMilliseconds;
+    strip->lastTime = Now();
     strip->lastFrame = CTimer::m_FrameCounter;
     if(isBloody && strip->numPoints == MAX_POINTS)
         *bloody = false;
@@ -96,7 +96,7 @@ void CSkidmarks::Render() {
     for(const Strip &strip : strips) {
         if(strip.numPoints < 2 || (strip.points[0] - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
             continue;
-        const uint32_t age = std::min(CTimer::m_snTimeInMilliseconds - strip.lastTime, LIFE);
+        const uint32_t age = std::min(Now() - strip.lastTime, LIFE);
         for(int i = 1; i < strip.numPoints; i++) {
             const CVector &from = strip.points[i - 1], &to = strip.points[i];
             CRGBA colour = strip.colours[i];

@@ -63,10 +63,10 @@ static void DrawVideo(const CRect &screen) {
         Store(CRect(0.0f, y, screen.right, y + height * 0.5f), CRGBA(0, 12, 0, 60));
     }
     // A bright band wanders down the picture.
-    const float band = screen.bottom * (static_cast<float>(CTimer::m_snTimeInMilliseconds % 7000) / 6000.0f);
+    const float band = screen.bottom * (static_cast<float>(Now() % 7000) / 6000.0f);
     Store(CRect(0.0f, band, screen.right, band + screen.bottom * 0.06f), CRGBA(210, 235, 210, 22));
     CSprite2d::RenderVertexBuffer();
-    if(CTimer::m_snTimeInMilliseconds % 1000 < 600) { // it records
+    if(Now() % 1000 < 600) { // it records
         const float size = screen.bottom * 0.035f, edge = size * 1.6f;
         CSprite2d dot;
         dot.m_pTexture = gpCoronaTexture[CORONA_DISC];
@@ -79,7 +79,7 @@ static void DrawLift(const CRect &screen) {
     static const int GRAINS = 500;
     Tint(screen, CRGBA(178, 174, 166, 254), CRGBA(58, 56, 52, 60));
     CEffectStates::SetTexture(nullptr);
-    uint32_t seed = CTimer::m_snTimeInMilliseconds / 40 * 2654435761u;
+    uint32_t seed = Now() / 40 * 2654435761u;
     const auto chance = [&seed] {
         seed = seed * 1664525u + 1013904223u;
         return static_cast<float>(seed >> 8) / 16777216.0f;

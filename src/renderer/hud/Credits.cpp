@@ -135,7 +135,7 @@ static CreditSize GetSize(char size) {
 
 void CCredits::Start() {
     bCreditsGoing = true;
-    CreditsStartTime = CTimer::m_snTimeInMilliseconds;
+    CreditsStartTime = Now();
 }
 
 static void PrintLine(const CreditLine &line, float y) {
@@ -160,7 +160,7 @@ void CCredits::Render() {
     DefinedState();
     SetFont(1, 1.0f, 1.0f, CRGBA(220, 220, 220));
     CFont::SetDropShadowPosition(0);
-    const float scroll = static_cast<float>(CTimer::m_snTimeInMilliseconds - CreditsStartTime) / MS_PER_UNIT;
+    const float scroll = static_cast<float>(Now() - CreditsStartTime) / MS_PER_UNIT;
     int position = 0;
     for(const CreditLine &line : lines) {
         if(line.width)

@@ -351,9 +351,9 @@ void CFont::FilterOutTokensFromString(wchar *s) {
 
 static void Flash(CRGBA &color) {
     CFontDetails &details = CFont::Details;
-    if(CTimer::m_snTimeInMilliseconds - details.flashTime > FLASH_PHASE) {
+    if(Now() - details.flashTime > FLASH_PHASE) {
         details.flashOn = !details.flashOn;
-        details.flashTime = CTimer::m_snTimeInMilliseconds;
+        details.flashTime = Now();
     }
     color.a = details.flashOn ? 0 : 255;
 }

@@ -30,7 +30,7 @@ static bool IsFlashedAway(eHudItem item) { return CHud::m_ItemToFlash == item &&
 // What has changed blinks for a while.
 static bool IsShownAfterChange(uint32_t changeTime) {
     const uint32_t BLINK_TIME = 2000; // ms
-    return changeTime == 0 || CTimer::m_snTimeInMilliseconds - changeTime > BLINK_TIME || IsBlinkOn();
+    return changeTime == 0 || Now() - changeTime > BLINK_TIME || IsBlinkOn();
 }
 
 // Digits of one width, ending at the right.
@@ -144,7 +144,7 @@ static void DrawChase(const CPlayerInfo &info) {
         snprintf(text, sizeof(text), "%.80s %d", title, value);
     else
         snprintf(text, sizeof(text), "%.80s %d-%d-", title, value, highest);
-    SetNumberFont(CTimer::m_snTimeInMilliseconds & 512 ? CHASE_COLOR : CHASE_COLOR_2);
+    SetNumberFont(Now() & 512 ? CHASE_COLOR : CHASE_COLOR_2);
     Print(text, Right(110.0f), ScreenY(113.0f));
 
     const wchar *name = CStats::FindChaseString(info.m_fChaseValue);

@@ -27,7 +27,7 @@ static void DrawRocketSight() {
     RwTexture *texture = CHudSprites::Get(HUD_SPRITE_ROCKET_SIGHT).m_pTexture;
     if(!texture)
         return;
-    const float phase = static_cast<float>(CTimer::m_snTimeInMilliseconds & 1023) / 1024.0f * 6.28f;
+    const float phase = static_cast<float>(Now() & 1023) / 1024.0f * 6.28f;
     const float light = static_cast<float>(brightness) * 0.03f * (0.75f + 0.25f * std::sin(phase));
     CEffectStates::Set(rwSTATESRCBLEND, rw::BLEND_ONE);
     CEffectStates::Set(rwSTATEDESTBLEND, rw::BLEND_ONE);

@@ -208,7 +208,7 @@ void SetAmbientAndDirectionalColours(float factor) {
 }
 
 static void flash(float factor, float brightLevel) {
-    if(CTimer::m_snTimeInMilliseconds & 0x100)
+    if(Now() & 0x100)
         setColours({ brightLevel, brightLevel, brightLevel, 1.0f }, DirectionalLightColourForFrame);
     else
         SetAmbientAndDirectionalColours(factor);

@@ -27,8 +27,7 @@ static void addSprite(const CPointLights::CPointLight &light, const CVector &pla
     const auto part = [intensity](float colour) {
         return static_cast<uint8_t>(std::clamp(truncToInt(intensity * colour), 0, 255));
     };
-    const float turn =
-        static_cast<float>(CTimer::m_snTimeInMilliseconds % turnTime) * 2.0f * 3.14f / static_cast<float>(turnTime);
+    const float turn = static_cast<float>(Now() % turnTime) * 2.0f * 3.14f / static_cast<float>(turnTime);
     CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(
         screen.x, screen.y, screen.z, w * size, h * size, part(light.red), part(light.green), part(light.blue),
         static_cast<int16_t>(truncToInt(intensity)), 1.0f / screen.z, turn, 255);

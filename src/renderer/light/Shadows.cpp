@@ -248,7 +248,7 @@ bool CShadows::StoreStaticShadow(uint64_t id, uint8_t type, rw::Texture *texture
     picture->drawDistance = drawDistance;
     picture->isTemporary = temporary;
     picture->isStored = true;
-    picture->end = CTimer::m_snTimeInMilliseconds + LINGER;
+    picture->end = Now() + LINGER;
     if(moved) {
         picture->area = area;
         lookForGround(*picture);
@@ -286,14 +286,12 @@ void CShadows::AddPermanentShadow(uint8_t type, rw::Texture *texture, const CVec
     picture->texture = texture;
     picture->colour = CRGBA(red, green, blue, toIntensity(intensity));
     picture->drawDistance = BODY_RANGE;
-    picture->end = CTimer::m_snTimeInMilliseconds + lifeTime;
+    picture->end = Now() + lifeTime;
     picture->area = makeArea(*position, frontX, frontY, sideX, sideY, ABOVE, zDistance);
     lookForGround(*picture);
 }
 
-static bool isOver(const KeptPicture &picture) {
-    return static_cast<int32_t>(CTimer::m_snTimeInMilliseconds - picture.end) >= 0;
-}
+static bool isOver(const KeptPicture &picture) { return static_cast<int32_t>(Now() - picture.end) >= 0; }
 
 void CShadows::UpdateStaticShadows() {
     for(KeptPicture &picture : kept) {
@@ -355,7 +353,7 @@ static void switchTo(const Picture &picture) {
 static CRGBA faded(const KeptPicture &picture) {
     const float distance = (picture.area.centre - TheCamera.GetPosition()).Magnitude();
     float strength = std::clamp((picture.drawDistance - distance) / (0.25f * picture.drawDistance), 0.0f, 1.0f);
-    const int32_t left = static_cast<int32_t>(picture.end - CTimer::m_snTimeInMilliseconds);
+    const int32_t left = static_cast<int32_t>(picture.end - Now());
     if((picture.id == 0 || picture.isTemporary) && left < static_cast<int32_t>(FADE_AWAY))
         strength *= static_cast<float>(std::max(left, 0)) / static_cast<float>(FADE_AWAY);
     CRGBA colour = picture.colour;

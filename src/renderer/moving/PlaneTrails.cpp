@@ -49,7 +49,7 @@ void CPlaneTrails::Init() {
 void CPlaneTrails::RegisterPoint(const CVector &plane, uint32_t number) {
     static const float JUMP = 500.0f; // m between two points: it began its round anew
     Trail &trail = trails[number % MAX_TRAILS];
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(trail.numPoints > 0 && (trail.points[0] - plane).MagnitudeSqr() > JUMP * JUMP)
         trail.numPoints = 0;
     if(trail.numPoints < 2 || now - trail.times[1] >= POINT_TIME) { // the first one goes along with the plane
@@ -63,7 +63,7 @@ void CPlaneTrails::RegisterPoint(const CVector &plane, uint32_t number) {
 
 void CPlaneTrails::Update() {
     for(Trail &trail : trails)
-        while(trail.numPoints > 0 && CTimer::m_snTimeInMilliseconds - trail.times[trail.numPoints - 1] > TRAIL_TIME)
+        while(trail.numPoints > 0 && Now() - trail.times[trail.numPoints - 1] > TRAIL_TIME)
             trail.numPoints--;
 }
 
@@ -88,7 +88,7 @@ void CPlaneTrails::Render() {
                 continue;
             if(i == 0 && trail.numPoints > 1)
                 middle -= way * (START / way.Magnitude());
-            const float age = static_cast<float>(CTimer::m_snTimeInMilliseconds - trail.times[i]) / TRAIL_TIME;
+            const float age = static_cast<float>(Now() - trail.times[i]) / TRAIL_TIME;
             across.Normalise();
             across *= NARROW + (WIDE - NARROW) * age;
             if(lastAge >= 0.0f) {
@@ -131,7 +131,7 @@ void CPlaneBanners::RegisterPoint(const CVector &plane, uint32_t number) {
     if(!banner.isUsed || (banner.nodes[0] - plane).MagnitudeSqr() > JUMP * JUMP)
         std::fill(std::begin(banner.nodes), std::end(banner.nodes), plane);
     banner.isUsed = true;
-    banner.lastTime = CTimer::m_snTimeInMilliseconds;
+    banner.lastTime = Now();
     CVector ahead = plane;
     float distance = ROPE;
     for(CVector &node : banner.nodes) {
@@ -147,7 +147,7 @@ void CPlaneBanners::RegisterPoint(const CVector &plane, uint32_t number) {
 void CPlaneBanners::Update() {
     static const uint32_t PATIENCE = 500; // ms: planes far away move in a few frames only
     for(Banner &banner : banners)
-        banner.isUsed = banner.isUsed && CTimer::m_snTimeInMilliseconds - banner.lastTime < PATIENCE;
+        banner.isUsed = banner.isUsed && Now() - banner.lastTime < PATIENCE;
 }
 
 bool CPlaneBanners::FindEnds(uint32_t number, CVector &outFront, CVector &outBack) {
@@ -167,7 +167,7 @@ void CPlaneBanners::Render() {
     RenderBuffer::ClearRenderBuffer();
     const CVector up(0.0f, 0.0f, 1.0f), &camera = TheCamera.GetPosition();
     const CRGBA light = LitByAir(CRGBA(255, 255, 255));
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds % 3600000) / 1000.0f;
+    const float seconds = static_cast<float>(Now() % 3600000) / 1000.0f;
     for(const Banner &banner : banners) {
         const CVector way = banner.nodes[NUM_QUADS] - banner.nodes[0];
         if(!banner.isUsed || way.MagnitudeSqr() < 1.0f || (banner.nodes[0] - camera).MagnitudeSqr() > RANGE * RANGE)

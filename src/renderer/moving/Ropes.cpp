@@ -74,7 +74,7 @@ void Rope::Hang(uintptr_t newId, const CVector &top) {
 
 void Rope::LetGo() {
     state = FALLS;
-    end = CTimer::m_snTimeInMilliseconds + LIES;
+    end = Now() + LIES;
 }
 
 // Each node is drawn along by the one above it, and most of what that takes slows the upper one down: without this the
@@ -118,7 +118,7 @@ bool CRopes::RegisterRope(uintptr_t id, CVector top, bool hangsByItself) {
     } else if(rope->state == Rope::FALLS)
         rope->Hang(id, top); // thrown down anew
     rope->state = hangsByItself ? Rope::HANGS_FREELY : Rope::HELD;
-    rope->end = CTimer::m_snTimeInMilliseconds + HANGS_BY_ITSELF;
+    rope->end = Now() + HANGS_BY_ITSELF;
     rope->isRegistered = true;
     rope->nodes[0] = top;
     return true;
@@ -143,7 +143,7 @@ bool CRopes::FindCoorsAlongRope(uintptr_t id, float part, CVector *outPoint) {
 }
 
 void CRopes::Update() {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     for(Rope &rope : ropes) {
         if(rope.state == Rope::UNUSED)
             continue;
@@ -193,7 +193,7 @@ void CRopes::Render() {
         if(rope.state == Rope::UNUSED || (rope.nodes[0] - camera).MagnitudeSqr() > RANGE * RANGE)
             continue;
         CRGBA colour = LitByAir(CRGBA(74, 66, 52));
-        const int32_t left = static_cast<int32_t>(rope.end - CTimer::m_snTimeInMilliseconds);
+        const int32_t left = static_cast<int32_t>(rope.end - Now());
         if(rope.state == Rope::FALLS)
             colour.a = static_cast<uint8_t>(255 * std::clamp(left, 0, static_cast<int32_t>(FADES)) /
                                             static_cast<int32_t>(FADES));

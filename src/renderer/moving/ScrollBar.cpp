@@ -99,7 +99,7 @@ static void draw(const Board &board, const wchar *text, int length, float distan
     const float halfWidth = board.right.Magnitude(), pitch = 2.0f * board.halfHeight / ROWS;
     const CVector reads = board.right * ((isBehind ? 1.0f : -1.0f) / halfWidth); // from the reader's left
     const int numColumns = static_cast<int>(2.0f * halfWidth / pitch), textColumns = length * (COLUMNS + 1);
-    const uint32_t ms = CTimer::m_snTimeInMilliseconds;
+    const uint32_t ms = Now();
     const int round = numColumns + textColumns;
     const int first =
         static_cast<int>(static_cast<float>(ms % 3600000) / 1000.0f * COLUMNS_A_SECOND) % round - numColumns;

@@ -165,7 +165,7 @@ void drawStars(float distance, float darkness) {
     for(const Star &star : stars) {
         if(DotProduct(star.direction, moon) > 0.998f || DotProduct(star.direction, TheCamera.GetForward()) < 0.3f)
             continue;
-        const uint32_t beat = (CTimer::m_snTimeInMilliseconds + star.phase) & 2047;
+        const uint32_t beat = (Now() + star.phase) & 2047;
         const float twinkle = 0.8f + 0.2f * std::sin(TWOPI * static_cast<float>(beat) / 2048.0f);
         const float haze = smoothStep(0.02f, 0.3f, star.direction.z);
         storePicture(star.direction, distance, star.size, star.colour, 255.0f * darkness * twinkle * haze);

@@ -43,7 +43,7 @@ static void startStreak(int i) {
     }
     start.x += scatter();
     start.y += scatter();
-    streaks[i] = { start, CVector(0.0f, 0.0f, -12.0f), std::max(CTimer::m_snTimeInMilliseconds, 1u) };
+    streaks[i] = { start, CVector(0.0f, 0.0f, -12.0f), std::max(Now(), 1u) };
 }
 
 static void storeDrop(const CVector &low, float halfWidth, uint8_t alpha) {
@@ -84,7 +84,7 @@ void CWeather::RenderRainStreaks() {
                 startStreak(i);
             continue;
         }
-        const float age = static_cast<float>(CTimer::m_snTimeInMilliseconds - streak.startTime) / 1024.0f;
+        const float age = static_cast<float>(Now() - streak.startTime) / 1024.0f;
         if(age > LIFE) {
             streak.startTime = 0;
             continue;

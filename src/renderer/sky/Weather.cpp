@@ -110,7 +110,7 @@ void CWeather::PassTime() {
 // ---------------------------------------------------------------- lightning
 
 void CWeather::UpdateLightning() {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(OldWeatherType != WEATHER_RAINY || NewWeatherType != WEATHER_RAINY)
         LightningFlash = LightningBurst = false;
     else {

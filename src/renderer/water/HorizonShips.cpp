@@ -49,7 +49,7 @@ bool isOpenSea(const CVector &place) {
 
 void sail(Ship &ship) {
     static const float FADES = 0.01f; // in a time step
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds) / 1000.0f;
+    const float seconds = static_cast<float>(Now()) / 1000.0f;
     const float angle = std::fmod(ship.start + ship.speed * seconds, TWOPI), s = std::sin(angle), c = std::cos(angle);
     ship.place = TheCamera.GetPosition() + CVector(c, s, 0.0f) * distanceOut;
     ship.place.z = 0.0f;

@@ -66,7 +66,7 @@ static void drawGull(const CVector &place, const CVector &forward, const CVector
 
 static void drawFlock(const CVector &centre, uint32_t seed, float distance) {
     static const float SPEED = 7.0f; // m a second
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds % 3600000) / 1000.0f;
+    const float seconds = static_cast<float>(Now() % 3600000) / 1000.0f;
     const float strength = (RANGE - distance) / FADES;
     for(uint32_t i = 0; i < GULLS; i++) {
         const float radius = 9.0f + 16.0f * fraction(seed, i), height = 7.0f + 13.0f * fraction(seed, i + 10);

@@ -39,7 +39,7 @@ static void drawSchool(const CVector &centre, uint32_t seed, float strength) {
                                      { 0.0f, 0.03f, 0.06f },
                                      { -0.14f, 0.012f, 0.02f },
                                      { -0.2f, 0.003f, 0.06f } };
-    const float seconds = static_cast<float>(CTimer::m_snTimeInMilliseconds % 3600000) / 1000.0f;
+    const float seconds = static_cast<float>(Now() % 3600000) / 1000.0f;
     const CRGBA top = Fade(LitByAir(CRGBA(30, 48, 54)), strength),
                 belly = Fade(LitByAir(CRGBA(96, 122, 124)), strength);
     const float radius = 4.0f + 5.0f * fraction(seed, 1), sense = fraction(seed, 2) < 0.5f ? -1.0f : 1.0f;
@@ -117,7 +117,7 @@ static void drawDolphins() {
                                      { 0.85f, 0.13f, 0.14f },          { 0.45f, 0.21f, 0.23f },
                                      { -0.1f, 0.22f, 0.24f },          { -0.65f, 0.11f, 0.13f },
                                      { -1.05f, 0.035f, 0.05f } };
-    const uint32_t time = CTimer::m_snTimeInMilliseconds, visit = time / PERIOD;
+    const uint32_t time = Now(), visit = time / PERIOD;
     if(visit != pod.visit)
         comeBy(visit);
     const float seconds = static_cast<float>(time % PERIOD) / 1000.0f;

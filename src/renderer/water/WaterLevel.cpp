@@ -280,7 +280,7 @@ int CWaterLevel::FindLevel(float x, float y) {
 // Waves pass in about four seconds.
 float GetWavePhase() {
     const uint32_t PERIOD = 4096; // ms
-    return static_cast<float>(CTimer::m_snTimeInMilliseconds % PERIOD) * (TWOPI / static_cast<float>(PERIOD));
+    return static_cast<float>(Now() % PERIOD) * (TWOPI / static_cast<float>(PERIOD));
 }
 
 static float GetPlaceInBlock(float offset) { return offset - BLOCK * static_cast<float>(truncToInt(offset / BLOCK)); }

@@ -26,7 +26,7 @@
 CHeli::CHeli(eVehicleCreator createdBy) : CVehicle(createdBy) {
     m_vehType = VEHICLE_TYPE_HELI;
     m_entityStatus = STATUS_HELI;
-    m_lightTrailTime = m_nextShoutTime = m_shootTimer = CTimer::m_snTimeInMilliseconds;
+    m_lightTrailTime = m_nextShoutTime = m_shootTimer = Now();
 }
 
 CHeli::CHeli(int model, eVehicleCreator createdBy) : CHeli(createdBy) {
@@ -96,7 +96,7 @@ void CHeli::PreRenderAlways() {
         CCoronas::RegisterCorona(GetEffectId() + LAMP, light, light, light, 255, lamp, isBlinding ? 10.0f : 8.0f,
                                  DRAW_DISTANCE, CORONA_STAR);
     }
-    const uint8_t red = CTimer::m_snTimeInMilliseconds & 0x100 ? 255 : 0;
+    const uint8_t red = Now() & 0x100 ? 255 : 0;
     CCoronas::RegisterCorona(GetEffectId() + TAIL_LIGHT, red, 0, 0, 255, GetPosition() - GetForward() * 9.0f, 1.0f,
                              DRAW_DISTANCE, CORONA_STAR);
 }

@@ -216,7 +216,7 @@ void CHeli::Climb() {
     const bool isLeaving = m_status == HELI_STATUS_FLY_AWAY;
     if(isLeaving)
         m_targetZ = 1000.0f;
-    const bool bobs = (CTimer::m_snTimeInMilliseconds + 800u * m_heliIndex) & 0x800;
+    const bool bobs = (Now() + 800u * m_heliIndex) & 0x800;
     const float height = m_targetZ + 5.0f * m_heliIndex + (bobs ? 2.0f : 0.0f);
     const float wanted = (height - GetPosition().z) * 0.01f;
     float step = 0.001f * CTimer::ms_fTimeStep * (isLeaving ? 1.5f : 1.0f);

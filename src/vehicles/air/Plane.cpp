@@ -220,7 +220,7 @@ void CPlane::PreRender() {
         }
     }
     const uint32_t BLINKS = 0x200; // ms
-    if(CTimer::m_snTimeInMilliseconds & BLINKS) {
+    if(Now() & BLINKS) {
         // The frames of a plane have their lamp at the tail where a car has its front seat.
         const bool isPlane = model.m_vehicleKind == VEHICLE_KIND_PLANE;
         const CVector &lamp = model.m_positions[isPlane ? VEHICLE_POS_FRONTSEAT : VEHICLE_POS_TAILLIGHTS];

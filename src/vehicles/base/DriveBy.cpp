@@ -43,7 +43,7 @@ eWindow ShootFromSeat(CVehicle &vehicle, AnimationId left, AnimationId right, bo
     if(!arm || arm->blendDelta < 0.0f)
         arm = BlendAnim(*driver, mine, 8.0f);
     const bool isOut = !arm || arm->blendAmount >= 1.0f;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(isOut && CPad::GetPad(0)->GetCarGunFired() && now > gun.m_nTimer &&
        gun.FireFromCar(&vehicle, window == WINDOW_LEFT, window == WINDOW_RIGHT))
         gun.m_nTimer = now + PAUSE;

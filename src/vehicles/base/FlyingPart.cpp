@@ -49,7 +49,7 @@ CObject *MakeFlyingPart(const CVehicle &vehicle, RwFrame *part, int model, uint3
     object->vehicleColour2 = vehicle.m_currentColour2;
     object->bIsScorched = vehicle.bIsScorched;
     object->creatorKind = OBJECT_CREATED_TEMPORARY;
-    object->endOfLifeTime = CTimer::m_snTimeInMilliseconds + lifeTime;
+    object->endOfLifeTime = Now() + lifeTime;
     CObject::nNoTempObjects++;
     return object;
 }

@@ -284,7 +284,7 @@ void CVehicle::MakeNonDraggedPedsLeaveVehicle(CPed *dragged, CPed *dragger, CPla
     if(std::any_of(leaving, leaving + numLeaving, arrest))
         return;
 
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     uint32_t delay = 1800; // ms
     for(int i = 0; i < numLeaving; i++) {
         leaving[i]->m_leaveCarTimer = now + delay;

@@ -235,7 +235,7 @@ void CSprungVehicle::BecomeWreck(bool isByPlayer) {
     m_vecMoveSpeed.z += 0.13f;
     m_entityStatus = STATUS_WRECKED;
     bIsScorched = true;
-    m_timeOfDeath = CTimer::m_snTimeInMilliseconds;
+    m_timeOfDeath = Now();
 }
 
 void CSprungVehicle::LoseCrew(const CEntity *culprit) {

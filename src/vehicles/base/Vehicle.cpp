@@ -43,7 +43,7 @@ CVehicle::CVehicle(eVehicleCreator createdBy)
     bEngineOn = true;
     bBonusOnEntry = true;
     bCanBeDamaged = true;
-    AutoPilot.m_nStopTime = AutoPilot.m_nMoveTime = CTimer::m_snTimeInMilliseconds;
+    AutoPilot.m_nStopTime = AutoPilot.m_nMoveTime = Now();
     m_radioStation = static_cast<uint8_t>(CGeneral::GetRandomNumberInRange(0, NUM_RADIO_STATIONS));
     CCarCtrl::UpdateCarCount(this, false);
     m_audioEntityId = RzAudio.CreateEntity(AUDIOTYPE_PHYSICAL, this);

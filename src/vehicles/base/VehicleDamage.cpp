@@ -144,7 +144,7 @@ static void BailOut(CVehicle &vehicle) {
         driver->SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
         driver->Say(SPEECH_FLEES);
     }
-    uint32_t time = CTimer::m_snTimeInMilliseconds;
+    uint32_t time = Now();
     for(int seat = 0; seat < vehicle.m_maxPassengers; seat++) {
         CPed *passenger = vehicle.pPassengers[seat];
         if(!IsFreeToLeave(passenger))
@@ -280,7 +280,7 @@ void CVehicle::DoFixedMachineGuns() {
         return;
     if(CPad::GetPad(0)->GetCarGunFired() && !bGunSwitchedOff)
         FireFixedMachineGuns();
-    else if(CTimer::m_snTimeInMilliseconds > m_gunFiringTime + RELOAD_TIME)
+    else if(Now() > m_gunFiringTime + RELOAD_TIME)
         m_ammoInClip = ROUNDS;
 }
 
@@ -288,7 +288,7 @@ void CVehicle::FireFixedMachineGuns() {
     const uint32_t BETWEEN_SHOTS = 150; // ms
     const float RANGE = 60.0f;          // m
     const int DAMAGE = 15;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(now <= m_gunFiringTime + BETWEEN_SHOTS)
         return;
     m_gunFiringTime = now;

@@ -48,7 +48,7 @@ void CBike::DoDriveByShootings() {
         return;
     }
     const uint32_t BETWEEN_SHOTS = 70; // ms
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const AnimationId chosen = left ? ANIM_BIKE_DRIVEBYLHS : right ? ANIM_BIKE_DRIVEBYRHS : ANIM_BIKE_DRIVEBYFT;
     if(Aim(rider, m_bikeAnimGroup, chosen) && fires && now > weapon.m_nTimer && weapon.FireFromCar(this, left, right))
         weapon.m_nTimer = now + BETWEEN_SHOTS;

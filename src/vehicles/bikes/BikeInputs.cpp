@@ -32,7 +32,7 @@ void CBike::ProcessControlInputs(uint8_t padNumber) {
 
 // The bike has a will of its own, and changes it by the clock.
 void CBike::SteerErratically() {
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     const auto bit = [now](int number) { return (now >> number & 1) != 0; };
     if(!(bit(12) && bit(13)))
         m_fGasPedal = 1.0f;

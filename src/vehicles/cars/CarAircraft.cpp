@@ -90,7 +90,7 @@ void CAutomobile::ProcessGuns() {
     if(m_entityStatus != STATUS_PLAYER || (m_modelIndex != MODEL_SEA_HELI && m_modelIndex != MODEL_GUNSHIP))
         return;
     const CPad &pad = *CPad::GetPad(0);
-    const uint32_t now = CTimer::m_snTimeInMilliseconds, sinceShot = now - m_gunFiringTime;
+    const uint32_t now = Now(), sinceShot = now - m_gunFiringTime;
     if(m_modelIndex == MODEL_GUNSHIP && pad.CarGunJustDown() && sinceShot >= ROCKET_PAUSE) {
         static bool isLeftNext; // from one rack and the other in turn
         isLeftNext = !isLeftNext;

@@ -150,14 +150,14 @@ void CAutomobile::CloseAllDoors() {
 
 void CAutomobile::SetBusDoorTimer(unsigned int duration, uint8_t alreadyRunning) {
     const uint32_t OPENS_FOR = 500, SHORTEST = 1000; // ms
-    m_busDoorTimerStart = CTimer::m_snTimeInMilliseconds - (alreadyRunning ? OPENS_FOR : 0);
+    m_busDoorTimerStart = Now() - (alreadyRunning ? OPENS_FOR : 0);
     m_busDoorTimerEnd = m_busDoorTimerStart + std::max(duration, SHORTEST);
 }
 
 // They close by themselves, but on nobody.
 void CAutomobile::ProcessAutoBusDoors() {
     const uint32_t CLOSING = 500; // ms
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(m_busDoorTimerStart == 0 || now + CLOSING <= m_busDoorTimerEnd)
         return;
     const bool isOver = now >= m_busDoorTimerEnd;

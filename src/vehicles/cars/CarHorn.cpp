@@ -31,8 +31,8 @@ void CAutomobile::ProcessHornButton() {
     const bool isHeld = pad.GetHorn(), wasHeld = m_isHornHeld;
     m_isHornHeld = isHeld;
     if(isHeld && !wasHeld)
-        pressTime = CTimer::m_snTimeInMilliseconds;
-    const bool isTap = CTimer::m_snTimeInMilliseconds - pressTime < TAP;
+        pressTime = Now();
+    const bool isTap = Now() - pressTime < TAP;
     if(UsesSiren() && !isHeld && wasHeld && isTap)
         m_sirenOrAlarm = !m_sirenOrAlarm;
     if(IsAlarmSilent())

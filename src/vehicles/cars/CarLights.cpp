@@ -211,7 +211,7 @@ void CAutomobile::ShowLights() {
             ShowBrakeLights(tail, aspect);
         return;
     }
-    const bool isDark = isAlarm && !(CTimer::m_snTimeInMilliseconds & 0x100); // it blinks
+    const bool isDark = isAlarm && !(Now() & 0x100); // it blinks
     ShowHeadlights(head, aspect, isDark);
     ShowTaillights(tail, aspect, isDark);
     if(isDark)
@@ -239,7 +239,7 @@ const LightBar lightBars[] = { { MODEL_FIRE_TRUCK, { 1.1f, 1.7f, 2.0f }, 255, 0 
 const float ROOF_REACH = 50.0f; // m
 
 void ShineRound(const CAutomobile &car, const LightBar &bar) {
-    const uint32_t time = CTimer::m_snTimeInMilliseconds, t = time & 0x1FF;
+    const uint32_t time = Now(), t = time & 0x1FF;
     const bool isSecond = time & 0x200;
     const float fade = t < 100 ? static_cast<float>(t) / 100.0f : t > 412 ? static_cast<float>(512 - t) / 100.0f : 1.0f;
     const auto part = [fade](int shade) { return static_cast<float>(shade / 6) * fade * 0.02f; };
@@ -266,7 +266,7 @@ void ShineRound(const CAutomobile &car, const LightBar &bar) {
 // Behind the windscreen of a car that one should not know.
 void ShineSecretly(const CAutomobile &car) {
     const CVector place = car.GetMatrix() * CVector(0.4f, 0.6f, 0.3f);
-    const bool isOn = CTimer::m_snTimeInMilliseconds & 0x100;
+    const bool isOn = Now() & 0x100;
     if(!isOn || DotProduct(car.GetPosition() - TheCamera.GetPosition(), car.GetForward()) >= 0.0f) {
         CCoronas::UpdateCoronaCoors(car.GetEffectId() + ID_ROOF, place, ROOF_REACH, 0.0f);
         return;

@@ -115,7 +115,7 @@ void CAutomobile::MoveExtraPart() {
     } else if(m_modelIndex == MODEL_PIPE_CAR) {
         const float OPEN = 1.3f;
         angle = hasGas ? std::min(angle + 0.1f * step, OPEN) : std::max(angle - 0.05f * step, 0.0f);
-        const float time = static_cast<float>(CTimer::m_snTimeInMilliseconds % 10000);
+        const float time = static_cast<float>(Now() % 10000);
         TurnNode(CAR_WING_LR, angle < OPEN ? angle : OPEN + 0.13f * std::sin(time / 70.0f), 0.0f, 0.0f);
     }
 }

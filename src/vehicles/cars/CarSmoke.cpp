@@ -47,8 +47,7 @@ void Smoke(const CAutomobile &car, const Pipes &pipes) {
 }
 
 void Backfire(const CAutomobile &car, const Pipes &pipes) {
-    const bool isShifting =
-        car.m_nCurrentGear == 1 || (car.m_nCurrentGear == 3 && CTimer::m_snTimeInMilliseconds % 1500 > 750);
+    const bool isShifting = car.m_nCurrentGear == 1 || (car.m_nCurrentGear == 3 && Now() % 1500 > 750);
     if(car.m_fGasPedal <= 0.9f || !isShifting)
         return;
     for(int i = 0; i < 2; i++) {

@@ -84,7 +84,7 @@ static void BecomeWreck(CAutomobile &car) {
     const uint32_t LEFT_AIR = 6000; // ms
     car.m_entityStatus = STATUS_WRECKED;
     car.m_fHealth = 0.0f;
-    car.m_timeOfDeath = CTimer::m_snTimeInMilliseconds;
+    car.m_timeOfDeath = Now();
     car.m_alarmState = 0;
     car.bLightsOn = car.m_sirenOrAlarm = car.bTaxiLight = false;
     if(car.bIsAmbulanceOnDuty)

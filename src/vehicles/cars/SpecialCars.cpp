@@ -39,7 +39,7 @@ static bool AimAtFire(CAutomobile &engine) {
         CGeneral::LimitRadianAngle(CGeneral::GetATanOfXY(forward.x, forward.y) - CGeneral::GetATanOfXY(way.x, way.y));
     const float most = FASTEST * CTimer::ms_fTimeStep;
     engine.m_gunYaw += std::clamp(CGeneral::LimitRadianAngle(wanted - engine.m_gunYaw), -most, most);
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     engine.m_gunPitch = 0.2f + 0.2f * std::sin(TWOPI * static_cast<float>(now % PERIOD) / PERIOD);
     return (now & 0xC00) != 0; // a pause in each period
 }
@@ -115,7 +115,7 @@ void CAutomobile::TankControl() {
         m_gunYaw = std::fmod(m_gunYaw + turn + TWOPI, TWOPI);
         RzAudio.PlayOneShot(m_audioEntityId, SOUND_TURRET_TURN, std::abs(turn));
     }
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(!pad.GetCarGunFired() || now <= player.m_nTankLastShotTime + PAUSE)
         return;
     player.m_nTankLastShotTime = now;

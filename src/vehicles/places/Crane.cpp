@@ -133,7 +133,7 @@ void CCrane::CalcHookCoordinates(float *x, float *y, float *z) const {
 // Now this way, now that, and sometimes not at all.
 void CCrane::SwingIdly() {
     const float SPEED = 0.002f; // radians in a step
-    const uint32_t phase = (m_pCraneEntity->m_randomSeed + CTimer::m_snTimeInMilliseconds / 2048) % 16;
+    const uint32_t phase = (m_pCraneEntity->m_randomSeed + Now() / 2048) % 16;
     const float turn = phase < 4 ? -SPEED : phase >= 6 && phase < 12 ? SPEED : 0.0f;
     TurnArmTo(m_armAngle + turn * CTimer::ms_fTimeStep);
     CalcHookCoordinates(&m_hookPos.x, &m_hookPos.y, &m_hookPos.z);
@@ -231,7 +231,7 @@ void CCranes::Render() {
 void CCrane::SeekPickup() {
     const float above = m_isCrusher ? 8.5f : 4.0f; // m
     const bool isThere = GoTowardsTarget(m_pickupAngle, m_pickupDistance, m_pickupHeight + above, FAST);
-    if(isThere && m_activity == CRANE_ACTIVATED && CTimer::m_snTimeInMilliseconds > m_timeForNextCheck)
+    if(isThere && m_activity == CRANE_ACTIVATED && Now() > m_timeForNextCheck)
         LookForCar();
 }
 
@@ -296,7 +296,7 @@ void CCrane::Work() {
         RotateCarriedCarProperly();
         if(GoTowardsHeightTarget(m_pickupHeight + (m_isCrusher ? 11.0f : 4.0f), LOADED))
             m_status = CRANE_STATUS_CARRYING;
-        TimerForCamInterpolation = CTimer::m_snTimeInMilliseconds;
+        TimerForCamInterpolation = Now();
         break;
     case CRANE_STATUS_CARRYING:
         RotateCarriedCarProperly();
@@ -314,7 +314,7 @@ void CCrane::Work() {
         if(!carryTo(m_isCrusher ? 7.0f : 2.0f))
             break;
         m_status = CRANE_STATUS_IDLE;
-        m_timeForNextCheck = CTimer::m_snTimeInMilliseconds + PAUSE;
+        m_timeForNextCheck = Now() + PAUSE;
         break;
     }
     }

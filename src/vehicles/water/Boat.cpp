@@ -20,7 +20,7 @@ enum eBoatNode { BOAT_MOVING = 1, BOAT_RUDDER = 3 };
 CBoat::CBoat(eVehicleCreator createdBy) : CVehicle(createdBy) {
     m_vehType = VEHICLE_TYPE_BOAT;
     bLivesInWater = true;
-    m_nextAlertSoundTime = CTimer::m_snTimeInMilliseconds;
+    m_nextAlertSoundTime = Now();
 }
 
 CBoat::CBoat(int model, eVehicleCreator createdBy) : CBoat(createdBy) {

@@ -139,7 +139,7 @@ void CBoat::ShoutAtPlayer() {
     const eCarMission mission = AutoPilot.m_nCarMission;
     const bool isHunting = (mission >= CARMISSION_RAMPLAYER_FAR && mission <= CARMISSION_BLOCKPLAYER_CLOSE) ||
                            mission == CARMISSION_BOAT_ATTACKPLAYER;
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(m_modelIndex != MODEL_POLICE_BOAT || !isHunting || !pDriver || pDriver->m_modelIndex < FIRST_COP ||
        pDriver->m_modelIndex > LAST_COP || !prey || prey->GetVehicleAppearance() != VEHICLE_APPEARANCE_BOAT ||
        FindPlayerPed()->m_pWanted->m_nWantedLevel == 0 || now <= m_nextAlertSoundTime)
@@ -184,7 +184,7 @@ void CBoat::RightSeaplane(const BoatFrame &frame) {
     const float PULSE = 300.0f; // ms
     if(m_modelIndex != MODEL_SEAPLANE)
         return;
-    const float now = static_cast<float>(CTimer::m_snTimeInMilliseconds);
+    const float now = static_cast<float>(Now());
     if(m_rightingUntil != 0.0f && now > m_rightingUntil)
         m_rightingUntil = 0.0f;
     const bool isDiving = GetForward().z < -0.5f && GetUp().z > -0.5f && m_vecMoveSpeed.z < -0.15f &&

@@ -84,7 +84,7 @@ void CBoat::BlowUpCar(CEntity *culprit) {
     m_vecMoveSpeed.z += 0.13f;
     m_entityStatus = STATUS_WRECKED;
     bIsScorched = true;
-    m_timeOfDeath = CTimer::m_snTimeInMilliseconds;
+    m_timeOfDeath = Now();
     m_fHealth = 0.0f;
     m_bombTimer = 0;
     const CVector &place = GetPosition();

@@ -39,7 +39,7 @@ bool CBulletInfo::AddBullet(CEntity *source, eWeaponType type, const CVector &po
         return false;
     bullet->m_eWeaponType = type;
     SetReference(bullet->m_pSource, source);
-    bullet->m_nTimer = CTimer::m_snTimeInMilliseconds + LIFE_TIME;
+    bullet->m_nTimer = Now() + LIFE_TIME;
     bullet->m_bInUse = true;
     bullet->m_vecPosition = position;
     bullet->m_vecSpeed = speed;
@@ -80,7 +80,7 @@ void CBulletInfo::Update() {
     for(CBulletInfo &bullet : gaBulletInfo) {
         if(!bullet.m_bInUse)
             continue;
-        const bool isOver = CTimer::m_snTimeInMilliseconds > bullet.m_nTimer; // it still moves in this frame
+        const bool isOver = Now() > bullet.m_nTimer; // it still moves in this frame
         Move(bullet);
         bullet.m_bInUse &= !isOver;
         if(!bullet.m_bInUse)

@@ -155,7 +155,7 @@ bool CExplosion::AddExplosion(CEntity *victim, CEntity *creator, eExplosionType 
         return false;
 
     const Kind &kind = kinds[type];
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     explosion->m_ExplosionType = type;
     explosion->m_vecPosition = position;
     explosion->m_fRadius = kind.radius;
@@ -184,7 +184,7 @@ bool CExplosion::AddExplosion(CEntity *victim, CEntity *creator, eExplosionType 
 
 void CExplosion::Process() {
     if(m_nParticleTime) {
-        if(CTimer::m_snTimeInMilliseconds > m_nParticleTime) {
+        if(Now() > m_nParticleTime) {
             m_nParticleTime = 0;
             Blast();
         }
@@ -198,7 +198,7 @@ void CExplosion::Process() {
         CWorld::SetCarsOnFire(p.x, p.y, p.z, REACH, m_pCreatorEntity);
     }
     ExplosionEffects::Continue(*this);
-    if(static_cast<float>(CTimer::m_snTimeInMilliseconds) < m_fStopTime)
+    if(static_cast<float>(Now()) < m_fStopTime)
         m_nIteration++;
     else
         Free();
@@ -228,7 +228,7 @@ void CExplosion::ResetExplosionActiveCounter(uint8_t slot) {
 
 float CExplosion::GetExplosionFlashStrength(uint8_t slot) {
     const CExplosion &explosion = Get(slot);
-    const float left = explosion.m_fStopTime - static_cast<float>(CTimer::m_snTimeInMilliseconds);
+    const float left = explosion.m_fStopTime - static_cast<float>(Now());
     const bool isDelayed = explosion.m_nParticleTime != 0;
     if(!explosion.m_nIteration || isDelayed || left <= 0.0f)
         return 0.0f;

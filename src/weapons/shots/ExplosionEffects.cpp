@@ -135,13 +135,13 @@ static void BurnWreck(CExplosion &explosion) {
             CParticle::AddJetExplosion(place, 0.5f, 0.0f);
         }
     }
-    if(static_cast<float>(CTimer::m_snTimeInMilliseconds) > explosion.m_fStartTime) {
+    if(static_cast<float>(Now()) > explosion.m_fStartTime) {
         if(explosion.m_pVictimEntity)
             place = explosion.m_pVictimEntity->GetPosition();
         const int numPuffs = 1 + (myrand() & 1);
         for(int i = 0; i < numPuffs; i++)
             CParticle::AddParticle(PARTICLE_FIREBALL, place, STILL, nullptr, 3.5f);
-        explosion.m_fStartTime = static_cast<float>(CTimer::m_snTimeInMilliseconds + 125 + (myrand() & 127));
+        explosion.m_fStartTime = static_cast<float>(Now() + 125 + (myrand() & 127));
     }
     if(IsOddFrame())
         AddLight(explosion.m_vecPosition, 15.0f);
@@ -201,7 +201,7 @@ void ExplosionEffects::Continue(CExplosion &explosion) {
     case EXPLOSION_CAR:
     case EXPLOSION_CAR_ALT:
     case EXPLOSION_BOAT:
-        if(explosion.m_fStopTime - static_cast<float>(CTimer::m_snTimeInMilliseconds) >= CAR_SMOKE_TIME)
+        if(explosion.m_fStopTime - static_cast<float>(Now()) >= CAR_SMOKE_TIME)
             BurnWreck(explosion);
         else
             SmokeWreck(explosion);

@@ -175,7 +175,7 @@ bool CProjectileInfo::AddProjectile(CEntity *source, eWeaponType type, const CVe
 
     info->m_eWeaponType = type;
     SetReference(info->m_pSource, source);
-    info->m_nExplosionTime = CTimer::m_snTimeInMilliseconds + launch.fuse;
+    info->m_nExplosionTime = Now() + launch.fuse;
     info->m_bInUse = true;
     info->m_vecPos = position;
     SetReference(ms_apProjectile[info - gaProjectileInfo], projectile);
@@ -324,14 +324,14 @@ static void Process(int slot) {
     }
     const CVector position = projectile->GetPosition();
     SettleDown(info, *projectile);
-    if(info.m_eWeaponType == WEAPONTYPE_TEARGAS && CTimer::m_snTimeInMilliseconds + GAS_TIME > info.m_nExplosionTime)
+    if(info.m_eWeaponType == WEAPONTYPE_TEARGAS && Now() + GAS_TIME > info.m_nExplosionTime)
         GiveOffGas(info, position);
     if(info.m_eWeaponType == WEAPONTYPE_ROCKET)
         CParticle::AddParticlesAlongLine(PARTICLE_ROCKET_SMOKE, info.m_vecPos, position, CVector(0.0f, 0.0f, 0.0f),
                                          0.3f,
                                          std::clamp(static_cast<int>((position - info.m_vecPos).Magnitude()), 1, 8));
 
-    const bool isOver = info.m_nExplosionTime != 0 && CTimer::m_snTimeInMilliseconds > info.m_nExplosionTime;
+    const bool isOver = info.m_nExplosionTime != 0 && Now() > info.m_nExplosionTime;
     if(isOver)
         ProcessFuse(info, *projectile);
     else if(FliesIntoSomething(info, *projectile)) {

@@ -49,7 +49,7 @@ bool CShotInfo::AddShot(CEntity *source, eWeaponType type, const CVector &start,
     shot->m_areaAffected = direction * speed;
     shot->m_radius = info.m_fRadius;
     SetReference(shot->m_sourceEntity, source);
-    shot->m_timeout = static_cast<float>(CTimer::m_snTimeInMilliseconds) + info.m_fLifespan;
+    shot->m_timeout = static_cast<float>(Now()) + info.m_fLifespan;
     shot->m_inUse = true;
     return true;
 }
@@ -98,7 +98,7 @@ void CShotInfo::Update() {
             const CVector &p = shot.m_startPos;
             CWorld::SetCarsOnFire(p.x, p.y, p.z, CAR_REACH, shot.m_sourceEntity);
         }
-        if(static_cast<float>(CTimer::m_snTimeInMilliseconds) > shot.m_timeout) {
+        if(static_cast<float>(Now()) > shot.m_timeout) {
             SetReference(shot.m_sourceEntity, nullptr);
             shot.m_inUse = false;
         }

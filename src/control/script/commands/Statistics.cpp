@@ -26,7 +26,7 @@ COMMAND(void, REGISTER_MISSION_PASSED, CTextKey name) {
     CStats::MissionsPassed++;
     CStats::TotalLegitimateKills += CStats::KillsSinceLastCheckpoint;
     CStats::KillsSinceLastCheckpoint = 0;
-    CTheScripts::LastMissionPassedTime = CTimer::m_snTimeInMilliseconds;
+    CTheScripts::LastMissionPassedTime = Now();
     CGameLogic::RemoveShortCutDropOffPointForMission(); // nobody needs a cab to it any more
 }
 

@@ -44,7 +44,7 @@ COMMAND(bool, ALWAYS_TRUE_1157) { return true; }
 // ---------------------------------------------------------------- where it goes on
 
 COMMAND(eScriptResult, WAIT, CRunningScript &script, int ms) {
-    script.m_nWakeTime = CTimer::m_snTimeInMilliseconds + static_cast<uint32_t>(ms);
+    script.m_nWakeTime = Now() + static_cast<uint32_t>(ms);
     script.m_bSkipWakeTime = false;
     return SCRIPT_YIELD;
 }

@@ -83,7 +83,7 @@ void CCam::ProcessPedsDeadBaby(const CVector &, float) {
         focus.z += GetBodyOf(static_cast<CVehicle &>(*target)).max.z;
 
     if(m_bRestartMode) {
-        start = CTimer::m_snTimeInMilliseconds;
+        start = Now();
         height = focus.z + DEADCAM_HEIGHT_START;
         waft = 0.0f;
         float level;
@@ -91,7 +91,7 @@ void CCam::ProcessPedsDeadBaby(const CVector &, float) {
             height = std::max(height, level + 1.5f);
         m_bRestartMode = false;
     }
-    const float time = static_cast<float>(CTimer::m_snTimeInMilliseconds - start);
+    const float time = static_cast<float>(Now() - start);
     CVector side = CrossProduct(target->GetForward(), UPWARDS);
     side = side.MagnitudeSqr() > 0.001f ? side / side.Magnitude() : CVector(1.0f, 0.0f, 0.0f);
 

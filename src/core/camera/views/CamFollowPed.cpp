@@ -103,8 +103,8 @@ static void StepExtraHeight(CCam &cam, float targetZ) {
         follow.isLowering = false;
     } else if(!follow.isLowering) {
         follow.isLowering = true;
-        follow.loweringStart = CTimer::m_snTimeInMilliseconds;
-    } else if(CTimer::m_snTimeInMilliseconds != follow.loweringStart)
+        follow.loweringStart = Now();
+    } else if(Now() != follow.loweringStart)
         WellBufferMe(std::max(wanted, 0.0f), &cam.m_fExtraHeight, &cam.m_fExtraHeightSpeed, 0.2f, 0.01f, false);
 }
 

@@ -38,7 +38,7 @@ static void StartAdrenaline() {
     if(!player)
         return;
     player->m_bAdrenalineActive = true;
-    player->m_nAdrenalineEndTime = CTimer::m_snTimeInMilliseconds + DURATION;
+    player->m_nAdrenalineEndTime = Now() + DURATION;
 }
 
 static void ChangeClothes() {

@@ -60,7 +60,7 @@ static void LogHeights() {
     CVector place;
     if(!FindWater(place))
         return kx7_debug("[DBG]: no water ahead\n");
-    kx7_debug("[DBG]: water at clock %u ms\n", CTimer::m_snTimeInMilliseconds % 4096);
+    kx7_debug("[DBG]: water at clock %u ms\n", Now() % 4096);
     for(int i = 0; i < 9; i++) {
         const float x = place.x + 4.0f * static_cast<float>(i);
         float height = 0.0f, depth = 0.0f;

@@ -176,7 +176,7 @@ COMMAND(void, SET_PLAYER_DRUNKENNESS, CPlayerPed &player, int drunkenness) {
 COMMAND(void, SET_PLAYER_COMPANION, CRunningScript &script, CPlayerInfo &player, ScriptHandle<CPed> companion) {
     if(!companion.entity && companion.handle != -1)
         return script.Report("pHooker");
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     SetReference(player.m_pSolicitingPed, companion.entity);
     player.m_nNextServiceTime = companion.entity ? now + 3000 : 0;
     player.m_nNextChargeTime = companion.entity ? now + 1000 : 0;

@@ -7,7 +7,7 @@
 
 #include <cmath>
 
-COMMAND(int32_t, GET_GAME_TIMER) { return static_cast<int32_t>(CTimer::m_snTimeInMilliseconds); }
+COMMAND(int32_t, GET_GAME_TIMER) { return static_cast<int32_t>(Now()); }
 COMMAND(void, SET_TIME_SCALE, CRunningScript &script, float scale) {
     if(std::isfinite(scale) && scale >= 0.0f)
         CTimer::ms_fTimeScale = scale;

@@ -158,7 +158,7 @@ COMMAND(bool, IS_CAR_ENGINE_DAMAGED, CVehicle &vehicle) {
 COMMAND(void, FIRE_HUNTER_GUN, CVehicle &vehicle) {
     const uint32_t PAUSE = 150; // ms
     const CVector GUN(0.0f, 4.8f, -1.3f);
-    const uint32_t now = CTimer::m_snTimeInMilliseconds;
+    const uint32_t now = Now();
     if(now <= vehicle.m_gunFiringTime + PAUSE)
         return;
     CWeapon gun(WEAPONTYPE_HELICANNON, 5000);

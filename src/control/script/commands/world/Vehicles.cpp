@@ -169,7 +169,7 @@ COMMAND(void, SET_CAR_HEADING, CVehicle &vehicle, float degrees) { vehicle.SetHe
 
 static void StartMission(CVehicle &vehicle, eCarMission mission) {
     vehicle.AutoPilot.m_nCarMission = mission;
-    vehicle.AutoPilot.m_nStopTime = CTimer::m_snTimeInMilliseconds;
+    vehicle.AutoPilot.m_nStopTime = Now();
     vehicle.bEngineOn = true;
 }
 
@@ -206,7 +206,7 @@ COMMAND(void, SET_CAR_CRUISE_SPEED, CVehicle &vehicle, float speed) {
 
 COMMAND(void, SET_CAR_TEMP_ACTION, CVehicle &vehicle, Index<NUM_TEMP_ACTIONS> action, int ms) {
     vehicle.AutoPilot.m_nTempAction = static_cast<eTempAction>(static_cast<int>(action));
-    vehicle.AutoPilot.m_nTempActionEndTime = CTimer::m_snTimeInMilliseconds + static_cast<uint32_t>(ms);
+    vehicle.AutoPilot.m_nTempActionEndTime = Now() + static_cast<uint32_t>(ms);
 }
 COMMAND(void, CAR_RAM_CAR, CVehicle &vehicle, CVehicle &target) { CCarAI::TellCarToRamOtherCar(&vehicle, &target); }
 COMMAND(void, MAKE_CAR_JOIN_ROAD_TOWARDS_PLAYER, CVehicle &vehicle) {
