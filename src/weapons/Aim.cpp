@@ -8,6 +8,7 @@
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 #include "weapons/shots/Round.h"
 
@@ -40,7 +41,7 @@ CVector GetAimPoint(CEntity &target) {
 static CVector FindPointUnderCrosshair(CEntity *player, const CVector &muzzle, float range) {
     CRound look = { player, WEAPONTYPE_UNARMED, 0.0f, muzzle, muzzle };
     TheCamera.Find3rdPersonCamTargetVector(range, muzzle, look.start, look.end);
-    const CHit hit = FindHit(look);
+    const CHit hit = CWeapon::ProcessLineOfSight(look);
     return hit.entity ? hit.point.point : look.end;
 }
 
@@ -54,7 +55,7 @@ CAim TakeAim(CEntity *shooter, const CVector &muzzle, const CWeaponInfo &info) {
 
     CAim aim = { muzzle, muzzle + shooter->GetForward() * info.m_fRange };
     if(!isPlayer || !(info.m_nFlags & WEAPONFLAG_CAN_AIM))
-        RaiseToTarget(shooter, nullptr, aim.start, aim.point);
+        CWeapon::DoDoomAiming(shooter, &aim.start, &aim.point);
     return aim;
 }
 
@@ -113,14 +114,18 @@ bool IsInSight(const CVector &from, CEntity *target, const CEntity *shooter) {
 
 } // namespace
 
-void RaiseToTarget(const CEntity *shooter, const CEntity *driver, const CVector &start, CVector &end) {
-    const CVector way = end - start;
+void CWeapon::DoDoomAiming(CEntity *shooter, CVector *start, CVector *end) {
+    DoTankDoomAiming(shooter, nullptr, start, end);
+}
+
+void CWeapon::DoTankDoomAiming(CEntity *shooter, CEntity *driver, CVector *start, CVector *end) {
+    const CVector way = *end - *start;
     const float range = way.Magnitude2D();
     if(range < 1.0f)
         return;
     // Its distance along the line, when the line passes it near enough on the map and it is not too steep above it.
     const auto distanceTo = [&](CEntity *entity) {
-        const CVector offset = entity->GetPosition() - start;
+        const CVector offset = entity->GetPosition() - *start;
         const float ahead = (offset.x * way.x + offset.y * way.y) / range;
         const float aside = std::abs(offset.x * way.y - offset.y * way.x) / range;
         const bool isAhead = ahead > 1.0f && ahead < range && aside < 0.5f + entity->GetBoundRadius() * 0.5f;
@@ -137,13 +142,13 @@ void RaiseToTarget(const CEntity *shooter, const CEntity *driver, const CVector 
         if(vehicle && vehicle != shooter && vehicle->m_entityStatus != STATUS_WRECKED)
             nearest.Offer(vehicle, distanceTo(vehicle));
     }
-    if(nearest.entity && IsInSight(start, nearest.entity, shooter))
-        end.z = start.z + (GetAimPoint(*nearest.entity).z - start.z) * range / nearest.distance;
+    if(nearest.entity && IsInSight(*start, nearest.entity, shooter))
+        end->z = start->z + (GetAimPoint(*nearest.entity).z - start->z) * range / nearest.distance;
 }
 
 // ---------------------------------------------------------------- from vehicles
 
-CAim TakeAimFromWindow(CVehicle *vehicle, bool right, float range) {
+CAim CWeapon::DoDriveByAutoAiming(CVehicle *vehicle, bool right, float range) {
     const CVector out = vehicle->GetRight() * (right ? 1.0f : -1.0f);
     const CVector seat = vehicle->pDriver ? vehicle->pDriver->GetPosition() : vehicle->GetPosition();
     const float toWindow = vehicle->IsCar() ? 0.9f + (right ? 0.4f : 0.0f) : 0.4f; // m; drivers sit on the left

@@ -4,7 +4,6 @@
 
 class CEntity;
 class CPed;
-class CVehicle;
 class CWeaponInfo;
 
 // Where shots go.
@@ -21,14 +20,8 @@ CVector GetHeadOfSeated(const CPed &ped);
 // A ped aims at his target, the player with a mouse at what lies under the crosshair, everybody else straight ahead.
 CAim TakeAim(CEntity *shooter, const CVector &muzzle, const CWeaponInfo &info);
 
-// From the window of a vehicle to whoever is nearest on that side; straight out when there is nobody.
-CAim TakeAimFromWindow(CVehicle *vehicle, bool right, float range);
-
 // How far from the point a shot may go by: m for each metre of the way.
 float GetSpread(const CEntity *shooter, const CWeaponInfo &info);
 
 // The end of a shot that misses the point by up to `spread` times the distance.
 CVector FindEndOfShot(const CAim &aim, float spread, float range);
-
-// Whoever stands ahead is met although the line goes over his head or at his feet: its end is lifted or lowered.
-void RaiseToTarget(const CEntity *shooter, const CEntity *driver, const CVector &start, CVector &end);

@@ -40,7 +40,7 @@ void GunEffects::Recoil(const CEntity *shooter, eWeaponType type) {
         CPad::GetPad(0)->StartShake(IsBig(type) ? 160 : 80, IsBig(type) ? 180 : 100);
 }
 
-void GunEffects::Flames(const CVector &muzzle, const CVector &direction, float speed) {
+void CWeapon::GenerateFlameThrowerParticles(const CVector &muzzle, const CVector &direction, float speed) {
     for(int i = 0; i < 8; i++) {
         const float part = CGeneral::GetRandomNumberInRange(0.6f, 1.0f);
         const CVector turbulence(CGeneral::GetRandomNumberInRange(-0.02f, 0.02f),

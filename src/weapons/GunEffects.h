@@ -11,6 +11,5 @@ namespace GunEffects {
 void Flash(const CEntity *shooter, eWeaponType type, const CVector &muzzle, const CVector &direction);
 void EjectShell(CEntity *shooter, const CVector &muzzle, const CVector &direction);
 void Recoil(const CEntity *shooter, eWeaponType type); // in the player's hands
-void Flames(const CVector &muzzle, const CVector &direction, float speed);
 
 } // namespace GunEffects

@@ -12,6 +12,9 @@ class CSaveReader;
 class CSaveWriter;
 class CVehicle;
 class CWeaponInfo;
+struct CAim;
+struct CHit;
+struct CRound;
 
 enum eWeaponState : int32_t {
     WEAPONSTATE_READY,
@@ -69,10 +72,21 @@ public:
     bool TakePhotograph(CEntity *shooter);
     bool LaserScopeDot(CVector *position, float *size); // where the player's sight rests; false on the sky
 
-    // --- What shots share
+    // --- Help with aiming. Whoever stands ahead is met although the line goes over his head or at his feet: its end is
+    // lifted or lowered. From the window of a vehicle one aims at whoever is nearest on that side.
+    static void DoDoomAiming(CEntity *shooter, CVector *start, CVector *end);
     static void DoTankDoomAiming(CEntity *shooter, CEntity *driver, CVector *start, CVector *end);
+    static CAim DoDriveByAutoAiming(CVehicle *vehicle, bool right, float range);
+
+    // --- What a round meets first, and what it does there. People count where their limbs are, also dead ones, bikers
+    // and those behind the windows of cars. It leaves the vehicle in which its source sits alone.
+    static CHit ProcessLineOfSight(const CRound &round);
+    static void CheckForShootingVehicleOccupant(const CRound &round, const CVehicle *ownVehicle, CHit &hit);
+    static bool DoBulletImpact(const CRound &round, const CHit &hit);    // true when it was a person or a vehicle
     static void BlowUpExplosiveThings(CEntity *thing, CEntity *culprit); // barrels and petrol pumps
+
     static void AddGunshell(CEntity *shooter, const CVector &position, const CVector2D &direction, float size);
+    static void GenerateFlameThrowerParticles(const CVector &muzzle, const CVector &direction, float speed);
 
     // --- All that flies, burns and explodes
     static void InitialiseWeapons();

@@ -185,7 +185,7 @@ bool CWeapon::Swing(CEntity *shooter, const CVector &source) {
 static CVector FindSource(const CEntity &shooter) { return shooter.GetMatrix() * CVector(0.0f, 0.0f, 0.6f); }
 
 bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
-    if(!KX7_CHECK(shooter))
+    if(!kx7_check(shooter, "shooter!=nil", __FILE__, __LINE__, __func__))
         return false;
     CVector source = origin ? *origin : FindSource(*shooter);
     if(m_bOffsetForward) {
@@ -221,7 +221,7 @@ bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
 }
 
 bool CWeapon::FireFromCar(CVehicle *shooter, bool left, bool right) {
-    if(!KX7_CHECK(shooter))
+    if(!kx7_check(shooter, "shooter!=nil", __FILE__, __LINE__, __func__))
         return false;
     const bool mayFire = m_eWeaponState == WEAPONSTATE_READY || m_eWeaponState == WEAPONSTATE_FIRING;
     if(!mayFire || m_nAmmoInClip <= 0 || !FireInstantHitFromCar(shooter, left, right))
@@ -253,15 +253,19 @@ static CAnimBlendAssociation *FindReloadAnim(const CPed *ped) {
     return anim ? anim : RpAnimBlendClumpGetAssociation(ped->GetClump(), ANIM_ATTACK_EXTRA_2);
 }
 
-// The part of a reload at which the clip goes in.
+// The part of a reload at which the clip goes in; of all others it is three quarters.
+static const struct {
+    AssocGroupId group;
+    float fraction;
+} fReloadAnimSampleFraction[] = {
+    { ANIMGROUP_PYTHON, 0.5f }, { ANIMGROUP_COLT45, 0.7f }, { ANIMGROUP_TEC, 0.7f }, { ANIMGROUP_M60, 0.7f }
+};
+
 static float GetReloadSoundFraction(AssocGroupId group) {
-    switch(group) {
-    case ANIMGROUP_PYTHON: return 0.5f;
-    case ANIMGROUP_COLT45:
-    case ANIMGROUP_TEC:
-    case ANIMGROUP_M60: return 0.7f;
-    default: return 0.75f;
-    }
+    for(const auto &row : fReloadAnimSampleFraction)
+        if(row.group == group)
+            return row.fraction;
+    return 0.75f;
 }
 
 void CWeapon::UpdateFiring(int32_t audioEntity) {

@@ -74,7 +74,8 @@ const uint16_t CWeaponInfo::ms_aReloadSampleTime[NUM_WEAPON_TYPES] = {
 };
 
 CWeaponInfo *CWeaponInfo::GetWeaponInfo(eWeaponType type) {
-    return &aWeaponInfo[KX7_CHECK(IsWeaponType(type)) ? type : WEAPONTYPE_UNARMED];
+    CWeaponInfo *info = IsWeaponType(type) ? &aWeaponInfo[type] : nullptr;
+    return kx7_check(info, "info!=nil", __FILE__, __LINE__, __func__) ? info : &aWeaponInfo[WEAPONTYPE_UNARMED];
 }
 
 void CWeaponInfo::Initialise() {
@@ -219,7 +220,8 @@ void CWeaponInfo::LoadWeaponData() {
     char *text = reinterpret_cast<char *>(work_buff);
     Columns columns = {};
     while(char *line = TakeDataLine(text)) {
-        while(static_cast<unsigned char>(*line) > 0x7F) // marks that some editors put in front of a text
+        while(static_cast<unsigned char>(*line) > 0x7F ||
+              *line == ' ') // marks that some editors put in front of a text
             line++;
         if(!*line || *line == '#')
             continue;

@@ -181,7 +181,9 @@ TEST_F(Weapons, ReachTheDriverThroughTheWindow) {
     driver->m_nPedState = PED_DRIVING;
     driver->bRespondsToCollision = false;
     const auto hit = [&](float from, float to) {
-        return FindHit({ nullptr, WEAPONTYPE_COLT45, 0.0f, { -0.4f, 0.0f, from }, { -0.4f, 30.0f, to } }).entity;
+        return CWeapon::ProcessLineOfSight(
+                   { nullptr, WEAPONTYPE_COLT45, 0.0f, { -0.4f, 0.0f, from }, { -0.4f, 30.0f, to } })
+            .entity;
     };
     EXPECT_EQ(hit(1.0f, 1.0f), car);
     EXPECT_EQ(hit(1.65f, 1.65f), driver);

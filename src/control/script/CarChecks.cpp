@@ -62,7 +62,7 @@ void CStuckCarCheck::AddCarToCheck(int32_t handle, float radius, uint32_t interv
     const CVehicle *vehicle = CPools::GetVehicle(handle);
     if(!vehicle)
         return;
-    for(Car &car : m_sCars)
+    for(stuck_car_data &car : m_sCars)
         if(car.handle < 0) {
             car = { handle, vehicle->GetPosition(), Now(), radius, interval, false };
             return;
@@ -70,19 +70,19 @@ void CStuckCarCheck::AddCarToCheck(int32_t handle, float radius, uint32_t interv
 }
 
 void CStuckCarCheck::RemoveCarFromCheck(int32_t handle) {
-    for(Car &car : m_sCars)
+    for(stuck_car_data &car : m_sCars)
         if(car.handle == handle)
-            car = Car();
+            car.Reset();
 }
 
 void CStuckCarCheck::Process() {
     const uint32_t now = Now();
-    for(Car &car : m_sCars) {
+    for(stuck_car_data &car : m_sCars) {
         if(car.handle < 0 || now <= car.lastCheck + car.interval)
             continue;
         const CVehicle *vehicle = CPools::GetVehicle(car.handle);
         if(!vehicle) {
-            car = Car();
+            car.Reset();
             continue;
         }
         car.isStuck = (vehicle->GetPosition() - car.position).Magnitude() < car.radius;
@@ -92,7 +92,7 @@ void CStuckCarCheck::Process() {
 }
 
 bool CStuckCarCheck::HasCarBeenStuckForAWhile(int32_t handle) const {
-    for(const Car &car : m_sCars)
+    for(const stuck_car_data &car : m_sCars)
         if(car.handle == handle && handle >= 0)
             return car.isStuck;
     return false;

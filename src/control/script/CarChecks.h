@@ -30,6 +30,17 @@ private:
     } m_sCars[MAX_UPSIDEDOWN_CAR_CHECKS];
 };
 
+struct stuck_car_data {
+    int32_t handle = -1;
+    CVector position = { -5000.0f, -5000.0f, -5000.0f };
+    uint32_t lastCheck = 0; // ms
+    float radius = 0.0f;
+    uint32_t interval = 0;
+    bool isStuck = false;
+
+    void Reset() { *this = stuck_car_data(); }
+};
+
 // The same for cars that do not get on: one is stuck when it came no further than `radius` in `interval` ms.
 class CStuckCarCheck {
 public:
@@ -40,12 +51,5 @@ public:
     bool HasCarBeenStuckForAWhile(int32_t handle) const;
 
 private:
-    struct Car {
-        int32_t handle = -1;
-        CVector position = { -5000.0f, -5000.0f, -5000.0f };
-        uint32_t lastCheck = 0;
-        float radius = 0.0f;
-        uint32_t interval = 0;
-        bool isStuck = false;
-    } m_sCars[MAX_STUCK_CAR_CHECKS];
+    stuck_car_data m_sCars[MAX_STUCK_CAR_CHECKS];
 };

@@ -49,7 +49,7 @@ CMissionCleanup::Entry *CMissionCleanup::FindFree() {
     for(Entry &entry : m_sEntities)
         if(entry.type == CLEANUP_UNUSED)
             return &entry;
-    KX7_CHECK(0);
+    kx7_assert("0", "src/control/Script", __LINE__, __func__);
     return nullptr;
 }
 

@@ -42,26 +42,28 @@ bool Box::Contains(const CVector &p) const {
     return p.x >= low.x && p.x <= high.x && p.y >= low.y && p.y <= high.y && p.z >= low.z && p.z <= high.z;
 }
 
+// The commands from 100 to 199 have words of their own for whom they miss.
 template <class T>
-static T *ReportMissing(CRunningScript &script, T *entity, bool mustExist, const char *what) {
+static T *ReportMissing(CRunningScript &script, T *entity, bool mustExist, const char *what,
+                        const char *whatBefore200) {
     if(!entity && mustExist)
-        script.Report(what);
+        script.Report(CTheScripts::GetCommandAtHand() / 100 == 1 ? whatBefore200 : what);
     return entity;
 }
 
 template <>
 CPed *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
-    return ReportMissing(script, CPools::GetPed(handle), mustExist, "pPed");
+    return ReportMissing(script, CPools::GetPed(handle), mustExist, "pPed", "ped");
 }
 
 template <>
 CVehicle *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
-    return ReportMissing(script, CPools::GetVehicle(handle), mustExist, "pVehicle");
+    return ReportMissing(script, CPools::GetVehicle(handle), mustExist, "pVehicle", "car");
 }
 
 template <>
 CObject *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
-    return ReportMissing(script, CPools::GetObject(handle), mustExist, "pObject");
+    return ReportMissing(script, CPools::GetObject(handle), mustExist, "pObject", "pObject");
 }
 
 template <>
@@ -70,11 +72,10 @@ CPlayerInfo *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) 
     return index >= 0 ? &CWorld::Players[index] : nullptr;
 }
 
-// Before there is a player, the command is passed over without a word.
 template <>
 CPlayerPed *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
     const CPlayerInfo *player = FindEntity<CPlayerInfo>(script, handle, mustExist);
-    return player ? player->m_pPed : nullptr;
+    return player ? ReportMissing(script, player->m_pPed, mustExist, "pPed", "ped") : nullptr;
 }
 
 int32_t GetScriptHandle(const CPed *ped) { return ped ? CPools::GetPedRef(const_cast<CPed *>(ped)) : -1; }

@@ -5,6 +5,7 @@
 #include "core/math/Rgba.h"
 #include "core/math/Vector2D.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 #include <string_view>
@@ -22,7 +23,8 @@ class CVehicle;
 //     Place                       a point of the map          CPlayerInfo &, CPlayerPed &     a player by number: what
 //     Index<N>                    0 to N - 1                                                  is known of him, his ped
 //     Index<N, 1>                 1 to N, as 0 to N - 1       ScriptHandle<CPed>              with the handle itself
-//     CTextKey                    8 letters                   GlobalInt, LocalFloat, ...      a variable
+//     CTextKey                    8 letters                   Expected<CPed, "pLeader">       the same with words for
+//     GlobalInt, LocalFloat, ...  a variable                                                  the report
 //     Model, ModelId              by id or name, by id only   CRunningScript &                the thread: no operand
 
 // --- Variables of the script, to read and to write. Whole numbers wrap, and divided by zero they are 0.
@@ -73,7 +75,9 @@ using LocalFloat = ScriptFloat<VAR_LOCAL>;
 // Where a global lies in script space, for what follows it by itself; 0 when it is none.
 struct GlobalOffset {
     static constexpr std::string_view KINDS = "G";
-    explicit GlobalOffset(CRunningScript &script) : offset(script.CollectGlobalOffset()) {}
+    explicit GlobalOffset(CRunningScript &script,
+                          const char *check = "CTheScripts::ScriptSpace[m_nIp] == ARGUMENT_GLOBALVAR")
+        : offset(script.CollectGlobalOffset(check)) {}
     operator uint32_t() const { return offset; }
 
     uint32_t offset;
@@ -169,6 +173,30 @@ struct ScriptHandle {
 
     int32_t handle;
     T *entity; // null when he is gone
+};
+
+// As CPed & and the like; but the report of a missing one, or of another kind of vehicle, has the command's own words.
+template <size_t length>
+struct ReportText {
+    constexpr ReportText(const char (&from)[length]) { std::copy_n(from, length, text); }
+
+    char text[length];
+};
+
+template <class T, ReportText check>
+class Expected {
+public:
+    static constexpr std::string_view KINDS = "i";
+    explicit Expected(CRunningScript &script) : m_entity(FindEntity<T>(script, script.CollectParameter().i, false)) {
+        script.Check(m_entity, check.text);
+    }
+    bool IsGood() const { return m_entity; }
+    operator T &() const { return *m_entity; }
+    T &operator*() const { return *m_entity; }
+    T *operator->() const { return m_entity; }
+
+private:
+    T *m_entity;
 };
 
 // --- How the machine takes each of them

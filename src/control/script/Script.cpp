@@ -94,7 +94,7 @@ void CRunningScript::RemoveScriptFromList(CRunningScript **list) {
 
 CRunningScript *CTheScripts::StartNewScript(uint32_t ip) {
     CRunningScript *pNew = pIdleScripts;
-    if(!KX7_CHECK(pNew))
+    if(!kx7_check(pNew, "pNew", "src/control/Script", __LINE__, __func__))
         return nullptr;
     pNew->RemoveScriptFromList(&pIdleScripts);
     pNew->Init();

@@ -93,8 +93,8 @@ public:
     tScriptParam CollectParameter();
     CVector CollectVector();
     CTextKey CollectKey();
-    uint32_t CollectGlobalOffset();                 // of a command that follows a global by itself; 0 when it is none
-    int CollectList(tScriptParam *values, int max); // up to the end mark; how many of them are stored
+    uint32_t CollectGlobalOffset(const char *check); // of a command that follows a global by itself; 0 when it is none
+    int CollectList(tScriptParam *values, int max);  // up to the end mark; how many of them are stored
     tScriptParam *GetPointerToScriptVariable(int16_t kind); // eScriptVariableKind, 0 for any; never null
     void StoreParameter(tScriptParam value) { *GetPointerToScriptVariable(0) = value; }
     void UpdateCompareFlag(bool result);
@@ -102,8 +102,10 @@ public:
 
     // The value when it lies in 0 to limit - 1, else -1 after a report.
     int ArgIndex(int32_t value, int limit, const char *what = "index < limit");
-    // Something is wrong with the command at hand. Told once for each place in the script, then only counted.
-    void Report(const char *expression, const char *file = __builtin_FILE(), int line = __builtin_LINE());
+    // Something is wrong with the command at hand. Told once for each place in the script, then only counted. With a
+    // function, it is the machine that cannot go on.
+    void Report(const char *expression, const char *function = nullptr, int line = __builtin_LINE());
+    bool Check(bool held, const char *expression, int line = __builtin_LINE()); // reports what does not hold
 
     // The same each time this thread comes to this place, and no other's.
     uint32_t GetCommandId() const;
@@ -113,6 +115,10 @@ public:
     static bool CheckDamagedWeaponType(int32_t damageWeapon, int32_t asked);
     bool CanAllowMissionReplay();
 
+    // Whom a mission may take from the streets: each flag allows some.
+    static bool ThisIsAValidRandomPed(uint32_t pedType, bool civilians, bool gangs, bool criminals);
+    static bool ThisIsAValidRandomCop(uint32_t model, bool cops, bool swat, bool fbi, bool army, bool squad);
+
     void Save(CSaveWriter &writer) const; // 136 bytes
     void Load(CSaveReader &reader);       // all but the list links
 
@@ -121,9 +127,9 @@ private:
     eScriptResult ReportUnknownCommand();
     template <class T>
     T Fetch();
-    tScriptParam *FindGlobal(uint16_t varIndex); // never null
-    tScriptParam *FindLocal(uint16_t varIndex);
-    void ReportUnreadable(const char *expression); // it is no script that runs there
+    tScriptParam *FindGlobal(uint16_t varIndex, const char *function); // never null
+    tScriptParam *FindLocal(uint16_t varIndex, const char *function);
+    void ReportUnreadable(const char *function = nullptr); // it is no script that runs there
     std::string DescribeOperand(uint32_t *ip) const;
 };
 
@@ -211,6 +217,7 @@ public:
     static bool bPlayerIsInTheStatium;
     static uint32_t CommandsExecuted; // in this frame
     static uint32_t CommandStart;     // where the command at hand lies in script space
+    static int GetCommandAtHand();    // its number
     static uint32_t ScriptsUpdated;
     static uint32_t OpenCommandsExecuted; // since the start: commands that had no effect
     static uint32_t CommandsFailed;       // since the start of the game; each place is told once

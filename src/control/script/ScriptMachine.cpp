@@ -13,7 +13,6 @@
 #include "weapons/WeaponType.h"
 
 #include <array>
-#include <bitset>
 #include <cstdio>
 #include <cstring>
 
@@ -25,32 +24,9 @@ uint32_t WaitForMissionActivate;
 uint32_t WaitForSave;
 
 static const uint32_t MAX_COMMANDS_IN_TURN = 1000000; // a loop without a wait would hold the game for ever
-// What a fault adds to the faults of its thread; each command takes one off. So a mission that now and then asks for
-// somebody who is gone lives on, and a thread that does little else ends.
-static const uint16_t FAULT_OF_COMMAND = 2;
-static const uint16_t FAULT_UNREADABLE = 64; // operands and commands that do not exist
-static const uint16_t MAX_FAULTS = 1024;
+static const uint16_t MAX_FAULTS = 1024;              // of a thread that is damaged
 
 static tScriptParam nowhere; // what a command may write when its variable does not exist
-
-static std::bitset<SIZE_SCRIPT_SPACE> placesReported;
-
-void CRunningScript::Report(const char *expression, const char *file, int line) {
-    m_nFaults += FAULT_OF_COMMAND;
-    CTheScripts::CommandsFailed++;
-    const uint32_t place = CTheScripts::CommandStart;
-    if(place >= placesReported.size() || placesReported[place])
-        return;
-    placesReported[place] = true;
-    const ScriptCommand *command = FindScriptCommand(CTheScripts::Read<uint16_t>(place) & ~SCRIPT_NOT);
-    kx7_debug("[DBG]: script %s at %u: %s\n", m_abScriptName.text, place, DescribeCommand(place).c_str());
-    kx7_assert(expression, file, line, command ? command->name : __func__);
-}
-
-void CRunningScript::ReportUnreadable(const char *expression) {
-    m_nFaults += FAULT_UNREADABLE;
-    Report(expression);
-}
 
 // Operands
 
@@ -68,44 +44,46 @@ static tScriptParam *GetGlobal(uint32_t offset) {
 }
 
 tScriptParam CRunningScript::CollectParameter() {
+    static const char *const NAME = "CollectParameters"; // in reports
     switch(Fetch<uint8_t>()) {
     case ARGUMENT_INT32:
     case ARGUMENT_FLOAT: return { .u = Fetch<uint32_t>() };
     case ARGUMENT_INT8: return { .i = Fetch<int8_t>() };
     case ARGUMENT_INT16: return { .i = Fetch<int16_t>() };
-    case ARGUMENT_GLOBALVAR: return *FindGlobal(Fetch<uint16_t>());
-    case ARGUMENT_LOCALVAR: return *FindLocal(Fetch<uint16_t>());
-    default: ReportUnreadable("operand"); return {};
+    case ARGUMENT_GLOBALVAR: return *FindGlobal(Fetch<uint16_t>(), NAME);
+    case ARGUMENT_LOCALVAR: return *FindLocal(Fetch<uint16_t>(), NAME);
+    default: ReportUnreadable(NAME); return {};
     }
 }
 
-tScriptParam *CRunningScript::FindGlobal(uint16_t varIndex) {
+tScriptParam *CRunningScript::FindGlobal(uint16_t varIndex, const char *function) {
     if(IsGlobal(varIndex))
         return GetGlobal(varIndex);
-    Report("varIndex >= 8 && varIndex < CTheScripts::GetSizeOfVariableSpace()");
+    Report("varIndex >= 8 && varIndex < CTheScripts::GetSizeOfVariableSpace()", function);
     return &(nowhere = {});
 }
 
-tScriptParam *CRunningScript::FindLocal(uint16_t varIndex) {
+tScriptParam *CRunningScript::FindLocal(uint16_t varIndex, const char *function) {
     if(varIndex < std::size(m_anLocalVariables))
         return &m_anLocalVariables[varIndex];
-    Report("varIndex >= 0 && varIndex < (sizeof(m_anLocalVariables) / sizeof(m_anLocalVariables[0]))");
+    Report("varIndex >= 0 && varIndex < (sizeof(m_anLocalVariables) / sizeof(m_anLocalVariables[0]))", function);
     return &(nowhere = {});
 }
 
 tScriptParam *CRunningScript::GetPointerToScriptVariable(int16_t kind) {
+    const char *const name = kind ? "GetPointerToScriptVariable" : "StoreParameters"; // in reports
     const uint8_t type = Fetch<uint8_t>();
     if(type == ARGUMENT_GLOBALVAR) {
         if(kind == VAR_LOCAL)
-            Report("type == VAR_GLOBAL");
-        return FindGlobal(Fetch<uint16_t>());
+            Report("type == VAR_GLOBAL", name);
+        return FindGlobal(Fetch<uint16_t>(), name);
     }
     if(type == ARGUMENT_LOCALVAR) {
         if(kind == VAR_GLOBAL)
-            Report("type == VAR_LOCAL");
-        return FindLocal(Fetch<uint16_t>());
+            Report("type == VAR_LOCAL", name);
+        return FindLocal(Fetch<uint16_t>(), name);
     }
-    ReportUnreadable("variable");
+    ReportUnreadable(name);
     return &nowhere;
 }
 
@@ -121,12 +99,12 @@ CTextKey CRunningScript::CollectKey() {
     return CTextKey(field.data(), field.size());
 }
 
-uint32_t CRunningScript::CollectGlobalOffset() {
+uint32_t CRunningScript::CollectGlobalOffset(const char *check) {
     const uint8_t type = Fetch<uint8_t>();
     const uint16_t offset = Fetch<uint16_t>();
     if(type == ARGUMENT_GLOBALVAR && IsGlobal(offset))
         return offset;
-    Report("CTheScripts::ScriptSpace[m_nIp] == ARGUMENT_GLOBALVAR");
+    Report(check);
     return 0;
 }
 
@@ -225,7 +203,7 @@ eScriptResult CRunningScript::ProcessOneCommand() {
 }
 
 eScriptResult CRunningScript::ReportUnknownCommand() {
-    ReportUnreadable("0");
+    ReportUnreadable();
     return SCRIPT_UNKNOWN;
 }
 
@@ -329,7 +307,8 @@ void CRunningScript::DoDeatharrestCheck() {
     if(CanAllowMissionReplay())
         AllowMissionReplay = REPLAY_ALLOWED;
 
-    const bool hasFailBranch = KX7_CHECK(m_nStackPointer > 0);
+    const bool hasFailBranch =
+        kx7_check(m_nStackPointer > 0, "m_nStackPointer > 0", "src/control/Script5", __LINE__, __func__);
     CMessages::ClearSmallMessagesOnly();
     GoToFailBranch();
     if(!hasFailBranch)
@@ -457,11 +436,6 @@ static void ClearTextCommands() {
     CTheScripts::NumberOfIntroTextLinesThisFrame = CTheScripts::NumberOfIntroRectanglesThisFrame = 0;
     if(CTheScripts::UseTextCommands == 1)
         CTheScripts::UseTextCommands = 0;
-}
-
-void CTheScripts::ForgetReports(uint32_t start) {
-    for(uint32_t place = start; place < placesReported.size(); place++)
-        placesReported[place] = false;
 }
 
 bool CTheScripts::IsPlayerOnAMission() { return IsGlobal(OnAMissionFlag) && GetGlobal(OnAMissionFlag)->i == 1; }

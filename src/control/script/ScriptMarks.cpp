@@ -44,7 +44,9 @@ int32_t CTheScripts::GetActualScriptSphereIndex(int32_t handle) {
     if(handle == -1)
         return -1;
     const int32_t array_idx = handle & 0xFFFF;
-    if(!KX7_CHECK(array_idx < NUM_SCRIPT_SPHERES))
+    if(!kx7_check(array_idx < NUM_SCRIPT_SPHERES,
+                  "array_idx < (sizeof(ScriptSphereArray) / sizeof(ScriptSphereArray[0]))", "src/control/Script4",
+                  __LINE__, __func__))
         return -1;
     return ScriptSphereArray[array_idx].m_nIndex == static_cast<uint32_t>(handle) >> 16 ? array_idx : -1;
 }

@@ -29,10 +29,10 @@ void CSaveWriter::WriteHeader(const char (&tag)[4], uint32_t blockSize) {
     Write(blockSize - SAVE_HEADER_SIZE);
 }
 
-bool CSaveWriter::Finish(uint32_t expectedSize) {
+bool CSaveWriter::Finish(uint32_t expectedSize, const char *check) {
     if(!m_failed && m_count == expectedSize)
         return true;
-    kx7_assert("_saveBufCount == *size", __FILE__, __LINE__, __func__);
+    kx7_assert(check, __FILE__, __LINE__, __func__);
     return false;
 }
 
@@ -79,9 +79,9 @@ bool CSaveReader::ReadHeader(const char (&tag)[4]) {
     return good && !m_failed;
 }
 
-bool CSaveReader::Finish() {
+bool CSaveReader::Finish(const char *check) {
     if(!m_failed && m_count == m_size)
         return true;
-    kx7_assert("_saveBufCount == size", __FILE__, __LINE__, __func__);
+    kx7_assert(check, __FILE__, __LINE__, __func__);
     return false;
 }

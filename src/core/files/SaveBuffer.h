@@ -33,8 +33,8 @@ public:
     uint32_t GetCount() const { return m_count; }
     bool HasFailed() const { return m_failed; } // something did not fit and was left out
 
-    // The usual end of Save(): true when exactly so many bytes were written, else a report.
-    bool Finish(uint32_t expectedSize);
+    // The usual end of Save(): true when exactly so many bytes were written, else a report with these words.
+    bool Finish(uint32_t expectedSize, const char *check = "_saveBufCount == *size");
 
 private:
     uint8_t *m_buffer;
@@ -81,7 +81,8 @@ public:
     uint32_t BytesLeft() const { return m_size - m_count; }
     bool HasFailed() const { return m_failed; }
 
-    bool Finish(); // the usual end of Load(): true when the block was read to its last byte, else a report
+    // The usual end of Load(): true when the block was read to its last byte, else a report with these words.
+    bool Finish(const char *check = "_saveBufCount == size");
 
 private:
     const uint8_t *m_buffer;

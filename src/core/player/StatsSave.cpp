@@ -63,7 +63,7 @@ void CStats::SaveStats(uint8_t *buffer, uint32_t *size) {
 
     CSaveWriter writer(buffer);
     Exchange([&](const auto &value) { writer.Write(value); });
-    writer.Finish(BLOCK_SIZE);
+    writer.Finish(BLOCK_SIZE, "buf - buf_start == *size");
     *size = BLOCK_SIZE;
 }
 
@@ -75,7 +75,7 @@ void CStats::LoadStats(uint8_t *buffer, uint32_t size) {
             value = TakeCount(value);
     });
     std::ranges::transform(PedsKilledOfThisType, PedsKilledOfThisType, TakeCount);
-    reader.Finish();
+    reader.Finish("buf - buf_start == size");
     std::ranges::copy(FavoriteRadioStationList, RzAudio.GetListenTimeArray()); // it counts on from there
 }
 

@@ -21,7 +21,7 @@ static const float PAY_OUT = 0.6f;              // m a time step: it is thrown d
 static const uint32_t HANGS_BY_ITSELF = 12000;  // ms; an officer needs seven
 static const uint32_t LIES = 4000, FADES = 800; // ms after it fell
 
-static struct Rope {
+static struct CRope {
     enum eState : uint8_t { UNUSED, HELD, HANGS_FREELY, FALLS };
     eState state;
     bool isRegistered; // since the last update
@@ -36,20 +36,20 @@ static struct Rope {
     void Move(float step);
 } ropes[CRopes::MAX_ROPES];
 
-static Rope *findRope(uintptr_t id) {
-    Rope *const end = ropes + CRopes::MAX_ROPES;
-    Rope *rope = std::find_if(ropes, end, [id](const Rope &r) { return r.state != Rope::UNUSED && r.id == id; });
+static CRope *findRope(uintptr_t id) {
+    CRope *const end = ropes + CRopes::MAX_ROPES;
+    CRope *rope = std::find_if(ropes, end, [id](const CRope &r) { return r.state != CRope::UNUSED && r.id == id; });
     return rope == end ? nullptr : rope;
 }
 
 void CRopes::Init() {
-    for(Rope &rope : ropes)
-        rope.state = Rope::UNUSED;
+    for(CRope &rope : ropes)
+        rope.state = CRope::UNUSED;
 }
 
 int CRopes::GetNumRopes() {
     return static_cast<int>(
-        std::count_if(ropes, ropes + MAX_ROPES, [](const Rope &rope) { return rope.state != Rope::UNUSED; }));
+        std::count_if(ropes, ropes + MAX_ROPES, [](const CRope &rope) { return rope.state != CRope::UNUSED; }));
 }
 
 // ---------------------------------------------------------------- one rope
@@ -60,7 +60,7 @@ static float findGround(const CVector &point) {
     return found ? std::max(ground, point.z - LONGEST) : point.z - LONGEST;
 }
 
-void Rope::Hang(uintptr_t newId, const CVector &top) {
+void CRope::Hang(uintptr_t newId, const CVector &top) {
     id = newId;
     ground = findGround(top);
     length = std::min(top.z - ground + SLACK, LONGEST);
@@ -72,14 +72,14 @@ void Rope::Hang(uintptr_t newId, const CVector &top) {
     }
 }
 
-void Rope::LetGo() {
+void CRope::LetGo() {
     state = FALLS;
     end = Now() + LIES;
 }
 
 // Each node is drawn along by the one above it, and most of what that takes slows the upper one down: without this the
 // tail would whip up by itself. A rope does not stretch, but it can be slack.
-void Rope::Move(float step) {
+void CRope::Move(float step) {
     static const float GRAVITY = 0.008f, DRAG = 0.96f, FRICTION = 0.8f, PULL = 0.9f; // a time step
     if(step <= 0.0f)
         return;
@@ -109,15 +109,15 @@ void Rope::Move(float step) {
 // ---------------------------------------------------------------- all of them
 
 bool CRopes::RegisterRope(uintptr_t id, CVector top, bool hangsByItself) {
-    Rope *rope = findRope(id);
+    CRope *rope = findRope(id);
     if(!rope) {
-        rope = std::find_if(ropes, ropes + MAX_ROPES, [](const Rope &r) { return r.state == Rope::UNUSED; });
+        rope = std::find_if(ropes, ropes + MAX_ROPES, [](const CRope &r) { return r.state == CRope::UNUSED; });
         if(rope == ropes + MAX_ROPES)
             return false;
         rope->Hang(id, top);
-    } else if(rope->state == Rope::FALLS)
+    } else if(rope->state == CRope::FALLS)
         rope->Hang(id, top); // thrown down anew
-    rope->state = hangsByItself ? Rope::HANGS_FREELY : Rope::HELD;
+    rope->state = hangsByItself ? CRope::HANGS_FREELY : CRope::HELD;
     rope->end = Now() + HANGS_BY_ITSELF;
     rope->isRegistered = true;
     rope->nodes[0] = top;
@@ -125,14 +125,14 @@ bool CRopes::RegisterRope(uintptr_t id, CVector top, bool hangsByItself) {
 }
 
 void CRopes::SetSpeedOfTopNode(uintptr_t id, CVector speed) {
-    if(Rope *rope = findRope(id)) {
+    if(CRope *rope = findRope(id)) {
         rope->LetGo();
         rope->speeds[0] = speed;
     }
 }
 
 bool CRopes::FindCoorsAlongRope(uintptr_t id, float part, CVector *outPoint) {
-    const Rope *rope = findRope(id);
+    const CRope *rope = findRope(id);
     if(!rope || !(part >= 0.0f && part <= 1.0f))
         return false;
     const float place = part * static_cast<float>(NUM_NODES - 1);
@@ -144,15 +144,15 @@ bool CRopes::FindCoorsAlongRope(uintptr_t id, float part, CVector *outPoint) {
 
 void CRopes::Update() {
     const uint32_t now = Now();
-    for(Rope &rope : ropes) {
-        if(rope.state == Rope::UNUSED)
+    for(CRope &rope : ropes) {
+        if(rope.state == CRope::UNUSED)
             continue;
         const bool isOver = static_cast<int32_t>(now - rope.end) >= 0;
-        if(rope.state == Rope::FALLS && isOver) {
-            rope.state = Rope::UNUSED;
+        if(rope.state == CRope::FALLS && isOver) {
+            rope.state = CRope::UNUSED;
             continue;
         }
-        if((rope.state == Rope::HELD && !rope.isRegistered) || (rope.state == Rope::HANGS_FREELY && isOver))
+        if((rope.state == CRope::HELD && !rope.isRegistered) || (rope.state == CRope::HANGS_FREELY && isOver))
             rope.LetGo();
         rope.isRegistered = false;
         rope.Move(CTimer::ms_fTimeStep);
@@ -171,7 +171,7 @@ void CRopes::CreateRopeWithSwatComingDown(CVector top) {
         return;
     CCopPed *officer = static_cast<CCopPed *>(CPopulation::AddPed(PEDTYPE_COP, COPTYPE_ROPE_SWAT, top));
     if(!officer) {
-        findRope(id)->state = Rope::UNUSED;
+        findRope(id)->state = CRope::UNUSED;
         return;
     }
     officer->HangOnRope(id, officer);
@@ -189,12 +189,12 @@ void CRopes::Render() {
     CEffectStates::SetTexture(nullptr);
     RenderBuffer::ClearRenderBuffer();
     const CVector &camera = TheCamera.GetPosition();
-    for(const Rope &rope : ropes) {
-        if(rope.state == Rope::UNUSED || (rope.nodes[0] - camera).MagnitudeSqr() > RANGE * RANGE)
+    for(const CRope &rope : ropes) {
+        if(rope.state == CRope::UNUSED || (rope.nodes[0] - camera).MagnitudeSqr() > RANGE * RANGE)
             continue;
         CRGBA colour = LitByAir(CRGBA(74, 66, 52));
         const int32_t left = static_cast<int32_t>(rope.end - Now());
-        if(rope.state == Rope::FALLS)
+        if(rope.state == CRope::FALLS)
             colour.a = static_cast<uint8_t>(255 * std::clamp(left, 0, static_cast<int32_t>(FADES)) /
                                             static_cast<int32_t>(FADES));
         for(int i = 1; i < NUM_NODES; i++) {

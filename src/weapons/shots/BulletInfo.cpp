@@ -8,6 +8,7 @@
 #include "entities/Entity.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/air/Heli.h"
+#include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 #include "weapons/shots/Round.h"
 
@@ -59,11 +60,11 @@ static void Move(CBulletInfo &bullet) {
         return;
     }
     const CRound round = { bullet.m_pSource, bullet.m_eWeaponType, static_cast<float>(bullet.m_nDamage), start, end };
-    const CHit hit = FindHit(round);
+    const CHit hit = CWeapon::ProcessLineOfSight(round);
     if(hit.entity) {
         end = hit.point.point;
         bullet.m_bInUse = false;
-        if(Strike(round, hit) && bullet.m_pSource && bullet.m_pSource == FindPlayerPed())
+        if(CWeapon::DoBulletImpact(round, hit) && bullet.m_pSource && bullet.m_pSource == FindPlayerPed())
             CStats::BulletsThatHit++;
     }
     if(IsSniperRound(bullet.m_eWeaponType)) {

@@ -19,12 +19,6 @@ struct CHit {
     CColPoint point = {};
 };
 
-// The first thing in its way. People count where their limbs are, also dead ones, bikers and those behind the windows
-// of cars. It leaves the vehicle in which its source sits alone.
-CHit FindHit(const CRound &round);
-
-// Bodies flinch, tyres burst, glass breaks, barrels go off. True when it was a person or a vehicle.
-bool Strike(const CRound &round, const CHit &hit);
-
-// Both, for a bullet that arrives at once, with its trace.
+// For a bullet that arrives at once: what it meets, what it does there, and its trace. True when that was a person or a
+// vehicle.
 bool FireRound(const CRound &round);

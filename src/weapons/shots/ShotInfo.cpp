@@ -68,7 +68,7 @@ static void Move(CShotInfo &shot) {
 // Only those whom the shooter has near himself are looked at.
 static void BurnPeds(const CShotInfo &shot) {
     const int PANIC = 10000; // ms
-    if(!shot.m_sourceEntity || !shot.m_sourceEntity->IsPed())
+    if(!shot.m_sourceEntity || !KX7_CHECK(shot.m_sourceEntity->IsPed()))
         return;
     const CPed &shooter = *static_cast<CPed *>(shot.m_sourceEntity);
     const float reachSqr = std::max(shot.m_radius, 1.0f);

@@ -263,6 +263,33 @@ TEST(Script, EveryCommandTakesItsOperands) {
     world.ExpectReports(kx7_assertCount() - before);
 }
 
+// Whoever reads a report finds the command by its words and by its place.
+TEST(Script, ReportsSayWhoIsMissingAndWhere) {
+    const struct {
+        const char *text, *file, *function, *expression;
+    } cases[] = {
+        { "CAR_SET_IDLE 77", "Script", "ProcessCommands100To199", "car" },
+        { "SET_CHAR_HEADING 77 10.0", "Script2", "ProcessCommands300To399", "pPed" },
+        { "LOCATE_CAR_2D 77 0.0 0.0 1.0 1.0 0", "Script5", "LocateCarCommand", "pVehicle" },
+        { "CHAR_LOOK_AT_PLAYER_ALWAYS 77 0", "Script3", "ProcessCommands500To599", "pSourcePed" },
+        { "IS_PLAYER_IN_CONTROL_OR_DRIVING 0", "Script6", "ProcessCommands1000To1099", "pPlayerPed" },
+        { "CLOSE_ALL_CAR_DOORS 77", "Script7", "ProcessCommands1200To1299", "pCar&& pCar->IsCar()" },
+        { "bytes 01 00 09", "Script", "CollectParameters", "0" }, // WAIT, and no such operand
+        { "bytes FF 07", "Script", "ProcessOneCommand", "0" },
+    };
+    for(const auto &test : cases) {
+        CScriptWorld world(std::string(test.text) + "\nend: WAIT 1000\nGOTO end\n");
+        testing::internal::CaptureStdout();
+        world.Run(0.02f);
+        const std::string output = testing::internal::GetCapturedStdout();
+        world.ExpectReports(1);
+        for(const std::string &line :
+            { "File: src/control/" + std::string(test.file), "Function: " + std::string(test.function),
+              "Expression: " + std::string(test.expression) })
+            EXPECT_NE(output.find(line + "\n"), std::string::npos) << test.text << ": " << line << "\n" << output;
+    }
+}
+
 // As long as there are commands without a function.
 TEST(Script, OpenCommandsAnswerNothingAndSaySo) {
     for(const ScriptCommand &command : scriptCommands) {

@@ -52,7 +52,7 @@ TEST_F(Reactions, WhoIsShotFightsBack) {
     for(CPed *ped : { gunman, leader }) {
         CHit hit;
         hit.entity = ped;
-        Strike({ player, WEAPONTYPE_COLT45, 5.0f, player->GetPosition(), ped->GetPosition() }, hit);
+        CWeapon::DoBulletImpact({ player, WEAPONTYPE_COLT45, 5.0f, player->GetPosition(), ped->GetPosition() }, hit);
     }
     EXPECT_TRUE(gunman->m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && gunman->m_pedInObjective == player);
     EXPECT_EQ(leader->m_nObjective, OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE);

@@ -29,14 +29,14 @@ struct AnyValue {
 };
 COMMAND(void, SKIP_SIX_PARAMETERS, AnyValue, AnyValue, AnyValue, AnyValue, AnyValue, AnyValue) {}
 
-COMMAND(void, RESERVED_178, CRunningScript &script) { script.Report("0"); }
-COMMAND(void, RESERVED_179, CRunningScript &script) { script.Report("0"); }
-COMMAND(void, RESERVED_180, CRunningScript &script) { script.Report("0"); }
-COMMAND(void, RESERVED_181, CRunningScript &script) { script.Report("0"); }
-COMMAND(void, RESERVED_182, CRunningScript &script) { script.Report("0"); }
-COMMAND(void, RESERVED_183, CRunningScript &script) { script.Report("0"); }
-COMMAND(void, RESERVED_184, CRunningScript &script) { script.Report("0"); }
-COMMAND(void, RESERVED_185, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_178, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_179, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_180, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_181, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_182, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_183, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_184, CRunningScript &script) { script.Report("0"); }
+COMMAND(void, RESERVED_COMMAND_185, CRunningScript &script) { script.Report("0"); }
 
 COMMAND(bool, ALWAYS_TRUE_1060) { return true; }
 COMMAND(bool, ALWAYS_TRUE_1157) { return true; }

@@ -156,8 +156,8 @@ void TurnToFace(CPed &ped, const CVector &point) {
     SetHeading(ped, heading > TWO_PI ? heading - TWO_PI : heading);
 }
 COMMAND(void, TURN_CHAR_TO_FACE_COORD, CPed &ped, CVector point) { TurnToFace(ped, point); }
-COMMAND(void, TURN_CHAR_TO_FACE_CHAR, CPed &ped, CPed &other) { TurnToFace(ped, other.GetPosition()); }
-COMMAND(void, TURN_CHAR_TO_FACE_PLAYER, CPed &ped, CPlayerPed &player) { TurnToFace(ped, player.GetPosition()); }
+COMMAND(void, TURN_CHAR_TO_FACE_CHAR, SourcePed ped, TargetPed other) { TurnToFace(ped, other->GetPosition()); }
+COMMAND(void, TURN_CHAR_TO_FACE_PLAYER, SourcePed ped, CPlayerPed &player) { TurnToFace(ped, player.GetPosition()); }
 
 COMMAND(bool, IS_CHAR_IN_ZONE, CPed &ped, CTextKey zone) {
     const int16_t index = CTheZones::FindZoneByLabelAndReturnIndex(zone, ZONE_NAVIGATION_0);
@@ -237,9 +237,9 @@ static void StopLooking(CPed &ped) {
     if(ped.m_nPedState == PED_LOOK_ENTITY || ped.m_nPedState == PED_LOOK_HEADING)
         ped.RestorePreviousState();
 }
-COMMAND(void, CHAR_LOOK_AT_CHAR_ALWAYS, CPed &ped, CPed &target) { LookAtAlways(ped, target); }
-COMMAND(void, CHAR_LOOK_AT_PLAYER_ALWAYS, CPed &ped, CPlayerPed &player) { LookAtAlways(ped, player); }
-COMMAND(void, PLAYER_LOOK_AT_CHAR_ALWAYS, CPlayerPed &player, CPed &target) { LookAtAlways(player, target); }
+COMMAND(void, CHAR_LOOK_AT_CHAR_ALWAYS, SourcePed ped, TargetPed target) { LookAtAlways(ped, target); }
+COMMAND(void, CHAR_LOOK_AT_PLAYER_ALWAYS, SourcePed ped, CPlayerPed &player) { LookAtAlways(ped, player); }
+COMMAND(void, PLAYER_LOOK_AT_CHAR_ALWAYS, CPlayerPed &player, TargetPed target) { LookAtAlways(player, target); }
 COMMAND(void, STOP_CHAR_LOOKING, CPed &ped) { StopLooking(ped); }
 COMMAND(void, STOP_PLAYER_LOOKING, CPlayerPed &player) { StopLooking(player); }
 

@@ -19,4 +19,9 @@ CPed *MakeMissionPed(CRunningScript &script, ePedType type, int model);
 CPed *AddMissionPed(CRunningScript &script, CPed *ped);
 CPed *TakeForMission(CRunningScript &script, CPed *ped); // one who is in the world already
 
+// Where a command is about two.
+using SourcePed = Expected<CPed, "pSourcePed">;
+using TargetPed = Expected<CPed, "pTargetPed">;
+using Leader = Expected<CPed, "pLeader">;
+
 void TurnToFace(CPed &ped, const CVector &point); // not in a vehicle

@@ -1,5 +1,5 @@
 // What people are told to do.
-#include "control/script/Command.h"
+#include "control/script/commands/people/People.h"
 #include "core/math/Random.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
@@ -136,10 +136,10 @@ COMMAND(bool, HAS_CHAR_BOUGHT_ICE_CREAM, CPed &ped) { return ped.bGivenUpOnIceCr
 // ---------------------------------------------------------------- later additions
 
 COMMAND(void, SET_CHAR_OBJ_FLEE_ON_FOOT_TILL_SAFE, CPed &ped) { Order(ped, OBJECTIVE_TAKE_TAXI); } // its number is 32
-COMMAND(void, SET_CHAR_OBJ_GOTO_CHAR_WALKING, CPed &ped, CPed &target) {
-    Order(ped, OBJECTIVE_GOTO_CHAR_ON_FOOT_WALKING, &target);
+COMMAND(void, SET_CHAR_OBJ_GOTO_CHAR_WALKING, CPed &ped, TargetPed target) {
+    Order(ped, OBJECTIVE_GOTO_CHAR_ON_FOOT_WALKING, &*target);
 }
-COMMAND(void, SET_CHAR_OBJ_AIM_GUN_AT_CHAR, CPed &ped, CPed &target) { Order(ped, OBJECTIVE_AIM_GUN_AT, &target); }
+COMMAND(void, SET_CHAR_OBJ_AIM_GUN_AT_CHAR, CPed &ped, TargetPed target) { Order(ped, OBJECTIVE_AIM_GUN_AT, &*target); }
 COMMAND(void, SET_CHAR_OBJ_SPRINT_TO_COORD, CPed &ped, CVector2D point) {
     Order(ped, OBJECTIVE_SPRINT_TO_AREA, OnTheGround(point));
 }
@@ -175,9 +175,10 @@ COMMAND(void, SET_CHAR_CROUCH, CPed &ped, bool on, int ms) {
         ped.ClearDuck(true);
     ped.bCrouchWhileFiring = on;
 }
-COMMAND(void, SET_PEDS_CHATTING, CPed &ped, CPed &other, int ms) {
-    ped.SetChat(&other, static_cast<uint32_t>(std::max(ms, 0)));
-    other.SetChat(&ped, static_cast<uint32_t>(std::max(ms, 0)));
+using ChattingPed = Expected<CPed, "pPed1 && pPed2">;
+COMMAND(void, SET_PEDS_CHATTING, ChattingPed ped, ChattingPed other, int ms) {
+    ped->SetChat(&*other, static_cast<uint32_t>(std::max(ms, 0)));
+    other->SetChat(&*ped, static_cast<uint32_t>(std::max(ms, 0)));
 }
 COMMAND(void, SET_CHAR_ANSWERING_MOBILE, CPed &ped, bool on) { on ? ped.SetAnswerMobile() : ped.ClearAnswerMobile(); }
 

@@ -1,5 +1,6 @@
 // What people are like: how they look, whom they follow, what they put up with.
 #include "audio/RzAudio.h"
+#include "control/script/commands/people/People.h"
 #include "control/script/commands/world/Entities.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
@@ -63,13 +64,15 @@ COMMAND(bool, IS_CHAR_WANDER_PATH_CLEAR, CPed &ped, CVector to, float maxHeightC
 // ---------------------------------------------------------------- company
 
 static bool IsFollowing(const CPed &ped, const CPed &leader) { return ped.m_leader == &leader && !ped.bLeaderTooFar; }
-COMMAND(bool, IS_CHAR_IN_CHARS_GROUP, CPed &ped, CPed &leader) { return IsFollowing(ped, leader); }
-COMMAND(bool, IS_CHAR_IN_PLAYERS_GROUP, CPed &ped, CPlayerPed &player) { return IsFollowing(ped, player); }
-COMMAND(int32_t, GET_NUMBER_OF_FOLLOWERS, CPed &leader) {
+COMMAND(bool, IS_CHAR_IN_CHARS_GROUP, CPed &ped, Leader leader) { return IsFollowing(ped, leader); }
+COMMAND(bool, IS_CHAR_IN_PLAYERS_GROUP, CPed &ped, Expected<CPlayerPed, "pLeader"> player) {
+    return IsFollowing(ped, player);
+}
+COMMAND(int32_t, GET_NUMBER_OF_FOLLOWERS, Leader leader) {
     int followers = 0;
     for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
         const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        followers += ped && ped->m_leader == &leader;
+        followers += ped && ped->m_leader == &*leader;
     }
     return followers;
 }

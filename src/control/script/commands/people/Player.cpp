@@ -102,7 +102,9 @@ COMMAND(void, SET_PLAYER_HEADING, CPlayerPed &player, float degrees) {
     player.SetHeading(DegToRad(degrees));
 }
 COMMAND(void, TURN_PLAYER_TO_FACE_COORD, CPlayerPed &player, CVector point) { TurnToFace(player, point); }
-COMMAND(void, TURN_PLAYER_TO_FACE_CHAR, CPlayerPed &player, CPed &other) { TurnToFace(player, other.GetPosition()); }
+COMMAND(void, TURN_PLAYER_TO_FACE_CHAR, CPlayerPed &player, TargetPed other) {
+    TurnToFace(player, other->GetPosition());
+}
 
 COMMAND(bool, IS_PLAYER_IN_ZONE, CPlayerInfo &player, CTextKey zone) {
     const int16_t index = CTheZones::FindZoneByLabelAndReturnIndex(zone, ZONE_NAVIGATION_0);
@@ -158,8 +160,8 @@ COMMAND(void, SET_PLAYER_WANTED_FIELD, int sensitivity) {
 
 // ---------------------------------------------------------------- what he is allowed, what he has done
 
-COMMAND(bool, IS_PLAYER_IN_CONTROL_OR_DRIVING, CPlayerPed &player) {
-    return player.IsPedInControl() || player.m_nPedState == PED_DRIVING;
+COMMAND(bool, IS_PLAYER_IN_CONTROL_OR_DRIVING, Expected<CPlayerPed, "pPlayerPed"> player) {
+    return player->IsPedInControl() || player->m_nPedState == PED_DRIVING;
 }
 COMMAND(void, SET_PLAYER_NEVER_GETS_TIRED, CPlayerInfo &player, bool on) { player.m_bInfiniteSprint = on; }
 COMMAND(void, SET_PLAYER_FAST_RELOAD, CPlayerInfo &player, bool on) { player.m_bFastReload = on; }

@@ -143,13 +143,23 @@ struct MapArea {
     float x1, y1, x2, y2;
 };
 
-static bool IsWanted(ePedType type, bool civilians, bool gangs, bool criminals) {
-    switch(type) {
+bool CRunningScript::ThisIsAValidRandomPed(uint32_t pedType, bool civilians, bool gangs, bool criminals) {
+    switch(pedType) {
     case PEDTYPE_CIVMALE:
     case PEDTYPE_CIVFEMALE: return civilians;
     case PEDTYPE_CRIMINAL:
     case PEDTYPE_PROSTITUTE: return criminals;
-    default: return gangs && type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9;
+    default: return gangs && pedType >= PEDTYPE_GANG1 && pedType <= PEDTYPE_GANG9;
+    }
+}
+
+bool CRunningScript::ThisIsAValidRandomCop(uint32_t model, bool cops, bool swat, bool fbi, bool army, bool squad) {
+    switch(model) {
+    case MODEL_COP: return cops;
+    case MODEL_SWAT: return swat;
+    case MODEL_AGENT: return fbi;
+    case MODEL_SOLDIER: return army;
+    default: return squad && model >= MODEL_FIRST_SPECIAL_COP && model <= MODEL_LAST_SPECIAL_COP;
     }
 }
 
@@ -178,8 +188,8 @@ COMMAND(CPed *, GET_RANDOM_CHAR_IN_ZONE, CRunningScript &script, CTextKey label,
     for(int i = CPools::ms_pPedPool->GetSize() - 1; i > 0; i--) {
         CPed *ped = CPools::ms_pPedPool->GetSlot(i);
         if(!ped || CPools::GetPedRef(ped) == CTheScripts::LastRandomPedId || !IsFree(*ped) ||
-           !IsWanted(ped->m_nPedType, civilians, gangs, criminals) || !IsInDistrict(label, ped->GetPosition()) ||
-           std::abs(ped->GetPosition().z - player.z) > SAME_LEVEL)
+           !CRunningScript::ThisIsAValidRandomPed(ped->m_nPedType, civilians, gangs, criminals) ||
+           !IsInDistrict(label, ped->GetPosition()) || std::abs(ped->GetPosition().z - player.z) > SAME_LEVEL)
             continue;
         CTheScripts::LastRandomPedId = CPools::GetPedRef(ped);
         ped->bReactsToThreatsOnObjective = false;
@@ -188,19 +198,14 @@ COMMAND(CPed *, GET_RANDOM_CHAR_IN_ZONE, CRunningScript &script, CTextKey label,
     return nullptr;
 }
 
-COMMAND(CPed *, GET_RANDOM_COP_IN_AREA, CRunningScript &script, MapArea area, bool patrol, bool swat, bool agents,
-        bool soldiers, bool specials) {
+COMMAND(CPed *, GET_RANDOM_COP_IN_AREA, CRunningScript &script, MapArea area, bool cops, bool swat, bool fbi, bool army,
+        bool squad) {
     const float SAME_LEVEL = 10.0f; // m
-    const bool wanted[] = { patrol, swat, agents, soldiers };
-    const auto isWanted = [&](int model) {
-        if(model >= MODEL_COP && model <= MODEL_SOLDIER)
-            return wanted[model - MODEL_COP];
-        return specials && model >= MODEL_FIRST_SPECIAL_COP && model <= MODEL_LAST_SPECIAL_COP;
-    };
     for(int i = CPools::ms_pPedPool->GetSize() - 1; i > 0; i--) {
         CPed *ped = CPools::ms_pPedPool->GetSlot(i);
         if(!ped || CPools::GetPedRef(ped) == CTheScripts::LastRandomPedId || ped->m_nPedType != PEDTYPE_COP ||
-           !isWanted(ped->m_modelIndex) || ped->m_nCreatedBy != PED_CREATED_BY_POPULATION)
+           !CRunningScript::ThisIsAValidRandomCop(ped->m_modelIndex, cops, swat, fbi, army, squad) ||
+           ped->m_nCreatedBy != PED_CREATED_BY_POPULATION)
             continue;
         const bool canWork = ped->IsPedInControl() || ped->m_nPedState == PED_DRIVING || ped->m_nPedState == PED_ABSEIL;
         if(!canWork || ped->bRemoveFromWorld || ped->m_leader || !area.Contains(*ped) ||

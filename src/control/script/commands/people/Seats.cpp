@@ -108,6 +108,7 @@ static void KeepForMission(CVehicle &vehicle, int32_t handle) {
 
 static std::optional<CVehicle *> StoreCar(CRunningScript &script, const CPed &ped) {
     CVehicle *vehicle = VehicleOf(ped);
+    script.Check(vehicle || !ped.m_bInVehicle, "pCurrent");
     if(!vehicle)
         return std::nullopt; // the variable keeps the last one
     const int32_t handle = CPools::GetVehicleRef(vehicle);
@@ -245,8 +246,9 @@ void WarpFromCar(CPed &ped, const CVector &place) {
     TeleportTo(ped, RaiseToStand(ped, place));
 }
 
-COMMAND(void, WARP_PLAYER_FROM_CAR_TO_COORD, CPlayerPed &player, Place place) {
+COMMAND(void, WARP_PLAYER_FROM_CAR_TO_COORD, CRunningScript &script, CPlayerPed &player, Place place) {
     const bool wasInCar = player.m_bInVehicle;
+    script.Check(!wasInCar || player.m_pMyVehicle, "pPlayer->m_pPed->m_pMyVehicle");
     WarpFromCar(player, place);
     if(wasInCar)
         AudioManager.PlayerJustLeftCar();
@@ -271,15 +273,16 @@ COMMAND(void, WARP_PLAYER_INTO_CAR, CPlayerPed &player, CVehicle &vehicle) { War
 
 // ---------------------------------------------------------------- fixed to something, to shoot from there
 
-static void Attach(CPed &ped, CEntity &entity, const CVector &offset, int side, float degrees, int weapon) {
-    ped.AttachPedToEntity(&entity, offset, static_cast<uint16_t>(side), DegToRad(degrees),
-                          static_cast<eWeaponType>(weapon));
+static void Attach(CPed *ped, CEntity *entity, const CVector &offset, int side, float degrees, int weapon) {
+    if(ped)
+        ped->AttachPedToEntity(entity, offset, static_cast<uint16_t>(side), DegToRad(degrees),
+                               static_cast<eWeaponType>(weapon));
 }
-COMMAND(void, ATTACH_CHAR_TO_CAR, CPed &ped, CVehicle &vehicle, CVector offset, int side, float degrees,
+COMMAND(void, ATTACH_CHAR_TO_CAR, CPed *ped, CVehicle *vehicle, CVector offset, int side, float degrees,
         Index<NUM_WEAPON_TYPES> weapon) {
     Attach(ped, vehicle, offset, side, degrees, weapon);
 }
-COMMAND(void, ATTACH_CHAR_TO_OBJECT, CPed &ped, CObject &object, CVector offset, int side, float degrees,
+COMMAND(void, ATTACH_CHAR_TO_OBJECT, CPed *ped, CObject *object, CVector offset, int side, float degrees,
         Index<NUM_WEAPON_TYPES> weapon) {
     Attach(ped, object, offset, side, degrees, weapon);
 }

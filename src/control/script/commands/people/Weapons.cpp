@@ -79,11 +79,11 @@ static bool IsUnderCrosshair(const CPed &ped) {
 }
 
 // Locked on, or held under the crosshair for a while.
-COMMAND(bool, IS_PLAYER_AIMING_AT_CHAR, CPlayerPed &player, CPed &ped) {
+COMMAND(bool, IS_PLAYER_AIMING_AT_CHAR, CPlayerPed &player, Expected<CPed, "pTestedPed"> ped) {
     const int STEADY = 18;
     static int steadiness; // grows by 1 with each call that finds him there
     steadiness = std::max(steadiness - 1, 0);
-    if(player.m_pPointGunAt == &ped)
+    if(player.m_pPointGunAt == &*ped)
         return true;
     if(player.GetWeapon().IsTypeMelee() || !IsUnderCrosshair(ped))
         return false;

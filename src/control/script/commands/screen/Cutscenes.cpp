@@ -26,7 +26,7 @@ COMMAND(void, MAKE_PLAYER_SAFE_FOR_CUTSCENE, CPlayerInfo &player) {
 // ---------------------------------------------------------------- actors and props
 
 COMMAND(CObject *, CREATE_CUTSCENE_OBJECT, int modelId) { return CCutsceneMgr::CreateCutsceneObject(modelId); }
-COMMAND(void, SET_CUTSCENE_ANIM, CObject *object, CTextKey anim) { CCutsceneMgr::SetCutsceneAnim(anim, object); }
+COMMAND(void, SET_CUTSCENE_ANIM, CObject &object, CTextKey anim) { CCutsceneMgr::SetCutsceneAnim(anim, &object); }
 COMMAND(void, SET_CUTSCENE_ANIM_TO_LOOP, CTextKey anim) { CCutsceneMgr::SetCutsceneAnimToLoop(anim); }
 COMMAND(void, CLEAR_CUTSCENE_SHADOWS) { CCutsceneMgr::ms_useCutsceneShadows = false; }
 

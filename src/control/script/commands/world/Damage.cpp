@@ -30,9 +30,10 @@ COMMAND(void, SET_CHAR_ONLY_DAMAGED_BY_PLAYER, CPed &ped, bool on) { ped.bOnlyDa
 COMMAND(void, SET_CHAR_ONLY_DAMAGED_BY_PLAYER_1239, CPed &ped, int flags) { ped.bOnlyDamagedByPlayer = flags & 1; }
 COMMAND(void, SET_CAR_ONLY_DAMAGED_BY_PLAYER, CVehicle &vehicle, bool on) { vehicle.bOnlyDamagedByPlayer = on; }
 COMMAND(void, SET_CHAR_DAMAGE_RULE_FLAG, CPed &ped, bool losesLimbs) { ped.bNoLimbShots = !losesLimbs; }
-COMMAND(void, SET_CHAR_BIT_IN_FLAG_BYTE, CPed &ped, Index<8> gang, bool on) { // whose members may hurt him
+// Whose members may hurt him.
+COMMAND(void, SET_CHAR_BIT_IN_FLAG_BYTE, Expected<CPed, "pTarget"> ped, Index<8> gang, bool on) {
     const int bit = 1 << gang;
-    ped.m_gangFlags = static_cast<uint8_t>(on ? ped.m_gangFlags | bit : ped.m_gangFlags & ~bit);
+    ped->m_gangFlags = static_cast<uint8_t>(on ? ped->m_gangFlags | bit : ped->m_gangFlags & ~bit);
 }
 COMMAND(void, SET_PLAYER_FIRE_PROOF, CPlayerInfo &player, bool on) { player.m_bFireProof = on; }
 
@@ -55,8 +56,8 @@ COMMAND(void, SET_CAR_SCRIPT_FLAG_1, CVehicle &vehicle, bool canBurstTyres) {
 
 // ---------------------------------------------------------------- how much they can stand
 
-COMMAND(void, ADD_ARMOUR_TO_PLAYER, CPlayerInfo &player, int armour) {
-    if(player.m_pPed)
+COMMAND(void, ADD_ARMOUR_TO_PLAYER, CRunningScript &script, CPlayerInfo &player, int armour) {
+    if(script.Check(player.m_pPed, "pPlayerPed"))
         player.m_pPed->m_fArmour = std::clamp(player.m_pPed->m_fArmour + static_cast<float>(armour), 0.0f,
                                               static_cast<float>(player.m_nMaxArmour));
 }

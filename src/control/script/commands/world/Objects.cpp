@@ -205,8 +205,9 @@ COMMAND(bool, IS_OBJECT_ON_SCREEN, CObject &object) { return object.GetIsOnScree
 COMMAND(bool, IS_OBJECT_NOT_VISIBLE_OR_FLAGGED, CObject &object) { return !object.bIsVisible || object.bRenderDamaged; }
 COMMAND(void, SET_OBJECT_VISIBILITY_FLAG, CObject &object, bool isHidden) { object.bDoNotRender = isHidden; }
 COMMAND(void, SET_OBJECT_SCRIPT_FLAG, CObject &object, int flags) { object.bCannotBeLockedOn = flags & 1; }
-COMMAND(void, MAKE_OBJECT_TARGETTABLE, ScriptHandle<CObject> object) {
-    if(CPlayerPed *player = FindPlayerPed(); player && object.entity)
+COMMAND(void, MAKE_OBJECT_TARGETTABLE, CRunningScript &script, ScriptHandle<CObject> object) {
+    CPlayerPed *player = FindPlayerPed();
+    if(script.Check(player, "pPlayerPed") && script.Check(object.entity, "pObject"))
         player->MakeObjectTargettable(object.handle);
 }
 COMMAND(bool, IS_OBJECT_IN_WATER, CObject &object) { return object.bIsInWater; }
@@ -220,8 +221,8 @@ COMMAND(Handle, CREATE_SCRIPT_PATH, int number, float objectLength) {
         CScriptPaths::aArray[unused].InitialiseOne(number, objectLength);
     return { unused };
 }
-COMMAND(void, ATTACH_OBJECT_TO_SCRIPT_PATH, CObject &object, Index<CScriptPaths::NUM_PATHS> path) {
-    CScriptPaths::aArray[path].SetObjectToControl(&object);
+COMMAND(void, ATTACH_OBJECT_TO_SCRIPT_PATH, Expected<CObject, "pObj"> object, Index<CScriptPaths::NUM_PATHS> path) {
+    CScriptPaths::aArray[path].SetObjectToControl(&*object);
 }
 COMMAND(void, SET_SCRIPT_PATH_SPEED, Index<CScriptPaths::NUM_PATHS> path, float speed) {
     CScriptPaths::aArray[path].m_fSpeed = speed;

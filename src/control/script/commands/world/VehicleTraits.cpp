@@ -19,14 +19,14 @@
 template <>
 CAutomobile *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
     CVehicle *vehicle = FindEntity<CVehicle>(script, handle, mustExist);
-    if(vehicle && !vehicle->IsCar())
+    if(vehicle && !vehicle->IsCar() && mustExist)
         script.Report("pVehicle->m_vehType == VEHICLE_TYPE_CAR");
     return vehicle && vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
 }
 template <>
 CBoat *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
     CVehicle *vehicle = FindEntity<CVehicle>(script, handle, mustExist);
-    if(vehicle && !vehicle->IsBoat())
+    if(vehicle && !vehicle->IsBoat() && mustExist)
         script.Report("pVehicle->m_vehType == VEHICLE_TYPE_BOAT");
     return vehicle && vehicle->IsBoat() ? static_cast<CBoat *>(vehicle) : nullptr;
 }
@@ -117,7 +117,10 @@ COMMAND(void, SET_CAR_STATUS, CVehicle &vehicle, Index<STATUS_NO_DRAG + 1> statu
     vehicle.m_entityStatus = static_cast<eEntityStatus>(static_cast<int>(status));
 }
 COMMAND(void, SET_AUTOMOBILE_SPECIAL_FLAG, CAutomobile &car, bool on) { car.bNotDamagedUpsideDown = on; }
-COMMAND(void, SET_CAR_SCRIPT_FLAG_B, CAutomobile &car, int flags) { car.bTankDestroysCars = flags & 1; }
+COMMAND(void, SET_CAR_SCRIPT_FLAG_B, Expected<CAutomobile, "pVehicle && pVehicle->m_vehType == VEHICLE_TYPE_CAR"> car,
+        int flags) {
+    car->bTankDestroysCars = flags & 1;
+}
 COMMAND(void, SET_CAR_STAY_IN_FAST_LANE, CVehicle &vehicle, int flags) { vehicle.bStayInFastLane = flags & 1; }
 COMMAND(void, SET_CAR_BYTE_SETTING, CVehicle &vehicle, int radioStation) {
     vehicle.m_radioStation = static_cast<uint8_t>(radioStation); // whoever tunes in checks it
@@ -136,17 +139,20 @@ COMMAND(void, SET_VEHICLE_SCRIPT_FLOAT, CRunningScript &script, CVehicle &vehicl
 
 // The chimes of the ice-cream van.
 COMMAND(bool, IS_ICECREAM_JINGLE_ON, CRunningScript &script, CVehicle &vehicle) {
-    if(vehicle.m_modelIndex != MODEL_ICE_CREAM_VAN)
-        script.Report("pVehicle->GetModelIndex() == MI_MRWHOOP");
-    return vehicle.m_modelIndex == MODEL_ICE_CREAM_VAN && vehicle.m_sirenOrAlarm;
+    return script.Check(vehicle.m_modelIndex == MODEL_ICE_CREAM_VAN, "pVehicle->GetModelIndex() == MI_MRWHOOP") &&
+           vehicle.m_sirenOrAlarm;
 }
 COMMAND(void, SET_CAR_MUSIC_FLAG, CVehicle &vehicle, bool on) { vehicle.m_sirenOrAlarm = on; }
 
 // ---------------------------------------------------------------- its parts
 
-COMMAND(void, POP_CAR_BOOT, CAutomobile &car) { car.PopBoot(); }
-COMMAND(void, POP_CAR_BOOT_USING_PHYSICS, CAutomobile &car) { car.PopBootUsingPhysics(); }
-COMMAND(void, CLOSE_ALL_CAR_DOORS, CAutomobile &car) { car.CloseAllDoors(); }
+using Car = Expected<CAutomobile, "pCar&& pCar->IsCar()">;
+
+COMMAND(void, POP_CAR_BOOT, Car car) { car->PopBoot(); }
+COMMAND(void, POP_CAR_BOOT_USING_PHYSICS, Expected<CAutomobile, "pCar && pCar->IsCar()"> car) {
+    car->PopBootUsingPhysics();
+}
+COMMAND(void, CLOSE_ALL_CAR_DOORS, Car car) { car->CloseAllDoors(); }
 
 COMMAND(bool, IS_CAR_ENGINE_DAMAGED, CVehicle &vehicle) {
     return vehicle.m_fHealth < BURNS_BELOW ||

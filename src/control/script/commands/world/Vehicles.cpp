@@ -69,9 +69,14 @@ COMMAND(CVehicle *, CREATE_CAR, CRunningScript &script, Model model, Place place
 
 // Private cars and motorbikes stand in car parks.
 static bool IsParkedModel(int model) {
+    const int FIRST_MODEL = 130, LAST_MODEL = 236; // that the city has vehicles for
     const CBaseModelInfo *info = model >= 0 ? CModelInfo::GetModelInfo(model) : nullptr;
     if(!info || info->m_type != MITYPE_VEHICLE || !(CModelInfo::IsCarModel(model) || CModelInfo::IsBikeModel(model)))
         return false;
+    if(model < FIRST_MODEL || model > LAST_MODEL) {
+        kx7_debug("CREATE_RANDOM_CAR_FOR_CAR_PARK - Unknown car model %d\n", model);
+        return false;
+    }
     switch(static_cast<const CVehicleModelInfo *>(info)->m_vehicleClass) {
     case VEHICLE_CLASS_NORMAL:
     case VEHICLE_CLASS_POORFAMILY:
@@ -208,7 +213,9 @@ COMMAND(void, SET_CAR_TEMP_ACTION, CVehicle &vehicle, Index<NUM_TEMP_ACTIONS> ac
     vehicle.AutoPilot.m_nTempAction = static_cast<eTempAction>(static_cast<int>(action));
     vehicle.AutoPilot.m_nTempActionEndTime = Now() + static_cast<uint32_t>(ms);
 }
-COMMAND(void, CAR_RAM_CAR, CVehicle &vehicle, CVehicle &target) { CCarAI::TellCarToRamOtherCar(&vehicle, &target); }
+COMMAND(void, CAR_RAM_CAR, CVehicle &vehicle, Expected<CVehicle, "pTarget"> target) {
+    CCarAI::TellCarToRamOtherCar(&vehicle, &*target);
+}
 COMMAND(void, MAKE_CAR_JOIN_ROAD_TOWARDS_PLAYER, CVehicle &vehicle) {
     CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, FindPlayerCoors(), false);
 }
@@ -244,17 +251,28 @@ COMMAND(void, BOAT_STOP, CBoat &boat) {
 COMMAND(void, SET_BOAT_CRUISE_SPEED, CBoat &boat, float speed) {
     boat.AutoPilot.m_nCruiseSpeed = static_cast<uint8_t>(std::clamp(truncToInt(speed), 0, 255));
 }
-COMMAND(void, ANCHOR_BOAT, CBoat &boat, bool on) { boat.m_holdStill = on; }
-
-COMMAND(void, HELI_GOTO_COORDS, CRunningScript &script, CAutomobile &heli, CVector place, int minHeight) {
-    if(heli.GetVehicleAppearance() != VEHICLE_APPEARANCE_HELI)
-        return script.Report("pVehicle && pVehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI");
-    heli.TellHeliToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
+COMMAND(void, ANCHOR_BOAT, Expected<CBoat, "pBoat && pBoat->m_vehType == VEHICLE_TYPE_BOAT"> boat, bool on) {
+    boat->m_holdStill = on;
 }
-COMMAND(void, PLANE_GOTO_COORDS, CRunningScript &script, CAutomobile &plane, CVector place, int minHeight) {
-    if(plane.GetVehicleAppearance() != VEHICLE_APPEARANCE_PLANE)
-        return script.Report("pPlane && pPlane->IsCar() && pPlane->IsRealPlane()");
-    plane.TellPlaneToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
+
+// Null, after a report with the command's own words, when it is no aircraft of this kind.
+static CAutomobile *AsAircraft(CRunningScript &script, CVehicle *vehicle, eVehicleAppearance kind, const char *check) {
+    const bool isIt = vehicle && vehicle->IsCar() && vehicle->GetVehicleAppearance() == kind;
+    return script.Check(isIt, check) ? static_cast<CAutomobile *>(vehicle) : nullptr;
+}
+static CAutomobile *AsHeli(CRunningScript &script, CVehicle *vehicle) {
+    return AsAircraft(script, vehicle, VEHICLE_APPEARANCE_HELI, "pHeli && pHeli->IsCar() && pHeli->IsRealHeli()");
+}
+
+COMMAND(void, HELI_GOTO_COORDS, CRunningScript &script, CVehicle *vehicle, CVector place, int minHeight) {
+    if(CAutomobile *heli = AsAircraft(script, vehicle, VEHICLE_APPEARANCE_HELI,
+                                      "pVehicle && pVehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI"))
+        heli->TellHeliToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
+}
+COMMAND(void, PLANE_GOTO_COORDS, CRunningScript &script, CVehicle *vehicle, CVector place, int minHeight) {
+    if(CAutomobile *plane =
+           AsAircraft(script, vehicle, VEHICLE_APPEARANCE_PLANE, "pPlane && pPlane->IsCar() && pPlane->IsRealPlane()"))
+        plane->TellPlaneToGoToCoors(place.x, place.y, place.z, static_cast<uint8_t>(minHeight));
 }
 
 COMMAND(void, SET_CAR_DENSITY_MULTIPLIER, float density) { CCarCtrl::CarDensityMultiplier = std::max(density, 0.0f); }
@@ -311,33 +329,23 @@ COMMAND(void, SET_CAR_HEAVY, CVehicle &vehicle, bool isHeavy) {
     vehicle.m_fTurnMass = vehicle.pHandling->m_fTurnMass * (isHeavy ? 5.0f : 1.0f);
 }
 
-COMMAND(void, SET_TAXI_LIGHTS, CRunningScript &script, CVehicle &vehicle, bool on) {
-    if(vehicle.IsCar())
-        static_cast<CAutomobile &>(vehicle).SetTaxiLight(on);
-    else
-        script.Report("pVehicle->m_vehType == VEHICLE_TYPE_CAR");
-}
+COMMAND(void, SET_TAXI_LIGHTS, CAutomobile &taxi, bool on) { taxi.SetTaxiLight(on); }
 
 COMMAND(void, SET_CAR_SCRIPT_FLOAT, CVehicle &vehicle, float value) { vehicle.m_fSpareFloats[0] = value; }
 
 // Where it looks while it flies, and when it hangs in the air.
-static bool IsHeli(CRunningScript &script, const CAutomobile &heli) {
-    const bool isHeli = heli.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI;
-    if(!isHeli)
-        script.Report("pHeli && pHeli->IsCar() && pHeli->IsRealHeli()");
-    return isHeli;
-}
-COMMAND(void, SET_HELI_ORIENTATION, CRunningScript &script, CAutomobile &heli, float degrees) {
-    if(!IsHeli(script, heli) || !std::isfinite(degrees))
+COMMAND(void, SET_HELI_ORIENTATION, CRunningScript &script, CVehicle *vehicle, float degrees) {
+    CAutomobile *heli = AsHeli(script, vehicle);
+    if(!heli || !std::isfinite(degrees))
         return;
     const float turn = std::fmod(DegToRad(degrees - 90.0f), TWOPI);
-    heli.m_heliOrientation = turn < 0.0f ? turn + TWOPI : turn;
+    heli->m_heliOrientation = turn < 0.0f ? turn + TWOPI : turn;
 }
-COMMAND(void, CLEAR_HELI_ORIENTATION, CRunningScript &script, CAutomobile &heli) {
-    if(IsHeli(script, heli))
-        heli.m_heliOrientation = -1.0f;
+COMMAND(void, CLEAR_HELI_ORIENTATION, CRunningScript &script, CVehicle *vehicle) {
+    if(CAutomobile *heli = AsHeli(script, vehicle))
+        heli->m_heliOrientation = -1.0f;
 }
-COMMAND(void, SET_HELI_SCRIPT_FLAG, CRunningScript &script, CAutomobile &heli) {
-    if(IsHeli(script, heli))
-        heli.bHeliScriptFlag = true;
+COMMAND(void, SET_HELI_SCRIPT_FLAG, CRunningScript &script, CVehicle *vehicle) {
+    if(CAutomobile *heli = AsHeli(script, vehicle))
+        heli->bHeliScriptFlag = true;
 }
