@@ -37,13 +37,29 @@ bool CScriptedWay::IsStuck(const CVector &from, bool wantsToMove, uint32_t patie
     return Now() - m_lastMoveTime > patience;
 }
 
+static float GetForwardSpeed(const CVehicle &vehicle) { // m/s
+    return DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) * STEPS_PER_SECOND;
+}
+
+static void Park(const CVehicle &vehicle, GamepadState &pad) {
+    pad.buttons[PAD_WEST] = GetForwardSpeed(vehicle) > 1.0f;
+    pad.buttons[PAD_RIGHT_SHOULDER] = 1; // the handbrake holds
+}
+
+// Beside the other one, and far enough from it that his own door is not the nearest when he wants to get in.
+static bool IsAtParkingPlace(const CVehicle &vehicle, const CVehicle &marked) {
+    const float ROOM = 3.0f; // m
+    return GetDistance(vehicle.GetPosition(), marked.GetPosition()) <
+           vehicle.GetBoundRadius() + marked.GetBoundRadius() + ROOM;
+}
+
 void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadState &pad) {
     const CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
     pad = {};
     if(!info.m_pPed)
         return;
     CVehicle *const vehicle = info.m_pRemoteVehicle ? info.m_pRemoteVehicle : FindPlayerVehicle();
-    const float AT_THE_DOOR = 4.5f, PARKS = 9.0f; // m
+    const float AT_THE_DOOR = 4.5f; // m
     const bool isFree = marked && !marked->pDriver;
     const bool pressesDoor = Now() % 3000 < 100;
     if(!vehicle) {
@@ -52,9 +68,10 @@ void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadS
             pad.buttons[PAD_NORTH] = !isBusy && pressesDoor;
         else if(!isBusy)
             Walk(*info.m_pPed, place, pad);
-    } else if(isFree && vehicle != marked && GetDistance(vehicle->GetPosition(), place) < PARKS)
-        pad.buttons[PAD_NORTH] = pressesDoor;
-    else if(vehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI)
+    } else if(isFree && vehicle != marked && IsAtParkingPlace(*vehicle, *marked)) {
+        Park(*vehicle, pad);
+        pad.buttons[PAD_NORTH] = pressesDoor && GetForwardSpeed(*vehicle) < 1.0f;
+    } else if(vehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI)
         Fly(*vehicle, place, pad);
     else {
         Drive(*vehicle, place, pad);
@@ -90,8 +107,7 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
         pilot.m_nCruiseSpeed = 40;
         return;
     }
-    const int last = ThePaths.FindNodeClosestToCoors(place, PATH_CAR, WHOLE_MAP);
-    m_streetEnd = last >= 0 ? ThePaths.m_pathNodes[last].GetPosition() : place;
+    m_streetExit = CCarCtrl::FindStreetExit(place).place;
     const bool isToy = vehicle.m_entityStatus == STATUS_REMOTE_CONTROLLED; // it needs no street
     const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, place, false) || isToy;
     pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
@@ -109,7 +125,7 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &
        (isStraight && distance > 2.0f * CLOSE && CTimer::m_FrameCounter % 32 == 0))
         FindStreets(vehicle, place);
     pilot.m_vecDestination = place;
-    if(!vehicle.IsBoat() && (distance < VERY_CLOSE || GetDistance(from, m_streetEnd) < VERY_CLOSE ||
+    if(!vehicle.IsBoat() && (distance < VERY_CLOSE || (m_streetExit - CVector2D(from)).Magnitude() < VERY_CLOSE ||
                              (distance < CLOSE && SeesPlace(from, place))))
         pilot.m_nCarMission = CARMISSION_GOTOCOORDS_STRAIGHT;
 
@@ -118,11 +134,10 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &
     const eEntityStatus status = vehicle.m_entityStatus; // the pilot takes it for one of the traffic
     CCarCtrl::SteerAICarWithPhysics_OnlyMission(&vehicle, &steer, &gas, &brake, &handbrake);
     vehicle.m_entityStatus = status;
-    const float speed = DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) * STEPS_PER_SECOND;
+    const float speed = GetForwardSpeed(vehicle);
     const bool isThere = distance < THERE;
     if(isThere && !vehicle.IsBoat()) {
-        pad.buttons[PAD_WEST] = speed > 1.0f;
-        pad.buttons[PAD_RIGHT_SHOULDER] = 1; // the handbrake holds
+        Park(vehicle, pad);
         return;
     }
     if(IsStuck(from, !isThere, PATIENCE)) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/math/Vector.h"
+#include "core/math/Vector2D.h"
 #include "window/Gamepad.h"
 
 #include <cstdint>
@@ -31,9 +31,9 @@ private:
     static constexpr int MAX_STEPS = 200;
     int m_steps[MAX_STEPS]; // pavement nodes on his way
     int16_t m_numSteps = 0, m_nextStep = 0;
-    CVector m_goal = { 0.0f, 0.0f, -1000.0f };  // what the way was looked for
-    CVector m_streetEnd = { 0.0f, 0.0f, 0.0f }; // from here on straight: piers and yards have no streets
-    const CVehicle *m_vehicle = nullptr;        // he sat in it then; never followed, it may be gone
+    CVector m_goal = { 0.0f, 0.0f, -1000.0f }; // what the way was looked for
+    CVector2D m_streetExit = { 0.0f, 0.0f };   // from here on straight: piers and yards have no streets
+    const CVehicle *m_vehicle = nullptr;       // he sat in it then; never followed, it may be gone
     CVector m_lastPlace = { 0.0f, 0.0f, -1000.0f };
     uint32_t m_lastMoveTime = 0; // ms
     uint32_t m_wayOutEndTime = 0;

@@ -19,6 +19,13 @@ static CVector2D GetPlace(int node) { return ThePaths.m_pathNodes[node].GetPosit
 // Links are counted from their lower node.
 static int8_t GetDirection(int from, int to) { return from < to ? -1 : 1; }
 
+static CVector2D FindNearestOnLine(const CVector2D &place, const CVector2D &from, const CVector2D &to) {
+    CVector2D along = to - from;
+    const float length = along.Magnitude();
+    along.Normalise();
+    return from + along * std::clamp(DotProduct2D(place - from, along), 0.0f, length);
+}
+
 uint8_t CCarCtrl::FindPathDirection(int32_t previousNode, int32_t node, int32_t nextNode) {
     const float SHARP = 0.77f; // sine
     const CVector2D in = GetPlace(node) - GetPlace(previousNode), out = GetPlace(nextNode) - GetPlace(node);
@@ -107,6 +114,11 @@ public:
                ThePaths.m_carPathConnections[GetConnection(i)] >= 0)
                 return GetConnection(i);
         return NO_WAY;
+    }
+    // From the last node of a route: he leaves the streets before he comes to the next one.
+    int FindWayPast(const StreetExit &exit) const {
+        const int way = exit.beyond == m_from ? NO_WAY : FindWayTo(exit.beyond);
+        return way == NO_WAY ? FindFirst() : way;
     }
 
 private:
@@ -268,28 +280,59 @@ void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float
         TakeWay(*vehicle, best, chance);
 }
 
+StreetExit CCarCtrl::FindStreetExit(const CVector &goal) {
+    const int node = ThePaths.FindNodeClosestToCoors(goal, PATH_CAR, WHOLE_MAP);
+    StreetExit exit = { goal, node, node };
+    if(node < 0)
+        return exit;
+    exit.place = GetPlace(node);
+    const CPathNode &here = ThePaths.m_pathNodes[node];
+    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++) {
+        const int other = ThePaths.GetConnectedIndex(i);
+        const CVector2D place = FindNearestOnLine(goal, GetPlace(node), GetPlace(other));
+        if((place - CVector2D(goal)).MagnitudeSqr() < (exit.place - CVector2D(goal)).MagnitudeSqr())
+            exit = { place, node, other };
+    }
+    return exit;
+}
+
+// The next connection of his route; what lies behind him is taken off.
+static int FollowRoute(CVehicle &vehicle) {
+    CAutoPilot &pilot = vehicle.AutoPilot;
+    while(pilot.m_nPathNodeCount > 0 && pilot.m_apPathNodes[0]) {
+        const int node = static_cast<int>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
+        pilot.RemoveOnePathNode();
+        if(node != pilot.m_nNextNode)
+            return Crossing(vehicle).FindWayTo(node);
+    }
+    return NO_WAY;
+}
+
 void CCarCtrl::PickNextNodeToFollowPath(CVehicle *vehicle) {
     CAutoPilot &pilot = vehicle->AutoPilot;
-    const auto findNext = [&] {
-        while(pilot.m_nPathNodeCount > 0 && pilot.m_apPathNodes[0]) {
-            const int node = static_cast<int>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
-            pilot.RemoveOnePathNode();
-            if(node != pilot.m_nNextNode)
-                return Crossing(*vehicle).FindWayTo(node);
-        }
-        return NO_WAY;
-    };
-    int way = findNext();
+    int way = FollowRoute(*vehicle);
     if(way == NO_WAY) { // the list ran out, or he was pushed off his route
         const CVector start = ThePaths.m_pathNodes[pilot.m_nNextNode].GetPosition();
         ThePaths.DoPathSearch(PATH_CAR, start, pilot.m_nNextNode, pilot.m_vecDestination, pilot.m_apPathNodes,
                               &pilot.m_nPathNodeCount, NUM_AUTOPILOT_PATH_NODES, vehicle, nullptr, WHOLE_MAP, -1);
-        way = findNext();
+        way = FollowRoute(*vehicle);
+    }
+    if(way == NO_WAY) {
+        const StreetExit exit = FindStreetExit(pilot.m_vecDestination);
+        if(exit.node == pilot.m_nNextNode) {
+            way = Crossing(*vehicle).FindWayPast(exit);
+            if(way == NO_WAY) { // a dead end: he drives to it, where no rails lead
+                vehicle->m_entityStatus = STATUS_PHYSICS;
+                return;
+            }
+        }
     }
     RouteChance chance(vehicle->m_routeSeed);
-    if(way == NO_WAY)
+    if(way == NO_WAY) {
+        const eCarMission mission = pilot.m_nCarMission;
         PickNextNodeRandomly(vehicle);
-    else
+        pilot.m_nCarMission = mission; // he keeps looking
+    } else
         TakeWay(*vehicle, way, chance);
 }
 
@@ -319,14 +362,6 @@ void CCarCtrl::PickNextNodeAccordingStrategy(CVehicle *vehicle) {
 
 // ---------------------------------------------------------------- from anywhere onto the streets
 
-static float GetDistanceToLine(const CVector2D &place, const CVector2D &from, const CVector2D &to) {
-    CVector2D along = to - from;
-    const float length = along.Magnitude();
-    along.Normalise();
-    const float way = std::clamp(DotProduct2D(place - from, along), 0.0f, length);
-    return (place - from - along * way).Magnitude();
-}
-
 // Its nodes are known: the links follow. The one behind it is that of the street on which it stands.
 void CCarCtrl::FindLinksToGoWithTheseNodes(CVehicle *vehicle) {
     CAutoPilot &pilot = vehicle->AutoPilot;
@@ -343,7 +378,9 @@ void CCarCtrl::FindLinksToGoWithTheseNodes(CVehicle *vehicle) {
                 onwards = i;
             continue;
         }
-        const float distance = GetDistanceToLine(vehicle->GetPosition(), GetPlace(pilot.m_nCurNode), GetPlace(other));
+        const CVector2D place = vehicle->GetPosition();
+        const float distance =
+            (FindNearestOnLine(place, GetPlace(pilot.m_nCurNode), GetPlace(other)) - place).Magnitude();
         if(distance < nearest) {
             nearest = distance;
             behind = i;

@@ -65,14 +65,8 @@ public:
         case CARMISSION_BLOCKPLAYER_FAR: Approach(CARMISSION_BLOCKPLAYER_CLOSE); break;
         case CARMISSION_BLOCKPLAYER_CLOSE: Block(); break;
         case CARMISSION_BLOCKPLAYER_HANDBRAKE: HoldRoad(); break;
-        case CARMISSION_GOTOCOORDS:
-            if(IsWithin(m_toGoal, m_close))
-                m_pilot.m_nCarMission = CARMISSION_GOTOCOORDS_STRAIGHT;
-            break;
-        case CARMISSION_GOTOCOORDS_ACCURATE:
-            if(IsWithin(m_toGoal, m_close))
-                m_pilot.m_nCarMission = CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE;
-            break;
+        case CARMISSION_GOTOCOORDS: FollowStreets(CARMISSION_GOTOCOORDS_STRAIGHT); break;
+        case CARMISSION_GOTOCOORDS_ACCURATE: FollowStreets(CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE); break;
         case CARMISSION_GOTOCOORDS_STRAIGHT: Arrive(3.0f, CARMISSION_GOTOCOORDS); break;
         case CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE: Arrive(1.0f, CARMISSION_GOTOCOORDS_ACCURATE); break;
         case CARMISSION_EMERGENCY_STOP: Help(); break;
@@ -174,6 +168,28 @@ private:
             SetSiren(m_vehicle, false);
     }
 
+    // As near to his goal as they lead, and from there straight at it.
+    void FollowStreets(eCarMission straight) {
+        if(!IsWithin(m_toGoal, m_close) && !(IsTimeToSearch() && IsAtStreetExit()))
+            return;
+        m_pilot.m_nCarMission = straight;
+        m_vehicle.m_entityStatus = STATUS_PHYSICS; // no rails lead there
+    }
+    bool IsAtStreetExit() const {
+        const StreetExit exit = CCarCtrl::FindStreetExit(m_pilot.m_vecDestination);
+        const CVector2D way = exit.place - CVector2D(m_vehicle.GetPosition());
+        const bool isComing = m_pilot.m_nNextNode == exit.node, isLeaving = m_pilot.m_nCurNode == exit.node;
+        const bool hasPassed = isLeaving && DotProduct2D(way, m_vehicle.GetForward()) < 0.0f; // in a wide bend
+        return hasPassed || ((isComing || isLeaving) && way.Magnitude() < AT_EXIT);
+    }
+    // The streets would only lead him back to where he left them.
+    bool IsBeyondStreets() const {
+        const float SPARE = 5.0f; // m
+        const CVector2D goal = m_pilot.m_vecDestination;
+        return m_toGoal <
+               (goal - CCarCtrl::FindStreetExit(m_pilot.m_vecDestination).place).Magnitude() + AT_EXIT + SPARE;
+    }
+
     void Arrive(float there, eCarMission far) {
         const float SCENE = 20.0f, SPARE = 5.0f; // m
         const bool isOnDuty = m_vehicle.bIsAmbulanceOnDuty || m_vehicle.bIsFireTruckOnDuty;
@@ -187,7 +203,7 @@ private:
                 m_vehicle.bHasParked = false;
                 m_vehicle.bMayPark = false;
             }
-        } else if(IsBeyond(m_toGoal, m_close + SPARE) && IsTimeToSearch()) {
+        } else if(IsBeyond(m_toGoal, m_close + SPARE) && IsTimeToSearch() && !IsBeyondStreets()) {
             m_pilot.m_nTempAction = TEMPACTION_NONE;
             if(!CCarCtrl::JoinCarWithRoadSystemGotoCoors(&m_vehicle, m_pilot.m_vecDestination, false))
                 m_pilot.m_nCarMission = far;
@@ -300,6 +316,8 @@ private:
         m_pilot.m_nTempAction = TEMPACTION_NONE;
         m_pilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
     }
+
+    static constexpr float AT_EXIT = 15.0f; // m: across the widest streets
 
     CVehicle &m_vehicle;
     CAutoPilot &m_pilot;

@@ -1,7 +1,7 @@
 // control/traffic: cars that drive by themselves, and traffic lights.
 #pragma once
 
-#include "core/math/Vector.h"
+#include "core/math/Vector2D.h"
 #include "modelinfo/VehicleModelInfo.h"
 
 #include <cstdint>
@@ -26,6 +26,13 @@ enum eTrafficClass : int32_t {
 
 // Bits: sets of them say which turns a lane allows.
 enum eTurnDirection : uint8_t { DIRECTION_NONE = 0, DIRECTION_STRAIGHT = 1, DIRECTION_RIGHT = 2, DIRECTION_LEFT = 4 };
+
+// Where one leaves the streets for a place beside them: nowhere do they come nearer to it.
+struct StreetExit {
+    CVector2D place;
+    int32_t node;   // the nearest one; -1 without a network
+    int32_t beyond; // the other end of the street on which the exit lies; the same one where it lies at the node
+};
 
 // The traffic: which vehicles come, how they find their way and steer, and when they go.
 class CCarCtrl {
@@ -114,6 +121,7 @@ public:
     static void JoinCarWithRoadSystem(CVehicle *vehicle);
     static bool JoinCarWithRoadSystemGotoCoors(CVehicle *vehicle, CVector target, bool flag); // true: it is close
     static void FindLinksToGoWithTheseNodes(CVehicle *vehicle);
+    static StreetExit FindStreetExit(const CVector &goal); // looks at every node
 
     // --- Speeds
     static float FindMaximumSpeedForThisCarInTraffic(CVehicle *vehicle);
