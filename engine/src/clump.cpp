@@ -11,6 +11,7 @@ int32 Clump::numAllocated;
 
 // Up to here each atomic brings its geometry along; later files list the geometries first.
 static const uint32 GEOMETRYLIST_VERSION = 0x30400;
+static const uint32 ATOMICS_ONLY_VERSION = 0x33000; // up to it without lights and cameras
 
 // ---------------------------------------------------------------- atomics
 
@@ -428,7 +429,7 @@ bool Clump::streamWrite(Stream *stream) {
             return RW_ERROR(MODULE_CLUMP, ERR_GENERAL, "an atomic without geometry cannot be written"), false;
 
     const StoredClump stored = { atomics.count(), lights.count(), cameras.count() };
-    const uint32 structSize = version > 0x33000 ? 12 : 4;
+    const uint32 structSize = version > ATOMICS_ONLY_VERSION ? 12 : 4;
     writeChunkHeader(stream, ID_CLUMP, streamGetSize());
     writeChunkHeader(stream, ID_STRUCT, structSize);
     stream->write32(&stored, structSize);
@@ -448,7 +449,7 @@ bool Clump::streamWrite(Stream *stream) {
     bool ok = true;
     for(Atomic *atomic : each(atomics, &Atomic::inClump))
         ok = ok && atomic->streamWriteClump(stream, frames, numFrames);
-    if(version > 0x33000) {
+    if(version > ATOMICS_ONLY_VERSION) {
         const auto writeIndex = [&](ObjectWithFrame *object) {
             const int32 index = findPointer(object->getFrame(), reinterpret_cast<void **>(frames), numFrames);
             writeChunkHeader(stream, ID_STRUCT, 4);
@@ -467,12 +468,12 @@ bool Clump::streamWrite(Stream *stream) {
 }
 
 uint32 Clump::streamGetSize() {
-    uint32 size = 12 + (version > 0x33000 ? 12 : 4) + FrameList_::streamGetSize(getFrame());
+    uint32 size = 12 + (version > ATOMICS_ONLY_VERSION ? 12 : 4) + FrameList_::streamGetSize(getFrame());
     if(version >= GEOMETRYLIST_VERSION)
         size += 12 + geometryListSize(this);
     for(Atomic *atomic : each(atomics, &Atomic::inClump))
         size += 12 + atomic->streamGetSize();
-    if(version > 0x33000) {
+    if(version > ATOMICS_ONLY_VERSION) {
         for(Light *light : each(lights, &Light::inClump))
             size += 16 + 12 + light->streamGetSize();
         for(Camera *camera : each(cameras, &Camera::inClump))

@@ -178,22 +178,22 @@ void Frame::updateObjects() {
 
 // Brings the world matrices below a frame up to date. Each frame whose matrix changed keeps OBJECTS_STALE until its
 // objects were told, so a later walk for the objects touches no others.
-static void syncMatricesBelow(Frame *parent, bool parentChanged) {
+static void syncLTMRecurse(Frame *parent, bool parentChanged) {
     for(Frame *frame = parent->child; frame; frame = frame->next) {
         const bool changed = parentChanged || (frame->privateFlags & Frame::LTM_STALE);
         if(changed) {
             Matrix::mult(&frame->ltm, &frame->matrix, &parent->ltm);
             frame->privateFlags = (frame->privateFlags & ~Frame::LTM_STALE) | Frame::OBJECTS_STALE;
         }
-        syncMatricesBelow(frame, changed);
+        syncLTMRecurse(frame, changed);
     }
 }
 
-static void syncObjectsBelow(Frame *parent) {
+static void syncRecurse(Frame *parent) {
     for(Frame *frame = parent->child; frame; frame = frame->next) {
         if(frame->privateFlags & Frame::OBJECTS_STALE)
             syncObjects(frame);
-        syncObjectsBelow(frame);
+        syncRecurse(frame);
     }
 }
 
@@ -206,7 +206,7 @@ void Frame::syncHierarchyLTM() {
             ltm = matrix;
         privateFlags |= OBJECTS_STALE;
     }
-    syncMatricesBelow(this, changed);
+    syncLTMRecurse(this, changed);
     privateFlags &= ~(TREE_LTM_STALE | LTM_STALE);
 }
 
@@ -222,7 +222,7 @@ void Frame::syncDirty() {
             frame->syncHierarchyLTM();
         if(frame->privateFlags & OBJECTS_STALE)
             syncObjects(frame);
-        syncObjectsBelow(frame);
+        syncRecurse(frame);
         frame->privateFlags &= ~(TREE_STALE | STALE);
         frame->inDirtyList.remove();
     }
@@ -230,7 +230,7 @@ void Frame::syncDirty() {
 
 // ---------------------------------------------------------------- copies
 
-static Frame *cloneTree(Frame *frame, Frame *root) {
+static Frame *cloneRecurse(Frame *frame, Frame *root) {
     Frame *copy = Frame::create();
     if(!copy)
         return nullptr;
@@ -240,7 +240,7 @@ static Frame *cloneTree(Frame *frame, Frame *root) {
     copy->root = root ? root : copy;
     frame->root = copy;
     for(Frame *child = frame->child; child; child = child->next) {
-        Frame *childCopy = cloneTree(child, copy->root);
+        Frame *childCopy = cloneRecurse(child, copy->root);
         if(!childCopy)
             return copy->destroyHierarchy(), nullptr;
         childCopy->parent = copy;
@@ -252,7 +252,7 @@ static Frame *cloneTree(Frame *frame, Frame *root) {
 }
 
 Frame *Frame::cloneAndLink() {
-    Frame *copy = cloneTree(this, nullptr);
+    Frame *copy = cloneRecurse(this, nullptr);
     if(copy)
         copy->updateObjects();
     else

@@ -159,12 +159,15 @@ static Frame *searchFrames(Frame *first, Match matches) {
     return found;
 }
 
-Frame *HAnimHierarchy::attachByIndex(int32 index) {
-    const int32 id = nodeInfo[index].id;
-    Frame *frame = searchFrames(parentFrame, [&](Frame *candidate) {
-        const int32 candidateID = HAnimData::get(candidate)->id;
-        return candidateID >= 0 && candidateID == id && getIndex(candidate) < 0;
+static Frame *findUnattachedById(const HAnimHierarchy *hierarchy, Frame *first, int32 id) {
+    return searchFrames(first, [hierarchy, id](Frame *frame) {
+        const int32 ownID = HAnimData::get(frame)->id;
+        return ownID >= 0 && ownID == id && hierarchy->getIndex(frame) < 0;
     });
+}
+
+Frame *HAnimHierarchy::attachByIndex(int32 index) {
+    Frame *frame = findUnattachedById(this, parentFrame, nodeInfo[index].id);
     if(frame)
         nodeInfo[index].frame = frame;
     return frame;
@@ -332,9 +335,11 @@ static Stream *writeHAnim(Stream *stream, int32, void *object, int32 offset, int
     return stream;
 }
 
+static const uint32 ONLY_BONES_VERSION = 0x35000; // from it on frames that are no bones say nothing
+
 static int32 getSizeHAnim(void *object, int32 offset, int32) {
     const HAnimData *data = pluginData<HAnimData>(object, offset);
-    if(!hAnimDoStream || (version >= 0x35000 && data->id == -1 && !data->hierarchy))
+    if(!hAnimDoStream || (version >= ONLY_BONES_VERSION && data->id == -1 && !data->hierarchy))
         return 0;
     if(!data->hierarchy)
         return sizeof(StoredHAnim);

@@ -164,6 +164,17 @@ void Image::unpalettize(bool forceAlpha) {
     });
 }
 
+Image *Image::unpalettized() const {
+    Image *copy = create(width, height, depth);
+    if(!copy)
+        return nullptr;
+    copy->stride = stride;
+    copy->pixels = pixels; // not its own, so they stay when it gets new ones
+    copy->palette = palette;
+    copy->unpalettize();
+    return copy;
+}
+
 void Image::convertTo32() {
     if(depth != 32)
         changeDepth(this, 32, [this](const uint8 *pixel, uint8 *out) { toRGBA(this, pixel, out); });
@@ -223,15 +234,13 @@ public:
         }
     }
 
-    uint8 findColor(const uint8 *rgba) const {
-        const Node *node = &m_root;
-        for(int32 level = 0; level < 8; level++) {
-            const Node *child = node->children[digit(rgba, level)];
-            if(!child)
-                break;
-            node = child;
-        }
-        return uint8(node->count);
+    // From colours to indices of the palette.
+    void matchImage(Image *image, int32 newDepth) const {
+        changeDepth(image, newDepth, [this, image](const uint8 *pixel, uint8 *out) {
+            uint8 color[4];
+            toRGBA(image, pixel, color);
+            *out = findColor(color);
+        });
     }
 
 private:
@@ -242,6 +251,17 @@ private:
         Node *children[16] = {};
         Link inLeaves = {};
     };
+
+    uint8 findColor(const uint8 *rgba) const {
+        const Node *node = &m_root;
+        for(int32 level = 0; level < 8; level++) {
+            const Node *child = node->children[digit(rgba, level)];
+            if(!child)
+                break;
+            node = child;
+        }
+        return uint8(node->count);
+    }
 
     static int32 digit(const uint8 *rgba, int32 level) {
         const int32 bit = 7 - level;
@@ -288,8 +308,8 @@ void Image::palettize(int32 newDepth) {
     if(newDepth != 4 && newDepth != 8)
         return;
     ColorQuant quantiser;
-    uint8 color[4];
     forAllPixels(this, [&](const uint8 *pixel) {
+        uint8 color[4];
         toRGBA(this, pixel, color);
         quantiser.addColor(color);
         return true;
@@ -298,10 +318,7 @@ void Image::palettize(int32 newDepth) {
     uint8 *newPalette = static_cast<uint8 *>(RW_MUST_ALLOC(paletteSize, LIFE_OBJECT | ID_IMAGE));
     memset(newPalette, 0, paletteSize);
     quantiser.makePalette(1 << newDepth, newPalette);
-    changeDepth(this, newDepth, [&](const uint8 *pixel, uint8 *out) {
-        toRGBA(this, pixel, color);
-        *out = quantiser.findColor(color);
-    });
+    quantiser.matchImage(this, newDepth);
     setPalette(newPalette);
 }
 
@@ -369,6 +386,8 @@ void Image::setSearchPath(const char *path) {
     if(!path || !*path)
         return;
     m->searchPath = RW_STRDUP(path, LIFE_ENGINE);
+    if(!m->searchPath)
+        return;
     m->numSearchPaths = 1;
     for(char *c = m->searchPath; *c; c++)
         if(*c == ';') {
@@ -416,8 +435,10 @@ bool Image::registerFileFormat(const char *extension, FileRead read, FileWrite w
     ImageModule *m = module();
     if(m->numFormats == MAX_FILE_FORMATS)
         return false;
-    m->formats[m->numFormats++] = { RW_STRDUP(extension, LIFE_ENGINE), read, write };
-    return true;
+    char *ownExtension = RW_STRDUP(extension, LIFE_ENGINE);
+    if(ownExtension)
+        m->formats[m->numFormats++] = { ownExtension, read, write };
+    return ownExtension != nullptr;
 }
 
 Image *Image::read(const char *name) {

@@ -218,8 +218,10 @@ static Stream *writeAtomicMatFX(Stream *stream, int32, void *object, int32 offse
     return stream;
 }
 
+static const uint32 ONLY_ENABLED_VERSION = 0x34000; // from it on atomics without effects say nothing
+
 static int32 getSizeAtomicMatFX(void *object, int32 offset, int32) {
-    return version < 0x34000 || isEnabled(object, offset) ? 4 : 0;
+    return version < ONLY_ENABLED_VERSION || isEnabled(object, offset) ? 4 : 0;
 }
 
 // ---------------------------------------------------------------- materials

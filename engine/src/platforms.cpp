@@ -1,6 +1,6 @@
 #include "rwplatforms.h"
 
-#include "d3d/d3draster.h"
+#include "d3d/d3d.h"
 #include "rw.h"
 
 // Platforms whose data nothing here can read. Their drivers exist, so that everything that asks all platforms finds

@@ -196,6 +196,7 @@ extern SkinGlobals skinGlobals;
 void registerSkinPlugin();
 
 // Shared by every platform's skin chunk. What cannot be used fails the reader.
+const uint32 USEDBONES_VERSION = 0x34000;         // files before it have no used bones and no split data
 Skin *allocateSkin(void *geometry, int32 offset); // in place of the one that it has
 void readUsedBones(ChunkReader &chunk, Skin *skin);
 void readInverseMatrix(ChunkReader &chunk, Matrix *matrix);

@@ -149,6 +149,7 @@ void copyPal8(uint8 *dst, uint32 dstStride, const uint8 *src, uint32 srcStride, 
 
 struct Image {
     enum Flags { OWNSPIXELS = 1, OWNSPALETTE = 2 };
+    static const int32 MAX_SIZE = 16384; // of a side in pixels, where a file says it: what a device could still take
     using FileRead = Image *(*)(const char *path);
     using FileWrite = void (*)(Image *image, const char *path);
 
@@ -176,6 +177,7 @@ struct Image {
     void convertTo32();
     void halve(); // each side; a side of one pixel stays. For pixels that are no palette indices
     void unpalettize(bool forceAlpha = false);
+    Image *unpalettized() const; // a copy of an image with a palette; null: no memory
     void palettize(int32 newDepth);
     void makeMask();
     void applyMask(Image *mask);

@@ -12,9 +12,7 @@ static const uint32 HINT = LIFE_OBJECT | ID_SKIN;
 static const int32 MAX_WEIGHTS = 4;
 static const int32 MAX_BONES = 255; // a file counts them with one byte
 
-// Before it: no used bones, no split data, and a word in front of each matrix.
-static const uint32 USEDBONES_VERSION = 0x34000;
-static const uint32 MATRIX_MARK = 0xDEADDEAD;
+static const uint32 MATRIX_MARK = 0xDEADDEAD; // in front of each matrix of an old file
 
 // ---------------------------------------------------------------- skins
 

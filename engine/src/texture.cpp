@@ -386,10 +386,12 @@ void registerAnisotropyPlugin() {
 }
 
 void Texture::setMaxAnisotropy(int32 maxAnisotropy) {
-    if(anisotropyOffset)
+    if(anisotropyOffset > 0)
         *pluginData<int32>(this, anisotropyOffset) = maxAnisotropy;
 }
-int32 Texture::getMaxAnisotropy() const { return anisotropyOffset ? *pluginData<int32>(this, anisotropyOffset) : 1; }
+int32 Texture::getMaxAnisotropy() const {
+    return anisotropyOffset > 0 ? *pluginData<int32>(this, anisotropyOffset) : 1;
+}
 int32 getMaxSupportedMaxAnisotropy() { return mtl::mtlCaps.maxAnisotropy; }
 
 } // namespace rw

@@ -21,6 +21,8 @@ void gamepadAdded(int deviceIndex) {
     if(free == std::end(pads))
         return;
     free->joystick = SDL_JoystickOpen(deviceIndex);
+    if(!free->joystick) // gone again, or not ours to open
+        return;
     free->controller = SDL_IsGameController(deviceIndex) ? SDL_GameControllerOpen(deviceIndex) : nullptr;
 }
 

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <tuple>
 
 namespace platform {
 
@@ -38,15 +39,7 @@ static void openVideo() {
     SDL_InitSubSystem(SDL_INIT_VIDEO);
 }
 
-void open() {
-    if(!screens.opened)
-        openVideo();
-    screens.opened = true;
-    if(!screens.hasDisplay) {
-        screens.numScreens = 1;
-        screens.names[0] = "Display";
-        return;
-    }
+static void pollMonitors() {
     SDL_PumpEvents(); // that is how SDL hears of screens that came or went
     for(int attempt = 0; attempt < 40 && SDL_GetNumVideoDisplays() < 1; attempt++) {
         SDL_Delay(250);
@@ -57,6 +50,16 @@ void open() {
         const char *name = SDL_GetDisplayName(i);
         screens.names[i] = std::string(name && *name ? name : "Display").substr(0, MAX_NAME_LENGTH);
     }
+}
+
+void open() {
+    if(!screens.opened)
+        openVideo();
+    screens.opened = true;
+    if(screens.hasDisplay)
+        return pollMonitors();
+    screens.numScreens = 1;
+    screens.names[0] = "Display";
 }
 
 bool hasDisplay() { return screens.hasDisplay; }
@@ -84,6 +87,15 @@ bool currentVideoMode(int screen, VideoMode &outMode) {
     return true;
 }
 
+// True: a comes first.
+static bool compareModes(const VideoMode &a, const VideoMode &b) {
+    const auto key = [](const VideoMode &mode) {
+        return std::tuple(mode.redBits + mode.greenBits + mode.blueBits, int64_t(mode.width) * mode.height, mode.width,
+                          mode.refreshRate);
+    };
+    return key(a) < key(b);
+}
+
 std::vector<VideoMode> tidyModes(const std::vector<VideoMode> &all) {
     std::vector<VideoMode> kept;
     for(const VideoMode &mode : all) {
@@ -93,15 +105,7 @@ std::vector<VideoMode> tidyModes(const std::vector<VideoMode> &all) {
         if(!known)
             kept.push_back(mode);
     }
-    const auto bits = [](const VideoMode &mode) { return mode.redBits + mode.greenBits + mode.blueBits; };
-    const auto area = [](const VideoMode &mode) { return int64_t(mode.width) * mode.height; };
-    std::sort(kept.begin(), kept.end(), [&](const VideoMode &a, const VideoMode &b) {
-        if(bits(a) != bits(b))
-            return bits(a) < bits(b);
-        if(area(a) != area(b))
-            return area(a) < area(b);
-        return a.width != b.width ? a.width < b.width : a.refreshRate < b.refreshRate;
-    });
+    std::sort(kept.begin(), kept.end(), compareModes);
     return kept;
 }
 

@@ -40,7 +40,7 @@ Window *Window::create(int width, int height, const char *title, int screen, con
 void Window::destroy(Window *window) {
     if(!window)
         return;
-    windows.erase(std::find(windows.begin(), windows.end(), window));
+    std::erase(windows, window);
     forgetWindowEvents(window);
     SDL_DestroyWindow(sdl(*window).sdl);
     delete &sdl(*window);

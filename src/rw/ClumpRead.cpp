@@ -5,22 +5,25 @@
 
 using namespace rw;
 
+struct rpGeometryList {
+    RpGeometry **geometries; // one reference each; null behind the ones that are read
+    int32_t numGeoms;
+    int32_t numRead;
+};
+
 // The model between the two stages.
 static struct {
     int32_t numAtomics;
     rwFrameList frames;
-    RpGeometry **geometries; // one reference each; null behind the ones that are read
-    int32_t numGeometries;
-    int32_t numRead;
+    rpGeometryList geomList;
     uint32_t position; // where stage one ended
 } pending;
 
 static void releaseGeometries() {
-    for(int32_t i = 0; i < pending.numRead; i++)
-        RpGeometryDestroy(pending.geometries[i]);
-    RwFree(pending.geometries);
-    pending.geometries = nullptr;
-    pending.numGeometries = pending.numRead = 0;
+    for(int32_t i = 0; i < pending.geomList.numRead; i++)
+        RpGeometryDestroy(pending.geomList.geometries[i]);
+    RwFree(pending.geomList.geometries);
+    pending.geomList = {};
 }
 
 void RpClumpQorCancelStream() {
@@ -31,11 +34,12 @@ void RpClumpQorCancelStream() {
 }
 
 static bool readGeometries(ChunkReader &chunk, int32_t upTo) {
-    while(pending.numRead < upTo) {
+    rpGeometryList &list = pending.geomList;
+    while(list.numRead < upTo) {
         RpGeometry *geometry = chunk.open(ID_GEOMETRY) ? RpGeometryStreamRead(chunk.stream()) : nullptr;
         if(!geometry)
             return false;
-        pending.geometries[pending.numRead++] = geometry;
+        list.geometries[list.numRead++] = geometry;
     }
     return true;
 }
@@ -50,16 +54,18 @@ static bool GeometryListStreamRead1(ChunkReader &clump) {
     if(!chunk.fits(count / 2, SMALLEST_GEOMETRY, "geometries"))
         return false;
     if(count > 0) {
-        pending.geometries = static_cast<RpGeometry **>(RwCalloc(count, sizeof(RpGeometry *)));
-        if(!pending.geometries)
+        pending.geomList.geometries = static_cast<RpGeometry **>(RwCalloc(count, sizeof(RpGeometry *)));
+        if(!pending.geomList.geometries)
             return false;
-        pending.numGeometries = count;
+        pending.geomList.numGeoms = count;
     }
     if(!readGeometries(chunk, count / 2))
         return false;
     pending.position = chunk.position();
     return true;
 }
+
+static bool GeometryListStreamRead2(ChunkReader &rest) { return readGeometries(rest, pending.geomList.numGeoms); }
 
 bool RpClumpQorStreamRead1(RwStream *stream) {
     RpClumpQorCancelStream(); // of a model that nobody finished
@@ -102,11 +108,11 @@ static RpAtomic *ClumpAtomicStreamRead(RwStream *stream) {
         return nullptr;
 
     RpGeometry *geometry = nullptr;
-    const bool bringsGeometry = pending.numGeometries == 0;
+    const bool bringsGeometry = pending.geomList.numGeoms == 0;
     if(bringsGeometry)
         geometry = chunk.open(ID_GEOMETRY) ? RpGeometryStreamRead(stream) : nullptr;
-    else if(isBelow(a.geomIndex, pending.numRead, "a.geomIndex < geomList->numGeoms"))
-        geometry = pending.geometries[a.geomIndex];
+    else if(isBelow(a.geomIndex, pending.geomList.numRead, "a.geomIndex < geomList->numGeoms"))
+        geometry = pending.geomList.geometries[a.geomIndex];
     RpAtomic *atomic = geometry ? RpAtomicCreate() : nullptr;
     if(atomic) {
         RpAtomicSetFlags(atomic, a.flags);
@@ -129,7 +135,7 @@ RpClump *RpClumpQorStreamRead2(RwStream *stream) {
     }
     stream->seek(int32_t(pending.position), 0);
     ChunkReader rest = ChunkReader::rest(stream, MODULE_CLUMP);
-    bool ok = readGeometries(rest, pending.numGeometries);
+    bool ok = GeometryListStreamRead2(rest);
     for(int32_t i = 0; ok && i < pending.numAtomics; i++) {
         RpAtomic *atomic = rest.open(ID_ATOMIC) ? ClumpAtomicStreamRead(stream) : nullptr;
         ok = atomic != nullptr;

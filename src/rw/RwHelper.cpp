@@ -3,6 +3,7 @@
 #include "core/debug/Debug.h"
 #include "core/math/Vector.h"
 #include "fakerw/Rp.h"
+#include "modelinfo/VehicleModelInfo.h"
 #include "renderer/sky/TimeCycle.h"
 
 #include <algorithm>
@@ -276,21 +277,14 @@ int32_t findPlatform(RpAtomic *atomic) {
     return geometry->instanceData ? geometry->instanceData->platform : 0;
 }
 
-static RpMaterial *findEffect(RpMaterial *material, void *data) {
-    if(RpMatFXMaterialGetEffects(material) == MatFX::NOTHING)
-        return material;
-    *static_cast<bool *>(data) = true;
-    return nullptr;
-}
-
 void attachPipe(RpAtomic *atomic) {
     RpGeometry *geometry = RpAtomicGetGeometry(atomic);
     if(RpSkinGeometryGetSkin(geometry)) {
         atomic->pipeline = skinGlobals.pipelines[platform];
         return;
     }
-    bool hasEffect = false;
-    RpGeometryForAllMaterials(geometry, findEffect, &hasEffect);
+    int hasEffect = 0;
+    RpGeometryForAllMaterials(geometry, CVehicleModelInfo::GetMatFXEffectMaterialCB, &hasEffect);
     if(hasEffect)
         RpMatFXAtomicEnableEffects(atomic);
 }

@@ -37,13 +37,10 @@ RwTexture *RwTextureQorStreamRead(RwStream *stream) {
     return texture;
 }
 
-static bool ReadCount(ChunkReader &chunk, uint32_t &count) {
-    ChunkReader data = chunk.open(ID_STRUCT);
-    const uint32_t size = data.length(), SMALLEST_TEXTURE = CHUNK_HEADER_SIZE;
-    if(!data || !KX7_CHECK(size == 4))
-        return false;
-    count = data.readU32();
-    return chunk.fits(count, SMALLEST_TEXTURE, "textures");
+// Null when there cannot be so many textures.
+static RwTexDictionary *CreateDictionary(ChunkReader &chunk, uint32_t count) {
+    const uint32_t SMALLEST_TEXTURE = CHUNK_HEADER_SIZE;
+    return chunk.fits(count, SMALLEST_TEXTURE, "textures") ? RwTexDictionaryCreate() : nullptr;
 }
 
 static bool ReadTextures(ChunkReader &chunk, RwTexDictionary *dictionary, uint32_t count) {
@@ -66,16 +63,23 @@ static RwTexDictionary *KeepIf(bool isRead, RwTexDictionary *dictionary) {
 
 RwTexDictionary *RwTexDictionaryQorStreamRead(RwStream *stream) {
     ChunkReader chunk(stream, MODULE_ENGINE);
-    uint32_t count;
-    RwTexDictionary *dictionary = ReadCount(chunk, count) ? RwTexDictionaryCreate() : nullptr;
+    ChunkReader data = chunk.open(ID_STRUCT);
+    if(data.length() != 4)
+        return nullptr;
+    const uint32_t count = data.readU32();
+    RwTexDictionary *dictionary = CreateDictionary(chunk, count);
     return dictionary ? KeepIf(ReadTextures(chunk, dictionary, count), dictionary) : nullptr;
 }
 
 RwTexDictionary *RwTexDictionaryQorStreamRead1(RwStream *stream) {
     numberTextures = 0;
     ChunkReader chunk(stream, MODULE_ENGINE);
-    uint32_t count;
-    RwTexDictionary *dictionary = ReadCount(chunk, count) ? RwTexDictionaryCreate() : nullptr;
+    ChunkReader data = chunk.open(ID_STRUCT);
+    const uint32_t size = data.length();
+    if(!data || !KX7_CHECK(size == 4))
+        return nullptr;
+    const uint32_t count = data.readU32();
+    RwTexDictionary *dictionary = CreateDictionary(chunk, count);
     if(!dictionary || !KeepIf(ReadTextures(chunk, dictionary, count - count / 2), dictionary))
         return nullptr;
     numberTextures = count / 2;

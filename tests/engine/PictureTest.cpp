@@ -158,6 +158,9 @@ TEST_F(PictureTest, RastersKeepTheirPixels) {
     EXPECT_EQ(raster->width, 64);
     raster->unlock(2);
     EXPECT_EQ(raster->width, 256);
+    ASSERT_TRUE(raster->lock(1, 0)); // neither to read nor to write
+    raster->unlock(1);
+    EXPECT_EQ(raster->width, 256);
     raster->destroy();
 }
 
@@ -170,6 +173,12 @@ TEST_F(PictureTest, ReadingSeesAClearThatNothingWasDrawnAfter) {
     const Pixel corner = { seen->pixels[0], seen->pixels[1], seen->pixels[2] };
     EXPECT_TRUE(isNear(corner, 0, 255, 0)) << corner;
     seen->destroy();
+}
+
+TEST_F(PictureTest, EachCaptureIsHandedOutOnce) {
+    take("capture", [] {});
+    int32 width, height;
+    EXPECT_FALSE(mtl::mfxOutputCapture(&width, &height));
 }
 
 TEST_F(PictureTest, SettingsChangeWhileItRuns) {

@@ -1,6 +1,6 @@
 #include "EngineFixture.h"
 
-#include "d3d/d3draster.h"
+#include "d3d/d3d.h"
 #include "metal/mtl.h"
 
 #include "SampleTextures.h"

@@ -1,6 +1,6 @@
 #include "Peek.h"
 
-#include "d3d/d3draster.h"
+#include "d3d/d3d.h"
 #include "recorder.h"
 #include "rw.h"
 

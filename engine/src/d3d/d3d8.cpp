@@ -1,6 +1,6 @@
 // The platform whose textures fill the game's dictionaries.
 
-#include "d3d/d3draster.h"
+#include "d3d/d3d.h"
 #include "rw.h"
 
 #include <algorithm>

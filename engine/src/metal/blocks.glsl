@@ -1,4 +1,4 @@
-// The blocks that every draw brings along (mtlstate.cpp writes them), and the light that falls on a vertex.
+// The blocks that every draw brings along (mtlblocks.cpp writes them), and the light that falls on a vertex.
 #ifndef METAL_BLOCKS_GLSL
 #define METAL_BLOCKS_GLSL
 

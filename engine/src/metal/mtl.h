@@ -56,7 +56,7 @@ uint32 getSizeNativeTexture(Texture *texture);
 
 // Takes new settings while the device runs; what camera textures held is lost. 0 when there is no device.
 int32 reconfigure(int32 edr, uint32 samples);
-bool isDeviceLost(); // it failed and draws no more; nothing waits for it
+bool isDeviceLost();                          // it failed and draws no more; nothing waits for it
 void platformKeepWindowForRestart(bool keep); // the next stop leaves the window for the start after it
 
 // Draws, unseen, one of each kind that the game will draw: the first time takes up to a tenth of a second. Call it
@@ -94,7 +94,7 @@ inline bool rtAvailable() { return false; } // no device here traces rays
 
 // The next presented frame is kept, with all that lies over the scene.
 void mfxRequestOutputCapture();
-// Its pixels, 3 bytes each, top row first, until the next request; null while there are none yet.
+// Its pixels, 3 bytes each, top row first: once, and good until the next ones. Null while there are none yet.
 const uint8 *mfxOutputCapture(int32 *width, int32 *height);
 
 // ---------------------------------------------------------------- shaders and pipelines of the game's own

@@ -41,14 +41,31 @@ static Readback queueReadback(gpu::Texture *texture) {
     return readback;
 }
 
-// With the 2D layer, in bytes whatever the scene's format is.
-static Readback queuePicture(gpu::Texture *source, gpu::Texture *ui) {
+// With the 2D layer, in bytes whatever the scene's format is. Null: no memory.
+static gpu::Ref<gpu::Texture> renderForDump(gpu::Texture *source, gpu::Texture *ui, const char *label) {
     const gpu::Ref<gpu::Texture> picture = newPrivateTexture(
-        gpu::PixelFormat::RGBA8, g.layer->width(), g.layer->height(), gpu::USAGE_READ | gpu::USAGE_TARGET, "dump");
-    if(!picture)
-        return {};
-    encodeFinal(picture.get(), source, ui);
-    return queueReadback(picture.get());
+        gpu::PixelFormat::RGBA8, g.layer->width(), g.layer->height(), gpu::USAGE_READ | gpu::USAGE_TARGET, label);
+    if(picture)
+        encodeFinal(picture.get(), source, ui);
+    return picture;
+}
+
+static Readback queuePicture(gpu::Texture *source, gpu::Texture *ui, const char *label = "dump") {
+    const gpu::Ref<gpu::Texture> picture = renderForDump(source, ui, label);
+    return picture ? queueReadback(picture.get()) : Readback();
+}
+
+// 3 or 4 bytes a pixel.
+static void readbackRGB(const Readback &readback, uint8 *out, bool withAlpha) {
+    const uint32 numPixels = readback.width * readback.height;
+    for(uint32 i = 0; i < numPixels; i++) {
+        const uint8 *pixel = readback.pixel(i);
+        *out++ = pixel[0];
+        *out++ = pixel[1];
+        *out++ = pixel[2];
+        if(withAlpha)
+            *out++ = pixel[3];
+    }
 }
 
 // ---------------------------------------------------------------- capture
@@ -60,18 +77,17 @@ struct Capture {
 };
 static bool captureWanted;
 static std::shared_ptr<Capture> capture;
-static std::vector<uint8> capturedPixels; // 3 bytes each
+static std::vector<uint8> capturedPixels; // of the last one that was fetched, 3 bytes each
 
 void mfxRequestOutputCapture() {
     captureWanted = true;
     capture = nullptr;
-    capturedPixels.clear();
 }
 
 bool isCaptureWanted() { return captureWanted; }
 
-void captureOutput(const FrameOutputs &outputs) {
-    const Readback pixels = queuePicture(outputs.real.get(), outputs.ui.get());
+void captureOutput(const MtlFrameOutputs &outputs) {
+    const Readback pixels = queuePicture(outputs.real.get(), outputs.ui.get(), "output capture");
     if(!pixels) // the next frame may have the memory
         return;
     captureWanted = false;
@@ -83,15 +99,12 @@ void captureOutput(const FrameOutputs &outputs) {
 const uint8 *mfxOutputCapture(int32 *width, int32 *height) {
     if(!capture || !capture->isThere)
         return nullptr;
-    const Readback &pixels = capture->pixels;
+    const Readback pixels = capture->pixels;
+    capture = nullptr;
     *width = pixels.width;
     *height = pixels.height;
-    if(capturedPixels.empty()) {
-        const uint32 numPixels = pixels.width * pixels.height;
-        capturedPixels.resize(size_t(numPixels) * 3);
-        for(uint32 i = 0; i < numPixels; i++)
-            conv_RGB888_from_RGB888(&capturedPixels[size_t(i) * 3], pixels.pixel(i));
-    }
+    capturedPixels.resize(size_t(pixels.width) * pixels.height * 3);
+    readbackRGB(pixels, capturedPixels.data(), false);
     return capturedPixels.data();
 }
 
@@ -114,7 +127,7 @@ uint32 takeDumpRequest() {
     return bits;
 }
 
-void queueDump(const FrameOutputs &outputs, uint32 bits) {
+void queueDump(const MtlFrameOutputs &outputs, uint32 bits) {
     slots = {};
     if(bits & DUMP_MOTION && outputs.motion) {
         slots.motion = queueReadback(outputs.motion.get());
@@ -191,14 +204,14 @@ static void writeMotionArray() {
 }
 
 template <class T>
-static void writeMatrix(FILE *file, const char *name, const T *values, bool isLast) {
+static void writeMatJSON(FILE *file, const char *name, const T *values, bool isLast) {
     fprintf(file, "  \"%s\": [", name);
     for(int32 i = 0; i < 16; i++)
         fprintf(file, "%s%.17g", i ? ", " : "", double(values[i]));
     fprintf(file, "]%s\n", isLast ? "" : ",");
 }
 
-static void writeMotionRecord(const FrameOutputs &outputs) {
+static void writeMotionRecord(const MtlFrameOutputs &outputs) {
     std::string path;
     FILE *file = openDump("-motion.json", path);
     if(!file)
@@ -210,20 +223,22 @@ static void writeMotionRecord(const FrameOutputs &outputs) {
     fprintf(file, "  \"jitter\": [%.9g, %.9g],\n  \"dt\": %.9g,\n", double(p.jitterX), double(p.jitterY), double(p.dt));
     fprintf(file, "  \"near\": %.9g,\n  \"far\": %.9g,\n  \"fovY\": %.9g,\n  \"aspect\": %.9g,\n", double(p.nearPlane),
             double(p.farPlane), double(p.fovY), double(p.aspect));
-    writeMatrix(file, "reproj", p.reproj, false);
-    writeMatrix(file, "curViewProj", outputs.curViewProj, false);
-    writeMatrix(file, "prevViewProj", outputs.prevViewProj, true);
+    writeMatJSON(file, "reproj", p.reproj, false);
+    writeMatJSON(file, "curViewProj", outputs.curViewProj, false);
+    writeMatJSON(file, "prevViewProj", outputs.prevViewProj, true);
     fputs("}\n", file);
     fclose(file);
     wrote(path);
 }
 
-template <class GetPixel>
-static void writePicture(const char *ending, uint32 width, uint32 height, int32 depth, GetPixel getPixel) {
-    Image *image = Image::create(int32(width), int32(height), depth);
-    image->allocate();
-    for(uint32 i = 0; i < width * height; i++)
-        getPixel(i, image->pixels + size_t(i) * image->bpp);
+static Image *makeImage(const Readback &readback, int32 depth) {
+    Image *image = Image::create(readback.width, readback.height, depth);
+    if(image)
+        image->allocate();
+    return image;
+}
+
+static void writeImage(Image *image, const char *ending) {
     const std::string path = std::string(dumpName) + ending;
     writePNG(image, path.c_str());
     image->destroy();
@@ -231,23 +246,29 @@ static void writePicture(const char *ending, uint32 width, uint32 height, int32 
 }
 
 static void writeMotionPicture() {
-    writePicture("-motion.png", slots.motion.width, slots.motion.height, 24, [](uint32 i, uint8 *out) {
+    Image *image = makeImage(slots.motion, 24);
+    if(!image)
+        return;
+    const auto level = [](float32 way) { return uint8(std::clamp(way / 16.0f + 0.5f, 0.0f, 1.0f) * 255.0f + 0.5f); };
+    for(int32 i = 0; i < image->width * image->height; i++) {
         const MotionPixel pixel = motionPixel(i);
-        const auto level = [](float32 way) {
-            return uint8(std::clamp(way / 16.0f + 0.5f, 0.0f, 1.0f) * 255.0f + 0.5f);
-        };
+        uint8 *out = image->pixels + size_t(i) * 3;
         out[0] = level(pixel.x);
         out[1] = level(pixel.y);
         out[2] = pixel.ownCover > 0.5f ? 255 : pixel.depth >= 1.0f ? 0 : 128;
-    });
+    }
+    writeImage(image, "-motion.png");
 }
 
-static void writeReadback(const Readback &readback, const char *ending, int32 depth) {
-    writePicture(ending, readback.width, readback.height, depth,
-                 [&readback, depth](uint32 i, uint8 *out) { memcpy(out, readback.pixel(i), depth / 8); });
+static void writeReadbackPNG(const Readback &readback, const char *ending, bool withAlpha) {
+    Image *image = makeImage(readback, withAlpha ? 32 : 24);
+    if(!image)
+        return;
+    readbackRGB(readback, image->pixels, withAlpha);
+    writeImage(image, ending);
 }
 
-void finishDump(const FrameOutputs &outputs, uint32 bits) {
+void finishDump(const MtlFrameOutputs &outputs, uint32 bits) {
     if(!slots.motion && !slots.real)
         fprintf(stderr, "MetalFX: nothing to dump for %s (MetalFX off?)\n", dumpName);
     if(slots.motion && slots.depth) {
@@ -256,14 +277,14 @@ void finishDump(const FrameOutputs &outputs, uint32 bits) {
         writeMotionPicture();
     }
     if(slots.interpolated)
-        writeReadback(slots.interpolated, "-interp.png", 24);
+        writeReadbackPNG(slots.interpolated, "-interp.png", false);
     else if(slots.real && bits & DUMP_FRAMES)
         fprintf(stderr, "MetalFX: no interpolated frame for %s (%s)\n", dumpName,
                 outputs.whyNotInterpolated ? outputs.whyNotInterpolated : "frame generation off");
     if(slots.real)
-        writeReadback(slots.real, "-real.png", 24);
+        writeReadbackPNG(slots.real, "-real.png", false);
     if(slots.ui)
-        writeReadback(slots.ui, "-ui.png", 32);
+        writeReadbackPNG(slots.ui, "-ui.png", true);
     slots = {};
 }
 

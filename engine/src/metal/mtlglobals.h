@@ -6,8 +6,6 @@
 #include "metal/mtl.h"
 #include "mfxframe.h"
 
-#include <semaphore>
-
 namespace rw {
 namespace mtl {
 
@@ -56,18 +54,30 @@ struct MtlGlobals {
     gpu::Ref<gpu::Buffer> defaultAttributes; // what a vertex reads where its buffer has nothing
 };
 extern MtlGlobals mtlGlobals;
-extern std::counting_semaphore<FRAMES_IN_FLIGHT> frameSemaphore;
 
-// ---------------------------------------------------------------- command flow (mtldevice.cpp)
+// ---------------------------------------------------------------- command flow (mtlencoder.cpp)
 
 gpu::CommandBuffer *getCommandBuffer();
 gpu::RenderEncoder *getEncoder(); // null when there is nothing to draw into: skip the draw
 gpu::BlitEncoder *getBlitEncoder();
 void endEncoder();
 void endBlitEncoder();
-void setPassTarget(gpu::Texture *color, gpu::Texture *depth);
-void submitAndWait();
+void resetClearFlags();
 void performPendingClear(); // before something else than a draw looks at the target
+void setPassTarget(gpu::Texture *color, gpu::Texture *depth);
+
+struct PassState {
+    gpu::Ref<gpu::Texture> colour, depth;
+    gpu::Viewport viewport;
+    gpu::Rect scissor;
+};
+PassState savePass();
+void setPass(const PassState &pass);
+
+void submitAndWait();
+void commitFrame(bool waits); // the next command begins another
+bool openFrames();            // false: no memory
+void closeFrames();           // everything that was begun is drawn by then
 
 struct RingSlice {
     gpu::Ref<gpu::Buffer> buffer; // the frame's ring, or one of its own for what did not fit there
@@ -80,6 +90,16 @@ RingSlice ringAlloc(uint32 length); // good until this frame was drawn
 gpu::BlitEncoder *getUploadEncoder();
 RingSlice uploadAlloc(uint32 length);
 void submitUploads();
+
+// ---------------------------------------------------------------- cameras (mtlcamera.cpp)
+
+void updateDrawableSize();
+void beginUpdate(Camera *camera);
+void endUpdate(Camera *camera);
+void clearCamera(Camera *camera, RGBA *color, uint32 mode);
+int32 rasterRenderFast(Raster *raster, int32 x, int32 y);
+void showRaster(Raster *raster, uint32 flags);
+void closeCameras();
 
 // ---------------------------------------------------------------- the size of the scene (mtlmfx.cpp)
 
@@ -104,14 +124,6 @@ extern MtlMfx mtlMfx;
 void mfxDeviceInit();
 void mfxDeviceTerm();
 bool mfxFrameTracking();
-
-struct PassState {
-    gpu::Ref<gpu::Texture> colour, depth;
-    gpu::Viewport viewport;
-    gpu::Rect scissor;
-};
-PassState savePass();
-void setPass(const PassState &pass);
 void mfxRedirectToUI(PassState &pass); // where the 2D layer has a place of its own
 
 // ---------------------------------------------------------------- how things moved (mtlvelocity.cpp)
@@ -126,13 +138,11 @@ void presentFrame(uint32 flags);
 void presentTerm();
 gpu::Texture *stretchScene(); // into a picture as large as the window; null: no memory
 
-gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
-                                         const char *label);
 // The picture in the end, with the 2D layer over it when there is one.
 void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui);
 void copyByDrawing(gpu::Texture *target, gpu::Texture *source); // into its upper left corner
 
-struct FrameOutputs {
+struct MtlFrameOutputs {
     gpu::Ref<gpu::Texture> depthCopy, motion, objectMotion; // null without a motion pass
     gpu::Ref<gpu::Texture> interpolated, real, ui;
     const char *whyNotInterpolated;
@@ -140,13 +150,13 @@ struct FrameOutputs {
     double curViewProj[16], prevViewProj[16];
 };
 bool isCaptureWanted();
-void captureOutput(const FrameOutputs &outputs);
+void captureOutput(const MtlFrameOutputs &outputs);
 uint32 takeDumpRequest();
-void queueDump(const FrameOutputs &outputs, uint32 bits);  // the copies begin
-void finishDump(const FrameOutputs &outputs, uint32 bits); // when the frame is complete
+void queueDump(const MtlFrameOutputs &outputs, uint32 bits);  // the copies begin
+void finishDump(const MtlFrameOutputs &outputs, uint32 bits); // when the frame is complete
 void closeCapture();
 
-// ---------------------------------------------------------------- draw state (mtlstate.cpp)
+// ---------------------------------------------------------------- shaders (mtlshader.cpp)
 
 struct Shader {
     gpu::Ref<gpu::Function> vertex;
@@ -198,6 +208,12 @@ struct ModelLayout {
 };
 ModelLayout registerModelLayout(uint32 attributes); // what the vertices of a model bring: a bit for each Attribute
 uint32 layoutAttributes(uint32 layout);
+const gpu::VertexLayout *vertexLayout(uint32 layout); // null: the function makes its vertices itself
+
+bool openShaders(); // false when one is missing
+void closeShaders();
+
+// ---------------------------------------------------------------- blocks (mtlblocks.cpp)
 
 enum LightFeatures : uint32 {
     FEATURE_DIRECTIONAL = 1,
@@ -206,11 +222,19 @@ enum LightFeatures : uint32 {
     FEATURE_AMBIENT = 8,
     FEATURE_ANY_DIRECTED = 7
 };
-Raster *getStageRaster(int32 stage);
 uint32 setLights(const WorldLights *lights); // LightFeatures; null: none
 void setProjectionMatrix(const float32 *matrix);
 void setViewMatrix(const float32 *matrix);
 void setFogPlanes(float32 start, float32 end);
+void flushCache(const uint32 *states); // into the block that they belong to
+void flushBlocks(gpu::RenderEncoder *encoder);
+void resetBoundBlocks();
+void openBlocks();
+void closeBlocks();
+
+// ---------------------------------------------------------------- draw state (mtlstate.cpp)
+
+Raster *getStageRaster(int32 stage);
 void setAlphaBlend(bool on);
 bool getAlphaBlend();
 bool getAlphaTest();
@@ -226,7 +250,7 @@ void drawIndices(gpu::RenderEncoder *encoder, PrimitiveType type, uint32 numIndi
                  uint32 offset);
 void resetBound(); // a new encoder knows nothing
 void evictRaster(Raster *raster);
-bool openDrawState(); // shaders and default state; false when one is missing
+bool openDrawState(); // with its shaders; false when one is missing
 void closeDrawState();
 
 // ---------------------------------------------------------------- rehearsal (mtlrehearsal.cpp)
@@ -251,14 +275,20 @@ struct MtlRaster {
 extern int32 nativeRasterOffset;
 inline MtlRaster *nativeRaster(Raster *raster) { return pluginData<MtlRaster>(raster, nativeRasterOffset); }
 void registerNativeRaster();
+gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
+                                         const char *label = nullptr, uint32 levels = 1, uint32 samples = 1);
 void installRasterFunctions(Driver *driver);
 gpu::Texture *rasterTexture(Raster *raster); // to draw from or into
-gpu::Sampler *rasterSampler(Raster *raster); // null: linear, clamped
-gpu::Sampler *makeSampler(uint32 filter, uint32 addressU, uint32 addressV, int32 anisotropy, bool mipmapped);
 void ensureSceneTargets(int32 width, int32 height);
 void reformatCameraTextures();
 void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, uint32 bytesPerRow, void *out);
-void closeRasters();
+
+// ---------------------------------------------------------------- samplers (mtlsampler.cpp)
+
+gpu::Sampler *makeSampler(uint32 filter, uint32 addressU, uint32 addressV, int32 anisotropy, bool mipmapped);
+gpu::Sampler *rasterSampler(Raster *raster); // null: linear, clamped
+void setMipBias(float32 bias);               // of all samplers
+void closeSamplers();
 
 // ---------------------------------------------------------------- immediate mode (mtlimmediate.cpp)
 

@@ -34,17 +34,6 @@ static upscale::FrameInterpolator interpolator;
 static bool hasInterpolator, hasHistory;
 static gpu::Ref<gpu::Texture> interpolated;
 
-gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
-                                         const char *label) {
-    gpu::TextureDesc desc;
-    desc.format = format;
-    desc.width = width;
-    desc.height = height;
-    desc.usage = usage;
-    desc.label = label;
-    return g.device->newTexture(desc);
-}
-
 static gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelFormat format,
                                               gpu::PixelFormat second, bool blends) {
     std::string error;
@@ -175,13 +164,16 @@ static bool ensureMotionResources(uint32 width, uint32 height) {
     return motion && depthCopy && motionPipeline && noMotion;
 }
 
+// What the two shaders of motion read.
+struct MfxMotionUniforms {
+    float32 reproj[16];
+    float32 width, height, perWidth, perHeight;
+    int32 isValid, hasObjects, pad[2];
+};
+static_assert(sizeof(MfxMotionUniforms) == 96);
+
 static void encodeMotion(const MfxFrameParams &params, gpu::Texture *objectMotion) {
-    struct {
-        float32 reproj[16];
-        float32 width, height, perWidth, perHeight;
-        int32 isValid, hasObjects, pad[2];
-    } block = {};
-    static_assert(sizeof(block) == 96);
+    MfxMotionUniforms block = {};
     memcpy(block.reproj, params.reproj, sizeof(block.reproj));
     block.width = float32(motion->width());
     block.height = float32(motion->height());
@@ -273,7 +265,7 @@ static const char *whyNoInterpolation(const MfxFrameParams &params) {
     return nullptr;
 }
 
-static void interpolate(FrameOutputs &out) {
+static void interpolate(MtlFrameOutputs &out) {
     if(!hasInterpolator || mtlMfx.interpMode == 0) {
         out.whyNotInterpolated = "frame generation off";
         return;
@@ -288,7 +280,7 @@ static void interpolate(FrameOutputs &out) {
 }
 
 // From the scene to a picture of the window's size.
-static void enlarge(FrameOutputs &out) {
+static void enlarge(MtlFrameOutputs &out) {
     const bool isTracked = mfxFrameTracking() && g.sceneDepth && g.sceneDepth->samples() == 1;
     if(isTracked) {
         ensureScaler();
@@ -358,7 +350,7 @@ static bool isVisible() {
     return visible;
 }
 
-static void showOutputs(const FrameOutputs &out) {
+static void showOutputs(const MtlFrameOutputs &out) {
     gpu::Texture *const ui = out.ui.get();
     const gpu::Ref<gpu::Drawable> first = g.layer->nextDrawable();
     if(!first)
@@ -379,35 +371,32 @@ static void showOutputs(const FrameOutputs &out) {
 
 // ---------------------------------------------------------------- the frame's end
 
-static void timeFrame() {
-    static const char *const path = getenv("RW_MTL_GPU_TIMING");
-    static FILE *const file = path && *path ? fopen(path, "w") : nullptr;
-    static uint64 numTimed;
-    if(!file)
-        return;
-    getCommandBuffer()->addCompletedHandler([frame = ++numTimed](gpu::CommandBuffer &commands) {
-        fprintf(file, "%llu %.3f %.3f %.3f %d\n", static_cast<unsigned long long>(frame),
-                (commands.gpuEndTime() - commands.gpuStartTime()) * 1000.0, 0.0, 0.0, 0);
-        fflush(file);
-    });
+static FILE *timings; // a line for each frame
+
+static bool gpuTimingEnabled() {
+    static const bool isWanted = [] {
+        const char *path = getenv("RW_MTL_GPU_TIMING");
+        timings = path && *path ? fopen(path, "w") : nullptr;
+        if(timings)
+            setvbuf(timings, nullptr, _IOLBF, BUFSIZ);
+        return timings != nullptr;
+    }();
+    return isWanted;
 }
 
-// Hands the frame over; the slot comes free when it was drawn.
-static void commitFrame(bool waits) {
-    static const bool waitsAlways = isOn("RW_SYNC_FRAMES");
-    gpu::CommandBuffer *commands = getCommandBuffer();
-    commands->addCompletedHandler([](gpu::CommandBuffer &) { frameSemaphore.release(); });
-    commands->commit();
-    if(waits || waitsAlways)
-        commands->waitUntilCompleted();
-    g.commandBuffer = nullptr;
-    g.frameSlotHeld = false;
+static void timeFrame() {
+    static uint64 numTimed;
+    getCommandBuffer()->addCompletedHandler([frame = ++numTimed](gpu::CommandBuffer &commands) {
+        fprintf(timings, "%llu %.3f %.3f %.3f %d\n", static_cast<unsigned long long>(frame),
+                (commands.gpuEndTime() - commands.gpuStartTime()) * 1000.0, 0.0, 0.0, 0);
+    });
 }
 
 void presentFrame(uint32 flags) {
     enum ShowFlags : uint32 { SHOW_WITH_SYNC = 1 };
+    static const bool waitsAlways = isOn("RW_SYNC_FRAMES");
     const uint32 dump = takeDumpRequest();
-    FrameOutputs out = {};
+    MtlFrameOutputs out = {};
     memcpy(out.curViewProj, mtlMfx.frame.curViewProj, sizeof(out.curViewProj));
     memcpy(out.prevViewProj, mtlMfx.frame.prevViewProj, sizeof(out.prevViewProj));
     if(mfxFrameTracking())
@@ -417,7 +406,7 @@ void presentFrame(uint32 flags) {
     endBlitEncoder();
     if(!g.sceneColor) {
         if(g.commandBuffer)
-            commitFrame(false);
+            commitFrame(waitsAlways);
         return;
     }
     frameCounter++;
@@ -438,8 +427,9 @@ void presentFrame(uint32 flags) {
         queueDump(out, dump);
     if(isVisible())
         showOutputs(out);
-    timeFrame();
-    commitFrame(dump != 0);
+    if(gpuTimingEnabled())
+        timeFrame();
+    commitFrame(dump != 0 || waitsAlways);
     if(dump)
         finishDump(out, dump);
 }

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <unordered_map>
 #include <vector>
 
 namespace rw {
@@ -15,13 +14,11 @@ int32 nativeRasterOffset;
 
 static MtlGlobals &g = mtlGlobals;
 static std::vector<Raster *> cameraTextures; // in the order of their creation
-static std::unordered_map<uint32, gpu::Ref<gpu::Sampler>> samplers;
-static float32 mipBias; // of all samplers
 
 static std::nullptr_t fail(int line, uint32 code) { return reportError(__FILE__, line, MODULE_METAL, code), nullptr; }
 
-static gpu::Ref<gpu::Texture> newTexture(gpu::PixelFormat format, int32 width, int32 height, int32 levels, uint32 usage,
-                                         uint32 samples = 1, const char *label = nullptr) {
+gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
+                                         const char *label, uint32 levels, uint32 samples) {
     gpu::TextureDesc desc;
     desc.format = format;
     desc.width = width;
@@ -58,8 +55,9 @@ static Raster *createTexture(Raster *raster, MtlRaster *native) {
     const int32 chain = Raster::calculateNumLevels(raster->width, raster->height);
     native->autoMipmap = hasMipmaps && raster->format & Raster::AUTOMIPMAP;
     native->numLevels = uint8(hasMipmaps && !native->autoMipmap ? chain : 1);
-    native->texture = newTexture(native->pixelFormat, raster->width, raster->height, hasMipmaps ? chain : 1,
-                                 gpu::USAGE_READ | (native->autoMipmap ? gpu::USAGE_TARGET : 0u));
+    native->texture = newPrivateTexture(native->pixelFormat, raster->width, raster->height,
+                                        gpu::USAGE_READ | (native->autoMipmap ? gpu::USAGE_TARGET : 0u), nullptr,
+                                        hasMipmaps ? chain : 1);
     return native->texture ? raster : fail(__LINE__, ERR_TEXTURE);
 }
 
@@ -67,7 +65,7 @@ static Raster *createTarget(Raster *raster, MtlRaster *native) {
     if(raster->flags & Raster::NO_STORAGE)
         return raster;
     native->texture =
-        newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
+        newPrivateTexture(native->pixelFormat, raster->width, raster->height, gpu::USAGE_READ | gpu::USAGE_TARGET);
     return native->texture ? raster : fail(__LINE__, ERR_TEXTURE);
 }
 
@@ -136,7 +134,8 @@ bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) 
     native->maxAnisotropy = 1;
     raster->stride = native->isCompressed ? dxtLevelSize(dxtType, raster->width, 1) : raster->width * 4;
     raster->flags &= ~Raster::NO_STORAGE;
-    native->texture = newTexture(native->pixelFormat, raster->width, raster->height, numLevels, gpu::USAGE_READ);
+    native->texture =
+        newPrivateTexture(native->pixelFormat, raster->width, raster->height, gpu::USAGE_READ, nullptr, numLevels);
     return native->isCompressed;
 }
 
@@ -146,12 +145,7 @@ void ensureSceneTargets(int32 width, int32 height) {
     if(width <= 0 || height <= 0)
         return;
     // A smaller scene would take smaller textures too, and turn them to mush.
-    const float32 bias = width < g.drawableWidth ? std::log2(float32(width) / g.drawableWidth) : 0.0f;
-    if(bias != mipBias) {
-        mipBias = bias;
-        samplers.clear();
-        resetBound();
-    }
+    setMipBias(width < g.drawableWidth ? std::log2(float32(width) / g.drawableWidth) : 0.0f);
     const uint32 samples = std::max(g.numSamples, 1u);
     if(g.sceneColor && g.renderWidth == width && g.renderHeight == height && g.sceneColor->format() == g.colorFormat &&
        g.sceneDepth && g.sceneDepth->samples() == samples)
@@ -159,18 +153,19 @@ void ensureSceneTargets(int32 width, int32 height) {
     if(g.passColor && (g.passColor == g.sceneColor || g.passColor == g.sceneColorMSAA))
         setPassTarget(nullptr, nullptr);
     const uint32 usage = gpu::USAGE_READ | gpu::USAGE_TARGET;
-    g.sceneColor = newTexture(g.colorFormat, width, height, 1, usage, 1, "scene colour");
+    g.sceneColor = newPrivateTexture(g.colorFormat, width, height, usage, "scene colour");
     if(samples > 1) {
         g.sceneColorMSAA =
-            newTexture(g.colorFormat, width, height, 1, gpu::USAGE_TARGET, samples, "scene colour (MSAA)");
-        g.sceneDepth = newTexture(g.depthFormat, width, height, 1, gpu::USAGE_TARGET, samples, "scene depth (MSAA)");
+            newPrivateTexture(g.colorFormat, width, height, gpu::USAGE_TARGET, "scene colour (MSAA)", 1, samples);
+        g.sceneDepth =
+            newPrivateTexture(g.depthFormat, width, height, gpu::USAGE_TARGET, "scene depth (MSAA)", 1, samples);
         if(!g.sceneColorMSAA || !g.sceneDepth) { // rough edges need less memory
             g.numSamples = 1;
             return ensureSceneTargets(width, height);
         }
     } else {
         g.sceneColorMSAA = nullptr;
-        g.sceneDepth = newTexture(g.depthFormat, width, height, 1, usage, 1, "scene depth");
+        g.sceneDepth = newPrivateTexture(g.depthFormat, width, height, usage, "scene depth");
     }
     g.renderWidth = width;
     g.renderHeight = height;
@@ -191,7 +186,7 @@ void reformatCameraTextures() {
         evictRaster(raster);
         dropPassTarget(native->texture.get());
         native->texture =
-            newTexture(native->pixelFormat, raster->width, raster->height, 1, gpu::USAGE_READ | gpu::USAGE_TARGET);
+            newPrivateTexture(native->pixelFormat, raster->width, raster->height, gpu::USAGE_READ | gpu::USAGE_TARGET);
     }
 }
 
@@ -199,50 +194,6 @@ gpu::Texture *rasterTexture(Raster *raster) {
     while(raster->parent && raster->parent != raster)
         raster = raster->parent;
     return raster->type == Raster::CAMERA ? g.sceneColor.get() : nativeRaster(raster)->texture.get();
-}
-
-// ---------------------------------------------------------------- samplers
-
-gpu::Sampler *makeSampler(uint32 filter, uint32 addressU, uint32 addressV, int32 anisotropy, bool mipmapped) {
-    const uint32 key = filter | addressU << 4 | addressV << 8 | (anisotropy & 31) << 12 | mipmapped << 17;
-    const auto [found, isNew] = samplers.try_emplace(key);
-    if(!isNew)
-        return found->second.get();
-
-    const gpu::Filter nearest = gpu::Filter::NEAREST, linear = gpu::Filter::LINEAR;
-    const gpu::MipFilter none = gpu::MipFilter::NONE, mipNearest = gpu::MipFilter::NEAREST,
-                         mipLinear = gpu::MipFilter::LINEAR;
-    static const struct {
-        gpu::Filter min, mag;
-        gpu::MipFilter mip;
-        bool isAnisotropic;
-    } filters[] = {
-        { nearest, linear, mipLinear, false }, { nearest, nearest, none, false },
-        { linear, linear, none, true },        { nearest, nearest, mipNearest, false },
-        { linear, linear, mipNearest, true },  { nearest, nearest, mipLinear, false },
-        { linear, linear, mipLinear, true },   { linear, linear, none, true },
-    };
-    static const gpu::Address addresses[] = { gpu::Address::REPEAT, gpu::Address::REPEAT, gpu::Address::MIRROR,
-                                              gpu::Address::CLAMP, gpu::Address::BORDER };
-    const auto &chosen = filters[std::min(filter, 7u)];
-    gpu::SamplerDesc desc;
-    desc.minFilter = chosen.min;
-    desc.magFilter = chosen.mag;
-    desc.mipFilter = mipmapped ? chosen.mip : none;
-    desc.mipBias = mipmapped ? mipBias : 0.0f;
-    desc.addressU = addresses[addressU > 4 ? 0 : addressU];
-    desc.addressV = addresses[addressV > 4 ? 0 : addressV];
-    desc.maxAnisotropy = chosen.isAnisotropic ? std::clamp(anisotropy, 1, int32(mtlCaps.maxAnisotropy)) : 1;
-    found->second = g.device->newSampler(desc);
-    return found->second.get();
-}
-
-gpu::Sampler *rasterSampler(Raster *raster) {
-    if(!raster)
-        return makeSampler(Texture::LINEAR, Texture::CLAMP, Texture::CLAMP, 1, false);
-    const MtlRaster *native = nativeRaster(raster);
-    return makeSampler(native->filter, native->addressU, native->addressV, native->maxAnisotropy,
-                       native->autoMipmap || native->numLevels > 1);
 }
 
 // ---------------------------------------------------------------- half floats, as EDR targets hold them
@@ -283,6 +234,8 @@ void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, 
     memcpy(out, buffer->contents(), size);
 }
 
+static bool isLocked(const Raster *raster) { return raster->pixels != nullptr; } // whatever the lock is for
+
 static uint8 *allocatePixels(size_t size) {
     return static_cast<uint8 *>(RW_MUST_ALLOC(std::max<size_t>(size, 1), LIFE_OBJECT));
 }
@@ -312,7 +265,7 @@ static uint8 *rasterLock(Raster *raster, int32 level, int32 lockMode) {
     MtlRaster *native = nativeRaster(raster);
     const bool isTexture =
         raster->type == Raster::NORMAL || raster->type == Raster::TEXTURE || raster->type == Raster::CAMERATEXTURE;
-    if((!isTexture && raster->type != Raster::CAMERA) || raster->privateFlags || level < 0 || level > 31)
+    if((!isTexture && raster->type != Raster::CAMERA) || isLocked(raster) || level < 0 || level > 31)
         return nullptr;
     raster->savedPixels = raster->pixels;
     raster->savedWidth = raster->width;
@@ -357,7 +310,7 @@ static void upload(Raster *raster, MtlRaster *native) {
 }
 
 static void rasterUnlock(Raster *raster, int32) {
-    if(!raster->privateFlags)
+    if(!isLocked(raster))
         return;
     MtlRaster *native = nativeRaster(raster);
     if(raster->privateFlags & Raster::LOCK_WRITE && native->texture && raster->type != Raster::CAMERA)
@@ -408,18 +361,16 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
         return fail(__LINE__, ERR_INVALID_RASTER), 0;
     Image *expanded = nullptr;
     if(image->depth <= 8) {
-        expanded = Image::create(image->width, image->height, image->depth);
-        expanded->pixels = image->pixels; // both stay the original's
-        expanded->palette = image->palette;
-        expanded->stride = image->stride;
-        expanded->unpalettize();
+        expanded = image->unpalettized();
+        if(!expanded)
+            return 0;
         image = expanded;
     }
     const bool isUsable = image->depth == 16 || image->depth == 24 || image->depth == 32;
     if(isUsable) {
         MtlRaster *native = nativeRaster(raster);
         native->hasAlpha = image->hasAlpha();
-        const bool wasLocked = raster->privateFlags != 0;
+        const bool wasLocked = isLocked(raster);
         if(wasLocked || rasterLock(raster, 0, Raster::LOCK_WRITE | Raster::LOCK_NOFETCH)) {
             const int32 width = std::min(image->width, raster->width), height = std::min(image->height, raster->height);
             for(int32 y = 0; y < height; y++)
@@ -438,7 +389,7 @@ static Image *rasterToImage(Raster *raster) {
     const MtlRaster *native = nativeRaster(raster);
     if(native->isCompressed || hasPalette(raster))
         return fail(__LINE__, ERR_INVALID_RASTER);
-    const bool wasLocked = raster->privateFlags != 0;
+    const bool wasLocked = isLocked(raster);
     if(!wasLocked && !rasterLock(raster, 0, Raster::LOCK_READ))
         return nullptr;
     const int32 depth = Raster::formatHasAlpha(raster->format) ? 32 : 24;
@@ -483,14 +434,15 @@ static void *destroyNativeRaster(void *object, int32 offset, int32) {
     return object;
 }
 
+static void *copyNativeRaster(void *dst, void *, int32 offset, int32) {
+    *pluginData<MtlRaster>(dst, offset) = {}; // nothing is shared
+    return dst;
+}
+
 void registerNativeRaster() {
     const uint32 NATIVE_RASTER = 0xA0D;
-    nativeRasterOffset =
-        Raster::s_plglist.registerPlugin(sizeof(MtlRaster), NATIVE_RASTER, createNativeRaster, destroyNativeRaster,
-                                         [](void *dst, void *, int32 offset, int32) -> void * {
-                                             *pluginData<MtlRaster>(dst, offset) = {}; // nothing is shared
-                                             return dst;
-                                         });
+    nativeRasterOffset = Raster::s_plglist.registerPlugin(sizeof(MtlRaster), NATIVE_RASTER, createNativeRaster,
+                                                          destroyNativeRaster, copyNativeRaster);
 }
 
 void installRasterFunctions(Driver *driver) {
@@ -501,11 +453,6 @@ void installRasterFunctions(Driver *driver) {
     driver->imageFindRasterFormat = imageFindRasterFormat;
     driver->rasterFromImage = rasterFromImage;
     driver->rasterToImage = rasterToImage;
-}
-
-void closeRasters() {
-    samplers.clear();
-    mipBias = 0.0f;
 }
 
 Texture *readNativeTexture(Stream *) {

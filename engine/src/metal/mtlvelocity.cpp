@@ -189,12 +189,17 @@ static void beginPass(StatesBefore &before) {
                    [](int32 state) { return GetRenderState(state); });
     performPendingClear();
     const uint32 width = g.sceneDepth->width(), height = g.sceneDepth->height();
-    getBlitEncoder()->copy(g.sceneDepth.get(), 0, { 0, 0, width, height }, velocityDepth.get(), 0, 0, 0);
+    endEncoder();
     endBlitEncoder();
+    const gpu::Ref<gpu::BlitEncoder> blit = getCommandBuffer()->blitEncoder("velocity depth seed");
+    blit->copy(g.sceneDepth.get(), 0, { 0, 0, width, height }, velocityDepth.get(), 0, 0, 0);
+    blit->end();
     setPass(
         { velocity, velocityDepth, { 0.0, 0.0, double(width), double(height), 0.0, 1.0 }, { 0, 0, width, height } });
     g.clearColorFlag = true;
     std::fill(std::begin(g.clearColor), std::end(g.clearColor), 0.0);
+    getEncoder();
+    pushDebugGroup("velocity pass");
     SetRenderState(ZTESTENABLE, 1);
     SetRenderState(ZWRITEENABLE, 1);
     SetRenderState(VERTEXALPHA, 0);

@@ -132,28 +132,30 @@ static int32 getSizeADC(void *object, int32 offset, int32) {
     return adc->hasAdc ? CHUNK_HEADER_SIZE + 4 + roundUp(numStored(static_cast<Geometry *>(object), adc)) : 0;
 }
 
+static void *createADC(void *geometry, int32 offset, int32) {
+    *dataOf(geometry, offset) = {};
+    return geometry;
+}
+
+static void *destroyADC(void *geometry, int32 offset, int32) {
+    release(dataOf(geometry, offset));
+    return geometry;
+}
+
+static void *copyADC(void *dst, void *src, int32 offset, int32) {
+    const ADCData *from = dataOf(src, offset);
+    ADCData *adc = dataOf(dst, offset);
+    *adc = {};
+    adc->hasAdc = from->hasAdc;
+    if(from->numBits > 0) {
+        resize(adc, from->numBits);
+        memcpy(adc->adcBits, from->adcBits, from->numBits);
+    }
+    return dst;
+}
+
 void registerADCPlugin() {
-    adcOffset = Geometry::s_plglist.registerPlugin(
-        sizeof(ADCData), ID_ADC,
-        [](void *geometry, int32 offset, int32) {
-            *dataOf(geometry, offset) = {};
-            return geometry;
-        },
-        [](void *geometry, int32 offset, int32) {
-            release(dataOf(geometry, offset));
-            return geometry;
-        },
-        [](void *dst, void *src, int32 offset, int32) {
-            const ADCData *from = dataOf(src, offset);
-            ADCData *adc = dataOf(dst, offset);
-            *adc = {};
-            adc->hasAdc = from->hasAdc;
-            if(from->numBits > 0) {
-                resize(adc, from->numBits);
-                memcpy(adc->adcBits, from->adcBits, from->numBits);
-            }
-            return dst;
-        });
+    adcOffset = Geometry::s_plglist.registerPlugin(sizeof(ADCData), ID_ADC, createADC, destroyADC, copyADC);
     Geometry::s_plglist.registerStream(ID_ADC, readADC, writeADC, getSizeADC);
 }
 

@@ -89,43 +89,38 @@ static void destroyWithGroup(rw::ObjPipeline *&pipeline) {
     pipeline = nullptr;
 }
 
-void initMatFX() {
-    Driver::s_plglist[PLATFORM_PS2].registerPlugin(
-        0, ID_MATFX,
-        [](void *driver, int32, int32) {
-            matFXGlobals.pipelines[PLATFORM_PS2] = makeMatFXPipeline();
-            return driver;
-        },
-        [](void *driver, int32, int32) {
-            destroyWithGroup(matFXGlobals.pipelines[PLATFORM_PS2]);
-            return driver;
-        },
-        nullptr);
+static void *matfxOpen(void *driver, int32, int32) {
+    matFXGlobals.pipelines[PLATFORM_PS2] = makeMatFXPipeline();
+    return driver;
 }
 
-void initSkin() {
-    Driver::s_plglist[PLATFORM_PS2].registerPlugin(
-        0, ID_SKIN,
-        [](void *driver, int32, int32) {
-            skinGlobals.pipelines[PLATFORM_PS2] = makeSkinPipeline();
-            return driver;
-        },
-        [](void *driver, int32, int32) {
-            destroyWithGroup(skinGlobals.pipelines[PLATFORM_PS2]);
-            return driver;
-        },
-        nullptr);
+static void *matfxClose(void *driver, int32, int32) {
+    destroyWithGroup(matFXGlobals.pipelines[PLATFORM_PS2]);
+    return driver;
 }
+
+void initMatFX() { Driver::s_plglist[PLATFORM_PS2].registerPlugin(0, ID_MATFX, matfxOpen, matfxClose, nullptr); }
+
+static void *skinOpen(void *driver, int32, int32) {
+    skinGlobals.pipelines[PLATFORM_PS2] = makeSkinPipeline();
+    return driver;
+}
+
+static void *skinClose(void *driver, int32, int32) {
+    destroyWithGroup(skinGlobals.pipelines[PLATFORM_PS2]);
+    return driver;
+}
+
+void initSkin() { Driver::s_plglist[PLATFORM_PS2].registerPlugin(0, ID_SKIN, skinOpen, skinClose, nullptr); }
 
 // Of its rasters nothing is known: the functions that do nothing stay.
+static void *driverOpen(void *driver, int32, int32) {
+    static_cast<Driver *>(driver)->defaultPipeline = makeDefaultPipeline();
+    return driver;
+}
+
 void registerPlatformPlugins() {
-    Driver::s_plglist[PLATFORM_PS2].registerPlugin(
-        0, PLATFORM_PS2,
-        [](void *object, int32, int32) {
-            static_cast<Driver *>(object)->defaultPipeline = makeDefaultPipeline();
-            return object;
-        },
-        nullptr, nullptr);
+    Driver::s_plglist[PLATFORM_PS2].registerPlugin(0, PLATFORM_PS2, driverOpen, nullptr, nullptr);
 }
 
 // ---------------------------------------------------------------- instance data

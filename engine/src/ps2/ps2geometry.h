@@ -118,7 +118,6 @@ enum VertexParts : uint32 {
     HAS_SKIN = 0x10000,
 };
 bool genericUninstanceCB(MatPipeline *pipeline, Geometry *geometry, uint32 *flags, Mesh *mesh, AttributeData &data);
-void insertVertex(Geometry *geometry, int32 i, uint32 parts, const Vertex &vertex);
 
 // ---------------------------------------------------------------- triangles that are not drawn
 

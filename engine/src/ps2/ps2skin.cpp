@@ -80,7 +80,6 @@ void genericPreCB(MatPipeline *pipeline, Geometry *geometry) {
 
 // {u32 4, u8 bones, u8 used bones, u8 weights, u8 0}, the used bones, the matrices, 16 bytes of nothing, split data.
 // Older files have no used bones, and end behind the matrices.
-static const uint32 USEDBONES_VERSION = 0x34000;
 
 Stream *readNativeSkin(Stream *stream, int32, void *object, int32 offset) {
     ChunkReader data = ChunkReader::rest(stream, ID_SKIN).open(ID_STRUCT);

@@ -90,7 +90,7 @@ static Vertex getVertex(const Geometry *geometry, int32 i, uint32 parts) {
     return vertex;
 }
 
-void insertVertex(Geometry *geometry, int32 i, uint32 parts, const Vertex &vertex) {
+static void insertVertex(Geometry *geometry, int32 i, uint32 parts, const Vertex &vertex) {
     if(parts & HAS_POSITION)
         geometry->morphTargets[0].vertices[i] = vertex.position;
     if(parts & HAS_NORMAL)

@@ -1,4 +1,4 @@
-#include "d3d/d3draster.h"
+#include "d3d/d3d.h"
 
 #include "metal/mtl.h"
 #include "rw.h"
@@ -76,7 +76,7 @@ const FormatInfo *findFormatInfoD3D(uint32 format) {
 static const struct {
     uint32 format;
     int32 depth;
-} storedAs[16] = {
+} formatInfoRW[16] = {
     { 0, 0 },         { A1R5G5B5, 16 }, { R5G6B5, 16 }, { A4R4G4B4, 16 }, { L8, 8 },        { A8R8G8B8, 32 },
     { X8R8G8B8, 32 }, { D16, 16 },      { D24X8, 32 },  { D32, 32 },      { X1R5G5B5, 16 },
 };
@@ -112,8 +112,7 @@ uint32 calculateTextureSize(uint32 width, uint32 height, uint32 format) {
 }
 
 MemoryTexture *createTexture(int32 width, int32 height, int32 numLevels, uint32 format) {
-    const int32 MAX_SIZE = 16384; // of a side in pixels: what a device could still take
-    if(width < 1 || height < 1 || width > MAX_SIZE || height > MAX_SIZE ||
+    if(width < 1 || height < 1 || width > Image::MAX_SIZE || height > Image::MAX_SIZE ||
        calculateTextureSize(width, height, format) == 0)
         return nullptr;
 
@@ -170,7 +169,7 @@ static Raster *rasterCreate(Raster *raster) {
     const bool isTexture = raster->type == Raster::NORMAL || raster->type == Raster::TEXTURE;
     if(isTexture && raster->format == Raster::DEFAULT)
         raster->format = Raster::C8888;
-    const auto &stored = storedAs[(raster->format & Raster::PIXELFORMAT_MASK) >> 8];
+    const auto &stored = formatInfoRW[(raster->format & Raster::PIXELFORMAT_MASK) >> 8];
     native->format = isPalettized(raster) ? uint32(P8) : stored.format;
     raster->depth = isPalettized(raster) ? 8 : stored.depth;
     native->bytesPerPixel = raster->depth / 8;
@@ -325,11 +324,9 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
         return 0;
     Image *trueColor = nullptr;
     if(image->depth <= 8 && !isP8supported) {
-        trueColor = Image::create(image->width, image->height, image->depth);
-        trueColor->stride = image->stride;
-        trueColor->pixels = image->pixels; // both stay the original's
-        trueColor->palette = image->palette;
-        trueColor->unpalettize();
+        trueColor = image->unpalettized();
+        if(!trueColor)
+            return 0;
         image = trueColor;
     }
 
@@ -362,6 +359,8 @@ static Image *decompress(Raster *raster) {
         return nullptr;
     // Blocks are written whole, also where the level is smaller than one.
     Image *image = Image::create(std::max(raster->width, 4), std::max(raster->height, 4), 32);
+    if(!image)
+        return nullptr;
     image->allocate();
     image->setPixelsDXT(type, raster->pixels);
     if(type == 1 && (raster->format & Raster::PIXELFORMAT_MASK) == Raster::C565)
@@ -389,6 +388,8 @@ static Image *convertToImage(Raster *raster) {
         default: return fail(__LINE__, ERR_INVALID_RASTER);
         }
     Image *image = Image::create(raster->width, raster->height, depth);
+    if(!image)
+        return nullptr;
     image->allocate();
     if(depth <= 8)
         memcpy(image->palette, nativeRaster(raster)->palette, size_t(4) << depth);
