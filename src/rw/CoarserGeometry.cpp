@@ -26,6 +26,40 @@ std::vector<unsigned> Simplify(const std::vector<unsigned> &corners, const RpGeo
     return result;
 }
 
+struct Surface {
+    std::vector<RpTriangle> triangles;
+    std::vector<unsigned> origins; // of the new vertices: only those that are still used
+};
+
+// Each material's triangles by themselves.
+Surface SimplifyEachMaterial(const RpGeometry *geometry, float share) {
+    Surface result;
+    std::vector<int> places(RpGeometryGetNumVertices(geometry), -1); // among the new vertices
+    std::vector<unsigned> corners;
+    for(int32_t material = 0; material < geometry->materialList.count; material++) {
+        corners.clear();
+        for(int32_t i = 0; i < RpGeometryGetNumTriangles(geometry); i++)
+            if(geometry->triangles[i].material == material)
+                corners.insert(corners.end(), std::begin(geometry->triangles[i].v), std::end(geometry->triangles[i].v));
+        if(corners.empty())
+            continue;
+        const std::vector<unsigned> kept = Simplify(corners, geometry, share);
+        for(size_t i = 0; i < kept.size(); i += 3) {
+            RpTriangle &triangle = result.triangles.emplace_back();
+            triangle.material = uint16_t(material);
+            for(int k = 0; k < 3; k++) {
+                int &place = places[kept[i + k]];
+                if(place < 0) {
+                    place = int(result.origins.size());
+                    result.origins.push_back(kept[i + k]);
+                }
+                triangle.v[k] = uint16_t(place);
+            }
+        }
+    }
+    return result;
+}
+
 template <class T>
 void CopyEach(T *to, const T *from, const std::vector<unsigned> &origins, size_t perVertex = 1) {
     for(size_t i = 0; to && i < origins.size(); i++)
@@ -47,33 +81,7 @@ void CopySkin(RpGeometry *to, const RpSkin *skin, const std::vector<unsigned> &o
 RpGeometry *MakeCoarserGeometry(RpGeometry *geometry, float share) {
     if((RpGeometryGetFlags(geometry) & RpGeometry::NATIVE) || RpGeometryGetNumTriangles(geometry) < 2)
         return nullptr;
-
-    // Each material's triangles by themselves.
-    std::vector<RpTriangle> triangles;
-    std::vector<unsigned> origins; // of the new vertices: only those that are still used
-    std::vector<int> places(RpGeometryGetNumVertices(geometry), -1);
-    std::vector<unsigned> corners;
-    for(int32_t material = 0; material < geometry->materialList.count; material++) {
-        corners.clear();
-        for(int32_t i = 0; i < RpGeometryGetNumTriangles(geometry); i++)
-            if(geometry->triangles[i].material == material)
-                corners.insert(corners.end(), std::begin(geometry->triangles[i].v), std::end(geometry->triangles[i].v));
-        if(corners.empty())
-            continue;
-        const std::vector<unsigned> kept = Simplify(corners, geometry, share);
-        for(size_t i = 0; i < kept.size(); i += 3) {
-            RpTriangle &triangle = triangles.emplace_back();
-            triangle.material = uint16_t(material);
-            for(int k = 0; k < 3; k++) {
-                int &place = places[kept[i + k]];
-                if(place < 0) {
-                    place = int(origins.size());
-                    origins.push_back(kept[i + k]);
-                }
-                triangle.v[k] = uint16_t(place);
-            }
-        }
-    }
+    const auto [triangles, origins] = SimplifyEachMaterial(geometry, share);
     if(triangles.empty() || triangles.size() >= size_t(RpGeometryGetNumTriangles(geometry)))
         return nullptr;
 

@@ -220,13 +220,21 @@ static bool isDrawn(const InstanceData &mesh) {
     return mesh.numIndices > 0 && (!mesh.material || mesh.material->color.alpha == 255);
 }
 
+// As the skin is now.
+struct Pose {
+    RawMatrix bones[MAX_BONES];
+    int32 numBones; // 0: not skinned
+    bool isInWorld;
+};
+
 // False when it did not move, or nothing is known of it.
-static bool fillBlock(const Record &record, Block &block, RawMatrix *bones, int32 *numBones, bool *isInWorld) {
+static bool fillBlock(const Record &record, Block &block, Pose &pose) {
     const FrameMotion &key = motionOf(record.key);
     if(key.stamp != serial - 1)
         return false;
     const RawMatrix keyNow = raw(*record.key->getLTM());
-    *numBones = 0;
+    pose.numBones = 0;
+    pose.isInWorld = false;
     const bool skinned = isSkinned(record.atomic);
     if(!skinned && memcmp(&keyNow, &key.before, sizeof(keyNow)) == 0)
         return false;
@@ -238,22 +246,45 @@ static bool fillBlock(const Record &record, Block &block, RawMatrix *bones, int3
     if(!skinned)
         return true;
 
-    *numBones = computeSkinMatrices(record.atomic, bones, isInWorld);
+    pose.numBones = computeSkinMatrices(record.atomic, pose.bones, &pose.isInWorld);
     AtomicMotion &motion = motionOf(record.atomic);
     if(!motion.bones)
         motion.bones = static_cast<RawMatrix *>(RW_MUST_ALLOC(MAX_BONES * sizeof(RawMatrix), LIFE_OBJECT));
-    const size_t size = *numBones * sizeof(RawMatrix);
-    memcpy(block.bonesBefore, motion.stamp == serial - 1 ? motion.bones : bones, size);
-    memcpy(motion.bones, bones, size);
+    const size_t size = pose.numBones * sizeof(RawMatrix);
+    memcpy(block.bonesBefore, motion.stamp == serial - 1 ? motion.bones : pose.bones, size);
+    memcpy(motion.bones, pose.bones, size);
     motion.stamp = serial;
-    if(*isInWorld)
+    if(pose.isInWorld)
         RawMatrix::setIdentity(&block.worldBefore);
     return true;
 }
 
+static void drawRecord(const Record &record, const InstanceDataHeader *header, const Block &block, const Pose &pose) {
+    setAuxData(7, &block, uint32(offsetof(Block, bonesBefore) + pose.numBones * sizeof(RawMatrix)));
+    if(pose.numBones > 0)
+        setAuxData(6, pose.bones, pose.numBones * sizeof(RawMatrix));
+    Matrix world = identMat;
+    if(!pose.isInWorld) {
+        world.right = record.world.right;
+        world.up = record.world.up;
+        world.at = record.world.at;
+        world.pos = record.world.pos;
+    }
+    setWorldMatrix(&world);
+    (pose.numBones > 0 ? skinShader : rigidShader)->use();
+    if(!setupVertexInput(header))
+        return;
+    for(int32 i = 0; i < header->numMeshes; i++)
+        if(isDrawn(header->meshes[i])) {
+            const Material *material = header->meshes[i].material;
+            setTexture(0, material ? material->texture : nullptr);
+            drawInst_simple(header, header->meshes[i]);
+        }
+}
+
 static void drawMoved() {
     static Block block;
-    static RawMatrix bones[MAX_BONES];
+    static Pose pose;
     std::copy(std::begin(mtlMfx.frame.curViewProjF), std::end(mtlMfx.frame.curViewProjF), block.viewProj);
     std::copy(std::begin(mtlMfx.frame.prevViewProjF), std::end(mtlMfx.frame.prevViewProjF), block.viewProjBefore);
     block.width = g.sceneColor->width();
@@ -266,9 +297,7 @@ static void drawMoved() {
     for(int32 i = 0; i < numRecords; i++) {
         const Record &record = velRecorded[i];
         const rw::InstanceDataHeader *data = record.atomic->geometry->instanceData;
-        int32 numBones;
-        bool isInWorld = false;
-        if(!data || data->platform != PLATFORM_MTL || !fillBlock(record, block, bones, &numBones, &isInWorld))
+        if(!data || data->platform != PLATFORM_MTL || !fillBlock(record, block, pose))
             continue;
         const InstanceDataHeader *header = static_cast<const InstanceDataHeader *>(data);
         if(std::none_of(header->meshes, header->meshes + header->numMeshes, isDrawn))
@@ -276,26 +305,7 @@ static void drawMoved() {
         if(!hasBegun)
             beginPass(before);
         hasBegun = true;
-        setAuxData(7, &block, uint32(offsetof(Block, bonesBefore) + numBones * sizeof(RawMatrix)));
-        if(numBones > 0)
-            setAuxData(6, bones, numBones * sizeof(RawMatrix));
-        Matrix world = identMat;
-        if(!isInWorld) {
-            world.right = record.world.right;
-            world.up = record.world.up;
-            world.at = record.world.at;
-            world.pos = record.world.pos;
-        }
-        setWorldMatrix(&world);
-        (numBones > 0 ? skinShader : rigidShader)->use();
-        if(!setupVertexInput(header))
-            continue;
-        for(int32 mesh = 0; mesh < header->numMeshes; mesh++)
-            if(isDrawn(header->meshes[mesh])) {
-                const Material *material = header->meshes[mesh].material;
-                setTexture(0, material ? material->texture : nullptr);
-                drawInst_simple(header, header->meshes[mesh]);
-            }
+        drawRecord(record, header, block, pose);
     }
     if(hasBegun)
         endPass(before);

@@ -29,13 +29,19 @@ static bool contains(const std::vector<VkExtensionProperties> &extensions, const
     return false;
 }
 
-bool DeviceVk::openInstance() {
+struct InstanceExtensions {
+    std::vector<const char *> names;
+    bool canPresent, hasDebugUtils;
+};
+
+// Of those that are here, the ones that this layer has a use for.
+static InstanceExtensions chooseInstanceExtensions() {
     uint32_t count = 0;
     vkEnumerateInstanceExtensionProperties(nullptr, &count, nullptr);
     std::vector<VkExtensionProperties> available(count);
     vkEnumerateInstanceExtensionProperties(nullptr, &count, available.data());
 
-    std::vector<const char *> extensions;
+    InstanceExtensions chosen = {};
     // Only for a display that is there: some drivers look for it, and complain, as soon as they are asked.
     const struct {
         const char *surface, *variable;
@@ -44,20 +50,30 @@ bool DeviceVk::openInstance() {
                      { "VK_KHR_wayland_surface", "WAYLAND_DISPLAY" } };
     for(const auto &display : displays)
         if(getenv(display.variable) && contains(available, display.surface))
-            extensions.push_back(display.surface);
-    canPresent = !extensions.empty() && contains(available, VK_KHR_SURFACE_EXTENSION_NAME);
-    if(canPresent)
-        extensions.push_back(VK_KHR_SURFACE_EXTENSION_NAME);
-    const bool hasDebugUtils = contains(available, VK_EXT_DEBUG_UTILS_EXTENSION_NAME);
-    if(hasDebugUtils)
-        extensions.push_back(VK_EXT_DEBUG_UTILS_EXTENSION_NAME);
+            chosen.names.push_back(display.surface);
+    chosen.canPresent = !chosen.names.empty() && contains(available, VK_KHR_SURFACE_EXTENSION_NAME);
+    if(chosen.canPresent)
+        chosen.names.push_back(VK_KHR_SURFACE_EXTENSION_NAME);
+    chosen.hasDebugUtils = contains(available, VK_EXT_DEBUG_UTILS_EXTENSION_NAME);
+    if(chosen.hasDebugUtils)
+        chosen.names.push_back(VK_EXT_DEBUG_UTILS_EXTENSION_NAME);
+    return chosen;
+}
 
+template <class Function>
+static void load(Function &out, VkInstance instance, const char *name) {
+    out = reinterpret_cast<Function>(vkGetInstanceProcAddr(instance, name));
+}
+
+bool DeviceVk::openInstance() {
+    const InstanceExtensions extensions = chooseInstanceExtensions();
+    canPresent = extensions.canPresent;
     VkApplicationInfo application = { VK_STRUCTURE_TYPE_APPLICATION_INFO };
     application.apiVersion = VK_API_VERSION_1_3;
     VkInstanceCreateInfo info = { VK_STRUCTURE_TYPE_INSTANCE_CREATE_INFO };
     info.pApplicationInfo = &application;
-    info.enabledExtensionCount = uint32_t(extensions.size());
-    info.ppEnabledExtensionNames = extensions.data();
+    info.enabledExtensionCount = uint32_t(extensions.names.size());
+    info.ppEnabledExtensionNames = extensions.names.data();
 
     // Synchronisation too: barriers are this layer's business alone, and no picture shows that one is missing.
     const VkValidationFeatureEnableEXT synchronisation = VK_VALIDATION_FEATURE_ENABLE_SYNCHRONIZATION_VALIDATION_EXT;
@@ -71,7 +87,7 @@ bool DeviceVk::openInstance() {
     messenger.pfnUserCallback = report;
     messenger.pNext = &validation;
     const char *layer = "VK_LAYER_KHRONOS_validation";
-    const bool validate = wantsValidation() && hasDebugUtils;
+    const bool validate = wantsValidation() && extensions.hasDebugUtils;
     if(validate) {
         info.pNext = &messenger; // reports what happens while the instance itself comes and goes
         info.enabledLayerCount = 1;
@@ -93,18 +109,15 @@ bool DeviceVk::openInstance() {
         return false;
 
     if(info.enabledLayerCount) {
-        const auto create = reinterpret_cast<PFN_vkCreateDebugUtilsMessengerEXT>(
-            vkGetInstanceProcAddr(instance, "vkCreateDebugUtilsMessengerEXT"));
+        PFN_vkCreateDebugUtilsMessengerEXT create;
+        load(create, instance, "vkCreateDebugUtilsMessengerEXT");
         messenger.pNext = nullptr;
         create(instance, &messenger, nullptr, &m_messenger);
     }
-    if(hasDebugUtils) {
-        beginLabel = reinterpret_cast<PFN_vkCmdBeginDebugUtilsLabelEXT>(
-            vkGetInstanceProcAddr(instance, "vkCmdBeginDebugUtilsLabelEXT"));
-        endLabel = reinterpret_cast<PFN_vkCmdEndDebugUtilsLabelEXT>(
-            vkGetInstanceProcAddr(instance, "vkCmdEndDebugUtilsLabelEXT"));
-        setObjectName = reinterpret_cast<PFN_vkSetDebugUtilsObjectNameEXT>(
-            vkGetInstanceProcAddr(instance, "vkSetDebugUtilsObjectNameEXT"));
+    if(extensions.hasDebugUtils) {
+        load(beginLabel, instance, "vkCmdBeginDebugUtilsLabelEXT");
+        load(endLabel, instance, "vkCmdEndDebugUtilsLabelEXT");
+        load(setObjectName, instance, "vkSetDebugUtilsObjectNameEXT");
     }
     return true;
 }
@@ -304,9 +317,11 @@ DeviceVk::~DeviceVk() {
         memory.term();
         vkDestroyDevice(device, nullptr);
     }
-    if(m_messenger)
-        reinterpret_cast<PFN_vkDestroyDebugUtilsMessengerEXT>(
-            vkGetInstanceProcAddr(instance, "vkDestroyDebugUtilsMessengerEXT"))(instance, m_messenger, nullptr);
+    if(m_messenger) {
+        PFN_vkDestroyDebugUtilsMessengerEXT destroy;
+        load(destroy, instance, "vkDestroyDebugUtilsMessengerEXT");
+        destroy(instance, m_messenger, nullptr);
+    }
     if(instance)
         vkDestroyInstance(instance, nullptr);
 }
