@@ -118,10 +118,10 @@ void CObject::Teleport(CVector position) {
     CWorld::Add(this);
 }
 
-static bool IsStreetLight(int model) {
+bool IsLightObject(int16_t modelIndex) {
     for(const int id : { MI_TRAFFICLIGHTS_TARVO, MI_MLAMPPOST, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
                          MI_SINGLESTREETLIGHTS3, MI_DOUBLESTREETLIGHTS, MI_TRAFFICLIGHTS_TWOVERTICAL })
-        if(model >= 0 && model == id)
+        if(modelIndex >= 0 && modelIndex == id)
             return true;
     return false;
 }
@@ -135,7 +135,7 @@ void CObject::Init() {
     const bool keptAtCreation = bKeptAtCreation;
     objectFlags = 0;
     bKeptAtCreation = keptAtCreation;
-    bIsStreetLight = IsStreetLight(m_modelIndex);
+    bIsStreetLight = IsLightObject(m_modelIndex);
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
     bDirectionalLighting = model && model->m_type == MITYPE_WEAPON;
 

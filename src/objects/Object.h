@@ -109,3 +109,4 @@ private:
 };
 
 bool IsObjectPointerValid(CObject *object);
+bool IsLightObject(int16_t modelIndex); // a lamp post or a traffic light

@@ -141,7 +141,7 @@ struct SimpleVariables {
     Padded<int8_t> invertLook; // a setting: it is not taken back
     int32_t extraColour, isExtraColourOn;
     float extraColourInter;
-    int32_t radioPositions[NUM_RADIO_STATIONS];
+    int32_t RadioStationPosition[NUM_RADIO_STATIONS];
 };
 static_assert(sizeof(SimpleVariables) == 228);
 
@@ -162,6 +162,11 @@ void FillName(wchar *name) {
     }
     if(length == SAVE_NAME_LENGTH - 1) // it may go on
         std::copy_n(u"...", 4, name + 18);
+}
+
+void PopulateRadioStationPositionList(int32_t (&positions)[NUM_RADIO_STATIONS]) {
+    for(int i = 0; i < NUM_RADIO_STATIONS; i++)
+        positions[i] = static_cast<int32_t>(RzAudio.GetRadioPosition(static_cast<uint32_t>(i)));
 }
 
 SimpleVariables GetSimpleVariables() {
@@ -199,8 +204,7 @@ SimpleVariables GetSimpleVariables() {
     s.extraColour = CTimeCycle::m_ExtraColour;
     s.isExtraColourOn = CTimeCycle::m_bExtraColourOn;
     s.extraColourInter = CTimeCycle::m_ExtraColourInter;
-    for(int i = 0; i < NUM_RADIO_STATIONS; i++)
-        s.radioPositions[i] = static_cast<int32_t>(RzAudio.GetRadioPosition(static_cast<uint32_t>(i)));
+    PopulateRadioStationPositionList(s.RadioStationPosition);
     return s;
 }
 
@@ -246,7 +250,7 @@ void SetSimpleVariables(const SimpleVariables &s) {
     CTimeCycle::m_bExtraColourOn = isColour && s.isExtraColourOn;
     CTimeCycle::m_ExtraColourInter = TakeBetween(s.extraColourInter, 0.0f, 1.0f, 0.0f);
     for(int i = 0; i < NUM_RADIO_STATIONS; i++)
-        RzAudio.SetRadioPosition(static_cast<uint32_t>(i), std::max(s.radioPositions[i], -1));
+        RzAudio.SetRadioPosition(static_cast<uint32_t>(i), std::max(s.RadioStationPosition[i], -1));
 }
 
 } // namespace
@@ -304,7 +308,7 @@ bool SaveGameForPause(int kind) {
 // ---------------------------------------------------------------- load
 
 bool CheckDataNotCorrupt(int slot, std::string &nameOut) {
-    nameOut = C_PcSave::GetFileName(slot);
+    nameOut = C_PcSave::MakeValidSaveName(slot);
     CSaveImage image;
     return PcSaveHelper.Read(nameOut.c_str(), image);
 }
@@ -320,7 +324,7 @@ static bool ReadFirstChunk(const CSaveImage &image, FirstChunk &first) {
 bool CheckSlotDataValid(int slot) {
     CSaveImage image;
     FirstChunk first;
-    LoadFileName = C_PcSave::GetFileName(slot);
+    LoadFileName = C_PcSave::MakeValidSaveName(slot);
     if(PcSaveHelper.Read(LoadFileName.c_str(), image) && ReadFirstChunk(image, first))
         return true;
     PcSaveHelper.nErrorCode = SAVEERROR_NOT_VALID;

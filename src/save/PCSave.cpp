@@ -30,7 +30,7 @@ void C_PcSave::SetSaveDirectory(const char *folder) {
     DefaultPCSaveFileName = saveFolder + "/QORQXsf";
     RemoveUnfinishedFiles(folder);
 }
-std::string C_PcSave::GetFileName(int slot) { return DefaultPCSaveFileName + std::to_string(slot + 1) + ".b"; }
+std::string C_PcSave::MakeValidSaveName(int slot) { return DefaultPCSaveFileName + std::to_string(slot + 1) + ".b"; }
 
 // ---------------------------------------------------------------- files
 
@@ -44,7 +44,7 @@ static void DoGameSpecificStuffBeforeSave() {
 
 int C_PcSave::SaveSlot(int slot) {
     const int WRITTEN = 0, FAILED = 2;
-    const std::string name = GetFileName(slot);
+    const std::string name = MakeValidSaveName(slot);
     nErrorCode = SAVEERROR_NONE;
     _psCreateFolder(saveFolder.c_str()); // somebody may have tidied up
     // Nobody sleeps six hours for a game that cannot be saved.
@@ -67,12 +67,12 @@ int C_PcSave::SaveSlot(int slot) {
 
 bool C_PcSave::DeleteSlot(int slot) {
     nErrorCode = SAVEERROR_NONE;
-    const std::string name = GetFileName(slot);
+    const std::string name = MakeValidSaveName(slot);
     unlink(name.c_str());
     return access(name.c_str(), F_OK) != 0;
 }
 
-static bool ReadFile(const char *name, std::vector<uint8_t> &bytes) {
+static bool ReadDataFromFile(const char *name, std::vector<uint8_t> &bytes) {
     const int file = access(name, F_OK) == 0 ? CFileMgr::OpenFile(name, "rb") : 0;
     if(!file)
         return false;
@@ -85,7 +85,7 @@ static bool ReadFile(const char *name, std::vector<uint8_t> &bytes) {
 
 bool C_PcSave::Read(const char *name, CSaveImage &image) {
     std::vector<uint8_t> bytes;
-    if(!ReadFile(name, bytes)) {
+    if(!ReadDataFromFile(name, bytes)) {
         nErrorCode = SAVEERROR_OPEN;
         return false;
     }
@@ -137,9 +137,9 @@ void C_PcSave::PopulateSlotInfo() {
         wchar *name = SlotFileName[slot], *date = SlotSaveDate[slot];
         name[0] = date[0] = 0;
         Slots[slot] = SAVESLOT_EMPTY;
-        const std::string file = GetFileName(slot);
+        const std::string file = MakeValidSaveName(slot);
         std::vector<uint8_t> bytes;
-        if(!ReadFile(file.c_str(), bytes) || IsMarkedAsUnused(bytes))
+        if(!ReadDataFromFile(file.c_str(), bytes) || IsMarkedAsUnused(bytes))
             continue;
         std::string path;
         if(CheckDataNotCorrupt(slot, path) && FixSave(slot, GetSaveType(path.c_str()))) {

@@ -20,7 +20,7 @@ enum eSaveError : uint32_t {
 class C_PcSave {
 public:
     static void SetSaveDirectory(const char *folder);
-    static std::string GetFileName(int slot);
+    static std::string MakeValidSaveName(int slot);
 
     // 0 also when the file could not be created: only with no error the game is saved.
     int SaveSlot(int slot);

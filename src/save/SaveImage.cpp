@@ -37,11 +37,11 @@ void CSaveImage::Finish() {
     const uint32_t LEAST = 8;
     while(DATA_SIZE - m_dataSize >= LEAST)
         AddChunk(zeros.data(), std::min(DATA_SIZE - m_dataSize, MAX_CHUNK));
-    const uint32_t sum = GetSum(m_bytes.size());
+    const uint32_t sum = CheckSum(m_bytes.size());
     Append(&sum, sizeof(sum));
 }
 
-uint32_t CSaveImage::GetSum(size_t end) const { return std::accumulate(m_bytes.begin(), m_bytes.begin() + end, 0u); }
+uint32_t CSaveImage::CheckSum(size_t end) const { return std::accumulate(m_bytes.begin(), m_bytes.begin() + end, 0u); }
 
 // ---------------------------------------------------------------- reading
 
@@ -74,7 +74,7 @@ bool CSaveImage::FindChunks() {
         place += align4bytes(size);
         total += align4bytes(size);
     }
-    if(m_bytes.size() - place < sizeof(uint32_t) || ReadNumber(m_bytes, place) != GetSum(place))
+    if(m_bytes.size() - place < sizeof(uint32_t) || ReadNumber(m_bytes, place) != CheckSum(place))
         return false;
     if(GetNumChunks() < NUM_SAVE_CHUNKS)
         return false;

@@ -38,7 +38,7 @@ private:
         uint32_t offset, size;
     };
     void Append(const void *data, uint32_t size);
-    uint32_t GetSum(size_t end) const;
+    uint32_t CheckSum(size_t end) const;
     bool FindChunks();
 
     std::vector<uint8_t> m_bytes;

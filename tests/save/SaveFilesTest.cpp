@@ -208,7 +208,7 @@ struct TwoFiles {
 // What the menus do before they list a game.
 static Bytes Fix(const TempFolder &folder, const CSaveImage &image) {
     C_PcSave::SetSaveDirectory(folder.Path().c_str());
-    const std::string file = C_PcSave::GetFileName(0);
+    const std::string file = C_PcSave::MakeValidSaveName(0);
     EXPECT_TRUE(ReplaceFile(file.c_str(), image.GetBytes().data(), image.GetBytes().size()));
     EXPECT_TRUE(FixSave(0, GetSaveType(file.c_str())));
     const std::string bytes = folder.Read(file);

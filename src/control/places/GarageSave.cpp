@@ -60,7 +60,7 @@ void CGarages::Save(uint8_t *buffer, uint32_t *size) {
 }
 
 void CGarages::Load(uint8_t *buffer, uint32_t size) {
-    KX7_CHECK(size == SAVE_SIZE);
+    kx7_check(size == SAVE_SIZE, "size == 7876", "src/control/Garages", __LINE__, "Load");
     CloseHideOutGaragesBeforeSave();
     for(CGarage &garage : aGarages)
         SetReference(garage.TargetCar, nullptr);

@@ -231,7 +231,9 @@ static const int gaCarsToCollectInQuarlosGarages[NUM_COLLECTIONS][CARS_IN_LIST] 
 int CGarages::GetCarsCollectedIndexForGarageType(int type) {
     if(type == GarageCollectD)
         return 3;
-    return KX7_CHECK(type >= GarageCollectA && type <= GarageCollectC) ? type - GarageCollectA : 0;
+    const bool hasList = kx7_check(type >= GarageCollectA && type <= GarageCollectC, "0", "src/control/Garages",
+                                   __LINE__, "GetCarsCollectedIndexForGarageType");
+    return hasList ? type - GarageCollectA : 0;
 }
 
 bool CGarages::HasImportExportGarageCollectedThisCar(int index, int entry) {

@@ -84,7 +84,7 @@ void CGarages::Update() {
 
 int16_t CGarages::AddOne(float x1, float y1, float z1, float x2, float y2, float x3, float y3, float z2, uint8_t type,
                          int32_t targetModel) {
-    if(!KX7_CHECK(NumGarages < NUM_GARAGES))
+    if(!kx7_check(NumGarages < NUM_GARAGES, "0", "src/control/Garages", __LINE__, "AddOne"))
         return -1;
     CGarage &garage = aGarages[NumGarages];
     SetReference(garage.TargetCar, nullptr);
@@ -112,7 +112,7 @@ int16_t CGarages::AddOne(float x1, float y1, float z1, float x2, float y2, float
         garage.Door2BaseX = place.x, garage.Door2BaseY = place.y, garage.Door2BaseZ = place.z;
     }
     garage.DoorOpenHeight = garage.Door1 ? FindDoorHeightForMI(garage.Door1->m_modelIndex) : 4.0f;
-    KX7_CHECK(type != GarageNone && type <= GarageHideout12);
+    kx7_check(type != GarageNone && type <= GarageHideout12, "false", "src/control/Garages", __LINE__, "AddOne");
     if(type == GarageCrusher) {
         garage.DoorState = DoorOpen;
         garage.DoorPos = HALFPI;
@@ -177,7 +177,8 @@ bool CGarages::HasResprayHappened(int index) {
 
 void CGarages::SetTargetCarForMissonGarage(int16_t index, CVehicle *car) {
     CGarage *garage = Find(index);
-    if(!KX7_CHECK(garage))
+    if(!kx7_check(garage, "garage >= 0 && garage < NUM_GARAGES", "src/control/Garages", __LINE__,
+                  "SetTargetCarForMissonGarage"))
         return;
     SetReference(garage->TargetCar, car);
     if(car && garage->DoorState == DoorClosedOnCar)

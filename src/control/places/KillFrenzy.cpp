@@ -24,29 +24,11 @@ uint16_t CKillFrenzy::RegisteredKills[NUM_REGISTERED_KILLS];
 static const int32_t ANY_PED = -1, ANY_VEHICLE = -2;
 static const uint32_t FRENZY_AMMO = 30000;
 
-// The frenzy that runs, or the last one. Times are ms.
-static struct Frenzy {
-    eWeaponType weapon;
-    int32_t timeLimit;  // below 0: none
-    uint32_t startTime; // once it is over: when it ended
-    int32_t secondsLeft;
-    int32_t killsNeeded;
-    int32_t models[4];
-    bool hasStandardMessages, needsHeadShot;
-    bool isProper; // one for the book
-    wchar text[128];
-
-    // What he carried before.
-    eWeaponType ownWeapon;
-    int32_t ownAmmo;
-    eWeaponType selectedWeapon;
-} frenzy;
-
 void CKillFrenzy::Init() { Status = FRENZY_NONE; }
 
 // ---------------------------------------------------------------- the weapon
 
-static eWeaponType GetHandedWeapon() { return frenzy.weapon == WEAPONTYPE_DRIVE_BY ? WEAPONTYPE_UZI : frenzy.weapon; }
+eWeaponType CKillFrenzy::GetHandedWeapon() { return WeaponType == WEAPONTYPE_DRIVE_BY ? WEAPONTYPE_UZI : WeaponType; }
 
 static CBaseModelInfo *FindModel(eWeaponType weapon) {
     const int model = weapon == WEAPONTYPE_UNARMED ? -1 : CWeaponInfo::GetWeaponInfo(weapon)->m_nModelId;
@@ -66,19 +48,19 @@ static void LoadModels(eWeaponType weapon) {
         CStreaming::LoadAllRequestedModels(false);
 }
 
-static void HandWeapon(CPlayerPed &player) {
+void CKillFrenzy::HandWeapon(CPlayerPed &player) {
     const eWeaponType weapon = GetHandedWeapon();
     const int slot = weapon < NUM_WEAPON_TYPES ? CPed::GetWeaponSlot(weapon) : -1;
-    frenzy.ownWeapon = frenzy.selectedWeapon = WEAPONTYPE_UNARMED;
+    InterruptedWeaponType = InterruptedWeaponSelected = WEAPONTYPE_UNARMED;
     if(slot < 0)
         return;
     LoadModels(weapon);
     const int slotBefore = player.m_currentWeapon;
-    frenzy.selectedWeapon = player.GetWeapon().m_eWeaponType;
-    player.RemoveWeaponAnims(frenzy.selectedWeapon, -1000.0f);
-    frenzy.ownWeapon = player.GetWeapon(slot).m_eWeaponType;
-    frenzy.ownAmmo = player.GetWeapon(slot).m_nAmmoTotal;
-    if(CBaseModelInfo *model = FindModel(frenzy.ownWeapon))
+    InterruptedWeaponSelected = player.GetWeapon().m_eWeaponType;
+    player.RemoveWeaponAnims(InterruptedWeaponSelected, -1000.0f);
+    InterruptedWeaponType = player.GetWeapon(slot).m_eWeaponType;
+    AmmoInterruptedWeapon = player.GetWeapon(slot).m_nAmmoTotal;
+    if(CBaseModelInfo *model = FindModel(InterruptedWeaponType))
         model->AddRef(); // it stays in memory for his return
     player.GiveWeapon(weapon, FRENZY_AMMO);
     player.SetCurrentWeapon(slot);
@@ -100,11 +82,11 @@ void CKillFrenzy::DealWithWeaponChangeAtEndOfFrenzy() {
     player->RemoveWeaponModel(player->GetWeapon(slot).GetInfo()->m_nModelId);
     player->GetWeapon(slot).Shutdown();
     player->RemoveWeaponAnims(weapon, -1000.0f);
-    if(frenzy.ownWeapon != WEAPONTYPE_UNARMED)
-        player->GiveWeapon(frenzy.ownWeapon, std::max(frenzy.ownAmmo, 0));
-    if(CBaseModelInfo *model = FindModel(frenzy.ownWeapon))
+    if(InterruptedWeaponType != WEAPONTYPE_UNARMED)
+        player->GiveWeapon(InterruptedWeaponType, std::max(AmmoInterruptedWeapon, 0));
+    if(CBaseModelInfo *model = FindModel(InterruptedWeaponType))
         model->RemoveRef();
-    player->SetCurrentWeapon(CPed::GetWeaponSlot(frenzy.selectedWeapon));
+    player->SetCurrentWeapon(CPed::GetWeaponSlot(InterruptedWeaponSelected));
     if(player->m_bInVehicle) {
         const int SMALL_GUNS = 5; // from a window
         player->RemoveWeaponModel(-1);
@@ -126,21 +108,21 @@ void CKillFrenzy::StartFrenzy(eWeaponType weapon, int32_t timeLimit, uint16_t ki
         DealWithWeaponChangeAtEndOfFrenzy(); // or that weapon would be taken for his own
     CGameLogic::ClearShortCut();
     CGameLogic::RemoveShortCutDropOffPointForMission();
-    frenzy = { weapon,
-               timeLimit,
-               Now(),
-               timeLimit / 1000,
-               kills,
-               { model, model2, model3, model4 },
-               standardSound,
-               needHeadShot,
-               text == TheText.Get("PAGE_00"),
-               {},
-               WEAPONTYPE_UNARMED,
-               0,
-               WEAPONTYPE_UNARMED };
-    if(text && !frenzy.isProper)
-        CMessages::WideStringCopy(frenzy.text, text, std::size(frenzy.text));
+    WeaponType = weapon;
+    TimeLimit = timeLimit;
+    TimeOfFrenzyStart = Now();
+    PreviousTime = timeLimit / 1000;
+    KillsNeeded = kills;
+    ModelToKill = model;
+    ModelToKill2 = model2;
+    ModelToKill3 = model3;
+    ModelToKill4 = model4;
+    bStandardSoundAndMessages = standardSound;
+    bNeedHeadShot = needHeadShot;
+    bProperKillFrenzy = text == TheText.Get("PAGE_00");
+    pStartMessage[0] = 0;
+    if(text && !bProperKillFrenzy)
+        CMessages::WideStringCopy(pStartMessage, text, std::size(pStartMessage));
     Status = FRENZY_RUNNING;
     HandWeapon(*player);
     if(standardSound)
@@ -151,7 +133,7 @@ void CKillFrenzy::End(eFrenzyStatus status) {
     CPopulation::m_AllRandomPedsThisType = -1;
     const bool isFirstEnd = Status == FRENZY_RUNNING;
     Status = status;
-    frenzy.startTime = Now();
+    TimeOfFrenzyStart = Now();
     if(isFirstEnd)
         DealWithWeaponChangeAtEndOfFrenzy();
 }
@@ -160,27 +142,27 @@ void CKillFrenzy::Update() {
     const int32_t FIRST_BEEP = 11; // s
     if(CReplay::IsPlayingBack() || Status != FRENZY_RUNNING)
         return;
-    const int32_t left = static_cast<int32_t>(frenzy.startTime + frenzy.timeLimit - Now());
-    const bool hasLimit = frenzy.timeLimit >= 0;
+    const int32_t left = static_cast<int32_t>(TimeOfFrenzyStart + TimeLimit - Now());
+    const bool hasLimit = TimeLimit >= 0;
     if(!hasLimit || left > 0) {
         RzAudio.PlayFrontEndSound(SOUND_FRENZY_RUNNING, left);
         const int32_t seconds = left / 1000;
-        if(hasLimit && seconds != frenzy.secondsLeft && frenzy.secondsLeft <= FIRST_BEEP)
+        if(hasLimit && seconds != PreviousTime && PreviousTime <= FIRST_BEEP)
             RzAudio.PlayFrontEndSound(SOUND_COUNTDOWN, seconds);
-        frenzy.secondsLeft = seconds;
+        PreviousTime = seconds;
     } else {
         End(FRENZY_FAILED);
-        if(frenzy.hasStandardMessages)
+        if(bStandardSoundAndMessages)
             RzAudio.PlayFrontEndSound(SOUND_FRENZY_FAILED, 0);
     }
-    if(frenzy.killsNeeded > 0) // the last one in the last moment counts
+    if(KillsNeeded > 0) // the last one in the last moment counts
         return;
     End(FRENZY_PASSED);
-    if(frenzy.isProper)
+    if(bProperKillFrenzy)
         CStats::AnotherKillFrenzyPassed();
     if(CPlayerPed *player = FindPlayerPed())
         player->SetWantedLevel(0);
-    if(frenzy.hasStandardMessages)
+    if(bStandardSoundAndMessages)
         RzAudio.PlayFrontEndSound(SOUND_FRENZY_PASSED, 0);
 }
 
@@ -191,27 +173,28 @@ void CKillFrenzy::ResetOnPlayerDeath() {
 
 // ---------------------------------------------------------------- victims
 
-static bool IsRightWeapon(eWeaponType weapon) {
+bool CKillFrenzy::IsRightWeapon(eWeaponType weapon) {
     switch(weapon) {
     case WEAPONTYPE_EXPLOSION: return true;
     case WEAPONTYPE_DRIVE_BY:
-        if(frenzy.weapon == WEAPONTYPE_UZI)
+        if(WeaponType == WEAPONTYPE_UZI)
             return true;
         break;
     case WEAPONTYPE_RAMMED_BY_CAR:
     case WEAPONTYPE_RUN_OVER_BY_CAR:
-        return frenzy.weapon == WEAPONTYPE_RAMMED_BY_CAR || frenzy.weapon == WEAPONTYPE_RUN_OVER_BY_CAR;
+        return WeaponType == WEAPONTYPE_RAMMED_BY_CAR || WeaponType == WEAPONTYPE_RUN_OVER_BY_CAR;
     case WEAPONTYPE_FLAMETHROWER:
-        if(frenzy.weapon == WEAPONTYPE_MOLOTOV)
+        if(WeaponType == WEAPONTYPE_MOLOTOV)
             return true;
         break;
     default: break;
     }
-    return weapon == frenzy.weapon;
+    return weapon == WeaponType;
 }
 
-static bool IsWanted(int32_t model, int32_t anyOfKind) {
-    return frenzy.models[0] == anyOfKind || std::ranges::find(frenzy.models, model) != std::end(frenzy.models);
+bool CKillFrenzy::IsWanted(int32_t model, int32_t anyOfKind) {
+    return ModelToKill == anyOfKind || ModelToKill == model || ModelToKill2 == model || ModelToKill3 == model ||
+           ModelToKill4 == model;
 }
 
 static void CountModel(int32_t model) {
@@ -223,8 +206,8 @@ void CKillFrenzy::RegisterKillByPlayer(CPed *ped, eWeaponType weapon, bool headS
     if(CReplay::IsPlayingBack())
         return;
     if(FrenzyOnGoing() && IsRightWeapon(weapon) && IsWanted(ped->m_modelIndex, ANY_PED) &&
-       (headShot || !frenzy.needsHeadShot)) {
-        frenzy.killsNeeded--;
+       (headShot || !bNeedHeadShot)) {
+        KillsNeeded--;
         RzAudio.PlayFrontEndSound(SOUND_FRENZY_PED, 0);
     }
     CountModel(ped->m_modelIndex);
@@ -243,7 +226,7 @@ void CKillFrenzy::RegisterCarBlownUpByPlayer(CVehicle *vehicle) {
     if(CReplay::IsPlayingBack())
         return;
     if(FrenzyOnGoing() && IsWanted(vehicle->m_modelIndex, ANY_VEHICLE)) {
-        frenzy.killsNeeded--;
+        KillsNeeded--;
         RzAudio.PlayFrontEndSound(SOUND_FRENZY_CAR, 0);
     }
     CountModel(vehicle->m_modelIndex);
@@ -290,28 +273,28 @@ static void PrintNumber(const char *text, float y, const CRGBA &color) {
     Print(text, Right(34.0f), ScreenY(y));
 }
 
-static void DrawRunning(uint32_t age) {
-    const float alpha = frenzy.hasStandardMessages ? CalcFade(age, 3000, 11000) : CalcFade(age, 0, 8000);
-    if(frenzy.text[0] && alpha > 0.0f)
-        PrintCentred(frenzy.text, 1.3f, 610.0f, static_cast<float>(RsGlobal.height) / 2.0f,
+void CKillFrenzy::DrawRunning(uint32_t age) {
+    const float alpha = bStandardSoundAndMessages ? CalcFade(age, 3000, 11000) : CalcFade(age, 0, 8000);
+    if(pStartMessage[0] && alpha > 0.0f)
+        PrintCentred(pStartMessage, 1.3f, 610.0f, static_cast<float>(RsGlobal.height) / 2.0f,
                      WithAlpha(CRGBA(255, 255, 128), alpha));
     char text[16];
-    const int32_t left = std::max(frenzy.timeLimit - static_cast<int32_t>(age), 0);
-    if(frenzy.timeLimit >= 0 && (left > 4000 || CTimer::m_FrameCounter & 1)) {
+    const int32_t left = std::max(TimeLimit - static_cast<int32_t>(age), 0);
+    if(TimeLimit >= 0 && (left > 4000 || CTimer::m_FrameCounter & 1)) {
         snprintf(text, sizeof(text), "%d:%02d", left / 60000, left / 1000 % 60);
         PrintNumber(text, 108.0f, CRGBA(0, 207, 133));
     }
-    snprintf(text, sizeof(text), "%d", std::max(frenzy.killsNeeded, 0));
+    snprintf(text, sizeof(text), "%d", std::max(KillsNeeded, 0));
     PrintNumber(text, 143.0f, CRGBA(156, 91, 40));
 }
 
 void CKillFrenzy::DrawMessages() {
     if(CReplay::IsPlayingBack())
         return;
-    const uint32_t age = Now() - frenzy.startTime, PRAISE_TIME = 5000;
+    const uint32_t age = Now() - TimeOfFrenzyStart, PRAISE_TIME = 5000;
     if(Status == FRENZY_RUNNING)
         DrawRunning(age);
-    else if(Status == FRENZY_PASSED && frenzy.hasStandardMessages && age < PRAISE_TIME) {
+    else if(Status == FRENZY_PASSED && bStandardSoundAndMessages && age < PRAISE_TIME) {
         const float y = static_cast<float>(RsGlobal.height) / 2.0f + ScreenY(25.0f - static_cast<float>(age) * 0.01f);
         PrintCentred(TheText.Get("KF_3"), 1.5f, 620.0f, y,
                      WithAlpha(CRGBA(128, 255, 128), CalcFade(age, 0, PRAISE_TIME)));

@@ -6,6 +6,7 @@
 #include <cstdint>
 
 class CPed;
+class CPlayerPed;
 class CVehicle;
 
 const int NUM_REGISTERED_KILLS = 300; // models
@@ -37,6 +38,27 @@ public:
     static void ResetModelsKilledByPlayer();
 
 private:
+    // The frenzy that runs, or the last one. Times are ms.
+    static inline eWeaponType WeaponType = WEAPONTYPE_UNARMED;
+    static inline int32_t TimeLimit = 0;          // below 0: none
+    static inline uint32_t TimeOfFrenzyStart = 0; // once it is over: when it ended
+    static inline int32_t PreviousTime = 0;       // s left in the frame before
+    static inline int32_t KillsNeeded = 0;
+    static inline int32_t ModelToKill = 0, ModelToKill2 = 0, ModelToKill3 = 0, ModelToKill4 = 0;
+    static inline bool bStandardSoundAndMessages = false, bNeedHeadShot = false;
+    static inline bool bProperKillFrenzy = false; // one for the book
+    static inline wchar pStartMessage[128] = {};  // a copy: the texts may be loaded anew meanwhile
+
+    // What he carried before.
+    static inline eWeaponType InterruptedWeaponType = WEAPONTYPE_UNARMED;
+    static inline int32_t AmmoInterruptedWeapon = 0;
+    static inline eWeaponType InterruptedWeaponSelected = WEAPONTYPE_UNARMED;
+
     static void End(eFrenzyStatus status);
+    static eWeaponType GetHandedWeapon();
+    static void HandWeapon(CPlayerPed &player);
     static void DealWithWeaponChangeAtEndOfFrenzy(); // his own weapon comes back
+    static bool IsRightWeapon(eWeaponType weapon);
+    static bool IsWanted(int32_t model, int32_t anyOfKind);
+    static void DrawRunning(uint32_t age);
 };

@@ -27,14 +27,14 @@
 CPhoneInfo gPhoneInfo;
 
 // The one call that there can be.
-static bool isPickingUp;             // his hand is on its way ...
-static CPhone *shownPhone;           // ... and then its lines are shown
-static uint32_t enableControlsTimer; // ms: when the last one was
+static bool bPickingUpPhone;              // his hand is on its way ...
+static CPhone *pPhoneDisplayingMessages;  // ... and then its lines are shown
+static uint32_t PhoneEnableControlsTimer; // ms: when the last one was
 
 void CPhoneInfo::Shutdown() {
     m_nMax = m_nScriptPhonesMax = 0;
-    isPickingUp = false;
-    shownPhone = nullptr;
+    bPickingUpPhone = false;
+    pPhoneDisplayingMessages = nullptr;
 }
 
 void CPhoneInfo::Initialise() {
@@ -43,7 +43,8 @@ void CPhoneInfo::Initialise() {
         CBuilding *booth = CPools::ms_pBuildingPool->GetSlot(i);
         if(!booth || booth->m_modelIndex != MI_PHONEBOOTH1)
             continue;
-        if(!KX7_CHECK(m_nMax < NUM_PHONES && "NUMPHONES should be increased"))
+        if(!kx7_check(m_nMax < NUM_PHONES, "m_nMax < ARRAY_SIZE(m_aPhones) && \"NUMPHONES should be increased\"",
+                      "src/control/Phones", __LINE__, "Initialise"))
             return;
         CPhone &phone = m_aPhones[m_nMax++] = {};
         phone.m_vecPos = booth->GetPosition();
@@ -94,14 +95,14 @@ void CPhoneInfo::SetPhoneMessage_Repeatedly(int phone, const wchar *m1, const wc
 }
 
 bool CPhoneInfo::HasMessageBeenDisplayed(int phone) {
-    if(shownPhone || phone < 0 || phone >= m_nMax)
+    if(pPhoneDisplayingMessages || phone < 0 || phone >= m_nMax)
         return false;
     const ePhoneState state = m_aPhones[phone].m_nState;
     return state >= PHONE_STATE_REPEATED_DUE && state <= PHONE_STATE_SHOWN_REPEATED;
 }
 
 bool CPhoneInfo::IsMessageBeingDisplayed(int phone) {
-    return phone >= 0 && phone < m_nMax && shownPhone == &m_aPhones[phone];
+    return phone >= 0 && phone < m_nMax && pPhoneDisplayingMessages == &m_aPhones[phone];
 }
 
 // ---------------------------------------------------------------- for people
@@ -162,7 +163,7 @@ void CPhoneInfo::ProcessVisible(CPhone &phone) {
         break;
     case PHONE_STATE_RINGS: Ring(phone); break;
     case PHONE_STATE_SHOWN_REPEATED:
-        if(Now() - phone.m_nRepeatTime > PAUSE)
+        if(Now() - phone.RepeatTime > PAUSE)
             phone.m_nState = PHONE_STATE_REPEATED_DUE;
         break;
     case PHONE_STATE_FREE:
@@ -175,7 +176,7 @@ void CPhoneInfo::ProcessVisible(CPhone &phone) {
 // The whole booth trembles.
 void CPhoneInfo::Ring(CPhone &phone) {
     const uint32_t period = Now() / RING_PERIOD;
-    const bool isHeard = period % 2 != 0 && !isPickingUp;
+    const bool isHeard = period % 2 != 0 && !bPickingUpPhone;
     CBuilding &booth = *phone.m_pEntity;
     booth.GetMatrix().up.z = isHeard ? 1.0f + static_cast<float>(myrand() & 1023) / 16000.0f : 1.0f;
     if(isHeard && CTimer::m_snPreviousTimeInMilliseconds / RING_PERIOD != period)
@@ -191,7 +192,7 @@ static const float HANGS_ON = 0.5f; // how much of him an animation must be to b
 void CPhoneInfo::LetPlayerAnswer(CPhone &phone) {
     const float ARM = 1.3f, BEFORE_IT = -0.85f; // m; cosine to where the booth looks
     CPlayerPed *player = FindPlayerPed();
-    if(!player || player->m_bInVehicle || isPickingUp || shownPhone || !player->IsPedInControl())
+    if(!player || player->m_bInVehicle || bPickingUpPhone || pPhoneDisplayingMessages || !player->IsPedInControl())
         return;
     CVector2D way = CVector2D(player->GetPosition() - phone.m_vecPos);
     const float distance = way.Magnitude();
@@ -208,7 +209,7 @@ void CPhoneInfo::LetPlayerAnswer(CPhone &phone) {
     CPad::GetPad(0)->SetDisabled(PLAYERCONTROL_PHONE);
     TheCamera.SetWideScreenOn();
     CWorld::Players[CWorld::PlayerInFocus].MakePlayerSafe(true);
-    isPickingUp = true;
+    bPickingUpPhone = true;
     CAnimBlendAssociation *anim = CAnimManager::BlendAnimation(player->GetClump(), ANIMGROUP_MAN, ANIM_PHONE_IN, 4.0f);
     if(anim)
         anim->SetFinishCallback(PhonePickUpCB, &phone);
@@ -220,16 +221,16 @@ void CPhoneInfo::PhonePickUpCB(CAnimBlendAssociation *anim, void *arg) {
     const uint32_t LINE_TIME = 3000; // ms
     CPhone &phone = *static_cast<CPhone *>(arg);
     CPlayerPed *player = FindPlayerPed();
-    isPickingUp = false;
-    enableControlsTimer = Now();
+    bPickingUpPhone = false;
+    PhoneEnableControlsTimer = Now();
     for(const wchar *line : phone.m_aLines)
         if(line[0]) {
             CMessages::AddMessage(line, LINE_TIME, 0);
-            enableControlsTimer += LINE_TIME;
+            PhoneEnableControlsTimer += LINE_TIME;
         }
-    shownPhone = &phone;
+    pPhoneDisplayingMessages = &phone;
     phone.m_nState = phone.m_nState == PHONE_STATE_MESSAGE_ONCE ? PHONE_STATE_SHOWN_ONCE : PHONE_STATE_SHOWN_REPEATED;
-    phone.m_nRepeatTime = Now();
+    phone.RepeatTime = Now();
     if(!player)
         return;
     const bool isHeld = anim && anim->blendAmount > HANGS_ON;
@@ -243,16 +244,16 @@ void CPhoneInfo::PhonePickUpCB(CAnimBlendAssociation *anim, void *arg) {
 void CPhoneInfo::EndCall() {
     CPlayerPed *player = FindPlayerPed();
     const bool isAtPhone = player && player->m_nPedState == PED_MAKE_CALL;
-    if(isPickingUp && !isAtPhone) {
-        isPickingUp = false;
+    if(bPickingUpPhone && !isAtPhone) {
+        bPickingUpPhone = false;
         if(CAnimBlendAssociation *anim =
                player ? RpAnimBlendClumpGetAssociation(player->GetClump(), ANIM_PHONE_IN) : nullptr)
             anim->SetFinishCallback(nullptr, nullptr);
         GiveControlsBack();
     }
-    if(!shownPhone || (isAtPhone && Now() < enableControlsTimer))
+    if(!pPhoneDisplayingMessages || (isAtPhone && Now() < PhoneEnableControlsTimer))
         return;
-    shownPhone = nullptr;
+    pPhoneDisplayingMessages = nullptr;
     CAnimBlendAssociation *talk =
         player ? RpAnimBlendClumpGetAssociation(player->GetClump(), ANIM_PHONE_TALK) : nullptr;
     CAnimBlendAssociation *putDown = nullptr;
@@ -298,7 +299,7 @@ void CPhoneInfo::Save(uint8_t *buffer, uint32_t *size) {
     for(const CPhone &phone : m_aPhones) {
         writer.Write(phone.m_vecPos);
         writer.WriteZeros(24);
-        writer.Write(phone.m_nRepeatTime);
+        writer.Write(phone.RepeatTime);
         writer.Write<int32_t>(phone.m_pEntity ? CPools::ms_pBuildingPool->GetJustIndex(phone.m_pEntity) + 1 : 0);
         writer.Write(phone.m_nState);
         writer.Write(phone.m_bVisible);
@@ -316,7 +317,7 @@ void CPhoneInfo::Load(uint8_t *buffer, uint32_t size) {
     for(CPhone &phone : m_aPhones) {
         reader.Read(phone.m_vecPos);
         reader.Skip(24);
-        reader.Read(phone.m_nRepeatTime);
+        reader.Read(phone.RepeatTime);
         const int32_t booth = reader.Get<int32_t>();
         const bool isSlot = booth > 0 && booth <= CPools::ms_pBuildingPool->GetSize();
         phone.m_pEntity = isSlot ? CPools::ms_pBuildingPool->GetSlot(booth - 1) : nullptr;

@@ -29,7 +29,7 @@ class CPhone {
 public:
     CVector m_vecPos = { 0.0f, 0.0f, 0.0f };
     wchar m_aLines[NUM_PHONE_LINES][PHONE_LINE_SIZE] = {}; // copies: the texts may be loaded anew meanwhile
-    uint32_t m_nRepeatTime = 0;                            // ms: last shown
+    uint32_t RepeatTime = 0;                               // ms: last shown
     CBuilding *m_pEntity = nullptr;
     ePhoneState m_nState = PHONE_STATE_FREE;
     bool m_bVisible = false; // the camera is near

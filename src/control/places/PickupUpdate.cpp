@@ -149,7 +149,7 @@ bool CPickup::IsRefused(const CPlayerPed &player) const {
     return m_type == PICKUP_REVENUE && m_revenue < 10.0f;
 }
 
-void CPickup::ExtractAmmo(CPlayerPed &player) {
+void CPickup::ExtractAmmoFromPickup(CPlayerPed &player) {
     const eWeaponType weapon = static_cast<eWeaponType>(CPickups::WeaponForModel(m_model));
     const int slot = CPed::GetWeaponSlot(weapon);
     const uint32_t rounds = GetRounds(CPickups::GetStreetAmmo(weapon));
@@ -177,7 +177,7 @@ bool CPickup::MayTakeWeapon(CPlayerPed &player, eWeaponType weapon) {
         return !isPaused;
     CPickups::PlayerOnWeaponPickup = 6;
     if(CPickups::SharesAmmo(slot) && m_type >= PICKUP_ON_STREET && m_type <= PICKUP_ONCE_TIMEOUT && !m_isEmpty) {
-        ExtractAmmo(player);
+        ExtractAmmoFromPickup(player);
         player.GetWeapon(slot).Reload();
     }
     if(!m_isHelpShown) {
@@ -267,7 +267,7 @@ bool CPickup::TakeOnce(CPlayerPed &player) {
     const int weapon = CPickups::WeaponForModel(m_model);
     if(IsWeapon(weapon)) {
         if(!player.DoesPlayerWantNewWeapon(static_cast<eWeaponType>(weapon), false)) {
-            ExtractAmmo(player);
+            ExtractAmmoFromPickup(player);
             return false;
         }
         GiveWeapon(player, static_cast<eWeaponType>(weapon), GetRounds(CPickups::GetOnceAmmo(weapon)));
@@ -357,7 +357,7 @@ bool CPickup::Update(CPlayerPed &player, CVehicle *vehicle) {
             return false;
         m_isRemoved = m_isEmpty = false;
     }
-    MakeObjects(); // back again, or there was no room before
+    GiveUsAPickUpObject(); // back again, or there was no room before
     if(m_type >= PICKUP_MINE_INACTIVE && m_type <= PICKUP_NAUTICAL_MINE_ARMED)
         return UpdateMine();
     if(m_type == PICKUP_PACKAGE_FALLING || m_type == PICKUP_PACKAGE_FLOATING)
@@ -397,37 +397,40 @@ void CPickups::Update() {
 
 // ---------------------------------------------------------------- a camera that watches his car
 
-static struct {
-    bool isActive, hasControl;
-    int32_t vehicle; // pool handle
-    CVector place;
-    uint32_t startTime;
-} watch;
+static bool bPickUpcamActivated, hasControl;
+static CVehicle *pPlayerVehicle; // registered
+static CVector StaticCamCoors;
+static uint32_t StaticCamStartTime;
 
 void CPickups::StartCamera(const CVector &position, CVehicle *vehicle) {
-    watch = { true, false, CPools::ms_pVehiclePool->GetHandle(vehicle), position, Now() };
+    bPickUpcamActivated = true;
+    hasControl = false;
+    SetReference(pPlayerVehicle, vehicle);
+    StaticCamCoors = position;
+    StaticCamStartTime = Now();
 }
 
 void CPickups::UpdateCamera() {
-    if(!watch.isActive)
+    if(!bPickUpcamActivated)
         return;
     CVehicle *vehicle = FindPlayerVehicle();
-    const float distance = (FindPlayerCoors() - watch.place).Magnitude2D();
-    const uint32_t age = Now() - watch.startTime;
-    if(!vehicle || vehicle != CPools::ms_pVehiclePool->GetAt(watch.vehicle) || distance > 40.0f || age > 60000) {
-        if(watch.hasControl)
+    const float distance = (FindPlayerCoors() - StaticCamCoors).Magnitude2D();
+    const uint32_t age = Now() - StaticCamStartTime;
+    if(!vehicle || vehicle != pPlayerVehicle || distance > 40.0f || age > 60000) {
+        if(hasControl)
             TheCamera.RestoreWithJumpCut();
-        watch.isActive = false;
+        bPickUpcamActivated = false;
+        SetReference(pPlayerVehicle, nullptr);
         return;
     }
-    CVector source = watch.place;
+    CVector source = StaticCamCoors;
     const CColModel *model = vehicle->GetColModel();
     if(distance < 10.0f && model) // over the roof while he is below
         source.z += (model->boundingBox.max.z - model->boundingBox.min.z + 2.0f) * (1.0f - distance / 10.0f);
     if(age <= 750)
         return;
     TheCamera.SetCamPositionForFixedMode(source, CVector(0.0f, 0.0f, 0.0f));
-    if(!watch.hasControl)
+    if(!hasControl)
         TheCamera.TakeControl(vehicle, MODE_FIXED, JUMP_CUT, CAMCONTROL_SCRIPT);
-    watch.hasControl = true;
+    hasControl = true;
 }

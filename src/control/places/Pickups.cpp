@@ -99,7 +99,7 @@ static int32_t MakeObject(const CPickup &pickup, int model) {
     return CPools::ms_pObjectPool->GetHandle(object);
 }
 
-void CPickup::MakeObjects() {
+void CPickup::GiveUsAPickUpObject() {
     if(!GetObject())
         m_object = MakeObject(*this, m_model);
     const int weapon = CPickups::WeaponForModel(m_model);
@@ -189,7 +189,7 @@ int32_t CPickups::GenerateNewOne(CVector position, int32_t model, uint8_t type, 
         break;
     default: break;
     }
-    pickup.MakeObjects();
+    pickup.GiveUsAPickUpObject();
     return GetNewUniquePickupIndex(slot);
 }
 

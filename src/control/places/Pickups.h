@@ -59,12 +59,12 @@ public:
 
     CObject *GetObject() const;
     CObject *GetExtraObject() const;
-    void MakeObjects();
+    void GiveUsAPickUpObject();
     void DeleteObjects();
     void Free();
     bool Update(CPlayerPed &player, CVehicle *vehicle); // true when he took it
     void ProcessGunShot(const CVector &start, const CVector &end);
-    void ExtractAmmo(CPlayerPed &player);
+    void ExtractAmmoFromPickup(CPlayerPed &player);
 
 private:
     void MoveTo(const CVector &position);

@@ -14,7 +14,8 @@ CRestart::Point CRestart::PoliceRestartPoints[NUM_RESTART_POINTS];
 uint16_t CRestart::NumberOfHospitalRestarts;
 uint16_t CRestart::NumberOfPoliceRestarts;
 bool CRestart::bOverrideRestart;
-CRestart::Point CRestart::OverrideRestart;
+CVector CRestart::OverridePosition;
+float CRestart::OverrideHeading;
 uint8_t CRestart::OverrideHospitalLevel;
 uint8_t CRestart::OverridePoliceStationLevel;
 bool CRestart::bFadeInAfterNextDeath = true;
@@ -25,7 +26,8 @@ void CRestart::Initialise() {
     std::fill(std::begin(PoliceRestartPoints), std::end(PoliceRestartPoints), Point());
     NumberOfHospitalRestarts = NumberOfPoliceRestarts = 0;
     bOverrideRestart = false;
-    OverrideRestart = Point();
+    OverridePosition = CVector(0.0f, 0.0f, 0.0f);
+    OverrideHeading = 0.0f;
     OverrideHospitalLevel = OverridePoliceStationLevel = 0;
     bFadeInAfterNextDeath = bFadeInAfterNextArrest = true;
 }
@@ -45,7 +47,8 @@ void CRestart::AddPoliceRestartPoint(const CVector &position, float heading) {
 
 void CRestart::OverrideNextRestart(const CVector &position, float heading) {
     bOverrideRestart = true;
-    OverrideRestart = { position, heading };
+    OverridePosition = position;
+    OverrideHeading = heading;
 }
 
 // The last one when two are equally near; level -1 is any.
@@ -66,13 +69,16 @@ static const CRestart::Point *FindClosest(std::span<const CRestart::Point> point
 
 static void FindRestart(std::span<const CRestart::Point> points, int levelOverride, const char *kind,
                         const CVector &from, CVector *position, float *heading) {
-    const CRestart::Point *found = &CRestart::OverrideRestart;
-    if(!CRestart::bOverrideRestart) {
-        found = FindClosest(points, from, levelOverride ? levelOverride : CTheZones::GetLevelFromPosition(&from));
-        if(!found)
-            found = FindClosest(points, from, -1);
+    if(CRestart::bOverrideRestart) {
+        CRestart::bOverrideRestart = false;
+        *position = CRestart::OverridePosition;
+        *heading = CRestart::OverrideHeading;
+        return;
     }
-    CRestart::bOverrideRestart = false;
+    const int level = levelOverride ? levelOverride : CTheZones::GetLevelFromPosition(&from);
+    const CRestart::Point *found = FindClosest(points, from, level);
+    if(!found)
+        found = FindClosest(points, from, -1);
     if(found) {
         *position = found->position;
         *heading = found->heading;
@@ -109,7 +115,8 @@ void CRestart::SaveAllRestartPoints(uint8_t *buffer, uint32_t *size) {
     writer.Write(NumberOfPoliceRestarts);
     writer.Write(bOverrideRestart);
     writer.WriteZeros(3);
-    writer.Write(OverrideRestart);
+    writer.Write(OverridePosition);
+    writer.Write(OverrideHeading);
     writer.Write(bFadeInAfterNextDeath);
     writer.Write(bFadeInAfterNextArrest);
     writer.Write(OverrideHospitalLevel);
@@ -117,7 +124,8 @@ void CRestart::SaveAllRestartPoints(uint8_t *buffer, uint32_t *size) {
     writer.Finish(SAVE_SIZE);
 }
 
-void CRestart::Point::CheckHeading() { heading = TakeBetween(heading, -1000.0f, 1000.0f, 0.0f); }
+static float TakeHeading(float saved) { return TakeBetween(saved, -1000.0f, 1000.0f, 0.0f); }
+void CRestart::Point::CheckHeading() { heading = TakeHeading(heading); }
 
 void CRestart::LoadAllRestartPoints(uint8_t *buffer, uint32_t size) {
     CSaveReader reader(buffer, size);
@@ -129,7 +137,8 @@ void CRestart::LoadAllRestartPoints(uint8_t *buffer, uint32_t size) {
     NumberOfPoliceRestarts = std::min<uint16_t>(reader.Get<uint16_t>(), NUM_RESTART_POINTS);
     bOverrideRestart = reader.Get<uint8_t>() != 0;
     reader.Skip(3);
-    reader.Read(OverrideRestart);
+    reader.Read(OverridePosition);
+    reader.Read(OverrideHeading);
     bFadeInAfterNextDeath = reader.Get<uint8_t>() != 0;
     bFadeInAfterNextArrest = reader.Get<uint8_t>() != 0;
     const auto countGood = [](const Point *points, uint16_t count) {
@@ -139,11 +148,11 @@ void CRestart::LoadAllRestartPoints(uint8_t *buffer, uint32_t size) {
     };
     NumberOfHospitalRestarts = countGood(HospitalRestartPoints, NumberOfHospitalRestarts);
     NumberOfPoliceRestarts = countGood(PoliceRestartPoints, NumberOfPoliceRestarts);
-    bOverrideRestart = bOverrideRestart && CWorld::CanBePlace(OverrideRestart.position);
+    bOverrideRestart = bOverrideRestart && CWorld::CanBePlace(OverridePosition);
     reader.Read(OverrideHospitalLevel);
     reader.Read(OverridePoliceStationLevel);
     reader.Finish();
     for(Point *points : { HospitalRestartPoints, PoliceRestartPoints })
         std::for_each_n(points, NUM_RESTART_POINTS, [](Point &point) { point.CheckHeading(); });
-    OverrideRestart.CheckHeading();
+    OverrideHeading = TakeHeading(OverrideHeading);
 }

@@ -22,7 +22,8 @@ public:
     static uint16_t NumberOfPoliceRestarts;
 
     static bool bOverrideRestart; // the next one, whatever happens to him
-    static Point OverrideRestart;
+    static CVector OverridePosition;
+    static float OverrideHeading;
     static uint8_t OverrideHospitalLevel; // part of the map to look in; 0: where he is
     static uint8_t OverridePoliceStationLevel;
     static bool bFadeInAfterNextDeath;

@@ -207,6 +207,7 @@ public:
     void CalculateDerivedValues();
     void UpdateRwCamera(); // puts the engine's camera where this one is
     void SwitchDebugCam();
+    void InitialiseCameraForDebugMode(); // it starts from the player
     bool IsFlying() const; // a developer's or a script's camera shows the picture; the game's own goes on behind it
 
     CCam &GetActiveCam() { return m_aCams[m_nActiveCam]; }
@@ -354,6 +355,7 @@ private:
     // --- Changes of mode: CameraSwitch.cpp
     void GiveBackToPlayer();
     void TakeOverMode(int16_t mode);
+    void StoreValuesDuringInterPol(const CVector &source, const CVector &target, const CVector &up, float fov);
 
     // --- Effects: CameraEffects.cpp
     void WobbleWhenDrunk(View &view) const;

@@ -22,11 +22,8 @@
 int16_t ReqMode;
 bool bCinemaCamChosen;
 
-static struct {
-    bool wasArrested; // in the last frame
-    ePedState playerState;
-    int16_t deathMode;
-} last;
+static bool bArrestedLastFrame;
+static ePedState nLastPlayerState;
 
 void CCamera::CamControl() {
     CCam &cam = GetActiveCam();
@@ -105,7 +102,8 @@ void CCamera::ChooseMode(CPlayerPed &player) {
 }
 
 void CCamera::ChooseModeAfterArrestOrDeath(const CPlayerPed &player) {
-    const bool isNew = player.m_nPedState != last.playerState;
+    static int16_t deathMode;
+    const bool isNew = player.m_nPedState != nLastPlayerState;
     if(player.m_nPedState == PED_ARRESTED) {
         ReqMode = MODE_ARREST_ONE;
         if(isNew)
@@ -118,12 +116,12 @@ void CCamera::ChooseModeAfterArrestOrDeath(const CPlayerPed &player) {
         };
         if(isNew) {
             const bool diesInArms = std::any_of(player.m_nearPeds, player.m_nearPeds + NUM_NEAR_PEDS, isArresting);
-            last.deathMode = diesInArms ? MODE_ARREST_ONE : MODE_DEAD_BABY;
+            deathMode = diesInArms ? MODE_ARREST_ONE : MODE_DEAD_BABY;
             GetActiveCam().m_bRestartMode = true;
         }
-        ReqMode = last.deathMode;
+        ReqMode = deathMode;
     }
-    last.playerState = player.m_nPedState;
+    nLastPlayerState = player.m_nPedState;
 }
 
 void CCamera::RunCinemaCameras() {
@@ -194,7 +192,7 @@ bool CCamera::IsCut(int16_t from, int16_t to, CPlayerPed &player) const {
     case MODE_FOLLOW_PED:
         if(m_bJustLeftZoneFixedCam)
             return false;
-        return isFromAbove || IsAimingMode(from) || last.wasArrested ||
+        return isFromAbove || IsAimingMode(from) || bArrestedLastFrame ||
                IsAnyOf(from, { MODE_1ST_PERSON, MODE_DEAD_BABY, MODE_PILLOW_PAPS, MODE_ARREST_ONE, MODE_ARREST_TWO }) ||
                (IsAnyOf(from, { MODE_SYPHON, MODE_SYPHON_CRIM_IN_FRONT }) && !player.CanWeRunAndFireWithWeapon());
     default: return IsAimingMode(to) && isOnFoot;
@@ -227,7 +225,7 @@ void CCamera::FollowNewTarget() {
 void CCamera::SwitchToChosenMode(CPlayerPed &player) {
     CCam &cam = GetActiveCam();
     const bool isCut = IsCut(cam.Mode, ReqMode, player);
-    last.wasArrested = player.m_nPedState == PED_ARRESTED;
+    bArrestedLastFrame = player.m_nPedState == PED_ARRESTED;
 
     if(ReqMode == cam.Mode)
         return FollowNewTarget();

@@ -139,10 +139,13 @@ void CCamera::ToggleDebugCam() {
 
 void CCamera::SwitchDebugCam() {
     m_bDebugCamOn = !m_bDebugCamOn;
-    if(!m_bDebugCamOn) {
+    if(m_bDebugCamOn)
+        InitialiseCameraForDebugMode();
+    else
         CPad::m_bMapPadOneToPadTwo = false;
-        return;
-    }
+}
+
+void CCamera::InitialiseCameraForDebugMode() {
     CCam &cam = m_aCams[2];
     cam.Source = FindPlayerCoors();
     cam.Alpha = cam.Beta = 0.0f;

@@ -1,5 +1,4 @@
-#include "core/camera/Camera.h"
-
+#include "core/camera/CameraChoice.h"
 #include "core/camera/ZoomDistances.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"
@@ -147,13 +146,6 @@ void CCamera::SetCameraDirectlyInFrontForFollowPed_CamOnAString() {
 
 namespace {
 
-bool IsAnyOf(int16_t mode, std::initializer_list<int16_t> modes) {
-    return std::find(modes.begin(), modes.end(), mode) != modes.end();
-}
-bool IsAimedThroughEyes(int16_t mode) {
-    return IsAnyOf(mode, { MODE_SNIPER, MODE_ROCKET, MODE_M16, MODE_HELICANNON, MODE_CAMERA }) ||
-           (mode >= MODE_SNIPER_RUN_ABOUT && mode <= MODE_FIGHT_RUN_ABOUT);
-}
 bool IsNearPed(int16_t mode) {
     return IsAnyOf(mode, { MODE_FOLLOW_PED, MODE_SYPHON, MODE_SYPHON_CRIM_IN_FRONT, MODE_SPECIAL_FIXED_FOR_SYPHON });
 }
@@ -164,7 +156,7 @@ struct Timing {
 };
 
 Timing FindTiming(int16_t from, int16_t to, bool wasOnBike) {
-    const bool isFromEyes = (from >= MODE_SNIPER_RUN_ABOUT && from <= MODE_FIGHT_RUN_ABOUT) || from == MODE_CAMERA;
+    const bool isFromEyes = IsRunAboutMode(from) || from == MODE_CAMERA;
     if(to == MODE_SYPHON && from == MODE_SYPHON_CRIM_IN_FRONT)
         return { 0.25f, 0.75f, 1800 };
     if(to == MODE_FOLLOW_PED && from == MODE_FIGHT)
@@ -228,7 +220,7 @@ void CCamera::StartTransition(int16_t mode) {
     const Timing timing = FindTiming(before, mode, m_bTargetIsType5Vehicle);
     m_bStartAtBetaToGoTo = false;
 
-    if(IsAimedThroughEyes(before) && m_pTargetEntity && m_pTargetEntity->IsPed()) {
+    if(IsAimingMode(before) && m_pTargetEntity && m_pTargetEntity->IsPed()) {
         CPed &ped = static_cast<CPed &>(*m_pTargetEntity);
         ped.m_fRotationCur = ped.m_fRotationDest = Wrapped(front - HALFPI);
     }
@@ -267,7 +259,7 @@ void CCamera::StartTransition(int16_t mode) {
         startAt(front);
     else if(mode == MODE_DEAD_BABY)
         alpha = 0.2617994f; // 15 degrees
-    else if(IsAimedThroughEyes(mode)) {
+    else if(IsAimingMode(mode)) {
         if(const CEntity *body = FindPlayerEntity())
             beta = std::atan2(body->GetForward().x, body->GetForward().y);
     }
@@ -297,7 +289,7 @@ void CCamera::StartTransition(int16_t mode) {
 // What the director knows of a mode goes to the cam that runs it.
 void CCamera::TakeOverMode(int16_t mode) {
     CCam &cam = GetActiveCam();
-    if(m_nMotionBlurType == 1 && !IsAimedThroughEyes(mode))
+    if(m_nMotionBlurType == 1 && !IsAimingMode(mode))
         m_nMotionBlurType = 2; // the tint of a scope goes with it, also while its button is still held
     cam.Mode = mode;
     cam.m_vecFixedLookAtPoint = m_vecFixedLookAtPoint;
@@ -317,6 +309,14 @@ void CCamera::JumpTo(int16_t mode) {
 }
 
 // ---------------------------------------------------------------- the picture in between
+
+// Another change may begin before this one is over: then it goes on from here.
+void CCamera::StoreValuesDuringInterPol(const CVector &source, const CVector &target, const CVector &up, float fov) {
+    m_vecShownSource = source;
+    m_vecShownTarget = target;
+    m_vecShownUp = up;
+    m_fShownFov = fov;
+}
 
 CCamera::View CCamera::ComposeTransition() {
     const float CLOSEST = 1.3f; // m on the map: the way must not lead through his head
@@ -351,10 +351,7 @@ CCamera::View CCamera::ComposeTransition() {
         source.x = aside.x;
         source.y = aside.y;
     }
-    m_vecShownSource = source;
-    m_vecShownTarget = target;
-    m_vecShownUp = up;
-    m_fShownFov = fov;
+    StoreValuesDuringInterPol(source, target, up, fov);
 
     CVector front = target - source;
     front.Normalise();

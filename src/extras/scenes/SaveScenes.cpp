@@ -20,7 +20,7 @@
 static void PrintSlots() {
     for(int slot = 0; slot <= SAVE_SLOT_AUTOMATIC; slot++) {
         CSaveImage image;
-        const std::string name = C_PcSave::GetFileName(slot);
+        const std::string name = C_PcSave::MakeValidSaveName(slot);
         if(!PcSaveHelper.Read(name.c_str(), image)) {
             kx7_debug("%s: %s\n", name.c_str(),
                       PcSaveHelper.nErrorCode == SAVEERROR_OPEN ? "there is none" : "damaged");

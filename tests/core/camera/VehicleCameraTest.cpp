@@ -97,6 +97,18 @@ TEST_P(VehicleCamera, LagsLittleInABendAndIsSoonBehindTheCarAgain) {
     EXPECT_NEAR(Distance(), length, 0.3f);
 }
 
+// He would drive into a camera that only hangs on its string. The free one turns to where he drives.
+TEST_P(VehicleCamera, GivesWayToWhoDrivesBackwards) {
+    const float length = Distance(), nearest = 0.6f * length, behind = GetParam() ? PI : 0.0f;
+    for(const float turn : { 0.0f, 0.5f, -0.5f })
+        for(int i = 0; i < 20; i++) {
+            Drive(-9.0f, turn, 0.1f);
+            EXPECT_GT(Distance(), nearest);
+        }
+    Drive(-9.0f, 0.0f, 2.0f);
+    EXPECT_NEAR(Lag(), behind, DegToRad(15.0f));
+}
+
 TEST_P(VehicleCamera, LooksBackAndAsideWhileTheButtonsAreHeld) {
     CControllerState &buttons = CPad::GetPad(0)->NewState;
     const struct {

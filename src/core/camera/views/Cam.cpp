@@ -236,25 +236,26 @@ void CCam::SetTarget(CEntity *entity) {
 
 void CCam::KeepTrackOfTheSpeed(const CVector &source, const CVector &target, const CVector &up, float alpha, float beta,
                                float fov) {
-    static struct {
-        bool isFilled;
-        CVector source, target, up;
-        float alpha, beta, fov;
-    } previous; // shared by all cams: it is the picture that moves
-    if(!previous.isFilled)
-        previous = { true, source, target, up, alpha, beta, fov };
+    // Shared by all cams: it is the picture that moves.
+    static CVector PreviousSource = source, PreviousTarget = target, PreviousUp = up;
+    static float PreviousAlpha = alpha, PreviousBeta = beta, PreviousFov = fov;
     if(TheCamera.m_bCamJumped) {
-        previous.source = source;
-        previous.target = target;
-        previous.up = up;
+        PreviousSource = source;
+        PreviousTarget = target;
+        PreviousUp = up;
     }
-    m_vecSourceSpeedOverOneFrame = source - previous.source;
-    m_vecTargetSpeedOverOneFrame = target - previous.target;
-    m_vecUpOverOneFrame = up - previous.up;
-    m_fAlphaSpeedOverOneFrame = Wrapped(alpha - previous.alpha);
-    m_fBetaSpeedOverOneFrame = Wrapped(beta - previous.beta);
-    m_fFovSpeedOverOneFrame = fov - previous.fov;
-    previous = { true, source, target, up, alpha, beta, fov };
+    m_vecSourceSpeedOverOneFrame = source - PreviousSource;
+    m_vecTargetSpeedOverOneFrame = target - PreviousTarget;
+    m_vecUpOverOneFrame = up - PreviousUp;
+    m_fAlphaSpeedOverOneFrame = Wrapped(alpha - PreviousAlpha);
+    m_fBetaSpeedOverOneFrame = Wrapped(beta - PreviousBeta);
+    m_fFovSpeedOverOneFrame = fov - PreviousFov;
+    PreviousSource = source;
+    PreviousTarget = target;
+    PreviousUp = up;
+    PreviousAlpha = alpha;
+    PreviousBeta = beta;
+    PreviousFov = fov;
 }
 
 CVector CCam::DoAverageOnVector(const CVector &point) {
@@ -281,7 +282,7 @@ void CCam::PrintMode() const {
     if(!PrintDebugCode)
         return;
     char text[52];
-    snprintf(text, sizeof(text), "Cam: %-46s", GetModeInfo(Mode).name); // the blanks wipe a longer name
+    snprintf(text, sizeof(text), "Cam: %s", GetModeInfo(Mode).name);
     CDebug::PrintAt(text, 2, 5);
 }
 

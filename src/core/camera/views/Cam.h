@@ -7,6 +7,7 @@
 
 class CEntity;
 class CPed;
+class CPlayerPed;
 
 enum eCamMode : int16_t {
     MODE_NONE,
@@ -168,6 +169,7 @@ public:
     bool IsFirstPerson() const;          // through somebody's eyes or scope
     bool GetWeaponFirstPersonOn() const; // the weapon in the target's hand is aimed through his eyes
     bool IsTargetInWater(const CVector &target);
+    bool GetBoatLook_L_R_HeightOffset(float &out) const; // from how high one looks aside; false for what is no boat
     void ProcessSpecialHeightRoutines(); // how high the next frame must rise over cars and people before it
 
 private:
@@ -194,6 +196,11 @@ private:
     void Process_Cam_On_A_String(const CVector &target, float targetOrientation);
     void Process_BehindBoat(const CVector &target, float targetOrientation);
     void Process_FollowCar_Free(const CVector &target, float targetOrientation);
+    // The steps of the string: how long it is, round to the back, how high, over what hides the vehicle.
+    void Cam_On_A_String_Unobscured(const CVector &target, float baseDistance);
+    bool RotCamIfInFrontCar(const CVector &target, float targetOrientation);
+    void WorkOutCamHeight(const CVector &target);
+    void FixCamWhenObscuredByVehicle(const CVector &target);
 
     // Through somebody's eyes, through a scope, beside a wheel
     void Process_1stPerson(const CVector &target, float targetOrientation);
@@ -217,6 +224,12 @@ private:
     void ProcessPedsDeadBaby(const CVector &target, float targetOrientation);
     void ProcessArrestCamOne(const CVector &target, float targetOrientation);
     void ProcessArrestCamTwo(const CVector &target, float targetOrientation);
+    // Places to see an arrest from; false when there is none.
+    static bool GetLookAlongGroundPos(const CEntity *cop, const CVector &focus, CVector &out);
+    static bool GetLookFromLampPostPos(const CVector &focus, CVector &out);
+    static bool GetLookOverShoulderPos(const CEntity *cop, const CVector &focus, CVector &out);
+    static bool ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const CVector &focus, CVector &out);
+    void MoveArrestCamera(const CVector &focus);
 
     // Fixed, filmed and for developers
     void Process_Fixed(const CVector &target, float targetOrientation);

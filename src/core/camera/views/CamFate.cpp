@@ -146,7 +146,7 @@ static void StoreCop(CPed *cop) {
         cop->RegisterReference(&pStoredCopPed);
 }
 
-static bool GetLookOverShoulderPos(const CEntity *cop, const CVector &focus, CVector &out) {
+bool CCam::GetLookOverShoulderPos(const CEntity *cop, const CVector &focus, CVector &out) {
     const float STEEPEST = 0.7071f;
     if(!cop)
         return false;
@@ -169,7 +169,7 @@ static bool GetLookOverShoulderPos(const CEntity *cop, const CVector &focus, CVe
     return true;
 }
 
-static bool GetLookAlongGroundPos(const CEntity *cop, const CVector &focus, CVector &out) {
+bool CCam::GetLookAlongGroundPos(const CEntity *cop, const CVector &focus, CVector &out) {
     if(!cop)
         return false;
     CVector way = focus - cop->GetPosition();
@@ -192,7 +192,7 @@ static bool IsPost(int model) {
     return model >= 0 && std::find(posts.begin(), posts.end(), model) != posts.end();
 }
 
-static bool GetLookFromLampPostPos(const CVector &focus, CVector &out) {
+bool CCam::GetLookFromLampPostPos(const CVector &focus, CVector &out) {
     const float RANGE = 30.0f, UPRIGHT = 0.9f; // m
     const int MOST = 15;
     CEntity *objects[MOST];
@@ -227,7 +227,7 @@ static CPed *FindArrestingCop(const CPlayerPed &player) {
     return nullptr;
 }
 
-static bool ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const CVector &focus, CVector &out) {
+bool CCam::ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const CVector &focus, CVector &out) {
     static const eArrestCamera orders[][3] = {
         { ARRESTCAM_GROUND, ARRESTCAM_OVER_SHOULDER, ARRESTCAM_LAMPPOST },
         { ARRESTCAM_OVER_SHOULDER, ARRESTCAM_GROUND, ARRESTCAM_LAMPPOST },
@@ -283,20 +283,20 @@ static void MoveRound(CCam &cam, const CVector &focus) {
         cam.Source.z = ground + ARRESTDIST_ABOVE_GROUND;
 }
 
-static void MoveArrestCamera(CCam &cam, const CVector &focus) {
+void CCam::MoveArrestCamera(const CVector &focus) {
     const float RADIUS = 0.4f;
     if(nUsingWhichCamera == ARRESTCAM_OVER_SHOULDER) {
         overShoulder += ARRESTCAM_S_ROTATION_UP * CTimer::ms_fTimeStep;
         CVector place;
         if(GetLookOverShoulderPos(pStoredCopPed, focus, place) &&
            IsFree(place + UPWARDS * overShoulder, RADIUS, nullptr))
-            cam.Source = place + UPWARDS * overShoulder;
+            Source = place + UPWARDS * overShoulder;
     } else if(nUsingWhichCamera == ARRESTCAM_LAMPPOST) {
-        CVector closer = (focus - cam.Source) * (0.5f / ARRESTCAM_LAMPPOST_ROTATEDIST);
+        CVector closer = (focus - Source) * (0.5f / ARRESTCAM_LAMPPOST_ROTATEDIST);
         closer.z = 0.0f;
-        MoveAside(cam, focus, closer, ARRESTCAM_LAMPPOST_TRANSLATE);
+        MoveAside(*this, focus, closer, ARRESTCAM_LAMPPOST_TRANSLATE);
     } else if(nUsingWhichCamera != ARRESTCAM_GROUND)
-        MoveRound(cam, focus);
+        MoveRound(*this, focus);
 }
 
 void CCam::ProcessArrestCamOne(const CVector &, float) {
@@ -322,7 +322,7 @@ void CCam::ProcessArrestCamOne(const CVector &, float) {
         Source = place;
         m_bRestartMode = false;
     } else
-        MoveArrestCamera(*this, focus);
+        MoveArrestCamera(focus);
     const CVector place = Source;
     TheCamera.AvoidTheGeometry(place, focus, Source, FOV);
     FaceTarget(focus);

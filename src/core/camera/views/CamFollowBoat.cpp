@@ -17,18 +17,16 @@ static const float SMALLBOAT_CLOSE_ALPHA_MINUS = 0.2f;
 static const float afBoatBetaDiffMult[3] = { 0.15f, 0.07f, 0.01f }; // by zoom
 static const float afBoatBetaSpeedDiffMult[3] = { 0.02f, 0.015f, 0.005f };
 
-static struct {
-    float level, speed; // of the sea, as the camera sees it
-} water;
+static float BoatWaterLevel, BoatWaterLevelSpeed; // of the sea, as the camera sees it
 
 static void FollowWater(const CVector &boat, float sea, bool isNew) {
     const float MOST_ABOVE = -0.4f; // m: a boat in the air takes the camera along
     if(isNew) {
-        water.level = sea;
-        water.speed = 0.0f;
+        BoatWaterLevel = sea;
+        BoatWaterLevelSpeed = 0.0f;
     } else
-        WellBufferMe(sea, &water.level, &water.speed, 0.2f, 0.07f, false);
-    water.level += std::max(boat.z - (water.level + WATER_Z_ADDITION) - MOST_ABOVE, 0.0f);
+        WellBufferMe(sea, &BoatWaterLevel, &BoatWaterLevelSpeed, 0.2f, 0.07f, false);
+    BoatWaterLevel += std::max(boat.z - (BoatWaterLevel + WATER_Z_ADDITION) - MOST_ABOVE, 0.0f);
 }
 
 void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
@@ -48,12 +46,12 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
 
     // --- How high
     const float SMALL = 10.0f; // m
-    float tilt = TILT_BY_ZOOM[zoom][FindColumnOf(*boat)];
+    float tilt = FindAlphaOffset(*boat);
     if(zoom == 0 && (body.max - body.min).Magnitude2D() < SMALL)
         tilt -= SMALLBOAT_CLOSE_ALPHA_MINUS;
     if(CCullZones::CurrentFlags_Player & CULLZONE_INSIDE_CAMERA) // under a low bridge
-        tilt =
-            std::asin(std::clamp((sea + WATER_Z_ADDITION_MIN - water.level - WATER_Z_ADDITION) / reach, -1.0f, 1.0f));
+        tilt = std::asin(
+            std::clamp((sea + WATER_Z_ADDITION_MIN - BoatWaterLevel - WATER_Z_ADDITION) / reach, -1.0f, 1.0f));
     if(m_bRestartMode) {
         Alpha = tilt;
         AlphaSpeed = BetaSpeed = 0.0f;
@@ -75,7 +73,7 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
 
     m_fCarMaxDistance = length + director.m_fCarZoomValue;
     Source = target - FromAngles(Beta, 0.0f) * m_fCarMaxDistance;
-    Source.z = std::max(water.level + WATER_Z_ADDITION + std::sin(Alpha) * reach, sea + WATER_Z_ADDITION_MIN);
+    Source.z = std::max(BoatWaterLevel + WATER_Z_ADDITION + std::sin(Alpha) * reach, sea + WATER_Z_ADDITION_MIN);
     m_vecTargetCoorsForTransition = target;
     director.AvoidTheGeometry(CVector(Source), target, Source, FOV);
     FaceTarget(target);

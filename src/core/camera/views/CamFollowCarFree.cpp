@@ -45,21 +45,18 @@ const Tuning tunings[NUM_TUNING_ROWS] = {
     { 1.3f, 1.0f, 0.4f, 15.0f, 0.5f, 1.0f, 0.85f, 0.2f, 0.075f, 0.05f, 0.8f, -0.18f, -0.698132f },    // fire truck
 };
 
-const float FREE_TILT_BY_ZOOM[3][5] = {
-    { 0.12f, 0.08f, 0.15f, 0.08f, 0.08f },
-    { 0.1f, 0.08f, 0.3f, 0.08f, 0.08f },
-    { 0.065f, 0.05f, 0.15f, 0.06f, 0.08f },
-};
+const float ZmOneAlphaOffsetZID[] = { 0.12f, 0.08f, 0.15f, 0.08f, 0.08f };
+const float ZmTwoAlphaOffsetZID[] = { 0.1f, 0.08f, 0.3f, 0.08f, 0.08f };
+const float ZmThreeAlphaOffsetZID[] = { 0.065f, 0.05f, 0.15f, 0.06f, 0.08f };
+const float *const alphaOffsetsByZoom[] = { ZmOneAlphaOffsetZID, ZmTwoAlphaOffsetZID, ZmThreeAlphaOffsetZID };
 
 // Only one cam follows a vehicle at a time.
-struct {
-    CVector ideal, far; // where it would stand on its long string, and on the short one
-    float restTilt;
-    float hand;  // time steps for which it stays where the mouse put it
-    float speed; // of the vehicle, smoothed; m a time step
-    float lastAlpha = -9999.0f, lastBeta = -9999.0f;
-    bool comesRound; // from before a vehicle that stands
-} chase;
+CVector IdealSource, FarSource; // where it would stand on its long string, and on the short one
+float lastRestTilt;
+float MouseControlTimer;   // time steps for which it stays where the mouse put it
+float SmoothedTargetSpeed; // m a time step
+float LastAlpha = -9999.0f, LastBeta = -9999.0f;
+bool comesRound; // from before a vehicle that stands
 
 const Tuning &FindTuning(const CVehicle &vehicle) {
     switch(vehicle.m_modelIndex) {
@@ -84,9 +81,9 @@ Place FindPlace(const CVehicle &vehicle, const Tuning &tuning, const CVector &ta
     const CBox &body = GetBodyOf(vehicle);
     Place place = { target, 2.0f * std::abs(body.min.y) + TheCamera.m_fCarZoomValue + tuning.distanceAdd, 0.0f, 0.0f };
     if(isHelicopter && isToy)
-        place.restTilt = FREE_TILT_BY_ZOOM[1][2];
+        place.restTilt = ZmTwoAlphaOffsetZID[2];
     else if(zoom >= 1 && zoom <= 3)
-        place.restTilt = FREE_TILT_BY_ZOOM[zoom - 1][FindColumnOf(vehicle)];
+        place.restTilt = alphaOffsetsByZoom[zoom - 1][FindColumnOf(vehicle)];
     if(model == MODEL_RC_PLANE)
         place.distance += 9.5f;
     else if(model == MODEL_RC_HELI || model == MODEL_RC_HELI_2)
@@ -136,10 +133,10 @@ void StartAnew(CCam &cam, const Place &place, float orientation) {
     cam.m_fAside = 0.0f;
     cam.m_bRestartMode = cam.m_bRotating = false;
     cam.m_bCollisionCheckThisFrame = true;
-    chase.restTilt = place.restTilt;
-    chase.hand = 0.0f;
-    chase.comesRound = !director.m_bCamDirectlyInFront && std::abs(Wrapped(orientation + PI - cam.Beta)) > SEEN_ASIDE;
-    chase.far = place.lookAt + FromAngles(cam.Beta, -cam.Alpha) * place.distance;
+    lastRestTilt = place.restTilt;
+    MouseControlTimer = 0.0f;
+    comesRound = !director.m_bCamDirectlyInFront && std::abs(Wrapped(orientation + PI - cam.Beta)) > SEEN_ASIDE;
+    FarSource = place.lookAt + FromAngles(cam.Beta, -cam.Alpha) * place.distance;
 }
 
 // True while the hand on the mouse decides, and a moment longer.
@@ -152,11 +149,11 @@ bool TurnByMouse(CCam &cam) {
         const float way = cam.FOV / 80.0f * CCamera::m_fMouseAccelHorzntl;
         cam.Beta -= 2.0f * mouse.x * way;
         cam.Alpha += 2.0f * mouse.y * way;
-        chase.hand = STAYS;
+        MouseControlTimer = STAYS;
         return true;
     }
-    const bool isHeld = chase.hand > 0.0f;
-    chase.hand = std::max(chase.hand - CTimer::ms_fTimeStep, 0.0f);
+    const bool isHeld = MouseControlTimer > 0.0f;
+    MouseControlTimer = std::max(MouseControlTimer - CTimer::ms_fTimeStep, 0.0f);
     return isHeld;
 }
 
@@ -192,17 +189,17 @@ void Turn(CCam &cam, const CVehicle &vehicle, const Tuning &tuning, const Place 
     float turn, tilt;
     ReadStick(cam, vehicle, tuning, turn, tilt);
     if(turn != 0.0f || tilt != 0.0f)
-        chase.hand = 0.0f;
+        MouseControlTimer = 0.0f;
     const bool isTurnedByMouse = TurnByMouse(cam);
     if(isTurnedByMouse || turn != 0.0f || std::abs(Wrapped(orientation + PI - cam.Beta)) < SEEN_BEHIND)
-        chase.comesRound = false;
+        comesRound = false;
     if(isTurnedByMouse) {
         cam.AlphaSpeed = cam.BetaSpeed = 0.0f;
     } else {
-        cam.Beta = HeadingOf(chase.ideal - place.lookAt); // drawn along
+        cam.Beta = HeadingOf(IdealSource - place.lookAt); // drawn along
         const float COMES_ROUND = 0.42f;                  // 60 degrees a second
         const float following =
-            std::clamp(tuning.followRate * speed.Magnitude() * 50.0f, chase.comesRound ? COMES_ROUND : 0.0f, 1.0f);
+            std::clamp(tuning.followRate * speed.Magnitude() * 50.0f, comesRound ? COMES_ROUND : 0.0f, 1.0f);
         const float pull = 0.5f * (1.0f - tuning.turnKept); // no harder, or it would swing past
         if(turn == 0.0f) {
             const float behind = (speed.Magnitude2D() > MOVES ? HeadingOf(speed) : orientation) + PI;
@@ -220,8 +217,8 @@ void Turn(CCam &cam, const CVehicle &vehicle, const Tuning &tuning, const Place 
         cam.Alpha += cam.AlphaSpeed * step;
     }
     // Another zoom looks from another height, also while he stands.
-    const float change = (place.restTilt - chase.restTilt) * (1.0f - std::pow(0.9f, step));
-    chase.restTilt += change;
+    const float change = (place.restTilt - lastRestTilt) * (1.0f - std::pow(0.9f, step));
+    lastRestTilt += change;
     cam.Alpha -= change;
 }
 
@@ -232,20 +229,20 @@ void LimitAngles(CCam &cam, const Tuning &tuning) {
     if(cam.Alpha != wanted)
         cam.AlphaSpeed = 0.0f;
     MakeAngleLessThan180(cam.Beta);
-    if(std::abs(cam.Alpha - chase.lastAlpha) < SAME)
-        cam.Alpha = chase.lastAlpha;
-    if(std::abs(cam.Beta - chase.lastBeta) < SAME)
-        cam.Beta = chase.lastBeta;
-    chase.lastAlpha = cam.Alpha;
-    chase.lastBeta = cam.Beta;
+    if(std::abs(cam.Alpha - LastAlpha) < SAME)
+        cam.Alpha = LastAlpha;
+    if(std::abs(cam.Beta - LastBeta) < SAME)
+        cam.Beta = LastBeta;
+    LastAlpha = cam.Alpha;
+    LastBeta = cam.Beta;
 }
 
 // Other cars count only while he stands: in traffic they come and go.
 bool IsStanding(const CVehicle &vehicle) {
     const float STANDS = 0.1f; // m a time step
     const float slow = std::pow(0.99f, CTimer::ms_fTimeStep);
-    chase.speed = chase.speed * slow + vehicle.m_vecMoveSpeed.Magnitude() * (1.0f - slow);
-    return chase.speed < STANDS;
+    SmoothedTargetSpeed = SmoothedTargetSpeed * slow + vehicle.m_vecMoveSpeed.Magnitude() * (1.0f - slow);
+    return SmoothedTargetSpeed < STANDS;
 }
 
 void StayDry(CCam &cam, const CVehicle &vehicle, const CVector &target) {
@@ -293,7 +290,7 @@ void CCam::Process_FollowCar_Free(const CVector &target, float targetOrientation
     WidenView(*this, *vehicle);
 
     const bool hasLookedAside = LookDirection != LOOKING_FORWARD && !IsLooking(*CPad::GetPad(0));
-    const bool wasPutElsewhere = (chase.ideal - place.lookAt).Magnitude() > 2.0f * place.startDistance;
+    const bool wasPutElsewhere = (IdealSource - place.lookAt).Magnitude() > 2.0f * place.startDistance;
     if(hasLookedAside)
         director.m_bCamDirectlyBehind = true;
     const bool isNew =
@@ -307,9 +304,9 @@ void CCam::Process_FollowCar_Free(const CVector &target, float targetOrientation
 
     const CBox &body = GetBodyOf(*vehicle);
     const CVector way = FromAngles(Beta, -Alpha);
-    const float drawn = std::max(5.0f * (body.max.y - body.min.y), (chase.far - place.lookAt).Magnitude());
-    chase.ideal = place.lookAt + way * place.startDistance;
-    chase.far = place.lookAt + way * place.distance;
+    const float drawn = std::max(5.0f * (body.max.y - body.min.y), (FarSource - place.lookAt).Magnitude());
+    IdealSource = place.lookAt + way * place.startDistance;
+    FarSource = place.lookAt + way * place.distance;
     m_vecTargetCoorsForTransition = place.lookAt;
 
     const float RETURN_RATE = 0.92f, wanted = std::min(place.distance, drawn);

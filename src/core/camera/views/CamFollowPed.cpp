@@ -25,18 +25,19 @@ namespace {
 struct TurnTuning {
     float step, multiplier, limit; // of the speed: its change, radians for each radian left, radians in a time step
 };
-const TurnTuning fDefaultSpeed = { 0.025f, 0.09f, 0.15f };
-const TurnTuning fDefaultSpeed4Avoid = { 0.02f, 0.05f, 0.25f }; // divided by the distance
-const float fAvoidGeomThreshhold = 1.5f;                        // time steps near a wall
-const float fMiniGunBetaOffset = 0.3f;                          // radians: the barrels would hide the target
+const float fDefaultSpeedStep = 0.025f, fDefaultSpeedMultiplier = 0.09f, fDefaultSpeedLimit = 0.15f;
+// Away from a wall; divided by the distance.
+const float fDefaultSpeedStep4Avoid = 0.02f, fDefaultSpeedMultiplier4Avoid = 0.05f, fDefaultSpeedLimit4Avoid = 0.25f;
+const float fAvoidGeomThreshhold = 1.5f; // time steps near a wall
+const float fMiniGunBetaOffset = 0.3f;   // radians: the barrels would hide the target
 
 // Only one cam follows somebody at a time.
 struct {
-    float turnTarget;
-    float distance, distanceSpeed;
-    float height, heightSpeed;
-    bool isLowering;
-    uint32_t loweringStart;
+    float TurnTargetBeta;
+    float ZoomDistBuffered, ZoomDistSpeed;
+    float ZoomHeightBuffered, ZoomHeightSpeed;
+    bool LoweringPending;
+    uint32_t LoweringStartTime;
 } follow;
 
 struct Zoom {
@@ -69,12 +70,12 @@ CVector OnMap(const CVector &v) { return CVector(v.x, v.y, 0.0f); }
 
 } // namespace
 
-// The course of Beta towards follow.turnTarget.
+// The course of Beta towards follow.TurnTargetBeta.
 static void StepTurn(CCam &cam, const TurnTuning &tuning) {
     const float ARRIVED = 0.017453292f; // 1 degree
-    MakeAngleLessThan180(follow.turnTarget);
+    MakeAngleLessThan180(follow.TurnTargetBeta);
     MakeAngleLessThan180(cam.Beta);
-    float way = Wrapped(follow.turnTarget - cam.Beta);
+    float way = Wrapped(follow.TurnTargetBeta - cam.Beta);
     // Away from a wall it may go the long way round.
     if(!cam.m_bRotating && way * TheCamera.m_nAvoidGeometryCount < 0.0f)
         way = -way;
@@ -84,10 +85,10 @@ static void StepTurn(CCam &cam, const TurnTuning &tuning) {
         cam.BetaSpeed = wanted;
     cam.Beta += std::min(CTimer::ms_fTimeStep, 10.0f) * cam.BetaSpeed;
     if(cam.m_bRestartMode) {
-        cam.Beta = follow.turnTarget;
+        cam.Beta = follow.TurnTargetBeta;
         cam.BetaSpeed = 0.0f;
     }
-    if(std::abs(Wrapped(follow.turnTarget - cam.Beta)) < ARRIVED) {
+    if(std::abs(Wrapped(follow.TurnTargetBeta - cam.Beta)) < ARRIVED) {
         cam.m_bRotating = false;
         cam.BetaSpeed = 0.0f;
     }
@@ -100,11 +101,11 @@ static void StepExtraHeight(CCam &cam, float targetZ) {
     if(wanted > cam.m_fExtraHeight) {
         const bool isForPeds = cam.m_fPedsNearCamHeight >= cam.m_fVehicleInWayHeight && needed > cam.m_fExtraHeight;
         WellBufferMe(wanted, &cam.m_fExtraHeight, &cam.m_fExtraHeightSpeed, 0.2f, isForPeds ? 0.04f : 0.025f, false);
-        follow.isLowering = false;
-    } else if(!follow.isLowering) {
-        follow.isLowering = true;
-        follow.loweringStart = Now();
-    } else if(Now() != follow.loweringStart)
+        follow.LoweringPending = false;
+    } else if(!follow.LoweringPending) {
+        follow.LoweringPending = true;
+        follow.LoweringStartTime = Now();
+    } else if(Now() != follow.LoweringStartTime)
         WellBufferMe(std::max(wanted, 0.0f), &cam.m_fExtraHeight, &cam.m_fExtraHeightSpeed, 0.2f, 0.01f, false);
 }
 
@@ -114,17 +115,17 @@ static void TurnAsWanted(CCam &cam, const CPed &ped, const CVector &lookAt, floa
     const bool isSentBehind = CPad::GetPad(0)->ForceCameraBehindPlayer() && !CPickups::PlayerOnWeaponPickup;
     const float avoid = TheCamera.m_fAvoidGeometryValue;
     const bool isNearWall = std::abs(avoid) > fAvoidGeomThreshhold;
-    TurnTuning tuning = fDefaultSpeed;
+    TurnTuning tuning = { fDefaultSpeedStep, fDefaultSpeedMultiplier, fDefaultSpeedLimit };
     if(isFiring || isSentBehind) {
         const bool isMinigun = isFiring && ped.m_weapons[ped.m_currentWeapon].m_eWeaponType == WEAPONTYPE_MINIGUN;
-        follow.turnTarget = targetOrientation + PI - (isMinigun ? fMiniGunBetaOffset : 0.0f);
+        follow.TurnTargetBeta = targetOrientation + PI - (isMinigun ? fMiniGunBetaOffset : 0.0f);
         cam.m_bRotating = true;
     } else if(isNearWall && !cam.m_bRotating) {
         const float distance = (cam.Source - lookAt).Magnitude();
         const float nearness = distance > 0.1f ? 1.0f / distance : 10.0f;
-        follow.turnTarget = targetOrientation + (avoid >= 0.0f ? PI : 0.0f);
-        tuning = { fDefaultSpeed4Avoid.step * nearness, fDefaultSpeed4Avoid.multiplier * nearness,
-                   fDefaultSpeed4Avoid.limit * nearness };
+        follow.TurnTargetBeta = targetOrientation + (avoid >= 0.0f ? PI : 0.0f);
+        tuning = { fDefaultSpeedStep4Avoid * nearness, fDefaultSpeedMultiplier4Avoid * nearness,
+                   fDefaultSpeedLimit4Avoid * nearness };
     }
     if(ped.m_nMoveState >= PEDMOVE_WALK && !isFiring && !isSentBehind) {
         cam.m_bRotating = false;
@@ -173,8 +174,8 @@ void CCam::Process_FollowPed(const CVector &target, float targetOrientation) {
 
     const Zoom zoom = FindZoom(*this, ped);
     if(m_bRestartMode) {
-        follow.distance = zoom.distance;
-        follow.height = zoom.height;
+        follow.ZoomDistBuffered = zoom.distance;
+        follow.ZoomHeightBuffered = zoom.height;
     }
 
     TurnAsWanted(*this, ped, lookAt, targetOrientation);
@@ -191,10 +192,10 @@ void CCam::Process_FollowPed(const CVector &target, float targetOrientation) {
     Front = lookAt - Source;
     Front.Normalise();
 
-    WellBufferMe(zoom.distance, &follow.distance, &follow.distanceSpeed, 0.2f, 0.07f, false);
-    WellBufferMe(zoom.height, &follow.height, &follow.heightSpeed, 0.2f, 0.07f, false);
-    Source += OnMap(Front) * -follow.distance;
-    Source.z += follow.height;
+    WellBufferMe(zoom.distance, &follow.ZoomDistBuffered, &follow.ZoomDistSpeed, 0.2f, 0.07f, false);
+    WellBufferMe(zoom.height, &follow.ZoomHeightBuffered, &follow.ZoomHeightSpeed, 0.2f, 0.07f, false);
+    Source += OnMap(Front) * -follow.ZoomDistBuffered;
+    Source.z += follow.ZoomHeightBuffered;
 
     StepExtraHeight(*this, target.z);
     Source.z += m_fExtraHeight;

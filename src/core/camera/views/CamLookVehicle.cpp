@@ -81,11 +81,13 @@ void CCam::LookBehindFromVehicle() {
 
 // ---------------------------------------------------------------- aside. `left` is 1 for a look to the left, else -1.
 
-static bool GetBoatLook_L_R_HeightOffset(const CVehicle &boat, float &height) {
+bool CCam::GetBoatLook_L_R_HeightOffset(float &out) const {
     const int LOOK_HEIGHT = 7;
-    const tBoatHandlingData *handling = mod_HandlingManager.GetBoatPointer(boat.GetVehicleModelInfo().m_handlingId);
+    const CVehicle *boat = GetVehicleOf(*this);
+    const tBoatHandlingData *handling =
+        boat ? mod_HandlingManager.GetBoatPointer(boat->GetVehicleModelInfo().m_handlingId) : nullptr;
     if(handling)
-        height = handling->m_boatParams[LOOK_HEIGHT];
+        out = handling->m_boatParams[LOOK_HEIGHT];
     return handling;
 }
 
@@ -97,7 +99,7 @@ static void LookFromOtherSide(CCam &cam, const CVehicle &vehicle, float left) {
     CVector source = CVector(middle.x, middle.y, cam.Source.z) + FromAngles(heading, 0.0f) * distance;
     float height;
     if(isBoat && !(CCullZones::CurrentFlags_Player & CULLZONE_INSIDE_CAMERA) &&
-       GetBoatLook_L_R_HeightOffset(vehicle, height))
+       cam.GetBoatLook_L_R_HeightOffset(height))
         source.z = middle.z + height;
 
     const float wanted = source.z;

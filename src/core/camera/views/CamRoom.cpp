@@ -14,10 +14,6 @@
 
 static const float fTweakFOV = 1.1f;
 
-static bool IsStreetLight(const CEntity &entity) {
-    return entity.IsObject() && static_cast<const CObject &>(entity).bIsStreetLight;
-}
-
 // The first thing on a line that a camera does not look past.
 static bool FindObstacle(const CVector &from, const CVector &to, bool alsoVehicles, CColPoint &hit) {
     const int MOST_LIGHTS = 4; // one behind the other
@@ -27,7 +23,7 @@ static bool FindObstacle(const CVector &from, const CVector &to, bool alsoVehicl
     for(int i = 0; i <= MOST_LIGHTS; i++) {
         isFound =
             CWorld::ProcessLineOfSight(start, to, hit, entity, true, alsoVehicles, false, true, false, false, true);
-        if(!isFound || !IsStreetLight(*entity))
+        if(!isFound || !IsLightObject(entity->m_modelIndex))
             break;
         CWorld::pIgnoreEntity = entity;
         start = hit.point;
@@ -79,7 +75,7 @@ static bool FindNearestTouch(const CVector &source, const CVector &front, float 
                                                 false, true);
         if(!entity)
             break;
-        if(IsStreetLight(*entity))
+        if(IsLightObject(entity->m_modelIndex))
             continue;
         for(int i = 0; i < MAX_COL_POINTS && gaTempSphereColPoints[i].depth != NONE; i++) {
             const CVector way = gaTempSphereColPoints[i].point - source;

@@ -10,17 +10,12 @@ class CVehicle;
 
 CVehicle *GetVehicleOf(const CCam &cam); // null when it follows anything else
 const CBox &GetBodyOf(const CVehicle &vehicle);
-int FindColumnOf(const CVehicle &vehicle); // of tables with car, bike, helicopter, plane, boat
+int FindColumnOf(const CVehicle &vehicle);      // of tables with car, bike, helicopter, plane, boat
+float FindAlphaOffset(const CVehicle &vehicle); // how much higher the camera stands, by zoom; radians
 
 // How much higher the camera must stand to look along the road under the vehicle, in radians, seen by a camera that
 // looks towards `heading`: positive down a hill, where the road rises behind.
 float FindRoadTilt(const CVehicle &vehicle, float heading);
-
-const float TILT_BY_ZOOM[3][5] = {
-    { -0.01f, 0.1f, 0.125f, -0.1f, -0.06f },
-    { 0.045f, 0.12f, 0.045f, 0.045f, -0.035f },
-    { 0.005f, 0.005f, 0.15f, 0.005f, 0.12f },
-};
 
 // Who gets in sees the vehicle from where he stood, maybe from before it. Then the view comes round behind it while it
 // still stands, until he drives off or turns it himself.
