@@ -128,6 +128,8 @@ void CPickups::RenderPickUpText() {
         CFont::SetScale(std::min(most, text.width / 30.0f), std::min(most, text.height / 30.0f));
         SetCentred(static_cast<float>(RsGlobal.width));
         CFont::PrintString(text.x, text.y, wide);
+        CFont::SetDropShadowPosition(0); // which shines through the letters
+        CFont::PrintString(text.x, text.y, wide);
     }
     NumMessages = 0;
 }

@@ -197,7 +197,8 @@ static void AddDebugRender() {
                                     { "Don't render Vehicles", &gbDontRenderVehicles },
                                     { "Don't render Objects", &gbDontRenderObjects },
                                 });
-    DebugMenuAddVarBool8("Debug Render", "Don't Render Water", reinterpret_cast<int8_t *>(&gbDontRenderWater), nullptr);
+    DebugMenuAddVarBool8("Debug Render", "Don't Render Water", reinterpret_cast<int8_t *>(&_gbDontRenderWater),
+                         nullptr);
 }
 
 static void AddDebug() {

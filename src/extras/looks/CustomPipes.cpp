@@ -171,7 +171,7 @@ void SetTxdFindCallback() {
         }
         defaultFindCB = rw::Texture::findCB;
     }
-    KX7_CHECK(genericTxd);
+    kx7_check(genericTxd, "genericTxd", "src/extras/custompipes", __LINE__, __func__);
     rw::Texture::findCB = customFindCB;
 }
 

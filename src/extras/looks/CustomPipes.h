@@ -81,5 +81,6 @@ struct RimBlock {
 static_assert(sizeof(RimBlock) == 64);
 VehicleBlock MakeVehicleBlock();
 RimBlock MakeRimBlock(bool lit);
+void uploadRimData(bool lit);
 
 } // namespace CustomPipes

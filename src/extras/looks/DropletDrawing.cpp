@@ -39,7 +39,7 @@ void ScreenDroplets::InitDraw() {
     RwTextureSetFilterMode(ms_screenTex, rw::Texture::LINEAR);
     RwTextureSetAddressing(ms_screenTex, rw::Texture::CLAMP);
     screenDroplet = CustomPipes::CreateGameShader("im2d_UV2_vs", "screenDroplet_fs", 0);
-    KX7_CHECK(screenDroplet);
+    kx7_check(screenDroplet, "screenDroplet", "src/extras/screendroplets", 135, "InitDraw");
     ms_initialised = ms_maskTex && ms_screenTex;
 }
 

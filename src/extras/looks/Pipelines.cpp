@@ -223,13 +223,17 @@ RimBlock MakeRimBlock(bool lit) {
     return block;
 }
 
+void uploadRimData(bool lit) {
+    const RimBlock block = MakeRimBlock(lit);
+    mtl::setAuxData(GAME_BLOCK, &block, sizeof(block));
+}
+
 static void RenderWithRim(RpAtomic *atomic, mtl::Shader *shader, bool isSkinned) {
     const mtl::InstanceDataHeader *header = Begin(atomic, shader);
     if(!header)
         return;
     const RpGeometry *geometry = RpAtomicGetGeometry(atomic);
-    const RimBlock block = MakeRimBlock(RpGeometryGetFlags(geometry) & RpGeometry::LIGHT);
-    mtl::setAuxData(GAME_BLOCK, &block, sizeof(block));
+    uploadRimData(RpGeometryGetFlags(geometry) & RpGeometry::LIGHT);
     if(isSkinned)
         mtl::uploadSkinMatrices(atomic);
     ForMeshes(header, [&](const mtl::InstanceData &mesh) {

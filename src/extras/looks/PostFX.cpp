@@ -60,9 +60,9 @@ void CPostFX::Open(RwCamera *camera) {
     MakeQuad(vertices + QUAD_A, 0.0f, width, height, nearClip);
     MakeQuad(vertices + QUAD_B, 2.0f, width, height, nearClip);
     colourFilterVC = CustomPipes::CreateGameShader("im2d_game_vs", "colourfilterVC_fs", 0);
-    KX7_CHECK(colourFilterVC);
+    kx7_check(colourFilterVC, "colourFilterVC", "src/extras/postfx", __LINE__, __func__);
     contrast = CustomPipes::CreateGameShader("im2d_game_vs", "contrast_fs", 0);
-    KX7_CHECK(contrast);
+    kx7_check(contrast, "contrast", "src/extras/postfx", __LINE__, __func__);
 }
 
 void CPostFX::Close() {
@@ -214,7 +214,8 @@ void CPostFX::SmoothColor(uint32_t red, uint32_t green, uint32_t blue, uint32_t 
 void CPostFX::Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, int32_t type,
                      uint32_t) {
     Reopen(camera);
-    if(!KX7_CHECK(pFrontBuffer) || !KX7_CHECK(pBackBuffer))
+    if(!kx7_check(pFrontBuffer, "pFrontBuffer", "src/extras/postfx", __LINE__, __func__) ||
+       !kx7_check(pBackBuffer, "pBackBuffer", "src/extras/postfx", __LINE__, __func__))
         return;
     if(type == BLUR_SMOOTHED) {
         SmoothColor(red, green, blue, alpha);

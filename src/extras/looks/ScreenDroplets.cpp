@@ -103,7 +103,7 @@ void ScreenDroplets::FillScreen(int count) {
 }
 
 void ScreenDroplets::FillScreenMoving(float amount, bool isBlood) {
-    const float hurry = ms_screenMoveDelta.z > 5.0f ? 1.5f : 1.0f;
+    const float hurry = ms_screenMoveDelta.z > 5.0f * CTimer::GetTunedFrames() ? 1.5f : 1.0f;
     const int count = static_cast<int>(amount * hurry * 20.0f);
     for(int i = 0; i < count && ms_numDrops < MAX_DROPS && ms_numDropsMoving < MAX_MOVING; i++) {
         ScreenDrop *drop = NewRandomDrop(LIFE_TIME, true);
@@ -241,7 +241,8 @@ void ScreenDroplets::RegisterSplash(CParticleObject *emitter) {
 
 void ScreenDroplets::Process() {
     ProcessCameraMovement();
-    SprayDrops();
+    for(uint32_t i = 0; i < CTimer::m_LogicalFramesPassed; i++) // as many on a fast machine as on a slow one
+        SprayDrops();
     ProcessMoving();
     Fade();
 }

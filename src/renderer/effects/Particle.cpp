@@ -281,6 +281,14 @@ static CRGBA LightSpray(const CRGBA &light) {
     return CRGBA(lit(light.r), lit(light.g), lit(light.b), light.a);
 }
 
+// Where a cloud touches the ground or the sea, its flat picture would be cut off in a straight line. So it is tested as
+// if it hung before what lies below its lower edge; not so far before it that one sees it through a car.
+static float FindTestedDepth(const CVector &place, float depth, float size, bool isOnWater) {
+    const float FARTHEST = isOnWater ? 3.0f : 1.0f, LOWEST_VIEW = 1.0f; // m
+    const float above = std::max(TheCamera.GetPosition().z - place.z, LOWEST_VIEW);
+    return std::max(depth - std::min(size * depth / above, FARTHEST), 0.5f * depth);
+}
+
 void CParticle::Draw() const {
     const Look &look = looks[lookOf[m_type]];
     const float age = m_fAge / m_fLife, fade = std::min(1.0f, 2.0f * (1.0f - age));
@@ -295,14 +303,17 @@ void CParticle::Draw() const {
         return;
     }
     const CRGBA colour = m_type == PARTICLE_BOAT_SPRAY ? LightSpray(m_colour) : m_colour;
+    const float size = m_fSize * (1.0f + (look.growth - 1.0f) * age);
     CVector screen;
     float w, h;
     if(!CSprite::CalcScreenCoors(m_vecPosition, &screen, &w, &h, true))
         return;
-    const float size = m_fSize * (1.0f + (look.growth - 1.0f) * age);
     const bool standsOnGround = lookOf[m_type] == LOOK_SPLASH;
+    const bool isOnWater = m_type == PARTICLE_BOAT_SPRAY || m_type == PARTICLE_FOAM;
+    const float testedDepth =
+        look.texture == &gpSmokeTex ? FindTestedDepth(m_vecPosition, screen.z, size, isOnWater) : screen.z;
     CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(screen.x, standsOnGround ? screen.y - h * size : screen.y,
-                                                      screen.z, w * size, h * size, colour.r, colour.g, colour.b,
+                                                      testedDepth, w * size, h * size, colour.r, colour.g, colour.b,
                                                       intensity, 1.0f / screen.z, m_fRotation, alpha);
 }
 

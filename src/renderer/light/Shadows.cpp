@@ -5,11 +5,14 @@
 #include "core/debug/CallRecord.h"
 #include "core/game/Timer.h"
 #include "core/math/Rgba.h"
+#include "core/player/PlayerInfo.h"
 #include "objects/CutsceneObject.h"
-#include "peds/body/Ped.h"
+#include "peds/player/PlayerPed.h"
 #include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/GroundPieces.h"
 #include "renderer/light/CutsceneShadow.h"
+#include "renderer/light/PointLights.h"
+#include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
 #include "renderer/scene/RenderBuffer.h"
@@ -168,18 +171,39 @@ void CShadows::StoreCarLightShadow(CVehicle *vehicle, int id, rw::Texture *textu
 }
 
 static void storeForBody(const CEntity &entity, float displacementX, float displacementY, float frontX, float frontY,
-                         float sideX, float sideY) {
+                         float sideX, float sideY, int strength = CTimeCycle::m_nCurrentShadowStrength) {
     if(!isNearCamera(entity.GetPosition(), BODY_RANGE))
         return;
     const CVector centre = entity.GetPosition() + CVector(displacementX, displacementY, 0.0f);
-    store(SHADOWTYPE_DARK, gpShadowPedTex, makeArea(centre, frontX, frontY, sideX, sideY, 0.0f, 4.0f),
-          CTimeCycle::m_nCurrentShadowStrength, 0, 0, 0);
+    store(SHADOWTYPE_DARK, gpShadowPedTex, makeArea(centre, frontX, frontY, sideX, sideY, 0.0f, 4.0f), strength, 0, 0,
+          0);
 }
 
 void CShadows::StoreShadowForPed(CPed *ped, float displacementX, float displacementY, float frontX, float frontY,
                                  float sideX, float sideY) {
     EffectCalls.Add("CShadows::StoreShadowForPed", 0, 0.0f, CVector(0, 0, 0), ped);
     storeForBody(*ped, displacementX, displacementY, frontX, frontY, sideX, sideY);
+}
+
+// Away from each lamp, the stronger the nearer it is.
+void CShadows::RenderExtraPlayerShadows() {
+    static const float STRONGEST = 255.0f, LOWEST_LAMP = 1.5f; // of 255; m over his middle
+    const CPlayerPed *player = FindPlayerPed();
+    if(!player || FindPlayerVehicle())
+        return;
+    for(int i = 0; i < CPointLights::NumLights; i++) {
+        const CPointLights::CPointLight &lamp = CPointLights::aLights[i];
+        CVector toLamp = lamp.coors - player->GetPosition();
+        const float distance = toLamp.Magnitude();
+        if(!lamp.castExtraShadows || toLamp.z < LOWEST_LAMP || distance >= lamp.radius)
+            continue;
+        toLamp *= 1.0f / distance;
+        float frontX, frontY, sideX, sideY, displacementX, displacementY;
+        CalcPedShadowValues(toLamp, &frontX, &frontY, &sideX, &sideY, &displacementX, &displacementY);
+        const float light = std::max({ lamp.red, lamp.green, lamp.blue }) * (1.0f - distance / lamp.radius);
+        storeForBody(*player, displacementX, displacementY, frontX, frontY, sideX, sideY,
+                     static_cast<int>(STRONGEST * std::min(light, 1.0f)));
+    }
 }
 
 void CShadows::StoreShadowForPedObject(CEntity *entity, float displacementX, float displacementY, float frontX,
@@ -356,7 +380,8 @@ static CRGBA faded(const KeptPicture &picture) {
     const int32_t left = static_cast<int32_t>(picture.end - Now());
     if((picture.id == 0 || picture.isTemporary) && left < static_cast<int32_t>(FADE_AWAY))
         strength *= static_cast<float>(std::max(left, 0)) / static_cast<float>(FADE_AWAY);
-    CRGBA colour = picture.colour;
+    const bool isStain = picture.id == 0 && picture.type == SHADOWTYPE_DARK; // blood does not shine at night
+    CRGBA colour = isStain ? LitByAir(picture.colour) : picture.colour;
     colour.a = static_cast<uint8_t>(static_cast<float>(colour.a) * strength);
     return colour;
 }

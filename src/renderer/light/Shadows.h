@@ -55,6 +55,7 @@ public:
     // The six values are those of the time cycle for the current sun.
     static void StoreShadowForPed(CPed *ped, float displacementX, float displacementY, float frontX, float frontY,
                                   float sideX, float sideY);
+    static void RenderExtraPlayerShadows(); // those that the lamps around him throw; for this frame
     static void StoreShadowForPedObject(CEntity *entity, float displacementX, float displacementY, float frontX,
                                         float frontY, float sideX, float sideY);
     static void StoreShadowForCutscenePedObject(CCutsceneObject *object, float displacementX, float displacementY,

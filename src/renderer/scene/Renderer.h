@@ -6,6 +6,7 @@
 #include "core/pools/LinkList.h"
 
 #include <cstdint>
+#include <span>
 
 class CEntity;
 class CPtrList;
@@ -59,35 +60,46 @@ public:
     };
     static Statistics ms_statistics; // of the last scan
 
+    // What was found, without what fades or can be seen through: that waits in lists of CVisibilityPlugins. Only the
+    // other path keeps vehicles with people, and buildings, apart.
     static const int MAX_VISIBLE = 2000;
-    struct VisibleList {
-        CEntity *entities[MAX_VISIBLE];
-        int count;
+    static CEntity *ms_aVisibleEntityPtrs[MAX_VISIBLE];
+    static CEntity *ms_aVisibleVehiclePtrs[MAX_VISIBLE];
+    static CEntity *ms_aVisibleBuildingPtrs[MAX_VISIBLE];
+    static int32_t ms_nNoOfVisibleEntities;
+    static int32_t ms_nNoOfVisibleVehicles;
+    static int32_t ms_nNoOfVisibleBuildings;
 
-        void Add(CEntity *entity);
-        CEntity **begin() { return entities; }
-        CEntity **end() { return entities + count; }
-    };
-    static VisibleList ms_aVisibleEntityPtrs; // of the last scan; what fades or can be seen through waits elsewhere
+    using EntityList = std::span<CEntity *const>;
+    static EntityList VisibleEntities() { return EntityList(ms_aVisibleEntityPtrs).first(ms_nNoOfVisibleEntities); }
+    static EntityList VisibleVehicles() { return EntityList(ms_aVisibleVehiclePtrs).first(ms_nNoOfVisibleVehicles); }
+    static EntityList VisibleBuildings() { return EntityList(ms_aVisibleBuildingPtrs).first(ms_nNoOfVisibleBuildings); }
 
 private:
-    friend class CRendererScan;
-
     enum Visibility { INVISIBLE, VISIBLE, OFFSCREEN, STREAMME };
     static const int MAX_INVISIBLE = 150;
 
     static void SortBIGBuildings();
+    static void SortBIGBuildingsForSectorList(CPtrList &list);
+
     static void ScanWorld();
+    using SectorScanner = void (*)(CSector &sector);
+    static void ScanSectorPoly(std::span<const CVector2D> poly, SectorScanner scanner); // the points are in sectors
+    static void ScanSectorList(CSector &sector);
+    static void ScanSectorList_Priority(CSector &sector); // what lies straight ahead
+    static void ScanSectorList_RequestModels(CSector &sector);
+    static void ScanBigBuildingList(CPtrList &list);
+    static bool ScanEntity(CEntity *entity); // true when its model is missing
+
     static void AddVisible(CEntity *entity);
+    static void AddInVisible(CEntity *entity);
     static Visibility SetupEntityVisibility(CEntity *entity);
     static Visibility SetupBigBuildingVisibility(CEntity *entity);
     static Visibility SetupFirstPersonVehicle(CEntity *entity, bool &outIsDecided);
 
-    static VisibleList ms_aVisibleVehiclePtrs; // and peds; on the new path only
-    static VisibleList ms_aVisibleBuildingPtrs;
     static CEntity
         *ms_aInVisibleEntityPtrs[MAX_INVISIBLE]; // close behind the camera: their effects may reach into view
-    static int ms_nNoOfInVisibleEntities;
+    static int32_t ms_nNoOfInVisibleEntities;
     static CVector ms_vecCameraPosition;
 };
 

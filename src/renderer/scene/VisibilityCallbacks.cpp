@@ -94,7 +94,7 @@ void DrawModulated(RpAtomic *atomic, Change change, Restore restore) {
 }
 
 // Each material fades by the same share.
-void RenderWithClumpAlpha(RpAtomic *atomic) {
+void RenderVehicleAtomicWithClumpAlpha(RpAtomic *atomic) {
     int alpha = CVisibilityPlugins::GetClumpAlpha(RpAtomicGetClump(atomic));
     if(alpha == 255) {
         AtomicDefaultRenderCallBack(atomic);
@@ -135,12 +135,12 @@ void RenderSolidWithClumpAlpha(RpAtomic *atomic) {
 void RenderPart(RpAtomic *atomic, CullTest test) {
     const uint32_t flags = CVisibilityPlugins::GetAtomicId(atomic);
     if(!IsCulled(GetDotProductWithCameraVector(atomic, flags), flags, test))
-        RenderWithClumpAlpha(atomic);
+        RenderVehicleAtomicWithClumpAlpha(atomic);
 }
 
 void RenderSorted(RpAtomic *atomic, float key) {
     if(!CVisibilityPlugins::InsertAtomicIntoSortedList(atomic, key))
-        RenderWithClumpAlpha(atomic);
+        RenderVehicleAtomicWithClumpAlpha(atomic);
 }
 
 // lastBias: what brings a pane that is drawn last in front of the others.
@@ -156,11 +156,6 @@ void RenderGlass(RpAtomic *atomic, CullTest test, bool knowsDrawLast, float last
 bool IsBetweenBigLods() {
     return vehicleDistance >= CVisibilityPlugins::ms_bigVehicleLod0Dist &&
            vehicleDistance < CVisibilityPlugins::ms_bigVehicleLod1Dist;
-}
-
-void DrawFromTheFarthest(CLinkList<CVisibilityPlugins::AlphaObjectInfo> &list) {
-    for(auto *link = list.tail.prev; link != &list.head; link = link->prev)
-        RenderWithClumpAlpha(link->item.atomic);
 }
 
 } // namespace
@@ -240,14 +235,14 @@ void CVisibilityPlugins::RenderVehicleTailRotorAlphaCB(RpAtomic *atomic) {
 
 void CVisibilityPlugins::RenderVehicleHiDetailCB_Boat(RpAtomic *atomic) {
     if(vehicleDistance < ms_vehicleLod0Dist)
-        RenderWithClumpAlpha(atomic);
+        RenderVehicleAtomicWithClumpAlpha(atomic);
 }
 
 void CVisibilityPlugins::RenderVehicleHiDetailAlphaCB_Boat(RpAtomic *atomic) {
     if(vehicleDistance >= ms_vehicleLod0Dist)
         return;
     if(!(GetAtomicId(atomic) & ATOMIC_FLAG_DRAW_LAST) || !InsertAtomicIntoBoatSortedList(atomic, vehicleDistance))
-        RenderWithClumpAlpha(atomic);
+        RenderVehicleAtomicWithClumpAlpha(atomic);
 }
 
 void CVisibilityPlugins::RenderVehicleLoDetailCB_Boat(RpAtomic *atomic) {
@@ -340,10 +335,15 @@ bool CVisibilityPlugins::InsertAtomicIntoBoatSortedList(RpAtomic *atomic, float 
     return m_alphaBoatAtomicList.InsertSorted({ { atomic }, distance });
 }
 
-void CVisibilityPlugins::RenderAlphaAtomics() { DrawFromTheFarthest(m_alphaList); }
+void CVisibilityPlugins::RenderAtomicList(const CLinkList<AlphaObjectInfo> &list) {
+    for(auto *link = list.tail.prev; link != &list.head; link = link->prev)
+        RenderVehicleAtomicWithClumpAlpha(link->item.atomic);
+}
+
+void CVisibilityPlugins::RenderAlphaAtomics() { RenderAtomicList(m_alphaList); }
 
 void CVisibilityPlugins::RenderBoatAlphaAtomics() {
     SetCullMode(rw::CULL_NONE);
-    DrawFromTheFarthest(m_alphaBoatAtomicList);
+    RenderAtomicList(m_alphaBoatAtomicList);
     SetCullMode(rw::CULL_BACK);
 }

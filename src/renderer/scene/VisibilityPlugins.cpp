@@ -16,6 +16,9 @@ float CVisibilityPlugins::ms_pedMiddleDist;
 float CVisibilityPlugins::ms_pedFarDist;
 float CVisibilityPlugins::ms_pedLod1Dist;
 bool CVisibilityPlugins::ms_areInVehicle;
+int32_t CVisibilityPlugins::ms_atomicPluginOffset = -1;
+int32_t CVisibilityPlugins::ms_framePluginOffset = -1;
+int32_t CVisibilityPlugins::ms_clumpPluginOffset = -1;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaList;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaBoatAtomicList;
 
@@ -42,17 +45,13 @@ const uint32_t ID_ATOMIC_DATA = 0x253F200;
 const uint32_t ID_CLUMP_DATA = 0x253F201;
 const uint32_t ID_FRAME_DATA = 0x253F202;
 
-int32_t atomicOffset = -1;
-int32_t frameOffset = -1;
-int32_t clumpOffset = -1;
-
 template <class Data>
 Data &DataOf(void *object, int32_t offset) {
     return *reinterpret_cast<Data *>(static_cast<uint8_t *>(object) + offset);
 }
-AtomicData &DataOf(RpAtomic *atomic) { return DataOf<AtomicData>(atomic, atomicOffset); }
-FrameData &DataOf(RwFrame *frame) { return DataOf<FrameData>(frame, frameOffset); }
-ClumpData &DataOf(RpClump *clump) { return DataOf<ClumpData>(clump, clumpOffset); }
+AtomicData &DataOf(RpAtomic *atomic) { return DataOf<AtomicData>(atomic, CVisibilityPlugins::ms_atomicPluginOffset); }
+FrameData &DataOf(RwFrame *frame) { return DataOf<FrameData>(frame, CVisibilityPlugins::ms_framePluginOffset); }
+ClumpData &DataOf(RpClump *clump) { return DataOf<ClumpData>(clump, CVisibilityPlugins::ms_clumpPluginOffset); }
 
 template <class Data>
 void *ClearData(void *object, int32_t offset, int32_t) {
@@ -79,13 +78,13 @@ void *ClumpCopyConstructor(void *dst, void *src, int32_t offset, int32_t) {
 } // namespace
 
 bool CVisibilityPlugins::PluginAttach() {
-    atomicOffset = RpAtomicRegisterPlugin(sizeof(AtomicData), ID_ATOMIC_DATA, ClearData<AtomicData>, nullptr,
-                                          CopyData<AtomicData>);
-    frameOffset =
+    ms_atomicPluginOffset = RpAtomicRegisterPlugin(sizeof(AtomicData), ID_ATOMIC_DATA, ClearData<AtomicData>, nullptr,
+                                                   CopyData<AtomicData>);
+    ms_framePluginOffset =
         RwFrameRegisterPlugin(sizeof(FrameData), ID_FRAME_DATA, ClearData<FrameData>, nullptr, CopyData<FrameData>);
-    clumpOffset =
+    ms_clumpPluginOffset =
         RpClumpRegisterPlugin(sizeof(ClumpData), ID_CLUMP_DATA, ClumpConstructor, nullptr, ClumpCopyConstructor);
-    return atomicOffset != -1 && clumpOffset != -1;
+    return ms_atomicPluginOffset != -1 && ms_clumpPluginOffset != -1;
 }
 
 void CVisibilityPlugins::SetAtomicModelInfo(RpAtomic *atomic, CSimpleModelInfo *info) { DataOf(atomic).model = info; }

@@ -128,9 +128,16 @@ public:
         };
         float sort;
     };
+    static void RenderAtomicList(const CLinkList<AlphaObjectInfo> &list); // from the farthest to the nearest
+
     static CLinkList<AlphaObjectInfo> m_alphaList;
     static CLinkList<AlphaObjectInfo> m_alphaBoatAtomicList;
     static CLinkList<AlphaObjectInfo> m_alphaEntityList;
     static CLinkList<AlphaObjectInfo> m_alphaUnderwaterEntityList;
     static CLinkList<AlphaObjectInfo> m_alphaBuildingList;
+
+    // Where in the engine's objects the game's data lie; -1 before PluginAttach().
+    static int32_t ms_atomicPluginOffset;
+    static int32_t ms_framePluginOffset;
+    static int32_t ms_clumpPluginOffset;
 };

@@ -16,8 +16,8 @@
 // drops are before the eye at any time.
 
 static const int NUM_STREAKS = 35;
-static const int NUM_DROPS = 24;                   // of a column
-static const float GAP = 2.0f;                     // m between them
+static const int NUM_DROPS = 36;                   // of a column
+static const float GAP = 1.35f;                    // m between them
 static const float WIDTH = 3.6f;                   // m that a column is wide
 static const float HIGHEST = 9.0f, LOWEST = -7.0f; // m from the eye: further ones are not seen
 static const float LENGTH = 1.1f;                  // m

@@ -118,7 +118,7 @@ void CWeather::UpdateLightning() {
         if(!LightningBurst) {
             LightningFlash = LightningBurst = (chance & 0xFFFF) < 200;
             if(LightningBurst) {
-                LightningStart = CTimer::m_FrameCounter;
+                LightningStart = CTimer::m_LogicalFrameCounter;
                 LightningFlashLastChange = now;
             }
         } else if(chance & 0xE0) {
@@ -130,7 +130,7 @@ void CWeather::UpdateLightning() {
             }
         } else {
             LightningBurst = LightningFlash = false;
-            LightningDuration = std::min(CTimer::m_FrameCounter - LightningStart, 20u);
+            LightningDuration = std::min(CTimer::m_LogicalFrameCounter - LightningStart, 20u);
             WhenToPlayLightningSound = now + (20 - LightningDuration) * 150; // the longer, the nearer
         }
     }
@@ -274,7 +274,7 @@ void CWeather::AddHeatHaze() {
 }
 
 void CWeather::AddBeastie() {
-    if(FindPlayerVehicle() || CTimer::m_FrameCounter % 10 != 0 || (myrand() & 5) == 0)
+    if(FindPlayerVehicle() || CTimer::m_LogicalFrameCounter % 10 != 0 || (myrand() & 5) == 0)
         return;
     const int direction = myrand() & 1023;
     const float sine = CParticle::m_SinTable[direction], cosine = CParticle::m_CosTable[direction];
@@ -288,16 +288,22 @@ void CWeather::Update() {
         PassTime();
     if(CPad::GetPad(1)->NewState.RightShock && !CPad::GetPad(1)->OldState.RightShock)
         OldWeatherType = NewWeatherType = (NewWeatherType + 1) % NUM_WEATHERS;
-    UpdateLightning();
+    // As many drops and flashes on a fast machine as on a slow one.
+    for(uint32_t i = 0; i < CTimer::m_LogicalFramesPassed; i++)
+        UpdateLightning();
     UpdateQuantities();
-    AddRain();
+    for(uint32_t i = 0; i < CTimer::m_LogicalFramesPassed; i++)
+        AddToAir();
+}
 
+void CWeather::AddToAir() {
+    AddRain();
     if(!isClear(NewWeatherType) || CGame::currArea != AREA_MAIN_MAP || CCutsceneMgr::ms_running)
         return;
     CPlayerPed *const player = FindPlayerPed();
     const int hour = CClock::ms_nGameClockHours;
     const bool isLowAtNoon = FindPlayerCoors().z < 7.5f && hour >= 7 && hour <= 17;
-    if(CTimer::m_FrameCounter % 8 == 0 && player && (isLowAtNoon || !player->CheckIfInTheAir()))
+    if(CTimer::m_LogicalFrameCounter % 8 == 0 && player && (isLowAtNoon || !player->CheckIfInTheAir()))
         AddHeatHaze();
     AddBeastie();
 }

@@ -17,7 +17,7 @@ static float Fraction(float value) { return value - std::floor(value); }
 // Four strips side by side, so that the foam thins out towards the edges.
 void CWaterLevel::RenderWakeSegment(const CVector2D &a, const CVector2D &b, const CVector2D &c, const CVector2D &d,
                                     float alphaNear, float alphaFar, float height) {
-    static const float alphaFade[] = { 0.4f, 1.0f, 0.2f, 1.0f, 0.4f };
+    static const float _aAlphaFade[] = { 0.4f, 1.0f, 0.2f, 1.0f, 0.4f }; // from edge to edge
     const int NUM_STRIPS = 4;
     const float TEXTURE_SIZE = 4.0f; // m
     const float waveHeight = CWeather::WindClipped * 0.4f + 0.2f, phase = GetWavePhase();
@@ -27,15 +27,15 @@ void CWaterLevel::RenderWakeSegment(const CVector2D &a, const CVector2D &b, cons
             CVector2D place;
             float alpha;
         } corners[] = {
-            { a + (b - a) * from, alphaNear * alphaFade[i] },
-            { a + (b - a) * to, alphaNear * alphaFade[i + 1] },
-            { d + (c - d) * to, alphaFar * alphaFade[i + 1] },
-            { d + (c - d) * from, alphaFar * alphaFade[i] },
+            { a + (b - a) * from, alphaNear * _aAlphaFade[i] },
+            { a + (b - a) * to, alphaNear * _aAlphaFade[i + 1] },
+            { d + (c - d) * to, alphaFar * _aAlphaFade[i + 1] },
+            { d + (c - d) * from, alphaFar * _aAlphaFade[i] },
         };
         float lowestU = 1.0e10f, lowestV = 1.0e10f;
         for(const auto &corner : corners) {
-            lowestU = std::min(lowestU, corner.place.x / TEXTURE_SIZE + waterScroll.wakeU);
-            lowestV = std::min(lowestV, corner.place.y / TEXTURE_SIZE + waterScroll.wakeV);
+            lowestU = std::min(lowestU, corner.place.x / TEXTURE_SIZE + __TEXTURE_WAKE_ADDU);
+            lowestV = std::min(lowestV, corner.place.y / TEXTURE_SIZE + __TEXTURE_WAKE_ADDV);
         }
         const auto makeCorner = [&](int n) {
             const CVector2D &p = corners[n].place;
@@ -45,8 +45,8 @@ void CWaterLevel::RenderWakeSegment(const CVector2D &a, const CVector2D &b, cons
             return WaterCorner{ p.x,
                                 p.y,
                                 height + waveHeight * std::sin(angle),
-                                p.x / TEXTURE_SIZE + waterScroll.wakeU - std::floor(lowestU),
-                                p.y / TEXTURE_SIZE + waterScroll.wakeV - std::floor(lowestV),
+                                p.x / TEXTURE_SIZE + __TEXTURE_WAKE_ADDU - std::floor(lowestU),
+                                p.y / TEXTURE_SIZE + __TEXTURE_WAKE_ADDV - std::floor(lowestV),
                                 static_cast<uint8_t>(truncToInt(corners[n].alpha)) };
         };
         StoreWaterPoly({ makeCorner(0), makeCorner(1), makeCorner(2), makeCorner(3) }, { 255, 255, 255, 255 });
@@ -95,7 +95,7 @@ void CWaterLevel::RenderBoatWakes(float wavyDistance, bool isOverWater) {
     const auto set = [](RwRenderState state, uintptr_t value) {
         RwRenderStateSet(state, reinterpret_cast<void *>(value));
     };
-    RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterWakeTex ? RwTextureGetRaster(gpWaterWakeTex) : nullptr);
+    RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterWakeRaster);
     set(rwSTATETEXTUREADDRESS, rw::Texture::WRAP);
     set(rwSTATEVERTEXALPHA, 1);
     set(rwSTATEZWRITE, 0); // waves dip below it, and flat water lies deeper: both must still be drawn there

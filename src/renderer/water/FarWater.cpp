@@ -13,11 +13,14 @@
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 
-WaterScroll waterScroll;
-const float WATER_Z_OFFSET = 0.5f;
+float _TEXTURE_ADDU, _TEXTURE_ADDV;
+float __TEXTURE_MASK_ADDU, __TEXTURE_MASK_ADDV;
+float __TEXTURE_WAKE_ADDU, __TEXTURE_WAKE_ADDV;
+const float _fWaterZOffset = 0.5f;
+static const float _fSeaBedZ = 25.0f; // m that the bed lies below the surface near the camera
 bool CWaterLevel::m_bRenderSeaBed = true;
-uint8_t gbDontRenderWater;
-extern bool bSeaLife;
+uint8_t _gbDontRenderWater;
+extern bool _bSeaLife;
 
 // ---------------------------------------------------------------- squares
 
@@ -54,7 +57,7 @@ static void StoreSquare(float x, float y, float z, float size, float u, float v,
     const float n = size / TEXTURE_SIZE;
     const auto corner = [&](float dx, float dy) {
         const float cx = x + dx * size, cy = y + dy * size;
-        return WaterCorner{ cx, cy, z - WATER_Z_OFFSET - depth(cx, cy), u + dx * n, v + dy * n, alpha(cx, cy) };
+        return WaterCorner{ cx, cy, z - _fWaterZOffset - depth(cx, cy), u + dx * n, v + dy * n, alpha(cx, cy) };
     };
     StoreWaterPoly({ corner(0.0f, 0.0f), corner(0.0f, 1.0f), corner(1.0f, 1.0f), corner(1.0f, 0.0f) }, colour);
 }
@@ -62,7 +65,7 @@ static void StoreSquare(float x, float y, float z, float size, float u, float v,
 static float onSurface(float, float) { return 0.0f; }
 
 void CWaterLevel::RenderFlatPoly(float x, float y, float z, float size, const RwRGBA &colour) {
-    StoreSquare(x, y, z, size, waterScroll.u, waterScroll.v, colour, onSurface,
+    StoreSquare(x, y, z, size, _TEXTURE_ADDU, _TEXTURE_ADDV, colour, onSurface,
                 [&](float, float) { return colour.alpha; });
 }
 
@@ -71,23 +74,25 @@ void CWaterLevel::RenderFlatPoly(float x, float y, float z, float size, const Rw
 void CWaterLevel::RenderOneFlatSmallWaterPolyBlended(float x, float y, float z, float camX, float camY,
                                                      const RwRGBA &opaque, const RwRGBA &transparent,
                                                      float wavyDistance) {
-    const float START = 64.0f, RANGE = 0.05f, LEAST = -30.0f;
-    StoreSquare(x, y, z, SMALL_SECTOR_SIZE, waterScroll.u, waterScroll.v, opaque, onSurface, [&](float cx, float cy) {
-        const float beyond = std::hypot(cx - camX, cy - camY) - (wavyDistance + START);
-        const int factor = std::min(truncToInt(RANGE * std::max(beyond, LEAST)), 1);
+    static const float _fStartBlendDistanceAdd = 64.0f; // m behind the waves where it turns opaque
+    static const float _fFlatWaterBlendRange = 0.05f;   // how fast, in each metre
+    static const float _fMinWaterAlphaMult = -30.0f;    // m before that: nothing is clearer than there
+    StoreSquare(x, y, z, SMALL_SECTOR_SIZE, _TEXTURE_ADDU, _TEXTURE_ADDV, opaque, onSurface, [&](float cx, float cy) {
+        const float beyond = std::hypot(cx - camX, cy - camY) - (wavyDistance + _fStartBlendDistanceAdd);
+        const int factor = std::min(truncToInt(_fFlatWaterBlendRange * std::max(beyond, _fMinWaterAlphaMult)), 1);
         return static_cast<uint8_t>(transparent.alpha + factor * (opaque.alpha - transparent.alpha));
     });
 }
 
 // Deep near the camera and rising to the surface where the opaque sea begins.
 void CWaterLevel::RenderOneSlopedUnderWaterPoly(float x, float y, float z, const RwRGBA &colour) {
-    const float DEEPEST = 25.0f, FLAT = 140.0f, SLOPE = 240.0f; // m
+    const float FLAT = 140.0f, SLOPE = 240.0f; // m
     const CVector &camera = TheCamera.GetPosition();
     // From high up the depth buffer could not tell it from the surface.
     const float BELOW = 0.1f + 0.01f * std::max(camera.z - z, 0.0f);
     const auto depth = [&](float cx, float cy) {
         const float beyond = std::clamp(std::hypot(cx - camera.x, cy - camera.y) - FLAT, 0.0f, SLOPE);
-        return (SLOPE - beyond) * DEEPEST / SLOPE + BELOW;
+        return (SLOPE - beyond) * _fSeaBedZ / SLOPE + BELOW;
     };
     StoreSquare(x, y, z, WaterView::BLOCK, 0.0f, 0.0f, colour, depth, [](float, float) { return uint8_t(255); });
 }
@@ -95,16 +100,16 @@ void CWaterLevel::RenderOneSlopedUnderWaterPoly(float x, float y, float z, const
 // ---------------------------------------------------------------- the far pass
 
 static void ScrollTextures() {
-    const float phase = GetWavePhase();
-    const float step = CWeather::WindClipped * 0.0005f + 0.0006f;
-    waterScroll.u += step;
-    waterScroll.v += step;
-    waterScroll.maskU += step * 1.1f + std::sin(phase) * 0.0005f;
-    waterScroll.maskV -= step * 1.2f + std::cos(phase * 1.3f) * 0.0005f;
-    waterScroll.wakeU -= step + std::sin(phase) * 0.0003f;
-    waterScroll.wakeV += step + std::cos(phase * 0.7f) * 0.0003f;
-    for(float *offset : { &waterScroll.u, &waterScroll.v, &waterScroll.maskU, &waterScroll.maskV, &waterScroll.wakeU,
-                          &waterScroll.wakeV })
+    const float phase = GetWavePhase(), frames = CTimer::GetTunedFrames();
+    const float step = (CWeather::WindClipped * 0.0005f + 0.0006f) * frames, swing = 0.0005f * frames;
+    _TEXTURE_ADDU += step;
+    _TEXTURE_ADDV += step;
+    __TEXTURE_MASK_ADDU += step * 1.1f + std::sin(phase) * swing;
+    __TEXTURE_MASK_ADDV -= step * 1.2f + std::cos(phase * 1.3f) * swing;
+    __TEXTURE_WAKE_ADDU -= step + std::sin(phase) * 0.6f * swing;
+    __TEXTURE_WAKE_ADDV += step + std::cos(phase * 0.7f) * 0.6f * swing;
+    for(float *offset : { &_TEXTURE_ADDU, &_TEXTURE_ADDV, &__TEXTURE_MASK_ADDU, &__TEXTURE_MASK_ADDV,
+                          &__TEXTURE_WAKE_ADDU, &__TEXTURE_WAKE_ADDV })
         if(*offset >= 1.0f)
             *offset = 0.0f;
 }
@@ -143,7 +148,7 @@ void CWaterLevel::RenderOuterSea(const WaterView &view, const RwRGBA &colour) {
 }
 
 void CWaterLevel::RenderWater() {
-    if(gbDontRenderWater & 1 || !CGame::CanSeeWaterFromCurrArea())
+    if(_gbDontRenderWater & 1 || !CGame::CanSeeWaterFromCurrArea())
         return;
     PROFILE("far water");
     if(!CTimer::GetIsPaused())
@@ -153,7 +158,7 @@ void CWaterLevel::RenderWater() {
     const auto set = [](RwRenderState state, uintptr_t value) {
         RwRenderStateSet(state, reinterpret_cast<void *>(value));
     };
-    RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterTex ? RwTextureGetRaster(gpWaterTex) : nullptr);
+    RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterRaster);
     set(rwSTATETEXTUREADDRESS, rw::Texture::WRAP);
     set(rwSTATETEXTUREFILTER, rw::Texture::LINEAR_MIPLINEAR); // whatever was drawn before: far waves would glitter
     set(rwSTATEFOG, 1);
@@ -184,7 +189,7 @@ void CWaterLevel::RenderWater() {
         RenderShipsOnHorizon();
         CParticle::HandleShipsAtHorizonStuff();
         HandleBeachToysStuff();
-        if(bSeaLife)
+        if(_bSeaLife)
             HandleSeaLifeForms();
         DefinedState();
     }

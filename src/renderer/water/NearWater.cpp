@@ -19,14 +19,25 @@ RpAtomic *CWaterLevel::ms_pWavyAtomic;
 RpAtomic *CWaterLevel::ms_pMaskAtomic;
 bool CWaterLevel::WavesCalculatedThisFrame;
 int32_t CWaterLevel::m_nRenderWaterLayers;
-bool bSeaLife; // water is near enough for fish
+bool _bSeaLife; // water is near enough for fish
 
 // ---------------------------------------------------------------- the two grids of vertices
 
 static const float GRID_STEP = 2.0f; // m
 static const int WAVY_SIZE = 16;     // steps across the waves of one block
 static const int MASK_SIZE = 32;
-static const float ENV_SCALE = 0.5f; // how strongly the sky shows
+static const float _fEnvScale = 0.5f; // how strongly the sky shows
+
+// The second wave, which runs across the first.
+static const float _fWave2InvLength = 0.03f;
+static const float _fWave2NormScale = 0.5f; // how steep it looks
+static const float _fWave2Ampl = 0.1f;      // m, in full wind
+// Corners of the grid wander about their places, or one would see the grid.
+static const float _fRandomMoveDiv = 8.0f;
+static const float _fRandomDamp = 0.99f;
+// The steeper the normals, the more light plays on the water: most of it when one looks along the waves.
+static const float _fNormMult = 2.0f, _fNormalDirectionScalar1 = 2.0f;  // of the first wave
+static const float _fNormMultB = 1.0f, _fNormalDirectionScalar2 = 1.0f; // and of the second
 
 static RwFrame *wakeEnvFrame;
 
@@ -77,7 +88,7 @@ void CWaterLevel::CreateWavyAtomic() {
     wakeEnvFrame = RwFrameCreate();
     RpMaterial *material = RpGeometryGetMaterial(RpAtomicGetGeometry(ms_pMaskAtomic), 0);
     RpMatFXMaterialSetEffects(material, rw::MatFX::ENVMAP);
-    RpMatFXMaterialSetupEnvMap(material, gpWaterEnvTex, wakeEnvFrame, true, ENV_SCALE);
+    RpMatFXMaterialSetupEnvMap(material, gpWaterEnvTex, wakeEnvFrame, true, _fEnvScale);
     RpMatFXMaterialSetEnvMapFrameBufferAlpha(material, true);
     RpMatFXAtomicEnableEffects(ms_pMaskAtomic);
 }
@@ -113,15 +124,12 @@ void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
         return;
     WavesCalculatedThisFrame = true;
     PROFILE("waves");
-    const float INV_LENGTH = 0.03f, NORMAL_SCALE = 0.5f, AMPLITUDE = 0.1f;
-    const float RANDOM_DIVISOR = 8.0f, DAMPING = 0.99f;
     const float wind = CWeather::WindClipped, phase = GetWavePhase();
     const CVector &forward = TheCamera.GetForward();
-    const float high = 0.4f * wind + 0.2f, low = wind * AMPLITUDE + 0.05f;
-    // The steeper the normals, the more light plays on the water: more so along the waves.
-    const float slope1 = high * (2.0f * std::fabs(forward.x + forward.y) + 2.0f) * PI / 8.0f;
-    const float slope2 =
-        TWOPI / (WAVY_SIZE * NORMAL_SCALE) * (0.2f * wind + 0.1f) * (std::fabs(forward.y - forward.x) + 1.0f);
+    const float high = 0.4f * wind + 0.2f, low = wind * _fWave2Ampl + 0.05f;
+    const float slope1 = high * (_fNormalDirectionScalar1 * std::fabs(forward.x + forward.y) + _fNormMult) * PI / 8.0f;
+    const float slope2 = TWOPI / (WAVY_SIZE * _fWave2NormScale) * (0.2f * wind + 0.1f) *
+                         (_fNormalDirectionScalar2 * std::fabs(forward.y - forward.x) + _fNormMultB);
 
     RpGeometry *geometry = RpAtomicGetGeometry(ms_pWavyAtomic);
     RpGeometryLock(geometry, LOCK_LOOKS);
@@ -129,8 +137,8 @@ void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
     RwTexCoords *texCoords = RpGeometryGetVertexTexCoords(geometry, 1);
     RwRGBA *colours = RpGeometryGetPreLightColors(geometry);
     const auto wander = [=](float place, float rest) {
-        const float push = CGeneral::GetRandomNumberInRange(-1.0f, 1.0f) / (WAVY_SIZE * RANDOM_DIVISOR);
-        return rest * (1.0f - DAMPING) + DAMPING * (place + push);
+        const float push = CGeneral::GetRandomNumberInRange(-1.0f, 1.0f) / (WAVY_SIZE * _fRandomMoveDiv);
+        return rest * (1.0f - _fRandomDamp) + _fRandomDamp * (place + push);
     };
     for(int i = 0; i <= WAVY_SIZE; i++)
         for(int k = 0; k <= WAVY_SIZE; k++) {
@@ -143,12 +151,12 @@ void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
             const float a = i == WAVY_SIZE ? 0.0f : place.x / GRID_STEP;
             const float b = k == WAVY_SIZE ? 0.0f : place.y / GRID_STEP;
             const float angle1 = (a + b) * PI / 8.0f + phase;
-            const float angle2 = (b - a) * TWOPI / (WAVY_SIZE * INV_LENGTH) + phase;
+            const float angle2 = (b - a) * TWOPI / (WAVY_SIZE * _fWave2InvLength) + phase;
             place.z = high * std::sin(angle1) + low * std::sin(angle2);
             const float g1 = slope1 * std::cos(angle1), g2 = slope2 * std::cos(angle2);
             target->normals[vertex] = rw::normalize({ -(g1 - g2), -(g1 + g2), 1.0f });
-            texCoords[vertex] = { static_cast<float>(i) / WAVY_SIZE + waterScroll.v,
-                                  static_cast<float>(k) / WAVY_SIZE + waterScroll.u };
+            texCoords[vertex] = { static_cast<float>(i) / WAVY_SIZE + _TEXTURE_ADDV,
+                                  static_cast<float>(k) / WAVY_SIZE + _TEXTURE_ADDU };
             colours[vertex] = colour;
         }
     RpGeometryUnlock(geometry);
@@ -219,7 +227,7 @@ void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float 
     RpMaterial *material = RpGeometryGetMaterial(geometry, 0);
     RpMatFXMaterialSetEnvMapFrame(material, RwCameraGetFrame(TheCamera.m_pRwCamera));
     const int32_t sky = std::max(CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue);
-    RpMatFXMaterialSetEnvMapCoefficient(material, ENV_SCALE * static_cast<float>(sky) / 255.0f); // dark at night
+    RpMatFXMaterialSetEnvMapCoefficient(material, _fEnvScale * static_cast<float>(sky) / 255.0f); // dark at night
     RpMorphTarget *target = RpGeometryGetMorphTarget(geometry, 0);
     RwTexCoords *texCoords = RpGeometryGetVertexTexCoords(geometry, 1);
     RwRGBA *colours = RpGeometryGetPreLightColors(geometry);
@@ -234,8 +242,8 @@ void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float 
     const float ripple = (0.5f * CWeather::WindClipped + 0.25f) * (1.0f - 0.04f * CWeather::SunGlare);
     const CVector &forward = TheCamera.GetForward();
     const int firstI = truncToInt((x - blockX) / GRID_STEP), firstK = truncToInt((y - blockY) / GRID_STEP);
-    const float u = waterScroll.maskU + std::fmod(x, SIZE) / SMALL_SECTOR_SIZE;
-    const float v = waterScroll.maskV + std::fmod(y, SIZE) / SMALL_SECTOR_SIZE;
+    const float u = __TEXTURE_MASK_ADDU + std::fmod(x, SIZE) / SMALL_SECTOR_SIZE;
+    const float v = __TEXTURE_MASK_ADDV + std::fmod(y, SIZE) / SMALL_SECTOR_SIZE;
     for(int i = 0; i <= MASK_SIZE; i++)
         for(int k = 0; k <= MASK_SIZE; k++) {
             const int vertex = i * (MASK_SIZE + 1) + k;
@@ -280,7 +288,7 @@ void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, fl
                 RenderOneFlatLargeWaterPoly(x, y, ms_aWaterZs[level], opaque);
                 continue;
             }
-            bSeaLife = true;
+            _bSeaLife = true;
             for(int part = 0; part < 4; part++) {
                 const int fineI = 2 * i + part % 2, fineK = 2 * k + part / 2;
                 const uint8_t fineLevel = aWaterFineBlockList[fineI][fineK];
@@ -299,7 +307,7 @@ void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, fl
 }
 
 void CWaterLevel::RenderTransparentWater() {
-    bSeaLife = false;
+    _bSeaLife = false;
     if(!CGame::CanSeeWaterFromCurrArea() || !ms_pWavyAtomic)
         return;
     PROFILE("near water");
@@ -318,7 +326,7 @@ void CWaterLevel::RenderTransparentWater() {
     const auto set = [](RwRenderState state, uintptr_t value) {
         RwRenderStateSet(state, reinterpret_cast<void *>(value));
     };
-    RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterTex ? RwTextureGetRaster(gpWaterTex) : nullptr);
+    RwRenderStateSet(rwSTATETEXTURERASTER, gpWaterRaster);
     set(rwSTATETEXTUREADDRESS, rw::Texture::WRAP);
     set(rwSTATETEXTUREFILTER, rw::Texture::LINEAR_MIPLINEAR); // whatever was drawn before: far waves would glitter
     set(rwSTATEVERTEXALPHA, 1);

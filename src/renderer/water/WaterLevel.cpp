@@ -55,6 +55,7 @@ void CWaterLevel::Initialise(const char *fileName) {
 }
 
 RwTexture *gpWaterTex, *gpWaterEnvTex, *gpWaterWakeTex;
+RwRaster *gpWaterRaster, *gpWaterWakeRaster;
 
 static const struct {
     RwTexture **texture;
@@ -73,10 +74,13 @@ void CWaterLevel::LoadTextures() {
         if(!*row.texture)
             *row.texture = RwTextureRead(row.name, nullptr);
     CTxdStore::PopCurrentTxd();
+    gpWaterRaster = gpWaterTex ? RwTextureGetRaster(gpWaterTex) : nullptr;
+    gpWaterWakeRaster = gpWaterWakeTex ? RwTextureGetRaster(gpWaterWakeTex) : nullptr;
 }
 
 void CWaterLevel::Shutdown() {
     DestroyWavyAtomic();
+    gpWaterRaster = gpWaterWakeRaster = nullptr;
     for(const auto &row : textures) {
         if(*row.texture)
             RwTextureDestroy(*row.texture);

@@ -134,4 +134,4 @@ private:
     static int FindLevel(float x, float y); // -1 where it is dry
 };
 
-extern uint8_t gbDontRenderWater; // for debugging
+extern uint8_t _gbDontRenderWater; // for debugging

@@ -71,16 +71,14 @@ private:
     }
 };
 
-// Textures of the water move over it; the wakes and the mask with a swing of their own.
-struct WaterScroll {
-    float u = 0.0f, v = 0.0f;
-    float maskU = 0.0f, maskV = 0.0f;
-    float wakeU = 0.0f, wakeV = 0.0f;
-};
-extern WaterScroll waterScroll;
+// How far the textures have moved over the water; those of the mask and of the wakes swing on their way.
+extern float _TEXTURE_ADDU, _TEXTURE_ADDV;
+extern float __TEXTURE_MASK_ADDU, __TEXTURE_MASK_ADDV;
+extern float __TEXTURE_WAKE_ADDU, __TEXTURE_WAKE_ADDV;
 
-extern const float WATER_Z_OFFSET; // m that flat water lies below the still surface: waves may reach down to it
+extern const float _fWaterZOffset; // m that flat water lies below the still surface: waves may reach down to it
 extern rw::Texture *gpWaterTex, *gpWaterEnvTex, *gpWaterWakeTex;
+extern rw::Raster *gpWaterRaster, *gpWaterWakeRaster; // those of the textures, null without one
 
 float GetWavePhase(); // radians
 

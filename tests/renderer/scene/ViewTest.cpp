@@ -51,7 +51,7 @@ protected:
     std::set<std::pair<int, int>> Drawn() const { // model and place
         std::set<std::pair<int, int>> drawn;
         const auto add = [&](CEntity *entity) { drawn.insert({ entity->m_modelIndex, Place(entity->GetPosition()) }); };
-        for(CEntity *entity : CRenderer::ms_aVisibleEntityPtrs)
+        for(CEntity *entity : CRenderer::VisibleEntities())
             add(entity);
         const auto &faded = CVisibilityPlugins::m_alphaEntityList;
         for(auto *link = faded.head.next; link != &faded.tail; link = link->next)

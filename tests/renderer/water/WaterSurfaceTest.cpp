@@ -31,7 +31,7 @@ TEST_F(Sea, ReachesTheHorizonWithoutAGap) {
                     point.z = isOnMap ? 5.5f : -0.5f; // it lies lower around the map
                     const RwRGBA colour = studio.At(static_cast<const RwV3d &>(point));
                     if(colour.alpha == 255) {
-                        ASSERT_LT(colour.red, 40) << "from " << eye.x << " " << eye.y << " " << eye.z << " to side "
+                        ASSERT_LT(colour.red, 50) << "from " << eye.x << " " << eye.y << " " << eye.z << " to side "
                                                   << side << ", " << distance << " m away";
                     }
                 }

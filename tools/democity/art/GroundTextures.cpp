@@ -2,6 +2,9 @@
 
 #include "art/Paint.h"
 
+#include <array>
+#include <cmath>
+
 namespace democity {
 
 static float Unit(uint32_t id) { return float(id & 0xFFFF) / 65535.0f; }
@@ -111,6 +114,29 @@ std::vector<Texture> MakeStreetTextures() {
     };
 }
 
+// A picture blends into the next one at its edges.
+constexpr float BAND_MARGIN = 0.03f;
+
+float DeepV(DeepBand band, float depth) {
+    return (float(band) + BAND_MARGIN + (1 - 2 * BAND_MARGIN) * Clamp(depth, 0, 1)) / float(NUM_DEEP_BANDS);
+}
+
+// `rules` is what lies above the water, in the order of the bands.
+static Texture Depths(const std::array<std::function<Colour(float, float)>, NUM_DEEP_BANDS> &rules) {
+    constexpr float DEPTH = 8.4f; // m
+    constexpr std::array<float, NUM_DEEP_BANDS> repeats{ 1.7f, 4, 1 };
+    Canvas canvas(256, 512);
+    canvas.Each([&](int x, int y, Colour) {
+        const float place = (float(y) + 0.5f) / 512 * float(NUM_DEEP_BANDS);
+        const size_t band = size_t(place);
+        const float v = Clamp((place - float(band) - BAND_MARGIN) / (1 - 2 * BAND_MARGIN), 0, 1);
+        const auto left = [v](float halfWay) { return std::exp2(-v * DEPTH / halfWay); }; // red goes first
+        return rules[band]((float(x) + 0.5f) / 256, std::fmod(v * repeats[band], 1.0f)) *
+               Colour(left(1.1f), left(1.5f), left(1.6f));
+    });
+    return { "depths", canvas.ToImage() };
+}
+
 std::vector<Texture> MakeGroundTextures() {
     const auto grass = [](float u, float v, uint32_t seed) {
         const float blades = Clouds(u, v, 64, 3, seed), tufts = Clouds(u, v, 6, 4, seed + 5);
@@ -119,6 +145,24 @@ std::vector<Texture> MakeGroundTextures() {
         const float flower = SmoothStep(0.985f, 1.0f, Noise(u * 150, v * 150, 150, seed + 8));
         return Mix(base * (0.66f + 0.6f * blades), Colour(0xD8D488), flower * 0.8f);
     };
+    const auto sand = [](float u, float v) {
+        const float ripple = 0.5f + 0.5f * std::sin((v * 26 + Clouds(u, v, 4, 3, 71) * 5) * 2 * PI);
+        return Colour(0xD8C79E) * (0.88f + 0.07f * ripple + 0.14f * (Clouds(u, v, 50, 2, 72) - 0.4f));
+    };
+    const auto rock = [](float u, float v) {
+        // Slabs that broke at odd angles, of several sizes, with lichen on top.
+        const Brick large =
+            FindBrick(u + 0.06f * Clouds(u, v, 3, 3, 95), v + 0.1f * Clouds(u, v, 2, 2, 96), 3, 6, 0.37f, 0.9f, 97);
+        const Brick small = FindBrick(u, v + 0.05f * Clouds(u, v, 4, 2, 98), 8, 18, 0.5f, 1.2f, 99);
+        const float tone = 0.74f + 0.24f * Unit(large.id) + 0.14f * Unit(small.id), grain = Clouds(u, v, 40, 3, 94);
+        const float cracks =
+            (0.55f + 0.45f * SmoothStep(0, 0.1f, large.edge)) * (0.82f + 0.18f * SmoothStep(0, 0.12f, small.edge));
+        const Colour stone = Mix(Colour(0x8A857C), Colour(0x9C8E7A), Clouds(u, v, 4, 4, 93));
+        return Mix(stone * (tone * (0.85f + 0.3f * grain)), Colour(0x8E8C5A),
+                   0.35f * SmoothStep(0.6f, 0.75f, Clouds(u, v, 9, 4, 92))) *
+               cracks;
+    };
+    const auto quay = Stones(Colour(0x8C8478), Colour(0x4A463E), 5, 10, 0.5f, 0.08f, 0.06f, 0.25f, 9);
     return {
         Rule("grass", 512, [&](float u, float v) { return grass(u, v, 31); }),
         Rule("forest", 512,
@@ -137,11 +181,7 @@ std::vector<Texture> MakeGroundTextures() {
                  return Colour(0x9A9890) * (0.82f + 0.26f * stain) * (0.94f + 0.08f * Unit(b.id)) *
                         (0.72f + 0.28f * SmoothStep(0.002f, 0.01f, b.edge));
              }),
-        Rule("sand", 512,
-             [](float u, float v) {
-                 const float ripple = 0.5f + 0.5f * std::sin((v * 26 + Clouds(u, v, 4, 3, 71) * 5) * 2 * PI);
-                 return Colour(0xD8C79E) * (0.88f + 0.07f * ripple + 0.14f * (Clouds(u, v, 50, 2, 72) - 0.4f));
-             }),
+        Rule("sand", 512, sand),
         Rule("soil", 512,
              [&](float u, float v) {
                  const float clods = Clouds(u, v, 30, 3, 81), weeds = SmoothStep(0.56f, 0.66f, Clouds(u, v, 8, 4, 83));
@@ -149,22 +189,9 @@ std::vector<Texture> MakeGroundTextures() {
              }),
         Rule("gravel", 256,
              [](float u, float v) { return Colour(0xB8AC94) * (0.66f + 0.6f * Clouds(u, v, 48, 2, 91)); }),
-        Rule("rock", 512,
-             [](float u, float v) {
-                 // Slabs that broke at odd angles, of several sizes, with lichen on top.
-                 const Brick large = FindBrick(u + 0.06f * Clouds(u, v, 3, 3, 95), v + 0.1f * Clouds(u, v, 2, 2, 96), 3,
-                                               6, 0.37f, 0.9f, 97);
-                 const Brick small = FindBrick(u, v + 0.05f * Clouds(u, v, 4, 2, 98), 8, 18, 0.5f, 1.2f, 99);
-                 const float tone = 0.74f + 0.24f * Unit(large.id) + 0.14f * Unit(small.id),
-                             grain = Clouds(u, v, 40, 3, 94);
-                 const float cracks = (0.55f + 0.45f * SmoothStep(0, 0.1f, large.edge)) *
-                                      (0.82f + 0.18f * SmoothStep(0, 0.12f, small.edge));
-                 const Colour stone = Mix(Colour(0x8A857C), Colour(0x9C8E7A), Clouds(u, v, 4, 4, 93));
-                 return Mix(stone * (tone * (0.85f + 0.3f * grain)), Colour(0x8E8C5A),
-                            0.35f * SmoothStep(0.6f, 0.75f, Clouds(u, v, 9, 4, 92))) *
-                        cracks;
-             }),
-        Rule("quaywall", 512, Stones(Colour(0x8C8478), Colour(0x4A463E), 5, 10, 0.5f, 0.08f, 0.06f, 0.25f, 9)),
+        Rule("rock", 512, rock),
+        Rule("quaywall", 512, quay),
+        Depths({ quay, sand, rock }),
     };
 }
 

@@ -1,4 +1,5 @@
 #include "art/FarAtlas.h"
+#include "art/GroundTextures.h"
 #include "art/Paint.h"
 #include "base/Random.h"
 #include "base/Triangulate.h"
@@ -18,8 +19,8 @@ constexpr Strip STRIP_ZEBRA{ 0.252f, 0.498f };
 constexpr Strip STRIP_TRAM{ 0.502f, 0.748f };
 constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
 
-constexpr float SEA_FLOOR = -3;
-constexpr float MOST_KERB = 330; // m of street in one model
+constexpr float SEA_FLOOR = -3, WATERLINE = 5.4f; // below the lowest wave
+constexpr float MOST_KERB = 330;                  // m of street in one model
 constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
 constexpr float OVERLAP = 0.04f; // m; between models that only touch, single pixels of the sky shine through
 
@@ -407,22 +408,32 @@ private:
 
     // ---- where the land ends
 
-    // How the shore falls: metres out from the edge, and the height there; a value above 100 keeps the edge's own.
+    // How the shore falls: metres out from the edge, and the height there; a value above 100 keeps the edge's own. What
+    // lies under water has a picture of its own, which ends in darkness: so one never sees where it ends.
     struct Profile {
         const char *texture;
+        DeepBand deepBand;
         float tile;
         uint8_t surface;
         FarColour far;
         std::vector<Vec2> steps;
+        size_t firstDeep; // from this step on
     };
     static const Profile &ProfileOf(StreetKind kind) {
-        static const Profile quay{ "quaywall", 5, SURFACE_DEFAULT, FAR_SETTS, { { 0, 999 }, { 0.02f, SEA_FLOOR } } };
+        static const Profile quay{ "quaywall", DEEP_WALL,
+                                   5,          SURFACE_DEFAULT,
+                                   FAR_SETTS,  { { 0, 999 }, { 0.01f, WATERLINE }, { 0.02f, SEA_FLOOR } },
+                                   1 };
         static const Profile beach{
-            "sand", 10, SURFACE_SAND, FAR_SAND, { { 0, 999 }, { 12, 6.2f }, { 30, 4.4f }, { 62, SEA_FLOOR } }
+            "sand",   DEEP_SAND,
+            10,       SURFACE_SAND,
+            FAR_SAND, { { 0, 999 }, { 12, 6.2f }, { 20, WATERLINE }, { 30, 4.4f }, { 62, SEA_FLOOR } },
+            2
         };
-        static const Profile cliff{
-            "rock", 9, SURFACE_STEEP, FAR_ROCK, { { 0, 999 }, { 2.2f, 7.4f }, { 5.5f, 4.6f }, { 11, SEA_FLOOR } }
-        };
+        static const Profile cliff{ "rock",   DEEP_ROCK,
+                                    9,        SURFACE_STEEP,
+                                    FAR_ROCK, { { 0, 999 }, { 2.2f, 7.4f }, { 4.2f, WATERLINE }, { 11, SEA_FLOOR } },
+                                    2 };
         return kind == QUAY ? quay : kind == BEACH ? beach : cliff;
     }
 
@@ -453,11 +464,11 @@ private:
                 }
             }
             for(size_t k = 0; k + 1 < rows.size(); k++)
-                AddShore(piece, profile, rows[k], rows[k + 1], along);
+                AddShore(piece, profile, k >= profile.firstDeep, rows[k], rows[k + 1], along);
             if(street.kind == CLIFF) // rock ends beside a quay: close it
                 for(bool atStart : { true, false })
                     if(!Continues(side, atStart))
-                        AddCap(piece, rows, atStart);
+                        AddCap(piece, profile, rows, atStart);
         }
     }
 
@@ -489,12 +500,20 @@ private:
         return sum.Unit();
     }
 
-    void AddShore(Piece &piece, const Profile &profile, const std::vector<Vec3> &upper, const std::vector<Vec3> &lower,
-                  const std::vector<float> &along) {
+    void AddShore(Piece &piece, const Profile &profile, bool isDeep, const std::vector<Vec3> &upper,
+                  const std::vector<Vec3> &lower, const std::vector<float> &along) {
         const size_t firstFace = piece.mesh.faces.size();
         std::vector<Vec2> upperUv, lowerUv;
         const bool flat = profile.surface == SURFACE_SAND;
+        const auto deepUv = [&](size_t i, Vec3 p) {
+            return Vec2{ along[i] / profile.tile,
+                         DeepV(profile.deepBand, (WATERLINE - p.z) / (WATERLINE - SEA_FLOOR)) };
+        };
         for(size_t i = 0; i < upper.size(); i++) {
+            if(isDeep) {
+                upperUv.push_back(deepUv(i, upper[i])), lowerUv.push_back(deepUv(i, lower[i]));
+                continue;
+            }
             upperUv.push_back(flat ? upper[i].Flat() * (1 / profile.tile)
                                    : Vec2{ along[i] / profile.tile, -upper[i].z / profile.tile });
             const float fall = (lower[i] - upper[i]).Length();
@@ -502,8 +521,10 @@ private:
                                    : Vec2{ along[i] / profile.tile, (fall - upper[i].z) / profile.tile });
         }
         // The land lies on the left of the way along the edge.
-        AddBand(piece.mesh, profile.texture, upper, lower, upperUv, lowerUv);
+        AddBand(piece.mesh, isDeep ? "depths" : profile.texture, upper, lower, upperUv, lowerUv);
         AddSolid(piece, piece.mesh, firstFace, profile.surface);
+        if(isDeep)
+            return; // from afar the sea is opaque
         const Vec2 uv = FarPoint(profile.far);
         for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
             const MeshFace &f = piece.mesh.faces[i];
@@ -512,15 +533,23 @@ private:
         }
     }
 
-    void AddCap(Piece &piece, const std::vector<std::vector<Vec3>> &rows, bool atStart) {
+    // Seen from both sides. Below the water it is as dark as the rest.
+    void AddCap(Piece &piece, const Profile &profile, const std::vector<std::vector<Vec3>> &rows, bool atStart) {
         const auto at = [&](size_t k) { return atStart ? rows[k].front() : rows[k].back(); };
-        const Vec3 foot{ at(0).Flat(), SEA_FLOOR };
-        for(size_t k = 0; k + 1 < rows.size(); k++) {
-            const Vec3 a = at(k), b = at(k + 1);
-            const auto uv = [](Vec3 p) { return Vec2{ (p.x + p.y) / 9, -p.z / 9 }; };
-            piece.mesh.Triangle("rock", foot, a, b, uv(foot), uv(a), uv(b));
-            piece.mesh.Triangle("rock", foot, b, a, uv(foot), uv(b), uv(a));
-        }
+        const auto add = [&](bool isDeep, Vec3 a, Vec3 b, Vec3 c) {
+            const auto uv = [&](Vec3 p) {
+                const float depth = (WATERLINE - p.z) / (WATERLINE - SEA_FLOOR);
+                return Vec2{ (p.x + p.y) / profile.tile,
+                             isDeep ? DeepV(profile.deepBand, depth) : -p.z / profile.tile };
+            };
+            const char *texture = isDeep ? "depths" : profile.texture;
+            piece.mesh.Triangle(texture, a, b, c, uv(a), uv(b), uv(c));
+            piece.mesh.Triangle(texture, a, c, b, uv(a), uv(c), uv(b));
+        };
+        const Vec3 shore{ at(0).Flat(), WATERLINE }, foot{ at(0).Flat(), SEA_FLOOR };
+        for(size_t k = 0; k + 1 < rows.size(); k++)
+            add(k >= profile.firstDeep, k >= profile.firstDeep ? foot : shore, at(k), at(k + 1));
+        add(true, foot, shore, at(profile.firstDeep));
     }
 
     Town &m_town;

@@ -5,7 +5,7 @@
 
 namespace democity {
 
-// Soft dark patches below benches, tables and stalls, so that they stand on the ground.
+// Soft dark patches below trees, benches, tables and stalls, so that they stand on the ground.
 void ShadeUnderThings(Town &town);
 Texture MakeSoftShade(); // for dictionary "shade"
 

@@ -254,13 +254,15 @@ static std::string Line(const Moment &m, const Weather &weather) {
     const Vec3 objects =
         ambient * 1.12f + Vec3{ 14, 14, 16 } + Vec3{ 20, 19, 18 } * m.lamps; // they have no baked light
     const float shadow = float(weather.shadows) * (1 - 0.7f * m.lamps);
+    // At night the lamps of the town light the clouds and the fog over it.
+    const Vec3 glow = Vec3{ 30, 28, 27 } * (m.lamps * std::max(weather.grey, 0.0f));
+    const auto sky = [&](Vec3 colour) { return Through(weather, colour, weather.light) + glow; };
     std::string line;
     // Two sets: with and without the colour filter, which brightens by itself.
     Add(line, ambient * 0.92f), Add(line, objects * 0.92f);
     Add(line, ambient), Add(line, objects);
     Add(line, Through(weather, m.sun, weather.sun));
-    Add(line, Through(weather, m.skyTop, weather.light));
-    Add(line, Through(weather, m.skyBottom, weather.light));
+    Add(line, sky(m.skyTop)), Add(line, sky(m.skyBottom));
     Add(line, m.sunCore * weather.sun), Add(line, m.sunCorona * weather.sun);
     Add(line, "%.1f ", weather.sunSize);
     Add(line, "%.1f ", 0.3f + 0.7f * m.lamps); // size of lamp sprites
@@ -268,8 +270,7 @@ static std::string Line(const Moment &m, const Weather &weather) {
     Add(line, "%.0f ", shadow), Add(line, "%.0f ", 60 + 100 * m.lamps), Add(line, "%.0f ", shadow * 0.8f);
     Add(line, "%.1f ", weather.farClip), Add(line, "%.1f ", weather.fogStart);
     Add(line, "%.1f ", m.lamps);
-    Add(line, Through(weather, m.lowClouds, weather.light));
-    Add(line, Through(weather, m.cloudTop, weather.light)), Add(line, Through(weather, m.cloudBottom, weather.light));
+    Add(line, sky(m.lowClouds)), Add(line, sky(m.cloudTop)), Add(line, sky(m.cloudBottom));
     Add(line, Tint(m, weather));
     Add(line, Through(weather, m.water, weather.light));
     Add(line, "%.0f", m.waterAlpha);
