@@ -124,6 +124,10 @@ CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &
     if(entity->bHiddenInFirstPerson)
         return OFFSCREEN;
     const bool looksSideways = look == LOOKING_LEFT || look == LOOKING_RIGHT;
+    if(!looksSideways && vehicle->bIsVan) { // it has no window behind
+        entity->bHiddenInFirstPerson = true;
+        return OFFSCREEN;
+    }
     const bool isLowBoat =
         model == MODEL_POLICE_BOAT || model == MODEL_TUGBOAT || model == MODEL_YACHT || model == MODEL_SEAPLANE;
     if(looksSideways || !vehicle->IsBoat() || isLowBoat) {

@@ -145,7 +145,10 @@ TEST_F(TownDrive, HalfAnHourThroughTheTown) {
                 lastStuck = next;
                 slow = 0.0f;
             }
-            highest = std::max(highest, car->GetPosition().z - points[next].place.z);
+            const CVector &place = car->GetPosition();
+            bool found = false;
+            const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
+            highest = std::max(highest, found ? place.z - ground : 0.0f);
             if(trace && frame % 5 == 0)
                 std::fprintf(trace, "%d %.2f %.2f %.2f %.1f %.0f\n", model, car->GetPosition().x, car->GetPosition().y,
                              car->GetPosition().z, SpeedOf(car), car->m_fHealth);
