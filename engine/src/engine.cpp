@@ -1,11 +1,10 @@
 #include "rw.h"
 
-#include <cstdlib>
-
 #include "metal/mtl.h"
 #include "rwplatforms.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
 namespace rw {

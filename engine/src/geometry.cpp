@@ -14,7 +14,7 @@ static const uint32 HINT = LIFE_OBJECT | ID_GEOMETRY;
 // Triangles and meshes name vertices with 16 bits.
 static const int32 MAX_VERTICES = 65536;
 
-// From here on materials carry their surface properties themselves.
+// Before it a geometry brings surface properties for those of its materials that have none.
 static const uint32 NO_SURFACEPROPS_VERSION = 0x34000;
 
 // ---------------------------------------------------------------- arrays

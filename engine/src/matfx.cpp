@@ -257,13 +257,13 @@ static void *copyMaterialMatFX(void *dst, void *src, int32 offset, int32 size) {
 }
 
 // A word says whether a texture follows. The texture itself may still be missing: then the effect goes without.
-static Texture *readTexture(ChunkReader &chunk) {
+static void readTexture(ChunkReader &chunk, Texture *&place) {
     const int32 isThere = chunk.readI32();
     if(isThere != 0 && isThere != 1)
         RW_BAD_DATA(chunk, "%d textures", isThere);
-    if(!chunk || !isThere)
-        return nullptr;
-    return chunk.open(ID_TEXTURE) ? Texture::streamRead(chunk.stream()) : nullptr;
+    if(place) // a damaged file may bring the same effect twice
+        place->destroy();
+    place = chunk && isThere && chunk.open(ID_TEXTURE) ? Texture::streamRead(chunk.stream()) : nullptr;
 }
 
 static bool readSlot(ChunkReader &chunk, MatFX *matfx) {
@@ -273,16 +273,16 @@ static bool readSlot(ChunkReader &chunk, MatFX *matfx) {
         return RW_BAD_DATA(chunk, "effect %u in a material of type %u", type, matfx->type);
     if(type == MatFX::BUMPMAP) {
         slot->bump.coefficient = chunk.readF32();
-        slot->bump.bumpedTex = readTexture(chunk);
-        slot->bump.tex = readTexture(chunk);
+        readTexture(chunk, slot->bump.bumpedTex);
+        readTexture(chunk, slot->bump.tex);
     } else if(type == MatFX::ENVMAP) {
         slot->env.coefficient = chunk.readF32();
         slot->env.fbAlpha = chunk.readI32();
-        slot->env.tex = readTexture(chunk);
+        readTexture(chunk, slot->env.tex);
     } else if(type == MatFX::DUAL) {
         slot->dual.srcBlend = chunk.readI32();
         slot->dual.dstBlend = chunk.readI32();
-        slot->dual.tex = readTexture(chunk);
+        readTexture(chunk, slot->dual.tex);
     }
     return chunk.ok();
 }

@@ -275,3 +275,25 @@ TEST_F(AnimationTest, EffectsHaveTheirSlots) {
     material->destroy();
     copy->destroy();
 }
+
+TEST_F(AnimationTest, AnEffectThatAFileBringsTwiceHoldsItsTextureOnce) {
+    Texture *texture = Texture::create(nullptr);
+    strcpy(texture->name, "bumps");
+    TexDictionary::getCurrent()->add(texture);
+    Material *material = Material::create();
+    MatFX::setEffects(material, MatFX::BUMPMAP);
+    MatFX *matfx = MatFX::get(material);
+    matfx->setBumpTexture(texture);
+    matfx->slots[1] = matfx->slots[0];
+    texture->addRef(); // for the copy
+    Bytes bytes(1000);
+    StreamMemory stream;
+    Material::s_plglist.streamWrite(stream.open(bytes.data(), 0, bytes.size()), material);
+    material->destroy();
+    ASSERT_EQ(texture->refCount, 1);
+
+    material = Material::create();
+    EXPECT_TRUE(Material::s_plglist.streamRead(stream.open(bytes.data(), bytes.size()), material));
+    EXPECT_EQ(texture->refCount, 2);
+    material->destroy();
+}
