@@ -115,8 +115,9 @@ TEST_F(CameraModes, ComesInSoftlyBeforeAWallAndNeverBehindIt) {
         most = std::max(most, std::abs(Distance() - before));
         before = Distance();
     });
-    EXPECT_LT(Distance(), 0.6f);
+    EXPECT_LT(Distance(), 0.7f);
     EXPECT_LT(most, 0.15f);
+    EXPECT_GT(TheCamera.GetPosition().z, player->GetPosition().z + 1.2f) << "over his head";
 
     world.Run(0.55f, [&] { // he jumps away: most of the way out again in half a second
         player->SetPosition({ 0.0f, 10.0f, 1.04f });

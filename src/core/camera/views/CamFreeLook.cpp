@@ -2,6 +2,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamRoom.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -62,6 +63,13 @@ static float FollowHeight(float before, float now) {
     return now - std::clamp(way, -FARTHEST, FARTHEST);
 }
 
+// With a wall at his back the camera stands so close that his head would fill the picture: it looks over it.
+static float FindHeightOverHead(float distance) {
+    const float CLOSE = 1.8f, CLOSEST = 0.8f, HEIGHT = 0.5f; // m
+    const float part = std::clamp((CLOSE - distance) / (CLOSE - CLOSEST), 0.0f, 1.0f);
+    return HEIGHT * part * part * (3.0f - 2.0f * part);
+}
+
 // He walks where the camera looks.
 static void TurnPedWithCamera(CPed &ped, const CVector &front) {
     const bool isGoingDark = TheCamera.GetFadingDirection() == FADE_OUT && CDraw::FadeValue >= 101;
@@ -109,6 +117,8 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
 
     const CVector way = FromAngles(Beta, -Alpha);
     StandBehind(lookAt, way, FindMouseCamDistance(Alpha));
+    if(const float height = FindHeightOverHead(Distance); height > 0.0f)
+        Source.z += FindRoomForCamera(Source, CVector(0.0f, 0.0f, 1.0f), height);
     LookAhead(-way, lookAt);               // the hand alone turns the picture, also while the camera stands aside
     if(CamTargetEntity == FindPlayerPed()) // scripts show others, who go their own ways
         TurnPedWithCamera(static_cast<CPed &>(*CamTargetEntity), -way);
