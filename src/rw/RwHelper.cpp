@@ -135,7 +135,7 @@ RpAtomic *GetFirstAtomic(RpClump *clump) {
 
 // ---------------------------------------------------------------- bones
 
-static RpMaterial *SetMaterialAlphaCB(RpMaterial *material, void *data) {
+static RpMaterial *SetCompAlphaCB(RpMaterial *material, void *data) {
     RwRGBA color = *RpMaterialGetColor(material);
     color.alpha = static_cast<uint8_t>(*static_cast<int *>(data));
     return RpMaterialSetColor(material, &color);
@@ -144,7 +144,7 @@ static RpMaterial *SetMaterialAlphaCB(RpMaterial *material, void *data) {
 RpAtomic *SetAtomicAlphaCB(RpAtomic *atomic, void *data) {
     RpGeometry *geometry = RpAtomicGetGeometry(atomic);
     RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) | RpGeometry::MODULATE);
-    RpGeometryForAllMaterials(geometry, SetMaterialAlphaCB, data);
+    RpGeometryForAllMaterials(geometry, SetCompAlphaCB, data);
     return atomic;
 }
 

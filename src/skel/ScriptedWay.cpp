@@ -1,6 +1,7 @@
 #include "skel/ScriptedWay.h"
 
 #include "control/paths/PathFind.h"
+#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
@@ -108,9 +109,9 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
         return;
     }
     m_streetExit = CCarCtrl::FindStreetExit(place).place;
-    const bool isToy = vehicle.m_entityStatus == STATUS_REMOTE_CONTROLLED; // it needs no street
-    const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, place, false) || isToy;
-    pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
+    CCarAI::FindWayTo(&vehicle, place);
+    if(vehicle.m_entityStatus == STATUS_REMOTE_CONTROLLED) // a toy needs no street
+        pilot.m_nCarMission = CARMISSION_GOTOCOORDS_STRAIGHT;
 }
 
 // The traffic's own pilot says where to steer; the player's hands do it.

@@ -101,8 +101,8 @@ private:
     const bool m_isCars;
     const int m_firstNode; // of this pass
     std::vector<NodeOrigin> m_origins;
-    std::vector<CTempExternalNode> m_externals;
-    std::vector<CTempNode> m_meetings;
+    std::vector<CTempExternalNode> m_tempExternalNodes;
+    std::vector<CTempNode> m_tempNodes;
     std::vector<Connection> m_planned;
     std::vector<uint8_t> m_numPlanned; // of each node
     Limit m_nodeLimit{ "nodes" }, m_externalLimit{ "external points" }, m_connectionLimit{ "connections" };
@@ -143,20 +143,20 @@ void PathPass::AddGroup(const CPathInfoForObject *records, const CMatrix *place,
             if(!kx7_check(record.next >= 0, joinedCheck, __FILE__, __LINE__, __func__))
                 continue;
             const bool leadsToNode = record.next < numInternals;
-            if(!leadsToNode || !m_externalLimit.Allows(m_externals.size() < NUM_TEMPEXTERNALNODES))
+            if(!leadsToNode || !m_externalLimit.Allows(m_tempExternalNodes.size() < NUM_TEMPEXTERNALNODES))
                 continue;
-            m_externals.push_back({ pos, firstNode + record.next, record.numLeftLanes, record.numRightLanes,
-                                    record.width, static_cast<bool>(record.crossing) });
+            m_tempExternalNodes.push_back({ pos, firstNode + record.next, record.numLeftLanes, record.numRightLanes,
+                                            record.width, static_cast<bool>(record.crossing) });
         }
     }
 }
 
 void PathPass::JoinExternalNodes(float maxSeparation) {
-    m_meetings.reserve(m_externals.size());
-    for(const CTempExternalNode &external : m_externals) {
+    m_tempNodes.reserve(m_tempExternalNodes.size());
+    for(const CTempExternalNode &external : m_tempExternalNodes) {
         CTempNode *nearest = nullptr;
         float best = maxSeparation;
-        for(CTempNode &waiting : m_meetings) {
+        for(CTempNode &waiting : m_tempNodes) {
             const float separation =
                 std::max(std::fabs(waiting.pos.x - external.pos.x), std::fabs(waiting.pos.y - external.pos.y));
             if(waiting.link2 < 0 && separation < best) {
@@ -165,8 +165,8 @@ void PathPass::JoinExternalNodes(float maxSeparation) {
             }
         }
         if(!nearest) {
-            m_meetings.push_back({ external.pos, 0, 0, external.nodeIndex, -1, external.numLeftLanes,
-                                   external.numRightLanes, external.width, external.isCross });
+            m_tempNodes.push_back({ external.pos, 0, 0, external.nodeIndex, -1, external.numLeftLanes,
+                                    external.numRightLanes, external.width, external.isCross });
             continue;
         }
 
@@ -209,7 +209,7 @@ void PathPass::Plan(int a, int b, bool crossesRoad, const CTempNode *meeting) {
 
 void PathPass::PlanConnections() {
     m_numPlanned.resize(m_origins.size());
-    for(const CTempNode &meeting : m_meetings)
+    for(const CTempNode &meeting : m_tempNodes)
         if(meeting.link2 >= 0)
             Plan(meeting.link1, meeting.link2, meeting.isCross, &meeting);
 

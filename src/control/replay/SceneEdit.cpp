@@ -1,7 +1,7 @@
 #include "control/replay/SceneEdit.h"
 
 #include "control/replay/Replay.h"
-#include "control/traffic/CarCtrl.h"
+#include "control/traffic/CarAI.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
@@ -189,8 +189,7 @@ void CSceneEdit::SendActor(CPed &actor, const CVector &place) {
         actor.SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, place);
         return;
     }
-    const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(vehicle, place, false);
-    vehicle->AutoPilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
+    CCarAI::FindWayTo(vehicle, place);
     vehicle->m_entityStatus = STATUS_PHYSICS;
     vehicle->bEngineOn = true;
     vehicle->AutoPilot.m_nCruiseSpeed = std::max(vehicle->AutoPilot.m_nCruiseSpeed, SLOWEST);

@@ -61,10 +61,8 @@ static bool PlayGoto(const CMovieCommand &command, CPed &actor) {
         return actor.m_nObjective == OBJECTIVE_GOTO_AREA_ON_FOOT;
     }
     const CVehicle &vehicle = *actor.m_pMyVehicle;
-    const eCarMission mission = vehicle.AutoPilot.m_nCarMission;
-    const bool isUnderWay = mission == CARMISSION_GOTOCOORDS || mission == CARMISSION_GOTOCOORDS_STRAIGHT;
     const bool isNear = (vehicle.GetPosition() - command.m_vecPosition).Magnitude() < NEAR;
-    if(!isUnderWay && !isNear)
+    if(!vehicle.AutoPilot.IsUnderWay() && !isNear)
         CSceneEdit::SendActor(actor, command.m_vecPosition);
     return true;
 }

@@ -20,6 +20,10 @@ static int32_t GetTravelTime(const CAutoPilot &pilot) {
     return std::max(truncToInt(length * 1000.0f / pilot.m_fRailSpeed), SHORTEST);
 }
 
+bool CAutoPilot::IsUnderWay() const {
+    return m_nCarMission == CARMISSION_GOTOCOORDS || m_nCarMission == CARMISSION_GOTOCOORDS_STRAIGHT;
+}
+
 bool CAutoPilot::IsOnNetwork() const {
     const auto isNode = [](int32_t node) { return node >= 0 && node < ThePaths.m_numCarPathNodes; };
     const auto isLink = [](uint32_t link) { return link < static_cast<uint32_t>(ThePaths.m_numCarPathLinks); };

@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
 #include "control/steering/LaneWay.h"
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
@@ -140,14 +141,14 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
 
 void CCarCtrl::SteerAICarWithPhysicsHeadingForTarget(CVehicle *vehicle, CPhysical *target, float x, float y,
                                                      float *steer, float *gas, float *brake, bool *handbrake) {
-    const float GRIP = 10.0f, BRAKING = 3.0f; // m/s²
+    const float GRIP = 10.0f; // m/s²
     const CAutoPilot &pilot = vehicle->AutoPilot;
     const Bearing bearing = GetBearing(*vehicle, CVector2D(x, y));
     const float sine = std::abs(bearing.angle) < HALFPI ? std::abs(std::sin(bearing.angle)) : 1.0f;
     float wanted = pilot.m_nCruiseSpeed * pilot.m_fSpeedMultiplier;
     wanted = std::min(wanted, std::sqrt(GRIP * bearing.distance / std::max(2.0f * sine, 0.01f)));
     if(!target) // it wants to stay there
-        wanted = std::min(wanted, 1.0f + std::sqrt(2.0f * BRAKING * bearing.distance));
+        wanted = std::min(wanted, 1.0f + GetSpeedBefore(bearing.distance, 0.0f));
     *steer = SteerTo(*vehicle, bearing);
     *handbrake = false;
     HoldSpeed(*vehicle, wanted, gas, brake);

@@ -4,6 +4,7 @@
 #include "control/paths/Curves.h"
 #include "control/paths/PathFind.h"
 #include "control/steering/LaneWay.h"
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficLights.h"
 #include "core/game/Timer.h"
@@ -13,13 +14,7 @@
 #include <algorithm>
 #include <cmath>
 
-static const float BRAKING = 3.0f; // m/s²
-
 static uint32_t GetTimeSince(uint32_t time) { return Now() - time; }
-static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
-static float GetSpeedBefore(float distance, float speedThere) {
-    return std::sqrt(speedThere * speedThere + 2.0f * BRAKING * std::max(distance, 0.0f));
-}
 
 static bool IsOnItsWay(const CVehicle &vehicle) {
     return vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;

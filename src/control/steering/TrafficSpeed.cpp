@@ -1,5 +1,7 @@
 // How fast a car may go: other cars, people, bends and lights. Junctions: RightOfWay.cpp.
 
+#include "control/steering/TrafficSpeed.h"
+
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
 #include "control/steering/LaneWay.h"
@@ -16,7 +18,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float BRAKING = 3.0f; // m/s²: nobody inside spills his coffee
 static const float LEVEL = 5.0f;   // m: what is further above or below is on another road
 static const float MARGIN = 0.25f; // m, on each side
 
@@ -24,14 +25,13 @@ static const float MARGIN = 0.25f; // m, on each side
 static const uint32_t DEADLOCK = 3000; // ms that both have stood
 static const float CREEP = 1.5f;       // m/s
 
-// The speed from which one comes down to another one in so many metres.
-static float GetSpeedBefore(float distance, float speedThere) {
+float GetSpeedBefore(float distance, float speedThere) {
     return std::sqrt(std::max(speedThere * std::abs(speedThere) + 2.0f * BRAKING * distance, 0.0f));
 }
 
 static uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.AutoPilot.m_nMoveTime; }
 
-static float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
+float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
 
 // Nobody waits until it goes on.
 static bool IsObstacle(const CVehicle &vehicle) { return !vehicle.pDriver || vehicle.m_entityStatus == STATUS_WRECKED; }

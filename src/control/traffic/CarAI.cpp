@@ -232,9 +232,7 @@ private:
         m_pilot.m_nDrivingStyle = DRIVESTYLE_STOP_FOR_CARS;
         m_pilot.m_nCruiseSpeed = WAY_BACK;
         SetSiren(m_vehicle, false);
-        int32_t &count = m_vehicle.bIsAmbulanceOnDuty ? CCarCtrl::NumAmbulancesOnDuty : CCarCtrl::NumFiretrucksOnDuty;
-        count = std::max(count - 1, 0);
-        m_vehicle.bIsAmbulanceOnDuty = m_vehicle.bIsFireTruckOnDuty = false;
+        m_vehicle.EndDuty();
     }
 
     void HuntCar() {

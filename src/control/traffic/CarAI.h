@@ -17,6 +17,7 @@ public:
     // --- Orders. The first two answer the distance to the target.
     static float GetCarToGoToCoors(CVehicle *vehicle, const CVector *target);
     static float GetCarToParkAtCoors(CVehicle *vehicle, const CVector *target);
+    static void FindWayTo(CVehicle *vehicle, const CVector &place); // by the streets, or straight on when it is close
     static void TellCarToRamOtherCar(CVehicle *vehicle, CVehicle *target);
     static void TellCarToBlockOtherCar(CVehicle *vehicle, CVehicle *target);
     static void TellOccupantsToLeaveCar(CVehicle *vehicle);

@@ -41,8 +41,12 @@ void CCarCtrl::ReInit() {
 }
 
 void CCarCtrl::AddToCarArray(int model, int vehicleClass) {
-    if(IsTraffic(vehicleClass) && KX7_CHECK(TotalNumOfCarsOfRating[vehicleClass] < MAX_CAR_MODELS_IN_ARRAY))
-        CarArrays[vehicleClass][TotalNumOfCarsOfRating[vehicleClass]++] = model;
+    if(!IsTraffic(vehicleClass))
+        return;
+    int32_t &total = TotalNumOfCarsOfRating[vehicleClass];
+    if(kx7_check(total < MAX_CAR_MODELS_IN_ARRAY, "TotalNumOfCarsOfRating[vehclass] < MAX_CAR_MODELS_IN_ARRAY",
+                 __FILE__, __LINE__, __func__))
+        CarArrays[vehicleClass][total++] = model;
 }
 
 int CCarCtrl::ChooseCarModelToLoad(int vehicleClass) {
@@ -52,7 +56,8 @@ int CCarCtrl::ChooseCarModelToLoad(int vehicleClass) {
 }
 
 void CCarCtrl::AddToLoadedVehicleArray(int model, int vehicleClass, int frequency) {
-    if(!IsTraffic(vehicleClass) || !KX7_CHECK(model >= MODEL_FIRST_VEHICLE) ||
+    if(!IsTraffic(vehicleClass) ||
+       !kx7_check(model >= MODEL_FIRST_VEHICLE, "mi >= 130", __FILE__, __LINE__, __func__) ||
        !KX7_CHECK(NumOfLoadedCarsOfRating[vehicleClass] < MAX_CAR_MODELS_IN_ARRAY))
         return;
     const int i = NumOfLoadedCarsOfRating[vehicleClass]++;
@@ -68,7 +73,7 @@ void CCarCtrl::RemoveFromLoadedVehicleArray(int model, int vehicleClass) {
     int32_t *frequencies = CarFreqArrays[vehicleClass];
     int32_t &numLoaded = NumOfLoadedCarsOfRating[vehicleClass];
     const int i = static_cast<int>(std::find(models, models + numLoaded, model) - models);
-    if(!KX7_CHECK(i < numLoaded))
+    if(!kx7_check(i < numLoaded, "LoadedCarsArray[rating][index] == mi", __FILE__, __LINE__, __func__))
         return;
     const int frequency = frequencies[i] - (i == 0 ? 0 : frequencies[i - 1]);
     numLoaded--;

@@ -19,9 +19,9 @@ const int NUM_INTERESTING_VEHICLES = 2;
 
 // What traffic is made of, beyond the classes of models (eVehicleClass).
 enum eTrafficClass : int32_t {
-    TRAFFIC_CLASS_POLICE = NUM_VEHICLE_CLASSES,
-    TRAFFIC_CLASS_GANG1, // nine of them
-    TRAFFIC_CLASS_POLICE_BOAT = TRAFFIC_CLASS_GANG1 + 9
+    VEHCLASS_POLICE = NUM_VEHICLE_CLASSES,
+    VEHCLASS_GANG1, // nine of them
+    VEHCLASS_POLICEBOAT = VEHCLASS_GANG1 + 9
 };
 
 // Bits: sets of them say which turns a lane allows.
@@ -88,6 +88,7 @@ public:
     static int ChoosePoliceCarModel();
     static bool BoatWithTallMast(int model);
     static int CountCarsOfType(int model);
+    static bool FindRoadSurface(CVector &place, float furthest); // above or below it; m
 
     // --- Old ones
     static void UpdateCarCount(const CVehicle *vehicle, bool removing);

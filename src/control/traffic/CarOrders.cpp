@@ -17,22 +17,22 @@
 
 // ---------------------------------------------------------------- go somewhere
 
-static bool IsUnderWay(const CAutoPilot &pilot) {
-    return pilot.m_nCarMission == CARMISSION_GOTOCOORDS || pilot.m_nCarMission == CARMISSION_GOTOCOORDS_STRAIGHT;
+void CCarAI::FindWayTo(CVehicle *vehicle, const CVector &place) {
+    const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(vehicle, place, false);
+    vehicle->AutoPilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
 }
 
 float CCarAI::GetCarToGoToCoors(CVehicle *vehicle, const CVector *target) {
     const float SAME_PLACE = 2.0f;   // m
     const uint8_t CRUISE_SPEED = 20; // m/s
     CAutoPilot &pilot = vehicle->AutoPilot;
-    if(!IsUnderWay(pilot)) {
+    if(!pilot.IsUnderWay()) {
         pilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
         pilot.m_nTempAction = TEMPACTION_NONE;
         pilot.m_nCruiseSpeed = CRUISE_SPEED;
         pilot.m_nStopTime = Now();
         vehicle->m_entityStatus = STATUS_PHYSICS;
-        const bool isClose = CCarCtrl::JoinCarWithRoadSystemGotoCoors(vehicle, *target, false);
-        pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
+        FindWayTo(vehicle, *target);
     } else if(std::abs(target->x - pilot.m_vecDestination.x) > SAME_PLACE ||
               std::abs(target->y - pilot.m_vecDestination.y) > SAME_PLACE)
         pilot.m_vecDestination = *target;

@@ -98,27 +98,12 @@ static bool FindStart(CVector &place, int &node1, int &node2) {
     return false;
 }
 
-// Up or down to the road, whichever is nearer.
-static bool FindRoad(CVector &place) {
-    const float REACH = 1000.0f;
-    float best = 1e9f;
-    CColPoint point;
-    CEntity *ground = nullptr;
-    for(const float end : { place.z - REACH, place.z + REACH })
-        if(CWorld::ProcessVerticalLine(place, end, point, ground, true, false, false, false, false, false, nullptr) &&
-           std::abs(point.point.z - place.z) < std::abs(best - place.z))
-            best = point.point.z;
-    const bool found = best < 1e9f;
-    if(found)
-        place.z = best;
-    return found;
-}
-
 bool CCarCtrl::GenerateOneEmergencyServicesCar(int model, CVector target) {
-    const uint8_t SPEED = 25; // m/s
+    const uint8_t SPEED = 25;       // m/s
+    const float FURTHEST = 1000.0f; // m
     CVector place;
     int node1, node2;
-    if(!FindStart(place, node1, node2) || !FindRoad(place))
+    if(!FindStart(place, node1, node2) || !FindRoadSurface(place, FURTHEST))
         return false;
     CAutomobile *car = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
     if(!car)
@@ -139,8 +124,7 @@ bool CCarCtrl::GenerateOneEmergencyServicesCar(int model, CVector target) {
     pilot.m_fRailSpeed = SPEED;
     pilot.m_nTempAction = TEMPACTION_NONE;
     pilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
-    const bool isClose = JoinCarWithRoadSystemGotoCoors(car, target, false);
-    pilot.m_nCarMission = isClose ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS;
+    CCarAI::FindWayTo(car, target);
     car->m_sirenOrAlarm = true;
     CWorld::Add(car);
     if(model == MODEL_AMBULANCE) {

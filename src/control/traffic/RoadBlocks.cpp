@@ -2,6 +2,7 @@
 
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
+#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
@@ -33,11 +34,6 @@ static uint32_t timeOfNext;                  // ms
 static const int MOST_VEHICLES = 6;          // in a row
 static const uint32_t GUARD_TIME = 7000;     // ms
 static const uint32_t BARRIER_LIFE = 600000; // ms
-
-static const CWanted *GetWanted() {
-    const CPlayerPed *player = FindPlayerPed();
-    return player ? player->m_pWanted : nullptr;
-}
 
 // ---------------------------------------------------------------- places
 
@@ -95,15 +91,15 @@ static void CloseRoad(const CPathNode &node) {
 void CRoadBlocks::GenerateRoadBlocks() {
     const float NEAR = 90.0f, NEAR_SCRIPT = 100.0f; // m
     const CVector player = FindPlayerCoors();
-    const CWanted *wanted = GetWanted();
+    const CWanted &wanted = CCarAI::GetWanted();
     const uint32_t slice = CTimer::m_FrameCounter % NUM_SLICES;
     const int end = std::min<int>((slice + 1) * MAX_ROAD_BLOCKS / NUM_SLICES, NumRoadBlocks);
     for(int i = static_cast<int>(slice * MAX_ROAD_BLOCKS / NUM_SLICES); i < end; i++) {
         const CPathNode &node = ThePaths.m_pathNodes[RoadBlockNodes[i]];
         const bool wasInside = InOrOut[i];
         InOrOut[i] = (node.GetPosition() - player).MagnitudeSqr2D() < NEAR * NEAR;
-        if(wasInside || !InOrOut[i] || !wanted || !FindPlayerVehicle() || Now() < timeOfNext ||
-           (myrand() & 127) >= wanted->m_nRoadBlockDensity)
+        if(wasInside || !InOrOut[i] || !FindPlayerVehicle() || Now() < timeOfNext ||
+           (myrand() & 127) >= wanted.m_nRoadBlockDensity)
             continue;
         CloseRoad(node);
         timeOfNext = Now() + PAUSE;
@@ -119,13 +115,13 @@ void CRoadBlocks::GenerateRoadBlocks() {
 // ---------------------------------------------------------------- a row
 
 static int ChooseVehicle() {
-    const CWanted *wanted = GetWanted();
+    const CWanted &wanted = CCarAI::GetWanted();
     int model = MODEL_POLICE_CAR;
-    if(wanted && wanted->AreArmyRequired())
+    if(wanted.AreArmyRequired())
         model = MODEL_ARMY_TRUCK;
-    else if(wanted && wanted->AreFbiRequired())
+    else if(wanted.AreFbiRequired())
         model = MODEL_AGENT_CAR;
-    else if(wanted && wanted->AreSwatRequired())
+    else if(wanted.AreSwatRequired())
         model = MODEL_SWAT_VAN;
     return CStreaming::IsLoaded(model) ? model : MODEL_POLICE_CAR;
 }
@@ -282,7 +278,6 @@ void CRoadBlocks::GenerateRoadBlockCopsForCar(CVehicle *vehicle, int side) {
         cop->bDuckAndCover = false;
         cop->bStayInPlace = true;
         cop->bCrouchWhileFiring = side != BOTH_SIDES;
-        cop->bStandsAtRoadBlock = true;
         cop->m_bStopAndShoot = true;
         cop->m_keepAliveTime = Now() + KEEP;
         SetReference(cop->m_pMyVehicle, vehicle);

@@ -45,11 +45,6 @@ const char *CarBirth::GetName(int result) { return refusalNames[result]; }
 
 // ---------------------------------------------------------------- how many, and which
 
-static const CWanted *GetWanted() {
-    const CPlayerPed *player = FindPlayerPed();
-    return player ? player->m_pWanted : nullptr;
-}
-
 bool CarBirth::IsRoomForMore() {
     CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
     CTheZones::GetZoneInfoForTimeOfDay(&m_centre, &m_zone);
@@ -87,24 +82,24 @@ static int CountCarsLeftForChase() {
 // Whoever is wanted meets the police, however full the streets are; but the others drive on.
 bool CarBirth::IsPoliceDue() {
     const uint32_t PAUSE = 3000; // ms between two police cars, as long as there are few stars
-    const CWanted *wanted = GetWanted();
-    m_stars = wanted ? wanted->m_nWantedLevel : 0;
-    return m_stars >= 2 && CCarCtrl::NumLawEnforcerCars < wanted->m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
+    const CWanted &wanted = CCarAI::GetWanted();
+    m_stars = wanted.m_nWantedLevel;
+    return m_stars >= 2 && CCarCtrl::NumLawEnforcerCars < wanted.m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
            (m_stars > 3 || Now() - CCarCtrl::LastTimeLawEnforcerCreated > PAUSE) &&
-           CCarCtrl::NumLawEnforcerCars + CountCarsLeftForChase() < wanted->m_nMaxCopCars;
+           CCarCtrl::NumLawEnforcerCars + CountCarsLeftForChase() < wanted.m_nMaxCopCars;
 }
 
 eCarBirthResult CarBirth::ChooseModel() {
     const bool hasRoom = IsRoomForMore();
     if(IsPoliceDue() && (!hasRoom || (myrand() & 1))) {
-        m_class = TRAFFIC_CLASS_POLICE;
+        m_class = VEHCLASS_POLICE;
         m_model = CCarCtrl::ChoosePoliceCarModel();
         return CStreaming::IsLoaded(m_model) ? CAR_CREATED : CAR_NO_MODEL;
     }
     if(!hasRoom)
         return CAR_ENOUGH;
     m_model = CCarCtrl::ChooseModel(&m_zone, &m_class);
-    return m_model != -1 && !(m_class == TRAFFIC_CLASS_POLICE && m_stars > 0) ? CAR_CREATED : CAR_NO_MODEL;
+    return m_model != -1 && !(m_class == VEHCLASS_POLICE && m_stars > 0) ? CAR_CREATED : CAR_NO_MODEL;
 }
 
 // ---------------------------------------------------------------- where
@@ -147,7 +142,7 @@ void CarBirth::ChooseRing(uint32_t turn) {
 }
 
 bool CarBirth::FindPlace() {
-    const bool isPolice = m_class == TRAFFIC_CLASS_POLICE && m_stars > 0;
+    const bool isPolice = m_class == VEHCLASS_POLICE && m_stars > 0;
     return ThePaths.GenerateCarCreationCoors(m_centre.x, m_centre.y, m_direction.x, m_direction.y, m_range, m_spread,
                                              m_isInFront, &m_place, &m_node1, &m_node2, &m_fraction, isPolice);
 }
@@ -162,8 +157,8 @@ bool CarBirth::IsTaken(float radius) const {
 bool CarBirth::ChooseBoat() {
     const int TRIES = 10;
     const CPathNode &a = ThePaths.m_pathNodes[m_node1], &b = ThePaths.m_pathNodes[m_node2];
-    if(m_class == TRAFFIC_CLASS_POLICE) {
-        m_class = TRAFFIC_CLASS_POLICE_BOAT;
+    if(m_class == VEHCLASS_POLICE) {
+        m_class = VEHCLASS_POLICEBOAT;
         m_model = MODEL_POLICE_BOAT;
         if(!CStreaming::IsLoaded(m_model))
             CStreaming::RequestModel(m_model, STREAMFLAGS_PRIORITY);
@@ -233,11 +228,11 @@ void CarBirth::ChooseSpeed() const {
     const float LONG = 10.0f; // m
     CAutoPilot &pilot = m_vehicle->AutoPilot;
     switch(m_class) {
-    case TRAFFIC_CLASS_POLICE_BOAT:
+    case VEHCLASS_POLICEBOAT:
         Cruise(pilot, 4, 13);
         pilot.m_nCarMission = CCarAI::FindPoliceBoatMissionForWantedLevel();
         return;
-    case TRAFFIC_CLASS_POLICE:
+    case VEHCLASS_POLICE:
         Cruise(pilot, 12, 5);
         if(m_stars > 0) {
             pilot.m_nCruiseSpeed =
@@ -262,9 +257,8 @@ void CarBirth::ChooseSpeed() const {
 
 // ---------------------------------------------------------------- on the ground
 
-// The surface nearest to the road, above or below it.
-static bool FindGround(CVector &place) {
-    const float REACH = 1000.0f, FURTHEST = 7.0f; // m
+bool CCarCtrl::FindRoadSurface(CVector &place, float furthest) {
+    const float REACH = 1000.0f; // m
     CColPoint point;
     CEntity *ground = nullptr;
     float best = 1e9f;
@@ -272,7 +266,7 @@ static bool FindGround(CVector &place) {
         if(CWorld::ProcessVerticalLine(place, end, point, ground, true, false, false, false, false, false, nullptr) &&
            std::abs(point.point.z - place.z) < std::abs(best - place.z))
             best = point.point.z;
-    if(std::abs(best - place.z) > FURTHEST)
+    if(std::abs(best - place.z) > furthest)
         return false;
     place.z = best;
     return true;
@@ -316,7 +310,8 @@ bool CarBirth::PutOnRoad() {
         place.z = level;
         m_vehicle->bLivesInWater = true;
     } else {
-        if(!FindGround(place))
+        const float FURTHEST = 7.0f; // m
+        if(!CCarCtrl::FindRoadSurface(place, FURTHEST))
             return false;
         m_vehicle->m_fMapObjectHeightAhead = m_vehicle->m_fMapObjectHeightBehind = place.z;
         place.z += m_vehicle->GetHeightAboveRoad();
@@ -367,7 +362,7 @@ static bool HasVanMotions(const CVehicle &vehicle) {
 }
 
 void CarBirth::SeatPeople() const {
-    if(m_class == TRAFFIC_CLASS_POLICE || m_class == TRAFFIC_CLASS_POLICE_BOAT) {
+    if(m_class == VEHCLASS_POLICE || m_class == VEHCLASS_POLICEBOAT) {
         CCarAI::AddPoliceCarOccupants(m_vehicle);
         return;
     }
@@ -471,7 +466,7 @@ eCarBirthResult CarBirth::Finish() {
     ChooseSpeed();
     if(!PutOnRoad())
         return CAR_NO_GROUND;
-    const bool isPolice = m_class == TRAFFIC_CLASS_POLICE || m_class == TRAFFIC_CLASS_POLICE_BOAT;
+    const bool isPolice = m_class == VEHCLASS_POLICE || m_class == VEHCLASS_POLICEBOAT;
     const bool isOnRails = !m_isOnWater && m_vehicle->AutoPilot.m_nCarMission == CARMISSION_CRUISE;
     m_vehicle->m_entityStatus = isOnRails ? STATUS_SIMPLE : STATUS_PHYSICS;
     if(!m_isFirstFill) {

@@ -40,7 +40,7 @@ static int ChooseLoadedModel(int vehicleClass) {
     while(i < numLoaded - 1 && frequencies[i] <= draw)
         i++;
     const int model = CCarCtrl::LoadedCarsArray[vehicleClass][i];
-    return KX7_CHECK(model > 0) ? model : NO_MODEL;
+    return kx7_check(model > 0, "LoadedCarsArray[vehclass][index]", __FILE__, __LINE__, __func__) ? model : NO_MODEL;
 }
 
 int CCarCtrl::ChooseCarModel(int vehicleClass) {
@@ -88,14 +88,14 @@ int CCarCtrl::ChooseModel(const CZoneInfo *zone, int *vehicleClass) {
         const int draw = Draw();
         int model = NO_MODEL;
         if(draw < zone->copCarThreshold) {
-            *vehicleClass = TRAFFIC_CLASS_POLICE;
+            *vehicleClass = VEHCLASS_POLICE;
             model = ChoosePoliceCarModel();
         } else {
             int gang = 0;
             while(gang < NUM_ZONE_GANGS && draw >= zone->gangCarThreshold[gang])
                 gang++;
             if(gang < NUM_ZONE_GANGS) {
-                *vehicleClass = TRAFFIC_CLASS_GANG1 + gang;
+                *vehicleClass = VEHCLASS_GANG1 + gang;
                 model = ChooseGangCarModel(gang);
             } else {
                 *vehicleClass = ChooseCarRating(zone);

@@ -125,9 +125,9 @@ static const struct {
     eVehicleType type;
     uint32_t size; // of what it says
 } savedKinds[] = {
-    { VEHICLE_TYPE_CAR, CAR_SAVE_SIZE },
-    { VEHICLE_TYPE_BOAT, BOAT_SAVE_SIZE },
-    { VEHICLE_TYPE_BIKE, BIKE_SAVE_SIZE },
+    { VEHICLE_TYPE_CAR, CAutomobile::nSaveStructSize },
+    { VEHICLE_TYPE_BOAT, CBoat::nSaveStructSize },
+    { VEHICLE_TYPE_BIKE, CBike::nSaveStructSize },
 };
 
 static int FindKind(eVehicleType type) {

@@ -559,7 +559,6 @@ public:
     bool bFadeOut : 1 = false;
     bool bDroppedFromHeli : 1 = false;
     bool bOnSteepSurface : 1 = false;
-    bool bStandsAtRoadBlock : 1 = false;
     bool bClearObjectiveWhenFree : 1 = false;
     bool bReturnToDryLand : 1 = false; // left a boat, or the player is near one
     bool bCollidedWithMyVehicle : 1 = false;
@@ -809,6 +808,7 @@ private:
     void ProcessFade();
     void ProcessDead();
     void ProcessBloodPool();
+    void MakeTyresMuddySectorList(CPtrList &vehicles);
     void CountStuckTime();
     void StartWandering();
     void ProcessPhysics();

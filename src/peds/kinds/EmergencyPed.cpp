@@ -97,10 +97,7 @@ static void DriveOn(CVehicle &car) {
     car.AutoPilot.m_nCruiseSpeed = 12;
     car.AutoPilot.m_nDrivingStyle = DRIVESTYLE_SLOW_DOWN_FOR_CARS;
     car.AutoPilot.m_nCarMission = CARMISSION_CRUISE;
-    if(car.bIsAmbulanceOnDuty) {
-        car.bIsAmbulanceOnDuty = false;
-        CCarCtrl::NumAmbulancesOnDuty--;
-    }
+    car.EndDuty();
 }
 
 static bool WaitsForColleague(const CPed &medic) {

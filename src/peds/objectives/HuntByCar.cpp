@@ -134,10 +134,6 @@ static void Chase(CPed &ped, CVehicle &car) {
     }
 }
 
-static bool IsGoingTo(const CAutoPilot &pilot) {
-    return pilot.m_nCarMission == CARMISSION_GOTOCOORDS || pilot.m_nCarMission == CARMISSION_GOTOCOORDS_STRAIGHT;
-}
-
 static void HuntInCar(CPed &ped, const ObjectiveTarget &target) {
     const float CLOSE = 20.0f;          // m
     const float HARDLY_MOVES = 0.0004f; // m in a time step, squared
@@ -157,7 +153,7 @@ static void HuntInCar(CPed &ped, const ObjectiveTarget &target) {
     const bool isIdle = isDriver && pilot.m_nCarMission == CARMISSION_NONE;
     if((isIdle || pilot.m_nCarMission == CARMISSION_CRUISE) && car.m_gettingInFlags == 0)
         Chase(ped, car);
-    else if(isDriver && !victim.IsPlayer() && IsGoingTo(pilot))
+    else if(isDriver && !victim.IsPlayer() && pilot.IsUnderWay())
         pilot.m_vecDestination = victim.GetPosition(); // he does not wait there
 }
 

@@ -255,12 +255,7 @@ static void TakeSeatAtOnce(CPed &ped, CVehicle &vehicle) {
 }
 
 void TakeOver(CVehicle &vehicle) {
-    if(vehicle.bIsAmbulanceOnDuty)
-        CCarCtrl::NumAmbulancesOnDuty--;
-    if(vehicle.bIsFireTruckOnDuty)
-        CCarCtrl::NumFiretrucksOnDuty--;
-    vehicle.bIsAmbulanceOnDuty = false;
-    vehicle.bIsFireTruckOnDuty = false;
+    vehicle.EndDuty();
     if(vehicle.bEngineOn)
         return;
     vehicle.bEngineOn = true;

@@ -15,7 +15,7 @@
 cHandlingDataMgr mod_HandlingManager;
 
 // The index is the handling id. Saved games and the rules for kinds of vehicles know these numbers.
-static const char *const VehicleNames[] = {
+static const char VehicleNames[][14] = {
     "LANDSTAL", "IDAHO",    "STINGER",  "LINERUN",  "PEREN",    "SENTINEL", "PATRIOT",  "FIRETRUK", "TRASH",
     "STRETCH",  "MANANA",   "INFERNUS", "PONY",     "MULE",     "CHEETAH",  "AMBULAN",  "FBICAR",   "MOONBEAM",
     "ESPERANT", "TAXI",     "KURUMA",   "BOBCAT",   "MRWHOOP",  "BFINJECT", "POLICE",   "ENFORCER", "SECURICA",
@@ -37,10 +37,16 @@ void cHandlingDataMgr::Initialise() {
     std::copy(std::begin(factors), std::end(factors), m_factors);
 }
 
+// The place of a word among `count` of the same length, one behind the other; `count` when it is not there.
+static int FindExactWord(const char *word, const char *table, int length, int count) {
+    int i = 0;
+    while(i < count && strncmp(word, table + i * length, length) != 0)
+        i++;
+    return i;
+}
+
 int cHandlingDataMgr::GetHandlingId(const char *name) const {
-    const auto found = std::find_if(std::begin(VehicleNames), std::end(VehicleNames),
-                                    [name](const char *known) { return strcmp(known, name) == 0; });
-    return static_cast<int>(found - std::begin(VehicleNames));
+    return FindExactWord(name, VehicleNames[0], sizeof(VehicleNames[0]), NUMHANDLINGS);
 }
 
 template <class Record, int SIZE>

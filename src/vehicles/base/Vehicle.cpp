@@ -51,11 +51,6 @@ CVehicle::CVehicle(eVehicleCreator createdBy)
         RzAudio.SetEntityStatus(m_audioEntityId, true);
 }
 
-static void EndDuty(bool isOnDuty, int32_t &count) {
-    if(isOnDuty)
-        count--;
-}
-
 CVehicle::~CVehicle() {
     m_alarmState = 0;
     RzAudio.DestroyEntity(m_audioEntityId);
@@ -72,8 +67,13 @@ CVehicle::~CVehicle() {
         ChangeLawEnforcerState(false); // those of traffic are counted with it
     CCarCtrl::UpdateCarCount(this, true);
     CCarCtrl::RemoveFromInterestingVehicleList(this);
-    EndDuty(bIsAmbulanceOnDuty, CCarCtrl::NumAmbulancesOnDuty);
-    EndDuty(bIsFireTruckOnDuty, CCarCtrl::NumFiretrucksOnDuty);
+    EndDuty();
+}
+
+void CVehicle::EndDuty() {
+    CCarCtrl::NumAmbulancesOnDuty -= bIsAmbulanceOnDuty;
+    CCarCtrl::NumFiretrucksOnDuty -= bIsFireTruckOnDuty;
+    bIsAmbulanceOnDuty = bIsFireTruckOnDuty = false;
 }
 
 static uint8_t ChooseRadioStation(int model, uint8_t chosen) {

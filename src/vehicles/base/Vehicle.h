@@ -288,6 +288,7 @@ public:
     bool IsVehicleNormal() const; // somebody drives it alone
     bool CanBeDeleted() const;    // neither a mission nor somebody at its doors needs it
     void ChangeLawEnforcerState(bool on);
+    void EndDuty(); // of an ambulance or a fire engine that is called somewhere
 
     // --- How it stands, and what that allows
     bool IsUpsideDown() const;
@@ -327,6 +328,7 @@ public:
     void ProcessDelayedExplosion();
     void DoFixedMachineGuns();
     void FireFixedMachineGuns();
+    void FireGun(eWeaponType weapon, const CVector &muzzle); // one round; the muzzle is a place of the model
 
     // From the first tyre that slips in a run of the program, all of its kind hold less.
     static bool bTyresHaveSkidded;

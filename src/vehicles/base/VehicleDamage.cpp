@@ -311,3 +311,11 @@ void CVehicle::FireFixedMachineGuns() {
         m_gunFiringTime = now + RELOAD_TIME;
     }
 }
+
+void CVehicle::FireGun(eWeaponType weapon, const CVector &muzzle) {
+    const int ENOUGH = 5000;
+    const CVector place = GetMatrix() * muzzle + m_vecMoveSpeed * CTimer::ms_fTimeStep;
+    CWeapon(weapon, ENOUGH).FireInstantHit(this, &place); // and its shell flies off
+    RzAudio.PlayOneShot(m_audioEntityId, SOUND_SHOT, 0.0f);
+    m_gunFiringTime = Now();
+}

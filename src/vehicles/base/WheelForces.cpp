@@ -16,12 +16,9 @@ bool CVehicle::bBikeTyresHaveSkidded;
 
 namespace {
 
-// A flat tyre pulls to either side, more the faster it rolls.
-struct BurstTyre {
-    float maxSpeed; // from which on it gets no worse
-    float pull;
-};
-const BurstTyre CAR_BURST = { 0.3f, 0.13f }, BIKE_BURST = { 0.12f, 0.05f };
+// A flat tyre pulls to either side, more the faster it rolls; from the first speed on it gets no worse.
+const float fBurstSpeedMax = 0.3f, fBurstTyreMod = 0.13f;
+const float fBurstBikeSpeedMax = 0.12f, fBurstBikeTyreMod = 0.05f;
 const float fTweakBikeWheelTurnForce = 2.0f;
 
 const float STANDS = 0.005f;       // below it a braked wheel does not lock
@@ -56,13 +53,11 @@ struct Tyre {
         state = WHEEL_STATE_NORMAL;
     }
 
-    void HoldSideways(const BurstTyre *burst) {
-        if(sideSpeed == 0.0f)
-            return;
-        sidePush = -sideSpeed / static_cast<float>(wheelsOnGround);
-        if(burst)
-            sidePush +=
-                std::min(forwardSpeed, burst->maxSpeed) * CGeneral::GetRandomNumberInRange(-burst->pull, burst->pull);
+    void HoldSideways() { sidePush = -sideSpeed / static_cast<float>(wheelsOnGround); }
+
+    void PullAside(float maxSpeed, float pull) {
+        if(sideSpeed != 0.0f)
+            sidePush += std::min(forwardSpeed, maxSpeed) * CGeneral::GetRandomNumberInRange(-pull, pull);
     }
 
     void DriveOrBrake(float rollingResistance, float gasPedal) {
@@ -131,7 +126,9 @@ void CVehicle::ProcessWheel(const CVector &wheelFwd, const CVector &wheelRight, 
                             int8_t, float *, tWheelState *state, uint16_t wheelStatus) {
     Tyre tyre(*pHandling, wheelFwd, wheelRight, contactSpeed, wheelsOnGround, thrust, brake, adhesion, *state,
               bTyresHaveSkidded);
-    tyre.HoldSideways(wheelStatus == WHEEL_STATUS_BURST ? &CAR_BURST : nullptr);
+    tyre.HoldSideways();
+    if(wheelStatus == WHEEL_STATUS_BURST)
+        tyre.PullAside(fBurstSpeedMax, fBurstTyreMod);
     tyre.DriveOrBrake(GetRollingResistance(*this), m_fGasPedal);
     tyre.Slips();
     if(tyre.GetPushSqr() == 0.0f)
@@ -155,8 +152,11 @@ void CVehicle::ProcessBikeWheel(const CVector &wheelFwd, const CVector &wheelRig
     const bool hadSkidded = bBikeTyresHaveSkidded || *state != WHEEL_STATE_NORMAL;
     Tyre tyre(*pHandling, wheelFwd, wheelRight, contactSpeed, wheelsOnGround, thrust, brake, adhesion, *state,
               bBikeTyresHaveSkidded);
-    if(special != BIKE_WHEEL_SLIDES && special != BIKE_WHEEL_SLIDES_TOO)
-        tyre.HoldSideways(wheelStatus == WHEEL_STATUS_BURST ? &BIKE_BURST : nullptr);
+    if(special != BIKE_WHEEL_SLIDES && special != BIKE_WHEEL_SLIDES_TOO) {
+        tyre.HoldSideways();
+        if(wheelStatus == WHEEL_STATUS_BURST)
+            tyre.PullAside(fBurstBikeSpeedMax, fBurstBikeTyreMod);
+    }
     tyre.DriveOrBrake(GetRollingResistance(*this), m_fGasPedal);
 
     // Out of balance, it holds less sideways.

@@ -168,10 +168,10 @@ bool CBike::SetUpWheelColModel(CColModel *model) {
 
 void CBike::Save(CSaveWriter &writer) const {
     CVehicle::Save(writer);
-    writer.WriteZeros(BIKE_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+    writer.WriteZeros(nSaveStructSize - VEHICLE_SAVE_SIZE);
 }
 
 void CBike::Load(CSaveReader &reader) {
     CVehicle::Load(reader);
-    reader.Skip(BIKE_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+    reader.Skip(nSaveStructSize - VEHICLE_SAVE_SIZE);
 }

@@ -25,11 +25,11 @@ enum eBikeNode : int32_t {
     NUM_BIKE_NODES
 };
 
-const int BIKE_SAVE_SIZE = 1260;
-
 // Two wheels, a body that leans, and riders who can fall off.
 class CBike : public CSprungVehicle {
 public:
+    static constexpr uint32_t nSaveStructSize = 1260; // in saved games
+
     rw::Frame *m_bikeNodes[NUM_BIKE_NODES] = {};
 
     bool m_leanMatrixValid = false;                    // for this frame

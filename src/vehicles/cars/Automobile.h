@@ -65,12 +65,11 @@ enum eCarPiece : uint8_t {
 // What flies off a car: which kind of part it becomes.
 enum eFlyingComponent : uint32_t { FLYING_BUMPER, FLYING_WHEEL, FLYING_DOOR, FLYING_BONNET, FLYING_BOOT, FLYING_PANEL };
 
-const int CAR_SAVE_SIZE = 1500;
-
 // Four wheels on springs. Tanks, toys and the helicopters that one can fly are built on it too.
 // Arrays of wheels go by eCarWheel.
 class CAutomobile : public CSprungVehicle {
 public:
+    static constexpr uint32_t nSaveStructSize = 1500; // in saved games
     static bool m_sAllTaxiLights;
 
     CDamageManager m_damageManager;
@@ -275,6 +274,7 @@ private:
     void ShowDamageOfBody(bool noFlyingComponents);
     void ThrowPart(CObject &part, unsigned int type) const;
     void ReportMissingNode(int node) const;
+    static void SetCulling(rw::Frame *part, bool isCulled);  // what hangs open is seen from everywhere
     void TurnNode(eCarNode node, float x, float y, float z); // radians, about its own origin
     void TurnToHinge(int node, const CDoor &hinge);
     void RollWheels();
@@ -305,6 +305,8 @@ private:
     void ProcessGuns();
     void FlyTo(eCarMission mission, const CVector &place, uint8_t minHeight, float turn);
 };
+
+extern const CVector vecHunterGunPos; // under the nose of the gunship
 
 void ProcessDoorOpenAnimation(CAutomobile *car, unsigned int node, eDoors door, float time, float start, float end);
 

@@ -82,7 +82,7 @@ void CAutomobile::HitThingsWithRotor() {
 // ---------------------------------------------------------------- guns
 
 static const CVector vecSeaSparrowGunPos(-0.5f, 2.4f, -0.785f);
-static const CVector vecHunterGunPos(0.0f, 4.8f, -1.3f);
+const CVector vecHunterGunPos(0.0f, 4.8f, -1.3f);
 static const CVector vecHunterRocketPos(2.5f, 1.0f, -0.5f);
 
 void CAutomobile::ProcessGuns() {
@@ -104,11 +104,8 @@ void CAutomobile::ProcessGuns() {
     }
     if(!pad.GetHandBrake() || sinceShot < SHOT_PAUSE)
         return;
-    const bool isGunship = m_modelIndex == MODEL_GUNSHIP;
-    CVector muzzle =
-        GetMatrix() * (isGunship ? vecHunterGunPos : vecSeaSparrowGunPos) + CTimer::ms_fTimeStep * m_vecMoveSpeed;
-    CWeapon gun(isGunship ? WEAPONTYPE_M60 : WEAPONTYPE_M4, 5000);
-    gun.FireInstantHit(this, &muzzle);
-    RzAudio.PlayOneShot(m_audioEntityId, SOUND_SHOT, 0.0f);
-    m_gunFiringTime = now;
+    if(m_modelIndex == MODEL_GUNSHIP)
+        FireGun(WEAPONTYPE_M60, vecHunterGunPos);
+    else
+        FireGun(WEAPONTYPE_M4, vecSeaSparrowGunPos);
 }

@@ -34,23 +34,6 @@ static const DoorRow *FindDoor(unsigned int node) {
 
 // ---------------------------------------------------------------- opening and closing
 
-static void SetCulling(RwFrame *frame, bool isCulled) {
-    RwFrameForAllObjects(
-        frame,
-        [](RwObject *object, void *isCulled) {
-            if(RwObjectGetType(object) == rpATOMIC) {
-                void *flag = reinterpret_cast<void *>(uintptr_t(ATOMIC_FLAG_NO_CULL));
-                RpAtomic *atomic = reinterpret_cast<RpAtomic *>(object);
-                if(isCulled)
-                    CVehicleModelInfo::ClearAtomicFlagCB(atomic, flag);
-                else
-                    CVehicleModelInfo::SetAtomicFlagCB(atomic, flag);
-            }
-            return object;
-        },
-        isCulled ? frame : nullptr);
-}
-
 void CAutomobile::OpenDoor(int node, eDoors door, float ratio) {
     if(!m_carNodes[node])
         return;
@@ -117,7 +100,7 @@ static void ProcessDoorCloseAnimation(CAutomobile *car, unsigned int node, eDoor
 
 void CAutomobile::ProcessOpenDoor(unsigned int node, unsigned int animation, float time) {
     const DoorRow *row = FindDoor(node);
-    if(!KX7_CHECK(row != nullptr) || IsDoorMissing(row->door))
+    if(!kx7_check(row != nullptr, "0", __FILE__, __LINE__, __func__) || IsDoorMissing(row->door))
         return;
     const eDoors door = row->door;
     switch(animation) {

@@ -39,17 +39,16 @@ void CAutomobile::SetComponentVisibility(RwFrame *frame, unsigned int variant) {
     RwFrameForAllObjects(frame, SetVehicleAtomicVisibilityCB, reinterpret_cast<void *>(uintptr_t(variant)));
 }
 
-// An open lid is seen from everywhere.
-static void NeverCull(RwFrame *frame) {
-    RwFrameForAllObjects(
-        frame,
-        [](RwObject *object, void *) {
-            if(RwObjectGetType(object) == rpATOMIC)
-                CVehicleModelInfo::SetAtomicFlagCB(reinterpret_cast<RpAtomic *>(object),
-                                                   reinterpret_cast<void *>(uintptr_t(ATOMIC_FLAG_NO_CULL)));
-            return object;
-        },
-        nullptr);
+static RwObject *SetCullingCB(RwObject *object, void *isCulled) {
+    if(RwObjectGetType(object) != rpATOMIC)
+        return object;
+    const auto setFlag = isCulled ? CVehicleModelInfo::ClearAtomicFlagCB : CVehicleModelInfo::SetAtomicFlagCB;
+    setFlag(reinterpret_cast<RpAtomic *>(object), reinterpret_cast<void *>(uintptr_t(ATOMIC_FLAG_NO_CULL)));
+    return object;
+}
+
+void CAutomobile::SetCulling(RwFrame *part, bool isCulled) {
+    RwFrameForAllObjects(part, SetCullingCB, isCulled ? part : nullptr);
 }
 
 void CAutomobile::SetBumperDamage(int node, ePanels panel, bool noFlyingComponents) {
@@ -103,7 +102,7 @@ void CAutomobile::SetDoorDamage(int node, eDoors door, bool noFlyingComponents) 
 
     switch(m_damageManager.GetDoorStatus(door)) {
     case DOOR_STATUS_SMASHED: SetComponentVisibility(frame, ATOMIC_FLAG_DAMAGED); break;
-    case DOOR_STATUS_SWINGING: NeverCull(frame); break;
+    case DOOR_STATUS_SWINGING: SetCulling(frame, false); break;
     case DOOR_STATUS_MISSING:
         if(!noFlyingComponents)
             SpawnFlyingComponent(node, door == DOOR_BONNET ? FLYING_BONNET
@@ -162,7 +161,7 @@ void CAutomobile::ShowDamage() {
     for(const auto &[node, door] : doorNodes) {
         show(node, m_damageManager.GetDoorStatus(door));
         if(m_carNodes[node] && m_doors[door].m_fCurAngle != 0.0f) {
-            NeverCull(m_carNodes[node]);
+            SetCulling(m_carNodes[node], false);
             TurnToHinge(node, m_doors[door]);
         }
     }

@@ -44,7 +44,7 @@ void CAutomobile::Render() {
 // ---------------------------------------------------------------- saved games
 
 static const uint32_t DAMAGE_SIZE = 25; // of the record; what comes behind it is padding
-static const uint32_t OWN_SIZE = CAR_SAVE_SIZE - VEHICLE_SAVE_SIZE;
+static const uint32_t OWN_SIZE = CAutomobile::nSaveStructSize - VEHICLE_SAVE_SIZE;
 
 void CAutomobile::Save(CSaveWriter &writer) const {
     CVehicle::Save(writer);

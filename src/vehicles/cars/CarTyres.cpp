@@ -74,28 +74,33 @@ static void RunOverWithBike(const CPed &ped, CBike &bike) {
 }
 
 void CPed::DeadPedMakesTyresBloody() {
-    const float REACH = 2.0f, NEAR = 10.0f; // m
-    const float FAST_SQ = 0.05f;
+    const float REACH = 2.0f; // m
     const CVector &place = GetPosition();
     CWorld::AdvanceCurrentScanCode();
     CSectorWalk sectors(CRect(place.x - REACH, place.y - REACH, place.x + REACH, place.y + REACH));
-    while(CSector *sector = sectors.Next())
-        for(const eSectorList list : { SECTORLIST_VEHICLES, SECTORLIST_VEHICLES_OVERLAP }) {
-            CPtrListWalk walk(sector->m_lists[list]);
-            while(CVehicle *vehicle = walk.Next<CVehicle>()) {
-                if(vehicle->m_scanCode == CWorld::ms_nCurrentScanCode)
-                    continue;
-                vehicle->m_scanCode = CWorld::ms_nCurrentScanCode;
-                const CVector way = vehicle->GetPosition() - place;
-                if(std::abs(way.x) >= NEAR || std::abs(way.y) >= NEAR || !vehicle->GetColModel() ||
-                   vehicle->m_vecMoveSpeed.MagnitudeSqr2D() <= FAST_SQ)
-                    continue;
-                if(vehicle->IsCar())
-                    RunOverWithCar(*this, static_cast<CAutomobile &>(*vehicle));
-                else if(vehicle->IsBike())
-                    RunOverWithBike(*this, static_cast<CBike &>(*vehicle));
-            }
-        }
+    while(CSector *sector = sectors.Next()) {
+        MakeTyresMuddySectorList(sector->m_lists[SECTORLIST_VEHICLES]);
+        MakeTyresMuddySectorList(sector->m_lists[SECTORLIST_VEHICLES_OVERLAP]);
+    }
+}
+
+void CPed::MakeTyresMuddySectorList(CPtrList &vehicles) {
+    const float NEAR = 10.0f; // m
+    const float FAST_SQ = 0.05f;
+    CPtrListWalk walk(vehicles);
+    while(CVehicle *vehicle = walk.Next<CVehicle>()) {
+        if(vehicle->m_scanCode == CWorld::ms_nCurrentScanCode)
+            continue;
+        vehicle->m_scanCode = CWorld::ms_nCurrentScanCode;
+        const CVector way = vehicle->GetPosition() - GetPosition();
+        if(std::abs(way.x) >= NEAR || std::abs(way.y) >= NEAR || !vehicle->GetColModel() ||
+           vehicle->m_vecMoveSpeed.MagnitudeSqr2D() <= FAST_SQ)
+            continue;
+        if(vehicle->IsCar())
+            RunOverWithCar(*this, static_cast<CAutomobile &>(*vehicle));
+        else if(vehicle->IsBike())
+            RunOverWithBike(*this, static_cast<CBike &>(*vehicle));
+    }
 }
 
 // ---------------------------------------------------------------- a toy car between the wheels of others

@@ -87,11 +87,7 @@ static void BecomeWreck(CAutomobile &car) {
     car.m_timeOfDeath = Now();
     car.m_alarmState = 0;
     car.bLightsOn = car.m_sirenOrAlarm = car.bTaxiLight = false;
-    if(car.bIsAmbulanceOnDuty)
-        CCarCtrl::NumAmbulancesOnDuty--;
-    if(car.bIsFireTruckOnDuty)
-        CCarCtrl::NumFiretrucksOnDuty--;
-    car.bIsAmbulanceOnDuty = car.bIsFireTruckOnDuty = false;
+    car.EndDuty();
     car.ChangeLawEnforcerState(false);
     CVector place = car.GetPosition();
     place.z = mod_Buoyancy.m_surfaceLevel;

@@ -71,11 +71,7 @@ void CAutomobile::BlowUpCar(CEntity *culprit) {
 
     LoseCrew(culprit);
     m_sirenOrAlarm = bTaxiLight = false;
-    if(bIsAmbulanceOnDuty)
-        CCarCtrl::NumAmbulancesOnDuty--;
-    if(bIsFireTruckOnDuty)
-        CCarCtrl::NumFiretrucksOnDuty--;
-    bIsAmbulanceOnDuty = bIsFireTruckOnDuty = false;
+    EndDuty();
     ChangeLawEnforcerState(false);
     gFireManager.StartFire(this, culprit, 0.8f, true);
     if(isByPlayer)
@@ -110,12 +106,13 @@ static int FindWheel(uint8_t tyre) {
 }
 
 void CAutomobile::BurstTyre(uint8_t tyre, bool applyForces) {
+    const float fBurstForceMult = 0.03f;
     const int wheel = FindWheel(tyre);
     if(m_modelIndex == MODEL_TANK || bTyresDontBurst || wheel >= NUM_CAR_WHEELS ||
        m_damageManager.GetWheelStatus(wheel) != WHEEL_STATUS_OK)
         return;
     m_damageManager.SetWheelStatus(wheel, WHEEL_STATUS_BURST);
-    LoseTyre(applyForces, 0.03f);
+    LoseTyre(applyForces, fBurstForceMult);
 }
 
 // ---------------------------------------------------------------- as new

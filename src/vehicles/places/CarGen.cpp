@@ -308,14 +308,14 @@ static void Check(CCarGenerator &place) {
 void CTheCarGenerators::LoadAllCarGenerators(uint8_t *buffer, uint32_t size) {
     Init();
     CSaveReader reader(buffer, size);
-    const bool isWhole =
-        reader.ReadHeader(TAG) && KX7_CHECK(size == BLOCK_SIZE) && KX7_CHECK(reader.Get<uint32_t>() == COUNTERS_SIZE);
-    if(!isWhole)
+    if(!reader.ReadHeader(TAG) || !KX7_CHECK(size == BLOCK_SIZE) ||
+       !kx7_check(reader.Get<uint32_t>() == COUNTERS_SIZE, "tmp == nGeneralDataSize", __FILE__, __LINE__, __func__))
         return;
     const uint32_t count = reader.Get<uint32_t>(), numActive = reader.Get<uint32_t>();
     const uint8_t turn = reader.Get<uint8_t>(), closeCounter = reader.Get<uint8_t>();
     reader.Skip(2);
-    if(!KX7_CHECK(reader.Get<uint32_t>() == sizeof(CarGeneratorArray)))
+    if(!kx7_check(reader.Get<uint32_t>() == sizeof(CarGeneratorArray), "tmp == sizeof(CarGeneratorArray)", __FILE__,
+                  __LINE__, __func__))
         return;
     for(CCarGenerator &place : CarGeneratorArray) {
         reader.ReadBytes(&place, sizeof(place));

@@ -91,10 +91,10 @@ void CBoat::Render() {
 
 void CBoat::Save(CSaveWriter &writer) const {
     CVehicle::Save(writer);
-    writer.WriteZeros(BOAT_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+    writer.WriteZeros(nSaveStructSize - VEHICLE_SAVE_SIZE);
 }
 
 void CBoat::Load(CSaveReader &reader) {
     CVehicle::Load(reader);
-    reader.Skip(BOAT_SAVE_SIZE - VEHICLE_SAVE_SIZE);
+    reader.Skip(nSaveStructSize - VEHICLE_SAVE_SIZE);
 }

@@ -14,10 +14,10 @@ const int NUM_BOAT_NODES = 8;
 const int NUM_WAKE_POINTS = 32;
 const int NUM_WAKE_GENERATING_BOATS = 4;
 
-const int BOAT_SAVE_SIZE = 1216;
-
 class CBoat : public CVehicle {
 public:
+    static constexpr uint32_t nSaveStructSize = 1216; // in saved games
+
     static CBoat *apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS]; // whose wakes are drawn; ends with null
     static constexpr float MAX_WAKE_LENGTH = 50.0f;                      // m
     static constexpr float MIN_WAKE_INTERVAL = 2.0f;                     // m

@@ -78,7 +78,7 @@ bool cBuoyancy::FindSurface(CPhysical *body) {
                                                        false, false, false, false, false);
 }
 
-void cBuoyancy::PreCalcSetup(CPhysical *body) {
+void cBuoyancy::PreCalcSetup(CPhysical *body, float buoyancy) {
     m_forBoat = body->IsVehicle() && static_cast<CVehicle *>(body)->IsBoat();
     m_bodyPosition = body->GetPosition();
     m_bodyMatrix.CopyOnlyMatrix(body->GetMatrix());
@@ -99,6 +99,7 @@ void cBuoyancy::PreCalcSetup(CPhysical *body) {
     m_stepScale = step / (step.z > step.x && step.z > step.y   ? step.z
                           : step.y > step.x && step.y > step.z ? step.y
                                                                : step.x);
+    m_buoyancyConstant = buoyancy;
     m_anySubmerged = false;
     m_sampleCount = 1.0f;
     m_submergedVolume = 0.0f;
@@ -149,28 +150,36 @@ float cBuoyancy::GetVolumeScale() const {
     return 1.0f / ((m_boxMax.z - m_boxMin.z) * columns);
 }
 
-bool cBuoyancy::ProcessBuoyancy(CPhysical *body, float buoyancy, CVector *impulsePoint, CVector *impulse) {
-    if(!FindSurface(body))
-        return false;
-    PreCalcSetup(body);
+void cBuoyancy::SimpleCalcBuoyancy() {
     ForEachColumn([&](const CVector &sample, int, int) {
         const float level = FindWaterLevel(sample);
         if(level >= m_boxMin.z)
             SimpleSumBuoyancyData(sample, level, 1.0f);
     });
     m_submergedVolume *= GetVolumeScale();
+}
+
+bool cBuoyancy::CalcBuoyancyForce(CVector *impulsePoint, CVector *impulse) const {
     if(!m_anySubmerged)
-        return m_forBoat;
-    *impulse = CVector(0.0f, 0.0f, m_submergedVolume * buoyancy * CTimer::ms_fTimeStep);
+        return false;
+    *impulse = CVector(0.0f, 0.0f, m_submergedVolume * m_buoyancyConstant * CTimer::ms_fTimeStep);
     *impulsePoint = Multiply3x3(m_bodyMatrix, m_centreOfBuoyancy);
     return true;
+}
+
+bool cBuoyancy::ProcessBuoyancy(CPhysical *body, float buoyancy, CVector *impulsePoint, CVector *impulse) {
+    if(!FindSurface(body))
+        return false;
+    PreCalcSetup(body, buoyancy);
+    SimpleCalcBuoyancy();
+    return CalcBuoyancyForce(impulsePoint, impulse) || m_forBoat;
 }
 
 bool cBuoyancy::ProcessBuoyancyBoat(CVehicle *boat, float buoyancy, CVector *impulsePoint, CVector *impulse,
                                     bool skipTurnForces) {
     if(!FindSurface(boat))
         return false;
-    PreCalcSetup(boat);
+    PreCalcSetup(boat, buoyancy);
     const float scale = GetVolumeScale(), damping = boat->pHandling ? boat->pHandling->m_fSuspensionDamping : 0.0f;
     const Hull &hull = *FindShape(boat->m_modelIndex).hull;
     ForEachColumn([&](const CVector &sample, int column, int row) {
@@ -181,7 +190,7 @@ bool cBuoyancy::ProcessBuoyancyBoat(CVehicle *boat, float buoyancy, CVector *imp
         const CVector place = m_bodyPosition + Multiply3x3(m_bodyMatrix, sample);
         const CVector normal = CWaterLevel::GetWaterNormal(place.x, place.y);
         const CVector speed = boat->GetSpeed(Multiply3x3(boat->GetMatrix(), sample));
-        const float force = CTimer::ms_fTimeStep * buoyancy * scale * volume *
+        const float force = CTimer::ms_fTimeStep * m_buoyancyConstant * scale * volume *
                             std::max(1.0f - DotProduct(speed, normal) * damping, 0.0f);
         impulse->z += force;
         if(!skipTurnForces)

@@ -24,15 +24,18 @@ public:
 
 private:
     bool FindSurface(CPhysical *body);
-    void PreCalcSetup(CPhysical *body);
+    void PreCalcSetup(CPhysical *body, float buoyancy);
+    void SimpleCalcBuoyancy();
     float FindWaterLevel(const CVector &sample) const; // above the body's middle, in the body's space
     float SimpleSumBuoyancyData(const CVector &sample, float level, float volumeMultiplier);
+    bool CalcBuoyancyForce(CVector *impulsePoint, CVector *impulse) const;
     float GetVolumeScale() const;
     template <class Visit>
     void ForEachColumn(Visit visit) const;
 
     CVector m_bodyPosition;
     CMatrix m_bodyMatrix;
+    float m_buoyancyConstant;   // of the push that carries a body under water
     CVector m_boxMin, m_boxMax; // body space
     CVector m_sampleStep, m_stepScale;
     float m_sampleCount;

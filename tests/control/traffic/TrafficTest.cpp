@@ -65,8 +65,9 @@ TEST_F(TrafficFlow, AnAmbulanceComesAndGoesBackWhenNobodyIsHurt) {
     for(const int model : { int(MODEL_AMBULANCE), int(MODEL_MEDIC) })
         CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
     CStreaming::LoadAllRequestedModels(false);
-    ASSERT_TRUE(CCarCtrl::GenerateOneEmergencyServicesCar(MODEL_AMBULANCE, place));
-    EXPECT_EQ(CCarCtrl::NumAmbulancesOnDuty, 1);
+    for(int i = 0; i < 20 && CCarCtrl::NumAmbulancesOnDuty == 0; i++) // it looks for a free place by chance
+        CCarCtrl::GenerateOneEmergencyServicesCar(MODEL_AMBULANCE, place);
+    ASSERT_EQ(CCarCtrl::NumAmbulancesOnDuty, 1);
     float nearest = 1000.0f, time = 0.0f;
     for(; time < 60.0f && CCarCtrl::NumAmbulancesOnDuty > 0; time += 0.02f) {
         Frame();
@@ -106,7 +107,7 @@ TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
     int crews = 0;
     for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
         if(const CPed *ped = CPools::ms_pPedPool->GetSlot(i))
-            crews += ped->bStandsAtRoadBlock;
+            crews += ped->m_nPedType == PEDTYPE_COP && !ped->m_bInVehicle;
     EXPECT_EQ(crews, 2 * count);
 }
 

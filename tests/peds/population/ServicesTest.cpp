@@ -196,11 +196,12 @@ TEST_F(Services, PoliceHoldsItsRoadBlockUntilHeComes) {
     ASSERT_TRUE(car);
     player->SetWantedLevel(2);
     CRoadBlocks::GenerateRoadBlockCopsForCar(car, 1);
+    const auto isOfCrew = [&](const CPed &ped) { return ped.m_pMyVehicle == car; };
     const auto comes = [&](const CPed &ped) {
-        return ped.bStandsAtRoadBlock && (ped.GetPosition() - car->GetPosition()).Magnitude2D() > 5.0f;
+        return isOfCrew(ped) && (ped.GetPosition() - car->GetPosition()).Magnitude2D() > 5.0f;
     };
     Run(4.0f);
-    EXPECT_EQ(Count([](const CPed &ped) { return ped.bStandsAtRoadBlock; }), 2);
+    EXPECT_EQ(Count(isOfCrew), 2);
     EXPECT_EQ(Count(comes), 0);
     player->SetPosition(Beside(22.0f, 0.0f));
     EXPECT_LT(RunUntil([&] { return Count(comes) > 0; }, 20.0f), 15.0f);

@@ -60,10 +60,6 @@ float FindRoadTilt(const CVehicle &vehicle, float heading) {
     return slope < 0.0f ? tilt : -0.5f * tilt; // uphill it still looks over the roof
 }
 
-static bool IsToyHelicopter(const CVehicle &vehicle) {
-    return vehicle.m_modelIndex == MODEL_RC_HELI || vehicle.m_modelIndex == MODEL_RC_HELI_2;
-}
-
 static bool IsFlownHelicopter(const CVehicle &vehicle) {
     return vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI &&
            vehicle.m_entityStatus != STATUS_REMOTE_CONTROLLED;
@@ -121,7 +117,7 @@ void CCam::Cam_On_A_String_Unobscured(const CVector &target, float baseDistance)
     float longest = baseDistance + 0.1f + TheCamera.m_fCarZoomValue;
     if(vehicle.m_modelIndex == MODEL_RC_PLANE)
         longest += INIT_RC_PLANE_HORI_EXTRA;
-    else if(IsToyHelicopter(vehicle))
+    else if(IsToyHelicopter(vehicle.m_modelIndex))
         longest += INIT_RC_HELI_HORI_EXTRA;
     // Who lets out the string wants to see it, also while he stands.
     const float letOut = m_bRestartMode ? 0.0f : std::max(longest - m_fCarMaxDistance, 0.0f);
@@ -146,7 +142,7 @@ void CCam::WorkOutCamHeight(const CVector &target) {
     float byZoom = FindAlphaOffset(vehicle);
     if(vehicle.m_modelIndex == MODEL_RC_PLANE)
         byZoom += INIT_RC_PLANE_ALPHA_EXTRA;
-    else if(IsToyHelicopter(vehicle))
+    else if(IsToyHelicopter(vehicle.m_modelIndex))
         byZoom += INIT_RC_HELI_ALPHA_EXTRA;
 
     const float speed = FindSpeedAhead(vehicle);

@@ -1,5 +1,4 @@
 // What vehicles are like and in which state they are.
-#include "audio/RzAudio.h"
 #include "control/script/Command.h"
 #include "control/script/commands/world/Vehicles.h"
 #include "core/game/Timer.h"
@@ -12,7 +11,7 @@
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/water/Boat.h"
-#include "weapons/Weapon.h"
+#include "weapons/WeaponType.h"
 
 #include <algorithm>
 
@@ -163,15 +162,8 @@ COMMAND(bool, IS_CAR_ENGINE_DAMAGED, CVehicle &vehicle) {
 // One round from the gun under the nose of a gunship, as often as a script likes but no faster than it fires.
 COMMAND(void, FIRE_HUNTER_GUN, CVehicle &vehicle) {
     const uint32_t PAUSE = 150; // ms
-    const CVector GUN(0.0f, 4.8f, -1.3f);
-    const uint32_t now = Now();
-    if(now <= vehicle.m_gunFiringTime + PAUSE)
-        return;
-    CWeapon gun(WEAPONTYPE_HELICANNON, 5000);
-    const CVector muzzle = vehicle.GetMatrix() * GUN + vehicle.m_vecMoveSpeed * CTimer::ms_fTimeStep;
-    gun.FireInstantHit(&vehicle, &muzzle); // and its shell flies off
-    RzAudio.PlayOneShot(vehicle.m_audioEntityId, SOUND_SHOT, 0.0f);
-    vehicle.m_gunFiringTime = now;
+    if(Now() > vehicle.m_gunFiringTime + PAUSE)
+        vehicle.FireGun(WEAPONTYPE_HELICANNON, vecHunterGunPos);
 }
 
 // Wheels as eCarWheel has them. The rear wheel of a bike is 1, and 3 as well.

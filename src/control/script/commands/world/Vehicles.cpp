@@ -183,15 +183,16 @@ static void SetOffOn(CVehicle &vehicle, eCarMission mission) {
     vehicle.AutoPilot.m_nCruiseSpeed = std::max<uint8_t>(vehicle.AutoPilot.m_nCruiseSpeed, 1);
 }
 
-COMMAND(void, CAR_GOTO_COORDINATES, CVehicle &vehicle, Place place) {
+static void DriveTo(CVehicle &vehicle, const Place &place, eCarMission byStreet, eCarMission straightOn) {
     const bool isNear = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, RaiseToStand(vehicle, place), false);
-    SetOffOn(vehicle, isNear ? CARMISSION_GOTOCOORDS_STRAIGHT : CARMISSION_GOTOCOORDS);
+    SetOffOn(vehicle, isNear ? straightOn : byStreet);
     vehicle.m_entityStatus = STATUS_PHYSICS;
 }
+COMMAND(void, CAR_GOTO_COORDINATES, CVehicle &vehicle, Place place) {
+    DriveTo(vehicle, place, CARMISSION_GOTOCOORDS, CARMISSION_GOTOCOORDS_STRAIGHT);
+}
 COMMAND(void, CAR_GOTO_COORDINATES_ACCURATE, CVehicle &vehicle, Place place) {
-    const bool isNear = CCarCtrl::JoinCarWithRoadSystemGotoCoors(&vehicle, RaiseToStand(vehicle, place), false);
-    SetOffOn(vehicle, isNear ? CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE : CARMISSION_GOTOCOORDS_ACCURATE);
-    vehicle.m_entityStatus = STATUS_PHYSICS;
+    DriveTo(vehicle, place, CARMISSION_GOTOCOORDS_ACCURATE, CARMISSION_GOTOCOORDS_STRAIGHT_ACCURATE);
 }
 COMMAND(void, CAR_WANDER_RANDOMLY, CVehicle &vehicle) {
     CCarCtrl::JoinCarWithRoadSystem(&vehicle);
