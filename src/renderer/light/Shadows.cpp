@@ -201,6 +201,8 @@ void CShadows::RenderExtraPlayerShadows() {
         float frontX, frontY, sideX, sideY, displacementX, displacementY;
         CalcPedShadowValues(toLamp, &frontX, &frontY, &sideX, &sideY, &displacementX, &displacementY);
         const float light = std::max({ lamp.red, lamp.green, lamp.blue }) * (1.0f - distance / lamp.radius);
+        EffectCalls.Add("CShadows::RenderExtraPlayerShadows", i, light,
+                        player->GetPosition() + CVector(displacementX, displacementY, 0.0f));
         storeForBody(*player, displacementX, displacementY, frontX, frontY, sideX, sideY,
                      static_cast<int>(STRONGEST * std::min(light, 1.0f)));
     }

@@ -3,9 +3,11 @@
 #include "core/game/Clock.h"
 #include "entities/Building.h"
 #include "modelinfo/2dEffect.h"
+#include "peds/player/PlayerOnFlatGround.h"
 #include "renderer/effects/GroundPieces.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/light/Coronas.h"
+#include "renderer/light/PointLights.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/sky/TimeCycle.h"
 
@@ -101,4 +103,24 @@ TEST_F(LightsAtNight, FullListsLeaveOutWhatComesLast) {
     EXPECT_EQ(CParticle::GetNumParticles(), CParticle::MAX_PARTICLES / 2);
     world.Run(5.0f, CParticle::Update);
     EXPECT_EQ(CParticle::GetNumParticles(), 0);
+}
+
+class PlayerAtNight : public PlayerOnFlatGround {};
+
+TEST_F(PlayerAtNight, ThrowsAShadowAwayFromTheLampOverhead) {
+    const auto shine = [](const CVector &place, bool castsShadows) {
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, place, CVector(0, 0, 0), 10.0f, 1.0f, 1.0f, 1.0f,
+                               CPointLights::FOG_NONE, castsShadows);
+    };
+    TheCamera.SetPosition(CVector(0, -5, 2));
+    EffectCalls.Clear();
+    CPointLights::InitPerFrame();
+    shine({ 3, 0, 5 }, true);
+    shine({ -3, 0, 5 }, false); // a muzzle's flash
+    shine({ 1, 0, 1 }, true);   // a fire before his feet
+    shine({ 0, 12, 5 }, true);  // too far away
+    CShadows::RenderExtraPlayerShadows();
+    ASSERT_EQ(EffectCalls.Count("CShadows::RenderExtraPlayerShadows"), 1);
+    EXPECT_LT(EffectCalls.FindLast("CShadows::RenderExtraPlayerShadows")->position.x, player->GetPosition().x - 0.1f);
+    CPointLights::InitPerFrame();
 }

@@ -16,13 +16,13 @@ static void AddWalls(Mesh &mesh, Solid &solid) {
     const Vec2 corners[] = { { -x, y }, { x, y }, { x, -y }, { -x, -y } };
     for(int i = 0; i < 4; i++) {
         const Vec2 a = corners[i], b = corners[(i + 1) % 4];
-        quad("mallshops", at(a.x, a.y, 0), at(b.x, b.y, 0), at(b.x, b.y, SHOPS), at(a.x, a.y, SHOPS), 0.8f);
+        quad("mallshops", at(a.x, a.y, 0), at(b.x, b.y, 0), at(b.x, b.y, SHOPS), at(a.x, a.y, SHOPS), 0.6f);
         quad("mallwall", at(a.x, a.y, SHOPS), at(b.x, b.y, SHOPS), at(b.x, b.y, MALL_HEIGHT), at(a.x, a.y, MALL_HEIGHT),
-             0.7f);
+             0.5f);
     }
-    quad("mallfloor", at(-x, -y, 0), at(x, -y, 0), at(x, y, 0), at(-x, y, 0), 0.75f);
+    quad("mallfloor", at(-x, -y, 0), at(x, -y, 0), at(x, y, 0), at(-x, y, 0), 0.5f);
     quad("mallwall", at(-x, y, MALL_HEIGHT), at(x, y, MALL_HEIGHT), at(x, -y, MALL_HEIGHT), at(-x, -y, MALL_HEIGHT),
-         0.9f);
+         0.45f);
 
     solid.Quad(at(-x, -y, 0), at(x, -y, 0), at(x, y, 0), at(-x, y, 0), SURFACE_PAVEMENT);
     for(float side : { -1.0f, 1.0f }) {
