@@ -220,8 +220,8 @@ void CWeaponInfo::LoadWeaponData() {
     char *text = reinterpret_cast<char *>(work_buff);
     Columns columns = {};
     while(char *line = TakeDataLine(text)) {
-        while(static_cast<unsigned char>(*line) > 0x7F ||
-              *line == ' ') // marks that some editors put in front of a text
+        // Marks that some editors put in front of a text.
+        while(static_cast<unsigned char>(*line) > 0x7F || *line == ' ')
             line++;
         if(!*line || *line == '#')
             continue;

@@ -135,7 +135,7 @@ inline const MissionPlay missionPlays[] = {
       "debug Spawn|Drive the last one\n"
       "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\n"
       "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\n"
-      "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\n"
+      "near 40\n" // once more, and the car has arrived: he would go to another mark
       "await SHOOT 40000\n"
       "key F\n"
       "wait 9000\n"
