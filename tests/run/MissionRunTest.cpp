@@ -11,6 +11,7 @@ class MissionRun : public GameRun {
 public:
     explicit MissionRun(const std::string &script, int limit = 240) : GameRun("wait 500\n" + script + "quit\n") {
         SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
+        SetWindow(320, 180); // nobody looks at the pictures
         SetLimit(limit);
         EXPECT_EQ(Play(), 0) << Output();
         EXPECT_EQ(Output().find("this text did not come"), std::string::npos) << Output();
@@ -60,6 +61,7 @@ TEST(Missions, TheFirstDayAndTheSecond) {
         "near 1\n" + day.substr(day.find('\n') + 1) + "release LSHIFT\nwait 500\nshot passed\n" + SLEEP, 150);
     EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 100);
     EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
+    EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
 
     GameRun next(WAKE_UP + "near 1\n"
                            "hold LSHIFT\n"
@@ -147,6 +149,7 @@ static std::string PlayDay(const StoryDay &day) {
 
 TEST(Missions, DISABLED_TheWholeStory) {
     const TempFolder home;
+    home.Write("Library/Application Support/Pelto/Pelto.ini", "[VideoMode]\nWidth=320\nHeight=180\n");
     std::map<std::string, std::string> evening;
     for(const StoryDay &day : storyDays) {
         SCOPED_TRACE(FindPlay(day.mission).name);
@@ -164,6 +167,7 @@ TEST(Missions, DISABLED_TheWholeStory) {
             evening[field] = run.Record("evening", field);
         }
         EXPECT_EQ(run.Record("evening", "on a mission"), "0");
+        EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
         EXPECT_EQ(run.Record("evening", "assertions"), "0") << run.Output();
     }
 }
