@@ -4,6 +4,7 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "entities/Building.h"
+#include "objects/Object.h"
 #include "peds/kinds/CivilianPed.h"
 #include "peds/player/PlayerPed.h"
 
@@ -13,7 +14,7 @@
 // The player on a flat floor, who looks along +y, in one view after the other.
 class FateCamera : public testing::Test {
 protected:
-    enum { FLOOR = 1000, PERSON };
+    enum { FLOOR = 1000, PERSON, SIGN };
 
     CTestWorld world;
     CTestCity city;
@@ -80,13 +81,23 @@ TEST_F(FateCamera, LooksDownOnTheDeadAndRises) {
 }
 
 TEST_F(FateCamera, ArrestIsSeenFromASideThatIsFree) {
+    CTestModel sign(SIGN, { 0.1f, 0.1f, 4.0f });
+    CObject *signs[] = { city.Place(new CObject, SIGN, { 40.0f, 0.0f, 4.0f }),
+                         city.Place(new CObject, SIGN, { 40.0f, 5.0f, 4.0f }) };
+    for(CObject *object : signs)
+        object->cameraAvoids = true;
     PlaceNearPed({ 2.0f, 3.0f, 1.04f })->m_nPedState = PED_ARREST_PLAYER;
     for(uint32_t seed = 1; seed < 12; seed++) { // each kind of view comes up
         mysrand(seed * 7919);
         Show(MODE_FOLLOW_PED);
         Show(MODE_ARREST_ONE);
         EXPECT_GT(Away(), 7.0f);
+        const float heading = HeadingOf(TheCamera.GetPosition() - player->GetPosition());
+        for(int i = 0; i < 2; i++) // a view that goes round him passes one of them
+            signs[i]->Teleport(FromAngles(heading + (i == 0 ? 0.2f : -0.2f), 0.0f) * 3.0f + CVector(0.0f, 0.0f, 4.0f));
         EXPECT_LT(Watch(3.0f), 0.3f);
+        for(CObject *object : signs)
+            object->Teleport({ 40.0f, 0.0f, 4.0f });
         EXPECT_TRUE(TheCamera.IsSphereVisible(player->GetPosition(), 0.3f));
         EXPECT_GT(TheCamera.GetPosition().z, 0.3f);
     }

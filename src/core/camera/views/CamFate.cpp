@@ -252,15 +252,22 @@ bool CCam::ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const 
     return false;
 }
 
+// No house may come between; a sign or a lamp on the way hides him only for a moment.
+static bool CanStandAt(const CVector &place, const CVector &focus) {
+    const float RADIUS = 0.4f; // m
+    return IsFree(place, RADIUS, nullptr) &&
+           CWorld::GetIsLineOfSightClear(place, focus, true, false, false, false, false, false);
+}
+
 // Sideways, round him; where a wall ends the way, back again.
 static bool MoveAside(CCam &cam, const CVector &focus, const CVector &ahead, float speed) {
-    const float RADIUS = 0.4f, NEXT = 0.5f; // m
+    const float NEXT = 0.5f; // m
     CVector side = CrossProduct(focus - cam.Source, UPWARDS);
     side.Normalise();
     for(int i = 0; i < 2; i++) {
         CVector way = side * sideOfMove + ahead;
         way.Normalise();
-        if(IsFree(cam.Source + way * NEXT, RADIUS, nullptr)) {
+        if(CanStandAt(cam.Source + way * NEXT, focus)) {
             cam.Source += way * (speed * CTimer::ms_fTimeStep);
             return true;
         }
@@ -284,12 +291,10 @@ static void MoveRound(CCam &cam, const CVector &focus) {
 }
 
 void CCam::MoveArrestCamera(const CVector &focus) {
-    const float RADIUS = 0.4f;
     if(nUsingWhichCamera == ARRESTCAM_OVER_SHOULDER) {
         overShoulder += ARRESTCAM_S_ROTATION_UP * CTimer::ms_fTimeStep;
         CVector place;
-        if(GetLookOverShoulderPos(pStoredCopPed, focus, place) &&
-           IsFree(place + UPWARDS * overShoulder, RADIUS, nullptr))
+        if(GetLookOverShoulderPos(pStoredCopPed, focus, place) && CanStandAt(place + UPWARDS * overShoulder, focus))
             Source = place + UPWARDS * overShoulder;
     } else if(nUsingWhichCamera == ARRESTCAM_LAMPPOST) {
         CVector closer = (focus - Source) * (0.5f / ARRESTCAM_LAMPPOST_ROTATEDIST);
@@ -319,12 +324,12 @@ void CCam::ProcessArrestCamOne(const CVector &, float) {
         const bool isBack = nUsingWhichCamera == ARRESTCAM_GROUND_BACK || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
         sideOfMove = isBack ? -1.0f : 1.0f;
         FOV = 45.0f;
-        Source = place;
+        TheCamera.AvoidTheGeometry(place, focus, Source, FOV);
         m_bRestartMode = false;
-    } else
+    } else {
         MoveArrestCamera(focus);
-    const CVector place = Source;
-    TheCamera.AvoidTheGeometry(place, focus, Source, FOV);
+        TheCamera.m_bUseGeometryAvoidanceOffset = true; // nothing pulls it in any more, but nothing cuts the picture
+    }
     FaceTarget(focus);
 }
 
