@@ -5,6 +5,7 @@
 #include "core/game/Game.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
+#include "extras/pictures/AutoShot.h"
 #include "fakerw/Rw.h"
 #include "metal/mtlplatform.h"
 #include "save/PCSave.h"
@@ -391,7 +392,7 @@ void psCameraShowRaster(rw::Camera *camera) {
     RwCameraShowRaster(camera, PsGlobal.window, flags);
     psPeriodicScreenshot();
     psUpdateCursor();
-    if(psIsAutomationActive()) {
+    if(psIsAutomationActive() && !CAutoShot::IsBlind()) { // nobody waits for what nobody sees
         const double FRAME_TIME = 1.0 / 60.0; // seconds
         static double lastPresent;
         const double missing = lastPresent + FRAME_TIME - platform::time();
