@@ -26,13 +26,18 @@ static bool IsSomebodyThere() {
 }
 
 void cRzAudio::Initialise() {
-    SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
-    SetMusicMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMusicVolume));
-    SetMP3BoostVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMP3BoostVolume));
+    CMenuManager &menu = FrontEndMenuManager;
+    SetEffectsMasterVolume(static_cast<uint8_t>(menu.m_PrefsSfxVolume));
+    SetMusicMasterVolume(static_cast<uint8_t>(menu.m_PrefsMusicVolume));
+    SetMP3BoostVolume(static_cast<uint8_t>(menu.m_PrefsMP3BoostVolume));
+    SampleManager.ChooseDevice(menu.m_aPrefsAudio3DProviderName);
     AudioManager.Initialise(IsSomebodyThere());
-    SetCurrent3DProvider(static_cast<uint8_t>(FrontEndMenuManager.m_nPrefsAudio3DProviderIndex));
-    SetSpeakerConfig(FrontEndMenuManager.m_PrefsSpeakers);
-    SetDynamicAcousticModelingStatus(FrontEndMenuManager.m_PrefsDMA);
+    // Older settings know the card by its place in the list only.
+    const bool isOld = !menu.m_aPrefsAudio3DProviderName[0] && menu.m_nPrefsAudio3DProviderIndex >= 0;
+    if(isOld && SampleManager.HasDevice())
+        menu.SetAudioProvider(menu.m_nPrefsAudio3DProviderIndex);
+    SetSpeakerConfig(menu.m_PrefsSpeakers);
+    SetDynamicAcousticModelingStatus(menu.m_PrefsDMA);
 }
 
 void cRzAudio::Terminate() {
@@ -282,12 +287,12 @@ uint8_t cRzAudio::GetNum3DProvidersAvailable() const {
     return static_cast<uint8_t>(std::min(SampleManager.GetNumDevices(), 100));
 }
 const char *cRzAudio::Get3DProviderName(uint8_t index) const { return SampleManager.GetDeviceName(index); }
-int8_t cRzAudio::GetCurrent3DProviderIndex() const { return m_provider; }
+int8_t cRzAudio::GetCurrent3DProviderIndex() const { return static_cast<int8_t>(SampleManager.GetChosenDevice()); }
 int8_t cRzAudio::SetCurrent3DProvider(uint8_t index) {
     const int8_t wanted = index < GetNum3DProvidersAvailable() ? static_cast<int8_t>(index) : int8_t(-1);
-    if(wanted != m_provider)
+    if(wanted != GetCurrent3DProviderIndex())
         AudioManager.ChangeDevice(Get3DProviderName(static_cast<uint8_t>(wanted)));
-    return m_provider = wanted;
+    return wanted;
 }
 
 void cRzAudio::SetSpeakerConfig(int32_t config) {

@@ -129,7 +129,6 @@ private:
     float m_listenTimes[NUM_RADIO_STATIONS] = {};
     bool m_hasEcho = true;
     uint8_t m_musicMode = MUSICMODE_DISABLED;
-    int8_t m_provider = -1;
     uint8_t m_effectsMasterVol = 127, m_musicMasterVol = 127, m_mp3BoostVol = 0;
     uint8_t m_effectsFadeVol = 127, m_musicFadeVol = 127;
 };

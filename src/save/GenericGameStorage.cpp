@@ -18,7 +18,6 @@
 #include "core/game/Clock.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
-#include "core/input/Cheats.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
@@ -401,7 +400,7 @@ bool LoadSaveChunk(const CSaveImage &image, int chunk) {
 }
 
 bool GenericLoad() {
-    CCheats::Reset();
+    CPad::ResetCheats();
     CSaveImage image;
     if(!PcSaveHelper.Read(LoadFileName.c_str(), image))
         return false;

@@ -3,6 +3,7 @@
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
+#include "core/menu/Settings.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
 
@@ -30,8 +31,20 @@ static void moveStick(float x, float y, int16_t &outX, int16_t &outY) {
     outY = static_cast<int16_t>(std::min(y * scale * 128.0f, 127.0f));
 }
 
-// The player's is the first one, until he shows another.
+// The player's is the one that he showed last, wherever it is plugged in now; else the first.
 static int playersController;
+
+static void findPlayersController() {
+    GamepadState state = {};
+    const auto isChosen = [&state](int number) {
+        return psGetGamepadState(number, state) && strcmp(state.name, gSelectedJoystickName) == 0;
+    };
+    if(isChosen(playersController))
+        return;
+    playersController = MAX_GAMEPADS - 1;
+    while(playersController > 0 && !isChosen(playersController))
+        playersController--;
+}
 
 static int findController(int32_t pad) { return pad == 0 ? playersController : pad == playersController ? 0 : pad; }
 
@@ -43,6 +56,7 @@ bool psDetectController(char *outName, int size, int32_t &outNumButtons) {
                                             std::none_of(state.rawButtons, std::end(state.rawButtons), isPressed)))
             continue;
         playersController = i;
+        snprintf(gSelectedJoystickName, sizeof(gSelectedJoystickName), "%s", state.name);
         snprintf(outName, static_cast<size_t>(size), "%s", state.name);
         outNumButtons = state.recognised ? NUM_JOY_BUTTONS : state.numRawButtons;
         return true;
@@ -97,6 +111,8 @@ static void shake(int32_t number, CPad &pad) {
 void CapturePad(int32_t number) {
     static bool wasConnected[NUM_PADS];
     CPad &pad = *CPad::GetPad(number);
+    if(number == 0)
+        findPlayersController();
     GamepadState state = {};
     bool isConnected = psGetGamepadState(findController(number), state);
     if(isConnected != wasConnected[number])

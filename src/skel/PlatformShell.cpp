@@ -52,7 +52,7 @@ int _psCreateFolder(const char *path) {
 }
 
 // Only the files that lie in it directly; a folder that holds anything else stays.
-static void removeFlatDirectory(const std::filesystem::path &folder) {
+static void RemoveFlatDirectory(const std::filesystem::path &folder) {
     std::error_code error;
     std::vector<std::filesystem::path> files;
     for(const auto &entry : std::filesystem::directory_iterator(folder, error))
@@ -70,7 +70,7 @@ static void takeOverFolder(const std::filesystem::path &older, const std::filesy
     if(!fs::is_directory(older, error))
         return;
     const fs::path unfinished = folder.string() + ".migrating";
-    removeFlatDirectory(unfinished);
+    RemoveFlatDirectory(unfinished);
     bool copied = fs::create_directories(unfinished, error);
     for(fs::directory_iterator entry(older, error), end; copied && entry != end; entry.increment(error)) {
         const std::string name = entry->path().filename();
@@ -80,7 +80,7 @@ static void takeOverFolder(const std::filesystem::path &older, const std::filesy
     }
     if(copied && !error)
         fs::rename(unfinished, folder, error);
-    removeFlatDirectory(unfinished);
+    RemoveFlatDirectory(unfinished);
 }
 
 const char *_psGetUserFilesFolder() {

@@ -154,7 +154,7 @@ static void runState() {
     case GS_INIT_FRONTEND:
         LoadingScreen(nullptr, nullptr, "loadsc0");
         FrontEndMenuManager.m_bGameNotLoaded = true;
-        FrontEndMenuManager.m_bStartUpFrontEndRequested = CAutoShot::WantsStartMenu();
+        FrontEndMenuManager.m_bStartUpFrontEndRequested = !CAutoShot::WantsNewGame();
         ENTER_STATE(GS_FRONTEND);
         break;
     case GS_FRONTEND:

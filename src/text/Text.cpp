@@ -52,17 +52,18 @@ static std::vector<Item> ReadItems(int file, int32_t size) {
 }
 
 void CText::ReadTable(int file, int32_t size) {
-    static_assert(sizeof(BlockOffset) == 12);
-    const std::vector<BlockOffset> table = ReadItems<BlockOffset>(file, size);
-    if(table.size() > MAX_BLOCKS)
-        kx7_usererror("%s: only the first %d of %zu missions have their texts", m_fileName, MAX_BLOCKS, table.size());
-    m_numOffsets = static_cast<int16_t>(std::min<size_t>(table.size(), MAX_BLOCKS));
-    std::copy_n(table.begin(), m_numOffsets, m_offsets);
+    const int MOST = CMissionTextOffsets::MAX_MISSION_TEXTS;
+    static_assert(sizeof(CMissionTextOffsets::Entry) == 12);
+    const auto table = ReadItems<CMissionTextOffsets::Entry>(file, size);
+    if(table.size() > MOST)
+        kx7_usererror("%s: only the first %d of %zu missions have their texts", m_fileName, MOST, table.size());
+    m_missionOffsets.size = static_cast<int16_t>(std::min<size_t>(table.size(), MOST));
+    std::copy_n(table.begin(), m_missionOffsets.size, m_missionOffsets.data);
     m_isTableLoaded = true;
 }
 
 // Up to the first keys and texts; false when the file ends before both.
-bool CText::ReadBlock(int file, CTextBlock &block, bool takeTable) {
+bool CText::ReadBlock(int file, CKeyArray &keys, CData &data, bool takeTable) {
     bool hasKeys = false, hasTexts = false;
     while(!hasKeys || !hasTexts) {
         ChunkHeader header;
@@ -71,14 +72,14 @@ bool CText::ReadBlock(int file, CTextBlock &block, bool takeTable) {
         if(header.size == 0)
             continue;
         if(header.Is("TKEY")) {
-            block.keys = ReadItems<CKeyEntry>(file, header.size);
-            if(block.keys.size() < header.size / sizeof(CKeyEntry))
+            keys.entries = ReadItems<CKeyEntry>(file, header.size);
+            if(keys.entries.size() < header.size / sizeof(CKeyEntry))
                 return false;
             hasKeys = true;
         } else if(header.Is("TDAT")) {
-            block.chars = ReadItems<wchar>(file, header.size);
-            const bool isCut = block.chars.size() < header.size / sizeof(wchar);
-            block.chars.push_back(0);
+            data = ReadItems<wchar>(file, header.size);
+            const bool isCut = data.size() < header.size / sizeof(wchar);
+            data.push_back(0);
             if(isCut)
                 return false;
             hasTexts = true;
@@ -95,12 +96,12 @@ CText::CText() = default;
 bool CText::LoadFile(const char *path) {
     Unload();
     m_isTableLoaded = false;
-    m_numOffsets = 0;
+    m_missionOffsets.size = 0;
     m_fileName = path;
     const int file = CFileMgr::OpenFile(path, "rb");
     if(!file)
         return false;
-    const bool isWhole = ReadBlock(file, m_main, true);
+    const bool isWhole = ReadBlock(file, m_mainKeys, m_mainData, true);
     if(!isWhole)
         kx7_usererror("%s ends before its texts", path);
     CFileMgr::CloseFile(file);
@@ -118,26 +119,28 @@ void CText::Load() {
 }
 
 void CText::UnloadMission() {
-    m_mission.Unload();
+    m_missionKeys = {};
+    m_missionData = {};
     m_missionName = CTextKey();
     m_isMissionLoaded = false;
 }
 
 void CText::Unload() {
     CMessages::ClearAllMessagesDisplayedByGame();
-    m_main.Unload();
+    m_mainKeys = {};
+    m_mainData = {};
     UnloadMission();
 }
 
 void CText::LoadMissionText(const char *name) {
     CMessages::ClearAllMessagesDisplayedByGame();
-    m_mission.Unload();
-    const BlockOffset *const end = m_offsets + m_numOffsets;
-    const BlockOffset *const found =
-        std::find_if<const BlockOffset *>(m_offsets, end, [name](const BlockOffset &block) {
-            const CTextKey stored(block.name, sizeof(block.name));
-            return strncmp(stored, name, strlen(stored)) == 0;
-        });
+    m_missionKeys = {};
+    m_missionData = {};
+    const auto *const end = m_missionOffsets.data + m_missionOffsets.size;
+    const auto *const found = std::find_if(std::cbegin(m_missionOffsets.data), end, [name](const auto &block) {
+        const CTextKey stored(block.name, sizeof(block.name));
+        return strncmp(stored, name, strlen(stored)) == 0;
+    });
     if(found == end) {
         printf("CText::LoadMissionText - couldn't find %s", name);
         return;
@@ -151,7 +154,7 @@ void CText::LoadMissionText(const char *name) {
         CFileMgr::Read(file, stored, sizeof(stored));
         if(strncmp(stored, name, sizeof(stored)) != 0)
             printf("CText::LoadMissionText - expected to find %s in the text file", name);
-        if(!ReadBlock(file, m_mission, false))
+        if(!ReadBlock(file, m_missionKeys, m_missionData, false))
             kx7_usererror("%s ends before the texts of %s", m_fileName, name);
         CFileMgr::CloseFile(file);
     }
@@ -165,15 +168,13 @@ void CText::GetNameOfLoadedMissionText(char *outName) const { strcpy(outName, m_
 
 // ---------------------------------------------------------------- looking up
 
-wchar *CTextBlock::Search(const char *key) {
-    int low = 0, high = int(keys.size()) - 1;
+const CKeyEntry *CKeyArray::BinarySearch(const char *key) const {
+    int low = 0, high = int(entries.size()) - 1;
     while(low <= high) {
         const int middle = (low + high) / 2;
-        const int order = strcmp(key, CTextKey(keys[middle].key, sizeof(keys[middle].key)));
-        if(order == 0) {
-            const size_t first = keys[middle].valueOffset / sizeof(wchar);
-            return first < chars.size() ? &chars[first] : nullptr;
-        }
+        const int order = strcmp(key, CTextKey(entries[middle].key, sizeof(entries[middle].key)));
+        if(order == 0)
+            return &entries[middle];
         if(order < 0)
             high = middle - 1;
         else
@@ -182,10 +183,16 @@ wchar *CTextBlock::Search(const char *key) {
     return nullptr;
 }
 
+wchar *CKeyArray::Search(const char *key, CData &data) const {
+    const CKeyEntry *entry = BinarySearch(key);
+    const size_t first = entry ? entry->valueOffset / sizeof(wchar) : data.size();
+    return first < data.size() ? &data[first] : nullptr;
+}
+
 wchar *CText::Get(const char *key) {
-    wchar *text = m_main.Search(key);
+    wchar *text = m_mainKeys.Search(key, m_mainData);
     if(!text && m_isTableLoaded && m_isMissionLoaded)
-        text = m_mission.Search(key);
+        text = m_missionKeys.Search(key, m_missionData);
     if(text)
         return text;
     char missing[std::size(WideErrorString)];

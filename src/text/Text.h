@@ -16,14 +16,27 @@ struct CKeyEntry {
     char key[CTextKey::LENGTH];
 };
 
-// One block: keys in the order of their bytes, and the texts that they name.
-class CTextBlock {
-public:
-    void Unload() { *this = CTextBlock(); }
-    wchar *Search(const char *key); // null when it is not there
+// The texts of one block, and the keys that name them, in the order of their bytes.
+using CData = std::vector<wchar>; // never without a zero at the end
 
-    std::vector<CKeyEntry> keys;
-    std::vector<wchar> chars; // never without a zero at the end
+class CKeyArray {
+public:
+    wchar *Search(const char *key, CData &data) const; // null when it is not there
+    const CKeyEntry *BinarySearch(const char *key) const;
+
+    std::vector<CKeyEntry> entries;
+};
+
+// Where the blocks stand in the file.
+class CMissionTextOffsets {
+public:
+    static const int MAX_MISSION_TEXTS = 90;
+    struct Entry {
+        char name[CTextKey::LENGTH];
+        uint32_t offset; // of the name that stands before the block
+    };
+    Entry data[MAX_MISSION_TEXTS];
+    int16_t size = 0;
 };
 
 class CText {
@@ -40,29 +53,22 @@ public:
     void GetNameOfLoadedMissionText(char *outName) const; // CTextKey::LENGTH + 1 characters
 
     // For tools, which show a file as a whole.
-    const CTextBlock &GetMainBlock() const { return m_main; }
-    int GetNumBlocks() const { return m_numOffsets; }
-    CTextKey GetBlockName(int i) const { return CTextKey(m_offsets[i].name, sizeof(m_offsets[i].name)); }
+    const CKeyArray &GetMainKeys() const { return m_mainKeys; }
+    int GetNumBlocks() const { return m_missionOffsets.size; }
+    CTextKey GetBlockName(int i) const { return CTextKey(m_missionOffsets.data[i].name, CTextKey::LENGTH); }
     bool LoadFile(const char *path); // the main block of any language file; false when it is damaged
 
-    static const int MAX_BLOCKS = 90;
-
 private:
-    struct BlockOffset {
-        char name[CTextKey::LENGTH];
-        uint32_t offset; // in the file, of the name that stands before the block
-    };
-    bool ReadBlock(int file, CTextBlock &block, bool takeTable);
+    bool ReadBlock(int file, CKeyArray &keys, CData &data, bool takeTable);
     void ReadTable(int file, int32_t size);
     void UnloadMission();
 
-    CTextBlock m_main;
-    CTextBlock m_mission;
+    CKeyArray m_mainKeys, m_missionKeys;
+    CData m_mainData, m_missionData;
     bool m_isTableLoaded = false;
     bool m_isMissionLoaded = false;
     CTextKey m_missionName;
-    BlockOffset m_offsets[MAX_BLOCKS];
-    int16_t m_numOffsets = 0;
+    CMissionTextOffsets m_missionOffsets;
     const char *m_fileName = nullptr; // of the language in use, in the folder of texts
 };
 

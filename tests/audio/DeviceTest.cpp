@@ -4,6 +4,7 @@
 #include "audio/AudioManager.h"
 #include "audio/MusicManager.h"
 #include "audio/oal/Streams.h"
+#include "core/menu/Frontend.h"
 
 #include <filesystem>
 
@@ -51,6 +52,11 @@ TEST(SoundCard, EverythingGoesOnWhereItWasWhenThePlugIsPulled) {
         GTEST_SKIP() << "other tests have used the library before";
     }
     EXPECT_TRUE(RzAudio.HasDevice());
+    FrontEndMenuManager.SetAudioProvider(0);
+    EXPECT_STREQ(FrontEndMenuManager.m_aPrefsAudio3DProviderName, RzAudio.Get3DProviderName(0));
+    EXPECT_EQ(RzAudio.GetCurrent3DProviderIndex(), 0);
+    FrontEndMenuManager.SetAudioProvider(AUDIO_PROVIDER_AUTO);
+    EXPECT_STREQ(FrontEndMenuManager.m_aPrefsAudio3DProviderName, "");
     RzAudio.ChangeMusicMode(MUSICMODE_CUTSCENE);
     RzAudio.PreloadCutSceneMusic(56);
     RzAudio.PlayPreloadedCutSceneMusic();

@@ -162,8 +162,9 @@ TEST(Missions, DISABLED_TheWholeStory) {
         ASSERT_EQ(run.Play(), 0) << run.Output();
         ASSERT_EQ(run.Output().find("this text did not come"), std::string::npos) << run.Output();
         for(const char *field : { "money", "scripts", "blips", "weapons", "armour" }) {
-            if(!isFirst)
+            if(!isFirst) {
                 EXPECT_EQ(run.Record("morning", field), evening[field]) << field;
+            }
             evening[field] = run.Record("evening", field);
         }
         EXPECT_EQ(run.Record("evening", "on a mission"), "0");

@@ -25,7 +25,7 @@ static bool Print(const PeekFile &file, const Facts &facts) {
     const bool isWhole = TheText.LoadFile(file.path.c_str());
     for(int i = 0; i < TheText.GetNumBlocks(); i++)
         facts.At("blocks", i).Say("name", TheText.GetBlockName(i));
-    for(const CKeyEntry &entry : TheText.GetMainBlock().keys) {
+    for(const CKeyEntry &entry : TheText.GetMainKeys().entries) {
         const CTextKey key(entry.key, sizeof(entry.key));
         facts.Say(key.text, ToUtf8(TheText.Get(key)));
     }

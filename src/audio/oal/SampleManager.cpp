@@ -201,6 +201,12 @@ const char *cSampleManager::GetDeviceName(int device) const {
     return device >= 0 && device < GetNumDevices() ? devices[static_cast<size_t>(device)].c_str() : "";
 }
 void cSampleManager::ChooseDevice(const char *name) { chosenDevice = name; }
+int cSampleManager::GetChosenDevice() const {
+    for(int i = 0; i < GetNumDevices(); i++)
+        if(devices[static_cast<size_t>(i)] == chosenDevice)
+            return i;
+    return -1;
+}
 
 int cSampleManager::GetNumTakes(eSample sample) const {
     return sample >= 0 && sample < NUM_SAMPLES ? static_cast<int>(output.takes[sample].size()) : 0;

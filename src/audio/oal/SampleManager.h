@@ -25,6 +25,7 @@ public:
     int GetNumDevices() const;
     const char *GetDeviceName(int device) const; // "" when there is no such one
     void ChooseDevice(const char *name);         // "" for the system's choice
+    int GetChosenDevice() const;                 // -1: the system's choice, or the chosen one is not there
 
     int GetNumTakes(eSample sample) const;              // 0: there is no such file
     uint32_t GetLength(eSample sample, int take) const; // ms

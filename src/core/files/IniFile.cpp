@@ -31,12 +31,17 @@ void CIniFile::LoadIniFile() {
     ApplyToStreets();
 }
 
+void PedDensityChange(float, float multiplier) {
+    CPopulation::MaxNumberOfPedsInUse = static_cast<int32_t>(multiplier * 25.0f);
+    CPopulation::MaxNumberOfPedsInUseInterior = static_cast<int32_t>(multiplier * 40.0f);
+}
+void CarDensityChange(float, float multiplier) {
+    CCarCtrl::MaxNumberOfCarsInUse = static_cast<int32_t>(multiplier * 12.0f);
+}
+
+// The player's own file may hold anything; far above the menu's end every pool is full anyway.
 void CIniFile::ApplyToStreets() {
-    const auto count = [](float multiplier, float usual) { return static_cast<int32_t>(multiplier * usual); };
-    // The player's own file may hold anything; far above the menu's end every pool is full anyway.
-    PedNumberMultiplier = std::clamp(PedNumberMultiplier, 0.0f, 100.0f);
-    CarNumberMultiplier = std::clamp(CarNumberMultiplier, 0.0f, 100.0f);
-    CPopulation::MaxNumberOfPedsInUse = count(PedNumberMultiplier, 25.0f);
-    CPopulation::MaxNumberOfPedsInUseInterior = count(PedNumberMultiplier, 40.0f);
-    CCarCtrl::MaxNumberOfCarsInUse = count(CarNumberMultiplier, 12.0f);
+    const auto limit = [](float &multiplier) { return multiplier = std::clamp(multiplier, 0.0f, 100.0f); };
+    PedDensityChange(1.0f, limit(PedNumberMultiplier));
+    CarDensityChange(1.0f, limit(CarNumberMultiplier));
 }

@@ -14,3 +14,7 @@ public:
 
     static constexpr float LOWEST = 0.2f, HIGHEST = 3.4f; // that the menus offer
 };
+
+// What the multipliers do: the menus tell the one before and the new one.
+void PedDensityChange(float before, float multiplier);
+void CarDensityChange(float before, float multiplier);

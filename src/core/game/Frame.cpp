@@ -30,6 +30,7 @@
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
+#include "renderer/hud/Sprite2d.h"
 #include "renderer/light/BrightLights.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/light/Lights.h"
@@ -67,7 +68,19 @@ bool DoRWStuffStartOfFrame(int topRed, int topGreen, int topBlue, int bottomRed,
     return RsCameraBeginUpdate(Scene.camera);
 }
 
+// The player's slider. Above its middle the lights of the city grow brighter; below it the whole picture darkens.
+static void darkenPicture() {
+    const int USUAL = 256, DARKEST = 150; // of 255: one still finds the slider
+    const int missing = USUAL - FrontEndMenuManager.m_PrefsBrightness;
+    if(missing <= 0)
+        return;
+    DefinedState();
+    CSprite2d::DrawRect(CRect(0.0f, 0.0f, RsGlobal.width, RsGlobal.height),
+                        CRGBA(0, 0, 0, static_cast<uint8_t>(DARKEST * missing / USUAL)));
+}
+
 void DoRWStuffEndOfFrame() {
+    darkenPicture();
     CDebug::DebugDisplayTextBuffer();
     CDebug::DisplayScreenStrings();
     FlushDebugPrintfs();
@@ -241,8 +254,7 @@ void FrontendIdle() {
     if(!DoRWStuffStartOfFrame(0, 0, 0, 0, 0, 0, 255))
         return;
     rw::mtl::uiSplitBegin();
-    DefinedState();
-    FrontEndMenuManager.DrawFrontEnd();
+    RenderMenus();
     DoRWStuffEndOfFrame();
     CAutoShot::Capture();
 }

@@ -67,7 +67,6 @@
 #include "extras/scenes/people/SeatScenes.h"
 #include "extras/scenes/vehicles/AirScenes.h"
 #include "extras/scenes/vehicles/TrafficScenes.h"
-#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "extras/scenes/vehicles/WaterScenes.h"
 #include "extras/settings/frontendoption.h"
 #include "fakerw/Rp.h"
@@ -200,11 +199,10 @@ bool CGame::InitialiseOnceAfterRW() {
     TheText.Load();
     CTextPage::Initialise();
     CPadLog::Initialise();
-    CCheats::Initialise();
+    AddCheatsToDebugMenu();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     CHudScenes::Init();
     CPhysicsScenes::Init();
-    CVehicleScenes::Init();
     CSaveScenes::Init();
     CSoundScenes::Init();
     CWaterScenes::Init();
@@ -291,32 +289,13 @@ void CGame::UnloadCity() {
     CCollision::Shutdown();
 }
 
-// Everything but what the script makes of it, or a saved game.
-static void SetUpGame(const char *levelList) {
+// Everything that is not of the city itself.
+void CGame::ReInitGameObjectVariables() {
     CDebug::DebugInitTextBuffer();
-    CGame::currLevel = 0;
-    CGame::currArea = AREA_MAIN_MAP;
-    CPools::Initialise();
-    CReferences::Init();
-    CWorld::Initialise();
-    CReplay::Init();
-    TheCamera.Init();
-    TheCamera.SetRwCamera(Scene.camera);
-    CGame::LoadCity(levelList);
-    CPed::Initialise();
-
-    LoadingScreen("Loading the Game", "Setup water", nullptr);
-    CWaterLevel::Initialise("DATA\\WATER.DAT");
-    LoadingScreen("Loading the Game", "Setup paths", nullptr);
-    ThePaths.LoadPathFindData();
-    ThePaths.PreparePathData();
-    CRoadBlocks::Init();
-    gPhoneInfo.Initialise();
-
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
     CWorld::Players[0].Clear();
-    if(FrontEndMenuManager.m_PrefsSkinFile[0] != '$') // the sign of none
+    if(strcmp(FrontEndMenuManager.m_PrefsSkinFile, DEFAULT_SKIN) != 0)
         CWorld::Players[0].SetPlayerSkin(FrontEndMenuManager.m_PrefsSkinFile);
     else
         CWorld::Players[0].LoadPlayerSkin();
@@ -362,7 +341,30 @@ static void SetUpGame(const char *levelList) {
     CTheScripts::Init();
     CClock::Initialise(1000);
     CStats::Init();
-    CCheats::Reset();
+    CPad::ResetCheats();
+}
+
+// Everything but what the script makes of it, or a saved game.
+static void SetUpGame(const char *levelList) {
+    CGame::currLevel = 0;
+    CGame::currArea = AREA_MAIN_MAP;
+    CPools::Initialise();
+    CReferences::Init();
+    CWorld::Initialise();
+    CReplay::Init();
+    TheCamera.Init();
+    TheCamera.SetRwCamera(Scene.camera);
+    CGame::LoadCity(levelList);
+    CPed::Initialise();
+
+    LoadingScreen("Loading the Game", "Setup water", nullptr);
+    CWaterLevel::Initialise("DATA\\WATER.DAT");
+    LoadingScreen("Loading the Game", "Setup paths", nullptr);
+    ThePaths.LoadPathFindData();
+    ThePaths.PreparePathData();
+    CRoadBlocks::Init();
+    gPhoneInfo.Initialise();
+    CGame::ReInitGameObjectVariables();
 }
 
 // Saved vehicles come first: each has a place in the pool of its own.
@@ -485,7 +487,7 @@ void CGame::Process() {
     PutPlayerWhereAsked();
     CRecordDataForGame::SaveOrRetrieveDataForThisFrame();
     CRecordDataForChase::SaveOrRetrieveDataForThisFrame();
-    CCheats::Process();
+    CPad::DoCheats();
     CClock::Update();
     CWeather::Update();
     {

@@ -29,6 +29,7 @@ public:
     // must be there.
     static void LoadCity(const char *levelList);
     static void UnloadCity();
+    static void ReInitGameObjectVariables(); // for each game, in a city that was loaded
 
     // A saved game takes the place of the running one.
     static void ShutDownForRestart();

@@ -36,13 +36,24 @@ static void DoFade() {
                         CRGBA(CDraw::FadeRed, CDraw::FadeGreen, CDraw::FadeBlue, CDraw::FadeValue));
 }
 
+void RenderMenus() {
+    DefinedState();
+    FrontEndMenuManager.DrawFrontEnd();
+}
+
+static void Render2dStuffAfterFade() {
+    CHud::DrawAfterFade();
+    CCredits::Render();
+    CTextPage::Draw();
+    CPad::PrintErrorMessage();
+    CFont::DrawFonts();
+}
+
 // What comes later covers what came before.
 void Render2dStuff() {
+    if(FrontEndMenuManager.m_bMenuActive) // it covers everything
+        return RenderMenus();
     DefinedState();
-    if(FrontEndMenuManager.m_bMenuActive) { // it covers everything
-        FrontEndMenuManager.DrawFrontEnd();
-        return;
-    }
     CSpecialFX::Render2DFX();
     if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
         TheCamera.DrawBordersForWideScreen();
@@ -58,9 +69,5 @@ void Render2dStuff() {
     TheConsole.Display();
     VarConsole.Check();
     DoFade();
-    CHud::DrawAfterFade();
-    CCredits::Render();
-    CTextPage::Draw();
-    CPad::PrintErrorMessage();
-    CFont::DrawFonts();
+    Render2dStuffAfterFade();
 }

@@ -1,4 +1,6 @@
 #pragma once
 
 void InitPerFrame2d(); // before anything flat is drawn or printed in a frame
-void Render2dStuff();  // what lies in front of the world, between the camera's begin and end
+// Between the camera's begin and end.
+void Render2dStuff(); // what lies in front of the world
+void RenderMenus();

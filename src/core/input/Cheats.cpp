@@ -159,18 +159,12 @@ static void KangarooCheat() {
     SaySwitched(isOn);
 }
 
-// He goes through his wardrobe. Who has other data may have no such clothes.
-static void WardrobeCheat() {
-    static const int NUM_SUITS = 13;
-    static int suit = 1;
+// Who has other data may have no such clothes.
+static void ChangePlayerModel(const char *name) {
     CPlayerPed *player = FindPlayerPed();
-    if(player->m_bInVehicle || !player->IsPedInControl())
-        return;
-    suit = suit % NUM_SUITS + 1;
-    char name[16];
-    snprintf(name, sizeof(name), suit == 1 ? "player" : "player%d", suit);
     uint32_t offset, size;
-    if(!CStreaming::ms_pExtraObjectsDir->FindItem(name, offset, size))
+    if(player->m_bInVehicle || !player->IsPedInControl() ||
+       !CStreaming::ms_pExtraObjectsDir->FindItem(name, offset, size))
         return;
     player->Undress(name);
     CStreaming::LoadAllRequestedModels(false);
@@ -178,13 +172,26 @@ static void WardrobeCheat() {
     SayDone();
 }
 
+static void WardrobeCheat() {
+    static const int NUM_SUITS = 13;
+    static int suit = 1;
+    suit = suit % NUM_SUITS + 1;
+    char name[16];
+    snprintf(name, sizeof(name), suit == 1 ? "player" : "player%d", suit);
+    ChangePlayerModel(name);
+}
+
 // ---------------------------------------------------------------- weather and time
 
-template <int TYPE>
-static void WeatherCheat() {
-    CWeather::ForceWeatherNow(TYPE);
+static void ForceWeather(eWeather type) {
+    CWeather::ForceWeatherNow(type);
     Say("CHEAT7");
 }
+static void SunnyWeatherCheat() { ForceWeather(WEATHER_SUNNY); }
+static void ExtraSunnyWeatherCheat() { ForceWeather(WEATHER_EXTRA_SUNNY); }
+static void CloudyWeatherCheat() { ForceWeather(WEATHER_CLOUDY); }
+static void RainyWeatherCheat() { ForceWeather(WEATHER_RAINY); }
+static void FoggyWeatherCheat() { ForceWeather(WEATHER_FOGGY); }
 static void FastWeatherCheat() {
     gbFastTime = !gbFastTime;
     SayDone();
@@ -210,24 +217,25 @@ static void RenderWaterLayersCheat() {
 
 // ---------------------------------------------------------------- vehicles
 
-static void TankCheat() {
+static void VehicleCheat(int model) {
     const float HEADING = 3.4906585f, DROP = 4.0f;
     SayDone();
-    if(!CModelInfo::GetModelInfo(MODEL_TANK))
+    if(!CModelInfo::GetModelInfo(model))
         return;
-    CStreaming::RequestModel(MODEL_TANK, STREAMFLAGS_DEPENDENCY);
+    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
     CStreaming::LoadAllRequestedModels(false);
     const int node = ThePaths.FindNodeClosestToCoors(FindPlayerCoors(), 0, 100.0f);
-    if(!CStreaming::IsLoaded(MODEL_TANK) || node < 0 || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() == 0)
+    if(!CStreaming::IsLoaded(model) || node < 0 || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() == 0)
         return;
-    CAutomobile *tank = new CAutomobile(MODEL_TANK, VEHICLE_CREATED_RANDOM);
-    tank->SetPosition(ThePaths.m_pathNodes[node].GetPosition() + CVector(0.0f, 0.0f, DROP));
-    tank->SetHeading(HEADING);
-    tank->m_entityStatus = STATUS_ABANDONED;
-    tank->m_doorLock = CARLOCK_UNLOCKED;
-    CWorld::Add(tank);
+    CAutomobile *vehicle = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
+    vehicle->SetPosition(ThePaths.m_pathNodes[node].GetPosition() + CVector(0.0f, 0.0f, DROP));
+    vehicle->SetHeading(HEADING);
+    vehicle->m_entityStatus = STATUS_ABANDONED;
+    vehicle->m_doorLock = CARLOCK_UNLOCKED;
+    CWorld::Add(vehicle);
     CountAsCheated();
 }
+static void TankCheat() { VehicleCheat(MODEL_TANK); }
 static void BlowUpCarsCheat() {
     SayDone();
     for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--)
@@ -235,25 +243,33 @@ static void BlowUpCarsCheat() {
             vehicle->BlowUpCar(nullptr);
 }
 
-template <bool *SWITCH>
-static void CountedSwitch() {
-    *SWITCH = !*SWITCH;
+static void SwitchAndCount(bool &cheat) {
+    cheat = !cheat;
     CountAsCheated();
     SayDone();
 }
-template <bool *SWITCH>
-static void MarkedSwitch() {
-    *SWITCH = !*SWITCH;
+static void WeaponsForAllCheat() { SwitchAndCount(CPopulation::ms_bGivePedsWeapons); }
+static void OnlyRenderWheelsCheat() { SwitchAndCount(CVehicle::bWheelsOnlyCheat); }
+static void StrongGripCheat() { SwitchAndCount(CVehicle::bCheat3); }
+
+static void SwitchAndMark(bool &cheat) {
+    cheat = !cheat;
     Mark();
     SayDone();
 }
-template <bool *SWITCH>
-static void SwitchOn() {
-    *SWITCH = true;
+static void FannyMagnetCheat() { SwitchAndMark(CPed::bFannyMagnetCheat); }
+static void HoverCarsCheat() { SwitchAndMark(CVehicle::bHoverCheat); }
+static void FlyingFishCheat() { SwitchAndMark(CVehicle::bCheat8); }
+
+static void SwitchOn(bool &cheat) {
+    cheat = true;
     SayDone();
 }
+static void TrafficLightsCheat() { SwitchOn(CTrafficLights::bGreenLightsCheat); }
+static void MadCarsCheat() { SwitchOn(CCarCtrl::bMadDriversCheat); }
+
 static void FlyingCarsCheat() {
-    CountedSwitch<&CVehicle::bAllCarsFlyCheat>();
+    SwitchAndCount(CVehicle::bAllCarsFlyCheat);
     SaySwitched(CVehicle::bAllCarsFlyCheat);
 }
 static void AllCarsHeliCheat() {
@@ -385,81 +401,82 @@ static const struct {
     void (*run)();
 } cheats[] = {
     { "Weapon set 1", "XCXSLLRR3223", "TOOLSHED", WeaponCheat1 },
+    { "Weapon set 2", nullptr, "HARDWARE", WeaponCheat2 },
+    { "Weapon set 3", nullptr, "IRONMONGER", WeaponCheat3 },
     { "Money", "SXSCRRLL2332", nullptr, MoneyCheat },
-    { "Armour", "CSCXDDUU3112", nullptr, ArmourCheat },
     { "Health", "XSXCUUDD2113", "BANDAGE", HealthCheat },
     { "Wanted level up", "UDUDUD2332", nullptr, WantedLevelUpCheat },
     { "Wanted level down", "LRLRLR3223", nullptr, WantedLevelDownCheat },
-    { "Sunny weather", "X1133114", "BEACHDAY", WeatherCheat<0> },
-    { "Cloudy weather", "C4411224", "GREYSKY", WeatherCheat<1> },
-    { "Rainy weather", "T3322113", "UMBRELLA", WeatherCheat<2> },
-    { "Foggy weather", "S1122334", "LIGHTHOUSE", WeatherCheat<3> },
     { "Tank", "XSX432TTTTTT", "HEAVYMETAL", TankCheat },
-    { "Fast weather", "SXS4TTTTTXXX", "HOURGLASS", FastWeatherCheat },
     { "Blow up cars", "34XSCT141223", "FIREWORKS", BlowUpCarsCheat },
     { "Change player", "LURD34DRUL", "MASQUERADE", ChangePlayerCheat },
     { "Mayhem", "3412SDRDR", "PUNCHUP", MayhemCheat },
     { "Everybody attacks player", "4321CDRDL", "UNPOPULAR", EverybodyAttacksPlayerCheat },
-    { "Weapons for all", "LR34SC12", "FAIRSHARE", CountedSwitch<&CPopulation::ms_bGivePedsWeapons> },
+    { "Weapons for all", "LR34SC12", "FAIRSHARE", WeaponsForAllCheat },
     { "Fast time", "43XULDC", "QUICKLY", FastTimeCheat },
     { "Slow time", "12CULDX", "SLOWLY", SlowTimeCheat },
-    { "Only render wheels", "C3C2X44", "NOTHINGBUTWHEELS", CountedSwitch<&CVehicle::bWheelsOnlyCheat> },
+    { "Armour", "CSCXDDUU3112", nullptr, ArmourCheat },
+    { "Sunny weather", "X1133114", "BEACHDAY", SunnyWeatherCheat },
+    { "Cloudy weather", "C4411224", "GREYSKY", CloudyWeatherCheat },
+    { "Rainy weather", "T3322113", "UMBRELLA", RainyWeatherCheat },
+    { "Foggy weather", "S1122334", "LIGHTHOUSE", FoggyWeatherCheat },
+    { "Fast weather", "SXS4TTTTTXXX", "HOURGLASS", FastWeatherCheat },
+    { "Only render wheels", "C3C2X44", "NOTHINGBUTWHEELS", OnlyRenderWheelsCheat },
     { "Flying cars", "24U41X3L", nullptr, FlyingCarsCheat },
-    { "Strong grip", "S22R3242", "CHEWINGGUM", CountedSwitch<&CVehicle::bCheat3> },
-    { "Weapon set 2", nullptr, "HARDWARE", WeaponCheat2 },
-    { "Weapon set 3", nullptr, "IRONMONGER", WeaponCheat3 },
-    { "Extra sunny weather", nullptr, "HEATWAVE", WeatherCheat<4> },
-    { "Popular", nullptr, "PERFUME", MarkedSwitch<&CPed::bFannyMagnetCheat> },
+    { "Strong grip", "S22R3242", "CHEWINGGUM", StrongGripCheat },
+    { "Special car", nullptr, "WORKSHOP", SpecialCarCheats },
+    { "Pickup chicks", nullptr, "HITCHHIKER", PickUpChicksCheat },
+    { "Extra sunny weather", nullptr, "HEATWAVE", ExtraSunnyWeatherCheat },
+    { "Popular", nullptr, "PERFUME", FannyMagnetCheat },
     { "Black cars", nullptr, "INKPOT", BlackCarsCheat },
     { "Pink cars", nullptr, "FLAMINGO", PinkCarsCheat },
-    { "Green lights", nullptr, "GOGREEN", SwitchOn<&CTrafficLights::bGreenLightsCheat> },
-    { "Mad drivers", nullptr, "RUSHHOUR", SwitchOn<&CCarCtrl::bMadDriversCheat> },
+    { "Green lights", nullptr, "GOGREEN", TrafficLightsCheat },
+    { "Mad drivers", nullptr, "RUSHHOUR", MadCarsCheat },
     { "Sea bed", nullptr, nullptr, NoSeaBedCheat },
     { "Water layers", nullptr, nullptr, RenderWaterLayersCheat },
-    { "Cars on water", nullptr, "WATERSKI", MarkedSwitch<&CVehicle::bHoverCheat> },
+    { "Cars on water", nullptr, "WATERSKI", HoverCarsCheat },
     { "The end", nullptr, "GOODBYE", SuicideCheat },
     { "Armed gang", nullptr, "BODYGUARDS", DoChicksWithGunsCheat },
     { "High jumps", nullptr, nullptr, KangarooCheat },
     { "Cars like helicopters", nullptr, "LIFTOFF", AllCarsHeliCheat },
     { "Cars climb walls", nullptr, nullptr, WallClimbingCheat },
-    { "Flying boats", nullptr, "FLYINGFISH", MarkedSwitch<&CVehicle::bCheat8> },
+    { "Flying boats", nullptr, "FLYINGFISH", FlyingFishCheat },
     { "Show the chase", nullptr, "NEWSREEL", DoShowChaseStatCheat },
-    { "Special car", nullptr, "WORKSHOP", SpecialCarCheats },
-    { "Pickup chicks", nullptr, "HITCHHIKER", PickUpChicksCheat },
     { "Other clothes", nullptr, "WARDROBE", WardrobeCheat },
     { "Texts over heads", nullptr, "NAMETAGS", CPed::SwitchDebugDisplay },
 };
 
-void CCheats::Initialise() {
+void AddCheatsToDebugMenu() {
     for(const auto &cheat : cheats)
         DebugMenuAddCmd("Cheats", cheat.name, cheat.run);
 }
 
-void CCheats::AddButton(char letter) {
-    char(&pressed)[12] = CPad::GetPad(0)->CheatString;
-    memmove(pressed + 1, pressed, sizeof(pressed) - 1);
-    pressed[0] = letter;
+void CPad::AddToCheatString(char letter) {
+    memmove(CheatString + 1, CheatString, sizeof(CheatString) - 1);
+    CheatString[0] = letter;
     for(const auto &cheat : cheats)
-        if(cheat.buttons && strncmp(pressed, cheat.buttons, strlen(cheat.buttons)) == 0) {
+        if(cheat.buttons && strncmp(CheatString, cheat.buttons, strlen(cheat.buttons)) == 0) {
             cheat.run();
             return;
         }
 }
 
-void CCheats::AddKey(char letter) {
-    static char typed[24]; // the newest last
-    memmove(typed, typed + 1, sizeof(typed) - 1);
-    typed[sizeof(typed) - 1] = letter;
+char CPad::KeyBoardCheatString[24];
+
+void CPad::AddToPCCheatString(char letter) {
+    char *end = std::end(KeyBoardCheatString);
+    std::copy(KeyBoardCheatString + 1, end, KeyBoardCheatString);
+    end[-1] = letter;
     for(const auto &cheat : cheats) {
         const size_t length = cheat.word ? strlen(cheat.word) : 0;
-        if(length > 0 && memcmp(typed + sizeof(typed) - length, cheat.word, length) == 0) {
+        if(length > 0 && memcmp(end - length, cheat.word, length) == 0) {
             cheat.run();
             return;
         }
     }
 }
 
-void CCheats::Process() {
+void CPad::DoCheats() {
     static const struct {
         int16_t CControllerState::*button;
         char letter;
@@ -471,18 +488,18 @@ void CCheats::Process() {
         { &CControllerState::LeftShoulder1, '1' },  { &CControllerState::LeftShoulder2, '2' },
         { &CControllerState::RightShoulder1, '3' }, { &CControllerState::RightShoulder2, '4' },
     };
-    const CPad &pad = *CPad::GetPad(0);
+    CPad &pad = *GetPad(0);
     if(!FindPlayerPed() || DebugMenuIsOpen())
         return;
     for(const auto &[button, letter] : buttons)
-        if(CPad::IsAffectedByController && pad.NewState.*button && !(pad.OldState.*button))
-            AddButton(letter);
+        if(IsAffectedByController && pad.NewState.*button && !(pad.OldState.*button))
+            pad.AddToCheatString(letter);
     for(int key = 'A'; key <= 'Z'; key++)
-        if(CPad::NewKeyState.VK_KEYS[key] && !CPad::OldKeyState.VK_KEYS[key])
-            AddKey(static_cast<char>(key));
+        if(NewKeyState.VK_KEYS[key] && !OldKeyState.VK_KEYS[key])
+            AddToPCCheatString(static_cast<char>(key));
 }
 
-void CCheats::Reset() {
+void CPad::ResetCheats() {
     UndoSpecialCars();
     CWeather::ReleaseWeather();
     CTimer::ms_fTimeScale = 1.0f;

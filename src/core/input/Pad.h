@@ -195,6 +195,14 @@ public:
     static bool GetAnaloguePadLeftJustUp(); // let go
     static bool GetAnaloguePadRightJustUp();
 
+    // ------------------------------------------------------------ cheats: Cheats.cpp
+
+    static char KeyBoardCheatString[24]; // newest letter last, no terminator
+    static void DoCheats();              // once a frame of play
+    static void ResetCheats();           // for a new or loaded game
+    void AddToCheatString(char letter);  // for each button its own
+    static void AddToPCCheatString(char letter);
+
     // ------------------------------------------------------------ menus
 
     static char *EditString(char *text, int32_t size);               // typing; null when it is over

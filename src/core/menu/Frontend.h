@@ -28,10 +28,10 @@ enum eLanguage : int32_t {
     NUM_LANGUAGES = 9
 };
 
+const char DEFAULT_SKIN[] = "$$\"\""; // stands for clothes without a picture of their own
+
 const int8_t AUDIO_PROVIDER_NONE = -3;
 const int8_t AUDIO_PROVIDER_AUTO = -1;
-
-struct MenuPush; // MenuInput.cpp
 
 // The menus over the game, and the settings that the player makes there. Many modules read them directly. What a menu
 // offers as a pair is kept as a pair: applied, and chosen but not yet applied.
@@ -40,7 +40,7 @@ public:
     bool m_PrefsVibration = true;
     bool m_PrefsShowHud = true;
     int32_t m_PrefsRadarMode = RADAR_MODE_WHOLE;
-    int32_t m_PrefsBrightness = 256; // 0 to 384; above 256 the colours of the picture grow brighter
+    int32_t m_PrefsBrightness = 256; // 0 to 384: above 256 the city grows brighter, below it the picture darkens
     float m_PrefsLOD = 1.0f;         // 0.925 to 2.5: scales the distance at which models are drawn
     bool m_PrefsShowSubtitles = false;
     bool m_PrefsShowLegends = false; // on the map; they cover much of it
@@ -49,7 +49,8 @@ public:
     bool m_PrefsFrameLimiter = true;
     int8_t m_PrefsCutsceneBorders = 1;
 
-    int8_t m_nPrefsAudio3DProviderIndex = AUDIO_PROVIDER_AUTO;
+    int8_t m_nPrefsAudio3DProviderIndex = AUDIO_PROVIDER_AUTO; // the sound card's place in the list
+    char m_aPrefsAudio3DProviderName[128] = ""; // that goes before: the places change when one is plugged in
     int8_t m_PrefsSpeakers = 0;
     bool m_PrefsDMA = true;
     int8_t m_PrefsSfxVolume = 49; // 0 to 65
@@ -80,19 +81,24 @@ public:
     int8_t m_PrefsFrameGeneration = 0;
     int8_t m_PrefsIslandLoading = ISLAND_LOADING_HIGH;
 
-    char m_PrefsSkinFile[256] = "$$\"\""; // the player's clothes; this name stands for none of his own
+    char m_PrefsSkinFile[256] = "$$\"\""; // DEFAULT_SKIN or a picture in "skins", without its ending
     char m_aSkinName[256] = "$$\"\"";     // shown in the list
 
     // Where the menus are.
     int32_t m_nCurrScreen = 0;
     int32_t m_nCurrOption = 0;
     int32_t m_nPrevScreen = 0;
-    int32_t m_nPageAlpha = 0;     // of the page that appears, 0 to 255
-    int32_t m_nMenuFadeAlpha = 0; // of all of it, after it was opened
-    int32_t m_nGlide = 0;         // of the mark on the chosen row, 0 to 255
-    int32_t m_nHelperText = 0;    // eHelperText, at the foot of the page
+    int32_t m_nPageAlpha = 0;       // of the page that appears, 0 to 255
+    int32_t m_nMenuFadeAlpha = 0;   // of all of it, after it was opened
+    int32_t m_nGlide = 0;           // of the mark on the chosen row, 0 to 255
+    int32_t m_nHelperTextMsgId = 0; // eHelperText, at the foot of the page
     int32_t m_nHelperTextAlpha = 300;
     int32_t m_nFirstVisibleRowOnList = 0; // of a page with more rows than fit
+    // The pages of keys and clothes list what their tables do not hold.
+    int32_t m_nSelectedListRow = 0;
+    int32_t m_nTotalListRow = 0;
+    bool m_bVehicleColumn = false; // of the keys; else that on foot
+    bool m_bWaitingForKey = false; // or for a button, to bind it
     // What the mouse is over, in pixels of the picture.
     int32_t m_nMouseX = 0, m_nMouseY = 0;
     bool m_bShowMouse = false; // the player uses it
@@ -122,6 +128,8 @@ public:
     void LoadSettings();
     void SaveSettings();
     void InitialiseChangedLanguageSettings(); // texts and fonts follow m_PrefsLanguage, once m_bLanguageChanged is set
+    void SetLanguage(int32_t language);       // eLanguage; at once
+    void SetAudioProvider(int8_t index);      // AUDIO_PROVIDER_AUTO leaves it to the system
 
     // MenuFlow.cpp: opening, closing, from page to page.
     void Process(); // once a frame, in play and before it
@@ -129,8 +137,12 @@ public:
     void UnloadTextures(); // also when there are none
     void SwitchToNewScreen(int page);
     void GoBack();
-    void StartNewGame();
+    void DoSettingsBeforeStartingAGame();
+    bool CheckHover(float left, float right, float top, float bottom) const; // the mouse; pixels
     bool HasAudio() const; // else its rows say so, and cannot be changed
+
+    void SetHelperText(int32_t message); // eHelperText; news among them fade away
+    void ResetHelperText();              // to the usual one
 
     void DrawFrontEnd();                                       // MenuDraw.cpp: once a picture while a menu is open
     void MessageScreen(const char *key, bool blackBackground); // one picture with a box, whatever runs: MenuFiles.cpp
@@ -143,24 +155,56 @@ private:
     void Open();
     void Close();
     int GetPreviousPage() const;
-    void LeavePage();
-    void LeaveRow(int row); // what was chosen there and not applied is forgotten
+    int GetPreviousPageOption(int left) const; // the row that leads to the page `left`
+    void ThingsToDoBeforeLeavingPage();
+    void LeaveRow(); // what was chosen in the current one and not applied is forgotten
 
     // MenuInput.cpp
     void UserInput();
+    void ProcessUserInput(bool goDown, bool goUp, bool optionSelected, bool goBack, int changeAmount);
+    void AdditionalOptionInput(bool &goBack); // what some pages do besides their rows
     bool FollowMouse();
     bool UseMouse(bool hasMoved);
-    void UseRows(const MenuPush &push, bool hasMouseMoved);
+    void SelectRow(int row);
+    void StepRow(int step);
     int FindRowUnderMouse() const; // -1 for none
-    void ShowChosenRow();
     void FindHover(int row);
+    void CentreMousePointer();
+    void ScrollStats();
     bool UseMap(); // MenuMap.cpp; true when the player wants to go back
+
+    // MenuLists.cpp: the pages of keys and clothes
+    void OpenList();
+    void ProcessList(bool hasMouseMoved, bool &optionSelected, bool &goBack);
+    void SelectListRow(int row);
+    int FindListRowUnderMouse() const; // -1 for none
+    float GetListRowY(int row) const;
+    bool IsOverListBack() const;
+    void DrawListBack();
+
+    // MenuKeys.cpp: keys, mouse and controller buttons are bound by pressing them
+    int GetNumOptionsCntrlConfigScreens() const;
+    int GetChosenAction() const; // below 0: there is nothing to bind
+    void StartBinding();
+    void WaitForBinding();
+    void CheckCodesForControls(int32_t code, int type); // eControllerType: binds it to the chosen action
+    void UnbindChosenAction();
+    void DrawControllerSetupScreen();
+    void DrawControllerBound(float x, bool inCar);
+
+    // MenuSkins.cpp: the player wears what he looks at, and keeps it when he chooses it
+    int FindSkins(); // gives how many there are
+    int FindWornSkin() const;
+    void TryOnSkin();
+    void WearSkin();
+    void UseSkinButtons();
+    void DrawPlayerSetupScreen(bool isCurrent);
 
     // MenuActions.cpp
     void ChooseRow();
     void ChangeRow(int amount); // -1 or 1
-    bool MoveSlider(int amount);
-    bool ToggleRow(); // false when there is nothing to switch
+    bool CheckSliderMovement(int amount);
+    bool ProcessOnOffMenuOptions(); // false when there is nothing to switch
     void RestoreDefaults();
     void ChangeRadioStation(int amount);
 
@@ -178,7 +222,9 @@ private:
     void DrawOwnThings();
     void DrawScrollBar();
     void DrawFoot();
-    void DrawHelperText(const char *key);
+    void DisplayHelperText(const char *key);             // null: what SetHelperText chose
+    void SmallMessageScreen(const char *key, int alpha); // a box in the middle, over what was drawn
+    static void SetFrontEndRenderStates();
     void PrintMap();
     void PrintStats();
     void PrintBriefs();

@@ -21,7 +21,6 @@
 #include <string>
 #include <type_traits>
 
-static const char NO_SKIN[] = "$$\"\"";
 static const int8_t LAST_RADIO_STATION = 9;
 static const float VERTICAL_MORE = 0.0005f; // the mouse turns the view so much faster up than round
 
@@ -102,14 +101,6 @@ static void LimitSettings(CMenuManager &menu) {
     limit(menu.m_PrefsMP3BoostVolume, 0, 65);
 }
 
-static bool HasSkin(const char *name) {
-    const std::string path = std::string("skins\\") + name + ".bmp";
-    const int file = CFileMgr::OpenFile(path.c_str(), "rb");
-    if(file)
-        CFileMgr::CloseFile(file);
-    return file != 0;
-}
-
 void CMenuManager::LoadSettings() {
     const int32_t languageBefore = m_PrefsLanguage;
     CMBlur::BlurOn = false;
@@ -132,9 +123,9 @@ void CMenuManager::LoadSettings() {
         m_bLanguageChanged = true;
         InitialiseChangedLanguageSettings();
     }
-    if(!HasSkin(m_PrefsSkinFile)) {
-        strcpy(m_PrefsSkinFile, NO_SKIN);
-        strcpy(m_aSkinName, NO_SKIN);
+    if(!CFileMgr::HasFile((std::string("skins\\") + m_PrefsSkinFile + ".bmp").c_str())) {
+        strcpy(m_PrefsSkinFile, DEFAULT_SKIN);
+        strcpy(m_aSkinName, DEFAULT_SKIN);
     }
 }
 

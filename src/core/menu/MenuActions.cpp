@@ -55,7 +55,7 @@ static bool StepVolume(int8_t &volume, int amount) {
     return volume != before;
 }
 
-bool CMenuManager::MoveSlider(int amount) {
+bool CMenuManager::CheckSliderMovement(int amount) {
     const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
     if(GetSliderValue(row) < 0.0f)
         return false;
@@ -111,7 +111,7 @@ bool CMenuManager::MoveSlider(int amount) {
 
 // ---------------------------------------------------------------- switches
 
-bool CMenuManager::ToggleRow() {
+bool CMenuManager::ProcessOnOffMenuOptions() {
     const auto flip = [](auto &value) { value = !value; };
     switch(aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action) {
     case FEACT_INVERT_PAD: flip(CPad::bInvertLook4Pad); break;
@@ -149,12 +149,12 @@ static void StepSelect(CMenuOptionSelect &select, int amount, bool isChosen) {
         select.m_displayedValue =
             static_cast<int8_t>((select.m_displayedValue + amount + select.m_numTexts) % select.m_numTexts);
     if(select.m_onlyApplyOnEnter && !isChosen) {
-        FrontEndMenuManager.m_nHelperText = select.m_displayedValue == *select.m_value ? HELPER_USUAL : HELPER_APPLY;
+        FrontEndMenuManager.SetHelperText(select.m_displayedValue == *select.m_value ? HELPER_USUAL : HELPER_APPLY);
         return;
     }
     const int8_t before = *select.m_value;
     *select.m_value = select.m_lastSavedValue = select.m_displayedValue;
-    FrontEndMenuManager.m_nHelperText = HELPER_USUAL;
+    FrontEndMenuManager.ResetHelperText();
     if(before != *select.m_value && select.m_change)
         select.m_change(before, *select.m_value);
     FrontEndMenuManager.SaveSettings();
@@ -181,6 +181,10 @@ void CMenuManager::ChangeRadioStation(int amount) {
 }
 
 void CMenuManager::ChangeRow(int amount) {
+    if(m_nCurrScreen == MENUPAGE_KEYS) {
+        m_bVehicleColumn = amount > 0;
+        return;
+    }
     const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
     switch(row.m_Action) {
     case FEACT_ASPECT_RATIO:
@@ -207,10 +211,10 @@ void CMenuManager::ChangeRow(int amount) {
         break;
     default:
         if(GetSliderValue(row) >= 0.0f) {
-            MoveSlider(amount);
+            CheckSliderMovement(amount);
             return;
         }
-        if(!ToggleRow())
+        if(!ProcessOnOffMenuOptions())
             return;
     }
     RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
@@ -240,7 +244,7 @@ void CMenuManager::RestoreDefaults() {
         m_PrefsMP3BoostVolume = 0;
         m_PrefsSfxVolume = m_PrefsMusicVolume = 49;
         m_PrefsSpeakers = 0;
-        m_nPrefsAudio3DProviderIndex = RzAudio.SetCurrent3DProvider(static_cast<uint8_t>(AUDIO_PROVIDER_AUTO));
+        SetAudioProvider(AUDIO_PROVIDER_AUTO);
         RzAudio.SetMP3BoostVolume(0);
         RzAudio.SetEffectsMasterVolume(49);
         RzAudio.SetMusicMasterVolume(49);
@@ -248,7 +252,7 @@ void CMenuManager::RestoreDefaults() {
         RzAudio.SetRadioInCar(static_cast<uint32_t>(m_PrefsRadioStation));
         PreviewStation();
     }
-    ShowHelper(HELPER_DEFAULTS_SET);
+    SetHelperText(HELPER_DEFAULTS_SET);
     SaveSettings();
 }
 
@@ -259,27 +263,29 @@ void RestoreDefDisplay(int8_t what) {
     menu.m_PrefsCutsceneBorders = 1;
     CCamera::bFreeCam = true;
     CIniFile::LoadIniFile();
-    CIniFile::ApplyToStreets();
     menu.m_PrefsBrightness = 256;
     CRenderer::ms_lodDistScale = menu.m_PrefsLOD = HIGHEST_LOD;
     menu.m_PrefsShowSubtitles = menu.m_PrefsShowLegends = false;
     menu.m_PrefsRadarMode = RADAR_MODE_WHOLE;
     menu.m_PrefsShowHud = true;
-    ShowHelper(HELPER_DEFAULTS_SET);
+    menu.SetHelperText(HELPER_DEFAULTS_SET);
     menu.SaveSettings();
 }
 
 // ---------------------------------------------------------------- choose
 
-static void SetLanguage(int32_t language) {
-    CMenuManager &menu = FrontEndMenuManager;
-    menu.m_PrefsLanguage = language;
-    menu.m_bLanguageChanged = true;
-    menu.InitialiseChangedLanguageSettings();
-    menu.SaveSettings();
+void CMenuManager::SetLanguage(int32_t language) {
+    m_PrefsLanguage = language;
+    m_bLanguageChanged = true;
+    InitialiseChangedLanguageSettings();
+    SaveSettings();
 }
 
 void CMenuManager::ChooseRow() {
+    if(m_nCurrScreen == MENUPAGE_KEYS)
+        return StartBinding();
+    if(m_nCurrScreen == MENUPAGE_SKINS)
+        return WearSkin();
     const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
     if(row.m_Action == FEACT_BACK || row.m_Action == FEACT_BACK_NO) {
         GoBack();
@@ -289,7 +295,7 @@ void CMenuManager::ChooseRow() {
     const bool startsAtOnce = m_bGameNotLoaded && row.m_Action == FEACT_GOTO && row.m_TargetMenu == MENUPAGE_NEW_GAME;
     uint16_t sound = SOUND_MENU_CHANGE;
     if(startsAtOnce)
-        StartNewGame();
+        DoSettingsBeforeStartingAGame();
     else
         switch(row.m_Action) {
         case FEACT_CONFIRM:
@@ -310,7 +316,7 @@ void CMenuManager::ChooseRow() {
         case FEACT_APPLY_VIDEO_MODE: VideoModePress(MENUPRESS_CHOOSE); break;
         case FEACT_AUDIO_PROVIDER: AudioProviderPress(MENUPRESS_CHOOSE); break;
         case FEACT_SPEAKERS: ChangeRow(m_PrefsSpeakers > 0 ? 1 : -2); return; // round again, where the arrows stop
-        case FEACT_START_NEW_GAME: StartNewGame(); break;
+        case FEACT_START_NEW_GAME: DoSettingsBeforeStartingAGame(); break;
         case FEACT_MISSION_FAILED_NO:
             RetryMission(2, 0);
             RequestFrontEndShutDown();

@@ -10,10 +10,8 @@
 #include "core/input/Pad.h"
 #include "core/math/Random.h"
 #include "core/menu/Frontend.h"
-#include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
-#include "core/menu/MenuSkins.h"
 #include "fakerw/Rw.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Sprite2d.h"
@@ -27,7 +25,7 @@
 
 static const CRGBA WHITE(255, 255, 255), BLACK(0, 0, 0);
 
-static void SetFrontEndRenderStates() {
+void CMenuManager::SetFrontEndRenderStates() {
     const struct {
         RwRenderState state;
         uint32_t value;
@@ -49,7 +47,7 @@ static void SetFrontEndRenderStates() {
 struct MenuWindow {
     float c[8]; // x and y of the corners: top left, top right, bottom left, bottom right
 };
-static MenuWindow window = { { 65, 21, 568, 44, 36, 352, 593, 312 } }, windowBefore = window, windowWanted = window;
+static MenuWindow menuBg = { { 65, 21, 568, 44, 36, 352, 593, 312 } }, menuBgBefore = menuBg, menuBgWanted = menuBg;
 
 static MenuWindow FindWindow(int page) {
     const CCustomScreenLayout *layout = aScreens[page].m_pLayout;
@@ -73,7 +71,7 @@ static void MaskAroundWindow() {
     const float width = static_cast<float>(RsGlobal.width), height = static_cast<float>(RsGlobal.height);
     float c[8];
     for(int i = 0; i < 8; i += 2)
-        c[i] = StretchX(window.c[i]), c[i + 1] = StretchY(window.c[i + 1]);
+        c[i] = StretchX(menuBg.c[i]), c[i + 1] = StretchY(menuBg.c[i + 1]);
     CSprite2d::Draw2DPolygon(c[4], c[5], 0, height, c[0], c[1], 0, 0, BLACK);
     CSprite2d::Draw2DPolygon(c[2], c[3], c[0], c[1], width, 0, 0, 0, BLACK);
     CSprite2d::Draw2DPolygon(width, height, 0, height, c[6], c[7], c[4], c[5], BLACK);
@@ -82,7 +80,7 @@ static void MaskAroundWindow() {
 
 // ---------------------------------------------------------------- the mark on the chosen row
 
-static MenuWindow mark, markBefore, markWanted; // corners in the same order
+static MenuWindow menuOptionHighlight, highlightBefore, highlightWanted; // corners in the same order
 
 static void DrawHighlight(CMenuManager &menu, float left, float right, float y) {
     static uint32_t lastStep;
@@ -90,9 +88,9 @@ static void DrawHighlight(CMenuManager &menu, float left, float right, float y) 
     const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
     if(menu.m_nGlide == 0) {
         const auto some = [](int most) { return static_cast<float>((myrand() & 0xFFFF) % most); };
-        markBefore = mark;
-        markWanted = { { left - 5 - some(10), y - some(7), right + 5 + some(10), y - some(7), left - 5 - some(10),
-                         y + 22 + some(7), right + 5 + some(10), y + 22 + some(7) } };
+        highlightBefore = menuOptionHighlight;
+        highlightWanted = { { left - 5 - some(10), y - some(7), right + 5 + some(10), y - some(7), left - 5 - some(10),
+                              y + 22 + some(7), right + 5 + some(10), y + 22 + some(7) } };
         menu.m_nGlide = 1;
         lastStep = now;
     }
@@ -102,11 +100,12 @@ static void DrawHighlight(CMenuManager &menu, float left, float right, float y) 
     }
     float c[8];
     for(int i = 0; i < 8; i++) {
-        mark.c[i] = markBefore.c[i] + (markWanted.c[i] - markBefore.c[i]) * static_cast<float>(menu.m_nGlide) / 255.0f;
-        c[i] = i % 2 ? StretchY(mark.c[i]) : MenuX(mark.c[i]);
+        menuOptionHighlight.c[i] = highlightBefore.c[i] + (highlightWanted.c[i] - highlightBefore.c[i]) *
+                                                              static_cast<float>(menu.m_nGlide) / 255.0f;
+        c[i] = i % 2 ? StretchY(menuOptionHighlight.c[i]) : MenuX(menuOptionHighlight.c[i]);
     }
     if(menu.m_nPageAlpha >= 255)
-        CSprite2d::Draw2DPolygon(c[0], c[1], c[2], c[3], c[4], c[5], c[6], c[7], MENU_HIGHLIGHT);
+        CSprite2d::Draw2DPolygon(c[0], c[1], c[2], c[3], c[4], c[5], c[6], c[7], HighlightColour);
 }
 
 // ---------------------------------------------------------------- rows
@@ -173,7 +172,7 @@ static wchar *GetRightText(const CMenuScreenEntry &row, bool isSelected, bool &i
     }
 }
 
-static void DrawSlider(float y, float value, int alpha) {
+static void DisplaySlider(float y, float value, int alpha) {
     const int lit = CountLitBars(value);
     const float x = MenuX(500.0f), bottom = StretchY(y + 20.0f), width = ScaleAR(3.0f), d = ScaleAR(2.0f);
     for(int i = 0; i < 16; i++) {
@@ -182,7 +181,7 @@ static void DrawSlider(float y, float value, int alpha) {
             bottom - StretchY((8.0f * static_cast<float>(16 - i) + 25.0f * static_cast<float>(i)) / 16.0f);
         CSprite2d::DrawRect(CRect(left + d, top + d, left + width + d, bottom + d), Fade(BLACK, std::min(alpha, 200)));
         CSprite2d::DrawRect(CRect(left, top, left + width, bottom),
-                            Fade(i < lit ? MENU_SLIDER_ON : MENU_SLIDER_OFF, alpha));
+                            Fade(i < lit ? SliderOnColour : SliderOffColour, alpha));
     }
 }
 
@@ -205,7 +204,7 @@ static const char *GetRowKey(const CMenuScreenEntry &row) {
 void DrawMenuTitle(const char *key, int alpha) {
     const float right = static_cast<float>(RsGlobal.width) - StretchX(10.0f);
     for(const bool isShadow : { true, false }) {
-        SetMenuFont(2, 1.0f, 2.0f, Fade(isShadow ? MENU_TITLE_SHADOW : MENU_TEXT, alpha), false);
+        SetMenuFont(2, 1.0f, 2.0f, Fade(isShadow ? TitleShadowColour : MenuTextColour, alpha), false);
         CFont::SetRightJustifyOn();
         CFont::PrintString(isShadow ? right - ScaleAR(7.0f) : right, StretchY(isShadow ? 17.0f : 10.0f),
                            TheText.Get(key));
@@ -218,10 +217,10 @@ void CMenuManager::DrawScrollBar() {
     const float top = StretchY(86.0f + WAY * static_cast<float>(m_nFirstVisibleRowOnList) / count);
     const float bottom = top + StretchY(WAY * ROWS_ON_PAGE / count - 8.0f);
     CSprite2d::DrawRect(CRect(MenuX(616.0f), StretchY(84.0f), MenuX(625.5f), height - StretchY(105.0f)),
-                        Fade(MENU_TITLE_SHADOW, std::min(m_nPageAlpha, 150)));
+                        Fade(TitleShadowColour, std::min(m_nPageAlpha, 150)));
     CSprite2d::DrawRect(CRect(MenuX(618.0f), top, MenuX(624.5f), bottom + StretchY(1.0f)),
                         Fade(CRGBA(50, 50, 50), m_nPageAlpha));
-    CSprite2d::DrawRect(CRect(MenuX(618.0f), top, MenuX(623.5f), bottom), Fade(MENU_TEXT, m_nPageAlpha));
+    CSprite2d::DrawRect(CRect(MenuX(618.0f), top, MenuX(623.5f), bottom), Fade(MenuTextColour, m_nPageAlpha));
 }
 
 // What a page has besides its rows.
@@ -234,7 +233,7 @@ void CMenuManager::DrawOwnThings() {
     case MENUPAGE_DELETE:
     case MENUPAGE_SAVE:
         CSprite2d::Draw2DPolygon(MenuX(38), StretchY(85), MenuX(615), StretchY(75), MenuX(30), StretchY(320),
-                                 MenuX(605), StretchY(330), Fade(MENU_PANEL, std::min(m_nPageAlpha, 130)));
+                                 MenuX(605), StretchY(330), Fade(PanelColour, std::min(m_nPageAlpha, 130)));
         break;
     }
 }
@@ -253,7 +252,7 @@ static void DrawRow(CMenuManager &menu, const CMenuScreenEntry &row, float y, bo
         text = GetNameOfSavedGame(slot);
         rightText = GetSavedGameDateAndTime(slot);
     }
-    const CRGBA colour = Fade(isSlot ? BLACK : isDisabled ? MENU_DISABLED : MENU_TEXT, alpha);
+    const CRGBA colour = Fade(isSlot ? BLACK : isDisabled ? DisabledColour : MenuTextColour, alpha);
     SetMenuFont(isSlot ? 1 : 2, isSlot ? 0.48f : 0.6f, 1.0f, colour, !isSlot);
     if(isSelected && isCurrent) {
         const float width = CFont::GetStringWidth(text, true) / ScaleAR(1.0f);
@@ -274,7 +273,7 @@ static void DrawRow(CMenuManager &menu, const CMenuScreenEntry &row, float y, bo
         CFont::PrintString(MenuX(640.0f - margin - 30.0f), StretchY(y), rightText);
     }
     if(slider >= 0.0f)
-        DrawSlider(y - 5.0f, slider, alpha);
+        DisplaySlider(y - 5.0f, slider, alpha);
 }
 
 void CMenuManager::DrawFoot() {
@@ -287,21 +286,21 @@ void CMenuManager::DrawFoot() {
                          m_nCurrScreen == MENUPAGE_CONTROLS || m_nCurrScreen == MENUPAGE_MOUSE ||
                          (screen.m_pLayout && screen.m_pLayout->m_showLeftRightHover);
     if(m_nCurrScreen == MENUPAGE_MAP)
-        DrawHelperText("FEH_MPH");
+        DisplayHelperText("FEH_MPH");
     else if(hasHelp)
-        DrawHelperText(nullptr);
+        DisplayHelperText(nullptr);
     else if(m_nCurrScreen == MENUPAGE_OPTIONS && !HasAudio() &&
             screen.m_aEntries[m_nCurrOption].m_Action == FEACT_AUDIO_PAGE)
-        DrawHelperText("FEA_NAH");
+        DisplayHelperText("FEA_NAH");
 }
 
 void CMenuManager::DrawStandardMenus(bool isCurrent) {
     if(m_nCurrScreen == MENUPAGE_KEYS) {
-        DrawKeyList(*this);
+        DrawControllerSetupScreen();
         return;
     }
     if(m_nCurrScreen == MENUPAGE_SKINS) {
-        DrawSkinList(*this);
+        DrawPlayerSetupScreen(isCurrent);
         return;
     }
     const CMenuScreen &screen = aScreens[m_nCurrScreen];
@@ -310,7 +309,7 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
     if(screen.m_ScreenName[0])
         DrawMenuTitle(screen.m_ScreenName, m_nPageAlpha);
     if(screen.m_aEntries[0].m_Action == FEACT_LABEL) {
-        SetMenuFont(1, 0.6f, 1.2f, Fade(MENU_TEXT, m_nPageAlpha), true);
+        SetMenuFont(1, 0.6f, 1.2f, Fade(MenuTextColour, m_nPageAlpha), true);
         CFont::SetWrapx(MenuX(560.0f));
         CFont::PrintString(MenuX(100.0f), StretchY(97.0f), TheText.Get(GetQuestion(*this)));
     }
@@ -327,23 +326,25 @@ void CMenuManager::DrawStandardMenus(bool isCurrent) {
     DrawFoot();
 }
 
-void ShowHelper(eHelperText text) {
-    FrontEndMenuManager.m_nHelperText = text;
-    FrontEndMenuManager.m_nHelperTextAlpha = 300;
+void CMenuManager::SetHelperText(int32_t message) {
+    m_nHelperTextMsgId = message;
+    m_nHelperTextAlpha = 300;
 }
 
+void CMenuManager::ResetHelperText() { SetHelperText(HELPER_USUAL); }
+
 // News fade away, advice stays.
-void CMenuManager::DrawHelperText(const char *key) {
+void CMenuManager::DisplayHelperText(const char *key) {
     static const char *const keys[] = { "FET_MIG", "FET_APP", "FET_HRD", "FET_RSO", "FET_STS", "FET_RSC" };
     if(m_nPageAlpha < 255)
         return;
     int alpha = 255;
     if(!key) {
-        if(m_nHelperText > HELPER_APPLY) {
+        if(m_nHelperTextMsgId > HELPER_APPLY) {
             m_nHelperTextAlpha -= static_cast<int32_t>(CTimer::m_LogicalFramesPassed) * 6;
-            if(m_nHelperTextAlpha < 1) {
-                ShowHelper(HELPER_USUAL);
-            } else
+            if(m_nHelperTextAlpha < 1)
+                ResetHelperText();
+            else
                 alpha = std::min(m_nHelperTextAlpha, 255);
         }
         const int action = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action;
@@ -351,12 +352,12 @@ void CMenuManager::DrawHelperText(const char *key) {
                              action == FEACT_AUDIO_PROVIDER || action == FEACT_MP3_BOOST;
         const bool isQuiet =
             action == FEACT_DECLINE || action == FEACT_REDEFINE_KEYS || action == FEACT_RESTORE_DEFAULTS;
-        if(m_nHelperText == HELPER_USUAL && isQuiet)
+        if(m_nHelperTextMsgId == HELPER_USUAL && isQuiet)
             return;
-        key = keys[m_nHelperText];
-        if(m_nHelperText == HELPER_USUAL && isSound && !HasAudio())
+        key = keys[m_nHelperTextMsgId];
+        if(m_nHelperTextMsgId == HELPER_USUAL && isSound && !HasAudio())
             key = "FEH_NA";
-        else if(m_nHelperText == HELPER_USUAL && m_nCurrScreen == MENUPAGE_STATS)
+        else if(m_nHelperTextMsgId == HELPER_USUAL && m_nCurrScreen == MENUPAGE_STATS)
             key = "FEH_SSA";
     }
     SetMenuFont(1, 0.3f, 0.7f, Fade(WHITE, alpha), false);
@@ -373,8 +374,8 @@ static void StepFades(CMenuManager &menu) {
     static uint32_t lastStep;
     const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
     if(menu.m_nPageAlpha == 0) {
-        windowBefore = window;
-        windowWanted = FindWindow(menu.m_nCurrScreen);
+        menuBgBefore = menuBg;
+        menuBgWanted = FindWindow(menu.m_nCurrScreen);
     }
     if(menu.m_nPageAlpha < 255 && now - lastStep >= STEP_TIME) {
         menu.m_nPageAlpha = std::min(menu.m_nPageAlpha + 20, 255);
@@ -382,8 +383,8 @@ static void StepFades(CMenuManager &menu) {
         lastStep = now;
     }
     for(int i = 0; i < 8; i++)
-        window.c[i] = windowBefore.c[i] +
-                      (windowWanted.c[i] - windowBefore.c[i]) * static_cast<float>(menu.m_nPageAlpha) / 255.0f;
+        menuBg.c[i] = menuBgBefore.c[i] +
+                      (menuBgWanted.c[i] - menuBgBefore.c[i]) * static_cast<float>(menu.m_nPageAlpha) / 255.0f;
 }
 
 void CMenuManager::DrawBackground() {

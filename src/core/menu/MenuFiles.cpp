@@ -20,12 +20,12 @@
 
 // ---------------------------------------------------------------- boxes
 
-void SmallMessageScreen(const char *key, int alpha) {
+void CMenuManager::SmallMessageScreen(const char *key, int alpha) {
     const float width = static_cast<float>(RsGlobal.width), height = static_cast<float>(RsGlobal.height);
     CFont::DrawFonts(); // what was printed lies below
     CSprite2d::DrawRect(CRect(StretchX(95.0f), StretchY(115.0f), width - StretchX(95.0f), height - StretchY(165.0f)),
                         CRGBA(50, 50, 50, static_cast<uint8_t>(std::clamp(alpha, 0, 210))));
-    SetMenuFont(1, 0.42f, 0.9f, Fade(MENU_TEXT, alpha), true);
+    SetMenuFont(1, 0.42f, 0.9f, Fade(MenuTextColour, alpha), true);
     CFont::SetCentreSize(ScaleAR(430.0f));
     CFont::SetCentreOn();
     wchar *text = TheText.Get(key);
@@ -111,7 +111,7 @@ void CMenuManager::DeleteSlot() {
 // The main loop does it. Nothing of the running game is given up before the file was found to be good.
 void CMenuManager::LoadSlot() {
     if(MissionSkipLevel) {
-        StartNewGame();
+        DoSettingsBeforeStartingAGame();
         return;
     }
     const bool isRetry = doingMissionRetry;

@@ -8,8 +8,8 @@
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
-#include "core/menu/MenuSkins.h"
 #include "core/menu/Settings.h"
+#include "core/player/PlayerSkin.h"
 #include "core/player/User.h"
 #include "core/streaming/Streaming.h"
 #include "renderer/hud/Sprite2d.h"
@@ -24,7 +24,7 @@
 
 static const struct {
     const char *name, *mask;
-} spriteNames[] = {
+} FrontendFilenames[] = {
     { "background", "" },          { "qx_logo", "qx_logom" },
     { "mouse", "mousea" },         { "mapTop01", "mapTop01A" },
     { "mapTop02", "mapTop02A" },   { "mapTop03", "mapTop03A" },
@@ -40,7 +40,7 @@ static const struct {
     { "upOff", "buttonA" },        { "upOn", "buttonA" },
 };
 static const int FIRST_OF_SECOND_FILE = MENUSPRITE_MAP;
-static CSprite2d sprites[std::size(spriteNames)];
+static CSprite2d sprites[std::size(FrontendFilenames)];
 static int slots[2] = { -1, -1 };
 
 CSprite2d &GetMenuSprite(int sprite) { return sprites[sprite]; }
@@ -55,7 +55,7 @@ static void LoadSprites(int file, int first, int end) {
     CTxdStore::PushCurrentTxd();
     CTxdStore::SetCurrentTxd(slot);
     for(int i = first; i < end; i++) {
-        sprites[i].SetTexture(spriteNames[i].name, spriteNames[i].mask);
+        sprites[i].SetTexture(FrontendFilenames[i].name, FrontendFilenames[i].mask);
         sprites[i].SetAddressing(rw::Texture::BORDER);
     }
     CTxdStore::PopCurrentTxd();
@@ -122,7 +122,7 @@ void CMenuManager::Open() {
     m_bStartUpFrontEndRequested = m_bShutDownFrontEndRequested = m_bSaveMenuRequested = false;
     m_bMenuActive = true;
     m_nPageAlpha = m_nMenuFadeAlpha = m_nGlide = 0;
-    m_nHelperText = HELPER_USUAL;
+    ResetHelperText();
     m_bShowMouse = false;
     m_nCurrOption = 0;
     if(m_bSaveMenuOnly) {
@@ -138,8 +138,7 @@ void CMenuManager::Open() {
     PcSaveHelper.PopulateSlotInfo();
 
     psSetCursorMode(CURSOR_MENU);
-    m_nMouseX = RsGlobal.width / 2, m_nMouseY = RsGlobal.height / 2;
-    psMouseSetPos(static_cast<float>(m_nMouseX), static_cast<float>(m_nMouseY));
+    CentreMousePointer();
     CPad::StopPadsShaking();
     RzAudio.ChangeMusicMode(MUSICMODE_FRONTEND);
     RzAudio.PlayFrontEndSound(SOUND_MENU_OPEN_CLOSE, 0);
@@ -165,7 +164,7 @@ static void ForgetInput() {
 }
 
 void CMenuManager::Close() {
-    LeavePage();
+    ThingsToDoBeforeLeavingPage();
     SaveSettings();
     SaveINIControllerSettings();
     m_bMenuActive = m_bSaveMenuOnly = false;
@@ -179,7 +178,7 @@ void CMenuManager::Close() {
     CTimer::Stop();
 }
 
-void CMenuManager::StartNewGame() {
+void CMenuManager::DoSettingsBeforeStartingAGame() {
     if(!m_bGameNotLoaded)
         m_bRestartRequested = true; // from the menu before a game, closing it is enough
     RequestFrontEndShutDown();
@@ -187,8 +186,8 @@ void CMenuManager::StartNewGame() {
 
 // ---------------------------------------------------------------- from page to page
 
-void CMenuManager::LeaveRow(int number) {
-    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[number];
+void CMenuManager::LeaveRow() {
+    const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
     if(row.m_Action == FEACT_APPLY_VIDEO_MODE)
         VideoModePress(MENUPRESS_LEAVE_PAGE);
     else if(row.m_Action == FEACT_AUDIO_PROVIDER)
@@ -201,16 +200,19 @@ void CMenuManager::LeaveRow(int number) {
         if(select->m_displayedValue == *select->m_value)
             return;
         select->m_displayedValue = *select->m_value;
-        ShowHelper(HELPER_RESET);
+        SetHelperText(HELPER_RESET);
     }
 }
 
-void CMenuManager::LeavePage() {
+void CMenuManager::ThingsToDoBeforeLeavingPage() {
     if(m_nCurrScreen == MENUPAGE_AUDIO)
         RzAudio.StopFrontEndTrack();
-    else if(m_nCurrScreen == MENUPAGE_SKINS)
-        LeaveSkinList(*this);
-    LeaveRow(m_nCurrOption);
+    else if(m_nCurrScreen == MENUPAGE_SKINS) {
+        CPlayerSkin::EndFrontendSkinEdit();
+        SelectListRow(FindWornSkin()); // he goes in his old clothes, unless he chose others
+    }
+    m_bWaitingForKey = false;
+    LeaveRow();
     if(aScreens[m_nCurrScreen].m_GoBackFunc)
         aScreens[m_nCurrScreen].m_GoBackFunc();
 }
@@ -220,14 +222,16 @@ void CMenuManager::SwitchToNewScreen(int page) {
         page = m_bGameNotLoaded ? MENUPAGE_MAIN : MENUPAGE_PAUSE;
     if(page < 0 || page >= MENUPAGES)
         return;
-    LeavePage();
+    ThingsToDoBeforeLeavingPage();
     m_nPrevScreen = m_nCurrScreen;
     m_nCurrScreen = page;
     m_nCurrOption = page == MENUPAGE_SAVE ? 8 : aScreens[page].m_aEntries[0].m_Action == FEACT_LABEL ? 1 : 0;
     m_nPageAlpha = m_nGlide = 0;
-    m_nHelperText = HELPER_USUAL;
+    ResetHelperText();
     m_nHoverOption = HOVER_NOTHING;
     m_nFirstVisibleRowOnList = 0;
+    if(page == MENUPAGE_KEYS || page == MENUPAGE_SKINS)
+        OpenList();
     if(page == MENUPAGE_MAP) { // the whole town, a little beside the middle of the map
         m_fMapSize = StretchY(700.0f);
         m_fMapCentreX = MenuX(140.0f);
@@ -243,7 +247,20 @@ int CMenuManager::GetPreviousPage() const {
     return m_bGameNotLoaded && leadsToMain ? MENUPAGE_MAIN : aScreens[m_nCurrScreen].m_PreviousPage;
 }
 
-// To the row that led here.
+int CMenuManager::GetPreviousPageOption(int left) const {
+    const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;
+    const bool isOfSlots = rows[0].m_Action == FEACT_PICK_SLOT || rows[0].m_Action == FEACT_SAVE_SLOT;
+    if(isOfSlots && m_nSelectedSaveSlot < NUM_SAVE_SLOTS)
+        return m_nSelectedSaveSlot; // all of them lead to the same question
+    for(int i = 0; i < GetOptionCount(m_nCurrScreen); i++) {
+        const int action = rows[i].m_Action;
+        const bool leadsSomewhere = action > FEACT_LABEL && action != FEACT_CLOSE_MENU && action != FEACT_RESUME;
+        if(leadsSomewhere && rows[i].m_TargetMenu == left)
+            return i;
+    }
+    return m_nCurrOption;
+}
+
 void CMenuManager::GoBack() {
     const int left = m_nCurrScreen, page = GetPreviousPage();
     if(page < 0) {
@@ -252,18 +269,5 @@ void CMenuManager::GoBack() {
     }
     RzAudio.PlayFrontEndSound(SOUND_MENU_BACK, 0);
     SwitchToNewScreen(page);
-    const CMenuScreenEntry *rows = aScreens[m_nCurrScreen].m_aEntries;
-    const bool isOfSlots = rows[0].m_Action == FEACT_PICK_SLOT || rows[0].m_Action == FEACT_SAVE_SLOT;
-    if(isOfSlots && m_nSelectedSaveSlot < NUM_SAVE_SLOTS) { // all of them lead to the same question
-        m_nCurrOption = m_nSelectedSaveSlot;
-        return;
-    }
-    for(int i = 0; i < GetOptionCount(m_nCurrScreen); i++) {
-        const int action = rows[i].m_Action;
-        const bool leadsSomewhere = action > FEACT_LABEL && action != FEACT_CLOSE_MENU && action != FEACT_RESUME;
-        if(leadsSomewhere && rows[i].m_TargetMenu == left) {
-            m_nCurrOption = i;
-            break;
-        }
-    }
+    m_nCurrOption = GetPreviousPageOption(left);
 }

@@ -26,22 +26,21 @@ static void ChooseSetting(int8_t what, int8_t &applied, int8_t &shown, int count
         shown = static_cast<int8_t>((shown + (what == MENUPRESS_LEFT ? count - 1 : 1)) % count);
     else if(shown != applied && what == MENUPRESS_CHOOSE) {
         applied = shown;
-        menu.m_nHelperText = HELPER_USUAL;
+        menu.ResetHelperText();
         psApplyRenderSettings();
         menu.SaveSettings();
     } else if(shown != applied && what == MENUPRESS_LEAVE_PAGE) {
         shown = applied;
-        ShowHelper(HELPER_RESET);
+        menu.SetHelperText(HELPER_RESET);
     }
 }
 
 static void ShowWhetherApplied(int8_t applied, int8_t shown, bool isSelected) {
-    if(!isSelected)
-        return;
-    if(applied != shown)
-        ShowHelper(HELPER_APPLY);
-    else if(FrontEndMenuManager.m_nHelperText == HELPER_APPLY)
-        ShowHelper(HELPER_USUAL);
+    CMenuManager &menu = FrontEndMenuManager;
+    if(isSelected && applied != shown)
+        menu.SetHelperText(HELPER_APPLY);
+    else if(isSelected && menu.m_nHelperTextMsgId == HELPER_APPLY)
+        menu.ResetHelperText();
 }
 
 static wchar *ShowText(const char *text) {
@@ -50,13 +49,13 @@ static wchar *ShowText(const char *text) {
     return shown;
 }
 
-wchar *HdrDraw(bool *, bool isSelected) {
+wchar *HDRDraw(bool *, bool isSelected) {
     const CMenuManager &menu = FrontEndMenuManager;
     ShowWhetherApplied(menu.m_nPrefsHDR, menu.m_nDisplayHDR, isSelected);
     return TheText.Get(menu.m_nDisplayHDR ? "FEM_ON" : "FEM_OFF");
 }
 
-void HdrButtonPress(int8_t what) {
+void HDRButtonPress(int8_t what) {
     ChooseSetting(what, FrontEndMenuManager.m_nPrefsHDR, FrontEndMenuManager.m_nDisplayHDR, 2);
 }
 
@@ -169,6 +168,12 @@ wchar *AudioProviderDraw(bool isSelected) {
     return ShowText(name);
 }
 
+void CMenuManager::SetAudioProvider(int8_t index) {
+    m_nPrefsAudio3DProviderIndex = RzAudio.SetCurrent3DProvider(static_cast<uint8_t>(index));
+    snprintf(m_aPrefsAudio3DProviderName, sizeof(m_aPrefsAudio3DProviderName), "%s",
+             RzAudio.Get3DProviderName(static_cast<uint8_t>(m_nPrefsAudio3DProviderIndex)));
+}
+
 void AudioProviderPress(int8_t what) {
     CMenuManager &menu = FrontEndMenuManager;
     if(!menu.HasAudio())
@@ -176,7 +181,7 @@ void AudioProviderPress(int8_t what) {
     // The first choice leaves it to the system.
     int8_t applied = RzAudio.GetCurrent3DProviderIndex() + 1, shown = isCardChosen ? shownCard + 1 : applied;
     if(what == MENUPRESS_CHOOSE && applied != shown)
-        menu.m_nPrefsAudio3DProviderIndex = RzAudio.SetCurrent3DProvider(static_cast<uint8_t>(shown - 1));
+        menu.SetAudioProvider(static_cast<int8_t>(shown - 1));
     ChooseSetting(what, applied, shown, RzAudio.GetNum3DProvidersAvailable() + 1);
     shownCard = shown - 1;
     isCardChosen = applied != shown;
@@ -201,12 +206,14 @@ void DetectJoystickGoBack() {
     numButtonsFound = 0;
 }
 
-// ---------------------------------------------------------------- all of them
+// ---------------------------------------------------------------- whole pages
 
+// What was chosen and not applied is forgotten.
 void GraphicsGoBack() {
-    for(const auto press : { HdrButtonPress, MetalFXButtonPress, FpsButtonPress, MultiSamplingButtonPress })
+    for(const auto press : { HDRButtonPress, MetalFXButtonPress, FpsButtonPress })
         press(MENUPRESS_LEAVE_PAGE);
 }
+void AdvGraphicsGoBack() { MultiSamplingButtonPress(MENUPRESS_LEAVE_PAGE); }
 
 void IslandLoadingAfterChange(int8_t, int8_t) {
     if(!FrontEndMenuManager.m_bGameNotLoaded)
@@ -230,6 +237,6 @@ void RestoreDefGraphics(int8_t what) {
     menu.m_PrefsAspectRatio = ASPECT_RATIO_AUTO;
     CMBlur::BlurOn = false;
     psApplyRenderSettings();
-    ShowHelper(HELPER_DEFAULTS_SET);
+    menu.SetHelperText(HELPER_DEFAULTS_SET);
     menu.SaveSettings();
 }

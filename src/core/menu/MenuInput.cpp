@@ -4,10 +4,8 @@
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuButtons.h"
-#include "core/menu/MenuKeys.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
-#include "core/menu/MenuSkins.h"
 #include "skel/PlatformShell.h"
 
 #include <algorithm>
@@ -18,11 +16,43 @@ static bool IsSlider(int action) {
            action == FEACT_MP3_BOOST;
 }
 
-// On a page with more rows than fit.
-void CMenuManager::ShowChosenRow() {
-    const int last = std::max(GetOptionCount(m_nCurrScreen) - ROWS_ON_PAGE, 0);
-    m_nFirstVisibleRowOnList = std::clamp(m_nFirstVisibleRowOnList, std::max(m_nCurrOption - ROWS_ON_PAGE + 1, 0),
-                                          std::min(m_nCurrOption, last));
+// ---------------------------------------------------------------- rows
+
+void CMenuManager::SelectRow(int row) {
+    if(row == m_nCurrOption)
+        return;
+    LeaveRow();
+    m_nCurrOption = row;
+    const int lastFirst = std::max(GetOptionCount(m_nCurrScreen) - ROWS_ON_PAGE, 0);
+    m_nFirstVisibleRowOnList =
+        std::clamp(m_nFirstVisibleRowOnList, std::max(row - ROWS_ON_PAGE + 1, 0), std::min(row, lastFirst));
+    m_nGlide = 0;
+    RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
+}
+
+// Up or down by one, round and round; titles are passed over.
+void CMenuManager::StepRow(int step) {
+    const int count = GetOptionCount(m_nCurrScreen);
+    if(count == 0)
+        return;
+    int row = m_nCurrOption;
+    do
+        row = (row + step + count) % count;
+    while(aScreens[m_nCurrScreen].m_aEntries[row].m_Action == FEACT_LABEL && count > 1);
+    m_bShowMouse = false;
+    SelectRow(row);
+}
+
+// ---------------------------------------------------------------- mouse
+
+bool CMenuManager::CheckHover(float left, float right, float top, float bottom) const {
+    const float x = static_cast<float>(m_nMouseX), y = static_cast<float>(m_nMouseY);
+    return x > left && x < right && y > top && y < bottom;
+}
+
+void CMenuManager::CentreMousePointer() {
+    m_nMouseX = RsGlobal.width / 2, m_nMouseY = RsGlobal.height / 2;
+    psMouseSetPos(static_cast<float>(m_nMouseX), static_cast<float>(m_nMouseY));
 }
 
 int CMenuManager::FindRowUnderMouse() const {
@@ -38,14 +68,12 @@ int CMenuManager::FindRowUnderMouse() const {
 
 // On a slider the side of its last lit bar decides, so that the bars follow the mouse and then stand.
 void CMenuManager::FindHover(int row) {
-    const float x = static_cast<float>(m_nMouseX), y = static_cast<float>(m_nMouseY);
+    const float x = static_cast<float>(m_nMouseX), top = StretchY(272.0f), bottom = StretchY(342.0f);
     m_nHoverOption = HOVER_NOTHING;
-    if(m_nCurrScreen == MENUPAGE_AUDIO && y > StretchY(272.0f) && y < StretchY(342.0f)) {
-        if(x > MenuX(177.0f) && x < MenuX(288.0f))
-            m_nHoverOption = HOVER_RADIO_PREVIOUS;
-        else if(x > MenuX(368.0f) && x < MenuX(491.0f))
-            m_nHoverOption = HOVER_RADIO_NEXT;
-    }
+    if(m_nCurrScreen == MENUPAGE_AUDIO && CheckHover(MenuX(177.0f), MenuX(288.0f), top, bottom))
+        m_nHoverOption = HOVER_RADIO_PREVIOUS;
+    else if(m_nCurrScreen == MENUPAGE_AUDIO && CheckHover(MenuX(368.0f), MenuX(491.0f), top, bottom))
+        m_nHoverOption = HOVER_RADIO_NEXT;
     if(row < 0 || m_nHoverOption != HOVER_NOTHING)
         return;
     const CMenuScreenEntry &entry = aScreens[m_nCurrScreen].m_aEntries[row];
@@ -100,38 +128,38 @@ bool CMenuManager::UseMouse(bool hasMoved) {
     const int hovered = FindRowUnderMouse();
     FindHover(hovered);
     if(m_bShowMouse && hovered >= 0 && (hasMoved || isDown || isClicked))
-        m_nCurrOption = hovered;
+        SelectRow(hovered);
     if(isDown && (m_nHoverOption == HOVER_MORE || m_nHoverOption == HOVER_LESS))
-        MoveSlider(m_nHoverOption == HOVER_MORE ? 1 : -1);
-    const bool isRadio = m_nHoverOption == HOVER_RADIO_PREVIOUS || m_nHoverOption == HOVER_RADIO_NEXT;
-    if(isClicked && isRadio)
-        ChangeRadioStation(m_nHoverOption == HOVER_RADIO_NEXT ? 1 : -1);
+        CheckSliderMovement(m_nHoverOption == HOVER_MORE ? 1 : -1);
     return isClicked && m_nHoverOption == HOVER_ROW;
 }
 
-// Up or down by one, round and round; titles are passed over.
-static void StepRow(CMenuManager &menu, int step) {
-    const CMenuScreenEntry *rows = aScreens[menu.m_nCurrScreen].m_aEntries;
-    const int count = GetOptionCount(menu.m_nCurrScreen);
-    if(step == 0 || count == 0)
-        return;
-    do
-        menu.m_nCurrOption = (menu.m_nCurrOption + step + count) % count;
-    while(rows[menu.m_nCurrOption].m_Action == FEACT_LABEL && count > 1);
-    menu.m_bShowMouse = false;
-}
+// ---------------------------------------------------------------- what some pages have of their own
 
-static void ScrollStats(CMenuManager &menu) {
+void CMenuManager::ScrollStats() {
     const CKeyboardState &keys = CPad::NewKeyState;
     const CMouseControllerState &mouse = CPad::NewMouseControllerState;
     const CControllerState &pad = CPad::GetPad(0)->NewState;
     const bool isUp = keys.UP || pad.DPadUp || pad.LeftStickY < 0 || mouse.WHEELUP;
     const bool isDown = keys.DOWN || pad.DPadDown || pad.LeftStickY > 0 || mouse.WHEELDN;
-    menu.m_nStatsSpeed = isUp || isDown ? 20 : keys.VK_KEYS[' '] ? 0 : 150;
-    menu.m_bStatsGoDown = isUp;
+    m_nStatsSpeed = isUp || isDown ? 20 : keys.VK_KEYS[' '] ? 0 : 150;
+    m_bStatsGoDown = isUp;
     if(keys.VK_KEYS['S'] && !CPad::OldKeyState.VK_KEYS['S'] && ExportStats())
-        ShowHelper(HELPER_STATS_SAVED);
+        SetHelperText(HELPER_STATS_SAVED);
 }
+
+void CMenuManager::AdditionalOptionInput(bool &goBack) {
+    if(m_nCurrScreen == MENUPAGE_STATS)
+        ScrollStats();
+    else if(m_nCurrScreen == MENUPAGE_MAP)
+        goBack |= UseMap();
+    else if(m_nHoverOption == HOVER_RADIO_PREVIOUS || m_nHoverOption == HOVER_RADIO_NEXT) {
+        if(IsClickOver())
+            ChangeRadioStation(m_nHoverOption == HOVER_RADIO_NEXT ? 1 : -1);
+    }
+}
+
+// ---------------------------------------------------------------- what the player decided
 
 // "Resume" waits until the key is up: else it would act in the game.
 static bool IsRowEntered(int action) {
@@ -169,57 +197,57 @@ static MenuPush FindPush() {
              stickRight || IsNew(&CKeyboardState::RIGHT) || IsNew(&CControllerState::DPadRight) };
 }
 
-// The wheel moves a long list, and changes the row of a short one.
-void CMenuManager::UseRows(const MenuPush &push, bool hasMouseMoved) {
-    const int page = m_nCurrScreen, before = m_nCurrOption;
-    const bool isText = page == MENUPAGE_STATS, isLong = GetOptionCount(page) > ROWS_ON_PAGE;
-    const bool isWheelUp = IsNew(&CMouseControllerState::WHEELUP), isWheelDown = IsNew(&CMouseControllerState::WHEELDN);
-    bool isChosen = UseMouse(hasMouseMoved);
-    if(isText)
-        ScrollStats(*this);
-    else
-        StepRow(*this, push.down || (isLong && isWheelDown) ? 1 : push.up || (isLong && isWheelUp) ? -1 : 0);
-    if(m_nCurrOption != before) {
-        LeaveRow(before);
-        ShowChosenRow();
-        m_nGlide = 0;
-        RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
-    }
+// It moves a long list, and changes the row of a short one.
+static void UseWheel(int page, MenuPush &push) {
+    const bool isLong = GetOptionCount(page) > ROWS_ON_PAGE;
+    (isLong ? push.up : push.right) |= IsNew(&CMouseControllerState::WHEELUP);
+    (isLong ? push.down : push.left) |= IsNew(&CMouseControllerState::WHEELDN);
+}
 
-    const int action = aScreens[page].m_aEntries[m_nCurrOption].m_Action;
-    isChosen |= IsRowEntered(action);
-    int change = FindHeldStep();
-    if(!IsSlider(action) && action != FEACT_RADIO)
-        change = 0;
-    if(push.right || (!isLong && isWheelUp))
-        change = 1;
-    if(push.left || (!isLong && isWheelDown))
-        change = -1;
+static int FindChange(const MenuPush &push, int action) {
+    const int held = FindHeldStep(); // it counts the time: ask in every frame
+    const bool goesOn = IsSlider(action) || action == FEACT_RADIO;
+    return push.right != push.left ? push.right - push.left : goesOn ? held : 0;
+}
 
-    if(isChosen)
+void CMenuManager::ProcessUserInput(bool goDown, bool goUp, bool optionSelected, bool goBack, int changeAmount) {
+    if(goDown != goUp)
+        StepRow(goDown ? 1 : -1);
+    if(optionSelected)
         ChooseRow();
-    else if(CanGoBack(page) && IsBackNew())
+    else if(goBack)
         GoBack();
-    else if(change != 0 && !isText)
-        ChangeRow(change);
+    else if(changeAmount != 0)
+        ChangeRow(changeAmount);
 }
 
 void CMenuManager::UserInput() {
-    const MenuPush push = FindPush();
-    if(m_nCurrScreen == MENUPAGE_QUIT)
+    MenuPush push = FindPush();
+    const int page = m_nCurrScreen;
+    if(page == MENUPAGE_QUIT)
         return;
-    PlaceRows(m_nCurrScreen);
+    PlaceRows(page);
     const bool hasMouseMoved = FollowMouse();
     if(m_nPageAlpha < 255)
         return; // a page that still appears takes nothing
-
-    bool wantsBack = false;
-    switch(m_nCurrScreen) {
-    case MENUPAGE_KEYS: wantsBack = UseKeyList(*this, hasMouseMoved, push.right - push.left); break;
-    case MENUPAGE_SKINS: wantsBack = UseSkinList(*this, hasMouseMoved); break;
-    case MENUPAGE_MAP: wantsBack = UseMap(); break;
-    default: UseRows(push, hasMouseMoved); break;
+    if(m_bWaitingForKey) {
+        WaitForBinding();
+        return;
     }
-    if(wantsBack)
-        GoBack();
+
+    bool optionSelected = false, goBack = CanGoBack(page) && IsBackNew();
+    int changeAmount = push.right - push.left;
+    if(page == MENUPAGE_KEYS || page == MENUPAGE_SKINS) {
+        ProcessList(hasMouseMoved, optionSelected, goBack);
+        push.up = push.down = false;
+    } else {
+        if(page != MENUPAGE_MAP) { // its only row is a place for the mouse
+            optionSelected = UseMouse(hasMouseMoved);
+            optionSelected |= IsRowEntered(aScreens[page].m_aEntries[m_nCurrOption].m_Action);
+        }
+        AdditionalOptionInput(goBack);
+        UseWheel(page, push);
+        changeAmount = FindChange(push, aScreens[page].m_aEntries[m_nCurrOption].m_Action);
+    }
+    ProcessUserInput(push.down, push.up, optionSelected, goBack, changeAmount);
 }

@@ -1,4 +1,4 @@
-#include "core/menu/MenuKeys.h"
+// The page on which the player binds keys, mouse and controller buttons by pressing them.
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
@@ -58,26 +58,17 @@ static const struct {
 };
 static const int NUM_STANDARD_ROWS = 27;
 
-static int selectedRow;
-static bool isCarColumn;
-static bool isWaiting;     // for what shall be bound
-static bool isMouseUsed;   // its button was bound, and is still down
-static bool isOverBack;    // the mouse
-static bool isKeyForCombo; // refused: what two buttons do together cannot be bound to one
-
-static bool IsClassic(const CMenuManager &menu) { return menu.m_ControlMethod == CONTROL_CLASSIC; }
-static int GetNumRows(const CMenuManager &menu) {
-    return IsClassic(menu) ? static_cast<int>(std::size(rows)) : NUM_STANDARD_ROWS;
-}
-static float GetRowY(const CMenuManager &menu, int row) {
-    return IsClassic(menu) ? 76.0f + 9.0f * static_cast<float>(row) : 79.0f + 10.7f * static_cast<float>(row);
+int CMenuManager::GetNumOptionsCntrlConfigScreens() const {
+    return m_ControlMethod == CONTROL_CLASSIC ? static_cast<int>(std::size(rows)) : NUM_STANDARD_ROWS;
 }
 
 static int GetAction(const CMenuManager &menu, int row, bool inCar) {
     const int action = inCar ? rows[row].inCar : rows[row].onFoot;
     const bool isLook = action == PED_1RST_PERSON_LOOK_LEFT || action == PED_1RST_PERSON_LOOK_RIGHT;
-    return isLook && !IsClassic(menu) ? NOT_USED : action;
+    return isLook && menu.m_ControlMethod == CONTROL_STANDARD ? NOT_USED : action;
 }
+
+int CMenuManager::GetChosenAction() const { return GetAction(*this, m_nSelectedListRow, m_bVehicleColumn); }
 
 // ---------------------------------------------------------------- binding
 
@@ -88,127 +79,74 @@ static bool IsRefused(int key) {
     return false;
 }
 
+// The left one counts when it is up again: else that would be the next click.
 static int FindNewMouseButton() {
     static const struct {
         bool CMouseControllerState::*button;
         int code;
     } buttons[] = {
-        { &CMouseControllerState::LMB, MOUSE_LEFT },        { &CMouseControllerState::RMB, MOUSE_RIGHT },
-        { &CMouseControllerState::MMB, MOUSE_MIDDLE },      { &CMouseControllerState::WHEELUP, MOUSE_WHEELUP },
-        { &CMouseControllerState::WHEELDN, MOUSE_WHEELDN }, { &CMouseControllerState::MXB1, MOUSE_X1 },
-        { &CMouseControllerState::MXB2, MOUSE_X2 },
+        { &CMouseControllerState::RMB, MOUSE_RIGHT },       { &CMouseControllerState::MMB, MOUSE_MIDDLE },
+        { &CMouseControllerState::WHEELUP, MOUSE_WHEELUP }, { &CMouseControllerState::WHEELDN, MOUSE_WHEELDN },
+        { &CMouseControllerState::MXB1, MOUSE_X1 },         { &CMouseControllerState::MXB2, MOUSE_X2 },
     };
     for(const auto &[button, code] : buttons)
         if(IsNew(button))
             return code;
-    return MOUSE_NONE;
+    return IsClickOver() ? MOUSE_LEFT : MOUSE_NONE;
 }
 
-static void Bind(e_ControllerAction action, int32_t code, eControllerType type) {
-    ControlsManager.ClearSettingsAssociatedWithAction(action, type);
-    ControlsManager.DeleteMatchingActionInitiators(action, code, type);
-    if(type == KEYBOARD || type == OPTIONAL_EXTRA)
-        ControlsManager.DeleteMatchingActionInitiators(action, code, type == KEYBOARD ? OPTIONAL_EXTRA : KEYBOARD);
-    ControlsManager.SetControllerKeyAssociatedWithAction(action, code, type);
-    SaveINIControllerSettings();
-    isWaiting = false;
-    RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
+void CMenuManager::StartBinding() {
+    m_bWaitingForKey = GetChosenAction() >= 0;
+    RzAudio.PlayFrontEndSound(m_bWaitingForKey ? SOUND_MENU_CHANGE : SOUND_MENU_REFUSED, 0);
 }
 
-// A second key stands beside the first one.
-static void WaitForBinding(e_ControllerAction action) {
+void CMenuManager::WaitForBinding() {
     int32_t key;
     CPad::EditCodesForControls(&key, 1);
     const int mouse = FindNewMouseButton(), button = ControlsManager.GetJoyButtonJustDown();
     if(key == rsESC)
-        isWaiting = false;
-    else if(key != rsNULL) {
-        const int32_t first = ControlsManager.GetControllerKeyAssociatedWithAction(action, KEYBOARD);
-        if(!IsRefused(key))
-            Bind(action, key, first != rsNULL && first != key ? OPTIONAL_EXTRA : KEYBOARD);
-    } else if(mouse != MOUSE_NONE) {
-        Bind(action, mouse, MOUSE);
-        isMouseUsed = true;
-    } else if(button != 0) {
-        isKeyForCombo = CControllerConfigManager::GetIsActionAButtonCombo(action);
-        if(!isKeyForCombo)
-            return Bind(action, button, JOYSTICK);
-        isWaiting = false; // who has a controller only could not do anything else
-        RzAudio.PlayFrontEndSound(SOUND_MENU_REFUSED, 0);
-    }
+        m_bWaitingForKey = false;
+    else if(key != rsNULL)
+        CheckCodesForControls(key, KEYBOARD);
+    else if(mouse != MOUSE_NONE)
+        CheckCodesForControls(mouse, MOUSE);
+    else if(button != 0)
+        CheckCodesForControls(button, JOYSTICK);
 }
 
-static void Unbind(e_ControllerAction action) {
-    for(const eControllerType type : { KEYBOARD, OPTIONAL_EXTRA, MOUSE, JOYSTICK })
-        ControlsManager.ClearSettingsAssociatedWithAction(action, type);
+// A second key stands beside the first one. What two buttons do together cannot be bound to one: that ends the question
+// too, for who has a controller only could do nothing else.
+void CMenuManager::CheckCodesForControls(int32_t code, int what) {
+    const auto action = static_cast<e_ControllerAction>(GetChosenAction());
+    auto type = static_cast<eControllerType>(what);
+    const bool isKey = type == KEYBOARD;
+    if(isKey && IsRefused(code))
+        return;
+    m_bWaitingForKey = false;
+    if(type == JOYSTICK && CControllerConfigManager::GetIsActionAButtonCombo(action)) {
+        RzAudio.PlayFrontEndSound(SOUND_MENU_REFUSED, 0);
+        return;
+    }
+    const int32_t first = ControlsManager.GetControllerKeyAssociatedWithAction(action, KEYBOARD);
+    if(isKey && first != rsNULL && first != code)
+        type = OPTIONAL_EXTRA;
+    ControlsManager.ClearSettingsAssociatedWithAction(action, type);
+    ControlsManager.DeleteMatchingActionInitiators(action, code, type);
+    if(isKey)
+        ControlsManager.DeleteMatchingActionInitiators(action, code, type == KEYBOARD ? OPTIONAL_EXTRA : KEYBOARD);
+    ControlsManager.SetControllerKeyAssociatedWithAction(action, code, type);
     SaveINIControllerSettings();
     RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
 }
 
-// ---------------------------------------------------------------- choosing a row
-
-static void PointWithMouse(const CMenuManager &menu, bool hasMoved) {
-    const float x = static_cast<float>(menu.m_nMouseX), y = static_cast<float>(menu.m_nMouseY);
-    const float bottom = static_cast<float>(RsGlobal.height);
-    isOverBack = x > MenuX(530.0f) && x < MenuX(610.0f) && y > bottom - StretchY(82.0f) && y < bottom - StretchY(57.0f);
-    const float height = GetRowY(menu, 1) - GetRowY(menu, 0);
-    for(int i = 0; hasMoved && i < GetNumRows(menu); i++)
-        if(y > StretchY(GetRowY(menu, i)) && y < StretchY(GetRowY(menu, i) + height)) {
-            selectedRow = i;
-            isCarColumn = x > MenuX(400.0f);
-        }
-}
-
-// A held key moves on, but not one that was just bound.
-int FindListStep() {
-    const uint32_t REPEAT_TIME = 200; // ms
-    static uint32_t lastStep;
-    static int held;
-    const CPad &pad = *CPad::GetPad(0);
-    const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
-    const bool isUp = CPad::NewKeyState.UP || pad.NewState.DPadUp || pad.NewState.LeftStickY < 0;
-    const bool isDown = CPad::NewKeyState.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0;
-    const int wanted = isDown - isUp;
-    const bool isStart = wanted != 0 && held == 0;
-    if(isStart || (wanted != 0 && now - lastStep >= REPEAT_TIME)) {
-        held = wanted;
-        lastStep = now;
-        return wanted;
-    }
-    held = wanted;
-    return 0;
-}
-
-bool UseKeyList(CMenuManager &menu, bool hasMouseMoved, int side) {
-    selectedRow = std::min(selectedRow, GetNumRows(menu) - 1);
-    const int action = GetAction(menu, selectedRow, isCarColumn);
-    if(isWaiting) {
-        WaitForBinding(static_cast<e_ControllerAction>(action));
-        return false;
-    }
-    const bool isClicked = IsClickOver() && !isMouseUsed;
-    isMouseUsed &= CPad::NewMouseControllerState.LMB;
-    PointWithMouse(menu, hasMouseMoved);
-
-    const int wheel = IsNew(&CMouseControllerState::WHEELDN) - IsNew(&CMouseControllerState::WHEELUP);
-    const int step = std::clamp(FindListStep() + wheel, -1, 1), count = GetNumRows(menu);
-    if(step != 0) {
-        selectedRow = (selectedRow + step + count) % count;
-        menu.m_bShowMouse = false;
-        RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
-    }
-    if(side != 0)
-        isCarColumn = side > 0;
-    if(isClicked && isOverBack)
-        return true;
-    const int chosen = GetAction(menu, selectedRow, isCarColumn);
-    if(isClicked || IsEnterNew()) {
-        isWaiting = chosen >= 0;
-        isKeyForCombo = false;
-        RzAudio.PlayFrontEndSound(isWaiting ? SOUND_MENU_CHANGE : SOUND_MENU_REFUSED, 0);
-    } else if(IsNew(&CKeyboardState::BACKSP) && chosen >= 0)
-        Unbind(static_cast<e_ControllerAction>(chosen));
-    return IsBackNew();
+void CMenuManager::UnbindChosenAction() {
+    const int action = GetChosenAction();
+    if(action < 0)
+        return;
+    for(const eControllerType type : { KEYBOARD, OPTIONAL_EXTRA, MOUSE, JOYSTICK })
+        ControlsManager.ClearSettingsAssociatedWithAction(static_cast<e_ControllerAction>(action), type);
+    SaveINIControllerSettings();
+    RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
 }
 
 // ---------------------------------------------------------------- the picture
@@ -224,14 +162,8 @@ static float MeasureBindings(e_ControllerAction action) {
     return width;
 }
 
-static void DrawBindings(const CMenuManager &menu, int row, bool inCar, float x) {
-    const int action = GetAction(menu, row, inCar), alpha = menu.m_nPageAlpha;
-    const float y = StretchY(GetRowY(menu, row));
-    const bool isSelected = row == selectedRow && inCar == isCarColumn;
-    if(isSelected)
-        CSprite2d::DrawRect(CRect(x, y + StretchY(1.0f), x + ScaleAR(COLUMN_WIDTH), y + StretchY(11.0f)),
-                            Fade(MENU_HIGHLIGHT, alpha));
-    const CRGBA white = Fade(CRGBA(255, 255, 255), alpha), black = Fade(CRGBA(0, 0, 0), alpha);
+static void DrawBindings(const CMenuManager &menu, int action, float x, float y, bool isSelected) {
+    const CRGBA white = Fade(CRGBA(255, 255, 255), menu.m_nPageAlpha), black = Fade(CRGBA(0, 0, 0), menu.m_nPageAlpha);
     SetMenuFont(1, 0.25f, 0.6f, white, false);
     float width = 0.0f;
     const auto print = [&](wchar *text) {
@@ -239,11 +171,11 @@ static void DrawBindings(const CMenuManager &menu, int row, bool inCar, float x)
         width += CFont::GetStringWidth(text, true) + ScaleAR(3.0f);
     };
     if(action >= 0) {
-        const float whole = MeasureBindings(static_cast<e_ControllerAction>(action)), room = ScaleAR(COLUMN_WIDTH);
+        const auto bound = static_cast<e_ControllerAction>(action);
+        const float whole = MeasureBindings(bound), room = ScaleAR(COLUMN_WIDTH);
         if(whole > room)
             CFont::SetScale(ScaleAR(0.25f) * room / whole, StretchY(0.6f));
         for(int order = 1; order <= 4; order++) {
-            const auto bound = static_cast<e_ControllerAction>(action);
             if(!ControlsManager.GetControllerSettingTextWithOrderNumber(bound, order))
                 continue;
             if(width > 0.0f)
@@ -251,7 +183,7 @@ static void DrawBindings(const CMenuManager &menu, int row, bool inCar, float x)
             print(ControlsManager.GetControllerSettingTextWithOrderNumber(bound, order));
         }
     }
-    if(isSelected && isWaiting) {
+    if(isSelected && menu.m_bWaitingForKey) {
         if(CTimer::m_snTimeInMillisecondsPauseMode / 150 % 2)
             print(TheText.Get("FEC_QUE"));
     } else if(width == 0.0f) {
@@ -261,34 +193,43 @@ static void DrawBindings(const CMenuManager &menu, int row, bool inCar, float x)
     }
 }
 
-void DrawKeyList(const CMenuManager &menu) {
-    const int alpha = menu.m_nPageAlpha;
+// One column of what is bound.
+void CMenuManager::DrawControllerBound(float x, bool inCar) {
+    for(int i = 0; i < GetNumOptionsCntrlConfigScreens(); i++) {
+        const float y = StretchY(GetListRowY(i));
+        const bool isSelected = i == m_nSelectedListRow && inCar == m_bVehicleColumn;
+        if(isSelected)
+            CSprite2d::DrawRect(CRect(x, y + StretchY(1.0f), x + ScaleAR(COLUMN_WIDTH), y + StretchY(11.0f)),
+                                Fade(HighlightColour, m_nPageAlpha));
+        DrawBindings(*this, GetAction(*this, i, inCar), x, y, isSelected);
+    }
+}
+
+void CMenuManager::DrawControllerSetupScreen() {
+    const int alpha = m_nPageAlpha;
     const float width = static_cast<float>(RsGlobal.width), height = static_cast<float>(RsGlobal.height);
     CSprite2d::DrawRect(CRect(MenuX(30.0f), StretchY(58.0f), MenuX(622.0f), height - StretchY(78.0f)),
-                        Fade(MENU_PANEL, std::min(alpha, 130)));
-    DrawMenuTitle(IsClassic(menu) ? "FET_CTI" : "FET_STI", alpha);
-    SetMenuFont(2, 0.9f, 0.9f, Fade(MENU_TEXT, alpha), true);
+                        Fade(PanelColour, std::min(alpha, 130)));
+    DrawMenuTitle(m_ControlMethod == CONTROL_CLASSIC ? "FET_CTI" : "FET_STI", alpha);
+    SetMenuFont(2, 0.9f, 0.9f, Fade(MenuTextColour, alpha), true);
     CFont::PrintString(MenuX(210.0f), StretchY(58.0f), TheText.Get("FET_CFT"));
     CFont::PrintString(MenuX(410.0f), StretchY(58.0f), TheText.Get("FET_CCR"));
-    for(int i = 0; i < GetNumRows(menu); i++) {
-        const CRGBA colour = i == selectedRow ? CRGBA(255, 255, 255) : MENU_TEXT;
+    for(int i = 0; i < GetNumOptionsCntrlConfigScreens(); i++) {
+        const CRGBA colour = i == m_nSelectedListRow ? CRGBA(255, 255, 255) : MenuTextColour;
         const bool isTurret = strncmp(rows[i].key, "FEC_TF", 6) == 0; // long words in German
-        SetMenuFont(1, isTurret && menu.m_PrefsLanguage == LANGUAGE_GERMAN ? 0.32f : 0.4f, 0.6f, Fade(colour, alpha),
-                    false);
-        CFont::PrintString(MenuX(40.0f), StretchY(GetRowY(menu, i)), TheText.Get(rows[i].key));
-        DrawBindings(menu, i, false, MenuX(210.0f));
-        DrawBindings(menu, i, true, MenuX(410.0f));
+        SetMenuFont(1, isTurret && m_PrefsLanguage == LANGUAGE_GERMAN ? 0.32f : 0.4f, 0.6f, Fade(colour, alpha), false);
+        CFont::PrintString(MenuX(40.0f), StretchY(GetListRowY(i)), TheText.Get(rows[i].key));
     }
-    SetMenuFont(2, 0.6f, 1.0f, Fade(isOverBack && menu.m_bShowMouse ? CRGBA(255, 255, 255) : MENU_TEXT, alpha), true);
-    CFont::SetRightJustifyOn();
-    CFont::PrintString(MenuX(607.0f), height - StretchY(78.0f), TheText.Get("FEDS_TB"));
+    DrawControllerBound(MenuX(210.0f), false);
+    DrawControllerBound(MenuX(410.0f), true);
+    DrawListBack();
     if(alpha < 255)
         return;
-    const bool canBind = GetAction(menu, selectedRow, isCarColumn) >= 0;
+    const bool isWaiting = m_bWaitingForKey;
     SetMenuFont(1, 0.3f, 0.7f, CRGBA(255, 255, 255), false);
     CFont::SetRightJustifyOn();
     CFont::PrintString(width - StretchX(10.0f), height - StretchY(18.0f),
-                       TheText.Get(!canBind                      ? "FET_EIG"
-                                   : isWaiting && !isKeyForCombo ? "FET_RIG"
-                                                                 : "FET_CIG"));
+                       TheText.Get(GetChosenAction() < 0 ? "FET_EIG"
+                                   : isWaiting           ? "FET_RIG"
+                                                         : "FET_CIG"));
 }

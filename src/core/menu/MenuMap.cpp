@@ -2,19 +2,19 @@
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
+#include "core/math/Vector2D.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuButtons.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/hud/Sprite2d.h"
-#include "skel/PlatformShell.h"
 #include "text/Text.h"
 
 #include <algorithm>
 #include <cmath>
 
-static float crosshairX, crosshairY; // pixels
+static CVector2D mapCrosshair; // pixels
 
 // The picture is not quite a square, and not quite round the origin.
 static const float MAP_WIDTH = 3597.1223f, MAP_HEIGHT = 3574.6204f, MAP_WEST = -2220.15f, MAP_NORTH = 1666.8f; // m
@@ -50,15 +50,15 @@ bool CMenuManager::UseMap() {
                 middleY = static_cast<float>(RsGlobal.height) / 2.0f;
 
     const bool isMarked = IsNew(&CMouseControllerState::RMB) || IsEnterNew();
-    const float fromWest = (crosshairX - m_fMapCentreX + m_fMapSize) / (2.0f * m_fMapSize);
-    const float fromNorth = (crosshairY - m_fMapCentreY + m_fMapSize) / (2.0f * m_fMapSize);
+    const float fromWest = (mapCrosshair.x - m_fMapCentreX + m_fMapSize) / (2.0f * m_fMapSize);
+    const float fromNorth = (mapCrosshair.y - m_fMapCentreY + m_fMapSize) / (2.0f * m_fMapSize);
     if(isMarked && fromWest > 0.0f && fromWest < 1.0f && fromNorth > 0.0f && fromNorth < 1.0f) {
         CRadar::ToggleTargetMarker(MAP_WEST + fromWest * MAP_WIDTH, MAP_NORTH - fromNorth * MAP_HEIGHT);
         RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
     }
 
     if(mouse.WHEELUP || mouse.WHEELDN)
-        Zoom(*this, mouse.WHEELUP ? 1.1f : 1.0f / 1.1f, crosshairX, crosshairY);
+        Zoom(*this, mouse.WHEELUP ? 1.1f : 1.0f / 1.1f, mapCrosshair.x, mapCrosshair.y);
     const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
     if(now - lastStep >= STEP_TIME) {
         lastStep = now;
@@ -88,18 +88,15 @@ bool CMenuManager::UseMap() {
         isRecentred = std::abs(static_cast<float>(m_nMouseX) - middleX) > middleX - edgeX ||
                       std::abs(static_cast<float>(m_nMouseY) - middleY) > middleY - edgeY;
         if(isRecentred)
-            psMouseSetPos(middleX, middleY);
+            CentreMousePointer();
     } else
         isRecentred = false;
     lastX = m_nMouseX, lastY = m_nMouseY;
-    const float x = static_cast<float>(m_nMouseX), y = static_cast<float>(m_nMouseY);
-    const bool isOverBack = x > MenuX(25.0f) && x < MenuX(115.0f) && y > StretchY(375.0f) && y < StretchY(400.0f);
-
     const bool isLegendKey = keys.VK_KEYS['L'] || keys.VK_KEYS['l'];
     if(isLegendKey && !wasLegendKey)
         m_PrefsShowLegends = !m_PrefsShowLegends;
     wasLegendKey = isLegendKey;
-    return (IsClickOver() && isOverBack) || IsBackNew();
+    return IsClickOver() && CheckHover(MenuX(25.0f), MenuX(115.0f), StretchY(375.0f), StretchY(400.0f));
 }
 
 static void DrawMapLegend(int alpha) {
@@ -107,7 +104,7 @@ static void DrawMapLegend(int alpha) {
     const float top = StretchY(100.0f), line = StretchY(19.0f);
     CSprite2d::DrawRect(CRect(MenuX(95.0f), top, MenuX(555.0f), top + static_cast<float>(half + 3) * line),
                         CRGBA(0, 0, 0, static_cast<uint8_t>(std::min(alpha, 190))));
-    SetMenuFont(2, 0.65f, 0.95f, Fade(MENU_TEXT, alpha), true);
+    SetMenuFont(2, 0.65f, 0.95f, Fade(MenuTextColour, alpha), true);
     CFont::SetCentreOn();
     CFont::PrintString(MenuX(320.0f), StretchY(102.0f), TheText.Get("FE_MLG"));
     SetMenuFont(1, FrontEndMenuManager.m_PrefsLanguage == LANGUAGE_ENGLISH ? 0.55f : 0.45f, 0.55f,
@@ -137,12 +134,12 @@ void CMenuManager::PrintMap() {
     if(m_PrefsShowLegends)
         DrawMapLegend(m_nPageAlpha);
     if(m_bShowMouse)
-        crosshairX = static_cast<float>(m_nMouseX), crosshairY = static_cast<float>(m_nMouseY);
+        mapCrosshair = CVector2D(static_cast<float>(m_nMouseX), static_cast<float>(m_nMouseY));
     else
-        crosshairX = width / 2.0f, crosshairY = height / 2.0f;
+        mapCrosshair = CVector2D(width / 2.0f, height / 2.0f);
     const CRGBA line(0, 0, 0, 150);
     const float half = ScaleAR(1.0f);
-    CSprite2d::DrawRect(CRect(crosshairX - half, 0.0f, crosshairX + half, height), line);
-    CSprite2d::DrawRect(CRect(0.0f, crosshairY - half, width, crosshairY + half), line);
+    CSprite2d::DrawRect(CRect(mapCrosshair.x - half, 0.0f, mapCrosshair.x + half, height), line);
+    CSprite2d::DrawRect(CRect(0.0f, mapCrosshair.y - half, width, mapCrosshair.y + half), line);
     m_bDrawingMap = false;
 }

@@ -31,7 +31,7 @@ void CMenuManager::PrintStats() {
     }
     lastTime = now;
     CSprite2d::Draw2DPolygon(MenuX(90), StretchY(142), MenuX(543), StretchY(142), MenuX(107), StretchY(316), MenuX(531),
-                             StretchY(316), Fade(MENU_PANEL, std::min(alpha, 130)));
+                             StretchY(316), Fade(PanelColour, std::min(alpha, 130)));
     for(int i = 0; i < count; i++) {
         float y = 100.0f + static_cast<float>(i) * LINE - scroll;
         if(y < 50.0f)
@@ -46,12 +46,12 @@ void CMenuManager::PrintStats() {
         CFont::SetRightJustifyOn();
         CFont::PrintString(MenuX(527.0f), StretchY(y), gUString2);
     }
-    SetMenuFont(2, 0.65f, 1.05f, Fade(MENU_TEXT, alpha), true);
+    SetMenuFont(2, 0.65f, 1.05f, Fade(MenuTextColour, alpha), true);
     CFont::SetCentreOn();
     CFont::PrintString(MenuX(320.0f), StretchY(85.0f), TheText.Get("CRIMRA"));
     wchar rating[CMessages::STRING_SIZE], number[24];
     char ascii[24];
-    snprintf(ascii, sizeof(ascii), " (%d)", CStats::FindCriminalRatingNumber());
+    snprintf(ascii, sizeof(ascii), "(%d)", CStats::FindCriminalRatingNumber());
     AsciiToUnicode(ascii, number);
     CMessages::WideStringCopy(rating, CStats::FindCriminalRatingString(), CMessages::STRING_SIZE - 24);
     UnicodeStrcat(rating, number);
@@ -100,7 +100,7 @@ bool IsRadioStripMoving() { return FindStripWay() > 0.0f; }
 void CMenuManager::PrintRadioSelector() {
     const int alpha = m_nPageAlpha;
     CSprite2d::Draw2DPolygon(MenuX(428), StretchY(350), MenuX(228), StretchY(350), MenuX(418), StretchY(285),
-                             MenuX(238), StretchY(285), Fade(MENU_SLIDER_OFF, std::min(alpha, 180)));
+                             MenuX(238), StretchY(285), Fade(RadioFrameColour, std::min(alpha, 180)));
     const int count = RzAudio.IsMP3RadioChannelAvailable() ? NUM_RADIO_STATIONS : NUM_RADIO_STATIONS - 1;
     const float moved = static_cast<float>(stripMove) * FindStripWay();
     for(const int offset : { -2, 2, -1, 1, 0 }) { // the middle one last: it lies on top
@@ -108,12 +108,13 @@ void CMenuManager::PrintRadioSelector() {
         const float out = std::clamp(2.0f - std::fabs(place), 0.0f, 1.0f);
         if(out <= 0.0f)
             continue;
-        const auto between = [side](float middle, float beside) {
-            return static_cast<uint8_t>(middle + (beside - middle) * side);
+        const auto fromWhite = [side](uint8_t beside) {
+            return static_cast<uint8_t>(255.0f + (static_cast<float>(beside) - 255.0f) * side);
         };
+        const CRGBA &icon = RadioIconColour;
         const float half = 40.0f - 10.0f * side, x = 328.0f + 70.0f * place, y = 318.0f;
-        const CRGBA colour = Fade(CRGBA(between(255, 100), between(255, 100), 255),
-                                  static_cast<int>(out * static_cast<float>(std::min<int>(alpha, between(255, 100)))));
+        const CRGBA colour = Fade(CRGBA(fromWhite(icon.r), fromWhite(icon.g), fromWhite(icon.b)),
+                                  static_cast<int>(out * static_cast<float>(std::min<int>(alpha, fromWhite(100)))));
         const int station = (m_PrefsRadioStation + offset + count) % count;
         GetMenuSprite(MENUSPRITE_RADIO + station)
             .Draw(CRect(MenuX(x - half), StretchY(y - half), MenuX(x + half), StretchY(y + half)), colour);

@@ -22,13 +22,8 @@ static int8_t *Byte(T &value) {
     return reinterpret_cast<int8_t *>(&value);
 }
 
-static void DensityChanged(float, float) {
-    CIniFile::ApplyToStreets();
-    FrontEndMenuManager.SaveSettings();
-}
-
-static const char *offOn[] = { "FEM_OFF", "FEM_ON" };
-static const char *lowToHigh[] = { "FEM_LOW", "FEM_MED", "FEM_HIG" };
+static const char *off_on[] = { "FEM_OFF", "FEM_ON" };
+static const char *islandLoadingOpts[] = { "FEM_LOW", "FEM_MED", "FEM_HIG" };
 static const char *filterNames[] = { "FEM_NON", "FEM_SIM", "FEM_NRM", "FEM_MOB" };
 
 template <int8_t N>
@@ -39,23 +34,23 @@ static CMenuOptionSelect Select(const char *category, const char *key, int8_t *v
 
 static CMenuManager &menu = FrontEndMenuManager;
 static CMenuOptionSlider pedDensity = {
-    { "Display", "PedDensity" }, &CIniFile::PedNumberMultiplier, DensityChanged, CIniFile::LOWEST, CIniFile::HIGHEST
+    { "Display", "PedDensity" }, &CIniFile::PedNumberMultiplier, PedDensityChange, CIniFile::LOWEST, CIniFile::HIGHEST
 };
 static CMenuOptionSlider carDensity = {
-    { "Display", "CarDensity" }, &CIniFile::CarNumberMultiplier, DensityChanged, CIniFile::LOWEST, CIniFile::HIGHEST
+    { "Display", "CarDensity" }, &CIniFile::CarNumberMultiplier, CarDensityChange, CIniFile::LOWEST, CIniFile::HIGHEST
 };
-static CMenuOptionSelect cutsceneBorders = Select("Display", "CutsceneBorders", &menu.m_PrefsCutsceneBorders, offOn);
-static CMenuOptionSelect freeCam = Select("Display", "FreeCam", Byte(CCamera::bFreeCam), offOn);
-static CMenuOptionSelect invertPad = Select("Controller", "InvertPad", &CPad::bInvertLook4Pad, offOn);
-static CMenuOptionSelect rayTracing = Select("Graphics", "MetalRayTracing", &menu.m_PrefsRayTracing, offOn);
+static CMenuOptionSelect cutsceneBorders = Select("Display", "CutsceneBorders", &menu.m_PrefsCutsceneBorders, off_on);
+static CMenuOptionSelect freeCam = Select("Display", "FreeCam", Byte(CCamera::bFreeCam), off_on);
+static CMenuOptionSelect invertPad = Select("Controller", "InvertPad", &CPad::bInvertLook4Pad, off_on);
+static CMenuOptionSelect rayTracing = Select("Graphics", "MetalRayTracing", &menu.m_PrefsRayTracing, off_on);
 static CMenuOptionSelect islandLoading =
-    Select("Graphics", "IslandLoading", &menu.m_PrefsIslandLoading, lowToHigh, true, IslandLoadingAfterChange);
-static CMenuOptionSelect alphaTest = Select("Graphics", "PS2AlphaTest", Byte(gPS2alphaTest), offOn);
+    Select("Graphics", "IslandLoading", &menu.m_PrefsIslandLoading, islandLoadingOpts, true, IslandLoadingAfterChange);
+static CMenuOptionSelect alphaTest = Select("Graphics", "PS2AlphaTest", Byte(gPS2alphaTest), off_on);
 static CMenuOptionSelect colourFilter = Select("Graphics", "ColourFilter", Byte(CPostFX::EffectSwitch), filterNames);
-static CMenuOptionSelect motionBlur = Select("Graphics", "MotionBlur", Byte(CPostFX::MotionBlurOn), offOn);
+static CMenuOptionSelect motionBlur = Select("Graphics", "MotionBlur", Byte(CPostFX::MotionBlurOn), off_on);
 
 // The menu manager gives these their texts and what happens when they are pressed.
-static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, HdrDraw, HdrButtonPress };
+static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, HDRDraw, HDRButtonPress };
 static CMenuOptionDynamic upscaling = {
     { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, MetalFXDraw, MetalFXButtonPress
 };
@@ -70,6 +65,15 @@ static CMenuOptionDynamic restoreDefGraphics = { {}, nullptr, nullptr, RestoreDe
 static CMenuOptionDynamic detectJoystick = { {}, nullptr, DetectJoystickDraw, nullptr };
 
 // ---------------------------------------------------------------- the pages
+
+// The eight saved games, and the row below them.
+static constexpr CMenuScreen MakeSlotPage(CMenuScreen page, int32_t action, int32_t target, CMenuScreenEntry last) {
+    page.m_aEntries[0] = { action, "FEM_SL1", target, 2, 40, 90, 1 };
+    for(int i = 1; i < 8; i++)
+        page.m_aEntries[i] = { action, { 'F', 'E', 'M', '_', 'S', 'L', char('1' + i) }, target, 2 + i, 0, 0, 1 };
+    page.m_aEntries[8] = last;
+    return page;
+}
 
 // clang-format off: one line for each row
 CMenuScreen aScreens[MENUPAGES] = {
@@ -167,37 +171,11 @@ CMenuScreen aScreens[MENUPAGES] = {
           { FEACT_START_NEW_GAME, "FEM_YES", 7, 0, 320, 225, 3 },
       } },
     // 8: load
-    { "FET_LG",
-      1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_PICK_SLOT, "FEM_SL1", 0, 2, 40, 90, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL2", 0, 3, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL3", 0, 4, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL4", 0, 5, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL5", 0, 6, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL6", 0, 7, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL7", 0, 8, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL8", 0, 9, 0, 0, 1 },
-          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 },
-      } },
+    MakeSlotPage({ "FET_LG", 1, nullptr, nullptr, {} }, FEACT_PICK_SLOT, 0,
+                 { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 }),
     // 9: delete
-    { "FES_DEL",
-      1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_PICK_SLOT, "FEM_SL1", 0, 2, 40, 90, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL2", 0, 3, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL3", 0, 4, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL4", 0, 5, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL5", 0, 6, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL6", 0, 7, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL7", 0, 8, 0, 0, 1 },
-          { FEACT_PICK_SLOT, "FEM_SL8", 0, 9, 0, 0, 1 },
-          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 },
-      } },
+    MakeSlotPage({ "FES_DEL", 1, nullptr, nullptr, {} }, FEACT_PICK_SLOT, 0,
+                 { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 }),
     // 10: load this?
     { "FET_LG",
       8,
@@ -232,21 +210,8 @@ CMenuScreen aScreens[MENUPAGES] = {
           { FEACT_GOTO, "FEM_OK", 1, 0, 320, 225, 3 },
       } },
     // 15: save
-    { "FET_SG",
-      -1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_SAVE_SLOT, "FEM_SL1", 16, 2, 40, 90, 1 },
-          { FEACT_SAVE_SLOT, "FEM_SL2", 16, 3, 0, 0, 1 },
-          { FEACT_SAVE_SLOT, "FEM_SL3", 16, 4, 0, 0, 1 },
-          { FEACT_SAVE_SLOT, "FEM_SL4", 16, 5, 0, 0, 1 },
-          { FEACT_SAVE_SLOT, "FEM_SL5", 16, 6, 0, 0, 1 },
-          { FEACT_SAVE_SLOT, "FEM_SL6", 16, 7, 0, 0, 1 },
-          { FEACT_SAVE_SLOT, "FEM_SL7", 16, 8, 0, 0, 1 },
-          { FEACT_SAVE_SLOT, "FEM_SL8", 16, 9, 0, 0, 1 },
-          { FEACT_CLOSE_MENU, "FESZ_CA", 0, 0, 320, 345, 3 },
-      } },
+    MakeSlotPage({ "FET_SG", -1, nullptr, nullptr, {} }, FEACT_SAVE_SLOT, 16,
+                 { FEACT_CLOSE_MENU, "FESZ_CA", 0, 0, 320, 345, 3 }),
     // 16: save here?
     { "FET_SG",
       15,
@@ -482,7 +447,7 @@ CMenuScreen aScreens[MENUPAGES] = {
     { "FET_ADV",
       40,
       &graphicsLayout,
-      GraphicsGoBack,
+      AdvGraphicsGoBack,
       {
           { FEACT_DYNAMIC, "FED_AAS", 0, 0, 0, 0, 1, &multiSampling },
           { FEACT_ASPECT_RATIO, "FED_WIS", 0, 0, 0, 0, 1 },

@@ -171,8 +171,8 @@ bool ScreenHasOption(int page, const char *key);
 
 void RestoreDefDisplay(int8_t what); // eMenuPress
 void RestoreDefGraphics(int8_t what);
-wchar *HdrDraw(bool *disabled, bool isSelected);
-void HdrButtonPress(int8_t what);
+wchar *HDRDraw(bool *disabled, bool isSelected);
+void HDRButtonPress(int8_t what);
 wchar *MetalFXDraw(bool *disabled, bool isSelected);
 void MetalFXButtonPress(int8_t what);
 wchar *MultiSamplingDraw(bool *disabled, bool isSelected);
@@ -182,6 +182,7 @@ void FpsButtonPress(int8_t what);
 wchar *DetectJoystickDraw(bool *disabled, bool isSelected);
 void DetectJoystickGoBack();
 void GraphicsGoBack();
+void AdvGraphicsGoBack();
 void IslandLoadingAfterChange(int8_t before, int8_t after);
 
 // Rows of the game's own that work alike: shown first, applied when they are chosen.

@@ -4,18 +4,16 @@
 #include "core/files/SharedBuffers.h"
 #include "core/menu/MenuLayout.h"
 #include "core/player/Stats.h"
+#include "skel/CrossPlatform.h"
 #include "text/Text.h"
 
-#include <ctime>
 #include <string>
 
 static std::string Get(const char *key) { return UnicodeToAscii(TheText.Get(key)); }
 
 static std::string GetDate() {
-    const time_t now = time(nullptr);
-    char date[16] = "";
-    strftime(date, sizeof(date), "%m/%d/%y", localtime(&now));
-    return date;
+    char date[10];
+    return strdate(date);
 }
 
 static std::string GetLastMission() {

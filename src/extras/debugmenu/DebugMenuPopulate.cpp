@@ -24,6 +24,7 @@
 #include "extras/scenes/LookScenes.h"
 #include "extras/scenes/PlaceScenes.h"
 #include "extras/scenes/people/PlayerScenes.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Hud.h"
@@ -99,12 +100,14 @@ static void AddTimeAndWeather() {
     DebugMenuAddFloat32(PATH, "Time scale", &CTimer::ms_fTimeScale, nullptr, 0.1f, 0.0f, 10.0f);
 }
 
+static int8_t showsMotion, hasObjectMotion = 1;
+static void ToggleShowMotionVectors() { rw::mtl::mfxShowMotionDebug(showsMotion); }
+static void ToggleObjectMotionVectors() { rw::mtl::velocitySetEnabled(hasObjectMotion); }
+
 static void AddMetalFX() {
-    static int8_t showsMotion = getenv("RW_MFX_SHOW_MOTION") != nullptr, hasObjectMotion = 1;
-    DebugMenuAddVarBool8("Metalfx", "Show motion vectors", &showsMotion,
-                         [] { rw::mtl::mfxShowMotionDebug(showsMotion); });
-    DebugMenuAddVarBool8("Metalfx", "Object motion vectors", &hasObjectMotion,
-                         [] { rw::mtl::velocitySetEnabled(hasObjectMotion); });
+    showsMotion = getenv("RW_MFX_SHOW_MOTION") != nullptr;
+    DebugMenuAddVarBool8("Metalfx", "Show motion vectors", &showsMotion, ToggleShowMotionVectors);
+    DebugMenuAddVarBool8("Metalfx", "Object motion vectors", &hasObjectMotion, ToggleObjectMotionVectors);
     // Not stored: to compare them in one run.
     static int8_t scale = 2;
     static const char *scales[] = { "100%", "85%", "75%", "67%", "50%", "33%", "Off" };
@@ -214,7 +217,7 @@ static void AddDebug() {
     CTweakVars::AddDBG("Debug");
 }
 
-static void AddGame() {
+static void AddMissions() {
     static const int NUM_MISSIONS = 97;
     static int8_t nextMissionToSwitch;
     static char missionNames[NUM_MISSIONS][24];
@@ -235,12 +238,12 @@ static void AddCam() {
                            { "Use mouse Cam", &CCamera::m_bUseMouse3rdPerson },
                            { "Free Cam", &CCamera::bFreeCam },
                            { "Print Debug Code", &PrintDebugCode },
-                           { "White light below (pad 2, left stick)", &gbBigWhiteDebugLightSwitchedOn },
                        });
     DebugMenuAddInt16("Cam", "Cam Mode", &DebugCamMode, nullptr, 1, 0, LAST_MODE, nullptr);
-    DebugMenuAddCmd("Cam", "Fly, and back", [] { TheCamera.SwitchDebugCam(); });
     DebugMenuAddCmd("Cam", "Normal", [] { DebugCamMode = MODE_NONE; });
     DebugMenuAddCmd("Cam", "Reset Statics", [] { TheCamera.GetActiveCam().m_bRestartMode = true; });
+    DebugMenuAddCmd("Cam", "Fly, and back", [] { TheCamera.SwitchDebugCam(); });
+    DebugMenuAddVarBool("Cam", "White light below (pad 2, left stick)", &gbBigWhiteDebugLightSwitchedOn, nullptr);
 }
 
 void DebugMenuPopulate() {
@@ -248,11 +251,12 @@ void DebugMenuPopulate() {
     AddRender();
     AddDebugRender();
     AddDebug();
-    AddGame();
     AddCam();
     CCameraScenes::Init();
     CEffectScenes::Init();
     CPlaceScenes::Init();
+    CVehicleScenes::Init();
+    AddMissions();
     CLookScenes::Init();
     CPlayerScenes::Init();
 }

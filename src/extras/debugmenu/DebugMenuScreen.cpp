@@ -47,16 +47,8 @@ static float mouseX, mouseY;
 static int screenWidth = 640, screenHeight = 480;
 
 // What lies under the mouse. The arrows of a menu that is too long count as entries of their own.
-struct MenuPointer {
-    Menu *menu;
-    MenuEntry *entry;
-
-    void Find();
-    bool IsOver(const Menu::Rect &rect) const { return rect.Contains(mouseX, mouseY); }
-    static void Draw(const Menu &menu);
-    static void DrawArrow(const Menu::Rect &rect, bool up);
-};
-static MenuPointer mouseOver;
+static Menu *mouseOverMenu;
+static MenuEntry *mouseOverEntry;
 static MenuEntry scrollUpEntry("SCROLLUP"), scrollDownEntry("SCROLLDOWN");
 
 static MenuEntry_Var *AsVar(MenuEntry *entry) {
@@ -73,6 +65,8 @@ struct TextSize {
     int w, h;
 };
 
+static int fontGetLen(int letters) { return letters * fontDesc.width; }
+
 static TextSize fontGetStringSize(const char *text) {
     int longest = 0, lines = 0;
     for(const char *line = text; line; lines++) {
@@ -80,7 +74,7 @@ static TextSize fontGetStringSize(const char *text) {
         longest = std::max(longest, static_cast<int>(end ? end - line : strlen(line)));
         line = end ? end + 1 : nullptr;
     }
-    return { longest * fontDesc.width, lines * fontDesc.height };
+    return { fontGetLen(longest), lines * fontDesc.height };
 }
 
 static TextSize fontPrint(const char *text, int x, int y, MenuFont style) {
@@ -100,17 +94,17 @@ static char CursorPixel(int x, int y) { return cursorImage[y][x]; }
 static char ArrowPixel(int x, int y) { return x >= y && x < ARROW_WIDTH - y ? 'o' : '.'; } // points down
 
 static RwRaster *CreateRaster(int width, int height, char (*pixelAt)(int x, int y)) {
-    RwImage *image = RwImageCreate(width, height, 32);
-    if(!KX7_CHECK(image) || !RwImageAllocatePixels(image))
+    RwImage *img = RwImageCreate(width, height, 32);
+    if(!kx7_check(img, "img", __FILE__, __LINE__, "DebugMenuInit") || !RwImageAllocatePixels(img))
         return nullptr;
     for(int y = 0; y < height; y++)
         for(int x = 0; x < width; x++) {
             const char pixel = pixelAt(x, y);
-            uint8_t *bytes = RwImageGetPixels(image) + y * RwImageGetStride(image) + x * 4;
+            uint8_t *bytes = RwImageGetPixels(img) + y * RwImageGetStride(img) + x * 4;
             memset(bytes, pixel == 'o' ? 255 : 0, 3);
             bytes[3] = pixel == '.' ? 0 : 255;
         }
-    return MakeRaster(image);
+    return MakeRaster(img);
 }
 
 static void DrawQuad(RwRaster *raster, float x, float y, float w, float h, const RwRGBA &colour, bool flip = false) {
@@ -194,7 +188,7 @@ void Menu::update() {
         }
         maxNameWidth = std::max(maxNameWidth, size.w);
         if(const MenuEntry_Var *var = AsVar(entry))
-            maxValWidth = std::max(maxValWidth, var->maxValWidth * fontDesc.width);
+            maxValWidth = std::max(maxValWidth, fontGetLen(var->maxValWidth));
     }
     w = std::max(w, maxNameWidth + maxValWidth + COLUMN_GAP);
 
@@ -207,13 +201,29 @@ void Menu::update() {
     }
 }
 
+struct Rect {
+    int x, y, w, h;
+};
+
+static bool IsMouseOver(const Rect &rect) {
+    return mouseX >= rect.x && mouseX < rect.x + rect.w && mouseY >= rect.y && mouseY < rect.y + rect.h;
+}
+
+static Rect FindArrow(const Menu &menu, bool up) { return { menu.x, up ? menu.y : menu.bottom, menu.w, ARROW_HEIGHT }; }
+
+static void DrawArrow(const Rect &rect, bool up) {
+    if(IsMouseOver(rect))
+        DrawQuad(nullptr, rect.x, rect.y - 1, rect.w, rect.h + 2, { 132, 132, 132, 255 });
+    DrawQuad(arrow, rect.x + (rect.w - ARROW_WIDTH) / 2, rect.y, ARROW_WIDTH, rect.h, { 255, 255, 255, 255 }, up);
+}
+
 void Menu::draw() {
     MenuEntry *entry = entryAt(scrollStart);
     for(int i = 0; entry && i < numVisible; i++, entry = entry->next) {
         MenuFont style = MENUFONT_NORMAL;
         if(entry == selectedEntry && this == activeMenu)
             style = MENUFONT_SEL_ACTIVE;
-        else if(entry == mouseOver.entry)
+        else if(entry == mouseOverEntry)
             style = MENUFONT_MOUSE;
         else if(entry == selectedEntry)
             style = MENUFONT_SEL_INACTIVE;
@@ -221,53 +231,45 @@ void Menu::draw() {
         if(MenuEntry_Var *var = AsVar(entry)) {
             char value[100];
             var->getValStr(value, sizeof(value));
-            fontPrint(value, entry->x + w - var->maxValWidth * fontDesc.width, entry->y, style);
+            fontPrint(value, entry->x + w - fontGetLen(var->maxValWidth), entry->y, style);
         }
     }
     if(canScrollUp)
-        MenuPointer::DrawArrow(scrollUpRect(), true);
+        DrawArrow(FindArrow(*this, true), true);
     if(canScrollDown)
-        MenuPointer::DrawArrow(scrollDownRect(), false);
+        DrawArrow(FindArrow(*this, false), false);
     if(Menu *submenu = SubmenuOf(selectedEntry))
         submenu->draw();
 }
 
-void MenuPointer::DrawArrow(const Menu::Rect &rect, bool up) {
-    if(mouseOver.IsOver(rect))
-        DrawQuad(nullptr, rect.x, rect.y - 1, rect.w, rect.h + 2, { 132, 132, 132, 255 });
-    DrawQuad(arrow, rect.x + (rect.w - ARROW_WIDTH) / 2, rect.y, ARROW_WIDTH, rect.h, { 255, 255, 255, 255 }, up);
-}
-
 // ---------------------------------------------------------------- hands
 
-void MenuPointer::Find() {
-    menu = nullptr;
-    entry = nullptr;
-    for(Menu *candidate = deepestMenu; candidate && !menu; candidate = candidate->parent)
-        if(IsOver({ candidate->x, candidate->y, candidate->w, candidate->h }))
-            menu = candidate;
-    if(!menu)
+static void TakeArrow(MenuEntry &entry, bool up) {
+    const Rect rect = FindArrow(*mouseOverMenu, up);
+    if(!IsMouseOver(rect))
         return;
-    MenuEntry *row = menu->entryAt(menu->scrollStart);
-    for(int i = 0; row && i < menu->numVisible; i++, row = row->next)
-        if(IsOver({ row->x, row->y, menu->w, row->h }))
-            entry = row;
+    entry.kind = MENUENTRY_SCROLL;
+    entry.menu = mouseOverMenu;
+    entry.x = rect.x, entry.y = rect.y, entry.w = rect.w, entry.h = rect.h;
+    mouseOverEntry = &entry;
+}
 
-    const auto takeArrow = [this](MenuEntry &arrowEntry, const Menu::Rect &rect) {
-        if(!IsOver(rect))
-            return;
-        arrowEntry.kind = MENUENTRY_SCROLL;
-        arrowEntry.menu = menu;
-        arrowEntry.x = rect.x;
-        arrowEntry.y = rect.y;
-        arrowEntry.w = rect.w;
-        arrowEntry.h = rect.h;
-        entry = &arrowEntry;
-    };
-    if(menu->canScrollUp)
-        takeArrow(scrollUpEntry, menu->scrollUpRect());
-    if(menu->canScrollDown)
-        takeArrow(scrollDownEntry, menu->scrollDownRect());
+static void FindMouseOver() {
+    mouseOverMenu = nullptr;
+    mouseOverEntry = nullptr;
+    for(Menu *menu = deepestMenu; menu && !mouseOverMenu; menu = menu->parent)
+        if(IsMouseOver({ menu->x, menu->y, menu->w, menu->h }))
+            mouseOverMenu = menu;
+    if(!mouseOverMenu)
+        return;
+    MenuEntry *row = mouseOverMenu->entryAt(mouseOverMenu->scrollStart);
+    for(int i = 0; row && i < mouseOverMenu->numVisible; i++, row = row->next)
+        if(IsMouseOver({ row->x, row->y, mouseOverMenu->w, row->h }))
+            mouseOverEntry = row;
+    if(mouseOverMenu->canScrollUp)
+        TakeArrow(scrollUpEntry, true);
+    if(mouseOverMenu->canScrollDown)
+        TakeArrow(scrollDownEntry, false);
 }
 
 static const uint32_t REPEAT_DELAY = 700;  // ms until a held key presses itself again
@@ -351,23 +353,23 @@ static void ScrollAndChoose() {
 
     const CMouseControllerState &mouse = CPad::NewMouseControllerState;
     if(mouse.WHEELUP || mouse.WHEELDN) {
-        if(mouseOver.menu)
-            activeMenu = mouseOver.menu;
+        if(mouseOverMenu)
+            activeMenu = mouseOverMenu;
         activeMenu->scroll(mouse.WHEELUP ? -step : step);
     }
-    if(!mouseOver.entry || !(menuInput.leftButton || menuInput.rightButton))
+    if(!mouseOverEntry || !(menuInput.leftButton || menuInput.rightButton))
         return;
-    activeMenu = mouseOver.entry->menu;
-    if(mouseOver.entry->kind != MENUENTRY_SCROLL)
-        activeMenu->changeSelection(mouseOver.entry);
+    activeMenu = mouseOverEntry->menu;
+    if(mouseOverEntry->kind != MENUENTRY_SCROLL)
+        activeMenu->changeSelection(mouseOverEntry);
     else if(menuInput.leftButton)
-        activeMenu->scroll(mouseOver.entry == &scrollUpEntry ? -step : step);
+        activeMenu->scroll(mouseOverEntry == &scrollUpEntry ? -step : step);
 }
 
-static void ProcessInput() {
+static void processInput() {
     ReadKeys();
     ReadButtons();
-    mouseOver.Find();
+    FindMouseOver();
     ScrollAndChoose();
     if(CControllerConfigManager::GetIsKeyboardKeyJustDown(rsENTER)) {
         if(Menu *submenu = SubmenuOf(activeMenu->selectedEntry)) {
@@ -379,15 +381,15 @@ static void ProcessInput() {
         return;
     }
     MenuEntry *selected = activeMenu->selectedEntry;
-    if(MenuEntry_Var *var = AsVar(mouseOver.entry))
+    if(MenuEntry_Var *var = AsVar(mouseOverEntry))
         var->processInput(true, var == selected);
     if(MenuEntry_Var *var = AsVar(selected))
-        if(var != mouseOver.entry)
+        if(var != mouseOverEntry)
             var->processInput(false, true);
 }
 
 // The mouse moves the menu's own cursor, and nothing in the game.
-static void MoveCursor() {
+static void updateMouse() {
     CMouseControllerState &mouse = CPad::NewMouseControllerState;
     mouseX += MousePointerStateHelper.bInvertHorizontally ? -mouse.x : mouse.x;
     mouseY += MousePointerStateHelper.bInvertVertically ? -mouse.y : mouse.y;
@@ -399,10 +401,14 @@ static void MoveCursor() {
 // ---------------------------------------------------------------- life
 
 void DebugMenuInit() {
+    static const char *const fontNames[NUM_MENUFONTS] = { "fontStyles[MENUFONT_NORMAL]",
+                                                          "fontStyles[MENUFONT_SEL_ACTIVE]",
+                                                          "fontStyles[MENUFONT_SEL_INACTIVE]",
+                                                          "fontStyles[MENUFONT_MOUSE]" };
     OpenCharsetSafe();
     for(int i = 0; i < NUM_MENUFONTS; i++) {
         fontStyles[i] = RtCharsetCreate(&fontColours[i].foreground, &fontColours[i].background);
-        if(!KX7_CHECK(fontStyles[i]))
+        if(!kx7_check(fontStyles[i], fontNames[i], __FILE__, __LINE__, "DebugMenuInit"))
             return;
     }
     RtCharsetGetDesc(fontStyles[MENUFONT_NORMAL], &fontDesc);
@@ -433,7 +439,8 @@ void DebugMenuShutdown() {
     }
     toplevel.clear();
     activeMenu = deepestMenu = &toplevel;
-    mouseOver = {};
+    mouseOverMenu = nullptr;
+    mouseOverEntry = nullptr;
     isInitialised = false;
 }
 
@@ -452,7 +459,7 @@ void DebugMenuProcess() {
     CPad::GetPad(0)->SetDisabled(PLAYERCONTROL_DEBUG_MENU);
     if(!isInitialised)
         DebugMenuInit();
-    MoveCursor();
+    updateMouse();
 }
 
 // Letters stay readable before a bright sky and over the texts of the game.
@@ -492,7 +499,7 @@ void DebugMenuRender() {
     toplevel.update();
     DrawShade();
     toplevel.draw();
-    ProcessInput();
+    processInput();
     RtCharsetBufferFlush();
     DrawQuad(cursor, mouseX, mouseY, CURSOR_SIZE, CURSOR_SIZE, { 255, 255, 255, 255 });
 }

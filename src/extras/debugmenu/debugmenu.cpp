@@ -223,43 +223,46 @@ MenuEntry *Append(const char *path, MenuEntry *entry) {
     return entry;
 }
 
-template <class T>
-MenuEntry *AddInteger(const char *path, const char *name, int width, const char *fmt, T *target, TriggerFunc trigger,
-                      T step, T lower, T upper, const char **strings) {
-    auto *entry = new MenuEntry_Integer<T>(name, MENUVAR_INT, width, fmt, target, trigger, step, lower, upper);
-    if(strings)
-        entry->setStrings(strings);
-    return Append(path, entry);
-}
+using MenuEntry_Int8 = MenuEntry_Integer<int8_t>;
+using MenuEntry_Int16 = MenuEntry_Integer<int16_t>;
+using MenuEntry_Int32 = MenuEntry_Integer<int32_t>;
+using MenuEntry_Int64 = MenuEntry_Integer<int64_t>;
+using MenuEntry_UInt8 = MenuEntry_Integer<uint8_t>;
+using MenuEntry_UInt16 = MenuEntry_Integer<uint16_t>;
+using MenuEntry_UInt32 = MenuEntry_Integer<uint32_t>;
+using MenuEntry_UInt64 = MenuEntry_Integer<uint64_t>;
+using MenuEntry_Float32 = MenuEntry_Number<MenuEntry_Var, float>;
+using MenuEntry_Float64 = MenuEntry_Number<MenuEntry_Var, double>;
 
 } // namespace
 
-#define ADD_INTEGER(Name, T, width, fmt)                                                                               \
-    MenuEntry *Name(const char *path, const char *name, T *target, TriggerFunc trigger, T step, T lower, T upper,      \
-                    const char **strings) {                                                                            \
-        return AddInteger<T>(path, name, width, fmt, target, trigger, step, lower, upper, strings);                    \
+#define ADD_INTEGER(Type, T, width, fmt)                                                                               \
+    MenuEntry *DebugMenuAdd##Type(const char *path, const char *name, T *target, TriggerFunc trigger, T step, T lower, \
+                                  T upper, const char **strings) {                                                     \
+        auto *entry = new MenuEntry_##Type(name, MENUVAR_INT, width, fmt, target, trigger, step, lower, upper);        \
+        if(strings)                                                                                                    \
+            entry->setStrings(strings);                                                                                \
+        return Append(path, entry);                                                                                    \
     }
-ADD_INTEGER(DebugMenuAddInt8, int8_t, 4, "%4" PRId8)
-ADD_INTEGER(DebugMenuAddInt16, int16_t, 6, "%6" PRId16)
-ADD_INTEGER(DebugMenuAddInt32, int32_t, 11, "%11" PRId32)
-ADD_INTEGER(DebugMenuAddInt64, int64_t, 21, "%21" PRId64)
-ADD_INTEGER(DebugMenuAddUInt8, uint8_t, 4, "%4" PRIu8)
-ADD_INTEGER(DebugMenuAddUInt16, uint16_t, 6, "%6" PRIu16)
-ADD_INTEGER(DebugMenuAddUInt32, uint32_t, 11, "%11" PRIu32)
-ADD_INTEGER(DebugMenuAddUInt64, uint64_t, 21, "%21" PRIu64)
+ADD_INTEGER(Int8, int8_t, 4, "%4" PRId8)
+ADD_INTEGER(Int16, int16_t, 6, "%6" PRId16)
+ADD_INTEGER(Int32, int32_t, 11, "%11" PRId32)
+ADD_INTEGER(Int64, int64_t, 21, "%21" PRId64)
+ADD_INTEGER(UInt8, uint8_t, 4, "%4" PRIu8)
+ADD_INTEGER(UInt16, uint16_t, 6, "%6" PRIu16)
+ADD_INTEGER(UInt32, uint32_t, 11, "%11" PRIu32)
+ADD_INTEGER(UInt64, uint64_t, 21, "%21" PRIu64)
 #undef ADD_INTEGER
 
-MenuEntry *DebugMenuAddFloat32(const char *path, const char *name, float *target, TriggerFunc trigger, float step,
-                               float lower, float upper) {
-    return Append(path, new MenuEntry_Number<MenuEntry_Var, float>(name, MENUVAR_FLOAT, 11, "%11.3f", target, trigger,
-                                                                   step, lower, upper));
-}
-
-MenuEntry *DebugMenuAddFloat64(const char *path, const char *name, double *target, TriggerFunc trigger, double step,
-                               double lower, double upper) {
-    return Append(path, new MenuEntry_Number<MenuEntry_Var, double>(name, MENUVAR_FLOAT, 11, "%11.3f", target, trigger,
-                                                                    step, lower, upper));
-}
+#define ADD_FLOAT(Type, T)                                                                                             \
+    MenuEntry *DebugMenuAdd##Type(const char *path, const char *name, T *target, TriggerFunc trigger, T step, T lower, \
+                                  T upper) {                                                                           \
+        return Append(path,                                                                                            \
+                      new MenuEntry_##Type(name, MENUVAR_FLOAT, 11, "%11.3f", target, trigger, step, lower, upper));   \
+    }
+ADD_FLOAT(Float32, float)
+ADD_FLOAT(Float64, double)
+#undef ADD_FLOAT
 
 MenuEntry *DebugMenuAddCmd(const char *path, const char *name, TriggerFunc command) {
     return Append(path, new MenuEntry_Cmd(name, command));

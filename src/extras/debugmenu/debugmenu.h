@@ -96,17 +96,7 @@ public:
     void update(); // places the rows
     void draw();
 
-private:
-    struct Rect {
-        int x, y, w, h;
-        bool Contains(float px, float py) const { return px >= x && px < x + w && py >= y && py < y + h; }
-    };
-    Rect scrollUpRect() const { return { x, y, w, SCROLL_HEIGHT }; }
-    Rect scrollDownRect() const { return { x, bottom, w, SCROLL_HEIGHT }; }
-    MenuEntry *entryAt(int index) const;
-
-    static const int SCROLL_HEIGHT = 16;
-    friend struct MenuPointer;
+    MenuEntry *entryAt(int index) const; // null behind the last one
 };
 
 extern Menu toplevel;

@@ -60,9 +60,9 @@ bool CAutoShot::Enabled() {
     return enabled;
 }
 
-bool CAutoShot::WantsStartMenu() {
-    const char *wanted = getenv("DUNX_AUTOSHOT_MENU");
-    return wanted ? isScripted() && atoi(wanted) != 0 : !Enabled() && !isScripted();
+bool CAutoShot::WantsNewGame() {
+    const char *wantsMenu = getenv("DUNX_AUTOSHOT_MENU");
+    return wantsMenu ? !isScripted() || atoi(wantsMenu) == 0 : Enabled() || isScripted();
 }
 bool CAutoShot::IsBlind() {
     static const char *const wanted = getenv("DUNX_AUTOSHOT_BLIND");

@@ -16,9 +16,9 @@ class CAutoShot {
 public:
     static void Initialise();
     static bool Enabled();
-    static bool WantsStartMenu(); // nobody presses a key there in an unattended run
-    static void Process();        // once a frame, before it is drawn
-    static void Capture();        // once a frame, after it was handed to the device
+    static bool WantsNewGame(); // at once: nobody presses a key in the start menu of an unattended run
+    static void Process();      // once a frame, before it is drawn
+    static void Capture();      // once a frame, after it was handed to the device
 
     static void Request(const char *name); // the next frame becomes NAME.png
     static bool IsBlind();                 // nobody will see this frame

@@ -28,6 +28,8 @@ using INIStringUtil::trim;
 
 namespace {
 
+namespace INIParser {
+
 enum LineKind { LINE_NONE, LINE_COMMENT, LINE_SECTION, LINE_KEYVALUE, LINE_UNKNOWN };
 
 struct Line {
@@ -41,7 +43,7 @@ size_t FindEquals(const std::string &line) { return replace(line, "\\=", "  ").f
 
 std::string EscapedKey(const std::string &key) { return replace(key, "=", "\\="); }
 
-Line ParseLine(const std::string &raw) {
+Line parseLine(const std::string &raw) {
     const std::string line = trim(raw);
     if(line.empty())
         return { LINE_NONE, "", "" };
@@ -57,6 +59,9 @@ Line ParseLine(const std::string &raw) {
         return { LINE_UNKNOWN, "", "" };
     return { LINE_KEYVALUE, replace(trim(line.substr(0, equals)), "\\=", "="), trim(line.substr(equals + 1)) };
 }
+
+} // namespace INIParser
+using namespace INIParser;
 
 bool ReadLines(const std::string &name, std::vector<std::string> &lines) {
     FILE *file = fopen(name.c_str(), "rb");
@@ -92,7 +97,7 @@ public:
 
     std::vector<std::string> Build(const std::vector<std::string> &lines) {
         for(const std::string &raw : lines) {
-            const Line line = ParseLine(raw);
+            const Line line = parseLine(raw);
             switch(line.kind) {
             case LINE_SECTION: BeginSection(raw, line); break;
             case LINE_KEYVALUE: AddKeyValue(raw, line); break;
@@ -185,7 +190,7 @@ bool INIReader::operator>>(INIStructure &structure) {
         return false;
     INISection *section = nullptr;
     for(const std::string &raw : m_lines) {
-        const Line line = ParseLine(raw);
+        const Line line = parseLine(raw);
         if(line.kind == LINE_SECTION) {
             section = &structure[line.name];
         } else if(line.kind == LINE_KEYVALUE && section) {

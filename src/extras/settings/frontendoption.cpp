@@ -124,15 +124,8 @@ int FrontendScreenAdd(const char *key, int prevPage, int rowHeight, bool showLef
 
 // ---------------------------------------------------------------- what the game itself adds
 
-static bool HasFile(const char *path, const char *mode) {
-    const int file = CFileMgr::OpenFile(path, mode);
-    if(file)
-        CFileMgr::CloseFile(file);
-    return file != 0;
-}
-
 void CustomFrontendOptionsPopulate() {
-    if(HasFile("neo/neo.txd", "r")) {
+    if(CFileMgr::HasFile("neo/neo.txd")) {
         static const char *pipelines[] = { "FED_MFX", "FED_NEO" };
         static const char *offOn[] = { "FEM_OFF", "FEM_ON" };
         const struct {
@@ -151,17 +144,13 @@ void CustomFrontendOptionsPopulate() {
                                     nullptr, "Graphics", row.saveKey, false);
     }
     FrontendOptionSetCursor(MENUPAGE_LANGUAGE, 5);
-    if(HasFile("text/russian.gxt", "rb") && HasFile("models/fonts_r.txd", "rb"))
+    if(CFileMgr::HasFile("text/russian.gxt") && CFileMgr::HasFile("models/fonts_r.txd"))
         FrontendOptionAddDynamic("FEL_RUS", 0, 0, 3, nullptr, nullptr, LangRusSelect, nullptr, nullptr);
 }
 
 static void SelectLanguage(int8_t what, eLanguage language) {
-    if(what != MENUPRESS_CHOOSE)
-        return;
-    FrontEndMenuManager.m_PrefsLanguage = language;
-    FrontEndMenuManager.m_bLanguageChanged = true;
-    FrontEndMenuManager.InitialiseChangedLanguageSettings();
-    FrontEndMenuManager.SaveSettings();
+    if(what == MENUPRESS_CHOOSE)
+        FrontEndMenuManager.SetLanguage(language);
 }
 
 void LangPolSelect(int8_t what) { SelectLanguage(what, LANGUAGE_POLISH); }

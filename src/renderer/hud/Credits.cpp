@@ -138,11 +138,14 @@ void CCredits::Start() {
     CreditsStartTime = Now();
 }
 
-static void PrintLine(const CreditLine &line, float y) {
-    const CreditSize size = GetSize(line.size);
-    wchar *text = TheText.Get(line.key);
+// Over its shadow, when it is on the screen; gives the place to the next one.
+static void PrintCreditText(float scaleX, float scaleY, wchar *text, int &position, float scroll) {
+    const float y = static_cast<float>(position + FIRST_Y) - scroll;
+    position += static_cast<int>(LINE_HEIGHT * scaleY);
+    if(y <= TOP || y >= BOTTOM)
+        return;
     const float middle = static_cast<float>(RsGlobal.width) / 2.0f;
-    CFont::SetScale(ScreenX(size.x), ScreenY(size.y));
+    CFont::SetScale(ScreenX(scaleX), ScreenY(scaleY));
     CFont::SetColor(CRGBA(0, 0, 0));
     CFont::PrintString(middle, ScreenY(y), text);
     CFont::SetColor(CRGBA(220, 220, 220, 220));
@@ -168,10 +171,8 @@ void CCredits::Render() {
         position += line.gap;
         if(line.languages >> FrontEndMenuManager.m_PrefsLanguage & 1)
             position += line.languageGap;
-        const float y = static_cast<float>(position + FIRST_Y) - scroll;
-        if(y > TOP && y < BOTTOM)
-            PrintLine(line, y);
-        position += static_cast<int>(LINE_HEIGHT * GetSize(line.size).y);
+        const CreditSize size = GetSize(line.size);
+        PrintCreditText(size.x, size.y, TheText.Get(line.key), position, scroll);
     }
     CFont::DrawFonts();
     if(FrontEndMenuManager.m_PrefsCutsceneBorders == 1 && TheCamera.m_bWideScreenOn)

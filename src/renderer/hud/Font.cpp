@@ -22,9 +22,9 @@ uint8_t CFont::LanguageSet = FONT_SET_DEFAULT;
 int32_t CFont::Slot = -1;
 int32_t CFont::ButtonsSlot = -1;
 
-static CSprite2d sprites[2];
+static CSprite2d Sprite[2];
 static CSprite2d japaneseSprite;
-static CSprite2d buttonSprites[CFont::NUM_BUTTONS];
+static CSprite2d ButtonSprite[CFont::NUM_BUTTONS];
 
 // Lines that wait: a CFontRenderState, the characters, a 0, and so on.
 static const int BUFFER_SIZE = 1024;
@@ -49,22 +49,22 @@ static uint8_t FindSet(uint8_t set) {
 }
 
 CSprite2d &CFont::SpriteOfStyle(int16_t style) {
-    return style == JAPANESE_STYLE ? japaneseSprite : sprites[std::clamp<int16_t>(style, 0, 1)];
+    return style == JAPANESE_STYLE ? japaneseSprite : Sprite[std::clamp<int16_t>(style, 0, 1)];
 }
 
 void CFont::SetFontSprites(bool isReload) {
     CTxdStore::PushCurrentTxd();
     CTxdStore::SetCurrentTxd(Slot);
-    sprites[0].SetTexture("font2", isReload ? "font2_mask" : "font2m");
-    sprites[1].SetTexture("font1", isReload ? "font1_mask" : "font1m");
+    Sprite[0].SetTexture("font2", isReload ? "font2_mask" : "font2m");
+    Sprite[1].SetTexture("font1", isReload ? "font1_mask" : "font1m");
     if(LanguageSet == FONT_SET_JAPANESE)
         japaneseSprite.SetTexture("FONTJAP", "FONTJAP_mask");
     CTxdStore::PopCurrentTxd();
 }
 
 void CFont::DeleteFontSprites() {
-    sprites[0].Delete();
-    sprites[1].Delete();
+    Sprite[0].Delete();
+    Sprite[1].Delete();
     japaneseSprite.Delete();
 }
 
@@ -102,7 +102,7 @@ void CFont::ReloadFonts(uint8_t set) {
 }
 
 static void DeleteButtons() {
-    for(CSprite2d &sprite : buttonSprites)
+    for(CSprite2d &sprite : ButtonSprite)
         sprite.Delete();
 }
 
@@ -134,7 +134,7 @@ void CFont::LoadButtons(const char *path) {
     CTxdStore::PushCurrentTxd();
     CTxdStore::SetCurrentTxd(ButtonsSlot);
     for(int i = 0; i < NUM_BUTTONS; i++)
-        buttonSprites[i].SetTexture(names[i]);
+        ButtonSprite[i].SetTexture(names[i]);
     CTxdStore::PopCurrentTxd();
 }
 
@@ -519,7 +519,7 @@ void CFont::DrawButton(float x, float y) {
     void *vertexAlpha = nullptr;
     RwRenderStateGet(rwSTATEVERTEXALPHA, &vertexAlpha);
     RwRenderStateSet(rwSTATEVERTEXALPHA, reinterpret_cast<void *>(1));
-    buttonSprites[PS2Symbol].Draw(
+    ButtonSprite[PS2Symbol].Draw(
         CRect(x, y + 2.0f * state.scaleY, x + BUTTON_SIZE * state.scaleY, y + (2.0f + BUTTON_SIZE) * state.scaleY),
         state.isShadow ? state.color : CRGBA(255, 255, 255, state.color.a));
     RwRenderStateSet(rwSTATEVERTEXALPHA, vertexAlpha);

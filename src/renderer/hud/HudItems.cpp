@@ -21,7 +21,8 @@
 
 static const CRGBA MONEY_COLOR(0, 207, 133), AMMO_COLOR(255, 150, 225), HEALTH_COLOR(255, 150, 225),
     ARMOUR_COLOR(185, 185, 185), WANTED_COLOR(97, 193, 247), WANTED_COLOR_FLASH(62, 141, 181),
-    NOTWANTED_COLOR(27, 89, 130), CHASE_COLOR(178, 0, 162, 180), CHASE_COLOR_2(204, 0, 185, 180);
+    NOTWANTED_COLOR(27, 89, 130), CHASE_COLOR(178, 0, 162, 180), CHASE_COLOR_2(204, 0, 185, 180),
+    RADARDISC_COLOR(255, 255, 255);
 
 static bool IsFlashOn() { return CTimer::m_LogicalFrameCounter & 8; }
 static bool IsBlinkOn() { return CTimer::m_LogicalFrameCounter & 4; }
@@ -198,7 +199,7 @@ void CHud::DrawRadar() {
                    place.bottom + ScreenY(RIM));
         const CRect shadow(ring.left, ring.top + ScreenY(SHADOW), ring.right, ring.bottom + ScreenY(SHADOW));
         disc.Draw(shadow, CRGBA(0, 0, 0));
-        disc.Draw(ring, CRGBA(255, 255, 255));
+        disc.Draw(ring, RADARDISC_COLOR);
     }
     CRadar::DrawBlips();
 }

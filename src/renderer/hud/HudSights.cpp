@@ -12,7 +12,7 @@
 
 #include <cmath>
 
-static int brightness; // frames since the sight came up, at most 30
+static int SpriteBrightness; // frames since the sight came up, at most 30
 
 static float Middle(int32_t size) { return static_cast<float>(size) / 2.0f; }
 
@@ -28,7 +28,7 @@ static void DrawRocketSight() {
     if(!texture)
         return;
     const float phase = static_cast<float>(Now() & 1023) / 1024.0f * 6.28f;
-    const float light = static_cast<float>(brightness) * 0.03f * (0.75f + 0.25f * std::sin(phase));
+    const float light = static_cast<float>(SpriteBrightness) * 0.03f * (0.75f + 0.25f * std::sin(phase));
     CEffectStates::Set(rwSTATESRCBLEND, rw::BLEND_ONE);
     CEffectStates::Set(rwSTATEDESTBLEND, rw::BLEND_ONE);
     CEffectStates::SetTexture(texture);
@@ -105,10 +105,10 @@ bool CHud::DrawSights() {
         mode == MODE_SNIPER_RUN_ABOUT || mode == MODE_ROCKET_RUN_ABOUT || mode == MODE_M16_RUN_ABOUT;
     const bool isAhead = isFirstPerson || (isMouseCam && !CPad::GetPad(0)->GetLookBehindForPed());
     if(!isThroughScope && !isRunAbout && !(isAhead && IsAimedFromTheHip(*player, type))) {
-        brightness = 0;
+        SpriteBrightness = 0;
         return true;
     }
-    brightness = std::min(brightness + 1, 30);
+    SpriteBrightness = std::min(SpriteBrightness + 1, 30);
     const CEffectStates states(CEffectStates::BLEND_OVER, false);
     CEffectStates::Set(rwSTATETEXTUREADDRESS, rw::Texture::CLAMP);
     const float x = Middle(RsGlobal.width), y = Middle(RsGlobal.height);

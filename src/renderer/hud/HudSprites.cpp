@@ -9,7 +9,7 @@ static CSprite2d sprites[NUM_HUD_SPRITES];
 static const struct {
     int sprite;
     const char *name, *mask;
-} names[] = {
+} WeaponFilenames[] = {
     { 0, "fist", "fistm" },
     { HUD_SPRITE_ROCKET_SIGHT, "siterocket", nullptr },
     { HUD_SPRITE_RADAR_DISC, "radardisc", "radardisc" },
@@ -21,7 +21,7 @@ static const struct {
 };
 
 void CHudSprites::Load() {
-    for(const auto &row : names)
+    for(const auto &row : WeaponFilenames)
         sprites[row.sprite].SetTexture(row.name, row.mask);
 }
 

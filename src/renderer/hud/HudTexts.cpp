@@ -185,14 +185,14 @@ static void DrawBar(int value, const char *key, float y) {
 }
 
 static void DrawTimers() {
-    static int timerFrames, counterFrames[NUM_ONSCREEN_COUNTERS];
+    static int TimerFlashTimer, CounterFlashTimer[NUM_ONSCREEN_COUNTERS];
     COnscreenTimer &timer = CUserDisplay::OnscnTimer;
     timer.ProcessForDisplay();
-    if(!IsBlinkedAway(timer.m_sClock.m_bTimerProcessed, timerFrames) && timer.m_sClock.m_bTimerProcessed)
+    if(!IsBlinkedAway(timer.m_sClock.m_bTimerProcessed, TimerFlashTimer) && timer.m_sClock.m_bTimerProcessed)
         DrawWithKey(timer.m_sClock.m_aTimerBuffer, timer.m_sClock.m_aTimerText, 110.0f, TIMER_COLOR);
     for(int i = 0; i < NUM_ONSCREEN_COUNTERS; i++) {
         const COnscreenCounterEntry &counter = timer.m_sCounters[i];
-        if(IsBlinkedAway(counter.m_bCounterProcessed, counterFrames[i]) || !counter.m_bCounterProcessed)
+        if(IsBlinkedAway(counter.m_bCounterProcessed, CounterFlashTimer[i]) || !counter.m_bCounterProcessed)
             continue;
         const float y = 132.0f + 25.0f * i;
         if(counter.m_nType == 0)

@@ -121,7 +121,9 @@ public:
     static void DrawLegend(int x, int y, int entry);
 
 private:
-    static void DrawBlip(sRadarTrace &trace);
+    static void DrawEntityBlip(sRadarTrace &trace);
+    static void DrawCoordBlip(const sRadarTrace &trace);
+    static void DrawBlip(const sRadarTrace &trace, const CVector &place);
     static void DrawYouAreHereSprite(float x, float y);
     static void AddToLegend(int16_t entry);
 

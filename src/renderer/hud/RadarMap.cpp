@@ -58,13 +58,23 @@ void CRadar::RemoveRadarSections() {
             RemoveMapSection(slot);
 }
 
-static int FindTile(float distance) {
-    return std::clamp(static_cast<int>(std::floor(distance / TILE_SIZE)), 0, NUM_TILES - 1);
+static void ClipRadarTileCoords(int &column, int &row) {
+    column = std::clamp(column, 0, NUM_TILES - 1);
+    row = std::clamp(row, 0, NUM_TILES - 1);
+}
+
+static void FindTile(const CVector2D &place, int &column, int &row) {
+    column = static_cast<int>(std::floor((place.x + MAP_EDGE) / TILE_SIZE));
+    row = static_cast<int>(std::floor((MAP_EDGE - place.y) / TILE_SIZE));
+    ClipRadarTileCoords(column, row);
 }
 
 void CRadar::StreamRadarSections(const CVector &position) {
-    if(!CStreaming::ms_disableStreaming)
-        StreamRadarSections(FindTile(position.x + MAP_EDGE), FindTile(MAP_EDGE - position.y));
+    if(CStreaming::ms_disableStreaming)
+        return;
+    int column, row;
+    FindTile(position, column, row);
+    StreamRadarSections(column, row);
 }
 
 void CRadar::StreamRadarSections(int column, int row) {
@@ -124,6 +134,20 @@ float CRadar::LimitRadarPoint(CVector2D &point) {
     return distance;
 }
 
+// Of a tile, from its north-western corner to the right.
+static void GetTextureCorners(int column, int row, CVector2D *corners) {
+    const float west = static_cast<float>(column) * TILE_SIZE - MAP_EDGE, east = west + TILE_SIZE;
+    const float north = MAP_EDGE - static_cast<float>(row) * TILE_SIZE, south = north - TILE_SIZE;
+    corners[0] = { west, north }, corners[1] = { east, north }, corners[2] = { east, south },
+    corners[3] = { west, south };
+}
+
+static void TransformRealWorldToTexCoordSpace(CVector2D &out, const CVector2D &in, int column, int row) {
+    CVector2D corners[4];
+    GetTextureCorners(column, row, corners);
+    out = CVector2D(in.x - corners[0].x, corners[0].y - in.y) / TILE_SIZE;
+}
+
 // ---------------------------------------------------------------- cutting
 
 static const int MAX_CORNERS = 8; // a square cut by a square
@@ -164,12 +188,8 @@ void CRadar::DrawRadarSection(int column, int row) {
     if(!texture && !isIndoors)
         return;
 
-    const float west = static_cast<float>(column) * TILE_SIZE - MAP_EDGE;
-    const float north = MAP_EDGE - static_cast<float>(row) * TILE_SIZE;
-    CVector2D corners[MAX_CORNERS] = { { west, north },
-                                       { west + TILE_SIZE, north },
-                                       { west + TILE_SIZE, north - TILE_SIZE },
-                                       { west, north - TILE_SIZE } };
+    CVector2D corners[MAX_CORNERS];
+    GetTextureCorners(column, row, corners);
     for(int i = 0; i < 4; i++)
         TransformRealWorldPointToRadarSpace(corners[i], CVector2D(corners[i]));
     const int count = ClipRadarPoly(corners, 4);
@@ -177,11 +197,12 @@ void CRadar::DrawRadarSection(int column, int row) {
         return;
     float xy[2 * MAX_CORNERS], uv[2 * MAX_CORNERS];
     for(int i = 0; i < count; i++) {
-        CVector2D world, screen;
+        CVector2D world, screen, coords;
         TransformRadarPointToRealWorldSpace(world, corners[i]);
+        TransformRealWorldToTexCoordSpace(coords, world, column, row);
         TransformRadarPointToScreenSpace(screen, corners[i]);
         xy[2 * i] = screen.x, xy[2 * i + 1] = screen.y;
-        uv[2 * i] = (world.x - west) / TILE_SIZE, uv[2 * i + 1] = (north - world.y) / TILE_SIZE;
+        uv[2 * i] = coords.x, uv[2 * i + 1] = coords.y;
     }
     CEffectStates::SetTexture(isIndoors ? nullptr : texture);
     CSprite2d::SetVertices(count, xy, uv, isIndoors ? CRGBA(204, 204, 204) : CRGBA(255, 255, 255));
@@ -222,7 +243,8 @@ void CRadar::DrawRadarMap() {
     StreamRadarSections(origin);
     CEffectStates::Set(rwSTATETEXTUREADDRESS, rw::Texture::CLAMP);
     CEffectStates::Set(rwSTATEVERTEXALPHA, false);
-    const int column = FindTile(origin.x + MAP_EDGE), row = FindTile(MAP_EDGE - origin.y);
+    int column, row;
+    FindTile(origin, column, row);
     for(int y = row - 1; y <= row + 1; y++)
         for(int x = column - 1; x <= column + 1; x++)
             DrawRadarSection(x, y);

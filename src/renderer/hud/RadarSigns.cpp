@@ -20,8 +20,9 @@
 int16_t CRadar::MapLegendList[NUM_RADAR_BLIPS];
 int16_t CRadar::MapLegendCounter;
 
-static CSprite2d sprites[NUM_RADAR_SPRITES];
-static uint32_t legendColours[2]; // of the first plain mark, and of one that looks different; 0xRRGGBBAA
+static CSprite2d RadarSprites[NUM_RADAR_SPRITES];
+// In the legend: of the first plain mark, and of one that looks different; 0xRRGGBBAA.
+static uint32_t ArrowBlipColour1, ArrowBlipColour2;
 
 static const float SIGN_SIZE = 8.0f; // half a side
 
@@ -65,25 +66,25 @@ static RwTexture *MakeWaypointTexture() {
 
 void CRadar::LoadTextures() {
     for(int i = 1; i < NUM_RADAR_SPRITES; i++)
-        sprites[i].SetTexture(spriteNames[i]);
-    if(!sprites[RADAR_SPRITE_WAYPOINT].m_pTexture)
-        sprites[RADAR_SPRITE_WAYPOINT].m_pTexture = MakeWaypointTexture();
+        RadarSprites[i].SetTexture(spriteNames[i]);
+    if(!RadarSprites[RADAR_SPRITE_WAYPOINT].m_pTexture)
+        RadarSprites[RADAR_SPRITE_WAYPOINT].m_pTexture = MakeWaypointTexture();
 }
 
 void CRadar::Shutdown() {
-    for(CSprite2d &sprite : sprites)
+    for(CSprite2d &sprite : RadarSprites)
         sprite.Delete();
 }
 
 // ---------------------------------------------------------------- one sign
 
 void CRadar::DrawRadarSprite(uint16_t sprite, float x, float y, uint8_t alpha) {
-    if(sprite == RADAR_SPRITE_NONE || sprite >= NUM_RADAR_SPRITES || !sprites[sprite].m_pTexture)
+    if(sprite == RADAR_SPRITE_NONE || sprite >= NUM_RADAR_SPRITES || !RadarSprites[sprite].m_pTexture)
         return;
     const float halfWidth = ScreenX(SIGN_SIZE), halfHeight = ScreenY(SIGN_SIZE);
     const uint8_t shown = sprite == RADAR_SPRITE_WAYPOINT ? 255 : alpha;
-    sprites[sprite].Draw(CRect(x - halfWidth, y - halfHeight, x + halfWidth, y + halfHeight),
-                         CRGBA(255, 255, 255, shown));
+    RadarSprites[sprite].Draw(CRect(x - halfWidth, y - halfHeight, x + halfWidth, y + halfHeight),
+                              CRGBA(255, 255, 255, shown));
     AddToLegend(static_cast<int16_t>(sprite));
 }
 
@@ -145,27 +146,30 @@ static CRGBA ToRgba(uint32_t colour) {
 
 bool CRadar::m_showsMarkerLines;
 
-void CRadar::DrawBlip(sRadarTrace &trace) {
-    const bool isMap = FrontEndMenuManager.m_bDrawingMap;
-    const bool isOfEntity =
-        trace.m_eBlipType == BLIP_CAR || trace.m_eBlipType == BLIP_CHAR || trace.m_eBlipType == BLIP_OBJECT;
-    const CEntity *entity = isOfEntity ? FindEntity(trace) : nullptr;
-    if(isOfEntity && !entity)
+void CRadar::DrawEntityBlip(sRadarTrace &trace) {
+    const CEntity *entity = FindEntity(trace);
+    if(!entity)
         return;
-    const CVector place =
-        entity ? entity->GetPosition() : CVector(trace.m_vec2DPos.x, trace.m_vec2DPos.y, trace.m_vecPos.z);
-    const uint32_t colour = GetRadarTraceColour(trace.m_nColor, !trace.m_bDim);
-
     const bool hasMarker =
         trace.m_eBlipDisplay == BLIP_DISPLAY_MARKER_ONLY || trace.m_eBlipDisplay == BLIP_DISPLAY_BOTH;
-    if(entity && hasMarker && m_showsMarkerLines && !isMap) {
-        ShowRadarMarker(place, colour, trace.m_Radius);
+    if(hasMarker && m_showsMarkerLines && !FrontEndMenuManager.m_bDrawingMap) {
+        ShowRadarMarker(entity->GetPosition(), GetRadarTraceColour(trace.m_nColor, !trace.m_bDim), trace.m_Radius);
         trace.m_Radius -= 0.1f;
         if(trace.m_Radius < 1.0f)
             trace.m_Radius = 5.0f;
     }
+    DrawBlip(trace, entity->GetPosition());
+}
+
+void CRadar::DrawCoordBlip(const sRadarTrace &trace) {
+    DrawBlip(trace, CVector(trace.m_vec2DPos.x, trace.m_vec2DPos.y, trace.m_vecPos.z));
+}
+
+void CRadar::DrawBlip(const sRadarTrace &trace, const CVector &place) {
     if(trace.m_eBlipDisplay != BLIP_DISPLAY_BLIP_ONLY && trace.m_eBlipDisplay != BLIP_DISPLAY_BOTH)
         return;
+    const bool isMap = FrontEndMenuManager.m_bDrawingMap;
+    const uint32_t colour = GetRadarTraceColour(trace.m_nColor, !trace.m_bDim);
     CVector2D point, screen;
     TransformRealWorldPointToRadarSpace(point, place);
     const float distance = LimitRadarPoint(point);
@@ -182,10 +186,10 @@ void CRadar::DrawBlip(sRadarTrace &trace) {
     if(isMap) {
         const auto end = MapLegendList + MapLegendCounter;
         if(std::find(MapLegendList, end, int16_t(LEGEND_TRACE)) == end) {
-            legendColours[0] = colour;
-            legendColours[1] = 0x000000FF;
-        } else if(colour != legendColours[0])
-            legendColours[1] = colour;
+            ArrowBlipColour1 = colour;
+            ArrowBlipColour2 = 0x000000FF;
+        } else if(colour != ArrowBlipColour1)
+            ArrowBlipColour2 = colour;
         AddToLegend(LEGEND_TRACE);
     }
 }
@@ -204,9 +208,14 @@ void CRadar::DrawBlips() {
         TransformRadarPointToScreenSpace(screen, north);
         DrawRadarSprite(RADAR_SPRITE_NORTH, screen.x, screen.y, 255);
     }
-    for(sRadarTrace &trace : ms_RadarTrace)
-        if(trace.m_bInUse)
-            DrawBlip(trace);
+    for(sRadarTrace &trace : ms_RadarTrace) {
+        if(!trace.m_bInUse)
+            continue;
+        if(trace.m_eBlipType == BLIP_CAR || trace.m_eBlipType == BLIP_CHAR || trace.m_eBlipType == BLIP_OBJECT)
+            DrawEntityBlip(trace);
+        else
+            DrawCoordBlip(trace);
+    }
     // Drawing of filled shapes turns the depth test on again.
     CEffectStates::Set(rwSTATEZTEST, false);
     CEffectStates::Set(rwSTATEVERTEXALPHA, true);
@@ -219,9 +228,9 @@ void CRadar::DrawBlips() {
     }
     TransformRadarPointToScreenSpace(screen, CVector2D(0.0f, 0.0f));
     const float cameraAngle = std::atan2(cachedSin, cachedCos);
-    if(sprites[RADAR_SPRITE_CENTRE].m_pTexture)
-        DrawRotatingRadarSprite(sprites[RADAR_SPRITE_CENTRE], screen.x, screen.y, FindPlayerHeading() - cameraAngle,
-                                255);
+    if(RadarSprites[RADAR_SPRITE_CENTRE].m_pTexture)
+        DrawRotatingRadarSprite(RadarSprites[RADAR_SPRITE_CENTRE], screen.x, screen.y,
+                                FindPlayerHeading() - cameraAngle, 255);
 }
 
 // ---------------------------------------------------------------- the menu's map
@@ -237,8 +246,8 @@ void CRadar::AddToLegend(int16_t entry) {
 }
 
 void CRadar::DrawYouAreHereSprite(float x, float y) {
-    if(IsBlinkOn() && sprites[RADAR_SPRITE_ARROW].m_pTexture)
-        DrawRotatingRadarSprite(sprites[RADAR_SPRITE_ARROW], x, y, FindPlayerHeading(), 255);
+    if(IsBlinkOn() && RadarSprites[RADAR_SPRITE_ARROW].m_pTexture)
+        DrawRotatingRadarSprite(RadarSprites[RADAR_SPRITE_ARROW], x, y, FindPlayerHeading(), 255);
     AddToLegend(RADAR_SPRITE_ARROW);
 }
 
@@ -247,11 +256,11 @@ void CRadar::DrawLegend(int x, int y, int entry) {
     const float middle = top + ScreenY(6.0f);
     const CEffectStates states(CEffectStates::BLEND_OVER, false);
     if(entry == LEGEND_TRACE)
-        DrawSquare(static_cast<float>(x), middle, 3.0f, ToRgba(legendColours[IsBlinkOn() ? 0 : 1]));
-    else if(entry > RADAR_SPRITE_NONE && entry < NUM_RADAR_SPRITES && sprites[entry].m_pTexture)
-        sprites[entry].Draw(CRect(static_cast<float>(x) - ScreenX(SIGN_SIZE), middle - ScreenY(SIGN_SIZE),
-                                  static_cast<float>(x) + ScreenX(SIGN_SIZE), middle + ScreenY(SIGN_SIZE)),
-                            CRGBA(255, 255, 255));
+        DrawSquare(static_cast<float>(x), middle, 3.0f, ToRgba(IsBlinkOn() ? ArrowBlipColour1 : ArrowBlipColour2));
+    else if(entry > RADAR_SPRITE_NONE && entry < NUM_RADAR_SPRITES && RadarSprites[entry].m_pTexture)
+        RadarSprites[entry].Draw(CRect(static_cast<float>(x) - ScreenX(SIGN_SIZE), middle - ScreenY(SIGN_SIZE),
+                                       static_cast<float>(x) + ScreenX(SIGN_SIZE), middle + ScreenY(SIGN_SIZE)),
+                                 CRGBA(255, 255, 255));
     char key[16];
     snprintf(key, sizeof(key), "LG_%02d", entry == LEGEND_TRACE ? 0 : std::clamp(entry, 0, 99));
     CFont::PrintString(textX, top, TheText.Get(entry == RADAR_SPRITE_ARROW ? "MAP_YAH" : key));

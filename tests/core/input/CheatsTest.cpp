@@ -1,5 +1,3 @@
-#include "core/input/Cheats.h"
-
 #include "core/input/Pad.h"
 #include "renderer/sky/Weather.h"
 
@@ -7,7 +5,7 @@
 
 static void Press(const char *buttons) {
     for(; *buttons; buttons++)
-        CCheats::AddButton(*buttons);
+        CPad::GetPad(0)->AddToCheatString(*buttons);
 }
 
 TEST(Cheats, OnlyTheRightOrderCounts) {
@@ -20,8 +18,8 @@ TEST(Cheats, OnlyTheRightOrderCounts) {
     Press("4221144C");
     EXPECT_EQ(CWeather::NewWeatherType, WEATHER_CLOUDY);
     for(const char *letter = "WASUMBRELLA"; *letter; letter++)
-        CCheats::AddKey(*letter);
+        CPad::AddToPCCheatString(*letter);
     EXPECT_EQ(CWeather::NewWeatherType, WEATHER_RAINY);
-    CCheats::Reset();
+    CPad::ResetCheats();
     EXPECT_EQ(CWeather::ForcedWeatherType, -1);
 }

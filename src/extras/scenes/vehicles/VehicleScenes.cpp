@@ -28,21 +28,21 @@ static CVehicle *Make(int model) {
     return new CAutomobile(model, VEHICLE_CREATED_RANDOM);
 }
 
-static CVehicle *lastSpawned; // registered
-static uint8_t colours[2];    // its own
+static CVehicle *lastSpawned;    // registered
+static uint8_t carCol1, carCol2; // its colours
 
 static void ShowColoursOf(CVehicle &vehicle) {
     lastSpawned = &vehicle;
     vehicle.RegisterReference(reinterpret_cast<CEntity **>(&lastSpawned));
-    colours[0] = vehicle.m_currentColour1;
-    colours[1] = vehicle.m_currentColour2;
+    carCol1 = vehicle.m_currentColour1;
+    carCol2 = vehicle.m_currentColour2;
 }
 
 static void Paint() {
     if(!lastSpawned)
         return;
-    lastSpawned->m_currentColour1 = colours[0];
-    lastSpawned->m_currentColour2 = colours[1];
+    lastSpawned->m_currentColour1 = carCol1;
+    lastSpawned->m_currentColour2 = carCol2;
 }
 
 static bool IsReady(int model) {
@@ -243,6 +243,29 @@ static void AddSpawnPage() {
         if(!IsScripted(chosenModel))
             CVehicleScenes::SpawnCar(chosenModel);
     });
+    DebugMenuAddUInt8(PAGE, "First colour", &carCol1, Paint, 1, 0, 255, nullptr);
+    DebugMenuAddUInt8(PAGE, "Second colour", &carCol2, Paint, 1, 0, 255, nullptr);
+    static const struct {
+        const char *name;
+        TriggerFunc spawn;
+    } entries[] = {
+        { "Spawn Stinger", Spawn<132> },     { "Spawn Infernus", Spawn<141> },     { "Spawn Cheetah", Spawn<145> },
+        { "Spawn Phoenix", Spawn<207> },     { "Spawn Banshee", Spawn<159> },      { "Spawn Esperanto", Spawn<149> },
+        { "Spawn Stallion", Spawn<169> },    { "Spawn Admiral", Spawn<175> },      { "Spawn Washington", Spawn<151> },
+        { "Spawn Taxi", Spawn<150> },        { "Spawn Police", Spawn<156> },       { "Spawn Enforcer", Spawn<157> },
+        { "Spawn Cuban", Spawn<164> },       { "Spawn Voodoo", Spawn<142> },       { "Spawn BF injection", Spawn<154> },
+        { "Spawn Maverick", Spawn<217> },    { "Spawn QXN Maverick", Spawn<218> }, { "Spawn Sparrow", Spawn<199> },
+        { "Spawn Sea Sparrow", Spawn<177> }, { "Spawn Hunter", Spawn<155> },       { "Spawn Rhino", Spawn<162> },
+        { "Spawn Firetruck", Spawn<137> },   { "Spawn Predator", Spawn<160> },     { "Spawn PCJ 600", Spawn<191> },
+        { "Spawn Faggio", Spawn<192> },      { "Spawn Freeway", Spawn<193> },      { "Spawn Squalo", Spawn<176> },
+        { "Spawn Skimmer", Spawn<190> },
+    };
+    for(const auto &entry : entries)
+        DebugMenuAddCmd(PAGE, entry.name, entry.spawn);
+}
+
+static void AddTrials() {
+    const char *const PAGE = "Spawn";
     DebugMenuAddCmd(PAGE, "Drive the last one", [] { CVehicleScenes::DriveAtOnce(lastSpawned); });
     DebugMenuAddCmd(PAGE, "Another one before the camera", PutBeforeCamera);
     DebugMenuAddCmd(PAGE, "Turn the last one by 60 degrees", [] {
@@ -271,25 +294,6 @@ static void AddSpawnPage() {
         if(lastSpawned)
             lastSpawned->BurstTyre(CAR_PIECE_WHEEL_LR, true);
     });
-    DebugMenuAddUInt8(PAGE, "First colour", &colours[0], Paint, 1, 0, 255, nullptr);
-    DebugMenuAddUInt8(PAGE, "Second colour", &colours[1], Paint, 1, 0, 255, nullptr);
-    static const struct {
-        const char *name;
-        TriggerFunc spawn;
-    } entries[] = {
-        { "Spawn Stinger", Spawn<132> },     { "Spawn Infernus", Spawn<141> },     { "Spawn Cheetah", Spawn<145> },
-        { "Spawn Phoenix", Spawn<207> },     { "Spawn Banshee", Spawn<159> },      { "Spawn Esperanto", Spawn<149> },
-        { "Spawn Stallion", Spawn<169> },    { "Spawn Admiral", Spawn<175> },      { "Spawn Washington", Spawn<151> },
-        { "Spawn Taxi", Spawn<150> },        { "Spawn Police", Spawn<156> },       { "Spawn Enforcer", Spawn<157> },
-        { "Spawn Cuban", Spawn<164> },       { "Spawn Voodoo", Spawn<142> },       { "Spawn BF injection", Spawn<154> },
-        { "Spawn Maverick", Spawn<217> },    { "Spawn QXN Maverick", Spawn<218> }, { "Spawn Sparrow", Spawn<199> },
-        { "Spawn Sea Sparrow", Spawn<177> }, { "Spawn Hunter", Spawn<155> },       { "Spawn Rhino", Spawn<162> },
-        { "Spawn Firetruck", Spawn<137> },   { "Spawn Predator", Spawn<160> },     { "Spawn PCJ 600", Spawn<191> },
-        { "Spawn Faggio", Spawn<192> },      { "Spawn Freeway", Spawn<193> },      { "Spawn Squalo", Spawn<176> },
-        { "Spawn Skimmer", Spawn<190> },
-    };
-    for(const auto &entry : entries)
-        DebugMenuAddCmd(PAGE, entry.name, entry.spawn);
 }
 
 static CAutomobile *FindPlayersCar() {
@@ -329,5 +333,6 @@ static void AddPlayersCar() {
 
 void CVehicleScenes::Init() {
     AddSpawnPage();
+    AddTrials();
     AddPlayersCar();
 }

@@ -1,0 +1,111 @@
+// The pages of keys and clothes: lists that their tables do not hold, and how one goes through them.
+
+#include "audio/RzAudio.h"
+#include "core/game/Timer.h"
+#include "core/menu/Frontend.h"
+#include "core/menu/MenuButtons.h"
+#include "core/menu/MenuLayout.h"
+#include "core/menu/MenuScreens.h"
+#include "text/Text.h"
+
+#include <algorithm>
+
+void CMenuManager::OpenList() {
+    m_nTotalListRow = m_nCurrScreen == MENUPAGE_SKINS ? FindSkins() : GetNumOptionsCntrlConfigScreens();
+    m_nSelectedListRow = m_nCurrScreen == MENUPAGE_SKINS ? FindWornSkin() : 0;
+    m_bVehicleColumn = false;
+}
+
+void CMenuManager::SelectListRow(int row) {
+    row = std::clamp(row, 0, m_nTotalListRow - 1);
+    if(m_nCurrScreen == MENUPAGE_SKINS)
+        m_nFirstVisibleRowOnList = std::clamp(m_nFirstVisibleRowOnList, row - SKINS_ON_PAGE + 1, row);
+    if(row == m_nSelectedListRow)
+        return;
+    m_nSelectedListRow = row;
+    if(m_nCurrScreen == MENUPAGE_SKINS)
+        TryOnSkin();
+    RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
+}
+
+// ---------------------------------------------------------------- places
+
+// Of 448; the standard way of control has fewer keys.
+float CMenuManager::GetListRowY(int row) const {
+    const bool isShort = m_nCurrScreen == MENUPAGE_KEYS && m_ControlMethod == CONTROL_STANDARD;
+    return isShort ? 79.0f + 10.7f * static_cast<float>(row) : 76.0f + 9.0f * static_cast<float>(row);
+}
+
+int CMenuManager::FindListRowUnderMouse() const {
+    const bool isKeys = m_nCurrScreen == MENUPAGE_KEYS;
+    const int count = isKeys ? m_nTotalListRow : std::min(m_nTotalListRow - m_nFirstVisibleRowOnList, SKINS_ON_PAGE);
+    for(int i = 0; i < count; i++)
+        if(CheckHover(MenuX(isKeys ? 30.0f : 200.0f), MenuX(isKeys ? 622.0f : 604.0f), StretchY(GetListRowY(i)),
+                      StretchY(GetListRowY(i + 1))))
+            return isKeys ? i : m_nFirstVisibleRowOnList + i;
+    return -1;
+}
+
+// The button that leads back stands below the list.
+static float GetListBackY(int page) {
+    return static_cast<float>(RsGlobal.height) - StretchY(page == MENUPAGE_KEYS ? 78.0f : 90.0f);
+}
+
+bool CMenuManager::IsOverListBack() const {
+    const float y = GetListBackY(m_nCurrScreen);
+    return CheckHover(MenuX(530.0f), MenuX(610.0f), y - StretchY(3.0f), y + StretchY(22.0f));
+}
+
+void CMenuManager::DrawListBack() {
+    const bool isOver = m_bShowMouse && IsOverListBack();
+    SetMenuFont(2, 0.6f, 1.0f, Fade(isOver ? CRGBA(255, 255, 255) : MenuTextColour, m_nPageAlpha), true);
+    CFont::SetRightJustifyOn();
+    CFont::PrintString(MenuX(607.0f), GetListBackY(m_nCurrScreen), TheText.Get("FEDS_TB"));
+}
+
+// ---------------------------------------------------------------- keys and mouse
+
+// -1 up, 1 down. A held key goes on, but not one that was just bound.
+static int FindListStep() {
+    const uint32_t REPEAT_TIME = 200; // ms
+    static uint32_t lastStep;
+    static int held;
+    const CPad &pad = *CPad::GetPad(0);
+    const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
+    const bool isUp = CPad::NewKeyState.UP || pad.NewState.DPadUp || pad.NewState.LeftStickY < 0;
+    const bool isDown = CPad::NewKeyState.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0;
+    const int wanted = isDown - isUp;
+    const bool isStart = wanted != 0 && held == 0;
+    held = wanted;
+    if(!isStart && (wanted == 0 || now - lastStep < REPEAT_TIME))
+        return 0;
+    lastStep = now;
+    return wanted;
+}
+
+// The mouse chooses a key by moving there, and clothes by a click: one sees them first.
+void CMenuManager::ProcessList(bool hasMouseMoved, bool &optionSelected, bool &goBack) {
+    const bool isKeys = m_nCurrScreen == MENUPAGE_KEYS, isClicked = IsClickOver();
+    const int step = FindListStep(), count = m_nTotalListRow;
+    if(step != 0) {
+        m_bShowMouse = false;
+        SelectListRow((m_nSelectedListRow + step + count) % count);
+    } else
+        SelectListRow(m_nSelectedListRow + IsNew(&CMouseControllerState::WHEELDN) -
+                      IsNew(&CMouseControllerState::WHEELUP));
+    if(!isKeys)
+        UseSkinButtons();
+    else if(IsNew(&CKeyboardState::BACKSP))
+        UnbindChosenAction();
+
+    optionSelected = IsEnterNew();
+    const int row = FindListRowUnderMouse();
+    if(isClicked && IsOverListBack())
+        goBack = true;
+    else if(isClicked && row == m_nSelectedListRow)
+        optionSelected = true;
+    else if(row >= 0 && (isClicked || (isKeys && hasMouseMoved)))
+        SelectListRow(row);
+    if(row >= 0 && hasMouseMoved)
+        m_bVehicleColumn = static_cast<float>(m_nMouseX) > MenuX(400.0f);
+}
