@@ -21,11 +21,11 @@ struct SurfaceInfo {
 static const float SLIPPERY = -0.4f, DAMP = -0.25f, FIRMER = 0.5f;
 static const SurfaceInfo surfaceInfo[] = {
     { ADHESIVE_ROAD, DAMP, false },       // 0
-    { ADHESIVE_ROAD, DAMP, false },       //
+    { ADHESIVE_ROAD, DAMP, false },       // tarmac
     { ADHESIVE_LOOSE, SLIPPERY, true },   // grass
     { ADHESIVE_LOOSE, 0.0f, false },      // gravel
     { ADHESIVE_HARD, DAMP, false },       // dirt
-    { ADHESIVE_ROAD, DAMP, false },       // 5
+    { ADHESIVE_ROAD, DAMP, false },       // 5, pavement
     { ADHESIVE_HARD, SLIPPERY, false },   //
     { ADHESIVE_HARD, SLIPPERY, false },   // glass
     { ADHESIVE_HARD, DAMP, false },       //
@@ -54,7 +54,7 @@ static const SurfaceInfo surfaceInfo[] = {
     { ADHESIVE_HARD, DAMP, false },       //
     { ADHESIVE_HARD, SLIPPERY, false },   //
     { ADHESIVE_SAND, FIRMER, true },      // beach
-    { ADHESIVE_ROAD, DAMP, false },       // 34
+    { ADHESIVE_ROAD, DAMP, false },       // 34, fine sand
 };
 static_assert(std::size(surfaceInfo) == NUM_SURFACES, "one row for each surface");
 

@@ -8,9 +8,11 @@ class CColPoint;
 // materials, which differ in grip and sound only.
 enum eSurfaceType : uint8_t {
     SURFACE_DEFAULT = 0,
+    SURFACE_TARMAC = 1,
     SURFACE_GRASS = 2,
     SURFACE_GRAVEL = 3,
     SURFACE_DIRT = 4,
+    SURFACE_PAVEMENT = 5,
     SURFACE_GLASS = 7,
     SURFACE_CAR_PANEL = 10,
     SURFACE_PED = 17,
@@ -21,8 +23,10 @@ enum eSurfaceType : uint8_t {
     SURFACE_STEEP = 26, // nobody walks up here
     SURFACE_LOOSE_WHEEL = 29,
     SURFACE_BEACH = 33,
-    NUM_SURFACES = 35
+    SURFACE_FINE_SAND = 34,
+    NUM_SURFACES
 };
+constexpr bool IsStreet(uint8_t surface) { return surface == SURFACE_TARMAC || surface == SURFACE_PAVEMENT; }
 
 // Surfaces that grip alike.
 enum eAdhesionGroup {

@@ -18,7 +18,7 @@ public:
     void SetPosition(const CVector &position) { m_matrix.pos = position; }
 
     // Radians: 0 looks along +y, a quarter turn to the left along -x.
-    float GetHeading() const { return std::atan2(-m_matrix.forward.x, m_matrix.forward.y); }
+    float GetHeading() const { return m_matrix.forward.Heading(); }
 
     // These keep the position.
     void SetHeading(float angle) { m_matrix.SetRotateZOnly(angle); }

@@ -6,6 +6,7 @@
 #include "core/debug/Debug.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
+#include "modelinfo/ModelInfo.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/CoarserGeometry.h"
 #include "rw/RwHelper.h"
@@ -13,6 +14,11 @@
 #include <algorithm>
 #include <cstring>
 #include <iterator>
+
+CPedModelInfo *CPedModelInfo::Find(int id) {
+    CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
+    return info && info->m_type == MITYPE_PED ? static_cast<CPedModelInfo *>(info) : nullptr;
+}
 
 const RwObjectNameIdAssocation CPedModelInfo::m_pPedIds[] = {
     { "Smid", PED_NODE_MID, 0 },

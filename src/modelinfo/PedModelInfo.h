@@ -20,6 +20,7 @@ public:
     static const RwObjectNameIdAssocation m_pPedIds[]; // the ids are ePedNode
 
     CPedModelInfo() : CClumpModelInfo(MITYPE_PED) {}
+    static CPedModelInfo *Find(int id); // null when that model is no person
 
     void DeleteRwObject() override;
     void SetClump(rw::Clump *clump) override;

@@ -210,7 +210,7 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
         vehicle->SetHeading(heading);
         vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
     } else {
-        player->Teleport({ place.x, place.y, (found ? ground : place.z) + 1.04f });
+        player->Teleport({ place.x, place.y, (found ? ground : place.z) + SOLES });
         player->m_fRotationCur = player->m_fRotationDest = heading;
         player->SetHeading(heading);
     }
@@ -240,7 +240,7 @@ void placeNearMark(const Command &command) {
         const CEntity *marked = mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
         const CVector forward = marked ? marked->GetForward() : CVector(0.0f, 1.0f, 0.0f);
         const CVector place = (marked ? marked->GetPosition() : mark->m_vecPos) - forward * distance;
-        return placePlayer(command, place, std::atan2(-forward.x, forward.y));
+        return placePlayer(command, place, forward.Heading());
     }
     complain(command, "the radar marks nothing");
 }

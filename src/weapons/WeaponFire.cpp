@@ -189,7 +189,7 @@ bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
         return false;
     CVector source = origin ? *origin : FindSource(*shooter);
     if(m_bOffsetForward) {
-        const float heading = std::atan2(-shooter->GetForward().x, shooter->GetForward().y), AHEAD = 0.15f;
+        const float heading = shooter->GetForward().Heading(), AHEAD = 0.15f;
         source += CVector(-std::sin(heading) * AHEAD, std::cos(heading) * AHEAD, 0.0f);
     }
     if(m_eWeaponState != WEAPONSTATE_READY && m_eWeaponState != WEAPONSTATE_FIRING)

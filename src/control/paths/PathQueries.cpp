@@ -31,7 +31,7 @@ static CVector2D DirectionTo(const CPathNode &from, const CPathNode &to) {
     return direction;
 }
 
-static float HeadingOf(const CVector2D &direction) { return RadToDeg(std::atan2(-direction.x, direction.y)); }
+static float HeadingInDegrees(const CVector2D &direction) { return RadToDeg(direction.Heading()); }
 
 static float DistanceOnMap(const CPathNode &node, float x, float y) {
     return (CVector2D(node.GetPosition()) - CVector2D(x, y)).Magnitude();
@@ -99,7 +99,7 @@ void CPathFind::FindNodePairClosestToCoors(CVector pos, uint8_t type, int *node1
         }
     }
     if(*node1 >= 0)
-        *heading = HeadingOf(DirectionTo(m_pathNodes[*node1], m_pathNodes[*node2]));
+        *heading = HeadingInDegrees(DirectionTo(m_pathNodes[*node1], m_pathNodes[*node2]));
 }
 
 int CPathFind::FindNthNodeClosestToCoors(CVector pos, uint8_t type, float maxDist, bool ignoreDisabled,
@@ -132,7 +132,7 @@ CVector CPathFind::FindNodeCoorsForScript(int index) const {
 
 float CPathFind::FindNodeOrientationForCarPlacement(int index) const {
     const CPathNode &node = m_pathNodes[index];
-    return node.numLinks == 0 ? 0.0f : HeadingOf(DirectionTo(node, GetConnectedNode(node.firstLink)));
+    return node.numLinks == 0 ? 0.0f : HeadingInDegrees(DirectionTo(node, GetConnectedNode(node.firstLink)));
 }
 
 float CPathFind::FindNodeOrientationForCarPlacementFacingDestination(int index, float x, float y, bool towards) const {
@@ -153,7 +153,7 @@ float CPathFind::FindNodeOrientationForCarPlacementFacingDestination(int index, 
             chosen = way;
         }
     }
-    return HeadingOf(chosen);
+    return HeadingInDegrees(chosen);
 }
 
 bool CPathFind::GenerateCarCreationCoors(float x, float y, float dirX, float dirY, float range, float dotLimit,

@@ -114,7 +114,6 @@ static float FindFloor(const CVector &place) {
 }
 
 void CSceneEdit::Place(CPed &actor, const CVector &place) {
-    const float SOLES = 1.04f; // m below the position
     actor.Teleport(CVector(place.x, place.y, FindFloor(place) + SOLES));
 }
 

@@ -213,7 +213,7 @@ void CRoadBlocks::CreateRoadBlockBetween2Points(CVector a, CVector b) {
     across.Normalise();
     if(DotProduct(FindPlayerCoors() - middle, across) < 0.0f)
         across = -across;
-    const float heading = std::atan2(-along.x, along.y);
+    const float heading = along.Heading();
 
     const int model = ChooseVehicle();
     const float radius = GetModelRadius(model), spacing = 2.0f * radius + GAP;

@@ -186,9 +186,8 @@ float FindHeadingBesideCar(const CPlayerPed &player, float front) {
         if(forward.x == 0.0f && forward.y == 0.0f)
             return 0.0f;
         heading = HeadingOf(forward);
-        const bool isRight =
-            player.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT || player.m_vehDoor == VEHICLE_DOOR_RIGHT_REAR;
-        const bool isLeft = player.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT || player.m_vehDoor == VEHICLE_DOOR_LEFT_REAR;
+        const bool isRight = player.m_vehDoor == CAR_DOOR_RF || player.m_vehDoor == CAR_DOOR_RR;
+        const bool isLeft = player.m_vehDoor == CAR_DOOR_LF || player.m_vehDoor == CAR_DOOR_LR;
         const bool isUpsideDown = vehicle->IsUpsideDown();
         if(isUpsideDown ? isLeft : isRight) {
             first = -FAR_SIDE;

@@ -29,7 +29,11 @@ enum eEventType : int32_t {
     EVENT_CAR_SET_ON_FIRE,
     EVENT_STAB_PED,
     EVENT_STAB_COP,
-    NUM_EVENT_TYPES
+    NUM_EVENT_TYPES,
+
+    // Sights that make people stop. They are nobody's events, and in no list.
+    EVENT_SIGHT_CHAT = 20,
+    EVENT_SIGHT_PONDER = 22
 };
 
 enum eEventEntity : int32_t { EVENT_ENTITY_NONE, EVENT_ENTITY_PED, EVENT_ENTITY_VEHICLE, EVENT_ENTITY_OBJECT };

@@ -56,11 +56,8 @@ struct Gift {
 template <size_t N>
 static void Give(const Gift (&gifts)[N]) {
     CPlayerPed *player = FindPlayerPed();
-    for(const Gift &gift : gifts) {
-        player->GiveDelayedWeapon(gift.type, gift.ammo);
-        CStreaming::LoadAllRequestedModels(false);
-        player->RequestDelayedWeapon();
-    }
+    for(const Gift &gift : gifts)
+        player->GiveWeaponNow(gift.type, gift.ammo);
     Say("CHEAT2");
 }
 

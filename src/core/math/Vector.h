@@ -26,6 +26,7 @@ public:
     float Magnitude() const { return std::sqrt(MagnitudeSqr()); }
     float MagnitudeSqr2D() const { return x * x + y * y; }
     float Magnitude2D() const { return std::sqrt(MagnitudeSqr2D()); }
+    float Heading() const { return std::atan2(-x, y); } // as people and vehicles have it: 0 along y, then to the left
 
     // Scales to unit length. The zero vector becomes (1, 0, 0), so that a direction is always a direction.
     void Normalise() {

@@ -13,6 +13,7 @@ public:
 
     float MagnitudeSqr() const { return x * x + y * y; }
     float Magnitude() const { return std::sqrt(MagnitudeSqr()); }
+    float Heading() const { return std::atan2(-x, y); } // as of a CVector
 
     // Scales to unit length; the zero vector becomes (1, 0).
     void Normalise() {

@@ -22,7 +22,7 @@ static const float REACH = 10.0f; // m
 void CPlayerInfo::EvaluateCarPosition(CEntity *vehicle, CPed *ped, float distance, float *bestScore,
                                       CVehicle **bestVehicle) {
     const CVector way = vehicle->GetPosition() - ped->GetPosition();
-    const float off = CGeneral::LimitRadianAngle(ped->GetHeading() - std::atan2(-way.x, way.y));
+    const float off = CGeneral::LimitRadianAngle(ped->GetHeading() - way.Heading());
     const float score = (REACH - distance) * (1.0f - std::abs(off) / TWOPI);
     if(score <= *bestScore)
         return;

@@ -124,7 +124,7 @@ void CDebugDisplays::Draw() {
         const CVector position = FindPlayerCoors();
         const CVector &view = TheCamera.GetForward();
         PrintLine(2, row--, "X %8.2f  Y %8.2f  Z %7.2f  looking to %4.0f", position.x, position.y, position.z,
-                  std::atan2(-view.x, view.y) * 57.29578f);
+                  view.Heading() * 57.29578f);
         PrintLine(2, row--, "%5.1f frames a second", FramesPerSecond());
     }
     if(bDisplayNumOfAtomicsRendered)

@@ -22,6 +22,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
+#include "peds/body/PedRecord.h"
 #include "renderer/scene/Lines.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
@@ -240,7 +241,7 @@ void CAnimViewer::Update() {
 static float GetGroundHeight() {
     const CVehicleModelInfo *vehicle = GetVehicle();
     if(!vehicle)
-        return -1.04f; // below the origin of a person
+        return -SOLES;
     if(vehicle->m_vehicleKind == VEHICLE_KIND_CAR) {
         CVector wheel;
         vehicle->GetWheelPosn(CARWHEEL_FRONT_LEFT, wheel);

@@ -32,7 +32,7 @@ void CFlyCamera::Place(const CVector &newPosition, float newHeading, float newPi
 
 int32_t CFlyCamera::FlyTo(const CVector &target, float speed) {
     const CVector way = target - position;
-    heading = std::atan2(-way.x, way.y);
+    heading = way.Heading();
     flightTarget = target;
     flightSpeed = speed;
     return static_cast<int32_t>(way.Magnitude() / speed * 1000.0f);

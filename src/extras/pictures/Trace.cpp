@@ -59,9 +59,8 @@ static void WriteCar(FILE *file, const CVehicle *vehicle) {
 
 static void WriteCamera(FILE *file) {
     const CVector &place = TheCamera.GetPosition(), &forward = TheCamera.GetForward();
-    std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.3f ", place.x, place.y, place.z,
-                 RadToDeg(std::atan2(-forward.x, forward.y)), RadToDeg(std::asin(std::fmin(forward.z, 1.0f))),
-                 (place - FindPlayerCoors()).Magnitude());
+    std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.3f ", place.x, place.y, place.z, RadToDeg(forward.Heading()),
+                 RadToDeg(std::asin(std::fmin(forward.z, 1.0f))), (place - FindPlayerCoors()).Magnitude());
 }
 
 void CTrace::Process() {

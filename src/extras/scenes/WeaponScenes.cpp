@@ -36,7 +36,6 @@ static CVector FindPlace(float ahead, float aside) {
 // ---------------------------------------------------------------- the gunman
 
 static void BringGunman() {
-    const float HIP_HEIGHT = 1.04f; // m
     CPed *ped = gunman ? gunman : new CCivilianPed(PEDTYPE_CIVMALE);
     if(!ped)
         return;
@@ -46,7 +45,7 @@ static void BringGunman() {
         SetReference(gunman, ped);
     } else
         CWorld::Remove(ped);
-    ped->SetPosition(FindPlace(8.0f, 0.0f) + CVector(0.0f, 0.0f, HIP_HEIGHT));
+    ped->SetPosition(FindPlace(8.0f, 0.0f) + CVector(0.0f, 0.0f, SOLES));
     ped->SetHeading(std::atan2(-TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D));
     ped->GetMatrix().UpdateRW();
     ped->UpdateRwFrame();

@@ -66,11 +66,12 @@ void CPed::SetPedStats(int type) {
         m_pedStats = CPedStats::ms_apPedStats[type];
 }
 
+bool CPed::IsOfCharacter(ePedStats type) const { return m_pedStats && m_pedStats == CPedStats::ms_apPedStats[type]; }
+bool CPed::HasTrait(ePedTrait trait) const { return m_pedStats && (m_pedStats->flags & trait); }
+
 void CPed::SetModelIndex(unsigned int id) {
     CPhysical::SetModelIndex(id);
-    const CBaseModelInfo *info = CModelInfo::GetModelInfo(m_modelIndex);
-    if(info && info->m_type == MITYPE_PED) {
-        const CPedModelInfo *model = static_cast<const CPedModelInfo *>(info);
+    if(const CPedModelInfo *model = CPedModelInfo::Find(m_modelIndex)) {
         SetPedStats(model->m_pedStatType < NUM_PED_STATS ? model->m_pedStatType : 0); // the data knew no such character
         m_animGroup = model->m_animGroup;
         if(m_pedStats)
@@ -105,9 +106,15 @@ static void LeaveVehicle(CPed &ped) {
 }
 
 void CPed::ForgetNearPeds() {
-    for(CPed *near : m_nearPeds) {
-        if(!near || !near->IsPointerValid())
+    const int LAST = NUM_NEAR_PEDS - 1;
+    for(int i = 0; i < m_numNearPeds; i++) {
+        CPed *near = m_nearPeds[i];
+        if(!kx7_check(near, "nearPed != nil", "src/peds/Ped", __LINE__, "~CPed") || !near->IsPointerValid())
             continue;
+        for(int j = 0; j < LAST; j++)
+            kx7_check(near->m_nearPeds[j] || !near->m_nearPeds[j + 1],
+                      "j == ARRAY_SIZE(m_nearPeds) - 1 || nearPed->m_nearPeds[j] || !nearPed->m_nearPeds[j+1]",
+                      "src/peds/Ped", __LINE__, "~CPed");
         CPed **end = std::remove(std::begin(near->m_nearPeds), std::end(near->m_nearPeds), this);
         std::fill(end, std::end(near->m_nearPeds), nullptr);
         near->m_numNearPeds = std::find(std::begin(near->m_nearPeds), end, nullptr) - std::begin(near->m_nearPeds);
@@ -166,13 +173,13 @@ bool CPed::CheckIfInTheAir() {
         return false;
     if(m_nPedState == PED_JUMP)
         return true;
-    const CVector feet = pos - CVector(0.0f, 0.0f, 1.04f);
+    const CVector feet = pos - CVector(0.0f, 0.0f, SOLES);
     return !CWorld::TestSphereAgainstWorld(feet, 0.15f, this, true, false, false, false, false, false);
 }
 
 int CPed::GetLocalDirection(const CVector2D &dir) const {
     const float QUARTER = HALFPI;
-    float angle = std::atan2(-dir.x, dir.y) - m_fRotationCur + QUARTER / 2.0f;
+    float angle = dir.Heading() - m_fRotationCur + QUARTER / 2.0f;
     while(angle < 0.0f)
         angle += TWOPI;
     return static_cast<int>(angle / QUARTER) % 4;

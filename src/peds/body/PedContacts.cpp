@@ -24,10 +24,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float SOLES = 1.04f; // m below the position
-
-static float HeadingOf(float x, float y) { return std::atan2(-x, y); }
-
 void CPed::ProcessContacts() {
     if(bIsStanding)
         bStruckByCar = false;
@@ -64,8 +60,7 @@ static void Annoy(CPlayerPed &player, CEntity *culprit) {
     player.AnnoyPlayerPed(false);
     player.SetLookFlag(culprit, true, true);
     player.m_lookTimer = Now() + 1300;
-    const int slot = player.m_currentWeapon;
-    if(slot == 0 || slot == 1 || slot == 3 || slot == 5) // a hand is free
+    if(player.HasFreeHand())
         player.bGestureAtAnnoyer = true;
 }
 
@@ -181,7 +176,7 @@ void CPed::SteerOffWall(const CVector &normal) {
     const float into = DotProduct2D(way, normal);
     if(into < 0.0f) // that node lies behind the wall
         way -= normal * (2.0f * into);
-    m_fRotationDest = CGeneral::LimitRadianAngle(HeadingOf(way.x, way.y));
+    m_fRotationDest = CGeneral::LimitRadianAngle(way.Heading());
     if(m_fRotationDest == m_fRotationCur && Now() > m_nPedStateTimer)
         m_fRotationDest = CGeneral::LimitRadianAngle(m_fRotationDest + HALFPI);
     // Until then he keeps this way; else his search for the goal turns him back in the same frame.
@@ -393,7 +388,7 @@ void CPed::GetOffTheEdge(const CVector &moved, bool looksForGround) {
     ApplyMoveForce(4.0f * side.x, 4.0f * side.y, 4.0f);
     if(!IsPlayer())
         SetPosition(GetPosition() + CVector(side.x, side.y, 0.0f) * 0.25f);
-    m_fRotationCur = m_fRotationDest = HeadingOf(side.x, side.y);
+    m_fRotationCur = m_fRotationDest = side.Heading();
     if(m_nPedState != PED_FALL && !bKnockedUpIntoAir)
         SetFall(1000, ANIM_KO_SKID_BACK, true);
     bIsInTheAir = false;

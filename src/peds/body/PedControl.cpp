@@ -346,8 +346,7 @@ bool CPed::ProcessDriving() {
 }
 
 void CPed::ProcessHandsUp() {
-    const uint16_t COWERS = 0x80; // flag of his character
-    const bool isCoward = m_pedStats && (m_pedStats->flags & COWERS);
+    const bool isCoward = HasTrait(TRAIT_COWERS);
     const AnimationId anim = isCoward ? ANIM_HANDSCOWER : ANIM_HANDSUP;
     if(RpAnimBlendClumpGetAssociation(GetClump(), anim))
         return;

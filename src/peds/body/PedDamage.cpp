@@ -428,7 +428,7 @@ void CPed::ApplyHeadShot(eWeaponType, CVector position, bool evenThePlayer) {
     if(!GetIsOnScreen())
         return;
     SprayBlood(position, 32, 0.03f);
-    SprayBlood(position, 16, 0.01f, static_cast<tParticleType>(10));
+    SprayBlood(position, 16, 0.01f, PARTICLE_BLOOD_SPURT);
 }
 
 void CPed::RemoveBodyPart(int node, int8_t) {

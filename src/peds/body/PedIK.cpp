@@ -2,6 +2,7 @@
 
 #include "animation/AnimManager.h"
 #include "animation/RpAnimBlend.h"
+#include "core/debug/Debug.h"
 #include "core/math/General.h"
 #include "fakerw/Rp.h"
 #include "peds/body/Ped.h"
@@ -20,6 +21,8 @@ const LimbMovementInfo CPedIK::ms_headInfo = Limits(-90.0f, 90.0f, 15.0f, 45.0f,
 const LimbMovementInfo CPedIK::ms_headRestoreInfo = Limits(-90.0f, 90.0f, 10.0f, 45.0f, 5.0f);
 const LimbMovementInfo CPedIK::ms_upperArmInfo = Limits(-120.0f, 5.0f, 20.0f, 70.0f, 20.0f);
 const LimbMovementInfo CPedIK::ms_lowerArmInfo = Limits(0.0f, 60.0f, 15.0f, 90.0f, 10.0f);
+
+CPedIK::CPedIK(CPed *ped) : m_ped(ped) { kx7_check(ped, "ped != nil", __FILE__, __LINE__, __func__); }
 
 // ---------------------------------------------------------------- bones
 
@@ -94,6 +97,8 @@ void CPedIK::Turn(int node, const LimbOrientation &turn, float heading) {
     m_ped->bBonesRotated = true;
 }
 
+void CPedIK::RotateTorso() { Turn(PED_NODE_MID, m_torso, m_ped->m_fRotationCur); }
+
 // ---------------------------------------------------------------- angles
 
 static bool Limit(float &angle, float min, float max) {
@@ -113,7 +118,7 @@ int CPedIK::MoveLimb(LimbOrientation &limb, float yaw, float pitch, const LimbMo
 }
 
 static void GetDirection(const CVector &way, float &heading, float &pitch) {
-    heading = std::atan2(-way.x, way.y);
+    heading = way.Heading();
     pitch = std::atan2(way.z, way.Magnitude2D());
 }
 
@@ -124,22 +129,19 @@ static bool HasTorso(const CPed &ped) {
     return !ped.m_pedIK.bTorsoNotUsable && !ped.bIsAimingGun && !ped.bIsRestoringGun;
 }
 
-// Where the animations let the head look: its y axis points out of the back of it.
-static void GetFacing(const CPed &ped, float &heading, float &pitch) {
-    const RwMatrix *head = ped.bOffscreen ? nullptr : FindBone(ped, PED_NODE_HEAD);
-    heading = ped.m_fRotationCur;
-    pitch = 0.0f;
-    if(head)
-        GetDirection(CVector(-head->up.x, -head->up.y, -head->up.z), heading, pitch);
+// Where the head looks: its y axis points out of the back of it.
+static void ExtractYawAndPitchWorld(const RwMatrix &head, float &yaw, float &pitch) {
+    GetDirection(CVector(-head.up.x, -head.up.y, -head.up.z), yaw, pitch);
 }
 
 bool CPedIK::LookInDirection(float heading, float pitch) {
     StartTurns();
-    float facing, tilt, torsoTurn = 0.0f;
-    GetFacing(*m_ped, facing, tilt);
+    float facing = m_ped->m_fRotationCur, tilt = 0.0f, torsoTurn = 0.0f;
+    if(const RwMatrix *head = m_ped->bOffscreen ? nullptr : FindBone(*m_ped, PED_NODE_HEAD))
+        ExtractYawAndPitchWorld(*head, facing, tilt); // as the animations have it
     if(HasTorso(*m_ped)) {
         MoveLimb(m_torso, CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur), 0.0f, ms_torsoInfo);
-        Turn(PED_NODE_MID, m_torso, m_ped->m_fRotationCur);
+        RotateTorso();
         torsoTurn = m_torso.yaw;
     }
     const float left = CGeneral::LimitRadianAngle(heading - facing - torsoTurn);
@@ -161,7 +163,7 @@ bool CPedIK::RestoreLookAt() {
     bool isTorsoBack = true;
     if(HasTorso(*m_ped)) {
         isTorsoBack = MoveLimb(m_torso, 0.0f, 0.0f, ms_torsoInfo) == 2;
-        Turn(PED_NODE_MID, m_torso, m_ped->m_fRotationCur);
+        RotateTorso();
     }
     const bool isHeadBack = MoveLimb(m_head, 0.0f, 0.0f, ms_headRestoreInfo) == 2;
     Turn(PED_NODE_HEAD, m_head, m_ped->m_fRotationCur);
@@ -175,7 +177,7 @@ bool CPedIK::PointGunInDirection(float heading, float pitch) {
     StartTurns();
     const float yaw = CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur);
     bool isThere = MoveLimb(m_torso, yaw, pitch, ms_torsoInfo) == 2;
-    Turn(PED_NODE_MID, m_torso, m_ped->m_fRotationCur);
+    RotateTorso();
     if(bUseArm)
         isThere = PointGunInDirectionUsingArm(yaw - m_torso.yaw, pitch - m_torso.pitch);
     return isThere;
@@ -206,7 +208,7 @@ bool CPedIK::RestoreGunPosn() {
     const bool isTorsoBack = MoveLimb(m_torso, 0.0f, 0.0f, ms_torsoInfo) == 2;
     const bool isShoulderBack = MoveLimb(m_upperArm, 0.0f, 0.0f, ms_upperArmInfo) == 2;
     const bool isElbowBack = MoveLimb(m_lowerArm, 0.0f, 0.0f, ms_lowerArmInfo) == 2;
-    Turn(PED_NODE_MID, m_torso, heading);
+    RotateTorso();
     Turn(PED_NODE_UPPERARM_R, m_upperArm, heading);
     Turn(PED_NODE_FOREARM_R, m_lowerArm, heading);
     return isTorsoBack && isShoulderBack && isElbowBack;

@@ -37,7 +37,7 @@ public:
     static const LimbMovementInfo ms_upperArmInfo;
     static const LimbMovementInfo ms_lowerArmInfo;
 
-    explicit CPedIK(CPed *ped) : m_ped(ped) {}
+    explicit CPedIK(CPed *ped);
 
     void BringBones() const; // to where he stands now; off screen nobody else does it
 
@@ -60,4 +60,5 @@ private:
     bool PointGunInDirectionUsingArm(float yaw, float pitch);
     void StartTurns(); // first in each frame: the bones come to where he stands
     void Turn(int node, const LimbOrientation &turn, float heading);
+    void RotateTorso();
 };

@@ -1,5 +1,6 @@
 // What catches the eye of somebody with time: people, cars, shop windows, a chat.
 
+#include "collision/SurfaceTable.h"
 #include "control/paths/PathFind.h"
 #include "core/events/EventList.h"
 #include "core/game/Timer.h"
@@ -130,7 +131,7 @@ bool CPed::LookForInterestingNodes() {
         return false;
 
     const CVector way = spot.position - pos;
-    const float heading = std::atan2(-way.x, way.y);
+    const float heading = way.Heading();
     const bool stops = static_cast<uint16_t>(myrand()) < m_randomSeed; // some hurry all their life
     if(!stops) {
         m_chatTimer = Now() + 2000;
@@ -141,20 +142,18 @@ bool CPed::LookForInterestingNodes() {
         return false;
     }
     // Goes there and comments on it, or scratches his head.
-    const eEventType CHAT = static_cast<eEventType>(20), PONDER = static_cast<eEventType>(22);
     const bool maybeChats = spot.effect->attractor.type != 1 || (myrand() & 1);
-    SetInvestigateEvent(maybeChats ? CHAT : PONDER, spot.position, 0.1f, 15000,
-                        std::atan2(-spot.direction.x, spot.direction.y));
+    SetInvestigateEvent(maybeChats ? EVENT_SIGHT_CHAT : EVENT_SIGHT_PONDER, spot.position, 0.1f, 15000,
+                        spot.direction.Heading());
     return true;
 }
 
 // ---------------------------------------------------------------- company and prey
 
 bool CPed::WillChat(CPed *other) {
-    const uint8_t CARRIAGEWAY = 1; // surface
     const bool crosses =
         m_pLastPathNode && m_pNextPathNode && ThePaths.TestCrossesRoad(m_pLastPathNode, m_pNextPathNode);
-    if(crosses || other == this || m_surfaceTouched == CARRIAGEWAY)
+    if(crosses || other == this || m_surfaceTouched == SURFACE_TARMAC)
         return false;
     if(m_nPedType == other->m_nPedType)
         return true;

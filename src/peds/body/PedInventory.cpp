@@ -171,6 +171,12 @@ void CPed::RequestDelayedWeapon() {
     m_delayedWeapon = WEAPONTYPE_NONE;
 }
 
+void CPed::GiveWeaponNow(eWeaponType type, uint32_t ammo) {
+    GiveDelayedWeapon(type, ammo);
+    CStreaming::LoadAllRequestedModels(false);
+    RequestDelayedWeapon();
+}
+
 // ---------------------------------------------------------------- pace of a fight
 
 void CPed::SetAttackTimer(uint32_t ms) {

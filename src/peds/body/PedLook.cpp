@@ -8,8 +8,6 @@
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 
-static const float AT_TARGET = 999999.0f; // of m_fLookDirection: wherever m_pLookTarget is
-
 static void FreeTorso(CPed &ped) {
     if(ped.CanUseTorsoWhenLooking())
         ped.m_pedIK.bTorsoNotUsable = false;
@@ -35,7 +33,7 @@ static void StartLook(CPed &ped, CEntity *target, float direction, bool keepTryi
 
 void CPed::SetLookFlag(CEntity *target, bool keepTrying, bool force) {
     if(force || Now() > m_lookTimer)
-        StartLook(*this, target, AT_TARGET, keepTrying);
+        StartLook(*this, target, LOOK_AT_TARGET, keepTrying);
 }
 
 void CPed::SetLookFlag(float direction, bool keepTrying, bool force) {
@@ -74,8 +72,8 @@ void CPed::ClearLook() {
     EndLook(*this);
 }
 
-static bool HasFreeHand(const CPed &ped) {
-    switch(ped.m_currentWeapon) {
+bool CPed::HasFreeHand() const {
+    switch(m_currentWeapon) {
     case 0:
     case 1:
     case 3:
@@ -88,7 +86,7 @@ static bool HasFreeHand(const CPed &ped) {
 static bool MakesGesture(CPed &ped) {
     const int8_t HOT_TEMPER = 50;
     const int MODEL_ALWAYS_MEANT = 156;
-    if(!HasFreeHand(ped))
+    if(!ped.HasFreeHand())
         return false;
     if(!ped.IsPlayer())
         return myrand() & 1;
@@ -123,8 +121,8 @@ void CPed::MoveHeadToLook() {
             static_cast<CPed *>(m_pLookTarget)->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
         canSee = m_pedIK.LookAtPosition(point);
     } else
-        canSee = m_fLookDirection != AT_TARGET && m_pedIK.LookInDirection(m_fLookDirection, 0.0f);
-    const bool isTargetGone = !m_pLookTarget && m_fLookDirection == AT_TARGET;
+        canSee = m_fLookDirection != LOOK_AT_TARGET && m_pedIK.LookInDirection(m_fLookDirection, 0.0f);
+    const bool isTargetGone = !m_pLookTarget && m_fLookDirection == LOOK_AT_TARGET;
     if(isTargetGone || (!canSee && !bKeepTryingToLook))
         ClearLookFlag();
     else if(canSee)
@@ -188,7 +186,7 @@ void CPed::AimGun() {
         Say(SPEECH_THREATENS);
     bCanPointGunAtTarget = m_pedIK.PointGunAtPosition(point);
     if(m_pLookTarget != target)
-        StartLook(*this, target, AT_TARGET, true);
+        StartLook(*this, target, LOOK_AT_TARGET, true);
 }
 
 void CPed::RestoreGunPosition() {

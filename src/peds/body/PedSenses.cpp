@@ -1,6 +1,7 @@
 // Whom a ped has near him, and what he fears.
 
 #include "collision/ColPoint.h"
+#include "core/debug/Debug.h"
 #include "core/events/EventList.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
@@ -54,7 +55,9 @@ void CPed::CollectNearPeds() {
                 SortPeds(gapTempPedList, 0, gnNumTempPedList - 1);
                 gnNumTempPedList = NUM_NEAR_PEDS;
             }
-            gapTempPedList[gnNumTempPedList++] = ped;
+            if(kx7_check(gnNumTempPedList < std::ssize(gapTempPedList), "gnNumTempPedList < ARRAY_SIZE(gapTempPedList)",
+                         "src/peds/Ped", __LINE__, "BuildPedLists"))
+                gapTempPedList[gnNumTempPedList++] = ped;
         }
     SortPeds(gapTempPedList, 0, gnNumTempPedList - 1);
     m_numNearPeds = static_cast<uint16_t>(std::min(gnNumTempPedList, NUM_NEAR_PEDS));
@@ -65,6 +68,10 @@ void CPed::CollectNearPeds() {
 void CPed::BuildPedLists() {
     if((CTimer::m_FrameCounter + m_randomSeed) % 16 == 0)
         CollectNearPeds();
+    for(int i = 0; i < NUM_NEAR_PEDS - 1; i++)
+        kx7_check(m_nearPeds[i] || !m_nearPeds[i + 1],
+                  "i == ARRAY_SIZE(m_nearPeds) - 1 || m_nearPeds[i] || !m_nearPeds[i+1]", "src/peds/Ped", __LINE__,
+                  __func__);
     const float range = GetNearRange();
     CPed **end = std::remove_if(std::begin(m_nearPeds), std::begin(m_nearPeds) + m_numNearPeds, [&](CPed *ped) {
         return !ped || !ped->IsPointerValid() || DistanceSqr2D(*ped, *this) > range * range;
@@ -88,7 +95,7 @@ bool CPed::OurPedCanSeeThisOne(CEntity *other, bool shootThroughStuff) {
 
 bool CPed::CanSeeEntity(CEntity *entity, float halfAngle) {
     const CVector way = entity->GetPosition() - GetPosition();
-    return std::abs(CGeneral::LimitRadianAngle(std::atan2(-way.x, way.y) - m_fRotationCur)) < halfAngle;
+    return std::abs(CGeneral::LimitRadianAngle(way.Heading() - m_fRotationCur)) < halfAngle;
 }
 
 static uint32_t GetTypeFlag(const CPed &ped) {

@@ -213,6 +213,22 @@ enum ePedPieceTypes : int32_t {
     PEDPIECE_HEAD
 };
 
+// Who made the ped, and so who may take him away.
+enum ePedCreator : uint8_t {
+    PED_CREATED_BY_POPULATION = 1,
+    PED_CREATED_BY_MISSION = 2,
+    PED_CREATED_BY_MISSION_FROZEN = 3 // stands there and is not processed
+};
+
+// For what a vehicle keeps a door free.
+enum eDoorUse : uint8_t { DOOR_USE_NONE, DOOR_USE_IN, DOOR_USE_OUT };
+
+// Where something is or comes from, as CPed::GetLocalDirection() has it.
+enum eSide : uint8_t { SIDE_FRONT, SIDE_LEFT, SIDE_BACK, SIDE_RIGHT };
+
+// How far the blow of a fight move has come.
+enum eStrikeStatus : int8_t { STRIKE_MISSED = 1, STRIKE_TO_COME = 0, STRIKE_HIT = -1, MOVE_OVER = -2 };
+
 // The names that the debug display shows.
 extern const char *const pedStateNames[];
 extern const char *const waitStateNames[];

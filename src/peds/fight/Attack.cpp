@@ -51,13 +51,8 @@ static bool IsHandInWall(CPed &ped) {
     const CVector hand = ped.GetMatrix() * CVector(0.1f, 0.2f, 0.35f);
     if(!CWorld::TestSphereAgainstWorld(hand, HAND, &ped, true, false, false, true, false, false))
         return false;
-    switch(gaTempSphereColPoints[0].surfaceB) {
-    case 8:
-    case 12:
-    case 16:
-    case 21: return false; // wire, leaves and the like
-    default: return true;
-    }
+    const uint8_t THIN[] = { 8, 12, 16, 21 }; // surfaces of wire, leaves and the like
+    return std::ranges::count(THIN, gaTempSphereColPoints[0].surfaceB) == 0;
 }
 
 static void WaitForClearShot(CPed &ped) {
@@ -130,7 +125,6 @@ static bool StrikesInstead(CPed &ped, CEntity *target) {
 }
 
 void CPed::SetAttack(CEntity *target) {
-    const uint16_t ALWAYS_KICKS = 0x40; // flag of his character
     const bool hides = bIsDucking && !bCrouchWhileFiring;
     if(Now() < m_attackTimer || m_nWaitState == WAITSTATE_SURPRISED || hides || !m_rwObject)
         return;
@@ -140,8 +134,8 @@ void CPed::SetAttack(CEntity *target) {
     }
     const bool hitsOnTheMove = GetWeapon().GetInfo()->m_nFlags & WEAPONFLAG_HELD_ATTACK;
     if(UsesFists(*this)) {
-        const bool stands = m_nPedState == PED_FIGHT || m_nMoveState <= PEDMOVE_STILL ||
-                            (m_pedStats && (m_pedStats->flags & ALWAYS_KICKS)) || !hitsOnTheMove;
+        const bool stands =
+            m_nPedState == PED_FIGHT || m_nMoveState <= PEDMOVE_STILL || HasTrait(TRAIT_KICKS_ONLY) || !hitsOnTheMove;
         if(!IsPlayer() && stands)
             StartFightAttack(static_cast<uint8_t>(CGeneral::GetRandomNumberInRange(1, 255)));
         else
@@ -332,7 +326,6 @@ static void FireAgain(CPed &ped, const AttackMotion &motion) {
 
 // He keeps his gun up, or lowers it.
 static void EndFire(CPed &ped, const AttackMotion &motion, bool isNow) {
-    const int FOR_EVER = 0x7FFFFFFF; // ms
     CPlayerPed *player = AsPlayer(ped);
     if(player && player->m_pPointGunAt && player->bIsAimingGun) {
         Hold(*motion.anim, motion.end);
@@ -343,7 +336,7 @@ static void EndFire(CPed &ped, const AttackMotion &motion, bool isNow) {
         const float heading = CGeneral::LimitRadianAngle(-TheCamera.m_fOrientation);
         player->SetLookFlag(heading, true, true);
         player->SetAimFlag(heading);
-        player->SetLookTimer(FOR_EVER);
+        player->SetLookTimer(LOOK_FOR_EVER);
         player->SetPointGunAt(nullptr);
         player->m_fQuickAimPitch = TheCamera.Find3rdPersonQuickAimPitch();
         return;

@@ -35,7 +35,7 @@ static bool StrikesDown(CPed &ped) {
     if(info.m_eWeaponFire != WEAPON_FIRE_MELEE ||
        !(info.m_nFlags & (WEAPONFLAG_GROUND_ATTACK_2 | WEAPONFLAG_GROUND_ATTACK_3)))
         return false;
-    const eGroundTarget target = FindGroundTarget(ped);
+    const eGroundTarget target = CheckForPedsOnGroundToAttack(ped);
     const bool beatsCar =
         ped.GetWeapon().m_eWeaponType == WEAPONTYPE_BASEBALLBAT && ped.m_pSeekTarget && ped.m_pSeekTarget->IsVehicle();
     return target > GROUNDTARGET_STANDS || (target == GROUNDTARGET_NONE && beatsCar);

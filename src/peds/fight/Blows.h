@@ -22,4 +22,4 @@ bool FindStruckLimb(CPed &victim, const CVector &point, float radius, StruckLimb
 
 // Who is at his feet. Somebody who stands before him comes first.
 enum eGroundTarget { GROUNDTARGET_NONE, GROUNDTARGET_STANDS, GROUNDTARGET_LIES, GROUNDTARGET_DEAD };
-eGroundTarget FindGroundTarget(CPed &ped);
+eGroundTarget CheckForPedsOnGroundToAttack(CPed &ped);

@@ -15,8 +15,6 @@
 #include <algorithm>
 #include <cmath>
 
-enum eSide : uint8_t { SIDE_FRONT, SIDE_LEFT, SIDE_BACK, SIDE_RIGHT }; // as GetLocalDirection() has them
-
 static uint8_t FindSide(const CPed &ped, const CVector &way) {
     return static_cast<uint8_t>(ped.GetLocalDirection(CVector2D(way)));
 }

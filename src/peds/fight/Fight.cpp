@@ -16,8 +16,6 @@
 #include <cmath>
 #include <iterator>
 
-enum eStrikeStatus : int8_t { STRIKE_MISSED = 1, STRIKE_TO_COME = 0, STRIKE_HIT = -1, MOVE_OVER = -2 };
-
 bool FightsWithWeapon(const CPed &ped) {
     const CWeapon &weapon = ped.m_weapons[ped.m_currentWeapon];
     return weapon.m_eWeaponType != WEAPONTYPE_UNARMED && (weapon.GetInfo()->m_nFlags & WEAPONFLAG_FIGHT_MODE);
@@ -258,7 +256,7 @@ static void StrikeNext(CPed &ped) {
 
 // The stick leads him away, unless somebody stands there.
 static void StepAhead(CPed &ped) {
-    if(ped.m_curFightMove == FIGHTMOVE_SHUFFLE || FindGroundTarget(ped) != GROUNDTARGET_STANDS) {
+    if(ped.m_curFightMove == FIGHTMOVE_SHUFFLE || CheckForPedsOnGroundToAttack(ped) != GROUNDTARGET_STANDS) {
         ped.EndFight(2);
         return;
     }

@@ -26,7 +26,7 @@ struct Bearing {
 
 Bearing FindBearing(const CPed &ped, const CPed &other) {
     const CVector way = other.GetPosition() - ped.GetPosition();
-    const float heading = std::atan2(-way.x, way.y);
+    const float heading = way.Heading();
     return { way.Magnitude(), heading, std::abs(CGeneral::LimitRadianAngle(heading - ped.m_fRotationCur)) };
 }
 
@@ -53,7 +53,7 @@ static bool StandsInTheWay(const Bearing &to) {
            to.angle < 0.5236f || (to.distance < 1.7f && to.angle < 0.6109f);
 }
 
-eGroundTarget FindGroundTarget(CPed &ped) {
+eGroundTarget CheckForPedsOnGroundToAttack(CPed &ped) {
     const float REACH = 2.0f, FLAT = -0.6f; // m
     const float STANDING_BESIDE = 1.309f, LYING_AHEAD = 1.1345f;
     if(!CGame::nastyGame)
@@ -257,9 +257,6 @@ int CPed::ChooseAttackPlayer(uint8_t, bool armed) {
 
 // ---------------------------------------------------------------- everybody else
 
-// Flags of a character.
-enum : uint16_t { STRAIGHT_ONLY = 0x01, KNEES = 0x02, KICKS = 0x04, KICKS_ROUND = 0x08, ONLY_KICKS = 0x40 };
-
 static bool CanStrikeDown(CPed &victim, float distance) {
     const float REACH = 1.2f; // m
     return CGame::nastyGame && distance < REACH && !victim.IsPlayer() &&
@@ -268,17 +265,17 @@ static bool CanStrikeDown(CPed &victim, float distance) {
 
 static int StrikeByCharacter(uint16_t flags, float distance) {
     const float CLOSE = 0.95f, ARM = 1.4f, LEG = 2.0f; // m
-    if(flags & ONLY_KICKS)
+    if(flags & TRAIT_KICKS_ONLY)
         return distance < LEG ? FIGHTMOVE_ROUND_KICK : FIGHTMOVE_SHUFFLE;
-    if(flags & STRAIGHT_ONLY)
+    if(flags & TRAIT_PUNCHES_ONLY)
         return distance < ARM ? FIGHTMOVE_STRAIGHT : FIGHTMOVE_SHUFFLE;
-    if(distance < CLOSE && (flags & KNEES))
+    if(distance < CLOSE && (flags & TRAIT_KNEES))
         return FIGHTMOVE_KNEE;
     if(distance < ARM)
         return FIGHTMOVE_STRAIGHT;
-    if(distance >= LEG || !(flags & KICKS))
+    if(distance >= LEG || !(flags & TRAIT_KICKS))
         return FIGHTMOVE_SHUFFLE;
-    return (flags & KICKS_ROUND) && (myrand() & 1) ? FIGHTMOVE_ROUND_KICK : FIGHTMOVE_LONG_KICK;
+    return (flags & TRAIT_ROUND_KICKS) && (myrand() & 1) ? FIGHTMOVE_ROUND_KICK : FIGHTMOVE_LONG_KICK;
 }
 
 int CPed::ChooseAttackAI(uint8_t, bool armed) {
@@ -291,7 +288,7 @@ int CPed::ChooseAttackAI(uint8_t, bool armed) {
     const Bearing to = FindBearing(*this, *victim);
     Face(*this, to.heading);
     const uint16_t character = m_pedStats ? m_pedStats->flags : 0;
-    const bool minds = armed || !(character & (STRAIGHT_ONLY | ONLY_KICKS)); // that he lies there
+    const bool minds = armed || !(character & (TRAIT_PUNCHES_ONLY | TRAIT_KICKS_ONLY)); // that he lies there
     if(minds && IsDown(*victim))
         return CanStrikeDown(*victim, to.distance) ? StrikeDown(*this, armed) : FIGHTMOVE_GUARD;
     if(!armed)

@@ -10,8 +10,6 @@
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
 
-enum eSide : uint8_t { SIDE_FRONT, SIDE_LEFT, SIDE_BACK, SIDE_RIGHT }; // as GetLocalDirection() has them
-
 // ---------------------------------------------------------------- on the ground
 
 static void JerkOnFloor(CPed &ped) {
@@ -145,7 +143,7 @@ void CPed::StartFightDefend(uint8_t side, uint8_t level, uint8_t damage) {
     if(m_nPedState != PED_FIGHT)
         EnterFight(*this);
     m_curFightMove = reaction;
-    m_strikeStatus = 0;
+    m_strikeStatus = STRIKE_TO_COME;
     m_queuedAttack = 0;
     m_groundAttackWanted = 0;
     CAnimBlendAssociation *hit = PlayFightMove(*this, reaction, 8.0f, 0.0f);

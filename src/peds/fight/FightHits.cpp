@@ -33,14 +33,14 @@ bool AreOnOneSide(const CPed &attacker, const CPed &other) {
 }
 
 bool FindStruckLimb(CPed &victim, const CVector &point, float radius, StruckLimb &limb) {
-    CBaseModelInfo *info = victim.m_rwObject ? CModelInfo::GetModelInfo(victim.m_modelIndex) : nullptr;
-    if(!info || info->m_type != MITYPE_PED) {
+    CPedModelInfo *body = victim.m_rwObject ? CPedModelInfo::Find(victim.m_modelIndex) : nullptr;
+    if(!body) {
         const float BODY = 0.5f; // m
         limb = { victim.GetPosition(), PEDPIECE_TORSO };
         return (victim.GetPosition() - point).MagnitudeSqr() < (radius + BODY) * (radius + BODY);
     }
     victim.m_pedIK.BringBones();
-    const CColModel *limbs = static_cast<CPedModelInfo *>(info)->AnimatePedColModelSkinnedWorld(victim.GetClump());
+    const CColModel *limbs = body->AnimatePedColModelSkinnedWorld(victim.GetClump());
     for(int i = 0; limbs && i < limbs->numSpheres; i++) {
         const CColSphere &sphere = limbs->spheres[i];
         const float reach = radius + sphere.radius;
@@ -77,12 +77,11 @@ static bool Reaches(CPed &victim, const CVector &point, float radius, float extr
 }
 
 bool CPed::FightStrike(CVector &point, bool armed) {
-    const int8_t MISSED = 1, HIT = -1;
     const FightMove &move = tFightMoves[m_curFightMove];
     const float radius = armed ? GetWeapon().GetInfo()->m_fRadius : move.strikeRadius;
     if(armed && IsPlayer())
         CGlass::BreakGlassPhysically(point, radius);
-    if(m_strikeStatus == HIT)
+    if(m_strikeStatus == STRIKE_HIT)
         return false;
     const float extra = !armed && GetWeapon().m_eWeaponType > WEAPONTYPE_BRASSKNUCKLE ? 0.1f : 0.0f;
     m_vecStrikePoint = point;
@@ -107,8 +106,8 @@ bool CPed::FightStrike(CVector &point, bool armed) {
         FightHitPed(victim, place, toLimb, static_cast<int16_t>(limb.piece));
         return true; // one blow, one victim
     }
-    if(m_strikeStatus == 0)
-        m_strikeStatus = MISSED;
+    if(m_strikeStatus == STRIKE_TO_COME)
+        m_strikeStatus = STRIKE_MISSED;
     return false;
 }
 
@@ -166,10 +165,9 @@ static bool IsWeakened(const CPed &victim, float healthBefore) {
 }
 
 static bool FallsDown(CPed &attacker, const CPed &victim, float healthBefore) {
-    const uint16_t FALLS_EASILY = 0x20; // flag of his character
     return IsWeakened(victim, healthBefore) ||
            (attacker.IsPlayer() && attacker.GetWeapon().m_eWeaponType > WEAPONTYPE_BRASSKNUCKLE) ||
-           (victim.m_pedStats && (victim.m_pedStats->flags & FALLS_EASILY));
+           victim.HasTrait(TRAIT_FALLS_EASILY);
 }
 
 static void PushBody(const CPed &attacker, CPed &victim, float damage, bool withWeapon) {
@@ -198,7 +196,6 @@ static eEventType GetCrime(eWeaponType type, const CPed &victim) {
 }
 
 void CPed::FightHitPed(CPed *victim, CVector &point, CVector &direction, int16_t piece) {
-    const int8_t HIT = -1;
     const float SLOWED = 0.6f, FISTS = 3.0f, KNUCKLES = 1.5f;
     if(victim->IsPlayer() && victim->m_nPedState == PED_GETUP)
         return;
@@ -216,7 +213,7 @@ void CPed::FightHitPed(CPed *victim, CVector &point, CVector &direction, int16_t
     victim->StartFightDefend(side, tFightMoves[m_curFightMove].hitLevel,
                              isGunButt ? 101 : static_cast<uint8_t>(std::min(damage, 100.0f)));
     PlayHitSound(victim);
-    m_strikeStatus = HIT;
+    m_strikeStatus = STRIKE_HIT;
     if(CAnimBlendAssociation *anim = GetAnim(*this, tFightMoves[m_curFightMove].anim))
         anim->speed = SLOWED;
 

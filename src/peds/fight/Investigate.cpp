@@ -12,9 +12,6 @@
 static uint32_t Draw(int least, int most) { return Now() + CGeneral::GetRandomNumberInRange(least, most); }
 static bool OneInFour() { return (myrand() & 3) == 0; }
 
-// Behind the events of the street come sights that make people stop.
-static const int SIGHT_CHAT = 20, FIRST_SIGHT = SIGHT_CHAT, SIGHT_PONDER = 22;
-
 void CPed::SetInvestigateEvent(eEventType event, CVector2D position, float radius, uint16_t ms, float heading) {
     if(!IsPedInControl() || m_nCreatedBy == PED_CREATED_BY_MISSION)
         return;
@@ -26,7 +23,7 @@ void CPed::SetInvestigateEvent(eEventType event, CVector2D position, float radiu
     m_eventOrThreat = position;
     m_distanceToCountSeekDone = radius;
     m_fAngleToEvent = heading;
-    if(event < FIRST_SIGHT)
+    if(event < EVENT_SIGHT_CHAT)
         BlendAnim(*this, ANIM_HANDSCOWER, 4.0f);
     else
         m_lookTimer = 0;
@@ -129,7 +126,7 @@ static void Stare(CPed &ped) {
 
 // A shop window, a view: he looks about, then talks about it or ponders, then goes.
 static void Comment(CPed &ped) {
-    const AnimationId comment = ped.m_eventType == SIGHT_CHAT ? ANIM_IDLE_CHAT : ANIM_XPRESSSCRATCH;
+    const AnimationId comment = ped.m_eventType == EVENT_SIGHT_CHAT ? ANIM_IDLE_CHAT : ANIM_XPRESSSCRATCH;
     if(CAnimBlendAssociation *glance = GetAnim(ped, ANIM_ROADCROSS)) {
         FadeOut(glance, 8.0f);
         BlendAnim(ped, comment, 4.0f);
@@ -158,8 +155,8 @@ static void ReactToEvent(CPed &ped) {
         if(isTime)
             Stare(ped);
         break;
-    case SIGHT_CHAT:
-    case SIGHT_PONDER:
+    case EVENT_SIGHT_CHAT:
+    case EVENT_SIGHT_PONDER:
         ped.m_fRotationDest = ped.m_fAngleToEvent;
         if(isTime)
             Comment(ped);
@@ -187,7 +184,7 @@ void CPed::InvestigateEvent() {
         GoThere(*this, distance, radius);
         return;
     }
-    m_fRotationDest = std::atan2(-way.x, way.y);
+    m_fRotationDest = way.Heading();
     SetMoveState(PEDMOVE_STILL);
     ReactToEvent(*this);
 }

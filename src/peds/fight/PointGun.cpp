@@ -27,11 +27,10 @@ static CAnimBlendAssociation *RaiseGun(CPed &ped) {
 }
 
 void CPed::SetPointGunAt(CEntity *target) {
-    const int FOR_EVER = 0x7FFFFFFF; // ms
     if(target) {
         SetLookFlag(target, true, true);
         SetAimFlag(target);
-        SetLookTimer(FOR_EVER);
+        SetLookTimer(LOOK_FOR_EVER);
     }
     const bool hasPose = GetWeapon().GetInfo()->m_AnimToPlay != ANIMGROUP_UNARMED;
     if(m_nPedState == PED_AIM_GUN || HidesInCover(*this) || !hasPose)
@@ -80,7 +79,7 @@ int CPed::CheckForPointBlankPeds(CPed *target) {
         if(!ped || (target && ped != target))
             continue;
         const CVector way = ped->GetPosition() - GetPosition();
-        const float angle = CGeneral::LimitRadianAngle(std::atan2(-way.x, way.y) - m_fRotationCur);
+        const float angle = CGeneral::LimitRadianAngle(way.Heading() - m_fRotationCur);
         if(way.Magnitude() > reach || std::abs(angle) > AHEAD)
             continue;
         switch(ped->m_nPedState) {

@@ -26,7 +26,7 @@ void CPedAttractorManager::ComputeEffectUseDir(const C2dEffect *effect, const CM
 static bool IsPlace(const C2dEffect *effect) { return effect && effect->type == EFFECT_PED_ATTRACTOR; }
 
 // The same effect stands in many places of the city. Without a place: any of them.
-CPedAttractor *CPedAttractorManager::Find(const C2dEffect *effect, const CVector *place) const {
+CPedAttractor *CPedAttractorManager::FindAssociatedAttractor(const C2dEffect *effect, const CVector *place) const {
     for(const auto &attractor : m_attractors)
         if(attractor->m_pEffect == effect && (!place || attractor->m_vecAttractorPos == *place))
             return attractor.get();
@@ -46,7 +46,7 @@ bool CPedAttractorManager::IsPedRegisteredWithEffect(CPed *ped) {
 bool CPedAttractorManager::HasEmptySlot(const C2dEffect *effect) {
     if(!IsPlace(effect))
         return false;
-    const CPedAttractor *attractor = Find(effect, nullptr);
+    const CPedAttractor *attractor = FindAssociatedAttractor(effect, nullptr);
     return !attractor || attractor->m_apApproachingPeds.size() + attractor->m_apQueuedPeds.size() <
                              static_cast<size_t>(attractor->m_nMaxPeds);
 }
@@ -74,7 +74,7 @@ CPedAttractor *CPedAttractorManager::RegisterPedWithAttractor(CPed *ped, C2dEffe
         return nullptr;
     CVector place;
     ComputeEffectPos(effect, matrix, place);
-    CPedAttractor *attractor = Find(effect, &place);
+    CPedAttractor *attractor = FindAssociatedAttractor(effect, &place);
     if(!attractor) {
         std::unique_ptr<CPedAttractor> made = CPedAttractor::Make(effect, matrix);
         if(!made)
@@ -137,21 +137,32 @@ static C2dEffect MakeHatch(float x, float y) {
     return effect;
 }
 
+static const float SIDE = 2.0f, AHEAD = 1.0f, BEHIND = -0.5f; // m
+
+CVehicleToEffect::CVehicleToEffect(CVehicle *van)
+    : van(CPools::GetVehicleRef(van)), corners{ MakeHatch(-SIDE, AHEAD), MakeHatch(SIDE, AHEAD),
+                                                MakeHatch(-SIDE, BEHIND), MakeHatch(SIDE, BEHIND) } {}
+
+C2dEffect *CVehicleToEffect::ChooseEffect(const CVector &pos) {
+    const CVehicle &vehicle = *CPools::GetVehicle(van);
+    const CVector way = pos - vehicle.GetPosition();
+    const bool isRight = DotProduct(way, vehicle.GetRight()) > 0.0f;
+    const bool isAhead = DotProduct(way, vehicle.GetForward()) > 0.0f;
+    return &corners[(isAhead ? 0 : 2) + isRight];
+}
+
+bool CVehicleToEffect::HasThisEffect(const C2dEffect *effect) const {
+    return effect >= corners && effect < std::end(corners);
+}
+
 C2dEffect *CPedAttractorManager::GetEffectForIceCreamVan(CVehicle *van, const CVector &pos) {
     if(!van)
         return nullptr;
     const int32_t handle = CPools::GetVehicleRef(van);
-    auto found = std::ranges::find_if(m_vans, [=](const auto &effects) { return effects->van == handle; });
-    if(found == m_vans.end()) {
-        const float SIDE = 2.0f, AHEAD = 1.0f, BEHIND = -0.5f; // m
-        m_vans.push_back(std::make_unique<VanEffects>(VanEffects{
-            handle,
-            { MakeHatch(-SIDE, AHEAD), MakeHatch(SIDE, AHEAD), MakeHatch(-SIDE, BEHIND), MakeHatch(SIDE, BEHIND) } }));
-        found = m_vans.end() - 1;
-    }
-    const CVector way = pos - van->GetPosition();
-    const bool isRight = DotProduct(way, van->GetRight()) > 0.0f, isAhead = DotProduct(way, van->GetForward()) > 0.0f;
-    return &(*found)->corners[(isAhead ? 0 : 2) + isRight];
+    auto found = std::ranges::find_if(m_vans, [=](const auto &known) { return known->van == handle; });
+    if(found == m_vans.end())
+        found = m_vans.insert(found, std::make_unique<CVehicleToEffect>(van));
+    return (*found)->ChooseEffect(pos);
 }
 
 bool CPedAttractorManager::SendToIceCreamVan(CPed *ped, CVehicle *van) {
@@ -182,22 +193,17 @@ CPed *CPedAttractorManager::CallCustomerToIceCreamVan(CVehicle *van) {
     return found != people.end() ? *found : nullptr;
 }
 
-template <class Van>
-static bool HasCorner(const Van &van, const C2dEffect *effect) {
-    return effect >= van.corners && effect < std::end(van.corners);
-}
-
 CVehicle *CPedAttractorManager::GetIceCreamVanForEffect(C2dEffect *effect) {
     for(const auto &van : m_vans)
-        if(HasCorner(*van, effect))
+        if(van->HasThisEffect(effect))
             return CPools::GetVehicle(van->van);
     return nullptr;
 }
 
 void CPedAttractorManager::RemoveIceCreamVanEffects(C2dEffect *effect) {
     std::erase_if(m_vans, [&](const auto &van) {
-        return HasCorner(*van, effect) && std::ranges::none_of(m_attractors, [&](const auto &attractor) {
-                   return HasCorner(*van, attractor->m_pEffect);
+        return van->HasThisEffect(effect) && std::ranges::none_of(m_attractors, [&](const auto &attractor) {
+                   return van->HasThisEffect(attractor->m_pEffect);
                });
     });
 }

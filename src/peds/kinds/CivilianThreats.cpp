@@ -60,7 +60,7 @@ void LookAt(CPed &ped, CEntity *who) {
 
 void LookAt(CPed &ped, const CVector2D &place) {
     const CVector2D way = place - CVector2D(ped.GetPosition());
-    ped.SetLookFlag(std::atan2(-way.x, way.y), false);
+    ped.SetLookFlag(way.Heading(), false);
     ped.SetLookTimer(LOOKS);
 }
 

@@ -44,7 +44,7 @@ CCopPed::CCopPed(eCopType type, int modifier) : CPed(PEDTYPE_COP), m_nCopType(ty
     const uint32_t AMMO = 1000;
     const bool isKnown = type >= COPTYPE_PATROL && type <= COPTYPE_SPECIAL &&
                          (type != COPTYPE_SPECIAL || (modifier >= 0 && modifier < NUM_SPECIAL_MODELS));
-    if(!KX7_CHECK(isKnown)) {
+    if(!kx7_check(isKnown, "0", __FILE__, __LINE__, __func__)) {
         m_nCopType = COPTYPE_PATROL;
         modifier = 0;
     }

@@ -139,6 +139,6 @@ void CCopPed::ArrestPlayer() {
     CVector chest;
     player->m_pedIK.GetComponentPosition(chest, PED_NODE_MID);
     const CVector way = chest - GetPosition();
-    m_fRotationCur = m_fRotationDest = std::atan2(-way.x, way.y);
+    m_fRotationCur = m_fRotationDest = way.Heading();
     SetHeading(m_fRotationCur);
 }

@@ -221,7 +221,7 @@ static void Revive(CPed &victim) {
 void CEmergencyPed::KneelAtCase() {
     const float FACING = PI / 4.0f;
     const CVector way = GetMiddle(*m_pAttendedPed) - GetPosition();
-    const float turn = CGeneral::LimitRadianAngle(std::atan2(-way.x, way.y) - m_fRotationCur);
+    const float turn = CGeneral::LimitRadianAngle(way.Heading() - m_fRotationCur);
     if(std::fabs(turn) > FACING)
         m_fRotationCur += turn * 0.5f;
     else

@@ -31,8 +31,7 @@ static bool IsOutOfTheWay(const CVehicle &vehicle) {
        !CWorld::ProcessVerticalLine(vehicle.GetPosition(), BOTTOM, ground, entity, true, false, false, false, false,
                                     false, nullptr))
         return false;
-    const bool isRoad = (ground.surfaceB & ~4) == 1; // tarmac or pavement
-    return ground.surfaceB != SURFACE_DEFAULT && !isRoad;
+    return ground.surfaceB != SURFACE_DEFAULT && !IsStreet(ground.surfaceB);
 }
 
 static void Rock(const CPed &ped, CVehicle &vehicle) {

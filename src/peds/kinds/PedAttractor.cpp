@@ -29,32 +29,46 @@ const float APPROACH_TIME = 30000, HEAD_TIME = 3000; // ms
 const float UNTIDY = 0.1f;                           // m, and radians
 
 float Draw() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
-float HeadingOf(const CVector &way) { return std::atan2(-way.x, way.y); }
 
-class Queue : public CPedAttractor {
+class CPedAtmAttractor final : public CPedAttractor {
 public:
-    Queue(C2dEffect *effect, const CMatrix &matrix, const Kind &kind)
-        : CPedAttractor(effect, matrix, kind.maxPeds, SPACING, APPROACH_TIME, HEAD_TIME, kind.arriveRange,
-                        kind.headingRange, UNTIDY, UNTIDY) {}
-
-    float GetHeadOfQueueWaitTime() override { return GetType() == ATTRACTOR_PIZZA ? 2000.0f : 0.0f; }
-    ePedAttractorType GetType() const override { return m_pEffect->pedattr.type; }
+    using CPedAttractor::CPedAttractor;
+    ePedAttractorType GetType() const override { return ATTRACTOR_ATM; }
     void UpdatePedStateOnDeparture(CPed *ped) override {
-        const int PRICE = 10, BANKNOTE = 20, MOST_NOTES = 50;
-        if(GetType() == ATTRACTOR_PIZZA)
-            ped->m_nPedMoney = static_cast<uint16_t>(std::max(ped->m_nPedMoney - PRICE, 0));
-        else if(GetType() == ATTRACTOR_ATM) {
-            const int money = ped->m_nPedMoney + BANKNOTE * CGeneral::GetRandomNumberInRange(1, MOST_NOTES + 1);
-            ped->m_nPedMoney = static_cast<uint16_t>(std::min(money, 0xFFFF));
-        }
+        const int BANKNOTE = 20, MOST_NOTES = 50;
+        const int money = ped->m_nPedMoney + BANKNOTE * CGeneral::GetRandomNumberInRange(1, MOST_NOTES + 1);
+        ped->m_nPedMoney = static_cast<uint16_t>(std::min(money, 0xFFFF));
+    }
+};
+
+class CPedSeatAttractor final : public CPedAttractor {
+public:
+    using CPedAttractor::CPedAttractor;
+    ePedAttractorType GetType() const override { return ATTRACTOR_SEAT; }
+};
+
+class CPedStopAttractor final : public CPedAttractor {
+public:
+    using CPedAttractor::CPedAttractor;
+    ePedAttractorType GetType() const override { return ATTRACTOR_STOP; }
+};
+
+class CPedPizzaAttractor final : public CPedAttractor {
+public:
+    using CPedAttractor::CPedAttractor;
+    ePedAttractorType GetType() const override { return ATTRACTOR_PIZZA; }
+    float GetHeadOfQueueWaitTime() override { return 2000.0f; }
+    void UpdatePedStateOnDeparture(CPed *ped) override {
+        const int PRICE = 10;
+        ped->m_nPedMoney = static_cast<uint16_t>(std::max(ped->m_nPedMoney - PRICE, 0));
     }
 };
 
 // Nobody queues for a roof: each stands somewhere below it.
-class Shelter final : public Queue {
+class CPedShelterAttractor final : public CPedAttractor {
 public:
-    using Queue::Queue;
-
+    using CPedAttractor::CPedAttractor;
+    ePedAttractorType GetType() const override { return ATTRACTOR_SHELTER; }
     bool IsAtHeadOfQueue(CPed *) override { return true; }
     void ComputeAttractPos(int slot, CVector &pos) override { pos = m_vecAttractorPos + GetDisplacement(slot); }
     void ComputeAttractHeading(int, float &heading) override { heading = Draw() * TWOPI; }
@@ -67,30 +81,47 @@ public:
     }
 
 private:
-    // The same for all shelters: at most 2 m from the middle and at least 1 m apart.
+    static inline std::vector<CVector> ms_displacements; // at most 2 m from the middle and at least 1 m apart
+
     static CVector GetDisplacement(int slot) {
         const size_t NUM = 5;
         const float FURTHEST = 2.0f, APART = 1.0f;
-        static std::vector<CVector> places;
-        while(places.size() < NUM) {
+        while(ms_displacements.size() < NUM) {
             const float angle = Draw() * TWOPI, radius = Draw() * FURTHEST;
             const CVector place(radius * std::cos(angle), radius * std::sin(angle), 0.0f);
-            if(std::ranges::none_of(places, [&](const CVector &p) { return (p - place).Magnitude() < APART; }))
-                places.push_back(place);
+            if(std::ranges::none_of(ms_displacements,
+                                    [&](const CVector &p) { return (p - place).Magnitude() < APART; }))
+                ms_displacements.push_back(place);
         }
-        return places[static_cast<size_t>(std::clamp(slot, 0, static_cast<int>(NUM) - 1))];
+        return ms_displacements[static_cast<size_t>(std::clamp(slot, 0, static_cast<int>(NUM) - 1))];
     }
 };
+
+class CPedIceCreamAttractor final : public CPedAttractor {
+public:
+    using CPedAttractor::CPedAttractor;
+    ePedAttractorType GetType() const override { return ATTRACTOR_ICECREAM; }
+};
+
+template <class Attractor>
+std::unique_ptr<CPedAttractor> MakeOf(C2dEffect *effect, const CMatrix &matrix) {
+    const Kind &kind = kinds[effect->pedattr.type];
+    return std::make_unique<Attractor>(effect, matrix, kind.maxPeds, SPACING, APPROACH_TIME, HEAD_TIME,
+                                       kind.arriveRange, kind.headingRange, UNTIDY, UNTIDY);
+}
 
 } // namespace
 
 std::unique_ptr<CPedAttractor> CPedAttractor::Make(C2dEffect *effect, const CMatrix &matrix) {
-    const ePedAttractorType type = effect->pedattr.type;
-    if(type > ATTRACTOR_ICECREAM)
-        return nullptr;
-    if(type == ATTRACTOR_SHELTER)
-        return std::make_unique<Shelter>(effect, matrix, kinds[type]);
-    return std::make_unique<Queue>(effect, matrix, kinds[type]);
+    switch(effect->pedattr.type) {
+    case ATTRACTOR_ATM: return MakeOf<CPedAtmAttractor>(effect, matrix);
+    case ATTRACTOR_SEAT: return MakeOf<CPedSeatAttractor>(effect, matrix);
+    case ATTRACTOR_STOP: return MakeOf<CPedStopAttractor>(effect, matrix);
+    case ATTRACTOR_PIZZA: return MakeOf<CPedPizzaAttractor>(effect, matrix);
+    case ATTRACTOR_SHELTER: return MakeOf<CPedShelterAttractor>(effect, matrix);
+    case ATTRACTOR_ICECREAM: return MakeOf<CPedIceCreamAttractor>(effect, matrix);
+    default: return nullptr;
+    }
 }
 
 CPedAttractor::CPedAttractor(C2dEffect *effect, const CMatrix &matrix, int maxPeds, float spacing, float approachTime,
@@ -115,7 +146,7 @@ void CPedAttractor::ComputeAttractPos(int slot, CVector &pos) {
 }
 
 void CPedAttractor::ComputeAttractHeading(int slot, float &heading) {
-    heading = slot == 0 ? HeadingOf(m_vecUseDir) : HeadingOf(m_vecQueueDir) + ComputeDeltaHeading();
+    heading = slot == 0 ? m_vecUseDir.Heading() : m_vecQueueDir.Heading() + ComputeDeltaHeading();
 }
 
 void CPedAttractor::SendTo(CPed *ped, size_t slot, bool movesUp) {

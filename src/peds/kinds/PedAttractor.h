@@ -38,7 +38,7 @@ public:
 
     virtual float GetHeadOfQueueWaitTime() { return 0.0f; }
     virtual ePedAttractorType GetType() const = 0;
-    virtual void UpdatePedStateOnDeparture(CPed *ped) = 0;
+    virtual void UpdatePedStateOnDeparture(CPed *) {} // what he has used changes him
     virtual bool IsAtHeadOfQueue(CPed *ped);
     virtual void ComputeAttractPos(int slot, CVector &pos);
     virtual void ComputeAttractHeading(int slot, float &heading);
@@ -60,6 +60,16 @@ protected:
     bool WalkOff(CPed *ped, float x, float y); // true when he was here for this place
 };
 
+// An ice-cream van and its hatches, one at each corner.
+struct CVehicleToEffect {
+    int32_t van; // pool handle
+    C2dEffect corners[4];
+
+    explicit CVehicleToEffect(CVehicle *van);
+    C2dEffect *ChooseEffect(const CVector &pos); // the corner that one sees from there
+    bool HasThisEffect(const C2dEffect *effect) const;
+};
+
 // Knows every attractor in use. All answer false or null to null, and to whom they do not know.
 class CPedAttractorManager {
 public:
@@ -77,7 +87,6 @@ public:
     bool IsApproachable(C2dEffect *effect, const CMatrix &matrix, int, CPed *ped);
     bool IsPedRegisteredWithEffect(CPed *ped);
 
-    // Ice-cream vans have an effect at each corner.
     CPed *CallCustomerToIceCreamVan(CVehicle *van);   // the nearest passer-by; null when nobody comes
     bool SendToIceCreamVan(CPed *ped, CVehicle *van); // to the corner that he sees
     C2dEffect *GetEffectForIceCreamVan(CVehicle *van, const CVector &pos);
@@ -85,18 +94,12 @@ public:
     void RemoveIceCreamVanEffects(C2dEffect *effect);
 
 private:
-    // One that an attractor uses stays where it is until the last one has gone.
-    struct VanEffects {
-        int32_t van; // pool handle
-        C2dEffect corners[4];
-    };
-
-    CPedAttractor *Find(const C2dEffect *effect, const CVector *place) const;
+    CPedAttractor *FindAssociatedAttractor(const C2dEffect *effect, const CVector *place) const;
     bool IsMine(const CPedAttractor *attractor) const;
     void RemoveIfEmpty(CPedAttractor *attractor);
 
     std::vector<std::unique_ptr<CPedAttractor>> m_attractors;
-    std::vector<std::unique_ptr<VanEffects>> m_vans;
+    std::vector<std::unique_ptr<CVehicleToEffect>> m_vans; // none moves: attractors point at their effects
 };
 
 CPedAttractorManager *GetPedAttractorManager();

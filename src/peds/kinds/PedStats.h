@@ -2,7 +2,20 @@
 
 #include <cstdint>
 
-const int NUM_PED_STATS = 40;
+// Rows of the characters: those that the game itself knows.
+enum ePedStats : int32_t { PEDSTAT_FIREMAN = 3, PEDSTAT_TOUGH_GUY = 16, PEDSTAT_SKATER = 37, NUM_PED_STATS = 40 };
+
+// Bits of a character's flags.
+enum ePedTrait : uint16_t {
+    TRAIT_PUNCHES_ONLY = 0x01,
+    TRAIT_KNEES = 0x02,
+    TRAIT_KICKS = 0x04,
+    TRAIT_ROUND_KICKS = 0x08,
+    TRAIT_NEVER_DIVES = 0x10,
+    TRAIT_FALLS_EASILY = 0x20,
+    TRAIT_KICKS_ONLY = 0x40,
+    TRAIT_COWERS = 0x80 // before guns
+};
 
 // A character: how easily it is frightened or provoked, and how it fights. Each ped points at one for its whole life.
 class CPedStats {
@@ -17,7 +30,7 @@ public:
     int8_t sexiness = 50;
     float attackStrength = 1.0f; // multiplies the damage of its blows
     float defendWeakness = 1.0f; // and of what it takes
-    uint16_t flags = 0;
+    uint16_t flags = 0;          // ePedTrait
 
     static CPedStats *ms_apPedStats[NUM_PED_STATS];
 

@@ -12,13 +12,9 @@
 #include <algorithm>
 #include <cmath>
 
-static float HeadingOf(const CVector2D &way) { return std::atan2(-way.x, way.y); }
-
 namespace {
 
 // Where he stands, as the obstacle sees it.
-enum Side { SIDE_BACK, SIDE_FRONT, SIDE_RIGHT, SIDE_LEFT };
-
 // What stands at a corner, or lies between two of them. Walls never go away, the rest may.
 enum Blocker { BLOCKER_NONE, BLOCKER_BUILDING, BLOCKER_VEHICLE, BLOCKER_OBJECT };
 
@@ -50,10 +46,10 @@ struct Entry {
     bool isVan = false;
     uint16_t door = 0;
 
-    bool IsRight() const { return isEntering && (door == VEHICLE_DOOR_RIGHT_FRONT || door == VEHICLE_DOOR_RIGHT_REAR); }
-    bool IsLeft() const { return isEntering && (door == VEHICLE_DOOR_LEFT_FRONT || door == VEHICLE_DOOR_LEFT_REAR); }
+    bool IsRight() const { return isEntering && (door == CAR_DOOR_RF || door == CAR_DOOR_RR); }
+    bool IsLeft() const { return isEntering && (door == CAR_DOOR_LF || door == CAR_DOOR_LR); }
     // The rear doors of a van are at its back.
-    bool IsBackOfVan() const { return isVan && (door == VEHICLE_DOOR_RIGHT_REAR || door == VEHICLE_DOOR_LEFT_REAR); }
+    bool IsBackOfVan() const { return isVan && (door == CAR_DOOR_RR || door == CAR_DOOR_LR); }
 };
 
 } // namespace
@@ -70,7 +66,7 @@ static Outline GetOutline(CEntity &entity, const CColModel &model) {
     const CVector &min = model.boundingBox.min, &max = model.boundingBox.max;
     Outline box = { entity.GetMatrix(), min.x - ROOM, max.x + ROOM, min.y - ROOM, max.y + ROOM };
     box.axes.Detach();
-    box.heading = HeadingOf(entity.GetForward());
+    box.heading = entity.GetForward().Heading();
     const bool isUpright = entity.GetUp().z > 0.57f;
     if(!IsSlimLamp(entity)) {
         box.centre = entity.GetMatrix() * ((min + max) * 0.5f);
@@ -90,7 +86,7 @@ static Outline GetOutline(CEntity &entity, const CColModel &model) {
     box.right = right * LONGER;
     box.back = min.z * LONGER;
     box.front = max.z * LONGER;
-    box.heading = HeadingOf(entity.GetUp());
+    box.heading = entity.GetUp().Heading();
     box.axes.SetRotateZ(box.heading);
     box.axes.pos = box.centre = entity.GetPosition();
     return box;
@@ -149,7 +145,7 @@ static Corners FindBlockers(const Outline &box, CEntity &obstacle, bool isUprigh
 
 // The corner that he keeps to while he goes round: 1 back left, 2 back right, 3 front right, 4 front left; 0 for the
 // nearer one. `turn` is how far his way leads to the left of the obstacle's middle.
-static uint16_t ChooseCorner(Side side, const Corners &c, const Entry &entry, float turn, uint16_t before) {
+static uint16_t ChooseCorner(eSide side, const Corners &c, const Entry &entry, float turn, uint16_t before) {
     const auto isWall = [](Blocker blocker) { return blocker == BLOCKER_BUILDING; };
     switch(side) {
     case SIDE_BACK:
@@ -176,7 +172,7 @@ static uint16_t ChooseCorner(Side side, const Corners &c, const Entry &entry, fl
     return before;
 }
 
-static CVector2D GetCorner(const Outline &box, Side side, uint16_t type, float turn) {
+static CVector2D GetCorner(const Outline &box, eSide side, uint16_t type, float turn) {
     const bool turnsLeft = turn > 0.0f;
     switch(side) {
     case SIDE_BACK: return { type == 1 || type == 4 || (type == 0 && turnsLeft) ? box.left : box.right, box.back };
@@ -188,7 +184,7 @@ static CVector2D GetCorner(const Outline &box, Side side, uint16_t type, float t
 }
 
 // The corner on his way to the door; false when he can go straight there.
-static bool GetCornerToDoor(const Outline &box, Side side, const Corners &c, const Entry &entry, uint16_t type,
+static bool GetCornerToDoor(const Outline &box, eSide side, const Corners &c, const Entry &entry, uint16_t type,
                             float turn, CVector2D &corner) {
     corner = GetCorner(box, side, type, turn);
     switch(side) {
@@ -256,12 +252,12 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
         return;
     }
     const Outline box = GetOutline(*obstacle, *model);
-    const float toCentre = HeadingOf(box.centre - GetPosition());
+    const float toCentre = (box.centre - GetPosition()).Heading();
     const float offAxis = CGeneral::LimitRadianAngle(box.heading - toCentre), halfBack = box.GetHalfBack();
-    const Side side = std::abs(offAxis) < halfBack        ? SIDE_BACK
-                      : std::abs(offAxis) > PI - halfBack ? SIDE_FRONT
-                      : offAxis <= 0.0f                   ? SIDE_RIGHT
-                                                          : SIDE_LEFT;
+    const eSide side = std::abs(offAxis) < halfBack        ? SIDE_BACK
+                       : std::abs(offAxis) > PI - halfBack ? SIDE_FRONT
+                       : offAxis <= 0.0f                   ? SIDE_RIGHT
+                                                           : SIDE_LEFT;
     const float turn = CGeneral::LimitRadianAngle(m_fRotationDest - toCentre);
     const Entry entry = GetEntry(*this, *obstacle);
 
@@ -285,7 +281,7 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
     m_vecOffsetSeek = box.ToWorld(corner.x, corner.y);
     const CVector2D way = m_vecOffsetSeek - CVector2D(GetPosition());
     const float before = m_fRotationDest;
-    m_fRotationDest = CGeneral::LimitRadianAngle(HeadingOf(way));
+    m_fRotationDest = CGeneral::LimitRadianAngle(way.Heading());
     if(IsPlayer() && bCollidedWithObstacle && m_fRotationDest != m_fRotationCur && m_fRotationDest != before)
         m_fRotationDest = CGeneral::LimitRadianAngle(box.heading + PI);
     const float distance = std::min(box.longest, std::max(0.5f, way.Magnitude()));

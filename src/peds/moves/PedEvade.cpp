@@ -16,13 +16,11 @@
 #include <algorithm>
 #include <cmath>
 
-static float HeadingOf(const CVector2D &way) { return std::atan2(-way.x, way.y); }
-
 // ---------------------------------------------------------------- turning round
 
 static float GetWantedHeading(const CPed &ped) {
     if(ped.m_pLookTarget)
-        return HeadingOf(ped.m_pLookTarget->GetPosition() - ped.GetPosition());
+        return (ped.m_pLookTarget->GetPosition() - ped.GetPosition()).Heading();
     return ped.m_fLookDirection;
 }
 
@@ -65,7 +63,7 @@ static bool IsHonking(const CPhysical &reason) {
 
 // Positive for who stands to the left of its way.
 static float GetSide(const CPed &ped, const CPhysical &reason, float way) {
-    return CGeneral::LimitRadianAngle(HeadingOf(ped.GetPosition() - reason.GetPosition()) - way);
+    return CGeneral::LimitRadianAngle((ped.GetPosition() - reason.GetPosition()).Heading() - way);
 }
 
 static bool IsTurnedAway(const CPed &ped, float heading) {
@@ -90,7 +88,7 @@ void CPed::SetEvasiveStep(CPhysical *reason, uint8_t type) {
     const bool isToy = reason->m_modelIndex == MODEL_RC_CAR;
     if(m_nPedState == PED_STEP_AWAY || !IsPedInControl() || (type == 0 && (IsPlayer() || !bReactsToThreatsOnObjective)))
         return;
-    const float toReason = HeadingOf(reason->GetPosition() - GetPosition());
+    const float toReason = (reason->GetPosition() - GetPosition()).Heading();
     if(type == 0 && !isHonking && !isToy && IsTurnedAway(*this, toReason))
         return;
     SetLookFlag(reason, true);
@@ -101,7 +99,7 @@ void CPed::SetEvasiveStep(CPhysical *reason, uint8_t type) {
     AnimationId anim = ANIM_IDLE_TAXI; // shakes his fist at it
     if(type != 0 || isToy || (myrand() & 1)) {
         // He faces its way and steps back from it.
-        const float way = HeadingOf(reason->m_vecMoveSpeed);
+        const float way = reason->m_vecMoveSpeed.Heading();
         heading = way + (GetSide(*this, *reason, way) > 0.0f ? -HALFPI : HALFPI);
         anim = type <= 1 ? ANIM_EV_STEP : type == 2 ? ANIM_HANDSCOWER : ANIM_NONE;
     }
@@ -136,7 +134,6 @@ static void ReportDriver(const CPed &ped, const CPhysical &reason) {
 }
 
 void CPed::SetEvasiveDive(CPhysical *reason, uint8_t forced) {
-    const uint16_t NEVER_DIVES = 0x10; // flag of his character
     if(!IsPedInControl() || !bReactsToThreatsOnObjective)
         return;
     if(IsPlayer() && !forced) { // for a few frames his jump is a dive
@@ -145,7 +142,7 @@ void CPed::SetEvasiveDive(CPhysical *reason, uint8_t forced) {
         SetReference(player.m_pEvadingFrom, reason);
         return;
     }
-    const float way = HeadingOf(reason->m_vecMoveSpeed);
+    const float way = reason->m_vecMoveSpeed.Heading();
     float heading = way + (GetSide(*this, *reason, way) > 0.0f ? HALFPI : -HALFPI);
     bool dives = true;
     if(forced || IsHonking(*reason))
@@ -157,7 +154,7 @@ void CPed::SetEvasiveDive(CPhysical *reason, uint8_t forced) {
         Say(SPEECH_JUMPS_ASIDE);
         dives = isSlow || (myrand() & 1);
     }
-    if(!IsPlayer() && m_pedStats && (m_pedStats->flags & NEVER_DIVES))
+    if(!IsPlayer() && HasTrait(TRAIT_NEVER_DIVES))
         dives = false;
     if(dives)
         Dive(*this, heading);

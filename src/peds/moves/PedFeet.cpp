@@ -14,12 +14,6 @@
 
 #include <algorithm>
 
-static const int PED_STAT_SKATER = 37;
-
-static bool IsSkater(const CPed &ped) {
-    return ped.m_pedStats && ped.m_pedStats == CPedStats::ms_apPedStats[PED_STAT_SKATER];
-}
-
 // Whether an animation came to this time in this frame.
 static bool Passes(const CAnimBlendAssociation &anim, float time) {
     return anim.currentTime > time && anim.currentTime - anim.timeStep <= time;
@@ -65,7 +59,7 @@ static void LeavePrint(CPed &ped, const CVector &place, bool isLeft) {
         UseUpBlood(ped, 20);
     }
     const bool isSand = ped.m_surfaceTouched == SURFACE_BEACH || ped.m_surfaceTouched == SURFACE_SAND;
-    if(isSand && !IsSkater(ped))
+    if(isSand && !ped.IsOfCharacter(PEDSTAT_SKATER))
         AddPrintInSand(ped, place, isLeft ? 0.1f : 0.14f);
 }
 
@@ -74,9 +68,9 @@ static void LeavePrint(CPed &ped, const CVector &place, bool isLeft) {
 static float Spread(float size) { return CGeneral::GetRandomNumberInRange(-size, size); }
 
 static void KickUpDust(const CVector &place) {
-    const tParticleType GRAINS = static_cast<tParticleType>(53);
     for(int i = 0; i < 4; i++)
-        CParticle::AddParticle(GRAINS, place + CVector(Spread(0.1f), Spread(0.1f), 0.0f), CVector(0.0f, 0.0f, 0.0f));
+        CParticle::AddParticle(PARTICLE_GRAINS, place + CVector(Spread(0.1f), Spread(0.1f), 0.0f),
+                               CVector(0.0f, 0.0f, 0.0f));
 }
 
 static void particleProduceFootSplash(CPed *ped, const CVector &pos) {
@@ -87,8 +81,8 @@ static void particleProduceFootSplash(CPed *ped, const CVector &pos) {
 }
 
 static bool IsDusty(uint8_t surface) {
-    return surface == 1 || surface == SURFACE_GRAVEL || surface == 5 || surface == SURFACE_SAND ||
-           surface == SURFACE_BEACH || surface == 34;
+    return IsStreet(surface) || surface == SURFACE_GRAVEL || surface == SURFACE_SAND || surface == SURFACE_BEACH ||
+           surface == SURFACE_FINE_SAND;
 }
 
 static bool IsDry() {
@@ -109,7 +103,7 @@ static void Step(CPed &ped, bool isLeft) {
 
 // Wades: a wake behind the legs.
 static void Wade(CPed &ped) {
-    const tParticleType FOAM = static_cast<tParticleType>(68);
+    const tParticleType FOAM = PARTICLE_TYRE_SMOKE; // as white
     const CRGBA WHITE(255, 255, 255, 196);
     const float speed = ped.m_vecMoveSpeed.Magnitude2D();
     if(speed > 0.13f && CTimer::m_FrameCounter % 2 == 0) {
@@ -173,7 +167,7 @@ void CPed::PlayFootSteps() {
     }
     if(walk && walks > 0.5f && others < 1.0f) {
         const float DOWN = 1.0f / 15.0f; // s after the start of each half
-        if(IsSkater(*this))
+        if(IsOfCharacter(PEDSTAT_SKATER))
             Skate(*this, *walk);
         else if(Passes(*walk, DOWN))
             Step(*this, true);

@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float SOLES = 1.04f; // m below the position
 static const float HALF_LEG = 0.52f;
 
 static bool IsOnRails(const CEntity *entity) { return entity->IsVehicle() && entity->m_entityStatus == STATUS_SIMPLE; }

@@ -17,8 +17,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float SOLES = 1.04f; // m below the position
-
 // ---------------------------------------------------------------- move animations
 
 void CPed::StopNonPartialAnims() {

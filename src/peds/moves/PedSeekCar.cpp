@@ -60,7 +60,7 @@ static DoorSearch FindDoor(CPed &ped, CVehicle &vehicle, CVector &door) {
     if(!hasRoom) {
         if(ped.m_nPedType != PEDTYPE_COP)
             return WaitBeside(ped);
-        ped.m_vehDoor = VEHICLE_DOOR_RIGHT_FRONT;
+        ped.m_vehDoor = CAR_DOOR_RF;
     }
     door = CPed::GetPositionToOpenCarDoor(&vehicle, ped.m_vehDoor);
     return DOOR_FOUND;

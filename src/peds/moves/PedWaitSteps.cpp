@@ -134,7 +134,6 @@ static void EndGesture(CPed &ped, AnimationId anim) {
 
 // What he does about the one who made him raise his hands.
 static void AnswerGunman(CPed &ped, CPed &gunman) {
-    const uint16_t RUNS_FROM_GUNS = 0x80; // flag of his character
     const auto forgetWay = [&ped] {
         if(ped.m_nPedState != PED_FLEE_POS && ped.m_nPedState != PED_FLEE_ENTITY)
             return;
@@ -154,7 +153,7 @@ static void AnswerGunman(CPed &ped, CPed &gunman) {
     } else if(!ped.GetWeapon().IsTypeMelee()) {
         ped.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, &gunman);
         ped.SetObjectiveTimer(20000);
-    } else if(ped.m_pedStats && (ped.m_pedStats->flags & RUNS_FROM_GUNS)) {
+    } else if(ped.HasTrait(TRAIT_COWERS)) {
         ped.SetObjective(OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE, &gunman);
         forgetWay();
         if(ped.m_nMoveState != PEDMOVE_RUN)

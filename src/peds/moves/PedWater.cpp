@@ -80,11 +80,10 @@ static void AddBubbles(const CPed &ped) {
         return;
     nextBubbles = 0;
     place.z = level;
-    const tParticleType BUBBLES = static_cast<tParticleType>(37);
     for(int i = 0; i < 4; i++) {
         place.x += CGeneral::GetRandomNumberInRange(-0.75f, 0.75f);
         place.y += CGeneral::GetRandomNumberInRange(-0.75f, 0.75f);
-        CParticle::AddParticle(BUBBLES, place, CVector(0.0f, 0.0f, 0.0f));
+        CParticle::AddParticle(PARTICLE_BUBBLE, place, CVector(0.0f, 0.0f, 0.0f));
     }
 }
 

@@ -21,8 +21,6 @@
 
 CVector2D CPed::ms_vec2DFleePosition(0.0f, 0.0f);
 
-static float HeadingOf(const CVector2D &way) { return std::atan2(-way.x, way.y); }
-
 static float DistanceTo(const CPed &ped, const CVector2D &place) {
     return (place - CVector2D(ped.GetPosition())).Magnitude();
 }
@@ -32,7 +30,7 @@ static void TurnTo(CPed &ped, float heading) {
     ped.m_fRotationDest = ped.m_fRotationCur + CGeneral::LimitRadianAngle(heading - ped.m_fRotationCur);
 }
 static void TurnAwayFrom(CPed &ped, const CVector2D &danger) {
-    TurnTo(ped, HeadingOf(CVector2D(ped.GetPosition()) - danger));
+    TurnTo(ped, (CVector2D(ped.GetPosition()) - danger).Heading());
 }
 
 // ---------------------------------------------------------------- starting to flee
@@ -141,8 +139,8 @@ static bool FleeAlongPaths(CPed &ped) {
 // Off the wall, but not into the arms of the one he flees from: rather along it.
 static float GetWayOffWall(const CPed &ped) {
     const float ASIDE = DegToRad(75.0f);
-    const float offWall = HeadingOf(ped.m_vecDamageNormal);
-    const float toDanger = HeadingOf(CPed::ms_vec2DFleePosition - CVector2D(ped.GetPosition()));
+    const float offWall = ped.m_vecDamageNormal.Heading();
+    const float toDanger = (CPed::ms_vec2DFleePosition - CVector2D(ped.GetPosition())).Heading();
     const float turn = CGeneral::LimitRadianAngle(toDanger - offWall);
     if(std::abs(turn) >= ASIDE)
         return offWall;
@@ -156,7 +154,7 @@ static void SteerOffObstacle(CPed &ped) {
         return;
     const float age = static_cast<float>(ped.m_collidingThingTimer - Now()) * 2.0f / MEMORY;
     const float offWall = GetWayOffWall(ped);
-    const float offThing = HeadingOf(ped.GetPosition() - ped.m_pCollidingEntity->GetPosition());
+    const float offThing = (ped.GetPosition() - ped.m_pCollidingEntity->GetPosition()).Heading();
     const auto mix = [](float from, float to, float share) {
         return from + share * CGeneral::LimitRadianAngle(to - from);
     };
@@ -321,7 +319,7 @@ static void Arrive(CPed &ped) {
 static eMoveState Steer(CPed &ped, const CVector2D &goal, float distance, eMoveState pace) {
     const float CORNER_REACHED = 0.5f; // m
     const auto turnTo = [&ped](const CVector2D &place) {
-        ped.m_fRotationDest = HeadingOf(place - CVector2D(ped.GetPosition()));
+        ped.m_fRotationDest = (place - CVector2D(ped.GetPosition())).Heading();
         return std::abs(CGeneral::LimitRadianAngle(ped.m_fRotationDest - ped.m_fRotationCur));
     };
     if(Now() > ped.m_nPedStateTimer) {
@@ -385,9 +383,7 @@ static void StandAbout(CPed &ped) {
 }
 
 static bool CanUseNode(const CPed &ped, const CPathNode *node) {
-    const int PED_STAT_SKATER = 37;
-    const bool skates = ped.m_pedStats && ped.m_pedStats == CPedStats::ms_apPedStats[PED_STAT_SKATER];
-    return node && (!skates || CPopulation::IsSkateable(node->GetPosition()));
+    return node && (!ped.IsOfCharacter(PEDSTAT_SKATER) || CPopulation::IsSkateable(node->GetPosition()));
 }
 
 // Straight on if he can, else any other way, and back only when there is none.

@@ -86,7 +86,6 @@ bool FleeTillSafe(CPed &ped, const ObjectiveTarget &) {
 
 bool FleeFromSomebody(CPed &ped, const ObjectiveTarget &) {
     const int FLIGHT = 6000, FOR_EVER = 0; // ms
-    const int PANICS = 3;                  // row of the characters
     if(ped.m_bInVehicle) {
         if(ped.m_nPedState == PED_DRIVING)
             ped.SetObjective(OBJECTIVE_LEAVE_CAR, ped.m_pMyVehicle);
@@ -103,7 +102,7 @@ bool FleeFromSomebody(CPed &ped, const ObjectiveTarget &) {
     if(ped.m_nPedState != PED_FLEE_ENTITY)
         return true; // he was told to stay
     ped.m_pNextPathNode = nullptr;
-    if(ped.m_pedStats && ped.m_pedStats == CPedStats::ms_apPedStats[PANICS])
+    if(ped.IsOfCharacter(PEDSTAT_FIREMAN))
         ped.bFleesInPanic = true;
     return true;
 }
@@ -323,7 +322,7 @@ bool RobSomebody(CPed &ped, const ObjectiveTarget &target) {
             walk->speed = HURRY;
     } else {
         const CVector &way = target.way;
-        ped.m_fRotationDest = std::atan2(-way.x, way.y);
+        ped.m_fRotationDest = way.Heading();
         Threaten(ped, *victim);
     }
     return true;

@@ -108,8 +108,9 @@ static bool GetCar(CPed &ped) {
 
 // ---------------------------------------------------------------- at the wheel
 
-static uint8_t GetCruiseSpeed(const CVehicle &car, float share) {
-    return static_cast<uint8_t>(std::clamp(car.pHandling->m_transmission.m_fMaxVelocity * 60.0f * share, 0.0f, 255.0f));
+uint8_t GetCruiseSpeed(const CVehicle &vehicle, float share) {
+    return static_cast<uint8_t>(
+        std::clamp(vehicle.pHandling->m_transmission.m_fMaxVelocity * 60.0f * share, 0.0f, 255.0f));
 }
 
 static void Chase(CPed &ped, CVehicle &car) {

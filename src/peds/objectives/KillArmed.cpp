@@ -173,6 +173,6 @@ int CPed::KillCharOnFootArmed(CVector &, CVector &, CVector &toTarget) {
     } else if(m_nPedState != PED_ATTACK && m_nPedState != PED_FIGHT)
         answer = TakePosition(*this, distance, range);
     if(answer == TACTIC_CARRY_ON && HasPassed(m_nPedStateTimer) && m_pNextPathNode == nullptr)
-        m_fRotationDest = std::atan2(-toTarget.x, toTarget.y);
+        m_fRotationDest = toTarget.Heading();
     return answer;
 }

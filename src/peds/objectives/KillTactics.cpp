@@ -4,6 +4,7 @@
 
 #include "core/world/World.h"
 #include "peds/kinds/CopPed.h"
+#include "peds/seats/Seats.h"
 #include "vehicles/base/Vehicle.h"
 
 // ---------------------------------------------------------------- who is left alone
@@ -62,12 +63,8 @@ bool CPed::IsAfterCrook() const {
 
 static uint32_t GetDoorOf(const CPed &victim, const CVehicle &vehicle) {
     if(vehicle.pDriver == &victim || vehicle.bIsBus)
-        return VEHICLE_DOOR_LEFT_FRONT;
-    const ePedVehicleDoor doors[] = { VEHICLE_DOOR_RIGHT_FRONT, VEHICLE_DOOR_LEFT_REAR, VEHICLE_DOOR_RIGHT_REAR };
-    for(int seat = 0; seat < 3; seat++)
-        if(vehicle.pPassengers[seat] == &victim)
-            return doors[seat];
-    return 0;
+        return CAR_DOOR_LF;
+    return GetPassengerDoor(victim, vehicle);
 }
 
 CVehicle *GetShelterOf(const CPed &victim) {
@@ -134,7 +131,7 @@ void ChaseVictim(CPed &ped, const CVector &place, float enough) {
     const uint32_t ANEW = 32; // frames
     if((CTimer::m_FrameCounter + ped.m_randomSeed) % ANEW == 0)
         ped.bMoveAlongPathNodes = true; // round a house, not against it
-    const CVector soles = place - CVector(0.0f, 0.0f, 1.04f), next = GetNextStop(ped, soles);
+    const CVector soles = place - CVector(0.0f, 0.0f, SOLES), next = GetNextStop(ped, soles);
     if(next != soles)
         ped.SetSeek(next, 0.5f);
     else if(ped.m_pedInObjective->GetPosition() == place)

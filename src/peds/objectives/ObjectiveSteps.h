@@ -68,7 +68,8 @@ CVector GetNextStop(CPed &ped, const CVector &place);
 
 void StartFollowingPath(CPed &ped); // the one that the ped holds
 
-bool CanBeDriven(const CVehicle &vehicle); // no wreck, and not on its roof
+bool CanBeDriven(const CVehicle &vehicle);                    // no wreck, and not on its roof
+uint8_t GetCruiseSpeed(const CVehicle &vehicle, float share); // of its top speed, for the autopilot
 
 // The nearest one that he could drive off with, null for none. Never the one that `notHis` names sits in.
 CVehicle *FindCarToTake(CPed &ped, float range, const CPed *notHis);

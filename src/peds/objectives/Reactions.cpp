@@ -53,11 +53,6 @@ void CPed::InformMyGangOfAttack(CEntity *attacker) {
             FightBack(*near, person, FIGHTS);
 }
 
-static uint8_t GetFullSpeed(const CVehicle &vehicle, float share) {
-    const float speed = vehicle.pHandling->m_transmission.m_fMaxVelocity * 60.0f * share;
-    return static_cast<uint8_t>(std::clamp(speed, 0.0f, 255.0f));
-}
-
 // Who sits in traffic steps on it.
 static void DriveOff(const CPed &ped) {
     CVehicle *vehicle = ped.m_pMyVehicle;
@@ -73,7 +68,7 @@ static void DriveOff(const CPed &ped) {
         return;
     CCarCtrl::SwitchVehicleToRealPhysics(vehicle);
     vehicle->AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
-    vehicle->AutoPilot.m_nCruiseSpeed = GetFullSpeed(*vehicle, 1.0f);
+    vehicle->AutoPilot.m_nCruiseSpeed = GetCruiseSpeed(*vehicle, 1.0f);
     vehicle->m_entityStatus = STATUS_PHYSICS;
 }
 
@@ -181,8 +176,7 @@ static void StandUpTo(CPed &cop, CPed &gunman) {
 }
 
 void CPed::ReactToPointGun(CEntity *entity) {
-    const uint16_t COWERS = 0x80; // flag of his character
-    const float RANGE = 15.0f;    // m
+    const float RANGE = 15.0f; // m
     if(!entity || !entity->IsPed() || entity == this)
         return;
     CPed &gunman = *static_cast<CPed *>(entity);
@@ -197,7 +191,7 @@ void CPed::ReactToPointGun(CEntity *entity) {
         return;
     ClearLeader();
     const bool flees = m_nPedState == PED_FLEE_ENTITY;
-    if(m_pedStats && (m_pedStats->flags & COWERS) && !IsAboutToShoot(*this) && !flees) {
+    if(HasTrait(TRAIT_COWERS) && !IsAboutToShoot(*this) && !flees) {
         Surrender(*this, gunman, WAITSTATE_PLAY_HANDSCOWER, SPEECH_COWERS);
         return;
     }
@@ -235,7 +229,7 @@ static void SetCarsOnPlayer(CPed &ped) {
                             driver->m_nCreatedBy == PED_CREATED_BY_POPULATION;
         if(!isOurs || car.m_createdBy == VEHICLE_CREATED_BY_MISSION || !car.IsVehicleNormal() || !car.IsCar())
             continue;
-        car.AutoPilot.m_nCruiseSpeed = GetFullSpeed(car, 0.8f);
+        car.AutoPilot.m_nCruiseSpeed = GetCruiseSpeed(car, 0.8f);
         car.AutoPilot.m_nTempAction = TEMPACTION_NONE;
         car.AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
         car.AutoPilot.m_nCarMission = CARMISSION_RAMPLAYER_FAR;

@@ -61,8 +61,8 @@ static CVector GetPlaceAt(const CPed &ped, const CPathNode *node) {
 // Wide enough for both shoulders, for his chest and for his knees: there are corners and low walls. `place` is where
 // his soles would be.
 static bool IsWayClear(const CPed &ped, const CVector &place) {
-    const float SOLES = 1.04f, KNEES = 0.45f, CHEST = 1.0f, SHOULDER = 0.3f; // m
-    const float CROSSES = 30.0f; // m; further away there is always something
+    const float KNEES = 0.45f, CHEST = 1.0f, SHOULDER = 0.3f; // m
+    const float CROSSES = 30.0f;                              // m; further away there is always something
     const CVector soles = ped.GetPosition() - CVector(0.0f, 0.0f, SOLES), way = place - soles;
     if(way.MagnitudeSqr2D() > CROSSES * CROSSES || ped.m_nWaitState == WAITSTATE_HIT_WALL)
         return false;

@@ -6,8 +6,10 @@
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
+#include "peds/kinds/PedStats.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
+#include "peds/seats/Seats.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
@@ -82,23 +84,16 @@ bool LeaveCar(CPed &ped, const ObjectiveTarget &) {
     return true;
 }
 
-static uint32_t GetDoorOfSeat(const CPed &ped, const CVehicle &vehicle) {
-    const ePedVehicleDoor doors[] = { VEHICLE_DOOR_RIGHT_FRONT, VEHICLE_DOOR_LEFT_REAR, VEHICLE_DOOR_RIGHT_REAR };
-    if(vehicle.pDriver != &ped)
-        for(int seat = 0; seat < 3; seat++)
-            if(vehicle.pPassengers[seat] == &ped)
-                return doors[seat];
-    return VEHICLE_DOOR_LEFT_FRONT;
-}
-
 bool LeaveCarAndDie(CPed &ped, const ObjectiveTarget &) {
     CVehicle *vehicle = ped.m_bInVehicle ? ped.m_pMyVehicle : nullptr;
     if(!HasPassed(ped.m_leaveCarTimer) || !vehicle || IsGettingOut(ped))
         return true;
     if(vehicle->IsBoat() || vehicle->bIsBus)
         GetOut(ped, *vehicle);
-    else
-        ped.SetBeingDraggedFromCar(vehicle, GetDoorOfSeat(ped, *vehicle), false);
+    else {
+        const uint32_t door = GetPassengerDoor(ped, *vehicle);
+        ped.SetBeingDraggedFromCar(vehicle, door ? door : uint32_t(CAR_DOOR_LF), false);
+    }
     return true;
 }
 
@@ -110,16 +105,16 @@ static uint32_t FindFreeDoor(const CVehicle &vehicle) {
         return seat < vehicle.m_maxPassengers && !vehicle.pPassengers[seat] && !(vehicle.m_gettingInFlags & doorFlags);
     };
     if(vehicle.IsBike())
-        return isFree(0, DOOR_FLAG_LEFT_REAR | DOOR_FLAG_RIGHT_REAR) ? VEHICLE_DOOR_RIGHT_REAR : 0;
+        return isFree(0, DOOR_FLAG_LEFT_REAR | DOOR_FLAG_RIGHT_REAR) ? CAR_DOOR_RR : 0;
     if(isFree(0, DOOR_FLAG_RIGHT_FRONT))
-        return VEHICLE_DOOR_RIGHT_FRONT;
+        return CAR_DOOR_RF;
     if(isFree(1, DOOR_FLAG_LEFT_REAR))
-        return VEHICLE_DOOR_LEFT_REAR;
+        return CAR_DOOR_LR;
     if(isFree(2, DOOR_FLAG_RIGHT_REAR))
-        return VEHICLE_DOOR_RIGHT_REAR;
+        return CAR_DOOR_RR;
     for(int seat = 2; seat < MAX_PASSENGERS; seat++) // a bus
         if(isFree(seat, DOOR_FLAG_RIGHT_FRONT))
-            return VEHICLE_DOOR_RIGHT_FRONT;
+            return CAR_DOOR_RF;
     return 0;
 }
 
@@ -360,8 +355,7 @@ static void SailOff(CPed &ped, CVehicle &boat) {
     ped.ClearObjective();
     CCarCtrl::SwitchVehicleToRealPhysics(&boat);
     boat.AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
-    const float fastest = boat.pHandling->m_transmission.m_fMaxVelocity * 60.0f;
-    boat.AutoPilot.m_nCruiseSpeed = static_cast<uint8_t>(std::clamp(fastest, 0.0f, 255.0f));
+    boat.AutoPilot.m_nCruiseSpeed = GetCruiseSpeed(boat, 1.0f);
     boat.m_entityStatus = STATUS_PHYSICS;
 }
 
@@ -375,10 +369,9 @@ static void BackToTheWheel(CPed &ped) {
 }
 
 bool KillOnBoat(CPed &ped, const ObjectiveTarget &) {
-    const int TOUGH = 16;       // row of the characters
     const float ASTERN = 10.0f; // m
     CPed *intruder = ped.m_pedInObjective;
-    ped.SetPedStats(TOUGH);
+    ped.SetPedStats(PEDSTAT_TOUGH_GUY);
     if(ped.m_bInVehicle) {
         if(intruder && !intruder->IsDyingOrDead() && intruder->m_pCurrentPhysSurface == ped.m_pMyVehicle)
             ped.SetObjective(OBJECTIVE_LEAVE_CAR, ped.m_pMyVehicle);

@@ -20,7 +20,7 @@ void CPed::SetSolicit(uint32_t ms) {
     if(m_nPedState == PED_SOLICIT || !IsPedInControl() || !m_carInObjective || m_nCreatedBy == PED_CREATED_BY_MISSION ||
        m_carInObjective->bIsBeingCarJacked || Now() >= m_objectiveTimer)
         return;
-    const float side = m_vehDoor == VEHICLE_DOOR_LEFT_FRONT ? -HALFPI : HALFPI;
+    const float side = m_vehDoor == CAR_DOOR_LF ? -HALFPI : HALFPI;
     m_fRotationDest = CGeneral::LimitRadianAngle(m_carInObjective->GetHeading() + side);
     if(std::abs(CGeneral::LimitRadianAngle(m_fRotationDest - m_fRotationCur)) >= HALFPI)
         return;
@@ -56,7 +56,7 @@ void CPed::Solicit() {
         FindPlayerPed()->Say(SPEECH_SOLICITS);
     SetMoveState(PEDMOVE_STILL);
     const CVector way = GetPositionToOpenCarDoor(m_carInObjective, m_vehDoor, 0.0f) - GetPosition();
-    m_fRotationDest = std::atan2(-way.x, way.y);
+    m_fRotationDest = way.Heading();
     if(m_fRotationDest < 0.0f)
         m_fRotationDest += TWOPI;
     if(way.Magnitude() <= AT_WINDOW)

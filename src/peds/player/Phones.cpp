@@ -24,7 +24,7 @@ bool CPed::FacePhone() {
     const CPhone *phone = FindPhone(m_phoneId);
     if(phone && Now() > m_lookTimer) {
         const CVector way = phone->m_vecPos - GetPosition();
-        SetLookFlag(std::atan2(-way.x, way.y), false);
+        SetLookFlag(way.Heading(), false);
     }
     if(phone && !TurnBody())
         return false;

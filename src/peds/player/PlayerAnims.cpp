@@ -266,7 +266,8 @@ void CPlayerPed::SetRealMoveAnim() {
 void CPlayerPed::ReApplyMoveAnims() {
     if(!m_rwObject)
         return;
-    for(const AnimationId id : { ANIM_WALK, ANIM_RUN, ANIM_SPRINT, ANIM_IDLE_STANCE, ANIM_WALK_START }) {
+    static const AnimationId moveAnims[] = { ANIM_WALK, ANIM_RUN, ANIM_SPRINT, ANIM_IDLE_STANCE, ANIM_WALK_START };
+    for(const AnimationId id : moveAnims) {
         Anim *old = Find(GetClump(), id);
         const Anim *wanted = CAnimManager::GetAnimAssociation(m_animGroup, id);
         if(!old || !wanted || old->hierarchy == wanted->hierarchy)

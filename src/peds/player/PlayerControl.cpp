@@ -156,7 +156,7 @@ void CPlayerPed::PullDoorShut(CPad &pad) {
         return;
     for(const AnimationId id : { ANIM_CAR_ROLLDOOR, ANIM_CAR_ROLLDOORLO })
         if(const CAnimBlendAssociation *pull = RpAnimBlendClumpGetAssociation(GetClump(), id)) {
-            car.ProcessOpenDoor(VEHICLE_DOOR_LEFT_FRONT, id, pull->currentTime);
+            car.ProcessOpenDoor(CAR_DOOR_LF, id, pull->currentTime);
             return;
         }
     const bool isBusy = pad.GetAccelerate() || pad.GetSteeringLeftRight() || pad.GetBrake();
@@ -319,9 +319,9 @@ void CPlayerPed::LookWhereCameraLooks() {
     const CCam &cam = TheCamera.GetActiveCam();
     if(cam.Mode != MODE_FOLLOW_PED || cam.LookDirection != LOOKING_BEHIND)
         return;
-    const float NOTHING_TO_DO = PI / 6.0f, FURTHEST = PI * 5.0f / 6.0f, NOBODY = 999999.0f;
+    const float NOTHING_TO_DO = PI / 6.0f, FURTHEST = PI * 5.0f / 6.0f;
     m_lookTimer = 0;
-    float heading = CGeneral::LimitRadianAngle(std::atan2(-cam.Front.x, cam.Front.y));
+    float heading = CGeneral::LimitRadianAngle(cam.Front.Heading());
     const float turn = std::abs(heading - m_fRotationCur);
     if(m_nPedState == PED_ATTACK || turn <= NOTHING_TO_DO || turn >= TWOPI - NOTHING_TO_DO) {
         ClearLookFlag();
@@ -333,7 +333,7 @@ void CPlayerPed::LookWhereCameraLooks() {
         const auto isFar = [this](float angle) {
             return std::abs(CGeneral::LimitRadianAngle(angle - m_fLookDirection));
         };
-        const bool looksAlready = m_fLookDirection != NOBODY && !bIsDucking;
+        const bool looksAlready = m_fLookDirection != LOOK_AT_TARGET && !bIsDucking;
         heading = looksAlready && isFar(left) <= isFar(right) ? left : right;
     }
     SetLookFlag(heading, true);

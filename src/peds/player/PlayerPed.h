@@ -136,7 +136,7 @@ public:
     float m_fGunSpinSpeed = 0.0f;          // radians in a time step
     float m_fGunSpinAngle = 0.0f;
     uint32_t m_nLastShotTime = 0;
-    int32_t m_nBusFares = 0; // of those who got into his bus, until a script takes them
+    int32_t m_nScriptCounter = 0; // of those who got into his bus, until a script takes them
 
 private:
     const CWeaponInfo &GetWeaponInfo() const { return *m_weapons[m_currentWeapon].GetInfo(); }

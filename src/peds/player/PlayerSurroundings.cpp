@@ -105,8 +105,7 @@ void CPlayerPed::SetNearbyPedsToInteractWithPlayer() {
         } else if(CPopulation::CanSolicitPlayerInCar(ped->m_modelIndex) && m_bInVehicle && m_pMyVehicle &&
                   m_pMyVehicle->IsVehicleNormal() && m_pMyVehicle->IsCar()) {
             const CVector way = m_pMyVehicle->GetPosition() - ped->GetPosition();
-            if(way.MagnitudeSqr() < NEAR_CAR * NEAR_CAR &&
-               m_pMyVehicle->IsRoomForPedToLeaveCar(VEHICLE_DOOR_LEFT_FRONT, nullptr))
+            if(way.MagnitudeSqr() < NEAR_CAR * NEAR_CAR && m_pMyVehicle->IsRoomForPedToLeaveCar(CAR_DOOR_LF, nullptr))
                 ped->SetObjective(OBJECTIVE_SOLICIT_VEHICLE, m_pMyVehicle);
         }
     }

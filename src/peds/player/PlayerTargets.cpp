@@ -30,7 +30,7 @@ bool CPlayerPed::CanIKReachThisTarget(CVector pos, CWeapon *weapon, bool checkAn
     if(usesArm)
         return true;
     const CVector way = pos - GetPosition();
-    const float angle = CGeneral::LimitRadianAngle(std::atan2(-way.x, way.y) - m_fRotationCur);
+    const float angle = CGeneral::LimitRadianAngle(way.Heading() - m_fRotationCur);
     return (!checkAngle || std::abs(angle) <= HALFPI) && std::abs(way.z) <= way.Magnitude2D();
 }
 
@@ -156,7 +156,7 @@ void CPlayerPed::RotatePlayerToTrackTarget() {
     if(GetWeaponInfo().m_nFlags & WEAPONFLAG_AIMS_WITH_ARM)
         return;
     const CVector way = m_pPointGunAt->GetPosition() - GetPosition();
-    const float off = CGeneral::LimitRadianAngle(m_fRotationCur - std::atan2(-way.x, way.y));
+    const float off = CGeneral::LimitRadianAngle(m_fRotationCur - way.Heading());
     if(std::abs(off) <= REACH)
         return;
     const float turn = off - std::copysign(REACH, off);

@@ -13,9 +13,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
-
-static const int32_t FOR_EVER = std::numeric_limits<int32_t>::max();
 
 static float FindCameraHeading() { return CGeneral::LimitRadianAngle(-TheCamera.m_fOrientation); }
 
@@ -153,7 +150,7 @@ void CPlayerPed::ProcessQuickAim(const CPad &pad) {
             sQuickAimLatch = LATCH_THIS_FRAME;
             SetLookFlag(heading, true, true);
             AimArmWithCamera(heading);
-            SetLookTimer(FOR_EVER);
+            SetLookTimer(LOOK_FOR_EVER);
             if(m_nPedState != PED_ATTACK && m_nPedState != PED_FIGHT && m_nPedState != PED_AIM_GUN)
                 SetPointGunAt(nullptr);
         } else {

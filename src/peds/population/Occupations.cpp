@@ -6,6 +6,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
 #include "peds/kinds/Gangs.h"
+#include "peds/kinds/PedStats.h"
 #include "peds/population/Population.h"
 #include "renderer/sky/Weather.h"
 
@@ -64,11 +65,6 @@ bool IsAmong(int model, const Models (&list)[count]) {
     return std::any_of(list, list + count, [=](const Models &m) { return model >= m.first && model <= m.last; });
 }
 
-const CPedModelInfo *GetPedModel(int model) {
-    const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
-    return info && info->m_type == MITYPE_PED ? static_cast<const CPedModelInfo *>(info) : nullptr;
-}
-
 } // namespace
 
 bool CPopulation::IsSunbather(int model) { return IsAmong(model, bathers); }
@@ -80,9 +76,8 @@ bool CPopulation::CanSolicitPlayerOnFoot(int model) { return IsAmong(model, soli
 bool CPopulation::IsSecurityGuard(ePedType type) { return type == PEDTYPE_GANG5; }
 
 bool CPopulation::IsSkater(int model) {
-    const int STATS_OF_SKATERS = 37;
-    const CPedModelInfo *info = GetPedModel(model);
-    return info && info->m_pedStatType == STATS_OF_SKATERS;
+    const CPedModelInfo *info = CPedModelInfo::Find(model);
+    return info && info->m_pedStatType == PEDSTAT_SKATER;
 }
 
 // ---------------------------------------------------------------- choosing
@@ -120,7 +115,7 @@ void CPopulation::ChooseCivilianCoupleOccupations(int group, int &male, int &fem
     const CPedModelInfo *man = nullptr;
     for(int i = 0; i < DRAWS && !man; i++) {
         const int model = GetMember(group, CGeneral::GetRandomNumberInRange(0, PED_GROUP_SIZE));
-        const CPedModelInfo *info = GetPedModel(model);
+        const CPedModelInfo *info = CPedModelInfo::Find(model);
         if(!info || !IsMale(model) || info->m_pedType != PEDTYPE_CIVMALE)
             continue;
         man = info;
@@ -131,7 +126,7 @@ void CPopulation::ChooseCivilianCoupleOccupations(int group, int &male, int &fem
     const int start = CGeneral::GetRandomNumberInRange(0, PED_GROUP_SIZE);
     for(int i = 0; i < PED_GROUP_SIZE && female == -1; i++) {
         const int model = GetMember(group, (start + i) % PED_GROUP_SIZE);
-        const CPedModelInfo *info = GetPedModel(model);
+        const CPedModelInfo *info = CPedModelInfo::Find(model);
         if(info && IsFemale(model) && info->m_pedType == PEDTYPE_CIVFEMALE && info->m_animGroup == man->m_animGroup &&
            IsSkater(model) == IsSkater(male))
             female = model;

@@ -134,12 +134,10 @@ bool PedBirth::ChooseCivilians(bool hasType) {
     m_model = CPopulation::ChooseCivilianOccupation(m_zone.pedGroup);
     for(int i = 1; i < PED_GROUP_SIZE && !CStreaming::IsLoaded(m_model); i++)
         m_model = CPopulation::ChooseNextCivilianOccupation(m_zone.pedGroup);
-    const CBaseModelInfo *info = CModelInfo::GetModelInfo(m_model);
-    if(!info || info->m_type != MITYPE_PED)
-        return false;
-    if(!hasType)
-        m_type = static_cast<const CPedModelInfo *>(info)->m_pedType;
-    return true;
+    const CPedModelInfo *body = CPedModelInfo::Find(m_model);
+    if(body && !hasType)
+        m_type = body->m_pedType;
+    return body;
 }
 
 bool PedBirth::ChooseWho() {
@@ -221,7 +219,7 @@ static bool HasDouble(ePedType type, int model, const CVector &place) {
 }
 
 ePedBirthResult PedBirth::PlaceOne() const {
-    const float CHEST = 0.7f, STANDS_AT = 1.04f, ROOM = 2.0f; // m
+    const float CHEST = 0.7f, ROOM = 2.0f; // m
     const int body = GetBodyOf(m_type, m_model);
     if(!CStreaming::IsLoaded(body))
         return PED_NO_MODEL;
@@ -235,7 +233,7 @@ ePedBirthResult PedBirth::PlaceOne() const {
         return PED_NOTHING_TO_SKATE_ON;
     if(!skates && CPopulation::IsSeenFromNear(chest, ROOM))
         return PED_IN_VIEW;
-    CPed *ped = CPopulation::AddPed(m_type, m_model, m_place + CVector(0.0f, 0.0f, STANDS_AT));
+    CPed *ped = CPopulation::AddPed(m_type, m_model, m_place + CVector(0.0f, 0.0f, SOLES));
     if(!ped)
         return PED_POOL_FULL;
     if(m_isForcedCop && FindPlayerVehicle())
@@ -249,9 +247,9 @@ ePedBirthResult PedBirth::PlaceOne() const {
 
 // On the beach, by day, when the sun shines and there is room for a towel. Else he goes on walking.
 void PedBirth::Sunbathe(CPed &ped) const {
-    const int FROM = 10, TO = 18;                        // o'clock
-    const float REACH = 2.0f, ROOM = 3.0f;               // m
-    const int TOWEL = 11, OTHER_TOY = 6, FINE_SAND = 34; // kinds of beach toys; a surface
+    const int FROM = 10, TO = 18;          // o'clock
+    const float REACH = 2.0f, ROOM = 3.0f; // m
+    const int TOWEL = 11, OTHER_TOY = 6;   // kinds of beach toys
     const int hour = CClock::ms_nGameClockHours;
     if(hour < FROM || hour > TO || CWeather::Rain > 0.0f)
         return;
@@ -260,7 +258,7 @@ void PedBirth::Sunbathe(CPed &ped) const {
     const CVector above = m_place + CVector(0.0f, 0.0f, REACH);
     if(!CWorld::ProcessVerticalLine(above, m_place.z - REACH, ground, entity, true, false, false, false, false, false,
                                     nullptr) ||
-       (ground.surfaceB != SURFACE_SAND && ground.surfaceB != FINE_SAND))
+       (ground.surfaceB != SURFACE_SAND && ground.surfaceB != SURFACE_FINE_SAND))
         return;
     CEntity *near[2] = {};
     CPedPlacement::IsPositionClearForPed(ped.GetPosition(), ROOM, 2, near);

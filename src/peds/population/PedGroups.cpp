@@ -44,7 +44,7 @@ void CPopulation::WanderOff(CPed &ped) {
     if(!ped.SetWanderPath(static_cast<int8_t>(CGeneral::GetRandomNumberInRange(0, 8))) || !ped.m_pNextPathNode)
         return;
     const CVector way = ped.m_pNextPathNode->GetPosition() - ped.GetPosition();
-    TurnTo(ped, std::atan2(-way.x, way.y));
+    TurnTo(ped, way.Heading());
 }
 
 // ---------------------------------------------------------------- couples
@@ -207,7 +207,7 @@ static void StartChats(const Group &group) {
         return;
     CPed &listener = *group.members[last / 2];
     const CVector way = group.GetLeader()->GetPosition() - listener.GetPosition();
-    TurnTo(listener, std::atan2(-way.x, way.y));
+    TurnTo(listener, way.Heading());
     if(listener.m_nPedState == PED_FOLLOW_PATH)
         listener.ClearFollowPath();
     listener.SetPedState(PED_HANG_OUT);
@@ -235,7 +235,7 @@ static void PlaceRing(const CVector &centre, int count, Choose choose, Add add) 
         if(!ped)
             continue;
         const CVector inwards = centre - place;
-        TurnTo(*ped, std::atan2(-inwards.x, inwards.y));
+        TurnTo(*ped, inwards.Heading());
         group.Add(ped);
     }
     if(!group.Close())
@@ -263,7 +263,7 @@ void CPopulation::PlaceMallPedsAsStationaryGroup(const CVector &pos, int group) 
     PlaceRing(
         pos, CGeneral::GetRandomNumberInRange(3, 7), [&] { return ChooseCivilianOccupation(group); },
         [&](int model, const CVector &place) {
-            const ePedType type = static_cast<CPedModelInfo *>(CModelInfo::GetModelInfo(model))->m_pedType;
+            const ePedType type = CPedModelInfo::Find(model)->m_pedType;
             CPed *ped = AddPed(type, model, place);
             if(ped)
                 ped->m_fearFlags = 0;

@@ -2,7 +2,7 @@
 
 #include "collision/ColPoint.h"
 #include "core/world/World.h"
-#include "entities/Entity.h"
+#include "peds/body/Ped.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ static float FindGround(const CVector &above) {
 
 // Two lines, since one may fall through the gap between two pieces of the map.
 bool CPedPlacement::FindZCoorForPed(CVector *pos) {
-    const float SOLES = 1.04f, GAP = 0.1f; // m
+    const float GAP = 0.1f; // m
     const CVector above = *pos + CVector(0.0f, 0.0f, 1.0f);
     const float ground = std::max(FindGround(above), FindGround(above + CVector(GAP, GAP, 0.0f)));
     if(ground <= NO_GROUND + 1.0f)

@@ -2,6 +2,7 @@
 
 #include "collision/ColPoint.h"
 #include "collision/Collision.h"
+#include "collision/SurfaceTable.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Game.h"
 #include "core/math/General.h"
@@ -25,11 +26,6 @@
 #include <algorithm>
 
 static const uint32_t ENDLESS_ROUNDS = 25001;
-
-static const CPedModelInfo *GetPedModel(int model) {
-    const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
-    return info && info->m_type == MITYPE_PED ? static_cast<const CPedModelInfo *>(info) : nullptr;
-}
 
 // ---------------------------------------------------------------- in the street
 
@@ -95,7 +91,7 @@ bool CPopulation::IsSkateable(const CVector &pos) {
     const CVector above(pos.x, pos.y, pos.z + REACH);
     return CWorld::ProcessVerticalLine(above, pos.z - REACH, point, ground, true, false, false, false, false, false,
                                        nullptr) &&
-           (point.surfaceB & ~4) == 1; // tarmac or pavement
+           IsStreet(point.surfaceB);
 }
 
 // ---------------------------------------------------------------- in vehicles
@@ -119,7 +115,7 @@ Occupant ChooseCivilian(const CVehicle &vehicle) {
     const uint32_t itsClass = 1u << std::min<int>(vehicle.GetVehicleModelInfo().m_vehicleClass, 31);
     int model = CPopulation::ChooseCivilianOccupation(zone.pedGroup);
     for(int i = 0; i < TRIES; i++, model = CPopulation::ChooseNextCivilianOccupation(zone.pedGroup)) {
-        const CPedModelInfo *info = GetPedModel(model);
+        const CPedModelInfo *info = CPedModelInfo::Find(model);
         if(info && CStreaming::IsLoaded(model) && (info->m_carsCanDrive & itsClass) && !IsAboard(vehicle, model))
             return { info->m_pedType, model };
     }
@@ -161,9 +157,9 @@ Occupant ReplaceWhoIsNotLoaded(const Occupant &occupant) {
         const int model = CCopPed::GetModelOfType(static_cast<eCopType>(occupant.model), occupant.extra);
         return CStreaming::IsLoaded(model) ? occupant : Occupant{ PEDTYPE_COP, COPTYPE_PATROL };
     }
-    if(GetPedModel(occupant.model) && CStreaming::IsLoaded(occupant.model)) // scripts name gangs' models
+    if(CPedModelInfo::Find(occupant.model) && CStreaming::IsLoaded(occupant.model)) // scripts name gangs' models
         return occupant;
-    const CPedModelInfo *info = GetPedModel(MODEL_STAND_IN_PED);
+    const CPedModelInfo *info = CPedModelInfo::Find(MODEL_STAND_IN_PED);
     return { info ? info->m_pedType : PEDTYPE_CIVMALE, MODEL_STAND_IN_PED };
 }
 

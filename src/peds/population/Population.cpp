@@ -50,7 +50,7 @@ static int32_t *GetCount(ePedType type) {
     case PEDTYPE_SPECIAL: return nullptr;
     default: break;
     }
-    if(type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9)
+    if(IsGang(type))
         return &CPopulation::ms_nNumGang[type - PEDTYPE_GANG1];
     kx7_debug("[ERROR]: Unknown ped type, UpdatePedCount, Population");
     return nullptr;
@@ -173,7 +173,7 @@ static void LeaveBloodPool(const CPed &dead) {
     const float x = SIZE * std::cos(angle), y = SIZE * std::sin(angle);
     rw::Texture *shape = gpBloodPoolTex[myrand() % std::size(gpBloodPoolTex)];
     CShadows::AddPermanentShadow(SHADOWTYPE_DARK, shape ? shape : gpBloodPoolTex[0], &dead.GetPosition(), x, y, y, -x,
-                                 255, 255, 0, 0, 4.0f, 40000, 1.0f);
+                                 255, 255, 255, 255, 4.0f, 40000, 1.0f);
 }
 
 static void ManagePed(CPed &ped) {

@@ -133,7 +133,7 @@ static bool ComesFromAhead(const CPed &ped, const CVehicle &bike) {
     if(ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER || std::abs(bike.GetRight().z) >= 0.1f)
         return false;
     const CVector way = ped.GetPosition() - bike.GetPosition();
-    const float off = CGeneral::LimitRadianAngle(std::atan2(-way.x, way.y) - bike.GetHeading());
+    const float off = CGeneral::LimitRadianAngle(way.Heading() - bike.GetHeading());
     if(std::abs(off) >= AHEAD)
         return false;
     if(ped.m_vehDoor == BIKE_DOOR_FRONT)
@@ -162,7 +162,7 @@ void CPed::GetNearestDoor(CVehicle *vehicle, CVector &out) {
         out = GetPositionToOpenCarDoor(vehicle, BIKE_DOOR_FRONT);
         return;
     }
-    const uint16_t LEFT = VEHICLE_DOOR_LEFT_FRONT, RIGHT = VEHICLE_DOOR_RIGHT_FRONT;
+    const uint16_t LEFT = CAR_DOOR_LF, RIGHT = CAR_DOOR_RF;
     const bool dragsOut =
         m_vehDoor == LEFT && vehicle->pDriver && !vehicle->bIsBus && !vehicle->bLowVehicle && !vehicle->IsBike();
     CVector dragged = vecPedQuickDraggedOutCarAnimOffset;
@@ -195,14 +195,14 @@ void CPed::GoToNearestDoor(CVehicle *vehicle) {
 bool CPed::GetNearestPassengerDoor(CVehicle *vehicle, CVector &out) {
     const int FOUR_DOORS = 4;
     if(vehicle->m_modelIndex == MODEL_SMALL_BUS) {
-        m_vehDoor = VEHICLE_DOOR_RIGHT_FRONT;
+        m_vehDoor = CAR_DOOR_RF;
         out = GetPositionToOpenCarDoor(vehicle, m_vehDoor);
         return true;
     }
     const bool hasRearDoors = vehicle->IsBike() || vehicle->GetVehicleModelInfo().m_numDoors == FOUR_DOORS;
     uint16_t nearest = 0;
     float nearestDistance = 0.0f;
-    for(const uint16_t door : { VEHICLE_DOOR_RIGHT_FRONT, VEHICLE_DOOR_LEFT_REAR, VEHICLE_DOOR_RIGHT_REAR }) {
+    for(const uint16_t door : { CAR_DOOR_RF, CAR_DOOR_LR, CAR_DOOR_RR }) {
         const bool exists = IsRearDoor(door) ? hasRearDoors : !vehicle->IsBike();
         if(!exists || GetOccupant(*vehicle, door) || (vehicle->m_gettingInFlags & GetDoorFlags(*vehicle, door)) ||
            !vehicle->IsRoomForPedToLeaveCar(door, nullptr))
@@ -245,10 +245,10 @@ bool CPed::PossiblyFindBetterPosToSeekCar(CVector *target, CVehicle *vehicle) {
         Corner corners[4]; // the best first; the last one is taken unseen
     };
     static const Preference preferences[] = {
-        { VEHICLE_DOOR_RIGHT_FRONT, { FRONT_RIGHT, REAR_RIGHT, FRONT_LEFT, REAR_LEFT } },
-        { VEHICLE_DOOR_RIGHT_REAR, { REAR_RIGHT, FRONT_RIGHT, REAR_LEFT, FRONT_LEFT } },
-        { VEHICLE_DOOR_LEFT_FRONT, { FRONT_LEFT, REAR_LEFT, FRONT_RIGHT, REAR_RIGHT } },
-        { VEHICLE_DOOR_LEFT_REAR, { REAR_LEFT, FRONT_LEFT, REAR_RIGHT, FRONT_RIGHT } },
+        { CAR_DOOR_RF, { FRONT_RIGHT, REAR_RIGHT, FRONT_LEFT, REAR_LEFT } },
+        { CAR_DOOR_RR, { REAR_RIGHT, FRONT_RIGHT, REAR_LEFT, FRONT_LEFT } },
+        { CAR_DOOR_LF, { FRONT_LEFT, REAR_LEFT, FRONT_RIGHT, REAR_RIGHT } },
+        { CAR_DOOR_LR, { REAR_LEFT, FRONT_LEFT, REAR_RIGHT, FRONT_RIGHT } },
     };
     const auto *preference = std::ranges::find(preferences, uint32_t(m_vehDoor), &Preference::door);
     const CColModel *model = vehicle->GetColModel();

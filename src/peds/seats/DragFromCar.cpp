@@ -20,8 +20,8 @@ static uint32_t GetDoorOfDrag(const CPed &ped, const CVehicle &vehicle, uint32_t
     if(!vehicle.IsBike())
         return door;
     if(vehicle.pPassengers[0] == &ped)
-        return VEHICLE_DOOR_LEFT_REAR;
-    return door == BIKE_DOOR_FRONT && !vehicle.pPassengers[0] ? door : uint32_t(VEHICLE_DOOR_LEFT_FRONT);
+        return CAR_DOOR_LR;
+    return door == BIKE_DOOR_FRONT && !vehicle.pPassengers[0] ? door : uint32_t(CAR_DOOR_LF);
 }
 
 void CPed::SetBeingDraggedFromCar(CVehicle *vehicle, uint32_t door, bool quick) {
@@ -56,7 +56,7 @@ static void PlayDrag(CPed &ped, const CVehicle &vehicle) {
     AnimationId drag;
     if(!IsLeftDoor(ped.m_vehDoor))
         drag = vehicle.bLowVehicle ? ANIM_CAR_LJACKEDRHS : ANIM_CAR_JACKEDRHS;
-    else if(ped.bQuickDrag && ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT)
+    else if(ped.bQuickDrag && ped.m_vehDoor == CAR_DOOR_LF)
         drag = ANIM_CAR_QJACKED;
     else
         drag = vehicle.bLowVehicle ? ANIM_CAR_LJACKEDLHS : ANIM_CAR_JACKEDLHS;

@@ -93,7 +93,7 @@ void CPed::SetEnterCar_AllClear(CVehicle *vehicle, uint32_t door, uint32_t doorF
     bSeekCarBlocked = false;
     m_vehDoor = static_cast<uint16_t>(door);
     Begin(*this, *vehicle, PED_ENTER_CAR, doorFlags);
-    if(door == VEHICLE_DOOR_RIGHT_FRONT && m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER && !vehicle->IsBike())
+    if(door == CAR_DOOR_RF && m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER && !vehicle->IsBike())
         vehicle->bIsBeingCarJacked = true;
     if(vehicle->IsBike()) {
         vehicle->AutoPilot.m_nCruiseSpeed = 0;
@@ -110,7 +110,7 @@ void CPed::SetEnterCar_AllClear(CVehicle *vehicle, uint32_t door, uint32_t doorF
 // The police also reach over to the driver, and a bus has only one who matters.
 CPed *FindVictim(const CPed &ped, const CVehicle &vehicle) {
     CPed *occupant = vehicle.bIsBus ? vehicle.pDriver : GetOccupant(vehicle, ped.m_vehDoor);
-    const bool reachesOver = !occupant && ped.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT && ped.m_nPedType == PEDTYPE_COP;
+    const bool reachesOver = !occupant && ped.m_vehDoor == CAR_DOOR_RF && ped.m_nPedType == PEDTYPE_COP;
     return reachesOver ? vehicle.pDriver : occupant;
 }
 
@@ -155,7 +155,7 @@ bool CPed::IsRoomToBeCarJacked() {
         way = vecPedStdBikeJumpRhsAnimOffset;
     else if(vehicle->bLowVehicle || m_nPedType == PEDTYPE_COP)
         way = vecPedDraggedOutCarAnimOffset;
-    return vehicle->IsRoomForPedToLeaveCar(VEHICLE_DOOR_LEFT_FRONT, &way);
+    return vehicle->IsRoomForPedToLeaveCar(CAR_DOOR_LF, &way);
 }
 
 // ---------------------------------------------------------------- each frame
@@ -233,7 +233,6 @@ void CPed::QuitEnteringCar() {
 
 // With a small gun he can shoot out of the window.
 void CPed::RemoveWeaponWhenEnteringVehicle() {
-    const int DRIVE_BY_SLOT = 5;
     const CWeapon &gun = GetWeapon(DRIVE_BY_SLOT);
     if(IsPlayer() && gun.m_nAmmoTotal > 0 && CWorld::Players[CWorld::PlayerInFocus].m_bCanDoDriveBy) {
         if(m_storedWeapon == WEAPONTYPE_NONE)

@@ -2,12 +2,12 @@
 
 #include "peds/seats/Seats.h"
 
-#include "core/world/World.h"
-
+#include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/PedStats.h"
@@ -36,11 +36,11 @@ bool GoesOn(CPed &ped, CAnimBlendAssociation *anim) {
 // For whom the door stands open: a driver is reached from the other side too.
 static CPed *FindOccupant(const CPed &ped, const CVehicle &vehicle) {
     const bool onlyRides = ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER;
-    if(vehicle.bIsBus && ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT && onlyRides)
+    if(vehicle.bIsBus && ped.m_vehDoor == CAR_DOOR_LF && onlyRides)
         return nullptr;
     CPed *occupant = GetOccupant(vehicle, ped.m_vehDoor);
     const bool reachesOver =
-        !occupant && ped.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT && (WantsWheel(ped) || ped.m_nPedType == PEDTYPE_COP);
+        !occupant && ped.m_vehDoor == CAR_DOOR_RF && (WantsWheel(ped) || ped.m_nPedType == PEDTYPE_COP);
     return reachesOver ? vehicle.pDriver : occupant;
 }
 
@@ -76,7 +76,7 @@ void ThrowOffDoor(CPed &ped) {
 
 static bool CanPullOutAtOnce(const CPed &ped, const CVehicle &vehicle) {
     const CPed *driver = vehicle.pDriver;
-    return driver && ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT && !vehicle.bLowVehicle && IsDriving(*driver) &&
+    return driver && ped.m_vehDoor == CAR_DOOR_LF && !vehicle.bLowVehicle && IsDriving(*driver) &&
            driver->m_nCreatedBy != PED_CREATED_BY_MISSION && !driver->bMayNotBeDraggedOut;
 }
 
@@ -105,8 +105,7 @@ static void ReachCarDoor(CPed &ped, CVehicle &vehicle) {
         return;
     }
     vehicle.AutoPilot.m_nCruiseSpeed = 0;
-    const bool hasOnlyDriver =
-        ped.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT && vehicle.m_maxPassengers == 0 && vehicle.pDriver;
+    const bool hasOnlyDriver = ped.m_vehDoor == CAR_DOOR_RF && vehicle.m_maxPassengers == 0 && vehicle.pDriver;
     if(!isOpen)
         OpenDoor(ped, vehicle);
     else if(ped.m_nPedState == PED_CARJACK || hasOnlyDriver)
@@ -181,7 +180,7 @@ static void ArrestInstead(CPed &ped, CVehicle &vehicle) {
     CCopPed &cop = static_cast<CCopPed &>(ped);
     ped.QuitEnteringCar();
     if(!victim || !IsDriving(*victim)) {
-        LeaveSwinging(vehicle, VEHICLE_DOOR_RIGHT_FRONT);
+        LeaveSwinging(vehicle, CAR_DOOR_RF);
         return;
     }
     if(victim->IsPlayer()) {
@@ -226,6 +225,12 @@ static void StandUpright(CVehicle &bike) {
     bike.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
 }
 
+// Whoever gets into a car does it at one of its four doors.
+static void CheckDoor(const CPed &ped, const char *step) {
+    kx7_check(IsLeftDoor(ped.m_vehDoor) || IsRearDoor(ped.m_vehDoor) || ped.m_vehDoor == CAR_DOOR_RF, "0", __FILE__,
+              __LINE__, step);
+}
+
 void CPed::PedAnimDoorOpenCB(CAnimBlendAssociation *anim, void *arg) {
     CPed &ped = AsPed(arg);
     if(!GoesOn(ped, anim))
@@ -236,6 +241,7 @@ void CPed::PedAnimDoorOpenCB(CAnimBlendAssociation *anim, void *arg) {
         ClimbIn(ped, vehicle);
         return;
     }
+    CheckDoor(ped, __func__);
     CPed *occupant = FindOccupant(ped, vehicle);
     const bool isScene = CPad::GetPad(0)->ArePlayerControlsDisabled() && occupant && occupant->IsPlayer();
     if(ped.m_fHealth <= 0.0f || isScene) {
@@ -257,7 +263,7 @@ void CPed::PedAnimDoorOpenCB(CAnimBlendAssociation *anim, void *arg) {
         PullOutOccupant(ped, vehicle, occupant);
         return;
     }
-    if(occupant && ped.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT && !vehicle.bIsBus)
+    if(occupant && ped.m_vehDoor == CAR_DOOR_RF && !vehicle.bIsBus)
         occupant->SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
     ClimbIn(ped, vehicle);
 }
@@ -344,7 +350,7 @@ static void PushDriverOut(CPed &ped, CVehicle &vehicle) {
 // In a hurry he lets the door fall shut by itself.
 static bool DrivesOffAtOnce(const CPed &ped, const CVehicle &vehicle) {
     const CPad &pad = *CPad::GetPad(0);
-    return ped.IsPlayer() && ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT && vehicle.IsCar() && !vehicle.pDriver &&
+    return ped.IsPlayer() && ped.m_vehDoor == CAR_DOOR_LF && vehicle.IsCar() && !vehicle.pDriver &&
            (pad.GetAccelerate() >= 255 || pad.GetBrake() >= 255);
 }
 
@@ -376,7 +382,7 @@ void CPed::PedAnimGetInCB(CAnimBlendAssociation *anim, void *arg) {
             SeatInBusWithDriver(ped, vehicle);
             return;
         }
-        if(ped.m_vehDoor != VEHICLE_DOOR_LEFT_FRONT)
+        if(ped.m_vehDoor != CAR_DOOR_LF)
             PushDriverOut(ped, vehicle);
     }
     if(jumpedOverDoor || vehicle.bIsBus || vehicle.IsDoorMissing(GetCarDoor(ped.m_vehDoor)))
@@ -397,7 +403,7 @@ static bool IsLeaving(const CPed &ped) {
 static bool IsWheelOutOfReach(CVehicle &vehicle) {
     const CPed *driver = vehicle.pDriver;
     return (vehicle.m_gettingInFlags & DOOR_FLAG_LEFT_FRONT) ||
-           (driver && (!IsLeaving(*driver) || !vehicle.IsRoomForPedToLeaveCar(VEHICLE_DOOR_LEFT_FRONT, nullptr)));
+           (driver && (!IsLeaving(*driver) || !vehicle.IsRoomForPedToLeaveCar(CAR_DOOR_LF, nullptr)));
 }
 
 static void SitBesideDriver(CPed &ped, CVehicle &vehicle) {
@@ -420,13 +426,14 @@ void CPed::PedAnimDoorCloseCB(CAnimBlendAssociation *anim, void *arg) {
     if(!GoesOn(ped, anim))
         return;
     CVehicle &vehicle = *ped.m_pMyVehicle;
+    CheckDoor(ped, __func__);
     if(!vehicle.bIsBus)
         vehicle.ProcessOpenDoor(ped.m_vehDoor, ANIM_CAR_CLOSEDOOR_LHS, 1.0f);
-    const bool sitsThere = ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT || vehicle.bIsBus || vehicle.m_maxPassengers == 0 ||
+    const bool sitsThere = ped.m_vehDoor == CAR_DOOR_LF || vehicle.bIsBus || vehicle.m_maxPassengers == 0 ||
                            ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER;
     if(sitsThere)
         PedSetInCarCB(nullptr, &ped);
-    else if(ped.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT && IsWheelOutOfReach(vehicle))
+    else if(ped.m_vehDoor == CAR_DOOR_RF && IsWheelOutOfReach(vehicle))
         SitBesideDriver(ped, vehicle);
     else
         Shuffle(ped, vehicle);
@@ -439,7 +446,7 @@ void CPed::PedShuffle() {
     vehicle->RemovePassenger(this);
     m_bInVehicle = false;
     m_nObjective = OBJECTIVE_ENTER_CAR_AS_DRIVER;
-    m_vehDoor = VEHICLE_DOOR_RIGHT_FRONT;
+    m_vehDoor = CAR_DOOR_RF;
     SetPedState(PED_ENTER_CAR);
     TakeDoor(DOOR_USE_IN, vehicle, GetDoorFlags(*vehicle, m_vehDoor));
     Shuffle(*this, *vehicle);

@@ -45,22 +45,22 @@ static uint32_t GetOwnDoor(const CPed &ped, const CVehicle &vehicle, bool jumps)
     const bool isPassenger = seat < MAX_PASSENGERS && vehicle.pDriver != &ped;
     if(vehicle.IsBike()) {
         if(isPassenger)
-            return jumps ? BIKE_DOOR_JUMP_PILLION : VEHICLE_DOOR_LEFT_REAR;
-        return jumps ? BIKE_DOOR_JUMP : VEHICLE_DOOR_LEFT_FRONT;
+            return jumps ? BIKE_DOOR_JUMP_PILLION : CAR_DOOR_LR;
+        return jumps ? BIKE_DOOR_JUMP : CAR_DOOR_LF;
     }
     if(!isPassenger || vehicle.bIsBus)
-        return VEHICLE_DOOR_LEFT_FRONT;
+        return CAR_DOOR_LF;
     if(seat == 0)
-        return VEHICLE_DOOR_RIGHT_FRONT;
-    return seat % 2 == 1 ? VEHICLE_DOOR_LEFT_REAR : VEHICLE_DOOR_RIGHT_REAR;
+        return CAR_DOOR_RF;
+    return seat % 2 == 1 ? CAR_DOOR_LR : CAR_DOOR_RR;
 }
 
 static uint32_t GetOtherSide(uint32_t door) {
     switch(door) {
-    case VEHICLE_DOOR_LEFT_FRONT: return VEHICLE_DOOR_RIGHT_FRONT;
-    case VEHICLE_DOOR_RIGHT_FRONT: return VEHICLE_DOOR_LEFT_FRONT;
-    case VEHICLE_DOOR_LEFT_REAR: return VEHICLE_DOOR_RIGHT_REAR;
-    case VEHICLE_DOOR_RIGHT_REAR: return VEHICLE_DOOR_LEFT_REAR;
+    case CAR_DOOR_LF: return CAR_DOOR_RF;
+    case CAR_DOOR_RF: return CAR_DOOR_LF;
+    case CAR_DOOR_LR: return CAR_DOOR_RR;
+    case CAR_DOOR_RR: return CAR_DOOR_LR;
     default: return door;
     }
 }
@@ -206,8 +206,8 @@ static void LeapOut(CPed &ped, CVehicle &vehicle) {
     if(vehicle.IsBike())
         static_cast<CBike &>(vehicle).KnockOffRider(WEAPONTYPE_UNARMED, 0, &ped, false);
     else if(vehicle.IsCar())
-        static_cast<CAutomobile &>(vehicle).KnockPedOutCar(
-            WEAPONTYPE_NONE, IsLeftDoor(ped.m_vehDoor) ? VEHICLE_DOOR_LEFT_FRONT : VEHICLE_DOOR_RIGHT_FRONT, &ped);
+        static_cast<CAutomobile &>(vehicle).KnockPedOutCar(WEAPONTYPE_NONE,
+                                                           IsLeftDoor(ped.m_vehDoor) ? CAR_DOOR_LF : CAR_DOOR_RF, &ped);
 }
 
 void CPed::ExitCar() {
@@ -329,7 +329,7 @@ void LeaveCrew(const CPed &cop) {
 static void StepOffBus(CPed &ped, const CVehicle &bus) {
     if(bus.IsUpsideDown() || bus.IsOnItsSide())
         return;
-    const float turn = ped.m_vehDoor == VEHICLE_DOOR_LEFT_FRONT ? HALFPI : -HALFPI;
+    const float turn = ped.m_vehDoor == CAR_DOOR_LF ? HALFPI : -HALFPI;
     ped.m_fRotationCur = ped.m_fRotationDest = CGeneral::LimitRadianAngle(bus.GetHeading() + turn);
     ped.SetHeading(ped.m_fRotationCur);
     if(!ped.bLeaveCarForBusJacker)
@@ -479,7 +479,6 @@ void CPed::PedSetOutCarCB(CAnimBlendAssociation *anim, void *arg) {
 // ---------------------------------------------------------------- what was in his hands
 
 void CPed::ReplaceWeaponWhenExitingVehicle() {
-    const int DRIVE_BY_SLOT = 5;
     if(IsPlayer() && m_currentWeapon == DRIVE_BY_SLOT) {
         if(m_storedWeapon == WEAPONTYPE_NONE)
             return;
@@ -504,7 +503,7 @@ void CPed::PedAnimDoorCloseRollingCB(CAnimBlendAssociation *anim, void *arg) {
     if(!vehicle || !vehicle->IsCar())
         return;
     CAutomobile &car = static_cast<CAutomobile &>(*vehicle);
-    car.ProcessOpenDoor(VEHICLE_DOOR_LEFT_FRONT, car.bLowVehicle ? ANIM_CAR_ROLLDOORLO : ANIM_CAR_ROLLDOOR, 1.0f);
+    car.ProcessOpenDoor(CAR_DOOR_LF, car.bLowVehicle ? ANIM_CAR_ROLLDOORLO : ANIM_CAR_ROLLDOOR, 1.0f);
     car.m_gettingOutFlags &= ~DOOR_FLAG_LEFT_FRONT;
     if(car.m_damageManager.GetDoorStatus(DOOR_FRONT_LEFT) == DOOR_STATUS_SWINGING)
         car.m_damageManager.SetDoorStatus(DOOR_FRONT_LEFT, DOOR_STATUS_OK);

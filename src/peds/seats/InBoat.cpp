@@ -15,8 +15,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const float SOLES = 1.04f; // m below a ped's position
-
 // ---------------------------------------------------------------- to the helm
 
 void CPed::SetSeekBoatPosition(CVehicle *boat) {
@@ -49,7 +47,7 @@ void CPed::SeekBoatPosition() {
 
 // Stands on deck from now on, wherever the boat goes.
 static void GoOnDeck(CPed &ped, CVehicle &boat) {
-    ped.m_vehDoor = VEHICLE_DOOR_RIGHT_FRONT;
+    ped.m_vehDoor = CAR_DOOR_RF;
     CPed::PedSetOutCarCB(nullptr, &ped);
     ped.bIsStanding = true;
     SetReference(ped.m_pCurSurface, &boat);
@@ -77,7 +75,7 @@ void CPed::SetExitBoat(CVehicle *boat) {
         place = boat->GetMatrix() * CVector(0.0f, 0.0f, box.min.z) + CVector(0.0f, 0.0f, 1.0f);
         GoOnDeck(*this, *boat);
     } else if(isFloatPlane && !boat->bIsInWater) {
-        m_vehDoor = VEHICLE_DOOR_RIGHT_FRONT;
+        m_vehDoor = CAR_DOOR_RF;
         PedSetOutCarCB(nullptr, this);
         bIsStanding = true;
         SetMoveState(PEDMOVE_STILL);

@@ -104,7 +104,6 @@ void CPed::RemoveDrivebyAnims() {
 }
 
 bool CPed::IsPedDoingDriveByShooting() {
-    const int DRIVE_BY_SLOT = 5;
     if(!m_bInVehicle || m_currentWeapon != DRIVE_BY_SLOT)
         return false;
     const AnimationId anims[] = { ANIM_DRIVEBY_L,       ANIM_DRIVEBY_R,       ANIM_DRIVEBYL_L,    ANIM_DRIVEBYL_R,
@@ -137,10 +136,10 @@ void CPed::SetRadioStation() {
         station = RzAudio.GetFavouriteRadioStation();
         return;
     }
-    const CBaseModelInfo *model = CModelInfo::GetModelInfo(m_modelIndex);
-    if(!model || model->m_type != MITYPE_PED)
+    const CPedModelInfo *model = CPedModelInfo::Find(m_modelIndex);
+    if(!model)
         return;
-    const uint8_t *liked = static_cast<const CPedModelInfo *>(model)->m_radioStations;
+    const uint8_t *liked = model->m_radioStations;
     if(station != liked[0] && station != liked[1])
         station = liked[(myrand() & 0xFFFF) > 32766 ? 1 : 0];
 }

@@ -101,7 +101,6 @@ static float GetHeightAbove(const CVector &place, float from) {
 
 // The saddle is reached from the ground on which the bike stands.
 static float GetHeightBesideBike(const CVector &place, const CVehicle &bike, const CAnimBlendAssociation *anim) {
-    const float SOLES = 1.04f; // m
     const float ground = GetHeightAbove(place, bike.GetPosition().z);
     float lift = 0.0f;
     switch(anim ? int(anim->animId) : int(ANIM_NONE)) {

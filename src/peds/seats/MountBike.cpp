@@ -41,7 +41,7 @@ static void DragRider(CPed &ped, CBike &bike, CPed &rider) {
     if(ped.m_nPedType == PEDTYPE_COP && rider.IsPlayer())
         static_cast<CCopPed &>(ped).m_bDragsPlayerFromCar = true;
     if(pillion)
-        pillion->SetBeingDraggedFromCar(&bike, VEHICLE_DOOR_LEFT_REAR, false);
+        pillion->SetBeingDraggedFromCar(&bike, CAR_DOOR_LR, false);
 }
 
 static void TakeBike(CPed &ped, CBike &bike) {

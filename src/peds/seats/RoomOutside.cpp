@@ -7,7 +7,6 @@
 #include "core/world/World.h"
 #include "peds/population/PedPlacement.h"
 
-static const float STANDING = 1.04f; // m from the soles to a ped's position
 static const float HALF_WIDTH = 0.355f;
 
 bool IsRoomFor(const CVector &position, CVehicle &vehicle) {
@@ -54,12 +53,12 @@ private:
 
 static bool SearchRound(CPed &ped, CVehicle &vehicle, const CBox &box) {
     const CMatrix &matrix = vehicle.GetMatrix();
-    const bool isRight = ped.m_vehDoor == VEHICLE_DOOR_RIGHT_FRONT || ped.m_vehDoor == VEHICLE_DOOR_RIGHT_REAR;
+    const bool isRight = ped.m_vehDoor == CAR_DOOR_RF || ped.m_vehDoor == CAR_DOOR_RR;
     const float side = isRight ? box.max.x + HALF_WIDTH : box.min.x - HALF_WIDTH;
     const auto at = [&](float x, float y) { return matrix * CVector(x, y, 0.0f); };
     PlaceSearch search(ped, vehicle);
     if(vehicle.IsOnItsSide())
-        search.Try(vehicle.GetPosition() + CVector(0.0f, 0.0f, box.max.x + STANDING));
+        search.Try(vehicle.GetPosition() + CVector(0.0f, 0.0f, box.max.x + SOLES));
     else if(ped.m_vehDoor != 0)
         search.TryOnGround(CPed::GetPositionToOpenCarDoor(&vehicle, ped.m_vehDoor));
     search.TryOnGround(at(side, Multiply3x3(ped.GetPosition() - matrix.pos, matrix).y));
@@ -70,13 +69,12 @@ static bool SearchRound(CPed &ped, CVehicle &vehicle, const CBox &box) {
     search.TryOnGround(at(-side, box.min.y));
     search.TryOnGround(at(-side, box.max.y));
     if(vehicle.IsCar())
-        search.Try(vehicle.GetPosition() + vehicle.GetUp() * box.max.z + CVector(0.0f, 0.0f, STANDING));
+        search.Try(vehicle.GetPosition() + vehicle.GetUp() * box.max.z + CVector(0.0f, 0.0f, SOLES));
     return search.IsFound();
 }
 
 static bool GoToPavement(CPed &ped, const CVehicle &vehicle) {
-    const float ANYWHERE = 999999.9f;
-    const int node = ThePaths.FindNodeClosestToCoors(vehicle.GetPosition(), PATH_PED, ANYWHERE);
+    const int node = ThePaths.FindNodeClosestToCoors(vehicle.GetPosition(), PATH_PED, WHOLE_MAP);
     if(node < 0)
         return false;
     CVector place = ThePaths.m_pathNodes[node].GetPosition();

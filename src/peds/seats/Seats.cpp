@@ -14,10 +14,10 @@ static const struct DoorRow {
     eDoors carDoor;
     uint8_t flag;
     int seat; // -1: the driver's
-} doors[] = { { VEHICLE_DOOR_RIGHT_FRONT, DOOR_FRONT_RIGHT, DOOR_FLAG_RIGHT_FRONT, 0 },
-              { VEHICLE_DOOR_RIGHT_REAR, DOOR_REAR_RIGHT, DOOR_FLAG_RIGHT_REAR, 2 },
-              { VEHICLE_DOOR_LEFT_FRONT, DOOR_FRONT_LEFT, DOOR_FLAG_LEFT_FRONT, -1 },
-              { VEHICLE_DOOR_LEFT_REAR, DOOR_REAR_LEFT, DOOR_FLAG_LEFT_REAR, 1 } };
+} doors[] = { { CAR_DOOR_RF, DOOR_FRONT_RIGHT, DOOR_FLAG_RIGHT_FRONT, 0 },
+              { CAR_DOOR_RR, DOOR_REAR_RIGHT, DOOR_FLAG_RIGHT_REAR, 2 },
+              { CAR_DOOR_LF, DOOR_FRONT_LEFT, DOOR_FLAG_LEFT_FRONT, -1 },
+              { CAR_DOOR_LR, DOOR_REAR_LEFT, DOOR_FLAG_LEFT_REAR, 1 } };
 
 static const DoorRow *FindDoor(uint32_t door) {
     const DoorRow *row = std::ranges::find(doors, door, &DoorRow::door);
@@ -31,8 +31,7 @@ eDoors GetCarDoor(uint32_t door) {
 
 // Both sides of a bike lead to the same saddle.
 static bool LeadsToRider(uint32_t door) {
-    return door == VEHICLE_DOOR_LEFT_FRONT || door == VEHICLE_DOOR_RIGHT_FRONT || door == BIKE_DOOR_FRONT ||
-           door == BIKE_DOOR_JUMP;
+    return door == CAR_DOOR_LF || door == CAR_DOOR_RF || door == BIKE_DOOR_FRONT || door == BIKE_DOOR_JUMP;
 }
 static bool LeadsToPillion(uint32_t door) { return IsRearDoor(door) || door == BIKE_DOOR_JUMP_PILLION; }
 
@@ -45,6 +44,13 @@ uint8_t GetDoorFlags(const CVehicle &vehicle, uint32_t door) {
     if(!row)
         return 0;
     return vehicle.m_maxPassengers == 0 && IsLeftDoor(door) ? LEFT : row->flag;
+}
+
+uint32_t GetPassengerDoor(const CPed &ped, const CVehicle &vehicle) {
+    for(const DoorRow &row : doors)
+        if(row.seat >= 0 && vehicle.pPassengers[row.seat] == &ped)
+            return row.door;
+    return 0;
 }
 
 CPed *GetOccupant(const CVehicle &vehicle, uint32_t door) {

@@ -8,14 +8,15 @@
 
 // ---------------------------------------------------------------- doors
 
-inline bool IsLeftDoor(uint32_t door) { return door == VEHICLE_DOOR_LEFT_FRONT || door == VEHICLE_DOOR_LEFT_REAR; }
-inline bool IsRearDoor(uint32_t door) { return door == VEHICLE_DOOR_LEFT_REAR || door == VEHICLE_DOOR_RIGHT_REAR; }
+inline bool IsLeftDoor(uint32_t door) { return door == CAR_DOOR_LF || door == CAR_DOOR_LR; }
+inline bool IsRearDoor(uint32_t door) { return door == CAR_DOOR_LR || door == CAR_DOOR_RR; }
 inline bool IsVanRearDoor(const CVehicle &vehicle, uint32_t door) { return vehicle.bIsVan && IsRearDoor(door); }
 
 eDoors GetCarDoor(uint32_t door);
-uint8_t GetDoorFlags(const CVehicle &vehicle, uint32_t door); // eDoorFlag bits: who uses it blocks all of them
-CPed *GetOccupant(const CVehicle &vehicle, uint32_t door);    // who sits behind it; null for nobody
-CPed *FindVictim(const CPed &ped, const CVehicle &vehicle);   // whom he would drag out there
+uint8_t GetDoorFlags(const CVehicle &vehicle, uint32_t door);        // eDoorFlag bits: who uses it blocks all of them
+uint32_t GetPassengerDoor(const CPed &ped, const CVehicle &vehicle); // 0 for who has none of a car's three seats
+CPed *GetOccupant(const CVehicle &vehicle, uint32_t door);           // who sits behind it; null for nobody
+CPed *FindVictim(const CPed &ped, const CVehicle &vehicle);          // whom he would drag out there
 
 // ---------------------------------------------------------------- motions
 

@@ -57,7 +57,7 @@ static void CountForScripts(CPed &ped) {
         return;
     ped.bCountForScriptOnEntry = false;
     if(CPlayerPed *player = FindPlayerPed())
-        player->m_nBusFares += FARE;
+        player->m_nScriptCounter += FARE;
 }
 
 static void BeginService(CPed &ped, const CVehicle &vehicle) {
@@ -133,15 +133,15 @@ static bool TakePassengerSeat(CPed &ped, CVehicle &vehicle) {
         vehicle.AutoPilot.m_nCruiseSpeed = CRUISE;
     const auto takes = [&](uint8_t seat) { return vehicle.AddPassenger(&ped, seat); };
     switch(vehicle.bIsBus || vehicle.IsBike() ? 0 : ped.m_vehDoor) {
-    case VEHICLE_DOOR_RIGHT_FRONT:
+    case CAR_DOOR_RF:
         if(takes(0))
             return true;
         break;
-    case VEHICLE_DOOR_LEFT_REAR:
+    case CAR_DOOR_LR:
         if(takes(1))
             return true;
         break;
-    case VEHICLE_DOOR_RIGHT_REAR:
+    case CAR_DOOR_RR:
         if(takes(2))
             return true;
         break;

@@ -20,6 +20,7 @@ enum tParticleType : int32_t { // scripts and data may name numbers that do not 
     PARTICLE_BLOOD = 7,
     PARTICLE_BLOOD_SPRAY = 8,
     PARTICLE_SMOKE_PUFF = 9,
+    PARTICLE_BLOOD_SPURT = 10,
     PARTICLE_BACKFIRE = 14,
     PARTICLE_ROCKET_SMOKE = 15,
     PARTICLE_PAINT_MIST = 24,
@@ -30,6 +31,7 @@ enum tParticleType : int32_t { // scripts and data may name numbers that do not 
     PARTICLE_GROUND_STEAM = 32,
     PARTICLE_BLACK_SMOKE = 33,
     PARTICLE_RAIN_SPLASH = 36,
+    PARTICLE_BUBBLE = 37,
     PARTICLE_RAIN_DRIP = 38,
     PARTICLE_ROAD_SPRAY = 39,
     PARTICLE_FIREBALL = 42,
@@ -39,6 +41,7 @@ enum tParticleType : int32_t { // scripts and data may name numbers that do not 
     PARTICLE_BOAT_SPRAY = 46,
     PARTICLE_HYDRANT_JET = 49,
     PARTICLE_FOAM = 52,
+    PARTICLE_GRAINS = 53, // of a dry street, from under shoes
     PARTICLE_DUST = 55,
     PARTICLE_ENGINE_SMOKE = 57,
     PARTICLE_CAR_SMOKE = 58,

@@ -98,7 +98,7 @@ void CRadar::CalculateCachedSinCos() {
     const bool isLookingElsewhere = TheCamera.GetLookDirection() != LOOKING_FORWARD;
     if(isLookingElsewhere && TheCamera.GetActiveCam().Mode != MODE_1ST_PERSON && TheCamera.m_pTargetEntity)
         ahead = TheCamera.m_pTargetEntity->GetPosition() - TheCamera.GetPosition();
-    const float angle = std::atan2(-ahead.x, ahead.y);
+    const float angle = ahead.Heading();
     cachedSin = std::sin(angle);
     cachedCos = std::cos(angle);
 }

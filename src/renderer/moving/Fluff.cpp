@@ -90,7 +90,7 @@ void CScriptPath::PlaceObject(CObject &object, const CVector &back, const CVecto
         object.Remove();
         object.Add();
     }
-    const auto heading = [](const CMatrix &m) { return std::atan2(-m.forward.x, m.forward.y); };
+    const auto heading = [](const CMatrix &m) { return m.forward.Heading(); };
     const float step = std::max(CTimer::ms_fTimeStep, 0.01f);
     object.m_vecMoveSpeed = moved / step;
     object.m_vecTurnSpeed = CVector(0.0f, 0.0f, CGeneral::LimitRadianAngle(heading(matrix) - heading(before)) / step);

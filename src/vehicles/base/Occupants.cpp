@@ -222,12 +222,12 @@ bool CVehicle::ShufflePassengersToMakeSpace() {
     if(m_numPassengers >= m_maxPassengers)
         return false;
     struct Seat {
-        ePedVehicleDoor door;
+        eCarNode door;
         eDoorFlag flag;
     };
-    static const Seat seats[] = { { VEHICLE_DOOR_RIGHT_FRONT, DOOR_FLAG_RIGHT_FRONT },
-                                  { VEHICLE_DOOR_LEFT_REAR, DOOR_FLAG_LEFT_REAR },
-                                  { VEHICLE_DOOR_RIGHT_REAR, DOOR_FLAG_RIGHT_REAR } };
+    static const Seat seats[] = { { CAR_DOOR_RF, DOOR_FLAG_RIGHT_FRONT },
+                                  { CAR_DOOR_LR, DOOR_FLAG_LEFT_REAR },
+                                  { CAR_DOOR_RR, DOOR_FLAG_RIGHT_REAR } };
     // Who moves, and where he would rather sit.
     static const int moves[][3] = { { 1, 2, 0 }, { 2, 1, 0 }, { 0, 1, 2 } };
     const auto isUsed = [this](int seat) { return (m_gettingInFlags & seats[seat].flag) != 0; };

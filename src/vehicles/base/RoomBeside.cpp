@@ -10,8 +10,8 @@
 
 bool IsRoomBesideVehicle(CVehicle &vehicle, unsigned int door, const CVector *offset) {
     const float HALF_WIDTH = 0.6f, FAR = 1000.0f; // m
-    const bool isFront = door == VEHICLE_DOOR_LEFT_FRONT || door == VEHICLE_DOOR_RIGHT_FRONT;
-    const bool isLeft = door == VEHICLE_DOOR_LEFT_FRONT || door == VEHICLE_DOOR_LEFT_REAR;
+    const bool isFront = door == CAR_DOOR_LF || door == CAR_DOOR_RF;
+    const bool isLeft = door == CAR_DOOR_LF || door == CAR_DOOR_LR;
     CVector seat = vehicle.GetVehicleModelInfo().m_positions[isFront ? VEHICLE_POS_FRONTSEAT : VEHICLE_POS_BACKSEAT];
     if(isLeft)
         seat.x = -seat.x;

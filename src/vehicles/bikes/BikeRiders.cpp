@@ -23,8 +23,6 @@
 
 namespace {
 
-enum eSide : uint8_t { SIDE_FRONT, SIDE_LEFT, SIDE_BACK, SIDE_RIGHT }; // as GetLocalDirection() has them
-
 // What the blow does to him.
 struct Throw {
     CVector speed;
@@ -187,7 +185,7 @@ void CBike::KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool p
     bOnStand = false; // nobody put it there
     ChooseWhatNext(*ped, *this, wasDriver, pulledOff);
 
-    const float heading = std::atan2(-GetForward().x, GetForward().y) + (GetUp().z < 0.0f ? PI : 0.0f);
+    const float heading = GetForward().Heading() + (GetUp().z < 0.0f ? PI : 0.0f);
     ped->m_fRotationCur = ped->m_fRotationDest = CGeneral::LimitRadianAngle(heading);
     ped->SetHeading(ped->m_fRotationCur);
 

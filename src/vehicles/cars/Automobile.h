@@ -4,6 +4,7 @@
 #include "vehicles/base/DamageManager.h"
 #include "vehicles/base/Door.h"
 #include "vehicles/base/SprungVehicle.h"
+#include "vehicles/cars/CarNodes.h"
 
 class CObject;
 struct CarFrame;
@@ -15,31 +16,6 @@ struct Object;
 
 enum eCarWheel : int32_t { CARWHEEL_FRONT_LEFT, CARWHEEL_REAR_LEFT, CARWHEEL_FRONT_RIGHT, CARWHEEL_REAR_RIGHT };
 constexpr bool IsFrontWheel(int wheel) { return wheel == CARWHEEL_FRONT_LEFT || wheel == CARWHEEL_FRONT_RIGHT; }
-
-// Component frames of a car's model.
-enum eCarNode : int32_t {
-    CAR_NODE_NONE,
-    CAR_WHEEL_RF,
-    CAR_WHEEL_RM,
-    CAR_WHEEL_RB,
-    CAR_WHEEL_LF,
-    CAR_WHEEL_LM,
-    CAR_WHEEL_LB,
-    CAR_BUMP_FRONT,
-    CAR_BUMP_REAR,
-    CAR_WING_RF,
-    CAR_WING_RR,
-    CAR_DOOR_RF, // the door numbers that peds use too
-    CAR_DOOR_RR,
-    CAR_WING_LF,
-    CAR_WING_LR,
-    CAR_DOOR_LF,
-    CAR_DOOR_LR,
-    CAR_BONNET,
-    CAR_BOOT,
-    CAR_WINDSCREEN,
-    NUM_CAR_NODES
-};
 
 // Spheres of its collision model that stand for a part of it.
 enum eCarPiece : uint8_t {

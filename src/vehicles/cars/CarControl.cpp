@@ -329,7 +329,7 @@ void CAutomobile::StayOnMap() {
     if(speed.y * inward.y < 0.0f)
         speed.y = -speed.y;
     // Its nose goes no further round than it must.
-    const float wanted = std::atan2(-inward.x, inward.y);
+    const float wanted = inward.Heading();
     const float offset = CGeneral::LimitRadianAngle(GetHeading() - wanted);
     if(std::abs(offset) > HALFPI)
         SetHeading(wanted + std::copysign(HALFPI, offset));

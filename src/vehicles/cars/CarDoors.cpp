@@ -205,7 +205,7 @@ void CAutomobile::KnockPedOutCar(eWeaponType weapon, uint16_t door, CPed *ped) {
     ped->SetMoveState(PEDMOVE_STILL);
 
     const CVector &forward = GetForward();
-    const float heading = std::atan2(-forward.x, forward.y) + (GetUp().z < 0.0f ? PI : 0.0f);
+    const float heading = forward.Heading() + (GetUp().z < 0.0f ? PI : 0.0f);
     ped->m_fRotationCur = ped->m_fRotationDest = CGeneral::LimitRadianAngle(heading);
     ped->SetHeading(ped->m_fRotationCur);
 

@@ -148,7 +148,7 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
         GetLanePoint(static_cast<uint32_t>(ThePaths.m_carPathConnections[here.firstLink]), node < next ? -1 : 1, 0);
     CAutomobile *car = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
     car->m_entityStatus = STATUS_ABANDONED;
-    car->SetHeading(std::atan2(-lane.dir.x, lane.dir.y));
+    car->SetHeading(lane.dir.Heading());
     car->SetPosition({ lane.pos.x, lane.pos.y, here.GetPosition().z + 1.0f });
     car->PlaceOnRoadProperly();
     CWorld::Add(car);

@@ -223,7 +223,7 @@ TEST_F(Fists, BlowsReachTheirMan) {
             Run(0.4f); // until they have noticed each other
             EnterFight(*player);
             player->m_curFightMove = blow.move;
-            player->m_strikeStatus = 0;
+            player->m_strikeStatus = STRIKE_TO_COME;
             PlayFightMove(*player, blow.move, AT_ONCE, 0.0f);
             RunUntil(
                 [&] {

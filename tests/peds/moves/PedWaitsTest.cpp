@@ -82,7 +82,7 @@ TEST_F(PedWaits, HeadsFollowWhoPassesBy) {
     for(int i = 0; i < 150; i++) {
         Run(0.02f);
         const CVector way = passer->GetPosition() - ped->GetPosition();
-        worst = std::max(worst, std::abs(CGeneral::LimitRadianAngle(std::atan2(-way.x, way.y) - GetHeadHeading(*ped))));
+        worst = std::max(worst, std::abs(CGeneral::LimitRadianAngle(way.Heading() - GetHeadHeading(*ped))));
     }
     EXPECT_LT(worst, 0.1f);
     ped->ClearLookFlag();
@@ -120,7 +120,7 @@ TEST_F(PedWaits, GunsPointAtTheTarget) {
         ped->m_pedIK.bUseArm = c.usesArm;
         Run(0.6f);
         const RwMatrix &after = GetBone(*ped, PED_NODE_HAND_R);
-        const float turned = std::atan2(-after.right.x, after.right.y) - std::atan2(-before.right.x, before.right.y);
+        const float turned = CVector(after.right).Heading() - CVector(before.right).Heading();
         EXPECT_EQ(ped->bCanPointGunAtTarget, c.isReached) << c.heading;
         if(c.isReached) {
             EXPECT_NEAR(CGeneral::LimitRadianAngle(turned - c.heading), 0.0f, 0.05f) << c.heading;

@@ -97,7 +97,7 @@ TEST_F(PlayerWalk, GoesWhereTheStickPoints) {
             Run(0.5f);
             const CVector moved = player->GetPosition() - from;
             EXPECT_GT(moved.Magnitude2D(), 1.0f);
-            const float off = CGeneral::LimitRadianAngle(std::atan2(-moved.x, moved.y) - way.heading);
+            const float off = CGeneral::LimitRadianAngle(moved.Heading() - way.heading);
             EXPECT_NEAR(off, 0.0f, 0.1f) << way.x << " " << way.y << " mouse " << usesMouse;
             const float looks = CGeneral::LimitRadianAngle(player->GetHeading() - (usesMouse ? 0.0f : way.heading));
             EXPECT_NEAR(looks, 0.0f, 0.05f);

@@ -178,10 +178,9 @@ TEST_F(Services, PoliceArrestsTheDriverPastHisPassenger) {
     passenger->bMayNotBeDraggedOut = true;
 
     player->SetWantedLevel(1);
-    CPed *cop =
-        CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, CPed::GetPositionToOpenCarDoor(car, VEHICLE_DOOR_RIGHT_FRONT));
+    CPed *cop = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, CPed::GetPositionToOpenCarDoor(car, CAR_DOOR_RF));
     cop->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
-    cop->m_vehDoor = VEHICLE_DOOR_RIGHT_FRONT;
+    cop->m_vehDoor = CAR_DOOR_RF;
     cop->SetCarJack(car);
     ASSERT_EQ(cop->m_nPedState, PED_CARJACK);
     RunUntil([&] { return cop->m_nPedState != PED_CARJACK; }, 10.0f);

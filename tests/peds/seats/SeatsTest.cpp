@@ -64,8 +64,8 @@ protected:
 
 TEST_F(Seats, DoorsMirrorEachOther) {
     CAutomobile *car = Park(FAMILY);
-    const CVector left = CPed::GetLocalPositionToOpenCarDoor(car, VEHICLE_DOOR_LEFT_FRONT, 1.0f);
-    const CVector right = CPed::GetLocalPositionToOpenCarDoor(car, VEHICLE_DOOR_RIGHT_FRONT, 1.0f);
+    const CVector left = CPed::GetLocalPositionToOpenCarDoor(car, CAR_DOOR_LF, 1.0f);
+    const CVector right = CPed::GetLocalPositionToOpenCarDoor(car, CAR_DOOR_RF, 1.0f);
     EXPECT_FLOAT_EQ(left.x, -right.x);
     EXPECT_FLOAT_EQ(left.y, right.y);
     EXPECT_LT(left.x, car->GetColModel()->boundingBox.min.x); // beside the car, not in it

@@ -149,7 +149,7 @@ TEST_F(Vehicles, HaveSeatsForSomeAndNoMore) {
     // Somebody wants the seat behind the driver.
     EXPECT_TRUE(car->ShufflePassengersToMakeSpace());
     EXPECT_EQ(car->pPassengers[2], people[1]);
-    EXPECT_EQ(people[1]->m_vehDoor, VEHICLE_DOOR_RIGHT_REAR);
+    EXPECT_EQ(people[1]->m_vehDoor, CAR_DOOR_RR);
     TestTarget::hasRoom = false;
     EXPECT_FALSE(car->ShufflePassengersToMakeSpace());
     TestTarget::hasRoom = true;

@@ -85,7 +85,7 @@ protected:
         const size_t ahead =
             std::min(next + 1 + static_cast<size_t>(speed / 3.6f * 0.45f / 4.0f + 0.8f), points.size() - 1);
         const CVector way = points[ahead].place - car.GetPosition();
-        const float angle = CGeneral::LimitRadianAngle(std::atan2(-way.x, way.y) - car.GetHeading());
+        const float angle = CGeneral::LimitRadianAngle(way.Heading() - car.GetHeading());
         const float wanted = std::atan2(2.0f * 2.8f * std::sin(angle), std::max(way.Magnitude2D(), 3.0f));
         const float share = std::clamp(wanted / DegToRad(car.pHandling->m_fSteeringLock), -1.0f, 1.0f);
         Pad().LeftStickX = static_cast<int16_t>(-std::copysign(std::sqrt(std::abs(share)), share) * 127.0f);
@@ -112,7 +112,7 @@ TEST_F(TownDrive, HalfAnHourThroughTheTown) {
         const auto putOnRoad = [&] {
             const CVector way = points[next + 1].place - points[next].place;
             car->Teleport(points[next].place + CVector(0.0f, 0.0f, car->GetHeightAboveRoad() + 0.3f));
-            car->SetHeading(std::atan2(-way.x, way.y));
+            car->SetHeading(way.Heading());
         };
         putOnRoad();
         Run(1.0f);

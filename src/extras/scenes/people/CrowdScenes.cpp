@@ -44,8 +44,7 @@ struct Spots {
                 const float length = way.Magnitude2D();
                 const CVector along = way / std::max(length, 1.0f);
                 for(float s = gap * 0.5f; s < length * 0.5f && num < MAX_SPOTS; s += gap)
-                    list[num++] = { from + along * s + CVector(along.y, -along.x, 0.0f) * aside,
-                                    std::atan2(-along.x, along.y) };
+                    list[num++] = { from + along * s + CVector(along.y, -along.x, 0.0f) * aside, along.Heading() };
             }
         }
         std::sort(list, list + num, [&](const Spot &a, const Spot &b) {
@@ -78,8 +77,8 @@ void AddPeople(int wanted) {
     for(int i = 0; i < wanted && spots.num > 0 && numModels > 0; i++) {
         const int model = models[i % numModels];
         const Spot &spot = spots.Take(i, wanted);
-        const ePedType type = static_cast<CPedModelInfo *>(CModelInfo::GetModelInfo(model))->m_pedType;
-        if(CPed *ped = CPopulation::AddPed(type, model, spot.place + CVector(0.0f, 0.0f, 1.04f)))
+        const ePedType type = CPedModelInfo::Find(model)->m_pedType;
+        if(CPed *ped = CPopulation::AddPed(type, model, spot.place + CVector(0.0f, 0.0f, SOLES)))
             ped->SetWanderPath(static_cast<int8_t>(i % 8));
     }
 }

@@ -188,7 +188,7 @@ static void BringPolice() {
     player->m_nSelectedWepSlot = static_cast<int8_t>(player->m_currentWeapon);
     for(int i = 0; i < NUM / 2; i++) { // something to hide behind
         const CVector place = GetPlaceRound(*player, 2 * i + 1, NUM, 11.0f), way = place - player->GetPosition();
-        CVehicleScenes::PutDown(MODEL_POLICE_CAR, place, std::atan2(-way.x, way.y) + HALFPI);
+        CVehicleScenes::PutDown(MODEL_POLICE_CAR, place, way.Heading() + HALFPI);
     }
     for(int i = 0; i < NUM; i++) {
         CPed *cop = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, GetPlaceRound(*player, i, NUM, 18.0f));

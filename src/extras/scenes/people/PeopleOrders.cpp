@@ -104,7 +104,7 @@ static void SendCar() {
     CVector place = TheCamera.GetPosition() - forward * RUN_UP;
     bool found;
     place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
-    car->SetHeading(std::atan2(-forward.x, forward.y));
+    car->SetHeading(forward.Heading());
     car->Teleport(place);
     car->SetUpDriver();
     car->m_vecMoveSpeed = forward * SPEED;

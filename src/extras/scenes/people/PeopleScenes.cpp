@@ -17,8 +17,6 @@
 
 #include <cmath>
 
-static const float SOLES = 1.04f; // m below the position
-
 // Who walks to and fro between places near the middle of the scene.
 struct Walker {
     int handle = -1;
@@ -49,11 +47,9 @@ static bool PutOnGround(CVector &place) {
 // The n-th of those who live here, whoever that is.
 static int FindCivilian(int n) {
     int models[MODEL_LAST_PED], count = 0;
-    for(int id = MODEL_STAND_IN_PED; id < MODEL_FIRST_SPECIAL_COP; id++) {
-        const CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
-        if(info && info->m_type == MITYPE_PED)
+    for(int id = MODEL_STAND_IN_PED; id < MODEL_FIRST_SPECIAL_COP; id++)
+        if(CPedModelInfo::Find(id))
             models[count++] = id;
-    }
     return count > 0 ? models[n % count] : -1;
 }
 
@@ -63,14 +59,12 @@ CPed *CPeopleScenes::Add(int n, CVector place) {
         return nullptr;
     CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
     CStreaming::LoadAllRequestedModels(false);
-    const ePedType type = static_cast<CPedModelInfo *>(CModelInfo::GetModelInfo(model))->m_pedType;
+    const ePedType type = CPedModelInfo::Find(model)->m_pedType;
     return CPopulation::AddPed(type, model, place);
 }
 
 void CPeopleScenes::Arm(CPed &ped, eWeaponType type, uint32_t ammo) {
-    ped.GiveDelayedWeapon(type, ammo);
-    CStreaming::LoadAllRequestedModels(false);
-    ped.RequestDelayedWeapon();
+    ped.GiveWeaponNow(type, ammo);
     ped.SetCurrentWeapon(type);
 }
 
@@ -145,7 +139,7 @@ static void Lead(Walker &walker, CPed &ped) {
         ped.m_nMoveState = (myrand() & 7) == 0 ? PEDMOVE_RUN : PEDMOVE_WALK;
         way = walker.goal - CVector2D(ped.GetPosition());
     }
-    ped.m_fRotationDest = std::atan2(-way.x, way.y);
+    ped.m_fRotationDest = way.Heading();
 }
 
 void CPeopleScenes::Process() {

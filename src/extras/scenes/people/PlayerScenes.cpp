@@ -2,7 +2,6 @@
 
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
-#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "peds/player/PlayerPed.h"
@@ -15,11 +14,8 @@ static void GiveWeapons() {
         return;
     for(const eWeaponType type :
         { WEAPONTYPE_BASEBALLBAT, WEAPONTYPE_GRENADE, WEAPONTYPE_COLT45, WEAPONTYPE_SHOTGUN, WEAPONTYPE_UZI,
-          WEAPONTYPE_M4, WEAPONTYPE_ROCKETLAUNCHER, WEAPONTYPE_SNIPERRIFLE, WEAPONTYPE_CAMERA }) {
-        player->GiveDelayedWeapon(type, 200);
-        CStreaming::LoadAllRequestedModels(false);
-        player->RequestDelayedWeapon();
-    }
+          WEAPONTYPE_M4, WEAPONTYPE_ROCKETLAUNCHER, WEAPONTYPE_SNIPERRIFLE, WEAPONTYPE_CAMERA })
+        player->GiveWeaponNow(type, 200);
 }
 
 static void AnswerOrHangUp() {

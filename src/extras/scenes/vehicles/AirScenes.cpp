@@ -45,7 +45,7 @@ static void WatchNext() {
 
 static void LookAt(const CVector &from, const CVector &to) {
     const CVector way = to - from;
-    CFlyCamera::Place(from, std::atan2(-way.x, way.y), std::atan2(way.z, way.Magnitude2D()));
+    CFlyCamera::Place(from, way.Heading(), std::atan2(way.z, way.Magnitude2D()));
 }
 
 void CAirScenes::Process() {

@@ -121,7 +121,7 @@ static void CrashTest() {
     const int models[] = { 135, 156, 140, 143, 141 };
     const float AHEAD = 22.0f, GAP = 6.0f, RUN_UP = 16.0f; // m
     const CVector &view = TheCamera.GetForward();
-    const float heading = std::atan2(-view.x, view.y);
+    const float heading = view.Heading();
     const CVector forward(-std::sin(heading), std::cos(heading), 0.0f), right(forward.y, -forward.x, 0.0f);
     for(int pair = 0; pair < 5; pair++)
         for(const float side : { -1.0f, 1.0f }) {
@@ -166,7 +166,7 @@ static void PutThirtyAhead() {
     static const int models[] = { 135, 140, 141, 143, 156, 150 };
     const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
     const CVector right = CrossProduct(forward, CVector(0.0f, 0.0f, 1.0f));
-    const float heading = std::atan2(-forward.x, forward.y);
+    const float heading = forward.Heading();
     for(int i = 0; i < 30; i++) {
         const int lane = i % 3;
         CVector place = TheCamera.GetPosition() + forward * (9.0f + 6.5f * static_cast<float>(i / 3)) +
@@ -231,7 +231,7 @@ static void PutBeforeCamera() {
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
     if(found)
         place.z = ground + lastSpawned->GetHeightAboveRoad() + 0.1f;
-    CVehicleScenes::PutDown(lastSpawned->m_modelIndex, place, std::atan2(-forward.x, forward.y) + TURNED);
+    CVehicleScenes::PutDown(lastSpawned->m_modelIndex, place, forward.Heading() + TURNED);
 }
 
 static void AddSpawnPage() {

@@ -27,10 +27,10 @@ static const CommandTable people(
         DOES("SET_CHAR_DAMAGE_RULE_FLAG $man 0", man->bNoLimbShots),
         DOES("SET_CHAR_SCRIPT_FLAG_17 $man 0", !man->bDrownsInWater),
         DOES("SET_CHAR_SCRIPT_FLAG_20 $man 0 1", man->bReactsToPlayerThreats),
-        DOES("SET_CHAR_SCRIPT_FLAG_23 $man 1", man->bFallFlag23),
         DOES("SET_CHAR_SCRIPT_FLAG_24 $man 0", man->bPassiveFollower),
-        DOES("SET_CHAR_SCRIPT_FLAG_26 $man 0", !man->bFleeFlag26),
-        DOES("SET_CHAR_SCRIPT_FLAG_31 $man 1", man->bScriptFlag31),
+        DOES("SET_CHAR_SCRIPT_FLAG_23 $man 1\nSET_CHAR_SCRIPT_FLAG_26 $man 0\nSET_CHAR_SCRIPT_FLAG_31 $man 1\n"
+             "SET_PLAYER_PED_SCRIPT_FLAG_25 $player 0\nSET_CHAR_ACCURACY $man 78",
+             man->m_wepAccuracy == 78),
         DOES("SET_CHAR_SCRIPT_FLAG_W1 $man 0", man->bDuckWhenThreatened),
         DOES("SET_CHAR_SCRIPT_FLAG_PAIR $man 1", man->bOnSurfaceNearTarget && man->bStayInPlace),
         DOES("SET_CHAR_SCRIPT_FLAG_PAIR $man 0", !man->bOnSurfaceNearTarget && !man->bStayInPlace),

@@ -101,7 +101,7 @@ COMMAND(CPed *, CREATE_RANDOM_CHAR, CRunningScript &script, Place place) {
         const int model = CPopulation::ChooseCivilianOccupation(zone.pedGroup);
         if(!CStreaming::IsLoaded(model))
             continue;
-        const ePedType type = static_cast<CPedModelInfo *>(CModelInfo::GetModelInfo(model))->m_pedType;
+        const ePedType type = CPedModelInfo::Find(model)->m_pedType;
         if(type == PEDTYPE_CIVMALE || type == PEDTYPE_CIVFEMALE)
             return CreateChar(script, type, model, place);
     }

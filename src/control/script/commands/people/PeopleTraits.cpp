@@ -99,14 +99,16 @@ COMMAND(void, SET_CHAR_MONEY, CPed &ped, int money) {
 // The lowest bit counts.
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_17, CPed &ped, int flags) { ped.bDrownsInWater = flags & 1; }
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_20, CPed &ped, int, int flags) { ped.bReactsToPlayerThreats = flags & 1; }
-COMMAND(void, SET_CHAR_SCRIPT_FLAG_23, CPed &ped, int flags) { ped.bFallFlag23 = flags & 1; }
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_24, CPed &ped, bool on) { ped.bPassiveFollower = !on; }
-COMMAND(void, SET_PLAYER_PED_SCRIPT_FLAG_25, CPlayerPed &player, int flags) { player.bFleeFlag25 = flags & 1; }
-COMMAND(void, SET_CHAR_SCRIPT_FLAG_26, CPed &ped, int flags) { ped.bFleeFlag26 = flags & 1; }
-COMMAND(void, SET_CHAR_SCRIPT_FLAG_31, CPed &ped, int flags) { ped.bScriptFlag31 = flags & 1; }
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_W0, CPed &ped, int flags) { ped.bCannotBeLockedOn = flags & 1; }
 COMMAND(bool, IS_CHAR_SCRIPT_FLAG_SET, CPed *ped) { return ped && ped->bCannotBeLockedOn; }
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_W1, CPed &ped, int) { ped.bDuckWhenThreatened = true; }
+
+// Missions give these too, but they change nobody.
+COMMAND(void, SET_CHAR_SCRIPT_FLAG_23, CPed &, int) {}
+COMMAND(void, SET_PLAYER_PED_SCRIPT_FLAG_25, CPlayerPed &, int) {}
+COMMAND(void, SET_CHAR_SCRIPT_FLAG_26, CPed &, int) {}
+COMMAND(void, SET_CHAR_SCRIPT_FLAG_31, CPed &, int) {}
 
 // ---------------------------------------------------------------- back to the streets
 

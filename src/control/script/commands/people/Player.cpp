@@ -194,7 +194,7 @@ COMMAND(bool, HAS_PLAYER_COLLIDED_WITH_CAR, CPlayerPed &player, CVehicle *vehicl
 }
 
 // What those paid who got into his bus since he was asked last.
-COMMAND(int32_t, TAKE_BUS_FARES, CPlayerPed &player) { return std::exchange(player.m_nBusFares, 0); }
+COMMAND(int32_t, TAKE_BUS_FARES, CPlayerPed &player) { return std::exchange(player.m_nScriptCounter, 0); }
 
 COMMAND(void, CLEAR_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { player.m_nHavocCounter = 0; }
 COMMAND(float, GET_PLAYER_SCORE_ACCUMULATOR, CPlayerInfo &player) { return static_cast<float>(player.m_nHavocCounter); }
