@@ -83,16 +83,19 @@ static bool EndDetour(CVehicle &vehicle) {
     return true;
 }
 
-// The place on its way that a vehicle steers to. Long ones turn left early, over the middle of the junction, or their
-// front would end on the pavement behind it.
+// The place on its way that a vehicle steers to. Long ones turn left early, over the middle of the junction, and keep
+// away from the kerb behind it, or their front would end on the pavement.
 static LanePoint FindAim(const CVehicle &vehicle, const CLaneWay &way, float speed) {
-    const float CAR = 3.2f;   // m; a longer wheelbase is that of a van or a coach
-    const float BENDS = 0.2f; // sine
+    const float CAR = 3.2f;       // m; a longer wheelbase is that of a van or a coach
+    const float BENDS = 0.1f;     // sine
+    const float FROM_KERB = 0.4f; // m
     const float wheelbase = GetWheelbase(vehicle), ahead = 3.8f + 0.25f * speed - wheelbase * 0.5f;
     if(wheelbase > CAR) {
-        const LanePoint further = way.GetPoint(ahead + wheelbase - CAR);
-        if(CrossProduct2D(CVector2D(vehicle.GetForward()), further.dir) > BENDS)
+        LanePoint further = way.GetPoint(ahead + wheelbase - CAR);
+        if(CrossProduct2D(CVector2D(vehicle.GetForward()), further.dir) > BENDS) {
+            further.pos += CVector2D(-further.dir.y, further.dir.x) * FROM_KERB;
             return further;
+        }
     }
     return way.GetPoint(ahead);
 }

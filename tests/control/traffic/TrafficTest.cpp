@@ -107,7 +107,7 @@ TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
     int crews = 0;
     for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
         if(const CPed *ped = CPools::ms_pPedPool->GetSlot(i))
-            crews += ped->m_nPedType == PEDTYPE_COP && !ped->m_bInVehicle;
+            crews += ped->m_pCoverVehicle != nullptr;
     EXPECT_EQ(crews, 2 * count);
 }
 
