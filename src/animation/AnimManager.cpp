@@ -56,7 +56,7 @@ CAnimBlendAssocGroup *CAnimManager::GetGroup(AssocGroupId group) {
 
 void CAnimManager::CreateAnimAssocGroups() {
     for(int i = 0; ms_aAnimAssocGroups && i < NUM_ANIMGROUPS; i++) {
-        const AnimAssocDefinition &definition = animAssocDefinitions[i];
+        const AnimAssocDefinition &definition = ms_aAnimAssocDefinitions[i];
         CAnimBlendAssocGroup &group = ms_aAnimAssocGroups[i];
         const CAnimBlock *block = GetAnimationBlock(definition.blockName);
         if(!block || !block->isLoaded || group.assocList)
@@ -207,7 +207,7 @@ CAnimBlock *CAnimManager::GetBlock(int block) {
 
 int CAnimManager::GetAnimationBlockIndex(const char *name) {
     for(int i = 0; i < ms_numAnimBlocks; i++)
-        if(strcasecmp(ms_aAnimBlocks[i].name, name) == 0)
+        if(strncasecmp(ms_aAnimBlocks[i].name, name, sizeof(ms_aAnimBlocks[i].name) - 1) == 0)
             return i;
     return -1;
 }
@@ -284,7 +284,7 @@ CAnimBlendHierarchy *CAnimManager::GetAnimation(const char *name, const CAnimBlo
 // ---------------------------------------------------------------- names
 
 const char *CAnimManager::GetAnimGroupName(AssocGroupId group) {
-    return KX7_CHECK(group >= 0 && group < NUM_ANIMGROUPS) ? animAssocDefinitions[group].name : "";
+    return KX7_CHECK(group >= 0 && group < NUM_ANIMGROUPS) ? ms_aAnimAssocDefinitions[group].name : "";
 }
 
 int ConvertPedNode2BoneTag(int node) {

@@ -18,7 +18,7 @@ const int NUM_ANIMATIONS = 450;
 
 // An animation file of the archive; block n is stream id STREAM_OFFSET_ANIM + n.
 struct CAnimBlock {
-    char name[20];
+    char name[21]; // as long as names in archives are, and its end
     bool isLoaded;
     int16_t refCount;  // models and peds that need it
     int32_t animIndex; // of its first animation

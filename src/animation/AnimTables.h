@@ -713,7 +713,7 @@ inline constexpr Lists csawright({
 } // namespace AnimTables
 
 // One row for each ANIMGROUP_ value, in that order.
-inline constexpr AnimAssocDefinition animAssocDefinitions[] = {
+inline constexpr AnimAssocDefinition ms_aAnimAssocDefinitions[] = {
     AnimTables::Group("man", "ped", AnimTables::man),
     AnimTables::Group("van", "van", AnimTables::van),
     AnimTables::Group("coach", "coach", AnimTables::coach),
@@ -776,4 +776,4 @@ inline constexpr AnimAssocDefinition animAssocDefinitions[] = {
     AnimTables::Group("csawleft", "ped", AnimTables::csawleft),
     AnimTables::Group("csawright", "ped", AnimTables::csawright),
 };
-static_assert(sizeof(animAssocDefinitions) / sizeof(animAssocDefinitions[0]) == NUM_ANIMGROUPS);
+static_assert(sizeof(ms_aAnimAssocDefinitions) / sizeof(ms_aAnimAssocDefinitions[0]) == NUM_ANIMGROUPS);

@@ -22,8 +22,10 @@
 #include "renderer/hud/Radar.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <vector>
 
 #include <strings.h>
 
@@ -135,8 +137,12 @@ void CCutsceneMgr::LoadAnims() {
     if(!stream)
         return;
     RwStreamSkip(stream, offset);
-    ms_animLoaded = CreateAnims(stream, sceneName);
+    std::vector<uint8_t> file(std::min<size_t>(size, stream->bytesLeft())); // the other scenes lie behind it
+    RwMemoryBlock block = { file.data(), RwStreamRead(stream, file.data(), static_cast<uint32_t>(file.size())) };
     RwStreamClose(stream, nullptr);
+    RwStream *anims = RwStreamOpen(rwSTREAMMEMORY, rwSTREAMREAD, &block);
+    ms_animLoaded = CreateAnims(anims, sceneName);
+    RwStreamClose(anims, nullptr);
 }
 
 void CCutsceneMgr::LoadCameraPath() {

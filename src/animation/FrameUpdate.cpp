@@ -136,7 +136,7 @@ static void UpdateFrame(CAnimBlendClumpData &clumpData, const AnimBlendFrameUpda
 }
 
 // Off screen only the root's keys follow the time. The others are sought again when somebody looks.
-static void FindKeysAgain(const CAnimBlendClumpData &clumpData, const AnimBlendFrameUpdateData &data) {
+static void RpAnimBlendNodeUpdateKeyframes(const CAnimBlendClumpData &clumpData, const AnimBlendFrameUpdateData &data) {
     for(int i = 0; i < data.numArrays; i++)
         for(int frame = 0; frame < std::min(data.numFrames[i], clumpData.numFrames); frame++) {
             CAnimBlendNode &node = data.nodes[i][frame];
@@ -194,7 +194,7 @@ void RpAnimBlendClumpUpdateAnimations(RpClump *clump, float timeDelta, bool onSc
     uint8_t &firstFlag = clumpData->frames[0].flag;
     if(onScreen) {
         if(firstFlag & ANIMFRAME_KEYS_OUT_OF_DATE)
-            FindKeysAgain(*clumpData, data);
+            RpAnimBlendNodeUpdateKeyframes(*clumpData, data);
         firstFlag &= ~ANIMFRAME_KEYS_OUT_OF_DATE;
         for(int i = 0; i < clumpData->numFrames; i++)
             UpdateFrame(*clumpData, data, i);

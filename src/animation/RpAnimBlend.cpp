@@ -59,7 +59,7 @@ static void ForEachFrame(RwFrame *parent, Function function) {
     }
 }
 
-static void InitNotSkinned(RpClump *clump, CAnimBlendClumpData &data) {
+static void RpAnimBlendClumpInitNotSkinned(RpClump *clump, CAnimBlendClumpData &data) {
     int count = 0;
     ForEachFrame(RpClumpGetFrame(clump), [&](RwFrame *) { count++; });
     data.SetNumberOfFrames(count);
@@ -71,7 +71,7 @@ static void InitNotSkinned(RpClump *clump, CAnimBlendClumpData &data) {
     });
 }
 
-static void InitSkinned(RpClump *clump, CAnimBlendClumpData &data) {
+static void RpAnimBlendClumpInitSkinned(RpClump *clump, CAnimBlendClumpData &data) {
     RpAtomic *atomic = GetFirstAtomic(clump);
     if(!KX7_CHECK(atomic))
         return;
@@ -103,9 +103,9 @@ void RpAnimBlendClumpInit(RpClump *clump) {
     CAnimBlendClumpData *data = DataOf(clump);
     data->isSkinned = IsClumpSkinned(clump);
     if(data->isSkinned)
-        InitSkinned(clump, *data);
+        RpAnimBlendClumpInitSkinned(clump, *data);
     else
-        InitNotSkinned(clump, *data);
+        RpAnimBlendClumpInitNotSkinned(clump, *data);
     if(data->numFrames > 0)
         data->frames[0].flag = ANIMFRAME_VELOCITY_EXTRACTION;
 }

@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "fakerw/Rw.h"
 
+#include <algorithm>
 #include <cstring>
 #include <limits>
 
@@ -17,18 +18,17 @@ bool ReadColRecord(CByteReader &file, ColRecord &record) {
     return record.contents.ReadText(record.name, 24);
 }
 
-// u32 count, then the elements. A count below 1 means none; one that the model cannot keep, or that leaves the record,
-// spoils it.
+// A count, which stands in the low bytes of four, then the elements; below 1 it means none. What the model cannot keep,
+// or what leaves the record, spoils it.
 template <class Count>
 static bool ReadCount(CByteReader &s, const char *what, size_t elementSize, Count &count) {
     const int32_t stored = s.Get<int32_t>();
-    count = 0;
-    if(stored < 1)
-        return !s.HasFailed();
-    if(stored > std::numeric_limits<Count>::max() || !s.Holds(stored, elementSize))
+    const int HIGHEST = std::numeric_limits<Count>::max();
+    const bool isTooLarge = stored > HIGHEST && stored <= 2 * HIGHEST + 1; // no sign, though it looks like one
+    count = isTooLarge ? Count(0) : std::max(static_cast<Count>(stored), Count(0));
+    if(isTooLarge || !s.Holds(static_cast<size_t>(count), elementSize))
         return s.Fail("%d %s do not fit", stored, what);
-    count = static_cast<Count>(stored);
-    return true;
+    return !s.HasFailed();
 }
 
 template <class T>
@@ -97,7 +97,7 @@ static bool ReadVolumes(CByteReader &s, CColModel &model) {
     return !s.HasFailed();
 }
 
-bool ReadColModel(CByteReader &contents, CColModel &model) {
+bool LoadCollisionModel(CByteReader &contents, CColModel &model) {
     model.RemoveCollisionVolumes();
     model.ownsCollisionVolumes = true;
     if(ReadVolumes(contents, model))

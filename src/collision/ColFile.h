@@ -16,4 +16,4 @@ struct ColRecord {
 bool ReadColRecord(CByteReader &file, ColRecord &record);
 
 // Replaces all volumes of the model. A record that does not hold what it promises leaves the model without any.
-bool ReadColModel(CByteReader &contents, CColModel &model);
+bool LoadCollisionModel(CByteReader &contents, CColModel &model);

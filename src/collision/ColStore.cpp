@@ -77,7 +77,7 @@ void CColStore::RemoveColSlot(int slot) {
 int CColStore::FindColSlot(const char *name) {
     for(int slot = 0; slot < NUM_COL_SLOTS; slot++) {
         const ColDef *def = GetSlot(slot);
-        if(def && strcasecmp(def->name, name) == 0)
+        if(def && strncasecmp(def->name, name, sizeof(def->name) - 1) == 0)
             return slot;
     }
     return -1;
@@ -210,7 +210,13 @@ bool CColStore::HasCollisionLoaded(const CVector2D &pos) {
 }
 
 void CColStore::LoadAllCollision() {
-    ForAllStreamed([](int slot, ColDef &) { CStreaming::RequestModel(STREAM_OFFSET_COL + slot, 0); });
+    ForAllStreamed([](int slot, ColDef &def) {
+        if(!def.isLoaded) { // another level list may have defined more models since the last time
+            def.minIndex = ColDef().minIndex;
+            def.maxIndex = ColDef().maxIndex;
+        }
+        CStreaming::RequestModel(STREAM_OFFSET_COL + slot, 0);
+    });
     CStreaming::LoadAllRequestedModels(false);
 }
 

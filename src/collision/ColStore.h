@@ -8,7 +8,7 @@
 struct ColDef {
     bool isLoaded = false;
     CRect area;
-    char name[20] = "";
+    char name[21] = "";       // as long as names in archives are, and its end
     int16_t minIndex = 32767; // ids of its models; empty until the first load
     int16_t maxIndex = -32768;
 };
@@ -35,7 +35,7 @@ public:
 
     static bool LoadCol(int slot, const uint8_t *buffer, int size); // a file that has arrived
     static void RemoveCol(int slot);
-    static void LoadAllCollision();
+    static void LoadAllCollision(); // files that come now look for their models among all that are defined
     static void RemoveAllCollision();
 
     // Once a frame: what lies under the position, the posted position and the mission's entities is asked for, and the

@@ -397,7 +397,7 @@ static uint64_t SurfacesToIgnore(bool seeThrough, bool shootThrough) {
     return (seeThrough ? SEE_THROUGH : 0) | (shootThrough ? SHOOT_THROUGH : 0);
 }
 
-static CColLine ToModelSpace(const CColLine &line, const CMatrix &matrix) {
+CColLine CCollision::ToModelSpace(const CColLine &line, const CMatrix &matrix) {
     return CColLine(Multiply3x3(line.p0 - matrix.pos, matrix), Multiply3x3(line.p1 - matrix.pos, matrix));
 }
 
@@ -422,22 +422,24 @@ static bool MeetsAny(const CColLine &line, CColModel &model, uint64_t ignored) {
 }
 
 bool CCollision::TestLineOfSight(const CColLine &worldLine, const CMatrix &matrix, CColModel &model, bool seeThrough,
-                                 bool shootThrough, const CFourTriangles *four) {
-    const CColLine line = ToModelSpace(worldLine, matrix);
+                                 bool shootThrough, const CModelPart *part) {
+    const CColLine line = part ? part->line : ToModelSpace(worldLine, matrix);
     const uint64_t ignored = SurfacesToIgnore(seeThrough, shootThrough);
-    return (four ? four->IsMet(line, ignored) : MeetsAny(line, model, ignored)) &&
+    return (part && part->four ? part->four->IsMet(line, ignored) : MeetsAny(line, model, ignored)) &&
            TestLineBox(line, model.boundingBox); // last: it says no to hardly any line that came so far
 }
 
-// The nearest volume on a line of the model's own space.
-static bool FindNearestOnLine(const CColLine &line, CColModel &model, const CFourTriangles *four, uint64_t ignored,
-                              CColPoint &point, float &mindist, CStoredCollPoly *storedPoly) {
+// The nearest volume of the model, or of the part, on a line of the world; the contact is in the model's own space.
+static bool FindNearestOnLine(const CColLine &worldLine, const CMatrix &matrix, CColModel &model,
+                              const CModelPart *part, uint64_t ignored, CColPoint &point, float &mindist,
+                              CStoredCollPoly *storedPoly) {
+    const CColLine line = part ? part->line : CCollision::ToModelSpace(worldLine, matrix);
     CColPoint found;
     CFourTriangles::Hit hit;
     hit.triangle = -1;
     hit.t = mindist;
-    if(four) {
-        four->FindNearest(line, ignored, hit);
+    if(part && part->four) {
+        part->four->FindNearest(line, ignored, hit);
     } else {
         for(int i = 0; i < model.numSpheres; i++)
             if(!IsIn(ignored, model.spheres[i].surface))
@@ -483,9 +485,9 @@ static void ToWorldSpace(CColPoint &point, const CMatrix &matrix) {
 }
 
 bool CCollision::ProcessLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
-                                    float &mindist, bool seeThrough, bool shootThrough, const CFourTriangles *four) {
+                                    float &mindist, bool seeThrough, bool shootThrough, const CModelPart *part) {
     const uint64_t ignored = SurfacesToIgnore(seeThrough, shootThrough);
-    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, four, ignored, point, mindist, nullptr))
+    if(!FindNearestOnLine(line, matrix, model, part, ignored, point, mindist, nullptr))
         return false;
     ToWorldSpace(point, matrix);
     return true;
@@ -493,9 +495,9 @@ bool CCollision::ProcessLineOfSight(const CColLine &line, const CMatrix &matrix,
 
 bool CCollision::ProcessVerticalLine(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
                                      float &mindist, bool seeThrough, bool, CStoredCollPoly *storedPoly,
-                                     const CFourTriangles *four) {
+                                     const CModelPart *part) {
     CStoredCollPoly poly;
-    if(!FindNearestOnLine(ToModelSpace(line, matrix), model, four, seeThrough ? GLASS : 0, point, mindist,
+    if(!FindNearestOnLine(line, matrix, model, part, seeThrough ? GLASS : 0, point, mindist,
                           storedPoly ? &poly : nullptr))
         return false;
     ToWorldSpace(point, matrix);

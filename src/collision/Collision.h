@@ -18,6 +18,15 @@ const int MAXNUMTRIS = 600;
 // then works out all planes of a piece again, which takes ten times as long as the test.
 const int NUM_MODELS_WITH_PLANES = 200;
 
+class CFourTriangles;
+
+// What a caller has worked out already: on the way of the line lie only these four triangles of the model, null for all
+// of it, and the line in the space of the model.
+struct CModelPart {
+    const CFourTriangles *four;
+    CColLine line;
+};
+
 // Contacts of the body whose collisions are worked out at the moment.
 extern CColPoint aColPoints[MAX_COL_POINTS];
 
@@ -27,7 +36,6 @@ extern CColPoint aColPoints[MAX_COL_POINTS];
 //
 // Glass and the like can be left out of lines: `seeThrough` ignores what one can look through, `shootThrough` what a
 // bullet passes.
-class CFourTriangles;
 class CCollision {
 public:
     static CLinkList<CColModel *> ms_colModelCache; // models that have triangle planes, the latest used in front
@@ -73,16 +81,18 @@ public:
     static bool IsStoredPolyStillValidVerticalLine(const CVector &position, float zEnd, CColPoint &point,
                                                    CStoredCollPoly *storedPoly);
 
-    // A line of the world against the volumes of a placed model, or against nothing but these four of its triangles.
-    // Contacts come back in world space.
+    static CColLine ToModelSpace(const CColLine &line, const CMatrix &matrix);
+
+    // A line of the world against the volumes of a placed model, or against a part of them. Contacts come back in world
+    // space.
     static bool TestLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, bool seeThrough,
-                                bool shootThrough, const CFourTriangles *four = nullptr);
+                                bool shootThrough, const CModelPart *part = nullptr);
     static bool ProcessLineOfSight(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
                                    float &mindist, bool seeThrough, bool shootThrough,
-                                   const CFourTriangles *four = nullptr);
+                                   const CModelPart *part = nullptr);
     static bool ProcessVerticalLine(const CColLine &line, const CMatrix &matrix, CColModel &model, CColPoint &point,
                                     float &mindist, bool seeThrough, bool shootThrough, CStoredCollPoly *storedPoly,
-                                    const CFourTriangles *four = nullptr);
+                                    const CModelPart *part = nullptr);
 
     // Spheres and lines of A against all volumes of B. Each sphere gives at most one contact, its nearest; the result
     // is their number. linePoints and lineDists have one element for each line of A, and the caller sets the distances

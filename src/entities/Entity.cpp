@@ -50,8 +50,20 @@ static eSectorList ListOf(const CSectorWalk &walk, eSectorList main) {
     return walk.IsMiddle() ? main : static_cast<eSectorList>(main + 1);
 }
 
+// Only what the data have placed wrongly: who moves may well leave the map.
+static void ReportIfOffMap(const CRect &bounds) {
+    const int xstart = CWorld::GetSectorIndexX(bounds.left), xend = CWorld::GetSectorIndexX(bounds.right);
+    const int ystart = CWorld::GetSectorIndexY(bounds.top), yend = CWorld::GetSectorIndexY(bounds.bottom);
+    KX7_CHECK(xstart >= 0);
+    KX7_CHECK(xend < NUMSECTORS_X);
+    KX7_CHECK(ystart >= 0);
+    KX7_CHECK(yend < NUMSECTORS_Y);
+}
+
 void CEntity::Add() {
-    CSectorWalk walk(GetBoundRect());
+    const CRect bounds = GetBoundRect();
+    ReportIfOffMap(bounds);
+    CSectorWalk walk(bounds);
     while(CSector *sector = walk.Next())
         sector->m_lists[ListOf(walk, SECTORLIST_BUILDINGS)].InsertItem(this);
     CSectorBoxes::Forget(*this);

@@ -81,10 +81,11 @@ void CBaseModelInfo::RemoveLoadedRefs() {
 
 void CBaseModelInfo::Add2dEffect(C2dEffect *effect) {
     if(m_num2dEffects == 0) {
-        const int index = CModelInfo::ms_2dEffectStore.GetIndex(effect);
-        if(!KX7_CHECK(index >= 0))
+        const C2dEffect *store = CModelInfo::ms_2dEffectStore.begin();
+        if(!kx7_check(effect >= store, "item >= &store[0]", __FILE__, __LINE__, __func__) ||
+           !kx7_check(effect < store + NUM_2D_EFFECTS, "item < &store[n]", __FILE__, __LINE__, __func__))
             return;
-        m_first2dEffect = static_cast<int16_t>(index);
+        m_first2dEffect = static_cast<int16_t>(effect - store);
     }
     m_num2dEffects++;
 }
@@ -93,6 +94,7 @@ C2dEffect *CBaseModelInfo::Get2dEffect(int n) const {
     if(m_first2dEffect == -1)
         return nullptr;
     const int index = m_first2dEffect + n;
-    return KX7_CHECK(index >= 0) && KX7_CHECK(index < NUM_2D_EFFECTS) ? CModelInfo::ms_2dEffectStore.GetItem(index)
-                                                                      : nullptr;
+    return KX7_CHECK(index >= 0) && kx7_check(index < NUM_2D_EFFECTS, "index < n", __FILE__, __LINE__, __func__)
+               ? CModelInfo::ms_2dEffectStore.GetItem(index)
+               : nullptr;
 }

@@ -91,14 +91,14 @@ struct HitSphere {
     float radius;
 };
 
-const HitSphere hitSpheres[] = {
+const HitSphere m_pColNodeInfos[] = {
     { PED_NODE_HEAD, 6, 0.0f, 0.05f, 0.15f },         { PED_NODE_MID, 0, 0.0f, 0.15f, 0.2f },
     { PED_NODE_MID, 0, 0.0f, -0.05f, 0.25f },         { PED_NODE_MID, 1, 0.0f, -0.25f, 0.25f },
     { PED_NODE_UPPERARM_L, 2, 0.03f, -0.05f, 0.16f }, { PED_NODE_UPPERARM_R, 3, -0.03f, -0.05f, 0.16f },
     { PED_NODE_LOWERLEG_L, 4, 0.0f, 0.15f, 0.2f },    { PED_NODE_LOWERLEG_R, 5, 0.0f, 0.15f, 0.2f },
     { PED_NODE_FOOT_L, 4, 0.0f, 0.15f, 0.15f },       { PED_NODE_FOOT_R, 5, 0.0f, 0.15f, 0.15f },
 };
-const int NUM_HIT_SPHERES = std::size(hitSpheres);
+const int NUM_HIT_SPHERES = std::size(m_pColNodeInfos);
 
 // toSpace takes the world, where the bones are, into the space that is asked for.
 void MoveSpheres(CColModel &model, RpClump *clump, const RwMatrix &toSpace) {
@@ -106,7 +106,7 @@ void MoveSpheres(CColModel &model, RpClump *clump, const RwMatrix &toSpace) {
     if(!hierarchy || !RpHAnimHierarchyGetMatrixArray(hierarchy))
         return;
     for(int i = 0; i < NUM_HIT_SPHERES; i++) {
-        const HitSphere &sphere = hitSpheres[i];
+        const HitSphere &sphere = m_pColNodeInfos[i];
         const int32_t bone = RpHAnimIDGetIndex(hierarchy, ConvertPedNode2BoneTag(sphere.node));
         const RwMatrix &matrix =
             RpHAnimHierarchyGetMatrixArray(hierarchy)[std::max(bone, 0)]; // the root for a missing one
@@ -129,7 +129,7 @@ void CPedModelInfo::CreateHitColModelSkinned() {
     model.numSpheres = NUM_HIT_SPHERES;
     model.spheres = static_cast<CColSphere *>(RwMalloc(NUM_HIT_SPHERES * sizeof(CColSphere)));
     for(int i = 0; i < NUM_HIT_SPHERES; i++)
-        model.spheres[i].Set(hitSpheres[i].radius, origin, SURFACE_PED, hitSpheres[i].piece);
+        model.spheres[i].Set(m_pColNodeInfos[i].radius, origin, SURFACE_PED, m_pColNodeInfos[i].piece);
 }
 
 CColModel *CPedModelInfo::AnimatePedColModelSkinned(RpClump *clump) {

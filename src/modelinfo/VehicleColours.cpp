@@ -116,7 +116,7 @@ struct EditableMaterials {
         return colour.red == paint.red && colour.green == paint.green && colour.blue == paint.blue;
     }
     // Room for the null at the end is left.
-    static RpMaterial *AddCB(RpMaterial *material, void *data) {
+    static RpMaterial *GetEditableMaterialListCB(RpMaterial *material, void *data) {
         EditableMaterials &lists = *static_cast<EditableMaterials *>(data);
         const RwRGBA &colour = *RpMaterialGetColor(material);
         if(IsPaint(colour, PRIMARY)) {
@@ -131,7 +131,7 @@ struct EditableMaterials {
         return RpMaterialSetColor(material, &white);
     }
     static RpAtomic *AddAtomicCB(RpAtomic *atomic, void *lists) {
-        RpGeometryForAllMaterials(RpAtomicGetGeometry(atomic), AddCB, lists);
+        RpGeometryForAllMaterials(RpAtomicGetGeometry(atomic), GetEditableMaterialListCB, lists);
         return atomic;
     }
 };

@@ -161,7 +161,8 @@ void CObject::Render() {
         return;
     if(creatorKind == OBJECT_CREATED_TEMPORARY && bUseVehicleColours) {
         CBaseModelInfo *mi = CModelInfo::GetModelInfo(refModelIndex);
-        if(KX7_CHECK(mi && mi->m_type == MITYPE_VEHICLE))
+        if(kx7_check(mi && mi->m_type == MITYPE_VEHICLE, "mi->GetModelType() == MITYPE_VEHICLE", __FILE__, __LINE__,
+                     __func__))
             static_cast<CVehicleModelInfo *>(mi)->SetVehicleColour(vehicleColour1, vehicleColour2);
     }
     const auto is = [this](int model) { return model >= 0 && m_modelIndex == model; };

@@ -191,7 +191,7 @@ CParticleObject *CParticleObject::AddObject(tParticleType type, const CVector &p
                                             uint32_t lifeTime, uint8_t cycles, int8_t skipFrames, int8_t chance,
                                             uint8_t removable) {
     CParticleObject *emitter = Take(pos, dir, size, lifeTime, removable);
-    if(!KX7_CHECK(emitter))
+    if(!kx7_check(emitter, "pobj != nil", __FILE__, __LINE__, __func__))
         return nullptr;
     emitter->particleType = type;
     emitter->effectCycles = cycles;
@@ -333,7 +333,8 @@ static const uint32_t RECORD_SIZE = 132;
 static uint32_t GetBlockSize(int count) { return sizeof(int32_t) + RECORD_SIZE * static_cast<uint32_t>(count + 1); }
 
 void CParticleObject::SaveParticle(uint8_t *buffer, uint32_t *size) {
-    if(!KX7_CHECK(buffer) || !KX7_CHECK(size))
+    if(!kx7_check(buffer, "buffer != nil", __FILE__, __LINE__, __func__) ||
+       !kx7_check(size, "length != nil", __FILE__, __LINE__, __func__))
         return;
     int32_t count = 0;
     for(CParticleObject *list : { pCloseListHead, pFarListHead })

@@ -66,7 +66,7 @@ int CTxdStore::FindTxdSlot(const char *name) {
         return -1;
     for(int slot = 0; slot < NUM_TXD_SLOTS; slot++) {
         const TxdDef *def = GetSlot(slot);
-        if(def && strcasecmp(def->name, name) == 0)
+        if(def && strncasecmp(def->name, name, sizeof(def->name) - 1) == 0)
             return slot;
     }
     return -1;

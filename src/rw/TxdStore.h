@@ -6,7 +6,7 @@
 struct TxdDef {
     RwTexDictionary *texDict; // null while it is not loaded
     int32_t refCount;
-    char name[20];
+    char name[21]; // as long as names in archives are, and its end
 };
 
 // The game's texture dictionaries by number; slot n is stream id STREAM_OFFSET_TXD + n. A slot that does not exist is

@@ -139,11 +139,11 @@ TEST(AnimAssocGroup, NamesMayDifferInDigits) {
 TEST(AnimManager, KnowsEveryAnimationOfTheTables) {
     const AnimatedPeople people;
     for(int group = 0; group < NUM_ANIMGROUPS; group++)
-        for(int i = 0; i < animAssocDefinitions[group].numAnims; i++) {
-            const AnimAssocDesc &desc = animAssocDefinitions[group].animDescs[i];
+        for(int i = 0; i < ms_aAnimAssocDefinitions[group].numAnims; i++) {
+            const AnimAssocDesc &desc = ms_aAnimAssocDefinitions[group].animDescs[i];
             const CAnimBlendAssociation *association =
                 CAnimManager::GetAnimAssociation(AssocGroupId(group), AnimationId(desc.animId));
-            ASSERT_TRUE(association) << animAssocDefinitions[group].name << " " << desc.animId;
+            ASSERT_TRUE(association) << ms_aAnimAssocDefinitions[group].name << " " << desc.animId;
             EXPECT_EQ(association->flags, desc.flags);
             EXPECT_TRUE(association->nodes[0].sequence || association->IsPartial());
         }

@@ -67,7 +67,7 @@ static std::map<std::string, Motion> ReadMotions(const std::string &block) {
 }
 
 static Motion Find(AssocGroupId group, AnimationId id) {
-    const AnimAssocDefinition &definition = animAssocDefinitions[group];
+    const AnimAssocDefinition &definition = ms_aAnimAssocDefinitions[group];
     std::string name = definition.animNames[id - definition.animDescs[0].animId];
     for(char &c : name)
         c = char(tolower(c));
@@ -93,7 +93,7 @@ TEST(DemoMotions, LastUntilTheMomentsThatCodeWaitsFor) {
         { ANIMGROUP_COACH, ANIM_COACH_OPNL, 0.8f },       { ANIMGROUP_COLT45, ANIM_ATTACK_3, 0.6333f },
     };
     for(const auto &m : moments)
-        EXPECT_GT(Find(m.group, m.id).length, m.moment) << animAssocDefinitions[m.group].name << " " << m.id;
+        EXPECT_GT(Find(m.group, m.id).length, m.moment) << ms_aAnimAssocDefinitions[m.group].name << " " << m.id;
 }
 
 TEST(DemoMotions, LeadFromTheDoorToTheSeatAndBack) {
@@ -111,8 +111,8 @@ TEST(DemoMotions, LeadFromTheDoorToTheSeatAndBack) {
     };
     for(const auto &way : ways) {
         const Motion motion = Find(way.group, way.id);
-        EXPECT_NEAR(motion.end[0], way.x, 0.05f) << animAssocDefinitions[way.group].name << " " << way.id;
-        EXPECT_NEAR(motion.end[1], way.y, 0.05f) << animAssocDefinitions[way.group].name << " " << way.id;
+        EXPECT_NEAR(motion.end[0], way.x, 0.05f) << ms_aAnimAssocDefinitions[way.group].name << " " << way.id;
+        EXPECT_NEAR(motion.end[1], way.y, 0.05f) << ms_aAnimAssocDefinitions[way.group].name << " " << way.id;
     }
 }
 

@@ -110,7 +110,7 @@ TEST_F(ColStore, DamagedRecordsCostOnlyThemselves) {
     Bytes tooMany;
     tooMany.Add<int32_t>({ 30000 }).append(100, '\0');
     Bytes doesNotFit;
-    doesNotFit.Add<int32_t>({ 70000 }).append(2000000, '\0');
+    doesNotFit.Add<int32_t>({ 40000 }).append(2000000, '\0');
     for(const std::string &bad : { OneTriangle(3), std::string(tooMany), std::string(doesNotFit), std::string() }) {
         EXPECT_TRUE(Load(slot, Record("piece400", bad) + Record("piece401", OneTriangle())));
         EXPECT_EQ(ModelOf(400)->numSpheres, 0);
@@ -119,6 +119,17 @@ TEST_F(ColStore, DamagedRecordsCostOnlyThemselves) {
     }
     EXPECT_FALSE(Load(slot, Record("piece400", OneTriangle()).substr(0, 120)));
     EXPECT_FALSE(Load(slot, std::string(5000, 'x')));
+}
+
+// Writers fill the upper bytes of a count with anything.
+TEST_F(ColStore, CountsStandInTheLowBytes) {
+    const int slot = CColStore::AddColSlot("harbour");
+    std::string file = Record("piece400", OneTriangle());
+    const size_t SPHERES = 8 + 64, LINES = SPHERES + 4 + 20;
+    file[SPHERES + 2] = '\x7F';
+    file[LINES + 1] = file[LINES + 3] = '\xCD';
+    ASSERT_TRUE(Load(slot, file));
+    EXPECT_TRUE(ModelOf(400)->numSpheres == 1 && ModelOf(400)->numTriangles == 1);
 }
 
 TEST_F(ColStore, LooseFileFillsTheGenericSlot) {

@@ -280,7 +280,7 @@ void ApplyPanelDamageToCar(uint32_t panels, CAutomobile *car, bool noFlyingCompo
 
 bool HasAnimGroupLoaded(uint8_t group) {
     const CAnimBlock *block =
-        group < NUM_ANIMGROUPS ? CAnimManager::GetAnimationBlock(animAssocDefinitions[group].blockName) : nullptr;
+        group < NUM_ANIMGROUPS ? CAnimManager::GetAnimationBlock(ms_aAnimAssocDefinitions[group].blockName) : nullptr;
     return block && block->isLoaded;
 }
 

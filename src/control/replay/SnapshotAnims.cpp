@@ -113,7 +113,7 @@ void CReplay::StoreDetailedPedAnimation(CPed *ped, CStoredDetailedAnimationState
 
 // His way into a car ends with its animation: that must be there.
 static void LoadGroup(uint8_t group) {
-    const int block = CAnimManager::GetAnimationBlockIndex(animAssocDefinitions[group].blockName);
+    const int block = CAnimManager::GetAnimationBlockIndex(ms_aAnimAssocDefinitions[group].blockName);
     if(block < 0 || CAnimManager::ms_aAnimBlocks[block].isLoaded)
         return;
     CStreaming::RequestModel(STREAM_OFFSET_ANIM + block, STREAMFLAGS_DEPENDENCY);

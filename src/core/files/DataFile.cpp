@@ -10,9 +10,9 @@
 CDataFile *CDataFile::ms_current;
 int CDataFile::ms_numBadLines;
 
-CDataFile::CDataFile(const char *path, const char *mode, const char *const *keywords)
+CDataFile::CDataFile(const char *path, const char *mode, const char *const *keywords, const char *reader)
     : m_fd(CFileMgr::OpenFile(path, mode)), m_path(path), m_keywords(keywords), m_outer(ms_current) {
-    kx7_check(m_fd > 0, "fd > 0", __FILE__, __LINE__, path);
+    kx7_check(m_fd > 0, "fd > 0", "src/core/FileLoader", __LINE__, reader);
     ms_current = this;
 }
 

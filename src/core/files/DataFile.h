@@ -8,8 +8,10 @@
 // While it is open, BadLine() names the file and the line read last. One may be opened while another is read.
 class CDataFile {
 public:
-    // A missing file is reported and has no lines. The keywords are static and end with null.
-    CDataFile(const char *path, const char *mode, const char *const *keywords);
+    // A missing file is reported, in the name of who reads it, and has no lines. The keywords are static and end with
+    // null.
+    CDataFile(const char *path, const char *mode, const char *const *keywords,
+              const char *reader = __builtin_FUNCTION());
     ~CDataFile();
     CDataFile(const CDataFile &) = delete;
 

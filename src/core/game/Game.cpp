@@ -79,6 +79,7 @@
 #include "peds/kinds/PedType.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
+#include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/BulletTraces.h"
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/HeatHaze.h"
@@ -310,6 +311,7 @@ void CGame::ReInitGameObjectVariables() {
     CClouds::Init();
     CCoronas::Init();
     CShadows::Init();
+    C3dMarkers::Init();
     LoadingScreen("Loading the Game", "Setup traffic lights", nullptr);
     CTrafficLights::ScanForLightsOnMap();
     CTheCarGenerators::Init();
@@ -396,6 +398,7 @@ void CGame::ShutDown() {
     CTrain::Shutdown();
     CScriptPaths::Shutdown();
     CWaterLevel::Shutdown();
+    C3dMarkers::Shutdown();
     CWeapon::ShutdownWeapons();
     CWeaponEffects::Shutdown();
     CWorld::Players[0].DeletePlayerSkin();
@@ -407,7 +410,9 @@ void CGame::ShutDown() {
 }
 
 void CGame::ShutDownForRestart() {
+    CReplay::FinishPlayback(); // the world as it was before
     CGarages::SetAllDoorsBackToOriginalHeight();
+    CWorld::ClearForRestart();
     ShutDown();
 }
 

@@ -34,7 +34,7 @@ static void RequireWhatItNames(const char *levelList, std::string &missing) {
         if(path.compare(0, 4, "EXIT") == 0)
             break;
         if((path.compare(0, 4, "IDE ") == 0 || path.compare(0, 4, "IPL ") == 0) && path.size() > 4)
-            Require(path.c_str() + 4, missing);
+            Require(path.c_str() + path.find_first_not_of(' ', 4), missing);
     }
     fclose(file);
 }

@@ -30,10 +30,21 @@
 
 char CFileLoader::ms_line[LINE_SIZE];
 
+// The line goes on in the file.
+static bool IsCut(const char (&text)[CFileLoader::LINE_SIZE]) {
+    const size_t length = strlen(text);
+    return length == sizeof(text) - 1 && text[length - 1] != '\n';
+}
+
 const char *CFileLoader::LoadLine(int fd, char (&buffer)[LINE_SIZE]) {
     if(!CFileMgr::ReadLine(fd, buffer, sizeof(buffer)))
         return nullptr;
-    char *line = CleanDataLine(buffer);
+    char rest[LINE_SIZE]; // must not pass for a line of its own
+    for(bool isCut = IsCut(buffer); isCut && CFileMgr::ReadLine(fd, rest, sizeof(rest));)
+        isCut = IsCut(rest);
+    const char MARK[] = "\xEF\xBB\xBF"; // some editors begin a text with it
+    const size_t markLength = strncmp(buffer, MARK, strlen(MARK)) == 0 ? strlen(MARK) : 0;
+    char *line = CleanDataLine(buffer + markLength);
     for(size_t length = strlen(line); length > 0 && line[length - 1] == ' '; length--)
         line[length - 1] = '\0'; // names of files reach to the end of the line
     return line;
@@ -150,6 +161,7 @@ void CFileLoader::LoadLevel(const char *path) {
             continue;
         const LevelKeyword &keyword = levelKeywords[command];
         const char *name = strlen(line) > keyword.argument ? line + keyword.argument : "";
+        name += strspn(name, " ");
         if(command == IPL && !hasPlacements) {
             PrepareForPlacements();
             hasPlacements = true;

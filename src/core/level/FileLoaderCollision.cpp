@@ -26,7 +26,7 @@ static void LoadIntoNewModel(ColRecord &record, CBaseModelInfo &info, uint8_t sl
     if(!model)
         return;
     model->colStoreIndex = slot;
-    ReadColModel(record.contents, *model);
+    LoadCollisionModel(record.contents, *model);
     info.DeleteCollisionModel();
     info.SetColModel(model, true);
 }
@@ -58,7 +58,7 @@ void CFileLoader::LoadCollisionFile(const char *path, uint8_t slot) {
         if(!info)
             SayUnknown(record);
         else if(info->GetColModel() && info->m_ownsColModel)
-            ReadColModel(record.contents, *info->GetColModel());
+            LoadCollisionModel(record.contents, *info->GetColModel());
         else
             LoadIntoNewModel(record, *info, slot);
     }
@@ -99,7 +99,7 @@ bool CFileLoader::LoadCollisionFile(const uint8_t *buffer, uint32_t size, uint8_
                if(!info)
                    SayUnknown(record);
                else if(info->GetColModel())
-                   ReadColModel(record.contents, *info->GetColModel());
+                   LoadCollisionModel(record.contents, *info->GetColModel());
                else
                    LoadIntoNewModel(record, *info, slot);
            });

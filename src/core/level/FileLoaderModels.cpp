@@ -38,10 +38,12 @@ static void GiveToModel(RpAtomic *atomic, CSimpleModelInfo &info, int level) {
     info.SetAtomic(level, atomic);
 }
 
+static void InitClump(RpClump *clump) { RpClumpForAllAtomics(clump, ConvertPlatformAtomic, nullptr); }
+
 static RpClump *ReadClump(RwStream *stream) {
     RpClump *clump = RpClumpStreamRead(stream);
     if(clump)
-        RpClumpForAllAtomics(clump, ConvertPlatformAtomic, nullptr);
+        InitClump(clump);
     return clump;
 }
 
@@ -105,7 +107,7 @@ bool CFileLoader::FinishLoadClumpFile(RwStream *stream, int id) {
         printf("FAILED");
         return false;
     }
-    RpClumpForAllAtomics(clump, ConvertPlatformAtomic, nullptr);
+    InitClump(clump);
     info->SetClump(clump);
     return true;
 }

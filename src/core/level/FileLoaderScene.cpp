@@ -15,7 +15,7 @@
 #include "core/world/ZoneCull.h"
 #include "core/world/Zones.h"
 #include "entities/Treadable.h"
-#include "fakerw/Rw.h"
+#include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
 #include "objects/DummyObject.h"
@@ -102,6 +102,26 @@ static CEntity *PlaceDummy(int id, const CMatrix &place, const CBaseModelInfo &i
     return dummy;
 }
 
+// No collision file speaks of the model. Nothing touches it then, but it is seen, and for that the map must know how
+// large it is: its look is loaded and measured. Null when there is none either.
+static const CColModel *MeasureLook(int id, CBaseModelInfo &mi) {
+    if(!mi.IsSimple() || !CStreaming::IsObjectInCdImage(id))
+        return nullptr;
+    CStreaming::RequestModel(id, 0);
+    CStreaming::LoadAllRequestedModels(false);
+    RpAtomic *look = static_cast<RpAtomic *>(mi.GetRwObject());
+    CColModel *colModel = look ? new CColModel : nullptr;
+    if(colModel) {
+        const RwSphere &sphere = *RpAtomicGetBoundingSphere(look);
+        const CVector centre(sphere.center), size(sphere.radius, sphere.radius, sphere.radius);
+        colModel->boundingSphere = { centre, sphere.radius };
+        colModel->boundingBox = { centre - size, centre + size };
+        mi.SetColModel(colModel, true);
+    }
+    CStreaming::RemoveModel(id);
+    return colModel;
+}
+
 int CFileLoader::LoadObjectInstance(const char *line) {
     int id = -1;
     char name[LINE_SIZE];
@@ -119,14 +139,14 @@ int CFileLoader::LoadObjectInstance(const char *line) {
             return numValues;
         }
     }
-    const CBaseModelInfo *mi = CModelInfo::GetModelInfo(id);
+    CBaseModelInfo *mi = CModelInfo::GetModelInfo(id);
     if(!mi) {
         CDataFile::BadLine("there is no model %d, %s", id, name);
         return id;
     }
-    const CColModel *colModel = mi->GetColModel();
+    const CColModel *colModel = mi->GetColModel() ? mi->GetColModel() : MeasureLook(id, *mi);
     if(!colModel) {
-        CDataFile::BadLine("%s has no collision", mi->GetName());
+        CDataFile::BadLine("%s has neither collision nor look", mi->GetName());
         return id;
     }
     kx7_check(mi->IsSimple(), "mi->IsSimple()", "src/core/FileLoader", __LINE__, __func__);

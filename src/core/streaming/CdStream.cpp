@@ -122,6 +122,19 @@ static void TakeInterruptions() {
     sigaction(SIGUSR1, &action, nullptr);
 }
 
+static bool CdStreamInitThread() {
+    kx7_debug("[DBG]: Using one streaming thread for all channels\n");
+    try {
+        gReader->thread = std::thread(CdStreamThread, gReader);
+    } catch(const std::system_error &) {
+        kx7_debug("[DBG]: %s: failed to create sync thread\n", "cdvd_stream trace");
+        kx7_assert("0", __FILE__, __LINE__, __func__);
+        return false;
+    }
+    kx7_debug("[DBG]: Created cdstream thread\n");
+    return true;
+}
+
 bool CdStreamInit(int numChannels) {
     char *path = casepath("models/qor3.img", false);
     struct statvfs fileSystem;
@@ -132,25 +145,19 @@ bool CdStreamInit(int numChannels) {
         kx7_assert("0", __FILE__, __LINE__, __func__);
         return false;
     }
-    if(!KX7_CHECK(numChannels > 0 && numChannels <= MAX_CDCHANNELS) || !KX7_CHECK(!gReader))
+    if(!kx7_check(numChannels > 0, "gNumChannels != 0", __FILE__, __LINE__, __func__) ||
+       !KX7_CHECK(numChannels <= MAX_CDCHANNELS) || !KX7_CHECK(!gReader))
         return false;
     TakeInterruptions();
     gNumImages = 0;
     gNumChannels = numChannels;
     gReader = new CdReader;
     kx7_debug("[DBG]: %s: read info %p\n", "cdvd_stream", static_cast<void *>(gReader->channels));
-    kx7_debug("[DBG]: Using one streaming thread for all channels\n");
-    try {
-        gReader->thread = std::thread(CdStreamThread, gReader);
-    } catch(const std::system_error &) {
-        kx7_debug("[DBG]: %s: failed to create sync thread\n", "cdvd_stream trace");
-        kx7_assert("0", __FILE__, __LINE__, __func__);
-        delete gReader;
-        gReader = nullptr;
-        return false;
-    }
-    kx7_debug("[DBG]: Created cdstream thread\n");
-    return true;
+    if(CdStreamInitThread())
+        return true;
+    delete gReader;
+    gReader = nullptr;
+    return false;
 }
 
 void CdStreamShutdown() {
@@ -205,27 +212,37 @@ void CdStreamRemoveImages() {
     gNumImages = 0;
 }
 
-static uint64_t GetFileSize(int image) {
+static bool GetFileSize(int image, uint64_t &size) {
     struct stat info;
-    if(fstat(gImages[image].hFile, &info) == 0)
-        return info.st_size;
-    kx7_debug("[DBG]: %s: can't get size of %s\n", "cdvd_stream trace", gImages[image].name);
-    kx7_assert("0", __FILE__, __LINE__, __func__);
-    return 0;
+    const bool isKnown = fstat(gImages[image].hFile, &info) == 0;
+    size = isKnown ? info.st_size : 0;
+    return isKnown;
 }
 
 uint32_t CdStreamGetImageSize(int image) {
     if(image < 0 || image >= gNumImages)
         return 0;
-    return static_cast<uint32_t>((GetFileSize(image) + CDSTREAM_SECTOR_SIZE - 1) / CDSTREAM_SECTOR_SIZE);
+    uint64_t size;
+    GetFileSize(image, size);
+    return static_cast<uint32_t>((size + CDSTREAM_SECTOR_SIZE - 1) / CDSTREAM_SECTOR_SIZE);
 }
 
-uint64_t GetQOR3ImgSize() { return KX7_CHECK(gNumImages > 0) ? GetFileSize(0) : 0; }
+uint64_t GetQOR3ImgSize() {
+    if(!kx7_check(gNumImages > 0, "gImgFiles[0] > 0", __FILE__, __LINE__, __func__))
+        return 0;
+    uint64_t size;
+    if(!GetFileSize(0, size)) {
+        kx7_debug("[DBG]: %s: can't get size of qor3.img\n", "cdvd_stream trace");
+        kx7_assert("0", __FILE__, __LINE__, __func__);
+    }
+    return size;
+}
 
 // ---------------------------------------------------------------- reads
 
 static CdReadInfo *GetChannel(int channel) {
-    if(!KX7_CHECK(channel >= 0 && channel < gNumChannels) || !gReader)
+    if(!kx7_check(channel >= 0 && channel < gNumChannels, "channel < gNumChannels", __FILE__, __LINE__, __func__) ||
+       !gReader)
         return nullptr;
     return &gReader->channels[channel];
 }
@@ -244,8 +261,9 @@ static void Cancel(std::unique_lock<std::mutex> &guard, int number) {
 bool CdStreamRead(int number, void *buffer, uint32_t position, uint32_t numSectors) {
     CdReadInfo *channel = GetChannel(number);
     const uint32_t image = position >> 24;
-    if(!channel || !KX7_CHECK(buffer) || !KX7_CHECK(image < MAX_CDIMAGES) || !KX7_CHECK(gImages[image].hFile >= 0) ||
-       !KX7_CHECK(numSectors > 0))
+    if(!channel || !kx7_check(buffer, "buffer != nil", __FILE__, __LINE__, __func__) ||
+       !kx7_check(image < MAX_CDIMAGES, "_GET_INDEX(offset) < MAX_CDIMAGES", __FILE__, __LINE__, __func__) ||
+       !kx7_check(gImages[image].hFile >= 0, "hImage > 0", __FILE__, __LINE__, __func__) || !KX7_CHECK(numSectors > 0))
         return false;
     const int file = gImages[image].hFile;
     const uint32_t sector = position & SECTOR_MASK;

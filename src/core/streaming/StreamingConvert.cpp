@@ -145,11 +145,16 @@ void CStreaming::Conversion::ConvertTxd(uint8_t *buffer, int id) {
 }
 
 void CStreaming::Conversion::ConvertCol(uint8_t *buffer, int id) {
-    const int size = static_cast<int>(ms_aInfoForModel[id].m_size * CDSTREAM_SECTOR_SIZE);
-    if(CColStore::LoadCol(id - STREAM_OFFSET_COL, buffer, size))
-        AddLoaded(id);
-    else
-        Failed(id);
+    const CStreamingInfo &info = ms_aInfoForModel[id];
+    const int slot = id - STREAM_OFFSET_COL, size = static_cast<int>(info.m_size * CDSTREAM_SECTOR_SIZE);
+    if(!CColStore::LoadCol(slot, buffer, size)) {
+        if(info.m_numFailures < MAX_FAILURES - 1) {
+            Failed(id);
+            return;
+        }
+        CColStore::GetSlot(slot)->isLoaded = true; // the ground before the damaged place is better than none
+    }
+    AddLoaded(id);
 }
 
 void CStreaming::Conversion::ConvertAnims(uint8_t *buffer, int id) {

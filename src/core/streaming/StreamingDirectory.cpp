@@ -77,21 +77,22 @@ void CStreaming::LoadCdDirectory(const char *path, int image) {
     while(CFileMgr::Read(fd, &entry, sizeof(entry)) == sizeof(entry)) {
         const int fileBefore = lastId;
         lastId = -1;
-        entry.name[sizeof(entry.name) - 1] = '\0';
-        char *dot = strchr(entry.name, '.');
-        if(!dot || dot - entry.name > LONGEST_NAME) {
-            kx7_debug("[DBG]: %s is too long\n", entry.name);
+        char name[sizeof(entry.name) + 1] = {}; // a name may fill its field
+        memcpy(name, entry.name, sizeof(entry.name));
+        char *dot = strchr(name, '.');
+        if(!dot || dot - name > LONGEST_NAME) {
+            kx7_debug("[DBG]: %s is too long\n", name);
             continue;
         }
         if(static_cast<uint64_t>(entry.offset) + entry.size > imageSize) {
-            kx7_debug("[DBG]: %s lies behind the end of its archive and is left out\n", entry.name);
+            kx7_debug("[DBG]: %s lies behind the end of its archive and is left out\n", name);
             continue;
         }
         ms_streamingBufferSize = std::max(ms_streamingBufferSize, static_cast<int32_t>(entry.size));
 
         const char *ending = dot + 1;
-        *dot = '\0';
-        const int id = FindOrAddFile(entry.name, ending);
+        *dot = entry.name[dot - name] = '\0';
+        const int id = FindOrAddFile(name, ending);
         if(id == -1) {
             if(strncasecmp(ending, "DFF", 3) == 0)
                 ms_pExtraObjectsDir->AddItem(entry, image);
@@ -99,7 +100,7 @@ void CStreaming::LoadCdDirectory(const char *path, int image) {
         }
         CStreamingInfo &info = ms_aInfoForModel[id];
         if(info.m_size != 0) {
-            kx7_debug("[DBG]: %s.%s appears more than once in %s\n", entry.name, ending, path);
+            kx7_debug("[DBG]: %s.%s appears more than once in %s\n", name, ending, path);
             continue;
         }
         info.SetCdPosnAndSize(entry.offset | static_cast<uint32_t>(image) << 24, entry.size);
@@ -116,7 +117,7 @@ uint32_t CStreaming::GetCdImageOffset(uint32_t position) {
     const uint32_t last = ms_imageOffsets[ms_lastImageRead];
     if(last < position && static_cast<uint64_t>(last) + ms_imageSize >= position)
         return last;
-    int nearest = -1;
+    int img = -1;
     int64_t nearestDistance = INT64_MAX;
     for(int i = 0; i < NUM_IMAGE_OFFSETS; i++) {
         const int64_t offset = ms_imageOffsets[i];
@@ -124,14 +125,14 @@ uint32_t CStreaming::GetCdImageOffset(uint32_t position) {
             continue;
         const int64_t distance = offset < position ? position - ms_imageSize - offset : offset - position;
         if(distance < nearestDistance) {
-            nearest = i;
+            img = i;
             nearestDistance = distance;
         }
     }
-    if(!KX7_CHECK(nearest >= 0))
+    if(!KX7_CHECK(img >= 0))
         return 0;
-    ms_lastImageRead = nearest;
-    return ms_imageOffsets[nearest];
+    ms_lastImageRead = img;
+    return ms_imageOffsets[img];
 }
 
 const char *GetObjectName(int id) {

@@ -117,7 +117,7 @@ int CStreaming::GetNextFileOnCd(uint32_t position, bool priorityOnly) {
     }
 }
 
-void CStreaming::RequestModelStream(int number) {
+void CStreaming::RequestModelStream(int ch) {
     const uint32_t lastPosition = CdStreamGetLastPosn();
     const uint32_t imageOffset = GetCdImageOffset(lastPosition);
     int id = GetNextFileOnCd(lastPosition - imageOffset, true);
@@ -129,16 +129,17 @@ void CStreaming::RequestModelStream(int number) {
     if(id == -1)
         return;
     const bool needsBothBuffers = ms_aInfoForModel[id].m_size > static_cast<uint32_t>(ms_streamingBufferSize);
-    if(needsBothBuffers && (number == 1 || ms_channel[1].state != CHANNELSTATE_IDLE))
+    if(needsBothBuffers && (ch == 1 || ms_channel[1].state != CHANNELSTATE_IDLE))
         return;
-    CStreamingChannel &channel = ms_channel[number];
+    CStreamingChannel &channel = ms_channel[ch];
     Reads::FillChannel(channel, id);
     if(channel.size == 0)
         return;
     ms_bLoadingBigModel |= needsBothBuffers;
+    KX7_CHECK(!(ms_bLoadingBigModel && ch == 1));
     channel.position += imageOffset;
     channel.numTries = 0;
-    Reads::StartReading(number);
+    Reads::StartReading(ch);
 }
 
 // The file and those that lie right behind it.

@@ -131,13 +131,14 @@ public:
 
     static void RemoveFallenPeds(); // who is below the map goes, or comes back to the nearest street
     static void RemoveFallenCars();
+    static void RemoveFallenObjects(); // furniture stands in its place again, and a mission keeps its own
     static void StopAllLawEnforcersInTheirTracks();
     static void SetAllCarsCanBeDamaged(bool canBeDamaged);
 
     static void RemoveReferencesToDeletedObject(CEntity *entity);
-    static void RemoveStaticObjects();
-    static void ClearForRestart();
-    static void AddParticles(); // steam from the vents of the whole map
+    static void RemoveStaticObjects(); // all that does not move by itself
+    static void ClearForRestart();     // all that does, and what missions and the player have made of the rest
+    static void AddParticles();        // steam from the vents of the whole map
 
     // --- Set for the time of a pass of the world step
     static bool bNoMoreCollisionTorque;

@@ -246,6 +246,17 @@ void CWorld::RemoveFallenCars() {
     });
 }
 
+void CWorld::RemoveFallenObjects() {
+    ForEachIn(CPools::ms_pObjectPool, [](CObject &object) {
+        if(object.GetPosition().z >= BELOW_THE_MAP || object.m_entryInfoList.IsEmpty())
+            return;
+        if(object.creatorKind == OBJECT_CREATED_BY_GAME)
+            CPopulation::ConvertToDummyObject(&object);
+        else if(object.creatorKind == OBJECT_CREATED_TEMPORARY)
+            RemoveAndDelete(&object);
+    });
+}
+
 // ---------------------------------------------------------------- switches for all
 
 void CWorld::StopAllLawEnforcersInTheirTracks() {

@@ -9,13 +9,11 @@
 #include "core/game/Profile.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
-#include "core/pools/Pools.h"
 #include "core/pools/References.h"
 #include "core/world/World.h"
 #include "fakerw/Rp.h"
 #include "objects/CutsceneObject.h"
 #include "peds/player/PlayerPed.h"
-#include "peds/population/Population.h"
 #include "text/Messages.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -185,22 +183,6 @@ static void ProcessCutsceneObjects() {
     CRecordDataForChase::SaveOrRetrieveCarPositions();
 }
 
-// Debris goes; furniture stands in its place again when somebody comes by. A mission keeps its own.
-static void RemoveFallenObjects() {
-    const float BELOW_THE_MAP = -100.0f; // m
-    for(int slot = CPools::ms_pObjectPool->GetSize() - 1; slot >= 0; slot--) {
-        CObject *object = CPools::ms_pObjectPool->GetSlot(slot);
-        if(!object || object->GetPosition().z >= BELOW_THE_MAP || object->m_entryInfoList.IsEmpty())
-            continue;
-        if(object->creatorKind == OBJECT_CREATED_BY_GAME)
-            CPopulation::ConvertToDummyObject(object);
-        else if(object->creatorKind == OBJECT_CREATED_TEMPORARY) {
-            CWorld::Remove(object);
-            delete object;
-        }
-    }
-}
-
 void CWorld::Process() {
     const uint32_t PRUNE_TURNS = 64, FALLEN_TURNS = 8; // frames
     if(CTimer::m_FrameCounter % PRUNE_TURNS == 0)
@@ -235,10 +217,9 @@ void CWorld::Process() {
     CMessages::Process();
     Players[PlayerInFocus].Process();
     CRecordDataForChase::SaveOrRetrieveCarPositions();
-    if(CTimer::m_FrameCounter % FALLEN_TURNS == 1)
-        RemoveFallenPeds();
-    else if(CTimer::m_FrameCounter % FALLEN_TURNS == 5)
-        RemoveFallenCars();
-    else if(CTimer::m_FrameCounter % FALLEN_TURNS == 3)
-        RemoveFallenObjects();
+    switch(CTimer::m_FrameCounter % FALLEN_TURNS) {
+    case 1: RemoveFallenPeds(); break;
+    case 3: RemoveFallenObjects(); break;
+    case 5: RemoveFallenCars(); break;
+    }
 }

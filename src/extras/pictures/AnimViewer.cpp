@@ -81,7 +81,7 @@ static void Play() {
         vehicle->SetVehicleColour(vehicle->m_colours1[viewer.animation], vehicle->m_colours2[viewer.animation]);
         return;
     }
-    const AnimAssocDefinition &group = animAssocDefinitions[viewer.group];
+    const AnimAssocDefinition &group = ms_aAnimAssocDefinitions[viewer.group];
     viewer.animation = (viewer.animation + group.numAnims) % group.numAnims;
     const AssocGroupId groupId = static_cast<AssocGroupId>(viewer.group);
     const AnimationId anim = static_cast<AnimationId>(group.animDescs[viewer.animation].animId);
@@ -215,7 +215,7 @@ static void TurnCamera(float seconds) {
 
 // What is over starts again, so that one can watch it.
 static void Repeat(float seconds) {
-    const int anim = animAssocDefinitions[viewer.group].animDescs[viewer.animation].animId;
+    const int anim = ms_aAnimAssocDefinitions[viewer.group].animDescs[viewer.animation].animId;
     const CAnimBlendAssociation *playing = RpAnimBlendClumpGetAssociation(viewer.clump, anim);
     const bool isOver =
         !playing || (!playing->IsRepeating() && playing->currentTime >= playing->hierarchy->totalLength);
@@ -277,7 +277,7 @@ static void DrawText() {
         DebugPrintfString(line, 2, 2);
         return;
     }
-    const AnimAssocDefinition &group = animAssocDefinitions[viewer.group];
+    const AnimAssocDefinition &group = ms_aAnimAssocDefinitions[viewer.group];
     snprintf(line, sizeof(line), "%s: %s, %d of %d", group.name, group.animNames[viewer.animation],
              viewer.animation + 1, group.numAnims);
     DebugPrintfString(line, 2, 2);

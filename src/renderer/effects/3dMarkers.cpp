@@ -2,17 +2,52 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
+#include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
+#include "core/level/FileLoader.h"
 #include "core/math/General.h"
+#include "core/math/Matrix.h"
+#include "fakerw/Rp.h"
+#include "renderer/light/Lights.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
 #include "rw/RwHelper.h"
+#include "rw/TxdStore.h"
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 static const float RANGE = 100.0f; // m; the last quarter fades
+
+// A city may bring models of its own for them, made for size 1. Without one a marker is drawn from scratch.
+static struct MarkerModel {
+    e3dMarkerType type;
+    const char *path;
+    RpClump *clump;
+} models[] = {
+    { MARKERTYPE_ARROW, "models\\generic\\arrow.dff", nullptr },
+    { MARKERTYPE_CYLINDER, "models\\generic\\cylinder.dff", nullptr },
+};
+
+void C3dMarkers::Init() {
+    Shutdown();
+    CTxdStore::PushCurrentTxd();
+    CTxdStore::SetCurrentTxd(CTxdStore::FindTxdSlot("particle"));
+    for(MarkerModel &model : models)
+        if(CFileMgr::HasFile(model.path))
+            model.clump = CFileLoader::LoadAtomicFile2Return(model.path);
+    CTxdStore::PopCurrentTxd();
+}
+
+void C3dMarkers::Shutdown() {
+    for(MarkerModel &model : models) {
+        if(model.clump)
+            RpClumpDestroy(model.clump);
+        model.clump = nullptr;
+    }
+}
 
 static struct Marker {
     uint16_t type;
@@ -92,18 +127,58 @@ static void drawArrow(const Marker &marker) {
     }
 }
 
+static RpMaterial *PaintCB(RpMaterial *material, void *colour) {
+    return RpMaterialSetColor(material, static_cast<RwRGBA *>(colour));
+}
+
+static RpAtomic *PaintAtomicCB(RpAtomic *atomic, void *colour) {
+    RpGeometry *geometry = RpAtomicGetGeometry(atomic);
+    RpGeometrySetFlags(geometry, RpGeometryGetFlags(geometry) | RpGeometry::MODULATE);
+    RpGeometryForAllMaterials(geometry, PaintCB, colour);
+    return atomic;
+}
+
+static void drawModel(const Marker &marker, RpClump *clump) {
+    CMatrix place;
+    place.SetRotateZ(marker.turn);
+    for(CVector *axis : { &place.right, &place.forward, &place.up })
+        *axis *= marker.size;
+    place.pos = marker.position;
+    RwMatrix *matrix = RwFrameGetMatrix(RpClumpGetFrame(clump));
+    place.CopyToRwMatrix(matrix);
+    RwFrameUpdateObjects(RpClumpGetFrame(clump));
+    RwRGBA colour = { marker.colour.r, marker.colour.g, marker.colour.b, marker.colour.a };
+    RpClumpForAllAtomics(clump, PaintAtomicCB, &colour);
+
+    ActivateDirectional();
+    SetBrightMarkerColours(1.0f);
+    CEffectStates::Set(rwSTATEZWRITE, marker.type == MARKERTYPE_ARROW); // it hides its own back
+    RpClumpRender(clump);
+    CEffectStates::Set(rwSTATEZWRITE, false);
+    ReSetAmbientAndDirectionalColours();
+    DeActivateDirectional();
+}
+
+// Null when the city has none.
+static RpClump *findModel(uint16_t type) {
+    const auto model = std::ranges::find(models, type, &MarkerModel::type);
+    return model == std::end(models) ? nullptr : model->clump;
+}
+
 void C3dMarkers::Render() {
     if(numMarkers == 0)
         return;
     PushRendergroup("C3dMarkers::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER);
-    CEffectStates::SetTexture(nullptr);
     RenderBuffer::ClearRenderBuffer();
     for(int i = 0; i < numMarkers; i++)
-        if(markers[i].type == MARKERTYPE_CYLINDER)
+        if(RpClump *clump = findModel(markers[i].type))
+            drawModel(markers[i], clump);
+        else if(markers[i].type == MARKERTYPE_CYLINDER)
             drawCylinder(markers[i]);
         else
             drawArrow(markers[i]);
+    CEffectStates::SetTexture(nullptr);
     RenderBuffer::RenderStuffInBuffer();
     numMarkers = 0;
     PopRendergroup();

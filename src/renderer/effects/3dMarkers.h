@@ -14,6 +14,8 @@ class C3dMarkers {
 public:
     static constexpr int MAX_MARKERS = 32; // in one frame
 
+    static void Init(); // looks for the city's own models of them
+    static void Shutdown();
     static void Render();
 
     // pulsePeriod in ms; pulseFraction: how far the size swings, 0.1 = a tenth.

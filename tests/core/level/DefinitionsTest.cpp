@@ -248,6 +248,22 @@ TEST_F(Definitions, WrongLinesAreNamed) {
     EXPECT_EQ(TakeReports(), 1);
 }
 
+TEST_F(Definitions, LinesAreReadHoweverTheyAreWritten) {
+    Load("\xEF\xBB\xBFobjs\r\n"
+         "\r\n"
+         "\t 300,\tbench ,txd,1,  50,\t0 \r\n"
+         "  # 301 comment txd 1 50 0" +
+         std::string(250, ' ') + "302 its_end txd 1 50 0\r\n" +
+         "  end\r\n"
+         "weap\n270 pistol txd null 1 30 0\nend\n"
+         "hier\n303 puppet txd\nend\n"
+         "path\n0 300 bench\n" +
+         std::string(11, '\n') + "end"); // a group of empty lines is no group
+    EXPECT_TRUE(CModelInfo::GetModelInfo(300) && CModelInfo::GetModelInfo(270) && CModelInfo::GetModelInfo(303));
+    EXPECT_FALSE(CModelInfo::GetModelInfo(301) || CModelInfo::GetModelInfo(302));
+    EXPECT_EQ(TakeBadLines(), 0);
+}
+
 // Who holds instances of the old kind would read them as something else.
 TEST_F(Definitions, AnIdKeepsItsKind) {
     Load("peds\n1, police, police, COP, COP, man, 0, null, 0, 0\nend\nobjs\n1, crate, props, 1, 100, 0\nend\n");
@@ -351,7 +367,7 @@ TEST_F(Placements, WhatCannotStandIsLeftOut) {
     CFileLoader::LoadObject("302 air txd 1 50 0");
     Find(302).SetColModel(&m_empty, false);
     folder.Write("test.ipl", "inst\n"
-                             "301 ghost 0 1 2 3 1 1 1 0 0 0 1\n" // nothing says how large it is
+                             "301 ghost 0 1 2 3 1 1 1 0 0 0 1\n" // neither collision nor look
                              "999 nobody 0 1 2 3 1 1 1 0 0 0 1\n"
                              "302 air 0 1 2\n"
                              "302 air 0 1 2 3 1 1 1 0 0 0 1\n"

@@ -4,12 +4,18 @@
 #include "Tool.h"
 #include "collision/ColPoint.h"
 #include "collision/ColStore.h"
+#include "control/paths/PathFind.h"
 #include "core/files/DataFile.h"
 #include "core/level/FileLoader.h"
+#include "core/world/Zones.h"
 #include "fakerw/Rw.h"
+#include "modelinfo/2dEffect.h"
+#include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/ModelInfo.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 #include <vector>
 
@@ -34,6 +40,86 @@ TEST(Level, EverythingOfTheDemoCityFindsItsPlace) {
     EXPECT_EQ(CDataFile::GetNumBadLines(), badLines);
     const int numPlaced = CPools::ms_pBuildingPool->GetNoOfUsedSpaces() + CPools::ms_pDummyPool->GetNoOfUsedSpaces();
     EXPECT_EQ(numPlaced, CountRecords("DATA/MAPS/CITY.IPL", "inst"));
+}
+
+// ---------------------------------------------------------------- another way to write the same city
+
+namespace {
+
+// The files of the demo city, with texts that others might have written: other letter cases, line ends, blanks and
+// comments, and placements in both level lists.
+class RewrittenCity {
+public:
+    RewrittenCity() {
+        for(const char *part : { "models", "ANIM", "text" })
+            std::filesystem::create_directory_symlink(TestData(part), folder.Path() / part);
+        for(const auto &file : std::filesystem::directory_iterator(TestData("DATA"))) {
+            const std::string name = file.path().filename();
+            if(file.is_regular_file())
+                folder.Write("data/" + name, Read(file.path()));
+        }
+        for(const char *name : { "PATHS.IPL", "ZONES.IPL", "CITY.IPL", "CITY.IDE" })
+            folder.Write(std::string("data/Maps/") + name, Rewrite(Read(TestData(std::string("DATA/MAPS/") + name))));
+        folder.Write("data/default.dat", "\xEF\xBB\xBF# lists\r\n"
+                                         "\tIDE   Data/peds.ide\r\n"
+                                         "IDE data\\VEHICLES.ide \r\n"
+                                         "IDE DATA\\weapons.IDE\r\n"
+                                         "SPLASH loadsc1\r\n\r\n"
+                                         "TEXDICTION MODELS\\generic\\WHEELS.txd\r\n"
+                                         "COLFILE 0  models\\coll\\vehicles.col\r\n"
+                                         "COLFILE 0 models\\coll\\weapons.col\r\n"
+                                         "MODELFILE models\\GENERIC\\wheels.dff\r\n"
+                                         "IPL data\\maps\\paths.ipl\r\n"
+                                         "EXIT\r\n"
+                                         "IDE nothing.ide\r\n");
+        folder.Write("data/qor_qx.dat", "IDE DATA\\MAPS\\city.ide\n"
+                                        "COLFILE 0 models\\coll\\CITY.col\n"
+                                        "IPL data\\maps\\zones.ipl\n"
+                                        "IPL data\\maps\\city.ipl");
+    }
+    std::string GetFolder() const { return folder.Path(); }
+
+private:
+    static std::string Read(const std::filesystem::path &path) {
+        std::ifstream file(path, std::ios::binary);
+        return { std::istreambuf_iterator<char>(file), {} };
+    }
+    static std::string Rewrite(const std::string &text) {
+        std::string result = "# written by somebody else\r\n\r\n";
+        for(const char c : text)
+            result += c == '\n' ? "\t\r\n " : c == ' ' ? ",\t" : std::string(1, c);
+        return result;
+    }
+
+    TempFolder folder;
+};
+
+struct Counts {
+    int buildings = CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), dummies = CPools::ms_pDummyPool->GetNoOfUsedSpaces();
+    int effects = CModelInfo::ms_2dEffectStore.GetCount(), zones = CTheZones::TotalNumberOfInfoZones;
+    int carNodes = NumDetachedCarNodeGroups, pedNodes = NumDetachedPedNodeGroups, colModels = CountColModels();
+
+    static int CountColModels() {
+        return static_cast<int>(std::ranges::count_if(
+            CModelInfo::ms_modelInfoPtrs, [](const CBaseModelInfo *info) { return info && info->GetColModel(); }));
+    }
+    bool operator==(const Counts &) const = default;
+};
+
+Counts Count(const std::string &folder) {
+    TestDemoCity city(folder);
+    return {};
+}
+
+} // namespace
+
+TEST(Level, TheSameCityInAnotherHand) {
+    const int badLines = CDataFile::GetNumBadLines();
+    const RewrittenCity rewritten;
+    const Counts counts = Count(rewritten.GetFolder());
+    EXPECT_GT(counts.buildings, 100);
+    EXPECT_TRUE(counts == Count(TestData()));
+    EXPECT_EQ(CDataFile::GetNumBadLines(), badLines);
 }
 
 // ---------------------------------------------------------------- the city from above

@@ -1,5 +1,6 @@
 #include "Reports.h"
 #include "collision/Collision.h"
+#include "core/level/FileLoader.h"
 #include "core/math/Random.h"
 #include "core/menu/Frontend.h"
 #include "core/streaming/Directory.h"
@@ -142,6 +143,24 @@ TEST_F(StreamingTest, ADamagedFileCostsOnlyItself) {
     RunUntilLoaded({ LAMP, BIN });
     EXPECT_FALSE(CModelInfo::GetModelInfo(LAMP)->GetRwObject());
     EXPECT_TRUE(CModelInfo::GetModelInfo(BIN)->GetRwObject());
+}
+
+// There is ground up to the damaged place, also when one comes back.
+TEST_F(StreamingTest, ADamagedCollisionFileKeepsWhatIsSound) {
+    std::string record = "COLL" + std::string(4, '\0') + "bin1";
+    record.resize(8 + 24 + 40 + 5 * 4); // no volumes
+    record[4] = static_cast<char>(record.size() - 8);
+    archive.Add("harbour.col", record + std::string(5000, 'x'));
+    Start();
+    const int file = STREAM_OFFSET_COL + CColStore::FindColSlot("HARBOUR");
+    for(int visit = 0; visit < 2; visit++) {
+        CStreaming::RequestModel(file, STREAMFLAGS_PRIORITY);
+        CStreaming::LoadAllRequestedModels(false);
+        EXPECT_TRUE(CStreaming::IsLoaded(file));
+        EXPECT_TRUE(CColStore::GetSlot(file - STREAM_OFFSET_COL)->isLoaded);
+        EXPECT_TRUE(CModelInfo::GetModelInfo(BIN)->GetColModel());
+        CStreaming::RemoveModel(file);
+    }
 }
 
 // The archive loses its end while the game runs; load() has as much time as it wants.
@@ -337,6 +356,32 @@ TEST_F(StreamingTest, DirectoryGivesEachFileItsId) {
     EXPECT_TRUE(CStreaming::ms_pExtraObjectsDir->FindItem("unknown", position, size));
     EXPECT_TRUE(position == 4 && size == 1);
     EXPECT_EQ(CStreaming::ms_pExtraObjectsDir->numEntries, 1);
+}
+
+TEST_F(StreamingTest, ModelsWithoutACollisionStandOnTheMap) {
+    archive.AddDemo("machines.txd");
+    archive.AddDemo("bin1.dff");
+    Start();
+    CBaseModelInfo *mi = CModelInfo::GetModelInfo(BIN);
+    ASSERT_FALSE(mi->GetColModel());
+    CFileLoader::LoadObjectInstance((std::to_string(BIN) + " bin1 10 20 7 1 1 1 0 0 0 1").c_str());
+    ASSERT_TRUE(mi->GetColModel());
+    EXPECT_GT(mi->GetColModel()->boundingSphere.radius, 0.2f);
+    EXPECT_FALSE(CStreaming::IsLoaded(BIN));
+    EXPECT_EQ(CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), 1);
+}
+
+TEST_F(StreamingTest, NamesMayHaveTwentyLetters) {
+    const char *const NAME = "TwentyLettersLongABC";
+    DefineSimple(400, NAME);
+    CModelInfo::GetModelInfo(400)->SetTexDictionary(NAME);
+    for(const char *ending : { ".dff", ".txd", ".col", ".ifp" })
+        archive.Add(std::string("twentyletterslongabc") + ending, "x");
+    Start();
+    EXPECT_TRUE(CStreaming::IsObjectInCdImage(400));
+    EXPECT_TRUE(CStreaming::IsObjectInCdImage(STREAM_OFFSET_TXD + CModelInfo::GetModelInfo(400)->m_txdSlot));
+    EXPECT_TRUE(CStreaming::IsObjectInCdImage(STREAM_OFFSET_COL + CColStore::FindColSlot(NAME)));
+    EXPECT_TRUE(CStreaming::IsObjectInCdImage(STREAM_OFFSET_ANIM + CAnimManager::GetAnimationBlockIndex(NAME)));
 }
 
 TEST_F(StreamingTest, LaterArchivesReplaceFiles) {

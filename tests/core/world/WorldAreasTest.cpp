@@ -5,6 +5,7 @@
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
+#include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
@@ -69,6 +70,20 @@ TEST_F(Areas, DebrisBelowTheMapGoes) {
     CTimer::m_FrameCounter = 3; // this has its turn
     CWorld::Process();
     EXPECT_EQ(CPools::ms_pObjectPool->GetNoOfUsedSpaces(), 3); // a mission misses its own
+}
+
+TEST_F(Areas, ARestartTakesWhatMovesAndLeavesTheMap) {
+    CBuilding *house = city.Place(new CBuilding, 1000, { 0.0f, 0.0f, 0.0f });
+    AddCar({ 10.0f, 0.0f, 0.0f }, VEHICLE_CREATED_BY_MISSION);
+    city.Place(new CCivilianPed(PEDTYPE_CIVMALE), 1000, { 20.0f, 0.0f, 0.0f });
+    for(const eObjectCreator creator : { OBJECT_CREATED_TEMPORARY, OBJECT_CREATED_BY_MISSION, OBJECT_CREATED_BY_GAME })
+        AddObject({ 30.0f, 0.0f, 0.0f }, 50.0f)->creatorKind = creator;
+    CWorld::ClearForRestart(); // reports who is left
+    EXPECT_EQ(CPools::ms_pObjectPool->GetNoOfUsedSpaces(), 0);
+    EXPECT_EQ(CPools::ms_pDummyPool->GetNoOfUsedSpaces(), 1) << "furniture stands in its place again";
+    EXPECT_TRUE(CPools::ms_pBuildingPool->IsInUse(house));
+    CWorld::RemoveStaticObjects();
+    EXPECT_EQ(CPools::ms_pDummyPool->GetNoOfUsedSpaces() + CPools::ms_pBuildingPool->GetNoOfUsedSpaces(), 0);
 }
 
 TEST_F(Areas, ExplosionThrowsWhatItUproots) {

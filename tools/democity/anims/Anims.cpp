@@ -39,7 +39,7 @@ void AddAnimations(DataFolder &data) {
         std::vector<std::string> names;
     };
     std::vector<File> files;
-    for(const AnimAssocDefinition &group : animAssocDefinitions) {
+    for(const AnimAssocDefinition &group : ms_aAnimAssocDefinitions) {
         auto file = std::find_if(files.begin(), files.end(), [&](const File &f) { return f.block == group.blockName; });
         if(file == files.end())
             file = files.insert(files.end(), { group.blockName, {} });

@@ -61,9 +61,9 @@ std::vector<ReadBlow> Blows::WithWeapons(const ReadFolder &folder) const {
         if(w.size() < 26 || w[0][0] == '#' || w[1] != "MELEE")
             continue;
         const uint32_t flags = uint32_t(std::stoul(w[24], nullptr, 16));
-        const auto group = std::find_if(std::begin(animAssocDefinitions), std::end(animAssocDefinitions),
+        const auto group = std::find_if(std::begin(ms_aAnimAssocDefinitions), std::end(ms_aAnimAssocDefinitions),
                                         [&](const AnimAssocDefinition &g) { return w[14] == g.name; });
-        if(!(flags & FIGHTS) || group == std::end(animAssocDefinitions))
+        if(!(flags & FIGHTS) || group == std::end(ms_aAnimAssocDefinitions))
             continue;
         const auto frames = [&](size_t column) { return std::stof(w[column]) / 30; };
         for(int i = 0; i < group->numAnims; i++) {

@@ -61,7 +61,7 @@ static void CheckDefinitions(const ReadFolder &folder) {
                                 types = FirstWords(Table(folder, "data/ped.dat")),
                                 handling = FirstWords(Table(folder, "data/handling.cfg"));
     const auto isGroup = [](const std::string &name) {
-        return std::any_of(std::begin(animAssocDefinitions), std::end(animAssocDefinitions),
+        return std::any_of(std::begin(ms_aAnimAssocDefinitions), std::end(ms_aAnimAssocDefinitions),
                            [&](const AnimAssocDefinition &group) { return name == group.name; });
     };
     for(const auto &[id, d] : folder.definitions) {
