@@ -83,8 +83,8 @@ TEST_F(TxdStoreTest, LastReferenceUnloads) {
 
 TEST_F(TxdStoreTest, FullStoreEndsTheGame) {
     for(int i = 0; i < NUM_TXD_SLOTS; i++)
-        EXPECT_EQ(CTxdStore::AddTxdSlot("a name of more than 19 letters"), i);
-    EXPECT_STREQ(CTxdStore::GetTxdName(7), "a name of more than");
+        EXPECT_EQ(CTxdStore::AddTxdSlot("a name of more than 20 letters"), i);
+    EXPECT_STREQ(CTxdStore::GetTxdName(7), "a name of more than ");
     EXPECT_FALSE(RsGlobal.quit);
     const int none = CTxdStore::AddTxdSlot("one more");
     EXPECT_TRUE(RsGlobal.quit);
