@@ -82,7 +82,7 @@ TEST(PathQueries, CarsAppearOnACircle) {
 TEST(PathQueries, PeopleAppearOnTheGround) {
     CTestWorld world;
     CTestCity city;
-    CTestModel ground(300, { 1900.0f, 1900.0f, 1.0f });
+    CTestModel ground(300, { 1000.0f, 1000.0f, 1.0f });
     CTestCity::Place(new CBuilding, 300, { 0, 0, -0.5f });
     TestPaths paths;
     paths.AddTown(PATH_PED, 10, 3);
