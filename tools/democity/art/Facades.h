@@ -1,5 +1,6 @@
 #pragma once
 
+#include "art/Mesh.h"
 #include "art/Paint.h"
 #include "formats/Textures.h"
 
@@ -52,9 +53,6 @@ struct FacadeSheet {
 std::span<const FacadeSheet> FacadeSheets();
 int FindSheet(const std::string &name);
 
-struct CellArea {
-    float u0, v0, u1, v1; // v0 is the top
-};
 CellArea WallArea(int wall, WallCell cell);
 CellArea PartArea(PartCell cell);
 CellArea SignArea(int sign); // 0 to 7

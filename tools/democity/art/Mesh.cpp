@@ -97,14 +97,14 @@ void Mesh::Append(const Mesh &other, const Matrix &place) {
 Vec3 Mesh::Low() const {
     Vec3 low{ 1e9f, 1e9f, 1e9f };
     for(const MeshVertex &v : vertices)
-        low = { std::min(low.x, v.pos.x), std::min(low.y, v.pos.y), std::min(low.z, v.pos.z) };
+        low = Lowest(low, v.pos);
     return low;
 }
 
 Vec3 Mesh::High() const {
     Vec3 high{ -1e9f, -1e9f, -1e9f };
     for(const MeshVertex &v : vertices)
-        high = { std::max(high.x, v.pos.x), std::max(high.y, v.pos.y), std::max(high.z, v.pos.z) };
+        high = Highest(high, v.pos);
     return high;
 }
 

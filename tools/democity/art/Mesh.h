@@ -22,6 +22,11 @@ struct MeshFace {
     bool isSmall = false; // nobody sees from 90 m away whether it is there
 };
 
+// A part of a texture that holds several pictures.
+struct CellArea {
+    float u0, v0, u1, v1; // v0 is the top
+};
+
 class Mesh {
 public:
     std::vector<MeshVertex> vertices;
@@ -35,6 +40,9 @@ public:
 
     // Corners counter-clockwise from the front's bottom left; u runs from a to b, v from a to d.
     void Quad(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvA, Vec2 uvC, float glow = 0);
+    void Quad(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, CellArea area, float glow = 0) {
+        Quad(texture, a, b, c, d, { area.u0, area.v1 }, { area.u1, area.v0 }, glow);
+    }
     void Triangle(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec2 uvA, Vec2 uvB, Vec2 uvC);
     // A box without its bottom; the texture repeats every `tile` metres on all sides.
     void Box(const std::string &texture, Vec3 low, Vec3 high, float tile);

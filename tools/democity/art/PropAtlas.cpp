@@ -253,7 +253,7 @@ Texture MakePropTexture() {
 
 void Shape::Quad(PropCell cell, Vec3 a, Vec3 b, Vec3 c, Vec3 d, float glow) {
     const CellArea area = PropArea(cell);
-    mesh.Quad("props", a, b, c, d, { area.u0, area.v1 }, { area.u1, area.v0 }, glow);
+    mesh.Quad("props", a, b, c, d, area, glow);
 }
 
 void Shape::TwoSided(PropCell cell, Vec3 a, Vec3 b, Vec3 c, Vec3 d) { Quad(cell, a, b, c, d), Quad(cell, b, a, d, c); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 
@@ -25,6 +26,12 @@ inline float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 inline float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 inline Vec2 Mix(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
 
+// How far along the first line it meets the second one; far away when they run side by side.
+inline float DistanceToCrossing(Vec2 a, Vec2 directionA, Vec2 b, Vec2 directionB) {
+    const float cross = Cross(directionA, directionB);
+    return std::abs(cross) < 1e-4f ? 1e6f : Cross(b - a, directionB) / cross;
+}
+
 struct Vec3 {
     float x = 0, y = 0, z = 0;
 
@@ -48,6 +55,12 @@ struct Vec3 {
 inline float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 inline Vec3 Cross(Vec3 a, Vec3 b) { return { a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x }; }
 inline Vec3 Mix(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
+
+// The corners of the smallest box that holds both.
+inline Vec2 Lowest(Vec2 a, Vec2 b) { return { std::min(a.x, b.x), std::min(a.y, b.y) }; }
+inline Vec2 Highest(Vec2 a, Vec2 b) { return { std::max(a.x, b.x), std::max(a.y, b.y) }; }
+inline Vec3 Lowest(Vec3 a, Vec3 b) { return { std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z) }; }
+inline Vec3 Highest(Vec3 a, Vec3 b) { return { std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z) }; }
 
 inline float Clamp(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
 inline float Mix(float a, float b, float t) { return a + (b - a) * t; }

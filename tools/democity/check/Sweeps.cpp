@@ -68,8 +68,8 @@ private:
         for(Vec3 p : corners) {
             thing.outline.push_back(p.Flat());
             thing.low = std::min(thing.low, p.z), thing.high = std::max(thing.high, p.z);
-            low = { std::min(low.x, p.x), std::min(low.y, p.y) };
-            high = { std::max(high.x, p.x), std::max(high.y, p.y) };
+            low = Lowest(low, p.Flat());
+            high = Highest(high, p.Flat());
         }
         const auto [x0, y0] = CellOf(low - Vec2{ REACH, REACH });
         const auto [x1, y1] = CellOf(high + Vec2{ REACH, REACH });

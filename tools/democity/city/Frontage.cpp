@@ -14,11 +14,6 @@ Vec2 Frontage::At(float s) const {
 
 Vec2 Frontage::Direction(float s) const { return (At(std::min(s + 1, Length())) - At(std::max(s - 1, 0.0f))).Unit(); }
 
-static Vec2 Meet(Vec2 a, Vec2 directionA, Vec2 b, Vec2 directionB) {
-    const float cross = Cross(directionA, directionB);
-    return a + directionA * (Cross(b - a, directionB) / cross);
-}
-
 std::vector<Frontage> FindFrontages(const StreetNetwork &network, const Block &block, float setBack) {
     std::vector<Frontage> result;
     std::vector<size_t> sides;
@@ -51,7 +46,7 @@ std::vector<Frontage> FindFrontages(const StreetNetwork &network, const Block &b
         const Vec2 da = (a.line.back() - a.line[a.line.size() - 2]).Unit(), db = (b.line[1] - b.line[0]).Unit();
         if(Cross(da, db) < 0.35f) // hardly a corner: the houses simply go on
             continue;
-        const Vec2 corner = Meet(a.line.back(), da, b.line.front(), db);
+        const Vec2 corner = a.line.back() + da * DistanceToCrossing(a.line.back(), da, b.line.front(), db);
         if((corner - a.line.back()).Length() > 25)
             continue;
         // Wide streets reach beyond the corner before they end.

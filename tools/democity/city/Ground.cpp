@@ -1,9 +1,6 @@
-#include "art/FarAtlas.h"
-#include "art/GroundTextures.h"
-#include "art/Paint.h"
 #include "base/Random.h"
 #include "base/Triangulate.h"
-#include "city/Town.h"
+#include "city/GroundParts.h"
 
 #include <algorithm>
 
@@ -19,8 +16,7 @@ constexpr Strip STRIP_ZEBRA{ 0.252f, 0.498f };
 constexpr Strip STRIP_TRAM{ 0.502f, 0.748f };
 constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
 
-constexpr float SEA_FLOOR = -3, WATERLINE = 5.4f; // below the lowest wave
-constexpr float MOST_KERB = 330;                  // m of street in one model
+constexpr float MOST_KERB = 330; // m of street in one model
 constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
 constexpr float OVERLAP = 0.04f; // m; between models that only touch, single pixels of the sky shine through
 
@@ -62,29 +58,6 @@ static YardForm FormOf(LandUse use) {
     return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
 }
 
-// A strip of ground between two lines, with the same number of points on both. The left line lies on the left.
-static void AddBand(Mesh &mesh, const std::string &texture, const std::vector<Vec3> &left,
-                    const std::vector<Vec3> &right, const std::vector<Vec2> &leftUv, const std::vector<Vec2> &rightUv) {
-    const uint32_t first = uint32_t(mesh.vertices.size());
-    const uint16_t t = mesh.Texture(texture);
-    for(size_t i = 0; i < left.size(); i++) {
-        const size_t a = i == 0 ? 0 : i - 1, b = std::min(i + 1, left.size() - 1);
-        Vec3 normal = Cross(right[i] - left[i], (left[b] - left[a]) + (right[b] - right[a]));
-        if(normal.Length() < 1e-6f)
-            normal = { 0, 0, 1 };
-        mesh.vertices.push_back({ left[i], normal.Unit(), leftUv[i] });
-        mesh.vertices.push_back({ right[i], normal.Unit(), rightUv[i] });
-    }
-    for(uint32_t i = 0; i + 1 < uint32_t(left.size()); i++) {
-        const uint32_t a = first + 2 * i; // left, right; then the next pair
-        const auto place = [&](uint32_t k) { return mesh.vertices[k].pos; };
-        if((place(a + 1) - place(a + 3)).Length() > 0.01f)
-            mesh.faces.push_back({ a, a + 1, a + 3, t });
-        if((place(a) - place(a + 2)).Length() > 0.01f)
-            mesh.faces.push_back({ a, a + 3, a + 2, t });
-    }
-}
-
 class BlockGround {
 public:
     BlockGround(Town &town, const Block &block) : m_town(town), m_network(town.network), m_block(block) {}
@@ -105,9 +78,7 @@ public:
         AddPavement();
         AddFarStreets();
         AddYard(yard);
-        if(std::any_of(m_block.sides.begin(), m_block.sides.end(),
-                       [&](Side s) { return FormOf(StreetOf(s).kind).coast; }))
-            AddCoast(m_town.NewPiece(std::string("co_") + m_block.area->name, "ground", m_block.area->district));
+        BuildCoast(m_town, m_block);
         for(const Piece *piece : m_pieces)
             m_town.ground.Add(piece->mesh);
         m_town.ground.Add(yard.mesh);
@@ -131,12 +102,6 @@ private:
         return *piece;
     }
 
-    static void AddSolid(Piece &piece, const Mesh &mesh, size_t firstFace, uint8_t surface) {
-        for(size_t i = firstFace; i < mesh.faces.size(); i++)
-            piece.solid.Triangle(mesh.vertices[mesh.faces[i].a].pos, mesh.vertices[mesh.faces[i].b].pos,
-                                 mesh.vertices[mesh.faces[i].c].pos, surface);
-    }
-
     // The half of each street that lies on this block's side.
     void AddCarriageway() {
         for(size_t n = 0; n < m_block.sides.size(); n++) {
@@ -151,7 +116,7 @@ private:
             for(size_t i = 0; i + 1 < count; i++) {
                 const Station &a = stations[i], &b = stations[i + 1];
                 const float span = b.along - a.along;
-                const bool zebra = span > 3.1f && span < 3.3f; // made for it
+                const bool zebra = std::abs(span - CROSSING_WIDTH) < 0.1f;
                 const Strip strip = zebra                        ? STRIP_ZEBRA
                                     : street.kind == BOULEVARD   ? STRIP_WIDE
                                     : street.kind == TRAM_STREET ? STRIP_TRAM
@@ -173,7 +138,7 @@ private:
                         AddBand(piece.mesh, texture, kerb, middle, kerbUv, middleUv);
                     else
                         AddBand(piece.mesh, texture, middle, kerb, middleUv, kerbUv);
-                    AddSolid(piece, piece.mesh, first, SURFACE_TARMAC);
+                    AddSolidFaces(piece, first, SURFACE_TARMAC);
                 }
             }
         }
@@ -182,68 +147,79 @@ private:
     // This block's share of the open space where streets meet: a fan round the junction's middle.
     void AddCorners() {
         for(size_t i = 0; i < m_block.sides.size(); i++) {
-            const Side side = m_block.sides[i], next = m_block.sides[(i + 1) % m_block.sides.size()];
+            const Side side = m_block.sides[i];
             const Junction &junction = m_network.junctions[size_t(m_network.NodeAtEnd(side))];
             if(junction.NumCarArms(m_network.streets) == 0)
                 continue;
             const bool old =
                 std::all_of(junction.arms.begin(), junction.arms.end(), [this](Side arm) { return StreetOf(arm).old; });
             Piece &piece = old == StreetOf(side).old ? *m_streets[i] : StreetPiece(old);
-            const auto middle = [&](Side s, bool atStart) {
-                const Street &street = StreetOf(s);
-                return (s.forward == atStart ? street.stations.front() : street.stations.back()).middle;
-            };
-            std::vector<Vec3> fan{ middle(side, false) };
-            const int from = m_block.runs[i].second - 1, to = m_block.runs[(i + 1) % m_block.runs.size()].first;
-            const int count = int(m_block.kerb.size());
-            for(int k = from;; k = (k + 1) % count) {
-                fan.push_back(m_block.kerb[size_t(k)].outer);
-                if(k == to % count)
-                    break;
-            }
-            fan.push_back(middle(next, true));
-            const size_t first = piece.mesh.faces.size();
+            const std::vector<Vec3> fan = FindFan(i);
+            const size_t firstFace = piece.mesh.faces.size();
             const uint32_t centre = uint32_t(piece.mesh.vertices.size());
-            const uint16_t t = piece.mesh.Texture(old ? "oldsetts" : "asphalt");
-            const auto add = [&](Vec3 p) { piece.mesh.vertices.push_back({ p, { 0, 0, 1 }, p.Flat() * (1 / 6.0f) }); };
-            add(junction.pos);
-            for(Vec3 p : fan)
-                add(p);
-            // A narrow strip beyond both ends of the fan lies on the neighbours' shares.
-            for(bool atStart : { true, false }) {
-                const Vec3 end = atStart ? fan.front() : fan.back();
-                const Vec2 way = (end - junction.pos).Flat().Unit();
-                const Vec3 beyond((atStart ? way.Left() : way.Right()) * OVERLAP, 0);
-                const uint32_t strip = uint32_t(piece.mesh.vertices.size());
-                for(Vec3 p : { junction.pos, end, end + beyond, junction.pos + beyond })
-                    add(p);
-                if(atStart) {
-                    piece.mesh.faces.push_back({ strip, strip + 1, strip + 2, t });
-                    piece.mesh.faces.push_back({ strip, strip + 2, strip + 3, t });
-                } else {
-                    piece.mesh.faces.push_back({ strip, strip + 2, strip + 1, t });
-                    piece.mesh.faces.push_back({ strip, strip + 3, strip + 2, t });
-                }
-            }
-            // So does one below the first centimetres of each street.
-            for(bool atStart : { true, false }) {
-                const Vec3 end = atStart ? fan.front() : fan.back(), kerb = atStart ? fan[1] : fan[fan.size() - 2];
-                const Vec3 out((end - junction.pos).Flat().Unit() * OVERLAP, -0.005f);
-                const float side = Cross((kerb - end).Flat(), out.Flat());
-                if(std::abs(side) < 0.01f)
-                    continue;
-                const uint32_t strip = uint32_t(piece.mesh.vertices.size());
-                for(Vec3 p : { side > 0 ? end : kerb, side > 0 ? kerb : end, (side > 0 ? kerb : end) + out,
-                               (side > 0 ? end : kerb) + out })
-                    add(p);
-                piece.mesh.faces.push_back({ strip, strip + 1, strip + 2, t });
-                piece.mesh.faces.push_back({ strip, strip + 2, strip + 3, t });
-            }
+            const uint16_t texture = piece.mesh.Texture(old ? "oldsetts" : "asphalt");
+            AddFlat(piece.mesh, { junction.pos });
+            AddFlat(piece.mesh, fan);
+            CoverSeams(piece.mesh, texture, junction.pos, fan);
             // The kerb runs counter-clockwise round the block, so clockwise round the junction.
             for(uint32_t k = 1; k < uint32_t(fan.size()); k++)
                 if(Cross((fan[k] - junction.pos).Flat(), (fan[k - 1] - junction.pos).Flat()) > 0.01f)
-                    piece.mesh.faces.push_back({ centre, centre + k + 1, centre + k, t });
-            AddSolid(piece, piece.mesh, first, SURFACE_TARMAC);
+                    piece.mesh.faces.push_back({ centre, centre + k + 1, centre + k, texture });
+            AddSolidFaces(piece, firstFace, SURFACE_TARMAC);
+        }
+    }
+
+    // From the middle of the street before a corner along the kerb to the middle of the one behind it.
+    std::vector<Vec3> FindFan(size_t sideBefore) const {
+        const auto middle = [&](Side s, bool atStart) {
+            const Street &street = StreetOf(s);
+            return (s.forward == atStart ? street.stations.front() : street.stations.back()).middle;
+        };
+        const size_t sideAfter = (sideBefore + 1) % m_block.sides.size();
+        const int from = m_block.runs[sideBefore].second - 1, to = m_block.runs[sideAfter].first;
+        const int count = int(m_block.kerb.size());
+        std::vector<Vec3> fan{ middle(m_block.sides[sideBefore], false) };
+        for(int k = from;; k = (k + 1) % count) {
+            fan.push_back(m_block.kerb[size_t(k)].outer);
+            if(k == to % count)
+                break;
+        }
+        fan.push_back(middle(m_block.sides[sideAfter], true));
+        return fan;
+    }
+
+    static void AddFlat(Mesh &mesh, const std::vector<Vec3> &points) {
+        constexpr float TILE = 6; // m
+        for(Vec3 p : points)
+            mesh.vertices.push_back({ p, { 0, 0, 1 }, p.Flat() * (1 / TILE) });
+    }
+
+    static void AddStrip(Mesh &mesh, uint16_t texture, const std::vector<Vec3> &corners, bool isClockwise) {
+        const uint32_t first = uint32_t(mesh.vertices.size());
+        AddFlat(mesh, corners);
+        for(uint32_t k : { 1u, 2u })
+            mesh.faces.push_back(
+                { first, first + (isClockwise ? k + 1 : k), first + (isClockwise ? k : k + 1), texture });
+    }
+
+    // Narrow strips that go on below what lies beside a fan.
+    static void CoverSeams(Mesh &mesh, uint16_t texture, Vec3 middle, const std::vector<Vec3> &fan) {
+        // On the neighbours' shares of the junction,
+        for(bool atStart : { true, false }) {
+            const Vec3 end = atStart ? fan.front() : fan.back();
+            const Vec2 way = (end - middle).Flat().Unit();
+            const Vec3 beyond((atStart ? way.Left() : way.Right()) * OVERLAP, 0);
+            AddStrip(mesh, texture, { middle, end, end + beyond, middle + beyond }, !atStart);
+        }
+        // and below the first centimetres of each street.
+        for(bool atStart : { true, false }) {
+            const Vec3 end = atStart ? fan.front() : fan.back(), kerb = atStart ? fan[1] : fan[fan.size() - 2];
+            const Vec3 out((end - middle).Flat().Unit() * OVERLAP, -0.005f);
+            const float side = Cross((kerb - end).Flat(), out.Flat());
+            if(std::abs(side) < 0.01f)
+                continue;
+            const Vec3 from = side > 0 ? end : kerb, to = side > 0 ? kerb : end;
+            AddStrip(mesh, texture, { from, to, to + out, from + out }, false);
         }
     }
 
@@ -342,8 +318,7 @@ private:
         Random random("yard", Random::Hash(m_block.area->name));
         Vec2 low{ 1e9f, 1e9f }, high{ -1e9f, -1e9f };
         for(Vec2 p : polygon)
-            low = { std::min(low.x, p.x), std::min(low.y, p.y) },
-            high = { std::max(high.x, p.x), std::max(high.y, p.y) };
+            low = Lowest(low, p), high = Highest(high, p);
         for(float y = low.y; y < high.y; y += form.spacing)
             for(float x = low.x; x < high.x; x += form.spacing) {
                 const Vec2 p{ x + random.Between(0.2f, 0.8f) * form.spacing,
@@ -381,14 +356,9 @@ private:
         const size_t firstFace = piece.mesh.faces.size();
         for(const auto &f : fill.triangles)
             piece.mesh.faces.push_back({ first + uint32_t(f[0]), first + uint32_t(f[1]), first + uint32_t(f[2]), t });
-        AddSolid(piece, piece.mesh, firstFace, form.surface);
+        AddSolidFaces(piece, firstFace, form.surface);
 
-        const Vec2 uv = FarPoint(form.far);
-        for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
-            const MeshFace &f = piece.mesh.faces[i];
-            piece.far.Triangle("far", piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos,
-                               piece.mesh.vertices[f.c].pos, uv, uv, uv);
-        }
+        AddFarFaces(piece, firstFace, form.far);
         AddLip(piece.mesh, t, edge, form.tile);
     }
 
@@ -404,152 +374,6 @@ private:
             const uint32_t a = first + 2 * i, b = first + 2 * ((i + 1) % count);
             mesh.faces.push_back({ a, a + 1, b + 1, texture }), mesh.faces.push_back({ a, b + 1, b, texture });
         }
-    }
-
-    // ---- where the land ends
-
-    // How the shore falls: metres out from the edge, and the height there; a value above 100 keeps the edge's own. What
-    // lies under water has a picture of its own, which ends in darkness: so one never sees where it ends.
-    struct Profile {
-        const char *texture;
-        DeepBand deepBand;
-        float tile;
-        uint8_t surface;
-        FarColour far;
-        std::vector<Vec2> steps;
-        size_t firstDeep; // from this step on
-    };
-    static const Profile &ProfileOf(StreetKind kind) {
-        static const Profile quay{ "quaywall", DEEP_WALL,
-                                   5,          SURFACE_DEFAULT,
-                                   FAR_SETTS,  { { 0, 999 }, { 0.01f, WATERLINE }, { 0.02f, SEA_FLOOR } },
-                                   1 };
-        static const Profile beach{
-            "sand",   DEEP_SAND,
-            10,       SURFACE_SAND,
-            FAR_SAND, { { 0, 999 }, { 12, 6.2f }, { 20, WATERLINE }, { 30, 4.4f }, { 62, SEA_FLOOR } },
-            2
-        };
-        static const Profile cliff{ "rock",   DEEP_ROCK,
-                                    9,        SURFACE_STEEP,
-                                    FAR_ROCK, { { 0, 999 }, { 2.2f, 7.4f }, { 4.2f, WATERLINE }, { 11, SEA_FLOOR } },
-                                    2 };
-        return kind == QUAY ? quay : kind == BEACH ? beach : cliff;
-    }
-
-    void AddCoast(Piece &piece) {
-        for(Side side : m_block.sides) {
-            const Street &street = StreetOf(side);
-            if(!FormOf(street.kind).coast)
-                continue;
-            const Profile &profile = ProfileOf(street.kind);
-            std::vector<std::vector<Vec3>> rows(profile.steps.size());
-            std::vector<float> along;
-            for(size_t i = 0; i < street.stations.size(); i++) {
-                const Station &station = street.stations[side.forward ? i : street.stations.size() - 1 - i];
-                Vec2 out = station.left * (side.forward ? -1.0f : 1.0f);
-                if(i == 0 || i + 1 == street.stations.size())
-                    out = JointDirection(side, i == 0, out);
-                along.push_back(side.forward ? station.along : street.length - station.along);
-                for(size_t k = 0; k < rows.size(); k++) {
-                    const Vec2 step = profile.steps[k];
-                    Vec2 p = station.middle.Flat() + out * step.x;
-                    float z = step.y > 100 ? station.middle.z : std::min(step.y, station.middle.z - 0.3f * step.x);
-                    if(street.kind == CLIFF && k > 0 && k + 1 < rows.size()) { // ledges and clefts
-                        p = p + out * (2.6f * (Noise(p.x / 6, p.y / 6, 4096, 9) - 0.4f));
-                        z += 2.2f * (Noise(p.x / 5, p.y / 5, 4096, 12) - 0.5f) +
-                             (k == 1 ? (station.middle.z - z) * 0.4f : 0);
-                    }
-                    rows[k].push_back({ p, z });
-                }
-            }
-            for(size_t k = 0; k + 1 < rows.size(); k++)
-                AddShore(piece, profile, k >= profile.firstDeep, rows[k], rows[k + 1], along);
-            if(street.kind == CLIFF) // rock ends beside a quay: close it
-                for(bool atStart : { true, false })
-                    if(!Continues(side, atStart))
-                        AddCap(piece, profile, rows, atStart);
-        }
-    }
-
-    // The coast goes on beyond the end of a side in the same way?
-    const Street *Neighbour(Side side, bool atStart) const {
-        const int node = atStart ? m_network.NodeAtStart(side) : m_network.NodeAtEnd(side);
-        for(Side arm : m_network.junctions[size_t(node)].arms)
-            if(arm.street != side.street && FormOf(StreetOf(arm).kind).coast)
-                return &StreetOf(arm);
-        return nullptr;
-    }
-    bool Continues(Side side, bool atStart) const {
-        const Street *other = Neighbour(side, atStart);
-        return other && other->kind == StreetOf(side).kind;
-    }
-    // Both neighbours must leave the edge in the same direction where they meet.
-    Vec2 JointDirection(Side side, bool atStart, Vec2 own) const {
-        if(!Continues(side, atStart) || StreetOf(side).kind == QUAY)
-            return own;
-        const int node = atStart ? m_network.NodeAtStart(side) : m_network.NodeAtEnd(side);
-        Vec2 sum;
-        for(Side arm : m_network.junctions[size_t(node)].arms)
-            if(FormOf(StreetOf(arm).kind).coast) {
-                const Street &street = StreetOf(arm);
-                const Station &s = arm.forward ? street.stations.front() : street.stations.back();
-                const Vec2 left = s.left;
-                sum = sum + (Dot(left, own) > 0 ? left : left * -1);
-            }
-        return sum.Unit();
-    }
-
-    void AddShore(Piece &piece, const Profile &profile, bool isDeep, const std::vector<Vec3> &upper,
-                  const std::vector<Vec3> &lower, const std::vector<float> &along) {
-        const size_t firstFace = piece.mesh.faces.size();
-        std::vector<Vec2> upperUv, lowerUv;
-        const bool flat = profile.surface == SURFACE_SAND;
-        const auto deepUv = [&](size_t i, Vec3 p) {
-            return Vec2{ along[i] / profile.tile,
-                         DeepV(profile.deepBand, (WATERLINE - p.z) / (WATERLINE - SEA_FLOOR)) };
-        };
-        for(size_t i = 0; i < upper.size(); i++) {
-            if(isDeep) {
-                upperUv.push_back(deepUv(i, upper[i])), lowerUv.push_back(deepUv(i, lower[i]));
-                continue;
-            }
-            upperUv.push_back(flat ? upper[i].Flat() * (1 / profile.tile)
-                                   : Vec2{ along[i] / profile.tile, -upper[i].z / profile.tile });
-            const float fall = (lower[i] - upper[i]).Length();
-            lowerUv.push_back(flat ? lower[i].Flat() * (1 / profile.tile)
-                                   : Vec2{ along[i] / profile.tile, (fall - upper[i].z) / profile.tile });
-        }
-        // The land lies on the left of the way along the edge.
-        AddBand(piece.mesh, isDeep ? "depths" : profile.texture, upper, lower, upperUv, lowerUv);
-        AddSolid(piece, piece.mesh, firstFace, profile.surface);
-        if(isDeep)
-            return; // from afar the sea is opaque
-        const Vec2 uv = FarPoint(profile.far);
-        for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
-            const MeshFace &f = piece.mesh.faces[i];
-            piece.far.Triangle("far", piece.mesh.vertices[f.a].pos, piece.mesh.vertices[f.b].pos,
-                               piece.mesh.vertices[f.c].pos, uv, uv, uv);
-        }
-    }
-
-    // Seen from both sides. Below the water it is as dark as the rest.
-    void AddCap(Piece &piece, const Profile &profile, const std::vector<std::vector<Vec3>> &rows, bool atStart) {
-        const auto at = [&](size_t k) { return atStart ? rows[k].front() : rows[k].back(); };
-        const auto add = [&](bool isDeep, Vec3 a, Vec3 b, Vec3 c) {
-            const auto uv = [&](Vec3 p) {
-                const float depth = (WATERLINE - p.z) / (WATERLINE - SEA_FLOOR);
-                return Vec2{ (p.x + p.y) / profile.tile,
-                             isDeep ? DeepV(profile.deepBand, depth) : -p.z / profile.tile };
-            };
-            const char *texture = isDeep ? "depths" : profile.texture;
-            piece.mesh.Triangle(texture, a, b, c, uv(a), uv(b), uv(c));
-            piece.mesh.Triangle(texture, a, c, b, uv(a), uv(c), uv(b));
-        };
-        const Vec3 shore{ at(0).Flat(), WATERLINE }, foot{ at(0).Flat(), SEA_FLOOR };
-        for(size_t k = 0; k + 1 < rows.size(); k++)
-            add(k >= profile.firstDeep, k >= profile.firstDeep ? foot : shore, at(k), at(k + 1));
-        add(true, foot, shore, at(profile.firstDeep));
     }
 
     Town &m_town;

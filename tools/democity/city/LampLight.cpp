@@ -24,8 +24,8 @@ LampLight::LampLight(const Town &town) : m_image(PIXELS, PIXELS) {
     for(const Piece &piece : town.pieces)
         if(piece.flags & 1)
             for(const MeshVertex &v : piece.mesh.vertices) {
-                m_low = { std::min(m_low.x, v.pos.x), std::min(m_low.y, v.pos.y) };
-                high = { std::max(high.x, v.pos.x), std::max(high.y, v.pos.y) };
+                m_low = Lowest(m_low, v.pos.Flat());
+                high = Highest(high, v.pos.Flat());
             }
     m_size = std::max(high.x - m_low.x, high.y - m_low.y);
 

@@ -89,8 +89,8 @@ private:
         for(uint32_t i = from; i < to; i++)
             for(Vec3 p :
                 { m_triangles[i].a, m_triangles[i].a + m_triangles[i].ab, m_triangles[i].a + m_triangles[i].ac }) {
-                low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
-                high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };
+                low = Lowest(low, p);
+                high = Highest(high, p);
             }
         m_nodes[index].low = low, m_nodes[index].high = high;
         if(to - from <= 4) {

@@ -16,7 +16,7 @@ static std::vector<Vec2> Scatter(const std::vector<Vec2> &edge, float distance, 
                                  size_t most) {
     Vec2 low = edge[0], high = edge[0];
     for(Vec2 p : edge)
-        low = { std::min(low.x, p.x), std::min(low.y, p.y) }, high = { std::max(high.x, p.x), std::max(high.y, p.y) };
+        low = Lowest(low, p), high = Highest(high, p);
     std::vector<Vec2> places;
     const int tries = int((high.x - low.x) * (high.y - low.y) / (distance * distance) * 6);
     for(int i = 0; i < tries && places.size() < most; i++) {

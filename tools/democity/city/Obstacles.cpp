@@ -48,7 +48,7 @@ void Obstacles::Add(const Solid &solid, const Matrix &place) {
 void Obstacles::Add(Part part) {
     Vec2 low = part.outline[0], high = low;
     for(Vec2 p : part.outline)
-        low = { std::min(low.x, p.x), std::min(low.y, p.y) }, high = { std::max(high.x, p.x), std::max(high.y, p.y) };
+        low = Lowest(low, p), high = Highest(high, p);
     const auto cell = [](float v) { return int(std::floor(v / CELL)); };
     for(int x = cell(low.x - REACH); x <= cell(high.x + REACH); x++)
         for(int y = cell(low.y - REACH); y <= cell(high.y + REACH); y++)

@@ -43,8 +43,8 @@ static std::map<std::string, Footprint> FindFootprints() {
         Footprint print;
         for(const CollisionBox &box : model.solid.boxes)
             if(box.low.z < LOW && box.high.z > FLATTEST) {
-                print.low = { std::min(print.low.x, box.low.x), std::min(print.low.y, box.low.y) };
-                print.high = { std::max(print.high.x, box.high.x), std::max(print.high.y, box.high.y) };
+                print.low = Lowest(print.low, box.low.Flat());
+                print.high = Highest(print.high, box.high.Flat());
             }
         const Vec2 size = print.high - print.low;
         if(std::min(size.x, size.y) > THINNEST && std::max(size.x, size.y) < WIDEST)

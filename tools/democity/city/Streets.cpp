@@ -1,6 +1,7 @@
 #include "city/Streets.h"
 
 #include "art/Paint.h"
+#include "base/Triangulate.h"
 #include "formats/Problem.h"
 
 #include <algorithm>
@@ -11,6 +12,9 @@ namespace democity {
 constexpr float KERB_RADIUS = 4.5f;    // of the curve round a corner; cars turn right on it
 constexpr float STATION_DISTANCE = 10; // m between cross-sections; slopes and bends follow them
 constexpr float PAVEMENT_HEIGHT = 0.17f;
+constexpr float STRAIGHT = 0.12f; // streets that bend less than this, in radians, go on as one
+// m behind the mouth of a street:
+constexpr float CROSSING_START = 0.8f, STOP_LINE = 5.2f;
 
 const StreetForm &FormOf(StreetKind kind) {
     static const StreetForm forms[NUM_STREET_KINDS] = {
@@ -24,12 +28,6 @@ const StreetForm &FormOf(StreetKind kind) {
         { 0, 0, false, true },     // CLIFF
     };
     return forms[kind];
-}
-
-// Where two lines meet, as a distance along the first; far away when they run side by side.
-static float Meet(Vec2 a, Vec2 directionA, Vec2 b, Vec2 directionB) {
-    const float cross = Cross(directionA, directionB);
-    return std::abs(cross) < 1e-4f ? 1e6f : Cross(b - a, directionB) / cross;
 }
 
 Vec3 Street::At(float along) const {
@@ -51,6 +49,38 @@ StreetNetwork::StreetNetwork() {
     TraceBlocks();
 }
 
+// The middle line in equal steps, bent as the plan says.
+static void LayLine(Street &street, float bend, Vec3 a, Vec3 b) {
+    constexpr float STEP = 2, BRIDGE_RISE = 5.5f; // m
+    const Vec2 way = (b - a).Flat(), middle = Mix(a.Flat(), b.Flat(), 0.5f) + way.Unit().Left() * (bend * 2);
+    const int steps = std::max(8, int(way.Length() / STEP));
+    std::vector<Vec2> curve;
+    for(int i = 0; i <= steps * 4; i++) {
+        const float t = float(i) / float(steps * 4);
+        curve.push_back(Mix(Mix(a.Flat(), middle, t), Mix(middle, b.Flat(), t), t));
+    }
+    for(size_t i = 1; i < curve.size(); i++)
+        street.length += (curve[i] - curve[i - 1]).Length();
+
+    float walked = 0;
+    size_t at = 0;
+    for(int i = 0; i <= steps; i++) {
+        const float t = float(i) / float(steps), goal = street.length * float(i) / float(steps);
+        while(at + 2 < curve.size() && walked + (curve[at + 1] - curve[at]).Length() < goal)
+            walked += (curve[at + 1] - curve[at]).Length(), at++;
+        const float part = (curve[at + 1] - curve[at]).Length();
+        Vec2 p = Mix(curve[at], curve[at + 1], part > 0 ? Clamp((goal - walked) / part, 0, 1) : 0);
+        if(street.kind == CLIFF || street.kind == BEACH) { // no shore is drawn with a ruler
+            const float swing = 4 * t * (1 - t) * (street.kind == CLIFF ? 9.0f : 3.0f);
+            p = p + way.Unit().Left() * (swing * (Noise(p.x / 17, p.y / 17, 1024, 5) - 0.5f));
+        }
+        float z = Mix(a.z, b.z, Mix(t, SmoothStep(0, 1, t), 0.5f));
+        if(street.kind == BRIDGE)
+            z += BRIDGE_RISE * std::sin(t * PI);
+        street.line.push_back({ p, z });
+    }
+}
+
 void StreetNetwork::MakeStreets() {
     std::map<std::string, int> names;
     for(const PlanNode &node : PlanNodes()) {
@@ -65,36 +95,7 @@ void StreetNetwork::MakeStreets() {
     };
     for(const PlanStreet &plan : PlanStreets()) {
         Street street{ find(plan.from), find(plan.to), plan.kind, {}, 0, {} };
-        const Vec3 a = junctions[size_t(street.from)].pos, b = junctions[size_t(street.to)].pos;
-        const Vec2 way = (b - a).Flat(), middle = Mix(a.Flat(), b.Flat(), 0.5f) + way.Unit().Left() * (plan.bend * 2);
-        const int steps = std::max(8, int(way.Length() / 2));
-        const bool wild = plan.kind == CLIFF || plan.kind == BEACH;
-        std::vector<Vec2> curve;
-        for(int i = 0; i <= steps * 4; i++) {
-            const float t = float(i) / float(steps * 4);
-            curve.push_back(Mix(Mix(a.Flat(), middle, t), Mix(middle, b.Flat(), t), t));
-        }
-        for(size_t i = 1; i < curve.size(); i++)
-            street.length += (curve[i] - curve[i - 1]).Length();
-        // Equal steps along the curve.
-        float walked = 0;
-        size_t at = 0;
-        for(int i = 0; i <= steps; i++) {
-            const float goal = street.length * float(i) / float(steps);
-            while(at + 2 < curve.size() && walked + (curve[at + 1] - curve[at]).Length() < goal)
-                walked += (curve[at + 1] - curve[at]).Length(), at++;
-            const float part = (curve[at + 1] - curve[at]).Length();
-            Vec2 p = Mix(curve[at], curve[at + 1], part > 0 ? Clamp((goal - walked) / part, 0, 1) : 0);
-            const float t = float(i) / float(steps);
-            if(wild) { // no shore is drawn with a ruler
-                const float swing = 4 * t * (1 - t) * (plan.kind == CLIFF ? 9.0f : 3.0f);
-                p = p + way.Unit().Left() * (swing * (Noise(p.x / 17, p.y / 17, 1024, 5) - 0.5f));
-            }
-            float z = Mix(a.z, b.z, Mix(t, SmoothStep(0, 1, t), 0.5f));
-            if(plan.kind == BRIDGE)
-                z += 5.5f * std::sin(t * PI);
-            street.line.push_back({ p, z });
-        }
+        LayLine(street, plan.bend, junctions[size_t(street.from)].pos, junctions[size_t(street.to)].pos);
         const int number = int(streets.size());
         junctions[size_t(street.from)].arms.push_back({ number, true });
         junctions[size_t(street.to)].arms.push_back({ number, false });
@@ -112,87 +113,90 @@ void StreetNetwork::MakeStreets() {
 }
 
 // How far out each arm's carriageway can begin: beyond the places where kerbs cross, and the curves between them.
-void StreetNetwork::MakeStations() {
-    m_mouths.resize(junctions.size());
-    for(size_t j = 0; j < junctions.size(); j++) {
-        const Junction &junction = junctions[j];
-        const size_t count = junction.arms.size();
-        std::vector<float> &mouths = m_mouths[j];
-        mouths.assign(count, 0);
-        if(junction.NumCarArms(streets) == 0)
+std::vector<float> StreetNetwork::FindMouths(const Junction &junction) const {
+    const size_t count = junction.arms.size();
+    std::vector<float> mouths(count, 0);
+    if(junction.NumCarArms(streets) == 0)
+        return mouths;
+    const auto direction = [&](Side arm) {
+        const Street &street = StreetOf(arm);
+        const Vec3 out = street.At(arm.forward ? 6.0f : street.length - 6);
+        return (out - junction.pos).Flat().Unit();
+    };
+    for(size_t i = 0; i < count; i++) {
+        const Side arm = junction.arms[i], next = junction.arms[(i + 1) % count];
+        const Vec2 d = direction(arm), e = direction(next);
+        const float h = FormOf(StreetOf(arm).kind).halfWidth, k = FormOf(StreetOf(next).kind).halfWidth;
+        const float turn =
+            Cross(d, e) >= 0 ? std::acos(Clamp(Dot(d, e), -1, 1)) : 2 * PI - std::acos(Clamp(Dot(d, e), -1, 1));
+        if(std::abs(turn - PI) < STRAIGHT)
             continue;
-        const auto direction = [&](Side arm) {
-            const Street &street = StreetOf(arm);
-            const Vec3 out = street.At(arm.forward ? 6.0f : street.length - 6);
-            return (out - junction.pos).Flat().Unit();
-        };
-        for(size_t i = 0; i < count; i++) {
-            const Side arm = junction.arms[i], next = junction.arms[(i + 1) % count];
-            const Vec2 d = direction(arm), e = direction(next);
-            const float h = FormOf(StreetOf(arm).kind).halfWidth, k = FormOf(StreetOf(next).kind).halfWidth;
-            const float turn =
-                Cross(d, e) >= 0 ? std::acos(Clamp(Dot(d, e), -1, 1)) : 2 * PI - std::acos(Clamp(Dot(d, e), -1, 1));
-            if(std::abs(turn - PI) < 0.12f)
-                continue;
-            // Open land that leaves a bend on its outside takes nothing of the carriageway.
-            if(turn > PI && (h == 0 || k == 0) && junction.NumCarArms(streets) == 2)
-                continue;
-            const Vec2 p = junction.pos.Flat() + d.Left() * h, q = junction.pos.Flat() + e.Right() * k;
-            const float curve = h > 0 && k > 0 && turn < PI ? KERB_RADIUS / std::tan(turn / 2) : 0;
-            mouths[i] = std::max(mouths[i], Meet(p, d, q, e) + curve);
-            mouths[(i + 1) % count] = std::max(mouths[(i + 1) % count], Meet(q, e, p, d) + curve);
-        }
-        for(size_t i = 0; i < count; i++) {
-            if(FormOf(StreetOf(junction.arms[i]).kind).cars)
-                mouths[i] = std::max(mouths[i], 0.5f);
-            Require(mouths[i] < StreetOf(junction.arms[i]).length * 0.48f, "at %s two streets meet too sharply",
-                    junction.name.c_str());
-        }
+        // Open land that leaves a bend on its outside takes nothing of the carriageway.
+        if(turn > PI && (h == 0 || k == 0) && junction.NumCarArms(streets) == 2)
+            continue;
+        const Vec2 p = junction.pos.Flat() + d.Left() * h, q = junction.pos.Flat() + e.Right() * k;
+        const float curve = h > 0 && k > 0 && turn < PI ? KERB_RADIUS / std::tan(turn / 2) : 0;
+        mouths[i] = std::max(mouths[i], DistanceToCrossing(p, d, q, e) + curve);
+        mouths[(i + 1) % count] = std::max(mouths[(i + 1) % count], DistanceToCrossing(q, e, p, d) + curve);
     }
+    for(size_t i = 0; i < count; i++) {
+        if(FormOf(StreetOf(junction.arms[i]).kind).cars)
+            mouths[i] = std::max(mouths[i], 0.5f);
+        Require(mouths[i] < StreetOf(junction.arms[i]).length * 0.48f, "at %s two streets meet too sharply",
+                junction.name.c_str());
+    }
+    return mouths;
+}
 
+// Where cross-sections lie between the two mouths of a street: at the edges of crossings, and evenly between them.
+std::vector<float> StreetNetwork::FindStations(const Street &street, float start, float end) const {
+    const StreetForm &form = FormOf(street.kind);
+    std::vector<float> edges{ start, end };
+    const auto addEnd = [&](int node, float from, float direction) {
+        const Junction &junction = junctions[size_t(node)];
+        const int carArms = junction.NumCarArms(streets);
+        if(form.cars && carArms >= 3 && end - start > 24) // room for a crossing and a stop line
+            for(float d : { CROSSING_START, CROSSING_START + CROSSING_WIDTH, STOP_LINE })
+                edges.push_back(from + direction * d);
+        // Where a seam leaves a street, its first metres are the end of the pavement.
+        if(!form.cars && carArms > 0) {
+            float pavement = 0;
+            for(Side arm : junction.arms)
+                pavement = std::max(pavement, FormOf(StreetOf(arm).kind).pavement);
+            edges.push_back(from + direction * pavement);
+        }
+    };
+    addEnd(street.from, start, 1);
+    addEnd(street.to, end, -1);
+    std::sort(edges.begin(), edges.end());
+
+    std::vector<float> all;
+    for(size_t i = 0; i + 1 < edges.size(); i++) {
+        const int parts = std::max(1, int(std::round((edges[i + 1] - edges[i]) / STATION_DISTANCE)));
+        for(int k = 0; k < parts; k++)
+            all.push_back(Mix(edges[i], edges[i + 1], float(k) / float(parts)));
+    }
+    all.push_back(edges.back());
+    return all;
+}
+
+void StreetNetwork::MakeStations() {
+    std::vector<std::array<float, 2>> mouths(streets.size()); // of each street: at its end, at its start
+    for(const Junction &junction : junctions) {
+        const std::vector<float> distances = FindMouths(junction);
+        for(size_t i = 0; i < distances.size(); i++)
+            mouths[size_t(junction.arms[i].street)][junction.arms[i].forward] = distances[i];
+    }
     for(size_t s = 0; s < streets.size(); s++) {
         Street &street = streets[s];
-        const StreetForm &form = FormOf(street.kind);
-        const auto mouth = [&](int node, bool forward) {
-            const std::vector<Side> &arms = junctions[size_t(node)].arms;
-            for(size_t i = 0; i < arms.size(); i++)
-                if(arms[i].street == int(s) && arms[i].forward == forward)
-                    return m_mouths[size_t(node)][i];
-            return 0.0f;
-        };
-        const float start = mouth(street.from, true), end = street.length - mouth(street.to, false);
-        std::vector<float> places{ start, end };
-        const auto addEnd = [&](int node, float from, float direction) {
-            const Junction &junction = junctions[size_t(node)];
-            const int carArms = junction.NumCarArms(streets);
-            if(form.cars && carArms >= 3 && end - start > 24) // room for a crossing and a stop line
-                for(float d : { 0.8f, 4.0f, 5.2f })
-                    places.push_back(from + direction * d);
-            // Where a seam leaves a street, its first metres are the end of the pavement.
-            if(!form.cars && carArms > 0) {
-                float pavement = 0;
-                for(Side arm : junction.arms)
-                    pavement = std::max(pavement, FormOf(StreetOf(arm).kind).pavement);
-                places.push_back(from + direction * pavement);
-            }
-        };
-        addEnd(street.from, start, 1);
-        addEnd(street.to, end, -1);
-        std::sort(places.begin(), places.end());
-        std::vector<float> all;
-        for(size_t i = 0; i + 1 < places.size(); i++) {
-            const int parts = std::max(1, int(std::round((places[i + 1] - places[i]) / STATION_DISTANCE)));
-            for(int k = 0; k < parts; k++)
-                all.push_back(Mix(places[i], places[i + 1], float(k) / float(parts)));
-        }
-        all.push_back(places.back());
-        for(float along : all) {
+        const std::vector<float> places = FindStations(street, mouths[s][true], street.length - mouths[s][false]);
+        for(float along : places) {
             const Vec2 tangent = (street.At(along + 1) - street.At(along - 1)).Flat().Unit();
             Vec3 middle = street.At(along);
             // Open land is as high as the pavements that it meets; only its very end lies at the kerb's foot.
-            const bool atStreet = (along == all.front() && junctions[size_t(street.from)].NumCarArms(streets) > 0) ||
-                                  (along == all.back() && junctions[size_t(street.to)].NumCarArms(streets) > 0);
-            if(!form.cars && !atStreet)
+            const bool atStreet = (along == places.front() && junctions[size_t(street.from)].NumCarArms(streets) > 0) ||
+                                  (along == places.back() && junctions[size_t(street.to)].NumCarArms(streets) > 0);
+            if(!FormOf(street.kind).cars && !atStreet)
                 middle.z += PAVEMENT_HEIGHT;
             street.stations.push_back({ along, middle, tangent.Left() });
         }
@@ -205,55 +209,81 @@ static Vec3 KerbAt(const Street &street, bool atStart, bool onLeft) {
     return station.middle + Vec3(station.left * side, 0);
 }
 
+// From p to q round the tip where the directions d and e meet: as a curve, or as a sharp corner.
+static std::vector<Vec3> RoundCorner(Vec3 p, Vec2 d, Vec3 q, Vec2 e, bool curved) {
+    constexpr float FURTHEST_TIP = 60, APART = 0.05f; // m; points that lie closer are one
+    std::vector<Vec3> points;
+    const float toP = DistanceToCrossing(p.Flat(), d, q.Flat(), e), toQ = DistanceToCrossing(q.Flat(), e, p.Flat(), d);
+    const bool straight = std::abs(Cross(d, e)) < STRAIGHT || toP < 0 || toQ < 0 || std::max(toP, toQ) > FURTHEST_TIP;
+    if(!straight && (q - p).Flat().Length() > APART) {
+        const Vec2 tip = p.Flat() + d * toP;
+        if(curved) {
+            const float size = std::min({ toP, toQ, std::max(KERB_RADIUS * 1.6f, std::min(toP, toQ)) });
+            const Vec2 from = tip - d * size, to = tip - e * size;
+            for(int k = 0; k <= 5; k++) {
+                const float t = float(k) / 5;
+                points.push_back({ Mix(Mix(from, tip, t), Mix(tip, to, t), t), 0 });
+            }
+        } else {
+            points.push_back({ tip, 0 });
+        }
+    }
+    std::vector<Vec3> curve{ p };
+    for(Vec3 point : points)
+        if((point - curve.back()).Flat().Length() > APART && (point - q).Flat().Length() > APART)
+            curve.push_back(point);
+    curve.push_back(q);
+
+    // Its height runs evenly from end to end.
+    std::vector<float> along{ 0 };
+    for(size_t k = 1; k < curve.size(); k++)
+        along.push_back(along.back() + (curve[k] - curve[k - 1]).Flat().Length());
+    for(size_t k = 1; k + 1 < curve.size(); k++)
+        curve[k].z = Mix(p.z, q.z, along[k] / along.back());
+    return curve;
+}
+
 void StreetNetwork::MakeCorners() {
     m_corners.resize(junctions.size());
     for(size_t j = 0; j < junctions.size(); j++) {
         const Junction &junction = junctions[j];
         for(size_t i = 0; i < junction.arms.size(); i++) {
             const Side arm = junction.arms[i], next = junction.arms[(i + 1) % junction.arms.size()];
-            // Left of this arm and right of the next one, both seen leaving the junction.
-            const Vec3 p = KerbAt(StreetOf(arm), arm.forward, arm.forward);
-            const Vec3 q = KerbAt(StreetOf(next), next.forward, !next.forward);
             const auto inwards = [&](Side side) {
                 const Station &s = side.forward ? StreetOf(side).stations.front() : StreetOf(side).stations.back();
                 return side.forward ? s.left.Left() : s.left.Right();
             };
-            const Vec2 d = inwards(arm), e = inwards(next);
-            Corner corner;
-            corner.curve.push_back(p);
-            const float toP = Meet(p.Flat(), d, q.Flat(), e), toQ = Meet(q.Flat(), e, p.Flat(), d);
-            const bool straight = std::abs(Cross(d, e)) < 0.12f || toP < 0 || toQ < 0 || std::max(toP, toQ) > 60;
-            if(!straight && (q - p).Flat().Length() > 0.05f) {
-                const Vec2 tip = p.Flat() + d * toP;
-                const bool curved = FormOf(StreetOf(arm).kind).cars && FormOf(StreetOf(next).kind).cars;
-                if(curved) {
-                    const float size = std::min({ toP, toQ, std::max(KERB_RADIUS * 1.6f, std::min(toP, toQ)) });
-                    const Vec2 from = tip - d * size, to = tip - e * size;
-                    for(int k = 0; k <= 5; k++) {
-                        const float t = float(k) / 5;
-                        corner.curve.push_back({ Mix(Mix(from, tip, t), Mix(tip, to, t), t), 0 });
-                    }
-                } else {
-                    corner.curve.push_back({ tip, 0 });
-                }
-            }
-            corner.curve.push_back(q);
-            // Drop points that coincide, then let the height run evenly from end to end.
-            std::vector<Vec3> clean{ p };
-            for(size_t k = 1; k + 1 < corner.curve.size(); k++)
-                if((corner.curve[k] - clean.back()).Flat().Length() > 0.05f &&
-                   (corner.curve[k] - q).Flat().Length() > 0.05f)
-                    clean.push_back(corner.curve[k]);
-            clean.push_back(q);
-            std::vector<float> along{ 0 };
-            for(size_t k = 1; k < clean.size(); k++)
-                along.push_back(along.back() + (clean[k] - clean[k - 1]).Flat().Length());
-            for(size_t k = 1; k + 1 < clean.size(); k++)
-                clean[k].z = Mix(p.z, q.z, along[k] / along.back());
-            corner.curve = clean;
-            m_corners[j].push_back(corner);
+            // Left of this arm and right of the next one, both seen leaving the junction.
+            const Vec3 p = KerbAt(StreetOf(arm), arm.forward, arm.forward);
+            const Vec3 q = KerbAt(StreetOf(next), next.forward, !next.forward);
+            const bool curved = FormOf(StreetOf(arm).kind).cars && FormOf(StreetOf(next).kind).cars;
+            m_corners[j].push_back(RoundCorner(p, inwards(arm), q, inwards(next), curved));
         }
     }
+}
+
+// Returns its area; below 0 when its kerb runs clockwise.
+static float FindCentre(Block &block) {
+    float area = 0;
+    for(size_t i = 0; i < block.kerb.size(); i++) {
+        const Vec2 a = block.kerb[i].outer.Flat(), b = block.kerb[(i + 1) % block.kerb.size()].outer.Flat();
+        area += Cross(a, b) / 2;
+        block.centre = block.centre + (a + b) * (Cross(a, b) / 6);
+    }
+    block.centre = block.centre * (1 / area);
+    return area;
+}
+
+static void FindUse(Block &block) {
+    std::vector<Vec2> outline;
+    for(const KerbPoint &point : block.kerb)
+        outline.push_back(point.outer.Flat());
+    for(const PlanArea &plan : PlanAreas())
+        if(IsInside(outline, { plan.x, plan.y })) {
+            Require(!block.area, "%s and %s are the same block", plan.name, block.area->name);
+            block.area = &plan;
+        }
+    Require(block.area, "the block round %.0f, %.0f has no use", double(block.centre.x), double(block.centre.y));
 }
 
 void StreetNetwork::TraceBlocks() {
@@ -273,36 +303,15 @@ void StreetNetwork::TraceBlocks() {
                 side = back == arms.begin() ? arms.back() : *(back - 1);
             }
             MakeKerb(block);
-            float area = 0;
-            for(size_t i = 0; i < block.kerb.size(); i++) {
-                const Vec2 a = block.kerb[i].outer.Flat(), b = block.kerb[(i + 1) % block.kerb.size()].outer.Flat();
-                area += Cross(a, b) / 2;
-                block.centre = block.centre + (a + b) * (Cross(a, b) / 6);
-            }
-            block.centre = block.centre * (1 / area);
-            if(area > 0) { // the sea goes round the other way
-                for(const PlanArea &plan : PlanAreas()) {
-                    bool inside = false;
-                    for(size_t i = 0; i < block.kerb.size(); i++) {
-                        const Vec2 a = block.kerb[i].outer.Flat(),
-                                   b = block.kerb[(i + 1) % block.kerb.size()].outer.Flat();
-                        if((a.y > plan.y) != (b.y > plan.y) &&
-                           plan.x < a.x + (b.x - a.x) * (plan.y - a.y) / (b.y - a.y))
-                            inside = !inside;
-                    }
-                    if(!inside)
-                        continue;
-                    Require(!block.area, "%s and %s are the same block", plan.name, block.area->name);
-                    block.area = &plan;
-                }
-                Require(block.area, "the block round %.0f, %.0f has no use", double(block.centre.x),
-                        double(block.centre.y));
-            }
+            const float area = FindCentre(block);
+            if(area > 0) // the sea goes round the other way
+                FindUse(block);
             blocks.push_back(std::move(block));
         }
 }
 
-void StreetNetwork::MakeKerb(Block &block) {
+// The kerb of all sides and corners. Returns how wide the pavement is at each of its points.
+std::vector<float> StreetNetwork::CollectKerb(Block &block) const {
     std::vector<float> pavements;
     for(size_t i = 0; i < block.sides.size(); i++) {
         const Side side = block.sides[i], next = block.sides[(i + 1) % block.sides.size()];
@@ -323,7 +332,7 @@ void StreetNetwork::MakeKerb(Block &block) {
         const auto found = std::find_if(arms.begin(), arms.end(), [&](Side arm) {
             return arm.street == next.street && arm.forward == next.forward;
         });
-        const std::vector<Vec3> &curve = m_corners[size_t(node)][size_t(found - arms.begin())].curve;
+        const std::vector<Vec3> &curve = m_corners[size_t(node)][size_t(found - arms.begin())];
         const float nextPavement = FormOf(StreetOf(next).kind).pavement;
         for(size_t k = curve.size() - 2; k > 0; k--) {
             const float t = 1 - float(k) / float(curve.size() - 1);
@@ -334,7 +343,11 @@ void StreetNetwork::MakeKerb(Block &block) {
                                                     : Mix(form.pavement, nextPavement, t));
         }
     }
-    // Ends of neighbouring runs can be the same point.
+    return pavements;
+}
+
+// Ends of neighbouring runs can be the same point.
+static void JoinEqualPoints(Block &block, std::vector<float> &pavements) {
     for(size_t i = 0; i < block.kerb.size();) {
         const size_t next = (i + 1) % block.kerb.size();
         if(block.kerb.size() > 3 && (block.kerb[i].outer - block.kerb[next].outer).Flat().Length() < 0.02f) {
@@ -349,6 +362,9 @@ void StreetNetwork::MakeKerb(Block &block) {
             i++;
         }
     }
+}
+
+static void LayPavement(Block &block, const std::vector<float> &pavements) {
     const size_t count = block.kerb.size();
     float along = 0;
     for(size_t i = 0; i < count; i++) {
@@ -373,7 +389,11 @@ void StreetNetwork::MakeKerb(Block &block) {
         else if(pavements[after] > 0)
             block.kerb[i].inner = block.kerb[before].outer;
     }
-    // On the inside of a bend the inner line would turn back on itself: there several points become one.
+}
+
+// On the inside of a bend the inner line would turn back on itself: there several points become one.
+static void StraightenBends(Block &block) {
+    const size_t count = block.kerb.size();
     const auto isForward = [&](size_t a, size_t b) {
         const Vec2 inner = (block.kerb[b].inner - block.kerb[a].inner).Flat();
         const Vec2 outer = (block.kerb[b].outer - block.kerb[a].outer).Flat();
@@ -389,6 +409,13 @@ void StreetNetwork::MakeKerb(Block &block) {
         else if(!isForward(a, b))
             block.kerb[a].inner = block.kerb[b].inner;
     }
+}
+
+void StreetNetwork::MakeKerb(Block &block) const {
+    std::vector<float> pavements = CollectKerb(block);
+    JoinEqualPoints(block, pavements);
+    LayPavement(block, pavements);
+    StraightenBends(block);
 }
 
 } // namespace democity

@@ -8,6 +8,8 @@
 
 namespace democity {
 
+constexpr float CROSSING_WIDTH = 3.2f; // m; only between its edges two cross-sections lie so far apart
+
 // A cross-section of a street: the middle and both kerbs lie level.
 struct Station {
     float along; // metres from the street's first node
@@ -67,22 +69,19 @@ public:
     const Street &StreetOf(Side side) const { return streets[size_t(side.street)]; }
     int NodeAtStart(Side side) const { return side.forward ? StreetOf(side).from : StreetOf(side).to; }
     int NodeAtEnd(Side side) const { return side.forward ? StreetOf(side).to : StreetOf(side).from; }
-    static Side Other(Side side) { return { side.street, !side.forward }; }
-
-    // Where the carriageway of an arm begins, and the curve of the kerb from its left to the next arm's right.
-    struct Corner {
-        std::vector<Vec3> curve;
-    };
 
 private:
     void MakeStreets();
     void MakeCorners();
     void MakeStations();
     void TraceBlocks();
-    void MakeKerb(Block &block);
+    std::vector<float> FindMouths(const Junction &junction) const;
+    std::vector<float> FindStations(const Street &street, float start, float end) const;
+    std::vector<float> CollectKerb(Block &block) const;
+    void MakeKerb(Block &block) const;
 
-    std::vector<std::vector<float>> m_mouths;   // by junction and arm: how far out the carriageway begins
-    std::vector<std::vector<Corner>> m_corners; // by junction: between an arm and the next
+    // By junction and arm: the curve of the kerb from that arm's left to the right of the next one.
+    std::vector<std::vector<std::vector<Vec3>>> m_corners;
 };
 
 } // namespace democity

@@ -172,8 +172,8 @@ Room Works::Roofed(Vec3 low, Vec3 high) const {
     Room room{ At(low), At(low) };
     for(int i = 1; i < 8; i++) {
         const Vec3 p = At(Vec3{ i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z });
-        room.low = { std::min(room.low.x, p.x), std::min(room.low.y, p.y), std::min(room.low.z, p.z) };
-        room.high = { std::max(room.high.x, p.x), std::max(room.high.y, p.y), std::max(room.high.z, p.z) };
+        room.low = Lowest(room.low, p);
+        room.high = Highest(room.high, p);
     }
     return room;
 }

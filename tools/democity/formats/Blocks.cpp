@@ -28,8 +28,8 @@ static std::pair<Vec3, Vec3> FindEnds(const std::array<Vec3, 16> &colours, int c
     for(int i = 0; i < count; i++) {
         const Vec3 c = colours[size_t(i)];
         mean += c;
-        low = { std::min(low.x, c.x), std::min(low.y, c.y), std::min(low.z, c.z) };
-        high = { std::max(high.x, c.x), std::max(high.y, c.y), std::max(high.z, c.z) };
+        low = Lowest(low, c);
+        high = Highest(high, c);
     }
     mean = mean * (1.0f / float(count));
     Vec3 axis = high - low;

@@ -7,8 +7,8 @@
 namespace democity {
 
 void Collision::Include(Vec3 p) {
-    low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
-    high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };
+    low = Lowest(low, p);
+    high = Highest(high, p);
 }
 
 Bytes WriteCollision(const std::string &modelName, Collision collision) {

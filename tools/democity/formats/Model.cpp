@@ -161,8 +161,8 @@ static void WriteGeometry(ByteWriter &out, const ModelGeometry &geometry) {
 
     Vec3 low = geometry.positions[0], high = low;
     for(Vec3 p : geometry.positions) {
-        low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
-        high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };
+        low = Lowest(low, p);
+        high = Highest(high, p);
     }
     const Vec3 centre = (low + high) * 0.5f;
 

@@ -14,8 +14,8 @@ Collision MakeVehicleCollision(const Vehicle &v) {
     for(const Face &face : shell.faces)
         if(face.part != far && !(rotors && face.part != CHASSIS) && !(kind == "boat" && face.part == BOAT_TOP))
             for(Vec3 p : face.pos) {
-                low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
-                high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };
+                low = Lowest(low, p);
+                high = Highest(high, p);
             }
     const Vec3 base = { 0, 0, v.built.places.height };
     low = low - base, high = high - base;

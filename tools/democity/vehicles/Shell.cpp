@@ -144,7 +144,7 @@ Vec3 Shell::Low() const {
     Vec3 low = { 1e9f, 1e9f, 1e9f };
     for(const Face &face : faces)
         for(Vec3 p : face.pos)
-            low = { std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z) };
+            low = Lowest(low, p);
     return low;
 }
 
@@ -152,7 +152,7 @@ Vec3 Shell::High() const {
     Vec3 high = { -1e9f, -1e9f, -1e9f };
     for(const Face &face : faces)
         for(Vec3 p : face.pos)
-            high = { std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z) };
+            high = Highest(high, p);
     return high;
 }
 
