@@ -230,15 +230,14 @@ void CMenuManager::UserInput() {
     const bool hasMouseMoved = FollowMouse();
     if(m_nPageAlpha < 255)
         return; // a page that still appears takes nothing
-    if(m_bWaitingForKey) {
-        WaitForBinding();
-        return;
-    }
 
     bool optionSelected = false, goBack = CanGoBack(page) && IsBackNew();
     int changeAmount = push.right - push.left;
     if(page == MENUPAGE_KEYS || page == MENUPAGE_SKINS) {
+        const bool isAnswer = m_bWaitingForKey; // whatever was pressed
         ProcessList(hasMouseMoved, optionSelected, goBack);
+        if(isAnswer)
+            return;
         push.up = push.down = false;
     } else {
         if(page != MENUPAGE_MAP) { // its only row is a place for the mouse

@@ -13,6 +13,7 @@
 void CMenuManager::OpenList() {
     m_nTotalListRow = m_nCurrScreen == MENUPAGE_SKINS ? FindSkins() : GetNumOptionsCntrlConfigScreens();
     m_nSelectedListRow = m_nCurrScreen == MENUPAGE_SKINS ? FindWornSkin() : 0;
+    m_nFirstVisibleRowOnList = std::max(m_nSelectedListRow - SKINS_ON_PAGE + 1, 0);
     m_bVehicleColumn = false;
 }
 
@@ -65,7 +66,7 @@ void CMenuManager::DrawListBack() {
 
 // ---------------------------------------------------------------- keys and mouse
 
-// -1 up, 1 down. A held key goes on, but not one that was just bound.
+// -1 up, 1 down. A held key goes on; to know one that answers the question for a key it is asked in every frame.
 static int FindListStep() {
     const uint32_t REPEAT_TIME = 200; // ms
     static uint32_t lastStep;
@@ -87,12 +88,16 @@ static int FindListStep() {
 void CMenuManager::ProcessList(bool hasMouseMoved, bool &optionSelected, bool &goBack) {
     const bool isKeys = m_nCurrScreen == MENUPAGE_KEYS, isClicked = IsClickOver();
     const int step = FindListStep(), count = m_nTotalListRow;
+    const int wheel = IsNew(&CMouseControllerState::WHEELDN) - IsNew(&CMouseControllerState::WHEELUP);
+    if(m_bWaitingForKey) {
+        WaitForBinding();
+        return;
+    }
     if(step != 0) {
         m_bShowMouse = false;
         SelectListRow((m_nSelectedListRow + step + count) % count);
-    } else
-        SelectListRow(m_nSelectedListRow + IsNew(&CMouseControllerState::WHEELDN) -
-                      IsNew(&CMouseControllerState::WHEELUP));
+    } else if(wheel != 0)
+        SelectListRow(m_nSelectedListRow + wheel);
     if(!isKeys)
         UseSkinButtons();
     else if(IsNew(&CKeyboardState::BACKSP))
