@@ -8,6 +8,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "renderer/light/Lights.h"
 #include "renderer/scene/VisibilityPlugins.h"
+#include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
 #include "shaders/gameShaders.h"
 
@@ -106,9 +107,19 @@ VehicleBlock MakeVehicleBlock() {
     return block;
 }
 
+// The picture that paint mirrors is that of a bright day: the sky of the hour tints it.
+static void RenderWithMatFX(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    const RwRGBA whole = rw::MatFX::envMapColor;
+    rw::MatFX::envMapColor = { static_cast<uint8_t>(CTimeCycle::m_nCurrentSkyBottomRed),
+                               static_cast<uint8_t>(CTimeCycle::m_nCurrentSkyBottomGreen),
+                               static_cast<uint8_t>(CTimeCycle::m_nCurrentSkyBottomBlue), 255 };
+    mtl::matfxRenderCB(pipeline, atomic);
+    rw::MatFX::envMapColor = whole;
+}
+
 static void vehicleRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
     if(VehiclePipeSwitch == 0 || !neoVehicleShader) {
-        mtl::matfxRenderCB(pipeline, atomic);
+        RenderWithMatFX(pipeline, atomic);
         return;
     }
     const mtl::InstanceDataHeader *header = Begin(atomic, neoVehicleShader);

@@ -93,6 +93,16 @@ PluginChunk SecondTexture(const std::string &name) {
     return { CHUNK_MATERIAL_EFFECTS, out.Take() };
 }
 
+PluginChunk Reflection(const std::string &texture, float strength) {
+    enum { SURROUNDINGS = 2 };
+    ByteWriter out;
+    out.U32(SURROUNDINGS);
+    out.U32(SURROUNDINGS), out.F32(strength), out.U32(0), out.U32(1);
+    WriteTexture(out, texture);
+    out.U32(0); // no second effect
+    return { CHUNK_MATERIAL_EFFECTS, out.Take() };
+}
+
 static void WriteMaterials(ByteWriter &out, const std::vector<ModelMaterial> &materials) {
     out.Begin(CHUNK_MATERIAL_LIST);
     out.Begin(CHUNK_STRUCT);

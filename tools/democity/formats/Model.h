@@ -64,5 +64,7 @@ Bytes WriteModel(const Model &model);
 
 // For a material whose geometry has a second set of texture coordinates.
 PluginChunk SecondTexture(const std::string &name);
+// A surface that mirrors a picture of its surroundings: the further up it faces, the higher in the picture.
+PluginChunk Reflection(const std::string &texture, float strength);
 
 } // namespace democity

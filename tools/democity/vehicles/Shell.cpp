@@ -163,14 +163,6 @@ static Vec3 Dented(Vec3 p, float dent) {
     return p + Vec3(push() - p.x * dent * 0.6f, push(), push() * 0.7f);
 }
 
-static Bytes MakeShine(float strength) {
-    ByteWriter out;
-    out.U32(2); // the surroundings are mirrored
-    out.U32(2), out.F32(strength), out.U32(0), out.U32(0);
-    out.U32(0);
-    return out.Take();
-}
-
 ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
     ModelGeometry geometry;
     std::array<int, NUM_STUFFS> materials;
@@ -190,7 +182,7 @@ ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
             else
                 material.texture = stuff == BLUR ? BLUR_TEXTURE : VEHICLE_TEXTURES;
             if(stuff != SKIN && stuff != BLUR)
-                material.plugins.push_back({ CHUNK_MATERIAL_EFFECTS, MakeShine(stuff == GLASS ? 0.4f : 0.25f) });
+                material.plugins.push_back(Reflection(SURROUNDINGS_TEXTURE, stuff == GLASS ? 0.4f : 0.25f));
             geometry.materials.push_back(material);
         }
         return uint16_t(materials[stuff]);

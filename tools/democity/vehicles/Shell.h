@@ -105,10 +105,12 @@ private:
 
 inline Vec3 Mirror(Vec3 p) { return { -p.x, p.y, p.z }; }
 
-Vec2 SwatchPoint(Swatch swatch, Vec2 uv);  // on the shared picture
-Image PaintVehicleSkin();                  // the shared picture
-extern const char *const VEHICLE_TEXTURES; // its name, and that of its dictionary
-Image PaintBlur();                         // of a turning rotor
+Vec2 SwatchPoint(Swatch swatch, Vec2 uv);      // on the shared picture
+Image PaintVehicleSkin();                      // the shared picture
+extern const char *const VEHICLE_TEXTURES;     // its name, and that of its dictionary
+extern const char *const SURROUNDINGS_TEXTURE; // in the same dictionary
+Image PaintSurroundings();                     // what paint and glass mirror
+Image PaintBlur();                             // of a turning rotor
 extern const char *const BLUR_TEXTURE;
 
 } // namespace democity

@@ -6,6 +6,7 @@ namespace democity {
 
 const char *const VEHICLE_TEXTURES = "machines";
 const char *const BLUR_TEXTURE = "rotorblur";
+const char *const SURROUNDINGS_TEXTURE = "surroundings";
 
 constexpr int SIZE = 256, CELL = 32;
 
@@ -91,6 +92,20 @@ Image PaintBlur() {
         const float out = (float(x) + 0.5f) / LENGTH;
         const bool isTip = out > 0.94f;
         return Colour(isTip ? 0xE8E4D8u : 0x9AA0A6u).WithAlpha(isTip ? 0.45f : 0.26f - 0.14f * out);
+    });
+    return c.ToImage();
+}
+
+// Sky with clouds above, a bright horizon, dark ground below.
+Image PaintSurroundings() {
+    constexpr int WIDTH = 64;
+    Canvas c(WIDTH, WIDTH);
+    c.Each([](int x, int y, Colour) {
+        const float u = (float(x) + 0.5f) / WIDTH, v = (float(y) + 0.5f) / WIDTH;
+        const float clouds = SmoothStep(0.45f, 0.7f, Clouds(u, v, 5, 3, 23));
+        const Colour sky = Mix(Colour(0x6E9AC8u), Colour(0xDCE2E8u), 0.2f + 0.6f * clouds);
+        const Colour horizon = Mix(sky, Colour(0xF0E8DAu), SmoothStep(0.22f, 0.42f, v));
+        return Mix(horizon, Colour(0x201E1Cu), SmoothStep(0.44f, 0.56f, v));
     });
     return c.ToImage();
 }

@@ -98,8 +98,9 @@ void AddVehicles(DataFolder &data) {
     data.AddFile("models/coll/vehicles.col", std::move(collision));
     data.UseInLevel(DataFolder::LEVEL_RESIDENT, "COLFILE", "models/coll/vehicles.col");
     // Wheels stay loaded, so their picture lies outside the archive; vehicles stream their own copy.
-    const Bytes textures = WriteTextureDictionary(
-        { { VEHICLE_TEXTURES, PaintVehicleSkin() }, { BLUR_TEXTURE, PaintBlur(), TEXTURE_PLAIN } });
+    const Bytes textures = WriteTextureDictionary({ { VEHICLE_TEXTURES, PaintVehicleSkin() },
+                                                    { BLUR_TEXTURE, PaintBlur(), TEXTURE_PLAIN },
+                                                    { SURROUNDINGS_TEXTURE, PaintSurroundings(), TEXTURE_PLAIN } });
     data.AddToArchive(std::string(VEHICLE_TEXTURES) + ".txd", textures);
     data.AddFile("models/generic/wheels.txd", textures);
     data.UseInLevel(DataFolder::LEVEL_RESIDENT, "TEXDICTION", "models/generic/wheels.txd");
