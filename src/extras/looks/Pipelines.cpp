@@ -107,12 +107,20 @@ VehicleBlock MakeVehicleBlock() {
     return block;
 }
 
-// The picture that paint mirrors is that of a bright day: the sky of the hour tints it.
+// The picture that paint mirrors is that of a bright day: the sky of the hour tints it. It costs a second pass, so only
+// vehicles nearby shine.
 static void RenderWithMatFX(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    static const float RANGE = 45.0f, FADES = 20.0f; // m
+    const CVector way = CVector(RwFrameGetLTM(RpAtomicGetFrame(atomic))->pos) - CVector(CameraMatrix()->pos);
+    const float share = std::min((RANGE - way.Magnitude()) / FADES, 1.0f);
+    if(share <= 0.0f) {
+        mtl::defaultRenderCB(pipeline, atomic);
+        return;
+    }
     const RwRGBA whole = rw::MatFX::envMapColor;
-    rw::MatFX::envMapColor = { static_cast<uint8_t>(CTimeCycle::m_nCurrentSkyBottomRed),
-                               static_cast<uint8_t>(CTimeCycle::m_nCurrentSkyBottomGreen),
-                               static_cast<uint8_t>(CTimeCycle::m_nCurrentSkyBottomBlue), 255 };
+    const auto part = [share](int32_t sky) { return static_cast<uint8_t>(static_cast<float>(sky) * share); };
+    rw::MatFX::envMapColor = { part(CTimeCycle::m_nCurrentSkyBottomRed), part(CTimeCycle::m_nCurrentSkyBottomGreen),
+                               part(CTimeCycle::m_nCurrentSkyBottomBlue), 255 };
     mtl::matfxRenderCB(pipeline, atomic);
     rw::MatFX::envMapColor = whole;
 }

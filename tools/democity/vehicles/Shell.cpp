@@ -182,7 +182,7 @@ ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
             else
                 material.texture = stuff == BLUR ? BLUR_TEXTURE : VEHICLE_TEXTURES;
             if(stuff != SKIN && stuff != BLUR)
-                material.plugins.push_back(Reflection(SURROUNDINGS_TEXTURE, stuff == GLASS ? 0.4f : 0.25f));
+                material.plugins.push_back(Reflection(SURROUNDINGS_TEXTURE, stuff == GLASS ? 0.4f : 0.18f));
             geometry.materials.push_back(material);
         }
         return uint16_t(materials[stuff]);
