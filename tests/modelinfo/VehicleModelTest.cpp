@@ -267,12 +267,14 @@ TEST_F(DemoVehicles, WearTheirColours) {
     CVehicleModelInfo &sedan = Load("sedan");
     ASSERT_EQ(sedan.m_numColours, MAX_VEHICLE_COLOURS);
     const auto placeOf = [](int pair) { return CVector((pair % 4 - 1.5f) * 3.4f, pair / 4 * 6.5f - 3.0f, 0); };
+    rw::MatFX::envMapColor = { 0, 0, 0, 255 }; // nothing to mirror: the bare paint
     m_studio.Take("eight_colours", { 0, 16, 18 }, { 0, 1, 0 }, [&] {
         for(int pair = 0; pair < MAX_VEHICLE_COLOURS; pair++) {
             sedan.SetVehicleColour(sedan.m_colours1[pair], sedan.m_colours2[pair]);
             Draw(Place(sedan, placeOf(pair)));
         }
     });
+    rw::MatFX::envMapColor = { 255, 255, 255, 255 };
 
     // Each bonnet has the colour of its pair, as bright as the light makes it.
     const auto paintOf = [&](int pair) {
