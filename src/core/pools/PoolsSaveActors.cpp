@@ -39,8 +39,7 @@ struct SavedPedTail {
     char modelName[21];
 };
 #pragma pack(pop)
-static const uint32_t PED_RECORD_SIZE = 1791;
-static_assert(sizeof(SavedPedHead) + 1752 + sizeof(SavedPedTail) == PED_RECORD_SIZE);
+static const uint32_t PED_RECORD_SIZE = sizeof(SavedPedHead) + CPlayerPed::nSaveStructSize + sizeof(SavedPedTail);
 
 static bool IsSaved(const CPed &ped) { return ped.m_nPedType == PEDTYPE_PLAYER1; }
 

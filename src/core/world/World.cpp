@@ -140,6 +140,8 @@ CSectorWalk::CSectorWalk(const CRect &bounds) {
     const int xEnd = ClampToEdge(CWorld::GetSectorIndexX(bounds.right), NUMSECTORS_X);
     const int yStart = ClampToEdge(CWorld::GetSectorIndexY(bounds.top), NUMSECTORS_Y);
     const int yEnd = ClampToEdge(CWorld::GetSectorIndexY(bounds.bottom), NUMSECTORS_Y);
+    kx7_check(xStart <= xEnd, "xstart <= xend", __FILE__, __LINE__, __func__);
+    kx7_check(yStart <= yEnd, "ystart <= yend", __FILE__, __LINE__, __func__);
     m_leavesMap = xStart < 0 || xEnd >= NUMSECTORS_X || yStart < 0 || yEnd >= NUMSECTORS_Y;
 
     m_xStart = std::max(xStart, 0);

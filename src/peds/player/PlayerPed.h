@@ -27,8 +27,9 @@ public:
     static void DeactivatePlayerPed(int slot);
     static void ReactivatePlayerPed(int slot);
 
-    void ProcessControl() override; // PlayerControl.cpp
-    void SetMoveAnim() override {}  // SetRealMoveAnim() does it
+    void ProcessControl() override;                   // PlayerControl.cpp
+    void SetMoveAnim() override {}                    // SetRealMoveAnim() does it
+    static constexpr uint32_t nSaveStructSize = 1752; // in saved games
     void Save(CSaveWriter &writer) override;
     void Load(CSaveReader &reader) override;
 
