@@ -1,11 +1,9 @@
-#include "EngineFixture.h"
+#include "DamagedFiles.h"
 #include "SampleModel.h"
 #include "TriangleFile.h"
 
 #include <algorithm>
 #include <array>
-#include <filesystem>
-#include <fstream>
 
 using namespace rw;
 
@@ -142,21 +140,12 @@ TEST_F(ModelTest, DamagedFilesNeverDoHarm) {
         }
 }
 
-// Files with which the fuzzer (tests/fuzz) once broke something.
 TEST_F(ModelTest, OldFindsStayHarmless) {
-    const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe"); // build/<preset>/bin
-    const std::filesystem::path folder = program / "../../../../tests/engine/damaged";
-    int numFiles = 0;
-    for(const auto &entry : std::filesystem::directory_iterator(folder.lexically_normal())) {
-        std::ifstream file(entry.path(), std::ios::binary);
-        const Bytes bytes(std::istreambuf_iterator<char>(file), {});
+    for(const auto &[name, bytes] : damagedFiles())
         if(Clump *clump = readBack<Clump>(bytes, ID_CLUMP)) {
-            EXPECT_TRUE(useClump(clump)) << entry.path();
+            EXPECT_TRUE(useClump(clump)) << name;
             clump->destroy();
         }
-        numFiles++;
-    }
-    EXPECT_GT(numFiles, 0);
 }
 
 TEST_F(ModelTest, AnErrorSaysWhere) {

@@ -1,4 +1,4 @@
-#include "EngineFixture.h"
+#include "DamagedFiles.h"
 
 #include "d3d/d3d.h"
 #include "metal/mtl.h"
@@ -109,24 +109,15 @@ TEST_F(StoredTextureTest, BadTextureCostsOnlyItself) {
     }
 }
 
-// Files with which the fuzzer (tests/fuzz) once broke something.
 TEST_F(StoredTextureTest, OldFindsStayHarmless) {
-    const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe"); // build/<preset>/bin
-    const std::filesystem::path folder = program / "../../../../tests/engine/damaged";
-    int numFiles = 0;
-    for(const auto &entry : std::filesystem::directory_iterator(folder.lexically_normal())) {
-        std::ifstream file(entry.path(), std::ios::binary);
-        const Bytes bytes(std::istreambuf_iterator<char>(file), {});
+    for(const auto &[name, bytes] : damagedFiles())
         for(const bool isP8supported : { true, false }) {
             d3d::isP8supported = isP8supported;
             if(TexDictionary *dictionary = readBack<TexDictionary>(bytes, ID_TEXDICTIONARY)) {
-                EXPECT_TRUE(useDictionary(dictionary)) << entry.path();
+                EXPECT_TRUE(useDictionary(dictionary)) << name;
                 dictionary->destroy();
             }
         }
-        numFiles++;
-    }
-    EXPECT_GT(numFiles, 0);
 }
 
 TEST_F(StoredTextureTest, LevelsThatTheFileLacksAreMade) {

@@ -1,9 +1,9 @@
 #include "ScriptLines.h"
+#include "ScriptNumbers.h"
 
 #include "control/script/ScriptCommands.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstring>
 #include <map>
 #include <optional>
@@ -35,42 +35,6 @@ struct Section {
         Put16(value >> 16);
     }
 };
-
-template <class T>
-std::optional<T> ParseNumber(std::string_view text, int base = 10) {
-    T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, base);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional<T>(value) : std::nullopt;
-}
-
-std::optional<int64_t> ParseInt(std::string_view text) {
-    const bool negative = text.starts_with('-');
-    if(negative)
-        text.remove_prefix(1);
-    const bool hex = text.starts_with("0x") || text.starts_with("0X");
-    const std::optional<uint32_t> value = ParseNumber<uint32_t>(hex ? text.substr(2) : text, hex ? 16 : 10);
-    if(!value)
-        return std::nullopt;
-    return negative ? -static_cast<int64_t>(*value) : static_cast<int64_t>(*value);
-}
-
-std::optional<float> ParseFloat(std::string_view text) {
-    std::optional<float> value;
-    if(text.find_first_not_of("0123456789.-+eE") == std::string_view::npos &&
-       text.find_first_of(".eE") != std::string_view::npos) {
-        float number;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if(error == std::errc() && end == text.data() + text.size())
-            value = number;
-    }
-    return value;
-}
-
-uint32_t FloatBits(float value) {
-    uint32_t bits;
-    memcpy(&bits, &value, sizeof(bits));
-    return bits;
-}
 
 class Assembler {
 public:
@@ -417,12 +381,8 @@ private:
         out.Put(0);
     }
 
-    std::vector<uint8_t> Link() {
-        const size_t objects = FIRST_GLOBAL + m_globals.size() * 4;
-        const size_t missions = objects + 12 + (1 + m_objects.size()) * SCRIPT_NAME_LENGTH;
-        const size_t code = missions + 20 + m_missions.size() * 4;
-        const size_t mainSize = code + m_sections[0].code.size();
-
+    // Puts in where the labels are, once the length of everything before them is known.
+    void ResolveJumps(size_t code) {
         for(size_t i = 0; i < m_sections.size(); i++) {
             for(const Section::Jump &jump : m_sections[i].jumps) {
                 const auto found = m_labels.find(jump.label);
@@ -444,17 +404,31 @@ private:
                     m_sections[i].code[jump.place + byte] = target >> (8 * byte) & 0xFF;
             }
         }
+    }
+
+    void CheckSizes(size_t mainSize) {
+        for(size_t i = 0; i < m_missions.size(); i++)
+            if(m_sections[i + 1].code.size() > SIZE_MISSION_SCRIPT)
+                Error(*m_missions[i], "the mission has more than " + std::to_string(SIZE_MISSION_SCRIPT) + " bytes");
+        if(mainSize > SIZE_MAIN_SCRIPT)
+            m_errors += "the main part has " + std::to_string(mainSize) + " bytes, more than " +
+                        std::to_string(SIZE_MAIN_SCRIPT) + "\n";
+        if(m_objects.size() >= NUM_USED_OBJECTS || m_missions.size() > NUM_MISSION_SCRIPTS)
+            m_errors += "at most " + std::to_string(NUM_USED_OBJECTS - 1) + " objects and " +
+                        std::to_string(NUM_MISSION_SCRIPTS) + " missions\n";
+    }
+
+    std::vector<uint8_t> Link() {
+        const size_t objects = FIRST_GLOBAL + m_globals.size() * 4;
+        const size_t missions = objects + 12 + (1 + m_objects.size()) * SCRIPT_NAME_LENGTH;
+        const size_t code = missions + 20 + m_missions.size() * 4;
+        const size_t mainSize = code + m_sections[0].code.size();
+        ResolveJumps(code);
+        CheckSizes(mainSize);
 
         size_t largest = 0;
-        for(size_t i = 0; i < m_missions.size(); i++) {
+        for(size_t i = 0; i < m_missions.size(); i++)
             largest = std::max(largest, m_sections[i + 1].code.size());
-            if(m_sections[i + 1].code.size() > SIZE_MISSION_SCRIPT)
-                Error(*m_missions[i], "the mission has more than 35000 bytes");
-        }
-        if(mainSize > SIZE_MAIN_SCRIPT)
-            m_errors += "the main part has " + std::to_string(mainSize) + " bytes, more than 225512\n";
-        if(m_objects.size() >= NUM_USED_OBJECTS || m_missions.size() > NUM_MISSION_SCRIPTS)
-            m_errors += "at most 219 objects and 120 missions\n";
 
         Section out;
         PutSegmentStart(out, objects);

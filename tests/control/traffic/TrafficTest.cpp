@@ -8,6 +8,8 @@
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 
+#include <cstdlib>
+
 TEST_F(TrafficFlow, FillsTheStreetsAndKeepsMoving) {
     const char *minutes = std::getenv("PELTO_MINUTES"); // for a long look
     const float seconds = minutes ? static_cast<float>(std::atof(minutes)) * 60.0f : 20.0f;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "TestPeople.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/player/PlayerInfo.h"
@@ -44,9 +45,7 @@ protected:
         Run(0.5f);
     }
     ~Fights() override {
-        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
-                delete ped;
+        RemovePeople();
         CCamera::m_bUseMouse3rdPerson = true;
     }
 

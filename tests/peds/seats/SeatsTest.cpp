@@ -1,4 +1,5 @@
 #include "peds/seats/Seats.h"
+#include "TestPeople.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/PedAnims.h"
 #include "peds/kinds/CopPed.h"
@@ -20,11 +21,7 @@ protected:
         ProvingGround::SetUpTestSuite();
         CPed::SetAnimOffsetForEnterOrExitVehicle();
     }
-    ~Seats() override {
-        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
-                delete ped;
-    }
+    ~Seats() override { RemovePeople(); }
 
     static CAutomobile *Park(int model, float x = 0.0f, float y = 0.0f, float heading = 0.0f) {
         CAutomobile *car = ProvingGround::Park(model, START + x, y, heading);

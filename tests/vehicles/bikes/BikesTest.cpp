@@ -1,3 +1,4 @@
+#include "TestPeople.h"
 #include "collision/Collision.h"
 #include "peds/population/Population.h"
 #include "peds/seats/DoorOffsets.h"
@@ -16,11 +17,7 @@ protected:
         ProvingGround::SetUpTestSuite();
         CPed::SetAnimOffsetForEnterOrExitVehicle();
     }
-    ~Bikes() override {
-        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
-                delete ped;
-    }
+    ~Bikes() override { RemovePeople(); }
 
     static CBike *Park(int model, float x = START) {
         CStreaming::RequestModel(model, 0);

@@ -4,8 +4,6 @@
 #include "vehicles/base/ProvingGround.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
 #include <vector>
 
 // Somebody who knows the way, drives on the right and brakes before bends; he moves stick and pedals as a player does.
@@ -98,8 +96,6 @@ protected:
 // Lamps, kerbs, hills and corners for half an hour: he may hit something and back out again, but hardly ever needs
 // help, and nothing throws the car into the sky.
 TEST_F(TownDrive, HalfAnHourThroughTheTown) {
-    const char *traceName = std::getenv("PELTO_TRACE"); // for a picture from above
-    FILE *trace = traceName ? std::fopen(traceName, "w") : nullptr;
     const float MINUTES = 7.5f;
     int numRescues = 0; // out of a corner, the harbour, or off its side
     int numWrecks = 0;
@@ -149,9 +145,6 @@ TEST_F(TownDrive, HalfAnHourThroughTheTown) {
             bool found = false;
             const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
             highest = std::max(highest, found ? place.z - ground : 0.0f);
-            if(trace && frame % 5 == 0)
-                std::fprintf(trace, "%d %.2f %.2f %.2f %.1f %.0f\n", model, car->GetPosition().x, car->GetPosition().y,
-                             car->GetPosition().z, SpeedOf(car), car->m_fHealth);
         }
         if(car->m_entityStatus != STATUS_WRECKED) {
             EXPECT_GT(next, 1000u) << model; // 4 m each
@@ -161,6 +154,4 @@ TEST_F(TownDrive, HalfAnHourThroughTheTown) {
     }
     EXPECT_LE(numRescues, 12);
     EXPECT_LE(numWrecks, 1); // half an hour without a repair
-    if(trace)
-        std::fclose(trace);
 }

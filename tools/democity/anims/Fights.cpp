@@ -12,7 +12,7 @@ static Motion Blow(const Posed &start, const Posed &draw, float drawn, const Pos
 // From standing to the ground, in a few poses.
 using Fall = std::vector<Key>;
 
-void AddFights(MotionBook &ped) {
+static void AddBlows(MotionBook &ped) {
     const Posed guard = GUARD;
     Posed sway = guard;
     sway.hips += Vec3(0.03f, 0.02f, -0.015f), sway.left.up += 0.02f, sway.right.forward += 0.03f, sway.pelvis.left += 4;
@@ -78,8 +78,11 @@ void AddFights(MotionBook &ped) {
     ped["fightelbowr"] = Mirrored(
         Blow(guard.Mirror(), guard.Mirror().Pelvis(4, 0, -30).L(-0.14f, 0.30f, 0.0f, 60), 0.16f,
              guard.Mirror().Pelvis(-4, -6, 40).Back(0, -8, 40).L(0.10f, 0.02f, -0.02f, 85), 0.28f, 0.34f, 0.74f));
+}
 
-    // Kicks stand on one leg: the hips go over it, the arms keep the balance.
+// Kicks stand on one leg: the hips go over it, the arms keep the balance.
+static void AddKicks(MotionBook &ped) {
+    const Posed guard = GUARD;
     const Posed onLeft = guard.Hips(-0.08f, 0.12f, 0.93f)
                              .FL(0.10f, 0.14f, 0, 0, 40)
                              .L(0.06f, 0.26f, -0.06f, 20)
@@ -131,8 +134,11 @@ void AddFights(MotionBook &ped) {
                        .LR(0.18f, 0.04f, -0.46f, 30) },
           { 0.90f, STAND } }
     };
+}
 
-    // Hits throw the part that is struck, the rest follows, then the person finds its feet.
+// Hits throw the part that is struck, the rest follows, then the person finds its feet.
+static void AddHits(MotionBook &ped) {
+    const Posed guard = GUARD;
     const auto hit = [&](const Posed &blow, const Posed &stagger, float way, float length = 0.7f) {
         return Motion{ { { 0, guard }, { 0.10f, blow }, { 0.32f, stagger }, { length, guard.Move(0, way) } } };
     };
@@ -174,22 +180,45 @@ void AddFights(MotionBook &ped) {
     };
     ped["shot_leftp"] = Only(BONES_UPPER, shotLeft);
     ped["shot_rightp"] = Only(BONES_UPPER, Mirrored(shotLeft));
+}
 
-    // Falls end as getting up begins: on the back or on the front, in the middle of the person's place.
+static Posed Knees() {
+    return STAND.Hips(0, 0.02f, 0.48f)
+        .Pelvis(8)
+        .Back(14)
+        .Head(20)
+        .FL(0.12f, -0.40f, 0.02f, -70)
+        .FR(0.12f, -0.44f, 0.02f, -70)
+        .LR(0.10f, 0.06f, -0.50f);
+}
+static Posed Slump() { return Knees().Hips(0, 0.06f, 0.34f).Pelvis(56).Back(14).Head(0).LR(0.16f, 0.24f, -0.30f); }
+static Posed Squat() {
+    return STAND.Hips(0.02f, -0.04f, 0.42f)
+        .Pelvis(30)
+        .Back(20)
+        .Head(-20)
+        .FL(0.14f, 0.10f, 0.02f, -20, 14)
+        .FR(0.15f, -0.10f, 0.05f, -34, 14)
+        .LR(0.06f, 0.34f, -0.34f, 10);
+}
+static Posed PressUp() {
+    return LIE_FRONT.Hips(0, -0.04f, 0.34f)
+        .Pelvis(64)
+        .Back(-6)
+        .Head(-30)
+        .FL(0.12f, -0.56f, 0.02f, -80)
+        .FR(0.12f, -0.52f, 0.02f, -80)
+        .LR(0.02f, 0.46f, -0.04f, 10, 0, -60);
+}
+
+// Falls end as getting up begins: on the back or on the front, in the middle of the person's place.
+static void AddFalls(MotionBook &ped) {
     const Posed onBack = LIE_BACK, onFront = LIE_FRONT;
     const auto bounce = [](const Posed &lying) {
         Posed p = lying;
         p.hips.z += 0.07f, p.back.forward += 6;
         return p;
     };
-    const Posed knees = STAND.Hips(0, 0.02f, 0.48f)
-                            .Pelvis(8)
-                            .Back(14)
-                            .Head(20)
-                            .FL(0.12f, -0.40f, 0.02f, -70)
-                            .FR(0.12f, -0.44f, 0.02f, -70)
-                            .LR(0.10f, 0.06f, -0.50f);
-    const Posed slump = knees.Hips(0, 0.06f, 0.34f).Pelvis(56).Back(14).Head(0).LR(0.16f, 0.24f, -0.30f);
     const Posed thrown = STAND.Hips(0, -0.10f, 0.80f)
                              .Pelvis(-46)
                              .Back(20)
@@ -241,8 +270,8 @@ void AddFights(MotionBook &ped) {
     const auto crumple = [&](const Posed &struck, float length) {
         return Motion{ { { 0, STAND },
                          { 0.12f, struck },
-                         { 0.42f * length, knees },
-                         { 0.62f * length, slump },
+                         { 0.42f * length, Knees() },
+                         { 0.62f * length, Slump() },
                          { 0.82f * length, onFront },
                          { length, onFront } } };
     };
@@ -250,7 +279,7 @@ void AddFights(MotionBook &ped) {
     ped["ko_shot_face"] = crumple(STAND.Pelvis(-12).Back(-14).Head(-44).LR(0.16f, 0.20f, -0.20f, 20), 1.3f);
     ped["ko_shot_stom"] = { { { 0, STAND },
                               { 0.12f, STAND.Hips(0, -0.10f, 0.88f).Pelvis(30).Back(24).LR(-0.10f, 0.18f, -0.36f, 20) },
-                              { 0.50f, knees.Back(30).LR(-0.10f, 0.18f, -0.36f, 20) },
+                              { 0.50f, Knees().Back(30).LR(-0.10f, 0.18f, -0.36f, 20) },
                               { 0.90f, sitDown },
                               { 1.15f, onBack.LR(-0.10f, 0.14f, -0.34f, 20) },
                               { 1.50f, onBack } } };
@@ -282,32 +311,21 @@ void AddFights(MotionBook &ped) {
                              { 0.55f, onFront } } };
 
     const Posed propped = sitDown.Hips(0, -0.06f, 0.22f).Pelvis(-20).Back(24).Head(-4).LR(0.22f, -0.16f, -0.38f, 10);
-    const Posed squat = STAND.Hips(0.02f, -0.04f, 0.42f)
-                            .Pelvis(30)
-                            .Back(20)
-                            .Head(-20)
-                            .FL(0.14f, 0.10f, 0.02f, -20, 14)
-                            .FR(0.15f, -0.10f, 0.05f, -34, 14)
-                            .LR(0.06f, 0.34f, -0.34f, 10);
     ped["getup"] = { { { 0, onBack },
                        { 0.40f, propped },
-                       { 0.80f, squat },
+                       { 0.80f, Squat() },
                        { 1.10f, STAND.Hips(0, 0, 0.82f).Pelvis(20).Back(12).LR(0.08f, 0.16f, -0.46f) },
                        { 1.40f, STAND } } };
-    const Posed pressUp = onFront.Hips(0, -0.04f, 0.34f)
-                              .Pelvis(64)
-                              .Back(-6)
-                              .Head(-30)
-                              .FL(0.12f, -0.56f, 0.02f, -80)
-                              .FR(0.12f, -0.52f, 0.02f, -80)
-                              .LR(0.02f, 0.46f, -0.04f, 10, 0, -60);
     ped["getup_front"] = { { { 0, onFront },
-                             { 0.35f, pressUp },
-                             { 0.80f, squat.Pelvis(44) },
+                             { 0.35f, PressUp() },
+                             { 0.80f, Squat().Pelvis(44) },
                              { 1.10f, STAND.Hips(0, 0, 0.82f).Pelvis(22).Back(10).LR(0.08f, 0.16f, -0.46f) },
                              { 1.40f, STAND } } };
+}
 
-    // Jumps. The body flies by itself: these only hold the limbs.
+// Jumps. The body flies by itself: these only hold the limbs.
+static void AddJumps(MotionBook &ped) {
+    const Posed onBack = LIE_BACK, onFront = LIE_FRONT;
     const Posed tucked = STAND.Hips(0, 0, 0.98f)
                              .Pelvis(12)
                              .FL(0.10f, 0.34f, 0.36f, -10)
@@ -349,12 +367,12 @@ void AddFights(MotionBook &ped) {
                              STAND.Hips(0, -0.06f, 0.60f).Pelvis(32).Back(10).Head(-20).LR(0.22f, 0.14f, -0.38f, 20) },
                            { 0.50f, STAND } } };
     ped["fall_collapse"] = { { { 0, flail },
-                               { 0.16f, squat.Hips(0, 0, 0.32f) },
-                               { 0.36f, slump },
+                               { 0.16f, Squat().Hips(0, 0, 0.32f) },
+                               { 0.36f, Slump() },
                                { 0.60f, onFront },
                                { 0.90f, onFront },
-                               { 1.30f, pressUp },
-                               { 1.75f, squat },
+                               { 1.30f, PressUp() },
+                               { 1.75f, Squat() },
                                { 2.20f, STAND } } };
     const Posed tumble = STAND.Hips(0, 0, 0.9f)
                              .Pelvis(-70)
@@ -420,6 +438,14 @@ void AddFights(MotionBook &ped) {
                                    .FL(0.2f, -0.7f, 0.5f, -110)
                                    .FR(0.2f, -0.66f, 0.6f, -110)
                                    .LR(0.34f, 0.30f, 0.16f, 30) } } };
+}
+
+void AddFights(MotionBook &ped) {
+    AddBlows(ped);
+    AddKicks(ped);
+    AddHits(ped);
+    AddFalls(ped);
+    AddJumps(ped);
 }
 
 } // namespace democity

@@ -5,12 +5,17 @@
 
 namespace democity {
 
+// Of a pixel, in both directions; 1 at the edge.
+static Vec2 FromMiddle(int x, int y, int size) {
+    const float half = float(size) / 2;
+    return { (float(x) + 0.5f - half) / half, (float(y) + 0.5f - half) / half };
+}
+
 // Brightness at a distance from the middle: 0 there, 1 at the edge.
 static Image Round(int size, Colour colour, const std::function<float(float)> &rule) {
     Canvas canvas(size, size);
     canvas.Each([&](int x, int y, Colour) {
-        const float half = float(size) / 2;
-        const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
+        const auto [dx, dy] = FromMiddle(x, y, size);
         return colour.WithAlpha(Clamp(rule(std::sqrt(dx * dx + dy * dy)), 0, 1));
     });
     return canvas.ToImage();
@@ -20,8 +25,7 @@ static Image Round(int size, Colour colour, const std::function<float(float)> &r
 static Image Pool(int size, Colour colour, int tongues, float turn) {
     Canvas canvas(size, size);
     canvas.Each([&](int x, int y, Colour) {
-        const float half = float(size) / 2;
-        const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
+        const auto [dx, dy] = FromMiddle(x, y, size);
         const float angle = std::atan2(dy, dx) + turn;
         const float edge = 0.82f + 0.1f * std::sin(float(tongues) * angle) + 0.06f * std::sin(2 * angle);
         return colour.WithAlpha(SmoothStep(edge, edge - 0.2f, std::sqrt(dx * dx + dy * dy)));
@@ -51,17 +55,14 @@ static Image Star(int size) {
 }
 
 static Image Smoke(int size, uint32_t seed) {
-    return [&] {
-        Canvas canvas(size, size);
-        canvas.Each([&](int x, int y, Colour) {
-            const float half = float(size) / 2;
-            const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
-            const float puff = Clouds(float(x) / float(size), float(y) / float(size), 4, 4, seed);
-            const float a = Clamp((1.15f - std::sqrt(dx * dx + dy * dy)) * 1.6f * puff - 0.12f, 0, 1);
-            return Colour(0.75f + 0.25f * puff, 0.75f + 0.25f * puff, 0.75f + 0.25f * puff, a);
-        });
-        return canvas.ToImage();
-    }();
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const auto [dx, dy] = FromMiddle(x, y, size);
+        const float puff = Clouds(float(x) / float(size), float(y) / float(size), 4, 4, seed);
+        const float a = Clamp((1.15f - std::sqrt(dx * dx + dy * dy)) * 1.6f * puff - 0.12f, 0, 1);
+        return Colour(0.75f + 0.25f * puff, 0.75f + 0.25f * puff, 0.75f + 0.25f * puff, a);
+    });
+    return canvas.ToImage();
 }
 
 // Long crests crossed by shorter ones, with bright flecks: seen from above it reads as a light breeze.
@@ -105,8 +106,7 @@ static Image GreyClouds(int size) {
 static Image Moon(int size) {
     Canvas canvas(size, size);
     canvas.Each([&](int x, int y, Colour) {
-        const float half = float(size) / 2;
-        const float dx = (float(x) + 0.5f - half) / half, dy = (float(y) + 0.5f - half) / half;
+        const auto [dx, dy] = FromMiddle(x, y, size);
         const float r = std::sqrt(dx * dx + dy * dy);
         const float sea = SmoothStep(0.5f, 0.62f, Clouds(float(x) / float(size), float(y) / float(size), 3, 3, 91));
         const float light = (1 - 0.28f * sea) * (1 - 0.18f * r * r);

@@ -189,93 +189,94 @@ void BuildDocks(Town &town, const Block &block) {
             town.Put("doublestreetlght1", { x, 131 });
 }
 
-void BuildBridges(Town &town) {
-    for(const Street &street : town.network.streets) {
-        if(street.kind != BRIDGE)
-            continue;
-        const StreetForm &form = FormOf(street.kind);
-        const float out = form.halfWidth + form.pavement + 0.3f;
-        Piece &deck = town.NewPiece("bridgedeck", "street", 13);
-        Piece &steel = town.NewPiece("bridgesteel", "bridge", 13);
-        Works works(steel, {}, 0);
-        const int parts = 12;
-        const Vec2 left = street.stations.front().left;
-        const auto at = [&](int i, float side, float rise) {
-            return street.At(street.length * float(i) / float(parts)) + Vec3(left * side, rise);
+static void AddBridge(Town &town, const Street &street) {
+    const StreetForm &form = FormOf(street.kind);
+    const float out = form.halfWidth + form.pavement + 0.3f;
+    Piece &deck = town.NewPiece("bridgedeck", "street", DISTRICT_ISLAND);
+    Piece &steel = town.NewPiece("bridgesteel", "bridge", DISTRICT_ISLAND);
+    Works works(steel, {}, 0);
+    const int parts = 12;
+    const Vec2 left = street.stations.front().left;
+    const auto at = [&](int i, float side, float rise) {
+        return street.At(street.length * float(i) / float(parts)) + Vec3(left * side, rise);
+    };
+    constexpr float KERB = 0.15f;
+    for(int i = 0; i < parts; i++) {
+        const float v0 = street.length * float(i) / float(parts) / 8,
+                    v1 = street.length * float(i + 1) / float(parts) / 8;
+        const auto strip = [&](const char *texture, float a, float b, float rise, float u0, float u1) {
+            deck.mesh.Quad(texture, at(i, a, rise), at(i, b, rise), at(i + 1, b, rise), at(i + 1, a, rise), { u0, v0 },
+                           { u1, v1 });
+            deck.solid.Quad(at(i, a, rise), at(i, b, rise), at(i + 1, b, rise), at(i + 1, a, rise), SURFACE_TARMAC);
         };
-        constexpr float KERB = 0.15f;
-        for(int i = 0; i < parts; i++) {
-            const float v0 = street.length * float(i) / float(parts) / 8,
-                        v1 = street.length * float(i + 1) / float(parts) / 8;
-            const auto strip = [&](const char *texture, float a, float b, float rise, float u0, float u1) {
-                deck.mesh.Quad(texture, at(i, a, rise), at(i, b, rise), at(i + 1, b, rise), at(i + 1, a, rise),
-                               { u0, v0 }, { u1, v1 });
-                deck.solid.Quad(at(i, a, rise), at(i, b, rise), at(i + 1, b, rise), at(i + 1, a, rise), SURFACE_TARMAC);
+        strip("street", form.halfWidth, 0, 0, 0.228f, 0.002f);
+        strip("street", 0, -form.halfWidth, 0, 0.002f, 0.228f);
+        strip("pavement", out, form.halfWidth, KERB, 0.6f, 0);
+        strip("pavement", -form.halfWidth, -out, KERB, 0, 0.6f);
+        for(float side : { -1.0f, 1.0f }) {
+            // Kerb, then a girder below and above the deck.
+            Vec3 a = at(i, side * form.halfWidth, 0), b = at(i + 1, side * form.halfWidth, 0);
+            if(side > 0)
+                std::swap(a, b);
+            deck.mesh.Quad("street", a, b, b + Vec3{ 0, 0, KERB }, a + Vec3{ 0, 0, KERB }, { 0.236f, 0 },
+                           { 0.246f, 1 });
+            const Vec3 p = at(i, side * out, 0), q = at(i + 1, side * out, 0);
+            works.TwoSided("bridgelattice", p + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, 0.1f },
+                           p + Vec3{ 0, 0, 0.1f }, { 4, 1 });
+            works.TwoSided("bridgelattice", p + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 1.2f },
+                           p + Vec3{ 0, 0, 1.2f }, { 6, 1 });
+            works.Beam("bridgesteel", p + Vec3{ 0, 0, 1.2f }, q + Vec3{ 0, 0, 1.2f }, 0.16f, 3, NOT_FAR, false);
+            steel.solid.Quad(p, q, q + Vec3{ 0, 0, 1.25f }, p + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);
+            steel.solid.Quad(q, p, p + Vec3{ 0, 0, 1.25f }, q + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);
+            // The arch that carries it.
+            const auto arch = [&](int k) {
+                const float t = float(k) / float(parts);
+                return at(k, side * out, 0) + Vec3{ 0, 0, 15 * std::sin(PI * t) - 1 };
             };
-            strip("street", form.halfWidth, 0, 0, 0.228f, 0.002f);
-            strip("street", 0, -form.halfWidth, 0, 0.002f, 0.228f);
-            strip("pavement", out, form.halfWidth, KERB, 0.6f, 0);
-            strip("pavement", -form.halfWidth, -out, KERB, 0, 0.6f);
-            for(float side : { -1.0f, 1.0f }) {
-                // Kerb, then a girder below and above the deck.
-                Vec3 a = at(i, side * form.halfWidth, 0), b = at(i + 1, side * form.halfWidth, 0);
-                if(side > 0)
-                    std::swap(a, b);
-                deck.mesh.Quad("street", a, b, b + Vec3{ 0, 0, KERB }, a + Vec3{ 0, 0, KERB }, { 0.236f, 0 },
-                               { 0.246f, 1 });
-                const Vec3 p = at(i, side * out, 0), q = at(i + 1, side * out, 0);
-                works.TwoSided("bridgelattice", p + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, -1.6f },
-                               q + Vec3{ 0, 0, 0.1f }, p + Vec3{ 0, 0, 0.1f }, { 4, 1 });
-                works.TwoSided("bridgelattice", p + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 0.15f },
-                               q + Vec3{ 0, 0, 1.2f }, p + Vec3{ 0, 0, 1.2f }, { 6, 1 });
-                works.Beam("bridgesteel", p + Vec3{ 0, 0, 1.2f }, q + Vec3{ 0, 0, 1.2f }, 0.16f, 3, NOT_FAR, false);
-                steel.solid.Quad(p, q, q + Vec3{ 0, 0, 1.25f }, p + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);
-                steel.solid.Quad(q, p, p + Vec3{ 0, 0, 1.25f }, q + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);
-                // The arch that carries it.
-                const auto arch = [&](int k) {
-                    const float t = float(k) / float(parts);
-                    return at(k, side * out, 0) + Vec3{ 0, 0, 15 * std::sin(PI * t) - 1 };
-                };
-                works.Beam("bridgesteel", arch(i), arch(i + 1), 0.75f, 3, FAR_SLABS, false);
-                if(std::min(arch(i).z, arch(i + 1).z) - p.z < 5) {
-                    // As high as a camera flies, it is solid: nobody walks hidden behind it.
-                    const Vec3 half{ 0, 0, 0.375f }, from = arch(i), to = arch(i + 1);
-                    steel.solid.Quad(from - half, to - half, to + half, from + half, SURFACE_METAL);
-                    steel.solid.Quad(to - half, from - half, from + half, to + half, SURFACE_METAL);
-                }
-                if(i > 0)
-                    works.Beam("bridgesteel", at(i, side * out, 0), arch(i), 0.14f, 3, NOT_FAR, false);
+            works.Beam("bridgesteel", arch(i), arch(i + 1), 0.75f, 3, FAR_SLABS, false);
+            if(std::min(arch(i).z, arch(i + 1).z) - p.z < 5) {
+                // As high as a camera flies, it is solid: nobody walks hidden behind it.
+                const Vec3 half{ 0, 0, 0.375f }, from = arch(i), to = arch(i + 1);
+                steel.solid.Quad(from - half, to - half, to + half, from + half, SURFACE_METAL);
+                steel.solid.Quad(to - half, from - half, from + half, to + half, SURFACE_METAL);
             }
-            if(i > 2 && i < parts - 2) {
-                const float t = float(i) / float(parts), rise = 15 * std::sin(PI * t) - 1;
-                works.Beam("bridgesteel", at(i, -out, rise), at(i, out, rise), 0.3f, 3, NOT_FAR, false);
-            }
-            works.Quad("bridgesteel", at(i, -out, -0.5f), at(i, out, -0.5f), at(i + 1, out, -0.5f),
-                       at(i + 1, -out, -0.5f), { 4, 2 });
-            const Vec2 tar = FarPoint(FAR_STREET);
-            deck.far.Quad("far", at(i, out, 0), at(i, -out, 0), at(i + 1, -out, 0), at(i + 1, out, 0), tar, tar);
+            if(i > 0)
+                works.Beam("bridgesteel", at(i, side * out, 0), arch(i), 0.14f, 3, NOT_FAR, false);
         }
-        Piece &stone = town.NewPiece("bridgetowers", "bridge", 13);
-        Works towers(stone, {}, 0);
-        const float heading = std::atan2(left.y, left.x) - PI; // y along the bridge
-        for(int end : { 0, parts }) {                          // on the shores
-            Works abutment(stone, at(end, 0, 0), heading);
-            const float low = end ? -1.5f : -7, high = end ? 7 : 1.5f;
-            abutment.Box("bridgestone", { -out - 0.4f, low, -12 }, { out + 0.4f, high, -0.25f }, 3, FAR_SETTS);
-            for(float side : { -1.0f, 1.0f }) {
-                const Vec3 p = at(end, side * (out + 1.3f), 0);
-                towers.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3,
-                           FAR_SETTS);
-                towers.Box("bridgestone", p + Vec3{ -1.5f, -2.1f, 3.6f }, p + Vec3{ 1.5f, 2.1f, 4.1f }, 3);
-            }
+        if(i > 2 && i < parts - 2) {
+            const float t = float(i) / float(parts), rise = 15 * std::sin(PI * t) - 1;
+            works.Beam("bridgesteel", at(i, -out, rise), at(i, out, rise), 0.3f, 3, NOT_FAR, false);
         }
-        town.ground.Add(deck.mesh);
-        for(int i = 2; i < parts; i += 3)
-            for(float side : { -1.0f, 1.0f }) {
-                const Vec3 p = at(i, side * (form.halfWidth + 0.4f), KERB);
-                town.furniture.push_back({ "lamppost2", p, AcrossKerb(left * side) });
-            }
+        works.Quad("bridgesteel", at(i, -out, -0.5f), at(i, out, -0.5f), at(i + 1, out, -0.5f), at(i + 1, -out, -0.5f),
+                   { 4, 2 });
+        const Vec2 tar = FarPoint(FAR_STREET);
+        deck.far.Quad("far", at(i, out, 0), at(i, -out, 0), at(i + 1, -out, 0), at(i + 1, out, 0), tar, tar);
     }
+    Piece &stone = town.NewPiece("bridgetowers", "bridge", DISTRICT_ISLAND);
+    Works towers(stone, {}, 0);
+    const float heading = std::atan2(left.y, left.x) - PI; // y along the bridge
+    for(int end : { 0, parts }) {                          // on the shores
+        Works abutment(stone, at(end, 0, 0), heading);
+        const float low = end ? -1.5f : -7, high = end ? 7 : 1.5f;
+        abutment.Box("bridgestone", { -out - 0.4f, low, -12 }, { out + 0.4f, high, -0.25f }, 3, FAR_SETTS);
+        for(float side : { -1.0f, 1.0f }) {
+            const Vec3 p = at(end, side * (out + 1.3f), 0);
+            towers.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3, FAR_SETTS);
+            towers.Box("bridgestone", p + Vec3{ -1.5f, -2.1f, 3.6f }, p + Vec3{ 1.5f, 2.1f, 4.1f }, 3);
+        }
+    }
+    town.ground.Add(deck.mesh);
+    for(int i = 2; i < parts; i += 3)
+        for(float side : { -1.0f, 1.0f }) {
+            const Vec3 p = at(i, side * (form.halfWidth + 0.4f), KERB);
+            town.furniture.push_back({ "lamppost2", p, AcrossKerb(left * side) });
+        }
+}
+
+void BuildBridges(Town &town) {
+    for(const Street &street : town.network.streets)
+        if(street.kind == BRIDGE)
+            AddBridge(town, street);
 }
 
 void BuildSeaFloor(Town &town) {
@@ -289,9 +290,9 @@ void BuildSeaFloor(Town &town) {
             if(covered == 9)
                 continue;
             Piece &piece = town.NewPiece("seabed" + std::to_string(number++), "seafloor",
-                                         y > 100 ? 0
-                                         : x < 0 ? 12
-                                                 : 10);
+                                         y > 100 ? DISTRICT_HARBOUR
+                                         : x < 0 ? DISTRICT_BEACH
+                                                 : DISTRICT_AIRFIELD);
             constexpr int PARTS = 5;
             const auto at = [&](int i, int j) {
                 const Vec2 p{ x + TILE * float(i) / PARTS, y + TILE * float(j) / PARTS };

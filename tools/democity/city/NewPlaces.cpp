@@ -49,6 +49,39 @@ void BuildTowers(Town &town, const Block &block) {
     town.Put("doublestreetlght1", block.centre);
 }
 
+static void AddTram(Town &town, const std::string &name, Vec3 place, float heading, int district) {
+    Piece &car = town.NewPiece(name, "tram", district);
+    car.drawDistance = 230;
+    Works body(car, place, heading);
+    constexpr float LONG = 7, WIDE = 1.2f, TALL = 3.1f;
+    for(float side : { -1.0f, 1.0f }) {
+        Vec3 a{ side * WIDE, -LONG, 0.3f }, b{ side * WIDE, LONG, 0.3f };
+        if(side < 0)
+            std::swap(a, b);
+        body.Quad("tramside", a, b, { b.x, b.y, TALL }, { a.x, a.y, TALL }, { 1, 1 }, NOT_FAR, true);
+    }
+    for(float end : { -1.0f, 1.0f }) {
+        const auto at = [&](float x, float y, float h) { return Vec3{ x * -end, y * end, h }; };
+        const float z[] = { 0.3f, 1.5f, TALL }, out[] = { LONG, LONG + 0.45f, LONG }, v[] = { 1, 0.57f, 0 };
+        for(size_t k = 0; k < 2; k++) {
+            const Vec3 a = at(-WIDE, out[k], z[k]), b = at(WIDE, out[k], z[k]), c = at(WIDE, out[k + 1], z[k + 1]),
+                       d = at(-WIDE, out[k + 1], z[k + 1]);
+            car.mesh.Quad("tramfront", body.At(a), body.At(b), body.At(c), body.At(d), { 0, v[k] }, { 1, v[k + 1] });
+            car.solid.Quad(body.At(a), body.At(b), body.At(c), body.At(d), SURFACE_METAL);
+        }
+        for(float side : { -1.0f, 1.0f }) { // the corners beside it
+            Vec3 a = at(side * WIDE, LONG, z[0]), b = at(side * WIDE, LONG, z[2]);
+            if(side * end > 0)
+                std::swap(a, b);
+            body.Triangle("tramroof", a, b, at(side * WIDE, out[1], z[1]), 3);
+            body.Triangle("tramroof", b, a, at(side * WIDE, out[1], z[1]), 3);
+        }
+    }
+    body.Box("tramroof", { -WIDE - 0.05f, -LONG, TALL }, { WIDE + 0.05f, LONG, TALL + 0.3f }, 4);
+    body.Beam("tramroof", { 0, -1.5f, TALL + 0.3f }, { 0, 0.5f, TALL + 1.5f }, 0.08f, 2);
+    body.Beam("tramroof", { 0, 0.5f, TALL + 1.5f }, { 0, -1, TALL + 2.2f }, 0.08f, 2);
+}
+
 void BuildTramDepot(Town &town, const Block &block) {
     const Vec2 middle = block.centre;
     const float z = town.ground.At(middle, 9) + 0.05f;
@@ -103,39 +136,9 @@ void BuildTramDepot(Town &town, const Block &block) {
     // Trams in and before the halls.
     const struct { float x, y; } trams[] = { { -15, 14 }, { -5, 2 }, { 5, 13 }, { 15, 9 } };
     int number = 0;
-    for(const auto &tram : trams) {
-        Piece &car = town.NewPiece("tram" + std::to_string(number++), "tram", block.area->district);
-        car.drawDistance = 230;
-        Works body(car, works.At(Vec3{ tram.x, tram.y, 0.05f }), works.Heading());
-        constexpr float LONG = 7, WIDE = 1.2f, TALL = 3.1f;
-        for(float side : { -1.0f, 1.0f }) {
-            Vec3 a{ side * WIDE, -LONG, 0.3f }, b{ side * WIDE, LONG, 0.3f };
-            if(side < 0)
-                std::swap(a, b);
-            body.Quad("tramside", a, b, { b.x, b.y, TALL }, { a.x, a.y, TALL }, { 1, 1 }, NOT_FAR, true);
-        }
-        for(float end : { -1.0f, 1.0f }) {
-            const auto at = [&](float x, float y, float h) { return Vec3{ x * -end, y * end, h }; };
-            const float z[] = { 0.3f, 1.5f, TALL }, out[] = { LONG, LONG + 0.45f, LONG }, v[] = { 1, 0.57f, 0 };
-            for(size_t k = 0; k < 2; k++) {
-                const Vec3 a = at(-WIDE, out[k], z[k]), b = at(WIDE, out[k], z[k]), c = at(WIDE, out[k + 1], z[k + 1]),
-                           d = at(-WIDE, out[k + 1], z[k + 1]);
-                car.mesh.Quad("tramfront", body.At(a), body.At(b), body.At(c), body.At(d), { 0, v[k] },
-                              { 1, v[k + 1] });
-                car.solid.Quad(body.At(a), body.At(b), body.At(c), body.At(d), SURFACE_METAL);
-            }
-            for(float side : { -1.0f, 1.0f }) { // the corners beside it
-                Vec3 a = at(side * WIDE, LONG, z[0]), b = at(side * WIDE, LONG, z[2]);
-                if(side * end > 0)
-                    std::swap(a, b);
-                body.Triangle("tramroof", a, b, at(side * WIDE, out[1], z[1]), 3);
-                body.Triangle("tramroof", b, a, at(side * WIDE, out[1], z[1]), 3);
-            }
-        }
-        body.Box("tramroof", { -WIDE - 0.05f, -LONG, TALL }, { WIDE + 0.05f, LONG, TALL + 0.3f }, 4);
-        body.Beam("tramroof", { 0, -1.5f, TALL + 0.3f }, { 0, 0.5f, TALL + 1.5f }, 0.08f, 2);
-        body.Beam("tramroof", { 0, 0.5f, TALL + 1.5f }, { 0, -1, TALL + 2.2f }, 0.08f, 2);
-    }
+    for(const auto &tram : trams)
+        AddTram(town, "tram" + std::to_string(number++), works.At(Vec3{ tram.x, tram.y, 0.05f }), works.Heading(),
+                block.area->district);
 }
 
 void BuildSchool(Town &town, const Block &block) {
@@ -170,6 +173,66 @@ void BuildSchool(Town &town, const Block &block) {
     for(float x : { -4.0f, 2.0f, 8.0f })
         town.Put("parkbench1", block.centre + Vec2{ x, 3 }, PI);
     AddParking(town, block, block.centre + Vec2{ 40, 0 }, 7);
+}
+
+// Open to the south; one looks into it.
+static void AddHangar(Town &town, const char *piece, Vec2 at, float half, bool hasSign, int district) {
+    Piece &hall = town.NewPiece(piece, "hangar", district);
+    Works works(hall, { at, town.ground.At(at, 9) }, 0);
+    constexpr float DEPTH = 20, WALL = 7;
+    for(float x : { -half, half }) {
+        Vec3 a{ x, 0, 0 }, b{ x, DEPTH, 0 };
+        if(x < 0)
+            std::swap(a, b);
+        works.Quad("hangarwall", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 4, 1.4f }, FAR_CONCRETE, true);
+        works.Quad("hangarwall", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 4, 1.4f }, NOT_FAR, true);
+    }
+    works.Quad("hangarwall", { half, DEPTH, 0 }, { -half, DEPTH, 0 }, { -half, DEPTH, WALL }, { half, DEPTH, WALL },
+               { 6, 1.4f }, FAR_CONCRETE, true);
+    works.Quad("hangarwall", { -half, DEPTH, 0 }, { half, DEPTH, 0 }, { half, DEPTH, WALL }, { -half, DEPTH, WALL },
+               { 6, 1.4f }, NOT_FAR, true);
+    works.Quad("hangarroof", { -half, 0, 0.06f }, { half, 0, 0.06f }, { half, DEPTH, 0.06f }, { -half, DEPTH, 0.06f },
+               { 5, 4 });
+    town.roofed.push_back(works.Roofed({ -half, 0, -1 }, { half, DEPTH, WALL + 3 }));
+    constexpr int PARTS = 6; // a round roof
+    for(int i = 0; i < PARTS; i++) {
+        const auto arc = [&](int k, float y) {
+            const float turn = PI * (1 - float(k) / PARTS);
+            return Vec3{ half * std::cos(turn), y, WALL + 4.2f * std::sin(turn) };
+        };
+        works.Quad("hangarroof", arc(i, 0), arc(i + 1, 0), arc(i + 1, DEPTH), arc(i, DEPTH), { 1, 4 }, FAR_ROOF_FLAT,
+                   true);
+        works.Quad("hangarroof", arc(i + 1, 0), arc(i, 0), arc(i, DEPTH), arc(i + 1, DEPTH), { 1, 4 });
+        // Both ends, from both sides, with upright seams.
+        for(float y : { 0.0f, DEPTH }) {
+            const Vec3 foot{ 0, y, WALL }, p = arc(i, y), q = arc(i + 1, y);
+            const auto uv = [](Vec3 v) { return Vec2{ v.x / 5, -v.z / 5 }; };
+            hall.mesh.Triangle("hangarwall", works.At(foot), works.At(q), works.At(p), uv(foot), uv(q), uv(p));
+            hall.mesh.Triangle("hangarwall", works.At(foot), works.At(p), works.At(q), uv(foot), uv(p), uv(q));
+        }
+        works.AddFar(FAR_CONCRETE, { { 0, 0, WALL }, arc(i + 1, 0), arc(i, 0) });
+    }
+    if(hasSign)
+        works.Quad("hangarsign", { -half * 0.6f, -0.1f, WALL + 0.2f }, { half * 0.6f, -0.1f, WALL + 0.2f },
+                   { half * 0.6f, -0.1f, WALL + 1.7f }, { -half * 0.6f, -0.1f, WALL + 1.7f }, { 1, 1 });
+}
+
+static void AddAirTower(Town &town, int district) {
+    Piece &tower = town.NewPiece("airtower", "airport", district);
+    const Vec2 at{ 396, -284 };
+    Works works(tower, { at, town.ground.At(at, 9) }, PI);
+    works.Box("towerwhite", { -13, -5, -0.4f }, { 7, 5, 4.4f }, 5, FAR_TRIM);
+    works.Quad("towerglass", { -12, -5.05f, 0.6f }, { 6, -5.05f, 0.6f }, { 6, -5.05f, 3.6f }, { -12, -5.05f, 3.6f },
+               { 5, 1 });
+    works.Quad("towerglass", { 6, 5.05f, 0.6f }, { -12, 5.05f, 0.6f }, { -12, 5.05f, 3.6f }, { 6, 5.05f, 3.6f },
+               { 5, 1 });
+    works.Quad("airsign", { -9, -5.1f, 4.5f }, { 1, -5.1f, 4.5f }, { 1, -5.1f, 5.7f }, { -9, -5.1f, 5.7f }, { 1, 1 });
+    works.Quad("airsign", { 1, -5.05f, 4.5f }, { -9, -5.05f, 4.5f }, { -9, -5.05f, 5.7f }, { 1, -5.05f, 5.7f },
+               { 1, 1 });
+    works.Box("towerwhite", { 7, -3, -0.4f }, { 12, 2, 13 }, 5, FAR_TRIM);
+    works.Tube("towerglass", { 9.5f, -0.5f, 13 }, 3.4f, 4.3f, 2.8f, 8, { 4, 1 }, FAR_ROOF_SLATE, false);
+    works.Tube("towerwhite", { 9.5f, -0.5f, 15.8f }, 4.7f, 3.6f, 0.7f, 8, { 4, 0.3f }, FAR_TRIM);
+    works.Beam("towerwhite", { 9.5f, -0.5f, 16.4f }, { 9.5f, -0.5f, 21 }, 0.14f, 3);
 }
 
 void BuildAirfield(Town &town, const Block &block) {
@@ -209,75 +272,19 @@ void BuildAirfield(Town &town, const Block &block) {
             if(east == (x > border(RUNWAY)))
                 town.Put("bollardlight", { x, RUNWAY + side });
 
-    const auto hangar = [&](const char *piece, Vec2 at, float half, bool sign) {
-        Piece &hall = town.NewPiece(piece, "hangar", block.area->district);
-        Works works(hall, { at, town.ground.At(at, 9) }, 0);
-        constexpr float DEPTH = 20, WALL = 7;
-        // Open to the south; one looks into it.
-        for(float x : { -half, half }) {
-            Vec3 a{ x, 0, 0 }, b{ x, DEPTH, 0 };
-            if(x < 0)
-                std::swap(a, b);
-            works.Quad("hangarwall", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 4, 1.4f }, FAR_CONCRETE, true);
-            works.Quad("hangarwall", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 4, 1.4f }, NOT_FAR, true);
-        }
-        works.Quad("hangarwall", { half, DEPTH, 0 }, { -half, DEPTH, 0 }, { -half, DEPTH, WALL }, { half, DEPTH, WALL },
-                   { 6, 1.4f }, FAR_CONCRETE, true);
-        works.Quad("hangarwall", { -half, DEPTH, 0 }, { half, DEPTH, 0 }, { half, DEPTH, WALL }, { -half, DEPTH, WALL },
-                   { 6, 1.4f }, NOT_FAR, true);
-        works.Quad("hangarroof", { -half, 0, 0.06f }, { half, 0, 0.06f }, { half, DEPTH, 0.06f },
-                   { -half, DEPTH, 0.06f }, { 5, 4 });
-        town.roofed.push_back(works.Roofed({ -half, 0, -1 }, { half, DEPTH, WALL + 3 }));
-        constexpr int PARTS = 6; // a round roof
-        for(int i = 0; i < PARTS; i++) {
-            const auto arc = [&](int k, float y) {
-                const float turn = PI * (1 - float(k) / PARTS);
-                return Vec3{ half * std::cos(turn), y, WALL + 4.2f * std::sin(turn) };
-            };
-            works.Quad("hangarroof", arc(i, 0), arc(i + 1, 0), arc(i + 1, DEPTH), arc(i, DEPTH), { 1, 4 },
-                       FAR_ROOF_FLAT, true);
-            works.Quad("hangarroof", arc(i + 1, 0), arc(i, 0), arc(i, DEPTH), arc(i + 1, DEPTH), { 1, 4 });
-            // Both ends, from both sides, with upright seams.
-            for(float y : { 0.0f, DEPTH }) {
-                const Vec3 foot{ 0, y, WALL }, p = arc(i, y), q = arc(i + 1, y);
-                const auto uv = [](Vec3 v) { return Vec2{ v.x / 5, -v.z / 5 }; };
-                hall.mesh.Triangle("hangarwall", works.At(foot), works.At(q), works.At(p), uv(foot), uv(q), uv(p));
-                hall.mesh.Triangle("hangarwall", works.At(foot), works.At(p), works.At(q), uv(foot), uv(p), uv(q));
-            }
-            works.AddFar(FAR_CONCRETE, { { 0, 0, WALL }, arc(i + 1, 0), arc(i, 0) });
-        }
-        if(sign)
-            works.Quad("hangarsign", { -half * 0.6f, -0.1f, WALL + 0.2f }, { half * 0.6f, -0.1f, WALL + 0.2f },
-                       { half * 0.6f, -0.1f, WALL + 1.7f }, { -half * 0.6f, -0.1f, WALL + 1.7f }, { 1, 1 });
-    };
     if(east) {
         AddParking(town, block, { 410, -240 }, 12);
         AddPath(town, tar, { { 362, -254 }, { 362, -282 }, { 372, -300 } }, 8, "taxiway", 12,
                 SURFACE_TARMAC); // from the street
         town.parked.push_back({ { 466, -296, 14.5f }, PI, MODEL_HELICOPTER });
-        hangar("hangar1", { 432, -290 }, 12, true);
-        hangar("hangar2", { 466, -290 }, 12, false);
-        hangar("hangar3", { 500, -290 }, 12, false);
-        Piece &tower = town.NewPiece("airtower", "airport", block.area->district);
-        const Vec2 at{ 396, -284 };
-        Works works(tower, { at, town.ground.At(at, 9) }, PI);
-        works.Box("towerwhite", { -13, -5, -0.4f }, { 7, 5, 4.4f }, 5, FAR_TRIM);
-        works.Quad("towerglass", { -12, -5.05f, 0.6f }, { 6, -5.05f, 0.6f }, { 6, -5.05f, 3.6f }, { -12, -5.05f, 3.6f },
-                   { 5, 1 });
-        works.Quad("towerglass", { 6, 5.05f, 0.6f }, { -12, 5.05f, 0.6f }, { -12, 5.05f, 3.6f }, { 6, 5.05f, 3.6f },
-                   { 5, 1 });
-        works.Quad("airsign", { -9, -5.1f, 4.5f }, { 1, -5.1f, 4.5f }, { 1, -5.1f, 5.7f }, { -9, -5.1f, 5.7f },
-                   { 1, 1 });
-        works.Quad("airsign", { 1, -5.05f, 4.5f }, { -9, -5.05f, 4.5f }, { -9, -5.05f, 5.7f }, { 1, -5.05f, 5.7f },
-                   { 1, 1 });
-        works.Box("towerwhite", { 7, -3, -0.4f }, { 12, 2, 13 }, 5, FAR_TRIM);
-        works.Tube("towerglass", { 9.5f, -0.5f, 13 }, 3.4f, 4.3f, 2.8f, 8, { 4, 1 }, FAR_ROOF_SLATE, false);
-        works.Tube("towerwhite", { 9.5f, -0.5f, 15.8f }, 4.7f, 3.6f, 0.7f, 8, { 4, 0.3f }, FAR_TRIM);
-        works.Beam("towerwhite", { 9.5f, -0.5f, 16.4f }, { 9.5f, -0.5f, 21 }, 0.14f, 3);
+        AddHangar(town, "hangar1", { 432, -290 }, 12, true, block.area->district);
+        AddHangar(town, "hangar2", { 466, -290 }, 12, false, block.area->district);
+        AddHangar(town, "hangar3", { 500, -290 }, 12, false, block.area->district);
+        AddAirTower(town, block.area->district);
         for(float x = 420; x < 520; x += 24)
             town.Put("doublestreetlght1", { x - 5, -266 });
     } else {
-        hangar("hangar4", { 200, -292 }, 10, false);
+        AddHangar(town, "hangar4", { 200, -292 }, 10, false, block.area->district);
         for(int i = 0; i < 8; i++)
             town.PutTree(i % 2 ? "veg_bush2" : "veg_pine2", { 95 + 7 * float(i % 4), -280 - 9 * float(i) },
                          town.FindPiece("gr_airwest"));

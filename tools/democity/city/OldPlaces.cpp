@@ -56,110 +56,142 @@ void BuildMarket(Town &town, const Block &block) {
     }
 }
 
-void BuildTownHall(Town &town, const Block &block) {
-    Random random("townhall");
-    constexpr float HALF = 26, DEPTH = 15, GROUND = 5.2f, WALK = 3.6f, STOREY = 4.2f;
-    // It looks north, over the market to the harbour.
-    const Vec2 front = block.centre + Vec2{ 0, 9 };
-    float z = 0;
-    for(float x : { -HALF, 0.0f, HALF })
-        for(float y : { 0.0f, -DEPTH })
-            z = std::max(z, town.ground.At(front + Vec2{ x, y }, 8));
-    const Vec3 origin{ front, z + 0.15f };
-
-    Piece &walls = town.NewPiece("hallwalls", "fac_hall", block.area->district);
-    Works house(walls, origin, PI);
-    const int sheet = FindSheet("fac_hall");
-    const auto wall = [&](Vec2 a, Vec2 b, float floor, int storeys, float height, int bays,
-                          std::function<WallCell(int, int)> cells) {
-        AddWall(walls,
-                { sheet, 0, house.At(a), house.At(b), origin.z + floor, storeys, height, bays, std::move(cells) },
-                random);
-    };
-    // Behind the arcade: doors and shops. Above it two tall storeys.
-    wall({ -HALF, WALK }, { HALF, WALK }, 0, 1, GROUND, 13, [](int i, int) {
-        return i == 6 ? WALL_DOOR : i % 2 ? WALL_SHOP : WALL_WINDOW;
-    });
-    wall({ -HALF, 0 }, { HALF, 0 }, GROUND, 2, STOREY, 13,
-         [](int, int j) { return j ? WALL_WINDOW : WALL_WINDOW_WIDE; });
-    wall({ HALF, 0 }, { HALF, DEPTH }, GROUND, 2, STOREY, 4, [](int, int) { return WALL_WINDOW; });
-    wall({ -HALF, DEPTH }, { -HALF, 0 }, GROUND, 2, STOREY, 4, [](int, int) { return WALL_WINDOW; });
-    wall({ HALF, WALK }, { HALF, DEPTH }, 0, 1, GROUND, 3, [](int, int) { return WALL_WINDOW; });
-    wall({ -HALF, DEPTH }, { -HALF, WALK }, 0, 1, GROUND, 3, [](int, int) { return WALL_WINDOW; });
-    wall({ HALF, DEPTH }, { -HALF, DEPTH }, 0, 3, (GROUND + 2 * STOREY) / 3, 13,
-         [](int i, int) { return i % 3 ? WALL_BACK_WINDOW : WALL_WINDOW; });
-    const float eaves = GROUND + 2 * STOREY;
-    house.Saddle("roof_slate", "roof_slate", { -HALF, 0 }, { HALF, DEPTH }, eaves, eaves + 6, false, 0.5f, 4,
-                 FAR_ROOF_SLATE);
-
-    Piece &stone = town.NewPiece("hallstone", "townhall", block.area->district);
-    Works works(stone, origin, PI);
-    works.Box("sandstone", { -HALF - 0.4f, -1.2f, -2 }, { HALF + 0.4f, DEPTH + 0.2f, 0 }, 3, FAR_SETTS);
-    works.Box("sandstone", { -HALF - 0.4f, -1.9f, -2 }, { HALF + 0.4f, -1.2f, -0.17f }, 3);
-    AddArcade(works, "sandstone", -HALF, HALF, 0, 13, 3.1f, GROUND, 0.7f);
-    works.Quad("sandstone", { -HALF, WALK, GROUND }, { HALF, WALK, GROUND }, { HALF, 0, GROUND }, { -HALF, 0, GROUND },
-               { 17, 1.2f });
-    town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, WALK, GROUND }));
-    // One flight to the door, one to the shops at each end. Between them the arcade's mark needs its room.
-    for(const Vec2 flight : { Vec2{ -25.6f, -21.2f }, Vec2{ -7, 7 }, Vec2{ 21.2f, 25.6f } }) {
-        works.Steps("sandstone", flight.x, flight.y, -1.9f, -0.17f, 9, 3);
-        for(float x : { flight.x - 0.4f, flight.y + 0.4f })
-            works.Box("sandstone", { x - 0.4f, -5.2f, -2.5f }, { x + 0.4f, -1.9f, 0.5f }, 3);
+// Looks north, over the market to the harbour.
+class TownHall {
+public:
+    TownHall(Town &town, const Block &block) : m_town(town), m_block(block) {
+        const Vec2 front = block.centre + Vec2{ 0, 9 };
+        float z = 0;
+        for(float x : { -HALF, 0.0f, HALF })
+            for(float y : { 0.0f, -DEPTH })
+                z = std::max(z, town.ground.At(front + Vec2{ x, y }, 8));
+        m_origin = { front, z + 0.15f };
     }
-    for(float height : { GROUND, eaves - 0.5f })
-        works.Box("sandstone", { -HALF - 0.25f, -0.3f, height }, { HALF + 0.25f, 0.05f, height + 0.4f }, 3);
-    // The tower.
-    constexpr float T = 4;
-    works.Box("sandstone", { -T, -0.9f, 0 }, { T, 2 * T - 0.9f, 27 }, 3, FAR_SETTS);
-    works.Box("sandstone", { -T - 0.35f, -1.25f, 27 }, { T + 0.35f, 2 * T - 0.55f, 27.7f }, 3);
-    for(float x : { -1.0f, 1.0f }) // the belfry stands on four corner pillars
-        for(float y : { -1.0f, 1.0f })
-            works.Box("sandstone", { x * 2.7f - 0.7f, T - 0.9f + y * 2.7f - 0.7f, 27.7f },
-                      { x * 2.7f + 0.7f, T - 0.9f + y * 2.7f + 0.7f, 32.5f }, 3, FAR_SETTS);
-    works.Tube("copper", { 0, T - 0.9f, 28.6f }, 1.3f, 0.7f, 1.9f, 10, { 2, 1 });
-    works.Box("sandstone", { -T + 0.3f, -0.6f, 32.5f }, { T - 0.3f, 2 * T - 1.2f, 33.1f }, 3);
-    works.Pyramid("copper", { -T, -0.9f }, { T, 2 * T - 0.9f }, 33.1f, 45, 3, FAR_ROOF_SLATE);
-    works.Tube("copper", { 0, T - 0.9f, 44 }, 0.12f, 0.05f, 3.5f, 6, { 1, 1 });
-    works.Quad("hallsign", { -3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 7.1f },
-               { -3.4f, -0.97f, 7.1f }, { 1, 1 });
 
-    // The tower's door and windows come from the wall's picture.
-    const auto pane = [&](WallCell cell, CellArea part, Vec3 low, Vec3 high) {
-        const CellArea area = WallArea(0, cell);
-        walls.mesh.Quad("fac_hall", house.At(low), house.At(Vec3{ high.x, high.y, low.z }), house.At(high),
-                        house.At(Vec3{ low.x, low.y, high.z }),
-                        { Mix(area.u0, area.u1, part.u0), Mix(area.v0, area.v1, part.v1) },
-                        { Mix(area.u0, area.u1, part.u1), Mix(area.v0, area.v1, part.v0) });
-    };
-    const CellArea window{ 0.28f, 0.15f, 0.72f, 0.79f };
-    pane(WALL_DOOR, { 0.26f, 0.14f, 0.74f, 1 }, { -1.7f, -0.96f, 0 }, { 1.7f, -0.96f, 4.9f });
-    for(float height : { 8.6f, 13.0f, 17.4f }) {
-        pane(WALL_WINDOW, window, { -0.95f, -0.96f, height }, { 0.95f, -0.96f, height + 3 });
-        pane(WALL_WINDOW, window, { 0.95f, 2 * T - 0.84f, height + 4 }, { -0.95f, 2 * T - 0.84f, height + 7 });
+    void Build() {
+        Piece &walls = AddWalls();
+        Works works(m_town.NewPiece("hallstone", "townhall", m_block.area->district), m_origin, PI);
+        AddArcadeAndSteps(works);
+        AddTower(works);
+        AddTowerWindows(walls, works);
+        AddClocks(works);
+        for(float x : { -20.0f, -10.0f, 10.0f, 20.0f })
+            m_town.Put("doublestreetlght1", works.At(Vec2{ x, -5 }));
+        for(float x : { -16.0f, 16.0f })
+            m_town.PutTree("veg_tree3", works.At(Vec2{ x, DEPTH + 8 }));
+        AddParking(m_town, m_block, m_block.centre - Vec2{ 0, 40 }, 8);
     }
-    for(float height : { 8.0f, 21.2f })
-        works.Box("sandstone", { -T - 0.2f, -1.1f, height }, { T + 0.2f, 2 * T - 0.7f, height + 0.35f }, 3);
 
-    Piece &clocks = town.NewPiece("hallclocks", "props", block.area->district);
-    for(int side = 0; side < 4; side++) {
-        Shape face;
-        face.Quad(PROP_CLOCK, { -2, 0, 22.2f }, { 2, 0, 22.2f }, { 2, 0, 26.2f }, { -2, 0, 26.2f });
-        const float turn = PI + float(side) * PI / 2;
-        const Vec3 tower = works.At(Vec3{ 0, T - 0.9f, 0 });
-        const Matrix place =
-            Matrix::Turned(tower + Vec3{ std::sin(turn) * (T + 0.06f), -std::cos(turn) * (T + 0.06f), 0 }, turn);
-        clocks.mesh.Append(face.mesh, place);
-        town.dials.push_back(Matrix::Turned(place.Point({ 0, -0.09f, 24.2f }), turn)); // before the lit one
-        clocks.lights.Append(face.mesh, Matrix::Turned(place.pos - place.up * 0.05f, turn));
+private:
+    static constexpr float HALF = 26, DEPTH = 15, WALK = 3.6f; // m; the walk lies behind the arcade
+    static constexpr float GROUND = 5.2f, STOREY = 4.2f, EAVES = GROUND + 2 * STOREY;
+    static constexpr float TOWER = 4; // half its width
+
+    Piece &AddWalls() {
+        Random random("townhall");
+        Piece &walls = m_town.NewPiece("hallwalls", "fac_hall", m_block.area->district);
+        Works house(walls, m_origin, PI);
+        const int sheet = FindSheet("fac_hall");
+        const auto wall = [&](Vec2 a, Vec2 b, float floor, int storeys, float height, int bays,
+                              std::function<WallCell(int, int)> cells) {
+            AddWall(walls,
+                    { sheet, 0, house.At(a), house.At(b), m_origin.z + floor, storeys, height, bays, std::move(cells) },
+                    random);
+        };
+        // Behind the arcade: doors and shops. Above it two tall storeys.
+        wall({ -HALF, WALK }, { HALF, WALK }, 0, 1, GROUND, 13, [](int i, int) {
+            return i == 6 ? WALL_DOOR : i % 2 ? WALL_SHOP : WALL_WINDOW;
+        });
+        wall({ -HALF, 0 }, { HALF, 0 }, GROUND, 2, STOREY, 13,
+             [](int, int j) { return j ? WALL_WINDOW : WALL_WINDOW_WIDE; });
+        wall({ HALF, 0 }, { HALF, DEPTH }, GROUND, 2, STOREY, 4, [](int, int) { return WALL_WINDOW; });
+        wall({ -HALF, DEPTH }, { -HALF, 0 }, GROUND, 2, STOREY, 4, [](int, int) { return WALL_WINDOW; });
+        wall({ HALF, WALK }, { HALF, DEPTH }, 0, 1, GROUND, 3, [](int, int) { return WALL_WINDOW; });
+        wall({ -HALF, DEPTH }, { -HALF, WALK }, 0, 1, GROUND, 3, [](int, int) { return WALL_WINDOW; });
+        wall({ HALF, DEPTH }, { -HALF, DEPTH }, 0, 3, (GROUND + 2 * STOREY) / 3, 13,
+             [](int i, int) { return i % 3 ? WALL_BACK_WINDOW : WALL_WINDOW; });
+
+        house.Saddle("roof_slate", "roof_slate", { -HALF, 0 }, { HALF, DEPTH }, EAVES, EAVES + 6, false, 0.5f, 4,
+                     FAR_ROOF_SLATE);
+        return walls;
     }
-    for(MeshVertex &v : clocks.lights.vertices)
-        v.glow = 0.95f;
-    for(float x : { -20.0f, -10.0f, 10.0f, 20.0f })
-        town.Put("doublestreetlght1", works.At(Vec2{ x, -5 }));
-    for(float x : { -16.0f, 16.0f })
-        town.PutTree("veg_tree3", works.At(Vec2{ x, DEPTH + 8 }));
-    AddParking(town, block, block.centre - Vec2{ 0, 40 }, 8);
-}
+
+    void AddArcadeAndSteps(Works &works) {
+        works.Box("sandstone", { -HALF - 0.4f, -1.2f, -2 }, { HALF + 0.4f, DEPTH + 0.2f, 0 }, 3, FAR_SETTS);
+        works.Box("sandstone", { -HALF - 0.4f, -1.9f, -2 }, { HALF + 0.4f, -1.2f, -0.17f }, 3);
+        AddArcade(works, "sandstone", -HALF, HALF, 0, 13, 3.1f, GROUND, 0.7f);
+        works.Quad("sandstone", { -HALF, WALK, GROUND }, { HALF, WALK, GROUND }, { HALF, 0, GROUND },
+                   { -HALF, 0, GROUND }, { 17, 1.2f });
+        m_town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, WALK, GROUND }));
+        // One flight to the door, one to the shops at each end. Between them the arcade's mark needs its room.
+        for(const Vec2 flight : { Vec2{ -25.6f, -21.2f }, Vec2{ -7, 7 }, Vec2{ 21.2f, 25.6f } }) {
+            works.Steps("sandstone", flight.x, flight.y, -1.9f, -0.17f, 9, 3);
+            for(float x : { flight.x - 0.4f, flight.y + 0.4f })
+                works.Box("sandstone", { x - 0.4f, -5.2f, -2.5f }, { x + 0.4f, -1.9f, 0.5f }, 3);
+        }
+        for(float height : { GROUND, EAVES - 0.5f })
+            works.Box("sandstone", { -HALF - 0.25f, -0.3f, height }, { HALF + 0.25f, 0.05f, height + 0.4f }, 3);
+    }
+
+    static void AddTower(Works &works) {
+        works.Box("sandstone", { -TOWER, -0.9f, 0 }, { TOWER, 2 * TOWER - 0.9f, 27 }, 3, FAR_SETTS);
+        works.Box("sandstone", { -TOWER - 0.35f, -1.25f, 27 }, { TOWER + 0.35f, 2 * TOWER - 0.55f, 27.7f }, 3);
+        for(float x : { -1.0f, 1.0f }) // the belfry stands on four corner pillars
+            for(float y : { -1.0f, 1.0f })
+                works.Box("sandstone", { x * 2.7f - 0.7f, TOWER - 0.9f + y * 2.7f - 0.7f, 27.7f },
+                          { x * 2.7f + 0.7f, TOWER - 0.9f + y * 2.7f + 0.7f, 32.5f }, 3, FAR_SETTS);
+        works.Tube("copper", { 0, TOWER - 0.9f, 28.6f }, 1.3f, 0.7f, 1.9f, 10, { 2, 1 });
+        works.Box("sandstone", { -TOWER + 0.3f, -0.6f, 32.5f }, { TOWER - 0.3f, 2 * TOWER - 1.2f, 33.1f }, 3);
+        works.Pyramid("copper", { -TOWER, -0.9f }, { TOWER, 2 * TOWER - 0.9f }, 33.1f, 45, 3, FAR_ROOF_SLATE);
+        works.Tube("copper", { 0, TOWER - 0.9f, 44 }, 0.12f, 0.05f, 3.5f, 6, { 1, 1 });
+        works.Quad("hallsign", { -3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 7.1f },
+                   { -3.4f, -0.97f, 7.1f }, { 1, 1 });
+        for(float height : { 8.0f, 21.2f })
+            works.Box("sandstone", { -TOWER - 0.2f, -1.1f, height }, { TOWER + 0.2f, 2 * TOWER - 0.7f, height + 0.35f },
+                      3);
+    }
+
+    // They come from the wall's picture.
+    static void AddTowerWindows(Piece &walls, Works &works) {
+        const auto pane = [&](WallCell cell, CellArea part, Vec3 low, Vec3 high) {
+            const CellArea area = WallArea(0, cell);
+            walls.mesh.Quad("fac_hall", works.At(low), works.At(Vec3{ high.x, high.y, low.z }), works.At(high),
+                            works.At(Vec3{ low.x, low.y, high.z }),
+                            { Mix(area.u0, area.u1, part.u0), Mix(area.v0, area.v1, part.v1) },
+                            { Mix(area.u0, area.u1, part.u1), Mix(area.v0, area.v1, part.v0) });
+        };
+        const CellArea window{ 0.28f, 0.15f, 0.72f, 0.79f };
+        pane(WALL_DOOR, { 0.26f, 0.14f, 0.74f, 1 }, { -1.7f, -0.96f, 0 }, { 1.7f, -0.96f, 4.9f });
+        for(float height : { 8.6f, 13.0f, 17.4f }) {
+            pane(WALL_WINDOW, window, { -0.95f, -0.96f, height }, { 0.95f, -0.96f, height + 3 });
+            pane(WALL_WINDOW, window, { 0.95f, 2 * TOWER - 0.84f, height + 4 },
+                 { -0.95f, 2 * TOWER - 0.84f, height + 7 });
+        }
+    }
+
+    void AddClocks(const Works &works) {
+        Piece &clocks = m_town.NewPiece("hallclocks", "props", m_block.area->district);
+        for(int side = 0; side < 4; side++) {
+            Shape face;
+            face.Quad(PROP_CLOCK, { -2, 0, 22.2f }, { 2, 0, 22.2f }, { 2, 0, 26.2f }, { -2, 0, 26.2f });
+            const float turn = PI + float(side) * PI / 2;
+            const Vec3 tower = works.At(Vec3{ 0, TOWER - 0.9f, 0 });
+            const Matrix place = Matrix::Turned(
+                tower + Vec3{ std::sin(turn) * (TOWER + 0.06f), -std::cos(turn) * (TOWER + 0.06f), 0 }, turn);
+            clocks.mesh.Append(face.mesh, place);
+            m_town.dials.push_back(Matrix::Turned(place.Point({ 0, -0.09f, 24.2f }), turn)); // before the lit one
+            clocks.lights.Append(face.mesh, Matrix::Turned(place.pos - place.up * 0.05f, turn));
+        }
+        for(MeshVertex &v : clocks.lights.vertices)
+            v.glow = 0.95f;
+    }
+
+    Town &m_town;
+    const Block &m_block;
+    Vec3 m_origin;
+};
+
+void BuildTownHall(Town &town, const Block &block) { TownHall(town, block).Build(); }
 
 void BuildChapel(Town &town, const Block &block) {
     Random random("chapel");
@@ -368,8 +400,7 @@ static void AddLighthouse(Town &town, const std::string &name, Vec2 head, int di
 
 void BuildLighthouse(Town &town, const Block &block) {
     AddLighthouse(town, "pierlight", { -284, 257 }, block.area->district);
-    constexpr int ISLAND = 13;
-    AddLighthouse(town, "islelight", { 392, 386 }, ISLAND);
+    AddLighthouse(town, "islelight", { 392, 386 }, DISTRICT_ISLAND);
     for(float t : { 0.1f, 0.35f, 0.6f, 0.85f }) {
         const Vec2 p{ Mix(-256, -272, t * t), Mix(142, 246, t) };
         town.Put("doublestreetlght1", p, 0.2f);

@@ -67,11 +67,29 @@ enum LandUse {
     NUM_LAND_USES
 };
 
+enum DistrictNumber {
+    DISTRICT_HARBOUR,
+    DISTRICT_DOCKS,
+    DISTRICT_OLD_TOWN,
+    DISTRICT_WEAVERS,
+    DISTRICT_CHAPEL,
+    DISTRICT_HILL,
+    DISTRICT_SOUTH_END,
+    DISTRICT_NEW_TOWN,
+    DISTRICT_TOWERS,
+    DISTRICT_EAST_END,
+    DISTRICT_AIRFIELD,
+    DISTRICT_PARK,
+    DISTRICT_BEACH,
+    DISTRICT_ISLAND,
+    NUM_DISTRICTS
+};
+
 struct PlanArea {
     float x, y; // any point inside
     LandUse use;
     const char *name; // three letters or more; models and files are named after it
-    int district;
+    DistrictNumber district;
 };
 
 // Collision, textures and place names go by district.

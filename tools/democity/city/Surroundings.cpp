@@ -91,28 +91,19 @@ void WriteWater(const Town &town, DataFolder &data) {
 
 // Where each district lies; earlier ones win where they overlap.
 static const struct {
-    int district;
+    DistrictNumber district;
     Vec2 low, high;
 } places[] = {
-    { 13, { 262, 200 }, { 520, 412 } },   // island
-    { 12, { -660, 84 }, { -273, 150 } },  // beach
-    { 1, { 209, 102 }, { 700, 230 } },    // docks
-    { 1, { 308, 30 }, { 700, 102 } },     //
-    { 0, { -330, 102 }, { 209, 300 } },   // harbour
-    { 2, { -344, 38 }, { 134, 102 } },    // old town
-    { 2, { -100, -25 }, { 60, 38 } },     //
-    { 3, { -344, -30 }, { -100, 38 } },   // weavers
-    { 3, { 60, -32 }, { 134, 38 } },      //
-    { 4, { -278, -240 }, { -34, -25 } },  // chapel
-    { 5, { -34, -240 }, { 134, -25 } },   // hill
-    { 10, { 92, -460 }, { 720, -246 } },  // airfield
-    { 6, { -278, -460 }, { 92, -240 } },  // south end
-    { 7, { 134, -136 }, { 222, 102 } },   // new town
-    { 8, { 222, -104 }, { 580, 30 } },    // towers
-    { 9, { 134, -246 }, { 720, -104 } },  // east end
-    { 7, { 222, 30 }, { 308, 102 } },     //
-    { 12, { -660, -150 }, { -545, 84 } }, //
-    { 11, { -660, -460 }, { -264, 84 } }, // park
+    { DISTRICT_ISLAND, { 262, 200 }, { 520, 412 } },      { DISTRICT_BEACH, { -660, 84 }, { -273, 150 } },
+    { DISTRICT_DOCKS, { 209, 102 }, { 700, 230 } },       { DISTRICT_DOCKS, { 308, 30 }, { 700, 102 } },
+    { DISTRICT_HARBOUR, { -330, 102 }, { 209, 300 } },    { DISTRICT_OLD_TOWN, { -344, 38 }, { 134, 102 } },
+    { DISTRICT_OLD_TOWN, { -100, -25 }, { 60, 38 } },     { DISTRICT_WEAVERS, { -344, -30 }, { -100, 38 } },
+    { DISTRICT_WEAVERS, { 60, -32 }, { 134, 38 } },       { DISTRICT_CHAPEL, { -278, -240 }, { -34, -25 } },
+    { DISTRICT_HILL, { -34, -240 }, { 134, -25 } },       { DISTRICT_AIRFIELD, { 92, -460 }, { 720, -246 } },
+    { DISTRICT_SOUTH_END, { -278, -460 }, { 92, -240 } }, { DISTRICT_NEW_TOWN, { 134, -136 }, { 222, 102 } },
+    { DISTRICT_TOWERS, { 222, -104 }, { 580, 30 } },      { DISTRICT_EAST_END, { 134, -246 }, { 720, -104 } },
+    { DISTRICT_NEW_TOWN, { 222, 30 }, { 308, 102 } },     { DISTRICT_BEACH, { -660, -150 }, { -545, 84 } },
+    { DISTRICT_PARK, { -660, -460 }, { -264, 84 } },
 };
 
 void WriteZones(const Town &town, DataFolder &data) {

@@ -307,36 +307,17 @@ static void AddLeg(Builder &b, const Look &look, float side) {
            8, PATCH_SHOE, foot);
 }
 
-// Skull and face; everything about it belongs to the head's bone.
-static void AddHead(Builder &b, const Look &look) {
-    const Weigh weigh =
-        Along({ { 1.565f, BONE_HEAD }, { 1.53f, BONE_NECK }, { 1.48f, BONE_NECK }, { 1.455f, BONE_CHEST } });
-    const Weigh fixed = [](SkinVertex &vertex, Vec3) { SetWeights(vertex, { { BONE_HEAD, 1 } }); };
-    const float w = (look.woman ? 0.94f : 1.0f) + look.fat * 0.06f,
-                jaw = w * (look.woman ? 0.90f : 1.0f) + look.fat * 0.08f;
-    const float y = 0.012f;
-    b.Tube({ { 1.812f, 0.030f, 0.030f, 0.036f, 0, y - 0.010f },
-             { 1.800f, 0.052f * w, 0.054f, 0.066f, 0, y - 0.008f },
-             { 1.775f, 0.068f * w, 0.074f, 0.088f, 0, y - 0.004f },
-             { 1.735f, 0.076f * w, 0.086f, 0.098f, 0, y },
-             { 1.705f, 0.077f * w, 0.087f, 0.099f, 0, y },
-             { 1.685f, 0.076f * w, 0.083f, 0.097f, 0, y },
-             { 1.655f, 0.074f * w, 0.088f, 0.092f, 0, y },
-             { 1.625f, 0.068f * jaw, 0.089f, 0.082f, 0, y },
-             { 1.595f, 0.058f * jaw, 0.087f, 0.064f, 0, y },
-             { 1.572f, 0.042f * jaw, 0.078f, 0.040f, 0, y },
-             { 1.560f, 0.030f * jaw, 0.050f, 0.030f, 0, y },
-             { 1.530f, look.woman ? 0.043f : 0.054f, 0.046f, 0.048f, 0, 0.002f },
-             { 1.455f, look.woman ? 0.048f : 0.062f, 0.044f, 0.052f, 0, -0.008f } },
-           14, PATCH_HEAD, weigh);
-    const Vec2 skin = { PATCH_HAND.x + 16, PATCH_HAND.y + 20 };
-    const float tip = y + 0.116f, bridge = y + 0.084f;
-    b.Solid({ { 0, bridge, 1.698f },
-              { -0.016f, bridge, 1.648f },
-              { 0.016f, bridge, 1.648f },
-              { 0, tip, 1.656f },
-              { 0, bridge, 1.642f } },
-            { { 0, 1, 3 }, { 0, 3, 2 }, { 1, 4, 3 }, { 3, 4, 2 } }, skin, fixed);
+constexpr float HEAD_Y = 0.012f; // its middle
+static const Vec2 PATCH_SKIN = { PATCH_HAND.x + 16, PATCH_HAND.y + 20 };
+
+static float HeadWidth(const Look &look) { return (look.woman ? 0.94f : 1.0f) + look.fat * 0.06f; }
+static float JawWidth(const Look &look) { return HeadWidth(look) * (look.woman ? 0.90f : 1.0f) + look.fat * 0.08f; }
+
+// Everything about the head belongs to its bone.
+static void WithHead(SkinVertex &vertex, Vec3) { SetWeights(vertex, { { BONE_HEAD, 1 } }); }
+
+static void AddEars(Builder &b, const Look &look) {
+    const float w = HeadWidth(look), y = HEAD_Y;
     const bool coversEars = look.hair == Hair::LONG || look.hair == Hair::BOB || look.hair == Hair::AFRO;
     if(!coversEars && look.hat != Hat::HELMET && look.hat != Hat::FIREMAN)
         for(float side : { -1.0f, 1.0f }) {
@@ -353,10 +334,13 @@ static void AddHead(Builder &b, const Look &look) {
             if(side > 0)
                 for(auto &face : faces)
                     std::swap(face[1], face[2]);
-            b.Solid(ear, faces, skin, fixed);
+            b.Solid(ear, faces, PATCH_SKIN, WithHead);
         }
+}
 
-    // Hair is a shell round the skull; in front it dives below the skin where the hairline is.
+// Hair is a shell round the skull; in front it dives below the skin where the hairline is.
+static void AddHair(Builder &b, const Look &look) {
+    const float w = HeadWidth(look), y = HEAD_Y;
     const float h = look.hair == Hair::AFRO    ? 0.055f
                     : look.hair == Hair::CURLY ? 0.026f
                     : look.hair == Hair::CROP  ? 0.006f
@@ -387,22 +371,28 @@ static void AddHead(Builder &b, const Look &look) {
                      { 1.785f, 0.040f, 0.038f, 0.040f, 0, -0.100f },
                      { 1.755f, 0.042f, 0.040f, 0.042f, 0, -0.104f },
                      { 1.730f, 0.022f, 0.022f, 0.022f, 0, -0.100f } },
-                   8, PATCH_HAIR, fixed);
+                   8, PATCH_HAIR, WithHead);
         if(look.hair == Hair::PONYTAIL)
             b.Tube({ { 1.760f, 0.018f, 0.020f, 0.016f, 0, -0.100f },
                      { 1.740f, 0.028f, 0.022f, 0.026f, 0, -0.124f },
                      { 1.640f, 0.030f, 0.022f, 0.024f, 0, -0.136f },
                      { 1.520f, 0.014f, 0.012f, 0.012f, 0, -0.122f } },
-                   6, PATCH_HAIR, fixed);
+                   6, PATCH_HAIR, WithHead);
     }
-    if(look.beard)
-        b.Tube({ { 1.648f, 0.070f * jaw, 0.086f, 0.004f, 0, y },
-                 { 1.625f, 0.073f * jaw, 0.096f, 0.004f, 0, y },
-                 { 1.590f, 0.066f * jaw, 0.100f, 0.004f, 0, y },
-                 { 1.555f, 0.040f * jaw, 0.078f, 0.004f, 0, y } },
-               10, PATCH_HAIR, fixed);
+}
 
-    const auto hat = [&](std::vector<Ring> rings) { b.Tube(rings, 12, PATCH_HAT, fixed); };
+static void AddBeard(Builder &b, const Look &look) {
+    const float jaw = JawWidth(look), y = HEAD_Y;
+    b.Tube({ { 1.648f, 0.070f * jaw, 0.086f, 0.004f, 0, y },
+             { 1.625f, 0.073f * jaw, 0.096f, 0.004f, 0, y },
+             { 1.590f, 0.066f * jaw, 0.100f, 0.004f, 0, y },
+             { 1.555f, 0.040f * jaw, 0.078f, 0.004f, 0, y } },
+           10, PATCH_HAIR, WithHead);
+}
+
+static void AddHat(Builder &b, const Look &look) {
+    const float y = HEAD_Y;
+    const auto hat = [&](std::vector<Ring> rings) { b.Tube(rings, 12, PATCH_HAT, WithHead); };
     const auto peak = [&](float z, float reach, float drop, float half) {
         const Vec2 spot = { PATCH_HAT.x + 20, PATCH_HAT.y + 58 };
         const float front = y + 0.078f;
@@ -411,7 +401,7 @@ static void AddHead(Builder &b, const Look &look) {
                   { half * 0.7f, front + reach, z - drop },
                   { -half * 0.7f, front + reach, z - drop },
                   { 0, front + reach * 1.2f, z - drop } },
-                { { 0, 1, 2 }, { 0, 2, 3 }, { 3, 2, 4 }, { 0, 2, 1 }, { 0, 3, 2 }, { 3, 4, 2 } }, spot, fixed);
+                { { 0, 1, 2 }, { 0, 2, 3 }, { 3, 2, 4 }, { 0, 2, 1 }, { 0, 3, 2 }, { 3, 4, 2 } }, spot, WithHead);
     };
     switch(look.hat) {
     case Hat::NONE: break;
@@ -467,6 +457,39 @@ static void AddHead(Builder &b, const Look &look) {
     }
 }
 
+static void AddHead(Builder &b, const Look &look) {
+    const Weigh weigh =
+        Along({ { 1.565f, BONE_HEAD }, { 1.53f, BONE_NECK }, { 1.48f, BONE_NECK }, { 1.455f, BONE_CHEST } });
+    const float w = HeadWidth(look), jaw = JawWidth(look);
+    const float y = HEAD_Y;
+    b.Tube({ { 1.812f, 0.030f, 0.030f, 0.036f, 0, y - 0.010f },
+             { 1.800f, 0.052f * w, 0.054f, 0.066f, 0, y - 0.008f },
+             { 1.775f, 0.068f * w, 0.074f, 0.088f, 0, y - 0.004f },
+             { 1.735f, 0.076f * w, 0.086f, 0.098f, 0, y },
+             { 1.705f, 0.077f * w, 0.087f, 0.099f, 0, y },
+             { 1.685f, 0.076f * w, 0.083f, 0.097f, 0, y },
+             { 1.655f, 0.074f * w, 0.088f, 0.092f, 0, y },
+             { 1.625f, 0.068f * jaw, 0.089f, 0.082f, 0, y },
+             { 1.595f, 0.058f * jaw, 0.087f, 0.064f, 0, y },
+             { 1.572f, 0.042f * jaw, 0.078f, 0.040f, 0, y },
+             { 1.560f, 0.030f * jaw, 0.050f, 0.030f, 0, y },
+             { 1.530f, look.woman ? 0.043f : 0.054f, 0.046f, 0.048f, 0, 0.002f },
+             { 1.455f, look.woman ? 0.048f : 0.062f, 0.044f, 0.052f, 0, -0.008f } },
+           14, PATCH_HEAD, weigh);
+    const float tip = y + 0.116f, bridge = y + 0.084f;
+    b.Solid({ { 0, bridge, 1.698f },
+              { -0.016f, bridge, 1.648f },
+              { 0.016f, bridge, 1.648f },
+              { 0, tip, 1.656f },
+              { 0, bridge, 1.642f } },
+            { { 0, 1, 3 }, { 0, 3, 2 }, { 1, 4, 3 }, { 3, 4, 2 } }, PATCH_SKIN, WithHead);
+    AddEars(b, look);
+    AddHair(b, look);
+    if(look.beard)
+        AddBeard(b, look);
+    AddHat(b, look);
+}
+
 Body MakeBody(const Look &look) {
     Builder b;
     AddTrunk(b, look);
@@ -480,92 +503,6 @@ Body MakeBody(const Look &look) {
         if(look.woman && bone != BONE_R_CLAVICLE)
             b.body.rest[size_t(bone)].pos.x = bone < BONE_R_CLAVICLE ? -WOMANS_SHOULDER : WOMANS_SHOULDER;
     return b.body;
-}
-
-// Bones: numbers, tags and how they hang together; push and pop tell the tree.
-static Bytes MakeBoneList() {
-    ByteWriter out;
-    out.U32(256);
-    out.I32(boneInfo[BONE_ROOT].tag);
-    out.U32(NUM_BONES);
-    out.U32(0);
-    out.U32(36);
-    for(int i = 0; i < NUM_BONES; i++) {
-        const auto childAfter = [](int bone, int from) {
-            for(int c = from; c < NUM_BONES; c++)
-                if(boneInfo[size_t(c)].parent == bone && c != bone)
-                    return true;
-            return false;
-        };
-        const bool leaf = !childAfter(i, i + 1);
-        const bool moreSiblings = i != BONE_ROOT && childAfter(boneInfo[size_t(i)].parent, i + 1);
-        out.I32(boneInfo[size_t(i)].tag);
-        out.I32(i);
-        out.U32((leaf ? 1 : 0) | (moreSiblings ? 2 : 0));
-    }
-    return out.Take();
-}
-
-static Bytes MakeSkin(const Body &body) {
-    const size_t most = 4;
-    std::array<bool, NUM_BONES> used{};
-    for(const SkinVertex &vertex : body.vertices)
-        for(size_t i = 0; i < most; i++)
-            if(vertex.weights[i] > 0)
-                used[vertex.bones[i]] = true;
-    ByteWriter out;
-    out.U8(NUM_BONES);
-    out.U8(uint32_t(std::count(used.begin(), used.end(), true)));
-    out.U8(most);
-    out.U8(0);
-    for(uint32_t i = 0; i < NUM_BONES; i++)
-        if(used[i])
-            out.U8(i);
-    for(const SkinVertex &vertex : body.vertices)
-        for(uint8_t bone : vertex.bones)
-            out.U8(bone);
-    for(const SkinVertex &vertex : body.vertices)
-        for(float weight : vertex.weights)
-            out.F32(weight);
-    for(const Matrix &bone : body.rest) {
-        const Matrix inverse = Inverse(bone);
-        for(Vec3 row : { inverse.right, inverse.up, inverse.at, inverse.pos }) {
-            out.Point(row);
-            out.U32(0);
-        }
-    }
-    out.U32(0), out.U32(0), out.U32(0); // not split
-    return out.Take();
-}
-
-Model MakePersonModel(const std::string &name, const Body &body) {
-    Model model;
-    model.frames.push_back({ name, -1, {}, {} });
-    const std::array<Matrix, NUM_BONES> &rest = body.rest;
-    for(int i = 0; i < NUM_BONES; i++) {
-        const BoneInfo &bone = boneInfo[size_t(i)];
-        ModelFrame frame;
-        frame.name = bone.name;
-        frame.parent = i == BONE_ROOT ? 0 : bone.parent + 1;
-        frame.local = i == BONE_ROOT ? rest[0] : Under(rest[size_t(i)], Inverse(rest[bone.parent]));
-        ByteWriter id;
-        id.U32(256), id.I32(bone.tag), id.U32(0);
-        frame.plugins.push_back({ CHUNK_BONES, i == BONE_ROOT ? MakeBoneList() : id.Take() });
-        model.frames.push_back(frame);
-    }
-    ModelGeometry geometry;
-    for(const SkinVertex &vertex : body.vertices) {
-        geometry.positions.push_back(vertex.pos);
-        geometry.normals.push_back(vertex.normal);
-        geometry.uvs.push_back(vertex.uv);
-    }
-    for(const auto &triangle : body.triangles)
-        geometry.triangles.push_back({ triangle, 0 });
-    geometry.materials.push_back({ name, {}, 1, 0, 1, {} });
-    geometry.plugins.push_back({ CHUNK_SKIN, MakeSkin(body) });
-    model.geometries.push_back(std::move(geometry));
-    model.atomics.push_back({ 0, 0, {} });
-    return model;
 }
 
 } // namespace democity

@@ -1,0 +1,113 @@
+#include "art/CellPainter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace democity {
+
+void CellPainter::Shelves(float x0, float y0, float x1, float y1, Random &random) {
+    for(int shelf = 0; shelf < 3; shelf++) {
+        const float foot = Mix(y0, y1, 0.42f + 0.28f * float(shelf));
+        for(float x = x0 + 8; x < x1 - 14;) {
+            const float w = random.Between(8, 20), h = random.Between(12, 30);
+            static const uint32_t goods[] = { 0xC9563C, 0xD9A84A, 0x5E8A72, 0x4E6E94, 0xE6DCC6, 0x8A5A3A };
+            m_canvas.Rect(x, foot - h, x + w, foot, Colour(goods[random.Below(6)]) * 0.75f);
+            x += w + random.Between(2, 8);
+        }
+        m_canvas.Rect(x0, foot, x1, foot + 3, Colour(0x6A5A46));
+    }
+}
+
+void CellPainter::Figures(float x0, float y0, float x1, float y1, Random &random) {
+    m_canvas.Rect(x0, y1 - 14, x1, y1, Colour(0x8A7458) * 0.7f);
+    static const uint32_t cloth[] = { 0xB4483C, 0x3E5E80, 0xD8C69A, 0x567A5C, 0x8A5A78, 0xE0DCD0 };
+    for(int i = 0; i < 5; i++) {
+        const float x = Mix(x0 + 22, x1 - 22, (float(i) + random.Between(-0.15f, 0.15f)) / 4), h = y1 - y0;
+        const Colour coat = Colour(cloth[random.Below(6)]) * 0.8f, other = Colour(cloth[random.Below(6)]) * 0.55f;
+        const float shoulder = y0 + h * random.Between(0.27f, 0.33f), waist = shoulder + h * 0.3f;
+        m_canvas.Ellipse(x, shoulder - 11, 5, 7, Colour(0xD8CDBE) * 0.8f);
+        m_canvas.Rect(x - 10, shoulder, x + 10, waist, coat), m_canvas.Rect(x - 8, waist, x - 1, y1 - 14, other);
+        m_canvas.Rect(x + 1, waist, x + 8, y1 - 14, other), m_canvas.Rect(x - 13, shoulder + 2, x - 10, waist, coat);
+        m_canvas.Rect(x + 10, shoulder + 2, x + 13, waist, coat);
+    }
+}
+
+void CellPainter::Tables(float x0, float y0, float x1, float y1, Random &random) {
+    for(int i = 0; i < 4; i++) { // lamps over the tables
+        const float x = Mix(x0 + 20, x1 - 20, float(i) / 3), lamp = y0 + 22 + 6 * float(i % 2);
+        m_canvas.Rect(x - 0.7f, y0, x + 0.7f, lamp, Colour(0x14161A));
+        for(float r = 26; r > 8; r -= 6)
+            m_canvas.Ellipse(x, lamp + 5, r, r * 0.8f, Colour(0xFFC870).WithAlpha(0.12f));
+        m_canvas.Ellipse(x, lamp + 3, 7, 5, Colour(0xFFE0A0));
+        const float table = y1 - 30;
+        m_canvas.Rect(x - 15, table, x + 15, table + 4, Colour(0x9A6A44)),
+            m_canvas.Rect(x - 1.5f, table, x + 1.5f, y1, Colour(0x3A2E26));
+        if(random.Chance(0.7f)) { // a guest
+            static const uint32_t cloth[] = { 0x7A3A34, 0x36506A, 0x5A6A4A, 0xA08A6A };
+            m_canvas.Ellipse(x + 19, table - 20, 5, 6, Colour(0xB08A70)),
+                m_canvas.Rect(x + 11, table - 13, x + 27, table + 16, Colour(cloth[random.Below(4)]) * 0.9f);
+        }
+        m_canvas.Rect(x - 8, table - 7, x - 4, table, Colour(0xE8E4D8));
+    }
+}
+
+void CellPainter::Crates(float x0, float y0, float x1, float y1, Random &random) {
+    for(int row = 0; row < 3; row++)
+        for(int i = 0; i < 5; i++) {
+            const float w = (x1 - x0 - 12) / 5, x = x0 + 6 + w * float(i), y = Mix(y0, y1, 0.4f + 0.22f * float(row));
+            static const uint32_t fruit[] = { 0xD8403A, 0xE89A3A, 0x7EA040, 0xE8D060, 0x8A4A7A, 0xE6DCC0 };
+            const Colour colour = Colour(fruit[random.Below(6)]) * 0.85f;
+            for(int k = 0; k < 14; k++)
+                m_canvas.Ellipse(x + random.Between(5, w - 5), y + random.Between(-5, 5), 4.5f, 4.5f,
+                                 colour * random.Between(0.75f, 1.15f));
+            m_canvas.Rect(x + 1, y + 3, x + w - 1, y + 17, Colour(0x9A7448) * 0.85f),
+                m_canvas.Rect(x + 1, y + 9, x + w - 1, y + 11, Colour(0x5E4428));
+        }
+}
+
+void CellPainter::Pictures(float x0, float y0, float x1, float y1, Random &random) {
+    for(int row = 0; row < 2; row++)
+        for(float x = x0 + 8; x < x1 - 26;) {
+            const float w = random.Between(22, 44), h = random.Between(26, 38),
+                        y = Mix(y0, y1, 0.16f + 0.42f * float(row)) + random.Between(0, 6);
+            static const uint32_t paint[] = { 0x7EA8C0, 0xD8B070, 0xB85A4A, 0x5E7E5A, 0xE4D8C0, 0x44546E };
+            const float right = std::min(x + w, x1 - 6);
+            m_canvas.Rect(x, y, right, y + h, Colour(0xB08A4A) * 0.8f),
+                m_canvas.Rect(x + 3, y + 3, right - 3, y + h - 3, Colour(paint[random.Below(6)]) * 0.85f);
+            m_canvas.Rect(x + 3, y + h * 0.6f, right - 3, y + h - 3, Colour(paint[random.Below(6)]) * 0.7f);
+            m_canvas.Ellipse(Mix(x, right, 0.6f), y + h * 0.45f, 5, 5, Colour(paint[random.Below(6)]));
+            x = right + random.Between(5, 12);
+        }
+}
+
+void CellPainter::Shop(float x0, float y0, float x1, float y1) {
+    const Colour paint(m_style.door);
+    m_canvas.Rect(x0 - 14, 20, x1 + 14, CELL, paint);
+    m_canvas.Rect(x0 - 14, 20, x1 + 14, 26, paint * 1.4f);
+    m_canvas.Rect(x0 - 14, 62, x1 + 14, 68, paint * 0.6f); // a sign hangs above this line
+    // Goods on shelves, under lamps.
+    Random random("goods", m_seed);
+    for(int y = int(y0); y < int(y1); y++)
+        for(int x = int(x0); x < int(x1); x++)
+            m_canvas.Blend(x, y, Mix(Colour(0x4A3E30), Colour(0x1A1C20), (float(y) - y0) / (y1 - y0)));
+    switch(m_seed % 5) {
+    case 0: Shelves(x0, y0, x1, y1, random); break;
+    case 1: Figures(x0, y0, x1, y1, random); break;
+    case 2: Tables(x0, y0, x1, y1, random); break;
+    case 3: Crates(x0, y0, x1, y1, random); break;
+    case 4: Pictures(x0, y0, x1, y1, random); break;
+    }
+    for(int y = int(y0); y < int(y1); y++) // the sky in the glass
+        for(int x = int(x0); x < int(x1); x++) {
+            const float slant = float(x - y) / 46;
+            const float streak = SmoothStep(0.3f, 0.0f, std::abs(slant - std::floor(slant) - 0.5f) - 0.1f);
+            m_canvas.Blend(x, y, Colour(0xB8D0DE), 0.08f + 0.14f * streak * (1 - (float(y) - y0) / (y1 - y0)));
+        }
+    m_canvas.Frame(x0 - 2, y0 - 2, x1 + 2, y1 + 2, 6, paint * 1.25f);
+    m_canvas.Rect((x0 + x1) / 2 - 3, y0, (x0 + x1) / 2 + 3, y1, paint * 1.25f);
+    m_canvas.Rect(x0, y0, x1, y0 + 8, Colour(0, 0, 0).WithAlpha(0.45f));
+    for(float x : { x0 + 6, (x0 + x1) / 2 + 6 })
+        m_canvas.Frame(x, y1 + 10, x + (x1 - x0) / 2 - 12, CELL - 8, 3, paint * 0.65f);
+}
+
+} // namespace democity

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "art/PropAtlas.h"
+#include "city/Furniture.h"
+
+// All things that stand in more than one place, made one after the other. They keep their numbers while they keep their
+// order.
+namespace democity {
+
+inline Solid Post(float x, float y, float radius, float height, uint8_t surface = SURFACE_METAL) {
+    Solid solid;
+    solid.boxes.push_back({ { x - radius, y - radius, 0 }, { x + radius, y + radius, height }, surface });
+    return solid;
+}
+
+inline Solid BoxSolid(const Mesh &mesh, uint8_t surface = SURFACE_METAL) {
+    Solid solid;
+    solid.boxes.push_back({ mesh.Low(), mesh.High(), surface });
+    return solid;
+}
+
+// Stands for ever, but is a thing and no building: the camera looks past it.
+inline const Physics FIXED{ 99999, 99999, 0, 1, 0, false, 0 };
+
+class Catalogue {
+public:
+    std::vector<FurnitureModel> models;
+
+    void Make();
+
+private:
+    FurnitureModel &Add(const char *name, float distance, Shape shape, Solid solid, Physics physics = {});
+    void AddLamps();
+    void AddTrafficLight();
+    void AddStreetThings();
+    void AddHydrantAndBins();
+    void AddMachines();
+
+    // Lamps show the words of the evening on it.
+    void AddEventBoard();
+    void AddKiosk();
+    void AddPosterColumn();
+    void AddTrafficCone();
+
+    // What the police lays before cars, one piece of it; mines for the road and for the water.
+    void AddTraps();
+    void AddRoadBarrier();
+
+    // A shelter at a tram stop. Its panes are things of their own, so that they can break.
+    void AddTramStop();
+    void AddSign(const char *name, PropCell face, float height);
+    void AddSeats();
+    void AddMarket();
+    void AddHarbourThings();
+
+    // Small boats that lie at their moorings.
+    void AddBoats();
+    void AddBeachThings();
+
+    // They swing up and inwards under the ceiling; x looks into the hall. They are found by name.
+    void AddGarageDoors();
+    void AddCampsite();
+    void AddTrees();
+};
+
+} // namespace democity

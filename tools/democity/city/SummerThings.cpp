@@ -1,0 +1,157 @@
+#include "city/Catalogue.h"
+
+namespace democity {
+
+void Catalogue::AddMarket() {
+    const PropCell cloths[] = { PROP_RED_STRIPES, PROP_BLUE_STRIPES, PROP_CANVAS };
+    const PropCell goods[] = { PROP_VEGETABLES, PROP_FISH, PROP_FLOWERS };
+    for(int look = 0; look < 3; look++) {
+        Shape stall;
+        stall.Box(PROP_PALE_WOOD, { -1.5f, -0.9f, 0 }, { 1.5f, -0.1f, 0.8f });
+        // Boxes lean towards the customer.
+        stall.Quad(goods[look], { -1.45f, -0.95f, 0.82f }, { 1.45f, -0.95f, 0.82f }, { 1.45f, -0.1f, 1.08f },
+                   { -1.45f, -0.1f, 1.08f });
+        stall.Box(PROP_PALE_WOOD, { -1.5f, -0.12f, 0.8f }, { 1.5f, -0.06f, 1.1f });
+        for(float x : { -1.5f, 1.5f })
+            for(float y : { -1.1f, 0.9f })
+                stall.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, y < 0 ? 2.15f : 2.55f });
+        stall.TwoSided(cloths[look], { -1.75f, -1.45f, 2.05f }, { 1.75f, -1.45f, 2.05f }, { 1.75f, 1.05f, 2.6f },
+                       { -1.75f, 1.05f, 2.6f });
+        stall.TwoSided(cloths[look], { -1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 2.05f },
+                       { -1.75f, -1.45f, 2.05f });
+        stall.Box(PROP_CRATE, { 0.7f, 0.2f, 0 }, { 1.3f, 0.7f, 0.4f });
+        const std::string name = "marketstall" + std::to_string(look + 1);
+        FurnitureModel &open = Add(name.c_str(), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
+        open.effects.push_back({ ModelEffect::STALL, { 0, -1.9f, 0.5f } });
+    }
+    // Little flags on a line from house to house.
+    Shape bunting;
+    constexpr int FLAGS = 22;
+    constexpr float SPAN = 15;
+    const auto rope = [](float t) { return Vec3{ SPAN * (t - 0.5f), 0, 4 * 0.9f * (t - 0.5f) * (t - 0.5f) }; };
+    for(int i = 0; i < FLAGS; i++) {
+        const Vec3 a = rope(float(i) / FLAGS), b = rope(float(i + 1) / FLAGS);
+        bunting.Bar(PROP_WHITE, a, b, 0.02f);
+        const PropCell colours[] = { PROP_RED, PROP_WHITE, PROP_BLUE, PROP_YELLOW };
+        const CellArea area = PropArea(colours[i % 4]);
+        const Vec3 p = Mix(a, b, 0.12f), q = Mix(a, b, 0.88f), tip = Mix(a, b, 0.5f) - Vec3{ 0, 0.06f, 0.5f };
+        bunting.mesh.Triangle("props", p, tip, q, { area.u0, area.v0 }, { area.u1, area.v1 }, { area.u1, area.v0 });
+        bunting.mesh.Triangle("props", q, tip, p, { area.u1, area.v0 }, { area.u1, area.v1 }, { area.u0, area.v0 });
+    }
+    Add("bunting1", 120, bunting, {});
+    Shape pole;
+    pole.Turned(PROP_WHITE, {}, { { 0.09f, 0 }, { 0.05f, 8 }, { 0.1f, 8.05f }, { 0, 8.2f } }, 8);
+    pole.TwoSided(PROP_RED_STRIPES, { 0.06f, 0, 6.9f }, { 1.5f, 0.15f, 7.0f }, { 1.5f, 0.15f, 7.8f },
+                  { 0.06f, 0, 7.9f });
+    Add("flagpole1", 160, pole, Post(0, 0, 0.08f, 8), FIXED);
+
+    Shape planter;
+    planter.Box(PROP_STONE, { -0.8f, -0.4f, 0 }, { 0.8f, 0.4f, 0.5f });
+    planter.Box(PROP_FLOWERS, { -0.72f, -0.32f, 0.5f }, { 0.72f, 0.32f, 0.75f });
+    Add("planter1", 90, planter, BoxSolid(planter.mesh));
+}
+
+void Catalogue::AddBeachThings() {
+    Shape ball;
+    std::vector<Vec2> outline;
+    for(int i = 0; i <= 6; i++)
+        outline.push_back({ 0.3f * std::sin(float(i) * PI / 6), 0.3f - 0.3f * std::cos(float(i) * PI / 6) });
+    ball.Turned(PROP_BALL, {}, outline, 10);
+    Solid round;
+    round.spheres.push_back({ 0.3f, { 0, 0, 0.3f }, SURFACE_DEFAULT });
+    Add("beachball", 80, ball, round, { 2, 0.2f, 0 });
+
+    for(int i = 0; i < 4; i++) {
+        Shape towel;
+        towel.Box(PropCell(PROP_TOWEL_A + i), { -0.45f, -0.95f, 0 }, { 0.45f, 0.95f, 0.025f });
+        const std::string name = "beachtowel0" + std::to_string(i + 1);
+        Add(name.c_str(), 60, towel, BoxSolid(towel.mesh, SURFACE_SAND), { 10, 10, 0 });
+    }
+    Shape lounger;
+    lounger.Box(PROP_PALE_WOOD, { -0.35f, -0.9f, 0.28f }, { 0.35f, 0.4f, 0.34f });
+    lounger.Quad(PROP_BLUE_STRIPES, { -0.33f, -0.88f, 0.35f }, { 0.33f, -0.88f, 0.35f }, { 0.33f, 0.4f, 0.35f },
+                 { -0.33f, 0.4f, 0.35f });
+    lounger.TwoSided(PROP_BLUE_STRIPES, { -0.33f, 0.4f, 0.35f }, { 0.33f, 0.4f, 0.35f }, { 0.33f, 0.95f, 0.85f },
+                     { -0.33f, 0.95f, 0.85f });
+    for(float x : { -0.32f, 0.32f })
+        for(float y : { -0.8f, 0.3f })
+            lounger.Box(PROP_PALE_WOOD, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, 0.28f });
+    Add("lounge_wood_up", 80, lounger, BoxSolid(lounger.mesh, SURFACE_WOOD), { 40, 60, 0 });
+
+    Shape castle;
+    castle.Box(PROP_SAND, { -0.4f, -0.4f, 0 }, { 0.4f, 0.4f, 0.22f });
+    for(float x : { -0.35f, 0.35f })
+        for(float y : { -0.35f, 0.35f })
+            castle.Turned(PROP_SAND, { x, y, 0 }, { { 0.17f, 0 }, { 0.13f, 0.38f }, { 0, 0.52f } }, 7);
+    Add("sandcastle1", 50, castle, BoxSolid(castle.mesh, SURFACE_SAND), { 20, 20, 0, 4, 20, false });
+
+    for(int look = 0; look < 3; look++) { // changing huts
+        Shape hut;
+        const PropCell paint = look == 0 ? PROP_HULL_WHITE : look == 1 ? PROP_HULL_BLUE : PROP_HULL_RED;
+        hut.Box(PROP_OLD_WOOD, { -1.2f, -1.5f, 0 }, { 1.2f, 1.4f, 0.25f });
+        hut.Box(paint, { -1, -1, 0.25f }, { 1, 1.3f, 2.3f });
+        for(float y : { -1.001f, 1.301f }) {
+            const Vec3 a{ -1, y, 2.3f }, b{ 1, y, 2.3f }, c{ 0, y, 3.1f };
+            const CellArea area = PropArea(paint);
+            if(y < 0)
+                hut.mesh.Triangle("props", a, b, c, { area.u0, area.v1 }, { area.u1, area.v1 }, { area.u1, area.v0 });
+            else
+                hut.mesh.Triangle("props", b, a, c, { area.u0, area.v1 }, { area.u1, area.v1 }, { area.u1, area.v0 });
+        }
+        const PropCell roof = look == 1 ? PROP_RED : PROP_TURQUOISE;
+        hut.TwoSided(roof, { 1.2f, -1.25f, 2.12f }, { 1.2f, 1.5f, 2.12f }, { 0, 1.5f, 3.12f }, { 0, -1.25f, 3.12f });
+        hut.TwoSided(roof, { -1.2f, 1.5f, 2.12f }, { -1.2f, -1.25f, 2.12f }, { 0, -1.25f, 3.12f }, { 0, 1.5f, 3.12f });
+        hut.Quad(look == 0 ? PROP_BLUE : PROP_WHITE, { -0.4f, -1.02f, 0.25f }, { 0.4f, -1.02f, 0.25f },
+                 { 0.4f, -1.02f, 2.1f }, { -0.4f, -1.02f, 2.1f });
+        const std::string name = "beachhut" + std::to_string(look + 1);
+        Add(name.c_str(), 200, hut, BoxSolid(hut.mesh, SURFACE_WOOD));
+    }
+}
+
+void Catalogue::AddCampsite() {
+    const PropCell cloths[] = { PROP_CANVAS, PROP_TURQUOISE, PROP_ORANGE };
+    for(int look = 0; look < 3; look++) {
+        Shape tent;
+        const PropCell cloth = cloths[look];
+        const float wide = 1.3f, back = 2.2f, high = 1.6f;
+        tent.TwoSided(cloth, { -wide, back, 0 }, { -wide, -0.4f, 0 }, { 0, -0.4f, high }, { 0, back, high });
+        tent.TwoSided(cloth, { wide, -0.4f, 0 }, { wide, back, 0 }, { 0, back, high }, { 0, -0.4f, high });
+        const CellArea area = PropArea(cloth), dark = PropArea(PROP_BLACK);
+        const Vec3 l{ -wide, 0, 0 }, r{ wide, 0, 0 }, top{ 0, 0, high }, away{ 0, back, 0 };
+        tent.mesh.Triangle("props", r + away, l + away, top + away, { area.u0, area.v1 }, { area.u1, area.v1 },
+                           { area.u1, area.v0 });
+        tent.mesh.Triangle("props", l, r, top, { dark.u0, dark.v1 }, { dark.u1, dark.v1 }, { dark.u1, dark.v0 });
+        tent.TwoSided(cloth, { -wide, -0.02f, 0 }, { -0.5f, -0.25f, 0 }, { -0.1f, -0.1f, high * 0.9f },
+                      { -0.1f, -0.02f, high * 0.92f });
+        const std::string name = "tent" + std::to_string(look + 1);
+        Add(name.c_str(), 130, tent, BoxSolid(tent.mesh, SURFACE_DEFAULT));
+    }
+    Shape home;
+    home.Box(PROP_HULL_WHITE, { -2.2f, -1, 0.5f }, { 2.2f, 1, 2.5f });
+    home.Box(PROP_TURQUOISE, { -2.21f, -1.01f, 0.8f }, { 2.21f, 1.01f, 1.0f });
+    home.Box(PROP_GREY_STEEL, { -2.3f, -1.05f, 2.5f }, { 2.3f, 1.05f, 2.6f });
+    for(float side : { -1.0f, 1.0f }) {
+        for(float x : { -1.3f, 0.9f })
+            home.Quad(PROP_GLASS, { x - side * -0.5f * -1, side * 1.02f, 1.3f },
+                      { x - side * -0.5f, side * 1.02f, 1.3f }, { x - side * -0.5f, side * 1.02f, 2.1f },
+                      { x - side * -0.5f * -1, side * 1.02f, 2.1f });
+        home.Turned(PROP_BLACK, { 0.2f, side * 0.85f, 0 },
+                    { { 0.02f, 0 }, { 0.3f, 0.1f }, { 0.3f, 0.5f }, { 0, 0.6f } }, 8);
+    }
+    home.Quad(PROP_HULL_BLUE, { -0.4f, -1.02f, 0.55f }, { 0.3f, -1.02f, 0.55f }, { 0.3f, -1.02f, 2.3f },
+              { -0.4f, -1.02f, 2.3f });
+    home.Bar(PROP_GREY_STEEL, { 2.2f, 0, 0.55f }, { 3.3f, 0, 0.45f }, 0.08f);
+    Add("caravan1", 170, home, BoxSolid(home.mesh));
+
+    Shape goal;
+    for(float x : { -2.4f, 2.4f })
+        goal.Bar(PROP_WHITE, { x, 0, 0 }, { x, 0, 2.1f }, 0.11f);
+    goal.Bar(PROP_WHITE, { -2.45f, 0, 2.1f }, { 2.45f, 0, 2.1f }, 0.11f);
+    for(float x : { -2.4f, 2.4f })
+        goal.Bar(PROP_WHITE, { x, 0, 2.1f }, { x, 1.2f, 0 }, 0.05f);
+    Solid posts = Post(-2.4f, 0, 0.07f, 2.1f);
+    posts.boxes.push_back({ { 2.33f, -0.07f, 0 }, { 2.47f, 0.07f, 2.1f }, SURFACE_METAL });
+    Add("goal1", 140, goal, posts);
+}
+
+} // namespace democity
