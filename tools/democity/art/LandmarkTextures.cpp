@@ -185,6 +185,22 @@ static Texture FerrySide() {
     return { "ferryside", canvas.ToImage() };
 }
 
+// The same bands as on the sides, and the gate for cars.
+static Texture FerryStern() {
+    Canvas canvas(256, 256, Colour(0xF2F0E8));
+    canvas.Grain(0.05f, 6, 4, 4);
+    canvas.Rect(0, 165, 256, 235, Colour(0x1F4668)), canvas.Rect(0, 159, 256, 165, Colour(0xD0483A));
+    canvas.Rect(0, 235, 256, 256, Colour(0x7A2E26));
+    PaintVehicleWindows(canvas, 12, 244, 20, 46, 8, Colour(0xD8D6CC));
+    canvas.Rect(50, 66, 206, 159, Colour(0x36424A)), canvas.Rect(55, 71, 201, 159, Colour(0xC2C6C0));
+    for(float y = 84; y < 159; y += 15) // its ribs
+        canvas.Rect(55, y, 201, y + 3, Colour(0x949C9A));
+    for(float x : { 24.0f, 232.0f })
+        canvas.Ellipse(x, 112, 9, 9, Colour(0xD0483A)), canvas.Ellipse(x, 112, 5, 5, Colour(0xF2F0E8)); // lifebelts
+    WriteCentred(canvas, "ISLAND MAID", 34, 168, 222, 210, Colour(0xF4EEDC), 0.18f);
+    return { "ferrystern", canvas.ToImage() };
+}
+
 // A black hull with a white band and painted ports.
 static Texture ShipSide() {
     Canvas canvas(1024, 128, Colour(0x22262A));
@@ -288,7 +304,8 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { Lattice("lattice", 0xD8A030), Plaster("cranepaint", 0xD8A030, 4), Plaster("cranegrey", 0x5A6268, 5) } },
         { "bluecrane",
           { Lattice("lattice", 0x3A74A0), Plaster("cranepaint", 0x3A74A0, 4), Plaster("cranegrey", 0x5A6268, 5) } },
-        { "ferry", { FerrySide(), Plaster("ferrywhite", 0xF2F0E8, 6), Plaster("ferrydeck", 0x4E7A66, 7) } },
+        { "ferry",
+          { FerrySide(), FerryStern(), Plaster("ferrywhite", 0xF2F0E8, 6), Plaster("ferrydeck", 0x4E7A66, 7) } },
         { "tallship",
           { ShipSide(), ShipStern(), Ashlar("shipdeck", 0x9A7448, 2, 16, 0.25f, 31), Plaster("sailcloth", 0xEDE6D2, 32),
             Plaster("rope", 0x3A342C, 33) } },

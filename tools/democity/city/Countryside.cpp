@@ -68,8 +68,67 @@ void BuildVillage(Town &town, const Block &block) {
     }
 }
 
+// What grows in a row: higher than the ground, so that one sees it from the path.
+static void AddCrop(Shape &shape, const GroundIndex &ground, Vec2 from, Vec2 to, PropCell leaves, float height) {
+    constexpr float HALF = 0.24f, TOP = 0.12f; // m; half its width, below and above
+    const auto at = [&](Vec2 p, float aside, float up) { return Vec3{ p.x, p.y + aside, ground.At(p, 10) + up }; };
+    for(float side : { -1.0f, 1.0f }) {
+        const Vec2 left = side < 0 ? from : to, right = side < 0 ? to : from;
+        shape.Quad(leaves, at(left, side * HALF, 0), at(right, side * HALF, 0), at(right, side * TOP, height),
+                   at(left, side * TOP, height));
+    }
+    shape.Quad(leaves, at(from, -TOP, height), at(to, -TOP, height), at(to, TOP, height), at(from, TOP, height));
+}
+
+// Beds of three rows each, where the ground's picture has them; some lie bare.
+static void PlantBeds(Piece &piece, const GroundIndex &ground, Vec2 low, Vec2 high, Vec2 shed, Random &random) {
+    constexpr float BED_WIDTH = 3, BED_LENGTH = 4, PATH = 0.3f, SHORTEST = 1; // m
+    static const struct {
+        PropCell leaves;
+        float height;
+    } crops[] = { { PROP_HEDGE, 1.1f },      { PROP_HEDGE, 0.35f },      { PROP_HEDGE, 0.5f },
+                  { PROP_VEGETABLES, 0.3f }, { PROP_VEGETABLES, 0.45f }, { PROP_FLOWERS, 0.45f },
+                  { PROP_FLOWERS, 0.6f },    { PROP_STRAW, 0.6f } };
+    Shape shape;
+    for(float y = std::floor(low.y / BED_LENGTH) * BED_LENGTH; y < high.y; y += BED_LENGTH)
+        for(float x = std::floor(low.x / BED_WIDTH) * BED_WIDTH; x < high.x; x += BED_WIDTH) {
+            const auto &crop = crops[random.Below(int(std::size(crops)))];
+            const Vec2 middle{ x + BED_WIDTH / 2, y + BED_LENGTH / 2 };
+            const float from = std::max(x, low.x) + PATH, to = std::min(x + BED_WIDTH, high.x) - PATH;
+            if(random.Chance(0.2f) || (middle - shed).Length() < 3.6f || to - from < SHORTEST)
+                continue;
+            for(float row = y + 1; row < y + BED_LENGTH; row++)
+                if(row > low.y + PATH && row < high.y - PATH)
+                    AddCrop(shape, ground, { from, row }, { to, row }, crop.leaves, crop.height);
+        }
+    const SmallParts small(piece.mesh);
+    piece.mesh.Append(shape.mesh);
+}
+
+static Shape MakeGardenShed(PropCell paint) {
+    constexpr float LONG = 1.2f, DEEP = 0.9f, WALL = 2, RIDGE = 2.7f; // m; the first two are halves
+    Shape shed;
+    shed.Box(paint, { -LONG, -DEEP, -0.7f }, { LONG, DEEP, WALL });
+    shed.Quad(PROP_WHITE, { -0.7f, -DEEP - 0.03f, 0 }, { 0.1f, -DEEP - 0.03f, 0 }, { 0.1f, -DEEP - 0.03f, 1.8f },
+              { -0.7f, -DEEP - 0.03f, 1.8f });
+    shed.Quad(PROP_GLASS, { 0.4f, -DEEP - 0.03f, 1 }, { 1, -DEEP - 0.03f, 1 }, { 1, -DEEP - 0.03f, 1.6f },
+              { 0.4f, -DEEP - 0.03f, 1.6f });
+    const CellArea planks = PropArea(paint);
+    for(float side : { -1.0f, 1.0f }) { // gables, and a roof that passes the walls
+        shed.mesh.Triangle("props", { side * LONG, side * -DEEP, WALL }, { side * LONG, side * DEEP, WALL },
+                           { side * LONG, 0, RIDGE }, { planks.u0, planks.v1 }, { planks.u1, planks.v1 },
+                           { planks.u1, planks.v0 });
+        const float end = side * -(LONG + 0.25f), eaves = side * (DEEP + 0.25f), low = WALL - 0.16f;
+        shed.TwoSided(PROP_TIN_ROOF, { end, eaves, low }, { -end, eaves, low }, { -end, 0, RIDGE + 0.04f },
+                      { end, 0, RIDGE + 0.04f });
+    }
+    shed.Turned(PROP_BLUE, { 1.6f, -0.4f, 0 }, { { 0.3f, -0.3f }, { 0.3f, 0.85f }, { 0, 0.8f } }, 8); // rain water
+    return shed;
+}
+
 void BuildAllotments(Town &town, const Block &block) {
     Random random("plots", Random::Hash(block.area->name));
+    Random crops("crops", Random::Hash(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
     const std::string name = block.area->name;
     Piece &beds = town.NewPiece("beds_" + name, "garden", block.area->district);
@@ -82,6 +141,8 @@ void BuildAllotments(Town &town, const Block &block) {
                 continue;
             // Beds that follow the slope.
             AddPath(town, beds, { p + Vec2{ -6.8f, 0 }, p + Vec2{ 6.8f, 0 } }, 11.5f, "beds", 12, SURFACE_GRASS);
+            PlantBeds(sheds, town.ground, p - Vec2{ 6.8f, 5.7f }, p + Vec2{ 6.8f, 5.7f }, p + Vec2{ 3.2f, 2.8f },
+                      crops);
             const float z = town.ground.At(p + Vec2{ 4, 3 }, 10);
             if(random.Chance(0.25f)) {
                 Works house(beds, { p + Vec2{ 2.5f, 2.5f }, z }, random.Below(2) ? 0 : PI / 2);
@@ -91,14 +152,8 @@ void BuildAllotments(Town &town, const Block &block) {
                              NOT_FAR);
                 continue;
             }
-            Shape shed;
-            const PropCell paints[] = { PROP_HULL_RED, PROP_HULL_BLUE, PROP_OLD_WOOD, PROP_HULL_WHITE };
-            shed.Box(paints[random.Below(4)], { -1.2f, -0.9f, -0.7f }, { 1.2f, 0.9f, 2 });
-            shed.Quad(PROP_WHITE, { -0.4f, -0.93f, 0 }, { 0.4f, -0.93f, 0 }, { 0.4f, -0.93f, 1.8f },
-                      { -0.4f, -0.93f, 1.8f });
-            shed.TwoSided(PROP_TIN_ROOF, { -1.5f, -1.2f, 1.95f }, { 1.5f, -1.2f, 1.95f }, { 1.5f, 1.2f, 2.5f },
-                          { -1.5f, 1.2f, 2.5f });
-            shed.Turned(PROP_BLUE, { 1.6f, -0.4f, 0 }, { { 0.3f, -0.3f }, { 0.3f, 0.85f }, { 0, 0.8f } }, 8);
+            static const PropCell paints[] = { PROP_HULL_RED, PROP_HULL_BLUE, PROP_OLD_WOOD, PROP_HULL_WHITE };
+            const Shape shed = MakeGardenShed(paints[random.Below(4)]);
             const Vec2 at = p + Vec2{ 4, 3 };
             const Matrix place = Matrix::Turned({ at, z }, float(random.Below(4)) * PI / 2);
             sheds.mesh.Append(shed.mesh, place);

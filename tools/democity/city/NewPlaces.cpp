@@ -133,6 +133,19 @@ void BuildTramDepot(Town &town, const Block &block) {
         }
     }
     AddParking(town, block, middle + Vec2{ 0, -50 }, 10);
+    // Trees beside the halls, with benches between them.
+    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
+    const std::vector<Vec2> edge = EdgeOf(block);
+    const auto isFree = [&edge](Vec2 p) { return IsInside(edge, p) && DistanceToEdge(edge, p) > 2; };
+    for(float x = -28; x < 36; x += 9)
+        for(float y : { -24.5f, 24.0f }) {
+            const Vec2 tree = middle + Vec2{ x, y }, bench = tree + Vec2{ 4.5f, 0 };
+            if(isFree(tree))
+                town.PutTree("veg_lime3", tree, land);
+            if(isFree(bench))
+                town.Put("parkbench1", bench, y > 0 ? 0 : PI);
+        }
+
     // Trams in and before the halls.
     const struct { float x, y; } trams[] = { { -15, 14 }, { -5, 2 }, { 5, 13 }, { 15, 9 } };
     int number = 0;

@@ -346,12 +346,21 @@ void BuildFerry(Town &town, const Block &block) {
     Piece &ship = town.NewPiece("ferryship", "ferry", block.area->district);
     Works hull(ship, { { 66, 137.4f }, 5.5f }, 0);
     constexpr float DECK = 7;
-    AddHull(hull, { "ferryside", "ferrydeck", "ferrywhite", 27, 5.6f, DECK, 0.25f }, FAR_TRIM, FAR_ROOF_SLATE);
-    hull.Box("ferrywhite", { -20, -3.8f, DECK }, { 12, 3.8f, DECK + 2.8f }, 5, FAR_TRIM);
-    hull.Box("ferrywhite", { 4, -4.6f, DECK + 2.8f }, { 12, 4.6f, DECK + 5.3f }, 5, FAR_TRIM);
-    hull.Box("ferrydeck", { 11.5f, -4.3f, DECK + 3.8f }, { 12.1f, 4.3f, DECK + 4.8f }, 5);
-    hull.Tube("ferrydeck", { -9, 0, DECK + 2.8f }, 1.5f, 1.3f, 4.2f, 10, { 1, 1 }, FAR_ROCK);
-    hull.Tube("ferrywhite", { 8, 0, DECK + 5.3f }, 0.12f, 0.06f, 5, 6, { 1, 1 });
+    AddHull(hull, { "ferryside", "ferrydeck", "ferrystern", 27, 5.6f, DECK, 0.25f }, FAR_TRIM, FAR_ROOF_SLATE);
+    Piece &decks = town.NewPiece("ferrydecks", "ferry", block.area->district);
+    Works above(decks, { { 66, 137.4f }, 5.5f }, 0);
+    above.Box("ferrywhite", { -20, -3.8f, DECK }, { 12, 3.8f, DECK + 2.8f }, 5, FAR_TRIM);
+    // Cabin windows: the upper row of the hull's picture.
+    const Vec2 firstPane{ 0.03f, 0.2f }, lastPane{ 0.965f, 0.06f };
+    for(float side : { -1.0f, 1.0f }) {
+        const float y = side * 3.83f, left = side < 0 ? -19 : 11.4f, right = side < 0 ? 11.4f : -19;
+        above.Quad("ferryside", { left, y, DECK + 0.8f }, { right, y, DECK + 0.8f }, { right, y, DECK + 2.2f },
+                   { left, y, DECK + 2.2f }, firstPane, lastPane, NOT_FAR);
+    }
+    above.Box("ferrywhite", { 4, -4.6f, DECK + 2.8f }, { 12, 4.6f, DECK + 5.3f }, 5, FAR_TRIM);
+    above.Box("ferrydeck", { 11.5f, -4.3f, DECK + 3.8f }, { 12.1f, 4.3f, DECK + 4.8f }, 5);
+    above.Tube("ferrydeck", { -9, 0, DECK + 2.8f }, 1.5f, 1.3f, 4.2f, 10, { 1, 1 }, FAR_ROCK);
+    above.Tube("ferrywhite", { 8, 0, DECK + 5.3f }, 0.12f, 0.06f, 5, 6, { 1, 1 });
     // Gangway.
     Works way(hall, place, 0);
     way.Box("terminalroof", { 6, 7.6f, 0.02f }, { 8.6f, 11.6f, 0.25f }, 4);
