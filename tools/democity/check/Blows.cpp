@@ -2,7 +2,6 @@
 #include "animation/AnimTables.h"
 #include "check/Mistakes.h"
 #include <algorithm>
-#include <sstream>
 
 namespace democity {
 
@@ -31,34 +30,23 @@ static const struct {
 };
 
 Blows::Blows(const ReadFolder &folder, const Riders &riders) : m_riders(riders) {
-    const Bytes table = folder.Get("data/fistfite.dat");
-    std::istringstream lines(std::string(table.begin(), table.end()));
-    std::vector<std::vector<std::string>> rows;
-    for(std::string line; std::getline(lines, line);)
-        if(const auto words = SplitWords(line); !words.empty() && words[0][0] != '#')
-            rows.push_back(words);
+    const std::vector<std::vector<std::string>> rows = folder.Table("data/fistfite.dat");
     if(rows.size() != 33 || rows.back()[0] != "ENDWEAPONDATA") {
         Wrong("fistfite.dat does not have one line for each of 32 moves");
         return;
     }
     for(const Use &use : uses) {
         const std::vector<std::string> &row = rows[use.row];
-        std::string motion = row.at(7);
-        std::transform(motion.begin(), motion.end(), motion.begin(),
-                       [](unsigned char c) { return char(std::tolower(c)); });
-        m_blows.push_back({ motion, std::stof(row.at(1)) / 30, std::stof(row.at(2)) / 30, std::stof(row.at(4)),
-                            std::stof(row.at(5)), use.bone, use.aside, use.wanted });
+        m_blows.push_back({ Lower(row.at(7)), std::stof(row.at(1)) / 30, std::stof(row.at(2)) / 30,
+                            std::stof(row.at(4)), std::stof(row.at(5)), use.bone, use.aside, use.wanted });
     }
 }
 
 std::vector<ReadBlow> Blows::WithWeapons(const ReadFolder &folder) const {
     constexpr uint32_t FIGHTS = 0x10000, SECOND = 0x1000, THIRD = 0x4000;
-    const Bytes table = folder.Get("data/weapon.dat");
-    std::istringstream lines(std::string(table.begin(), table.end()));
     std::vector<ReadBlow> blows;
-    for(std::string line; std::getline(lines, line);) {
-        const std::vector<std::string> w = SplitWords(line);
-        if(w.size() < 26 || w[0][0] == '#' || w[1] != "MELEE")
+    for(const std::vector<std::string> &w : folder.Table("data/weapon.dat")) {
+        if(w.size() < 26 || w[1] != "MELEE")
             continue;
         const uint32_t flags = uint32_t(std::stoul(w[24], nullptr, 16));
         const auto group = std::find_if(std::begin(ms_aAnimAssocDefinitions), std::end(ms_aAnimAssocDefinitions),
@@ -71,11 +59,8 @@ std::vector<ReadBlow> Blows::WithWeapons(const ReadFolder &folder) const {
             const bool isFirst = id == ANIM_ATTACK_1, isSecond = id == ANIM_ATTACK_2, isThird = id == ANIM_ATTACK_3;
             if(!isFirst && !(isSecond && flags & (SECOND | THIRD)) && !(isThird && flags & THIRD))
                 continue;
-            std::string motion = group->animNames[i];
-            std::transform(motion.begin(), motion.end(), motion.begin(),
-                           [](unsigned char c) { return char(std::tolower(c)); });
-            blows.push_back({ motion, frames(isFirst ? 17 : 20), frames(isFirst ? 16 : 19), std::stof(w[8]), 1,
-                              "R Hand", 0, 2, std::stoi(w[22]) });
+            blows.push_back({ Lower(group->animNames[i]), frames(isFirst ? 17 : 20), frames(isFirst ? 16 : 19),
+                              std::stof(w[8]), 1, "R Hand", 0, 2, std::stoi(w[22]) });
         }
     }
     return blows;

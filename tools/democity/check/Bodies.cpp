@@ -3,11 +3,6 @@
 
 namespace democity {
 
-static std::string Lower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return text;
-}
-
 // Four letters, the size of what follows, and that.
 static ByteReader Section(ByteReader &in, std::string &letters) {
     letters = in.Field(4);

@@ -10,14 +10,8 @@
 #include <algorithm>
 #include <cstdio>
 #include <set>
-#include <sstream>
 
 namespace democity {
-
-static std::string Lower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return text;
-}
 
 class Checker {
 public:
@@ -219,7 +213,7 @@ private:
             Wrong("%d effects: the game holds 1210", count);
     }
 
-    // Groups of twelve points; each outer point must meet exactly one other.
+    // Each outer point must meet exactly one other.
     void CheckPaths() {
         struct Outer {
             Vec3 pos;
@@ -227,25 +221,14 @@ private:
         };
         std::map<int, std::vector<Outer>> outers;
         std::map<int, int> groups, nodes;
-        int type = 0, point = -1;
-        for(const auto &[section, words] : m_folder.mapLines) {
-            if(section != "path")
-                continue;
-            const auto value = [&words](size_t i) { return std::strtof(words.at(i).c_str(), nullptr); };
-            if(point < 0) {
-                type = int(value(0)), point = 0, groups[type]++;
-                continue;
-            }
-            if(words.size() != 12)
-                Wrong("a path point has %zu values", words.size());
-            const int kind = int(value(0));
-            if(kind == 1)
-                outers[type].push_back({ { value(3) / 16, value(4) / 16, value(5) / 16 } });
-            nodes[type] += kind == 2;
-            point = point == 11 ? -1 : point + 1;
+        const std::vector<ReadPathPoint> points = ReadPaths(m_folder);
+        for(size_t i = 0; i < points.size(); i++) {
+            const ReadPathPoint &point = points[i];
+            groups[point.type] += i % PATH_GROUP == 0;
+            nodes[point.type] += point.kind == ReadPathPoint::INNER;
+            if(point.kind == ReadPathPoint::OUTER)
+                outers[point.type].push_back({ point.pos });
         }
-        if(point >= 0)
-            Wrong("the last path group is not complete");
         for(auto &[kind, list] : outers)
             for(size_t i = 0; i < list.size(); i++) {
                 for(size_t k = 0; k < list.size(); k++)
@@ -274,18 +257,9 @@ private:
             Wrong("there are more zones than the game holds");
     }
 
-    std::vector<std::string> Lines(const char *path) const {
-        const Bytes data = m_folder.Get(path);
-        std::istringstream stream(std::string(data.begin(), data.end()));
-        std::vector<std::string> lines;
-        for(std::string line; std::getline(stream, line);)
-            lines.push_back(line);
-        return lines;
-    }
-
     void CheckTables() {
         int rows = 0;
-        for(const std::string &line : Lines("data/timecyc.dat"))
+        for(const std::string &line : m_folder.Lines("data/timecyc.dat"))
             if(!line.empty() && line[0] != '/' && line[0] != ' ') {
                 rows++;
                 if(SplitWords(line).size() != 52)
@@ -293,11 +267,11 @@ private:
             }
         if(rows != 168)
             Wrong("TIMECYC.DAT has %d rows", rows);
-        const std::vector<std::string> water = Lines("data/water.dat");
+        const std::vector<std::string> water = m_folder.Lines("data/water.dat");
         if(std::count_if(water.begin(), water.end(), [](const std::string &l) { return l[0] != ';' && l[0] != '*'; }) >
            48)
             Wrong("WATER.DAT has more than 48 levels");
-        for(const std::string &line : Lines("data/object.dat")) {
+        for(const std::string &line : m_folder.Lines("data/object.dat")) {
             const std::vector<std::string> words = SplitWords(line);
             if(words.empty() || words[0][0] == ';' || words[0][0] == '*')
                 continue;

@@ -3,22 +3,10 @@
 #include "check/Mistakes.h"
 #include <algorithm>
 #include <set>
-#include <sstream>
 
 namespace democity {
 
 using Words = std::vector<std::string>;
-
-// A table's lines as words, without comments and empty lines.
-static std::vector<Words> Table(const ReadFolder &folder, const char *path) {
-    const Bytes data = folder.Get(path);
-    std::istringstream stream(std::string(data.begin(), data.end()));
-    std::vector<Words> lines;
-    for(std::string line; std::getline(stream, line);)
-        if(const Words words = SplitWords(line); !words.empty() && words[0][0] != '#' && words[0][0] != ';')
-            lines.push_back(words);
-    return lines;
-}
 
 static std::set<std::string> FirstWords(const std::vector<Words> &lines) {
     std::set<std::string> names;
@@ -57,9 +45,9 @@ static void CheckIds(const ReadFolder &folder) {
 
 // Every model has its files in the archive; definitions name only stats, motions and handling that exist.
 static void CheckDefinitions(const ReadFolder &folder) {
-    const std::set<std::string> stats = FirstWords(Table(folder, "data/pedstats.dat")),
-                                types = FirstWords(Table(folder, "data/ped.dat")),
-                                handling = FirstWords(Table(folder, "data/handling.cfg"));
+    const std::set<std::string> stats = FirstWords(folder.Table("data/pedstats.dat")),
+                                types = FirstWords(folder.Table("data/ped.dat")),
+                                handling = FirstWords(folder.Table("data/handling.cfg"));
     const auto isGroup = [](const std::string &name) {
         return std::any_of(std::begin(ms_aAnimAssocDefinitions), std::end(ms_aAnimAssocDefinitions),
                            [&](const AnimAssocDefinition &group) { return name == group.name; });
@@ -91,7 +79,7 @@ static void CheckTables(const ReadFolder &folder) {
         if(d.section == "peds" || d.section == "cars")
             (d.section == "peds" ? peds : cars).insert(d.name);
 
-    for(const Words &group : Table(folder, "data/pedgrp.dat")) {
+    for(const Words &group : folder.Table("data/pedgrp.dat")) {
         if(group.size() != 16)
             Wrong("PEDGRP.DAT: the group of %s has %zu people", group[0].c_str(), group.size());
         for(const std::string &name : group)
@@ -100,13 +88,13 @@ static void CheckTables(const ReadFolder &folder) {
     }
 
     bool isCarSection = false;
-    for(const Words &line : Table(folder, "data/carcols.dat")) {
+    for(const Words &line : folder.Table("data/carcols.dat")) {
         if(isCarSection && line[0] != "end" && !cars.contains(line[0]))
             Wrong("CARCOLS.DAT: there is no vehicle %s", line[0].c_str());
         isCarSection = line[0] == "car" || (isCarSection && line[0] != "end");
     }
 
-    const std::vector<Words> weapons = Table(folder, "data/weapon.dat");
+    const std::vector<Words> weapons = folder.Table("data/weapon.dat");
     if(FirstWords(weapons).size() != 37 + 1 || weapons.back()[0] != "ENDWEAPONDATA")
         Wrong("WEAPON.DAT does not have one line for each of 37 weapons");
     for(const Words &weapon : weapons)
@@ -119,7 +107,7 @@ static void CheckTables(const ReadFolder &folder) {
 // An airliner speeds up on the last 500 m before it takes off, and slows down on the first 500 m after it has landed.
 static void CheckFlights(const ReadFolder &folder) {
     for(const char *path : { "data/paths/flight.dat", "data/paths/flight2.dat", "data/paths/flight3.dat" }) {
-        const std::vector<Words> lines = Table(folder, path);
+        const std::vector<Words> lines = folder.Table(path);
         if(lines.size() < 4 || std::atoi(lines[0][0].c_str()) != int(lines.size()) - 1) {
             Wrong("%s has another number of points than it says", path);
             continue;

@@ -215,10 +215,14 @@ std::vector<ReadCollision> ReadCollisionFile(const Bytes &data, const std::strin
 
 // ---- the folder
 
+std::string Lower(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return text;
+}
+
 static std::string Folded(std::string path) {
     std::replace(path.begin(), path.end(), '\\', '/');
-    std::transform(path.begin(), path.end(), path.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return path;
+    return Lower(std::move(path));
 }
 
 std::vector<std::string> SplitWords(std::string line) {
@@ -255,7 +259,7 @@ void ReadFolder::Add(const std::string &path, const Bytes &data) {
 }
 
 void ReadFolder::ReadArchive() {
-    const Bytes directory = Get("models/qor3.dir"), image = Get("models/qor3.img");
+    const Bytes &directory = Get("models/qor3.dir"), &image = Get("models/qor3.img");
     ByteReader entries(directory, "models/qor3.dir");
     while(entries.Left() > 0) {
         const size_t offset = size_t(entries.U32()) * 2048, size = size_t(entries.U32()) * 2048;
@@ -273,20 +277,33 @@ const Bytes *ReadFolder::Find(const std::string &path) const {
     return found == files.end() ? nullptr : &found->second;
 }
 
-Bytes ReadFolder::Get(const std::string &path) const {
+const Bytes &ReadFolder::Get(const std::string &path) const {
     const Bytes *data = Find(path);
     Require(data, "%s is missing", path.c_str());
     return *data;
 }
 
+std::vector<std::string> ReadFolder::Lines(const std::string &path) const {
+    const Bytes &text = Get(path);
+    std::istringstream stream(std::string(text.begin(), text.end()));
+    std::vector<std::string> lines;
+    for(std::string line; std::getline(stream, line);)
+        lines.push_back(line);
+    return lines;
+}
+
+std::vector<std::vector<std::string>> ReadFolder::Table(const std::string &path) const {
+    std::vector<std::vector<std::string>> rows;
+    for(const std::string &line : Lines(path))
+        if(std::vector<std::string> words = SplitWords(line);
+           !words.empty() && words[0][0] != '#' && words[0][0] != ';')
+            rows.push_back(std::move(words));
+    return rows;
+}
+
 void ReadFolder::ReadLevel(const std::string &path) {
-    const Bytes text = Get(path);
-    std::istringstream lines(std::string(text.begin(), text.end()));
-    for(std::string line; std::getline(lines, line);) {
-        const std::vector<std::string> words = SplitWords(line);
-        if(words.empty() || words[0][0] == '#')
-            continue;
-        Require(words.size() >= 2, "%s: '%s' names no file", path.c_str(), line.c_str());
+    for(const std::vector<std::string> &words : Table(path)) {
+        Require(words.size() >= 2, "%s: '%s' names no file", path.c_str(), words[0].c_str());
         levelFiles.push_back(words[0] + " " + words.back());
         if(words[0] == "IDE" || words[0] == "IPL")
             ReadSections(words.back(), words[0] == "IPL");
@@ -294,10 +311,8 @@ void ReadFolder::ReadLevel(const std::string &path) {
 }
 
 void ReadFolder::ReadSections(const std::string &path, bool placementFile) {
-    const Bytes text = Get(path);
-    std::istringstream lines(std::string(text.begin(), text.end()));
     std::string section;
-    for(std::string line; std::getline(lines, line);) {
+    for(const std::string &line : Lines(path)) {
         const std::vector<std::string> words = SplitWords(line);
         if(words.empty() || words[0][0] == '#')
             continue;
@@ -347,6 +362,27 @@ void ReadFolder::ReadSections(const std::string &path, bool placementFile) {
             mapLines.push_back({ section, words });
         }
     }
+}
+
+std::vector<ReadPathPoint> ReadPaths(const ReadFolder &folder) {
+    std::vector<ReadPathPoint> points;
+    int type = 0;
+    bool isInGroup = false;
+    for(const auto &[section, words] : folder.mapLines) {
+        if(section != "path")
+            continue;
+        const auto value = [&words](size_t i) { return std::strtof(words.at(i).c_str(), nullptr); };
+        if(!isInGroup) {
+            type = int(value(0)), isInGroup = true;
+            continue;
+        }
+        Require(words.size() == 12, "a path point has %zu values", words.size());
+        points.push_back({ type, int(value(0)), int(value(1)), value(2) != 0,
+                           Vec3{ value(3), value(4), value(5) } * (1 / 16.0f), value(6), int(value(7)) });
+        isInGroup = points.size() % PATH_GROUP != 0;
+    }
+    Require(!isInGroup, "the last path group is not complete");
+    return points;
 }
 
 } // namespace democity

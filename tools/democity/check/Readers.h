@@ -134,7 +134,9 @@ public:
 
     // Finds a loose file whatever its letter case and slashes; null when missing.
     const Bytes *Find(const std::string &path) const;
-    Bytes Get(const std::string &path) const;
+    const Bytes &Get(const std::string &path) const;
+    std::vector<std::string> Lines(const std::string &path) const;              // of a text
+    std::vector<std::vector<std::string>> Table(const std::string &path) const; // its words, without comments
 
     std::map<std::string, Bytes> files;   // lower case, '/' between folders
     std::map<std::string, Bytes> archive; // lower case
@@ -151,5 +153,20 @@ private:
 };
 
 std::vector<std::string> SplitWords(std::string line);
+std::string Lower(std::string text);
+
+// A point of the network of paths as it is written: in groups of PATH_GROUP, unused ones included.
+struct ReadPathPoint {
+    enum { NONE, OUTER, INNER };
+
+    int type; // 0: for people, 1: cars, 2: boats
+    int kind, next;
+    bool isCrossing;
+    Vec3 pos;
+    float width;
+    int lanes;
+};
+constexpr size_t PATH_GROUP = 12;
+std::vector<ReadPathPoint> ReadPaths(const ReadFolder &folder);
 
 } // namespace democity

@@ -2,7 +2,6 @@
 #include "check/Mistakes.h"
 #include "formats/Problem.h"
 #include <algorithm>
-#include <sstream>
 
 namespace democity {
 
@@ -12,10 +11,8 @@ enum { FLAG_NO_DOORS = 0x10, FLAG_BUS = 0x40, FLAG_LOW = 0x80, FLAG_SITS = 0x800
 static const char *const HIDDEN[] = { "_dam", "_vlo", "extra", "turning" };
 
 Riders::Riders(const ReadFolder &folder) {
-    const Bytes table = folder.Get("data/handling.cfg");
-    std::istringstream lines(std::string(table.begin(), table.end()));
-    for(std::string line; std::getline(lines, line);)
-        if(const auto words = SplitWords(line); words.size() == 33 && line[0] != ';')
+    for(const std::vector<std::string> &words : folder.Table("data/handling.cfg"))
+        if(words.size() == 33)
             m_handling[words[0]] = { std::stof(words[23]), uint32_t(std::stoul(words[30], nullptr, 16)) };
     m_motions = ReadMotionFile(folder.Get("anim/ped.ifp"), "ped.ifp");
     for(const char *more :

@@ -136,33 +136,26 @@ static Net ReadNet(const ReadFolder &folder, int wanted) {
     };
     Net net;
     std::vector<Outer> outers;
-    int type = 0, point = -1;
-    size_t first = 0, firstLeg = 0;
-    for(const auto &[section, words] : folder.mapLines) {
-        if(section != "path")
+    size_t first = 0, firstLeg = 0; // of the group
+    const std::vector<ReadPathPoint> points = ReadPaths(folder);
+    for(size_t i = 0; i < points.size(); i++) {
+        const ReadPathPoint &point = points[i];
+        if(i % PATH_GROUP == 0)
+            first = net.nodes.size(), firstLeg = net.legs.size();
+        if(point.type != wanted || point.kind == ReadPathPoint::NONE)
             continue;
-        const auto value = [&words](size_t i) { return std::strtof(words.at(i).c_str(), nullptr); };
-        if(point < 0) {
-            type = int(value(0)), point = 0, first = net.nodes.size(), firstLeg = net.legs.size();
-            continue;
-        }
-        point = point == 11 ? -1 : point + 1;
-        const int kind = int(value(0)), next = int(value(1));
-        if(type != wanted || kind == 0)
-            continue;
-        const Vec3 at = Vec3{ value(3), value(4), value(5) } * (1 / 16.0f);
-        const int lanes = int(value(7));
-        if(kind == 2) {
-            if(next >= 0)
-                net.legs.push_back({ net.nodes.size(), first + size_t(next), {}, lanes });
+        const Vec3 at = point.pos;
+        if(point.kind == ReadPathPoint::INNER) {
+            if(point.next >= 0)
+                net.legs.push_back({ net.nodes.size(), first + size_t(point.next), {}, point.lanes });
             net.nodes.push_back(at);
-            net.widths.push_back(value(6));
+            net.widths.push_back(point.width);
             continue;
         }
-        for(size_t i = firstLeg; i < net.legs.size(); i++)
-            if(net.legs[i].a >= first && net.legs[i].b >= first)
-                net.legs[i].lanes = lanes;
-        const Outer outer{ at, first + size_t(next), lanes, value(2) != 0 };
+        for(size_t k = firstLeg; k < net.legs.size(); k++)
+            if(net.legs[k].a >= first && net.legs[k].b >= first)
+                net.legs[k].lanes = point.lanes;
+        const Outer outer{ at, first + size_t(point.next), point.lanes, point.isCrossing };
         const auto partner = std::find_if(outers.begin(), outers.end(), [&](const Outer &other) {
             return std::max(std::abs(other.pos.x - at.x), std::abs(other.pos.y - at.y)) < 1;
         });
@@ -341,8 +334,7 @@ void SweepWays(const ReadFolder &folder, const std::map<std::string, ReadCollisi
     Things things;
     Roads streets, allRoads;
     for(const ReadPlacement &placement : folder.placements) {
-        std::string name = placement.name;
-        std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+        const std::string name = Lower(placement.name);
         const auto found = collisions.find(name);
         if(found == collisions.end())
             continue;

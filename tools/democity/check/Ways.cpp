@@ -47,8 +47,7 @@ private:
 void CheckWays(const ReadFolder &folder, const std::map<std::string, ReadCollision> &collisions) {
     Columns columns;
     for(const ReadPlacement &placement : folder.placements) {
-        std::string name = placement.name;
-        std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+        const std::string name = Lower(placement.name);
         const auto found = collisions.find(name);
         if(found == collisions.end())
             continue;
@@ -59,19 +58,11 @@ void CheckWays(const ReadFolder &folder, const std::map<std::string, ReadCollisi
                         placement.place.Point(record.vertices[size_t(f.c)]));
     }
     SweepWays(folder, collisions);
-    int type = 0, point = -1;
-    for(const auto &[section, words] : folder.mapLines) {
-        if(section != "path")
+    for(const ReadPathPoint &point : ReadPaths(folder)) {
+        if(point.kind == ReadPathPoint::NONE)
             continue;
-        const auto value = [&words](size_t i) { return std::strtof(words.at(i).c_str(), nullptr); };
-        if(point < 0) {
-            type = int(value(0)), point = 0;
-            continue;
-        }
-        point = point == 11 ? -1 : point + 1;
-        if(int(value(0)) == 0)
-            continue;
-        const Vec3 at = Vec3{ value(3), value(4), value(5) } * (1 / 16.0f);
+        const int type = point.type;
+        const Vec3 at = point.pos;
         const std::vector<float> heights = columns.At(at.Flat());
         const char *const who = type == 0 ? "people" : type == 1 ? "cars" : "boats";
         const auto blocks = [&](float height) {

@@ -84,6 +84,10 @@ void DataFolder::Finish() {
 
     ByteWriter directory;
     Bytes image;
+    size_t size = 0;
+    for(const ArchiveFile &file : m_archive)
+        size += file.data.size();
+    image.reserve(size);
     std::set<std::string> names;
     for(const ArchiveFile &file : m_archive) {
         Require(names.insert(file.name).second, "%s is in the archive twice", file.name.c_str());

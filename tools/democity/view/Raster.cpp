@@ -4,6 +4,19 @@
 
 namespace democity {
 
+Image Frame::Shrunk(int samples) const {
+    Image picture(width / samples, height / samples);
+    for(int y = 0; y < picture.height; y++)
+        for(int x = 0; x < picture.width; x++) {
+            Vec3 sum;
+            for(int k = 0; k < samples * samples; k++)
+                sum += colours[size_t(y * samples + k / samples) * size_t(width) + size_t(x * samples + k % samples)];
+            const auto byte = [&](float v) { return uint8_t(Clamp(v / float(samples * samples), 0, 1) * 255 + 0.5f); };
+            picture.At(x, y) = { byte(sum.x), byte(sum.y), byte(sum.z), 255 };
+        }
+    return picture;
+}
+
 static Vec3 Texel(const ReadTexture &texture, float u, float v, float level, float &alpha) {
     const Image &image = texture.levels[size_t(std::clamp(int(level), 0, int(texture.levels.size()) - 1))];
     const float x = (u - std::floor(u)) * float(image.width) - 0.5f,

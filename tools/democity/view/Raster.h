@@ -36,6 +36,8 @@ struct Frame {
 
     Frame(int w, int h, bool f)
         : width(w), height(h), flat(f), colours(size_t(w) * size_t(h)), depths(colours.size(), 0) {}
+
+    Image Shrunk(int samples) const; // each pixel from so many, each way
 };
 
 // Paints the rows from `top` to `bottom`. Soft textures blend with what is there already.

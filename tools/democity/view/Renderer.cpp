@@ -4,6 +4,7 @@
 #include "base/Parallel.h"
 #include "formats/Problem.h"
 #include "view/Raster.h"
+#include "view/TextureStore.h"
 
 #include <algorithm>
 #include <sstream>
@@ -78,15 +79,14 @@ static std::vector<Corner> Clip(const std::vector<Corner> &polygon, const Inside
 
 struct Renderer::Data {
     const ReadFolder &folder;
-    std::map<std::string, std::map<std::string, ReadTexture>> dictionaries;
+    TextureStore textures;
     std::map<int, ReadModel> models;
     std::map<int, float> nearDistances; // of far versions: where the detailed model takes over
     std::array<Light, 24> clearDay;
     std::vector<Water> water;
     ReadTexture plain;
 
-    explicit Data(const ReadFolder &f) : folder(f) {}
-    const ReadTexture *FindTexture(const std::string &dictionary, const std::string &name);
+    explicit Data(const ReadFolder &f) : folder(f), textures(f) {}
     const ReadModel &FindModel(const ReadDefinition &definition);
     Light LightAt(float hour) const;
     bool IsShown(const ReadDefinition &definition, float distance, const Camera &camera) const;
@@ -106,11 +106,9 @@ static std::vector<float> Numbers(const std::string &line) {
 Renderer::Renderer(const ReadFolder &folder) : m_data(std::make_unique<Data>(folder)) {
     m_data->plain.levels.push_back(Image(1, 1, { 255, 0, 255, 255 }));
 
-    const Bytes cycle = folder.Get("data/timecyc.dat");
-    std::istringstream lines(std::string(cycle.begin(), cycle.end()));
     size_t hour = 0;
-    for(std::string line; std::getline(lines, line) && hour < 24;) {
-        if(line.empty() || line[0] == '/' || line[0] == ' ')
+    for(const std::string &line : folder.Lines("data/timecyc.dat")) {
+        if(hour == 24 || line.empty() || line[0] == '/' || line[0] == ' ')
             continue;
         const std::vector<float> n = Numbers(line);
         Require(n.size() == 52, "TIMECYC.DAT: a line has %zu numbers", n.size());
@@ -118,9 +116,7 @@ Renderer::Renderer(const ReadFolder &folder) : m_data(std::make_unique<Data>(fol
         m_data->clearDay[hour++] = { colour(6), colour(15), colour(18), colour(48), n[33], n[34] };
     }
     constexpr float GAP = 0.11f; // the game floods whole squares, so neighbours meet
-    const Bytes water = folder.Get("data/water.dat");
-    std::istringstream levels(std::string(water.begin(), water.end()));
-    for(std::string line; std::getline(levels, line);)
+    for(const std::string &line : folder.Lines("data/water.dat"))
         if(const std::vector<float> n = Numbers(line); line[0] != ';' && n.size() == 5)
             m_data->water.push_back({ n[0] + WATER_DRAWN, { n[1] - GAP, n[2] - GAP }, { n[3] + GAP, n[4] + GAP } });
 
@@ -137,25 +133,10 @@ Renderer::Renderer(const ReadFolder &folder) : m_data(std::make_unique<Data>(fol
 
 Renderer::~Renderer() = default;
 
-const ReadTexture *Renderer::Data::FindTexture(const std::string &dictionary, const std::string &name) {
-    auto found = dictionaries.find(dictionary);
-    if(found == dictionaries.end()) {
-        found = dictionaries.emplace(dictionary, std::map<std::string, ReadTexture>()).first;
-        const auto file = folder.archive.find(dictionary + ".txd");
-        const Bytes *data = file != folder.archive.end() ? &file->second : folder.Find("models/" + dictionary + ".txd");
-        if(data)
-            for(ReadTexture &texture : ReadTextureFile(*data, dictionary + ".txd"))
-                found->second.emplace(texture.name, std::move(texture));
-    }
-    const auto texture = found->second.find(name);
-    return texture == found->second.end() ? &plain : &texture->second;
-}
-
 const ReadModel &Renderer::Data::FindModel(const ReadDefinition &definition) {
     auto found = models.find(definition.id);
     if(found == models.end()) {
-        std::string file = definition.name + ".dff";
-        std::transform(file.begin(), file.end(), file.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+        const std::string file = Lower(definition.name) + ".dff";
         const auto data = folder.archive.find(file);
         Require(data != folder.archive.end(), "%s is not in the archive", file.c_str());
         found = models.emplace(definition.id, ReadModelFile(data->second, file)).first;
@@ -221,7 +202,9 @@ Scene Renderer::Data::Gather(const Camera &camera, const Lens &lens, float lowes
             scene.seen.meshes++;
             scene.seen.triangles += mesh.indices.size() / 3;
             const std::string &name = atomic.materials[size_t(mesh.material)].texture;
-            const ReadTexture *texture = FindTexture(definition.dictionary, name);
+            const ReadTexture *texture = textures.Find(definition.dictionary, name);
+            if(!texture)
+                texture = &plain;
             for(size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
                 std::vector<Corner> polygon;
                 for(size_t k = 0; k < 3; k++) {
@@ -325,17 +308,7 @@ Image Renderer::Draw(const Camera &camera, ViewCounts *counts) {
         mirrored = std::make_unique<Frame>(m_data->Paint(below, SEA, nullptr, nullptr));
     }
     const Frame frame = m_data->Paint(camera, EVERYTHING, mirrored.get(), counts);
-    Image picture(camera.width, camera.height);
-    for(int y = 0; y < camera.height; y++)
-        for(int x = 0; x < camera.width; x++) {
-            Vec3 sum;
-            for(int k = 0; k < SAMPLES * SAMPLES; k++)
-                sum += frame.colours[size_t(y * SAMPLES + k / SAMPLES) * size_t(frame.width) +
-                                     size_t(x * SAMPLES + k % SAMPLES)];
-            const auto byte = [](float v) { return uint8_t(Clamp(v / (SAMPLES * SAMPLES), 0, 1) * 255 + 0.5f); };
-            picture.At(x, y) = { byte(sum.x), byte(sum.y), byte(sum.z), 255 };
-        }
-    return picture;
+    return frame.Shrunk(SAMPLES);
 }
 
 float Renderer::GroundUnder(float x, float y, float from) const {

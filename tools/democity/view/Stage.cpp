@@ -2,6 +2,7 @@
 #include "art/Lettering.h"
 #include "check/Blows.h"
 #include "formats/Problem.h"
+#include "view/TextureStore.h"
 #include <algorithm>
 
 namespace democity {
@@ -18,11 +19,11 @@ struct StageTriangle {
 
 struct Stage::Data {
     const ReadFolder &folder;
-    std::map<std::string, std::map<std::string, ReadTexture>> dictionaries;
+    TextureStore textures;
     std::map<uint32_t, ReadTexture> colours;
     std::vector<StageTriangle> triangles;
 
-    explicit Data(const ReadFolder &f) : folder(f) {}
+    explicit Data(const ReadFolder &f) : folder(f), textures(f) {}
 
     const ReadTexture *Plain(Rgba colour) {
         ReadTexture &texture =
@@ -39,15 +40,8 @@ struct Stage::Data {
                          : c.r == 255 && c.b == 175 ? Rgba{ 225, 225, 220, 255 }
                                                     : c);
         }
-        auto found = dictionaries.find(dictionary);
-        if(found == dictionaries.end()) {
-            found = dictionaries.emplace(dictionary, std::map<std::string, ReadTexture>()).first;
-            if(const auto file = folder.archive.find(dictionary + ".txd"); file != folder.archive.end())
-                for(ReadTexture &texture : ReadTextureFile(file->second, dictionary + ".txd"))
-                    found->second.emplace(texture.name, std::move(texture));
-        }
-        const auto texture = found->second.find(material.texture);
-        return texture == found->second.end() ? Plain({ 255, 0, 255, 255 }) : &texture->second;
+        const ReadTexture *texture = textures.Find(dictionary, material.texture);
+        return texture ? texture : Plain({ 255, 0, 255, 255 });
     }
 };
 
@@ -137,17 +131,7 @@ Image Stage::Draw(Vec3 middle, float heading, float pitch, float wide, int width
     }
     PaintTriangles(frame, solid, 0, frame.height, false, {});
     PaintTriangles(frame, seeThrough, 0, frame.height, true, {});
-    Image picture(width, height);
-    for(int y = 0; y < height; y++)
-        for(int x = 0; x < width; x++) {
-            Vec3 sum;
-            for(int k = 0; k < SAMPLES * SAMPLES; k++)
-                sum += frame.colours[size_t(y * SAMPLES + k / SAMPLES) * size_t(frame.width) +
-                                     size_t(x * SAMPLES + k % SAMPLES)];
-            const auto byte = [](float v) { return uint8_t(Clamp(v / (SAMPLES * SAMPLES), 0, 1) * 255 + 0.5f); };
-            picture.At(x, y) = { byte(sum.x), byte(sum.y), byte(sum.z), 255 };
-        }
-    return picture;
+    return frame.Shrunk(SAMPLES);
 }
 
 // Pictures side by side, each with a name in its corner.
