@@ -375,8 +375,10 @@ static bool WaitsForRound(CPed &ped, const AttackMotion &motion) {
         return false;
     if(!KeepsFiring(ped))
         motion.anim->Start(motion.end);
-    else if(ped.GetWeapon().m_eWeaponState != WEAPONSTATE_RELOADING)
+    else if(ped.GetWeapon().m_eWeaponState != WEAPONSTATE_RELOADING) {
         motion.anim->flags |= ASSOC_RUNNING;
+        ped.m_queuedAttack = 0; // this is the shot that he asked for
+    }
     ped.bIsAttacking = false; // whoever holds the trigger says so again
     return true;
 }

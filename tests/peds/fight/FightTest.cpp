@@ -82,6 +82,25 @@ TEST_F(Guns, EachPressIsAShot) {
     }
 }
 
+// Whoever pressed twice has two shots, also from a gun that takes a while to load; then his hands are free again.
+TEST_F(Guns, FireEndsWithTheLastPress) {
+    for(int type = WEAPONTYPE_COLT45; type <= WEAPONTYPE_M60; type++) {
+        if(CWeaponInfo::GetWeaponInfo(eWeaponType(type))->m_eWeaponFire != WEAPON_FIRE_INSTANT_HIT)
+            continue;
+        SCOPED_TRACE(CWeaponInfo::ms_aWeaponNames[type]);
+        Restart();
+        Arm(player, eWeaponType(type));
+        for(int i = 0; i < 2; i++) {
+            Press({ FIRE });
+            Press({});
+            Run(0.3f);
+        }
+        Run(4.0f);
+        EXPECT_EQ(player->m_nPedState, PED_IDLE);
+        EXPECT_LE(500 - player->GetWeapon().m_nAmmoTotal, 4);
+    }
+}
+
 // With the mouse, from close by to the end of the range.
 TEST_F(Guns, ShotsHitWhatTheCrosshairCovers) {
     const float HIGH = 1.3f, RANGE = 40.0f; // m
