@@ -151,7 +151,7 @@ static Motion Still(const Posed &pose, uint32_t bones = BONES_ALL) {
     return { { { 0, pose }, { 0.5f, pose } }, bones };
 }
 
-void AddCarMotions(MotionBook &ped) {
+static void AddDoorMotions(MotionBook &ped) {
     const Seat high{ SIT_CAR, 0.80f }, low{ SIT_LOW, 0.74f };
     const auto both = [&](const std::string &name, const Motion &motion) {
         ped[name + "_lhs"] = motion;
@@ -190,9 +190,12 @@ void AddCarMotions(MotionBook &ped) {
     locked.keys.push_back({ 0.72f, tug });
     locked.keys.push_back({ 1.05f, STAND });
     both("car_doorlocked", locked);
+}
 
-    // In one go: open, pull the driver out, take the seat.
-    Motion quick = open;
+// In one go: open, pull the driver out, take the seat.
+static void AddQuickRobbery(MotionBook &ped) {
+    const Seat high{ SIT_CAR, 0.80f };
+    Motion quick = Open(high);
     quick.keys.pop_back();
     const Motion pull = PullOut(high), in = GetIn(high, 0.80f);
     quick.keys.push_back({ 1.05f, pull.keys[2].pose });
@@ -223,8 +226,10 @@ void AddCarMotions(MotionBook &ped) {
           { 0.56f, sit.Hips(DOOR_TO_SEAT, BEHIND_SEAT, 0.62f).LR(0.10f, 0.30f, -0.20f, 20) },
           { 0.70f, sit } }
     };
+}
 
-    // A door left open is pulled shut while driving.
+// A door left open is pulled shut while driving.
+static void AddSeatMotions(MotionBook &ped) {
     const auto rollDoor = [](const Posed &in) {
         const Vec3 hips = in.hips;
         const Posed reach = in.Back(8, -16, 16).LTo(hips + Vec3(-0.60f, 0.44f, 0.22f), 20);
@@ -270,8 +275,10 @@ void AddCarMotions(MotionBook &ped) {
     ped["car_sitplo"] = seated(passenger(SIT_LOW));
     ped["drive_l"] = Steer(SIT_CAR), ped["drive_r"] = Mirrored(Steer(SIT_CAR));
     ped["drive_lo_l"] = Steer(SIT_LOW), ped["drive_lo_r"] = Mirrored(Steer(SIT_LOW));
+}
 
-    // Shooting out of the side windows: the gun is always in the right hand.
+// Shooting out of the side windows: the gun is always in the right hand.
+static void AddDriveBys(MotionBook &ped) {
     const auto driveBy = [](const Posed &in, float degrees) {
         const bool left = degrees > 0;
         const Posed turned = in.Back(2, left ? -4 : 4, left ? 44 : -30).Head(0, 0, left ? 40 : -50);
@@ -287,7 +294,9 @@ void AddCarMotions(MotionBook &ped) {
           { 0.5f, SIT_CAR.Back(4, 4, -44).Head(0, 0, -70).R(0.30f, 0.10f, 0.02f, 60).L(-0.20f, 0.42f, -0.14f, 10) } },
         BONES_UPPER
     };
+}
 
+static void AddHelmMotions(MotionBook &ped) {
     const Posed helm = STAND.Hips(0, 0, 0.93f)
                            .Pelvis(4)
                            .Back(4)
@@ -300,7 +309,9 @@ void AddCarMotions(MotionBook &ped) {
         Only(BONES_UPPER, { { { 0, helm },
                               { 0.35f, helm.Back(0, 0, -46).Head(0, 0, -70).R(0.14f, 0.10f, -0.44f) },
                               { 0.5f, helm.Back(0, 0, -46).Head(0, 0, -70).R(0.14f, 0.10f, -0.44f) } } });
+}
 
+static void AddRollsAndCrawls(MotionBook &ped) {
     // Out of a car that still moves.
     const Posed ball = STAND.Hips(0, 0, 0.26f).Pelvis(70, 0, 0).Back(40).Head(20).LR(0.0f, 0.30f, -0.20f, 20);
     const auto curled = [&](float turn, float x, float y) {
@@ -341,7 +352,10 @@ void AddCarMotions(MotionBook &ped) {
                           70) },
           { 1.90f, STAND } }
     };
-    // Bent down to the window of a car, arms on the sill.
+}
+
+// Bent down to the window of a car, arms on the sill.
+static void AddTalkAtWindow(MotionBook &ped) {
     const Posed lean = STAND.Hips(0, -0.14f, 0.88f)
                            .Pelvis(40)
                            .Back(12)
@@ -355,6 +369,16 @@ void AddCarMotions(MotionBook &ped) {
     ped["car_hookertalk"] = { { { 0, lean }, { 0.9f, sway }, { 1.8f, lean }, { 2.6f, Mirrored(sway) }, { 3.4f, lean } },
                               BONES_ALL,
                               true };
+}
+
+void AddCarMotions(MotionBook &ped) {
+    AddDoorMotions(ped);
+    AddQuickRobbery(ped);
+    AddSeatMotions(ped);
+    AddDriveBys(ped);
+    AddHelmMotions(ped);
+    AddRollsAndCrawls(ped);
+    AddTalkAtWindow(ped);
 }
 
 // Vans are entered from behind, buses from the side: here people look at the vehicle.

@@ -1,5 +1,6 @@
 #include "city/MapWriter.h"
 
+#include "base/Format.h"
 #include "formats/Problem.h"
 
 #include <cstdio>
@@ -66,28 +67,30 @@ int MapWriter::Add(const MapModel &model) {
     return id;
 }
 
-void MapWriter::AddEffects(int id, const std::vector<ModelEffect> &effects) {
-    SectionFile &definitions = m_data.Sections(DEFINITIONS);
-    for(const ModelEffect &e : effects) {
-        char start[80];
-        std::snprintf(start, sizeof start, "%d, %.3f, %.3f, %.3f, %d, %d, %d, %d", id, double(e.pos.x), double(e.pos.y),
-                      double(e.pos.z), e.colour.r, e.colour.g, e.colour.b, e.colour.a);
-        switch(e.kind) {
-        case ModelEffect::LAMP: // glow, ground light; distance, reach, size, ground size; strength, at night, wet,
-                                // flare, flags
-            definitions.Add("2dfx", "%s, 0, \"corona\", \"shad_light\", 150, %.1f, %.2f, %.1f, 110, 1, 1, 0, 0", start,
-                            double(e.reach), double(e.size * 1.7f), double(e.reach * 0.55f));
-            break;
-        case ModelEffect::POINT: definitions.Add("2dfx", "%s, 9", start); break;
-        // The kind, the way in which people queue, and the way they look. Seats and stops look out of their model's
-        // front.
-        case ModelEffect::CASH_MACHINE: definitions.Add("2dfx", "%s, 3, 0, 0, 1, 0, 0, 1, 0", start); break;
-        case ModelEffect::SEAT: definitions.Add("2dfx", "%s, 3, 1, 0, -1, 0, 0, -1, 0", start); break;
-        case ModelEffect::BUS_STOP: definitions.Add("2dfx", "%s, 3, 2, 1, 0, 0, 0, -1, 0", start); break;
-        case ModelEffect::STALL: definitions.Add("2dfx", "%s, 3, 3, 0, 1, 0, 0, 1, 0", start); break;
-        case ModelEffect::SHELTER: definitions.Add("2dfx", "%s, 3, 4, 1, 0, 0, 0, -1, 0", start); break;
-        }
+// The kind of an effect and its values, as they stand behind place and colour.
+static std::string Describe(const ModelEffect &effect) {
+    switch(effect.kind) {
+    case ModelEffect::LAMP: // glow, ground light; distance, reach, size, ground size; strength, at night, wet, flare,
+                            // flags
+        return Format("0, \"corona\", \"shad_light\", 150, %.1f, %.2f, %.1f, 110, 1, 1, 0, 0", double(effect.reach),
+                      double(effect.size * 1.7f), double(effect.reach * 0.55f));
+    case ModelEffect::POINT: return "9";
+    // Who comes there; the way in which people queue, and the way they look. Seats and stops look out of their model's
+    // front.
+    case ModelEffect::CASH_MACHINE: return "3, 0, 0, 1, 0, 0, 1, 0";
+    case ModelEffect::SEAT: return "3, 1, 0, -1, 0, 0, -1, 0";
+    case ModelEffect::BUS_STOP: return "3, 2, 1, 0, 0, 0, -1, 0";
+    case ModelEffect::STALL: return "3, 3, 0, 1, 0, 0, 1, 0";
+    case ModelEffect::SHELTER: return "3, 4, 1, 0, 0, 0, -1, 0";
     }
+    return "";
+}
+
+void MapWriter::AddEffects(int id, const std::vector<ModelEffect> &effects) {
+    for(const ModelEffect &e : effects)
+        m_data.Sections(DEFINITIONS)
+            .Add("2dfx", "%d, %.3f, %.3f, %.3f, %d, %d, %d, %d, %s", id, double(e.pos.x), double(e.pos.y),
+                 double(e.pos.z), e.colour.r, e.colour.g, e.colour.b, e.colour.a, Describe(e).c_str());
 }
 
 void MapWriter::Place(int id, Vec3 pos, float heading, int area) {

@@ -1,4 +1,5 @@
 #include "city/Output.h"
+#include "base/Format.h"
 
 #include "art/Facades.h"
 #include "art/PropAtlas.h"
@@ -8,7 +9,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 namespace democity {
 
@@ -113,11 +113,9 @@ static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFol
             effect.pos = effect.pos - model.origin;
         map.AddEffects(id, thing.effects);
         if(p.mass > 0) {
-            char line[160];
-            std::snprintf(line, sizeof line, "%s %.0f %.1f 0.99 0.1 50 %.0f %.1f %d %d %d\n", thing.name.c_str(),
-                          double(p.mass), double(p.turnMass), double(p.uproot), double(p.damage), p.damageEffect,
-                          p.response, int(p.cameraAvoids));
-            objects += line;
+            objects += Format("%s %.0f %.1f 0.99 0.1 50 %.0f %.1f %d %d %d\n", thing.name.c_str(), double(p.mass),
+                              double(p.turnMass), double(p.uproot), double(p.damage), p.damageEffect, p.response,
+                              int(p.cameraAvoids));
         }
     }
     data.AddText("DATA/OBJECT.DAT", objects + "*\n");

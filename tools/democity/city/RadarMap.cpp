@@ -1,4 +1,5 @@
 #include "city/RadarMap.h"
+#include "base/Format.h"
 
 #include "art/Paint.h"
 #include "formats/Textures.h"
@@ -139,8 +140,7 @@ void WriteRadarMap(const Town &town, MapWriter &map) {
     for(int row = 0; row < TILES; row++)
         for(int column = 0; column < TILES; column++) {
             const bool isLand = column >= LEFT && column < LEFT + COLUMNS && row >= TOP && row < TOP + ROWS;
-            char name[16];
-            std::snprintf(name, sizeof name, "radar%02d", row * TILES + column);
+            const std::string name = Format("radar%02d", row * TILES + column);
             Texture tile{ name, Image(16, 16, Colour(WATER).ToRgba()) };
             if(isLand)
                 tile.image = painter.Cut((column - LEFT) * PIXELS, (row - TOP) * PIXELS, PIXELS);

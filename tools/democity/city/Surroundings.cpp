@@ -1,4 +1,5 @@
 #include "city/Surroundings.h"
+#include "base/Format.h"
 
 #include "city/Mall.h"
 #include "city/Places.h"
@@ -7,7 +8,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
 
 namespace democity {
 
@@ -36,52 +36,59 @@ static bool IsWet(const Town &town, int column, int row) {
     return false;
 }
 
+using Squares = std::array<std::array<bool, NUM_BLOCKS>, NUM_BLOCKS>; // by column and row
+
+// A rectangle of wet squares, and how many of them were dry before.
+struct Flood {
+    size_t west = 0, east = 0, south = 0, north = 0;
+    int gain = 0;
+};
+
+static Flood FindLargestFlood(const Squares &wet, const Squares &flooded) {
+    Flood best;
+    for(size_t from = 0; from < NUM_BLOCKS; from++) {
+        std::array<bool, NUM_BLOCKS> open;
+        std::array<int, NUM_BLOCKS> gain{};
+        open.fill(true);
+        for(size_t to = from; to < NUM_BLOCKS; to++) {
+            int sum = 0;
+            for(size_t i = 0, first = 0; i < NUM_BLOCKS; i++) {
+                open[i] = open[i] && wet[i][to];
+                gain[i] += !flooded[i][to];
+                if(!open[i]) {
+                    first = i + 1, sum = 0;
+                    continue;
+                }
+                sum += gain[i];
+                if(sum > best.gain)
+                    best = { first, i, from, to, sum };
+            }
+        }
+    }
+    return best;
+}
+
 void WriteWater(const Town &town, DataFolder &data) {
-    static std::array<std::array<bool, NUM_BLOCKS>, NUM_BLOCKS> wet, flooded; // by column and row
+    Squares wet, flooded{};
     for(size_t i = 0; i < NUM_BLOCKS; i++)
         for(size_t k = 0; k < NUM_BLOCKS; k++)
-            wet[i][k] = IsWet(town, int(i), int(k)), flooded[i][k] = false;
+            wet[i][k] = IsWet(town, int(i), int(k));
 
     std::string text = "; height, west, south, east, north\n";
     size_t count = 0;
     const auto add = [&](float height, Vec2 low, Vec2 high) {
         constexpr float INSIDE = 0.1f; // the game also floods the squares that begin at the upper edges
-        char line[96];
-        std::snprintf(line, sizeof line, "%.1f %.1f %.1f %.1f %.1f\n", double(height), double(low.x + INSIDE),
-                      double(low.y + INSIDE), double(high.x - INSIDE), double(high.y - INSIDE));
-        text += line;
+        text += Format("%.1f %.1f %.1f %.1f %.1f\n", double(height), double(low.x + INSIDE), double(low.y + INSIDE),
+                       double(high.x - INSIDE), double(high.y - INSIDE));
         Require(++count <= MOST_RECTANGLES, "the coast needs too many rectangles of water");
     };
-    // Again and again the rectangle that floods most of what is still dry; they may overlap.
-    for(;;) {
-        int most = 0;
-        size_t west = 0, east = 0, south = 0, north = 0;
-        for(size_t from = 0; from < NUM_BLOCKS; from++) {
-            std::array<bool, NUM_BLOCKS> open;
-            std::array<int, NUM_BLOCKS> gain{};
-            open.fill(true);
-            for(size_t to = from; to < NUM_BLOCKS; to++) {
-                int sum = 0;
-                for(size_t i = 0, first = 0; i < NUM_BLOCKS; i++) {
-                    open[i] = open[i] && wet[i][to];
-                    gain[i] += !flooded[i][to];
-                    if(!open[i]) {
-                        first = i + 1, sum = 0;
-                        continue;
-                    }
-                    sum += gain[i];
-                    if(sum > most)
-                        most = sum, west = first, east = i, south = from, north = to;
-                }
-            }
-        }
-        if(most == 0)
-            break;
-        for(size_t i = west; i <= east; i++)
-            for(size_t k = south; k <= north; k++)
+    // They may overlap.
+    for(Flood f = FindLargestFlood(wet, flooded); f.gain > 0; f = FindLargestFlood(wet, flooded)) {
+        for(size_t i = f.west; i <= f.east; i++)
+            for(size_t k = f.south; k <= f.north; k++)
                 flooded[i][k] = true;
-        add(SEA, MAP_LOW + Vec2{ float(west), float(south) } * BLOCK,
-            MAP_LOW + Vec2{ float(east + 1), float(north + 1) } * BLOCK);
+        add(SEA, MAP_LOW + Vec2{ float(f.west), float(f.south) } * BLOCK,
+            MAP_LOW + Vec2{ float(f.east + 1), float(f.north + 1) } * BLOCK);
     }
     add(POND_LEVEL, POND_LOW, POND_HIGH);
     data.AddText("DATA/WATER.DAT", text + "* ;end of file\n");
@@ -153,38 +160,31 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
     for(const Garage &g : town.garages)
         text += "global garage_" + g.name + "\n";
     text += "\nparked_vehicles:\n";
-    char line[240];
     for(const Parked &p : town.parked) {
         // Colours as they come; now and then an alarm or a locked door; 101: again and again.
-        std::snprintf(line, sizeof line,
-                      "    CREATE_CAR_GENERATOR %.1f %.1f %.1f %.1f %d -1 -1 %s 0 10000 $place\n"
-                      "    SWITCH_CAR_GENERATOR $place 101\n",
-                      double(p.pos.x), double(p.pos.y), double(p.pos.z), double(p.heading * 180 / PI), p.model,
-                      p.isForStart ? "1 0 0" : "0 10 15");
-        text += line;
+        text += Format("    CREATE_CAR_GENERATOR %.1f %.1f %.1f %.1f %d -1 -1 %s 0 10000 $place\n"
+                       "    SWITCH_CAR_GENERATOR $place 101\n",
+                       double(p.pos.x), double(p.pos.y), double(p.pos.z), double(p.heading * 180 / PI), p.model,
+                       p.isForStart ? "1 0 0" : "0 10 15");
     }
     // Saved games are recognised by their first garage, so it has to be this one. It lies in the sea, and nobody opens
     // it.
     text += "    RETURN\n\ngarages:\n"
             "    CREATE_GARAGE -914.129 -1263.54 10.706 -904.129 -1263.54 -914.129 -1253.54 14.421 19 $place\n";
     for(const Garage &g : town.garages) {
-        std::snprintf(line, sizeof line, "    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $garage_%s\n",
-                      double(g.corner.x), double(g.corner.y), double(g.corner.z), double(g.second.x),
-                      double(g.second.y), double(g.third.x), double(g.third.y), double(g.ceiling), g.type,
-                      g.name.c_str());
-        text += line;
+        text += Format("    CREATE_GARAGE %.2f %.2f %.2f %.2f %.2f %.2f %.2f %.2f %d $garage_%s\n", double(g.corner.x),
+                       double(g.corner.y), double(g.corner.z), double(g.second.x), double(g.second.y),
+                       double(g.third.x), double(g.third.y), double(g.ceiling), g.type, g.name.c_str());
         if(g.hasSwingingDoor)
             text += "    SET_GARAGE_DOOR_TO_ROTATE $garage_" + g.name + "\n";
     }
     text += "    RETURN\n\nrestarts:\n";
     for(const Comeback &c : Comebacks()) {
-        std::snprintf(line, sizeof line,
-                      "    %s %.1f %.1f %.1f %.1f\n"
-                      "    ADD_SHORTCUT_POINT_AFTER_DEATH %.1f %.1f %.1f %.1f\n",
-                      c.isHospital ? "ADD_HOSPITAL_RESTART" : "ADD_POLICE_RESTART", double(c.place.x),
-                      double(c.place.y), double(town.ground.At(c.place, 8) + 1), double(c.heading), double(c.cab.x),
-                      double(c.cab.y), double(town.ground.At(c.cab, 8) + 1), double(c.cabHeading));
-        text += line;
+        text += Format("    %s %.1f %.1f %.1f %.1f\n"
+                       "    ADD_SHORTCUT_POINT_AFTER_DEATH %.1f %.1f %.1f %.1f\n",
+                       c.isHospital ? "ADD_HOSPITAL_RESTART" : "ADD_POLICE_RESTART", double(c.place.x),
+                       double(c.place.y), double(town.ground.At(c.place, 8) + 1), double(c.heading), double(c.cab.x),
+                       double(c.cab.y), double(town.ground.At(c.cab, 8) + 1), double(c.cabHeading));
     }
     data.AddText("DATA/map.txt", text + "    RETURN\n");
 }

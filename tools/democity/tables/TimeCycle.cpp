@@ -1,9 +1,9 @@
 #include "tables/TimeCycle.h"
+#include "base/Format.h"
 
 #include "base/Vector.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <iterator>
 
 namespace democity {
@@ -165,19 +165,6 @@ static const Moment clearDay[] = {
       { 24, 34, 54 },
       205,
       1 },
-    { 24,
-      { 14, 17, 34 },
-      { 10, 14, 34 },
-      { 4, 8, 24 },
-      { 14, 22, 44 },
-      { 0, 0, 0 },
-      { 0, 0, 0 },
-      { 16, 20, 34 },
-      { 14, 18, 32 },
-      { 8, 10, 22 },
-      { 18, 28, 44 },
-      205,
-      1 },
 };
 
 // What a weather does to the clear day.
@@ -208,10 +195,11 @@ static Vec3 Through(const Weather &weather, Vec3 colour, float light) {
 
 static Moment MomentAt(float hour) {
     size_t i = 0;
-    while(clearDay[i + 1].hour <= hour && i + 2 < std::size(clearDay))
+    while(i + 1 < std::size(clearDay) && clearDay[i + 1].hour <= hour)
         i++;
-    const Moment &a = clearDay[i], &b = clearDay[i + 1];
-    const float t = (hour - a.hour) / (b.hour - a.hour);
+    const bool isLast = i + 1 == std::size(clearDay); // before midnight
+    const Moment &a = clearDay[i], &b = clearDay[isLast ? 0 : i + 1];
+    const float t = (hour - a.hour) / ((isLast ? 24 : b.hour) - a.hour);
     return { hour,
              Mix(a.ambient, b.ambient, t),
              Mix(a.sun, b.sun, t),
@@ -228,17 +216,11 @@ static Moment MomentAt(float hour) {
 }
 
 static void Add(std::string &line, Vec3 c) {
-    char text[40];
     const auto whole = [](float v) { return int(Clamp(v, 0, 255) + 0.5f); };
-    std::snprintf(text, sizeof text, "%d %d %d ", whole(c.x), whole(c.y), whole(c.z));
-    line += text;
+    line += Format("%d %d %d ", whole(c.x), whole(c.y), whole(c.z));
 }
 
-static void Add(std::string &line, const char *format, float value) {
-    char text[24];
-    std::snprintf(text, sizeof text, format, double(value));
-    line += text;
-}
+static void Add(std::string &line, const char *format, float value) { line += Format(format, double(value)); }
 
 // What the colour filter adds: 14 leaves a colour as it is. Warm light looks warmer, and nights are blue.
 static Vec3 Tint(const Moment &m, const Weather &weather) {

@@ -1,8 +1,8 @@
 #include "tables/TweakTables.h"
+#include "base/Format.h"
 
 #include "base/Vector.h"
 
-#include <cstdio>
 #include <functional>
 
 namespace democity {
@@ -29,17 +29,9 @@ static std::string Block(const char *title, const std::function<std::string(int 
     return text;
 }
 
-static std::string Number(float value) {
-    char text[24];
-    std::snprintf(text, sizeof text, "%.2f", double(value));
-    return text;
-}
+static std::string Number(float value) { return Format("%.2f", double(value)); }
 
-static std::string Colour(Vec3 c, int last) {
-    char text[40];
-    std::snprintf(text, sizeof text, "%d, %d, %d, %d", int(c.x), int(c.y), int(c.z), last);
-    return text;
-}
+static std::string Colour(Vec3 c, int last) { return Format("%d, %d, %d, %d", int(c.x), int(c.y), int(c.z), last); }
 
 static std::string Same(float value) {
     return Block("the same all day", [value](int, int) { return Number(value); });

@@ -37,13 +37,15 @@ static void AddDisc(Shell &s, Vec3 hub, float radius, float x) {
 
 static void Finish(Built &b, float degrees = 40) { b.shell.Smooth(degrees); }
 
-Built MakeBike(const BikeShape &k) {
-    Built b;
-    Shell &s = b.shell;
-    const float r = k.wheel * 0.5f, front = k.base * 0.5f, rear = -k.base * 0.5f, y = k.rider;
-    const float lean = std::tan(Radians(k.slope));
-    const Vec3 head = { 0, front - (k.bar.z - 0.12f - r) * lean, k.bar.z - 0.12f };
-    const Vec3 hubF = { 0, front, r }, hubR = { 0, rear, r };
+// Where the parts of a bike meet.
+struct BikeJoints {
+    float r, rear, y; // half a wheel, the rear axle, and the rider
+    Vec3 head, hubF, hubR, pivot, stem;
+};
+
+static void AddBikeWheels(Shell &s, const BikeJoints &joints) {
+    const float r = joints.r;
+    const Vec3 head = joints.head, hubF = joints.hubF, hubR = joints.hubR;
     for(const bool isFront : { true, false }) {
         s.Use(isFront ? BIKE_WHEEL_FRONT : BIKE_WHEEL_REAR, SKIN, TYRE);
         AddWheel(s, isFront ? hubF : hubR, r, isFront ? 0.11f : 0.14f);
@@ -63,14 +65,12 @@ Built MakeBike(const BikeShape &k) {
         s.Quad(at(i + 1, -0.07f, OUTSIDE), at(i + 1, 0.07f, OUTSIDE), at(i, 0.07f, OUTSIDE), at(i, -0.07f, OUTSIDE));
         s.Quad(at(i, -0.07f, INSIDE), at(i, 0.07f, INSIDE), at(i + 1, 0.07f, INSIDE), at(i + 1, -0.07f, INSIDE));
     }
-    s.Use(BIKE_ARM, SKIN, STEEL);
-    const Vec3 pivot = { 0, rear + 0.48f, r + 0.08f };
-    for(const float x : { -0.10f, 0.10f })
-        s.Tube(hubR + Vec3(x, 0, 0), pivot + Vec3(x, 0, 0), 0.024f, 0.030f, 6);
+}
 
-    s.Use(BIKE_BARS, SKIN, BLACK);
+static void AddHandlebars(Shell &s, const BikeShape &k, const BikeJoints &joints) {
+    const float y = joints.y;
+    const Vec3 stem = joints.stem;
     const Vec3 grip = { k.bar.x + 0.04f, y + k.bar.y, k.bar.z };
-    const Vec3 stem = head + Vec3(0, -0.02f, 0.08f);
     for(const float side : { -1.0f, 1.0f }) {
         s.Tube(stem, { side * grip.x * 0.55f, grip.y + 0.05f, grip.z }, 0.014f, 0.014f, 6);
         s.Tube({ side * grip.x * 0.55f, grip.y + 0.05f, grip.z }, { side * (grip.x + 0.06f), grip.y - 0.02f, grip.z },
@@ -80,72 +80,107 @@ Built MakeBike(const BikeShape &k) {
         s.Box({ side * (grip.x + 0.02f) - 0.06f, grip.y + 0.02f, grip.z + 0.14f },
               { side * (grip.x + 0.02f) + 0.06f, grip.y + 0.05f, grip.z + 0.22f }, 0.012f);
     }
+}
+
+static void AddScooterBody(Shell &s, const BikeShape &k, const BikeJoints &joints) {
+    const float rear = joints.rear, y = joints.y;
+    const Vec3 head = joints.head;
+    s.Use(BIKE_BODY, PAINT);
+    s.Box({ -0.20f, y + 0.20f, k.peg.z - 0.08f }, { 0.20f, y + 0.50f, k.peg.z - 0.02f }, 0.02f); // the board
+    s.Loft({ { { -0.20f, y + 0.44f, k.peg.z - 0.06f },
+               { 0.20f, y + 0.44f, k.peg.z - 0.06f },
+               { 0.20f, y + 0.52f, k.peg.z - 0.06f },
+               { -0.20f, y + 0.52f, k.peg.z - 0.06f } },
+             { { -0.17f, head.y + 0.02f, head.z },
+               { 0.17f, head.y + 0.02f, head.z },
+               { 0.15f, head.y + 0.09f, head.z },
+               { -0.15f, head.y + 0.09f, head.z } } },
+           true, true);
+    s.Box({ -0.17f, rear - 0.06f, k.peg.z - 0.04f }, { 0.17f, y + 0.22f, k.seat - 0.10f }, 0.06f);
+}
+
+static void AddMotorcycleBody(Shell &s, const BikeShape &k, const BikeJoints &joints) {
+    const float r = joints.r, y = joints.y;
+    const Vec3 head = joints.head, pivot = joints.pivot;
+    s.Use(BIKE_BODY, SKIN, STEEL);
+    s.Box({ -0.13f, y + 0.02f, r - 0.04f }, { 0.13f, y + 0.42f, r + 0.30f }, 0.04f);
+    s.Tube({ 0, y + 0.30f, r + 0.20f }, { 0, y + 0.42f, r + 0.46f }, 0.09f, 0.08f, 8);
+    s.Use(BIKE_BODY, PAINT);
+    s.Loft({ { { -0.09f, y + 0.06f, k.seat - 0.12f },
+               { 0.09f, y + 0.06f, k.seat - 0.12f },
+               { 0.10f, y + 0.06f, k.seat + 0.02f },
+               { -0.10f, y + 0.06f, k.seat + 0.02f } },
+             { { -0.15f, y + 0.28f, k.seat - 0.12f },
+               { 0.15f, y + 0.28f, k.seat - 0.12f },
+               { 0.13f, y + 0.28f, k.seat + 0.13f },
+               { -0.13f, y + 0.28f, k.seat + 0.13f } },
+             { { -0.09f, head.y - 0.02f, k.seat - 0.04f },
+               { 0.09f, head.y - 0.02f, k.seat - 0.04f },
+               { 0.08f, head.y - 0.02f, k.seat + 0.08f },
+               { -0.08f, head.y - 0.02f, k.seat + 0.08f } } },
+           true, true);
+    s.Use(BIKE_BODY, SKIN, BLACK);
+    s.Tube(head, { 0, y + 0.10f, r + 0.12f }, 0.035f, 0.035f, 6);
+    s.Tube({ 0, y, k.seat - 0.12f }, pivot, 0.035f, 0.035f, 6);
+}
+
+static void AddFairing(Shell &s, const BikeShape &k, const BikeJoints &joints) {
+    const float r = joints.r, y = joints.y;
+    const Vec3 head = joints.head;
+    const float nose = head.y + 0.30f;
+    s.Loft({ { { -0.20f, y + 0.20f, r + 0.02f },
+               { 0.20f, y + 0.20f, r + 0.02f },
+               { 0.19f, y + 0.26f, k.seat + 0.02f },
+               { -0.19f, y + 0.26f, k.seat + 0.02f } },
+             { { -0.21f, head.y - 0.02f, r + 0.06f },
+               { 0.21f, head.y - 0.02f, r + 0.06f },
+               { 0.22f, head.y, k.bar.z + 0.02f },
+               { -0.22f, head.y, k.bar.z + 0.02f } },
+             { { -0.08f, nose, k.seat - 0.02f },
+               { 0.08f, nose, k.seat - 0.02f },
+               { 0.07f, nose - 0.06f, k.bar.z - 0.04f },
+               { -0.07f, nose - 0.06f, k.bar.z - 0.04f } } },
+           false, true);
+    s.Use(BIKE_BODY, SKIN, DARK_GLASS);
+    s.Quad({ 0.16f, head.y + 0.06f, k.bar.z + 0.02f }, { -0.16f, head.y + 0.06f, k.bar.z + 0.02f },
+           { -0.10f, head.y - 0.08f, k.bar.z + 0.22f }, { 0.10f, head.y - 0.08f, k.bar.z + 0.22f });
+    s.Quad({ -0.16f, head.y + 0.05f, k.bar.z + 0.02f }, { 0.16f, head.y + 0.05f, k.bar.z + 0.02f },
+           { 0.10f, head.y - 0.09f, k.bar.z + 0.22f }, { -0.10f, head.y - 0.09f, k.bar.z + 0.22f });
+    s.Use(BIKE_BODY, SKIN, LAMP);
+    s.Quad({ 0.08f, nose + 0.006f, k.seat }, { -0.08f, nose + 0.006f, k.seat },
+           { -0.07f, nose - 0.04f, k.bar.z - 0.06f }, { 0.07f, nose - 0.04f, k.bar.z - 0.06f });
+}
+
+Built MakeBike(const BikeShape &k) {
+    Built b;
+    Shell &s = b.shell;
+    const float r = k.wheel * 0.5f, front = k.base * 0.5f, rear = -k.base * 0.5f, y = k.rider;
+    const float lean = std::tan(Radians(k.slope));
+    const Vec3 head = { 0, front - (k.bar.z - 0.12f - r) * lean, k.bar.z - 0.12f };
+    const Vec3 hubF = { 0, front, r }, hubR = { 0, rear, r };
+    const Vec3 pivot = { 0, rear + 0.48f, r + 0.08f };
+    const Vec3 stem = head + Vec3(0, -0.02f, 0.08f);
+    const BikeJoints joints = { r, rear, y, head, hubF, hubR, pivot, stem };
+    AddBikeWheels(s, joints);
+    s.Use(BIKE_ARM, SKIN, STEEL);
+    for(const float x : { -0.10f, 0.10f })
+        s.Tube(hubR + Vec3(x, 0, 0), pivot + Vec3(x, 0, 0), 0.024f, 0.030f, 6);
+
+    s.Use(BIKE_BARS, SKIN, BLACK);
+    AddHandlebars(s, k, joints);
     s.Use(BIKE_BODY, SKIN, LAMP);
     s.Tube(head + Vec3(0, 0.10f, -0.02f), head + Vec3(0, 0.20f, -0.03f), 0.075f, 0.095f, 10);
     // Engine, tank, seat, tail.
-    if(k.stepThrough) {
-        s.Use(BIKE_BODY, PAINT);
-        s.Box({ -0.20f, y + 0.20f, k.peg.z - 0.08f }, { 0.20f, y + 0.50f, k.peg.z - 0.02f }, 0.02f); // the board
-        s.Loft({ { { -0.20f, y + 0.44f, k.peg.z - 0.06f },
-                   { 0.20f, y + 0.44f, k.peg.z - 0.06f },
-                   { 0.20f, y + 0.52f, k.peg.z - 0.06f },
-                   { -0.20f, y + 0.52f, k.peg.z - 0.06f } },
-                 { { -0.17f, head.y + 0.02f, head.z },
-                   { 0.17f, head.y + 0.02f, head.z },
-                   { 0.15f, head.y + 0.09f, head.z },
-                   { -0.15f, head.y + 0.09f, head.z } } },
-               true, true);
-        s.Box({ -0.17f, rear - 0.06f, k.peg.z - 0.04f }, { 0.17f, y + 0.22f, k.seat - 0.10f }, 0.06f);
-    } else {
-        s.Use(BIKE_BODY, SKIN, STEEL);
-        s.Box({ -0.13f, y + 0.02f, r - 0.04f }, { 0.13f, y + 0.42f, r + 0.30f }, 0.04f);
-        s.Tube({ 0, y + 0.30f, r + 0.20f }, { 0, y + 0.42f, r + 0.46f }, 0.09f, 0.08f, 8);
-        s.Use(BIKE_BODY, PAINT);
-        s.Loft({ { { -0.09f, y + 0.06f, k.seat - 0.12f },
-                   { 0.09f, y + 0.06f, k.seat - 0.12f },
-                   { 0.10f, y + 0.06f, k.seat + 0.02f },
-                   { -0.10f, y + 0.06f, k.seat + 0.02f } },
-                 { { -0.15f, y + 0.28f, k.seat - 0.12f },
-                   { 0.15f, y + 0.28f, k.seat - 0.12f },
-                   { 0.13f, y + 0.28f, k.seat + 0.13f },
-                   { -0.13f, y + 0.28f, k.seat + 0.13f } },
-                 { { -0.09f, head.y - 0.02f, k.seat - 0.04f },
-                   { 0.09f, head.y - 0.02f, k.seat - 0.04f },
-                   { 0.08f, head.y - 0.02f, k.seat + 0.08f },
-                   { -0.08f, head.y - 0.02f, k.seat + 0.08f } } },
-               true, true);
-        s.Use(BIKE_BODY, SKIN, BLACK);
-        s.Tube(head, { 0, y + 0.10f, r + 0.12f }, 0.035f, 0.035f, 6);
-        s.Tube({ 0, y, k.seat - 0.12f }, pivot, 0.035f, 0.035f, 6);
-    }
+    if(k.stepThrough)
+        AddScooterBody(s, k, joints);
+    else
+        AddMotorcycleBody(s, k, joints);
     s.Use(BIKE_BODY, SKIN, SEAT);
     s.Box({ -0.13f, rear + (k.longSeat ? -0.06f : 0.10f), k.seat - 0.08f }, { 0.13f, y + 0.12f, k.seat }, 0.035f);
     s.Use(BIKE_BODY, PAINT);
     s.Box({ -0.09f, rear - 0.16f, k.seat - 0.14f }, { 0.09f, y - 0.10f, k.seat - 0.06f }, 0.03f);
-    if(k.fairing) {
-        const float nose = head.y + 0.30f;
-        s.Loft({ { { -0.20f, y + 0.20f, r + 0.02f },
-                   { 0.20f, y + 0.20f, r + 0.02f },
-                   { 0.19f, y + 0.26f, k.seat + 0.02f },
-                   { -0.19f, y + 0.26f, k.seat + 0.02f } },
-                 { { -0.21f, head.y - 0.02f, r + 0.06f },
-                   { 0.21f, head.y - 0.02f, r + 0.06f },
-                   { 0.22f, head.y, k.bar.z + 0.02f },
-                   { -0.22f, head.y, k.bar.z + 0.02f } },
-                 { { -0.08f, nose, k.seat - 0.02f },
-                   { 0.08f, nose, k.seat - 0.02f },
-                   { 0.07f, nose - 0.06f, k.bar.z - 0.04f },
-                   { -0.07f, nose - 0.06f, k.bar.z - 0.04f } } },
-               false, true);
-        s.Use(BIKE_BODY, SKIN, DARK_GLASS);
-        s.Quad({ 0.16f, head.y + 0.06f, k.bar.z + 0.02f }, { -0.16f, head.y + 0.06f, k.bar.z + 0.02f },
-               { -0.10f, head.y - 0.08f, k.bar.z + 0.22f }, { 0.10f, head.y - 0.08f, k.bar.z + 0.22f });
-        s.Quad({ -0.16f, head.y + 0.05f, k.bar.z + 0.02f }, { 0.16f, head.y + 0.05f, k.bar.z + 0.02f },
-               { 0.10f, head.y - 0.09f, k.bar.z + 0.22f }, { -0.10f, head.y - 0.09f, k.bar.z + 0.22f });
-        s.Use(BIKE_BODY, SKIN, LAMP);
-        s.Quad({ 0.08f, nose + 0.006f, k.seat }, { -0.08f, nose + 0.006f, k.seat },
-               { -0.07f, nose - 0.04f, k.bar.z - 0.06f }, { 0.07f, nose - 0.04f, k.bar.z - 0.06f });
-    }
+    if(k.fairing)
+        AddFairing(s, k, joints);
     if(k.boxBehind) {
         s.Use(BIKE_BODY, SKIN, RED);
         s.Box({ -0.22f, rear - 0.20f, k.seat }, { 0.22f, rear + 0.24f, k.seat + 0.40f }, 0.02f);

@@ -42,9 +42,7 @@ static std::string WriteCourse(const std::vector<Vec3> &points, bool repeatFirst
     std::string lines;
     int count = 0;
     const auto add = [&](Vec3 p) {
-        char line[64];
-        std::snprintf(line, sizeof line, "%.1f %.1f %.1f\n", double(p.x), double(p.y), double(p.z));
-        lines += line, count++;
+        lines += Format("%.1f %.1f %.1f\n", double(p.x), double(p.y), double(p.z)), count++;
     };
     const size_t n = points.size();
     for(size_t i = 0; i < n; i++) {
