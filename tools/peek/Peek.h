@@ -14,6 +14,9 @@
 // peek prints what is in a data file, as the game's own readers see it. A new format is a source file in this folder:
 // see settings.cpp.
 
+// What the game's models need of the engine; before it is opened.
+void AttachGamePlugins();
+
 struct PeekFile {
     std::string path;
     std::vector<uint8_t> bytes;

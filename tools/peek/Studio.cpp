@@ -10,13 +10,17 @@
 #include <cstring>
 #include <fstream>
 
-Studio::Studio(int width, int height) : m_width(width), m_height(height) {
-    RwEngineInit(&memFuncs, 0, 0);
+void AttachGamePlugins() {
     RpWorldPluginAttach();
     RpSkinPluginAttach();
     RpHAnimPluginAttach();
     NodeNamePluginAttach();
     RpMatFXPluginAttach();
+}
+
+Studio::Studio(int width, int height) : m_width(width), m_height(height) {
+    RwEngineInit(&memFuncs, 0, 0);
+    AttachGamePlugins();
     RwEngineOpenParams params = { &m_window, width, height, "peek" };
     RwEngineOpen(&params);
     RwEngineStart();

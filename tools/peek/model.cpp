@@ -20,11 +20,7 @@ public:
     explicit LoadedModel(const PeekFile &file) : m_bytes(file.bytes) {
         Engine::backend = &recorder::backend;
         RwEngineInit(&memFuncs, 0, 0);
-        RpWorldPluginAttach();
-        RpSkinPluginAttach();
-        RpHAnimPluginAttach();
-        NodeNamePluginAttach();
-        RpMatFXPluginAttach();
+        AttachGamePlugins();
         RwEngineOpenParams params = {};
         RwEngineOpen(&params);
         RwEngineStart();

@@ -85,17 +85,31 @@ Motion Breathe(const Pose &pose, float seconds, float amount) {
     return m;
 }
 
-void AddMoves(MotionBook &ped) {
-    // What hands carry while the legs go on.
-    const Posed rifle = Posed().Back(2, 0, -12).Head(0, 0, 10).R(0.00f, 0.16f, -0.30f, 20).L(-0.16f, 0.36f, -0.20f, 10);
-    const Posed saw = Posed().Back(4, 0, -8).Head(0, 0, 6).R(0.04f, 0.14f, -0.38f, 10).L(-0.10f, 0.38f, -0.34f, 10);
-    const Posed rocket = Posed().Back(2, 0, -14).Head(0, 8, 12).R(0.02f, 0.18f, -0.02f, 0).L(-0.20f, 0.40f, 0.02f, 0);
-    const Posed bags = Posed().Back(2).LR(0.10f, 0.04f, -0.52f);
-    const Posed raised = Posed().Back(4).Head(-4).LR(0.10f, 0.16f, 0.40f, 20);
-    const auto carrying = [](Gait g, const Posed &upper) { return g.upper = &upper, Walk(g); };
-    const auto aside = [](Gait g, float degrees) { return g.sideways = degrees, g; };
+// What hands carry while the legs go on.
+struct Loads {
+    Posed rifle = Posed().Back(2, 0, -12).Head(0, 0, 10).R(0.00f, 0.16f, -0.30f, 20).L(-0.16f, 0.36f, -0.20f, 10);
+    Posed saw = Posed().Back(4, 0, -8).Head(0, 0, 6).R(0.04f, 0.14f, -0.38f, 10).L(-0.10f, 0.38f, -0.34f, 10);
+    Posed rocket = Posed().Back(2, 0, -14).Head(0, 8, 12).R(0.02f, 0.18f, -0.02f, 0).L(-0.20f, 0.40f, 0.02f, 0);
+};
 
-    // Men.
+static Motion Carrying(Gait gait, const Posed &upper) {
+    gait.upper = &upper;
+    return Walk(gait);
+}
+
+static Gait Aside(Gait gait, float degrees) {
+    gait.sideways = degrees;
+    return gait;
+}
+
+static Gait OldWalk() {
+    Gait old = Walking(0.85f, 1.12f);
+    old.lean = 9, old.sink = 0.05f, old.push = 16, old.strike = 8, old.lift = 0.05f, old.armSwing = 10,
+    old.armBend = 34;
+    return old;
+}
+
+static void AddMen(MotionBook &ped) {
     ped["walk_civi"] = Walk(Walking(1.45f, 1.02f));
     ped["run_civi"] = Walk(Running(4.0f, 0.70f));
     ped["sprint_civi"] = Walk(Sprinting(8.0f, 0.50f));
@@ -120,10 +134,7 @@ void AddMoves(MotionBook &ped) {
     Gait fat = Walking(1.15f, 1.08f);
     fat.width = 0.14f, fat.sway = 0.06f, fat.armOut = 22, fat.armSwing = 16, fat.toesOut = 18, fat.lean = -4;
     ped["walk_fat"] = Walk(fat);
-    Gait old = Walking(0.85f, 1.12f);
-    old.lean = 9, old.sink = 0.05f, old.push = 16, old.strike = 8, old.lift = 0.05f, old.armSwing = 10,
-    old.armBend = 34;
-    ped["walk_old"] = Walk(old);
+    ped["walk_old"] = Walk(OldWalk());
     fat.speed = 0.85f, fat.length = 1.2f, fat.lean = 4, fat.push = 18;
     ped["walk_fatold"] = Walk(fat);
     Gait fatRun = Running(2.7f, 0.66f);
@@ -138,8 +149,11 @@ void AddMoves(MotionBook &ped) {
     ped["jog_malea"] = Walk(jog);
     jog.speed = 2.5f, jog.width = 0.05f, jog.hipTurn = 11, jog.armOut = 20;
     ped["jog_maleb"] = Walk(jog);
+}
 
-    // Women.
+static void AddWomen(MotionBook &ped) {
+    const Posed bags = Posed().Back(2).LR(0.10f, 0.04f, -0.52f);
+    const Posed raised = Posed().Back(4).Head(-4).LR(0.10f, 0.16f, 0.40f, 20);
     Gait woman = Walking(1.35f, 0.96f);
     woman.width = 0.045f, woman.sway = 0.025f, woman.hipTilt = 6, woman.hipTurn = 8, woman.armOut = 12,
     woman.toesOut = 4;
@@ -152,27 +166,30 @@ void AddMoves(MotionBook &ped) {
     ped["woman_walksexy"] = Walk(sexy);
     Gait shopping = woman;
     shopping.speed = 1.2f;
-    ped["woman_walkshop"] = carrying(shopping, bags);
-    Gait oldWoman = old;
+    ped["woman_walkshop"] = Carrying(shopping, bags);
+    Gait oldWoman = OldWalk();
     oldWoman.width = 0.06f, oldWoman.speed = 0.75f;
     ped["woman_walkold"] = Walk(oldWoman);
     Gait womanRun = Running(3.6f, 0.66f);
     womanRun.width = 0.04f, womanRun.lift = 0.2f, womanRun.armOut = 24, womanRun.armSwing = 26, womanRun.hipTurn = 12;
     ped["woman_run"] = Walk(womanRun);
     womanRun.speed = 5.2f, womanRun.length = 0.54f, womanRun.contact = 0.32f, womanRun.lift = 0.27f;
-    ped["woman_runpanic"] = carrying(womanRun, raised);
+    ped["woman_runpanic"] = Carrying(womanRun, raised);
+}
 
-    // With things in both hands.
+static void AddLoadedMoves(MotionBook &ped, const Loads &loads) {
     Gait heavy = Walking(1.6f, 0.96f), heavyRun = PlayerRunning(5.2f, 0.63f);
     heavy.hipTurn = 4, heavyRun.hipTurn = 4, heavyRun.bob = 0.02f;
-    ped["walk_armed"] = carrying(heavy, rifle);
-    ped["run_armed"] = carrying(heavyRun, rifle);
-    ped["walk_rocket"] = carrying(heavy, rocket);
-    ped["run_rocket"] = carrying(heavyRun, rocket);
-    ped["walk_csaw"] = carrying(heavy, saw);
-    ped["run_csaw"] = carrying(heavyRun, saw);
+    ped["walk_armed"] = Carrying(heavy, loads.rifle);
+    ped["run_armed"] = Carrying(heavyRun, loads.rifle);
+    ped["walk_rocket"] = Carrying(heavy, loads.rocket);
+    ped["run_rocket"] = Carrying(heavyRun, loads.rocket);
+    ped["walk_csaw"] = Carrying(heavy, loads.saw);
+    ped["run_csaw"] = Carrying(heavyRun, loads.saw);
+}
 
-    // Backwards and sideways while the eyes stay on something.
+// While the eyes stay on something.
+static void AddMovesBackAndAside(MotionBook &ped, const Loads &loads) {
     Gait back = Walking(-1.25f, 0.92f), side = Walking(1.35f, 0.94f);
     back.armSwing = 12, back.lean = 0;
     side.armSwing = 10, side.armBend = 30;
@@ -181,19 +198,22 @@ void AddMoves(MotionBook &ped) {
     sideRun.armSwing = 16;
     ped["walk_back"] = Walk(back);
     ped["run_back"] = Walk(backRun);
-    ped["walk_left"] = Walk(aside(side, 90));
-    ped["run_left"] = Walk(aside(sideRun, 90));
-    ped["walk_right"] = Walk(aside(side, -90));
-    ped["run_right"] = Walk(aside(sideRun, -90));
-    for(const auto &[name, upper] : { std::pair{ std::string("rocket"), &rocket }, { std::string("csaw"), &saw } }) {
-        ped["walk_" + name + "_back"] = carrying(back, *upper);
-        ped["run_" + name + "_back"] = carrying(backRun, *upper);
-        ped["walk_" + name + "_left"] = carrying(aside(side, 90), *upper);
-        ped["run_" + name + "_left"] = carrying(aside(sideRun, 90), *upper);
-        ped["walk_" + name + "_right"] = carrying(aside(side, -90), *upper);
-        ped["run_" + name + "_right"] = carrying(aside(sideRun, -90), *upper);
+    ped["walk_left"] = Walk(Aside(side, 90));
+    ped["run_left"] = Walk(Aside(sideRun, 90));
+    ped["walk_right"] = Walk(Aside(side, -90));
+    ped["run_right"] = Walk(Aside(sideRun, -90));
+    for(const auto &[name, upper] :
+        { std::pair{ std::string("rocket"), &loads.rocket }, { std::string("csaw"), &loads.saw } }) {
+        ped["walk_" + name + "_back"] = Carrying(back, *upper);
+        ped["run_" + name + "_back"] = Carrying(backRun, *upper);
+        ped["walk_" + name + "_left"] = Carrying(Aside(side, 90), *upper);
+        ped["run_" + name + "_left"] = Carrying(Aside(sideRun, 90), *upper);
+        ped["walk_" + name + "_right"] = Carrying(Aside(side, -90), *upper);
+        ped["run_" + name + "_right"] = Carrying(Aside(sideRun, -90), *upper);
     }
+}
 
+static void AddStances(MotionBook &ped, const Loads &loads) {
     ped["idle_stance"] = Breathe(STAND, 4);
     ped["woman_idlestance"] = Breathe(STAND_WOMAN, 4);
     const Posed holding = STAND.FL(0.14f, 0.10f, 0, 0, 4).FR(0.14f, -0.10f, 0, 0, 28).Pelvis(0, 0, -12);
@@ -203,9 +223,9 @@ void AddMoves(MotionBook &ped) {
         p.head.left += 10;
         return p;
     };
-    ped["idle_armed"] = Breathe(hold(rifle), 4, 0.6f);
-    ped["idle_rocket"] = Breathe(hold(rocket), 4, 0.6f);
-    ped["idle_csaw"] = Breathe(hold(saw), 3, 0.8f);
+    ped["idle_armed"] = Breathe(hold(loads.rifle), 4, 0.6f);
+    ped["idle_rocket"] = Breathe(hold(loads.rocket), 4, 0.6f);
+    ped["idle_csaw"] = Breathe(hold(loads.saw), 3, 0.8f);
     const Posed tired = STAND.Hips(0, -0.10f, 0.86f)
                             .Pelvis(34)
                             .Back(20)
@@ -216,7 +236,15 @@ void AddMoves(MotionBook &ped) {
     Posed breath = tired;
     breath.back.forward = 11, breath.head.forward = -10, breath.hips.z = 0.88f;
     ped["idle_tired"] = { { { 0, tired }, { 0.5f, breath }, { 1.1f, tired } }, BONES_ALL, true };
+}
 
+void AddMoves(MotionBook &ped) {
+    const Loads loads;
+    AddMen(ped);
+    AddWomen(ped);
+    AddLoadedMoves(ped, loads);
+    AddMovesBackAndAside(ped, loads);
+    AddStances(ped, loads);
     for(const auto &[suffix, walk, idle] : { std::tuple{ "walk_start", "walk_player", "idle_stance" },
                                              { "walk_start_rocket", "walk_rocket", "idle_rocket" },
                                              { "walk_start_armed", "walk_armed", "idle_armed" },

@@ -80,13 +80,115 @@ static Motion Swing(const Posed &ready, const Posed &draw, const Posed &hit, con
                { length, ready } } };
 }
 
+// Half turned to the target, one foot before the other.
+static Posed FiringLegs() {
+    return STAND.Hips(0, -0.01f, 0.945f)
+        .Pelvis(2, 0, -20)
+        .Back(2, 0, 4)
+        .Head(0, 0, 14)
+        .FL(0.13f, 0.12f, 0, 0, -4)
+        .FR(0.15f, -0.14f, 0, 0, 34);
+}
+
+static void AddThrows(MotionBook &book) {
+    const Posed legs = FiringLegs();
+    const Posed draw =
+        legs.Pelvis(-6, 0, -50).Back(-4, 0, -20).Head(0, 0, 60).R(0.20f, -0.20f, 0.10f, 20).L(-0.04f, 0.40f, 0.10f, 10);
+    const Posed release = legs.Hips(0, 0.10f, 0.93f)
+                              .Pelvis(14, 0, 14)
+                              .Back(10, 0, 14)
+                              .R(0.0f, 0.34f, 0.34f, 10)
+                              .FL(0.13f, 0.24f)
+                              .FR(0.14f, -0.20f, 0.04f, -30, 30);
+    const Posed through = release.Pelvis(24, 0, 24).R(-0.20f, 0.40f, -0.24f, 10);
+    book["weapon_start_throw"] = { { { 0, STAND },
+                                     { 0.20f, legs.R(0.04f, 0.20f, -0.24f).L(-0.12f, 0.24f, -0.24f) },
+                                     { 0.45f, draw },
+                                     { 0.55f, draw } } };
+    book["weapon_throw"] = { { { 0, draw }, { 0.2f, release }, { 0.36f, through }, { 0.85f, STAND } } };
+    const Posed under = legs.Pelvis(14, 0, -24).R(0.06f, -0.34f, -0.36f);
+    const Posed roll = legs.Hips(0, 0.06f, 0.88f).Pelvis(20, 0, 10).R(-0.02f, 0.42f, -0.20f);
+    book["weapon_throwu"] = {
+        { { 0, under }, { 0.2f, roll }, { 0.34f, roll.R(-0.04f, 0.42f, 0.06f) }, { 0.80f, STAND } }
+    };
+}
+
+static void AddKnifeMotions(MotionBook &book, const AttackTimes &t) {
+    const Posed ready = GUARD.R(0.02f, 0.26f, -0.20f, 10).L(0.02f, 0.30f, -0.08f, 20);
+    book["weapon_knifeidle"] = Breathe(ready, 1.6f, 2);
+    book["weapon_knife_1"] =
+        Swing(ready, ready.Pelvis(2, 0, -40).R(0.22f, 0.10f, 0.02f, 30),
+              ready.Pelvis(8, 0, -4).Back(6, 0, 16).R(-0.04f, 0.48f, -0.04f, 20),
+              ready.Pelvis(8, 0, 10).Back(8, 0, 24).R(-0.28f, 0.30f, -0.16f, 20), t.start, t.end, 0.62f);
+    book["weapon_knife_2"] = Swing(ready, ready.Pelvis(4, 0, -4).Back(4, 0, 20).R(-0.26f, 0.24f, 0.0f, 60),
+                                   ready.Pelvis(6, 0, -10).Back(4, 0, 4).R(-0.04f, 0.49f, 0.0f, 30),
+                                   ready.Pelvis(4, 0, -36).R(0.28f, 0.28f, -0.02f, 30), t.start2, t.end2, 0.62f);
+    book["weapon_knife_3"] =
+        Swing(ready, ready.Pelvis(-4, 0, -36).R(0.06f, 0.10f, 0.42f, 30),
+              ready.Hips(0, 0.10f, 0.86f).Pelvis(18, 0, 0).Back(8, 0, 16).R(-0.06f, 0.46f, 0.0f, 20),
+              ready.Hips(0, 0.10f, 0.82f).Pelvis(30).Back(10).R(-0.10f, 0.38f, -0.30f, 10), t.start2, t.end2, 0.74f);
+    const Posed up = STAND.Back(0, 0, -20).R(0.16f, 0.10f, -0.10f, 30);
+    book["knife_part"] = Only(BONES_UPPER, { { { 0, STAND },
+                                               { 0.10f, up },
+                                               { 0.20f, STAND.Back(8, 0, 24).R(-0.06f, 0.48f, -0.08f, 20) },
+                                               { 0.32f, STAND.Back(8, 0, 34).R(-0.24f, 0.32f, -0.20f, 20) },
+                                               { 0.60f, STAND } } });
+}
+
+static void AddBatMotions(MotionBook &book, const AttackTimes &t) {
+    // Both hands on the grip: the left one follows the right one.
+    const auto grip = [](const Posed &p, Vec3 hand) {
+        Posed g = p.RTo(hand, 20);
+        return g.LTo(hand + Vec3(-0.05f, 0.02f, -0.09f), 20);
+    };
+    const Posed stance = GUARD.Pelvis(4, 0, -50).Back(4, 0, -10).Head(0, 0, 50);
+    const Posed ready = grip(stance, { 0.26f, -0.02f, 1.46f });
+    const Posed swing =
+        GUARD.Hips(0, 0.08f, 0.89f).Pelvis(8, 0, -4).Back(6, 0, 10).Head(0, 0, 0).FR(0.14f, -0.20f, 0.05f, -34, 30);
+    book["weapon_bat_h"] =
+        Swing(ready, grip(stance.Pelvis(4, 0, -70), { 0.20f, -0.28f, 1.42f }), grip(swing, { 0.10f, 0.50f, 1.20f }),
+              grip(swing.Pelvis(8, 0, 30).Back(6, 0, 24), { -0.40f, 0.22f, 1.30f }), t.start, t.end, 0.80f);
+    book["weapon_bat_v"] = Swing(ready, grip(stance.Pelvis(-8, 0, -20).Back(-6), { 0.04f, -0.06f, 1.86f }),
+                                 grip(swing, { 0.0f, 0.52f, 1.34f }),
+                                 grip(swing.Pelvis(36).Back(16), { 0.0f, 0.56f, 0.70f }), t.start2, t.end2, 0.86f);
+    const Posed club = grip(STAND.Pelvis(26).Head(10).FL(0.18f, 0.02f).FR(0.18f, 0.0f), { 0.04f, 0.38f, 0.86f });
+    book["weapon_golfclub"] =
+        Swing(club,
+              grip(STAND.Pelvis(16, 0, -40).Back(0, 0, -30).Head(10, 0, 50).FL(0.18f, 0.02f).FR(0.18f, 0.0f),
+                   { 0.34f, -0.10f, 1.56f }),
+              grip(STAND.Pelvis(26, 0, 10).Head(10).FL(0.18f, 0.02f).FR(0.18f, 0.0f), { 0.0f, 0.46f, 0.80f }),
+              grip(STAND.Pelvis(2, 0, 50).Back(-4, 0, 30).FL(0.18f, 0.02f).FR(0.18f, 0.0f, 0.06f, -44, 0),
+                   { -0.34f, 0.06f, 1.56f }),
+              t.start2, t.end2, 1.0f);
+    book["bat_part"] = Only(BONES_UPPER, { { { 0, STAND },
+                                             { 0.12f, grip(STAND.Back(0, 0, -40), { 0.34f, -0.10f, 1.50f }) },
+                                             { 0.26f, grip(STAND.Back(8, 0, 20), { 0.06f, 0.50f, 1.24f }) },
+                                             { 0.38f, grip(STAND.Back(8, 0, 44), { -0.34f, 0.28f, 1.20f }) },
+                                             { 0.70f, STAND } } });
+}
+
+static void AddSawMotions(MotionBook &book, const AttackTimes &t) {
+    const Posed legs = FiringLegs();
+    const Posed hold = legs.Pelvis(8, 0, -10).R(0.06f, 0.16f, -0.36f, 20).Aim().L(-0.10f, 0.40f, -0.24f, 20);
+    const Posed cut =
+        legs.Hips(0, 0.08f, 0.90f).Pelvis(14, 0, -6).R(0.0f, 0.34f, -0.20f, 20).Aim().L(-0.12f, 0.48f, -0.08f, 20);
+    const auto saw = [&](const Posed &at) {
+        Posed shaken = at;
+        shaken.hips.x += 0.02f, shaken.right.up += 0.03f, shaken.left.up += 0.03f;
+        Motion m{ { { 0, hold }, { t.start * FRAME, at } } };
+        for(float time = t.start + 2; time < t.end; time += 2)
+            m.keys.push_back({ time * FRAME, int(time / 2) & 1 ? shaken : at });
+        m.keys.push_back({ t.end * FRAME, at });
+        m.keys.push_back({ t.end * FRAME + 0.35f, hold });
+        return m;
+    };
+    book["weapon_csaw"] = saw(cut);
+    book["weapon_csawlo"] = saw(cut.Hips(0, 0, 0.72f).Pelvis(44).Back(10).Head(-10));
+    book["csaw_part"] = Only(BONES_UPPER, saw(cut));
+}
+
 void AddWeaponMotions(MotionBook &book, const std::string &block) {
-    const Posed legs = STAND.Hips(0, -0.01f, 0.945f)
-                           .Pelvis(2, 0, -20)
-                           .Back(2, 0, 4)
-                           .Head(0, 0, 14)
-                           .FL(0.13f, 0.12f, 0, 0, -4)
-                           .FR(0.15f, -0.14f, 0, 0, 34);
+    const Posed legs = FiringLegs();
     const Posed oneHand = legs.Back(2, 0, 24).Head(0, 0, -6).R(-0.10f, 0.50f, 0.02f).Aim();
     const Posed twoHands = legs.Back(2, 0, 20).Head(0, 0, 0).R(-0.16f, 0.46f, 0.02f).Aim().L(-0.20f, 0.40f, -0.01f, 10);
     const Posed shoulder =
@@ -134,98 +236,13 @@ void AddWeaponMotions(MotionBook &book, const std::string &block) {
             Fire(Aimed(carry, shoulder, 0.05f, 0.06f), TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
         book["weapon_sniper"] = m;
     } else if(block == "grenade") {
-        const Posed draw = legs.Pelvis(-6, 0, -50)
-                               .Back(-4, 0, -20)
-                               .Head(0, 0, 60)
-                               .R(0.20f, -0.20f, 0.10f, 20)
-                               .L(-0.04f, 0.40f, 0.10f, 10);
-        const Posed release = legs.Hips(0, 0.10f, 0.93f)
-                                  .Pelvis(14, 0, 14)
-                                  .Back(10, 0, 14)
-                                  .R(0.0f, 0.34f, 0.34f, 10)
-                                  .FL(0.13f, 0.24f)
-                                  .FR(0.14f, -0.20f, 0.04f, -30, 30);
-        const Posed through = release.Pelvis(24, 0, 24).R(-0.20f, 0.40f, -0.24f, 10);
-        book["weapon_start_throw"] = { { { 0, STAND },
-                                         { 0.20f, legs.R(0.04f, 0.20f, -0.24f).L(-0.12f, 0.24f, -0.24f) },
-                                         { 0.45f, draw },
-                                         { 0.55f, draw } } };
-        book["weapon_throw"] = { { { 0, draw }, { 0.2f, release }, { 0.36f, through }, { 0.85f, STAND } } };
-        const Posed under = legs.Pelvis(14, 0, -24).R(0.06f, -0.34f, -0.36f);
-        const Posed roll = legs.Hips(0, 0.06f, 0.88f).Pelvis(20, 0, 10).R(-0.02f, 0.42f, -0.20f);
-        book["weapon_throwu"] = {
-            { { 0, under }, { 0.2f, roll }, { 0.34f, roll.R(-0.04f, 0.42f, 0.06f) }, { 0.80f, STAND } }
-        };
+        AddThrows(book);
     } else if(block == "knife") {
-        const Posed ready = GUARD.R(0.02f, 0.26f, -0.20f, 10).L(0.02f, 0.30f, -0.08f, 20);
-        const AttackTimes &t = TimesOf(block);
-        book["weapon_knifeidle"] = Breathe(ready, 1.6f, 2);
-        book["weapon_knife_1"] =
-            Swing(ready, ready.Pelvis(2, 0, -40).R(0.22f, 0.10f, 0.02f, 30),
-                  ready.Pelvis(8, 0, -4).Back(6, 0, 16).R(-0.04f, 0.48f, -0.04f, 20),
-                  ready.Pelvis(8, 0, 10).Back(8, 0, 24).R(-0.28f, 0.30f, -0.16f, 20), t.start, t.end, 0.62f);
-        book["weapon_knife_2"] = Swing(ready, ready.Pelvis(4, 0, -4).Back(4, 0, 20).R(-0.26f, 0.24f, 0.0f, 60),
-                                       ready.Pelvis(6, 0, -10).Back(4, 0, 4).R(-0.04f, 0.49f, 0.0f, 30),
-                                       ready.Pelvis(4, 0, -36).R(0.28f, 0.28f, -0.02f, 30), t.start2, t.end2, 0.62f);
-        book["weapon_knife_3"] = Swing(
-            ready, ready.Pelvis(-4, 0, -36).R(0.06f, 0.10f, 0.42f, 30),
-            ready.Hips(0, 0.10f, 0.86f).Pelvis(18, 0, 0).Back(8, 0, 16).R(-0.06f, 0.46f, 0.0f, 20),
-            ready.Hips(0, 0.10f, 0.82f).Pelvis(30).Back(10).R(-0.10f, 0.38f, -0.30f, 10), t.start2, t.end2, 0.74f);
-        const Posed up = STAND.Back(0, 0, -20).R(0.16f, 0.10f, -0.10f, 30);
-        book["knife_part"] = Only(BONES_UPPER, { { { 0, STAND },
-                                                   { 0.10f, up },
-                                                   { 0.20f, STAND.Back(8, 0, 24).R(-0.06f, 0.48f, -0.08f, 20) },
-                                                   { 0.32f, STAND.Back(8, 0, 34).R(-0.24f, 0.32f, -0.20f, 20) },
-                                                   { 0.60f, STAND } } });
+        AddKnifeMotions(book, TimesOf(block));
     } else if(block == "baseball") {
-        // Both hands on the grip: the left one follows the right one.
-        const auto grip = [](const Posed &p, Vec3 hand) {
-            Posed g = p.RTo(hand, 20);
-            return g.LTo(hand + Vec3(-0.05f, 0.02f, -0.09f), 20);
-        };
-        const Posed stance = GUARD.Pelvis(4, 0, -50).Back(4, 0, -10).Head(0, 0, 50);
-        const Posed ready = grip(stance, { 0.26f, -0.02f, 1.46f });
-        const AttackTimes &t = TimesOf(block);
-        const Posed swing =
-            GUARD.Hips(0, 0.08f, 0.89f).Pelvis(8, 0, -4).Back(6, 0, 10).Head(0, 0, 0).FR(0.14f, -0.20f, 0.05f, -34, 30);
-        book["weapon_bat_h"] =
-            Swing(ready, grip(stance.Pelvis(4, 0, -70), { 0.20f, -0.28f, 1.42f }), grip(swing, { 0.10f, 0.50f, 1.20f }),
-                  grip(swing.Pelvis(8, 0, 30).Back(6, 0, 24), { -0.40f, 0.22f, 1.30f }), t.start, t.end, 0.80f);
-        book["weapon_bat_v"] = Swing(ready, grip(stance.Pelvis(-8, 0, -20).Back(-6), { 0.04f, -0.06f, 1.86f }),
-                                     grip(swing, { 0.0f, 0.52f, 1.34f }),
-                                     grip(swing.Pelvis(36).Back(16), { 0.0f, 0.56f, 0.70f }), t.start2, t.end2, 0.86f);
-        const Posed club = grip(STAND.Pelvis(26).Head(10).FL(0.18f, 0.02f).FR(0.18f, 0.0f), { 0.04f, 0.38f, 0.86f });
-        book["weapon_golfclub"] =
-            Swing(club,
-                  grip(STAND.Pelvis(16, 0, -40).Back(0, 0, -30).Head(10, 0, 50).FL(0.18f, 0.02f).FR(0.18f, 0.0f),
-                       { 0.34f, -0.10f, 1.56f }),
-                  grip(STAND.Pelvis(26, 0, 10).Head(10).FL(0.18f, 0.02f).FR(0.18f, 0.0f), { 0.0f, 0.46f, 0.80f }),
-                  grip(STAND.Pelvis(2, 0, 50).Back(-4, 0, 30).FL(0.18f, 0.02f).FR(0.18f, 0.0f, 0.06f, -44, 0),
-                       { -0.34f, 0.06f, 1.56f }),
-                  t.start2, t.end2, 1.0f);
-        book["bat_part"] = Only(BONES_UPPER, { { { 0, STAND },
-                                                 { 0.12f, grip(STAND.Back(0, 0, -40), { 0.34f, -0.10f, 1.50f }) },
-                                                 { 0.26f, grip(STAND.Back(8, 0, 20), { 0.06f, 0.50f, 1.24f }) },
-                                                 { 0.38f, grip(STAND.Back(8, 0, 44), { -0.34f, 0.28f, 1.20f }) },
-                                                 { 0.70f, STAND } } });
+        AddBatMotions(book, TimesOf(block));
     } else if(block == "chainsaw") {
-        const Posed hold = legs.Pelvis(8, 0, -10).R(0.06f, 0.16f, -0.36f, 20).Aim().L(-0.10f, 0.40f, -0.24f, 20);
-        const Posed cut =
-            legs.Hips(0, 0.08f, 0.90f).Pelvis(14, 0, -6).R(0.0f, 0.34f, -0.20f, 20).Aim().L(-0.12f, 0.48f, -0.08f, 20);
-        const AttackTimes &t = TimesOf(block);
-        const auto saw = [&](const Posed &at) {
-            Posed shaken = at;
-            shaken.hips.x += 0.02f, shaken.right.up += 0.03f, shaken.left.up += 0.03f;
-            Motion m{ { { 0, hold }, { t.start * FRAME, at } } };
-            for(float time = t.start + 2; time < t.end; time += 2)
-                m.keys.push_back({ time * FRAME, int(time / 2) & 1 ? shaken : at });
-            m.keys.push_back({ t.end * FRAME, at });
-            m.keys.push_back({ t.end * FRAME + 0.35f, hold });
-            return m;
-        };
-        book["weapon_csaw"] = saw(cut);
-        book["weapon_csawlo"] = saw(cut.Hips(0, 0, 0.72f).Pelvis(44).Back(10).Head(-10));
-        book["csaw_part"] = Only(BONES_UPPER, saw(cut));
+        AddSawMotions(book, TimesOf(block));
     }
 }
 
