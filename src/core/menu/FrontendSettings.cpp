@@ -25,20 +25,21 @@ static const int8_t LAST_RADIO_STATION = 9;
 static const float VERTICAL_MORE = 0.0005f; // the mouse turns the view so much faster up than round
 
 // The binary file that the game kept before Pelto.ini: the bindings, then this. A file that ends early changes nothing.
+// False when there is none.
 static const size_t OLD_SETTINGS_SIZE = 336;
 
-static void LoadOldSettings(CMenuManager &menu) {
+static bool LoadOldSettings(CMenuManager &menu) {
     CFileMgr::SetDirMyDocuments();
     const int file = CFileMgr::OpenFile("qor_qx.set", "rb");
     CFileMgr::SetDir("");
     if(!file)
-        return;
+        return false;
     uint8_t bytes[OLD_SETTINGS_SIZE];
     const bool isWhole =
         ControlsManager.LoadSettings(file) && CFileMgr::Read(file, bytes, sizeof(bytes)) == int(sizeof(bytes));
     CFileMgr::CloseFile(file);
     if(!isWhole)
-        return;
+        return false;
     CByteReader in(bytes, sizeof(bytes), "qor_qx.set");
     const auto getByte = [&in] { return in.Get<int8_t>(); };
     const auto getBool = [&in] { return in.Get<int8_t>() != 0; };
@@ -78,6 +79,7 @@ static void LoadOldSettings(CMenuManager &menu) {
     menu.m_PrefsShowHud = getBool();
     menu.m_PrefsRadarMode = in.Get<uint8_t>();
     menu.m_PrefsShowLegends = getBool();
+    return true;
 }
 
 // Files may be edited by hand, and most of these are places in a table.
@@ -105,9 +107,11 @@ void CMenuManager::LoadSettings() {
     const int32_t languageBefore = m_PrefsLanguage;
     CMBlur::BlurOn = false;
     MousePointerStateHelper.bInvertVertically = true;
-    LoadOldSettings(*this);
+    const bool hasOld = LoadOldSettings(*this);
     if(LoadINISettings())
         LoadINIControllerSettings();
+    else if(!hasOld)
+        CCamera::bFreeCam = true; // whoever starts for the first time has what "Restore defaults" gives
     LimitSettings(*this);
 
     // What is chosen holds from the start.

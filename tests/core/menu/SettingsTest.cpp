@@ -1,6 +1,7 @@
 #include "core/menu/Settings.h"
 
 #include "control/traffic/CarCtrl.h"
+#include "core/camera/Camera.h"
 #include "core/files/FileMgr.h"
 #include "core/files/IniFile.h"
 #include "core/input/ControllerConfig.h"
@@ -36,6 +37,7 @@ protected:
         menu = CMenuManager();
         cfg.clear();
         CDraw::ms_bFixRadar = true;
+        CCamera::bFreeCam = false;
         CIniFile::PedNumberMultiplier = CIniFile::CarNumberMultiplier = 1.0f;
         CIniFile::ApplyToStreets();
     }
@@ -97,6 +99,16 @@ TEST_F(Settings, EverySettingComesBack) {
     EXPECT_EQ(menu.m_PrefsIslandLoading, ISLAND_LOADING_LOW);
     EXPECT_EQ(CCarCtrl::MaxNumberOfCarsInUse, 30);
     EXPECT_STREQ(menu.m_PrefsSkinFile, "$$\"\""); // there is no such picture
+}
+
+// He runs to where he is sent, and the view stays where the hand leaves it, as after "Restore defaults".
+TEST_F(Settings, FirstStartHasTheFreeCamera) {
+    menu.LoadSettings();
+    EXPECT_TRUE(CCamera::bFreeCam);
+    CCamera::bFreeCam = false;
+    ASSERT_TRUE(SaveINISettings());
+    menu.LoadSettings();
+    EXPECT_FALSE(CCamera::bFreeCam) << "what he has chosen holds";
 }
 
 TEST_F(Settings, NonsenseInTheFileIsHarmless) {
