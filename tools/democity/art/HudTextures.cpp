@@ -153,7 +153,7 @@ static void AddSights(std::vector<Texture> &textures) {
     textures.push_back(Scope("sitelaser", true));
     Canvas cross(SIZE, SIZE, clear); // for rifles that are held before the eye
     for(Colour colour : { ink.WithAlpha(0.6f), paper }) {
-        const float half = colour.r > 0.5f ? 1.2f : 2.4f, grow = colour.r > 0.5f ? 0 : 1.2f;
+        const float half = colour.r > 0.5f ? 2.0f : 3.8f, grow = colour.r > 0.5f ? 0 : 1.8f; // seen in small windows
         cross.Rect(32 - half, 4 - grow, 32 + half, 22 + grow, colour),
             cross.Rect(32 - half, 42 - grow, 32 + half, 60 + grow, colour);
         cross.Rect(4 - grow, 32 - half, 22 + grow, 32 + half, colour),

@@ -139,10 +139,10 @@ void Catalogue::AddSeats() {
     for(int look = 0; look < 2; look++) {
         Shape cafe;
         const PropCell cloth = look ? PROP_BLUE_STRIPES : PROP_RED_STRIPES;
-        cafe.Turned(PROP_BLACK_IRON, {}, { { 0.25f, 0 }, { 0.04f, 0.05f }, { 0.03f, 2.5f } }, 6);
+        cafe.Turned(PROP_BLACK_IRON, {}, { { 0.25f, 0 }, { 0.04f, 0.05f }, { 0.03f, 3.1f } }, 6);
         cafe.Turned(PROP_WHITE, { 0, 0, 0.72f }, { { 0, 0 }, { 0.42f, 0.01f }, { 0.42f, 0.04f }, { 0, 0.04f } }, 10);
-        cafe.Turned(cloth, { 0, 0, 2.25f }, { { 1.5f, 0 }, { 0.05f, 0.45f } }, 8);
-        cafe.Turned(cloth, { 0, 0, 2.25f }, { { 0.05f, 0.43f }, { 1.5f, -0.02f } }, 8);
+        cafe.Turned(cloth, { 0, 0, 2.85f }, { { 1.5f, 0 }, { 0.05f, 0.45f } }, 8);
+        cafe.Turned(cloth, { 0, 0, 2.85f }, { { 0.05f, 0.43f }, { 1.5f, -0.02f } }, 8);
         for(float side : { -1.0f, 1.0f }) {
             cafe.Box(PROP_PALE_WOOD, { side * 0.78f - 0.2f, -0.2f, 0.43f }, { side * 0.78f + 0.2f, 0.2f, 0.47f });
             cafe.Box(PROP_PALE_WOOD, { side * 0.97f - 0.02f, -0.2f, 0.47f }, { side * 0.97f + 0.02f, 0.2f, 0.9f });
@@ -152,7 +152,7 @@ void Catalogue::AddSeats() {
                              { side * 0.78f + x + 0.015f, y + 0.015f, 0.43f });
         }
         Solid solid = Post(0, 0, 0.4f, 0.78f, SURFACE_WOOD);
-        solid.boxes.push_back({ { -1.1f, -1.1f, 2.2f }, { 1.1f, 1.1f, 2.6f }, SURFACE_WOOD }); // it falls on its shade
+        solid.boxes.push_back({ { -1.1f, -1.1f, 2.8f }, { 1.1f, 1.1f, 3.2f }, SURFACE_WOOD }); // it falls on its shade
         Add(look ? "cafetable2" : "cafetable1", 100, cafe, solid, { 60, 80, 0, 1, 0, false, 0.15f });
     }
 }
