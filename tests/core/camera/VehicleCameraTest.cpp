@@ -166,6 +166,20 @@ TEST_P(VehicleCamera, ComesRoundBehindACarThatStillStands) {
     EXPECT_NEAR(Lag(), before, 0.05f);
 }
 
+// From the side he would not see where he flies.
+TEST_P(VehicleCamera, ComesRoundBehindAHelicopterThatOnlyClimbs) {
+    handling.m_flags |= HANDLING_IS_HELI;
+    TheCamera.GetActiveCam().Source = car->GetPosition() + CVector(9.0f, -0.5f, 1.5f);
+    Drive(0.0f, 0.0f, 0.02f);
+    const float CLIMB = 0.15f; // m in a time step
+    world.Run(4.0f, [&] {
+        car->m_vecMoveSpeed = CVector(0.0f, 0.0f, CLIMB);
+        car->SetPosition(car->GetPosition() + car->m_vecMoveSpeed * CTimer::ms_fTimeStep);
+        TheCamera.Process();
+    });
+    EXPECT_LT(Lag(), DegToRad(10.0f));
+}
+
 TEST_P(VehicleCamera, FilmShowsHimFromManyPlacesAndNeverLosesHim) {
     const int FILM = 5;
     TheCamera.m_nCarZoomIndex = FILM;

@@ -87,6 +87,12 @@ static float FindSpeedAhead(const CVehicle &vehicle) {
     return DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward());
 }
 
+// A helicopter is on its way as soon as it climbs.
+static float FindSpeedAway(const CVehicle &vehicle) {
+    const float ahead = FindSpeedAhead(vehicle);
+    return IsFlownHelicopter(vehicle) ? std::max(ahead, vehicle.m_vecMoveSpeed.z) : ahead;
+}
+
 // Who drives backwards would drive into the camera: a string cannot push it away, so there it is a stick.
 static bool IsPushed(const CCam &cam, const CVehicle &vehicle) {
     return FindSpeedAhead(vehicle) < -MOVES && DotProduct(FromAngles(cam.Beta, 0.0f), vehicle.GetForward()) > 0.0f;
@@ -171,11 +177,10 @@ void CCam::WorkOutCamHeight(const CVector &target) {
 // How fast the view goes round, of the way that is left in a time step.
 static float FindTurnRate(const CVehicle &vehicle, bool isPushed) {
     const float COMES_ROUND = 0.035f; // 60 degrees a second
-    const float speed = FindSpeedAhead(vehicle);
-    if(isPushed) // faster than the car turns under it
-        return std::clamp(-0.7f * speed, 0.0f, 0.16f);
+    if(isPushed)                      // faster than the car turns under it
+        return std::clamp(-0.7f * FindSpeedAhead(vehicle), 0.0f, 0.16f);
     // A parked car is seen from where one stopped.
-    return std::clamp(0.35f * speed, comesRound ? COMES_ROUND : 0.0f, 0.08f);
+    return std::clamp(0.35f * FindSpeedAway(vehicle), comesRound ? COMES_ROUND : 0.0f, 0.08f);
 }
 
 // Round to the back of a vehicle that drives off, out of a sharp bend, or where somebody asks for it. Answers whether
@@ -187,7 +192,7 @@ bool CCam::RotCamIfInFrontCar(const CVector &target, float targetOrientation) {
     const CVehicle &vehicle = *GetVehicleOf(*this);
     const auto findWay = [&] { return Wrapped(targetOrientation - Beta); };
     const bool isPushed = IsPushed(*this, vehicle);
-    const bool hasTurnedOff = FindSpeedAhead(vehicle) > MOVES && std::abs(findWay()) > ASIDE;
+    const bool hasTurnedOff = FindSpeedAway(vehicle) > MOVES && std::abs(findWay()) > ASIDE;
     if((hasTurnedOff || isPushed) && !director.m_bTransitionRunning)
         m_bTurningRound = true;
     if(LookDirection != LOOKING_FORWARD && !pad.GetLookBehindForCar() && !pad.GetLookBehindForPed() &&
