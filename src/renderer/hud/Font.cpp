@@ -499,7 +499,8 @@ void CFont::PrintChar(float x, float y, wchar index) {
     const float ROWS = 12.8f;
     const int column = index % 16, row = index / 16;
     const float u0 = column / 16.0f, u1 = (column + 1) / 16.0f - 0.001f;
-    const float top = row / ROWS, bottom = (row + 1) / ROWS;
+    // The ! of headings stands behind the last row, where the picture begins anew.
+    const float top = row > ROWS ? row / ROWS - 1.0f : row / ROWS, bottom = top + 1.0f / ROWS;
     const CRect rect(x, y, x + 32.0f * state.scaleX, y + 20.0f * state.scaleY);
     if(state.slant != 0.0f) {
         CSprite2d::AddToBuffer(rect, state.color, u0, top + 0.00055f, u1, top + 0.0121f, u0, bottom - 0.009f, u1,

@@ -194,6 +194,18 @@ TEST_F(FontTest, LetterComesFromItsCell) {
     EXPECT_LE(ink.bottom, 117);
 }
 
+TEST_F(FontTest, HeadingsCanShout) {
+    CFont::SetFontStyle(2);
+    for(const char *text : { ".", "!" }) {
+        wchar letters[8];
+        AsciiToUnicode(text, letters);
+        Take([&] { CFont::PrintString(100.0f, 100.0f, letters); });
+        const Ink ink = FindInk();
+        EXPECT_EQ(ink.bottom - ink.top > 5, *text == '!') << text;
+        EXPECT_GT(ink.bottom, 110) << text;
+    }
+}
+
 TEST_F(FontTest, SpriteCornersHaveTheirColours) {
     const CRGBA red(255, 0, 0, 255), green(0, 255, 0, 255), blue(0, 0, 255, 255), black(0, 0, 0, 255);
     Take([&] { CSprite2d::DrawRect(CRect(10.0f, 10.0f, 110.0f, 110.0f), black, black, red, black); });

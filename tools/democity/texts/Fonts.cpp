@@ -10,8 +10,10 @@
 namespace democity {
 
 // A font is a picture of 16 letters in a row, each in a cell that is 32 units wide and 40 high. The last row is cut off
-// by the picture's edge, and its last line stays empty: the game stretches it over a letter that has no cell.
+// by the picture's edge. One letter stands behind it, the ! of headings: there the picture begins anew, and the game
+// finds it in the cell of the blank, which is never drawn.
 static const int CELL_WIDTH = 32, CELL_HEIGHT = 40, COLUMNS = 16, LAST_ROW = 12;
+static const int BEHIND_LAST_ROW = (LAST_ROW + 1) * COLUMNS;
 
 // Positions are those of the middle of the pen. The game writes most texts with cells that look about as wide as here,
 // but the names of places and missions with cells nearly twice as wide: their letters are drawn narrow, on more pixels.
@@ -100,8 +102,9 @@ static Shape FindShapeOfCell(int font, int index) {
         static const struct {
             int first, last;
             char letter;
-        } headingCells[] = { { 93, 93, '$' },   { 94, 94, '(' },   { 95, 95, ')' },    { 144, 153, '0' },
-                             { 154, 154, ':' }, { 155, 180, 'A' }, { 206, 206, '\'' }, { 207, 207, '.' } };
+        } headingCells[] = { { 93, 93, '$' },    { 94, 94, '(' },   { 95, 95, ')' },
+                             { 144, 153, '0' },  { 154, 154, ':' }, { 155, 180, 'A' },
+                             { 206, 206, '\'' }, { 207, 207, '.' }, { BEHIND_LAST_ROW, BEHIND_LAST_ROW, '!' } };
         for(const auto &cells : headingCells)
             if(index >= cells.first && index <= cells.last)
                 return { FindLetter(char(cells.letter + index - cells.first)), &heading };
@@ -175,7 +178,7 @@ static bool IsInside(const std::vector<Vec2> &outline, Vec2 p) {
 // Lines of a letter as it shall look, in units of the cell's height; in the middle of its width and narrowed where it
 // would not fit.
 static Strokes Place(const Shape &shape, int index, float width) {
-    const bool isLast = index / COLUMNS == LAST_ROW;
+    const bool isLast = index / COLUMNS >= LAST_ROW;
     const float baseline = isLast ? LAST_BASELINE : BASELINE, capital = isLast ? LAST_CAPITAL : CAPITAL;
     Strokes strokes = shape.letter.strokes;
     float left = 1000, right = -1000;
@@ -215,8 +218,10 @@ static void DrawCell(Image &picture, int font, int index, int pixelsPerUnit) {
     const std::vector<Vec2> symbol = FindSymbol(font, index);
     const Strokes strokes = Place(shape, index, width);
     const float pen = std::min(shape.face->pen, width - 1), sharpness = float(pixelsPerUnit) / std::sqrt(stretch);
-    const int left = index % COLUMNS * CELL_WIDTH * pixelsPerUnit, top = index / COLUMNS * CELL_HEIGHT * pixelsPerUnit;
-    for(int y = 0; y < CELL_HEIGHT * pixelsPerUnit && top + y < picture.height - 1; y++)
+    const int left = index % COLUMNS * CELL_WIDTH * pixelsPerUnit;
+    const int top = index / COLUMNS * CELL_HEIGHT * pixelsPerUnit % picture.height;
+    const int bottom = index == BEHIND_LAST_ROW ? CELL_HEIGHT * pixelsPerUnit : picture.height - 1;
+    for(int y = 0; y < CELL_HEIGHT * pixelsPerUnit && top + y < bottom; y++)
         for(int x = 0; x < CELL_WIDTH * pixelsPerUnit; x++) {
             const Vec2 pixel = { (float(x) + 0.5f) / float(pixelsPerUnit) * stretch,
                                  (float(y) + 0.5f) / float(pixelsPerUnit) };
@@ -229,7 +234,7 @@ static void DrawCell(Image &picture, int font, int index, int pixelsPerUnit) {
 static Texture MakeFont(const char *name, int font, int pixelsPerUnit) {
     const int side = COLUMNS * CELL_WIDTH * pixelsPerUnit;
     Image picture(side, side, { 255, 255, 255, 0 });
-    for(int index = 1; index < FONT_FIXED_WIDTH - 1; index++)
+    for(int index = 1; index <= BEHIND_LAST_ROW; index++)
         DrawCell(picture, font, index, pixelsPerUnit);
     return { name, picture, TEXTURE_PLAIN, false };
 }
