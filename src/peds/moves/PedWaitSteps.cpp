@@ -214,6 +214,16 @@ static void Sit(CPed &ped, bool isOver) {
     ped.SetWaitState(WAITSTATE_SIT_UP);
 }
 
+// A shot is over before he sits: he remembers it, and gets up again at once.
+static void SitDown(CPed &ped, bool isOver) {
+    if(!ped.bFleeWhenStanding && SeesDanger(ped))
+        NoticeDanger(ped, GetDanger(ped));
+    if(!isOver)
+        return;
+    ped.ClearWaitState();
+    ped.SetWaitState(ped.bFleeWhenStanding ? WAITSTATE_SIT_UP : WAITSTATE_SIT_IDLE);
+}
+
 static void StandUpFromSeat(CPed &ped) {
     LeaveQueue(ped);
     ped.ClearWaitState();
@@ -386,12 +396,7 @@ void CPed::Wait() {
     case WAITSTATE_PLAY_HANDSUP: KeepHandsUp(*this, ANIM_HANDSUP, isOver); break;
     case WAITSTATE_PLAY_HANDSCOWER: KeepHandsUp(*this, ANIM_HANDSCOWER, isOver); break;
     case WAITSTATE_FINISH_FLEE: CatchBreath(*this, isOver); break;
-    case WAITSTATE_SIT_DOWN:
-        if(isOver) {
-            ClearWaitState();
-            SetWaitState(WAITSTATE_SIT_IDLE);
-        }
-        break;
+    case WAITSTATE_SIT_DOWN: SitDown(*this, isOver); break;
     case WAITSTATE_SIT_IDLE: Sit(*this, isOver); break;
     case WAITSTATE_SIT_UP:
         if(isOver)

@@ -143,3 +143,19 @@ TEST_F(Reactions, SixSurroundThePlayer) {
     EXPECT_EQ(numNear, 6);
     EXPECT_LT(middle.Magnitude(), 0.8f) << "on all sides";
 }
+
+// It has died away by the time he sits.
+TEST_F(Reactions, WhoIsSittingDownHearsAShotToo) {
+    CEventList::Initialise();
+    CPed *guest = Add(coward, 0.0f, 5.0f);
+    guest->m_fearFlags = PED_FLAG_GUN;
+    guest->SetWaitState(WAITSTATE_SIT_DOWN);
+    Run(0.2f);
+    ASSERT_EQ(guest->m_nWaitState, WAITSTATE_SIT_DOWN);
+    CEventList::RegisterEvent(EVENT_GUNSHOT, EVENT_ENTITY_PED, player, player, 1000);
+    Run(0.1f);
+    CEventList::Initialise();
+    Run(6.0f);
+    EXPECT_EQ(guest->m_nPedState, PED_FLEE_ENTITY);
+    EXPECT_EQ(guest->m_nWaitState, WAITSTATE_NONE);
+}
