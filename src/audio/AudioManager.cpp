@@ -71,6 +71,7 @@ void cAudioManager::Service() {
         return;
     const uint32_t passed = CTimer::m_snTimeInMillisecondsPauseMode - m_time;
     m_time += passed;
+    m_playTime += CTimer::GetIsPaused() ? 0 : passed;
     m_frame++;
     const uint32_t RING = 1880; // ms from one ring of a phone to the next
     m_isRingTime = m_time / RING != (m_time - passed) / RING;
@@ -80,13 +81,14 @@ void cAudioManager::Service() {
     if(!CTimer::GetIsPaused()) {
         AskEntities();
         AskExplosionsAndFires();
+        ServiceRadio();
     }
     if(!CTimer::GetIsPaused() && FindPlayerPed()) { // there is a city
+        FollowTrees(passed);
         AskWeather();
         AskSea();
         AskAnimals();
     }
-    ServiceRadio();
     UpdateVoices();
     MusicManager.Service(passed);
     SampleManager.EndChanges();

@@ -55,14 +55,12 @@ public:
     void SetSilent(int entity, bool isSilent);                     // he may not talk
     void ShutUpPlayer(bool isQuiet) { m_isPlayerQuiet = isQuiet; } // but for pain
     void SetPlayersMood(uint8_t mood, uint32_t ms);
-    void ReportOnRadio(int what, const CVector &position); // of the police
+    void ReportOnRadio(int crime, const CVector &position); // of the police; 0 is no crime, but where he was last seen
 
 private:
     struct Voice {
         bool isUsed;
         bool isHeld;
-        bool isEnding; // silent now, stopped in the next frame: so there is no click
-        int8_t take;
         cSoundWish wish;
         float audibility;
         uint32_t askedFrame, askedTime;
@@ -99,19 +97,26 @@ private:
     // Speech.cpp
     void Speak(int entity, const CEntity &owner, uint16_t comment);
     void EndSpeech(int entity);
+
+    // PoliceRadio.cpp
     void ServiceRadio();
+    void BeginMessage();
 
     // VehicleSounds.cpp
     void AskVehicle(int entity, const CVehicle &vehicle);
     void AskEngine(int entity, const CVehicle &vehicle);
     void AskTyres(int entity, const CVehicle &vehicle);
     void AskHorn(int entity, const CVehicle &vehicle);
+    void AskHull(int entity, const CVehicle &boat);
 
     // Surroundings.cpp
     void AskEntities();
     void AskPoint(int entity, const cAudioScriptObject &object);
     void AskExplosionsAndFires();
+    void FollowTrees(uint32_t passed); // ms
     void AskWeather();
+    void AskRain();
+    void AskWind();
     void AskSea();
     void AskAnimals();
     float Random(float low, float high);
@@ -124,23 +129,30 @@ private:
     bool m_isSilent[cRzAudio::MAX_ENTITIES] = {};
     bool m_isPlayerQuiet = false;
     uint8_t m_playersMood = 0;
-    uint32_t m_playersMoodUntil = 0;
+    uint32_t m_playersMoodUntil = 0; // m_playTime
 
     static const int NUM_RADIO_WORDS = 5;
-    int8_t m_radioWords[NUM_RADIO_WORDS] = {}; // takes; -1 is a click
+    struct RadioWord {
+        eSample sample;
+        int take;
+    };
+    RadioWord m_radioWords[NUM_RADIO_WORDS] = {};
     int m_nextRadioWord = NUM_RADIO_WORDS;
-    uint32_t m_radioWordTime = 0, m_radioUntil = 0; // ms
-    int m_starsReported = 0;
+    uint32_t m_radioWordTime = 0, m_radioUntil = 0; // m_playTime
+    int m_reported = -1, m_reportedArea = 0;        // in this frame; -1: nothing
+    int m_starsBefore = 0;
 
     CVector m_listener = { 0.0f, 0.0f, 0.0f };
     CVector m_towardsSea = { 0.0f, 0.0f, 0.0f };
     int m_numPeopleNear = 0;
+    float m_treeDistance = 999.0f;           // m
     uint32_t m_nextGull = 0, m_nextBird = 0; // ms
     bool m_isRingTime = false;               // phones and bells that go on begin again
     uint32_t m_chance = 1;
     uint32_t m_frame = 0;
-    uint32_t m_time = 0; // ms that also pass while the game is paused
-    uint32_t m_takes = 0;
+    uint32_t m_time = 0;     // ms that also pass while the game is paused
+    uint32_t m_playTime = 0; // ms that do not
+    uint8_t m_nextTake[NUM_SAMPLES] = {};
     bool m_wantsDevice = false;
     uint32_t m_nextDeviceLook = 0, m_devicePause = 0; // ms
 };

@@ -10,6 +10,7 @@
 
 static const uint32_t SILENT_LINE = 3000; // ms; so that the text of a line without a file can be read
 static const float REACH = 40.0f;         // m
+static const float LOUDNESS = 0.8f;       // as loud as the radio, which is softer meanwhile
 
 static int GetStream(int slot) { return STREAM_MISSION_FIRST + slot; }
 
@@ -77,7 +78,7 @@ void cMusicManager::ServiceLines(bool isPaused, float seconds) {
         const float near = 0.2f * REACH;
         const float gain = std::clamp((REACH - place.Magnitude()) / (REACH - near), 0.0f, 1.0f);
         Streams.SetPlace(GetStream(slot), place);
-        Streams.SetVolume(GetStream(slot), gain * RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MISSION));
+        Streams.SetVolume(GetStream(slot), LOUDNESS * gain * RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MISSION));
         Streams.Pause(GetStream(slot), isHeld);
         if(!isHeld && *line.path && !IsLineFinished(static_cast<uint8_t>(slot)))
             others = std::min(others, 1.0f - HALF * gain);

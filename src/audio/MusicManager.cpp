@@ -190,7 +190,7 @@ void cMusicManager::Service(uint32_t passed) {
     if(!isPaused)
         KeepTrackInTime();
     ServiceLines(isPaused, seconds);
-    Streams.Service();
+    Streams.Service(passed);
 }
 
 void cMusicManager::OpenTrack(uint32_t track, uint32_t position) {

@@ -19,6 +19,7 @@ enum ValueRule {
     IGNORED,
     STRENGTH,     // the value is the loudness, 0 to 1
     IMPACT,       // the same, from 200 on
+    BODY_BLOW,    // the impulse that somebody took from a vehicle
     HELD,         // asked for in each frame
     HELD_STRENGTH // the same, and the value is the loudness
 };
@@ -88,7 +89,7 @@ static const OneShot oneShots[] = {
     { SOUND_BUZZER, SOUND_BUZZER, SAMPLE_BUZZER },
     { SOUND_SPLASH, SOUND_SPLASH, SAMPLE_SPLASH },
     { SOUND_RUN_OVER, SOUND_RUN_OVER, SAMPLE_RUN_OVER },
-    { SOUND_PED_HIT_BY_CAR, SOUND_PED_HIT_BY_CAR, SAMPLE_PED_HIT },
+    { SOUND_PED_HIT_BY_CAR, SOUND_PED_HIT_BY_CAR, SAMPLE_PED_HIT, BODY_BLOW },
     { SOUND_MENU_OPEN_CLOSE, SOUND_MENU_OPEN_CLOSE, SAMPLE_MENU_OPEN },
     { SOUND_INFO, SOUND_INFO, SAMPLE_INFO },
     { SOUND_THUNDER, SOUND_THUNDER, SAMPLE_THUNDER },
@@ -104,6 +105,7 @@ static const OneShot oneShots[] = {
     { SOUND_MENU_REFUSED, SOUND_MENU_REFUSED, SAMPLE_MENU_REFUSED },
     { SOUND_MENU_EFFECTS_VOLUME, SOUND_MENU_EFFECTS_VOLUME, SAMPLE_CHIME },
     { SOUND_CLOTHES_FLAP, SOUND_CLOTHES_FLAP, SAMPLE_FLAP, HELD_STRENGTH },
+    { SOUND_WATER_JET, SOUND_WATER_JET, SAMPLE_HYDRANT, HELD },
 };
 
 static const OneShot *FindOneShot(uint16_t sound) {
@@ -175,8 +177,8 @@ void cAudioManager::PlayShot(int entity, const CEntity &owner) {
     if(owner.IsPed()) {
         const CPed &ped = static_cast<const CPed &>(owner);
         wish.sample = FindShot(ped.m_weapons[ped.m_currentWeapon].m_eWeaponType);
-    } else // a fixed gun; that of a tank is larger
-        wish.sample = owner.m_modelIndex == MODEL_TANK ? SAMPLE_SHOT_ROCKET : SAMPLE_SHOT_RIFLE;
+    } else // a fixed gun
+        wish.sample = owner.m_modelIndex == MODEL_TANK ? SAMPLE_SHOT_CANNON : SAMPLE_SHOT_RIFLE;
     if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)
         Hold(wish);
     else
@@ -195,8 +197,13 @@ static eSample FindEndOfFire(float weapon) {
     }
 }
 
-// The value of a blow: weapon type x 256 + 3.
+// The value of a blow: weapon type x 256 + what was struck, an eEntityType.
 static eSample FindBlow(float value) {
+    const int struck = static_cast<int>(value) % 256;
+    if(struck == ENTITY_TYPE_VEHICLE)
+        return SAMPLE_HITS_CAR;
+    if(struck == ENTITY_TYPE_BUILDING || struck == ENTITY_TYPE_OBJECT)
+        return SAMPLE_CRASH_HARD;
     switch(static_cast<int>(value) / 256) {
     case WEAPONTYPE_GOLFCLUB:
     case WEAPONTYPE_NIGHTSTICK:
@@ -213,7 +220,7 @@ static eSample FindBlow(float value) {
 }
 
 static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
-    const float SOFTEST_IMPACT = 200.0f, HARDEST_IMPACT = 800.0f;
+    const float SOFTEST_IMPACT = 200.0f, HARDEST_IMPACT = 800.0f, HARDEST_BODY_BLOW = 25.0f;
     cSoundWish wish;
     wish.sample = row.sample;
     wish.entity = entity;
@@ -226,6 +233,8 @@ static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
         wish.volume = std::clamp(value / 20.0f, 0.35f, 1.0f);
     if(row.rule == IMPACT)
         wish.volume = std::clamp(value / HARDEST_IMPACT, SOFTEST_IMPACT / HARDEST_IMPACT, 1.0f);
+    if(row.rule == BODY_BLOW)
+        wish.volume = std::clamp(value / HARDEST_BODY_BLOW, 0.3f, 1.0f);
     return wish;
 }
 
@@ -247,6 +256,7 @@ void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
     if(sound >= SOUND_MELEE_FIRST && sound <= SOUND_MELEE_LAST) {
         wish.sample = FindBlow(value);
         wish.entity = entity;
+        wish.volume = wish.sample == SAMPLE_CRASH_HARD ? 0.5f : 1.0f; // made for whole cars
         wish.pitch = Random(0.92f, 1.08f);
         return Play(wish);
     }
@@ -315,6 +325,8 @@ static const struct {
     { SCRIPTSOUND_FOGHORN, SCRIPTSOUND_FOGHORN, SAMPLE_FOGHORN },
     { SCRIPTSOUND_PANE_BREAKS, SCRIPTSOUND_PANE_BREAKS, SAMPLE_GLASS_BREAKS },
     { SCRIPTSOUND_SHELL_FALLS, SCRIPTSOUND_SHELL_FALLS, SAMPLE_SHELL_FALLS },
+    { SCRIPTSOUND_PANE_CRACKS, SCRIPTSOUND_PANE_CRACKS, SAMPLE_GLASS_CRACKS },
+    { SCRIPTSOUND_GAVEL, SCRIPTSOUND_GAVEL, SAMPLE_GAVEL },
 };
 
 eSample FindPointSound(int sound) {

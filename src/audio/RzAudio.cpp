@@ -83,6 +83,11 @@ const cAudioScriptObject *cRzAudio::GetScriptObject(int entity) const {
                                                           : nullptr;
 }
 
+bool cRzAudio::IsHydrant(int entity) const {
+    const Entity *found = FindEntity(entity);
+    return found && found->type == AUDIOTYPE_HYDRANT;
+}
+
 bool cRzAudio::FindPlace(int entity, CVector &place) const {
     const Entity *found = FindEntity(entity);
     if(!found || !found->owner)

@@ -58,6 +58,7 @@ public:
     bool FindPlace(int entity, CVector &place) const;            // untouched when it has none
     const CPhysical *GetPhysicalOwner(int entity) const;         // a vehicle or a ped, else null
     const cAudioScriptObject *GetScriptObject(int entity) const; // else null
+    bool IsHydrant(int entity) const;                            // a burst one
     void DestroyAllGameCreatedEntities();
 
     void PlayOneShot(int entity, uint16_t sound, float value);

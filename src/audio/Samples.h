@@ -13,7 +13,7 @@ enum eSample : int16_t {
     NUM_SAMPLES
 };
 
-const int MAX_TAKES = 6;
+const int MAX_TAKES = 20;
 
 struct SampleInfo {
     enum Kind : uint8_t { ONCE, LOOP, SPEECH };

@@ -92,6 +92,7 @@ enum eSound : uint16_t {
     SOUND_MENU_EFFECTS_VOLUME = 199,
     SOUND_CLOTHES_FLAP = 202, // value: 0 to 1
     NO_SOUND = 205,
+    SOUND_WATER_JET = 206, // in each frame, as long as a cannon is on
 };
 
 // What CreateOneShotScriptObject and PlayOneShotScriptObject can play at a point of the world.
@@ -107,4 +108,6 @@ enum eScriptSound : uint8_t {
     SCRIPTSOUND_FOGHORN = 104,
     SCRIPTSOUND_PANE_BREAKS = 105,
     SCRIPTSOUND_SHELL_FALLS = 106,
+    SCRIPTSOUND_PANE_CRACKS = 107,
+    SCRIPTSOUND_GAVEL = 108, // of an auctioneer
 };

@@ -1,14 +1,10 @@
-// What people in the street say, and the police among themselves.
+// What people in the street say.
 #include "audio/AudioManager.h"
 
-#include "core/player/PlayerInfo.h"
-#include "core/world/Zones.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/body/Ped.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
-#include "peds/player/PlayerPed.h"
-#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cstring>
@@ -72,7 +68,7 @@ void cAudioManager::Speak(int entity, const CEntity &owner, uint16_t comment) {
         eMood mood = FindMood(comment);
         if(m_isSilent[entity] || (ped.IsPlayer() && m_isPlayerQuiet && mood != MOOD_PAIN))
             return;
-        const bool hasMissionMood = ped.IsPlayer() && m_time < m_playersMoodUntil;
+        const bool hasMissionMood = ped.IsPlayer() && m_playTime < m_playersMoodUntil;
         if(hasMissionMood && mood == MOOD_CALM)
             mood = static_cast<eMood>(m_playersMood % MOOD_PAIN); // calm, afraid or angry
         const uint32_t model = static_cast<uint32_t>(std::max<int>(ped.m_modelIndex, 0));
@@ -91,39 +87,5 @@ void cAudioManager::SetSilent(int entity, bool isSilent) {
 
 void cAudioManager::SetPlayersMood(uint8_t mood, uint32_t ms) {
     m_playersMood = mood;
-    m_playersMoodUntil = m_time + ms;
-}
-
-// ---------------------------------------------------------------- police radio
-
-// A click, "attention", what happened, where, a click. It is heard in their own vehicles; elsewhere only when it means
-// a new star.
-void cAudioManager::ReportOnRadio(int what, const CVector &position) {
-    const uint32_t PAUSE = 10000;
-    const CPlayerPed *player = FindPlayerPed();
-    const CVehicle *vehicle = FindPlayerVehicle();
-    const int stars = player ? player->m_pWanted->m_nWantedLevel : 0;
-    const bool isHeard = (vehicle && vehicle->IsLawEnforcementVehicle()) || stars > m_starsReported;
-    m_starsReported = stars;
-    if(!isHeard || !SampleManager.IsOpen() || (m_radioUntil != 0 && m_time < m_radioUntil))
-        return;
-    m_radioUntil = m_time + PAUSE;
-    const int zone = CTheZones::FindAudioZone(&position);
-    const int words = MAX_TAKES - 1;
-    const int8_t takes[] = { -1, 0, static_cast<int8_t>(1 + what % words), static_cast<int8_t>(1 + (zone + 1) % words),
-                             -1 };
-    std::copy(std::begin(takes), std::end(takes), m_radioWords);
-    m_nextRadioWord = 0;
-    m_radioWordTime = m_time;
-}
-
-void cAudioManager::ServiceRadio() {
-    if(m_nextRadioWord >= NUM_RADIO_WORDS || m_time < m_radioWordTime)
-        return;
-    const int take = m_radioWords[m_nextRadioWord++];
-    cSoundWish wish;
-    wish.sample = take < 0 ? SAMPLE_RADIO_CLICK : SAMPLE_DISPATCH;
-    wish.take = take;
-    Play(wish);
-    m_radioWordTime = m_time + 80 + SampleManager.GetLength(wish.sample, std::max(take, 0));
+    m_playersMoodUntil = m_playTime + ms;
 }

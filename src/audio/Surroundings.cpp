@@ -9,6 +9,7 @@
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/ZoneCull.h"
+#include "objects/Object.h"
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
@@ -45,13 +46,16 @@ void cAudioManager::AskEntities() {
         const float distanceSq = (place - m_listener).MagnitudeSqr();
         if(distanceSq > FURTHEST * FURTHEST)
             continue;
-        const CEntity *owner = RzAudio.GetPhysicalOwner(i);
-        if(!owner) { // a burst hydrant
+        if(RzAudio.IsHydrant(i)) {
             cSoundWish water;
             water.sample = SAMPLE_HYDRANT;
             water.entity = i;
             Hold(water);
-        } else if(owner->IsVehicle())
+        }
+        const CEntity *owner = RzAudio.GetPhysicalOwner(i);
+        if(!owner)
+            continue; // the door of a garage
+        if(owner->IsVehicle())
             AskVehicle(i, *static_cast<const CVehicle *>(owner));
         else if(distanceSq < PERSON_DIST * PERSON_DIST)
             m_numPeopleNear++;
@@ -116,27 +120,63 @@ void cAudioManager::AskExplosionsAndFires() {
 // ---------------------------------------------------------------- rain and wind
 
 void cAudioManager::AskWeather() {
+    AskRain();
+    AskWind();
+}
+
+static bool IsInClosedCar() {
     const CVehicle *car = FindPlayerVehicle();
-    const bool isInCar = car && car->IsCar() && car->CarHasRoof();
+    return car && car->IsCar() && car->CarHasRoof();
+}
+
+// It drums on the roof that is nearest.
+void cAudioManager::AskRain() {
+    const float HIGH_ROOF = 12.0f; // m; no drumming comes down from there
+    if(CWeather::Rain <= 0.02f)
+        return;
+    const bool isRoofed = IsRoofed(), isInCar = IsInClosedCar();
     cSoundWish wish;
     wish.role = ROLE_WEATHER;
-    if(CWeather::Rain > 0.02f) {
-        wish.sample = SAMPLE_RAIN;
-        wish.volume = CWeather::Rain * (IsRoofed() ? 0.15f : isInCar ? 0.5f : 1.0f);
-        Hold(wish);
-        if(isInCar && !IsRoofed()) {
-            wish.sample = SAMPLE_RAIN_ON_ROOF;
-            wish.volume = CWeather::Rain;
-            Hold(wish);
-        }
-    }
+    wish.sample = SAMPLE_RAIN;
+    wish.volume = CWeather::Rain * (isRoofed ? 0.15f : isInCar ? 0.5f : 1.0f);
+    Hold(wish);
+    const float roof = isRoofed ? 0.6f * (1.0f - TheCamera.m_fCeilingDistance / HIGH_ROOF) : isInCar ? 1.0f : 0.0f;
+    if(roof <= 0.0f)
+        return;
+    wish.sample = SAMPLE_RAIN_ON_ROOF;
+    wish.volume = CWeather::Rain * std::min(roof, 1.0f);
+    wish.pitch = isRoofed ? 0.8f : 1.0f; // heavier than sheet metal
+    Hold(wish);
+}
+
+// Who drives with his head in the air makes his own.
+static float FindAirstream() {
+    const float FULL = 0.9f, BEHIND_GLASS = 0.25f; // m in a time step: 45 m/s
+    const CVehicle *vehicle = FindPlayerVehicle();
+    if(!vehicle)
+        return 0.0f;
+    const float speed = std::min(vehicle->m_vecMoveSpeed.Magnitude() / FULL, 1.0f);
+    return speed * (IsInClosedCar() ? BEHIND_GLASS : 1.0f);
+}
+
+void cAudioManager::AskWind() {
     float x = 0.0f, y = 0.0f;
     CWindModifiers::FindWindModifier(m_listener, &x, &y);
     const float height = std::clamp((m_listener.z - 25.0f) / 60.0f, 0.0f, 0.5f);
+    const float shelter = IsRoofed() ? 0.3f : 1.0f;
+    cSoundWish wish;
+    wish.role = ROLE_WEATHER;
     wish.sample = SAMPLE_WIND;
-    wish.volume = std::min(0.5f * CWeather::Wind + height + std::hypot(x, y), 1.0f) * (IsRoofed() ? 0.3f : 1.0f);
+    wish.volume = std::min((0.5f * CWeather::Wind + height + std::hypot(x, y)) * shelter + FindAirstream(), 1.0f);
     wish.pitch = 0.9f + 0.2f * wish.volume;
     if(wish.volume > 0.05f)
+        Hold(wish);
+
+    const float RUSTLES = 25.0f; // m
+    wish.sample = SAMPLE_LEAVES;
+    wish.volume = std::min(0.15f + CWeather::Wind, 1.0f) * shelter * (1.0f - m_treeDistance / RUSTLES);
+    wish.pitch = 1.0f;
+    if(wish.volume > 0.03f)
         Hold(wish);
 }
 
@@ -165,8 +205,14 @@ void cAudioManager::AskSea() {
     Hold(wish);
 }
 
+// Only trees in the picture are counted: one that was near is remembered for some seconds.
+void cAudioManager::FollowTrees(uint32_t passed) {
+    const float AWAY = 0.005f; // m in a ms: as fast as he runs
+    m_treeDistance = std::min(CObject::fDistToNearestTree, m_treeDistance + AWAY * static_cast<float>(passed));
+}
+
 void cAudioManager::AskAnimals() {
-    const float BY_THE_SEA = 80.0f;
+    const float BY_THE_SEA = 80.0f, BY_TREES = 50.0f;
     const bool isDay = CClock::GetIsTimeInRange(6, 20), isNight = CClock::GetIsTimeInRange(21, 5);
     const bool isDry = CWeather::Rain < 0.2f;
     const bool isBySea = TheCamera.m_fDistanceToWater < BY_THE_SEA;
@@ -183,12 +229,13 @@ void cAudioManager::AskAnimals() {
         m_nextGull = m_time + static_cast<uint32_t>(Random(3000.0f, 11000.0f));
         playSomewhere(SAMPLE_GULL, Random(15.0f, 45.0f), Random(10.0f, 20.0f));
     }
-    if(isDay && isDry && m_time >= m_nextBird) {
+    const bool isByTrees = m_treeDistance < BY_TREES;
+    if(isDay && isDry && isByTrees && m_time >= m_nextBird) {
         m_nextBird = m_time + static_cast<uint32_t>(isBySea ? Random(6000.0f, 20000.0f) : Random(1500.0f, 6000.0f));
         playSomewhere(SAMPLE_BIRD, Random(8.0f, 25.0f), Random(4.0f, 9.0f));
     }
     cSoundWish ground;
-    if(isNight && isDry && !IsRoofed()) {
+    if(isNight && isDry && isByTrees && !IsRoofed()) {
         ground.sample = SAMPLE_CRICKETS;
         ground.role = ROLE_CRICKETS;
         Hold(ground);

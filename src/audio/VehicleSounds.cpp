@@ -18,16 +18,23 @@ static const float SHIFT_TIME = 0.1f; // seconds from the end of one gear to the
 static const float WHEEL_RADIUS = 0.35f;
 static const float HEAVY = 2600.0f; // kg
 
-static eSample FindEngine(const CVehicle &vehicle) {
+namespace {
+struct EngineSounds {
+    eSample runs, pulls; // an electric one sounds alike in both
+};
+} // namespace
+
+static EngineSounds FindEngine(const CVehicle &vehicle) {
     const tHandlingData &handling = *vehicle.pHandling;
     if(vehicle.IsBoat())
-        return SAMPLE_ENGINE_BOAT;
+        return { SAMPLE_ENGINE_BOAT, SAMPLE_ENGINE_BOAT_PULLS };
     if(vehicle.IsBike())
-        return SAMPLE_ENGINE_BIKE;
+        return { SAMPLE_ENGINE_BIKE, SAMPLE_ENGINE_BIKE_PULLS };
     if(handling.m_transmission.m_engineType == 'E')
-        return SAMPLE_ENGINE_ELECTRIC;
+        return { SAMPLE_ENGINE_ELECTRIC, NO_SAMPLE };
     const bool isDiesel = handling.m_transmission.m_engineType == 'D' || handling.m_fMass > HEAVY || vehicle.IsTrain();
-    return isDiesel ? SAMPLE_ENGINE_DIESEL : SAMPLE_ENGINE_PETROL;
+    return isDiesel ? EngineSounds{ SAMPLE_ENGINE_DIESEL, SAMPLE_ENGINE_DIESEL_PULLS }
+                    : EngineSounds{ SAMPLE_ENGINE_PETROL, SAMPLE_ENGINE_PETROL_PULLS };
 }
 
 // What the fastest driven wheel would make of the road: above the speed while it slips.
@@ -72,12 +79,26 @@ static float FindEnginePitch(const CVehicle &vehicle) {
     return lowest + (highest - lowest) * std::clamp((speed - slowest) / (fastest - slowest), 0.0f, 1.15f);
 }
 
+// Far traffic follows a line, without pedals.
+static float FindGas(const CVehicle &vehicle) {
+    const float CRUISES = 0.35f, STANDS = 0.01f;
+    if(vehicle.m_entityStatus == STATUS_SIMPLE)
+        return vehicle.m_vecMoveSpeed.Magnitude() > STANDS ? CRUISES : 0.0f;
+    return std::min(std::abs(vehicle.m_fGasPedal), 1.0f);
+}
+
+// How much of its sound is that of an engine that pulls; from afar nobody can tell.
+static float FindPull(float gas, float distance) {
+    const float NEAR = 20.0f, FAR = 40.0f, MOST = 0.85f;
+    return MOST * gas * std::clamp((FAR - distance) / (FAR - NEAR), 0.0f, 1.0f);
+}
+
 void cAudioManager::AskEngine(int entity, const CVehicle &vehicle) {
     if(!vehicle.bEngineOn || vehicle.m_entityStatus == STATUS_WRECKED)
         return;
     Engine &engine = m_engines[entity];
     const float seconds = CTimer::ms_fTimeStep / 50.0f;
-    const float pitch = FindEnginePitch(vehicle), gas = std::abs(vehicle.m_fGasPedal);
+    const float pitch = FindEnginePitch(vehicle), gas = FindGas(vehicle);
     const float step = seconds * (HIGH_PITCH - LOW_PITCH) / SHIFT_TIME;
     if(engine.pitch == 0.0f)
         engine = { pitch, gas };
@@ -87,11 +108,35 @@ void cAudioManager::AskEngine(int entity, const CVehicle &vehicle) {
     // Two cars of a model differ a little, and a heavy one growls.
     const float size = std::clamp(1.12f - vehicle.m_fMass / 20000.0f, 0.8f, 1.1f);
     const float own = 0.97f + 0.002f * static_cast<float>(vehicle.m_randomSeed % 31);
+    const EngineSounds sounds = FindEngine(vehicle);
+    const float loudness = 0.4f + 0.6f * engine.gas;
+    const float pull = SampleManager.GetNumTakes(sounds.pulls) > 0
+                           ? FindPull(engine.gas, (vehicle.GetPosition() - m_listener).Magnitude())
+                           : 0.0f;
     cSoundWish wish;
-    wish.sample = FindEngine(vehicle);
+    wish.sample = sounds.runs;
     wish.entity = entity;
-    wish.volume = 0.4f + 0.6f * std::min(engine.gas, 1.0f);
+    wish.volume = loudness * std::sqrt(1.0f - pull);
     wish.pitch = engine.pitch * size * own;
+    Hold(wish);
+    if(pull > 0.01f) {
+        wish.sample = sounds.pulls;
+        wish.volume = loudness * std::sqrt(pull);
+        Hold(wish);
+    }
+}
+
+// The water that runs along it.
+void cAudioManager::AskHull(int entity, const CVehicle &boat) {
+    const float SLOW = 0.04f, FAST = 0.6f; // m in a time step: 2 and 30 m/s
+    const float speed = boat.m_vecMoveSpeed.Magnitude();
+    if(!boat.bIsInWater || speed < SLOW)
+        return;
+    cSoundWish wish;
+    wish.sample = SAMPLE_HULL;
+    wish.entity = entity;
+    wish.volume = std::clamp(speed / FAST, 0.1f, 1.0f);
+    wish.pitch = 0.8f + 0.4f * wish.volume;
     Hold(wish);
 }
 
@@ -203,6 +248,8 @@ void cAudioManager::AskVehicle(int entity, const CVehicle &vehicle) {
     if(!FindBlades(vehicle, blades)) {
         AskEngine(entity, vehicle);
         AskTyres(entity, vehicle);
+        if(vehicle.IsBoat())
+            AskHull(entity, vehicle);
     } else if(blades.volume > 0.05f && vehicle.m_entityStatus != STATUS_WRECKED)
         Hold(blades);
     AskHorn(entity, vehicle);

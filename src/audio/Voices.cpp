@@ -3,6 +3,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
+#include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/world/ZoneCull.h"
 #include "entities/Physical.h"
@@ -22,6 +23,9 @@ static bool IsPlain(eSample sample) { return sampleInfo[sample].reach == 0.0f; }
 // Off: no echo, and all comes from the middle.
 static bool hasSurround = true;
 static CTweakBool tweakSurround("Audio", "Surround/Reverb", &hasSurround);
+
+static bool namesVoices;
+static CTweakBool tweakNames("Audio", "Name each sound that begins", &namesVoices);
 
 // Where the ears are: at the person whom the camera follows rather than at the camera.
 void cAudioManager::UpdateListener() {
@@ -99,12 +103,15 @@ void cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
     const int chosen = ChooseVoice(wish, audibility);
     if(chosen < 0)
         return;
-    const int take =
-        wish.take >= 0 ? wish.take % numTakes : static_cast<int>(m_takes++ % static_cast<uint32_t>(numTakes));
+    const int take = (wish.take >= 0 ? wish.take : m_nextTake[wish.sample]++) % numTakes;
     if(!SampleManager.Start(chosen, wish.sample, take, FindDirection(wish), gain * FindVolume(wish), wish.pitch))
         return;
-    m_voices[chosen] = { true, isHeld, false, static_cast<int8_t>(take), wish, audibility, m_frame, m_time };
+    m_voices[chosen] = { true, isHeld, wish, audibility, m_frame, m_time };
     AudioCalls.Add("voice", wish.sample, gain, FindPlace(wish));
+    if(namesVoices)
+        kx7_debug("[DBG]: %7.2f s %s %d, %.2f loud, %.0f m away\n", static_cast<double>(m_time) / 1000.0,
+                  sampleInfo[wish.sample].name, take + 1, static_cast<double>(gain),
+                  IsPlain(wish.sample) ? 0.0 : static_cast<double>(FindDirection(wish).Magnitude()));
 }
 
 void cAudioManager::Play(const cSoundWish &wish) {
@@ -116,7 +123,7 @@ void cAudioManager::Hold(const cSoundWish &wish) {
     if(!SampleManager.IsOpen() || wish.sample == NO_SAMPLE)
         return;
     for(Voice &voice : m_voices) {
-        const bool isIt = voice.isUsed && voice.isHeld && !voice.isEnding && voice.wish.sample == wish.sample &&
+        const bool isIt = voice.isUsed && voice.isHeld && voice.wish.sample == wish.sample &&
                           voice.wish.entity == wish.entity && voice.wish.role == wish.role;
         if(!isIt)
             continue;
@@ -153,14 +160,14 @@ void cAudioManager::UpdateVoices() {
             voice.askedFrame = m_frame;
             continue;
         }
-        if(voice.isEnding || !SampleManager.IsPlaying(i)) {
+        // Who asks in each frame may be late in the frame, after this; a slow machine has long frames.
+        const bool isOver = voice.isHeld && m_frame - voice.askedFrame > 1 && m_time - voice.askedTime > HOLD_TIME;
+        if(isOver || !SampleManager.IsPlaying(i)) {
             SampleManager.Stop(i);
             voice.isUsed = false;
             continue;
         }
-        // Who asks in each frame may be late in the frame, after this; a slow machine has long frames.
-        voice.isEnding = voice.isHeld && m_frame - voice.askedFrame > 1 && m_time - voice.askedTime > HOLD_TIME;
-        const float gain = voice.isEnding ? 0.0f : FindGain(voice.wish);
+        const float gain = FindGain(voice.wish);
         voice.audibility = gain * sampleInfo[voice.wish.sample].priority;
         SampleManager.Set(i, FindDirection(voice.wish), gain * FindVolume(voice.wish),
                           voice.wish.pitch * (isOfWorld ? slowness : 1.0f));

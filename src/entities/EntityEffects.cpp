@@ -208,14 +208,14 @@ void CEntity::PreRender() {
         ProcessLightsForEntity();
     if(!bHasPreRenderEffects)
         return;
-    if(IsBuilding()) {
-        if(SwaysInWind(m_modelIndex)) {
-            const CVector away = TheCamera.GetPosition() - GetPosition();
-            CObject::fDistToNearestTree = std::min(CObject::fDistToNearestTree, away.Magnitude2D());
-            ModifyMatrixForTreeInWind();
-        }
+    if(SwaysInWind(m_modelIndex)) { // a building, or an object: then the camera looks past its trunk
+        const CVector away = TheCamera.GetPosition() - GetPosition();
+        CObject::fDistToNearestTree = std::min(CObject::fDistToNearestTree, away.Magnitude2D());
+        ModifyMatrixForTreeInWind();
         return;
     }
+    if(IsBuilding())
+        return;
     if(IsObject()) {
         CObject &object = static_cast<CObject &>(*this);
         static const int16_t *const mines[] = { &MI_CARMINE, &MI_NAUTICALMINE, &MI_BRIEFCASE };

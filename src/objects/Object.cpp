@@ -21,7 +21,7 @@
 #include <algorithm>
 
 int16_t CObject::nNoTempObjects;
-float CObject::fDistToNearestTree;
+float CObject::fDistToNearestTree = NO_TREE;
 
 static void DeleteObject(CObject *object) {
     CWorld::Remove(object);

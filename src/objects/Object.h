@@ -23,6 +23,7 @@ const uint8_t OBJECT_BREAKS_FROM = 20;
 class CObject : public CPhysical {
 public:
     static int16_t nNoTempObjects;
+    static constexpr float NO_TREE = 999.0f; // m
     static float fDistToNearestTree; // of those drawn this frame; the sound of wind in the leaves follows it
 
     CMatrix originalPlacement; // where the map put it

@@ -44,6 +44,14 @@ public:
         return bestLag ? static_cast<float>(m_wave.rate) / static_cast<float>(bestLag) : 0.0f;
     }
 
+    // The sharpest bend of the curve: a sound that is cut off has one that none of its own comes near.
+    float SharpestBend(float from, float to) const {
+        double sharpest = 0.0;
+        for(size_t i = std::max<size_t>(At(from), 2); i < At(to); i++)
+            sharpest = std::max(sharpest, std::abs(Get(i, 0) - 2.0 * Get(i - 1, 0) + Get(i - 2, 0)));
+        return static_cast<float>(sharpest);
+    }
+
 private:
     size_t At(float seconds) const {
         return std::min(size_t(seconds * static_cast<float>(m_wave.rate)), m_wave.samples.size() / 2);

@@ -6,7 +6,10 @@
 #include "audio/oal/Streams.h"
 #include "control/replay/Replay.h"
 #include "core/files/SaveBuffer.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/world/World.h"
+#include "peds/player/PlayerPed.h"
 
 #include <fstream>
 #include <iterator>
@@ -53,6 +56,46 @@ TEST(Sound, HeldOnesEndWhenNobodyAsksAndAPauseKeepsThem) {
     EXPECT_GT(heard.Loudness(1.0f, 1.1f), 0.01f) << "the menu is not silent";
     EXPECT_GT(heard.Loudness(1.5f, 1.55f), 0.05f) << "it goes on where it was";
     EXPECT_LT(heard.Loudness(1.75f, 2.0f), SILENCE);
+}
+
+TEST(Sound, NothingClicksWhereItIsCutOff) {
+    CHearing hearing;
+    CVector place(-3.0f, 0.0f, 0.0f);
+    const int entity = RzAudio.CreateEntity(AUDIOTYPE_GARAGE, &place);
+    cSoundWish horn;
+    horn.sample = SAMPLE_HORN_BIG;
+    horn.entity = entity;
+    const auto hold = [&horn] { AudioManager.Hold(horn); };
+    hearing.Run(0.5f, hold);
+    CTimer::StartUserPause();
+    hearing.Run(0.3f);
+    CTimer::EndUserPause();
+    hearing.Run(0.3f, hold);
+    RzAudio.DestroyEntity(entity);
+    hearing.Run(0.3f);
+    RzAudio.SetRadioChannel(4, 12345);
+    RzAudio.PlayFrontEndTrack(4, 1);
+    hearing.Run(0.5f);
+    RzAudio.PlayFrontEndTrack(6, 1);
+    hearing.Run(0.02f);
+    RzAudio.StopFrontEndTrack();
+    hearing.Run(1.0f);
+    const Recording heard = hearing.Listen();
+    EXPECT_GT(heard.Loudness(0.1f, 0.5f), 0.05f);
+    EXPECT_LT(heard.SharpestBend(0.0f, 1.4f), 1.2f * heard.SharpestBend(0.1f, 0.5f));
+    EXPECT_LT(heard.SharpestBend(1.4f, 3.2f), 1.2f * heard.SharpestBend(1.5f, 1.85f));
+}
+
+// It only tells where the door is that opens.
+TEST(Sound, GaragesAreNoHydrants) {
+    CHearing hearing;
+    CVector place(0.0f, 5.0f, 0.0f);
+    const int entity = RzAudio.CreateEntity(AUDIOTYPE_GARAGE, &place);
+    RzAudio.SetEntityStatus(entity, true);
+    hearing.Run(0.3f);
+    EXPECT_EQ(AudioManager.GetNumVoices(), 0);
+    RzAudio.PlayOneShot(entity, SOUND_GARAGE_OPEN, 1.0f);
+    EXPECT_EQ(AudioManager.GetNumVoices(), 1);
 }
 
 TEST(Sound, VoicesGoToWhatIsHeardBest) {
@@ -204,7 +247,7 @@ TEST(Music, OfACutsceneKeepsTimeWithThePicture) {
 
 TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     CHearing hearing;
-    RzAudio.PreloadMissionAudio(0, "RADIO6"); // somebody talks for forty seconds
+    RzAudio.PreloadMissionAudio(0, "RADIO6"); // somebody talks for eighty seconds
     ASSERT_EQ(RzAudio.GetMissionAudioLoadingStatus(0), 1);
     EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0)) << "it was not played yet";
     RzAudio.PlayLoadedMissionAudio(0);
@@ -214,7 +257,7 @@ TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     hearing.Run(1.0f);
     CTimer::EndUserPause();
     hearing.Run(3.0f);
-    CTimer::m_snTimeInMilliseconds += 33900;
+    CTimer::m_snTimeInMilliseconds += 73900;
     EXPECT_FALSE(RzAudio.IsMissionAudioSampleFinished(0));
     CTimer::m_snTimeInMilliseconds += 200;
     EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0));
@@ -266,6 +309,38 @@ TEST(Sound, SirenPassesFromLeftToRight) {
     EXPECT_GT(heard.Loudness(0.2f, 1.0f, 0), heard.Loudness(0.2f, 1.0f, 1) * 1.3f);
     EXPECT_GT(heard.Loudness(3.0f, 3.8f, 1), heard.Loudness(3.0f, 3.8f, 0) * 1.3f);
     EXPECT_NEAR(heard.Loudness(1.8f, 2.2f, 0), heard.Loudness(1.8f, 2.2f, 1), 0.03f);
+}
+
+// Everybody hears what brought him a star, and a pause holds the words.
+TEST(PoliceRadio, TellsOfEachNewStar) {
+    CHearing hearing;
+    CPools::Initialise();
+    CPlayerPed *player = new CPlayerPed;
+    CWorld::Players[0].m_pPed = player;
+    const auto countWords = [] { return AudioCalls.Count("voice", SAMPLE_DISPATCH_CRIME); };
+    AudioCalls.Clear();
+    RzAudio.ReportCrime(CRIME_HIT_PED, player->GetPosition());
+    hearing.Run(2.0f);
+    EXPECT_EQ(countWords(), 0) << "nobody cares";
+    RzAudio.ReportCrime(CRIME_STEAL_CAR, player->GetPosition());
+    player->m_pWanted->m_nWantedLevel = 1;
+    hearing.Run(0.2f);
+    CTimer::StartUserPause();
+    hearing.Run(5.0f);
+    CTimer::EndUserPause();
+    EXPECT_EQ(countWords(), 0);
+    hearing.Run(4.0f);
+    EXPECT_EQ(countWords(), 1);
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_DISPATCH_AREA), 1);
+    player->m_pWanted->m_nWantedLevel = 0; // he got away
+    hearing.Run(7.0f);
+    RzAudio.ReportCrime(CRIME_STEAL_CAR, player->GetPosition());
+    player->m_pWanted->m_nWantedLevel = 1;
+    hearing.Run(4.0f);
+    EXPECT_EQ(countWords(), 2);
+    CWorld::Players[0].m_pPed = nullptr;
+    delete player;
+    CPools::ShutDown();
 }
 
 TEST(Radio, TapesRunOnWithTheClockOfTheGame) {

@@ -19,6 +19,8 @@ cSampleManager SampleManager;
 static const uint32_t MAX_ADVANCE = 250; // ms; a long loading is not made up for
 static const float SOURCE_RADIUS = 1.5f; // m; what is as near as that comes from both sides
 static const int BLOCK = 1024;           // moments rendered in one go
+static const int NUM_ENDING = 8;         // sources of sounds that were ended a moment ago
+static const uint32_t FADE_TIME = 30;    // ms; the library works in steps of some 20
 static const float LOUDNESS = 0.85f;     // of everything: a walk and a drive come to -23 LUFS, as films and radio do
 
 namespace {
@@ -32,7 +34,10 @@ struct Output {
     ALCcontext *context = nullptr;
     bool isInMemory = false;
     LPALCRENDERSAMPLESSOFT render = nullptr;
-    ALuint sources[cSampleManager::NUM_VOICES] = {};
+    ALuint sources[cSampleManager::NUM_VOICES + NUM_ENDING] = {}; // one for each voice, then the ending ones
+    int nextEnding = 0;
+    uint32_t silentSince[cSampleManager::NUM_VOICES] = {}; // those that are about to pause; 0 for all others
+    uint32_t time = 1;                                     // ms
     bool hasRadius = false;
     std::vector<Take> takes[NUM_SAMPLES];
     uint32_t owed = 0; // thousandths of a moment that are still to be rendered
@@ -155,12 +160,12 @@ bool cSampleManager::Initialise(bool wantsDevice) {
     alListenerf(AL_GAIN, LOUDNESS);
     output.hasRadius = alIsExtensionPresent("AL_EXT_SOURCE_RADIUS");
     alGetError();
-    alGenSources(NUM_VOICES, output.sources);
+    alGenSources(NUM_VOICES + NUM_ENDING, output.sources);
     if(alGetError() != AL_NO_ERROR) {
         Close();
         return false;
     }
-    output.room.Initialise(output.device, output.sources, NUM_VOICES);
+    output.room.Initialise(output.device, output.sources, NUM_VOICES + NUM_ENDING);
     ApplyHeadphones();
     FillBuffers();
     output.owed = 0;
@@ -173,10 +178,8 @@ void cSampleManager::Terminate() {
     output.record.Close();
     if(!output.context)
         return;
-    for(int voice = 0; voice < NUM_VOICES; voice++)
-        Stop(voice);
     output.room.Terminate();
-    alDeleteSources(NUM_VOICES, output.sources);
+    alDeleteSources(NUM_VOICES + NUM_ENDING, output.sources);
     for(std::vector<Take> &takes : output.takes) {
         for(const Take &take : takes)
             alDeleteBuffers(1, &take.buffer);
@@ -229,11 +232,11 @@ void cSampleManager::SetListener(const CVector &forward, const CVector &up) {
 bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch) {
     if(voice < 0 || voice >= NUM_VOICES || take < 0 || take >= GetNumTakes(sample))
         return false;
+    Stop(voice);
     const ALuint source = output.sources[voice];
     const Take &found = output.takes[sample][static_cast<size_t>(take)];
     const SampleInfo &info = sampleInfo[sample];
     const bool isPlain = info.reach == 0.0f, isLoop = info.kind == SampleInfo::LOOP;
-    alSourceStop(source);
     alSourcei(source, AL_BUFFER, static_cast<ALint>(found.buffer));
     alSourcei(source, AL_LOOPING, isLoop);
     alSourcei(source, AL_SOURCE_RELATIVE, isPlain);
@@ -241,7 +244,7 @@ bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &p
         alSourcef(source, AL_SOURCE_RADIUS, isPlain ? 0.0f : SOURCE_RADIUS);
     if(isLoop) // two engines of a kind side by side would sound like one with a comb before it
         alSourcei(source, AL_SAMPLE_OFFSET,
-                  static_cast<ALint>(found.length / NUM_VOICES * static_cast<uint32_t>(voice)));
+                  static_cast<ALint>(found.length / (NUM_VOICES + 1) * static_cast<uint32_t>(voice + 1)));
     Set(voice, position, gain, pitch);
     alSourcePlay(source);
     return true;
@@ -259,24 +262,44 @@ void cSampleManager::Set(int voice, const CVector &position, float gain, float p
     alSourcef(source, AL_PITCH, std::clamp(pitch, 0.1f, 4.0f));
 }
 
-void cSampleManager::Stop(int voice) {
-    alSourceStop(output.sources[voice]);
-    alSourcei(output.sources[voice], AL_BUFFER, 0);
+static bool IsInState(ALuint source, ALint wanted) {
+    ALint state;
+    alGetSourcei(source, AL_SOURCE_STATE, &state);
+    return state == wanted;
 }
 
+// What is cut off in the middle clicks. So it is silenced, and ends unheard on a source of its own.
+void cSampleManager::Stop(int voice) {
+    ALuint &source = output.sources[voice];
+    if(IsInState(source, AL_PLAYING)) {
+        alSourcef(source, AL_GAIN, 0.0f);
+        alSourcei(source, AL_LOOPING, AL_FALSE);
+        std::swap(source, output.sources[NUM_VOICES + output.nextEnding]);
+        output.nextEnding = (output.nextEnding + 1) % NUM_ENDING;
+    }
+    alSourceStop(source);
+    alSourcei(source, AL_BUFFER, 0);
+    output.silentSince[voice] = 0;
+}
+
+// Asked again in each frame. Afterwards Set() makes it heard again.
 void cSampleManager::Pause(int voice, bool isPaused) {
-    ALint state;
-    alGetSourcei(output.sources[voice], AL_SOURCE_STATE, &state);
-    if(isPaused && state == AL_PLAYING)
-        alSourcePause(output.sources[voice]);
-    else if(!isPaused && state == AL_PAUSED)
-        alSourcePlay(output.sources[voice]);
+    const ALuint source = output.sources[voice];
+    uint32_t &silentSince = output.silentSince[voice];
+    if(!isPaused) {
+        silentSince = 0;
+        if(IsInState(source, AL_PAUSED))
+            alSourcePlay(source);
+    } else if(silentSince == 0) {
+        alSourcef(source, AL_GAIN, 0.0f);
+        silentSince = output.time;
+    } else if(output.time - silentSince >= FADE_TIME && IsInState(source, AL_PLAYING))
+        alSourcePause(source);
 }
 
 bool cSampleManager::IsPlaying(int voice) const {
-    ALint state;
-    alGetSourcei(output.sources[voice], AL_SOURCE_STATE, &state);
-    return state == AL_PLAYING || state == AL_PAUSED;
+    const ALuint source = output.sources[voice];
+    return IsInState(source, AL_PLAYING) || IsInState(source, AL_PAUSED);
 }
 
 // ---------------------------------------------------------------- a frame
@@ -293,6 +316,7 @@ void cSampleManager::BeginChanges() { alcSuspendContext(output.context); }
 void cSampleManager::EndChanges() { alcProcessContext(output.context); }
 
 void cSampleManager::Advance(uint32_t ms) {
+    output.time += ms;
     if(!output.isInMemory)
         return;
     output.owed += std::min(ms, MAX_ADVANCE) * RATE;

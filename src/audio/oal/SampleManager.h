@@ -35,8 +35,8 @@ public:
     bool Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch);
     void Set(int voice, const CVector &position, float gain, float pitch);
     void Stop(int voice);
-    void Pause(int voice, bool isPaused);
-    bool IsPlaying(int voice) const; // also while it is paused
+    void Pause(int voice, bool isPaused); // in each frame, before Set()
+    bool IsPlaying(int voice) const;      // also while it is paused
 
     void SetHeadphones(bool on);              // then above and behind sound different too; also on the next device
     void SetRoom(float echo, bool isMuffled); // see cRoomEffect

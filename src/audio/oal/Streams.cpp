@@ -36,13 +36,20 @@ struct Feed {
     int first = 0, count = 0;
 };
 
-struct Player { // the game's own
+struct Queue {
     ALuint source = 0;
     ALuint buffers[NUM_BLOCKS] = {};
     ALuint free[NUM_BLOCKS] = {}; // those of them that are not in the queue
     int numFree = 0;
-    uint32_t start = 0;  // ms
-    uint64_t played = 0; // moments, in buffers that left the queue
+};
+
+struct Player { // the game's own
+    Queue queue;
+    Queue ending; // of the file before: what is cut off clicks, so it ends unheard
+    float volume = 1.0f;
+    uint32_t silentFor = 0; // ms; before it pauses
+    uint32_t start = 0;     // ms
+    uint64_t played = 0;    // moments, in buffers that left the queue
     uint32_t rate = 1;
     bool wantsToPlay = false, isPaused = false;
 };
@@ -160,14 +167,25 @@ static void WakeReader(std::unique_lock<std::mutex> &lock) {
 
 // ---------------------------------------------------------------- the game's side
 
+static bool IsPlaying(const Queue &queue) {
+    ALint state;
+    alGetSourcei(queue.source, AL_SOURCE_STATE, &state);
+    return state == AL_PLAYING;
+}
+
 static void EmptyQueue(Player &player) {
     player.wantsToPlay = player.isPaused = false;
     if(!isOutputOpen)
         return;
-    alSourceStop(player.source);
-    alSourcei(player.source, AL_BUFFER, 0);
-    std::copy(player.buffers, player.buffers + NUM_BLOCKS, player.free);
-    player.numFree = NUM_BLOCKS;
+    if(IsPlaying(player.queue)) {
+        alSourcef(player.queue.source, AL_GAIN, 0.0f);
+        std::swap(player.queue, player.ending);
+    }
+    Queue &queue = player.queue;
+    alSourceStop(queue.source);
+    alSourcei(queue.source, AL_BUFFER, 0);
+    std::copy(queue.buffers, queue.buffers + NUM_BLOCKS, queue.free);
+    queue.numFree = NUM_BLOCKS;
     player.played = 0;
 }
 
@@ -178,9 +196,11 @@ void cStreams::Initialise(bool waitsForThread, bool (*work)()) {
     }
     isOutputOpen = true;
     for(Player &player : players) {
-        alGenSources(1, &player.source);
-        alSourcef(player.source, AL_MAX_GAIN, LOUDEST);
-        alGenBuffers(NUM_BLOCKS, player.buffers);
+        for(Queue *queue : { &player.queue, &player.ending }) {
+            alGenSources(1, &queue->source);
+            alSourcef(queue->source, AL_MAX_GAIN, LOUDEST);
+            alGenBuffers(NUM_BLOCKS, queue->buffers);
+        }
         EmptyQueue(player);
     }
     isReaderEnding = isReaderIdle = false;
@@ -193,8 +213,10 @@ void cStreams::Terminate() {
     reader.End();
     for(int i = 0; i < NUM_STREAMS; i++) {
         Close(i);
-        alDeleteSources(1, &players[i].source);
-        alDeleteBuffers(NUM_BLOCKS, players[i].buffers);
+        for(Queue *queue : { &players[i].queue, &players[i].ending }) {
+            alDeleteSources(1, &queue->source);
+            alDeleteBuffers(NUM_BLOCKS, queue->buffers);
+        }
         players[i] = {};
     }
     isOutputOpen = false;
@@ -236,14 +258,15 @@ bool cStreams::IsLoaded(int stream, uint32_t &lengthMs) const {
 bool cStreams::IsAtEnd(int stream) const {
     const std::lock_guard<std::mutex> lock(feedMutex);
     const Feed &feed = feeds[stream];
-    return feed.request == feed.answer && feed.isAtEnd && feed.count == 0 && players[stream].numFree == NUM_BLOCKS;
+    return feed.request == feed.answer && feed.isAtEnd && feed.count == 0 &&
+           players[stream].queue.numFree == NUM_BLOCKS;
 }
 
 uint32_t cStreams::GetPosition(int stream) const {
     const Player &player = players[stream];
     ALint offset = 0;
     if(isOutputOpen)
-        alGetSourcei(player.source, AL_SAMPLE_OFFSET, &offset);
+        alGetSourcei(player.queue.source, AL_SAMPLE_OFFSET, &offset);
     return player.start +
            static_cast<uint32_t>((player.played + static_cast<uint64_t>(offset)) * 1000 / std::max(player.rate, 1u));
 }
@@ -251,24 +274,22 @@ uint32_t cStreams::GetPosition(int stream) const {
 void cStreams::Play(int stream) { players[stream].wantsToPlay = true; }
 void cStreams::Pause(int stream, bool isPaused) { players[stream].isPaused = isPaused; }
 
-void cStreams::SetVolume(int stream, float gain) {
-    if(isOutputOpen)
-        alSourcef(players[stream].source, AL_GAIN, std::clamp(gain, 0.0f, LOUDEST));
-}
+void cStreams::SetVolume(int stream, float gain) { players[stream].volume = std::clamp(gain, 0.0f, LOUDEST); }
 
 void cStreams::SetPlace(int stream, const CVector &position) {
     if(!isOutputOpen)
         return;
-    alSource3f(players[stream].source, AL_POSITION, position.x, position.y, position.z);
+    alSource3f(players[stream].queue.source, AL_POSITION, position.x, position.y, position.z);
 }
 
 // Hands the output what the thread has read.
 static void Fill(Player &player, Feed &feed) {
+    Queue &queue = player.queue;
     ALint numDone = 0;
-    for(alGetSourcei(player.source, AL_BUFFERS_PROCESSED, &numDone); numDone > 0; numDone--) {
-        ALuint &buffer = player.free[player.numFree++];
+    for(alGetSourcei(queue.source, AL_BUFFERS_PROCESSED, &numDone); numDone > 0; numDone--) {
+        ALuint &buffer = queue.free[queue.numFree++];
         ALint size = 0, numChannels = 1;
-        alSourceUnqueueBuffers(player.source, 1, &buffer);
+        alSourceUnqueueBuffers(queue.source, 1, &buffer);
         alGetBufferi(buffer, AL_SIZE, &size);
         alGetBufferi(buffer, AL_CHANNELS, &numChannels);
         player.played += static_cast<uint64_t>(size) / sizeof(int16_t) / static_cast<uint64_t>(numChannels);
@@ -276,17 +297,27 @@ static void Fill(Player &player, Feed &feed) {
     if(feed.request != feed.answer)
         return;
     player.rate = feed.rate;
-    for(; feed.count > 0 && player.numFree > 0; feed.count--) {
-        const ALuint buffer = player.free[--player.numFree];
+    for(; feed.count > 0 && queue.numFree > 0; feed.count--) {
+        const ALuint buffer = queue.free[--queue.numFree];
         const Block &block = feed.blocks[feed.first];
         alBufferData(buffer, feed.numChannels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, block.samples,
                      static_cast<ALsizei>(block.size * sizeof(int16_t)), static_cast<ALsizei>(feed.rate));
-        alSourceQueueBuffers(player.source, 1, &buffer);
+        alSourceQueueBuffers(queue.source, 1, &buffer);
         feed.first = (feed.first + 1) % NUM_BLOCKS;
     }
 }
 
-void cStreams::Service() {
+static void PauseSoftly(Player &player, uint32_t passed) {
+    const uint32_t FADE_TIME = 30; // ms; the library works in steps of some 20
+    if(!IsPlaying(player.queue))
+        return;
+    alSourcef(player.queue.source, AL_GAIN, 0.0f);
+    if(player.silentFor >= FADE_TIME)
+        alSourcePause(player.queue.source);
+    player.silentFor += passed;
+}
+
+void cStreams::Service(uint32_t passed) {
     if(!isOutputOpen)
         return;
     std::unique_lock<std::mutex> lock(feedMutex);
@@ -294,16 +325,17 @@ void cStreams::Service() {
         Player &player = players[i];
         if(!player.wantsToPlay)
             continue;
-        ALint state;
-        alGetSourcei(player.source, AL_SOURCE_STATE, &state);
         if(player.isPaused) {
-            if(state == AL_PLAYING)
-                alSourcePause(player.source);
+            PauseSoftly(player, passed);
             continue;
         }
+        player.silentFor = 0;
         Fill(player, feeds[i]);
-        if(state != AL_PLAYING && player.numFree < NUM_BLOCKS)
-            alSourcePlay(player.source);
+        const bool isBeginning = player.start == 0 && player.played == 0; // elsewhere it would begin with a click
+        const bool begins = !IsPlaying(player.queue) && player.queue.numFree < NUM_BLOCKS;
+        alSourcef(player.queue.source, AL_GAIN, begins && !isBeginning ? 0.0f : player.volume);
+        if(begins)
+            alSourcePlay(player.queue.source);
     }
     WakeReader(lock);
 }

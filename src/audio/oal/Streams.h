@@ -25,7 +25,7 @@ public:
 
     void SetVolume(int stream, float gain);
     void SetPlace(int stream, const CVector &position); // from the listener; at 0 it comes from no side
-    void Service();                                     // once a frame
+    void Service(uint32_t passed);                      // once a frame; ms
 };
 
 extern cStreams Streams;

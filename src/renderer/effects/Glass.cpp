@@ -165,9 +165,10 @@ static void Break(CEntity *pane, const char *cause, const CVector &point, const 
     if(Crack *crack = FindCrack(pane->GetPosition()))
         crack->isUsed = false;
     GlassSheet sheet;
+    sheet.middle = pane->GetPosition();
     if(FindSheet(*pane, sheet))
         CShards::Add(sheet, point, speed);
-    PlayOneShotScriptObject(SCRIPTSOUND_PANE_BREAKS, point);
+    PlayOneShotScriptObject(SCRIPTSOUND_PANE_BREAKS, sheet.middle); // the point may be that of a far blast
 }
 
 static const CVector STILL(0.0f, 0.0f, 0.0f);
@@ -193,6 +194,7 @@ void CGlass::WindowRespondsToSoftCollision(CEntity *pane, float impulse) {
         return;
     const uint32_t number = static_cast<uint32_t>(nextCrack++);
     cracks[number % MAX_CRACKED] = { true, pane->GetPosition(), sheet, number * 977u + 5u };
+    PlayOneShotScriptObject(SCRIPTSOUND_PANE_CRACKS, sheet.middle);
 }
 
 int CGlass::GetNumCracked() {

@@ -27,7 +27,6 @@
 float CRenderer::ms_lodDistScale = 1.0f;
 CEntity *CRenderer::m_pFirstPersonVehicle;
 
-static const float NO_TREE = 999.0f; // m
 CRenderer::Statistics CRenderer::ms_statistics;
 CEntity *CRenderer::ms_aVisibleEntityPtrs[MAX_VISIBLE];
 CEntity *CRenderer::ms_aVisibleVehiclePtrs[MAX_VISIBLE];
@@ -71,7 +70,7 @@ void CRenderer::ClearForFrame() {
 }
 
 void CRenderer::PreRender() {
-    CObject::fDistToNearestTree = NO_TREE; // the trees bring it down
+    CObject::fDistToNearestTree = CObject::NO_TREE; // the trees bring it down
     const EntityList invisible = EntityList(ms_aInVisibleEntityPtrs).first(ms_nNoOfInVisibleEntities);
     for(const EntityList &list : { VisibleEntities(), VisibleVehicles(), VisibleBuildings(), invisible })
         for(CEntity *entity : list)

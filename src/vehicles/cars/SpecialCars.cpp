@@ -64,6 +64,7 @@ void CAutomobile::FireTruckControl() {
         Multiply3x3(GetMatrix(), CVector(std::sin(m_gunYaw) * flat, std::cos(m_gunYaw) * flat, std::sin(m_gunPitch)));
     direction.z += static_cast<float>(myrand() % 16) / 1000.0f;
     CWaterCannons::UpdateOne(GetEffectId(), &nozzle, &direction);
+    RzAudio.PlayOneShot(m_audioEntityId, SOUND_WATER_JET, 1.0f);
 }
 
 // ---------------------------------------------------------------- the tank
@@ -90,6 +91,7 @@ static void FireTankGun(CAutomobile &tank) {
     const CVector direction = Multiply3x3(tank.GetMatrix(), CVector(-sine, cosine, 0.0f));
     CVector muzzle = tank.GetMatrix() * CVector(-3.207f * sine, 3.207f * cosine - 1.394f, 1.979f);
     tank.m_vecMoveSpeed += direction * -0.06f + CVector(0.0f, 0.0f, 0.05f);
+    RzAudio.PlayOneShot(tank.m_audioEntityId, SOUND_SHOT, 0.0f);
 
     CVector target = muzzle + direction * RANGE;
     CWeapon::DoTankDoomAiming(&tank, tank.pDriver, &muzzle, &target);

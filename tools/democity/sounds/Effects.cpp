@@ -67,11 +67,12 @@ static Wave Click(float hz) { return Shape(Band(Noise(0.03f, uint64_t(hz)), hz, 
 
 // ---------------------------------------------------------------- longer ones
 
-static Wave MakeExplosion() {
-    Wave wave = Shape(LowPass(Noise(2.6f, 401), 900.0f), 0.003f, 0.45f) * 1.8f;
-    Add(wave, Thump(1.2f, 42.0f), 0.0f, 1.4f);
-    Add(wave, Burst(0.3f, 1800.0f, 0.5f, 402), 0.0f, 1.0f);
-    Random random("debris");
+static Wave MakeExplosion(int take) {
+    const uint64_t seed = uint64_t(take) * 8;
+    Wave wave = Shape(LowPass(Noise(2.6f, 4001 + seed), 900.0f), 0.003f, 0.45f) * 1.8f;
+    Add(wave, Thump(1.2f, 42.0f + 5.0f * float(take)), 0.0f, 1.4f);
+    Add(wave, Burst(0.3f, 1800.0f, 0.5f, 4002 + seed), 0.0f, 1.0f);
+    Random random("debris", seed);
     for(int i = 0; i < 40; i++)
         Add(wave, Burst(0.05f, random.Between(700.0f, 2500.0f), 1.5f, 410 + uint64_t(i)), random.Between(0.3f, 2.0f),
             random.Between(0.02f, 0.12f));
@@ -173,9 +174,17 @@ static Wave Beats(float length, int number, const Wave &beat) {
 // ---------------------------------------------------------------- the catalogue
 
 int NumTakes(eSample sample) {
-    if(sampleInfo[sample].kind == SampleInfo::SPEECH)
-        return sample == SAMPLE_DISPATCH ? MAX_TAKES : 4;
+    const int NUM_CRIMES = 19, NUM_AREAS = 15; // the first area has no name
     switch(sample) {
+    case SAMPLE_DISPATCH: return 2;
+    case SAMPLE_DISPATCH_CRIME: return NUM_CRIMES;
+    case SAMPLE_DISPATCH_AREA: return NUM_AREAS;
+    case SAMPLE_MAN_CALM:
+    case SAMPLE_MAN_FEAR:
+    case SAMPLE_MAN_ANGER:
+    case SAMPLE_WOMAN_CALM:
+    case SAMPLE_WOMAN_FEAR:
+    case SAMPLE_WOMAN_ANGER: return 8; // heard in every street
     case SAMPLE_STEP_HARD:
     case SAMPLE_STEP_LOOSE:
     case SAMPLE_STEP_SAND:
@@ -188,9 +197,20 @@ int NumTakes(eSample sample) {
     case SAMPLE_HITS_WALL:
     case SAMPLE_HITS_CAR:
     case SAMPLE_SHELL_FALLS:
+    case SAMPLE_SWING:
+    case SAMPLE_BLOW_CLUB:
+    case SAMPLE_BLOW_BLADE:
+    case SAMPLE_HITS_PED:
+    case SAMPLE_SHOT_PISTOL:
+    case SAMPLE_SHOT_HEAVY:
+    case SAMPLE_SHOT_SHOTGUN:
+    case SAMPLE_SHOT_SMALL:
+    case SAMPLE_SHOT_SILENCED:
+    case SAMPLE_SHOT_RIFLE:
+    case SAMPLE_EXPLOSION:
     case SAMPLE_GULL: return 3;
     case SAMPLE_THUNDER: return 2;
-    default: return 1;
+    default: return sampleInfo[sample].kind == SampleInfo::SPEECH ? 4 : 1;
     }
 }
 
@@ -198,9 +218,10 @@ static Wave MakeSpeech(eSample sample, int take) {
     const uint64_t line = uint64_t(take) + 1;
     if(sample == SAMPLE_LOUDSPEAKER) // a horn on a roof, and the houses answer
         return Room(Drive(Band(Speak(SPEAKER_POLICE, MOOD_ORDER, 40 + line, 6), 1300.0f, 0.9f), 3.0f), 0.6f, 0.9f);
-    if(sample == SAMPLE_DISPATCH) {
-        const Wave words =
-            Drive(Band(Speak(SPEAKER_POLICE, MOOD_CALM, 60 + line, take == 0 ? 3 : 4), 1500.0f, 1.2f), 2.0f);
+    if(sample >= SAMPLE_DISPATCH && sample <= SAMPLE_DISPATCH_AREA) {
+        const uint64_t report = 60 + line + 100 * uint64_t(sample - SAMPLE_DISPATCH);
+        const int length = sample == SAMPLE_DISPATCH ? 3 + take : 3 + take % 3;
+        const Wave words = Drive(Band(Speak(SPEAKER_POLICE, MOOD_CALM, report, length), 1500.0f, 1.2f), 2.0f);
         return words + Band(Noise(float(words.size()) / SOUND_RATE, line), 2200.0f, 0.8f) * 0.04f;
     }
     const int number = sample - SAMPLE_MAN_CALM;
@@ -241,10 +262,15 @@ Wave MakeEffect(eSample sample, int take) {
         return Thump(0.3f, 80.0f) * 1.3f + Burst(0.12f, 650.0f, 0.8f, seed) + Clang(0.12f, { 480.0f, 890.0f }) * 0.2f;
 
     case SAMPLE_ENGINE_PETROL: return MakeEngine({ 88.0f, 4, 104.0f, 390.0f, 0.25f, 2200.0f });
+    case SAMPLE_ENGINE_PETROL_PULLS: return MakeEngine({ 88.0f, 4, 118.0f, 470.0f, 0.7f, 3600.0f });
     case SAMPLE_ENGINE_DIESEL: return MakeEngine({ 58.0f, 6, 72.0f, 260.0f, 0.7f, 1500.0f });
+    case SAMPLE_ENGINE_DIESEL_PULLS: return MakeEngine({ 58.0f, 6, 80.0f, 330.0f, 1.3f, 2600.0f });
     case SAMPLE_ENGINE_ELECTRIC: return MakeHum(190.0f);
     case SAMPLE_ENGINE_BIKE: return MakeEngine({ 74.0f, 2, 135.0f, 520.0f, 0.4f, 2800.0f });
+    case SAMPLE_ENGINE_BIKE_PULLS: return MakeEngine({ 74.0f, 2, 150.0f, 640.0f, 0.9f, 4400.0f });
     case SAMPLE_ENGINE_BOAT: return MakeEngine({ 64.0f, 6, 84.0f, 230.0f, 0.35f, 1300.0f });
+    case SAMPLE_ENGINE_BOAT_PULLS: return MakeEngine({ 64.0f, 6, 94.0f, 290.0f, 0.8f, 2300.0f });
+    case SAMPLE_HULL: return MakeWater(700.0f);
     case SAMPLE_SKID: return MakeSkid(false);
     case SAMPLE_SKID_LOOSE: return MakeSkid(true);
     case SAMPLE_HORN: return MakeHorn(349.0f, 440.0f);
@@ -298,6 +324,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_SHOT_SNIPER: return Shot(75.0f, 1500.0f, 0.45f, seed);
     case SAMPLE_SHOT_ROCKET:
         return Shape(LowPass(Noise(1.3f, seed), 1500.0f), 0.02f, 0.35f) + Thump(0.3f, 60.0f) * 0.8f;
+    case SAMPLE_SHOT_CANNON: return Shot(46.0f, 480.0f, 0.8f, seed);
     case SAMPLE_SHOT_ECHO: return Room(Shape(LowPass(Noise(0.2f, seed), 1200.0f), 0.02f, 0.05f), 1.5f, 1.2f);
     case SAMPLE_RELOAD: {
         Wave wave = Click(1800.0f) + Thump(0.05f, 210.0f) * 0.4f;
@@ -317,7 +344,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_HITS_WALL:
         return Burst(0.1f, 2300.0f * other, 0.8f, seed) +
                (take == 2 ? Shape(Tone(0.35f, 2600.0f, 900.0f), 0.01f, 0.1f) * 0.4f : Thump(0.08f, 150.0f) * 0.4f);
-    case SAMPLE_EXPLOSION: return MakeExplosion();
+    case SAMPLE_EXPLOSION: return MakeExplosion(take);
 
     case SAMPLE_BREAKS_STONE:
         return Thump(0.3f, 85.0f) + Burst(0.5f, 620.0f, 0.6f, seed) + Shards(0.5f, 10, 300.0f, 900.0f, seed) * 0.4f;
@@ -327,6 +354,12 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_BREAKS_BOX: return Thump(0.2f, 120.0f) + Shape(LowPass(Noise(0.3f, seed), 1600.0f), 0.01f, 0.07f);
     case SAMPLE_BREAKS_PLASTIC: return Thump(0.12f, 260.0f) + Burst(0.08f, 1300.0f, 2.0f, seed) * 0.6f;
     case SAMPLE_PHONE: return Beats(1.0f, 20, Clang(0.25f, { 1480.0f, 1865.0f, 3900.0f }));
+    case SAMPLE_GAVEL: {
+        const Wave knock = Burst(0.05f, 900.0f, 3.0f, seed) + Thump(0.09f, 210.0f) + Click(2200.0f) * 0.3f;
+        Wave wave = knock;
+        Add(wave, knock, 0.28f);
+        return Room(wave, 0.15f, 0.4f);
+    }
     case SAMPLE_GARAGE_SHUT: return MakeGarageDoor(false);
     case SAMPLE_GARAGE_OPEN: return MakeGarageDoor(true);
     case SAMPLE_FIRE: return MakeFire();
@@ -340,6 +373,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_RAIN: return MakeRain(false);
     case SAMPLE_RAIN_ON_ROOF: return MakeRain(true);
     case SAMPLE_WIND: return MakeWind();
+    case SAMPLE_LEAVES: return MakeLeaves();
     case SAMPLE_THUNDER: return MakeThunder(take);
     case SAMPLE_SEA: return MakeSea();
     case SAMPLE_GULL: return MakeGull(take);

@@ -136,6 +136,14 @@ Wave MakeWind() {
     return loop;
 }
 
+Wave MakeLeaves() {
+    const Wave noise = Noise(7.0f, 117);
+    Wave loop = Round(noise, [](Wave wave) { return HighPass(LowPass(wave, 5000.0f), 1400.0f); });
+    for(size_t i = 0; i < loop.size(); i++)
+        loop[i] *= 0.25f + Swell(float(i) / float(loop.size()), { 1, 2, 5 });
+    return loop;
+}
+
 Wave MakeSea() {
     const Wave noise = Noise(14.0f, 113);
     const Wave deep = Round(noise, [](Wave wave) { return LowPass(wave, 260.0f); });

@@ -23,6 +23,7 @@ Wave MakeScrape();
 
 Wave MakeRain(bool isOnRoof);
 Wave MakeWind();
+Wave MakeLeaves();
 Wave MakeSea();
 Wave MakeFire();
 Wave MakeWater(float brightness); // from a pipe

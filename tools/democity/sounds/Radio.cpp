@@ -238,29 +238,35 @@ static Wave PlayNote(Instrument instrument, float hz, float seconds) {
 }
 
 // Two who never run out of things to say about birds.
-static Wave MakeTalk() {
-    Wave loop = Silence(40.0f);
+static Wave MakeTalk(float length) {
+    Wave loop = Silence(length);
     Random random("talk");
     bool isHer = false;
     float at = 0.3f;
-    while(at < 38.0f) {
+    while(at < length - 2.0f) {
         const Wave line = Speak(isHer ? SPEAKER_WOMAN : SPEAKER_MAN, random.Chance(0.15f) ? MOOD_ANGER : MOOD_CALM,
                                 500 + random.Next() % 500, 5 + random.Below(14));
-        const float length = float(line.size()) / SOUND_RATE;
-        if(at + length > 39.5f)
+        const float duration = float(line.size()) / SOUND_RATE;
+        if(at + duration > length - 0.5f)
             break;
         Add(loop, line, at);
-        at += length + random.Between(0.15f, 0.7f);
+        at += duration + random.Between(0.15f, 0.7f);
         isHer = !isHer;
     }
     return loop;
 }
 
-Wave MakeSong(int number) {
-    const Style &style = styles[number];
-    if(style.comp == NOBODY)
-        return MakeTalk();
-    Random random("song", uint64_t(number));
+// The second one is a fourth higher, and begins with another chord.
+static Style ChooseStyle(int number, int version) {
+    Style style = styles[number];
+    style.key += version * (style.key < -6 ? 5 : -7);
+    std::rotate(style.chords.begin(), style.chords.begin() + version, style.chords.end());
+    return style;
+}
+
+Wave MakeSong(int number, int version) {
+    const Style style = ChooseStyle(number, version);
+    Random random("song", uint64_t(number + NUM_SONGS * version));
     const float bar = 240.0f / style.tempo, sixteenth = bar / 16.0f;
     const int numBars = std::max(int(40.0f / (bar * 8.0f) + 0.5f), 1) * 8;
     Wave loop = Silence(bar * float(numBars));
@@ -319,6 +325,34 @@ Wave MakeSong(int number) {
     loop = Round(loop, [&style](Wave wave) { return Room(std::move(wave), style.room, 0.9f); });
     loop.resize(length);
     return Drive(loop, 0.7f);
+}
+
+static void FadeOut(Wave &wave, float seconds) {
+    const size_t length = std::min(Samples(seconds), wave.size());
+    for(size_t i = 0; i < length; i++)
+        wave[wave.size() - 1 - i] *= float(i) / float(length);
+}
+
+static Wave Announce(int station, int song) {
+    const eSpeaker who = station % 2 ? SPEAKER_WOMAN : SPEAKER_MAN;
+    const uint64_t line = uint64_t(700 + station * 4 + song);
+    Wave words = Speak(who, MOOD_CALM, line, 7 + station % 4);
+    Add(words, Speak(who, MOOD_CALM, line + 50, 4 + song * 3), float(words.size()) / SOUND_RATE + 0.25f);
+    return words * 1.6f;
+}
+
+Wave MakeTape(int station) {
+    if(styles[station].comp == NOBODY)
+        return MakeTalk(80.0f);
+    Wave tape;
+    for(const int song : { 0, 1 }) {
+        Wave music = MakeSong(station, song);
+        FadeOut(music, 2.5f);
+        Add(tape, music, float(tape.size()) / SOUND_RATE);
+        Add(tape, Announce(station, song), float(tape.size()) / SOUND_RATE - 1.0f); // into its last notes
+        tape.resize(tape.size() + Samples(0.3f), 0.0f);
+    }
+    return tape;
 }
 
 } // namespace democity

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Parallel.h"
+#include "sounds/Dialogue.h"
 #include "sounds/Effects.h"
 #include "sounds/Radio.h"
 #include "sounds/Voices.h"
@@ -11,7 +12,7 @@ namespace democity {
 static const char README[] =
     "The sounds of the city. Put files of your own in their place, or beside them:\n"
     "\n"
-    "sfx/NAME.wav, sfx/NAME_2.wav ... up to _6   effects; takes are played in turn. 16 bits, one channel\n"
+    "sfx/NAME.wav, sfx/NAME_2.wav ... up to _20  effects; takes are played in turn. 16 bits, one channel\n"
     "voice/WHO_MOOD.wav ...                      what people say in the street; the same rules\n"
     "radio0 to radio8, .mp3 or .wav              the stations; they go round and round\n"
     "menu, .mp3 or .wav                          before a game begins\n"
@@ -58,8 +59,11 @@ void AddSounds(DataFolder &data) {
     data.AddText("audio/README.txt", README);
     AddEffects(data);
     AddLectures(data);
+    AddDialogue(data);
     Bytes music[NUM_SONGS];
-    InParallel(NUM_SONGS, [&music](size_t i) { music[i] = WriteWave(MakeSong(int(i)), true); });
+    InParallel(NUM_SONGS, [&music](size_t i) {
+        music[i] = WriteWave(int(i) < NUM_STATIONS ? MakeTape(int(i)) : MakeSong(int(i)), true);
+    });
     const auto fileOf = [](int song) -> std::string {
         switch(song) {
         case MENU_SONG: return "menu";

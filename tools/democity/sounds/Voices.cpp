@@ -11,11 +11,6 @@ struct Vowel {
 };
 static const Vowel vowels[] = { { 730, 1090 }, { 530, 1840 }, { 270, 2290 }, { 570, 840 }, { 300, 870 } };
 
-struct Throat {
-    float pitch;     // Hz
-    float size;      // of the vowels' frequencies
-    float trembling; // share of the pitch
-};
 static const Throat throats[NUM_SPEAKERS] = {
     { 112, 1.0f, 0.01f }, { 205, 1.15f, 0.01f }, { 128, 1.03f, 0.05f }, { 122, 0.97f, 0.005f }
 };
@@ -36,9 +31,12 @@ static const Manner manners[NUM_MOODS] = {
 };
 
 Wave Speak(eSpeaker voice, eMood mood, uint64_t line, int numSyllables) {
-    const Throat &throat = throats[voice];
+    return Speak(throats[voice], mood, line * 8 + uint64_t(voice), numSyllables);
+}
+
+Wave Speak(const Throat &throat, eMood mood, uint64_t line, int numSyllables) {
     const Manner &manner = manners[mood];
-    Random random("voice", line * 64 + uint64_t(voice) * 8 + uint64_t(mood));
+    Random random("voice", line * 8 + uint64_t(mood));
     Wave wave;
     BandFilter first, second, third;
     Vowel mouth = vowels[0];

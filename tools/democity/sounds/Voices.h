@@ -9,4 +9,11 @@ namespace democity {
 // the game can use the same voices.
 Wave Speak(eSpeaker voice, eMood mood, uint64_t line, int numSyllables);
 
+struct Throat {
+    float pitch;     // Hz
+    float size;      // of the vowels' frequencies
+    float trembling; // share of the pitch
+};
+Wave Speak(const Throat &throat, eMood mood, uint64_t line, int numSyllables);
+
 } // namespace democity
