@@ -10,6 +10,7 @@ static const uint32_t PAUSE = 100;       // ms between two sounds of the same pa
 static const float SOFTEST_BLOW = 0.02f; // change of speed, m in a time step: 1 m/s
 static const float HARDEST_BLOW = 0.3f;
 static const float HARD_FOR_A_BODY = 0.18f;  // 9 m/s: nobody sprints as fast
+static const float FAST_FOR_A_BODY = 0.03f;  // squared speed: the same
 static const float SLOWEST_SCRAPE = 0.0016f; // squared speed: 2 m/s
 static const float FASTEST_SCRAPE = 0.16f;
 
@@ -45,7 +46,8 @@ void cAudioManager::ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, ui
     const bool isPed = a->IsPed() || b->IsPed();
     const float mass = FindMass(*a, *b);
     const float blow = mass > 0.0f ? impulse / mass : 0.0f;
-    if(isPed && blow < HARD_FOR_A_BODY) // he stands on the ground, walks against things, and lands on his feet
+    const bool isThrown = blow >= HARD_FOR_A_BODY && speedSq >= FAST_FOR_A_BODY;
+    if(isPed && !isThrown) // he stands on the ground, walks against things, and lands on his feet
         return;
     if(blow < SOFTEST_BLOW) {
         if(!a->IsVehicle() || speedSq < SLOWEST_SCRAPE || surfaceA == SURFACE_TYRE)

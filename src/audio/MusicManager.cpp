@@ -187,8 +187,10 @@ void cMusicManager::Service(uint32_t passed) {
     Streams.Pause(STREAM_RADIO, isPaused && !isOfMenu);
     Streams.SetVolume(STREAM_TRACK, volume);
     Streams.Pause(STREAM_TRACK, isPaused && RzAudio.GetMusicMode() != MUSICMODE_FRONTEND);
-    if(!isPaused)
+    if(!isPaused) {
         KeepTrackInTime();
+        EndTrackOfScript();
+    }
     ServiceLines(isPaused, seconds);
     Streams.Service(passed);
 }
@@ -212,6 +214,14 @@ void cMusicManager::CloseTrack() {
     Streams.Close(STREAM_TRACK);
     m_track = NO_TRACK;
     m_isTrackPlaying = false;
+}
+
+// A tune that a script played while the radio was silent. Nothing else would bring the radio back.
+void cMusicManager::EndTrackOfScript() {
+    const bool isOver = m_isTrackPlaying && RzAudio.GetMusicMode() == MUSICMODE_FRONTEND &&
+                        !FrontEndMenuManager.m_bMenuActive && Streams.IsAtEnd(STREAM_TRACK);
+    if(isOver)
+        RzAudio.ChangeMusicMode(MUSICMODE_GAME);
 }
 
 // On a slow machine a cutscene takes longer than its music.

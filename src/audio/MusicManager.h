@@ -57,6 +57,7 @@ private:
     void ChangeStation();
     void OpenMusic(uint8_t music);
     void KeepTrackInTime();
+    void EndTrackOfScript();
     void ReopenLine(int slot);
     void ServiceLines(bool isPaused, float seconds);
 

@@ -245,6 +245,19 @@ TEST(Music, OfACutsceneKeepsTimeWithThePicture) {
     RzAudio.ChangeMusicMode(MUSICMODE_GAME);
 }
 
+// A mission ends with a tune, and then somebody drives home.
+TEST(Music, RadioComesBackAfterTheTuneOfAScript) {
+    CHearing hearing;
+    for(const uint32_t track : { 101u, 199u }) { // there is no such file as the second one
+        RzAudio.ChangeMusicMode(MUSICMODE_FRONTEND);
+        RzAudio.PlayFrontEndTrack(track, 0);
+        EXPECT_EQ(RzAudio.GetMusicMode(), MUSICMODE_FRONTEND);
+        hearing.Run(track == 101 ? 5.0f : 0.2f);
+        EXPECT_EQ(RzAudio.GetMusicMode(), MUSICMODE_GAME) << track;
+    }
+    EXPECT_GT(hearing.Listen().Loudness(0.1f, 1.0f), 0.02f);
+}
+
 TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     CHearing hearing;
     RzAudio.PreloadMissionAudio(0, "RADIO6"); // somebody talks for eighty seconds

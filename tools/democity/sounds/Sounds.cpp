@@ -73,6 +73,7 @@ void AddSounds(DataFolder &data) {
         }
     };
     data.AddFile("audio/track064.wav", music[ARRIVAL_SONG]); // the story ends with the tune of its beginning
+    data.AddFile("audio/track101.wav", WriteWave(MakeEffect(SAMPLE_JINGLE_WON, 0), true)); // a mission is over
     for(int i = 0; i < NUM_SONGS; i++)
         data.AddFile("audio/" + fileOf(i) + ".wav", std::move(music[i]));
 }
