@@ -33,6 +33,7 @@ struct Look {
     const char *badge = nullptr; // letters on the back
     bool stripes = false;        // reflecting bands of helpers
     bool armour = false;         // a vest over the chest
+    bool isAlwaysNear = false;   // the player: his picture is twice as fine
     uint32_t seed = 0;
 };
 
@@ -48,6 +49,13 @@ struct Body {
     std::vector<std::array<uint16_t, 3>> triangles;
     std::array<Matrix, NUM_BONES> rest{}; // bones; they may lie elsewhere than the skeleton's
 };
+
+// Where the top ends over the trousers; 0: it is tucked in, or goes on as a skirt.
+float HemOf(const Look &look);
+bool HasCollar(Top top);
+bool HasShortSleeves(const Look &look);
+bool HasBareArms(Top top);
+bool HasLongHair(Hair hair);
 
 Body MakeBody(const Look &look);
 Image PaintPerson(const Look &look);

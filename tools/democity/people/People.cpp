@@ -27,6 +27,7 @@ static std::vector<Person> MakePeople() {
     player.seed = 4, player.hair = Hair::SHORT, player.hairColour = Colour(0x35241Au), player.top = Top::JACKET;
     player.topColour = Colour(0x6E4A2Eu), player.topSecond = Colour(0xE6E2D8u), player.legs = Legs::JEANS;
     player.legsColour = Colour(0x39496Au), player.shoes = Colour(0x3A2A20u), player.strong = 0.4f;
+    player.isAlwaysNear = true;
     add({ 0, "player", "PLAYER1", "PLAYER", "player", ANY_CAR, player });
     add({ 1, "police", "COP", "COP", "man", ANY_CAR,
           With(Officer(0x5A7EA8u, 0x26324Au, Hat::PEAKED, 1), [](Look &l) { l.moustache = true; }) });

@@ -1,57 +1,45 @@
-#include "people/Atlas.h"
-#include "people/Body.h"
+#include "people/Easel.h"
 #include <algorithm>
 
 // The picture of a person: skin, face and clothes, each in its patch.
 namespace democity {
 
-// Folds of cloth, made once: every garment takes them from another place.
-static float Fold(int x, int y) {
-    static const std::vector<float> folds = [] {
-        std::vector<float> f(256 * 256);
-        for(int i = 0; i < 256 * 256; i++)
-            f[size_t(i)] = Clouds(float(i % 256) / 256, float(i / 256) / 256, 12, 3, 3) - 0.5f;
-        return f;
-    }();
-    return folds[size_t((y & 255) * 256 + (x & 255))];
-}
-
 class Tailor {
 public:
-    explicit Tailor(const Look &look) : m_look(look), m_canvas(int(ATLAS_SIZE), int(ATLAS_SIZE), look.skin) {}
+    explicit Tailor(const Look &look) : m_look(look), m_canvas(look.isAlwaysNear ? 2 : 1, look.skin) {}
 
     Image Paint() {
         Skin();
-        Face();
+        PaintFace(m_canvas, m_look);
         Trunk();
         Arms();
         Legs_();
         Rest();
-        m_canvas.Each([&](int x, int y, Colour old) { return old * (1 + 0.10f * Fold(x * 3, y * 3)); });
+        ShadeClothes(m_canvas, m_look);
         return m_canvas.ToImage();
     }
 
 private:
     const Look &m_look;
-    Canvas m_canvas;
+    Easel m_canvas;
 
-    float Y(const Patch &patch, float z) const {
-        return patch.y + (patch.top - z) / (patch.top - patch.bottom) * patch.height;
-    }
-    // Side as in AcrossPatch.
-    float X(const Patch &patch, float side) const { return patch.x + AcrossPatch(side) * patch.width; }
+    static float Y(const Patch &patch, float z) { return patch.Pixel(0, z).y; }
+    static float X(const Patch &patch, float side) { return patch.Pixel(side, 0).x; }
 
     // Part of a patch, between two heights.
     void Area(const Patch &patch, float from, float to, float top, float bottom, Colour colour) {
-        m_canvas.Rect(X(patch, from), std::max(Y(patch, top), patch.y), X(patch, to),
-                      std::min(Y(patch, bottom), patch.y + patch.height), colour);
+        // What reaches an edge fills what is free there.
+        const float x0 = from <= -1 ? patch.x : X(patch, from), x1 = to >= 1 ? patch.x + patch.width : X(patch, to);
+        const float y0 = top >= patch.top ? patch.y : Y(patch, top);
+        const float y1 = bottom <= patch.bottom ? patch.y + patch.height : Y(patch, bottom);
+        m_canvas.Rect(x0, y0, x1, y1, colour);
     }
     void Band(const Patch &patch, float top, float bottom, Colour colour) { Area(patch, -1, 1, top, bottom, colour); }
 
-    // Cloth with its pattern, folds and a shade at the sides, where little light comes.
+    // Cloth with its pattern.
     void Cloth(const Patch &patch, float top, float bottom, Colour colour, Pattern pattern, Colour second) {
-        const float y0 = std::max(Y(patch, top), patch.y), y1 = std::min(Y(patch, bottom), patch.y + patch.height);
-        Canvas &c = m_canvas;
+        const float y0 = Y(patch, top), y1 = Y(patch, bottom);
+        Easel &c = m_canvas;
         Band(patch, top, bottom, colour);
         switch(pattern) {
         case Pattern::PLAIN: break;
@@ -85,26 +73,16 @@ private:
             break;
         }
         case Pattern::CAMOUFLAGE:
-            for(int y = int(y0); y < int(y1); y++)
-                for(int x = int(patch.x); x < int(patch.x + patch.width); x++) {
-                    const float n = Clouds(float(x) / 64, float(y) / 64, 6, 3, 11);
-                    c.Blend(x, y, n < 0.42f ? second : n > 0.58f ? colour * 0.55f : colour);
-                }
+            c.Each(patch, top, bottom, [&](Easel::Spot p, Colour) {
+                const float n = Clouds((p.side + 1) / 2, p.z, 6, 3, 11);
+                return n < 0.42f ? second : n > 0.58f ? colour * 0.55f : colour;
+            });
             break;
         }
-        for(int y = int(y0); y < int(y1); y++)
-            for(int x = int(patch.x); x < int(patch.x + patch.width); x++) {
-                const float across = (float(x) - patch.x) / patch.width;
-                const float side = std::abs(std::abs(across - 0.5f) - 0.25f); // smallest at the sides of the body
-                const float fold = Fold(x + int(m_look.seed * 37), y + int(m_look.seed * 91));
-                const float shade = 0.10f * (1 - SmoothStep(0, 0.12f, side)) - fold * 0.22f;
-                c.Blend(x, y, shade > 0 ? Colour(0, 0, 0) : Colour(1, 1, 1), std::abs(shade));
-            }
     }
 
     void Skin() {
         const Colour shade = m_look.skin * Colour(0.72f, 0.60f, 0.56f);
-        m_canvas.Rect(0, 0, ATLAS_SIZE, ATLAS_SIZE, m_look.skin);
         // Muscles and joints, told by little more than light and dark.
         const Patch &trunk = PATCH_TRUNK;
         if(!m_look.woman) {
@@ -123,91 +101,8 @@ private:
                           shade.WithAlpha(0.7f));
     }
 
-    // Metres to the right of the middle of the face, and over the ground.
-    Vec2 OnFace(float x, float z) const {
-        const float side = std::asin(Clamp(x / 0.080f, -1, 1)) / PI;
-        return { X(PATCH_HEAD, side), Y(PATCH_HEAD, z) };
-    }
-
-    void Face() {
-        const Look &l = m_look;
-        const Colour shade = l.skin * Colour(0.66f, 0.52f, 0.48f), light = Mix(l.skin, Colour(1, 0.95f, 0.9f), 0.25f);
-        const Colour hair = l.old ? Mix(l.hairColour, Colour(0.7f, 0.7f, 0.7f), 0.7f) : l.hairColour;
-        Canvas &c = m_canvas;
-        const auto spot = [&](float x, float z, float rx, float ry, Colour colour) {
-            for(float side : { -1.0f, 1.0f }) {
-                const Vec2 p = OnFace(x * side, z);
-                c.Ellipse(p.x, p.y, rx, ry, colour);
-            }
-        };
-        spot(0.033f, 1.690f, 7.5f, 4.2f, shade.WithAlpha(0.45f)); // hollows of the eyes
-        spot(0.046f, 1.650f, 6, 4, Colour(0.86f, 0.36f, 0.30f).WithAlpha(l.woman ? 0.20f : 0.10f));
-        spot(0.030f, 1.655f, 3, 2, light.WithAlpha(0.3f));
-        const Vec2 nose = OnFace(0, 1.640f), chin = OnFace(0, 1.588f), mouth = OnFace(0, 1.617f);
-        c.Ellipse(nose.x, nose.y, 5, 1.8f, shade.WithAlpha(0.6f));
-        for(const float under : { 1.568f, 1.560f, 1.552f }) // the shadow of the chin
-            Band(PATCH_HEAD, under, 1.530f, shade.WithAlpha(0.12f));
-        c.Ellipse(chin.x, chin.y, 6, 2.5f, light.WithAlpha(0.25f));
-        // Eyes: white, iris, a dark line above.
-        spot(0.032f, 1.689f, 5.2f, 2.3f, Colour(0.95f, 0.94f, 0.90f));
-        const Colour iris = l.seed % 3 == 0   ? Colour(0x3F6E8Cu)
-                            : l.seed % 3 == 1 ? Colour(0x4A331Fu)
-                                              : Colour(0x55683Au);
-        spot(0.031f, 1.689f, 2.2f, 2.2f, iris);
-        spot(0.031f, 1.689f, 1.0f, 1.1f, Colour(0.05f, 0.04f, 0.04f));
-        for(float side : { -1.0f, 1.0f }) {
-            const Vec2 in = OnFace(0.017f * side, 1.695f), out = OnFace(0.047f * side, 1.694f);
-            c.Line(in.x, in.y - 0.2f, out.x, out.y, l.woman ? 1.7f : 1.2f, Colour(0.08f, 0.05f, 0.05f));
-            const Vec2 browIn = OnFace(0.014f * side, 1.707f), browOut = OnFace(0.050f * side, 1.711f);
-            c.Line(browIn.x, browIn.y, browOut.x, browOut.y, l.woman ? 1.4f : 2.6f, (hair * 0.8f).WithAlpha(0.9f));
-        }
-        const Colour lips = l.woman ? Colour(0.72f, 0.20f, 0.22f) : l.skin * Colour(0.78f, 0.52f, 0.48f);
-        c.Ellipse(mouth.x, mouth.y, 8, l.woman ? 2.4f : 1.8f, lips);
-        c.Line(mouth.x - 8, mouth.y, mouth.x + 8, mouth.y, 0.9f, shade * 0.5f);
-        if(l.moustache || l.beard) {
-            const Vec2 m = OnFace(0, 1.629f);
-            c.Ellipse(m.x, m.y, 10, 2.4f, hair);
-        }
-        if(!l.woman && !l.beard) // stubble
-            c.Rect(X(PATCH_HEAD, -0.42f), Y(PATCH_HEAD, 1.630f), X(PATCH_HEAD, 0.42f), Y(PATCH_HEAD, 1.560f),
-                   (hair * 0.6f).WithAlpha(0.16f));
-        if(l.old)
-            for(float z : { 1.730f, 1.738f }) {
-                const Vec2 a = OnFace(-0.04f, z), b = OnFace(0.04f, z);
-                c.Line(a.x, a.y, b.x, b.y, 0.9f, shade.WithAlpha(0.6f));
-            }
-        // Hair close to the skin: above the brow, over the ears and in the neck.
-        if(l.hair != Hair::NONE) {
-            const Patch &p = PATCH_HEAD;
-            Band(p, 1.82f, l.woman ? 1.758f : 1.764f, hair);
-            for(float side : { -1.0f, 1.0f }) {
-                const float near = side * 0.46f;
-                Area(p, side < 0 ? -1 : near, side < 0 ? near : 1, 1.78f, 1.690f, hair);
-                const float back = side * 0.66f;
-                Area(p, side < 0 ? -1 : back, side < 0 ? back : 1, 1.70f, 1.605f, hair);
-            }
-        }
-        if(l.glasses || l.sunglasses) {
-            const Colour frame = Colour(0.07f, 0.07f, 0.08f);
-            for(float side : { -1.0f, 1.0f }) {
-                const Vec2 eye = OnFace(0.033f * side, 1.687f), temple = OnFace(0.078f * side, 1.694f);
-                c.Ellipse(eye.x, eye.y, 8.2f, 5.6f, frame);
-                c.Ellipse(eye.x, eye.y, 6.8f, 4.4f,
-                          l.sunglasses ? Colour(0.12f, 0.12f, 0.15f) : Mix(l.skin, Colour(0.85f, 0.95f, 1), 0.35f));
-                if(!l.sunglasses) {
-                    c.Ellipse(eye.x, eye.y, 2.0f, 2.0f, iris);
-                    c.Ellipse(eye.x, eye.y, 1.0f, 1.0f, Colour(0.05f, 0.04f, 0.04f));
-                }
-                c.Line(eye.x, eye.y - 2, temple.x, temple.y, 1.6f, frame);
-            }
-            const Vec2 bridge = OnFace(0, 1.692f);
-            c.Rect(bridge.x - 4, bridge.y - 0.8f, bridge.x + 4, bridge.y + 0.8f, frame);
-        }
-    }
-
-    float Hem() const {
-        return m_look.top == Top::JACKET || m_look.top == Top::SUIT || m_look.top == Top::COAT ? 0.90f : 0.975f;
-    }
+    // What is tucked in ends at the belt.
+    float Hem() const { return HemOf(m_look) > 0 ? HemOf(m_look) : m_look.top == Top::COAT ? 0.84f : 0.985f; }
 
     void Trunk() {
         const Look &l = m_look;
@@ -219,8 +114,8 @@ private:
             Cloth(p, 1.04f, 0.80f, l.legsColour, Pattern::PLAIN, l.legsColour);
             Area(p, -0.03f, 0.03f, 1.03f, 0.84f, (l.legsColour * 0.6f).WithAlpha(0.6f));
         }
-        Canvas &c = m_canvas;
-        const float neck = 1.462f;
+        Easel &c = m_canvas;
+        const float neck = HasCollar(l.top) ? 1.52f : 1.478f;
         switch(l.top) {
         case Top::BARE: break;
         case Top::BIKINI:
@@ -327,16 +222,16 @@ private:
     void Arms() {
         const Look &l = m_look;
         const Patch &p = PATCH_ARM;
-        if(l.top == Top::BARE || l.top == Top::BIKINI || l.top == Top::VEST || l.top == Top::DRESS) {
+        if(HasBareArms(l.top)) {
             if(l.seed % 5 == 1 && !l.woman) // a tattoo
                 for(float z : { 1.32f, 1.30f, 1.27f })
                     Area(p, -0.5f, 0.5f, z, z - 0.012f, Colour(0x2A3A4Au).WithAlpha(0.6f));
             return;
         }
-        const bool shortSleeves = l.top == Top::TSHIRT || (l.top == Top::UNIFORM && !l.stripes && !l.armour);
-        Cloth(p, 1.52f, shortSleeves ? 1.22f : 0.90f, l.topColour, l.pattern, l.topSecond);
-        const float cuff = shortSleeves ? 1.235f : 0.925f;
-        Band(p, cuff, cuff - 0.018f, l.topColour * 0.65f);
+        const bool shortSleeves = HasShortSleeves(l);
+        Cloth(p, 1.52f, shortSleeves ? 1.198f : 0.85f, l.topColour, l.pattern, l.topSecond);
+        const float cuff = shortSleeves ? 1.220f : 0.935f;
+        Band(p, cuff, cuff - (shortSleeves ? 0.022f : 0.09f), l.topColour * 0.85f);
         if(l.top == Top::UNIFORM)
             Area(p, -0.4f, 0.4f, 1.38f, 1.32f, Mix(l.topColour, Colour(0xE0C060u), 0.6f));
         if(l.stripes)
@@ -373,7 +268,7 @@ private:
 
     void Rest() {
         const Look &l = m_look;
-        Canvas &c = m_canvas;
+        Easel &c = m_canvas;
         const Patch &shoe = PATCH_SHOE;
         if(l.woman && l.legs != Legs::JEANS && l.legs != Legs::TROUSERS) { // light shoes: the instep is free
             c.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, l.skin);
@@ -382,21 +277,13 @@ private:
         } else {
             c.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, l.shoes);
             for(float z : { 0.095f, 0.080f, 0.066f })
-                Area(shoe, -0.2f, 0.2f, z, z - 0.005f, Mix(l.shoes, Colour(1, 1, 1), 0.6f));
+                Area(shoe, -0.10f, 0.10f, z, z - 0.004f, Mix(l.shoes, Colour(1, 1, 1), 0.35f));
         }
         Band(shoe, 0.016f, 0, l.shoes.Brightness() > 0.5f ? l.shoes * 0.5f : Colour(0.1f, 0.09f, 0.08f));
 
-        const Patch &h = PATCH_HAIR;
-        const Colour hair = l.old ? Mix(l.hairColour, Colour(0.72f, 0.72f, 0.72f), 0.7f) : l.hairColour;
-        c.Rect(h.x, h.y, h.x + h.width, h.y + h.height, hair);
-        Random random(l.seed + 9);
-        for(int i = 0; i < 60; i++) {
-            const float x = h.x + random.Unit() * h.width, y = h.y + random.Unit() * h.height * 0.8f;
-            const Colour strand = random.Chance(0.5f) ? Mix(hair, Colour(1, 0.9f, 0.75f), 0.25f) : hair * 0.6f;
-            const float bend = (random.Unit() - 0.5f) * (l.hair == Hair::CURLY || l.hair == Hair::AFRO ? 8 : 2);
-            c.Line(x, y, std::min(x + bend, h.x + h.width - 1),
-                   std::min(y + 4 + random.Unit() * 12, h.y + h.height - 1), 0.9f, strand.WithAlpha(0.6f));
-        }
+        PaintHair(c, l);
+        if(l.hat == Hat::NONE)
+            return;
         const Patch &hat = PATCH_HAT;
         c.Rect(hat.x, hat.y, hat.x + hat.width, hat.y + hat.height, l.hatColour);
         if(l.hat == Hat::PEAKED || l.hat == Hat::STRAW)
