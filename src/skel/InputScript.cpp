@@ -234,13 +234,26 @@ const sRadarTrace *findMark(int before) {
     return nullptr;
 }
 
+// Behind the corner that somebody has just turned stands a house.
+float getFreeWay(const CVector &place, const CVector &direction, float distance) {
+    const CVector eyes(0.0f, 0.0f, 1.0f);
+    CStreaming::LoadSceneCollision(place);
+    const auto isFree = [&] {
+        return CWorld::GetIsLineOfSightClear(place + eyes, place + direction * distance + eyes, true, false, false,
+                                             false, false, false);
+    };
+    while(distance > 1.0f && !isFree())
+        distance *= 0.7f;
+    return distance;
+}
+
 void placeNearMark(const Command &command) {
     const float distance = float(number(command, 0, 0));
     if(const sRadarTrace *mark = findMark(number(command, 1, 0))) {
         const CEntity *marked = mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
         const CVector forward = marked ? marked->GetForward() : CVector(0.0f, 1.0f, 0.0f);
-        const CVector place = (marked ? marked->GetPosition() : mark->m_vecPos) - forward * distance;
-        return placePlayer(command, place, forward.Heading());
+        const CVector place = marked ? marked->GetPosition() : mark->m_vecPos;
+        return placePlayer(command, place - forward * getFreeWay(place, -forward, distance), forward.Heading());
     }
     complain(command, "the radar marks nothing");
 }

@@ -230,7 +230,8 @@ inline const MissionPlay missionPlays[] = {
       "await BLOCK 9000\n"
       "stand 310 -172 10 0\n"
       "await TAKE 90000\n"
-      "travel CLEAR 60000\n" // past those who queue behind it
+      "debug Player|The police looks away, or here again\n" // his lorry knocks people down
+      "travel CLEAR 60000\n"                                // past those who queue behind it
       "await DRIVE 20000\n"
       "near 1\n"
       "await M_PASS 9000\n" },
