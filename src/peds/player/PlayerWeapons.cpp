@@ -138,8 +138,9 @@ void CPlayerPed::ProcessQuickAim(const CPad &pad) {
     Age(sQuickAimLatch);
     const CWeaponInfo &info = GetWeaponInfo();
     const bool usesArm = (info.m_nFlags & WEAPONFLAG_AIMS_WITH_ARM) && !bCrouchWhileFiring && !bIsDucking;
+    const int32_t FIRST_SLOT = 2; // what he throws, too: it flies where he faces. Blows go where he walks
     const bool mayAim = CCamera::m_bUseMouse3rdPerson && CCamera::bFreeCam && m_nSelectedWepSlot == m_currentWeapon &&
-                        m_nMoveState != PEDMOVE_SPRINT && info.m_nWeaponSlot > 2;
+                        m_nMoveState != PEDMOVE_SPRINT && info.m_nWeaponSlot >= FIRST_SLOT;
     const float heading = FindCameraHeading();
     if(mayAim && ((pad.GetTarget() && usesArm) || pad.GetWeapon())) {
         const CCam &cam = TheCamera.GetActiveCam();

@@ -1,6 +1,8 @@
 #include "TempFolder.h"
+#include "objects/Projectile.h"
 #include "peds/fight/FightStance.h"
 #include "peds/fight/FightingRing.h"
+#include "weapons/shots/ProjectileInfo.h"
 
 #include <vector>
 
@@ -129,6 +131,24 @@ TEST_F(Guns, ShotsHitWhatTheCrosshairCovers) {
         delete covered;
         delete besideHim;
     }
+}
+
+// He stands with his side to where the free camera looks.
+TEST_F(Guns, WhatHeThrowsFliesWhereTheCameraLooks) {
+    CCamera::m_bUseMouse3rdPerson = CCamera::bFreeCam = true;
+    TheCamera.GetActiveCam().Mode = MODE_FOLLOW_PED;
+    Restart();
+    Arm(player, WEAPONTYPE_GRENADE);
+    player->m_fRotationCur = player->m_fRotationDest = HALFPI;
+    Press({ FIRE });
+    const auto flies = [] { return gaProjectileInfo[0].m_bInUse && CProjectileInfo::ms_apProjectile[0]; };
+    EXPECT_LT(RunUntil(flies, 3.0f), 2.0f);
+    Press({});
+    CCamera::bFreeCam = false;
+    ASSERT_TRUE(flies());
+    const CVector &speed = CProjectileInfo::ms_apProjectile[0]->m_vecMoveSpeed;
+    EXPECT_GT(speed.y, 5.0f * std::abs(speed.x)) << speed.x << " " << speed.y;
+    CProjectileInfo::RemoveAllProjectiles();
 }
 
 TEST_F(Guns, EmptyClipIsChanged) {

@@ -3,6 +3,7 @@
 #include "TestPeople.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
+#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "peds/body/PedAnims.h"
 #include "peds/fight/FightMoves.h"
@@ -32,6 +33,7 @@ protected:
         CStreaming::LoadAllRequestedModels(false);
     }
     Fights() {
+        mysrand(7); // the same luck in whatever order the tests run
         CCamera::m_bUseMouse3rdPerson = false;
         if(!FindPlayerPed())
             CPlayerPed::SetupPlayerPed(0);
