@@ -129,7 +129,7 @@ void CPlayerInfo::ProcessUpsideDown() {
     if(m_nUpsideDownChecks <= LONGEST || (car && car->bNotDamagedUpsideDown))
         return;
     vehicle->m_fHealth = std::min(vehicle->m_fHealth, BURNING);
-    if(car) {
+    if(car && car->m_damageManager.GetEngineStatus() < ENGINE_STATUS_ON_FIRE) { // once, or it would never explode
         car->m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);
         car->m_burnTimer = 0.0f;
     }

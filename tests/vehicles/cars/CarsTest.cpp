@@ -165,6 +165,15 @@ TEST_F(Cars, OneOnItsRoofBurnsAndExplodes) {
     EXPECT_EQ(car->m_damageManager.GetDoorStatus(DOOR_BONNET), DOOR_STATUS_MISSING);
 }
 
+// Who stays in it has seconds to think again, not for ever.
+TEST_F(Cars, OneOnItsRoofDoesNotWaitForThePlayer) {
+    CAutomobile *car = Drive(FAMILY);
+    car->SetOrientation(0.0f, PI, 0.0f);
+    car->SetPosition({ START, 0.0f, HEIGHT + 1.5f });
+    RunUntil([&] { return car->m_fHealth < BURNS_BELOW; }, 10.0f);
+    EXPECT_NEAR(RunUntil([&] { return car->m_burnTimer > 4500.0f; }, 10.0f), 4.5f, 0.1f);
+}
+
 // Off a ramp it comes down on its wheels, and as far on every machine.
 TEST_F(Cars, JumpsAreAsLongAtEveryFrameRate) {
     MadeModel wedge; // steeper and steeper
