@@ -285,7 +285,12 @@ void BuildQuayside(Town &town, const Block &block) {
     std::vector<float> taken; // by those at the wall, a step away
     for(const auto &[part, model] : berths) {
         const float x = Mix(left, right, part);
-        const float off = isOldQuay ? 18 : model == MODEL_SEAPLANE ? 9 : 2.9f; // m; there beyond the ship
+        // m from the wall; at the old quay beyond the ship, else no more than a step from the deck, but for the wings.
+        const float off = isOldQuay                    ? 18
+                          : model == MODEL_SEAPLANE    ? 9
+                          : model == MODEL_TRAWLER     ? 2.3f
+                          : model == MODEL_PATROL_BOAT ? 1.8f
+                                                       : 1.3f;
         if(model >= 0)
             town.parked.push_back({ { x, WATER_EDGE + off, WATER + 0.5f }, PI / 2, model });
         if(model >= 0 && !isOldQuay)

@@ -3,6 +3,7 @@
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamVehicle.h"
 #include "core/math/General.h"
+#include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
@@ -58,12 +59,23 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
     } else
         WellBufferMe(tilt, &Alpha, &AlphaSpeed, 0.15f, 0.07f, true);
 
+    m_fCarMaxDistance = length + director.m_fCarZoomValue;
+    const auto getPlace = [&](float heading) {
+        CVector place = target - FromAngles(heading, 0.0f) * m_fCarMaxDistance;
+        place.z = std::max(BoatWaterLevel + WATER_Z_ADDITION + std::sin(Alpha) * reach, sea + WATER_Z_ADDITION_MIN);
+        return place;
+    };
+
     // --- On which side
     const float ELSEWHERE = 50.0f; // m: this view did not come from near the boat
     const CVector way = target - Source;
-    const bool comesFromAfar = m_bRestartMode && (way.Magnitude2D() < 0.001f || way.Magnitude2D() > ELSEWHERE);
+    const bool comesFromAfar = way.Magnitude2D() < 0.001f || way.Magnitude2D() > ELSEWHERE;
+    // Who gets in from a quay would have its wall between the camera and the boat.
+    const bool startsBehind =
+        m_bRestartMode && (comesFromAfar || !CWorld::GetIsLineOfSightClear(target, getPlace(HeadingOf(way)), true,
+                                                                           false, false, true, false, false, true));
     const bool looksAside = !m_bRestartMode && LookDirection != LOOKING_FORWARD;
-    Beta = looksAside || comesFromAfar || director.m_bCamDirectlyBehind ? targetOrientation : HeadingOf(way);
+    Beta = looksAside || startsBehind || director.m_bCamDirectlyBehind ? targetOrientation : HeadingOf(way);
     if(director.m_bCamDirectlyInFront)
         Beta = targetOrientation + PI;
     director.m_bCamDirectlyBehind = director.m_bCamDirectlyInFront = false;
@@ -71,9 +83,7 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
                  afBoatBetaSpeedDiffMult[zoom], true);
     MakeAngleLessThan180(Beta);
 
-    m_fCarMaxDistance = length + director.m_fCarZoomValue;
-    Source = target - FromAngles(Beta, 0.0f) * m_fCarMaxDistance;
-    Source.z = std::max(BoatWaterLevel + WATER_Z_ADDITION + std::sin(Alpha) * reach, sea + WATER_Z_ADDITION_MIN);
+    Source = getPlace(Beta);
     m_vecTargetCoorsForTransition = target;
     director.AvoidTheGeometry(CVector(Source), target, Source, FOV);
     FaceTarget(target);
