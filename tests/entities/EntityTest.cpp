@@ -192,6 +192,13 @@ TEST_F(EntityModel, TreesSwayInTheWind) {
     EXPECT_EQ(tree->GetUp().x, 0.0f); // only its picture
     EXPECT_EQ(CObject::fDistToNearestTree, 30.0f);
 
+    CObject *thing = city.Place(new CObject, 1000, { 30.0f, 0.0f, 0.0f }); // then the camera looks past it
+    thing->CreateRwObject();
+    CWeather::Wind = 1.0f;
+    thing->PreRender();
+    EXPECT_GT(std::abs(DrawnAt(thing)->at.x), 0.01f);
+    EXPECT_EQ(CObject::fDistToNearestTree, 10.0f);
+
     MI_TREE2 = MODEL_NONE;
     MI_VEG_PALM01 = 1000;
     EXPECT_NEAR(lean(1.0f), 0.1f, 0.001f);
