@@ -19,15 +19,28 @@ static const struct {
     { "VANE", { 128, 1.0f, 0.015f } },    { "OWNER", { 134, 1.02f, 0.01f } },   { "TEACHER", { 186, 1.12f, 0.03f } },
     { "GARDENER", { 98, 0.98f, 0.05f } }, { "POSTMAN", { 142, 1.04f, 0.01f } }, { "KITE", { 102, 0.95f, 0.01f } },
     { "FARE", { 208, 1.15f, 0.01f } },    { "CUSTOMER", { 122, 1.0f, 0.01f } }, { "DECKHAND", { 110, 0.98f, 0.01f } },
+    { "STRANGER", { 150, 0.9f, 0.02f } },
 };
 
-// In films the picture shows who speaks.
+// In films the picture shows who speaks, and on the phone nobody says it.
 static const struct {
     const char *key, *name;
-} films[] = {
-    { "CSA1", "DECKHAND" }, { "CSA2", "NED" },  { "CSA3", "DECKHAND" }, { "CSD1", "INES" },
-    { "CSD2", "NED" },      { "CSD3", "INES" }, { "CSD4", "NED" },      { "CSE1", "PELL" },
-    { "CSE2", "VANE" },     { "CSE3", "PELL" }, { "CSE4", "ORLA" },
+    bool isOnPhone = false;
+} nameless[] = {
+    { "CSA1", "DECKHAND" },
+    { "CSA2", "NED" },
+    { "CSA3", "DECKHAND" },
+    { "CSD1", "INES" },
+    { "CSD2", "NED" },
+    { "CSD3", "INES" },
+    { "CSD4", "NED" },
+    { "CSE1", "PELL" },
+    { "CSE2", "VANE" },
+    { "CSE3", "PELL" },
+    { "CSE4", "ORLA" },
+    { "PHONE1", "STRANGER", true },
+    { "PHONE2", "STRANGER", true },
+    { "PHONE3", "STRANGER", true },
 };
 
 namespace {
@@ -39,9 +52,9 @@ struct Line {
 
 // "NED: For what?   ORLA: For things." are two.
 static std::vector<Line> FindLines(const ScriptWords &text) {
-    for(const auto &film : films)
-        if(text.key == film.key)
-            return { { film.name, text.english, false } };
+    for(const auto &row : nameless)
+        if(text.key == row.key)
+            return { { row.name, text.english, row.isOnPhone } };
     static const std::string PHONE = ", on the phone";
     std::vector<Line> lines;
     size_t end = 0;

@@ -73,7 +73,7 @@ Wave Speak(const Throat &throat, eMood mood, uint64_t line, int numSyllables) {
         if(!isLast && random.Chance(0.2f) && mood != MOOD_PAIN) // between two words
             wave.resize(wave.size() + Samples(0.06f), 0.0f);
     }
-    return HighPass(std::move(wave), 90.0f);
+    return HighPass(LowPass(std::move(wave), 4200.0f), 90.0f); // the folds alone buzz like a reed
 }
 
 } // namespace democity

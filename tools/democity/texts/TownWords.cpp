@@ -23,12 +23,6 @@ static const Words words[] = {
     // ---- places of the town
     { "FRENZY", "Two minutes! The number on the right says how many are left. Only the weapon in your hand counts.",
       "Deux minutes ! Le chiffre de droite dit combien il en reste. Seule l'arme en main compte." },
-    { "PHONE1", "\"Mr Tallow? You don't know me. I count fish.\"",
-      "\"Monsieur Tallow ? Vous ne me connaissez pas. Je compte les poissons.\"" },
-    { "PHONE2", "\"Thirty of bronze. One swims behind the chapel.\"",
-      "\"Trente, en bronze. L'un d'eux nage derrière la chapelle.\"" },
-    { "PHONE3", "\"Each is worth a hundred. All of them are worth a house.\"",
-      "\"Chacun vaut cent dollars. Tous ensemble, une maison.\"" },
     { "TOYCAR", "A toy with a temper. ~h~~k~~VEHICLE_FIREWEAPON~~w~ sets it off.",
       "Un jouet au sale caractère. ~h~~k~~VEHICLE_FIREWEAPON~~w~ le fait exploser." },
 
