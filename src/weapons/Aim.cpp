@@ -63,9 +63,10 @@ float GetSpread(const CEntity *shooter, const CWeaponInfo &info) {
     if(!shooter->IsPed())
         return 0.0f;
     const bool isAutomatic = info.m_nWeaponSlot >= 5 && info.m_nWeaponSlot <= 7;
+    const bool hasBothHands = info.m_nWeaponSlot >= 4;
     // The square tells a constable, who misses three times in four at ten metres, from a soldier and the player, who
-    // hardly do: whoever two constables shoot at has the time to run.
-    const float WORST = 0.75f;
+    // hardly do: whoever two constables shoot at has the time to run. Long guns are to be feared more than pistols.
+    const float WORST = hasBothHands ? 0.45f : 0.75f;
     const float miss = 1.0f - static_cast<float>(static_cast<const CPed *>(shooter)->m_wepAccuracy) / 100.0f;
     return WORST * miss * miss + (isAutomatic ? 0.02f : 0.0f);
 }

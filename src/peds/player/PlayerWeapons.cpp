@@ -251,8 +251,11 @@ void CPlayerPed::ChooseWeapon(const CPad &pad) {
 void CPlayerPed::ProcessWeaponSwitch(CPad *pad) {
     if(!CKillFrenzy::FrenzyOnGoing() && !m_attachedTo)
         ChooseWeapon(*pad);
-    if(m_nSelectedWepSlot == m_currentWeapon || m_nPedState == PED_ATTACK || m_nPedState == PED_FIGHT ||
-       m_nPedState == PED_AIM_GUN)
+    if(m_nSelectedWepSlot == m_currentWeapon)
+        return;
+    if(m_nPedState == PED_ATTACK)
+        m_queuedAttack = 0; // this shot is the last one
+    if(m_nPedState == PED_ATTACK || m_nPedState == PED_FIGHT || m_nPedState == PED_AIM_GUN)
         return;
     RemoveWeaponAnims(GetWeapon().m_eWeaponType, -1000.0f);
     MakeChangesForNewWeapon(static_cast<int>(m_nSelectedWepSlot));

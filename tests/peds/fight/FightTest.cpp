@@ -103,6 +103,20 @@ TEST_F(Guns, FireEndsWithTheLastPress) {
     }
 }
 
+// Not after all the shots that he has asked for.
+TEST_F(Guns, AnotherWeaponComesAfterThisShot) {
+    Arm(player, WEAPONTYPE_UZI);
+    Arm(player, WEAPONTYPE_SHOTGUN);
+    for(const auto button : { FIRE, FIRE, &CControllerState::RightShoulder2 }) {
+        Press({ button });
+        Press({});
+        Run(0.2f);
+    }
+    RunUntil([&] { return player->GetWeapon().m_eWeaponType == WEAPONTYPE_UZI; }, 5.0f);
+    EXPECT_EQ(player->GetWeapon().m_eWeaponType, WEAPONTYPE_UZI);
+    EXPECT_EQ(player->m_weapons[4].m_nAmmoTotal, 499);
+}
+
 // With the mouse, from close by to the end of the range.
 TEST_F(Guns, ShotsHitWhatTheCrosshairCovers) {
     const float HIGH = 1.3f, RANGE = 40.0f; // m
