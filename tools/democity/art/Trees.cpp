@@ -1,30 +1,21 @@
-#include "art/Trees.h"
-
 #include "art/Paint.h"
+#include "art/TreeLooks.h"
 
 #include <algorithm>
 
 namespace democity {
 
-struct TreeLook {
-    const char *texture;
-    TreeForm form;
-    uint32_t light, dark, bark;
-    float leafSize;
-    int cards;
+const TreeLook treeLooks[NUM_TREE_KINDS] = {
+    { "lime", { 3.0f, 9.5f, 3.3f }, 0x8CA84E, 0x33501E, 0x6E6252, 15, 10, 1250, 48 },
+    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4A6628, 0xD8D6CC, 10, 6.5f, 1500, 48 },
+    { "round", { 1.9f, 5.6f, 2.0f }, 0x7C9448, 0x2B461C, 0x64564A, 14, 7, 1350, 36 },
+    { "poplar", { 1.4f, 14, 1.7f }, 0x849E4C, 0x30501E, 0x7A6E5E, 12, 9, 1400, 62 },
+    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1C3420, 0x7A5038, 15, 0, 800, 44 },
+    { "bush", { 0.0f, 1.5f, 1.1f }, 0x7C9248, 0x2B431A, 0x5A4A3A, 17, 9, 900, 22 },
+    { "reed", { 0.0f, 1.1f, 0.9f }, 0xC8C084, 0x6E7A40, 0x5A4A3A, 0, 0, 0, 5 },
 };
 
-static const TreeLook looks[NUM_TREE_KINDS] = {
-    { "lime", { 3.0f, 9.5f, 3.3f }, 0x86A24C, 0x35521F, 0x6E6252, 7, 20 },
-    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4F6A2A, 0xD8D6CC, 5, 20 },
-    { "round", { 1.9f, 5.6f, 2.0f }, 0x789046, 0x2F4A1E, 0x64564A, 6, 15 },
-    { "poplar", { 1.4f, 14, 1.7f }, 0x7E9A4A, 0x34521F, 0x7A6E5E, 6, 26 },
-    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1E3620, 0x7A5038, 8, 18 },
-    { "bush", { 0.0f, 1.5f, 1.1f }, 0x778E46, 0x2E461C, 0x5A4A3A, 6, 7 },
-    { "reed", { 0.0f, 1.1f, 0.9f }, 0xC8C084, 0x6E7A40, 0x5A4A3A, 0, 5 },
-};
-
-TreeForm FormOf(TreeKind kind) { return looks[kind].form; }
+TreeForm FormOf(TreeKind kind) { return treeLooks[kind].form; }
 
 // Reeds and bushes grow where there are no woods.
 const char *DictionaryOf(TreeKind kind) { return kind == TREE_REED ? "reeds" : kind == TREE_BUSH ? "bushes" : "trees"; }
@@ -39,72 +30,6 @@ static const TreeModel models[] = {
 };
 std::span<const TreeModel> TreeModels() { return models; }
 
-// The left half has leaves with gaps, the right half a closed carpet of them above and bark below.
-constexpr int SIZE = 256;
-
-static Texture Picture(TreeKind kind) {
-    const TreeLook &look = looks[kind];
-    Canvas canvas(SIZE * 2, SIZE, { 0, 0, 0, 0 });
-    const Colour light(look.light), dark(look.dark);
-    canvas.Each([&](int x, int, Colour) { return x < SIZE ? dark.WithAlpha(0) : dark; });
-    Random random(look.texture);
-    const auto leaf = [&](float x, float y, float shade) {
-        const Colour colour = Mix(dark, light, Clamp(shade, 0, 1)) * random.Between(0.85f, 1.12f);
-        const float turn = random.Between(0, PI), length = look.leafSize * random.Between(0.8f, 1.4f);
-        const float dx = std::cos(turn) * length, dy = std::sin(turn) * length;
-        if(kind == TREE_PINE) {
-            canvas.Line(x - dx, y - dy, x + dx, y + dy, 2.2f, colour);
-            return;
-        }
-        for(float t = -1; t <= 1; t += 0.5f)
-            canvas.Ellipse(x + dx * t * 0.6f, y + dy * t * 0.6f, length * (0.55f - 0.25f * t * t),
-                           length * (0.55f - 0.25f * t * t), colour);
-    };
-    if(kind == TREE_REED) { // blades that grow from the lower edge
-        for(int i = 0; i < 190; i++) {
-            const float foot = random.Between(SIZE * 0.2f, SIZE * 0.8f), height = random.Between(0.35f, 0.95f) * SIZE;
-            const float lean = (foot - SIZE / 2.0f) * 0.5f + random.Between(-26, 26);
-            const Colour colour = Mix(dark, light, random.Unit()) * random.Between(0.85f, 1.1f);
-            for(int k = 0; k < 6; k++) {
-                const auto at = [&](float t) { return Vec2{ foot + lean * t * t, SIZE - 2 - height * t }; };
-                const Vec2 a = at(float(k) / 6), b = at(float(k + 1) / 6);
-                canvas.Line(a.x, a.y, b.x, b.y, 3.4f - 0.4f * float(k), colour);
-            }
-        }
-        return { look.texture, canvas.ToImage() };
-    }
-    // From dark leaves inside to bright ones on the surface.
-    const int count = kind == TREE_PINE ? 2600 : 1100;
-    for(int i = 0; i < count; i++) {
-        const float layer = float(i) / float(count), turn = random.Between(0, 2 * PI);
-        const float wave = 0.86f + 0.14f * std::sin(turn * 5 + 1);
-        const float r = std::sqrt(random.Unit()) * (SIZE / 2.0f - 18) * wave * Mix(1.0f, 0.9f, layer);
-        const float x = SIZE / 2.0f + r * std::cos(turn), y = SIZE / 2.0f + r * std::sin(turn);
-        leaf(x, y, layer * 0.85f + 0.3f * (0.5f - y / SIZE));
-    }
-    for(int i = 0; i < 900; i++) {
-        const float layer = float(i) / 900;
-        leaf(random.Between(SIZE + 12, SIZE * 2 - 12), random.Between(8, SIZE / 2.0f - 10), layer * 0.55f);
-    }
-    for(int y = SIZE / 2; y < SIZE; y++)
-        for(int x = SIZE; x < SIZE * 2; x++) {
-            const float u = float(x - SIZE) / SIZE, v = float(y) / SIZE;
-            const float grain = Clouds(u * 4, v, 6, 3, 9);
-            Colour bark = Colour(look.bark) * (0.6f + 0.7f * grain);
-            if(kind == TREE_BIRCH)
-                bark = Mix(bark, Colour(0x2E2C2A), SmoothStep(0.66f, 0.72f, Clouds(u, v * 6, 5, 2, 4)));
-            canvas.At(x, y) = bark;
-        }
-    return { look.texture, canvas.ToImage() };
-}
-
-std::vector<Texture> MakeTreeTextures() {
-    std::vector<Texture> textures;
-    for(int kind = 0; kind < NUM_TREE_KINDS; kind++)
-        textures.push_back(Picture(TreeKind(kind)));
-    return textures;
-}
-
 // Half the width of the crown at a height, both from 0 to 1.
 static float Outline(TreeKind kind, float t) {
     if(kind == TREE_PINE)
@@ -114,91 +39,158 @@ static float Outline(TreeKind kind, float t) {
     return std::sin(PI * std::pow(Clamp(t, 0.02f, 0.98f), 0.8f));
 }
 
-Mesh MakeTree(TreeKind kind, uint32_t seed, float size, bool isCoarser) {
-    const TreeLook &look = looks[kind];
-    const TreeForm form{ look.form.trunk * size, look.form.height * size, look.form.radius * size };
+namespace {
+
+// Puts one tree together. All its parts take their colours from one picture.
+class TreeBuilder {
+public:
+    TreeBuilder(TreeKind kind, uint32_t seed, float size, bool isCoarser)
+        : m_kind(kind), m_look(treeLooks[kind]), m_isCoarser(isCoarser), m_seed(seed),
+          m_random(m_look.texture, seed), m_form{ m_look.form.trunk * size, m_look.form.height * size,
+                                                  m_look.form.radius * size } {
+        m_texture = m_mesh.Texture(m_look.texture);
+    }
+
+    Mesh Build() {
+        if(m_form.trunk > 0)
+            AddTrunk();
+        AddCore();
+        for(int i = 0; i < m_look.cards; i++)
+            AddCard(i);
+        return std::move(m_mesh);
+    }
+
+private:
+    const TreeKind m_kind;
+    const TreeLook &m_look;
+    const bool m_isCoarser;
+    const uint32_t m_seed;
+    Random m_random;
+    const TreeForm m_form;
+    Mesh m_mesh;
+    uint16_t m_texture;
+
+    float Crown() const { return m_form.height - m_form.trunk; }
+    Vec3 Middle() const { return { 0, 0, m_form.trunk + Crown() * 0.45f }; }
+    // Light comes from above: leaves shine by where they are in the crown, not by how their card stands.
+    Vec3 NormalAt(Vec3 p) const {
+        const Vec3 out = p - Middle();
+        return (Vec3{ out.x / m_form.radius, out.y / m_form.radius, out.z / Crown() * 2.4f }.Unit() +
+                Vec3{ 0, 0, 0.45f })
+            .Unit();
+    }
+
+    // Bark round a line; it gets thinner from one point to the next.
+    void AddWood(const std::vector<Vec3> &line, const std::vector<float> &thickness, uint32_t sides) {
+        const uint32_t first = uint32_t(m_mesh.vertices.size());
+        for(size_t k = 0; k < line.size(); k++)
+            for(uint32_t i = 0; i <= sides; i++) {
+                const float turn = float(i) / float(sides) * 2 * PI;
+                const Vec3 out{ std::cos(turn), std::sin(turn), 0 };
+                m_mesh.vertices.push_back({ line[k] + out * thickness[k],
+                                            out,
+                                            { 0.51f + 0.48f * float(i) / float(sides),
+                                              Mix(0.98f, 0.52f, float(k) / float(line.size() - 1)) } });
+            }
+        for(uint32_t k = 0; k + 1 < line.size(); k++)
+            for(uint32_t i = 0; i < sides; i++) {
+                const uint32_t a = first + k * (sides + 1) + i, b = a + sides + 1;
+                m_mesh.faces.push_back({ a, a + 1, b + 1, m_texture }),
+                    m_mesh.faces.push_back({ a, b + 1, b, m_texture });
+            }
+    }
+
+    void AddTrunk() {
+        const float thick = 0.05f * m_form.radius + 0.012f * m_form.height;
+        const Vec3 top{ 0, 0, m_form.trunk + Crown() * 0.35f };
+        if(m_isCoarser)
+            return AddWood({ { 0, 0, -0.3f }, top }, { thick * 1.5f, thick * 0.6f }, 5);
+        AddWood({ { 0, 0, -0.3f }, { 0, 0, 0.5f }, top }, { thick * 2.1f, thick * 1.15f, thick * 0.6f }, 5);
+        if(m_kind == TREE_PINE || m_kind == TREE_POPLAR)
+            return;
+        for(int i = 0; i < 2; i++) { // seen below the leaves
+            const float turn = float(m_seed + uint32_t(i) * 2) * 1.7f;
+            const Vec3 out = Vec3{ std::cos(turn), std::sin(turn), 0 } * (m_form.radius * 0.5f);
+            AddWood({ { 0, 0, m_form.trunk * 0.86f }, out + Vec3{ 0, 0, m_form.trunk + Crown() * 0.26f } },
+                    { thick * 0.62f, thick * 0.25f }, 3);
+        }
+    }
+
+    // The dark within: what is between the leaves of the cards.
+    void AddCore() {
+        const uint32_t rings = 4, sides = m_isCoarser ? 4 : 5;
+        const uint32_t core = uint32_t(m_mesh.vertices.size());
+        for(uint32_t ring = 0; ring <= rings; ring++)
+            for(uint32_t i = 0; i <= sides; i++) {
+                const float h = float(ring) / float(rings), corner = float(i % sides);
+                const float turn = corner / float(sides) * 2 * PI + float(ring) * 0.4f;
+                const float r = m_form.radius * Outline(m_kind, h) * 0.70f *
+                                (0.85f + 0.3f * Noise(corner + 0.5f, float(ring) + 0.5f, 64, m_seed));
+                const Vec3 p{ r * std::cos(turn), r * std::sin(turn), m_form.trunk + Crown() * (0.07f + 0.80f * h) };
+                // The picture goes to and fro, so that its leaves keep their size.
+                m_mesh.vertices.push_back({ p, NormalAt(p), { i % 2 ? 0.98f : 0.52f, ring % 2 ? 0.47f : 0.02f } });
+            }
+        for(uint32_t ring = 0; ring < rings; ring++)
+            for(uint32_t i = 0; i < sides; i++) {
+                const uint32_t a = core + ring * (sides + 1) + i, b = a + sides + 1;
+                m_mesh.faces.push_back({ a, a + 1, b + 1, m_texture }),
+                    m_mesh.faces.push_back({ a, b + 1, b, m_texture });
+            }
+    }
+
+    // All cards look outwards, each a little to one side: what stands behind the crown is not drawn, so the sky never
+    // shines through the soft edges of leaves before others.
+    void AddCard(int i) {
+        const float h = (float(i) + 0.5f) / float(m_look.cards);
+        const float turn = float(i) * 2.399963f + m_random.Between(-0.3f, 0.3f);
+        const float lump =
+            0.72f + 0.52f * Noise(std::cos(turn) * 1.6f + 8, std::sin(turn) * 1.6f + h * 3 + 8, 64, m_seed);
+        const float size = m_random.Between(0.8f, 1.2f), lean = m_random.Between(-0.35f, 0.35f);
+        const float aside = m_random.Between(0.2f, 0.8f) * (i % 2 ? 1.0f : -1.0f); // radians
+        const bool isFlipped = m_random.Chance(0.5f);
+        if(m_isCoarser && i % 5 > 1) // some of them, and larger, make the same outline
+            return;
+        const float steep = (h - 0.45f) * 1.4f;
+        const Vec3 facing = Vec3{ std::cos(turn + aside), std::sin(turn + aside), steep }.Unit();
+        const float r = m_form.radius * Outline(m_kind, h) * lump * 0.74f;
+        const Vec3 at{ r * std::cos(turn), r * std::sin(turn), m_form.trunk + Crown() * Mix(0.10f, 0.90f, h) };
+        const Vec3 flat = Cross(Vec3{ 0, 0, 1 }, facing).Unit(), rise = Cross(facing, flat);
+        const Vec3 side = flat * std::cos(lean) + rise * std::sin(lean), up = Cross(facing, side);
+        const float half = std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.4f : 1.0f);
+        const uint32_t first = uint32_t(m_mesh.vertices.size());
+        const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };
+        for(size_t k = 0; k < 4; k++) {
+            const Vec3 p = at + side * (sx[k] * half) + up * (sy[k] * half);
+            m_mesh.vertices.push_back(
+                { p, NormalAt(p), { 0.25f + 0.245f * (isFlipped ? -sx[k] : sx[k]), 0.5f - 0.49f * sy[k] } });
+        }
+        m_mesh.faces.push_back({ first, first + 1, first + 2, m_texture });
+        m_mesh.faces.push_back({ first, first + 2, first + 3, m_texture });
+    }
+};
+
+} // namespace
+
+static Mesh MakeReeds(uint32_t seed, float size) {
+    const TreeLook &look = treeLooks[TREE_REED];
     Random random(look.texture, seed);
     Mesh mesh;
-    const uint16_t t = mesh.Texture(look.texture);
-    if(kind == TREE_REED) {
-        for(int i = 0; i < look.cards; i++) {
-            const float turn = float(i) * PI / float(look.cards) + random.Between(-0.2f, 0.2f);
-            const Vec3 side = Vec3{ std::cos(turn), std::sin(turn), 0 } * form.radius;
-            const Vec3 foot{ random.Between(-0.3f, 0.3f) * size, random.Between(-0.3f, 0.3f) * size, -0.1f },
-                up{ 0, 0, form.height };
-            for(float way : { 1.0f, -1.0f })
-                mesh.Quad(look.texture, foot - side * way, foot + side * way, foot + side * way + up,
-                          foot - side * way + up, { 0.01f, 0.99f }, { 0.49f, 0.01f });
-        }
-        for(MeshVertex &v : mesh.vertices)
-            v.normal = { 0, 0, 1 };
-        return mesh;
-    }
-    const Vec3 middle{ 0, 0, (form.trunk + form.height) / 2 };
-    const float crown = form.height - form.trunk;
-
-    if(form.trunk > 0) {
-        const float thick = 0.05f * form.radius + 0.012f * form.height;
-        const uint32_t first = 0;
-        for(int ring = 0; ring < 2; ring++)
-            for(int i = 0; i <= 6; i++) {
-                const float turn = float(i) / 6 * 2 * PI, r = ring ? thick * 0.6f : thick * 1.5f;
-                const float z = ring ? form.trunk + crown * 0.35f : -0.3f;
-                mesh.vertices.push_back({ { r * std::cos(turn), r * std::sin(turn), z },
-                                          { std::cos(turn), std::sin(turn), 0 },
-                                          { 0.5f + 0.49f * float(i) / 6, ring ? 0.52f : 0.98f } });
-            }
-        for(uint32_t i = 0; i < 6; i++) {
-            mesh.faces.push_back({ first + i, first + i + 1, first + i + 8, t });
-            mesh.faces.push_back({ first + i, first + i + 8, first + i + 7, t });
-        }
-    }
-    // The core: rings of uneven width.
-    constexpr int RINGS = 5, SIDES = 8; // the picture goes to and fro, so that its leaves keep their size
-    const uint32_t core = uint32_t(mesh.vertices.size());
-    for(int ring = 0; ring <= RINGS; ring++)
-        for(int i = 0; i <= SIDES; i++) {
-            const float h = float(ring) / RINGS, turn = float(i % SIDES) / SIDES * 2 * PI + float(ring) * 0.4f;
-            const float r = form.radius * Outline(kind, h) * 0.66f *
-                            (0.85f + 0.3f * Noise(float(i % SIDES) + 0.5f, float(ring) + 0.5f, 64, seed));
-            const Vec3 p{ r * std::cos(turn), r * std::sin(turn), form.trunk + crown * (0.04f + 0.88f * h) };
-            mesh.vertices.push_back(
-                { p,
-                  (p - middle + Vec3{ 0, 0, 0.5f }).Unit(),
-                  { 0.51f + 0.48f * std::abs(float(i) - SIDES / 2) / (SIDES / 2), ring % 2 ? 0.47f : 0.02f } });
-        }
-    for(uint32_t ring = 0; ring < RINGS; ring++)
-        for(uint32_t i = 0; i < SIDES; i++) {
-            const uint32_t a = core + ring * (SIDES + 1) + i, b = a + SIDES + 1;
-            mesh.faces.push_back({ a, a + 1, b + 1, t }), mesh.faces.push_back({ a, b + 1, b, t });
-        }
-    // Cards stand on the core, each a little turned out of it.
     for(int i = 0; i < look.cards; i++) {
-        const float h = (float(i) + 0.5f) / float(look.cards),
-                    turn = float(i) * 2.399963f + random.Between(-0.3f, 0.3f);
-        const float r = form.radius * Outline(kind, h) * 0.62f;
-        const Vec3 at{ r * std::cos(turn), r * std::sin(turn), form.trunk + crown * Mix(0.12f, 0.9f, h) };
-        const Vec3 out = (Vec3{ std::cos(turn), std::sin(turn), (h - 0.45f) * 1.6f } +
-                          Vec3{ random.Between(-0.4f, 0.4f), random.Between(-0.4f, 0.4f), 0 })
-                             .Unit();
-        const Vec3 side = Cross(Vec3{ 0, 0, 1 }, out).Unit(), up = Cross(out, side);
-        const float half =
-            std::min(form.radius * 0.8f, crown * 0.3f) * random.Between(0.85f, 1.15f) * (isCoarser ? 1.2f : 1.0f);
-        if(isCoarser && i % 2) // half of them, and larger, make the same outline
-            continue;
-        const uint32_t first = uint32_t(mesh.vertices.size());
-        const Vec3 normal = (at - middle + out).Unit();
-        const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };
-        for(size_t k = 0; k < 4; k++)
-            mesh.vertices.push_back({ at + out * (half * 0.25f) + side * (sx[k] * half) + up * (sy[k] * half),
-                                      normal,
-                                      { 0.25f + 0.245f * sx[k], 0.5f - 0.49f * sy[k] } });
-        mesh.faces.push_back({ first, first + 1, first + 2, t }),
-            mesh.faces.push_back({ first, first + 2, first + 3, t });
-        mesh.faces.push_back({ first, first + 2, first + 1, t }),
-            mesh.faces.push_back({ first, first + 3, first + 2, t });
+        const float turn = float(i) * PI / float(look.cards) + random.Between(-0.2f, 0.2f);
+        const Vec3 side = Vec3{ std::cos(turn), std::sin(turn), 0 } * (look.form.radius * size);
+        const Vec3 foot{ random.Between(-0.3f, 0.3f) * size, random.Between(-0.3f, 0.3f) * size, -0.1f },
+            up{ 0, 0, look.form.height * size };
+        for(float way : { 1.0f, -1.0f })
+            mesh.Quad(look.texture, foot - side * way, foot + side * way, foot + side * way + up,
+                      foot - side * way + up, { 0.01f, 0.99f }, { 0.49f, 0.01f });
     }
+    for(MeshVertex &v : mesh.vertices)
+        v.normal = { 0, 0, 1 };
     return mesh;
+}
+
+Mesh MakeTree(TreeKind kind, uint32_t seed, float size, bool isCoarser) {
+    return kind == TREE_REED ? MakeReeds(seed, size) : TreeBuilder(kind, seed, size, isCoarser).Build();
 }
 
 void AddTreeBlob(Mesh &mesh, const std::string &texture, Vec2 uv, Vec3 foot, TreeKind kind, float size) {
