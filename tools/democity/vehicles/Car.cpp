@@ -136,7 +136,7 @@ void CarBuilder::Body() {
             for(const bool left : { false, true }) {
                 const CarPart part = PartAt(row, y, left);
                 const bool door = part >= DOOR_LF && part <= DOOR_RR;
-                if(row < FLOOR_EDGE)
+                if(row <= FLOOR_EDGE)
                     m_shell.Use(part, SKIN, BLACK);
                 else
                     m_shell.Use(part, s.twoColours && door ? PAINT2 : PAINT);

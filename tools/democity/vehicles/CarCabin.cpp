@@ -34,56 +34,59 @@ void CarBuilder::Cabin() {
     const auto shareOf = [&](float y) { return (y - rearBase) / (s.screenLow - rearBase); };
     const float post = 0.030f; // half of a pillar's width, as a share
     const float b = shareOf(s.doorMiddle), c = s.doors == 4 ? shareOf(s.doorRear) : 0.0f;
-    const auto pane = [&](float from, float to, CarPart left, CarPart right, bool glass) {
-        glass = glass && !(s.panels && from < b - post);
+    enum Pane { POST, DARK_POST, WINDOW };
+    const auto pane = [&](float from, float to, CarPart left, CarPart right, Pane kind) {
+        if(s.panels && from < b - post)
+            kind = POST;
         for(const bool isLeft : { false, true }) {
             const CarPart part = isLeft ? left : right;
             const auto quad = [&](Vec3 p, Vec3 q, Vec3 r, Vec3 t) {
                 isLeft ? m_shell.Quad(Mirror(q), Mirror(p), Mirror(t), Mirror(r)) : m_shell.Quad(p, q, r, t);
             };
             const Vec3 p = along(from, true), q = along(to, true), r = along(to, false), t = along(from, false);
-            if(!glass) {
-                m_shell.Use(part, PAINT);
+            if(kind != WINDOW) {
+                kind == POST ? m_shell.Use(part, PAINT) : m_shell.Use(part, SKIN, BLACK);
                 quad(p, q, r, t);
                 continue;
             }
-            // A narrow frame above the glass, then the glass itself.
-            const Vec3 r1 = Mix(r, q, 0.07f), t1 = Mix(t, p, 0.07f);
-            m_shell.Use(part, PAINT);
+            // Rubber above and below the glass, then the glass itself.
+            const Vec3 r1 = Mix(r, q, 0.06f), t1 = Mix(t, p, 0.06f), q1 = Mix(q, r, 0.05f), p1 = Mix(p, t, 0.05f);
+            m_shell.Use(part, SKIN, BLACK);
             quad(t1, r1, r, t);
+            quad(p, q, q1, p1);
             m_shell.Use(part == CHASSIS ? GLASSWORK : part, GLASS);
             m_shell.Sharp(true);
-            quad(p, q, r1, t1);
+            quad(p1, q1, r1, t1);
             m_shell.Sharp(false);
         }
     };
-    pane(1 - post, 1, CHASSIS, CHASSIS, false);
-    pane(b + post * 0.6f, 1 - post, DOOR_LF, DOOR_RF, true);
-    pane(b - post * 0.6f, b + post * 0.6f, CHASSIS, CHASSIS, false);
+    pane(1 - post, 1, CHASSIS, CHASSIS, POST);
+    pane(b + post * 0.6f, 1 - post, DOOR_LF, DOOR_RF, WINDOW);
+    pane(b - post * 0.6f, b + post * 0.6f, CHASSIS, CHASSIS, DARK_POST);
     const float last = s.back == Back::NOTCH ? 0.16f : 0.07f; // the rear pillar
     if(s.back == Back::PICKUP) {
-        pane(0, b - post * 0.6f, CHASSIS, CHASSIS, false);
+        pane(0, b - post * 0.6f, CHASSIS, CHASSIS, POST);
     } else if(s.doors == 4 && c > last + 0.03f) {
-        pane(c + post * 0.6f, b - post * 0.6f, DOOR_LR, DOOR_RR, true);
-        pane(c - post * 0.6f, c + post * 0.6f, CHASSIS, CHASSIS, false);
+        pane(c + post * 0.6f, b - post * 0.6f, DOOR_LR, DOOR_RR, WINDOW);
+        pane(c - post * 0.6f, c + post * 0.6f, CHASSIS, CHASSIS, DARK_POST);
         if(c - post * 0.6f > last + 0.08f) {
-            pane(last, c - post * 0.6f, CHASSIS, CHASSIS, true);
-            pane(0, last, CHASSIS, CHASSIS, false);
+            pane(last, c - post * 0.6f, CHASSIS, CHASSIS, WINDOW);
+            pane(0, last, CHASSIS, CHASSIS, POST);
         } else {
-            pane(0, c - post * 0.6f, CHASSIS, CHASSIS, false);
+            pane(0, c - post * 0.6f, CHASSIS, CHASSIS, POST);
         }
     } else if(s.doors == 4) {
-        pane(last, b - post * 0.6f, DOOR_LR, DOOR_RR, true);
-        pane(0, last, CHASSIS, CHASSIS, false);
+        pane(last, b - post * 0.6f, DOOR_LR, DOOR_RR, WINDOW);
+        pane(0, last, CHASSIS, CHASSIS, POST);
     } else {
         const float step = (b - post * 0.6f - last) / float(s.sideWindows), bar = s.sideWindows > 1 ? 0.008f : 0;
         for(int i = 0; i < s.sideWindows; i++) {
             const float from = last + step * float(i);
-            pane(from, from + step - bar, CHASSIS, CHASSIS, true);
+            pane(from, from + step - bar, CHASSIS, CHASSIS, WINDOW);
             if(bar > 0)
-                pane(from + step - bar, from + step, CHASSIS, CHASSIS, false);
+                pane(from + step - bar, from + step, CHASSIS, CHASSIS, DARK_POST);
         }
-        pane(0, last, CHASSIS, CHASSIS, false);
+        pane(0, last, CHASSIS, CHASSIS, POST);
     }
 
     // Windscreen and rear window are bent round the car.
@@ -104,12 +107,12 @@ void CarBuilder::Screen(CarPart part, float low, float high, float bend, bool fr
         const float arch = 1 - across * across;
         return Vec3(edge.x * across, edge.y + bend * arch, edge.z + Mix(0.030f, 0.045f, up) * arch);
     };
-    const float frame = 0.93f;
+    const float frame = 0.95f;
     const float steps[] = { 0, 0.5f, frame, 1 };
     for(int i = 0; i < 3; i++) {
         const float a = steps[i], b = steps[i + 1];
         const bool glass = i < 2;
-        m_shell.Use(glass ? part : CHASSIS, glass ? GLASS : PAINT);
+        glass ? m_shell.Use(part, GLASS) : m_shell.Use(CHASSIS, SKIN, BLACK);
         const auto quad = [&](float low2, float high2) {
             const Vec3 p = at(a, low2), q = at(b, low2), r = at(b, high2), t = at(a, high2);
             front ? m_shell.Quads(q, p, t, r) : m_shell.Quads(p, q, r, t);

@@ -10,15 +10,20 @@ void CarBuilder::Bumpers() {
         const float low = s.floor + 0.08f, high = low + 0.20f;
         // A bar that is bent round the corners.
         std::vector<std::vector<Vec3>> rings;
+        // Its ends reach the wheels.
+        const float arch = front ? s.axleFront + ArchRadius() : s.axleRear - ArchRadius();
+        const float reach = Clamp(std::abs(end - arch) - 0.02f, 0.30f, 0.75f);
         const float corner = s.width * 0.5f * (1 - (front ? s.roundFront : s.roundRear) * 0.55f);
-        for(const Vec2 p : { Vec2{ -1, 0.46f },
+        for(const Vec2 p : { Vec2{ -1, reach },
+                             { -0.99f, (reach + 0.16f) / 2 },
                              { -0.985f, 0.16f },
                              { -0.86f, 0.035f },
                              { -0.45f, 0 },
                              { 0.45f, 0 },
                              { 0.86f, 0.035f },
                              { 0.985f, 0.16f },
-                             { 1, 0.46f } }) {
+                             { 0.99f, (reach + 0.16f) / 2 },
+                             { 1, reach } }) {
             const float along = end - direction * p.y;
             const float x = std::abs(p.x) > 0.9f
                                 ? (p.x > 0 ? 1.0f : -1.0f) *
@@ -34,7 +39,8 @@ void CarBuilder::Bumpers() {
                 std::reverse(ring.begin(), ring.end());
             rings.push_back(ring);
         }
-        m_shell.Use(front ? BUMPER_FRONT : BUMPER_REAR, s.twoColours ? PAINT2 : PAINT);
+        const CarPart bumper = front ? BUMPER_FRONT : BUMPER_REAR;
+        s.twoColours ? m_shell.Use(bumper, PAINT2) : m_shell.Use(bumper, SKIN, BLACK);
         m_shell.Loft(rings, true, true);
         m_shell.Use(front ? BUMPER_FRONT : BUMPER_REAR, SKIN, PLATE);
         m_shell.Sharp(true);
@@ -131,6 +137,20 @@ void CarBuilder::ShutLines() {
         across(s.doorRear, SILL, SHOULDER);
     if(s.back == Back::NOTCH)
         across(s.rearLow - 0.02f, EDGE, MIDDLE);
+    if(s.nose < s.cowl - 0.05f)
+        across(s.screenLow + 0.03f, EDGE, MIDDLE);
+    // Bonnet and boot end along the wings; the lid of a boot goes on down to the bumper.
+    for(size_t i = 0; i + 1 < m_cuts.size(); i++) {
+        const float y0 = m_cuts[i], y1 = m_cuts[i + 1];
+        const bool isBonnet = y0 > s.screenLow, isBoot = s.back == Back::NOTCH && y1 < s.rearLow;
+        const auto at = [&](float y, float in) { return Mix(Point(EDGE, y), Point(TOP, y), in) + Vec3(0, 0, OVER); };
+        if(isBonnet || isBoot)
+            m_shell.Quads(at(y0, 0.04f), at(y1, 0.04f), at(y1, 0.07f), at(y0, 0.07f));
+    }
+    if(s.back == Back::NOTCH) {
+        const float x = Plan(Rear()) * 0.50f, y = Rear() - 0.052f, low = s.floor + 0.27f, high = s.tail - 0.03f;
+        m_shell.Quads({ x - HALF, y, low }, { x + HALF, y, low }, { x + HALF, y, high }, { x - HALF, y, high });
+    }
     m_shell.Sharp(false);
 }
 

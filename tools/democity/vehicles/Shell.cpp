@@ -163,6 +163,12 @@ static Vec3 Dented(Vec3 p, float dent) {
     return p + Vec3(push() - p.x * dent * 0.6f, push(), push() * 0.7f);
 }
 
+// What looks up has the sky's light wherever it is.
+static Vec2 PaintPoint(Vec3 onRoad, Vec3 normal) {
+    const float height = Mix(onRoad.z, PAINT_HEIGHT, SmoothStep(0.35f, 0.75f, normal.z));
+    return { Clamp(0.5f + onRoad.y / 16, 0.02f, 0.98f), Clamp(1 - height / PAINT_HEIGHT, 0.01f, 0.99f) };
+}
+
 ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
     ModelGeometry geometry;
     std::array<int, NUM_STUFFS> materials;
@@ -178,9 +184,11 @@ ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
             else if(stuff == PAINT2)
                 material.colour = { 255, 0, 175, 255 };
             else if(stuff == GLASS)
-                material.colour = { 40, 52, 60, 120 };
+                material.colour = { 26, 34, 40, 150 };
             else
                 material.texture = stuff == BLUR ? BLUR_TEXTURE : VEHICLE_TEXTURES;
+            if(stuff == PAINT || stuff == PAINT2)
+                material.texture = PAINT_TEXTURE;
             if(stuff != SKIN && stuff != BLUR)
                 material.plugins.push_back(Reflection(SURROUNDINGS_TEXTURE, stuff == GLASS ? 0.4f : 0.18f));
             geometry.materials.push_back(material);
@@ -196,9 +204,10 @@ ModelGeometry Shell::Part(uint8_t part, Vec3 origin, float dent) const {
         for(int i = 0; i < 3; i++) {
             const Vec3 p = (dent > 0 ? Dented(face.pos[i], dent) : face.pos[i]) - origin;
             const Vec3 n = face.normal[i];
-            const Vec2 uv = face.stuff == SKIN   ? SwatchPoint(face.swatch, face.uv[i])
-                            : face.stuff == BLUR ? face.uv[i]
-                                                 : Vec2{};
+            const Vec2 uv = face.stuff == SKIN    ? SwatchPoint(face.swatch, face.uv[i])
+                            : face.stuff == BLUR  ? face.uv[i]
+                            : face.stuff == GLASS ? Vec2{}
+                                                  : PaintPoint(face.pos[i], n);
             const auto round = [](float v, float steps) { return int32_t(std::lround(v * steps)); };
             const std::array<int32_t, 8> key = { round(p.x, 2000),  round(p.y, 2000), round(p.z, 2000),
                                                  round(n.x, 60),    round(n.y, 60),   round(n.z, 60),

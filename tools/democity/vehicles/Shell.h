@@ -111,6 +111,9 @@ extern const char *const VEHICLE_TEXTURES;     // its name, and that of its dict
 extern const char *const SURROUNDINGS_TEXTURE; // in the same dictionary
 Image PaintSurroundings();                     // what paint and glass mirror
 Image PaintBlur();                             // of a turning rotor
+Image PaintPaint();                            // how bright paint is, by height
+constexpr float PAINT_HEIGHT = 1.28f;          // m over the road that it shows
+extern const char *const PAINT_TEXTURE;
 extern const char *const BLUR_TEXTURE;
 
 } // namespace democity

@@ -1,4 +1,4 @@
-#include "art/Paint.h"
+#include "art/FineCanvas.h"
 #include "vehicles/Shell.h"
 
 // One picture for all vehicles, so that a street full of them needs one texture.
@@ -6,9 +6,10 @@ namespace democity {
 
 const char *const VEHICLE_TEXTURES = "machines";
 const char *const BLUR_TEXTURE = "rotorblur";
+const char *const PAINT_TEXTURE = "paintwork";
 const char *const SURROUNDINGS_TEXTURE = "surroundings";
 
-constexpr int SIZE = 256, CELL = 32;
+constexpr int SIZE = 256, CELL = 32, FINENESS = 2;
 
 struct Cell {
     int x, y, width, height; // in cells of 32 pixels
@@ -61,7 +62,7 @@ Vec2 SwatchPoint(Swatch swatch, Vec2 uv) {
 }
 
 // Letters of five by seven dots, enough for what stands on vehicles.
-static void Letters(Canvas &c, float x, float y, float size, const char *text, Colour colour) {
+static void Letters(FineCanvas &c, float x, float y, float size, const char *text, Colour colour) {
     static const std::pair<char, const char *> glyphs[] = {
         { 'A', "01110100011000111111100011000110001" }, { 'B', "11110100011000111110100011000111110" },
         { 'C', "01111100001000010000100001000001111" }, { 'D', "11110100011000110001100011000111110" },
@@ -110,8 +111,68 @@ Image PaintSurroundings() {
     return c.ToImage();
 }
 
+// Glass before a reflector, in a dark frame.
+static void PaintLamps(FineCanvas &c, Vec2 front, Vec2 rear) {
+    c.Rect(front.x + 2, front.y + 2, front.x + 62, front.y + 30, Colour(0x9AA2AAu));
+    for(const float x : { 19.0f, 46.0f })
+        for(float size = 1; size > 0.2f; size -= 0.2f)
+            c.Ellipse(front.x + x, front.y + 16, 13 * size, 13 * size, Mix(Colour(0xFFFDF2u), Colour(0xB4BCC4u), size));
+    for(float x = front.x + 5; x < front.x + 61; x += 3)
+        c.Rect(x, front.y + 3, x + 0.8f, front.y + 29, Colour(1, 1, 1).WithAlpha(0.28f));
+    c.Rect(front.x + 32, front.y + 2, front.x + 33, front.y + 30, Colour(0x5A6066u));
+
+    const struct {
+        float from, to;
+        uint32_t colour;
+    } glasses[] = { { 2, 36, 0xB01812 }, { 37.5f, 49, 0xD87A1C }, { 50.5f, 62, 0xD8D4CC } };
+    for(const auto &g : glasses)
+        for(float y = 2; y < 30; y++) { // bright above, with the bulb's glow in the middle
+            const float light = 0.72f + 0.5f * SmoothStep(30, 2, y) + 0.25f * std::max(0.0f, 1 - std::abs(y - 12) / 7);
+            c.Rect(rear.x + g.from, rear.y + y, rear.x + g.to, rear.y + y + 1, Colour(g.colour) * light);
+        }
+    for(float y = rear.y + 5; y < rear.y + 30; y += 4)
+        c.Rect(rear.x + 2, y, rear.x + 62, y + 0.7f, Colour(0, 0, 0).WithAlpha(0.22f));
+    c.Rect(rear.x + 2, rear.y + 16, rear.x + 36, rear.y + 17, Colour(0x2A0806u));
+}
+
+// Tyre and rim as seen from the side: spokes before the dark of the brake, a polished edge, bolts round the hub.
+static void PaintWheel(FineCanvas &c, Vec2 hub) {
+    const auto disc = [&](float radius, uint32_t colour) { c.Ellipse(hub.x, hub.y, radius, radius, Colour(colour)); };
+    disc(31.5f, 0x1B1B1D), disc(28.5f, 0x262628), disc(27.5f, 0x202022), disc(23.4f, 0x0E0E10);
+    disc(22.4f, 0xD2D6DA), disc(21.0f, 0x8C9196), disc(19.4f, 0x17181B);
+    disc(12, 0x26282C); // the brake
+    const auto spokes = [&](float thickness, float shift, Colour colour) {
+        for(int i = 0; i < 10; i++) {
+            const float turn = float(i / 2) * 2 * PI / 5 + (i % 2 ? 0.17f : -0.17f) + 0.3f;
+            const Vec2 way{ std::cos(turn), std::sin(turn) };
+            c.Line(hub.x + way.x * 4, hub.y + way.y * 4 + shift, hub.x + way.x * 20, hub.y + way.y * 20 + shift,
+                   thickness, colour);
+        }
+    };
+    spokes(4.2f, 0.9f, Colour(0x55595Eu)), spokes(3.4f, 0, Colour(0xA8ADB2u)), spokes(1.2f, -0.7f, Colour(0xD8DCE0u));
+    disc(6.4f, 0x74787D), disc(5.8f, 0xB4B8BD), disc(2.6f, 0x3A3D42), disc(2.0f, 0x8A8F95);
+    for(int i = 0; i < 5; i++) {
+        const float turn = float(i) * 2 * PI / 5 + 0.9f;
+        c.Ellipse(hub.x + 4.2f * std::cos(turn), hub.y + 4.2f * std::sin(turn), 0.7f, 0.7f, Colour(0x3A3D42u));
+    }
+}
+
+// What the vehicle's colour is multiplied with, by height over the road: the sky shines on it above the crease, the
+// road below, and dust lies on the sills.
+Image PaintPaint() {
+    constexpr int SIZE = 64;
+    Canvas c(SIZE, SIZE);
+    c.Each([](int x, int y, Colour) {
+        const float z = PAINT_HEIGHT * (1 - (float(y) + 0.5f) / SIZE), u = float(x) / SIZE;
+        const float light = 0.62f + 0.18f * SmoothStep(0.18f, 0.42f, z) + 0.20f * SmoothStep(0.62f, 0.80f, z);
+        const float dust = SmoothStep(0.52f, 0.18f, z) * (0.55f + 0.45f * Clouds(u, z, 8, 3, 5));
+        return Mix(Colour(1, 1, 1) * light, Colour(0x6A6258u), 0.5f * dust);
+    });
+    return c.ToImage();
+}
+
 Image PaintVehicleSkin() {
-    Canvas c(SIZE, SIZE, Colour(0.5f, 0.5f, 0.5f));
+    FineCanvas c(SIZE, FINENESS, Colour(0.5f, 0.5f, 0.5f));
     const auto fill = [&](Swatch swatch, Colour colour) {
         const Cell cell = CellOf(swatch);
         c.Rect(float(cell.x * CELL), float(cell.y * CELL), float((cell.x + cell.width) * CELL),
@@ -126,17 +187,7 @@ Image PaintVehicleSkin() {
         c.Rect(p.x, p.y + float(i), p.x + CELL, p.y + float(i + 1),
                Mix(Colour(0xF0F4F8u), Colour(0x6A6E70u), i < 14 ? float(i) / 28 : 0.95f - float(i - 14) / 40));
 
-    p = fill(LAMP, Colour(0xB8BCC0u));
-    c.Rect(p.x + 3, p.y + 3, p.x + 61, p.y + 29, Colour(0xE4E8ECu));
-    for(float x = p.x + 6; x < p.x + 58; x += 4)
-        c.Rect(x, p.y + 4, x + 1, p.y + 28, Colour(0xC4CCD4u));
-    c.Ellipse(p.x + 20, p.y + 16, 11, 10, Colour(0xFFFCF0u)), c.Ellipse(p.x + 46, p.y + 16, 9, 9, Colour(0xF4F4F0u));
-    p = fill(REAR_LAMP, Colour(0x8A1612u));
-    c.Rect(p.x + 2, p.y + 3, p.x + 38, p.y + 29, Colour(0xC8241Cu)),
-        c.Rect(p.x + 40, p.y + 3, p.x + 50, p.y + 29, Colour(0xE89030u));
-    c.Rect(p.x + 52, p.y + 3, p.x + 62, p.y + 29, Colour(0xE8E4E0u));
-    for(float y = p.y + 8; y < p.y + 29; y += 6)
-        c.Rect(p.x + 2, y, p.x + 62, y + 1, Colour(0x501010u).WithAlpha(0.5f));
+    PaintLamps(c, fill(LAMP, Colour(0x1E2022u)), fill(REAR_LAMP, Colour(0x161416u)));
     p = fill(GRILLE, Colour(0x141518u));
     for(float y = p.y + 3; y < p.y + 30; y += 5)
         c.Rect(p.x + 1, y, p.x + 63, y + 2, Colour(0x80868Cu));
@@ -168,17 +219,7 @@ Image PaintVehicleSkin() {
             c.Rect(p.x + float(i % 8) * 8, p.y + float(i / 8) * 8, p.x + float(i % 8 + 1) * 8,
                    p.y + float(i / 8 + 1) * 8, Colour(0x1C1C20u));
 
-    p = fill(RIM, Colour(0x1A1A1Cu)); // tyre and wheel as seen from the side
-    const float m = 32;
-    c.Ellipse(p.x + m, p.y + m, 31, 31, Colour(0x202022u)), c.Ellipse(p.x + m, p.y + m, 27, 27, Colour(0x2A2A2Cu));
-    c.Ellipse(p.x + m, p.y + m, 21, 21, Colour(0x9CA0A4u)),
-        c.Ellipse(p.x + m, p.y + m, 18.5f, 18.5f, Colour(0x3A3C40u));
-    for(int i = 0; i < 5; i++) {
-        const float turn = float(i) * 1.2566f + 0.3f;
-        c.Line(p.x + m, p.y + m, p.x + m + 19 * std::cos(turn), p.y + m + 19 * std::sin(turn), 6, Colour(0xB4B8BCu));
-    }
-    c.Ellipse(p.x + m, p.y + m, 5.5f, 5.5f, Colour(0xD0D4D8u)),
-        c.Ellipse(p.x + m, p.y + m, 2.5f, 2.5f, Colour(0x50545Au));
+    PaintWheel(c, fill(RIM, Colour(0x161618u)) + Vec2{ CELL, CELL });
     p = fill(TYRE, Colour(0x1E1E20u));
     for(float y = p.y + 2; y < p.y + 32; y += 6)
         c.Rect(p.x, y, p.x + 32, y + 2, Colour(0x111113u));
@@ -201,7 +242,8 @@ Image PaintVehicleSkin() {
         for(int x = 0; x < 64; x++) {
             const float n = Clouds(float(x) / 64, float(y) / 64, 5, 2, 21);
             if(n < 0.44f || n > 0.57f)
-                c.Blend(int(p.x) + x, int(p.y) + y, n < 0.44f ? Colour(0x463E28u) : Colour(0x7A7C52u));
+                c.Rect(p.x + float(x), p.y + float(y), p.x + float(x + 1), p.y + float(y + 1),
+                       n < 0.44f ? Colour(0x463E28u) : Colour(0x7A7C52u));
         }
     return c.ToImage();
 }

@@ -100,6 +100,7 @@ void AddVehicles(DataFolder &data) {
     // Wheels stay loaded, so their picture lies outside the archive; vehicles stream their own copy.
     const Bytes textures = WriteTextureDictionary({ { VEHICLE_TEXTURES, PaintVehicleSkin() },
                                                     { BLUR_TEXTURE, PaintBlur(), TEXTURE_PLAIN },
+                                                    { PAINT_TEXTURE, PaintPaint(), TEXTURE_PLAIN },
                                                     { SURROUNDINGS_TEXTURE, PaintSurroundings(), TEXTURE_PLAIN } });
     data.AddToArchive(std::string(VEHICLE_TEXTURES) + ".txd", textures);
     data.AddFile("models/generic/wheels.txd", textures);
