@@ -153,7 +153,8 @@ void Catalogue::AddSeats() {
         }
         Solid solid = Post(0, 0, 0.4f, 0.78f, SURFACE_WOOD);
         solid.boxes.push_back({ { -1.1f, -1.1f, 2.8f }, { 1.1f, 1.1f, 3.2f }, SURFACE_WOOD }); // it falls on its shade
-        Add(look ? "cafetable2" : "cafetable1", 100, cafe, solid, { 60, 80, 0, 1, 0, false, 0.15f });
+        // Cars tip it over, runners do not.
+        Add(look ? "cafetable2" : "cafetable1", 100, cafe, solid, { 60, 80, 25, 1, 0, false, 0.15f });
     }
 }
 
