@@ -12,6 +12,7 @@
 #include "core/streaming/CdStream.h"
 #include "core/world/World.h"
 #include "peds/kinds/PedStats.h"
+#include "renderer/water/WaterLevel.h"
 #include "rw/TxdStore.h"
 #include "vehicles/base/HandlingMgr.h"
 
@@ -44,6 +45,7 @@ public:
         CGame::LoadCity("DATA\\QOR_QX.DAT");
     }
     ~TestDemoCity() {
+        CWaterLevel::Shutdown(); // some tests fill the sea
         CGame::UnloadCity();
         CPools::ShutDown();
         CPedStats::Shutdown();

@@ -3,6 +3,7 @@
 #include "animation/RpAnimBlend.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
+#include "metal/mtl.h"
 #include "recorder.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/MemoryMgr.h"
@@ -16,6 +17,7 @@ public:
         RwEngineStop();
         RwEngineClose();
         RwEngineTerm();
+        rw::Engine::backend = &rw::mtl::backend; // as the program begins
     }
     TestEngine(const TestEngine &) = delete;
 

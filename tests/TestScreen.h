@@ -48,7 +48,6 @@ public:
         RwEngineStop();
         RwEngineClose();
         RwEngineTerm();
-        rw::mtl::mtlCaps = {};          // or the next device, which draws nothing, gets this one's textures
         RsGlobal.width = m_widthBefore; // the shape of the picture decides where a camera has room
         RsGlobal.height = m_heightBefore;
     }

@@ -10,6 +10,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
+
 // A small flat world for tests of the game. It starts the shared modules as a new game does, with a fixed step and a
 // fixed seed, so that a test always sees the same run; at its end it fails the test if the game reported a failed check
 // that nobody expected. One at a time.
@@ -25,6 +28,8 @@ public:
         CTimer::ms_bNoMeasurement = true;
         CPad::Initialise();
         TheCamera.Init();
+        // Until a test looks somewhere, everything is in view.
+        std::fill(std::begin(TheCamera.m_vecFrustumNormals), std::end(TheCamera.m_vecFrustumNormals), CVector());
         EffectCalls.Clear();
         AudioCalls.Clear();
     }

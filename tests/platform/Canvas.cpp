@@ -19,7 +19,7 @@ Canvas::Canvas(uint32_t width, uint32_t height, PixelFormat format) {
     commands = queue->commandBuffer();
 }
 
-Canvas::~Canvas() { EXPECT_EQ(Device::numReports(), expectedReports); }
+Canvas::~Canvas() { EXPECT_EQ(countReports(), expectedReports); }
 
 Ref<Texture> Canvas::texture(uint32_t width, uint32_t height, const void *pixels, PixelFormat format) {
     Ref<Texture> result = device->newTexture({ .format = format, .width = width, .height = height });

@@ -19,6 +19,7 @@ public:
     ~Canvas();
 
     int expectedReports = 0; // of wrong calls, by this layer or the validation layer
+    int countReports() const { return gpu::Device::numReports() - m_reportsBefore; }
 
     gpu::Ref<gpu::Device> device;
     gpu::Ref<gpu::Queue> queue;
@@ -49,6 +50,9 @@ public:
     }
     std::vector<uint8_t> readBytes(gpu::Texture *texture, uint32_t level);
     uint32_t pixel(uint32_t x, uint32_t y); // 0xRRGGBBAA of an RGBA8 target
+
+private:
+    int m_reportsBefore = gpu::Device::numReports(); // of other tests
 };
 
 // A rectangle of two triangles in clip space; the value goes from (0, 0) at its top left corner to (1, 1).

@@ -256,6 +256,7 @@ static int32 deviceSystem(DeviceReq request, void *argument, int32 number) {
         RW_FREE(system.modes);
         system.modes = nullptr;
         system.numModes = 0;
+        mtlCaps = {}; // textures for another back end are not made by what this device could do
         return 1;
     case REQ_FINALIZE: return 1;
     case REQ_GETNUMSUBSYSTEMS: return system.numMonitors;

@@ -241,7 +241,9 @@ void ScreenDroplets::RegisterSplash(CParticleObject *emitter) {
 
 void ScreenDroplets::Process() {
     ProcessCameraMovement();
-    for(uint32_t i = 0; i < CTimer::m_LogicalFramesPassed; i++) // as many on a fast machine as on a slow one
+    // As many on a fast machine as on a slow one; but while the machine is held up, the game stands still.
+    const uint32_t MOST = 2, frames = std::min(CTimer::m_LogicalFramesPassed, MOST);
+    for(uint32_t i = 0; i < frames; i++)
         SprayDrops();
     ProcessMoving();
     Fade();
