@@ -67,7 +67,8 @@ Wave Speak(const Throat &throat, eMood mood, uint64_t line, int numSyllables) {
             const float voiced = first.Next(folds, mouth.low * throat.size, 6.0f) +
                                  0.7f * second.Next(folds, mouth.high * throat.size, 9.0f) +
                                  0.35f * third.Next(folds, 2600.0f * throat.size, 9.0f) + 0.12f * folds;
-            const float spoken = t < consonant ? teeth.Next(breath, hiss, 2.0f) * 0.25f : 0.0f;
+            const float spoken =
+                t < consonant ? teeth.Next(breath, hiss, 2.0f) * 0.35f * std::sin(PI * t / consonant) : 0.0f;
             wave.push_back(voiced * loud + spoken);
         }
         if(!isLast && random.Chance(0.2f) && mood != MOOD_PAIN) // between two words
