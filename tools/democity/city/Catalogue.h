@@ -46,6 +46,9 @@ private:
     void AddTraps();
     void AddRoadBarrier();
 
+    // For cars that want to fly; it rises along y.
+    void AddJumpRamp();
+
     // A shelter at a tram stop. Its panes are things of their own, so that they can break.
     void AddTramStop();
     void AddSign(const char *name, PropCell face, float height);

@@ -20,6 +20,7 @@ void Catalogue::Make() {
     AddTrees();
     models.push_back(MakeCraneTop("doc_crane_cab01", "crane"));
     models.push_back(MakeCraneTop("doc_crane_cab02", "bluecrane"));
+    AddJumpRamp();
 }
 
 FurnitureModel &Catalogue::Add(const char *name, float distance, Shape shape, Solid solid, Physics physics) {

@@ -285,6 +285,12 @@ void BuildAirfield(Town &town, const Block &block) {
             if(east == (x > border(RUNWAY)))
                 town.Put("bollardlight", { x, RUNWAY + side });
 
+    // Somebody flies without a licence: a ramp in each half of the taxiway, and skips to clear.
+    const float top = east ? 549 : 269, ahead = east ? -1 : 1; // its upper end, and where the way goes
+    town.Put("jumpramp", { top - 7 * ahead, TAXI }, east ? PI / 2 : -PI / 2);
+    for(const float distance : { 5.0f, 9.0f })
+        town.Put("dump1", { top + distance * ahead, TAXI }, PI / 2);
+
     if(east) {
         AddParking(town, block, { 410, -240 }, 12);
         AddPath(town, tar, { { 362, -254 }, { 362, -282 }, { 372, -300 } }, 8, "taxiway", 12,

@@ -181,6 +181,23 @@ void Catalogue::AddRoadBarrier() {
     Add("roadworkbarrier1", 90, barrier, BoxSolid(barrier.mesh), { 60, 100, 0 });
 }
 
+void Catalogue::AddJumpRamp() {
+    const float half = 2.4f, length = 7, height = 1.7f; // m
+    const auto at = [](float x, float y, float z) { return Vec3{ x, y, z }; };
+    Shape ramp;
+    Solid solid;
+    const auto face = [&](PropCell cell, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
+        ramp.Quad(cell, a, b, c, d);
+        solid.Quad(a, b, c, d, SURFACE_TARMAC);
+    };
+    face(PROP_PALE_WOOD, at(-half, 0, 0), at(half, 0, 0), at(half, length, height), at(-half, length, height));
+    face(PROP_OLD_WOOD, at(half, length, 0), at(-half, length, 0), at(-half, length, height), at(half, length, height));
+    const float middle = length / 2, halfWay = height / 2; // a triangle, but each face has four corners
+    face(PROP_YELLOW, at(half, length, 0), at(half, length, height), at(half, middle, halfWay), at(half, 0, 0));
+    face(PROP_YELLOW, at(-half, 0, 0), at(-half, middle, halfWay), at(-half, length, height), at(-half, length, 0));
+    Add("jumpramp", 180, ramp, solid);
+}
+
 void Catalogue::AddTramStop() {
     Shape stop;
     Solid solid;
