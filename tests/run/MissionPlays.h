@@ -36,6 +36,8 @@ inline const MissionPlay missionPlays[] = {
       "await WON 3000\n" },
     { "TheFirstDay", 2, 100,
       "mission 2\n"
+      "wait 1500\n"
+      "key LSHIFT\n" // he has seen the deed
       "wait 3500\n"
       "key SPACE\n" // enough of the film
       "await ORLA1 9000\n"

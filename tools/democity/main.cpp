@@ -6,6 +6,7 @@
 #include "art/HudTextures.h"
 #include "art/LandmarkTextures.h"
 #include "art/MenuTextures.h"
+#include "art/Papers.h"
 #include "art/PropAtlas.h"
 #include "art/ShineTextures.h"
 #include "art/Trees.h"
@@ -107,6 +108,7 @@ static DataFolder MakeCity(bool isFull = false) {
     AddWeapons(data);
     AddSounds(data);
     data.AddFile("neo/neo.txd", WriteTextureDictionary(MakeShineTextures()));
+    data.AddFile("models/deed.txd", WriteTextureDictionary(MakeDeed()));
     AddTweakTables(data);
     MapWriter map(data, 300);
     Town town;
