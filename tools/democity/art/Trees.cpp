@@ -145,8 +145,8 @@ private:
         const float turn = float(i) * 2.399963f + m_random.Between(-0.3f, 0.3f);
         const float lump =
             0.72f + 0.52f * Noise(std::cos(turn) * 1.6f + 8, std::sin(turn) * 1.6f + h * 3 + 8, 64, m_seed);
-        const float size = m_random.Between(0.8f, 1.2f), lean = m_random.Between(-0.35f, 0.35f);
-        const float aside = m_random.Between(0.2f, 0.8f) * (i % 2 ? 1.0f : -1.0f); // radians
+        const float size = m_random.Between(0.8f, 1.2f), lean = m_random.Between(-0.25f, 0.25f);
+        const float aside = m_random.Between(0.15f, 0.55f) * (i % 2 ? 1.0f : -1.0f); // radians
         const bool isFlipped = m_random.Chance(0.5f);
         if(m_isCoarser && i % 5 > 1) // some of them, and larger, make the same outline
             return;
@@ -156,7 +156,8 @@ private:
         const Vec3 at{ r * std::cos(turn), r * std::sin(turn), m_form.trunk + Crown() * Mix(0.10f, 0.90f, h) };
         const Vec3 flat = Cross(Vec3{ 0, 0, 1 }, facing).Unit(), rise = Cross(facing, flat);
         const Vec3 side = flat * std::cos(lean) + rise * std::sin(lean), up = Cross(facing, side);
-        const float half = std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.4f : 1.0f);
+        const float half =
+            std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.4f : 1.0f) * (1 - 0.25f * h);
         const uint32_t first = uint32_t(m_mesh.vertices.size());
         const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };
         for(size_t k = 0; k < 4; k++) {

@@ -256,20 +256,22 @@ static void AddArm(BodyMesh &b, const Look &look, float side, const Armhole &arm
         b.Cover(last, row);
         last = row;
     };
-    // Over the shoulder the cuts turn about the armpit like a fan, until the arm hangs.
-    const Vec3 armpit = { rim[side < 0 ? 6 : 2].x, y, rim[side < 0 ? 6 : 2].z };
+    // Over the shoulder the cuts turn about the armpit like a fan, until the arm hangs. Its outer edge is a part of an
+    // ellipse from the top of the shoulder down to the arm.
+    const size_t below = side < 0 ? 6 : 2, above = (below + LIMB / 2) % LIMB;
+    const Vec3 armpit = { rim[below].x, y, rim[below].z };
+    const float wide = joint + 0.049f + strong + sleeve - std::abs(armpit.x), high = rim[above].z - armpit.z;
     const struct {
-        float degrees, reach, depth, share, colourFrom;
-    } fan[] = { { 66, 0.115f, 0.052f, 0.62f, 1.44f },
-                { 36, 0.094f, 0.054f, 0.86f, 1.39f },
-                { 6, 0.076f, 0.053f, 1, 1.33f } };
-    float lower = 0; // below each other, so that no two cuts share a corner
+        float degrees, inside, depth, share, colourFrom;
+    } fan[] = { { 70, 0, 0.051f, 0.62f, 1.44f },
+                { 42, 0.008f, 0.054f, 0.86f, 1.39f },
+                { 8, 0.016f, 0.053f, 1, 1.33f } };
     for(const auto &f : fan) {
-        const float angle = Radians(f.degrees), reach = f.reach + strong + sleeve;
-        const Vec3 out = { std::cos(angle) * side, 0, std::sin(angle) };
-        lower += 0.003f;
+        const float angle = Radians(f.degrees), c = std::cos(angle), s = std::sin(angle);
+        const float reach = 1.03f / std::sqrt(c * c / (wide * wide) + s * s / (high * high));
+        const Vec3 out = { c * side, 0, s };
         add(
-            armpit + out * (reach / 2) - Vec3(0, 0, lower), out, reach / 2, f.depth + strong + sleeve,
+            armpit + out * ((reach - f.inside) / 2), out, (reach + f.inside) / 2, f.depth + strong + sleeve,
             [&](SkinVertex &vertex, Vec3) {
                 SetWeights(vertex, { { upper, f.share }, { BONE_CHEST, 1 - f.share } });
             },

@@ -139,7 +139,7 @@ static void PaintLamps(FineCanvas &c, Vec2 front, Vec2 rear) {
 static void PaintWheel(FineCanvas &c, Vec2 hub) {
     const auto disc = [&](float radius, uint32_t colour) { c.Ellipse(hub.x, hub.y, radius, radius, Colour(colour)); };
     disc(31.5f, 0x1B1B1D), disc(28.5f, 0x262628), disc(27.5f, 0x202022), disc(23.4f, 0x0E0E10);
-    disc(22.4f, 0xD2D6DA), disc(21.0f, 0x8C9196), disc(19.4f, 0x17181B);
+    disc(22.4f, 0xBABFC4), disc(21.0f, 0x8C9196), disc(19.4f, 0x17181B);
     disc(12, 0x26282C); // the brake
     const auto spokes = [&](float thickness, float shift, Colour colour) {
         for(int i = 0; i < 10; i++) {
@@ -149,7 +149,7 @@ static void PaintWheel(FineCanvas &c, Vec2 hub) {
                    thickness, colour);
         }
     };
-    spokes(4.2f, 0.9f, Colour(0x55595Eu)), spokes(3.4f, 0, Colour(0xA8ADB2u)), spokes(1.2f, -0.7f, Colour(0xD8DCE0u));
+    spokes(4.2f, 0.9f, Colour(0x55595Eu)), spokes(3.4f, 0, Colour(0x93989Eu)), spokes(1.2f, -0.7f, Colour(0xBCC1C6u));
     disc(6.4f, 0x74787D), disc(5.8f, 0xB4B8BD), disc(2.6f, 0x3A3D42), disc(2.0f, 0x8A8F95);
     for(int i = 0; i < 5; i++) {
         const float turn = float(i) * 2 * PI / 5 + 0.9f;

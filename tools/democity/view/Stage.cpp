@@ -34,12 +34,13 @@ struct Stage::Data {
     }
     const ReadTexture *Find(const std::string &dictionary, const ReadMaterial &material) {
         // Paint that the game replaces by the vehicle's own colours.
-        if(material.texture.empty()) {
-            const Rgba c = material.colour;
-            return Plain(c.r == 60 && c.g == 255    ? Rgba{ 120, 150, 175, 255 }
-                         : c.r == 255 && c.b == 175 ? Rgba{ 225, 225, 220, 255 }
-                                                    : c);
-        }
+        const Rgba c = material.colour;
+        if(c.r == 60 && c.g == 255)
+            return Plain({ 120, 150, 175, 255 });
+        if(c.r == 255 && c.b == 175)
+            return Plain({ 225, 225, 220, 255 });
+        if(material.texture.empty())
+            return Plain(c);
         const ReadTexture *texture = textures.Find(dictionary, material.texture);
         return texture ? texture : Plain({ 255, 0, 255, 255 });
     }
