@@ -335,6 +335,38 @@ void BuildQuayside(Town &town, const Block &block) {
                      random.Between(0, 3));
 }
 
+// By night the ferry's hall shines through its glass, and people sit up in the cabins.
+static void LightFerryHall(Works &hall) {
+    constexpr float TILE = 4, LOW = 0.6f, OUT = 0.04f; // m
+    const auto pane = [&](Vec2 a, Vec2 b) {
+        hall.Light({ a, LOW }, { b, LOW }, { b, LOW + TILE }, { a, LOW + TILE }, "terminalglass", 0.65f);
+    };
+    for(float x = -14; x < 14; x += TILE) {
+        pane({ x, -4 - OUT }, { x + TILE, -4 - OUT });
+        pane({ x + TILE, 4 + OUT }, { x, 4 + OUT });
+    }
+    for(float y = -4; y < 4; y += TILE) {
+        pane({ 14 + OUT, y }, { 14 + OUT, y + TILE });
+        pane({ -14 - OUT, y + TILE }, { -14 - OUT, y });
+    }
+}
+
+static void LightCabins(Works &decks, float deck) {
+    constexpr int CABINS = 22;
+    constexpr float FIRST = -18.6f, STEP = 1.356f, WIDTH = 1.04f, LOW = 1.02f, HIGH = 2.0f; // m
+    Random random(22);
+    for(float side : { -1.0f, 1.0f })
+        for(int i = 0; i < CABINS; i++) {
+            if(random.Chance(0.35f))
+                continue;
+            const float y = side * 3.86f, middle = FIRST + (float(i) + 0.5f) * STEP - 0.05f;
+            const float left = middle + side * WIDTH / 2, right = middle - side * WIDTH / 2;
+            decks.Target().lights.Quad(LIT_WINDOW, decks.At(Vec3{ left, y, deck + LOW }),
+                                       decks.At(Vec3{ right, y, deck + LOW }), decks.At(Vec3{ right, y, deck + HIGH }),
+                                       decks.At(Vec3{ left, y, deck + HIGH }), LitArea(random.Chance(0.8f)), 0.9f);
+        }
+}
+
 void BuildFerry(Town &town, const Block &block) {
     // The hall on the quay: glass walls under a light roof.
     const Vec3 place{ { 58, 121 }, town.ground.At({ 58, 119 }, 8) + 0.1f };
@@ -346,6 +378,8 @@ void BuildFerry(Town &town, const Block &block) {
     for(float side : { -1.0f, 1.0f })
         works.Quad("ferrysign", { side * 6.5f, side * 4.1f, 3.5f }, { side * -6.5f, side * 4.1f, 3.5f },
                    { side * -6.5f, side * 4.1f, 4.5f }, { side * 6.5f, side * 4.1f, 4.5f }, { 1, 1 });
+
+    LightFerryHall(works);
 
     // The ship at the quay.
     Piece &ship = town.NewPiece("ferryship", "ferry", block.area->district);
@@ -362,6 +396,7 @@ void BuildFerry(Town &town, const Block &block) {
         above.Quad("ferryside", { left, y, DECK + 0.8f }, { right, y, DECK + 0.8f }, { right, y, DECK + 2.2f },
                    { left, y, DECK + 2.2f }, firstPane, lastPane, NOT_FAR);
     }
+    LightCabins(above, DECK);
     above.Box("ferrywhite", { 4, -4.6f, DECK + 2.8f }, { 12, 4.6f, DECK + 5.3f }, 5, FAR_TRIM);
     above.Box("ferrydeck", { 11.5f, -4.3f, DECK + 3.8f }, { 12.1f, 4.3f, DECK + 4.8f }, 5);
     above.Tube("ferrydeck", { -9, 0, DECK + 2.8f }, 1.5f, 1.3f, 4.2f, 10, { 1, 1 }, FAR_ROCK);
