@@ -216,7 +216,7 @@ void CCutsceneMgr::Update() {
         AdvanceStart();
     if(!ms_running)
         return;
-    ms_cutsceneTimer += CTimer::ms_fTimeStepNonClipped / 50.0f;
+    ms_cutsceneTimer += CTimer::ms_fTimeStepNonClipped / STEPS_PER_SECOND;
     ResizeCollision();
     const bool canSkip = ms_camLoaded && !IsFinale() && TheCamera.GetActiveCam().Mode == MODE_FLY_BY &&
                          ms_cutsceneLoadStatus == CUTSCENE_NOT_STARTING && !CTimer::GetIsPaused();

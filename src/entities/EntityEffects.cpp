@@ -219,9 +219,9 @@ void CEntity::PreRender() {
     if(IsObject()) {
         CObject &object = static_cast<CObject &>(*this);
         static const int16_t *const mines[] = { &MI_CARMINE, &MI_NAUTICALMINE, &MI_BRIEFCASE };
-        if(MI_COLLECTABLE1 >= 0 && m_modelIndex == MI_COLLECTABLE1)
+        if(IsModel(m_modelIndex, MI_COLLECTABLE1))
             CPickups::DoCollectableEffects(object);
-        else if(MI_MONEY >= 0 && m_modelIndex == MI_MONEY)
+        else if(IsModel(m_modelIndex, MI_MONEY))
             CPickups::DoMoneyEffects(object);
         else if(object.bIsPickup && IsOneOf(m_modelIndex, mines))
             CPickups::DoMineEffects(object);
@@ -235,7 +235,7 @@ void CEntity::PreRender() {
             DrawTrail(this, 0);
         else if(m_modelIndex == MODEL_GRENADE)
             DrawTrail(this, 100);
-        else if(MI_BEACHBALL >= 0 && m_modelIndex == MI_BEACHBALL)
+        else if(IsModel(m_modelIndex, MI_BEACHBALL))
             ShadeGroundBelowBall(this);
         if(object.bIsPickup) { // it turns
             GetMatrix().UpdateRW();

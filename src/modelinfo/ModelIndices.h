@@ -248,6 +248,10 @@ MODEL_INDICES(DECLARE_MODEL_INDEX)
 // By one of these variables; nothing is a model that the data does not have.
 constexpr bool IsModel(int model, int index) { return index >= 0 && model == index; }
 
+constexpr bool IsTaxi(int model) {
+    return model == MODEL_TAXI || model == MODEL_CAB || model == MODEL_TAXI_2 || model == MODEL_SHORT_CUT_TAXI;
+}
+
 constexpr bool IsToyHelicopter(int model) { return model == MODEL_RC_HELI || model == MODEL_RC_HELI_2; }
 
 void InitModelIndices();                             // all back to -1

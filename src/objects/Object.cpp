@@ -144,7 +144,7 @@ void CObject::Init() {
     endOfLifeTime = 0;
     refModelIndex = -1;
     vehicleColour1 = vehicleColour2 = 0;
-    if(MI_BUOY >= 0 && m_modelIndex == MI_BUOY)
+    if(IsModel(m_modelIndex, MI_BUOY))
         bLivesInWater = true;
     m_area = AREA_EVERYWHERE;
 

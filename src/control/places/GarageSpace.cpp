@@ -161,7 +161,7 @@ void CGarage::ThrowCarsNearDoorOutOfGarage(const CVehicle *car) {
         way.z = 0.0f;
         way.Normalise();
         const float missing = FASTEST - DotProduct(other.m_vecMoveSpeed, way);
-        other.m_vecMoveSpeed += way * std::clamp(missing, 0.0f, CTimer::ms_fTimeStep / 50.0f);
+        other.m_vecMoveSpeed += way * std::clamp(missing, 0.0f, CTimer::ms_fTimeStep / STEPS_PER_SECOND);
         other.bIsAtRest = false;
         other.AddToMovingList();
         return false;

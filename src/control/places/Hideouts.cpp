@@ -6,9 +6,8 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/player/PlayerPed.h"
-#include "vehicles/bikes/Bike.h"
-#include "vehicles/cars/Automobile.h"
-#include "vehicles/water/Boat.h"
+#include "vehicles/base/Vehicle.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,17 +45,6 @@ void CStoredCar::StoreCar(const CVehicle &vehicle) {
         BombType = vehicle.m_bombType;
 }
 
-static CVehicle *MakeVehicle(int model) {
-    if(CModelInfo::IsBoatModel(model))
-        return new CBoat(model, VEHICLE_CREATED_RANDOM);
-    if(!CModelInfo::IsBikeModel(model))
-        return new CAutomobile(model, VEHICLE_CREATED_RANDOM);
-    CBike *bike = new CBike(model, VEHICLE_CREATED_RANDOM);
-    if(bike)
-        bike->bOnStand = true;
-    return bike;
-}
-
 CVehicle *CStoredCar::RestoreCar() {
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(Model);
     if(!info || info->m_type != MITYPE_VEHICLE || !CWorld::CanBePlace(Pos)) { // of another city, or damaged
@@ -70,7 +58,7 @@ CVehicle *CStoredCar::RestoreCar() {
         CVehicleModelInfo::ms_compsToUse[0] = static_cast<int8_t>(Extra1);
         CVehicleModelInfo::ms_compsToUse[1] = static_cast<int8_t>(Extra2);
     }
-    CVehicle *vehicle = MakeVehicle(Model);
+    CVehicle *vehicle = MakeParkedVehicle(Model, VEHICLE_CREATED_RANDOM);
     if(!vehicle)
         return nullptr;
     CMatrix &matrix = vehicle->GetMatrix();

@@ -18,8 +18,8 @@
 #include "peds/population/Population.h"
 #include "renderer/effects/3dMarkers.h"
 #include "renderer/hud/HudLayout.h"
-#include "vehicles/cars/Automobile.h"
-#include "vehicles/water/Boat.h"
+#include "vehicles/base/Vehicle.h"
+#include "vehicles/places/MakeVehicle.h"
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>
@@ -153,12 +153,8 @@ CPed *CSceneEdit::PutActor(int slot, int model, const CVector &place) {
 }
 
 CVehicle *CSceneEdit::PutVehicle(int slot, int model, const CVector &place) {
-    const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
-    if(!info || info->m_type != MITYPE_VEHICLE || !IsThere(model))
-        return nullptr;
-    CVehicle *vehicle = CModelInfo::IsBoatModel(model)
-                            ? static_cast<CVehicle *>(new CBoat(model, VEHICLE_CREATED_BY_MISSION))
-                            : new CAutomobile(model, VEHICLE_CREATED_BY_MISSION);
+    CVehicle *vehicle =
+        CModelInfo::IsVehicleModel(model) && IsThere(model) ? MakeVehicle(model, VEHICLE_CREATED_BY_MISSION) : nullptr;
     if(!vehicle)
         return nullptr;
     vehicle->m_entityStatus = STATUS_PHYSICS;

@@ -56,6 +56,10 @@ public:
     static int32_t NumFiretrucksOnDuty;
     static inline int32_t MaxNumberOfCarsInUse = 12; // the player's settings move it
     static float CarDensityMultiplier;               // of the scripts
+    // Against MaxNumberOfCarsInUse. Parked cars take nobody's place.
+    static int CountCarsInUse() {
+        return NumRandomCars + NumLawEnforcerCars + NumMissionCars + NumAmbulancesOnDuty + NumFiretrucksOnDuty;
+    }
 
     static int8_t CountDownToCarsAtStart; // frames until the streets are filled at once
     static uint32_t LastTimeLawEnforcerCreated;
@@ -76,6 +80,7 @@ public:
 
     // --- New ones. Models that are chosen are loaded; -1 when there is none.
     static void GenerateRandomCars(); // once a frame
+    static uint32_t GetNumTries();    // of this frame, to make somebody: cars and people alike
     static void GenerateOneRandomCar();
     static void GenerateEmergencyServicesCar();
     static bool GenerateOneEmergencyServicesCar(int model, CVector target);
@@ -95,6 +100,7 @@ public:
     static void RemoveDistantCars(); // once a frame
     static void PossiblyRemoveVehicle(CVehicle *vehicle);
     static void RemoveCarsIfThePoolGetsFull();
+    static void LeaveStreetsAfterJump(); // the player is elsewhere at once
 
     // Two vehicles that the player or a mission cares about stay however far they are. The newest count.
     static bool IsThisVehicleInteresting(const CVehicle *vehicle);
@@ -163,8 +169,6 @@ private:
     static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
     static void DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there);
     static float FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, bool isInHurry);
-
-    static void ClearStreetsLeftBehind();
 
     static CVehicle *apCarsToKeep[NUM_INTERESTING_VEHICLES];
     static uint32_t aCarsToKeepTime[NUM_INTERESTING_VEHICLES];

@@ -69,9 +69,8 @@ static void SendFireEngine(const CVector &player) {
 void CCarCtrl::GenerateEmergencyServicesCar() {
     const int MOST_STARS = 3;
     const CPlayerPed *player = FindPlayerPed();
-    const int inUse = NumRandomCars + NumLawEnforcerCars + NumMissionCars + NumAmbulancesOnDuty + NumFiretrucksOnDuty;
     if((player && player->m_pWanted->m_nWantedLevel > MOST_STARS) || CGame::currArea != AREA_MAIN_MAP ||
-       inUse > MaxNumberOfCarsInUse)
+       CountCarsInUse() > MaxNumberOfCarsInUse)
         return;
     const CVector place = FindPlayerCoors();
     SendAmbulance(place);
@@ -108,12 +107,7 @@ bool CCarCtrl::GenerateOneEmergencyServicesCar(int model, CVector target) {
     CAutomobile *car = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
     if(!car)
         return false;
-    CVector2D way = CVector2D(target) - CVector2D(place);
-    way.Normalise();
-    CMatrix &matrix = car->GetMatrix();
-    matrix.forward = CVector(way.x, way.y, 0.0f);
-    matrix.right = CVector(way.y, -way.x, 0.0f);
-    matrix.up = CVector(0.0f, 0.0f, 1.0f);
+    car->SetHeading((target - place).Heading());
     place.z += car->GetDistanceFromCentreOfMassToBaseOfModel();
     car->SetPosition(place);
     car->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);

@@ -12,11 +12,11 @@
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/player/PlayerPed.h"
-#include "peds/population/Population.h"
 #include "renderer/scene/Lines.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
+#include <iterator>
 
 bool CSetPieces::bDebug;
 int32_t CSetPieces::NumSetPieces;
@@ -125,11 +125,7 @@ CVehicle *CSetPiece::TryToGenerateCopCar(CVector2D spawn, CVector2D target) {
     CAutomobile *car = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_RANDOM);
     if(!car)
         return nullptr;
-    CVector2D way = target - spawn;
-    way.Normalise();
-    car->GetMatrix().forward = CVector(way.x, way.y, 0.0f);
-    car->GetMatrix().right = CVector(way.y, -way.x, 0.0f);
-    car->GetMatrix().up = CVector(0.0f, 0.0f, 1.0f);
+    car->SetHeading((target - spawn).Heading());
     car->SetPosition(CVector(spawn.x, spawn.y, ground + car->GetHeightAboveRoad()));
     if(!IsFree(*car)) {
         delete car;
@@ -184,7 +180,7 @@ static void Pounce(CVehicle &car, bool rams) {
         SetReference(car.AutoPilot.m_pTargetCar, FindPlayerVehicle());
     car.AutoPilot.m_nTempAction = TEMPACTION_GOFORWARD;
     car.AutoPilot.m_nTempActionEndTime = Now() + START_TIME;
-    car.m_vecMoveSpeed = car.GetForward() * (SPEED / 50.0f);
+    car.m_vecMoveSpeed = car.GetForward() * (SPEED / STEPS_PER_SECOND);
 }
 
 static void Walk(CCopPed &cop, const CVector2D &target) {
@@ -195,74 +191,80 @@ static void Walk(CCopPed &cop, const CVector2D &target) {
     cop.m_keepAliveTime = Now() + KEEP;
 }
 
-static void TellSprung(CSetPiece &piece, uint32_t now) {
-    piece.m_nLastTimeCreated = now;
-    kx7_debug("[DBG]: the police springs an ambush of kind %d\n", piece.m_nType);
+// ---------------------------------------------------------------- an ambush
+
+// What the kinds of set pieces send, and against whom.
+struct Ambush {
+    bool isForWalkers; // else it waits for who drives
+    bool sendsCars;    // else cops on foot
+    bool isPair;
+    bool rams;
+};
+static const Ambush ambushes[] = {
+    {},                            // SETPIECE_NONE
+    { true, true, true, false },   // SETPIECE_FOOT_TWO_CARS
+    { false, true, false, false }, // SETPIECE_CAR_BLOCKER
+    { false, true, false, true },  // SETPIECE_CAR_RAMMER
+    { true, false, false, false }, // SETPIECE_FOOT_ONE_COP
+    { true, false, true, false },  // SETPIECE_FOOT_TWO_COPS
+    { false, true, true, false },  // SETPIECE_CAR_TWO_BLOCKERS
+    { false, true, true, true },   // SETPIECE_CAR_TWO_RAMMERS
+};
+static_assert(std::size(ambushes) == SETPIECE_CAR_TWO_RAMMERS + 1, "one row for each kind, in that order");
+
+bool CSetPiece::IsPlayerInTrap(bool isForWalkers) const {
+    const CPlayerPed *player = FindPlayerPed();
+    const CVector2D place = FindPlayerCoors();
+    if(!player || place.x < m_vecAreaMin.x || place.x > m_vecAreaMax.x || place.y < m_vecAreaMin.y ||
+       place.y > m_vecAreaMax.y || isForWalkers == (FindPlayerVehicle() != nullptr))
+        return false;
+    const int stars = player->m_pWanted->m_nWantedLevel;
+    if(isForWalkers)
+        return stars >= 1;
+    return stars >= 2 && DotProduct2D(FindPlayerSpeed(), place - m_vecSpawn1) < 0.0f; // he comes nearer
+}
+
+// Both or none: one alone is no trap for a pair.
+template <class T, class Make>
+static bool MakeAll(T *(&sent)[2], bool isPair, Make make) {
+    sent[0] = make(0);
+    if(!sent[0] || !isPair)
+        return sent[0];
+    sent[1] = make(1);
+    if(sent[1])
+        return true;
+    CWorld::Remove(sent[0]);
+    delete sent[0];
+    return false;
 }
 
 void CSetPiece::Update() {
     const uint32_t REST = 20000; // ms
     const uint32_t now = Now();
-    const CPlayerPed *player = FindPlayerPed();
-    if(!player || (m_nLastTimeCreated != 0 && now <= m_nLastTimeCreated + REST))
+    if(m_nType == SETPIECE_NONE || m_nType >= std::size(ambushes) ||
+       (m_nLastTimeCreated != 0 && now <= m_nLastTimeCreated + REST))
         return;
-    const CVector2D place = FindPlayerCoors(), speed = FindPlayerSpeed();
-    if(place.x < m_vecAreaMin.x || place.x > m_vecAreaMax.x || place.y < m_vecAreaMin.y || place.y > m_vecAreaMax.y)
+    const Ambush &ambush = ambushes[m_nType];
+    if(!IsPlayerInTrap(ambush.isForWalkers))
         return;
-    const int stars = player->m_pWanted->m_nWantedLevel;
-    const bool isOnFoot = !FindPlayerVehicle();
-    const bool isHuntedOnFoot = stars >= 1 && isOnFoot;
-    const bool drivesTowardsIt = stars >= 2 && !isOnFoot && DotProduct2D(speed, place - m_vecSpawn1) < 0.0f;
 
-    bool needsCars = false, isPair = false;
-    switch(m_nType) {
-    case SETPIECE_FOOT_TWO_CARS:
-        needsCars = isHuntedOnFoot;
-        isPair = true;
-        break;
-    case SETPIECE_CAR_BLOCKER:
-    case SETPIECE_CAR_RAMMER: needsCars = drivesTowardsIt; break;
-    case SETPIECE_CAR_TWO_BLOCKERS:
-    case SETPIECE_CAR_TWO_RAMMERS:
-        needsCars = drivesTowardsIt;
-        isPair = true;
-        break;
-    case SETPIECE_FOOT_TWO_COPS: isPair = true; [[fallthrough]];
-    case SETPIECE_FOOT_ONE_COP: {
-        CCopPed *first = isHuntedOnFoot ? TryToGenerateCopPed(m_vecSpawn1) : nullptr;
-        CCopPed *second = first && isPair ? TryToGenerateCopPed(m_vecSpawn2) : nullptr;
-        if(first && isPair && !second) {
-            CPopulation::RemovePed(first);
+    const CVector2D spawns[] = { m_vecSpawn1, m_vecSpawn2 }, targets[] = { m_vecTarget1, m_vecTarget2 };
+    if(ambush.sendsCars) {
+        CVehicle *cars[2] = {};
+        if(!MakeAll(cars, ambush.isPair, [&](int i) { return TryToGenerateCopCar(spawns[i], targets[i]); }))
             return;
-        }
-        if(!first)
+        for(int i = 0; i < 2 && cars[i]; i++)
+            if(ambush.isForWalkers)
+                Roll(*cars[i], targets[i]);
+            else
+                Pounce(*cars[i], ambush.rams);
+    } else {
+        CCopPed *cops[2] = {};
+        if(!MakeAll(cops, ambush.isPair, [&](int i) { return TryToGenerateCopPed(spawns[i]); }))
             return;
-        Walk(*first, m_vecTarget1);
-        if(second)
-            Walk(*second, m_vecTarget2);
-        TellSprung(*this, now);
-        return;
+        for(int i = 0; i < 2 && cops[i]; i++)
+            Walk(*cops[i], targets[i]);
     }
-    default: return;
-    }
-
-    CVehicle *first = needsCars ? TryToGenerateCopCar(m_vecSpawn1, m_vecTarget1) : nullptr;
-    CVehicle *second = first && isPair ? TryToGenerateCopCar(m_vecSpawn2, m_vecTarget2) : nullptr;
-    if(first && isPair && !second) {
-        CWorld::Remove(first);
-        delete first;
-        return;
-    }
-    if(!first)
-        return;
-    const bool rams = m_nType == SETPIECE_CAR_RAMMER || m_nType == SETPIECE_CAR_TWO_RAMMERS;
-    for(CVehicle *car : { first, second }) {
-        if(!car)
-            continue;
-        if(m_nType == SETPIECE_FOOT_TWO_CARS)
-            Roll(*car, car == first ? m_vecTarget1 : m_vecTarget2);
-        else
-            Pounce(*car, rams);
-    }
-    TellSprung(*this, now);
+    m_nLastTimeCreated = now;
+    kx7_debug("[DBG]: the police springs an ambush of kind %d\n", m_nType);
 }

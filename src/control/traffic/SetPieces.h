@@ -35,6 +35,9 @@ public:
     void Update();
     CVehicle *TryToGenerateCopCar(CVector2D spawn, CVector2D target); // null when the place is taken
     CCopPed *TryToGenerateCopPed(CVector2D spawn);
+
+private:
+    bool IsPlayerInTrap(bool isForWalkers) const;
 };
 static_assert(sizeof(CSetPiece) == 56);
 

@@ -21,14 +21,12 @@
 #include "core/world/World.h"
 #include "core/world/Zones.h"
 #include "modelinfo/ModelIndices.h"
-#include "modelinfo/ModelInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/water/WaterLevel.h"
-#include "vehicles/bikes/Bike.h"
-#include "vehicles/cars/Automobile.h"
-#include "vehicles/water/Boat.h"
+#include "vehicles/base/Vehicle.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -51,10 +49,8 @@ bool CarBirth::IsRoomForMore() {
     const int allowance = truncToInt(player.m_fRoadDensity * static_cast<float>(m_zone.carDensity));
     player.m_nTrafficAllowance = static_cast<uint16_t>(std::clamp(allowance, 0, 0xFFFF));
     const float most = CIniFile::CarNumberMultiplier * CCarCtrl::CarDensityMultiplier * static_cast<float>(allowance);
-    // Parked cars take nobody's place.
-    const int inUse = CCarCtrl::NumRandomCars + CCarCtrl::NumLawEnforcerCars + CCarCtrl::NumMissionCars +
-                      CCarCtrl::NumAmbulancesOnDuty + CCarCtrl::NumFiretrucksOnDuty;
-    return static_cast<float>(CCarCtrl::NumRandomCars) < most && inUse < CCarCtrl::MaxNumberOfCarsInUse;
+    return static_cast<float>(CCarCtrl::NumRandomCars) < most &&
+           CCarCtrl::CountCarsInUse() < CCarCtrl::MaxNumberOfCarsInUse;
 }
 
 // Their crews went after him on foot: as long as one of them lives and is near him, nobody else is sent.
@@ -175,14 +171,6 @@ bool CarBirth::ChooseBoat() {
 
 // ---------------------------------------------------------------- the vehicle
 
-CVehicle *CarBirth::Build(int model) {
-    if(CModelInfo::IsBoatModel(model))
-        return new CBoat(model, VEHICLE_CREATED_RANDOM);
-    if(CModelInfo::IsBikeModel(model))
-        return new CBike(model, VEHICLE_CREATED_RANDOM);
-    return CModelInfo::IsCarModel(model) ? new CAutomobile(model, VEHICLE_CREATED_RANDOM) : nullptr;
-}
-
 bool CarBirth::FindLink() {
     const CPathNode &node = ThePaths.m_pathNodes[m_node1];
     for(int i = node.firstLink; i < node.firstLink + node.numLinks; i++)
@@ -280,12 +268,7 @@ bool CarBirth::PutOnRoad() {
     const float length = std::max((to - from).Magnitude2D(), 0.1f);
     const float margin = ((box.max.y - box.min.y) * 0.5f + 1.0f) / length;
     const float fraction = margin > 0.5f ? 0.5f : std::clamp(m_fraction, margin, 1.0f - margin);
-    CVector2D way = to - from;
-    way.Normalise();
-    CMatrix &matrix = m_vehicle->GetMatrix();
-    matrix.forward = CVector(way.x, way.y, 0.0f);
-    matrix.right = CVector(way.y, -way.x, 0.0f);
-    matrix.up = CVector(0.0f, 0.0f, 1.0f);
+    m_vehicle->SetHeading((to - from).Heading());
 
     float part = fraction + 0.5f;
     if(fraction >= 0.5f) {
@@ -494,7 +477,7 @@ eCarBirthResult CarBirth::Finish() {
 eCarBirthResult CarBirth::Try() {
     eCarBirthResult result = Prepare();
     if(result == CAR_CREATED) {
-        m_vehicle = Build(m_model);
+        m_vehicle = MakeVehicle(m_model, VEHICLE_CREATED_RANDOM);
         result = m_vehicle ? Finish() : CAR_POOL_FULL;
         if(m_vehicle && result != CAR_CREATED)
             delete m_vehicle;

@@ -37,8 +37,6 @@ public:
     static int32_t ms_results[NUM_CAR_BIRTH_RESULTS];
     static const char *GetName(int result);
 
-    static CVehicle *Build(int model); // null when the pool is full
-
 private:
     void ChooseRing(uint32_t turn);
     eCarBirthResult Prepare();

@@ -48,7 +48,7 @@ static void FillStreets() {
 }
 
 // However fast the frames follow each other.
-static uint32_t GetNumTries() {
+uint32_t CCarCtrl::GetNumTries() {
     const auto countTries = [](uint32_t time) { return time * 3 / 50; }; // one in 16.7 ms
     const uint32_t MOST = 4;
     return std::min(countTries(Now()) - countTries(CTimer::m_snPreviousTimeInMilliseconds), MOST);
@@ -57,18 +57,10 @@ static uint32_t GetNumTries() {
 void CCarCtrl::GenerateRandomCars() {
     const int MOST = 29;
     const uint32_t EMERGENCY_EVERY = 4096; // ms
-    static CVector lastPlace(0.0f, 0.0f, 0.0f);
     if(CCutsceneMgr::ms_running) {
         CountDownToCarsAtStart = 2;
         return;
     }
-    const float JUMP = 60.0f; // m in a frame: somebody put the player there
-    const CVector place = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
-    if((place - lastPlace).MagnitudeSqr2D() > JUMP * JUMP && CountDownToCarsAtStart == 0) {
-        ClearStreetsLeftBehind();
-        CountDownToCarsAtStart = 2;
-    }
-    lastPlace = place;
     if(NumRandomCars <= MOST) {
         if(CountDownToCarsAtStart > 0) {
             if(--CountDownToCarsAtStart == 0)
@@ -105,13 +97,16 @@ static bool IsOutOfRange(const CVehicle &vehicle) {
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
 }
 
-// The player went elsewhere at once: whoever was around him holds the places of those who belong there.
-void CCarCtrl::ClearStreetsLeftBehind() {
+// Whoever was around him holds the places of those who belong where he is now.
+void CCarCtrl::LeaveStreetsAfterJump() {
+    if(CountDownToCarsAtStart > 0)
+        return;
     for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
         CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
         if(vehicle && IsRemovable(*vehicle) && IsOutOfRange(*vehicle))
             Delete(vehicle);
     }
+    CountDownToCarsAtStart = 2;
 }
 
 // In a jam that nobody sees. At a light one waits, and so do those behind.

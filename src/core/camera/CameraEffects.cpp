@@ -50,7 +50,7 @@ static void StepFade(bool &fading, float &alpha, float duration, int16_t directi
     if(direction != FADE_OUT && direction != FADE_IN)
         return;
     const float goal = direction == FADE_OUT ? 255.0f : 0.0f;
-    const float step = duration > 0.0f ? CTimer::ms_fTimeStep / 50.0f * 255.0f / duration : 255.0f;
+    const float step = duration > 0.0f ? CTimer::ms_fTimeStep / STEPS_PER_SECOND * 255.0f / duration : 255.0f;
     alpha += direction == FADE_OUT ? step : -step;
     if(direction == FADE_OUT ? alpha >= goal : alpha <= goal) {
         alpha = goal;

@@ -6,6 +6,7 @@
 #include "core/game/Game.h"
 #include "core/game/LoadingScreen.h"
 #include "core/game/Scene.h"
+#include "core/math/General.h"
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
@@ -25,7 +26,7 @@ static const float CAMERA_ASPECT_RATIO = 4.0f / 3.0f; // of the view window; CDr
 
 bool InitialiseGame() {
     LoadingScreen(nullptr, nullptr, "loadsc0");
-    return CGame::Initialise("DATA\\QOR_QX.DAT");
+    return CGame::Initialise(CGame::LEVEL_LIST);
 }
 
 static RsEventStatus attachPlugins() {
@@ -66,7 +67,7 @@ static RsEventStatus initialiseEngine(void *openParams) {
 RsEventStatus AppEventHandler(RsEvent event, void *param) {
     switch(event) {
     case RSEV_CAMERA_SIZE: {
-        const float halfAngle = CDraw::ms_fScaledFOV * 0.5f * 3.1415927f / 180.0f;
+        const float halfAngle = DegToRad(CDraw::ms_fScaledFOV) * 0.5f;
         CameraSize(Scene.camera, static_cast<RwRect *>(param), std::tan(halfAngle), CAMERA_ASPECT_RATIO);
         return rsEVENTPROCESSED;
     }

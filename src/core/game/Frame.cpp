@@ -163,6 +163,61 @@ static void RenderEffects() {
     CRenderer::RenderFirstPersonVehicle();
 }
 
+static void SetUpCamera() {
+    SetLightsWithTimeOfDayColour(Scene.world);
+    CVisibilityPlugins::SetRWCamera(Scene.camera);
+    // The field of view changes from frame to frame: scopes have a zoom.
+    CameraSize(Scene.camera, nullptr, std::tan(DegToRad(CDraw::ms_fScaledFOV) * 0.5f), CDraw::ms_fAspectRatio);
+    RwCameraSetFarClipPlane(Scene.camera, CTimeCycle::m_fCurrentFarClip);
+    RwCameraSetFogDistance(Scene.camera, CTimeCycle::m_fCurrentFogStart);
+    CDraw::ms_fNearClipZ = RwCameraGetNearClipPlane(Scene.camera);
+    CDraw::ms_fFarClipZ = RwCameraGetFarClipPlane(Scene.camera);
+}
+
+static void ListWhatIsSeen() {
+    PROFILE("render lists");
+    CRenderer::ClearForFrame();
+    CRenderer::ConstructRenderList();
+    CRenderer::PreRender();
+}
+
+static void SetFogColour() {
+    const uint32_t fog = 0xFFu << 24 | uint32_t(CTimeCycle::m_nCurrentFogColourRed) << 16 |
+                         uint32_t(CTimeCycle::m_nCurrentFogColourGreen) << 8 |
+                         uint32_t(CTimeCycle::m_nCurrentFogColourBlue);
+    RwRenderStateSet(rwSTATEFOGCOLOR, reinterpret_cast<void *>(uintptr_t(fog)));
+}
+
+// What the debug menu shows in the city.
+static void RenderDebugLines() {
+    ThePaths.DisplayPathData();
+    CSetPieces::Display();
+    if(gbShowCollisionLines)
+        CRenderer::RenderCollisionLines();
+    if(bDispayOccDebugStuff)
+        COcclusion::Render();
+    CDebug::DrawLines();
+    CTheScripts::RenderTheScriptDebugLines();
+}
+
+static void RenderCity() {
+    SetFogColour();
+    CClouds::RenderBackground();
+    rw::mtl::mfxSetFrameInterpMode(FrontEndMenuManager.m_PrefsFrameGeneration != 0);
+    rw::mtl::velocityCaptureBegin();
+    if(!CAutoShot::IsBlind()) {
+        RenderScene();
+        CustomPipes::EnvMapRender();
+    }
+    RenderEffects();
+    rw::mtl::velocityCaptureEnd();
+    rw::mtl::velocityFlush();
+    TheCamera.RenderMotionBlur();
+    ScreenDroplets::Process();
+    ScreenDroplets::Render();
+    RenderDebugLines();
+}
+
 // ---------------------------------------------------------------- a frame of the game, and of the menus before it
 
 void Idle(void *) {
@@ -181,55 +236,18 @@ void Idle(void *) {
         RzAudio.Service();
     }
 
-    SetLightsWithTimeOfDayColour(Scene.world);
-    CVisibilityPlugins::SetRWCamera(Scene.camera);
-    // The field of view changes from frame to frame: scopes have a zoom.
-    CameraSize(Scene.camera, nullptr, std::tan(DegToRad(CDraw::ms_fScaledFOV) * 0.5f), CDraw::ms_fAspectRatio);
-    RwCameraSetFarClipPlane(Scene.camera, CTimeCycle::m_fCurrentFarClip);
-    RwCameraSetFogDistance(Scene.camera, CTimeCycle::m_fCurrentFogStart);
-    CDraw::ms_fNearClipZ = RwCameraGetNearClipPlane(Scene.camera);
-    CDraw::ms_fFarClipZ = RwCameraGetFarClipPlane(Scene.camera);
-
+    SetUpCamera();
     const bool isCovered = FrontEndMenuManager.m_bMenuActive || CDraw::FadeValue == 255;
-    if(!isCovered) {
-        PROFILE("render lists");
-        CRenderer::ClearForFrame();
-        CRenderer::ConstructRenderList();
-        CRenderer::PreRender();
-    }
+    if(!isCovered)
+        ListWhatIsSeen();
     if(!DoRWStuffStartOfFrame(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen,
                               CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentSkyBottomRed,
                               CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue, 255))
         return;
     TheCamera.m_viewMatrix.Attach(RwCameraGetViewMatrix(Scene.camera), false);
     DefinedState();
-    if(!isCovered) {
-        const uint32_t fog = 0xFFu << 24 | uint32_t(CTimeCycle::m_nCurrentFogColourRed) << 16 |
-                             uint32_t(CTimeCycle::m_nCurrentFogColourGreen) << 8 |
-                             uint32_t(CTimeCycle::m_nCurrentFogColourBlue);
-        RwRenderStateSet(rwSTATEFOGCOLOR, reinterpret_cast<void *>(uintptr_t(fog)));
-        CClouds::RenderBackground();
-        rw::mtl::mfxSetFrameInterpMode(FrontEndMenuManager.m_PrefsFrameGeneration != 0);
-        rw::mtl::velocityCaptureBegin();
-        if(!CAutoShot::IsBlind()) {
-            RenderScene();
-            CustomPipes::EnvMapRender();
-        }
-        RenderEffects();
-        rw::mtl::velocityCaptureEnd();
-        rw::mtl::velocityFlush();
-        TheCamera.RenderMotionBlur();
-        ScreenDroplets::Process();
-        ScreenDroplets::Render();
-        ThePaths.DisplayPathData();
-        CSetPieces::Display();
-        if(gbShowCollisionLines)
-            CRenderer::RenderCollisionLines();
-        if(bDispayOccDebugStuff)
-            COcclusion::Render();
-        CDebug::DrawLines();
-        CTheScripts::RenderTheScriptDebugLines();
-    }
+    if(!isCovered)
+        RenderCity();
     rw::mtl::uiSplitBegin();
     Render2dStuff();
     CDebugDisplays::Draw();

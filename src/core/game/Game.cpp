@@ -424,9 +424,8 @@ static void FadeInAfterLoading() {
 }
 
 void CGame::InitialiseWhenRestarting() {
-    const char *const levelList = "DATA\\QOR_QX.DAT";
     CTimer::Initialise();
-    SetUpGame(levelList);
+    SetUpGame(LEVEL_LIST);
     LoadingScreen("Loading the Game", "Load saved game", nullptr);
     if(RestoreForStartLoad() && GenericLoad()) {
         CTheZones::Update();
@@ -437,7 +436,7 @@ void CGame::InitialiseWhenRestarting() {
     }
     ShutDown();
     CTimer::Initialise();
-    Initialise(levelList);
+    Initialise(LEVEL_LIST);
     CHud::SetHelpMessage(TheText.Get("FED_LFL"), false, false);
 }
 

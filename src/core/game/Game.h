@@ -12,6 +12,8 @@ enum eAreaName : int32_t { // an interior, or the city
 
 class CGame {
 public:
+    static constexpr const char *LEVEL_LIST = "DATA\\QOR_QX.DAT";
+
     // The life of the program, in this order. False ends it.
     static bool InitialiseOnceBeforeRW();
     static bool InitialiseRW();

@@ -49,10 +49,7 @@ void CPlayerInfo::Process() {
 // One for each full second with somebody in the back.
 void CPlayerInfo::ProcessTaxiPay() {
     const CVehicle *taxi = FindVehicle(*m_pPed);
-    const auto isTaxi = [](int model) {
-        return model == MODEL_TAXI || model == MODEL_CAB || model == MODEL_TAXI_2 || model == MODEL_SHORT_CUT_TAXI;
-    };
-    if(!m_bTaxiPays || !taxi || !isTaxi(taxi->m_modelIndex) || taxi->pDriver != m_pPed || taxi->m_numPassengers == 0) {
+    if(!m_bTaxiPays || !taxi || !IsTaxi(taxi->m_modelIndex) || taxi->pDriver != m_pPed || taxi->m_numPassengers == 0) {
         m_nTaxiPayTime = Now();
         return;
     }

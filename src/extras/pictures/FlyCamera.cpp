@@ -40,7 +40,7 @@ int32_t CFlyCamera::FlyTo(const CVector &target, float speed) {
 
 static void flyOn() {
     const CVector way = flightTarget - position;
-    const float distance = way.Magnitude(), step = flightSpeed * CTimer::ms_fTimeStep / 50.0f; // 50 time steps a second
+    const float distance = way.Magnitude(), step = flightSpeed * CTimer::ms_fTimeStep / STEPS_PER_SECOND;
     if(distance > step)
         position += way * (step / distance);
     else {

@@ -54,7 +54,7 @@ static void WriteCar(FILE *file, const CVehicle *vehicle) {
     std::fprintf(file, "%d ", car ? car->m_wheelsOnGround : 0);
     for(int i = 0; i < NUM_CAR_WHEELS; i++)
         std::fprintf(file, "%d ", car ? car->m_wheelState[i] : 0);
-    std::fprintf(file, "%.2f ", RadToDeg(vehicle->m_vecTurnSpeed.z) * 50.0f); // degrees a second
+    std::fprintf(file, "%.2f ", RadToDeg(vehicle->m_vecTurnSpeed.z) * STEPS_PER_SECOND); // degrees a second
 }
 
 static void WriteCamera(FILE *file) {

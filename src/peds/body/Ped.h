@@ -106,6 +106,7 @@ public:
     bool CanStrafeOrMouseControl();
     float WorkOutHeadingForMovingFirstPerson(float heading); // of players: where the stick points
     void ProcessBuoyancy();
+    bool PlacePedOnDryLand();
 
     // ================ Ground and walls: PedGround.cpp
 
@@ -216,10 +217,9 @@ public:
     void SetEvasiveStep(CPhysical *reason, uint8_t type);
     void SetEvasiveDive(CPhysical *reason, uint8_t forced);
     void CollideWithPed(CPed *other);
-    bool PlacePedOnDryLand();
     static void PedEvadeCB(CAnimBlendAssociation *association, void *ped);
 
-    // ================ Fleeing, seeking, wandering: PedWays.cpp
+    // ================ Fleeing, seeking, wandering: PedFlee.cpp, PedSeek.cpp, PedWander.cpp
 
     static CVector2D ms_vec2DFleePosition; // for the next Flee()
 
@@ -235,6 +235,11 @@ public:
     void WanderPath();
     void WanderRange();
     void Avoid();
+
+    // ================ Catching up where nobody looks: PedUnseen.cpp. True when he was moved.
+
+    bool WarpPedToNearLeaderOffScreen();
+    bool WarpPedToNearEntityOffScreen(CEntity *entity);
 
     // ================ Small states, feet: PedSimpleStates.cpp, PedSeekCar.cpp, PedFeet.cpp
 
@@ -292,7 +297,6 @@ public:
 
     void ClearLeader();
     void UpdateFromLeader();
-    bool WarpPedToNearLeaderOffScreen();
     void SetFormation(eFormation formation);
     CVector GetFormationPosition();
     void SetFollowRoute(int16_t route, int16_t type);
@@ -376,7 +380,6 @@ public:
     void SetSeekBoatPosition(CVehicle *boat);
     void SeekBoatPosition();
     void SetExitBoat(CVehicle *boat);
-    bool WarpPedToNearEntityOffScreen(CEntity *entity);
     bool GetNearestTrainDoor(CVehicle *train, CVector &out);
     bool GetNearestTrainPedPosition(CVehicle *train, CVector &out);
     void DriveVehicle(); // moves his body with the wheel; the vehicle's own code steers

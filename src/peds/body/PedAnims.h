@@ -10,6 +10,9 @@ inline CAnimBlendAssociation *GetAnim(const CPed &ped, AnimationId id) {
     return ped.m_rwObject ? RpAnimBlendClumpGetAssociation(ped.GetClump(), id) : nullptr;
 }
 
+// Whom a callback of an animation is for.
+inline CPed &AsPed(void *ped) { return *static_cast<CPed *>(ped); }
+
 inline CAnimBlendAssociation *GetFirstAnim(const CPed &ped, uint32_t flags) {
     return ped.m_rwObject ? RpAnimBlendClumpGetFirstAssociation(ped.GetClump(), flags) : nullptr;
 }

@@ -70,7 +70,7 @@ static CAnimBlendAssociation *FindMove(const CPed &ped) {
 }
 
 void CPed::FinishFightMoveCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     const bool isStepBack = ped.m_curFightMove == FIGHTMOVE_SHUFFLE && anim->animId == ANIM_FIGHTSH_BACK;
     if(tFightMoves[ped.m_curFightMove].anim != anim->animId && !isStepBack)
         return;

@@ -162,7 +162,7 @@ static void StrikeAgain(CPed &ped, AnimationId last) {
 }
 
 void CPed::FinishedAttackCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     const AnimationId id = anim ? AnimationId(anim->animId) : ANIM_NONE;
     const AssocGroupId group = anim ? AssocGroupId(anim->groupId) : ped.GetWeapon().GetInfo()->m_AnimToPlay;
     const bool crouches = ped.bIsDucking && ped.bCrouchWhileFiring;
@@ -189,7 +189,7 @@ void CPed::FinishedAttackCB(CAnimBlendAssociation *anim, void *arg) {
 }
 
 void CPed::FinishedReloadCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     if(ped.IsDyingOrDead())
         return;
     const CWeaponInfo &info = *ped.GetWeapon().GetInfo();

@@ -14,9 +14,17 @@
 
 namespace {
 
-// Where he stands, as the obstacle sees it.
 // What stands at a corner, or lies between two of them. Walls never go away, the rest may.
 enum Blocker { BLOCKER_NONE, BLOCKER_BUILDING, BLOCKER_VEHICLE, BLOCKER_OBJECT };
+
+// The corner that he keeps to while he goes round; CPed::m_walkAroundType holds it.
+enum CornerChoice : uint16_t {
+    CORNER_NEARER,
+    CORNER_BACK_LEFT,
+    CORNER_BACK_RIGHT,
+    CORNER_FRONT_RIGHT,
+    CORNER_FRONT_LEFT
+};
 
 struct Corners {
     Blocker frontLeft = BLOCKER_NONE, frontRight = BLOCKER_NONE, backLeft = BLOCKER_NONE, backRight = BLOCKER_NONE;
@@ -143,48 +151,70 @@ static Corners FindBlockers(const Outline &box, CEntity &obstacle, bool isUprigh
 
 // ---------------------------------------------------------------- which corner
 
-// The corner that he keeps to while he goes round: 1 back left, 2 back right, 3 front right, 4 front left; 0 for the
-// nearer one. `turn` is how far his way leads to the left of the obstacle's middle.
-static uint16_t ChooseCorner(eSide side, const Corners &c, const Entry &entry, float turn, uint16_t before) {
+// `turn` is how far his way leads to the left of the obstacle's middle.
+static CornerChoice ChooseCorner(eSide side, const Corners &c, const Entry &entry, float turn, CornerChoice before) {
     const auto isWall = [](Blocker blocker) { return blocker == BLOCKER_BUILDING; };
     switch(side) {
     case SIDE_BACK:
         if(!entry.IsLeft() && turn <= 0.0f)
-            return isWall(c.backRight) || (c.backRight && !c.frontLeft && !c.backLeft) ? 1 : 0;
-        return isWall(c.backLeft) || (c.backLeft && !c.frontRight && !c.backRight) ? 2 : before;
+            return isWall(c.backRight) || (c.backRight && !c.frontLeft && !c.backLeft) ? CORNER_BACK_LEFT
+                                                                                       : CORNER_NEARER;
+        return isWall(c.backLeft) || (c.backLeft && !c.frontRight && !c.backRight) ? CORNER_BACK_RIGHT : before;
     case SIDE_RIGHT:
         if(entry.IsRight())
-            return 0;
+            return CORNER_NEARER;
         if(turn >= 0.0f)
-            return isWall(c.backRight) || isWall(c.backLeft) || (c.IsFrontClear() && !c.IsBackClear()) ? 1 : before;
-        return isWall(c.frontRight) || isWall(c.frontLeft) || (c.IsBackClear() && !c.IsFrontClear()) ? 4 : before;
+            return isWall(c.backRight) || isWall(c.backLeft) || (c.IsFrontClear() && !c.IsBackClear())
+                       ? CORNER_BACK_LEFT
+                       : before;
+        return isWall(c.frontRight) || isWall(c.frontLeft) || (c.IsBackClear() && !c.IsFrontClear()) ? CORNER_FRONT_LEFT
+                                                                                                     : before;
     case SIDE_LEFT:
         if(entry.IsLeft())
-            return 0;
+            return CORNER_NEARER;
         if(turn <= 0.0f)
-            return isWall(c.backLeft) || isWall(c.backRight) || (c.IsFrontClear() && !c.IsBackClear()) ? 2 : before;
-        return isWall(c.frontLeft) || isWall(c.frontRight) || (c.IsBackClear() && !c.IsFrontClear()) ? 3 : before;
+            return isWall(c.backLeft) || isWall(c.backRight) || (c.IsFrontClear() && !c.IsBackClear())
+                       ? CORNER_BACK_RIGHT
+                       : before;
+        return isWall(c.frontLeft) || isWall(c.frontRight) || (c.IsBackClear() && !c.IsFrontClear())
+                   ? CORNER_FRONT_RIGHT
+                   : before;
     case SIDE_FRONT:
         if(!entry.IsLeft() && turn >= 0.0f)
-            return isWall(c.frontRight) || (c.frontRight && !c.frontLeft && !c.backLeft) ? 4 : before;
-        return isWall(c.frontLeft) || (c.frontLeft && !c.frontRight && !c.backRight) ? 3 : before;
+            return isWall(c.frontRight) || (c.frontRight && !c.frontLeft && !c.backLeft) ? CORNER_FRONT_LEFT : before;
+        return isWall(c.frontLeft) || (c.frontLeft && !c.frontRight && !c.backRight) ? CORNER_FRONT_RIGHT : before;
     }
     return before;
 }
 
-static CVector2D GetCorner(const Outline &box, eSide side, uint16_t type, float turn) {
+static CVector2D GetCorner(const Outline &box, eSide side, CornerChoice type, float turn) {
     const bool turnsLeft = turn > 0.0f;
     switch(side) {
-    case SIDE_BACK: return { type == 1 || type == 4 || (type == 0 && turnsLeft) ? box.left : box.right, box.back };
-    case SIDE_FRONT: return { type == 2 || type == 3 || (type == 0 && turnsLeft) ? box.right : box.left, box.front };
-    case SIDE_RIGHT: return { box.right, type == 3 || type == 4 || (type == 0 && turnsLeft) ? box.back : box.front };
-    case SIDE_LEFT: return { box.left, type == 1 || type == 2 || (type == 0 && turnsLeft) ? box.front : box.back };
+    case SIDE_BACK:
+        return { type == CORNER_BACK_LEFT || type == CORNER_FRONT_LEFT || (type == CORNER_NEARER && turnsLeft)
+                     ? box.left
+                     : box.right,
+                 box.back };
+    case SIDE_FRONT:
+        return { type == CORNER_BACK_RIGHT || type == CORNER_FRONT_RIGHT || (type == CORNER_NEARER && turnsLeft)
+                     ? box.right
+                     : box.left,
+                 box.front };
+    case SIDE_RIGHT:
+        return { box.right,
+                 type == CORNER_FRONT_RIGHT || type == CORNER_FRONT_LEFT || (type == CORNER_NEARER && turnsLeft)
+                     ? box.back
+                     : box.front };
+    case SIDE_LEFT:
+        return { box.left, type == CORNER_BACK_LEFT || type == CORNER_BACK_RIGHT || (type == CORNER_NEARER && turnsLeft)
+                               ? box.front
+                               : box.back };
     }
     return { box.left, box.back };
 }
 
 // The corner on his way to the door; false when he can go straight there.
-static bool GetCornerToDoor(const Outline &box, eSide side, const Corners &c, const Entry &entry, uint16_t type,
+static bool GetCornerToDoor(const Outline &box, eSide side, const Corners &c, const Entry &entry, CornerChoice type,
                             float turn, CVector2D &corner) {
     corner = GetCorner(box, side, type, turn);
     switch(side) {
@@ -207,7 +237,7 @@ static bool GetCornerToDoor(const Outline &box, eSide side, const Corners &c, co
     return true;
 }
 
-// ----------------------------------------------------------------
+// ---------------------------------------------------------------- round it
 
 static Entry GetEntry(const CPed &ped, const CEntity &obstacle) {
     const eObjective objective = ped.m_nObjective;
@@ -261,22 +291,23 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
     const float turn = CGeneral::LimitRadianAngle(m_fRotationDest - toCentre);
     const Entry entry = GetEntry(*this, *obstacle);
 
+    CornerChoice choice = static_cast<CornerChoice>(m_walkAroundType);
     Corners corners;
     if(Now() > m_collidingThingTimer || obstacle != m_pCollidingEntity) {
         const bool isUprightVehicle = obstacle->IsVehicle() && !box.isUpsideDown;
         corners = FindBlockers(box, *obstacle, isUprightVehicle);
-        if(!corners.IsFrontClear() && !corners.IsBackClear() && corners.frontLeft && corners.frontRight &&
-           corners.backLeft && corners.backRight) {
+        if(corners.frontLeft && corners.frontRight && corners.backLeft && corners.backRight) {
             corners = {};
-            m_walkAroundType = 0;
+            choice = CORNER_NEARER;
         }
-        m_walkAroundType = isUprightVehicle ? ChooseCorner(side, corners, entry, turn, m_walkAroundType) : 0;
+        choice = isUprightVehicle ? ChooseCorner(side, corners, entry, turn, choice) : CORNER_NEARER;
     }
+    m_walkAroundType = choice;
     SetReference(m_pCollidingEntity, obstacle);
     m_collidingThingTimer = Now() + 512 + (myrand() & 511);
 
-    CVector2D corner = GetCorner(box, side, m_walkAroundType, turn);
-    if(entry.isEntering && !GetCornerToDoor(box, side, corners, entry, m_walkAroundType, turn, corner))
+    CVector2D corner = GetCorner(box, side, choice, turn);
+    if(entry.isEntering && !GetCornerToDoor(box, side, corners, entry, choice, turn, corner))
         return;
     m_vecOffsetSeek = box.ToWorld(corner.x, corner.y);
     const CVector2D way = m_vecOffsetSeek - CVector2D(GetPosition());

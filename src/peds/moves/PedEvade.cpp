@@ -1,6 +1,5 @@
 // Out of the way of cars, shots and other people.
 
-#include "collision/ColPoint.h"
 #include "control/places/Phones.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
@@ -10,7 +9,6 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
-#include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -168,7 +166,7 @@ void CPed::SetEvasiveDive(CPhysical *reason, uint8_t forced) {
 }
 
 void CPed::PedEvadeCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     if(anim && anim->animId == ANIM_EV_DIVE) {
         ped.bQuarterTurnAfterAnim = true; // he rolled over his shoulder
         ped.ClearLookFlag();
@@ -220,38 +218,4 @@ void CPed::CollideWithPed(CPed *other) {
     m_fRotationDest = CGeneral::LimitRadianAngle(m_fRotationCur - ASIDE);
     m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
     m_nPedStateTimer = Now() + PASSING;
-}
-
-// ---------------------------------------------------------------- out of the water
-
-static bool FindDryGround(const CVector2D &place, float water, float &ground) {
-    CColPoint point;
-    CEntity *entity;
-    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, water + 3.0f), water - 1.0f, point, entity, true, true,
-                                    false, true, false, false, nullptr))
-        return false;
-    ground = point.point.z;
-    return ground >= water;
-}
-
-bool CPed::PlacePedOnDryLand() {
-    const float REACH = 5.0f, ASHORE = 0.5f, KNEES = 0.8f; // m
-    const CVector pos = GetPosition();
-    float water = 0.0f;
-    if(!CWaterLevel::GetWaterLevelNoWaves(pos.x, pos.y, pos.z, &water) ||
-       !CWorld::TestSphereAgainstWorld(pos, REACH, this, true, false, false, false, false, false))
-        return false;
-    const CVector2D shore = gaTempSphereColPoints[0].point;
-    CVector2D way = shore - CVector2D(pos);
-    way.Normalise();
-    for(const CVector2D &place : { shore + way * ASHORE, CVector2D(pos) + way * REACH }) {
-        float ground;
-        if(!FindDryGround(place, water, ground))
-            continue;
-        SetPosition(CVector(place.x, place.y, ground + KNEES));
-        bIsStanding = true;
-        bWasStanding = true;
-        return true;
-    }
-    return false;
 }

@@ -21,8 +21,6 @@
 
 static const uint32_t NEVER = 0xFFFFFFFF; // of m_getUpTimer
 
-static CPed *CallbackPed(void *ped) { return static_cast<CPed *>(ped); }
-
 // ---------------------------------------------------------------- dying
 
 // Half-way in or out, he is outside.
@@ -79,7 +77,7 @@ void CPed::SetDie(AnimationId anim, float delta, float speed) {
         death->Start(death->hierarchy->totalLength - 0.01f); // nobody is beaten on the ground
 }
 
-void CPed::FinishDieAnimCB(CAnimBlendAssociation *, void *ped) { CallbackPed(ped)->bKnockedUpIntoAir = false; }
+void CPed::FinishDieAnimCB(CAnimBlendAssociation *, void *ped) { AsPed(ped).bKnockedUpIntoAir = false; }
 
 void CPed::Die() {} // the motion does it
 
@@ -302,7 +300,7 @@ void CPed::SetGetUp() {
 }
 
 void CPed::PedGetupCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *CallbackPed(arg);
+    CPed &ped = AsPed(arg);
     if(ped.m_nPedState == PED_GETUP && ped.m_rwObject)
         RpAnimBlendClumpSetBlendDeltas(ped.GetClump(), ASSOC_PARTIAL, -AT_ONCE);
     if(anim)
@@ -328,8 +326,8 @@ void CPed::PedGetupCB(CAnimBlendAssociation *anim, void *arg) {
 }
 
 void CPed::PedSetPreviousStateCB(CAnimBlendAssociation *, void *ped) {
-    CallbackPed(ped)->RestorePreviousState();
-    CallbackPed(ped)->m_pVehicleAnim = nullptr;
+    AsPed(ped).RestorePreviousState();
+    AsPed(ped).m_pVehicleAnim = nullptr;
 }
 
 void CPed::PedStaggerCB(CAnimBlendAssociation *, void *) {} // replays know it

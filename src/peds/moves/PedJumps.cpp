@@ -14,8 +14,6 @@
 #include <algorithm>
 #include <cmath>
 
-static CPed *CallbackPed(void *ped) { return static_cast<CPed *>(ped); }
-
 // A sphere of his body: the feet come first.
 static CColSphere GetBodySphere(const CPed &ped, int i) {
     const CColModel *model = ped.GetColModel();
@@ -108,7 +106,7 @@ static void TakeOff(CPed &ped) {
 }
 
 void CPed::FinishLaunchCB(CAnimBlendAssociation *launch, void *arg) {
-    CPed &ped = *CallbackPed(arg);
+    CPed &ped = AsPed(arg);
     if(ped.m_nPedState != PED_JUMP)
         return;
     if(!IsHeadClear(ped) || IsOnStairs()) {
@@ -131,7 +129,7 @@ void CPed::FinishLaunchCB(CAnimBlendAssociation *launch, void *arg) {
 }
 
 void CPed::FinishHitHeadCB(CAnimBlendAssociation *hit, void *arg) {
-    CPed &ped = *CallbackPed(arg);
+    CPed &ped = AsPed(arg);
     FadeOut(hit, 4.0f);
     ped.bIsLanding = false;
     if(ped.m_nPedState == PED_JUMP)
@@ -139,7 +137,7 @@ void CPed::FinishHitHeadCB(CAnimBlendAssociation *hit, void *arg) {
 }
 
 void CPed::FinishJumpCB(CAnimBlendAssociation *landing, void *arg) {
-    CPed &ped = *CallbackPed(arg);
+    CPed &ped = AsPed(arg);
     ped.bIsLanding = false;
     ped.bLandedFromJump = true;
     if(landing)
@@ -199,7 +197,7 @@ void CPed::SetLanding() {
 }
 
 void CPed::PedLandCB(CAnimBlendAssociation *landing, void *arg) {
-    CPed &ped = *CallbackPed(arg);
+    CPed &ped = AsPed(arg);
     if(landing)
         landing->blendDelta = -AT_ONCE;
     ped.bIsLanding = false;

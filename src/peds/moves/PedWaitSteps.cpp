@@ -241,7 +241,7 @@ static bool IsInThePathOfPlayer(const CPed &ped) {
     const CVehicle *car = FindPlayerVehicle();
     if(!car)
         return false;
-    const CVector speed = car->m_vecMoveSpeed * 50.0f, way = ped.GetPosition() - car->GetPosition(); // m/s
+    const CVector speed = car->m_vecMoveSpeed * STEPS_PER_SECOND, way = ped.GetPosition() - car->GetPosition(); // m/s
     const float speedSqr = speed.MagnitudeSqr();
     const float time = speedSqr > 0.0f ? DotProduct(way, speed) / speedSqr : 0.0f;
     return time > 0.0f && time < SOON && (way - speed * time).MagnitudeSqr() < NEAR * NEAR;
@@ -264,7 +264,7 @@ static void Sunbathe(CPed &ped, bool isOver) {
 }
 
 void CPed::DeleteSunbatheIdleAnimCB(CAnimBlendAssociation *, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     const bool isDisturbed = Now() <= ped.m_nWaitTimer;
     if(isDisturbed && !ped.bFleeWhenStanding && !ped.bGotUpOfOwnAccord && !ped.m_standUpThreat) {
         NoticeDanger(ped, FindPlayerPed());
@@ -326,98 +326,76 @@ static void Riot(CPed &ped) {
 
 // ---------------------------------------------------------------- a frame
 
+// Waits that have something to do in every frame.
+static void GoOnWaiting(CPed &ped, bool isOver) {
+    switch(ped.m_nWaitState) {
+    case WAITSTATE_DOUBLE_BACK: DoubleBack(ped, isOver); break;
+    case WAITSTATE_HIT_WALL:
+    case WAITSTATE_TURN_180: RememberObstacle(ped); break;
+    case WAITSTATE_PLAY_TAXI:
+        if(!isOver)
+            LookForTaxi(ped);
+        break;
+    case WAITSTATE_PLAY_HANDSUP: KeepHandsUp(ped, ANIM_HANDSUP, isOver); break;
+    case WAITSTATE_PLAY_HANDSCOWER: KeepHandsUp(ped, ANIM_HANDSCOWER, isOver); break;
+    case WAITSTATE_FINISH_FLEE: CatchBreath(ped, isOver); break;
+    case WAITSTATE_SIT_DOWN: SitDown(ped, isOver); break;
+    case WAITSTATE_SIT_IDLE: Sit(ped, isOver); break;
+    case WAITSTATE_SUNBATHE_IDLE: Sunbathe(ped, isOver); break;
+    case WAITSTATE_RIOT: Riot(ped); break;
+    case WAITSTATE_STRIPPER: PlayRandomAnimationsFromAnimBlock(ped, ANIMGROUP_STRIP, ANIM_STRIP_A, 7); break;
+    default: break;
+    }
+}
+
+// Waits whose time is up. Those that are not here go on until another one takes their place, or end above.
+static void EndWait(CPed &ped, eWaitState state) {
+    switch(state) {
+    case WAITSTATE_TRAFFIC_LIGHTS:
+        if(CTrafficLights::LightForPeds() != PEDLIGHT_WALK)
+            break;
+        ped.ClearWaitState();
+        ped.SetMoveState(PEDMOVE_WALK);
+        break;
+    case WAITSTATE_PAUSE_CROSSROAD: WaitAtCrossroad(ped); break;
+    case WAITSTATE_LOOK_CROSSROAD:
+        ped.ClearWaitState();
+        FadeOutAnim(ped, ANIM_ROADCROSS, 8.0f);
+        break;
+    case WAITSTATE_LOOK_ABOUT:
+        ped.ClearWaitState();
+        FadeOutAnim(ped, ANIM_IDLE_HBHB_2, 8.0f);
+        break;
+    case WAITSTATE_TURN_180: TurnAbout(ped); break;
+    case WAITSTATE_SURPRISED: GetOverSurprise(ped); break;
+    case WAITSTATE_PED_STUCK: GetUnstuck(ped); break;
+    case WAITSTATE_PLAY_DUCK: EndGesture(ped, ANIM_DUCK_DOWN); break;
+    case WAITSTATE_PLAY_COWER: EndGesture(ped, ANIM_HANDSCOWER); break;
+    case WAITSTATE_PLAY_TAXI: EndGesture(ped, ANIM_IDLE_TAXI); break;
+    case WAITSTATE_PLAY_CHAT: EndGesture(ped, ANIM_IDLE_CHAT); break;
+    case WAITSTATE_SIT_UP: StandUpFromSeat(ped); break;
+    case WAITSTATE_USE_ATM:
+        LeaveQueue(ped);
+        ped.ClearWaitState();
+        break;
+    case WAITSTATE_HIT_WALL:
+    case WAITSTATE_BOMBER:
+    case WAITSTATE_HANDSUP_SIMPLE: ped.ClearWaitState(); break;
+    default: break;
+    }
+}
+
 void CPed::Wait() {
     if(IsDyingOrDead()) {
         ClearWaitState();
         RestoreHeadingRate();
         return;
     }
+    const eWaitState state = m_nWaitState;
     const bool isOver = Now() > m_nWaitTimer;
-    switch(m_nWaitState) {
-    case WAITSTATE_TRAFFIC_LIGHTS:
-        if(isOver && CTrafficLights::LightForPeds() == 0) {
-            ClearWaitState();
-            SetMoveState(PEDMOVE_WALK);
-        }
-        break;
-    case WAITSTATE_PAUSE_CROSSROAD:
-        if(isOver)
-            WaitAtCrossroad(*this);
-        break;
-    case WAITSTATE_LOOK_CROSSROAD:
-        if(isOver) {
-            ClearWaitState();
-            FadeOutAnim(*this, ANIM_ROADCROSS, 8.0f);
-        }
-        break;
-    case WAITSTATE_DOUBLE_BACK: DoubleBack(*this, isOver); break;
-    case WAITSTATE_HIT_WALL:
-        RememberObstacle(*this);
-        if(isOver)
-            ClearWaitState();
-        break;
-    case WAITSTATE_TURN_180:
-        if(isOver)
-            TurnAbout(*this);
-        RememberObstacle(*this);
-        break;
-    case WAITSTATE_SURPRISED:
-        if(isOver)
-            GetOverSurprise(*this);
-        break;
-    case WAITSTATE_PED_STUCK:
-        if(isOver)
-            GetUnstuck(*this);
-        return; // the rate stays as it is: he stands
-    case WAITSTATE_LOOK_ABOUT:
-        if(isOver) {
-            ClearWaitState();
-            FadeOutAnim(*this, ANIM_IDLE_HBHB_2, 8.0f);
-        }
-        break;
-    case WAITSTATE_PLAY_DUCK:
-        if(isOver)
-            EndGesture(*this, ANIM_DUCK_DOWN);
-        break;
-    case WAITSTATE_PLAY_COWER:
-        if(isOver)
-            EndGesture(*this, ANIM_HANDSCOWER);
-        break;
-    case WAITSTATE_PLAY_TAXI:
-        if(isOver)
-            EndGesture(*this, ANIM_IDLE_TAXI);
-        else
-            LookForTaxi(*this);
-        break;
-    case WAITSTATE_PLAY_CHAT:
-        if(isOver)
-            EndGesture(*this, ANIM_IDLE_CHAT);
-        break;
-    case WAITSTATE_PLAY_HANDSUP: KeepHandsUp(*this, ANIM_HANDSUP, isOver); break;
-    case WAITSTATE_PLAY_HANDSCOWER: KeepHandsUp(*this, ANIM_HANDSCOWER, isOver); break;
-    case WAITSTATE_FINISH_FLEE: CatchBreath(*this, isOver); break;
-    case WAITSTATE_SIT_DOWN: SitDown(*this, isOver); break;
-    case WAITSTATE_SIT_IDLE: Sit(*this, isOver); break;
-    case WAITSTATE_SIT_UP:
-        if(isOver)
-            StandUpFromSeat(*this);
-        break;
-    case WAITSTATE_USE_ATM:
-        if(isOver) {
-            LeaveQueue(*this);
-            ClearWaitState();
-        }
-        break;
-    case WAITSTATE_SUNBATHE_IDLE: Sunbathe(*this, isOver); break;
-    case WAITSTATE_RIOT: Riot(*this); break;
-    case WAITSTATE_BOMBER:
-    case WAITSTATE_HANDSUP_SIMPLE:
-        if(isOver)
-            ClearWaitState();
-        break;
-    case WAITSTATE_STRIPPER: PlayRandomAnimationsFromAnimBlock(*this, ANIMGROUP_STRIP, ANIM_STRIP_A, 7); break;
-    default: break; // until another wait takes its place
-    }
+    GoOnWaiting(*this, isOver);
+    if(isOver)
+        EndWait(*this, state);
     if(m_nWaitState == WAITSTATE_NONE)
         RestoreHeadingRate();
 }

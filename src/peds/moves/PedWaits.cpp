@@ -83,7 +83,7 @@ void CPed::RestoreHeadingRate() {
 void CPed::RestoreHeadingRateCB(CAnimBlendAssociation *, void *ped) { static_cast<CPed *>(ped)->RestoreHeadingRate(); }
 
 void CPed::FinishedWaitCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     if(anim && anim->animId == ANIM_TURN_180 && ped.m_nWaitState != WAITSTATE_NONE) {
         // The motion has turned the body. It goes with the next frame, when the heading has followed: else he would
         // spin round twice.

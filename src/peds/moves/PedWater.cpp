@@ -8,6 +8,7 @@
 #include "core/world/World.h"
 #include "objects/ParticleObject.h"
 #include "peds/body/Ped.h"
+#include "peds/body/PedAnims.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"
@@ -29,6 +30,38 @@ static bool IsOnBoat(const CPed &ped) {
            static_cast<CVehicle *>(entity)->IsBoat() && !entity->bIsScorched;
 }
 
+static bool FindDryGround(const CVector2D &place, float water, float &ground) {
+    CColPoint point;
+    CEntity *entity;
+    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, water + 3.0f), water - 1.0f, point, entity, true, true,
+                                    false, true, false, false, nullptr))
+        return false;
+    ground = point.point.z;
+    return ground >= water;
+}
+
+bool CPed::PlacePedOnDryLand() {
+    const float REACH = 5.0f, ASHORE = 0.5f, KNEES = 0.8f; // m
+    const CVector pos = GetPosition();
+    float water = 0.0f;
+    if(!CWaterLevel::GetWaterLevelNoWaves(pos.x, pos.y, pos.z, &water) ||
+       !CWorld::TestSphereAgainstWorld(pos, REACH, this, true, false, false, false, false, false))
+        return false;
+    const CVector2D shore = gaTempSphereColPoints[0].point;
+    CVector2D way = shore - CVector2D(pos);
+    way.Normalise();
+    for(const CVector2D &place : { shore + way * ASHORE, CVector2D(pos) + way * REACH }) {
+        float ground;
+        if(!FindDryGround(place, water, ground))
+            continue;
+        SetPosition(CVector(place.x, place.y, ground + KNEES));
+        bIsStanding = true;
+        bWasStanding = true;
+        return true;
+    }
+    return false;
+}
+
 static CRGBA GetSplashColour() {
     const auto tone = [](float ambient, float directional) {
         return static_cast<uint8_t>(std::min((ambient + directional * 0.5f) * 127.5f, 255.0f));
@@ -48,7 +81,7 @@ bool CPed::GetOutOfTheWater() {
     if(m_fHealth > 20.0f)
         InflictDamage(nullptr, WEAPONTYPE_DROWNING, TOLL, PEDPIECE_BODY, 0);
     if(bIsInTheAir) {
-        RpAnimBlendClumpSetBlendDeltas(GetClump(), ASSOC_PARTIAL, -1000.0f);
+        RpAnimBlendClumpSetBlendDeltas(GetClump(), ASSOC_PARTIAL, -AT_ONCE);
         bIsInTheAir = false;
     }
     CParticleObject::AddObject(POBJECT_BIG_SPLASHES, before - CVector(0.0f, 0.0f, SPLASH_DEPTH),

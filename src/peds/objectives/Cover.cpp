@@ -160,26 +160,14 @@ static bool FindCoverPoint(CPed &ped, CVector &place) {
 }
 
 static CVehicle *FindCoverVehicle(const CPed &ped) {
-    const int MAX_FOUND = 16, MAX_PEDS = 2;
+    const int MAX_PEDS = 2;
     const float RANGE = 15.0f;  // m
     const float STANDS = 0.02f; // m in a time step
-    CEntity *found[MAX_FOUND];
-    int16_t count = 0;
-    CWorld::FindObjectsInRange(ped.GetPosition(), RANGE, true, &count, MAX_FOUND, found, false, true, false, false,
-                               false);
-    CVehicle *best = nullptr;
-    float bestDistance = RANGE * RANGE;
-    for(int i = 0; i < count; i++) {
-        CVehicle *vehicle = static_cast<CVehicle *>(found[i]);
-        const float distance = (vehicle->GetPosition() - ped.GetPosition()).MagnitudeSqr();
-        const bool isTooHigh = vehicle->bIsVan || vehicle->bIsBus || vehicle->bIsBig; // to shoot over it
-        if(distance < bestDistance && vehicle->IsCar() && !isTooHigh && vehicle->m_vecMoveSpeed.Magnitude() <= STANDS &&
-           CountPedsBehind(*vehicle, ped) <= MAX_PEDS) {
-            best = vehicle;
-            bestDistance = distance;
-        }
-    }
-    return best;
+    return FindNearestVehicle(ped, RANGE, [&](const CVehicle &vehicle) {
+        const bool isTooHigh = vehicle.bIsVan || vehicle.bIsBus || vehicle.bIsBig; // to shoot over it
+        return vehicle.IsCar() && !isTooHigh && vehicle.m_vecMoveSpeed.Magnitude() <= STANDS &&
+               CountPedsBehind(vehicle, ped) <= MAX_PEDS;
+    });
 }
 
 // On the side that the enemy does not see.

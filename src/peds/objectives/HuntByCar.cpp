@@ -7,12 +7,10 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"
-#include "modelinfo/ModelInfo.h"
 #include "peds/objectives/KillTactics.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
-#include "vehicles/bikes/Bike.h"
-#include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 
@@ -33,33 +31,10 @@ static bool IsWorthTaking(const CPed &ped, const CVehicle &vehicle) {
 }
 
 CVehicle *FindCarToTake(CPed &ped, float range, const CPed *notHis) {
-    const int MAX_FOUND = 16;
-    CEntity *found[MAX_FOUND];
-    int16_t count = 0;
-    CWorld::FindObjectsInRange(ped.GetPosition(), range, true, &count, MAX_FOUND, found, false, true, false, false,
-                               false);
-    CVehicle *best = nullptr;
-    float bestDistance = range * range;
-    for(int i = 0; i < count; i++) {
-        CVehicle *vehicle = static_cast<CVehicle *>(found[i]);
-        const float distance = (vehicle->GetPosition() - ped.GetPosition()).MagnitudeSqr();
-        const bool isHis = notHis && notHis->m_bInVehicle && notHis->m_pMyVehicle == vehicle;
-        if(distance < bestDistance && !isHis && IsWorthTaking(ped, *vehicle)) {
-            best = vehicle;
-            bestDistance = distance;
-        }
-    }
-    return best;
-}
-
-static CVehicle *MakeCar(int model) {
-    if(CModelInfo::IsBikeModel(model)) {
-        CBike *bike = new CBike(model, VEHICLE_CREATED_RANDOM);
-        if(bike)
-            bike->bOnStand = true;
-        return bike;
-    }
-    return CModelInfo::IsCarModel(model) ? new CAutomobile(model, VEHICLE_CREATED_RANDOM) : nullptr;
+    return FindNearestVehicle(ped, range, [&](const CVehicle &vehicle) {
+        const bool isHis = notHis && notHis->m_bInVehicle && notHis->m_pMyVehicle == &vehicle;
+        return !isHis && IsWorthTaking(ped, vehicle);
+    });
 }
 
 // Round the corner, where nobody looks, one stands at the kerb. Null when there is no room, or no car.
@@ -77,7 +52,7 @@ static CVehicle *MakeCarNear(const CPed &ped) {
     CZoneInfo zone;
     CTheZones::GetZoneInfoForTimeOfDay(&place, &zone);
     int vehicleClass;
-    CVehicle *car = MakeCar(CCarCtrl::ChooseModel(&zone, &vehicleClass));
+    CVehicle *car = MakeParkedVehicle(CCarCtrl::ChooseModel(&zone, &vehicleClass), VEHICLE_CREATED_RANDOM);
     if(!car)
         return nullptr;
     car->SetOrientation(0.0f, 0.0f, HEADING);

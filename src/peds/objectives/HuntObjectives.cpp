@@ -2,6 +2,7 @@
 
 #include "collision/ColPoint.h"
 #include "core/world/World.h"
+#include "peds/objectives/KillTactics.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
@@ -94,9 +95,9 @@ bool HuntOnFoot(CPed &ped, const ObjectiveTarget &target) {
     CVector unused(0.0f, 0.0f, 0.0f), way = target.way;
     const int answer = ped.GetWeapon().IsTypeMelee() ? ped.KillCharOnFootMelee(unused, unused, way)
                                                      : ped.KillCharOnFootArmed(unused, unused, way);
-    if(answer == 0)
+    if(answer == TACTIC_CARRY_ON)
         ped.SetMoveAnim();
-    return answer != 2;
+    return answer != TACTIC_STOP;
 }
 
 // ---------------------------------------------------------------- against things

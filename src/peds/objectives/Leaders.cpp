@@ -1,13 +1,9 @@
 // Those who follow somebody: what he does, they do.
 
-#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
-#include "core/world/World.h"
 #include "peds/objectives/ObjectiveSteps.h"
-#include "peds/population/PedPlacement.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <algorithm>
 #include <iterator>
 
 // ---------------------------------------------------------------- places around somebody
@@ -54,44 +50,6 @@ void CPed::ClearLeader() {
         SetIdle();
     else
         WanderOff(*this);
-}
-
-// ---------------------------------------------------------------- out of sight
-
-// On the way to the leader, where nobody sees him arrive.
-static bool IsHiddenPlace(CPed &ped, const CVector &place, const CVector &leader) {
-    const float BODY = 0.6f; // m
-    return !TheCamera.IsSphereVisible(place, BODY) &&
-           CWorld::GetIsLineOfSightClear(place, leader, true, true, false, true, false, false) &&
-           !CWorld::TestSphereAgainstWorld(place, BODY, &ped, true, true, false, true, false, false);
-}
-
-bool CPed::WarpPedToNearLeaderOffScreen() {
-    const float STEP = 2.0f, SAME_FLOOR = 3.0f; // m
-    const int MAX_STEPS = 10, PAUSE = 3000;     // ms
-    if(!m_leader || GetIsOnScreen() || !HasPassed(m_leaveCarTimer))
-        return false;
-    const CVector leader = m_leader->GetPosition();
-    CVector way = leader - GetPosition();
-    const int numSteps = std::min(static_cast<int>(way.Magnitude() / STEP), MAX_STEPS);
-    way.Normalise();
-    const CVector start = GetPosition();
-    CVector best = start;
-    for(int i = 1; i <= numSteps; i++) {
-        const CVector step = start + way * (STEP * static_cast<float>(i));
-        CVector place = step;
-        CPedPlacement::FindZCoorForPed(&place);
-        const auto isNear = [&](float height) {
-            return place.z > height - SAME_FLOOR && place.z < height + SAME_FLOOR;
-        };
-        if((isNear(leader.z) || isNear(step.z)) && IsHiddenPlace(*this, place, leader))
-            best = place;
-    }
-    m_leaveCarTimer = In(PAUSE);
-    const bool hasMoved = best != start;
-    if(hasMoved)
-        Teleport(best);
-    return hasMoved;
 }
 
 // ---------------------------------------------------------------- with him, in and out of cars

@@ -3,7 +3,9 @@
 
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/world/World.h"
 #include "peds/body/Ped.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <initializer_list>
 
@@ -70,6 +72,27 @@ void StartFollowingPath(CPed &ped); // the one that the ped holds
 
 bool CanBeDriven(const CVehicle &vehicle);                    // no wreck, and not on its roof
 uint8_t GetCruiseSpeed(const CVehicle &vehicle, float share); // of its top speed, for the autopilot
+
+// The nearest vehicle within `range` m that `suits` lets pass; null for none.
+template <class Suits>
+CVehicle *FindNearestVehicle(const CPed &ped, float range, Suits suits) {
+    const int MAX_FOUND = 16;
+    CEntity *found[MAX_FOUND];
+    int16_t count = 0;
+    CWorld::FindObjectsInRange(ped.GetPosition(), range, true, &count, MAX_FOUND, found, false, true, false, false,
+                               false);
+    CVehicle *nearest = nullptr;
+    float nearestDistance = 0.0f;
+    for(int i = 0; i < count; i++) {
+        CVehicle *vehicle = static_cast<CVehicle *>(found[i]);
+        const float distance = (vehicle->GetPosition() - ped.GetPosition()).MagnitudeSqr();
+        if((nearest && distance >= nearestDistance) || !suits(*vehicle))
+            continue;
+        nearest = vehicle;
+        nearestDistance = distance;
+    }
+    return nearest;
+}
 
 // The nearest one that he could drive off with, null for none. Never the one that `notHis` names sits in.
 CVehicle *FindCarToTake(CPed &ped, float range, const CPed *notHis);

@@ -263,7 +263,7 @@ bool DriveToArea(CPed &ped, const ObjectiveTarget &target) {
 }
 
 bool StealCar(CPed &ped, const ObjectiveTarget &) {
-    const int MAX_FOUND = 16, NEXT_TRY = 5000; // ms
+    const int NEXT_TRY = 5000; // ms
     const float RANGE = 30.0f * CPed::nEnterCarRangeMultiplier, CATCHES = 0.1f;
     if(ped.m_bInVehicle) {
         ped.bObjectiveDoneForScript = true;
@@ -272,21 +272,12 @@ bool StealCar(CPed &ped, const ObjectiveTarget &) {
     }
     if(!HasPassed(ped.m_carJackTimer))
         return true;
-    CEntity *found[MAX_FOUND];
-    int16_t count = 0;
-    CWorld::FindObjectsInRange(ped.GetPosition(), RANGE, true, &count, MAX_FOUND, found, false, true, false, false,
-                               false);
-    CVehicle *best = nullptr;
-    for(int i = 0; i < count; i++) {
-        CVehicle *vehicle = static_cast<CVehicle *>(found[i]);
+    CVehicle *best = FindNearestVehicle(ped, RANGE, [&](const CVehicle &vehicle) {
         const bool isTaboo =
-            ped.m_nObjective == OBJECTIVE_STEAL_ANY_CAR && vehicle->m_createdBy == VEHICLE_CREATED_BY_MISSION;
-        const bool isNearer = !best || GetDistanceTo(ped, *vehicle) < GetDistanceTo(ped, *best);
-        const bool isWreck = vehicle->m_fHealth <= 0.0f;
-        if(isNearer && !isTaboo && !isWreck && vehicle->m_vecMoveSpeed.Magnitude() <= CATCHES &&
-           vehicle->CanPedOpenLocks(&ped))
-            best = vehicle;
-    }
+            ped.m_nObjective == OBJECTIVE_STEAL_ANY_CAR && vehicle.m_createdBy == VEHICLE_CREATED_BY_MISSION;
+        return !isTaboo && vehicle.m_fHealth > 0.0f && vehicle.m_vecMoveSpeed.Magnitude() <= CATCHES &&
+               vehicle.CanPedOpenLocks(&ped);
+    });
     if(best) {
         ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, best);
         ped.m_carJackTimer = In(NEXT_TRY);
@@ -327,23 +318,15 @@ bool BuyIceCream(CPed &ped, const ObjectiveTarget &) {
 }
 
 bool CatchTrain(CPed &ped, const ObjectiveTarget &) {
-    const int MAX_FOUND = 16;
     const float RANGE = 10.0f; // m
     if(ped.m_carInObjective) {
         ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, ped.m_carInObjective);
         return true;
     }
-    CEntity *found[MAX_FOUND];
-    int16_t count = 0;
-    CWorld::FindObjectsInRange(ped.GetPosition(), RANGE, true, &count, MAX_FOUND, found, false, true, false, false,
-                               false);
-    CVehicle *nearest = nullptr;
-    for(int i = 0; i < count; i++) {
-        CVehicle *vehicle = static_cast<CVehicle *>(found[i]);
-        const bool isHis = ped.m_pedInObjective && ped.m_pedInObjective->m_pMyVehicle == vehicle;
-        if(vehicle->IsTrain() && !isHis && (!nearest || GetDistanceTo(ped, *vehicle) < GetDistanceTo(ped, *nearest)))
-            nearest = vehicle;
-    }
+    CVehicle *nearest = FindNearestVehicle(ped, RANGE, [&](const CVehicle &vehicle) {
+        const bool isHis = ped.m_pedInObjective && ped.m_pedInObjective->m_pMyVehicle == &vehicle;
+        return vehicle.IsTrain() && !isHis;
+    });
     SetReference(ped.m_carInObjective, nearest);
     return true;
 }

@@ -7,6 +7,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
+#include "peds/body/PedAnims.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 
@@ -14,8 +15,7 @@
 
 using Anim = CAnimBlendAssociation;
 
-static const float AT_ONCE = -1000.0f; // blend delta
-static const float SLOWS_DOWN = 0.4f;  // of m_fMoveSpeed: below it a sprint ends in a stop
+static const float SLOWS_DOWN = 0.4f; // of m_fMoveSpeed: below it a sprint ends in a stop
 
 // What moves him at the moment; null for what does not play.
 struct CPlayerPed::Legs {
@@ -23,11 +23,6 @@ struct CPlayerPed::Legs {
 };
 
 static Anim *Find(rw::Clump *clump, AnimationId id) { return RpAnimBlendClumpGetAssociation(clump, id); }
-
-static void FadeAway(Anim &anim, float delta) {
-    anim.flags |= ASSOC_DELETE_FADED_OUT;
-    anim.blendDelta = delta;
-}
 
 static void Delete(Anim *&anim) {
     delete anim;
@@ -90,7 +85,7 @@ void CPlayerPed::EndStop(Legs &legs, Anim &stop) {
     RestoreHeadingRate();
     if(!legs.idle)
         legs.idle = StartIdle(DELTA);
-    FadeAway(stop, -DELTA);
+    FadeOut(&stop, DELTA);
     stop.blendAmount = 1.0f;
     if(legs.idle)
         legs.idle->SetBlend(0.0f, DELTA);
@@ -125,7 +120,7 @@ bool CPlayerPed::HasBreathToSprint(const Legs &legs) const {
 void CPlayerPed::EndSprint(Legs &legs) {
     Anim &sprint = *legs.sprint;
     if(sprint.blendAmount == 0.0f)
-        return FadeAway(sprint, AT_ONCE);
+        return FadeOut(&sprint, AT_ONCE);
     if(sprint.blendAmount < 0.8f && sprint.blendDelta < 0.0f) {
         if(m_fMoveSpeed < 1.0f) {
             sprint.blendDelta = -8.0f;
@@ -135,7 +130,7 @@ void CPlayerPed::EndSprint(Legs &legs) {
     }
     if(m_fMoveSpeed >= SLOWS_DOWN) {
         if(sprint.blendDelta >= 0.0f) {
-            FadeAway(sprint, -1.0f);
+            FadeOut(&sprint, 1.0f);
             legs.run->blendDelta = 1.0f;
         }
         return;
@@ -147,7 +142,7 @@ void CPlayerPed::EndSprint(Legs &legs) {
         stop->SetDeleteCallback(RestoreHeadingRateCB, this);
         m_fHeadingRate = 0.0f;
     }
-    FadeAway(sprint, AT_ONCE);
+    FadeOut(&sprint, AT_ONCE);
     Halt(*legs.walk);
     Halt(*legs.run);
 }
@@ -278,7 +273,7 @@ void CPlayerPed::ReApplyMoveAnims() {
         next->SetBlend(old->blendAmount, old->blendDelta);
         next->SetCurrentTime(old->currentTime);
         next->flags = (next->flags & ~ASSOC_RUNNING) | (old->flags & (ASSOC_RUNNING | ASSOC_DELETE_FADED_OUT));
-        FadeAway(*old, AT_ONCE);
+        FadeOut(old, AT_ONCE);
     }
 }
 

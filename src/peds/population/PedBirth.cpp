@@ -83,21 +83,17 @@ bool PedBirth::IsCopNeeded() const {
     const float most = static_cast<float>(wanted.m_nMaxCopsInPursuit) * (isInside ? 1.6f : 1.0f);
     if(static_cast<float>(CPopulation::ms_nNumCop) >= most)
         return false;
-    const int inUse = CCarCtrl::NumRandomCars + CCarCtrl::NumLawEnforcerCars + CCarCtrl::NumMissionCars +
-                      CCarCtrl::NumAmbulancesOnDuty + CCarCtrl::NumFiretrucksOnDuty;
     const float allowance = static_cast<float>(CWorld::Players[CWorld::PlayerInFocus].m_nTrafficAllowance);
     return CCarCtrl::NumLawEnforcerCars >= wanted.m_nMaxCopCars ||
            static_cast<float>(CCarCtrl::NumRandomCars) >= CCarCtrl::CarDensityMultiplier * allowance ||
-           inUse >= CCarCtrl::MaxNumberOfCarsInUse;
+           CCarCtrl::CountCarsInUse() >= CCarCtrl::MaxNumberOfCarsInUse;
 }
 
 // A taxi driver finds his customers in any weather.
 static float GetRainFactor() {
     const CVehicle *vehicle = FindPlayerVehicle();
-    if(vehicle && CTheScripts::IsPlayerOnAMission())
-        for(const int taxi : { MODEL_TAXI, MODEL_CAB, MODEL_TAXI_2, MODEL_SHORT_CUT_TAXI })
-            if(vehicle->m_modelIndex == taxi)
-                return 1.0f;
+    if(vehicle && CTheScripts::IsPlayerOnAMission() && IsTaxi(vehicle->m_modelIndex))
+        return 1.0f;
     return 1.0f - 0.8f * std::sqrt(CWeather::Rain);
 }
 

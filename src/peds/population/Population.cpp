@@ -3,6 +3,7 @@
 #include "animation/CutsceneMgr.h"
 #include "control/places/KillFrenzy.h"
 #include "control/replay/Replay.h"
+#include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Game.h"
@@ -123,13 +124,6 @@ void CPopulation::GeneratePedsAtStartOfGame() {
     ms_bScreenIsDark = false;
 }
 
-// One in 16.7 ms, however fast the frames follow each other.
-static uint32_t GetNumTries() {
-    const auto countTries = [](uint32_t time) { return time * 3 / 50; };
-    const uint32_t MOST = 4;
-    return std::min(countTries(Now()) - countTries(CTimer::m_snPreviousTimeInMilliseconds), MOST);
-}
-
 void CPopulation::Update(bool addPeds) {
     if(CReplay::IsPlayingBack())
         return;
@@ -145,7 +139,7 @@ void CPopulation::Update(bool addPeds) {
     if(!addPeds || CCutsceneMgr::ms_running)
         return;
     const float speed = PedCreationDistMultiplier(), seen = speed * TheCamera.m_fGenerationDistMultiplier;
-    for(uint32_t i = GetNumTries(); i > 0; i--) {
+    for(uint32_t i = CCarCtrl::GetNumTries(); i > 0; i--) {
         AddToPopulation(40.0f * seen, 50.0f * seen, 25.0f * speed - 10.0f, 25.0f * speed);
         CountEverybody();
     }
@@ -221,7 +215,10 @@ void CPopulation::LeaveStreetsAfterJump() {
     const CVector place = GetCentre();
     const bool hasJumped = (place - lastPlace).Magnitude2D() > JUMP;
     lastPlace = place;
-    if(!hasJumped || m_CountDownToPedsAtStart > 0)
+    if(!hasJumped)
+        return;
+    CCarCtrl::LeaveStreetsAfterJump();
+    if(m_CountDownToPedsAtStart > 0)
         return;
     ForAllWhoMayGo([](CPed &ped) {
         if(IsOutOfRange(ped))

@@ -71,7 +71,7 @@ void CPopulation::ConvertToRealObject(CDummyObject *dummy) {
     object->bUsesGravity = true;
     // What stands loosely settles on the ground first. What must be torn off it stands already: a lamp post on a slope
     // would topple by itself.
-    const bool isBuoy = MI_BUOY >= 0 && object->m_modelIndex == MI_BUOY;
+    const bool isBuoy = IsModel(object->m_modelIndex, MI_BUOY);
     if(object->uprootLimit > 0.0f && !isBuoy)
         return;
     object->bIsAtRest = isBuoy; // the water wakes it

@@ -12,8 +12,6 @@
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
 
-static CPed &AsPed(void *ped) { return *static_cast<CPed *>(ped); }
-
 // ---------------------------------------------------------------- grabbed
 
 static uint32_t GetDoorOfDrag(const CPed &ped, const CVehicle &vehicle, uint32_t door) {

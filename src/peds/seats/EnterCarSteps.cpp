@@ -13,8 +13,6 @@
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 
-static CPed &AsPed(void *ped) { return *static_cast<CPed *>(ped); }
-
 static bool IsDriving(const CPed &ped) { return ped.m_nPedState == PED_DRIVING; }
 
 bool GoesOn(CPed &ped, CAnimBlendAssociation *anim) {

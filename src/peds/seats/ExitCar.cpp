@@ -261,7 +261,7 @@ static void WakeUp(CVehicle &vehicle) {
 }
 
 void CPed::PedAnimStepOutCarCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     if(anim && anim == ped.m_pVehicleAnim)
         ped.m_pVehicleAnim = nullptr;
     DropAnim(anim);
@@ -429,7 +429,7 @@ static void StopSitting(CPed &ped) {
 }
 
 void CPed::PedSetOutCarCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     CVehicle *vehicle = ped.m_pMyVehicle;
     const bool wasLeaving = ped.m_nPedState == PED_EXIT_CAR;
     const bool diesNow = ped.m_nObjective == OBJECTIVE_LEAVE_CAR_AND_DIE;
@@ -497,7 +497,7 @@ void CPed::RemoveInCarAnims() {
 }
 
 void CPed::PedAnimDoorCloseRollingCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     DropAnim(anim);
     CVehicle *vehicle = ped.m_pMyVehicle;
     if(!vehicle || !vehicle->IsCar())

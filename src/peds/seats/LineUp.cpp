@@ -223,7 +223,7 @@ void CPed::LineUpPedWithCar(PedLineUpPhase phase) {
 }
 
 void CPed::PedSetGetInCarPositionCB(CAnimBlendAssociation *, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     const CVehicle *vehicle = ped.m_pMyVehicle;
     if(!vehicle)
         return;

@@ -213,7 +213,7 @@ static bool SitDown(CPed &ped, CVehicle &vehicle) {
 }
 
 void CPed::PedSetInCarCB(CAnimBlendAssociation *anim, void *arg) {
-    CPed &ped = *static_cast<CPed *>(arg);
+    CPed &ped = AsPed(arg);
     CVehicle *vehicle = ped.m_pMyVehicle;
     if(anim && !GoesOn(ped, anim))
         return;

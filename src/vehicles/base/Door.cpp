@@ -40,7 +40,7 @@ void CDoor::Open(float ratio) {
 void CDoor::Process(CVehicle *vehicle) {
     const float MAX_PUSH = 0.2f, LEAST_PUSH = 0.002f, MAX_SWING = 0.3f; // radians in a 30th of a second
     const float SWING_LEFT = 0.945f, BOUNCE = -0.8f;
-    const float frames = CTimer::ms_fTimeStep / (50.0f / 30.0f);
+    const float frames = CTimer::GetTunedFrames();
 
     // What the hinge does, the door is late to follow.
     const CVector speed = vehicle->GetSpeed(CVector(1.0f, 0.0f, 0.0f));

@@ -5,6 +5,7 @@
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
 #include "core/math/General.h"
+#include "entities/Physical.h"
 
 #include <algorithm>
 #include <cmath>
@@ -68,7 +69,6 @@ tBoatHandlingData *cHandlingDataMgr::GetBoatPointer(int id) {
 
 const float KMH = 1.0f / 180.0f; // one kilometre an hour in metres a time step
 const float MS2 = 0.0004f;       // one metre per square second in the same units
-const float GRAVITY = 0.008f;
 const float MAX_SPEED = 3600.0f; // km/h; beyond it a step of the search below would be lost in rounding
 
 void cHandlingDataMgr::ConvertDataToGameUnits(tHandlingData &handling) {

@@ -45,8 +45,8 @@ CPed *CVehicle::SetUpDriver() {
 
 // In taxis, and some others, the seat beside the driver stays free.
 static bool IsSeatForNobody(int model, int seat) {
-    const int models[] = { 139, MODEL_TAXI, MODEL_CAB, MODEL_TAXI_2, 201, MODEL_SHORT_CUT_TAXI };
-    return seat == 0 && std::ranges::count(models, model) > 0;
+    const int HAULIER = 139, HEARSE = 201;
+    return seat == 0 && (IsTaxi(model) || model == HAULIER || model == HEARSE);
 }
 
 static bool IsCivilian(const CPed &ped) {

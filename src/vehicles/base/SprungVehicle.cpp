@@ -154,7 +154,7 @@ float CSprungVehicle::MoveOnRails(uint8_t numWheels, uint8_t numDriven, float wh
     m_wheelsOnGround = numWheels;
     m_prevDriveWheelsOnGround = m_driveWheelsOnGround;
     m_driveWheelsOnGround = numDriven;
-    pHandling->m_transmission.CalculateGearForSimpleCar(AutoPilot.m_fRailSpeed / 50.0f, m_nCurrentGear);
+    pHandling->m_transmission.CalculateGearForSimpleCar(AutoPilot.m_fRailSpeed / STEPS_PER_SECOND, m_nCurrentGear);
     return ProcessWheelRotation(WHEEL_STATE_NORMAL, GetForward(), m_vecMoveSpeed, wheelRadius);
 }
 

@@ -2,14 +2,11 @@
 
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
+#include "vehicles/base/HandlingMgr.h"
 
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-
-// Bits of m_transmissionFlags: how much more the low gears pull.
-const uint8_t STRONG_FIRST_GEAR = 0x1;
-const uint8_t STRONG_LOW_GEARS = 0x2;
 
 void cTransmission::InitGearRatios() {
     std::fill(std::begin(m_gears), std::end(m_gears), Gear{});
@@ -55,14 +52,14 @@ float cTransmission::CalculateDriveAcceleration(const float &gasPedal, uint8_t &
     float pull, low;
     if(gear == 0) {
         pull = -1.0f;
-        low = m_transmissionFlags & STRONG_LOW_GEARS ? 2.0f : 1.0f;
+        low = m_transmissionFlags & HANDLING_STRONG_LOW_GEARS ? 2.0f : 1.0f;
     } else {
         const bool isTopGear = gear == m_numGears;
         pull = isTopGear && m_numGears > 1 ? 1.0f : 4.0f;
         low = 1.0f;
-        if(gear == 1 && (m_transmissionFlags & STRONG_FIRST_GEAR))
+        if(gear == 1 && (m_transmissionFlags & HANDLING_STRONG_FIRST_GEAR))
             low = 2.0f;
-        else if(m_transmissionFlags & STRONG_LOW_GEARS)
+        else if(m_transmissionFlags & HANDLING_STRONG_LOW_GEARS)
             low = gear == 1 ? 1.6f : gear == 2 ? 1.3f : 1.0f;
         if(m_numGears == 1)
             pull = low = 1.0f;

@@ -14,10 +14,10 @@ struct Gear {
 class cTransmission {
 public:
     Gear m_gears[NUM_GEARS];
-    char m_driveType;   // 'F', 'R' or '4'
-    char m_engineType;  // 'P', 'D' or 'E'
-    uint8_t m_numGears; // forwards
-    uint8_t m_transmissionFlags;
+    char m_driveType;            // 'F', 'R' or '4'
+    char m_engineType;           // 'P', 'D' or 'E'
+    uint8_t m_numGears;          // forwards
+    uint8_t m_transmissionFlags; // the lowest bits of eHandlingFlag
     float m_fEngineAcceleration;
     float m_fMaxVelocity;
     float m_fMaxCruiseVelocity;

@@ -23,10 +23,6 @@
 
 static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
 
-static bool IsTaxi(int model) {
-    return model == MODEL_TAXI || model == MODEL_CAB || model == MODEL_TAXI_2 || model == MODEL_SHORT_CUT_TAXI;
-}
-
 CColModel *CAutomobile::GetSpringModel() {
     return bUsesPlayerColModel ? &CWorld::Players[CWorld::PlayerInFocus].m_ColModel : GetColModel();
 }

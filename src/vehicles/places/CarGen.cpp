@@ -17,9 +17,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "renderer/scene/Occlusion.h"
 #include "renderer/scene/VisibilityPlugins.h"
-#include "vehicles/bikes/Bike.h"
-#include "vehicles/cars/Automobile.h"
-#include "vehicles/water/Boat.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -161,17 +159,6 @@ static bool FindGround(CVector &place) {
     return true;
 }
 
-static CVehicle *MakeVehicle(int model) {
-    if(CModelInfo::IsBoatModel(model))
-        return new CBoat(model, VEHICLE_CREATED_PARKED);
-    if(!CModelInfo::IsBikeModel(model))
-        return new CAutomobile(model, VEHICLE_CREATED_PARKED);
-    CBike *bike = new CBike(model, VEHICLE_CREATED_PARKED);
-    if(bike)
-        bike->bOnStand = true;
-    return bike;
-}
-
 static bool HappensIn(uint8_t percent) { return CGeneral::GetRandomNumberInRange(0, 100) < percent; }
 
 static void Park(CVehicle &vehicle, const CVector &place, float headingDegrees) {
@@ -219,7 +206,7 @@ void CCarGenerator::DoInternalProcessing() {
                   place.x, place.y);
         return;
     }
-    CVehicle *vehicle = MakeVehicle(model);
+    CVehicle *vehicle = MakeParkedVehicle(model, VEHICLE_CREATED_PARKED);
     if(!vehicle)
         return; // the city is full
     if(!isBoat)

@@ -4,6 +4,7 @@
 #include "TestWorld.h"
 #include "collision/ColStore.h"
 #include "control/paths/PathFind.h"
+#include "core/events/EventList.h"
 #include "core/game/Clock.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
@@ -22,6 +23,7 @@ protected:
         CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
         CWorld::Players[0] = {};
         CPopulation::Initialise();
+        CEventList::Initialise(); // a shot of the test before would frighten everybody for ever
         CColStore::LoadAllCollision();
         ThePaths.LoadPathFindData();
         ThePaths.PreparePathData();

@@ -162,7 +162,7 @@ void CCam::Process_FlyBy(const CVector &, float) {
         m_nPathDurationMs = places.Count() > 0 ? static_cast<uint32_t>(std::max(places.Ms(places.Last()), 0.0f)) : 0;
         std::fill(std::begin(currentKeys), std::end(currentKeys), 0u);
     } else
-        m_fPathTimeMs += CTimer::ms_fTimeStepNonClipped / 50.0f * 1000.0f;
+        m_fPathTimeMs += CTimer::ms_fTimeStepNonClipped / STEPS_PER_SECOND * 1000.0f;
     const unsigned now = static_cast<unsigned>(m_fPathTimeMs);
     const bool isOver = now >= m_nPathDurationMs;
     director.m_fPositionAlongPath = isOver ? 1.0f : static_cast<float>(now) / static_cast<float>(m_nPathDurationMs);

@@ -1,6 +1,7 @@
 // Orders to everybody in the street at once: what falls, jumps and flights look like.
 
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
@@ -94,7 +95,7 @@ static int lastCar = -1; // handle
 // From behind the camera into the middle of the picture, with somebody at the wheel.
 static void SendCar() {
     const int SENTINEL = 135;
-    const float RUN_UP = 12.0f, SPEED = 15.0f / 50.0f; // m, m in a time step
+    const float RUN_UP = 12.0f, SPEED = 15.0f / STEPS_PER_SECOND; // m, m in a time step
     CVehicle *car = CVehicleScenes::SpawnCar(SENTINEL);
     if(!car)
         return;

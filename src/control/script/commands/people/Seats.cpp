@@ -69,8 +69,8 @@ COMMAND(bool, IS_PLAYER_IN_FLYING_VEHICLE, CPlayerPed &player) {
     return IsIn(player, VEHICLE_APPEARANCE_HELI) || IsIn(player, VEHICLE_APPEARANCE_PLANE);
 }
 COMMAND(bool, IS_PLAYER_IN_TAXI, CPlayerPed &player) {
-    return IsInModel(player, MODEL_TAXI) || IsInModel(player, MODEL_CAB) || IsInModel(player, MODEL_TAXI_2) ||
-           IsInModel(player, MODEL_SHORT_CUT_TAXI);
+    const CVehicle *vehicle = VehicleOf(player);
+    return vehicle && IsTaxi(vehicle->m_modelIndex);
 }
 COMMAND(bool, IS_CHAR_IN_ANY_POLICE_VEHICLE, CPed &ped) {
     const CVehicle *vehicle = VehicleOf(ped);

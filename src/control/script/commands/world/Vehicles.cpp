@@ -18,23 +18,13 @@
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 #include "vehicles/water/Boat.h"
 
 #include <algorithm>
 #include <cmath>
 
 // ---------------------------------------------------------------- made and removed
-
-static CVehicle *MakeVehicle(int model, eVehicleCreator creator) {
-    if(CModelInfo::IsBoatModel(model))
-        return new CBoat(model, creator);
-    if(!CModelInfo::IsBikeModel(model))
-        return new CAutomobile(model, creator);
-    CBike *bike = new CBike(model, creator);
-    if(bike)
-        bike->bOnStand = true;
-    return bike;
-}
 
 static void SetCruiseSpeed(CAutoPilot &autopilot, uint8_t speed) {
     autopilot.m_nCruiseSpeed = speed;
@@ -43,7 +33,7 @@ static void SetCruiseSpeed(CAutoPilot &autopilot, uint8_t speed) {
 
 COMMAND(CVehicle *, CREATE_CAR, CRunningScript &script, Model model, Place place) {
     CVehicle *vehicle =
-        PrepareModel(script, model, MITYPE_VEHICLE) ? MakeVehicle(model, VEHICLE_CREATED_BY_MISSION) : nullptr;
+        PrepareModel(script, model, MITYPE_VEHICLE) ? MakeParkedVehicle(model, VEHICLE_CREATED_BY_MISSION) : nullptr;
     if(!vehicle)
         return nullptr; // no such model, or the city is full
     const CVector position = RaiseToStand(*vehicle, place);
@@ -97,7 +87,7 @@ COMMAND(void, CREATE_RANDOM_CAR_FOR_CAR_PARK, CVector place, float degrees) {
     int model = -1;
     for(int i = 0; i < MAX_LOADED_VEHICLES && !IsParkedModel(model); i++)
         model = CStreaming::ms_vehiclesLoaded[(first + i) % MAX_LOADED_VEHICLES];
-    CVehicle *vehicle = IsParkedModel(model) ? MakeVehicle(model, VEHICLE_CREATED_RANDOM) : nullptr;
+    CVehicle *vehicle = IsParkedModel(model) ? MakeParkedVehicle(model, VEHICLE_CREATED_RANDOM) : nullptr;
     if(!vehicle)
         return;
     const CVector position = RaiseToStand(*vehicle, place);

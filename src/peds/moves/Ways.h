@@ -1,0 +1,19 @@
+#pragma once
+
+#include "peds/body/Ped.h"
+
+#include <algorithm>
+
+// What fleeing (PedFlee.cpp), seeking (PedSeek.cpp) and wandering (PedWander.cpp) share.
+
+inline float DistanceTo(const CPed &ped, const CVector2D &place) {
+    return (place - CVector2D(ped.GetPosition())).Magnitude();
+}
+
+// How far two of the eight directions of a path lie apart: 4 is straight back.
+inline int GetTurn(uint8_t a, uint8_t b) {
+    const int turn = (a - b) & 7;
+    return std::min(turn, 8 - turn);
+}
+
+inline bool IsFlight(ePedState state) { return state == PED_FLEE_POS || state == PED_FLEE_ENTITY; }
