@@ -297,7 +297,9 @@ void BuildQuayside(Town &town, const Block &block) {
             taken.push_back(x);
     }
     for(float x = left + 5; x < right - 3; x += 11) {
-        town.Put("quaybollard", { x, WATER_EDGE - 0.7f });
+        const bool isInTheWay = std::ranges::any_of(taken, [x](float berth) { return std::abs(berth - x) < 2; });
+        if(!isInTheWay) // of who steps aboard
+            town.Put("quaybollard", { x, WATER_EDGE - 0.7f });
         const bool hasRoom = std::ranges::none_of(taken, [x](float berth) { return std::abs(berth - x - 4) < 11; });
         const bool free = hasRoom && (!isOldQuay || x > -30); // the large ship lies there
         if(free && random.Chance(0.72f)) {
