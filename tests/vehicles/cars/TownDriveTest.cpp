@@ -144,7 +144,8 @@ TEST_F(TownDrive, HalfAnHourThroughTheTown) {
             const CVector &place = car->GetPosition();
             bool found = false;
             const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-            highest = std::max(highest, found ? place.z - ground : 0.0f);
+            const float SEA = 5.5f; // m; over the quay's edge its bed is no measure
+            highest = std::max(highest, found ? place.z - std::max(ground, SEA) : 0.0f);
         }
         if(car->m_entityStatus != STATUS_WRECKED) {
             EXPECT_GT(next, 1000u) << model; // 4 m each
