@@ -8,6 +8,7 @@
 #include "core/math/Numbers.h"
 #include "core/streaming/Streaming.h"
 #include "peds/body/Ped.h"
+#include "peds/seats/Seats.h"
 
 #include <algorithm>
 #include <iterator>
@@ -106,7 +107,8 @@ void CReplay::StoreDetailedPedAnimation(CPed *ped, CStoredDetailedAnimationState
     Store(state->main, state->mainFlags, state->mainGroup, 3.96875f, clump, RpAnimBlendClumpGetMainAssociation_N);
     Store(state->partial, state->partialFlags, state->partialGroup, 7.9375f, clump,
           RpAnimBlendClumpGetMainPartialAssociation_N);
-    state->vehicleAnimId = ped->m_pVehicleAnim ? static_cast<uint8_t>(ped->m_pVehicleAnim->animId) : NO_ANIM;
+    const CAnimBlendAssociation *seat = GetVehicleAnim(*ped);
+    state->vehicleAnimId = seat ? static_cast<uint8_t>(seat->animId) : NO_ANIM;
 }
 
 // ---------------------------------------------------------------- and started again

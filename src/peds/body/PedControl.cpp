@@ -16,6 +16,7 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
+#include "peds/seats/Seats.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/base/Vehicle.h"
@@ -252,7 +253,7 @@ void CPed::ProcessCarJackCancel() {
         return;
     }
     CPad *pad = CPad::GetPad(0);
-    if(!m_pVehicleAnim || pad->ArePlayerControlsDisabled())
+    if(!GetVehicleAnim(*this) || pad->ArePlayerControlsDisabled())
         return;
     const auto plays = [this](std::initializer_list<int> anims) {
         return std::ranges::find(anims, m_pVehicleAnim->animId) != anims.end();

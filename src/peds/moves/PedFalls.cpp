@@ -36,7 +36,7 @@ static void DieInVehicle(CPed &ped) {
     if(ped.m_nPedState == PED_DRIVING && !ped.IsPlayer()) {
         if(!ped.m_pMyVehicle || ped.m_pMyVehicle->m_entityStatus != STATUS_WRECKED)
             ped.FlagToDestroyWhenNextProcessed();
-    } else if(ped.m_bInVehicle && ped.m_pVehicleAnim)
+    } else if(ped.m_bInVehicle && GetVehicleAnim(ped))
         ped.m_pVehicleAnim->blendDelta = -AT_ONCE;
 }
 

@@ -61,6 +61,7 @@ void CPlayerPed::SetInitialState() {
         m_pFire->Extinguish();
     if(m_rwObject)
         RpAnimBlendClumpRemoveAllAssociations(GetClump());
+    m_pVehicleAnim = nullptr;
     bIsInTheAir = bIsLanding = false; // the motions that would have ended it are gone
     SetPedState(PED_IDLE);
     m_nLastPedState = PED_NONE;

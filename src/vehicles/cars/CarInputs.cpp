@@ -5,6 +5,7 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "peds/body/Ped.h"
+#include "peds/seats/Seats.h"
 #include "vehicles/base/Steering.h"
 #include "vehicles/cars/Automobile.h"
 
@@ -13,8 +14,8 @@
 
 void CAutomobile::ProcessControlInputs(uint8_t padNumber) {
     CPad &pad = *CPad::GetPad(padNumber);
-    const AnimationId seat =
-        pDriver && pDriver->m_pVehicleAnim ? static_cast<AnimationId>(pDriver->m_pVehicleAnim->animId) : ANIM_NONE;
+    const CAnimBlendAssociation *motion = pDriver ? GetVehicleAnim(*pDriver) : nullptr;
+    const AnimationId seat = motion ? static_cast<AnimationId>(motion->animId) : ANIM_NONE;
     const bool isRollingOut = seat == ANIM_CAR_ROLLOUT_LHS || seat == ANIM_CAR_ROLLOUT_LHS_2;
     bIsHandbrakeOn = pad.GetHandBrake() != 0 || (pad.GetExitVehicle() && !isRollingOut);
 

@@ -128,7 +128,10 @@ TEST_F(PlayerWalk, IsFreeAfterARestartInMidLanding) {
     player->SetPosition({ 0.0f, 0.0f, SOLES + 2.0f });
     EXPECT_LT(RunUntil([&] { return player->bIsLanding; }), 5.0f);
     player->m_storedWeapon = WEAPONTYPE_SHOTGUN; // he was at the wheel before
+    player->m_pVehicleAnim = CAnimManager::BlendAnimation(player->GetClump(), ANIMGROUP_MAN, ANIM_CAR_SIT, 100.0f);
+    ASSERT_TRUE(player->m_pVehicleAnim);
     player->SetInitialState();
+    EXPECT_EQ(player->m_pVehicleAnim, nullptr); // it went with all the others
     EXPECT_TRUE(player->IsPedInControl());
     EXPECT_EQ(player->m_storedWeapon, WEAPONTYPE_NONE);
 }

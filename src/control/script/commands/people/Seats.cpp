@@ -13,6 +13,7 @@
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
+#include "peds/seats/Seats.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -231,7 +232,7 @@ static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
     ped.bRespondsToCollision = true;
     ped.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
     ped.ReplaceWeaponWhenExitingVehicle();
-    if(ped.m_pVehicleAnim)
+    if(GetVehicleAnim(ped))
         ped.m_pVehicleAnim->blendDelta = -1000.0f;
     ped.m_pVehicleAnim = nullptr;
     ped.SetMoveState(PEDMOVE_NONE);
