@@ -6,12 +6,12 @@
 namespace democity {
 
 const TreeLook treeLooks[NUM_TREE_KINDS] = {
-    { "lime", { 3.0f, 9.5f, 3.3f }, 0x8CA84E, 0x33501E, 0x6E6252, 15, 10, 1250, 48 },
-    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4A6628, 0xD8D6CC, 10, 6.5f, 1500, 48 },
-    { "round", { 1.9f, 5.6f, 2.0f }, 0x7C9448, 0x2B461C, 0x64564A, 14, 7, 1350, 36 },
-    { "poplar", { 1.4f, 14, 1.7f }, 0x849E4C, 0x30501E, 0x7A6E5E, 12, 9, 1400, 62 },
-    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1C3420, 0x7A5038, 15, 0, 800, 44 },
-    { "bush", { 0.0f, 1.5f, 1.1f }, 0x7C9248, 0x2B431A, 0x5A4A3A, 17, 9, 900, 22 },
+    { "lime", { 3.0f, 9.5f, 3.3f }, 0x8CA84E, 0x33501E, 0x6E6252, 15, 10, 1250, 36 },
+    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4A6628, 0xD8D6CC, 10, 6.5f, 1500, 36 },
+    { "round", { 1.9f, 5.6f, 2.0f }, 0x7C9448, 0x2B461C, 0x64564A, 14, 7, 1350, 28 },
+    { "poplar", { 1.4f, 14, 1.7f }, 0x849E4C, 0x30501E, 0x7A6E5E, 12, 9, 1400, 46 },
+    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1C3420, 0x7A5038, 15, 0, 800, 33 },
+    { "bush", { 0.0f, 1.5f, 1.1f }, 0x7C9248, 0x2B431A, 0x5A4A3A, 17, 9, 900, 17 },
     { "reed", { 0.0f, 1.1f, 0.9f }, 0xC8C084, 0x6E7A40, 0x5A4A3A, 0, 0, 0, 5 },
 };
 
@@ -57,6 +57,7 @@ public:
         AddCore();
         for(int i = 0; i < m_look.cards; i++)
             AddCard(i);
+        m_mesh.faces.insert(m_mesh.faces.end(), m_fronts.begin(), m_fronts.end());
         return std::move(m_mesh);
     }
 
@@ -69,6 +70,7 @@ private:
     const TreeForm m_form;
     Mesh m_mesh;
     uint16_t m_texture;
+    std::vector<MeshFace> m_fronts; // of the cards
 
     float Crown() const { return m_form.height - m_form.trunk; }
     Vec3 Middle() const { return { 0, 0, m_form.trunk + Crown() * 0.45f }; }
@@ -124,7 +126,7 @@ private:
             for(uint32_t i = 0; i <= sides; i++) {
                 const float h = float(ring) / float(rings), corner = float(i % sides);
                 const float turn = corner / float(sides) * 2 * PI + float(ring) * 0.4f;
-                const float r = m_form.radius * Outline(m_kind, h) * 0.70f *
+                const float r = m_form.radius * Outline(m_kind, h) * 0.58f *
                                 (0.85f + 0.3f * Noise(corner + 0.5f, float(ring) + 0.5f, 64, m_seed));
                 const Vec3 p{ r * std::cos(turn), r * std::sin(turn), m_form.trunk + Crown() * (0.07f + 0.80f * h) };
                 // The picture goes to and fro, so that its leaves keep their size.
@@ -138,13 +140,13 @@ private:
             }
     }
 
-    // All cards look outwards, each a little to one side: what stands behind the crown is not drawn, so the sky never
+    // Every other card is seen from behind too, across the crown. Those sides are drawn first: then the sky never
     // shines through the soft edges of leaves before others.
     void AddCard(int i) {
         const float h = (float(i) + 0.5f) / float(m_look.cards);
         const float turn = float(i) * 2.399963f + m_random.Between(-0.3f, 0.3f);
         const float lump =
-            0.72f + 0.52f * Noise(std::cos(turn) * 1.6f + 8, std::sin(turn) * 1.6f + h * 3 + 8, 64, m_seed);
+            0.82f + 0.30f * Noise(std::cos(turn) * 1.6f + 8, std::sin(turn) * 1.6f + h * 3 + 8, 64, m_seed);
         const float size = m_random.Between(0.8f, 1.2f), lean = m_random.Between(-0.25f, 0.25f);
         const float aside = m_random.Between(0.15f, 0.55f) * (i % 2 ? 1.0f : -1.0f); // radians
         const bool isFlipped = m_random.Chance(0.5f);
@@ -157,7 +159,7 @@ private:
         const Vec3 flat = Cross(Vec3{ 0, 0, 1 }, facing).Unit(), rise = Cross(facing, flat);
         const Vec3 side = flat * std::cos(lean) + rise * std::sin(lean), up = Cross(facing, side);
         const float half =
-            std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.4f : 1.0f) * (1 - 0.25f * h);
+            std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.4f : 1.0f) * (1 - 0.12f * h);
         const uint32_t first = uint32_t(m_mesh.vertices.size());
         const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };
         for(size_t k = 0; k < 4; k++) {
@@ -165,8 +167,12 @@ private:
             m_mesh.vertices.push_back(
                 { p, NormalAt(p), { 0.25f + 0.245f * (isFlipped ? -sx[k] : sx[k]), 0.5f - 0.49f * sy[k] } });
         }
-        m_mesh.faces.push_back({ first, first + 1, first + 2, m_texture });
-        m_mesh.faces.push_back({ first, first + 2, first + 3, m_texture });
+        m_fronts.push_back({ first, first + 1, first + 2, m_texture });
+        m_fronts.push_back({ first, first + 2, first + 3, m_texture });
+        if(i % 2 == 0) {
+            m_mesh.faces.push_back({ first, first + 2, first + 1, m_texture });
+            m_mesh.faces.push_back({ first, first + 3, first + 2, m_texture });
+        }
     }
 };
 
