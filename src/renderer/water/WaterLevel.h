@@ -32,7 +32,7 @@ public:
     static constexpr float SMALL_SECTOR_SIZE = 32.0f; // m
     static constexpr float WORLD_START_X = -2448.0f;
     static constexpr float WORLD_START_Y = -2048.0f;
-    static const uint8_t NO_WATER = 0x80; // in the block maps; else the number of the water's level
+    static constexpr uint8_t NO_WATER = 0x80; // in the block maps; else the number of the water's level
 
     static int32_t ms_nNoOfWaterLevels;
     static float ms_aWaterZs[MAX_LEVELS];
