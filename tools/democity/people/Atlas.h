@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Vector.h"
+#include <array>
 
 // Where each part of a person lies on its picture. Pixels of 256 x 256, x runs round the part with its front in the
 // middle, y from top to bottom.
@@ -35,7 +36,7 @@ private:
 };
 
 constexpr float ATLAS_SIZE = 256;
-constexpr Patch PATCH_HEAD = { 0, 0, 128, 96, 1.82f, 1.50f };
+constexpr Patch PATCH_HEAD = { 0, 0, 128, 96, 1.775f, 1.535f };
 constexpr Patch PATCH_TRUNK = { 128, 0, 128, 128, 1.52f, 0.84f };
 constexpr Patch PATCH_LEG = { 0, 128, 96, 128, 1.0f, 0.06f };
 constexpr Patch PATCH_ARM = { 96, 128, 80, 128, 1.50f, 0.86f };
@@ -43,6 +44,13 @@ constexpr Patch PATCH_HAND = { 176, 128, 32, 64, 0.90f, 0.66f };
 constexpr Patch PATCH_SHOE = { 208, 128, 48, 64, 0.14f, 0.0f };
 constexpr Patch PATCH_HAT = { 216, 192, 40, 64, 1.90f, 1.66f };
 constexpr Patch PATCH_SKIRT = { 0, 96, 128, 32, 1.06f, 0.44f };
+
+// An ear lies on its back where hair or a hat always covers the head: x runs from its lobe up, y from front to back.
+constexpr Patch PATCH_EAR = { 0, 0, 24, 12, 0, 0 };
+
+// A head has its corners where a face needs them: so many degrees from the nose to the back, alike on both sides. They
+// lie at equal steps of the patch, so that eyes and mouth get most of it.
+constexpr std::array<float, 8> HEAD_COLUMNS = { 0, 11.5f, 25, 46, 72, 106, 143, 180 };
 
 // Who wears no hat has its place for the hair; short hair fills all of it.
 inline Patch HairPatch(bool hasHat, bool isLong) {

@@ -225,9 +225,9 @@ static void AddHand(BodyMesh &b, const Look &look, float side) {
              { 0.775f, 0.016f * s, 0.039f * s, 0.040f * s, x + in * 0.008f, y },
              { 0.715f, 0.011f * s, 0.030f * s, 0.034f * s, x + in * 0.024f, y } },
            6, PATCH_HAND, weigh, BodyMesh::BOTTOM_CLOSED);
-    b.Tube({ { 0.862f, 0.012f, 0.014f, 0.010f, x, y + 0.032f },
-             { 0.815f, 0.011f, 0.012f, 0.012f, x + in * 0.008f, y + 0.052f },
-             { 0.772f, 0.008f, 0.009f, 0.008f, x + in * 0.014f, y + 0.054f } },
+    b.Tube({ { 0.866f, 0.012f * s, 0.014f * s, 0.016f * s, x, y + 0.018f * s },
+             { 0.816f, 0.012f * s, 0.014f * s, 0.015f * s, x + in * 0.008f, y + 0.043f * s },
+             { 0.768f, 0.007f * s, 0.008f * s, 0.009f * s, x + in * 0.016f, y + 0.052f * s } },
            5, PATCH_HAND, weigh, BodyMesh::BOTTOM_CLOSED);
 }
 
@@ -335,12 +335,12 @@ static void AddLeg(BodyMesh &b, const Look &look, float side) {
 
     const float small = look.woman ? 0.90f : 1.0f;
     const Weigh foot = Along({ { 0.14f, thigh + 1 }, { 0.09f, thigh + 2 } });
-    b.Tube({ { 0.125f, 0.034f, 0.040f, 0.044f, x, 0 },
-             { 0.088f, 0.038f, 0.070f * small, 0.056f, x, 0 },
-             { 0.062f, 0.045f * small, 0.138f * small, 0.064f, x, 0 },
-             { 0.036f, 0.048f * small, 0.190f * small, 0.069f, x, 0 },
-             { 0.020f, 0.050f * small, 0.202f * small, 0.073f, x, 0 },
-             { 0.000f, 0.049f * small, 0.200f * small, 0.072f, x, 0 } },
+    const auto cut = [&](float z, float half, float toe, float heel, float blunt) {
+        return Ring{ z, half * small, toe * small, heel, x, 0, blunt };
+    };
+    b.Tube({ cut(0.125f, 0.036f, 0.040f, 0.044f, 0), cut(0.090f, 0.040f, 0.074f, 0.057f, 0.1f),
+             cut(0.064f, 0.043f, 0.132f, 0.064f, 0.4f), cut(0.040f, 0.045f, 0.180f, 0.068f, 0.7f),
+             cut(0.020f, 0.047f, 0.194f, 0.072f, 0.8f), cut(0.000f, 0.046f, 0.192f, 0.071f, 0.8f) },
            LIMB, PATCH_SHOE, foot, BodyMesh::BOTTOM_CLOSED);
 }
 

@@ -33,7 +33,7 @@ struct Look {
     const char *badge = nullptr; // letters on the back
     bool stripes = false;        // reflecting bands of helpers
     bool armour = false;         // a vest over the chest
-    bool isAlwaysNear = false;   // the player: his picture is twice as fine
+    bool isAlwaysNear = false;   // the player, people of the story: a picture twice as fine
     uint32_t seed = 0;
 };
 

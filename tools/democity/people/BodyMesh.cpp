@@ -93,6 +93,20 @@ void BodyMesh::Tube(const std::vector<Ring> &rings, int corners, const Patch &pa
         Close(last, false);
 }
 
+void BodyMesh::Skin(const std::vector<Point> &corners, const std::vector<std::array<int, 3>> &faces,
+                    const Weigh &weigh) {
+    const size_t first = m_body.vertices.size();
+    for(const Point &corner : corners) {
+        SkinVertex vertex;
+        vertex.pos = corner.standing - Vec3(0, 0, ORIGIN_HEIGHT);
+        vertex.uv = { corner.pixel.x / ATLAS_SIZE, corner.pixel.y / ATLAS_SIZE };
+        weigh(vertex, corner.standing);
+        m_body.vertices.push_back(vertex);
+    }
+    for(const auto &face : faces)
+        Face(first + size_t(face[0]), first + size_t(face[1]), first + size_t(face[2]));
+}
+
 void BodyMesh::Solid(const std::vector<Vec3> &corners, const std::vector<std::array<int, 3>> &faces, Vec2 spot,
                      const Weigh &weigh) {
     for(const auto &face : faces) {

@@ -51,7 +51,13 @@ public:
     // Rings from top to bottom.
     void Tube(const std::vector<Ring> &rings, int corners, const Patch &patch, const Weigh &weigh,
               Ends ends = BOTH_CLOSED);
-    // A small solid of flat sides with one spot of colour: noses, ears, peaks of caps.
+    // Skin of any shape, each corner with its own spot of the picture.
+    struct Point {
+        Vec3 standing;
+        Vec2 pixel;
+    };
+    void Skin(const std::vector<Point> &corners, const std::vector<std::array<int, 3>> &faces, const Weigh &weigh);
+    // A small solid of flat sides with one spot of colour: peaks of caps.
     void Solid(const std::vector<Vec3> &corners, const std::vector<std::array<int, 3>> &faces, Vec2 spot,
                const Weigh &weigh);
 

@@ -4,7 +4,6 @@
 namespace democity {
 
 constexpr float HEAD_Y = 0.012f; // its middle
-static const Vec2 PATCH_SKIN = { PATCH_HAND.x + 16, PATCH_HAND.y + 20 };
 
 static float HeadWidth(const Look &look) { return (look.woman ? 0.94f : 1.0f) + look.fat * 0.06f; }
 static float JawWidth(const Look &look) { return HeadWidth(look) * (look.woman ? 0.90f : 1.0f) + look.fat * 0.08f; }
@@ -12,26 +11,29 @@ static float JawWidth(const Look &look) { return HeadWidth(look) * (look.woman ?
 // Everything about the head belongs to its bone.
 static void WithHead(SkinVertex &vertex, Vec3) { SetWeights(vertex, { { BONE_HEAD, 1 } }); }
 
+// An ear stands off the head at its back; behind its rim skin leads to the head again.
 static void AddEars(BodyMesh &b, const Look &look) {
-    const float w = HeadWidth(look), y = HEAD_Y;
     const bool coversEars = look.hair == Hair::LONG || look.hair == Hair::BOB || look.hair == Hair::AFRO;
-    if(!coversEars && look.hat != Hat::HELMET && look.hat != Hat::FIREMAN)
-        for(float side : { -1.0f, 1.0f }) {
-            const float x = 0.073f * w * side, out = 0.090f * w * side;
-            const std::vector<Vec3> ear = { { x, y + 0.016f, 1.700f },
-                                            { out, y - 0.010f, 1.706f },
-                                            { x, y - 0.018f, 1.700f },
-                                            { x, y + 0.010f, 1.646f },
-                                            { out * 0.95f, y - 0.004f, 1.652f } };
-            const std::vector<std::array<int, 3>> front = {
-                { 0, 1, 4 }, { 0, 4, 3 }, { 1, 2, 4 }, { 2, 3, 4 }, { 0, 2, 1 }
-            };
-            std::vector<std::array<int, 3>> faces = front;
-            if(side > 0)
-                for(auto &face : faces)
-                    std::swap(face[1], face[2]);
-            b.Solid(ear, faces, PATCH_SKIN, WithHead);
-        }
+    if(coversEars || look.hat == Hat::HELMET || look.hat == Hat::FIREMAN)
+        return;
+    // Seen from the side: forwards, up, and away from the head.
+    const Vec3 corners[] = { { 0.012f, 1.699f, 0.000f },  { 0.001f, 1.710f, 0.010f },  { -0.015f, 1.706f, 0.017f },
+                             { -0.019f, 1.688f, 0.016f }, { -0.009f, 1.665f, 0.010f }, { 0.006f, 1.649f, 0.004f },
+                             { 0.013f, 1.672f, -0.001f }, { -0.002f, 1.684f, 0.003f }, // the last one: its hollow
+                             { -0.008f, 1.688f, -0.006f } };                           // behind it
+    std::vector<std::array<int, 3>> faces = { { 7, 0, 1 }, { 7, 1, 2 }, { 7, 2, 3 }, { 7, 3, 4 },
+                                              { 7, 4, 5 }, { 7, 5, 6 }, { 7, 6, 0 }, { 8, 2, 1 },
+                                              { 8, 3, 2 }, { 8, 4, 3 }, { 8, 5, 4 } };
+    for(const float side : { -1.0f, 1.0f }) {
+        std::vector<BodyMesh::Point> points;
+        for(const Vec3 &corner : corners)
+            points.push_back({ { (0.0735f * HeadWidth(look) + corner.z) * side, HEAD_Y + corner.x, corner.y },
+                               { PATCH_EAR.x + 1.5f + (corner.y - 1.649f) / 0.061f * (PATCH_EAR.width - 3),
+                                 PATCH_EAR.y + 1.5f + (0.013f - corner.x) / 0.032f * (PATCH_EAR.height - 3) } });
+        b.Skin(points, faces, WithHead);
+        for(auto &face : faces)
+            std::swap(face[1], face[2]);
+    }
 }
 
 bool HasLongHair(Hair hair) { return hair == Hair::LONG || hair == Hair::BOB || hair == Hair::PONYTAIL; }
@@ -47,8 +49,8 @@ static std::vector<Ring> HairShell(const Look &look) {
                     : look.hair == Hair::CROP  ? 0.005f
                                                : 0.013f;
     const float lift = look.hat == Hat::NONE ? h : std::min(h, 0.006f);
-    std::vector<Ring> shell = { { 1.806f + lift * 1.1f, 0.032f, 0.034f, 0.038f, 0, y - 0.012f },
-                                { 1.793f + lift, 0.058f * w + lift, 0.060f + lift, 0.070f + lift, 0, y - 0.006f },
+    std::vector<Ring> shell = { { 1.811f + lift * 1.1f, 0.028f, 0.030f, 0.036f, 0, y - 0.012f },
+                                { 1.796f + lift, 0.053f * w + lift, 0.058f + lift, 0.070f + lift, 0, y - 0.006f },
                                 { 1.768f + lift * 0.5f, 0.071f * w + lift, 0.079f + lift * 0.8f, 0.089f + lift, 0,
                                   y - 0.004f },
                                 { 1.735f, 0.076f * w + lift * 0.8f, 0.076f, 0.099f + lift, 0, y } };
@@ -61,7 +63,7 @@ static std::vector<Ring> HairShell(const Look &look) {
         shell.push_back({ end, 0.070f, -0.044f, 0.090f + lift, 0, y - 0.020f });
     } else {
         shell.push_back({ 1.690f, 0.0755f * w + lift * 0.3f, 0.010f, 0.098f + lift * 0.7f, 0, y });
-        shell.push_back({ 1.645f, 0.066f * w, -0.030f, 0.091f + lift * 0.2f, 0, y });
+        shell.push_back({ 1.645f, 0.063f * JawWidth(look), -0.030f, 0.091f + lift * 0.2f, 0, y });
         shell.push_back({ 1.600f, 0.046f * w, -0.030f, 0.068f, 0, y });
     }
     const bool isLoose = look.hair == Hair::SHORT || look.hair == Hair::CURLY || look.hair == Hair::AFRO;
@@ -90,12 +92,13 @@ static void AddHair(BodyMesh &b, const Look &look) {
                6, patch, WithHead);
 }
 
+// What stands off the chin; cheeks and upper lip are painted.
 static void AddBeard(BodyMesh &b, const Look &look) {
     const float jaw = JawWidth(look), y = HEAD_Y;
-    b.Tube({ { 1.648f, 0.070f * jaw, 0.086f, 0.004f, 0, y },
-             { 1.625f, 0.073f * jaw, 0.096f, 0.004f, 0, y },
-             { 1.590f, 0.066f * jaw, 0.100f, 0.004f, 0, y },
-             { 1.555f, 0.040f * jaw, 0.078f, 0.004f, 0, y } },
+    b.Tube({ { 1.606f, 0.050f * jaw, 0.080f, 0.004f, 0, y },
+             { 1.594f, 0.054f * jaw, 0.096f, 0.004f, 0, y },
+             { 1.572f, 0.046f * jaw, 0.098f, 0.004f, 0, y },
+             { 1.548f, 0.030f * jaw, 0.076f, 0.004f, 0, y } },
            10, HairPatchOf(look), WithHead);
 }
 
@@ -166,32 +169,59 @@ static void AddHat(BodyMesh &b, const Look &look) {
     }
 }
 
+// A level cut through the head: an oval, and how much further forward the face stands at its first four columns.
+struct HeadCut {
+    float z, side, front, back;
+    float nose, besideNose, eye, temple;
+    bool isJaw;
+};
+static const HeadCut headCuts[] = {
+    { 1.812f, 0.030f, 0.020f, 0.046f, 0, 0, 0, 0, false },
+    { 1.797f, 0.055f, 0.048f, 0.076f, 0, 0, 0, 0, false },
+    { 1.768f, 0.070f, 0.073f, 0.093f, 0, 0, 0, 0, false },
+    { 1.732f, 0.0765f, 0.085f, 0.099f, 0, 0, 0, 0, false },
+    { 1.706f, 0.0770f, 0.086f, 0.099f, 0.001f, 0.003f, 0.004f, 0.002f, false }, // brows
+    { 1.690f, 0.0765f, 0.084f, 0.098f, 0, -0.006f, -0.006f, -0.002f, false },   // eyes
+    { 1.672f, 0.0760f, 0.084f, 0.096f, 0.011f, -0.001f, 0, 0.003f, false },     // cheekbones
+    { 1.653f, 0.0745f, 0.084f, 0.093f, 0.025f, 0.005f, 0.001f, 0.002f, false }, // tip of the nose
+    { 1.642f, 0.0730f, 0.084f, 0.090f, 0.011f, 0.003f, 0, 0, true },            // its end
+    { 1.618f, 0.0690f, 0.084f, 0.084f, 0.009f, 0.007f, 0, -0.002f, true },      // mouth
+    { 1.602f, 0.0630f, 0.082f, 0.074f, 0.004f, 0.003f, -0.002f, -0.003f, true },
+    { 1.582f, 0.0530f, 0.081f, 0.056f, 0.009f, 0.007f, 0.001f, -0.003f, true }, // chin
+    { 1.564f, 0.0340f, 0.070f, 0.034f, 0.004f, 0.003f, 0, 0, true },
+};
+
+static std::vector<Vec3> CornersOf(const HeadCut &cut, const Look &look) {
+    const float side = cut.side * (cut.isJaw ? JawWidth(look) : HeadWidth(look));
+    // Everybody has a nose of his own.
+    const float nose = (look.woman ? 0.72f : 0.90f) + 0.04f * float(look.seed % 7), bones = look.woman ? 0.7f : 1.0f;
+    const float forward[] = { cut.nose * (cut.isJaw ? 1 : nose), cut.besideNose * bones, cut.eye * bones, cut.temple };
+    std::vector<Vec3> corners;
+    const int half = int(HEAD_COLUMNS.size()) - 1;
+    for(int i = 0; i < 2 * half; i++) {
+        const size_t column = size_t(std::abs(i - half));
+        const float turn = Radians(HEAD_COLUMNS[column]), y = std::cos(turn);
+        corners.push_back({ std::sin(turn) * side * (i < half ? -1.0f : 1.0f),
+                            HEAD_Y + y * (y > 0 ? cut.front : cut.back) + (column < 4 ? forward[column] : 0), cut.z });
+    }
+    return corners;
+}
+
 void AddHead(BodyMesh &b, const Look &look) {
     const Weigh weigh =
         Along({ { 1.565f, BONE_HEAD }, { 1.53f, BONE_NECK }, { 1.48f, BONE_NECK }, { 1.455f, BONE_CHEST } });
-    const float w = HeadWidth(look), jaw = JawWidth(look);
-    const float y = HEAD_Y;
-    b.Tube({ { 1.812f, 0.030f, 0.030f, 0.036f, 0, y - 0.010f },
-             { 1.800f, 0.052f * w, 0.054f, 0.066f, 0, y - 0.008f },
-             { 1.775f, 0.068f * w, 0.074f, 0.088f, 0, y - 0.004f },
-             { 1.735f, 0.076f * w, 0.086f, 0.098f, 0, y },
-             { 1.705f, 0.077f * w, 0.087f, 0.099f, 0, y },
-             { 1.685f, 0.076f * w, 0.083f, 0.097f, 0, y },
-             { 1.655f, 0.074f * w, 0.088f, 0.092f, 0, y },
-             { 1.625f, 0.068f * jaw, 0.089f, 0.082f, 0, y },
-             { 1.595f, 0.058f * jaw, 0.087f, 0.064f, 0, y },
-             { 1.572f, 0.042f * jaw, 0.078f, 0.040f, 0, y },
-             { 1.560f, 0.030f * jaw, 0.050f, 0.030f, 0, y },
-             { 1.530f, look.woman ? 0.045f : 0.061f, 0.048f, 0.054f, 0, 0 },
-             { 1.455f, look.woman ? 0.050f : 0.068f, 0.044f, 0.054f, 0, -0.008f } },
-           14, PATCH_HEAD, weigh, BodyMesh::TOP_CLOSED);
-    const float tip = y + 0.116f, bridge = y + 0.084f;
-    b.Solid({ { 0, bridge, 1.698f },
-              { -0.016f, bridge, 1.648f },
-              { 0.016f, bridge, 1.648f },
-              { 0, tip, 1.656f },
-              { 0, bridge, 1.642f } },
-            { { 0, 1, 3 }, { 0, 3, 2 }, { 1, 4, 3 }, { 3, 4, 2 } }, PATCH_SKIN, WithHead);
+    const bool isBald = look.hair == Hair::NONE && look.hat == Hat::NONE;
+    std::vector<HeadCut> cuts(std::begin(headCuts) + (isBald ? 0 : 2), std::end(headCuts)); // nobody sees its top
+    cuts.push_back({ 1.530f, look.woman ? 0.045f : 0.061f, 0.036f, 0.066f, 0, 0, 0, 0, false });
+    cuts.push_back({ 1.455f, look.woman ? 0.050f : 0.068f, 0.024f, 0.074f, 0, 0, 0, 0, false });
+    BodyMesh::Row last = b.AddRow(CornersOf(cuts[0], look), PATCH_HEAD, weigh);
+    if(isBald)
+        b.Close(last, true);
+    for(size_t i = 1; i < cuts.size(); i++) {
+        const BodyMesh::Row row = b.AddRow(CornersOf(cuts[i], look), PATCH_HEAD, weigh);
+        b.Cover(last, row);
+        last = row;
+    }
     AddEars(b, look);
     AddHair(b, look);
     if(look.beard)

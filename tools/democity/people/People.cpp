@@ -251,6 +251,8 @@ static std::vector<std::pair<std::string, Look>> MakeStoryPeople() {
     vane.topColour = vane.legsColour = Colour(0x3A2A4Au), vane.topSecond = Colour(0xF0F0F0u), vane.fat = 0.9f;
     vane.hair = Hair::CROP, vane.old = true, vane.glasses = vane.beard = vane.moustache = false;
     mate.hat = Hat::BERET, mate.strong = 0.8f;
+    for(Look *look : { &orla, &oakum, &tib, &pell, &ines, &vane, &mate })
+        look->isAlwaysNear = true; // films show their faces
     return { { "orla", orla }, { "oakum", oakum }, { "tib", tib },    { "pell", pell },
              { "ines", ines }, { "vane", vane },   { "csmate", mate } };
 }

@@ -95,10 +95,22 @@ private:
         m_canvas.Ellipse(X(trunk, 0), Y(trunk, 1.075f), 1.3f, 1.5f, shade);
         m_canvas.Line(X(trunk, -0.98f), Y(trunk, 1.40f), X(trunk, -0.98f), Y(trunk, 1.05f), 3, shade.WithAlpha(0.3f));
         m_canvas.Ellipse(X(PATCH_LEG, 0), Y(PATCH_LEG, 0.50f), 9, 5, shade.WithAlpha(0.25f));
-        m_canvas.Ellipse(PATCH_HAND.x + 16, Y(PATCH_HAND, 0.80f), 12, 1.2f, shade.WithAlpha(0.4f));
-        for(float side : { -0.3f, 0.0f, 0.3f })
-            m_canvas.Line(X(PATCH_HAND, side), Y(PATCH_HAND, 0.78f), X(PATCH_HAND, side), Y(PATCH_HAND, 0.67f), 1,
-                          shade.WithAlpha(0.7f));
+        Hand(shade);
+    }
+
+    // Back and palm lie to the left and right of the thumb's edge. Fingers part below the knuckles, and end in nails.
+    void Hand(Colour shade) {
+        const Patch &hand = PATCH_HAND;
+        const Colour light = Mix(m_look.skin, Colour(1, 0.92f, 0.86f), 0.35f);
+        for(const float back : { -1.0f, 1.0f }) {
+            for(const float finger : { 0.34f, 0.50f, 0.66f })
+                m_canvas.Line(X(hand, finger * back), Y(hand, 0.778f), X(hand, finger * back), Y(hand, 0.70f), 1.1f,
+                              shade.WithAlpha(0.75f));
+            for(const float finger : { 0.42f, 0.58f, 0.74f })
+                m_canvas.Ellipse(X(hand, finger * back), Y(hand, 0.783f), 1.3f, 1.6f, light.WithAlpha(0.3f));
+        }
+        Band(hand, 0.752f, 0.747f, shade.WithAlpha(0.25f));
+        Band(hand, 0.722f, 0.66f, Mix(m_look.skin, Colour(0.95f, 0.66f, 0.6f), 0.3f).WithAlpha(0.5f));
     }
 
     // What is tucked in ends at the belt.
@@ -266,6 +278,24 @@ private:
         Cloth(PATCH_SKIRT, 1.06f, 0.40f, skirt, dress ? l.pattern : Pattern::PLAIN, l.topSecond);
     }
 
+    // Sports shoes are light, with a stripe; others shine at the toes.
+    void Shoe() {
+        const Colour colour = m_look.shoes;
+        const Patch &shoe = PATCH_SHOE;
+        const bool isSporty = colour.Brightness() > 0.5f;
+        const Colour second = isSporty ? Mix(m_look.topColour, colour * 0.5f, 0.3f) : colour * 0.72f;
+        m_canvas.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, colour);
+        Area(shoe, -1, -0.72f, 0.14f, 0, second), Area(shoe, 0.72f, 1, 0.14f, 0, second); // heel
+        if(isSporty)
+            for(const float side : { -0.55f, 0.40f })
+                Area(shoe, side, side + 0.15f, 0.066f, 0.02f, second);
+        Area(shoe, -0.16f, 0.16f, 0.14f, 0.066f, colour * 0.62f); // the tongue
+        for(const float z : { 0.108f, 0.096f, 0.085f, 0.075f })
+            Area(shoe, -0.15f, 0.15f, z, z - 0.004f, isSporty ? Colour(0.96f, 0.95f, 0.92f) : colour * 0.3f);
+        Band(shoe, 0.054f, 0.051f, (colour * 0.55f).WithAlpha(0.7f)); // the cap
+        m_canvas.Ellipse(X(shoe, 0), Y(shoe, 0.042f), 5, 2.4f, Mix(colour, Colour(1, 1, 1), 0.5f).WithAlpha(0.35f));
+    }
+
     void Rest() {
         const Look &l = m_look;
         Easel &c = m_canvas;
@@ -275,11 +305,11 @@ private:
             Band(shoe, 0.045f, 0, l.shoes);
             Area(shoe, -1, -0.5f, 0.09f, 0, l.shoes), Area(shoe, 0.5f, 1, 0.09f, 0, l.shoes);
         } else {
-            c.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, l.shoes);
-            for(float z : { 0.095f, 0.080f, 0.066f })
-                Area(shoe, -0.10f, 0.10f, z, z - 0.004f, Mix(l.shoes, Colour(1, 1, 1), 0.35f));
+            Shoe();
         }
-        Band(shoe, 0.016f, 0, l.shoes.Brightness() > 0.5f ? l.shoes * 0.5f : Colour(0.1f, 0.09f, 0.08f));
+        const bool isLight = l.shoes.Brightness() > 0.5f;
+        Band(shoe, 0.021f, 0, isLight ? Colour(0.93f, 0.92f, 0.88f) : Colour(0.10f, 0.09f, 0.08f));
+        Band(shoe, 0.024f, 0.020f, (l.shoes * 0.5f).WithAlpha(0.8f)); // where the sole is sewn on
 
         PaintHair(c, l);
         if(l.hat == Hat::NONE)
