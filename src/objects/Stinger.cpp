@@ -65,6 +65,7 @@ void CStinger::Init(CPed *ped) {
         }
         segment->SetModelIndex(MI_PLC_STINGER);
         segment->bRespondsToCollision = false;
+        segment->RegisterReference(reinterpret_cast<CEntity **>(&segment)); // the end of a game may take it first
     }
     owner = ped;
     ped->RegisterReference(reinterpret_cast<CEntity **>(&owner));

@@ -215,7 +215,7 @@ inline const MissionPlay missionPlays[] = {
       "key F\n"
       "await ROOF 9000\n"
       "stand 338 -19 58 0\n"
-      "await FLY 25000\n"
+      "await FLY 25000\nwait 400\n" // then she names the first ring
       "near 0\nwait 200\nnear 0\nwait 200\nnear 0\nwait 200\n"
       "near 0\nwait 200\nnear 0\nwait 200\nnear 0\n"
       "await LAND 4000\n"
