@@ -1,5 +1,6 @@
 // Which vehicle comes next: what the district drives, and what is loaded of it.
 
+#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
@@ -63,10 +64,7 @@ int CCarCtrl::ChooseGangCarModel(int gang) {
 
 int CCarCtrl::ChoosePoliceCarModel() {
     const uint32_t SPECIAL_EVERY = 120000; // ms
-    const CPlayerPed *player = FindPlayerPed();
-    if(!player)
-        return MODEL_POLICE_CAR;
-    const CWanted &wanted = *player->m_pWanted;
+    const CWanted &wanted = CCarAI::GetWanted();
     const auto areLoaded = [](int car, int crew) { return CStreaming::IsLoaded(car) && CStreaming::IsLoaded(crew); };
     const bool isSpecialDue = LastTimeTarvoYarbGenerated == 0 || Now() - LastTimeTarvoYarbGenerated > SPECIAL_EVERY;
     const int crew = MODEL_FIRST_SPECIAL_COP + 2 * TarvoYarbCycle;

@@ -36,6 +36,10 @@ public:
     // What the game's figures call a frame is 1/30 s. Where a driver feels them, they go by this.
     static float GetTunedFrames() { return ms_fTimeStep * 0.6f; }
 
+    // How often this frame makes what comes 30 times a second, however fast the machine is. A hitch, in which the game
+    // stood still, is not made up for: there would be a cloudburst.
+    static uint32_t GetEffectFrames() { return m_LogicalFramesPassed < 2 ? m_LogicalFramesPassed : 2; }
+
     static bool GetIsPaused() { return m_UserPause || m_CodePause; }
     static bool GetIsSlowMotionActive() { return ms_fTimeScale < 1.0f; }
 

@@ -241,9 +241,7 @@ void ScreenDroplets::RegisterSplash(CParticleObject *emitter) {
 
 void ScreenDroplets::Process() {
     ProcessCameraMovement();
-    // As many on a fast machine as on a slow one; but while the machine is held up, the game stands still.
-    const uint32_t MOST = 2, frames = std::min(CTimer::m_LogicalFramesPassed, MOST);
-    for(uint32_t i = 0; i < frames; i++)
+    for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--)
         SprayDrops();
     ProcessMoving();
     Fade();

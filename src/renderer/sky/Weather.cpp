@@ -288,9 +288,7 @@ void CWeather::Update() {
         PassTime();
     if(CPad::GetPad(1)->NewState.RightShock && !CPad::GetPad(1)->OldState.RightShock)
         OldWeatherType = NewWeatherType = (NewWeatherType + 1) % NUM_WEATHERS;
-    // As many drops and flashes on a fast machine as on a slow one. After a hitch, in which the game stood still, there
-    // is no cloudburst.
-    const uint32_t MOST = 2, frames = std::min(CTimer::m_LogicalFramesPassed, MOST);
+    const uint32_t frames = CTimer::GetEffectFrames();
     for(uint32_t i = 0; i < frames; i++)
         UpdateLightning();
     UpdateQuantities();
