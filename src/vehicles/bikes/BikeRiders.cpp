@@ -224,7 +224,6 @@ void CBike::KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool p
     FindFreePlace(*ped, *this, type == WEAPONTYPE_RAMMED_BY_CAR);
     if(type != WEAPONTYPE_DROWNING)
         LiftOutOfGround(*ped, *this);
-    if(type != WEAPONTYPE_UNARMED)
-        SetReference(ped->m_pRunOverVehicle, static_cast<CVehicle *>(this)); // they do not push each other
+    SetReference(ped->m_pRunOverVehicle, static_cast<CVehicle *>(this)); // they do not push each other
     SetReference(ped->m_pMyVehicle, nullptr);
 }
