@@ -9,6 +9,7 @@
 #include "peds/body/Ped.h"
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -140,61 +141,19 @@ void cAudioManager::PlayStep(int entity, const CPed &ped, bool isLeft) {
     Play(wish);
 }
 
-static eSample FindShot(eWeaponType weapon) {
-    switch(weapon) {
-    case WEAPONTYPE_PYTHON: return SAMPLE_SHOT_HEAVY;
-    case WEAPONTYPE_SHOTGUN:
-    case WEAPONTYPE_SPAS12_SHOTGUN:
-    case WEAPONTYPE_STUBBY_SHOTGUN: return SAMPLE_SHOT_SHOTGUN;
-    case WEAPONTYPE_TEC9:
-    case WEAPONTYPE_UZI:
-    case WEAPONTYPE_MP5: return SAMPLE_SHOT_SMALL;
-    case WEAPONTYPE_SILENCED_INGRAM: return SAMPLE_SHOT_SILENCED;
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER:
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_HELICANNON: return SAMPLE_SHOT_RIFLE;
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE: return SAMPLE_SHOT_SNIPER;
-    case WEAPONTYPE_ROCKETLAUNCHER:
-    case WEAPONTYPE_ROCKET: return SAMPLE_SHOT_ROCKET;
-    case WEAPONTYPE_MINIGUN: return SAMPLE_MINIGUN_FIRES;
-    case WEAPONTYPE_FLAMETHROWER: return SAMPLE_FLAME;
-    case WEAPONTYPE_GRENADE:
-    case WEAPONTYPE_DETONATE_GRENADE:
-    case WEAPONTYPE_TEARGAS:
-    case WEAPONTYPE_MOLOTOV: return SAMPLE_SWING;
-    case WEAPONTYPE_CAMERA:
-    case WEAPONTYPE_DETONATOR: return SAMPLE_NO_AMMO; // a click
-    default: return SAMPLE_SHOT_PISTOL;
-    }
-}
-
 void cAudioManager::PlayShot(int entity, const CEntity &owner) {
     cSoundWish wish;
     wish.entity = entity;
     wish.pitch = Random(0.97f, 1.03f);
     if(owner.IsPed()) {
         const CPed &ped = static_cast<const CPed &>(owner);
-        wish.sample = FindShot(ped.m_weapons[ped.m_currentWeapon].m_eWeaponType);
+        wish.sample = GetWeaponTraits(ped.m_weapons[ped.m_currentWeapon]).shotSound;
     } else // a fixed gun
         wish.sample = owner.m_modelIndex == MODEL_TANK ? SAMPLE_SHOT_CANNON : SAMPLE_SHOT_RIFLE;
     if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)
         Hold(wish);
     else
         Play(wish);
-}
-
-// After the last shot: the bolt, or the echo between the houses.
-static eSample FindEndOfFire(float weapon) {
-    switch(static_cast<int>(weapon)) {
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE: return SAMPLE_RELOAD;
-    case WEAPONTYPE_SILENCED_INGRAM:
-    case WEAPONTYPE_FLAMETHROWER:
-    case WEAPONTYPE_CAMERA: return NO_SAMPLE;
-    default: return SAMPLE_SHOT_ECHO;
-    }
 }
 
 // The value of a blow: weapon type x 256 + what was struck, an eEntityType.
@@ -204,19 +163,12 @@ static eSample FindBlow(float value) {
         return SAMPLE_HITS_CAR;
     if(struck == ENTITY_TYPE_BUILDING || struck == ENTITY_TYPE_OBJECT)
         return SAMPLE_CRASH_HARD;
-    switch(static_cast<int>(value) / 256) {
-    case WEAPONTYPE_GOLFCLUB:
-    case WEAPONTYPE_NIGHTSTICK:
-    case WEAPONTYPE_BASEBALLBAT:
-    case WEAPONTYPE_HAMMER: return SAMPLE_BLOW_CLUB;
-    case WEAPONTYPE_SCREWDRIVER:
-    case WEAPONTYPE_KNIFE:
-    case WEAPONTYPE_CLEAVER:
-    case WEAPONTYPE_MACHETE:
-    case WEAPONTYPE_KATANA:
-    case WEAPONTYPE_CHAINSAW: return SAMPLE_BLOW_BLADE;
-    default: return SAMPLE_BLOW;
+    switch(GetWeaponTraits(static_cast<int>(value) / 256).blow) {
+    case BLOW_CLUB: return SAMPLE_BLOW_CLUB;
+    case BLOW_BLADE: return SAMPLE_BLOW_BLADE;
+    case BLOW_FIST: break;
     }
+    return SAMPLE_BLOW;
 }
 
 static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
@@ -226,7 +178,7 @@ static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
     wish.entity = entity;
     wish.pitch = row.pitch;
     if(row.first == SOUND_WEAPON_END)
-        wish.sample = FindEndOfFire(value);
+        wish.sample = GetWeaponTraits(static_cast<int>(value)).endSound;
     if(row.rule == STRENGTH || row.rule == HELD_STRENGTH)
         wish.volume = std::clamp(std::abs(value), 0.0f, 1.0f);
     if(row.first == SOUND_THUNDER) // a long lightning is a near one

@@ -8,25 +8,23 @@
 #include "renderer/effects/Particle.h"
 #include "renderer/light/PointLights.h"
 #include "weapons/Weapon.h"
-
-static bool IsBig(eWeaponType type) {
-    return type == WEAPONTYPE_M60 || type == WEAPONTYPE_MINIGUN || type == WEAPONTYPE_HELICANNON ||
-           (type >= WEAPONTYPE_SHOTGUN && type <= WEAPONTYPE_STUBBY_SHOTGUN);
-}
+#include "weapons/WeaponTraits.h"
 
 void GunEffects::Flash(const CEntity *shooter, eWeaponType type, const CVector &muzzle, const CVector &direction) {
-    if(type == WEAPONTYPE_SILENCED_INGRAM)
+    const eFlash flash = GetWeaponTraits(type).flash;
+    if(flash == FLASH_NONE)
         return;
-    const float size = IsBig(type) ? 0.16f : 0.08f; // m
+    const bool isBig = flash == FLASH_BIG;
+    const float size = isBig ? 0.16f : 0.08f; // m
     const CVector speed =
         shooter->IsPhysical() ? static_cast<const CPhysical *>(shooter)->m_vecMoveSpeed : CVector(0.0f, 0.0f, 0.0f);
-    const int numFlames = IsBig(type) ? 3 : 2, LIFE = 60; // ms
+    const int numFlames = isBig ? 3 : 2, LIFE = 60; // ms
     for(int i = 0; i < numFlames; i++)
         CParticle::AddParticle(PARTICLE_BACKFIRE, muzzle + direction * (size * static_cast<float>(i)), speed, nullptr,
                                size / static_cast<float>(i + 1), 0, 0, 0, LIFE);
     CParticle::AddParticle(PARTICLE_SMOKE_PUFF, muzzle, direction * 0.02f, nullptr, 0.05f, CRGBA(160, 160, 160, 50));
-    CPointLights::AddLight(CPointLights::LIGHT_POINT, muzzle, CVector(0.0f, 0.0f, 0.0f), IsBig(type) ? 6.0f : 4.0f,
-                           1.0f, 0.8f, 0.4f, CPointLights::FOG_NONE, false);
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, muzzle, CVector(0.0f, 0.0f, 0.0f), isBig ? 6.0f : 4.0f, 1.0f,
+                           0.8f, 0.4f, CPointLights::FOG_NONE, false);
 }
 
 void GunEffects::EjectShell(CEntity *shooter, const CVector &muzzle, const CVector &direction) {
@@ -36,8 +34,9 @@ void GunEffects::EjectShell(CEntity *shooter, const CVector &muzzle, const CVect
 }
 
 void GunEffects::Recoil(const CEntity *shooter, eWeaponType type) {
+    const bool isBig = GetWeaponTraits(type).flash == FLASH_BIG;
     if(shooter == FindPlayerPed())
-        CPad::GetPad(0)->StartShake(IsBig(type) ? 160 : 80, IsBig(type) ? 180 : 100);
+        CPad::GetPad(0)->StartShake(isBig ? 160 : 80, isBig ? 180 : 100);
 }
 
 void CWeapon::GenerateFlameThrowerParticles(const CVector &muzzle, const CVector &direction, float speed) {

@@ -48,14 +48,6 @@ float GetDamage(const CPed &attacker, const CWeaponInfo &info) {
     return static_cast<float>(info.m_nDamage) * strength;
 }
 
-eEventType GetCrime(eWeaponType type, const CPed &victim) {
-    const bool isBlade = type == WEAPONTYPE_KNIFE || type == WEAPONTYPE_MACHETE || type == WEAPONTYPE_KATANA ||
-                         type == WEAPONTYPE_CHAINSAW;
-    if(victim.m_nPedType == PEDTYPE_COP)
-        return isBlade ? EVENT_STAB_COP : EVENT_HIT_COP;
-    return isBlade ? EVENT_STAB_PED : EVENT_HIT_PED;
-}
-
 void StrikePed(CPed &attacker, eWeaponType type, float damage, const Wound &wound) {
     CPed &victim = *wound.victim;
     const CVector from = attacker.GetPosition() - victim.GetPosition();
@@ -69,7 +61,7 @@ void StrikePed(CPed &attacker, eWeaponType type, float damage, const Wound &woun
     if(victim.IsPedInControl())
         victim.StartFightDefend(direction, HITLEVEL_MEDIUM, static_cast<uint8_t>(std::min(damage, 100.0f)));
     victim.InflictDamage(&attacker, type, damage, wound.limb.piece, direction);
-    CEventList::RegisterEvent(GetCrime(type, victim), EVENT_ENTITY_PED, &victim, &attacker, 2000);
+    CEventList::RegisterEvent(GetCrimeOfBlow(type, victim), EVENT_ENTITY_PED, &victim, &attacker, 2000);
 }
 
 // Cars, windows, things. Null when the blade meets air.

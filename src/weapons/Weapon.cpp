@@ -5,6 +5,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "weapons/Turns.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 #include "weapons/shots/BulletInfo.h"
 #include "weapons/shots/Explosion.h"
 #include "weapons/shots/ProjectileInfo.h"
@@ -79,22 +80,10 @@ CWeaponInfo *CWeapon::GetInfo() const { return CWeaponInfo::GetWeaponInfo(m_eWea
 bool CWeapon::IsTypeMelee() const { return GetInfo()->m_eWeaponFire == WEAPON_FIRE_MELEE; }
 
 bool CWeapon::IsType2Handed() const {
-    switch(m_eWeaponType) {
-    case WEAPONTYPE_SHOTGUN:
-    case WEAPONTYPE_SPAS12_SHOTGUN:
-    case WEAPONTYPE_STUBBY_SHOTGUN:
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER:
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE:
-    case WEAPONTYPE_FLAMETHROWER:
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_HELICANNON: return true;
-    default: return false; // rocket launcher and minigun too
-    }
+    return GetWeaponTraits(*this).hold == HOLD_TWO_HANDS || GetWeaponTraits(*this).aimsLikeRifle;
 }
 
-bool CWeapon::HasWeaponAmmoToBeUsed() const { return m_eWeaponType <= WEAPONTYPE_CHAINSAW || m_nAmmoTotal != 0; }
+bool CWeapon::HasWeaponAmmoToBeUsed() const { return GetWeaponTraits(*this).IsMelee() || m_nAmmoTotal != 0; }
 
 // ---------------------------------------------------------------- saved games
 

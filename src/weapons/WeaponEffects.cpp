@@ -8,20 +8,10 @@
 #include "renderer/scene/EffectStates.h"
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
-
-#include <iterator>
+#include "weapons/WeaponTraits.h"
 
 CWeaponEffects gCrossHair;
 static RwTexture *gpCrossHairTex;
-
-// How large the inner ring is, by weapon: smaller for those that hit more exactly.
-static const float aCrossHairSize[] = {
-    1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, 1.0f, // hands and blades
-    1.0f, 1.0f, 1.0f, 1.0f,                                                       // what is thrown
-    0.4f, 0.4f, 0.5f, 0.3f, 0.9f, 0.9f, 0.9f, 0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 0.5f, // guns
-    0.1f, 0.1f, 1.0f, 0.6f, 0.7f, 0.0f, 0.0f,
-};
-static_assert(std::size(aCrossHairSize) == NUM_WEAPON_TYPES, "one for each weapon");
 
 void CWeaponEffects::Init() {
     gCrossHair = {};
@@ -52,8 +42,7 @@ void CWeaponEffects::Render() {
     if(!gCrossHair.m_bActive || !player || !gpCrossHairTex ||
        !CSprite::CalcScreenCoors(gCrossHair.m_vecPos, &screen, &w, &h, true))
         return;
-    const eWeaponType weapon = player->GetWeapon().m_eWeaponType;
-    const float inner = IsWeaponType(weapon) ? aCrossHairSize[weapon] : 1.0f;
+    const float inner = GetWeaponTraits(player->GetWeapon()).ringSize;
     PushRendergroup("CWeaponEffects::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER, false);
     CEffectStates::SetTexture(gpCrossHairTex);

@@ -18,6 +18,7 @@
 #include "weapons/Aim.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 #include "weapons/shots/ProjectileInfo.h"
 
 #include <algorithm>
@@ -58,77 +59,40 @@ static bool LooksThroughSight(const CEntity *shooter) {
 
 // Whether the next shot waits for the weapon's own firing rate, or only for the animation of who fires.
 bool CWeapon::HasOwnRate(const CEntity *shooter) const {
-    switch(m_eWeaponType) {
-    case WEAPONTYPE_COLT45:
-    case WEAPONTYPE_PYTHON:
-    case WEAPONTYPE_TEC9:
-    case WEAPONTYPE_UZI:
-    case WEAPONTYPE_SILENCED_INGRAM:
-    case WEAPONTYPE_MP5:
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER:
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_MINIGUN:
-    case WEAPONTYPE_HELICANNON: return LooksThroughSight(shooter);
-    default: return true;
-    }
+    return GetWeaponTraits(*this).shot != SHOT_BULLET || LooksThroughSight(shooter);
 }
 
 bool CWeapon::MakeShot(CEntity *shooter, const CVector &source) {
-    switch(m_eWeaponType) {
-    case WEAPONTYPE_GRENADE:
-    case WEAPONTYPE_DETONATE_GRENADE:
-    case WEAPONTYPE_TEARGAS:
-    case WEAPONTYPE_MOLOTOV:
+    switch(GetWeaponTraits(*this).shot) {
+    case SHOT_THROWN:
         if(!FireProjectile(shooter, &source, GetThrowPower(*shooter, m_eWeaponType)))
             return false;
         if(m_eWeaponType == WEAPONTYPE_DETONATE_GRENADE && shooter->IsPed())
             TakeDetonator(*static_cast<CPed *>(shooter));
         return true;
-    case WEAPONTYPE_SHOTGUN:
-    case WEAPONTYPE_SPAS12_SHOTGUN:
-    case WEAPONTYPE_STUBBY_SHOTGUN: return FireShotgun(shooter, &source);
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE:
-        return shooter == FindPlayerPed() ? FireSniper(shooter) : FireInstantHit(shooter, &source);
-    case WEAPONTYPE_ROCKETLAUNCHER: return !IsTooNearForRocket(*shooter) && FireProjectile(shooter, &source, 0.0f);
-    case WEAPONTYPE_FLAMETHROWER: FireAreaEffect(shooter, &source); return true;
-    case WEAPONTYPE_DETONATOR:
+    case SHOT_PELLETS: return FireShotgun(shooter, &source);
+    case SHOT_SNIPER: return shooter == FindPlayerPed() ? FireSniper(shooter) : FireInstantHit(shooter, &source);
+    case SHOT_ROCKET: return !IsTooNearForRocket(*shooter) && FireProjectile(shooter, &source, 0.0f);
+    case SHOT_FLAME: FireAreaEffect(shooter, &source); return true;
+    case SHOT_DETONATOR:
         CWorld::UseDetonator(shooter);
         m_nAmmoInClip = m_nAmmoTotal = 1;
         return true;
-    case WEAPONTYPE_CAMERA: return TakePhotograph(shooter);
-    case WEAPONTYPE_COLT45:
-    case WEAPONTYPE_PYTHON:
-    case WEAPONTYPE_TEC9:
-    case WEAPONTYPE_UZI:
-    case WEAPONTYPE_SILENCED_INGRAM:
-    case WEAPONTYPE_MP5:
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER:
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_MINIGUN:
-    case WEAPONTYPE_HELICANNON:
-        return LooksThroughSight(shooter) ? FireM16_1stPerson(shooter) : FireInstantHit(shooter, &source);
-    default: kx7_debug("[DBG]: Unknown weapon type, Weapon.cpp\n"); return true;
+    case SHOT_PHOTOGRAPH: return TakePhotograph(shooter);
+    case SHOT_BULLET: return LooksThroughSight(shooter) ? FireM16_1stPerson(shooter) : FireInstantHit(shooter, &source);
+    case SHOT_NONE: break;
     }
+    kx7_debug("[DBG]: Unknown weapon type, Weapon.cpp\n");
+    return true;
 }
 
 // ---------------------------------------------------------------- after the shot
 
 static void CountShot(eWeaponType type) {
-    switch(type) {
-    case WEAPONTYPE_GRENADE:
-    case WEAPONTYPE_DETONATE_GRENADE:
-    case WEAPONTYPE_MOLOTOV:
-    case WEAPONTYPE_ROCKET:
-    case WEAPONTYPE_ROCKETLAUNCHER:
-    case WEAPONTYPE_DETONATOR:
-    case WEAPONTYPE_HELICANNON: CStats::KgsOfExplosivesUsed++; break;
-    case WEAPONTYPE_TEARGAS:
-    case WEAPONTYPE_FLAMETHROWER:
-    case WEAPONTYPE_CAMERA: break;
-    default: CStats::RoundsFiredByPlayer++; break;
+    switch(GetWeaponTraits(type).spends) {
+    case SPENDS_ROUNDS: CStats::RoundsFiredByPlayer++; break;
+    case SPENDS_EXPLOSIVES: CStats::KgsOfExplosivesUsed++; break;
+    case SPENDS_NOTHING: break;
     }
 }
 
@@ -209,7 +173,7 @@ bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
     CPed *ped = shooter->IsPed() ? static_cast<CPed *>(shooter) : nullptr;
     if(ped) {
         ShowShot(*ped, m_eWeaponType);
-        if(m_eWeaponType == WEAPONTYPE_FLAMETHROWER && wasReady)
+        if(GetWeaponTraits(*this).shot == SHOT_FLAME && wasReady)
             RzAudio.PlayOneShot(ped->m_audioEntityId, SOUND_FLAMETHROWER_START, 1.0f);
     }
     if(isPlayer)
@@ -269,8 +233,8 @@ static float GetReloadSoundFraction(AssocGroupId group) {
 }
 
 void CWeapon::UpdateFiring(int32_t audioEntity) {
-    const bool isShotgun = m_eWeaponType >= WEAPONTYPE_SHOTGUN && m_eWeaponType <= WEAPONTYPE_STUBBY_SHOTGUN;
-    if(isShotgun && audioEntity >= 0 && IsTimeForSound(*this))
+    const bool isPumped = GetWeaponTraits(*this).shot == SHOT_PELLETS;
+    if(isPumped && audioEntity >= 0 && IsTimeForSound(*this))
         RzAudio.PlayOneShot(audioEntity, SOUND_RELOAD, static_cast<float>(m_eWeaponType));
     if(Now() <= m_nTimer)
         return;

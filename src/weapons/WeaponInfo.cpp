@@ -6,9 +6,9 @@
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
 #include "core/math/Numbers.h"
-#include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/WeaponModelInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -16,62 +16,6 @@
 #include <iterator>
 
 static CWeaponInfo aWeaponInfo[NUM_WEAPON_TYPES];
-
-const char CWeaponInfo::ms_aWeaponNames[NUM_WEAPON_TYPES][32] = {
-    "Unarmed",
-    "BrassKnuckle",
-    "ScrewDriver",
-    "GolfClub",
-    "NightStick",
-    "Knife",
-    "BaseballBat",
-    "Hammer",
-    "Cleaver",
-    "Machete",
-    "Katana",
-    "Chainsaw",
-    "Grenade",
-    "DetonateGrenade",
-    "TearGas",
-    "Molotov",
-    "Rocket",
-    "Colt45",
-    "Python",
-    "Shotgun",
-    "Spas12Shotgun",
-    "StubbyShotgun",
-    "Tec9",
-    "Uzi",
-    "SilencedIngram",
-    "Mp5",
-    "m4",
-    "Ruger",
-    "SniperRifle",
-    "LaserScope",
-    "RocketLauncher",
-    "FlameThrower",
-    "M60",
-    "Minigun",
-    "Detonator",
-    "HeliCannon",
-    "Camera",
-};
-
-const int32_t CWeaponInfo::ms_aMaxAmmoForWeapon[NUM_WEAPON_TYPES] = {
-    -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1,
-    -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1,
-};
-
-const uint16_t CWeaponInfo::ms_aReloadSampleTime[NUM_WEAPON_TYPES] = {
-    0,   0,   0,   0,   0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, // blades and what is thrown
-    250, 250,                                                  // pistols
-    150, 650, 650,                                             // shotguns
-    400, 400, 400, 400,                                        // light automatics
-    300, 300,                                                  // rifles
-    423, 423,                                                  // with a scope
-    400,                                                       // rockets
-    0,   0,   0,   0,   0, 0,
-};
 
 CWeaponInfo *CWeaponInfo::GetWeaponInfo(eWeaponType type) {
     CWeaponInfo *info = IsWeaponType(type) ? &aWeaponInfo[type] : nullptr;
@@ -146,22 +90,14 @@ const float FRAMES_PER_SECOND = 30.0f;
 // Most guns fire as fast as their animation goes round, a little faster than it is played.
 bool FiresWithItsAnimation(eWeaponType type, float loopEndFrame) {
     const float NO_LOOP = 98.0f;
-    return loopEndFrame < NO_LOOP && type != WEAPONTYPE_SHOTGUN && type != WEAPONTYPE_SPAS12_SHOTGUN &&
-           type != WEAPONTYPE_STUBBY_SHOTGUN && type != WEAPONTYPE_FLAMETHROWER;
+    const eShot shot = GetWeaponTraits(type).shot;
+    return loopEndFrame < NO_LOOP && shot != SHOT_PELLETS && shot != SHOT_FLAME;
 }
 
-// The model that tells a pickup which weapon it is; -1 for none.
-int GetModelOfWeapon(eWeaponType type, int model) {
-    switch(type) {
-    case WEAPONTYPE_DETONATOR:
-    case WEAPONTYPE_HELICANNON: return -1;
-    case WEAPONTYPE_DETONATE_GRENADE: return MODEL_REMOTE_GRENADE;
-    default: return model;
-    }
-}
-
+// The model that tells a pickup which weapon it is.
 void BindModel(eWeaponType type, int model) {
-    CBaseModelInfo *info = CModelInfo::GetModelInfo(GetModelOfWeapon(type, model));
+    const int ownModel = GetWeaponTraits(type).pickup.model;
+    CBaseModelInfo *info = CModelInfo::GetModelInfo(ownModel == SAME_MODEL ? model : ownModel);
     if(info && info->m_type == MITYPE_WEAPON)
         static_cast<CWeaponModelInfo *>(info)->SetWeaponInfo(type);
 }
@@ -176,6 +112,8 @@ int FindAnimGroup(const char *name, AssocGroupId otherwise) {
 
 void Store(const Columns &line) {
     const eWeaponType type = CWeaponInfo::FindWeaponType(line.name);
+    if(strcmp(CWeaponInfo::ms_aWeaponNames[type], line.name) != 0)
+        kx7_usererror("WEAPON.DAT: no weapon is called %s; bare hands work like it now", line.name);
     CWeaponInfo &info = aWeaponInfo[type];
     info.m_eWeaponFire = CWeaponInfo::FindWeaponFireType(line.fire);
     info.m_fRange = line.range;

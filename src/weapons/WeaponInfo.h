@@ -4,6 +4,8 @@
 #include "core/math/Vector.h"
 #include "weapons/WeaponType.h"
 
+#include <array>
+
 enum eWeaponFire : int32_t {
     WEAPON_FIRE_MELEE,
     WEAPON_FIRE_INSTANT_HIT,
@@ -62,9 +64,10 @@ public:
     uint32_t m_nFlags = 0x3B;
     int32_t m_nWeaponSlot = 0; // of those who carry it; -1: nobody can
 
-    static const char ms_aWeaponNames[NUM_WEAPON_TYPES][32];
-    static const int32_t ms_aMaxAmmoForWeapon[NUM_WEAPON_TYPES];  // -1: as much as one likes
-    static const uint16_t ms_aReloadSampleTime[NUM_WEAPON_TYPES]; // ms before the end at which it is heard
+    // Columns of the table in WeaponTraits.cpp.
+    static const std::array<const char *, NUM_WEAPON_TYPES> ms_aWeaponNames;
+    static const std::array<int32_t, NUM_WEAPON_TYPES> ms_aMaxAmmoForWeapon;  // -1: as much as one likes
+    static const std::array<uint16_t, NUM_WEAPON_TYPES> ms_aReloadSampleTime; // ms before the end at which it is heard
 
     static void Initialise();
     static void LoadWeaponData();

@@ -18,24 +18,17 @@
 #include "renderer/light/PointLights.h"
 #include "renderer/light/Shadows.h"
 #include "text/Messages.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 
 static CRGBA GetColour(int weapon) {
-    static const struct {
-        int last; // weapon type
-        uint8_t r, g, b;
-    } aPickupColors[] = {
-        { 1, 128, 128, 128 }, { 11, 97, 194, 247 }, { 16, 27, 89, 130 },   { 18, 149, 194, 24 },
-        { 21, 45, 155, 90 },  { 25, 255, 227, 79 }, { 27, 254, 137, 0 },   { 29, 249, 131, 215 },
-        { 33, 164, 40, 178 }, { 36, 69, 69, 69 },   { 37, 255, 100, 100 }, { 38, 128, 255, 128 },
-    };
-    for(const auto &colour : aPickupColors)
-        if(weapon <= colour.last)
-            return CRGBA(colour.r, colour.g, colour.b, 255);
-    return CRGBA(128, 128, 128, 255);
+    const CRGBA HEALTH(255, 100, 100), ARMOUR(128, 255, 128);
+    return weapon == WEAPONTYPE_HEALTH   ? HEALTH
+           : weapon == WEAPONTYPE_ARMOUR ? ARMOUR
+                                         : GetWeaponTraits(weapon).pickup.colour;
 }
 
 static CRGBA Dim(const CRGBA &c, float f) {

@@ -15,6 +15,7 @@
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,27 +24,14 @@
 
 // ---------------------------------------------------------------- what is in them
 
-struct Goods {
-    uint16_t once, street, price;
-};
-static const Goods goods[] = {
-    { 0, 0, 0 },         { 1, 1, 10 },       { 1, 1, 10 },       { 1, 1, 10 },         { 1, 1, 10 },
-    { 1, 1, 10 },        { 1, 1, 10 },       { 1, 1, 10 },       { 1, 1, 10 },         { 1, 1, 10 },
-    { 1, 1, 10 },        { 1, 1, 10 },       { 8, 4, 1000 },     { 8, 4, 1000 },       { 8, 4, 1000 },
-    { 8, 4, 500 },       { 8, 4, 8000 },     { 68, 34, 250 },    { 24, 12, 400 },      { 32, 16, 1200 },
-    { 28, 14, 1250 },    { 20, 10, 1250 },   { 200, 100, 800 },  { 120, 60, 800 },     { 120, 60, 650 },
-    { 120, 60, 1200 },   { 120, 60, 5000 },  { 120, 60, 400 },   { 40, 20, 10000 },    { 28, 14, 10000 },
-    { 8, 4, 8000 },      { 300, 150, 8000 }, { 200, 100, 8000 }, { 1000, 500, 10000 }, { 1, 1, 1000 },
-    { 400, 400, 11000 }, { 36, 36, 500 },    { 0, 0, 20 },       { 0, 0, 10 },
-};
-static_assert(std::size(goods) == WEAPONTYPE_ARMOUR + 1, "one row for each weapon, then health and armour");
-
-static const Goods &GetGoods(int weapon) {
-    return goods[weapon >= 0 && weapon < static_cast<int>(std::size(goods)) ? weapon : 0];
+uint32_t CPickups::GetOnceAmmo(int weapon) { return GetWeaponTraits(weapon).pickup.once; }
+uint32_t CPickups::GetStreetAmmo(int weapon) { return GetWeaponTraits(weapon).pickup.street; }
+uint16_t CPickups::GetPrice(int weapon) {
+    const uint16_t HEALTH = 20, ARMOUR = 10;
+    return weapon == WEAPONTYPE_HEALTH   ? HEALTH
+           : weapon == WEAPONTYPE_ARMOUR ? ARMOUR
+                                         : GetWeaponTraits(weapon).pickup.price;
 }
-uint32_t CPickups::GetOnceAmmo(int weapon) { return GetGoods(weapon).once; }
-uint32_t CPickups::GetStreetAmmo(int weapon) { return GetGoods(weapon).street; }
-uint16_t CPickups::GetPrice(int weapon) { return GetGoods(weapon).price; }
 
 int CPickups::WeaponForModel(int model) {
     if(IsModel(model, MI_PICKUP_BODYARMOUR) || IsModel(model, MI_PICKUP_ADRENALINE))

@@ -37,7 +37,7 @@ enum ePickupType : uint8_t {
 const int NUM_GENERAL_PICKUPS = 320;
 const int NUM_PICKUPS = 336; // the last ones are for what must not be refused
 const int NUM_COLLECTED_PICKUPS = 20;
-const int WEAPONTYPE_HEALTH = 37, WEAPONTYPE_ARMOUR = 38; // among weapons, in the tables of pickups
+const int WEAPONTYPE_HEALTH = NUM_WEAPON_TYPES, WEAPONTYPE_ARMOUR = WEAPONTYPE_HEALTH + 1; // among pickups
 
 // One thing that lies there. Its objects are pool handles, -1 for none. Times are ms.
 class CPickup {

@@ -10,6 +10,7 @@
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "text/Messages.h"
+#include "weapons/WeaponTraits.h"
 #include "weapons/WeaponType.h"
 
 #include <array>
@@ -329,7 +330,7 @@ bool CRunningScript::CheckDamagedWeaponType(int32_t damageWeapon, int32_t asked)
     if(damageWeapon < 0)
         return false;
     if(asked == WEAPONTYPE_ANY_MELEE)
-        return damageWeapon <= WEAPONTYPE_CHAINSAW;
+        return GetWeaponTraits(damageWeapon).IsMelee();
     if(asked == WEAPONTYPE_ANY_WEAPON)
         return IsWeaponType(damageWeapon) || damageWeapon == WEAPONTYPE_EXPLOSION ||
                damageWeapon == WEAPONTYPE_DRIVE_BY;

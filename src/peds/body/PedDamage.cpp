@@ -17,6 +17,7 @@
 #include "renderer/effects/Particle.h"
 #include "vehicles/bikes/Bike.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 
@@ -39,61 +40,22 @@ struct Blow {
     AnimationId GetFallAway() const { return ANIM_KO_SKID_FRONT + (direction & 3); }
 };
 
-enum DamageKind {
-    DAMAGE_FIST,
-    DAMAGE_MELEE,
-    DAMAGE_BLAST,
-    DAMAGE_MOLOTOV,
-    DAMAGE_GUN,
-    DAMAGE_FLAME,
-    DAMAGE_CAR,
-    DAMAGE_WATER,
-    DAMAGE_FALL,
-    DAMAGE_OTHER
-};
-
 } // namespace
-
-static DamageKind GetKind(eWeaponType type) {
-    switch(type) {
-    case WEAPONTYPE_UNARMED:
-    case WEAPONTYPE_BRASSKNUCKLE: return DAMAGE_FIST;
-    case WEAPONTYPE_GRENADE:
-    case WEAPONTYPE_DETONATE_GRENADE:
-    case WEAPONTYPE_ROCKET:
-    case WEAPONTYPE_ROCKETLAUNCHER:
-    case WEAPONTYPE_EXPLOSION: return DAMAGE_BLAST;
-    case WEAPONTYPE_MOLOTOV: return DAMAGE_MOLOTOV;
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_MINIGUN:
-    case WEAPONTYPE_HELICANNON:
-    case WEAPONTYPE_DRIVE_BY: return DAMAGE_GUN;
-    case WEAPONTYPE_FLAMETHROWER: return DAMAGE_FLAME;
-    case WEAPONTYPE_RAMMED_BY_CAR:
-    case WEAPONTYPE_RUN_OVER_BY_CAR: return DAMAGE_CAR;
-    case WEAPONTYPE_DROWNING: return DAMAGE_WATER;
-    case WEAPONTYPE_FALL: return DAMAGE_FALL;
-    default: break;
-    }
-    if(type >= WEAPONTYPE_SCREWDRIVER && type <= WEAPONTYPE_CHAINSAW)
-        return DAMAGE_MELEE;
-    return type >= WEAPONTYPE_COLT45 && type <= WEAPONTYPE_LASERSCOPE ? DAMAGE_GUN : DAMAGE_OTHER;
-}
 
 // ---------------------------------------------------------------- does it count
 
-static bool IsProofAgainst(const CPed &ped, DamageKind kind) {
+static bool IsProofAgainst(const CPed &ped, eHarm kind) {
     switch(kind) {
-    case DAMAGE_FIST:
-    case DAMAGE_MELEE: return ped.bMeleeProof;
-    case DAMAGE_BLAST:
-    case DAMAGE_MOLOTOV: return ped.bExplosionProof;
-    case DAMAGE_GUN: return ped.bBulletProof;
-    case DAMAGE_FLAME: return ped.bFireProof;
-    case DAMAGE_CAR:
-    case DAMAGE_FALL: return ped.bCollisionProof;
-    case DAMAGE_WATER:
-    case DAMAGE_OTHER: return false;
+    case HARM_FIST:
+    case HARM_MELEE: return ped.bMeleeProof;
+    case HARM_BLAST:
+    case HARM_MOLOTOV: return ped.bExplosionProof;
+    case HARM_GUN: return ped.bBulletProof;
+    case HARM_FLAME: return ped.bFireProof;
+    case HARM_CAR:
+    case HARM_FALL: return ped.bCollisionProof;
+    case HARM_WATER:
+    case HARM_OTHER: return false;
     }
     return false;
 }
@@ -101,27 +63,28 @@ static bool IsProofAgainst(const CPed &ped, DamageKind kind) {
 static bool CanHurtPlayer(const CPlayerPed &player, const Blow &blow) {
     const bool isFriend =
         blow.culprit && blow.culprit->IsPed() && static_cast<CPed *>(blow.culprit)->m_nPedType == PEDTYPE_GANG7;
-    const bool burns = blow.weapon == WEAPONTYPE_MOLOTOV || blow.weapon == WEAPONTYPE_FLAMETHROWER;
+    const eHarm kind = GetWeaponTraits(blow.weapon).harm;
+    const bool burns = kind == HARM_MOLOTOV || kind == HARM_FLAME;
     return player.m_bCanBeDamaged && !isFriend && !(burns && CWorld::Players[CWorld::PlayerInFocus].m_bFireProof);
 }
 
 static bool CanBeHurtBy(CPed &ped, const Blow &blow) {
-    const DamageKind kind = GetKind(blow.weapon);
+    const eHarm kind = GetWeaponTraits(blow.weapon).harm;
     if(ped.IsPlayer()) {
         CPlayerPed &player = static_cast<CPlayerPed &>(ped);
         if(!CanHurtPlayer(player, blow))
             return false;
         player.AnnoyPlayerPed(false);
     }
-    if(ped.IsDyingOrDead() || (kind == DAMAGE_WATER && !ped.bDrownsInWater) || IsProofAgainst(ped, kind))
+    if(ped.IsDyingOrDead() || (kind == HARM_WATER && !ped.bDrownsInWater) || IsProofAgainst(ped, kind))
         return false;
     CEntity *culprit = blow.culprit;
     if(culprit && culprit->IsPed() && !ped.CanBeDamagedByThisGangMember(static_cast<CPed *>(culprit)))
         return false; // a script told that gang to spare him
     const bool isSeated = ped.m_bInVehicle && ped.m_nPedState == PED_DRIVING;
-    if(!ped.bRespondsToCollision && kind != DAMAGE_WATER && !isSeated)
+    if(!ped.bRespondsToCollision && kind != HARM_WATER && !isSeated)
         return false;
-    return !ped.bOnlyDamagedByPlayer || kind == DAMAGE_WATER || blow.weapon == WEAPONTYPE_EXPLOSION ||
+    return !ped.bOnlyDamagedByPlayer || kind == HARM_WATER || blow.weapon == WEAPONTYPE_EXPLOSION ||
            IsPlayerOrHisVehicle(blow.culprit);
 }
 
@@ -132,18 +95,8 @@ static void Weigh(CPed &ped, Blow &blow) {
         blow.damage *= PLAYERS_SHARE;
     else if(ped.m_pedStats)
         blow.damage *= ped.m_pedStats->defendWeakness;
-    switch(blow.weapon) {
-    case WEAPONTYPE_SCREWDRIVER:
-    case WEAPONTYPE_KNIFE:
-    case WEAPONTYPE_CLEAVER:
-    case WEAPONTYPE_MACHETE:
-    case WEAPONTYPE_KATANA:
-    case WEAPONTYPE_CHAINSAW:
-        if(!ped.IsPlayer())
-            ped.m_bleedCounter = LONG_BLEEDING;
-        break;
-    default: break;
-    }
+    if(GetWeaponTraits(blow.weapon).blow == BLOW_BLADE && !ped.IsPlayer())
+        ped.m_bleedCounter = LONG_BLEEDING;
 }
 
 // ---------------------------------------------------------------- how he would die
@@ -195,18 +148,6 @@ static void ChooseDeathByBlast(CPed &ped, Blow &blow) {
             LoseLimb(ped, blow, parts[i]);
 }
 
-// One shot in so many counts by the limb that it meets.
-static int GetOddsOfLimbShot(eWeaponType weapon) {
-    switch(weapon) {
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER:
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE: return 1;
-    case WEAPONTYPE_SHOTGUN: return 8;
-    default: return 16;
-    }
-}
-
 static void ChooseDeathByGun(CPed &ped, Blow &blow) {
     struct Limb {
         AnimationId anim;
@@ -221,7 +162,8 @@ static void ChooseDeathByGun(CPed &ped, Blow &blow) {
         { ANIM_KO_SHOT_LEGR, PED_NODE_UPPERLEG_R },
         { ANIM_KO_SHOT_FACE, PED_NODE_HEAD },
     };
-    const bool countsLimb = !ped.IsPlayer() && !ped.bNoLimbShots && myrand() % GetOddsOfLimbShot(blow.weapon) == 0;
+    const bool countsLimb =
+        !ped.IsPlayer() && !ped.bNoLimbShots && myrand() % GetWeaponTraits(blow.weapon).limbChance == 0;
     if(!countsLimb) {
         if(blow.weapon == WEAPONTYPE_SHOTGUN)
             blow.anim = blow.GetFallAway();
@@ -246,19 +188,19 @@ static void ChooseDeathByCar(const CPed &ped, Blow &blow) {
 }
 
 static void ChooseDeath(CPed &ped, Blow &blow) {
-    const DamageKind kind = GetKind(blow.weapon);
+    const eHarm kind = GetWeaponTraits(blow.weapon).harm;
     const Blow asItCame = blow;
     switch(kind) {
-    case DAMAGE_FIST:
-    case DAMAGE_MOLOTOV:
-    case DAMAGE_FALL: blow.anim = blow.GetFallAway(); break;
-    case DAMAGE_MELEE: ChooseDeathByBlade(ped, blow); break;
-    case DAMAGE_BLAST: ChooseDeathByBlast(ped, blow); break;
-    case DAMAGE_GUN: ChooseDeathByGun(ped, blow); break;
-    case DAMAGE_CAR: ChooseDeathByCar(ped, blow); return;
-    case DAMAGE_WATER: blow.anim = ANIM_DROWN; return;
-    case DAMAGE_FLAME:
-    case DAMAGE_OTHER: break;
+    case HARM_FIST:
+    case HARM_MOLOTOV:
+    case HARM_FALL: blow.anim = blow.GetFallAway(); break;
+    case HARM_MELEE: ChooseDeathByBlade(ped, blow); break;
+    case HARM_BLAST: ChooseDeathByBlast(ped, blow); break;
+    case HARM_GUN: ChooseDeathByGun(ped, blow); break;
+    case HARM_CAR: ChooseDeathByCar(ped, blow); return;
+    case HARM_WATER: blow.anim = ANIM_DROWN; return;
+    case HARM_FLAME:
+    case HARM_OTHER: break;
     }
     Blow lying = asItCame;
     if(!ChooseDeathOnFloor(ped, lying))

@@ -16,6 +16,7 @@
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/SpecialFX.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 
@@ -24,9 +25,7 @@ static CPlayerPed *AsPlayer(CPed &ped) { return ped.IsPlayer() ? static_cast<CPl
 // ---------------------------------------------------------------- a blow on the move
 
 static bool UsesFists(CPed &ped) {
-    const eWeaponType type = ped.GetWeapon().m_eWeaponType;
-    return type == WEAPONTYPE_UNARMED || type == WEAPONTYPE_BRASSKNUCKLE ||
-           (ped.GetWeapon().GetInfo()->m_nFlags & WEAPONFLAG_FIGHT_MODE);
+    return GetWeaponTraits(ped.GetWeapon()).IsFist() || (ped.GetWeapon().GetInfo()->m_nFlags & WEAPONFLAG_FIGHT_MODE);
 }
 
 static bool HurriesOn(CPed &ped) {
@@ -109,7 +108,7 @@ static bool StrikesInstead(CPed &ped, CEntity *target) {
     const uint8_t HARD = 200;
     const CWeapon &weapon = ped.GetWeapon();
     const bool isGun =
-        weapon.GetInfo()->m_eWeaponFire == WEAPON_FIRE_INSTANT_HIT || weapon.m_eWeaponType == WEAPONTYPE_FLAMETHROWER;
+        weapon.GetInfo()->m_eWeaponFire == WEAPON_FIRE_INSTANT_HIT || GetWeaponTraits(weapon).shot == SHOT_FLAME;
     const int16_t view = TheCamera.GetActiveCam().Mode;
     const bool isBehindSights =
         view == MODE_SNIPER || view == MODE_M16 || view == MODE_SNIPER_RUN_ABOUT || view == MODE_M16_RUN_ABOUT;
@@ -269,11 +268,11 @@ static void PumpShotgun(CPed &ped, const AttackMotion &motion) {
 }
 
 static void DrawStreak(CPed &ped, const AttackMotion &motion) {
-    const eWeaponType type = ped.GetWeapon().m_eWeaponType;
-    const bool isLong = type == WEAPONTYPE_GOLFCLUB || type == WEAPONTYPE_BASEBALLBAT || type == WEAPONTYPE_KATANA;
+    const CWeapon &weapon = ped.GetWeapon();
     const float end = motion.end >= 98.0f ? motion.fire + 14.0f / 30.0f : motion.end, time = motion.anim->currentTime;
-    if(ped.IsPlayer() && isLong && motion.anim->IsRunning() && time > motion.start && time < end)
-        AddWeaponStreak(type);
+    if(ped.IsPlayer() && GetWeaponTraits(weapon).leavesStreak && motion.anim->IsRunning() && time > motion.start &&
+       time < end)
+        AddWeaponStreak(weapon.m_eWeaponType);
 }
 
 // ---------------------------------------------------------------- the end of a shot
@@ -344,7 +343,7 @@ static void EndFire(CPed &ped, const AttackMotion &motion, bool isNow) {
     ped.ClearAimFlag();
     if(isNow)
         PlayEndOfFire(ped);
-    if(ped.GetWeapon().m_eWeaponType == WEAPONTYPE_FLAMETHROWER && motion.anim->IsRunning())
+    if(GetWeaponTraits(ped.GetWeapon()).shot == SHOT_FLAME && motion.anim->IsRunning())
         FadeOut(motion.anim, 4.0f);
 }
 

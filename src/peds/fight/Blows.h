@@ -1,7 +1,9 @@
 #pragma once
 
+#include "core/events/EventList.h"
 #include "core/math/Vector.h"
 #include "peds/body/PedStates.h"
+#include "weapons/WeaponType.h"
 
 #include <cstdint>
 
@@ -12,6 +14,7 @@ class CPed;
 bool FightsWithWeapon(const CPed &ped); // swings what he holds, as others their fists
 bool AreOnOneSide(const CPed &attacker, const CPed &other);
 bool IsDown(const CPed &ped); // lies there, gets up or is dead
+eEventType GetCrimeOfBlow(eWeaponType weapon, const CPed &victim);
 
 // The first part of a body that reaches into a sphere.
 struct StruckLimb {

@@ -12,6 +12,7 @@
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/SpecialFX.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <cmath>
 #include <iterator>
@@ -23,7 +24,7 @@ bool FightsWithWeapon(const CPed &ped) {
 
 // A gun, a saw: not for blows.
 static bool HoldsSomethingElse(CPed &ped) {
-    return !FightsWithWeapon(ped) && ped.GetWeapon().m_eWeaponType > WEAPONTYPE_BRASSKNUCKLE;
+    return !FightsWithWeapon(ped) && !GetWeaponTraits(ped.GetWeapon()).IsFist();
 }
 
 // ---------------------------------------------------------------- motions
@@ -31,13 +32,7 @@ static bool HoldsSomethingElse(CPed &ped) {
 static float GetSpeedOfMove(CPed &ped, int move) {
     if(!IsMoveOfWeapon(move))
         return move == FIGHTMOVE_BEHIND ? 1.15f : 0.8f;
-    switch(ped.GetWeapon().m_eWeaponType) {
-    case WEAPONTYPE_SCREWDRIVER:
-    case WEAPONTYPE_KNIFE: return 1.05f;
-    case WEAPONTYPE_CLEAVER:
-    case WEAPONTYPE_MACHETE: return 0.9f;
-    default: return 0.8f;
-    }
+    return GetWeaponTraits(ped.GetWeapon()).blowSpeed;
 }
 
 CAnimBlendAssociation *PlayFightMove(CPed &ped, int move, float delta, float time) {

@@ -9,6 +9,7 @@
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <cmath>
 
@@ -280,7 +281,7 @@ static int StrikeByCharacter(uint16_t flags, float distance) {
 
 int CPed::ChooseAttackAI(uint8_t, bool armed) {
     const float SWING = 1.7f; // m: any further, and clubs swing before him
-    if(!armed && GetWeapon().m_eWeaponType > WEAPONTYPE_BRASSKNUCKLE)
+    if(!armed && !GetWeaponTraits(GetWeapon()).IsFist())
         return FIGHTMOVE_STRAIGHT;
     CPed *victim = m_pedInObjective;
     if(!victim)

@@ -9,6 +9,7 @@
 #include "peds/fight/FightStance.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
+#include "weapons/WeaponTraits.h"
 
 // ---------------------------------------------------------------- on the ground
 
@@ -134,7 +135,7 @@ void CPed::StartFightDefend(uint8_t side, uint8_t level, uint8_t damage) {
         return;
 
     const int reaction = ChooseReaction(side, level, damage);
-    const bool hasHandsFree = GetWeapon().m_eWeaponType <= WEAPONTYPE_BRASSKNUCKLE || FightsWithWeapon(*this);
+    const bool hasHandsFree = GetWeaponTraits(GetWeapon()).IsFist() || FightsWithWeapon(*this);
     if(m_nPedState != PED_FIGHT && IsPlayer() && !hasHandsFree) {
         if(CAnimBlendAssociation *hit = BlendAnim(*this, tFightMoves[reaction].anim, 4.0f))
             hit->speed = PLAYER_IS_QUICK;

@@ -16,6 +16,7 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/Particle.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <iterator>
@@ -83,7 +84,7 @@ bool CPed::FightStrike(CVector &point, bool armed) {
         CGlass::BreakGlassPhysically(point, radius);
     if(m_strikeStatus == STRIKE_HIT)
         return false;
-    const float extra = !armed && GetWeapon().m_eWeaponType > WEAPONTYPE_BRASSKNUCKLE ? 0.1f : 0.0f;
+    const float extra = !armed && !GetWeaponTraits(GetWeapon()).IsFist() ? 0.1f : 0.0f;
     m_vecStrikePoint = point;
     for(int i = 0; i < m_numNearPeds; i++) {
         CPed *victim = m_nearPeds[i];
@@ -166,7 +167,7 @@ static bool IsWeakened(const CPed &victim, float healthBefore) {
 
 static bool FallsDown(CPed &attacker, const CPed &victim, float healthBefore) {
     return IsWeakened(victim, healthBefore) ||
-           (attacker.IsPlayer() && attacker.GetWeapon().m_eWeaponType > WEAPONTYPE_BRASSKNUCKLE) ||
+           (attacker.IsPlayer() && !GetWeaponTraits(attacker.GetWeapon()).IsFist()) ||
            victim.HasTrait(TRAIT_FALLS_EASILY);
 }
 
@@ -187,12 +188,11 @@ static void PushBody(const CPed &attacker, CPed &victim, float damage, bool with
     victim.ApplyMoveForce(way * (0.6f * force));
 }
 
-static eEventType GetCrime(eWeaponType type, const CPed &victim) {
-    const bool isBlade = type == WEAPONTYPE_KNIFE || type == WEAPONTYPE_MACHETE || type == WEAPONTYPE_KATANA ||
-                         type == WEAPONTYPE_CHAINSAW;
+eEventType GetCrimeOfBlow(eWeaponType weapon, const CPed &victim) {
+    const bool isStabbing = GetWeaponTraits(weapon).isStabbing;
     if(victim.m_nPedType == PEDTYPE_COP)
-        return isBlade ? EVENT_STAB_COP : EVENT_HIT_COP;
-    return isBlade ? EVENT_STAB_PED : EVENT_HIT_PED;
+        return isStabbing ? EVENT_STAB_COP : EVENT_HIT_COP;
+    return isStabbing ? EVENT_STAB_PED : EVENT_HIT_PED;
 }
 
 void CPed::FightHitPed(CPed *victim, CVector &point, CVector &direction, int16_t piece) {
@@ -209,7 +209,7 @@ void CPed::FightHitPed(CPed *victim, CVector &point, CVector &direction, int16_t
     const uint8_t side = static_cast<uint8_t>(victim->GetLocalDirection(CVector2D(from)));
 
     victim->ReactToAttack(this);
-    const bool isGunButt = !armed && type > WEAPONTYPE_BRASSKNUCKLE && !IsPlayer() && victim->IsPlayer();
+    const bool isGunButt = !armed && !GetWeaponTraits(type).IsFist() && !IsPlayer() && victim->IsPlayer();
     victim->StartFightDefend(side, tFightMoves[m_curFightMove].hitLevel,
                              isGunButt ? 101 : static_cast<uint8_t>(std::min(damage, 100.0f)));
     PlayHitSound(victim);
@@ -231,7 +231,7 @@ void CPed::FightHitPed(CPed *victim, CVector &point, CVector &direction, int16_t
     if(stands && falls)
         victim->SetFall(0, ANIM_KO_SKID_FRONT + side, false);
     PushBody(*this, *victim, damage, withWeapon);
-    CEventList::RegisterEvent(GetCrime(type, *victim), EVENT_ENTITY_PED, victim, this, 2000);
+    CEventList::RegisterEvent(GetCrimeOfBlow(type, *victim), EVENT_ENTITY_PED, victim, this, 2000);
 }
 
 // ---------------------------------------------------------------- what one hears

@@ -8,6 +8,7 @@
 #include "peds/objectives/KillTactics.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <iterator>
@@ -16,21 +17,9 @@
 
 bool CPed::SelectGunIfArmed() {
     for(int slot = 0; slot < NUM_WEAPON_SLOTS; slot++) {
-        if(m_weapons[slot].m_nAmmoTotal < 1)
-            continue;
-        switch(m_weapons[slot].m_eWeaponType) {
-        case WEAPONTYPE_COLT45:
-        case WEAPONTYPE_PYTHON:
-        case WEAPONTYPE_MP5:
-        case WEAPONTYPE_M4:
-        case WEAPONTYPE_SHOTGUN:
-        case WEAPONTYPE_SPAS12_SHOTGUN:
-        case WEAPONTYPE_STUBBY_SHOTGUN:
-        case WEAPONTYPE_UZI:
-        case WEAPONTYPE_SNIPERRIFLE:
-        case WEAPONTYPE_ROCKETLAUNCHER:
-        case WEAPONTYPE_FLAMETHROWER: SetCurrentWeapon(slot); return true;
-        default: break;
+        if(m_weapons[slot].m_nAmmoTotal >= 1 && GetWeaponTraits(m_weapons[slot]).isDrawnInDanger) {
+            SetCurrentWeapon(slot);
+            return true;
         }
     }
     SetCurrentWeapon(WEAPONTYPE_UNARMED);

@@ -10,8 +10,10 @@
 #include "peds/body/PedAnims.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <cmath>
+#include <iterator>
 
 using Anim = CAnimBlendAssociation;
 
@@ -277,45 +279,28 @@ void CPlayerPed::ReApplyMoveAnims() {
     }
 }
 
-static AssocGroupId FindGroupOfWeapon(const CWeapon &weapon) {
-    switch(weapon.m_eWeaponType) {
-    case WEAPONTYPE_GOLFCLUB:
-    case WEAPONTYPE_KATANA:
-    case WEAPONTYPE_COLT45:
-    case WEAPONTYPE_PYTHON:
-    case WEAPONTYPE_TEC9:
-    case WEAPONTYPE_UZI:
-    case WEAPONTYPE_SILENCED_INGRAM:
-    case WEAPONTYPE_MP5:
-    case WEAPONTYPE_CAMERA: return ANIMGROUP_PLAYER1ARMED;
-    case WEAPONTYPE_BASEBALLBAT:
-    case WEAPONTYPE_MACHETE: return ANIMGROUP_PLAYERBBBAT;
-    case WEAPONTYPE_CHAINSAW:
-    case WEAPONTYPE_FLAMETHROWER:
-    case WEAPONTYPE_MINIGUN: return ANIMGROUP_PLAYERCSAW;
-    case WEAPONTYPE_ROCKETLAUNCHER: return ANIMGROUP_PLAYERROCKET;
-    default: return weapon.IsType2Handed() ? ANIMGROUP_PLAYER2ARMED : ANIMGROUP_PLAYER;
-    }
-}
+// One row for each way to hold something.
+static const struct WaysToWalk {
+    AssocGroupId ahead, left, right, back;
+} waysToWalk[] = {
+    { ANIMGROUP_PLAYER, ANIMGROUP_PLAYERLEFT, ANIMGROUP_PLAYERRIGHT, ANIMGROUP_PLAYERBACK },
+    { ANIMGROUP_PLAYER1ARMED, ANIMGROUP_PLAYERLEFT, ANIMGROUP_PLAYERRIGHT, ANIMGROUP_PLAYERBACK },
+    { ANIMGROUP_PLAYERBBBAT, ANIMGROUP_PLAYERLEFT, ANIMGROUP_PLAYERRIGHT, ANIMGROUP_PLAYERBACK },
+    { ANIMGROUP_PLAYER2ARMED, ANIMGROUP_PLAYERLEFT, ANIMGROUP_PLAYERRIGHT, ANIMGROUP_PLAYERBACK },
+    { ANIMGROUP_PLAYERROCKET, ANIMGROUP_ROCKETLEFT, ANIMGROUP_ROCKETRIGHT, ANIMGROUP_ROCKETBACK },
+    { ANIMGROUP_PLAYERCSAW, ANIMGROUP_CSAWLEFT, ANIMGROUP_CSAWRIGHT, ANIMGROUP_CSAWBACK },
+};
+static_assert(std::size(waysToWalk) == NUM_HOLDS, "in the order of eHold");
 
-// Sideways and back, for each way to hold something.
-static AssocGroupId FindGroupToStrafe(eWeaponType weapon, float angle) {
-    static const AssocGroupId groups[][3] = {
-        { ANIMGROUP_PLAYERLEFT, ANIMGROUP_PLAYERRIGHT, ANIMGROUP_PLAYERBACK },
-        { ANIMGROUP_ROCKETLEFT, ANIMGROUP_ROCKETRIGHT, ANIMGROUP_ROCKETBACK },
-        { ANIMGROUP_CSAWLEFT, ANIMGROUP_CSAWRIGHT, ANIMGROUP_CSAWBACK },
-    };
-    const bool isHeavy =
-        weapon == WEAPONTYPE_CHAINSAW || weapon == WEAPONTYPE_FLAMETHROWER || weapon == WEAPONTYPE_MINIGUN;
-    const int row = isHeavy ? 2 : weapon == WEAPONTYPE_ROCKETLAUNCHER ? 1 : 0;
-    return groups[row][std::abs(angle) > DegToRad(130.0f) ? 2 : angle > 0.0f ? 0 : 1];
+static AssocGroupId FindGroupToStrafe(const WaysToWalk &ways, float angle) {
+    return std::abs(angle) > DegToRad(130.0f) ? ways.back : angle > 0.0f ? ways.left : ways.right;
 }
 
 void CPlayerPed::ProcessAnimGroups() {
     const bool strafes = std::abs(m_fMoveAngleToCamera) >= DegToRad(50.0f) &&
                          TheCamera.GetActiveCam().Using3rdPersonMouseCam() && CanStrafeOrMouseControl();
-    const AssocGroupId group =
-        strafes ? FindGroupToStrafe(GetWeapon().m_eWeaponType, m_fMoveAngleToCamera) : FindGroupOfWeapon(GetWeapon());
+    const WaysToWalk &ways = waysToWalk[GetWeaponTraits(GetWeapon()).hold];
+    const AssocGroupId group = strafes ? FindGroupToStrafe(ways, m_fMoveAngleToCamera) : ways.ahead;
     if(group == m_animGroup)
         return;
     m_animGroup = group;
@@ -325,34 +310,18 @@ void CPlayerPed::ProcessAnimGroups() {
 // ---------------------------------------------------------------- turning while he fires
 
 float CPlayerPed::DoWeaponSmoothSpray() {
-    const float NONE = -1.0f, SLOW = PI / 176.0f, USUAL = PI / 112.0f, FAST = PI / 80.0f; // radians a time step
+    const float SLOW = PI / 176.0f, DUCKING = PI / 112.0f, SAWING = PI / 128.0f, NONE = -1.0f; // radians a time step
     if(m_nPedState != PED_ATTACK || m_pPointGunAt)
-        return bIsDucking ? USUAL : NONE;
+        return bIsDucking ? DUCKING : NONE;
     const uint32_t flags = GetWeaponInfo().m_nFlags;
     const auto plays = [this](AnimationId id) { return Find(GetClump(), id) != nullptr; };
     const bool hasGroundAttack = flags & (WEAPONFLAG_GROUND_ATTACK_2 | WEAPONFLAG_GROUND_ATTACK_3);
     const bool strikesDown =
         hasGroundAttack && plays(flags & WEAPONFLAG_GROUND_ATTACK_2 ? ANIM_ATTACK_2 : ANIM_ATTACK_3);
-    switch(GetWeapon().m_eWeaponType) {
-    case WEAPONTYPE_GOLFCLUB:
-    case WEAPONTYPE_NIGHTSTICK:
-    case WEAPONTYPE_BASEBALLBAT: return strikesDown ? SLOW : NONE;
-    case WEAPONTYPE_CHAINSAW:
-        if((flags & WEAPONFLAG_HELD_ATTACK) && plays(ANIM_ATTACK_EXTRA_1))
-            return TheCamera.GetActiveCam().Using3rdPersonMouseCam() ? NONE : PI / 128.0f;
-        return strikesDown ? SLOW : FAST;
-    case WEAPONTYPE_PYTHON:
-    case WEAPONTYPE_SHOTGUN:
-    case WEAPONTYPE_SPAS12_SHOTGUN:
-    case WEAPONTYPE_STUBBY_SHOTGUN:
-    case WEAPONTYPE_UZI:
-    case WEAPONTYPE_MP5:
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER: return USUAL;
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_MINIGUN:
-    case WEAPONTYPE_HELICANNON: return SLOW;
-    case WEAPONTYPE_FLAMETHROWER: return FAST;
-    default: return NONE;
-    }
+    const bool saws = GetWeapon().m_eWeaponType == WEAPONTYPE_CHAINSAW && (flags & WEAPONFLAG_HELD_ATTACK) &&
+                      plays(ANIM_ATTACK_EXTRA_1);
+    if(saws)
+        return TheCamera.GetActiveCam().Using3rdPersonMouseCam() ? NONE : SAWING;
+    const WeaponTraits &traits = GetWeaponTraits(GetWeapon());
+    return strikesDown && traits.strikesDownSlowly ? SLOW : traits.turnSpeed;
 }

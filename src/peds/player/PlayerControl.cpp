@@ -16,6 +16,7 @@
 #include "renderer/effects/MBlur.h"
 #include "vehicles/cars/Automobile.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -201,10 +202,9 @@ void CPlayerPed::RefuseToShoot(const CPad &pad) {
     CPlayerPed *player = FindPlayerPed();
     if(!pad.WeaponJustDown() || TheCamera.Using1stPersonWeaponMode() || !player)
         return;
-    switch(player->GetWeapon().m_eWeaponType) {
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE: RzAudio.PlayFrontEndSound(SOUND_NO_AMMO, 0); break;
-    case WEAPONTYPE_ROCKETLAUNCHER: RzAudio.PlayFrontEndSound(SOUND_NO_ROCKET, 0); break;
+    switch(GetWeaponTraits(player->GetWeapon()).shot) {
+    case SHOT_SNIPER: RzAudio.PlayFrontEndSound(SOUND_NO_AMMO, 0); break;
+    case SHOT_ROCKET: RzAudio.PlayFrontEndSound(SOUND_NO_ROCKET, 0); break;
     default: break;
     }
 }
@@ -286,7 +286,7 @@ bool CPlayerPed::ProcessControlOfState(CPad &pad) {
         break;
     case PED_SEEK_POS: GoToSeekPosition(); break;
     case PED_SNIPER_MODE:
-        if(GetWeapon().m_eWeaponType == WEAPONTYPE_SNIPERRIFLE || GetWeapon().m_eWeaponType == WEAPONTYPE_LASERSCOPE)
+        if(GetWeaponTraits(GetWeapon()).shot == SHOT_SNIPER)
             PlayerControlSniper(&pad);
         else
             PlayerControlM16(&pad);

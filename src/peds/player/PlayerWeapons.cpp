@@ -10,6 +10,7 @@
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponEffects.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,23 +36,9 @@ void CPlayerPed::ProcessDucking(const CPad &pad) {
     }
 }
 
-// The view through the sights of a weapon, MODE_NONE for one without.
-static int16_t GetModeOfSights(eWeaponType type) {
-    switch(type) {
-    case WEAPONTYPE_ROCKETLAUNCHER: return MODE_ROCKET;
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE: return MODE_SNIPER;
-    case WEAPONTYPE_CAMERA: return MODE_CAMERA;
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER:
-    case WEAPONTYPE_M60: return MODE_M16;
-    default: return MODE_NONE;
-    }
-}
-
 // True when nothing else happens with the weapon in this frame.
 bool CPlayerPed::LookThroughSights(const CPad &pad) {
-    const int16_t mode = GetModeOfSights(GetWeapon().m_eWeaponType);
+    const int16_t mode = GetWeaponTraits(GetWeapon()).sights;
     if(m_pFire || mode == MODE_NONE)
         return false;
     if(!pad.TargetJustDown() && !TheCamera.m_bTargetPressedWhileLookingAround)
@@ -79,17 +66,13 @@ void CPlayerPed::FireWithoutTarget(const CPad &pad) {
     else if(!m_bFireReleased)
         m_fFireHoldTime += CTimer::ms_fTimeStepNonClipped;
 
-    switch(GetWeapon().m_eWeaponType) {
-    case WEAPONTYPE_DETONATOR:
-    case WEAPONTYPE_DETONATE_GRENADE:
+    const WeaponTraits &traits = GetWeaponTraits(GetWeapon());
+    if(traits.firesOncePerPress) {
         if(isNew)
             SetAttack(nullptr);
         return;
-    default: break;
     }
-    const bool fights = GetWeapon().m_eWeaponType == WEAPONTYPE_UNARMED ||
-                        GetWeapon().m_eWeaponType == WEAPONTYPE_BRASSKNUCKLE ||
-                        (GetWeaponInfo().m_nFlags & WEAPONFLAG_FIGHT_MODE);
+    const bool fights = traits.IsFist() || (GetWeaponInfo().m_nFlags & WEAPONFLAG_FIGHT_MODE);
     if(!fights)
         SetAttack(nullptr);
     else if(isNew && m_fMoveSpeed >= 1.0f && m_nPedState != PED_FIGHT)

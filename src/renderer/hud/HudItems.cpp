@@ -16,6 +16,7 @@
 #include "rw/TxdStore.h"
 #include "text/Messages.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <cstdio>
 
@@ -75,7 +76,7 @@ static void DrawWeaponIcon(eWeaponType type, const CWeaponInfo &weapon) {
 static void DrawAmmo(const CPed &player, const CWeapon &weapon, const CWeaponInfo &info) {
     const int MOST_SHOWN = 9998;
     // Gas is counted in tenths of what a moment burns.
-    const int unit = weapon.m_eWeaponType == WEAPONTYPE_FLAMETHROWER ? 10 : 1;
+    const int unit = GetWeaponTraits(weapon).shot == SHOT_FLAME ? 10 : 1;
     const int reserve = (weapon.m_nAmmoTotal - weapon.m_nAmmoInClip) / unit;
     const bool needsNone = player.m_currentWeapon <= 1 || weapon.m_eWeaponType == WEAPONTYPE_DETONATOR;
     if(needsNone || reserve > MOST_SHOWN || CKillFrenzy::FrenzyOnGoing())

@@ -9,6 +9,7 @@
 #include "renderer/hud/HudSprites.h"
 #include "renderer/hud/Sprite.h"
 #include "renderer/scene/EffectStates.h"
+#include "weapons/WeaponTraits.h"
 
 #include <cmath>
 
@@ -83,10 +84,9 @@ static void DrawScope(const CWeapon &weapon) {
     CSprite2d::DrawRect(CRect(right, top, width, bottom), dark);
 }
 
-static bool IsAimedFromTheHip(const CPlayerPed &player, eWeaponType type) {
-    const bool hasSight = (type >= WEAPONTYPE_COLT45 && type <= WEAPONTYPE_RUGER) ||
-                          (type >= WEAPONTYPE_FLAMETHROWER && type <= WEAPONTYPE_MINIGUN);
-    return hasSight && player.m_nPedState != PED_CARJACK && player.m_nPedState != PED_ENTER_CAR;
+static bool IsAimedFromTheHip(const CPlayerPed &player, const CWeapon &weapon) {
+    return GetWeaponTraits(weapon).hasCrosshair && player.m_nPedState != PED_CARJACK &&
+           player.m_nPedState != PED_ENTER_CAR;
 }
 
 bool CHud::DrawSights() {
@@ -104,7 +104,7 @@ bool CHud::DrawSights() {
     const bool isRunAbout =
         mode == MODE_SNIPER_RUN_ABOUT || mode == MODE_ROCKET_RUN_ABOUT || mode == MODE_M16_RUN_ABOUT;
     const bool isAhead = isFirstPerson || (isMouseCam && !CPad::GetPad(0)->GetLookBehindForPed());
-    if(!isThroughScope && !isRunAbout && !(isAhead && IsAimedFromTheHip(*player, type))) {
+    if(!isThroughScope && !isRunAbout && !(isAhead && IsAimedFromTheHip(*player, weapon))) {
         SpriteBrightness = 0;
         return true;
     }
@@ -113,7 +113,7 @@ bool CHud::DrawSights() {
     CEffectStates::Set(rwSTATETEXTUREADDRESS, rw::Texture::CLAMP);
     const float x = Middle(RsGlobal.width), y = Middle(RsGlobal.height);
     if(isMouseCam && !isThroughScope) {
-        const bool isWide = type == WEAPONTYPE_M4 || type == WEAPONTYPE_RUGER || type == WEAPONTYPE_M60;
+        const bool isWide = GetWeaponTraits(weapon).sights == MODE_M16;
         DrawCrosshair(static_cast<float>(RsGlobal.width) * CCamera::m_f3rdPersonCHairMultX,
                       static_cast<float>(RsGlobal.height) * CCamera::m_f3rdPersonCHairMultY - ScreenY(2.0f),
                       isWide ? 19.2f : 12.8f);

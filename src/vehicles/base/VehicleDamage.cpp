@@ -16,6 +16,7 @@
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
 #include "weapons/Weapon.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,67 +36,22 @@ static void Remember(CEntity *entity, CEntity *&variable) {
 // A player's vehicle that burns already is spared what would end it at once.
 static bool IsProofAgainst(const CVehicle &vehicle, eWeaponType weapon) {
     const bool isSpared = vehicle.m_entityStatus == STATUS_PLAYER && vehicle.m_fHealth < BURNS_BELOW;
-    switch(weapon) {
-    case WEAPONTYPE_UNARMED:
-    case WEAPONTYPE_BRASSKNUCKLE:
-    case WEAPONTYPE_SCREWDRIVER:
-    case WEAPONTYPE_GOLFCLUB:
-    case WEAPONTYPE_NIGHTSTICK:
-    case WEAPONTYPE_KNIFE:
-    case WEAPONTYPE_BASEBALLBAT:
-    case WEAPONTYPE_HAMMER:
-    case WEAPONTYPE_CLEAVER:
-    case WEAPONTYPE_MACHETE:
-    case WEAPONTYPE_KATANA:
-    case WEAPONTYPE_CHAINSAW: return vehicle.bMeleeProof;
-
-    case WEAPONTYPE_GRENADE:
-    case WEAPONTYPE_MOLOTOV:
-    case WEAPONTYPE_ROCKET:
-    case WEAPONTYPE_EXPLOSION: return vehicle.bExplosionProof || isSpared;
-
-    case WEAPONTYPE_COLT45:
-    case WEAPONTYPE_PYTHON:
-    case WEAPONTYPE_SHOTGUN:
-    case WEAPONTYPE_SPAS12_SHOTGUN:
-    case WEAPONTYPE_STUBBY_SHOTGUN:
-    case WEAPONTYPE_TEC9:
-    case WEAPONTYPE_UZI:
-    case WEAPONTYPE_SILENCED_INGRAM:
-    case WEAPONTYPE_MP5:
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER:
-    case WEAPONTYPE_SNIPERRIFLE:
-    case WEAPONTYPE_LASERSCOPE:
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_MINIGUN:
-    case WEAPONTYPE_HELICANNON:
-    case WEAPONTYPE_DRIVE_BY: return vehicle.bBulletProof || isSpared;
-
-    case WEAPONTYPE_FLAMETHROWER: return vehicle.bFireProof;
-    case WEAPONTYPE_RAMMED_BY_CAR: return vehicle.bCollisionProof;
-    default: return false;
+    const WeaponTraits &traits = GetWeaponTraits(weapon);
+    if(traits.harmsProofVehicles)
+        return false;
+    switch(traits.harm) {
+    case HARM_FIST:
+    case HARM_MELEE: return vehicle.bMeleeProof;
+    case HARM_BLAST:
+    case HARM_MOLOTOV: return vehicle.bExplosionProof || isSpared;
+    case HARM_GUN: return vehicle.bBulletProof || isSpared;
+    case HARM_FLAME: return vehicle.bFireProof;
+    case HARM_CAR: return vehicle.bCollisionProof;
+    case HARM_WATER:
+    case HARM_FALL:
+    case HARM_OTHER: return false;
     }
-}
-
-// Of 128 shots, how many hit a tyre. The player must aim at it with some weapons.
-static int GetTyreChance(eWeaponType weapon, bool isPlayer) {
-    switch(weapon) {
-    case WEAPONTYPE_COLT45: return 10;
-    case WEAPONTYPE_PYTHON: return isPlayer ? 0 : 64;
-    case WEAPONTYPE_TEC9:
-    case WEAPONTYPE_UZI:
-    case WEAPONTYPE_SILENCED_INGRAM:
-    case WEAPONTYPE_MP5:
-    case WEAPONTYPE_DRIVE_BY: return 15;
-    case WEAPONTYPE_M4:
-    case WEAPONTYPE_RUGER: return isPlayer ? 0 : 15;
-    case WEAPONTYPE_SHOTGUN:
-    case WEAPONTYPE_STUBBY_SHOTGUN:
-    case WEAPONTYPE_M60:
-    case WEAPONTYPE_HELICANNON: return 25;
-    default: return 0;
-    }
+    return false;
 }
 
 static void MayBurstTyre(CVehicle &vehicle, const CEntity *culprit, eWeaponType weapon, const CVector &point) {
@@ -105,9 +61,10 @@ static void MayBurstTyre(CVehicle &vehicle, const CEntity *culprit, eWeaponType 
         vehicle.IsBike() || (vehicle.IsCar() && vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_CAR);
     const bool isPlayer = culprit == FindPlayerPed();
     const bool aimsHimself = isPlayer && (CCamera::m_bUseMouse3rdPerson || TheCamera.Using1stPersonWeaponMode());
-    const int chance = hasTyres && !aimsHimself ? GetTyreChance(weapon, isPlayer) : 0;
+    const WeaponTraits &traits = GetWeaponTraits(weapon);
+    const bool canBurst = hasTyres && !aimsHimself && !(isPlayer && traits.playerAimsAtTyres);
     const int FIRST_TYRE = 13; // piece of the wheels' collision
-    if(chance > 0 && (myrand() & 127) < chance)
+    if(canBurst && traits.tyreChance > 0 && (myrand() & 127) < traits.tyreChance)
         vehicle.BurstTyre(static_cast<uint8_t>(vehicle.FindTyreNearestPoint(point.x, point.y) + FIRST_TYRE),
                           !vehicle.IsBike());
 }

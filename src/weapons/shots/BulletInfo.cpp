@@ -10,6 +10,7 @@
 #include "vehicles/air/Heli.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 #include "weapons/shots/Round.h"
 
 #include <algorithm>
@@ -50,8 +51,6 @@ bool CBulletInfo::AddBullet(CEntity *source, eWeaponType type, const CVector &po
 
 static bool IsOnMap(const CVector &p) { return p.x > -2400.0f && p.x < 1600.0f && std::abs(p.y) < 2000.0f; }
 
-static bool IsSniperRound(eWeaponType type) { return type == WEAPONTYPE_SNIPERRIFLE || type == WEAPONTYPE_LASERSCOPE; }
-
 static void Move(CBulletInfo &bullet) {
     const CVector start = bullet.m_vecPosition;
     CVector end = start + bullet.m_vecSpeed * (0.5f * CTimer::ms_fTimeStep);
@@ -67,7 +66,7 @@ static void Move(CBulletInfo &bullet) {
         if(CWeapon::DoBulletImpact(round, hit) && bullet.m_pSource && bullet.m_pSource == FindPlayerPed())
             CStats::BulletsThatHit++;
     }
-    if(IsSniperRound(bullet.m_eWeaponType)) {
+    if(GetWeaponTraits(bullet.m_eWeaponType).shot == SHOT_SNIPER) {
         bPlayerSniperBullet = true;
         PlayerSniperBulletStart = start;
         PlayerSniperBulletEnd = end;

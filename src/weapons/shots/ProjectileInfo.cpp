@@ -14,6 +14,7 @@
 #include "vehicles/air/Heli.h"
 #include "vehicles/air/Plane.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/WeaponTraits.h"
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>
@@ -68,10 +69,8 @@ static void Free(int slot) {
 namespace {
 
 struct Launch {
-    int model;
     CVector direction; // also of the object itself
     CVector speed;     // m in a time step
-    uint32_t fuse;     // ms
 };
 
 const float ROCKET_SPEED = 0.35f;
@@ -97,11 +96,7 @@ CVector2D GetThrowSpeed(eWeaponType type, float power) {
 Launch Throw(const CEntity &source, eWeaponType type, float power) {
     const CVector2D speed = GetThrowSpeed(type, power);
     const CVector direction = GetHeadingVector(source);
-    const int model = type == WEAPONTYPE_MOLOTOV   ? MODEL_MOLOTOV
-                      : type == WEAPONTYPE_TEARGAS ? MODEL_TEAR_GAS
-                                                   : MODEL_GRENADE;
-    const uint32_t fuse = type == WEAPONTYPE_TEARGAS ? 20000 : 2000;
-    return { model, direction, direction * speed.x + CVector(0.0f, 0.0f, speed.y), fuse };
+    return { direction, direction * speed.x + CVector(0.0f, 0.0f, speed.y) };
 }
 
 bool CarriesRockets(const CEntity &source) {
@@ -124,7 +119,7 @@ Launch LaunchRocket(const CEntity &source, const CVector &position, float power)
             speed = power * ROCKET_SPEED + 0.15f;
         }
     direction.Normalise();
-    return { MODEL_ROCKET, direction, direction * speed, 2000 };
+    return { direction, direction * speed };
 }
 
 // Forward along the direction, and upright as far as that allows.
@@ -150,7 +145,8 @@ float CProjectileInfo::FindPowerToReach(eWeaponType type, float distance) {
 }
 
 bool CProjectileInfo::AddProjectile(CEntity *source, eWeaponType type, const CVector &position, float power) {
-    if(type < WEAPONTYPE_GRENADE || type > WEAPONTYPE_ROCKET) {
+    const auto &traits = GetWeaponTraits(type).projectile;
+    if(traits.model == NO_MODEL) {
         kx7_debug("[ERROR]: Undefined projectile type, AddProjectile, ProjectileInfo.cpp\n");
         return false;
     }
@@ -162,7 +158,7 @@ bool CProjectileInfo::AddProjectile(CEntity *source, eWeaponType type, const CVe
         return false;
     const Launch launch =
         type == WEAPONTYPE_ROCKET ? LaunchRocket(*source, position, power) : Throw(*source, type, power);
-    projectile->SetModelIndex(launch.model);
+    projectile->SetModelIndex(traits.model);
     SetDirection(projectile->GetMatrix(), launch.direction);
     projectile->SetPosition(position);
     projectile->GetMatrix().UpdateRW();
@@ -175,7 +171,7 @@ bool CProjectileInfo::AddProjectile(CEntity *source, eWeaponType type, const CVe
 
     info->m_eWeaponType = type;
     SetReference(info->m_pSource, source);
-    info->m_nExplosionTime = Now() + launch.fuse;
+    info->m_nExplosionTime = Now() + traits.fuse;
     info->m_bInUse = true;
     info->m_vecPos = position;
     SetReference(ms_apProjectile[info - gaProjectileInfo], projectile);
@@ -185,13 +181,9 @@ bool CProjectileInfo::AddProjectile(CEntity *source, eWeaponType type, const CVe
 // ---------------------------------------------------------------- the end of one
 
 static void Explode(CEntity *source, eWeaponType type, const CVector &position) {
-    switch(type) {
-    case WEAPONTYPE_GRENADE:
-    case WEAPONTYPE_DETONATE_GRENADE: CExplosion::AddExplosion(nullptr, source, EXPLOSION_GRENADE, position, 0); break;
-    case WEAPONTYPE_MOLOTOV: CExplosion::AddExplosion(nullptr, source, EXPLOSION_MOLOTOV, position, 0); break;
-    case WEAPONTYPE_ROCKET: CExplosion::AddExplosion(nullptr, source, EXPLOSION_ROCKET, position, 0); break;
-    default: break; // gas has all come out
-    }
+    const eExplosionType explosion = GetWeaponTraits(type).projectile.explosion;
+    if(explosion != NUM_EXPLOSION_TYPES) // gas has all come out
+        CExplosion::AddExplosion(nullptr, source, explosion, position, 0);
 }
 
 void CProjectileInfo::RemoveProjectile(CProjectileInfo *info, CProjectile *projectile) {
@@ -253,9 +245,8 @@ static bool IsOnMap(const CVector &p) { return p.x > -2390.0f && p.x < 1590.0f &
 static void SettleDown(const CProjectileInfo &info, CProjectile &projectile) {
     const float SLOW = 0.05f;
     const CVector &speed = projectile.m_vecMoveSpeed;
-    const bool rolls = info.m_eWeaponType == WEAPONTYPE_DETONATE_GRENADE || info.m_eWeaponType == WEAPONTYPE_TEARGAS;
-    if(rolls && projectile.m_fElasticity > 0.1f && std::abs(speed.x) < SLOW && std::abs(speed.y) < SLOW &&
-       std::abs(speed.z) < SLOW)
+    if(GetWeaponTraits(info.m_eWeaponType).projectile.rolls && projectile.m_fElasticity > 0.1f &&
+       std::abs(speed.x) < SLOW && std::abs(speed.y) < SLOW && std::abs(speed.z) < SLOW)
         projectile.m_fElasticity = 0.03f;
 }
 

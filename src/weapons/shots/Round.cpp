@@ -20,6 +20,7 @@
 #include "vehicles/base/Vehicle.h"
 #include "weapons/Aim.h"
 #include "weapons/Weapon.h"
+#include "weapons/WeaponTraits.h"
 
 #include <cmath>
 
@@ -95,7 +96,7 @@ static void StrikeVehicle(const CRound &round, const CHit &hit) {
         AddChips(PARTICLE_TYRE, hit, 4);
     } else {
         vehicle.InflictDamage(round.source, round.type, round.damage, hit.point.point);
-        if(round.type == WEAPONTYPE_FLAMETHROWER)
+        if(GetWeaponTraits(round.type).harm == HARM_FLAME)
             gFireManager.StartFire(&vehicle, round.source, 0.8f, true);
         else
             AddChips(PARTICLE_SPARK, hit, 16);

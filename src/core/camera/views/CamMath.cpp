@@ -4,6 +4,7 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "peds/body/Ped.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 
@@ -27,7 +28,5 @@ float HeadingOf(const CVector &way) { return CGeneral::GetATanOfXY(way.x, way.y)
 float ElevationOf(const CVector &way) { return CGeneral::GetATanOfXY(way.Magnitude2D(), way.z); }
 
 bool IsFiringForCamera(const CPed &ped) {
-    const eWeaponType weapon = ped.m_weapons[ped.m_currentWeapon].m_eWeaponType;
-    return weapon != WEAPONTYPE_UNARMED && weapon != WEAPONTYPE_DETONATOR && weapon != WEAPONTYPE_BASEBALLBAT &&
-           CPad::GetPad(0)->GetWeapon();
+    return GetWeaponTraits(ped.m_weapons[ped.m_currentWeapon]).turnsCamera && CPad::GetPad(0)->GetWeapon();
 }
