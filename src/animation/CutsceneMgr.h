@@ -60,6 +60,7 @@ public:
     static void AttachObjectToBone(CObject *object, CObject *parent, int boneTag);
 
 private:
+    // --- CutsceneMgr.cpp
     static void SetupCutsceneToStart();
     static void LoadAnims();
     static void LoadCameraPath();

@@ -29,6 +29,7 @@ struct cSoundWish {
 // changes nothing there; its chance is its own, so that a game goes the same way with sound and without.
 class cAudioManager {
 public:
+    // --- AudioManager.cpp
     void Initialise(bool wantsDevice);
     void Terminate();
     void ChangeDevice(const char *name); // "" for the system's choice
@@ -38,24 +39,26 @@ public:
     void PlayerJustGotInCar();
     void PlayerJustLeftCar();
 
-    // What the game tells, through RzAudio: OneShots.cpp, Collisions.cpp
+    // --- What the game tells, through RzAudio: OneShots.cpp, Collisions.cpp
     void PlayOneShot(int entity, uint16_t sound, float value);
     void PlayFrontEndSound(uint16_t sound, uint32_t value);
     void PlayAtPoint(int sound, const CVector &position); // eScriptSound
     void ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, uint8_t surfaceB, float impulse, float speedSq);
-    void EndEntity(int entity);
+    void EndEntity(int entity); // Voices.cpp
 
+    // --- Voices.cpp
     void Play(const cSoundWish &wish); // once
     void Hold(const cSoundWish &wish); // a loop, for as long as this is asked for in each frame
 
     int GetNumVoices() const; // in use
     const CVector &GetListener() const { return m_listener; }
 
-    // Speech.cpp
+    // --- Speech.cpp
     void SetSilent(int entity, bool isSilent);                     // he may not talk
     void ShutUpPlayer(bool isQuiet) { m_isPlayerQuiet = isQuiet; } // but for pain
     void SetPlayersMood(uint8_t mood, uint32_t ms);
-    void ReportOnRadio(int crime, const CVector &position); // of the police; 0 is no crime, but where he was last seen
+    // PoliceRadio.cpp: of the police; 0 is no crime, but where he was last seen.
+    void ReportOnRadio(int crime, const CVector &position);
 
 private:
     struct Voice {
@@ -76,10 +79,11 @@ private:
     static const int NUM_PLAIN_VOICES = 12; // the last ones, for sounds without a place
     static const int NUM_CONTACTS = 32;
 
+    // --- AudioManager.cpp
     void OpenOutput(bool wantsDevice);
     void LookForDevice();
 
-    // Voices.cpp
+    // --- Voices.cpp
     CVector FindPlace(const cSoundWish &wish) const;
     CVector FindDirection(const cSoundWish &wish) const; // from the ears, in m
     float FindGain(const cSoundWish &wish) const;        // at the listener, before the volumes of the menu
@@ -89,27 +93,27 @@ private:
     void UpdateVoices();
     void UpdateListener();
 
-    // OneShots.cpp
+    // --- OneShots.cpp
     void PlayStep(int entity, const CPed &ped, bool isLeft);
     void PlayShot(int entity, const CEntity &owner);
     bool HasJustBegun(const cSoundWish &wish) const; // the same sound of the same entity
 
-    // Speech.cpp
+    // --- Speech.cpp
     void Speak(int entity, const CEntity &owner, uint16_t comment);
     void EndSpeech(int entity);
 
-    // PoliceRadio.cpp
+    // --- PoliceRadio.cpp
     void ServiceRadio();
     void BeginMessage();
 
-    // VehicleSounds.cpp
+    // --- VehicleSounds.cpp
     void AskVehicle(int entity, const CVehicle &vehicle);
     void AskEngine(int entity, const CVehicle &vehicle);
     void AskTyres(int entity, const CVehicle &vehicle);
     void AskHorn(int entity, const CVehicle &vehicle);
     void AskHull(int entity, const CVehicle &boat);
 
-    // Surroundings.cpp
+    // --- Surroundings.cpp
     void AskEntities();
     void AskPoint(int entity, const cAudioScriptObject &object);
     void AskExplosionsAndFires();
@@ -119,7 +123,7 @@ private:
     void AskWind();
     void AskSea();
     void AskAnimals();
-    float Random(float low, float high);
+    float Random(float low, float high); // AudioManager.cpp
 
     Voice m_voices[NUM_VOICES] = {};
     Engine m_engines[cRzAudio::MAX_ENTITIES] = {};

@@ -113,9 +113,11 @@ public:
     uint8_t m_area;       // interior
     CReference *m_pFirstReference;
 
+    // --- Entity.cpp
     CEntity();
     virtual ~CEntity();
 
+    // --- Entity.cpp, EntityModel.cpp
     virtual void Add();    // into the sector lists
     virtual void Remove(); // out of them
     virtual void SetModelIndex(unsigned int id);
@@ -127,7 +129,8 @@ public:
     virtual void ProcessCollision() {}
     virtual void ProcessShift() {}
     virtual void Teleport(CVector position) {}
-    virtual void PreRender(); // each frame before the entity is drawn: lamps, swaying trees, shadows of poles
+    // Each frame before the entity is drawn: lamps, swaying trees, shadows of poles.
+    virtual void PreRender(); // EntityEffects.cpp
     virtual void Render();
     virtual bool SetupLighting() { return false; }
     virtual void RemoveLighting(bool reset) {}
@@ -143,14 +146,14 @@ public:
     // Id of its coronas, streaks and marks; each adds a number below 65,536.
     uint64_t GetEffectId() const;
 
-    // --- Its model. Without a collision model an entity is a point.
+    // --- Its model: Entity.cpp. Without a collision model an entity is a point.
     CColModel *GetColModel() const;
     CVector GetBoundCentre() const;
     float GetBoundRadius() const;
     float GetDistanceFromCentreOfMassToBaseOfModel() const;
     bool GetIsTouching(const CVector &centre, float radius) const;
 
-    // --- Its engine object
+    // --- Its engine object: EntityModel.cpp
     rw::Clump *GetClump() const;               // null, after a report, for anything else
     void AttachToRwObject(rw::Object *object); // takes it over, and its place
     void DetachFromRwObject();                 // lets go of it
@@ -159,7 +162,7 @@ public:
     void UpdateRpHAnim();
     void SetRwObjectAlpha(int alpha);
 
-    // --- Looks
+    // --- Looks: Entity.cpp, EntityEffects.cpp
     bool IsVisible() const { return m_rwObject && bIsVisible && GetIsOnScreen(); }
     bool GetIsOnScreen() const;
     bool IsVisibleComplex() { return m_rwObject && bIsVisible && GetIsOnScreenComplex(); }
@@ -173,13 +176,14 @@ public:
     void PreRenderForGlassWindow(); // the glass code draws it, after the solid world
     void ModifyMatrixForBannerInWind();
 
-    // --- References to this entity. `pref` is the variable that points, or is about to point, here.
+    // --- References to this entity: EntityReferences.cpp. `pref` is the variable that points, or is about to point,
+    // here.
     void RegisterReference(CEntity **pref);
     void CleanUpOldReference(CEntity **pref);
     void ResolveReferences();
     void PruneReferences();
 
-    // --- Saved games
+    // --- Saved games: Entity.cpp
     void SaveEntityFlags(CSaveWriter &writer) const;
     void LoadEntityFlags(CSaveReader &reader);
 };

@@ -60,6 +60,7 @@ public:
     bool bBeingShifted : 1 = false;
     bool bJustCheckCollision : 1 = false; // report contacts, answer none
 
+    // --- Physical.cpp
     CPhysical() { bRespondsToCollision = true; }
     ~CPhysical() override;
 
@@ -67,22 +68,24 @@ public:
     void Remove() override;
     CRect GetBoundRect() override;
 
-    // --- One frame, in this order; the world step calls them. ProcessControl() notices rest and lets gravity, friction
-    // and drag change the speeds. ProcessCollision() moves the body when its way is free, else changes the speeds of
-    // all who met and leaves it where it was: the next pass tries again. ProcessShift() pushes out of what it overlaps
-    // a body that no pass could move.
+    // --- One frame, in this order: PhysicalForces.cpp, PhysicalPasses.cpp; the world step calls them. ProcessControl()
+    // notices rest and lets gravity, friction and drag change the speeds. ProcessCollision() moves the body when its
+    // way is free, else changes the speeds of all who met and leaves it where it was: the next pass tries again.
+    // ProcessShift() pushes out of what it overlaps a body that no pass could move.
     void ProcessControl() override;
     void ProcessCollision() override;
     void ProcessShift() override;
 
+    // --- Physical.cpp
     // Fills colPoints with the contacts against the entity and returns how many there are.
     virtual int ProcessEntityCollision(CEntity *entity, CColPoint *colPoints);
 
+    // --- PhysicalPasses.cpp
     bool CheckCollision(); // with everything around; true at the first answer
     bool CheckCollision_SimpleCar();
 
-    // --- Speeds and forces. Points are relative to the position, turned as the world is. A force is an impulse: it
-    // acts once.
+    // --- Speeds and forces: PhysicalForces.cpp. Points are relative to the position, turned as the world is. A force
+    // is an impulse: it acts once.
     CVector GetSpeed(const CVector &point) const; // of a point of the body, friction included
     void ApplyMoveSpeed();
     void ApplyTurnSpeed(); // the matrix wants CMatrix::Reorthogonalise() after some of these
@@ -100,14 +103,15 @@ public:
     void UnsetIsInSafePosition(); // steps back by the motion of this frame
 
     // --- Springs of vehicles: `dir` points from the body to the ground, `springRatio` is 1 for a spring that hangs
-    // free.
+    // free (PhysicalForces.cpp)
     bool ApplySpringCollision(float springConst, const CVector &dir, const CVector &point, float springRatio,
                               float bias);
     bool ApplySpringCollisionAlt(float springConst, const CVector &dir, const CVector &point, float springRatio,
                                  float bias, CVector &normal); // pushes along the ground's normal, which it turns round
     bool ApplySpringDampening(float damping, const CVector &dir, const CVector &point, const CVector &speed);
 
-    // --- Answers to one contact; false when the two do not approach each other. Impulses say how hard it was.
+    // --- Answers to one contact: PhysicalImpacts.cpp, PhysicalForces.cpp; false when the two do not approach each
+    // other. Impulses say how hard it was.
     bool ApplyCollision(CColPoint &colPoint, float &impulse); // with what never moves
     bool ApplyCollisionAlt(CEntity *entity, CColPoint &colPoint, float &impulse, CVector &moveChange,
                            CVector &turnChange); // the same, but the changes are only collected
@@ -118,6 +122,7 @@ public:
     // Puts `other` where `offset` lies in the frame of `base`, and lets it move along.
     static void PlacePhysicalRelativeToOtherPhysical(CPhysical *base, CPhysical *other, CVector offset);
 
+    // --- Physical.cpp
     void RemoveAndAdd(); // after each move: the same nodes, other sectors
     void AddToMovingList();
     void RemoveFromMovingList();
@@ -128,6 +133,7 @@ public:
     void SetDamagedPieceRecord(uint16_t piece, float impulse, CEntity *entity, const CVector &normal);
 
 private:
+    // --- PhysicalForces.cpp, PhysicalImpacts.cpp
     bool IsLeftAlone() const { return bUnmovable || m_fMass <= 0.0f; } // pushes never reach it
     CVector GetArm(const CVector &point) const;                        // from the centre of mass
     float GetEffectiveMass(float factor, const CVector &point, const CVector &dir) const;
@@ -148,6 +154,7 @@ private:
     RestingHit HitRestingObject(CObject &object, CColPoint &colPoint, float speed, float &impulse, float &otherImpulse);
     bool Collide(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse);
 
+    // --- PhysicalPasses.cpp
     void MoveOneStep();
     void AcceptMove(const CVector &from);
     int GetNumSubSteps();

@@ -43,11 +43,11 @@ public:
     CWeapon() = default;
     CWeapon(eWeaponType type, int32_t ammo);
 
-    // --- In a hand. Its models stay in memory between these two.
+    // --- In a hand: Weapon.cpp. Its models stay in memory between these two.
     void Initialise(eWeaponType type, int32_t ammo);
     void Shutdown();
     void Reload();                               // at once
-    void Update(int32_t audioEntity, CPed *ped); // once a frame; a negative entity is silent, the ped may be null
+    void Update(int32_t audioEntity, CPed *ped); // WeaponFire.cpp: each frame; below 0 it is silent, ped may be null
     void Save(CSaveWriter &writer) const;
     void Load(CSaveReader &reader);
 
@@ -56,12 +56,12 @@ public:
     bool IsType2Handed() const;
     bool HasWeaponAmmoToBeUsed() const; // what needs none always has it
 
-    // --- Used. False when no shot was made. Without a source it comes from the shooter's chest.
+    // --- Used: WeaponFire.cpp. False when no shot was made. Without a source it comes from the shooter's chest.
     bool Fire(CEntity *shooter, CVector *source);
     bool FireFromCar(CVehicle *vehicle, bool left, bool right);
 
-    // --- How each kind shoots. Most callers want Fire(), which counts the rounds.
-    bool FireMelee(CEntity *shooter, const CVector &source);
+    // --- How each kind shoots: shots/Shots.cpp. Most callers want Fire(), which counts the rounds.
+    bool FireMelee(CEntity *shooter, const CVector &source); // Melee.cpp
     bool FireInstantHit(CEntity *shooter, const CVector *source);
     bool FireShotgun(CEntity *shooter, const CVector *source);
     bool FireSniper(CEntity *shooter);
@@ -72,28 +72,30 @@ public:
     bool TakePhotograph(CEntity *shooter);
     bool LaserScopeDot(CVector *position, float *size); // where the player's sight rests; false on the sky
 
-    // --- Help with aiming. Whoever stands ahead is met although the line goes over his head or at his feet: its end is
-    // lifted or lowered. From the window of a vehicle one aims at whoever is nearest on that side.
+    // --- Help with aiming: Aim.cpp. Whoever stands ahead is met although the line goes over his head or at his feet:
+    // its end is lifted or lowered. From the window of a vehicle one aims at whoever is nearest on that side.
     static void DoDoomAiming(CEntity *shooter, CVector *start, CVector *end);
     static void DoTankDoomAiming(CEntity *shooter, CEntity *driver, CVector *start, CVector *end);
     static CAim DoDriveByAutoAiming(CVehicle *vehicle, bool right, float range);
 
-    // --- What a round meets first, and what it does there. People count where their limbs are, also dead ones, bikers
-    // and those behind the windows of cars. It leaves the vehicle in which its source sits alone.
+    // --- What a round meets first, and what it does there: shots/Round.cpp. People count where their limbs are, also
+    // dead ones, bikers and those behind the windows of cars. It leaves the vehicle in which its source sits alone.
     static CHit ProcessLineOfSight(const CRound &round);
     static void CheckForShootingVehicleOccupant(const CRound &round, const CVehicle *ownVehicle, CHit &hit);
     static bool DoBulletImpact(const CRound &round, const CHit &hit);    // true when it was a person or a vehicle
-    static void BlowUpExplosiveThings(CEntity *thing, CEntity *culprit); // barrels and petrol pumps
+    static void BlowUpExplosiveThings(CEntity *thing, CEntity *culprit); // shots/Shots.cpp: barrels and petrol pumps
 
+    // --- GunEffects.cpp
     static void AddGunshell(CEntity *shooter, const CVector &position, const CVector2D &direction, float size);
     static void GenerateFlameThrowerParticles(const CVector &muzzle, const CVector &direction, float speed);
 
-    // --- All that flies, burns and explodes
+    // --- All that flies, burns and explodes: Weapon.cpp
     static void InitialiseWeapons();
     static void ShutdownWeapons();
     static void UpdateWeapons(); // once a frame
 
 private:
+    // --- WeaponFire.cpp
     bool MakeShot(CEntity *shooter, const CVector &source);
     bool Swing(CEntity *shooter, const CVector &source);
     bool HasOwnRate(const CEntity *shooter) const;

@@ -52,6 +52,7 @@ struct CPathInfoForObject {
     uint16_t : 2;
     uint16_t spawnRate : 4;
 
+    // --- PathRecords.cpp
     // On the twelve records of a group: an external point that nothing leads from is turned, so that it names the
     // internal one that names it.
     static void SwapConnectionsToBeRightWayRound(CPathInfoForObject *records);
@@ -117,6 +118,7 @@ public:
     uint8_t m_numGroups[2];
     CPathNode m_searchNodes[NUM_PATHSEARCHBUCKETS]; // heads of the search's lists
 
+    // --- PathRecords.cpp
     void Init();
 
     // The nodes of a type are [first, end).
@@ -128,8 +130,8 @@ public:
     CPathNode &GetConnectedNode(int connection) { return m_pathNodes[GetConnectedIndex(connection)]; }
     const CPathNode &GetConnectedNode(int connection) const { return m_pathNodes[GetConnectedIndex(connection)]; }
 
-    // --- Records of the data files. `node` is the number of the record in its model or group; with the last one,
-    // number 11, a group is complete. What does not fit is left out.
+    // --- Records of the data files: PathRecords.cpp. `node` is the number of the record in its model or group; with
+    // the last one, number 11, a group is complete. What does not fit is left out.
     void AllocatePathFindInfoMem(int16_t numModels);
     void RegisterMapObject(CTreadable *object);
     void StoreNodeInfoPed(int16_t id, int16_t node, int8_t type, int8_t next, int16_t x, int16_t y, int16_t z,
@@ -143,14 +145,14 @@ public:
                                   int8_t numLeft, int8_t numRight, bool disabled, bool betweenLevels,
                                   uint8_t speedLimit, bool roadBlock, bool water, uint8_t spawnRate, bool reserved);
 
-    // --- Makes the network of them, and lets go of them.
+    // --- Makes the network of them, and lets go of them: PathRecords.cpp, PathBuild.cpp
     int LoadPathFindData(); // the network is always built from the data files: there is nothing to load, 0
     void PreparePathData();
     // From the space of a registered object to the world's.
     void CalcNodeCoors(float x, float y, float z, int mapObject, CVector *outCoors) const;
 
-    // --- Which node. Each of these looks at every node of the type: for scripts and rare events, not for each frame of
-    // each car. Heights count threefold. -1 when there is none, where nothing else is said.
+    // --- Which node: PathQueries.cpp. Each of these looks at every node of the type: for scripts and rare events, not
+    // for each frame of each car. Heights count threefold. -1 when there is none, where nothing else is said.
     int FindNodeClosestToCoors(CVector pos, uint8_t type, float maxDist, bool ignoreDisabled = false,
                                bool ignoreBetweenLevels = false, bool ignoreMarked = false, bool water = false) const;
     int FindNodeClosestToCoorsFavourDirection(CVector pos, uint8_t type, float dirX, float dirY) const; // 0 for none
@@ -160,13 +162,14 @@ public:
     int FindNthNodeClosestToCoors(CVector pos, uint8_t type, float maxDist, bool ignoreDisabled,
                                   bool ignoreBetweenLevels, int n, bool water); // 0 is the nearest
 
-    // --- Where a car stands on a node: in a lane, not in the middle. Headings are degrees.
+    // --- Where a car stands on a node: in a lane, not in the middle (PathQueries.cpp). Headings are degrees.
     CVector FindNodeCoorsForScript(int node) const;
     float FindNodeOrientationForCarPlacement(int node) const;
     float FindNodeOrientationForCarPlacementFacingDestination(int node, float x, float y, bool towards) const;
 
-    // --- Where somebody may appear around a point. False when this try finds no place; then ask again next frame.
-    // Cars: on a road that crosses the circle with the radius `range`, in front or not as seen along (dirX, dirY).
+    // --- Where somebody may appear around a point: PathQueries.cpp. False when this try finds no place; then ask again
+    // next frame. Cars: on a road that crosses the circle with the radius `range`, in front or not as seen along (dirX,
+    // dirY).
     bool GenerateCarCreationCoors(float x, float y, float dirX, float dirY, float range, float dotLimit, bool inFront,
                                   CVector *pos, int *node1, int *node2, float *fraction, bool allowDisabled) const;
     // People: on a pavement, on the ground. The other limits hold for places that the camera does not see.
@@ -176,7 +179,7 @@ public:
     float CalcRoadDensity(float x, float y) const;                        // lanes around a point
     bool TestCoorsCloseness(CVector target, uint8_t type, CVector start); // along the streets
 
-    // --- A place somewhere across the width of the path
+    // --- A place somewhere across the width of the path: PathQueries.cpp
     CVector TakeWidthIntoAccountForWandering(const CPathNode *node, uint16_t random) const;
     void TakeWidthIntoAccountForCoors(const CPathNode *node1, const CPathNode *node2, uint16_t random, float *x,
                                       float *y) const;
@@ -184,8 +187,8 @@ public:
     bool TestForPedTrafficLight(const CPathNode *from, const CPathNode *to) const;
     bool TestCrossesRoad(const CPathNode *from, const CPathNode *to) const;
 
-    // --- Routes. Below 0, a node stands for the one nearest to its place. Fills at most maxNumNodes of them, the start
-    // first; without a route there are none and the length is 100,000.
+    // --- Routes: PathSearch.cpp. Below 0, a node stands for the one nearest to its place. Fills at most maxNumNodes of
+    // them, the start first; without a route there are none and the length is 100,000.
     void DoPathSearch(uint8_t type, CVector start, int startNode, CVector target, CPathNode **intermediateNodes,
                       int16_t *numNodes, int16_t maxNumNodes, CVehicle *vehicle, float *distance, float maxDistance,
                       int targetNode);
@@ -196,7 +199,8 @@ public:
     void FindNextNodeWandering(uint8_t type, CVector pos, CPathNode **lastNode, CPathNode **nextNode, uint8_t direction,
                                uint8_t *nextDirection);
 
-    // --- Closed roads, and roads between two parts of the city. Both spread along a road up to its next junctions.
+    // --- Closed roads, and roads between two parts of the city: PathSwitches.cpp. Both spread along a road up to its
+    // next junctions.
     void SwitchOffNodeAndNeighbours(int node, bool off);
     void SwitchRoadsOffInArea(float x1, float x2, float y1, float y2, float z1, float z2, bool off);
     void SwitchPedRoadsOffInArea(float x1, float x2, float y1, float y2, float z1, float z2, bool off);
@@ -207,18 +211,21 @@ public:
     void MarkRoadsBetweenLevelsInArea(float x1, float x2, float y1, float y2, float z1, float z2);
     void PedMarkRoadsBetweenLevelsInArea(float x1, float x2, float y1, float y2, float z1, float z2);
 
-    // --- Saved games hold these two switches of each node.
+    // --- Saved games hold these two switches of each node: PathSwitches.cpp
     void Save(uint8_t *buffer, uint32_t *size) const;
     void Load(const uint8_t *buffer, uint32_t size);
 
+    // --- PathDebug.cpp
     void DisplayPathData() const; // around the camera, as far as the three switches below say
 
 private:
+    // --- PathRecords.cpp, PathBuild.cpp
     void FreePathFindInfoMem();
     void PreparePathDataForType(ePathType type, const CPathInfoForObject *objectInfo, float maxSeparation,
                                 const CPathInfoForObject *detachedInfo, int numDetached);
     void CountFloodFillGroups(ePathType type);
 
+    // --- PathSearch.cpp
     // Links of the search lists: -1 none, below 512 the head of a list, above that a node.
     CPathNode *GetNode(int16_t code);
     int16_t GetIndex(const CPathNode *node) const;
@@ -228,6 +235,7 @@ private:
     bool SpreadDistances(CPathNode *target, const CPathNode *start);
     CPathNode *FindNextOnRoute(const CPathNode &node);
 
+    // --- PathQueries.cpp, PathSwitches.cpp, PathDebug.cpp
     uint16_t FindConnection(const CPathNode *from, const CPathNode *to) const;
     void SwitchNodesOffInArea(uint8_t type, const CVector &min, const CVector &max, bool off);
     void MarkNodesBetweenLevelsInArea(int first, const CVector &min, const CVector &max);

@@ -25,6 +25,7 @@ enum eShortCutState : uint8_t {
 // it: he gets in, the picture fades, and he gets out where the mission goes on. Headings are degrees, times ms.
 class CGameLogic {
 public:
+    // --- GameLogic.cpp
     static void InitAtStartOfGame();
     static void Update(); // once a frame
     static void PassTime(int minutes);
@@ -63,6 +64,7 @@ public:
     static inline bool MissionDropOffReadyToBeUsed = false;
 
 private:
+    // --- GameLogic.cpp, ShortCut.cpp
     static void ProcessEndOfLife(CPlayerInfo &info);
     static void ComeBack(CPlayerPed &player, bool isHospital, bool isOrdinaryEnd);
     static void UpdateShortCut();

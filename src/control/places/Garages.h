@@ -60,6 +60,7 @@ struct CStoredCar {
     uint8_t Extra1 = 0, Extra2 = 0;
     uint8_t BombType = 0;
 
+    // --- Hideouts.cpp
     void StoreCar(const CVehicle &vehicle);
     CVehicle *RestoreCar(); // null as long as its model is not loaded; the caller adds it to the world
 };
@@ -94,7 +95,8 @@ public:
     uint8_t Collected60s = 0; // only kept in saved games
     CVehicle *TargetCar = nullptr;
 
-    void Update(); // GarageTypes.cpp: once a frame
+    // --- GarageTypes.cpp
+    void Update(); // once a frame
     void OpenThisGarage();
     void CloseThisGarage();
     void PlayerArrestedOrDied();
@@ -136,9 +138,11 @@ public:
     void CloseHideoutAtOnce();
 
 private:
+    // --- GarageSpace.cpp, GarageDoors.cpp
     bool SpheresReachOut(const CEntity &entity, float margin = 0.0f) const; // through the opening
     void PlaceDoor(CEntity &door, const CVector &base);
 
+    // --- GarageTypes.cpp
     bool Open();  // a step; true when the door is up
     bool Close(); // a step; true when it is shut
     void TellCamera();
@@ -186,17 +190,20 @@ public:
     static int32_t hGarages;   // their sound ...
     static CVector SoundPlace; // ... comes from the door that moves
 
+    // --- Garages.cpp, GarageSave.cpp
     static void Init();
     static void Shutdown();
     static void Update(); // once a frame
     static void PrintMessages();
-    static void Save(uint8_t *buffer, uint32_t *size); // GarageSave.cpp
+    static void Save(uint8_t *buffer, uint32_t *size);
     static void Load(uint8_t *buffer, uint32_t size);
 
+    // --- GarageDoors.cpp
     static bool IsModelIndexADoor(int model);
     static float FindDoorHeightForMI(int model);
     static void SetAllDoorsBackToOriginalHeight();
 
+    // --- Garages.cpp, GarageServices.cpp
     // The base corner with the height of the floor, the two corners beside it, the height of the ceiling.
     static int16_t AddOne(float x1, float y1, float z1, float x2, float y2, float x3, float y3, float z2, uint8_t type,
                           int32_t targetModel); // -1 when there are too many
@@ -213,6 +220,7 @@ public:
     static void SetTargetCarForMissonGarage(int16_t garage, CVehicle *car);
     static bool HasCarBeenDroppedOffYet(int16_t garage);
 
+    // --- Garages.cpp, Hideouts.cpp
     // In large letters, for some time (ms); numbers of -1 are left out.
     static void TriggerMessage(const char *key, int32_t number, uint16_t duration, int32_t number2);
     static bool IsPointWithinAnyGarage(const CVector &point);

@@ -57,6 +57,7 @@ public:
     bool m_isEmpty = false;
     bool m_isHelpShown = false;
 
+    // --- Pickups.cpp, PickupUpdate.cpp
     CObject *GetObject() const;
     CObject *GetExtraObject() const;
     void GiveUsAPickUpObject();
@@ -67,6 +68,7 @@ public:
     void ExtractAmmoFromPickup(CPlayerPed &player);
 
 private:
+    // --- PickupUpdate.cpp
     void MoveTo(const CVector &position);
     void Explode();
     bool UpdateMine();
@@ -93,6 +95,7 @@ public:
     static inline int32_t CollectPickupBuffer = 0;  // frames for which a press of the button counts
     static inline int32_t PlayerOnWeaponPickup = 0; // frames left in which a button takes it
 
+    // --- Pickups.cpp, PickupUpdate.cpp
     static void Init();
     static void Update(); // once a frame
 
@@ -134,10 +137,12 @@ public:
     static void DoCollectableEffects(CObject &object);
     static void RenderPickUpText();
 
+    // --- Pickups.cpp
     static void Save(uint8_t *buffer, uint32_t *size);
     static void Load(uint8_t *buffer, uint32_t size);
 
 private:
+    // --- PickupUpdate.cpp
     static void UpdateCamera();
 };
 

@@ -44,6 +44,7 @@ public:
     static bool bReplayEnabled;       // the keys; recording goes on
     static bool bPlayingBackFromFile; // "replay.rep"
 
+    // --- Replay.cpp
     static void Init();   // everything that was recorded is gone; nothing may be playing
     static void Update(); // once a frame, before the world moves
     static void DisableReplays() { bReplayEnabled = false; }
@@ -66,7 +67,7 @@ public:
     // and MayAddParticle() refuses what people and vehicles would add to them.
     static void RecordParticle(int type, const CVector &position, const CVector &direction, float size,
                                const CRGBA &colour);
-    static bool MayAddParticle(int type);
+    static bool MayAddParticle(int type); // Playback.cpp
     static void GoToNextBlock();
     static void MarkEverythingAsNew();
     static void EmptyReplayBuffer();                // unless it is being played

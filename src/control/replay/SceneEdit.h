@@ -78,6 +78,7 @@ public:
     static CVehicle *pVehicles[NUM_SCENE_VEHICLES];
     static CMovieCommand Movie[NUM_MOVIE_COMMANDS];
 
+    // --- SceneEdit.cpp
     static void Initialise();   // with a new game
     static void ReInitialise(); // an empty stage and an empty film
     static void Update();       // once a frame
@@ -87,7 +88,7 @@ public:
 
     // --- Making a film: SceneCommands.cpp
     static void ProcessCommand();
-    static void ClearForNewCommand();
+    static void ClearForNewCommand(); // SceneEdit.cpp
     static void SelectActor();
     static void SelectActor2();
     static void SelectVehicle();
@@ -97,6 +98,7 @@ public:
     static void InitPlayback();
     static void PlayBack();
 
+    // --- SceneEdit.cpp
     static void ClearStage();
     // What both sides do. Models that are still to come are loaded first.
     static CPed *PutActor(int slot, int model, const CVector &place);
@@ -108,6 +110,7 @@ public:
     static bool IsButtonNew(int16_t CControllerState::*button);
 
 private:
+    // --- SceneEdit.cpp
     static void Reset(bool isOn);
 };
 

@@ -77,10 +77,12 @@ public:
     bool m_bMissionFlag; // it is the mission in the mission area
     uint16_t m_nFaults;  // grows with what goes wrong, shrinks with what goes well; too many end it. Not saved
 
+    // --- Script.cpp
     void Init();
     void AddScriptToList(CRunningScript **list);
     void RemoveScriptFromList(CRunningScript **list);
 
+    // --- ScriptMachine.cpp
     void Process(); // its turn in this frame
     eScriptResult ProcessOneCommand();
     void RunUntilItYields();
@@ -102,35 +104,39 @@ public:
 
     // The value when it lies in 0 to limit - 1, else -1 after a report.
     int ArgIndex(int32_t value, int limit, const char *what = "index < limit");
-    // Something is wrong with the command at hand. Told once for each place in the script, then only counted. With a
-    // function, it is the machine that cannot go on.
-    void Report(const char *expression, const char *function = nullptr, int line = __builtin_LINE());
-    bool Check(bool held, const char *expression, int line = __builtin_LINE()); // reports what does not hold
-
     // The same each time this thread comes to this place, and no other's.
     uint32_t GetCommandId() const;
-    std::string DescribeCommand(uint32_t ip) const; // with what its variables hold
+    std::string DescribeCommand(uint32_t ip) const; // ScriptTrace.cpp: with what its variables hold
 
     uint16_t GetPadState(uint16_t pad, uint16_t button);
     static bool CheckDamagedWeaponType(int32_t damageWeapon, int32_t asked);
     bool CanAllowMissionReplay();
 
+    // --- ScriptReports.cpp
+    // Something is wrong with the command at hand. Told once for each place in the script, then only counted. With a
+    // function, it is the machine that cannot go on.
+    void Report(const char *expression, const char *function = nullptr, int line = __builtin_LINE());
+    bool Check(bool held, const char *expression, int line = __builtin_LINE()); // reports what does not hold
+
+    // --- commands/people/Population.cpp
     // Whom a mission may take from the streets: each flag allows some.
     static bool ThisIsAValidRandomPed(uint32_t pedType, bool civilians, bool gangs, bool criminals);
     static bool ThisIsAValidRandomCop(uint32_t model, bool cops, bool swat, bool fbi, bool army, bool squad);
 
+    // --- ScriptSave.cpp
     void Save(CSaveWriter &writer) const; // 136 bytes
     void Load(CSaveReader &reader);       // all but the list links
 
 private:
+    // --- ScriptMachine.cpp
     eScriptResult ProcessOpenCommand(const ScriptCommand &command);
     eScriptResult ReportUnknownCommand();
     template <class T>
     T Fetch();
     tScriptParam *FindGlobal(uint16_t varIndex, const char *function); // never null
     tScriptParam *FindLocal(uint16_t varIndex, const char *function);
-    void ReportUnreadable(const char *function = nullptr); // it is no script that runs there
-    std::string DescribeOperand(uint32_t *ip) const;
+    void ReportUnreadable(const char *function = nullptr); // ScriptReports.cpp: it is no script that runs there
+    std::string DescribeOperand(uint32_t *ip) const;       // ScriptTrace.cpp
 };
 
 struct CScriptSphere {
@@ -202,6 +208,7 @@ public:
     static uint16_t NumberOfExclusiveMissionScripts;
     static int32_t ScriptToLoad; // 1 free roaming, 2 debug, else the story
 
+    // --- ScriptReports.cpp
     static uint32_t OnAMissionFlag; // offset of the global that is 1 during a mission; 0 before it is declared
     static int32_t StoreVehicleIndex;
     static bool StoreVehicleWasRandom;
@@ -231,9 +238,11 @@ public:
     static uint16_t NumberOfIntroRectanglesThisFrame;
     static uint8_t UseTextCommands; // 2: lines and rectangles are cleared every frame; 1: once more
 
+    // --- ScriptTrace.cpp
     static void (*BeforeCommand)(const CRunningScript &script); // for traces; null for none
     static void SwitchTrace();                                  // of every command, into the log
 
+    // --- Script.cpp, ScriptMachine.cpp
     static void Init(); // reads the script file; before every game
     static void Process();
     static CRunningScript *StartNewScript(uint32_t ip);    // null, after a report, when all threads are in use
@@ -246,10 +255,11 @@ public:
     static uint32_t GetSizeOfVariableSpace(); // 8 and more; 0 without a script
     static bool IsPlayerOnAMission();
 
+    // --- ScriptSave.cpp
     static void SaveAllScripts(uint8_t *buffer, uint32_t *size);
     static bool LoadAllScripts(uint8_t *buffer, uint32_t size); // false: it was refused, and nothing has changed
 
-    // --- What missions have made. All of these take null.
+    // --- What missions have made: ScriptEntities.cpp. All of these take null.
     static CMissionCleanup MissionCleanUp;
     static CUpsideDownCarCheck UpsideDownCars;
     static CStuckCarCheck StuckCars;
@@ -263,10 +273,12 @@ public:
     static void ChangeCreator(CVehicle &vehicle, eVehicleCreator creator);            // and the counts of traffic
     static void ClearSpaceForMissionEntity(const CVector &position, CEntity *entity); // who stands there is deleted
 
+    // --- commands/world/Areas.cpp
     static bool IsVehicleStopped(const CVehicle &vehicle);
     static bool IsPedStopped(const CPed &ped); // or what he sits in
     static bool IsPlayerStopped(const CPlayerInfo &player);
 
+    // --- ScriptMarks.cpp
     // Marks in the world. Angled areas have four corners, one after the other.
     static int32_t AddScriptSphere(int32_t id, CVector centre, float radius); // a handle; -1 when all are in use
     static int32_t GetNewUniqueScriptSphereIndex(int32_t slot);
@@ -294,8 +306,10 @@ public:
     static CSprite2d ScriptSprites[NUM_SCRIPT_SPRITES]; // pictures that scripts lay on the screen
     static void RemoveScriptTextureDictionary();
 
+    // --- Script.cpp
     static int OpenScript();
-    static void ForgetReports(uint32_t start); // of faults, from this place on: there is other code now
+    // Of faults, from this place on: there is other code now.
+    static void ForgetReports(uint32_t start); // ScriptReports.cpp
     // What lies at a place of script space; zeros behind its end.
     template <class T>
     static T Read(uint32_t place) {

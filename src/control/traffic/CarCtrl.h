@@ -46,7 +46,7 @@ public:
     static int32_t NumRequestsOfCarRating[NUM_VEHICLE_CLASSES]; // how often one was wanted since the last was loaded
     static int32_t TarvoYarbCycle;                              // 0 to 3: which crew of the special police comes next
 
-    // --- How many there are, by who made them
+    // --- How many there are, by who made them: CarCtrl.cpp
     static int32_t NumRandomCars;
     static int32_t NumLawEnforcerCars; // random ones
     static int32_t NumMissionCars;
@@ -78,7 +78,8 @@ public:
     static void AddToLoadedVehicleArray(int model, int vehicleClass, int frequency);
     static void RemoveFromLoadedVehicleArray(int model, int vehicleClass);
 
-    // --- New ones. Models that are chosen are loaded; -1 when there is none.
+    // --- New ones: TrafficFlow.cpp, EmergencyCars.cpp, TrafficModels.cpp. Models that are chosen are loaded; -1 when
+    // there is none.
     static void GenerateRandomCars(); // once a frame
     static uint32_t GetNumTries();    // of this frame, to make somebody: cars and people alike
     static void GenerateOneRandomCar();
@@ -93,15 +94,16 @@ public:
     static int ChoosePoliceCarModel();
     static bool BoatWithTallMast(int model);
     static int CountCarsOfType(int model);
-    static bool FindRoadSurface(CVector &place, float furthest); // above or below it; m
+    static bool FindRoadSurface(CVector &place, float furthest); // TrafficBirth.cpp: above or below it; m
 
-    // --- Old ones
-    static void UpdateCarCount(const CVehicle *vehicle, bool removing);
-    static void RemoveDistantCars(); // once a frame
+    // --- Old ones: TrafficFlow.cpp
+    static void UpdateCarCount(const CVehicle *vehicle, bool removing); // CarCounts.cpp
+    static void RemoveDistantCars();                                    // once a frame
     static void PossiblyRemoveVehicle(CVehicle *vehicle);
     static void RemoveCarsIfThePoolGetsFull();
     static void LeaveStreetsAfterJump(); // the player is elsewhere at once
 
+    // --- CarCounts.cpp
     // Two vehicles that the player or a mission cares about stay however far they are. The newest count.
     static bool IsThisVehicleInteresting(const CVehicle *vehicle);
     static void RegisterVehicleOfInterest(CVehicle *vehicle);
@@ -112,13 +114,13 @@ public:
     static bool MapCouldMoveInThisArea(float x, float y) { return false; }
     static bool ThisRoadObjectCouldMove(int model) { return false; }
 
-    // --- On rails
+    // --- On rails: steering/RailDriving.cpp
     static void UpdateCarOnRails(CVehicle *vehicle);
     static void SlowCarOnRailsDownForTrafficAndLights(CVehicle *vehicle);
-    static void SwitchVehicleToRealPhysics(CVehicle *vehicle); // the caller sets its status
+    static void SwitchVehicleToRealPhysics(CVehicle *vehicle); // CarCounts.cpp: the caller sets its status
     static void DragCarToPoint(CVehicle *vehicle, const CVector *point);
 
-    // --- The way through the network
+    // --- The way through the network: steering/RoadWays.cpp
     static void PickNextNodeAccordingStrategy(CVehicle *vehicle);
     static void PickNextNodeRandomly(CVehicle *vehicle);
     static void ChooseTurnAhead(CVehicle *vehicle); // of a cruising car, before it comes there
@@ -130,17 +132,18 @@ public:
     static void FindLinksToGoWithTheseNodes(CVehicle *vehicle);
     static StreetExit FindStreetExit(const CVector &goal); // looks at every node
 
-    // --- Speeds
+    // --- Speeds: steering/TrafficSpeed.cpp
     static float FindMaximumSpeedForThisCarInTraffic(CVehicle *vehicle);
     // These two lower the speed when somebody is in the way.
     static void SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed);
     static void SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, const CLaneWay &way, float *speed);
     static float FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way); // bends, lights and junctions too
-    static void ScanForPedDanger(CVehicle *vehicle);                     // people in its way jump aside
+    static void ScanForPedDanger(CVehicle *vehicle);                     // PedDanger.cpp: people in its way jump aside
     static float FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient);
     static float FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass);
 
-    // --- Steering. The first writes what the others find into the vehicle; pedals and angle as in CVehicle.
+    // --- Steering: steering/CarSteering.cpp, BoatAndAirSteering.cpp. The first writes what the others find into the
+    // vehicle; pedals and angle as in CVehicle.
     static void SteerAICarWithPhysics(CVehicle *vehicle);
     static void SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer, float *gas, float *brake,
                                                   bool *handbrake);
@@ -165,6 +168,7 @@ public:
     static float FindMaxSteerAngle(const CVehicle *vehicle); // radians
 
 private:
+    // --- steering/TrafficSpeed.cpp, RightOfWay.cpp
     static float FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way);
     static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
     static void DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there);

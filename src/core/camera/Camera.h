@@ -200,10 +200,11 @@ public:
 
     // ------------------------------------------------------------ life: Camera.cpp
 
+    // --- Camera.cpp, CameraFrame.cpp
     CCamera();
     void Init(); // at start-up and for every new game
     void SetRwCamera(rw::Camera *camera);
-    void Process(); // once a frame, after the world has moved: CameraFrame.cpp
+    void Process(); // once a frame, after the world has moved
     void CalculateDerivedValues();
     void UpdateRwCamera(); // puts the engine's camera where this one is
     void SwitchDebugCam();
@@ -213,7 +214,7 @@ public:
     CCam &GetActiveCam() { return m_aCams[m_nActiveCam]; }
     const CCam &GetActiveCam() const { return m_aCams[m_nActiveCam]; }
 
-    // ------------------------------------------------------------ can it be on the screen? toCamera as
+    // ------------------------------------------------------------ can it be on the screen? Camera.cpp. toCamera as
     // m_cameraMatrixInverse; a border counts as inside.
 
     bool IsPointVisible(const CVector &point, const CMatrix *toCamera) const {
@@ -291,10 +292,11 @@ public:
     void FinishCutscene();
     uint32_t GetCutSceneFinishTime() const; // ms
 
-    // ------------------------------------------------------------ for the cams
+    // ------------------------------------------------------------ for the cams: CameraGeometry.cpp,
+    // CameraChoiceCar.cpp
 
     // Where a camera can stand that should be at `source` and look at `target`: in newSource, with a near clip plane
-    // that cuts nothing. It also notices when a wall behind the player should turn the view: CameraGeometry.cpp.
+    // that cuts nothing. It also notices when a wall behind the player should turn the view.
     void AvoidTheGeometry(const CVector &source, const CVector &target, CVector &newSource, float fov);
     // Column of the tables of vehicle cameras; an appearance without one leaves it as it is.
     static void GetArrPosForVehicleType(int appearance, int &column);
@@ -313,14 +315,14 @@ private:
     void ToggleDebugCam();
     void RunActiveCam();
     View ComposeView();
-    View ComposeTransition();
+    View ComposeTransition(); // CameraSwitch.cpp
     void KeepInSightOfTarget(View &view) const;
     void ShowView(View view);
     void UpdateSoundDistances();
     void UpdateDetailDistances();
     void MeasureSpeed();
 
-    // --- The choice of the mode: CameraChoice.cpp, CameraChoiceCar.cpp, CameraZones.cpp
+    // --- The choice of the mode: CameraChoice.cpp, CameraChoiceFoot.cpp, CameraChoiceCar.cpp
     void CamControl();
     void ChooseMode(CPlayerPed &player);
     void ChooseModeOnFoot(CPlayerPed &player);
@@ -332,7 +334,7 @@ private:
     void ChooseModeInVehicle(CVehicle &vehicle);
     void ProcessZoomButtonsInVehicle();
     void ProcessCarZoom(const CVehicle &vehicle);
-    bool ProcessZoneCamera(CEntity &target);
+    bool ProcessZoneCamera(CEntity &target); // CameraZones.cpp
     void ChooseModeAfterArrestOrDeath(const CPlayerPed &player);
     void RunCinemaCameras();
     bool IsCut(int16_t from, int16_t to, CPlayerPed &player) const;
@@ -340,7 +342,7 @@ private:
     void SwitchToChosenMode(CPlayerPed &player);
     void FollowNewTarget();
     void SwitchForScript();
-    void JumpTo(int16_t mode);
+    void JumpTo(int16_t mode); // CameraSwitch.cpp
     void EndCinemaControl();
 
     // --- Directed like a film: CameraCinema.cpp

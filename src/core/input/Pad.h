@@ -109,6 +109,7 @@ public:
     static bool bHasPlayerCheated;
     static int8_t bInvertLook4Pad; // a setting
 
+    // --- Pad.cpp
     static CPad *GetPad(int pad); // 0 or 1; anything else gives pad 0
     static void Initialise();
     void Clear(bool enableControls);
@@ -134,9 +135,9 @@ public:
     void SetEnabled(ePlayerControlDisabled who) { DisablePlayerControls &= ~who; }
     bool ArePlayerControlsDisabled() const { return DisablePlayerControls != PLAYERCONTROL_ENABLED; }
 
-    // ------------------------------------------------------------ what the player does. Buttons answer 0 or 255, and
-    // sticks -128 to 128, right and down positive. "JustDown" is true in the first frame only. While the controls are
-    // disabled everything here answers 0.
+    // ------------------------------------------------------------ what the player does: PadQueries.cpp. Buttons answer
+    // 0 or 255, and sticks -128 to 128, right and down positive. "JustDown" is true in the first frame only. While the
+    // controls are disabled everything here answers 0.
 
     int16_t GetSteeringLeftRight(); // call it once a frame: a drunk driver's hands are late
     int16_t GetSteeringUpDown() const;
@@ -174,7 +175,7 @@ public:
     bool SniperZoomIn() const;
     bool SniperZoomOut() const;
 
-    // ------------------------------------------------------------ these answer at any time
+    // ------------------------------------------------------------ these answer at any time: PadQueries.cpp
 
     int16_t GetAnalogueLeftRight() const;
     int16_t GetAnalogueUpDown() const;
@@ -203,7 +204,7 @@ public:
     void AddToCheatString(char letter);  // for each button its own
     static void AddToPCCheatString(char letter);
 
-    // ------------------------------------------------------------ menus
+    // ------------------------------------------------------------ menus: Pad.cpp
 
     static char *EditString(char *text, int32_t size);               // typing; null when it is over
     static void EditCodesForControls(int32_t *code, int32_t unused); // RsKeyCodes of the key that went down, or rsNULL

@@ -13,6 +13,7 @@ public:
     static const int LINE_SIZE = 256;
     static char ms_line[LINE_SIZE]; // what LoadLine() read last for a caller without a line of his own
 
+    // --- FileLoader.cpp
     // A level list: which files make the city, in their order.
     static void LoadLevel(const char *path);
 
@@ -21,7 +22,7 @@ public:
     static const char *LoadLine(int fd, char (&buffer)[LINE_SIZE]);
     static const char *LoadLine(int fd) { return LoadLine(fd, ms_line); }
 
-    // --- Definitions: each line makes a model, or adds something to one
+    // --- Definitions: each line makes a model, or adds something to one (FileLoaderObjects.cpp)
     static void LoadObjectTypes(const char *path);
     static int LoadObject(const char *line); // both answer the id, 0 when the line is no definition
     static int LoadTimeObject(const char *line);
@@ -40,7 +41,7 @@ public:
     static void ReloadObject(const char *line);
     static void ReloadPaths(const char *path);
 
-    // --- Placements
+    // --- Placements: FileLoaderScene.cpp
     static void LoadScene(const char *path);
     static int LoadObjectInstance(const char *line); // the id; the number of its values when the line is no instance
     static void LoadZone(const char *line);          // one that is not complete makes no zone
@@ -49,23 +50,24 @@ public:
     static void LoadPickup(const char *line) {} // scripts make them
     static void ReLoadScene(const char *name);  // the definitions that a level list names
 
-    // --- Collision files. Each record goes to the model of its name; a model that no definition has is named and left
-    // out, and so is a damaged record. New collision models belong to the collision slot.
+    // --- Collision files: FileLoaderCollision.cpp. Each record goes to the model of its name; a model that no
+    // definition has is named and left out, and so is a damaged record. New collision models belong to the collision
+    // slot.
     static void LoadCollisionFile(const char *path, uint8_t slot);
     // The same from memory, for slots that come and go. The first load of a slot also tells it which models it has, and
     // the later ones look for names only among those. False when something else than records stands there.
     static bool LoadCollisionFileFirstTime(const uint8_t *buffer, uint32_t size, uint8_t slot);
     static bool LoadCollisionFile(const uint8_t *buffer, uint32_t size, uint8_t slot);
 
-    // --- Model files from the archive, for a model that is defined. Simple models and the others have a function each;
-    // a big clump can be read in two frames of the game, from any two streams over the same data. False when the file
-    // is damaged.
+    // --- Model files from the archive, for a model that is defined: FileLoaderModels.cpp. Simple models and the others
+    // have a function each; a big clump can be read in two frames of the game, from any two streams over the same data.
+    // False when the file is damaged.
     static bool LoadAtomicFile(RwStream *stream, int id);
     static bool LoadClumpFile(RwStream *stream, int id);
     static bool StartLoadClumpFile(RwStream *stream, int id);
     static bool FinishLoadClumpFile(RwStream *stream, int id);
 
-    // --- Files by path, which stay in memory
+    // --- Files by path, which stay in memory: FileLoaderModels.cpp, FileLoader.cpp
     static void LoadModelFile(const char *path);                 // atomics go to the models that their frames name
     static void LoadClumpFile(const char *path);                 // and clumps to those that their root frames name
     static RwTexDictionary *LoadTexDictionary(const char *path); // an empty one when there is no such file

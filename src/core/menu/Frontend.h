@@ -124,23 +124,25 @@ public:
     bool m_bRestartRequested = false;
     bool m_bRestartToFrontEnd = false;
 
+    // --- FrontendSettings.cpp
     // From the player's folder at the start; saved after each change.
     void LoadSettings();
     void SaveSettings();
     void InitialiseChangedLanguageSettings(); // texts and fonts follow m_PrefsLanguage, once m_bLanguageChanged is set
-    void SetLanguage(int32_t language);       // eLanguage; at once
-    void SetAudioProvider(int8_t index);      // AUDIO_PROVIDER_AUTO leaves it to the system
+    void SetLanguage(int32_t language);       // MenuActions.cpp: eLanguage; at once
+    void SetAudioProvider(int8_t index);      // MenuGraphics.cpp: AUDIO_PROVIDER_AUTO leaves it to the system
 
-    // MenuFlow.cpp: opening, closing, from page to page.
+    // --- MenuFlow.cpp: opening, closing, from page to page.
     void Process(); // once a frame, in play and before it
     void LoadAllTextures();
     void UnloadTextures(); // also when there are none
     void SwitchToNewScreen(int page);
     void GoBack();
     void DoSettingsBeforeStartingAGame();
-    bool CheckHover(float left, float right, float top, float bottom) const; // the mouse; pixels
+    bool CheckHover(float left, float right, float top, float bottom) const; // MenuInput.cpp: the mouse; pixels
     bool HasAudio() const; // else its rows say so, and cannot be changed
 
+    // --- MenuDraw.cpp
     void SetHelperText(int32_t message); // eHelperText; news among them fade away
     void ResetHelperText();              // to the usual one
 
@@ -151,6 +153,7 @@ public:
     void RequestFrontEndShutDown() { m_bShutDownFrontEndRequested = true; }
 
 private:
+    // --- MenuFlow.cpp
     void SwitchMenuOnAndOff(int pageBefore);
     void Open();
     void Close();
@@ -159,7 +162,7 @@ private:
     void ThingsToDoBeforeLeavingPage();
     void LeaveRow(); // what was chosen in the current one and not applied is forgotten
 
-    // MenuInput.cpp
+    // --- MenuInput.cpp
     void UserInput();
     void ProcessUserInput(bool goDown, bool goUp, bool optionSelected, bool goBack, int changeAmount);
     void AdditionalOptionInput(bool &goBack); // what some pages do besides their rows
@@ -173,7 +176,7 @@ private:
     void ScrollStats();
     bool UseMap(); // MenuMap.cpp; true when the player wants to go back
 
-    // MenuLists.cpp: the pages of keys and clothes
+    // --- MenuLists.cpp: the pages of keys and clothes
     void OpenList();
     void ProcessList(bool hasMouseMoved, bool &optionSelected, bool &goBack);
     void SelectListRow(int row);
@@ -182,7 +185,7 @@ private:
     bool IsOverListBack() const;
     void DrawListBack();
 
-    // MenuKeys.cpp: keys, mouse and controller buttons are bound by pressing them
+    // --- MenuKeys.cpp: keys, mouse and controller buttons are bound by pressing them
     int GetNumOptionsCntrlConfigScreens() const;
     int GetChosenAction() const; // below 0: there is nothing to bind
     void StartBinding();
@@ -192,7 +195,7 @@ private:
     void DrawControllerSetupScreen();
     void DrawControllerBound(float x, bool inCar);
 
-    // MenuSkins.cpp: the player wears what he looks at, and keeps it when he chooses it
+    // --- MenuSkins.cpp: the player wears what he looks at, and keeps it when he chooses it
     int FindSkins(); // gives how many there are
     int FindWornSkin() const;
     void TryOnSkin();
@@ -200,7 +203,7 @@ private:
     void UseSkinButtons();
     void DrawPlayerSetupScreen(bool isCurrent);
 
-    // MenuActions.cpp
+    // --- MenuActions.cpp
     void ChooseRow();
     void ChangeRow(int amount); // -1 or 1
     bool CheckSliderMovement(int amount);
@@ -208,7 +211,7 @@ private:
     void RestoreDefaults();
     void ChangeRadioStation(int amount);
 
-    // MenuFiles.cpp: saved games
+    // --- MenuFiles.cpp: saved games
     bool ChooseSlot(int slot, int targetPage); // false when there is nothing to choose
     void ProcessFileActions();
     void SaveToSlot();
@@ -216,16 +219,16 @@ private:
     void LoadSlot();
     void ShowFileError(const char *title, const char *text, int nextPage);
 
-    // MenuDraw.cpp, MenuPages.cpp
+    // --- MenuDraw.cpp, MenuPages.cpp
     void DrawBackground();
     void DrawStandardMenus(bool isCurrent);
     void DrawOwnThings();
     void DrawScrollBar();
     void DrawFoot();
     void DisplayHelperText(const char *key);             // null: what SetHelperText chose
-    void SmallMessageScreen(const char *key, int alpha); // a box in the middle, over what was drawn
+    void SmallMessageScreen(const char *key, int alpha); // MenuFiles.cpp: a box in the middle, over what was drawn
     static void SetFrontEndRenderStates();
-    void PrintMap();
+    void PrintMap(); // MenuMap.cpp
     void PrintStats();
     void PrintBriefs();
     void PrintRadioSelector();

@@ -84,7 +84,7 @@ public:
     int32_t m_nHavocCounter = 0; // scripts clear and read it
     float m_fChaseValue = 0.0f;
 
-    // --- Skills and allowances
+    // --- Skills and allowances: PlayerInfo.cpp, PlayerProcess.cpp
     bool m_bInfiniteSprint = false;
     bool m_bFastReload = false;
     bool m_bFireProof = false;
@@ -101,7 +101,7 @@ public:
     rw::Texture *m_pSkinTexture = nullptr;
 
     void Clear();   // for a new game; what the player chose in the menus stays
-    void Process(); // once a frame, behind the world: PlayerProcess.cpp
+    void Process(); // once a frame, behind the world
 
     // Where he is: his vehicle, his ped, or the camera as long as there is neither.
     CVector GetPos() const;
@@ -110,19 +110,19 @@ public:
     bool IsRestartingAfterDeath() const { return m_nRestartState == RESTART_STATE_WASTED; }
     bool IsRestartingAfterArrest() const { return m_nRestartState == RESTART_STATE_BUSTED; }
 
-    // --- The end of a life, a chase or a mission. Only the first of them counts until he is back.
+    // --- The end of a life, a chase or a mission: PlayerInfo.cpp. Only the first of them counts until he is back.
     void KillPlayer();
     void ArrestPlayer();
     void PlayerFailedCriticalMission();
 
     void BlowUpRCBuggy(bool explode); // takes the toy away from him
 
-    // --- His clothes, by the name of a picture
+    // --- His clothes, by the name of a picture: PlayerSkin.cpp
     void SetPlayerSkin(const char *name);
     void LoadPlayerSkin();
     void DeletePlayerSkin();
 
-    // --- Saved games; always of the player in focus
+    // --- Saved games, always of the player in focus: PlayerSave.cpp
     void SavePlayerInfo(uint8_t *buffer, uint32_t *size);
     void LoadPlayerInfo(uint8_t *buffer, uint32_t size);
 
@@ -131,14 +131,15 @@ public:
                                   CVehicle **bestVehicle);
     void EvaluateCarPosition(CEntity *vehicle, CPed *ped, float distance, float *bestScore, CVehicle **bestVehicle);
 
-    // For scenes and the start of missions: no harm, no controls, no police.
+    // --- For scenes and the start of missions: no harm, no controls, no police (PlayerSafety.cpp)
     void MakePlayerSafe(bool isSafe);
     void CancelPlayerEnteringCars(CVehicle *vehicle); // null: any
 
 private:
+    // --- PlayerInfo.cpp
     bool EndLife(eRestartState state);
 
-    // --- Steps of his frame
+    // --- Steps of his frame: PlayerProcess.cpp
     void ProcessTaxiPay();
     void ProcessMoneyShown();
     void ProcessRoadDensity();

@@ -18,6 +18,7 @@ enum eHighestScore { SCORE_BEACH_BALL = 3 };
 // functions are for those with a rule of their own.
 class CStats {
 public:
+    // --- Stats.cpp
     static void Init(); // a new game
 
     // --- People and things that came to harm
@@ -72,7 +73,7 @@ public:
     static bool PropertyOwned[TOTAL_PROPERTIES];
     static int32_t NumPropertyOwned;
 
-    // --- Records
+    // --- Records: Stats.cpp
     static int32_t FastestTimes[TOTAL_FASTEST_TIMES]; // seconds, 0 for none
     static int32_t HighestScores[TOTAL_HIGHEST_SCORES];
     static int32_t BestPositions[TOTAL_BEST_POSITIONS];
@@ -107,7 +108,8 @@ public:
     static void RegisterBestPosition(int32_t index, int32_t position);
     static void AddPropertyAsOwned(int32_t index);
 
-    static float GetPercentageProgress(); // 0 to 100
+    // --- StatRatings.cpp, StatsSave.cpp
+    static float GetPercentageProgress(); // Stats.cpp: 0 to 100
     static int32_t FindCriminalRatingNumber();
     static const wchar *FindCriminalRatingString();
     static const wchar *FindChaseString(float value);
@@ -115,11 +117,13 @@ public:
     static void PopulateFavoriteRadioStationList();
     static float GetFavoriteRadioStationList(int32_t station);
 
+    // --- StatLines.cpp
     // Line `index` of the statistics page: the label to gUString, the value to gUString2, and the answer is 0. Behind
     // the last line nothing is written, and the answer is how many there are.
     static int32_t ConstructStatLine(int32_t index);
     static void BuildStatLine(const char *key, const void *stat, int displayType, const void *stat2, int isTime);
 
+    // --- StatsSave.cpp
     static void SaveStats(uint8_t *buffer, uint32_t *size);
     static void LoadStats(uint8_t *buffer, uint32_t size);
 };

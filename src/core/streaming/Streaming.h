@@ -86,14 +86,14 @@ public:
     static size_t ms_memoryUsed; // bytes of all loaded files, as long as they are in the archive
     static size_t ms_memoryAvailable;
 
-    // --- Life cycle
+    // --- Life cycle: Streaming.cpp
     static void Init(); // reads the directories of the archives; the models must be defined by then
     static void Shutdown();
     static void ReInit();   // for a new game: everything goes that nobody uses
-    static void Update();   // once a frame
+    static void Update();   // StreamingReads.cpp: once a frame
     static void Validate(); // reports when the lists, the records and the sums disagree
 
-    // --- Asking for files and giving them back
+    // --- Asking for files and giving them back: Streaming.cpp, StreamingReads.cpp
     static void RequestModel(int id, int flags);
     static void RemoveModel(int id); // at once
     static void SetModelIsDeletable(int id);
@@ -108,13 +108,14 @@ public:
     // Null for what is no id and for a model that is not defined: the one test that every id passes.
     static CStreamingInfo *GetInfo(int id);
 
+    // --- StreamingZones.cpp
     // A model id that takes the model of another name. Characters have 21 ids for it, counted from 0.
     static void RequestSpecialModel(int modelId, const char *name, int flags);
     static void RequestSpecialChar(int charId, const char *name, int flags);
     static bool HasSpecialCharLoaded(int charId);
     static void SetMissionDoesntRequireSpecialChar(int charId);
 
-    // --- The surroundings of a place
+    // --- The surroundings of a place: StreamingScene.cpp
     static void LoadScene(const CVector &pos);          // waits until all that is seen from there is loaded
     static void LoadSceneCollision(const CVector &pos); // the ground there
     static void AddModelsToRequestList(const CVector &pos, int flags);
@@ -128,7 +129,7 @@ public:
     static void RemoveUnusedBigBuildings(int level);
     static void ApplyIslandLoading(int level); // after that setting was changed
 
-    // --- What suits the zone and the wanted level
+    // --- What suits the zone and the wanted level: StreamingZones.cpp
     static void LoadInitialPeds();
     static void LoadInitialWeapons();
     static void LoadInitialVehicles();
@@ -136,7 +137,7 @@ public:
     static void StreamZoneModels(const CVector &pos);
     static void RemoveCurrentZonesModels();
 
-    // --- Making room
+    // --- Making room: Streaming.cpp, StreamingZones.cpp
     static void MakeSpaceFor(size_t bytes);
     static bool RemoveLeastUsedModel(int excludedFlags);
     static bool RemoveLoadedVehicle();
@@ -146,21 +147,21 @@ public:
     static void ImGonnaUseStreamingMemory() {}
     static void IHaveUsedStreamingMemory() {}
 
-    // --- Saved games: which models the mission holds
+    // --- Saved games: which models the mission holds (Streaming.cpp)
     static void MemoryCardSave(uint8_t *buffer, uint32_t *size);
     static void MemoryCardLoad(const uint8_t *buffer, uint32_t size);
 
-    // --- The reads, for tests and for those who watch
+    // --- The reads, for tests and for those who watch: StreamingReads.cpp, StreamingDebug.cpp
     static CStreamingChannel ms_channel[NUM_STREAM_CHANNELS];
     static float timeProcessingTXD; // ms in this frame
     static float timeProcessingDFF;
-    static int32_t ms_numWaitedFor; // files that a frame could not do without
+    static int32_t ms_numWaitedFor;         // files that a frame could not do without
     static CDirectory *ms_pExtraObjectsDir; // models that no definition names; for RequestSpecialModel()
 
     static void LoadRequestedModels();               // one step
     static void GetSummary(char *text, size_t size); // files, bytes and limit
 
-    // --- Vehicles and people that are loaded
+    // --- Vehicles and people that are loaded: StreamingZones.cpp
     static int32_t ms_vehiclesLoaded[MAX_LOADED_VEHICLES]; // a ring of model ids, -1 for a free place
     static int32_t ms_numVehiclesLoaded;
     static int32_t desiredNumVehiclesLoaded;
@@ -177,7 +178,7 @@ private:
     struct Conversion;
     struct ZoneModels;
 
-    // --- Records and lists
+    // --- Records and lists: Streaming.cpp, StreamingReads.cpp, StreamingNeeds.cpp
     static CStreamingInfo ms_startRequestedList, ms_endRequestedList;
     static CStreamingInfo ms_startLoadedList, ms_endLoadedList; // the latest used in front
     static int GetId(const CStreamingInfo *info);
@@ -189,7 +190,7 @@ private:
     static bool IsTxdUsedByRequestedModels(int slot);
     static bool AreAnimsUsedByRequestedModels(int block);
 
-    // --- Reads
+    // --- Reads: StreamingDirectory.cpp, StreamingReads.cpp
     static int32_t ms_channelError; // channel whose read failed, -1 for none
     static int32_t ms_numPriorityRequests;
     static bool ms_bLoadingBigModel;       // a file longer than a channel's buffer is under way and needs both
@@ -205,24 +206,24 @@ private:
     static void LeaveChannels(int id);
     static void CancelChannel(int channel);
 
-    // --- Conversions
+    // --- Conversions: StreamingConvert.cpp
     static const uint32_t LARGE_FILE = 200; // sectors; textures and animations above it are converted in two frames
     static void ConvertBufferToObject(uint8_t *buffer, int id);
     static void FinishLoadingLargeFile(uint8_t *buffer, int id);
     static void CancelLargeFile(int id);
 
-    // --- The surroundings
+    // --- The surroundings: StreamingScene.cpp
     static int ms_framesWithoutRoom; // for anything but what lies in view
     static void DeleteFarAwayRwObjects(const CVector &pos);
     static void DeleteRwObjectsBehindCamera(size_t limit); // until no more than so many bytes are used
-    static void RemoveAllUnusedModels();
+    static void RemoveAllUnusedModels();                   // Streaming.cpp
     static void RequestBigBuildings(int level);
     static void RequestBigBuildings(int level, const CVector &pos); // and what is seen from there
     static void RequestIslands(int level);                          // one rough model for each other level
     static void InstanceBigBuildings(int level);                    // gives those that are loaded their engine objects
     static void RemoveIslandsNotUsed(int level);
 
-    // --- People and vehicles
+    // --- People and vehicles: StreamingZones.cpp
     static int32_t ms_lastVehicleDeleted; // where the next search begins
     static int32_t ms_currentPedGrp;      // of the zone, -1 for none
     static int32_t ms_numPedsLoaded;
@@ -230,6 +231,7 @@ private:
     static void InitVehiclesAndPeds();
     static void RemoveFromLoadedVehiclesList(int modelId);
 
+    // --- StreamingDebug.cpp
     static void InitDebug();
     static void DrawDebug();
     static void PrintBuffer(int channel);

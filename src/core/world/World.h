@@ -39,14 +39,14 @@ public:
     static CPlayerInfo Players[NUM_PLAYERS];
     static uint8_t PlayerInFocus;
 
-    // --- Life cycle
+    // --- Life cycle: World.cpp
     static void Initialise();
     static void ShutDown(); // deletes every entity
     static void Add(CEntity *entity);
     static void Remove(CEntity *entity);
     static void RemoveEntityInsteadOfProcessingIt(CEntity *entity);
 
-    // --- Places in the grid
+    // --- Places in the grid: World.cpp
     static int GetSectorIndexX(float x); // below 0 or above 79 off the map
     static int GetSectorIndexY(float y);
     static bool CanBePlace(const CVector &point); // also off the map; no number, or one of a damaged file, is none
@@ -72,7 +72,7 @@ public:
                                     CStoredCollPoly *storedPoly);
     static bool CameraToIgnoreThisObject(CEntity *entity);
 
-    // --- Heights. 20 stands for "no ground", except in FindGroundZFor3DCoord, where it is 0.
+    // --- Heights: WorldLines.cpp. 20 stands for "no ground", except in FindGroundZFor3DCoord, where it is 0.
     static float FindGroundZForCoord(float x, float y);
     static float FindGroundZFor3DCoord(float x, float y, float z, bool *found);
     static float FindRoofZFor3DCoord(float x, float y, float z, bool *found);
@@ -106,15 +106,15 @@ public:
     // Whether somebody on foot gets there without a wall or a step in his way.
     static bool IsWanderPathClear(const CVector &from, const CVector &to, float maxHeightChange, int numSteps);
 
-    // --- Street furniture that is still a dummy is put down on the ground, by its foot, and buoys into the water. For
-    // the loader of the map, while all collision is in memory.
+    // --- Street furniture that is still a dummy is put down on the ground, by its foot, and buoys into the water:
+    // WorldFurniture.cpp. For the loader of the map, while all collision is in memory.
     static void RepositionCertainDynamicObjects();
     static void RepositionOneObject(CEntity *entity);
 
-    // --- One frame of everything that moves.
+    // --- One frame of everything that moves: WorldStep.cpp
     static void Process();
 
-    // --- Operations on areas, for missions and restarts. What missions keep stays.
+    // --- Operations on areas, for missions and restarts: WorldAreas.cpp. What missions keep stays.
     static void ClearExcitingStuffFromArea(const CVector &centre, float radius, bool removeProjectiles);
     static void ExtinguishAllCarFiresInArea(const CVector &centre, float radius);
     static void ClearCarsFromArea(float x1, float y1, float z1, float x2, float y2, float z2);

@@ -27,7 +27,7 @@ public:
     explicit CPed(ePedType type);
     ~CPed() override; // leaves the world, his vehicle, his queue and everybody's lists
 
-    // From the ped pool; null when it is full.
+    // From the ped pool; null when it is full. core/pools/Pools.cpp
     static void *operator new(size_t size) noexcept;
     static void *operator new(size_t size, int handle) noexcept; // the slot that a saved handle names
     static void operator delete(void *ped, size_t size);
@@ -48,6 +48,8 @@ public:
     bool IsGangMember() const { return IsGang(m_nPedType); }
     bool IsPointerValid(); // asked of a pointer of unknown age: in the world, or the player
     bool IsDyingOrDead() const { return m_nPedState == PED_DIE || m_nPedState == PED_DEAD; }
+    bool CheckIfInTheAir();                            // no ground under the feet
+    int GetLocalDirection(const CVector2D &dir) const; // an eSide
 
     // ================ The state machine: PedStateChanges.cpp
 
@@ -66,8 +68,9 @@ public:
     void SetIdle();
     bool SetWanderPath(int8_t direction); // 0 to 7; 0 looks for one. False when there is no way
     void ClearAll();                      // of a ped in control, or dead: no state, no target
+    void ClearFollowPath();
 
-    // ================ His frame: PedControl.cpp, and PedContacts.cpp for what he ran into
+    // ================ His frame: PedControl.cpp
 
     void ProcessControl() override;
 
@@ -172,6 +175,7 @@ public:
     void ClearAimFlag();
     void AimGun();
     void RestoreGunPosition();
+    void TransformToNode(CVector &point, int node); // PedIK.cpp: from the space of an ePedNode to the world
 
     // ================ Waits: PedWaits.cpp, PedWaitSteps.cpp
 
@@ -194,7 +198,6 @@ public:
     void SetGetUp();
     bool CanPedJumpThis(CEntity *obstacle, CVector *normal);
     void SetJump();
-    bool CheckIfInTheAir(); // no ground under the feet
     void SetInTheAir();
     void InTheAir();
     void SetLanding();
@@ -212,8 +215,7 @@ public:
     void SetDirectionToWalkAroundObject(CEntity *obstacle);
     void SetDirectionToWalkAroundVehicle(CVehicle *vehicle);
     void CheckAroundForPossibleCollisions();
-    bool TurnBody();                                   // towards what he looks at; true when he faces it
-    int GetLocalDirection(const CVector2D &dir) const; // an eSide
+    bool TurnBody(); // towards what he looks at; true when he faces it
     void SetEvasiveStep(CPhysical *reason, uint8_t type);
     void SetEvasiveDive(CPhysical *reason, uint8_t forced);
     void CollideWithPed(CPed *other);
@@ -270,7 +272,10 @@ public:
     void ApplyHeadShot(eWeaponType weapon, CVector position, bool evenThePlayer);
     void RemoveBodyPart(int node, int8_t direction); // ePedNode
     bool IsPedHeadAbovePos(float offset);
-    void DeadPedMakesTyresBloody();
+
+    // ================ What remains of him: PedRemains.cpp
+
+    void DeadPedMakesTyresBloody(); // vehicles/cars/CarTyres.cpp
     void CreateDeadPedMoney();
     void CreateDeadPedWeaponPickups();
     void CreateDeadPedPickupCoors(float &x, float &y, float &z); // a free place near the body
@@ -293,7 +298,8 @@ public:
     void ClearObjective();
     void ProcessObjective(); // objectives/ObjectiveSteps.cpp calls the step of each
 
-    // ================ Leaders, formations, routes, paths: objectives/Leaders.cpp, Routes.cpp, FollowPath.cpp
+    // ================ Leaders, formations, routes, paths: objectives/Leaders.cpp, Routes.cpp, FollowPath.cpp,
+    // WayRoundVehicle.cpp
 
     void ClearLeader();
     void UpdateFromLeader();
@@ -305,11 +311,11 @@ public:
     bool SetFollowPath(CVector dest, float abortDist, eMoveState move, CEntity *pathVehicle, CEntity *followed, int ms);
     bool SetFollowPathStatic();
     bool SetFollowPathDynamic();
-    void ClearFollowPath();
     void FollowPath();
     bool FindBestCoordsFromNodes(CVector, CVector *out);
 
-    // ================ Tactics, reactions, cover: objectives/KillMelee.cpp, KillArmed.cpp, Reactions.cpp, Cover.cpp
+    // ================ Tactics, reactions, cover: objectives/KillTactics.cpp, KillMelee.cpp, KillArmed.cpp,
+    // Reactions.cpp, Cover.cpp
 
     // 0 carry on, 1 done for this frame, 2 stop. Only the way to the target is read.
     int KillCharOnFootMelee(CVector &, CVector &, CVector &toTarget);
@@ -327,8 +333,7 @@ public:
     void Duck();
     void SetWeaponLockOnTarget(CEntity *target);
 
-    // ================ Getting in: seats/EnterCar.cpp, EnterCarSteps.cpp, MountBike.cpp, TakeSeat.cpp. Doors are
-    // eCarNode.
+    // ================ Getting in: seats/Seats.cpp, EnterCar.cpp, EnterCarSteps.cpp, TakeSeat.cpp. Doors are eCarNode.
 
     // The vehicle counts him, and nobody else uses these doors (eDoorFlag), until he is through or gives up.
     void TakeDoor(eDoorUse use, CVehicle *vehicle, uint32_t flags);
@@ -400,7 +405,8 @@ public:
     void LineUpPedWithCar(PedLineUpPhase phase);
     static void PedSetGetInCarPositionCB(CAnimBlendAssociation *association, void *ped);
 
-    // ================ Fists and clubs: fight/FightMoves.cpp, Fight.cpp, FightHits.cpp
+    // ================ Fists and clubs: fight/FightMoves.cpp, FightChoice.cpp, FightDefence.cpp, Fight.cpp,
+    // FightHits.cpp
 
     static void LoadFightData();
     void StartFightAttack(uint8_t buttonPressure);
@@ -412,7 +418,6 @@ public:
     void StartFightDefend(uint8_t direction, uint8_t hitLevel, uint8_t damage);
     void EndFight(uint8_t endKind);
     void PlayHitSound(CPed *victim);
-    void TransformToNode(CVector &point, int node); // from the space of an ePedNode to the world
     static void FinishFightMoveCB(CAnimBlendAssociation *association, void *ped);
 
     // ================ Using a weapon: fight/Attack.cpp, PointGun.cpp
@@ -436,13 +441,16 @@ public:
     void InvestigateEvent();
     void ClearInvestigateEvent();
 
+    // ================ Witnesses: kinds/CivilianThreats.cpp
+
+    bool RunToReportCrime(eCrimeType crime);
+    void SetFindPathAndFlee(CEntity *from, int ms, bool walk);
+    void SetFindPathAndFlee(const CVector2D &from, int ms, bool walk);
+
     // ================ Phones, deals, robbery, being fixed to something: player/Phones.cpp, Deals.cpp, Attached.cpp
 
     bool FacePhone();
     bool MakePhonecall();
-    bool RunToReportCrime(eCrimeType crime); // this and the next two: kinds/CivilianPed.cpp
-    void SetFindPathAndFlee(CEntity *from, int ms, bool walk);
-    void SetFindPathAndFlee(const CVector2D &from, int ms, bool walk);
     void SetAnswerMobile();
     void ClearAnswerMobile();
     void SetSolicit(uint32_t ms);
@@ -460,16 +468,11 @@ public:
     static void FinishTalkingOnMobileCB(CAnimBlendAssociation *association, void *ped);
 
 private:
-    void ForgetNearPeds();
-    void ResumeWandering();
-    void GiveUpNode();
-    bool IsBesideOpenDoor() const;
-
-    // --- Steps of his frame; those with an answer say whether it goes on
+    // --- Steps of his frame: PedControl.cpp. Those with an answer say whether it goes on
     void ProcessFade();
     void ProcessDead();
     void ProcessBloodPool();
-    void MakeTyresMuddySectorList(CPtrList &vehicles);
+    void MakeTyresMuddySectorList(CPtrList &vehicles); // vehicles/cars/CarTyres.cpp
     void CountStuckTime();
     void StartWandering();
     void ProcessPhysics();
@@ -484,7 +487,7 @@ private:
     void ProcessHandsUp();
     void Bleed();
 
-    // --- What he ran into
+    // --- What he ran into: PedContacts.cpp
     void ProcessContacts();
     void MeetPed(CPed *other);
     void MeetObstacle(CEntity *obstacle);
@@ -501,7 +504,7 @@ private:
     void JumpOffTheEdge();
     void StandOn(float ground);
 
-    // --- Senses
+    // --- Senses: PedSenses.cpp, PedInterests.cpp
     void CollectNearPeds();
     uint32_t ScanForShooter();
     uint32_t ScanForBody();
@@ -509,8 +512,9 @@ private:
     CPed *ScanDrivers(float bestDistance);
     void LookForPrey();
     void LookForChat();
+    void ForgetNearPeds(); // Ped.cpp
 
-    // --- Steps, ground, water
+    // --- Steps, ground, water: PedLocomotion.cpp, PedGround.cpp, PedWater.cpp
     bool LeaveStance(AssocGroupId group, CAnimBlendAssociation *stance, float delta);
     float GetPace() const;
     void Turn();
@@ -527,9 +531,13 @@ private:
     bool GetOutOfTheWater();
     void Splash();
 
+    // --- PedStateChanges.cpp, PedSimpleStates.cpp, PedWander.cpp, PedRender.cpp
+    void ResumeWandering();
+    bool IsBesideOpenDoor() const;
+    void GiveUpNode();
     bool IsHiddenInVehicle() const;
 };
 
-// Whether a pointer of unknown age names a ped who is in the world, in a vehicle of it, or the player.
+// Whether a pointer of unknown age names a ped who is in the world, in a vehicle of it, or the player. Ped.cpp
 bool IsPedPointerValid(CPed *ped);
 bool IsPedPointerValid_NotInWorld(CPed *ped);

@@ -21,7 +21,7 @@ public:
     explicit CCivilianPed(ePedType type, int model = -1); // -1: looks like nobody yet
 
     void ProcessControl() override;
-    void CivilianAI(); // how he takes threats
+    void CivilianAI(); // CivilianThreats.cpp: how he takes threats
     void EnterVacantNearbyCars();
     void UseNearbyAttractors();
     void FindNearbyAttractorsSectorList(CPtrList &list, float &bestDistSq, C2dEffect *&effect, CEntity *&entity);

@@ -33,17 +33,20 @@ public:
     CStinger m_stinger; // ask through m_pStinger
     CStinger *m_pStinger = &m_stinger;
 
+    // --- CopPed.cpp
     explicit CCopPed(eCopType type = COPTYPE_PATROL, int modifier = 0); // the modifier: which of COPTYPE_SPECIAL
     ~CCopPed() override;
 
     static int GetModelOfType(eCopType type, int modifier);
 
     void ProcessControl() override;
-    void CopAI();
-    void ScanForCrimes();
     void HangOnRope(uintptr_t rope, CEntity *owner); // of COPTYPE_ROPE_SWAT, at its top
     void ProcessHeliSwat();
     void ProcessStingerCop();
+
+    // --- CopAI.cpp, CopPursuit.cpp
+    void CopAI();
+    void ScanForCrimes();
     void SetPursuit(bool force);
     void ClearPursuit();
     void SetArrestPlayer(CPed *player);

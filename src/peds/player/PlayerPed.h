@@ -30,8 +30,8 @@ public:
     void ProcessControl() override;                   // PlayerControl.cpp
     void SetMoveAnim() override {}                    // SetRealMoveAnim() does it
     static constexpr uint32_t nSaveStructSize = 1752; // in saved games
-    void Save(CSaveWriter &writer) override;
-    void Load(CSaveReader &reader) override;
+    void Save(CSaveWriter &writer) override;          // body/PedSave.cpp
+    void Load(CSaveReader &reader) override;          // body/PedSave.cpp
 
     void SetInitialState(); // new, or back from death or arrest
     CPlayerInfo *GetPlayerInfoForThisPlayerPed();
@@ -142,7 +142,7 @@ public:
 private:
     const CWeaponInfo &GetWeaponInfo() const { return *m_weapons[m_currentWeapon].GetInfo(); }
 
-    // --- Steps of his frame; those with an answer say whether it goes on
+    // --- Steps of his frame: PlayerControl.cpp; those with an answer say whether it goes on
     void CountEvadeFrames();
     void EscapeArrest();
     void NoticeBoats();
@@ -159,7 +159,7 @@ private:
     void LookWhereCameraLooks();
     void NoticeStanding();
 
-    // --- The stick and the legs
+    // --- The stick and the legs: PlayerMovement.cpp, PlayerAnims.cpp
     void MoveByStick(float amount);
     void HelpStuckJump();
     bool CanSprint(const CPad &pad) const;
@@ -180,7 +180,7 @@ private:
     void WalkOrRun(Legs &legs);
     void SetPaceOfLegs();
 
-    // --- Weapons and targets
+    // --- Weapons and targets: PlayerWeapons.cpp, PlayerTargets.cpp
     void ProcessDucking(const CPad &pad);
     bool LookThroughSights(const CPad &pad);
     void ProcessTrigger(const CPad &pad);
@@ -197,6 +197,7 @@ private:
     int FindNextWeapon(int step);
     int FindWeaponInsteadOfEmpty();
 
+    // --- AttackPoints.cpp
     bool IsMeleePointBlocked(int8_t point);
 };
 

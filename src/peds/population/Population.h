@@ -18,7 +18,7 @@ const int PED_GROUP_SIZE = 16;
 // where a ped can stand, and the routes that scripts lay.
 class CPopulation {
 public:
-    // --- How many there are: Population.cpp. Players and special characters are not counted.
+    // --- How many there are: Population.cpp, PedBirth.cpp. Players and special characters are not counted.
     static inline int32_t ms_nNumCivMale = 0;
     static inline int32_t ms_nNumCivFemale = 0;
     static inline int32_t ms_nNumCop = 0;
@@ -56,7 +56,7 @@ public:
     static void CountEverybody();             // the totals
     static float PedCreationDistMultiplier(); // a fast driver needs them further ahead
 
-    // --- For whoever makes people: may somebody appear here, and if so, how
+    // --- For whoever makes people: may somebody appear here, and if so, how (Population.cpp, PedGroups.cpp)
     static bool IsSeenFromNear(const CVector &place, float radius);
     static void LetAppear(CPed &ped); // fades him in
     static void WanderOff(CPed &ped); // any way

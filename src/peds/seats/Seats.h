@@ -6,7 +6,7 @@
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
 
-// ---------------------------------------------------------------- doors
+// ---------------------------------------------------------------- doors: Seats.cpp
 
 inline bool IsLeftDoor(uint32_t door) { return door == CAR_DOOR_LF || door == CAR_DOOR_LR; }
 inline bool IsRearDoor(uint32_t door) { return door == CAR_DOOR_LR || door == CAR_DOOR_RR; }
@@ -16,9 +16,9 @@ eDoors GetCarDoor(uint32_t door);
 uint8_t GetDoorFlags(const CVehicle &vehicle, uint32_t door);        // eDoorFlag bits: who uses it blocks all of them
 uint32_t GetPassengerDoor(const CPed &ped, const CVehicle &vehicle); // 0 for who has none of a car's three seats
 CPed *GetOccupant(const CVehicle &vehicle, uint32_t door);           // who sits behind it; null for nobody
-CPed *FindVictim(const CPed &ped, const CVehicle &vehicle);          // whom he would drag out there
+CPed *FindVictim(const CPed &ped, const CVehicle &vehicle);          // EnterCar.cpp: whom he would drag out there
 
-// ---------------------------------------------------------------- motions
+// ---------------------------------------------------------------- motions: Seats.cpp
 
 // The vehicle tells its people how to sit: bikes have groups of their own.
 inline AssocGroupId GetBikeGroup(const CVehicle &bike) { return static_cast<const CBike &>(bike).m_bikeAnimGroup; }
@@ -41,7 +41,7 @@ inline float GetShare(const CAnimBlendAssociation &anim) { // of its length, 0 t
     return length > 0.0f ? anim.currentTime / length : 1.0f;
 }
 
-// ---------------------------------------------------------------- parts of the way in
+// ---------------------------------------------------------------- parts of the way in: EnterCarSteps.cpp
 
 inline bool WantsWheel(const CPed &ped) { return ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER; }
 inline bool IsGettingIn(const CPed &ped) { return ped.m_nPedState == PED_ENTER_CAR || ped.m_nPedState == PED_CARJACK; }
@@ -49,19 +49,19 @@ inline bool IsGettingIn(const CPed &ped) { return ped.m_nPedState == PED_ENTER_C
 // At the end of a step: false when the way ends here, because the vehicle is gone or the ped has something else to do.
 bool GoesOn(CPed &ped, CAnimBlendAssociation *anim);
 void ClimbIn(CPed &ped, CVehicle &vehicle);
-void MountBike(CPed &ped, CBike &bike);
+void MountBike(CPed &ped, CBike &bike); // MountBike.cpp
 
 // The ped drags somebody out, and those beside him leave too; a cop who came for one of them arrests him instead.
 void DragOut(CPed &ped, CPed &occupant, bool quick);
 void TellGang(CPed &victim, CPed &attacker);
 void ThrowOffDoor(CPed &ped);     // the vehicle moves on
-void TakeOver(CVehicle &vehicle); // starts the engine; an ambulance is not on duty any more
+void TakeOver(CVehicle &vehicle); // EnterCar.cpp: starts the engine; an ambulance is not on duty any more
 
-// ---------------------------------------------------------------- on the way
+// ---------------------------------------------------------------- on the way: Riding.cpp
 
 void RideBike(CPed &ped, CBike &bike); // leans with it, or falls off
 
-// ---------------------------------------------------------------- out
+// ---------------------------------------------------------------- out: ExitCar.cpp
 
 inline bool IsRollOut(AnimationId id) { return id == ANIM_CAR_ROLLOUT_LHS || id == ANIM_CAR_ROLLOUT_LHS_2; }
 
@@ -70,9 +70,10 @@ void LeaveSeat(CPed &ped, CVehicle &vehicle);
 // Of a police car, for good: with the last one who lives it stops counting as one on duty. Getting out alone does not
 // end that, else each crew on foot would make room for the next car.
 void LeaveCrew(const CPed &cop);
-bool IsRoomFor(const CVector &position, CVehicle &vehicle); // for a ped beside it, and he could have got there
+bool IsRoomFor(const CVector &position,
+               CVehicle &vehicle); // RoomOutside.cpp: for a ped beside it, and he could have got there
 
-bool IsInsideCar(CPed &ped); // or more in than out
+bool IsInsideCar(CPed &ped); // LineUp.cpp: or more in than out
 
 // The player moves or aims: he does not want to wait until a motion has ended.
-bool IsImpatient(const CPed &ped);
+bool IsImpatient(const CPed &ped); // Seats.cpp

@@ -29,6 +29,7 @@ public:
     static const int MESSAGE_LENGTH = 256; // characters, the terminator included
     static const int BIGMESSAGE_LENGTH = 128;
 
+    // --- HudSprites.cpp, Hud.cpp, HudTexts.cpp
     static void Initialise(); // its pictures
     static void Shutdown();
     static void ReInitialise();  // for a new or loaded game
@@ -78,6 +79,7 @@ public:
     static int32_t m_VehicleNameTimer;
     static int32_t m_VehicleFadeTimer;
 
+    // --- HudItems.cpp
     static CRect GetRadarPlace(); // pixels
 
     static int16_t m_ItemToFlash; // eHudItem
@@ -92,6 +94,7 @@ public:
     static float OddJob2XOffset;
 
 private:
+    // --- HudItems.cpp
     static bool DrawSights();      // HudSights.cpp; false when nothing else is to be seen
     static void DrawPlayerState(); // HudItems.cpp: money, weapon, health, armour, stars
     static void DrawRadar();

@@ -56,6 +56,7 @@ public:
     static int32_t TargetMarkerId; // the player's own mark on the map, -1 none
     static CVector TargetMarkerPos;
 
+    // --- RadarBlips.cpp
     static void Initialise();
 
     // -1 when all are in use.
@@ -121,6 +122,7 @@ public:
     static void DrawLegend(int x, int y, int entry);
 
 private:
+    // --- RadarSigns.cpp
     static void DrawEntityBlip(sRadarTrace &trace);
     static void DrawCoordBlip(const sRadarTrace &trace);
     static void DrawBlip(const sRadarTrace &trace, const CVector &place);

@@ -32,6 +32,7 @@ enum eAtomicFlag : uint32_t {
 // The callbacks of a vehicle use what SetupVehicleVariables() worked out: draw one vehicle at a time.
 class CVisibilityPlugins {
 public:
+    // --- VisibilityPlugins.cpp, VisibilityCallbacks.cpp
     static bool PluginAttach(); // before the engine is opened
     static void Initialise();
     static void Shutdown();
@@ -39,7 +40,7 @@ public:
     static void InitAlphaAtomicList();         // before each vehicle
     static void SetupVehicleVariables(RpClump *clump);
 
-    // --- Atomics carry their model, or in clumps an id word
+    // --- Atomics carry their model, or in clumps an id word: VisibilityPlugins.cpp
     static void SetAtomicModelInfo(RpAtomic *atomic, CSimpleModelInfo *info);
     static CSimpleModelInfo *GetAtomicModelInfo(RpAtomic *atomic);
     static void SetAtomicId(RpAtomic *atomic, uint32_t id);
@@ -48,7 +49,8 @@ public:
     static void ClearAtomicFlag(RpAtomic *atomic, uint32_t flags);
     static void SetAtomicRenderCallback(RpAtomic *atomic, RpAtomicRenderCallBack callback); // null: the engine's own
 
-    // --- Frames carry the number by which the game asks for them, 0 for none; the root carries the clump's model
+    // --- Frames carry the number by which the game asks for them, 0 for none: VisibilityPlugins.cpp. The root carries
+    // the clump's model
     static void SetFrameHierarchyId(RwFrame *frame, intptr_t id);
     static intptr_t GetFrameHierarchyId(RwFrame *frame);
 
@@ -61,13 +63,14 @@ public:
     static float GetDistanceSquaredFromCamera(const CVector &position);
     static float GetDistanceSquaredFromCamera(RwFrame *frame);
 
-    // --- Glass waits on lists that are drawn from the farthest to the nearest. False when the list is full
+    // --- Glass waits on lists that are drawn from the farthest to the nearest: VisibilityCallbacks.cpp. False when the
+    // list is full
     static bool InsertAtomicIntoSortedList(RpAtomic *atomic, float distance);
     static bool InsertAtomicIntoBoatSortedList(RpAtomic *atomic, float distance);
     static void RenderAlphaAtomics();
     static void RenderBoatAlphaAtomics();
 
-    // --- So do entities that fade in or can be seen through. Those of the last scan
+    // --- So do entities that fade in or can be seen through: FadingEntities.cpp. Those of the last scan
     static void InitAlphaEntityList();
     static bool InsertEntityIntoSortedList(CEntity *entity, float distance); // true also when there is nothing to draw
     static void PreRenderFadingEntities();
@@ -78,7 +81,7 @@ public:
     static RpAtomic *GetFadeAtomic(CSimpleModelInfo *info, float distance);     // null: none for this distance
     static int GetNumFadingEntities();
 
-    // --- Render callbacks
+    // --- Render callbacks: VisibilityCallbacks.cpp
     static void RenderVehicleHiDetailCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailAlphaCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailCB_BigVehicle(RpAtomic *atomic);
@@ -101,7 +104,7 @@ public:
     static void RenderObjNormalAtomic(RpAtomic *atomic);
     static void RenderAlphaAtomic(RpAtomic *atomic, int alpha);
 
-    // --- Visibility callbacks of clumps
+    // --- Visibility callbacks of clumps: VisibilityPlugins.cpp
     static bool DefaultVisibilityCB(RpClump *clump);
     static bool FrustumSphereCB(RpClump *clump);
     static bool VehicleVisibilityCB(RpClump *clump);
@@ -121,6 +124,7 @@ public:
     static float ms_pedLod1Dist;
     static bool ms_areInVehicle; // the people drawn now: little of them is seen, so the coarsest look comes early
 
+    // --- VisibilityCallbacks.cpp
     struct AlphaObjectInfo {
         union {
             RpAtomic *atomic;

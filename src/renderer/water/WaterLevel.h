@@ -40,6 +40,7 @@ public:
     static uint8_t aWaterBlockList[LARGE_SECTORS][LARGE_SECTORS];     // column, row; each is four of the fine ones
     static uint8_t aWaterFineBlockList[SMALL_SECTORS][SMALL_SECTORS]; // column, row
 
+    // --- WaterLevel.cpp
     // Reads the waters of the map. The first time it looks, from the level geometry, which blocks anybody can see, and
     // keeps the answer in DATA\waterpro.dat: whoever changes the map deletes that file.
     static void Initialise(const char *fileName);
@@ -61,7 +62,7 @@ public:
     static void AddWaterLevel(float left, float top, float right, float bottom, float z);
     static bool WaterLevelAccordingToRectangles(float x, float y, float *pOut);
 
-    // ---- drawing, once a frame each
+    // ---- drawing, once a frame each: FarWater.cpp, NearWater.cpp
 
     static void RenderWater();            // the opaque sea from 500 m on, out to the horizon
     static void RenderTransparentWater(); // what is nearer: wakes, waves, and the sky in them
@@ -71,20 +72,22 @@ public:
     static bool m_bRenderSeaBed;         // a black slope under near water, for cities whose ground ends at the coast
     static int32_t m_nRenderWaterLayers; // leaves out parts of near water, for looking at the others
 
-    // ---- what moves on the water and at its edge; drawn with the far sea, and cheap
+    // ---- what moves on the water and at its edge: BeachToys.cpp. Drawn with the far sea, and cheap
 
     static void CreateBeachToy(const CVector &position, int kind, float heading = 0.0f); // 11: a towel, else a ball
     static void RemoveBeachToys();
     static void HandleBeachToysStuff();
-    static void HandleSeaLifeForms();
-    static void RenderSeaBirds();
-    static void RenderShipsOnHorizon();
+    static void HandleSeaLifeForms();   // SeaLife.cpp
+    static void RenderSeaBirds();       // SeaBirds.cpp
+    static void RenderShipsOnHorizon(); // HorizonShips.cpp
 
 private:
+    // --- WaterLevel.cpp, NearWater.cpp
     static void LoadTextures();
     static void CreateWavyAtomic(); // and that of the mask
     static void DestroyWavyAtomic();
 
+    // --- FarWater.cpp
     // Flat squares go through the shared buffer: set the states first.
     static void RenderFlatPoly(float x, float y, float z, float size, const rw::RGBA &colour);
     static void RenderOneFlatSmallWaterPoly(float x, float y, float z, const rw::RGBA &colour) {
@@ -105,6 +108,7 @@ private:
     static void RenderOneSlopedUnderWaterPoly(float x, float y, float z, const rw::RGBA &colour);
     static void RenderOuterSea(const WaterView &view, const rw::RGBA &colour);
 
+    // --- NearWater.cpp
     static void RenderNearBlock(const WaterView &view, int column, int row, float wavyDistance, const rw::RGBA &opaque,
                                 const rw::RGBA &transparent);
     static void AnimateWaves(const rw::RGBA &colour);
@@ -113,6 +117,7 @@ private:
     static void RenderWavyMask(float x, float y, float z, float blockX, float blockY, int dirX, int dirY,
                                const rw::RGBA &colour);
 
+    // --- BoatWakes.cpp
     static void RenderBoatWakes(float wavyDistance, bool isOverWater); // before the water and after it
     static void RenderWake(const CBoat &boat, float wavyDistance, bool isOverWater);
     static void RenderWakeSegment(const CVector2D &a, const CVector2D &b, const CVector2D &c, const CVector2D &d,
@@ -122,6 +127,7 @@ private:
     static rw::Atomic *ms_pMaskAtomic; // four blocks of them that mirror the sky
     static bool WavesCalculatedThisFrame;
 
+    // --- WaterLevel.cpp
     static bool ReadCache();
     static void WriteCache();
     static void ReadLevels(const char *fileName);

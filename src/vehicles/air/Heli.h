@@ -91,10 +91,12 @@ public:
         -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f, -100.0f
     }; // nobody reads it
 
+    // --- Heli.cpp
     CHeli(int model, eVehicleCreator createdBy);
 
+    // --- Heli.cpp, HeliCrew.cpp
     void SetModelIndex(unsigned int id) override;
-    void ProcessControl() override;
+    void ProcessControl() override; // HeliFlight.cpp
     void PreRender() override;
     void Render() override;
     void PreRenderAlways(); // its lights, which are seen from afar
@@ -102,17 +104,18 @@ public:
     static CVector FindSwatPositionRelativeToHeli(int rope);
     CObject *SpawnFlyingComponent(int node); // null when the part is gone already, or there is no room
 
+    // --- HeliControl.cpp
     static void InitHelis();
     static void UpdateHelis();
     static CHeli *GenerateHeli(bool flyBy); // null when the pool is full
-    static void SpecialHeliPreRender();
+    static void SpecialHeliPreRender();     // Heli.cpp
 
     // Whether something that flies there shoots a helicopter down, or brings it nearer to that.
     static bool TestRocketCollision(const CVector *position);
     static bool TestBulletCollision(const CVector *start, const CVector *end, CVector *hitPoint, int damage);
     static bool TestSniperCollision(const CVector *start, const CVector *end);
 
-    // --- For scripts
+    // --- For scripts: HeliControl.cpp
     static void ActivateHeli(bool on);
     static void StartTesmiraFlyBy();
     static void RemoveTesmiraHeli();
@@ -122,6 +125,7 @@ public:
     static bool HasTesmiraBeenShotDown();
 
 protected:
+    // --- Heli.cpp
     explicit CHeli(eVehicleCreator createdBy); // a body without a model
 
 private:
@@ -129,6 +133,7 @@ private:
 
     struct Way; // to where it wants to be
 
+    // --- HeliFlight.cpp
     bool IsHovering() const { return m_status == HELI_STATUS_HOVER || m_status == HELI_STATUS_HOVER_AROUND; }
     bool SeesPlayer() const;
 

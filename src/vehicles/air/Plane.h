@@ -25,6 +25,7 @@ public:
     bool m_isDropOffCesna = false;
     bool m_isTemporary = false;
 
+    // --- Plane.cpp
     CPlane(int model, eVehicleCreator createdBy);
     ~CPlane() override;
 
@@ -34,6 +35,7 @@ public:
     void PreRender() override;
     void Render() override;
 
+    // --- PlaneControl.cpp
     static void InitPlanes(); // reads the courses and sends out the airliners that are not there yet
     static void Shutdown();
     static void UpdatePlanes();
@@ -42,7 +44,7 @@ public:
     static void Save() { RemoveTemporaryPlanes(); }
     static void Load() { RemoveTemporaryPlanes(); }
 
-    // --- For scripts
+    // --- For scripts: PlaneControl.cpp
     static void CreateIncomingCesna();
     static void CreateDropOffCesna();
     static CVector FindDrugPlaneCoordinates();
@@ -51,16 +53,19 @@ public:
     static bool HasCesnaBeenDestroyed();
     static bool HasDropOffCesnaBeenShotDown();
 
+    // --- FlightPath.cpp
     // The points of a path file, to be deleted with delete[]; null, with a count and length of 0, when there are none.
     // A closed path goes on from its last point to its first, which counts for its length.
     static CPathPoint *LoadPath(const char *file, int32_t &outCount, float &outLength, bool closed);
 
 protected:
+    // --- Plane.cpp
     explicit CPlane(eVehicleCreator createdBy); // a body without a model
 
 private:
     struct Manner; // how a kind of plane lies on its course
 
+    // --- Plane.cpp
     bool IsAirliner() const;
     void RegisterWhatItPulls() const;
     void Follow(const CFlightCourse &course, const Manner &manner, float position, float speed);
@@ -68,5 +73,5 @@ private:
     void Crash();
     void CrashFrame(uint32_t frame);
     void TurnRotors();
-    void ReportScriptedEnd(); // to the mission that it flew for
+    void ReportScriptedEnd(); // PlaneControl.cpp: to the mission that it flew for
 };

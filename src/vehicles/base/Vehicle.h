@@ -242,19 +242,23 @@ public:
     float m_fSteerInput = 0.0f;
     eVehicleType m_vehType = VEHICLE_TYPE_CAR;
 
+    // --- Vehicle.cpp
     explicit CVehicle(eVehicleCreator createdBy);
     ~CVehicle() override;
 
+    // --- core/pools/Pools.cpp
     // From the vehicle pool; null when it is full.
     static void *operator new(size_t size) noexcept;
     static void *operator new(size_t size, int handle) noexcept; // the slot that a saved handle names
     static void operator delete(void *vehicle, size_t size);
 
+    // --- Vehicle.cpp
     void SetModelIndex(unsigned int id) override;
     bool SetupLighting() override;
     void RemoveLighting(bool reset) override;
 
-    // --- What the kinds of vehicle answer for themselves. Nodes are frames of the model, by the kind's own numbers.
+    // --- What the kinds of vehicle answer for themselves: Vehicle.cpp, VehicleSave.cpp. Nodes are frames of the model,
+    // by the kind's own numbers.
     virtual void ProcessControlInputs(uint8_t pad) {}
     virtual void GetComponentWorldPosition(int node, CVector &position) {}
     virtual bool IsComponentPresent(int node) { return false; }
@@ -279,7 +283,7 @@ public:
     virtual void Save(CSaveWriter &writer) const; // VEHICLE_SAVE_SIZE bytes, and more of the kind's own
     virtual void Load(CSaveReader &reader);
 
-    // --- What it is
+    // --- What it is: Vehicle.cpp
     CVehicleModelInfo &GetVehicleModelInfo() const; // an empty definition for what is no vehicle
     eVehicleAppearance GetVehicleAppearance() const;
     bool IsLawEnforcementVehicle() const;
@@ -290,7 +294,7 @@ public:
     void ChangeLawEnforcerState(bool on);
     void EndDuty(); // of an ambulance or a fire engine that is called somewhere
 
-    // --- How it stands, and what that allows
+    // --- How it stands, and what that allows: Vehicle.cpp
     bool IsUpsideDown() const;
     bool IsOnItsSide() const;
     bool CanPedOpenLocks(const CPed *ped) const;
@@ -301,7 +305,7 @@ public:
     bool CanPedJumpOffBike() const;
     bool IsSphereTouchingVehicle(float x, float y, float z, float radius) const;
 
-    // --- Occupants
+    // --- Occupants: Occupants.cpp
     CPed *SetUpDriver(); // the one it has, or one made up for traffic
     CPed *SetupPassenger(int seat);
     void SetDriver(CPed *ped);
@@ -320,7 +324,7 @@ public:
     void MakeNonDraggedPedsLeaveVehicle(CPed *dragged, CPed *dragger, CPlayerPed *&player, CCopPed *&cop);
     void KillPedsInVehicle(const CEntity *culprit);
 
-    // --- Damage, bombs, fixed guns
+    // --- Damage, bombs, fixed guns: VehicleDamage.cpp
     void InflictDamage(CEntity *culprit, eWeaponType weapon, float damage, CVector point);
     void ExtinguishCarFire();
     void ActivateBomb();
@@ -334,7 +338,8 @@ public:
     static bool bTyresHaveSkidded;
     static bool bBikeTyresHaveSkidded;
 
-    // --- Wheels on the ground. Axes and speeds are those of the world, the contact point is relative to the vehicle.
+    // --- Wheels on the ground: WheelForces.cpp. Axes and speeds are those of the world, the contact point is relative
+    // to the vehicle.
     void ProcessWheel(const CVector &wheelFwd, const CVector &wheelRight, const CVector &contactSpeed,
                       const CVector &contactPoint, int wheelsOnGround, float thrust, float brake, float adhesion,
                       int8_t wheelId, float *wheelSpeed, tWheelState *state, uint16_t wheelStatus);
@@ -346,13 +351,13 @@ public:
                                       float radius);  // radians, for this frame
     int FindTyreNearestPoint(float x, float y) const; // 0 front left, 1 front right, 2 rear left, 3 rear right
 
-    // --- Flight
+    // --- Flight: air/FlyingControl.cpp, RotorBlades.cpp, RotorDust.cpp
     void FlyingControl(eFlightModel model);
     bool DoBladeCollision(CVector centre, CMatrix &matrix, int16_t axis, float radius, float damage);
     bool BladeColSectorList(CPtrList &list, CColModel &blade, CMatrix &matrix, int16_t axis, float damage);
     static void HeliDustGenerate(CEntity *heli, float radius, float groundZ, int count);
 
-    // --- Looks and sounds
+    // --- Looks and sounds: Vehicle.cpp, VehicleLooks.cpp
     void UpdateClumpAlpha(); // fades in, or out with bFadeOut
     static void SetComponentAtomicAlpha(rw::Atomic *atomic, int alpha);
     void ProcessCarAlarm();
@@ -366,6 +371,7 @@ public:
     bool IsBike() const { return m_vehType == VEHICLE_TYPE_BIKE; }
 
 protected:
+    // --- Vehicle.cpp
     // For constructors, once the model is set: how it handles, its colours and its body.
     void TakeHandling();
 };

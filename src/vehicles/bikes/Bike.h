@@ -64,7 +64,7 @@ public:
     float m_frontForkZ = 0.0f;
     float m_frontForkSlope = 0.0f;
 
-    // --- Balance; radians, positive to the right
+    // --- Balance: Bike.cpp. Radians, positive to the right
     float m_bikeSteerAngle = 0.0f; // what the tyres allow of m_fSteerAngle
     float m_renderLeanAngle = 0.0f;
     float m_leanAngle = 0.0f;
@@ -80,32 +80,32 @@ public:
     void SetupModelNodes(); // when the engine object is another one
     void Fix();
 
-    // --- A frame
+    // --- A frame: BikeControl.cpp, BikeLooks.cpp, BikeInputs.cpp, Bike.cpp
     void ProcessControl() override;
     void PreRender() override;
     void Render() override;
     void ProcessControlInputs(uint8_t pad) override;
     bool SetUpWheelColModel(CColModel *model) override;
 
-    // --- Springs, road, balance
+    // --- Springs, road, balance: Bike.cpp, BikePose.cpp, BikeDamage.cpp
     void SetupSuspensionLines(); // in the collision model, which all bikes of the model share
     void ResetSuspension() override;
     void CalculateLeanMatrix(); // once a frame: m_leanMatrix
     void ProcessBuoyancy();
 
-    // --- Riders
+    // --- Riders: BikeRiders.cpp, BikeDriveBy.cpp, BikeDoors.cpp
     // Where the blow came from, as CPed::GetLocalDirection() tells it.
     void KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool pulledOff);
     void DoDriveByShootings();
     bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) override;
     void GetCorrectedWorldDoorPosition(CVector &out, CVector p1, CVector p2); // the bike may lean
 
-    // --- Damage
+    // --- Damage: BikeDamage.cpp
     void VehicleDamage(); // of the collisions of this frame
     void BlowUpCar(CEntity *culprit) override;
     void BurstTyre(uint8_t tyre, bool applyForces) override; // the piece of a wheel's sphere: 13 front, 15 rear
 
-    // --- Parts. A bike has no doors: they are ready and missing, neither open nor closed.
+    // --- Parts: Bike.cpp. A bike has no doors: they are ready and missing, neither open nor closed.
     void GetComponentWorldPosition(int node, CVector &position) override;
     bool IsComponentPresent(int node) override;
     void SetComponentRotation(int node, CVector degrees) override;
@@ -114,17 +114,20 @@ public:
     bool IsDoorReady(eDoors door) override { return true; }
     bool IsDoorMissing(eDoors door) override { return true; }
 
+    // --- BikeDrivers.cpp
     void PlayCarHorn() override;
     void PlayHornIfNecessary();
 
-    // --- Effects
+    // --- Effects: BikeLooks.cpp
     bool AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp);
     void AddDamagedVehicleParticles();
 
+    // --- Bike.cpp
     void Save(CSaveWriter &writer) const override;
     void Load(CSaveReader &reader) override;
 
 protected:
+    // --- Bike.cpp
     explicit CBike(eVehicleCreator createdBy); // a body without a model
 
 private:

@@ -52,7 +52,7 @@ public:
     CDoor m_doors[NUM_DOORS];
     rw::Frame *m_carNodes[NUM_CAR_NODES] = {}; // null where the model has none
 
-    // --- Wheels and springs
+    // --- Wheels and springs: Automobile.cpp
     int32_t m_wheelSkidKind[NUM_CAR_WHEELS] = {}; // 0 plain, 1 loose, 2 sand
     bool m_muddyTyres[NUM_CAR_WHEELS] = {};       // mud, or what was run over
     bool m_wheelOnSoftGround[NUM_CAR_WHEELS] = {};
@@ -91,24 +91,24 @@ public:
 
     void SetModelIndex(unsigned int id) override;
     void SetupModelNodes(); // when the engine object is another one
-    void Fix();
+    void Fix();             // CarWreck.cpp
 
-    // --- A frame
+    // --- A frame: CarControl.cpp, CarLooks.cpp, CarRender.cpp, CarInputs.cpp, CarContacts.cpp
     void ProcessControl() override;
     void PreRender() override;
     void Render() override;
     void ProcessControlInputs(uint8_t pad) override;
     bool SetUpWheelColModel(CColModel *model) override;
 
-    // --- Springs and road
+    // --- Springs and road: Automobile.cpp, CarContacts.cpp, CarWater.cpp
     void SetupSuspensionLines(); // in the collision model, which all cars of the model share
     void ResetSuspension() override;
     void PlaceOnRoadProperly();
     bool GetAllWheelsOffGround() const;
     void ProcessBuoyancy();
 
-    // --- Damage. Without flying components, what breaks off only disappears.
-    void VehicleDamage(float impulse, uint16_t piece); // 0: of the collisions of this frame
+    // --- Damage: CarWreck.cpp, CarParts.cpp. Without flying components, what breaks off only disappears.
+    void VehicleDamage(float impulse, uint16_t piece); // CarDamage.cpp: 0: of the collisions of this frame
     void BlowUpCar(CEntity *culprit) override;
     void BurstTyre(uint8_t tyre, bool applyForces) override; // the piece of a wheel's sphere, or an eCarWheel
     void SetBumperDamage(int node, ePanels panel, bool noFlyingComponents);
@@ -125,13 +125,13 @@ public:
     void HideAllComps() {}
     void ShowAllComps() {}
 
-    // --- Parts and doors
+    // --- Parts and doors: CarParts.cpp, CarDoors.cpp
     void GetComponentWorldPosition(int node, CVector &position) override;
     bool IsComponentPresent(int node) override;
     void SetComponentRotation(int node, CVector degrees) override;
     void OpenDoor(int node, eDoors door, float ratio) override;
     void ProcessOpenDoor(unsigned int node, unsigned int animation, float time) override;
-    void ProcessSwingingDoor(int node, eDoors door);
+    void ProcessSwingingDoor(int node, eDoors door); // CarPose.cpp
     bool IsDoorReady(eDoors door) override;
     bool IsDoorFullyOpen(eDoors door) override;
     bool IsDoorClosed(eDoors door) override;
@@ -145,16 +145,16 @@ public:
     void ProcessAutoBusDoors();
     void KnockPedOutCar(eWeaponType weapon, uint16_t door, CPed *ped);
 
-    // --- Horn, taxi sign, traffic
+    // --- Horn, taxi sign, traffic: CarHorn.cpp
     void PlayCarHorn() override;
     void PlayHornIfNecessary();
     bool HasCarStoppedBecauseOfLight() const;
-    void ScanForCrimes();
+    void ScanForCrimes(); // CarCrew.cpp
     void SetTaxiLight(bool on);
     static void SetAllTaxiLights(bool on);
 
-    // --- Special models
-    void DoDriveByShootings();
+    // --- Special models: SpecialCars.cpp, Hydraulics.cpp, CarTyres.cpp, CarAircraft.cpp
+    void DoDriveByShootings(); // CarCrew.cpp
     void FireTruckControl();
     void TankControl();
     void BlowUpCarsInPath();
@@ -168,17 +168,20 @@ public:
     void TellHeliToGoToCoors(float x, float y, float z, uint8_t minHeight);
     void TellPlaneToGoToCoors(float x, float y, float z, uint8_t minHeight);
 
-    // --- Effects
+    // --- Effects: CarTrails.cpp, CarSmoke.cpp
     bool AddWheelDirtAndWater(CColPoint *point, unsigned int belowEffectSpeed);
     void AddDamagedVehicleParticles();
 
+    // --- CarRender.cpp
     void Save(CSaveWriter &writer) const override;
     void Load(CSaveReader &reader) override;
 
 protected:
+    // --- Automobile.cpp
     explicit CAutomobile(eVehicleCreator createdBy); // a body without a model
 
 private:
+    // --- CarControl.cpp
     bool IsRotorcraft() const { return pHandling->m_flags & HANDLING_IS_HELI; }
     float GetRotorSpeed() const { return m_wheelSpeed[CARWHEEL_REAR_LEFT]; }
     CColModel *GetSpringModel() override;

@@ -3,6 +3,7 @@
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
+#include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelIndices.h"
@@ -77,6 +78,25 @@ void CAutomobile::HitThingsWithRotor() {
     const short UP = 9;
     const CVector hub(RwFrameGetMatrix(m_carNodes[CAR_BONNET])->pos);
     DoBladeCollision(hub, GetMatrix(), UP, blade->radius, 1.0f);
+}
+
+// ---------------------------------------------------------------- flying orders
+
+void CAutomobile::FlyTo(eCarMission mission, const CVector &place, uint8_t minHeight, float turn) {
+    AutoPilot.m_nCarMission = mission;
+    AutoPilot.m_vecDestination = place;
+    AutoPilot.m_nSwitchDistance = minHeight;
+    m_entityStatus = STATUS_PHYSICS;
+    if(m_flightTargetHeading == 0.0f)
+        m_flightTargetHeading = std::fmod(CGeneral::GetATanOfXY(GetForward().x, GetForward().y) + turn, TWOPI);
+}
+
+void CAutomobile::TellHeliToGoToCoors(float x, float y, float z, uint8_t minHeight) {
+    FlyTo(CARMISSION_HELI_FLYTOCOORS, CVector(x, y, z), minHeight, PI);
+}
+
+void CAutomobile::TellPlaneToGoToCoors(float x, float y, float z, uint8_t minHeight) {
+    FlyTo(CARMISSION_PLANE_FLYTOCOORS, CVector(x, y, z), minHeight, 0.0f);
 }
 
 // ---------------------------------------------------------------- guns

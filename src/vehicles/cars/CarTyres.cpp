@@ -5,7 +5,6 @@
 #include "collision/Collision.h"
 #include "core/game/Game.h"
 #include "core/input/Pad.h"
-#include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
@@ -131,23 +130,4 @@ bool CAutomobile::RcbanditCheck1CarWheels(CPtrList &list) {
         }
     }
     return false;
-}
-
-// ---------------------------------------------------------------- flying orders
-
-void CAutomobile::FlyTo(eCarMission mission, const CVector &place, uint8_t minHeight, float turn) {
-    AutoPilot.m_nCarMission = mission;
-    AutoPilot.m_vecDestination = place;
-    AutoPilot.m_nSwitchDistance = minHeight;
-    m_entityStatus = STATUS_PHYSICS;
-    if(m_flightTargetHeading == 0.0f)
-        m_flightTargetHeading = std::fmod(CGeneral::GetATanOfXY(GetForward().x, GetForward().y) + turn, TWOPI);
-}
-
-void CAutomobile::TellHeliToGoToCoors(float x, float y, float z, uint8_t minHeight) {
-    FlyTo(CARMISSION_HELI_FLYTOCOORS, CVector(x, y, z), minHeight, PI);
-}
-
-void CAutomobile::TellPlaneToGoToCoors(float x, float y, float z, uint8_t minHeight) {
-    FlyTo(CARMISSION_PLANE_FLYTOCOORS, CVector(x, y, z), minHeight, 0.0f);
 }

@@ -53,23 +53,26 @@ public:
     CVector2D m_wakePoints[NUM_WAKE_POINTS] = {}; // newest first
     float m_wakePointTimes[NUM_WAKE_POINTS] = {}; // time steps left
 
+    // --- Boat.cpp
     CBoat(int model, eVehicleCreator createdBy);
 
     void SetModelIndex(unsigned int id) override;
     void SetupModelNodes(); // when the engine object is another one
     void Teleport(CVector position) override;
 
+    // --- BoatControl.cpp, Boat.cpp
     void ProcessControl() override;
     void ProcessControlInputs(uint8_t pad) override;
     void PreRender() override;
     void Render() override;
-    void ApplyWaterResistance();
+    void ApplyWaterResistance(); // BoatForces.cpp
     void DoDriveByShootings();
     void GetComponentWorldPosition(int node, CVector &position) override;
-    void BlowUpCar(CEntity *culprit) override;
+    void BlowUpCar(CEntity *culprit) override; // BoatDamage.cpp
     void Save(CSaveWriter &writer) const override;
     void Load(CSaveReader &reader) override;
 
+    // --- BoatWake.cpp
     // The wake: points on the water behind the boat, each with its time left.
     void AddWakePoint(const CVector &position); // while it is driven; ignored where the last one is near
     void PruneWakeTrail();                      // once a frame
@@ -79,6 +82,7 @@ public:
     void RenderWaterOutPolys() const;
 
 protected:
+    // --- Boat.cpp
     explicit CBoat(eVehicleCreator createdBy); // a body without a model
 
 private:

@@ -156,6 +156,7 @@ public:
 
     // ------------------------------------------------------------ for the director: Cam.cpp
 
+    // --- Cam.cpp
     // Starts the follow mode anew. The last view, how it moved and its target stay: a change of mode begins from them.
     void Init();
     void Process(); // one frame: what the mode shows, and where the player turns his head
@@ -165,16 +166,18 @@ public:
     void GetVectorsReadyForRW(); // makes Front, Up and the right vector perpendicular
     void PrintMode() const;
     bool Using3rdPersonMouseCam() const;
-    static float GetRestingTilt();       // of the mouse's view, when nobody turns it
+    static float GetRestingTilt();       // CamFreeLook.cpp: of the mouse's view, when nobody turns it
     bool IsFirstPerson() const;          // through somebody's eyes or scope
     bool GetWeaponFirstPersonOn() const; // the weapon in the target's hand is aimed through his eyes
     bool IsTargetInWater(const CVector &target);
-    bool GetBoatLook_L_R_HeightOffset(float &out) const; // from how high one looks aside; false for what is no boat
-    void ProcessSpecialHeightRoutines(); // how high the next frame must rise over cars and people before it
+    // From how high one looks aside; false for what is no boat.
+    bool GetBoatLook_L_R_HeightOffset(float &out) const; // CamLookVehicle.cpp
+    // How high the next frame must rise over cars and people before it.
+    void ProcessSpecialHeightRoutines(); // CamFollowPed.cpp
 
 private:
-    // ------------------------------------------------------------ the modes. Each gets the place of what it follows
-    // and the heading in which that looks, and leaves Source, Front, Up, FOV and m_vecTargetCoorsForTransition.
+    // ------------------------------------------------------------ the modes: Cam.cpp. Each gets the place of what it
+    // follows and the heading in which that looks, and leaves Source, Front, Up, FOV and m_vecTargetCoorsForTransition.
     using ModeRoutine = void (CCam::*)(const CVector &target, float targetOrientation);
     struct ModeInfo;
     static const ModeInfo ms_aModes[NUM_CAM_MODES];
@@ -186,35 +189,35 @@ private:
     void Process_FollowCarAsChosen(const CVector &target, float targetOrientation);
     void Process_FollowBoatAsChosen(const CVector &target, float targetOrientation);
 
-    // On foot: CamFollowPed.cpp, CamFreeLook.cpp
+    // --- On foot: CamFollowPed.cpp, CamFreeLook.cpp
     void Process_FollowPed(const CVector &target, float targetOrientation);
     void Process_FollowPedWithMouse(const CVector &target, float targetOrientation);
     void Process_FollowPed_Rotation(const CVector &target, float targetOrientation);
 
-    // Behind vehicles
+    // --- Behind vehicles: CamFollowCar.cpp
     void Process_BehindCar(const CVector &target, float targetOrientation);
     void Process_Cam_On_A_String(const CVector &target, float targetOrientation);
-    void Process_BehindBoat(const CVector &target, float targetOrientation);
-    void Process_FollowCar_Free(const CVector &target, float targetOrientation);
+    void Process_BehindBoat(const CVector &target, float targetOrientation);     // CamFollowBoat.cpp
+    void Process_FollowCar_Free(const CVector &target, float targetOrientation); // CamFollowCarFree.cpp
     // The steps of the string: how long it is, round to the back, how high, over what hides the vehicle.
     void Cam_On_A_String_Unobscured(const CVector &target, float baseDistance);
     bool RotCamIfInFrontCar(const CVector &target, float targetOrientation);
     void WorkOutCamHeight(const CVector &target);
     void FixCamWhenObscuredByVehicle(const CVector &target);
 
-    // Through somebody's eyes, through a scope, beside a wheel
+    // --- Through somebody's eyes, through a scope, beside a wheel: CamFirstPerson.cpp, CamSights.cpp
     void Process_1stPerson(const CVector &target, float targetOrientation);
     void Process_1rstPersonPedOnPC(const CVector &target, float targetOrientation);
     void Process_Sniper(const CVector &target, float targetOrientation);
     void Process_Rocket(const CVector &target, float targetOrientation);
     void Process_M16_1stPerson(const CVector &target, float targetOrientation);
-    void StartSights(const CPed &ped); // these four: CamSights.cpp
+    void StartSights(const CPed &ped);
     void TurnSights();
     void ZoomSights();
     void LookFrom(CPed &ped, const CVector &eye);
     void Process_WheelCam(const CVector &target, float targetOrientation);
 
-    // Aiming over the shoulder, fights, and what happens to the player
+    // --- Aiming over the shoulder, fights, and what happens to the player: CamFight.cpp, CamFate.cpp
     void Process_Syphon(const CVector &target, float targetOrientation);
     void Process_Syphon_Crim_In_Front(const CVector &target, float targetOrientation);
     void Process_SpecialFixedForSyphon(const CVector &target, float targetOrientation);
@@ -231,16 +234,17 @@ private:
     static bool ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const CVector &focus, CVector &out);
     void MoveArrestCamera(const CVector &focus);
 
-    // Fixed, filmed and for developers
-    void Process_Fixed(const CVector &target, float targetOrientation);
-    void Process_FlyBy(const CVector &target, float targetOrientation);
+    // --- Fixed, filmed and for developers: CamDevelopers.cpp
+    void Process_Fixed(const CVector &target, float targetOrientation); // CamFixed.cpp
+    void Process_FlyBy(const CVector &target, float targetOrientation); // CamFlyBy.cpp
     void Process_Debug(const CVector &target, float targetOrientation);
     void Process_Editor(const CVector &target, float targetOrientation);
     void Process_ModelView(const CVector &target, float targetOrientation);
 
-    // ------------------------------------------------------------ shared steps
+    // ------------------------------------------------------------ shared steps: Cam.cpp, CamLook.cpp,
+    // CamLookVehicle.cpp
     void FindTarget(CVector &position, float &heading);
-    void LookAround(); // behind and aside, while the player holds a button: CamLook.cpp
+    void LookAround(); // behind and aside, while the player holds a button
     void LookBehind();
     void LookBehindFromVehicle();
     void LookLeft();
@@ -249,7 +253,7 @@ private:
     CVector DoAverageOnVector(const CVector &point); // of this frame's point and the one before
     void FaceTarget(const CVector &lookAt);          // Front and Up
 
-    // Places for Source: CamSlide.cpp. `way` leads from what it looks at to the camera.
+    // --- Places for Source: CamSlide.cpp. `way` leads from what it looks at to the camera.
     void StandBehind(const CVector &lookAt, const CVector &way, float wanted); // somebody on foot
     void LookAhead(const CVector &front, const CVector &lookAt);               // Front, Up and the near clip plane
     void SlideOnRope(const CVector &lookAt, const CVector &wantedSource, float returnRate);
