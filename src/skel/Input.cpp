@@ -77,67 +77,16 @@ static int gameKey(int key) {
         { KEY_PERIOD, '.' },
         { KEY_SLASH, '/' },
         { KEY_NON_US_BACKSLASH, '<' },
-        { KEY_ESCAPE, rsESC },
-        { KEY_F1, rsF1 },
-        { KEY_F2, rsF1 + 1 },
-        { KEY_F3, rsF1 + 2 },
-        { KEY_F4, rsF1 + 3 },
-        { KEY_F5, rsF1 + 4 },
-        { KEY_F6, rsF1 + 5 },
-        { KEY_F7, rsF1 + 6 },
-        { KEY_F8, rsF1 + 7 },
-        { KEY_F9, rsF1 + 8 },
-        { KEY_F10, rsF1 + 9 },
-        { KEY_F11, rsF1 + 10 },
-        { KEY_F12, rsF12 },
-        { KEY_INSERT, rsINS },
-        { KEY_DELETE, rsDEL },
-        { KEY_HOME, rsHOME },
-        { KEY_END, rsEND },
-        { KEY_PAGE_UP, rsPGUP },
-        { KEY_PAGE_DOWN, rsPGDN },
-        { KEY_UP, rsUP },
-        { KEY_DOWN, rsDOWN },
-        { KEY_LEFT, rsLEFT },
-        { KEY_RIGHT, rsRIGHT },
-        { KEY_KEYPAD_DIVIDE, rsDIVIDE },
-        { KEY_KEYPAD_TIMES, rsTIMES },
-        { KEY_KEYPAD_PLUS, rsPLUS },
-        { KEY_KEYPAD_MINUS, rsMINUS },
-        { KEY_KEYPAD_POINT, rsPADDEL },
-        { KEY_KEYPAD_1, rsPADEND },
-        { KEY_KEYPAD_2, rsPADDOWN },
-        { KEY_KEYPAD_3, rsPADPGDN },
-        { KEY_KEYPAD_4, rsPADLEFT },
-        { KEY_KEYPAD_5, rsPAD5 },
-        { KEY_NUM_LOCK, rsNUMLOCK },
-        { KEY_KEYPAD_6, rsPADRIGHT },
-        { KEY_KEYPAD_7, rsPADHOME },
-        { KEY_KEYPAD_8, rsPADUP },
-        { KEY_KEYPAD_9, rsPADPGUP },
-        { KEY_KEYPAD_0, rsPADINS },
-        { KEY_KEYPAD_ENTER, rsPADENTER },
-        { KEY_SCROLL_LOCK, rsSCROLL },
-        { KEY_PAUSE, rsPAUSE },
-        { KEY_BACKSPACE, rsBACKSP },
-        { KEY_TAB, rsTAB },
-        { KEY_CAPS_LOCK, rsCAPSLK },
-        { KEY_RETURN, rsENTER },
-        { KEY_LEFT_SHIFT, rsLSHIFT },
-        { KEY_RIGHT_SHIFT, rsRSHIFT },
-        { KEY_LEFT_CONTROL, rsLCTRL },
-        { KEY_RIGHT_CONTROL, rsRCTRL },
-        { KEY_LEFT_ALT, rsLALT },
-        { KEY_RIGHT_ALT, rsRALT },
-        { KEY_LEFT_COMMAND, rsLWIN },
-        { KEY_RIGHT_COMMAND, rsRWIN },
-        { KEY_MENU, rsAPPS },
+#define KEY(name, state, text, number, device, script) { KEY_##device, rs##name },
+#include "skel/Keys.inc"
+#undef KEY
     };
     static int codes[NUM_KEYS];
     static const bool filled = [] {
         std::fill(std::begin(codes), std::end(codes), -1);
         for(const auto &row : table)
-            codes[row.key] = row.code;
+            if(row.key != KEY_UNKNOWN)
+                codes[row.key] = row.code;
         return true;
     }();
     return filled && key >= 0 && key < NUM_KEYS ? codes[key] : -1;

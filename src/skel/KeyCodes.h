@@ -1,54 +1,12 @@
 #pragma once
 
 // Keys as bindings and settings files name them: letters, digits and signs by their character code (letters as
-// capitals), the others by these.
+// capitals), the others by these: rsESC, rsF1 ... A row of Keys.inc tells all about each.
 enum RsKeyCodes {
-    rsESC = 1000,
-    rsF1 = 1001, // to rsF1 + 11
-    rsF12 = 1012,
-    rsINS,
-    rsDEL,
-    rsHOME,
-    rsEND,
-    rsPGUP,
-    rsPGDN,
-    rsUP,
-    rsDOWN,
-    rsLEFT,
-    rsRIGHT,
-    rsDIVIDE, // of the keypad, as all up to rsPADENTER but Num Lock
-    rsTIMES,
-    rsPLUS,
-    rsMINUS,
-    rsPADDEL,
-    rsPADEND, // 1
-    rsPADDOWN,
-    rsPADPGDN,
-    rsPADLEFT,
-    rsPAD5,
-    rsNUMLOCK,
-    rsPADRIGHT, // 6
-    rsPADHOME,
-    rsPADUP,
-    rsPADPGUP,
-    rsPADINS, // 0
-    rsPADENTER,
-    rsSCROLL,
-    rsPAUSE,
-    rsBACKSP,
-    rsTAB,
-    rsCAPSLK,
-    rsENTER,
-    rsLSHIFT,
-    rsRSHIFT,
-    rsSHIFT,
-    rsLCTRL,
-    rsRCTRL,
-    rsLALT,
-    rsRALT,
-    rsLWIN,
-    rsRWIN,
-    rsAPPS,
+    rsBEFORE_FIRST = 999,
+#define KEY(name, state, text, number, device, script) rs##name,
+#include "skel/Keys.inc"
+#undef KEY
     rsNULL // no key
 };
-static_assert(rsNULL == 1056, "settings files hold the numbers");
+static_assert(rsESC == 1000 && rsNULL == 1056, "settings files hold the numbers");

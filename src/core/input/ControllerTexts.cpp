@@ -14,35 +14,14 @@ static wchar *InsertNumber(const char *key, int32_t number) {
     return text;
 }
 
-static const char *FindKeyName(int32_t key) {
-    static const struct {
-        RsKeyCodes key;
-        const char *name;
-    } names[] = {
-        { rsINS, "FEC_IRT" },      { rsDEL, "FEC_DLL" },    { rsHOME, "FEC_HME" },   { rsEND, "FEC_END" },
-        { rsPGUP, "FEC_PGU" },     { rsPGDN, "FEC_PGD" },   { rsUP, "FEC_UPA" },     { rsDOWN, "FEC_DWA" },
-        { rsLEFT, "FEC_LFA" },     { rsRIGHT, "FEC_RFA" },  { rsDIVIDE, "FEC_FWS" }, { rsTIMES, "FEC_STR" },
-        { rsPLUS, "FEC_PLS" },     { rsMINUS, "FEC_MIN" },  { rsPADDEL, "FEC_DOT" }, { rsNUMLOCK, "FEC_NLK" },
-        { rsPADENTER, "FEC_ETR" }, { rsSCROLL, "FEC_SLK" }, { rsPAUSE, "FEC_PSB" },  { rsBACKSP, "FEC_BSP" },
-        { rsTAB, "FEC_TAB" },      { rsCAPSLK, "FEC_CLK" }, { rsENTER, "FEC_RTN" },  { rsLSHIFT, "FEC_LSF" },
-        { rsRSHIFT, "FEC_RSF" },   { rsSHIFT, "FEC_SFT" },  { rsLCTRL, "FEC_LCT" },  { rsRCTRL, "FEC_RCT" },
-        { rsLALT, "FEC_LAL" },     { rsRALT, "FEC_RAL" },   { rsLWIN, "FEC_LWD" },   { rsRWIN, "FEC_RWD" },
-        { rsAPPS, "FEC_WRC" },
-    };
-    for(const auto &row : names)
-        if(row.key == key)
-            return row.name;
-    return nullptr;
-}
-
-static int FindPadDigit(int32_t key) {
-    static const RsKeyCodes digits[] = { rsPADINS, rsPADEND,   rsPADDOWN, rsPADPGDN, rsPADLEFT,
-                                         rsPAD5,   rsPADRIGHT, rsPADHOME, rsPADUP,   rsPADPGUP };
-    for(int i = 0; i < 10; i++)
-        if(digits[i] == key)
-            return i;
-    return -1;
-}
+static const struct {
+    const char *text;
+    int32_t number;
+} keyTexts[] = {
+#define KEY(name, state, text, number, device, script) { text, number },
+#include "skel/Keys.inc"
+#undef KEY
+};
 
 wchar *CControllerConfigManager::GetControllerSettingTextKeyBoard(e_ControllerAction action,
                                                                   eControllerType type) const {
@@ -55,12 +34,9 @@ wchar *CControllerConfigManager::GetControllerSettingTextKeyBoard(e_ControllerAc
         letter[0] = code ? code : u'#';
         return letter;
     }
-    if(key >= rsF1 && key <= rsF12)
-        return InsertNumber("FEC_FNC", key - rsF1 + 1);
-    if(FindPadDigit(key) != -1)
-        return InsertNumber("FEC_NMN", FindPadDigit(key));
-    const char *name = FindKeyName(key);
-    return name ? TheText.Get(name) : nullptr;
+    if(key < rsESC || key >= rsNULL || !keyTexts[key - rsESC].text)
+        return nullptr;
+    return InsertNumber(keyTexts[key - rsESC].text, keyTexts[key - rsESC].number);
 }
 
 wchar *CControllerConfigManager::GetControllerSettingTextMouse(e_ControllerAction action) const {

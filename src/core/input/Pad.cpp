@@ -46,53 +46,12 @@ bool CControllerState::CheckForInput() const {
 int16_t *CKeyboardState::Find(int code) {
     if(code >= 0 && code < 255)
         return &VK_KEYS[code];
-    if(code >= rsF1 && code <= rsF12)
-        return &F[code - rsF1];
     switch(code) {
-    case rsESC: return &ESC;
-    case rsINS: return &INS;
-    case rsDEL: return &DEL;
-    case rsHOME: return &HOME;
-    case rsEND: return &END;
-    case rsPGUP: return &PGUP;
-    case rsPGDN: return &PGDN;
-    case rsUP: return &UP;
-    case rsDOWN: return &DOWN;
-    case rsLEFT: return &LEFT;
-    case rsRIGHT: return &RIGHT;
-    case rsDIVIDE: return &DIV;
-    case rsTIMES: return &MUL;
-    case rsPLUS: return &ADD;
-    case rsMINUS: return &SUB;
-    case rsPADDEL: return &DECIMAL;
-    case rsPADEND: return &NUM1;
-    case rsPADDOWN: return &NUM2;
-    case rsPADPGDN: return &NUM3;
-    case rsPADLEFT: return &NUM4;
-    case rsPAD5: return &NUM5;
-    case rsNUMLOCK: return &NUMLOCK;
-    case rsPADRIGHT: return &NUM6;
-    case rsPADHOME: return &NUM7;
-    case rsPADUP: return &NUM8;
-    case rsPADPGUP: return &NUM9;
-    case rsPADINS: return &NUM0;
-    case rsPADENTER: return &ENTER;
-    case rsSCROLL: return &SCROLLLOCK;
-    case rsPAUSE: return &PAUSE;
-    case rsBACKSP: return &BACKSP;
-    case rsTAB: return &TAB;
-    case rsCAPSLK: return &CAPSLOCK;
-    case rsENTER: return &EXTENTER;
-    case rsLSHIFT: return &LSHIFT;
-    case rsRSHIFT: return &RSHIFT;
-    case rsSHIFT: return &SHIFT;
-    case rsLCTRL: return &LCTRL;
-    case rsRCTRL: return &RCTRL;
-    case rsLALT: return &LALT;
-    case rsRALT: return &RALT;
-    case rsLWIN: return &LWIN;
-    case rsRWIN: return &RWIN;
-    case rsAPPS: return &APPS;
+#define KEY(name, state, text, number, device, script)                                                                 \
+    case rs##name:                                                                                                     \
+        return &state;
+#include "skel/Keys.inc"
+#undef KEY
     default: return nullptr;
     }
 }
@@ -312,25 +271,16 @@ char *CPad::EditString(char *text, int32_t size) {
 }
 
 void CPad::EditCodesForControls(int32_t *code, int32_t) {
-    // The last one that went down wins.
-    static const RsKeyCodes specialKeys[] = {
-        rsESC,      rsINS,     rsDEL,    rsHOME,    rsEND,     rsPGUP,    rsPGDN,  rsUP,       rsDOWN,
-        rsLEFT,     rsRIGHT,   rsSCROLL, rsPAUSE,   rsNUMLOCK, rsDIVIDE,  rsTIMES, rsMINUS,    rsPLUS,
-        rsPADENTER, rsPADDEL,  rsPADEND, rsPADDOWN, rsPADPGDN, rsPADLEFT, rsPAD5,  rsPADRIGHT, rsPADHOME,
-        rsPADUP,    rsPADPGUP, rsPADINS, rsBACKSP,  rsTAB,     rsCAPSLK,  rsENTER, rsLSHIFT,   rsSHIFT,
-        rsRSHIFT,   rsLCTRL,   rsRCTRL,  rsLALT,    rsRALT,    rsLWIN,    rsRWIN,  rsAPPS,
-    };
     *code = rsNULL;
     const auto take = [code](int key) {
         if(IsKeyNew(key))
             *code = key;
     };
-    for(int key = 0; key < 255; key++)
+    // The last one that went down wins. Either shift key also counts as "shift"; the right one is known by its own
+    // name.
+    for(int key = 0; key < rsNULL; key++)
         take(key);
-    for(int key = rsF1; key <= rsF12; key++)
-        take(key);
-    for(const RsKeyCodes key : specialKeys)
-        take(key);
+    take(rsRSHIFT);
 }
 
 void CPad::PrintErrorMessage() {

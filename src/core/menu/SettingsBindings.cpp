@@ -16,12 +16,10 @@ static const char *const prefixes[] = { "kbd:", "2ndKbd:", "mouse:", "joy:" };
 static_assert(std::size(prefixes) == MAX_CONTROLLERTYPES, "one for each eControllerType");
 
 static const char *const keyNames[] = {
-    "ESC",     "F1",      "F2",     "F3",      "F4",       "F5",      "F6",     "F7",      "F8",     "F9",
-    "F10",     "F11",     "F12",    "INS",     "DEL",      "HOME",    "END",    "PGUP",    "PGDN",   "UP",
-    "DOWN",    "LEFT",    "RIGHT",  "DIVIDE",  "TIMES",    "PLUS",    "MINUS",  "PADDEL",  "PADEND", "PADDOWN",
-    "PADPGDN", "PADLEFT", "PAD5",   "NUMLOCK", "PADRIGHT", "PADHOME", "PADUP",  "PADPGUP", "PADINS", "PADENTER",
-    "SCROLL",  "PAUSE",   "BACKSP", "TAB",     "CAPSLK",   "ENTER",   "LSHIFT", "RSHIFT",  "SHIFT",  "LCTRL",
-    "RCTRL",   "LALT",    "RALT",   "LWIN",    "RWIN",     "APPS",    "NULL",
+#define KEY(name, state, text, number, device, script) #name,
+#include "skel/Keys.inc"
+#undef KEY
+    "NULL",
 };
 static_assert(rsESC + std::size(keyNames) - 1 == rsNULL, "one for each RsKeyCodes");
 
