@@ -30,7 +30,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <iterator>
 
 static const CRGBA GREY(200, 200, 200, 255), BLACK(0, 0, 0, 255); // the picture after a death, and after the rest
 
@@ -159,13 +158,11 @@ static void PayForHospital(CPlayerInfo &info) {
 }
 
 static void PayForFreedom(CPlayerInfo &info) {
-    static const int32_t prices[] = { 100, 100, 200, 400, 600, 900, 1500 }; // by stars
     if(info.m_bFreeArrest) {
         info.m_bFreeArrest = false;
         return;
     }
-    const int32_t stars = std::clamp<int32_t>(info.m_pPed->m_pWanted->m_nWantedLevel, 0, std::size(prices) - 1);
-    info.m_nMoney = std::max(info.m_nMoney - prices[stars], 0);
+    info.m_nMoney = std::max(info.m_nMoney - info.m_pPed->m_pWanted->GetStarInfo().fine, 0);
     info.m_pPed->ClearWeapons();
 }
 

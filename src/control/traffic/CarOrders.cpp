@@ -97,7 +97,7 @@ void CCarAI::AddPoliceCarOccupants(CVehicle *vehicle) {
     case MODEL_POLICE_CAR:
     case MODEL_TANK:
     case MODEL_ARMY_TRUCK:
-        if(GetWanted().m_nWantedLevel > 1)
+        if(GetWanted().Brings(BRINGS_PARTNERS))
             vehicle->SetupPassenger(0);
         break;
     case MODEL_SWAT_VAN:
@@ -144,32 +144,20 @@ float CCarAI::FindSwitchDistanceFar(const CVehicle *vehicle) {
 // ---------------------------------------------------------------- the police
 
 int CCarAI::FindPoliceCarSpeedForWantedLevel(const CVehicle *vehicle) { // m/s
+    const StarInfo &stars = GetWanted().GetStarInfo();
+    if(GetWanted().m_nWantedLevel == 0)
+        return stars.carSpeed + CGeneral::GetRandomNumberInRange(0, 5);
     const float top = vehicle->pHandling->m_transmission.m_fMaxVelocity * 60.0f;
-    switch(GetWanted().m_nWantedLevel) {
-    case 0: return 12 + CGeneral::GetRandomNumberInRange(0, 5);
-    case 1: return 25;
-    case 2: return 34;
-    case 3: return truncToInt(top * 0.9f);
-    case 4: return truncToInt(top * 1.2f);
-    case 5: return truncToInt(top * 1.25f);
-    default: return truncToInt(top * 1.3f);
-    }
+    return stars.carSpeed ? stars.carSpeed : truncToInt(top * stars.ofTopSpeed);
 }
 
 eCarMission CCarAI::FindPoliceCarMissionForWantedLevel() {
-    const int draw = myrand() & 3;
-    switch(GetWanted().m_nWantedLevel) {
-    case 2: return draw < 3 ? CARMISSION_BLOCKPLAYER_FAR : CARMISSION_RAMPLAYER_FAR;
-    case 3: return draw < 2 ? CARMISSION_BLOCKPLAYER_FAR : CARMISSION_RAMPLAYER_FAR;
-    case 4:
-    case 5:
-    case 6: return draw < 1 ? CARMISSION_BLOCKPLAYER_FAR : CARMISSION_RAMPLAYER_FAR;
-    default: return CARMISSION_BLOCKPLAYER_FAR;
-    }
+    return (myrand() & 3) + GetWanted().GetStarInfo().rammers < 4 ? CARMISSION_BLOCKPLAYER_FAR
+                                                                  : CARMISSION_RAMPLAYER_FAR;
 }
 
 eCarMission CCarAI::FindPoliceBoatMissionForWantedLevel() {
-    return GetWanted().m_nWantedLevel >= 2 ? CARMISSION_BOAT_ATTACKPLAYER : CARMISSION_BLOCKPLAYER_FAR;
+    return GetWanted().Brings(BRINGS_BOAT_ATTACKS) ? CARMISSION_BOAT_ATTACKPLAYER : CARMISSION_BLOCKPLAYER_FAR;
 }
 
 // With few stars they only follow, and the nearer they are the slower.
@@ -192,8 +180,7 @@ void CCarAI::MellowOutChaseSpeed(CVehicle *vehicle) {
 }
 
 void CCarAI::MellowOutChaseSpeedBoat(CVehicle *vehicle) {
-    static const uint8_t speeds[] = { 8, 10, 15, 20, 25, 30, 40 };
-    vehicle->AutoPilot.m_nCruiseSpeed = speeds[std::clamp(GetWanted().m_nWantedLevel, 0, 6)];
+    vehicle->AutoPilot.m_nCruiseSpeed = GetWanted().GetStarInfo().boatSpeed;
 }
 
 void CCarAI::BackToCruisingIfNoWantedLevel(CVehicle *vehicle) {

@@ -67,8 +67,7 @@ static void SendFireEngine(const CVector &player) {
 }
 
 void CCarCtrl::GenerateEmergencyServicesCar() {
-    const int MOST_STARS = 3;
-    if(CCarAI::GetWanted().m_nWantedLevel > MOST_STARS || CGame::currArea != AREA_MAIN_MAP ||
+    if(CCarAI::GetWanted().Brings(ENDS_RESCUE) || CGame::currArea != AREA_MAIN_MAP ||
        CountCarsInUse() > MaxNumberOfCarsInUse)
         return;
     const CVector place = FindPlayerCoors();

@@ -77,11 +77,11 @@ static int CountCarsLeftForChase() {
 
 // Whoever is wanted meets the police, however full the streets are; but the others drive on.
 bool CarBirth::IsPoliceDue() {
-    const uint32_t PAUSE = 3000; // ms between two police cars, as long as there are few stars
     const CWanted &wanted = CCarAI::GetWanted();
+    const uint32_t pause = wanted.GetStarInfo().carPause;
     m_stars = wanted.m_nWantedLevel;
-    return m_stars >= 2 && CCarCtrl::NumLawEnforcerCars < wanted.m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
-           (m_stars > 3 || Now() - CCarCtrl::LastTimeLawEnforcerCreated > PAUSE) &&
+    return CCarCtrl::NumLawEnforcerCars < wanted.m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
+           (pause == 0 || Now() - CCarCtrl::LastTimeLawEnforcerCreated > pause) &&
            CCarCtrl::NumLawEnforcerCars + CountCarsLeftForChase() < wanted.m_nMaxCopCars;
 }
 

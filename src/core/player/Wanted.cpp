@@ -52,17 +52,24 @@ static const int crimePoints[] = {
 };
 static_assert(std::size(crimePoints) == NUM_CRIME_TYPES, "one for each CRIME_ value, in that order");
 
-struct LevelInfo {
-    int leastPoints;
-    int pointsWhenSet; // a little more than the least, so that the star does not go out at once
-    int mostPoints;    // where this is the highest level that a script allows
-    uint8_t maxCops, maxCars;
-    int16_t roadBlocks;
+static const uint32_t NEVER = UINT32_MAX;
+static const uint16_t FROM_2 = BRINGS_PARTNERS | BRINGS_BOAT_ATTACKS;
+static const uint16_t FROM_3 = FROM_2 | BRINGS_FOOT_PATROLS | BRINGS_HELI | BRINGS_SPECIAL_COPS;
+static const uint16_t FROM_4 = FROM_3 | ENDS_RESCUE;
+
+// All that a star brings; CCarAI::MellowOutChaseSpeed() slows the cars of the first two down near him.
+// Points (3), cops, cars and their pause, road blocks, rammers, speeds of cars (2) and boats, fine, who else comes.
+static const StarInfo stars[] = {
+    { 0, 0, 0, 0, 0, NEVER, 0, 0, 12, 0.0f, 8, 100, 0 },
+    { 50, 70, 115, 1, 1, NEVER, 0, 0, 25, 0.0f, 10, 100, 0 },
+    { 180, 200, 365, 3, 2, 3000, 0, 1, 34, 0.0f, 15, 200, FROM_2 },
+    { 550, 570, 875, 4, 2, 3000, 12, 2, 0, 0.9f, 20, 400, FROM_3 },
+    { 1200, 1220, 1800, 6, 2, 0, 18, 3, 0, 1.2f, 25, 600, FROM_4 | BRINGS_SWAT },
+    { 2400, 2420, 3600, 8, 3, 0, 24, 3, 0, 1.25f, 30, 900, FROM_4 | BRINGS_AGENTS },
+    { 4800, 4820, 7200, 10, 3, 0, 30, 3, 0, 1.3f, 40, 1500, FROM_4 | BRINGS_ARMY },
 };
-static const LevelInfo levels[] = { { 0, 0, 0, 0, 0, 0 },           { 50, 70, 115, 1, 1, 0 },
-                                    { 180, 200, 365, 3, 2, 0 },     { 550, 570, 875, 4, 2, 12 },
-                                    { 1200, 1220, 1800, 6, 2, 18 }, { 2400, 2420, 3600, 8, 3, 24 },
-                                    { 4800, 4820, 7200, 10, 3, 30 } };
+
+const StarInfo &CWanted::GetStarInfo() const { return stars[std::clamp<int>(m_nWantedLevel, 0, std::size(stars) - 1)]; }
 
 void CWanted::Initialise() { *this = CWanted(); }
 
@@ -77,11 +84,11 @@ void CWanted::UpdateWantedLevel() {
     m_nPoints = std::min(m_nPoints, nMaximumWantedLevel);
     if(m_nPoints < 0)
         return;
-    const LevelInfo *info = std::end(levels) - 1;
+    const StarInfo *info = std::end(stars) - 1;
     while(m_nPoints < info->leastPoints)
         info--;
     const int32_t before = m_nWantedLevel;
-    m_nWantedLevel = static_cast<int32_t>(info - levels);
+    m_nWantedLevel = static_cast<int32_t>(info - stars);
     m_nMaxCopsInPursuit = info->maxCops;
     m_nMaxCopCars = info->maxCars;
     m_nRoadBlockDensity = info->roadBlocks;
@@ -98,7 +105,7 @@ void CWanted::SetWantedLevel(int32_t level) {
     ClearQdCrimes();
     level = std::min(level, MaximumWantedLevel);
     if(level >= 0)
-        m_nPoints = levels[level].pointsWhenSet;
+        m_nPoints = stars[level].pointsWhenSet;
     UpdateWantedLevel();
 }
 
@@ -112,10 +119,10 @@ void CWanted::SetWantedLevelNoDrop(int32_t level) {
 }
 
 void CWanted::SetMaximumWantedLevel(int32_t level) {
-    if(level < 0 || level >= static_cast<int32_t>(std::size(levels)))
+    if(level < 0 || level >= static_cast<int32_t>(std::size(stars)))
         return;
     MaximumWantedLevel = level;
-    nMaximumWantedLevel = levels[level].mostPoints;
+    nMaximumWantedLevel = stars[level].mostPoints;
 }
 
 void CWanted::Suspend() {

@@ -43,6 +43,35 @@ struct CQueuedCrime {
     bool m_bReducedAttention = false;
 };
 
+// Who comes for him besides the patrol cars.
+enum eStarBrings : uint16_t {
+    BRINGS_PARTNERS = 0x001,     // two officers in each patrol car
+    BRINGS_BOAT_ATTACKS = 0x002, // else police boats only block his way
+    BRINGS_FOOT_PATROLS = 0x004, // they look for him where cars cannot
+    BRINGS_HELI = 0x008,
+    BRINGS_SPECIAL_COPS = 0x010,
+    BRINGS_SWAT = 0x020,
+    BRINGS_AGENTS = 0x040,
+    BRINGS_ARMY = 0x080,
+    ENDS_RESCUE = 0x100 // ambulances and fire engines stay away
+};
+
+// What so many stars mean: the rows stand in Wanted.cpp.
+struct StarInfo {
+    int leastPoints;
+    int pointsWhenSet; // a little more than the least, so that the star does not go out at once
+    int mostPoints;    // where this is the highest level that a script allows
+    uint8_t maxCops, maxCars;
+    uint32_t carPause;  // ms between two cars that are sent after him
+    int16_t roadBlocks; // of 128 roads that he comes near to
+    uint8_t rammers;    // of four cars; the others block his way
+    uint8_t carSpeed;   // m/s; 0: as the next says
+    float ofTopSpeed;
+    uint8_t boatSpeed; // m/s
+    int fine;          // after an arrest
+    uint16_t brings;   // eStarBrings
+};
+
 // What the law knows about a player, and who is after him.
 class CWanted {
 public:
@@ -97,11 +126,13 @@ public:
     static int WorkOutPolicePresence(const CVector &position, float radius); // officers and cars nearer than that
 
     // Who comes at this level, or because a script says so.
-    bool AreTarvoYarbRequired() const { return m_nWantedLevel > 2; }
-    bool AreSwatRequired() const { return m_nWantedLevel == 4 || m_bSwatRequired; }
-    bool AreFbiRequired() const { return m_nWantedLevel == 5 || m_bFbiRequired; }
-    bool AreArmyRequired() const { return m_nWantedLevel == 6 || m_bArmyRequired; }
-    int NumOfHelisRequired() const { return m_nWantedLevel >= 3 && !m_bIgnoredByCops && !m_bIgnoredByEveryone ? 1 : 0; }
+    const StarInfo &GetStarInfo() const;
+    bool Brings(eStarBrings who) const { return GetStarInfo().brings & who; }
+    bool AreTarvoYarbRequired() const { return Brings(BRINGS_SPECIAL_COPS); }
+    bool AreSwatRequired() const { return Brings(BRINGS_SWAT) || m_bSwatRequired; }
+    bool AreFbiRequired() const { return Brings(BRINGS_AGENTS) || m_bFbiRequired; }
+    bool AreArmyRequired() const { return Brings(BRINGS_ARMY) || m_bArmyRequired; }
+    int NumOfHelisRequired() const { return Brings(BRINGS_HELI) && !m_bIgnoredByCops && !m_bIgnoredByEveryone ? 1 : 0; }
 
 private:
     void CheckPursuitList();

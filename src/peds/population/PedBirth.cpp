@@ -72,9 +72,8 @@ ePedBirthResult PedBirth::Finish() {
 
 // Whoever is wanted is looked for on foot too, where cars cannot do it.
 bool PedBirth::IsCopNeeded() const {
-    const int WANTED = 3;
     const CPlayerPed *player = FindPlayerPed();
-    if(!player || player->m_pWanted->m_nWantedLevel < WANTED)
+    if(!player || !player->m_pWanted->Brings(BRINGS_FOOT_PATROLS))
         return false;
     const bool isInside = CGame::currArea != AREA_MAIN_MAP;
     if(FindPlayerVehicle())
