@@ -70,7 +70,7 @@ void WorldStep(benchmark::State &state) {
     Yard yard(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
     const auto run = [&] {
         yard.KeepMoving();
-        CTimer::m_FrameCounter++;
+        CTimer::SetFrameNumber(CTimer::GetFrameNumber() + 1);
         CWorld::Process();
         CProfile::EndFrame();
     };

@@ -44,7 +44,7 @@ void WeaponsFrame(benchmark::State &state) {
         state.PauseTiming();
         FillUp(shooter);
         CTimer::m_snTimeInMilliseconds += 33;
-        CTimer::m_FrameCounter++;
+        CTimer::SetFrameNumber(CTimer::GetFrameNumber() + 1);
         CTimer::ms_fTimeStep = 50.0f / 30.0f;
         state.ResumeTiming();
         CEventList::Update();

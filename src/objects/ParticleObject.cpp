@@ -216,7 +216,7 @@ void CParticleObject::UpdateAll() {
     uint32_t i = 0;
     for(CParticleObject *emitter = pFarListHead, *next; emitter; emitter = next) {
         next = emitter->nextEmitter;
-        if(i++ % FAR_TURNS == CTimer::m_FrameCounter % FAR_TURNS)
+        if(CTimer::IsTurn(i++, FAR_TURNS))
             emitter->UpdateFar();
     }
 }

@@ -186,7 +186,7 @@ SimpleVariables GetSimpleVariables() {
     s.timeScale = CTimer::ms_fTimeScale;
     s.timeStep = CTimer::ms_fTimeStep;
     s.timeStepNonClipped = CTimer::ms_fTimeStepNonClipped;
-    s.frame = CTimer::m_FrameCounter;
+    s.frame = CTimer::GetFrameNumber();
     s.timeSteps[0] = CTimeStep::ms_fTimeStep;
     s.timeSteps[1] = CTimeStep::ms_fFramesPerUpdate;
     s.timeSteps[2] = CTimeStep::ms_fTimeScale;
@@ -230,7 +230,7 @@ void SetSimpleVariables(const SimpleVariables &s) {
     CTimer::ms_fTimeScale = TakeBetween(s.timeScale, 0.01f, 10.0f, 1.0f);
     CTimer::ms_fTimeStep = TakeBetween(s.timeStep, 0.0f, 3.0f, 1.0f);
     CTimer::ms_fTimeStepNonClipped = TakeBetween(s.timeStepNonClipped, 0.0f, 1000.0f, 1.0f);
-    CTimer::m_FrameCounter = s.frame;
+    CTimer::SetFrameNumber(s.frame);
     CTimeStep::ms_fTimeStep = s.timeSteps[0];
     CTimeStep::ms_fFramesPerUpdate = s.timeSteps[1];
     CTimeStep::ms_fTimeScale = s.timeSteps[2];

@@ -123,7 +123,7 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &
     const float distance = GetDistance(from, place);
     const bool isStraight = pilot.m_nCarMission == CARMISSION_GOTOCOORDS_STRAIGHT;
     if(m_vehicle != &vehicle || GetDistance(m_goal, place) > MOVED ||
-       (isStraight && distance > 2.0f * CLOSE && CTimer::m_FrameCounter % 32 == 0))
+       (isStraight && distance > 2.0f * CLOSE && CTimer::IsTurn(0, 32)))
         FindStreets(vehicle, place);
     pilot.m_vecDestination = place;
     if(!vehicle.IsBoat() && (distance < VERY_CLOSE || (m_streetExit - CVector2D(from)).Magnitude() < VERY_CLOSE ||

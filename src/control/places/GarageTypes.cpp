@@ -152,7 +152,7 @@ void CGarage::ProcessDropOff() {
         DoorState = DoorOpening;
     else if(DoorState == DoorOpen) {
         if(IsPlayerFar()) {
-            if(CTimer::m_FrameCounter % 32 == 0 && (!TargetCar || IsEntityTouching3D(TargetCar)))
+            if(CTimer::IsTurn(0, 32) && (!TargetCar || IsEntityTouching3D(TargetCar)))
                 LeaveAlone();
         } else if(!FindPlayerVehicle() && IsEntityEntirelyInside3D(TargetCar, 0.0f) && IsPlayerOutsideGarage(2.0f)) {
             GarageTakesControls(true);

@@ -67,7 +67,7 @@ void CGarages::Update() {
     for(CGarage &garage : aGarages)
         if(garage.Type != GarageNone)
             garage.Update();
-    if(CTimer::m_FrameCounter % 16 != 12 || NumGarages == 0)
+    if(!CTimer::IsTurn(0, 16, 12) || NumGarages == 0)
         return;
     GarageToBeTidied = (GarageToBeTidied + 1) % NumGarages;
     CGarage &garage = aGarages[GarageToBeTidied];

@@ -280,7 +280,7 @@ void CKillFrenzy::DrawRunning(uint32_t age) {
                      WithAlpha(CRGBA(255, 255, 128), alpha));
     char text[16];
     const int32_t left = std::max(TimeLimit - static_cast<int32_t>(age), 0);
-    if(TimeLimit >= 0 && (left > 4000 || CTimer::m_FrameCounter & 1)) {
+    if(TimeLimit >= 0 && (left > 4000 || CTimer::m_LogicalFrameCounter & 1)) {
         snprintf(text, sizeof(text), "%d:%02d", left / 60000, left / 1000 % 60);
         PrintNumber(text, 108.0f, CRGBA(0, 207, 133));
     }

@@ -141,8 +141,7 @@ void CPhoneInfo::Update() {
         CPhone &phone = m_aPhones[i];
         if(!phone.m_pEntity)
             continue;
-        const bool isLookedAt =
-            phone.m_bVisible || (CTimer::m_FrameCounter + phone.m_pEntity->m_randomSeed) % STAGGER == 0;
+        const bool isLookedAt = phone.m_bVisible || CTimer::IsTurn(phone.m_pEntity->m_randomSeed, STAGGER);
         if(!isLookedAt)
             continue;
         const float distance = (TheCamera.GetPosition() - phone.m_vecPos).Magnitude();

@@ -96,7 +96,6 @@ const Region regions[] = {
     Whole(CTimer::m_snTimeInMillisecondsNonClipped),
     Whole(CTimer::m_snPreviousTimeInMilliseconds),
     Whole(CTimer::m_snTimeInMillisecondsPauseMode),
-    Whole(CTimer::m_FrameCounter),
     Whole(CTimer::ms_fTimeStep),
     Whole(CTimer::ms_fTimeStepNonClipped),
     Whole(CTimer::ms_fTimeScale),

@@ -446,7 +446,7 @@ void CTheScripts::Process() {
         return;
     CommandsExecuted = 0;
     ScriptsUpdated = 0;
-    const uint32_t ms = static_cast<uint32_t>(truncToInt(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f));
+    const uint32_t ms = CTimer::GetPassedMs();
     UpsideDownCars.UpdateTimers(ms);
     StuckCars.Process();
     MissionCleanUp.CheckIfCollisionHasLoadedForMissionObjects();
@@ -464,7 +464,7 @@ void CTheScripts::Process() {
         ScriptsUpdated++;
         for(int timer = NUM_LOCAL_VARS; timer < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS; timer++) {
             tScriptParam &value = script->m_anLocalVariables[timer];
-            value.i = truncToInt(static_cast<float>(value.i) + static_cast<float>(ms));
+            value.i = scriptAdd(value.i, static_cast<int32_t>(ms));
         }
         script->Process();
     }

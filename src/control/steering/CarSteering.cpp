@@ -108,7 +108,7 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
     CAutoPilot &pilot = vehicle->AutoPilot;
     *steer = *gas = *brake = 0.0f;
     *handbrake = false;
-    const bool isItsTurn = (CTimer::m_FrameCounter + vehicle->m_randomSeed) % EVERY == 0;
+    const bool isItsTurn = CTimer::IsTurn(vehicle->m_randomSeed, EVERY);
     if(!pilot.IsOnNetwork() && isItsTurn)
         JoinCarWithRoadSystem(vehicle);
     if(!pilot.IsOnNetwork()) {

@@ -190,7 +190,7 @@ static bool TakeRightOfWay(CVehicle &vehicle) {
         return true;
     CAutoPilot &pilot = vehicle.AutoPilot;
     const bool triesAnotherWay =
-        GetTimeSince(pilot.m_nMoveTime) > PATIENCE && (CTimer::m_FrameCounter + vehicle.m_randomSeed) % EVERY == 0;
+        GetTimeSince(pilot.m_nMoveTime) > PATIENCE && CTimer::IsTurn(vehicle.m_randomSeed, EVERY);
     if(pilot.m_nCarMission == CARMISSION_CRUISE && (GetTurnAhead(vehicle) < 0 || triesAnotherWay))
         CCarCtrl::ChooseTurnAhead(&vehicle);
     const Passage passage = FindPassageAhead(vehicle);

@@ -93,7 +93,7 @@ public:
 private:
     bool IsWithin(float distance, float limit) const { return m_pilot.bIgnorePathfinding || distance < limit; }
     bool IsBeyond(float distance, float limit) const { return !m_pilot.bIgnorePathfinding && distance > limit; }
-    bool IsTimeToSearch() const { return (CTimer::m_FrameCounter + m_vehicle.m_randomSeed) % 8 == 0; }
+    bool IsTimeToSearch() const { return CTimer::IsTurn(m_vehicle.m_randomSeed, 8); }
 
     // Straight at him only where no house stands between the two.
     bool SeesPlayer() const {

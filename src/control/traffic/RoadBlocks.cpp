@@ -92,7 +92,7 @@ void CRoadBlocks::GenerateRoadBlocks() {
     const float NEAR = 90.0f, NEAR_SCRIPT = 100.0f; // m
     const CVector player = FindPlayerCoors();
     const CWanted &wanted = CCarAI::GetWanted();
-    const uint32_t slice = CTimer::m_FrameCounter % NUM_SLICES;
+    const uint32_t slice = CTimer::GetTurn(NUM_SLICES);
     const int end = std::min<int>((slice + 1) * MAX_ROAD_BLOCKS / NUM_SLICES, NumRoadBlocks);
     for(int i = static_cast<int>(slice * MAX_ROAD_BLOCKS / NUM_SLICES); i < end; i++) {
         const CPathNode &node = ThePaths.m_pathNodes[RoadBlockNodes[i]];

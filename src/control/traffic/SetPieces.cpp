@@ -49,7 +49,7 @@ void CSetPieces::AddOne(uint8_t type, CVector2D corner1, CVector2D corner2, CVec
 }
 
 void CSetPieces::Update() {
-    const uint32_t count = static_cast<uint32_t>(NumSetPieces), slice = CTimer::m_FrameCounter % NUM_SLICES;
+    const uint32_t count = static_cast<uint32_t>(NumSetPieces), slice = CTimer::GetTurn(NUM_SLICES);
     for(uint32_t i = count * slice / NUM_SLICES; i < (count * slice + count) / NUM_SLICES; i++)
         aSetPieces[i].Update();
 }

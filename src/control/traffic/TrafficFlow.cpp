@@ -224,7 +224,7 @@ void CCarCtrl::RemoveDistantCars() {
 void CCarCtrl::RemoveCarsIfThePoolGetsFull() {
     const uint32_t EVERY = 8, TURN = 3; // frames
     const int SPARE = 8;
-    if(CTimer::m_FrameCounter % EVERY != TURN || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() >= SPARE)
+    if(!CTimer::IsTurn(0, EVERY, TURN) || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() >= SPARE)
         return;
     CVehicle *furthest = nullptr;
     float distance = -1.0f;

@@ -40,7 +40,7 @@ void CCamera::Process() {
     RunActiveCam();
     ShowView(ComposeView());
     UpdateSoundDistances();
-    if((CTimer::m_FrameCounter & 15) == 3)
+    if(CTimer::IsTurn(0, 16, 3))
         m_fDistanceToWater = CWaterLevel::CalcDistanceToWater(GetPosition().x, GetPosition().y);
     UpdateDetailDistances();
     MeasureSpeed();
@@ -257,7 +257,7 @@ void CCamera::UpdateRwCamera() {
 void CCamera::UpdateSoundDistances() {
     const uint32_t PERIOD = 12; // frames; in between, it glides from one measurement to the next
     const float HIGHEST = 20.0f;
-    const uint32_t phase = CTimer::m_FrameCounter % PERIOD;
+    const uint32_t phase = CTimer::GetTurn(PERIOD);
     if(phase == 0) {
         const bool isInHisHead = GetActiveCam().IsFirstPerson() && m_pTargetEntity && m_pTargetEntity->IsPed();
         const CVector listener = GetPosition() + GetForward() * (isInHisHead ? 0.5f : 5.0f);

@@ -10,7 +10,7 @@ CCallRecord EffectCalls;
 CCallRecord AudioCalls;
 
 void CCallRecord::Add(const char *name, int32_t number, float value, const CVector &position, const void *subject) {
-    m_entries[m_total % CAPACITY] = { name, CTimer::m_FrameCounter, number, value, position, subject };
+    m_entries[m_total % CAPACITY] = { name, CTimer::GetFrameNumber(), number, value, position, subject };
     m_total++;
 }
 

@@ -3,6 +3,7 @@
 #include "audio/RzAudio.h"
 #include "control/steering/Record.h"
 #include "core/debug/Debug.h"
+#include "core/math/Random.h"
 #include "renderer/effects/SpecialFX.h"
 #include "skel/Skeleton.h"
 
@@ -106,6 +107,23 @@ void CTimer::Update() {
     }
     ms_fTimeStep = step;
     m_FrameCounter++;
+}
+
+float CTimer::GetTunedShare(float part) { return 1.0f - std::pow(1.0f - part, GetTunedFrames()); }
+
+bool CTimer::HappensIn(float frames) {
+    const double stays = std::pow(1.0 - 1.0 / std::max(frames, 1.0f), GetTunedFrames());
+    return myrand() / 2147483648.0 >= stays;
+}
+
+// To the nearest, so that a steady 30 frames a second have one each.
+static uint32_t CountEffectFrames(uint32_t ms) { return static_cast<uint32_t>((uint64_t(ms) * 3 + 50) / 100); }
+
+uint32_t CTimer::GetEffectFrameNumber() { return CountEffectFrames(m_snTimeInMilliseconds); }
+
+uint32_t CTimer::GetEffectFrames(uint32_t every, uint32_t seed) {
+    return (CountEffectFrames(m_snTimeInMilliseconds) + seed) / every -
+           (CountEffectFrames(m_snPreviousTimeInMilliseconds) + seed) / every;
 }
 
 void CTimer::Suspend() {

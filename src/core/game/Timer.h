@@ -10,11 +10,10 @@ public:
     static uint32_t m_snTimeInMillisecondsNonClipped; // the same without that limit
     static uint32_t m_snPreviousTimeInMilliseconds;   // game time of the frame before
     static uint32_t m_snTimeInMillisecondsPauseMode;  // real time: runs on while paused, knows no slow motion
-    static uint32_t m_FrameCounter;
-    static uint32_t m_LogicalFrameCounter; // frames of a steady 30 a second
-    static uint32_t m_LogicalFramesPassed; // how many of them ended in this frame: 0, 1 or more
-    static float ms_fTimeScale;            // below 1 is slow motion
-    static float ms_fTimeStep;             // this frame in units of 20 ms, at most 3
+    static uint32_t m_LogicalFrameCounter;            // 1/30 s each of real time, for menus and the screen's own signs
+    static uint32_t m_LogicalFramesPassed;            // how many of them ended in this frame: 0, 1 or more
+    static float ms_fTimeScale;                       // below 1 is slow motion
+    static float ms_fTimeStep;                        // this frame in units of 20 ms, at most 3
     static float ms_fTimeStepNonClipped;
     static bool m_UserPause; // the menu is open
     static bool m_CodePause; // the game itself stopped the time
@@ -33,12 +32,42 @@ public:
 
     static void StartUserPause() { m_UserPause = true; }
     static void EndUserPause() { m_UserPause = false; }
-    // What the game's figures call a frame is 1/30 s. Where a driver feels them, they go by this.
+
+    // ---- the same game at any number of frames a second
+    //
+    // Frames only spread work. What the game's figures call a frame is 1/30 s of its time, and what a player notices
+    // goes by that or by the clock.
+
+    // Who works in this frame: one of `turns`, each in his own. Whatever depends on it must look the same if all
+    // worked in every frame.
+    static bool IsTurn(uint32_t seed, uint32_t turns, uint32_t turn = 0) {
+        return (m_FrameCounter + seed) % turns == turn;
+    }
+    static uint32_t GetTurn(uint32_t turns) { return m_FrameCounter % turns; }
+
+    // How many of the game's own frames this one lasts: for amounts.
     static float GetTunedFrames() { return ms_fTimeStep * 0.6f; }
 
-    // How often this frame makes what comes 30 times a second, however fast the machine is. A hitch, in which the game
-    // stood still, is not made up for: there would be a cloudburst.
-    static uint32_t GetEffectFrames() { return m_LogicalFramesPassed < 2 ? m_LogicalFramesPassed : 2; }
+    // For what glides to its goal: the part of the way that it goes now, when it goes `part` of what is left in each of
+    // the game's own frames.
+    static float GetTunedShare(float part);
+
+    // A chance of one in `frames` in each of the game's own frames. To be asked in every frame.
+    static bool HappensIn(float frames);
+
+    // For clocks that count by themselves, in ms.
+    static uint32_t GetPassedMs() { return m_snTimeInMilliseconds - m_snPreviousTimeInMilliseconds; }
+    static bool IsEvery(uint32_t ms) { return m_snTimeInMilliseconds / ms != m_snPreviousTimeInMilliseconds / ms; }
+
+    // For what comes by the piece, like particles: how many of the game's own frames end in this one, 0 to 2; or of
+    // every second, third ... one. After a hitch, in which the game stood still, there is no cloudburst.
+    static uint32_t GetEffectFrames(uint32_t every = 1, uint32_t seed = 0);
+
+    static uint32_t GetEffectFrameNumber(); // of the last of them: 30 a second of game time
+
+    // The frame's number, for logs and stored games.
+    static uint32_t GetFrameNumber() { return m_FrameCounter; }
+    static void SetFrameNumber(uint32_t number) { m_FrameCounter = number; }
 
     static bool GetIsPaused() { return m_UserPause || m_CodePause; }
     static bool GetIsSlowMotionActive() { return ms_fTimeScale < 1.0f; }
@@ -49,6 +78,9 @@ public:
     static uint32_t GetCurrentTimeInCycles();
 
     static void ResetStepFractions(); // before a run that must be repeatable
+
+private:
+    static uint32_t m_FrameCounter;
 };
 
 const float STEPS_PER_SECOND = 50.0f; // of ms_fTimeStep; speeds are metres a step

@@ -97,6 +97,6 @@ void CPadLog::Process() {
         if(const int answer = query.ask(pad))
             line += std::string(" ") + query.name + "=" + std::to_string(answer);
     if(line != last)
-        printf("pad 0, frame %u, %s\n", CTimer::m_FrameCounter, line.c_str());
+        printf("pad 0, frame %u, %s\n", CTimer::GetFrameNumber(), line.c_str());
     last = line;
 }

@@ -40,7 +40,7 @@ void COnscreenTimerEntry::Process() {
     tScriptParam *timer = FindGlobal(m_nTimerOffset);
     if(!timer)
         return;
-    const int32_t step = truncToInt(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f);
+    const int32_t step = static_cast<int32_t>(CTimer::GetPassedMs());
     if(!m_bTimerGoingDown) {
         timer->i = scriptAdd(timer->i, step);
         return;

@@ -22,9 +22,6 @@
 
 static const int32_t MOST_MONEY = 999999999;
 
-// Whether the clock passed a multiple of so many ms in this frame.
-static bool IsEvery(uint32_t ms) { return Now() / ms != CTimer::m_snPreviousTimeInMilliseconds / ms; }
-
 static CVehicle *FindVehicle(const CPlayerPed &ped) { return ped.m_bInVehicle ? ped.m_pMyVehicle : nullptr; }
 
 void CPlayerInfo::Process() {
@@ -75,7 +72,7 @@ void CPlayerInfo::ProcessMoneyShown() {
 
 void CPlayerInfo::ProcessRoadDensity() {
     const CVector place = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
-    if(CTimer::m_FrameCounter % 16 == 0)
+    if(CTimer::IsTurn(0, 16))
         m_fRoadDensity = ThePaths.CalcRoadDensity(place.x, place.y);
     m_fRoadDensity = std::clamp(m_fRoadDensity, 0.5f, 1.45f);
 }
@@ -92,7 +89,7 @@ void CPlayerInfo::ProcessChaseValue() {
         return;
     }
     const CVector place = GetPos();
-    if(IsEvery(PERIOD)) {
+    if(CTimer::IsEvery(PERIOD)) {
         hasMoved = (place - lastPlace).Magnitude() >= MOVED;
         if(hasMoved)
             lastPlace = place;
@@ -112,7 +109,7 @@ void CPlayerInfo::ProcessUpsideDown() {
     const float STANDS = 0.05f; // m a time step
     const int LONGEST = 6;      // checks
     const float BURNING = 249.0f;
-    if(CTimer::m_FrameCounter % 32 != 0)
+    if(!CTimer::IsTurn(0, 32))
         return;
     CVehicle *vehicle = FindVehicle(*m_pPed);
     const bool liesStill = vehicle && (vehicle->IsCar() || vehicle->IsBoat()) && vehicle->GetUp().z < 0.0f &&
@@ -157,7 +154,7 @@ void CPlayerInfo::CountWays() {
     case VEHICLE_APPEARANCE_PLANE:
         CStats::DistanceTravelledByPlane += distance;
         if(vehicle->m_vecMoveSpeed.Magnitude() > FLIES)
-            CStats::FlightTime += static_cast<int32_t>(CTimer::ms_fTimeStep * 16.0f);
+            CStats::FlightTime += static_cast<int32_t>(CTimer::GetPassedMs());
         break;
     case VEHICLE_APPEARANCE_NONE: break;
     }

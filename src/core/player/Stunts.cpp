@@ -105,7 +105,7 @@ void CPlayerInfo::ProcessCarStunts(const CAutomobile &car, uint32_t ms) {
 }
 
 void CPlayerInfo::ProcessStunts() {
-    const uint32_t ms = static_cast<uint32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f);
+    const uint32_t ms = CTimer::GetPassedMs();
     const CVehicle *vehicle = m_pPed->m_bInVehicle ? m_pPed->m_pMyVehicle : nullptr;
     if(vehicle && vehicle->IsBike())
         return ProcessBikeStunts(static_cast<const CBike &>(*vehicle), ms);

@@ -185,7 +185,7 @@ static void ProcessCutsceneObjects() {
 
 void CWorld::Process() {
     const uint32_t PRUNE_TURNS = 64, FALLEN_TURNS = 8; // frames
-    if(CTimer::m_FrameCounter % PRUNE_TURNS == 0)
+    if(CTimer::IsTurn(0, PRUNE_TURNS))
         CReferences::PruneAllReferencesInWorld();
     if(bProcessCutsceneOnly) {
         ProcessCutsceneObjects();
@@ -217,7 +217,7 @@ void CWorld::Process() {
     CMessages::Process();
     Players[PlayerInFocus].Process();
     CRecordDataForChase::SaveOrRetrieveCarPositions();
-    switch(CTimer::m_FrameCounter % FALLEN_TURNS) {
+    switch(CTimer::GetTurn(FALLEN_TURNS)) {
     case 1: RemoveFallenPeds(); break;
     case 3: RemoveFallenObjects(); break;
     case 5: RemoveFallenCars(); break;

@@ -62,7 +62,7 @@ CAttributeZone *CCullZones::FindZoneWithStairsAttributeForPlayer() {
 }
 
 void CCullZones::Update() {
-    switch(CTimer::m_FrameCounter & 7) {
+    switch(CTimer::GetTurn(8)) {
     case 0:
     case 4: UpdateAtBeachForAudio(); break;
     case 2: {

@@ -200,7 +200,7 @@ static void writeRecord(const std::filesystem::path &picture) {
     if(!file)
         return kx7_usererror("%s cannot be written", path.c_str());
     const CVector &camera = TheCamera.GetPosition(), player = FindPlayerCoors();
-    fprintf(file, "frame: %u\ntime: %u ms\n", CTimer::m_FrameCounter, Now());
+    fprintf(file, "frame: %u\ntime: %u ms\n", CTimer::GetFrameNumber(), Now());
     fprintf(file, "clock: %02d:%02d\n", CClock::ms_nGameClockHours, CClock::ms_nGameClockMinutes);
     fprintf(file, "camera: %.2f %.2f %.2f\n", camera.x, camera.y, camera.z);
     fprintf(file, "player: %.2f %.2f %.2f\n", player.x, player.y, player.z);

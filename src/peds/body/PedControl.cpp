@@ -27,7 +27,7 @@
 
 // One frame in `turns`, each ped in his own.
 static bool IsMyTurn(const CPed &ped, uint32_t turns, uint32_t turn = 0) {
-    return (CTimer::m_FrameCounter + ped.m_randomSeed) % turns == turn;
+    return CTimer::IsTurn(ped.m_randomSeed, turns, turn);
 }
 
 void CPed::ProcessControl() {
@@ -395,7 +395,7 @@ void CPed::Bleed() {
     if(!bBleeding)
         m_bleedCounter--;
     const CVector toCamera = GetPosition() - TheCamera.GetPosition();
-    if(CTimer::m_FrameCounter % 4 != 0 || toCamera.MagnitudeSqr() >= SEEN_FROM * SEEN_FROM)
+    if(!CTimer::IsTurn(0, 4) || toCamera.MagnitudeSqr() >= SEEN_FROM * SEEN_FROM)
         return;
     const auto draw = [] { return static_cast<float>(myrand() & 127); };
     CVector drop = GetPosition() + CVector(0.0f, 0.0f, 1.0f);

@@ -160,7 +160,7 @@ void CPed::PreRender() {
         ScaleBone(*this, PED_NODE_HEAD, 0.0f, 0.0f, 0.0f);
     if(IsPlayer() && gfPavroFatness != 1.0f)
         ShapeBody(*this);
-    if(bHasBodyPartMissing && bKnockedUpIntoAir && m_bodyPartBleeding != -1 && (CTimer::m_FrameCounter & 4))
+    if(bHasBodyPartMissing && bKnockedUpIntoAir && m_bodyPartBleeding != -1 && (Now() / 133 & 1))
         SprayBlood(*this);
     if(DripsInRain(*this))
         DripRain(*this);

@@ -66,7 +66,7 @@ void CPed::CollectNearPeds() {
 }
 
 void CPed::BuildPedLists() {
-    if((CTimer::m_FrameCounter + m_randomSeed) % 16 == 0)
+    if(CTimer::IsTurn(m_randomSeed, 16))
         CollectNearPeds();
     for(int i = 0; i < NUM_NEAR_PEDS - 1; i++)
         kx7_check(m_nearPeds[i] || !m_nearPeds[i + 1],
@@ -243,7 +243,7 @@ uint32_t CPed::ScanForThreats() {
 
     float distance = 60.0f; // m
     CPed *threat = nullptr;
-    const bool looksRound = (CTimer::m_FrameCounter + m_randomSeed) & 4; // four frames in eight
+    const bool looksRound = (Now() / 133 + m_randomSeed) & 1; // half of the time
     if(looksRound && m_numNearPeds > 0)
         threat = ScanNearPeds(distance);
     if(CPed *driver = ScanDrivers(distance))

@@ -242,7 +242,7 @@ static void ProcessStates(CCopPed &cop, CPlayerPed *player) {
 // He has given up, and goes as soon as nobody sees it.
 static void Vanish(CCopPed &cop) {
     const CVector head = cop.GetPosition() + CVector(0.0f, 0.0f, 0.7f);
-    const bool looks = (CTimer::m_FrameCounter + cop.m_randomSeed) % 32 == 17;
+    const bool looks = CTimer::IsTurn(cop.m_randomSeed, 32, 17);
     if(!cop.GetIsOnScreen() || (looks && !CWorld::GetIsLineOfSightClear(head, TheCamera.GetPosition(), true, false,
                                                                         false, false, false, false)))
         cop.FlagToDestroyWhenNextProcessed();

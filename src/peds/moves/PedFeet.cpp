@@ -106,7 +106,7 @@ static void Wade(CPed &ped) {
     const tParticleType FOAM = PARTICLE_TYRE_SMOKE; // as white
     const CRGBA WHITE(255, 255, 255, 196);
     const float speed = ped.m_vecMoveSpeed.Magnitude2D();
-    if(speed > 0.13f && CTimer::m_FrameCounter % 2 == 0) {
+    if(speed > 0.13f && CTimer::IsTurn(0, 2)) {
         const CVector place = ped.GetPosition() + ped.GetForward() * 0.3f - CVector(0.0f, 0.0f, 1.2f);
         const CVector way(-0.75f * ped.m_vecMoveSpeed.x, -0.75f * ped.m_vecMoveSpeed.y,
                           CGeneral::GetRandomNumberInRange(0.01f, 0.03f));

@@ -158,7 +158,7 @@ void CPed::Flee() {
         }
         m_fleeTimer = Now() + 5000;
     }
-    if(bFleesInPanic && (CTimer::m_FrameCounter + m_randomSeed) % 8 == 0) {
+    if(bFleesInPanic && CTimer::IsTurn(m_randomSeed, 8)) {
         Say(SPEECH_FLEES);
         bFleesInPanic = false;
     }

@@ -64,7 +64,7 @@ static float GetArrivalDistance(const CPed &ped) {
     const bool wantsVehicle = IsBoundForVehicle(ped) || ped.m_nPedState == PED_SEEK_IN_BOAT ||
                               ped.m_nPedState == PED_ENTER_TRAIN || ped.m_nPedState == PED_EXIT_TRAIN ||
                               (ped.m_pedInObjective && ped.m_pedInObjective->m_bInVehicle);
-    if(wantsVehicle || ped.bMovingToCover || (CTimer::m_FrameCounter + ped.m_randomSeed) % 32 != 4)
+    if(wantsVehicle || ped.bMovingToCover || !CTimer::IsTurn(ped.m_randomSeed, 32, 4))
         return ped.m_distanceToCountSeekDone;
     const CEntity *car =
         CWorld::TestSphereAgainstWorld(ped.m_vecSeekPos, 0.4f, nullptr, false, true, false, false, false, false);

@@ -70,7 +70,7 @@ static void LookBothWays(CPed &ped, const CPathNode *from) {
 }
 
 static void ReachNode(CPed &ped) {
-    const int whim = (3 * CTimer::m_FrameCounter + ped.m_randomSeed) % 100;
+    const int whim = myrand() % 100;
     if(whim > 90)
         ped.m_nPathDir = (ped.m_nPathDir - 2) & 7;
     else if(whim > 80)
@@ -133,7 +133,7 @@ void CPed::WanderRange() {
             SetMoveState(PEDMOVE_STILL);
         m_vecMoveAnimDisplacement = CVector2D(0.0f, 0.0f);
     }
-    const bool feelsLikeIt = (3 * CTimer::m_FrameCounter + m_randomSeed) % 1000 >= 998;
+    const bool feelsLikeIt = CTimer::HappensIn(500);
     if(!feelsLikeIt || !m_wanderRange)
         return;
     const CVector2D place = m_wanderRange->GetRandomPointInRange();
@@ -156,7 +156,7 @@ void CPed::Avoid() {
     if(!other || !(type->avoids & other->flag) || (CVector2D(near->GetPosition()) - ahead).Magnitude() >= NEAR ||
        !OurPedCanSeeThisOne(near, false))
         return;
-    m_nPedStateTimer = Now() + (3 * CTimer::m_FrameCounter + m_randomSeed) % 1000 / 5 + 500;
+    m_nPedStateTimer = Now() + 500 + myrand() % 200;
     m_fRotationDest += HALFPI / 2.0f;
     if(bIsLooking)
         return;

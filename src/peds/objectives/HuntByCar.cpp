@@ -70,7 +70,7 @@ static bool GetCar(CPed &ped) {
     CVehicle *car = ped.m_pMyVehicle;
     const bool isNear = car && (car->GetPosition() - ped.GetPosition()).MagnitudeSqr() < RANGE * RANGE;
     const bool isMine = isNear && IsWorthTaking(ped, *car);
-    if(!isMine && (CTimer::m_FrameCounter + ped.m_randomSeed) % LOOKS_EVERY != 0)
+    if(!isMine && !CTimer::IsTurn(ped.m_randomSeed, LOOKS_EVERY))
         return false;
     if(!isMine)
         car = FindCarToTake(ped, RANGE, ped.m_pedInObjective);

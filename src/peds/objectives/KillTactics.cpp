@@ -129,7 +129,7 @@ bool SeesVictim(const CPed &ped) {
 
 void ChaseVictim(CPed &ped, const CVector &place, float enough) {
     const uint32_t ANEW = 32; // frames
-    if((CTimer::m_FrameCounter + ped.m_randomSeed) % ANEW == 0)
+    if(CTimer::IsTurn(ped.m_randomSeed, ANEW))
         ped.bMoveAlongPathNodes = true; // round a house, not against it
     const CVector soles = place - CVector(0.0f, 0.0f, SOLES), next = GetNextStop(ped, soles);
     if(next != soles)

@@ -124,7 +124,7 @@ CVector GetNextStop(CPed &ped, const CVector &place) {
         return place;
     if(ped.m_pNextPathNode) {
         const CVector node = GetPlaceAt(ped, ped.m_pNextPathNode);
-        const bool looks = (CTimer::m_FrameCounter + ped.m_randomSeed) % LOOKS_EVERY == 0;
+        const bool looks = CTimer::IsTurn(ped.m_randomSeed, LOOKS_EVERY);
         const bool isThere = IsAt(ped, node);
         if(!isThere && !(looks && IsWayClear(ped, place)))
             return node;

@@ -45,7 +45,7 @@ static bool FightsOnFoot(const CPed &ped, const CPed &victim) {
 
 void CPlayerPed::UpdateMeleeAttackers() {
     const float GAVE_UP = 3.5f; // m from his point
-    if((CTimer::m_FrameCounter + m_randomSeed) % 4 == 1) {
+    if(CTimer::IsTurn(m_randomSeed, 4, 1)) {
         CPed *&holder = m_pMeleeList[m_nAttackPointProbe];
         if(IsMeleePointBlocked(static_cast<int8_t>(m_nAttackPointProbe)))
             SetReference(holder, this);

@@ -95,7 +95,7 @@ void CPlayerPed::NoticeBoats() {
     const float NEAR = 7.0f; // m
     if(IsBoat(m_pCurrentPhysSurface))
         bReturnToDryLand = true;
-    else if((CTimer::m_FrameCounter + m_randomSeed) % 16 == 0)
+    else if(CTimer::IsTurn(m_randomSeed, 16))
         bReturnToDryLand =
             IsBoat(CWorld::TestSphereAgainstWorld(GetPosition(), NEAR, this, false, true, false, false, false, false));
 }

@@ -230,7 +230,7 @@ void CPopulation::LeaveStreetsAfterJump() {
 void CPopulation::RemovePedsIfThePoolGetsFull() {
     const uint32_t EVERY = 8, TURN = 5; // frames
     const int SPARE = 8;
-    if(CTimer::m_FrameCounter % EVERY != TURN || CPools::ms_pPedPool->GetNoOfFreeSpaces() >= SPARE)
+    if(!CTimer::IsTurn(0, EVERY, TURN) || CPools::ms_pPedPool->GetNoOfFreeSpaces() >= SPARE)
         return;
     CPed *nearest = nullptr;
     float distance = 0.0f;

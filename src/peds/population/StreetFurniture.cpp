@@ -112,7 +112,7 @@ static bool IsDebrisOver(const CObject &object, float distance) {
 template <class T, class Act>
 static void ForEachInSlice(CPool<T> *pool, Act act) {
     const int NUM_SLICES = 32;
-    const int slice = static_cast<int>(CTimer::m_FrameCounter % NUM_SLICES), size = pool->GetSize();
+    const int slice = static_cast<int>(CTimer::GetTurn(NUM_SLICES)), size = pool->GetSize();
     for(int i = slice * size / NUM_SLICES; i < (slice + 1) * size / NUM_SLICES; i++)
         if(T *entity = pool->GetSlot(i))
             act(entity);

@@ -8,12 +8,14 @@
 
 #include <algorithm>
 
+static const uint32_t EDGE_MS = 33, LIFE = (CMotionBlurStreaks::MAX_EDGES - 1) * EDGE_MS;
+
 static struct Streak {
     uint64_t id;
     CRGBA colour;
     int numEdges;                                                                       // 0: unused
     CVector starts[CMotionBlurStreaks::MAX_EDGES], ends[CMotionBlurStreaks::MAX_EDGES]; // the newest first
-    uint32_t lastFrame;
+    uint32_t times[CMotionBlurStreaks::MAX_EDGES];                                      // ms
 } streaks[CMotionBlurStreaks::MAX_STREAKS];
 
 void CMotionBlurStreaks::RegisterStreak(uint64_t id, uint8_t red, uint8_t green, uint8_t blue, CVector start,
@@ -29,12 +31,19 @@ void CMotionBlurStreaks::RegisterStreak(uint64_t id, uint8_t red, uint8_t green,
     }
     streak->id = id;
     streak->colour = CRGBA(red, green, blue, 160);
-    streak->lastFrame = CTimer::m_FrameCounter;
-    streak->numEdges = std::min(streak->numEdges + 1, MAX_EDGES);
-    std::copy_backward(streak->starts, streak->starts + MAX_EDGES - 1, streak->starts + MAX_EDGES);
-    std::copy_backward(streak->ends, streak->ends + MAX_EDGES - 1, streak->ends + MAX_EDGES);
+    // The newest edge moves along until it is far enough in time from the one before.
+    if(streak->numEdges < 2 || streak->times[0] - streak->times[1] >= EDGE_MS) {
+        streak->numEdges = std::min(streak->numEdges + 1, MAX_EDGES);
+        const auto makeRoom = [](auto &values) {
+            std::copy_backward(values, values + MAX_EDGES - 1, values + MAX_EDGES);
+        };
+        makeRoom(streak->starts);
+        makeRoom(streak->ends);
+        makeRoom(streak->times);
+    }
     streak->starts[0] = start;
     streak->ends[0] = end;
+    streak->times[0] = Now();
 }
 
 void CMotionBlurStreaks::Render() {
@@ -43,11 +52,12 @@ void CMotionBlurStreaks::Render() {
     CEffectStates::SetTexture(nullptr);
     RenderBuffer::ClearRenderBuffer();
     for(Streak &streak : streaks) {
-        if(CTimer::m_FrameCounter - streak.lastFrame > 1)
+        if(streak.times[0] < CTimer::m_snPreviousTimeInMilliseconds)
             streak.numEdges = 0;
         const auto colourAt = [&](int edge) {
             const CRGBA &c = streak.colour;
-            return CRGBA(c.r, c.g, c.b, static_cast<uint8_t>(c.a * (MAX_EDGES - 1 - edge) / MAX_EDGES));
+            const uint32_t age = std::min(Now() - streak.times[edge], LIFE);
+            return CRGBA(c.r, c.g, c.b, static_cast<uint8_t>(c.a * (LIFE - age) / (LIFE + EDGE_MS)));
         };
         for(int i = 1; i < streak.numEdges; i++)
             RenderBuffer::StoreQuad({ streak.starts[i - 1], streak.ends[i - 1], streak.ends[i], streak.starts[i] },

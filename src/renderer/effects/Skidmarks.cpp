@@ -22,7 +22,6 @@ static struct Strip {
     CVector across[CSkidmarks::MAX_POINTS]; // from the middle to the edge
     CRGBA colours[CSkidmarks::MAX_POINTS];  // of the piece that ends there: earth stays on the grass
     uint32_t lastTime;                      // ms
-    uint32_t lastFrame;
     bool isBloody;
 } strips[CSkidmarks::MAX_STRIPS];
 
@@ -61,7 +60,8 @@ void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, fl
     const bool isBloody = bloody && *bloody;
     static const float LONGEST = 4.0f; // m in a frame; a wheel that was put elsewhere drew no line
     Strip *strip = std::find_if(strips, strips + MAX_STRIPS, [&](const Strip &s) {
-        return s.numPoints > 0 && s.id == id && s.isBloody == isBloody && CTimer::m_FrameCounter - s.lastFrame <= 1 &&
+        return s.numPoints > 0 && s.id == id && s.isBloody == isBloody &&
+               s.lastTime >= CTimer::m_snPreviousTimeInMilliseconds &&
                (s.points[s.numPoints - 1] - pos).MagnitudeSqr() < LONGEST * LONGEST;
     });
     if(strip == strips + MAX_STRIPS)
@@ -83,7 +83,6 @@ void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, fl
     strip->across[point] = CVector(forwardY / length * HALF_WIDTH, -forwardX / length * HALF_WIDTH, 0.0f);
     strip->colours[point] = findColour(type, isBloody);
     strip->lastTime = Now();
-    strip->lastFrame = CTimer::m_FrameCounter;
     if(isBloody && strip->numPoints == MAX_POINTS)
         *bloody = false;
 }

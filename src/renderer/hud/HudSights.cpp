@@ -48,7 +48,7 @@ static void DrawLaserDot(CWeapon &weapon) {
         return;
     CEffectStates::SetTexture(texture);
     // Its flicker takes no numbers from the game's chance: a sight must not change what happens.
-    const int16_t intensity = static_cast<int16_t>(192 + CTimer::m_FrameCounter * 37 % 64);
+    const int16_t intensity = static_cast<int16_t>(192 + CTimer::m_LogicalFrameCounter * 37 % 64);
     CSprite::RenderOneXLUSprite(screen.x, screen.y, screen.z, ScreenX(SIZE), ScreenY(SIZE), 255, 0, 0, intensity,
                                 1.0f / screen.z, 127);
 }

@@ -145,7 +145,7 @@ void CCoronas::Update() {
         i++;
         if(!corona.isUsed)
             continue;
-        if(corona.testsLineOfSight && (CTimer::m_FrameCounter + static_cast<uint32_t>(i)) % 4 == 0)
+        if(corona.testsLineOfSight && CTimer::IsTurn(static_cast<uint32_t>(i), 4))
             corona.isHidden =
                 !CWorld::GetIsLineOfSightClear(corona.position, camera, true, true, false, true, false, true);
         if(corona.hasStreak)

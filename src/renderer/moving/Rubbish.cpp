@@ -81,7 +81,7 @@ static void fly(Sheet &sheet) {
 void CRubbish::Update() {
     if(isHidden || CGame::currArea != AREA_MAIN_MAP)
         return;
-    Sheet &next = sheets[CTimer::m_FrameCounter % MAX_SHEETS]; // one a frame: each costs a look at the ground
+    Sheet &next = sheets[CTimer::GetTurn(MAX_SHEETS)]; // one a frame: each costs a look at the ground
     if(!next.isUsed)
         drop(next);
     else if(chance(0.0f, 1.0f) < CWeather::WindClipped)

@@ -358,7 +358,7 @@ void CRenderer::ScanBigBuildingList(CPtrList &list) {
     for(CPtrNode *node = list.first; node; node = node->next) {
         CEntity *const entity = static_cast<CEntity *>(node->item);
         // One frame in four it stays as it was.
-        if(!entity->bOffscreen && (entity->m_randomSeed & 3) == (CTimer::m_FrameCounter & 3) && entity->m_rwObject) {
+        if(!entity->bOffscreen && CTimer::IsTurn(entity->m_randomSeed, 4) && entity->m_rwObject) {
             AddVisible(entity);
             continue;
         }

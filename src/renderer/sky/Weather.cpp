@@ -118,7 +118,7 @@ void CWeather::UpdateLightning() {
         if(!LightningBurst) {
             LightningFlash = LightningBurst = (chance & 0xFFFF) < 200;
             if(LightningBurst) {
-                LightningStart = CTimer::m_LogicalFrameCounter;
+                LightningStart = CTimer::GetEffectFrameNumber();
                 LightningFlashLastChange = now;
             }
         } else if(chance & 0xE0) {
@@ -130,7 +130,7 @@ void CWeather::UpdateLightning() {
             }
         } else {
             LightningBurst = LightningFlash = false;
-            LightningDuration = std::min(CTimer::m_LogicalFrameCounter - LightningStart, 20u);
+            LightningDuration = std::min(CTimer::GetEffectFrameNumber() - LightningStart, 20u);
             WhenToPlayLightningSound = now + (20 - LightningDuration) * 150; // the longer, the nearer
         }
     }
@@ -274,7 +274,7 @@ void CWeather::AddHeatHaze() {
 }
 
 void CWeather::AddBeastie() {
-    if(FindPlayerVehicle() || CTimer::m_LogicalFrameCounter % 10 != 0 || (myrand() & 5) == 0)
+    if(FindPlayerVehicle() || CTimer::GetEffectFrameNumber() % 10 != 0 || (myrand() & 5) == 0)
         return;
     const int direction = myrand() & 1023;
     const float sine = CParticle::m_SinTable[direction], cosine = CParticle::m_CosTable[direction];
@@ -303,7 +303,7 @@ void CWeather::AddToAir() {
     CPlayerPed *const player = FindPlayerPed();
     const int hour = CClock::ms_nGameClockHours;
     const bool isLowAtNoon = FindPlayerCoors().z < 7.5f && hour >= 7 && hour <= 17;
-    if(CTimer::m_LogicalFrameCounter % 8 == 0 && player && (isLowAtNoon || !player->CheckIfInTheAir()))
+    if(CTimer::GetEffectFrameNumber() % 8 == 0 && player && (isLowAtNoon || !player->CheckIfInTheAir()))
         AddHeatHaze();
     AddBeastie();
 }

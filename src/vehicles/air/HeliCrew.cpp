@@ -131,20 +131,12 @@ CVector CHeli::FindSwatPositionRelativeToHeli(int rope) {
 
 static uintptr_t GetRopeId(const CHeli &heli, int rope) { return heli.GetEffectId() + static_cast<uintptr_t>(rope); }
 
-// The chance is that of each 1/30 s.
-static bool IsHisTurn() {
-    for(uint32_t i = 0; i < CTimer::m_LogicalFramesPassed; i++)
-        if(CGeneral::GetRandomNumberInRange(0, 128) == 0)
-            return true;
-    return false;
-}
-
 bool CHeli::SendDownSwat() {
     const float NEAR = 50.0f, SAME_HEIGHT = 2.5f, SLOW = 0.1f; // m, m, m in a step: nobody is dragged through the town
     const uint8_t ROPE_TIME = 255;
     const CVector player = FindPlayerCoors();
-    if(m_swatLeft == 0 || m_vecMoveSpeed.Magnitude2D() > SLOW || !CStreaming::IsLoaded(MODEL_SWAT) || !IsHisTurn() ||
-       (player - GetPosition()).Magnitude() >= NEAR)
+    if(m_swatLeft == 0 || m_vecMoveSpeed.Magnitude2D() > SLOW || !CStreaming::IsLoaded(MODEL_SWAT) ||
+       !CTimer::HappensIn(128) || (player - GetPosition()).Magnitude() >= NEAR)
         return false;
     const int rope = m_swatLeft - 1;
     const CVector top = GetMatrix() * ropeOffsets[rope];
@@ -166,7 +158,7 @@ void CHeli::HoldRopes() {
         uint8_t &countdown = m_ropeCountdown[i];
         if(countdown == 0)
             continue;
-        countdown -= std::min<uint32_t>(countdown, CTimer::m_LogicalFramesPassed);
+        countdown -= std::min<uint32_t>(countdown, CTimer::GetEffectFrames());
         CRopes::RegisterRope(GetRopeId(*this, i), GetMatrix() * ropeOffsets[i]);
         if(countdown > 0)
             continue;

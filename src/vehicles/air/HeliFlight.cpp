@@ -99,7 +99,7 @@ CVector2D CHeli::LookForGap(const Way &way) {
     }
     if(isFalling)
         m_heightOffset -= 0.05f * CTimer::ms_fTimeStep;
-    if((CTimer::m_FrameCounter + m_randomSeed) & 8)
+    if((Now() / 267 + m_randomSeed) & 1)
         return sideways;
     const float side = m_probeRight ? 1.0f : -1.0f;
     if(IsFreeOfBuildings(GetPosition() + GetRight() * (4.0f * side), this))

@@ -138,7 +138,7 @@ void CPlane::ProcessControl() {
             RzAudio.PlayOneShot(m_audioEntityId, SOUND_PLANE_LANDS, 0.0f);
         Follow(AirlinerCourse, AIRLINER, PlanePathPosition[i], PlanePathSpeed[i]);
     } else {
-        if(m_isFar && (CTimer::m_FrameCounter + m_randomSeed) % TURNS_WHEN_FAR != 0)
+        if(m_isFar && !CTimer::IsTurn(m_randomSeed, TURNS_WHEN_FAR))
             return;
         if(m_modelIndex == MODEL_POLICE_HELI)
             Follow(HeliCourse, SMALL, PlanePath3Position[m_planeIndex], PlanePath3Speed[m_planeIndex]);
@@ -152,8 +152,8 @@ void CPlane::ProcessControl() {
 // ---------------------------------------------------------------- its end
 
 void CPlane::Crash() {
-    const uint32_t now = CTimer::m_LogicalFrameCounter;
-    for(uint32_t frame = now - CTimer::m_LogicalFramesPassed + 1; frame != now + 1; frame++)
+    const uint32_t now = CTimer::GetEffectFrameNumber();
+    for(uint32_t frame = now - CTimer::GetEffectFrames() + 1; frame != now + 1; frame++)
         if(!bRemoveFromWorld)
             CrashFrame(frame - m_crashFrame);
 }

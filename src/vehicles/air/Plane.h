@@ -19,7 +19,7 @@ public:
     bool m_isFar = false;     // from the camera: moves only now and then
     int16_t m_pathNode = 0;
     float m_pathSpeed = 0.0f;
-    uint32_t m_crashFrame = 0; // of a steady 30 a second
+    uint32_t m_crashFrame = 0; // GetEffectFrameNumber() then
     bool m_isCrashing = false;
     bool m_isDrugRunCesna = false;
     bool m_isDropOffCesna = false;

@@ -305,7 +305,7 @@ bool CPlane::TestRocketCollision(const CVector *position) {
         if(!canBeHit || plane.m_isCrashing || (plane.GetPosition() - *position).MagnitudeSqr() >= RADIUS * RADIUS)
             return;
         plane.m_isCrashing = true;
-        plane.m_crashFrame = CTimer::m_LogicalFrameCounter;
+        plane.m_crashFrame = CTimer::GetEffectFrameNumber();
         isHit = true;
         if(CPlayerPed *player = FindPlayerPed()) {
             const int index = CPools::ms_pVehiclePool->GetJustIndex(&plane);

@@ -72,7 +72,7 @@ void CVehicle::HeliDustGenerate(CEntity *heli, float radius, float groundZ, int 
         const float angle = static_cast<float>(point % NUM_POINTS) * TWOPI / NUM_POINTS;
         return CVector(std::cos(angle), std::sin(angle), 0.0f);
     };
-    const int first = POINTS_BETWEEN * static_cast<int>(CTimer::m_FrameCounter % NUM_TURNS);
+    const int first = POINTS_BETWEEN * static_cast<int>(CTimer::GetTurn(NUM_TURNS));
     float height;
     uint8_t surface;
     if(!FindSurfaceBelow(centre + getDirection(first) * radius, groundZ - DEPTH, height, surface))

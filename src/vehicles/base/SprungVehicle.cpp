@@ -198,14 +198,14 @@ bool CSprungVehicle::ProcessPedals(int accelerate, int brake) {
 
 // ---------------------------------------------------------------- horn
 
-void CSprungVehicle::ReduceHornCounter() { m_carHornTimer -= std::min(m_carHornTimer, CTimer::m_LogicalFramesPassed); }
+void CSprungVehicle::ReduceHornCounter() { m_carHornTimer -= std::min(m_carHornTimer, CTimer::GetEffectFrames()); }
 
 int CSprungVehicle::FindMoodToHoot() {
     const bool isFree = IsAlarmSilent() || m_entityStatus == STATUS_WRECKED;
     if(!isFree || m_carHornTimer != 0)
         return -1;
     if(m_carHornDelay > 0) {
-        m_carHornDelay -= static_cast<uint8_t>(std::min<uint32_t>(m_carHornDelay, CTimer::m_LogicalFramesPassed));
+        m_carHornDelay -= static_cast<uint8_t>(std::min<uint32_t>(m_carHornDelay, CTimer::GetEffectFrames()));
         return -1;
     }
     m_carHornDelay = static_cast<uint8_t>((myrand() & 127) - 106);

@@ -219,7 +219,7 @@ void CVehicle::ProcessDelayedExplosion() {
     if(m_bombTimer == 0)
         return;
     const int TICK = 512; // ms
-    const int before = m_bombTimer, step = static_cast<int>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f);
+    const int before = m_bombTimer, step = static_cast<int>(CTimer::GetPassedMs());
     m_bombTimer = static_cast<int16_t>(std::max(before - step, 0));
     if(IsCar() && m_bombType == BOMB_TIMED_ACTIVE && before / TICK != m_bombTimer / TICK)
         RzAudio.PlayOneShot(m_audioEntityId, SOUND_BOMB_TICK, 1.0f);

@@ -4,6 +4,7 @@
 
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/sky/TimeCycle.h"
@@ -23,7 +24,7 @@ void CVehicle::ProcessCarAlarm() {
     if(m_alarmState == 0 || m_alarmState == -1)
         return;
     const uint32_t left = static_cast<uint16_t>(m_alarmState); // up to a minute
-    const uint32_t step = static_cast<uint32_t>(CTimer::ms_fTimeStep * 20.0f);
+    const uint32_t step = CTimer::GetPassedMs();
     if(step < left) {
         m_alarmState = static_cast<int16_t>(left - step);
         return;

@@ -141,7 +141,7 @@ void CAutomobile::LookForParkingPlace() {
     const uint32_t EVERY = 16; // frames
     const bool isLooking = bMayPark && !bHasParked && m_createdBy != VEHICLE_CREATED_BY_MISSION &&
                            AutoPilot.m_nCarMission == CARMISSION_CRUISE && !IsTaxi(m_modelIndex);
-    if(!isLooking || (CTimer::m_FrameCounter + m_randomSeed) % EVERY != 0)
+    if(!isLooking || !CTimer::IsTurn(m_randomSeed, EVERY))
         return;
     const CVector place = GetPosition() + GetRight() * 3.0f + GetForward() * 10.0f;
     CColPoint point;

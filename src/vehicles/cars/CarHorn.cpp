@@ -19,7 +19,7 @@ void CAutomobile::ProcessSirenAndHorn() {
     else
         ReduceHornCounter();
     const uint32_t EVERY = 8, TURN = 5;
-    if(m_sirenOrAlarm && CTimer::m_FrameCounter % EVERY == TURN && UsesSiren() && m_modelIndex != MODEL_ICE_CREAM_VAN)
+    if(m_sirenOrAlarm && CTimer::IsTurn(0, EVERY, TURN) && UsesSiren() && m_modelIndex != MODEL_ICE_CREAM_VAN)
         CCarAI::MakeWayForCarWithSiren(this);
 }
 

@@ -3,6 +3,7 @@
 
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
@@ -22,7 +23,7 @@ void CAutomobile::PreRender() {
         CAntennas::RegisterOne(GetEffectId(), GetUp(), GetMatrix() * CVector(0.218f, -0.444f, 0.391f), 1.0f);
     if(CTimer::ms_fTimeStep > 0.0f && !CTimer::GetIsPaused()) {
         LeaveTrails(); // CarTrails.cpp
-        if(IsParticleFrame()) {
+        for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
             DripRain();
             AddDamagedVehicleParticles(); // CarSmoke.cpp
             BlowExhaust();

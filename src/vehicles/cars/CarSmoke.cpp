@@ -2,6 +2,7 @@
 
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
@@ -75,7 +76,7 @@ void CAutomobile::BlowExhaust() {
                           { GetMatrix() * pipe, GetMatrix() * CVector(-pipe.x, pipe.y, pipe.z) },
                           { way, way } };
     Smoke(*this, pipes);
-    if(m_entityStatus == STATUS_PLAYER && CTimer::m_LogicalFrameCounter % 4 == 0 && CWeather::Rain <= 0.0f &&
+    if(m_entityStatus == STATUS_PLAYER && CTimer::GetEffectFrameNumber() % 4 == 0 && CWeather::Rain <= 0.0f &&
        ShowsPipes(*this))
         for(int i = 0; i < 2 * pipes.count; i++)
             CParticle::AddParticle(PARTICLE_EXHAUST_STEAM, pipes.places[i / 2], CVector(0.0f, 0.0f, 0.0f));
@@ -119,7 +120,7 @@ static bool IsSmokingNow(uint32_t frame) {
 void CAutomobile::AddDamagedVehicleParticles() {
     const float WORN = 650.0f, SMOKES = 460.0f, STEAMS = 390.0f, NEARLY_BURNS = 320.0f;
     const float fSpeedMult = 0.8f;
-    const uint32_t frame = CTimer::m_LogicalFrameCounter + m_randomSeed;
+    const uint32_t frame = CTimer::GetEffectFrameNumber() + m_randomSeed;
     const bool isPlayers = this == FindPlayerVehicle();
     if(m_fHealth >= WORN || (isPlayers ? TheCamera.GetLookingForwardFirstPerson() : frame % 2 != 0))
         return;

@@ -2,6 +2,7 @@
 
 #include "collision/SurfaceTable.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelIndices.h"
 #include "renderer/effects/Particle.h"
@@ -41,7 +42,7 @@ static void ThrowDirt(const CVector &place, const CVector &speed, const CRGBA &c
 // True where a tyre that spins would smoke.
 bool CAutomobile::AddWheelDirtAndWater(CColPoint *contact, unsigned int belowEffectSpeed) {
     const CVector &place = contact->point, &speed = m_vecMoveSpeed;
-    const uint32_t frame = CTimer::m_LogicalFrameCounter;
+    const uint32_t frame = CTimer::GetEffectFrameNumber();
     const float wet = CWeather::WetRoads;
     const uint8_t surface = contact->surfaceB;
     if(surface == SURFACE_SAND || surface == SURFACE_BEACH) {
@@ -71,7 +72,7 @@ bool CAutomobile::AddWheelDirtAndWater(CColPoint *contact, unsigned int belowEff
 
 // ---------------------------------------------------------------- one wheel
 
-static void Trail(CAutomobile &car, int wheel, bool throws, bool isTailSliding) {
+static void Trail(CAutomobile &car, int wheel, uint32_t throws, bool isTailSliding) {
     CColPoint &contact = car.m_wheelColPoints[wheel];
     const bool isDown = car.m_entityStatus == STATUS_SIMPLE || car.m_prevSuspensionRatio[wheel] < 1.0f;
     if(!isDown || contact.surfaceB == SURFACE_WATER)
@@ -86,22 +87,22 @@ static void Trail(CAutomobile &car, int wheel, bool throws, bool isTailSliding) 
             return;
         [[fallthrough]];
     case WHEEL_STATE_FIXED:
-        if(throws && speed > ROLLS) {
+        for(uint32_t i = 0; i < throws && speed > ROLLS; i++) {
             throwDirt();
             CParticle::AddParticle(PARTICLE_TYRE_SMOKE, place, STILL);
         }
         break;
     case WHEEL_STATE_SPINNING:
-        if(!throws)
-            break;
-        if(throwDirt()) {
-            CParticle::AddParticle(PARTICLE_BURNOUT_SMOKE, place, STILL);
-            CParticle::AddParticle(PARTICLE_BURNOUT_SMOKE, place, CVector(0.0f, 0.0f, 0.05f));
+        for(uint32_t i = 0; i < throws; i++) {
+            if(throwDirt()) {
+                CParticle::AddParticle(PARTICLE_BURNOUT_SMOKE, place, STILL);
+                CParticle::AddParticle(PARTICLE_BURNOUT_SMOKE, place, CVector(0.0f, 0.0f, 0.05f));
+            }
+            CParticle::AddParticle(PARTICLE_TYRE_SMOKE, place, STILL);
         }
-        CParticle::AddParticle(PARTICLE_TYRE_SMOKE, place, STILL);
         break;
     case WHEEL_STATE_NORMAL:
-        if(throws && speed > ROLLS)
+        for(uint32_t i = 0; i < throws && speed > ROLLS; i++)
             throwDirt();
         isMarked = car.m_muddyTyres[wheel] || car.m_wheelOnSoftGround[wheel];
         break;
@@ -129,11 +130,11 @@ static void Spark(const CAutomobile &car, int wheel) {
 }
 
 // The second pair of rear wheels does what the first does.
-static void TrailMiddle(CAutomobile &car, int wheel, bool throws) {
+static void TrailMiddle(CAutomobile &car, int wheel, uint32_t throws) {
     if(car.m_wheelState[wheel] == WHEEL_STATE_NORMAL)
         return;
     const CVector place = car.m_wheelColPoints[wheel].point + car.GetForward() * 2.0f;
-    if(throws)
+    for(uint32_t i = 0; i < throws; i++)
         CParticle::AddParticle(PARTICLE_TYRE_SMOKE, place + ABOVE, STILL);
     MarkRoad(car, wheel, place, wheel == CARWHEEL_REAR_LEFT ? 5 : 6);
 }
@@ -165,7 +166,7 @@ bool CAutomobile::HoversOnWater(int wheel) const {
 static void SprayWater(const CAutomobile &car, int wheel) {
     const bool isRight = wheel == CARWHEEL_FRONT_RIGHT || wheel == CARWHEEL_REAR_RIGHT;
     const CVector outward = isRight ? car.GetRight() : -car.GetRight(), &place = car.m_wheelColPoints[wheel].point;
-    if(CTimer::m_LogicalFrameCounter % 2 == 0) {
+    if(CTimer::GetEffectFrameNumber() % 2 == 0) {
         CParticle::AddParticle(PARTICLE_STEAM, place, 0.5f * car.m_vecMoveSpeed + outward * 0.1f, nullptr, 0.4f);
         return;
     }
@@ -176,7 +177,8 @@ static void SprayWater(const CAutomobile &car, int wheel) {
 }
 
 void CAutomobile::LeaveTrails() {
-    const bool throws = IsParticleFrame() && (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() < RANGE * RANGE;
+    const bool isNear = (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() < RANGE * RANGE;
+    const uint32_t throws = isNear ? CTimer::GetEffectFrames() : 0; // how often
     const bool isCar = GetVehicleAppearance() == VEHICLE_APPEARANCE_CAR;
     const bool isToy = m_modelIndex == MODEL_RC_CAR;
     const bool isTailSliding = m_wheelState[CARWHEEL_REAR_LEFT] == WHEEL_STATE_SKIDDING ||
@@ -185,17 +187,19 @@ void CAutomobile::LeaveTrails() {
         FindContactsOnRails(*this);
     for(int i = 0; i < NUM_CAR_WHEELS && isCar; i++) {
         if(isToy) {
-            if(throws && m_wheelState[i] != WHEEL_STATE_NORMAL)
+            for(uint32_t j = 0; j < throws && m_wheelState[i] != WHEEL_STATE_NORMAL; j++)
                 CParticle::AddParticle(PARTICLE_TYRE_SMOKE, m_wheelColPoints[i].point + CVector(0.0f, 0.0f, 0.05f),
                                        STILL, nullptr, 0.1f);
             continue;
         }
         if(m_entityStatus <= STATUS_PHYSICS)
             Trail(*this, i, throws, isTailSliding);
-        if(throws)
+        const bool sprays = m_entityStatus == STATUS_PLAYER && HoversOnWater(i);
+        for(uint32_t j = 0; j < throws; j++) {
             Spark(*this, i);
-        if(throws && m_entityStatus == STATUS_PLAYER && HoversOnWater(i))
-            SprayWater(*this, i);
+            if(sprays)
+                SprayWater(*this, i);
+        }
     }
     if(m_carNodes[CAR_WHEEL_RM])
         for(const int wheel : { CARWHEEL_REAR_LEFT, CARWHEEL_REAR_RIGHT })

@@ -38,7 +38,7 @@ static void SprayFromWheels(const CAutomobile &car) {
         const float size = std::min(speed * (speed > FAST ? 0.75f : 0.25f), LARGEST);
         CParticle::AddParticle(static_cast<tParticleType>(52), place, away * -0.5f, nullptr, size);
         CParticle::AddParticle(static_cast<tParticleType>(68), place, away * -0.6f, nullptr, size);
-        if((CTimer::m_FrameCounter + car.m_randomSeed) % 16 == 0)
+        if(CTimer::IsTurn(car.m_randomSeed, 16))
             RzAudio.PlayOneShot(car.m_audioEntityId, SOUND_WATER_SLAM, 2000.0f * speed);
     }
 }

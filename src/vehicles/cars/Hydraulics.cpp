@@ -68,7 +68,7 @@ void CAutomobile::HydraulicControl() {
         play(SOUND_HYDRAULICS_DOWN);
     }
     if(m_hydraulicState >= HOPS) {
-        m_hydraulicState = static_cast<uint16_t>(m_hydraulicState + CTimer::m_LogicalFramesPassed);
+        m_hydraulicState = static_cast<uint16_t>(m_hydraulicState + CTimer::GetEffectFrames());
         if(m_hydraulicState < HOP_ENDS)
             return;
         m_hydraulicState = RAISED;
@@ -96,7 +96,7 @@ void CAutomobile::HydraulicControl() {
             play(SOUND_HYDRAULICS_UP);
         m_hydraulicState = RAISED;
     } else if(m_hydraulicState != LOWERED && m_hydraulicHeight < 0.1f) {
-        m_hydraulicState -= std::min<uint32_t>(m_hydraulicState, CTimer::m_LogicalFramesPassed);
+        m_hydraulicState -= std::min<uint32_t>(m_hydraulicState, CTimer::GetEffectFrames());
         if(m_hydraulicState == LOWERED)
             play(SOUND_HYDRAULICS_DOWN);
     }

@@ -65,7 +65,7 @@ void CBoat::ProcessFire() {
     if(std::abs(toCamera.x) < SEEN && std::abs(toCamera.y) < SEEN) {
         const CVector place = GetMatrix() * FindEngine(m_modelIndex), up(0.0f, 0.0f, 0.02f);
         CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up);
-        if(m_vecMoveSpeed.Magnitude() < SLOW && CTimer::m_FrameCounter % 2 == 0) {
+        if(m_vecMoveSpeed.Magnitude() < SLOW && CTimer::IsTurn(0, 2)) {
             CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, up);
             if(m_fHealth < SMOKES_MORE_BELOW)
                 CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, up);

@@ -36,7 +36,7 @@ static bool IsNear(const CVehicle &boat, float distance) {
 void CBoat::AddSternSpray(const CVector &propeller) const {
     const float NEAR = 70.0f; // m
     const bool isPlayers = m_entityStatus == STATUS_PLAYER;
-    if(!isPlayers && ((CTimer::m_FrameCounter + m_randomSeed) % 2 != 0 || !IsNear(*this, NEAR)))
+    if(!isPlayers && (!CTimer::IsTurn(m_randomSeed, 2) || !IsNear(*this, NEAR)))
         return;
     const float side = CGeneral::GetRandomNumberInRange(-0.04f, 0.04f);
     const CVector speed = GetForward() * (-0.08f * m_fGasPedal) + GetRight() * side + CVector(0.0f, 0.0f, 0.06f);

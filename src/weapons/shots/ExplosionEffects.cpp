@@ -27,7 +27,7 @@ static CRGBA Grey(int value, uint8_t alpha = 255) {
     return CRGBA(v, v, v, alpha);
 }
 
-static bool IsOddFrame() { return CTimer::m_FrameCounter & 1; }
+static bool IsOddFrame() { return CTimer::IsTurn(0, 2); }
 
 // ---------------------------------------------------------------- the moment itself
 

@@ -255,7 +255,7 @@ static void GiveOffGas(const CProjectileInfo &info, const CVector &position) {
     const CVector out(CGeneral::GetRandomNumberInRange(-0.04f, 0.04f), CGeneral::GetRandomNumberInRange(-0.04f, 0.04f),
                       0.03f);
     CParticle::AddParticle(PARTICLE_GAS, position, out, nullptr, 0.6f, CRGBA(200, 210, 170, 110));
-    if(CTimer::m_FrameCounter & 1)
+    if(CTimer::IsTurn(0, 2))
         CWorld::SetPedsChoking(position.x, position.y, position.z, REACH, info.m_pSource);
 }
 

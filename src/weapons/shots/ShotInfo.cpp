@@ -94,7 +94,7 @@ void CShotInfo::Update() {
             continue;
         Move(shot);
         BurnPeds(shot);
-        if((CTimer::m_FrameCounter + i) % CARS_EVERY == 0) {
+        if(CTimer::IsTurn(i, CARS_EVERY)) {
             const CVector &p = shot.m_startPos;
             CWorld::SetCarsOnFire(p.x, p.y, p.z, CAR_REACH, shot.m_sourceEntity);
         }

@@ -1,6 +1,7 @@
 #include "core/game/Timer.h"
 
 #include "control/steering/Record.h"
+#include "core/math/Random.h"
 #include "renderer/effects/SpecialFX.h"
 #include "skel/Skeleton.h"
 
@@ -32,7 +33,7 @@ TEST_F(Timer, CountsStepsAndLogicalFrames) {
         logicalFrames += CTimer::m_LogicalFramesPassed;
     }
     EXPECT_EQ(CTimer::m_snTimeInMilliseconds, 3080u);
-    EXPECT_EQ(CTimer::m_FrameCounter, 77u);
+    EXPECT_EQ(CTimer::GetFrameNumber(), 77u);
     EXPECT_EQ(CTimer::m_LogicalFrameCounter, 92u);
     EXPECT_EQ(logicalFrames, 92u);
 }
@@ -95,6 +96,32 @@ TEST_F(Timer, ObeysTheRecorders) {
     Frame(100.0);
     EXPECT_FLOAT_EQ(CTimer::ms_fTimeStep, 1.0f);
     EXPECT_EQ(CTimer::m_snTimeInMilliseconds, 116u);
+}
+
+// Ten seconds, as fast and as slow machines play them.
+TEST_F(Timer, GivesEveryMachineTheSame) {
+    for(const double rate : { 20.0, 30.0, 60.0, 144.0, 400.0 }) {
+        SCOPED_TRACE(rate);
+        CTimer::Initialise();
+        CTimer::ResetStepFractions();
+        mysrand(1);
+        float frames = 0.0f;
+        uint32_t ms = 0, particles = 0, thirds = 0, events = 0;
+        for(int i = 0; i < 10 * rate; i++) {
+            Frame(1000.0 / rate);
+            frames += CTimer::GetTunedFrames();
+            ms += CTimer::GetPassedMs();
+            particles += CTimer::GetEffectFrames();
+            thirds += CTimer::GetEffectFrames(3, 1);
+            for(int j = 0; j < 200; j++)
+                events += CTimer::HappensIn(20.0f);
+        }
+        EXPECT_NEAR(frames, 300.0f, 0.1f);
+        EXPECT_NEAR(ms, 10000, 1);
+        EXPECT_NEAR(particles, 300, 1);
+        EXPECT_NEAR(thirds, 100, 1);
+        EXPECT_NEAR(events, 3000, 250);
+    }
 }
 
 TEST_F(Timer, SuspendedTimeDoesNotCount) {

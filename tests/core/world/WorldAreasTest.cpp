@@ -67,7 +67,7 @@ TEST_F(Areas, DebrisBelowTheMapGoes) {
     for(const eObjectCreator creator : { OBJECT_CREATED_TEMPORARY, OBJECT_CREATED_BY_MISSION })
         for(const float z : { -99.0f, -101.0f })
             AddObject({ 0.0f, 0.0f, z }, 50.0f)->creatorKind = creator;
-    CTimer::m_FrameCounter = 3; // this has its turn
+    CTimer::SetFrameNumber(3); // this has its turn
     CWorld::Process();
     EXPECT_EQ(CPools::ms_pObjectPool->GetNoOfUsedSpaces(), 3); // a mission misses its own
 }

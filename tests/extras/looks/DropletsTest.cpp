@@ -16,7 +16,8 @@ public:
         RsGlobal.width = 640;
         RsGlobal.height = 480;
         CTimer::ms_fTimeStep = 50.0f / 30.0f;
-        CTimer::m_LogicalFramesPassed = 1;
+        CTimer::m_snPreviousTimeInMilliseconds = 0;
+        CTimer::m_snTimeInMilliseconds = 33;
         TheCamera.GetMatrix().SetUnity(); // looks north
         ScreenDroplets::Initialise();
         ScreenDroplets::ProcessCameraMovement();
@@ -33,10 +34,10 @@ TEST_F(Droplets, RainFallsOnALensThatLooksUp) {
     CWeather::Rain = 1.0f;
     ScreenDroplets::Process();
     EXPECT_EQ(ScreenDroplets::ms_numDropsMoving, 3) << "straight ahead: a third of ten";
-    CTimer::m_LogicalFramesPassed = 0;
+    CTimer::m_snPreviousTimeInMilliseconds = 33;
     ScreenDroplets::Process();
     EXPECT_EQ(ScreenDroplets::ms_numDropsMoving, 3) << "not more of them with more frames a second";
-    CTimer::m_LogicalFramesPassed = 1;
+    CTimer::m_snPreviousTimeInMilliseconds = 0;
     ScreenDroplets::Initialise();
     TheCamera.GetMatrix().SetRotateX(-1.0f); // down
     ScreenDroplets::Process();
