@@ -369,7 +369,7 @@ bool CPhysical::ApplyFriction(float adhesiveLimit, CColPoint &colPoint) {
 
     const bool isSoftGround = colPoint.surfaceB == SURFACE_GRASS || colPoint.surfaceB == SURFACE_DIRT;
     if(speed > 0.1f && !isSoftGround && CSurfaceTable::GetAdhesionGroup(colPoint.surfaceA) == ADHESIVE_HARD)
-        for(int i = 0; i < 4; i++)
+        for(int i = CTimer::GetTunedAmount(4); i > 0; i--)
             CParticle::AddParticle(PARTICLE_CONTACT_SPARK, colPoint.point, slide * 0.25f);
     return true;
 }

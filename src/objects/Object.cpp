@@ -4,6 +4,7 @@
 #include "collision/ColPoint.h"
 #include "core/debug/Debug.h"
 #include "core/game/Scene.h"
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
@@ -174,7 +175,7 @@ void CObject::Render() {
 // Foam along the waterline of the great yacht, in the light of the hour.
 void CObject::AddYachtWake() {
     const float STANDING = 0.01f; // m in a step
-    if(m_vecMoveSpeed.Magnitude2D() < STANDING)
+    if(m_vecMoveSpeed.Magnitude2D() < STANDING || CTimer::GetEffectFrames() == 0)
         return;
     const auto channel = [](float directional, float ambient) {
         return static_cast<uint8_t>(std::clamp((directional * 0.8f + ambient) * 165.75f, 0.0f, 255.0f));

@@ -68,7 +68,10 @@ void CObject::ProcessBuoyancy() {
 
 // It has been hit. Sooner or later it goes up, with an explosion that its destroyer has set off.
 void CObject::ProcessExplosive() {
-    if(!bHasBeenHit || !bIsVisible || (myrand() & 31) != 10)
+    if(!bHasBeenHit || !bIsVisible)
+        return;
+    m_restCounter = 0; // it would lie asleep for ever
+    if(!CTimer::HappensIn(32))
         return;
     bRespondsToCollision = false;
     bIsVisible = false;

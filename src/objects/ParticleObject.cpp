@@ -236,7 +236,10 @@ void CParticleObject::UpdateClose() {
             MoveTo(PARTICLE_OBJECT_FAR);
         return;
     }
-    if(++frameCounter >= skipFrames) {
+    const uint32_t frames = objectType == POBJECT_ONE_BURST ? 1 : CTimer::GetEffectFrames();
+    for(uint32_t i = 0; i < frames; i++) {
+        if(++frameCounter < skipFrames)
+            continue;
         frameCounter = 0;
         const bool emits = creationChance == 0 ||
                            (creationChance > 0 ? myrand() % creationChance != 0 : myrand() % -creationChance == 0);

@@ -44,7 +44,7 @@ public:
     int32_t objectType = POBJECT_PARTICLE;
     int32_t particleType = 0;
     uint8_t effectCycles = 1; // particles in one go
-    uint8_t skipFrames = 1;   // one go in so many updates
+    uint8_t skipFrames = 1;   // one go in so many thirtieths of a second
     uint16_t frameCounter = 0;
     eParticleObjectState state = PARTICLE_OBJECT_FREE;
     CVector direction = { 0.0f, 0.0f, 0.0f };

@@ -1,5 +1,6 @@
 #include "weapons/WeaponEffects.h"
 
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "fakerw/Rw.h"
@@ -53,7 +54,7 @@ void CWeaponEffects::Render() {
     draw(gCrossHair.m_fSize, 255, 88, 100, gCrossHair.m_fRotation);
     draw(gCrossHair.m_fSize * inner, 107, 134, 247, TWOPI - gCrossHair.m_fRotation);
     PopRendergroup();
-    gCrossHair.m_fRotation += 0.02f;
+    gCrossHair.m_fRotation += 0.02f * CTimer::GetTunedFrames();
     if(gCrossHair.m_fRotation > TWOPI)
         gCrossHair.m_fRotation = 0.0f;
 }

@@ -54,11 +54,12 @@ TEST_F(Emitters, EmitAsOftenAsTheyShall) {
     const struct {
         int8_t chance, skipFrames;
         float low, high; // share of 2,000 frames
-    } cases[] = { { 0, 1, 1.0f, 1.0f },
-                  { 0, 4, 0.25f, 0.25f },
+    } cases[] = { { 0, 1, 0.999f, 1.001f },
+                  { 0, 4, 0.249f, 0.251f },
                   { 2, 1, 0.45f, 0.55f },
                   { 8, 1, 0.85f, 0.9f },
                   { -4, 1, 0.21f, 0.29f } };
+    CTimer::ms_fixedStepMs = 1000.0 / 30.0;
     for(const auto &expected : cases) {
         CParticleObject *emitter = CParticleObject::AddObject(PARTICLE_STEAM, { 1, 0, 0 }, { 0, 0, 1 }, 1.0f, 0, 1,
                                                               expected.skipFrames, expected.chance, false);
@@ -139,8 +140,7 @@ TEST_F(Emitters, StandAtTheVentsOfTheMap) {
 TEST_F(Emitters, RingInTheWaterIsOfSmallCrowns) {
     CParticleObject::AddObject(POBJECT_RAIN_SPLASHES, { 2.0f, 0.0f, 0.0f }, { 0.0f, 0.0f, 0.0f }, 4.5f, 1500,
                                CRGBA(0, 0, 0, 0), true);
-    Frame();
-    Frame();
+    world.Run(0.1f, CParticle::Update);
     const CCallEntry *crown = EffectCalls.FindLast("CParticle::AddParticle");
     ASSERT_TRUE(crown);
     EXPECT_LT(crown->value, 0.3f); // m

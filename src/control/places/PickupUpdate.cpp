@@ -385,8 +385,9 @@ void CPickups::Update() {
     if(CReplay::IsPlayingBack() || !player)
         return;
     UpdateCamera();
-    CollectPickupBuffer = CPad::GetPad(0)->CollectPickupJustDown() ? 6 : std::max(CollectPickupBuffer - 1, 0);
-    PlayerOnWeaponPickup = std::max(PlayerOnWeaponPickup - 1, 0);
+    const int frames = static_cast<int>(CTimer::GetEffectFrames());
+    CollectPickupBuffer = CPad::GetPad(0)->CollectPickupJustDown() ? 6 : std::max(CollectPickupBuffer - frames, 0);
+    PlayerOnWeaponPickup = std::max(PlayerOnWeaponPickup - frames, 0);
     if(lastWeaponTime > Now())
         lastWeaponTime = 0; // of an earlier game
     // All of them in each frame: a fast car would pass between two looks.

@@ -3,6 +3,7 @@
 #include "collision/ColPoint.h"
 #include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
@@ -65,7 +66,7 @@ void CReplay::ProcessReplayCamera() {
 void CReplay::ProcessLookAroundCam() {
     if(!bAllowLookAroundCam)
         return;
-    const int32_t DURATION = 60; // frames after the last touch of the mouse
+    const int32_t DURATION = 60; // thirtieths of a second after the last touch of the mouse
     const float LEAST = 0.01f;
     const CMouseControllerState &mouse = CPad::NewMouseControllerState;
     const float dx = mouse.x / 200.0f, dy = mouse.y / 200.0f;
@@ -78,7 +79,8 @@ void CReplay::ProcessLookAroundCam() {
         FramesActiveLookAroundCam = 0;
     if(FramesActiveLookAroundCam == 0)
         return;
-    FramesActiveLookAroundCam--;
+    FramesActiveLookAroundCam =
+        std::max(FramesActiveLookAroundCam - static_cast<int32_t>(CTimer::m_LogicalFramesPassed), 0);
 
     fBetaAngleLookAroundCam += dx;
     if(mouse.LMB && mouse.RMB)
@@ -105,9 +107,7 @@ void CReplay::ProcessLookAroundCam() {
 void CReplay::Display() {
     if(!IsPlayingBack())
         return;
-    static int32_t TimeCount = 0;
-    TimeCount = (TimeCount + 1) % 65535;
-    if(!(TimeCount & 32))
+    if(!(CTimer::m_LogicalFrameCounter & 32))
         return;
     CFont::SetPropOn();
     CFont::SetBackgroundOff();

@@ -185,12 +185,12 @@ bool IsSomebodysTurn(const CVehicle &vehicle, const Passage &mine) {
 // ---------------------------------------------------------------- before a junction
 
 static bool TakeRightOfWay(CVehicle &vehicle) {
-    const uint32_t PATIENCE = 3000, EVERY = 64; // ms, frames
+    const uint32_t PATIENCE = 3000, EVERY = 64; // ms, frames of 1/30 s
     if(!vehicle.GetColModel())
         return true;
     CAutoPilot &pilot = vehicle.AutoPilot;
     const bool triesAnotherWay =
-        GetTimeSince(pilot.m_nMoveTime) > PATIENCE && CTimer::IsTurn(vehicle.m_randomSeed, EVERY);
+        GetTimeSince(pilot.m_nMoveTime) > PATIENCE && CTimer::GetEffectFrames(EVERY, vehicle.m_randomSeed) > 0;
     if(pilot.m_nCarMission == CARMISSION_CRUISE && (GetTurnAhead(vehicle) < 0 || triesAnotherWay))
         CCarCtrl::ChooseTurnAhead(&vehicle);
     const Passage passage = FindPassageAhead(vehicle);

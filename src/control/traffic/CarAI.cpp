@@ -368,9 +368,9 @@ void LosePatience(CVehicle &vehicle) {
     const uint32_t PATIENCE = 30000, BACK = 400; // ms
     CAutoPilot &pilot = vehicle.AutoPilot;
     const uint32_t stood = Now() - pilot.m_nMoveTime;
-    const uint32_t frame = Now() - CTimer::m_snPreviousTimeInMilliseconds;
     if(vehicle.m_randomSeed % 8 != 0 || pilot.m_nCarMission != CARMISSION_CRUISE || stood < PATIENCE ||
-       stood - frame >= PATIENCE || CTrafficLights::ShouldCarStopForBridge(&vehicle) || IsSomebodyBehind(vehicle))
+       stood - CTimer::GetPassedMs() >= PATIENCE || CTrafficLights::ShouldCarStopForBridge(&vehicle) ||
+       IsSomebodyBehind(vehicle))
         return;
     vehicle.m_entityStatus = STATUS_PHYSICS;
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
@@ -468,7 +468,7 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
        (pilot.m_nCarMission == CARMISSION_RAMPLAYER_FAR || pilot.m_nCarMission == CARMISSION_RAMPLAYER_CLOSE))
         pilot.m_nCarMission = CARMISSION_BLOCKPLAYER_FAR;
     NoticeTrouble(*vehicle);
-    if(vehicle->m_sirenOrAlarm && ((myrand() ^ vehicle->m_randomSeed) & 255) == 173)
+    if(vehicle->m_sirenOrAlarm && CTimer::HappensIn(256))
         vehicle->m_carHornTimer = BLAST;
     EaseSpeedMultiplier(pilot);
 }

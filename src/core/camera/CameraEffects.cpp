@@ -161,7 +161,7 @@ void CCamera::WobbleWhenDrunk(View &view) const {
     const float amount = CMBlur::Drunkness;
     if(amount <= 0.0f)
         return;
-    phase = std::fmod(phase + 5.0f, 360.0f);
+    phase = std::fmod(phase + 5.0f * CTimer::GetTunedFrames(), 360.0f);
     const int turn = static_cast<int>(phase / 360.0f * 1024.0f) & 1023;
     const CVector way(CParticle::m_CosTable[turn], CParticle::m_SinTable[turn], 0.0f);
     view.source += way * (-0.02f * amount);

@@ -307,7 +307,8 @@ void CCamera::MeasureSpeed() {
         m_vecPreviousCameraPosition = GetPosition();
     m_bResetSpeedMeasure = false;
     m_fCameraSpeedSoFar += (GetPosition() - m_vecPreviousCameraPosition).Magnitude();
-    if(++m_nSpeedAverageCount >= m_nSpeedAverageFrames) {
+    m_nSpeedAverageCount += static_cast<int32_t>(CTimer::GetEffectFrames());
+    if(m_nSpeedAverageCount >= m_nSpeedAverageFrames) {
         m_fCameraAverageSpeed = m_fCameraSpeedSoFar / static_cast<float>(m_nSpeedAverageCount);
         m_fCameraSpeedSoFar = 0.0f;
         m_nSpeedAverageCount = 0;

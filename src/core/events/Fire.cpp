@@ -281,6 +281,8 @@ bool CFireManager::ExtinguishPointWithWater(const CVector &position, float radiu
     fire->m_fIntensity -= 0.012f * CTimer::ms_fTimeStep;
     fire->m_bDoused = true;
     for(const auto &[speed, size] : { std::pair{ 0.2f, 0.5f }, { 0.1f, 0.8f } }) {
+        if(CTimer::GetEffectFrames() == 0)
+            break;
         const float x = Chance() - 0.5f, y = Chance() - 0.5f;
         CParticle::AddParticle(PARTICLE_STEAM, fire->m_vecPosition + CVector(x, y, 0.0f), CVector(0.0f, 0.0f, speed),
                                nullptr, size);

@@ -109,6 +109,11 @@ void CTimer::Update() {
     m_FrameCounter++;
 }
 
+int CTimer::GetTunedAmount(int perFrame) {
+    const auto count = [=](uint32_t ms) { return int64_t(ms) * 3 * perFrame / 100; };
+    return static_cast<int>(count(m_snTimeInMilliseconds) - count(m_snTimeInMilliseconds - GetPassedMs()));
+}
+
 float CTimer::GetTunedShare(float part) { return 1.0f - std::pow(1.0f - part, GetTunedFrames()); }
 
 bool CTimer::HappensIn(float frames) {
@@ -122,8 +127,9 @@ static uint32_t CountEffectFrames(uint32_t ms) { return static_cast<uint32_t>((u
 uint32_t CTimer::GetEffectFrameNumber() { return CountEffectFrames(m_snTimeInMilliseconds); }
 
 uint32_t CTimer::GetEffectFrames(uint32_t every, uint32_t seed) {
-    return (CountEffectFrames(m_snTimeInMilliseconds) + seed) / every -
-           (CountEffectFrames(m_snPreviousTimeInMilliseconds) + seed) / every;
+    const uint32_t now = CountEffectFrames(m_snTimeInMilliseconds),
+                   passed = now - CountEffectFrames(m_snTimeInMilliseconds - GetPassedMs());
+    return (now + seed) / every - (now - std::min(passed, 2u) + seed) / every;
 }
 
 void CTimer::Suspend() {

@@ -48,6 +48,9 @@ public:
     // How many of the game's own frames this one lasts: for amounts.
     static float GetTunedFrames() { return ms_fTimeStep * 0.6f; }
 
+    // The same in whole numbers, `perFrame` in each of them: 0 or more, and right in the sum.
+    static int GetTunedAmount(int perFrame);
+
     // For what glides to its goal: the part of the way that it goes now, when it goes `part` of what is left in each of
     // the game's own frames.
     static float GetTunedShare(float part);
@@ -56,7 +59,10 @@ public:
     static bool HappensIn(float frames);
 
     // For clocks that count by themselves, in ms.
-    static uint32_t GetPassedMs() { return m_snTimeInMilliseconds - m_snPreviousTimeInMilliseconds; }
+    static uint32_t GetPassedMs() {
+        const bool isReplayed = m_snTimeInMilliseconds < m_snPreviousTimeInMilliseconds; // what was before comes again
+        return isReplayed ? 0 : m_snTimeInMilliseconds - m_snPreviousTimeInMilliseconds;
+    }
     static bool IsEvery(uint32_t ms) { return m_snTimeInMilliseconds / ms != m_snPreviousTimeInMilliseconds / ms; }
 
     // For what comes by the piece, like particles: how many of the game's own frames end in this one, 0 to 2; or of

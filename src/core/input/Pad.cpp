@@ -224,8 +224,9 @@ void CPad::Update(int16_t pad) {
 
     CurrHornHistory = CurrHornHistory + 1 < int(std::size(HornHistory)) ? CurrHornHistory + 1 : 0;
     HornHistory[CurrHornHistory] = GetHorn();
-    std::copy_backward(SteeringLeftRightBuffer, SteeringLeftRightBuffer + DRUNK_BUFFER_SIZE - 1,
-                       SteeringLeftRightBuffer + DRUNK_BUFFER_SIZE);
+    for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--)
+        std::copy_backward(SteeringLeftRightBuffer, SteeringLeftRightBuffer + DRUNK_BUFFER_SIZE - 1,
+                           SteeringLeftRightBuffer + DRUNK_BUFFER_SIZE);
     if(!bDisplayNoControllerMessage)
         CGame::bDemoMode = false;
     if(JustOutOfFrontEnd > 0)

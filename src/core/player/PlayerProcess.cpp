@@ -59,13 +59,13 @@ void CPlayerInfo::ProcessMoneyShown() {
     static const struct {
         int64_t below, step;
     } steps[] = { { 51, 1 }, { 1001, 42 }, { 10001, 123 }, { 100001, 1234 }, { INT64_MAX, 12345 } };
-    const int64_t missing = static_cast<int64_t>(m_nMoney) - m_nShownMoney;
-    if(missing == 0)
-        return;
-    int i = 0;
-    while(std::abs(missing) >= steps[i].below)
-        i++;
-    m_nShownMoney += static_cast<int32_t>(missing > 0 ? steps[i].step : -steps[i].step);
+    for(uint32_t frame = CTimer::GetEffectFrames(); frame > 0 && m_nShownMoney != m_nMoney; frame--) {
+        const int64_t missing = static_cast<int64_t>(m_nMoney) - m_nShownMoney;
+        int i = 0;
+        while(std::abs(missing) >= steps[i].below)
+            i++;
+        m_nShownMoney += static_cast<int32_t>(missing > 0 ? steps[i].step : -steps[i].step);
+    }
 }
 
 // ---------------------------------------------------------------- streets
@@ -106,10 +106,11 @@ void CPlayerInfo::ProcessChaseValue() {
 
 // What lies on its roof for a while begins to burn.
 void CPlayerInfo::ProcessUpsideDown() {
-    const float STANDS = 0.05f; // m a time step
-    const int LONGEST = 6;      // checks
+    const float STANDS = 0.05f;  // m a time step
+    const int LONGEST = 6;       // checks
+    const uint32_t EVERY = 1067; // ms
     const float BURNING = 249.0f;
-    if(!CTimer::IsTurn(0, 32))
+    if(!CTimer::IsEvery(EVERY))
         return;
     CVehicle *vehicle = FindVehicle(*m_pPed);
     const bool liesStill = vehicle && (vehicle->IsCar() || vehicle->IsBoat()) && vehicle->GetUp().z < 0.0f &&

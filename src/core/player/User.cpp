@@ -2,6 +2,7 @@
 
 #include "control/places/GameLogic.h"
 #include "control/replay/Replay.h"
+#include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/Zones.h"
 #include "modelinfo/ModelInfo.h"
@@ -9,6 +10,8 @@
 #include "renderer/hud/Hud.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
 
 CPlaceName CUserDisplay::PlaceName;
 COnscreenTimer CUserDisplay::OnscnTimer;
@@ -33,7 +36,7 @@ void CUserDisplay::Process() {
 
 // ---------------------------------------------------------------- places
 
-static const int16_t NAME_COUNTDOWN = 250; // frames
+static const int16_t NAME_COUNTDOWN = 250; // frames of 1/30 s
 
 static wchar *FindName(const CZone *zone) { return zone ? zone->GetTranslatedName() : nullptr; }
 
@@ -53,8 +56,8 @@ void CPlaceName::Process() {
         m_nCountdown = NAME_COUNTDOWN;
     } else if(!inner && !outer)
         m_nCountdown = 0;
-    else if(m_nCountdown > 0)
-        m_nCountdown--;
+    else
+        m_nCountdown -= std::min<int>(m_nCountdown, CTimer::GetEffectFrames());
     Display();
 }
 

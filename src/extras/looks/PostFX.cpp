@@ -1,12 +1,14 @@
 #include "extras/looks/PostFX.h"
 
 #include "core/debug/Debug.h"
+#include "core/game/Timer.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rw.h"
 #include "renderer/effects/MBlur.h"
 #include "rw/RwHelper.h"
 
 #include <algorithm>
+#include <cmath>
 
 int32_t CPostFX::PrevRed[NUM_AVERAGE], CPostFX::PrevGreen[NUM_AVERAGE], CPostFX::PrevBlue[NUM_AVERAGE],
     CPostFX::PrevAlpha[NUM_AVERAGE];
@@ -159,13 +161,35 @@ void CPostFX::RenderOverlayShader(int32_t red, int32_t green, int32_t blue) {
     rw::mtl::im2dOverrideShader = nullptr;
 }
 
-void CPostFX::RenderOverlayBlur(int32_t red, int32_t green, int32_t blue, int32_t alpha) {
-    RwRenderStateSet(rwSTATETEXTURERASTER, pFrontBuffer);
-    ColourQuads(2 * red, 2 * green, 2 * blue, 30);
-    Blend(rw::BLEND_SRCALPHA, rw::BLEND_INVSRCALPHA);
-    DrawLastFrame(BlurOn ? QUAD_B : QUAD_A);
+// How many frames of 1/30 s this one lasts: trails are as long on every machine. While the game stands, the picture
+// follows whoever looks round in it.
+static float GetTrailFrames() {
+    const float frames = CTimer::GetTunedFrames();
+    return frames > 0.0f ? frames : 1.0f;
+}
 
-    ColourQuads(red, green, blue, alpha);
+// The alpha with which the last frame is kept, from that of a frame of 1/30 s.
+static int32_t GetTrailAlpha(int32_t alpha) {
+    return static_cast<int32_t>(std::lround(255.0f * std::pow(alpha / 255.0f, GetTrailFrames())));
+}
+
+// In 1/30 s the picture loses FILTER_SHARE, and the last frame comes to it as bright as the filter's colour says.
+void CPostFX::RenderOverlayBlur(int32_t red, int32_t green, int32_t blue) {
+    const float share = FILTER_SHARE / 255.0f, frames = GetTrailFrames();
+    const int32_t colour[3] = { red, green, blue };
+    int32_t present[3], past[3];
+    for(int i = 0; i < 3; i++) {
+        const float kept = std::min(2.0f * colour[i] / 255.0f * (1.0f + share), 0.99f), left = std::pow(kept, frames);
+        present[i] = std::min<int32_t>(std::lround(255.0f * (1.0f - share) * (1.0f - left) / (1.0f - kept)), 255);
+        past[i] = static_cast<int32_t>(std::lround(255.0f * left / 2.0f));
+    }
+    RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
+    ColourQuads(present[0], present[1], present[2], 255);
+    Blend(rw::BLEND_ZERO, rw::BLEND_SRCCOLOR);
+    DrawQuad(QUAD_A);
+
+    RwRenderStateSet(rwSTATETEXTURERASTER, pFrontBuffer);
+    ColourQuads(past[0], past[1], past[2], 255);
     Blend(rw::BLEND_ONE, rw::BLEND_ONE);
     DrawLastFrame(QUAD_A);
     DrawLastFrame(BlurOn ? QUAD_B : QUAD_A);
@@ -173,7 +197,7 @@ void CPostFX::RenderOverlayBlur(int32_t red, int32_t green, int32_t blue, int32_
 
 void CPostFX::RenderOverlaySniper(int32_t red, int32_t green, int32_t blue) {
     RwRenderStateSet(rwSTATETEXTURERASTER, pFrontBuffer);
-    ColourQuads(red, green, blue, 80);
+    ColourQuads(red, green, blue, GetTrailAlpha(80));
     Blend(rw::BLEND_SRCALPHA, rw::BLEND_INVSRCALPHA);
     DrawLastFrame(QUAD_A);
 }
@@ -182,7 +206,7 @@ void CPostFX::RenderMotionBlur(int32_t alpha) {
     if(alpha == 0)
         return;
     RwRenderStateSet(rwSTATETEXTURERASTER, pFrontBuffer);
-    ColourQuads(255, 255, 255, alpha);
+    ColourQuads(255, 255, 255, GetTrailAlpha(alpha));
     Blend(rw::BLEND_SRCALPHA, rw::BLEND_INVSRCALPHA);
     DrawLastFrame(QUAD_A);
 }
@@ -198,9 +222,11 @@ bool CPostFX::NeedFrontBuffer(int32_t type) {
 }
 
 void CPostFX::SmoothColor(uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha) {
-    PrevRed[Next] = red, PrevGreen[Next] = green, PrevBlue[Next] = blue, PrevAlpha[Next] = alpha;
-    Next = (Next + 1) % NUM_AVERAGE;
-    NumValues = std::min(NumValues + 1, NUM_AVERAGE);
+    for(uint32_t i = NumValues > 0 ? CTimer::GetEffectFrames() : 1; i > 0; i--) {
+        PrevRed[Next] = red, PrevGreen[Next] = green, PrevBlue[Next] = blue, PrevAlpha[Next] = alpha;
+        Next = (Next + 1) % NUM_AVERAGE;
+        NumValues = std::min(NumValues + 1, NUM_AVERAGE);
+    }
     const auto average = [](const int32_t *values) {
         int32_t sum = 0;
         for(int i = 0; i < NumValues; i++)
@@ -241,7 +267,7 @@ void CPostFX::Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t bl
     } else if(!bJustInitialised && type == BLUR_SNIPER)
         RenderOverlaySniper(red, green, blue);
     else if(!bJustInitialised && EffectSwitch == POSTFX_NORMAL)
-        RenderOverlayBlur(red, green, blue, alpha);
+        RenderOverlayBlur(red, green, blue);
     if(!bJustInitialised)
         RenderMotionBlur(static_cast<int32_t>(CMBlur::Drunkness * 175.0f));
 

@@ -43,7 +43,7 @@ private:
     static void Reopen(RwCamera *camera); // where the camera has another size by now
     static bool FilterInPlace(int32_t red, int32_t green, int32_t blue);
     static void RenderOverlayShader(int32_t red, int32_t green, int32_t blue);
-    static void RenderOverlayBlur(int32_t red, int32_t green, int32_t blue, int32_t alpha);
+    static void RenderOverlayBlur(int32_t red, int32_t green, int32_t blue);
     static void RenderOverlaySniper(int32_t red, int32_t green, int32_t blue);
     static void RenderMotionBlur(int32_t alpha);
 };

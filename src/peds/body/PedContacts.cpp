@@ -321,12 +321,13 @@ void CPed::StandOn(float ground) {
     bIsStanding = true;
 }
 
-// While he falls, the state timer counts frames; every other use of it is a time far above that.
+// While he falls, the state timer counts thirtieths of a second; every other use of it is a time far above that.
 static const uint32_t MAX_COUNT = 1000;
+static const float SECOND = 30.0f;
 
 // In ms. At first he pushes himself over what he touches, later he slides down from it.
 uint32_t CPed::CountJumpTime() {
-    m_nWaitTimer += static_cast<uint32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f);
+    m_nWaitTimer += CTimer::GetPassedMs();
     if(m_nWaitTimer > 2000)
         m_nWaitTimer = 0;
     return m_nWaitTimer;
@@ -346,16 +347,15 @@ void CPed::ProcessStuckInTheAir() {
 
     CVector moved(0.0f, 0.0f, 0.0f);
     if(m_nPedStateTimer >= 1 && m_nPedStateTimer <= MAX_COUNT) {
-        m_nPedStateTimer++;
+        m_nPedStateTimer += CTimer::GetEffectFrames();
         moved = GetPosition() - m_vecStuckCheckPos;
     } else {
         m_vecStuckCheckPos = GetPosition();
         m_nPedStateTimer = 1;
     }
     const float count = static_cast<float>(m_nPedStateTimer);
-    const float step = std::max(CTimer::ms_fTimeStep, 0.01f);
-    if(count > 50.0f / (step * 4.0f) && moved.MagnitudeSqr() < count * 0.01f)
-        GetOffTheEdge(moved, count > 50.0f / (step * 2.0f) && std::abs(moved.z) < count / 250.0f);
+    if(count > SECOND / 4.0f && moved.MagnitudeSqr() < count * 0.01f)
+        GetOffTheEdge(moved, count > SECOND / 2.0f && std::abs(moved.z) < count / 250.0f);
     else if(m_vecDamageNormal.z > 0.4f && m_fDamageImpulse > 0.0f) {
         const float push = m_nPedState == PED_JUMP && CountJumpTime() < 300 ? -4.0f : 2.0f;
         ApplyMoveForce(m_vecDamageNormal.x * push, m_vecDamageNormal.y * push, 0.0f);

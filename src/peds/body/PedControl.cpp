@@ -103,7 +103,7 @@ void CPed::ProcessControl() {
 // ---------------------------------------------------------------- appearing and going
 
 void CPed::ProcessFade() {
-    const int FADE_OUT = 8, FADE_IN = 16; // a frame
+    const int FADE_OUT = CTimer::GetTunedAmount(8), FADE_IN = CTimer::GetTunedAmount(16);
     rw::Clump *clump = m_rwObject ? GetClump() : nullptr;
     if(!clump)
         return;
@@ -393,9 +393,9 @@ void CPed::Bleed() {
     if(!CGame::nastyGame || (!bBleeding && m_bleedCounter == 0))
         return;
     if(!bBleeding)
-        m_bleedCounter--;
+        m_bleedCounter -= std::min<uint32_t>(m_bleedCounter, CTimer::GetEffectFrames());
     const CVector toCamera = GetPosition() - TheCamera.GetPosition();
-    if(!CTimer::IsTurn(0, 4) || toCamera.MagnitudeSqr() >= SEEN_FROM * SEEN_FROM)
+    if(CTimer::GetEffectFrames(4) == 0 || toCamera.MagnitudeSqr() >= SEEN_FROM * SEEN_FROM)
         return;
     const auto draw = [] { return static_cast<float>(myrand() & 127); };
     CVector drop = GetPosition() + CVector(0.0f, 0.0f, 1.0f);

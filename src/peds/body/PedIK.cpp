@@ -3,6 +3,7 @@
 #include "animation/AnimManager.h"
 #include "animation/RpAnimBlend.h"
 #include "core/debug/Debug.h"
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "fakerw/Rp.h"
 #include "peds/body/Ped.h"
@@ -108,8 +109,9 @@ static bool Limit(float &angle, float min, float max) {
 }
 
 int CPedIK::MoveLimb(LimbOrientation &limb, float yaw, float pitch, const LimbMovementInfo &info) {
-    const bool hasYaw = CGeneral::StepTowards(limb.yaw, yaw, info.yawStep);
-    const bool hasPitch = CGeneral::StepTowards(limb.pitch, pitch, info.pitchStep);
+    const float frames = CTimer::GetTunedFrames();
+    const bool hasYaw = CGeneral::StepTowards(limb.yaw, yaw, info.yawStep * frames);
+    const bool hasPitch = CGeneral::StepTowards(limb.pitch, pitch, info.pitchStep * frames);
     const bool isYawLimited = Limit(limb.yaw, info.minYaw, info.maxYaw);
     const bool isPitchLimited = Limit(limb.pitch, info.minPitch, info.maxPitch);
     if(isYawLimited || isPitchLimited)

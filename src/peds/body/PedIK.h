@@ -12,7 +12,7 @@ struct LimbOrientation {
     float pitch = 0.0f; // up
 };
 
-// How far a limb goes, and how far in one frame. Radians.
+// How far a limb goes, and how far in 1/30 s. Radians.
 struct LimbMovementInfo {
     float maxYaw, minYaw, yawStep;
     float maxPitch, minPitch, pitchStep;

@@ -175,11 +175,10 @@ void CPed::SetChat(CEntity *other, uint32_t ms) {
 
 void CPed::LookForChat() {
     const float RANGE = 1.8f; // m
-    if(myrand() & 1) {
-        m_chatTimer = Now() + 200;
-        return;
-    }
     if(Now() <= m_chatTimer)
+        return;
+    m_chatTimer = Now() + CGeneral::GetRandomNumberInRange(200, 8300); // for shop windows too
+    if(myrand() & 1)
         return;
     for(int i = 0; i < m_numNearPeds; i++) {
         CPed *ped = m_nearPeds[i];

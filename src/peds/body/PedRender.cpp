@@ -110,7 +110,7 @@ static void SprayBlood(CPed &ped) {
     case PED_NODE_UPPERLEG_R: dir = ped.GetUp() * UP + ped.GetForward() * 0.05f; break;
     default: break;
     }
-    for(int i = 0; i < 4; i++)
+    for(int i = CTimer::GetTunedAmount(4); i > 0; i--)
         CParticle::AddParticle(PARTICLE_BLOOD_SPRAY, pos, dir);
 }
 
@@ -162,7 +162,7 @@ void CPed::PreRender() {
         ShapeBody(*this);
     if(bHasBodyPartMissing && bKnockedUpIntoAir && m_bodyPartBleeding != -1 && (Now() / 133 & 1))
         SprayBlood(*this);
-    if(DripsInRain(*this))
+    for(uint32_t i = DripsInRain(*this) ? CTimer::GetEffectFrames() : 0; i > 0; i--)
         DripRain(*this);
 }
 

@@ -68,9 +68,8 @@ bool CPed::UseGroundColModel() { return m_nPedState == PED_FALL || m_nPedState =
 // ---------------------------------------------------------------- company
 
 static void TalkAndListen(CPed &ped) {
-    const uint32_t draw = myrand();
     if(ped.bIsTalking) {
-        if(draw & 0xFE00) {
+        if(!CTimer::HappensIn(128)) {
             ped.Say(SPEECH_CHATS);
             return;
         }
@@ -78,7 +77,7 @@ static void TalkAndListen(CPed &ped) {
         ped.bIsTalking = false;
         return;
     }
-    if((draw & 0xFFFF) < 20 && !GetFirstAnim(ped, ASSOC_FIDGET))
+    if(CTimer::HappensIn(3277) && !GetFirstAnim(ped, ASSOC_FIDGET))
         BlendAnim(ped, ANIM_XPRESSSCRATCH, 4.0f);
     if(GetFirstAnim(ped, ASSOC_FIDGET))
         return;

@@ -1,6 +1,7 @@
 #include "peds/kinds/CivilianPed.h"
 
 #include "control/traffic/CarCtrl.h"
+#include "core/game/Timer.h"
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
@@ -222,15 +223,15 @@ void CCivilianPed::FindNearbyAttractorsSectorList(CPtrList &list, float &bestDis
 
 void CCivilianPed::UseNearbyAttractors() {
     const int EVERY = 12;      // calls
-    const int RESTED = 150;    // scans: after a minute or so he may sit down again
+    const float RESTED = 1800; // frames of 1/30 s: after a minute or so he may sit down again
     const float RANGE = 10.0f; // m
+    if(bLeftAttractor && CTimer::HappensIn(RESTED))
+        bLeftAttractor = false;
     // Nobody sits down in the middle of a fight or a flight.
     const bool isBusy = m_nObjective != OBJECTIVE_NONE || m_nPedState == PED_FLEE_ENTITY || m_nPedState == PED_FLEE_POS;
     if((CWeather::Rain < WET && !m_bSeeksAttractorsWhenDry) || HasAttractor() ||
        !IsTurn(m_nAttractorScanCounter, EVERY) || !IsPedInControl() || isBusy)
         return;
-    if(bLeftAttractor && CGeneral::GetRandomNumberInRange(0, RESTED) == 0)
-        bLeftAttractor = false;
     float bestDistSq = RANGE * RANGE;
     C2dEffect *effect = nullptr;
     CEntity *entity = nullptr;

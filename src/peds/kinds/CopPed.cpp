@@ -142,7 +142,7 @@ static void Talk(CCopPed &cop, CPlayerPed &player) {
     }
     const auto isCop = [](const CPed *ped) { return ped && ped->m_nPedType == PEDTYPE_COP; };
     if(std::count_if(player.m_nearPeds, player.m_nearPeds + player.m_numNearPeds, isCop) > 3) {
-        if((myrand() & 15) == 0)
+        if(CTimer::HappensIn(16))
             cop.Say(SPEECH_COP_AMONG_MANY);
         return;
     }

@@ -3,6 +3,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/events/AccidentManager.h"
 #include "core/events/Fire.h"
+#include "core/game/Timer.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/SeekStates.h"
@@ -119,7 +120,7 @@ static void RideAlong(CPed &medic) {
         medic.SetObjective(OBJECTIVE_LEAVE_CAR, &car);
         medic.Say(SPEECH_MEDIC_LEAVES);
     } else if(car.pDriver == &medic && medic.m_nPedState == PED_DRIVING &&
-              car.AutoPilot.m_nCarMission == CARMISSION_NONE && (myrand() & 31) == 0 && !WaitsForColleague(medic))
+              car.AutoPilot.m_nCarMission == CARMISSION_NONE && CTimer::HappensIn(32) && !WaitsForColleague(medic))
         DriveOn(car);
 }
 
@@ -223,7 +224,7 @@ void CEmergencyPed::KneelAtCase() {
     const CVector way = GetMiddle(*m_pAttendedPed) - GetPosition();
     const float turn = CGeneral::LimitRadianAngle(way.Heading() - m_fRotationCur);
     if(std::fabs(turn) > FACING)
-        m_fRotationCur += turn * 0.5f;
+        m_fRotationCur += turn * CTimer::GetTunedShare(0.5f);
     else
         m_nEmergencyState = EMSTATE_REVIVING;
     m_fRotationDest = m_fRotationCur + (std::fabs(turn) > FACING ? turn * 0.5f : turn);

@@ -23,12 +23,12 @@ static float GetWantedHeading(const CPed &ped) {
 }
 
 bool CPed::TurnBody() {
-    const float SHARE = 0.2f, FACES_IT = 0.05f; // of the turn in a frame; radians
+    const float SHARE = 0.2f, FACES_IT = 0.05f; // of the turn in 1/30 s; radians
     const float left = CGeneral::LimitRadianAngle(GetWantedHeading(*this) - m_fRotationCur);
     m_fRotationDest = m_fLookDirection = m_fRotationCur + left;
     if(std::abs(left) <= FACES_IT)
         return true;
-    m_fRotationCur += SHARE * left;
+    m_fRotationCur += CTimer::GetTunedShare(SHARE) * left;
     return false;
 }
 

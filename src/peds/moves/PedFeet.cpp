@@ -106,7 +106,7 @@ static void Wade(CPed &ped) {
     const tParticleType FOAM = PARTICLE_TYRE_SMOKE; // as white
     const CRGBA WHITE(255, 255, 255, 196);
     const float speed = ped.m_vecMoveSpeed.Magnitude2D();
-    if(speed > 0.13f && CTimer::IsTurn(0, 2)) {
+    if(speed > 0.13f && CTimer::GetEffectFrames(2) > 0) {
         const CVector place = ped.GetPosition() + ped.GetForward() * 0.3f - CVector(0.0f, 0.0f, 1.2f);
         const CVector way(-0.75f * ped.m_vecMoveSpeed.x, -0.75f * ped.m_vecMoveSpeed.y,
                           CGeneral::GetRandomNumberInRange(0.01f, 0.03f));
@@ -114,7 +114,7 @@ static void Wade(CPed &ped) {
         CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, way, nullptr, 0.5f * size);
         CParticle::AddParticle(FOAM, place, way, nullptr, size, WHITE);
     }
-    if(ped.m_nPedState != PED_JUMP)
+    if(ped.m_nPedState != PED_JUMP || CTimer::GetEffectFrames() == 0)
         return;
     const CVector place = ped.GetPosition() - CVector(0.0f, 0.0f, 0.1f);
     CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, CVector(0.0f, 0.075f, 0.0f), nullptr, 0.005f);
@@ -129,12 +129,12 @@ static void Skate(CPed &ped, const CAnimBlendAssociation &walk) {
     const int ground = CSurfaceTable::GetAdhesionGroup(ped.m_surfaceTouched);
     struct {
         float grip;
-        int oddsOfFall; // one in so many frames
-    } const drag = ground == ADHESIVE_WATER   ? decltype(drag){ 0.3f, 0 }
-                   : ground == ADHESIVE_SAND  ? decltype(drag){ 0.2f, 64 }
-                   : ground == ADHESIVE_LOOSE ? decltype(drag){ 0.5f, 128 }
-                                              : decltype(drag){ 1.0f, 0 };
-    if(drag.oddsOfFall > 0 && myrand() % drag.oddsOfFall == 0) {
+        float oddsOfFall; // one in so many frames
+    } const drag = ground == ADHESIVE_WATER   ? decltype(drag){ 0.3f, 0.0f }
+                   : ground == ADHESIVE_SAND  ? decltype(drag){ 0.2f, 64.0f }
+                   : ground == ADHESIVE_LOOSE ? decltype(drag){ 0.5f, 128.0f }
+                                              : decltype(drag){ 1.0f, 0.0f };
+    if(drag.oddsOfFall > 0.0f && CTimer::HappensIn(drag.oddsOfFall)) {
         ped.SetFall(0, ANIM_KO_SKID_BACK, false);
         return;
     }

@@ -71,8 +71,7 @@ void CPlayerPed::ProcessControl() {
 // ---------------------------------------------------------------- before the frame of all people
 
 void CPlayerPed::CountEvadeFrames() {
-    if(m_nEvadeFrames > 0)
-        m_nEvadeFrames--;
+    m_nEvadeFrames -= std::min<uint32_t>(m_nEvadeFrames, CTimer::GetEffectFrames());
     if(m_nEvadeFrames == 0)
         SetReference(m_pEvadingFrom, nullptr);
 }
@@ -102,12 +101,11 @@ void CPlayerPed::NoticeBoats() {
 
 void CPlayerPed::ProcessDrunkenness() {
     if(m_bFadeDrunkenness) {
-        if(m_nDrunkenness < 2) {
-            m_nDrunkenness = 0;
+        m_nDrunkenness -= std::min<uint32_t>(m_nDrunkenness, CTimer::GetEffectFrames());
+        if(m_nDrunkenness == 0) {
             CMBlur::ClearDrunkBlur();
             m_bFadeDrunkenness = false;
-        } else
-            m_nDrunkenness--;
+        }
     }
     if(m_nDrunkenness > 0)
         CMBlur::SetDrunkBlur(static_cast<float>(m_nDrunkenness) / 255.0f);

@@ -1,6 +1,7 @@
 #include "renderer/effects/BulletTraces.h"
 
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
 #include "rw/RwHelper.h"
@@ -23,22 +24,24 @@ void CBulletTraces::AddTrace(const CVector &start, const CVector &end) {
 
 void CBulletTraces::Render() {
     static const float HALF_WIDTH = 0.012f; // m
+    static const uint32_t SEEN = 33;        // ms
     PushRendergroup("CBulletTraces::Render");
     const CEffectStates states(CEffectStates::BLEND_ADD);
     CEffectStates::SetTexture(nullptr);
     RenderBuffer::ClearRenderBuffer();
     const CRGBA dark(255, 230, 170, 0), bright(255, 230, 170, 120);
     for(CBulletTrace &trace : aTraces) {
-        trace.m_bInUse = trace.m_bInUse && !trace.m_bDrawn;
+        trace.m_bInUse = trace.m_bInUse && (trace.m_nSeenSince == 0 || Now() - trace.m_nSeenSince < SEEN);
         if(!trace.m_bInUse)
             continue;
+        if(trace.m_nSeenSince == 0)
+            trace.m_nSeenSince = std::max(Now(), 1u);
         CVector across = CrossProduct(trace.m_vecEnd - trace.m_vecStart, TheCamera.GetPosition() - trace.m_vecStart);
         across.Normalise();
         across *= HALF_WIDTH;
         RenderBuffer::StoreQuad(
             { trace.m_vecStart - across, trace.m_vecStart + across, trace.m_vecEnd + across, trace.m_vecEnd - across },
             { dark, dark, bright, bright });
-        trace.m_bDrawn = true;
     }
     RenderBuffer::RenderStuffInBuffer();
     PopRendergroup();

@@ -131,9 +131,9 @@ static void DrawStars(const CWanted &wanted) {
 }
 
 static void DrawChase(const CPlayerInfo &info) {
-    const int NAME_FRAMES = 100;
+    const uint32_t NAME_FRAMES = 100; // of 1/30 s
     static const wchar *lastName;
-    static int framesShown;
+    static uint32_t framesShown;
     const bool isWorthIt = info.m_fChaseValue > 40.0f && info.m_fChaseValue >= 0.7f * CStats::HighestChaseValue;
     if(!CStats::ShowChaseStatOnScreen || !isWorthIt || CTheScripts::IsPlayerOnAMission()) {
         framesShown = 0;
@@ -153,8 +153,9 @@ static void DrawChase(const CPlayerInfo &info) {
     if(name != lastName)
         framesShown = 0;
     lastName = name;
-    if(framesShown++ >= NAME_FRAMES)
+    if(framesShown >= NAME_FRAMES)
         return;
+    framesShown += CTimer::m_LogicalFramesPassed;
     wchar upper[128];
     CMessages::WideStringCopy(upper, name, 128);
     UnicodeMakeUpperCase(upper, upper);

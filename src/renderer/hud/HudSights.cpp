@@ -13,7 +13,7 @@
 
 #include <cmath>
 
-static int SpriteBrightness; // frames since the sight came up, at most 30
+static uint32_t SpriteBrightness; // frames of 1/30 s since the sight came up, at most 30
 
 static float Middle(int32_t size) { return static_cast<float>(size) / 2.0f; }
 
@@ -108,7 +108,7 @@ bool CHud::DrawSights() {
         SpriteBrightness = 0;
         return true;
     }
-    SpriteBrightness = std::min(SpriteBrightness + 1, 30);
+    SpriteBrightness = std::min(SpriteBrightness + CTimer::GetEffectFrames(), 30u);
     const CEffectStates states(CEffectStates::BLEND_OVER, false);
     CEffectStates::Set(rwSTATETEXTUREADDRESS, rw::Texture::CLAMP);
     const float x = Middle(RsGlobal.width), y = Middle(RsGlobal.height);

@@ -159,10 +159,10 @@ static void DrawClock() {
     Print(text, Right(111.0f), ScreenY(22.0f));
 }
 
-// What has just appeared blinks for so many frames.
-static bool IsBlinkedAway(bool isShown, int &framesShown) {
-    const int BLINK_FRAMES = 50;
-    framesShown = isShown ? std::min(framesShown + 1, BLINK_FRAMES + 1) : 0;
+// What has just appeared blinks for so many frames of 1/30 s.
+static bool IsBlinkedAway(bool isShown, uint32_t &framesShown) {
+    const uint32_t BLINK_FRAMES = 50;
+    framesShown = isShown ? std::min(framesShown + CTimer::m_LogicalFramesPassed, BLINK_FRAMES + 1) : 0;
     return framesShown <= BLINK_FRAMES && !(CTimer::m_LogicalFrameCounter & 4);
 }
 
@@ -185,7 +185,7 @@ static void DrawBar(int value, const char *key, float y) {
 }
 
 static void DrawTimers() {
-    static int TimerFlashTimer, CounterFlashTimer[NUM_ONSCREEN_COUNTERS];
+    static uint32_t TimerFlashTimer, CounterFlashTimer[NUM_ONSCREEN_COUNTERS];
     COnscreenTimer &timer = CUserDisplay::OnscnTimer;
     timer.ProcessForDisplay();
     if(!IsBlinkedAway(timer.m_sClock.m_bTimerProcessed, TimerFlashTimer) && timer.m_sClock.m_bTimerProcessed)

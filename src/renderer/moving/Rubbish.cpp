@@ -81,11 +81,14 @@ static void fly(Sheet &sheet) {
 void CRubbish::Update() {
     if(isHidden || CGame::currArea != AREA_MAIN_MAP)
         return;
-    Sheet &next = sheets[CTimer::GetTurn(MAX_SHEETS)]; // one a frame: each costs a look at the ground
-    if(!next.isUsed)
-        drop(next);
-    else if(chance(0.0f, 1.0f) < CWeather::WindClipped)
-        blow(next, CVector(0.05f, 0.03f, 0.0f) * CWeather::Wind);
+    // One in 1/30 s: each costs a look at the ground.
+    for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
+        Sheet &next = sheets[(CTimer::GetEffectFrameNumber() - i) % MAX_SHEETS];
+        if(!next.isUsed)
+            drop(next);
+        else if(chance(0.0f, 1.0f) < CWeather::WindClipped)
+            blow(next, CVector(0.05f, 0.03f, 0.0f) * CWeather::Wind);
+    }
     for(Sheet &sheet : sheets) {
         if((sheet.position - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
             sheet.isUsed = false;

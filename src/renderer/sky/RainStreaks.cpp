@@ -80,7 +80,7 @@ void CWeather::RenderRainStreaks() {
     for(int i = 0; i < NUM_STREAKS; i++) {
         auto &streak = streaks[i];
         if(streak.startTime == 0) {
-            if((myrand() & 0xF00) == 0)
+            if(CTimer::HappensIn(16))
                 startStreak(i);
             continue;
         }

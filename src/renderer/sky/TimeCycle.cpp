@@ -200,7 +200,8 @@ void CTimeCycle::UpdateFogReduction() {
     const bool isDry = ((CCullZones::CurrentFlags_Camera | CCullZones::CurrentFlags_Player) & CULLZONE_ROOFED) ||
                        CCutsceneMgr::ms_running;
     const bool seesClear = TheCamera.GetForward().z < -0.9f || (!CWeather::bScriptsForceRain && isDry);
-    m_FogReduction = std::clamp(m_FogReduction + (seesClear ? 1 : -1), 0, MAX_FOG_REDUCTION);
+    const int step = static_cast<int>(CTimer::GetEffectFrames());
+    m_FogReduction = std::clamp(m_FogReduction + (seesClear ? step : -step), 0, MAX_FOG_REDUCTION);
 }
 
 void CTimeCycle::Update() {

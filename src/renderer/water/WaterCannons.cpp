@@ -2,6 +2,7 @@
 
 #include "core/debug/CallRecord.h"
 #include "core/events/Fire.h"
+#include "core/game/Timer.h"
 #include "core/world/World.h"
 #include "peds/body/Ped.h"
 #include "renderer/effects/Particle.h"
@@ -41,10 +42,13 @@ static void WetWhatIsThere(const CVector &nozzle, const CVector &speed) {
 // A jet of drops that fly out and fall, each a little further along than the one before, so that it has no gaps.
 void CWaterCannons::UpdateOne(uint64_t, const CVector *nozzle, const CVector *direction) {
     static const float SPEED = 0.55f; // m a time step
-    static const int NUM_DROPS = 6, LIFE = 1400;
+    static const int LIFE = 1400;     // ms
+    const int numDrops = CTimer::GetTunedAmount(6);
+    const float way = SPEED * CTimer::ms_fTimeStep; // of a drop, until the next ones come
     EffectCalls.Add("CWaterCannons::UpdateOne", 0, 0.0f, *nozzle);
     WetWhatIsThere(*nozzle, *direction * SPEED);
-    for(int i = 0; i < NUM_DROPS; i++)
-        CParticle::AddParticle(PARTICLE_WATER_JET, *nozzle + *direction * (SPEED * static_cast<float>(i) / NUM_DROPS),
+    for(int i = 0; i < numDrops; i++)
+        CParticle::AddParticle(PARTICLE_WATER_JET,
+                               *nozzle + *direction * (way * static_cast<float>(i) / static_cast<float>(numDrops)),
                                *direction * SPEED, nullptr, 0.17f, 0, 0, 0, LIFE);
 }

@@ -48,8 +48,8 @@ void CHeli::SetModelIndex(unsigned int id) {
 
 void CHeli::PreRender() {
     const float REACH = 6.0f, BELOW = 10.0f; // m: of the rotor's wind, and how far it is felt
-    const int numClouds = std::max(static_cast<int>(16.0f - 4.0f * CTimer::ms_fTimeStep), 2);
-    HeliDustGenerate(this, REACH, GetPosition().z - BELOW, numClouds);
+    const int CLOUDS = 9;                    // in 1/30 s
+    HeliDustGenerate(this, REACH, GetPosition().z - BELOW, CLOUDS);
     CShadows::StoreShadowForVehicle(this, VEH_SHD_TYPE_HELI);
 }
 

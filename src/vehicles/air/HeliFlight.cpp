@@ -99,14 +99,14 @@ CVector2D CHeli::LookForGap(const Way &way) {
     }
     if(isFalling)
         m_heightOffset -= 0.05f * CTimer::ms_fTimeStep;
-    if((Now() / 267 + m_randomSeed) & 1)
+    if((Now() / 267 + m_randomSeed) & 1) // half of the time
         return sideways;
     const float side = m_probeRight ? 1.0f : -1.0f;
     if(IsFreeOfBuildings(GetPosition() + GetRight() * (4.0f * side), this))
         sideways = CVector2D(way.direction.y, -way.direction.x) * (side * (isFalling ? 0.15f : 0.05f));
     else {
         m_probeRight = !m_probeRight;
-        m_heightOffset += isFalling ? -5.0f : 5.0f;
+        m_heightOffset += (isFalling ? -5.0f : 5.0f) * frames;
     }
     m_heightOffset = std::min(m_heightOffset, HIGHEST);
     const auto isFree = [this](float along) { return IsFreeOfBuildings(GetPosition() + GetForward() * along, this); };

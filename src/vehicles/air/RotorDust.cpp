@@ -53,18 +53,16 @@ static bool FindSurfaceBelow(const CVector &place, float lowest, float &height, 
     return true;
 }
 
-// A ring of points, of which each frame looks at one.
-void CVehicle::HeliDustGenerate(CEntity *heli, float radius, float groundZ, int count) {
+// From a few points of a ring; the next frame takes the ones beside them.
+static void StirUp(const CEntity *heli, float radius, float groundZ, int count, uint32_t frame) {
     const int NUM_POINTS = 32, POINTS_BETWEEN = 4, NUM_TURNS = NUM_POINTS / POINTS_BETWEEN;
     const float DEPTH = 10.0f, HIGHEST = 20.0f; // m
-    if(!heli)
-        return;
     const bool isToy = heli->m_modelIndex == MODEL_RC_HELI || heli->m_modelIndex == MODEL_RC_HELI_2;
     const float speed = isToy ? 0.07f : 1.0f, size = isToy ? 0.04f : 0.0f, shift = isToy ? 0.3f : 1.0f;
     if(isToy)
         radius = 3.0f;
     CVector centre = heli->GetPosition();
-    if(heli->IsVehicle() && static_cast<CVehicle *>(heli)->IsCar()) { // the wind blows along its mast
+    if(heli->IsVehicle() && static_cast<const CVehicle *>(heli)->IsCar()) { // the wind blows along its mast
         const float lean = -0.5f * shift * (centre.z - groundZ);
         centre += CVector(heli->GetUp().x * lean, heli->GetUp().y * lean, 0.0f);
     }
@@ -72,7 +70,7 @@ void CVehicle::HeliDustGenerate(CEntity *heli, float radius, float groundZ, int 
         const float angle = static_cast<float>(point % NUM_POINTS) * TWOPI / NUM_POINTS;
         return CVector(std::cos(angle), std::sin(angle), 0.0f);
     };
-    const int first = POINTS_BETWEEN * static_cast<int>(CTimer::GetTurn(NUM_TURNS));
+    const int first = POINTS_BETWEEN * static_cast<int>(frame % NUM_TURNS);
     float height;
     uint8_t surface;
     if(!FindSurfaceBelow(centre + getDirection(first) * radius, groundZ - DEPTH, height, surface))
@@ -93,4 +91,10 @@ void CVehicle::HeliDustGenerate(CEntity *heli, float radius, float groundZ, int 
             CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, away, nullptr, radius * 0.3f * speed, GetMistColour(),
                                    CGeneral::GetRandomNumberInRange(0, 10), CGeneral::GetRandomNumberInRange(0, 90));
     }
+}
+
+void CVehicle::HeliDustGenerate(CEntity *heli, float radius, float groundZ, int count) {
+    const uint32_t last = CTimer::GetEffectFrameNumber();
+    for(uint32_t i = CTimer::GetEffectFrames(); heli && i > 0; i--)
+        StirUp(heli, radius, groundZ, count, last + 1 - i);
 }

@@ -281,7 +281,7 @@ void CVehicle::RemoveLighting(bool reset) { CRenderer::RemoveVehiclePedLights(th
 void CVehicle::UpdateClumpAlpha() {
     if(!m_rwObject)
         return;
-    const int FADE_IN = 16, FADE_OUT = 8; // a frame
+    const int FADE_IN = CTimer::GetTunedAmount(16), FADE_OUT = CTimer::GetTunedAmount(8);
     const int alpha = CVisibilityPlugins::GetClumpAlpha(GetClump());
     const int next = bFadeOut ? std::max(alpha - FADE_OUT, 0) : std::min(alpha + FADE_IN, 255);
     if(next != alpha)

@@ -138,10 +138,10 @@ void CAutomobile::LookAround() {
 
 // Traffic that wants to stop sees a free place beside it, and turns in.
 void CAutomobile::LookForParkingPlace() {
-    const uint32_t EVERY = 16; // frames
+    const uint32_t EVERY = 16; // frames of 1/30 s
     const bool isLooking = bMayPark && !bHasParked && m_createdBy != VEHICLE_CREATED_BY_MISSION &&
                            AutoPilot.m_nCarMission == CARMISSION_CRUISE && !IsTaxi(m_modelIndex);
-    if(!isLooking || !CTimer::IsTurn(m_randomSeed, EVERY))
+    if(!isLooking || CTimer::GetEffectFrames(EVERY, m_randomSeed) == 0)
         return;
     const CVector place = GetPosition() + GetRight() * 3.0f + GetForward() * 10.0f;
     CColPoint point;

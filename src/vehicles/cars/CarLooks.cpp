@@ -27,8 +27,8 @@ void CAutomobile::PreRender() {
             DripRain();
             AddDamagedVehicleParticles(); // CarSmoke.cpp
             BlowExhaust();
-            StirDust();
         }
+        StirDust();
     }
     ShowRoofLights(); // CarLights.cpp
     ShowLights();
@@ -80,7 +80,6 @@ void CAutomobile::StirDust() {
     const float margin = (isToy ? 3.0f : 10.0f) - (place.z - ground);
     if(margin <= 0.0f)
         return;
-    const int density = std::max(static_cast<int>(16.0f - 4.0f * CTimer::ms_fTimeStep), 2);
-    HeliDustGenerate(this, margin, ground,
-                     static_cast<int>((GetRotorSpeed() - BLOWS) * static_cast<float>(density) * 400.0f / 43.0f));
+    const float CLOUDS = 84.0f; // in 1/30 s, for each radian in a step that it is faster
+    HeliDustGenerate(this, margin, ground, static_cast<int>((GetRotorSpeed() - BLOWS) * CLOUDS));
 }

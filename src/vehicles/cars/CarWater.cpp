@@ -36,9 +36,11 @@ static void SprayFromWheels(const CAutomobile &car) {
         const float side = i == CARWHEEL_FRONT_LEFT || i == CARWHEEL_REAR_LEFT ? 1.0f : -1.0f;
         const CVector away = (pointSpeed + car.GetRight() * side) * 0.2f;
         const float size = std::min(speed * (speed > FAST ? 0.75f : 0.25f), LARGEST);
-        CParticle::AddParticle(static_cast<tParticleType>(52), place, away * -0.5f, nullptr, size);
-        CParticle::AddParticle(static_cast<tParticleType>(68), place, away * -0.6f, nullptr, size);
-        if(CTimer::IsTurn(car.m_randomSeed, 16))
+        for(uint32_t j = CTimer::GetEffectFrames(); j > 0; j--) {
+            CParticle::AddParticle(static_cast<tParticleType>(52), place, away * -0.5f, nullptr, size);
+            CParticle::AddParticle(static_cast<tParticleType>(68), place, away * -0.6f, nullptr, size);
+        }
+        if(CTimer::GetEffectFrames(16, car.m_randomSeed) > 0)
             RzAudio.PlayOneShot(car.m_audioEntityId, SOUND_WATER_SLAM, 2000.0f * speed);
     }
 }

@@ -45,10 +45,12 @@ void CAutomobile::ProcessFire() {
         return;
     }
     const CVector place = FindSmokePoint();
-    CParticle::AddParticle(PARTICLE_FLAME, place, CVector(0.0f, 0.0f, CGeneral::GetRandomNumberInRange(0.01f, 0.03f)),
-                           nullptr, 0.9f);
-    CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, CVector(0.0f, 0.0f, 0.01f), nullptr, 0.8f);
-    CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, CVector(0.0f, 0.0f, 0.02f));
+    for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
+        CParticle::AddParticle(PARTICLE_FLAME, place,
+                               CVector(0.0f, 0.0f, CGeneral::GetRandomNumberInRange(0.01f, 0.03f)), nullptr, 0.9f);
+        CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, CVector(0.0f, 0.0f, 0.01f), nullptr, 0.8f);
+        CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, CVector(0.0f, 0.0f, 0.02f));
+    }
     m_burnTimer += CTimer::ms_fTimeStep * 20.0f;
     if(m_burnTimer > EXPLODES_AFTER)
         BlowUpCar(m_burnCulprit);
@@ -81,11 +83,12 @@ void CAutomobile::BlowUpCar(CEntity *culprit) {
 
 // A car that drops on the player from above goes up with him.
 void CAutomobile::ComeDownOnPlayer() {
-    const float FALLS = 0.2f, LOW = 6.0f, PUSH = 0.05f; // m in a time step: 10 m/s, m, m in a time step
+    const float FALLS = 0.2f, LOW = 6.0f, PUSH = 0.05f; // m in a time step: 10 m/s; m; the first, gained in 1/30 s
     if(m_entityStatus == STATUS_WRECKED || m_wheelsOnGround > 0 || m_vecMoveSpeed.z > -FALLS || GetUp().z <= 0.0f)
         return;
-    ApplyMoveForce(0.0f, 0.0f, -PUSH * m_fMass);
-    CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, GetPosition(), CVector(0.0f, 0.0f, 0.05f), nullptr, 2.0f);
+    ApplyMoveForce(0.0f, 0.0f, -PUSH * m_fMass * CTimer::GetTunedFrames());
+    for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--)
+        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, GetPosition(), CVector(0.0f, 0.0f, 0.05f), nullptr, 2.0f);
     bool hasGround = false;
     const CVector &place = GetPosition();
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &hasGround);

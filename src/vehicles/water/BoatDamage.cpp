@@ -62,10 +62,11 @@ void CBoat::ProcessFire() {
     }
     const bool burns = m_fHealth < BURNS_BELOW;
     const CVector toCamera = TheCamera.GetPosition() - GetPosition();
-    if(std::abs(toCamera.x) < SEEN && std::abs(toCamera.y) < SEEN) {
+    const bool isSeen = std::abs(toCamera.x) < SEEN && std::abs(toCamera.y) < SEEN;
+    for(uint32_t i = isSeen ? CTimer::GetEffectFrames() : 0; i > 0; i--) {
         const CVector place = GetMatrix() * FindEngine(m_modelIndex), up(0.0f, 0.0f, 0.02f);
         CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up);
-        if(m_vecMoveSpeed.Magnitude() < SLOW && CTimer::IsTurn(0, 2)) {
+        if(m_vecMoveSpeed.Magnitude() < SLOW && CTimer::GetEffectFrameNumber() % 2 == 0) {
             CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, up);
             if(m_fHealth < SMOKES_MORE_BELOW)
                 CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, up);

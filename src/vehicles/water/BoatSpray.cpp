@@ -36,12 +36,14 @@ static bool IsNear(const CVehicle &boat, float distance) {
 void CBoat::AddSternSpray(const CVector &propeller) const {
     const float NEAR = 70.0f; // m
     const bool isPlayers = m_entityStatus == STATUS_PLAYER;
-    if(!isPlayers && (!CTimer::IsTurn(m_randomSeed, 2) || !IsNear(*this, NEAR)))
+    if(!isPlayers && !IsNear(*this, NEAR))
         return;
-    const float side = CGeneral::GetRandomNumberInRange(-0.04f, 0.04f);
-    const CVector speed = GetForward() * (-0.08f * m_fGasPedal) + GetRight() * side + CVector(0.0f, 0.0f, 0.06f);
-    CParticle::AddParticle(PARTICLE_BOAT_SPRAY, GetPosition() + propeller, m_vecMoveSpeed * 0.3f + speed, nullptr, 0.5f,
-                           GetFoamColour());
+    for(uint32_t i = CTimer::GetEffectFrames(isPlayers ? 1 : 2, m_randomSeed); i > 0; i--) {
+        const float side = CGeneral::GetRandomNumberInRange(-0.04f, 0.04f);
+        const CVector speed = GetForward() * (-0.08f * m_fGasPedal) + GetRight() * side + CVector(0.0f, 0.0f, 0.06f);
+        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, GetPosition() + propeller, m_vecMoveSpeed * 0.3f + speed, nullptr,
+                               0.5f, GetFoamColour());
+    }
 }
 
 // How much of it, by hull.
@@ -70,7 +72,7 @@ static void WetScreen(float strength) {
 void CBoat::AddLandingRing() const {
     const float FALLS = -0.05f, SIZE = 0.8f; // m in a step, m; waves lift it all the time
     const uint32_t LASTS = 800;              // ms
-    if(m_vecMoveSpeed.z < FALLS)
+    if(m_vecMoveSpeed.z < FALLS && CTimer::GetEffectFrames() > 0)
         CParticleObject::AddObject(POBJECT_SPLASHES, m_liftPoint + GetPosition(), CVector(0.0f, 0.0f, 0.05f), SIZE,
                                    LASTS, GetFoamColour(), 1);
 }
@@ -86,7 +88,7 @@ void CBoat::AddBowSpray() const {
         return;
     const CBox &box = GetColModel()->boundingBox;
     const float strength = std::min(speed / FULL, 1.0f);
-    const int numDrops = AutoPilot.m_nCarMission == CARMISSION_CRUISE ? 2 : 1;
+    const int numDrops = CTimer::GetTunedAmount(AutoPilot.m_nCarMission == CARMISSION_CRUISE ? 2 : 1);
     const CRGBA colour = GetSprayColour();
     for(const float side : { -1.0f, 1.0f })
         for(int i = 0; i < numDrops; i++) {

@@ -197,10 +197,12 @@ void CExplosion::Process() {
         CWorld::SetPedsOnFire(p.x, p.y, p.z, REACH, m_pCreatorEntity);
         CWorld::SetCarsOnFire(p.x, p.y, p.z, REACH, m_pCreatorEntity);
     }
-    ExplosionEffects::Continue(*this);
-    if(static_cast<float>(Now()) < m_fStopTime)
+    ExplosionEffects::Shine(*this);
+    for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
+        ExplosionEffects::Emit(*this);
         m_nIteration++;
-    else
+    }
+    if(static_cast<float>(Now()) >= m_fStopTime)
         Free();
 }
 

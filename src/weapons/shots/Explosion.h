@@ -36,7 +36,7 @@ public:
     CEntity *m_pCreatorEntity = nullptr; // who caused it; registered, as is the next
     CEntity *m_pVictimEntity = nullptr;  // what exploded
     float m_fStopTime = 0.0f;            // ms
-    uint16_t m_nIteration = 0;           // 0: the slot is free; else updates so far, and one
+    uint16_t m_nIteration = 0;           // 0: the slot is free; else thirtieths of a second so far, and one
     uint8_t m_nActiveCounter = 0;        // 1 at the start, until the sound has noticed
     bool m_bIsBoat = false;
     bool m_bMakeSound = true;

@@ -27,7 +27,7 @@ static CRGBA Grey(int value, uint8_t alpha = 255) {
     return CRGBA(v, v, v, alpha);
 }
 
-static bool IsOddFrame() { return CTimer::IsTurn(0, 2); }
+static bool IsOddFrame() { return CTimer::GetEffectFrameNumber() & 1; }
 
 // ---------------------------------------------------------------- the moment itself
 
@@ -125,6 +125,13 @@ static void Flash(const CExplosion &explosion) {
     AddGlow(explosion, IsOddFrame() ? CRGBA(255, 255, 200) : CRGBA(128, 128, 100), 8.0f, 120.0f, CRGBA(30, 30, 25));
 }
 
+static void ShineOfWreck(const CExplosion &explosion) {
+    if(IsOddFrame())
+        AddLight(explosion.m_vecPosition, 15.0f);
+    AddGlow(explosion, IsOddFrame() ? CRGBA(200, 100, 0) : CRGBA(128, 0, 0), IsOddFrame() ? 8.0f : 6.0f, 80.0f,
+            CRGBA(30, 15, 0));
+}
+
 static void BurnWreck(CExplosion &explosion) {
     CVehicle *wreck = GetWreck(explosion);
     CVector place = explosion.m_vecPosition;
@@ -143,10 +150,6 @@ static void BurnWreck(CExplosion &explosion) {
             CParticle::AddParticle(PARTICLE_FIREBALL, place, STILL, nullptr, 3.5f);
         explosion.m_fStartTime = static_cast<float>(Now() + 125 + (myrand() & 127));
     }
-    if(IsOddFrame())
-        AddLight(explosion.m_vecPosition, 15.0f);
-    AddGlow(explosion, IsOddFrame() ? CRGBA(200, 100, 0) : CRGBA(128, 0, 0), IsOddFrame() ? 8.0f : 6.0f, 80.0f,
-            CRGBA(30, 15, 0));
 }
 
 static void SmokeWreck(const CExplosion &explosion) {
@@ -190,7 +193,12 @@ static void SpreadPuddle(CExplosion &explosion) {
     }
 }
 
-void ExplosionEffects::Continue(CExplosion &explosion) {
+// Only at first does a wreck burn.
+static bool IsBurning(const CExplosion &wreck) {
+    return wreck.m_fStopTime - static_cast<float>(Now()) >= CAR_SMOKE_TIME;
+}
+
+void ExplosionEffects::Shine(const CExplosion &explosion) {
     switch(explosion.m_ExplosionType) {
     case EXPLOSION_GRENADE:
     case EXPLOSION_ROCKET:
@@ -201,7 +209,22 @@ void ExplosionEffects::Continue(CExplosion &explosion) {
     case EXPLOSION_CAR:
     case EXPLOSION_CAR_ALT:
     case EXPLOSION_BOAT:
-        if(explosion.m_fStopTime - static_cast<float>(Now()) >= CAR_SMOKE_TIME)
+        if(IsBurning(explosion))
+            ShineOfWreck(explosion);
+        break;
+    case EXPLOSION_MOLOTOV:
+    case EXPLOSION_TANK_SHELL:
+    case EXPLOSION_SMALL:
+    case NUM_EXPLOSION_TYPES: break;
+    }
+}
+
+void ExplosionEffects::Emit(CExplosion &explosion) {
+    switch(explosion.m_ExplosionType) {
+    case EXPLOSION_CAR:
+    case EXPLOSION_CAR_ALT:
+    case EXPLOSION_BOAT:
+        if(IsBurning(explosion))
             BurnWreck(explosion);
         else
             SmokeWreck(explosion);
@@ -209,6 +232,12 @@ void ExplosionEffects::Continue(CExplosion &explosion) {
     case EXPLOSION_MOLOTOV: SpreadPuddle(explosion); break;
     case EXPLOSION_TANK_SHELL:
     case EXPLOSION_SMALL: ThrowDebris(explosion); break;
+    case EXPLOSION_GRENADE:
+    case EXPLOSION_ROCKET:
+    case EXPLOSION_HELI:
+    case EXPLOSION_HELI_BIG:
+    case EXPLOSION_MINE:
+    case EXPLOSION_BARREL:
     case NUM_EXPLOSION_TYPES: break;
     }
 }

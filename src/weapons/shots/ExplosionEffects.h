@@ -6,6 +6,7 @@ class CExplosion;
 namespace ExplosionEffects {
 
 void Begin(const CExplosion &explosion); // smoke and jets of flame
-void Continue(CExplosion &explosion);    // each frame: light, flames, debris
+void Shine(const CExplosion &explosion); // each frame
+void Emit(CExplosion &explosion);        // flames, smoke and debris of 1/30 s
 
 } // namespace ExplosionEffects

@@ -252,10 +252,12 @@ static void SettleDown(const CProjectileInfo &info, CProjectile &projectile) {
 
 static void GiveOffGas(const CProjectileInfo &info, const CVector &position) {
     const float REACH = 6.0f; // m
-    const CVector out(CGeneral::GetRandomNumberInRange(-0.04f, 0.04f), CGeneral::GetRandomNumberInRange(-0.04f, 0.04f),
-                      0.03f);
-    CParticle::AddParticle(PARTICLE_GAS, position, out, nullptr, 0.6f, CRGBA(200, 210, 170, 110));
-    if(CTimer::IsTurn(0, 2))
+    for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
+        const CVector out(CGeneral::GetRandomNumberInRange(-0.04f, 0.04f),
+                          CGeneral::GetRandomNumberInRange(-0.04f, 0.04f), 0.03f);
+        CParticle::AddParticle(PARTICLE_GAS, position, out, nullptr, 0.6f, CRGBA(200, 210, 170, 110));
+    }
+    if(CTimer::GetEffectFrames(2) > 0)
         CWorld::SetPedsChoking(position.x, position.y, position.z, REACH, info.m_pSource);
 }
 

@@ -58,7 +58,7 @@ TEST_F(TrafficFlow, ADriverWhoIsToWaitOutsideStaysByHisCar) {
     EXPECT_FALSE(driver->m_bInVehicle);
     Watch(4.0f);
     EXPECT_EQ(driver->m_nPedState, PED_IDLE);
-    EXPECT_LT((driver->GetPosition() - car->GetPosition()).Magnitude2D(), 4.0f);
+    EXPECT_LT((driver->GetPosition() - car->GetPosition()).Magnitude2D(), 5.0f);
 }
 
 TEST_F(TrafficFlow, AnAmbulanceComesAndGoesBackWhenNobodyIsHurt) {

@@ -1,6 +1,7 @@
 #include "core/input/Pad.h"
 
 #include "TestWorld.h"
+#include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/menu/Frontend.h"
 #include "skel/KeyCodes.h"
@@ -83,6 +84,8 @@ TEST_F(PadTest, ModesChangeTheButtons) {
 }
 
 TEST_F(PadTest, DrunkHandsAreLate) {
+    CTimer::m_snPreviousTimeInMilliseconds = 0; // each is a frame of 1/30 s
+    CTimer::m_snTimeInMilliseconds = 33;
     pad.DrunkDrivingBufferUsed = 3;
     int16_t answers[6];
     for(int i = 0; i < 6; i++) {

@@ -11,6 +11,7 @@ class PostFX : public testing::Test {
 public:
     static const int SIZE = 64;
 
+    PostFX() { CTimer::ms_fTimeStep = 50.0f / 30.0f; }
     ~PostFX() {
         CPostFX::Close();
         CPostFX::EffectSwitch = POSTFX_NORMAL;
@@ -66,6 +67,30 @@ TEST_F(PostFX, TheDrunkSeeTheLastFrames) {
     EXPECT_EQ(CTimer::ms_fTimeScale, 1.0f);
 }
 
+TEST_F(PostFX, TrailsAreAsLongOnAQuickMachine) {
+    CPostFX::EffectSwitch = POSTFX_NONE;
+    CMBlur::SetDrunkBlur(1.0f);
+    CTimer::ms_fTimeStep = 50.0f / 120.0f;
+    Filter(0, 0);
+    for(int i = 0; i < 11; i++)
+        Filter(255, 0);
+    EXPECT_NEAR(Filter(255, 0) * 100 / 255, 68, 1) << "as after three frames at 30 a second";
+    CMBlur::ClearDrunkBlur();
+
+    CPostFX::EffectSwitch = POSTFX_NORMAL;
+    CPostFX::MotionBlurOn = true;
+    const auto settle = [this](float rate) {
+        CTimer::ms_fTimeStep = 50.0f / rate;
+        int grey = 0;
+        for(int i = 0; i < rate; i++)
+            grey = Filter(100, 20);
+        return grey;
+    };
+    const int atThirty = settle(30.0f);
+    EXPECT_NEAR(settle(20.0f), atThirty, 2);
+    EXPECT_NEAR(settle(120.0f), atThirty, 3) << "and the picture is as bright";
+}
+
 TEST_F(PostFX, TrailsReplaceTheFilter) {
     CPostFX::MotionBlurOn = true;
     EXPECT_EQ(Filter(255, 20), 255);
@@ -73,6 +98,8 @@ TEST_F(PostFX, TrailsReplaceTheFilter) {
 }
 
 TEST(PostFXColour, IsAMeanOfTwentyFrames) {
+    CTimer::m_snPreviousTimeInMilliseconds = 0;
+    CTimer::m_snTimeInMilliseconds = 33;
     CPostFX::NumValues = CPostFX::Next = 0;
     for(const uint32_t red : { 10, 20, 31 })
         CPostFX::SmoothColor(red, 0, 0, 255);

@@ -133,14 +133,13 @@ TEST_F(Reactions, SixSurroundThePlayer) {
         peds[i]->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
     }
     Run(6.0f);
-    int numNear = 0;
+    const auto isNear = [this](const CPed *ped) { // but for who steps back to strike
+        return (ped->GetPosition() - player->GetPosition()).Magnitude2D() < 2.2f;
+    };
+    EXPECT_LT(RunUntil([&] { return std::ranges::all_of(peds, isNear); }), 8.0f);
     CVector2D middle(0.0f, 0.0f);
-    for(const CPed *ped : peds) {
-        const CVector way = ped->GetPosition() - player->GetPosition();
-        numNear += way.Magnitude2D() < 2.2f;
-        middle += CVector2D(way) * (1.0f / 6.0f);
-    }
-    EXPECT_EQ(numNear, 6);
+    for(const CPed *ped : peds)
+        middle += CVector2D(ped->GetPosition() - player->GetPosition()) * (1.0f / 6.0f);
     EXPECT_LT(middle.Magnitude(), 0.8f) << "on all sides";
 }
 

@@ -103,7 +103,7 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
         tilt = 0.0f;
     } else
         ReadHand(FOV, turn, tilt);
-    const float REST_SPEED = 0.05f; // radians a frame
+    const float REST_SPEED = 0.05f * CTimer::GetTunedFrames(); // radians
     Alpha += MayTilt() ? tilt : std::clamp(fDefaultAlphaOrient - Alpha, -REST_SPEED, REST_SPEED);
     Alpha = std::clamp(Alpha, LOWEST_ALPHA, HIGHEST_ALPHA);
     Beta = Wrapped(Beta + turn);

@@ -2,6 +2,7 @@
 #include "collision/ColPoint.h"
 #include "control/script/Command.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/ScreenLayout.h"
@@ -81,13 +82,14 @@ static bool IsUnderCrosshair(const CPed &ped) {
 // Locked on, or held under the crosshair for a while.
 COMMAND(bool, IS_PLAYER_AIMING_AT_CHAR, CPlayerPed &player, Expected<CPed, "pTestedPed"> ped) {
     const int STEADY = 18;
-    static int steadiness; // grows by 1 with each call that finds him there
-    steadiness = std::max(steadiness - 1, 0);
+    static int steadiness; // grows by 1 in each 1/30 s in which he is found there
+    const int frames = static_cast<int>(CTimer::GetEffectFrames());
+    steadiness = std::max(steadiness - frames, 0);
     if(player.m_pPointGunAt == &*ped)
         return true;
     if(player.GetWeapon().IsTypeMelee() || !IsUnderCrosshair(ped))
         return false;
     const bool isSteady = steadiness > STEADY;
-    steadiness = steadiness < STEADY ? steadiness + 2 : 20;
+    steadiness = std::min(steadiness + 2 * frames, STEADY + 2);
     return isSteady;
 }
