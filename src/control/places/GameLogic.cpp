@@ -30,6 +30,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
 
 static const CRGBA GREY(200, 200, 200, 255), BLACK(0, 0, 0, 255); // the picture after a death, and after the rest
 

@@ -1,9 +1,8 @@
 // What the rows of the menus do when they are chosen or changed.
 
 #include "audio/RzAudio.h"
-#include "collision/Collision.h"
 #include "control/script/Script.h"
-#include "core/camera/CameraChoice.h"
+#include "core/camera/Camera.h"
 #include "core/files/IniFile.h"
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
@@ -12,9 +11,7 @@
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "core/menu/Settings.h"
-#include "renderer/effects/MBlur.h"
 #include "renderer/scene/Renderer.h"
-#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 
@@ -112,31 +109,13 @@ bool CMenuManager::CheckSliderMovement(int amount) {
 // ---------------------------------------------------------------- switches
 
 bool CMenuManager::ProcessOnOffMenuOptions() {
-    const auto flip = [](auto &value) { value = !value; };
-    switch(aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action) {
-    case FEACT_INVERT_PAD: flip(CPad::bInvertLook4Pad); break;
-    case FEACT_VSYNC: flip(m_PrefsVsync); break;
-    case FEACT_FRAME_LIMITER: flip(m_PrefsFrameLimiter); break;
-    case FEACT_TRAILS: flip(CMBlur::BlurOn); break;
-    case FEACT_SUBTITLES: flip(m_PrefsShowSubtitles); break;
-    case FEACT_SCRIPT_DEBUG: flip(CTheScripts::DbgFlag); break;
-    case FEACT_SHOW_COLLISION: flip(gbShowCollisionPolys); break;
-    case FEACT_DEBUG_LIGHT: flip(gbBigWhiteDebugLightSwitchedOn); break;
-    case FEACT_LEGENDS: flip(m_PrefsShowLegends); break;
-    case FEACT_HUD: flip(m_PrefsShowHud); break;
-    case FEACT_HEAD_BOB: flip(TheCamera.m_bHeadBob); break;
-    case FEACT_INVERT_MOUSE_Y: flip(MousePointerStateHelper.bInvertVertically); break;
-    case FEACT_DYNAMIC_ACOUSTICS:
-        flip(m_PrefsDMA);
-        RzAudio.SetDynamicAcousticModelingStatus(m_PrefsDMA);
-        break;
-    case FEACT_MOUSE_STEERING:
-        if(m_ControlMethod != CONTROL_STANDARD)
-            return false;
-        flip(CVehicle::m_bDisableMouseSteering);
-        break;
-    default: return false;
-    }
+    const int32_t action = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action;
+    const CMenuSwitch *row = FindMenuSwitch(action);
+    if(!row || (action == FEACT_MOUSE_STEERING && m_ControlMethod != CONTROL_STANDARD))
+        return false;
+    *row->m_value = !*row->m_value;
+    if(row->m_change)
+        row->m_change();
     SaveSettings();
     return true;
 }
@@ -232,11 +211,9 @@ void CMenuManager::RestoreDefaults() {
             CControllerConfigManager::ms_padButtonsInited = 0;
             ControlsManager.InitDefaultControlConfigJoyPad(static_cast<uint32_t>(buttons));
         }
-        MousePointerStateHelper.bInvertVertically = true;
+        RestoreSwitches(MENUPAGE_CONTROLS);
         CCamera::m_fMouseAccelHorzntl = 0.0025f;
         CCamera::m_fMouseAccelVertical = 0.003f;
-        TheCamera.m_bHeadBob = false;
-        CVehicle::m_bDisableMouseSteering = true;
         m_ControlMethod = CONTROL_STANDARD;
         CCamera::m_bUseMouse3rdPerson = true;
         SaveINIControllerSettings();
@@ -260,14 +237,11 @@ void RestoreDefDisplay(int8_t what) {
     if(what != MENUPRESS_CHOOSE)
         return;
     CMenuManager &menu = FrontEndMenuManager;
-    menu.m_PrefsCutsceneBorders = 1;
-    CCamera::bFreeCam = true;
+    RestoreSwitches(MENUPAGE_DISPLAY);
     CIniFile::LoadIniFile();
     menu.m_PrefsBrightness = 256;
     CRenderer::ms_lodDistScale = menu.m_PrefsLOD = HIGHEST_LOD;
-    menu.m_PrefsShowSubtitles = menu.m_PrefsShowLegends = false;
     menu.m_PrefsRadarMode = RADAR_MODE_WHOLE;
-    menu.m_PrefsShowHud = true;
     menu.SetHelperText(HELPER_DEFAULTS_SET);
     menu.SaveSettings();
 }

@@ -2,9 +2,6 @@
 // next.
 
 #include "audio/RzAudio.h"
-#include "collision/Collision.h"
-#include "control/script/Script.h"
-#include "core/camera/CameraChoice.h"
 #include "core/game/LoadingScreen.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -13,12 +10,10 @@
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "fakerw/Rw.h"
-#include "renderer/effects/MBlur.h"
 #include "renderer/hud/Sprite2d.h"
 #include "rw/RwHelper.h"
 #include "save/GenericGameStorage.h"
 #include "text/Text.h"
-#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <iterator>
@@ -119,7 +114,6 @@ static wchar *FromAscii(const char *text) {
 // What stands at the right; null for nothing.
 static wchar *GetRightText(const CMenuScreenEntry &row, bool isSelected, bool &isDisabled) {
     const CMenuManager &menu = FrontEndMenuManager;
-    const auto onOff = [](bool on) { return TheText.Get(on ? "FEM_ON" : "FEM_OFF"); };
     const auto pick = [](const auto &keys, int i) {
         return TheText.Get(keys[std::clamp<int>(i, 0, std::size(keys) - 1)]);
     };
@@ -128,11 +122,11 @@ static wchar *GetRightText(const CMenuScreenEntry &row, bool isSelected, bool &i
     static const char *const radars[] = { "FED_RDM", "FED_RDB", "FEM_OFF" };
     static const char *const speakers[] = { "FEA_2SP", "FEA_EAR", "FEA_4SP" };
     static const char *const shapes[] = { "", "4:3", "5:4", "16:10", "16:9", "21:9" };
+    if(const CMenuSwitch *onOff = FindMenuSwitch(row.m_Action)) {
+        isDisabled = row.m_Action == FEACT_MOUSE_STEERING && menu.m_ControlMethod != CONTROL_STANDARD;
+        return TheText.Get((*onOff->m_value != 0) != onOff->m_isDenied ? "FEM_ON" : "FEM_OFF");
+    }
     switch(row.m_Action) {
-    case FEACT_VSYNC: return onOff(menu.m_PrefsVsync);
-    case FEACT_FRAME_LIMITER: return onOff(menu.m_PrefsFrameLimiter);
-    case FEACT_TRAILS: return onOff(CMBlur::BlurOn);
-    case FEACT_SUBTITLES: return onOff(menu.m_PrefsShowSubtitles);
     case FEACT_ASPECT_RATIO:
         return menu.m_PrefsAspectRatio == ASPECT_RATIO_AUTO ? TheText.Get("FEM_AUT")
                                                             : FromAscii(shapes[menu.m_PrefsAspectRatio]);
@@ -140,21 +134,10 @@ static wchar *GetRightText(const CMenuScreenEntry &row, bool isSelected, bool &i
     case FEACT_SFX_VOLUME: return menu.HasAudio() ? nullptr : TheText.Get("FEA_NAH");
     case FEACT_MP3_BOOST: return RzAudio.IsMP3RadioChannelAvailable() ? nullptr : TheText.Get("FEA_NM3");
     case FEACT_RADIO: return pick(stations, menu.m_PrefsRadioStation);
-    case FEACT_SCRIPT_DEBUG: return onOff(CTheScripts::DbgFlag);
-    case FEACT_SHOW_COLLISION: return onOff(gbShowCollisionPolys);
-    case FEACT_DEBUG_LIGHT: return onOff(gbBigWhiteDebugLightSwitchedOn);
-    case FEACT_LEGENDS: return onOff(menu.m_PrefsShowLegends);
     case FEACT_RADAR_MODE: return pick(radars, menu.m_PrefsRadarMode);
-    case FEACT_HUD: return onOff(menu.m_PrefsShowHud);
-    case FEACT_HEAD_BOB: return onOff(TheCamera.m_bHeadBob);
-    case FEACT_INVERT_MOUSE_Y: return onOff(!MousePointerStateHelper.bInvertVertically);
     case FEACT_APPLY_VIDEO_MODE: return VideoModeDraw(isSelected);
     case FEACT_AUDIO_PROVIDER: return AudioProviderDraw(isSelected);
     case FEACT_SPEAKERS: return menu.HasAudio() ? pick(speakers, menu.m_PrefsSpeakers) : TheText.Get("FEA_NAH");
-    case FEACT_DYNAMIC_ACOUSTICS: return onOff(menu.m_PrefsDMA);
-    case FEACT_MOUSE_STEERING:
-        isDisabled = menu.m_ControlMethod != CONTROL_STANDARD;
-        return onOff(!CVehicle::m_bDisableMouseSteering);
     case FEACT_SELECT: {
         auto *select = static_cast<CMenuOptionSelect *>(row.m_pOption);
         isDisabled = select->m_disableIfGameLoaded && !menu.m_bGameNotLoaded;

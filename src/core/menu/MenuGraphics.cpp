@@ -9,7 +9,6 @@
 #include "core/menu/Settings.h"
 #include "core/streaming/Streaming.h"
 #include "metal/mtl.h"
-#include "renderer/effects/MBlur.h"
 #include "rw/RwHelper.h"
 #include "skel/PlatformShell.h"
 #include "skel/Skeleton.h"
@@ -224,18 +223,17 @@ void RestoreDefGraphics(int8_t what) {
     if(what != MENUPRESS_CHOOSE)
         return;
     CMenuManager &menu = FrontEndMenuManager;
-    gPS2alphaTest = 1;
+    RestoreSwitches(MENUPAGE_GRAPHICS);
+    RestoreSwitches(MENUPAGE_GRAPHICS_ADVANCED);
     menu.m_nPrefsMultiSampling = menu.m_nDisplayMultiSampling = 2;
     menu.m_nPrefsHDR = menu.m_nDisplayHDR = 1;
     menu.m_nPrefsUpscaling = menu.m_nDisplayUpscaling = 2;
-    menu.m_PrefsRayTracing = menu.m_PrefsFrameGeneration = 0;
-    menu.m_PrefsFrameLimiter = menu.m_PrefsVsync = true;
+    menu.m_PrefsFrameGeneration = 0;
     shownRate = -1;
     menu.m_nDisplayVideoMode = menu.m_nPrefsVideoMode;
     menu.m_PrefsIslandLoading = ISLAND_LOADING_HIGH;
     IslandLoadingAfterChange(ISLAND_LOADING_HIGH, ISLAND_LOADING_HIGH);
     menu.m_PrefsAspectRatio = ASPECT_RATIO_AUTO;
-    CMBlur::BlurOn = false;
     psApplyRenderSettings();
     menu.SetHelperText(HELPER_DEFAULTS_SET);
     menu.SaveSettings();

@@ -1,13 +1,23 @@
 #include "core/menu/MenuScreens.h"
 
+#include "audio/RzAudio.h"
+#include "collision/Collision.h"
+#include "control/script/Script.h"
 #include "core/camera/Camera.h"
+#include "core/camera/CameraChoice.h"
 #include "core/files/IniFile.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "extras/looks/PostFX.h"
+#include "renderer/effects/MBlur.h"
 #include "rw/RwHelper.h"
+#include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
+#include <cstdio>
 #include <cstring>
+#include <deque>
+#include <iterator>
 
 static CCustomScreenLayout displayLayout = { 40, 78, 25, true, false, 0 };
 static CCustomScreenLayout graphicsLayout = { 40, 78, 25, true, true, 0 };
@@ -33,21 +43,29 @@ static CMenuOptionSelect Select(const char *category, const char *key, int8_t *v
 }
 
 static CMenuManager &menu = FrontEndMenuManager;
+
+// A whole row that switches something on and off: its text, its place in the settings file, the variable that others
+// read, and what "Restore defaults" of its page sets, if it does.
+template <class T>
+static CMenuScreenEntry OnOff(const char *text, const char *category, const char *key, T &value,
+                              int8_t byDefault = -1) {
+    static std::deque<CMenuOptionSelect> records; // none of them ever moves
+    CMenuOptionSelect &record = records.emplace_back(Select(category, key, Byte(value), off_on));
+    record.m_default = byDefault;
+    CMenuScreenEntry row = { FEACT_SELECT, "", 0, 0, 0, 0, 1, &record };
+    snprintf(row.m_EntryName, sizeof(row.m_EntryName), "%s", text);
+    return row;
+}
+
 static CMenuOptionSlider pedDensity = {
     { "Display", "PedDensity" }, &CIniFile::PedNumberMultiplier, PedDensityChange, CIniFile::LOWEST, CIniFile::HIGHEST
 };
 static CMenuOptionSlider carDensity = {
     { "Display", "CarDensity" }, &CIniFile::CarNumberMultiplier, CarDensityChange, CIniFile::LOWEST, CIniFile::HIGHEST
 };
-static CMenuOptionSelect cutsceneBorders = Select("Display", "CutsceneBorders", &menu.m_PrefsCutsceneBorders, off_on);
-static CMenuOptionSelect freeCam = Select("Display", "FreeCam", Byte(CCamera::bFreeCam), off_on);
-static CMenuOptionSelect invertPad = Select("Controller", "InvertPad", &CPad::bInvertLook4Pad, off_on);
-static CMenuOptionSelect rayTracing = Select("Graphics", "MetalRayTracing", &menu.m_PrefsRayTracing, off_on);
 static CMenuOptionSelect islandLoading =
     Select("Graphics", "IslandLoading", &menu.m_PrefsIslandLoading, islandLoadingOpts, true, IslandLoadingAfterChange);
-static CMenuOptionSelect alphaTest = Select("Graphics", "PS2AlphaTest", Byte(gPS2alphaTest), off_on);
 static CMenuOptionSelect colourFilter = Select("Graphics", "ColourFilter", Byte(CPostFX::EffectSwitch), filterNames);
-static CMenuOptionSelect motionBlur = Select("Graphics", "MotionBlur", Byte(CPostFX::MotionBlurOn), off_on);
 
 // The menu manager gives these their texts and what happens when they are pressed.
 static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, HDRDraw, HDRButtonPress };
@@ -63,6 +81,28 @@ static CMenuOptionDynamic multiSampling = {
 static CMenuOptionDynamic restoreDefDisplay = { {}, nullptr, nullptr, RestoreDefDisplay };
 static CMenuOptionDynamic restoreDefGraphics = { {}, nullptr, nullptr, RestoreDefGraphics };
 static CMenuOptionDynamic detectJoystick = { {}, nullptr, DetectJoystickDraw, nullptr };
+
+// The switches that have an action of their own. A new one needs none: OnOff() makes its row.
+static const CMenuSwitch switches[] = {
+    { FEACT_SUBTITLES, Byte(menu.m_PrefsShowSubtitles), "Display", "Subtitles", MENUPAGE_DISPLAY, 0 },
+    { FEACT_HUD, Byte(menu.m_PrefsShowHud), "Display", "ShowHud", MENUPAGE_DISPLAY, 1 },
+    { FEACT_LEGENDS, Byte(menu.m_PrefsShowLegends), "Display", "ShowLegends", MENUPAGE_DISPLAY, 0 },
+    { FEACT_VSYNC, Byte(menu.m_PrefsVsync), "Graphics", "VSync", MENUPAGE_GRAPHICS, 1 },
+    { FEACT_TRAILS, Byte(CMBlur::BlurOn), "Graphics", "Trails", MENUPAGE_GRAPHICS, 0 },
+    { FEACT_FRAME_LIMITER, Byte(menu.m_PrefsFrameLimiter), "Graphics", "FrameLimiter", MENUPAGE_GRAPHICS, 1 },
+    { FEACT_HEAD_BOB, Byte(TheCamera.m_bHeadBob), "Controller", "HeadBob1stPerson", MENUPAGE_CONTROLS, 0 },
+    { FEACT_INVERT_MOUSE_Y, Byte(MousePointerStateHelper.bInvertVertically), "Controller", "InvertMouseVertically",
+      MENUPAGE_CONTROLS, 1, true },
+    { FEACT_MOUSE_STEERING, Byte(CVehicle::m_bDisableMouseSteering), "Controller", "DisableMouseSteering",
+      MENUPAGE_CONTROLS, 1, true },
+    { FEACT_DYNAMIC_ACOUSTICS, Byte(menu.m_PrefsDMA), "Audio", "DynamicAcoustics", -1, 0, false,
+      [] { RzAudio.SetDynamicAcousticModelingStatus(menu.m_PrefsDMA); } },
+    { FEACT_INVERT_PAD, Byte(CPad::bInvertLook4Pad), nullptr, nullptr },
+    { FEACT_SCRIPT_DEBUG, Byte(CTheScripts::DbgFlag), nullptr, nullptr },
+    { FEACT_DEBUG_LIGHT, Byte(gbBigWhiteDebugLightSwitchedOn), nullptr, nullptr },
+    { FEACT_SHOW_COLLISION, Byte(gbShowCollisionPolys), nullptr, nullptr },
+};
+const std::span<const CMenuSwitch> menuSwitches = switches;
 
 // ---------------------------------------------------------------- the pages
 
@@ -130,8 +170,8 @@ CMenuScreen aScreens[MENUPAGES] = {
           { FEACT_DRAW_DISTANCE, "FEM_LOD", 4, 0, 0, 0, 1 },
           { FEACT_SLIDER, "FEM_PED", 0, 0, 0, 0, 1, &pedDensity },
           { FEACT_SLIDER, "FEM_CAR", 0, 0, 0, 0, 1, &carDensity },
-          { FEACT_SELECT, "FEM_CSB", 0, 0, 0, 0, 1, &cutsceneBorders },
-          { FEACT_SELECT, "FEC_FRC", 0, 0, 0, 0, 1, &freeCam },
+          OnOff("FEM_CSB", "Display", "CutsceneBorders", menu.m_PrefsCutsceneBorders, 1),
+          OnOff("FEC_FRC", "Display", "FreeCam", CCamera::bFreeCam, 1),
           { FEACT_LEGENDS, "MAP_LEG", 4, 0, 0, 0, 1 },
           { FEACT_RADAR_MODE, "FED_RDR", 4, 0, 0, 0, 1 },
           { FEACT_HUD, "FED_HUD", 4, 0, 0, 0, 1 },
@@ -351,7 +391,7 @@ CMenuScreen aScreens[MENUPAGES] = {
       {
           { FEACT_MOUSE_SENSITIVITY, "FEC_MSH", 0, 0, 40, 170, 1 },
           { FEACT_INVERT_MOUSE_Y, "FEC_IVV", 0, 0, 0, 0, 1 },
-          { FEACT_SELECT, "FEC_ILU", 0, 0, 0, 0, 1, &invertPad },
+          OnOff("FEC_ILU", "Controller", "InvertPad", CPad::bInvertLook4Pad),
           { FEACT_MOUSE_STEERING, "FET_MST", 0, 0, 0, 0, 1 },
           { FEACT_BACK, "FEDS_TB", 0, 0, 320, 0, 3 },
       } },
@@ -438,7 +478,7 @@ CMenuScreen aScreens[MENUPAGES] = {
           { FEACT_DYNAMIC, "FED_HDR", 0, 0, 0, 0, 1, &hdr },
           { FEACT_DYNAMIC, "FED_UPS", 0, 0, 0, 0, 1, &upscaling },
           { FEACT_DYNAMIC, "FED_FPS", 0, 0, 0, 0, 1, &frameGeneration },
-          { FEACT_SELECT, "FED_RTR", 0, 0, 0, 0, 1, &rayTracing },
+          OnOff("FED_RTR", "Graphics", "MetalRayTracing", menu.m_PrefsRayTracing, 0),
           { FEACT_GOTO, "FET_ADV", 41, 0, 0, 0, 1 },
           { FEACT_DYNAMIC, "FET_DEF", 0, 0, 320, 0, 3, &restoreDefGraphics },
           { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
@@ -453,9 +493,9 @@ CMenuScreen aScreens[MENUPAGES] = {
           { FEACT_ASPECT_RATIO, "FED_WIS", 0, 0, 0, 0, 1 },
           { FEACT_VSYNC, "FEM_VSC", 0, 0, 0, 0, 1 },
           { FEACT_SELECT, "FEM_ISL", 0, 0, 0, 0, 1, &islandLoading },
-          { FEACT_SELECT, "FEM_2PR", 0, 0, 0, 0, 1, &alphaTest },
+          OnOff("FEM_2PR", "Graphics", "PS2AlphaTest", gPS2alphaTest, 1),
           { FEACT_SELECT, "FED_CLF", 0, 0, 0, 0, 1, &colourFilter },
-          { FEACT_SELECT, "FED_MBL", 0, 0, 0, 0, 1, &motionBlur },
+          OnOff("FED_MBL", "Graphics", "MotionBlur", CPostFX::MotionBlurOn),
           { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
       } },
     // 42: which controller?
@@ -482,6 +522,22 @@ CMenuScreen aScreens[MENUPAGES] = {
     { "", -1, nullptr, nullptr, {} },
 };
 // clang-format on
+
+const CMenuSwitch *FindMenuSwitch(int32_t action) {
+    const auto found = std::ranges::find(switches, action, &CMenuSwitch::m_action);
+    return found != std::end(switches) ? found : nullptr;
+}
+
+void RestoreSwitches(int page) {
+    for(const CMenuSwitch &row : switches)
+        if(row.m_defaultsPage == page)
+            *row.m_value = row.m_default;
+    for(const CMenuScreenEntry &row : aScreens[page].m_aEntries) {
+        const auto *select = row.m_Action == FEACT_SELECT ? static_cast<CMenuOptionSelect *>(row.m_pOption) : nullptr;
+        if(select && select->m_default >= 0)
+            *select->m_value = select->m_default;
+    }
+}
 
 int GetOptionCount(int page) {
     if(page < 0 || page >= MENUPAGES)

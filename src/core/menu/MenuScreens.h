@@ -3,6 +3,7 @@
 #include "core/files/WideChar.h"
 
 #include <cstdint>
+#include <span>
 
 // The pages of the menus, row by row: titles, what a row does, where it leads. Everything that can be chosen in the
 // menus stands here; the table is also where settings of rows with a record of their own find their place in the file.
@@ -101,6 +102,7 @@ const int32_t MENUPAGE_KEYS = 30;
 const int32_t MENUPAGE_MOUSE = 31;
 const int32_t MENUPAGE_PAUSE = 32;
 const int32_t MENUPAGE_MAIN_OR_PAUSE = 33; // stands for the one of both that fits
+const int32_t MENUPAGE_GRAPHICS = 40;
 const int32_t MENUPAGE_GRAPHICS_ADVANCED = 41;
 const int32_t MENUPAGE_MISSION_FAILED = 43;
 const int32_t MENUPAGE_QUIT = 44;
@@ -128,12 +130,24 @@ struct CMenuOptionSelect : CMenuOption {
     int8_t m_lastSavedValue;
     void (*m_change)(int8_t before, int8_t after);
     bool m_disableIfGameLoaded;
+    int8_t m_default = -1; // what "Restore defaults" sets; below 0 it leaves the row alone
 };
 
 struct CMenuOptionSlider : CMenuOption {
     float *m_value;
     void (*m_change)(float before, float after);
     float m_min, m_max;
+};
+
+// A switch that has an action of its own, of the original ones; others are rows made by OnOff().
+struct CMenuSwitch {
+    int32_t m_action;                  // eMenuAction
+    int8_t *m_value;                   // 0 or 1
+    const char *m_saveCat, *m_saveKey; // null: not stored
+    int32_t m_defaultsPage = -1;       // whose "Restore defaults" sets it to the next; below 0 none
+    int8_t m_default = 0;
+    bool m_isDenied = false; // the row says yes where the value says no
+    void (*m_change)() = nullptr;
 };
 
 struct CMenuScreenEntry {
@@ -163,6 +177,10 @@ struct CMenuScreen {
 };
 
 extern CMenuScreen aScreens[MENUPAGES];
+extern const std::span<const CMenuSwitch> menuSwitches;
+
+const CMenuSwitch *FindMenuSwitch(int32_t action); // null for a row that is none
+void RestoreSwitches(int page);                    // all that the page's "Restore defaults" sets
 
 int GetOptionCount(int page);
 int GetLineHeight(int page);

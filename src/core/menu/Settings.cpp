@@ -2,17 +2,14 @@
 
 #include "core/camera/Camera.h"
 #include "core/files/IniFile.h"
-#include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuScreens.h"
 #include "core/menu/SettingsFile.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
-#include "renderer/effects/MBlur.h"
 #include "renderer/scene/Draw.h"
 #include "renderer/scene/Renderer.h"
 #include "rw/RwHelper.h"
-#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <variant>
@@ -26,7 +23,7 @@ struct TextBuffer {
     size_t size;
 };
 
-// In the order in which a new file lists them.
+// In the order in which a new file lists them. Rows of the menus that switch something stand in MenuScreens.cpp.
 static const struct {
     const char *section, *key;
     std::variant<bool *, int8_t *, int32_t *, float *, TextBuffer> value;
@@ -36,10 +33,7 @@ static const struct {
     { "VideoMode", "Depth", &FrontEndMenuManager.m_nPrefsDepth },
     { "VideoMode", "Subsystem", &FrontEndMenuManager.m_nPrefsSubsystem },
     { "VideoMode", "Windowed", &FrontEndMenuManager.m_PrefsWindowed },
-    { "Controller", "HeadBob1stPerson", &TheCamera.m_bHeadBob },
     { "Controller", "HorizantalMouseSens", &CCamera::m_fMouseAccelHorzntl }, // players' files spell it so
-    { "Controller", "InvertMouseVertically", &MousePointerStateHelper.bInvertVertically },
-    { "Controller", "DisableMouseSteering", &CVehicle::m_bDisableMouseSteering },
     { "Controller", "Vibration", &FrontEndMenuManager.m_PrefsVibration },
     { "Audio", "SfxVolume", &FrontEndMenuManager.m_PrefsSfxVolume },
     { "Audio", "MusicVolume", &FrontEndMenuManager.m_PrefsMusicVolume },
@@ -50,21 +44,14 @@ static const struct {
     { "Audio", "ProviderName",
       TextBuffer{ FrontEndMenuManager.m_aPrefsAudio3DProviderName,
                   sizeof(FrontEndMenuManager.m_aPrefsAudio3DProviderName) } },
-    { "Audio", "DynamicAcoustics", &FrontEndMenuManager.m_PrefsDMA },
     { "Display", "Brightness", &FrontEndMenuManager.m_PrefsBrightness },
     { "Display", "DrawDistance", &FrontEndMenuManager.m_PrefsLOD },
-    { "Display", "Subtitles", &FrontEndMenuManager.m_PrefsShowSubtitles },
     { "Graphics", "AspectRatio", &FrontEndMenuManager.m_PrefsAspectRatio },
-    { "Graphics", "VSync", &FrontEndMenuManager.m_PrefsVsync },
-    { "Graphics", "Trails", &CMBlur::BlurOn },
-    { "Graphics", "FrameLimiter", &FrontEndMenuManager.m_PrefsFrameLimiter },
     { "General", "SkinFile",
       TextBuffer{ FrontEndMenuManager.m_PrefsSkinFile, sizeof(FrontEndMenuManager.m_PrefsSkinFile) } },
     { "Controller", "Method", &FrontEndMenuManager.m_ControlMethod },
     { "General", "Language", &FrontEndMenuManager.m_PrefsLanguage },
-    { "Display", "ShowHud", &FrontEndMenuManager.m_PrefsShowHud },
     { "Display", "RadarMode", &FrontEndMenuManager.m_PrefsRadarMode },
-    { "Display", "ShowLegends", &FrontEndMenuManager.m_PrefsShowLegends },
     { "CustomPipesValues", "PostFXIntensity", &CPostFX::Intensity },
     { "CustomPipesValues", "NeoVehicleShininess", &CustomPipes::VehicleShininess },
     { "CustomPipesValues", "NeoVehicleSpecularity", &CustomPipes::VehicleSpecularity },
@@ -160,6 +147,9 @@ bool LoadINISettings() {
         return false;
     for(const auto &setting : settings)
         std::visit([&](const auto &value) { Read(setting.section, setting.key, value); }, setting.value);
+    for(const CMenuSwitch &row : menuSwitches)
+        if(bool isOn; row.m_saveKey && ReadIniIfExists(row.m_saveCat, row.m_saveKey, &isOn))
+            *row.m_value = isOn;
     ForEachStoredOption(LoadOption);
     CIniFile::ApplyToStreets();
     return true;
@@ -168,6 +158,9 @@ bool LoadINISettings() {
 bool SaveINISettings() {
     for(const auto &setting : settings)
         std::visit([&](const auto &value) { Store(setting.section, setting.key, value); }, setting.value);
+    for(const CMenuSwitch &row : menuSwitches)
+        if(row.m_saveKey)
+            StoreIni(row.m_saveCat, row.m_saveKey, *row.m_value);
     ForEachStoredOption(StoreOption);
     return WriteSettingsFile();
 }
