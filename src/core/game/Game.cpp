@@ -1,5 +1,4 @@
 #include "core/game/Game.h"
-#include "control/places/Pickups.h"
 
 #include "animation/AnimManager.h"
 #include "animation/CutsceneMgr.h"
@@ -12,6 +11,7 @@
 #include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
 #include "control/places/Phones.h"
+#include "control/places/Pickups.h"
 #include "control/places/Restart.h"
 #include "control/replay/Replay.h"
 #include "control/replay/SceneEdit.h"
@@ -55,19 +55,7 @@
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
 #include "extras/looks/ScreenDroplets.h"
-#include "extras/scenes/EffectScenes.h"
-#include "extras/scenes/HudScenes.h"
-#include "extras/scenes/PhysicsScenes.h"
-#include "extras/scenes/ReplayScenes.h"
-#include "extras/scenes/SaveScenes.h"
-#include "extras/scenes/SoundScenes.h"
-#include "extras/scenes/WeaponScenes.h"
-#include "extras/scenes/people/CrowdScenes.h"
-#include "extras/scenes/people/PeopleScenes.h"
-#include "extras/scenes/people/SeatScenes.h"
-#include "extras/scenes/vehicles/AirScenes.h"
-#include "extras/scenes/vehicles/TrafficScenes.h"
-#include "extras/scenes/vehicles/WaterScenes.h"
+#include "extras/scenes/Scenes.h"
 #include "extras/settings/frontendoption.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
@@ -202,18 +190,6 @@ bool CGame::InitialiseOnceAfterRW() {
     CPadLog::Initialise();
     AddCheatsToDebugMenu();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
-    CHudScenes::Init();
-    CPhysicsScenes::Init();
-    CSaveScenes::Init();
-    CSoundScenes::Init();
-    CWaterScenes::Init();
-    CAirScenes::Init();
-    CWeaponScenes::Init();
-    CPeopleScenes::Init();
-    CTrafficScenes::Init();
-    CCrowdScenes::Init();
-    CSeatScenes::Init();
-    CReplayScenes::Init();
     return true;
 }
 
@@ -451,14 +427,6 @@ static void PutPlayerWhereAsked() {
     if(CGame::VarUpdatePlayerCoords && player)
         player->Teleport(CGame::PlayerCoords);
     CGame::VarUpdatePlayerCoords = false;
-}
-
-static void ProcessDebugScenes() {
-    CEffectScenes::Process();
-    CWeaponScenes::Process();
-    CAirScenes::Process();
-    CPeopleScenes::Process();
-    CSaveScenes::Process();
 }
 
 static void RenewTraffic(bool hasTimeForCars) {

@@ -19,12 +19,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
-#include "extras/scenes/CameraScenes.h"
-#include "extras/scenes/EffectScenes.h"
-#include "extras/scenes/LookScenes.h"
-#include "extras/scenes/PlaceScenes.h"
-#include "extras/scenes/people/PlayerScenes.h"
-#include "extras/scenes/vehicles/VehicleScenes.h"
+#include "extras/scenes/Scenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Hud.h"
@@ -252,11 +247,6 @@ void DebugMenuPopulate() {
     AddDebugRender();
     AddDebug();
     AddCam();
-    CCameraScenes::Init();
-    CEffectScenes::Init();
-    CPlaceScenes::Init();
-    CVehicleScenes::Init();
     AddMissions();
-    CLookScenes::Init();
-    CPlayerScenes::Init();
+    AddDebugScenes();
 }
