@@ -24,7 +24,7 @@ class CObject : public CPhysical {
 public:
     static int16_t nNoTempObjects;
     static constexpr float NO_TREE = 999.0f; // m
-    static float fDistToNearestTree; // of those drawn this frame; the sound of wind in the leaves follows it
+    static float fDistToNearestTree;         // of those drawn this frame; the sound of wind in the leaves follows it
 
     CMatrix originalPlacement; // where the map put it
     float uprootLimit = 0.0f;  // impulse that knocks it loose

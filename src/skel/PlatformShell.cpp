@@ -393,7 +393,7 @@ void psCameraShowRaster(rw::Camera *camera) {
     psPeriodicScreenshot();
     psUpdateCursor();
     if(psIsAutomationActive() && !CAutoShot::IsBlind()) { // nobody waits for what nobody sees
-        const double FRAME_TIME = 1.0 / 60.0; // seconds
+        const double FRAME_TIME = 1.0 / 60.0;             // seconds
         static double lastPresent;
         const double missing = lastPresent + FRAME_TIME - platform::time();
         if(missing > 0.0 && missing <= FRAME_TIME)

@@ -6,6 +6,7 @@
 #include "core/files/TextWalk.h"
 #include "core/math/General.h"
 #include "entities/Physical.h"
+#include "vehicles/base/HandlingNames.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,24 +14,9 @@
 #include <cstring>
 #include <iterator>
 
-cHandlingDataMgr mod_HandlingManager;
-
-// The index is the handling id. Saved games and the rules for kinds of vehicles know these numbers.
-static const char VehicleNames[][14] = {
-    "LANDSTAL", "IDAHO",    "STINGER",  "LINERUN",  "PEREN",    "SENTINEL", "PATRIOT",  "FIRETRUK", "TRASH",
-    "STRETCH",  "MANANA",   "INFERNUS", "PONY",     "MULE",     "CHEETAH",  "AMBULAN",  "FBICAR",   "MOONBEAM",
-    "ESPERANT", "TAXI",     "KURUMA",   "BOBCAT",   "MRWHOOP",  "BFINJECT", "POLICE",   "ENFORCER", "SECURICA",
-    "BANSHEE",  "BUS",      "RHINO",    "BARRACKS", "TRAIN",    "HELI",     "DODO",     "COACH",    "CABBIE",
-    "STALLION", "RUMPO",    "RCBANDIT", "MAFIA",    "AIRTRAIN", "DEADDODO", "FLATBED",  "YANKEE",   "GOLFCART",
-    "VOODOO",   "WASHING",  "CUBAN",    "ROMERO",   "PACKER",   "ADMIRAL",  "GANGBUR",  "ZEBRA",    "TOPFUN",
-    "GLENDALE", "OCEANIC",  "HERMES",   "SABRE1",   "SABRETUR", "PHEONIX",  "WALTON",   "REGINA",   "COMET",
-    "DELUXO",   "BURRITO",  "SPAND",    "BAGGAGE",  "KAUFMAN",  "RANCHER",  "FBIRANCH", "VIRGO",    "GREENWOO",
-    "HOTRING",  "SANDKING", "BLISTAC",  "BOXVILLE", "BENSON",   "DESPERAD", "LOVEFIST", "BLOODRA",  "BLOODRB",
-    "BIKE",     "MOPED",    "DIRTBIKE", "ANGEL",    "FREEWAY",  "PREDATOR", "SPEEDER",  "REEFER",   "RIO",
-    "SQUALO",   "TROPIC",   "COASTGRD", "DINGHY",   "MARQUIS",  "CUPBOAT",  "SEAPLANE", "SPARROW",  "SEASPAR",
-    "MAVERICK", "COASTMAV", "POLMAV",   "HUNTER",   "RCBARON",  "RCGOBLIN", "RCCOPTER",
-};
 static_assert(std::size(VehicleNames) == NUMHANDLINGS);
+
+cHandlingDataMgr mod_HandlingManager;
 
 void cHandlingDataMgr::Initialise() {
     LoadHandlingData();

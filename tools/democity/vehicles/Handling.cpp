@@ -2,6 +2,7 @@
 #include "base/Format.h"
 #include "formats/Problem.h"
 #include "vehicles/Vehicles.h"
+#include "vehicles/base/HandlingNames.h"
 #include <algorithm>
 
 namespace democity {
@@ -197,7 +198,25 @@ static std::string LinesOf(const BoatTuning &b) {
            Format("%% %s 0.90 0.65 0.55 %.0f 4 -0.8 8 0.65 0.998 0.9 0.85 0.98 0.90 4\n", b.name, d(b.lift));
 }
 
+// The game reads lines of its own names only.
+static void CheckName(const std::string &name) {
+    std::string unused;
+    for(const char *known : VehicleNames) {
+        if(name == known)
+            return;
+        const auto isKnown = [known](const auto &row) { return std::string(row.name) == known; };
+        if(std::ranges::none_of(tunings, isKnown) && std::ranges::none_of(boats, isKnown))
+            unused += std::string(" ") + known;
+    }
+    Fail("the game has no handling called %s; its names are a fixed list, and these are free:%s", name.c_str(),
+         unused.c_str());
+}
+
 std::string MakeHandling() {
+    for(const Tuning &t : tunings)
+        CheckName(t.name);
+    for(const BoatTuning &b : boats)
+        CheckName(b.name);
     std::string text = "; name, kg, size, centre, percent under water, grip, skid, balance, gears, engine, brakes, "
                        "steering, springs, flags, lights\n";
     for(const Tuning &t : tunings)
