@@ -49,13 +49,16 @@ TEST(City, AFlightThroughItLosesNothing) {
 
 TEST(City, IsTheSameAfterEveryRestart) {
     const int restarts = isLong() ? 20 : 3;
+    const std::string missionWithoutPolice = "mission 16\nwait 300\n";
     std::string script;
     for(int i = 0; i <= restarts; i++)
         script += "view 230 -60 14 60 0\nwait 1000\nshot start" + std::to_string(i) + "\n" +
-                  (i < restarts ? "restart\nwait 100\n" : "quit\n");
+                  (i < restarts ? missionWithoutPolice + "restart\nwait 100\n" : "");
+    script += "debug Traffic|Two stars\nwait 50\nshot law\nquit\n";
     GameRun run(script);
     run.SetLimit(isLong() ? 300 : 240);
     ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_EQ(run.Record("law", "stars"), "2");
     const std::string last = "start" + std::to_string(restarts);
     for(const char *field : { "assertions", "clock", "buildings" })
         EXPECT_EQ(run.Record("start1", field), run.Record(last, field)) << field;

@@ -43,6 +43,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/player/User.h"
+#include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
 #include "core/pools/References.h"
 #include "core/streaming/CdStream.h"
@@ -307,6 +308,7 @@ void CGame::ReInitGameObjectVariables() {
     CScriptPaths::Init();
     CSceneEdit::Initialise();
 
+    CWanted::SetMaximumWantedLevel(CWanted::MOST_STARS); // a mission may have sent the police home
     CRadar::Initialise();
     CRestart::Initialise();
     CGarages::Init();

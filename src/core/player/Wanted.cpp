@@ -19,7 +19,7 @@
 #include <iterator>
 #include <utility>
 
-int32_t CWanted::MaximumWantedLevel = 6;
+int32_t CWanted::MaximumWantedLevel = MOST_STARS;
 int32_t CWanted::nMaximumWantedLevel = 9600;
 
 static const uint32_t SUSPENSION = 20000;  // ms: so long a new crime brings the old stars back

@@ -75,6 +75,7 @@ struct StarInfo {
 // What the law knows about a player, and who is after him.
 class CWanted {
 public:
+    static constexpr int32_t MOST_STARS = 6;
     static int32_t MaximumWantedLevel;
     static int32_t nMaximumWantedLevel; // in points
 
@@ -97,7 +98,7 @@ public:
     bool m_bFbiRequired : 1 = false;
     bool m_bArmyRequired : 1 = false;
 
-    int32_t m_nWantedLevel = 0; // 0 to 6 stars
+    int32_t m_nWantedLevel = 0; // 0 to MOST_STARS
     int32_t m_nMinWantedLevel = 0;
     CQueuedCrime m_aQueuedCrimes[NUM_QUEUED_CRIMES];
     CCopPed *m_apCopsInPursuit[MAX_COPS_IN_PURSUIT] = {}; // packed at the front

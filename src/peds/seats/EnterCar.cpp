@@ -272,6 +272,9 @@ void CPed::WarpPedIntoCar(CVehicle *vehicle) {
     bEnteredVehicleInstantly = true;
     if(m_nObjective != OBJECTIVE_ENTER_CAR_AS_PASSENGER && m_nObjective != OBJECTIVE_ENTER_CAR_AS_DRIVER)
         return;
+    CWorld::Remove(this);
+    SetPosition(vehicle->GetPosition()); // first: he presses the car down where he is
+    CWorld::Add(this);
     TakeSeatAtOnce(*this, *vehicle);
     const bool drives = vehicle->pDriver == this;
     if(drives)
@@ -281,9 +284,6 @@ void CPed::WarpPedIntoCar(CVehicle *vehicle) {
         CCarCtrl::RegisterVehicleOfInterest(vehicle);
     }
 
-    CWorld::Remove(this);
-    SetPosition(vehicle->GetPosition());
-    CWorld::Add(this);
     if(drives)
         TakeOver(*vehicle);
     if(m_rwObject)

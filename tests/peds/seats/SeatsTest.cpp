@@ -95,6 +95,16 @@ TEST_F(Seats, DriverGetsInAndOut) {
         }
 }
 
+// The springs give where he sits, not where he was.
+TEST_F(Seats, WhoIsPutIntoACarFromAfarDoesNotThrowIt) {
+    for(const eObjective seat : { OBJECTIVE_ENTER_CAR_AS_DRIVER, OBJECTIVE_ENTER_CAR_AS_PASSENGER }) {
+        CAutomobile *car = Park(FAMILY);
+        Seat(AddPed(60.0f, 0.0f), car, seat);
+        EXPECT_LT(car->m_vecTurnSpeed.Magnitude(), 0.001f);
+        GetOut(car);
+    }
+}
+
 TEST_F(Seats, PassengersTakeTheirDoors) {
     CAutomobile *car = Park(FAMILY);
     CPed *peds[] = { AddPed(3.0f, 2.0f), AddPed(-3.0f, -2.0f), AddPed(3.0f, -2.0f) };
