@@ -51,6 +51,7 @@
 //     drive 199 0 300 5 90  he sits in a new vehicle of this model, which stands there and looks to 90 degrees
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
+//     await GO 9000 LSHIFT  the same, and meanwhile this key is pressed again and again: so one skips talk
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
 //                           foot, as he is; "travel PIER 90000 1" to the mark before that one
 //     travel there 9000 40 -60    to this place, until he is there
@@ -302,6 +303,13 @@ void stopTravelling() {
     moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
 }
 
+void tap(const Command &command, bool goesOn) {
+    static bool isDown;
+    const bool presses = goesOn && timeLeft / PRESS_TIME % 2 == 0;
+    if(presses != isDown)
+        press({ "", { command.words[2] }, "", command.line }, isDown = presses);
+}
+
 void scroll(const Command &command) {
     InputEvent event = {};
     event.kind = INPUT_SCROLL;
@@ -443,6 +451,8 @@ void psInputScriptFrame() {
         isAwaiting = timeLeft > 0;
         if(command.verb == "travel")
             isAwaiting ? travel(command) : stopTravelling();
+        else if(command.words.size() > 2)
+            tap(command, isAwaiting);
     }
     while(timeLeft <= 0 && nextCommand < commands.size()) {
         const int32_t late = timeLeft;

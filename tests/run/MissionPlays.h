@@ -4,24 +4,37 @@
 #include <string>
 
 // The missions of the demo city, each played to its end. A play skips talk with the key to run, and sets the player
-// down at the next mark; what he must do there he does.
+// down at the next mark; what he must do there he does. The first text that it awaits in this way tells what to do.
 struct MissionPlay {
     const char *name;
     int number; // as "mission" of the input scripts takes it
     int reward;
     std::string script;
+    int moreOrLess = 60; // $; small change lies about in the streets
 };
 inline void PrintTo(const MissionPlay &play, std::ostream *out) { *out << play.name; }
 
 inline const std::string FETCH_THE_DUCHESS = "mission 4\n"
-                                             "hold LSHIFT\n"
-                                             "await FETCH 9000\n"
-                                             "release LSHIFT\n"
+                                             "await FETCH 9000 LSHIFT\n"
                                              "near 5\n"
                                              "wait 300\n"
                                              "key F\n"
                                              "await STARS 8000\n"
                                              "shot stars\n";
+
+inline const std::string HAVE_IT_PAINTED = "stand 500.5 110 9 0\n"
+                                           "key W 2100\n"
+                                           "key S 300\n"
+                                           "await HOME 15000\n";
+
+inline const std::string LEAVE_IT_IN_THE_SHED = "stand 313 105.5 9 0\n"
+                                                "wait 2500\n"
+                                                "key W 2300\n"
+                                                "key S 300\n"
+                                                "wait 700\n"
+                                                "key F\n"
+                                                "wait 2500\n"
+                                                "stand 313 96 9 0\n";
 
 inline const MissionPlay missionPlays[] = {
     { "RoundTheNewTown", 0, 1000,
@@ -41,9 +54,7 @@ inline const MissionPlay missionPlays[] = {
       "wait 3500\n"
       "key SPACE\n" // enough of the film
       "await ORLA1 9000\n"
-      "hold LSHIFT\n"
-      "await CASE 9000\n"
-      "release LSHIFT\n"
+      "await CASE 9000 LSHIFT\n"
       "near 9\n"
       "await FIGHT 6000\n"
       "debug People|Everybody is shot\n"
@@ -59,35 +70,25 @@ inline const MissionPlay missionPlays[] = {
       "key F\n"
       "wait 2500\n"
       "near 1\n"
-      "hold LSHIFT\n"
-      "await M_PASS 15000\n"
-      "release LSHIFT\n" },
+      "await M_PASS 15000 LSHIFT\n" },
     { "Instalments", 3, 350,
       "mission 3\n"
-      "hold LSHIFT\n"
-      "await SCHOOL 9000\n"
-      "release LSHIFT\n"
+      "await SCHOOL 9000 LSHIFT\n"
       "near 1\n"
       "await GARDEN 8000\n"
       "near 1\n"
       "await POST 8000\n"
-      "stand -118 -128 28 180\n"
+      "stand -118 -128 32 180\n"
       "await CATCH 9000\n"
-      "wait 92000\n" // until he has no petrol
-      "near 4\n"
+      "near 4\nwait 600\nnear 4\nwait 600\nnear 4\nwait 600\nnear 4\nwait 600\n"
+      "near 4\nwait 600\nnear 4\nwait 600\nnear 4\nwait 600\nnear 4\nwait 600\n"
+      "near 2\n"
       "await M_PASS 20000\n" },
-    { "BorrowedDuchess", 4, 300, // the paint costs him a hundred
-      FETCH_THE_DUCHESS + "stand 500.5 110 9 0\n"
-                          "key W 2100\n"
-                          "key S 300\n"
-                          "await HOME 15000\n"
-                          "stand 501 109 9 0\n"
-                          "await M_PASS 6000\n" },
+    { "BorrowedDuchess", 4, 500, // the paint costs him a hundred, a clean car brings two
+      FETCH_THE_DUCHESS + HAVE_IT_PAINTED + LEAVE_IT_IN_THE_SHED + "await M_PASS 9000\n" },
     { "FarePlay", 5, 512,
       "mission 5\n"
-      "hold LSHIFT\n"
-      "await GETCAB 9000\n"
-      "release LSHIFT\n"
+      "await GETCAB 9000 LSHIFT\n"
       "near 3\n"
       "wait 300\n"
       "key F\n"
@@ -105,9 +106,7 @@ inline const MissionPlay missionPlays[] = {
       "await M_PASS 9000\n" },
     { "WeatherPermitting", 6, 600,
       "mission 6\n"
-      "hold LSHIFT\n"
-      "await BOAT 9000\n"
-      "release LSHIFT\n"
+      "await BOAT 9000 LSHIFT\n"
       "stand -298 138 7 0\n"
       "wait 500\n"
       "key F\n"
@@ -115,10 +114,10 @@ inline const MissionPlay missionPlays[] = {
       "stand -150 192 6 0\n"
       "wait 2500\n" // it is still falling
       "key W 2000\n"
+      "await PATROL 5000\n"
       "stand 0 252 6 0\n"
       "wait 2500\n"
       "key W 2000\n"
-      "await PATROL 3000\n"
       "stand 150 292 6 0\n"
       "key W 2000\n"
       "stand 240 242 6 0\n"
@@ -128,15 +127,13 @@ inline const MissionPlay missionPlays[] = {
       "await M_PASS 5000\n" },
     { "TheBiggerPicture", 7, 700,
       "mission 7\n"
-      "hold LSHIFT\n"
-      "await HALL 9000\n"
-      "release LSHIFT\n"
+      "await HALL 9000 LSHIFT\n"
       "near 20\n"
       "await FOLLOW 5000\n"
       "debug Spawn|Spawn Car\n"
       "debug Spawn|Drive the last one\n"
       "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\n"
-      "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\n"
+      "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\n"
       "near 40\n" // once more, and the car has arrived: he would go to another mark
       "await SHOOT 40000\n"
       "key F\n"
@@ -153,9 +150,7 @@ inline const MissionPlay missionPlays[] = {
       "await M_PASS 4000\n" },
     { "SmallParcels", 8, 800,
       "mission 8\n"
-      "hold LSHIFT\n"
-      "await TOYS 9000\n"
-      "release LSHIFT\n"
+      "await TOYS 9000 LSHIFT\n"
       "near 1\n"
       "await DRIVE 5000\n"
       "wait 1000\nnear 4\nkey NUM0\nwait 6000\nnear 4\nkey NUM0\n"
@@ -163,16 +158,12 @@ inline const MissionPlay missionPlays[] = {
       "await M_PASS 9000\n" },
     { "TheGoodIntent", 9, 900,
       "mission 9\n"
-      "hold LSHIFT\n"
-      "await GO 9000\n"
-      "release LSHIFT\n"
+      "await GO 9000 LSHIFT\n"
       "near 2\n"
       "wait 5000\n"
       "key SPACE\n"
       "await INES3 9000\n"
-      "hold LSHIFT\n"
-      "await CAR 12000\n"
-      "release LSHIFT\n"
+      "await CAR 12000 LSHIFT\n"
       "near 3\n"
       "key F\n"
       "await HOME 9000\n"
@@ -181,9 +172,7 @@ inline const MissionPlay missionPlays[] = {
       "await M_PASS 5000\n" },
     { "RepelBoarders", 10, 1000,
       "mission 10\n"
-      "hold LSHIFT\n"
-      "await HOLD 9000\n"
-      "release LSHIFT\n"
+      "await HOLD 9000 LSHIFT\n"
       "wait 1000\n"
       "debug People|Everybody is shot\n"
       "await WAVE2 9000\n"
@@ -207,25 +196,21 @@ inline const MissionPlay missionPlays[] = {
       "release NUM0\n" },
     { "AirMail", 11, 1500,
       "mission 11\n"
-      "hold LSHIFT\n"
-      "await HELI 9000\n"
-      "release LSHIFT\n"
+      "await HELI 9000 LSHIFT\n"
       "near 3\n"
       "wait 500\n"
       "key F\n"
       "await ROOF 9000\n"
       "stand 338 -19 58 0\n"
-      "await FLY 25000\nwait 400\n" // then she names the first ring
-      "near 0\nwait 200\nnear 0\nwait 200\nnear 0\nwait 200\n"
-      "near 0\nwait 200\nnear 0\nwait 200\nnear 0\n"
+      "await FLY 25000\nwait 400\n"                                  // then she names the first ring
+      "near 0 1\nwait 200\nnear 0 1\nwait 200\nnear 0 1\nwait 200\n" // the last mark is who hunts him
+      "near 0 1\nwait 200\nnear 0 1\nwait 200\nnear 0 1\n"
       "await LAND 4000\n"
-      "near 0\n"
+      "near 0 1\n"
       "await M_PASS 9000\n" },
     { "Withdrawal", 12, 3000,
       "mission 12\n"
-      "hold LSHIFT\n"
-      "await TRUCK 9000\n"
-      "release LSHIFT\n"
+      "await TRUCK 9000 LSHIFT\n"
       "near 4\n"
       "wait 300\n"
       "key F\n"
@@ -237,31 +222,26 @@ inline const MissionPlay missionPlays[] = {
       "await DRIVE 20000\n"
       "near 1\n"
       "await M_PASS 9000\n" },
-    { "GoingGoing", 13, 2000,
+    { "GoingGoing", 13, 6500, // half of what Vane pays
       "mission 13\n"
-      "hold LSHIFT\n"
-      "await BID1 9000\n"
-      "release LSHIFT\n"
+      "await BID1 9000 LSHIFT\n"
       "debug Spawn|Spawn Car\n"
       "debug Spawn|Drive the last one\n"
       "wait 500\n"
       "stand 121 -181 20 0\n"
       "await BID2 20000\n"
-      "stand -118 -141 26 0\n"
+      "stand -118 -141 33 0\n"
       "await BID3 20000\n"
       "stand -374 -141 12 0\n"
       "await PIER 20000\n"
       "near 0\n"
-      "await HORN 12000\n"
-      "hold LSHIFT\n"
-      "await BROW2 40000\n" // so high he goes
-      "release LSHIFT\n"
-      "await M_PASS 30000\n" },
+      "await NOD 30000 LSHIFT\n"
+      "await BROW2 70000 LSHIFT\n" // so high he goes
+      "await M_PASS 30000\n",
+      1600 },
     { "LightsOut", 14, 9000,
       "mission 14\n"
-      "hold LSHIFT\n"
-      "await BOAT 9000\n"
-      "release LSHIFT\n"
+      "await BOAT 9000 LSHIFT\n"
       "stand -298 138 9 0\n"
       "wait 500\n"
       "key F\n"
@@ -274,9 +254,12 @@ inline const MissionPlay missionPlays[] = {
       "wait 1000\n"
       "debug People|Everybody is shot\n"
       "near 1\n"
-      "await HOLD 5000\n"
+      "await HOLD 9000\n"
+      "await MORE 20000\nwait 1500\ndebug People|Everybody is shot\nwait 5000\n"
+      "await MORE 20000\nwait 1500\ndebug People|Everybody is shot\nwait 5000\n"
+      "await MORE 20000\nwait 1500\ndebug People|Everybody is shot\n"
       "await PAST 65000\n"
-      "await QUICK 9000\n"
+      "await QUICK 12000\n"
       "near 3\n"
       "wait 300\n"
       "key F\n"
@@ -287,58 +270,49 @@ inline const MissionPlay missionPlays[] = {
       "await M_PASS 20000\n" },
     { "APlaceForEverything", 15, 1000,
       "mission 15\n"
-      "hold LSHIFT\n"
-      "await TAKE1 9000\n"
-      "release LSHIFT\n"
+      "await TAKE1 9000 LSHIFT\n"
       "near 3\n"
       "wait 300\n"
       "key F\n"
-      "await SHED 9000\n"
-      "stand 313 105.5 9 0\n"
-      "wait 2500\n"
-      "key W 2300\n"
-      "key S 300\n"
-      "wait 700\n"
-      "key F\n"
-      "wait 2500\n"
-      "stand 313 96 9 0\n"
-      "await PLACED 9000\n"
-      "await TAKE2 9000\n"
-      "near 4\n"
-      "wait 300\n"
-      "key F\n"
-      "await FAR 9000\n"
-      "key W 2500\n"
-      "wait 300\n"
-      "stand -580 10 9 90\n"
-      "await PLACED 12000\n"
-      "key F\n"
-      "wait 2500\n"
-      "await TAKE3 9000\n"
-      "near 3\n"
-      "wait 300\n"
-      "key F\n"
-      "await BOATS 9000\n"
-      "stand -562 -68 9 90\n"
-      "wait 3000\n"
-      "stand -572.5 -68 10 90\n"
-      "wait 500\n"
-      "await PLACED 9000\n"
-      "await TAKE4 9000\n"
-      "near 3\n"
-      "wait 300\n"
-      "key F\n"
-      "await DEPOT 9000\n"
-      "stand 149 -236 20 0\n"
-      "wait 3000\n"
-      "key W 2300\n"
-      "key S 300\n"
-      "wait 500\n"
-      "key F\n"
-      "wait 2500\n"
-      "stand 138 -238 20 0\n"
-      "await PLACED 12000\n"
-      "await HANGAR 5000\n"
-      "near 0\n"
-      "await M_PASS 9000\n" },
+      "await SHED 9000\n" +
+          LEAVE_IT_IN_THE_SHED +
+          "await PLACED 9000\n"
+          "await TAKE2 9000\n"
+          "near 4\n"
+          "wait 300\n"
+          "key F\n"
+          "await FAR 9000\n"
+          "key W 2500\n"
+          "wait 300\n"
+          "stand -580 10 9 90\n"
+          "await PLACED 12000\n"
+          "key F\n"
+          "wait 2500\n"
+          "await TAKE3 9000\n"
+          "near 3\n"
+          "wait 300\n"
+          "key F\n"
+          "await BOATS 9000\n"
+          "stand -562 -68 9 90\n"
+          "wait 3000\n"
+          "stand -572.5 -68 10 90\n"
+          "wait 500\n"
+          "await PLACED 9000\n"
+          "await TAKE4 9000\n"
+          "near 3\n"
+          "wait 300\n"
+          "key F\n"
+          "await DEPOT 9000\n"
+          "stand 149 -236 20 0\n"
+          "wait 3000\n"
+          "key W 2300\n"
+          "key S 300\n"
+          "wait 500\n"
+          "key F\n"
+          "wait 2500\n"
+          "stand 138 -238 20 0\n"
+          "await PLACED 12000\n"
+          "await HANGAR 5000\n"
+          "near 0\n"
+          "await M_PASS 9000\n" },
 };

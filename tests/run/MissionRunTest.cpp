@@ -33,9 +33,8 @@ static const MissionPlay &FindPlay(int number) {
 
 static void ExpectPassed(const MissionPlay &play) {
     const std::string PURSE = "debug HUD|Armour and money\nshot start\n"; // by then he has earned some
-    const MissionRun run(PURSE + play.script + "release LSHIFT\nwait 500\nshot passed\n", 400);
-    const int SMALL_CHANGE = 60; // lies about in the streets
-    EXPECT_NEAR(run.Money("passed"), run.Money("start") + play.reward, SMALL_CHANGE);
+    const MissionRun run(PURSE + play.script + "wait 500\nshot passed\n", 400);
+    EXPECT_NEAR(run.Money("passed"), run.Money("start") + play.reward, play.moreOrLess);
 }
 
 // Into the bed, the save menu and its first slot.
@@ -57,15 +56,13 @@ static const std::string WAKE_UP = "wait 700\nkey ENTER\nwait 830\nkey DOWN\nwai
 // he sleeps, and the next day brings the same game back.
 TEST(Missions, TheFirstDayAndTheSecond) {
     const std::string day = FindPlay(2).script;
-    const MissionRun run(
-        "near 1\n" + day.substr(day.find('\n') + 1) + "release LSHIFT\nwait 500\nshot passed\n" + SLEEP, 150);
+    const MissionRun run("near 1\n" + day.substr(day.find('\n') + 1) + "wait 500\nshot passed\n" + SLEEP, 150);
     EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 100);
     EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
     EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
 
     GameRun next(WAKE_UP + "near 1\n"
-                           "hold LSHIFT\n"
-                           "await SCHOOL 15000\n"
+                           "await SCHOOL 15000 LSHIFT\n"
                            "shot work\n"
                            "quit\n");
     next.SetEnvironment("HOME", (run.Folder() / "home").string());
@@ -81,20 +78,12 @@ TEST(Missions, TheFirstDayAndTheSecond) {
 
 // Fetched, repainted under the eyes of the police, and delivered.
 TEST(Missions, BorrowedDuchessIsPassed) {
-    const MissionRun run(FETCH_THE_DUCHESS + std::string("debug HUD|Armour and money\n"
-                                                         "stand 500.5 110 9 0\n"
-                                                         "key W 2100\n"
-                                                         "key S 300\n"
-                                                         "await HOME 15000\n"
-                                                         "shot painted\n"
-                                                         "stand 501 109 9 0\n"
-                                                         "await M_PASS 6000\n"
-                                                         "wait 500\n"
-                                                         "shot passed\n"));
+    const MissionRun run(FETCH_THE_DUCHESS + "debug HUD|Armour and money\n" + HAVE_IT_PAINTED + "shot painted\n" +
+                         LEAVE_IT_IN_THE_SHED + "await M_PASS 9000\nwait 500\nshot passed\n");
     EXPECT_EQ(run.Record("stars", "vehicle"), "oldcoupe");
     EXPECT_EQ(run.Record("stars", "stars"), "2");
     EXPECT_EQ(run.Record("painted", "stars"), "0");
-    EXPECT_EQ(run.Money("passed"), run.Money("painted") + 400);
+    EXPECT_EQ(run.Money("passed"), run.Money("painted") + 600) << "without a scratch";
 }
 
 TEST(Missions, BorrowedDuchessFailsInTheHarbour) {
@@ -115,13 +104,13 @@ TEST_P(AllMissions, IsPassed) { ExpectPassed(GetParam()); }
 
 // Until they have told him what to do, and then he dies.
 static std::string GetDeath(const std::string &play) {
-    const std::string talkEnds = "release LSHIFT\n";
+    const std::string talkEnds = " LSHIFT\n";
     return play.substr(0, play.find(talkEnds)) + talkEnds + "wait 500\ndebug Player|Dies\nawait M_FAIL 15000\n";
 }
 
 TEST_P(AllMissions, FailsWithThePlayer) {
-    if(GetParam().number == 0)
-        GTEST_SKIP() << "nobody races on foot";
+    if(GetParam().number == 0 || GetParam().number == 2)
+        GTEST_SKIP() << "nobody races on foot, and the first day is never lost";
     const MissionRun run(GetDeath(GetParam().script) + "shot failed\n", 100);
     EXPECT_EQ(run.Money("failed"), FIRST_MONEY);
 }
@@ -139,7 +128,7 @@ static const StoryDay storyDays[] = { { 2, ORLA },  { 3, ORLA },  { 4, TIB },   
                                       { 11, INES }, { 12, ORLA }, { 13, ORLA }, { 14, ORLA } };
 
 static std::string PlayDay(const StoryDay &day) {
-    const std::string play = FindPlay(day.mission).script, isOver = "release LSHIFT\nwait 500\nshot passed\n";
+    const std::string play = FindPlay(day.mission).script, isOver = "wait 500\nshot passed\n";
     const std::string begins = std::string("stand ") + day.place + " 12 0\n", rest = play.substr(play.find('\n') + 1);
     const std::string leavesVehicle = "wait 8000\nkey LSHIFT 300\n" // enough of the credits
                                       "stand 600 60 10 0\nkey F\nwait 3000\n";

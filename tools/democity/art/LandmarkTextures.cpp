@@ -298,7 +298,9 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
     return {
         { "glass", { Pane() } },
         { "chapel", { ChurchWall(), ChurchDoor(), Plaster("limewash", 0xF0EBDF, 9), slate } },
-        { "townhall", { sandstone, copper, Board("hallsign", "TOWN HALL", 0x2E4A40, 0xEAD9A4) } },
+        { "townhall",
+          { sandstone, copper, Board("hallsign", "TOWN HALL", 0x2E4A40, 0xEAD9A4),
+            Board("gunsign", "GUNS", 0x7A2A22, 0xF4E8C8), Board("toolsign", "TOOLS", 0x2A4A6A, 0xF4E8C8) } },
         { "beacon", { Beacon(), Ashlar("granite", 0x9A958C, 3, 6, 0.2f, 8), Plaster("ironwork", 0x2E3C3A, 3) } },
         { "crane",
           { Lattice("lattice", 0xD8A030), Plaster("cranepaint", 0xD8A030, 4), Plaster("cranegrey", 0x5A6268, 5) } },

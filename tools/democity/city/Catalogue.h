@@ -58,6 +58,9 @@ private:
 
     // Small boats that lie at their moorings.
     void AddBoats();
+    void AddFreighter();
+    void AddQuayChain();
+    void AddMonument();
     void AddBeachThings();
 
     // They swing up and inwards under the ceiling; x looks into the hall. They are found by name.

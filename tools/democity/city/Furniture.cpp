@@ -21,6 +21,9 @@ void Catalogue::Make() {
     models.push_back(MakeCraneTop("doc_crane_cab01", "crane"));
     models.push_back(MakeCraneTop("doc_crane_cab02", "bluecrane"));
     AddJumpRamp();
+    AddFreighter();
+    AddQuayChain();
+    AddMonument();
 }
 
 FurnitureModel &Catalogue::Add(const char *name, float distance, Shape shape, Solid solid, Physics physics) {

@@ -21,8 +21,9 @@ struct ModelEffect {
     Kind kind;
     Vec3 pos;
     Rgba colour{};
-    float size = 1;   // of the glow
-    float reach = 10; // m, of the light
+    float size = 1;     // of the glow
+    float reach = 10;   // m, of the light
+    int distance = 150; // m, from where one sees the glow
 };
 
 // How a thing moves when it is hit; things without this never do.
@@ -46,6 +47,9 @@ struct FurnitureModel {
     int flags = 0;  // ModelFlag
     Mesh coarser{}; // as in Piece
 };
+
+constexpr float QUAY_CHAIN = 11;      // m, from bollard to bollard
+constexpr float MONUMENT_BASE = 1.6f; // m high
 
 FurnitureModel MakeCraneTop(const char *name, const char *dictionary);
 

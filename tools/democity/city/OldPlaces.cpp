@@ -1,5 +1,6 @@
 #include "art/PropAtlas.h"
 #include "base/Triangulate.h"
+#include "city/Furniture.h"
 #include "city/Places.h"
 
 #include <algorithm>
@@ -72,6 +73,7 @@ public:
         Piece &walls = AddWalls();
         Works works(m_town.NewPiece("hallstone", "townhall", m_block.area->district), m_origin, PI);
         AddArcadeAndSteps(works);
+        AddShopSigns();
         AddTower(works);
         AddTowerWindows(walls, works);
         AddClocks(works);
@@ -131,6 +133,16 @@ private:
         }
         for(float height : { GROUND, EAVES - 0.5f })
             works.Box("sandstone", { -HALF - 0.25f, -0.3f, height }, { HALF + 0.25f, 0.05f, height + 0.4f }, 3);
+    }
+
+    void AddShopSigns() {
+        Works works(m_town.NewPiece("hallshops", "townhall", m_block.area->district), m_origin, PI);
+        const auto sign = [&](const char *name, float place) { // over its arch
+            const float x = m_origin.x - place, low = GROUND + 0.42f;
+            works.Quad(name, { x - 2.6f, -0.34f, low }, { x + 2.6f, -0.34f, low }, { x + 2.6f, -0.34f, low + 0.75f },
+                       { x - 2.6f, -0.34f, low + 0.75f }, { 1, 1 });
+        };
+        sign("gunsign", -83), sign("toolsign", -74.5f);
     }
 
     static void AddTower(Works &works) {
@@ -296,10 +308,16 @@ void BuildQuayside(Town &town, const Block &block) {
         if(model >= 0 && !isOldQuay)
             taken.push_back(x);
     }
-    for(float x = left + 5; x < right - 3; x += 11) {
-        const bool isInTheWay = std::ranges::any_of(taken, [x](float berth) { return std::abs(berth - x) < 2; });
-        if(!isInTheWay) // of who steps aboard
+    constexpr float GANGWAY = -72; // of the large ship
+    for(float x = left + 5; x < right - 3; x += QUAY_CHAIN) {
+        const auto isFree = [&](float from, float to) { // of who steps aboard
+            const auto isThere = [=](float berth) { return berth > from - 2 && berth < to + 2; };
+            return std::ranges::none_of(taken, isThere) && !(isOldQuay && isThere(GANGWAY));
+        };
+        if(isFree(x, x))
             town.Put("quaybollard", { x, WATER_EDGE - 0.7f });
+        if(isFree(x, x + QUAY_CHAIN) && x + QUAY_CHAIN < right - 3)
+            town.Put("quaychain", { x, WATER_EDGE - 0.7f });
         const bool hasRoom = std::ranges::none_of(taken, [x](float berth) { return std::abs(berth - x - 4) < 11; });
         const bool free = hasRoom && (!isOldQuay || x > -30); // the large ship lies there
         if(free && random.Chance(0.72f)) {
@@ -329,8 +347,12 @@ void BuildQuayside(Town &town, const Block &block) {
             town.Put("doublestreetlght1", row + Vec2{ 6, 0 });
     }
     AddParking(town, block, { Mix(left, right, fishing ? 0.3f : 0.75f), 104 }, 9);
-    if(isOldQuay)
+    if(isOldQuay) {
         BuildTallShip(town, { -66, 135 }, block.area->district);
+        const Vec2 monument{ 4, 122 }; // looks out to sea; who stands on it is decided at the end of the story
+        town.Put("monumentbase", monument);
+        town.Put("monumentned", monument, 0, MONUMENT_BASE);
+    }
     if(!fishing)
         for(int i = 0; i < 6; i++)
             town.Put(i % 2 ? "cafetable1" : "cafetable2", { Mix(left, right, 0.4f) + float(i) * 3.4f, 120.8f },
@@ -411,8 +433,14 @@ void BuildFerry(Town &town, const Block &block) {
     for(float x : { 20.0f, 32.0f, 88.0f, 100.0f, 112.0f }) {
         town.Put("doublestreetlght1", { x, 116 });
         town.Put("parkbench1", { x + 3, 122 }, PI);
-        town.Put("quaybollard", { x, 128.1f });
     }
+    for(float start : { 20.0f, 75.0f }) // on both sides of the gangway
+        for(int i = 0; i < 4; i++) {
+            const Vec2 place{ start + QUAY_CHAIN * float(i), 128.1f };
+            town.Put("quaybollard", place);
+            if(i < 3)
+                town.Put("quaychain", place);
+        }
     town.Put("bussign1", { 44, 113.5f }, PI);
     town.Put("newsstand1", { 36, 118.5f }, 0);
     town.Put("postercolumn", { 80, 117 });

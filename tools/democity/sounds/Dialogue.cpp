@@ -19,7 +19,7 @@ static const struct {
     { "VANE", { 128, 1.0f, 0.015f } },    { "OWNER", { 134, 1.02f, 0.01f } },   { "TEACHER", { 186, 1.12f, 0.03f } },
     { "GARDENER", { 98, 0.98f, 0.05f } }, { "POSTMAN", { 142, 1.04f, 0.01f } }, { "KITE", { 102, 0.95f, 0.01f } },
     { "FARE", { 208, 1.15f, 0.01f } },    { "CUSTOMER", { 122, 1.0f, 0.01f } }, { "DECKHAND", { 110, 0.98f, 0.01f } },
-    { "STRANGER", { 150, 0.9f, 0.02f } },
+    { "STRANGER", { 150, 0.9f, 0.02f } }, { "GUARD", { 112, 0.96f, 0.015f } },
 };
 
 // In films the picture shows who speaks, and on the phone nobody says it.

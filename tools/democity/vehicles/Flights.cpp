@@ -89,11 +89,11 @@ void AddFlights(DataFolder &data) {
     data.AddText("DATA/paths/flight.dat", WriteCourse(LongFlight(), false));
     data.AddText("DATA/paths/flight2.dat", WriteCourse(Laps(lightPlanes, 4), false));
     // Ways that scripts send things along: the ferry to her quay, the tall ship to the first buoy, and the ship that
-    // comes in by the light.
+    // comes in past the light.
     const std::vector<Vec3> ships[] = {
         { { -150, 620, 6 }, { -60, 470, 6 }, { 30, 330, 6 }, { 70, 230, 6 }, { 75, 172, 6 } },
         { { -76, 150, 6 }, { -90, 190, 6 }, { -130, 240, 6 }, { -150, 290, 6 } },
-        { { 980, 760, 6 }, { 820, 620, 6 }, { 660, 500, 6 }, { 540, 430, 6 }, { 470, 420, 6 } },
+        { { 900, 640, 6 }, { 720, 520, 6 }, { 560, 450, 6 }, { 440, 440, 6 }, { 300, 430, 6 }, { 60, 420, 6 } },
     };
     for(int i = 0; i < 3; i++) {
         std::string lines = std::to_string(ships[i].size()) + "\n";

@@ -277,6 +277,23 @@ std::vector<Thing> MakePickups() {
             s.Loft({ half(-0.08f, 0.75f), half(-0.04f, 1), half(0.04f, 1), half(0.08f, 0.75f) }, true, true);
         }
     };
+    const auto marrow = [](Shell &s) {
+        s.Use(0, SKIN, CAMOUFLAGE);
+        std::vector<std::vector<Vec3>> cuts;
+        for(const Vec2 cut : { Vec2{ -0.30f, 0.03f },
+                               { -0.26f, 0.09f },
+                               { -0.12f, 0.12f },
+                               { 0.06f, 0.13f },
+                               { 0.20f, 0.11f },
+                               { 0.28f, 0.04f } }) {
+            std::vector<Vec3> ring;
+            for(int i = 0; i < 9; i++)
+                ring.push_back({ cut.x, -cut.y * std::cos(float(i) * 0.698f), cut.y * std::sin(float(i) * 0.698f) });
+            cuts.push_back(ring);
+        }
+        s.Loft(cuts, true, true);
+        s.Use(0, SKIN, WOOD), s.Tube({ 0.27f, 0, 0 }, { 0.36f, 0, 0.03f }, 0.02f, 0.03f, 5); // its stalk
+    };
     const auto pill = [](Shell &s) {
         s.Use(0, SKIN, WHITE), s.Tube({ 0, 0, -0.18f }, { 0, 0, 0 }, 0.07f, 0.07f, 10);
         s.Use(0, SKIN, RED), s.Tube({ 0, 0, 0 }, { 0, 0, 0.18f }, 0.07f, 0.07f, 10);
@@ -286,6 +303,14 @@ std::vector<Thing> MakePickups() {
             s.Use(0, SKIN, swatch), s.Tube({ 0, -0.03f, 0 }, { 0, 0.03f, 0 }, 0.22f, 0.22f, 14), s.Use(0, SKIN, CHROME),
                 s.Tube({ 0, -0.04f, 0 }, { 0, 0.04f, 0 }, 0.10f, 0.10f, 10);
         };
+    };
+    const auto reel = [](Shell &s) {
+        s.Use(0, SKIN, CHROME), s.Tube({ 0, -0.05f, 0 }, { 0, 0.05f, 0 }, 0.26f, 0.26f, 16);
+        s.Use(0, SKIN, BLACK);
+        for(int i = 0; i < 5; i++) {
+            const Vec3 hole{ 0.16f * std::sin(float(i) * 1.2566f), 0, 0.16f * std::cos(float(i) * 1.2566f) };
+            s.Tube(hole + Vec3{ 0, -0.055f, 0 }, hole + Vec3{ 0, 0.055f, 0 }, 0.06f, 0.06f, 8);
+        }
     };
     const auto parcel = [](Shell &s) {
         Block(s, { -0.18f, -0.14f, -0.12f }, { 0.18f, 0.14f, 0.12f }, WOOD, 0),
@@ -324,6 +349,8 @@ std::vector<Thing> MakePickups() {
         { 0, "briefcase", suitcase },
         { 0, "bodyarmour", armour },
         { 0, "health", health },
+        { 0, "marrow", marrow },
+        { 0, "filmreel", reel },
         { 0, "adrenaline", pill },
         { 0, "info", disc(BLUE_LIGHT) },
         { 0, "bonus", disc(INDICATOR) },
