@@ -38,6 +38,8 @@
 #include <cstdio>
 #include <filesystem>
 
+#include <malloc.h>
+
 using namespace democity;
 
 static void AddSharedDictionaries(DataFolder &data) {
@@ -204,7 +206,17 @@ static int TellGround(int argc, char **argv) {
     return 0;
 }
 
+// Pictures and songs are large and soon gone. Giving their memory back and asking for it again would take a fifth of
+// the time.
+static void KeepMemory() {
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_TOP_PAD, 64 << 20);
+    mallopt(M_ARENA_MAX, 1);
+}
+
 int main(int argc, char **argv) {
+    KeepMemory();
     if(argc == 3 && std::string(argv[2]) == "--check")
         return CheckFolder(ReadFolder(argv[1])) == 0 ? 0 : 1;
     if(argc == 3 && std::string(argv[2]) == "--again")

@@ -40,14 +40,25 @@ Wave Buzz(float seconds, float hz, int numPartials) {
 
 // A burst of noise runs round a loop as long as the string; each time it loses some of its sharpness.
 Wave Pluck(float seconds, float hz, float softness) {
-    const size_t period = std::max<size_t>(size_t(SOUND_RATE / hz + 0.5f), 2);
-    Wave string = LowPass(Noise(float(period + 1) / SOUND_RATE, uint64_t(hz)), 6000.0f - 4500.0f * softness);
+    const float HALF = 0.5f; // samples that the loss of sharpness takes
+    const float exact = SOUND_RATE / hz - HALF;
+    const size_t period = std::max<size_t>(size_t(exact - 0.2f), 2);
+    // The rest of the way, less than a sample and a half, is made by a filter: a string that is cut to whole samples is
+    // out of tune.
+    const float rest = exact - float(period), turn = (1.0f - rest) / (1.0f + rest);
+    Wave string = LowPass(Noise(float(period + 1) / SOUND_RATE, uint64_t(hz)), 9000.0f - 7500.0f * softness);
     string.resize(period);
     Wave wave(Samples(seconds));
-    for(size_t i = 0; i < wave.size(); i++) {
-        float &here = string[i % period];
+    float before = 0.0f, in = 0.0f, out = 0.0f;
+    for(size_t i = 0, at = 0; i < wave.size(); i++) {
+        float &here = string[at];
         wave[i] = here;
-        here = 0.996f * 0.5f * (here + string[(i + 1) % period]);
+        const float soft = 0.996f * 0.5f * (here + before);
+        before = here;
+        out = turn * soft + in - turn * out;
+        in = soft;
+        here = out;
+        at = at + 1 < period ? at + 1 : 0;
     }
     return wave;
 }
@@ -98,21 +109,31 @@ Wave Shape(Wave wave, float attack, float decay) {
     return wave;
 }
 
-// Four echoes that feed themselves, at lengths without a common measure.
+// Four echoes that feed themselves, at lengths without a common measure, then two that blur them: else one would hear
+// the lengths as tones.
 Wave Room(Wave wave, float share, float seconds) {
-    const float delays[] = { 0.0297f, 0.0371f, 0.0411f, 0.0437f };
-    Wave echo = Silence(float(wave.size()) / SOUND_RATE + seconds);
-    wave.resize(echo.size(), 0.0f);
+    const float delays[] = { 0.0297f, 0.0371f, 0.0411f, 0.0437f }, blurs[] = { 0.0051f, 0.0017f };
+    wave.resize(wave.size() + Samples(seconds), 0.0f);
+    Wave echo(wave.size(), 0.0f);
     for(const float delay : delays) {
-        const size_t length = Samples(delay);
         const float kept = std::pow(0.001f, delay / seconds);
-        Wave line(length, 0.0f);
+        Wave line(Samples(delay), 0.0f);
         float dull = 0.0f;
-        for(size_t i = 0; i < wave.size(); i++) {
-            float &here = line[i % length];
-            dull += 0.5f * (here - dull);
+        for(size_t i = 0, at = 0; i < wave.size(); i++) {
+            float &here = line[at];
+            dull += 0.6f * (here - dull);
             echo[i] += here * 0.25f;
             here = wave[i] + dull * kept;
+            at = at + 1 < line.size() ? at + 1 : 0;
+        }
+    }
+    for(const float blur : blurs) {
+        Wave line(Samples(blur), 0.0f);
+        for(size_t i = 0, at = 0; i < wave.size(); i++) {
+            const float before = line[at];
+            line[at] = echo[i] + 0.6f * before;
+            echo[i] = before - 0.6f * line[at];
+            at = at + 1 < line.size() ? at + 1 : 0;
         }
     }
     for(size_t i = 0; i < wave.size(); i++)
@@ -153,27 +174,43 @@ Wave operator*(Wave wave, float volume) {
     return wave;
 }
 
-Bytes WriteWave(const Wave &wave, bool isLoop) {
+static Bytes WriteChannels(std::initializer_list<const Wave *> channels, bool isLoop) {
     const float LOUDEST = 0.9f, AVERAGE = 0.2f;
+    const size_t length = (*channels.begin())->size();
     float peak = 1e-6f;
     double power = 1e-12;
-    for(const float v : wave) {
-        peak = std::max(peak, std::abs(v));
-        power += double(v) * double(v);
+    for(const Wave *wave : channels) {
+        Require(wave->size() == length, "both sides of a sound are equally long");
+        for(const float v : *wave) {
+            peak = std::max(peak, std::abs(v));
+            power += double(v) * double(v);
+        }
     }
     Require(std::isfinite(power), "a sound has no end to its loudness");
     float scale = LOUDEST / peak;
     if(isLoop)
-        scale = std::min(scale, AVERAGE / float(std::sqrt(power / double(wave.size()))));
+        scale = std::min(scale, AVERAGE / float(std::sqrt(power / double(length))));
 
     ByteWriter file;
-    const uint32_t size = uint32_t(wave.size() * 2);
+    const uint32_t moment = uint32_t(channels.size()) * 2, size = uint32_t(length) * moment;
     file.Letters("RIFF"), file.U32(36 + size), file.Letters("WAVEfmt ");
-    file.U32(16), file.U16(1), file.U16(1), file.U32(SOUND_RATE), file.U32(SOUND_RATE * 2), file.U16(2), file.U16(16);
+    file.U32(16), file.U16(1), file.U16(uint32_t(channels.size())), file.U32(SOUND_RATE), file.U32(SOUND_RATE * moment);
+    file.U16(moment), file.U16(16);
     file.Letters("data"), file.U32(size);
-    for(const float v : wave)
-        file.U16(uint32_t(int32_t(std::lround(v * scale * 32767.0f))) & 0xFFFF);
-    return file.Take();
+    Bytes bytes = file.Take();
+    size_t at = bytes.size();
+    bytes.resize(at + size);
+    for(size_t i = 0; i < length; i++)
+        for(const Wave *wave : channels) {
+            const float value = (*wave)[i] * scale * 32767.0f;
+            const uint32_t sample = uint32_t(int32_t(value + std::copysign(0.5f, value)));
+            bytes[at++] = uint8_t(sample);
+            bytes[at++] = uint8_t(sample >> 8);
+        }
+    return bytes;
 }
+
+Bytes WriteWave(const Wave &wave, bool isLoop) { return WriteChannels({ &wave }, isLoop); }
+Bytes WriteWave(const Stereo &sound) { return WriteChannels({ &sound.left, &sound.right }, true); }
 
 } // namespace democity

@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "formats/Bytes.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -12,6 +13,9 @@ namespace democity {
 
 constexpr int SOUND_RATE = 22050;
 using Wave = std::vector<float>;
+struct Stereo {
+    Wave left, right;
+};
 
 // Lets a band of frequencies pass; the band may move while it works.
 class BandFilter {
@@ -48,13 +52,16 @@ Wave operator*(Wave wave, float volume);
 // A filter for a loop: it hears the end before the start, so that nothing clicks where they meet.
 template <class Filter>
 Wave Round(const Wave &loop, const Filter &filter) {
-    Wave twice = loop;
-    twice.insert(twice.end(), loop.begin(), loop.end());
-    twice = filter(std::move(twice));
-    return Wave(twice.begin() + long(loop.size()), twice.begin() + long(2 * loop.size()));
+    const long before = long(std::min(loop.size(), Samples(2.0f)));
+    Wave longer(loop.end() - before, loop.end());
+    longer.insert(longer.end(), loop.begin(), loop.end());
+    longer = filter(std::move(longer));
+    return Wave(longer.begin() + before, longer.begin() + before + long(loop.size()));
 }
 
-// 16 bits, one channel. What happens once is as loud as its loudest moment, what goes on as loud as it is on average.
+// 16 bits. What happens once is as loud as its loudest moment, what goes on as loud as it is on average,
+// both sides together.
 Bytes WriteWave(const Wave &wave, bool isLoop);
+Bytes WriteWave(const Stereo &sound);
 
 } // namespace democity
