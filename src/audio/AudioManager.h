@@ -47,7 +47,7 @@ public:
     void EndEntity(int entity); // Voices.cpp
 
     // --- Voices.cpp
-    void Play(const cSoundWish &wish); // once
+    void Play(const cSoundWish &wish); // once; each time a little higher or lower
     void Hold(const cSoundWish &wish); // a loop, for as long as this is asked for in each frame
 
     int GetNumVoices() const; // in use
@@ -96,7 +96,7 @@ private:
     // --- OneShots.cpp
     void PlayStep(int entity, const CPed &ped, bool isLeft);
     void PlayShot(int entity, const CEntity &owner);
-    bool HasJustBegun(const cSoundWish &wish) const; // the same sound of the same entity
+    bool HasJustBegun(const cSoundWish &wish, uint32_t pause) const; // the same sound of the same entity; ms
 
     // --- Speech.cpp
     void Speak(int entity, const CEntity &owner, uint16_t comment);
@@ -109,7 +109,8 @@ private:
     // --- VehicleSounds.cpp
     void AskVehicle(int entity, const CVehicle &vehicle);
     void AskEngine(int entity, const CVehicle &vehicle);
-    void AskTyres(int entity, const CVehicle &vehicle);
+    void AskTyres(int entity, const CVehicle &vehicle); // that slide
+    void AskRolling(int entity, const CVehicle &vehicle);
     void AskHorn(int entity, const CVehicle &vehicle);
     void AskHull(int entity, const CVehicle &boat);
 

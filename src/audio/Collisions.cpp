@@ -71,6 +71,6 @@ void cAudioManager::ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, ui
     crash.sample = isPed ? SAMPLE_BLOW : FindCrash(surfaceA, surfaceB);
     crash.position = a->GetPosition();
     crash.volume = std::clamp(blow / HARDEST_BLOW, 0.1f, 1.0f);
-    crash.pitch = Random(0.9f, 1.1f) * (body.m_fMass < 500.0f ? 1.3f : 1.0f);
+    crash.pitch = body.m_fMass < 500.0f ? 1.3f : 1.0f;
     Play(crash);
 }

@@ -29,6 +29,7 @@ struct OneShot {
     eSample sample;
     ValueRule rule = IGNORED;
     float pitch = 1.0f;
+    uint32_t pause = 100; // ms; four wheels that meet a kerb, or one that rolls over somebody for three frames, are one
 };
 } // namespace
 
@@ -44,7 +45,7 @@ static const OneShot oneShots[] = {
     { SOUND_HYDRAULICS_UP, SOUND_HYDRAULICS_UP, SAMPLE_HYDRAULICS },
     { SOUND_HYDRAULICS_DOWN, SOUND_HYDRAULICS_DOWN, SAMPLE_HYDRAULICS, IGNORED, 0.8f },
     { SOUND_CAR_BOUNCES, SOUND_CAR_BOUNCES, SAMPLE_CAR_BOUNCES, IMPACT },
-    { SOUND_WATER_SLAM, SOUND_WATER_SLAM, SAMPLE_WATER_SLAM, IMPACT },
+    { SOUND_WATER_SLAM, SOUND_WATER_SLAM, SAMPLE_WATER_SLAM, IMPACT, 1.0f, 500 }, // a hull rattles over small waves
     { SOUND_TURRET_TURN, SOUND_TURRET_TURN, SAMPLE_TURRET, HELD },
     { SOUND_BOMB_TICK, SOUND_BOMB_TICK, SAMPLE_BOMB_BEEP },
     { SOUND_PLANE_LANDS, SOUND_PLANE_LANDS, SAMPLE_TOUCHDOWN },
@@ -136,15 +137,15 @@ void cAudioManager::PlayStep(int entity, const CPed &ped, bool isLeft) {
     cSoundWish wish;
     wish.sample = FindStep(ped.m_surfaceTouched);
     wish.entity = entity;
-    wish.volume = (isFast ? 1.0f : 0.6f) * (ped.bIsDucking ? 0.4f : 1.0f);
-    wish.pitch = (isLeft ? 0.97f : 1.03f) * Random(0.95f, 1.05f);
+    const float OWN = 2.5f, OF_OTHERS = 0.5f; // one knows one's own shoes best
+    wish.volume = (isFast ? 1.0f : 0.6f) * (ped.bIsDucking ? 0.4f : 1.0f) * (ped.IsPlayer() ? OWN : OF_OTHERS);
+    wish.pitch = isLeft ? 0.97f : 1.03f;
     Play(wish);
 }
 
 void cAudioManager::PlayShot(int entity, const CEntity &owner) {
     cSoundWish wish;
     wish.entity = entity;
-    wish.pitch = Random(0.97f, 1.03f);
     if(owner.IsPed()) {
         const CPed &ped = static_cast<const CPed &>(owner);
         wish.sample = GetWeaponTraits(ped.m_weapons[ped.m_currentWeapon]).shotSound;
@@ -209,7 +210,6 @@ void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
         wish.sample = FindBlow(value);
         wish.entity = entity;
         wish.volume = wish.sample == SAMPLE_CRASH_HARD ? 0.5f : 1.0f; // made for whole cars
-        wish.pitch = Random(0.92f, 1.08f);
         return Play(wish);
     }
     if(sound == SOUND_SKATES) {
@@ -224,17 +224,15 @@ void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
     wish = MakeWish(*row, entity, value);
     if(row->rule == HELD || row->rule == HELD_STRENGTH)
         Hold(wish);
-    else if(!HasJustBegun(wish))
+    else if(!HasJustBegun(wish, row->pause))
         Play(wish);
 }
 
-// Four wheels meet a kerb, or one rolls over somebody for three frames: that is one sound.
-bool cAudioManager::HasJustBegun(const cSoundWish &wish) const {
-    const uint32_t PAUSE = 100;     // ms
+bool cAudioManager::HasJustBegun(const cSoundWish &wish, uint32_t pause) const {
     const float MUCH_LOUDER = 1.5f; // than what is heard already
     return std::any_of(std::begin(m_voices), std::end(m_voices), [&](const Voice &voice) {
         return voice.isUsed && voice.wish.sample == wish.sample && voice.wish.entity == wish.entity &&
-               m_time - voice.askedTime < PAUSE && wish.volume < MUCH_LOUDER * voice.wish.volume;
+               m_time - voice.askedTime < pause && wish.volume < MUCH_LOUDER * voice.wish.volume;
     });
 }
 

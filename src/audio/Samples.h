@@ -16,7 +16,12 @@ enum eSample : int16_t {
 const int MAX_TAKES = 20;
 
 struct SampleInfo {
-    enum Kind : uint8_t { ONCE, LOOP, SPEECH };
+    enum Kind : uint8_t {
+        ONCE,
+        SIGNAL, // once too, but made by a machine: never higher or lower than the last time
+        LOOP,
+        SPEECH
+    };
     const char *name;
     float reach, volume, priority; // see Samples.inc
     Kind kind;

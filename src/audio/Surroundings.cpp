@@ -19,7 +19,7 @@
 #include <cmath>
 
 // Roles of held sounds that belong to no entity.
-enum eRole { ROLE_WEATHER = 1, ROLE_SEA, ROLE_CRICKETS, ROLE_PEOPLE, ROLE_RIOT, ROLE_FIRST_FIRE };
+enum eRole { ROLE_WEATHER = 1, ROLE_MORE_WEATHER, ROLE_SEA, ROLE_CRICKETS, ROLE_PEOPLE, ROLE_RIOT, ROLE_FIRST_FIRE };
 
 static const float FURTHEST = 155.0f; // m; further away no vehicle is heard
 static const float OPEN_SKY = 19.0f;  // m of room above the listener
@@ -90,7 +90,7 @@ void cAudioManager::AskExplosionsAndFires() {
         bang.sample = SAMPLE_EXPLOSION;
         bang.position = *CExplosion::GetExplosionPosition(i);
         bang.volume = isSmall ? 0.5f : 1.0f;
-        bang.pitch = Random(0.9f, 1.1f) * (isSmall ? 1.4f : 1.0f);
+        bang.pitch = isSmall ? 1.4f : 1.0f;
         Play(bang);
     }
 
@@ -138,11 +138,15 @@ void cAudioManager::AskRain() {
     cSoundWish wish;
     wish.role = ROLE_WEATHER;
     wish.sample = SAMPLE_RAIN;
-    wish.volume = CWeather::Rain * (isRoofed ? 0.15f : isInCar ? 0.5f : 1.0f);
+    wish.volume = 0.7f * CWeather::Rain * (isRoofed ? 0.15f : isInCar ? 0.5f : 1.0f);
+    Hold(wish);
+    wish.role = ROLE_MORE_WEATHER; // two that run apart: nobody hears where the drops begin again
+    wish.pitch = 0.87f;
     Hold(wish);
     const float roof = isRoofed ? 0.6f * (1.0f - TheCamera.m_fCeilingDistance / HIGH_ROOF) : isInCar ? 1.0f : 0.0f;
     if(roof <= 0.0f)
         return;
+    wish.role = ROLE_WEATHER;
     wish.sample = SAMPLE_RAIN_ON_ROOF;
     wish.volume = CWeather::Rain * std::min(roof, 1.0f);
     wish.pitch = isRoofed ? 0.8f : 1.0f; // heavier than sheet metal
@@ -151,7 +155,7 @@ void cAudioManager::AskRain() {
 
 // Who drives with his head in the air makes his own.
 static float FindAirstream() {
-    const float FULL = 0.9f, BEHIND_GLASS = 0.25f; // m in a time step: 45 m/s
+    const float FULL = 0.9f, BEHIND_GLASS = 0.6f; // m in a time step: 45 m/s
     const CVehicle *vehicle = FindPlayerVehicle();
     if(!vehicle)
         return 0.0f;
@@ -222,7 +226,6 @@ void cAudioManager::AskAnimals() {
         wish.sample = sample;
         wish.position = m_listener + CVector(std::cos(angle) * distance, std::sin(angle) * distance, height);
         wish.volume = Random(0.5f, 1.0f);
-        wish.pitch = Random(0.9f, 1.1f);
         Play(wish);
     };
     if(isDay && isDry && isBySea && m_time >= m_nextGull) {

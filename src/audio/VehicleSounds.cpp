@@ -20,7 +20,7 @@ static const float HEAVY = 2600.0f; // kg
 
 namespace {
 struct EngineSounds {
-    eSample runs, pulls; // an electric one sounds alike in both
+    eSample runs, pulls; // electric and very small ones sound alike in both
 };
 } // namespace
 
@@ -28,6 +28,12 @@ static EngineSounds FindEngine(const CVehicle &vehicle) {
     const tHandlingData &handling = *vehicle.pHandling;
     if(vehicle.IsBoat())
         return { SAMPLE_ENGINE_BOAT, SAMPLE_ENGINE_BOAT_PULLS };
+    switch(vehicle.m_modelIndex) {
+    case MODEL_BIKE_MOPED: return { SAMPLE_ENGINE_MOPED, NO_SAMPLE };
+    case MODEL_BIKE_SCOOTER: return { SAMPLE_ENGINE_SCOOTER, NO_SAMPLE };
+    case MODEL_BIKE_SPORT: return { SAMPLE_ENGINE_SPORT_BIKE, SAMPLE_ENGINE_SPORT_BIKE_PULLS };
+    default: break;
+    }
     if(vehicle.IsBike())
         return { SAMPLE_ENGINE_BIKE, SAMPLE_ENGINE_BIKE_PULLS };
     if(handling.m_transmission.m_engineType == 'E')
@@ -70,7 +76,8 @@ static float FindEnginePitch(const CVehicle &vehicle) {
     const cTransmission &box = vehicle.pHandling->m_transmission;
     const float speed = FindWheelSpeed(vehicle);
     const int gear = std::min<int>(vehicle.m_nCurrentGear, NUM_GEARS - 1);
-    const float fastest = std::abs(box.m_gears[gear].m_fChangeUpVelocity);
+    const bool isLastGear = gear == box.m_numGears;
+    const float fastest = isLastGear ? box.m_fMaxCruiseVelocity : std::abs(box.m_gears[gear].m_fChangeUpVelocity);
     const float slowest = gear <= 1 ? 0.0f : box.m_gears[gear].m_fChangeDownVelocity;
     const float lowest = gear <= 1 ? IDLE_PITCH : LOW_PITCH;
     const float highest = gear == 0 ? 1.2f : HIGH_PITCH;
@@ -175,6 +182,24 @@ void cAudioManager::AskTyres(int entity, const CVehicle &vehicle) {
     Hold(wish);
 }
 
+// What rubber sounds like while nothing slides.
+void cAudioManager::AskRolling(int entity, const CVehicle &vehicle) {
+    const float SLOW = 0.06f, FAST = 0.8f; // m in a time step: 3 and 40 m/s
+    const float speed = vehicle.m_vecMoveSpeed.Magnitude();
+    const bool isOnWheels = vehicle.m_entityStatus == STATUS_SIMPLE ||
+                            (vehicle.IsCar() && static_cast<const CAutomobile &>(vehicle).m_wheelsOnGround > 0) ||
+                            (vehicle.IsBike() && static_cast<const CBike &>(vehicle).m_wheelsOnGround > 0);
+    if(!isOnWheels || speed < SLOW)
+        return;
+    const float share = std::min(speed / FAST, 1.0f);
+    cSoundWish wish;
+    wish.sample = SAMPLE_TYRES;
+    wish.entity = entity;
+    wish.volume = share * std::sqrt(share);
+    wish.pitch = 0.8f + 0.4f * share;
+    Hold(wish);
+}
+
 // ---------------------------------------------------------------- horn, alarm, siren
 
 // How somebody in the traffic blows his horn: one bit for each tenth of his 45 frames.
@@ -248,6 +273,7 @@ void cAudioManager::AskVehicle(int entity, const CVehicle &vehicle) {
     if(!FindBlades(vehicle, blades)) {
         AskEngine(entity, vehicle);
         AskTyres(entity, vehicle);
+        AskRolling(entity, vehicle);
         if(vehicle.IsBoat())
             AskHull(entity, vehicle);
     } else if(blades.volume > 0.05f && vehicle.m_entityStatus != STATUS_WRECKED)

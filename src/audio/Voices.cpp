@@ -114,9 +114,14 @@ void cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
                   IsPlain(wish.sample) ? 0.0 : static_cast<double>(FindDirection(wish).Magnitude()));
 }
 
+// Nothing that is struck, dropped or stepped on sounds the same twice.
 void cAudioManager::Play(const cSoundWish &wish) {
-    if(SampleManager.IsOpen() && wish.sample != NO_SAMPLE)
-        StartVoice(wish, false);
+    if(!SampleManager.IsOpen() || wish.sample == NO_SAMPLE)
+        return;
+    cSoundWish own = wish;
+    if(!IsPlain(wish.sample) && sampleInfo[wish.sample].kind == SampleInfo::ONCE)
+        own.pitch *= Random(0.93f, 1.07f);
+    StartVoice(own, false);
 }
 
 void cAudioManager::Hold(const cSoundWish &wish) {

@@ -111,8 +111,8 @@ struct WeaponTraits {
 
     // --- Sounds
     eSample shotSound = SAMPLE_SHOT_PISTOL;
-    eSample endSound = SAMPLE_SHOT_ECHO; // after the last shot
-    uint16_t reloadSoundTime = 0;        // ms before it is ready again
+    eSample endSound = NO_SAMPLE; // after the last shot: the bolt, or what the houses say to a whole burst
+    uint16_t reloadSoundTime = 0; // ms before it is ready again
 
     bool IsFist() const { return harm == HARM_FIST; }
     bool IsMelee() const { return harm == HARM_FIST || harm == HARM_MELEE; } // needs no ammunition

@@ -6,9 +6,11 @@
 #include "audio/AudioManager.h"
 #include "audio/WaveFile.h"
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <string>
+#include <vector>
 
 // A recording, and what one would say about it. Times are seconds, channel 0 is the left one.
 class Recording {
@@ -28,20 +30,20 @@ public:
 
     // Hz: how often the sound repeats itself, between the two limits.
     float Pitch(float from, float to, float lowest, float highest) const {
-        const size_t start = At(from), end = At(to);
-        double best = 0.0;
-        size_t bestLag = 0;
-        for(size_t lag = size_t(m_wave.rate / highest); lag <= size_t(m_wave.rate / lowest); lag++) {
+        const size_t start = At(from), end = At(to), shortest = size_t(m_wave.rate / highest);
+        std::vector<double> likeness;
+        for(size_t lag = shortest; lag <= size_t(m_wave.rate / lowest); lag++) {
             double sum = 0.0;
             for(size_t i = start; i + lag < end; i += 2)
                 sum += Get(i, 0) * Get(i + lag, 0);
-            sum /= static_cast<double>(end - start - lag);
-            if(sum > best * 1.02) {
-                best = sum;
-                bestLag = lag;
-            }
+            likeness.push_back(sum / static_cast<double>(end - start - lag));
         }
-        return bestLag ? static_cast<float>(m_wave.rate) / static_cast<float>(bestLag) : 0.0f;
+        // Two turns are as much alike as one: the first summit counts that is nearly the highest.
+        const double highestSummit = *std::max_element(likeness.begin(), likeness.end());
+        for(size_t i = 1; i + 1 < likeness.size(); i++)
+            if(likeness[i] > 0.85 * highestSummit && likeness[i] >= likeness[i - 1] && likeness[i] >= likeness[i + 1])
+                return static_cast<float>(m_wave.rate) / static_cast<float>(shortest + i);
+        return 0.0f;
     }
 
     // The sharpest bend of the curve: a sound that is cut off has one that none of its own comes near.

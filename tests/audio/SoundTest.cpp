@@ -29,14 +29,15 @@ TEST(Sound, ComesFromItsPlaceAndDistance) {
     hearing.Run(1.0f);
     AudioManager.Play(At(SAMPLE_SHOT_PISTOL, 100.0f, 0.0f));
     hearing.Run(1.0f);
+    hearing.Run(2.0f); // until the houses are quiet
     AudioManager.Play(At(SAMPLE_SHOT_PISTOL, 160.0f, 0.0f));
     hearing.Run(1.0f);
     const Recording heard = hearing.Listen();
-    EXPECT_NEAR(heard.GetLength(), 3.0f, 0.03f);
+    EXPECT_NEAR(heard.GetLength(), 5.0f, 0.03f);
     EXPECT_GT(heard.Loudness(0.0f, 0.5f, 0), heard.Loudness(0.0f, 0.5f, 1) * 1.5f);
     EXPECT_GT(heard.Loudness(1.0f, 1.5f, 1), heard.Loudness(1.0f, 1.5f, 0) * 1.5f);
     EXPECT_GT(heard.Loudness(0.0f, 0.5f), heard.Loudness(1.0f, 1.5f) * 1.8f);
-    EXPECT_LT(heard.Loudness(2.1f, 3.0f), SILENCE);
+    EXPECT_LT(heard.Loudness(4.1f, 5.0f), SILENCE);
 }
 
 TEST(Sound, HeldOnesEndWhenNobodyAsksAndAPauseKeepsThem) {
@@ -122,7 +123,10 @@ TEST(Sound, WhatGoesOnIsOneSound) {
     const struct {
         uint16_t sound;
         float seconds;
-    } tests[] = { { SOUND_CHAINSAW_ATTACK, 0.5f }, { SOUND_CHAINSAW_HIT, 0.5f }, { SOUND_RUN_OVER, 0.08f } };
+    } tests[] = { { SOUND_CHAINSAW_ATTACK, 0.5f },
+                  { SOUND_CHAINSAW_HIT, 0.5f },
+                  { SOUND_RUN_OVER, 0.08f },
+                  { SOUND_WATER_SLAM, 0.45f } };
     for(const auto &test : tests) {
         hearing.Run(1.0f);
         AudioCalls.Clear();
@@ -137,6 +141,7 @@ TEST(Sound, EnginePitchFollowsTheGears) {
     handling.m_transmission.m_engineType = 'P';
     handling.m_transmission.m_numGears = 4;
     handling.m_transmission.m_fMaxVelocity = 0.8f;
+    handling.m_transmission.m_fMaxCruiseVelocity = 0.667f;
     handling.m_transmission.m_fMaxReverseVelocity = -0.2f;
     handling.m_transmission.InitGearRatios();
     CPools::Initialise();
@@ -146,21 +151,28 @@ TEST(Sound, EnginePitchFollowsTheGears) {
     car.m_randomSeed = 0;
     car.bEngineOn = true;
     car.SetPosition(CVector(-3.0f, 0.0f, 0.0f));
-    for(const float speed : { 0.0f, 0.06f, 0.12f, 0.15f }) { // the second gear comes at 0.133
+    const float speeds[] = {
+        0.0f, 0.06f, 0.12f, 0.15f, 0.5f, 0.66f
+    }; // the second gear comes at 0.133, the last at 0.533
+    for(const float speed : speeds) {
         car.m_vecMoveSpeed = CVector(0.0f, speed, 0.0f);
+        if(speed >= 0.5f)
+            car.m_nCurrentGear = 4;
         handling.m_transmission.CalculateGearForSimpleCar(speed, car.m_nCurrentGear);
         hearing.Run(0.6f);
     }
-    EXPECT_EQ(car.m_nCurrentGear, 2);
+    EXPECT_EQ(car.m_nCurrentGear, 4);
     delete &car;
     CPools::ShutDown();
     const Recording heard = hearing.Listen();
-    float pitch[4];
-    for(int i = 0; i < 4; i++)
+    float pitch[std::size(speeds)];
+    for(size_t i = 0; i < std::size(speeds); i++)
         pitch[i] = heard.Pitch(0.6f * float(i) + 0.3f, 0.6f * float(i) + 0.55f, 35.0f, 190.0f);
     EXPECT_GT(pitch[1], pitch[0] * 1.3f);
     EXPECT_GT(pitch[2], pitch[1] * 1.2f);
     EXPECT_LT(pitch[3], pitch[2] * 0.9f);
+    EXPECT_GT(pitch[5], pitch[4] * 1.4f);
+    EXPECT_GT(pitch[5], pitch[2]) << "flat out no gear is higher";
 }
 
 // Each of them alone: half a second at rest, half a second at full power.
@@ -260,7 +272,7 @@ TEST(Music, RadioComesBackAfterTheTuneOfAScript) {
 
 TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     CHearing hearing;
-    RzAudio.PreloadMissionAudio(0, "RADIO6"); // somebody talks for eighty seconds
+    RzAudio.PreloadMissionAudio(0, "RADIO6"); // somebody talks for 150 seconds
     ASSERT_EQ(RzAudio.GetMissionAudioLoadingStatus(0), 1);
     EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0)) << "it was not played yet";
     RzAudio.PlayLoadedMissionAudio(0);
@@ -270,7 +282,7 @@ TEST(MissionLine, GoesOnAfterAPauseAndEndsByTheClock) {
     hearing.Run(1.0f);
     CTimer::EndUserPause();
     hearing.Run(3.0f);
-    CTimer::m_snTimeInMilliseconds += 73900;
+    CTimer::m_snTimeInMilliseconds += 143900;
     EXPECT_FALSE(RzAudio.IsMissionAudioSampleFinished(0));
     CTimer::m_snTimeInMilliseconds += 200;
     EXPECT_TRUE(RzAudio.IsMissionAudioSampleFinished(0));

@@ -42,7 +42,6 @@ void cRoomEffect::Initialise(ALCdevice *device, const ALuint *sources, int count
     genSlots(1, &m_slot);
     genFilters(1, &m_filter);
     filteri(m_filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    filterf(m_filter, AL_LOWPASS_GAINHF, 0.1f);
     for(int i = 0; i < count; i++)
         alSource3i(sources[i], AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(m_slot), 0, AL_FILTER_NULL);
 }
@@ -58,12 +57,18 @@ void cRoomEffect::Terminate() {
     *this = {};
 }
 
+// A source takes over what the filter is like at the moment.
+void cRoomEffect::SetDistance(ALuint source, float distance) const {
+    const float HALF = 70.0f, BEHIND_WALLS = 0.1f; // m until half of the treble is lost
+    if(m_numSources == 0)
+        return;
+    filterf(m_filter, AL_LOWPASS_GAINHF, (m_isMuffled ? BEHIND_WALLS : 1.0f) * std::exp2(-distance / HALF));
+    alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(m_filter));
+}
+
 void cRoomEffect::Set(float echo, bool isMuffled) {
     if(m_numSources == 0)
         return;
-    if(isMuffled != m_isMuffled)
-        for(int i = 0; i < m_numSources; i++)
-            alSourcei(m_sources[i], AL_DIRECT_FILTER, isMuffled ? static_cast<ALint>(m_filter) : AL_FILTER_NULL);
     m_isMuffled = isMuffled;
 
     const float STEP = 0.1f; // each change costs a little

@@ -18,6 +18,7 @@ Wave MakeHum(float hz);                // electric
 Wave MakeBlades(float hz, float tone); // so many pass in a second
 Wave MakeSiren();
 Wave MakeHorn(float low, float high);
+Wave MakeRolling(); // tyres on tar
 Wave MakeSkid(bool isLoose);
 Wave MakeScrape();
 

@@ -35,7 +35,10 @@ static void AddEffects(DataFolder &data) {
             files.push_back({ eSample(i), take, {} });
     InParallel(files.size(), [&files](size_t i) {
         File &file = files[i];
-        file.bytes = WriteWave(MakeEffect(file.sample, file.take), sampleInfo[file.sample].kind == SampleInfo::LOOP);
+        const SampleInfo::Kind kind = sampleInfo[file.sample].kind;
+        const bool isLevelled =
+            kind == SampleInfo::LOOP || kind == SampleInfo::SPEECH; // nobody speaks louder by chance
+        file.bytes = WriteWave(MakeEffect(file.sample, file.take), isLevelled);
     });
     for(File &file : files)
         data.AddFile(std::string("audio/") + GetSampleFolder(file.sample) + "/" + GetSampleFile(file.sample, file.take),
@@ -60,22 +63,8 @@ void AddSounds(DataFolder &data) {
     AddEffects(data);
     AddLectures(data);
     AddDialogue(data);
-    Bytes music[NUM_SONGS];
-    InParallel(NUM_SONGS, [&music](size_t i) {
-        music[i] = WriteWave(int(i) < NUM_STATIONS ? MakeTape(int(i)) : MakeSong(int(i)), true);
-    });
-    const auto fileOf = [](int song) -> std::string {
-        switch(song) {
-        case MENU_SONG: return "menu";
-        case ARRIVAL_SONG: return "track071";
-        case DEEDS_SONG: return "track056";
-        default: return "radio" + std::to_string(song);
-        }
-    };
-    data.AddFile("audio/track064.wav", music[ARRIVAL_SONG]); // the story ends with the tune of its beginning
+    AddMusic(data);
     data.AddFile("audio/track101.wav", WriteWave(MakeEffect(SAMPLE_JINGLE_WON, 0), true)); // a mission is over
-    for(int i = 0; i < NUM_SONGS; i++)
-        data.AddFile("audio/" + fileOf(i) + ".wav", std::move(music[i]));
 }
 
 } // namespace democity
