@@ -22,6 +22,8 @@ public:
     // The best device of this computer: always the same one, made by the first call. Null when nothing here can draw;
     // standard error then says what is missing.
     static Ref<Device> systemDefault();
+    // Better devices that do not draw, each with the reason; "" when there are none. Once the first call was made.
+    static const char *whatWasPassedOver();
 
     // Reports of wrong calls so far: of this layer, and of Vulkan's validation layer, which listens when PELTO_VALIDATE
     // is set. They stand on standard error; a test expects none.
@@ -39,6 +41,8 @@ public:
 
     Ref<Queue> newQueue();
     Ref<Buffer> newBuffer(size_t length, const char *label = nullptr);
+    // Bytes that stay as they are, in the device's own memory where it has some: contents() is null.
+    Ref<Buffer> newFilledBuffer(const void *bytes, size_t length, const char *label = nullptr);
     Ref<Texture> newTexture(const TextureDesc &desc);
     Ref<Sampler> newSampler(const SamplerDesc &desc);
     Ref<DepthStencilState> newDepthStencilState(const DepthStencilDesc &desc);

@@ -5,7 +5,8 @@
 
 namespace gpu {
 
-// Memory that both sides see. The caller must not write what a command buffer under way still reads.
+// Memory that both sides see, unless it was filled when it was made. The caller must not write what a command buffer
+// under way still reads.
 class Buffer : public Object {
 public:
     void *contents() const { return m_contents; }

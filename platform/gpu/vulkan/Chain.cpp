@@ -46,7 +46,7 @@ std::shared_ptr<Chain> Chain::create(DeviceVk &device, VkSurfaceKHR surface, con
     if(!size.width || !size.height)
         return nullptr;
 
-    std::shared_ptr<Chain> self(new Chain(device, wishes));
+    std::shared_ptr<Chain> self(new Chain(device, surface, wishes));
     const VkSurfaceFormatKHR format = chooseFormat(device.physical, surface, wishes.linearColours);
     self->m_format = format.format;
     self->m_size = size;
@@ -144,8 +144,16 @@ VkResult Chain::present(const Image &image) {
     info.pImageIndices = &image.index;
     const std::lock_guard queueLock(m_device->submissions.queueMutex());
     const VkResult result = vkQueuePresentKHR(m_device->submissions.queue(), &info);
-    m_outdated = m_outdated || result != VK_SUCCESS;
+    m_outdated = m_outdated || result < 0 || (result == VK_SUBOPTIMAL_KHR && !hasSizeOfSurface());
     return result;
+}
+
+// Some windows call every picture less than the best, whatever the chain: a new one would not please them either.
+bool Chain::hasSizeOfSurface() const {
+    VkSurfaceCapabilitiesKHR now;
+    return vkGetPhysicalDeviceSurfaceCapabilitiesKHR(m_device->physical, m_surface, &now) == VK_SUCCESS &&
+           (now.currentExtent.width == UINT32_MAX ||
+            (now.currentExtent.width == m_size.width && now.currentExtent.height == m_size.height));
 }
 
 void Chain::copy(VkCommandBuffer commands, const Image &image, const TextureVk &picture) const {

@@ -44,9 +44,12 @@ public:
     bool isOutdated() const { return m_outdated; }
 
 private:
-    Chain(DeviceVk &device, const Wishes &wishes) : wishes(wishes), m_device(&device) {}
+    Chain(DeviceVk &device, VkSurfaceKHR surface, const Wishes &wishes)
+        : wishes(wishes), m_device(&device), m_surface(surface) {}
+    bool hasSizeOfSurface() const;
 
     Ref<DeviceVk> m_device;
+    VkSurfaceKHR m_surface;
     VkSwapchainKHR m_swapchain = VK_NULL_HANDLE;
     VkFormat m_format = VK_FORMAT_UNDEFINED;
     VkExtent2D m_size = {};

@@ -1,5 +1,7 @@
 #include "gpu/vulkan/DeviceVk.h"
+#include "gpu/vulkan/ChooseDevice.h"
 #include "gpu/vulkan/ResourcesVk.h"
+#include "window/Window.h"
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -9,6 +11,9 @@
 namespace gpu {
 
 int Device::numReports() { return gpu::numReports(); }
+
+static std::string passedOver;
+const char *Device::whatWasPassedOver() { return passedOver.c_str(); }
 
 static bool wantsValidation() {
     const char *value = getenv("PELTO_VALIDATE");
@@ -20,13 +25,6 @@ static VKAPI_ATTR VkBool32 VKAPI_CALL report(VkDebugUtilsMessageSeverityFlagBits
     countReport();
     fprintf(stderr, "gpu: validation: %s\n", data->pMessage);
     return VK_FALSE;
-}
-
-static bool contains(const std::vector<VkExtensionProperties> &extensions, const char *name) {
-    for(const VkExtensionProperties &extension : extensions)
-        if(strcmp(extension.extensionName, name) == 0)
-            return true;
-    return false;
 }
 
 struct InstanceExtensions {
@@ -67,7 +65,7 @@ static void load(Function &out, VkInstance instance, const char *name) {
 
 bool DeviceVk::openInstance() {
     const InstanceExtensions extensions = chooseInstanceExtensions();
-    canPresent = extensions.canPresent;
+    canPresent = extensions.canPresent && platform::hasDisplay();
     VkApplicationInfo application = { VK_STRUCTURE_TYPE_APPLICATION_INFO };
     application.apiVersion = VK_API_VERSION_1_3;
     VkInstanceCreateInfo info = { VK_STRUCTURE_TYPE_INSTANCE_CREATE_INFO };
@@ -102,7 +100,8 @@ bool DeviceVk::openInstance() {
         result = vkCreateInstance(&info, nullptr, &instance);
     }
     if(result == VK_ERROR_INCOMPATIBLE_DRIVER) {
-        fprintf(stderr, "gpu: no Vulkan driver is installed\n");
+        passedOver = "no Vulkan driver is installed";
+        fprintf(stderr, "gpu: %s\n", passedOver.c_str());
         return false;
     }
     if(!succeeded(result, "start Vulkan"))
@@ -122,63 +121,19 @@ bool DeviceVk::openInstance() {
     return true;
 }
 
-static int rank(VkPhysicalDeviceType type) {
-    switch(type) {
-    case VK_PHYSICAL_DEVICE_TYPE_DISCRETE_GPU: return 4;
-    case VK_PHYSICAL_DEVICE_TYPE_INTEGRATED_GPU: return 3;
-    case VK_PHYSICAL_DEVICE_TYPE_VIRTUAL_GPU: return 2;
-    case VK_PHYSICAL_DEVICE_TYPE_CPU: return 1;
-    default: return 0;
-    }
-}
-
-// Empty when the device will do.
-static std::string whatIsMissing(VkPhysicalDevice physical, const VkPhysicalDeviceProperties &properties,
-                                 uint32_t &outFamily) {
-    if(properties.apiVersion < VK_API_VERSION_1_3)
-        return "only Vulkan " + std::to_string(VK_API_VERSION_MAJOR(properties.apiVersion)) + "." +
-               std::to_string(VK_API_VERSION_MINOR(properties.apiVersion));
-
-    uint32_t count = 0;
-    vkEnumerateDeviceExtensionProperties(physical, nullptr, &count, nullptr);
-    std::vector<VkExtensionProperties> extensions(count);
-    vkEnumerateDeviceExtensionProperties(physical, nullptr, &count, extensions.data());
-    if(!contains(extensions, VK_KHR_PUSH_DESCRIPTOR_EXTENSION_NAME))
-        return "no " VK_KHR_PUSH_DESCRIPTOR_EXTENSION_NAME;
-
-    vkGetPhysicalDeviceQueueFamilyProperties(physical, &count, nullptr);
-    std::vector<VkQueueFamilyProperties> families(count);
-    vkGetPhysicalDeviceQueueFamilyProperties(physical, &count, families.data());
-    const VkQueueFlags needed = VK_QUEUE_GRAPHICS_BIT | VK_QUEUE_COMPUTE_BIT;
-    for(outFamily = 0; outFamily < count; outFamily++)
-        if((families[outFamily].queueFlags & needed) == needed)
-            return "";
-    return "no queue that draws";
-}
-
 bool DeviceVk::choosePhysical() {
-    uint32_t count = 0;
-    vkEnumeratePhysicalDevices(instance, &count, nullptr);
-    std::vector<VkPhysicalDevice> all(count);
-    vkEnumeratePhysicalDevices(instance, &count, all.data());
-    std::string refused;
-    for(VkPhysicalDevice candidate : all) {
-        VkPhysicalDeviceProperties candidateProperties;
-        vkGetPhysicalDeviceProperties(candidate, &candidateProperties);
-        uint32_t candidateFamily = 0;
-        const std::string missing = whatIsMissing(candidate, candidateProperties, candidateFamily);
-        if(!missing.empty()) {
-            refused += std::string(refused.empty() ? ": " : "; ") + candidateProperties.deviceName + " has " + missing;
-        } else if(!physical || rank(candidateProperties.deviceType) > rank(properties.deviceType)) {
-            physical = candidate;
-            properties = candidateProperties;
-            family = candidateFamily;
-        }
-    }
-    if(!physical) {
-        fprintf(stderr, "gpu: no device of Vulkan 1.3 is here%s\n", refused.c_str());
+    const std::vector<DeviceCandidate> candidates = listDevices(instance, canPresent);
+    const DeviceChoice choice = chooseDevice(candidates);
+    passedOver = choice.passedOver;
+    if(!choice.device) {
+        fprintf(stderr, "gpu: no device of Vulkan 1.3 is here: %s\n", passedOver.c_str());
         return false;
     }
+    physical = choice.device->physical;
+    properties = choice.device->properties;
+    family = choice.family;
+    if(!passedOver.empty())
+        fprintf(stderr, "gpu: %s draws: %s\n", properties.deviceName, passedOver.c_str());
     VkPhysicalDeviceDriverProperties driver = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_DRIVER_PROPERTIES };
     VkPhysicalDeviceProperties2 more = { VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_PROPERTIES_2 };
     more.pNext = &driver;

@@ -6,6 +6,9 @@ namespace gpu {
 
 const VkDeviceSize BLOCK_SIZE = 64 << 20; // what is larger than half of it gets a block of its own
 
+const VkMemoryPropertyFlags COHERENT = VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT | VK_MEMORY_PROPERTY_HOST_COHERENT_BIT;
+const VkMemoryPropertyFlags SHARED_FLAGS = VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT | COHERENT;
+
 bool Memory::Block::take(const VkMemoryRequirements &needs, Part &outPart) {
     for(size_t i = 0; i < holes.size(); i++) {
         const Hole hole = holes[i];
@@ -44,6 +47,16 @@ void Memory::Block::giveBack(VkDeviceSize begin, VkDeviceSize end) {
 void Memory::init(VkPhysicalDevice physical, VkDevice device) {
     m_device = device;
     vkGetPhysicalDeviceMemoryProperties(physical, &m_types);
+    VkDeviceSize largest = 0, largestShared = 0;
+    for(uint32_t i = 0; i < m_types.memoryTypeCount; i++) {
+        const VkMemoryType &type = m_types.memoryTypes[i];
+        const VkDeviceSize size = m_types.memoryHeaps[type.heapIndex].size;
+        if(type.propertyFlags & VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT)
+            largest = std::max(largest, size);
+        if((type.propertyFlags & SHARED_FLAGS) == SHARED_FLAGS)
+            largestShared = std::max(largestShared, size);
+    }
+    m_hasShared = largestShared > 0 && largestShared == largest;
 }
 
 void Memory::term() {
@@ -54,13 +67,13 @@ void Memory::term() {
     m_blocks.clear();
 }
 
-VkResult Memory::newBlock(uint32_t type, bool host, bool image, VkDeviceSize size, Block *&outBlock) {
+VkResult Memory::newBlock(uint32_t type, bool mapped, bool image, VkDeviceSize size, Block *&outBlock) {
     VkMemoryAllocateInfo info = { VK_STRUCTURE_TYPE_MEMORY_ALLOCATE_INFO };
     info.allocationSize = size;
     info.memoryTypeIndex = type;
     Block block;
     VkResult result = vkAllocateMemory(m_device, &info, nullptr, &block.memory);
-    if(result == VK_SUCCESS && host) {
+    if(result == VK_SUCCESS && mapped) {
         result = vkMapMemory(m_device, block.memory, 0, VK_WHOLE_SIZE, 0, &block.mapped);
         if(result != VK_SUCCESS)
             vkFreeMemory(m_device, block.memory, nullptr);
@@ -76,27 +89,27 @@ VkResult Memory::newBlock(uint32_t type, bool host, bool image, VkDeviceSize siz
     return VK_SUCCESS;
 }
 
-VkResult Memory::allocate(const VkMemoryRequirements &needs, bool host, bool image, Part &outPart) {
+VkResult Memory::allocate(const VkMemoryRequirements &needs, Place place, bool image, Part &outPart) {
     // In order of preference. Cached host memory, because pictures are read back from it.
-    const VkMemoryPropertyFlags coherent = VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT | VK_MEMORY_PROPERTY_HOST_COHERENT_BIT;
-    const VkMemoryPropertyFlags wishes[2][3] = { { VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT, 0, 0 },
-                                                 { coherent | VK_MEMORY_PROPERTY_HOST_CACHED_BIT, coherent,
-                                                   coherent } };
+    const VkMemoryPropertyFlags wishes[3][2] = { { VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT, 0 },
+                                                 { COHERENT | VK_MEMORY_PROPERTY_HOST_CACHED_BIT, COHERENT },
+                                                 { SHARED_FLAGS, COHERENT } };
+    const bool mapped = place != DEVICE;
     const std::lock_guard lock(m_mutex);
     VkResult result = VK_ERROR_OUT_OF_DEVICE_MEMORY;
-    for(VkMemoryPropertyFlags wish : wishes[host]) {
+    for(VkMemoryPropertyFlags wish : wishes[place]) {
         for(uint32_t type = 0; type < m_types.memoryTypeCount; type++) {
             if(!(needs.memoryTypeBits >> type & 1) || (m_types.memoryTypes[type].propertyFlags & wish) != wish)
                 continue;
             const bool large = needs.size > BLOCK_SIZE / 2;
             for(Block &block : m_blocks)
-                if(!large && block.shared && block.type == type && block.image == image && !block.mapped == !host &&
+                if(!large && block.shared && block.type == type && block.image == image && !block.mapped == !mapped &&
                    block.take(needs, outPart))
                     return VK_SUCCESS;
             // When memory runs low, there may be none for a whole block but still some for this.
             for(VkDeviceSize size : { large ? needs.size : BLOCK_SIZE, needs.size }) {
                 Block *block = nullptr;
-                result = newBlock(type, host, image, size, block);
+                result = newBlock(type, mapped, image, size, block);
                 if(result != VK_SUCCESS)
                     continue;
                 block->shared = size == BLOCK_SIZE;

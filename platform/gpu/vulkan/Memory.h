@@ -18,14 +18,20 @@ public:
         VkDeviceMemory memory = VK_NULL_HANDLE;
         VkDeviceSize offset = 0;
         VkDeviceSize size = 0;
-        void *mapped = nullptr; // host memory only
+        void *mapped = nullptr; // where the processor sees it
+    };
+    enum Place : uint8_t {
+        DEVICE, // its own memory
+        HOST,   // seen by both, quick to read for the processor
+        SHARED  // the device's own, and the processor writes it in place
     };
 
     void init(VkPhysicalDevice physical, VkDevice device);
     void term(); // everything must have been given back
 
-    // host: memory that the processor sees; otherwise the device's own. Buffers and images never share a block.
-    VkResult allocate(const VkMemoryRequirements &needs, bool host, bool image, Part &outPart);
+    bool hasShared() const { return m_hasShared; } // more than the small window that some cards have
+    // Buffers and images never share a block.
+    VkResult allocate(const VkMemoryRequirements &needs, Place place, bool image, Part &outPart);
     void free(const Part &part);
 
 private:
@@ -46,9 +52,10 @@ private:
         void giveBack(VkDeviceSize begin, VkDeviceSize end);
     };
 
-    VkResult newBlock(uint32_t type, bool host, bool image, VkDeviceSize size, Block *&outBlock);
+    VkResult newBlock(uint32_t type, bool mapped, bool image, VkDeviceSize size, Block *&outBlock);
 
     VkDevice m_device = VK_NULL_HANDLE;
+    bool m_hasShared = false;
     VkPhysicalDeviceMemoryProperties m_types = {};
     std::mutex m_mutex;
     std::list<Block> m_blocks;

@@ -5,7 +5,8 @@
 
 namespace gpu {
 
-Ref<BufferVk> BufferVk::create(DeviceVk &device, size_t length, const char *label, VkResult &outResult) {
+Ref<BufferVk> BufferVk::create(DeviceVk &device, size_t length, const char *label, VkResult &outResult,
+                               Memory::Place place) {
     Ref<BufferVk> self = Ref<BufferVk>::adopt(new BufferVk);
     VkBufferCreateInfo info = { VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO };
     info.size = std::max<size_t>(length, 4);
@@ -18,15 +19,29 @@ Ref<BufferVk> BufferVk::create(DeviceVk &device, size_t length, const char *labe
     self->m_device = Ref(&device);
     VkMemoryRequirements needs;
     vkGetBufferMemoryRequirements(device.device, self->buffer, &needs);
-    outResult = device.memory.allocate(needs, true, false, self->m_part);
+    outResult = device.memory.allocate(needs, place, false, self->m_part);
     if(outResult == VK_SUCCESS)
         outResult = vkBindBufferMemory(device.device, self->buffer, self->m_part.memory, self->m_part.offset);
     if(outResult != VK_SUCCESS)
         return nullptr;
-    self->m_contents = self->m_part.mapped;
+    self->m_contents = place == Memory::HOST ? self->m_part.mapped : nullptr;
     self->m_length = length;
     device.setName(VK_OBJECT_TYPE_BUFFER, uint64_t(self->buffer), label);
     return self;
+}
+
+bool BufferVk::fill(const void *bytes) {
+    if(m_part.mapped) {
+        memcpy(m_part.mapped, bytes, m_length);
+        return true;
+    }
+    VkResult result;
+    Ref<BufferVk> staging = create(*m_device, m_length, "buffer write", result);
+    if(!staging)
+        return false;
+    memcpy(staging->contents(), bytes, m_length);
+    m_device->submissions.write(*this, std::move(staging));
+    return true;
 }
 
 BufferVk::~BufferVk() {
@@ -88,7 +103,7 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
     self->home = homeLayout(desc);
     VkMemoryRequirements needs;
     vkGetImageMemoryRequirements(device.device, self->image, &needs);
-    outResult = device.memory.allocate(needs, false, true, self->m_part);
+    outResult = device.memory.allocate(needs, Memory::DEVICE, true, self->m_part);
     if(outResult == VK_SUCCESS)
         outResult = vkBindImageMemory(device.device, self->image, self->m_part.memory, self->m_part.offset);
     if(desc.usage & USAGE_TARGET)
@@ -140,6 +155,18 @@ Ref<Buffer> Device::newBuffer(size_t length, const char *label) {
     if(!buffer)
         fprintf(stderr, "gpu: no buffer of %zu bytes: %s\n", length, resultText(result).c_str());
     return Ref<Buffer>(buffer.get());
+}
+
+Ref<Buffer> Device::newFilledBuffer(const void *bytes, size_t length, const char *label) {
+    DeviceVk &self = vk(*this);
+    VkResult result;
+    for(const Memory::Place place : { self.memory.hasShared() ? Memory::SHARED : Memory::DEVICE, Memory::HOST }) {
+        const Ref<BufferVk> buffer = BufferVk::create(self, length, label, result, place);
+        if(buffer && buffer->fill(bytes))
+            return buffer;
+    }
+    fprintf(stderr, "gpu: no buffer of %zu bytes: %s\n", length, resultText(result).c_str());
+    return nullptr;
 }
 
 // What the device would refuse, or worse, take.

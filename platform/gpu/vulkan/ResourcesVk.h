@@ -11,8 +11,11 @@ namespace gpu {
 
 class BufferVk final : public Buffer {
 public:
-    static Ref<BufferVk> create(DeviceVk &device, size_t length, const char *label, VkResult &outResult);
+    static Ref<BufferVk> create(DeviceVk &device, size_t length, const char *label, VkResult &outResult,
+                                Memory::Place place = Memory::HOST);
     ~BufferVk() override;
+
+    bool fill(const void *bytes); // its whole length, before the next submission
 
     VkBuffer buffer = VK_NULL_HANDLE;
 

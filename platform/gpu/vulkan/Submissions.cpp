@@ -106,6 +106,11 @@ void Submissions::write(TextureVk &texture, uint32_t level, Ref<BufferVk> pixels
     m_setup.writes.push_back({ Ref(&texture), level, std::move(pixels) });
 }
 
+void Submissions::write(BufferVk &buffer, Ref<BufferVk> bytes) {
+    const std::lock_guard lock(m_mutex);
+    m_setup.fills.push_back({ Ref(&buffer), std::move(bytes) });
+}
+
 static void clearToZeros(VkCommandBuffer commands, const TextureVk &texture) {
     const VkImageSubresourceRange range = { aspects(texture.format()), 0, texture.levels(), 0, 1 };
     const VkClearColorValue colour = {};
@@ -126,6 +131,7 @@ void Submissions::giveBack(Setup setup) {
     const std::lock_guard lock(m_mutex);
     std::move(m_setup.created.begin(), m_setup.created.end(), std::back_inserter(setup.created));
     std::move(m_setup.writes.begin(), m_setup.writes.end(), std::back_inserter(setup.writes));
+    std::move(m_setup.fills.begin(), m_setup.fills.end(), std::back_inserter(setup.fills));
     m_setup = std::move(setup);
 }
 
@@ -166,13 +172,22 @@ void Submissions::recordSetup(CommandBufferVk &owner, const Setup &setup) {
         owner.keep(&texture);
         owner.keep(write.pixels.get());
     }
+
+    for(const Fill &fill : setup.fills) {
+        const VkBufferCopy whole = { 0, 0, fill.buffer->length() };
+        vkCmdCopyBuffer(commands, fill.bytes->buffer, fill.buffer->buffer, 1, &whole);
+        owner.keep(fill.buffer.get());
+        owner.keep(fill.bytes.get());
+    }
+    if(!setup.fills.empty())
+        barrier(commands);
     vkEndCommandBuffer(commands);
 }
 
 VkResult Submissions::submit(CommandBufferVk &commands, const Setup &setup) {
     VkCommandBufferSubmitInfo buffers[2] = {};
     uint32_t numBuffers = 0;
-    if(!setup.created.empty() || !setup.writes.empty()) {
+    if(!setup.isEmpty()) {
         recordSetup(commands, setup);
         buffers[numBuffers++] = { VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, nullptr, commands.m_recording->setup,
                                   0 };

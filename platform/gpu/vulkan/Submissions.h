@@ -46,9 +46,10 @@ public:
     std::unique_ptr<Recording> takeRecording(); // null after a message
     void giveBack(std::unique_ptr<Recording> recording);
 
-    // Before the next submission: bring a new texture into its home layout, fill a level.
+    // Before the next submission: bring a new texture into its home layout, fill a level, fill a buffer.
     void prepare(TextureVk &texture);
     void write(TextureVk &texture, uint32_t level, Ref<BufferVk> pixels);
+    void write(BufferVk &buffer, Ref<BufferVk> bytes);
 
     void submit(CommandBufferVk &commands);
     bool waitUntilIdle(); // false: it is lost
@@ -62,9 +63,15 @@ private:
         uint32_t level;
         Ref<BufferVk> pixels;
     };
+    struct Fill {
+        Ref<BufferVk> buffer, bytes;
+    };
     struct Setup {
         std::vector<Ref<TextureVk>> created;
         std::vector<Write> writes;
+        std::vector<Fill> fills;
+
+        bool isEmpty() const { return created.empty() && writes.empty() && fills.empty(); }
     };
     struct Submission {
         Ref<CommandBufferVk> commands;

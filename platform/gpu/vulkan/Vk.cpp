@@ -1,6 +1,8 @@
 #include "gpu/vulkan/Vk.h"
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
+#include <cstring>
 #include <iterator>
 
 namespace gpu {
@@ -23,6 +25,12 @@ bool succeeded(VkResult result, const char *what) {
         return true;
     fprintf(stderr, "gpu: can't %s: %s\n", what, resultText(result).c_str());
     return false;
+}
+
+bool contains(const std::vector<VkExtensionProperties> &extensions, const char *name) {
+    return std::any_of(extensions.begin(), extensions.end(), [name](const VkExtensionProperties &extension) {
+        return strcmp(extension.extensionName, name) == 0;
+    });
 }
 
 static std::atomic<int> reports{ 0 };

@@ -2,6 +2,7 @@
 
 #include "gpu/Types.h"
 #include <string>
+#include <vector>
 #include <vulkan/vulkan.h>
 
 namespace gpu {
@@ -16,6 +17,8 @@ bool succeeded(VkResult result, const char *what);
 bool expect(bool held, const char *rule);
 int numReports(); // of these and of the validation layer
 void countReport();
+
+bool contains(const std::vector<VkExtensionProperties> &extensions, const char *name);
 
 struct FormatInfo {
     PixelFormat format;
