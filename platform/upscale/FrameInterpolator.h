@@ -12,7 +12,7 @@ public:
 
     struct Frame {
         gpu::Texture *colour, *previousColour; // of the output's size
-        gpu::Texture *depth;                   // R32_FLOAT; any size, like the motion
+        gpu::Texture *depth, *previousDepth;   // R32_FLOAT; any size, like the motion
         gpu::Texture *motion;                  // RG16_FLOAT: as for the temporal scaler
         gpu::Texture *output;                  // USAGE_WRITE
     };

@@ -22,9 +22,10 @@ public:
     const Sizes &sizes() const { return m_sizes; }
 
     struct Frame {
-        gpu::Texture *colour;   // all three of the input size
-        gpu::Texture *depth;    // R32_FLOAT, 0 near to 1 far
-        gpu::Texture *motion;   // RG16_FLOAT: from a pixel to its place in the last frame, in pixels
+        gpu::Texture *colour;                // all of the input size
+        gpu::Texture *depth, *previousDepth; // R32_FLOAT, 0 near to 1 far
+        gpu::Texture *motion;                // RG16_FLOAT: from a pixel to its place in the last frame, in pixels
+        gpu::Texture *fleeting; // red: 1 where something is seen that will be gone in the next frame; or null
         float jitterX, jitterY; // input pixels by which the picture was moved right and down
         bool reset;             // the last frames tell nothing
         gpu::Texture *output;   // USAGE_WRITE
@@ -36,7 +37,6 @@ private:
     gpu::Ref<gpu::ComputePipeline> m_pipeline;
     gpu::Ref<gpu::Sampler> m_nearest;
     gpu::Ref<gpu::Texture> m_history[2]; // the colours so far, and how many frames they are worth
-    gpu::Ref<gpu::Texture> m_oldDepth;
     int m_current = 0;
 };
 

@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <string>
 
 namespace upscale {
@@ -57,30 +58,24 @@ bool TemporalScaler::open(gpu::Device &device, const Sizes &sizes) {
     desc.label = "upscaling history";
     for(gpu::Ref<gpu::Texture> &history : m_history)
         history = device.newTexture(desc);
-    desc.format = gpu::PixelFormat::R32_FLOAT;
-    desc.width = sizes.inputWidth;
-    desc.height = sizes.inputHeight;
-    desc.usage = gpu::USAGE_READ;
-    desc.label = "depth of the last frame";
-    m_oldDepth = device.newTexture(desc);
-    return m_pipeline && m_nearest && m_history[0] && m_history[1] && m_oldDepth;
+    return m_pipeline && m_nearest && m_history[0] && m_history[1];
 }
 
 void TemporalScaler::encode(gpu::CommandBuffer &commands, const Frame &frame) {
     struct Block {
         float inputSize[2], outputSize[2];
-        float jitter[2], reset, pad;
+        float jitter[2], reset, hasFleeting;
     } const block = { { float(m_sizes.inputWidth), float(m_sizes.inputHeight) },
                       { float(m_sizes.outputWidth), float(m_sizes.outputHeight) },
                       { frame.jitterX, frame.jitterY },
                       frame.reset ? 1.0f : 0.0f,
-                      0.0f };
+                      frame.fleeting ? 1.0f : 0.0f };
     const gpu::Ref<gpu::ComputeEncoder> encoder = commands.computeEncoder("temporal upscaling");
     encoder->setPipeline(m_pipeline.get());
     encoder->setBytes(1, &block, sizeof(block));
-    gpu::Texture *const textures[] = { frame.colour, frame.depth, frame.motion, m_history[m_current].get(),
-                                       m_oldDepth.get() };
-    for(uint32_t i = 0; i < 5; i++) {
+    gpu::Texture *const textures[] = { frame.colour,        frame.depth,   frame.motion, m_history[m_current].get(),
+                                       frame.previousDepth, frame.fleeting };
+    for(uint32_t i = 0; i < std::size(textures); i++) {
         encoder->setTexture(i, textures[i]);
         encoder->setSampler(i, m_nearest.get());
     }
@@ -88,9 +83,6 @@ void TemporalScaler::encode(gpu::CommandBuffer &commands, const Frame &frame) {
     encoder->setImage(0, frame.output);
     encoder->setImage(1, m_history[m_current].get());
     dispatch(*encoder, *frame.output);
-    const gpu::Ref<gpu::BlitEncoder> blit = commands.blitEncoder("depth for the next frame");
-    blit->copy(frame.depth, 0, { 0, 0, m_sizes.inputWidth, m_sizes.inputHeight }, m_oldDepth.get(), 0, 0, 0);
-    blit->end();
 }
 
 // ---------------------------------------------------------------- FrameInterpolator
@@ -113,8 +105,9 @@ void FrameInterpolator::encode(gpu::CommandBuffer &commands, const Frame &frame)
     const gpu::Ref<gpu::ComputeEncoder> encoder = commands.computeEncoder("frame in between");
     encoder->setPipeline(m_pipeline.get());
     encoder->setBytes(1, block, sizeof(block));
-    gpu::Texture *const textures[] = { frame.colour, frame.previousColour, frame.depth, frame.motion };
-    for(uint32_t i = 0; i < 4; i++) {
+    gpu::Texture *const textures[] = { frame.colour, frame.previousColour, frame.depth, frame.motion,
+                                       frame.previousDepth };
+    for(uint32_t i = 0; i < std::size(textures); i++) {
         encoder->setTexture(i, textures[i]);
         encoder->setSampler(i, i < 2 ? m_linear.get() : m_nearest.get());
     }

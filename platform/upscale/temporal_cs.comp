@@ -4,7 +4,7 @@
 #include "gpu/shader.glsl"
 
 // Textures: 0 the new picture, 1 its depth, 2 its motion, 3 the colours so far with their worth in frames, 4 the depth
-// of the last frame. Images: 0 the result, 1 the colours from now on.
+// of the last frame, 5 what is there for this frame only. Images: 0 the result, 1 the colours from now on.
 
 layout(local_size_x = 8, local_size_y = 8) in;
 
@@ -38,7 +38,7 @@ void main() {
 
     // The nine new pixels around. The closer one lies, the more it says.
     vec3 sum = vec3(0.0), mean = vec3(0.0), squares = vec3(0.0);
-    float total = 0.0, nearest = 2.0;
+    float total = 0.0, fleeting = 0.0, nearest = 2.0;
     vec2 motion = vec2(0.0);
     for(int y = -1; y <= 1; y++)
         for(int x = -1; x <= 1; x++) {
@@ -48,6 +48,7 @@ void main() {
             const float weight = exp(-2.0 * dot(away, away));
             sum += colour * weight;
             total += weight;
+            fleeting += params.w != 0.0 ? texelFetch(texture5, i, 0).r * weight : 0.0;
             mean += colour;
             squares += colour * colour;
             const float depth = texelFetch(texture1, i, 0).r;
@@ -67,16 +68,17 @@ void main() {
         const float ratio = nearness(before) / nearness(nearest);
         isKnown = ratio > 0.9 && ratio < 1.1;
     }
-    vec3 old = vec3(0.0);
-    float worth = 0.0;
-    if(isKnown) {
-        const vec4 history = speed > 0.01 ? cubic(oldAt, outputSize) : texelFetch(texture3, pixel, 0);
-        old = clamp(history.rgb, mean - deviation, mean + deviation);
-        worth = clamp(history.a, 0.0, mix(LONGEST, 1.0, clamp(speed / 4.0, 0.0, 1.0)));
-    }
+    vec4 history = vec4(0.0);
+    if(isKnown)
+        history = speed > 0.01 ? cubic(oldAt, outputSize) : texelFetch(texture3, pixel, 0);
+    const vec3 old = clamp(history.rgb, mean - deviation, mean + deviation);
+    const float worth = clamp(history.a, 0.0, mix(LONGEST, 1.0, clamp(speed / 4.0, 0.0, 1.0)));
     const vec3 fresh = sum / max(total, 1e-6);
     const float share = min(total, 1.0);
-    const vec3 result = worth > 0.0 ? (old * worth + fresh * share) / (worth + share) : fresh;
-    imageStore(image0, pixel, vec4(result, 1.0));
-    imageStore(image1, pixel, vec4(result, min(worth + share, LONGEST)));
+    const vec3 gathered = worth > 0.0 ? (old * worth + fresh * share) / (worth + share) : fresh;
+
+    // What is gone in the next frame is seen as it is, and what was known of the place behind it stays.
+    const float passing = fleeting / max(total, 1e-6);
+    imageStore(image0, pixel, vec4(mix(gathered, fresh, passing), 1.0));
+    imageStore(image1, pixel, mix(vec4(gathered, min(worth + share, LONGEST)), history, passing));
 }

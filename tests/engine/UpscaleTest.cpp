@@ -50,6 +50,7 @@ protected:
     Texture *texture = makePattern();
     Atomic *room = Atomic::create(), *thing = Atomic::create();
     Light *light = addLight(Light::AMBIENT, 1.0f, { 0, 0, 1 }, 0.0f);
+    Geometry *drawnThing = makeSampleBox(1.0f, texture); // what it shows, for the draw only
     std::string folder = std::filesystem::temp_directory_path() / ("upscale" + std::to_string(getpid()));
 
     Upscale() {
@@ -64,6 +65,7 @@ protected:
         place(thing, { 1.5f, 0.5f, 7.0f });
     }
     ~Upscale() {
+        drawnThing->destroy();
         destroy(room);
         destroy(thing);
         removeLight(world, light);
@@ -109,13 +111,43 @@ protected:
         camera->zBuffer = Raster::create(width, height, 0, Raster::ZBUFFER);
     }
 
-    Picture look(float32 x, const char *name = "upscale", const std::function<void()> &drawLayer = nullptr) {
+    // As the game draws somebody who is far away.
+    void drawThing() {
+        Geometry *const own = thing->geometry;
+        thing->geometry = drawnThing;
+        thing->render();
+        thing->geometry = own;
+    }
+
+    // In parts of the picture, from its upper left corner.
+    static void drawRectangle(float32 left, float32 top, float32 right, float32 bottom) {
+        mtl::Im2DVertex corners[4] = {};
+        for(int32 i = 0; i < 4; i++) {
+            corners[i].x = i / 2 ? right : left;
+            corners[i].y = i % 2 ? bottom : top;
+            corners[i].cameraZ = 1.0f;
+            corners[i].r = corners[i].g = corners[i].b = corners[i].a = 255;
+        }
+        SetRenderState(VERTEXALPHA, 1);
+        SetRenderState(ZTESTENABLE, 0);
+        SetRenderStatePtr(TEXTURERASTER, nullptr);
+        im2d::RenderPrimitive(PRIM_TRISTRIP, corners, 4);
+        SetRenderState(ZTESTENABLE, 1);
+        SetRenderState(VERTEXALPHA, 0);
+    }
+
+    Picture look(float32 x, const char *name = "upscale", const std::function<void()> &drawLayer = nullptr,
+                 const std::function<void()> &drawFleeting = nullptr) {
         const V3d position = { x, 0.0f, 0.0f };
         camera->getFrame()->translate(&position, COMBINE_REPLACE);
         take(name, [&] {
             mtl::velocityCaptureBegin();
             room->render();
-            thing->render();
+            drawThing();
+            mtl::fleetingBegin();
+            if(drawFleeting)
+                drawFleeting();
+            mtl::fleetingEnd();
             mtl::velocityCaptureEnd();
             mtl::velocityFlush();
             mtl::uiSplitBegin();
@@ -186,6 +218,42 @@ TEST_F(Upscale, FindsThePictureInBetween) {
     EXPECT_GT(found, after + 3.0);
 }
 
+// Somebody runs before the camera, which follows: the wall behind moves 20 pixels, he stands.
+TEST_F(Upscale, NothingInBetweenHasASecondOutline) {
+    const float32 STEP = 1.5f;
+    const auto lookAt = [this](float32 x, const char *name) {
+        place(thing, { 0.5f + x, 0.0f, 4.0f });
+        return look(x, name);
+    };
+    configure(100, 0, 1);
+    for(int32 i = 0; i < 3; i++) {
+        if(i == 2)
+            dump(3);
+        lookAt(STEP * (i - 2), "follow");
+    }
+    const Picture between = load("-interp.png");
+    configure(0, 0, 0);
+    const Picture truth = lookAt(STEP * -0.5f, "follow_truth");
+    int32 numWrong = 0; // beyond what smoothing does
+    for(size_t i = 0; i < truth.size(); i += 3)
+        numWrong += std::abs(truth[i] - between[i]) > 60;
+    printf("%d pixels differ\n", numWrong);
+    EXPECT_LT(numWrong, WIDTH * HEIGHT / 50);
+}
+
+TEST_F(Upscale, ShowsWhatLastsForOneFrame) {
+    configure(50, 1, 0);
+    Picture before;
+    for(int32 i = 0; i < 12; i++)
+        before = look(0.0f);
+    const auto flash = [] { drawRectangle(20.0f, 10.0f, 22.0f, 60.0f); };
+    look(0.0f, "flash", nullptr, flash);
+    EXPECT_TRUE(isNear(at(42, 60), 255, 255, 255, 8)) << at(42, 60);
+    const Picture after = look(0.0f, "after_flash");
+    const size_t there = (60 * WIDTH + 42) * 3;
+    EXPECT_NEAR(after[there], before[there], 12) << "nothing of it stays";
+}
+
 TEST_F(Upscale, TellsHowEachPixelMoved) {
     configure(50, 1, 0);
     look(0.0f);
@@ -214,21 +282,7 @@ TEST_F(Upscale, TellsHowEachPixelMoved) {
 
 // A line of half a picture's pixel is a pixel of the window.
 TEST_F(Upscale, TextsKeepTheirFullSize) {
-    const auto drawLine = [] {
-        mtl::Im2DVertex corners[4] = {};
-        for(int32 i = 0; i < 4; i++) {
-            corners[i].x = i / 2 ? 50.5f : 50.0f;
-            corners[i].y = i % 2 ? 100.0f : 10.0f;
-            corners[i].cameraZ = 1.0f;
-            corners[i].r = corners[i].g = corners[i].b = corners[i].a = 255;
-        }
-        SetRenderState(VERTEXALPHA, 1);
-        SetRenderState(ZTESTENABLE, 0);
-        SetRenderStatePtr(TEXTURERASTER, nullptr);
-        im2d::RenderPrimitive(PRIM_TRISTRIP, corners, 4);
-        SetRenderState(ZTESTENABLE, 1);
-        SetRenderState(VERTEXALPHA, 0);
-    };
+    const auto drawLine = [] { drawRectangle(50.0f, 10.0f, 50.5f, 100.0f); };
     for(const int32 usesHistory : { 0, 1 }) {
         configure(50, usesHistory, 0);
         look(0.0f, usesHistory ? "layer_temporal" : "layer_plain", drawLine);

@@ -17,6 +17,17 @@ mat4 projectionMatrix() { return blockMatrix(2, 0u); }
 mat4 viewMatrix() { return blockMatrix(2, 4u); }
 mat4 worldMatrix() { return blockMatrix(3, 0u); }
 
+// Some things are drawn again by another function, over what has the same depth: then all must find the same place, to
+// the last bit.
+invariant gl_Position;
+
+// From a place in the world. Answers it as seen from the camera, with the distance as z.
+vec4 putOnScreen(vec4 place) {
+    const vec4 seen = viewMatrix() * place;
+    gl_Position = projectionMatrix() * seen;
+    return seen;
+}
+
 vec4 materialColour() { return block(4, 0u); }
 
 // 1 clear, 0 all fog

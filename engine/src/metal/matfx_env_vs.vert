@@ -11,8 +11,7 @@ layout(location = 2) in vec4 colour;
 // What a smooth surface shows of its surroundings, found by the direction in which it looks.
 void main() {
     const mat4 world = worldMatrix();
-    const vec4 seen = viewMatrix() * (world * vec4(position, 1.0));
-    gl_Position = projectionMatrix() * seen;
+    const vec4 seen = putOnScreen(world * vec4(position, 1.0));
     const vec2 direction = (blockMatrix(7, 0u) * vec4(turned(world, normal), 1.0)).xy;
     // With the frame buffer's alpha a clear surface mirrors nothing: the first pass wrote the same alpha there.
     const float strength = block(7, 5u).x * mix(1.0, colour.a * materialColour().a, block(7, 5u).y);

@@ -54,9 +54,12 @@ Texture *readNativeTexture(Stream *stream); // always fails: nothing stores this
 void writeNativeTexture(Texture *texture, Stream *stream);
 uint32 getSizeNativeTexture(Texture *texture);
 
+// More than eight bits for a colour, from the next start on.
+void chooseEdr(int32 on);
 // Takes new settings while the device runs; what camera textures held is lost. 0 when there is no device.
 int32 reconfigure(int32 edr, uint32 samples);
-bool isDeviceLost();                          // it failed and draws no more; nothing waits for it
+const char *passedOverDevices(); // better ones that do not draw, each with the reason; "" when there are none
+bool isDeviceLost();             // it failed and draws no more; nothing waits for it
 void platformKeepWindowForRestart(bool keep); // the next stop leaves the window for the start after it
 
 // Draws, unseen, one of each kind that the game will draw: the first time takes up to a tenth of a second. Call it
@@ -79,6 +82,10 @@ void mfxShowMotionDebug(int32 on);
 // Around everything 2D that the player reads. What lies below is finished by then.
 void uiSplitBegin();
 void uiSplitEnd();
+// Around what is drawn into the scene and gone in the next frame, like rain and sparks: a scaler that gathers details
+// over several frames would hardly show it.
+void fleetingBegin();
+void fleetingEnd();
 // The next frame writes NAME-motion.npy, -motion.json and -motion.png (bit 0), and -interp.png, -real.png and -ui.png.
 void mfxRequestDump(const char *name, uint32 bits);
 

@@ -29,6 +29,7 @@ static struct {
     int32 numMonitors;
     int32 currentMonitor;
     uint32 requestedSamples;
+    bool wantsEdr = true;
     VideoModeEntry *modes; // the first is the desktop's, in a window
     int32 numModes;
     int32 currentMode;
@@ -69,7 +70,10 @@ static uint32 chooseSamples(uint32 requested) {
     return samples;
 }
 
+void chooseEdr(int32 on) { system.wantsEdr = on; }
+
 int32 reconfigure(int32 edr, uint32 samples) {
+    chooseEdr(edr);
     if(!g.device || !g.layer)
         return 0;
     submitAndWait();
@@ -84,6 +88,7 @@ int32 reconfigure(int32 edr, uint32 samples) {
     return 1;
 }
 
+const char *passedOverDevices() { return gpu::Device::whatWasPassedOver(); }
 bool isDeviceLost() { return g.device && g.device->isLost(); }
 
 void platformKeepWindowForRestart(bool keep) { system.keepWindow = keep; }
@@ -205,7 +210,7 @@ static int32 startDevice() {
     mtlCaps.maxSamples = maxSamples(g.device.get());
     mtlCaps.maxPictureSize = g.device->largestTexture();
     // Where the processor draws, twice the bytes a pixel would cost a good part of the frame rate.
-    setLayerFormat(!getenv("DISABLE_EDR") && !g.device->isCpu());
+    setLayerFormat(system.wantsEdr && !getenv("DISABLE_EDR") && !g.device->isCpu());
     g.depthFormat = gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
     g.numSamples = g.device->isCpu() ? 1 : chooseSamples(system.requestedSamples); // the same holds for samples
     g.drawableWidth = g.drawableHeight = 0;

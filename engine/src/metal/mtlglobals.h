@@ -132,11 +132,21 @@ extern bool velocityCapturing;
 void velocityRecordAtomic(Atomic *atomic);
 void velocityTerm();
 
+// ---------------------------------------------------------------- what lasts for one frame (mtlfleeting.cpp)
+
+gpu::Texture *takeFleeting(); // red where the scene shows some; null: nowhere. Once a frame
+void fleetingTerm();
+
 // ---------------------------------------------------------------- present (mtlpresent.cpp, mtldump.cpp)
 
 void presentFrame(uint32 flags);
 void presentTerm();
 gpu::Texture *stretchScene(); // into a picture as large as the window; null: no memory
+
+// A pass over a whole target, and what draws in it: mfx_fullscreen_vs and a function of the engine, three vertices.
+gpu::Ref<gpu::RenderEncoder> fullscreenPass(gpu::Texture *target, gpu::Load load, const char *label);
+gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelFormat format, gpu::PixelFormat second,
+                                       bool blends); // the source as it is over what its alpha leaves
 
 // The picture in the end, with the 2D layer over it when there is one.
 void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui);
@@ -304,8 +314,9 @@ void im3DEnd();
 // ---------------------------------------------------------------- object pipelines (mtlpipeline.cpp)
 
 ObjPipeline *makeDefaultPipeline();
-// What moves each vertex from the pose of the model to that of the bones; isInWorld: straight into the world.
-int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out, bool *isInWorld); // answers the number of bones
+// What moves each vertex of the geometry from the pose of the model to that of the atomic's bones; isInWorld: straight
+// into the world. Answers the number of bones.
+int32 computeSkinMatrices(Atomic *atomic, const Geometry *geometry, RawMatrix *out, bool *isInWorld);
 void drawInst_simple(const InstanceDataHeader *header, const InstanceData &mesh);
 void closePipelines(); // their shaders
 

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 #include <new>
+#include <vector>
 
 // How atomics are drawn. A geometry's vertices and indices are copied into buffers once; when it was edited, what
 // changed is copied again.
@@ -68,17 +69,28 @@ static void copySkin(const Skin *skin, int32 numVertices, const MtlInstance *ins
     }
 }
 
+// Where they are put together that then go to the device as a whole.
+static uint8 *scratch(size_t size) {
+    static std::vector<uint8> bytes;
+    bytes.resize(std::max(bytes.size(), size));
+    return bytes.data();
+}
+
 // False, with everything as it was, when the device has no memory left.
 static bool copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance *instance, uint32 parts) {
-    // The device may still read the old buffer, so the new state goes into a new one.
+    // The device may still read the old buffer, so the new state goes into a new one. What is edited once will be
+    // edited again: it stays where the processor can reach it.
     const size_t size = size_t(instance->layout.stride) * geometry->numVertices;
-    const gpu::Ref<gpu::Buffer> old = instance->vertices, made = g.device->newBuffer(size, "vertices");
-    if(!made)
+    const gpu::Ref<gpu::Buffer> old = instance->vertices;
+    const void *before = old ? old->contents() : nullptr;
+    gpu::Ref<gpu::Buffer> made = old ? g.device->newBuffer(size, "edited vertices") : nullptr;
+    if(old && !made)
         return false;
-    instance->vertices = made;
-    uint8 *vertices = static_cast<uint8 *>(instance->vertices->contents());
-    if(old)
-        memcpy(vertices, old->contents(), size);
+    uint8 *vertices = made ? static_cast<uint8 *>(made->contents()) : scratch(size);
+    if(before)
+        memcpy(vertices, before, size);
+    else
+        parts = Geometry::LOCK_ALL;
 
     const uint32 stride = instance->layout.stride, count = geometry->numVertices;
     const uint32 *offsets = instance->layout.offsets;
@@ -92,44 +104,52 @@ static bool copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance
     for(int32 i = 0; i < 2; i++)
         if(parts & Geometry::LOCK_TEXCOORDS << i && instance->attributes & 1 << (ATTRIB_TEXCOORDS0 + i))
             instTexCoords(0, vertices + offsets[ATTRIB_TEXCOORDS0 + i], geometry->texCoords[i], count, stride);
-    if(skin && !old)
+    if(skin && !before)
         copySkin(skin, count, instance, vertices);
-    return true;
+    if(!made)
+        made = g.device->newFilledBuffer(vertices, size, "vertices");
+    if(made)
+        instance->vertices = made;
+    return made != nullptr;
+}
+
+// Which meshes need blending: those that use a vertex that is not opaque.
+static void findVertexAlphas(const Geometry *geometry, MtlInstance *instance) {
+    const Mesh *meshes = geometry->meshHeader->getMeshes();
+    for(int32 i = 0; i < instance->numMeshes; i++)
+        instance->meshes[i].hasVertexAlpha =
+            instance->hasVertexAlpha &&
+            std::any_of(meshes[i].indices, meshes[i].indices + meshes[i].numIndices,
+                        [geometry](uint16 vertex) { return geometry->colors[vertex].alpha != 255; });
 }
 
 static bool copyMeshes(const Geometry *geometry, MtlInstance *instance) { // false as above
     MeshHeader *header = geometry->meshHeader;
-    const gpu::Ref<gpu::Buffer> made =
-        g.device->newBuffer(std::max<size_t>(header->totalIndices, 1) * sizeof(uint16), "indices");
+    const size_t size = std::max<size_t>(header->totalIndices, 1) * sizeof(uint16);
+    uint8 *indices = scratch(size);
+    uint32 offset = 0;
+    for(int32 i = 0; i < header->numMeshes; i++) {
+        const Mesh &mesh = header->getMeshes()[i];
+        memcpy(indices + offset, mesh.indices, mesh.numIndices * sizeof(uint16));
+        offset += mesh.numIndices * sizeof(uint16);
+    }
+    const gpu::Ref<gpu::Buffer> made = g.device->newFilledBuffer(indices, size, "indices");
     if(!made)
         return false;
+
     delete[] instance->meshes;
     instance->numMeshes = header->numMeshes;
     instance->meshes = new InstanceData[std::max<int32>(header->numMeshes, 1)];
     instance->primitive = header->flags & MeshHeader::TRISTRIP ? PRIM_TRISTRIP : PRIM_TRILIST;
     instance->serialNum = header->serialNum;
     instance->indices = made;
-    uint8 *out = static_cast<uint8 *>(instance->indices->contents());
-    uint32 offset = 0;
+    offset = 0;
     for(int32 i = 0; i < header->numMeshes; i++) {
         const Mesh &mesh = header->getMeshes()[i];
         instance->meshes[i] = { offset, mesh.numIndices, 0, 0, mesh.material, false };
-        memcpy(out + offset, mesh.indices, mesh.numIndices * sizeof(uint16));
         offset += mesh.numIndices * sizeof(uint16);
     }
     return true;
-}
-
-// Which meshes need blending: those that use a vertex that is not opaque.
-static void findVertexAlphas(const Geometry *geometry, MtlInstance *instance) {
-    const uint16 *indices = static_cast<uint16 *>(instance->indices->contents());
-    for(int32 i = 0; i < instance->numMeshes; i++) {
-        InstanceData &mesh = instance->meshes[i];
-        const uint16 *first = indices + mesh.indexOffset / sizeof(uint16);
-        mesh.hasVertexAlpha = instance->hasVertexAlpha &&
-                              std::any_of(first, first + mesh.numIndices,
-                                          [geometry](uint16 vertex) { return geometry->colors[vertex].alpha != 255; });
-    }
 }
 
 static void instanceStep(ObjPipeline *, Atomic *atomic) {
@@ -294,8 +314,8 @@ void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
 
 // ---------------------------------------------------------------- skins
 
-int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out, bool *isInWorld) {
-    const Skin *skin = Skin::get(atomic->geometry);
+int32 computeSkinMatrices(Atomic *atomic, const Geometry *geometry, RawMatrix *out, bool *isInWorld) {
+    const Skin *skin = Skin::get(geometry);
     const HAnimHierarchy *hierarchy = *pluginData<HAnimHierarchy *>(atomic, skinGlobals.atomicOffset);
     const int32 numBones = std::min(skin->numBones, MAX_BONES);
     const bool hasBones = hierarchy && hierarchy->matrices;
@@ -315,7 +335,7 @@ int32 computeSkinMatrices(Atomic *atomic, RawMatrix *out, bool *isInWorld) {
 void uploadSkinMatrices(Atomic *atomic) {
     RawMatrix matrices[MAX_BONES];
     bool isInWorld;
-    const int32 numBones = computeSkinMatrices(atomic, matrices, &isInWorld);
+    const int32 numBones = computeSkinMatrices(atomic, atomic->geometry, matrices, &isInWorld);
     setWorldMatrix(isInWorld ? &identMat : atomic->getFrame()->getLTM());
     setAuxData(6, matrices, numBones * sizeof(RawMatrix));
 }

@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <unordered_map>
+#include <utility>
 
 // The end of a frame: from the scene to what the screen shows. Where the scene is smaller than the window it is
 // stretched, by a scaler that knows the frames before where there is one; a picture in between may come first.
@@ -21,7 +22,8 @@ static MtlGlobals &g = mtlGlobals;
 
 static std::unordered_map<uint32, gpu::Ref<gpu::RenderPipeline>> copyPipelines, uiPipelines; // by the target's format
 static gpu::Ref<gpu::RenderPipeline> motionPipeline, motionViewPipeline;
-static gpu::Ref<gpu::Texture> motion, depthCopy, noMotion;
+static gpu::Ref<gpu::Texture> motion, noMotion;
+static gpu::Ref<gpu::Texture> depthCopy, depthBefore; // of this frame and the last one
 
 // The last two pictures as large as the window.
 static gpu::Ref<gpu::Texture> outputs[2];
@@ -34,8 +36,8 @@ static upscale::FrameInterpolator interpolator;
 static bool hasInterpolator, hasHistory;
 static gpu::Ref<gpu::Texture> interpolated;
 
-static gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelFormat format,
-                                              gpu::PixelFormat second, bool blends) {
+gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelFormat format, gpu::PixelFormat second,
+                                       bool blends) {
     std::string error;
     const gpu::Ref<gpu::Function> vertex = g.library->function("mfx_fullscreen_vs", 0, &error);
     const gpu::Ref<gpu::Function> fragment = g.library->function(fragmentName, 0, &error);
@@ -58,7 +60,7 @@ static gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::Pix
 
 // ---------------------------------------------------------------- full-screen passes
 
-static gpu::Ref<gpu::RenderEncoder> fullscreenPass(gpu::Texture *target, gpu::Load load, const char *label) {
+gpu::Ref<gpu::RenderEncoder> fullscreenPass(gpu::Texture *target, gpu::Load load, const char *label) {
     gpu::RenderPass pass;
     pass.colour[0].texture = target;
     pass.colour[0].load = load;
@@ -148,7 +150,8 @@ static bool ensureMotionResources(uint32 width, uint32 height) {
     if(!motion || motion->width() != width || motion->height() != height) {
         const uint32 usage = gpu::USAGE_READ | gpu::USAGE_TARGET;
         motion = newPrivateTexture(gpu::PixelFormat::RG16_FLOAT, width, height, usage, "MetalFX motion");
-        depthCopy = newPrivateTexture(gpu::PixelFormat::R32_FLOAT, width, height, usage, "MetalFX depth");
+        for(gpu::Ref<gpu::Texture> *depth : { &depthCopy, &depthBefore })
+            *depth = newPrivateTexture(gpu::PixelFormat::R32_FLOAT, width, height, usage, "MetalFX depth");
         hasHistory = false;
     }
     if(!motionPipeline)
@@ -161,7 +164,7 @@ static bool ensureMotionResources(uint32 width, uint32 height) {
         if(noMotion)
             noMotion->write(0, zero, sizeof(zero));
     }
-    return motion && depthCopy && motionPipeline && noMotion;
+    return motion && depthCopy && depthBefore && motionPipeline && noMotion;
 }
 
 // What the two shaders of motion read.
@@ -182,6 +185,7 @@ static void encodeMotion(const MfxFrameParams &params, gpu::Texture *objectMotio
     block.isValid = params.motionValid;
     block.hasObjects = objectMotion != nullptr;
 
+    std::swap(depthCopy, depthBefore);
     gpu::RenderPass pass;
     pass.colour[0].texture = motion.get();
     pass.colour[1].texture = depthCopy.get();
@@ -275,7 +279,7 @@ static void interpolate(MtlFrameOutputs &out) {
     if(out.whyNotInterpolated)
         return;
     interpolator.encode(*getCommandBuffer(), { outputs[currentOutput].get(), outputs[1 - currentOutput].get(),
-                                               depthCopy.get(), motion.get(), interpolated.get() });
+                                               depthCopy.get(), depthBefore.get(), motion.get(), interpolated.get() });
     out.interpolated = interpolated;
 }
 
@@ -300,8 +304,8 @@ static void enlarge(MtlFrameOutputs &out) {
     }
     if(usesScaler) {
         const bool reset = out.params.reset || !out.params.motionValid || isScalerFresh;
-        scaler.encode(*getCommandBuffer(), { g.sceneColor.get(), depthCopy.get(), motion.get(), out.params.jitterX,
-                                             out.params.jitterY, reset, output });
+        scaler.encode(*getCommandBuffer(), { g.sceneColor.get(), depthCopy.get(), depthBefore.get(), motion.get(),
+                                             takeFleeting(), out.params.jitterX, out.params.jitterY, reset, output });
         isScalerFresh = false;
     } else
         stretch(output);
@@ -438,10 +442,11 @@ void presentTerm() {
     copyPipelines.clear();
     uiPipelines.clear();
     motionPipeline = motionViewPipeline = nullptr;
-    motion = depthCopy = noMotion = interpolated = outputs[0] = outputs[1] = nullptr;
+    motion = depthCopy = depthBefore = noMotion = interpolated = outputs[0] = outputs[1] = nullptr;
     scaler = {};
     interpolator = {};
     hasScaler = hasInterpolator = hasHistory = false;
+    fleetingTerm();
     closeCapture();
 }
 

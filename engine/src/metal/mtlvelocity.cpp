@@ -18,7 +18,7 @@ namespace {
 
 const int32 MAX_RECORDS = 16384;
 const int32 MAX_BONES = 64;
-const uint32 ID_FRAME_MOTION = 0xBEEF01, ID_ATOMIC_MOTION = 0xBEEF02;
+const uint32 ID_FRAME_MOTION = 0xBEEF01, ID_ATOMIC_MOTION = 0xBEEF02, ID_GEOMETRY_MOTION = 0xBEEF03;
 
 struct FrameMotion {
     RawMatrix before; // its place in the world at the end of a capture
@@ -32,10 +32,10 @@ static_assert(sizeof(FrameMotion) == 68 && sizeof(AtomicMotion) == 16);
 
 struct Record {
     Atomic *atomic;
+    Geometry *geometry; // that was drawn: the atomic may have another one by the end of the scene
     RawMatrix world;
     Frame *key; // whose motion it shares
 };
-static_assert(sizeof(Record) == 80);
 
 struct Block {
     RawMatrix worldBefore;
@@ -109,6 +109,14 @@ void registerVelocityPlugins() {
             *pluginData<AtomicMotion>(dst, offset) = {};
             return dst;
         });
+    Geometry::s_plglist.registerPlugin(
+        0, ID_GEOMETRY_MOTION, nullptr,
+        [](void *object, int32, int32) -> void * {
+            if(numRecords > 0)
+                dropRecords("geometry", [object](const Record &record) { return record.geometry == object; });
+            return object;
+        },
+        nullptr);
 }
 
 // ---------------------------------------------------------------- capture
@@ -142,7 +150,7 @@ void velocityCaptureBegin() {
     velocityCapturing = true;
 }
 
-static bool isSkinned(const Atomic *atomic) { return skinGlobals.geometryOffset && Skin::get(atomic->geometry); }
+static bool isSkinned(const Geometry *geometry) { return skinGlobals.geometryOffset && Skin::get(geometry); }
 
 void velocityRecordAtomic(Atomic *atomic) {
     if(isPaused)
@@ -154,8 +162,8 @@ void velocityRecordAtomic(Atomic *atomic) {
         wasSaid = true;
         return;
     }
-    Frame *key = isSkinned(atomic) || !atomic->clump ? atomic->getFrame() : atomic->clump->getFrame();
-    velRecorded[numRecords++] = { atomic, raw(*atomic->getFrame()->getLTM()), key };
+    Frame *key = isSkinned(atomic->geometry) || !atomic->clump ? atomic->getFrame() : atomic->clump->getFrame();
+    velRecorded[numRecords++] = { atomic, atomic->geometry, raw(*atomic->getFrame()->getLTM()), key };
 }
 
 // ---------------------------------------------------------------- drawing what moved
@@ -235,7 +243,7 @@ static bool fillBlock(const Record &record, Block &block, Pose &pose) {
     const RawMatrix keyNow = raw(*record.key->getLTM());
     pose.numBones = 0;
     pose.isInWorld = false;
-    const bool skinned = isSkinned(record.atomic);
+    const bool skinned = isSkinned(record.geometry);
     if(!skinned && memcmp(&keyNow, &key.before, sizeof(keyNow)) == 0)
         return false;
     Matrix inverse, now = *record.key->getLTM();
@@ -246,7 +254,7 @@ static bool fillBlock(const Record &record, Block &block, Pose &pose) {
     if(!skinned)
         return true;
 
-    pose.numBones = computeSkinMatrices(record.atomic, pose.bones, &pose.isInWorld);
+    pose.numBones = computeSkinMatrices(record.atomic, record.geometry, pose.bones, &pose.isInWorld);
     AtomicMotion &motion = motionOf(record.atomic);
     if(!motion.bones)
         motion.bones = static_cast<RawMatrix *>(RW_MUST_ALLOC(MAX_BONES * sizeof(RawMatrix), LIFE_OBJECT));
@@ -296,7 +304,7 @@ static void drawMoved() {
     bool hasBegun = false;
     for(int32 i = 0; i < numRecords; i++) {
         const Record &record = velRecorded[i];
-        const rw::InstanceDataHeader *data = record.atomic->geometry->instanceData;
+        const rw::InstanceDataHeader *data = record.geometry->instanceData;
         if(!data || data->platform != PLATFORM_MTL || !fillBlock(record, block, pose))
             continue;
         const InstanceDataHeader *header = static_cast<const InstanceDataHeader *>(data);

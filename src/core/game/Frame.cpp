@@ -135,7 +135,9 @@ static void RenderScene() {
     if(gbRenderFadingInEntities)
         CRenderer::RenderFadingInEntities();
     CClouds::Render();
+    rw::mtl::fleetingBegin();
     CWeather::RenderRainStreaks();
+    rw::mtl::fleetingEnd();
 }
 
 static void RenderEffects() {
@@ -153,9 +155,11 @@ static void RenderEffects() {
         CRadar::Draw3dMarkers();
     C3dMarkers::Render();
     CCoronas::RenderReflections();
+    rw::mtl::fleetingBegin();
     CParticle::Render();
     CMotionBlurStreaks::Render();
     CBulletTraces::Render();
+    rw::mtl::fleetingEnd();
     CBrightLights::Render();
     CCoronas::Render();
     CWeaponEffects::Render();
@@ -214,7 +218,9 @@ static void RenderCity() {
     rw::mtl::velocityFlush();
     TheCamera.RenderMotionBlur();
     ScreenDroplets::Process();
+    rw::mtl::fleetingBegin(); // they stay where they are while the town moves behind them
     ScreenDroplets::Render();
+    rw::mtl::fleetingEnd();
     RenderDebugLines();
 }
 

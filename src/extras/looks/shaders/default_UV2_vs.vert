@@ -16,8 +16,7 @@ layout(location = 4) flat out vec3 outLightBlend;
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = viewMatrix() * place;
-    gl_Position = projectionMatrix() * seen;
+    const vec4 seen = putOnScreen(place);
     writeOutputs(litColour(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(seen.z));
     outLightCoords = lightCoords;
     outLightBlend = block(7, 0u).rgb;

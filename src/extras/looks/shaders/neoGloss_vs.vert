@@ -14,8 +14,7 @@ layout(location = 2) flat out vec3 outSky;
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = viewMatrix() * place;
-    gl_Position = projectionMatrix() * seen;
+    const vec4 seen = putOnScreen(place);
     const vec3 n = dot(normal, normal) > 0.5 ? turned(world, normal) : vec3(0.0, 0.0, 1.0);    // most roads are level
     const vec3 toEye = block(7, 0u).xyz - place.xyz;
     outToEye = vec4(toEye, dot(toEye, n));

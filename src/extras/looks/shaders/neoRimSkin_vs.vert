@@ -19,7 +19,6 @@ void main() {
                       boneMatrix(bones.z) * weights.z + boneMatrix(bones.w) * weights.w;
     const mat4 world = worldMatrix() * bent;
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = viewMatrix() * place;
-    gl_Position = projectionMatrix() * seen;
+    const vec4 seen = putOnScreen(place);
     writeOutputs(colourWithRim(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(seen.z));
 }

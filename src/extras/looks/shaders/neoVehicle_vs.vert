@@ -25,9 +25,8 @@ vec3 sunColour(vec3 direction) {
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = viewMatrix() * place;
+    const vec4 seen = putOnScreen(place);
     const vec3 n = turned(world, normal);
-    gl_Position = projectionMatrix() * seen;
     writeOutputs(litColour(colour, place.xyz, n), texCoords, fogFactor(seen.z));
 
     const vec4 params = block(7, 1u);    // least reflection, share of light, shininess, specularity
