@@ -196,6 +196,7 @@ bool psSelectDevice() {
         RwEngineSetVideoMode(settings.m_nPrefsVideoMode = 0);
     settings.m_nDisplayVideoMode = settings.m_nPrefsVideoMode;
     psChooseRenderScale();
+    rw::mtl::chooseEdr(settings.m_nPrefsHDR);
     RwD3D8EngineSetMultiSamplingLevels(1u << std::clamp<int>(settings.m_nPrefsMultiSampling, 0, 3));
     return true;
 }

@@ -243,6 +243,14 @@ static void loadBindings() {
         ControlsManager.InitDefaultControlConfigJoyPad(numPadButtons);
 }
 
+static void tellItCannotStart() {
+    kx7_writeLog(nullptr);
+    const std::string passedOver = rw::mtl::passedOverDevices();
+    const std::string text = (passedOver.empty() ? "" : passedOver + ".\n\n") + "All messages stand in " +
+                             _psGetUserFilesFolder() + "/Pelto.log.";
+    platform::showAlert("The game could not be started", text.c_str(), "Quit", !psIsAutomationActive());
+}
+
 static void tellDeviceIsLost() {
     kx7_writeLog(nullptr);
     platform::showAlert("The graphics device stopped working",
@@ -299,7 +307,7 @@ int main(int argc, char **argv) {
                                       RsGlobal.appName };
     bool endsWell = RsEventHandler(RSEV_ENGINE_INITIALISE, &openParams) == rsEVENTPROCESSED;
     if(!endsWell)
-        kx7_usererror("The game could not be started. Its messages say why.");
+        tellItCannotStart();
     else {
         for(int i = 1; i < argc; i++)
             RsEventHandler(RSEV_COMMAND_LINE, argv[i]);

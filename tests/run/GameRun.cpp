@@ -49,9 +49,10 @@ GameRun::GameRun(const std::string &script) {
     fs::create_directory(m_folder.Path() / "home");
 }
 
-void GameRun::SetWindow(int width, int height) {
-    m_folder.Write("home/Library/Application Support/Pelto/Pelto.ini",
-                   "[VideoMode]\nWidth=" + std::to_string(width) + "\nHeight=" + std::to_string(height) + "\n");
+void GameRun::SetWindow(int width, int height, const std::string &settings) {
+    m_folder.Write("home/Library/Application Support/Pelto/Pelto.ini", "[VideoMode]\nWidth=" + std::to_string(width) +
+                                                                           "\nHeight=" + std::to_string(height) + "\n" +
+                                                                           settings);
 }
 
 void GameRun::RemoveData(const std::string &name) {

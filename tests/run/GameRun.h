@@ -32,7 +32,8 @@ public:
     void SetEnvironment(const std::string &name, const std::string &value) { m_environment[name] = value; }
     void SetArgument(const std::string &argument) { m_argument = argument; }
     void SetLimit(int seconds) { m_longestRun = seconds; } // a hanging game is a failure, not a hanging test
-    void SetWindow(int width, int height);                 // a small one is played faster
+    void SetWindow(int width, int height,                  // a small one is played faster
+                   const std::string &settings = "");      // more of Pelto.ini
     void RemoveData(const std::string &name);              // from this run's data folder
 
     // Its exit status, or minus the signal that ended it. It ends by itself, or is asked to some time after it began to

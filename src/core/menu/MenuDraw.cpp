@@ -322,6 +322,7 @@ void CMenuManager::DisplayHelperText(const char *key) {
     if(m_nPageAlpha < 255)
         return;
     int alpha = 255;
+    wchar *text = nullptr;
     if(!key) {
         if(m_nHelperTextMsgId > HELPER_APPLY) {
             m_nHelperTextAlpha -= static_cast<int32_t>(CTimer::m_LogicalFramesPassed) * 6;
@@ -330,7 +331,8 @@ void CMenuManager::DisplayHelperText(const char *key) {
             else
                 alpha = std::min(m_nHelperTextAlpha, 255);
         }
-        const int action = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action;
+        const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
+        const int action = row.m_Action;
         const bool isSound = action == FEACT_MUSIC_VOLUME || action == FEACT_SFX_VOLUME || action == FEACT_SPEAKERS ||
                              action == FEACT_AUDIO_PROVIDER || action == FEACT_MP3_BOOST;
         const bool isQuiet =
@@ -342,11 +344,14 @@ void CMenuManager::DisplayHelperText(const char *key) {
             key = "FEH_NA";
         else if(m_nHelperTextMsgId == HELPER_USUAL && m_nCurrScreen == MENUPAGE_STATS)
             key = "FEH_SSA";
+        else if(m_nHelperTextMsgId == HELPER_USUAL && action == FEACT_DYNAMIC)
+            if(const auto advise = static_cast<const CMenuOptionDynamic *>(row.m_pOption)->m_advise)
+                text = advise();
     }
     SetMenuFont(1, 0.3f, 0.7f, Fade(WHITE, alpha), false);
     CFont::SetRightJustifyOn();
     CFont::PrintString(static_cast<float>(RsGlobal.width) - StretchX(10.0f),
-                       static_cast<float>(RsGlobal.height) - StretchY(18.0f), TheText.Get(key));
+                       static_cast<float>(RsGlobal.height) - StretchY(18.0f), text ? text : TheText.Get(key));
 }
 
 // ---------------------------------------------------------------- the picture

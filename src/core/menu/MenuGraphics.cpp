@@ -16,6 +16,7 @@
 
 #include <cctype>
 #include <cstdio>
+#include <string>
 
 // ---------------------------------------------------------------- what is chosen first and applied then
 
@@ -43,7 +44,7 @@ static void ShowWhetherApplied(int8_t applied, int8_t shown, bool isSelected) {
 }
 
 static wchar *ShowText(const char *text) {
-    static wchar shown[40];
+    static wchar shown[160];
     AsciiToUnicode(text, shown);
     return shown;
 }
@@ -74,6 +75,17 @@ wchar *MetalFXDraw(bool *, bool isSelected) {
 void MetalFXButtonPress(int8_t what) {
     ChooseSetting(what, FrontEndMenuManager.m_nPrefsUpscaling, FrontEndMenuManager.m_nDisplayUpscaling,
                   NUM_RENDER_SCALES);
+}
+
+// Finer details and frames in between come from a scaler that knows the frames before.
+wchar *AdviseOnUpscaling() {
+    const std::string passedOver = rw::mtl::passedOverDevices();
+    if(rw::mtl::mtlCaps.isCpu)
+        return ShowText(passedOver.empty() ? "Without a graphics card the picture is only stretched"
+                                           : ("The processor draws: " + passedOver).substr(0, 120).c_str());
+    if(FrontEndMenuManager.m_nPrefsMultiSampling > 0)
+        return ShowText("Only stretched. For finer details switch anti-aliasing off (advanced settings)");
+    return nullptr;
 }
 
 wchar *MultiSamplingDraw(bool *, bool isSelected) {

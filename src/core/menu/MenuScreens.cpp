@@ -70,10 +70,10 @@ static CMenuOptionSelect colourFilter = Select("Graphics", "ColourFilter", Byte(
 // The menu manager gives these their texts and what happens when they are pressed.
 static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, HDRDraw, HDRButtonPress };
 static CMenuOptionDynamic upscaling = {
-    { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, MetalFXDraw, MetalFXButtonPress
+    { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, MetalFXDraw, MetalFXButtonPress, AdviseOnUpscaling
 };
 static CMenuOptionDynamic frameGeneration = {
-    { "Graphics", "FrameGeneration" }, &menu.m_PrefsFrameGeneration, FpsDraw, FpsButtonPress
+    { "Graphics", "FrameGeneration" }, &menu.m_PrefsFrameGeneration, FpsDraw, FpsButtonPress, AdviseOnUpscaling
 };
 static CMenuOptionDynamic multiSampling = {
     { "Graphics", "MultiSampling" }, &menu.m_nPrefsMultiSampling, MultiSamplingDraw, MultiSamplingButtonPress

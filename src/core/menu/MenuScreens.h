@@ -119,6 +119,7 @@ struct CMenuOptionDynamic : CMenuOption {
     int8_t *m_value;                                   // null when there is none
     wchar *(*m_draw)(bool *disabled, bool isSelected); // the text at the right; null for a plain button
     void (*m_press)(int8_t what);                      // eMenuPress
+    wchar *(*m_advise)() = nullptr;                    // at the foot of the page; null text: the usual one
 };
 
 struct CMenuOptionSelect : CMenuOption {
@@ -193,6 +194,7 @@ wchar *HDRDraw(bool *disabled, bool isSelected);
 void HDRButtonPress(int8_t what);
 wchar *MetalFXDraw(bool *disabled, bool isSelected);
 void MetalFXButtonPress(int8_t what);
+wchar *AdviseOnUpscaling(); // why it does less than it could, and what helps
 wchar *MultiSamplingDraw(bool *disabled, bool isSelected);
 void MultiSamplingButtonPress(int8_t what);
 wchar *FpsDraw(bool *disabled, bool isSelected);
