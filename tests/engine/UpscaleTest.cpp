@@ -238,7 +238,7 @@ TEST_F(Upscale, NothingInBetweenHasASecondOutline) {
     for(size_t i = 0; i < truth.size(); i += 3)
         numWrong += std::abs(truth[i] - between[i]) > 60;
     printf("%d pixels differ\n", numWrong);
-    EXPECT_LT(numWrong, WIDTH * HEIGHT / 50);
+    EXPECT_LT(numWrong, WIDTH * HEIGHT / 128);
 }
 
 TEST_F(Upscale, ShowsWhatLastsForOneFrame) {

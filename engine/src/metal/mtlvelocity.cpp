@@ -224,8 +224,9 @@ static void endPass(const StatesBefore &before) {
     mtlMfx.objMotionValid = 1;
 }
 
+// Panes too: only their depth is known, and what is seen behind them mostly moves along, like a driver.
 static bool isDrawn(const InstanceData &mesh) {
-    return mesh.numIndices > 0 && (!mesh.material || mesh.material->color.alpha == 255);
+    return mesh.numIndices > 0 && (!mesh.material || mesh.material->color.alpha > 0);
 }
 
 // As the skin is now.
