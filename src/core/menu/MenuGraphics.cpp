@@ -81,10 +81,11 @@ void MetalFXButtonPress(int8_t what) {
 wchar *AdviseOnUpscaling() {
     const std::string passedOver = rw::mtl::passedOverDevices();
     if(rw::mtl::mtlCaps.isCpu)
-        return ShowText(passedOver.empty() ? "Without a graphics card the picture is only stretched"
-                                           : ("The processor draws: " + passedOver).substr(0, 120).c_str());
+        return ShowText(passedOver.empty()
+                            ? "No graphics card: the picture is only stretched, without frames in between"
+                            : ("The processor draws: " + passedOver).substr(0, 120).c_str());
     if(FrontEndMenuManager.m_nPrefsMultiSampling > 0)
-        return ShowText("Only stretched. For finer details switch anti-aliasing off (advanced settings)");
+        return ShowText("Anti-aliasing (Advanced) is on: the picture is only stretched, without frames in between");
     return nullptr;
 }
 
