@@ -291,14 +291,12 @@ void CCutsceneMgr::DeleteCutsceneData() {
 }
 
 static void DeletePassersBy() {
-    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0; i--) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && !ped->IsPlayer() && ped->CanBeDeleted())
+    for(CPed *ped : CPools::ms_pPedPool->Backwards()) {
+        if(!ped->IsPlayer() && ped->CanBeDeleted())
             CPopulation::RemovePed(ped);
     }
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || vehicle == FindPlayerVehicle() || !vehicle->CanBeDeleted())
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        if(vehicle == FindPlayerVehicle() || !vehicle->CanBeDeleted())
             continue;
         CWorld::Remove(vehicle);
         CWorld::RemoveReferencesToDeletedObject(vehicle);

@@ -18,12 +18,11 @@ void cAudioScriptObject::SaveAllAudioScriptObjects(uint8_t *buffer, uint32_t *si
     CSaveWriter writer(buffer, *size);
     writer.WriteHeader(TAG, *size);
     writer.Write(count);
-    for(int i = 0; i < pool.GetSize(); i++)
-        if(const cAudioScriptObject *object = pool.GetSlot(i)) {
-            writer.Write(static_cast<int32_t>(pool.GetHandle(object)));
-            writer.Write(object->AudioId);
-            writer.Write(object->Posn);
-        }
+    for(const cAudioScriptObject *object : pool) {
+        writer.Write(static_cast<int32_t>(pool.GetHandle(object)));
+        writer.Write(object->AudioId);
+        writer.Write(object->Posn);
+    }
     writer.Finish(*size);
 }
 

@@ -34,9 +34,8 @@ static void DeleteObject(CObject *object) {
 void *CObject::operator new(size_t size) noexcept {
     if(void *slot = CPools::ms_pObjectPool->New(size))
         return slot;
-    for(int i = 0; i < CPools::ms_pObjectPool->GetSize(); i++) {
-        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
-        if(object && object->creatorKind == OBJECT_CREATED_TEMPORARY) {
+    for(CObject *object : *CPools::ms_pObjectPool) {
+        if(object->creatorKind == OBJECT_CREATED_TEMPORARY) {
             DeleteObject(object);
             break;
         }
@@ -49,9 +48,8 @@ void CObject::operator delete(void *object, size_t) { CPools::ms_pObjectPool->De
 
 template <class Condition>
 static void DeleteAll(Condition condition) {
-    for(int i = CPools::ms_pObjectPool->GetSize() - 1; i >= 0; i--) {
-        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
-        if(object && condition(*object))
+    for(CObject *object : CPools::ms_pObjectPool->Backwards()) {
+        if(condition(*object))
             DeleteObject(object);
     }
 }

@@ -351,9 +351,8 @@ static bool IsInside(const CVehicle &vehicle, const CVector &point) {
 
 // A save before a mission may find him at the wheel; people are saved as if they stood.
 static void TakeSeatAgain(CPlayerPed &player) {
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || vehicle->m_entityStatus == STATUS_WRECKED || !IsInside(*vehicle, player.GetPosition()))
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(vehicle->m_entityStatus == STATUS_WRECKED || !IsInside(*vehicle, player.GetPosition()))
             continue;
         player.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, vehicle);
         player.WarpPedIntoCar(vehicle);

@@ -133,14 +133,12 @@ void CWeapon::DoTankDoomAiming(CEntity *shooter, CEntity *driver, CVector *start
         return isAhead && std::abs(offset.z) < ahead * 0.5f ? ahead : -1.0f;
     };
     Nearest nearest;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && ped != shooter && ped != driver && !ped->m_bInVehicle && !ped->IsDyingOrDead())
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(ped != shooter && ped != driver && !ped->m_bInVehicle && !ped->IsDyingOrDead())
             nearest.Offer(ped, distanceTo(ped));
     }
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(vehicle && vehicle != shooter && vehicle->m_entityStatus != STATUS_WRECKED)
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(vehicle != shooter && vehicle->m_entityStatus != STATUS_WRECKED)
             nearest.Offer(vehicle, distanceTo(vehicle));
     }
     if(nearest.entity && IsInSight(*start, nearest.entity, shooter))
@@ -156,9 +154,8 @@ CAim CWeapon::DoDriveByAutoAiming(CVehicle *vehicle, bool right, float range) {
     const CVector window = seat + out * toWindow + vehicle->GetUp() * 0.5f;
 
     Nearest nearest;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(!ped || ped->m_pMyVehicle == vehicle || ped->m_bInVehicle || ped->IsDyingOrDead())
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(ped->m_pMyVehicle == vehicle || ped->m_bInVehicle || ped->IsDyingOrDead())
             continue;
         const CVector offset = ped->GetPosition() - window;
         const float distance = offset.Magnitude(), along = std::abs(DotProduct(offset, vehicle->GetForward()));

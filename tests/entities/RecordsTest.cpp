@@ -31,11 +31,10 @@ private:
 
 template <class T>
 static void Empty(const CPool<T> &pool) {
-    for(int i = pool.GetSize() - 1; i >= 0; i--)
-        if(T *entity = pool.GetSlot(i)) {
-            CWorld::Remove(entity);
-            delete entity;
-        }
+    for(T *entity : pool.Backwards()) {
+        CWorld::Remove(entity);
+        delete entity;
+    }
 }
 
 static void EmptyStreets() {
@@ -89,8 +88,8 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
     CTestModel model(1000, { 1.0f, 2.0f, 1.0f });
     const int numEntities = FillStreets(city, 1000);
     CPlayerPed *player = nullptr;
-    for(int i = 0; i < NUM_PEDS; i++)
-        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && ped->IsPlayer())
+    for(CPed *ped : *CPools::ms_pPedPool)
+        if(ped->IsPlayer())
             player = static_cast<CPlayerPed *>(ped);
     player->m_wanted.m_nPoints = 1234;
     const int handle = CPools::GetPedRef(player);
@@ -132,8 +131,8 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
     EXPECT_EQ(player->m_pWanted->m_nPoints, 1234);
 
     // And they live on.
-    for(int i = 0; i < NUM_VEHICLES; i++)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i); vehicle && !vehicle->IsPlane()) {
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+        if(!vehicle->IsPlane()) {
             vehicle->SetPosition({ 0.0f, 500.0f, 0.0f });
             vehicle->RemoveAndAdd();
         }

@@ -23,10 +23,9 @@ static bool IsAnySphere(const CEntity &entity, Test test) {
 // From the last slot down: whoever is visited may be deleted.
 template <class Test>
 static bool IsAnyVehicle(Test test) {
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-            if(test(*vehicle))
-                return true;
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards())
+        if(test(*vehicle))
+            return true;
     return false;
 }
 
@@ -119,9 +118,8 @@ bool CGarage::IsAnyOtherCarTouchingGarage(const CVehicle *car) const {
 }
 
 bool CGarage::IsAnyOtherPedTouchingGarage(const CPed *ped) const {
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        const CPed *other = CPools::ms_pPedPool->GetSlot(i);
-        if(other && other != ped && !other->m_bInVehicle && IsEntityTouching3D(other))
+    for(const CPed *other : *CPools::ms_pPedPool) {
+        if(other != ped && !other->m_bInVehicle && IsEntityTouching3D(other))
             return true;
     }
     return false;

@@ -111,9 +111,8 @@ static void Remove(CVehicle *vehicle) {
 void CGarage::StoreAndRemoveCarsForThisHideout(CStoredCar *cars, int max) {
     std::fill_n(cars, NUM_STORED_CARS, CStoredCar());
     int numStored = 0;
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || vehicle == FindPlayerVehicle() || vehicle->m_createdBy == VEHICLE_CREATED_BY_MISSION ||
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        if(vehicle == FindPlayerVehicle() || vehicle->m_createdBy == VEHICLE_CREATED_BY_MISSION ||
            !IsPointInside(vehicle->GetPosition()))
             continue;
         if(numStored < std::min(max, NUM_STORED_CARS) && !SpheresReachOut(*vehicle, 1.0f))
@@ -123,11 +122,9 @@ void CGarage::StoreAndRemoveCarsForThisHideout(CStoredCar *cars, int max) {
 }
 
 void CGarage::RemoveCarsBlockingDoorNotInside() {
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(vehicle && vehicle != FindPlayerVehicle() && IsEntityTouching3D(vehicle) &&
-           !IsPointInside(vehicle->GetPosition()) && vehicle->m_entityStatus != STATUS_REMOTE_CONTROLLED &&
-           vehicle->CanBeDeleted())
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        if(vehicle != FindPlayerVehicle() && IsEntityTouching3D(vehicle) && !IsPointInside(vehicle->GetPosition()) &&
+           vehicle->m_entityStatus != STATUS_REMOTE_CONTROLLED && vehicle->CanBeDeleted())
             Remove(vehicle);
     }
 }

@@ -39,9 +39,10 @@ void CPhoneInfo::Shutdown() {
 
 void CPhoneInfo::Initialise() {
     Shutdown();
-    for(int i = CPools::ms_pBuildingPool->GetSize() - 1; i >= 0 && MI_PHONEBOOTH1 >= 0; i--) {
-        CBuilding *booth = CPools::ms_pBuildingPool->GetSlot(i);
-        if(!booth || booth->m_modelIndex != MI_PHONEBOOTH1)
+    if(MI_PHONEBOOTH1 < 0)
+        return;
+    for(CBuilding *booth : CPools::ms_pBuildingPool->Backwards()) {
+        if(booth->m_modelIndex != MI_PHONEBOOTH1)
             continue;
         if(!kx7_check(m_nMax < NUM_PHONES, "m_nMax < ARRAY_SIZE(m_aPhones) && \"NUMPHONES should be increased\"",
                       "src/control/Phones", __LINE__, "Initialise"))

@@ -39,9 +39,8 @@ static void ShowHelp(const char *key, int32_t number = -1) {
 // ---------------------------------------------------------------- mines and packages
 
 static bool IsVehicleAt(const CVector &place, float radius) {
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(vehicle && vehicle->IsSphereTouchingVehicle(place.x, place.y, place.z, radius))
+    for(const CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(vehicle->IsSphereTouchingVehicle(place.x, place.y, place.z, radius))
             return true;
     }
     return false;

@@ -60,12 +60,12 @@ static void Write(const Packet &packet) {
 static void WriteEnd() { CReplay::Record.m_base[CReplay::Record.m_offset] = PACKET_END; }
 
 void CReplay::MarkEverythingAsNew() {
-    for(int i = 0; CPools::ms_pVehiclePool && i < CPools::ms_pVehiclePool->GetSize(); i++)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-            vehicle->bAlreadyRecorded = false;
-    for(int i = 0; CPools::ms_pPedPool && i < CPools::ms_pPedPool->GetSize(); i++)
-        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i))
-            ped->bAlreadyRecorded = false;
+    if(!CPools::ms_pPedPool) // no game yet
+        return;
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+        vehicle->bAlreadyRecorded = false;
+    for(CPed *ped : *CPools::ms_pPedPool)
+        ped->bAlreadyRecorded = false;
 }
 
 void CReplay::GoToNextBlock() {
@@ -90,7 +90,7 @@ void CReplay::EmptyReplayBuffer() {
 // ---------------------------------------------------------------- vehicles
 
 static bool IsRecordable(const CVehicle *vehicle) {
-    return vehicle && vehicle->m_rwObject && vehicle->m_modelIndex != MODEL_AIRLINER && vehicle->m_modelIndex != -1;
+    return vehicle->m_rwObject && vehicle->m_modelIndex != MODEL_AIRLINER && vehicle->m_modelIndex != -1;
 }
 
 static int8_t ToByte(float value) { return static_cast<int8_t>(truncToInt(value)); } // angles go round
@@ -263,18 +263,16 @@ static void StoreEndOfFrame() {
     WriteEnd();
 }
 
-static bool IsRecordable(const CPed *ped) { return ped && ped->m_rwObject; }
+static bool IsRecordable(const CPed *ped) { return ped->m_rwObject; }
 
 static uint32_t FindBytesOfFrame() {
     uint32_t bytes = sizeof(tGeneralPacket) + sizeof(tClockPacket) + sizeof(tWeatherPacket) + sizeof(tTimerPacket) +
                      sizeof(tMiscPacket);
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+    for(const CVehicle *vehicle : *CPools::ms_pVehiclePool) {
         if(IsRecordable(vehicle))
             bytes += vehicle->IsBike() ? sizeof(tBikePacket) : sizeof(tVehiclePacket);
     }
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+    for(const CPed *ped : *CPools::ms_pPedPool) {
         if(IsRecordable(ped))
             bytes += sizeof(tPedUpdatePacket) + (ped->bAlreadyRecorded ? 0 : sizeof(tPedHeaderPacket));
     }
@@ -287,22 +285,22 @@ void CReplay::RecordThisFrame() {
     if(Record.m_offset + FindBytesOfFrame() + END > USABLE)
         GoToNextBlock();
     StoreSurroundings();
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
         if(!IsRecordable(vehicle))
             continue;
+        const int slot = CPools::ms_pVehiclePool->GetJustIndex(vehicle);
         if(vehicle->IsBike())
-            StoreBikeUpdate(vehicle, i);
+            StoreBikeUpdate(vehicle, slot);
         else
-            StoreCarUpdate(vehicle, i);
+            StoreCarUpdate(vehicle, slot);
     }
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+    for(CPed *ped : *CPools::ms_pPedPool) {
         if(!IsRecordable(ped))
             continue;
+        const int slot = CPools::ms_pPedPool->GetJustIndex(ped);
         if(!ped->bAlreadyRecorded)
-            StorePedHeader(*ped, i);
-        StorePedUpdate(ped, i);
+            StorePedHeader(*ped, slot);
+        StorePedUpdate(ped, slot);
     }
     StoreTraces();
     StoreEndOfFrame();

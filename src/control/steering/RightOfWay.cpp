@@ -125,9 +125,8 @@ bool IsExitFree(const CVehicle &vehicle, const Passage &passage) {
     const float MOVES = 1.5f, LANE = 2.5f, ROOM = 2.0f; // m/s, m, m
     const CBox &mine = vehicle.GetColModel()->boundingBox;
     const float length = mine.max.y - mine.min.y + ROOM;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == &vehicle || !other->GetColModel() || GetSpeed(*other) > MOVES)
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == &vehicle || !other->GetColModel() || GetSpeed(*other) > MOVES)
             continue;
         const CVector2D offset = CVector2D(other->GetPosition()) - passage.exit.pos;
         const float along = DotProduct2D(offset, passage.exit.dir), aside = CrossProduct2D(offset, passage.exit.dir);
@@ -140,9 +139,8 @@ bool IsExitFree(const CVehicle &vehicle, const Passage &passage) {
 
 bool IsJunctionFree(const CVehicle &vehicle, const Passage &mine) {
     const uint32_t PATIENCE = 6000; // ms: one that stands there is only an obstacle
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == &vehicle || !IsOnItsWay(*other))
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == &vehicle || !IsOnItsWay(*other))
             continue;
         if(!HoldsRightOfWay(*other) && GetTimeSince(other->AutoPilot.m_nMoveTime) > PATIENCE)
             continue;
@@ -165,9 +163,8 @@ bool MustWaitForLight(const CVehicle &vehicle) {
 bool IsSomebodysTurn(const CVehicle &vehicle, const Passage &mine) {
     const uint32_t LONG_ENOUGH = 10000; // ms
     const CAutoPilot &pilot = vehicle.AutoPilot;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == &vehicle || !other->AutoPilot.bWaitsForOthers || !IsOnItsWay(*other) ||
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == &vehicle || !other->AutoPilot.bWaitsForOthers || !IsOnItsWay(*other) ||
            other->AutoPilot.m_nNextNode != pilot.m_nNextNode || other->AutoPilot.m_nNextLink == mine.entry)
             continue;
         const uint32_t stood = GetTimeSince(other->AutoPilot.m_nMoveTime);

@@ -133,9 +133,8 @@ private:
 
 static bool IsSomebodyInLane(const CVehicle &vehicle, uint32_t link, int8_t direction, int lane) {
     const float NEAR = 15.0f; // m
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == &vehicle || (other->GetPosition() - vehicle.GetPosition()).MagnitudeSqr2D() > NEAR * NEAR)
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == &vehicle || (other->GetPosition() - vehicle.GetPosition()).MagnitudeSqr2D() > NEAR * NEAR)
             continue;
         const CAutoPilot &pilot = other->AutoPilot;
         if((pilot.m_nNextLink == link && pilot.m_nNextDir == direction && pilot.m_nNextLane == lane) ||

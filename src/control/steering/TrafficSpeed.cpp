@@ -127,9 +127,8 @@ static bool IsSomebodyComing(const CVehicle &vehicle) {
     const uint32_t WAITS = 2000, TIRED = 15000; // ms
     // Who has waited long takes a smaller gap: the others see him, and stop.
     const float free = GetTimeStood(vehicle) > TIRED ? 25.0f : 45.0f;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == &vehicle || !other->pDriver)
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == &vehicle || !other->pDriver)
             continue;
         const CVector2D offset = other->GetPosition() - vehicle.GetPosition();
         const float ahead = DotProduct2D(offset, vehicle.GetForward());
@@ -247,9 +246,8 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
                               (way.GetJunction() >= 0 && way.GetDistanceToJunction() < BEFORE_JUNCTION);
     const bool mustFollow = isAtJunction && !isHunter;
     float nearest = 1e6f, aside = 0.0f;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == vehicle || !other->GetColModel() || (isHunter && other == player))
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == vehicle || !other->GetColModel() || (isHunter && other == player))
             continue;
         const CVector offset = other->GetPosition() - vehicle->GetPosition();
         const CBox &his = other->GetColModel()->boundingBox;

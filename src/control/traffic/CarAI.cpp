@@ -328,9 +328,8 @@ private:
 
 bool IsSomebodyBehind(const CVehicle &vehicle) {
     const float ROOM = 9.0f, LANE = 2.5f; // m
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == &vehicle)
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == &vehicle)
             continue;
         const CVector offset = other->GetPosition() - vehicle.GetPosition();
         const float along = DotProduct(offset, vehicle.GetForward());
@@ -490,9 +489,8 @@ void CCarAI::MakeWayForCarWithSiren(CVehicle *vehicle) {
         return;
     const CVector2D way = CVector2D(vehicle->m_vecMoveSpeed) / speed;
     const float reach = 20.0f + 45.0f * speed;
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == vehicle || !MustMakeWay(*other))
+    for(CVehicle *other : CPools::ms_pVehiclePool->Backwards()) {
+        if(other == vehicle || !MustMakeWay(*other))
             continue;
         const CVector offset = other->GetPosition() - vehicle->GetPosition();
         CVector2D direction = offset;

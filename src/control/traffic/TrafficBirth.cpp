@@ -58,14 +58,12 @@ static int CountCarsLeftForChase() {
     const float NEAR = 60.0f; // m
     const CVector player = FindPlayerCoors();
     int count = 0;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *car = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!car || car->pDriver || car->bIsLawEnforcer || car->m_createdBy != VEHICLE_CREATED_RANDOM ||
-           car->bExtendedRange || !car->IsLawEnforcementVehicle())
+    for(const CVehicle *car : *CPools::ms_pVehiclePool) {
+        if(car->pDriver || car->bIsLawEnforcer || car->m_createdBy != VEHICLE_CREATED_RANDOM || car->bExtendedRange ||
+           !car->IsLawEnforcementVehicle())
             continue;
-        for(int k = 0; k < CPools::ms_pPedPool->GetSize(); k++) {
-            const CPed *ped = CPools::ms_pPedPool->GetSlot(k);
-            if(ped && ped->m_nPedType == PEDTYPE_COP && ped->m_pMyVehicle == car && !ped->IsDyingOrDead() &&
+        for(const CPed *ped : *CPools::ms_pPedPool) {
+            if(ped->m_nPedType == PEDTYPE_COP && ped->m_pMyVehicle == car && !ped->IsDyingOrDead() &&
                (ped->GetPosition() - player).MagnitudeSqr() < NEAR * NEAR) {
                 count++;
                 break;

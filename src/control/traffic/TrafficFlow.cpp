@@ -101,9 +101,8 @@ static bool IsOutOfRange(const CVehicle &vehicle) {
 void CCarCtrl::LeaveStreetsAfterJump() {
     if(CountDownToCarsAtStart > 0)
         return;
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(vehicle && IsRemovable(*vehicle) && IsOutOfRange(*vehicle))
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        if(IsRemovable(*vehicle) && IsOutOfRange(*vehicle))
             Delete(vehicle);
     }
     CountDownToCarsAtStart = 2;
@@ -210,11 +209,10 @@ void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
 
 void CCarCtrl::RemoveDistantCars() {
     const float CREW_APPEARS = 51.0f; // m
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-            PossiblyRemoveVehicle(vehicle);
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || !vehicle->bCreateRoadBlockPeds || GetDistance(*vehicle) >= CREW_APPEARS)
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        PossiblyRemoveVehicle(vehicle);
+        if(!CPools::ms_pVehiclePool->IsInUse(vehicle) || !vehicle->bCreateRoadBlockPeds ||
+           GetDistance(*vehicle) >= CREW_APPEARS)
             continue;
         vehicle->bCreateRoadBlockPeds = false;
         CRoadBlocks::GenerateRoadBlockCopsForCar(vehicle, vehicle->m_roadBlockSide);
@@ -228,9 +226,8 @@ void CCarCtrl::RemoveCarsIfThePoolGetsFull() {
         return;
     CVehicle *furthest = nullptr;
     float distance = -1.0f;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || !IsRemovable(*vehicle))
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(!IsRemovable(*vehicle))
             continue;
         const float his = (vehicle->GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
         if(his > distance) {

@@ -112,9 +112,8 @@ bool CCarCtrl::BoatWithTallMast(int model) {
 
 int CCarCtrl::CountCarsOfType(int model) {
     int count = 0;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        const CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        count += vehicle && vehicle->m_modelIndex == model;
+    for(const CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        count += vehicle->m_modelIndex == model;
     }
     return count;
 }

@@ -192,9 +192,8 @@ static CVehicle *FindCarBehind() {
     const CVehicle *own = FindPlayerVehicle();
     if(!own)
         return nullptr;
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || vehicle == own || vehicle->m_vecMoveSpeed.Magnitude2D() < MOVES)
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        if(vehicle == own || vehicle->m_vecMoveSpeed.Magnitude2D() < MOVES)
             continue;
         const CVector way = own->GetPosition() - vehicle->GetPosition();
         if(way.Magnitude() < FARTHEST && DotProduct(way, own->GetForward()) > 0.0f &&

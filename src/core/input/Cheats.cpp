@@ -235,9 +235,8 @@ static void VehicleCheat(int model) {
 static void TankCheat() { VehicleCheat(MODEL_TANK); }
 static void BlowUpCarsCheat() {
     SayDone();
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-            vehicle->BlowUpCar(nullptr);
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards())
+        vehicle->BlowUpCar(nullptr);
 }
 
 static void SwitchAndCount(bool &cheat) {
@@ -340,9 +339,8 @@ static void PickUpChicksCheat() {
         vehicle->pPassengers[0]->SetObjective(OBJECTIVE_LEAVE_CAR, vehicle);
     CPed *nearest = nullptr;
     float nearestSq = 6.0f * 6.0f; // m
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(!ped || ped->IsPlayer() || ped->m_bInVehicle || !ped->IsPedInControl())
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(ped->IsPlayer() || ped->m_bInVehicle || !ped->IsPedInControl())
             continue;
         const float distanceSq = (ped->GetPosition() - vehicle->GetPosition()).MagnitudeSqr();
         if(distanceSq < nearestSq)

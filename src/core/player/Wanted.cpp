@@ -228,16 +228,14 @@ int CWanted::WorkOutPolicePresence(const CVector &position, float radius) {
         return (entity.GetPosition() - position).MagnitudeSqr() < radius * radius;
     };
     int present = 0;
-    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0; i--) {
-        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
+    for(const CPed *ped : CPools::ms_pPedPool->Backwards()) {
         // The dead see nothing.
-        if(ped && ped->m_modelIndex >= MODEL_COP && ped->m_modelIndex <= MODEL_SOLDIER && !ped->IsDyingOrDead())
+        if(ped->m_modelIndex >= MODEL_COP && ped->m_modelIndex <= MODEL_SOLDIER && !ped->IsDyingOrDead())
             present += isNear(*ped);
     }
     const CVehicle *const own = FindPlayerVehicle();
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        const CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || vehicle == own || !IsPoliceVehicle(*vehicle))
+    for(const CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        if(vehicle == own || !IsPoliceVehicle(*vehicle))
             continue;
         if(vehicle->m_entityStatus != STATUS_ABANDONED && vehicle->m_entityStatus != STATUS_WRECKED)
             present += isNear(*vehicle);

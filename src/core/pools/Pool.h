@@ -79,8 +79,45 @@ public:
     int GetNoOfFreeSpaces() const { return m_size - GetNoOfUsedSpaces(); }
     int GetNoOfRefusals() const { return m_numRefused; } // how often somebody had to go without
 
-    // What is in a slot; null when the slot is free. Walk a pool with it from 0 to GetSize() - 1.
+    // What is in a slot; null when the slot is free.
     T *GetSlot(int index) const { return GetIsFree(index) ? nullptr : reinterpret_cast<T *>(Slot(index)); }
+
+    // Everything in use, from the first slot to the last:
+    //     for(CPed *ped : *CPools::ms_pPedPool)
+    // or from the last to the first:
+    //     for(CPed *ped : CPools::ms_pPedPool->Backwards())
+    // Anything may be deleted meanwhile. What is made meanwhile is met too if its slot is still ahead.
+    template <int STEP>
+    class Walk {
+    public:
+        Walk(const CPool &pool, int index) : m_pool(pool), m_index(index) { SkipFree(); }
+
+        T *operator*() const { return reinterpret_cast<T *>(m_pool.Slot(m_index)); }
+        Walk &operator++() {
+            m_index += STEP;
+            SkipFree();
+            return *this;
+        }
+        bool operator==(const Walk &other) const { return m_index == other.m_index; }
+
+    private:
+        void SkipFree() {
+            while(m_index >= 0 && m_index < m_pool.m_size && m_pool.GetIsFree(m_index))
+                m_index += STEP;
+        }
+
+        const CPool &m_pool;
+        int m_index;
+    };
+    struct WalkBackwards {
+        const CPool &pool;
+
+        Walk<-1> begin() const { return { pool, pool.m_size - 1 }; }
+        Walk<-1> end() const { return { pool, -1 }; }
+    };
+    Walk<1> begin() const { return { *this, 0 }; }
+    Walk<1> end() const { return { *this, m_size }; }
+    WalkBackwards Backwards() const { return { *this }; }
 
     int GetHandle(const T *entry) const {
         const int index = GetJustIndex(entry);

@@ -126,9 +126,8 @@ void CPools::SaveObjectPool(uint8_t *buffer, uint32_t *size) {
     CProjectileInfo::RemoveAllProjectiles();
     CObject::DeleteAllTempObjects();
     const auto forEachToSave = [](auto act) {
-        for(int i = 0; i < ms_pObjectPool->GetSize(); i++) {
-            CObject *object = ms_pObjectPool->GetSlot(i);
-            if(object && object->creatorKind == OBJECT_CREATED_BY_MISSION)
+        for(CObject *object : *ms_pObjectPool) {
+            if(object->creatorKind == OBJECT_CREATED_BY_MISSION)
                 act(*object);
         }
     };

@@ -46,14 +46,12 @@ static bool IsSaved(const CPed &ped) { return ped.m_nPedType == PEDTYPE_PLAYER1;
 void CPools::SavePedPool(uint8_t *buffer, uint32_t *size) {
     CSaveWriter writer(buffer, NUM_PEDS * PED_RECORD_SIZE);
     int32_t count = 0;
-    for(int i = 0; i < NUM_PEDS; i++)
-        if(const CPed *ped = ms_pPedPool->GetSlot(i))
-            count += IsSaved(*ped);
+    for(const CPed *ped : *ms_pPedPool)
+        count += IsSaved(*ped);
     *size = sizeof(count) + PED_RECORD_SIZE * count;
     writer.Write(count);
-    for(int i = 0; i < NUM_PEDS; i++) {
-        CPed *ped = ms_pPedPool->GetSlot(i);
-        if(!ped || !IsSaved(*ped))
+    for(CPed *ped : *ms_pPedPool) {
+        if(!IsSaved(*ped))
             continue;
         writer.Write(SavedPedHead{ 0, ped->m_modelIndex, GetPedRef(ped) });
         ped->Save(writer);
@@ -144,8 +142,8 @@ void CPools::SaveVehiclePool(uint8_t *buffer, uint32_t *size) {
     int32_t counts[std::size(savedKinds)] = {};
     *size = sizeof(counts);
     const auto forEachToSave = [](auto act) {
-        for(int i = 0; i < NUM_VEHICLES; i++)
-            if(CVehicle *vehicle = ms_pVehiclePool->GetSlot(i); vehicle && IsSaved(*vehicle))
+        for(CVehicle *vehicle : *ms_pVehiclePool)
+            if(IsSaved(*vehicle))
                 act(*vehicle);
     };
     forEachToSave([&](const CVehicle &vehicle) {

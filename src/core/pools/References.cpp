@@ -31,9 +31,8 @@ void CReferences::RemoveReferencesToPlayer() {
 
 template <class T>
 static void PruneAll(const CPool<T> &pool) {
-    for(int i = pool.GetSize() - 1; i >= 0; i--)
-        if(T *entity = pool.GetSlot(i))
-            entity->PruneReferences();
+    for(T *entity : pool.Backwards())
+        entity->PruneReferences();
 }
 
 void CReferences::PruneAllReferencesInWorld() {

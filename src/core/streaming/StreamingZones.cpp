@@ -418,14 +418,12 @@ static std::string GetCutsceneName(const char *name) {
 
 // Nobody may look like the old model under the new name.
 static void RemoveEverybodyOfModel(const CBaseModelInfo &model, int id) {
-    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0 && model.m_refCount > 0; i--) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && ped->m_modelIndex == id && !ped->IsPlayer() && ped->CanBeDeletedEvenInVehicle())
+    for(CPed *ped : CPools::ms_pPedPool->Backwards()) {
+        if(model.m_refCount > 0 && ped->m_modelIndex == id && !ped->IsPlayer() && ped->CanBeDeletedEvenInVehicle())
             CTheScripts::RemoveThisPed(ped);
     }
-    for(int i = CPools::ms_pObjectPool->GetSize() - 1; i >= 0 && model.m_refCount > 0; i--) {
-        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
-        if(object && object->m_modelIndex == id && object->CanBeDeleted()) {
+    for(CObject *object : CPools::ms_pObjectPool->Backwards()) {
+        if(model.m_refCount > 0 && object->m_modelIndex == id && object->CanBeDeleted()) {
             CWorld::Remove(object);
             CWorld::RemoveReferencesToDeletedObject(object);
             delete object;

@@ -32,9 +32,8 @@
 // From the last slot to the first, so that each may remove the entity that it is called for.
 template <class T, class Act>
 static void ForEachIn(CPool<T> *pool, Act act) {
-    for(int i = pool->GetSize() - 1; i >= 0; i--)
-        if(T *entity = pool->GetSlot(i))
-            act(*entity);
+    for(T *entity : pool->Backwards())
+        act(*entity);
 }
 template <class Act>
 static void ForEachPed(Act act) {

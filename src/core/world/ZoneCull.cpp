@@ -86,17 +86,16 @@ void CCullZones::UpdateAtBeachForAudio() {
 
 template <class T>
 static void ShowSubway(const CPool<T> &pool, bool visible) {
-    for(int i = 0; i < pool.GetSize(); i++)
-        if(T *entity = pool.GetSlot(i))
-            if(entity->bIsSubway)
-                entity->bIsVisible = visible;
+    for(T *entity : pool)
+        if(entity->bIsSubway)
+            entity->bIsVisible = visible;
 }
 
 void CCullZones::MarkSubwayAsInvisible(bool visible) {
     ShowSubway(*CPools::ms_pBuildingPool, visible);
     ShowSubway(*CPools::ms_pTreadablePool, visible);
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i); vehicle && vehicle->IsTrain() && vehicle->bIsSubway)
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+        if(vehicle->IsTrain() && vehicle->bIsSubway)
             vehicle->bIsVisible = visible;
 }
 

@@ -113,12 +113,11 @@ static std::filesystem::path picturePath() {
 template <class Pool>
 static int countLost(Pool &pool) {
     int lost = 0;
-    for(int i = 0; i < pool.GetSize(); i++)
-        if(const auto *entity = pool.GetSlot(i)) {
-            const CVector sum = entity->GetPosition() + entity->GetForward() + entity->GetUp() +
-                                entity->m_vecMoveSpeed + entity->m_vecTurnSpeed;
-            lost += !std::isfinite(sum.x + sum.y + sum.z);
-        }
+    for(const auto *entity : pool) {
+        const CVector sum = entity->GetPosition() + entity->GetForward() + entity->GetUp() + entity->m_vecMoveSpeed +
+                            entity->m_vecTurnSpeed;
+        lost += !std::isfinite(sum.x + sum.y + sum.z);
+    }
     return lost;
 }
 

@@ -29,11 +29,8 @@ static float GetHealth(const CObject &) { return 0.0f; }
 template <class Pool>
 static uint32_t Sum(Pool &pool) {
     uint32_t sum = 0x811C9DC5u;
-    for(int i = 0; i < pool.GetSize(); i++) {
-        const auto *entity = pool.GetSlot(i);
-        if(!entity)
-            continue;
-        Add(sum, static_cast<uint32_t>(i));
+    for(const auto *entity : pool) {
+        Add(sum, static_cast<uint32_t>(pool.GetJustIndex(entity)));
         Add(sum, static_cast<uint32_t>(entity->m_modelIndex));
         Add(sum, entity->GetPosition());
         Add(sum, entity->GetForward());

@@ -12,9 +12,8 @@
 static CPed *FindNearestPasserBy() {
     CPed *nearest = nullptr;
     float least = 0.0f;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(!ped || ped->IsPlayer() || ped->m_bInVehicle)
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(ped->IsPlayer() || ped->m_bInVehicle)
             continue;
         const float distance = (ped->GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
         if(!nearest || distance < least) {

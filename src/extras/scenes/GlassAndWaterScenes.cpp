@@ -39,8 +39,8 @@ static CVector onGroundAhead(float ahead, float aside = 0.0f) {
 template <class T>
 static void lookForPane(CPool<T> &pool, CEntity *&nearest) {
     const auto distance = [](const CEntity &e) { return (e.GetPosition() - TheCamera.GetPosition()).Magnitude(); };
-    for(int i = 0; i < pool.GetSize(); i++)
-        if(CEntity *entity = pool.GetSlot(i); entity && CGlass::IsGlass(entity) && !CGlass::IsBroken(entity))
+    for(CEntity *entity : pool)
+        if(CGlass::IsGlass(entity) && !CGlass::IsBroken(entity))
             if(!nearest || distance(*entity) < distance(*nearest))
                 nearest = entity;
 }

@@ -42,12 +42,11 @@ static void AddBlips() {
     mark(40.0f, 30.0f, 0.0f);
     CRadar::ChangeBlipColour(mark(60.0f, -30.0f, 20.0f), 6);
     CRadar::ChangeBlipColour(mark(-60.0f, 30.0f, -20.0f), 1);
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i)) {
-            const int32_t handle = CPools::GetVehicleRef(vehicle);
-            CRadar::ChangeBlipScale(CRadar::SetEntityBlip(BLIP_CAR, handle, 0, BLIP_DISPLAY_BOTH), 3);
-            break;
-        }
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        const int32_t handle = CPools::GetVehicleRef(vehicle);
+        CRadar::ChangeBlipScale(CRadar::SetEntityBlip(BLIP_CAR, handle, 0, BLIP_DISPLAY_BOTH), 3);
+        break;
+    }
     if(CRadar::TargetMarkerId == -1)
         CRadar::ToggleTargetMarker(place.x - 20.0f, place.y - 70.0f);
 }

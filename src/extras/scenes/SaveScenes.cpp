@@ -73,12 +73,11 @@ static CSaveImage DamageAll() {
 
 template <class Pool>
 static void Clear(Pool &pool) {
-    for(int i = 0; i < pool.GetSize(); i++)
-        if(auto *entity = pool.GetSlot(i)) {
-            CWorld::Remove(entity);
-            CWorld::RemoveReferencesToDeletedObject(entity);
-            delete entity;
-        }
+    for(auto *entity : pool) {
+        CWorld::Remove(entity);
+        CWorld::RemoveReferencesToDeletedObject(entity);
+        delete entity;
+    }
 }
 
 // As a new game is before it is filled.
@@ -86,8 +85,8 @@ static void ClearWorld() {
     Clear(*CPools::ms_pPedPool);
     Clear(*CPools::ms_pVehiclePool);
     CObject::DeleteAllMissionObjects();
-    for(int i = 0; i < CPools::ms_pAudioScriptObjectPool->GetSize(); i++)
-        delete CPools::ms_pAudioScriptObjectPool->GetSlot(i);
+    for(cAudioScriptObject *object : *CPools::ms_pAudioScriptObjectPool)
+        delete object;
 }
 
 // These two read files, which takes longer than everything else.

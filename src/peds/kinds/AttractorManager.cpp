@@ -183,9 +183,8 @@ CPed *CPedAttractorManager::CallCustomerToIceCreamVan(CVehicle *van) {
     const float HEARS = 30.0f; // m
     const auto getDistance = [van](const CPed *ped) { return (ped->GetPosition() - van->GetPosition()).Magnitude(); };
     std::vector<CPed *> people;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && LikesIceCream(*ped) && getDistance(ped) < HEARS)
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(LikesIceCream(*ped) && getDistance(ped) < HEARS)
             people.push_back(ped);
     }
     std::ranges::sort(people, {}, getDistance);

@@ -86,9 +86,8 @@ void CPed::Duck() {
 // Asked of those who are there, so that nobody who died behind it keeps the place for ever.
 static int CountPedsBehind(const CVehicle &vehicle, const CPed &except) {
     int count = 0;
-    for(int i = 0; i < NUM_PEDS; i++) {
-        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && ped != &except && ped->m_pCoverVehicle == &vehicle && !ped->IsDyingOrDead() &&
+    for(const CPed *ped : *CPools::ms_pPedPool) {
+        if(ped != &except && ped->m_pCoverVehicle == &vehicle && !ped->IsDyingOrDead() &&
            (ped->bStayInPlace || ped->bMovingToCover))
             count++;
     }

@@ -50,9 +50,8 @@ void CPlayerPed::ForEachTarget(const CEntity *except, bool throughStuff, Visit v
     const auto isReachable = [this, except](const CEntity &target) {
         return &target != except && CanIKReachThisTarget(target.GetPosition(), &GetWeapon(), true);
     };
-    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0; i--) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && ped != this && !ped->IsDyingOrDead() && !SitsInside(*ped) && ped->m_leader != this &&
+    for(CPed *ped : CPools::ms_pPedPool->Backwards()) {
+        if(ped != this && !ped->IsDyingOrDead() && !SitsInside(*ped) && ped->m_leader != this &&
            !ped->bCannotBeLockedOn && isReachable(*ped) && OurPedCanSeeThisOne(ped, throughStuff))
             visit(ped, IsThisPedAnAimingPriority(ped));
     }

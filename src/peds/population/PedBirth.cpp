@@ -205,9 +205,8 @@ static bool HasDouble(ePedType type, int model, const CVector &place) {
     const float APART = 10.0f; // m
     if(type == PEDTYPE_COP)
         return false;
-    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0; i--) {
-        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && ped->m_modelIndex == model && (ped->GetPosition() - place).MagnitudeSqr() < APART * APART)
+    for(const CPed *ped : CPools::ms_pPedPool->Backwards()) {
+        if(ped->m_modelIndex == model && (ped->GetPosition() - place).MagnitudeSqr() < APART * APART)
             return true;
     }
     return false;

@@ -147,7 +147,7 @@ void CPopulation::Update(bool addPeds) {
 
 // ---------------------------------------------------------------- going
 
-static bool MayGo(const CPed *ped) { return ped && !ped->IsPlayer() && ped->CanBeDeleted(); }
+static bool MayGo(const CPed *ped) { return !ped->IsPlayer() && ped->CanBeDeleted(); }
 
 static bool IsOutOfRange(const CPed &ped) {
     const float RANGE = 51.0f, FAR_RANGE = 65.0f, GANGS_STAY = 30.0f; // m
@@ -198,8 +198,8 @@ static void ManagePed(CPed &ped) {
 
 template <class Act>
 static void ForAllWhoMayGo(Act act) {
-    for(int i = CPools::ms_pPedPool->GetSize() - 1; i >= 0; i--)
-        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); MayGo(ped))
+    for(CPed *ped : CPools::ms_pPedPool->Backwards())
+        if(MayGo(ped))
             act(*ped);
 }
 

@@ -93,9 +93,8 @@ void CPopulation::ConvertToDummyObject(CObject *object) {
 }
 
 void CPopulation::ConvertAllObjectsToDummyObjects() {
-    for(int i = CPools::ms_pObjectPool->GetSize() - 1; i >= 0; i--) {
-        CObject *object = CPools::ms_pObjectPool->GetSlot(i);
-        if(object && object->CanBeDeleted())
+    for(CObject *object : CPools::ms_pObjectPool->Backwards()) {
+        if(object->CanBeDeleted())
             ConvertToDummyObject(object);
     }
 }

@@ -317,10 +317,8 @@ void LeaveCrew(const CPed &cop) {
     CVehicle *car = cop.m_nPedType == PEDTYPE_COP ? cop.m_pMyVehicle : nullptr;
     if(!car || !car->bIsLawEnforcer)
         return;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        const CPed *other = CPools::ms_pPedPool->GetSlot(i);
-        if(other && other != &cop && other->m_nPedType == PEDTYPE_COP && other->m_pMyVehicle == car &&
-           !other->IsDyingOrDead())
+    for(const CPed *other : *CPools::ms_pPedPool) {
+        if(other != &cop && other->m_nPedType == PEDTYPE_COP && other->m_pMyVehicle == car && !other->IsDyingOrDead())
             return;
     }
     car->ChangeLawEnforcerState(false);

@@ -78,10 +78,9 @@ void CScrollBar::Init() {
     int model = -1;
     if(!CModelInfo::GetModelInfo("eventboard", &model))
         return;
-    for(int i = 0; i < CPools::ms_pBuildingPool->GetSize() && numBoards < MAX_BOARDS; i++) {
-        const CBuilding *building = CPools::ms_pBuildingPool->GetSlot(i);
-        const CColModel *shape = building && building->m_modelIndex == model ? building->GetColModel() : nullptr;
-        if(!shape)
+    for(const CBuilding *building : *CPools::ms_pBuildingPool) {
+        const CColModel *shape = building->m_modelIndex == model ? building->GetColModel() : nullptr;
+        if(!shape || numBoards == MAX_BOARDS)
             continue;
         const CBox &box = shape->boundingBox;
         const CMatrix &matrix = building->GetMatrix();

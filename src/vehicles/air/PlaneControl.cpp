@@ -101,9 +101,8 @@ static CPlane *MakeLocked(int model, int index) {
 
 template <class Act>
 static void ForEachPlane(Act act) {
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(vehicle && vehicle->IsPlane())
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(vehicle->IsPlane())
             act(*static_cast<CPlane *>(vehicle));
     }
 }

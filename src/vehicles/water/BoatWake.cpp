@@ -39,9 +39,8 @@ void CBoat::FillBoatList() {
     const CVector &camera = TheCamera.GetPosition();
     const auto distanceSq = [&](const CBoat *boat) { return (boat->GetPosition() - camera).MagnitudeSqr(); };
     CBoat **const first = apFrameWakeGeneratingBoats, **last = first;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || !vehicle->IsBoat() || static_cast<CBoat *>(vehicle)->m_wakePointCount < 2)
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(!vehicle->IsBoat() || static_cast<CBoat *>(vehicle)->m_wakePointCount < 2)
             continue;
         CBoat *boat = static_cast<CBoat *>(vehicle);
         CBoat **place =

@@ -44,9 +44,8 @@ void CWeapon::CheckForShootingVehicleOccupant(const CRound &round, const CVehicl
     const CVector entry = hit.point.point;
     const float end = firstHit ? along(entry) : 1.0f;
     float nearest = 1.0f;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        CVehicle *vehicle = ped && ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr;
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        CVehicle *vehicle = ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr;
         if(!vehicle || vehicle == ownVehicle || !vehicle->IsCar() || ped->IsDyingOrDead())
             continue;
         const CVector head = GetHeadOfSeated(*ped);

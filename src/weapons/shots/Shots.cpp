@@ -152,10 +152,8 @@ bool CWeapon::LaserScopeDot(CVector *position, float *size) {
 // Everybody whom one can see on it.
 static void PutOnPicture(const CEntity *photographer, float range) {
     const CVector &lens = TheCamera.GetPosition();
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && ped != photographer && (ped->GetPosition() - lens).MagnitudeSqr() < range * range &&
-           ped->GetIsOnScreen() &&
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(ped != photographer && (ped->GetPosition() - lens).MagnitudeSqr() < range * range && ped->GetIsOnScreen() &&
            CWorld::GetIsLineOfSightClear(lens, ped->GetPosition(), true, false, false, false, false, true))
             ped->bPhotographed = true;
     }

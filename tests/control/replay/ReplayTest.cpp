@@ -80,8 +80,8 @@ protected:
     }
     static void Start() { CReplay::TriggerPlayback(REPLAYCAM_AS_RECORDED, 0.0f, 0.0f, 0.0f, true); }
     static CVehicle *FindCar() { // of the replay
-        for(int i = 0; i < NUM_VEHICLES; i++)
-            if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i); vehicle && vehicle->IsCar())
+        for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+            if(vehicle->IsCar())
                 return vehicle;
         return nullptr;
     }

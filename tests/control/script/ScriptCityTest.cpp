@@ -253,13 +253,12 @@ TEST_F(ScriptCity, CarsAreAskedForTheirStateAndBoatsForTheirAnchor) {
 
 TEST_F(ScriptCity, BuildingsAreHiddenAndExchangedUntilTheNextGame) {
     CBuilding *house = nullptr, *other = nullptr;
-    for(int i = 0; i < CPools::ms_pBuildingPool->GetSize() && !other; i++) {
-        CBuilding *building = CPools::ms_pBuildingPool->GetSlot(i);
-        if(!building || building->bIsBigBuilding)
+    for(CBuilding *building : *CPools::ms_pBuildingPool) {
+        if(building->bIsBigBuilding)
             continue;
         if(!house)
             house = building;
-        else if(building->m_modelIndex != house->m_modelIndex)
+        else if(!other && building->m_modelIndex != house->m_modelIndex)
             other = building;
     }
     ASSERT_TRUE(other);

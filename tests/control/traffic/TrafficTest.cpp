@@ -34,10 +34,9 @@ TEST_F(TrafficFlow, FillsTheStreetsAndKeepsMoving) {
 }
 
 static CVehicle *Find(int model) {
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-            if(vehicle->m_modelIndex == model)
-                return vehicle;
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+        if(vehicle->m_modelIndex == model)
+            return vehicle;
     return nullptr;
 }
 
@@ -91,9 +90,8 @@ TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
     CWorld::ClearCarsFromArea(middle.x - 15.0f, middle.y - 15.0f, 0.0f, middle.x + 15.0f, middle.y + 15.0f, 30.0f);
     CRoadBlocks::CreateRoadBlockBetween2Points(middle - half, middle + half);
     int barriers = 0;
-    for(int i = 0; i < CPools::ms_pObjectPool->GetSize(); i++)
-        if(const CObject *object = CPools::ms_pObjectPool->GetSlot(i))
-            barriers += object->m_modelIndex == MI_ROADWORKBARRIER1;
+    for(const CObject *object : *CPools::ms_pObjectPool)
+        barriers += object->m_modelIndex == MI_ROADWORKBARRIER1;
     EXPECT_GE(barriers, 3);
     int count = 0;
     ForEach([&](CVehicle &vehicle) {
@@ -107,9 +105,8 @@ TEST_F(TrafficFlow, ARoadBlockShutsTheRoad) {
     EXPECT_GE(count, 2);
     Watch(0.5f);
     int crews = 0;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-        if(const CPed *ped = CPools::ms_pPedPool->GetSlot(i))
-            crews += ped->m_pCoverVehicle != nullptr;
+    for(const CPed *ped : *CPools::ms_pPedPool)
+        crews += ped->m_pCoverVehicle != nullptr;
     EXPECT_EQ(crews, 2 * count);
 }
 

@@ -62,9 +62,8 @@ protected:
     }
     template <class Visit>
     static void ForEach(Visit visit) {
-        for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-            if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-                visit(*vehicle);
+        for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+            visit(*vehicle);
     }
 
     static inline std::unique_ptr<CTestWorld> world;

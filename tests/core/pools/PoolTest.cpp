@@ -49,6 +49,28 @@ TEST(Pool, SearchGoesOnBehindTheLastSlotTaken) {
     EXPECT_EQ(pool.New(sizeof(Thing)), things[2]);
 }
 
+TEST(Pool, WalksMeetWhatIsInUseAlsoWhileItIsDeleted) {
+    CPool<Thing> pool(10, sizeof(Thing));
+    const std::vector<Thing *> things = Fill(pool);
+    for(int i : { 0, 4, 5, 9 })
+        pool.Delete(things[i]);
+    std::vector<Thing *> met;
+    for(Thing *thing : pool.Backwards())
+        met.push_back(thing);
+    EXPECT_EQ(met, (std::vector{ things[8], things[7], things[6], things[3], things[2], things[1] }));
+
+    met.clear();
+    for(Thing *thing : pool) {
+        met.push_back(thing);
+        pool.Delete(thing);
+        if(thing == things[2])
+            pool.Delete(things[3]); // takes the next one with it
+    }
+    EXPECT_EQ(met, (std::vector{ things[1], things[2], things[6], things[7], things[8] }));
+    for(Thing *thing : pool)
+        ADD_FAILURE() << thing; // it is empty
+}
+
 TEST(Pool, SavedHandleTakesItsOwnSlotOrNone) {
     CPool<Thing> pool(10, sizeof(Thing));
     void *thing = pool.New(sizeof(Thing), 4 << 8 | 77);

@@ -54,9 +54,8 @@ protected:
     void Draw() {
         drawn.clear();
         const CVector &camera = TheCamera.GetPosition();
-        for(int i = 0; i < CPools::ms_pBuildingPool->GetSize(); i++) {
-            CBuilding *building = CPools::ms_pBuildingPool->GetSlot(i);
-            if(!building || !building->GetIsOnScreen() || !CRenderer::ShouldModelBeStreamed(building, camera))
+        for(CBuilding *building : *CPools::ms_pBuildingPool) {
+            if(!building->GetIsOnScreen() || !CRenderer::ShouldModelBeStreamed(building, camera))
                 continue;
             if(!building->m_rwObject)
                 building->CreateRwObject();

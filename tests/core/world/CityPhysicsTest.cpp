@@ -12,9 +12,8 @@
 #include <set>
 
 static void ForEachObject(const std::function<void(CObject &)> &act) {
-    for(int i = 0; i < CPools::ms_pObjectPool->GetSize(); i++)
-        if(CObject *object = CPools::ms_pObjectPool->GetSlot(i))
-            act(*object);
+    for(CObject *object : *CPools::ms_pObjectPool)
+        act(*object);
 }
 
 static void LookFrom(const CVector &position) {
@@ -33,9 +32,8 @@ TEST(CityPhysics, StreetFurnitureStaysWhereItStands) {
     TestDemoCity city;
     CWaterLevel::Initialise("DATA\\WATER.DAT");
     std::set<int> seen;
-    for(int i = 0; i < CPools::ms_pDummyPool->GetSize(); i++) {
-        const CDummy *dummy = CPools::ms_pDummyPool->GetSlot(i);
-        if(!dummy || seen.contains(dummy->m_modelIndex))
+    for(const CDummy *dummy : *CPools::ms_pDummyPool) {
+        if(seen.contains(dummy->m_modelIndex))
             continue;
         LookFrom(dummy->GetPosition());
         world.Run(6.0f, Frame);

@@ -48,9 +48,8 @@ protected:
     template <class Is>
     static int Count(Is is) {
         int count = 0;
-        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-            if(const CPed *ped = CPools::ms_pPedPool->GetSlot(i))
-                count += is(*ped);
+        for(const CPed *ped : *CPools::ms_pPedPool)
+            count += is(*ped);
         return count;
     }
     static int CountAll() {

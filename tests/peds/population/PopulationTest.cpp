@@ -63,9 +63,8 @@ TEST_F(Streets, HaveRoomForGangsAsAWhole) {
         EXPECT_EQ(Count([](const CPed &ped) { return ped.m_leader != nullptr; }), std::max(count - 1, 0));
         const int chatting = Count([](const CPed &ped) { return ped.m_nPedState == PED_CHAT; });
         EXPECT_EQ(chatting, gang.make == CPopulation::PlaceGangMembersInCircle ? count / 2 * 2 : 0);
-        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i))
-                CPopulation::RemovePed(ped);
+        for(CPed *ped : *CPools::ms_pPedPool)
+            CPopulation::RemovePed(ped);
     }
     CPopulation::ms_bScreenIsDark = false;
 }
@@ -82,9 +81,8 @@ TEST_F(Streets, HaveShoppersWhoChatOrStrollInTheMall) {
     const auto follows = [](const CPed &ped) { return ped.m_nObjective == OBJECTIVE_FOLLOW_CHAR_IN_FORMATION; };
     int numChatting = 0, numCouples = 0;
     for(int i = 0; i < 400 && (numChatting < 2 || numCouples == 0); i++) { // others come until there are both
-        for(int slot = 0; slot < CPools::ms_pPedPool->GetSize(); slot++)
-            if(CPed *ped = CPools::ms_pPedPool->GetSlot(slot))
-                CPopulation::RemovePed(ped);
+        for(CPed *ped : *CPools::ms_pPedPool)
+            CPopulation::RemovePed(ped);
         Run(1.0f);
         numChatting = std::max(numChatting, Count(chats));
         numCouples = std::max(numCouples, Count(follows));

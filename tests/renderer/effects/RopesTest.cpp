@@ -14,8 +14,8 @@ protected:
             seconds);
     }
     static CCopPed *FindOfficer() {
-        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-            if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && ped->m_nPedType == PEDTYPE_COP)
+        for(CPed *ped : *CPools::ms_pPedPool)
+            if(ped->m_nPedType == PEDTYPE_COP)
                 return static_cast<CCopPed *>(ped);
         return nullptr;
     }

@@ -15,8 +15,8 @@ protected:
 
     static std::vector<CPlane *> FindAll(int model) {
         std::vector<CPlane *> planes;
-        for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-            if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i); vehicle && vehicle->m_modelIndex == model)
+        for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+            if(vehicle->m_modelIndex == model)
                 planes.push_back(static_cast<CPlane *>(vehicle));
         return planes;
     }

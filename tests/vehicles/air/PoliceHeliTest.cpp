@@ -66,9 +66,8 @@ TEST_F(PoliceHeli, LetsMenDownOnRopes) {
     CCopPed *officer = nullptr;
     const auto isThere = [&](eCopType type) {
         CRopes::Update();
-        for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-            CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-            if(ped && ped->m_nPedType == PEDTYPE_COP && static_cast<CCopPed *>(ped)->m_nCopType == type)
+        for(CPed *ped : *CPools::ms_pPedPool) {
+            if(ped->m_nPedType == PEDTYPE_COP && static_cast<CCopPed *>(ped)->m_nCopType == type)
                 officer = static_cast<CCopPed *>(ped);
         }
         return officer && officer->m_nCopType == type;
@@ -81,8 +80,8 @@ TEST_F(PoliceHeli, LetsMenDownOnRopes) {
     EXPECT_NEAR(officer->GetPosition().z, HEIGHT + 1.04f, 0.3f);
     EXPECT_GT(officer->m_fHealth, 0.0f);
     FindPlayerPed()->m_bCanBeDamaged = true;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++)
-        if(CPed *ped = CPools::ms_pPedPool->GetSlot(i); ped && !ped->IsPlayer())
+    for(CPed *ped : *CPools::ms_pPedPool)
+        if(!ped->IsPlayer())
             CPopulation::RemovePed(ped);
     CRopes::Init();
 }

@@ -47,9 +47,8 @@ protected:
     }
 
     ~ProvingGround() override {
-        for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-            if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-                GetOut(vehicle);
+        for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+            GetOut(vehicle);
         CObject::DeleteAllTempObjects(); // what came off them
         Pad() = {};
         CTimer::ms_fixedStepMs = CTestWorld::STEP_MS;

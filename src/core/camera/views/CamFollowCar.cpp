@@ -227,9 +227,8 @@ bool CCam::RotCamIfInFrontCar(const CVector &target, float targetOrientation) {
 static float FindHeightOfNeighbours(const CCam &cam, const CVector &lookAt) {
     float highest = cam.Source.z;
     const float reach = (lookAt - cam.Source).Magnitude2D();
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        const CVehicle *other = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!other || other == cam.CamTargetEntity)
+    for(const CVehicle *other : CPools::ms_pVehiclePool->Backwards()) {
+        if(other == cam.CamTargetEntity)
             continue;
         const CBox &body = GetBodyOf(*other);
         if((other->GetPosition() - lookAt).Magnitude2D() < reach + body.max.y)

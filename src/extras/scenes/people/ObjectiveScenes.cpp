@@ -30,9 +30,8 @@ static Entity *FindAhead(CPool<Entity> &pool) {
     const float SIGHT = 60.0f; // m
     Entity *best = nullptr;
     float bestOffset = 0.5f; // from the middle of the picture: sine
-    for(int i = 0; i < pool.GetSize(); i++) {
-        Entity *entity = pool.GetSlot(i);
-        if(!entity || IsPlayerOrHisVehicle(entity))
+    for(Entity *entity : pool) {
+        if(IsPlayerOrHisVehicle(entity))
             continue;
         const CVector way = entity->GetPosition() - TheCamera.GetPosition();
         const float distance = way.Magnitude(), ahead = DotProduct(way, TheCamera.GetForward());

@@ -16,9 +16,8 @@
 
 template <class Order>
 static void TellEverybody(Order order) {
-    for(int i = 0; i < NUM_PEDS; i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && !ped->IsPlayer() && !ped->m_bInVehicle)
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(!ped->IsPlayer() && !ped->m_bInVehicle)
             order(*ped);
     }
 }

@@ -113,9 +113,8 @@ static void AddWanderers() {
 
 static void ArmEverybody() {
     int weapon = WEAPONTYPE_BRASSKNUCKLE;
-    for(int i = 0; i < NUM_PEDS; i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(!ped || ped->IsPlayer())
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(ped->IsPlayer())
             continue;
         CPeopleScenes::Arm(*ped, static_cast<eWeaponType>(weapon), 100);
         weapon = weapon % (WEAPONTYPE_DETONATOR - 1) + 1;
@@ -123,9 +122,8 @@ static void ArmEverybody() {
 }
 
 static void RemoveEverybody() {
-    for(int i = 0; i < NUM_PEDS; i++) {
-        CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && !ped->IsPlayer())
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(!ped->IsPlayer())
             CPopulation::RemovePed(ped);
     }
 }

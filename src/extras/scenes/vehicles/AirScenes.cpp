@@ -65,8 +65,7 @@ static CVehicle *FindNearestAircraft() {
     const auto distanceOf = [](const CVehicle &vehicle) {
         return (vehicle.GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
     };
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
         if(IsAircraft(vehicle) && (!nearest || distanceOf(*vehicle) < distanceOf(*nearest)))
             nearest = vehicle;
     }

@@ -48,9 +48,8 @@ static void ShutRoad() {
 static CVehicle *FindNearestDriver() {
     CVehicle *nearest = nullptr;
     float distance = 1e9f;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || !vehicle->pDriver || vehicle == FindPlayerVehicle())
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(!vehicle->pDriver || vehicle == FindPlayerVehicle())
             continue;
         const float his = (vehicle->GetPosition() - FindPlayerCoors()).MagnitudeSqr();
         if(his < distance) {

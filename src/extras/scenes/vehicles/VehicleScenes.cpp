@@ -156,9 +156,8 @@ static void TurnOver() {
 static void SwitchAllLights() {
     static bool isOn;
     isOn = !isOn;
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++)
-        if(CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i))
-            vehicle->bEngineOn = vehicle->bLightsOn = isOn;
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+        vehicle->bEngineOn = vehicle->bLightsOn = isOn;
 }
 
 // Two lanes that come towards the camera, and one that goes away.

@@ -70,9 +70,8 @@ COMMAND(bool, IS_CHAR_IN_PLAYERS_GROUP, CPed &ped, Expected<CPlayerPed, "pLeader
 }
 COMMAND(int32_t, GET_NUMBER_OF_FOLLOWERS, Leader leader) {
     int followers = 0;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        followers += ped && ped->m_leader == &*leader;
+    for(const CPed *ped : *CPools::ms_pPedPool) {
+        followers += ped->m_leader == &*leader;
     }
     return followers;
 }

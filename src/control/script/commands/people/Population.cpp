@@ -229,9 +229,8 @@ static bool IsOfTheStreets(const CVehicle &vehicle, int model) { // below 0: any
 // All of them belong to the mission then; it is told the last.
 COMMAND(CVehicle *, GET_RANDOM_CAR_OF_TYPE_IN_AREA, CRunningScript &script, MapArea area, int model) {
     CVehicle *last = nullptr;
-    for(int i = CPools::ms_pVehiclePool->GetSize() - 1; i >= 0; i--) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(!vehicle || !vehicle->bRespondsToCollision || !IsOfTheStreets(*vehicle, model) || !area.Contains(*vehicle))
+    for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
+        if(!vehicle->bRespondsToCollision || !IsOfTheStreets(*vehicle, model) || !area.Contains(*vehicle))
             continue;
         CTheScripts::ChangeCreator(*vehicle, VEHICLE_CREATED_BY_MISSION);
         AddToCleanUpList(script, CPools::GetVehicleRef(vehicle), CLEANUP_CAR);
@@ -242,9 +241,8 @@ COMMAND(CVehicle *, GET_RANDOM_CAR_OF_TYPE_IN_AREA, CRunningScript &script, MapA
 
 // This one only looks.
 COMMAND(CVehicle *, FIND_CAR_IN_AREA, MapArea area, int model) {
-    for(int i = 0; i < CPools::ms_pVehiclePool->GetSize(); i++) {
-        CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot(i);
-        if(vehicle && IsOfTheStreets(*vehicle, model) && area.Contains(*vehicle))
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        if(IsOfTheStreets(*vehicle, model) && area.Contains(*vehicle))
             return vehicle;
     }
     return nullptr;

@@ -200,9 +200,8 @@ COMMAND(bool, IS_SNIPER_BULLET_IN_AREA, Box area) {
 
 COMMAND(bool, ARE_PEDS_OF_MODEL_NEAR_PLAYER, CPlayerInfo &player, CVector reach, int model1, int model2) {
     const CVector low = player.GetPos() - reach, high = player.GetPos() + reach;
-    for(int i = 0; i < CPools::ms_pPedPool->GetSize(); i++) {
-        const CPed *ped = CPools::ms_pPedPool->GetSlot(i);
-        if(ped && (ped->m_modelIndex == model1 || ped->m_modelIndex == model2) &&
+    for(const CPed *ped : *CPools::ms_pPedPool) {
+        if((ped->m_modelIndex == model1 || ped->m_modelIndex == model2) &&
            ped->IsWithinArea(low.x, low.y, low.z, high.x, high.y, high.z))
             return true;
     }
