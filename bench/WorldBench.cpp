@@ -78,7 +78,7 @@ void SightLine(benchmark::State &state) {
         const CColLine &line = lines.lines[i++ % lines.lines.size()];
         CColPoint point;
         CEntity *entity;
-        hits += CWorld::ProcessLineOfSight(line.p0, line.p1, point, entity, true, true, true, true, true, false);
+        hits += CWorld::ProcessLineOfSight(line.p0, line.p1, point, entity, EVERYTHING);
     }
     state.counters["triangles"] = triangles / static_cast<double>(lines.lines.size());
     state.counters["hits"] = static_cast<double>(hits) / static_cast<double>(state.iterations());
@@ -90,7 +90,7 @@ void SightIsClear(benchmark::State &state) {
     size_t i = 0;
     for(auto _ : state) {
         const CColLine &line = lines.lines[i++ % lines.lines.size()];
-        benchmark::DoNotOptimize(CWorld::GetIsLineOfSightClear(line.p0, line.p1, true, true, true, true, true, false));
+        benchmark::DoNotOptimize(CWorld::GetIsLineOfSightClear(line.p0, line.p1, EVERYTHING));
     }
 }
 
@@ -124,7 +124,7 @@ void CitySightLine(benchmark::State &state) {
         const CColLine &line = lines[i++ % lines.size()];
         CColPoint point;
         CEntity *entity;
-        hits += CWorld::ProcessLineOfSight(line.p0, line.p1, point, entity, true, true, true, true, true, false);
+        hits += CWorld::ProcessLineOfSight(line.p0, line.p1, point, entity, EVERYTHING);
     }
     state.counters["hits"] = static_cast<double>(hits) / static_cast<double>(state.iterations());
 }

@@ -70,8 +70,7 @@ static CVector FindDown(CPhysical &car) {
     CVector target(0.0f, 0.0f, 1.0f);
     CColPoint hit;
     CEntity *entity;
-    if(CWorld::ProcessLineOfSight(car.GetPosition(), car.GetPosition() - 2.0f * car.GetUp(), hit, entity, true, false,
-                                  false, false, false, false))
+    if(CWorld::ProcessLineOfSight(car.GetPosition(), car.GetPosition() - 2.0f * car.GetUp(), hit, entity, BUILDINGS))
         target = hit.normal;
     const float share = std::clamp(CTimer::ms_fTimeStep / 2.0f, 0.05f, 0.8f);
     up = up * (1.0f - share) + target * share;

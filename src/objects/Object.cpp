@@ -149,8 +149,7 @@ void CObject::Init() {
 
     CColPoint point;
     groundEntity = nullptr;
-    CWorld::ProcessVerticalLine(GetPosition(), GetPosition().z - 10.0f, point, groundEntity, true, false, false, false,
-                                false, false, nullptr);
+    CWorld::ProcessVerticalLine(GetPosition(), GetPosition().z - 10.0f, point, groundEntity, BUILDINGS);
 }
 
 // ---------------------------------------------------------------- the picture

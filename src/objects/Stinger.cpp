@@ -150,7 +150,7 @@ void CStinger::PlaceSegments(float progress) {
     CEntity *entity;
     float height = basePosition.z;
     if(CWorld::ProcessVerticalLine(basePosition + CVector(0.0f, 0.0f, 1.0f), basePosition.z - 10.0f, ground, entity,
-                                   true, false, false, false, false, false, nullptr))
+                                   BUILDINGS))
         height = ground.point.z + 0.15f;
 
     const float FLATTEST = 25.0f; // degrees between two links
@@ -160,8 +160,7 @@ void CStinger::PlaceSegments(float progress) {
         const bool isEven = i % 2 == 0;
         if(isEven) {
             const CVector next = place + CVector(offset.x, offset.y, 0.0f);
-            if(!CWorld::TestSphereAgainstWorld(next + CVector(0.0f, 0.0f, 0.6f), 0.3f, nullptr, true, false, false,
-                                               true, false, false))
+            if(!CWorld::TestSphereAgainstWorld(next + CVector(0.0f, 0.0f, 0.6f), 0.3f, nullptr, BUILDINGS | OBJECTS))
                 place = next;
         }
         CStingerSegment &segment = *segments[i];
@@ -203,7 +202,7 @@ void CStinger::CheckForBurstTyres() {
     CEntity *vehicles[MAX_VEHICLES];
     int16_t count = 0;
     CWorld::FindObjectsInRange((first + last) * 0.5f + CVector(0.0f, 0.0f, 0.2f), length, true, &count, MAX_VEHICLES,
-                               vehicles, false, true, false, false, false);
+                               vehicles, VEHICLES);
     for(int i = 0; i < count; i++) {
         CVehicle &vehicle = *static_cast<CVehicle *>(vehicles[i]);
         if(vehicle.IsCar()) {

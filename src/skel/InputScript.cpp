@@ -169,8 +169,7 @@ float getFreeWay(const CVector &place, const CVector &direction, float distance)
     const CVector eyes(0.0f, 0.0f, 1.0f);
     CStreaming::LoadSceneCollision(place);
     const auto isFree = [&] {
-        return CWorld::GetIsLineOfSightClear(place + eyes, place + direction * distance + eyes, true, false, false,
-                                             false, false, false);
+        return CWorld::GetIsLineOfSightClear(place + eyes, place + direction * distance + eyes, BUILDINGS);
     };
     while(distance > 1.0f && !isFree())
         distance *= 0.7f;

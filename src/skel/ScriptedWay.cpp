@@ -26,7 +26,7 @@ static float PushStick(float amount) {
 
 static bool SeesPlace(const CVector &from, const CVector &place) {
     const CVector KNEES(0.0f, 0.0f, 0.3f);
-    return CWorld::GetIsLineOfSightClear(from + KNEES, place + KNEES, true, false, false, true, false, false);
+    return CWorld::GetIsLineOfSightClear(from + KNEES, place + KNEES, BUILDINGS | OBJECTS);
 }
 
 bool CScriptedWay::IsStuck(const CVector &from, bool wantsToMove, uint32_t patience) {

@@ -68,8 +68,8 @@ void StrikePed(CPed &attacker, eWeaponType type, float damage, const Wound &woun
 CEntity *StrikeThing(CPed &attacker, eWeaponType type, float damage, const CVector &blade, float radius) {
     CGlass::BreakGlassPhysically(blade, radius);
     const float EDGE = 0.3f; // m: only people are in the way of the whole swing
-    CEntity *thing =
-        CWorld::TestSphereAgainstWorld(blade, std::min(radius, EDGE), &attacker, true, true, false, true, true, false);
+    CEntity *thing = CWorld::TestSphereAgainstWorld(blade, std::min(radius, EDGE), &attacker,
+                                                    BUILDINGS | VEHICLES | OBJECTS | DUMMIES);
     if(!thing)
         return nullptr;
     for(int i = 0; i < 4; i++)

@@ -76,8 +76,7 @@ static int FillStreets(CTestCity &city, int model) {
 
 static int CountInStreets() {
     int16_t count;
-    CWorld::FindObjectsInRange({ 0.0f, 0.0f, 0.0f }, 1000.0f, false, &count, 1000, nullptr, true, true, true, true,
-                               true);
+    CWorld::FindObjectsInRange({ 0.0f, 0.0f, 0.0f }, 1000.0f, false, &count, 1000, nullptr, EVERYTHING);
     return count;
 }
 

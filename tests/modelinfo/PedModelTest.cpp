@@ -58,8 +58,8 @@ TEST_F(PedModel, ShotsMeetTheLimbs) {
         CColPoint hit;
         CEntity *entity = nullptr;
         const CVector target = PLACE + where;
-        const bool isHit = CWorld::ProcessLineOfSight(target + CVector(0, -3, 0), target + CVector(0, 3, 0), hit,
-                                                      entity, false, false, true, false, false, false);
+        const bool isHit =
+            CWorld::ProcessLineOfSight(target + CVector(0, -3, 0), target + CVector(0, 3, 0), hit, entity, PEDS);
         return isHit ? hit.pieceB : -1;
     };
     EXPECT_EQ(pieceAt(CVector(0, 0, 0.75f)), 6);      // head

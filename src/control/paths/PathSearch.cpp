@@ -169,8 +169,8 @@ void CPathFind::FindNextNodeWandering(uint8_t type, CVector pos, CPathNode **las
         else
             way = CVector2D(0.0f, 1.0f);
         const float score = DotProduct2D(way, wanted);
-        if(score < best || !CWorld::GetIsLineOfSightClear(pos + eyeHeight, neighbour.GetPosition() + eyeHeight, true,
-                                                          false, false, false, false, false))
+        if(score < best ||
+           !CWorld::GetIsLineOfSightClear(pos + eyeHeight, neighbour.GetPosition() + eyeHeight, BUILDINGS))
             continue;
         best = score;
         *nextNode = &neighbour;

@@ -141,7 +141,7 @@ bool CGarage::IsGarageEmpty() const {
     CEntity *found[MOST];
     int16_t count = 0;
     CWorld::FindObjectsIntersectingCube(CVector(MinX, MinY, BaseZ), CVector(MaxX, MaxY, TopZ), &count, MOST, found,
-                                        false, true, true, true, false);
+                                        VEHICLES | PEDS | OBJECTS);
     return std::none_of(found, found + count, [&](const CEntity *entity) {
         return !CGarages::IsModelIndexADoor(entity->m_modelIndex) && IsEntityTouching3D(entity);
     });

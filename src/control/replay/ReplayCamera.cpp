@@ -95,7 +95,7 @@ void CReplay::ProcessLookAroundCam() {
 
     CColPoint hit;
     CEntity *building = nullptr;
-    if(CWorld::ProcessLineOfSight(focus, place, hit, building, true, false, false, false, false, true, true)) {
+    if(CWorld::ProcessLineOfSight(focus, place, hit, building, BUILDINGS, { .seeThrough = true, .asCamera = true })) {
         CVector way = focus - hit.point;
         way.Normalise();
         place = hit.point + way * 0.25f;

@@ -155,8 +155,8 @@ static void RemoveWithOccupants(CVehicle &vehicle) {
 void CTheScripts::ClearSpaceForMissionEntity(const CVector &position, CEntity *entity) {
     int16_t count = 0;
     CEntity *found[16];
-    CWorld::FindObjectsKindaColliding(position, entity->GetBoundRadius(), false, &count, std::size(found), found, false,
-                                      true, true, false, false);
+    CWorld::FindObjectsKindaColliding(position, entity->GetBoundRadius(), false, &count, std::size(found), found,
+                                      VEHICLES | PEDS);
     const auto isInTheWay = [&](CEntity *other) { return other != entity && DoTheyTouch(*entity, *other); };
     const std::span things(found, count);
     const auto vehicles = std::partition(things.begin(), things.end(), [](CEntity *other) { return other->IsPed(); });

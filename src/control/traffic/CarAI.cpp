@@ -98,8 +98,8 @@ private:
     // Straight at him only where no house stands between the two.
     bool SeesPlayer() const {
         const CVector eyes(0.0f, 0.0f, 1.0f);
-        return CWorld::GetIsLineOfSightClear(m_vehicle.GetPosition() + eyes, m_player + eyes, true, false, false, false,
-                                             false, true);
+        return CWorld::GetIsLineOfSightClear(m_vehicle.GetPosition() + eyes, m_player + eyes, BUILDINGS,
+                                             { .seeThrough = true });
     }
 
     void Approach(eCarMission close) {

@@ -88,7 +88,7 @@ static bool FindStart(CVector &place, int &node1, int &node2) {
            ThePaths.m_pathNodes[node1].bWaterPath || TheCamera.IsSphereVisible(place, SIZE))
             continue;
         int16_t count = 0;
-        CWorld::FindObjectsKindaColliding(place, SIZE, true, &count, 1, nullptr, false, true, false, false, false);
+        CWorld::FindObjectsKindaColliding(place, SIZE, true, &count, 1, nullptr, VEHICLES);
         if(count == 0)
             return true;
     }

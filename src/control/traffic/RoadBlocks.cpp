@@ -133,7 +133,7 @@ static float GetModelRadius(int model) {
 
 static bool IsFree(const CVector &place, float radius) {
     int16_t count = 0;
-    CWorld::FindObjectsKindaColliding(place, radius, false, &count, 2, nullptr, false, true, true, false, false);
+    CWorld::FindObjectsKindaColliding(place, radius, false, &count, 2, nullptr, VEHICLES | PEDS);
     return count == 0;
 }
 

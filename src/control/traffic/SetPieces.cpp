@@ -103,7 +103,7 @@ static bool IsFree(const CEntity &entity) {
     const int MAX_FOUND = 16;
     int16_t count = 0;
     CWorld::FindObjectsKindaColliding(entity.GetPosition(), entity.GetBoundRadius(), false, &count, MAX_FOUND, nullptr,
-                                      false, true, true, false, false);
+                                      VEHICLES | PEDS);
     return count == 0;
 }
 
@@ -111,8 +111,7 @@ static bool FindGround(const CVector2D &place, float &z) {
     const float TOP = 1000.0f;
     CColPoint point;
     CEntity *ground = nullptr;
-    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, TOP), -TOP, point, ground, true, false, false, false,
-                                    false, false, nullptr))
+    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, TOP), -TOP, point, ground, BUILDINGS))
         return false;
     z = point.point.z;
     return true;

@@ -143,7 +143,7 @@ bool CarBirth::FindPlace() {
 
 bool CarBirth::IsTaken(float radius) const {
     int16_t count = 0;
-    CWorld::FindObjectsKindaColliding(m_place, radius, true, &count, 2, nullptr, false, true, false, false, false);
+    CWorld::FindObjectsKindaColliding(m_place, radius, true, &count, 2, nullptr, VEHICLES);
     return count > 0;
 }
 
@@ -249,7 +249,7 @@ bool CCarCtrl::FindRoadSurface(CVector &place, float furthest) {
     CEntity *ground = nullptr;
     float best = 1e9f;
     for(const float end : { place.z - REACH, place.z + REACH })
-        if(CWorld::ProcessVerticalLine(place, end, point, ground, true, false, false, false, false, false, nullptr) &&
+        if(CWorld::ProcessVerticalLine(place, end, point, ground, BUILDINGS) &&
            std::abs(point.point.z - place.z) < std::abs(best - place.z))
             best = point.point.z;
     if(std::abs(best - place.z) > furthest)
@@ -325,8 +325,7 @@ bool CarBirth::HasRoom() const {
     const float NEAR_ROOM = 20.0f; // m more, where it comes round a corner
     const float radius = m_vehicle->GetBoundRadius() + (m_isNear ? NEAR_ROOM : 0.0f);
     int16_t count = 0;
-    CWorld::FindObjectsKindaColliding(m_vehicle->GetPosition(), radius, true, &count, 2, nullptr, false, true, false,
-                                      false, false);
+    CWorld::FindObjectsKindaColliding(m_vehicle->GetPosition(), radius, true, &count, 2, nullptr, VEHICLES);
     return count == 0;
 }
 

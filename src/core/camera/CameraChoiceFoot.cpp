@@ -158,7 +158,7 @@ void CCamera::ChooseAimingMode(const CPlayerPed &player) {
                 CVector spot = position + FromAngles(HeadingOf(toCamera), 0.0f) * away + CVector(0.0f, 0.0f, 1.15f);
                 CColPoint hit;
                 CEntity *entity;
-                if(CWorld::ProcessLineOfSight(position, spot, hit, entity, true, false, false, true, false, true))
+                if(CWorld::ProcessLineOfSight(position, spot, hit, entity, BUILDINGS | OBJECTS, { .seeThrough = true }))
                     spot = hit.point;
                 SetCamPositionForFixedMode(spot, CVector(0.0f, 0.0f, 0.0f));
                 bSyphonFixedSpotSet = true;

@@ -148,7 +148,7 @@ void CCamera::ApplyShake() {
     const int chance = myrand();
     const auto offset = [&](int bit) { return static_cast<float>((chance >> bit & 15) - 7) * strength; };
     const CVector shaken = m_matrix.pos + CVector(offset(0), offset(4), offset(8));
-    if(CWorld::GetIsLineOfSightClear(m_matrix.pos, shaken, true, false, false, false, false, false))
+    if(CWorld::GetIsLineOfSightClear(m_matrix.pos, shaken, BUILDINGS))
         m_matrix.pos = shaken; // not through a wall
     if(m_nMotionBlurType != 1)
         m_nMotionBlurAddAlpha = std::min(static_cast<int>(strength * 10.0f * 255.0f), 125) + 25;

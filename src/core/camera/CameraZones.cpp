@@ -49,8 +49,7 @@ CVector FindPlace(const Zone &zone, const CVector &target, bool isPed) {
         return CVector(382.6f, -489.6f, height);
     for(const CVector &side : { way, -way }) {
         const CVector far = zone.middle + side * (2.0f * zone.size);
-        if(CWorld::GetIsLineOfSightClear(CVector(far.x, far.y, height), target, true, false, false, false, false,
-                                         true)) {
+        if(CWorld::GetIsLineOfSightClear(CVector(far.x, far.y, height), target, BUILDINGS, { .seeThrough = true })) {
             way = side;
             break;
         }

@@ -33,8 +33,7 @@ static bool IsAboveSomething(const CPed &ped) {
     CColPoint point;
     CEntity *entity = nullptr;
     const CVector from = ped.GetPosition() - CVector(0.0f, 0.0f, FROM);
-    return CWorld::ProcessVerticalLine(from, ped.GetPosition().z - DOWN_TO, point, entity, true, false, false, false,
-                                       false, false, nullptr);
+    return CWorld::ProcessVerticalLine(from, ped.GetPosition().z - DOWN_TO, point, entity, BUILDINGS);
 }
 
 void CAccidentManager::ReportAccident(CPed *victim) {

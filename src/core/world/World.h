@@ -25,6 +25,37 @@ const float WORLD_MAX_Y = WORLD_MIN_Y + NUMSECTORS_Y * SECTOR_SIZE;
 const int NUM_LEVELS = 3; // parts of the map; 0 belongs to all
 const int NUM_PLAYERS = 1;
 
+// A set of kinds of things: BUILDINGS | OBJECTS. Every query searches them in this order.
+enum class eKinds : uint8_t {
+    NOTHING = 0,
+    BUILDINGS = 1,
+    VEHICLES = 2,
+    PEDS = 4,
+    OBJECTS = 8,
+    DUMMIES = 16,
+    EVERYTHING = 31
+};
+using enum eKinds;
+constexpr eKinds operator|(eKinds a, eKinds b) {
+    return static_cast<eKinds>(static_cast<int>(a) | static_cast<int>(b));
+}
+constexpr eKinds operator&(eKinds a, eKinds b) {
+    return static_cast<eKinds>(static_cast<int>(a) & static_cast<int>(b));
+}
+constexpr bool Has(eKinds set, eKinds kind) { return (set & kind) != NOTHING; }
+
+// What a line of sight passes and what it meets.
+struct LineRules {
+    const CEntity *ignore = nullptr; // passes it
+    bool seeThrough = false;         // passes what one can look through
+    bool asCamera = false;           // passes the objects that the camera looks past
+    // Only for those who ask what is met:
+    bool shootThrough = false; // passes what a bullet passes
+    bool deadPeds = false;     // meets them too
+    bool bikers = false;       // and boatmen
+    bool carTyres = false;
+};
+
 // Everything that stands in the city, filed by place in a grid of sectors, and the questions that one can ask about it.
 //
 // The map is as large as the grid. What leaves it is filed in the first sector, and is found only there.
@@ -55,13 +86,19 @@ public:
     static void AdvanceCurrentScanCode();
     static void ClearScanCodes();
 
-    // --- Lines. `seeThrough` ignores what one can look through, `shootThrough` what a bullet passes, `someObjects` the
-    // objects that the camera looks past. The answers are those nearest to the start.
-    static CEntity *pIgnoreEntity; // these tests pass through it
-    static bool bIncludeDeadPeds;  // switches of ProcessLineOfSight()
-    static bool bIncludeBikers;    // and boatmen
-    static bool bIncludeCarTyres;
+    // --- Lines. The answers are those nearest to the start.
+    static bool ProcessLineOfSight(const CVector &from, const CVector &to, CColPoint &point, CEntity *&entity,
+                                   eKinds kinds, const LineRules &rules = {});
+    static bool GetIsLineOfSightClear(const CVector &from, const CVector &to, eKinds kinds,
+                                      const LineRules &rules = {});
+    static bool ProcessVerticalLine(const CVector &from, float toZ, CColPoint &point, CEntity *&entity, eKinds kinds,
+                                    CStoredCollPoly *storedPoly = nullptr, bool seeThrough = false);
 
+    // The same for kinds that are known one by one. These switches stand for the other rules of the first two.
+    static CEntity *pIgnoreEntity;
+    static bool bIncludeDeadPeds;
+    static bool bIncludeBikers;
+    static bool bIncludeCarTyres;
     static bool ProcessLineOfSight(const CVector &from, const CVector &to, CColPoint &point, CEntity *&entity,
                                    bool buildings, bool vehicles, bool peds, bool objects, bool dummies,
                                    bool seeThrough, bool someObjects = false, bool shootThrough = false);
@@ -78,6 +115,20 @@ public:
     static float FindRoofZFor3DCoord(float x, float y, float z, bool *found);
 
     // --- What is near. At most `max` entities are stored and counted; without an array they are counted only.
+    static void FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
+                                   CEntity **entities, eKinds kinds);
+    static void FindObjectsOfTypeInRange(unsigned int model, const CVector &centre, float radius, bool ignoreZ,
+                                         int16_t *count, int16_t max, CEntity **entities, eKinds kinds);
+    static void FindObjectsKindaColliding(const CVector &centre, float radius, bool ignoreZ, int16_t *count,
+                                          int16_t max, CEntity **entities, eKinds kinds);
+    static void FindObjectsIntersectingCube(const CVector &min, const CVector &max, int16_t *count, int16_t maxCount,
+                                            CEntity **entities, eKinds kinds);
+    static void FindObjectsIntersectingAngledCollisionBox(const CColBox &box, const CMatrix &matrix,
+                                                          const CVector &position, float minX, float minY, float maxX,
+                                                          float maxY, int16_t *count, int16_t max, CEntity **entities,
+                                                          eKinds kinds);
+
+    // The same for kinds that are known one by one.
     static void FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
                                    CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
                                    bool dummies);
@@ -100,6 +151,9 @@ public:
                                                     bool objects);
 
     // The first entity whose collision reaches into the sphere. Its contacts are left in gaTempSphereColPoints.
+    // `asCamera` leaves out the objects that the camera looks past.
+    static CEntity *TestSphereAgainstWorld(const CVector &centre, float radius, const CEntity *ignore, eKinds kinds,
+                                           bool asCamera = false);
     static CEntity *TestSphereAgainstWorld(const CVector &centre, float radius, CEntity *ignore, bool buildings,
                                            bool vehicles, bool peds, bool objects, bool dummies, bool someObjects);
 

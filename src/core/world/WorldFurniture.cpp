@@ -68,8 +68,7 @@ void CWorld::RepositionOneObject(CEntity *entity) {
         from.z = position.z + std::max(height, 2.0f);
         CColPoint hit;
         CEntity *ground;
-        const bool isFound =
-            ProcessVerticalLine(from, -1000.0f, hit, ground, true, false, false, false, false, false, nullptr);
+        const bool isFound = ProcessVerticalLine(from, -1000.0f, hit, ground, BUILDINGS);
         position.z = (isFound ? hit.point.z : 0.0f) - bottom;
     }
     entity->SetPosition(position);

@@ -36,14 +36,14 @@ struct Found {
 
 // Stores everything in the sectors from `min` to `max` for which matches(entity) holds.
 template <class Matches>
-void Collect(const CVector2D &min, const CVector2D &max, Found found, const Kinds &kinds, Matches matches) {
+void Collect(const CVector2D &min, const CVector2D &max, Found found, eKinds kinds, Matches matches) {
     *found.count = 0;
     CWorld::AdvanceCurrentScanCode();
     const int xEnd = std::min(CWorld::GetSectorIndexX(max.x), NUMSECTORS_X - 1);
     const int yEnd = std::min(CWorld::GetSectorIndexY(max.y), NUMSECTORS_Y - 1);
     for(int y = std::max(CWorld::GetSectorIndexY(min.y), 0); y <= yEnd; y++)
         for(int x = std::max(CWorld::GetSectorIndexX(min.x), 0); x <= xEnd; x++)
-            VisitSector(CWorld::ms_aSectors[y][x], kinds, [&](CEntity *entity, Kind) {
+            VisitSector(CWorld::ms_aSectors[y][x], kinds, [&](CEntity *entity, eKinds) {
                 Mark(entity);
                 if(matches(entity))
                     found.Store(entity);
@@ -78,17 +78,13 @@ static CVector2D Corner(const CVector &centre, float distance) {
 }
 
 void CWorld::FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
-                                CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                bool dummies) {
-    const Kinds kinds = { { buildings, vehicles, peds, objects, dummies } };
+                                CEntity **entities, eKinds kinds) {
     Collect(Corner(centre, -radius), Corner(centre, radius), { count, max, entities }, kinds,
             [&](const CEntity *entity) { return DistanceSqr(entity, centre, ignoreZ) < radius * radius; });
 }
 
 void CWorld::FindObjectsOfTypeInRange(unsigned int model, const CVector &centre, float radius, bool ignoreZ,
-                                      int16_t *count, int16_t max, CEntity **entities, bool buildings, bool vehicles,
-                                      bool peds, bool objects, bool dummies) {
-    const Kinds kinds = { { buildings, vehicles, peds, objects, dummies } };
+                                      int16_t *count, int16_t max, CEntity **entities, eKinds kinds) {
     Collect(Corner(centre, -radius), Corner(centre, radius), { count, max, entities }, kinds,
             [&](const CEntity *entity) {
                 return entity->m_modelIndex == static_cast<int>(model) &&
@@ -97,9 +93,7 @@ void CWorld::FindObjectsOfTypeInRange(unsigned int model, const CVector &centre,
 }
 
 void CWorld::FindObjectsKindaColliding(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
-                                       CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                       bool dummies) {
-    const Kinds kinds = { { buildings, vehicles, peds, objects, dummies } };
+                                       CEntity **entities, eKinds kinds) {
     Collect(Corner(centre, -radius), Corner(centre, radius), { count, max, entities }, kinds,
             [&](const CEntity *entity) {
                 const float reach = radius + entity->GetBoundRadius();
@@ -108,9 +102,7 @@ void CWorld::FindObjectsKindaColliding(const CVector &centre, float radius, bool
 }
 
 void CWorld::FindObjectsIntersectingCube(const CVector &min, const CVector &max, int16_t *count, int16_t maxCount,
-                                         CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                         bool dummies) {
-    const Kinds kinds = { { buildings, vehicles, peds, objects, dummies } };
+                                         CEntity **entities, eKinds kinds) {
     Collect(min, max, { count, maxCount, entities }, kinds,
             [&](const CEntity *entity) { return TouchesCube(entity, min, max); });
 }
@@ -118,9 +110,7 @@ void CWorld::FindObjectsIntersectingCube(const CVector &min, const CVector &max,
 void CWorld::FindObjectsIntersectingAngledCollisionBox(const CColBox &box, const CMatrix &matrix,
                                                        const CVector &position, float minX, float minY, float maxX,
                                                        float maxY, int16_t *count, int16_t max, CEntity **entities,
-                                                       bool buildings, bool vehicles, bool peds, bool objects,
-                                                       bool dummies) {
-    const Kinds kinds = { { buildings, vehicles, peds, objects, dummies } };
+                                                       eKinds kinds) {
     Collect(CVector2D(minX, minY), CVector2D(maxX, maxY), { count, max, entities }, kinds, [&](const CEntity *entity) {
         const CSphere sphere = { Multiply3x3(entity->GetPosition() - position, matrix), entity->GetBoundRadius() };
         return CCollision::TestSphereBox(sphere, box);
@@ -130,15 +120,14 @@ void CWorld::FindObjectsIntersectingAngledCollisionBox(const CColBox &box, const
 void CWorld::FindMissionEntitiesIntersectingCube(const CVector &min, const CVector &max, int16_t *count,
                                                  int16_t maxCount, CEntity **entities, bool vehicles, bool peds,
                                                  bool objects) {
-    const Kinds kinds = { { false, vehicles, peds, objects, false } };
+    const eKinds kinds = ToKinds(false, vehicles, peds, objects, false);
     Collect(min, max, { count, maxCount, entities }, kinds,
             [&](const CEntity *entity) { return IsOfMission(entity) && TouchesCube(entity, min, max); });
 }
 
-CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, CEntity *ignore, bool buildings,
-                                        bool vehicles, bool peds, bool objects, bool dummies, bool someObjects) {
+CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, const CEntity *ignore, eKinds kinds,
+                                        bool asCamera) {
     AdvanceCurrentScanCode();
-    const Kinds kinds = { { buildings, vehicles, peds, objects, dummies } };
 
     CColSphere sphere;
     sphere.Set(radius, CVector(0.0f, 0.0f, 0.0f), 0, 0);
@@ -152,11 +141,11 @@ CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, CEn
     matrix.SetTranslate(centre);
 
     CEntity *result = nullptr;
-    const auto touches = [&](CEntity *entity, Kind kind) {
+    const auto touches = [&](CEntity *entity, eKinds kind) {
         Mark(entity);
         if(entity == ignore || !entity->bRespondsToCollision)
             return false;
-        if(kind == OBJECTS && someObjects && CameraToIgnoreThisObject(entity))
+        if(kind == OBJECTS && asCamera && CameraToIgnoreThisObject(entity))
             return false;
         CColModel *model = entity->GetColModel();
         const float distance = (centre - entity->GetBoundCentre()).Magnitude();
@@ -181,14 +170,60 @@ CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, CEn
     return nullptr;
 }
 
+// ---------------------------------------------------------------- kinds known one by one
+
+void CWorld::FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
+                                CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
+                                bool dummies) {
+    FindObjectsInRange(centre, radius, ignoreZ, count, max, entities,
+                       ToKinds(buildings, vehicles, peds, objects, dummies));
+}
+
+void CWorld::FindObjectsOfTypeInRange(unsigned int model, const CVector &centre, float radius, bool ignoreZ,
+                                      int16_t *count, int16_t max, CEntity **entities, bool buildings, bool vehicles,
+                                      bool peds, bool objects, bool dummies) {
+    FindObjectsOfTypeInRange(model, centre, radius, ignoreZ, count, max, entities,
+                             ToKinds(buildings, vehicles, peds, objects, dummies));
+}
+
+void CWorld::FindObjectsKindaColliding(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
+                                       CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
+                                       bool dummies) {
+    FindObjectsKindaColliding(centre, radius, ignoreZ, count, max, entities,
+                              ToKinds(buildings, vehicles, peds, objects, dummies));
+}
+
+void CWorld::FindObjectsIntersectingCube(const CVector &min, const CVector &max, int16_t *count, int16_t maxCount,
+                                         CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
+                                         bool dummies) {
+    FindObjectsIntersectingCube(min, max, count, maxCount, entities,
+                                ToKinds(buildings, vehicles, peds, objects, dummies));
+}
+
+void CWorld::FindObjectsIntersectingAngledCollisionBox(const CColBox &box, const CMatrix &matrix,
+                                                       const CVector &position, float minX, float minY, float maxX,
+                                                       float maxY, int16_t *count, int16_t max, CEntity **entities,
+                                                       bool buildings, bool vehicles, bool peds, bool objects,
+                                                       bool dummies) {
+    FindObjectsIntersectingAngledCollisionBox(box, matrix, position, minX, minY, maxX, maxY, count, max, entities,
+                                              ToKinds(buildings, vehicles, peds, objects, dummies));
+}
+
+CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, CEntity *ignore, bool buildings,
+                                        bool vehicles, bool peds, bool objects, bool dummies, bool someObjects) {
+    return TestSphereAgainstWorld(centre, radius, ignore, ToKinds(buildings, vehicles, peds, objects, dummies),
+                                  someObjects);
+}
+
+// ---------------------------------------------------------------- ways on foot
+
 // The ground under a step of the way, which may lie up to a metre below the step before it and half a metre above.
 static bool FindNextGround(const CVector2D &position, float &ground) {
     const float STEP_UP = 0.5f, STEP_DOWN = 1.5f;
     CColPoint point;
     CEntity *entity;
     const CVector from(position.x, position.y, ground + STEP_UP);
-    if(!CWorld::ProcessVerticalLine(from, ground - STEP_DOWN, point, entity, true, false, false, false, false, false,
-                                    nullptr) ||
+    if(!CWorld::ProcessVerticalLine(from, ground - STEP_DOWN, point, entity, BUILDINGS) ||
        std::abs(point.point.z - from.z) > 1.0f)
         return false;
     ground = point.point.z;
@@ -202,14 +237,13 @@ static bool IsBridged(const CVector &place, float top) {
         return true;
     CColPoint point;
     CEntity *entity;
-    return CWorld::ProcessVerticalLine(CVector(place.x, place.y, surface), top, point, entity, true, false, false,
-                                       false, false, false, nullptr);
+    return CWorld::ProcessVerticalLine(CVector(place.x, place.y, surface), top, point, entity, BUILDINGS);
 }
 
 bool CWorld::IsWanderPathClear(const CVector &from, const CVector &to, float maxHeightChange, int numSteps) {
     if(std::abs(from.z - to.z) > maxHeightChange)
         return false;
-    if(!GetIsLineOfSightClear(from, to, true, false, false, false, false, false))
+    if(!GetIsLineOfSightClear(from, to, BUILDINGS))
         return false;
 
     CVector direction = to - from;
@@ -223,7 +257,7 @@ bool CWorld::IsWanderPathClear(const CVector &from, const CVector &to, float max
 
     CColPoint point;
     CEntity *entity;
-    if(!ProcessVerticalLine(from, from.z - 5.0f, point, entity, true, false, false, false, false, false, nullptr))
+    if(!ProcessVerticalLine(from, from.z - 5.0f, point, entity, BUILDINGS))
         return false;
     float ground = point.point.z;
     if(steps == 1)

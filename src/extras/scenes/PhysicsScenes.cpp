@@ -75,7 +75,7 @@ static void Explode() {
     const int MAX_LISTED = 100;
     CEntity *objects[MAX_LISTED];
     int16_t count = 0;
-    CWorld::FindObjectsInRange(stage, RADIUS, false, &count, MAX_LISTED, objects, false, false, false, true, false);
+    CWorld::FindObjectsInRange(stage, RADIUS, false, &count, MAX_LISTED, objects, OBJECTS);
     kx7_debug("[DBG]: explosion at %.1f %.1f %.1f\n", stage.x, stage.y, stage.z);
     for(int i = 0; i < count; i++) {
         const CObject &object = *static_cast<CObject *>(objects[i]);

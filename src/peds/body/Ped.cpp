@@ -169,12 +169,12 @@ bool CPed::CheckIfInTheAir() {
     const CVector &pos = GetPosition();
     CColPoint point;
     CEntity *entity = nullptr;
-    if(CWorld::ProcessVerticalLine(pos, pos.z - 1.54f, point, entity, true, true, false, true, false, false, nullptr))
+    if(CWorld::ProcessVerticalLine(pos, pos.z - 1.54f, point, entity, BUILDINGS | VEHICLES | OBJECTS))
         return false;
     if(m_nPedState == PED_JUMP)
         return true;
     const CVector feet = pos - CVector(0.0f, 0.0f, SOLES);
-    return !CWorld::TestSphereAgainstWorld(feet, 0.15f, this, true, false, false, false, false, false);
+    return !CWorld::TestSphereAgainstWorld(feet, 0.15f, this, BUILDINGS);
 }
 
 int CPed::GetLocalDirection(const CVector2D &dir) const {

@@ -308,8 +308,7 @@ void CPed::TakeHitByVehicle(CVehicle *vehicle, float impulse) {
 static bool FindGround(const CVector &from, float depth, float &height) {
     CColPoint point;
     CEntity *entity;
-    if(!CWorld::ProcessVerticalLine(from, from.z - depth, point, entity, true, true, false, true, false, false,
-                                    nullptr))
+    if(!CWorld::ProcessVerticalLine(from, from.z - depth, point, entity, BUILDINGS | VEHICLES | OBJECTS))
         return false;
     height = point.point.z;
     return true;

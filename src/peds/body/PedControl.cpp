@@ -77,7 +77,7 @@ void CPed::ProcessControl() {
     ProcessMovement();
     if(bNeedsClearSpaceCheck) {
         const CVector chest = GetPosition() + CVector(0.0f, 0.0f, 0.9f);
-        if(!CWorld::TestSphereAgainstWorld(chest, 0.2f, this, true, true, false, true, false, false))
+        if(!CWorld::TestSphereAgainstWorld(chest, 0.2f, this, BUILDINGS | VEHICLES | OBJECTS))
             bNeedsClearSpaceCheck = false;
     }
     ProcessObjective();

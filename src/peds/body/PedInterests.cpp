@@ -59,7 +59,7 @@ static int FindVehiclesNear(const CPed &ped, CVehicle **vehicles) {
     const float RANGE = 10.0f; // m
     int16_t count = 0;
     CWorld::FindObjectsInRange(ped.GetPosition(), RANGE, true, &count, MAX_VEHICLES,
-                               reinterpret_cast<CEntity **>(vehicles), false, true, false, false, false);
+                               reinterpret_cast<CEntity **>(vehicles), VEHICLES);
     return count;
 }
 

@@ -57,10 +57,10 @@ void CPed::CreateDeadPedPickupCoors(float &x, float &y, float &z) {
         if(isCareful &&
            ((place - FindPlayerCoors()).Magnitude() <= 2.0f || CPickups::TestForPickupsInBubble(place, 1.3f)))
             continue;
-        if(!CWorld::GetIsLineOfSightClear(above, place + way * 0.4f, true, false, false, false, false, false, false))
+        if(!CWorld::GetIsLineOfSightClear(above, place + way * 0.4f, BUILDINGS))
             continue;
-        if(isCareful && CWorld::TestSphereAgainstWorld(place + CVector(0.0f, 0.0f, 0.9f), 1.2f, nullptr, false, true,
-                                                       false, true, false, false))
+        if(isCareful &&
+           CWorld::TestSphereAgainstWorld(place + CVector(0.0f, 0.0f, 0.9f), 1.2f, nullptr, VEHICLES | OBJECTS))
             continue;
         x = place.x;
         y = place.y;

@@ -89,8 +89,8 @@ bool CPed::OurPedCanSeeThisOne(CEntity *other, bool shootThroughStuff) {
     const CVector EYES(0.0f, 0.0f, 1.0f);
     CColPoint point;
     CEntity *hit;
-    return !CWorld::ProcessLineOfSight(GetPosition() + EYES, other->GetPosition() + EYES, point, hit, true, false,
-                                       false, false, false, shootThroughStuff);
+    return !CWorld::ProcessLineOfSight(GetPosition() + EYES, other->GetPosition() + EYES, point, hit, BUILDINGS,
+                                       { .seeThrough = shootThroughStuff });
 }
 
 bool CPed::CanSeeEntity(CEntity *entity, float halfAngle) {
@@ -188,9 +188,8 @@ CPed *CPed::ScanNearPeds(float &bestDistance) {
         const float distance = std::sqrt(DistanceSqr2D(*ped, *this));
         const bool attacks = ped->m_nPedState == PED_ATTACK, attacksMe = attacks && ped->m_pedInObjective == this;
         const bool isSeen = OurPedCanSeeThisOne(ped, false);
-        const bool isHeard =
-            !isSeen && !attacker && attacks &&
-            CWorld::GetIsLineOfSightClear(GetPosition(), ped->GetPosition(), true, false, false, false, false, false);
+        const bool isHeard = !isSeen && !attacker && attacks &&
+                             CWorld::GetIsLineOfSightClear(GetPosition(), ped->GetPosition(), BUILDINGS);
         if(!isSeen && !isHeard)
             continue;
         if(attacksMe && distance < attackerDistance) {
@@ -212,8 +211,7 @@ CPed *CPed::ScanDrivers(float bestDistance) {
     const float RANGE = 20.0f; // m
     CEntity *vehicles[MAX_VEHICLES];
     int16_t count = 0;
-    CWorld::FindObjectsInRange(GetPosition(), RANGE, true, &count, MAX_VEHICLES, vehicles, false, true, false, false,
-                               false);
+    CWorld::FindObjectsInRange(GetPosition(), RANGE, true, &count, MAX_VEHICLES, vehicles, VEHICLES);
     CPed *threat = nullptr;
     for(int i = 0; i < count; i++) {
         CPed *driver = static_cast<CVehicle *>(vehicles[i])->pDriver;

@@ -48,7 +48,7 @@ static void StrikeOnTheMove(CPed &ped) {
 static bool IsHandInWall(CPed &ped) {
     const float HAND = 0.2f; // m
     const CVector hand = ped.GetMatrix() * CVector(0.1f, 0.2f, 0.35f);
-    if(!CWorld::TestSphereAgainstWorld(hand, HAND, &ped, true, false, false, true, false, false))
+    if(!CWorld::TestSphereAgainstWorld(hand, HAND, &ped, BUILDINGS | OBJECTS))
         return false;
     const uint8_t THIN[] = { 8, 12, 16, 21 }; // surfaces of wire, leaves and the like
     return std::ranges::count(THIN, gaTempSphereColPoints[0].surfaceB) == 0;

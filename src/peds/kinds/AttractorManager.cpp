@@ -60,7 +60,7 @@ bool CPedAttractorManager::IsApproachable(C2dEffect *effect, const CMatrix &matr
     ComputeEffectPos(effect, matrix, place);
     const ePedAttractorType type = effect->pedattr.type;
     if(type == ATTRACTOR_SHELTER)
-        return CWorld::GetIsLineOfSightClear(ped->GetPosition(), place, true, false, false, false, false, false);
+        return CWorld::GetIsLineOfSightClear(ped->GetPosition(), place, BUILDINGS);
     ComputeEffectUseDir(effect, matrix, front);
     if(type != ATTRACTOR_SEAT && type != ATTRACTOR_STOP)
         front = front * -1.0f;

@@ -84,7 +84,7 @@ bool MayBeStopped(const CCopPed &cop, CPed &ped) {
     return !ped.IsPlayer() && ped.m_nPedType != PEDTYPE_COP && ped.m_nObjective == OBJECTIVE_NONE &&
            ped.m_nPedState == PED_WANDER_PATH && !ped.m_pLookTarget && HasPassed(ped.m_lookTimer) &&
            (ped.GetPosition() - cop.GetPosition()).Magnitude() < NEAR &&
-           CWorld::GetIsLineOfSightClear(cop.GetPosition(), ped.GetPosition(), true, false, false, false, false, false);
+           CWorld::GetIsLineOfSightClear(cop.GetPosition(), ped.GetPosition(), BUILDINGS);
 }
 
 void LookRound(CCopPed &cop) {
@@ -170,9 +170,7 @@ bool HasClearShot(CCopPed &cop, CEntity &target) {
     cop.TransformToNode(muzzle, PED_NODE_HAND_R);
     CColPoint point;
     CEntity *hit = nullptr;
-    return !CWorld::ProcessLineOfSight(muzzle, target.GetPosition(), point, hit, false, true, false, false, true,
-                                       false) ||
-           hit == &target;
+    return !CWorld::ProcessLineOfSight(muzzle, target.GetPosition(), point, hit, VEHICLES | DUMMIES) || hit == &target;
 }
 
 void HoldRoadBlock(CCopPed &cop, CPlayerPed &player, CPhysical &target) {

@@ -243,8 +243,7 @@ static void ProcessStates(CCopPed &cop, CPlayerPed *player) {
 static void Vanish(CCopPed &cop) {
     const CVector head = cop.GetPosition() + CVector(0.0f, 0.0f, 0.7f);
     const bool looks = CTimer::IsTurn(cop.m_randomSeed, 32, 17);
-    if(!cop.GetIsOnScreen() || (looks && !CWorld::GetIsLineOfSightClear(head, TheCamera.GetPosition(), true, false,
-                                                                        false, false, false, false)))
+    if(!cop.GetIsOnScreen() || (looks && !CWorld::GetIsLineOfSightClear(head, TheCamera.GetPosition(), BUILDINGS)))
         cop.FlagToDestroyWhenNextProcessed();
 }
 
@@ -257,7 +256,7 @@ static void ThinkAgain(CCopPed &cop) {
         return;
     cop.m_nLookAboutCount = 0;
     const CVector chest = cop.GetPosition() + CVector(0.0f, 0.0f, 0.65f);
-    if(CWorld::TestSphereAgainstWorld(chest, 0.35f, &cop, true, false, false, false, false, false)) {
+    if(CWorld::TestSphereAgainstWorld(chest, 0.35f, &cop, BUILDINGS)) {
         cop.ClearPursuit();
         cop.m_bVanishWhenUnseen = true;
         cop.SetObjective(OBJECTIVE_NONE);

@@ -28,8 +28,7 @@ static bool IsOutOfTheWay(const CVehicle &vehicle) {
     CColPoint ground;
     CEntity *entity = nullptr;
     if(vehicle.m_vecMoveSpeed.MagnitudeSqr() >= STANDS * STANDS ||
-       !CWorld::ProcessVerticalLine(vehicle.GetPosition(), BOTTOM, ground, entity, true, false, false, false, false,
-                                    false, nullptr))
+       !CWorld::ProcessVerticalLine(vehicle.GetPosition(), BOTTOM, ground, entity, BUILDINGS))
         return false;
     return ground.surfaceB != SURFACE_DEFAULT && !IsStreet(ground.surfaceB);
 }

@@ -117,7 +117,7 @@ static Blocker ProbeCorner(const Outline &box, CEntity &obstacle, float x, float
     const float base = obstacle.GetPosition().z - obstacle.GetDistanceFromCentreOfMassToBaseOfModel();
     const CVector place(corner.x, corner.y, base + KNEE);
     return GetBlocker(
-        CWorld::TestSphereAgainstWorld(place, box.cornerRadius, &obstacle, true, true, false, true, false, false));
+        CWorld::TestSphereAgainstWorld(place, box.cornerRadius, &obstacle, BUILDINGS | VEHICLES | OBJECTS));
 }
 
 static Blocker ProbeSide(const Outline &box, const CEntity &obstacle, float x0, float x1, float y) {
@@ -125,8 +125,8 @@ static Blocker ProbeSide(const Outline &box, const CEntity &obstacle, float x0, 
     CEntity *hit = nullptr;
     const float z = obstacle.GetPosition().z;
     const CVector2D from = box.ToWorld(x0, y), to = box.ToWorld(x1, y);
-    CWorld::ProcessLineOfSight(CVector(from.x, from.y, z), CVector(to.x, to.y, z), point, hit, true, true, false, true,
-                               false, false);
+    CWorld::ProcessLineOfSight(CVector(from.x, from.y, z), CVector(to.x, to.y, z), point, hit,
+                               BUILDINGS | VEHICLES | OBJECTS);
     return GetBlocker(hit);
 }
 

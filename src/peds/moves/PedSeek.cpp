@@ -66,8 +66,7 @@ static float GetArrivalDistance(const CPed &ped) {
                               (ped.m_pedInObjective && ped.m_pedInObjective->m_bInVehicle);
     if(wantsVehicle || ped.bMovingToCover || !CTimer::IsTurn(ped.m_randomSeed, 32, 4))
         return ped.m_distanceToCountSeekDone;
-    const CEntity *car =
-        CWorld::TestSphereAgainstWorld(ped.m_vecSeekPos, 0.4f, nullptr, false, true, false, false, false, false);
+    const CEntity *car = CWorld::TestSphereAgainstWorld(ped.m_vecSeekPos, 0.4f, nullptr, VEHICLES);
     if(!car)
         return ped.m_distanceToCountSeekDone;
     const CColModel *model = car->GetColModel();

@@ -15,16 +15,17 @@ static const float SAME_FLOOR = 3.0f; // m
 static bool AreOnOneFloor(float height, float other) { return std::abs(height - other) < SAME_FLOOR; }
 
 // Nobody sees him arrive, and from there he reaches the goal.
-static bool IsHiddenPlace(CPed &ped, const CVector &place, const CVector &goal) {
+static bool IsHiddenPlace(CPed &ped, const CVector &place, const CVector &goal, const CEntity *goalEntity) {
     const float BODY = 0.6f; // m
     return !TheCamera.IsSphereVisible(place, BODY) &&
-           CWorld::GetIsLineOfSightClear(place, goal, true, true, false, true, false, false) &&
-           !CWorld::TestSphereAgainstWorld(place, BODY, &ped, true, true, false, true, false, false);
+           CWorld::GetIsLineOfSightClear(place, goal, BUILDINGS | VEHICLES | OBJECTS, { .ignore = goalEntity }) &&
+           !CWorld::TestSphereAgainstWorld(place, BODY, &ped, BUILDINGS | VEHICLES | OBJECTS);
 }
 
 // Up to ten steps towards the goal, and to the last one that serves. The ground must lie on the goal's floor or, with
 // `climbs`, on that of the step before; else on the straight line.
-static bool ApproachUnseen(CPed &ped, const CVector &goal, bool climbs) {
+// An entity that is the goal does not hide itself.
+static bool ApproachUnseen(CPed &ped, const CVector &goal, bool climbs, const CEntity *goalEntity) {
     const float STEP = 2.0f;                // m
     const int MAX_STEPS = 10, PAUSE = 3000; // ms
     if(ped.GetIsOnScreen() || !HasPassed(ped.m_leaveCarTimer))
@@ -43,7 +44,8 @@ static bool ApproachUnseen(CPed &ped, const CVector &goal, bool climbs) {
         CPedPlacement::FindZCoorForPed(&place);
         const float expected = climbs ? before : step.z;
         before = place.z;
-        if((!AreOnOneFloor(place.z, goal.z) && !AreOnOneFloor(place.z, expected)) || !IsHiddenPlace(ped, place, goal))
+        if((!AreOnOneFloor(place.z, goal.z) && !AreOnOneFloor(place.z, expected)) ||
+           !IsHiddenPlace(ped, place, goal, goalEntity))
             continue;
         best = place;
         hasFound = true;
@@ -53,11 +55,10 @@ static bool ApproachUnseen(CPed &ped, const CVector &goal, bool climbs) {
     return hasFound;
 }
 
-bool CPed::WarpPedToNearLeaderOffScreen() { return m_leader && ApproachUnseen(*this, m_leader->GetPosition(), false); }
+bool CPed::WarpPedToNearLeaderOffScreen() {
+    return m_leader && ApproachUnseen(*this, m_leader->GetPosition(), false, nullptr);
+}
 
 bool CPed::WarpPedToNearEntityOffScreen(CEntity *entity) {
-    CWorld::pIgnoreEntity = entity; // or it would hide itself
-    const bool hasMoved = ApproachUnseen(*this, entity->GetPosition(), true);
-    CWorld::pIgnoreEntity = nullptr;
-    return hasMoved;
+    return ApproachUnseen(*this, entity->GetPosition(), true, entity);
 }

@@ -25,16 +25,15 @@ static bool IsOnBoat(const CPed &ped) {
     CColPoint point;
     CEntity *entity = nullptr;
     const CVector &pos = ped.GetPosition();
-    return CWorld::ProcessVerticalLine(pos, pos.z - DECK, point, entity, false, true, false, false, false, false,
-                                       nullptr) &&
+    return CWorld::ProcessVerticalLine(pos, pos.z - DECK, point, entity, VEHICLES) &&
            static_cast<CVehicle *>(entity)->IsBoat() && !entity->bIsScorched;
 }
 
 static bool FindDryGround(const CVector2D &place, float water, float &ground) {
     CColPoint point;
     CEntity *entity;
-    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, water + 3.0f), water - 1.0f, point, entity, true, true,
-                                    false, true, false, false, nullptr))
+    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, water + 3.0f), water - 1.0f, point, entity,
+                                    BUILDINGS | VEHICLES | OBJECTS))
         return false;
     ground = point.point.z;
     return ground >= water;
@@ -45,7 +44,7 @@ bool CPed::PlacePedOnDryLand() {
     const CVector pos = GetPosition();
     float water = 0.0f;
     if(!CWaterLevel::GetWaterLevelNoWaves(pos.x, pos.y, pos.z, &water) ||
-       !CWorld::TestSphereAgainstWorld(pos, REACH, this, true, false, false, false, false, false))
+       !CWorld::TestSphereAgainstWorld(pos, REACH, this, BUILDINGS))
         return false;
     const CVector2D shore = gaTempSphereColPoints[0].point;
     CVector2D way = shore - CVector2D(pos);

@@ -187,7 +187,7 @@ static bool ChooseCover(CPed &ped) {
     if(!vehicle)
         return false;
     place = FindPlaceBehind(ped, *vehicle);
-    if(CWorld::TestSphereAgainstWorld(place, BODY, &ped, true, true, true, true, false, false))
+    if(CWorld::TestSphereAgainstWorld(place, BODY, &ped, BUILDINGS | VEHICLES | PEDS | OBJECTS))
         return false;
     RunToCover(ped, place);
     SetReference(ped.m_pCoverVehicle, vehicle);

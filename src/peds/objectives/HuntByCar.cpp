@@ -46,7 +46,7 @@ static CVehicle *MakeCarNear(const CPed &ped) {
         return nullptr;
     const CVector place = ThePaths.m_pathNodes[node].GetPosition();
     int16_t count = 0;
-    CWorld::FindObjectsKindaColliding(place, ROOM, true, &count, 2, nullptr, false, true, true, false, false);
+    CWorld::FindObjectsKindaColliding(place, ROOM, true, &count, 2, nullptr, VEHICLES | PEDS);
     if(count > 0 || TheCamera.IsSphereVisible(place, ROOM / 2.0f))
         return nullptr;
     CZoneInfo zone;

@@ -117,9 +117,8 @@ static bool HasClearShotAt(const CPed &ped, const CVehicle &car, const CVector &
     direction.Normalise();
     CColPoint point;
     CEntity *hit = nullptr;
-    CWorld::bIncludeDeadPeds = true;
-    CWorld::ProcessLineOfSight(muzzle, muzzle + direction * range, point, hit, true, true, true, true, false, true);
-    CWorld::bIncludeDeadPeds = false;
+    CWorld::ProcessLineOfSight(muzzle, muzzle + direction * range, point, hit, BUILDINGS | VEHICLES | PEDS | OBJECTS,
+                               { .seeThrough = true, .deadPeds = true });
     return hit == &car;
 }
 

@@ -123,8 +123,8 @@ bool StandUpToStrike(CPed &ped) {
 
 bool SeesVictim(const CPed &ped) {
     const CVector EYES(0.0f, 0.0f, 0.7f);
-    return CWorld::GetIsLineOfSightClear(ped.GetPosition() + EYES, ped.m_pedInObjective->GetPosition() + EYES, true,
-                                         false, false, false, false, false);
+    return CWorld::GetIsLineOfSightClear(ped.GetPosition() + EYES, ped.m_pedInObjective->GetPosition() + EYES,
+                                         BUILDINGS);
 }
 
 void ChaseVictim(CPed &ped, const CVector &place, float enough) {

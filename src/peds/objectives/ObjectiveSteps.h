@@ -79,8 +79,7 @@ CVehicle *FindNearestVehicle(const CPed &ped, float range, Suits suits) {
     const int MAX_FOUND = 16;
     CEntity *found[MAX_FOUND];
     int16_t count = 0;
-    CWorld::FindObjectsInRange(ped.GetPosition(), range, true, &count, MAX_FOUND, found, false, true, false, false,
-                               false);
+    CWorld::FindObjectsInRange(ped.GetPosition(), range, true, &count, MAX_FOUND, found, VEHICLES);
     CVehicle *nearest = nullptr;
     float nearestDistance = 0.0f;
     for(int i = 0; i < count; i++) {

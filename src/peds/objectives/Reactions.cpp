@@ -220,8 +220,7 @@ static void SetCarsOnPlayer(CPed &ped) {
     const float RANGE = 30.0f; // m
     CEntity *found[MAX_CARS];
     int16_t count = 0;
-    CWorld::FindObjectsInRange(ped.GetPosition(), RANGE, true, &count, MAX_CARS, found, false, true, false, false,
-                               false);
+    CWorld::FindObjectsInRange(ped.GetPosition(), RANGE, true, &count, MAX_CARS, found, VEHICLES);
     for(int i = 0; i < count; i++) {
         CVehicle &car = *static_cast<CVehicle *>(found[i]);
         const CPed *driver = car.pDriver;

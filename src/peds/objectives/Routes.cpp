@@ -71,7 +71,7 @@ static bool IsWayClear(const CPed &ped, const CVector &place) {
     for(const float height : { CHEST, KNEES })
         for(const float shoulder : { -SHOULDER, SHOULDER }) {
             const CVector offset(aside.x * shoulder, aside.y * shoulder, height);
-            if(!CWorld::GetIsLineOfSightClear(soles + offset, place + offset, true, false, false, true, false, false))
+            if(!CWorld::GetIsLineOfSightClear(soles + offset, place + offset, BUILDINGS | OBJECTS))
                 return false;
         }
     return true;

@@ -93,7 +93,7 @@ struct WayRound {
 static CEntity *FindObstacle(const CPed &ped, const CVector &from, const CVector &to) {
     CColPoint point;
     CEntity *hit = nullptr;
-    if(!CWorld::ProcessLineOfSight(from, to, point, hit, true, true, true, true, false, false))
+    if(!CWorld::ProcessLineOfSight(from, to, point, hit, BUILDINGS | VEHICLES | PEDS | OBJECTS))
         return nullptr;
     const bool stepsAside = hit->IsPed() && static_cast<CPed *>(hit)->m_nPedState == PED_IDLE &&
                             static_cast<CPed *>(hit)->m_nMoveState == PEDMOVE_STILL;

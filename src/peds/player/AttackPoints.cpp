@@ -33,8 +33,8 @@ bool CPlayerPed::IsMeleePointBlocked(int8_t point) {
     const float ROOM = 0.4f; // m
     CVector place;
     GetMeleeAttackCoords(place, point, MELEE_DISTANCE);
-    return !CWorld::GetIsLineOfSightClear(GetPosition(), place, true, true, false, true, false, false) ||
-           CWorld::TestSphereAgainstWorld(place, ROOM, m_pMeleeList[point], true, true, false, true, false, false);
+    return !CWorld::GetIsLineOfSightClear(GetPosition(), place, BUILDINGS | VEHICLES | OBJECTS) ||
+           CWorld::TestSphereAgainstWorld(place, ROOM, m_pMeleeList[point], BUILDINGS | VEHICLES | OBJECTS);
 }
 
 static bool FightsOnFoot(const CPed &ped, const CPed &victim) {
@@ -145,8 +145,7 @@ void CPlayerPed::FindNewAttackPoints() {
     }
     CEntity *found[NUM_COVER_POINTS];
     int16_t count;
-    CWorld::FindObjectsInRange(GetPosition(), RADIUS, true, &count, NUM_COVER_POINTS, found, true, false, false, true,
-                               false);
+    CWorld::FindObjectsInRange(GetPosition(), RADIUS, true, &count, NUM_COVER_POINTS, found, BUILDINGS | OBJECTS);
     for(int i = 0; i < count; i++) {
         CVector foot;
         if(!FindFootOfCover(*found[i], foot))

@@ -54,7 +54,7 @@ static Anim *FindIdle(rw::Clump *clump) {
 bool CPlayerPed::IsOutOfBreath() const {
     const float ROOM = 0.5f; // m: who is tired leans forward
     return m_fSprintEnergy < 0.0f && !bIsAimingGun &&
-           !CWorld::TestSphereAgainstWorld(GetPosition(), ROOM, nullptr, true, false, false, false, false, false);
+           !CWorld::TestSphereAgainstWorld(GetPosition(), ROOM, nullptr, BUILDINGS);
 }
 
 Anim *CPlayerPed::StartIdle(float delta) {

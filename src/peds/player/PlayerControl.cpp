@@ -95,8 +95,7 @@ void CPlayerPed::NoticeBoats() {
     if(IsBoat(m_pCurrentPhysSurface))
         bReturnToDryLand = true;
     else if(CTimer::IsTurn(m_randomSeed, 16))
-        bReturnToDryLand =
-            IsBoat(CWorld::TestSphereAgainstWorld(GetPosition(), NEAR, this, false, true, false, false, false, false));
+        bReturnToDryLand = IsBoat(CWorld::TestSphereAgainstWorld(GetPosition(), NEAR, this, VEHICLES));
 }
 
 void CPlayerPed::ProcessDrunkenness() {

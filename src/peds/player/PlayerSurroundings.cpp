@@ -68,7 +68,7 @@ void CPlayerPed::KeepAreaAroundPlayerClear() {
     const CEntity &centre = m_bInVehicle && m_pMyVehicle ? static_cast<CEntity &>(*m_pMyVehicle) : *this;
     CEntity *found[MOST];
     int16_t count;
-    CWorld::FindObjectsInRange(GetPosition(), RADIUS, true, &count, MOST, found, false, true, false, false, false);
+    CWorld::FindObjectsInRange(GetPosition(), RADIUS, true, &count, MOST, found, VEHICLES);
     for(int i = 0; i < count; i++) {
         CVehicle &vehicle = static_cast<CVehicle &>(*found[i]);
         if(vehicle.m_createdBy != VEHICLE_CREATED_BY_MISSION && vehicle.m_entityStatus != STATUS_PLAYER &&

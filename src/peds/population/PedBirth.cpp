@@ -250,8 +250,7 @@ void PedBirth::Sunbathe(CPed &ped) const {
     CColPoint ground;
     CEntity *entity = nullptr;
     const CVector above = m_place + CVector(0.0f, 0.0f, REACH);
-    if(!CWorld::ProcessVerticalLine(above, m_place.z - REACH, ground, entity, true, false, false, false, false, false,
-                                    nullptr) ||
+    if(!CWorld::ProcessVerticalLine(above, m_place.z - REACH, ground, entity, BUILDINGS) ||
        (ground.surfaceB != SURFACE_SAND && ground.surfaceB != SURFACE_FINE_SAND))
         return;
     CEntity *near[2] = {};

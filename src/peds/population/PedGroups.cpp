@@ -127,9 +127,7 @@ CPed *AddGangMember(ePedType gang, const CVector &place) {
     return ped;
 }
 
-bool SeesEachOther(const CVector &a, const CVector &b) {
-    return CWorld::GetIsLineOfSightClear(a, b, true, false, false, false, false, false);
-}
+bool SeesEachOther(const CVector &a, const CVector &b) { return CWorld::GetIsLineOfSightClear(a, b, BUILDINGS); }
 
 } // namespace
 

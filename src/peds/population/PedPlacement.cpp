@@ -11,10 +11,8 @@ static const float NO_GROUND = -100.0f;
 static float FindGround(const CVector &above) {
     CColPoint ground;
     CEntity *entity;
-    return CWorld::ProcessVerticalLine(above, above.z - 101.0f, ground, entity, true, false, false, false, true, false,
-                                       nullptr)
-               ? ground.point.z
-               : NO_GROUND;
+    return CWorld::ProcessVerticalLine(above, above.z - 101.0f, ground, entity, BUILDINGS | DUMMIES) ? ground.point.z
+                                                                                                     : NO_GROUND;
 }
 
 // Two lines, since one may fall through the gap between two pieces of the map.
@@ -29,13 +27,12 @@ bool CPedPlacement::FindZCoorForPed(CVector *pos) {
 }
 
 CEntity *CPedPlacement::IsPositionClearOfCars(const CVector *pos) {
-    return CWorld::TestSphereAgainstWorld(*pos, 0.25f, nullptr, true, true, false, false, false, false);
+    return CWorld::TestSphereAgainstWorld(*pos, 0.25f, nullptr, BUILDINGS | VEHICLES);
 }
 
 bool CPedPlacement::IsPositionClearForPed(const CVector &pos, float radius, int maxCount, CEntity **found) {
     int16_t count = 0;
     CWorld::FindObjectsKindaColliding(pos, radius == -1.0f ? 0.75f : radius, false, &count,
-                                      static_cast<int16_t>(maxCount == -1 ? 2 : maxCount), found, false, true, true,
-                                      false, false);
+                                      static_cast<int16_t>(maxCount == -1 ? 2 : maxCount), found, VEHICLES | PEDS);
     return count == 0;
 }

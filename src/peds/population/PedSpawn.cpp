@@ -89,9 +89,7 @@ bool CPopulation::IsSkateable(const CVector &pos) {
     CColPoint point;
     CEntity *ground = nullptr;
     const CVector above(pos.x, pos.y, pos.z + REACH);
-    return CWorld::ProcessVerticalLine(above, pos.z - REACH, point, ground, true, false, false, false, false, false,
-                                       nullptr) &&
-           IsStreet(point.surfaceB);
+    return CWorld::ProcessVerticalLine(above, pos.z - REACH, point, ground, BUILDINGS) && IsStreet(point.surfaceB);
 }
 
 // ---------------------------------------------------------------- in vehicles

@@ -51,7 +51,7 @@ bool CPopulation::TestSafeForRealObject(CDummyObject *dummy) {
 bool CPopulation::TestRoomForDummyObject(CObject *object) {
     int16_t count;
     CWorld::FindObjectsKindaColliding(object->originalPlacement.pos, object->GetBoundRadius(), false, &count, 2,
-                                      nullptr, false, true, true, false, false);
+                                      nullptr, VEHICLES | PEDS);
     return count == 0;
 }
 

@@ -254,8 +254,7 @@ bool CPed::PossiblyFindBetterPosToSeekCar(CVector *target, CVehicle *vehicle) {
     const CColModel *model = vehicle->GetColModel();
     CVector middle = (GetPosition() + *target) * 0.5f;
     middle.z = target->z - 0.5f;
-    if(preference == std::end(preferences) || !model ||
-       !CWorld::TestSphereAgainstWorld(middle, BODY, this, false, true, false, false, false, false))
+    if(preference == std::end(preferences) || !model || !CWorld::TestSphereAgainstWorld(middle, BODY, this, VEHICLES))
         return false;
 
     const CBox &box = model->boundingBox;

@@ -52,8 +52,7 @@ static void FindDeck(CVector &place) {
     const float DEPTH = 1.4f; // m
     CColPoint deck;
     CEntity *entity = nullptr;
-    if(CWorld::ProcessVerticalLine(place, place.z - DEPTH, deck, entity, false, true, false, false, false, false,
-                                   nullptr))
+    if(CWorld::ProcessVerticalLine(place, place.z - DEPTH, deck, entity, VEHICLES))
         place.z = SOLES + deck.point.z;
 }
 

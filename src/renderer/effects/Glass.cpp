@@ -210,8 +210,8 @@ void CGlass::WasGlassHitByBullet(CEntity *entity, CVector point) {
 void CGlass::BreakGlassPhysically(CVector position, float radius) {
     CEntity *near[MAX_BROKEN_AT_ONCE];
     int16_t count = 0;
-    CWorld::FindObjectsInRange(position, radius, false, &count, MAX_BROKEN_AT_ONCE, near, true, false, false, true,
-                               true);
+    CWorld::FindObjectsInRange(position, radius, false, &count, MAX_BROKEN_AT_ONCE, near,
+                               BUILDINGS | OBJECTS | DUMMIES);
     for(int i = 0; i < count; i++)
         if(IsGlass(near[i]))
             Break(near[i], "CGlass::BreakGlassPhysically", position, STILL);

@@ -146,8 +146,8 @@ void CCoronas::Update() {
         if(!corona.isUsed)
             continue;
         if(corona.testsLineOfSight && CTimer::IsTurn(static_cast<uint32_t>(i), 4))
-            corona.isHidden =
-                !CWorld::GetIsLineOfSightClear(corona.position, camera, true, true, false, true, false, true);
+            corona.isHidden = !CWorld::GetIsLineOfSightClear(corona.position, camera, BUILDINGS | VEHICLES | OBJECTS,
+                                                             { .seeThrough = true });
         if(corona.hasStreak)
             followWithTail(corona);
         const bool isLit = corona.isRegistered && !corona.isHidden;

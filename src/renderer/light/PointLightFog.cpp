@@ -73,7 +73,7 @@ static void addBeam(const CPointLights::CPointLight &light, float fog) {
             CColPoint ground;
             CEntity *entity = nullptr;
             if(!CWorld::ProcessVerticalLine(CVector(from.x + dx, from.y + dy, from.z + 10.0f), from.z - 10.0f, ground,
-                                            entity, true, false, false, false, true, false, nullptr))
+                                            entity, BUILDINGS | DUMMIES))
                 continue;
             const CVector place(static_cast<float>(x), static_cast<float>(y), ground.point.z + 1.3f);
             const CVector offset = place - from;

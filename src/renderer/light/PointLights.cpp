@@ -71,8 +71,7 @@ bool CPointLights::ProcessVerticalLineUsingCache(const CVector &point, float *ou
         }
     CColPoint ground;
     CEntity *entity = nullptr;
-    if(!CWorld::ProcessVerticalLine(point, point.z - 20.0f, ground, entity, true, false, false, false, true, false,
-                                    nullptr))
+    if(!CWorld::ProcessVerticalLine(point, point.z - 20.0f, ground, entity, BUILDINGS | DUMMIES))
         return false;
     aCachedMapReads[NextCachedValue] = point;
     *outHeight = aCachedMapReadResults[NextCachedValue] = ground.point.z;

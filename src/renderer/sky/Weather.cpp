@@ -220,7 +220,7 @@ void CWeather::AddRain() {
         const CVector above(camera.x + distance * std::sin(angle), camera.y + distance * std::cos(angle), 40.0f);
         CColPoint ground;
         CEntity *entity = nullptr;
-        if(!CWorld::ProcessVerticalLine(above, -40.0f, ground, entity, true, false, false, false, true, false, nullptr))
+        if(!CWorld::ProcessVerticalLine(above, -40.0f, ground, entity, BUILDINGS | DUMMIES))
             continue;
         for(int i = 0; i < static_cast<int>(Rain * 2.0f) + 15; i++) {
             const CVector place = ground.point + CVector(myrand() % 31 - 15, myrand() % 31 - 15, 0.0f);

@@ -15,7 +15,7 @@ static void KnockPeopleOver(const CVector &drop, const CVector &speed) {
     static const int MOST = 4, LIES = 1000;        // ms
     CEntity *near[MOST];
     int16_t count = 0;
-    CWorld::FindObjectsInRange(drop, REACH, false, &count, MOST, near, false, false, true, false, false);
+    CWorld::FindObjectsInRange(drop, REACH, false, &count, MOST, near, PEDS);
     for(int i = 0; i < count; i++) {
         CPed &ped = *static_cast<CPed *>(near[i]);
         if(ped.m_bInVehicle || ped.m_nPedState == PED_FALL || !ped.IsPedInControl())

@@ -144,8 +144,8 @@ bool CWaterLevel::TestVisibilityForFineWaterBlocks(const CVector &point) {
     const auto isCovered = [&](float offset) {
         CColPoint hit;
         CEntity *entity;
-        return CWorld::ProcessVerticalLine(point + CVector(offset, offset, 0.0f), point.z + HIGH, hit, entity, true,
-                                           false, false, false, true, false, nullptr);
+        return CWorld::ProcessVerticalLine(point + CVector(offset, offset, 0.0f), point.z + HIGH, hit, entity,
+                                           BUILDINGS | DUMMIES);
     };
     if(!IsBlocked(isCovered))
         return false;
@@ -157,8 +157,7 @@ bool CWaterLevel::TestVisibilityForFineWaterBlocks(const CVector &point) {
             const CVector aside(offset, offset, 0.0f);
             CColPoint hit;
             CEntity *entity;
-            return CWorld::ProcessLineOfSight(point + aside, end + aside, hit, entity, true, false, false, false, true,
-                                              false);
+            return CWorld::ProcessLineOfSight(point + aside, end + aside, hit, entity, BUILDINGS | DUMMIES);
         };
         if(IsOnMap(end.x, end.y) && !IsBlocked(isHidden))
             return false;
@@ -364,8 +363,8 @@ float CWaterLevel::CalcDistanceToWater(float x, float y) {
 bool CWaterLevel::GetGroundLevel(const CVector &pos, float *pOutLevel, ColData *pData, float fDistance) {
     CColPoint hit;
     CEntity *entity;
-    if(!CWorld::ProcessVerticalLine(CVector(pos.x, pos.y, pos.z + fDistance), -fDistance, hit, entity, true, false,
-                                    false, false, true, false, nullptr))
+    if(!CWorld::ProcessVerticalLine(CVector(pos.x, pos.y, pos.z + fDistance), -fDistance, hit, entity,
+                                    BUILDINGS | DUMMIES))
         return false;
     *pOutLevel = hit.point.z;
     if(pData)

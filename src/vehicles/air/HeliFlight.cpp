@@ -22,12 +22,10 @@ struct CHeli::Way {
 
 static bool IsFreeOfBuildings(const CVector &place, CEntity *ignore) {
     const float RADIUS = 2.0f;
-    return !CWorld::TestSphereAgainstWorld(place, RADIUS, ignore, true, false, false, false, false, false);
+    return !CWorld::TestSphereAgainstWorld(place, RADIUS, ignore, BUILDINGS);
 }
 
-bool CHeli::SeesPlayer() const {
-    return CWorld::GetIsLineOfSightClear(GetPosition(), FindPlayerCoors(), true, false, false, false, false, false);
-}
+bool CHeli::SeesPlayer() const { return CWorld::GetIsLineOfSightClear(GetPosition(), FindPlayerCoors(), BUILDINGS); }
 
 // ---------------------------------------------------------------- the way to the player
 

@@ -39,8 +39,7 @@ static CRGBA GetMistColour() {
 static bool FindSurfaceBelow(const CVector &place, float lowest, float &height, uint8_t &surface) {
     CColPoint ground;
     CEntity *entity = nullptr;
-    const bool hasGround =
-        CWorld::ProcessVerticalLine(place, lowest, ground, entity, true, false, false, false, true, false, nullptr);
+    const bool hasGround = CWorld::ProcessVerticalLine(place, lowest, ground, entity, BUILDINGS | DUMMIES);
     if(hasGround) {
         height = ground.point.z;
         surface = ground.surfaceB;

@@ -31,21 +31,21 @@ bool IsRoomBesideVehicle(CVehicle &vehicle, unsigned int door, const CVector *of
     CVector way = place - seat;
     const float length = std::max(way.Magnitude(), 0.01f);
     const CVector end = seat + way * ((length + HALF_WIDTH) / length);
-    if(!CWorld::GetIsLineOfSightClear(seat, end, true, false, false, true, false, false))
+    if(!CWorld::GetIsLineOfSightClear(seat, end, BUILDINGS | OBJECTS))
         return false;
-    if(CWorld::TestSphereAgainstWorld(place + CVector(0.0f, 0.0f, 0.5f), HALF_WIDTH, &vehicle, true, true, false, true,
-                                      false, false))
+    if(CWorld::TestSphereAgainstWorld(place + CVector(0.0f, 0.0f, 0.5f), HALF_WIDTH, &vehicle,
+                                      BUILDINGS | VEHICLES | OBJECTS))
         return false;
 
     CColPoint hit;
     CEntity *entity = nullptr;
     float ceiling = 0.0f;
-    if(CWorld::ProcessVerticalLine(place, FAR, hit, entity, true, false, false, true, false, false, nullptr)) {
+    if(CWorld::ProcessVerticalLine(place, FAR, hit, entity, BUILDINGS | OBJECTS)) {
         ceiling = hit.point.z;
         if(ceiling > place.z && ceiling < place.z + HALF_WIDTH)
             return false;
     }
-    if(!CWorld::ProcessVerticalLine(place, -FAR, hit, entity, true, false, false, true, false, false, nullptr))
+    if(!CWorld::ProcessVerticalLine(place, -FAR, hit, entity, BUILDINGS | OBJECTS))
         return false;
     return ceiling == 0.0f || ceiling >= hit.point.z;
 }

@@ -126,7 +126,7 @@ static void FallIntoWater(CPed &ped, const CVector &speed) {
 // ---------------------------------------------------------------- where he is
 
 static bool IsBlocked(const CVector &place, float radius, CBike &bike) {
-    return CWorld::TestSphereAgainstWorld(place, radius, &bike, true, true, false, true, false, false);
+    return CWorld::TestSphereAgainstWorld(place, radius, &bike, BUILDINGS | VEHICLES | OBJECTS);
 }
 
 // A wall, a roof or another car may be where he would fly.
@@ -146,8 +146,7 @@ static void FindFreePlace(CPed &ped, CBike &bike, bool isCrash) {
     const float DEPTH = 2.0f; // m
     CColPoint ground;
     CEntity *entity = nullptr;
-    if(!CWorld::ProcessVerticalLine(place, place.z - DEPTH, ground, entity, true, false, false, true, false, false,
-                                    nullptr)) {
+    if(!CWorld::ProcessVerticalLine(place, place.z - DEPTH, ground, entity, BUILDINGS | OBJECTS)) {
         ped.SetPosition(above(-DEPTH));
         return;
     }

@@ -45,8 +45,7 @@ void CAutomobile::PlaceOnRoadProperly() {
         CColPoint ground;
         CEntity *entity = nullptr;
         const CVector above = ends[i] + CVector(0.0f, 0.0f, REACH);
-        if(CWorld::ProcessVerticalLine(above, ends[i].z - REACH, ground, entity, true, false, false, false, false,
-                                       false, nullptr)) {
+        if(CWorld::ProcessVerticalLine(above, ends[i].z - REACH, ground, entity, BUILDINGS)) {
             *known[i] = ground.point.z;
             m_pCurGroundEntity = entity;
         }

@@ -146,7 +146,7 @@ void CAutomobile::LookForParkingPlace() {
     const CVector place = GetPosition() + GetRight() * 3.0f + GetForward() * 10.0f;
     CColPoint point;
     CEntity *blocker = nullptr;
-    if(!CWorld::ProcessLineOfSight(GetPosition(), place, point, blocker, true, true, true, false, false, false) ||
+    if(!CWorld::ProcessLineOfSight(GetPosition(), place, point, blocker, BUILDINGS | VEHICLES | PEDS) ||
        blocker == this)
         CCarAI::GetCarToParkAtCoors(this, &place);
 }

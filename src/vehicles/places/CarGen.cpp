@@ -135,8 +135,7 @@ bool CCarGenerator::CheckForBlockage(int model) {
     const int steps = std::max(static_cast<int>((last - first) / halfWidth), 1);
     for(int i = 0; i <= steps && !m_blocked; i++) {
         const CVector place = m_spawnPos + forward * (first + (last - first) * static_cast<float>(i) / steps) + up;
-        m_blocked = CWorld::TestSphereAgainstWorld(place, halfWidth, nullptr, false, true, true, false, false, false) !=
-                    nullptr;
+        m_blocked = CWorld::TestSphereAgainstWorld(place, halfWidth, nullptr, VEHICLES | PEDS) != nullptr;
     }
     return m_blocked;
 }
@@ -152,8 +151,7 @@ static bool FindGround(CVector &place) {
     }
     CColPoint ground;
     CEntity *entity = nullptr;
-    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, SKY), -SKY, ground, entity, true, false, false, false,
-                                    false, false, nullptr))
+    if(!CWorld::ProcessVerticalLine(CVector(place.x, place.y, SKY), -SKY, ground, entity, BUILDINGS))
         return false;
     place.z = ground.point.z;
     return true;

@@ -74,8 +74,8 @@ bool cBuoyancy::FindSurface(CPhysical *body) {
         return false;
     if(find(body->bLivesInWater))
         return true;
-    return find(true) && CWorld::GetIsLineOfSightClear(position, CVector(position.x, position.y, m_surfaceLevel), true,
-                                                       false, false, false, false, false);
+    return find(true) &&
+           CWorld::GetIsLineOfSightClear(position, CVector(position.x, position.y, m_surfaceLevel), BUILDINGS);
 }
 
 void cBuoyancy::PreCalcSetup(CPhysical *body, float buoyancy) {

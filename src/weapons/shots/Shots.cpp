@@ -154,7 +154,7 @@ static void PutOnPicture(const CEntity *photographer, float range) {
     const CVector &lens = TheCamera.GetPosition();
     for(CPed *ped : *CPools::ms_pPedPool) {
         if(ped != photographer && (ped->GetPosition() - lens).MagnitudeSqr() < range * range && ped->GetIsOnScreen() &&
-           CWorld::GetIsLineOfSightClear(lens, ped->GetPosition(), true, false, false, false, false, true))
+           CWorld::GetIsLineOfSightClear(lens, ped->GetPosition(), BUILDINGS, { .seeThrough = true }))
             ped->bPhotographed = true;
     }
 }
@@ -174,7 +174,7 @@ bool CWeapon::TakePhotograph(CEntity *shooter) {
 // From the hand, unless that is inside a wall: then from the body.
 static bool FindFreeHand(CEntity *shooter, CVector &hand) {
     const CVector body = shooter->GetPosition();
-    if(CWorld::GetIsLineOfSightClear(body, hand, true, false, false, false, false, false))
+    if(CWorld::GetIsLineOfSightClear(body, hand, BUILDINGS))
         return true;
     hand = body;
     return false;

@@ -141,8 +141,7 @@ TEST_F(CameraModes, SlidesRoundACornerWithoutAJump) {
         most = std::max(most, (now - before).Magnitude());
         farthestAside = std::max(farthestAside, now.x);
         before = now;
-        EXPECT_TRUE(
-            CWorld::GetIsLineOfSightClear(Head(), TheCamera.GetPosition(), true, false, false, false, false, false));
+        EXPECT_TRUE(CWorld::GetIsLineOfSightClear(Head(), TheCamera.GetPosition(), BUILDINGS));
         EXPECT_NEAR(TheCamera.m_fOrientation, heading, 0.001f);
     }
     EXPECT_LT(most, 0.35f);

@@ -139,7 +139,7 @@ std::vector<int> CastRays() {
             const CVector from((x + 0.5f - WIDTH / 2) * METRES, (HEIGHT / 2 - y - 0.5f) * METRES, 500.0f);
             CColPoint hit;
             CEntity *entity;
-            if(CWorld::ProcessVerticalLine(from, 6.0f, hit, entity, true, false, false, false, false, false, nullptr))
+            if(CWorld::ProcessVerticalLine(from, 6.0f, hit, entity, BUILDINGS))
                 surfaces[y * WIDTH + x] = hit.surfaceB;
         }
     return surfaces;

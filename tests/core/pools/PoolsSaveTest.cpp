@@ -155,8 +155,7 @@ TEST_F(SavedObjects, SlotCanBeCleared) {
 
     CEntity *moved;
     int16_t count;
-    CWorld::FindObjectsInRange({ 10.0f, 20.0f, 30.0f }, 1.0f, false, &count, 1, &moved, false, false, false, true,
-                               false);
+    CWorld::FindObjectsInRange({ 10.0f, 20.0f, 30.0f }, 1.0f, false, &count, 1, &moved, OBJECTS);
     ASSERT_EQ(count, 1);
     EXPECT_EQ(static_cast<CObject *>(moved)->pickupValue, 5000);
     EXPECT_EQ(moved->m_pFirstReference, nullptr);

@@ -65,12 +65,12 @@ TEST_F(CityLines, MeetWhatThePlainRuleMeets) {
         CColPoint point, plainPoint;
         CEntity *entity = nullptr;
         const bool isHit =
-            CWorld::ProcessLineOfSight(line.p0, line.p1, point, entity, true, true, true, true, true, seeThrough);
+            CWorld::ProcessLineOfSight(line.p0, line.p1, point, entity, EVERYTHING, { .seeThrough = seeThrough });
         const float nearest = FindNearest(line, nullptr, seeThrough, plainPoint);
         ASSERT_EQ(isHit, nearest < 1.0f) << i;
         if(i % 4 == 0) {
             const bool isClear =
-                CWorld::GetIsLineOfSightClear(line.p0, line.p1, true, true, true, true, true, seeThrough);
+                CWorld::GetIsLineOfSightClear(line.p0, line.p1, EVERYTHING, { .seeThrough = seeThrough });
             EXPECT_EQ(isClear, IsClear(line, seeThrough)) << i;
         }
         if(!isHit)
@@ -83,8 +83,7 @@ TEST_F(CityLines, MeetWhatThePlainRuleMeets) {
         if(isVertical && !seeThrough) {
             CStoredCollPoly poly;
             CColPoint ground;
-            EXPECT_TRUE(CWorld::ProcessVerticalLine(line.p0, line.p1.z, ground, entity, true, true, true, true, true,
-                                                    false, &poly));
+            EXPECT_TRUE(CWorld::ProcessVerticalLine(line.p0, line.p1.z, ground, entity, EVERYTHING, &poly));
             EXPECT_EQ(ground.point, point.point);
         }
     }
@@ -96,8 +95,8 @@ TEST_F(CityLines, SeeWhatWasMovedSince) {
     const auto isHit = [](const CEntity *wanted, const CVector &place) {
         CColPoint point;
         CEntity *entity = nullptr;
-        CWorld::ProcessLineOfSight(place + CVector(0, 0, 900), place + CVector(0, 0, 700), point, entity, true, false,
-                                   false, false, true, false);
+        CWorld::ProcessLineOfSight(place + CVector(0, 0, 900), place + CVector(0, 0, 700), point, entity,
+                                   BUILDINGS | DUMMIES);
         return entity == wanted;
     };
     for(eEntityType type : { ENTITY_TYPE_BUILDING, ENTITY_TYPE_DUMMY }) {

@@ -87,8 +87,7 @@ TEST(WorldGrid, OffTheMapIsTheFirstSector) {
 
             CColPoint point;
             CEntity *hit;
-            CWorld::ProcessLineOfSight({ 0.0f, 0.0f, 9.0f }, { x, y, 9.0f }, point, hit, true, true, true, true, true,
-                                       false);
+            CWorld::ProcessLineOfSight({ 0.0f, 0.0f, 9.0f }, { x, y, 9.0f }, point, hit, EVERYTHING);
         }
 }
 
@@ -117,8 +116,7 @@ TEST(WorldGrid, ScanCodeStartsAgain) {
     CWorld::ms_nCurrentScanCode = 65535;
     building->m_scanCode = 1; // of a query long ago
     int16_t count;
-    CWorld::FindObjectsInRange({ 0.0f, 0.0f, 0.0f }, 10.0f, false, &count, 10, nullptr, true, false, false, false,
-                               false);
+    CWorld::FindObjectsInRange({ 0.0f, 0.0f, 0.0f }, 10.0f, false, &count, 10, nullptr, BUILDINGS);
     EXPECT_EQ(CWorld::ms_nCurrentScanCode, 1);
     EXPECT_EQ(count, 1);
 }
@@ -404,7 +402,7 @@ TEST_F(WorldQueries, SphereTouchesSomethingWhenAnythingTouchesIt) {
         const bool expected = std::any_of(entities.begin(), entities.end(), [&](CEntity *entity) {
             return (entity->IsBuilding() || entity->IsPed() || entity->IsObject()) && isTouched(entity);
         });
-        CEntity *entity = CWorld::TestSphereAgainstWorld(centre, 5.0f, nullptr, true, false, true, true, false, false);
+        CEntity *entity = CWorld::TestSphereAgainstWorld(centre, 5.0f, nullptr, BUILDINGS | PEDS | OBJECTS);
         EXPECT_EQ(entity != nullptr, expected);
         if(entity) {
             EXPECT_TRUE(isTouched(entity));
@@ -428,11 +426,10 @@ TEST(WorldLines, MeetTheFirstOfEquallyNearOnes) {
             CColPoint point;
             CEntity *entity = nullptr;
             const float x = 1.7f * static_cast<float>(i) - 8.0f;
-            EXPECT_TRUE(CWorld::ProcessLineOfSight({ x, -3.0f, 190.0f }, { x, 3.0f, 90.0f }, point, entity, true, true,
-                                                   true, true, true, false));
+            EXPECT_TRUE(
+                CWorld::ProcessLineOfSight({ x, -3.0f, 190.0f }, { x, 3.0f, 90.0f }, point, entity, EVERYTHING));
             EXPECT_EQ(entity, first);
-            EXPECT_TRUE(CWorld::ProcessVerticalLine({ x, 2.0f, 190.0f }, 0.0f, point, entity, true, true, true, true,
-                                                    true, false, nullptr));
+            EXPECT_TRUE(CWorld::ProcessVerticalLine({ x, 2.0f, 190.0f }, 0.0f, point, entity, EVERYTHING));
             EXPECT_EQ(entity, first);
         }
         for(CEntity *entity : pair)

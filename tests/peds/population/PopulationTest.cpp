@@ -194,8 +194,8 @@ protected:
             std::clamp(ThePaths.CalcRoadDensity(node.GetPosition().x, node.GetPosition().y), 0.5f, 1.45f);
     }
     static bool IsInView(const CPed &ped) {
-        return ped.GetIsOnScreen() && CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), ped.GetPosition(), true,
-                                                                    false, false, false, false, false);
+        return ped.GetIsOnScreen() &&
+               CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), ped.GetPosition(), BUILDINGS);
     }
     Crowd Count(const char *district, int hour, size_t numPlaces, float seconds) {
         std::vector<const CPathNode *> nodes;

@@ -22,7 +22,7 @@
 static const CVector UPWARDS(0.0f, 0.0f, 1.0f);
 
 static bool IsFree(const CVector &place, float radius, CEntity *ignore) {
-    return !CWorld::TestSphereAgainstWorld(place, radius, ignore, true, true, false, true, false, true);
+    return !CWorld::TestSphereAgainstWorld(place, radius, ignore, BUILDINGS | VEHICLES | OBJECTS, true);
 }
 
 // The middle of whoever it happens to, also of the driver; of an empty vehicle its roof or its middle.
@@ -47,7 +47,8 @@ void CCam::Process_Player_Fallen_Water(const CVector &target, float) {
         from.z = std::max(from.z, level + DRY);
     CColPoint hit;
     CEntity *entity;
-    if(CWorld::ProcessLineOfSight(from, Source, hit, entity, true, false, false, true, false, true, true)) {
+    if(CWorld::ProcessLineOfSight(from, Source, hit, entity, BUILDINGS | OBJECTS,
+                                  { .seeThrough = true, .asCamera = true })) {
         const float TOO_NEAR = 5.0f, OVERHEAD = 8.0f, ASIDE = 2.0f; // m
         Source = hit.point + (from - hit.point) * 0.1f;
         CVector away = from - hit.point;
@@ -56,7 +57,7 @@ void CCam::Process_Player_Fallen_Water(const CVector &target, float) {
         if((Source - from).MagnitudeSqr() < TOO_NEAR * TOO_NEAR && away.MagnitudeSqr() > 0.0f) {
             away.Normalise();
             const CVector above = from + UPWARDS * OVERHEAD + away * ASIDE;
-            if(CWorld::GetIsLineOfSightClear(from, above, true, false, false, true, false, true))
+            if(CWorld::GetIsLineOfSightClear(from, above, BUILDINGS | OBJECTS, { .seeThrough = true }))
                 Source = above;
         }
     }
@@ -197,7 +198,7 @@ bool CCam::GetLookFromLampPostPos(const CVector &focus, CVector &out) {
     const int MOST = 15;
     CEntity *objects[MOST];
     int16_t count = 0;
-    CWorld::FindObjectsInRange(focus, RANGE, true, &count, MOST, objects, false, false, false, true, true);
+    CWorld::FindObjectsInRange(focus, RANGE, true, &count, MOST, objects, OBJECTS | DUMMIES);
     float best = 1000.0f;
     for(int i = 0; i < count; i++) {
         const CEntity &post = *objects[i];
@@ -208,8 +209,7 @@ bool CCam::GetLookFromLampPostPos(const CVector &focus, CVector &out) {
         CVector way = top - focus;
         const float miss = std::abs(way.Magnitude2D() - ARRESTCAM_LAMP_BEST_DIST);
         way.Normalise();
-        if(miss < best &&
-           CWorld::GetIsLineOfSightClear(top, focus + way, true, false, false, false, false, true, false)) {
+        if(miss < best && CWorld::GetIsLineOfSightClear(top, focus + way, BUILDINGS, { .seeThrough = true })) {
             best = miss;
             out = top;
         }
@@ -255,8 +255,7 @@ bool CCam::ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const 
 // No house may come between; a sign or a lamp on the way hides him only for a moment.
 static bool CanStandAt(const CVector &place, const CVector &focus) {
     const float RADIUS = 0.4f; // m
-    return IsFree(place, RADIUS, nullptr) &&
-           CWorld::GetIsLineOfSightClear(place, focus, true, false, false, false, false, false);
+    return IsFree(place, RADIUS, nullptr) && CWorld::GetIsLineOfSightClear(place, focus, BUILDINGS);
 }
 
 // Sideways, round him; where a wall ends the way, back again.
@@ -343,7 +342,8 @@ void CCam::ProcessArrestCamTwo(const CVector &, float) {
     const float heading = HeadingOf(middle - Source);
     for(const float side : { ASIDE, -ASIDE }) {
         const CVector way = FromAngles(heading + side, 0.0f), place = middle + way * AWAY;
-        if(!CWorld::GetIsLineOfSightClear(place, middle + way * 0.4f, true, true, false, true, false, true, true))
+        if(!CWorld::GetIsLineOfSightClear(place, middle + way * 0.4f, BUILDINGS | VEHICLES | OBJECTS,
+                                          { .seeThrough = true, .asCamera = true }))
             continue;
         FOV = 60.0f;
         Source = place + UPWARDS * 5.5f;

@@ -72,8 +72,8 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
     const bool comesFromAfar = way.Magnitude2D() < 0.001f || way.Magnitude2D() > ELSEWHERE;
     // Who gets in from a quay would have its wall between the camera and the boat.
     const bool startsBehind =
-        m_bRestartMode && (comesFromAfar || !CWorld::GetIsLineOfSightClear(target, getPlace(HeadingOf(way)), true,
-                                                                           false, false, true, false, false, true));
+        m_bRestartMode && (comesFromAfar || !CWorld::GetIsLineOfSightClear(target, getPlace(HeadingOf(way)),
+                                                                           BUILDINGS | OBJECTS, { .asCamera = true }));
     const bool looksAside = !m_bRestartMode && LookDirection != LOOKING_FORWARD;
     Beta = looksAside || startsBehind || director.m_bCamDirectlyBehind ? targetOrientation : HeadingOf(way);
     if(director.m_bCamDirectlyInFront)

@@ -118,7 +118,7 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
     const CVector way = FromAngles(Beta, -Alpha);
     StandBehind(lookAt, way, FindMouseCamDistance(Alpha));
     if(const float height = FindHeightOverHead(Distance); height > 0.0f)
-        Source.z += FindRoomForCamera(Source, CVector(0.0f, 0.0f, 1.0f), height);
+        Source.z += FindRoomForCamera(Source, CVector(0.0f, 0.0f, 1.0f), height, nullptr);
     LookAhead(-way, lookAt);               // the hand alone turns the picture, also while the camera stands aside
     if(CamTargetEntity == FindPlayerPed()) // scripts show others, who go their own ways
         TurnPedWithCamera(static_cast<CPed &>(*CamTargetEntity), -way);

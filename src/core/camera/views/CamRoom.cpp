@@ -14,29 +14,32 @@
 
 static const float fTweakFOV = 1.1f;
 
+static eKinds GetObstacles(bool alsoVehicles) { return BUILDINGS | OBJECTS | (alsoVehicles ? VEHICLES : NOTHING); }
+
 // The first thing on a line that a camera does not look past.
-static bool FindObstacle(const CVector &from, const CVector &to, bool alsoVehicles, CColPoint &hit) {
+static bool FindObstacle(const CVector &from, const CVector &to, const CEntity *ignore, bool alsoVehicles,
+                         CColPoint &hit) {
     const int MOST_LIGHTS = 4; // one behind the other
-    CEntity *const ignored = CWorld::pIgnoreEntity, *entity;
+    CEntity *entity;
     CVector start = from;
     bool isFound = false;
     for(int i = 0; i <= MOST_LIGHTS; i++) {
-        isFound =
-            CWorld::ProcessLineOfSight(start, to, hit, entity, true, alsoVehicles, false, true, false, false, true);
+        isFound = CWorld::ProcessLineOfSight(start, to, hit, entity, GetObstacles(alsoVehicles),
+                                             { .ignore = ignore, .asCamera = true });
         if(!isFound || !IsLightObject(entity->m_modelIndex))
             break;
-        CWorld::pIgnoreEntity = entity;
+        ignore = entity;
         start = hit.point;
     }
-    CWorld::pIgnoreEntity = ignored;
     return isFound;
 }
 
-float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted, bool alsoVehicles) {
+float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted, const CEntity *target,
+                        bool alsoVehicles) {
     const float GAP = 0.3f;      // m, measured straight from the wall
     const float MOST_GAP = 1.0f; // m, measured along the view
     CColPoint hit;
-    if(!FindObstacle(lookAt, lookAt + way * (wanted + MOST_GAP), alsoVehicles, hit))
+    if(!FindObstacle(lookAt, lookAt + way * (wanted + MOST_GAP), target, alsoVehicles, hit))
         return wanted;
     const float distance = (hit.point - lookAt).Magnitude();
     const float steepness = std::abs(DotProduct(way, hit.normal));
@@ -71,8 +74,8 @@ static bool FindNearestTouch(const CVector &source, const CVector &front, float 
     for(int other = 0; other < 2; other++) { // a corner is often made of two things
         for(int i = 0; i < MAX_COL_POINTS; i++)
             gaTempSphereColPoints[i].depth = NONE;
-        entity = CWorld::TestSphereAgainstWorld(source + front * near, radius, entity, true, alsoVehicles, false, true,
-                                                false, true);
+        entity =
+            CWorld::TestSphereAgainstWorld(source + front * near, radius, entity, GetObstacles(alsoVehicles), true);
         if(!entity)
             break;
         if(IsLightObject(entity->m_modelIndex))
@@ -107,7 +110,7 @@ void FitNearClip(CVector &source, const CVector &front, const CVector &lookAt, f
             continue;
         const CVector leant = source - touch * (NEAREST * reach * 1.2f / std::max(aside, 0.001f) - 1.0f);
         if(i < ROUNDS_LEANING &&
-           CWorld::GetIsLineOfSightClear(lookAt, leant, true, alsoVehicles, false, true, false, false, true))
+           CWorld::GetIsLineOfSightClear(lookAt, leant, GetObstacles(alsoVehicles), { .asCamera = true }))
             source = leant;
         else
             source += (lookAt - source) * STEP_IN;

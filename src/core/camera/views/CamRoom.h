@@ -2,12 +2,15 @@
 
 #include "core/math/Vector.h"
 
+class CEntity;
+
 // Where a camera has room, and what its near clip plane may cut.
 
 // How far from `lookAt`, in the direction `way`, a camera can stand: at most `wanted`. It keeps clear of walls, more
 // where the view runs along them, so that nothing cuts the picture, and comes closer to them without a jump. Lamp posts
-// hide nobody. What CWorld::pIgnoreEntity names is not in its way.
-float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted, bool alsoVehicles = true);
+// hide nobody. What it looks at is not in its way.
+float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted, const CEntity *target,
+                        bool alsoVehicles = true);
 
 // The plane before which nothing is drawn. It is set several times in a frame; the last one counts.
 float GetNearClip();

@@ -133,7 +133,8 @@ static void LoadShip() {
         bool isFound = false;
         place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, axis.z - 1.0f, &isFound);
         const CVector above = place + CVector(0.0f, 0.0f, CAR_RADIUS + 0.2f);
-        if(!isFound || CWorld::TestSphereAgainstWorld(above, CAR_RADIUS, nullptr, true, true, false, true, true, false))
+        if(!isFound ||
+           CWorld::TestSphereAgainstWorld(above, CAR_RADIUS, nullptr, BUILDINGS | VEHICLES | OBJECTS | DUMMIES))
             continue;
         if(place.z < land.z - 2.0f)
             continue; // the sea bed

@@ -79,7 +79,7 @@ static void BringFollowers(CPlayerPed &player, const CVector &before) {
         CTheScripts::ClearSpaceForMissionEntity(place, &player);
         bool found;
         place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found) + 1.0f;
-        if(found && CWorld::GetIsLineOfSightClear(place, player.GetPosition(), true, false, false, true, false, false))
+        if(found && CWorld::GetIsLineOfSightClear(place, player.GetPosition(), BUILDINGS | OBJECTS))
             follower->Teleport(place);
     }
 }

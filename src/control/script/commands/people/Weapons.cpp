@@ -74,8 +74,7 @@ static bool IsUnderCrosshair(const CPed &ped) {
         return false;
     CColPoint contact;
     CEntity *hit = nullptr;
-    return !CWorld::ProcessLineOfSight(eye + TheCamera.GetForward() * 2.0f, chest, contact, hit, true, true, true, true,
-                                       true, false) ||
+    return !CWorld::ProcessLineOfSight(eye + TheCamera.GetForward() * 2.0f, chest, contact, hit, EVERYTHING) ||
            hit == &ped;
 }
 

@@ -23,7 +23,7 @@ static CEntity *FindNearest(int model, const CVector &place, float radius, bool 
     CEntity *found[16];
     int16_t count = 0;
     CWorld::FindObjectsOfTypeInRange(static_cast<unsigned int>(model), place, radius, true, &count, std::size(found),
-                                     found, true, false, false, furniture, furniture);
+                                     found, BUILDINGS | (furniture ? OBJECTS | DUMMIES : NOTHING));
     for(CEntity *entity : std::span(found, static_cast<size_t>(count)))
         look(entity);
     for(const int level : { 0, static_cast<int>(CTheZones::GetLevelFromPosition(&place)) }) {

@@ -106,7 +106,7 @@ static bool IsInTheWay(const CObject &object, const CMatrix &place) {
     CEntity *found[2];
     CWorld::FindObjectsIntersectingAngledCollisionBox(box, place, place.pos, place.pos.x - radius, place.pos.y - radius,
                                                       place.pos.x + radius, place.pos.y + radius, &count, 2, found,
-                                                      false, true, true, false, false);
+                                                      VEHICLES | PEDS);
     return count > 0;
 }
 
