@@ -85,7 +85,7 @@ CVector CAnimBlendNode::InterpolateTranslation() const {
 }
 
 bool CAnimBlendNode::Update(CVector &translation, CQuaternion &rotation, float weight) {
-    translation = CVector(0.0f, 0.0f, 0.0f);
+    translation = ZERO_VECTOR;
     rotation = CQuaternion(0.0f, 0.0f, 0.0f, 0.0f);
     bool hasLooped = false;
     if(association->IsRunning()) {
@@ -105,11 +105,11 @@ bool CAnimBlendNode::Update(CVector &translation, CQuaternion &rotation, float w
 
 void CAnimBlendNode::GetCurrentTranslation(CVector &translation, float weight) const {
     const float blend = GetBlend(weight);
-    translation = blend > 0.0f && sequence->HasTranslation() ? InterpolateTranslation() * blend : CVector(0, 0, 0);
+    translation = blend > 0.0f && sequence->HasTranslation() ? InterpolateTranslation() * blend : ZERO_VECTOR;
 }
 
 void CAnimBlendNode::GetEndTranslation(CVector &translation, float weight) const {
     const float blend = GetBlend(weight);
     translation = blend > 0.0f && sequence->HasTranslation() ? sequence->GetTranslation(sequence->numFrames - 1) * blend
-                                                             : CVector(0, 0, 0);
+                                                             : ZERO_VECTOR;
 }

@@ -102,7 +102,7 @@ void CCutsceneMgr::Initialise() {
     ms_useCutsceneShadows = true;
     ms_cutsceneLoadStatus = CUTSCENE_NOT_STARTING;
     ms_cutsceneTimer = 0.0f;
-    ms_cutsceneOffset = CVector(0.0f, 0.0f, 0.0f);
+    ms_cutsceneOffset = ZERO_VECTOR;
     const int NUM_FILES = 512;
     directory = new CDirectory(NUM_FILES);
     directory->ReadDirFile("ANIM\\CUTS.DIR");
@@ -176,11 +176,11 @@ void CCutsceneMgr::LoadCutsceneData(const char *name) {
 
     ms_cutsceneTimer = 0.0f;
     ms_loaded = true;
-    ms_cutsceneOffset = CVector(0.0f, 0.0f, 0.0f);
+    ms_cutsceneOffset = ZERO_VECTOR;
     if(const CPlayerPed *player = FindPlayerPed())
         player->m_pWanted->ClearQdCrimes();
     CPad::GetPad(0)->SetDisabled(PLAYERCONTROL_CUTSCENE);
-    CWorld::Players[CWorld::PlayerInFocus].MakePlayerSafe(true);
+    FindPlayerInfo().MakePlayerSafe(true);
     CTimer::Resume();
 }
 
@@ -223,7 +223,7 @@ void CCutsceneMgr::Update() {
     if(canSkip && !TheCamera.m_bCutsceneFinished && IsSkipped()) {
         ms_wasCutsceneSkipped = true;
         FinishCutscene();
-        CWorld::Players[CWorld::PlayerInFocus].MakePlayerSafe(false);
+        FindPlayerInfo().MakePlayerSafe(false);
     }
 }
 
@@ -279,7 +279,7 @@ void CCutsceneMgr::DeleteCutsceneData() {
     }
     CPad *pad = CPad::GetPad(0);
     pad->SetEnabled(PLAYERCONTROL_CUTSCENE);
-    CWorld::Players[CWorld::PlayerInFocus].MakePlayerSafe(false);
+    FindPlayerInfo().MakePlayerSafe(false);
     pad->Clear(false); // what skipped the scene does nothing else
 
     if(isWorldCleared) {

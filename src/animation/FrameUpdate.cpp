@@ -32,7 +32,7 @@ struct BlendedFrame {
 // What a translation of the root adds to the way of the clump.
 static CVector GetCarried(const CAnimBlendAssociation &association, const CVector &translation, bool is3D) {
     if(!(association.flags & ASSOC_HAS_TRANSLATION))
-        return CVector(0.0f, 0.0f, 0.0f);
+        return ZERO_VECTOR;
     if(is3D)
         return translation;
     return CVector(association.flags & ASSOC_HAS_X_TRANSLATION ? translation.x : 0.0f, translation.y, 0.0f);
@@ -161,7 +161,7 @@ void RpAnimBlendClumpUpdateAnimations(RpClump *clump, float timeDelta, bool onSc
         return;
     if(!clumpData->link.next) {
         if(clumpData->velocity) // nothing carries it any more
-            *clumpData->velocity = CVector(0.0f, 0.0f, 0.0f);
+            *clumpData->velocity = ZERO_VECTOR;
         return;
     }
     for(CAnimBlendWalk walk(clumpData->link); CAnimBlendAssociation *association = walk.Next();)

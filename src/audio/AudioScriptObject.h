@@ -6,7 +6,7 @@
 class cAudioScriptObject {
 public:
     int16_t AudioId = 0; // eScriptSound
-    CVector Posn = CVector(0.0f, 0.0f, 0.0f);
+    CVector Posn = ZERO_VECTOR;
     int AudioEntity = NO_AUDIO_ENTITY;
 
     // From their pool; null when it is full.

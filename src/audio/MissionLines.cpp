@@ -74,7 +74,7 @@ void cMusicManager::ServiceLines(bool isPaused, float seconds) {
         const Line &line = m_lines[slot];
         if(!line.isPlaying)
             continue;
-        const CVector place = line.hasPlace ? line.position - AudioManager.GetListener() : CVector(0.0f, 0.0f, 0.0f);
+        const CVector place = line.hasPlace ? line.position - AudioManager.GetListener() : ZERO_VECTOR;
         const float near = 0.2f * REACH;
         const float gain = std::clamp((REACH - place.Magnitude()) / (REACH - near), 0.0f, 1.0f);
         Streams.SetPlace(GetStream(slot), place);

@@ -146,9 +146,8 @@ void cAudioManager::PlayStep(int entity, const CPed &ped, bool isLeft) {
 void cAudioManager::PlayShot(int entity, const CEntity &owner) {
     cSoundWish wish;
     wish.entity = entity;
-    if(owner.IsPed()) {
-        const CPed &ped = static_cast<const CPed &>(owner);
-        wish.sample = GetWeaponTraits(ped.m_weapons[ped.m_currentWeapon]).shotSound;
+    if(const CPed *ped = As<CPed>(&owner)) {
+        wish.sample = GetWeaponTraits(ped->m_weapons[ped->m_currentWeapon]).shotSound;
     } else // a fixed gun
         wish.sample = owner.m_modelIndex == MODEL_TANK ? SAMPLE_SHOT_CANNON : SAMPLE_SHOT_RIFLE;
     if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)

@@ -18,8 +18,6 @@
 
 cRzAudio RzAudio;
 
-static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
-
 // Nobody listens to a run without a player, and its sound must not depend on a device.
 static bool IsSomebodyThere() {
     return !getenv("DUNX_AUTOSHOT") && !getenv("PELTO_WAV") && CTimer::ms_fixedStepMs <= 0.0;
@@ -118,7 +116,7 @@ void cRzAudio::DestroyAllGameCreatedEntities() {
 
 void cRzAudio::PlayOneShot(int entity, uint16_t sound, float value) {
     const Entity *found = FindEntity(entity);
-    AudioCalls.Add("cRzAudio::PlayOneShot", sound, value, NOWHERE, found ? found->owner : nullptr);
+    AudioCalls.Add("cRzAudio::PlayOneShot", sound, value, ZERO_VECTOR, found ? found->owner : nullptr);
     if(found)
         AudioManager.PlayOneShot(entity, sound, value);
 }
@@ -143,7 +141,7 @@ int cRzAudio::CreateLoopingScriptObject(cAudioScriptObject *object) {
 void cRzAudio::DestroyLoopingScriptObject(int entity) { DestroyEntity(entity); }
 
 void cRzAudio::ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, uint8_t surfaceB, float impulse, float speed) {
-    AudioCalls.Add("cRzAudio::ReportCollision", surfaceA, impulse, NOWHERE, a);
+    AudioCalls.Add("cRzAudio::ReportCollision", surfaceA, impulse, ZERO_VECTOR, a);
     AudioManager.ReportCollision(a, b, surfaceA, surfaceB, impulse, speed);
 }
 
@@ -158,7 +156,7 @@ void cRzAudio::PlaySuspectLastSeen(float x, float y, float z) {
 }
 
 void cRzAudio::SetPedTalkingStatus(CPed *ped, uint8_t isSilent) {
-    AudioCalls.Add("cRzAudio::SetPedTalkingStatus", isSilent, 0.0f, NOWHERE, ped);
+    AudioCalls.Add("cRzAudio::SetPedTalkingStatus", isSilent, 0.0f, ZERO_VECTOR, ped);
     if(ped && FindEntity(ped->m_audioEntityId))
         AudioManager.SetSilent(ped->m_audioEntityId, isSilent != 0);
 }

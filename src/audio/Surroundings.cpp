@@ -7,6 +7,7 @@
 #include "core/events/Fire.h"
 #include "core/game/Clock.h"
 #include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/ZoneCull.h"
 #include "objects/Object.h"
@@ -55,8 +56,8 @@ void cAudioManager::AskEntities() {
         const CEntity *owner = RzAudio.GetPhysicalOwner(i);
         if(!owner)
             continue; // the door of a garage
-        if(owner->IsVehicle())
-            AskVehicle(i, *static_cast<const CVehicle *>(owner));
+        if(const CVehicle *vehicle = As<CVehicle>(owner))
+            AskVehicle(i, *vehicle);
         else if(distanceSq < PERSON_DIST * PERSON_DIST)
             m_numPeopleNear++;
     }
@@ -195,7 +196,7 @@ void cAudioManager::AskSea() {
         m_towardsSea = m_towardsSea * (1.0f - SLOWNESS);
         return;
     }
-    const float angle = static_cast<float>(m_frame % NUM_DIRECTIONS) * 6.2831853f / NUM_DIRECTIONS;
+    const float angle = static_cast<float>(m_frame % NUM_DIRECTIONS) * TWOPI / NUM_DIRECTIONS;
     const CVector direction(std::cos(angle), std::sin(angle), 0.0f);
     const CVector there = m_listener + direction * (distance + 25.0f);
     float level;
@@ -222,7 +223,7 @@ void cAudioManager::AskAnimals() {
     const bool isBySea = TheCamera.m_fDistanceToWater < BY_THE_SEA;
     cSoundWish wish;
     const auto playSomewhere = [&](eSample sample, float distance, float height) {
-        const float angle = Random(0.0f, 6.2831853f);
+        const float angle = Random(0.0f, TWOPI);
         wish.sample = sample;
         wish.position = m_listener + CVector(std::cos(angle) * distance, std::sin(angle) * distance, height);
         wish.volume = Random(0.5f, 1.0f);

@@ -49,15 +49,13 @@ static float FindWheelSpeed(const CVehicle &vehicle) {
     float fastest = 0.0f;
     if(vehicle.m_entityStatus == STATUS_SIMPLE)
         return speed;
-    if(vehicle.IsCar()) {
-        const CAutomobile &car = static_cast<const CAutomobile &>(vehicle);
+    if(const CAutomobile *car = As<CAutomobile>(&vehicle)) {
         for(int i = 0; i < NUM_CAR_WHEELS; i++)
-            if(car.m_wheelState[i] == WHEEL_STATE_SPINNING)
-                fastest = std::max(fastest, std::abs(car.m_wheelSpeed[i]));
-    } else if(vehicle.IsBike()) {
-        const CBike &bike = static_cast<const CBike &>(vehicle);
-        if(bike.m_wheelState[1] == WHEEL_STATE_SPINNING)
-            fastest = std::abs(bike.m_wheelSpeed[1]);
+            if(car->m_wheelState[i] == WHEEL_STATE_SPINNING)
+                fastest = std::max(fastest, std::abs(car->m_wheelSpeed[i]));
+    } else if(const CBike *bike = As<CBike>(&vehicle)) {
+        if(bike->m_wheelState[1] == WHEEL_STATE_SPINNING)
+            fastest = std::abs(bike->m_wheelSpeed[1]);
     }
     return std::max(speed, fastest * WHEEL_RADIUS);
 }
@@ -162,14 +160,12 @@ void cAudioManager::AskTyres(int entity, const CVehicle &vehicle) {
         numSliding++;
         isLoose |= skidKind != 0;
     };
-    if(vehicle.IsCar()) {
-        const CAutomobile &car = static_cast<const CAutomobile &>(vehicle);
-        for(int i = 0; i < NUM_CAR_WHEELS && car.m_wheelsOnGround > 0; i++)
-            look(car.m_wheelState[i], car.m_wheelSkidKind[i]);
-    } else if(vehicle.IsBike()) {
-        const CBike &bike = static_cast<const CBike &>(vehicle);
-        for(int i = 0; i < NUM_BIKE_WHEELS && bike.m_wheelsOnGround > 0; i++)
-            look(bike.m_wheelState[i], bike.m_wheelSkidKind[i]);
+    if(const CAutomobile *car = As<CAutomobile>(&vehicle)) {
+        for(int i = 0; i < NUM_CAR_WHEELS && car->m_wheelsOnGround > 0; i++)
+            look(car->m_wheelState[i], car->m_wheelSkidKind[i]);
+    } else if(const CBike *bike = As<CBike>(&vehicle)) {
+        for(int i = 0; i < NUM_BIKE_WHEELS && bike->m_wheelsOnGround > 0; i++)
+            look(bike->m_wheelState[i], bike->m_wheelSkidKind[i]);
     }
     if(numSliding == 0)
         return;

@@ -46,7 +46,7 @@ CVector cAudioManager::FindPlace(const cSoundWish &wish) const {
 }
 
 CVector cAudioManager::FindDirection(const cSoundWish &wish) const {
-    return hasSurround ? FindPlace(wish) - m_listener : CVector(0.0f, 0.0f, 0.0f);
+    return hasSurround ? FindPlace(wish) - m_listener : ZERO_VECTOR;
 }
 
 // Full up to a fifth of its reach, then evenly less.

@@ -19,7 +19,7 @@ void CColTrianglePlane::Set(const CVector &a, const CVector &b, const CVector &c
     normal = CrossProduct(ac, ab);
     if(normal.MagnitudeSqr() <= 1.0e-10f * ac.MagnitudeSqr() * ab.MagnitudeSqr()) {
         // Corners on one line have no plane. Any normal would make an endless wall, so this plane lies out of reach.
-        normal = CVector(0.0f, 0.0f, 0.0f);
+        normal = ZERO_VECTOR;
         dist = FLT_MAX;
         dir = DIR_Z_POS;
         return;

@@ -114,7 +114,7 @@ bool CCollision::ProcessSphereBox(const CColSphere &sphere, const CColBox &box, 
         if(away.MagnitudeSqr() >= mindistSq)
             return false;
         // The exact middle is no direction: up is the way out that everybody survives.
-        point.normal = away == CVector(0.0f, 0.0f, 0.0f) ? CVector(0.0f, 0.0f, 1.0f) : away / away.Magnitude();
+        point.normal = away == ZERO_VECTOR ? CVector(0.0f, 0.0f, 1.0f) : away / away.Magnitude();
         point.point = c - point.normal;
         const float x = away.x > 0.0f ? box.max.x - c.x : c.x - box.min.x;
         const float y = away.y > 0.0f ? box.max.y - c.y : c.y - box.min.y;

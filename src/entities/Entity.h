@@ -195,6 +195,13 @@ extern int gBuildings; // with an engine object
 // Whether a pointer of unknown age names an entity that is in the world.
 bool IsEntityPointerValid(CEntity *entity);
 
+// The entity as what it may be, or null: if(CPed *ped = As<CPed>(entity)). Null stays null.
+template <class T, class Entity>
+auto As(Entity *entity) {
+    using Result = std::conditional_t<std::is_const_v<Entity>, const T, T>;
+    return entity && T::IsKindOf(*entity) ? static_cast<Result *>(entity) : nullptr;
+}
+
 // Points a variable that outlives the frame at another entity, or at none.
 template <class T>
 void SetReference(T *&pointer, std::type_identity_t<T> *entity) {

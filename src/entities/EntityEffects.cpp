@@ -135,7 +135,7 @@ static void shine(const CEntity &entity, const C2dEffect &effect, uint64_t id) {
     if(onGround <= 0.0f)
         return;
     if(light.range > 0.0f)
-        CPointLights::AddLight(CPointLights::LIGHT_POINT, position, CVector(0.0f, 0.0f, 0.0f), light.range,
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, position, ZERO_VECTOR, light.range,
                                part(effect.col.r, onGround) / 255.0f, part(effect.col.g, onGround) / 255.0f,
                                part(effect.col.b, onGround) / 255.0f, CPointLights::FOG_NORMAL, true);
     if(light.shadowSize > 0.0f)
@@ -161,7 +161,7 @@ void CEntity::AddSteamsFromGround(const CVector *offset) {
         if(!effect || effect->type != EFFECT_PARTICLE || !CParticleObject::pUnusedListHead)
             continue;
         const C2dEffect::Particle &steam = effect->particle;
-        const CVector place = GetMatrix() * effect->pos + (offset ? *offset : CVector(0.0f, 0.0f, 0.0f));
+        const CVector place = GetMatrix() * effect->pos + (offset ? *offset : ZERO_VECTOR);
         const int8_t PAUSE = 4; // frames between two puffs
         CParticleObject::AddObject(static_cast<tParticleType>(steam.type), place, Multiply3x3(GetMatrix(), steam.dir),
                                    steam.scale, 0, 1, PAUSE, 0, false);
@@ -176,7 +176,7 @@ static void FlickerLikeFire(const CEntity *entity) {
     const auto part = [&](float colour) { return static_cast<uint8_t>(r * colour); };
     CShadows::StoreShadowToBeRendered(SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &position, 8.0f, 0.0f, 0.0f, -8.0f,
                                       255, part(200.0f), part(160.0f), part(120.0f), 20.0f, false, 1.0f);
-    CPointLights::AddLight(CPointLights::LIGHT_POINT, position, CVector(0.0f, 0.0f, 0.0f), 8.0f, r, 0.8f * r, 0.6f * r,
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, position, ZERO_VECTOR, 8.0f, r, 0.8f * r, 0.6f * r,
                            CPointLights::FOG_NONE, true);
     CCoronas::RegisterCorona(entity->GetEffectId(), part(255.0f), part(220.0f), part(190.0f), 255, position, 6.0f * r,
                              80.0f, CORONA_STAR, 0, 1, 0, 0, 0.0f, false, 1.5f);

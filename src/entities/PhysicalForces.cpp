@@ -12,8 +12,6 @@
 
 uint8_t gGravityCheat;
 
-static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
-
 static bool IsSlowerThan(const CVector &speed, float limit) { return speed.MagnitudeSqr() < limit * limit; }
 
 // ---------------------------------------------------------------- one frame
@@ -60,7 +58,7 @@ bool CPhysical::NoticeRest() {
     m_restCounter = QUIET_FRAMES;
     bIsAtRest = true;
     bHadContact = bIsStuck = bIsInSafePosition = bProcessControlAgain = bHasCollided = false;
-    m_vecMoveSpeed = m_vecTurnSpeed = m_vecMoveFriction = m_vecTurnFriction = NOWHERE;
+    m_vecMoveSpeed = m_vecTurnSpeed = m_vecMoveFriction = m_vecTurnFriction = ZERO_VECTOR;
     return true;
 }
 
@@ -93,7 +91,7 @@ void CPhysical::ApplyGravity() {
 void CPhysical::ApplyFriction() {
     m_vecMoveSpeed += m_vecMoveFriction;
     m_vecTurnSpeed += m_vecTurnFriction;
-    m_vecMoveFriction = m_vecTurnFriction = NOWHERE;
+    m_vecMoveFriction = m_vecTurnFriction = ZERO_VECTOR;
 }
 
 // Objects name the share of their speed that they keep in a step; vehicles a coefficient, far below 0.1.
@@ -117,14 +115,14 @@ CVector CPhysical::GetSpeed(const CVector &point) const {
 
 void CPhysical::ApplyMoveSpeed() {
     if(bFrozen)
-        m_vecMoveSpeed = NOWHERE;
+        m_vecMoveSpeed = ZERO_VECTOR;
     else
         SetPosition(GetPosition() + m_vecMoveSpeed * CTimer::ms_fTimeStep);
 }
 
 void CPhysical::ApplyTurnSpeed() {
     if(bFrozen) {
-        m_vecTurnSpeed = NOWHERE;
+        m_vecTurnSpeed = ZERO_VECTOR;
         return;
     }
     const CVector turn = m_vecTurnSpeed * CTimer::ms_fTimeStep;

@@ -121,7 +121,7 @@ bool CPhysical::ApplyCollisionAlt(CEntity *entity, CColPoint &colPoint, float &i
 // ---------------------------------------------------------------- with what may be knocked loose
 
 static void CountDestroyedProperty() {
-    CWorld::Players[CWorld::PlayerInFocus].m_nHavocCounter += 2;
+    FindPlayerInfo().m_nHavocCounter += 2;
     CStats::PropertyDestroyed += static_cast<int32_t>(CGeneral::GetRandomNumberInRange(30.0f, 60.0f));
 }
 
@@ -155,8 +155,8 @@ CPhysical::RestingHit CPhysical::HitResting(CPhysical *other, CColPoint &colPoin
         RestingHit hit = RestingHit::LOOSE;
         if(bPointMassResponse)
             hit = HitRestingAsPoint(other, colPoint, speed, impulse, otherImpulse);
-        else if(other->IsObject())
-            hit = HitRestingObject(*static_cast<CObject *>(other), colPoint, speed, impulse, otherImpulse);
+        else if(CObject *object = As<CObject>(other))
+            hit = HitRestingObject(*object, colPoint, speed, impulse, otherImpulse);
         else if(!other->IsLeftAlone()) {
             other->bIsAtRest = false;
             CountDestroyedProperty();
@@ -179,16 +179,15 @@ CPhysical::RestingHit CPhysical::HitRestingAsPoint(CPhysical *other, CColPoint &
             ApplyMoveForce(colPoint.normal * (impulse * (m_fElasticity + 1.0f)));
         return RestingHit::FIRM;
     };
-    if(other->IsObject()) {
-        CObject &object = *static_cast<CObject *>(other);
+    if(CObject *object = As<CObject>(other)) {
         impulse = otherImpulse = -speed * m_fMass;
-        if(impulse <= object.uprootLimit) {
+        if(impulse <= object->uprootLimit) {
             ShakeGlass(other, impulse);
             return bounceOff();
         }
         if(!BreakGlass(*this, other, colPoint, impulse) && !other->IsLeftAlone()) {
             other->bIsAtRest = false;
-            object.bHasBeenUprooted = true;
+            object->bHasBeenUprooted = true;
             CountDestroyedProperty();
         }
     } else if(!other->IsLeftAlone())

@@ -26,10 +26,6 @@ static const float HARMLESS_IMPULSE = 20.0f; // breaks nothing
 // Dummies take no part: they stand for objects that nobody is near enough to touch.
 static const int NUM_COLLISION_LISTS = SECTORLIST_DUMMIES;
 
-static CPed *AsPed(CEntity *entity) { return entity->IsPed() ? static_cast<CPed *>(entity) : nullptr; }
-static CVehicle *AsVehicle(CEntity *entity) { return entity->IsVehicle() ? static_cast<CVehicle *>(entity) : nullptr; }
-static CObject *AsObject(CEntity *entity) { return entity->IsObject() ? static_cast<CObject *>(entity) : nullptr; }
-
 // Every sector that the body is in; stops when `visit` answers true, and answers true then.
 template <class Visit>
 static bool AnySector(const CPhysical &body, Visit visit) {
@@ -72,7 +68,7 @@ static void LeaveRails(CEntity *entity) {
     if(entity->m_entityStatus != STATUS_SIMPLE)
         return;
     entity->m_entityStatus = STATUS_PHYSICS;
-    if(CVehicle *vehicle = AsVehicle(entity))
+    if(CVehicle *vehicle = As<CVehicle>(entity))
         CCarCtrl::SwitchVehicleToRealPhysics(vehicle);
 }
 
@@ -89,7 +85,7 @@ int CPhysical::GetNumSubSteps() {
     };
     const float distance = m_vecMoveSpeed.Magnitude() * CTimer::ms_fTimeStep;
     const float distanceSq = distance * distance;
-    if(const CPed *ped = AsPed(this)) {
+    if(const CPed *ped = As<CPed>(this)) {
         if(ped->IsPlayer())
             return ped->m_pMyVehicle ? std::max(count(distance, 6.666667f), 4)
                                      : std::max(count(distance, 3.333333f), 2);
@@ -98,7 +94,7 @@ int CPhysical::GetNumSubSteps() {
         m_fElasticity *= HIGHSPEED_ELASTICITY_MULT_PED;
         return count(distance, 2.222222f);
     }
-    if(const CObject *object = AsObject(this)) {
+    if(const CObject *object = As<CObject>(this)) {
         // Debris too: at few frames a second it would fall through the road.
         switch(object->specialCollisionResponse) {
         case 1: { // long things: their ends are faster than their middle
@@ -158,7 +154,7 @@ bool CPhysical::IsStoppedOnTheWay(CMatrix &from, int numSteps) {
         MoveOneStep();
         isStopped = CheckCollision();
         // Who stands is kept at the height of the ground by his own collision.
-        const CPed *ped = AsPed(this);
+        const CPed *ped = As<CPed>(this);
         if(ped && m_vecMoveSpeed.z == 0.0f && ped->bIsStanding)
             from.pos.z = GetPosition().z;
         GetMatrix().CopyOnlyMatrix(from);
@@ -168,10 +164,10 @@ bool CPhysical::IsStoppedOnTheWay(CMatrix &from, int numSteps) {
 }
 
 static void ForgetSprings(CVehicle &vehicle) {
-    if(vehicle.IsCar())
-        std::ranges::fill(static_cast<CAutomobile &>(vehicle).m_suspensionRatio, 1.0f);
-    else if(vehicle.IsBike())
-        std::ranges::fill(static_cast<CBike &>(vehicle).m_suspensionRatio, 1.0f);
+    if(CAutomobile *car = As<CAutomobile>(&vehicle))
+        std::ranges::fill(car->m_suspensionRatio, 1.0f);
+    else if(CBike *bike = As<CBike>(&vehicle))
+        std::ranges::fill(bike->m_suspensionRatio, 1.0f);
 }
 
 void CPhysical::ProcessCollision() {
@@ -189,7 +185,7 @@ void CPhysical::ProcessCollision() {
 
     CMatrix from(GetMatrix());
     const float elasticity = m_fElasticity;
-    CVehicle *vehicle = AsVehicle(this);
+    CVehicle *vehicle = As<CVehicle>(this);
     const int numSteps = GetNumSubSteps();
     bool isThere = false;
     if(numSteps > 1) {
@@ -210,7 +206,7 @@ void CPhysical::ProcessCollision() {
         bSkippedCollision = false;
         bBeingShifted = false;
 
-        const bool isStill = m_vecMoveSpeed == CVector(0, 0, 0) && m_vecTurnSpeed == CVector(0, 0, 0);
+        const bool isStill = m_vecMoveSpeed == ZERO_VECTOR && m_vecTurnSpeed == ZERO_VECTOR;
         const bool mayBePushed = bForceCollisionCheck || m_entityStatus == STATUS_PLAYER ||
                                  (vehicle && vehicle->bRestingOnPhysical) ||
                                  (IsPed() && static_cast<CPed *>(this)->IsPlayer());
@@ -253,12 +249,12 @@ static void Remember(CObject &object, CEntity *collider) {
 
 // Rules that hold whoever of the two moves.
 static bool StepsOver(CPhysical &mover, CEntity *thing) {
-    const CPed *ped = AsPed(&mover);
+    const CPed *ped = As<CPed>(&mover);
     if(!ped && !mover.IsVehicle())
         return false;
     if(thing->m_modelIndex == MODEL_RC_CAR)
         return true;
-    CObject *object = AsObject(thing);
+    CObject *object = As<CObject>(thing);
     if(object && object->bIsStreetLight && IsFallenOver(object)) {
         Remember(*object, &mover);
         return true;
@@ -280,8 +276,8 @@ bool CPhysical::PassesThrough(CEntity *entity) {
     if(IsVehicle() && entity->m_modelIndex == MODEL_CAR_BUMPER)
         return true;
 
-    CObject *object = AsObject(IsVehicle() ? entity : this);
-    CVehicle *vehicle = AsVehicle(IsVehicle() ? this : entity);
+    CObject *object = As<CObject>(IsVehicle() ? entity : this);
+    CVehicle *vehicle = As<CVehicle>(IsVehicle() ? this : entity);
     if(!object || !vehicle)
         return false;
     // What is jammed under a bumper would else be a wall: a cone throws a fast car into the air.
@@ -304,10 +300,10 @@ bool CPhysical::PassesThrough(CEntity *entity) {
 // They have left each other: the next time they meet as strangers.
 static void ForgetEachOther(CEntity *a, CEntity *b) {
     for(int i = 0; i < 2; i++, std::swap(a, b)) {
-        CObject *object = AsObject(a);
+        CObject *object = As<CObject>(a);
         if(object && object->collidingEntity == b)
             object->collidingEntity = nullptr;
-        CPed *ped = AsPed(a);
+        CPed *ped = As<CPed>(a);
         if(ped && ped->m_pRunOverVehicle == b)
             ped->m_pRunOverVehicle = nullptr;
     }
@@ -337,8 +333,8 @@ bool CPhysical::ProcessCollisionSectorList(CSector &sector) {
                 continue;
             }
             if(bSkippedCollision) {
-                CObject *object = AsObject(IsObject() ? this : entity);
-                CPed *ped = AsPed(this);
+                CObject *object = As<CObject>(IsObject() ? this : entity);
+                CPed *ped = As<CPed>(this);
                 if(numContacts == 0 && ped && ped->IsPlayer() && ped->m_pRunOverVehicle == entity)
                     ped->m_pRunOverVehicle = nullptr;
                 else if(numContacts > 0 && object && object->collisionDamageEffect >= OBJECT_BREAKS_FROM &&
@@ -375,7 +371,7 @@ static float GetBoatGrip(const CColPoint &colPoint) {
 }
 
 bool CPhysical::AnswerStatic(CEntity *entity, int numContacts) {
-    CVehicle *vehicle = AsVehicle(this);
+    CVehicle *vehicle = As<CVehicle>(this);
     const bool isBoat = vehicle && vehicle->IsBoat();
     const bool isSlidingOnRoof =
         vehicle && GetUp().z < -0.6f && std::abs(m_vecMoveSpeed.x) < 0.05f && std::abs(m_vecMoveSpeed.y) < 0.05f;
@@ -423,7 +419,7 @@ bool CPhysical::AnswerStatic(CEntity *entity, int numContacts) {
         m_vecMoveFriction -= moveChange * share;
         m_vecTurnFriction -= turnChange * share;
     }
-    if(CObject *object = AsObject(entity))
+    if(CObject *object = As<CObject>(entity))
         if(object->collisionDamageEffect && hardest > HARMLESS_IMPULSE)
             object->ObjectDamage(hardest);
     return true;
@@ -439,7 +435,7 @@ struct KeptFriction {
     explicit KeptFriction(CPhysical &body)
         : body(body), isKept(!body.bHadContact), move(body.m_vecMoveFriction), turn(body.m_vecTurnFriction) {
         if(isKept)
-            body.m_vecMoveFriction = body.m_vecTurnFriction = CVector(0.0f, 0.0f, 0.0f);
+            body.m_vecMoveFriction = body.m_vecTurnFriction = ZERO_VECTOR;
     }
     void Restore() {
         if(!isKept)
@@ -501,15 +497,15 @@ void CPhysical::HurtWhoWasHit(CPhysical *other) {
         if(object->collisionDamageEffect && object->bRespondsToCollision && impulse > HARMLESS_IMPULSE)
             object->ObjectDamage(impulse);
     };
-    if(CVehicle *vehicle = AsVehicle(this)) {
-        if(CPed *ped = AsPed(other))
+    if(CVehicle *vehicle = As<CVehicle>(this)) {
+        if(CPed *ped = As<CPed>(other))
             runOver(ped, vehicle, 1.0f);
-        else if(CObject *object = AsObject(other))
+        else if(CObject *object = As<CObject>(other))
             breakObject(object, other->m_fDamageImpulse);
-    } else if(CVehicle *vehicle = AsVehicle(other)) {
-        if(CPed *ped = AsPed(this))
+    } else if(CVehicle *vehicle = As<CVehicle>(other)) {
+        if(CPed *ped = As<CPed>(this))
             runOver(ped, vehicle, 2.0f);
-        else if(CObject *object = AsObject(this))
+        else if(CObject *object = As<CObject>(this))
             breakObject(object, m_fDamageImpulse);
     }
 }
@@ -548,7 +544,7 @@ void CPhysical::ProcessShift() {
         AcceptMove(GetPosition());
         return;
     }
-    const CPed *ped = AsPed(this);
+    const CPed *ped = As<CPed>(this);
     const CVehicle *pedsVehicle = ped ? ped->m_pMyVehicle : nullptr;
     const bool isHeldByWall = ped ? !pedsVehicle || !pedsVehicle->bUnmovable || pedsVehicle->bUnmovableStatic : false;
     if(bTouchedStatic && (CWorld::bSecondShift || isHeldByWall)) {
@@ -627,7 +623,7 @@ bool CPhysical::GetShiftFrom(CEntity *entity, int numContacts, CVector &shift) {
     const std::span<const CColPoint> contacts(aColPoints, static_cast<size_t>(numContacts));
     const CColPoint &deepest = *std::ranges::max_element(contacts, {}, &CColPoint::depth);
 
-    const CVehicle *vehicle = AsVehicle(this);
+    const CVehicle *vehicle = As<CVehicle>(this);
     if(vehicle && vehicle->IsBoat() && entity->IsPed()) {
         CVector away(-deepest.normal.x, -deepest.normal.y, 0.0f);
         away.Normalise();

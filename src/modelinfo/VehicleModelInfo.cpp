@@ -325,7 +325,7 @@ void CVehicleModelInfo::PreprocessHierarchy() {
 void CVehicleModelInfo::GetWheelPosn(int wheel, CVector &position) const {
     static const int wheelIds[] = { CAR_WHEEL_LF, CAR_WHEEL_LB, CAR_WHEEL_RF, CAR_WHEEL_RB }; // by eCarWheel
     RwFrame *frame = m_clump ? GetFrameFromId(m_clump, wheelIds[wheel]) : nullptr;
-    position = KX7_CHECK(frame) ? CVector(*RwMatrixGetPos(RwFrameGetMatrix(frame))) : CVector(0.0f, 0.0f, 0.0f);
+    position = KX7_CHECK(frame) ? CVector(*RwMatrixGetPos(RwFrameGetMatrix(frame))) : ZERO_VECTOR;
 }
 
 int CVehicleModelInfo::GetMaximumNumberOfPassengersFromNumberOfDoors(int model) {

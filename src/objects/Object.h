@@ -22,6 +22,8 @@ const uint8_t OBJECT_BREAKS_FROM = 20;
 // Street furniture, mission props, debris, projectiles, cutscene actors: things that can be pushed and broken.
 class CObject : public CPhysical {
 public:
+    static bool IsKindOf(const CEntity &entity) { return entity.IsObject(); }
+
     static int16_t nNoTempObjects;
     static constexpr float NO_TREE = 999.0f; // m
     static float fDistToNearestTree;         // of those drawn this frame; the sound of wind in the leaves follows it

@@ -77,7 +77,7 @@ void CObject::ProcessExplosive() {
     bIsVisible = false;
     bUnmovable = true;
     bUsesGravity = false;
-    m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = ZERO_VECTOR;
 }
 
 // Its fins turn it along its way.
@@ -219,7 +219,7 @@ void CObject::Break() {
     if(!bIsAtRest && !bTreatAsStatic)
         RemoveFromMovingList();
     bUnmovable = true;
-    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
 }
 
 void CObject::ObjectDamage(float impulse) {

@@ -17,7 +17,6 @@ CParticleObject *CParticleObject::pCloseListHead;
 CParticleObject *CParticleObject::pFarListHead;
 CParticleObject *CParticleObject::pUnusedListHead;
 
-static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
 static const CRGBA OWN_COLOUR(0, 0, 0, 0);
 
 static const float CLOSE_RANGE = 100.0f; // m on the ground; beyond it nobody makes out single particles
@@ -175,11 +174,11 @@ CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, c
 }
 
 CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, uint8_t removable) {
-    return AddObject(type, pos, NOWHERE, 0.0f, 0, OWN_COLOUR, removable);
+    return AddObject(type, pos, ZERO_VECTOR, 0.0f, 0, OWN_COLOUR, removable);
 }
 
 CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, float size, uint8_t removable) {
-    return AddObject(type, pos, NOWHERE, size, 0, OWN_COLOUR, removable);
+    return AddObject(type, pos, ZERO_VECTOR, size, 0, OWN_COLOUR, removable);
 }
 
 CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
@@ -386,7 +385,7 @@ bool CParticleObject::LoadParticle(const uint8_t *buffer, uint32_t size) {
         emitter->lastParticle = nullptr;
         const CVector position = reader.Get<CMatrixRows>().pos;
         const bool isPlace = CWorld::CanBePlace(position);
-        emitter->SetPosition(isPlace ? position : CVector(0.0f, 0.0f, 0.0f));
+        emitter->SetPosition(isPlace ? position : ZERO_VECTOR);
         reader.Skip(20);
         reader.Read(emitter->expiryTime);
         reader.Read(emitter->objectType);

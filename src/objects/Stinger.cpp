@@ -212,11 +212,10 @@ void CStinger::CheckForBurstTyres() {
             for(int wheel = 0; wheel < NUM_CAR_WHEELS; wheel++)
                 if(car.m_suspensionRatio[wheel] < 1.0f)
                     BurstAt(vehicle, *this, car.m_wheelColPoints[wheel].point, tyres[wheel]);
-        } else if(vehicle.IsBike()) {
-            const CBike &bike = static_cast<CBike &>(vehicle);
+        } else if(const CBike *bike = As<CBike>(&vehicle)) {
             for(int line = 0; line < NUM_BIKE_LINES; line++)
-                if(bike.m_suspensionRatio[line] < 1.0f)
-                    BurstAt(vehicle, *this, bike.m_wheelColPoints[line].point,
+                if(bike->m_suspensionRatio[line] < 1.0f)
+                    BurstAt(vehicle, *this, bike->m_wheelColPoints[line].point,
                             line < NUM_BIKE_LINES / 2 ? TYRE_FRONT_LEFT : TYRE_REAR_LEFT);
         }
     }

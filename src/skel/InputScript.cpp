@@ -3,6 +3,7 @@
 #include "core/debug/Debug.h"
 #include "core/game/Clock.h"
 #include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
@@ -121,7 +122,7 @@ CVector point(const Command &command) {
     return CVector(coordinate(0), coordinate(1), coordinate(2));
 }
 
-float degree(const Command &command, size_t word) { return float(number(command, word, 0)) * 3.14159265f / 180.0f; }
+float degree(const Command &command, size_t word) { return DegToRad(float(number(command, word, 0))); }
 
 void placePlayer(const Command &command, const CVector &place, float heading) {
     CPlayerPed *player = FindPlayerPed();
@@ -131,14 +132,14 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
     CStreaming::LoadScene(place);
     bool found;
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
-    CVehicle *const toy = CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle;
+    CVehicle *const toy = FindPlayerInfo().m_pRemoteVehicle;
     if(CVehicle *vehicle = toy ? toy : player->m_bInVehicle ? player->m_pMyVehicle : nullptr) {
         const bool isOnGround = found && !vehicle->IsBoat() && place.z < ground + 3.0f;
         const float height =
             (isOnGround ? ground + 0.2f : place.z) + vehicle->GetDistanceFromCentreOfMassToBaseOfModel();
         vehicle->Teleport({ place.x, place.y, height });
         vehicle->SetHeading(heading);
-        vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+        vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = ZERO_VECTOR;
     } else {
         player->Teleport({ place.x, place.y, (found ? ground : place.z) + SOLES });
         player->m_fRotationCur = player->m_fRotationDest = heading;

@@ -55,7 +55,7 @@ static bool IsAtParkingPlace(const CVehicle &vehicle, const CVehicle &marked) {
 }
 
 void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadState &pad) {
-    const CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    const CPlayerInfo &info = FindPlayerInfo();
     pad = {};
     if(!info.m_pPed)
         return;

@@ -27,7 +27,7 @@
 // ---------------------------------------------------------------- who makes the shot
 
 static float GetThrowPower(const CEntity &shooter, eWeaponType type) {
-    const CPed *ped = shooter.IsPed() ? static_cast<const CPed *>(&shooter) : nullptr;
+    const CPed *ped = As<CPed>(&shooter);
     if(ped && ped == FindPlayerPed())
         return std::min(FindPlayerPed()->m_fFireHoldTime * 0.0375f, 1.0f);
     const CEntity *target = ped ? FindTarget(*ped) : nullptr;
@@ -47,7 +47,7 @@ static void TakeDetonator(CPed &ped) {
 // He would blow himself up.
 static bool IsTooNearForRocket(const CEntity &shooter) {
     const float SAFE = 8.0f; // m
-    const CPed *ped = shooter.IsPed() ? static_cast<const CPed *>(&shooter) : nullptr;
+    const CPed *ped = As<CPed>(&shooter);
     const CEntity *target = ped && ped != FindPlayerPed() ? FindTarget(*ped) : nullptr;
     return target && (target->GetPosition() - shooter.GetPosition()).MagnitudeSqr() <= SAFE * SAFE;
 }
@@ -114,9 +114,7 @@ void CWeapon::SpendRound(bool isEndless) {
         m_nAmmoTotal--;
 }
 
-static bool ReloadsFast(const CEntity *ped) {
-    return ped && ped == FindPlayerPed() && CWorld::Players[CWorld::PlayerInFocus].m_bFastReload;
-}
+static bool ReloadsFast(const CEntity *ped) { return ped && ped == FindPlayerPed() && FindPlayerInfo().m_bFastReload; }
 
 void CWeapon::WaitForNextShot(const CEntity *shooter, uint32_t pause) {
     const uint32_t now = Now();
@@ -170,7 +168,7 @@ bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
         return false;
 
     const bool isPlayer = shooter == FindPlayerPed();
-    CPed *ped = shooter->IsPed() ? static_cast<CPed *>(shooter) : nullptr;
+    CPed *ped = As<CPed>(shooter);
     if(ped) {
         ShowShot(*ped, m_eWeaponType);
         if(GetWeaponTraits(*this).shot == SHOT_FLAME && wasReady)

@@ -76,7 +76,7 @@ struct Columns {
         name[0] = fire[0] = '\0';
         range = speed = radius = lifespan = spread = 0.0f;
         rate = reload = clip = damage = 0;
-        fireOffset = CVector(0.0f, 0.0f, 0.0f);
+        fireOffset = ZERO_VECTOR;
         flags = 0;
         sscanf(line, "%31s %31s %f %d %d %d %d %f %f %f %f %f %f %f %31s %f %f %f %f %f %f %f %d %d %x %d", name, fire,
                &range, &rate, &reload, &clip, &damage, &speed, &radius, &lifespan, &spread, &fireOffset.x,

@@ -76,7 +76,7 @@ public:
     AnimatedPerson(const AnimatedPerson &) = delete;
 
     void Update(float seconds, bool onScreen = true) {
-        step = CVector(0.0f, 0.0f, 0.0f);
+        step = ZERO_VECTOR;
         RpAnimBlendClumpUpdateAnimations(clump, seconds, onScreen);
         way += step;
     }

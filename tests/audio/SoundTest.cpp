@@ -8,7 +8,6 @@
 #include "core/files/SaveBuffer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 
 #include <fstream>
@@ -341,7 +340,7 @@ TEST(PoliceRadio, TellsOfEachNewStar) {
     CHearing hearing;
     CPools::Initialise();
     CPlayerPed *player = new CPlayerPed;
-    CWorld::Players[0].m_pPed = player;
+    FindPlayerInfo().m_pPed = player;
     const auto countWords = [] { return AudioCalls.Count("voice", SAMPLE_DISPATCH_CRIME); };
     AudioCalls.Clear();
     RzAudio.ReportCrime(CRIME_HIT_PED, player->GetPosition());
@@ -363,7 +362,7 @@ TEST(PoliceRadio, TellsOfEachNewStar) {
     player->m_pWanted->m_nWantedLevel = 1;
     hearing.Run(4.0f);
     EXPECT_EQ(countWords(), 2);
-    CWorld::Players[0].m_pPed = nullptr;
+    FindPlayerInfo().m_pPed = nullptr;
     delete player;
     CPools::ShutDown();
 }

@@ -178,7 +178,7 @@ TEST_F(Physics, WhatMayNotMoveStopsOthers) {
     crate->m_vecMoveSpeed = { 0.1f, 0.0f, 0.0f };
     world.Run(2.0f, Step);
     EXPECT_EQ(fixed->GetPosition(), CVector(0.0f, 0.0f, 50.0f));
-    EXPECT_EQ(fixed->m_vecMoveSpeed, CVector(0.0f, 0.0f, 0.0f));
+    EXPECT_EQ(fixed->m_vecMoveSpeed, ZERO_VECTOR);
     EXPECT_LT(crate->m_vecMoveSpeed.x, 0.0f);
 }
 

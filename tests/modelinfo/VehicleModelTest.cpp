@@ -36,7 +36,7 @@ public:
         const RwV3d place = { 0, 0, 1 };
         RwFrameTranslate(RpClumpGetFrame(m_clump), &place, rwREPLACE);
     }
-    RwFrame *Frame(const char *name, RwFrame *parent = nullptr, const CVector &place = CVector(0, 0, 0)) {
+    RwFrame *Frame(const char *name, RwFrame *parent = nullptr, const CVector &place = ZERO_VECTOR) {
         RwFrame *frame = RwFrameCreate();
         strcpy(GetFrameNodeName(frame), name);
         RwFrameTranslate(frame, &static_cast<const RwV3d &>(place), rwREPLACE);

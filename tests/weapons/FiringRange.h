@@ -35,13 +35,13 @@ protected:
         CStats::Init();
         city.Place(new CBuilding, GROUND, { 0.0f, 0.0f, -1.0f });
     }
-    ~FiringRange() override { CWorld::Players[0].m_pPed = nullptr; }
+    ~FiringRange() override { FindPlayerInfo().m_pPed = nullptr; }
 
     CPed *AddPed(const CVector &position, ePedType type = PEDTYPE_CIVMALE) {
         return city.Place(new CTestPerson<CCivilianPed>(type), BODY, position);
     }
     CPlayerPed *AddPlayer(const CVector &position) {
-        return CWorld::Players[0].m_pPed = city.Place(new CTestPerson<CPlayerPed>, BODY, position);
+        return FindPlayerInfo().m_pPed = city.Place(new CTestPerson<CPlayerPed>, BODY, position);
     }
     CTestCar *AddCar(const CVector &position) {
         CTestCar *car = city.Place(new CTestCar(VEHICLE_CREATED_RANDOM), CAR, position);

@@ -1,5 +1,6 @@
 #include "weapons/Weapon.h"
 
+#include "core/player/PlayerInfo.h"
 #include "weapons/Aim.h"
 #include "weapons/FiringRange.h"
 #include "weapons/WeaponInfo.h"
@@ -54,11 +55,11 @@ TEST_F(Weapons, NeverRunOutOnceTheStoryIsTold) {
     EXPECT_EQ(detonator.m_nAmmoTotal, 0);
     CStats::ProgressMade = 0.0f;
 
-    CWorld::Players[0].m_bFastReload = true;
+    FindPlayerInfo().m_bFastReload = true;
     colt.m_nAmmoInClip = 1;
     Shoot(colt, player);
     EXPECT_EQ(colt.m_nTimer - CTimer::m_snTimeInMilliseconds, 250u);
-    CWorld::Players[0].m_bFastReload = false;
+    FindPlayerInfo().m_bFastReload = false;
 }
 
 TEST_F(Weapons, WithVeryManyRoundsLastOutOfTheWindow) {

@@ -99,7 +99,7 @@ TEST_F(Wounds, OfBlastsAndFlames) {
 
 TEST_F(Wounds, CostExactlyTheRoundsFired) {
     CPlayerPed *player = new CPlayerPed, *loaded = new CPlayerPed;
-    CWorld::Players[0].m_pPed = player;
+    FindPlayerInfo().m_pPed = player;
     player->SetPosition({ 0.0f, 0.0f, SOLES });
     player->GiveWeapon(WEAPONTYPE_COLT45, 100);
     player->GiveWeapon(WEAPONTYPE_UZI, 200);
@@ -121,14 +121,14 @@ TEST_F(Wounds, CostExactlyTheRoundsFired) {
     player->Save(writer);
     CSaveReader reader(buffer.data(), writer.GetCount());
     loaded->Load(reader);
-    CWorld::Players[0].m_pPed = loaded;
+    FindPlayerInfo().m_pPed = loaded;
     loaded->SetCurrentWeapon(WEAPONTYPE_MP5);
     uzi += Fire(*loaded, 40, world);
     EXPECT_TRUE(colt == 25 && uzi == 100);
     EXPECT_EQ(loaded->m_weapons[3].m_nAmmoTotal, 100 - colt);
     EXPECT_EQ(loaded->m_weapons[5].m_nAmmoTotal, 250 - uzi);
     EXPECT_EQ(CStats::RoundsFiredByPlayer, colt + uzi);
-    CWorld::Players[0].m_pPed = nullptr;
+    FindPlayerInfo().m_pPed = nullptr;
     delete player;
     delete loaded;
 }

@@ -1,5 +1,6 @@
 #include "control/paths/PathFind.h"
 #include "core/debug/Debug.h"
+#include "core/math/General.h"
 #include "core/math/Vector2D.h"
 #include "core/world/World.h"
 
@@ -155,7 +156,7 @@ void CPathFind::FindNextNodeWandering(uint8_t type, CVector pos, CPathNode **las
     }
     *nextNode = const_cast<CPathNode *>(current); // a dead end
 
-    const float angle = direction * 3.14159265f / 4.0f;
+    const float angle = direction * PI / 4.0f;
     const CVector2D wanted(std::sin(angle), std::cos(angle));
     const CVector eyeHeight(0.0f, 0.0f, EYE_HEIGHT);
     float best = -2.0f; // below every cosine

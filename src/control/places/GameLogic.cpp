@@ -89,7 +89,7 @@ void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const 
     CGame::currArea = AREA_MAIN_MAP;
     CStreaming::RemoveBuildingsNotInArea(AREA_MAIN_MAP);
     player.Teleport(position + CVector(0.0f, 0.0f, 1.0f));
-    player.m_vecMoveSpeed = player.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    player.m_vecMoveSpeed = player.m_vecTurnSpeed = ZERO_VECTOR;
     player.m_fRotationCur = player.m_fRotationDest = DegToRad(heading);
     player.SetHeading(player.m_fRotationCur);
     CTheScripts::ClearSpaceForMissionEntity(position, &player);
@@ -242,7 +242,7 @@ static void ForgetRetry() {
 
 void CGameLogic::Update() {
     ForgetRetry();
-    CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &info = FindPlayerInfo();
     if(CCutsceneMgr::ms_cutsceneProcessing || !info.m_pPed)
         return;
     if(info.m_nRestartState != RESTART_STATE_PLAYING) {

@@ -153,8 +153,8 @@ void CGarage::SetDoorsBackToOriginalHeight() {
             matrix.up = CVector(0.0f, 0.0f, 1.0f);
             matrix.right = CrossProduct(matrix.forward, matrix.up);
         }
-        if(door->IsObject())
-            static_cast<CObject *>(door)->originalPlacement.pos.z = base.z;
+        if(CObject *object = As<CObject>(door))
+            object->originalPlacement.pos.z = base.z;
         Show(*door);
     };
     putBack(Door1, CVector(Door1BaseX, Door1BaseY, Door1BaseZ));

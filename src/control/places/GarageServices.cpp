@@ -5,6 +5,7 @@
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
@@ -23,7 +24,7 @@
 static const int BOMB_PRICE = 500, PAINT_PRICE = 100;
 static const uint32_t WORK_TIME = 2000; // ms behind the shut door
 
-static int32_t &Money() { return CWorld::Players[CWorld::PlayerInFocus].m_nMoney; }
+static int32_t &Money() { return FindPlayerInfo().m_nMoney; }
 static void Pay(int price) { Money() = std::max(Money() - price, 0); }
 
 void CGarage::Refuse(const char *message, uint16_t sound) {
@@ -136,8 +137,8 @@ bool CGarage::RepaintCar(CVehicle &car) {
         const float x = CGeneral::GetRandomNumberInRange(MinX + 0.5f, MaxX - 0.5f);
         const float y = CGeneral::GetRandomNumberInRange(MinY + 0.5f, MaxY - 0.5f);
         const float z = CGeneral::GetRandomNumberInRange(Door1BaseZ - 3.0f, Door1BaseZ + 1.0f);
-        CParticle::AddParticle(static_cast<tParticleType>(24), CVector(x, y, z), CVector(0.0f, 0.0f, 0.0f), nullptr,
-                               0.0f, CVehicleModelInfo::ms_vehicleColourTable[colour1]);
+        CParticle::AddParticle(static_cast<tParticleType>(24), CVector(x, y, z), ZERO_VECTOR, nullptr, 0.0f,
+                               CVehicleModelInfo::ms_vehicleColourTable[colour1]);
     }
     return colour1 != before1 || colour2 != before2;
 }
@@ -302,9 +303,8 @@ void CGarage::ProcessCollection() {
         if(car || !IsEntityEntirelyInside3D(TargetCar, 0.0f) || IsAnyOtherCarTouchingGarage(TargetCar) ||
            !IsPlayerOutsideGarage(2.0f) || TargetCar->m_entityStatus == STATUS_WRECKED)
             return;
-        if(TargetCar->IsCar()) { // nobody buys a burning one
-            const CAutomobile &target = static_cast<const CAutomobile &>(*TargetCar);
-            if(target.m_damageManager.GetEngineStatus() > 225 || target.m_burnTimer != 0.0f)
+        if(const CAutomobile *target = As<CAutomobile>(TargetCar)) { // nobody buys a burning one
+            if(target->m_damageManager.GetEngineStatus() > 225 || target->m_burnTimer != 0.0f)
                 return;
         }
         GarageTakesControls(true);

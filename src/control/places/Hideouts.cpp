@@ -102,7 +102,7 @@ bool CGarage::RestoreCarsForThisHideout(CStoredCar *cars) {
 }
 
 static void Remove(CVehicle *vehicle) {
-    CWorld::Players[CWorld::PlayerInFocus].CancelPlayerEnteringCars(vehicle);
+    FindPlayerInfo().CancelPlayerEnteringCars(vehicle);
     CWorld::Remove(vehicle);
     delete vehicle;
 }

@@ -57,7 +57,7 @@ static void Glow(const CObject &object, const CRGBA &colour) {
     if(isA) {
         AddCorona(object, 1, Dim(colour, 0.45f), place, 0.76f, 65.0f, CORONA_RING, -0.4f);
         AddGlow(object, Dim(colour, 0.3f), 2.0f, 40.0f);
-        CPointLights::AddLight(CPointLights::LIGHT_POINT, place, CVector(0.0f, 0.0f, 0.0f),
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, place, ZERO_VECTOR,
                                3.0f + static_cast<float>(myrand() & 15) * 0.1f, static_cast<float>(colour.r) / 255.0f,
                                static_cast<float>(colour.g) / 255.0f, static_cast<float>(colour.b) / 255.0f,
                                CPointLights::FOG_NONE, true);

@@ -28,7 +28,6 @@
 static uint32_t lastWeaponTime; // when he took the last one, ms
 
 static void PlaySound(uint16_t sound) { RzAudio.PlayFrontEndSound(sound, 0); }
-static CPlayerInfo &GetInfo() { return CWorld::Players[CWorld::PlayerInFocus]; }
 
 static void ShowHelp(const char *key, int32_t number = -1) {
     wchar text[CMessages::STRING_SIZE];
@@ -102,7 +101,7 @@ bool CPickup::UpdatePackage(CVehicle *vehicle) {
             next.z = ground;
         if(landed || (hasWater && level >= next.z)) {
             m_type = PICKUP_PACKAGE_FLOATING;
-            object->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+            object->m_vecMoveSpeed = ZERO_VECTOR;
         }
         MoveTo(next);
         return false;
@@ -136,7 +135,7 @@ bool CPickup::IsTouched(const CPlayerPed &player, const CVehicle *vehicle) const
 }
 
 bool CPickup::IsRefused(const CPlayerPed &player) const {
-    const CPlayerInfo &info = GetInfo();
+    const CPlayerInfo &info = FindPlayerInfo();
     if(IsModel(m_model, MI_PICKUP_BODYARMOUR))
         return player.m_fArmour > static_cast<float>(info.m_nMaxArmour) - 0.2f;
     if(IsModel(m_model, MI_PICKUP_HEALTH))
@@ -189,7 +188,7 @@ bool CPickup::MayTakeWeapon(CPlayerPed &player, eWeaponType weapon) {
 // ---------------------------------------------------------------- what he gets
 
 bool CPickups::GivePlayerGoodiesWithPickUpMI(int model, CPlayerPed &player) {
-    const CPlayerInfo &info = GetInfo();
+    const CPlayerInfo &info = FindPlayerInfo();
     if(IsModel(model, MI_PICKUP_ADRENALINE)) {
         player.m_bAdrenalineActive = true;
         player.m_nAdrenalineEndTime = Now() + 20000;
@@ -227,7 +226,7 @@ bool CPickup::Buy(CPlayerPed &player) {
     const CObject *object = GetObject();
     const int32_t price = object ? object->pickupValue : 0;
     const int weapon = CPickups::WeaponForModel(m_model);
-    if(GetInfo().m_nMoney < price) {
+    if(FindPlayerInfo().m_nMoney < price) {
         CMessages::AddMessageJumpQ(TheText.Get("PU_MONY"), 6000, 0);
         return false;
     }
@@ -237,7 +236,7 @@ bool CPickup::Buy(CPlayerPed &player) {
         GiveWeapon(player, static_cast<eWeaponType>(weapon), CPickups::GetOnceAmmo(weapon));
     } else
         CPickups::GivePlayerGoodiesWithPickUpMI(m_model, player);
-    GetInfo().m_nMoney -= price;
+    FindPlayerInfo().m_nMoney -= price;
     PlaySound(SOUND_PICKUP_BOUGHT);
     DeleteObjects();
     m_isRemoved = true;
@@ -278,7 +277,7 @@ bool CPickup::TakeOnce(CPlayerPed &player) {
 }
 
 bool CPickup::BuyProperty(CPlayerPed &) {
-    CPlayerInfo &info = GetInfo();
+    CPlayerInfo &info = FindPlayerInfo();
     const int32_t price = static_cast<int32_t>(std::min<uint32_t>(m_quantity, 0x7FFFFFFF));
     if(CPickups::CollectPickupBuffer == 0) {
         CTextKey key = m_textKey;
@@ -298,7 +297,7 @@ bool CPickup::BuyProperty(CPlayerPed &) {
 }
 
 static void CountCollectable() {
-    CPlayerInfo &info = GetInfo();
+    CPlayerInfo &info = FindPlayerInfo();
     info.m_nMoney += 100;
     info.m_nCollectedPackages++;
     if(info.m_nCollectedPackages == info.m_nTotalPackages) {
@@ -324,13 +323,13 @@ bool CPickup::Take(CPlayerPed &player, CVehicle *vehicle) {
         Free();
         return true;
     case PICKUP_MONEY:
-        GetInfo().m_nMoney += static_cast<int32_t>(m_quantity);
+        FindPlayerInfo().m_nMoney += static_cast<int32_t>(m_quantity);
         PlaySound(SOUND_PICKUP_MONEY);
         player.Say(SPEECH_TAKES_MONEY);
         Free();
         return true;
     case PICKUP_REVENUE:
-        GetInfo().m_nMoney += static_cast<int32_t>(m_revenue);
+        FindPlayerInfo().m_nMoney += static_cast<int32_t>(m_revenue);
         m_revenue = 0.0f;
         PlaySound(SOUND_PICKUP_MONEY);
         return true;
@@ -429,7 +428,7 @@ void CPickups::UpdateCamera() {
         source.z += (model->boundingBox.max.z - model->boundingBox.min.z + 2.0f) * (1.0f - distance / 10.0f);
     if(age <= 750)
         return;
-    TheCamera.SetCamPositionForFixedMode(source, CVector(0.0f, 0.0f, 0.0f));
+    TheCamera.SetCamPositionForFixedMode(source, ZERO_VECTOR);
     if(!hasControl)
         TheCamera.TakeControl(vehicle, MODE_FIXED, JUMP_CUT, CAMCONTROL_SCRIPT);
     hasControl = true;

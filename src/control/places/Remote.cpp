@@ -11,8 +11,6 @@
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
 
-static CPlayerInfo &GetInfo() { return CWorld::Players[CWorld::PlayerInFocus]; }
-
 static bool FliesByItself(const CVehicle &toy) {
     const eVehicleAppearance looks = toy.GetVehicleAppearance();
     return looks == VEHICLE_APPEARANCE_HELI || looks == VEHICLE_APPEARANCE_PLANE;
@@ -29,8 +27,8 @@ void CRemote::GivePlayerRemoteControlledCar(float x, float y, float z, float hea
     CAutomobile *toy = CStreaming::IsLoaded(model) ? new CAutomobile(model, VEHICLE_CREATED_BY_MISSION) : nullptr;
     if(!toy)
         return;
-    if(GetInfo().m_pRemoteVehicle) // one at a time
-        GetInfo().m_pRemoteVehicle->bRemoveFromWorld = true;
+    if(FindPlayerInfo().m_pRemoteVehicle) // one at a time
+        FindPlayerInfo().m_pRemoteVehicle->bRemoveFromWorld = true;
     bool hasGround = false;
     const float ground = CWorld::FindGroundZFor3DCoord(x, y, z + 2.0f, &hasGround);
     toy->SetPosition({ x, y, (hasGround ? ground : z) + toy->GetDistanceFromCentreOfMassToBaseOfModel() });
@@ -46,7 +44,7 @@ void CRemote::GivePlayerRemoteControlledCar(float x, float y, float z, float hea
 
     if(CVehicle *own = FindPlayerVehicle())
         own->m_entityStatus = STATUS_PLAYER_DISABLED;
-    CPlayerInfo &player = GetInfo();
+    CPlayerInfo &player = FindPlayerInfo();
     player.m_bRemoteModeEnding = false;
     SetReference(player.m_pRemoteVehicle, static_cast<CVehicle *>(toy));
     const bool flies = FliesByItself(*toy);
@@ -57,7 +55,7 @@ void CRemote::GivePlayerRemoteControlledCar(float x, float y, float z, float hea
 
 // It stays where it is; the player's own update brings him back and takes it away.
 void CRemote::TakeRemoteControlledCarFromPlayer(bool blowUp) {
-    CPlayerInfo &player = GetInfo();
+    CPlayerInfo &player = FindPlayerInfo();
     CVehicle *toy = player.m_pRemoteVehicle;
     if(!toy)
         return;

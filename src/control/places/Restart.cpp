@@ -26,7 +26,7 @@ void CRestart::Initialise() {
     std::fill(std::begin(PoliceRestartPoints), std::end(PoliceRestartPoints), Point());
     NumberOfHospitalRestarts = NumberOfPoliceRestarts = 0;
     bOverrideRestart = false;
-    OverridePosition = CVector(0.0f, 0.0f, 0.0f);
+    OverridePosition = ZERO_VECTOR;
     OverrideHeading = 0.0f;
     OverrideHospitalLevel = OverridePoliceStationLevel = 0;
     bFadeInAfterNextDeath = bFadeInAfterNextArrest = true;

@@ -12,7 +12,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"
@@ -52,7 +51,7 @@ void CGameLogic::ReleaseShortCutTaxi() {
 }
 
 void CGameLogic::ClearShortCut() {
-    const bool isPlaying = CWorld::Players[CWorld::PlayerInFocus].m_nRestartState == RESTART_STATE_PLAYING;
+    const bool isPlaying = FindPlayerInfo().m_nRestartState == RESTART_STATE_PLAYING;
     const bool isInTheDark = ShortCutState == SHORTCUT_FADING_OUT && isPlaying;
     ReleaseShortCutTaxi();
     ShortCutState = SHORTCUT_NONE;

@@ -140,7 +140,7 @@ CVehicle *FindOrMakeVehicle(int slot, int model, uint8_t vehicleType, const uint
     vehicle->GetMatrix() = matrix;
     vehicle->m_currentColour1 = colours[0];
     vehicle->m_currentColour2 = colours[1];
-    vehicle->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    vehicle->m_vecMoveSpeed = ZERO_VECTOR;
     Enter(*vehicle);
     return vehicle;
 }
@@ -166,7 +166,7 @@ void MoveVehicle(CVehicle &vehicle, const CCompressedMatrixNotAligned &packed, c
         vehicle.m_vecMoveSpeed = CVector(speed[0], speed[1], speed[2]) / PacketScale::SPEED;
     else if(steps > 0.0f)
         vehicle.m_vecMoveSpeed = way / steps;
-    vehicle.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    vehicle.m_vecTurnSpeed = ZERO_VECTOR;
     Move(vehicle, packed, factor);
 }
 
@@ -296,23 +296,21 @@ void CReplay::ProcessCarUpdate(CVehicle *vehicle, float factor, CAddressInReplay
     vehicle->m_fHealth = static_cast<float>(packet.health) / PacketScale::HEALTH;
     vehicle->m_fGasPedal = static_cast<float>(packet.gasPedal) / PacketScale::PEDAL;
     vehicle->m_fSteerAngle = static_cast<float>(packet.steerOrGun) / PacketScale::SMALL;
-    if(vehicle->IsCar()) {
-        CAutomobile &car = static_cast<CAutomobile &>(*vehicle);
-        ApplyPanelDamageToCar(packet.panels, &car, true);
-        if(car.m_modelIndex == MODEL_TANK) {
-            car.m_gunYaw = static_cast<float>(packet.steerOrGun) * (PI / PacketScale::HALF_TURN);
-            car.m_fSteerAngle = 0.0f;
+    if(CAutomobile *car = As<CAutomobile>(vehicle)) {
+        ApplyPanelDamageToCar(packet.panels, car, true);
+        if(car->m_modelIndex == MODEL_TANK) {
+            car->m_gunYaw = static_cast<float>(packet.steerOrGun) * (PI / PacketScale::HALF_TURN);
+            car->m_fSteerAngle = 0.0f;
         }
-        ShowWheels(car, packet);
-        ShowDoors(car, packet);
+        ShowWheels(*car, packet);
+        ShowDoors(*car, packet);
     }
     TakeState(*vehicle, packet.missingDoors);
     vehicle->bIsScorched = packet.isScorched;
-    if(vehicle->IsBoat()) {
-        CBoat &boat = static_cast<CBoat &>(*vehicle);
-        boat.m_holdStill = false;
-        if(boat.m_modelIndex == MODEL_SEAPLANE)
-            boat.m_propellerSpeed = static_cast<float>(packet.propeller) / PacketScale::SMALL;
+    if(CBoat *boat = As<CBoat>(vehicle)) {
+        boat->m_holdStill = false;
+        if(boat->m_modelIndex == MODEL_SEAPLANE)
+            boat->m_propellerSpeed = static_cast<float>(packet.propeller) / PacketScale::SMALL;
     }
 }
 
@@ -390,8 +388,8 @@ void CReplay::ProcessPedUpdate(CPed *ped, float factor, CAddressInReplayBuffer *
     ped->m_bInVehicle = ped->m_pMyVehicle != nullptr;
     if(ped->m_animGroup != static_cast<AssocGroupId>(packet.animGroup)) {
         ped->m_animGroup = static_cast<AssocGroupId>(packet.animGroup);
-        if(ped->IsPlayer())
-            static_cast<CPlayerPed *>(ped)->ReApplyMoveAnims();
+        if(CPlayerPed *player = As<CPlayerPed>(ped))
+            player->ReApplyMoveAnims();
     }
     ped->bIsVisible = packet.isVisible || (FramesActiveLookAroundCam != 0 && ped->m_nPedType == PEDTYPE_PLAYER1);
     RetrievePedAnimation(ped, &packet.anims);
@@ -658,7 +656,7 @@ void CReplay::TriggerPlayback(uint8_t cameraMode, float fixedX, float fixedY, fl
     playbackClock = shownTime = frameTime = 0.0;
 
     const float WHOLE_MAP = 1000000.0f;
-    CObject::DeleteAllTempObjectsInArea(CVector(0.0f, 0.0f, 0.0f), WHOLE_MAP);
+    CObject::DeleteAllTempObjectsInArea(ZERO_VECTOR, WHOLE_MAP);
     StoreStuffInMem();
     Mode = MODE_PLAYBACK;
     EmptyPedsAndVehiclePools();

@@ -12,7 +12,6 @@
 #include "core/math/Rgba.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/body/Ped.h"
 #include "renderer/effects/BulletTraces.h"
@@ -127,20 +126,20 @@ static uint8_t DescribeState(const CVehicle &vehicle) {
 void CReplay::StoreCarUpdate(CVehicle *vehicle, int slot) {
     tVehiclePacket packet = Describe<tVehiclePacket>(*vehicle, PACKET_VEHICLE, slot);
     packet.steerOrGun = ToLimitedByte(vehicle->m_fSteerAngle * PacketScale::SMALL);
-    if(vehicle->IsCar()) {
-        const CAutomobile &car = static_cast<const CAutomobile &>(*vehicle);
-        packet.frontDoors[0] = ToByte(car.m_doors[DOOR_FRONT_LEFT].m_fCurAngle * (PacketScale::HALF_TURN_OF_DOOR / PI));
+    if(const CAutomobile *car = As<CAutomobile>(vehicle)) {
+        packet.frontDoors[0] =
+            ToByte(car->m_doors[DOOR_FRONT_LEFT].m_fCurAngle * (PacketScale::HALF_TURN_OF_DOOR / PI));
         packet.frontDoors[1] =
-            ToByte(car.m_doors[DOOR_FRONT_RIGHT].m_fCurAngle * (PacketScale::HALF_TURN_OF_DOOR / PI));
-        packet.panels = car.m_damageManager.m_panelStatus;
-        if(car.m_modelIndex == MODEL_TANK)
-            packet.steerOrGun = ToByte(car.m_gunYaw * (PacketScale::HALF_TURN / PI));
+            ToByte(car->m_doors[DOOR_FRONT_RIGHT].m_fCurAngle * (PacketScale::HALF_TURN_OF_DOOR / PI));
+        packet.panels = car->m_damageManager.m_panelStatus;
+        if(car->m_modelIndex == MODEL_TANK)
+            packet.steerOrGun = ToByte(car->m_gunYaw * (PacketScale::HALF_TURN / PI));
         for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-            packet.suspension[i] = ToPositiveByte(car.m_suspensionRatio[i] * PacketScale::SMALL);
-            packet.wheels[i] = static_cast<uint8_t>(ToByte(car.m_wheelRotation[i] * (PacketScale::HALF_TURN / PI)));
+            packet.suspension[i] = ToPositiveByte(car->m_suspensionRatio[i] * PacketScale::SMALL);
+            packet.wheels[i] = static_cast<uint8_t>(ToByte(car->m_wheelRotation[i] * (PacketScale::HALF_TURN / PI)));
         }
         for(int i = 0; i < NUM_CAR_DOORS; i++)
-            if(car.m_damageManager.GetDoorStatus(i) == DOOR_STATUS_MISSING)
+            if(car->m_damageManager.GetDoorStatus(i) == DOOR_STATUS_MISSING)
                 packet.missingDoors |= 1 << i;
     }
     packet.missingDoors |= DescribeState(*vehicle);
@@ -232,7 +231,7 @@ static void StorePedHeader(CPed &ped, int slot) {
 static void StoreSurroundings() {
     tGeneralPacket general = {};
     general.type = PACKET_GENERAL;
-    general.isInRemoteCar = CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle != nullptr;
+    general.isInRemoteCar = FindPlayerInfo().m_pRemoteVehicle != nullptr;
     general.camera = TheCamera.GetMatrix();
     general.player = FindPlayerCoors();
     Write(general);

@@ -75,7 +75,7 @@ void CSceneEdit::Reset(bool isOn) {
     m_bRecording = true;
     m_bEditOn = isOn;
     m_vecCamHeading = TheCamera.GetActiveCam().Front;
-    m_vecGotoPosition = CVector(0.0f, 0.0f, 0.0f);
+    m_vecGotoPosition = ZERO_VECTOR;
     m_bCameraFollowActor = false;
 }
 

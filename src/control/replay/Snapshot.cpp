@@ -228,8 +228,8 @@ void Revive(CPed &ped) {
     ForgetEngineObject(ped);
     ped.m_pWeaponModel = nullptr;
     ped.m_pVehicleAnim = nullptr;
-    if(ped.IsPlayer())
-        static_cast<CPlayerPed &>(ped).m_pWeaponModel2 = nullptr;
+    if(CPlayerPed *player = As<CPlayerPed>(&ped))
+        player->m_pWeaponModel2 = nullptr;
     ped.SetModelIndex(static_cast<unsigned>(model));
     ped.m_animGroup = animGroup;
     ped.m_pedStats = stats;
@@ -276,10 +276,9 @@ void Revive(CVehicle &vehicle) {
     std::ranges::copy(extras, vehicle.m_extras);
     vehicle.m_radioStation = radio;
     vehicle.m_maxPassengers = seats;
-    if(vehicle.IsCar()) {
-        CAutomobile &car = static_cast<CAutomobile &>(vehicle);
-        RestoreSprings(car);
-        car.ShowDamage();
+    if(CAutomobile *car = As<CAutomobile>(&vehicle)) {
+        RestoreSprings(*car);
+        car->ShowDamage();
     } else if(vehicle.IsBike())
         RestoreSprings(static_cast<CBike &>(vehicle));
     Revoice(vehicle);
@@ -386,7 +385,7 @@ void CReplay::StreamAllNecessaryCarsAndPeds() {
 
 void CReplay::FindFirstFocusCoordinate(CVector *outFocus) {
     bool isFound = false;
-    *outFocus = CVector(0.0f, 0.0f, 0.0f);
+    *outFocus = ZERO_VECTOR;
     ForEachPacket([&](CAddressInReplayBuffer at) {
         if(!isFound && PeekPacket(at) == PACKET_GENERAL) {
             *outFocus = TakePacket<tGeneralPacket>(at).player;
@@ -411,8 +410,8 @@ void Mask(CPed &ped) {
     ped.m_pWeaponModel = nullptr;
     ped.m_pVehicleAnim = nullptr;
     std::ranges::fill(ped.m_pFrames, nullptr);
-    if(ped.IsPlayer())
-        static_cast<CPlayerPed &>(ped).m_pWeaponModel2 = nullptr;
+    if(CPlayerPed *player = As<CPlayerPed>(&ped))
+        player->m_pWeaponModel2 = nullptr;
 }
 void Mask(CVehicle &vehicle) {
     Mask(static_cast<CEntity &>(vehicle));

@@ -108,7 +108,7 @@ static void ResetStreets() {
 }
 
 static void ResetPicture() {
-    if(!CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle)
+    if(!FindPlayerInfo().m_pRemoteVehicle)
         TheCamera.Restore();
     TheCamera.SetWideScreenOff();
     CSpecialFX::bLiftCam = CSpecialFX::bVideoCam = false;
@@ -128,7 +128,7 @@ static void GiveModelsBack() {
 }
 
 static void ResetPlayer() {
-    CPlayerInfo &player = CWorld::Players[0];
+    CPlayerInfo &player = FindPlayerInfo();
     player.MakePlayerSafe(false);
     player.m_bCanDoDriveBy = true;
     CPad::GetPad(0)->DrunkDrivingBufferUsed = 0;

@@ -166,7 +166,7 @@ void CTheScripts::Init() {
     ReadMultiScriptFileOffsetsFromScript();
 
     for(CScriptSphere &sphere : ScriptSphereArray)
-        sphere = { false, 1, 0, CVector(0.0f, 0.0f, 0.0f), 0.0f };
+        sphere = { false, 1, 0, ZERO_VECTOR, 0.0f };
     for(CIntroTextLine &line : IntroTextLines)
         line.Reset();
     for(CIntroRectangle &rectangle : IntroRectangles)

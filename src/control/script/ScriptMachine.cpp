@@ -7,7 +7,6 @@
 #include "core/math/Numbers.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "text/Messages.h"
 #include "weapons/WeaponTraits.h"
@@ -295,7 +294,7 @@ void CRunningScript::GoToFailBranch() {
 }
 
 static bool IsPlayerRestarting() {
-    const eRestartState state = CWorld::Players[CWorld::PlayerInFocus].m_nRestartState;
+    const eRestartState state = FindPlayerInfo().m_nRestartState;
     return state == RESTART_STATE_WASTED || state == RESTART_STATE_BUSTED;
 }
 
@@ -401,7 +400,7 @@ static bool ProcessMissionRetry() {
         break;
     case REPLAY_LEAVING:
         if(CPlayerPed *ped = FindPlayerPed(); ped && !isDone)
-            ped->m_fHealth = CWorld::Players[CWorld::PlayerInFocus].m_nMaxHealth;
+            ped->m_fHealth = FindPlayerInfo().m_nMaxHealth;
         isDone = true;
         if(timer < now) {
             AllowMissionReplay = REPLAY_NONE;

@@ -155,6 +155,6 @@ void CAutoPilot::Load(CSaveReader &reader) {
     m_nSwitchDistance = s.switchDistance;
     m_vecDestination = CVector(s.destination[0], s.destination[1], s.destination[2]);
     if(!CWorld::CanBePlace(m_vecDestination))
-        m_vecDestination = CVector(0.0f, 0.0f, 0.0f);
+        m_vecDestination = ZERO_VECTOR;
     m_nPathNodeCount = std::clamp<int16_t>(s.pathNodeCount, 0, NUM_AUTOPILOT_PATH_NODES);
 }

@@ -68,7 +68,7 @@ static float EaseTo(float value, float target, float step) {
 }
 
 static void Pose(CVehicle &vehicle, float heading, float pitch, float roll) {
-    vehicle.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    vehicle.m_vecTurnSpeed = ZERO_VECTOR;
     vehicle.SetOrientation(pitch, roll, heading);
 }
 

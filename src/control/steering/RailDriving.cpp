@@ -42,7 +42,7 @@ void CCarCtrl::UpdateCarOnRails(CVehicle *vehicle) {
             return;
     }
     if(pilot.m_nTempAction == TEMPACTION_WAIT) {
-        vehicle->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+        vehicle->m_vecMoveSpeed = ZERO_VECTOR;
         pilot.ModifySpeed(0.0f);
         if(now > pilot.m_nTempActionEndTime) {
             pilot.m_nTempAction = TEMPACTION_NONE;

@@ -80,7 +80,7 @@ void CCarCtrl::GenerateEmergencyServicesCar() {
 static bool FindStart(CVector &place, int &node1, int &node2) {
     const float RANGE = 110.0f, NORTH_EAST = 0.707f, ANYWHERE = -1.1f, SIZE = 5.0f; // m
     const int TRIES = 5;
-    const CVector centre = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    const CVector centre = FindPlayerCentreOfWorld();
     for(int i = 0; i < TRIES; i++) {
         float fraction;
         if(!ThePaths.GenerateCarCreationCoors(centre.x, centre.y, NORTH_EAST, NORTH_EAST, RANGE, ANYWHERE, true, &place,
@@ -108,7 +108,7 @@ bool CCarCtrl::GenerateOneEmergencyServicesCar(int model, CVector target) {
     car->SetHeading((target - place).Heading());
     place.z += car->GetDistanceFromCentreOfMassToBaseOfModel();
     car->SetPosition(place);
-    car->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    car->m_vecMoveSpeed = ZERO_VECTOR;
     car->m_entityStatus = STATUS_PHYSICS;
 
     CAutoPilot &pilot = car->AutoPilot;

@@ -44,7 +44,7 @@ const char *CarBirth::GetName(int result) { return refusalNames[result]; }
 // ---------------------------------------------------------------- how many, and which
 
 bool CarBirth::IsRoomForMore() {
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     CTheZones::GetZoneInfoForTimeOfDay(&m_centre, &m_zone);
     const int allowance = truncToInt(player.m_fRoadDensity * static_cast<float>(m_zone.carDensity));
     player.m_nTrafficAllowance = static_cast<uint16_t>(std::clamp(allowance, 0, 0xFFFF));
@@ -396,7 +396,7 @@ void CarBirth::RunSomebodyOver() const {
     if(!victim)
         return;
     m_vehicle->AutoPilot.m_nCruiseSpeed = 0;
-    m_vehicle->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vehicle->m_vecMoveSpeed = ZERO_VECTOR;
     const auto getOut = [&](CPed *ped) {
         if(!ped)
             return;
@@ -483,7 +483,7 @@ eCarBirthResult CarBirth::Try() {
     return result;
 }
 
-CarBirth::CarBirth(uint32_t turn) : m_centre(FindPlayerCentreOfWorld(CWorld::PlayerInFocus)) { ChooseRing(turn); }
+CarBirth::CarBirth(uint32_t turn) : m_centre(FindPlayerCentreOfWorld()) { ChooseRing(turn); }
 
 CarBirth CarBirth::ForDarkScreen() {
     const float NEAREST = 20.0f, FURTHEST = 110.0f; // m

@@ -86,7 +86,7 @@ static bool IsRemovable(const CVehicle &vehicle) {
 }
 
 static float GetDistance(const CVehicle &vehicle) {
-    return (vehicle.GetPosition() - FindPlayerCentreOfWorld(CWorld::PlayerInFocus)).Magnitude2D();
+    return (vehicle.GetPosition() - FindPlayerCentreOfWorld()).Magnitude2D();
 }
 
 static bool IsOutOfRange(const CVehicle &vehicle) {
@@ -136,7 +136,7 @@ static bool IsForgottenWreck(const CVehicle &vehicle) {
     const uint32_t AGE = 60000; // ms
     const float NEAR = 6.5f;    // m
     const uint32_t now = Now();
-    const CVector offset = vehicle.GetPosition() - FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    const CVector offset = vehicle.GetPosition() - FindPlayerCentreOfWorld();
     return vehicle.m_entityStatus == STATUS_WRECKED && vehicle.m_timeOfDeath != 0 &&
            now > vehicle.m_timeOfDeath + AGE && now > vehicle.m_setPieceExtendedRangeTime &&
            offset.Magnitude() > NEAR && !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());

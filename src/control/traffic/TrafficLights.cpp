@@ -201,8 +201,8 @@ public:
         const CVector pos = ToWorld(point);
         const float brightness = CWeather::TrafficLightBrightness;
         if(brightness > 0.5f)
-            CPointLights::AddLight(CPointLights::LIGHT_POINT, pos, CVector(0.0f, 0.0f, 0.0f), 8.0f, m_red / 255.0f,
-                                   m_green / 255.0f, 0.0f, CPointLights::FOG_NORMAL, true);
+            CPointLights::AddLight(CPointLights::LIGHT_POINT, pos, ZERO_VECTOR, 8.0f, m_red / 255.0f, m_green / 255.0f,
+                                   0.0f, CPointLights::FOG_NORMAL, true);
         if(brightness > 0.05f) {
             const float strength = brightness * CTimeCycle::m_fCurrentLightsOnGroundBrightness / 8.0f;
             CShadows::StoreStaticShadow(m_light.GetEffectId(), SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &pos, 8.0f,

@@ -76,8 +76,8 @@ void CCamera::CamControl() {
 void CCamera::ChooseMode(CPlayerPed &player) {
     if(m_pTargetEntity->IsPed())
         ChooseModeOnFoot(player);
-    else if(m_pTargetEntity->IsVehicle())
-        ChooseModeInVehicle(static_cast<CVehicle &>(*m_pTargetEntity));
+    else if(CVehicle *vehicle = As<CVehicle>(m_pTargetEntity))
+        ChooseModeInVehicle(*vehicle);
     else
         ReqMode = GetActiveCam().Mode;
     if(DebugCamMode != MODE_NONE)

@@ -160,7 +160,7 @@ void CCamera::ChooseAimingMode(const CPlayerPed &player) {
                 CEntity *entity;
                 if(CWorld::ProcessLineOfSight(position, spot, hit, entity, BUILDINGS | OBJECTS, { .seeThrough = true }))
                     spot = hit.point;
-                SetCamPositionForFixedMode(spot, CVector(0.0f, 0.0f, 0.0f));
+                SetCamPositionForFixedMode(spot, ZERO_VECTOR);
                 bSyphonFixedSpotSet = true;
             }
             ReqMode = MODE_SPECIAL_FIXED_FOR_SYPHON;

@@ -213,8 +213,7 @@ bool CCamera::IsItTimeForNewcam(int32_t camId, uint32_t startTime) {
         const CVector &place = m_vecFixedModeSource;
         return IsTooFar(*spot, place) || FindDistance(*spot, place) < spot->near || !CanSeePlayerFrom(place);
     }
-    const CVehicle *other =
-        m_pTargetEntity && m_pTargetEntity->IsVehicle() ? static_cast<CVehicle *>(m_pTargetEntity) : nullptr;
+    const CVehicle *other = As<CVehicle>(m_pTargetEntity);
     const CVehicle *own = FindPlayerVehicle();
     switch(camId) {
     case CINEMA_WHEEL: return !HasWheelCam(own, true) || passed > 5000;
@@ -241,7 +240,7 @@ bool CCamera::TryToStartNewCamMode(int32_t camId) {
             return false;
         if(FindDistance(*spot, place) < spot->nearAtStart)
             return true; // as it is
-        SetCamPositionForFixedMode(place, CVector(0.0f, 0.0f, 0.0f));
+        SetCamPositionForFixedMode(place, ZERO_VECTOR);
         return show(FindPlayerEntity(), MODE_FIXED);
     }
     CVehicle *own = FindPlayerVehicle();

@@ -72,7 +72,7 @@ bool CCamera::ProcessZoneCamera(CEntity &target) {
 
     const bool mayPlace = m_bFollowingPlayer || (!isPed && m_nWhoControls == CAMCONTROL_CINEMA);
     if(isInside && mayPlace && !m_bFixedModeSourceFromScript) {
-        SetCamPositionForFixedMode(FindPlace(zone, target.GetPosition(), isPed), CVector(0.0f, 0.0f, 0.0f));
+        SetCamPositionForFixedMode(FindPlace(zone, target.GetPosition(), isPed), ZERO_VECTOR);
         m_bFixedModeSourceFromScript = true;
     }
     if(!isInside)

@@ -10,7 +10,7 @@ struct CCallEntry {
     uint32_t frame = 0;
     int32_t number = 0; // which one: the particle type, the sound, the marker type
     float value = 0.0f; // how much: a size, a volume, an intensity
-    CVector position = CVector(0.0f, 0.0f, 0.0f);
+    CVector position = ZERO_VECTOR;
     const void *subject = nullptr; // entity or owner; good for comparing, it may be gone
 };
 
@@ -19,7 +19,7 @@ class CCallRecord {
 public:
     static const int CAPACITY = 4096;
 
-    void Add(const char *name, int32_t number = 0, float value = 0.0f, const CVector &position = CVector(0, 0, 0),
+    void Add(const char *name, int32_t number = 0, float value = 0.0f, const CVector &position = ZERO_VECTOR,
              const void *subject = nullptr);
     void Clear();
 

@@ -5,7 +5,6 @@
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "text/Messages.h"
@@ -26,9 +25,9 @@ void CEventList::Initialise() {
 }
 
 CPed *FindCulprit(CEntity *entity) {
-    if(entity && entity->IsVehicle())
-        return static_cast<CVehicle *>(entity)->pDriver;
-    return entity && entity->IsPed() ? static_cast<CPed *>(entity) : nullptr;
+    if(CVehicle *vehicle = As<CVehicle>(entity))
+        return vehicle->pDriver;
+    return As<CPed>(entity);
 }
 
 // ---------------------------------------------------------------- what there is
@@ -162,7 +161,7 @@ static void RewardGoodCitizen(const CPed &fugitive) {
     if(fugitive.m_nPedState == PED_DIE || fugitive.m_nPedState == PED_DEAD)
         return;
     CMessages::AddBigMessage(TheText.Get("GOODBOY"), 5000, 0);
-    CWorld::Players[CWorld::PlayerInFocus].m_nMoney += REWARD;
+    FindPlayerInfo().m_nMoney += REWARD;
 }
 
 // The same victim is the same crime, however often he is hit. Handles, and not addresses, since these differ from run
@@ -171,10 +170,10 @@ static uint32_t GetVictimKey(CEntity *victim) {
     int32_t handle = -1;
     if(victim->IsPed())
         handle = CPools::GetPedRef(static_cast<CPed *>(victim));
-    else if(victim->IsVehicle())
-        handle = CPools::GetVehicleRef(static_cast<CVehicle *>(victim));
-    else if(victim->IsObject())
-        handle = CPools::GetObjectRef(static_cast<CObject *>(victim));
+    else if(CVehicle *vehicle = As<CVehicle>(victim))
+        handle = CPools::GetVehicleRef(vehicle);
+    else if(CObject *object = As<CObject>(victim))
+        handle = CPools::GetObjectRef(object);
     return static_cast<uint32_t>(victim->m_entityType) << 28 | (handle & 0x0FFFFFFF);
 }
 

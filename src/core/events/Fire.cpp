@@ -27,18 +27,13 @@ static float Chance() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
 
 // ---------------------------------------------------------------- a fire begins
 
-static CAutomobile *AsAutomobile(CEntity *entity) {
-    const bool isCar = entity->IsVehicle() && static_cast<CVehicle *>(entity)->IsCar();
-    return isCar ? static_cast<CAutomobile *>(entity) : nullptr;
-}
-
 static bool CanCatchFire(CEntity *target) {
     if(target->IsVehicle()) {
-        CAutomobile *car = AsAutomobile(target);
+        CAutomobile *car = As<CAutomobile>(target);
         const bool engineBurns = car && car->m_damageManager.m_engineStatus >= ENGINE_STATUS_ON_FIRE;
         return !static_cast<CVehicle *>(target)->m_pCarFire && !engineBurns;
     }
-    const CPed *ped = target->IsPed() ? static_cast<CPed *>(target) : nullptr;
+    const CPed *ped = As<CPed>(target);
     return ped && !ped->m_pFire && ped->IsPedInControl();
 }
 
@@ -64,10 +59,10 @@ static void SetAlight(CPed &ped, CFire *fire, CEntity *source) {
 }
 
 static void SetAlight(CEntity *target, CFire *fire, CEntity *source) {
-    if(target->IsVehicle())
-        SetAlight(*static_cast<CVehicle *>(target), fire);
-    else if(target->IsPed())
-        SetAlight(*static_cast<CPed *>(target), fire, source);
+    if(CVehicle *vehicle = As<CVehicle>(target))
+        SetAlight(*vehicle, fire);
+    else if(CPed *ped = As<CPed>(target))
+        SetAlight(*ped, fire, source);
 }
 
 static void ReportCrime(CEntity *target, CPed *culprit) {
@@ -188,8 +183,7 @@ void CFire::AddFlames() {
     m_nParticleTime = Now() + pause;
 
     CVector place = m_vecPosition;
-    if(m_pTarget && m_pTarget->IsVehicle()) {
-        const CVehicle *vehicle = static_cast<CVehicle *>(m_pTarget);
+    if(const CVehicle *vehicle = As<CVehicle>(m_pTarget)) {
         place = vehicle->GetMatrix() * vehicle->GetVehicleModelInfo().GetEnginePosition() + CVector(0.0f, 0.0f, 0.15f);
     }
     // Flames lick up here and there, not one upon the other, and stand on the ground instead of in it.
@@ -208,8 +202,8 @@ void CFire::Glow() const {
         CShadows::StoreStaticShadow(id, SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &place, 7.0f, 0.0f, 0.0f, -7.0f,
                                     static_cast<int16_t>(myrand() & 63), 255, 150, 60, 10.0f, 1.0f, 40.0f, false, 0.0f);
     const float flicker = Chance();
-    CPointLights::AddLight(CPointLights::LIGHT_POINT, m_vecPosition, CVector(0.0f, 0.0f, 0.0f), 12.0f, flicker,
-                           0.6f * flicker, 0.2f * flicker, CPointLights::FOG_NONE, false);
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, m_vecPosition, ZERO_VECTOR, 12.0f, flicker, 0.6f * flicker,
+                           0.2f * flicker, CPointLights::FOG_NONE, false);
 }
 
 void CFire::ProcessFire() {
@@ -301,7 +295,7 @@ int32_t CFireManager::StartScriptFire(const CVector &position, CEntity *target, 
                                          : nullptr;
         if(old)
             old->Extinguish();
-        CAutomobile *car = AsAutomobile(target);
+        CAutomobile *car = As<CAutomobile>(target);
         if(car && car->m_damageManager.m_engineStatus >= ENGINE_STATUS_ON_FIRE)
             car->m_damageManager.m_engineStatus = ENGINE_STATUS_ON_FIRE - 10;
     }

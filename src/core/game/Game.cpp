@@ -272,11 +272,11 @@ void CGame::ReInitGameObjectVariables() {
     CDebug::DebugInitTextBuffer();
     LoadingScreen("Loading the Game", "Setup game variables", nullptr);
     CPad::Initialise();
-    CWorld::Players[0].Clear();
+    FindPlayerInfo().Clear();
     if(strcmp(FrontEndMenuManager.m_PrefsSkinFile, DEFAULT_SKIN) != 0)
-        CWorld::Players[0].SetPlayerSkin(FrontEndMenuManager.m_PrefsSkinFile);
+        FindPlayerInfo().SetPlayerSkin(FrontEndMenuManager.m_PrefsSkinFile);
     else
-        CWorld::Players[0].LoadPlayerSkin();
+        FindPlayerInfo().LoadPlayerSkin();
     CEventList::Initialise();
     gFireManager = {};
     CWeapon::InitialiseWeapons();
@@ -379,7 +379,7 @@ void CGame::ShutDown() {
     C3dMarkers::Shutdown();
     CWeapon::ShutdownWeapons();
     CWeaponEffects::Shutdown();
-    CWorld::Players[0].DeletePlayerSkin();
+    FindPlayerInfo().DeletePlayerSkin();
     UnloadCity();
     CPedType::Shutdown();
     CParticleObject::RemoveAllExpireableParticleObjects(); // hydrants give their sounds back

@@ -94,7 +94,7 @@ static void WeaponCheat3() {
 }
 
 static void HealthCheat() {
-    FindPlayerPed()->m_fHealth = CWorld::Players[0].m_nMaxHealth;
+    FindPlayerPed()->m_fHealth = FindPlayerInfo().m_nMaxHealth;
     if(CVehicle *vehicle = FindPlayerVehicle()) {
         vehicle->m_fHealth = 1000.0f;
         if(vehicle->IsCar()) {
@@ -106,11 +106,11 @@ static void HealthCheat() {
     Say("CHEAT3");
 }
 static void MoneyCheat() {
-    CWorld::Players[0].m_nMoney += 250000;
+    FindPlayerInfo().m_nMoney += 250000;
     Say("CHEAT6");
 }
 static void ArmourCheat() {
-    FindPlayerPed()->m_fArmour = CWorld::Players[0].m_nMaxArmour;
+    FindPlayerPed()->m_fArmour = FindPlayerInfo().m_nMaxArmour;
     Say("CHEAT4");
 }
 static void WantedLevelUpCheat() {

@@ -4,7 +4,6 @@
 #include "core/files/FileMgr.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "skel/KeyCodes.h"
 #include "vehicles/base/HandlingMgr.h"
@@ -436,7 +435,7 @@ enum { CHECKER_LEFT_RIGHT, CHECKER_FORWARD_BACK, CHECKER_LOOK_LEFT_RIGHT, CHECKE
 // What the keys of a driver move: the toy, if he has one, or what he sits in.
 static CVehicle *FindDrivenVehicle() {
     const CPlayerPed *player = FindPlayerPed();
-    if(CVehicle *toy = CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle)
+    if(CVehicle *toy = FindPlayerInfo().m_pRemoteVehicle)
         return toy;
     return player && player->m_nPedState == PED_DRIVING ? FindPlayerVehicle() : nullptr;
 }

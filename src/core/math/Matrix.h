@@ -58,12 +58,12 @@ public:
 
     void SetUnity() {
         ResetOrientation();
-        pos = CVector(0.0f, 0.0f, 0.0f);
+        pos = ZERO_VECTOR;
     }
     void ResetOrientation() { SetDiagonal(1.0f); }
     void SetScale(float s) {
         SetDiagonal(s);
-        pos = CVector(0.0f, 0.0f, 0.0f);
+        pos = ZERO_VECTOR;
     }
     void SetTranslate(float x, float y, float z) {
         ResetOrientation();
@@ -72,10 +72,10 @@ public:
     void SetTranslate(const CVector &v) { SetTranslate(v.x, v.y, v.z); }
 
     // These put the position to the origin; the ones that end in Only keep it.
-    void SetRotateX(float angle) { SetRotateXOnly(angle), pos = CVector(0.0f, 0.0f, 0.0f); }
-    void SetRotateY(float angle) { SetRotateYOnly(angle), pos = CVector(0.0f, 0.0f, 0.0f); }
-    void SetRotateZ(float angle) { SetRotateZOnly(angle), pos = CVector(0.0f, 0.0f, 0.0f); }
-    void SetRotate(float x, float y, float z) { SetRotateOnly(x, y, z), pos = CVector(0.0f, 0.0f, 0.0f); }
+    void SetRotateX(float angle) { SetRotateXOnly(angle), pos = ZERO_VECTOR; }
+    void SetRotateY(float angle) { SetRotateYOnly(angle), pos = ZERO_VECTOR; }
+    void SetRotateZ(float angle) { SetRotateZOnly(angle), pos = ZERO_VECTOR; }
+    void SetRotate(float x, float y, float z) { SetRotateOnly(x, y, z), pos = ZERO_VECTOR; }
     void SetRotateXOnly(float angle);
     void SetRotateYOnly(float angle);
     void SetRotateZOnly(float angle);

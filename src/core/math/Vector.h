@@ -68,6 +68,8 @@ public:
     bool operator==(const CVector &) const = default;
 };
 
+inline constexpr CVector ZERO_VECTOR(0.0f, 0.0f, 0.0f);
+
 inline CVector operator+(const CVector &a, const CVector &b) { return CVector(a.x + b.x, a.y + b.y, a.z + b.z); }
 inline CVector operator-(const CVector &a, const CVector &b) { return CVector(a.x - b.x, a.y - b.y, a.z - b.z); }
 inline CVector operator*(const CVector &v, float f) { return CVector(v.x * f, v.y * f, v.z * f); }

@@ -73,7 +73,7 @@ int CMenuManager::FindWornSkin() const {
 }
 
 void CMenuManager::TryOnSkin() {
-    CWorld::Players[0].SetPlayerSkin(skins[static_cast<size_t>(m_nSelectedListRow)].file.c_str());
+    FindPlayerInfo().SetPlayerSkin(skins[static_cast<size_t>(m_nSelectedListRow)].file.c_str());
 }
 
 void CMenuManager::WearSkin() {

@@ -15,8 +15,6 @@
 
 #include <cstring>
 
-static const CPlayerInfo &PlayerInFocus() { return CWorld::Players[CWorld::PlayerInFocus]; }
-
 static CVehicle *VehicleOf(const CPlayerPed *ped) { return ped && ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr; }
 
 void CPlayerInfo::Clear() {
@@ -81,7 +79,8 @@ CVector CPlayerInfo::GetPos() const {
     return vehicle ? vehicle->GetPosition() : m_pPed->GetPosition();
 }
 
-CPlayerPed *FindPlayerPed() { return PlayerInFocus().m_pPed; }
+CPlayerInfo &FindPlayerInfo() { return CWorld::Players[CWorld::PlayerInFocus]; }
+CPlayerPed *FindPlayerPed() { return FindPlayerInfo().m_pPed; }
 
 CVehicle *FindPlayerVehicle() { return VehicleOf(FindPlayerPed()); }
 
@@ -100,7 +99,7 @@ bool IsPlayerOrHisVehicle(const CEntity *entity) {
     return entity && (entity == FindPlayerPed() || entity == FindPlayerVehicle());
 }
 
-CVector FindPlayerCoors() { return CReplay::IsPlayingBack() ? TheCamera.GetPosition() : PlayerInFocus().GetPos(); }
+CVector FindPlayerCoors() { return CReplay::IsPlayingBack() ? TheCamera.GetPosition() : FindPlayerInfo().GetPos(); }
 
 const CVector &FindPlayerSpeed() {
     static const CVector standing(0.0f, 0.0f, 0.0f);
@@ -115,10 +114,11 @@ CVector FindPlayerCentreOfWorld(int player) {
     return info.m_pRemoteVehicle ? info.m_pRemoteVehicle->GetPosition() : info.GetPos();
 }
 
-CVector FindPlayerCentreOfWorld_NoSniperShift() { return FindPlayerCentreOfWorld(CWorld::PlayerInFocus); }
+CVector FindPlayerCentreOfWorld() { return FindPlayerCentreOfWorld(CWorld::PlayerInFocus); }
+CVector FindPlayerCentreOfWorld_NoSniperShift() { return FindPlayerCentreOfWorld(); }
 
 float FindPlayerHeading() {
-    if(const CVehicle *toy = PlayerInFocus().m_pRemoteVehicle)
+    if(const CVehicle *toy = FindPlayerInfo().m_pRemoteVehicle)
         return toy->GetHeading();
     const CEntity *body = FindPlayerEntity();
     return body ? body->GetHeading() : 0.0f;

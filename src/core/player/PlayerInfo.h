@@ -164,6 +164,7 @@ private:
 };
 
 // The player in focus. Null as long as there is none, or while he is on foot.
+CPlayerInfo &FindPlayerInfo(); // there always is one
 CPlayerPed *FindPlayerPed();
 CVehicle *FindPlayerVehicle();
 CVehicle *FindPlayerTrain();
@@ -172,6 +173,7 @@ bool IsPlayerOrHisVehicle(const CEntity *entity);
 
 CVector FindPlayerCoors(); // the camera's place during a replay and before there is a player
 const CVector &FindPlayerSpeed();
-CVector FindPlayerCentreOfWorld(int player); // around which streets fill: a remote-controlled toy counts
+CVector FindPlayerCentreOfWorld(); // around which streets fill: a remote-controlled toy counts
+CVector FindPlayerCentreOfWorld(int player);
 CVector FindPlayerCentreOfWorld_NoSniperShift();
 float FindPlayerHeading(); // radians

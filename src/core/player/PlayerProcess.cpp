@@ -7,7 +7,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
@@ -71,7 +70,7 @@ void CPlayerInfo::ProcessMoneyShown() {
 // ---------------------------------------------------------------- streets
 
 void CPlayerInfo::ProcessRoadDensity() {
-    const CVector place = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    const CVector place = FindPlayerCentreOfWorld();
     if(CTimer::IsTurn(0, 16))
         m_fRoadDensity = ThePaths.CalcRoadDensity(place.x, place.y);
     m_fRoadDensity = std::clamp(m_fRoadDensity, 0.5f, 1.45f);
@@ -120,7 +119,7 @@ void CPlayerInfo::ProcessUpsideDown() {
         return;
     }
     m_nUpsideDownChecks += vehicle->GetUp().z < -0.5f ? 2 : 1;
-    CAutomobile *car = vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
+    CAutomobile *car = As<CAutomobile>(vehicle);
     if(m_nUpsideDownChecks <= LONGEST || (car && car->bNotDamagedUpsideDown))
         return;
     vehicle->m_fHealth = std::min(vehicle->m_fHealth, BURNING);

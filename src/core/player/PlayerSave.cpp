@@ -2,14 +2,13 @@
 
 #include "core/files/SaveBuffer.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 
 #include <algorithm>
 
 static const uint32_t BLOCK_SIZE = 416; // of which 108 bytes are read back
 
 void CPlayerInfo::SavePlayerInfo(uint8_t *buffer, uint32_t *size) {
-    const CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    const CPlayerInfo &info = FindPlayerInfo();
     CSaveWriter writer(buffer);
     writer.Write(info.m_nMoney);
     writer.Write(info.m_nRestartState);
@@ -37,7 +36,7 @@ void CPlayerInfo::SavePlayerInfo(uint8_t *buffer, uint32_t *size) {
 static bool ReadBool(CSaveReader &reader) { return reader.Get<uint8_t>() != 0; }
 
 void CPlayerInfo::LoadPlayerInfo(uint8_t *buffer, uint32_t size) {
-    CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &info = FindPlayerInfo();
     CSaveReader reader(buffer, size);
     info.m_nMoney = TakeCount(reader.Get<int32_t>());
     info.m_nRestartState =

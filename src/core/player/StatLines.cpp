@@ -6,7 +6,6 @@
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "core/world/World.h"
 #include "renderer/hud/Font.h"
 #include "text/Text.h"
 
@@ -117,7 +116,7 @@ static const int32_t MINUTE = 60000; // ms
 
 static void AddStory(CStatPage &page) {
     using S = CStats;
-    const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    const CPlayerInfo &player = FindPlayerInfo();
     page.Add("PER_COM", truncToInt(S::GetPercentageProgress()), STAT_PERCENT);
     page.Add("NMISON", S::MissionsGiven);
     page.AddTime("ST_TIME", static_cast<int32_t>(Now() / MINUTE));

@@ -3,7 +3,6 @@
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "core/world/World.h"
 #include "text/Text.h"
 
 #include <algorithm>
@@ -11,7 +10,7 @@
 #include <span>
 
 int32_t CStats::FindCriminalRatingNumber() {
-    const int32_t money = CWorld::Players[CWorld::PlayerInFocus].m_nMoney;
+    const int32_t money = FindPlayerInfo().m_nMoney;
     int32_t rating = (HighestLevelFireMission + HighestLevelAmbulanceMission) * 10 + FiresExtinguished +
                      CriminalsCaught + LivesSavedWithAmbulance + HelisDestroyed * 30 + TotalLegitimateKills +
                      money / 5000 - TimesDied * 3 - TimesArrested * 3;
@@ -61,7 +60,7 @@ const wchar *CStats::FindCriminalRatingString() {
     // Three ranks need a deed as well.
     const bool isMissed = (rank == RANK_OF_THE_ARRESTED && TimesArrested <= 0) ||
                           (rank == RANK_OF_PILOTS && FlightTime <= HOURS_OF_PILOTS) ||
-                          (rank == HIGHEST_RANK && CWorld::Players[CWorld::PlayerInFocus].m_nShownMoney <= RICH);
+                          (rank == HIGHEST_RANK && FindPlayerInfo().m_nShownMoney <= RICH);
     return FindNumberedText("RATNG", isMissed ? rank - 1 : rank);
 }
 

@@ -107,10 +107,10 @@ void CPlayerInfo::ProcessCarStunts(const CAutomobile &car, uint32_t ms) {
 void CPlayerInfo::ProcessStunts() {
     const uint32_t ms = CTimer::GetPassedMs();
     const CVehicle *vehicle = m_pPed->m_bInVehicle ? m_pPed->m_pMyVehicle : nullptr;
-    if(vehicle && vehicle->IsBike())
-        return ProcessBikeStunts(static_cast<const CBike &>(*vehicle), ms);
-    if(vehicle && vehicle->IsCar())
-        return ProcessCarStunts(static_cast<const CAutomobile &>(*vehicle), ms);
+    if(const CBike *bike = As<CBike>(vehicle))
+        return ProcessBikeStunts(*bike, ms);
+    if(const CAutomobile *car = As<CAutomobile>(vehicle))
+        return ProcessCarStunts(*car, ms);
     m_nTimeOnTwoWheels = m_nTimeOnWheelie = m_nTimeOnStoppie = m_nTimeNotFullyOnGround = 0;
     m_fDistanceOnTwoWheels = m_fDistanceOnWheelie = m_fDistanceOnStoppie = 0.0f;
     m_nStuntGraceTime = 0;

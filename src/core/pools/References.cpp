@@ -2,7 +2,6 @@
 
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
@@ -24,7 +23,7 @@ void CReferences::RemoveReferencesToPlayer() {
     if(!ped)
         return;
     ped->ResolveReferences();
-    CPlayerPed *&player = CWorld::Players[CWorld::PlayerInFocus].m_pPed;
+    CPlayerPed *&player = FindPlayerInfo().m_pPed;
     player = ped;
     ped->RegisterReference(reinterpret_cast<CEntity **>(&player));
 }

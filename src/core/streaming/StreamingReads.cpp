@@ -287,7 +287,7 @@ void CStreaming::LoadRequestedModels() {
 static void LoadCollisionForPlayer() {
     const CVector player = FindPlayerCoors();
     CVector2D ground = player;
-    if(const CVehicle *toy = CWorld::Players[CWorld::PlayerInFocus].m_pRemoteVehicle) {
+    if(const CVehicle *toy = FindPlayerInfo().m_pRemoteVehicle) {
         CColStore::AddCollisionNeededAtPosn(player);
         ground = toy->GetPosition();
     }
@@ -317,7 +317,7 @@ void CStreaming::Update() {
                                 CGame::currArea == AREA_MAIN_MAP && !CReplay::IsPlayingBack();
     if(hasTimeForZone) {
         StreamVehiclesAndPeds();
-        StreamZoneModels(FindPlayerCentreOfWorld(CWorld::PlayerInFocus));
+        StreamZoneModels(FindPlayerCentreOfWorld());
     }
     LoadRequestedModels();
     LoadCollisionForPlayer();

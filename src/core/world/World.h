@@ -22,6 +22,12 @@ const float WORLD_MIN_Y = -2000.0f;
 const float WORLD_MAX_X = WORLD_MIN_X + NUMSECTORS_X * SECTOR_SIZE;
 const float WORLD_MAX_Y = WORLD_MIN_Y + NUMSECTORS_Y * SECTOR_SIZE;
 
+// Whether a place lies on the map, at least so far from its edge.
+inline bool IsOnMap(const CVector &place, float margin = 0.0f) { // m
+    return place.x > WORLD_MIN_X + margin && place.x < WORLD_MAX_X - margin && place.y > WORLD_MIN_Y + margin &&
+           place.y < WORLD_MAX_Y - margin;
+}
+
 const int NUM_LEVELS = 3; // parts of the map; 0 belongs to all
 const int NUM_PLAYERS = 1;
 

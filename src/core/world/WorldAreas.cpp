@@ -197,8 +197,8 @@ void CWorld::CallOffChaseForArea(float x1, float y1, float x2, float y2) {
                 if(entity->m_scanCode == ms_nCurrentScanCode)
                     continue;
                 entity->m_scanCode = ms_nCurrentScanCode;
-                if(entity->IsVehicle())
-                    CallOff(*static_cast<CVehicle *>(entity), area);
+                if(CVehicle *vehicle = As<CVehicle>(entity))
+                    CallOff(*vehicle, area);
                 else
                     CallOff(*static_cast<CPed *>(entity), area);
             }
@@ -227,7 +227,7 @@ void CWorld::RemoveFallenPeds() {
             return;
         }
         ped.Teleport(FindWayBack(ped.GetPosition(), PATH_PED, 2.0f));
-        ped.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+        ped.m_vecMoveSpeed = ZERO_VECTOR;
     });
 }
 
@@ -239,7 +239,7 @@ void CWorld::RemoveFallenCars() {
                               &vehicle == FindPlayerVehicle() || (vehicle.pDriver && vehicle.pDriver->IsPlayer());
         if(isMissed) {
             vehicle.Teleport(FindWayBack(vehicle.GetPosition(), PATH_CAR, 3.0f));
-            vehicle.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+            vehicle.m_vecMoveSpeed = ZERO_VECTOR;
         } else if(vehicle.m_createdBy == VEHICLE_CREATED_RANDOM || vehicle.m_createdBy == VEHICLE_CREATED_PARKED)
             RemoveAndDelete(&vehicle);
     });
@@ -261,7 +261,7 @@ void CWorld::RemoveFallenObjects() {
 void CWorld::StopAllLawEnforcersInTheirTracks() {
     ForEachVehicle([](CVehicle &vehicle) {
         if(vehicle.bIsLawEnforcer)
-            vehicle.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+            vehicle.m_vecMoveSpeed = ZERO_VECTOR;
     });
 }
 
@@ -351,8 +351,7 @@ static void HurtByExplosion(CPed &ped, CEntity *culprit, const CVector &force, f
     ped.InflictDamage(culprit, WEAPONTYPE_EXPLOSION, strength * 250.0f, PEDPIECE_BODY, direction);
     if(ped.m_nPedState != PED_DIE)
         ped.SetFall(2000, ANIM_KO_SKID_FRONT + direction, false);
-    if(culprit && culprit->IsPed()) {
-        CPed *criminal = static_cast<CPed *>(culprit);
+    if(CPed *criminal = As<CPed>(culprit)) {
         const eEventType event = ped.m_nPedType == PEDTYPE_COP ? EVENT_SHOOT_COP : EVENT_SHOOT_PED;
         CEventList::RegisterEvent(event, EVENT_ENTITY_PED, &ped, criminal, 10000);
         ped.RegisterThreatWithGangPeds(criminal);
@@ -381,7 +380,7 @@ void CWorld::TriggerExplosionSectorList(CPtrList &list, const CVector &position,
         if(entity->bExplosionProof || (entity->IsPed() && static_cast<CPed *>(entity)->m_bInVehicle))
             continue;
         const float strength = std::min(2.0f * (radius - distance) / radius, 1.0f);
-        CObject *object = entity->IsObject() ? static_cast<CObject *>(entity) : nullptr;
+        CObject *object = As<CObject>(entity);
         if(entity->bIsAtRest || entity->bTreatAsStatic) {
             const bool isLoose = Uproot(*entity, position, power);
             if(!isLoose || entity->bTreatAsStatic) {
@@ -400,13 +399,13 @@ void CWorld::TriggerExplosionSectorList(CPtrList &list, const CVector &position,
             const float reach = entity->GetBoundRadius();
             if(!entity->bPointMassResponse)
                 entity->ApplyTurnForce(force, CVector(0.0f, 0.0f, std::clamp(-offset.z, -reach, reach)));
-            if(entity->IsPed())
-                HurtByExplosion(*static_cast<CPed *>(entity), culprit, force, strength);
+            if(CPed *ped = As<CPed>(entity))
+                HurtByExplosion(*ped, culprit, force, strength);
         }
         if(object)
             object->ObjectDamage(strength * 300.0f);
-        else if(entity->IsVehicle())
-            HurtByExplosion(*static_cast<CVehicle *>(entity), culprit, strength, shortenBombTimers);
+        else if(CVehicle *vehicle = As<CVehicle>(entity))
+            HurtByExplosion(*vehicle, culprit, strength, shortenBombTimers);
     }
 }
 

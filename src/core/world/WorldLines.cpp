@@ -140,7 +140,7 @@ bool IsNearLine(const CColLine &line, float fraction, eKinds kind, const CMatrix
     const CVector along = line.p1 - line.p0;
     const float lengthSqr = along.MagnitudeSqr();
     const float position = std::clamp(DotProduct(toCentre, along), 0.0f, lengthSqr * fraction);
-    const CVector nearest = lengthSqr > 0.0f ? along * (position / lengthSqr) : CVector(0.0f, 0.0f, 0.0f);
+    const CVector nearest = lengthSqr > 0.0f ? along * (position / lengthSqr) : ZERO_VECTOR;
     const float reach = 1.01f; // rounding must not lose a hit at the very edge
     return (toCentre - nearest).MagnitudeSqr() <= halfSize.MagnitudeSqr() * reach + 0.01f;
 }

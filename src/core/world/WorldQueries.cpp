@@ -64,10 +64,10 @@ bool TouchesCube(const CEntity *entity, const CVector &min, const CVector &max) 
 }
 
 bool IsOfMission(const CEntity *entity) {
-    if(entity->IsVehicle())
-        return static_cast<const CVehicle *>(entity)->m_createdBy == VEHICLE_CREATED_BY_MISSION;
-    if(entity->IsPed())
-        return static_cast<const CPed *>(entity)->m_nCreatedBy == PED_CREATED_BY_MISSION;
+    if(const CVehicle *vehicle = As<CVehicle>(entity))
+        return vehicle->m_createdBy == VEHICLE_CREATED_BY_MISSION;
+    if(const CPed *ped = As<CPed>(entity))
+        return ped->m_nCreatedBy == PED_CREATED_BY_MISSION;
     return entity->IsObject() && static_cast<const CObject *>(entity)->creatorKind == OBJECT_CREATED_BY_MISSION;
 }
 
@@ -130,7 +130,7 @@ CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, con
     AdvanceCurrentScanCode();
 
     CColSphere sphere;
-    sphere.Set(radius, CVector(0.0f, 0.0f, 0.0f), 0, 0);
+    sphere.Set(radius, ZERO_VECTOR, 0, 0);
     CColModel ball;
     ball.ownsCollisionVolumes = false;
     ball.boundingSphere = sphere;

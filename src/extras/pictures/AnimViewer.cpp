@@ -113,7 +113,7 @@ static void ShowModel(int step) {
     RpClumpGetBoundingSphere(viewer.clump, &bounds, false);
     viewer.centre = bounds.center;
     viewer.radius = std::max(bounds.radius, 1.0f);
-    viewer.way = CVector(0.0f, 0.0f, 0.0f);
+    viewer.way = ZERO_VECTOR;
     RpAnimBlendClumpInit(viewer.clump);
     RpAnimBlendClumpGetData(viewer.clump)->velocity = &viewer.step;
     Play();
@@ -230,7 +230,7 @@ void CAnimViewer::Update() {
     TurnCamera(seconds);
     if(!viewer.clump || viewer.isHeld || GetVehicle())
         return;
-    viewer.step = CVector(0.0f, 0.0f, 0.0f);
+    viewer.step = ZERO_VECTOR;
     RpAnimBlendClumpUpdateAnimations(viewer.clump, seconds, true);
     viewer.way += viewer.step;
     if(RpHAnimHierarchy *bones = GetAnimHierarchyFromSkinClump(viewer.clump))

@@ -16,7 +16,6 @@
 #include "core/pools/Pools.h"
 #include "core/pools/References.h"
 #include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "extras/pictures/StateSum.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/BaseModelInfo.h"
@@ -147,7 +146,7 @@ static void writePools(FILE *file) {
 
 // What the player has, and what the game tells him.
 static void writePlay(FILE *file) {
-    const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    const CPlayerInfo &player = FindPlayerInfo();
     if(!player.m_pPed)
         return;
     const CVehicle *vehicle = player.m_pPed->m_bInVehicle ? player.m_pPed->m_pMyVehicle : nullptr;

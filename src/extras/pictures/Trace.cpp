@@ -50,7 +50,7 @@ static void WriteCar(FILE *file, const CVehicle *vehicle) {
                  RadToDeg(vehicle->GetHeading()), ToKmh(vehicle->m_vecMoveSpeed.Magnitude()),
                  ToKmh(DotProduct(vehicle->m_vecMoveSpeed, vehicle->GetForward())), vehicle->m_fHealth,
                  vehicle->m_nCurrentGear, RadToDeg(vehicle->m_fSteerAngle), vehicle->GetUp().z);
-    const CAutomobile *car = vehicle->IsCar() ? static_cast<const CAutomobile *>(vehicle) : nullptr;
+    const CAutomobile *car = As<CAutomobile>(vehicle);
     std::fprintf(file, "%d ", car ? car->m_wheelsOnGround : 0);
     for(int i = 0; i < NUM_CAR_WHEELS; i++)
         std::fprintf(file, "%d ", car ? car->m_wheelState[i] : 0);

@@ -30,8 +30,7 @@ static void ShowFromAside() {
     if(!target)
         return;
     const CVector &place = target->GetPosition();
-    TheCamera.SetCamPositionForFixedMode(place + target->GetRight() * 6.0f + CVector(0.0f, 0.0f, 3.0f),
-                                         CVector(0.0f, 0.0f, 0.0f));
+    TheCamera.SetCamPositionForFixedMode(place + target->GetRight() * 6.0f + CVector(0.0f, 0.0f, 3.0f), ZERO_VECTOR);
     TheCamera.TakeControlNoEntity(place, INTERPOLATION, CAMCONTROL_SCRIPT);
 }
 

@@ -5,7 +5,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Credits.h"
@@ -24,8 +23,8 @@ static void GiveArmourAndMoney() {
     CPlayerPed *player = FindPlayerPed();
     if(!player)
         return;
-    player->m_fArmour = CWorld::Players[0].m_nMaxArmour;
-    CWorld::Players[0].m_nMoney += 12345;
+    player->m_fArmour = FindPlayerInfo().m_nMaxArmour;
+    FindPlayerInfo().m_nMoney += 12345;
 }
 
 // A sign near, one far away, marks above and below, somebody, a vehicle, and the player's own.

@@ -55,7 +55,7 @@ static void DriveUp() {
         return;
     car->Teleport(place);
     car->SetHeading(std::atan2(way.x, -way.y)); // towards the door
-    car->m_vecMoveSpeed = car->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    car->m_vecMoveSpeed = car->m_vecTurnSpeed = ZERO_VECTOR;
 }
 
 static void OpenOrClose() {
@@ -101,7 +101,7 @@ static void GoToMark() {
 
 void CPlaceScenes::Init() {
     DebugMenuAddCmd("Game", "Teleport to map waypoint", GoToMark);
-    DebugMenuAddCmd("Places", "$10000", [] { CWorld::Players[0].m_nMoney += 10000; });
+    DebugMenuAddCmd("Places", "$10000", [] { FindPlayerInfo().m_nMoney += 10000; });
     DebugMenuAddCmd("Places", "The nearest garage waits for his car", WantPlayersCar);
     DebugMenuAddCmd("Places", "Drive up to the nearest garage", DriveUp);
     DebugMenuAddCmd("Places", "Open or close the nearest garage", OpenOrClose);

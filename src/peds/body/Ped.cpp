@@ -178,9 +178,8 @@ bool CPed::CheckIfInTheAir() {
 }
 
 int CPed::GetLocalDirection(const CVector2D &dir) const {
-    const float QUARTER = HALFPI;
-    float angle = dir.Heading() - m_fRotationCur + QUARTER / 2.0f;
+    float angle = dir.Heading() - m_fRotationCur + HALFPI / 2.0f;
     while(angle < 0.0f)
         angle += TWOPI;
-    return static_cast<int>(angle / QUARTER) % 4;
+    return static_cast<int>(angle / HALFPI) % 4;
 }

@@ -19,6 +19,8 @@ enum ePedTrait : uint16_t;
 // kinds/ and population/. Each group below names its files.
 class CPed : public CPhysical, public CPedRecord {
 public:
+    static bool IsKindOf(const CEntity &entity) { return entity.IsPed(); }
+
     const ePedType m_nPedType;
     CPedIK m_pedIK{ this };
 

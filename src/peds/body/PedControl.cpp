@@ -201,8 +201,8 @@ void CPed::ProcessPhysics() {
         CPhysical::ProcessControl();
         return;
     }
-    const CVector NOWHERE(0.0f, 0.0f, 0.0f);
-    const bool moves = m_vecMoveSpeed != NOWHERE || m_vecAnimMoveDelta != NOWHERE || m_nMoveState > PEDMOVE_STILL;
+    const bool moves =
+        m_vecMoveSpeed != ZERO_VECTOR || m_vecAnimMoveDelta != ZERO_VECTOR || m_nMoveState > PEDMOVE_STILL;
     if(IsPlayer() || moves || bIsInTheAir || m_nPedState == PED_JUMP || m_pCurrentPhysSurface) {
         CPhysical::ProcessControl();
         return;
@@ -210,7 +210,7 @@ void CPed::ProcessPhysics() {
     // Who only stands there costs nothing.
     m_numCollisionRecords = 0;
     SetDamagedPieceRecord(0, 0.0f, nullptr, m_vecDamageNormal);
-    m_vecMoveFriction = m_vecTurnFriction = NOWHERE;
+    m_vecMoveFriction = m_vecTurnFriction = ZERO_VECTOR;
     bHadContact = false;
     bIsInSafePosition = false;
     bProcessControlAgain = false;
@@ -296,7 +296,7 @@ void CPed::ProcessFleeEntity() {
 }
 
 void CPed::ProcessAimedAt() {
-    CPed *target = m_pPointGunAt && m_pPointGunAt->IsPed() ? static_cast<CPed *>(m_pPointGunAt) : nullptr;
+    CPed *target = As<CPed>(m_pPointGunAt);
     const float SEES = 2.0944f; // radians to each side
     if(target && !GetWeapon().IsTypeMelee() && target->CanSeeEntity(this, SEES))
         target->ReactToPointGun(this);

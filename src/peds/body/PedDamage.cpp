@@ -9,7 +9,6 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "core/world/World.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
@@ -65,16 +64,15 @@ static bool CanHurtPlayer(const CPlayerPed &player, const Blow &blow) {
         blow.culprit && blow.culprit->IsPed() && static_cast<CPed *>(blow.culprit)->m_nPedType == PEDTYPE_GANG7;
     const eHarm kind = GetWeaponTraits(blow.weapon).harm;
     const bool burns = kind == HARM_MOLOTOV || kind == HARM_FLAME;
-    return player.m_bCanBeDamaged && !isFriend && !(burns && CWorld::Players[CWorld::PlayerInFocus].m_bFireProof);
+    return player.m_bCanBeDamaged && !isFriend && !(burns && FindPlayerInfo().m_bFireProof);
 }
 
 static bool CanBeHurtBy(CPed &ped, const Blow &blow) {
     const eHarm kind = GetWeaponTraits(blow.weapon).harm;
-    if(ped.IsPlayer()) {
-        CPlayerPed &player = static_cast<CPlayerPed &>(ped);
-        if(!CanHurtPlayer(player, blow))
+    if(CPlayerPed *player = As<CPlayerPed>(&ped)) {
+        if(!CanHurtPlayer(*player, blow))
             return false;
-        player.AnnoyPlayerPed(false);
+        player->AnnoyPlayerPed(false);
     }
     if(ped.IsDyingOrDead() || (kind == HARM_WATER && !ped.bDrownsInWater) || IsProofAgainst(ped, kind))
         return false;
@@ -219,7 +217,7 @@ static bool IsRollingOut(const CPed &ped) {
 
 // Armour first. What is left of the damage reaches him.
 static void WearDownArmour(CPed &ped, Blow &blow) {
-    CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &info = FindPlayerInfo();
     const bool isPlayer = &ped == FindPlayerPed();
     if(blow.weapon != WEAPONTYPE_DROWNING && ped.m_fArmour > 0.0f) {
         if(isPlayer)
@@ -243,7 +241,7 @@ static void CreditKill(CPed &ped, const Blow &blow) {
     }
     const int HAVOC = 10;
     const float CHASE = 5.0f;
-    CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &info = FindPlayerInfo();
     CKillFrenzy::RegisterKillByPlayer(&ped, blow.weapon, blow.isHeadShot);
     info.m_nHavocCounter += HAVOC;
     info.m_fChaseValue += CHASE;
@@ -326,7 +324,7 @@ bool CPed::InflictDamage(CEntity *culprit, eWeaponType weapon, float damage, ePe
     const float SERIOUS = 3.0f;
     Blow blow = { culprit, weapon, damage, piece, direction };
     if(culprit && culprit == FindPlayerPed() && culprit != this && damage > SERIOUS)
-        CWorld::Players[CWorld::PlayerInFocus].m_nHavocCounter++;
+        FindPlayerInfo().m_nHavocCounter++;
     if(!CanBeHurtBy(*this, blow))
         return false;
     Weigh(*this, blow);
@@ -356,7 +354,7 @@ static void SprayBlood(const CVector &pos, int count, float up, tParticleType ty
 }
 
 static void BurstBlood(const CVector &pos, float size) {
-    CParticle::AddParticle(PARTICLE_BLOOD_BURST, pos, CVector(0.0f, 0.0f, 0.0f), nullptr, size);
+    CParticle::AddParticle(PARTICLE_BLOOD_BURST, pos, ZERO_VECTOR, nullptr, size);
 }
 
 void CPed::ApplyHeadShot(eWeaponType, CVector position, bool evenThePlayer) {

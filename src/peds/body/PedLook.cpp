@@ -117,8 +117,8 @@ void CPed::MoveHeadToLook() {
     bool canSee;
     if(m_pLookTarget) {
         CVector point = m_pLookTarget->GetPosition();
-        if(m_pLookTarget->IsPed())
-            static_cast<CPed *>(m_pLookTarget)->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
+        if(CPed *ped = As<CPed>(m_pLookTarget))
+            ped->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
         canSee = m_pedIK.LookAtPosition(point);
     } else
         canSee = m_fLookDirection != LOOK_AT_TARGET && m_pedIK.LookInDirection(m_fLookDirection, 0.0f);
@@ -180,8 +180,8 @@ void CPed::AimGun() {
         return;
     }
     CVector point = target->GetPosition();
-    if(target->IsPed())
-        static_cast<CPed *>(target)->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
+    if(CPed *ped = As<CPed>(target))
+        ped->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
     if(!IsPlayer())
         Say(SPEECH_THREATENS);
     bCanPointGunAtTarget = m_pedIK.PointGunAtPosition(point);

@@ -90,7 +90,7 @@ static void TalkAndListen(CPed &ped) {
 void CPed::Chat() {
     if(bIsLooking && TurnBody())
         ClearLookFlag();
-    CPed *partner = m_pLookTarget && m_pLookTarget->IsPed() ? static_cast<CPed *>(m_pLookTarget) : nullptr;
+    CPed *partner = As<CPed>(m_pLookTarget);
     if(!partner) {
         ClearChat();
         return;

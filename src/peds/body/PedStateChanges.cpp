@@ -131,7 +131,7 @@ void CPed::ClearAll() {
     SetPedState(PED_NONE);
     m_nMoveState = PEDMOVE_NONE;
     SetReference(m_pSeekTarget, nullptr);
-    m_vecSeekPos = CVector(0.0f, 0.0f, 0.0f);
+    m_vecSeekPos = ZERO_VECTOR;
     m_fleeFrom = CVector2D(0.0f, 0.0f);
     SetReference(m_fleeFromEnt, nullptr);
     m_fleeTimer = 0;

@@ -20,8 +20,6 @@
 
 #include <algorithm>
 
-static CPlayerPed *AsPlayer(CPed &ped) { return ped.IsPlayer() ? static_cast<CPlayerPed *>(&ped) : nullptr; }
-
 // ---------------------------------------------------------------- a blow on the move
 
 static bool UsesFists(CPed &ped) {
@@ -29,7 +27,7 @@ static bool UsesFists(CPed &ped) {
 }
 
 static bool HurriesOn(CPed &ped) {
-    if(const CPlayerPed *player = AsPlayer(ped))
+    if(const CPlayerPed *player = As<CPlayerPed>(&ped))
         return player->m_fMoveSpeed >= 1.0f;
     return ped.m_nMoveState == PEDMOVE_WALK || ped.m_nMoveState == PEDMOVE_RUN;
 }
@@ -71,7 +69,7 @@ static void AimAhead(CPlayerPed &player) {
 // False when there is no room for the gun.
 static bool TakesAim(CPed &ped, CEntity *target) {
     const CWeaponInfo &info = *ped.GetWeapon().GetInfo();
-    CPlayerPed *player = AsPlayer(ped);
+    CPlayerPed *player = As<CPlayerPed>(&ped);
     if(!(info.m_nFlags & WEAPONFLAG_CAN_AIM)) {
         if(player && info.m_AnimToPlay == ANIMGROUP_FLAME && TheCamera.GetActiveCam().Using3rdPersonMouseCam())
             AimAhead(*player);
@@ -114,7 +112,7 @@ static bool StrikesInstead(CPed &ped, CEntity *target) {
         view == MODE_SNIPER || view == MODE_M16 || view == MODE_SNIPER_RUN_ABOUT || view == MODE_M16_RUN_ABOUT;
     if(!isGun || (isBehindSights && ped.IsPlayer()))
         return false;
-    CPed *person = target && target->IsPed() ? static_cast<CPed *>(target) : nullptr;
+    CPed *person = As<CPed>(target);
     const int found = ped.CheckForPointBlankPeds(person);
     if(found == 0 || (found == 2 && (person || !ped.IsPlayer())))
         return false;
@@ -277,9 +275,7 @@ static void DrawStreak(CPed &ped, const AttackMotion &motion) {
 
 // ---------------------------------------------------------------- the end of a shot
 
-static bool ReloadsAtOnce(const CPed &ped) {
-    return ped.IsPlayer() && CWorld::Players[CWorld::PlayerInFocus].m_bFastReload;
-}
+static bool ReloadsAtOnce(const CPed &ped) { return ped.IsPlayer() && FindPlayerInfo().m_bFastReload; }
 
 static void PlayEndOfFire(CPed &ped) {
     RzAudio.PlayOneShot(ped.m_audioEntityId, SOUND_WEAPON_END, static_cast<float>(ped.GetWeapon().m_eWeaponType));
@@ -325,7 +321,7 @@ static void FireAgain(CPed &ped, const AttackMotion &motion) {
 
 // He keeps his gun up, or lowers it.
 static void EndFire(CPed &ped, const AttackMotion &motion, bool isNow) {
-    CPlayerPed *player = AsPlayer(ped);
+    CPlayerPed *player = As<CPlayerPed>(&ped);
     if(player && player->m_pPointGunAt && player->bIsAimingGun) {
         Hold(*motion.anim, motion.end);
         player->SetPointGunAt(player->m_pPointGunAt);
@@ -393,7 +389,7 @@ static void ProcessWithoutMotion(CPed &ped) {
         CPed::FinishedAttackCB(nullptr, &ped);
         return;
     }
-    CPlayerPed *player = AsPlayer(ped);
+    CPlayerPed *player = As<CPlayerPed>(&ped);
     if(player && info.m_eWeaponFire == WEAPON_FIRE_PROJECTILE && !player->m_bFireReleased)
         return; // one for each time he presses
     const bool isSecond = (info.m_nFlags & WEAPONFLAG_SECOND_ATTACK) && (myrand() & 1);
@@ -406,7 +402,7 @@ static void ProcessWithoutMotion(CPed &ped) {
 
 // On the run the fist stays drawn back as long as the button is down.
 static void ProcessDrawnFist(CPed &ped, const AttackMotion &motion) {
-    const CPlayerPed *player = AsPlayer(ped);
+    const CPlayerPed *player = As<CPlayerPed>(&ped);
     if(!player || motion.end < 98.0f)
         return;
     if(player->m_bFireReleased || player->m_fMoveSpeed < 0.5f)

@@ -84,8 +84,8 @@ void EnterFight(CPed &ped) {
     if(ped.bIsDucking)
         ped.ClearDuck(true);
     ped.SetMoveState(PEDMOVE_NONE);
-    if(ped.IsPlayer())
-        static_cast<CPlayerPed &>(ped).m_fMoveSpeed = 0.0f;
+    if(CPlayerPed *player = As<CPlayerPed>(&ped))
+        player->m_fMoveSpeed = 0.0f;
     const AssocGroupId group = ped.GetWeapon().GetInfo()->m_AnimToPlay;
     CAnimBlendAssociation *guard =
         FightsWithWeapon(ped) ? BlendAnim(ped, ANIM_ATTACK_EXTRA_2, 8.0f, group) : BlendAnim(ped, ANIM_FIGHTIDLE, 8.0f);

@@ -42,8 +42,8 @@ static void GoDownAgain(CPed &ped) {
 // ---------------------------------------------------------------- on the run
 
 static bool RunsAway(const CPed &ped) {
-    if(ped.IsPlayer())
-        return ped.m_nPedState != PED_FIGHT && static_cast<const CPlayerPed &>(ped).m_fMoveSpeed > 1.0f;
+    if(const CPlayerPed *player = As<CPlayerPed>(&ped))
+        return ped.m_nPedState != PED_FIGHT && player->m_fMoveSpeed > 1.0f;
     return ped.m_nObjective == OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE;
 }
 

@@ -78,7 +78,7 @@ bool MayAttack(const CPed &ped, const CPed &threat) {
 
 CPed *GetThreat(const CPed &ped) {
     CEntity *threat = ped.m_threatEntity;
-    return threat && threat->IsPed() ? static_cast<CPed *>(threat) : nullptr;
+    return As<CPed>(threat);
 }
 
 // ---------------------------------------------------------------- a body

@@ -96,7 +96,7 @@ void CCopPed::ProcessHeliSwat() {
     }
     SetReference(m_pRopeOwner, nullptr);
     bRespondsToCollision = true;
-    m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = ZERO_VECTOR;
     SetPedState(PED_IDLE);
     m_nCopType = COPTYPE_SWAT;
     SetInTheAir();

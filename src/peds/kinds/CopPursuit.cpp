@@ -117,7 +117,7 @@ void CCopPed::SetArrestPlayer(CPed *ped) {
 // He holds him at gunpoint until somebody takes him away.
 void CCopPed::ArrestPlayer() {
     m_pVehicleAnim = nullptr;
-    CPed *player = m_pSeekTarget && m_pSeekTarget->IsPed() ? static_cast<CPed *>(m_pSeekTarget) : nullptr;
+    CPed *player = As<CPed>(m_pSeekTarget);
     if(player && player->CanSetPedState())
         player->SetPedState(PED_ARRESTED);
     const ePedState state = player ? player->m_nPedState : PED_NONE;

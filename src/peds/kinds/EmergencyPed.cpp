@@ -258,9 +258,7 @@ bool CEmergencyPed::MindsPlayer() {
     ScanForDelayedResponseThreats();
     if(m_delayedThreatFlag != 0 && HasPassed(m_delayedResponseTimer)) {
         CheckThreatValidity();
-        CPed *threat = m_delayedThreatFlag != 0 && m_threatEntity && m_threatEntity->IsPed()
-                           ? static_cast<CPed *>(m_threatEntity)
-                           : nullptr;
+        CPed *threat = m_delayedThreatFlag != 0 ? As<CPed>(m_threatEntity) : nullptr;
         m_delayedThreatFlag = m_delayedResponseTimer = 0;
         if(threat && threat->IsPlayer()) {
             StopReviving();

@@ -71,7 +71,7 @@ static void Serve(CPed &ped, CPlayerInfo &player, CVehicle &vehicle) {
 void CCivilianPed::KeepCompany() {
     const uint32_t FIRST_INTERVAL = 1000, AFTER_A_MOVE = 1200; // ms
     const int CHARGED_EVERY = 1000;                            // ms
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     if(m_nPedType != PEDTYPE_PROSTITUTE || player.m_pSolicitingPed != this || !m_pMyVehicle)
         return;
     CVehicle &vehicle = *m_pMyVehicle;

@@ -69,8 +69,7 @@ static float Spread(float size) { return CGeneral::GetRandomNumberInRange(-size,
 
 static void KickUpDust(const CVector &place) {
     for(int i = 0; i < 4; i++)
-        CParticle::AddParticle(PARTICLE_GRAINS, place + CVector(Spread(0.1f), Spread(0.1f), 0.0f),
-                               CVector(0.0f, 0.0f, 0.0f));
+        CParticle::AddParticle(PARTICLE_GRAINS, place + CVector(Spread(0.1f), Spread(0.1f), 0.0f), ZERO_VECTOR);
 }
 
 static void particleProduceFootSplash(CPed *ped, const CVector &pos) {

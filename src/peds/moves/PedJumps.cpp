@@ -20,7 +20,7 @@ static CColSphere GetBodySphere(const CPed &ped, int i) {
     if(model && i < model->numSpheres)
         return model->spheres[i];
     CColSphere point;
-    point.centre = CVector(0.0f, 0.0f, 0.0f);
+    point.centre = ZERO_VECTOR;
     point.radius = 0.0f;
     return point;
 }

@@ -219,7 +219,7 @@ void CPed::WalkOnSteepGround() {
 // The ground moves under him: his own steps come on top of its speed, and he cannot change that at once.
 void CPed::WalkOnMovingSurface() {
     CPhysical &surface = *m_pCurrentPhysSurface;
-    const CVehicle *vehicle = surface.IsVehicle() ? static_cast<CVehicle *>(&surface) : nullptr;
+    const CVehicle *vehicle = As<CVehicle>(&surface);
     const bool isOnBoat = vehicle && vehicle->IsBoat(), isDying = m_nPedState == PED_DIE;
     CVector feet = GetPosition() - CVector(0.0f, 0.0f, SOLES) - surface.GetPosition();
     CVector target = surface.GetSpeed(feet);

@@ -169,7 +169,7 @@ static void AnswerGunman(CPed &ped, CPed &gunman) {
 }
 
 static void KeepHandsUp(CPed &ped, AnimationId id, bool isOver) {
-    CPed *gunman = ped.m_pLookTarget && ped.m_pLookTarget->IsPed() ? static_cast<CPed *>(ped.m_pLookTarget) : nullptr;
+    CPed *gunman = As<CPed>(ped.m_pLookTarget);
     const bool isBusy = ped.m_nPedState == PED_FLEE_ENTITY || ped.m_nPedState == PED_ATTACK;
     const bool isAimedAt = !gunman || gunman->m_pPointGunAt;
     if(isAimedAt && !isBusy && !isOver && GetAnim(ped, id)) {

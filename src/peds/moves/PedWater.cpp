@@ -83,9 +83,9 @@ bool CPed::GetOutOfTheWater() {
         RpAnimBlendClumpSetBlendDeltas(GetClump(), ASSOC_PARTIAL, -AT_ONCE);
         bIsInTheAir = false;
     }
-    CParticleObject::AddObject(POBJECT_BIG_SPLASHES, before - CVector(0.0f, 0.0f, SPLASH_DEPTH),
-                               CVector(0.0f, 0.0f, 0.0f), 0.0f, 50, GetSplashColour(), true);
-    m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    CParticleObject::AddObject(POBJECT_BIG_SPLASHES, before - CVector(0.0f, 0.0f, SPLASH_DEPTH), ZERO_VECTOR, 0.0f, 50,
+                               GetSplashColour(), true);
+    m_vecMoveSpeed = ZERO_VECTOR;
     SetPedState(PED_IDLE);
     return true;
 }
@@ -115,7 +115,7 @@ static void AddBubbles(const CPed &ped) {
     for(int i = 0; i < 4; i++) {
         place.x += CGeneral::GetRandomNumberInRange(-0.75f, 0.75f);
         place.y += CGeneral::GetRandomNumberInRange(-0.75f, 0.75f);
-        CParticle::AddParticle(PARTICLE_BUBBLE, place, CVector(0.0f, 0.0f, 0.0f));
+        CParticle::AddParticle(PARTICLE_BUBBLE, place, ZERO_VECTOR);
     }
 }
 
@@ -127,8 +127,7 @@ static void AddRing(const CPed &ped) {
     if(place.z < 0.0f)
         return;
     nextRing = 0;
-    CParticleObject::AddObject(POBJECT_RAIN_SPLASHES, place, CVector(0.0f, 0.0f, 0.0f), 4.5f, 1500, CRGBA(0, 0, 0, 0),
-                               true);
+    CParticleObject::AddObject(POBJECT_RAIN_SPLASHES, place, ZERO_VECTOR, 4.5f, 1500, CRGBA(0, 0, 0, 0), true);
 }
 
 void CPed::ProcessBuoyancy() {

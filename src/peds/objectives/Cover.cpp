@@ -133,7 +133,7 @@ static bool FindCoverPoint(CPed &ped, CVector &place) {
     const auto findPointOf = [&](const CPed *holder) {
         int i = 0;
         while(i < NUM_COVER_POINTS &&
-              (player.m_vecAttackPoints[i] == CVector(0.0f, 0.0f, 0.0f) || player.m_pPedsAtAttackPoints[i] != holder))
+              (player.m_vecAttackPoints[i] == ZERO_VECTOR || player.m_pPedsAtAttackPoints[i] != holder))
             i++;
         return i;
     };
@@ -197,7 +197,7 @@ static bool ChooseCover(CPed &ped) {
 static void ArriveInCover(CPed &ped) {
     ped.bMovingToCover = false;
     ped.bStayInPlace = true;
-    ped.m_vecSeekPos = CVector(0.0f, 0.0f, 0.0f);
+    ped.m_vecSeekPos = ZERO_VECTOR;
     ped.SetIdle();
     ped.SetMoveState(PEDMOVE_STILL);
     ped.SetMoveAnim();

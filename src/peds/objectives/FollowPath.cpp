@@ -31,7 +31,7 @@ bool CPed::SetFollowPath(CVector dest, float abortDist, eMoveState move, CEntity
     if(IsStillGood(*this, dest, pathVehicle, followed))
         return false;
     m_followPathTimer = In(ms);
-    CVehicle *vehicle = pathVehicle && pathVehicle->IsVehicle() ? static_cast<CVehicle *>(pathVehicle) : nullptr;
+    CVehicle *vehicle = As<CVehicle>(pathVehicle);
     SetReference(m_pFollowPathVehicle, vehicle);
     SetReference(m_pFollowPathTarget, followed);
     m_distanceToCountSeekDone = 0.5f;

@@ -66,7 +66,7 @@ static Approach ChooseApproach(CPed &ped, const CVector &way, float distance) {
     CPed &victim = *ped.m_pedInObjective;
     const float reach = GetReach(ped);
     Approach approach{ victim.GetPosition(), reach * 1.1f, std::max(reach * 0.9f, 0.8f), distance };
-    CPlayerPed *player = victim.IsPlayer() ? static_cast<CPlayerPed *>(&victim) : nullptr;
+    CPlayerPed *player = As<CPlayerPed>(&victim);
     if(!player || distance >= SURROUNDS || player->m_bAllMeleeAttackPtsBlocked)
         return approach;
     approach.reach = reach;

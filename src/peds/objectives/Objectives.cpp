@@ -126,11 +126,6 @@ void CPed::SetObjective(eObjective objective) {
 
 // ---------------------------------------------------------------- about somebody or something
 
-static CPed *AsPed(CEntity *entity) { return entity && entity->IsPed() ? static_cast<CPed *>(entity) : nullptr; }
-static CVehicle *AsVehicle(CEntity *entity) {
-    return entity && entity->IsVehicle() ? static_cast<CVehicle *>(entity) : nullptr;
-}
-
 // He does it already, to the same one.
 static bool IsRepeat(const CPed &ped, eObjective objective, const CEntity *target) {
     switch(objective) {
@@ -174,7 +169,7 @@ static void WaitForOthersInBus(CPed &ped) {
 static void HeadFor(CPed &ped, CVehicle *vehicle) {
     SetReference(ped.m_carInObjective, vehicle);
     SetReference(ped.m_pSeekTarget, vehicle);
-    ped.m_vecSeekPos = CVector(0.0f, 0.0f, 0.0f);
+    ped.m_vecSeekPos = ZERO_VECTOR;
 }
 
 static void HeadForSeat(CPed &ped, CVehicle *vehicle) {
@@ -197,21 +192,21 @@ static void PrepareHunt(CPed &ped, CPed *victim) {
     ped.bMoveAlongPathNodes = false;
     SetReference(ped.m_pedInObjective, victim);
     SetReference(ped.m_pLookTarget, victim);
-    ped.m_vecSeekPos = CVector(0.0f, 0.0f, 0.0f);
+    ped.m_vecSeekPos = ZERO_VECTOR;
 }
 
 static void Prepare(CPed &ped, eObjective objective, CEntity *target) {
     const int TAXI_PATIENCE = 10000; // ms
     switch(objective) {
     case OBJECTIVE_WAIT_ON_FOOT_FOR_COP:
-        SetReference(ped.m_pedInObjective, AsPed(target));
+        SetReference(ped.m_pedInObjective, As<CPed>(target));
         ped.SetIdle();
         ped.SetLook(target);
         break;
     case OBJECTIVE_KILL_CHAR_ON_FOOT:
     case OBJECTIVE_KILL_CHAR_ANY_MEANS:
     case OBJECTIVE_MUG_CHAR:
-    case OBJECTIVE_KILL_CHAR_ON_BOAT: PrepareHunt(ped, AsPed(target)); break;
+    case OBJECTIVE_KILL_CHAR_ON_BOAT: PrepareHunt(ped, As<CPed>(target)); break;
     case OBJECTIVE_FOLLOW_CHAR_IN_FORMATION: ped.m_nPedFormation = FORMATION_REAR; [[fallthrough]];
     case OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE:
     case OBJECTIVE_FLEE_CHAR_ON_FOOT_ALWAYS:
@@ -219,27 +214,27 @@ static void Prepare(CPed &ped, eObjective objective, CEntity *target) {
     case OBJECTIVE_GOTO_CHAR_ON_FOOT_WALKING:
     case OBJECTIVE_HASSLE_CHAR:
     case OBJECTIVE_GUARD_ATTACK:
-        SetReference(ped.m_pedInObjective, AsPed(target));
-        ped.m_vecSeekPos = CVector(0.0f, 0.0f, 0.0f);
+        SetReference(ped.m_pedInObjective, As<CPed>(target));
+        ped.m_vecSeekPos = ZERO_VECTOR;
         break;
     case OBJECTIVE_LEAVE_CAR:
     case OBJECTIVE_LEAVE_CAR_AND_DIE:
     case OBJECTIVE_FLEE_CAR:
-        SetReference(ped.m_carInObjective, AsVehicle(target));
+        SetReference(ped.m_carInObjective, As<CVehicle>(target));
         WaitForOthersInBus(ped);
         break;
     case OBJECTIVE_ENTER_CAR_AS_PASSENGER:
-    case OBJECTIVE_ENTER_CAR_AS_DRIVER: HeadForSeat(ped, AsVehicle(target)); break;
+    case OBJECTIVE_ENTER_CAR_AS_DRIVER: HeadForSeat(ped, As<CVehicle>(target)); break;
     case OBJECTIVE_SOLICIT_VEHICLE: ped.m_objectiveTimer = In(TAXI_PATIENCE); [[fallthrough]];
     case OBJECTIVE_DESTROY_CAR:
-    case OBJECTIVE_BUY_ICECREAM: HeadFor(ped, AsVehicle(target)); break;
+    case OBJECTIVE_BUY_ICECREAM: HeadFor(ped, As<CVehicle>(target)); break;
     case OBJECTIVE_DESTROY_OBJ: ped.SetWeaponLockOnTarget(target); break;
     case OBJECTIVE_SET_LEADER:
         ped.SetLeader(target);
         ped.RestorePreviousObjective();
         break;
     case OBJECTIVE_AIM_GUN_AT:
-    case OBJECTIVE_SOLICIT_PED: SetReference(ped.m_pedInObjective, AsPed(target)); break;
+    case OBJECTIVE_SOLICIT_PED: SetReference(ped.m_pedInObjective, As<CPed>(target)); break;
     default: break; // without a target of their own
     }
 }

@@ -21,8 +21,8 @@ static std::span<CPed *> GetNearPeds(CPed &ped) { return { ped.m_nearPeds, ped.m
 
 // Who is behind it: the one himself, or the driver.
 static CPed *FindPerson(CEntity *entity) {
-    if(entity && entity->IsPed())
-        return static_cast<CPed *>(entity);
+    if(CPed *ped = As<CPed>(entity))
+        return ped;
     return entity && entity->IsVehicle() ? static_cast<CVehicle *>(entity)->pDriver : nullptr;
 }
 

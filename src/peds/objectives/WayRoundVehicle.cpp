@@ -30,8 +30,8 @@ struct Footprint {
 static Footprint FindFootprint(const CVehicle &vehicle, float height) {
     const float BODY = 0.35f; // m: half a ped
     const CColModel *shape = vehicle.GetColModel();
-    const CVector min = shape ? shape->boundingBox.min : CVector(0.0f, 0.0f, 0.0f);
-    const CVector max = shape ? shape->boundingBox.max : CVector(0.0f, 0.0f, 0.0f);
+    const CVector min = shape ? shape->boundingBox.min : ZERO_VECTOR;
+    const CVector max = shape ? shape->boundingBox.max : ZERO_VECTOR;
     const CVector2D local[] = { { min.x - BODY, min.y - BODY },
                                 { max.x + BODY, min.y - BODY },
                                 { max.x + BODY, max.y + BODY },

@@ -135,12 +135,11 @@ static bool FindFootOfCover(const CEntity &entity, CVector &foot) {
 
 void CPlayerPed::FindNewAttackPoints() {
     const float RADIUS = 18.0f, BEHIND = 2.0f; // m
-    const CVector NONE(0.0f, 0.0f, 0.0f);
     for(int i = 0; i < NUM_COVER_POINTS; i++) {
         CPed *&ped = m_pPedsAtAttackPoints[i];
         if(ped && ped->m_nPedState != PED_DEAD && ped->m_pedInObjective == this)
             continue;
-        m_vecAttackPoints[i] = NONE;
+        m_vecAttackPoints[i] = ZERO_VECTOR;
         SetReference(ped, nullptr);
     }
     CEntity *found[NUM_COVER_POINTS];

@@ -5,7 +5,6 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "modelinfo/2dEffect.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedAttractor.h"
@@ -42,7 +41,7 @@ void CPed::Solicit() {
     if(!m_carInObjective)
         return GiveUpDeal(*this);
     if(Now() > m_chatTimer) {
-        if(CWorld::Players[CWorld::PlayerInFocus].m_nMoney <= PRICE) {
+        if(FindPlayerInfo().m_nMoney <= PRICE) {
             SetReference(m_carInObjective, nullptr);
             return;
         }

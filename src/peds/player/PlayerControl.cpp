@@ -186,7 +186,7 @@ bool CPlayerPed::TakesOrders(CPad &pad) {
     default:
         if(m_nObjective == OBJECTIVE_NONE)
             SetMoveState(PEDMOVE_STILL);
-        if(!CWorld::Players[CWorld::PlayerInFocus].IsPlayerInRemoteMode())
+        if(!FindPlayerInfo().IsPlayerInRemoteMode())
             return true;
         m_fMoveSpeed = 0.0f; // the keys move his toy
         SetRealMoveAnim();

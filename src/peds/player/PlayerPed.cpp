@@ -44,7 +44,7 @@ void CPlayerPed::SetInitialState() {
     CTimer::ms_fTimeScale = 1.0f;
 
     SetReference(m_pSeekTarget, nullptr);
-    m_vecSeekPos = CVector(0.0f, 0.0f, 0.0f);
+    m_vecSeekPos = ZERO_VECTOR;
     m_nObjective = m_nPrevObjective = OBJECTIVE_NONE;
     m_fleeFrom = CVector2D(0.0f, 0.0f);
     SetReference(m_fleeFromEnt, nullptr);
@@ -107,7 +107,7 @@ CPad *GetPadFromPlayer(CPlayerPed *) { return CPad::GetPad(0); }
 
 void CPlayerPed::UseSprintEnergy() {
     const float PRACTICE = 500.0f, GAIN = 10.0f; // time steps, and what they bring
-    const bool isTireless = CWorld::Players[CWorld::PlayerInFocus].m_bInfiniteSprint || m_bAdrenalineActive;
+    const bool isTireless = FindPlayerInfo().m_bInfiniteSprint || m_bAdrenalineActive;
     if(m_fSprintEnergy > LEAST_SPRINT_ENERGY && !isTireless) {
         m_fSprintEnergy -= CTimer::ms_fTimeStep;
         m_fSprintTime += CTimer::ms_fTimeStep;

@@ -18,6 +18,10 @@ extern int idleAnimBlockIndex; // with what he does when nobody touches the cont
 // street, gunners fixed to a helicopter.
 class CPlayerPed : public CPed {
 public:
+    static bool IsKindOf(const CEntity &entity) {
+        return CPed::IsKindOf(entity) && static_cast<const CPed &>(entity).IsPlayer();
+    }
+
     // ================ Life, energy: PlayerPed.cpp
 
     CPlayerPed();

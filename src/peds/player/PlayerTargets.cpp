@@ -166,9 +166,8 @@ void CPlayerPed::RotatePlayerToTrackTarget() {
 bool CPlayerPed::HasLostTarget() {
     if(CCamera::m_bUseMouse3rdPerson && !CCamera::bFreeCam)
         return true;
-    if(m_pPointGunAt->IsPed()) {
-        const CPed &ped = static_cast<CPed &>(*m_pPointGunAt);
-        if(SitsInside(ped) || (!CGame::nastyGame && ped.IsDyingOrDead()))
+    if(const CPed *ped = As<CPed>(m_pPointGunAt)) {
+        if(SitsInside(*ped) || (!CGame::nastyGame && ped->IsDyingOrDead()))
             return true;
     }
     return DoesTargetHaveToBeBroken(m_pPointGunAt->GetPosition(), &GetWeapon()) ||

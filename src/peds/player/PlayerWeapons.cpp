@@ -172,8 +172,8 @@ void CPlayerPed::ProcessPlayerWeapon(CPad *pad) {
     ProcessLockOn(*pad);
     if(m_pPointGunAt) {
         CVector point = m_pPointGunAt->GetPosition();
-        if(m_pPointGunAt->IsPed())
-            static_cast<CPed *>(m_pPointGunAt)->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
+        if(CPed *ped = As<CPed>(m_pPointGunAt))
+            ped->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
         CWeaponEffects::MarkTarget(point, 64, bCanPointGunAtTarget ? 0 : 32, 0, 255, 0.8f);
     }
     m_bHasLockOnTarget = m_pPointGunAt != nullptr;

@@ -52,7 +52,7 @@ ePedBirthResult PedBirth::Try() {
 }
 
 ePedBirthResult PedBirth::Finish() {
-    m_centre = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    m_centre = FindPlayerCentreOfWorld();
     CTheZones::GetZoneInfoForTimeOfDay(&m_centre, &m_zone);
     m_isForcedCop = IsCopNeeded();
     if(!m_isForcedCop && CountWanted() <= static_cast<float>(CPopulation::ms_nTotalPeds))
@@ -82,7 +82,7 @@ bool PedBirth::IsCopNeeded() const {
     const float most = static_cast<float>(wanted.m_nMaxCopsInPursuit) * (isInside ? 1.6f : 1.0f);
     if(static_cast<float>(CPopulation::ms_nNumCop) >= most)
         return false;
-    const float allowance = static_cast<float>(CWorld::Players[CWorld::PlayerInFocus].m_nTrafficAllowance);
+    const float allowance = static_cast<float>(FindPlayerInfo().m_nTrafficAllowance);
     return CCarCtrl::NumLawEnforcerCars >= wanted.m_nMaxCopCars ||
            static_cast<float>(CCarCtrl::NumRandomCars) >= CCarCtrl::CarDensityMultiplier * allowance ||
            CCarCtrl::CountCarsInUse() >= CCarCtrl::MaxNumberOfCarsInUse;
@@ -97,8 +97,8 @@ static float GetRainFactor() {
 }
 
 float PedBirth::CountWanted() const {
-    float wanted = CPopulation::PedDensityMultiplier * CWorld::Players[CWorld::PlayerInFocus].m_fRoadDensity *
-                   static_cast<float>(m_zone.pedDensity);
+    float wanted =
+        CPopulation::PedDensityMultiplier * FindPlayerInfo().m_fRoadDensity * static_cast<float>(m_zone.pedDensity);
     if(!CKillFrenzy::FrenzyOnGoing())
         wanted *= GetRainFactor() * CIniFile::PedNumberMultiplier;
     const int most = CGame::currArea == AREA_MAIN_MAP ? CPopulation::MaxNumberOfPedsInUse

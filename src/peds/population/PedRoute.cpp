@@ -37,6 +37,4 @@ int16_t CRouteNode::GetRouteStart(int16_t route) {
 
 int16_t CRouteNode::GetRouteThisPointIsOn(int16_t point) { return IsPoint(point) ? gaRoutes[point].m_route : NONE; }
 
-CVector CRouteNode::GetPointPosition(int16_t point) {
-    return IsPoint(point) ? gaRoutes[point].m_pos : CVector(0.0f, 0.0f, 0.0f);
-}
+CVector CRouteNode::GetPointPosition(int16_t point) { return IsPoint(point) ? gaRoutes[point].m_pos : ZERO_VECTOR; }

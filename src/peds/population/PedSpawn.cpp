@@ -108,7 +108,7 @@ bool IsAboard(const CVehicle &vehicle, int model) { return vehicle.IsDriver(mode
 Occupant ChooseCivilian(const CVehicle &vehicle) {
     const int TRIES = 16;
     CZoneInfo zone;
-    const CVector place = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    const CVector place = FindPlayerCentreOfWorld();
     CTheZones::GetZoneInfoForTimeOfDay(&place, &zone);
     const uint32_t itsClass = 1u << std::min<int>(vehicle.GetVehicleModelInfo().m_vehicleClass, 31);
     int model = CPopulation::ChooseCivilianOccupation(zone.pedGroup);

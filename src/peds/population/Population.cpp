@@ -12,7 +12,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "peds/body/Ped.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/VisibilityPlugins.h"
@@ -27,7 +26,7 @@ int32_t CPopulation::NumTarvoYarbCops;
 
 static const float SEEN_FROM = 40.0f; // m; nearer than that nobody appears before the player's eyes
 
-static CVector GetCentre() { return FindPlayerCentreOfWorld(CWorld::PlayerInFocus); }
+static CVector GetCentre() { return FindPlayerCentreOfWorld(); }
 static float GetDistance(const CVector &place) { return (place - GetCentre()).Magnitude2D(); }
 
 // ---------------------------------------------------------------- counts

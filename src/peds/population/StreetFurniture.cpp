@@ -118,7 +118,7 @@ static void ForEachInSlice(CPool<T> *pool, Act act) {
 }
 
 void CPopulation::ManageObjects() {
-    const CVector player = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    const CVector player = FindPlayerCentreOfWorld();
     const auto distanceTo = [&](const CVector &position) { return (position - player).Magnitude(); };
     ForEachInSlice(CPools::ms_pObjectPool, [&](CObject *object) {
         if(!object->CanBeDeleted())

@@ -37,7 +37,7 @@ static void Measure(CVector &offset, AssocGroupId group, AnimationId id) {
     CAnimManager::UncompressAnimation(anim->hierarchy);
     const CAnimBlendSequence &root = anim->hierarchy->sequences[0];
     if(root.numFrames > 0)
-        offset = root.HasTranslation() ? root.GetTranslation(root.numFrames - 1) : CVector(0.0f, 0.0f, 0.0f);
+        offset = root.HasTranslation() ? root.GetTranslation(root.numFrames - 1) : ZERO_VECTOR;
 }
 
 void CPed::SetAnimOffsetForEnterOrExitVehicle() {
@@ -113,14 +113,14 @@ static CVector GetPlaceBesideBike(CBike &bike, uint32_t door, float gap) {
 }
 
 CVector CPed::GetPositionToOpenCarDoor(CVehicle *vehicle, uint32_t door, float factor) {
-    if(vehicle->IsBike())
-        return GetPlaceBesideBike(static_cast<CBike &>(*vehicle), door, factor * vehicle->pHandling->m_fSeatOffset);
+    if(CBike *bike = As<CBike>(vehicle))
+        return GetPlaceBesideBike(*bike, door, factor * vehicle->pHandling->m_fSeatOffset);
     return vehicle->GetMatrix() * GetLocalPositionToOpenCarDoor(vehicle, door, factor);
 }
 
 CVector CPed::GetPositionToOpenCarDoor(CVehicle *vehicle, uint32_t door) {
-    if(vehicle->IsBike())
-        return GetPlaceBesideBike(static_cast<CBike &>(*vehicle), door, 0.0f);
+    if(CBike *bike = As<CBike>(vehicle))
+        return GetPlaceBesideBike(*bike, door, 0.0f);
     return GetPositionToOpenCarDoor(vehicle, door, 1.0f);
 }
 
@@ -140,8 +140,8 @@ static bool ComesFromAhead(const CPed &ped, const CVehicle &bike) {
         return true;
     if(ped.m_vehDoor != 0)
         return false;
-    if(ped.IsPlayer())
-        return static_cast<const CPlayerPed &>(ped).m_fMoveSpeed > FAST;
+    if(const CPlayerPed *player = As<CPlayerPed>(&ped))
+        return player->m_fMoveSpeed > FAST;
     return ped.m_nPedType != PEDTYPE_COP && ped.m_nMoveState == PEDMOVE_RUN && ped.m_pedStats &&
            ped.m_pedStats->temper > HOTHEAD;
 }

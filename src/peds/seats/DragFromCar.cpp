@@ -26,11 +26,11 @@ void CPed::SetBeingDraggedFromCar(CVehicle *vehicle, uint32_t door, bool quick) 
     if(m_nPedState == PED_DRAG_FROM_CAR)
         return;
     bRespondsToCollision = false;
-    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
     SetReference(m_pSeekTarget, vehicle);
     m_vehDoor = static_cast<uint16_t>(GetDoorOfDrag(*this, *vehicle, door));
-    if(vehicle->IsBike())
-        static_cast<CBike *>(vehicle)->bForceLeanPhysics = true;
+    if(CBike *bike = As<CBike>(vehicle))
+        bike->bForceLeanPhysics = true;
     if(vehicle->pDriver == this && vehicle->m_entityStatus != STATUS_WRECKED)
         vehicle->m_entityStatus = IsPlayer() ? STATUS_PLAYER_DISABLED : STATUS_ABANDONED;
     RemoveInCarAnims();
@@ -222,7 +222,7 @@ static void StandWhereMotionEnded(CPed &ped, CVector offset) {
     CVector place = ped.GetPosition() + Multiply3x3(ped.GetMatrix(), offset);
     CPedPlacement::FindZCoorForPed(&place);
     ped.SetPosition(place);
-    ped.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    ped.m_vecMoveSpeed = ZERO_VECTOR;
     if(!hasRoom)
         ped.PositionPedOutOfCollision();
 }

@@ -191,8 +191,8 @@ void CPed::EnterCar() {
         vehicle->ProcessOpenDoor(m_vehDoor, anim->animId, anim->currentTime);
     bIsInTheAir = false;
     LineUpPedWithCar(LINE_UP_TO_CAR_START);
-    if(vehicle->IsBike())
-        NoticeBikeMoment(*this, static_cast<CBike &>(*vehicle), *anim);
+    if(CBike *bike = As<CBike>(vehicle))
+        NoticeBikeMoment(*this, *bike, *anim);
 }
 
 void CPed::QuitEnteringCar() {
@@ -203,8 +203,8 @@ void CPed::QuitEnteringCar() {
     if(vehicle && m_doorUse == DOOR_USE_IN) {
         if(m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER || m_nPedState == PED_CARJACK)
             vehicle->bIsBeingCarJacked = false;
-        if(vehicle->IsBike())
-            static_cast<CBike *>(vehicle)->bForceLeanPhysics = false;
+        if(CBike *bike = As<CBike>(vehicle))
+            bike->bForceLeanPhysics = false;
         if(vehicle->m_createdBy == VEHICLE_CREATED_RANDOM && vehicle->AutoPilot.m_nCruiseSpeed == 0)
             vehicle->AutoPilot.m_nCruiseSpeed = CRUISE;
     }
@@ -234,7 +234,7 @@ void CPed::QuitEnteringCar() {
 // With a small gun he can shoot out of the window.
 void CPed::RemoveWeaponWhenEnteringVehicle() {
     const CWeapon &gun = GetWeapon(DRIVE_BY_SLOT);
-    if(IsPlayer() && gun.m_nAmmoTotal > 0 && CWorld::Players[CWorld::PlayerInFocus].m_bCanDoDriveBy) {
+    if(IsPlayer() && gun.m_nAmmoTotal > 0 && FindPlayerInfo().m_bCanDoDriveBy) {
         if(m_storedWeapon == WEAPONTYPE_NONE)
             m_storedWeapon = GetWeapon().m_eWeaponType;
         SetCurrentWeapon(DRIVE_BY_SLOT);

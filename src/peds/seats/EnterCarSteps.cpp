@@ -118,8 +118,8 @@ void CPed::PedAnimAlignCB(CAnimBlendAssociation *anim, void *arg) {
         return;
     if(ped.m_vehDoor == 0 || ped.m_fHealth <= 0.0f)
         ped.QuitEnteringCar();
-    else if(ped.m_pMyVehicle->IsBike())
-        MountBike(ped, static_cast<CBike &>(*ped.m_pMyVehicle));
+    else if(CBike *bike = As<CBike>(ped.m_pMyVehicle))
+        MountBike(ped, *bike);
     else
         ReachCarDoor(ped, *ped.m_pMyVehicle);
 }
@@ -220,7 +220,7 @@ static void StandUpright(CVehicle &bike) {
         place.z = ground + bike.GetHeightAboveRoad();
     bike.SetOrientation(0.0f, 0.0f, bike.GetHeading());
     bike.SetPosition(place);
-    bike.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    bike.m_vecTurnSpeed = ZERO_VECTOR;
 }
 
 // Whoever gets into a car does it at one of its four doors.

@@ -11,7 +11,6 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/PedStats.h"
@@ -163,7 +162,7 @@ void CPed::SetExitCar(CVehicle *vehicle, uint32_t wantedDoor) {
     }
     if(m_nPedState == PED_DRAG_FROM_CAR || m_nPedState == PED_EXIT_CAR)
         return;
-    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
     uint32_t door = wantedDoor != 0 ? wantedDoor : GetOwnDoor(*this, *vehicle, jumps);
     const bool staysInTaxi = !IsPlayer() && vehicle->pDriver == this && vehicle == CGameLogic::pShortCutTaxi;
     if(ComesSomebodyIn(*this, *vehicle, door) || staysInTaxi) {
@@ -203,11 +202,10 @@ static void PushNeighbourOver(CPed &ped, const CAnimBlendAssociation &anim) {
 
 // The vehicle throws him; from there on he falls as the physics will have it.
 static void LeapOut(CPed &ped, CVehicle &vehicle) {
-    if(vehicle.IsBike())
-        static_cast<CBike &>(vehicle).KnockOffRider(WEAPONTYPE_UNARMED, 0, &ped, false);
-    else if(vehicle.IsCar())
-        static_cast<CAutomobile &>(vehicle).KnockPedOutCar(WEAPONTYPE_NONE,
-                                                           IsLeftDoor(ped.m_vehDoor) ? CAR_DOOR_LF : CAR_DOOR_RF, &ped);
+    if(CBike *bike = As<CBike>(&vehicle))
+        bike->KnockOffRider(WEAPONTYPE_UNARMED, 0, &ped, false);
+    else if(CAutomobile *car = As<CAutomobile>(&vehicle))
+        car->KnockPedOutCar(WEAPONTYPE_NONE, IsLeftDoor(ped.m_vehDoor) ? CAR_DOOR_LF : CAR_DOOR_RF, &ped);
 }
 
 void CPed::ExitCar() {
@@ -293,7 +291,7 @@ static void EndService(const CPed &ped, const CVehicle &vehicle) {
     const bool served = ped.m_nPedType == PEDTYPE_PROSTITUTE && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION;
     if(!served || !vehicle.pDriver || !vehicle.pDriver->IsPlayer())
         return;
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     player.m_nNextServiceTime = player.m_nNextChargeTime = player.m_nServiceInterval = 0;
     SetReference(player.m_pSolicitingPed, nullptr);
     player.m_nMoney = std::max(player.m_nMoney - PRICE, 0);
@@ -455,7 +453,7 @@ void CPed::PedSetOutCarCB(CAnimBlendAssociation *anim, void *arg) {
         StandByAsCop(ped, vehicle);
     else if(wasLeaving)
         ped.RestorePreviousState();
-    ped.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    ped.m_vecMoveSpeed = ZERO_VECTOR;
     ped.m_nPrevMoveState = PEDMOVE_NONE;
     if(vehicle)
         LeaveVehicle(ped, *vehicle);

@@ -67,10 +67,9 @@ void CPed::SetPedPositionInCar() {
         }
         bLinedUpWithCar = false;
     }
-    if(vehicle->IsBike()) {
-        CBike &bike = static_cast<CBike &>(*vehicle);
-        bike.CalculateLeanMatrix();
-        GetMatrix().CopyOnlyMatrix(bike.m_leanMatrix);
+    if(CBike *bike = As<CBike>(vehicle)) {
+        bike->CalculateLeanMatrix();
+        GetMatrix().CopyOnlyMatrix(bike->m_leanMatrix);
     } else
         GetMatrix().CopyOnlyMatrix(vehicle->GetMatrix());
     SetPosition(GetMatrix() * GetSeat(*this, *vehicle));

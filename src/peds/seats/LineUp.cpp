@@ -172,7 +172,7 @@ static float DropTo(CPed &ped, float ground) {
     const float fallen = ped.GetPosition().z + ped.m_vecMoveSpeed.z * CTimer::ms_fTimeStep;
     if(fallen > ground)
         return fallen;
-    ped.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    ped.m_vecMoveSpeed = ZERO_VECTOR;
     return ground;
 }
 
@@ -206,7 +206,7 @@ void CPed::LineUpPedWithCar(PedLineUpPhase phase) {
     if(isOut && !(vehicle->bIsBus && isUpright))
         place.z = DropTo(*this, place.z);
     else
-        m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+        m_vecMoveSpeed = ZERO_VECTOR;
 
     float stillToGo = 0.0f; // of his way to the exact place
     if(IsGettingIn(*this) && Now() < m_nPedStateTimer)

@@ -92,8 +92,8 @@ bool CPed::PositionPedOutOfCollision() {
         return true;
     const CColModel *model = vehicle->GetColModel();
     const bool isFree = model && SearchRound(*this, *vehicle, model->boundingBox);
-    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
-    vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
+    vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = ZERO_VECTOR;
     bPositionedOutOfCollision = true;
     return isFree || GoToPavement(*this, *vehicle);
 }

@@ -7,7 +7,6 @@
 #include "core/events/EventList.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 
 #include <algorithm>
@@ -64,7 +63,7 @@ static void BeginService(CPed &ped, const CVehicle &vehicle) {
     const bool serves = ped.m_nPedType == PEDTYPE_PROSTITUTE && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION;
     if(!serves || !vehicle.pDriver || !vehicle.pDriver->IsPlayer())
         return;
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     player.m_nNextServiceTime = Now() + 3000;
     player.m_nNextChargeTime = Now() + 1000;
     player.m_nServiceInterval = 1000;
@@ -105,7 +104,7 @@ static void JoinTraffic(CVehicle &vehicle) {
 // Whatever moved on rails or lay still has speeds of its own from now on.
 static void WakeUp(CVehicle &vehicle, bool byPlayer) {
     if(vehicle.m_entityStatus == STATUS_SIMPLE)
-        vehicle.m_vecMoveSpeed = vehicle.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+        vehicle.m_vecMoveSpeed = vehicle.m_vecTurnSpeed = ZERO_VECTOR;
     vehicle.m_entityStatus = byPlayer ? STATUS_PLAYER : STATUS_PHYSICS;
 }
 
@@ -172,7 +171,7 @@ static void ForgetErrand(CPed &ped) {
 static void SitDownInBoat(CPed &ped, CVehicle &boat) {
     if(boat.m_entityStatus == STATUS_SIMPLE) {
         boat.m_vecMoveSpeed = CVector(0.0f, 0.0f, -0.00001f);
-        boat.m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+        boat.m_vecTurnSpeed = ZERO_VECTOR;
     }
     boat.m_entityStatus = ped.IsPlayer() ? STATUS_PLAYER : STATUS_PHYSICS;
     if(ped.IsPlayer()) {

@@ -240,7 +240,7 @@ static bool FindWindscreen(const CAutomobile &car, GlassSheet &outSheet) {
 
 // The pieces fly on as fast as the car did. One that keeps its shape stays in its frame, cracked all over.
 void CGlass::CarWindscreenShatters(CVehicle *vehicle, bool keepsShape) {
-    EffectCalls.Add("CGlass::CarWindscreenShatters", keepsShape, 0.0f, CVector(0.0f, 0.0f, 0.0f), vehicle);
+    EffectCalls.Add("CGlass::CarWindscreenShatters", keepsShape, 0.0f, ZERO_VECTOR, vehicle);
     GlassSheet sheet;
     if(keepsShape || !vehicle->IsCar() || !FindWindscreen(*static_cast<CAutomobile *>(vehicle), sheet))
         return;

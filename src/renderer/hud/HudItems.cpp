@@ -166,7 +166,7 @@ void CHud::DrawPlayerState() {
     const CPlayerPed *player = FindPlayerPed();
     if(!player)
         return;
-    const CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    const CPlayerInfo &info = FindPlayerInfo();
     DrawChase(info); // who asked for it sees it without the rest too
     if(!FrontEndMenuManager.m_PrefsShowHud)
         return;

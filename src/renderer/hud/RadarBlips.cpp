@@ -28,8 +28,7 @@ static CEntity *FindMarked(const sRadarTrace &trace) {
 
 CEntity *CRadar::FindEntity(const sRadarTrace &trace) {
     CEntity *entity = FindMarked(trace);
-    if(entity && entity->IsPed()) {
-        const CPed *ped = static_cast<const CPed *>(entity);
+    if(const CPed *ped = As<CPed>(entity)) {
         if(ped->m_bInVehicle && ped->m_pMyVehicle)
             return ped->m_pMyVehicle;
     }

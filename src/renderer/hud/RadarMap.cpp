@@ -1,6 +1,7 @@
 // The map of the radar: which tiles are in memory, how they are turned and cut.
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
+#include "core/math/General.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/StreamIds.h"
@@ -226,7 +227,7 @@ void CRadar::DrawRadarMask() {
         };
         set(0, corner);
         for(int i = 0; i < NUM_POINTS; i++) {
-            const float angle = static_cast<float>(i) * 1.5707964f / (NUM_POINTS - 1);
+            const float angle = static_cast<float>(i) * HALFPI / (NUM_POINTS - 1);
             set(i + 1, CVector2D(corner.x * std::cos(angle), corner.y * std::sin(angle)));
         }
         CSprite2d::SetMaskVertices(NUM_POINTS + 1, xy);

@@ -1,6 +1,7 @@
 // The signs on the radar and on the menu's map, and the map's legend.
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
 #include "entities/Entity.h"
@@ -89,9 +90,8 @@ void CRadar::DrawRadarSprite(uint16_t sprite, float x, float y, uint8_t alpha) {
 }
 
 void CRadar::DrawRotatingRadarSprite(CSprite2d &sprite, float x, float y, float angle, int alpha) {
-    const float QUARTER = 1.5707964f;
     const auto corner = [&](float quarters) {
-        const float a = angle - QUARTER / 2.0f + quarters * QUARTER;
+        const float a = angle - HALFPI / 2.0f + quarters * HALFPI;
         return CVector2D(x + std::cos(a) * ScreenX(SIGN_SIZE), y - std::sin(a) * ScreenY(SIGN_SIZE));
     };
     const CVector2D lowRight = corner(0.0f), highRight = corner(1.0f), highLeft = corner(2.0f), lowLeft = corner(3.0f);

@@ -28,7 +28,7 @@ CCutsceneShadow::~CCutsceneShadow() {
 }
 
 bool CCutsceneShadow::Create(rw::Object *object, int size, bool blur, int intensity, bool gradient) {
-    EffectCalls.Add("CCutsceneShadow::Create", size, 0.0f, CVector(0, 0, 0), object);
+    EffectCalls.Add("CCutsceneShadow::Create", size, 0.0f, ZERO_VECTOR, object);
     RpClump *clump = reinterpret_cast<RpClump *>(object);
     if(RwObjectGetType(object) != rpCLUMP || !IsClumpSkinned(clump) || size < 3 || size > 9)
         return false;

@@ -18,7 +18,7 @@ int32_t CPointLights::NextCachedValue;
 static const float RANGE = 22.0f; // m from the camera; the last quarter fades
 
 void CPointLights::Init() {
-    std::fill(std::begin(aCachedMapReads), std::end(aCachedMapReads), CVector(0.0f, 0.0f, 0.0f));
+    std::fill(std::begin(aCachedMapReads), std::end(aCachedMapReads), ZERO_VECTOR);
     std::fill(std::begin(aCachedMapReadResults), std::end(aCachedMapReadResults), 0.0f);
 }
 

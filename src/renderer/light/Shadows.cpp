@@ -141,7 +141,7 @@ void CShadows::RenderIndicatorShadow(uint32_t id, uint8_t type, rw::Texture *tex
 }
 
 void CShadows::StoreShadowForVehicle(CVehicle *vehicle, VEH_SHD_TYPE type) {
-    EffectCalls.Add("CShadows::StoreShadowForVehicle", type, 0.0f, CVector(0, 0, 0), vehicle);
+    EffectCalls.Add("CShadows::StoreShadowForVehicle", type, 0.0f, ZERO_VECTOR, vehicle);
     const CColModel *model = vehicle->GetColModel();
     if(!model || !isNearCamera(vehicle->GetPosition(), BODY_RANGE))
         return;
@@ -181,7 +181,7 @@ static void storeForBody(const CEntity &entity, float displacementX, float displ
 
 void CShadows::StoreShadowForPed(CPed *ped, float displacementX, float displacementY, float frontX, float frontY,
                                  float sideX, float sideY) {
-    EffectCalls.Add("CShadows::StoreShadowForPed", 0, 0.0f, CVector(0, 0, 0), ped);
+    EffectCalls.Add("CShadows::StoreShadowForPed", 0, 0.0f, ZERO_VECTOR, ped);
     storeForBody(*ped, displacementX, displacementY, frontX, frontY, sideX, sideY);
 }
 
@@ -210,14 +210,14 @@ void CShadows::RenderExtraPlayerShadows() {
 
 void CShadows::StoreShadowForPedObject(CEntity *entity, float displacementX, float displacementY, float frontX,
                                        float frontY, float sideX, float sideY) {
-    EffectCalls.Add("CShadows::StoreShadowForPedObject", 0, 0.0f, CVector(0, 0, 0), entity);
+    EffectCalls.Add("CShadows::StoreShadowForPedObject", 0, 0.0f, ZERO_VECTOR, entity);
     storeForBody(*entity, displacementX, displacementY, frontX, frontY, sideX, sideY);
 }
 
 // In his own shape, when he has one.
 void CShadows::StoreShadowForCutscenePedObject(CCutsceneObject *object, float displacementX, float displacementY,
                                                float frontX, float frontY, float sideX, float sideY) {
-    EffectCalls.Add("CShadows::StoreShadowForCutscenePedObject", 0, 0.0f, CVector(0, 0, 0), object);
+    EffectCalls.Add("CShadows::StoreShadowForCutscenePedObject", 0, 0.0f, ZERO_VECTOR, object);
     const CCutsceneShadow *own = object->shadow;
     if(!own || !own->IsInitialized())
         storeForBody(*object, displacementX, displacementY, frontX, frontY, sideX, sideY);

@@ -28,7 +28,7 @@ void CAntennas::RegisterOne(uint64_t id, CVector direction, CVector base, float 
         if(antenna == last)
             return;
         antenna->tip = base + direction * length;
-        antenna->speed = CVector(0.0f, 0.0f, 0.0f);
+        antenna->speed = ZERO_VECTOR;
     }
     antenna->id = id;
     antenna->isUsed = antenna->isRegistered = true;

@@ -94,7 +94,7 @@ void CScriptPath::PlaceObject(CObject &object, const CVector &back, const CVecto
     const float step = std::max(CTimer::ms_fTimeStep, 0.01f);
     object.m_vecMoveSpeed = moved / step;
     object.m_vecTurnSpeed = CVector(0.0f, 0.0f, CGeneral::LimitRadianAngle(heading(matrix) - heading(before)) / step);
-    object.m_vecMoveFriction = object.m_vecTurnFriction = CVector(0.0f, 0.0f, 0.0f);
+    object.m_vecMoveFriction = object.m_vecTurnFriction = ZERO_VECTOR;
 }
 
 void CScriptPath::Update() {

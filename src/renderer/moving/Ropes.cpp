@@ -86,7 +86,7 @@ void CRope::Move(float step) {
     out = std::min(out + PAY_OUT * step, length);
     const float reach = out / static_cast<float>(CRopes::NUM_NODES - 1), drag = std::pow(DRAG, step);
     if(state != FALLS)
-        speeds[0] = CVector(0.0f, 0.0f, 0.0f); // whoever holds it moves it
+        speeds[0] = ZERO_VECTOR; // whoever holds it moves it
     for(int i = state == FALLS ? 0 : 1; i < CRopes::NUM_NODES; i++) {
         const CVector before = nodes[i];
         CVector after = before + (speeds[i] * drag - CVector(0.0f, 0.0f, GRAVITY * step)) * step;

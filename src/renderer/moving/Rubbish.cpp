@@ -50,7 +50,7 @@ static void drop(Sheet &sheet) {
     const size_t kind = static_cast<size_t>(chance(0.0f, 3.99f));
     sheet = { true,
               CVector(place.x, place.y, ground + LIFT),
-              CVector(0.0f, 0.0f, 0.0f),
+              ZERO_VECTOR,
               ground,
               chance(0.0f, TWOPI),
               0.0f,
@@ -73,7 +73,7 @@ static void fly(Sheet &sheet) {
     sheet.heading += sheet.turn * step;
     if(sheet.position.z <= sheet.ground + LIFT) {
         sheet.position.z = sheet.ground + LIFT;
-        sheet.speed = CVector(0.0f, 0.0f, 0.0f);
+        sheet.speed = ZERO_VECTOR;
         sheet.turn = 0.0f;
     }
 }
@@ -99,7 +99,7 @@ void CRubbish::Update() {
 
 void CRubbish::StirUp(CVehicle *vehicle) {
     static const float REACH = 3.0f, SLOWEST = 0.1f; // m, m a time step
-    EffectCalls.Add("CRubbish::StirUp", 0, 0.0f, CVector(0, 0, 0), vehicle);
+    EffectCalls.Add("CRubbish::StirUp", 0, 0.0f, ZERO_VECTOR, vehicle);
     const CVector &speed = vehicle->m_vecMoveSpeed;
     if(speed.MagnitudeSqr2D() < SLOWEST * SLOWEST ||
        (vehicle->GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() > 4.0f * RANGE * RANGE)

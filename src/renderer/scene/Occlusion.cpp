@@ -2,6 +2,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/math/General.h"
 #include "renderer/scene/Lines.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ struct BoxAxes {
     CVector along[3];
 
     explicit BoxAxes(const COccluder &box) {
-        const float angle = box.angle * 3.14159265f / 180.0f, sine = std::sin(angle), cosine = std::cos(angle);
+        const float angle = DegToRad(box.angle), sine = std::sin(angle), cosine = std::cos(angle);
         along[0] = CVector(cosine, sine, 0.0f) * (box.width * 0.5f);
         along[1] = CVector(-sine, cosine, 0.0f) * (box.length * 0.5f);
         along[2] = CVector(0.0f, 0.0f, box.height * 0.5f);

@@ -115,8 +115,8 @@ void CRenderer::RenderOneRoad(CEntity *entity) {
 static bool isSwitchedOff(const CEntity *entity) {
     if(entity->IsBuilding())
         return entity->bIsBigBuilding ? gbDontRenderBigBuildings : gbDontRenderBuildings;
-    if(entity->IsPed())
-        return gbDontRenderPeds || static_cast<const CPed *>(entity)->m_nPedState == PED_DRIVING;
+    if(const CPed *ped = As<CPed>(entity))
+        return gbDontRenderPeds || ped->m_nPedState == PED_DRIVING;
     if(entity->IsVehicle())
         return gbDontRenderVehicles;
     return gbDontRenderObjects && (entity->IsObject() || entity->IsDummy());
@@ -174,8 +174,7 @@ void CRenderer::RenderOneNonRoad(CEntity *entity) {
         return;
     PushRendergroup(CModelInfo::GetModelInfo(entity->m_modelIndex)->GetName());
     const bool resetLights = entity->SetupLighting();
-    if(entity->IsVehicle()) {
-        CVehicle *vehicle = static_cast<CVehicle *>(entity);
+    if(CVehicle *vehicle = As<CVehicle>(entity)) {
         CVisibilityPlugins::SetupVehicleVariables(vehicle->GetClump());
         CVisibilityPlugins::InitAlphaAtomicList();
         renderOccupants(vehicle);

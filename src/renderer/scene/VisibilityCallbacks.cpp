@@ -1,7 +1,6 @@
 // How vehicles, people and weapons draw themselves.
 
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/PedModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
@@ -285,7 +284,7 @@ static RpMaterial *SetTextureCB(RpMaterial *material, void *data) {
 }
 
 void CVisibilityPlugins::RenderPlayerCB(RpAtomic *atomic) {
-    if(RwTexture *skin = CWorld::Players[0].m_pSkinTexture)
+    if(RwTexture *skin = FindPlayerInfo().m_pSkinTexture)
         RpGeometryForAllMaterials(RpAtomicGetGeometry(atomic), SetTextureCB, skin);
     AtomicDefaultRenderCallBack(atomic);
 }

@@ -7,6 +7,7 @@
 #include "core/files/SharedBuffers.h"
 #include "core/game/Clock.h"
 #include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "core/math/Numbers.h"
 #include "core/world/ZoneCull.h"
 #include "renderer/light/Shadows.h"
@@ -222,7 +223,7 @@ void CTimeCycle::Update() {
 
     m_CurrentStoredValue = (m_CurrentStoredValue + 1) & (NUM_STORED_VALUES - 1);
     const int now = m_CurrentStoredValue;
-    const float angle = (minutes + 60.0f * hour) * 6.2831855f / 1440.0f;
+    const float angle = (minutes + 60.0f * hour) * TWOPI / 1440.0f;
     m_VectorToSun[now] = CVector(std::sin(angle), 1.0f, 0.2f - std::cos(angle));
     m_VectorToSun[now].Normalise();
 

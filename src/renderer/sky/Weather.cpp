@@ -9,6 +9,7 @@
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
+#include "core/math/General.h"
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
@@ -179,7 +180,7 @@ static bool isRoofed() { return (CCullZones::CurrentFlags_Camera | CCullZones::C
 static float somewhereAround() {
     const int chance = myrand();
     if(chance & 1)
-        return (myrand() & 0xFF) * 6.2831855f / 256.0f;
+        return (myrand() & 0xFF) * TWOPI / 256.0f;
     return TheCamera.m_fOrientation + ((chance & 0xFE) - 128) / 160.0f;
 }
 
@@ -270,7 +271,7 @@ void CWeather::AddHeatHaze() {
         return;
     const float top = TheCamera.GetLookingForwardFirstPerson() ? 0.25f : 0.4f;
     const float y = RsGlobal.height * (top + (0.9f - top) * (myrand() & 0xFF) / 255.0f);
-    CParticle::AddParticle(PARTICLE_HEAT_HAZE, CVector(RsGlobal.width * 0.5f, y, 100.0f), CVector(0.0f, 0.0f, 0.0f));
+    CParticle::AddParticle(PARTICLE_HEAT_HAZE, CVector(RsGlobal.width * 0.5f, y, 100.0f), ZERO_VECTOR);
 }
 
 void CWeather::AddBeastie() {
@@ -280,7 +281,7 @@ void CWeather::AddBeastie() {
     const float sine = CParticle::m_SinTable[direction], cosine = CParticle::m_CosTable[direction];
     const float distance = 60.0f + 30.0f * (myrand() & 0xFF) / 255.0f, up = 7.5f + 22.5f * (myrand() & 0xFF) / 255.0f;
     const CVector offset(distance * (sine - cosine), distance * (sine + cosine), up);
-    CParticle::AddParticle(PARTICLE_INSECT, TheCamera.GetPosition() + offset, CVector(0.0f, 0.0f, 0.0f));
+    CParticle::AddParticle(PARTICLE_INSECT, TheCamera.GetPosition() + offset, ZERO_VECTOR);
 }
 
 void CWeather::Update() {

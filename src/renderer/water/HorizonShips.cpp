@@ -22,7 +22,7 @@ struct Ship {
     float start, speed; // radians around the viewer, and in a second
     float size;         // m of length
     float strength = 0.0f;
-    CVector place = CVector(0.0f, 0.0f, 0.0f), along = place;
+    CVector place = ZERO_VECTOR, along = place;
 };
 Ship ships[] = { { FREIGHTER, 0.4f, 0.0011f, 120.0f },
                  { SAIL, 1.9f, -0.0006f, 34.0f },

@@ -131,8 +131,6 @@ void CWaterLevel::FillBlocks() {
     }
 }
 
-static bool IsOnMap(float x, float y) { return x > WORLD_MIN_X && x < WORLD_MAX_X && std::abs(y) < WORLD_MAX_Y; }
-
 // Lines may slip through where two pieces of ground meet; a second one beside it does not.
 template <class Test>
 static bool IsBlocked(Test test) {
@@ -159,7 +157,7 @@ bool CWaterLevel::TestVisibilityForFineWaterBlocks(const CVector &point) {
             CEntity *entity;
             return CWorld::ProcessLineOfSight(point + aside, end + aside, hit, entity, BUILDINGS | DUMMIES);
         };
-        if(IsOnMap(end.x, end.y) && !IsBlocked(isHidden))
+        if(IsOnMap(end) && !IsBlocked(isHidden))
             return false;
     }
     return true;
@@ -173,7 +171,7 @@ bool CWaterLevel::IsBlockHidden(int column, int row) {
     for(int i = 0; i < NUM_POINTS; i++)
         for(int j = 0; j < NUM_POINTS; j++) {
             const CVector point(WORLD_START_X + BLOCK * column + GAP * i, WORLD_START_Y + BLOCK * row + GAP * j, z);
-            if(!IsOnMap(point.x, point.y))
+            if(!IsOnMap(point))
                 return false;
             if(WaterLevelAccordingToRectangles(point.x, point.y, nullptr) && !TestVisibilityForFineWaterBlocks(point))
                 return false;

@@ -57,8 +57,7 @@ static CVector FindStart() {
     const float angle = static_cast<float>(myrand() & 0xFF) / 256.0f * TWOPI;
     CVector offset(FAR * std::sin(angle), FAR * std::cos(angle), HIGH);
     const CVector start = player + offset;
-    const bool isOnMap = start.x >= WORLD_MIN_X && start.x <= WORLD_MAX_X && std::fabs(start.y) < WORLD_MAX_Y;
-    return isOnMap ? start : CVector(player.x - offset.x, player.y - offset.y, start.z);
+    return IsOnMap(start) ? start : CVector(player.x - offset.x, player.y - offset.y, start.z);
 }
 
 CHeli *CHeli::GenerateHeli(bool flyBy) {
@@ -177,7 +176,7 @@ void CHeli::Explode(int slot) {
         TesmiraHasBeenShotDown = true;
     CStats::PeopleKilledByPlayer += CREW;
     CStats::PedsKilledOfThisType[PEDTYPE_COP] += CREW;
-    CWorld::Players[CWorld::PlayerInFocus].m_nMoney += REWARD;
+    FindPlayerInfo().m_nMoney += REWARD;
     if(CPlayerPed *player = FindPlayerPed())
         player->m_pWanted->RegisterCrime_Immediately(CRIME_DESTROY_HELI, FindPlayerCoors(),
                                                      static_cast<uint32_t>(CRIME_ID + slot), false);

@@ -126,7 +126,7 @@ static const CVector ropeOffsets[NUM_HELI_ROPES] = {
 };
 
 CVector CHeli::FindSwatPositionRelativeToHeli(int rope) {
-    return rope >= 0 && rope < NUM_HELI_ROPES ? ropeOffsets[rope] : CVector(0.0f, 0.0f, 0.0f);
+    return rope >= 0 && rope < NUM_HELI_ROPES ? ropeOffsets[rope] : ZERO_VECTOR;
 }
 
 static uintptr_t GetRopeId(const CHeli &heli, int rope) { return heli.GetEffectId() + static_cast<uintptr_t>(rope); }

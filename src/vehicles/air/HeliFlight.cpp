@@ -156,7 +156,7 @@ CVector CHeli::FollowRoute() {
         break;
     }
     case FLY_BY_PARKED:
-        m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+        m_vecMoveSpeed = ZERO_VECTOR;
         SetPosition(CVector(GetPosition().x, GetPosition().y, PARKED_HEIGHT));
         target = GetPosition();
         break;
@@ -185,7 +185,7 @@ CVector CHeli::FollowRoute() {
     case FLY_BY_LEAVES: target.z += 200.0f; break;
     default:
         if(m_flyByStage > FLY_BY_LEAVES)
-            return CVector(0.0f, 0.0f, 0.0f);
+            return ZERO_VECTOR;
         target = TesmiraTarget[m_flyByStage];
         if(isAt(target)) {
             m_flyByStage++;

@@ -108,7 +108,7 @@ void CPlane::Follow(const CFlightCourse &course, const Manner &manner, float pos
     matrix.up = CrossProduct(matrix.right, forward);
 
     m_vecMoveSpeed = forward * (speed / 60.0f);
-    m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecTurnSpeed = ZERO_VECTOR;
     m_pathSpeed = speed / 60.0f;
     const float FAR = 300.0f; // m
     m_isFar = (GetPosition() - TheCamera.GetPosition()).Magnitude2D() >= FAR;

@@ -13,6 +13,10 @@ const int NUM_PLANE_NODES = 4;
 // An aeroplane or helicopter that goes round a fixed path by the clock.
 class CPlane : public CVehicle {
 public:
+    static bool IsKindOf(const CEntity &entity) {
+        return CVehicle::IsKindOf(entity) && static_cast<const CVehicle &>(entity).IsPlane();
+    }
+
     rw::Frame *m_aPlaneNodes[NUM_PLANE_NODES] = {};
     float m_rotorAngle = 0.0f;
     int16_t m_planeIndex = 0; // place on its path

@@ -93,7 +93,7 @@ static CPlane *MakeLocked(int model, int index) {
     CPlane *plane = Make(model, index);
     if(!plane)
         return nullptr;
-    plane->SetPosition(CVector(0.0f, 0.0f, 0.0f));
+    plane->SetPosition(ZERO_VECTOR);
     plane->m_entityStatus = STATUS_ABANDONED;
     plane->bIsLocked = true;
     return plane;
@@ -102,8 +102,8 @@ static CPlane *MakeLocked(int model, int index) {
 template <class Act>
 static void ForEachPlane(Act act) {
     for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
-        if(vehicle->IsPlane())
-            act(*static_cast<CPlane *>(vehicle));
+        if(CPlane *plane = As<CPlane>(vehicle))
+            act(*plane);
     }
 }
 
@@ -158,7 +158,7 @@ static struct Mission {
         SetReference(plane, nullptr);
         status = DESTROYED;
     }
-    CVector GetPlace() const { return plane ? plane->GetPosition() : CVector(0.0f, 0.0f, 0.0f); }
+    CVector GetPlace() const { return plane ? plane->GetPosition() : ZERO_VECTOR; }
 } drugRun, dropOff;
 
 void CPlane::CreateIncomingCesna() {

@@ -31,7 +31,7 @@ static CVector GetSpinAxis(int axis) {
     case 7: return CVector(1.0f, 0.0f, 0.0f);
     case 8: return CVector(0.0f, 1.0f, 0.0f);
     case 9: return CVector(0.0f, 0.0f, 1.0f);
-    default: return CVector(0.0f, 0.0f, 0.0f);
+    default: return ZERO_VECTOR;
     }
 }
 

@@ -4,7 +4,6 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/body/PedAnims.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -24,7 +23,7 @@ static eWindow FindWindow() {
 eWindow ShootFromSeat(CVehicle &vehicle, AnimationId left, AnimationId right, bool mayShootRight) {
     const uint32_t PAUSE = 70; // ms
     CPed *driver = vehicle.pDriver;
-    if(!driver || !driver->IsPlayer() || !CWorld::Players[CWorld::PlayerInFocus].m_bCanDoDriveBy ||
+    if(!driver || !driver->IsPlayer() || !FindPlayerInfo().m_bCanDoDriveBy ||
        driver->m_currentWeapon != WEAPON_SLOT_DRIVE_BY)
         return WINDOW_NONE;
     CWeapon &gun = driver->GetWeapon();

@@ -119,7 +119,7 @@ static void GiveBonus(CVehicle &vehicle, CPlayerPed &player) {
     case MODEL_TAXI:
     case MODEL_CAB:
     case MODEL_TAXI_2:
-    case MODEL_SHORT_CUT_TAXI: CWorld::Players[CWorld::PlayerInFocus].m_nMoney += 12; break;
+    case MODEL_SHORT_CUT_TAXI: FindPlayerInfo().m_nMoney += 12; break;
     case MODEL_POLICE_CAR:
         RequestWeapon(WEAPONTYPE_SHOTGUN);
         vehicle.bBonusOnEntry = true; // until he leaves

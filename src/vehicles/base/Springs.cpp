@@ -15,7 +15,7 @@ void CSprungVehicle::FindSpringPoints(SpringFrame &frame) const {
         const bool isDown = m_suspensionRatio[i] < 1.0f;
         frame.springPoint[i] = isDown ? m_wheelColPoints[i].point - GetPosition() : Multiply3x3(GetMatrix(), line.p1);
         const CPhysical *ground = m_wheelGroundPhysical[i];
-        frame.groundSpeed[i] = ground ? ground->GetSpeed(m_wheelGroundOffset[i]) : CVector(0.0f, 0.0f, 0.0f);
+        frame.groundSpeed[i] = ground ? ground->GetSpeed(m_wheelGroundOffset[i]) : ZERO_VECTOR;
     }
 }
 

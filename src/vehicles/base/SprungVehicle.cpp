@@ -21,8 +21,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
-
 // ---------------------------------------------------------------- contacts
 
 int CSprungVehicle::ProcessEntityCollision(CEntity *entity, CColPoint *colPoints) {
@@ -78,7 +76,7 @@ void CSprungVehicle::Teleport(CVector position) {
     CWorld::Remove(this);
     GetMatrix().ResetOrientation();
     SetPosition(position);
-    m_vecMoveSpeed = m_vecTurnSpeed = NOWHERE;
+    m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
     m_restCounter = 0;
     ResetSuspension();
     CWorld::Add(this);
@@ -117,7 +115,8 @@ bool CSprungVehicle::WaitsForGround() {
         if(!ground)
             continue;
         bRestingOnPhysical = true;
-        isCarrierStill = isCarrierStill && ground->m_vecMoveSpeed == NOWHERE && ground->m_vecTurnSpeed == NOWHERE;
+        isCarrierStill =
+            isCarrierStill && ground->m_vecMoveSpeed == ZERO_VECTOR && ground->m_vecTurnSpeed == ZERO_VECTOR;
         const bool isNotProcessedYet = ground->bIsInSafePosition && ground->m_movingListNode;
         if(isNotProcessedYet && !CWorld::bForceProcessControl) {
             bProcessControlAgain = true;
@@ -130,11 +129,11 @@ bool CSprungVehicle::WaitsForGround() {
 }
 
 void CSprungVehicle::Rest() {
-    m_vecMoveSpeed = m_vecTurnSpeed = m_vecMoveFriction = m_vecTurnFriction = NOWHERE;
+    m_vecMoveSpeed = m_vecTurnSpeed = m_vecMoveFriction = m_vecTurnFriction = ZERO_VECTOR;
     m_numCollisionRecords = 0;
     m_fDistanceTravelled = 0.0f;
     bHadContact = bHasCollided = bTouchedStatic = false;
-    SetDamagedPieceRecord(0, 0.0f, nullptr, NOWHERE);
+    SetDamagedPieceRecord(0, 0.0f, nullptr, ZERO_VECTOR);
     if(bRestingOnPhysical) {
         bIsInSafePosition = false;
         std::ranges::fill(m_suspensionRatio, 1.0f);
@@ -227,7 +226,7 @@ void CSprungVehicle::Complain(bool shouts, bool hoots) {
 
 void CSprungVehicle::BecomeWreck(bool isByPlayer) {
     if(isByPlayer) {
-        CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+        CPlayerInfo &player = FindPlayerInfo();
         player.m_nHavocCounter += 20;
         player.m_fChaseValue += 10.0f;
         CStats::PropertyDestroyed += 4000 + static_cast<int32_t>(myrand() % 6000);

@@ -121,6 +121,8 @@ const int VEHICLE_SAVE_SIZE = 672; // the part of a saved vehicle that all kinds
 // registered references.
 class CVehicle : public CPhysical {
 public:
+    static bool IsKindOf(const CEntity &entity) { return entity.IsVehicle(); }
+
     static bool m_bDisableMouseSteering; // a setting
     static bool bWheelsOnlyCheat;
     static bool bAllCarsFlyCheat;

@@ -10,7 +10,6 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
@@ -20,10 +19,6 @@
 
 #include <algorithm>
 #include <cmath>
-
-static CAutomobile *AsCar(CVehicle *vehicle) {
-    return vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
-}
 
 static void Remember(CEntity *entity, CEntity *&variable) {
     variable = entity;
@@ -131,7 +126,7 @@ static void FleeOrBailOut(CVehicle &vehicle) {
 // ---------------------------------------------------------------- the one door for every harm
 
 static void CountAsHavoc() {
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     player.m_nHavocCounter += 2;
     player.m_fChaseValue += 1.0f;
     CStats::PropertyDestroyed += static_cast<int32_t>(5.0f + CGeneral::GetRandomNumberInRange(0.0f, 20.0f));
@@ -160,7 +155,7 @@ void CVehicle::InflictDamage(CEntity *culprit, eWeaponType weapon, float damage,
             m_fHealth -= damage;
             if(IsTrafficWithoutWater(*this))
                 FleeOrBailOut(*this);
-            CAutomobile *car = AsCar(this);
+            CAutomobile *car = As<CAutomobile>(this);
             if(car && wasSound && m_fHealth < BURNS_BELOW) {
                 car->m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);
                 Remember(culprit, car->m_burnCulprit);
@@ -183,7 +178,7 @@ void CVehicle::ExtinguishCarFire() {
         m_fHealth = std::max(m_fHealth, 300.0f);
     if(m_pCarFire)
         m_pCarFire->Extinguish();
-    if(CAutomobile *car = AsCar(this)) {
+    if(CAutomobile *car = As<CAutomobile>(this)) {
         if(car->m_damageManager.GetEngineStatus() >= ENGINE_STATUS_ON_FIRE)
             car->m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE - 10);
         car->m_burnTimer = 0.0f;

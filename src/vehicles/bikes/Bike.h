@@ -28,6 +28,10 @@ enum eBikeNode : int32_t {
 // Two wheels, a body that leans, and riders who can fall off.
 class CBike : public CSprungVehicle {
 public:
+    static bool IsKindOf(const CEntity &entity) {
+        return CVehicle::IsKindOf(entity) && static_cast<const CVehicle &>(entity).IsBike();
+    }
+
     static constexpr uint32_t nSaveStructSize = 1260; // in saved games
 
     rw::Frame *m_bikeNodes[NUM_BIKE_NODES] = {};

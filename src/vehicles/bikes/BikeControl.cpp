@@ -14,8 +14,6 @@
 #include <algorithm>
 #include <cmath>
 
-static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
-
 void CBike::ProcessControl() {
     BikeFrame frame;
     frame.model = GetColModel();
@@ -82,8 +80,8 @@ bool CBike::NoticeRest() {
     const bool isQuiet = isBelow(m_vecMoveSpeedAvg, (isWreck ? 0.006f : 0.003f) * step) &&
                          isBelow(m_vecTurnSpeedAvg, (isWreck ? 0.0015f : 0.0009f) * step) &&
                          m_fDamageImpulse < ownWeight;
-    const bool isExactlyStill = !bCollisionProcessed && m_vecMoveSpeed == NOWHERE && m_vecTurnSpeed == NOWHERE &&
-                                m_prevSuspensionRatio[NUM_BIKE_LINES - 1] != 1.0f;
+    const bool isExactlyStill = !bCollisionProcessed && m_vecMoveSpeed == ZERO_VECTOR &&
+                                m_vecTurnSpeed == ZERO_VECTOR && m_prevSuspensionRatio[NUM_BIKE_LINES - 1] != 1.0f;
     if(!isExactlyStill && !isQuiet) {
         m_restCounter = 0;
         return false;
@@ -95,7 +93,7 @@ bool CBike::NoticeRest() {
 
 void CBike::Rest() {
     CSprungVehicle::Rest();
-    m_vecMoveSpeedAvg = m_vecTurnSpeedAvg = NOWHERE;
+    m_vecMoveSpeedAvg = m_vecTurnSpeedAvg = ZERO_VECTOR;
     if(!bOnStand)
         return;
     const float TURNED = DegToRad(20.0f), STEP = DegToRad(1.0f);
@@ -154,14 +152,14 @@ void CBike::ProcessForces() {
 void CBike::StandStill(const BikeFrame &frame) {
     const float CREEPS = 0.005f; // m in a step: 0.25 m/s
     if(bUnmovable) {
-        m_vecMoveSpeed = m_vecTurnSpeed = NOWHERE;
+        m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
         return;
     }
     const bool isLeftAlone = (frame.engine == 0.0f && frame.brake == 0.0f) || m_entityStatus == STATUS_WRECKED;
     const CVector &speed = m_vecMoveSpeed;
     if(isLeftAlone && m_wheelsOnGround > 0 && std::abs(speed.x) < CREEPS && std::abs(speed.y) < CREEPS &&
        std::abs(speed.z) < CREEPS)
-        m_vecMoveSpeed = NOWHERE;
+        m_vecMoveSpeed = ZERO_VECTOR;
 }
 
 // ---------------------------------------------------------------- horn

@@ -87,8 +87,7 @@ void CBike::ThrowRiders(float blow) {
 
 void CBike::LoseHealth(float impulse) {
     const CVehicle *playersVehicle = FindPlayerVehicle();
-    const CVehicle *other =
-        m_pDamageEntity && m_pDamageEntity->IsVehicle() ? static_cast<CVehicle *>(m_pDamageEntity) : nullptr;
+    const CVehicle *other = As<CVehicle>(m_pDamageEntity);
     const bool isRammedByPlayer = other && other == playersVehicle;
     if(bCollisionProof || (bOnlyDamagedByPlayer && m_pDamageEntity != FindPlayerPed() && !isRammedByPlayer))
         return;

@@ -6,7 +6,6 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/body/PedAnims.h"
 
 static const AnimationId aims[] = { ANIM_BIKE_DRIVEBYLHS, ANIM_BIKE_DRIVEBYRHS, ANIM_BIKE_DRIVEBYFT };
@@ -30,7 +29,7 @@ static bool Aim(CPed &rider, AssocGroupId group, AnimationId chosen) {
 
 void CBike::DoDriveByShootings() {
     if(!pDriver || !pDriver->IsPlayer() || pDriver->m_currentWeapon != WEAPON_SLOT_DRIVE_BY ||
-       !CWorld::Players[CWorld::PlayerInFocus].m_bCanDoDriveBy)
+       !FindPlayerInfo().m_bCanDoDriveBy)
         return;
     CPed &rider = *pDriver;
     CWeapon &weapon = rider.GetWeapon();

@@ -57,7 +57,7 @@ static CMatrix MakeTurn(const CVector &axis, float angle) {
     turn.right = TurnAbout(axis, angle, { 1.0f, 0.0f, 0.0f });
     turn.forward = TurnAbout(axis, angle, { 0.0f, 1.0f, 0.0f });
     turn.up = TurnAbout(axis, angle, { 0.0f, 0.0f, 1.0f });
-    turn.pos = CVector(0.0f, 0.0f, 0.0f);
+    turn.pos = ZERO_VECTOR;
     return turn;
 }
 

@@ -45,6 +45,10 @@ enum eFlyingComponent : uint32_t { FLYING_BUMPER, FLYING_WHEEL, FLYING_DOOR, FLY
 // Arrays of wheels go by eCarWheel.
 class CAutomobile : public CSprungVehicle {
 public:
+    static bool IsKindOf(const CEntity &entity) {
+        return CVehicle::IsKindOf(entity) && static_cast<const CVehicle &>(entity).IsCar();
+    }
+
     static constexpr uint32_t nSaveStructSize = 1500; // in saved games
     static bool m_sAllTaxiLights;
 

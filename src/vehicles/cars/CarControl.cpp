@@ -21,11 +21,7 @@
 #include <algorithm>
 #include <cmath>
 
-static const CVector NOWHERE(0.0f, 0.0f, 0.0f);
-
-CColModel *CAutomobile::GetSpringModel() {
-    return bUsesPlayerColModel ? &CWorld::Players[CWorld::PlayerInFocus].m_ColModel : GetColModel();
-}
+CColModel *CAutomobile::GetSpringModel() { return bUsesPlayerColModel ? &FindPlayerInfo().m_ColModel : GetColModel(); }
 
 void CAutomobile::ProcessControl() {
     CarFrame frame;
@@ -185,7 +181,7 @@ bool CAutomobile::NoticeRest() {
     const bool isQuiet = isBelow(m_vecMoveSpeedAvg, (isWreck ? 0.006f : 0.003f) * step) &&
                          isBelow(m_vecTurnSpeedAvg, (isWreck ? 0.0015f : 0.0009f) * step) &&
                          m_fDamageImpulse < (isWreck ? 0.015f : 0.005f);
-    const bool isExactlyStill = m_vecMoveSpeed == NOWHERE && m_vecTurnSpeed == NOWHERE &&
+    const bool isExactlyStill = m_vecMoveSpeed == ZERO_VECTOR && m_vecTurnSpeed == ZERO_VECTOR &&
                                 m_prevSuspensionRatio[CARWHEEL_REAR_RIGHT] < 1.0f && !bCollisionProcessed;
     const bool isPushedByPed = m_fDamageImpulse > 0.0f && m_pDamageEntity && m_pDamageEntity->IsPed();
     if(!isExactlyStill && (!isQuiet || isPushedByPed))
@@ -306,18 +302,18 @@ bool CAutomobile::IsOnTheStreets() const {
 
 // Behind these lines there is only water: the car turns round.
 void CAutomobile::StayOnMap() {
-    const float EAST = 1550.0f, WEST = -2350.0f, NORTH = 1950.0f, SOUTH = -1950.0f;
+    const float MARGIN = 50.0f; // m
     const CVector &place = GetPosition();
     CVector inward(0.0f, 0.0f, 0.0f);
-    if(place.x > EAST)
+    if(place.x > WORLD_MAX_X - MARGIN)
         inward.x = -1.0f;
-    else if(place.x < WEST)
+    else if(place.x < WORLD_MIN_X + MARGIN)
         inward.x = 1.0f;
-    if(place.y > NORTH)
+    if(place.y > WORLD_MAX_Y - MARGIN)
         inward.y = -1.0f;
-    else if(place.y < SOUTH)
+    else if(place.y < WORLD_MIN_Y + MARGIN)
         inward.y = 1.0f;
-    if(inward == NOWHERE)
+    if(inward == ZERO_VECTOR)
         return;
     CVector &speed = m_vecMoveSpeed;
     if(speed.x * inward.x < 0.0f)

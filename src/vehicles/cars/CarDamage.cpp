@@ -85,8 +85,7 @@ bool CAutomobile::BurnOnRoof() {
 
 void CAutomobile::TakeCrash(float impulse, float threshold, float strength, uint16_t piece) {
     const CVehicle *playersVehicle = FindPlayerVehicle();
-    CVehicle *other =
-        m_pDamageEntity && m_pDamageEntity->IsVehicle() ? static_cast<CVehicle *>(m_pDamageEntity) : nullptr;
+    CVehicle *other = As<CVehicle>(m_pDamageEntity);
     const bool isRammedByPlayer = other && other == playersVehicle;
     if(bIsLawEnforcer && isRammedByPlayer && m_entityStatus != STATUS_ABANDONED) {
         const float FAST = 0.1f; // m in a step: 5 m/s

@@ -9,7 +9,6 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/sky/Weather.h"
@@ -92,7 +91,7 @@ void CAutomobile::ProcessPlayerDriver() {
 void CAutomobile::BalanceInTheAir() {
     const float CAR_BALANCE_MULT = 0.3f;
     const float TAKE_OFF = 500.0f, LONGEST = 1000.0f; // ms
-    const float airTime = static_cast<float>(CWorld::Players[CWorld::PlayerInFocus].m_nTimeNotFullyOnGround);
+    const float airTime = static_cast<float>(FindPlayerInfo().m_nTimeNotFullyOnGround);
     const bool isCar = !(pHandling->m_flags & (HANDLING_IS_HELI | HANDLING_IS_PLANE));
     if(airTime <= TAKE_OFF || !isCar || GetUp().z <= 0.0f)
         return;
@@ -111,7 +110,7 @@ void CAutomobile::ProcessDisabledPlayer() {
 }
 
 void CAutomobile::ProcessRemoteControl() {
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     const bool isSetOff = CPad::GetPad(0)->CarGunJustDown() && !bDisableRemoteDetonation;
     const bool hasHit =
         m_modelIndex == MODEL_RC_CAR && !bDisableRemoteDetonationOnContact && (bIsInWater || RcbanditCheckHitWheels());

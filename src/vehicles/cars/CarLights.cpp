@@ -22,8 +22,6 @@ namespace {
 // Added to the car's own id. Of a pair the left lamp has this number, the right one the next.
 enum : uint64_t { ID_HEADLIGHTS = 0, ID_FLARES = 6, ID_TAILLIGHTS = 14, ID_ROOF = 21 };
 
-const CVector NOWHERE(0.0f, 0.0f, 0.0f);
-
 float GetReach() { return TheCamera.m_fLODDistMultiplier * 50.0f; } // m
 
 uint8_t ToShade(float value) { return static_cast<uint8_t>(std::clamp(value, 0.0f, 255.0f)); }
@@ -48,7 +46,8 @@ struct Lamps {
         places[1] = car.GetMatrix() * place;
         places[0] = places[1] - car.GetRight() * (2.0f * place.x);
         for(int i = 0; i < 2; i++)
-            isWhole[i] = place != NOWHERE && car.m_damageManager.GetLightStatus(static_cast<eLights>(left + i)) == 0;
+            isWhole[i] =
+                place != ZERO_VECTOR && car.m_damageManager.GetLightStatus(static_cast<eLights>(left + i)) == 0;
     }
 
     bool IsAnyWhole() const { return isWhole[0] || isWhole[1]; }
@@ -169,7 +168,7 @@ void LightOthers(const CAutomobile &car, const Lamps &head, const Lamps &tail) {
             car.m_vecMoveSpeed.MagnitudeSqr2D() < SLOW_SQ ? CPointLights::FOG_NORMAL : CPointLights::FOG_NONE, false);
     const bool isBraking = car.m_fBrakePedal > 0.0f;
     if(tail.IsAnyWhole())
-        CPointLights::AddLight(CPointLights::LIGHT_POINT, car.GetPosition() - car.GetForward() * 4.0f, NOWHERE,
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, car.GetPosition() - car.GetForward() * 4.0f, ZERO_VECTOR,
                                isBraking ? 10.0f : 7.0f, isBraking ? 1.0f : 0.6f, 0.0f, 0.0f, CPointLights::FOG_NONE,
                                false);
 }
@@ -243,7 +242,7 @@ void ShineRound(const CAutomobile &car, const LightBar &bar) {
     const bool isSecond = time & 0x200;
     const float fade = t < 100 ? static_cast<float>(t) / 100.0f : t > 412 ? static_cast<float>(512 - t) / 100.0f : 1.0f;
     const auto part = [fade](int shade) { return static_cast<float>(shade / 6) * fade * 0.02f; };
-    CPointLights::AddLight(CPointLights::LIGHT_POINT, car.GetPosition() + car.GetUp() * 2.0f, NOWHERE, 12.0f,
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, car.GetPosition() + car.GetUp() * 2.0f, ZERO_VECTOR, 12.0f,
                            part(isSecond ? bar.redGreen : 255), part(isSecond ? bar.redGreen : 0),
                            part(isSecond ? bar.blue : 0), CPointLights::FOG_NONE, true);
 
@@ -288,7 +287,7 @@ void CAutomobile::ShowRoofLights() {
             const CVector place = GetPosition() + GetUp() * 0.95f;
             CCoronas::RegisterCorona(GetEffectId() + ID_ROOF, 128, 128, 0, 255, place, 0.8f, ROOF_REACH, CORONA_ROUND,
                                      0, 1);
-            CPointLights::AddLight(CPointLights::LIGHT_POINT, place, NOWHERE, 10.0f, 1.0f, 1.0f, 0.5f,
+            CPointLights::AddLight(CPointLights::LIGHT_POINT, place, ZERO_VECTOR, 10.0f, 1.0f, 1.0f, 0.5f,
                                    CPointLights::FOG_NONE, true);
         }
         break;

@@ -259,7 +259,7 @@ void CAutomobile::dmgDrawCarCollidingParticles(const CVector &position, float im
                                CVector(random(-0.1f, 0.1f), random(-0.1f, 0.1f), 0.006f));
     for(int i = 0; i < std::min(amount + 2, 32); i++)
         CParticle::AddParticle(PARTICLE_CAR_DUST, position + CVector(random(-1.2f, 1.2f), random(-1.2f, 1.2f), 0.0f),
-                               CVector(0.0f, 0.0f, 0.0f), nullptr, 0.5f);
+                               ZERO_VECTOR, nullptr, 0.5f);
     const CRGBA &colour = CVehicleModelInfo::ms_vehicleColourTable[m_currentColour1];
     for(int i = 0; i < std::min(strength / 50 + 1, 32); i++)
         CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position,

@@ -63,7 +63,7 @@ void CAutomobile::BlowExhaust() {
     const float RANGE = 45.0f, FAST = 130.0f, MOVES = 10.0f; // m; km/h: the wind takes it, or the car leaves it behind
     const float speed = DotProduct(m_vecMoveSpeed, GetForward()) * 180.0f;
     const CVector &pipe = GetVehicleModelInfo().m_positions[VEHICLE_POS_EXHAUST];
-    if(!bEngineOn || (pHandling->m_flags & HANDLING_NO_EXHAUST) || speed >= FAST || pipe == CVector(0.0f, 0.0f, 0.0f) ||
+    if(!bEngineOn || (pHandling->m_flags & HANDLING_NO_EXHAUST) || speed >= FAST || pipe == ZERO_VECTOR ||
        (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
         return;
     CVector way = m_vecMoveSpeed;
@@ -79,7 +79,7 @@ void CAutomobile::BlowExhaust() {
     if(m_entityStatus == STATUS_PLAYER && CTimer::GetEffectFrameNumber() % 4 == 0 && CWeather::Rain <= 0.0f &&
        ShowsPipes(*this))
         for(int i = 0; i < 2 * pipes.count; i++)
-            CParticle::AddParticle(PARTICLE_EXHAUST_STEAM, pipes.places[i / 2], CVector(0.0f, 0.0f, 0.0f));
+            CParticle::AddParticle(PARTICLE_EXHAUST_STEAM, pipes.places[i / 2], ZERO_VECTOR);
     if(m_modelIndex != MODEL_BACKFIRE_CAR)
         return;
     Backfire(*this, pipes);

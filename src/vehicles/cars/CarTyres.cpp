@@ -95,10 +95,10 @@ void CPed::MakeTyresMuddySectorList(CPtrList &vehicles) {
         if(std::abs(way.x) >= NEAR || std::abs(way.y) >= NEAR || !vehicle->GetColModel() ||
            vehicle->m_vecMoveSpeed.MagnitudeSqr2D() <= FAST_SQ)
             continue;
-        if(vehicle->IsCar())
-            RunOverWithCar(*this, static_cast<CAutomobile &>(*vehicle));
-        else if(vehicle->IsBike())
-            RunOverWithBike(*this, static_cast<CBike &>(*vehicle));
+        if(CAutomobile *car = As<CAutomobile>(vehicle))
+            RunOverWithCar(*this, *car);
+        else if(CBike *bike = As<CBike>(vehicle))
+            RunOverWithBike(*this, *bike);
     }
 }
 

@@ -7,7 +7,6 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "vehicles/cars/Automobile.h"
 
@@ -20,7 +19,7 @@ static const uint16_t HOPS = 100, HOP_ENDS = 106; // frames of 1/30 s
 
 // Cars of a model share its lines. This one gets a copy of its own for as long as the player drives it.
 bool CAutomobile::HoldOwnSprings() {
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     const bool isPlayers = m_entityStatus == STATUS_PLAYER && this == FindPlayerVehicle();
     if(isPlayers == bUsesPlayerColModel)
         return isPlayers;
@@ -57,7 +56,7 @@ float CAutomobile::GetCorner(int wheel) {
 
 void CAutomobile::HydraulicControl() {
     const CPad &pad = *CPad::GetPad(0);
-    if(!HoldOwnSprings() || CWorld::Players[CWorld::PlayerInFocus].m_nRestartState != RESTART_STATE_PLAYING)
+    if(!HoldOwnSprings() || FindPlayerInfo().m_nRestartState != RESTART_STATE_PLAYING)
         return;
     const auto play = [this](uint16_t sound) { RzAudio.PlayOneShot(m_audioEntityId, sound, 0.0f); };
 

@@ -72,7 +72,7 @@ void CAutomobile::FireTruckControl() {
 static void ShowShot(const CAutomobile &tank, const CVector &muzzle, const CVector &direction, float length) {
     const float FAST = 0.08f; // m in a step: 4 m/s
     for(float way = 0.0f; way < length; way += 4.0f)
-        CParticle::AddParticle(PARTICLE_DUST, muzzle + direction * way, CVector(0.0f, 0.0f, 0.0f), nullptr, 0.1f);
+        CParticle::AddParticle(PARTICLE_DUST, muzzle + direction * way, ZERO_VECTOR, nullptr, 0.1f);
     for(int i = 0; i < 15; i++)
         CParticle::AddParticle(static_cast<tParticleType>(18), muzzle,
                                direction * CGeneral::GetRandomNumberInRange(0.3f, 1.0f), nullptr,
@@ -81,8 +81,7 @@ static void ShowShot(const CAutomobile &tank, const CVector &muzzle, const CVect
     const uint8_t tone = isFast ? 125 : 250;
     const CVector place = muzzle + tank.m_vecMoveSpeed * 5.0f;
     for(const float size : { 0.4f, 0.2f, 0.15f })
-        CParticle::AddParticle(PARTICLE_ROCKET_SMOKE, place, CVector(0.0f, 0.0f, 0.0f), nullptr, size,
-                               CRGBA(tone, tone, tone));
+        CParticle::AddParticle(PARTICLE_ROCKET_SMOKE, place, ZERO_VECTOR, nullptr, size, CRGBA(tone, tone, tone));
 }
 
 static void FireTankGun(CAutomobile &tank) {
@@ -105,7 +104,7 @@ static void FireTankGun(CAutomobile &tank) {
 
 void CAutomobile::TankControl() {
     const uint32_t PAUSE = 800; // ms
-    CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &player = FindPlayerInfo();
     if(this != FindPlayerVehicle() || m_entityStatus != STATUS_PLAYER ||
        player.m_nRestartState != RESTART_STATE_PLAYING)
         return;

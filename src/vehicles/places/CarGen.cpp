@@ -97,7 +97,7 @@ void CCarGenerator::Process() {
 bool CCarGenerator::CheckIfWithinRangeOfAnyPlayers() {
     const float FAR = 110.0f, EDGE = 20.0f, SEEN_AT_SEA = 165.0f; // m
     const float scale = TheCamera.m_fGenerationDistMultiplier;
-    const CVector way = FindPlayerCentreOfWorld(CWorld::PlayerInFocus) - m_spawnPos;
+    const CVector way = FindPlayerCentreOfWorld() - m_spawnPos;
     const float distance = way.Magnitude2D();
     const bool isSeenBoat = m_modelId > 0 && CModelInfo::IsBoatModel(m_modelId) && distance < SEEN_AT_SEA * scale &&
                             TheCamera.IsSphereVisible(m_spawnPos, 0.0f) &&
@@ -116,7 +116,7 @@ bool CCarGenerator::CheckIfWithinRangeOfAnyPlayers() {
 // ---------------------------------------------------------------- a car for it
 
 static int ChooseModel() {
-    const CVector centre = FindPlayerCentreOfWorld(CWorld::PlayerInFocus);
+    const CVector centre = FindPlayerCentreOfWorld();
     CZoneInfo zone;
     CTheZones::GetZoneInfoForTimeOfDay(&centre, &zone);
     return CCarCtrl::ChooseCarModel(CCarCtrl::ChooseCarRating(&zone));

@@ -164,7 +164,7 @@ void CCrane::SwingHook() {
     if(!car || !IsCarrying())
         return;
     car->SetPosition(CVector(m_hookPos.x, m_hookPos.y, m_hookPos.z - GetTop(*car)));
-    car->m_vecMoveSpeed = car->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    car->m_vecMoveSpeed = car->m_vecTurnSpeed = ZERO_VECTOR;
     HangUnder(car->GetMatrix(), tip, m_hookPos);
     car->bIsAtRest = false;
     car->AddToMovingList();
@@ -272,7 +272,7 @@ void CCrane::Release() {
         return;
     CCranes::RegisterCarForMilitaryCrane(static_cast<uint32_t>(car->m_modelIndex));
     if(!CCranes::HaveAllCarsBeenCollectedByMilitaryCrane()) {
-        CWorld::Players[CWorld::PlayerInFocus].m_nMoney += REWARD;
+        FindPlayerInfo().m_nMoney += REWARD;
         CGarages::TriggerMessage("GA_10", REWARD, MESSAGE_TIME, -1);
     }
     CWorld::Remove(car);

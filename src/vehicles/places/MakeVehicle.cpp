@@ -17,7 +17,7 @@ CVehicle *MakeVehicle(int model, eVehicleCreator creator) {
 
 CVehicle *MakeParkedVehicle(int model, eVehicleCreator creator) {
     CVehicle *vehicle = MakeVehicle(model, creator);
-    if(vehicle && vehicle->IsBike())
-        static_cast<CBike *>(vehicle)->bOnStand = true;
+    if(CBike *bike = As<CBike>(vehicle))
+        bike->bOnStand = true;
     return vehicle;
 }

@@ -50,7 +50,7 @@ void CBoat::Teleport(CVector position) {
     CWorld::Remove(this);
     SetPosition(position);
     SetOrientation(0.0f, 0.0f, 0.0f);
-    m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+    m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
     CWorld::Add(this);
 }
 

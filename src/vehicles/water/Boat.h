@@ -16,6 +16,10 @@ const int NUM_WAKE_GENERATING_BOATS = 4;
 
 class CBoat : public CVehicle {
 public:
+    static bool IsKindOf(const CEntity &entity) {
+        return CVehicle::IsKindOf(entity) && static_cast<const CVehicle &>(entity).IsBoat();
+    }
+
     static constexpr uint32_t nSaveStructSize = 1216; // in saved games
 
     static CBoat *apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS]; // whose wakes are drawn; ends with null

@@ -10,7 +10,6 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
@@ -91,8 +90,8 @@ bool CBoat::ProcessStatus() {
     case STATUS_WRECKED:
         bHullInWater = bPropellerInWater = true;
         letGo();
-        if((GetPosition() - FindPlayerCentreOfWorld(CWorld::PlayerInFocus)).Magnitude() > FAR_AWAY) {
-            m_vecMoveSpeed = m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+        if((GetPosition() - FindPlayerCentreOfWorld()).Magnitude() > FAR_AWAY) {
+            m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
             return false;
         }
         break;

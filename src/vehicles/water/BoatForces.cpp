@@ -3,6 +3,7 @@
 #include "audio/RzAudio.h"
 #include "collision/ColModel.h"
 #include "core/game/Timer.h"
+#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/water/Boat.h"
@@ -127,7 +128,9 @@ void CBoat::HoldCourse() {
 
 // The nearer the edge of the map, the slower it gets there.
 void CBoat::StayOnMap() {
-    const float WEST = -2300.0f, EAST = 1500.0f, SOUTH = -1900.0f, NORTH = 1900.0f; // m
+    const float MARGIN = 100.0f; // m
+    const float WEST = WORLD_MIN_X + MARGIN, EAST = WORLD_MAX_X - MARGIN;
+    const float SOUTH = WORLD_MIN_Y + MARGIN, NORTH = WORLD_MAX_Y - MARGIN;
     const CVector &place = GetPosition();
     CVector &speed = m_vecMoveSpeed;
     speed.x = std::clamp(speed.x, (WEST - place.x) * 0.01f, (EAST - place.x) * 0.01f);

@@ -64,8 +64,7 @@ static void WetScreen(float strength) {
     if(CGeneral::GetRandomNumberInRange(0.0f, 1.0f) >= std::min(strength, 1.0f) * MOST * CTimer::ms_fTimeStep)
         return;
     const float x = CGeneral::GetRandomNumberInRange(0.0f, 1.0f), y = CGeneral::GetRandomNumberInRange(0.0f, 0.7f);
-    CParticle::AddParticle(PARTICLE_SCREEN_DROP, CVector(x * RsGlobal.width, y * RsGlobal.height, 0.0f),
-                           CVector(0.0f, 0.0f, 0.0f));
+    CParticle::AddParticle(PARTICLE_SCREEN_DROP, CVector(x * RsGlobal.width, y * RsGlobal.height, 0.0f), ZERO_VECTOR);
 }
 
 // Where its floats touch the water.

@@ -103,7 +103,7 @@ void cBuoyancy::PreCalcSetup(CPhysical *body, float buoyancy) {
     m_anySubmerged = false;
     m_sampleCount = 1.0f;
     m_submergedVolume = 0.0f;
-    m_centreOfBuoyancy = CVector(0.0f, 0.0f, 0.0f);
+    m_centreOfBuoyancy = ZERO_VECTOR;
 }
 
 template <class Visit>

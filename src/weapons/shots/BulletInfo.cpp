@@ -5,6 +5,7 @@
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
+#include "core/world/World.h"
 #include "entities/Entity.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/air/Heli.h"
@@ -14,7 +15,6 @@
 #include "weapons/shots/Round.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 CBulletInfo gaBulletInfo[NUM_BULLETS];
@@ -48,8 +48,6 @@ bool CBulletInfo::AddBullet(CEntity *source, eWeaponType type, const CVector &po
     bullet->m_nDamage = static_cast<int16_t>(CWeaponInfo::GetWeaponInfo(type)->m_nDamage);
     return true;
 }
-
-static bool IsOnMap(const CVector &p) { return p.x > -2400.0f && p.x < 1600.0f && std::abs(p.y) < 2000.0f; }
 
 static void Move(CBulletInfo &bullet) {
     const CVector start = bullet.m_vecPosition;

@@ -113,8 +113,8 @@ Launch LaunchRocket(const CEntity &source, const CVector &position, float power)
                  std::max(DotProduct(motion, source.GetUp()), 0.0f);
     } else if(&source == FindPlayerPed())
         direction = TheCamera.GetActiveCam().Front;
-    else if(source.IsPed())
-        if(const CEntity *target = static_cast<const CPed &>(source).m_pPointGunAt) {
+    else if(const CPed *ped = As<CPed>(&source))
+        if(const CEntity *target = ped->m_pPointGunAt) {
             direction = target->GetPosition() - position;
             speed = power * ROCKET_SPEED + 0.15f;
         }
@@ -239,8 +239,6 @@ bool CProjectileInfo::IsProjectileInRange(float x1, float x2, float y1, float y2
 
 // ---------------------------------------------------------------- their way
 
-static bool IsOnMap(const CVector &p) { return p.x > -2390.0f && p.x < 1590.0f && std::abs(p.y) < 1990.0f; }
-
 // What rolls comes to rest instead of bouncing on.
 static void SettleDown(const CProjectileInfo &info, CProjectile &projectile) {
     const float SLOW = 0.05f;
@@ -307,9 +305,10 @@ static void ProcessFuse(CProjectileInfo &info, CProjectile &projectile) {
 }
 
 static void Process(int slot) {
+    const float MARGIN = 10.0f; // m
     CProjectileInfo &info = gaProjectileInfo[slot];
     CProjectile *projectile = CProjectileInfo::ms_apProjectile[slot];
-    if(!projectile || !IsOnMap(projectile->GetPosition())) {
+    if(!projectile || !IsOnMap(projectile->GetPosition(), MARGIN)) {
         Free(slot);
         return;
     }
@@ -318,8 +317,7 @@ static void Process(int slot) {
     if(info.m_eWeaponType == WEAPONTYPE_TEARGAS && Now() + GAS_TIME > info.m_nExplosionTime)
         GiveOffGas(info, position);
     if(info.m_eWeaponType == WEAPONTYPE_ROCKET)
-        CParticle::AddParticlesAlongLine(PARTICLE_ROCKET_SMOKE, info.m_vecPos, position, CVector(0.0f, 0.0f, 0.0f),
-                                         0.3f,
+        CParticle::AddParticlesAlongLine(PARTICLE_ROCKET_SMOKE, info.m_vecPos, position, ZERO_VECTOR, 0.3f,
                                          std::clamp(static_cast<int>((position - info.m_vecPos).Magnitude()), 1, 8));
 
     const bool isOver = info.m_nExplosionTime != 0 && Now() > info.m_nExplosionTime;

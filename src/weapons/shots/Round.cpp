@@ -27,7 +27,7 @@
 // ---------------------------------------------------------------- what is in its way
 
 static CVehicle *GetVehicleOf(CEntity *source) {
-    const CPed *ped = source && source->IsPed() ? static_cast<CPed *>(source) : nullptr;
+    const CPed *ped = As<CPed>(source);
     return ped && ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "control/places/GameLogic.h"
 
 #include "core/camera/Camera.h"
+#include "core/player/PlayerInfo.h"
 #include "peds/player/PlayerOnFlatGround.h"
 
 class GameLogic : public PlayerOnFlatGround {
@@ -8,7 +9,7 @@ protected:
     GameLogic() { CGameLogic::InitAtStartOfGame(); }
     ~GameLogic() override {
         CGameLogic::InitAtStartOfGame();
-        CWorld::Players[0].m_nRestartState = RESTART_STATE_PLAYING;
+        FindPlayerInfo().m_nRestartState = RESTART_STATE_PLAYING;
         TheCamera.Fade(0.0f, FADE_IN);
     }
     static void AddPoint(float x) { CGameLogic::AddShortCutPointAfterDeath({ x, 0.0f, 0.0f }, x); }
@@ -42,7 +43,7 @@ TEST_F(GameLogic, SendsTheCabToTheNearestPoint) {
 }
 
 TEST_F(GameLogic, PoliceSpeaksAfterMostArrests) {
-    CPlayerInfo &info = CWorld::Players[0];
+    CPlayerInfo &info = FindPlayerInfo();
     int speeches = 0;
     for(int arrest = 0; arrest < 40; arrest++) {
         info.m_nNextBustedSpeech = 28;

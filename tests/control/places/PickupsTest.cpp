@@ -1,6 +1,7 @@
 #include "control/places/Pickups.h"
 
 #include "core/files/SaveBuffer.h"
+#include "core/player/PlayerInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerOnFlatGround.h"
 
@@ -24,7 +25,7 @@ protected:
 };
 
 TEST_F(Pickups, MoneyIsTakenAtOnceAndToldOnce) {
-    CPlayerInfo &info = CWorld::Players[0];
+    CPlayerInfo &info = FindPlayerInfo();
     info.m_nMoney = 0;
     const int32_t near = Drop(0.5f, PICKUP_MONEY, 30), second = Drop(-0.5f, PICKUP_MONEY, 12);
     const int32_t far = Drop(20.0f, PICKUP_MONEY, 100);

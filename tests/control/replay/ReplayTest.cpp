@@ -42,7 +42,7 @@ protected:
         TheCamera.SetPosition(MARKET);
         CReplay::Init();
         player = new CPlayerPed;
-        SetReference(CWorld::Players[0].m_pPed, player);
+        SetReference(FindPlayerInfo().m_pPed, player);
         Put(*player, MARKET);
         gunman = new CCivilianPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED);
         gunman->m_nCreatedBy = PED_CREATED_BY_MISSION;
@@ -149,7 +149,7 @@ TEST_F(Replay, IsAsFastAsLife) {
 // Who takes the slot of another between two frames is not mistaken for him.
 TEST_F(Replay, DoesNotMixItsSmokeWithThatOfNow) {
     const auto smoke = [](float away) {
-        CParticle::AddParticle(PARTICLE_SMOKE_PUFF, MARKET + CVector(away, 0.0f, 1.0f), CVector(0.0f, 0.0f, 0.0f));
+        CParticle::AddParticle(PARTICLE_SMOKE_PUFF, MARKET + CVector(away, 0.0f, 1.0f), ZERO_VECTOR);
     };
     CParticle::RemoveAll();
     Live(0.1f);

@@ -382,7 +382,7 @@ protected:
     }
     int GetResult() const { return Global(2).i; }
 
-    CPlayerInfo &player = CWorld::Players[0];
+    CPlayerInfo &player = FindPlayerInfo();
     CPlayerPed *ped;
     CVehicle *car;
 };

@@ -37,7 +37,7 @@ protected:
         for(int each : { parked, car })
             CPools::GetVehicle(each)->m_fDistanceTravelled = 0.0f;
     }
-    ~ScriptAreas() override { CWorld::Players[0] = CPlayerInfo(); }
+    ~ScriptAreas() override { FindPlayerInfo() = CPlayerInfo(); }
 
     // The question of this name about him, at his own place or at one where he is not.
     std::string Ask(const std::string &name, const Subject &subject, bool isHere) const {
@@ -88,7 +88,7 @@ TEST_F(ScriptAreas, PeopleAndCarsAreFoundWhereTheyAre) {
 
 TEST_F(ScriptAreas, PlayerIsFoundWhereHeIs) {
     Run("global player\nCREATE_PLAYER 0 X 95.0 Z $player\n");
-    CPlayerPed *player = CWorld::Players[0].m_pPed;
+    CPlayerPed *player = FindPlayerInfo().m_pPed;
     player->bIsStanding = true;
     AskAll(man, false, true);
     player->m_bInVehicle = true;

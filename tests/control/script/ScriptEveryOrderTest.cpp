@@ -29,11 +29,11 @@ protected:
         crate = Global(3).i;
         ped = CPools::GetPed(man);
         vehicle = CPools::GetVehicle(car);
-        player = CWorld::Players[0].m_pPed = new CPlayerPed;
+        player = FindPlayerInfo().m_pPed = new CPlayerPed;
         player->SetPosition(market + CVector(5.0f, 0.0f, 1.0f));
         CWorld::Add(player);
     }
-    ~ScriptOrders() override { CWorld::Players[0] = CPlayerInfo(); }
+    ~ScriptOrders() override { FindPlayerInfo() = CPlayerInfo(); }
 
     template <class... Words>
     void Do(const Words &...words) {
@@ -126,7 +126,7 @@ TEST_F(ScriptOrders, PeopleLookTurnAndGetHurt) {
 
     Do("SET_CHAR_HEALTH", man, 40);
     EXPECT_EQ(Get(Line("GET_CHAR_HEALTH", man)).i, 40);
-    CWorld::Players[0].m_nMaxHealth = 100;
+    FindPlayerInfo().m_nMaxHealth = 100;
     Do("SET_PLAYER_HEALTH", 0, 500);
     EXPECT_EQ(Get("GET_PLAYER_HEALTH 0").i, 100);
     EXPECT_TRUE(Is("IS_PLAYER_HEALTH_GREATER 0 99"));

@@ -18,8 +18,8 @@ TEST(ScriptMarks, OldSphereHandleFindsNothing) {
     EXPECT_EQ(CTheScripts::GetActualScriptSphereIndex(first), -1);
     EXPECT_EQ(CTheScripts::GetActualScriptSphereIndex(second), 0);
     for(int i = 1; i < NUM_SCRIPT_SPHERES; i++)
-        EXPECT_NE(CTheScripts::AddScriptSphere(i, CVector(0, 0, 0), 1.0f), -1);
-    EXPECT_EQ(CTheScripts::AddScriptSphere(99, CVector(0, 0, 0), 1.0f), -1);
+        EXPECT_NE(CTheScripts::AddScriptSphere(i, ZERO_VECTOR, 1.0f), -1);
+    EXPECT_EQ(CTheScripts::AddScriptSphere(99, ZERO_VECTOR, 1.0f), -1);
     EXPECT_EQ(CTheScripts::GetActualScriptSphereIndex(0x1FFFF), -1);
     world.ExpectReports(1);
 }
@@ -56,7 +56,7 @@ TEST(ScriptMarks, PlayerIsInAnArea) {
                        "GOTO_IF_FALSE over\nSET_GLOBAL_INT $deep 1\n"
                        "over: WAIT 0\nGOTO loop\n");
     CPlayerPed &player = *new CPlayerPed;
-    CWorld::Players[0].m_pPed = &player;
+    FindPlayerInfo().m_pPed = &player;
     const struct {
         CVector position;
         int flat, deep;
@@ -71,7 +71,7 @@ TEST(ScriptMarks, PlayerIsInAnArea) {
         EXPECT_EQ(world.Global(4).f, place.position.z);
     }
     EXPECT_EQ(EffectCalls.Count("CShadows::RenderIndicatorShadow"), 4);
-    CWorld::Players[0].m_pPed = nullptr;
+    FindPlayerInfo().m_pPed = nullptr;
     delete &player;
 
     EXPECT_GE(CTheScripts::NumScriptDebugLines, 12);

@@ -27,7 +27,7 @@ protected:
         CClock::ms_nGameClockHours = 12;
         CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
         CCullZones::CurrentFlags_Camera = CCullZones::CurrentFlags_Player = 0;
-        CWorld::Players[0] = {};
+        FindPlayerInfo() = {};
         CCarCtrl::LastTimeLawEnforcerCreated = 0;
         city = std::make_unique<TestDemoCity>();
         ThePaths.LoadPathFindData();
@@ -37,8 +37,8 @@ protected:
         CPopulation::Initialise();
     }
     static void TearDownTestSuite() {
-        delete CWorld::Players[0].m_pPed;
-        CWorld::Players[0].m_pPed = nullptr;
+        delete FindPlayerInfo().m_pPed;
+        FindPlayerInfo().m_pPed = nullptr;
         city.reset();
         world.reset();
     }

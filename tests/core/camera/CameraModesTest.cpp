@@ -32,11 +32,11 @@ protected:
         FrontEndMenuManager.m_PrefsAspectRatio = ASPECT_RATIO_16_9;
         city.Place(new CBuilding, FLOOR, { 0.0f, 0.0f, -1.0f });
         player = city.Place(new CPlayerPed, PERSON, { 0.0f, 0.0f, 1.04f });
-        CWorld::Players[0].m_pPed = player;
+        FindPlayerInfo().m_pPed = player;
     }
     void TearDown() override {
         TheCamera.Init();
-        CWorld::Players[0].m_pPed = nullptr;
+        FindPlayerInfo().m_pPed = nullptr;
         CCamera::m_bUseMouse3rdPerson = true;
         CCamera::bFreeCam = false;
         CPad::NewMouseControllerState.Clear();

@@ -36,7 +36,7 @@ public:
 
     virtual ~CameraTour() {
         CWorld::Remove(m_player);
-        CWorld::Players[0].m_pPed = nullptr;
+        FindPlayerInfo().m_pPed = nullptr;
         delete m_player;
         TheCamera.Init();
         FrontEndMenuManager.m_PrefsAspectRatio = m_aspectBefore;
@@ -88,7 +88,7 @@ protected:
         ThePaths.PreparePathData();
         m_body = m_player = new CPlayerPed();
         m_player->m_nCreatedBy = PED_CREATED_BY_MISSION_FROZEN;
-        CWorld::Players[0].m_pPed = m_player;
+        FindPlayerInfo().m_pPed = m_player;
         CWorld::Add(m_player);
     }
 

@@ -25,13 +25,13 @@ protected:
     void SetUp() override {
         city.Place(new CBuilding, FLOOR, { 0.0f, 0.0f, -1.0f });
         player = city.Place(new CPlayerPed, PERSON, { 0.0f, 0.0f, 1.04f });
-        CWorld::Players[0].m_pPed = player;
+        FindPlayerInfo().m_pPed = player;
         Watch(0.1f);
     }
     void TearDown() override {
         DebugCamMode = MODE_NONE;
         TheCamera.Init();
-        CWorld::Players[0].m_pPed = nullptr;
+        FindPlayerInfo().m_pPed = nullptr;
         CPad::GetPad(0)->Clear(true);
     }
 

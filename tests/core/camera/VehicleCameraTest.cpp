@@ -35,14 +35,14 @@ protected:
         player->m_pMyVehicle = car;
         player->m_bInVehicle = true;
         player->m_nPedState = PED_DRIVING;
-        CWorld::Players[0].m_pPed = player;
+        FindPlayerInfo().m_pPed = player;
         Drive(0.0f, 0.0f, 1.5f); // the change from no view at all is over
     }
     void TearDown() override {
         TheCamera.Init();
         player->m_pMyVehicle = nullptr;
         player->m_bInVehicle = false;
-        CWorld::Players[0].m_pPed = nullptr;
+        FindPlayerInfo().m_pPed = nullptr;
         CCamera::bFreeCam = false;
         CPad::GetPad(0)->Clear(true);
     }

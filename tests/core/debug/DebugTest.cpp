@@ -52,7 +52,7 @@ TEST(Debug, KeepsTheLastFifteenLines) {
 TEST(Debug, TakesAHundredTextsAndLinesInAFrame) {
     for(int i = 0; i < 101; i++) {
         CDebug::PrintAt("speed", i, i);
-        CDebug::AddLine(CVector(0.0f, 0.0f, 0.0f), CVector(1.0f, 1.0f, 1.0f), 0xFF0000FF, 0x00FF00FF);
+        CDebug::AddLine(ZERO_VECTOR, CVector(1.0f, 1.0f, 1.0f), 0xFF0000FF, 0x00FF00FF);
     }
     EXPECT_EQ(CDebug::ms_nScreenStrs, 100);
     EXPECT_EQ(CDebug::ms_nLines, 100);

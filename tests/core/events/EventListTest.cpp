@@ -8,7 +8,7 @@
 class Events : public testing::Test {
 protected:
     Events() { CEventList::Initialise(); }
-    ~Events() override { CWorld::Players[0].m_pPed = nullptr; }
+    ~Events() override { FindPlayerInfo().m_pPed = nullptr; }
 
     CPed *Make(const CVector &position, ePedType type = PEDTYPE_CIVMALE) {
         return city.Place(new CPed(type), 1000, position);
@@ -76,7 +76,7 @@ TEST_F(Events, ForgetWhoDidItWhenHeIsGone) {
 
 TEST_F(Events, StoppingAFugitiveIsRewarded) {
     CPlayerPed *player = city.Place(new CPlayerPed, 1000, { 0.0f, 0.0f, 0.0f });
-    CPlayerInfo &info = CWorld::Players[0];
+    CPlayerInfo &info = FindPlayerInfo();
     info.m_pPed = player;
     info.m_nMoney = 0;
     CPed *fugitive = Make({ 1.0f, 0.0f, 0.0f });

@@ -303,7 +303,7 @@ class Placements : public Definitions {
 protected:
     Placements() {
         m_box.boundingBox = { CVector(-1, -1, -1), CVector(1, 1, 1) };
-        m_box.boundingSphere = { CVector(0, 0, 0), 2 };
+        m_box.boundingSphere = { ZERO_VECTOR, 2 };
         m_empty.boundingBox = m_box.boundingBox;
         m_empty.boundingSphere = m_box.boundingSphere;
         static CColBox box;

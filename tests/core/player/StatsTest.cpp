@@ -7,7 +7,6 @@
 #include "core/files/SharedBuffers.h"
 #include "core/game/Game.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "text/Text.h"
 
 #include <cstring>
@@ -22,14 +21,14 @@ protected:
         std::filesystem::current_path(TestData());
         CFileMgr::Initialise();
         TheText.Load();
-        CWorld::Players[0].Clear();
+        FindPlayerInfo().Clear();
         CStats::Init();
         CStats::TotalProgressInGame = 0.0f;
     }
     ~Stats() override {
         CStats::Init();
         CStats::TotalProgressInGame = 0.0f;
-        CWorld::Players[0].Clear();
+        FindPlayerInfo().Clear();
     }
     static std::string Text(const wchar *text) { return UnicodeToAscii(text); }
 

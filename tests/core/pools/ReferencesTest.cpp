@@ -2,7 +2,6 @@
 
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 
@@ -70,7 +69,7 @@ TEST_F(References, OnlyThePlayerRecordFindsTheRestoredPlayer) {
     void *memory = CPools::ms_pPedPool->New(sizeof(CPlayerPed));
     CPlayerPed *ped = static_cast<CPlayerPed *>(memory); // not in a vehicle: the pool's memory is zero
     ped->m_entityType = ENTITY_TYPE_PED;
-    CPlayerPed *&player = CWorld::Players[0].m_pPed;
+    CPlayerPed *&player = FindPlayerInfo().m_pPed;
     player = ped;
     CEntity *pursuer = ped;
     ped->RegisterReference(&pursuer);

@@ -224,7 +224,7 @@ TEST_F(MemoryTest, WhatWasUsedLeastGoesFirst) {
     for(int i = 0; i < COUNT; i++) {
         RunUntilLoaded({ FIRST + i });
         if(i == 2) // a lamp that somebody sees
-            CTestCity::Place(new CBuilding, FIRST + 2, CVector(0.0f, 0.0f, 0.0f))->CreateRwObject();
+            CTestCity::Place(new CBuilding, FIRST + 2, ZERO_VECTOR)->CreateRwObject();
         CStreaming::RequestModel(FIRST + 3,
                                  i >= 3 ? 0 : STREAMFLAGS_DEPENDENCY); // one that is asked for again and again
         EXPECT_LE(CStreaming::ms_memoryUsed, CStreaming::ms_memoryAvailable);
@@ -289,7 +289,7 @@ TEST_F(StreamingTest, BuildingsGiveTheirOldModelBack) {
     archive.AddDemo("lamppost1.dff");
     Start();
     RunUntilLoaded({ LAMP });
-    CBuilding *building = CTestCity::Place(new CBuilding, LAMP, CVector(0.0f, 0.0f, 0.0f));
+    CBuilding *building = CTestCity::Place(new CBuilding, LAMP, ZERO_VECTOR);
     building->CreateRwObject();
     building->ReplaceWithNewModel(BIN);
     EXPECT_EQ(building->m_modelIndex, BIN);

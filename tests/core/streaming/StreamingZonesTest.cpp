@@ -19,7 +19,7 @@ struct StreamingZonesTest : StreamingTest {
         CTheZones::Init();
         CGangs::Initialise();
         CCarCtrl::ClearCarArrays();
-        CWorld::Players[0].m_pPed = &player;
+        FindPlayerInfo().m_pPed = &player;
         for(int id = 1; id < MODEL_LAST_PED; id++)
             Define(CModelInfo::AddPedModel(id), ("ped" + std::to_string(id)).c_str(), "generic");
         for(int id = MODEL_FIRST_VEHICLE; id <= MODEL_SPECIAL_COP_CAR; id++)
@@ -27,7 +27,7 @@ struct StreamingZonesTest : StreamingTest {
         Start();
     }
     ~StreamingZonesTest() override {
-        CWorld::Players[0].m_pPed = nullptr;
+        FindPlayerInfo().m_pPed = nullptr;
         delete &player;
     }
 
@@ -42,7 +42,7 @@ struct StreamingZonesTest : StreamingTest {
         CTimer::m_snPreviousTimeInMilliseconds = CTimer::m_snTimeInMilliseconds;
         CTimer::m_snTimeInMilliseconds += STEP;
         CStreaming::StreamVehiclesAndPeds();
-        CStreaming::StreamZoneModels(CVector(0.0f, 0.0f, 0.0f));
+        CStreaming::StreamZoneModels(ZERO_VECTOR);
         CStreaming::LoadAllRequestedModels(false);
     }
     static bool IsHeld(int id) { return CStreaming::IsLoaded(id) && CStreaming::GetInfo(id)->IsHeld(); }

@@ -96,7 +96,7 @@ TEST_F(Areas, ExplosionThrowsWhatItUproots) {
     EXPECT_NEAR(loose->m_vecMoveSpeed.x, 300.0f / 1400.0f, 1e-5f);
     for(const CObject *object : { firm, far, armoured }) {
         EXPECT_TRUE(object->bIsAtRest);
-        EXPECT_EQ(object->m_vecMoveSpeed, CVector(0.0f, 0.0f, 0.0f));
+        EXPECT_EQ(object->m_vecMoveSpeed, ZERO_VECTOR);
     }
 }
 

@@ -153,26 +153,26 @@ static float Draw(float from, float to) {
 // loop over all of them.
 class WorldQueries : public testing::Test {
 protected:
-    enum Kind { BUILDINGS, VEHICLES, PEDS, OBJECTS, DUMMIES, NUM_KINDS };
+    static constexpr int NUM_KINDS = 5;
     static constexpr int NUM_MODELS = 5;
 
     WorldQueries() {
         for(int i = 0; i < 200; i++) {
-            CEntity *entity = Make(static_cast<Kind>(i % NUM_KINDS));
+            CEntity *entity = Make(ENTITY_TYPE_BUILDING + i % NUM_KINDS);
             entity->bRespondsToCollision = i % 7 != 0;
             city.Place(entity, 1000 + i / 5 % NUM_MODELS, Point(), Draw(0.0f, 6.28f));
             entities.push_back(entity);
         }
     }
 
-    static CEntity *Make(Kind kind) {
-        if(kind == BUILDINGS)
+    static CEntity *Make(int kind) {
+        if(kind == ENTITY_TYPE_BUILDING)
             return new CBuilding;
-        if(kind == VEHICLES)
+        if(kind == ENTITY_TYPE_VEHICLE)
             return new CTestCar(VEHICLE_CREATED_BY_MISSION);
-        if(kind == PEDS)
+        if(kind == ENTITY_TYPE_PED)
             return new CCivilianPed(PEDTYPE_CIVMALE);
-        return kind == OBJECTS ? static_cast<CEntity *>(new CObject) : new CDummyObject;
+        return kind == ENTITY_TYPE_OBJECT ? static_cast<CEntity *>(new CObject) : new CDummyObject;
     }
     static CVector Point() { return { Draw(-150.0f, 150.0f), Draw(-150.0f, 150.0f), Draw(-10.0f, 10.0f) }; }
 

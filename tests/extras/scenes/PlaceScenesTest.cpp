@@ -17,14 +17,14 @@ TEST(PlaceScenes, TakeThePlayerToHisMark) {
         CRadar::Initialise();
         CPlaceScenes::Init();
         CPlayerPed *player = CTestCity::Place(new CPlayerPed, 0, { 0.0f, 0.0f, 50.0f });
-        CWorld::Players[0].m_pPed = player;
+        FindPlayerInfo().m_pPed = player;
         EXPECT_TRUE(DebugMenuPress("Game|Teleport to map waypoint"));
         EXPECT_EQ(player->GetPosition().z, 50.0f); // he has none yet
         CRadar::ToggleTargetMarker(-93.5f, 92.0f); // on the market
         EXPECT_TRUE(DebugMenuPress("Game|Teleport to map waypoint"));
         EXPECT_EQ(player->GetPosition().x, -93.5f);
         EXPECT_NEAR(player->GetPosition().z, 9.2f, 0.05f); // on his feet
-        CWorld::Players[0].m_pPed = nullptr;
+        FindPlayerInfo().m_pPed = nullptr;
         CRadar::Initialise();
     }
     CAnimManager::Shutdown();

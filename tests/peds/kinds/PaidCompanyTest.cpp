@@ -28,7 +28,7 @@ protected:
 // On the road she only waits. On the lawn it does him good, costs money, and ends.
 TEST_F(PaidCompany, StaysOffTheRoadsAsLongAsItIsPaid) {
     CAutomobile *car = Drive(FAMILY, START + 30.0f);
-    CPlayerInfo &player = CWorld::Players[0];
+    CPlayerInfo &player = FindPlayerInfo();
     CPed *guest = CPopulation::AddPed(PEDTYPE_PROSTITUTE, PERSON, { START + 30.0f, 3.0f, HEIGHT + 1.04f });
     guest->m_nObjective = OBJECTIVE_ENTER_CAR_AS_PASSENGER;
     guest->WarpPedIntoCar(car);

@@ -200,7 +200,7 @@ TEST(PedRoutes, CloseTheGapOfOneThatGoes) {
     EXPECT_EQ(CRouteNode::GetRouteThisPointIsOn(8), -1);
 
     for(int i = 0; i < NUM_ROUTE_POINTS; i++)
-        CRouteNode::AddRoutePoint(9, CVector(0.0f, 0.0f, 0.0f)); // eight too many
+        CRouteNode::AddRoutePoint(9, ZERO_VECTOR); // eight too many
     EXPECT_EQ(CRouteNode::GetRouteThisPointIsOn(NUM_ROUTE_POINTS - 1), 9);
     EXPECT_EQ(CRouteNode::GetRouteThisPointIsOn(NUM_ROUTE_POINTS), -1);
     CRouteNode::Initialise();

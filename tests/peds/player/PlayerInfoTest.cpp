@@ -1,3 +1,4 @@
+#include "core/player/PlayerInfo.h"
 #include "TestVehicles.h"
 #include "core/player/Stats.h"
 #include "peds/player/PlayerOnFlatGround.h"
@@ -6,7 +7,7 @@
 
 class PlayerInfo : public PlayerOnFlatGround {
 protected:
-    CPlayerInfo &info = CWorld::Players[0];
+    CPlayerInfo &info = FindPlayerInfo();
     ~PlayerInfo() override { info.Clear(); }
 };
 

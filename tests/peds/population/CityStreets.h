@@ -21,7 +21,7 @@ protected:
 
     Streets() {
         CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
-        CWorld::Players[0] = {};
+        FindPlayerInfo() = {};
         CPopulation::Initialise();
         CEventList::Initialise(); // a shot of the test before would frighten everybody for ever
         CColStore::LoadAllCollision();

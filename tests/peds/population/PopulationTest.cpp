@@ -190,7 +190,7 @@ protected:
         const CVector way = ThePaths.GetConnectedNode(node.firstLink).GetPosition() - node.GetPosition();
         TheCamera.GetMatrix().SetRotateZ(way.Heading());
         LookFrom(node.GetPosition() + CVector(0.0f, 0.0f, 2.0f));
-        CWorld::Players[0].m_fRoadDensity =
+        FindPlayerInfo().m_fRoadDensity =
             std::clamp(ThePaths.CalcRoadDensity(node.GetPosition().x, node.GetPosition().y), 0.5f, 1.45f);
     }
     static bool IsInView(const CPed &ped) {

@@ -40,11 +40,11 @@ protected:
         gAccidentManager = {};
         if(CPed *player = FindPlayerPed())
             CPopulation::RemovePed(player);
-        CWorld::Players[0].Clear();
+        FindPlayerInfo().Clear();
     }
     static CVector Beside(float x, float y) { return MARKET + CVector(x, y, 0.6f); }
     CPlayerPed *AddPlayer() {
-        CWorld::Players[0].Clear();
+        FindPlayerInfo().Clear();
         CPlayerPed::SetupPlayerPed(0);
         CPlayerPed *player = FindPlayerPed();
         player->SetPosition(Beside(0.0f, 0.0f));
@@ -120,7 +120,7 @@ TEST_F(Services, PoliceChasesArrestsAndLetsGo) {
     // He pays, and half a day later he stands before the police station.
     CRestart::Initialise();
     CRestart::AddPoliceRestartPoint(Beside(0.0f, 10.0f), 90.0f);
-    CPlayerInfo &info = CWorld::Players[0];
+    CPlayerInfo &info = FindPlayerInfo();
     info.m_nMoney = 150;
     const float wait = RunUntil(
         [&] {
@@ -227,7 +227,7 @@ TEST_F(Services, NobodyWaitsBesideHisWreck) {
 // On foot, as there are no cars; from near, even where one sees far.
 TEST_F(Services, PoliceComesOnFootWhenItCannotDrive) {
     CPlayerPed *player = AddPlayer();
-    CWorld::Players[0].m_nTrafficAllowance = 0;
+    FindPlayerInfo().m_nTrafficAllowance = 0;
     const auto isCop = [](const CPed &ped) { return ped.m_nPedType == PEDTYPE_COP; };
     player->SetWantedLevel(2);
     Run(3.0f);
@@ -294,12 +294,12 @@ TEST_F(Services, CompanyComesToTheWindow) {
     CVehicle *car = CVehicleScenes::PutDown(CAR, Beside(0.0f, 0.0f), 0.0f);
     ASSERT_TRUE(car);
     CVehicleScenes::DriveAtOnce(car);
-    CWorld::Players[0].m_nMoney = 500;
+    FindPlayerInfo().m_nMoney = 500;
     CPed *ped = CPopulation::AddPed(PEDTYPE_PROSTITUTE, COMPANY, Beside(4.5f, 1.0f));
     ped->SetWanderPath(0);
     RunUntil([&] { return ped->m_bInVehicle; }, 25.0f);
     EXPECT_TRUE(ped->m_bInVehicle);
-    EXPECT_EQ(CWorld::Players[0].m_pSolicitingPed, ped);
+    EXPECT_EQ(FindPlayerInfo().m_pSolicitingPed, ped);
     EXPECT_EQ(ped->m_pMyVehicle, player->m_pMyVehicle);
 }
 
@@ -347,7 +347,7 @@ protected:
 
     const CVector WORK = Beside(60.0f, 0.0f);
     CPlayerPed *player = AddPlayer();
-    CPlayerInfo &info = CWorld::Players[0];
+    CPlayerInfo &info = FindPlayerInfo();
 };
 
 // Ordered while he lies dead, it comes when he is back.

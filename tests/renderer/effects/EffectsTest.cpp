@@ -19,7 +19,7 @@ TEST(Effects, RecordKeepsTheNewestCalls) {
 
 TEST(Effects, ParticleTypeFromAFileIsChecked) {
     EffectCalls.Clear();
-    EXPECT_FALSE(CParticle::AddParticle(static_cast<tParticleType>(200), CVector(0, 0, 0), CVector(0, 0, 0)));
+    EXPECT_FALSE(CParticle::AddParticle(static_cast<tParticleType>(200), ZERO_VECTOR, ZERO_VECTOR));
     EXPECT_EQ(TakeReports(), 1);
     EXPECT_EQ(EffectCalls.Count("CParticle::AddParticle"), 0);
 }
@@ -38,7 +38,7 @@ TEST(Effects, PedShadowFollowsTheSun) {
     EXPECT_NEAR(shift[0], -0.325f, 1e-4f);
     EXPECT_NEAR(front[0] * side[0] + front[1] * side[1], 0.0f, 1e-6f);
 
-    for(const CVector &sun : { CVector(0, 0, 1), CVector(1, 0, 0), CVector(0.6f, 0, -0.8f), CVector(0, 0, 0) }) {
+    for(const CVector &sun : { CVector(0, 0, 1), CVector(1, 0, 0), CVector(0.6f, 0, -0.8f), ZERO_VECTOR }) {
         CShadows::CalcPedShadowValues(sun, &front[0], &front[1], &side[0], &side[1], &shift[0], &shift[1]);
         for(float value : { front[0], front[1], side[0], side[1], shift[0], shift[1] })
             EXPECT_LE(std::abs(value), 2.5f);

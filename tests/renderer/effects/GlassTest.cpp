@@ -50,7 +50,7 @@ TEST(Glass, PanesAreDrawnUntilTheyBreak) {
     EXPECT_TRUE(wall.bRespondsToCollision);
     EXPECT_FALSE(CGlass::HasGlassBeenShatteredAtCoors(12.0f, 0.0f, 1.0f));
     CGlass::WasGlassHitByBullet(&pane, pane.GetPosition());
-    CGlass::WindowRespondsToCollision(&pane, 100.0f, CVector(0, 0, 0), pane.GetPosition(), false);
+    CGlass::WindowRespondsToCollision(&pane, 100.0f, ZERO_VECTOR, pane.GetPosition(), false);
     drawFrame();
     EXPECT_EQ(pane.draws, 2);
     EXPECT_FALSE(pane.bRespondsToCollision);

@@ -33,11 +33,11 @@ protected:
         CRadar::Initialise();
         CUserDisplay::Init();
         CWeaponInfo::Initialise();
-        player = CWorld::Players[0].m_pPed = CTestCity::Place(new CPlayerPed, BODY, { 0.0f, 0.0f, 1.0f });
+        player = FindPlayerInfo().m_pPed = CTestCity::Place(new CPlayerPed, BODY, { 0.0f, 0.0f, 1.0f });
     }
     ~PlayerHud() override {
-        CWorld::Players[0].m_pPed = nullptr;
-        CWorld::Players[0].Clear();
+        FindPlayerInfo().m_pPed = nullptr;
+        FindPlayerInfo().Clear();
         CRadar::Initialise();
         CHud::Shutdown();
         CFont::Shutdown();

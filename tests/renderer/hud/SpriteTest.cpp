@@ -16,7 +16,7 @@ TEST(Sprite, PointsLandWhereTheyAreSeen) {
     view.right = CVector(0.5f, 0.0f, 0.0f);
     view.forward = CVector(0.5f, 0.5f, 1.0f);
     view.up = CVector(0.0f, -0.5f, 0.0f);
-    view.pos = CVector(0.0f, 0.0f, 0.0f);
+    view.pos = ZERO_VECTOR;
 
     CVector screen;
     float w, h;

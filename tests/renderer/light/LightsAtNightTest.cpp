@@ -109,7 +109,7 @@ class PlayerAtNight : public PlayerOnFlatGround {};
 
 TEST_F(PlayerAtNight, ThrowsAShadowAwayFromTheLampOverhead) {
     const auto shine = [](const CVector &place, bool castsShadows) {
-        CPointLights::AddLight(CPointLights::LIGHT_POINT, place, CVector(0, 0, 0), 10.0f, 1.0f, 1.0f, 1.0f,
+        CPointLights::AddLight(CPointLights::LIGHT_POINT, place, ZERO_VECTOR, 10.0f, 1.0f, 1.0f, 1.0f,
                                CPointLights::FOG_NONE, castsShadows);
     };
     TheCamera.SetPosition(CVector(0, -5, 2));

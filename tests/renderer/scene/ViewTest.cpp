@@ -186,7 +186,7 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     CWorld::Add(car);
     driver.m_bInVehicle = true;
     driver.m_pMyVehicle = car;
-    CWorld::Players[0].m_pPed = &driver;
+    FindPlayerInfo().m_pPed = &driver;
     CCam &cam = TheCamera.GetActiveCam();
     const int16_t mode = cam.Mode;
     const auto sit = [&](CVehicle *vehicle, int look) {
@@ -218,7 +218,7 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     CWorld::Remove(bike);
     delete bike;
     cam.Mode = mode;
-    CWorld::Players[0].m_pPed = nullptr;
+    FindPlayerInfo().m_pPed = nullptr;
     driver.m_bInVehicle = false;
     delete &driver;
     CWorld::Remove(car);

@@ -175,9 +175,9 @@ TEST_F(Water, HalfABoxGivesHalfItsPush) {
     push = CVector(1.0f, 2.0f, 0.0f);
     EXPECT_TRUE(mod_Buoyancy.ProcessBuoyancyBoat(boat, 100.0f, &point, &push, true));
     EXPECT_TRUE(push.x == 1.0f && push.y == 2.0f && push.z > 0.0f);
-    EXPECT_EQ(boat->m_vecTurnSpeed, CVector(0.0f, 0.0f, 0.0f));
+    EXPECT_EQ(boat->m_vecTurnSpeed, ZERO_VECTOR);
     boat->SetPosition({ 0.0f, -500.0f, 8.9f });
-    push = CVector(0.0f, 0.0f, 0.0f);
+    push = ZERO_VECTOR;
     EXPECT_TRUE(mod_Buoyancy.ProcessBuoyancyBoat(boat, 100.0f, &point, &push, false)); // dry, but a boat
     EXPECT_EQ(push.z, 0.0f);
 }

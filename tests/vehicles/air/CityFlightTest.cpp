@@ -14,7 +14,7 @@ protected:
         CVector way = target - heli.GetPosition();
         const float distance = way.Magnitude2D(), climb = std::clamp(0.02f * way.z, -0.06f, 0.15f);
         way.z = 0.0f;
-        const CVector wish = distance > 0.1f ? way * (std::min(0.012f * distance, 0.4f) / distance) : CVector(0, 0, 0);
+        const CVector wish = distance > 0.1f ? way * (std::min(0.012f * distance, 0.4f) / distance) : ZERO_VECTOR;
         const CVector &speed = heli.m_vecMoveSpeed;
         Pad() = {};
         Pad().LeftStickY =

@@ -1,3 +1,4 @@
+#include "core/player/PlayerInfo.h"
 #include "core/player/Wanted.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
@@ -89,7 +90,7 @@ TEST_F(PoliceHeli, LetsMenDownOnRopes) {
 TEST_F(PoliceHeli, FallsAfterEnoughBullets) {
     Fly(12.0f);
     ASSERT_TRUE(Find());
-    const int money = CWorld::Players[0].m_nMoney;
+    const int money = FindPlayerInfo().m_nMoney;
     const CVector below = FindPlayerCoors();
     for(int i = 0; i < 14; i++) {
         CVector hit;
@@ -106,7 +107,7 @@ TEST_F(PoliceHeli, FallsAfterEnoughBullets) {
         EXPECT_TRUE(CHeli::TestRocketCollision(&Find()->GetPosition())) << "which keeps it up no longer";
     }
     EXPECT_LT(FlyUntil([] { return !Find(); }, 20.0f), 6.0f);
-    EXPECT_EQ(CWorld::Players[0].m_nMoney, money + 250);
+    EXPECT_EQ(FindPlayerInfo().m_nMoney, money + 250);
     Fly(20.0f);
     EXPECT_FALSE(Find()) << "the next one takes its time";
 }

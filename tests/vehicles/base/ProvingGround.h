@@ -39,8 +39,8 @@ protected:
                 CTestCity::Place(new CBuilding, FIELD, { START + x * 2.0f * HALF, y * 2.0f * HALF, HEIGHT });
     }
     static void TearDownTestSuite() {
-        delete CWorld::Players[0].m_pPed;
-        CWorld::Players[0].m_pPed = nullptr;
+        delete FindPlayerInfo().m_pPed;
+        FindPlayerInfo().m_pPed = nullptr;
         city.reset();
         field.reset();
         world.reset();

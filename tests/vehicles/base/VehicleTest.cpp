@@ -41,7 +41,7 @@ protected:
         TestTarget::hasRoom = true;
         CCarCtrl::Init();
     }
-    ~Vehicles() override { CWorld::Players[0].m_pPed = nullptr; }
+    ~Vehicles() override { FindPlayerInfo().m_pPed = nullptr; }
 
     TestTarget *AddCar(eVehicleCreator creator = VEHICLE_CREATED_RANDOM) {
         TestTarget *car = city.Place(new TestTarget(creator), BOX, { 0.0f, 0.0f, 0.0f });
@@ -51,7 +51,7 @@ protected:
         return car;
     }
     CPed *AddPed(ePedType type = PEDTYPE_CIVMALE) { return new CCivilianPed(type); }
-    CPlayerPed *AddPlayer() { return CWorld::Players[0].m_pPed = new CPlayerPed; }
+    CPlayerPed *AddPlayer() { return FindPlayerInfo().m_pPed = new CPlayerPed; }
 
     CTestWorld world;
     CTestCity city;
@@ -234,7 +234,7 @@ TEST_F(Vehicles, OfThePlayerAreSparedWhenTheyBurn) {
     EXPECT_EQ(car->m_fHealth, 190.0f);
     car->ExtinguishCarFire();
     EXPECT_EQ(car->m_fHealth, 300.0f);
-    delete CWorld::Players[0].m_pPed;
+    delete FindPlayerInfo().m_pPed;
 }
 
 // Half of them drive on through everything, the others stop and run; some are gone at once.

@@ -26,8 +26,8 @@ protected:
         vehicle->m_fTurnMass = 2000.0f;
     }
     tWheelState Turn(const CVector &speed, float thrust, float brake, float grip, uint16_t status = WHEEL_STATUS_OK,
-                     const CVector &point = CVector(0, 0, 0), tWheelState before = WHEEL_STATE_NORMAL) {
-        car->m_vecMoveSpeed = car->m_vecTurnSpeed = CVector(0, 0, 0);
+                     const CVector &point = ZERO_VECTOR, tWheelState before = WHEEL_STATE_NORMAL) {
+        car->m_vecMoveSpeed = car->m_vecTurnSpeed = ZERO_VECTOR;
         tWheelState state = before;
         car->ProcessWheel(car->GetForward(), car->GetRight(), speed, point, 4, thrust, brake, grip, 0, nullptr, &state,
                           status);
@@ -91,7 +91,7 @@ TEST_F(Wheel, TurnsTheBodyAndWanders) {
 TEST_F(Wheel, OfABikeDoesNotThrowItOver) {
     tWheelState state = WHEEL_STATE_NORMAL;
     const auto turn = [&](const CVector &speed, float destabTraction, eBikeWheelSpecial special) {
-        bike->m_vecMoveSpeed = bike->m_vecTurnSpeed = CVector(0, 0, 0);
+        bike->m_vecMoveSpeed = bike->m_vecTurnSpeed = ZERO_VECTOR;
         bike->ProcessBikeWheel(bike->GetForward(), bike->GetRight(), speed, { 0.1f, 0.7f, -0.5f }, 2, 0, 0, 0.1f,
                                destabTraction, 0, nullptr, &state, special, WHEEL_STATUS_OK);
     };

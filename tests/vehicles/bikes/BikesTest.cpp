@@ -58,7 +58,7 @@ TEST_F(Bikes, StandOnTheirStandsAndLieWhereTheyFall) {
         Run(5.0f);
         EXPECT_TRUE(bike->bOnStand) << model;
         EXPECT_EQ(bike->GetPosition(), place) << model;
-        EXPECT_EQ(bike->m_vecMoveSpeed, CVector(0.0f, 0.0f, 0.0f)) << model;
+        EXPECT_EQ(bike->m_vecMoveSpeed, ZERO_VECTOR) << model;
         EXPECT_NEAR(RadToDeg(bike->m_leanAngle), 15.0f, 1.0f) << model;
 
         bike->m_restCounter = 0; // somebody pushes it over
@@ -66,7 +66,7 @@ TEST_F(Bikes, StandOnTheirStandsAndLieWhereTheyFall) {
         bike->bOnStand = false;
         Run(12.0f);
         EXPECT_GT(std::abs(bike->GetRight().z), 0.7f) << model;
-        EXPECT_EQ(bike->m_vecMoveSpeed, CVector(0.0f, 0.0f, 0.0f)) << model;
+        EXPECT_EQ(bike->m_vecMoveSpeed, ZERO_VECTOR) << model;
         GetOut(bike);
     }
 }

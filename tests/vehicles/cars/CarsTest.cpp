@@ -18,7 +18,7 @@ protected:
         delete entity;
     }
     static bool IsAsleep(const CAutomobile *car) {
-        return car->m_vecMoveSpeed == CVector(0, 0, 0) && car->m_restCounter >= 10;
+        return car->m_vecMoveSpeed == ZERO_VECTOR && car->m_restCounter >= 10;
     }
 };
 

@@ -1,5 +1,6 @@
 #include "audio/Sounds.h"
 #include "core/camera/Camera.h"
+#include "core/player/PlayerInfo.h"
 #include "core/player/Wanted.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -310,7 +311,7 @@ TEST_F(OnTheWater, ToysFlyByRemoteControl) {
     for(const int model : { 194, 195, 231 }) {
         CVehicle *toy = Drop(model, 3.5f);
         toy->m_entityStatus = STATUS_REMOTE_CONTROLLED;
-        SetReference(CWorld::Players[0].m_pRemoteVehicle, toy);
+        SetReference(FindPlayerInfo().m_pRemoteVehicle, toy);
         Pad().Cross = 255;
         float highest = 0.0f, lowestUp = 1.0f;
         RunUntil(
@@ -324,7 +325,7 @@ TEST_F(OnTheWater, ToysFlyByRemoteControl) {
             8.0f);
         EXPECT_GT(highest, 5.0f) << model;
         EXPECT_GT(lowestUp, 0.5f) << model;
-        SetReference(CWorld::Players[0].m_pRemoteVehicle, nullptr);
+        SetReference(FindPlayerInfo().m_pRemoteVehicle, nullptr);
         GetOut(toy);
     }
     CWorld::Remove(field);

@@ -158,7 +158,7 @@ COMMAND(void, ACTIVATE_SAVE_MENU) {
     CStats::SafeHouseVisits++;
     FrontEndMenuManager.m_bSaveMenuRequested = true;
     if(CPlayerPed *player = FindPlayerPed())
-        player->m_vecMoveSpeed = player->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+        player->m_vecMoveSpeed = player->m_vecTurnSpeed = ZERO_VECTOR;
 }
 COMMAND(bool, HAS_SAVE_GAME_FINISHED) {
     return !FrontEndMenuManager.m_bSaveMenuRequested && !FrontEndMenuManager.m_bSaveMenuOnly;

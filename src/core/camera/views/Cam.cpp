@@ -84,7 +84,7 @@ const CCam::ModeInfo &CCam::GetModeInfo(int16_t mode) {
 
 void CCam::Process_Nothing(const CVector &, float) {
     Front = CVector(0.0f, 1.0f, 0.0f);
-    Source = CVector(0.0f, 0.0f, 0.0f);
+    Source = ZERO_VECTOR;
     Up = CVector(0.0f, 0.0f, 1.0f);
 }
 
@@ -130,7 +130,7 @@ static CVector SmoothPlayer(const CVector &position, bool isExact) {
     }
     if(isExact || step < SHORTEST || (level - position).MagnitudeSqr() > JUMP * JUMP) {
         level = position;
-        trend = CVector(0.0f, 0.0f, 0.0f);
+        trend = ZERO_VECTOR;
     }
     return level;
 }

@@ -78,8 +78,8 @@ void CCam::ProcessPedsDeadBaby(const CVector &, float) {
     if(!target || !(target->IsPed() || target->IsVehicle()))
         return;
     CVector focus = target->GetPosition();
-    if(target->IsPed())
-        focus = FindMiddle(static_cast<CPed &>(*target));
+    if(CPed *ped = As<CPed>(target))
+        focus = FindMiddle(*ped);
     else
         focus.z += GetBodyOf(static_cast<CVehicle &>(*target)).max.z;
 
@@ -277,7 +277,7 @@ static bool MoveAside(CCam &cam, const CVector &focus, const CVector &ahead, flo
 
 static void MoveRound(CCam &cam, const CVector &focus) {
     const bool rises = nUsingWhichCamera == ARRESTCAM_GROUND_ROUND_UP || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
-    if(!MoveAside(cam, focus, CVector(0.0f, 0.0f, 0.0f), ARRESTCAM_ROTATION_SPEED))
+    if(!MoveAside(cam, focus, ZERO_VECTOR, ARRESTCAM_ROTATION_SPEED))
         return;
     if(rises) {
         cam.Source.z += ARRESTCAM_ROTATION_UP * CTimer::ms_fTimeStep;
@@ -308,8 +308,8 @@ void CCam::ProcessArrestCamOne(const CVector &, float) {
     const CPlayerPed *player = FindPlayerPed();
     if(!target || !player)
         return;
-    const CVehicle *vehicle = target->IsVehicle() ? static_cast<CVehicle *>(target) : nullptr;
-    const CPed *ped = target->IsPed() ? static_cast<CPed *>(target) : nullptr;
+    const CVehicle *vehicle = As<CVehicle>(target);
+    const CPed *ped = As<CPed>(target);
     if(vehicle && vehicle->pDriver == player)
         ped = player;
     const CVector focus = ped ? FindMiddle(*ped) : target->GetPosition();

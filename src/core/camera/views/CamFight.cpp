@@ -17,9 +17,7 @@ static const float INIT_SYPHON_DEGREE_OFFSET = -0.523599f;
 static const float INIT_SYPHON_Z_OFFSET = -0.5f;
 static const float FIGHT_HORIZ_DIST = 3.0f, FIGHT_VERT_DIST = 1.0f, FIGHT_BETA_ANGLE = 125.0f; // m, degrees
 
-static const CPed *GetPedOf(const CCam &cam) {
-    return cam.CamTargetEntity && cam.CamTargetEntity->IsPed() ? static_cast<CPed *>(cam.CamTargetEntity) : nullptr;
-}
+static const CPed *GetPedOf(const CCam &cam) { return As<CPed>(cam.CamTargetEntity); }
 
 // ---------------------------------------------------------------- over the shoulder
 

@@ -24,10 +24,7 @@ static const float INIT_RC_PLANE_ALPHA_EXTRA = 0.295f, INIT_RC_HELI_ALPHA_EXTRA 
 
 // ---------------------------------------------------------------- what it follows
 
-CVehicle *GetVehicleOf(const CCam &cam) {
-    return cam.CamTargetEntity && cam.CamTargetEntity->IsVehicle() ? static_cast<CVehicle *>(cam.CamTargetEntity)
-                                                                   : nullptr;
-}
+CVehicle *GetVehicleOf(const CCam &cam) { return As<CVehicle>(cam.CamTargetEntity); }
 
 const CBox &GetBodyOf(const CVehicle &vehicle) {
     static const CBox unknown = { CVector(-1.0f, -2.5f, -0.7f), CVector(1.0f, 2.5f, 0.7f) };

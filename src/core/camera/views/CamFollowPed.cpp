@@ -61,7 +61,7 @@ Zoom FindZoom(const CCam &cam, const CPed &ped) {
 CVector FindGroundMovement(const CPed &ped) {
     const CEntity *ground = ped.m_pCurSurface;
     if(!ground || !(ground->IsVehicle() || ground->IsObject()))
-        return CVector(0.0f, 0.0f, 0.0f);
+        return ZERO_VECTOR;
     const CPhysical *carrier = static_cast<const CPhysical *>(ground);
     return carrier->GetSpeed(ped.GetPosition() - carrier->GetPosition()) * CTimer::ms_fTimeStep;
 }

@@ -26,8 +26,8 @@ void CCam::LookAround() {
     case MODE_1ST_PERSON:
     case MODE_ON_A_STRING:
     case MODE_BEHIND_BOAT:
-        if(CamTargetEntity && CamTargetEntity->IsVehicle())
-            look = FindVehicleLook(static_cast<CVehicle &>(*CamTargetEntity));
+        if(CVehicle *vehicle = As<CVehicle>(CamTargetEntity))
+            look = FindVehicleLook(*vehicle);
         break;
     case MODE_FOLLOW_PED:
         if(CamTargetEntity && CamTargetEntity->IsPed())

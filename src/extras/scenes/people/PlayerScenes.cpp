@@ -2,7 +2,6 @@
 
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "peds/player/PlayerPed.h"
 
@@ -40,7 +39,7 @@ static void StartAdrenaline() {
 static void ChangeClothes() {
     static const char *const skins[] = { "red_jacket", "sea_jacket", "moss_jacket", "" }; // the last: his own
     static int next;
-    CWorld::Players[0].SetPlayerSkin(skins[next]);
+    FindPlayerInfo().SetPlayerSkin(skins[next]);
     next = (next + 1) % static_cast<int>(std::size(skins));
 }
 
@@ -74,5 +73,5 @@ void CPlayerScenes::Init() {
     DebugMenuAddCmd("Player", "Adrenaline", StartAdrenaline);
     DebugMenuAddCmd("Player", "Other clothes", ChangeClothes);
     DebugMenuAddCmd("Player", "Never tired, or as ever",
-                    [] { CWorld::Players[0].m_bInfiniteSprint = !CWorld::Players[0].m_bInfiniteSprint; });
+                    [] { FindPlayerInfo().m_bInfiniteSprint = !FindPlayerInfo().m_bInfiniteSprint; });
 }

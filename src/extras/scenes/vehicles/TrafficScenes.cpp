@@ -10,7 +10,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
@@ -83,7 +82,7 @@ static void Want() {
 }
 
 static void PrintBirths() {
-    const CPlayerInfo &player = CWorld::Players[CWorld::PlayerInFocus];
+    const CPlayerInfo &player = FindPlayerInfo();
     kx7_debug(
         "[DBG]: %d cars of the traffic, %d of the police, %d parked; the streets hold %d (density of roads %.2f)\n",
         CCarCtrl::NumRandomCars, CCarCtrl::NumLawEnforcerCars, CCarCtrl::NumParkedCars, player.m_nTrafficAllowance,

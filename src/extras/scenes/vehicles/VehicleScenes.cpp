@@ -84,7 +84,7 @@ CVehicle *CVehicleScenes::SpawnCar(int model) {
 // ---------------------------------------------------------------- into it at once
 
 static CPlayerPed *FindOrMakePlayer() {
-    CPlayerInfo &info = CWorld::Players[CWorld::PlayerInFocus];
+    CPlayerInfo &info = FindPlayerInfo();
     if(!info.m_pPed)
         info.m_pPed = new CPlayerPed;
     return info.m_pPed;
@@ -137,8 +137,8 @@ static void CrashTest() {
 
 static void Hit(eCarPiece piece) {
     const float HARD = 200.0f;
-    if(lastSpawned && lastSpawned->IsCar())
-        static_cast<CAutomobile *>(lastSpawned)->VehicleDamage(HARD, piece);
+    if(CAutomobile *car = As<CAutomobile>(lastSpawned))
+        car->VehicleDamage(HARD, piece);
 }
 
 // It begins to burn, and explodes.
@@ -281,8 +281,8 @@ static void AddTrials() {
         if(!lastSpawned)
             return;
         lastSpawned->m_sirenOrAlarm = !lastSpawned->m_sirenOrAlarm;
-        if(lastSpawned->IsCar()) // the sign of a taxi
-            static_cast<CAutomobile *>(lastSpawned)->bTaxiLight = lastSpawned->m_sirenOrAlarm;
+        if(CAutomobile *car = As<CAutomobile>(lastSpawned)) // the sign of a taxi
+            car->bTaxiLight = lastSpawned->m_sirenOrAlarm;
     });
     DebugMenuAddCmd(PAGE, "Alarm of the last one", [] {
         if(lastSpawned)
@@ -295,18 +295,15 @@ static void AddTrials() {
     });
 }
 
-static CAutomobile *FindPlayersCar() {
-    CVehicle *vehicle = FindPlayerVehicle();
-    return vehicle && vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
-}
+static CAutomobile *FindPlayersCar() { return As<CAutomobile>(FindPlayerVehicle()); }
 
 static void FixCar() {
     CVehicle *vehicle = FindPlayerVehicle();
     if(!vehicle)
         return;
     vehicle->m_fHealth = 1000.0f;
-    if(vehicle->IsBike())
-        static_cast<CBike *>(vehicle)->Fix();
+    if(CBike *bike = As<CBike>(vehicle))
+        bike->Fix();
     else if(CAutomobile *car = FindPlayersCar()) {
         car->m_damageManager.SetEngineStatus(0);
         car->Fix();

@@ -80,7 +80,7 @@ private:
 };
 
 // --- Who is there, and what the last piece of script answered
-inline CPlayerInfo &info = CWorld::Players[0];
+inline CPlayerInfo &info = FindPlayerInfo();
 inline CPlayerPed *player;
 inline CPed *man, *woman;
 inline CAutomobile *car, *heli, *gunship, *plane;

@@ -233,7 +233,7 @@ static const CommandTable places(
               PlayerSniperBulletEnd = CVector(0.0f, 0.5f, 20.0f))),
         ASKS("HAS_GLASS_BEEN_SHATTERED_NEARBY -97.0 72.0 Z",
              (crate->SetPosition(CVector(-97.0f, 72.0f, 10.0f)),
-              CGlass::WindowRespondsToCollision(crate, 1.0f, CVector(0.0f, 0.0f, 0.0f), crate->GetPosition(), false))),
+              CGlass::WindowRespondsToCollision(crate, 1.0f, ZERO_VECTOR, crate->GetPosition(), false))),
         ASKS("WAS_CUTSCENE_SKIPPED", CCutsceneMgr::ms_wasCutsceneSkipped = true),
     });
 

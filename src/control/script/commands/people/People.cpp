@@ -21,8 +21,6 @@
 
 #include <algorithm>
 
-static const float HALF_PI = 1.5707964f, TWO_PI = 6.2831855f;
-
 // ---------------------------------------------------------------- made and removed
 
 NewPedType::NewPedType(CRunningScript &script)
@@ -152,8 +150,8 @@ COMMAND(void, SET_CHAR_HEADING, CPed &ped, float degrees) { SetHeading(ped, DegT
 
 void TurnToFace(CPed &ped, const CVector &point) {
     const CVector away = ped.GetPosition() - point;
-    const float heading = CGeneral::GetATanOfXY(away.x, away.y) + HALF_PI;
-    SetHeading(ped, heading > TWO_PI ? heading - TWO_PI : heading);
+    const float heading = CGeneral::GetATanOfXY(away.x, away.y) + HALFPI;
+    SetHeading(ped, heading > TWOPI ? heading - TWOPI : heading);
 }
 COMMAND(void, TURN_CHAR_TO_FACE_COORD, CPed &ped, CVector point) { TurnToFace(ped, point); }
 COMMAND(void, TURN_CHAR_TO_FACE_CHAR, SourcePed ped, TargetPed other) { TurnToFace(ped, other->GetPosition()); }

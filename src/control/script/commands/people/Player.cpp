@@ -211,5 +211,5 @@ COMMAND(Floats<6>, GET_PLAYER_RECORDED_VALUES, CPlayerInfo &player) {
 
 // The toy that he drives.
 COMMAND(CVehicle *, GET_REMOTE_CONTROLLED_CAR, CPlayerInfo &player) { return player.m_pRemoteVehicle; }
-COMMAND(void, BLOW_UP_RC_BUGGY) { CWorld::Players[CWorld::PlayerInFocus].BlowUpRCBuggy(true); }
-COMMAND(void, BLOW_UP_RC_BUGGY_QUIETLY) { CWorld::Players[CWorld::PlayerInFocus].BlowUpRCBuggy(false); }
+COMMAND(void, BLOW_UP_RC_BUGGY) { FindPlayerInfo().BlowUpRCBuggy(true); }
+COMMAND(void, BLOW_UP_RC_BUGGY_QUIETLY) { FindPlayerInfo().BlowUpRCBuggy(false); }

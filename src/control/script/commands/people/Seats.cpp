@@ -230,7 +230,7 @@ static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
         ped.ClearFollowPath();
     ped.m_nPedState = PED_IDLE;
     ped.bRespondsToCollision = true;
-    ped.m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    ped.m_vecMoveSpeed = ZERO_VECTOR;
     ped.ReplaceWeaponWhenExitingVehicle();
     if(GetVehicleAnim(ped))
         ped.m_pVehicleAnim->blendDelta = -1000.0f;
@@ -257,7 +257,7 @@ COMMAND(void, WARP_PLAYER_FROM_CAR_TO_COORD, CRunningScript &script, CPlayerPed 
 COMMAND(void, WARP_CHAR_FROM_CAR_TO_COORD, CPed &ped, Place place) {
     CVehicle *vehicle = VehicleOf(ped);
     if(vehicle && vehicle->pDriver == &ped) // it does not roll on without him
-        vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = CVector(0.0f, 0.0f, 0.0f);
+        vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = ZERO_VECTOR;
     WarpFromCar(ped, place);
 }
 COMMAND(void, MAKE_OCCUPANTS_LEAVE_CAR, CVehicle &vehicle) { CCarAI::TellOccupantsToLeaveCar(&vehicle); }

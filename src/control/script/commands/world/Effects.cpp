@@ -18,7 +18,7 @@ COMMAND(void, DRAW_SPHERE, CRunningScript &script, Place centre, float radius) {
                                0.1f, 0);
 }
 COMMAND(void, DRAW_LIGHT, CVector position, CRGBA colour) {
-    CPointLights::AddLight(CPointLights::LIGHT_POINT, position, CVector(0.0f, 0.0f, 0.0f), 12.0f, colour.r / 255.0f,
+    CPointLights::AddLight(CPointLights::LIGHT_POINT, position, ZERO_VECTOR, 12.0f, colour.r / 255.0f,
                            colour.g / 255.0f, colour.b / 255.0f, CPointLights::FOG_NONE, false);
 }
 

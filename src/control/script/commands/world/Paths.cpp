@@ -26,13 +26,11 @@ COMMAND(float, GET_GROUND_Z_FOR_3D_COORD, CVector from) {
 COMMAND(CVector, GET_CLOSEST_CHAR_NODE, CRunningScript &script, Place place) {
     const int found = ThePaths.FindNodeClosestToCoors(place, PATH_PED, WHOLE_MAP, true);
     const int node = script.ArgIndex(found, ThePaths.m_numPathNodes, "node != -1");
-    return node >= 0 ? ThePaths.m_pathNodes[node].GetPosition() : CVector(0.0f, 0.0f, 0.0f);
+    return node >= 0 ? ThePaths.m_pathNodes[node].GetPosition() : ZERO_VECTOR;
 }
 
 // Where a car stands in its lane; the origin for no node.
-static CVector FindCarPlace(int node) {
-    return node >= 0 ? ThePaths.FindNodeCoorsForScript(node) : CVector(0.0f, 0.0f, 0.0f);
-}
+static CVector FindCarPlace(int node) { return node >= 0 ? ThePaths.FindNodeCoorsForScript(node) : ZERO_VECTOR; }
 
 static int FindCarNode(CRunningScript &script, const CVector &place) {
     const int found = ThePaths.FindNodeClosestToCoors(place, PATH_CAR, WHOLE_MAP, true, true);

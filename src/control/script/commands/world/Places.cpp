@@ -133,8 +133,8 @@ COMMAND(Handle, CREATE_MONEY_PICKUP, ThingPlace place, int amount) {
 }
 // What is hidden in the city: one of them, how many there are, and how many the player has found.
 COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) { MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE); }
-COMMAND(void, SET_PLAYER_INFO_FLOAT, int total) { CWorld::Players[CWorld::PlayerInFocus].m_nTotalPackages = total; }
-COMMAND(int32_t, GET_PLAYER_INFO_FLOAT) { return CWorld::Players[CWorld::PlayerInFocus].m_nCollectedPackages; }
+COMMAND(void, SET_PLAYER_INFO_FLOAT, int total) { FindPlayerInfo().m_nTotalPackages = total; }
+COMMAND(int32_t, GET_PLAYER_INFO_FLOAT) { return FindPlayerInfo().m_nCollectedPackages; }
 COMMAND(Handle, CREATE_PROTECTION_PICKUP, ThingPlace place, int most, int rate) {
     return MakePickup(place, MI_PICKUP_REVENUE, PICKUP_REVENUE, most, rate);
 }

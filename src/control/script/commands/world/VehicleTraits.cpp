@@ -20,14 +20,14 @@ CAutomobile *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) 
     CVehicle *vehicle = FindEntity<CVehicle>(script, handle, mustExist);
     if(vehicle && !vehicle->IsCar() && mustExist)
         script.Report("pVehicle->m_vehType == VEHICLE_TYPE_CAR");
-    return vehicle && vehicle->IsCar() ? static_cast<CAutomobile *>(vehicle) : nullptr;
+    return As<CAutomobile>(vehicle);
 }
 template <>
 CBoat *FindEntity(CRunningScript &script, int32_t handle, bool mustExist) {
     CVehicle *vehicle = FindEntity<CVehicle>(script, handle, mustExist);
     if(vehicle && !vehicle->IsBoat() && mustExist)
         script.Report("pVehicle->m_vehType == VEHICLE_TYPE_BOAT");
-    return vehicle && vehicle->IsBoat() ? static_cast<CBoat *>(vehicle) : nullptr;
+    return As<CBoat>(vehicle);
 }
 
 // ---------------------------------------------------------------- where it is and how fast
@@ -40,7 +40,7 @@ COMMAND(CVector, GET_OFFSET_FROM_CAR_IN_WORLD_COORDS, CVehicle &vehicle, CVector
 }
 
 COMMAND(float, GET_CAR_SPEED, CVehicle &vehicle) {
-    return vehicle.GetSpeed(CVector(0.0f, 0.0f, 0.0f)).Magnitude() * STEPS_PER_SECOND;
+    return vehicle.GetSpeed(ZERO_VECTOR).Magnitude() * STEPS_PER_SECOND;
 }
 COMMAND(void, SET_CAR_FORWARD_SPEED, CVehicle &vehicle, float speed) {
     const float ROTOR_SPEED = 0.22f; // enough to stay up
@@ -58,16 +58,15 @@ static CVector2D FindWay(const CVehicle &vehicle) {
 COMMAND(float, GET_CAR_FORWARD_X, CVehicle &vehicle) { return FindWay(vehicle).x; }
 COMMAND(float, GET_CAR_FORWARD_Y, CVehicle &vehicle) { return FindWay(vehicle).y; }
 COMMAND(void, TURN_CAR_TO_FACE_COORD, CVehicle &vehicle, CVector2D point) {
-    const float TWO_PI = 6.2831855f;
     const CVector2D away = CVector2D(vehicle.GetPosition()) - point;
-    const float heading = CGeneral::GetATanOfXY(away.x, away.y) + TWO_PI / 4.0f;
-    vehicle.SetHeading(heading > TWO_PI ? heading - TWO_PI : heading);
+    const float heading = CGeneral::GetATanOfXY(away.x, away.y) + TWOPI / 4.0f;
+    vehicle.SetHeading(heading > TWOPI ? heading - TWOPI : heading);
 }
 
 // Of cars only: whether a spray shop may give it another colour.
 COMMAND(void, SET_CAR_GARAGE_FLAG, CVehicle &vehicle, bool mayBeRepainted) {
-    if(vehicle.IsCar())
-        static_cast<CAutomobile &>(vehicle).bKeepsColour = !mayBeRepainted;
+    if(CAutomobile *car = As<CAutomobile>(&vehicle))
+        car->bKeepsColour = !mayBeRepainted;
 }
 
 // Nothing moves it, and it pushes others.
@@ -128,10 +127,10 @@ COMMAND(void, SET_CAR_SCRIPT_FLAG_30, CVehicle &vehicle, int flags) { vehicle.bP
 
 // How well its tyres hold.
 COMMAND(void, SET_VEHICLE_SCRIPT_FLOAT, CRunningScript &script, CVehicle &vehicle, float traction) {
-    if(vehicle.IsCar())
-        static_cast<CAutomobile &>(vehicle).m_aiTractionScale = traction;
-    else if(vehicle.IsBike())
-        static_cast<CBike &>(vehicle).m_tractionFactor = traction;
+    if(CAutomobile *car = As<CAutomobile>(&vehicle))
+        car->m_aiTractionScale = traction;
+    else if(CBike *bike = As<CBike>(&vehicle))
+        bike->m_tractionFactor = traction;
     else
         script.Report("pVehicle->m_vehType == VEHICLE_TYPE_CAR || pVehicle->m_vehType == VEHICLE_TYPE_BIKE");
 }
@@ -172,10 +171,9 @@ static int FindBikeWheel(int wheel) { return wheel >= 2 ? wheel - 2 : wheel; }
 
 COMMAND(bool, IS_CAR_TYRE_BURST, CVehicle &vehicle, Index<ANY_WHEEL + 1> wheel) {
     const auto isBurst = [](int status) { return status == WHEEL_STATUS_BURST; };
-    if(vehicle.IsBike()) {
-        const CBike &bike = static_cast<CBike &>(vehicle);
-        return wheel == ANY_WHEEL ? std::ranges::any_of(bike.m_wheelStatus, isBurst)
-                                  : isBurst(bike.m_wheelStatus[FindBikeWheel(wheel)]);
+    if(const CBike *bike = As<CBike>(&vehicle)) {
+        return wheel == ANY_WHEEL ? std::ranges::any_of(bike->m_wheelStatus, isBurst)
+                                  : isBurst(bike->m_wheelStatus[FindBikeWheel(wheel)]);
     }
     if(!vehicle.IsCar())
         return false;

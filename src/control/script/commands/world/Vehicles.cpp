@@ -100,7 +100,7 @@ COMMAND(void, CREATE_RANDOM_CAR_FOR_CAR_PARK, CVector place, float degrees) {
     CCarCtrl::JoinCarWithRoadSystem(vehicle);
     vehicle->AutoPilot.m_nCarMission = CARMISSION_NONE;
     SetCruiseSpeed(vehicle->AutoPilot, 9);
-    vehicle->m_vecMoveSpeed = CVector(0.0f, 0.0f, 0.0f);
+    vehicle->m_vecMoveSpeed = ZERO_VECTOR;
     vehicle->bEngineOn = false;
     vehicle->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&position));
     CWorld::Add(vehicle);
