@@ -194,7 +194,7 @@ static Wave Sound(const Voice &voice, float hz, float seconds) {
     return wave;
 }
 
-Wave PlayNote(Instrument instrument, float hz, float seconds) {
+static Wave Sound(Instrument instrument, float hz, float seconds) {
     switch(instrument) {
     case NOBODY: return {};
     case STEEL_STRING: return Shape(Pluck(seconds + 0.5f, hz, 0.35f), 0.001f, seconds + 0.25f) * 2.0f;
@@ -208,6 +208,22 @@ Wave PlayNote(Instrument instrument, float hz, float seconds) {
     case SOLO_GUITAR: return LowPass(Drive(Sound(voices[instrument], hz, seconds), 3.0f), 4500.0f);
     default: return Sound(voices[instrument], hz, seconds);
     }
+}
+
+// All of them are equally loud, at their loudest: so the volumes of a song say who stands in front.
+Wave PlayNote(Instrument instrument, float hz, float seconds) {
+    const float LOUDNESS = 0.5f;
+    Wave wave = Sound(instrument, hz, seconds);
+    const size_t moment = Samples(0.08f);
+    float loudest = 1e-6f, power = 0.0f;
+    for(size_t i = 0; i < wave.size(); i++) {
+        power += wave[i] * wave[i];
+        if((i + 1) % moment == 0 || i + 1 == wave.size()) {
+            loudest = std::max(loudest, power / float(moment));
+            power = 0.0f;
+        }
+    }
+    return std::move(wave) * (LOUDNESS / std::sqrt(loudest));
 }
 
 Wave PlayDrum(Drum drum) {
