@@ -74,6 +74,7 @@ static int32_t MakeObject(const CPickup &pickup, int model) {
     object->bUnmovable = object->bIsAtRest = true;
     object->bExplosionProof = true;
     object->bIsPickup = object->bHasPreRenderEffects = true;
+    object->bFullAmbientLighting = true; // else it would be black at night
     object->bPickupIsEmpty = pickup.m_isEmpty;
     if(IsModel(model, MI_PICKUP_BONUS) || IsModel(model, MI_PICKUP_REVENUE) || IsModel(model, MI_PICKUP_CLOTHES))
         object->pickupValue = IsModel(model, MI_PICKUP_REVENUE) ? 0 : static_cast<uint16_t>(pickup.m_quantity);
