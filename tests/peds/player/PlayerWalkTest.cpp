@@ -108,7 +108,7 @@ TEST_F(PlayerWalk, GoesWhereTheStickPoints) {
 TEST_F(PlayerWalk, JumpsOverAFenceAndRunsOn) {
     AddBox({ 0.0f, 12.0f, 0.0f }, { 3.0f, 0.05f, 0.8f });
     PushStick(0.0f, 1.0f);
-    RunUntil([this] { return player->GetPosition().y > 9.5f; });
+    RunUntil([this] { return player->GetPosition().y > 8.0f; });
     Press(&CControllerState::Square);
     EXPECT_EQ(player->m_nPedState, PED_JUMP);
     float highest = 0.0f, inTheAir = 0.0f;
