@@ -135,6 +135,26 @@ TEST_P(AllMissions, FailsWithThePlayer) {
     EXPECT_EQ(run.Money("failed"), FIRST_MONEY);
 }
 
+// Each with the text behind which its clock runs, and what is said when it has run out.
+TEST(Missions, DISABLED_EndWhenTheTimeIsUp) {
+    const struct {
+        int number;
+        const char *clockRuns, *timeIsUp;
+    } clocks[] = {
+        { 3, "await SCHOOL", "await LATE 365000" },
+        { 8, "await DRIVE", "await LATE 185000" },
+        { 14, "await BEACHX", "await REEF 305000" },
+        { 15, "await TAKE1", "await LATE 725000" },
+    };
+    for(const auto &clock : clocks) {
+        SCOPED_TRACE(FindPlay(clock.number).name);
+        const std::string play = FindPlay(clock.number).script;
+        const size_t begins = play.find('\n', play.find(clock.clockRuns)) + 1;
+        MissionRun(play.substr(0, begins) + clock.timeIsUp + "\nawait M_FAIL 1000\nshot failed\n");
+    }
+    MissionRun("drive 146 200 98 9 90\nwait 500\nkey CAPSLOCK 200\nawait AMBU1 9000\nawait JOBLATE 95000\n");
+}
+
 // As somebody plays it: each mission begins where its mark stands, fails with his death, is tried again and passed, and
 // he sleeps upon it. The next morning brings the same game back. This takes a quarter of an hour.
 struct StoryDay {
