@@ -41,7 +41,7 @@
 #include <string>
 #include <thread>
 
-static const double FIXED_STEP = 1000.0 / 30.0; // ms
+static const double USUAL_RATE = 30.0; // frames a second
 static const int SETTLE_FRAMES = 60;
 
 static struct {
@@ -73,10 +73,10 @@ void CAutoShot::Initialise() {
     if(!Enabled())
         return;
     const char *settle = getenv("DUNX_AUTOSHOT_SETTLE"), *out = getenv("DUNX_AUTOSHOT_OUT");
-    const char *deterministic = getenv("DUNX_AUTOSHOT_DETERMINISTIC");
+    const char *deterministic = getenv("DUNX_AUTOSHOT_DETERMINISTIC"), *rate = getenv("DUNX_AUTOSHOT_RATE");
     run.framesToSettle = settle ? atoi(settle) : SETTLE_FRAMES;
     run.out = out ? std::filesystem::absolute(out).string() : "";
-    CTimer::ms_fixedStepMs = FIXED_STEP;
+    CTimer::ms_fixedStepMs = 1000.0 / (rate && atof(rate) >= 1.0 ? atof(rate) : USUAL_RATE);
     CTimer::ms_bNoMeasurement = deterministic && atoi(deterministic) != 0;
 }
 

@@ -9,6 +9,7 @@
 //     DUNX_AUTOSHOT                 set: runs; without an input script it takes one picture and quits
 //     DUNX_AUTOSHOT_OUT             the picture's file; for pictures of an input script the folder
 //     DUNX_AUTOSHOT_SETTLE          frames before the first picture or the script, 60
+//     DUNX_AUTOSHOT_RATE            frames in a second of the game, 30: a slow machine has 20, a quick one 144
 //     DUNX_AUTOSHOT_MENU            not 0: an input script begins in the start menu, else in the game
 //     DUNX_AUTOSHOT_DETERMINISTIC   not 0: no decision depends on the machine's speed
 //     DUNX_AUTOSHOT_BLIND           not 0: the city is drawn only for pictures, so that long plays take less time

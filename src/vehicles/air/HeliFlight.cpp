@@ -142,7 +142,7 @@ static int32_t PathPoint;
 
 CVector CHeli::FollowRoute() {
     const float REACHED = 9.0f, PARKED_HEIGHT = 31.55f; // m
-    const float drawnIn = 1.0f - std::pow(0.99f, CTimer::GetTunedFrames());
+    const float drawnIn = CTimer::GetTunedShare(0.01f);
     const auto isAt = [&](const CVector &point) { return (GetPosition() - point).Magnitude2D() < REACHED; };
     const auto drawTo = [&](const CVector &point) { SetPosition(GetPosition() + (point - GetPosition()) * drawnIn); };
     CVector target = GetPosition();

@@ -12,7 +12,7 @@
 
 // The hands follow the stick by a third in a frame of 1/30 s.
 static float FollowStick(float input, float stick) {
-    return input + (stick - input) * (1.0f - std::pow(2.0f / 3.0f, CTimer::GetTunedFrames()));
+    return input + (stick - input) * CTimer::GetTunedShare(1.0f / 3.0f);
 }
 
 static float MoveHands(CPad &pad, float input) {

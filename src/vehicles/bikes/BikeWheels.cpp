@@ -134,7 +134,7 @@ void CBike::ProcessWheels(BikeFrame &frame) {
     Lean(frame, m_vecMoveSpeed - before); // BikeBalance.cpp
     WobbleUnderBrakes(frame);
 
-    const float follow = 1.0f - std::pow(0.25f, CTimer::GetTunedFrames());
+    const float follow = CTimer::GetTunedShare(0.75f);
     for(int wheel = 0; wheel < NUM_BIKE_WHEELS; wheel++) {
         const int line = FindLine(wheel);
         const float hub = frame.model->lines[line].p0.z - m_suspensionRatio[line] * m_suspensionTravel[line];

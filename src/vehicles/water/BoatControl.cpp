@@ -108,7 +108,7 @@ void CBoat::ProcessControlInputs(uint8_t padNumber) {
     m_drivingPad = std::min(padNumber, LAST_PAD);
     CPad &pad = *CPad::GetPad(padNumber);
     const auto follow = [](float value, float wish, float share) {
-        return value + (wish - value) * (1.0f - std::pow(1.0f - share, CTimer::GetTunedFrames()));
+        return value + (wish - value) * CTimer::GetTunedShare(share);
     };
     const float brake = pad.GetBrake() / 255.0f;
     m_brakeSmooth = std::min(follow(m_brakeSmooth, brake, 0.1f), 1.0f);
