@@ -174,25 +174,50 @@ bool CPedIK::RestoreLookAt() {
 
 // ---------------------------------------------------------------- aiming
 
+// A direction for an arm whose torso has been turned.
+static LimbOrientation SeenFrom(const LimbOrientation &torso, float yaw, float pitch) {
+    const float aside = yaw - torso.yaw, s = std::sin(torso.pitch), c = std::cos(torso.pitch);
+    const float ahead = std::cos(aside) * std::cos(pitch), up = std::sin(pitch);
+    LimbOrientation seen;
+    GetDirection(CVector(-std::sin(aside) * std::cos(pitch), ahead * c + up * s, up * c - ahead * s), seen.yaw,
+                 seen.pitch);
+    return seen;
+}
+
+// How far from straight ahead the gun points by itself: under the arm the body leans and sways with its steps.
+static LimbOrientation FindSwayOfGun(const CPed &ped) {
+    const float MOST = DegToRad(30.0f); // else it is still on its way up
+    LimbOrientation gun;
+    if(const RwMatrix *hand = ped.bOffscreen ? nullptr : FindBone(ped, PED_NODE_HAND_R)) {
+        GetDirection(hand->right, gun.yaw, gun.pitch);
+        gun.yaw = CGeneral::LimitRadianAngle(gun.yaw - ped.m_fRotationCur);
+    }
+    return std::abs(gun.yaw) < MOST && std::abs(gun.pitch) < MOST ? gun : LimbOrientation();
+}
+
 // The animations of weapons aim straight ahead. The torso turns that way, and the arm takes what is left.
 bool CPedIK::PointGunInDirection(float heading, float pitch) {
     StartTurns();
     const float yaw = CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur);
-    bool isThere = MoveLimb(m_torso, yaw, pitch, ms_torsoInfo) == 2;
+    const bool isThere = MoveLimb(m_torso, yaw, pitch, ms_torsoInfo) == 2;
     RotateTorso();
-    if(bUseArm)
-        isThere = PointGunInDirectionUsingArm(yaw - m_torso.yaw, pitch - m_torso.pitch);
-    return isThere;
+    if(!bUseArm)
+        return isThere;
+    const LimbOrientation left = SeenFrom(m_torso, yaw, pitch);
+    return PointGunInDirectionUsingArm(left.yaw, left.pitch);
 }
 
 // The shoulder first; the elbow bends only towards the body, for what the shoulder does not reach.
 bool CPedIK::PointGunInDirectionUsingArm(float yaw, float pitch) {
-    const float heading = m_ped->m_fRotationCur;
+    const LimbOrientation sway = FindSwayOfGun(*m_ped);
+    yaw = CGeneral::LimitRadianAngle(yaw - sway.yaw);
+    pitch -= sway.pitch;
     int result = MoveLimb(m_upperArm, yaw, pitch, ms_upperArmInfo);
-    Turn(PED_NODE_UPPERARM_R, m_upperArm, heading);
     const bool needsElbow = result == 0 && yaw > ms_upperArmInfo.maxYaw;
     const int elbow = MoveLimb(m_lowerArm, needsElbow ? yaw - m_upperArm.yaw : 0.0f, 0.0f, ms_lowerArmInfo);
+    const float heading = m_ped->m_fRotationCur + sway.yaw;
     Turn(PED_NODE_FOREARM_R, m_lowerArm, heading);
+    Turn(PED_NODE_UPPERARM_R, m_upperArm, heading + m_lowerArm.yaw);
     if(needsElbow && m_upperArm.pitch == pitch)
         result = elbow;
     return result == 2;

@@ -100,7 +100,9 @@ static void TakeOff(CPed &ped) {
     if(speed * speed <= ped.m_vecMoveSpeed.MagnitudeSqr2D() && !surface)
         return;
     const bool isAiming = TheCamera.GetActiveCam().Using3rdPersonMouseCam() && !CCamera::bFreeCam;
-    const float heading = isAiming ? ped.WorkOutHeadingForMovingFirstPerson(ped.m_fRotationCur) : ped.m_fRotationCur;
+    const bool runsBackwards = DotProduct2D(ped.m_vecMoveAnimDisplacement, ped.GetForward()) < 0.0f;
+    const float heading = isAiming ? ped.WorkOutHeadingForMovingFirstPerson(ped.m_fRotationCur)
+                                   : ped.m_fRotationCur + (runsBackwards ? PI : 0.0f);
     ped.m_vecMoveSpeed.x = -std::sin(heading) * speed + (surface ? surface->m_vecMoveSpeed.x : 0.0f);
     ped.m_vecMoveSpeed.y = std::cos(heading) * speed + (surface ? surface->m_vecMoveSpeed.y : 0.0f);
 }

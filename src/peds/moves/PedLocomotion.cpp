@@ -10,6 +10,7 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "fakerw/Rp.h"
+#include "peds/player/BackwardRun.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
@@ -165,6 +166,9 @@ void CPed::Strafe() {
     const bool isAiming = cam.GetWeaponFirstPersonOn() || cam.Using3rdPersonMouseCam();
     if(!isAiming || !CanStrafeOrMouseControl()) {
         player.m_fMoveAngleToCamera = 0.0f;
+        if(const auto way = FindWayOfBackwardRun(player)) // before he has turned round, too
+            m_vecMoveAnimDisplacement =
+                CVector2D(-std::sin(*way), std::cos(*way)) * m_vecMoveAnimDisplacement.Magnitude();
         return;
     }
     const float heading = WorkOutHeadingForMovingFirstPerson(m_fRotationCur);

@@ -8,6 +8,7 @@
 #include "core/math/General.h"
 #include "core/world/World.h"
 #include "peds/body/PedAnims.h"
+#include "peds/player/BackwardRun.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
@@ -300,7 +301,11 @@ void CPlayerPed::ProcessAnimGroups() {
     const bool strafes = std::abs(m_fMoveAngleToCamera) >= DegToRad(50.0f) &&
                          TheCamera.GetActiveCam().Using3rdPersonMouseCam() && CanStrafeOrMouseControl();
     const WaysToWalk &ways = waysToWalk[GetWeaponTraits(GetWeapon()).hold];
-    const AssocGroupId group = strafes ? FindGroupToStrafe(ways, m_fMoveAngleToCamera) : ways.ahead;
+    const bool jumpsBackwards = m_nPedState == PED_JUMP && m_animGroup == ways.back;
+    const bool runsBackwards = jumpsBackwards || FindWayOfBackwardRun(*this);
+    const AssocGroupId group = strafes         ? FindGroupToStrafe(ways, m_fMoveAngleToCamera)
+                               : runsBackwards ? ways.back
+                                               : ways.ahead;
     if(group == m_animGroup)
         return;
     m_animGroup = group;

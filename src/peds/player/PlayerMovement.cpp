@@ -7,6 +7,7 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
+#include "peds/player/BackwardRun.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 
@@ -73,6 +74,32 @@ void CPlayerPed::JumpWhenAsked(const CPad &pad) {
     DiveOrJump();
 }
 
+// ---------------------------------------------------------------- further round than his arm reaches
+
+static const float REACH_OF_ARM = DegToRad(110.0f); // to both sides of where he faces
+
+static bool AimsWithArm(const CPlayerPed &player) { return player.bIsAimingGun && player.m_pedIK.bUseArm; }
+
+static float FindHeadingOfAim(const CPlayerPed &player) {
+    return player.m_pSeekTarget ? (player.m_pSeekTarget->GetPosition() - player.GetPosition()).Heading()
+                                : player.m_fLookDirection;
+}
+
+static float FindTurn(float from, float to) { return std::abs(CGeneral::LimitRadianAngle(to - from)); }
+
+std::optional<float> FindWayOfBackwardRun(const CPlayerPed &player) {
+    const float TURNS_BACK = DegToRad(100.0f); // not at once, or a small movement would make him spin
+    const Stick stick(*CPad::GetPad(0));
+    const bool facesCamera = TheCamera.GetActiveCam().Using3rdPersonMouseCam() && !CCamera::bFreeCam;
+    if(stick.Length() == 0.0f || facesCamera || !AimsWithArm(player) || !player.IsPedInControl())
+        return std::nullopt;
+    const float way = CGeneral::LimitRadianAngle(stick.WorldHeading());
+    const bool isBackward = FindTurn(player.m_fRotationCur, way) > HALFPI;
+    if(FindTurn(way, FindHeadingOfAim(player)) <= (isBackward ? TURNS_BACK : REACH_OF_ARM))
+        return std::nullopt;
+    return way;
+}
+
 // ---------------------------------------------------------------- the modes
 
 void CPlayerPed::PlayerControlThirdPerson(CPad *pad) {
@@ -88,9 +115,14 @@ void CPlayerPed::PlayerControlThirdPerson(CPad *pad) {
     if(amount > 0.0f || (leansBack && !usesMouse)) {
         m_fRotationDest = sprays ? m_fRotationCur - CTimer::ms_fTimeStep * stick.x / 128.0f * sprayTurn
                                  : CGeneral::LimitRadianAngle(stick.WorldHeading());
+        if(const auto way = FindWayOfBackwardRun(*this))
+            m_fRotationDest = CGeneral::LimitRadianAngle(*way + PI);
         MoveByStick(amount);
-    } else
+    } else {
         m_fMoveSpeed = 0.0f;
+        if(AimsWithArm(*this) && FindTurn(m_fRotationCur, FindHeadingOfAim(*this)) > REACH_OF_ARM)
+            m_fRotationDest = FindHeadingOfAim(*this);
+    }
     HelpStuckJump();
     if(m_nPedState == PED_ANSWER_MOBILE) {
         SetRealMoveAnim();

@@ -193,7 +193,7 @@ static void AddMovesBackAndAside(MotionBook &ped, const Loads &loads) {
     Gait back = Walking(-1.25f, 0.92f), side = Walking(1.35f, 0.94f);
     back.armSwing = 12, back.lean = 0;
     side.armSwing = 10, side.armBend = 30;
-    Gait backRun = Running(-2.9f, 0.62f), sideRun = Running(3.6f, 0.66f);
+    Gait backRun = Running(-3.6f, 0.62f), sideRun = Running(3.6f, 0.66f);
     backRun.lift = 0.16f, backRun.lean = 2, backRun.armSwing = 14, backRun.ahead = 0.5f;
     sideRun.armSwing = 16;
     ped["walk_back"] = Walk(back);

@@ -73,6 +73,15 @@ static void CheckDefinitions(const ReadFolder &folder) {
     }
 }
 
+// A weapon fires as fast as the part of its motion that is repeated, whatever its rate says.
+static void CheckRate(const Words &weapon) {
+    const float PLAYED_ONCE = 98, MS_OF_FRAME = 30;
+    const float written = std::stof(weapon[3]), start = std::stof(weapon[15]), end = std::stof(weapon[16]);
+    if(end < PLAYED_ONCE && written != (end - start) * MS_OF_FRAME)
+        Wrong("WEAPON.DAT: %s has a rate of %g ms, its motion one of %g", weapon[0].c_str(), double(written),
+              double((end - start) * MS_OF_FRAME));
+}
+
 static void CheckTables(const ReadFolder &folder) {
     std::set<std::string> peds, cars;
     for(const auto &[id, d] : folder.definitions)
@@ -97,11 +106,14 @@ static void CheckTables(const ReadFolder &folder) {
     const std::vector<Words> weapons = folder.Table("data/weapon.dat");
     if(FirstWords(weapons).size() != 37 + 1 || weapons.back()[0] != "ENDWEAPONDATA")
         Wrong("WEAPON.DAT does not have one line for each of 37 weapons");
-    for(const Words &weapon : weapons)
+    for(const Words &weapon : weapons) {
         for(const size_t column : { 22, 23 })
             if(const int id = column < weapon.size() ? std::atoi(weapon[column].c_str()) : -1;
                id != -1 && !folder.definitions.contains(id))
                 Wrong("WEAPON.DAT: %s has no model %d", weapon[0].c_str(), id);
+        if(weapon.size() > 16)
+            CheckRate(weapon);
+    }
 }
 
 // An airliner speeds up on the last 500 m before it takes off, and slows down on the first 500 m after it has landed.
