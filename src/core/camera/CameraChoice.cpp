@@ -24,6 +24,7 @@ bool bCinemaCamChosen;
 
 static bool bArrestedLastFrame;
 static ePedState nLastPlayerState;
+static float tiltBeforeSights; // radians
 
 void CCamera::CamControl() {
     CCam &cam = GetActiveCam();
@@ -205,6 +206,8 @@ void CCamera::StartOnFootWhereHeLooked(int16_t from, CPlayerPed &player) {
     const float front = HeadingOf(cam.Front);
     if(IsAimingMode(from) || from == MODE_1ST_PERSON)
         player.m_fRotationCur = player.m_fRotationDest = Wrapped(front - HALFPI);
+    if(IsAimingMode(from))
+        cam.Alpha = tiltBeforeSights;
     m_bStartAtBetaToGoTo = true;
     cam.m_fBetaToGoTo = from == MODE_TOP_DOWN_PED ? HeadingOf(cam.Source - player.GetPosition()) : front + PI;
 }
@@ -230,6 +233,8 @@ void CCamera::SwitchToChosenMode(CPlayerPed &player) {
     if(ReqMode == cam.Mode)
         return FollowNewTarget();
     if(isCut) {
+        if(IsAimingMode(ReqMode) && !IsAimingMode(cam.Mode))
+            tiltBeforeSights = cam.Alpha;
         if(ReqMode == MODE_FOLLOW_PED)
             StartOnFootWhereHeLooked(cam.Mode, player);
         const bool staysInZone = m_bZoneFixedCamActive && !m_bJustLeftZoneFixedCam;

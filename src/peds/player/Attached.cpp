@@ -100,9 +100,11 @@ void CPed::DettachPedFromEntity() {
     bRespondsToCollision = true;
     if(m_storedWeapon == WEAPONTYPE_NONE)
         return;
-    GetWeapon().m_nAmmoInClip = GetWeapon().m_nAmmoTotal = 0;
+    RemoveWeaponModel(-1);
+    GetWeapon().Shutdown(); // the mounted gun may have taken the place of his own
+    GiveWeaponNow(m_storedWeapon, 0);
+    SetAmmo(m_storedWeapon, m_attachWepAmmo);
     SetCurrentWeapon(m_storedWeapon);
-    GetWeapon().m_nAmmoTotal = static_cast<int32_t>(m_attachWepAmmo);
     m_storedWeapon = WEAPONTYPE_NONE;
 }
 

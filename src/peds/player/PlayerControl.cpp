@@ -122,17 +122,17 @@ void CPlayerPed::ProcessGunSounds(const CPad &pad) {
     const CWeapon &weapon = GetWeapon();
     if(weapon.m_eWeaponType == WEAPONTYPE_CHAINSAW && m_nPedState != PED_ATTACK && !m_bInVehicle)
         RzAudio.PlayOneShot(m_audioEntityId, SOUND_CHAINSAW_IDLE, 0.0f);
-    if(weapon.m_eWeaponType != WEAPONTYPE_MINIGUN)
-        return;
+    const bool holdsMinigun = weapon.m_eWeaponType == WEAPONTYPE_MINIGUN; // put away, it slows down unheard
     const CWeaponInfo &info = *weapon.GetInfo();
-    const CAnimBlendAssociation *fire = RpAnimBlendClumpGetAssociation(GetClump(), GetFireAnim(info));
+    const CAnimBlendAssociation *fire =
+        holdsMinigun ? RpAnimBlendClumpGetAssociation(GetClump(), GetFireAnim(info)) : nullptr;
     if(fire && fire->currentTime - fire->timeStep < info.m_fAnimLoopEnd && m_nPedState == PED_ATTACK) {
         m_fGunSpinSpeed = std::min(m_fGunSpinSpeed + FASTER * CTimer::ms_fTimeStep, FULL_SPIN);
         const bool shoots = pad.GetWeapon() && weapon.m_nAmmoTotal >= 1 && fire->currentTime >= info.m_fAnimLoopStart;
         RzAudio.PlayOneShot(m_audioEntityId, shoots ? SOUND_MINIGUN_FIRES : SOUND_MINIGUN_SPINS,
                             shoots ? 0.0f : m_fGunSpinSpeed / FULL_SPIN);
     } else if(m_fGunSpinSpeed > 0.0f) {
-        if(m_fGunSpinSpeed >= FULL_SPIN)
+        if(holdsMinigun && m_fGunSpinSpeed >= FULL_SPIN)
             RzAudio.PlayOneShot(m_audioEntityId, SOUND_MINIGUN_STOPS, 0.0f);
         m_fGunSpinSpeed = std::max(m_fGunSpinSpeed - SLOWER * CTimer::ms_fTimeStep, 0.0f);
     }

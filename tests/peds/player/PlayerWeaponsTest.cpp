@@ -17,6 +17,7 @@ protected:
         set(WEAPONTYPE_KNIFE, 1, WEAPON_FIRE_MELEE, 0);
         set(WEAPONTYPE_COLT45, 3, WEAPON_FIRE_INSTANT_HIT, WEAPONFLAG_CAN_AIM);
         set(WEAPONTYPE_UZI, 5, WEAPON_FIRE_INSTANT_HIT, WEAPONFLAG_CAN_AIM | WEAPONFLAG_AIMS_WITH_ARM);
+        set(WEAPONTYPE_MP5, 5, WEAPON_FIRE_INSTANT_HIT, WEAPONFLAG_CAN_AIM);
     }
     ~PlayerWeapons() override {
         CCamera::m_bUseMouse3rdPerson = true;
@@ -101,6 +102,16 @@ TEST_F(PlayerWeapons, GunnerStaysAtHisMounting) {
     EXPECT_EQ(gunner->GetWeapon().m_eWeaponType, WEAPONTYPE_UZI);
     gunner->DettachPedFromEntity();
     EXPECT_EQ(gunner->GetWeapon().m_eWeaponType, WEAPONTYPE_UNARMED);
+
+    for(const eWeaponType own : { WEAPONTYPE_MP5, WEAPONTYPE_UZI, WEAPONTYPE_COLT45 }) { // the first two share a slot
+        gunner->GiveWeapon(own, 40);
+        gunner->SetCurrentWeapon(own);
+        gunner->SetAmmo(own, 40);
+        gunner->AttachPedToEntity(carrier, { 1.0f, 2.0f, 3.0f }, 1, 0.5f, WEAPONTYPE_UZI);
+        gunner->DettachPedFromEntity();
+        EXPECT_EQ(gunner->GetWeapon().m_eWeaponType, own) << "he has his own again";
+        EXPECT_EQ(gunner->GetWeapon().m_nAmmoTotal, 40);
+    }
 }
 
 TEST_F(PlayerWeapons, AttackersStandAroundHim) {
