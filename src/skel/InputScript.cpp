@@ -53,6 +53,7 @@
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     await GO 9000 LSHIFT  the same, and meanwhile this key is pressed again and again: so one skips talk
+//     tail GUESTS 90000 40  the same, and every few seconds he is put 40 m behind what the radar marks last
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
 //                           foot, as he is; "travel PIER 90000 1" to the mark before that one
 //     travel there 9000 40 -60    to this place, until he is there
@@ -303,6 +304,12 @@ void stopTravelling() {
     moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
 }
 
+void tail(const Command &command, int32_t passed) {
+    const int32_t OFTEN = 8000; // ms
+    if(timeLeft / OFTEN != (timeLeft + passed) / OFTEN)
+        placeNearMark({ "", { command.words.back() }, "", command.line });
+}
+
 void tap(const Command &command, bool goesOn) {
     static bool isDown;
     const bool presses = goesOn && timeLeft / PRESS_TIME % 2 == 0;
@@ -325,6 +332,7 @@ const struct {
     // --- time
     { "wait", [](const Command &c) { timeLeft = number(c, 0, 0); } },
     { "await", [](const Command &c) { timeLeft = number(c, 1, 20000); } },
+    { "tail", [](const Command &c) { timeLeft = number(c, 1, 90000); } },
     { "travel",
       [](const Command &c) {
           timeLeft = number(c, 1, 90000);
@@ -451,7 +459,9 @@ void psInputScriptFrame() {
         isAwaiting = timeLeft > 0;
         if(command.verb == "travel")
             isAwaiting ? travel(command) : stopTravelling();
-        else if(command.words.size() > 2)
+        else if(command.verb == "tail" && isAwaiting)
+            tail(command, passed);
+        else if(command.verb == "await" && command.words.size() > 2)
             tap(command, isAwaiting);
     }
     while(timeLeft <= 0 && nextCommand < commands.size()) {
@@ -466,7 +476,8 @@ void psInputScriptFrame() {
         perform(commands[current]);
         if(!whenOver)
             nextCommand++;
-        isAwaiting = commands[current].verb == "await" || commands[current].verb == "travel";
+        const std::string &verb = commands[current].verb;
+        isAwaiting = verb == "await" || verb == "travel" || verb == "tail";
         if(timeLeft > 0)
             timeLeft += late; // what a frame lasted too long is not lost
         if(commands[current].verb == "shot")

@@ -132,10 +132,8 @@ inline const MissionPlay missionPlays[] = {
       "await FOLLOW 5000\n"
       "debug Spawn|Spawn Car\n"
       "debug Spawn|Drive the last one\n"
-      "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\n"
-      "near 40\nwait 8000\nnear 40\nwait 8000\nnear 40\nwait 8000\n"
-      "near 40\n" // once more, and the car has arrived: he would go to another mark
-      "await SHOOT 40000\n"
+      "near 40\n"
+      "tail SHOOT 150000 40\n"
       "key F\n"
       "wait 9000\n"
       "near 14\n"
