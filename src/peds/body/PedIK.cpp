@@ -184,25 +184,29 @@ static LimbOrientation SeenFrom(const LimbOrientation &torso, float yaw, float p
     return seen;
 }
 
-// How far from straight ahead the gun points by itself: under the arm the body leans and sways with its steps.
+// How far from straight ahead the gun points by itself: the body under the arm leans and sways with its steps, and
+// turns to the side when they lead there.
 static LimbOrientation FindSwayOfGun(const CPed &ped) {
-    const float MOST = DegToRad(30.0f); // else it is still on its way up
+    const float UP = DegToRad(30.0f); // below or above that it is on its way
     LimbOrientation gun;
     if(const RwMatrix *hand = ped.bOffscreen ? nullptr : FindBone(ped, PED_NODE_HAND_R)) {
         GetDirection(hand->right, gun.yaw, gun.pitch);
         gun.yaw = CGeneral::LimitRadianAngle(gun.yaw - ped.m_fRotationCur);
     }
-    return std::abs(gun.yaw) < MOST && std::abs(gun.pitch) < MOST ? gun : LimbOrientation();
+    return std::abs(gun.pitch) < UP ? gun : LimbOrientation();
 }
 
 // The animations of weapons aim straight ahead. The torso turns that way, and the arm takes what is left.
 bool CPedIK::PointGunInDirection(float heading, float pitch) {
     StartTurns();
     const float yaw = CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur);
-    const bool isThere = MoveLimb(m_torso, yaw, pitch, ms_torsoInfo) == 2;
-    RotateTorso();
-    if(!bUseArm)
+    if(!bUseArm) {
+        const bool isThere = MoveLimb(m_torso, yaw, pitch, ms_torsoInfo) == 2;
+        RotateTorso();
         return isThere;
+    }
+    MoveLimb(m_torso, CGeneral::LimitRadianAngle(yaw - FindSwayOfGun(*m_ped).yaw), pitch, ms_torsoInfo);
+    RotateTorso();
     const LimbOrientation left = SeenFrom(m_torso, yaw, pitch);
     return PointGunInDirectionUsingArm(left.yaw, left.pitch);
 }

@@ -428,8 +428,8 @@ void CPed::Attack() {
     ProcessDrawnFist(*this, motion);
     if(WaitsForRound(*this, motion))
         return;
-    const bool isFree = IsPlayer() && static_cast<CPlayerPed *>(this)->m_bQuickAiming;
-    if(!isFree && Passes(motion, ARM_IS_UP * motion.start))
+    const bool mayRun = IsPlayer() && CanWeRunAndFireWithWeapon(); // then his arm has to follow where he aims
+    if(!mayRun && Passes(motion, ARM_IS_UP * motion.start))
         m_pedIK.bUseArm = false;
 
     const uint8_t weapon = m_currentWeapon;
