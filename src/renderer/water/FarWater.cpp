@@ -133,17 +133,13 @@ void CWaterLevel::RenderOuterSea(const WaterView &view, const RwRGBA &colour) {
     const float west = WORLD_START_X, south = WORLD_START_Y, east = west + MAP_SIZE, north = south + MAP_SIZE;
     for(float x = west - OUTSIDE; x < east + OUTSIDE; x += SIZE)
         for(float from = 0.0f; from < OUTSIDE; from += SIZE) {
-            if(!view.north)
-                render(x, south - OUTSIDE + from);
-            if(!view.south)
-                render(x, north + from);
+            render(x, south - OUTSIDE + from);
+            render(x, north + from);
         }
     for(float y = south; y < north; y += SIZE)
         for(float from = 0.0f; from < OUTSIDE; from += SIZE) {
-            if(!view.east)
-                render(west - OUTSIDE + from, y);
-            if(!view.west)
-                render(east + from, y);
+            render(west - OUTSIDE + from, y);
+            render(east + from, y);
         }
 }
 

@@ -332,7 +332,9 @@ void CWaterLevel::RenderTransparentWater() {
     set(rwSTATEVERTEXALPHA, 1);
     set(rwSTATECULLMODE, rw::CULL_NONE); // it is seen from below, too
     set(rwSTATEFOG, 1);
-    set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
+    // Its own colour is that of the far sea, and what lies below shines through besides: over the dark of the deep both
+    // are the same.
+    set(rwSTATESRCBLEND, rw::BLEND_ONE);
     set(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
     const WaterView view;
     view.ForEachBlock([&](int column, int row, float distanceSq) {
@@ -340,6 +342,7 @@ void CWaterLevel::RenderTransparentWater() {
             RenderNearBlock(view, column, row, wavyDistance, opaque, transparent);
     });
     RenderAndEmptyRenderBuffer();
+    set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
     RenderBoatWakes(wavyDistance, true);
     RenderMaskBeforeCamera(transparent);
     DefinedState();

@@ -286,6 +286,13 @@ float GetWavePhase() {
 
 static float GetPlaceInBlock(float offset) { return offset - BLOCK * static_cast<float>(truncToInt(offset / BLOCK)); }
 
+// Where on its wave a place is, in radians.
+static float GetWaveAngle(float x, float y) {
+    const float u = GetPlaceInBlock(x - CWaterLevel::WORLD_START_X);
+    const float v = GetPlaceInBlock(y - CWaterLevel::WORLD_START_Y);
+    return (u + v) * WAVE_STEP + GetWavePhase();
+}
+
 static float GetWaveHeight() { return CWeather::WindClipped * 0.4f + 0.2f; }
 
 bool CWaterLevel::GetWaterLevel(float x, float y, float z, float *pfOutLevel, bool bDontCheckZ) {
@@ -294,8 +301,7 @@ bool CWaterLevel::GetWaterLevel(float x, float y, float z, float *pfOutLevel, bo
     const int level = FindLevel(x, y);
     if(level < 0)
         return false;
-    const float u = GetPlaceInBlock(x - WORLD_START_X), v = GetPlaceInBlock(y - WORLD_START_Y);
-    const float height = ms_aWaterZs[level] + std::sin((u + v) * WAVE_STEP + GetWavePhase()) * GetWaveHeight();
+    const float height = ms_aWaterZs[level] + std::sin(GetWaveAngle(x, y)) * GetWaveHeight();
     const float TOO_HIGH = 3.0f; // m
     const bool isAbove = height - z > TOO_HIGH && !bDontCheckZ;
     *pfOutLevel = isAbove ? 0.0f : height;
@@ -318,10 +324,7 @@ float CWaterLevel::GetWaterWavesOnly(int16_t x, int16_t y) {
 }
 
 CVector CWaterLevel::GetWaterNormal(float x, float y) {
-    // The blocks of the heights begin 400 m further west, which is half a block more than a whole number of them.
-    const float phase =
-        (GetPlaceInBlock(x - WORLD_START_Y) + GetPlaceInBlock(y - WORLD_START_Y)) * WAVE_STEP + GetWavePhase();
-    const float slope = GetWaveHeight() * WAVE_STEP * std::cos(phase);
+    const float slope = GetWaveHeight() * WAVE_STEP * std::cos(GetWaveAngle(x, y));
     CVector normal(-slope, -slope, 1.0f);
     normal.Normalise();
     return normal;

@@ -16,17 +16,6 @@ struct WaterView {
 
     CVector camera = TheCamera.GetPosition();
     float farDistance = std::clamp((camera.z - 15.0f) * (800.0f / 45.0f) + 1200.0f, 1200.0f, 2000.0f); // m
-    bool east = false, west = false, north = false, south = false; // none of them when it looks down
-
-    WaterView() {
-        const CVector &forward = TheCamera.GetForward();
-        if(forward.z <= -0.8f)
-            return;
-        if(std::fabs(forward.x) > std::fabs(forward.y))
-            (forward.x > 0.0f ? east : west) = true;
-        else
-            (forward.y > 0.0f ? north : south) = true;
-    }
 
     float DistanceSq(float x, float y) const {
         return (x - camera.x) * (x - camera.x) + (y - camera.y) * (y - camera.y);
@@ -35,8 +24,8 @@ struct WaterView {
     // Calls draw(column, row, squared distance to the centre) for each block in view that has water.
     template <class Draw>
     void ForEachBlock(Draw draw) const {
-        const Range columns = FindRange(camera.x - CWaterLevel::WORLD_START_X, east, west);
-        const Range rows = FindRange(camera.y - CWaterLevel::WORLD_START_Y, north, south);
+        const Range columns = FindRange(camera.x - CWaterLevel::WORLD_START_X);
+        const Range rows = FindRange(camera.y - CWaterLevel::WORLD_START_Y);
         for(int column = columns.first; column <= columns.last; column++)
             for(int row = rows.first; row <= rows.last; row++) {
                 const CVector centre(CWaterLevel::WORLD_START_X + BLOCK * (static_cast<float>(column) + 0.5f),
@@ -63,11 +52,10 @@ private:
     struct Range {
         int first, last;
     };
-    // Nothing lies behind the camera, except in its own block.
-    Range FindRange(float position, bool looksUpwards, bool looksDownwards) const {
+    // On all sides: a tilted view has ground behind the camera in its lower corners.
+    Range FindRange(float position) const {
         const auto clampBlock = [](float block) { return std::clamp(truncToInt(block), 0, 31); };
-        return { clampBlock((looksUpwards ? position : position - farDistance) / BLOCK),
-                 clampBlock(looksDownwards ? position / BLOCK : (position + farDistance) / BLOCK + 1.0f) };
+        return { clampBlock((position - farDistance) / BLOCK), clampBlock((position + farDistance) / BLOCK + 1.0f) };
     }
 };
 

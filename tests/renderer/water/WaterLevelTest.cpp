@@ -88,8 +88,10 @@ TEST_F(Water, MovesInWavesOfFourSeconds) {
     EXPECT_NEAR(height(3.0f, 5.0f), 6.0f, 0.0001f);
     CTimer::m_snTimeInMilliseconds = 4096;
     EXPECT_NEAR(height(3.0f, 5.0f), 6.6f, 0.0001f);
-    const CVector normal = CWaterLevel::GetWaterNormal(0.0f, 0.0f); // on the steepest place of a rising wave
-    EXPECT_NEAR(normal.x / normal.z, -0.6f * PI / 16.0f, 0.0001f);
+    for(const float u : { 0.0f, 5.0f, 13.0f, 22.0f }) { // a slope leans away from where it rises to
+        const CVector normal = CWaterLevel::GetWaterNormal(x + u, y + 1.0f);
+        EXPECT_NEAR(normal.x / normal.z, -(height(u + 0.1f, 1.0f) - height(u, 1.0f)) / 0.1f, 0.01f) << u;
+    }
 }
 
 TEST_F(Water, IsHiddenBelowARoof) {

@@ -6,7 +6,9 @@
 
 namespace democity {
 
-constexpr float SEA_FLOOR = -3, WATERLINE = 5.4f; // below the lowest wave
+constexpr float WATERLINE = 5.4f; // below the lowest wave
+constexpr float DARK = -3;        // no light comes down here
+constexpr float BED = -22;        // of the open sea; nobody may look in below a wall
 
 // How the shore falls: metres out from the edge, and the height there; a value above 100 keeps the edge's own. What
 // lies under water has a picture of its own, which ends in darkness: so one never sees where it ends.
@@ -22,18 +24,23 @@ struct Profile {
 static const Profile &ProfileOf(StreetKind kind) {
     static const Profile quay{ "quaywall", DEEP_WALL,
                                5,          SURFACE_DEFAULT,
-                               FAR_SETTS,  { { 0, 999 }, { 0.01f, WATERLINE }, { 0.02f, SEA_FLOOR } },
+                               FAR_SETTS,  { { 0, 999 }, { 0.01f, WATERLINE }, { 0.02f, DARK }, { 0.03f, BED } },
                                1 };
     static const Profile beach{
-        "sand",   DEEP_SAND,
-        10,       SURFACE_SAND,
-        FAR_SAND, { { 0, 999 }, { 12, 6.2f }, { 20, WATERLINE }, { 30, 4.4f }, { 62, SEA_FLOOR } },
+        "sand",
+        DEEP_SAND,
+        10,
+        SURFACE_SAND,
+        FAR_SAND,
+        { { 0, 999 }, { 6.5f, WATERLINE }, { 10, 4.4f }, { 15, 2.9f }, { 22, 0.8f }, { 34, DARK }, { 60, -11 } },
+        1
+    };
+    static const Profile cliff{
+        "rock",   DEEP_ROCK,
+        9,        SURFACE_STEEP,
+        FAR_ROCK, { { 0, 999 }, { 2.2f, 7.4f }, { 4.2f, WATERLINE }, { 11, DARK }, { 14, BED } },
         2
     };
-    static const Profile cliff{ "rock",   DEEP_ROCK,
-                                9,        SURFACE_STEEP,
-                                FAR_ROCK, { { 0, 999 }, { 2.2f, 7.4f }, { 4.2f, WATERLINE }, { 11, SEA_FLOOR } },
-                                2 };
     return kind == QUAY ? quay : kind == BEACH ? beach : cliff;
 }
 
@@ -112,8 +119,7 @@ private:
         std::vector<Vec2> upperUv, lowerUv;
         const bool flat = profile.surface == SURFACE_SAND;
         const auto deepUv = [&](size_t i, Vec3 p) {
-            return Vec2{ along[i] / profile.tile,
-                         DeepV(profile.deepBand, (WATERLINE - p.z) / (WATERLINE - SEA_FLOOR)) };
+            return Vec2{ along[i] / profile.tile, DeepV(profile.deepBand, (WATERLINE - p.z) / (WATERLINE - DARK)) };
         };
         for(size_t i = 0; i < upper.size(); i++) {
             if(isDeep) {
@@ -139,7 +145,7 @@ private:
         const auto at = [&](size_t k) { return atStart ? rows[k].front() : rows[k].back(); };
         const auto add = [&](bool isDeep, Vec3 a, Vec3 b, Vec3 c) {
             const auto uv = [&](Vec3 p) {
-                const float depth = (WATERLINE - p.z) / (WATERLINE - SEA_FLOOR);
+                const float depth = (WATERLINE - p.z) / (WATERLINE - DARK);
                 return Vec2{ (p.x + p.y) / profile.tile,
                              isDeep ? DeepV(profile.deepBand, depth) : -p.z / profile.tile };
             };
@@ -147,7 +153,7 @@ private:
             piece.mesh.Triangle(texture, a, b, c, uv(a), uv(b), uv(c));
             piece.mesh.Triangle(texture, a, c, b, uv(a), uv(c), uv(b));
         };
-        const Vec3 shore{ at(0).Flat(), WATERLINE }, foot{ at(0).Flat(), SEA_FLOOR };
+        const Vec3 shore{ at(0).Flat(), WATERLINE }, foot{ at(0).Flat(), BED };
         for(size_t k = 0; k + 1 < rows.size(); k++)
             add(k >= profile.firstDeep, k >= profile.firstDeep ? foot : shore, at(k), at(k + 1));
         add(true, foot, shore, at(profile.firstDeep));

@@ -113,11 +113,11 @@ struct BoatTuning {
 };
 static const BoatTuning boats[] = {
     //name          kg  km/h engine back   draft spring lift lock value  flags
-    { "SPEEDER",  2000, 190, 1.2f,  0,     0.52f,  8,    6, 18,    40000, BOAT },
+    { "SPEEDER",  2000, 190, 1.2f,  0,     0.52f, 12,    6, 18,    40000, BOAT },
     { "PREDATOR", 2600, 190, 1.4f, -0.4f,  0.51f, 16,    5, 18,    60000, BOAT },
-    { "SQUALO",   2400, 210, 1.5f,  0,     0.52f,  8,    6, 18,    90000, BOAT },
+    { "SQUALO",   2400, 210, 1.5f,  0,     0.52f, 12,    6, 18,    90000, BOAT },
     { "CUPBOAT",  2600, 170, 1.1f, -0.3f,  0.52f, 12,    5, 18,    35000, BOAT },
-    { "DINGHY",   1000, 180, 1.2f,  0,     0.34f,  8,    6, 18,    10000, BOAT },
+    { "DINGHY",   1000, 180, 1.2f,  0,     0.34f, 12,    6, 18,    10000, BOAT },
     { "RIO",      5000, 150, 1.5f, -0.4f,  0.66f, 14,    4, 18,   120000, BOAT },
     { "MARQUIS",  4500, 120, 0.7f, -0.2f,  0.62f, 12,    3, 18,    80000, BOAT },
     { "REEFER",   9000, 120, 2.6f, -0.4f,  0.86f, 16,    2,  7,    70000, BOAT },
