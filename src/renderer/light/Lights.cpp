@@ -2,7 +2,6 @@
 
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
-#include "core/world/ZoneCull.h"
 #include "extras/looks/PostFX.h"
 #include "fakerw/Rp.h"
 #include "fakerw/Rw.h"
@@ -133,7 +132,7 @@ void SetLightsWithTimeOfDayColour(RpWorld *) {
         setFrameAmbient();
         AmbientLightColourForFrame = scaled(AmbientLightColourForFrame, mult);
         AmbientLightColourForFrame_PedsCarsAndObjects = scaled(AmbientLightColourForFrame_PedsCarsAndObjects, mult);
-        if(CWeather::LightningFlash && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED))
+        if(CWeather::IsFlashSeen())
             AmbientLightColourForFrame = AmbientLightColourForFrame_PedsCarsAndObjects = FullLight;
         setColour(pAmbient, AmbientLightColourForFrame);
     }

@@ -41,9 +41,6 @@ Colour colour(int red, int green, int blue) {
     return { static_cast<float>(red), static_cast<float>(green), static_cast<float>(blue) };
 }
 
-// Under a roof nobody sees the flash.
-bool isFlashing() { return CWeather::LightningFlash && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED); }
-
 // A low sun colours the sky and the clouds around it.
 Colour sunGlow(const CVector &direction) {
     const CVector &sun = CTimeCycle::GetVectorToSun();
@@ -102,7 +99,7 @@ void drawGradient(float radius) {
                                  CTimeCycle::m_nCurrentSkyBottomBlue);
     const Colour fog = colour(CTimeCycle::m_nCurrentFogColourRed, CTimeCycle::m_nCurrentFogColourGreen,
                               CTimeCycle::m_nCurrentFogColourBlue);
-    const bool flash = isFlashing();
+    const bool flash = CWeather::IsFlashSeen();
     drawDome(heights, std::size(heights), radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
         const float height = std::max(direction.z, 0.0f);
         Colour c = mix(fog, mix(bottom, top, 1.0f - std::exp(-3.2f * height)), smoothStep(-0.01f, 0.03f, direction.z));
@@ -259,7 +256,7 @@ void drawLayer(RwTexture *texture, float strength, float radius, float size, flo
                               CTimeCycle::m_nCurrentLowCloudsBlue);
     const Colour top = colour(CTimeCycle::m_nCurrentFluffyCloudsTopRed, CTimeCycle::m_nCurrentFluffyCloudsTopGreen,
                               CTimeCycle::m_nCurrentFluffyCloudsTopBlue);
-    const bool flash = isFlashing();
+    const bool flash = CWeather::IsFlashSeen();
     CEffectStates::SetTexture(texture);
     drawDome(heights, std::size(heights), radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
         const float reach = 1.0f / (direction.z + 0.22f); // not to infinity: the picture would flicker there
@@ -295,7 +292,7 @@ void CClouds::RenderBackground() {
     }
     const float clearness = 1.0f - std::max(CWeather::CloudCoverage, CWeather::Foggyness);
     const float darkness = 1.0f - smoothStep(-0.2f, -0.02f, CTimeCycle::GetVectorToSun().z);
-    if(clearness > 0.0f && !isFlashing()) {
+    if(clearness > 0.0f && !CWeather::IsFlashSeen()) {
         const CEffectStates states(CEffectStates::BLEND_ADD, false);
         if(CWeather::Rainbow > 0.0f)
             drawRainbow(radius);
@@ -317,7 +314,7 @@ void CClouds::Render() {
                   CloudRotation);
     if(grey > 0.0f)
         drawLayer(gpCloudTex[1], GREY * grey, radius, 0.27f, CloudRotation);
-    if(CWeather::LightningBurst && !isFlashing() && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED)) {
+    if(CWeather::LightningBurst && !CWeather::IsFlashSeen() && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED)) {
         CEffectStates::SetBlend(CEffectStates::BLEND_ADD);
         drawLightning(radius);
     }

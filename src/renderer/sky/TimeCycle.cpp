@@ -205,6 +205,15 @@ void CTimeCycle::UpdateFogReduction() {
     m_FogReduction = std::clamp(m_FogReduction + (seesClear ? step : -step), 0, MAX_FOG_REDUCTION);
 }
 
+// The sky turns white, and with it what mirrors it and what stands far away before it.
+static void LightUp() {
+    using T = CTimeCycle;
+    for(int32_t *colour : { &T::m_nCurrentFogColourRed, &T::m_nCurrentFogColourGreen, &T::m_nCurrentFogColourBlue })
+        *colour = 255;
+    for(float *colour : { &T::m_fCurrentWaterRed, &T::m_fCurrentWaterGreen, &T::m_fCurrentWaterBlue })
+        *colour = std::max(*colour, 200.0f);
+}
+
 void CTimeCycle::Update() {
     const int hour = CClock::ms_nGameClockHours, nextHour = (hour + 1) % NUM_HOURS;
     const float minutes = CClock::ms_nGameClockSeconds / 60.0f + CClock::ms_nGameClockMinutes;
@@ -233,6 +242,8 @@ void CTimeCycle::Update() {
     m_nCurrentFogColourRed = (m_nCurrentSkyTopRed + 2 * m_nCurrentSkyBottomRed) / 3;
     m_nCurrentFogColourGreen = (m_nCurrentSkyTopGreen + 2 * m_nCurrentSkyBottomGreen) / 3;
     m_nCurrentFogColourBlue = (m_nCurrentSkyTopBlue + 2 * m_nCurrentSkyBottomBlue) / 3;
+    if(CWeather::IsFlashSeen())
+        LightUp();
 
     CShadows::CalcPedShadowValues(m_VectorToSun[now], &m_fShadowFrontX[now], &m_fShadowFrontY[now],
                                   &m_fShadowSideX[now], &m_fShadowSideY[now], &m_fShadowDisplacementX[now],

@@ -142,6 +142,8 @@ void CWeather::UpdateLightning() {
     }
 }
 
+bool CWeather::IsFlashSeen() { return LightningFlash && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED); }
+
 // ---------------------------------------------------------------- what follows from it
 
 void CWeather::UpdateQuantities() {
@@ -219,13 +221,13 @@ void CWeather::AddRain() {
         const float angle = somewhereAround();
         const float distance = std::max(10.0f * Rain, 40.0f) / 2.0f * (myrand() & 0xFF) / 255.0f;
         const CVector above(camera.x + distance * std::sin(angle), camera.y + distance * std::cos(angle), 40.0f);
-        CColPoint ground;
-        CEntity *entity = nullptr;
-        if(!CWorld::ProcessVerticalLine(above, -40.0f, ground, entity, BUILDINGS | DUMMIES))
-            continue;
         for(int i = 0; i < static_cast<int>(Rain * 2.0f) + 15; i++) {
-            const CVector place = ground.point + CVector(myrand() % 31 - 15, myrand() % 31 - 15, 0.0f);
-            CParticle::AddParticle(myrand() & 1 ? PARTICLE_RAIN_SPLASH : PARTICLE_RAIN_DRIP, place, still);
+            const CVector drop = above + CVector(myrand() % 31 - 15, myrand() % 31 - 15, 0.0f);
+            const tParticleType type = myrand() & 1 ? PARTICLE_RAIN_SPLASH : PARTICLE_RAIN_DRIP;
+            CColPoint ground; // of each drop: roofs, kerbs and quays lie side by side
+            CEntity *entity = nullptr;
+            if(CWorld::ProcessVerticalLine(drop, -40.0f, ground, entity, BUILDINGS | DUMMIES))
+                CParticle::AddParticle(type, ground.point, still);
         }
     }
 }

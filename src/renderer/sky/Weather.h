@@ -51,6 +51,7 @@ public:
     static void Init();
     static void Update();
     static void RenderRainStreaks();
+    static bool IsFlashSeen(); // of lightning; not under a roof
 
     // Weathers that do not exist are ignored.
     static void ForceWeather(int16_t type);    // from the next hour on

@@ -55,6 +55,18 @@ TEST_F(TimeCycleTest, BlendsFourLines) {
     EXPECT_FLOAT_EQ(CTimeCycle::m_fCurrentSunSize, 2.2f);
 }
 
+TEST_F(TimeCycleTest, LightningWhitensTheSeaAndWhatIsFarAway) {
+    load(makeTable());
+    CWeather::LightningFlash = true;
+    setTime(2, 0, WEATHER_RAINY, WEATHER_RAINY, 0.0f);
+    EXPECT_GE(CTimeCycle::m_fCurrentWaterRed, 200.0f);
+    EXPECT_EQ(CTimeCycle::m_nCurrentFogColourRed, 255);
+    CWeather::LightningFlash = false;
+    setTime(2, 0, WEATHER_RAINY, WEATHER_RAINY, 0.0f);
+    EXPECT_FLOAT_EQ(CTimeCycle::m_fCurrentWaterRed, 10.0f);
+    EXPECT_LT(CTimeCycle::m_nCurrentFogColourRed, 255);
+}
+
 TEST_F(TimeCycleTest, SunFollowsTheClock) {
     load(makeTable());
     const struct {
