@@ -11,7 +11,7 @@
 using namespace rw;
 
 bool gBackfaceCulling = true;
-uint8_t gPS2alphaTest;
+uint8_t gPS2alphaTest = 1;
 bool bDebugRenderGroups;
 
 // ---------------------------------------------------------------- drawing

@@ -157,8 +157,19 @@ static float FindPrelitCap(RpAtomic *atomic) {
     return info ? std::min(info->GetPrelitCap(RpAtomicGetGeometry(atomic)) + CRTShadows::PrelitMargin(), 1.0f) : 1.0f;
 }
 
+static RwTexture *FindLightMap(const RpMaterial *material) {
+    const bool isDual = material && RpMatFXMaterialGetEffects(material) == rw::MatFX::DUAL;
+    return isDual ? rw::MatFX::get(material)->getDualTexture() : nullptr;
+}
+
+static bool HasLightMap(RpAtomic *atomic) {
+    const rw::MaterialList &list = RpAtomicGetGeometry(atomic)->materialList;
+    return std::any_of(list.materials, list.materials + list.count, FindLightMap);
+}
+
 static void renderWorld(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
-    if(!(LightmapEnable & 1) || !neoWorldShader) {
+    const float strength = LightmapEnable & 1 ? WorldLightmapBlend.Get() * LightmapMult : 0.0f;
+    if(strength == 0.0f || !neoWorldShader || !HasLightMap(atomic)) { // nothing to add: by day, and to most things
         mtl::defaultRenderCB(pipeline, atomic);
         return;
     }
@@ -168,9 +179,8 @@ static void renderWorld(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
     ForMeshes(header, [&](const mtl::InstanceData &mesh) {
         RpMaterial *material = mesh.material;
         const uint8_t alpha = material ? material->color.alpha : 255;
-        const bool isDual = material && RpMatFXMaterialGetEffects(material) == rw::MatFX::DUAL;
-        RwTexture *lightMap = isDual ? rw::MatFX::get(material)->getDualTexture() : nullptr;
-        const float blend = lightMap ? WorldLightmapBlend.Get() * LightmapMult : 0.0f;
+        RwTexture *lightMap = FindLightMap(material);
+        const float blend = lightMap ? strength : 0.0f;
         const float block[4] = { blend, blend, blend, alpha / 255.0f };
         mtl::setTexture(1, lightMap);
         mtl::setAuxData(GAME_BLOCK, block, sizeof(block));
@@ -209,7 +219,7 @@ static void glossRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
 
     const uint32_t vertexAlpha = rw::GetRenderState(rw::VERTEXALPHA);
     SetState(rw::SRCBLEND, rw::BLEND_ONE);
-    SetState(rw::DESTBLEND, rw::BLEND_ONE);
+    SetState(rw::DESTBLEND, rw::BLEND_INVSRCALPHA);
     SetState(rw::ZWRITEENABLE, 0);
     SetState(rw::ALPHATESTFUNC, rw::ALPHATEST_ALWAYS);
     SetState(rw::VERTEXALPHA, 1);

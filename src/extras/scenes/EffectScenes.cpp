@@ -44,9 +44,9 @@ void CEffectScenes::Init() {
     DebugMenuAddVarBool("Effects", "Picture of a surveillance camera", &CSpecialFX::bVideoCam, nullptr);
     DebugMenuAddVarBool("Effects", "Picture of the camera in a lift", &CSpecialFX::bLiftCam, nullptr);
     DebugMenuAddCmd("Effects", "Lights and shadows in use", [] {
-        kx7_debug("[DBG]: %d of %d coronas, %d of %d kept shadows, %d of %d particles\n", CCoronas::GetNumCoronas(),
-                  CCoronas::MAX_CORONAS, CShadows::GetNumKept(), CShadows::MAX_KEPT, CParticle::GetNumParticles(),
-                  CParticle::MAX_PARTICLES);
+        kx7_debug("[DBG]: %d of %d coronas, %d of %d kept shadows on up to %d pieces of ground, %d of %d particles\n",
+                  CCoronas::GetNumCoronas(), CCoronas::MAX_CORONAS, CShadows::GetNumKept(), CShadows::MAX_KEPT,
+                  CShadows::GetMostPieces(), CParticle::GetNumParticles(), CParticle::MAX_PARTICLES);
     });
     DebugMenuAddCmd("Effects", "An officer on a rope ahead", [] {
         begin();

@@ -35,7 +35,7 @@ namespace {
 
 const float BODY_RANGE = 45.0f;  // m; the shadow of a ped or car further away is a few pixels high
 const float ABOVE = 0.25f;       // m: the ground may rise a little towards the edges
-const int PIECES = 24;           // of one shadow; a street corner with its kerbs has about a dozen
+const int PIECES = 96;           // of one picture; a lamp at a crossing with its kerbs and setts lights some 70
 const uint32_t LINGER = 5000;    // ms that a temporary one stays
 const uint32_t FADE_AWAY = 1500; // ms at the end of a life
 
@@ -59,6 +59,14 @@ struct KeptPicture : Picture {
     GroundPiece pieces[PIECES];
 };
 KeptPicture kept[CShadows::MAX_KEPT];
+
+int mostPieces; // that one had
+
+int findPieces(const GroundArea &area, GroundPiece (&pieces)[PIECES]) {
+    const int found = FindGroundPieces(area, pieces, PIECES);
+    mostPieces = std::max(mostPieces, found);
+    return found;
+}
 
 KeptPicture *findKept(uint64_t id) {
     for(KeptPicture &picture : kept)
@@ -100,6 +108,7 @@ void CShadows::Init() {
         picture.type = 0;
 }
 
+int CShadows::GetMostPieces() { return mostPieces; }
 int CShadows::GetNumKept() {
     return static_cast<int>(std::count_if(kept, kept + MAX_KEPT, [](const KeptPicture &p) { return p.type != 0; }));
 }
@@ -250,7 +259,7 @@ void CShadows::CalcPedShadowValues(CVector toSun, float *frontX, float *frontY, 
 
 static void lookForGround(KeptPicture &picture) {
     static const uint8_t FRAMES_BETWEEN = 30;
-    picture.numPieces = FindGroundPieces(picture.area, picture.pieces, PIECES);
+    picture.numPieces = findPieces(picture.area, picture.pieces);
     picture.framesToLook = picture.numPieces == 0 ? FRAMES_BETWEEN : 0;
 }
 
@@ -403,10 +412,9 @@ void CShadows::Render() {
             }
         for(int i = 0; i < numStored; i++)
             if(stored[i].type == type) {
-                const int MORE = 2 * PIECES; // headlights reach over both kerbs
-                GroundPiece pieces[MORE];
+                GroundPiece pieces[PIECES];
                 switchTo(stored[i]);
-                draw(pieces, FindGroundPieces(stored[i].area, pieces, MORE), stored[i].colour);
+                draw(pieces, findPieces(stored[i].area, pieces), stored[i].colour);
             }
     }
     RenderBuffer::RenderStuffInBuffer();

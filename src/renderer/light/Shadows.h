@@ -82,4 +82,5 @@ public:
     static void TidyUpShadows(); // drops all permanent ones
 
     static int GetNumKept();
+    static int GetMostPieces(); // of ground under one picture so far: at 96 some of it stays without
 };

@@ -87,8 +87,8 @@ public:
         CClock::ms_nGameClockMinutes = CClock::ms_nGameClockSeconds = 0;
     }
     ~Looks() {
-        CustomPipes::VehiclePipeSwitch = CustomPipes::LightmapEnable = CustomPipes::RimlightEnable = 0;
-        CustomPipes::GlossEnable = 1;
+        CustomPipes::VehiclePipeSwitch = CustomPipes::RimlightEnable = 0;
+        CustomPipes::LightmapEnable = CustomPipes::GlossEnable = 1;
         CWeather::WetRoads = 0.0f;
         CustomPipes::CustomPipeShutdown();
         RpWorldDestroy(Scene.world);
@@ -112,6 +112,7 @@ private:
 TEST_F(Looks, LightMapsAddTheirLightAtNight) {
     Board board("wall", MakeTexture("map", 255, 0, 0));
     CustomPipes::AttachWorldPipe(board);
+    CustomPipes::LightmapEnable = 0;
     const RwRGBA off = Draw("lightmap_off", board);
     EXPECT_NEAR(off.red, 64, 2);
     EXPECT_NEAR(off.green, 64, 2);
@@ -140,7 +141,7 @@ TEST_F(Looks, WetRoadsShineWhereOneLooksAlongThem) {
     const int dry = Draw("gloss_dry", road, flat).red;
     CWeather::WetRoads = 1.0f;
     EXPECT_GT(Draw("gloss_wet", road, flat).red, dry + 10);
-    EXPECT_NEAR(Draw("gloss_above", road, above).red, dry, 4) << "straight down one sees the ground";
+    EXPECT_LT(Draw("gloss_above", road, above).red, dry - 20) << "straight down one sees the ground, which is darker";
     EXPECT_NEAR(Draw("gloss_wall", wall, flat).red, dry, 2) << "has no gloss texture";
     CustomPipes::GlossEnable = 0;
     EXPECT_NEAR(Draw("gloss_off", road, flat).red, dry, 2);
