@@ -97,7 +97,7 @@ static void Step(CPed &ped, bool isLeft) {
         if(!isLeft)
             particleProduceFootSplash(&ped, place);
     } else if(ped.IsPlayer() && IsDusty(ped.m_surfaceTouched))
-        KickUpDust(place);
+        KickUpDust(place - ped.GetForward() * 0.3f); // behind the heel
 }
 
 // Wades: a wake behind the legs.

@@ -69,7 +69,8 @@ enum eLook {
     LOOK_MIST, // hangs in the air, in any colour
     LOOK_EARTH,
     LOOK_RUBBER,
-    LOOK_SAND, // a cloud that falls
+    LOOK_SAND,   // a cloud that falls
+    LOOK_GRAINS, // a little dust at a shoe
     NUM_LOOKS,
     LOOK_NONE // bends the picture behind it; nothing of its own
 };
@@ -82,7 +83,7 @@ const Look looks[NUM_LOOKS] = {
     { &gpFlameTex, CEffectStates::BLEND_ADD, FLIES, CRGBA(255, 190, 110, 200), 0.30f, 0.6f, 28.0f, -0.0015f, 0.96f },
     { &gpSparkTex, CEffectStates::BLEND_ADD, FLIES, CRGBA(255, 220, 150, 255), 0.03f, 0.5f, 25.0f, 0.004f, 0.99f },
     { &gpDropTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(130, 10, 10, 220), 0.04f, 1.5f, 30.0f, 0.004f, 0.98f },
-    { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(150, 130, 110, 255), 0.03f, 1.0f, 30.0f, 0.005f, 0.99f },
+    { &gpClodTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(150, 130, 110, 255), 0.03f, 1.0f, 30.0f, 0.005f, 0.99f },
     { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(170, 170, 170, 255), 0.07f, 1.0f, 60.0f, 0.005f, 0.99f },
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(235, 242, 250, 100), 0.15f, 2.5f, 35.0f, 0.003f, 0.97f },
     { &gpSplashTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(230, 238, 248, 140), 0.035f, 1.8f, 7.0f, 0.0f, 1.0f },
@@ -96,9 +97,10 @@ const Look looks[NUM_LOOKS] = {
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(244, 249, 255, 150), 0.18f, 2.6f, 75.0f, 0.0075f, 0.985f },
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(250, 252, 255, 130), 0.25f, 2.0f, 40.0f, 0.002f, 0.94f },
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(255, 255, 255, 90), 0.45f, 2.5f, 55.0f, 0.0f, 0.92f },
-    { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(104, 82, 56, 255), 0.09f, 1.0f, 70.0f, 0.0055f, 0.99f },
+    { &gpClodTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(104, 82, 56, 255), 0.09f, 1.0f, 70.0f, 0.0055f, 0.99f },
     { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(24, 24, 26, 255), 0.05f, 1.0f, 50.0f, 0.005f, 0.99f },
     { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(176, 164, 132, 120), 0.25f, 2.2f, 32.0f, 0.0025f, 0.95f },
+    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(176, 164, 144, 80), 0.04f, 2.5f, 20.0f, -0.0002f, 0.92f },
 };
 
 // Types that are not here are puffs of smoke.
@@ -133,7 +135,7 @@ const struct {
     { PARTICLE_BOAT_SPRAY, LOOK_SPRAY },
     { PARTICLE_HYDRANT_JET, LOOK_JET },
     { PARTICLE_FOAM, LOOK_FOAM },
-    { 53, LOOK_DUST },
+    { PARTICLE_GRAINS, LOOK_GRAINS },
     { PARTICLE_DUST, LOOK_DUST },
     { 60, LOOK_FIRE },
     { PARTICLE_CAR_DUST, LOOK_DUST },
@@ -212,7 +214,8 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
     particle.m_colour = colour && (colour->r | colour->g | colour->b | colour->a) ? *colour : l.colour;
     if(particle.m_colour.a == 0 || particle.m_colour.a == 255) // nobody chose it: as thick as its type
         particle.m_colour.a = l.colour.a;
-    particle.m_fSize = (size > 0.0f ? size : l.size) * vary(8);
+    const bool isSolid = l.texture == &gpClodTex || l.texture == &gpDebrisTex; // callers give a piece's whole width
+    particle.m_fSize = (size > 0.0f ? size * (isSolid ? 0.5f : 1.0f) : l.size) * vary(8);
     particle.m_fAge = 0.0f;
     particle.m_fLife = lifeSpan > 0 ? static_cast<float>(lifeSpan) / 20.0f : l.life * vary(16);
     const bool isUpright = look == LOOK_SPLASH || look == LOOK_SCREEN_DROP;
@@ -281,10 +284,20 @@ static CRGBA LightSpray(const CRGBA &light) {
     return CRGBA(lit(light.r), lit(light.g), lit(light.b), light.a);
 }
 
+// What wheels throw up: callers tell grass, gravel and earth apart, all of them as dark as they are in deep shade.
+static CRGBA LightDirt(const CRGBA &shade) {
+    const CRGBA &earth = looks[LOOK_DIRT].colour;
+    const auto lit = [](int part, int common) {
+        return static_cast<uint8_t>(std::min(2 * part + 2 * common / 5, 255));
+    };
+    return CRGBA(lit(shade.r, earth.r), lit(shade.g, earth.g), lit(shade.b, earth.b), shade.a);
+}
+
 // Where a cloud touches the ground or the sea, its flat picture would be cut off in a straight line. So it is tested as
-// if it hung before what lies below its lower edge; not so far before it that one sees it through a car.
+// if it hung before what lies below its lower edge; not so far before it that one sees it through a car, nor a small
+// one through the leg behind it.
 static float FindTestedDepth(const CVector &place, float depth, float size, bool isOnWater) {
-    const float FARTHEST = isOnWater ? 3.0f : 1.0f, LOWEST_VIEW = 1.0f; // m
+    const float FARTHEST = isOnWater ? 3.0f : std::min(2.0f * size, 1.0f), LOWEST_VIEW = 1.0f; // m
     const float above = std::max(TheCamera.GetPosition().z - place.z, LOWEST_VIEW);
     return std::max(depth - std::min(size * depth / above, FARTHEST), 0.5f * depth);
 }
@@ -302,7 +315,9 @@ void CParticle::Draw() const {
                                                           1.0f / depth, 0.0f, alpha);
         return;
     }
-    const CRGBA colour = m_type == PARTICLE_BOAT_SPRAY ? LightSpray(m_colour) : m_colour;
+    const CRGBA colour = m_type == PARTICLE_BOAT_SPRAY   ? LightSpray(m_colour)
+                         : m_type == PARTICLE_WHEEL_DIRT ? LightDirt(m_colour)
+                                                         : m_colour;
     const float size = m_fSize * (1.0f + (look.growth - 1.0f) * age);
     CVector screen;
     float w, h;

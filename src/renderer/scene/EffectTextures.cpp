@@ -14,6 +14,7 @@ RwTexture *gpFlameTex;
 RwTexture *gpSparkTex;
 RwTexture *gpDropTex;
 RwTexture *gpDebrisTex;
+RwTexture *gpClodTex;
 RwTexture *gpSplashTex;
 RwTexture *gpBannerTex;
 RwTexture *gpShadowCarTex;
@@ -57,6 +58,7 @@ static const struct {
     { &gpSparkTex, "spark" },
     { &gpDropTex, "raindrop" },
     { &gpDebrisTex, "debris" },
+    { &gpClodTex, "clod" },
     { &gpSplashTex, "rainsplash" },
     { &gpBannerTex, "planebanner" },
 };

@@ -16,6 +16,7 @@ extern rw::Texture *gpFlameTex;
 extern rw::Texture *gpSparkTex;
 extern rw::Texture *gpDropTex;
 extern rw::Texture *gpDebrisTex;
+extern rw::Texture *gpClodTex;
 extern rw::Texture *gpSplashTex;
 extern rw::Texture *gpBannerTex; // the words that a plane tows
 extern rw::Texture *gpShadowCarTex;

@@ -137,6 +137,41 @@ static Image RainSplash(int size) {
     return canvas.ToImage();
 }
 
+// A broken piece: long, pointed, lighter along one edge.
+static Image Splinter(int size) {
+    Canvas canvas(size, size, Colour(0xC8C8C8).WithAlpha(0));
+    canvas.Each([&](int x, int y, Colour old) {
+        const auto [dx, dy] = FromMiddle(x, y, size);
+        const float along = dx + 0.25f * dy, across = dy - 0.25f * dx;
+        const float low = -0.34f * (1 - std::abs(along + 0.35f) / 0.62f),
+                    high = 0.3f * (1 - std::abs(along - 0.1f) / 0.9f);
+        const float inside = std::min(across - low, high - across);
+        const float light = across > 0.4f * high ? 1.0f : 0.72f + 0.1f * along;
+        return (old * light).WithAlpha(SmoothStep(0, 0.07f, inside));
+    });
+    return canvas.ToImage();
+}
+
+// Earth with what grew in it.
+static Image Clod(int size) {
+    const float s = float(size);
+    Canvas canvas(size, size, Colour(0xE4E4E4).WithAlpha(0));
+    for(int i = 0; i < 5; i++) {
+        const float turn = float(i) * 1.35f + 0.4f, reach = s * (0.36f + 0.11f * float(i % 2));
+        canvas.Line(s * 0.5f, s * 0.5f, s * 0.5f + reach * std::cos(turn), s * 0.5f + reach * std::sin(turn), s * 0.05f,
+                    Colour(0xFFFFFF));
+    }
+    canvas.Each([&](int x, int y, Colour old) {
+        const auto [dx, dy] = FromMiddle(x, y, size);
+        const float angle = std::atan2(dy, dx),
+                    edge = 0.5f + 0.09f * std::sin(3 * angle) + 0.07f * std::sin(5 * angle + 2);
+        const float lump = SmoothStep(edge, edge - 0.1f, std::sqrt(dx * dx + dy * dy));
+        const float light = 0.6f + 0.4f * Clouds(float(x) / s, float(y) / s, 5, 2, 47) - 0.15f * dy;
+        return Mix(old, Colour(light, light, light), lump).WithAlpha(std::max(old.a, lump));
+    });
+    return canvas.ToImage();
+}
+
 static Image Target(int size) {
     Canvas canvas(size, size, { 1, 1, 1, 0 });
     const float half = float(size) / 2;
@@ -215,7 +250,8 @@ std::vector<Texture> MakeParticleTextures() {
         plain("fireball", Glow(64, Colour(0xFFB050), soft)),
         plain("spark", Glow(32, Colour(0xFFE8B0), point)),
         plain("raindrop", Round(32, Colour(0xD8E4F0), [](float r) { return 0.7f * SmoothStep(1, 0.2f, r); })),
-        plain("debris", Round(32, Colour(0x8A7A68), [](float r) { return SmoothStep(0.9f, 0.8f, r); })),
+        plain("debris", Splinter(32)),
+        plain("clod", Clod(32)),
         plain("planebanner", Banner(512, 64)),
         plain("target256", Target(256)),
         plain("target256m", Target(256)),
