@@ -30,6 +30,7 @@
 #include "texts/Fonts.h"
 #include "texts/Texts.h"
 #include "vehicles/Vehicles.h"
+#include "view/FarPairs.h"
 #include "view/Renderer.h"
 #include "view/Splash.h"
 #include "view/Stage.h"
@@ -45,7 +46,13 @@ using namespace democity;
 static void AddSharedDictionaries(DataFolder &data) {
     data.AddFile("models/particle.txd", WriteTextureDictionary(MakeParticleTextures()));
     data.AddFile("models/hud.txd", WriteTextureDictionary(MakeHudTextures()));
-    data.AddFile("models/generic.txd", WriteTextureDictionary(MakeGenericTextures()));
+}
+
+// What every model may use.
+static void AddGenericTextures(const LampLight &lampLight, DataFolder &data) {
+    std::vector<Texture> textures = MakeGenericTextures();
+    textures.push_back(lampLight.MakeTexture());
+    data.AddFile("models/generic.txd", WriteTextureDictionary(textures));
 }
 
 static void AddMenuPictures(const Town &town, DataFolder &data) {
@@ -56,7 +63,7 @@ static void AddMenuPictures(const Town &town, DataFolder &data) {
 }
 
 // Pictures take a while to paint and to compress, so several are made at once.
-static void AddTownTextures(const LampLight &lampLight, MapWriter &map) {
+static void AddTownTextures(MapWriter &map) {
     std::vector<NamedDictionary> all = MakeLandmarkDictionaries();
     const size_t firstSheet = all.size(), numSheets = FacadeSheets().size();
     all.resize(firstSheet + numSheets);
@@ -64,28 +71,19 @@ static void AddTownTextures(const LampLight &lampLight, MapWriter &map) {
         const FacadeSheet &sheet = FacadeSheets()[i];
         all[firstSheet + i] = { sheet.name, MakeFacadeTextures(sheet) };
     });
-    std::vector<Texture> outdoors = MakeGroundTextures(), facades;
-    all.push_back({ "ground", outdoors });
+    all.push_back({ "ground", MakeGroundTextures() });
     all.push_back({ "street", MakeStreetTextures() });
-    outdoors.insert(outdoors.end(), all.back().textures.begin(), all.back().textures.end());
-    for(size_t i = 0; i < numSheets; i++)
-        facades.insert(facades.end(), all[firstSheet + i].textures.begin(), all[firstSheet + i].textures.end());
     all.push_back({ "lights", { MakeLitWindows() } });
     all.push_back({ "props", { MakePropTexture() } });
     all.push_back({ "shade", { MakeSoftShade() } });
     const std::vector<Texture> plants = MakeTreeTextures();
-    outdoors.insert(outdoors.end(), plants.begin(), plants.end());
     for(size_t kind = 0; kind < plants.size(); kind++) {
         const char *name = DictionaryOf(TreeKind(kind));
         if(all.back().name != std::string(name))
             all.push_back({ name, {} });
         all.back().textures.push_back(plants[kind]);
     }
-    all.push_back({ "far", { MakeFarTexture(outdoors, facades) } });
-
-    for(NamedDictionary &dictionary : all)
-        if(dictionary.name == "ground" || dictionary.name == "street")
-            dictionary.textures.push_back(lampLight.MakeTexture());
+    all.push_back({ "far", { MakeFarTexture(all) } });
 
     std::vector<Bytes> files(all.size());
     InParallel(all.size(), [&](size_t i) { files[i] = WriteTextureDictionary(all[i].textures); });
@@ -121,7 +119,8 @@ static DataFolder MakeCity(bool isFull = false) {
     BakeLight(town);
     ShadeUnderThings(town);
     const LampLight lampLight(town);
-    AddTownTextures(lampLight, map);
+    AddGenericTextures(lampLight, data);
+    AddTownTextures(map);
     WriteTown(town, lampLight, map, data);
     WritePaths(town, data);
     WriteWater(town, data);
@@ -152,7 +151,8 @@ static int Usage() {
         "                                                       taken from the ground; heading 0 looks north\n"
         "democity FOLDER --ground X Y [X Y...]                  says how high the ground is there\n"
         "democity FOLDER --vehicles PICTURE.png [NAME...]       draws people in vehicles and at their doors\n"
-        "democity FOLDER --blows PICTURE.png                    draws each blow where it lands\n",
+        "democity FOLDER --blows PICTURE.png                    draws each blow where it lands\n"
+        "democity FOLDER --far [PICTURE.png]                    compares what is seen from afar with the real things\n",
         stderr);
     return 2;
 }
@@ -225,6 +225,8 @@ int main(int argc, char **argv) {
         MakeCity(true).Write(argv[1]);
         return 0;
     }
+    if(argc >= 3 && std::string(argv[2]) == "--far")
+        return CompareFarVersions(ReadFolder(argv[1]), argc > 3 ? argv[3] : "") == 0 ? 0 : 1;
     if(argc >= 5 && std::string(argv[2]) == "--ground")
         return TellGround(argc, argv);
     if(argc >= 4 && std::string(argv[2]) == "--vehicles") {

@@ -9,9 +9,9 @@ namespace democity {
 
 constexpr int SIZE = 1024, CELL = 128, COLUMNS = SIZE / CELL;
 
-static const char *const sources[] = { "asphalt",   "cobble",    "concrete", "setts",   "slabs",     "sand",
-                                       "soil",      "forest",    "grass",    "rock",    "roof_clay", "roof_slate",
-                                       "roof_dark", "roof_flat", "lime",     "pavement" };
+static const char *const sources[] = { "asphalt",   "cobble",     "concrete",  "setts",     "slabs",
+                                       "sand",      "soil",       "forest",    "grass",     "rock",
+                                       "roof_clay", "roof_slate", "roof_dark", "roof_flat", "pavement" };
 static_assert(std::size(sources) == NUM_FAR_COLOURS, "one texture for each FAR_ value, in that order");
 
 static CellArea Area(int cell) {
@@ -19,6 +19,47 @@ static CellArea Area(int cell) {
     const float u = float(cell % COLUMNS) / COLUMNS, v = float(cell / COLUMNS) / COLUMNS;
     return { u + INSET, v + INSET, u + 1.0f / COLUMNS - INSET, v + 1.0f / COLUMNS - INSET };
 }
+// Small squares of one colour each fill the last cell.
+constexpr int SPOT = 8, SPOTS_A_ROW = CELL / SPOT, SPOTS_CELL = COLUMNS * COLUMNS - 1;
+
+namespace {
+struct Spot {
+    std::string dictionary, texture;
+    CellArea part;
+};
+} // namespace
+static std::vector<Spot> spots;
+
+static Vec2 CornerOf(size_t spot) {
+    const int x = int(spot) % SPOTS_A_ROW * SPOT, y = int(spot) / SPOTS_A_ROW * SPOT;
+    return { float(SPOTS_CELL % COLUMNS * CELL + x), float(SPOTS_CELL / COLUMNS * CELL + y) };
+}
+
+Vec2 FarPoint(const std::string &dictionary, const std::string &texture, CellArea part) {
+    const auto isSame = [&](const Spot &s) {
+        return s.dictionary == dictionary && s.texture == texture && s.part.u0 == part.u0 && s.part.v0 == part.v0 &&
+               s.part.u1 == part.u1 && s.part.v1 == part.v1;
+    };
+    const size_t spot = size_t(std::find_if(spots.begin(), spots.end(), isSame) - spots.begin());
+    if(spot == spots.size())
+        spots.push_back({ dictionary, texture, part });
+    Require(spot < SPOTS_A_ROW * SPOTS_A_ROW, "the far texture has no room for the colour of %s", texture.c_str());
+    return (CornerOf(spot) + Vec2{ SPOT / 2, SPOT / 2 }) * (1.0f / SIZE);
+}
+
+// Of what one can see of it.
+static Rgba Mean(const Image &image, const CellArea &part) {
+    float sum[3] = {}, covered = 0;
+    for(int y = int(part.v0 * float(image.height)); y < int(part.v1 * float(image.height)); y++)
+        for(int x = int(part.u0 * float(image.width)); x < int(part.u1 * float(image.width)); x++) {
+            const Rgba p = image.At(x, y);
+            const float alpha = float(p.a);
+            sum[0] += float(p.r) * alpha, sum[1] += float(p.g) * alpha, sum[2] += float(p.b) * alpha, covered += alpha;
+        }
+    const auto mean = [&](float v) { return uint8_t(v / std::max(covered, 1.0f) + 0.5f); };
+    return { mean(sum[0]), mean(sum[1]), mean(sum[2]), 255 };
+}
+
 CellArea FarWallArea(int sheet, int wall) { return Area(NUM_FAR_COLOURS + sheet * 3 + wall); }
 
 // The lowest rows of a colour's cell show its mean.
@@ -54,24 +95,28 @@ static void Shrink(const Image &from, int x0, int y0, int width, int height, Ima
         }
 }
 
-Texture MakeFarTexture(const std::vector<Texture> &ground, const std::vector<Texture> &facades) {
+Texture MakeFarTexture(const std::vector<NamedDictionary> &all) {
     Image atlas(SIZE, SIZE, { 128, 128, 128, 255 });
-    const auto find = [&](const std::string &name) -> const Image & {
-        for(const std::vector<Texture> *list : { &ground, &facades })
-            for(const Texture &texture : *list)
-                if(texture.name == name)
-                    return texture.image;
+    const auto find = [&](const std::string &name, const std::string &dictionary = "") -> const Image & {
+        for(const NamedDictionary &candidate : all)
+            if(dictionary.empty() || candidate.name == dictionary)
+                for(const Texture &texture : candidate.textures)
+                    if(texture.name == name)
+                        return texture.image;
         Fail("the far texture needs %s", name.c_str());
     };
+    for(size_t i = 0; i < spots.size(); i++) {
+        const Vec2 corner = CornerOf(i);
+        const Rgba colour = Mean(find(spots[i].texture, spots[i].dictionary), spots[i].part);
+        for(int k = 0; k < SPOT * SPOT; k++)
+            atlas.At(int(corner.x) + k % SPOT, int(corner.y) + k / SPOT) = colour;
+    }
     for(int i = 0; i < NUM_FAR_COLOURS; i++) {
         const Image &source = find(sources[i]);
         const int x = i % COLUMNS * CELL, y = i / COLUMNS * CELL;
-        // The picture of a tree has its dense leaves in the upper right quarter.
-        const int left = i == FAR_TREE ? source.width / 2 : 0;
-        const int width = source.width - left, height = i == FAR_TREE ? source.height / 2 : source.height;
-        Shrink(source, left, 0, width, height, atlas, x, y, CELL);
+        Shrink(source, 0, 0, source.width, source.height, atlas, x, y, CELL);
         Image mean(1, 1);
-        Shrink(source, left, 0, width, height, mean, 0, 0, 1);
+        Shrink(source, 0, 0, source.width, source.height, mean, 0, 0, 1);
         for(int row = CELL - PLAIN_ROWS; row < CELL; row++)
             for(int column = 0; column < CELL; column++)
                 atlas.At(x + column, y + row) = mean.At(0, 0);
@@ -80,7 +125,7 @@ Texture MakeFarTexture(const std::vector<Texture> &ground, const std::vector<Tex
         for(int wall = 0; wall < 3; wall++) {
             const Image &source = find(FacadeSheets()[sheet].name);
             const int cell = NUM_FAR_COLOURS + int(sheet) * 3 + wall, size = source.width / NUM_WALL_CELLS;
-            Require(cell < COLUMNS * COLUMNS, "the far texture is full");
+            Require(cell < SPOTS_CELL, "the far texture is full");
             for(int i = 0; i < FAR_WINDOWS * FAR_WINDOWS; i++) {
                 const int part = CELL / FAR_WINDOWS;
                 const bool isGroundFloor = i >= FAR_STOREYS * FAR_WINDOWS;

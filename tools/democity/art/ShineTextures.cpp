@@ -33,7 +33,11 @@ std::vector<Texture> MakeShineTextures() {
              Gloss("oldstreet_gloss", 512, 256, 0.4f, 0.3f, 52),
              Gloss("asphalt_gloss", 256, 256, 0.32f, 0.42f, 53),
              Gloss("oldsetts_gloss", 256, 256, 0.4f, 0.3f, 54),
-             Gloss("pavement_gloss", 256, 256, 0.26f, 0.24f, 55) };
+             Gloss("pavement_gloss", 256, 256, 0.26f, 0.24f, 55),
+             Gloss("cobble_gloss", 256, 256, 0.3f, 0.3f, 56),
+             Gloss("setts_gloss", 256, 256, 0.3f, 0.3f, 57),
+             Gloss("slabs_gloss", 256, 256, 0.26f, 0.3f, 58),
+             Gloss("concrete_gloss", 256, 256, 0.22f, 0.34f, 59) };
 }
 
 } // namespace democity

@@ -1,3 +1,4 @@
+#include "art/FarAtlas.h"
 #include "art/Paint.h"
 #include "art/TreeLooks.h"
 
@@ -200,7 +201,7 @@ Mesh MakeTree(TreeKind kind, uint32_t seed, float size, bool isCoarser) {
     return kind == TREE_REED ? MakeReeds(seed, size) : TreeBuilder(kind, seed, size, isCoarser).Build();
 }
 
-void AddTreeBlob(Mesh &mesh, const std::string &texture, Vec2 uv, Vec3 foot, TreeKind kind, float size) {
+void AddTreeShade(Mesh &mesh, Vec3 foot, TreeKind kind, float size) {
     const TreeForm form = FormOf(kind);
     const float wide = form.radius * size * 0.9f, low = form.trunk * size, high = form.height * size;
     const float belly = Mix(low, high, kind == TREE_PINE ? 0.12f : 0.45f);
@@ -209,9 +210,53 @@ void AddTreeBlob(Mesh &mesh, const std::string &texture, Vec2 uv, Vec3 foot, Tre
         return foot + Vec3{ wide * std::cos(turn), wide * std::sin(turn), belly };
     };
     for(int i = 0; i < 4; i++) {
-        mesh.Triangle(texture, ring(i), ring(i + 1), foot + Vec3{ 0, 0, high }, uv, uv, uv);
-        mesh.Triangle(texture, ring(i + 1), ring(i), foot + Vec3{ 0, 0, low }, uv, uv, uv);
+        mesh.Triangle("shade", ring(i), ring(i + 1), foot + Vec3{ 0, 0, high }, {}, {}, {});
+        mesh.Triangle("shade", ring(i + 1), ring(i), foot + Vec3{ 0, 0, low }, {}, {}, {});
     }
+}
+
+void AddFarTree(Mesh &mesh, Vec3 foot, TreeKind kind, float size) {
+    if(kind == TREE_REED || kind == TREE_BUSH) // nobody sees those from where it is needed
+        return;
+    constexpr CellArea LEAVES{ 0, 0, 0.7f, 0.5f }, BARK{ 0.5f, 0.5f, 1, 1 };
+    constexpr uint32_t SIDES = 5;
+    const TreeForm form = FormOf(kind);
+    const auto colourOf = [&](CellArea part) { return FarPoint(DictionaryOf(kind), treeLooks[kind].texture, part); };
+    const Vec2 uv = colourOf(LEAVES), bark = colourOf(BARK);
+    const uint16_t texture = mesh.Texture("far");
+    const float low = form.trunk * size, crown = (form.height - form.trunk) * size;
+    const auto add = [&](float turn, float t, float wide) {
+        const Vec3 out{ wide * std::cos(turn), wide * std::sin(turn), 0 };
+        mesh.vertices.push_back({ foot + out * (form.radius * size) + Vec3{ 0, 0, low + t * crown },
+                                  (out + Vec3{ 0, 0, 2.4f * t - 0.9f }).Unit(), uv });
+    };
+    // Round at the foot, at the belly and at the shoulders; pines are cones.
+    const std::vector<Vec2> rings = kind == TREE_PINE
+                                        ? std::vector<Vec2>{ { 0.05f, 0.75f }, { 0.3f, 0.95f }, { 0.68f, 0.6f } }
+                                        : std::vector<Vec2>{ { 0.04f, 0.62f }, { 0.42f, 1.02f }, { 0.8f, 0.74f } };
+    const uint32_t first = uint32_t(mesh.vertices.size());
+    for(Vec2 ring : rings)
+        for(uint32_t i = 0; i < SIDES; i++)
+            add(foot.x + float(i) * 2 * PI / SIDES, ring.x, ring.y);
+    add(0, 1, 0);
+    const uint32_t top = uint32_t(mesh.vertices.size()) - 1;
+    for(uint32_t ring = 0; ring < rings.size(); ring++)
+        for(uint32_t i = 0; i < SIDES; i++) {
+            const uint32_t a = first + ring * SIDES + i, b = first + ring * SIDES + (i + 1) % SIDES;
+            if(ring + 1 == rings.size()) {
+                mesh.faces.push_back({ a, b, top, texture });
+                continue;
+            }
+            mesh.faces.push_back({ a, b, b + SIDES, texture });
+            mesh.faces.push_back({ a, b + SIDES, a + SIDES, texture });
+        }
+    const float thick = 0.05f * size * (form.radius + 0.3f * form.height);
+    const auto inCrown = [&](int i) {
+        const float turn = float(i) * 2 * PI / 3;
+        return foot + Vec3{ thick * std::cos(turn), thick * std::sin(turn), low + 0.1f * crown };
+    };
+    for(int i = 0; i < 3; i++) // the trunk
+        mesh.Triangle("far", foot, inCrown(i + 1), inCrown(i), bark, bark, bark);
 }
 
 } // namespace democity

@@ -26,11 +26,13 @@ struct TreeModel {
 };
 std::span<const TreeModel> TreeModels();
 
-// What it looks like from afar and what its shadow is made of: a few triangles.
 struct TreeForm {
     float trunk, height, radius; // m: lowest leaves, top, half the width
 };
 TreeForm FormOf(TreeKind kind);
-void AddTreeBlob(Mesh &mesh, const std::string &texture, Vec2 uv, Vec3 foot, TreeKind kind, float size);
+
+// A few triangles in its place: what throws its shadow, and what one sees from afar, in the far texture.
+void AddTreeShade(Mesh &mesh, Vec3 foot, TreeKind kind, float size);
+void AddFarTree(Mesh &mesh, Vec3 foot, TreeKind kind, float size);
 
 } // namespace democity

@@ -89,7 +89,7 @@ static void AddGarage(Town &town, const GarageSite &site) {
             district = block.area->district;
     Piece &hall = town.NewPiece("garage" + std::to_string(town.garages.size() + 1), "garage", district);
     Works works(hall, { site.front, floor + 0.05f }, site.heading);
-    const auto wall = [&](Vec3 low, Vec3 high) { works.Box("garagebrick", low, high, 3, FAR_ROOF_CLAY); };
+    const auto wall = [&](Vec3 low, Vec3 high) { works.Box("garagebrick", low, high, 3, FAR_LIKE_NEAR); };
     wall({ -HALF, 0, -1 }, { -GATE, THICK, WALL }), wall({ GATE, 0, -1 }, { HALF, THICK, WALL });
     wall({ -GATE, 0, HEAD }, { GATE, THICK, WALL });
     wall({ -HALF, THICK, -1 }, { -HALF + THICK, DEPTH, side }),
@@ -99,7 +99,7 @@ static void AddGarage(Town &town, const GarageSite &site) {
         town.furniture.push_back({ site.door, works.At(Vec3{ 0, DEPTH - 3, 1.755f }), site.heading + PI / 2 });
     else {
         works.Box("garagefloor", { -HALF - 0.2f, -0.2f, WALL }, { HALF + 0.2f, DEPTH + 0.2f, WALL + 0.3f }, 4,
-                  FAR_ROOF_FLAT);
+                  FAR_LIKE_NEAR);
         town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
     }
     works.Quad("garagefloor", { -HALF, 0, 0.02f }, { HALF, 0, 0.02f }, { HALF, DEPTH, 0.02f }, { -HALF, DEPTH, 0.02f },

@@ -1,6 +1,7 @@
 #include "base/Random.h"
 #include "base/Triangulate.h"
 #include "city/GroundParts.h"
+#include "city/MapWriter.h"
 
 #include <algorithm>
 
@@ -96,7 +97,7 @@ private:
             if(!m_pieces.empty())
                 name += char('a' + m_pieces.size());
             piece = &m_town.NewPiece(name, "street", m_block.area->district);
-            piece->flags = 1;
+            piece->flags = MODEL_WET_LOOK;
             m_pieces.push_back(piece);
         }
         return *piece;
@@ -260,10 +261,10 @@ private:
         }
     }
 
-    // From the middle of the street to the houses, in one colour.
+    // From the middle of the street to the kerb, and from there to the houses, in one colour each.
     void AddFarStreets() {
         const size_t count = m_block.kerb.size();
-        const Vec2 uv = FarPoint(FAR_STREET);
+        const Vec2 pavement = FarPoint("street", "pavement");
         size_t side = 0;
         std::vector<Vec3> middles;
         for(size_t i = 0; i < count; i++) {
@@ -289,22 +290,27 @@ private:
             if(m_block.kerb[i].side >= 0)
                 side = size_t(m_block.kerb[i].side);
             const Vec3 a = middles[i], b = middles[next], c = m_block.kerb[next].inner, d = m_block.kerb[i].inner;
-            Mesh &far = m_streets[side]->far;
+            const Vec3 kerbB = m_block.kerb[next].outer, kerbA = m_block.kerb[i].outer;
+            const char *texture = StreetOf(m_block.sides[side]).old ? "oldstreet" : "street";
+            const Vec2 road = FarPoint("street", texture, { STRIP_DASHED.from, 0, STRIP_DASHED.to, 1 });
+            const auto add = [&far = m_streets[side]->far](Vec2 uv, Vec3 p, Vec3 q, Vec3 r) {
+                if(Cross((q - p).Flat(), (r - p).Flat()) > 0.05f)
+                    far.Triangle("far", p, q, r, uv, uv, uv);
+            };
             // Where a street goes on round another block, the way leads over the middle of the crossing.
             const Junction &junction = m_network.junctions[size_t(m_network.NodeAtEnd(m_block.sides[side]))];
             const bool turns = m_block.kerb[next].side >= 0 && size_t(m_block.kerb[next].side) != side;
-            if(turns && junction.NumCarArms(m_network.streets) > 0 &&
-               Cross((junction.pos - a).Flat(), (b - a).Flat()) > 0.05f)
-                far.Triangle("far", a, junction.pos, b, uv, uv, uv);
-            if(Cross((b - a).Flat(), (c - a).Flat()) > 0.05f)
-                far.Triangle("far", a, b, c, uv, uv, uv);
-            if(Cross((c - a).Flat(), (d - a).Flat()) > 0.05f)
-                far.Triangle("far", a, c, d, uv, uv, uv);
+            if(turns && junction.NumCarArms(m_network.streets) > 0)
+                add(road, a, junction.pos, b);
+            add(road, a, b, kerbB), add(road, a, kerbB, kerbA);
+            add(pavement, kerbA, kerbB, c), add(pavement, kerbA, c, d);
         }
     }
 
     void AddYard(Piece &piece) {
         const YardForm form = FormOf(m_block.area->use);
+        if(form.surface == SURFACE_PAVEMENT || form.surface == SURFACE_TARMAC)
+            piece.flags = MODEL_WET_LOOK;
         std::vector<Vec3> edge;
         for(const KerbPoint &p : m_block.kerb)
             if(edge.empty() || (edge.back() - p.inner).Flat().Length() > 0.05f)

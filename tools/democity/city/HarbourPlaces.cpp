@@ -12,11 +12,11 @@ constexpr float QUAY_EDGE = 160.8f;
 // What turns on the legs of a crane; its arm reaches forward.
 static void AddCraneTop(Works &works) {
     constexpr float REACH = 15.5f;
-    works.Box("cranegrey", { -2.4f, -3.8f, 0 }, { 2.4f, 1.2f, 3.3f }, 4, FAR_CONCRETE);
+    works.Box("cranegrey", { -2.4f, -3.8f, 0 }, { 2.4f, 1.2f, 3.3f }, 4, FAR_LIKE_NEAR);
     works.Box("cranepaint", { 2.4f, 0.2f, 0.7f }, { 4.0f, 2.2f, 3.0f }, 4);
     const Vec3 foot{ 0, 1.5f, 2.7f }, tip{ 0, REACH, 16.1f };
-    works.Beam("lattice", foot, tip, 1.5f, 1.5f, FAR_SETTS);
-    works.Beam("cranepaint", { 0, -2, 3.1f }, { 0, -3.5f, 11.1f }, 0.6f, 4, FAR_SETTS);
+    works.Beam("lattice", foot, tip, 1.5f, 1.5f, FAR_LIKE_NEAR);
+    works.Beam("cranepaint", { 0, -2, 3.1f }, { 0, -3.5f, 11.1f }, 0.6f, 4, FAR_LIKE_NEAR);
     works.Beam("cranegrey", { 0, -3.5f, 11.1f }, tip, 0.12f, 4);
     works.Beam("cranegrey", { 0, -3.5f, 11.1f }, { 0, -3.2f, 3.1f }, 0.12f, 4);
     works.Beam("cranegrey", tip, { 0, REACH, -4.9f }, 0.1f, 4);
@@ -40,10 +40,10 @@ static void AddCrane(Town &town, const std::string &name, const char *dictionary
     constexpr float HALF = 5, LEG = 11, TOP = LEG + 0.9f;
     for(float x : { -HALF, HALF })
         for(float y : { -4.0f, 4.0f }) {
-            works.Beam("cranepaint", { x, y, -0.3f }, { x * 0.7f, y * 0.7f, LEG }, 0.9f, 4, FAR_SETTS);
+            works.Beam("cranepaint", { x, y, -0.3f }, { x * 0.7f, y * 0.7f, LEG }, 0.9f, 4, FAR_LIKE_NEAR);
             works.Box("cranegrey", { x - 0.9f, y - 0.5f, 0 }, { x + 0.9f, y + 0.5f, 0.7f }, 3);
         }
-    works.Box("cranepaint", { -4.2f, -3.6f, LEG }, { 4.2f, 3.6f, TOP }, 4, FAR_SETTS);
+    works.Box("cranepaint", { -4.2f, -3.6f, LEG }, { 4.2f, 3.6f, TOP }, 4, FAR_LIKE_NEAR);
     Piece seenFromAfar;
     Works top(seenFromAfar, place + Vec3(0, 0, TOP), turn);
     AddCraneTop(top);
@@ -86,37 +86,39 @@ void BuildTallShip(Town &town, Vec2 middle, int district) {
     Piece &ship = town.NewPiece("tallship", "tallship", district);
     Works works(ship, { middle, 5.5f }, 0);
     constexpr float HALF = 23, DECK = 4.4f;
-    AddHull(works, { "shipside", "shipdeck", "shipstern", HALF, 4.2f, DECK, 0.9f }, FAR_ROOF_DARK, FAR_SETTS);
+    AddHull(works, { "shipside", "shipdeck", "shipstern", HALF, 4.2f, DECK, 0.9f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
     for(float s : { -1.0f, 1.0f }) // the rail
         works.Box("shipdeck", { -HALF, s * 4.05f - 0.1f, DECK }, { HALF * 0.36f, s * 4.05f + 0.1f, DECK + 0.9f }, 3);
-    works.Box("shipdeck", { -HALF + 0.5f, -3.6f, DECK }, { -HALF + 9, 3.6f, DECK + 1.9f }, 3, FAR_SETTS);
+    works.Box("shipdeck", { -HALF + 0.5f, -3.6f, DECK }, { -HALF + 9, 3.6f, DECK + 1.9f }, 3, FAR_LIKE_NEAR);
     works.Box("shipdeck", { -4, -1.7f, DECK }, { 2, 1.7f, DECK + 1.7f }, 3);
-    works.Beam("shipdeck", { HALF * 0.94f, 0, DECK + 0.2f }, { HALF + 12, 0, DECK + 4.2f }, 0.42f, 3, FAR_SETTS, false);
+    works.Beam("shipdeck", { HALF * 0.94f, 0, DECK + 0.2f }, { HALF + 12, 0, DECK + 4.2f }, 0.42f, 3, FAR_LIKE_NEAR,
+               false);
 
     Piece &rig = town.NewPiece("tallrig", "tallship", district);
     rig.isFoliage = true; // ropes throw no shadow worth having
     Works above(rig, { middle, 5.5f }, 0);
     const struct { float x, height; } masts[] = { { -13, 25 }, { 1, 31 }, { 14, 28 } };
     for(const auto &mast : masts) {
-        above.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_SETTS, false);
+        above.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_LIKE_NEAR, false);
         for(int yard = 0; yard < 4; yard++) {
             const float z = DECK + mast.height * (0.3f + 0.17f * float(yard)), half = 7.2f - 1.25f * float(yard);
-            above.Beam("shipdeck", { mast.x + 0.4f, -half, z }, { mast.x + 0.4f, half, z }, 0.2f, 3, NOT_FAR, false);
+            above.Beam("shipdeck", { mast.x + 0.4f, -half, z }, { mast.x + 0.4f, half, z }, 0.2f, 3, FAR_LIKE_NEAR,
+                       false);
             above.Beam("sailcloth", { mast.x + 0.4f, -half * 0.86f, z + 0.27f },
-                       { mast.x + 0.4f, half * 0.86f, z + 0.27f }, 0.48f, 2, FAR_TRIM, false);
+                       { mast.x + 0.4f, half * 0.86f, z + 0.27f }, 0.48f, 2, FAR_LIKE_NEAR, false);
         }
         for(float s : { -1.0f, 1.0f })
             for(float back : { 0.0f, 1.4f, 2.8f }) // shrouds
                 above.Beam("rope", { mast.x - back, s * 4.0f, DECK + 0.8f },
-                           { mast.x, s * 0.2f, DECK + mast.height * 0.72f }, 0.07f, 2, NOT_FAR, false);
+                           { mast.x, s * 0.2f, DECK + mast.height * 0.72f }, 0.07f, 2, FAR_LIKE_NEAR, false);
     }
     Vec3 from{ HALF + 12, 0, DECK + 4.2f };
     for(size_t i = 3; i-- > 0;) { // stays from mast to mast
         const Vec3 top{ masts[i].x, 0, DECK + masts[i].height * 0.95f };
-        above.Beam("rope", from, top, 0.07f, 2, NOT_FAR, false);
+        above.Beam("rope", from, top, 0.07f, 2, FAR_LIKE_NEAR, false);
         from = Vec3{ masts[i].x, 0, DECK + masts[i].height * 0.4f };
     }
-    above.Beam("rope", { masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, 0.07f, 2, NOT_FAR, false);
+    above.Beam("rope", { masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, 0.07f, 2, FAR_LIKE_NEAR, false);
     BakeLightAlone(rig.mesh), BakeLightAlone(rig.far);
 
     Piece &way = town.NewPiece("gangway", "tallship", district);
@@ -146,15 +148,15 @@ void BuildDocks(Town &town, const Block &block) {
     if(name == "docka") { // a barge under the arm of the first one
         Piece &barge = town.NewPiece("barge", "crane", block.area->district);
         Works hull(barge, { { Mix(left, right, 0.28f) + 3, 166.2f }, 5.5f }, 0);
-        AddHull(hull, { "cranepaint", "cranegrey", "cranepaint", 16, 4.6f, 4.2f, 0.3f }, FAR_ROOF_DARK, FAR_CONCRETE);
-        hull.Box("cranepaint", { -15, -2.2f, 4.2f }, { -11, 2.2f, 6.6f }, 3, FAR_SETTS);
+        AddHull(hull, { "cranepaint", "cranegrey", "cranepaint", 16, 4.6f, 4.2f, 0.3f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
+        hull.Box("cranepaint", { -15, -2.2f, 4.2f }, { -11, 2.2f, 6.6f }, 3, FAR_LIKE_NEAR);
     }
     const Vec2 shed{ Mix(middle, block.centre.x, 0.5f), 122 };
     if(IsInside(edge, shed + Vec2{ 17, 0 }) && IsInside(edge, shed - Vec2{ 17, 0 })) {
         Piece &hall = town.NewPiece("shed_" + name, "hangar", block.area->district);
         Works works(hall, { shed, town.ground.At(shed, 8) }, 0);
-        works.Box("hangarwall", { -17, -7, -0.5f }, { 17, 7, 6 }, 5, FAR_CONCRETE);
-        works.Saddle("hangarroof", "hangarwall", { -17, -7 }, { 17, 7 }, 6, 9.4f, false, 0.5f, 5, FAR_ROOF_FLAT);
+        works.Box("hangarwall", { -17, -7, -0.5f }, { 17, 7, 6 }, 5, FAR_LIKE_NEAR);
+        works.Saddle("hangarroof", "hangarwall", { -17, -7 }, { 17, 7 }, 6, 9.4f, false, 0.5f, 5, FAR_LIKE_NEAR);
         for(float x : { -10.0f, 0.0f, 10.0f })
             for(float side : { -1.0f, 1.0f })
                 works.Quad("hangarroof", { x + side * 2.4f, side * 7.06f, 0 }, { x - side * 2.4f, side * 7.06f, 0 },
@@ -223,6 +225,10 @@ static void AddBridge(Town &town, const Street &street) {
             const Vec3 p = at(i, side * out, 0), q = at(i + 1, side * out, 0);
             works.TwoSided("bridgelattice", p + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, 0.1f },
                            p + Vec3{ 0, 0, 0.1f }, { 4, 1 });
+            for(const auto &[from, to] : { std::pair{ p, q }, { q, p } })
+                works.AddFar(FAR_LIKE_NEAR, "bridgelattice",
+                             { from + Vec3{ 0, 0, -1.6f }, to + Vec3{ 0, 0, -1.6f }, to + Vec3{ 0, 0, 0.1f },
+                               from + Vec3{ 0, 0, 0.1f } });
             works.TwoSided("bridgelattice", p + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 1.2f },
                            p + Vec3{ 0, 0, 1.2f }, { 6, 1 });
             works.Beam("bridgesteel", p + Vec3{ 0, 0, 1.2f }, q + Vec3{ 0, 0, 1.2f }, 0.16f, 3, NOT_FAR, false);
@@ -233,7 +239,7 @@ static void AddBridge(Town &town, const Street &street) {
                 const float t = float(k) / float(parts);
                 return at(k, side * out, 0) + Vec3{ 0, 0, 15 * std::sin(PI * t) - 1 };
             };
-            works.Beam("bridgesteel", arch(i), arch(i + 1), 0.75f, 3, FAR_SLABS, false);
+            works.Beam("bridgesteel", arch(i), arch(i + 1), 0.75f, 3, FAR_LIKE_NEAR, false);
             if(std::min(arch(i).z, arch(i + 1).z) - p.z < 5) {
                 // As high as a camera flies, it is solid: nobody walks hidden behind it.
                 const Vec3 half{ 0, 0, 0.375f }, from = arch(i), to = arch(i + 1);
@@ -241,16 +247,22 @@ static void AddBridge(Town &town, const Street &street) {
                 steel.solid.Quad(to - half, from - half, from + half, to + half, SURFACE_METAL);
             }
             if(i > 0)
-                works.Beam("bridgesteel", at(i, side * out, 0), arch(i), 0.14f, 3, NOT_FAR, false);
+                works.Beam("bridgesteel", at(i, side * out, 0), arch(i), 0.14f, 3, FAR_LIKE_NEAR, false);
         }
         if(i > 2 && i < parts - 2) {
             const float t = float(i) / float(parts), rise = 15 * std::sin(PI * t) - 1;
-            works.Beam("bridgesteel", at(i, -out, rise), at(i, out, rise), 0.3f, 3, NOT_FAR, false);
+            works.Beam("bridgesteel", at(i, -out, rise), at(i, out, rise), 0.3f, 3, FAR_LIKE_NEAR, false);
         }
         works.Quad("bridgesteel", at(i, -out, -0.5f), at(i, out, -0.5f), at(i + 1, out, -0.5f), at(i + 1, -out, -0.5f),
                    { 4, 2 });
-        const Vec2 tar = FarPoint(FAR_STREET);
-        deck.far.Quad("far", at(i, out, 0), at(i, -out, 0), at(i + 1, -out, 0), at(i + 1, out, 0), tar, tar);
+        const auto farStrip = [&](Vec2 uv, float a, float b) {
+            const float above = 0.3f; // far away, depths are coarse
+            deck.far.Quad("far", at(i, a, above), at(i, b, above), at(i + 1, b, above), at(i + 1, a, above), uv, uv);
+        };
+        const Vec2 tar = FarPoint("street", "street", { 0.002f, 0, 0.228f, 1 });
+        farStrip(FarPoint("street", "pavement"), out, form.halfWidth);
+        farStrip(tar, form.halfWidth, 0), farStrip(tar, 0, -form.halfWidth);
+        farStrip(FarPoint("street", "pavement"), -form.halfWidth, -out);
     }
     Piece &stone = town.NewPiece("bridgetowers", "bridge", DISTRICT_ISLAND);
     Works towers(stone, {}, 0);
@@ -258,10 +270,11 @@ static void AddBridge(Town &town, const Street &street) {
     for(int end : { 0, parts }) {                          // on the shores
         Works abutment(stone, at(end, 0, 0), heading);
         const float low = end ? -1.5f : -7, high = end ? 7 : 1.5f;
-        abutment.Box("bridgestone", { -out - 0.4f, low, -12 }, { out + 0.4f, high, -0.25f }, 3, FAR_SETTS);
+        abutment.Box("bridgestone", { -out - 0.4f, low, -12 }, { out + 0.4f, high, -0.25f }, 3, FAR_LIKE_NEAR);
         for(float side : { -1.0f, 1.0f }) {
             const Vec3 p = at(end, side * (out + 1.3f), 0);
-            towers.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3, FAR_SETTS);
+            towers.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3,
+                       FAR_LIKE_NEAR);
             towers.Box("bridgestone", p + Vec3{ -1.5f, -2.1f, 3.6f }, p + Vec3{ 1.5f, 2.1f, 4.1f }, 3);
         }
     }

@@ -62,8 +62,7 @@ void HouseBuilder::AddFarGable(const Face &face, const CellArea &area, SideKind 
 }
 
 void HouseBuilder::AddFarBox(Vec2 middle, float width, float depth, float z0, float z1) {
-    const CellArea area = FarWallArea(m_form.sheet, m_form.wall);
-    const Vec2 wall{ Mix(area.u0, area.u1, 0.02f), Mix(area.v0, area.v1, 0.02f) };
+    const Vec2 wall = FarPoint(Sheet(), Sheet(), WallArea(m_form.wall, WALL_PLAIN));
     const Vec2 x = FaceOf(0).along * (width / 2), y = FaceOf(0).out * (-depth / 2);
     const Vec2 c[] = { middle - x - y, middle + x - y, middle + x + y, middle - x + y };
     for(size_t i = 0; i < 4; i++)

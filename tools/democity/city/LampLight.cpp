@@ -7,7 +7,7 @@
 
 namespace democity {
 
-static constexpr int PIXELS = 512;
+static constexpr int PIXELS = 1024;
 
 static std::map<std::string, std::vector<ModelEffect>> LampsByModel() {
     std::map<std::string, std::vector<ModelEffect>> lamps;
@@ -22,7 +22,7 @@ LampLight::LampLight(const Town &town) : m_image(PIXELS, PIXELS) {
     Vec2 high{ -1e9f, -1e9f };
     m_low = { 1e9f, 1e9f };
     for(const Piece &piece : town.pieces)
-        if(piece.flags & 1)
+        if(IsLit(piece))
             for(const MeshVertex &v : piece.mesh.vertices) {
                 m_low = Lowest(m_low, v.pos.Flat());
                 high = Highest(high, v.pos.Flat());
@@ -50,7 +50,7 @@ LampLight::LampLight(const Town &town) : m_image(PIXELS, PIXELS) {
                     const float dy = m_low.y + (float(y) + 0.5f) * perPixel - place.y;
                     const float flat = dx * dx + dy * dy, edge = std::max(0.0f, 1 - flat / (reach * reach));
                     const float slant = height / std::sqrt(flat + height * height); // as the ground sees it
-                    const float strength = slant * slant * slant * edge * 0.42f;
+                    const float strength = slant * slant * slant * edge * 0.8f;
                     light[size_t(y) * PIXELS + size_t(x)] +=
                         Vec3{ float(lamp.colour.r), float(lamp.colour.g), float(lamp.colour.b) } * strength;
                 }

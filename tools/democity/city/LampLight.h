@@ -6,12 +6,13 @@
 
 namespace democity {
 
-// A picture of the whole town from above: the light that its street lamps throw on the ground.
+// A picture of the whole town from above: the light that its street lamps throw on the ground, seen near and far.
 class LampLight {
 public:
     explicit LampLight(const Town &town);
 
     static constexpr const char *TEXTURE = "lamplight";
+    static bool IsLit(const Piece &piece) { return piece.dictionary == "street" || piece.dictionary == "ground"; }
     Texture MakeTexture() const { return { TEXTURE, m_image, TEXTURE_PLAIN }; }
     // A second texture for all materials. The geometry's positions are relative to the origin.
     void Add(ModelGeometry &geometry, Vec3 origin) const;

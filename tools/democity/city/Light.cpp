@@ -198,6 +198,21 @@ static void DimUnderWater(Mesh &mesh) {
         }
 }
 
+// Where the light of each corner is looked for. In a far version one corner stands for a large part of its side, not
+// for the dark angle below the eaves.
+static std::vector<Vec3> LitPoints(const Mesh &mesh, bool isFar) {
+    std::vector<Vec3> points;
+    for(const MeshVertex &v : mesh.vertices)
+        points.push_back(v.pos);
+    for(const MeshFace &f : mesh.faces)
+        if(isFar) {
+            const Vec3 middle = (mesh.vertices[f.a].pos + mesh.vertices[f.b].pos + mesh.vertices[f.c].pos) * (1.0f / 3);
+            for(uint32_t corner : { f.a, f.b, f.c })
+                points[corner] = Mix(mesh.vertices[corner].pos, middle, 0.25f);
+        }
+    return points;
+}
+
 void BakeLight(Town &town) {
     Blocker blocker;
     for(const Piece &piece : town.pieces) {
@@ -223,14 +238,15 @@ void BakeLight(Town &town) {
         blocker.Add(town.shade.vertices[f.a].pos, town.shade.vertices[f.b].pos, town.shade.vertices[f.c].pos);
     blocker.Finish();
 
-    std::vector<Mesh *> meshes;
+    std::vector<std::pair<Mesh *, bool>> meshes; // and whether it is seen from afar
     for(Piece &piece : town.pieces)
         for(Mesh *mesh : { &piece.mesh, &piece.far })
             if(!mesh->IsEmpty() && !piece.isFoliage)
-                meshes.push_back(mesh);
+                meshes.push_back({ mesh, mesh == &piece.far });
 
     InParallel(meshes.size(), [&](size_t m) {
-        Mesh &mesh = *meshes[m];
+        Mesh &mesh = *meshes[m].first;
+        const std::vector<Vec3> points = LitPoints(mesh, meshes[m].second);
         Blocked last;
         last.fill(~0u);
         std::unordered_map<uint64_t, Lit> known; // corners that lie close together see the same
@@ -238,11 +254,12 @@ void BakeLight(Town &town) {
         for(size_t i = 0; i < mesh.vertices.size(); i++) {
             MeshVertex &v = mesh.vertices[i];
             uint64_t key = 0;
-            for(float f : { v.pos.x * 5, v.pos.y * 5, v.pos.z * 5, v.normal.x * 9, v.normal.y * 9, v.normal.z * 9 })
+            const Vec3 at = points[i];
+            for(float f : { at.x * 5, at.y * 5, at.z * 5, v.normal.x * 9, v.normal.y * 9, v.normal.z * 9 })
                 key = (key ^ uint64_t(int64_t(std::lround(f)))) * 0x9E3779B97F4A7C15ull, key ^= key >> 31;
             const auto [found, isNew] = known.try_emplace(key);
             if(isNew)
-                found->second = LightAt(blocker, v.pos, v.normal, last);
+                found->second = LightAt(blocker, at, v.normal, last);
             v.light = found->second.light;
             buried[i] = found->second.buried;
         }
@@ -262,6 +279,12 @@ void BakeLight(Town &town) {
         VaryNature(mesh);
         DimUnderWater(mesh);
     });
+    for(Piece &piece : town.pieces) {
+        BakeLightAlone(piece.farTrees);
+        for(MeshVertex &v : piece.farTrees.vertices) // leaves shade each other
+            v.light = v.light * 0.85f;
+        piece.far.Append(piece.farTrees);
+    }
 }
 
 void BakeLightAlone(Mesh &mesh) {

@@ -40,7 +40,6 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
             (isCoarser ? coarserTrees : trees).push_back(std::move(tree));
         }
     std::map<std::pair<int, int>, Piece *> groves;
-    const Vec2 uv = FarPoint(FAR_TREE);
     for(Vec2 p : Scatter(EdgeOf(block), 6.2f, 5, random, 400)) {
         if(IsBeforeGarage(p))
             continue;
@@ -59,16 +58,14 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
         grove->mesh.Append(trees[look], place);
         grove->coarser.Append(coarserTrees[look], place);
         grove->solid.boxes.push_back({ foot - Vec3{ 0.25f, 0.25f, 0 }, foot + Vec3{ 0.25f, 0.25f, 4 }, SURFACE_WOOD });
-        AddTreeBlob(town.shade, "shade", {}, foot, kinds[look % 3], size);
-        AddTreeBlob(grove->far, "far", uv, foot, kinds[look % 3], size);
+        AddTreeShade(town.shade, foot, kinds[look % 3], size);
+        AddFarTree(grove->farTrees, foot, kinds[look % 3], size);
     }
     // Trunks and dense leaves first: then no sky shines through the edges of loose leaves before them.
     for(const auto &[cell, grove] : groves)
         for(Mesh *mesh : { &grove->mesh, &grove->coarser })
             std::stable_partition(mesh->faces.begin(), mesh->faces.end(),
                                   [&](const MeshFace &f) { return mesh->vertices[f.a].uv.x > 0.5f; });
-    for(const auto &[cell, grove] : groves)
-        BakeLightAlone(grove->far);
 }
 
 static void PlantMeadow(Town &town, const Block &block, Random &random) {

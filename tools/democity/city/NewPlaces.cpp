@@ -93,32 +93,33 @@ void BuildTramDepot(Town &town, const Block &block) {
     for(int i = 0; i < HALLS; i++) {
         const float x0 = -HALF + 2 * HALF / HALLS * float(i), x1 = x0 + 2 * HALF / HALLS;
         // Gates stand open: one sees the rails run in.
-        works.Box("depotbrick", { x0, 0, 0 }, { x0 + 1.8f, 0.6f, WALL }, 4, FAR_ROCK);
-        works.Box("depotbrick", { x1 - 1.8f, 0, 0 }, { x1, 0.6f, WALL }, 4, FAR_ROCK);
-        works.Box("depotbrick", { x0 + 1.8f, 0, 5 }, { x1 - 1.8f, 0.6f, WALL }, 4);
+        works.Box("depotbrick", { x0, 0, 0 }, { x0 + 1.8f, 0.6f, WALL }, 4, FAR_LIKE_NEAR);
+        works.Box("depotbrick", { x1 - 1.8f, 0, 0 }, { x1, 0.6f, WALL }, 4, FAR_LIKE_NEAR);
+        works.Box("depotbrick", { x0 + 1.8f, 0, 5 }, { x1 - 1.8f, 0.6f, WALL }, 4, FAR_LIKE_NEAR);
         // A saw: steep glass to the north, a long slope to the south.
         works.Quad("sawglass", { x0, 0, WALL }, { x0, DEPTH, WALL }, { x0, DEPTH, WALL + 3 }, { x0, 0, WALL + 3 },
-                   { 6, 1 }, FAR_ROOF_SLATE, true);
+                   { 6, 1 }, FAR_LIKE_NEAR, true);
         works.Quad("sawglass", { x0, DEPTH, WALL }, { x0, 0, WALL }, { x0, 0, WALL + 3 }, { x0, DEPTH, WALL + 3 },
-                   { 6, 1 }, FAR_ROOF_SLATE);
+                   { 6, 1 }, FAR_LIKE_NEAR);
         works.Quad("sawroof", { x1, 0, WALL }, { x1, DEPTH, WALL }, { x0, DEPTH, WALL + 3 }, { x0, 0, WALL + 3 },
-                   { 6, 2.5f }, FAR_ROOF_FLAT, true);
+                   { 6, 2.5f }, FAR_LIKE_NEAR, true);
         works.Quad("sawroof", { x1, DEPTH, WALL }, { x1, 0, WALL }, { x0, 0, WALL + 3 }, { x0, DEPTH, WALL + 3 },
-                   { 6, 2.5f });
-        works.Triangle("depotbrick", { x0, 0, WALL }, { x1, 0, WALL }, { x0, 0, WALL + 3 }, 4);
-        works.Triangle("depotbrick", { x1, DEPTH, WALL }, { x0, DEPTH, WALL }, { x0, DEPTH, WALL + 3 }, 4);
+                   { 6, 2.5f }, FAR_LIKE_NEAR);
+        works.Triangle("depotbrick", { x0, 0, WALL }, { x1, 0, WALL }, { x0, 0, WALL + 3 }, 4, FAR_LIKE_NEAR);
+        works.Triangle("depotbrick", { x1, DEPTH, WALL }, { x0, DEPTH, WALL }, { x0, DEPTH, WALL + 3 }, 4,
+                       FAR_LIKE_NEAR);
     }
     for(float x : { -HALF, HALF }) {
         Vec3 a{ x, DEPTH, 0 }, b{ x, 0, 0 };
         if(x > 0)
             std::swap(a, b);
-        works.Quad("depotbrick", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 6, 1.6f }, FAR_ROCK, true);
-        works.Quad("depotbrick", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 6, 1.6f }, NOT_FAR, true);
+        works.Quad("depotbrick", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 6, 1.6f }, FAR_LIKE_NEAR, true);
+        works.Quad("depotbrick", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 6, 1.6f }, FAR_LIKE_NEAR, true);
     }
     works.Quad("depotbrick", { HALF, DEPTH, 0 }, { -HALF, DEPTH, 0 }, { -HALF, DEPTH, WALL }, { HALF, DEPTH, WALL },
-               { 10, 1.6f }, FAR_ROCK, true);
+               { 10, 1.6f }, FAR_LIKE_NEAR, true);
     works.Quad("depotbrick", { -HALF, DEPTH, 0 }, { HALF, DEPTH, 0 }, { HALF, DEPTH, WALL }, { -HALF, DEPTH, WALL },
-               { 10, 1.6f }, NOT_FAR, true);
+               { 10, 1.6f }, FAR_LIKE_NEAR, true);
 
     town.roofed.push_back(works.Roofed({ -HALF, 0, -1 }, { HALF, DEPTH, WALL }));
 
@@ -168,8 +169,9 @@ void BuildSchool(Town &town, const Block &block) {
     Piece &court = town.NewPiece("schoolcourt", "school", block.area->district);
     const Vec2 middle = block.centre + Vec2{ 7, -9 };
     Works works(court, { middle, town.ground.At(middle, 12) + 0.12f }, 0);
-    works.Box("courtwall", { -15, -8.5f, -2.5f }, { 15, 8.5f, -0.01f }, 4, FAR_SLABS);
+    works.Box("courtwall", { -15, -8.5f, -2.5f }, { 15, 8.5f, -0.01f }, 4, FAR_LIKE_NEAR);
     works.Quad("court", { -14, -7, 0.02f }, { 14, -7, 0.02f }, { 14, 7, 0.02f }, { -14, 7, 0.02f }, { 1, 1 });
+    works.AddFar(FAR_LIKE_NEAR, "court", { { -14, -7, 0.3f }, { 14, -7, 0.3f }, { 14, 7, 0.3f }, { -14, 7, 0.3f } });
     Piece &baskets = town.NewPiece("schoolbaskets", "props", block.area->district);
     baskets.drawDistance = 150;
     for(float side : { -1.0f, 1.0f }) {
@@ -197,13 +199,13 @@ static void AddHangar(Town &town, const char *piece, Vec2 at, float half, bool h
         Vec3 a{ x, 0, 0 }, b{ x, DEPTH, 0 };
         if(x < 0)
             std::swap(a, b);
-        works.Quad("hangarwall", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 4, 1.4f }, FAR_CONCRETE, true);
-        works.Quad("hangarwall", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 4, 1.4f }, NOT_FAR, true);
+        works.Quad("hangarwall", a, b, { b.x, b.y, WALL }, { a.x, a.y, WALL }, { 4, 1.4f }, FAR_LIKE_NEAR, true);
+        works.Quad("hangarwall", b, a, { a.x, a.y, WALL }, { b.x, b.y, WALL }, { 4, 1.4f }, FAR_LIKE_NEAR, true);
     }
     works.Quad("hangarwall", { half, DEPTH, 0 }, { -half, DEPTH, 0 }, { -half, DEPTH, WALL }, { half, DEPTH, WALL },
-               { 6, 1.4f }, FAR_CONCRETE, true);
+               { 6, 1.4f }, FAR_LIKE_NEAR, true);
     works.Quad("hangarwall", { -half, DEPTH, 0 }, { half, DEPTH, 0 }, { half, DEPTH, WALL }, { -half, DEPTH, WALL },
-               { 6, 1.4f }, NOT_FAR, true);
+               { 6, 1.4f }, FAR_LIKE_NEAR, true);
     works.Quad("hangarroof", { -half, 0, 0.06f }, { half, 0, 0.06f }, { half, DEPTH, 0.06f }, { -half, DEPTH, 0.06f },
                { 5, 4 });
     town.roofed.push_back(works.Roofed({ -half, 0, -1 }, { half, DEPTH, WALL + 3 }));
@@ -213,17 +215,18 @@ static void AddHangar(Town &town, const char *piece, Vec2 at, float half, bool h
             const float turn = PI * (1 - float(k) / PARTS);
             return Vec3{ half * std::cos(turn), y, WALL + 4.2f * std::sin(turn) };
         };
-        works.Quad("hangarroof", arc(i, 0), arc(i + 1, 0), arc(i + 1, DEPTH), arc(i, DEPTH), { 1, 4 }, FAR_ROOF_FLAT,
+        works.Quad("hangarroof", arc(i, 0), arc(i + 1, 0), arc(i + 1, DEPTH), arc(i, DEPTH), { 1, 4 }, FAR_LIKE_NEAR,
                    true);
-        works.Quad("hangarroof", arc(i + 1, 0), arc(i, 0), arc(i, DEPTH), arc(i + 1, DEPTH), { 1, 4 });
+        works.Quad("hangarroof", arc(i + 1, 0), arc(i, 0), arc(i, DEPTH), arc(i + 1, DEPTH), { 1, 4 }, FAR_LIKE_NEAR);
         // Both ends, from both sides, with upright seams.
         for(float y : { 0.0f, DEPTH }) {
             const Vec3 foot{ 0, y, WALL }, p = arc(i, y), q = arc(i + 1, y);
             const auto uv = [](Vec3 v) { return Vec2{ v.x / 5, -v.z / 5 }; };
             hall.mesh.Triangle("hangarwall", works.At(foot), works.At(q), works.At(p), uv(foot), uv(q), uv(p));
             hall.mesh.Triangle("hangarwall", works.At(foot), works.At(p), works.At(q), uv(foot), uv(p), uv(q));
+            works.AddFar(FAR_LIKE_NEAR, "hangarwall", { foot, q, p });
+            works.AddFar(FAR_LIKE_NEAR, "hangarwall", { foot, p, q });
         }
-        works.AddFar(FAR_CONCRETE, { { 0, 0, WALL }, arc(i + 1, 0), arc(i, 0) });
     }
     if(hasSign)
         works.Quad("hangarsign", { -half * 0.6f, -0.1f, WALL + 0.2f }, { half * 0.6f, -0.1f, WALL + 0.2f },
@@ -234,7 +237,7 @@ static void AddAirTower(Town &town, int district) {
     Piece &tower = town.NewPiece("airtower", "airport", district);
     const Vec2 at{ 396, -284 };
     Works works(tower, { at, town.ground.At(at, 9) }, PI);
-    works.Box("towerwhite", { -13, -5, -0.4f }, { 7, 5, 4.4f }, 5, FAR_TRIM);
+    works.Box("towerwhite", { -13, -5, -0.4f }, { 7, 5, 4.4f }, 5, FAR_LIKE_NEAR);
     works.Quad("towerglass", { -12, -5.05f, 0.6f }, { 6, -5.05f, 0.6f }, { 6, -5.05f, 3.6f }, { -12, -5.05f, 3.6f },
                { 5, 1 });
     works.Quad("towerglass", { 6, 5.05f, 0.6f }, { -12, 5.05f, 0.6f }, { -12, 5.05f, 3.6f }, { 6, 5.05f, 3.6f },
@@ -242,9 +245,9 @@ static void AddAirTower(Town &town, int district) {
     works.Quad("airsign", { -9, -5.1f, 4.5f }, { 1, -5.1f, 4.5f }, { 1, -5.1f, 5.7f }, { -9, -5.1f, 5.7f }, { 1, 1 });
     works.Quad("airsign", { 1, -5.05f, 4.5f }, { -9, -5.05f, 4.5f }, { -9, -5.05f, 5.7f }, { 1, -5.05f, 5.7f },
                { 1, 1 });
-    works.Box("towerwhite", { 7, -3, -0.4f }, { 12, 2, 13 }, 5, FAR_TRIM);
-    works.Tube("towerglass", { 9.5f, -0.5f, 13 }, 3.4f, 4.3f, 2.8f, 8, { 4, 1 }, FAR_ROOF_SLATE, false);
-    works.Tube("towerwhite", { 9.5f, -0.5f, 15.8f }, 4.7f, 3.6f, 0.7f, 8, { 4, 0.3f }, FAR_TRIM);
+    works.Box("towerwhite", { 7, -3, -0.4f }, { 12, 2, 13 }, 5, FAR_LIKE_NEAR);
+    works.Tube("towerglass", { 9.5f, -0.5f, 13 }, 3.4f, 4.3f, 2.8f, 8, { 4, 1 }, FAR_LIKE_NEAR, false);
+    works.Tube("towerwhite", { 9.5f, -0.5f, 15.8f }, 4.7f, 3.6f, 0.7f, 8, { 4, 0.3f }, FAR_LIKE_NEAR);
     works.Beam("towerwhite", { 9.5f, -0.5f, 16.4f }, { 9.5f, -0.5f, 21 }, 0.14f, 3);
 }
 

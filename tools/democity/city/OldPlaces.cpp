@@ -114,12 +114,12 @@ private:
              [](int i, int) { return i % 3 ? WALL_BACK_WINDOW : WALL_WINDOW; });
 
         house.Saddle("roof_slate", "roof_slate", { -HALF, 0 }, { HALF, DEPTH }, EAVES, EAVES + 6, false, 0.5f, 4,
-                     FAR_ROOF_SLATE);
+                     FAR_LIKE_NEAR);
         return walls;
     }
 
     void AddArcadeAndSteps(Works &works) {
-        works.Box("sandstone", { -HALF - 0.4f, -1.2f, -2 }, { HALF + 0.4f, DEPTH + 0.2f, 0 }, 3, FAR_SETTS);
+        works.Box("sandstone", { -HALF - 0.4f, -1.2f, -2 }, { HALF + 0.4f, DEPTH + 0.2f, 0 }, 3, FAR_LIKE_NEAR);
         works.Box("sandstone", { -HALF - 0.4f, -1.9f, -2 }, { HALF + 0.4f, -1.2f, -0.17f }, 3);
         AddArcade(works, "sandstone", -HALF, HALF, 0, 13, 3.1f, GROUND, 0.7f);
         works.Quad("sandstone", { -HALF, WALK, GROUND }, { HALF, WALK, GROUND }, { HALF, 0, GROUND },
@@ -146,15 +146,15 @@ private:
     }
 
     static void AddTower(Works &works) {
-        works.Box("sandstone", { -TOWER, -0.9f, 0 }, { TOWER, 2 * TOWER - 0.9f, 27 }, 3, FAR_SETTS);
+        works.Box("sandstone", { -TOWER, -0.9f, 0 }, { TOWER, 2 * TOWER - 0.9f, 27 }, 3, FAR_LIKE_NEAR);
         works.Box("sandstone", { -TOWER - 0.35f, -1.25f, 27 }, { TOWER + 0.35f, 2 * TOWER - 0.55f, 27.7f }, 3);
         for(float x : { -1.0f, 1.0f }) // the belfry stands on four corner pillars
             for(float y : { -1.0f, 1.0f })
                 works.Box("sandstone", { x * 2.7f - 0.7f, TOWER - 0.9f + y * 2.7f - 0.7f, 27.7f },
-                          { x * 2.7f + 0.7f, TOWER - 0.9f + y * 2.7f + 0.7f, 32.5f }, 3, FAR_SETTS);
+                          { x * 2.7f + 0.7f, TOWER - 0.9f + y * 2.7f + 0.7f, 32.5f }, 3, FAR_LIKE_NEAR);
         works.Tube("copper", { 0, TOWER - 0.9f, 28.6f }, 1.3f, 0.7f, 1.9f, 10, { 2, 1 });
         works.Box("sandstone", { -TOWER + 0.3f, -0.6f, 32.5f }, { TOWER - 0.3f, 2 * TOWER - 1.2f, 33.1f }, 3);
-        works.Pyramid("copper", { -TOWER, -0.9f }, { TOWER, 2 * TOWER - 0.9f }, 33.1f, 45, 3, FAR_ROOF_SLATE);
+        works.Pyramid("copper", { -TOWER, -0.9f }, { TOWER, 2 * TOWER - 0.9f }, 33.1f, 45, 3, FAR_LIKE_NEAR);
         works.Tube("copper", { 0, TOWER - 0.9f, 44 }, 0.12f, 0.05f, 3.5f, 6, { 1, 1 });
         works.Quad("hallsign", { -3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 7.1f },
                    { -3.4f, -0.97f, 7.1f }, { 1, 1 });
@@ -216,18 +216,18 @@ void BuildChapel(Town &town, const Block &block) {
         Vec3 a{ side * HALF, 6, -2.5f }, b{ side * HALF, 6 + LENGTH, -2.5f };
         if(side < 0)
             std::swap(a, b);
-        works.Quad("limewash", a, b, { b.x, b.y, 0 }, { a.x, a.y, 0 }, { 6, 0.6f }, FAR_TRIM, true);
+        works.Quad("limewash", a, b, { b.x, b.y, 0 }, { a.x, a.y, 0 }, { 6, 0.6f }, FAR_LIKE_NEAR, true);
         works.Quad("churchwall", { a.x, a.y, 0 }, { b.x, b.y, 0 }, { b.x, b.y, EAVES }, { a.x, a.y, EAVES }, { 6, 1 },
-                   FAR_TRIM, true);
+                   FAR_LIKE_NEAR, true);
     }
     for(float y : { 6.0f, 6 + LENGTH }) {
         Vec3 a{ -HALF, y, -2.5f }, b{ HALF, y, -2.5f };
         if(y > 6)
             std::swap(a, b);
-        works.Quad("limewash", a, b, { b.x, y, EAVES }, { a.x, y, EAVES }, { 3, 3 }, FAR_TRIM, true);
+        works.Quad("limewash", a, b, { b.x, y, EAVES }, { a.x, y, EAVES }, { 3, 3 }, FAR_LIKE_NEAR, true);
     }
-    works.Saddle("lead", "limewash", { -HALF, 6 }, { HALF, 6 + LENGTH }, EAVES, 13.5f, true, 0.4f, 4, FAR_ROOF_SLATE);
-    works.Box("limewash", { -3.4f, 0, -2.5f }, { 3.4f, 6.8f, 19 }, 4, FAR_TRIM);
+    works.Saddle("lead", "limewash", { -HALF, 6 }, { HALF, 6 + LENGTH }, EAVES, 13.5f, true, 0.4f, 4, FAR_LIKE_NEAR);
+    works.Box("limewash", { -3.4f, 0, -2.5f }, { 3.4f, 6.8f, 19 }, 4, FAR_LIKE_NEAR);
     works.Box("limewash", { -3.7f, -0.3f, 15 }, { 3.7f, 7.1f, 15.4f }, 4);
     for(int side = 0; side < 2; side++) // openings for the bells
         for(float x : { -1.2f, 1.2f })
@@ -235,7 +235,7 @@ void BuildChapel(Town &town, const Block &block) {
                        { x + (side ? -0.5f : 0.5f), side ? 6.83f : -0.03f, 16 },
                        { x + (side ? -0.5f : 0.5f), side ? 6.83f : -0.03f, 18.2f },
                        { x + (side ? 0.5f : -0.5f), side ? 6.83f : -0.03f, 18.2f }, { 0.3f, 0.5f });
-    works.Pyramid("lead", { -3.9f, -0.5f }, { 3.9f, 7.3f }, 19, 37, 4, FAR_ROOF_SLATE);
+    works.Pyramid("lead", { -3.9f, -0.5f }, { 3.9f, 7.3f }, 19, 37, 4, FAR_LIKE_NEAR);
     works.Steps("limewash", -2.6f, 2.6f, -0.02f, 0, 7, 4);
     town.stairs.push_back(works.Roofed({ -2.6f, -2.8f, -1.8f }, { 2.6f, 0, 2.4f }));
     Works front(town.NewPiece("chapeldoor", "chapel", block.area->district), { top + Vec2{ 0, 12 }, z }, PI);
@@ -396,9 +396,9 @@ void BuildFerry(Town &town, const Block &block) {
     const Vec3 place{ { 58, 121 }, town.ground.At({ 58, 119 }, 8) + 0.1f };
     Piece &hall = town.NewPiece("ferryhall", "terminal", block.area->district);
     Works works(hall, place, 0);
-    works.Box("terminalglass", { -14, -4, 0 }, { 14, 4, 4.6f }, 4, FAR_TRIM);
-    works.Box("terminalroof", { -16.5f, -5.6f, 4.6f }, { 16.5f, 5.6f, 5.1f }, 4, FAR_ROOF_SLATE);
-    works.Saddle("terminalroof", "terminalglass", { -14, -4 }, { 14, 4 }, 5.1f, 7.2f, false, 0.6f, 4, FAR_ROOF_SLATE);
+    works.Box("terminalglass", { -14, -4, 0 }, { 14, 4, 4.6f }, 4, FAR_LIKE_NEAR);
+    works.Box("terminalroof", { -16.5f, -5.6f, 4.6f }, { 16.5f, 5.6f, 5.1f }, 4, FAR_LIKE_NEAR);
+    works.Saddle("terminalroof", "terminalglass", { -14, -4 }, { 14, 4 }, 5.1f, 7.2f, false, 0.6f, 4, FAR_LIKE_NEAR);
     for(float side : { -1.0f, 1.0f })
         works.Quad("ferrysign", { side * 6.5f, side * 4.1f, 3.5f }, { side * -6.5f, side * 4.1f, 3.5f },
                    { side * -6.5f, side * 4.1f, 4.5f }, { side * 6.5f, side * 4.1f, 4.5f }, { 1, 1 });
@@ -409,21 +409,28 @@ void BuildFerry(Town &town, const Block &block) {
     Piece &ship = town.NewPiece("ferryship", "ferry", block.area->district);
     Works hull(ship, { { 66, 137.4f }, 5.5f }, 0);
     constexpr float DECK = 7;
-    AddHull(hull, { "ferryside", "ferrydeck", "ferrystern", 27, 5.6f, DECK, 0.25f }, FAR_TRIM, FAR_ROOF_SLATE);
+    AddHull(hull, { "ferryside", "ferrydeck", "ferrystern", 27, 5.6f, DECK, 0.25f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
     Piece &decks = town.NewPiece("ferrydecks", "ferry", block.area->district);
     Works above(decks, { { 66, 137.4f }, 5.5f }, 0);
-    above.Box("ferrywhite", { -20, -3.8f, DECK }, { 12, 3.8f, DECK + 2.8f }, 5, FAR_TRIM);
+    above.Box("ferrywhite", { -20, -3.8f, DECK }, { 12, 3.8f, DECK + 2.8f }, 5, FAR_LIKE_NEAR);
     // Cabin windows: the upper row of the hull's picture.
     const Vec2 firstPane{ 0.03f, 0.2f }, lastPane{ 0.965f, 0.06f };
     for(float side : { -1.0f, 1.0f }) {
         const float y = side * 3.83f, left = side < 0 ? -19 : 11.4f, right = side < 0 ? 11.4f : -19;
         above.Quad("ferryside", { left, y, DECK + 0.8f }, { right, y, DECK + 0.8f }, { right, y, DECK + 2.2f },
                    { left, y, DECK + 2.2f }, firstPane, lastPane, NOT_FAR);
+        const float farY = side * 4.1f; // far away, depths are coarse
+        above.AddFar(FAR_LIKE_NEAR, "ferryside",
+                     { { left, farY, DECK + 0.8f },
+                       { right, farY, DECK + 0.8f },
+                       { right, farY, DECK + 2.2f },
+                       { left, farY, DECK + 2.2f } },
+                     { firstPane.x, lastPane.y, lastPane.x, firstPane.y });
     }
     LightCabins(above, DECK);
-    above.Box("ferrywhite", { 4, -4.6f, DECK + 2.8f }, { 12, 4.6f, DECK + 5.3f }, 5, FAR_TRIM);
+    above.Box("ferrywhite", { 4, -4.6f, DECK + 2.8f }, { 12, 4.6f, DECK + 5.3f }, 5, FAR_LIKE_NEAR);
     above.Box("ferrydeck", { 11.5f, -4.3f, DECK + 3.8f }, { 12.1f, 4.3f, DECK + 4.8f }, 5);
-    above.Tube("ferrydeck", { -9, 0, DECK + 2.8f }, 1.5f, 1.3f, 4.2f, 10, { 1, 1 }, FAR_ROCK);
+    above.Tube("ferrydeck", { -9, 0, DECK + 2.8f }, 1.5f, 1.3f, 4.2f, 10, { 1, 1 }, FAR_LIKE_NEAR);
     above.Tube("ferrywhite", { 8, 0, DECK + 5.3f }, 0.12f, 0.06f, 5, 6, { 1, 1 });
     // Gangway.
     Works way(hall, place, 0);
@@ -450,14 +457,18 @@ static void AddLighthouse(Town &town, const std::string &name, Vec2 head, int di
     const float z = town.ground.At(head, 8);
     Piece &piece = town.NewPiece(name, "beacon", district);
     Works works(piece, { head, z }, 0);
-    works.Tube("granite", { 0, 0, -0.5f }, 5.5f, 5, 2.2f, 12, { 8, 1 }, FAR_SETTS);
+    works.Tube("granite", { 0, 0, -0.5f }, 5.5f, 5, 2.2f, 12, { 8, 1 }, FAR_LIKE_NEAR);
     works.Tube("beacon", { 0, 0, 1.7f }, 3.3f, 2.1f, 19, 14, { 1, 1 });
-    Piece bands; // its colours must be known from afar
-    Works painter(bands, { head, z }, 0);
-    for(int i = 0; i < 5; i++)
-        painter.Tube("beacon", { 0, 0, 1.7f + 3.8f * float(i) }, 3.3f - 0.24f * float(i), 3.06f - 0.24f * float(i),
-                     3.8f, 8, { 1, 1 }, i % 2 ? FAR_TRIM : FAR_ROOF_CLAY, false);
-    piece.far.Append(bands.far);
+    for(int i = 0; i < 5; i++) // its colours must be known from afar
+        for(int side = 0; side < 8; side++) {
+            const auto at = [&](int turn, int band) {
+                const float a = float(turn) * PI / 4, r = 3.3f - 0.24f * float(band);
+                return Vec3{ r * std::cos(a), r * std::sin(a), 1.7f + 3.8f * float(band) };
+            };
+            works.AddFar(FAR_LIKE_NEAR, "beacon",
+                         { at(side, i), at(side + 1, i), at(side + 1, i + 1), at(side, i + 1) },
+                         { 0, 0.8f - 0.2f * float(i), 1, 1 - 0.2f * float(i) });
+        }
     works.Tube("ironwork", { 0, 0, 20.7f }, 3.1f, 3.1f, 0.35f, 14, { 3, 0.2f });
     for(int i = 0; i < 14; i++) {
         const float a = float(i) * 2 * PI / 14, b = float(i + 1) * 2 * PI / 14;
@@ -466,7 +477,7 @@ static void AddLighthouse(Town &town, const std::string &name, Vec2 head, int di
         works.Beam("ironwork", p + Vec3{ 0, 0, 1.1f }, q + Vec3{ 0, 0, 1.1f }, 0.08f, 1);
     }
     works.Tube("granite", { 0, 0, 21 }, 1.5f, 1.5f, 0.8f, 10, { 2, 0.3f });
-    works.Tube("ironwork", { 0, 0, 23.8f }, 1.8f, 0.2f, 1.6f, 10, { 2, 1 }, FAR_ROCK);
+    works.Tube("ironwork", { 0, 0, 23.8f }, 1.8f, 0.2f, 1.6f, 10, { 2, 1 }, FAR_LIKE_NEAR);
     works.Tube("ironwork", { 0, 0, 25.3f }, 0.06f, 0.03f, 2, 5, { 1, 1 });
     Piece &lamp = town.NewPiece(name + "lamp", "props", district);
     Shape glass;

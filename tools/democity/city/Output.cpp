@@ -185,11 +185,13 @@ static MapModel Describe(const Piece &piece, const std::string &name, const std:
     return model;
 }
 
-static void WriteFar(const Town &town, MapWriter &map) {
+static void WriteFar(const Town &town, const LampLight &lampLight, MapWriter &map) {
     for(const Piece &piece : town.pieces)
         if(!piece.mesh.IsEmpty() && !piece.far.IsEmpty()) {
             // Found by the letters after the first three.
-            const MapModel model = Describe(piece, "LOD" + piece.name, "far", piece.far, FAR_DISTANCE);
+            MapModel model = Describe(piece, "LOD" + piece.name, "far", piece.far, FAR_DISTANCE);
+            if(LampLight::IsLit(piece))
+                model.lampLight = &lampLight;
             map.Place(map.Add(model), model.origin);
         }
 }
@@ -258,14 +260,14 @@ void WriteTown(const Town &town, const LampLight &lampLight, MapWriter &map, Dat
     });
     // Neighbours in the archive are read together: first what is seen from afar, then everything near by district, then
     // the lit windows.
-    WriteFar(town, map);
+    WriteFar(town, lampLight, map);
     for(size_t district = 0; district < Districts().size(); district++)
         for(const Piece &piece : town.pieces)
             if(size_t(piece.district) == district && !piece.mesh.IsEmpty()) {
                 MapModel model = Describe(piece, "cty" + piece.name, piece.dictionary, piece.mesh, piece.drawDistance);
                 model.solid = piece.solid;
                 model.flags = piece.flags;
-                if(piece.dictionary == "street" || piece.dictionary == "ground")
+                if(LampLight::IsLit(piece))
                     model.lampLight = &lampLight;
                 AddCoarser(model, piece.coarser);
                 map.Place(map.Add(model), model.origin);

@@ -67,10 +67,9 @@ void Town::PutTree(const std::string &model, Vec2 place, Piece *land) {
         return;
     Put(model, place, place.x * 7 + place.y * 3, -0.05f);
     const auto [kind, size] = forms.at(model);
-    AddTreeBlob(shade, "shade", {}, furniture.back().pos, kind, size);
-    if(land) {
-        AddTreeBlob(land->far, "far", FarPoint(FAR_TREE), furniture.back().pos, kind, size);
-    }
+    AddTreeShade(shade, furniture.back().pos, kind, size);
+    if(land)
+        AddFarTree(land->farTrees, furniture.back().pos, kind, size);
 }
 
 Piece *Town::FindPiece(const std::string &name) {

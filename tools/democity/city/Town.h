@@ -14,9 +14,10 @@ struct Piece {
     std::string dictionary;
     int district = 0;
     Mesh mesh;
-    Mesh coarser; // stands in for it from some way off; empty: the mesh without its small parts
-    Mesh far;     // one texture, of dictionary "far"
-    Mesh lights;  // windows that shine in the evening
+    Mesh coarser;  // stands in for it from some way off; empty: the mesh without its small parts
+    Mesh far;      // one texture, of dictionary "far"
+    Mesh farTrees; // a part of it that throws no shadow and brings its own light
+    Mesh lights;   // windows that shine in the evening
     Solid solid;
     int flags = 0;
     float drawDistance = 290;

@@ -5,10 +5,11 @@
 
 namespace democity {
 
-void Works::AddFar(FarColour colour, std::initializer_list<Vec3> corners) {
-    if(colour == NOT_FAR)
+void Works::AddFar(FarColour colour, const char *texture, std::initializer_list<Vec3> corners, CellArea part) {
+    const bool isLikeNear = colour == FAR_LIKE_NEAR;
+    if(colour == NOT_FAR || (isLikeNear && m_piece.dictionary.empty()))
         return;
-    const Vec2 uv = FarPoint(colour);
+    const Vec2 uv = isLikeNear ? FarPoint(m_piece.dictionary, texture, part) : FarPoint(colour);
     const std::vector<Vec3> c(corners);
     for(size_t i = 2; i < c.size(); i++)
         m_piece.far.Triangle("far", At(c[0]), At(c[i - 1]), At(c[i]), uv, uv, uv);
@@ -31,12 +32,14 @@ void Works::Quad(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 repea
         }
     if(solid)
         m_piece.solid.Quad(At(a), At(b), At(c), At(d), SURFACE_DEFAULT);
-    AddFar(far, { a, b, c, d });
+    AddFar(far, texture, { a, b, c, d });
 }
 
 void Works::Quad(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvLow, Vec2 uvHigh, FarColour far) {
     m_piece.mesh.Quad(texture, At(a), At(b), At(c), At(d), uvLow, uvHigh);
-    AddFar(far, { a, b, c, d });
+    AddFar(far, texture, { a, b, c, d },
+           { std::min(uvLow.x, uvHigh.x), std::min(uvLow.y, uvHigh.y), std::max(uvLow.x, uvHigh.x),
+             std::max(uvLow.y, uvHigh.y) });
 }
 
 void Works::TwoSided(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 repeats) {
@@ -48,7 +51,7 @@ void Works::Triangle(const char *texture, Vec3 a, Vec3 b, Vec3 c, float tile, Fa
     m_piece.mesh.Triangle(texture, At(a), At(b), At(c), { 0, height }, { length, height }, { length / 2, 0 });
     if(solid)
         m_piece.solid.Triangle(At(a), At(b), At(c), SURFACE_DEFAULT);
-    AddFar(far, { a, b, c });
+    AddFar(far, texture, { a, b, c });
 }
 
 void Works::Box(const char *texture, Vec3 l, Vec3 h, float tile, FarColour far, bool solid) {
@@ -131,8 +134,9 @@ void Works::Tube(const char *texture, Vec3 foot, float radius, float topRadius, 
         };
         m_piece.solid.Quad(At(corner(i, radius, 0)), At(corner(i + 1, radius, 0)), At(corner(i + 1, topRadius, height)),
                            At(corner(i, topRadius, height)), SURFACE_DEFAULT);
-        AddFar(far, { corner(i, radius, 0), corner(i + 1, radius, 0), corner(i + 1, topRadius, height),
-                      corner(i, topRadius, height) });
+        AddFar(far, texture,
+               { corner(i, radius, 0), corner(i + 1, radius, 0), corner(i + 1, topRadius, height),
+                 corner(i, topRadius, height) });
         if(cap)
             m_piece.solid.Triangle(At(corner(i, topRadius, height)), At(corner(i + 1, topRadius, height)),
                                    At(foot + Vec3{ 0, 0, height }), SURFACE_DEFAULT);
@@ -151,7 +155,7 @@ void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float
     const float length = (to - from).Length() / tile, across = std::max(1.0f, std::round(thickness / tile));
     for(size_t i = 0; i < 4; i++) {
         const Vec3 a = corners[i], b = corners[(i + 1) % 4];
-        Quad(texture, from + a, from + b, to + b, to + a, { across, length }, i % 2 == 0 ? far : NOT_FAR, solid);
+        Quad(texture, from + a, from + b, to + b, to + a, { across, length }, far, solid);
         Quad(texture, from + b, from + a, to + a, to + b,
              { across, length }); // through the holes one sees the far sides
     }

@@ -37,7 +37,9 @@ public:
     void Steps(const char *texture, float x0, float x1, float y, float top, int count, float tile);
     void Light(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const char *texture, float glow); // a pane that shines in the evening
 
-    void AddFar(FarColour colour, std::initializer_list<Vec3> corners); // seen from afar only
+    // Seen from afar only.
+    void AddFar(FarColour colour, const char *texture, std::initializer_list<Vec3> corners,
+                CellArea part = { 0, 0, 1, 1 });
     // Where no rain falls, as a box of the map.
     Room Roofed(Vec3 low, Vec3 high) const;
 
