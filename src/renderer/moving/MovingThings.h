@@ -39,6 +39,14 @@ public:
     static void Render();
 };
 
+// Hands that go round with the game's clock. The map places their dials: models named "clockdial", which look along
+// their own -y.
+class CTownClocks {
+public:
+    static void Init(); // after the map was loaded: finds the dials
+    static void Render();
+};
+
 // Scenery that moves by itself.
 class CMovingThings {
 public:

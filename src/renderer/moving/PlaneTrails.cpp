@@ -17,6 +17,7 @@ void CMovingThings::Init() {
     CPlaneTrails::Init();
     CPlaneBanners::Init();
     CScrollBar::Init();
+    CTownClocks::Init();
 }
 
 void CMovingThings::Update() {
@@ -26,6 +27,7 @@ void CMovingThings::Update() {
 
 void CMovingThings::Render() {
     CScrollBar::Render();
+    CTownClocks::Render();
     CPlaneTrails::Render();
     CPlaneBanners::Render();
 }

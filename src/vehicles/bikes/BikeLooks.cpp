@@ -4,7 +4,6 @@
 
 #include "collision/SurfaceTable.h"
 #include "core/camera/Camera.h"
-#include "core/game/Clock.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
@@ -15,6 +14,7 @@
 #include "renderer/light/PointLights.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/sky/Weather.h"
+#include "vehicles/base/Dusk.h"
 #include "vehicles/base/VehicleLooks.h"
 
 void CBike::PreRender() {
@@ -95,10 +95,9 @@ bool CBike::AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp) {
 // ---------------------------------------------------------------- lamps
 
 void CBike::ShineLamps() {
-    const bool isDark = CClock::GetIsTimeInRange(20, 7) || CWeather::Foggyness > 0.3f || CWeather::Rain > 0.3f;
     const bool isRidden = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_PHYSICS ||
                           m_entityStatus == STATUS_SIMPLE || m_entityStatus == STATUS_PLAYBACK;
-    bLightsOn = isDark && isRidden && bEngineOn;
+    bLightsOn = IsDarkOutside() && isRidden && bEngineOn;
     if(!bLightsOn)
         return;
     const CVehicleModelInfo &info = GetVehicleModelInfo();

@@ -2,6 +2,7 @@
 
 #include "vehicles/water/Boat.h"
 
+#include "collision/ColModel.h"
 #include "core/files/SaveBuffer.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
@@ -10,6 +11,8 @@
 #include "modelinfo/ClumpModelInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
+#include "renderer/light/Coronas.h"
+#include "vehicles/base/Dusk.h"
 
 #include <algorithm>
 
@@ -70,9 +73,37 @@ static void TurnPart(RwFrame *part, float angle) {
     RwFrameUpdateObjects(part);
 }
 
+// Red on the left and green on the right while somebody steers her, so that one sees where she goes; white for all.
+void CBoat::ShineLamps() {
+    bLightsOn = m_entityStatus != STATUS_WRECKED && IsDarkOutside();
+    if(!bLightsOn)
+        return;
+    const float REACH = 150.0f, SIZE = 0.45f; // m
+    const CBox &hull = GetColModel()->boundingBox;
+    const CVector &seat = GetVehicleModelInfo().m_positions[VEHICLE_POS_FRONTSEAT];
+    const float rail = seat.z - 0.4f; // below a standing driver's chest
+    const struct {
+        CVector place;
+        CRGBA colour;
+        bool isForSailing;
+    } lamps[] = {
+        { { 0.0f, 0.92f * hull.min.y, seat.z }, CRGBA(170, 165, 140), false },
+        { { 0.72f * hull.min.x, 0.4f * hull.max.y, rail }, CRGBA(190, 20, 10), true },
+        { { 0.72f * hull.max.x, 0.4f * hull.max.y, rail }, CRGBA(10, 170, 60), true },
+    };
+    uint64_t id = GetEffectId();
+    for(const auto &lamp : lamps) {
+        id++;
+        if(!lamp.isForSailing || pDriver)
+            CCoronas::RegisterCorona(id, lamp.colour.r, lamp.colour.g, lamp.colour.b, 255, GetMatrix() * lamp.place,
+                                     SIZE, REACH, CORONA_STAR, 0, 1);
+    }
+}
+
 // Rudder and outboard engine follow the wheel; the boom of a sailing boat swings as she rolls.
 void CBoat::PreRender() {
     CVehicle::PreRender();
+    ShineLamps();
     TurnPart(m_boatFrameNodes[BOAT_RUDDER], -m_fSteerAngle);
     if(m_modelIndex != MODEL_SAILING_BOAT) {
         TurnPart(m_boatFrameNodes[BOAT_MOVING], -m_fSteerAngle);

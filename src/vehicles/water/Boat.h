@@ -115,4 +115,6 @@ private:
     void AddSternSpray(const CVector &propeller) const;
     void AddBowSpray() const;
     void AddLandingRing() const; // of a seaplane
+
+    void ShineLamps(); // Boat.cpp
 };

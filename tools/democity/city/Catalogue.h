@@ -38,6 +38,7 @@ private:
 
     // Lamps show the words of the evening on it.
     void AddEventBoard();
+    void AddClockDial();
     void AddKiosk();
     void AddPosterColumn();
     void AddTrafficCone();

@@ -191,7 +191,7 @@ private:
             const Matrix place = Matrix::Turned(
                 tower + Vec3{ std::sin(turn) * (TOWER + 0.06f), -std::cos(turn) * (TOWER + 0.06f), 0 }, turn);
             clocks.mesh.Append(face.mesh, place);
-            m_town.dials.push_back(Matrix::Turned(place.Point({ 0, -0.09f, 24.2f }), turn)); // before the lit one
+            m_town.furniture.push_back({ "clockdial", place.Point({ 0, -0.11f, 24.2f }), turn }); // before the lit one
             clocks.lights.Append(face.mesh, Matrix::Turned(place.pos - place.up * 0.05f, turn));
         }
         for(MeshVertex &v : clocks.lights.vertices)

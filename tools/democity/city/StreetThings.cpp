@@ -12,6 +12,7 @@ void Catalogue::AddStreetThings() {
     AddSign("parkingsign1", PROP_SIGN_PARKING, 2.5f);
     AddSign("tramsign1", PROP_SIGN_TRAM, 2.8f);
     AddEventBoard();
+    AddClockDial();
     AddKiosk();
     AddPosterColumn();
     AddTrafficCone();
@@ -104,6 +105,13 @@ void Catalogue::AddEventBoard() {
         boardSolid.boxes.push_back({ { x - 0.09f, -0.09f, 0 }, { x + 0.09f, 0.09f, 2.9f }, SURFACE_METAL });
     }
     Add("eventboard", 160, board, boardSolid);
+}
+
+// The axis of a clock's hands: the game draws those.
+void Catalogue::AddClockDial() {
+    Shape axis;
+    axis.Quad(PROP_BLACK, { -0.12f, 0, -0.12f }, { 0.12f, 0, -0.12f }, { 0.12f, 0, 0.12f }, { -0.12f, 0, 0.12f });
+    Add("clockdial", 290, axis, {});
 }
 
 void Catalogue::AddKiosk() {

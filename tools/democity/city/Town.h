@@ -89,7 +89,6 @@ public:
     std::vector<Room> roofed; // no rain falls here
     std::vector<Room> stairs; // too steep for a camera behind him: it stands beside them
     GroundIndex ground;
-    std::vector<Matrix> dials; // of clocks: the middle of each; they look along -y
     int numParkings = 0;
     Mesh shade; // throws shadows but is not drawn: the crowns of trees
 

@@ -99,29 +99,113 @@ static void AddScooterBody(Shell &s, const BikeShape &k, const BikeJoints &joint
     s.Box({ -0.17f, rear - 0.06f, k.peg.z - 0.04f }, { 0.17f, y + 0.22f, k.seat - 0.10f }, 0.06f);
 }
 
+// A cut through a rounded body, seen from behind.
+static std::vector<Vec3> RoundCut(float y, float half, float low, float high) {
+    constexpr int CORNERS = 10;
+    std::vector<Vec3> points;
+    for(int i = 0; i < CORNERS; i++) {
+        const float turn = 2 * PI * (float(i) + 0.5f) / CORNERS - PI / 2;
+        const auto blunt = [](float v) { return std::copysign(std::pow(std::abs(v), 0.72f), v); };
+        points.push_back({ half * blunt(std::cos(turn)), y, Mix(low, high, 0.5f + 0.5f * blunt(std::sin(turn))) });
+    }
+    return points;
+}
+
+// A dark cylinder between cooling fins.
+static void AddCylinder(Shell &s, Vec3 foot, Vec3 way, float half) {
+    constexpr int FINS = 5;
+    const float height = way.Length();
+    s.Use(BIKE_BODY, SKIN, BLACK);
+    s.Tube(foot, foot + way, half * 0.72f, half * 0.72f, 8, false);
+    s.Use(BIKE_BODY, SKIN, STEEL);
+    for(int i = 0; i < FINS; i++) {
+        const Vec3 at = foot + way * ((float(i) + 0.3f) / FINS);
+        s.Tube(at, at + way * (0.35f / FINS), half, half, 8);
+    }
+    s.Use(BIKE_BODY, SKIN, CHROME);
+    s.Tube(foot + way, foot + way * (1 + 0.05f / height), half * 0.9f, half * 0.6f, 8);
+}
+
+static void AddEngine(Shell &s, const BikeShape &k, const BikeJoints &joints) {
+    const float r = joints.r, y = joints.y, rear = joints.rear;
+    s.Use(BIKE_BODY, SKIN, STEEL);
+    s.Loft({ RoundCut(y - 0.02f, 0.11f, r - 0.06f, r + 0.09f), RoundCut(y + 0.10f, 0.14f, r - 0.08f, r + 0.13f),
+             RoundCut(y + 0.34f, 0.14f, r - 0.08f, r + 0.12f), RoundCut(y + 0.42f, 0.10f, r - 0.05f, r + 0.07f) },
+           true, true);
+    s.Use(BIKE_BODY, SKIN, CHROME);
+    for(const float side : { -1.0f, 1.0f }) // covers of the clutch and of the dynamo
+        s.Tube({ side * 0.13f, y + 0.16f, r + 0.02f }, { side * 0.165f, y + 0.16f, r + 0.02f }, 0.085f, 0.07f, 10);
+    // Two cylinders in a V, or one that leans forward.
+    const Vec3 foot{ 0, y + 0.22f, r + 0.10f };
+    if(k.longSeat && k.slope > 30) {
+        AddCylinder(s, foot + Vec3(0, 0.05f, 0), { 0, 0.12f, 0.22f }, 0.085f);
+        AddCylinder(s, foot - Vec3(0, 0.05f, 0), { 0, -0.12f, 0.22f }, 0.085f);
+    } else {
+        AddCylinder(s, foot + Vec3(0, 0.04f, 0), { 0, 0.10f, 0.26f }, 0.10f);
+    }
+    // From the cylinder down, and back below the engine.
+    s.Use(BIKE_BODY, SKIN, CHROME);
+    const Vec3 pipe[] = { { 0.06f, y + 0.36f, r + 0.30f },
+                          { 0.12f, y + 0.46f, r + 0.16f },
+                          { 0.15f, y + 0.36f, r - 0.04f },
+                          { 0.16f, y + 0.02f, r - 0.05f } };
+    for(size_t i = 0; i < 3; i++)
+        s.Tube(pipe[i], pipe[i + 1], 0.024f, 0.024f, 7, false);
+    s.Tube(pipe[3], { 0.19f, rear + 0.02f, r + 0.03f }, 0.032f, 0.05f, 10);
+    s.Use(BIKE_BODY, SKIN, BLACK);
+    s.Tube({ 0.19f, rear + 0.025f, r + 0.03f }, { 0.19f, rear + 0.01f, r + 0.03f }, 0.035f, 0.035f, 8);
+}
+
 static void AddMotorcycleBody(Shell &s, const BikeShape &k, const BikeJoints &joints) {
     const float r = joints.r, y = joints.y;
     const Vec3 head = joints.head, pivot = joints.pivot;
-    s.Use(BIKE_BODY, SKIN, STEEL);
-    s.Box({ -0.13f, y + 0.02f, r - 0.04f }, { 0.13f, y + 0.42f, r + 0.30f }, 0.04f);
-    s.Tube({ 0, y + 0.30f, r + 0.20f }, { 0, y + 0.42f, r + 0.46f }, 0.09f, 0.08f, 8);
-    s.Use(BIKE_BODY, PAINT);
-    s.Loft({ { { -0.09f, y + 0.06f, k.seat - 0.12f },
-               { 0.09f, y + 0.06f, k.seat - 0.12f },
-               { 0.10f, y + 0.06f, k.seat + 0.02f },
-               { -0.10f, y + 0.06f, k.seat + 0.02f } },
-             { { -0.15f, y + 0.28f, k.seat - 0.12f },
-               { 0.15f, y + 0.28f, k.seat - 0.12f },
-               { 0.13f, y + 0.28f, k.seat + 0.13f },
-               { -0.13f, y + 0.28f, k.seat + 0.13f } },
-             { { -0.09f, head.y - 0.02f, k.seat - 0.04f },
-               { 0.09f, head.y - 0.02f, k.seat - 0.04f },
-               { 0.08f, head.y - 0.02f, k.seat + 0.08f },
-               { -0.08f, head.y - 0.02f, k.seat + 0.08f } } },
+    AddEngine(s, k, joints);
+    s.Use(BIKE_BODY, PAINT); // the tank
+    s.Loft({ RoundCut(y + 0.05f, 0.085f, k.seat - 0.10f, k.seat + 0.02f),
+             RoundCut(y + 0.15f, 0.125f, k.seat - 0.12f, k.seat + 0.09f),
+             RoundCut(y + 0.29f, 0.15f, k.seat - 0.12f, k.seat + 0.135f),
+             RoundCut(Mix(y + 0.29f, head.y, 0.6f), 0.135f, k.seat - 0.08f, k.seat + 0.13f),
+             RoundCut(head.y - 0.02f, 0.075f, k.seat - 0.02f, k.seat + 0.09f) },
            true, true);
-    s.Use(BIKE_BODY, SKIN, BLACK);
-    s.Tube(head, { 0, y + 0.10f, r + 0.12f }, 0.035f, 0.035f, 6);
+    s.Use(BIKE_BODY, SKIN, CHROME); // its lid
+    s.Tube({ 0, y + 0.30f, k.seat + 0.13f }, { 0, y + 0.30f, k.seat + 0.15f }, 0.035f, 0.03f, 8);
+    s.Use(BIKE_BODY, PAINT); // below the seat
+    s.Boxes({ 0.07f, y - 0.20f, k.seat - 0.26f }, { 0.115f, y + 0.06f, k.seat - 0.08f }, 0.02f);
+    s.Use(BIKE_BODY, SKIN, BLACK); // the frame
+    s.Tube(head, { 0, y + 0.44f, r + 0.02f }, 0.028f, 0.028f, 6);
+    s.Tube(head - Vec3(0, 0, 0.06f), { 0, y, k.seat - 0.12f }, 0.028f, 0.028f, 6);
     s.Tube({ 0, y, k.seat - 0.12f }, pivot, 0.035f, 0.035f, 6);
+}
+
+// Springs, the rear mudguard, what blinks, and the dial before the rider.
+static void AddFittings(Shell &s, const BikeShape &k, const BikeJoints &joints) {
+    const float r = joints.r, rear = joints.rear;
+    const Vec3 hub = joints.hubR, stem = joints.stem, head = joints.head;
+    for(const float side : { -1.0f, 1.0f }) {
+        const Vec3 low = hub + Vec3(side * 0.125f, 0.03f, 0.02f), high{ side * 0.105f, rear + 0.16f, k.seat - 0.10f };
+        s.Use(BIKE_BODY, SKIN, CHROME);
+        s.Tube(low, high, 0.012f, 0.012f, 6, false);
+        s.Tube(Mix(low, high, 0.35f), Mix(low, high, 0.92f), 0.030f, 0.030f, 8);
+        s.Use(BIKE_BODY, SKIN, INDICATOR);
+        s.Tube({ side * 0.10f, rear - 0.13f, k.seat - 0.12f }, { side * 0.16f, rear - 0.13f, k.seat - 0.12f }, 0.016f,
+               0.022f, 7);
+        s.Tube(head + Vec3(side * 0.10f, 0.10f, -0.02f), head + Vec3(side * 0.17f, 0.10f, -0.02f), 0.016f, 0.022f, 7);
+    }
+    s.Use(BIKE_BODY, PAINT);
+    const float gap = std::max(k.seat - 0.16f - hub.z - r, 0.03f); // it never touches the seat
+    for(int i = 0; i < 4; i++) {
+        const auto at = [&](int n, float x, float out) {
+            const float turn = Radians(72 + float(n) * 24);
+            const float reach = r + std::min(gap, 0.05f) + out;
+            return hub + Vec3(x, std::cos(turn) * reach, std::sin(turn) * reach);
+        };
+        s.Quad(at(i + 1, -0.085f, 0.012f), at(i + 1, 0.085f, 0.012f), at(i, 0.085f, 0.012f), at(i, -0.085f, 0.012f));
+        s.Quad(at(i, -0.085f, 0), at(i, 0.085f, 0), at(i + 1, 0.085f, 0), at(i + 1, -0.085f, 0));
+    }
+    s.Use(BIKE_BARS, SKIN, BLACK);
+    s.Tube(stem + Vec3(0, 0.05f, 0.02f), stem + Vec3(0, 0.02f, 0.06f), 0.045f, 0.05f, 10);
+    s.Use(BIKE_BARS, SKIN, WHITE);
+    s.Tube(stem + Vec3(0, 0.02f, 0.06f), stem + Vec3(0, 0.018f, 0.063f), 0.038f, 0.038f, 10);
 }
 
 static void AddFairing(Shell &s, const BikeShape &k, const BikeJoints &joints) {
@@ -175,8 +259,13 @@ Built MakeBike(const BikeShape &k) {
         AddScooterBody(s, k, joints);
     else
         AddMotorcycleBody(s, k, joints);
-    s.Use(BIKE_BODY, SKIN, SEAT);
-    s.Box({ -0.13f, rear + (k.longSeat ? -0.06f : 0.10f), k.seat - 0.08f }, { 0.13f, y + 0.12f, k.seat }, 0.035f);
+    AddFittings(s, k, joints);
+    s.Use(BIKE_BODY, SKIN, SEAT); // hollow for the rider, higher for who sits behind
+    const float end = rear + (k.longSeat ? -0.06f : 0.10f), low = k.seat - 0.09f;
+    s.Loft({ RoundCut(end, 0.09f, low, k.seat + 0.02f), RoundCut(end + 0.06f, 0.125f, low, k.seat + 0.045f),
+             RoundCut(y - 0.22f, 0.13f, low, k.seat + 0.04f), RoundCut(y - 0.14f, 0.14f, low, k.seat - 0.005f),
+             RoundCut(y + 0.04f, 0.13f, low, k.seat - 0.01f), RoundCut(y + 0.12f, 0.085f, low, k.seat + 0.005f) },
+           true, true);
     s.Use(BIKE_BODY, PAINT);
     s.Box({ -0.09f, rear - 0.16f, k.seat - 0.14f }, { 0.09f, y - 0.10f, k.seat - 0.06f }, 0.03f);
     if(k.fairing)
@@ -190,7 +279,8 @@ Built MakeBike(const BikeShape &k) {
     s.Use(BIKE_BODY, SKIN, PLATE);
     s.Box({ -0.09f, rear - 0.18f, k.seat - 0.26f }, { 0.09f, rear - 0.17f, k.seat - 0.16f });
     s.Use(BIKE_BODY, SKIN, CHROME);
-    s.Tube({ 0.15f, y + 0.26f, r - 0.02f }, { 0.19f, rear + 0.06f, r + 0.04f }, 0.034f, 0.046f, 8);
+    if(k.stepThrough)
+        s.Tube({ 0.15f, y + 0.26f, r - 0.02f }, { 0.19f, rear + 0.06f, r + 0.04f }, 0.034f, 0.046f, 8);
     for(const float side : { -1.0f, 1.0f })
         s.Tube({ side * 0.10f, y + k.peg.y, k.peg.z - 0.02f },
                { side * (k.peg.x + 0.06f), y + k.peg.y, k.peg.z - 0.02f }, 0.012f, 0.014f, 5);
