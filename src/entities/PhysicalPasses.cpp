@@ -145,12 +145,16 @@ bool CPhysical::MoveIfWayIsFree(const CMatrix &from) {
     return false;
 }
 
+// While a body tries only a part of its way: which part of the frame that takes.
+static float partOfFrame = 1.0f;
+
 // Tries every part of the way but the last, always from its beginning.
 bool CPhysical::IsStoppedOnTheWay(CMatrix &from, int numSteps) {
     const float wholeStep = CTimer::ms_fTimeStep;
     bool isStopped = false;
     for(int i = 1; i < numSteps && !isStopped; i++) {
-        CTimer::ms_fTimeStep = static_cast<float>(i) * (wholeStep / static_cast<float>(numSteps));
+        partOfFrame = static_cast<float>(i) / static_cast<float>(numSteps);
+        CTimer::ms_fTimeStep = wholeStep * partOfFrame;
         MoveOneStep();
         isStopped = CheckCollision();
         // Who stands is kept at the height of the ground by his own collision.
@@ -160,6 +164,7 @@ bool CPhysical::IsStoppedOnTheWay(CMatrix &from, int numSteps) {
         GetMatrix().CopyOnlyMatrix(from);
     }
     CTimer::ms_fTimeStep = wholeStep;
+    partOfFrame = 1.0f;
     return isStopped;
 }
 
@@ -398,6 +403,9 @@ bool CPhysical::AnswerStatic(CEntity *entity, int numContacts) {
 
         if(!hadContact && !isFender) {
             float limit = CSurfaceTable::GetAdhesiveLimit(contact) / static_cast<float>(numContacts);
+            // Friction comes once a frame and is that of all of it, or furniture slides further on slow machines.
+            if(IsObject())
+                limit /= partOfFrame;
             if(m_modelIndex == MODEL_RC_CAR)
                 limit *= 0.2f;
             else if(isBoat)
