@@ -78,6 +78,15 @@ void CPhysical::ProcessSimpleCar() {
     AcceptMove(GetPosition());
 }
 
+// What turns is faster at its ends than in its middle.
+static float GetWayOfEnds(const CObject &object) {
+    const CBox &box = object.GetColModel()->boundingBox;
+    float fastestSq = 0.0f;
+    for(const CVector &end : { box.min, box.max })
+        fastestSq = std::max(fastestSq, object.GetSpeed(Multiply3x3(object.GetMatrix(), end)).MagnitudeSqr());
+    return std::sqrt(fastestSq) * CTimer::ms_fTimeStep;
+}
+
 // In how many steps the body goes its way, so that none of them is longer than what stands in the way is thick.
 int CPhysical::GetNumSubSteps() {
     const auto count = [](float distance, float perMetre) {
@@ -96,20 +105,12 @@ int CPhysical::GetNumSubSteps() {
     }
     if(const CObject *object = As<CObject>(this)) {
         // Debris too: at few frames a second it would fall through the road.
+        const float way = std::max(distance, GetWayOfEnds(*object));
         switch(object->specialCollisionResponse) {
-        case 1: { // long things: their ends are faster than their middle
-            const CColModel *model = GetColModel();
-            float fastestSq = 0.0f;
-            for(const float z : { model->boundingBox.max.z, model->boundingBox.min.z })
-                fastestSq =
-                    std::max(fastestSq, GetSpeed(Multiply3x3(GetMatrix(), CVector(0.0f, 0.0f, z))).MagnitudeSqr());
-            fastestSq *= CTimer::ms_fTimeStep * CTimer::ms_fTimeStep;
-            return fastestSq >= 0.09f ? count(std::sqrt(fastestSq), 3.333333f) : 1;
-        }
         case 2:
-        case 4: return distanceSq >= 0.0225f ? count(distance, 6.666667f) : 1;
-        case 5: return distanceSq >= 0.009f ? count(distance, 11.11111f) : 1; // the smallest
-        default: return distanceSq >= 0.09f ? count(distance, 3.333333f) : 1;
+        case 4: return way >= 0.15f ? count(way, 6.666667f) : 1;
+        case 5: return way * way >= 0.009f ? count(way, 11.11111f) : 1; // the smallest
+        default: return way >= 0.3f ? count(way, 3.333333f) : 1;
         }
     }
     if(IsVehicle() && distanceSq >= 0.16f) {
