@@ -166,8 +166,10 @@ CPhysical::RestingHit CPhysical::HitResting(CPhysical *other, CColPoint &colPoin
     }
     if(other->bIsAtRest || other->bTreatAsStatic)
         return RestingHit::NONE;
-    if(!other->IsLeftAlone())
+    if(!other->IsLeftAlone()) {
         other->AddToMovingList();
+        CObject::WakeWhatLiesOn(*other);
+    }
     return RestingHit::LOOSE;
 }
 

@@ -95,13 +95,15 @@ public:
     // How a blow changes it: nothing, a damaged look, or it breaks and is gone. Debris, sound and strength go by its
     // damage effect.
     void ObjectDamage(float impulse);
-    bool IsExplosive() const; // barrels and petrol pumps: once hit, they go off soon
+    static void WakeWhatLiesOn(CEntity &carrier); // it goes, and they fall
+    bool IsExplosive() const;                     // barrels and petrol pumps: once hit, they go off soon
 
     static void DeleteAllMissionObjects();
     static void DeleteAllTempObjects();
     static void DeleteAllTempObjectsInArea(const CVector &centre, float radius);
 
 private:
+    bool WaitsForGround();
     void Break();
     void ProcessBuoyancy();
     void ProcessExplosive();

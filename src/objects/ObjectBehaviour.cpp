@@ -2,11 +2,14 @@
 
 #include "audio/RzAudio.h"
 #include "collision/ColModel.h"
+#include "collision/ColStore.h"
+#include "collision/Collision.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
+#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
@@ -56,7 +59,50 @@ static void Settle(CObject &object) {
     turn.y *= left;
 }
 
+static bool LiesOn(const CObject &object, CEntity &carrier) {
+    const float NEAR = 0.05f, ABOVE = 0.5f; // m, upward part of a normal
+    static CColPoint contacts[MAX_COL_POINTS];
+    CMatrix lower(object.GetMatrix());
+    lower.pos.z -= NEAR;
+    const int count = CCollision::ProcessColModels(lower, *object.GetColModel(), carrier.GetMatrix(),
+                                                   *carrier.GetColModel(), contacts, nullptr, nullptr);
+    return std::any_of(contacts, contacts + count, [=](const CColPoint &contact) { return contact.normal.z > ABOVE; });
+}
+
+void CObject::WakeWhatLiesOn(CEntity &carrier) {
+    if(!carrier.GetColModel())
+        return;
+    // No scan code: a collision pass may be on its way, and needs its own.
+    CSectorWalk walk(carrier.GetBoundRect());
+    while(CSector *sector = walk.Next())
+        for(const eSectorList list : { SECTORLIST_OBJECTS, SECTORLIST_OBJECTS_OVERLAP }) {
+            CPtrListWalk objects(sector->m_lists[list]);
+            while(CObject *object = objects.Next<CObject>()) {
+                const bool mayFall = object->bIsAtRest && !object->bUnmovable && object->bUsesGravity &&
+                                     object->bRespondsToCollision && object->m_fMass > 0.0f && object->GetColModel();
+                if(object == &carrier || !mayFall ||
+                   !object->GetIsTouching(carrier.GetBoundCentre(), carrier.GetBoundRadius()) ||
+                   !LiesOn(*object, carrier))
+                    continue;
+                object->bIsAtRest = false;
+                object->m_restCounter = 0;
+                object->AddToMovingList();
+                WakeWhatLiesOn(*object);
+            }
+        }
+}
+
+// Missions lay things out all over the city, and what moves there would fall for ever.
+bool CObject::WaitsForGround() {
+    if(creatorKind != OBJECT_CREATED_BY_MISSION || !bUsesGravity || CColStore::HasCollisionLoaded(GetPosition()))
+        return false;
+    bIsInSafePosition = true; // nobody moves it
+    return true;
+}
+
 void CObject::ProcessControl() {
+    if(WaitsForGround())
+        return;
     if(collisionDamageEffect)
         ObjectDamage(m_fDamageImpulse); // of the frame before
     Settle(*this);
@@ -235,6 +281,7 @@ static void AddDebris(CObject &object, const Breakage &breakage, float speed) {
 
 // The object stays, unseen and unfelt, until the population turns it back into what the map holds.
 void CObject::Break() {
+    WakeWhatLiesOn(*this);
     bRespondsToCollision = false;
     bIsVisible = false;
     if(!bIsAtRest && !bTreatAsStatic)

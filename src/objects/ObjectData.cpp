@@ -65,9 +65,11 @@ void CObjectData::Initialise(const char *path) {
         CObjectInfo info = {};
         float percentSubmerged = 0.0f;
         int effect = 0, response = 0, cameraAvoids = 0;
-        sscanf(line, "%23s %f %f %f %f %f %f %f %d %d %d", name, &info.mass, &info.turnMass, &info.airResistance,
-               &info.elasticity, &percentSubmerged, &info.uprootLimit, &info.collisionDamageMultiplier, &effect,
-               &response, &cameraAvoids);
+        const int numRead = sscanf(line, "%23s %f %f %f %f %f %f %f %d %d %d", name, &info.mass, &info.turnMass,
+                                   &info.airResistance, &info.elasticity, &percentSubmerged, &info.uprootLimit,
+                                   &info.collisionDamageMultiplier, &effect, &response, &cameraAvoids);
+        if(numRead < 1)
+            continue; // no name
         info.mass = MassOf(info.mass);
         info.turnMass = MassOf(info.turnMass);
         info.buoyancy = BuoyancyOf(info.mass, std::max(percentSubmerged, 1.0f));

@@ -6,6 +6,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/SectorBoxes.h"
 #include "entities/Physical.h"
+#include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 
@@ -87,6 +88,8 @@ void CWorld::Add(CEntity *entity) {
 
 void CWorld::Remove(CEntity *entity) {
     SwitchAudio(entity, false);
+    if(entity->bRespondsToCollision && (entity->IsObject() || entity->IsVehicle()))
+        CObject::WakeWhatLiesOn(*entity);
     if(entity->bIsBigBuilding)
         for(CPtrList &list : ms_bigBuildingsList) // its level may have changed since
             list.RemoveItem(entity);
