@@ -3,6 +3,7 @@
 #include "TestModels.h"
 #include "TestVehicles.h"
 #include "TestWorld.h"
+#include "collision/ColStore.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/player/PlayerInfo.h"
@@ -28,6 +29,7 @@ public:
 class FiringRange : public testing::Test {
 protected:
     FiringRange() {
+        CColStore::Initialise();
         CParticle::Initialise();
         CEventList::Initialise();
         gFireManager = {};
@@ -35,7 +37,10 @@ protected:
         CStats::Init();
         city.Place(new CBuilding, GROUND, { 0.0f, 0.0f, -1.0f });
     }
-    ~FiringRange() override { FindPlayerInfo().m_pPed = nullptr; }
+    ~FiringRange() override {
+        FindPlayerInfo().m_pPed = nullptr;
+        CColStore::Shutdown();
+    }
 
     CPed *AddPed(const CVector &position, ePedType type = PEDTYPE_CIVMALE) {
         return city.Place(new CTestPerson<CCivilianPed>(type), BODY, position);
