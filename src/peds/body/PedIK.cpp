@@ -199,12 +199,14 @@ static LimbOrientation FindSwayOfGun(const CPed &ped) {
 // The animations of weapons aim straight ahead. The torso turns that way, and the arm takes what is left.
 bool CPedIK::PointGunInDirection(float heading, float pitch) {
     StartTurns();
-    const float yaw = CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur);
     if(!bUseArm) {
+        const float yaw = CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationCur);
         const bool isThere = MoveLimb(m_torso, yaw, pitch, ms_torsoInfo) == 2;
         RotateTorso();
         return isThere;
     }
+    // Whoever is turning round has his arm where it belongs at the end of the turn.
+    const float yaw = CGeneral::LimitRadianAngle(heading - m_ped->m_fRotationDest);
     MoveLimb(m_torso, CGeneral::LimitRadianAngle(yaw - FindSwayOfGun(*m_ped).yaw), pitch, ms_torsoInfo);
     RotateTorso();
     const LimbOrientation left = SeenFrom(m_torso, yaw, pitch);

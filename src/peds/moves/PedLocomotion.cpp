@@ -10,7 +10,7 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "fakerw/Rp.h"
-#include "peds/player/BackwardRun.h"
+#include "peds/player/Facing.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
@@ -163,19 +163,20 @@ float CPed::WorkOutHeadingForMovingFirstPerson(float heading) {
 void CPed::Strafe() {
     CPlayerPed &player = *static_cast<CPlayerPed *>(this);
     CCam &cam = TheCamera.GetActiveCam();
+    const std::optional<float> way = FindWayOfLegs(player);
     const bool isAiming = cam.GetWeaponFirstPersonOn() || cam.Using3rdPersonMouseCam();
-    if(!isAiming || !CanStrafeOrMouseControl()) {
+    if(!way && (!isAiming || !CanStrafeOrMouseControl())) {
         player.m_fMoveAngleToCamera = 0.0f;
-        if(const auto way = FindWayOfBackwardRun(player)) // before he has turned round, too
-            m_vecMoveAnimDisplacement =
-                CVector2D(-std::sin(*way), std::cos(*way)) * m_vecMoveAnimDisplacement.Magnitude();
         return;
     }
-    const float heading = WorkOutHeadingForMovingFirstPerson(m_fRotationCur);
+    if(way)
+        player.m_fMoveAngleToCamera = CGeneral::LimitRadianAngle(*way - m_fRotationCur);
+    const float heading = way ? *way : WorkOutHeadingForMovingFirstPerson(m_fRotationCur);
     float twist = CGeneral::LimitRadianAngle(heading - m_fRotationCur);
     if(std::abs(twist) > HALFPI)
         twist -= std::copysign(PI, twist);
-    if(std::abs(twist) >= DegToRad(50.0f))
+    const bool isStraight = way && std::abs(twist) < DegToRad(1.0f); // he has turned round to run backwards
+    if(std::abs(twist) >= DegToRad(50.0f) || isStraight)
         return;
     const float speed = m_vecMoveAnimDisplacement.Magnitude();
     m_vecMoveAnimDisplacement = CVector2D(-std::sin(heading), std::cos(heading)) * speed;

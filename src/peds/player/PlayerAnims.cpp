@@ -8,7 +8,7 @@
 #include "core/math/General.h"
 #include "core/world/World.h"
 #include "peds/body/PedAnims.h"
-#include "peds/player/BackwardRun.h"
+#include "peds/player/Facing.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
@@ -298,14 +298,14 @@ static AssocGroupId FindGroupToStrafe(const WaysToWalk &ways, float angle) {
 }
 
 void CPlayerPed::ProcessAnimGroups() {
-    const bool strafes = std::abs(m_fMoveAngleToCamera) >= DegToRad(50.0f) &&
-                         TheCamera.GetActiveCam().Using3rdPersonMouseCam() && CanStrafeOrMouseControl();
+    const bool mayStrafe =
+        FindWayOfLegs(*this) || (TheCamera.GetActiveCam().Using3rdPersonMouseCam() && CanStrafeOrMouseControl());
+    const bool strafes = mayStrafe && std::abs(m_fMoveAngleToCamera) >= DegToRad(50.0f);
     const WaysToWalk &ways = waysToWalk[GetWeaponTraits(GetWeapon()).hold];
     const bool jumpsBackwards = m_nPedState == PED_JUMP && m_animGroup == ways.back;
-    const bool runsBackwards = jumpsBackwards || FindWayOfBackwardRun(*this);
-    const AssocGroupId group = strafes         ? FindGroupToStrafe(ways, m_fMoveAngleToCamera)
-                               : runsBackwards ? ways.back
-                                               : ways.ahead;
+    const AssocGroupId group = strafes          ? FindGroupToStrafe(ways, m_fMoveAngleToCamera)
+                               : jumpsBackwards ? ways.back
+                                                : ways.ahead;
     if(group == m_animGroup)
         return;
     m_animGroup = group;

@@ -7,9 +7,10 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
-#include "peds/player/BackwardRun.h"
+#include "peds/player/Facing.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -74,7 +75,7 @@ void CPlayerPed::JumpWhenAsked(const CPad &pad) {
     DiveOrJump();
 }
 
-// ---------------------------------------------------------------- further round than his arm reaches
+// ---------------------------------------------------------------- he faces one way and runs another
 
 static const float REACH_OF_ARM = DegToRad(110.0f); // to both sides of where he faces
 
@@ -87,17 +88,28 @@ static float FindHeadingOfAim(const CPlayerPed &player) {
 
 static float FindTurn(float from, float to) { return std::abs(CGeneral::LimitRadianAngle(to - from)); }
 
-std::optional<float> FindWayOfBackwardRun(const CPlayerPed &player) {
+static bool RunsFromWhatHeAimsAt(const CPlayerPed &player, float way) {
     const float TURNS_BACK = DegToRad(100.0f); // not at once, or a small movement would make him spin
+    const bool isBackward = FindTurn(player.m_fRotationCur, way) > HALFPI;
+    return AimsWithArm(player) && FindTurn(way, FindHeadingOfAim(player)) > (isBackward ? TURNS_BACK : REACH_OF_ARM);
+}
+
+bool FacesWhereHeThrows(const CPlayerPed &player) {
+    return CCamera::bFreeCam && TheCamera.GetActiveCam().Using3rdPersonMouseCam() && player.m_nPedState == PED_ATTACK &&
+           GetWeaponTraits(player.m_weapons[player.m_currentWeapon]).shot == SHOT_THROWN;
+}
+
+std::optional<float> FindWayOfLegs(const CPlayerPed &player) {
+    const float RUNS_ON = DegToRad(50.0f); // from there his steps lead where he faces again
     const Stick stick(*CPad::GetPad(0));
     const bool facesCamera = TheCamera.GetActiveCam().Using3rdPersonMouseCam() && !CCamera::bFreeCam;
-    if(stick.Length() == 0.0f || facesCamera || !AimsWithArm(player) || !player.IsPedInControl())
+    if(stick.Length() == 0.0f || facesCamera || !player.IsPedInControl())
         return std::nullopt;
     const float way = CGeneral::LimitRadianAngle(stick.WorldHeading());
-    const bool isBackward = FindTurn(player.m_fRotationCur, way) > HALFPI;
-    if(FindTurn(way, FindHeadingOfAim(player)) <= (isBackward ? TURNS_BACK : REACH_OF_ARM))
-        return std::nullopt;
-    return way;
+    const bool turnsBack = player.m_fMoveAngleToCamera != 0.0f && FindTurn(player.m_fRotationCur, way) > RUNS_ON;
+    if(FacesWhereHeThrows(player) || RunsFromWhatHeAimsAt(player, way) || turnsBack)
+        return way;
+    return std::nullopt;
 }
 
 // ---------------------------------------------------------------- the modes
@@ -115,8 +127,8 @@ void CPlayerPed::PlayerControlThirdPerson(CPad *pad) {
     if(amount > 0.0f || (leansBack && !usesMouse)) {
         m_fRotationDest = sprays ? m_fRotationCur - CTimer::ms_fTimeStep * stick.x / 128.0f * sprayTurn
                                  : CGeneral::LimitRadianAngle(stick.WorldHeading());
-        if(const auto way = FindWayOfBackwardRun(*this))
-            m_fRotationDest = CGeneral::LimitRadianAngle(*way + PI);
+        if(RunsFromWhatHeAimsAt(*this, m_fRotationDest))
+            m_fRotationDest = CGeneral::LimitRadianAngle(m_fRotationDest + PI);
         MoveByStick(amount);
     } else {
         m_fMoveSpeed = 0.0f;

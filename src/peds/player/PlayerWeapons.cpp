@@ -7,6 +7,7 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
+#include "peds/player/Facing.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponEffects.h"
 #include "weapons/WeaponInfo.h"
@@ -125,7 +126,7 @@ void CPlayerPed::ProcessQuickAim(const CPad &pad) {
     const bool mayAim = CCamera::m_bUseMouse3rdPerson && CCamera::bFreeCam && m_nSelectedWepSlot == m_currentWeapon &&
                         m_nMoveState != PEDMOVE_SPRINT && info.m_nWeaponSlot >= FIRST_SLOT;
     const float heading = FindCameraHeading();
-    if(mayAim && ((pad.GetTarget() && usesArm) || pad.GetWeapon())) {
+    if(mayAim && ((pad.GetTarget() && usesArm) || pad.GetWeapon() || FacesWhereHeThrows(*this))) {
         const CCam &cam = TheCamera.GetActiveCam();
         m_vecSavedCamSource = cam.Source;
         m_vecSavedCamFront = cam.Front;

@@ -199,22 +199,27 @@ TEST_F(Guns, PlayerRunsAnywhereWhileHeShoots) {
     CCamera::bFreeCam = false;
 }
 
-// He stands with his side to where the free camera looks.
+// He stands with his side to where the free camera looks, or runs away from there; a short press is enough.
 TEST_F(Guns, WhatHeThrowsFliesWhereTheCameraLooks) {
     CCamera::m_bUseMouse3rdPerson = CCamera::bFreeCam = true;
     TheCamera.GetActiveCam().Mode = MODE_FOLLOW_PED;
-    Restart();
-    Arm(player, WEAPONTYPE_GRENADE);
-    player->m_fRotationCur = player->m_fRotationDest = HALFPI;
-    Press({ FIRE });
-    const auto flies = [] { return gaProjectileInfo[0].m_bInUse && CProjectileInfo::ms_apProjectile[0]; };
-    EXPECT_LT(RunUntil(flies, 3.0f), 2.0f);
-    Press({});
+    for(const bool runsAway : { false, true }) {
+        Restart();
+        Arm(player, WEAPONTYPE_GRENADE);
+        player->m_fRotationCur = player->m_fRotationDest = HALFPI;
+        Press({ FIRE });
+        Run(0.2f);
+        Press({});
+        CPad::GetPad(0)->NewState.LeftStickY = runsAway ? 128 : 0;
+        const auto flies = [] { return gaProjectileInfo[0].m_bInUse && CProjectileInfo::ms_apProjectile[0]; };
+        EXPECT_LT(RunUntil(flies, 3.0f), 2.0f);
+        ASSERT_TRUE(flies());
+        const CVector &speed = CProjectileInfo::ms_apProjectile[0]->m_vecMoveSpeed;
+        EXPECT_GT(speed.y, 5.0f * std::abs(speed.x)) << speed.x << " " << speed.y;
+        EXPECT_NEAR(player->m_vecMoveSpeed.y * 50.0f, runsAway ? -3.3f : 0.0f, 0.4f);
+        CProjectileInfo::RemoveAllProjectiles();
+    }
     CCamera::bFreeCam = false;
-    ASSERT_TRUE(flies());
-    const CVector &speed = CProjectileInfo::ms_apProjectile[0]->m_vecMoveSpeed;
-    EXPECT_GT(speed.y, 5.0f * std::abs(speed.x)) << speed.x << " " << speed.y;
-    CProjectileInfo::RemoveAllProjectiles();
 }
 
 TEST_F(Guns, EmptyClipIsChanged) {
