@@ -42,6 +42,7 @@ public:
 
     std::vector<uint8_t> Run(const std::vector<ScriptSource> &sources) {
         m_lines = ExpandScript(SplitScript(sources), m_errors);
+        DeclareStory();
         for(const Line &line : m_lines)
             Declare(line);
         m_sections.resize(1 + m_missions.size());
@@ -62,11 +63,35 @@ public:
 private:
     void Error(const Line &line, const std::string &text) { line.Error(m_errors, text); }
 
+    // story NAME, then the globals that other versions of it find in a saved game: kept NAME = START
+    void DeclareStory() {
+        const auto isStory = [](const Line &line) { return line.words[0] == "story"; };
+        const auto story = std::ranges::find_if(m_lines, isStory);
+        if(story == m_lines.end())
+            return;
+        const std::string name = story->words.size() == 2 ? story->words[1] : "";
+        StoryGlobals first = {};
+        if(name.empty() || name.size() > sizeof(first.name) ||
+           std::find_if(story + 1, m_lines.end(), isStory) != m_lines.end())
+            return Error(*story, "story NAME, of at most 8 letters, once");
+        STORY_MARK.copy(first.mark, sizeof(first.mark));
+        name.copy(first.name, sizeof(first.name));
+        m_globals.resize(sizeof(first) / 4);
+        m_globalOffsets["taken_up"] = FIRST_GLOBAL + offsetof(StoryGlobals, isTakenUp);
+        for(const Line &line : m_lines)
+            if(line.words[0] == "kept")
+                DeclareGlobal(line);
+        first.numKept = static_cast<uint32_t>(m_globals.size() - sizeof(first) / 4);
+        memcpy(m_globals.data(), &first, sizeof(first));
+    }
+
     void Declare(const Line &line) {
         const std::vector<std::string> &words = line.words;
         const std::string name = words.size() > 1 ? words[1] : "";
         if(words[0] == "global")
             DeclareGlobal(line);
+        else if(words[0] == "kept" && m_globals.empty())
+            Error(line, "kept globals belong to a story: story NAME");
         else if(words[0] == "local")
             DeclareLocals(line);
         else if(words[0] == "object") {
@@ -135,8 +160,8 @@ private:
     void Encode(const Line &line, Section &section, int sectionNumber) {
         size_t next = 0;
         const std::string &first = line.words[0];
-        static const std::string_view declarations[] = { "global", "local",     "object", "define",
-                                                         "patch",  "exclusive", "text" };
+        static const std::string_view declarations[] = { "story",  "kept",  "global",    "local", "object",
+                                                         "define", "patch", "exclusive", "text" };
         if(std::ranges::find(declarations, first) != std::end(declarations))
             return;
         if(first.back() == ':') {
@@ -454,6 +479,12 @@ private:
         }
         for(const Section &section : m_sections)
             out.code.insert(out.code.end(), section.code.begin(), section.code.end());
+        if(m_globalOffsets.contains("taken_up")) {
+            uint32_t sum = 0;
+            for(size_t i = code; i < mainSize; i++)
+                sum = sum * 31 + out.code[i];
+            memcpy(out.code.data() + FIRST_GLOBAL + offsetof(StoryGlobals, codeSum), &sum, sizeof(sum));
+        }
         Patch(out.code);
         return m_errors.empty() ? out.code : std::vector<uint8_t>();
     }

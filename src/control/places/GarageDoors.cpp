@@ -39,6 +39,13 @@ void CGarages::SetAllDoorsBackToOriginalHeight() {
             garage.SetDoorsBackToOriginalHeight();
 }
 
+void CGarages::ForgetPlaces() {
+    SetAllDoorsBackToOriginalHeight();
+    for(CGarage &garage : aGarages)
+        garage = CGarage();
+    NumGarages = 0;
+}
+
 // ---------------------------------------------------------------- which they are
 
 static uint8_t GetPoolByte(const CEntity *door) {

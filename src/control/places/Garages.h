@@ -202,6 +202,7 @@ public:
     static bool IsModelIndexADoor(int model);
     static float FindDoorHeightForMI(int model);
     static void SetAllDoorsBackToOriginalHeight();
+    static void ForgetPlaces(); // but not the player's cars: a script is about to say where garages are
 
     // --- Garages.cpp, GarageServices.cpp
     // The base corner with the height of the floor, the two corners beside it, the height of the ceiling.

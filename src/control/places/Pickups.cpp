@@ -376,3 +376,11 @@ void CPickups::Load(uint8_t *buffer, uint32_t size) {
     reader.Finish();
     NumMessages = 0;
 }
+
+void CPickups::KeepHiddenOnes() {
+    for(CPickup &pickup : aPickUps) {
+        pickup.m_object = pickup.m_extraObject = -1; // what stood for it was not loaded
+        if(pickup.m_type != PICKUP_COLLECTABLE)
+            pickup.m_type = PICKUP_NONE;
+    }
+}

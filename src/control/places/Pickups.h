@@ -140,6 +140,7 @@ public:
     // --- Pickups.cpp
     static void Save(uint8_t *buffer, uint32_t *size);
     static void Load(uint8_t *buffer, uint32_t size);
+    static void KeepHiddenOnes(); // of those that were loaded, for a script that lays out the others anew
 
 private:
     // --- PickupUpdate.cpp

@@ -36,6 +36,7 @@ uint32_t CTheScripts::LastMissionPassedTime;
 int32_t CTheScripts::LastRandomPedId;
 bool CTheScripts::bAlreadyRunningAMissionScript;
 bool CTheScripts::bUsingAMultiScriptFile;
+bool CTheScripts::bStartedAnew;
 uint8_t CTheScripts::FailCurrentMission;
 bool CTheScripts::DbgFlag;
 uint8_t CTheScripts::RiotIntensity;
@@ -161,7 +162,7 @@ void CTheScripts::Init() {
 
     ReadObjectNamesFromScript();
     UpdateObjectIndices();
-    bAlreadyRunningAMissionScript = false;
+    bAlreadyRunningAMissionScript = bStartedAnew = false;
     bUsingAMultiScriptFile = true;
     ReadMultiScriptFileOffsetsFromScript();
 

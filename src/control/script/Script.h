@@ -216,6 +216,7 @@ public:
     static int32_t LastRandomPedId;
     static bool bAlreadyRunningAMissionScript;
     static bool bUsingAMultiScriptFile;
+    static bool bStartedAnew;          // in a saved game of another script: what the player has done is there already
     static uint8_t FailCurrentMission; // counts down once a frame
     static bool DbgFlag;               // tested areas are drawn
     static uint8_t RiotIntensity;
@@ -258,6 +259,7 @@ public:
     // --- ScriptSave.cpp
     static void SaveAllScripts(uint8_t *buffer, uint32_t *size);
     static bool LoadAllScripts(uint8_t *buffer, uint32_t size); // false: it was refused, and nothing has changed
+    static bool IsStoryTakenUp(); // it started anew, and knows how far the player had come
 
     // --- What missions have made: ScriptEntities.cpp. All of these take null.
     static CMissionCleanup MissionCleanUp;

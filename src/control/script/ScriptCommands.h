@@ -53,6 +53,17 @@ enum ScriptArgument : uint8_t {
     ARGUMENT_FLOAT
 };
 
+// The first globals of a story that goes on when its script has changed. Those right behind them hold how far the
+// player has come: they keep their places from version to version, and new ones come last.
+struct StoryGlobals {
+    char mark[4]; // STORY_MARK
+    char name[8]; // of the story
+    uint32_t numKept;
+    uint32_t isTakenUp; // 1: the script starts anew in a saved game, and finds what another version has kept
+    uint32_t codeSum;   // tells versions of the same size apart
+};
+inline constexpr std::string_view STORY_MARK = "KEPT";
+
 const uint16_t SCRIPT_NOT = 0x8000;  // in the command's number: the opposite of the answer counts
 const int SCRIPT_KEY_LENGTH = 8;     // of a text key
 const int SCRIPT_NAME_LENGTH = 24;   // of an object's name

@@ -9,7 +9,9 @@
 #include "entities/Treadable.h"
 #include "objects/Object.h"
 
+#include <algorithm>
 #include <cstring>
+#include <string_view>
 
 static const uint32_t SIZE_RUNNING_SCRIPT = 136;
 static const uint32_t SIZE_SWAP = 16, SIZE_INVISIBILITY = 8;
@@ -133,7 +135,7 @@ void CTheScripts::SaveAllScripts(uint8_t *buffer, uint32_t *size) {
     writer.Finish(*size);
 }
 
-// A block from another script file is told and loaded all the same: its globals bring their own size.
+// A block from another script file is told.
 static void CompareWithFile(bool isSame, const char *expression) {
     if(!isSame)
         kx7_assert(expression, "src/control/Script5", __LINE__, "LoadAllScripts");
@@ -153,6 +155,71 @@ static int CountSavedScripts(const uint8_t *buffer, uint32_t size) {
     return fits ? static_cast<int>(numActive) : -1;
 }
 
+// Empty when the globals are of no story.
+static StoryGlobals GetStory(const uint8_t *space, uint32_t size) {
+    StoryGlobals story = {};
+    const uint32_t first = 8 + sizeof(story);
+    if(size < first)
+        return story;
+    memcpy(&story, space + 8, sizeof(story));
+    story.numKept = std::min<uint32_t>(story.numKept, (size - first) / sizeof(uint32_t));
+    return std::string_view(story.mark, sizeof(story.mark)) == STORY_MARK ? story : StoryGlobals();
+}
+
+// Threads can only go on in the code that they were saved in.
+static bool IsOfThisScript(const uint8_t *buffer, uint32_t varSpace) {
+    uint32_t mainSize;
+    memcpy(&mainSize, buffer + SIZE_BESIDE_GLOBALS - 16 + varSpace, sizeof(mainSize));
+    StoryGlobals saved = GetStory(buffer + SAVE_HEADER_SIZE + 4, varSpace);
+    const StoryGlobals story = GetStory(CTheScripts::ScriptSpace, CTheScripts::GetSizeOfVariableSpace());
+    saved.isTakenUp = story.isTakenUp;
+    return varSpace == CTheScripts::GetSizeOfVariableSpace() && mainSize == CTheScripts::MainScriptSize &&
+           memcmp(&saved, &story, sizeof(story)) == 0;
+}
+
+bool CTheScripts::IsStoryTakenUp() { return GetStory(ScriptSpace, GetSizeOfVariableSpace()).isTakenUp != 0; }
+
+// What another version of the same story has kept. Whatever came later in either of them is as in a new game.
+static void TakeUpStory(const uint8_t *saved, uint32_t varSpace) {
+    const StoryGlobals before = GetStory(saved, varSpace);
+    StoryGlobals now = GetStory(CTheScripts::ScriptSpace, CTheScripts::GetSizeOfVariableSpace());
+    if(before.numKept == 0 || memcmp(now.name, before.name, sizeof(now.name)) != 0)
+        return;
+    now.isTakenUp = 1;
+    memcpy(CTheScripts::ScriptSpace + 8, &now, sizeof(now));
+    const uint32_t first = 8 + sizeof(now);
+    memcpy(CTheScripts::ScriptSpace + first, saved + first, std::min(now.numKept, before.numKept) * sizeof(uint32_t));
+}
+
+static void LoadWorldChanges(CSaveReader &reader) {
+    for(CBuildingSwap &swap : CTheScripts::BuildingSwapArray) {
+        CEntity *building = FindEntity(reader.Get<SavedEntity>());
+        reader.Read(swap.m_nNewModel);
+        reader.Read(swap.m_nOldModel);
+        if(building && building->IsBuilding()) {
+            swap.m_pBuilding = static_cast<CBuilding *>(building);
+            swap.m_pBuilding->ReplaceWithNewModel(swap.m_nNewModel);
+        }
+    }
+    for(CEntity *&entity : CTheScripts::InvisibilitySettingArray) {
+        entity = FindEntity(reader.Get<SavedEntity>());
+        if(entity)
+            entity->bIsVisible = false;
+    }
+}
+
+static void LoadThreads(CSaveReader &reader, int count) {
+    for(int i = 0; i < count; i++) {
+        CRunningScript *script = CTheScripts::StartNewScript(0);
+        script->Load(reader);
+        script->m_bIsActive = true;
+        if(script->m_nStackPointer > MAX_STACK_DEPTH) {
+            kx7_debug("[DBG]: script %s was saved with a damaged stack\n", script->m_abScriptName.text);
+            script->Terminate();
+        }
+    }
+}
+
 bool CTheScripts::LoadAllScripts(uint8_t *buffer, uint32_t size) {
     const int numActive = CountSavedScripts(buffer, size);
     if(numActive < 0) {
@@ -163,25 +230,22 @@ bool CTheScripts::LoadAllScripts(uint8_t *buffer, uint32_t size) {
     CSaveReader reader(buffer, size);
     reader.ReadHeader("SCR");
     const uint32_t varSpace = reader.Get<uint32_t>();
-    reader.ReadBytes(ScriptSpace, varSpace);
+    bStartedAnew = !IsOfThisScript(buffer, varSpace);
+    if(bStartedAnew)
+        TakeUpStory(buffer + SAVE_HEADER_SIZE + sizeof(varSpace), varSpace);
+    else
+        memcpy(ScriptSpace, buffer + SAVE_HEADER_SIZE + sizeof(varSpace), varSpace);
+    reader.Skip(varSpace);
     CompareWithFile(reader.Get<uint32_t>() == SIZE_FIXED_PART,
                     "tmp == sizeof(CTheScripts::OnAMissionFlag) + 4 * sizeof(uint32) * MAX_NUM_BUILDING_SWAPS + 2 * "
                     "sizeof(uint32) * MAX_NUM_INVISIBILITY_SETTINGS + 5 * sizeof(uint32)");
-    reader.Read(OnAMissionFlag);
+    const uint32_t missionFlag = reader.Get<uint32_t>();
     reader.Read(LastMissionPassedTime);
-    for(CBuildingSwap &swap : BuildingSwapArray) {
-        CEntity *building = FindEntity(reader.Get<SavedEntity>());
-        reader.Read(swap.m_nNewModel);
-        reader.Read(swap.m_nOldModel);
-        if(building && building->IsBuilding()) {
-            swap.m_pBuilding = static_cast<CBuilding *>(building);
-            swap.m_pBuilding->ReplaceWithNewModel(swap.m_nNewModel);
-        }
-    }
-    for(CEntity *&entity : InvisibilitySettingArray) {
-        entity = FindEntity(reader.Get<SavedEntity>());
-        if(entity)
-            entity->bIsVisible = false;
+    if(bStartedAnew) {
+        reader.Skip(SIZE_SWAP * MAX_NUM_BUILDING_SWAPS + SIZE_INVISIBILITY * MAX_NUM_INVISIBILITY_SETTINGS);
+    } else {
+        OnAMissionFlag = missionFlag;
+        LoadWorldChanges(reader);
     }
     CompareWithFile((reader.Get<uint8_t>() != 0) == bUsingAMultiScriptFile, "tmpBool == bUsingAMultiScriptFile");
     bPlayerHasMetVelmora = reader.Get<uint8_t>() != 0;
@@ -192,14 +256,10 @@ bool CTheScripts::LoadAllScripts(uint8_t *buffer, uint32_t size) {
     CompareWithFile(reader.Get<uint16_t>() == NumberOfExclusiveMissionScripts,
                     "tmp16 == NumberOfExclusiveMissionScripts");
     reader.Skip(4);
-    for(int i = 0; i < numActive; i++) {
-        CRunningScript *script = StartNewScript(0);
-        script->Load(reader);
-        script->m_bIsActive = true;
-        if(script->m_nStackPointer > MAX_STACK_DEPTH) {
-            kx7_debug("[DBG]: script %s was saved with a damaged stack\n", script->m_abScriptName.text);
-            script->Terminate();
-        }
+    if(bStartedAnew) {
+        kx7_debug("[DBG]: the saved game is of another mission script, which starts anew\n");
+        return StartTestScript() != nullptr;
     }
+    LoadThreads(reader, numActive);
     return reader.Finish();
 }

@@ -401,6 +401,15 @@ static void FadeInAfterLoading() {
         TheCamera.Fade(SECONDS, FADE_IN);
 }
 
+// A story that goes on says so itself.
+static void TellOfNewScript() {
+    if(!CTheScripts::bStartedAnew || CTheScripts::IsStoryTakenUp())
+        return;
+    wchar text[CHud::MESSAGE_LENGTH];
+    AsciiToUnicode("The missions have changed since you saved. What is yours is here; the story begins anew.", text);
+    CHud::SetHelpMessage(text, false, false);
+}
+
 void CGame::InitialiseWhenRestarting() {
     CTimer::Initialise();
     SetUpGame(LEVEL_LIST);
@@ -410,6 +419,7 @@ void CGame::InitialiseWhenRestarting() {
         CCollision::ms_collisionInMemory = currLevel;
         StartRailsAndFlights();
         FadeInAfterLoading();
+        TellOfNewScript();
         return;
     }
     ShutDown();

@@ -200,6 +200,48 @@ TEST(Script, SavedInTheMiddleItGoesOnAsIfNothingHadHappened) {
     EXPECT_EQ(world.Global(1).i, otherTrail);
 }
 
+// A thread of old code is never run in new code. What the story keeps stays, whatever was added behind it or beside it.
+TEST(Script, AnotherVersionStartsAnewAndTakesItsStoryUp) {
+    const std::string kept = "story TALE\nkept step = 1\nkept float way\n",
+                      play = "$trail = 5\nWAIT 1000\n$trail = 6\n";
+    const struct {
+        std::string script;
+        bool startsAnew, isTakenUp;
+        int step;
+    } cases[] = {
+        { kept + "global trail\n" + play, false, false, 3 },
+        { kept + "global trail\n" + "$trail = 7\nWAIT 1000\n$trail = 6\n", true, true, 3 }, // of the same size
+        { kept + "kept more = 9\nglobal trail\nNOP\n" + play, true, true, 3 },
+        { "story OTHER\nkept step = 1\nkept float way\nglobal trail\n" + play, true, false, 1 },
+        { "global trail\n" + play, true, false, 0 },
+    };
+    CScriptWorld world(cases[0].script);
+    const int first = sizeof(StoryGlobals) / 4;
+    world.Run(0.02f);
+    world.Global(first).i = 3;
+    uint32_t size = 0;
+    CTheScripts::SaveAllScripts(work_buff, &size);
+    const std::vector<uint8_t> saved(work_buff, work_buff + size);
+    const int before = kx7_assertCount();
+    for(const auto &test : cases) {
+        SCOPED_TRACE(test.script);
+        world.Load(test.script);
+        std::vector<uint8_t> block = saved;
+        ASSERT_TRUE(CTheScripts::LoadAllScripts(block.data(), size));
+        EXPECT_EQ(CTheScripts::bStartedAnew, test.startsAnew);
+        EXPECT_EQ(CTheScripts::IsStoryTakenUp(), test.isTakenUp);
+        EXPECT_EQ(CScriptWorld::CountActive(), 1);
+        EXPECT_EQ(CTheScripts::pActiveScripts->m_nIp == 0, test.startsAnew);
+        if(test.step > 0) {
+            EXPECT_EQ(world.Global(first).i, test.step);
+        }
+        if(test.script.find("more") != std::string::npos) {
+            EXPECT_EQ(world.Global(first + 2).i, 9) << "it came later";
+        }
+    }
+    world.ExpectReports(kx7_assertCount() - before);
+}
+
 TEST(Script, SaveBlockHasItsSize) {
     CScriptWorld world("global a[248]\nSTART_NEW_SCRIPT wait\nSTART_NEW_SCRIPT wait\nwait: WAIT 1000\nGOTO wait\n");
     world.Run(0.02f);

@@ -20,6 +20,8 @@
 static const int PLAYER_MODEL = 0;
 
 COMMAND(int32_t, CREATE_PLAYER, Index<NUM_PLAYERS> player, Place place) {
+    if(CTheScripts::bStartedAnew && CWorld::Players[player].m_pPed)
+        return player; // he stands where he saved
     printf("&&&&&&&&&&&&&Creating player: %d\n", static_cast<int>(player));
     if(!CStreaming::IsLoaded(PLAYER_MODEL)) {
         CStreaming::RequestSpecialModel(PLAYER_MODEL, "player", STREAMFLAGS_KEEP | STREAMFLAGS_DEPENDENCY);

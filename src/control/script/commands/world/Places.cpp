@@ -131,8 +131,12 @@ COMMAND(Handle, CREATE_PICKUP_WITH_AMMO, Model model, int type, int ammo, ThingP
 COMMAND(Handle, CREATE_MONEY_PICKUP, ThingPlace place, int amount) {
     return MakePickup(place, MI_MONEY, PICKUP_MONEY, amount);
 }
-// What is hidden in the city: one of them, how many there are, and how many the player has found.
-COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) { MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE); }
+// What is hidden in the city: one of them, how many there are, and how many the player has found. A saved game knows
+// which are left.
+COMMAND(void, CREATE_COLLECTABLE1, ThingPlace place) {
+    if(!CTheScripts::bStartedAnew)
+        MakePickup(place, MI_COLLECTABLE1, PICKUP_COLLECTABLE);
+}
 COMMAND(void, SET_PLAYER_INFO_FLOAT, int total) { FindPlayerInfo().m_nTotalPackages = total; }
 COMMAND(int32_t, GET_PLAYER_INFO_FLOAT) { return FindPlayerInfo().m_nCollectedPackages; }
 COMMAND(Handle, CREATE_PROTECTION_PICKUP, ThingPlace place, int most, int rate) {
