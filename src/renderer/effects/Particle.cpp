@@ -287,9 +287,7 @@ static CRGBA LightSpray(const CRGBA &light) {
 // What wheels throw up: callers tell grass, gravel and earth apart, all of them as dark as they are in deep shade.
 static CRGBA LightDirt(const CRGBA &shade) {
     const CRGBA &earth = looks[LOOK_DIRT].colour;
-    const auto lit = [](int part, int common) {
-        return static_cast<uint8_t>(std::min(2 * part + 2 * common / 5, 255));
-    };
+    const auto lit = [](int part, int common) { return static_cast<uint8_t>(std::min(3 * part + common / 2, 255)); };
     return CRGBA(lit(shade.r, earth.r), lit(shade.g, earth.g), lit(shade.b, earth.b), shade.a);
 }
 

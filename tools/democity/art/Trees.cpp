@@ -219,7 +219,7 @@ void AddFarTree(Mesh &mesh, Vec3 foot, TreeKind kind, float size) {
     if(kind == TREE_REED || kind == TREE_BUSH) // nobody sees those from where it is needed
         return;
     constexpr CellArea LEAVES{ 0, 0, 0.7f, 0.5f }, BARK{ 0.5f, 0.5f, 1, 1 };
-    constexpr uint32_t SIDES = 5;
+    constexpr uint32_t SIDES = 4;
     const TreeForm form = FormOf(kind);
     const auto colourOf = [&](CellArea part) { return FarPoint(DictionaryOf(kind), treeLooks[kind].texture, part); };
     const Vec2 uv = colourOf(LEAVES), bark = colourOf(BARK);
@@ -230,25 +230,24 @@ void AddFarTree(Mesh &mesh, Vec3 foot, TreeKind kind, float size) {
         mesh.vertices.push_back({ foot + out * (form.radius * size) + Vec3{ 0, 0, low + t * crown },
                                   (out + Vec3{ 0, 0, 2.4f * t - 0.9f }).Unit(), uv });
     };
-    // Round at the foot, at the belly and at the shoulders; pines are cones.
-    const std::vector<Vec2> rings = kind == TREE_PINE
-                                        ? std::vector<Vec2>{ { 0.05f, 0.75f }, { 0.3f, 0.95f }, { 0.68f, 0.6f } }
-                                        : std::vector<Vec2>{ { 0.04f, 0.62f }, { 0.42f, 1.02f }, { 0.8f, 0.74f } };
+    // At the foot, the belly and the shoulders, each turned by half a side against the one before.
+    constexpr Vec2 rings[] = { { 0.06f, 0.68f }, { 0.42f, 1.06f }, { 0.8f, 0.8f } }; // height and width
+    constexpr uint32_t RINGS = 3;
     const uint32_t first = uint32_t(mesh.vertices.size());
-    for(Vec2 ring : rings)
+    for(uint32_t ring = 0; ring < RINGS; ring++)
         for(uint32_t i = 0; i < SIDES; i++)
-            add(foot.x + float(i) * 2 * PI / SIDES, ring.x, ring.y);
+            add(foot.x + (float(i) + 0.5f * float(ring)) * 2 * PI / SIDES, rings[ring].x, rings[ring].y);
     add(0, 1, 0);
     const uint32_t top = uint32_t(mesh.vertices.size()) - 1;
-    for(uint32_t ring = 0; ring < rings.size(); ring++)
+    for(uint32_t ring = 0; ring < RINGS; ring++)
         for(uint32_t i = 0; i < SIDES; i++) {
             const uint32_t a = first + ring * SIDES + i, b = first + ring * SIDES + (i + 1) % SIDES;
-            if(ring + 1 == rings.size()) {
+            if(ring + 1 == RINGS) {
                 mesh.faces.push_back({ a, b, top, texture });
                 continue;
             }
-            mesh.faces.push_back({ a, b, b + SIDES, texture });
-            mesh.faces.push_back({ a, b + SIDES, a + SIDES, texture });
+            mesh.faces.push_back({ a, b, a + SIDES, texture });
+            mesh.faces.push_back({ b, b + SIDES, a + SIDES, texture });
         }
     const float thick = 0.05f * size * (form.radius + 0.3f * form.height);
     const auto inCrown = [&](int i) {

@@ -13,7 +13,7 @@ public:
 
     static constexpr const char *TEXTURE = "lamplight";
     static bool IsLit(const Piece &piece) { return piece.dictionary == "street" || piece.dictionary == "ground"; }
-    Texture MakeTexture() const { return { TEXTURE, m_image, TEXTURE_PLAIN }; }
+    Texture MakeTexture() const { return { TEXTURE, m_image, TEXTURE_PLAIN, false }; }
     // A second texture for all materials. The geometry's positions are relative to the origin.
     void Add(ModelGeometry &geometry, Vec3 origin) const;
 
