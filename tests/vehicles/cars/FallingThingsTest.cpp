@@ -1,6 +1,8 @@
 #include "collision/ColStore.h"
+#include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/fight/FightingRing.h"
+#include "rw/RwHelper.h"
 
 // What comes down from above, on the field where people fight.
 class FallingThings : public Fights {
@@ -144,4 +146,39 @@ TEST_F(FallingThings, ThingsOfMissionsWaitForTheirGround) {
     EXPECT_LT(thing->GetPosition().z, height - 10.0f);
     CWorld::Remove(thing);
     delete thing;
+}
+
+// Neither on their edge nor half in the road, though the spheres that stand for them know nothing of their shape.
+TEST_F(FallingThings, WhatComesOffACarLiesFlat) {
+    const struct {
+        eCarNode node;
+        eFlyingComponent type;
+    } parts[] = { { CAR_DOOR_LF, FLYING_DOOR }, { CAR_WING_RF, FLYING_PANEL }, { CAR_WHEEL_LF, FLYING_WHEEL },
+                  { CAR_BOOT, FLYING_BOOT },    { CAR_BONNET, FLYING_BONNET }, { CAR_WINDSCREEN, FLYING_PANEL } };
+    for(const double fps : { 20.0, 144.0 })
+        for(const auto &p : parts) {
+            SCOPED_TRACE(testing::Message() << "part " << p.node << ", " << fps << " frames a second");
+            car = Park(FAMILY);
+            Run(0.5f);
+            SetSpeed(car, 40.0f);
+            CObject *part = car->SpawnFlyingComponent(p.node, p.type);
+            ASSERT_TRUE(part);
+            GetOut(car);
+            CTimer::ms_fixedStepMs = 1000.0 / fps;
+            ProvingGround::RunUntil([=] { return part->bIsAtRest; }, 8.0f);
+            CTimer::ms_fixedStepMs = CTestWorld::STEP_MS;
+
+            const RpAtomic *atomic = GetFirstAtomic(part->GetClump());
+            const CMatrix pose = part->GetMatrix() * CMatrix(RwFrameGetMatrix(RpAtomicGetFrame(atomic)), false);
+            float low = 1000.0f, high = -1000.0f;
+            for(int i = 0; i < atomic->geometry->numVertices; i++) {
+                const rw::V3d &v = atomic->geometry->morphTargets[0].vertices[i];
+                const float height = (pose * CVector(v.x, v.y, v.z)).z - HEIGHT;
+                low = std::min(low, height);
+                high = std::max(high, height);
+            }
+            EXPECT_NEAR(low, 0.0f, 0.1f);
+            EXPECT_LT(high, 0.6f);
+            CObject::DeleteAllTempObjects();
+        }
 }
