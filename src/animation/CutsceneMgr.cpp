@@ -260,11 +260,11 @@ void CCutsceneMgr::FinishCutscene() {
 // ---------------------------------------------------------------- the end
 
 void CCutsceneMgr::DeleteCutsceneData() {
+    DeleteActors(); // before what they play; a script can make some without a scene
     if(!ms_loaded)
         return;
     ms_cutsceneProcessing = ms_running = ms_loaded = false;
     ms_cutsceneLoadStatus = CUTSCENE_NOT_STARTING;
-    DeleteActors(); // before what they play
     DeleteAnims();
     if(ms_camLoaded) {
         TheCamera.RestoreWithJumpCut();

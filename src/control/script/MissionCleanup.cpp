@@ -20,6 +20,7 @@
 #include "peds/population/Population.h"
 #include "renderer/effects/SpecialFX.h"
 #include "renderer/hud/Hud.h"
+#include "renderer/moving/Rubbish.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
@@ -71,12 +72,16 @@ void CMissionCleanup::RemoveEntityFromList(int32_t handle, eCleanUpKind type) {
     }
 }
 
+// All who wait, whether the list had room for them or not.
 void CMissionCleanup::CheckIfCollisionHasLoadedForMissionObjects() {
-    for(const Entry &entry : m_sEntities) {
-        CPhysical *entity = FindEntity(entry);
-        if(entity && entity->bTreatAsStatic && CColStore::HasCollisionLoaded(entity->GetPosition()))
+    const auto look = [](CPhysical *entity) {
+        if(entity->bTreatAsStatic && CColStore::HasCollisionLoaded(entity->GetPosition()))
             LetItMove(entity);
-    }
+    };
+    for(CPed *ped : *CPools::ms_pPedPool)
+        look(ped);
+    for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
+        look(vehicle);
 }
 
 static bool IsAlive(const CMissionCleanup::Entry &entry, const CPhysical &entity) {
@@ -93,7 +98,8 @@ bool CMissionCleanup::NeedsGroundIn(const CRect &area) const {
     });
 }
 
-static void ResetStreets() {
+// Whatever a mission can switch on for the whole game, and nothing that needs a player: a new game begins with it, too.
+void CMissionCleanup::SwitchEverythingBack() {
     CPopulation::m_AllRandomPedsThisType = -1;
     CPopulation::PedDensityMultiplier = 1.0f;
     CCarCtrl::CarDensityMultiplier = 1.0f;
@@ -105,17 +111,27 @@ static void ResetStreets() {
     CVehicle::bDisableRemoteDetonation = false;
     CVehicle::bDisableRemoteDetonationOnContact = false;
     CWeather::ReleaseWeather();
+    CWorld::bProcessCutsceneOnly = CCarCtrl::bCarsGeneratedAroundCamera = false;
+    TheCamera.m_bNoMusicFadeWithScreenFade = false;
+
+    CSpecialFX::bLiftCam = CSpecialFX::bVideoCam = false;
+    CTimeCycle::StopExtraColour(false);
+    CRubbish::SetVisibility(true);
+    CTheScripts::bPlayerIsHidden = false;
+    CHud::m_ItemToFlash = -1;
+    CUserDisplay::OnscnTimer.m_bDisabled = false;
+
+    RzAudio.ClearMissionAudio(0);
+    RzAudio.ClearMissionAudio(1);
+    RzAudio.ShutUpPlayerTalking(false);
+    CStreaming::ms_disableStreaming = false;
 }
 
 static void ResetPicture() {
     if(!FindPlayerInfo().m_pRemoteVehicle)
         TheCamera.Restore();
     TheCamera.SetWideScreenOff();
-    CSpecialFX::bLiftCam = CSpecialFX::bVideoCam = false;
-    CTimeCycle::StopExtraColour(false);
-    CHud::m_ItemToFlash = -1;
     CHud::SetHelpMessage(nullptr, false, false);
-    CUserDisplay::OnscnTimer.m_bDisabled = false;
     CTheScripts::RemoveScriptTextureDictionary();
 }
 
@@ -124,7 +140,6 @@ static void GiveModelsBack() {
         CStreaming::SetMissionDoesntRequireSpecialChar(i);
     for(int model = FIRST_MISSION_MODEL; model <= LAST_MISSION_MODEL; model++)
         CStreaming::SetMissionDoesntRequireModel(model);
-    CStreaming::ms_disableStreaming = false;
 }
 
 static void ResetPlayer() {
@@ -132,7 +147,6 @@ static void ResetPlayer() {
     player.MakePlayerSafe(false);
     player.m_bCanDoDriveBy = true;
     CPad::GetPad(0)->DrunkDrivingBufferUsed = 0;
-    RzAudio.ShutUpPlayerTalking(false);
     CPlayerPed *ped = player.m_pPed;
     if(!ped)
         return;
@@ -143,12 +157,10 @@ static void ResetPlayer() {
 }
 
 void CMissionCleanup::Process() {
-    ResetStreets();
+    SwitchEverythingBack();
     ResetPicture();
     GiveModelsBack();
     ResetPlayer();
-    RzAudio.ClearMissionAudio(0);
-    RzAudio.ClearMissionAudio(1);
     CGameLogic::ClearShortCut();
 
     CTheScripts::StoreVehicleIndex = -1;

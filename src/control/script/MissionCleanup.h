@@ -23,9 +23,10 @@ public:
     void AddEntityToList(int32_t handle, eCleanUpKind type); // a full list leaves it to itself
     void RemoveEntityFromList(int32_t handle, eCleanUpKind type);
     // Once a frame: they may move as soon as the ground under them is loaded.
-    void CheckIfCollisionHasLoadedForMissionObjects();
+    static void CheckIfCollisionHasLoadedForMissionObjects();
     bool NeedsGroundIn(const CRect &area) const; // of those who live and stand there
     void Process();                              // a mission has ended
+    static void SwitchEverythingBack();
 
 private:
     Entry *FindFree();

@@ -21,8 +21,13 @@ Model::Model(CRunningScript &script) : id(script.CollectParameter().i) {
     id = isUsed ? CTheScripts::UsedObjectArray[-id].index : -1;
 }
 
+bool IsScriptPlace(const CVector &place) {
+    return place.x >= WORLD_MIN_X && place.x < WORLD_MAX_X && place.y >= WORLD_MIN_Y && place.y < WORLD_MAX_Y &&
+           CWorld::CanBePlace(place);
+}
+
 Place::Place(CRunningScript &script) : CVector(script.CollectVector()) {
-    m_isOnMap = x >= WORLD_MIN_X && x < WORLD_MAX_X && y >= WORLD_MIN_Y && y < WORLD_MAX_Y && std::isfinite(z);
+    m_isOnMap = IsScriptPlace(*this);
     if(!m_isOnMap)
         script.Report("place on the map");
     else if(z <= MAP_Z_LOW_LIMIT) {

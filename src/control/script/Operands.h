@@ -130,6 +130,8 @@ struct JumpTarget {
 // --- Places
 
 // A point of the map. A height of -100 and less is that of the ground. What lies off the map is refused.
+bool IsScriptPlace(const CVector &place);
+
 class Place : public CVector {
 public:
     static constexpr std::string_view KINDS = "fff";

@@ -37,12 +37,14 @@ int32_t CTheScripts::LastRandomPedId;
 bool CTheScripts::bAlreadyRunningAMissionScript;
 bool CTheScripts::bUsingAMultiScriptFile;
 bool CTheScripts::bStartedAnew;
+int32_t CTheScripts::NextMission = -1;
 uint8_t CTheScripts::FailCurrentMission;
 bool CTheScripts::DbgFlag;
 uint8_t CTheScripts::RiotIntensity;
 bool CTheScripts::bAllCarsFlag, CTheScripts::bGameFlag125;
 bool CTheScripts::bPlayerHasMetVelmora;
 bool CTheScripts::bPlayerIsInTheStatium;
+bool CTheScripts::bPlayerIsHidden;
 uint32_t CTheScripts::CommandsExecuted;
 uint32_t CTheScripts::ScriptsUpdated;
 uint32_t CTheScripts::CommandStart;
@@ -154,7 +156,8 @@ void CTheScripts::Init() {
     NumScriptDebugLines = 0;
     RiotIntensity = 0;
     bAllCarsFlag = bGameFlag125 = false;
-    bPlayerHasMetVelmora = bPlayerIsInTheStatium = false;
+    bPlayerHasMetVelmora = bPlayerIsInTheStatium = bPlayerIsHidden = false;
+    NextMission = -1;
     UsingMobileScript = AlreadySavedGame = false;
     AllowMissionReplay = REPLAY_NONE;
     doingMissionRetry = false;
@@ -263,6 +266,10 @@ bool CTheScripts::LoadMission(int32_t mission) {
     if(mission < 0 || mission >= NumberOfMissionScripts) {
         kx7_debug("[DBG]: there is no mission %d\n", mission);
         return false;
+    }
+    if(bAlreadyRunningAMissionScript) { // its code lies where this one's belongs
+        NextMission = mission;
+        return true;
     }
     CTimer::Suspend();
     const int file = OpenScript();

@@ -217,12 +217,14 @@ public:
     static bool bAlreadyRunningAMissionScript;
     static bool bUsingAMultiScriptFile;
     static bool bStartedAnew;          // in a saved game of another script: what the player has done is there already
+    static int32_t NextMission;        // begins when the one that runs has ended; -1 for none
     static uint8_t FailCurrentMission; // counts down once a frame
     static bool DbgFlag;               // tested areas are drawn
     static uint8_t RiotIntensity;
     static bool bAllCarsFlag, bGameFlag125; // nothing but scripts knows them
     static bool bPlayerHasMetVelmora;
     static bool bPlayerIsInTheStatium;
+    static bool bPlayerIsHidden;      // whatever the camera shows
     static uint32_t CommandsExecuted; // in this frame
     static uint32_t CommandStart;     // where the command at hand lies in script space
     static int GetCommandAtHand();    // its number
@@ -250,7 +252,7 @@ public:
     static bool HasFunction(const ScriptCommand &command); // else it has no effect yet
     static CRunningScript *StartTestScript() { return StartNewScript(0); }
     static void SwitchToMission(int32_t mission);      // fails the one that runs
-    static bool LoadMission(int32_t mission);          // into the mission area, and starts it
+    static bool LoadMission(int32_t mission);          // into the mission area, and starts it once that is free
     static bool IsSavedBeforeMission(int32_t mission); // so that the player can try it again
 
     static uint32_t GetSizeOfVariableSpace(); // 8 and more; 0 without a script

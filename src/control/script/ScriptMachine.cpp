@@ -15,6 +15,7 @@
 #include <array>
 #include <cstdio>
 #include <cstring>
+#include <utility>
 
 uint32_t AllowMissionReplay;
 bool doingMissionRetry;
@@ -455,6 +456,9 @@ void CTheScripts::Process() {
     ClearTextCommands();
     if(ProcessMissionRetry() || ProcessWaitsAfterLoading())
         return;
+
+    if(NextMission >= 0 && !bAlreadyRunningAMissionScript)
+        LoadMission(std::exchange(NextMission, -1));
 
     // A script that another one ended during this walk ends the walk.
     CRunningScript *next;

@@ -5,6 +5,7 @@
 #include "control/places/Garages.h"
 #include "control/replay/Replay.h"
 #include "control/replay/SceneEdit.h"
+#include "control/script/Script.h"
 #include "core/camera/views/CamMath.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -44,7 +45,7 @@ void CCamera::CamControl() {
     if(m_bFollowingPlayer) {
         CPad::GetPad(0)->SetEnabled(PLAYERCONTROL_LOOK_AROUND);
         if(player)
-            player->bIsVisible = true;
+            player->bIsVisible = !CTheScripts::bPlayerIsHidden;
     }
 
     if(player && m_pTargetEntity && !CTimer::GetIsPaused() && !m_bSuspendModeChoice) {
@@ -61,7 +62,7 @@ void CCamera::CamControl() {
         const bool isInHisHead =
             IsAnyOf(cam.Mode, { MODE_SNIPER, MODE_ROCKET, MODE_1ST_PERSON, MODE_M16, MODE_HELICANNON, MODE_CAMERA }) &&
             cam.CamTargetEntity->IsPed();
-        player->bIsVisible = cam.Mode != MODE_FLY_BY && !isInHisHead;
+        player->bIsVisible = cam.Mode != MODE_FLY_BY && !isInHisHead && !CTheScripts::bPlayerIsHidden;
     }
 
     EndCinemaControl();

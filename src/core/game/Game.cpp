@@ -345,6 +345,7 @@ static void SetUpGame(const char *levelList) {
     CRoadBlocks::Init();
     gPhoneInfo.Initialise();
     CGame::ReInitGameObjectVariables();
+    CMissionCleanup::SwitchEverythingBack(); // the last game may have ended within a mission
 }
 
 // Saved vehicles come first: each has a place in the pool of its own.

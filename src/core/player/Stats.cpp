@@ -25,7 +25,7 @@ int32_t CStats::NumberKillFrenziesPassed, CStats::TotalNumberKillFrenzies;
 int32_t CStats::NumberOfUniqueJumpsFound, CStats::TotalNumberOfUniqueJumps;
 int32_t CStats::IndustrialPassed, CStats::CommercialPassed, CStats::SuburbanPassed, CStats::PamphletMissionPassed;
 int32_t CStats::NoMoreHurricanes;
-char CStats::LastMissionPassedName[8];
+char CStats::LastMissionPassedName[9];
 int32_t CStats::CheatedCount;
 uint8_t CStats::abBonusCDs;
 float CStats::DistanceTravelledOnFoot, CStats::DistanceTravelledByCar, CStats::DistanceTravelledByBike,

@@ -43,8 +43,8 @@ public:
     static int32_t NumberKillFrenziesPassed, TotalNumberKillFrenzies;
     static int32_t NumberOfUniqueJumpsFound, TotalNumberOfUniqueJumps;
     static int32_t IndustrialPassed, CommercialPassed, SuburbanPassed, PamphletMissionPassed;
-    static int32_t NoMoreHurricanes; // the story has left the season of storms
-    static char LastMissionPassedName[8];
+    static int32_t NoMoreHurricanes;      // the story has left the season of storms
+    static char LastMissionPassedName[9]; // a text key and its end
     static int32_t CheatedCount;
     static uint8_t abBonusCDs;
 

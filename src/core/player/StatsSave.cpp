@@ -51,7 +51,10 @@ static void Exchange(Field field) {
     field(S::HighestChaseValue);
     field(S::FastestTimes), field(S::HighestScores), field(S::BestPositions);
     field(S::KillsSinceLastCheckpoint), field(S::TotalLegitimateKills);
-    field(S::LastMissionPassedName);
+    char mission[sizeof(S::LastMissionPassedName) - 1];
+    std::copy_n(S::LastMissionPassedName, sizeof(mission), mission);
+    field(mission);
+    std::ranges::copy(mission, S::LastMissionPassedName);
     field(S::CheatedCount);
     field(S::FavoriteRadioStationList);
 }

@@ -390,6 +390,21 @@ TEST(Script, DamagedScriptEndsItselfAndNeverTheGame) {
     world.ExpectReports(kx7_assertCount() - before);
 }
 
+// What authors try first: the next mission is launched by the one that is about to end.
+TEST(Script, AMissionThatIsLaunchedByAnotherBeginsAtItsEnd) {
+    CScriptWorld world("global trail\n"
+                       "LOAD_AND_LAUNCH_MISSION first\n"
+                       "end: WAIT 100\nGOTO end\n"
+                       "mission first\nLOAD_AND_LAUNCH_MISSION second\nWAIT 500\n$trail += 1\nTERMINATE_THIS_SCRIPT\n"
+                       "mission second\n$trail *= 10\n$trail += 2\nloop: WAIT 0\nGOTO loop\n");
+    world.Run(0.3f);
+    EXPECT_EQ(world.Global(0).i, 0);
+    EXPECT_EQ(world.CountActive(), 2);
+    world.Run(0.4f);
+    EXPECT_EQ(world.Global(0).i, 12);
+    EXPECT_EQ(world.CountActive(), 2);
+}
+
 TEST(Script, MissionRunsInItsOwnSpaceAndFails) {
     CScriptWorld world("global on_mission\n"
                        "global went\n"

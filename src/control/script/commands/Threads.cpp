@@ -141,6 +141,10 @@ COMMAND(void, LAUNCH_MISSION, JumpTarget start) {
 COMMAND(void, LOAD_AND_LAUNCH_MISSION, CRunningScript &script, int mission) {
     if(CTheScripts::NumberOfExclusiveMissionScripts > 0 && mission < 65534)
         return;
+    if(CTheScripts::bAlreadyRunningAMissionScript) { // who fails the next one tries both again
+        CTheScripts::LoadMission(mission);
+        return;
+    }
     missionRetryScriptIndex = mission;
     if(!UsingMobileScript && CTheScripts::IsSavedBeforeMission(mission)) {
         AlreadySavedGame = !AlreadySavedGame;

@@ -90,6 +90,11 @@ inline CObject *crate;
 inline const CVector market{ -93.5f, 92.0f, 9.2f };
 
 tScriptParam &Answer(char variable); // 'a' to 'h'
+// Whoever stands where the ground is not loaded.
+inline void WaitFarAway(CPhysical &entity) {
+    entity.SetPosition(CVector(560.0f, -100.0f, 12.0f));
+    entity.bTreatAsStatic = true;
+}
 inline int Int(char variable) { return Answer(variable).i; }
 inline float Float(char variable) { return Answer(variable).f; }
 CPed *PedIn(char variable);

@@ -145,7 +145,7 @@ static const CommandTable people(
         ASKS("IS_CHAR_IN_STATE_12 $man", man->m_nWaitState = WAITSTATE_PED_STUCK),
         ASKS("not IS_CHAR_IN_STATE_12 $man", man->m_nWaitState = WAITSTATE_NONE),
         ASKS("HAS_CHAR_BEEN_PHOTOGRAPHED $man", man->bPhotographed = true),
-        ASKS("not IS_CHAR_WAITING_FOR_WORLD_COLLISION $woman", woman->bTreatAsStatic = false),
+        ASKS("IS_CHAR_WAITING_FOR_WORLD_COLLISION $woman", WaitFarAway(*woman)),
         ASKS("not IS_CHAR_OBJ_NO_OBJ $man", man->m_nObjective = OBJECTIVE_WAIT_ON_FOOT),
         ASKS("IS_CHAR_LEAVING_CAR_TO_DIE $man", man->m_nObjective = OBJECTIVE_LEAVE_CAR_AND_DIE),
         ASKS("LOCATE_CHAR_ANY_MEANS_OBJECT_2D $man $crate 1.0 1.0 0", man->SetPosition(crate->GetPosition())),

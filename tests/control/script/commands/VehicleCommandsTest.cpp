@@ -107,7 +107,7 @@ static const CommandTable vehicles(
         ASKS("IS_CAR_ENGINE_DAMAGED $car", car->m_fHealth = 200.0f),
         ASKS("IS_CAR_CHEAT_ACTIVE", CVehicle::bHoverCheat = true),
         ASKS("not IS_CAR_CHEAT_ACTIVE", CVehicle::bHoverCheat = false),
-        ASKS("not IS_CAR_WAITING_FOR_WORLD_COLLISION $bike", bike->bTreatAsStatic = false),
+        ASKS("IS_CAR_WAITING_FOR_WORLD_COLLISION $bike", WaitFarAway(*bike)),
         ASKS("IS_CAR_ON_SCREEN $car", car->SetPosition(market + CVector(0.0f, 10.0f, 1.0f))),
     });
 

@@ -169,11 +169,11 @@ COMMAND(void, SET_CHAR_WAIT_STATE, CPed &ped, Index<NUM_WAIT_STATES> state, int 
 }
 COMMAND(void, CLEAR_CHAR_WAIT_STATE, CPed &ped) { ped.ClearWaitState(); }
 COMMAND(void, SET_CHAR_CROUCH, CPed &ped, bool on, int ms) {
+    ped.bCrouchWhileFiring = on; // how he ducks
     if(on)
         ped.SetDuck(static_cast<uint32_t>(std::max(ms, 0)), true);
     else
         ped.ClearDuck(true);
-    ped.bCrouchWhileFiring = on;
 }
 using ChattingPed = Expected<CPed, "pPed1 && pPed2">;
 COMMAND(void, SET_PEDS_CHATTING, ChattingPed ped, ChattingPed other, int ms) {

@@ -21,7 +21,10 @@ COMMAND(bool, IS_CHAR_MALE, CPed &ped) {
 }
 COMMAND(bool, IS_CHAR_ON_SCREEN, CPed &ped) { return ped.GetIsOnScreen(); }
 COMMAND(void, SET_CHAR_VISIBLE, CPed &ped, bool on) { ped.bIsVisible = on; }
-COMMAND(void, SET_PLAYER_VISIBLE, CPlayerPed &player, bool on) { player.bIsVisible = on; }
+COMMAND(void, SET_PLAYER_VISIBLE, CPlayerPed &player, bool on) {
+    player.bIsVisible = on;
+    CTheScripts::bPlayerIsHidden = !on;
+}
 
 // Other clothes: he is out of the world until their model is loaded.
 COMMAND(void, UNDRESS_CHAR, CPed &ped, CTextKey clothes) {

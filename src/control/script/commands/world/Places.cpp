@@ -103,7 +103,7 @@ class ThingPlace : public CVector {
 public:
     static constexpr std::string_view KINDS = "fff";
     explicit ThingPlace(CRunningScript &script) : CVector(script.CollectVector()) {
-        m_isOnMap = x >= WORLD_MIN_X && x < WORLD_MAX_X && y >= WORLD_MIN_Y && y < WORLD_MAX_Y && std::isfinite(z);
+        m_isOnMap = IsScriptPlace(*this);
         if(!m_isOnMap)
             script.Report("place on the map");
         else if(z <= MAP_Z_LOW_LIMIT) {
