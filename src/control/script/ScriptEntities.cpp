@@ -1,15 +1,18 @@
 // What missions make and give back: people, vehicles and objects.
 #include "collision/Collision.h"
 #include "control/script/Script.h"
+#include "control/script/commands/people/Seats.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/math/Random.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
+#include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -117,8 +120,11 @@ static void DeleteFromWorld(CEntity *entity) {
 }
 
 void CTheScripts::RemoveThisVehicle(CVehicle *vehicle) {
-    if(vehicle)
-        DeleteFromWorld(vehicle);
+    if(!vehicle)
+        return;
+    if(vehicle == FindPlayerVehicle()) // the game needs him
+        WarpFromCar(*FindPlayerPed(), vehicle->GetPosition());
+    DeleteFromWorld(vehicle);
 }
 
 void CTheScripts::RemoveThisObject(CObject *object) {

@@ -38,7 +38,8 @@ static bool IsWithinReach(const CVehicle &vehicle, const CPed &ped) {
         return false;
     const float height = vehicle.GetBoundCentre().z - ped.GetPosition().z;
     const bool isBelow = vehicle.IsCar() && height < 0.0f && height > -BELOW;
-    return (std::abs(height) < LEVEL || isBelow) && !CCranes::IsThisCarBeingCarriedByAnyCrane(&vehicle);
+    const bool standsOnIt = ped.m_pCurrentPhysSurface == &vehicle; // on a wing
+    return (std::abs(height) < LEVEL || isBelow || standsOnIt) && !CCranes::IsThisCarBeingCarriedByAnyCrane(&vehicle);
 }
 
 void CPlayerInfo::FindClosestCarSectorList(CPtrList &list, CPed *ped, float, float, float, float, float *bestScore,

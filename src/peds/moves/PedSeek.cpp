@@ -75,7 +75,20 @@ static float GetArrivalDistance(const CPed &ped) {
     return 0.55f * (model->boundingBox.max.y - model->boundingBox.min.y);
 }
 
-// As fast as whatever he wants there calls for; the last metres are walked.
+// To drive or to ride along he runs up to it; for an ice cream he walks, unless the van rolls away.
+static bool HurriesToVehicle(const CPed &ped) {
+    const float ROLLS = 0.01f; // m in a time step
+    const CVehicle *vehicle = ped.m_carInObjective;
+    if(ped.m_nPedState != PED_SEEK_CAR || !vehicle)
+        return false;
+    const CVector &speed = vehicle->m_vecMoveSpeed;
+    const bool isRolling = std::abs(speed.x) > ROLLS || std::abs(speed.y) > ROLLS;
+    return ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER || ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER ||
+           (vehicle->pDriver && isRolling);
+}
+
+// As fast as whatever he wants there calls for; the last metres are walked. This alone decides about the pace of
+// whoever seeks something: a move state set from outside lasts until his next step.
 static eMoveState GetPaceOfSeek(const CPed &ped, float distance) {
     const bool isNear = distance < 2.0f;
     if(ped.IsAfterCrook())
@@ -91,8 +104,12 @@ static eMoveState GetPaceOfSeek(const CPed &ped, float distance) {
     case OBJECTIVE_SPRINT_TO_AREA: return isNear ? PEDMOVE_WALK : PEDMOVE_SPRINT;
     case OBJECTIVE_KILL_CHAR_ON_FOOT:
     case OBJECTIVE_KILL_CHAR_ANY_MEANS:
+    case OBJECTIVE_DESTROY_CAR:
     case OBJECTIVE_RUN_TO_AREA: return isNear ? PEDMOVE_WALK : PEDMOVE_RUN;
-    default: return ped.bRunToTarget && !isNear ? PEDMOVE_RUN : PEDMOVE_WALK;
+    default: {
+        const bool hurries = ped.bRunToTarget || ped.m_bRunningToPhone || HurriesToVehicle(ped);
+        return hurries && !isNear ? PEDMOVE_RUN : PEDMOVE_WALK;
+    }
     }
 }
 

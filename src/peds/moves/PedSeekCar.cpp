@@ -124,14 +124,6 @@ void CPed::SeekCar() {
     const bool goesRound = PossiblyFindBetterPosToSeekCar(&door, vehicle);
     m_vecSeekPos = door;
 
-    const float NEAR = 2.0f, ROLLS = 0.01f; // m; m in a time step
-    const float distance = (door - GetPosition()).Magnitude2D();
-    const CVector &speed = vehicle->m_vecMoveSpeed;
-    const bool isRolling = std::abs(speed.x) > ROLLS || std::abs(speed.y) > ROLLS;
-    if(distance < NEAR && !goesRound)
-        SetMoveState(PEDMOVE_WALK);
-    else if(bRunToTarget || (vehicle->pDriver && isRolling))
-        SetMoveState(PEDMOVE_RUN);
     bSeekCarBlocked = vehicle->m_gettingInFlags & GetDoorFlags(*vehicle, m_vehDoor);
 
     const float height = door.z - GetPosition().z;

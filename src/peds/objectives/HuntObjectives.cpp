@@ -139,14 +139,11 @@ static void GoCloserToCar(CPed &ped, CVehicle &car, const CVector &way, float ra
     const float MELEE_RANGE = 5.0f; // m
     if(range > MELEE_RANGE) {
         ped.SetSeek(&car, range * 0.25f);
-        ped.SetMoveState(PEDMOVE_RUN);
         return;
     }
     ped.SetSeek(&car, 3.0f);
     const bool isBeside = std::fabs(way.x) <= range && std::fabs(way.y) <= range;
-    if(!isBeside || (way.z > -1.0f && way.z < 0.3f))
-        ped.SetMoveState(PEDMOVE_RUN);
-    else
+    if(isBeside && (way.z <= -1.0f || way.z >= 0.3f))
         ped.SetIdle();
 }
 

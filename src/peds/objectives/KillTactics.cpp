@@ -83,10 +83,8 @@ TacticAnswer GoForVehicle(CPed &ped, CVehicle &vehicle) {
         return TACTIC_CARRY_ON;
     if(ped.m_nPedType == PEDTYPE_COP || vehicle.bIsBus)
         ped.GoToNearestDoor(&vehicle);
-    else {
+    else
         ped.SetSeekCar(&vehicle, GetDoorOf(victim, vehicle));
-        ped.SetMoveState(PEDMOVE_RUN);
-    }
     return TACTIC_CARRY_ON;
 }
 

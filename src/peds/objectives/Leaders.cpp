@@ -143,10 +143,21 @@ static void CopyObjective(CPed &ped, CPed &leader) {
 
 // ---------------------------------------------------------------- beside him
 
+// Whom he looks at or aims at. A player does neither with the mouse: then it is the nearest whom he has hurt.
+static CPed *FindVictimOf(const CPed &leader) {
+    for(CEntity *target : { leader.m_pLookTarget, leader.m_pPointGunAt })
+        if(CPed *victim = As<CPed>(target))
+            return victim;
+    for(CPed *near : leader.m_nearPeds)
+        if(near && near->m_lastDamEntity == &leader && near->m_leader != &leader && !near->IsDyingOrDead())
+            return near;
+    return nullptr;
+}
+
 static void JoinAttack(CPed &ped, const CPed &leader) {
     const int FIGHTS = 8000, LOOKS = 500; // ms
-    CEntity *target = leader.m_pLookTarget;
-    if(!target || !target->IsPed() || target == &ped || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT)
+    CPed *target = FindVictimOf(leader);
+    if(!target || target == &ped || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT)
         return;
     ped.SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, target);
     ped.SetObjectiveTimer(FIGHTS);
@@ -214,9 +225,10 @@ void CPed::UpdateFromLeader() {
         return;
     }
     const bool isOwnBusiness = leader.IsPlayer() && leader.m_nObjective == OBJECTIVE_WAIT_ON_FOOT;
+    const bool attacks = leader.m_nPedState == PED_ATTACK || leader.m_nPedState == PED_FIGHT;
     if(leader.m_nObjective != OBJECTIVE_NONE && leader.m_nObjective != m_nObjective && !isOwnBusiness)
         CopyObjective(*this, leader);
-    else if(leader.m_nPedState == PED_ATTACK && !bPassiveFollower)
+    else if(attacks && !bPassiveFollower)
         JoinAttack(*this, leader);
     else
         StayWithLeader(*this, leader);

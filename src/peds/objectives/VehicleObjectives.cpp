@@ -191,8 +191,6 @@ static void WalkToVehicle(CPed &ped, CVehicle &vehicle) {
         ped.SetSeekBoatPosition(&vehicle); // he is on deck already
     else if(ped.m_nPedState != PED_SEEK_CAR)
         ped.SetSeekCar(&vehicle, 0);
-    if(ped.m_nMoveState == PEDMOVE_STILL && !ped.bSeekCarBlocked)
-        ped.SetMoveState(PEDMOVE_RUN);
 }
 
 static void LoseTouchWith(CPed &ped, CVehicle &vehicle) {

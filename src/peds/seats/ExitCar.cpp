@@ -335,8 +335,10 @@ static void StepOffBus(CPed &ped, const CVehicle &bus) {
 static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
     EndService(ped, vehicle);
     LeaveSeat(ped, vehicle);
-    if(vehicle.bIsBus)
+    if(vehicle.bIsBus) {
         StepOffBus(ped, vehicle);
+        static_cast<CAutomobile &>(vehicle).SetBusDoorTimer(1000, 1);
+    }
     if(CGarages::IsPointWithinAnyGarage(ped.GetPosition()))
         vehicle.bLightsOn = false;
 }

@@ -41,12 +41,17 @@ static CVehicle *Find(int model) {
 }
 
 TEST_F(TrafficFlow, ADriverWhoIsToWaitOutsideStaysByHisCar) {
-    LookFrom({ -60.0f, 110.0f, 14.0f });
+    const CVector place(-60.0f, 110.0f, 14.0f);
+    LookFrom(place);
     Watch(1.0f);
-    CPed *driver = nullptr;
+    CPed *driver = nullptr; // the nearest: others may soon be out of sight, and gone
+    float nearest = 1000.0f;
     ForEach([&](CVehicle &car) {
-        if(car.IsCar() && car.pDriver && car.pDriver->m_nPedType != PEDTYPE_COP)
+        const float distance = (car.GetPosition() - place).Magnitude();
+        if(car.IsCar() && car.pDriver && car.pDriver->m_nPedType != PEDTYPE_COP && distance < nearest) {
             driver = car.pDriver;
+            nearest = distance;
+        }
     });
     ASSERT_TRUE(driver);
     const CVehicle *car = driver->m_pMyVehicle;

@@ -121,6 +121,13 @@ TEST_F(Seats, PassengersTakeTheirDoors) {
         EXPECT_FALSE(ped->m_bInVehicle);
 }
 
+TEST_F(Seats, WhoeverIsToRideAlongRunsToTheCar) {
+    CAutomobile *car = Park(FAMILY);
+    CPed *ped = AddPed(25.0f, 0.0f);
+    ped->SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, car);
+    EXPECT_LT(RunUntil([&] { return IsSeated(ped); }, 20.0f), 10.0f);
+}
+
 // One after the other: it has one door for all.
 TEST_F(Seats, EverybodyGetsOutOfACoach) {
     CAutomobile *coach = Park(COACH);
@@ -134,6 +141,8 @@ TEST_F(Seats, EverybodyGetsOutOfACoach) {
     const auto isOut = [](const CPed *ped) { return !ped->m_bInVehicle; };
     EXPECT_LT(RunUntil([&] { return std::ranges::all_of(peds, isOut); }, 40.0f), 20.0f);
     ExpectFree(coach);
+    Run(1.5f);
+    EXPECT_TRUE(coach->IsDoorClosed(DOOR_FRONT_LEFT));
 }
 
 // Whoever wants his car gets it, and he lies or stands beside it; those with him get out too.
@@ -278,9 +287,12 @@ TEST_F(Seats, WhoLeavesAMovingCar) {
 
 // Wherever he comes from, nobody runs round the car twice.
 TEST_F(Seats, ReachedFromAllSides) {
-    for(const int model : { FAMILY, VAN, COACH })
+    const int GUNSHIP = 155; // has one seat
+    for(const int model : { FAMILY, VAN, COACH, GUNSHIP })
         for(int angle = 0; angle < 360; angle += 30)
             for(const bool drives : { true, false }) {
+                if(model == GUNSHIP && !drives)
+                    continue;
                 SCOPED_TRACE(testing::Message() << model << " from " << angle << (drives ? " to drive" : " to ride"));
                 CAutomobile *car = Park(model);
                 const float a = DegToRad(static_cast<float>(angle)),

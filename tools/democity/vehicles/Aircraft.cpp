@@ -26,11 +26,11 @@ static void AddFloats(Shell &s, float x, float z, float radius, float rear, floa
 // Stub wings with rockets, and a barrel under the nose.
 static void AddGuns(Shell &s) {
     s.Use(CHASSIS, PAINT);
-    s.Boxes({ 0.70f, -0.6f, 1.22f }, { 1.75f, 0.05f, 1.30f }, 0.02f);
+    s.Boxes({ 0.60f, -1.5f, 1.42f }, { 1.75f, -0.85f, 1.50f }, 0.02f);
     s.Use(CHASSIS, SKIN, BLACK);
     for(const float x : { 1.15f, 1.62f })
         for(const float side : { -1.0f, 1.0f })
-            s.Tube({ side * x, -0.75f, 1.10f }, { side * x, 0.45f, 1.10f }, 0.13f, 0.12f, 8);
+            s.Tube({ side * x, -1.65f, 1.30f }, { side * x, -0.45f, 1.30f }, 0.13f, 0.12f, 8);
     s.Tube({ 0, 1.3f, 0.56f }, { 0, 2.5f, 0.50f }, 0.05f, 0.04f, 6);
 }
 

@@ -19,7 +19,9 @@ Collision MakeVehicleCollision(const Vehicle &v) {
             }
     const Vec3 base = { 0, 0, v.built.places.height };
     low = low - base, high = high - base;
-    const float half = std::min(-low.x, high.x), length = high.y - low.y, tall = high.z - low.z;
+    const float CABIN = 0.95f; // m; the gunship's wings reach further, and one gets in below them
+    const float half = std::min({ -low.x, high.x, rotors ? CABIN : high.x }), length = high.y - low.y,
+                tall = high.z - low.z;
     if(kind == "bike") {
         for(const float t : { 0.15f, 0.38f, 0.62f, 0.85f })
             c.spheres.push_back({ 0.26f, { 0, Mix(low.y, high.y, t), low.z + 0.46f }, SURFACE_CAR, 0 }); // above kerbs

@@ -264,13 +264,25 @@ COMMAND(void, MAKE_OCCUPANTS_LEAVE_CAR, CVehicle &vehicle) { CCarAI::TellOccupan
 
 // ---------------------------------------------------------------- in, at once
 
-static void WarpIntoCar(CPed &ped, CVehicle &vehicle) {
-    const bool isTaken = vehicle.pDriver && vehicle.pDriver != &ped; // two drivers would fight for the wheel
+static void WarpIntoCar(CRunningScript &script, CPed &ped, CVehicle &vehicle) {
+    if(vehicle.pDriver == &ped)
+        return;
+    const bool isTaken = vehicle.pDriver; // two drivers would fight for the wheel
+    if(isTaken && vehicle.m_numPassengers >= vehicle.m_maxPassengers && !vehicle.IsPassenger(&ped)) {
+        script.Report("free seat");
+        return;
+    }
+    if(CVehicle *other = VehicleOf(ped)) // or he would drive both
+        LeaveVehicle(ped, *other);
     ped.SetObjective(isTaken ? OBJECTIVE_ENTER_CAR_AS_PASSENGER : OBJECTIVE_ENTER_CAR_AS_DRIVER, &vehicle);
     ped.WarpPedIntoCar(&vehicle);
 }
-COMMAND(void, WARP_CHAR_INTO_CAR, CPed &ped, CVehicle &vehicle) { WarpIntoCar(ped, vehicle); }
-COMMAND(void, WARP_PLAYER_INTO_CAR, CPlayerPed &player, CVehicle &vehicle) { WarpIntoCar(player, vehicle); }
+COMMAND(void, WARP_CHAR_INTO_CAR, CRunningScript &script, CPed &ped, CVehicle &vehicle) {
+    WarpIntoCar(script, ped, vehicle);
+}
+COMMAND(void, WARP_PLAYER_INTO_CAR, CRunningScript &script, CPlayerPed &player, CVehicle &vehicle) {
+    WarpIntoCar(script, player, vehicle);
+}
 
 // ---------------------------------------------------------------- fixed to something, to shoot from there
 
