@@ -132,7 +132,7 @@ struct MoreTuning {
 static const MoreTuning more[] = {
     // Leaning back lifts the front wheel for as long as the stick is held; heavy bikes and scooters lift theirs less.
     { "BIKE",     "! %s 0.30 0.15 0.25 0.0475 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
-    { "DIRTBIKE", "! %s 0.30 0.15 0.25 0.0475 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
+    { "DIRTBIKE", "! %s 0.30 0.15 0.25 0.045 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
     { "ANGEL",    "! %s 0.30 0.08 0.25 0.0505 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
     { "FREEWAY",  "! %s 0.30 0.08 0.25 0.0505 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
     { "MOPED",    "! %s 0.30 0.08 0.25 0.05 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },

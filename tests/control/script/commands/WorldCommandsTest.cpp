@@ -16,6 +16,7 @@
 #include "core/world/Zones.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
+#include "modelinfo/ModelInfo.h"
 #include "objects/ParticleObject.h"
 #include "peds/kinds/PedType.h"
 #include "peds/population/PedRoute.h"
@@ -41,10 +42,14 @@ static bool IsSilentExplosionAt(float height) {
 }
 static bool IsSwappedUntilTheNextGame() {
     const CBuildingSwap swap = CTheScripts::BuildingSwapArray[0];
-    if(!swap.m_pBuilding || swap.m_pBuilding->m_modelIndex != 336)
+    const auto isModel = [&swap](const char *name) {
+        return swap.m_pBuilding &&
+               CModelInfo::GetModelInfo(name, nullptr) == CModelInfo::GetModelInfo(swap.m_pBuilding->m_modelIndex);
+    };
+    if(!isModel("flagpole1"))
         return false;
     CTheScripts::UndoBuildingSwaps();
-    return swap.m_pBuilding->m_modelIndex == 334;
+    return isModel("bunting1");
 }
 static bool HasGround() { return CColStore::HasCollisionLoaded(CVector2D(market.x, market.y)); }
 
@@ -195,7 +200,7 @@ static const CommandTable places(
 
         // --- houses
         DOES("SET_VISIBILITY_OF_CLOSEST_OBJECT_OF_TYPE -95.0 97.0 Z 9.0 %wastebin 0", !crate->bIsVisible),
-        DOES("SWAP_NEAREST_BUILDING_MODEL -98.6 84.8 13.9 5.0 334 336", IsSwappedUntilTheNextGame()), // bunting
+        DOES("SWAP_NEAREST_BUILDING_MODEL -98.6 84.8 13.9 5.0 %bunting1 %flagpole1", IsSwappedUntilTheNextGame()),
 
         // --- models, animations, films
         DOES("LOAD_SPECIAL_MODEL 126 VANE\nREQUEST_MODEL 6100\nREQUEST_MODEL 6101\nLOAD_ALL_MODELS_NOW",
