@@ -80,14 +80,14 @@ void CBoat::ShineLamps() {
         return;
     const float REACH = 150.0f, SIZE = 0.45f; // m
     const CBox &hull = GetColModel()->boundingBox;
-    const CVector &seat = GetVehicleModelInfo().m_positions[VEHICLE_POS_FRONTSEAT];
-    const float rail = seat.z - 0.4f; // below a standing driver's chest
+    const CVector &seat = GetVehicleModelInfo().m_positions[VEHICLE_POS_HEADLIGHTS]; // of boats the first place
+    const float rail = seat.z - 0.4f;                                                // below a standing driver's chest
     const struct {
         CVector place;
         CRGBA colour;
         bool isForSailing;
     } lamps[] = {
-        { { 0.0f, 0.92f * hull.min.y, seat.z }, CRGBA(170, 165, 140), false },
+        { { 0.0f, 0.8f * hull.min.y, rail }, CRGBA(170, 165, 140), false },
         { { 0.72f * hull.min.x, 0.4f * hull.max.y, rail }, CRGBA(190, 20, 10), true },
         { { 0.72f * hull.max.x, 0.4f * hull.max.y, rail }, CRGBA(10, 170, 60), true },
     };

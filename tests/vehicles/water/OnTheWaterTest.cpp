@@ -1,11 +1,14 @@
 #include "audio/Sounds.h"
 #include "core/camera/Camera.h"
+#include "core/debug/CallRecord.h"
+#include "core/game/Clock.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Wanted.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/kinds/CivilianPed.h"
 #include "renderer/effects/Particle.h"
+#include "renderer/light/Coronas.h"
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/ProvingGround.h"
@@ -191,6 +194,20 @@ TEST_F(OnTheWater, HelicoptersAndSeaplanesFly) {
         EXPECT_GT(plane->GetUp().z, 0.8f) << fps;
         GetOut(plane);
     }
+}
+
+TEST_F(OnTheWater, BoatsShowAtNightWhereTheyGo) {
+    CVehicle *boat = Drop(SPEEDBOAT, 0.3f);
+    CClock::SetGameClock(23, 0);
+    const auto countLamps = [boat] {
+        EffectCalls.Clear();
+        boat->PreRender();
+        return EffectCalls.Count("CCoronas::RegisterCorona", CORONA_STAR);
+    };
+    EXPECT_EQ(countLamps(), 1); // moored
+    CVehicleScenes::DriveAtOnce(boat);
+    EXPECT_EQ(countLamps(), 3); // and a red and a green one
+    CClock::SetGameClock(12, 0);
 }
 
 TEST_F(OnTheWater, BurningBoatsExplodeAndGoDown) {
