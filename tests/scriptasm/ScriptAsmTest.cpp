@@ -170,6 +170,35 @@ TEST(ScriptAsm, BlocksMacrosAndSums) {
     EXPECT_TRUE(Build(written) == Build(meant));
 }
 
+// What a new author writes and then wonders about.
+TEST(ScriptAsm, WhatCannotBeMeantIsAnErrorToo) {
+    const GameNames names = { { "SEDAN" }, { "HELLO" } };
+    const std::string start = "global float way\nglobal count\nlocal float x\nlocal n\ntext BYE \"Bye\"\n";
+    const struct {
+        const char *text, *error;
+    } cases[] = {
+        { "$way += $count", "test:6: $way and $count: one is a whole number" },
+        { "$count = 1.5", "$count and 1.5: one is" },
+        { "SET_CAR_HEADING $count @n", "@n: a number with a point belongs here" },
+        { "WAIT $way", "$way: a whole number belongs here" },
+        { "PRINT_HELP NONE", "NONE: there is no such text" },
+        { "CREATE_CAR %sedna 1.0 1.0 1.0 $count", "sedna: the game has no such model" },
+        { "if WAIT 0\nend", "WAIT answers no question" },
+        { "IS_CAR_DEAD $count\nNOP", "IS_CAR_DEAD: nobody hears the answer" },
+        // All of this is well.
+        { "$way += 5\n$way += @x\n@x = @3\n@n = @3\nPRINT_HELP HELLO\nPRINT_HELP BYE", "" },
+        { "CREATE_CAR %Sedan 1.0 1.0 1.0 $count\nLOCATE_CAR_2D $count 1.0 1.0 1.0 1.0 1", "" },
+        { "IS_CAR_DEAD $count\nGOTO_IF_FALSE a\na: NOP", "" },
+        { "plain\n$way += $count\nIS_CAR_DEAD $count\nPRINT_HELP NONE", "" },
+    };
+    for(const auto &test : cases) {
+        std::string errors;
+        AssembleScript({ { "test", start + test.text } }, errors, &names);
+        EXPECT_NE(errors.find(test.error), std::string::npos) << test.text << "\n" << errors;
+        EXPECT_EQ(errors.empty(), !*test.error) << test.text << "\n" << errors;
+    }
+}
+
 TEST(ScriptAsm, ErrorsSayWhere) {
     const struct {
         const char *text, *error;

@@ -38,13 +38,14 @@ struct Section {
 
 class Assembler {
 public:
-    explicit Assembler(std::string &errors) : m_errors(errors) {}
+    Assembler(std::string &errors, const GameNames *names) : m_errors(errors), m_names(names) {}
 
     std::vector<uint8_t> Run(const std::vector<ScriptSource> &sources) {
         m_lines = ExpandScript(SplitScript(sources), m_errors);
         DeclareStory();
         for(const Line &line : m_lines)
             Declare(line);
+        CheckQuestions();
         m_sections.resize(1 + m_missions.size());
         int section = 0, numMissions = 0;
         const ScriptSource *source = nullptr;
@@ -94,10 +95,15 @@ private:
             Error(line, "kept globals belong to a story: story NAME");
         else if(words[0] == "local")
             DeclareLocals(line);
+        else if(words[0] == "plain")
+            m_plain.insert(line.source);
+        else if(words[0] == "text")
+            m_texts.insert(name);
         else if(words[0] == "object") {
             if(words.size() != 2 || name.size() >= SCRIPT_NAME_LENGTH)
                 Error(line, "object NAME, of at most 23 letters");
-            m_objects.push_back(name);
+            CheckModel(line, name);
+            m_objects.push_back(InCapitals(name));
         } else if(words[0] == "define") {
             if(words.size() != 3 || !m_defines.emplace(name, words[2]).second)
                 Error(line, "define NAME OPERAND, each name once");
@@ -117,7 +123,7 @@ private:
         for(size_t i = isFloat ? 2 : 1; i < line.words.size(); i++) {
             locals.push_back(line.words[i]);
             if(isFloat)
-                m_floats.insert("@" + line.words[i]);
+                m_floats.insert(FloatName(line, "@" + line.words[i]));
         }
         if(locals.size() > NUM_LOCAL_VARS)
             Error(line, "a thread has 16 locals");
@@ -160,8 +166,8 @@ private:
     void Encode(const Line &line, Section &section, int sectionNumber) {
         size_t next = 0;
         const std::string &first = line.words[0];
-        static const std::string_view declarations[] = { "story",  "kept",  "global",    "local", "object",
-                                                         "define", "patch", "exclusive", "text" };
+        static const std::string_view declarations[] = { "plain",  "story",  "kept",  "global",    "local",
+                                                         "object", "define", "patch", "exclusive", "text" };
         if(std::ranges::find(declarations, first) != std::end(declarations))
             return;
         if(first.back() == ':') {
@@ -183,7 +189,8 @@ private:
         bool isNot = line.words[next] == "not";
         next += isNot;
         if(next + 3 == line.words.size() && IsOperator(line.words[next + 1])) {
-            Line plain{ line.source, line.number, {} };
+            Line plain{ line.source, line.number, {}, false };
+            CheckKinds(line, Resolve(line.words[next]), Resolve(line.words[next + 2]));
             isNot ^= NameOperation(line, next, plain.words);
             if(plain.words.empty())
                 return Error(line, "a variable, what to do with it, and a value");
@@ -209,9 +216,88 @@ private:
         return word;
     }
     static bool IsVariable(const std::string &word) { return word[0] == '$' || word[0] == '@'; }
-    bool IsFloat(const std::string &word) const {
-        return IsVariable(word) ? m_floats.count(word.substr(0, word.find('['))) > 0 : ParseFloat(word).has_value();
+    // Texts may give the same name to locals of different kinds.
+    static std::string FloatName(const Line &line, const std::string &word) {
+        return word[0] == '@' ? line.source->name + word : word.substr(0, word.find('['));
     }
+    bool IsFloat(const Line &line, const std::string &word) const {
+        return IsVariable(word) ? m_floats.contains(FloatName(line, word)) : ParseFloat(word).has_value();
+    }
+
+    // ------------------------------------------------------------ what builds, but cannot be meant
+
+    bool IsChecked(const Line &line) const { return m_names && !m_plain.contains(line.source); }
+
+    // A variable that was declared for whole numbers. One that is known by its number may hold anything.
+    bool IsWhole(const Line &line, const std::string &word) const {
+        if(!IsVariable(word) || IsFloat(line, word))
+            return false;
+        const std::string name = word.substr(1, word.find('[') - 1);
+        const auto locals = m_locals.find(line.source);
+        return word[0] == '$'
+                   ? m_globalOffsets.contains(name)
+                   : locals != m_locals.end() && std::ranges::find(locals->second, name) != locals->second.end();
+    }
+
+    void CheckKinds(const Line &line, const std::string &a, const std::string &b) {
+        if(!IsChecked(line))
+            return;
+        const bool isMixed = (IsWhole(line, a) && IsFloat(line, b)) || (IsFloat(line, a) && IsWhole(line, b));
+        if(isMixed)
+            Error(line, a + " and " + b +
+                            ": one is a whole number, the other has a point. CONVERT_... makes one of the other");
+    }
+
+    void CheckOperand(const Line &line, char kind, const std::string &word) {
+        if(IsChecked(line) && IsVariable(word) && (kind == 'f' ? IsWhole(line, word) : IsFloat(line, word)))
+            Error(line, word + (kind == 'f' ? ": a number with a point belongs here: declare it as float"
+                                            : ": a whole number belongs here"));
+    }
+
+    void CheckModel(const Line &line, const std::string &name) {
+        if(IsChecked(line) && !m_names->models.empty() && !m_names->models.contains(InCapitals(name)))
+            Error(line, name + ": the game has no such model");
+    }
+
+    void CheckText(const Line &line, std::string_view command, const std::string &key) {
+        const auto has = [command](std::string_view part) { return command.find(part) != std::string_view::npos; };
+        const bool isText =
+            has("PRINT") || has("DISPLAY_TEXT") || has("WITH_STRING") || has("_MISSION_PASSED") || has("PROPERTY");
+        if(isText && IsChecked(line) && !m_names->texts.empty() && !m_names->texts.contains(key) &&
+           !m_texts.contains(key))
+            Error(line, key + ": there is no such text. Declare it: text " + key + " \"...\"");
+    }
+
+    static const ScriptCommand *FindCommand(const Line &line) {
+        size_t word = line.words[0].back() == ':';
+        word += word < line.words.size() && line.words[word] == "not";
+        return word < line.words.size() ? FindScriptCommand(line.words[word]) : nullptr;
+    }
+
+    // Who only asks wants the answer, and only questions have one. Others also do something: LOCATE_... shows the
+    // place.
+    static bool OnlyAsks(std::string_view command) {
+        return command.starts_with("IS_") || command.starts_with("HAS_") || command.starts_with("ARE_") ||
+               command.starts_with("DOES_");
+    }
+    void CheckQuestions() {
+        for(size_t i = 0; i < m_lines.size(); i++) {
+            const Line &line = m_lines[i];
+            const ScriptCommand *command = FindCommand(line);
+            if(!command || !IsChecked(line))
+                continue;
+            const bool asks = strchr(command->operands, '?');
+            if(line.isCondition && !asks)
+                Error(line, std::string(command->name) + " answers no question");
+            if(!asks || line.isCondition || !OnlyAsks(command->name))
+                continue;
+            const ScriptCommand *next = i + 1 < m_lines.size() ? FindCommand(m_lines[i + 1]) : nullptr;
+            if(!next || !(strchr(next->operands, '?') || std::string_view(next->name) == "GOTO_IF_FALSE"))
+                Error(line, std::string(command->name) + ": nobody hears the answer. It belongs behind an \"if\"");
+        }
+    }
+
+    // ------------------------------------------------------------ instructions
 
     // "$stars > 2" in words of the machine, which has a command for each kind of variable. Answers whether the opposite
     // counts.
@@ -219,7 +305,7 @@ private:
         std::string a = Resolve(line.words[next]), b = Resolve(line.words[next + 2]), op = line.words[next + 1];
         if(!IsVariable(a))
             return false;
-        const std::string type = IsFloat(a) || IsFloat(b) ? "FLOAT" : "INT";
+        const std::string type = IsFloat(line, a) || IsFloat(line, b) ? "FLOAT" : "INT";
         const auto kind = [](const std::string &word) { return std::string(word[0] == '$' ? "GLOBAL" : "LOCAL"); };
         const bool isEqual = op == "==" || op == "!=";
         if(isEqual && IsVariable(b) && a[0] == '@' && b[0] == '$')
@@ -270,6 +356,10 @@ private:
             if(next == line.words.size())
                 return Error(line, std::string(command.name) + " takes more than " + std::to_string(next - first) +
                                        " operands (" + command.operands + ")");
+            if(*kind == 'k')
+                CheckText(line, command.name, line.words[next]);
+            else if(*kind == 'f' || *kind == 'i' || *kind == 'h')
+                CheckOperand(line, *kind, Resolve(line.words[next]));
             EncodeOperand(line, section, *kind, isOutput, line.words[next++]);
         }
         if(next != line.words.size())
@@ -292,9 +382,10 @@ private:
             return Error(line, word + ": a variable belongs here");
 
         if(word[0] == '%') {
-            const std::string name = word.substr(1);
+            const std::string name = InCapitals(word.substr(1));
             if(name.size() >= SCRIPT_NAME_LENGTH)
                 return Error(line, word + ": a model's name has at most 23 letters");
+            CheckModel(line, word.substr(1));
             const auto found = std::find(m_objects.begin(), m_objects.end(), name);
             PutInt(section, -1 - static_cast<int32_t>(found - m_objects.begin()));
             if(found == m_objects.end())
@@ -513,6 +604,9 @@ private:
     }
 
     std::string &m_errors;
+    const GameNames *m_names;               // null: only what cannot be built is wrong
+    std::set<const ScriptSource *> m_plain; // texts that are taken as they stand
+    std::set<std::string> m_texts;          // declared here
     std::vector<Line> m_lines;
     std::vector<uint32_t> m_globals;
     std::map<std::string, size_t> m_globalOffsets;
@@ -527,6 +621,7 @@ private:
 
 } // namespace
 
-std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, std::string &errors) {
-    return Assembler(errors).Run(sources);
+std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, std::string &errors,
+                                    const GameNames *names) {
+    return Assembler(errors, names).Run(sources);
 }

@@ -31,6 +31,7 @@ public:
             return "";
         }
 
+        m_text += "plain\n"; // whatever it was written with
         WriteGlobals(objects);
         for(size_t i = 1; i < numObjects; i++)
             m_text += "object " + GetText(objects + 12 + i * SCRIPT_NAME_LENGTH, SCRIPT_NAME_LENGTH) + "\n";

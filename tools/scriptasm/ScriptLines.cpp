@@ -9,7 +9,7 @@ std::vector<ScriptLine> SplitScript(const std::vector<ScriptSource> &sources) {
         size_t pos = 0;
         for(int number = 1; pos < source.text.size(); number++) {
             const size_t end = std::min(source.text.find('\n', pos), source.text.size());
-            ScriptLine line{ &source, number, {} };
+            ScriptLine line{ &source, number, {}, false };
             while(pos < end) {
                 const char c = source.text[pos];
                 if(c == ' ' || c == '\t' || c == '\r' || c == ',') {
@@ -132,7 +132,7 @@ private:
 
     std::string NewLabel() { return "~" + std::to_string(++m_numLabels); }
     void Put(const ScriptLine &at, std::vector<std::string> words) {
-        plain.push_back({ at.source, at.number, std::move(words) });
+        plain.push_back({ at.source, at.number, std::move(words), false });
     }
 
     // The condition behind the first words of a line, and those of the next lines that begin with "and" or "or".
@@ -154,6 +154,7 @@ private:
             if(condition.empty())
                 return first.Error(m_errors, "a condition is missing");
             Put(first, std::move(condition));
+            plain.back().isCondition = true;
         }
         Put(first, { "GOTO_IF_FALSE", otherwise });
     }

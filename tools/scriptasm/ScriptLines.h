@@ -10,6 +10,7 @@ struct ScriptLine {
     const ScriptSource *source;
     int number;
     std::vector<std::string> words;
+    bool isCondition = false; // of an "if" or a loop
 
     void Error(std::string &errors, const std::string &text) const {
         errors += source->name + ":" + std::to_string(number) + ": " + text + "\n";

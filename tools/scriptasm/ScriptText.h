@@ -1,5 +1,7 @@
 #pragma once
 
+#include "GameNames.h"
+
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -11,8 +13,10 @@ struct ScriptSource {
     std::string text;
 };
 
-// All texts together make one script. Errors come one to a line, each with its place; then there are no bytes.
-std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, std::string &errors);
+// All texts together make one script. Errors come one to a line, each with its place; then there are no bytes. With the
+// names of the game it also refuses what would build but cannot be meant, except in texts that say "plain".
+std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, std::string &errors,
+                                    const GameNames *names = nullptr);
 
 // The text gives the same bytes when it is assembled again.
 std::string DisassembleScript(const std::vector<uint8_t> &script, std::string &errors);

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 
@@ -27,7 +28,9 @@ int main(int argc, char **argv) {
         std::vector<ScriptSource> sources;
         for(int i = 3; i < argc; i++)
             sources.push_back({ argv[i], ReadFile(argv[i], errors) });
-        const std::vector<uint8_t> script = AssembleScript(sources, errors);
+        const std::filesystem::path folder = std::filesystem::path(argv[2]).parent_path();
+        const GameNames names = ReadGameNames(folder.empty() ? ".." : folder / "..");
+        const std::vector<uint8_t> script = AssembleScript(sources, errors, &names);
         if(errors.empty()) {
             std::ofstream file(argv[2], std::ios::binary);
             file.write(reinterpret_cast<const char *>(script.data()), static_cast<std::streamsize>(script.size()));
