@@ -201,7 +201,7 @@ TEST_F(TrafficFlow, AWreckStopsNobodyForLong) {
         });
     }
     std::printf("%zu cars passed\n", passed.size());
-    EXPECT_GE(passed.size(), 6u);
+    EXPECT_GE(passed.size(), 4u); // 5 to 21, as chance has it; who waits behind it for good lets nobody by
     CWorld::Remove(wreck);
     delete wreck;
 }
