@@ -1,6 +1,7 @@
 // Mission commands on the people, vehicles and places of the demo city.
 #include "control/script/ScriptCity.h"
 
+#include "animation/CutsceneMgr.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/Zones.h"
 #include "entities/Building.h"
@@ -8,6 +9,7 @@
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
+#include "renderer/effects/SpecialFX.h"
 #include "renderer/hud/Sprite2d.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -34,6 +36,27 @@ TEST_F(ScriptCity, WhatMissionsMakeGoesBackToTheCity) {
     EXPECT_EQ(car->m_createdBy, VEHICLE_CREATED_RANDOM);
     EXPECT_EQ(crate->creatorKind, OBJECT_CREATED_TEMPORARY);
     EXPECT_EQ(CPopulation::ms_nTotalMissionPeds, 0);
+}
+
+// A full list keeps nobody frozen, and who hides the player or makes actors without a scene harms no later game.
+TEST_F(ScriptCity, NothingThatAMissionLeavesLastsForEver) {
+    Run("global man\nglobal actor\nglobal player\n"
+        "WAIT 0\nCREATE_PLAYER 0 X 95.0 Z $player\nSET_PLAYER_VISIBLE $player 0\nSET_VIDEO_CAMERA_EFFECT 1\n"
+        "CREATE_CHAR 4 7 X Y Z $man\nREQUEST_MODEL 6100\nLOAD_ALL_MODELS_NOW\nCREATE_CUTSCENE_OBJECT 6100 $actor\n");
+    for(int i = 0; i < MAX_CLEANUP; i++)
+        CTheScripts::MissionCleanUp.AddEntityToList(i, CLEANUP_OBJECT);
+    world.Run(0.1f, CTheScripts::Process);
+    const CPed *man = CPools::GetPed(Global(0).i);
+    ASSERT_TRUE(man);
+    EXPECT_FALSE(man->bTreatAsStatic);
+    world.ExpectReports(1); // the list is full
+
+    EXPECT_TRUE(CTheScripts::bPlayerIsHidden && CSpecialFX::bVideoCam);
+    CMissionCleanup::SwitchEverythingBack();
+    EXPECT_FALSE(CTheScripts::bPlayerIsHidden || CSpecialFX::bVideoCam);
+    EXPECT_EQ(CCutsceneMgr::ms_numCutsceneObjs, 1);
+    CCutsceneMgr::DeleteCutsceneData();
+    EXPECT_EQ(CCutsceneMgr::ms_numCutsceneObjs, 0);
 }
 
 TEST_F(ScriptCity, MissionTakesPeopleOfTheStreets) {
