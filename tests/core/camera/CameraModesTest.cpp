@@ -107,17 +107,22 @@ TEST_F(CameraModes, MouseMovesThePictureOfThisFrameByItsWayAlone) {
 TEST_F(CameraModes, ComesInSoftlyBeforeAWallAndNeverBehindIt) {
     city.Place(new CBuilding, WALL, { 0.0f, -6.0f, 4.0f }); // its face at -5.8
     Watch(1.0f);
-    float most = 0.0f, before = Distance();
+    float most = 0.0f, before = Distance(), mostTurn = 0.0f, heading = TheCamera.m_fOrientation;
     world.Run(2.6f, [&] {
         player->SetPosition(player->GetPosition() - CVector(0.0f, 0.04f, 0.0f)); // backwards, 2 m/s
         TheCamera.Process();
         EXPECT_GT(TheCamera.GetPosition().y, -5.8f);
         most = std::max(most, std::abs(Distance() - before));
         before = Distance();
+        mostTurn = std::max(mostTurn, std::abs(Wrapped(TheCamera.m_fOrientation - heading)));
+        heading = TheCamera.m_fOrientation;
     });
-    EXPECT_LT(Distance(), 0.7f);
+    EXPECT_LT(Distance(), 1.0f);
     EXPECT_LT(most, 0.15f);
-    EXPECT_GT(TheCamera.GetPosition().z, player->GetPosition().z + 1.2f) << "over his head";
+    Watch(0.5f);
+    EXPECT_GT(Distance(), 0.6f) << "past his shoulder";
+    EXPECT_TRUE(TheCamera.IsSphereVisible(Head(), 0.0f));
+    EXPECT_LT(mostTurn, DegToRad(3.0f));
 
     world.Run(0.55f, [&] { // he jumps away: most of the way out again in half a second
         player->SetPosition({ 0.0f, 10.0f, 1.04f });
@@ -232,6 +237,36 @@ TEST_F(CameraModes, ClassicCameraTurnsAwayFromAWall) {
     EXPECT_LT(Watch(4.0f), 4.0f);
     EXPECT_GT(TheCamera.GetPosition().y, -0.7f);
     EXPECT_GT(Distance(), 1.5f);
+}
+
+// A wall pushes the camera, but not the rope on which it hangs: the view neither sinks nor stays there.
+TEST_F(CameraModes, ClassicFreeCameraKeepsItsTiltBeforeAWall) {
+    CCamera::m_bUseMouse3rdPerson = false;
+    CCamera::bFreeCam = true;
+    Cam().Source = { 0.0f, -3.0f, 2.0f };
+    Watch(1.0f);
+    const float free = Distance(), tilt = TheCamera.GetForward().z;
+    CBuilding *obstacle = city.Place(new CBuilding, WALL, { 0.0f, -1.5f, 4.0f });
+    Watch(2.0f);
+    EXPECT_LT(Distance(), free - 0.5f);
+    EXPECT_NEAR(TheCamera.GetForward().z, tilt, 0.1f);
+    CWorld::Remove(obstacle);
+    delete obstacle;
+    Watch(2.0f);
+    EXPECT_NEAR(Distance(), free, 0.1f);
+    EXPECT_NEAR(TheCamera.GetForward().z, tilt, 0.02f);
+}
+
+TEST_F(CameraModes, StaysNearWhoeverFallsIntoTheWater) {
+    player->SetPosition({ 30.0f, 30.0f, 1.04f }); // far from the middle of the map
+    Watch(1.0f);
+    world.Run(2.0f, [&] {
+        player->bIsInWaterThisFrame = true;
+        TheCamera.Process();
+        EXPECT_LT(Distance(), 10.0f);
+    });
+    EXPECT_EQ(Cam().Mode, MODE_PLAYER_FALLEN_WATER);
+    EXPECT_TRUE(TheCamera.IsSphereVisible(Head(), 0.0f));
 }
 
 TEST_F(CameraModes, ZoomButtonsGoRound) {

@@ -210,6 +210,7 @@ void CCam::Init() {
     fresh.m_fTrueBeta = m_fTrueBeta;
     fresh.FOV = FOV;
     fresh.CamTargetEntity = CamTargetEntity;
+    fresh.m_vecLastAboveWaterCamPosition = m_vecLastAboveWaterCamPosition;
     // ... how it moved ...
     fresh.m_vecSourceSpeedOverOneFrame = m_vecSourceSpeedOverOneFrame;
     fresh.m_vecTargetSpeedOverOneFrame = m_vecTargetSpeedOverOneFrame;

@@ -2,7 +2,6 @@
 
 #include "core/camera/Camera.h"
 #include "core/camera/views/CamMath.h"
-#include "core/camera/views/CamRoom.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -63,13 +62,6 @@ static float FollowHeight(float before, float now) {
     return now - std::clamp(way, -FARTHEST, FARTHEST);
 }
 
-// With a wall at his back the camera stands so close that his head would fill the picture: it looks over it.
-static float FindHeightOverHead(float distance) {
-    const float CLOSE = 1.8f, CLOSEST = 0.8f, HEIGHT = 0.5f; // m
-    const float part = std::clamp((CLOSE - distance) / (CLOSE - CLOSEST), 0.0f, 1.0f);
-    return HEIGHT * part * part * (3.0f - 2.0f * part);
-}
-
 // He walks where the camera looks.
 static void TurnPedWithCamera(CPed &ped, const CVector &front) {
     const bool isGoingDark = TheCamera.GetFadingDirection() == FADE_OUT && CDraw::FadeValue >= 101;
@@ -117,8 +109,6 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
 
     const CVector way = FromAngles(Beta, -Alpha);
     StandBehind(lookAt, way, FindMouseCamDistance(Alpha));
-    if(const float height = FindHeightOverHead(Distance); height > 0.0f)
-        Source.z += FindRoomForCamera(Source, CVector(0.0f, 0.0f, 1.0f), height, nullptr);
     LookAhead(-way, lookAt);               // the hand alone turns the picture, also while the camera stands aside
     if(CamTargetEntity == FindPlayerPed()) // scripts show others, who go their own ways
         TurnPedWithCamera(static_cast<CPed &>(*CamTargetEntity), -way);
@@ -134,6 +124,9 @@ static float FindLevelledTilt(const CPed &ped, float tilt, float beta, float tar
     return comesCloser && ped.m_vecMoveSpeed.Magnitude2D() > MOVING ? std::clamp(tilt, LOWEST, HIGHEST) : tilt;
 }
 
+// Where the rope holds the camera, or would if no wall pushed it. Only one cam follows somebody at a time.
+static CVector ropeEnd;
+
 void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrientation) {
     FOV = 70.0f;
     if(!CamTargetEntity || !CamTargetEntity->IsPed())
@@ -147,10 +140,10 @@ void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrienta
 
     if(m_bRestartMode) {
         const float heading = HeadingOf(Source - lookAt);
-        Source = orbit + FromAngles(heading, 0.0f) * longest;
+        ropeEnd = orbit + FromAngles(heading, 0.0f) * longest;
         m_bRestartMode = false;
     }
-    CVector rope = Source - orbit;
+    CVector rope = ropeEnd - orbit;
     if(rope.MagnitudeSqr() == 0.0f)
         rope = CVector(1.0f, 1.0f, 0.0f);
     const float length = std::clamp(rope.Magnitude(), SHORTEST, longest);
@@ -181,6 +174,7 @@ void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrienta
     const float distance = way.Magnitude();
     way.Normalise();
     StandBehind(lookAt, way, distance);
+    ropeEnd = orbit - FromAngles(Beta + m_fAside, Alpha) * length;
     m_fAside = 0.0f; // the rope has turned
     LookAhead(lookAt - Source, lookAt);
 }

@@ -157,8 +157,41 @@ static void ClipBeforePeds(const CVector &source, const CVector &lookAt, const C
         LimitNearClip(std::max((hit.point - source).Magnitude() - MARGIN, fCloseNearClipLimit));
 }
 
+// With a wall at his back the camera stands so close that his head would fill the picture, or be behind it: it looks
+// past his shoulder, on the side that is free, and turns a little towards him. Answers the way ahead.
+static CVector LookOverShoulder(CCam &cam, const CVector &front, const CVector &lookAt) {
+    const float CLOSE = 1.5f, CLOSEST = 0.6f, ASIDE = 0.7f; // m
+    const float SPEED = 0.03f, BACK = 0.1f;                 // m in a time step: out, and back behind him
+    const float TOO_NARROW = 0.75f;                         // of what it wants: then the other side is tried
+    const float MOST_OFF_CENTRE = DegToRad(36.0f);          // there a narrow picture ends, too
+    const float TURN = DegToRad(1.5f);                      // in a time step
+    static float aside, turned;                             // m to the right, and radians towards him; softly
+    CVector right = CrossProduct(front, CVector(0.0f, 0.0f, 1.0f));
+    right.Normalise();
+    const auto findRoom = [&](float side, float wanted) {
+        return side * FindRoomForCamera(cam.Source, right * side, wanted, cam.CamTargetEntity);
+    };
+    float wanted = ASIDE * std::clamp((CLOSE - cam.Distance) / (CLOSE - CLOSEST), 0.0f, 1.0f);
+    if(wanted > 0.0f) {
+        const float side = aside < 0.0f ? -1.0f : 1.0f, here = findRoom(side, wanted);
+        const float there = std::abs(here) < wanted * TOO_NARROW ? findRoom(-side, wanted) : 0.0f;
+        wanted = std::abs(there) > std::abs(here) ? there : here;
+    }
+    const float step = (wanted * aside < 0.0f ? BACK : SPEED) * CTimer::ms_fTimeStep;
+    aside += std::clamp(wanted - aside, -step, step);
+    float offCentre = 0.0f;
+    if(aside != 0.0f) {
+        cam.Source += findRoom(aside < 0.0f ? -1.0f : 1.0f, std::abs(aside)) * right;
+        offCentre = Wrapped(HeadingOf(lookAt - cam.Source) - HeadingOf(front));
+    }
+    const float most = TURN * CTimer::ms_fTimeStep;
+    const float wantedTurn = offCentre - std::clamp(offCentre, -MOST_OFF_CENTRE, MOST_OFF_CENTRE);
+    turned += std::clamp(wantedTurn - turned, -most, most);
+    return Turned(front, turned);
+}
+
 void CCam::LookAhead(const CVector &front, const CVector &lookAt) {
-    Front = Turned(front, m_fAside - std::clamp(m_fAside, -OFF_CENTRE, OFF_CENTRE));
+    Front = LookOverShoulder(*this, Turned(front, m_fAside - std::clamp(m_fAside, -OFF_CENTRE, OFF_CENTRE)), lookAt);
     GetVectorsReadyForRW();
     ClipBeforePeds(Source, lookAt, CamTargetEntity);
     if(Distance - fRangePlayerRadius < GetNearClip())
