@@ -119,7 +119,9 @@ CRenderer::Visibility CRenderer::SetupFirstPersonVehicle(CEntity *entity, bool &
     const int16_t model = entity->m_modelIndex;
     const int look = TheCamera.GetLookDirection();
     outIsDecided = true;
-    entity->bHiddenInFirstPerson = look == LOOKING_FORWARD || model == MODEL_TANK || model == MODEL_COACH ||
+    const bool looksDown = look == LOOKING_BEHIND && vehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI;
+    entity->bHiddenInFirstPerson = look == LOOKING_FORWARD || looksDown || model == MODEL_TANK ||
+                                   model == MODEL_COACH ||
                                    TheCamera.m_bForcedFirstPersonInVehicle; // too tall for the tunnel it is in
     if(entity->bHiddenInFirstPerson)
         return OFFSCREEN;
@@ -433,6 +435,12 @@ bool LooksFromAbove() {
     return mode == MODE_TOP_DOWN || mode == MODE_QOR_CLASSIC || mode == MODE_TOP_DOWN_PED;
 }
 
+// Then the ground behind the camera is in the picture, too.
+bool LooksSteeplyDown() {
+    const float STEEP = -0.9f; // 64 degrees
+    return TheCamera.GetForward().z < STEEP;
+}
+
 } // namespace
 
 void CRenderer::ScanWorld() {
@@ -446,7 +454,9 @@ void CRenderer::ScanWorld() {
         ScanSectorPoly(view.RectangleBelow(), ScanSectorList);
         return;
     }
-    if(view.SeesFurtherThanDetails()) {
+    if(LooksSteeplyDown())
+        ScanSectorPoly(view.RectangleBelow(), ScanSectorList);
+    else if(view.SeesFurtherThanDetails()) {
         ScanSectorPoly(view.Triangle(7, 8), ScanSectorList_Priority);
         ScanSectorPoly(view.Triangle(5, 6), ScanSectorList);
     } else
@@ -474,7 +484,7 @@ void CRenderer::ConstructRenderList() {
 void CRenderer::RequestObjectsInFrustum() {
     CWorld::AdvanceCurrentScanCode();
     const CViewCorners view;
-    if(LooksFromAbove())
+    if(LooksFromAbove() || LooksSteeplyDown())
         ScanSectorPoly(view.RectangleBelow(), ScanSectorList_RequestModels);
     else
         ScanSectorPoly(view.Triangle(5, 6), ScanSectorList_RequestModels);

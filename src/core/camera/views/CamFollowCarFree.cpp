@@ -25,7 +25,7 @@ namespace {
 struct Tuning {
     float heightFactor, distanceAdd, heightSub; // of the roof; m
     float startDistance;                        // m: the string by which it is drawn, longer than the way to it
-    float tiltRate, tiltMax;                    // back to rest
+    float tiltKept, tiltMax;                    // of the way back to rest; radians in a time step
     float turnKept, turnMax;                    // of the speed in a time step; radians in one
     float followRate, followMax;                // for each m/s; radians in a time step
     float input;
@@ -159,21 +159,29 @@ bool TurnByMouse(CCam &cam) {
 
 float Squared(int16_t stick) { return static_cast<float>(stick) * std::abs(static_cast<float>(stick)); }
 
-// In radians a time step.
+bool IsAircraft(const CVehicle &vehicle) {
+    const eVehicleAppearance appearance = vehicle.GetVehicleAppearance();
+    return appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE;
+}
+
+// In radians a time step. The keys of the second stick fly an aircraft and shift a rider's weight instead.
 void ReadStick(const CCam &cam, const CVehicle &vehicle, const Tuning &tuning, float &turn, float &tilt) {
-    const float SENSE = 0.007f * 0.007f * cam.FOV / 80.0f;
-    const int16_t FULL = 120;
+    const float SENSE = 0.007f * 0.007f * cam.FOV / 80.0f * tuning.input;
     const CPad &pad = *CPad::GetPad(0);
     const float sign = CPad::bInvertLook4Pad ? 1.0f : -1.0f;
-    turn = -Squared(pad.GetCarGunLeftRight()) * SENSE * 5.0f / 70.0f;
-    tilt = sign * Squared(pad.GetCarGunUpDown()) * SENSE * 3.0f / 70.0f;
-    // Who leans with all his weight also wants to see where that leads. Keys always press with all their weight.
-    const int16_t lean = pad.GetSteeringUpDown();
-    if(CPad::IsAffectedByController && std::abs(lean) > FULL && vehicle.pDriver &&
-       vehicle.pDriver->m_nObjective != OBJECTIVE_LEAVE_CAR)
-        tilt += 0.5f * sign * Squared(lean) * SENSE * 3.0f / 70.0f;
-    turn *= tuning.input;
-    tilt *= tuning.input;
+    const bool hasStick = CPad::IsAffectedByController, flies = IsAircraft(vehicle);
+    turn = hasStick || !flies ? -Squared(pad.GetCarGunLeftRight()) * SENSE * 5.0f / 70.0f : 0.0f;
+    tilt =
+        hasStick || !(flies || vehicle.IsBike()) ? sign * Squared(pad.GetCarGunUpDown()) * SENSE * 3.0f / 70.0f : 0.0f;
+}
+
+// Who leans with all his weight also wants to see where that leads. Keys always press with all their weight.
+float ReadLean(const CCam &cam, const CVehicle &vehicle, const Tuning &tuning) {
+    const float SENSE = 0.007f * 0.007f * cam.FOV / 80.0f * tuning.input;
+    const int16_t FULL = 120, lean = CPad::GetPad(0)->GetSteeringUpDown();
+    const bool leans = CPad::IsAffectedByController && std::abs(lean) > FULL && vehicle.pDriver &&
+                       vehicle.pDriver->m_nObjective != OBJECTIVE_LEAVE_CAR;
+    return leans ? (CPad::bInvertLook4Pad ? 0.5f : -0.5f) * Squared(lean) * SENSE * 3.0f / 70.0f : 0.0f;
 }
 
 void StepSpeed(float &speed, float wanted, float kept) {
@@ -206,9 +214,11 @@ void Turn(CCam &cam, const CVehicle &vehicle, const Tuning &tuning, const Place 
             turn = std::clamp(pull * Wrapped(behind - cam.Beta), -tuning.followMax, tuning.followMax) * following;
         }
         if(tilt == 0.0f) {
-            const float rest =
-                std::clamp(-place.restTilt - FindRoadTilt(vehicle, cam.Beta + PI), tuning.lowest, tuning.highest);
-            tilt = std::clamp(tuning.tiltRate * pull * (rest - cam.Alpha), -tuning.tiltMax, tuning.tiltMax) * following;
+            const bool hovers = vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI; // its nose follows no road
+            const float road = hovers ? 0.0f : FindRoadTilt(vehicle, cam.Beta + PI);
+            const float way = std::clamp(-place.restTilt - road, tuning.lowest, tuning.highest) - cam.Alpha;
+            tilt = std::clamp((1.0f - tuning.tiltKept) * pull * way, -tuning.tiltMax, tuning.tiltMax) +
+                   ReadLean(cam, vehicle, tuning);
         }
         const float kept = std::pow(tuning.turnKept, step);
         StepSpeed(cam.BetaSpeed, std::clamp(turn, -tuning.turnMax, tuning.turnMax), kept);
