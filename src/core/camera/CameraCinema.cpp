@@ -256,8 +256,10 @@ bool CCamera::TryToStartNewCamMode(int32_t camId) {
         CVehicle *other = FindCarBehind();
         if(!other)
             return false;
-        if(camId == CINEMA_FROM_OTHER_CAR)
+        if(camId == CINEMA_FROM_OTHER_CAR) {
+            m_bCamDirectlyBehind = true; // he is ahead of it
             return show(other, MODE_ON_A_STRING);
+        }
         return CanSeeWheel(*other) && show(other, MODE_WHEEL);
     }
     default: return false;

@@ -15,7 +15,8 @@
 
 static const float fBike1stPersonOffsetZ = 0.15f;
 static const float fWheelCamCarXOffset = 0.33f, fWheelCamBikeXOffset = 0.2f; // m outside the wheel
-static const CVector vecWheelCamBoatOffset(-0.5f, -0.8f, 0.3f);              // m from the side of a boat
+static const CVector vecWheelCamBoatOffset(-0.5f, -0.8f, 0.3f);              // m from the side of a boat ...
+static const CVector OUT_OF_SPRAY(0.0f, -2.0f, 1.5f);                        // ... and further, to see more than foam
 static const float EYES = 0.6f;                                              // m over where he sits
 static const float NEAR_CLIP = 0.3f; // m; the vehicle itself is not drawn while he looks ahead
 
@@ -60,7 +61,7 @@ static CVector FindPlaceAtWheel(const CVehicle &vehicle) {
     const float BEHIND = 1.2f, BETWEEN_WHEELS = 0.7f, ABOVE = 0.1f; // m
     const CBox &body = GetBodyOf(vehicle);
     if(vehicle.IsBoat())
-        return CVector(body.min.x, 0.0f, 0.0f) + vecWheelCamBoatOffset;
+        return CVector(body.min.x, 0.0f, 0.0f) + vecWheelCamBoatOffset + OUT_OF_SPRAY;
     CVector wheel;
     vehicle.GetVehicleModelInfo().GetWheelPosn(0, wheel);
     const float aside = vehicle.IsBike() ? fWheelCamBikeXOffset : fWheelCamCarXOffset;

@@ -1,4 +1,5 @@
 #include "core/camera/Camera.h"
+#include "core/camera/views/CamRoom.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"
 
@@ -31,5 +32,8 @@ void CCam::Process_Fixed(const CVector &target, float) {
         right.Normalise();
         Up = CrossProduct(right, Front);
     }
+    // He may drive by so close that the usual plane would cut his car open; the ground is often closer still.
+    LimitNearClip(std::max(0.5f * (target - Source).Magnitude(), 0.05f));
+    TheCamera.m_bUseGeometryAvoidanceOffset = true;
     TintUnderWater(Source);
 }
