@@ -103,6 +103,19 @@ TEST_F(FateCamera, ArrestIsSeenFromASideThatIsFree) {
     }
 }
 
+// The car in which he is arrested still rolls, and a house comes between.
+TEST_F(FateCamera, ArrestIsSeenFromAnewWhenAHouseHidesIt) {
+    enum { HOUSE = SIGN + 1 };
+    CTestModel house(HOUSE, { 1.5f, 1.5f, 8.0f });
+    PlaceNearPed({ 2.0f, 3.0f, 1.04f })->m_nPedState = PED_ARREST_PLAYER;
+    Show(MODE_ARREST_ONE);
+    const CVector middle = (TheCamera.GetPosition() + player->GetPosition()) * 0.5f;
+    city.Place(new CBuilding, HOUSE, { middle.x, middle.y, 6.0f });
+    Watch(0.6f);
+    EXPECT_TRUE(CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), player->GetPosition(), BUILDINGS));
+    EXPECT_TRUE(TheCamera.IsSphereVisible(player->GetPosition(), 0.3f));
+}
+
 TEST_F(FateCamera, FightIsSeenFromTheSideWhereItWas) {
     CCamera::m_bUseMouse3rdPerson = false;
     Show(MODE_FIGHT);

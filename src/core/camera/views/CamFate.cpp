@@ -138,6 +138,7 @@ static int nUsingWhichCamera;
 static CEntity *pStoredCopPed; // registered
 static float overShoulder;     // m that the view has risen
 static float sideOfMove;       // 1 or -1
+static float hiddenFor;        // time steps
 
 static void StoreCop(CPed *cop) {
     if(pStoredCopPed)
@@ -303,6 +304,15 @@ void CCam::MoveArrestCamera(const CVector &focus) {
         MoveRound(*this, focus);
 }
 
+// A car that still rolls takes him away from where he was seen.
+static bool HasLostHim(const CVector &place, const CVector &focus) {
+    const float FARTHEST = 35.0f, LONGEST = 15.0f; // m, time steps
+    const bool isSeen =
+        (focus - place).Magnitude() < FARTHEST && CWorld::GetIsLineOfSightClear(place, focus, BUILDINGS);
+    hiddenFor = isSeen ? 0.0f : hiddenFor + CTimer::ms_fTimeStep;
+    return hiddenFor > LONGEST;
+}
+
 void CCam::ProcessArrestCamOne(const CVector &, float) {
     CEntity *target = TheCamera.m_pTargetEntity;
     const CPlayerPed *player = FindPlayerPed();
@@ -314,9 +324,10 @@ void CCam::ProcessArrestCamOne(const CVector &, float) {
         ped = player;
     const CVector focus = ped ? FindMiddle(*ped) : target->GetPosition();
     m_vecTargetCoorsForTransition = focus;
-    if(m_bRestartMode) {
+    if(m_bRestartMode || HasLostHim(Source, focus)) {
+        m_bRestartMode = true;
         nUsingWhichCamera = ARRESTCAM_NONE;
-        overShoulder = 0.0f;
+        overShoulder = hiddenFor = 0.0f;
         CVector place;
         if(!ChooseArrestCamera(*player, vehicle, focus, place))
             return FaceTarget(focus); // it tries again in the next frame
