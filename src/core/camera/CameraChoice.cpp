@@ -67,8 +67,9 @@ void CCamera::CamControl() {
 
     EndCinemaControl();
     const bool isNewView = cam.Mode != before;
-    if((cam.Mode == MODE_ON_A_STRING || cam.Mode == MODE_FOLLOW_PED || bCinemaCamChosen || isNewView) &&
-       CPad::GetPad(0)->CycleCameraModeJustDown() && !CReplay::IsPlayingBack() && !m_bWideScreenOn &&
+    const bool hasZoom = cam.Mode == MODE_ON_A_STRING || (cam.Mode == MODE_FOLLOW_PED && !cam.Using3rdPersonMouseCam());
+    if((hasZoom || bCinemaCamChosen || isNewView) && CPad::GetPad(0)->CycleCameraModeJustDown() &&
+       !CReplay::IsPlayingBack() && !m_bWideScreenOn &&
        (m_bFollowingPlayer || (m_nWhoControls == CAMCONTROL_CINEMA && bCinemaCamChosen)))
         RzAudio.PlayFrontEndSound(SOUND_INFO, 0);
 }
