@@ -1,10 +1,13 @@
 #include "extras/pictures/Trace.h"
 
+#include "animation/AnimManager.h"
+#include "collision/ColModel.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "extras/pictures/StateSum.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
@@ -17,7 +20,7 @@ static const char *const COLUMNS = "ms step steering gas brake handbrake walkx w
                                    "x y z heading speed state health "
                                    "carx cary carz carheading carspeed carforward carhealth gear steer upz wheels "
                                    "state0 state1 state2 state3 turn "
-                                   "camx camy camz camheading campitch camdistance "
+                                   "camx camy camz camheading campitch camdistance cammode lost "
                                    "chance people vehicles objects\n";
 
 static FILE *Open() {
@@ -57,10 +60,39 @@ static void WriteCar(FILE *file, const CVehicle *vehicle) {
     std::fprintf(file, "%.2f ", RadToDeg(vehicle->m_vecTurnSpeed.z) * STEPS_PER_SECOND); // degrees a second
 }
 
-static void WriteCamera(FILE *file) {
+// How the camera loses him: he or his vehicle is ...
+enum eLost { LOST_NOT, LOST_OFF_PICTURE, LOST_HIDDEN, LOST_TOO_NEAR };
+
+static eLost FindLost(const CPlayerPed &player) {
+    const float TOO_NEAR = 0.6f; // m
+    if(TheCamera.GetActiveCam().IsFirstPerson())
+        return LOST_NOT;
+    const CVector &camera = TheCamera.GetPosition();
+    CVector head;
+    player.m_pedIK.GetComponentPosition(head, PED_NODE_HEAD);
+    if((head - camera).Magnitude() < TOO_NEAR)
+        return LOST_TOO_NEAR;
+    const CEntity &body = *FindPlayerEntity();
+    const CBox &box = body.GetColModel()->boundingBox;
+    const CVector points[] = { head, body.GetMatrix() * CVector(0.0f, box.min.y, box.max.z * 0.5f),
+                               body.GetMatrix() * CVector(0.0f, box.max.y, box.max.z * 0.5f) };
+    eLost lost = LOST_OFF_PICTURE;
+    for(const CVector &point : points) {
+        if(!TheCamera.IsPointVisible(point, &TheCamera.m_cameraMatrixInverse))
+            continue;
+        if(CWorld::GetIsLineOfSightClear(camera, point, BUILDINGS | VEHICLES | OBJECTS,
+                                         { .ignore = &body, .seeThrough = true }))
+            return LOST_NOT;
+        lost = LOST_HIDDEN;
+    }
+    return lost;
+}
+
+static void WriteCamera(FILE *file, const CPlayerPed *player) {
     const CVector &place = TheCamera.GetPosition(), &forward = TheCamera.GetForward();
-    std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.3f ", place.x, place.y, place.z, RadToDeg(forward.Heading()),
-                 RadToDeg(std::asin(std::fmin(forward.z, 1.0f))), (place - FindPlayerCoors()).Magnitude());
+    std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.3f %d %d ", place.x, place.y, place.z, RadToDeg(forward.Heading()),
+                 RadToDeg(std::asin(std::fmin(forward.z, 1.0f))), (place - FindPlayerCoors()).Magnitude(),
+                 TheCamera.GetActiveCam().Mode, player ? FindLost(*player) : LOST_NOT);
 }
 
 void CTrace::Process() {
@@ -73,7 +105,7 @@ void CTrace::Process() {
                  pad.GetPedWalkUpDown());
     WritePlayer(file, FindPlayerPed());
     WriteCar(file, FindPlayerVehicle());
-    WriteCamera(file);
+    WriteCamera(file, FindPlayerPed());
     const StateSum sum = StateSum::Get();
     std::fprintf(file, "%08x %08x %08x %08x\n", sum.chance, sum.people, sum.vehicles, sum.objects);
 }
