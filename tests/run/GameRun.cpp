@@ -59,6 +59,11 @@ void GameRun::RemoveData(const std::string &name) {
     fs::remove_all(m_folder.Path() / "Pelto.app/Contents/Resources/GameData" / name);
 }
 
+void GameRun::SetData(const std::string &name, const std::vector<uint8_t> &bytes) {
+    RemoveData(name); // it is a link to everybody's
+    m_folder.Write("Pelto.app/Contents/Resources/GameData/" + name, std::string(bytes.begin(), bytes.end()));
+}
+
 int GameRun::Play(int secondsUntilTerm) {
     const pid_t child = fork();
     if(child == 0) {

@@ -35,6 +35,7 @@ public:
     void SetWindow(int width, int height,                  // a small one is played faster
                    const std::string &settings = "");      // more of Pelto.ini
     void RemoveData(const std::string &name);              // from this run's data folder
+    void SetData(const std::string &name, const std::vector<uint8_t> &bytes);
 
     // Its exit status, or minus the signal that ended it. It ends by itself, or is asked to some time after it began to
     // load a game.

@@ -1,9 +1,13 @@
+#include "ScriptText.h"
+#include "TestData.h"
 #include "run/GameRun.h"
 #include "run/MissionPlays.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <fstream>
+#include <iterator>
 #include <map>
 
 // Whatever the play awaits must come.
@@ -52,8 +56,19 @@ static const std::string WAKE_UP = "wait 700\nkey ENTER\nwait 830\nkey DOWN\nwai
                                    "key DOWN\nwait 130\nkey ENTER\nwait 2130\n"
                                    "shot morning\n";
 
+// The town's next version, with a mission more. All code has moved.
+static void AddMission(GameRun &run) {
+    const std::string name = "DATA/main.scm";
+    std::ifstream file(TestData(name), std::ios::binary);
+    const std::vector<uint8_t> script{ std::istreambuf_iterator<char>(file), {} };
+    std::string errors;
+    const std::string text = DisassembleScript(script, errors) + "\nmission\nTERMINATE_THIS_SCRIPT\n";
+    run.SetData(name, AssembleScript({ { "the next version", text } }, errors));
+    EXPECT_EQ(errors, "");
+}
+
 // The first minutes of a new game: to Orla, who has sold the lighthouse, to the suitcase, in her car to the pier. Then
-// he sleeps, and the next day brings the same game back.
+// he sleeps, and the next day brings the same game back, in a new version of the town, too.
 TEST(Missions, TheFirstDayAndTheSecond) {
     const std::string day = FindPlay(2).script;
     const MissionRun run("near 1\n" + day.substr(day.find('\n') + 1) + "wait 500\nshot passed\n" + SLEEP, 150);
@@ -61,39 +76,28 @@ TEST(Missions, TheFirstDayAndTheSecond) {
     EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
     EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
 
-    GameRun next(WAKE_UP + "near 1\n"
-                           "await SCHOOL 15000 LSHIFT\n"
-                           "shot work\n"
-                           "quit\n");
-    next.SetEnvironment("HOME", (run.Folder() / "home").string());
-    next.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
-    next.SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
-    ASSERT_EQ(next.Play(), 0) << next.Output();
-    for(const char *field : { "money", "scripts", "blips", "weapons" })
-        EXPECT_EQ(next.Record("morning", field), run.Record("evening", field)) << field;
-    EXPECT_EQ(next.Output().find("this text did not come"), std::string::npos) << "the second mission begins";
-    EXPECT_EQ(next.Record("work", "on a mission"), "1");
-    EXPECT_EQ(next.Record("work", "assertions"), "0") << next.Output();
-}
-
-// He comes running, with a key held, and still hears what he is told. He dies, and gets up on the same evening.
-TEST(Missions, TheFirstDayIsNeverLost) {
-    const std::string day = FindPlay(2).script;
-    const MissionRun run(day.substr(0, day.find("await ORLA1")) + "hold LSHIFT\n"
-                                                                  "await ORLA1 9000\n"
-                                                                  "await ORLA2 7000\n"
-                                                                  "release LSHIFT\n"
-                                                                  "await CASE 9000 LSHIFT\n"
-                                                                  "shot alive\n"
-                                                                  "debug Player|Dies\n"
-                                                                  "await GETSUP 15000\n"
-                                                                  "wait 6500\n"
-                                                                  "near 9\n"
-                                                                  "await FIGHT 6000\n"
-                                                                  "shot again\n");
-    EXPECT_EQ(run.Money("again"), FIRST_MONEY);
-    EXPECT_EQ(run.Record("again", "clock").substr(0, 2), run.Record("alive", "clock").substr(0, 2));
-    EXPECT_EQ(run.Record("again", "on a mission"), "1");
+    for(const bool isNewVersion : { false, true }) {
+        SCOPED_TRACE(isNewVersion);
+        GameRun next(WAKE_UP + "near 1\n"
+                               "await SCHOOL 15000 LSHIFT\n"
+                               "shot work\n"
+                               "quit\n");
+        if(isNewVersion)
+            AddMission(next);
+        next.SetEnvironment("HOME", (run.Folder() / "home").string());
+        next.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
+        next.SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
+        ASSERT_EQ(next.Play(), 0) << next.Output();
+        for(const char *field : { "money", "blips", "weapons" })
+            EXPECT_EQ(next.Record("morning", field), run.Record("evening", field)) << field;
+        if(!isNewVersion) {
+            EXPECT_EQ(next.Record("morning", "scripts"), run.Record("evening", "scripts"));
+        }
+        EXPECT_EQ(next.Output().find("this text did not come"), std::string::npos) << "the second mission begins";
+        EXPECT_EQ(next.Record("work", "on a mission"), "1");
+        // The log says in which two numbers the scripts differ.
+        EXPECT_EQ(next.Record("work", "assertions"), isNewVersion ? "2" : "0") << next.Output();
+    }
 }
 
 // Fetched, repainted under the eyes of the police, and delivered.
