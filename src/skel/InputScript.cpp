@@ -305,7 +305,7 @@ void stopTravelling() {
 }
 
 void tail(const Command &command, int32_t passed) {
-    const int32_t OFTEN = 8000; // ms
+    const int32_t OFTEN = 5000; // ms
     if(timeLeft / OFTEN != (timeLeft + passed) / OFTEN)
         placeNearMark({ "", { command.words.back() }, "", command.line });
 }

@@ -126,10 +126,10 @@ class AllMissions : public testing::TestWithParam<MissionPlay> {};
 
 TEST_P(AllMissions, IsPassed) { ExpectPassed(GetParam()); }
 
-// Until they have told him what to do, and then he dies.
+// Until they have told him what to do, and then he dies: not in the pictures that may follow upon the talk.
 static std::string GetDeath(const std::string &play) {
     const std::string talkEnds = " LSHIFT\n";
-    return play.substr(0, play.find(talkEnds)) + talkEnds + "wait 500\ndebug Player|Dies\nawait M_FAIL 15000\n";
+    return play.substr(0, play.find(talkEnds)) + talkEnds + "wait 3500\ndebug Player|Dies\nawait M_FAIL 15000\n";
 }
 
 TEST_P(AllMissions, FailsWithThePlayer) {

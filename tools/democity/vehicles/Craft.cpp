@@ -365,7 +365,7 @@ Built MakeToyCar() {
     k.screenLow = 0.50f, k.screenHigh = 0.0f, k.roofEnd = -0.62f, k.rearLow = -1.1f, k.doorFront = 0.44f,
     k.doorMiddle = -0.50f;
     b.shell = MakeCar(k, b.places);
-    constexpr float SCALE = 0.30f; // of a real car: seen from where he stands, it is still a car
+    constexpr float SCALE = 0.36f; // of a real car: seen from where he stands, it is still a car
     b.shell.Scale(SCALE);
     for(Face &face : b.shell.faces) // all in one piece
         if(face.part != FAR_VERSION)
