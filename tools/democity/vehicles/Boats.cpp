@@ -25,9 +25,7 @@ public:
             Funnel();
         else
             Outboard();
-        s.Use(FAR_VERSION, SKIN, WHITE);
-        s.Box({ -m_in * 0.9f, -m_half * 0.2f, m_top },
-              { m_in * 0.9f, m_front + 0.3f, m_top + (k.cabin || k.wheelhouse > 0 ? 2.0f : 0.9f) });
+        FromAfar();
         m_built.places.height = 0;
         m_built.places.frontSeat = { 0, m_front - 0.55f, m_top + 1.04f };
         s.Smooth(40);
@@ -106,6 +104,16 @@ private:
             s.Quad({ -m_in, m_front, z }, { m_in, m_front, z }, { m_wide * 0.5f, m_half * 0.76f, z + 0.12f * k.deep },
                    { -m_wide * 0.5f, m_half * 0.76f, z + 0.12f * k.deep });
         }
+    }
+
+    // The deck, and what stands on it: a console, or a house.
+    void FromAfar() {
+        const bool hasHouse = k.cabin || k.wheelhouse > 0;
+        s.Use(FAR_VERSION, SKIN, k.rubber ? RUBBER : WOOD);
+        s.Quad({ -m_in, m_back, m_top }, { m_in, m_back, m_top }, { m_in, m_front, m_top }, { -m_in, m_front, m_top });
+        s.Use(FAR_VERSION, SKIN, hasHouse ? WHITE : DASH);
+        s.Box({ -m_in * 0.9f, m_front - (hasHouse ? 1.4f : 0.05f), m_top },
+              { m_in * 0.9f, m_front + 0.25f, m_top + (hasHouse ? 2.0f : 0.75f) });
     }
 
     void Screen() {
