@@ -206,7 +206,8 @@ void CPed::MeetVehicle(CVehicle *vehicle) {
     const float STANDS = 0.05f; // m in a time step
     if(vehicle == m_pMyVehicle)
         bCollidedWithMyVehicle = true;
-    if(vehicle->m_vecMoveSpeed.MagnitudeSqr() <= STANDS * STANDS)
+    const bool isOnBoard = m_pCurrentPhysSurface == vehicle; // and moves with it
+    if(isOnBoard || vehicle->m_vecMoveSpeed.MagnitudeSqr() <= STANDS * STANDS)
         MeetStandingVehicle(vehicle);
     else
         MeetMovingVehicle(vehicle);
