@@ -10,6 +10,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 
 static bool FliesByItself(const CVehicle &toy) {
     const eVehicleAppearance looks = toy.GetVehicleAppearance();
@@ -24,7 +25,8 @@ void CRemote::GivePlayerRemoteControlledCar(float x, float y, float z, float hea
         CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
         CStreaming::LoadAllRequestedModels(false);
     }
-    CAutomobile *toy = CStreaming::IsLoaded(model) ? new CAutomobile(model, VEHICLE_CREATED_BY_MISSION) : nullptr;
+    CAutomobile *toy =
+        CStreaming::IsLoaded(model) ? As<CAutomobile>(MakeVehicle(model, VEHICLE_CREATED_BY_MISSION)) : nullptr;
     if(!toy)
         return;
     if(FindPlayerInfo().m_pRemoteVehicle) // one at a time

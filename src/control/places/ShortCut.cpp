@@ -19,6 +19,7 @@
 #include "text/Messages.h"
 #include "text/Text.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <span>
@@ -128,7 +129,7 @@ static CAutomobile *CreateTaxi() {
         CStreaming::RequestModel(MODEL_SHORT_CUT_TAXI, STREAMFLAGS_DEPENDENCY);
         return nullptr;
     }
-    CAutomobile *taxi = new CAutomobile(MODEL_SHORT_CUT_TAXI, VEHICLE_CREATED_RANDOM);
+    CAutomobile *taxi = As<CAutomobile>(MakeVehicle(MODEL_SHORT_CUT_TAXI, VEHICLE_CREATED_RANDOM));
     if(taxi && !taxi->SetUpDriver()) {
         delete taxi;
         return nullptr;

@@ -16,6 +16,7 @@
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <cmath>
 
@@ -102,7 +103,7 @@ bool CCarCtrl::GenerateOneEmergencyServicesCar(int model, CVector target) {
     int node1, node2;
     if(!FindStart(place, node1, node2) || !FindRoadSurface(place, FURTHEST))
         return false;
-    CAutomobile *car = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
+    CAutomobile *car = As<CAutomobile>(MakeVehicle(model, VEHICLE_CREATED_RANDOM));
     if(!car)
         return false;
     car->SetHeading((target - place).Heading());

@@ -19,6 +19,7 @@
 #include "peds/population/PedPlacement.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -147,7 +148,7 @@ static void ParkAcross(int model, const CVector &place, float heading, float rad
         heading += GetJitter() + PI;
     if(!IsFree(place + CVector(0.0f, 0.0f, 0.6f), radius - 0.25f))
         return;
-    CAutomobile *car = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
+    CAutomobile *car = As<CAutomobile>(MakeVehicle(model, VEHICLE_CREATED_RANDOM));
     if(!car)
         return;
     car->m_entityStatus = STATUS_ABANDONED;

@@ -14,6 +14,7 @@
 #include "peds/player/PlayerPed.h"
 #include "renderer/scene/Lines.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <iterator>
@@ -121,7 +122,7 @@ CVehicle *CSetPiece::TryToGenerateCopCar(CVector2D spawn, CVector2D target) {
     float ground;
     if(!FindGround(spawn, ground))
         return nullptr;
-    CAutomobile *car = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_RANDOM);
+    CAutomobile *car = As<CAutomobile>(MakeVehicle(MODEL_POLICE_CAR, VEHICLE_CREATED_RANDOM));
     if(!car)
         return nullptr;
     car->SetHeading((target - spawn).Heading());

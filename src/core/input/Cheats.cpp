@@ -28,6 +28,7 @@
 #include "text/Text.h"
 #include "vehicles/base/HandlingMgr.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -222,9 +223,9 @@ static void VehicleCheat(int model) {
     CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
     CStreaming::LoadAllRequestedModels(false);
     const int node = ThePaths.FindNodeClosestToCoors(FindPlayerCoors(), 0, 100.0f);
-    if(!CStreaming::IsLoaded(model) || node < 0 || CPools::ms_pVehiclePool->GetNoOfFreeSpaces() == 0)
+    CVehicle *vehicle = node < 0 ? nullptr : MakeVehicle(model, VEHICLE_CREATED_RANDOM);
+    if(!vehicle)
         return;
-    CAutomobile *vehicle = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
     vehicle->SetPosition(ThePaths.m_pathNodes[node].GetPosition() + CVector(0.0f, 0.0f, DROP));
     vehicle->SetHeading(HEADING);
     vehicle->m_entityStatus = STATUS_ABANDONED;

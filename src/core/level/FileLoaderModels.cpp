@@ -91,6 +91,10 @@ bool CFileLoader::StartLoadClumpFile(RwStream *stream, int id) {
         printf("FAILED");
         return false;
     }
+    if(!info->GetColModel()) { // the vehicles' own way: without springs none of them can stand
+        kx7_debug("[DBG]: %s has no collision and is left out of the town\n", info->GetName());
+        return false;
+    }
     printf("Start loading %s\n", info->GetName());
     return RpClumpQorStreamRead1(stream);
 }

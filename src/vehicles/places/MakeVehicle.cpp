@@ -1,12 +1,14 @@
 #include "vehicles/places/MakeVehicle.h"
 
+#include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/water/Boat.h"
 
 CVehicle *MakeVehicle(int model, eVehicleCreator creator) {
-    if(!CModelInfo::IsVehicleModel(model))
+    const CBaseModelInfo *info = CModelInfo::IsVehicleModel(model) ? CModelInfo::GetModelInfo(model) : nullptr;
+    if(!info || !info->GetColModel()) // the streaming has left it out
         return nullptr;
     if(CModelInfo::IsBoatModel(model))
         return new CBoat(model, creator);

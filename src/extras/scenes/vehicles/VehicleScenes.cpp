@@ -13,20 +13,13 @@
 #include "peds/player/PlayerPed.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/MakeVehicle.h"
 #include "vehicles/water/Boat.h"
 
 #include <cmath>
 #include <iterator>
 
 // ---------------------------------------------------------------- a new vehicle
-
-static CVehicle *Make(int model) {
-    if(CModelInfo::IsBoatModel(model))
-        return new CBoat(model, VEHICLE_CREATED_RANDOM);
-    if(CModelInfo::IsBikeModel(model))
-        return new CBike(model, VEHICLE_CREATED_RANDOM);
-    return new CAutomobile(model, VEHICLE_CREATED_RANDOM);
-}
 
 static CVehicle *lastSpawned;    // registered
 static uint8_t carCol1, carCol2; // its colours
@@ -54,7 +47,7 @@ static bool IsReady(int model) {
 }
 
 CVehicle *CVehicleScenes::PutDown(int model, const CVector &place, float heading) {
-    CVehicle *vehicle = IsReady(model) ? Make(model) : nullptr;
+    CVehicle *vehicle = IsReady(model) ? MakeVehicle(model, VEHICLE_CREATED_RANDOM) : nullptr;
     if(!vehicle)
         return nullptr;
     vehicle->bHasBeenOwnedByPlayer = true;
