@@ -361,3 +361,17 @@ TEST_F(CameraModes, ThingsAreDrawnAsFarAsThePlayerWants) {
     EXPECT_NEAR(TheCamera.m_fGenerationDistMultiplier, usual, 0.001f); // people appear where they did
     CRenderer::ms_lodDistScale = 1.0f;
 }
+
+TEST_F(CameraModes, TiltsAsBeforeWhenTheSightsAreDown) {
+    Watch(0.5f);
+    Cam().Alpha = 0.4f;
+    CPad::GetPad(0)->NewState.RightShoulder1 = 255;
+    TheCamera.SetNewPlayerWeaponMode(MODE_SNIPER, 0, 0);
+    Watch(0.5f);
+    EXPECT_EQ(Cam().Mode, MODE_SNIPER);
+    EXPECT_EQ(Cam().Alpha, 0.0f) << "he looks level at first";
+    TheCamera.ClearPlayerWeaponMode();
+    Watch(0.1f);
+    EXPECT_EQ(Cam().Mode, MODE_FOLLOW_PED);
+    EXPECT_NEAR(Cam().Alpha, 0.4f, 0.01f);
+}
