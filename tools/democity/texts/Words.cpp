@@ -242,7 +242,7 @@ static const Words words[] = {
     { "FEC_PLB", "Look behind", "Regarder derrière" },
     { "FEC_CWL", "Previous weapon", "Arme précédente" },
     { "FEC_CWR", "Next weapon", "Arme suivante" },
-    { "FEC_LKT", "Aim (classic: lock on)", "Viser (classique : suivre)" },
+    { "FEC_LKT", "Aim", "Viser" },
     { "FEC_PJP", "Jump", "Sauter" },
     { "FEC_PSP", "Sprint", "Courir" },
     { "FEC_TLF", "Previous target", "Cible précédente" },
