@@ -8,7 +8,7 @@
 #include "core/files/FileMgr.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
-#include "core/input/Pad.h"
+#include "core/input/NewButtons.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
@@ -227,21 +227,10 @@ void CCutsceneMgr::Update() {
     }
 }
 
-// The keys that everybody tries, and any click. The intro gives way to every button.
+// The intro gives way to every button.
 bool CCutsceneMgr::IsSkipped() {
     const CPad &pad = *CPad::GetPad(0);
-    const auto isNew = [&](int16_t CControllerState::*button) {
-        return pad.NewState.*button && !(pad.OldState.*button);
-    };
-    const auto isNewKey = [](int16_t CKeyboardState::*key) {
-        return CPad::NewKeyState.*key && !(CPad::OldKeyState.*key);
-    };
-    if(CGame::playingIntro)
-        return pad.NewState.CheckForInput() && !pad.OldState.CheckForInput();
-    const bool isClick = CPad::NewMouseControllerState.LMB && !CPad::OldMouseControllerState.LMB;
-    const bool isSpace = CPad::NewKeyState.VK_KEYS[' '] && !CPad::OldKeyState.VK_KEYS[' '];
-    return isClick || isSpace || isNew(&CControllerState::Cross) || isNew(&CControllerState::Start) ||
-           isNewKey(&CKeyboardState::ESC) || isNewKey(&CKeyboardState::EXTENTER) || isNewKey(&CKeyboardState::ENTER);
+    return CGame::playingIntro ? pad.NewState.CheckForInput() && !pad.OldState.CheckForInput() : IsSkipNew();
 }
 
 // The camera knows how long its path is once it is on the way.

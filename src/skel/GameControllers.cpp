@@ -4,6 +4,7 @@
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/Settings.h"
+#include "skel/KeyCodes.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
 
@@ -108,6 +109,30 @@ static void shake(int32_t number, CPad &pad) {
     pad.ShakeDur = static_cast<int16_t>(std::max<int64_t>(int64_t(pad.ShakeDur) - passed, 0));
 }
 
+static void showProblem(bool isGone, bool isUseless) {
+    CPad::bDisplayNoControllerMessage = isGone;
+    CPad::bObsoleteControllerMessage = isUseless;
+    if(!FrontEndMenuManager.m_bMenuActive) // which pauses by itself
+        isGone || isUseless ? CTimer::StartUserPause() : CTimer::EndUserPause();
+}
+
+// Who plays with a controller can do nothing without it: the game waits until it is back, or until any key or mouse
+// button says that he goes on with those.
+static void waitForController(const GamepadState *now, bool wasConnected) {
+    const int FEWEST_BUTTONS = 4;
+    const bool isPlaying = !FrontEndMenuManager.m_bMenuActive && !FrontEndMenuManager.m_bGameNotLoaded;
+    const bool isGone = !now && wasConnected && CPad::IsAffectedByController;
+    const bool isUseless = now && !wasConnected && !now->recognised && now->numRawButtons < FEWEST_BUTTONS;
+    if(isPlaying && (isGone || isUseless))
+        return showProblem(isGone, isUseless);
+    int32_t key;
+    CPad::EditCodesForControls(&key, 1);
+    const bool isBack = CPad::bDisplayNoControllerMessage && now;
+    const bool isAnswered = key != rsNULL || CPad::NewMouseControllerState.LMB || CPad::NewMouseControllerState.RMB;
+    if((CPad::bDisplayNoControllerMessage || CPad::bObsoleteControllerMessage) && (isBack || isAnswered))
+        showProblem(false, false);
+}
+
 void CapturePad(int32_t number) {
     static bool wasConnected[NUM_PADS];
     CPad &pad = *CPad::GetPad(number);
@@ -119,6 +144,8 @@ void CapturePad(int32_t number) {
         kx7_debug("[DBG]: game controller %d: %s\n", number, isConnected ? state.name : "gone");
     if(isConnected && !wasConnected[number] && number == 0)
         ControlsManager.InitDefaultControlConfigJoyPad(state.recognised ? NUM_JOY_BUTTONS : state.numRawButtons);
+    if(number == 0)
+        waitForController(isConnected ? &state : nullptr, wasConnected[number]);
     wasConnected[number] = isConnected;
     pad.PCTempJoyState.Clear();
     if(number == 0)

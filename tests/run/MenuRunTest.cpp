@@ -45,11 +45,12 @@ TEST(Menus, SettingsActAndLast) {
     EXPECT_NE(settings.find("MusicVolume=17"), std::string::npos) << settings;
 }
 
-// The list of keys: the first row is to fire. Escape only ends the question, and leads back after it.
+// The list of keys: the first row is to fire. Escape only ends the question, and leads back after it. Who knows the way
+// waits for no page.
 TEST(Menus, AKeyIsBoundByPressingIt) {
-    GameRun run("wait 300\n" + Key("ESC") + PAGE + Key("UP") + Key("UP") + Key("ENTER") + PAGE + Key("ENTER") + PAGE +
-                Key("DOWN") + Key("ENTER") + PAGE + Key("ENTER") + Key("K") + Key("DOWN") + Key("ENTER") + Key("ESC") +
-                "wait 300\nshot keys\n" + Key("ESC") + PAGE + "shot controls\nquit\n");
+    GameRun run("wait 300\n" + Key("ESC") + Key("UP") + Key("UP") + Key("ENTER") + Key("ENTER") + Key("DOWN") +
+                Key("ENTER") + Key("ENTER") + PAGE + PAGE + Key("K") + Key("DOWN") + Key("ENTER") + Key("ESC") +
+                "wait 300\nshot keys\n" + Key("ESC") + "wait 40\nshot controls\nquit\n");
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("keys", "menu page"), "30");
     EXPECT_EQ(run.Record("controls", "menu page"), "26");

@@ -273,38 +273,44 @@ void CControllerConfigManager::InitDefaultControlConfigMouse(const CMouseControl
     }
 }
 
+static const DefaultBinding joyPadBindings[] = {
+    { GO_LEFT, 16 },
+    { GO_BACK, 15 },
+    { GO_RIGHT, 14 },
+    { GO_FORWARD, 13 },
+    { PED_LOOKBEHIND, 11 },
+    { TOGGLE_SUBMISSIONS, 11 },
+    { VEHICLE_HORN, 10 },
+    { PED_DUCK, 10 },
+    { CAMERA_CHANGE_VIEW_ALL_SITUATIONS, 9 },
+    { VEHICLE_HANDBRAKE, 8 },
+    { PED_LOCK_TARGET, 8 },
+    { PED_ANSWER_PHONE, 7 },
+    { VEHICLE_CHANGE_RADIO_STATION, 7 },
+    { PED_CYCLE_WEAPON_RIGHT, 6 },
+    { VEHICLE_LOOKRIGHT, 6 },
+    { PED_CYCLE_WEAPON_LEFT, 5 },
+    { VEHICLE_LOOKLEFT, 5 },
+    { VEHICLE_ENTER_EXIT, 4 },
+    { VEHICLE_BRAKE, 3 },
+    { PED_JUMPING, 3 },
+    { PED_SNIPER_ZOOM_IN, 3 },
+    { VEHICLE_ACCELERATE, 2 },
+    { PED_SPRINT, 2 },
+    { PED_SNIPER_ZOOM_OUT, 2 },
+    { PED_FIREWEAPON, 1 },
+    { VEHICLE_FIREWEAPON, 1 },
+};
+
+int32_t CControllerConfigManager::GetDefaultJoyButton(e_ControllerAction action) {
+    const auto found = std::ranges::find(joyPadBindings, action, &DefaultBinding::action);
+    return found != std::end(joyPadBindings) ? found->key : 0;
+}
+
 void CControllerConfigManager::InitDefaultControlConfigJoyPad(uint32_t numButtons) {
-    static const DefaultBinding bindings[] = {
-        { GO_LEFT, 16 },
-        { GO_BACK, 15 },
-        { GO_RIGHT, 14 },
-        { GO_FORWARD, 13 },
-        { PED_LOOKBEHIND, 11 },
-        { TOGGLE_SUBMISSIONS, 11 },
-        { VEHICLE_HORN, 10 },
-        { PED_DUCK, 10 },
-        { CAMERA_CHANGE_VIEW_ALL_SITUATIONS, 9 },
-        { VEHICLE_HANDBRAKE, 8 },
-        { PED_LOCK_TARGET, 8 },
-        { PED_ANSWER_PHONE, 7 },
-        { VEHICLE_CHANGE_RADIO_STATION, 7 },
-        { PED_CYCLE_WEAPON_RIGHT, 6 },
-        { VEHICLE_LOOKRIGHT, 6 },
-        { PED_CYCLE_WEAPON_LEFT, 5 },
-        { VEHICLE_LOOKLEFT, 5 },
-        { VEHICLE_ENTER_EXIT, 4 },
-        { VEHICLE_BRAKE, 3 },
-        { PED_JUMPING, 3 },
-        { PED_SNIPER_ZOOM_IN, 3 },
-        { VEHICLE_ACCELERATE, 2 },
-        { PED_SPRINT, 2 },
-        { PED_SNIPER_ZOOM_OUT, 2 },
-        { PED_FIREWEAPON, 1 },
-        { VEHICLE_FIREWEAPON, 1 },
-    };
     m_bFirstCapture = true;
     const int32_t count = static_cast<int32_t>(std::min<uint32_t>(numButtons, NUM_JOY_BUTTONS));
-    for(const DefaultBinding &binding : bindings)
+    for(const DefaultBinding &binding : joyPadBindings)
         if(binding.key <= count && binding.key > ms_padButtonsInited)
             SetControllerKeyAssociatedWithAction(binding.action, binding.key, JOYSTICK);
     ms_padButtonsInited = std::max(ms_padButtonsInited, count);

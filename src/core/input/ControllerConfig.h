@@ -98,6 +98,8 @@ public:
     void InitDefaultControlConfigMouse(const CMouseControllerState &available);
     void InitDefaultControlConfigJoyPad(uint32_t numButtons); // for buttons that had no chance yet
 
+    static int32_t GetDefaultJoyButton(e_ControllerAction action); // 0 for an action that sticks or two buttons do
+
     int32_t GetControllerKeyAssociatedWithAction(e_ControllerAction action, eControllerType type) const {
         return m_aSettings[action][type].key;
     }

@@ -6,6 +6,8 @@
 #include "text/Messages.h"
 #include "text/Text.h"
 
+#include <iterator>
+
 // What the menus and the help texts call the keys.
 
 static wchar *InsertNumber(const char *key, int32_t number) {
@@ -118,6 +120,32 @@ static const char *FindButtonName(uint16_t action) {
     return nullptr;
 }
 
+// By their numbers, from 1 on.
+static const struct {
+    const char *plain, *icon;
+} buttonNames[] = {
+    { "B", "~O~" },   { "A", "~X~" },   { "X", "~Q~" },     { "Y", "~T~" },   { "LT", "~M~" }, { "RT", "~V~" },
+    { "LB", "~K~" },  { "RB", "~J~" },  { "BACK", "BACK" }, { "LS", "~A~" },  { "RS", "~C~" }, { "START", "START" },
+    { "~U~", "~U~" }, { "~>~", "~>~" }, { "~D~", "~D~" },   { "~<~", "~<~" },
+};
+static_assert(std::size(buttonNames) == NUM_JOY_BUTTONS);
+
+// What the player has bound himself. In the other layouts of the buttons one does the work of another, and the table
+// above knows which.
+static wchar *FindBoundButton(e_ControllerAction action) {
+    static wchar text[16];
+    const int32_t usual = CControllerConfigManager::GetDefaultJoyButton(action);
+    const int32_t button = ControlsManager.GetControllerKeyAssociatedWithAction(action, JOYSTICK);
+    if(CPad::GetPad(0)->Mode != 0 || (button == usual && ControlsManager.m_NewState.isGamepad))
+        return nullptr;
+    if(button == 0)
+        return usual != 0 ? TheText.Get("FEC_UNB") : nullptr;
+    if(button > NUM_JOY_BUTTONS || !ControlsManager.m_NewState.isGamepad)
+        return ControlsManager.GetControllerSettingTextJoystick(action);
+    AsciiToUnicode(CFont::ButtonsSlot == -1 ? buttonNames[button - 1].plain : buttonNames[button - 1].icon, text);
+    return text;
+}
+
 static void Append(wchar *text, const wchar *more, uint16_t size) {
     const uint16_t length = CMessages::GetWideStringLength(text);
     if(length < size)
@@ -129,6 +157,8 @@ void CControllerConfigManager::GetWideStringOfCommandKeys(uint16_t action, wchar
         return;
     if(CPad::IsAffectedByController) {
         text[0] = 0;
+        if(const wchar *bound = FindBoundButton(static_cast<e_ControllerAction>(action)))
+            return Append(text, bound, size);
         const char *name = FindButtonName(action);
         if(!kx7_check(name, "Buttons[CPad::GetPad(0)->Mode][action] != nil", __FILE__, __LINE__, __func__))
             return;

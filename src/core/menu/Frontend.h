@@ -33,6 +33,12 @@ const char DEFAULT_SKIN[] = "$$\"\""; // stands for clothes without a picture of
 const int8_t AUDIO_PROVIDER_NONE = -3;
 const int8_t AUDIO_PROVIDER_AUTO = -1;
 
+// What the player wants by a key: one of these.
+struct CMenuDecision {
+    bool m_goDown = false, m_goUp = false, m_optionSelected = false;
+    int m_changeAmount = 0; // -1 or 1
+};
+
 // The menus over the game, and the settings that the player makes there. Many modules read them directly. What a menu
 // offers as a pair is kept as a pair: applied, and chosen but not yet applied.
 class CMenuManager {
@@ -109,6 +115,8 @@ public:
     bool m_bDrawingMap = false;
     float m_fMapSize = 0.0f; // half a side
     float m_fMapCentreX = 0.0f, m_fMapCentreY = 0.0f;
+    CMenuDecision m_decisions[8]; // that the player made and that wait, the oldest first
+    int32_t m_numDecisions = 0;
 
     bool m_bMenuActive = false;
     bool m_bGameNotLoaded = true;
@@ -165,6 +173,8 @@ private:
     // --- MenuInput.cpp
     void UserInput();
     void ProcessUserInput(bool goDown, bool goUp, bool optionSelected, bool goBack, int changeAmount);
+    void Decide(const CMenuDecision &decision); // it has its effect as soon as CanAct() says so
+    bool CanAct(const CMenuDecision &decision) const;
     void AdditionalOptionInput(bool &goBack); // what some pages do besides their rows
     bool FollowMouse();
     bool UseMouse(bool hasMoved);
@@ -174,11 +184,13 @@ private:
     void FindHover(int row);
     void CentreMousePointer();
     void ScrollStats();
-    bool UseMap(); // MenuMap.cpp; true when the player wants to go back
+    bool UseMap();  // MenuMap.cpp; true when the player wants to go back
+    void MarkMap(); // sets his own mark under the cross, or takes it away
 
     // --- MenuLists.cpp: the pages of keys and clothes
     void OpenList();
     void ProcessList(bool hasMouseMoved, bool &optionSelected, bool &goBack);
+    void StepListRow(int step);
     void SelectListRow(int row);
     int FindListRowUnderMouse() const; // -1 for none
     float GetListRowY(int row) const;

@@ -260,6 +260,8 @@ void CMenuManager::ChooseRow() {
         return StartBinding();
     if(m_nCurrScreen == MENUPAGE_SKINS)
         return WearSkin();
+    if(m_nCurrScreen == MENUPAGE_MAP)
+        return MarkMap();
     const CMenuScreenEntry &row = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption];
     if(row.m_Action == FEACT_BACK || row.m_Action == FEACT_BACK_NO) {
         GoBack();

@@ -121,6 +121,7 @@ void CMenuManager::Open() {
     m_bSaveMenuOnly = m_bSaveMenuRequested;
     m_bStartUpFrontEndRequested = m_bShutDownFrontEndRequested = m_bSaveMenuRequested = false;
     m_bMenuActive = true;
+    m_numDecisions = 0;
     m_nPageAlpha = m_nMenuFadeAlpha = m_nGlide = 0;
     ResetHelperText();
     m_bShowMouse = false;

@@ -2,13 +2,15 @@
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
+#include "core/input/NewButtons.h"
 #include "core/menu/Frontend.h"
-#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "skel/PlatformShell.h"
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 
 static bool IsSlider(int action) {
     return action == FEACT_SLIDER || action == FEACT_BRIGHTNESS || action == FEACT_MUSIC_VOLUME ||
@@ -125,13 +127,19 @@ bool CMenuManager::FollowMouse() {
 // Gives whether the row under the pointer was chosen.
 bool CMenuManager::UseMouse(bool hasMoved) {
     const bool isDown = CPad::NewMouseControllerState.LMB, isClicked = IsClickOver();
+    // Two clicks in a row where one is enough: the second one was not meant for the page that comes.
+    static int clickX, clickY;
+    const bool isSecondOfTwo =
+        isClicked && m_nPageAlpha < 255 && std::hypot(m_nMouseX - clickX, m_nMouseY - clickY) < StretchY(5.0f);
+    if(isClicked)
+        clickX = m_nMouseX, clickY = m_nMouseY;
     const int hovered = FindRowUnderMouse();
     FindHover(hovered);
     if(m_bShowMouse && hovered >= 0 && (hasMoved || isDown || isClicked))
         SelectRow(hovered);
     if(isDown && (m_nHoverOption == HOVER_MORE || m_nHoverOption == HOVER_LESS))
         CheckSliderMovement(m_nHoverOption == HOVER_MORE ? 1 : -1);
-    return isClicked && m_nHoverOption == HOVER_ROW;
+    return isClicked && !isSecondOfTwo && m_nHoverOption == HOVER_ROW;
 }
 
 // ---------------------------------------------------------------- what some pages have of their own
@@ -161,25 +169,30 @@ void CMenuManager::AdditionalOptionInput(bool &goBack) {
 
 // ---------------------------------------------------------------- what the player decided
 
-// "Resume" waits until the key is up: else it would act in the game.
-static bool IsRowEntered(int action) {
-    static bool isPressedHere;
-    if(action != FEACT_RESUME) {
-        isPressedHere = false;
-        return IsEnterNew();
-    }
-    const bool isHeld = CPad::NewKeyState.ENTER || CPad::NewKeyState.EXTENTER || CPad::GetPad(0)->NewState.Cross;
-    const bool isEntered = isPressedHere && !isHeld;
-    isPressedHere = isHeld && (isPressedHere || IsEnterNew());
-    return isEntered;
-}
-
 static bool CanGoBack(int page) {
     for(const int end : { MENUPAGE_SAVE, MENUPAGE_CHEATED, MENUPAGE_MAIN, MENUPAGE_PAUSE, MENUPAGE_MISSION_FAILED,
                           MENUPAGE_LOADING, MENUPAGE_DELETING, MENUPAGE_SAVING })
         if(page == end)
             return false;
     return true;
+}
+
+// In a long list: -1 up, 1 down. A held key goes on; to know one that was pressed before, it is asked in every frame.
+static int FindListStep() {
+    const uint32_t REPEAT_TIME = 200; // ms
+    static uint32_t lastStep;
+    static int held;
+    const CPad &pad = *CPad::GetPad(0);
+    const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
+    const bool isUp = CPad::NewKeyState.UP || pad.NewState.DPadUp || pad.NewState.LeftStickY < 0;
+    const bool isDown = CPad::NewKeyState.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0;
+    const int wanted = isDown - isUp;
+    const bool isStart = wanted != 0 && held == 0;
+    held = wanted;
+    if(!isStart && (wanted == 0 || now - lastStep < REPEAT_TIME))
+        return 0;
+    lastStep = now;
+    return wanted;
 }
 
 // Where keys, cross or stick push to.
@@ -211,8 +224,9 @@ static int FindChange(const MenuPush &push, int action) {
 }
 
 void CMenuManager::ProcessUserInput(bool goDown, bool goUp, bool optionSelected, bool goBack, int changeAmount) {
+    const bool isList = m_nCurrScreen == MENUPAGE_KEYS || m_nCurrScreen == MENUPAGE_SKINS;
     if(goDown != goUp)
-        StepRow(goDown ? 1 : -1);
+        isList ? StepListRow(goDown ? 1 : -1) : StepRow(goDown ? 1 : -1);
     if(optionSelected)
         ChooseRow();
     else if(goBack)
@@ -221,32 +235,55 @@ void CMenuManager::ProcessUserInput(bool goDown, bool goUp, bool optionSelected,
         ChangeRow(changeAmount);
 }
 
+// What was pressed before the menu is there counts then. To choose waits for each page, so that one sees what one
+// chooses, and on "Resume" until the key is up: else it would act in the game.
+bool CMenuManager::CanAct(const CMenuDecision &decision) const {
+    const bool isResume = aScreens[m_nCurrScreen].m_aEntries[m_nCurrOption].m_Action == FEACT_RESUME;
+    if(m_nMenuFadeAlpha < 255)
+        return false;
+    return !decision.m_optionSelected || (m_nPageAlpha == 255 && !(isResume && IsEnterHeld()));
+}
+
+void CMenuManager::Decide(const CMenuDecision &decision) {
+    if(m_numDecisions < static_cast<int32_t>(std::size(m_decisions)))
+        m_decisions[m_numDecisions++] = decision;
+}
+
 void CMenuManager::UserInput() {
     MenuPush push = FindPush();
-    const int page = m_nCurrScreen;
+    const int page = m_nCurrScreen, listStep = FindListStep();
     if(page == MENUPAGE_QUIT)
         return;
     PlaceRows(page);
     const bool hasMouseMoved = FollowMouse();
-    if(m_nPageAlpha < 255)
-        return; // a page that still appears takes nothing
+    if(m_bWaitingForKey)
+        return WaitForBinding();
 
     bool optionSelected = false, goBack = CanGoBack(page) && IsBackNew();
     int changeAmount = push.right - push.left;
     if(page == MENUPAGE_KEYS || page == MENUPAGE_SKINS) {
-        const bool isAnswer = m_bWaitingForKey; // whatever was pressed
         ProcessList(hasMouseMoved, optionSelected, goBack);
-        if(isAnswer)
-            return;
-        push.up = push.down = false;
+        push.up = listStep<0, push.down = listStep> 0;
     } else {
-        if(page != MENUPAGE_MAP) { // its only row is a place for the mouse
-            optionSelected = UseMouse(hasMouseMoved);
-            optionSelected |= IsRowEntered(aScreens[page].m_aEntries[m_nCurrOption].m_Action);
-        }
+        const bool isMap = page == MENUPAGE_MAP; // its only row is a place for the mouse
+        optionSelected = (isMap ? IsNew(&CMouseControllerState::RMB) : UseMouse(hasMouseMoved)) || IsEnterNew();
         AdditionalOptionInput(goBack);
         UseWheel(page, push);
         changeAmount = FindChange(push, aScreens[page].m_aEntries[m_nCurrOption].m_Action);
     }
-    ProcessUserInput(push.down, push.up, optionSelected, goBack, changeAmount);
+    if(goBack) {
+        m_numDecisions = 0;
+        return ProcessUserInput(false, false, false, true, 0);
+    }
+    if(push.up != push.down)
+        Decide({ .m_goDown = push.down, .m_goUp = push.up });
+    if(optionSelected)
+        Decide({ .m_optionSelected = true });
+    else if(changeAmount != 0)
+        Decide({ .m_changeAmount = changeAmount });
+    while(m_numDecisions > 0 && CanAct(m_decisions[0])) {
+        const CMenuDecision next = m_decisions[0];
+        std::shift_left(m_decisions, m_decisions + m_numDecisions--, 1);
+        ProcessUserInput(next.m_goDown, next.m_goUp, next.m_optionSelected, false, next.m_changeAmount);
+    }
 }

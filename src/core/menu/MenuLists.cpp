@@ -2,8 +2,8 @@
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
+#include "core/input/NewButtons.h"
 #include "core/menu/Frontend.h"
-#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "text/Text.h"
@@ -66,37 +66,16 @@ void CMenuManager::DrawListBack() {
 
 // ---------------------------------------------------------------- keys and mouse
 
-// -1 up, 1 down. A held key goes on; to know one that answers the question for a key it is asked in every frame.
-static int FindListStep() {
-    const uint32_t REPEAT_TIME = 200; // ms
-    static uint32_t lastStep;
-    static int held;
-    const CPad &pad = *CPad::GetPad(0);
-    const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
-    const bool isUp = CPad::NewKeyState.UP || pad.NewState.DPadUp || pad.NewState.LeftStickY < 0;
-    const bool isDown = CPad::NewKeyState.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0;
-    const int wanted = isDown - isUp;
-    const bool isStart = wanted != 0 && held == 0;
-    held = wanted;
-    if(!isStart && (wanted == 0 || now - lastStep < REPEAT_TIME))
-        return 0;
-    lastStep = now;
-    return wanted;
+void CMenuManager::StepListRow(int step) {
+    m_bShowMouse = false;
+    SelectListRow((m_nSelectedListRow + step + m_nTotalListRow) % m_nTotalListRow);
 }
 
 // The mouse chooses a key by moving there, and clothes by a click: one sees them first.
 void CMenuManager::ProcessList(bool hasMouseMoved, bool &optionSelected, bool &goBack) {
     const bool isKeys = m_nCurrScreen == MENUPAGE_KEYS, isClicked = IsClickOver();
-    const int step = FindListStep(), count = m_nTotalListRow;
     const int wheel = IsNew(&CMouseControllerState::WHEELDN) - IsNew(&CMouseControllerState::WHEELUP);
-    if(m_bWaitingForKey) {
-        WaitForBinding();
-        return;
-    }
-    if(step != 0) {
-        m_bShowMouse = false;
-        SelectListRow((m_nSelectedListRow + step + count) % count);
-    } else if(wheel != 0)
+    if(wheel != 0)
         SelectListRow(m_nSelectedListRow + wheel);
     if(!isKeys)
         UseSkinButtons();

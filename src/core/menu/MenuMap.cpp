@@ -2,9 +2,9 @@
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
+#include "core/input/NewButtons.h"
 #include "core/math/Vector2D.h"
 #include "core/menu/Frontend.h"
-#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "renderer/hud/Radar.h"
@@ -37,6 +37,15 @@ static void Zoom(CMenuManager &menu, float factor, float x, float y) {
     KeepInView(menu);
 }
 
+void CMenuManager::MarkMap() {
+    const float fromWest = (mapCrosshair.x - m_fMapCentreX + m_fMapSize) / (2.0f * m_fMapSize);
+    const float fromNorth = (mapCrosshair.y - m_fMapCentreY + m_fMapSize) / (2.0f * m_fMapSize);
+    if(fromWest <= 0.0f || fromWest >= 1.0f || fromNorth <= 0.0f || fromNorth >= 1.0f)
+        return;
+    CRadar::ToggleTargetMarker(MAP_WEST + fromWest * MAP_WIDTH, MAP_NORTH - fromNorth * MAP_HEIGHT);
+    RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
+}
+
 bool CMenuManager::UseMap() {
     const uint32_t STEP_TIME = 33; // ms
     static uint32_t lastStep;
@@ -48,14 +57,6 @@ bool CMenuManager::UseMap() {
     const CPad &pad = *CPad::GetPad(0);
     const float middleX = static_cast<float>(RsGlobal.width) / 2.0f,
                 middleY = static_cast<float>(RsGlobal.height) / 2.0f;
-
-    const bool isMarked = IsNew(&CMouseControllerState::RMB) || IsEnterNew();
-    const float fromWest = (mapCrosshair.x - m_fMapCentreX + m_fMapSize) / (2.0f * m_fMapSize);
-    const float fromNorth = (mapCrosshair.y - m_fMapCentreY + m_fMapSize) / (2.0f * m_fMapSize);
-    if(isMarked && fromWest > 0.0f && fromWest < 1.0f && fromNorth > 0.0f && fromNorth < 1.0f) {
-        CRadar::ToggleTargetMarker(MAP_WEST + fromWest * MAP_WIDTH, MAP_NORTH - fromNorth * MAP_HEIGHT);
-        RzAudio.PlayFrontEndSound(SOUND_MENU_CHANGE, 0);
-    }
 
     if(mouse.WHEELUP || mouse.WHEELDN)
         Zoom(*this, mouse.WHEELUP ? 1.1f : 1.0f / 1.1f, mapCrosshair.x, mapCrosshair.y);

@@ -2,8 +2,8 @@
 
 #include "audio/RzAudio.h"
 #include "core/debug/Debug.h"
+#include "core/input/NewButtons.h"
 #include "core/menu/Frontend.h"
-#include "core/menu/MenuButtons.h"
 #include "core/menu/MenuLayout.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/PlayerSkin.h"

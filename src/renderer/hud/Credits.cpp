@@ -1,7 +1,7 @@
 #include "renderer/hud/Credits.h"
 
 #include "core/camera/Camera.h"
-#include "core/input/Pad.h"
+#include "core/input/NewButtons.h"
 #include "core/menu/Frontend.h"
 #include "renderer/hud/HudLayout.h"
 #include "rw/RwHelper.h"
@@ -155,8 +155,7 @@ static void PrintCreditText(float scaleX, float scaleY, wchar *text, int &positi
 void CCredits::Render() {
     if(!bCreditsGoing || FrontEndMenuManager.m_bMenuActive)
         return;
-    const CPad &pad = *CPad::GetPad(0);
-    if(pad.NewState.Cross && !pad.OldState.Cross) {
+    if(IsSkipNew()) {
         Stop();
         return;
     }

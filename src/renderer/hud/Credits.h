@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-// The end credits: a long list of texts that moves up over the picture until it has gone, or the player presses cross.
+// The end credits: a long list of texts that moves up over the picture until it has gone, or the player presses a key
+// that also ends films.
 class CCredits {
 public:
     static void Init() { bCreditsGoing = false; }

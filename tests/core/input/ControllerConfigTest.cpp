@@ -75,9 +75,19 @@ TEST(ControllerConfig, TextsNameTheKeys) {
     EXPECT_EQ(keys(VEHICLE_HANDBRAKE), "~T~");
     world.ExpectReports(1);
     EXPECT_EQ(keys(GO_FORWARD), "");
-    CPad::IsAffectedByController = false;
+
     CFont::ButtonsSlot = -1;
     CPad::GetPad(0)->Mode = 0;
+    ControlsManager.m_NewState.isGamepad = true;
+    ControlsManager.InitDefaultControlConfigJoyPad(NUM_JOY_BUTTONS);
+    EXPECT_EQ(keys(PED_FIREWEAPON), "B");
+    ControlsManager.SetControllerKeyAssociatedWithAction(PED_FIREWEAPON, 8, JOYSTICK);
+    EXPECT_EQ(keys(PED_FIREWEAPON), "RB") << "as the player has bound it";
+    ControlsManager.ClearSettingsAssociatedWithAction(PED_JUMPING, JOYSTICK);
+    EXPECT_EQ(keys(PED_JUMPING), "FEC_UNB missing");
+    EXPECT_EQ(keys(VEHICLE_TURRETLEFT), "right stick left");
+    CPad::IsAffectedByController = false;
+    ControlsManager = CControllerConfigManager();
 }
 
 TEST(ControllerConfig, OldSettingsFile) {

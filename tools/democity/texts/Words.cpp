@@ -302,8 +302,9 @@ static const Words words[] = {
     { "FEC_MXO", "MOUSE 4", "SOURIS 4" },
     { "FEC_MXT", "MOUSE 5", "SOURIS 5" },
     { "FEC_JBO", "BUTTON ~1~", "BOUTON ~1~" },
-    { "NOCONT", "Please connect a controller.", "Veuillez brancher une manette." },
-    { "WRCONT", "This controller cannot be used.", "Cette manette ne convient pas." },
+    { "NOCONT", "The controller is gone. Connect it again, or press any key to go on without it.",
+      "La manette a disparu. Rebranchez-la, ou appuyez sur une touche pour continuer sans elle." },
+    { "WRCONT", "This controller cannot be used. Press any key to go on.", "Cette manette ne convient pas. Appuyez sur une touche pour continuer." },
 
     // ---- play
     { "DEAD", "WASTED!", "MORT !" },

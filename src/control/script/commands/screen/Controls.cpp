@@ -1,12 +1,14 @@
 // The player's pads.
 #include "control/script/Command.h"
-#include "core/input/Pad.h"
+#include "core/input/NewButtons.h"
 
 #include <algorithm>
 
 COMMAND(bool, IS_BUTTON_PRESSED, CRunningScript &script, int pad, int button) {
     return script.GetPadState(static_cast<uint16_t>(pad), static_cast<uint16_t>(button)) != 0;
 }
+
+COMMAND(bool, IS_SKIP_BUTTON_NEW) { return IsSkipNew(); }
 
 COMMAND(Ints<4>, GET_PAD_STICK_STATE, Index<NUM_PADS> pad) {
     const CControllerState &state = CPad::GetPad(pad)->NewState;

@@ -91,8 +91,10 @@ COMMAND(void, PRINT_HELP, CTextKey key) {
     const bool isIdle =
         CCamera::m_bUseMouse3rdPerson && std::any_of(std::begin(controllerOnly), std::end(controllerOnly),
                                                      [&key](const char *other) { return key == CTextKey(other); });
-    if(!isIdle)
-        CHud::SetHelpMessage(TheText.Get(key), false, false);
+    if(isIdle)
+        return;
+    CHud::SetHelpMessage(TheText.Get(key), false, false);
+    CMessages::AddToPreviousBriefArray(TheText.Get(key), {}, nullptr); // it can be read again in the menu
 }
 
 COMMAND(void, PRINT_HELP_FOREVER, CTextKey key) { CHud::SetHelpMessage(TheText.Get(key), false, true); }
