@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <map>
 #include <unordered_map>
 
 namespace democity {
@@ -204,12 +205,23 @@ static std::vector<Vec3> LitPoints(const Mesh &mesh, bool isFar) {
     std::vector<Vec3> points;
     for(const MeshVertex &v : mesh.vertices)
         points.push_back(v.pos);
+    if(!isFar)
+        return points;
+    // Triangles of one side share their corners, or one would see the line between them.
+    const auto keyOf = [](const MeshVertex &v) {
+        const auto whole = [](float f) { return int(std::lround(f * 20)); };
+        return std::array<int, 6>{ whole(v.pos.x),    whole(v.pos.y),    whole(v.pos.z),
+                                   whole(v.normal.x), whole(v.normal.y), whole(v.normal.z) };
+    };
+    std::map<std::array<int, 6>, std::pair<Vec3, float>> middles; // of all triangles at a corner, and how many
     for(const MeshFace &f : mesh.faces)
-        if(isFar) {
-            const Vec3 middle = (mesh.vertices[f.a].pos + mesh.vertices[f.b].pos + mesh.vertices[f.c].pos) * (1.0f / 3);
-            for(uint32_t corner : { f.a, f.b, f.c })
-                points[corner] = Mix(mesh.vertices[corner].pos, middle, 0.25f);
+        for(uint32_t corner : { f.a, f.b, f.c }) {
+            auto &[sum, count] = middles[keyOf(mesh.vertices[corner])];
+            sum += (mesh.vertices[f.a].pos + mesh.vertices[f.b].pos + mesh.vertices[f.c].pos) * (1.0f / 3), count++;
         }
+    for(size_t i = 0; i < points.size(); i++)
+        if(const auto found = middles.find(keyOf(mesh.vertices[i])); found != middles.end())
+            points[i] = Mix(points[i], found->second.first * (1 / found->second.second), 0.25f);
     return points;
 }
 
