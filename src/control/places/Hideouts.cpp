@@ -107,16 +107,19 @@ static void Remove(CVehicle *vehicle) {
     delete vehicle;
 }
 
-// The player may be in it when the game is saved: what he drives stays, as what a mission needs does.
+// The player may be in it when the game is saved: what he drives stays, as what a mission needs does. Cars whose models
+// were still loading never came out of their records, which hold.
 void CGarage::StoreAndRemoveCarsForThisHideout(CStoredCar *cars, int max) {
-    std::fill_n(cars, NUM_STORED_CARS, CStoredCar());
-    int numStored = 0;
+    const auto isInUse = [](const CStoredCar &car) { return car.Model != 0; };
+    CStoredCar *next = std::partition(cars, cars + NUM_STORED_CARS, isInUse);
+    CStoredCar *const end = cars + std::min(max, NUM_STORED_CARS);
+    std::fill(next, cars + NUM_STORED_CARS, CStoredCar());
     for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
         if(vehicle == FindPlayerVehicle() || vehicle->m_createdBy == VEHICLE_CREATED_BY_MISSION ||
            !IsPointInside(vehicle->GetPosition()))
             continue;
-        if(numStored < std::min(max, NUM_STORED_CARS) && !SpheresReachOut(*vehicle, 1.0f))
-            cars[numStored++].StoreCar(*vehicle);
+        if(next < end && !SpheresReachOut(*vehicle, 1.0f))
+            (next++)->StoreCar(*vehicle);
         Remove(vehicle);
     }
 }

@@ -73,6 +73,15 @@ void CKillFrenzy::HandWeapon(CPlayerPed &player) {
     }
 }
 
+CWeapon CKillFrenzy::FindOwnWeapon(const CWeapon &held) {
+    if(Status != FRENZY_RUNNING || held.m_eWeaponType == WEAPONTYPE_UNARMED || held.m_eWeaponType != GetHandedWeapon())
+        return held;
+    CWeapon own;
+    own.m_eWeaponType = InterruptedWeaponType;
+    own.m_nAmmoTotal = InterruptedWeaponType == WEAPONTYPE_UNARMED ? 0 : AmmoInterruptedWeapon;
+    return own;
+}
+
 void CKillFrenzy::DealWithWeaponChangeAtEndOfFrenzy() {
     CPlayerPed *player = FindPlayerPed();
     const eWeaponType weapon = GetHandedWeapon();

@@ -8,6 +8,7 @@
 class CPed;
 class CPlayerPed;
 class CVehicle;
+class CWeapon;
 
 const int NUM_REGISTERED_KILLS = 300; // models
 
@@ -32,6 +33,7 @@ public:
     static void RegisterKillNotByPlayer(CPed *ped, eWeaponType weapon);
     static void RegisterCarBlownUpByPlayer(CVehicle *vehicle);
 
+    static CWeapon FindOwnWeapon(const CWeapon &held); // what the player carried there before one was lent to him
     static bool FrenzyOnGoing() { return Status == FRENZY_RUNNING; }
     static uint16_t ReadStatus() { return Status; }
     static uint16_t QueryModelsKilledByPlayer(int model);

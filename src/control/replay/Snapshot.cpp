@@ -42,6 +42,7 @@
 #include "vehicles/air/Plane.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
+#include "vehicles/places/CarGen.h"
 #include "vehicles/water/Boat.h"
 #include "weapons/WeaponInfo.h"
 #include "weapons/shots/Explosion.h"
@@ -127,6 +128,9 @@ const Region regions[] = {
     Whole(CCarCtrl::NumPermanentCars),
     Whole(CCarCtrl::NumAmbulancesOnDuty),
     Whole(CCarCtrl::NumFiretrucksOnDuty),
+    Whole(CCarCtrl::apCarsToKeep),
+    Whole(CTheCarGenerators::CarGeneratorArray),
+    Whole(CTheCarGenerators::CurrentActiveCount),
 };
 uint8_t *copies[std::size(regions)];
 

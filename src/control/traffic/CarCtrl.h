@@ -61,6 +61,9 @@ public:
         return NumRandomCars + NumLawEnforcerCars + NumMissionCars + NumAmbulancesOnDuty + NumFiretrucksOnDuty;
     }
 
+    static CVehicle *apCarsToKeep[NUM_INTERESTING_VEHICLES]; // the player's last ones: RegisterVehicleOfInterest()
+    static uint32_t aCarsToKeepTime[NUM_INTERESTING_VEHICLES];
+
     static int8_t CountDownToCarsAtStart; // frames until the streets are filled at once
     static uint32_t LastTimeLawEnforcerCreated;
     static uint32_t LastTimeAmbulanceCreated;
@@ -173,7 +176,4 @@ private:
     static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
     static void DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there);
     static float FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, bool isInHurry);
-
-    static CVehicle *apCarsToKeep[NUM_INTERESTING_VEHICLES];
-    static uint32_t aCarsToKeepTime[NUM_INTERESTING_VEHICLES];
 };

@@ -508,10 +508,11 @@ void CGame::Process() {
         PROFILE("weapons");
         CWeapon::UpdateWeapons();
     }
-    if(!CCutsceneMgr::ms_running)
-        CTheCarGenerators::Process();
-    if(!CReplay::IsPlayingBack())
+    if(!CReplay::IsPlayingBack()) {
+        if(!CCutsceneMgr::ms_running)
+            CTheCarGenerators::Process();
         CCranes::UpdateCranes();
+    }
     CClouds::Update();
     ProcessDebugScenes();
     CMovingThings::Update();

@@ -1,5 +1,6 @@
 // What saved games keep of a ped. Only players are saved; the record still has the place of everything.
 
+#include "control/places/KillFrenzy.h"
 #include "core/files/SaveBuffer.h"
 #include "core/streaming/Streaming.h"
 #include "peds/player/PlayerPed.h"
@@ -17,7 +18,7 @@ void CPed::Save(CSaveWriter &writer) {
     writer.Write(m_fArmour);
     writer.WriteZeros(172);
     for(const CWeapon &weapon : m_weapons)
-        weapon.Save(writer);
+        (IsPlayer() ? CKillFrenzy::FindOwnWeapon(weapon) : weapon).Save(writer);
     writer.WriteZeros(252);
 }
 

@@ -86,6 +86,9 @@ TEST_F(Garages, SaveKeepsCarsOfAnOpenHideout) {
     CGarage &garage = Add(GarageHideout);
     garage.OpenThisGarage();
     AddCar(14.5f)->m_currentColour1 = 7;
+    CStoredCar &loading = CGarages::aCarsInSafeHouses[0][2]; // still to come out of its record
+    loading.Model = 999;
+    loading.Colour1 = 3;
     static uint8_t block[7876];
     uint32_t size = 0;
     CGarages::Save(block, &size);
@@ -93,8 +96,9 @@ TEST_F(Garages, SaveKeepsCarsOfAnOpenHideout) {
     CGarages::Init();
     CGarages::Load(block, size);
     EXPECT_EQ(CGarages::NumGarages, 1u);
-    EXPECT_EQ(CGarages::CountCarsInHideoutGarage(GarageHideout), 1);
-    EXPECT_EQ(CGarages::aCarsInSafeHouses[0][0].Colour1, 7);
+    EXPECT_EQ(CGarages::CountCarsInHideoutGarage(GarageHideout), 2);
+    EXPECT_EQ(CGarages::aCarsInSafeHouses[0][0].Colour1, 3);
+    EXPECT_EQ(CGarages::aCarsInSafeHouses[0][1].Colour1, 7);
     EXPECT_EQ(garage.Door1, door);
     EXPECT_TRUE(CGarages::IsGarageClosed(0));
     EXPECT_TRUE(CGarages::IsPointWithinHideOutGarage({ 0.0f, 15.0f, 1.0f }));

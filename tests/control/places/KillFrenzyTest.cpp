@@ -55,6 +55,15 @@ TEST_F(KillFrenzy, IsWonWithItsWeapon) {
     EXPECT_EQ(CKillFrenzy::QueryModelsKilledByPlayer(PERSON), 6);
 }
 
+// Saved meanwhile is what he owns, not what was lent to him.
+TEST_F(KillFrenzy, LendsItsWeaponOnly) {
+    const CWeapon own = CKillFrenzy::FindOwnWeapon(player->GetWeapon());
+    EXPECT_EQ(own.m_eWeaponType, WEAPONTYPE_TEC9);
+    EXPECT_EQ(own.m_nAmmoTotal, 77);
+    CKillFrenzy::ResetOnPlayerDeath();
+    EXPECT_EQ(CKillFrenzy::FindOwnWeapon(player->GetWeapon()).m_nAmmoTotal, 77);
+}
+
 TEST_F(KillFrenzy, IsLostInTimeOrWithHisLife) {
     Pass(10.1f);
     EXPECT_EQ(CKillFrenzy::ReadStatus(), FRENZY_FAILED);

@@ -5,6 +5,7 @@
 #include "TestModels.h"
 #include "animation/AnimManager.h"
 #include "collision/ColStore.h"
+#include "collision/TempColModels.h"
 #include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
 #include "core/streaming/CdStream.h"
@@ -36,8 +37,8 @@ struct StreamingTest : testing::Test {
         DefineSimple(BIN, "bin1");
         DefineSimple(BENCH, "parkbench1");
         DefineSimple(POST, "postbox1");
-        Define(CModelInfo::AddVehicleModel(CAR), "sedan", "machines");
-        Define(CModelInfo::AddVehicleModel(CAR_2), "hatchback", "machines");
+        DefineVehicle(CAR, "sedan");
+        DefineVehicle(CAR_2, "hatchback");
         Define(CModelInfo::AddPedModel(PED), "student_w1", "student_w1");
     }
     ~StreamingTest() override {
@@ -52,6 +53,11 @@ struct StreamingTest : testing::Test {
     static void Define(CBaseModelInfo *model, const char *name, const char *txd) {
         model->SetName(name);
         model->SetTexDictionary(txd);
+    }
+    static void DefineVehicle(int id, const char *name) {
+        CBaseModelInfo *model = CModelInfo::AddVehicleModel(id);
+        Define(model, name, "machines");
+        model->SetColModel(&CTempColModels::ms_colModelBBox, false); // without one it is left out
     }
     static void DefineSimple(int id, const char *name) {
         CSimpleModelInfo *model = CModelInfo::AddSimpleModel(id);
