@@ -7,6 +7,7 @@
 #include "entities/Building.h"
 #include "peds/kinds/CivilianPed.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/scene/Draw.h"
 #include "renderer/scene/Renderer.h"
 #include "vehicles/cars/Automobile.h"
 
@@ -27,6 +28,7 @@ protected:
     CTestModel van{ VAN, { 1.0f, 2.5f, 1.25f } };
     CTestModel person{ PERSON, { 0.3f, 0.3f, 0.9f } };
     CPlayerPed *player = nullptr;
+    const float nearClip = CDraw::ms_fNearClipZ; // sights look nearer
 
     void SetUp() override {
         FrontEndMenuManager.m_PrefsAspectRatio = ASPECT_RATIO_16_9;
@@ -41,6 +43,7 @@ protected:
         CCamera::bFreeCam = false;
         CPad::NewMouseControllerState.Clear();
         CPad::GetPad(0)->Clear(true);
+        CDraw::ms_fNearClipZ = nearClip;
     }
 
     static CCam &Cam() { return TheCamera.GetActiveCam(); }
