@@ -166,7 +166,8 @@ void CPed::Strafe() {
     const std::optional<float> way = FindWayOfLegs(player);
     const bool isAiming = cam.GetWeaponFirstPersonOn() || cam.Using3rdPersonMouseCam();
     if(!way && (!isAiming || !CanStrafeOrMouseControl())) {
-        player.m_fMoveAngleToCamera = 0.0f;
+        if(m_nPedState != PED_JUMP) // behind it he runs on as before
+            player.m_fMoveAngleToCamera = 0.0f;
         return;
     }
     if(way)
