@@ -248,6 +248,7 @@ void SetSimpleVariables(const SimpleVariables &s) {
     CPad::GetPad(0)->Mode = TakeBetween<int16_t>(s.padMode.value, 0, 3, 0);
     CTimer::m_snTimeInMilliseconds = CTimer::m_snPreviousTimeInMilliseconds = s.gameTime;
     CTimer::m_snTimeInMillisecondsNonClipped = s.gameTime;
+    RzAudio.ResetTimers(s.gameTime); // before a sound is heard, or the tapes would jump with the clock
     CTimer::ms_fTimeScale = TakeBetween(s.timeScale, 0.01f, 10.0f, 1.0f);
     CTimer::ms_fTimeStep = TakeBetween(s.timeStep, 0.0f, 3.0f, 1.0f);
     CTimer::ms_fTimeStepNonClipped = TakeBetween(s.timeStepNonClipped, 0.0f, 1000.0f, 1.0f);

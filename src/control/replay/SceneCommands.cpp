@@ -202,6 +202,10 @@ static void ProcessDeleteActor() {
 
 static void ProcessDeleteVehicle() {
     if(CVehicle *vehicle = ChooseVehicle()) {
+        const auto goesWithIt = [vehicle](const CPed *actor) {
+            return actor && (actor == vehicle->pDriver || vehicle->IsPassenger(actor));
+        };
+        CSceneEdit::m_nNumActors -= static_cast<int16_t>(std::ranges::count_if(CSceneEdit::pActors, goesWithIt));
         DeleteVehicle(vehicle);
         CSceneEdit::m_nNumVehicles--;
         EndCommand();

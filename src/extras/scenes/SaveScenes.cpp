@@ -1,6 +1,7 @@
 #include "extras/scenes/SaveScenes.h"
 
 #include "audio/AudioScriptObject.h"
+#include "control/script/Script.h"
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
 #include "core/menu/Frontend.h"
@@ -121,7 +122,10 @@ void CSaveScenes::Process() {
 
 void CSaveScenes::Init() {
     const char *const PAGE = "Saves";
-    DebugMenuAddCmd(PAGE, "Save here", [] { FrontEndMenuManager.m_bSaveMenuRequested = true; });
+    DebugMenuAddCmd(PAGE, "Save here", [] {
+        if(!CTheScripts::IsPlayerOnAMission()) // it could not go on
+            FrontEndMenuManager.m_bSaveMenuRequested = true;
+    });
     DebugMenuAddCmd(PAGE, "Save as before a mission", [] { SaveGameForPause(SAVEKIND_BEFORE_MISSION); });
     DebugMenuAddCmd(PAGE, "Print what the files hold", PrintSlots);
     DebugMenuAddVarBool(PAGE, "Load damaged games all the time", &isLoadingDamaged, nullptr);

@@ -26,6 +26,13 @@ static CEntity *FindMarked(const sRadarTrace &trace) {
     }
 }
 
+// The cab that waits after a death is not saved, its mark is.
+static bool MarksNobody(const sRadarTrace &trace) {
+    const bool isOnEntity =
+        trace.m_eBlipType == BLIP_CAR || trace.m_eBlipType == BLIP_CHAR || trace.m_eBlipType == BLIP_OBJECT;
+    return isOnEntity && !FindMarked(trace);
+}
+
 CEntity *CRadar::FindEntity(const sRadarTrace &trace) {
     CEntity *entity = FindMarked(trace);
     if(const CPed *ped = As<CPed>(entity)) {
@@ -278,7 +285,7 @@ void CRadar::LoadAllRadarBlips(uint8_t *buffer, uint32_t size) {
             trace.m_eRadarSprite = RADAR_SPRITE_NONE;
         trace.m_bInUse = trace.m_bInUse && CWorld::CanBePlace(trace.m_vecPos) &&
                          CWorld::CanBePlace(CVector(trace.m_vec2DPos.x, trace.m_vec2DPos.y, 0.0f)) &&
-                         CWorld::CanBePlace(CVector(trace.m_Radius, 0.0f, 0.0f));
+                         CWorld::CanBePlace(CVector(trace.m_Radius, 0.0f, 0.0f)) && !MarksNobody(trace);
     }
     reader.Finish();
     for(int32_t slot = 0; slot < NUM_RADAR_BLIPS; slot++)

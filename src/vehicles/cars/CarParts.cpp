@@ -132,12 +132,13 @@ void CAutomobile::ShowDamageOfBody(bool noFlyingComponents) {
             SetDoorDamage(part.node, part.door, noFlyingComponents);
 }
 
+// What is missing came off before the game was saved: nothing flies now.
 void CAutomobile::SetupDamageAfterLoad() {
-    ShowDamageOfBody(false);
-    SetPanelDamage(CAR_WING_LF, PANEL_FRONT_LEFT, false);
-    SetPanelDamage(CAR_WING_RF, PANEL_FRONT_RIGHT, false);
-    SetPanelDamage(CAR_WING_LR, PANEL_REAR_LEFT, false);
-    SetPanelDamage(CAR_WING_RR, PANEL_REAR_RIGHT, false);
+    ShowDamageOfBody(true);
+    SetPanelDamage(CAR_WING_LF, PANEL_FRONT_LEFT, true);
+    SetPanelDamage(CAR_WING_RF, PANEL_FRONT_RIGHT, true);
+    SetPanelDamage(CAR_WING_LR, PANEL_REAR_LEFT, true);
+    SetPanelDamage(CAR_WING_RR, PANEL_REAR_RIGHT, true);
 }
 
 void CAutomobile::ShowDamage() {
