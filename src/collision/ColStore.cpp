@@ -203,6 +203,8 @@ void CColStore::EnsureCollisionIsInMemory(const CVector2D &pos) {
 }
 
 bool CColStore::HasCollisionLoaded(const CVector2D &pos) {
+    if(!ms_pColPool)
+        return true; // a world without files lacks none
     bool isLoaded = true;
     ForAllStreamed(
         [&](int slot, ColDef &def) { isLoaded &= def.isLoaded || !LiesInside(def.area, pos, REQUEST_MARGIN); });

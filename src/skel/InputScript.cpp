@@ -60,6 +60,7 @@
 //     mission 4             begins this mission of the script
 //     time 18 30
 //     weather 2             from now on
+//     stars 3               so badly the police want him
 //     restart               a new game
 //     say now comes the bridge
 //     quit
@@ -389,6 +390,11 @@ const struct {
     { "mission", [](const Command &c) { CTheScripts::SwitchToMission(number(c, 0, 0)); } },
     { "time", [](const Command &c) { CClock::SetGameClock(uint8_t(number(c, 0, 12)), uint8_t(number(c, 1, 0))); } },
     { "weather", [](const Command &c) { CWeather::ForceWeatherNow(int16_t(number(c, 0, 0))); } },
+    { "stars",
+      [](const Command &c) {
+          if(CPlayerPed *player = FindPlayerPed())
+              player->m_pWanted->CheatWantedLevel(number(c, 0, 1));
+      } },
     { "restart", [](const Command &) { FrontEndMenuManager.m_bRestartRequested = true; } },
     { "say", [](const Command &c) { kx7_debug("[DBG]: %s\n", c.text.c_str()); } },
     { "quit", [](const Command &) { RsEventHandler(RSEV_QUIT, nullptr); } },

@@ -100,33 +100,39 @@ static LanePoint FindAim(const CVehicle &vehicle, const CLaneWay &way, float spe
     return way.GetPoint(ahead);
 }
 
+// Its way, with the next street chosen in time. It looks for the streets when it has left them; false while it has
+// none.
+static bool KeepToStreets(CVehicle *vehicle) {
+    const float LOST = 25.0f;  // m from its lane
+    const uint32_t EVERY = 32; // frames
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    const bool isItsTurn = CTimer::IsTurn(vehicle->m_randomSeed, EVERY);
+    if(!pilot.IsOnNetwork() && isItsTurn)
+        CCarCtrl::JoinCarWithRoadSystem(vehicle);
+    if(!pilot.IsOnNetwork())
+        return false;
+    const CLaneWay way(*vehicle);
+    const float left = way.GetDistanceToNextLink();
+    if(left < 2.0f + 0.8f * std::max(GetForwardSpeed(*vehicle), 0.0f) && MayChooseNextStreet(pilot, left))
+        CCarCtrl::PickNextNodeAccordingStrategy(vehicle);
+    const CVector2D offset = way.GetPoint(0.0f).pos - CVector2D(vehicle->GetPosition());
+    if(isItsTurn && offset.MagnitudeSqr() > LOST * LOST)
+        CCarCtrl::JoinCarWithRoadSystem(vehicle);
+    return true;
+}
+
 void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, float *gas, float *brake,
                                                bool *handbrake) {
-    const float LOST = 25.0f;  // m from its lane
     const float DETOUR = 4.0f; // m/s
-    const uint32_t EVERY = 32; // frames
     CAutoPilot &pilot = vehicle->AutoPilot;
     *steer = *gas = *brake = 0.0f;
     *handbrake = false;
-    const bool isItsTurn = CTimer::IsTurn(vehicle->m_randomSeed, EVERY);
-    if(!pilot.IsOnNetwork() && isItsTurn)
-        JoinCarWithRoadSystem(vehicle);
-    if(!pilot.IsOnNetwork()) {
+    if(!KeepToStreets(vehicle)) {
         *brake = 0.5f;
         return;
     }
     const float speed = std::max(GetForwardSpeed(*vehicle), 0.0f);
-    CLaneWay way(*vehicle);
-    if(way.GetDistanceToNextLink() < 2.0f + 0.8f * speed && MayChooseNextStreet(pilot, way.GetDistanceToNextLink())) {
-        PickNextNodeAccordingStrategy(vehicle);
-        way = CLaneWay(*vehicle);
-    }
-    const CVector2D offset = way.GetPoint(0.0f).pos - CVector2D(vehicle->GetPosition());
-    if(isItsTurn && offset.MagnitudeSqr() > LOST * LOST) {
-        JoinCarWithRoadSystem(vehicle);
-        way = CLaneWay(*vehicle);
-    }
-
+    const CLaneWay way(*vehicle);
     LanePoint aim = FindAim(*vehicle, way, speed);
     float wanted = FindSpeedOnWay(vehicle, way);
     float aside = 0.0f;
@@ -138,6 +144,30 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
     aim.pos += CVector2D(-aim.dir.y, aim.dir.x) * aside;
     *steer = SteerTo(*vehicle, GetBearing(*vehicle, aim.pos));
     HoldSpeed(*vehicle, wanted, gas, brake);
+}
+
+// It cannot fall, and meets nobody: only its place and its speed count.
+void CCarCtrl::GlideAlongStreet(CVehicle *vehicle) {
+    const float ACCELERATION = 2.5f / STEPS_PER_SECOND, BRAKES = 7.0f / STEPS_PER_SECOND; // m/s in a time step
+    const float AXLE = 1.5f; // m from its middle to the point that pulls it
+    const float step = CTimer::ms_fTimeStep;
+    if(!KeepToStreets(vehicle)) {
+        vehicle->m_vecMoveSpeed = ZERO_VECTOR;
+        return;
+    }
+    const CLaneWay way(*vehicle);
+    const float before = std::max(GetForwardSpeed(*vehicle), 0.0f);
+    const float speed =
+        std::clamp(FindSpeedOnWay(vehicle, way), std::max(before - BRAKES * step, 0.0f), before + ACCELERATION * step);
+    const float distance = speed * step / STEPS_PER_SECOND;
+    const CVector2D front = CVector2D(vehicle->GetPosition()) + CVector2D(vehicle->GetForward()) * AXLE;
+    CVector2D towards = way.GetPoint(AXLE + std::max(speed, 4.0f)).pos - front; // a second ahead: back into its lane
+    towards.Normalise();
+    const CVector2D next = front + towards * distance;
+    const CVector point(next.x, next.y, 0.0f);
+    DragCarToPoint(vehicle, &point);
+    vehicle->m_vecMoveSpeed = vehicle->GetForward() * (speed / STEPS_PER_SECOND);
+    vehicle->m_vecTurnSpeed = ZERO_VECTOR;
 }
 
 // ---------------------------------------------------------------- straight at something
@@ -231,6 +261,19 @@ void CCarCtrl::SteerAICarBlockingPlayerForwardAndBack(CVehicle *vehicle, float *
 
 // ---------------------------------------------------------------- the mission
 
+bool CCarCtrl::FollowsStreets(const CAutoPilot &pilot) {
+    switch(pilot.m_nCarMission) {
+    case CARMISSION_CRUISE:
+    case CARMISSION_RAMPLAYER_FAR:
+    case CARMISSION_BLOCKPLAYER_FAR:
+    case CARMISSION_GOTOCOORDS:
+    case CARMISSION_GOTOCOORDS_ACCURATE:
+    case CARMISSION_RAMCAR_FAR:
+    case CARMISSION_BLOCKCAR_FAR: return !pilot.bIgnorePathfinding;
+    default: return false;
+    }
+}
+
 void CCarCtrl::SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer, float *gas, float *brake,
                                                  bool *handbrake) {
     CAutoPilot &pilot = vehicle->AutoPilot;
@@ -249,6 +292,10 @@ void CCarCtrl::SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer
         return;
     }
 
+    if(FollowsStreets(pilot)) {
+        SteerAICarWithPhysicsFollowPath(vehicle, steer, gas, brake, handbrake);
+        return;
+    }
     switch(pilot.m_nCarMission) {
     case CARMISSION_NONE:
     case CARMISSION_EMERGENCY_STOP:
@@ -306,12 +353,7 @@ void CCarCtrl::SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer
     case CARMISSION_GOTOCOORDS:
     case CARMISSION_GOTOCOORDS_ACCURATE:
     case CARMISSION_RAMCAR_FAR:
-    case CARMISSION_BLOCKCAR_FAR:
-        if(pilot.bIgnorePathfinding)
-            *gas = 1.0f;
-        else
-            SteerAICarWithPhysicsFollowPath(vehicle, steer, gas, brake, handbrake);
-        break;
+    case CARMISSION_BLOCKCAR_FAR: *gas = 1.0f; break; // it ignores the streets
     default: kx7_assert("0", __FILE__, __LINE__, __func__); break;
     }
 }
@@ -356,6 +398,7 @@ void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
     const float lock = FindMaxSteerAngle(vehicle);
     float steer = 0.0f, gas = 0.0f, brake = 0.0f;
     bool handbrake = false;
+    pilot.bSlowedForCars = pilot.bSlowedForPeds = false; // until the next frame: CCarAI asks who only waits
     const auto swerve = [&](float angle) {
         const float ASIDE = 4.0f; // over the square of the speed: some 1.4 m, which is the way to the kerb
         const float speed = std::max(GetForwardSpeed(*vehicle), 1.0f);
@@ -404,6 +447,11 @@ void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
             pilot.m_nTempActionEndTime = now;
         pilot.m_nTempAction = TEMPACTION_NONE;
     }
+
+    // Streets do not lead into the harbour.
+    if(!vehicle->IsBoat() && (vehicle->bIsLawEnforcer || !FollowsStreets(pilot)) &&
+       pilot.m_nCarMission != CARMISSION_NONE)
+        StayOnLand(vehicle, &gas, &brake);
 
     const float turn = FASTEST_TURN * CTimer::ms_fTimeStep;
     vehicle->m_fSteerAngle = std::clamp(steer, vehicle->m_fSteerAngle - turn, vehicle->m_fSteerAngle + turn);

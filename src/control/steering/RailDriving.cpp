@@ -1,8 +1,10 @@
 // Cars on rails: the clock and the network say where they are.
 
 #include "collision/ColPoint.h"
+#include "collision/ColStore.h"
 #include "collision/Collision.h"
 #include "control/paths/Curves.h"
+#include "control/paths/PathFind.h"
 #include "control/steering/LaneWay.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
@@ -68,6 +70,21 @@ void CCarCtrl::UpdateCarOnRails(CVehicle *vehicle) {
     vehicle->m_vecMoveSpeed = speed / 60.0f;
 }
 
+// By the network alone: between the two nodes on whose road the place lies.
+static float GetRoadHeight(const CAutoPilot &pilot, const CVector2D &place) {
+    const CPathNode &node = ThePaths.m_pathNodes[pilot.m_nCurNode];
+    const CVector here = node.GetPosition();
+    const auto getShare = [&](const CVector &end) {
+        const CVector2D way = end - here;
+        return DotProduct2D(place - CVector2D(here), way) / std::max(way.MagnitudeSqr(), 1.0f);
+    };
+    CVector end = ThePaths.m_pathNodes[pilot.m_nNextNode].GetPosition();
+    for(int i = node.firstLink; i < node.firstLink + node.numLinks && getShare(end) < 0.0f; i++)
+        if(ThePaths.m_carPathConnections[i] == static_cast<int>(pilot.m_nCurLink))
+            end = ThePaths.GetConnectedNode(i).GetPosition(); // it has not passed the node yet
+    return here.z + (end.z - here.z) * std::clamp(getShare(end), 0.0f, 1.0f);
+}
+
 // The ground under one end of the car. The triangle where it was last is tried first, then a line from ever higher up;
 // where there is none, the end keeps its height.
 static float FindGround(CVehicle &vehicle, const CVector2D &place, CStoredCollPoly &known, float height) {
@@ -98,8 +115,14 @@ void CCarCtrl::DragCarToPoint(CVehicle *vehicle, const CVector *point) {
     back.Normalise();
     const CVector2D rear = front + back * AXLES;
     float &frontZ = vehicle->m_fMapObjectHeightAhead, &rearZ = vehicle->m_fMapObjectHeightBehind;
-    frontZ = FindGround(*vehicle, front, vehicle->m_aCollPolys[0], frontZ);
-    rearZ = FindGround(*vehicle, rear, vehicle->m_aCollPolys[1], rearZ);
+    if(CColStore::HasCollisionLoaded(vehicle->GetPosition()) || !vehicle->AutoPilot.IsOnNetwork()) {
+        frontZ = FindGround(*vehicle, front, vehicle->m_aCollPolys[0], frontZ);
+        rearZ = FindGround(*vehicle, rear, vehicle->m_aCollPolys[1], rearZ);
+    } else {
+        frontZ = GetRoadHeight(vehicle->AutoPilot, front);
+        rearZ = GetRoadHeight(vehicle->AutoPilot, rear);
+        vehicle->m_aCollPolys[0].valid = vehicle->m_aCollPolys[1].valid = false;
+    }
 
     const float pitch = std::atan2((frontZ - rearZ) / AXLES, 1.0f), level = std::cos(pitch);
     CMatrix &matrix = vehicle->GetMatrix();

@@ -95,15 +95,16 @@ private:
     bool IsBeyond(float distance, float limit) const { return !m_pilot.bIgnorePathfinding && distance > limit; }
     bool IsTimeToSearch() const { return CTimer::IsTurn(m_vehicle.m_randomSeed, 8); }
 
-    // Straight at him only where no house stands between the two.
-    bool SeesPlayer() const {
+    // Straight at him only where neither a house nor water lies between the two.
+    bool HasWayToPlayer() const {
         const CVector eyes(0.0f, 0.0f, 1.0f);
         return CWorld::GetIsLineOfSightClear(m_vehicle.GetPosition() + eyes, m_player + eyes, BUILDINGS,
-                                             { .seeThrough = true });
+                                             { .seeThrough = true }) &&
+               (m_vehicle.IsBoat() || CCarCtrl::IsLandBetween(m_vehicle.GetPosition(), m_player));
     }
 
     void Approach(eCarMission close) {
-        if(IsWithin(m_toPlayer, m_close) && IsTimeToSearch() && SeesPlayer()) {
+        if(IsWithin(m_toPlayer, m_close) && IsTimeToSearch() && HasWayToPlayer()) {
             m_pilot.m_nCarMission = close;
             SetSiren(m_vehicle, true);
         }
@@ -124,7 +125,7 @@ private:
     // Beside him. When he stands, or escapes them on foot, the crew gets out.
     void Press(float slow, eCarMission far) {
         const float BESIDE = 12.0f; // m
-        const bool isLost = IsBeyond(m_toPlayer, BESIDE) && IsTimeToSearch() && !SeesPlayer();
+        const bool isLost = IsBeyond(m_toPlayer, BESIDE) && IsTimeToSearch() && !HasWayToPlayer();
         if(IsBeyond(m_toPlayer, m_far) || isLost) {
             if(IsTimeToSearch() && !CCarCtrl::JoinCarWithRoadSystemGotoCoors(&m_vehicle, m_player, false)) {
                 m_pilot.m_nCarMission = far;

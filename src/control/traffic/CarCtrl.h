@@ -6,6 +6,7 @@
 
 #include <cstdint>
 
+class CAutoPilot;
 class CEntity;
 class CLaneWay;
 class CPhysical;
@@ -122,6 +123,8 @@ public:
     static void SlowCarOnRailsDownForTrafficAndLights(CVehicle *vehicle);
     static void SwitchVehicleToRealPhysics(CVehicle *vehicle); // CarCounts.cpp: the caller sets its status
     static void DragCarToPoint(CVehicle *vehicle, const CVector *point);
+    static bool FollowsStreets(const CAutoPilot &pilot); // steering/CarSteering.cpp: its mission leads along them
+    static void GlideAlongStreet(CVehicle *vehicle);     // there too: one that drives, where nothing is solid
 
     // --- The way through the network: steering/RoadWays.cpp
     static void PickNextNodeAccordingStrategy(CVehicle *vehicle);
@@ -170,10 +173,15 @@ public:
     static void SteerAIPlaneTowardsTargetCoors(CVehicle *vehicle);
     static float FindMaxSteerAngle(const CVehicle *vehicle); // radians
 
+    // --- Where the land ends: steering/Shore.cpp
+    static float FindEndOfLand(const CVector &from, const CVector2D &way, float furthest); // m; `way` has length 1
+    static bool IsLandBetween(const CVector &from, const CVector &to);
+
 private:
     // --- steering/TrafficSpeed.cpp, RightOfWay.cpp
     static float FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way);
     static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
     static void DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there);
+    static void StayOnLand(CVehicle *vehicle, float *gas, float *brake); // steering/Shore.cpp
     static float FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, bool isInHurry);
 };

@@ -123,7 +123,7 @@ static void AddCrew(CVehicle &vehicle, int seat) {
         return;
     vehicle.bOccupantsHaveBeenGenerated = true;
     vehicle.SetUpDriver();
-    vehicle.SetupPassenger(seat);
+    vehicle.SetupPassenger(std::min(seat, vehicle.m_maxPassengers - 1));
 }
 
 void CCarAI::AddAmbulanceOccupants(CVehicle *vehicle) { AddCrew(*vehicle, 1); }

@@ -25,7 +25,7 @@
 #include "peds/population/Population.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/water/WaterLevel.h"
-#include "vehicles/base/Vehicle.h"
+#include "vehicles/cars/Automobile.h"
 #include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
@@ -321,12 +321,21 @@ eCarBirthResult CarBirth::LookWhoSees() const {
     return isFarEnough && !m_isNear && m_model != MODEL_SAILING_BOAT ? CAR_CREATED : CAR_IN_VIEW;
 }
 
+// Where it comes round a corner nobody else may drive near by. Parked cars are only not to be touched: by the water
+// they stand everywhere.
 bool CarBirth::HasRoom() const {
-    const float NEAR_ROOM = 20.0f; // m more, where it comes round a corner
-    const float radius = m_vehicle->GetBoundRadius() + (m_isNear ? NEAR_ROOM : 0.0f);
+    const float NEAR_ROOM = 20.0f; // m more
+    const int MOST = 32;
+    CEntity *found[MOST];
     int16_t count = 0;
-    CWorld::FindObjectsKindaColliding(m_vehicle->GetPosition(), radius, true, &count, 2, nullptr, VEHICLES);
-    return count == 0;
+    const float radius = m_vehicle->GetBoundRadius();
+    CWorld::FindObjectsKindaColliding(m_vehicle->GetPosition(), radius, true, &count, MOST, nullptr, VEHICLES);
+    if(count > 0 || !m_isNear)
+        return count == 0;
+    CWorld::FindObjectsKindaColliding(m_vehicle->GetPosition(), radius + NEAR_ROOM, true, &count, MOST, found,
+                                      VEHICLES);
+    return std::none_of(found, found + count,
+                        [](const CEntity *other) { return static_cast<const CVehicle *>(other)->pDriver; });
 }
 
 bool CarBirth::ComesCloser() const {
@@ -357,6 +366,9 @@ void CarBirth::SeatPeople() const {
             CPopulation::ms_nTotalCarPassengerPeds++;
         }
     }
+    const bool isFree = std::ranges::none_of(m_vehicle->pPassengers, [](const CPed *ped) { return ped; });
+    if(IsTaxi(m_model))
+        static_cast<CAutomobile *>(m_vehicle)->SetTaxiLight(isFree);
 }
 
 void CarBirth::DriveRecklessly() const {

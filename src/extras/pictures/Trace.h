@@ -3,6 +3,9 @@
 // PELTO_TRACE=FILE writes one line for each frame: what the pad asked for, how player, car and camera moved, and a sum
 // of everything that moves. The first line names the columns. It is how the feel of driving and walking is measured,
 // and how the first frame is found in which two runs differ.
+//
+// PELTO_TRACE_TRAFFIC=FILE writes one line for each vehicle of the traffic, four times a second: where it is, how fast,
+// what its driver does and wants, and whether the ground there is loaded.
 class CTrace {
 public:
     static void Process(); // once a frame, when everything has moved

@@ -25,10 +25,12 @@ void CPedAttractorManager::ComputeEffectUseDir(const C2dEffect *effect, const CM
 
 static bool IsPlace(const C2dEffect *effect) { return effect && effect->type == EFFECT_PED_ATTRACTOR; }
 
-// The same effect stands in many places of the city. Without a place: any of them.
-CPedAttractor *CPedAttractorManager::FindAssociatedAttractor(const C2dEffect *effect, const CVector *place) const {
+// All benches of a model share their effects: only the place tells them apart.
+CPedAttractor *CPedAttractorManager::FindAssociatedAttractor(const C2dEffect *effect, const CMatrix &matrix) const {
+    CVector place;
+    ComputeEffectPos(effect, matrix, place);
     for(const auto &attractor : m_attractors)
-        if(attractor->m_pEffect == effect && (!place || attractor->m_vecAttractorPos == *place))
+        if(attractor->m_pEffect == effect && attractor->m_vecAttractorPos == place)
             return attractor.get();
     return nullptr;
 }
@@ -43,10 +45,10 @@ bool CPedAttractorManager::IsPedRegisteredWithEffect(CPed *ped) {
 
 // ---------------------------------------------------------------- coming
 
-bool CPedAttractorManager::HasEmptySlot(const C2dEffect *effect) {
+bool CPedAttractorManager::HasEmptySlot(const C2dEffect *effect, const CMatrix &matrix) {
     if(!IsPlace(effect))
         return false;
-    const CPedAttractor *attractor = FindAssociatedAttractor(effect, nullptr);
+    const CPedAttractor *attractor = FindAssociatedAttractor(effect, matrix);
     return !attractor || attractor->m_apApproachingPeds.size() + attractor->m_apQueuedPeds.size() <
                              static_cast<size_t>(attractor->m_nMaxPeds);
 }
@@ -72,9 +74,7 @@ bool CPedAttractorManager::IsApproachable(C2dEffect *effect, const CMatrix &matr
 CPedAttractor *CPedAttractorManager::RegisterPedWithAttractor(CPed *ped, C2dEffect *effect, const CMatrix &matrix) {
     if(!IsPlace(effect) || IsPedRegisteredWithEffect(ped) || !IsApproachable(effect, matrix, 0, ped))
         return nullptr;
-    CVector place;
-    ComputeEffectPos(effect, matrix, place);
-    CPedAttractor *attractor = FindAssociatedAttractor(effect, &place);
+    CPedAttractor *attractor = FindAssociatedAttractor(effect, matrix);
     if(!attractor) {
         std::unique_ptr<CPedAttractor> made = CPedAttractor::Make(effect, matrix);
         if(!made)
@@ -167,7 +167,7 @@ C2dEffect *CPedAttractorManager::GetEffectForIceCreamVan(CVehicle *van, const CV
 
 bool CPedAttractorManager::SendToIceCreamVan(CPed *ped, CVehicle *van) {
     C2dEffect *corner = GetEffectForIceCreamVan(van, ped->GetPosition());
-    if(HasEmptySlot(corner) && RegisterPedWithAttractor(ped, corner, van->GetMatrix()))
+    if(HasEmptySlot(corner, van->GetMatrix()) && RegisterPedWithAttractor(ped, corner, van->GetMatrix()))
         return true;
     RemoveIceCreamVanEffects(corner); // unless others queue there
     return false;

@@ -211,7 +211,7 @@ void CCivilianPed::FindNearbyAttractorsSectorList(CPtrList &list, float &bestDis
             CVector place;
             CPedAttractorManager::ComputeEffectPos(its, candidate->GetMatrix(), place);
             const float distSq = (place - GetPosition()).MagnitudeSqr();
-            if(distSq >= bestDistSq || !manager.HasEmptySlot(its) ||
+            if(distSq >= bestDistSq || !manager.HasEmptySlot(its, candidate->GetMatrix()) ||
                !manager.IsApproachable(its, candidate->GetMatrix(), 0, this))
                 continue;
             bestDistSq = distSq;

@@ -234,6 +234,24 @@ void FireAtComingCar(CCopPed &cop, CPlayerPed &player, CPhysical &target) {
     cop.SetAttackTimer(static_cast<uint32_t>(DrawMs(200, 100)));
 }
 
+// He gave up, and goes when nobody looks. As long as he sees the man he wanted, he stands and fires instead.
+void FireInstead(CCopPed &cop, CPhysical &target) {
+    const CVector EYES(0.0f, 0.0f, 0.7f);
+    const bool isBusy = cop.m_nPedState == PED_ATTACK || cop.GetWeapon().IsTypeMelee();
+    if(isBusy || cop.m_fDistanceToTarget >= GetRange(cop) ||
+       !CWorld::GetIsLineOfSightClear(cop.GetPosition() + EYES, target.GetPosition(), BUILDINGS))
+        return;
+    if(cop.m_nPedState == PED_WANDER_PATH)
+        cop.SetIdle();
+    cop.bStayInPlace = cop.bOnSurfaceNearTarget = true;
+    cop.SetMoveState(PEDMOVE_STILL);
+    FaceTarget(cop, &target);
+    if(!HasPassed(cop.m_attackTimer) || !HasClearShot(cop, target))
+        return;
+    Fire(cop, target);
+    cop.SetAttackTimer(static_cast<uint32_t>(DrawMs(200, 100)));
+}
+
 // The one furthest from the player, when that is further than this one.
 CCopPed *FindFurther(const CCopPed &cop, const CWanted &wanted) {
     CCopPed *furthest = nullptr;
@@ -307,6 +325,8 @@ void CCopPed::CopAI() {
         Patrol(*this, *player);
     else if(m_bStopAndShoot)
         HoldRoadBlock(*this, *player, target);
+    else if(m_bVanishWhenUnseen && !HasPassed(m_nPursuitResumeTime))
+        FireInstead(*this, target);
     else
         HuntPlayer(*this, *player, target);
 }

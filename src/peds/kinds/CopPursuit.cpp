@@ -34,7 +34,7 @@ void CCopPed::SetPursuit(bool force) {
     SetObjectiveTimer(0);
     bRunToTarget = true;
     bDuckAndCover = true;
-    m_bVanishWhenUnseen = false;
+    bStayInPlace = m_bVanishWhenUnseen = false;
 }
 
 static void LeaveList(CWanted &wanted, CCopPed *cop) {

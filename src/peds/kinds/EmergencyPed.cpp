@@ -101,10 +101,11 @@ static void DriveOn(CVehicle &car) {
     car.EndDuty();
 }
 
+// Whether he still kneels somewhere or is on his way to the door.
 static bool WaitsForColleague(const CPed &medic) {
     return std::any_of(medic.m_nearPeds, medic.m_nearPeds + medic.m_numNearPeds, [&](const CPed *ped) {
         return ped && ped->m_nPedType == PEDTYPE_EMERGENCY && ped->m_pMyVehicle == medic.m_pMyVehicle &&
-               (ped->m_nPedState == PED_ENTER_CAR || ped->m_nPedState == PED_SEEK_CAR);
+               !ped->m_bInVehicle && !ped->IsDyingOrDead();
     });
 }
 
@@ -152,10 +153,20 @@ void CEmergencyPed::GoToCase(CAccident *accident) {
     m_nEmergencyState = EMSTATE_GOING_TO_CASE;
 }
 
+// Bodies of which nobody takes care come first, but not those too far from the ambulance: before he goes there he
+// stands by his colleague.
+CAccident *CEmergencyPed::ChooseCase(float *distance) {
+    CAccident *nearest = gAccidentManager.FindNearestAccident(GetPosition(), distance);
+    if(!nearest || InRange(nearest->m_pVictim) || !HasCase() || !IsDown(m_pAttendedPed))
+        return nearest;
+    *distance = (m_pAttendedPed->GetPosition() - GetPosition()).Magnitude2D();
+    return m_pAttendedAccident;
+}
+
 void CEmergencyPed::ApproachCase() {
     const float WALKS = 4.5f, HEAT = 5.0f, THERE = 1.0f; // m
     float distance;
-    CAccident *nearest = gAccidentManager.FindNearestAccident(GetPosition(), &distance);
+    CAccident *nearest = ChooseCase(&distance);
     if(!nearest) {
         m_nEmergencyState = EMSTATE_RETURN;
         bRunToTarget = false;
@@ -241,7 +252,8 @@ void CEmergencyPed::KneelAtCase() {
 }
 
 void CEmergencyPed::FinishCase() {
-    CAccident *done = HasCase() ? m_pAttendedAccident : nullptr;
+    const bool isDone = m_bStartedCpr || !IsDown(m_pAttendedPed); // else his colleague still has it
+    CAccident *done = HasCase() && isDone ? m_pAttendedAccident : nullptr;
     LeaveCase();
     if(done)
         SetReference(done->m_pVictim, nullptr);
@@ -303,10 +315,12 @@ void CEmergencyPed::MedicAI() {
     case EMSTATE_TURNING_TO_VICTIM:
     case EMSTATE_REVIVING: KneelAtCase(); break;
     case EMSTATE_REVIVE_DONE: m_nEmergencyState = EMSTATE_RETURN; break;
-    case EMSTATE_STANDING_BY:
-        if(m_pAttendedAccident->m_nMedicsReviving == 0 || gAccidentManager.UnattendedAccidents())
+    case EMSTATE_STANDING_BY: {
+        float distance;
+        if(m_pAttendedAccident->m_nMedicsReviving == 0 || ChooseCase(&distance) != m_pAttendedAccident)
             m_nEmergencyState = EMSTATE_GOING_TO_CASE;
         break;
+    }
     case EMSTATE_RETURN: FinishCase(); break;
     }
 }

@@ -37,6 +37,7 @@ private:
     bool HasCase() const;
     void TakeCase(CAccident *accident);
     void LeaveCase();
+    CAccident *ChooseCase(float *distance);
     void GoToCase(CAccident *accident);
     void ApproachCase();
     void StartReviving();

@@ -83,7 +83,7 @@ public:
     bool BroadcastDeparture(CPed *ped, CPedAttractor *attractor);
     bool IsAtHeadOfQueue(CPed *ped, CPedAttractor *attractor);
     bool IsInQueue(CPed *ped, CPedAttractor *attractor);
-    bool HasEmptySlot(const C2dEffect *effect);
+    bool HasEmptySlot(const C2dEffect *effect, const CMatrix &matrix); // of what it belongs to, as below
     bool IsApproachable(C2dEffect *effect, const CMatrix &matrix, int, CPed *ped);
     bool IsPedRegisteredWithEffect(CPed *ped);
 
@@ -94,7 +94,7 @@ public:
     void RemoveIceCreamVanEffects(C2dEffect *effect);
 
 private:
-    CPedAttractor *FindAssociatedAttractor(const C2dEffect *effect, const CVector *place) const;
+    CPedAttractor *FindAssociatedAttractor(const C2dEffect *effect, const CMatrix &matrix) const;
     bool IsMine(const CPedAttractor *attractor) const;
     void RemoveIfEmpty(CPedAttractor *attractor);
 

@@ -9,6 +9,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
+#include "peds/objectives/ObjectiveSteps.h"
 
 #include <algorithm>
 
@@ -118,8 +119,8 @@ bool CPed::CanPedDriveOff() {
     if(m_nPedState != PED_DRIVING || Now() <= m_lookTimer)
         return false;
     const bool waits = std::any_of(m_nearPeds, m_nearPeds + m_numNearPeds, [this](const CPed *near) {
-        return near && near->m_nPedType == m_nPedType && near->m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER &&
-               near->m_carInObjective == m_carInObjective;
+        return near && near != this && near->m_nPedType == m_nPedType && ENTER_CAR_OBJECTIVES.Has(near->m_nObjective) &&
+               near->m_carInObjective == m_pMyVehicle;
     });
     if(waits)
         m_lookTimer = Now() + LOOKS_AGAIN;

@@ -197,9 +197,8 @@ bool CVehicle::AddPassenger(CPed *ped, uint8_t seat) {
 }
 
 void CVehicle::RemovePassenger(CPed *ped) {
-    const int numSeats = IsTrain() ? MAX_PASSENGERS : m_maxPassengers;
-    CPed **const end = pPassengers + numSeats, **const seat = std::find(pPassengers, end, ped);
-    if(!ped || seat == end)
+    CPed **const seat = std::ranges::find(pPassengers, ped);
+    if(!ped || seat == std::end(pPassengers))
         return;
     *seat = nullptr;
     if(m_numPassengers > 0)

@@ -4,6 +4,7 @@
 
 #include "audio/RzAudio.h"
 #include "collision/ColModel.h"
+#include "collision/ColStore.h"
 #include "collision/Collision.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
@@ -141,12 +142,36 @@ void CSprungVehicle::Rest() {
     }
 }
 
+// ---------------------------------------------------------------- no ground
+
+bool CSprungVehicle::HangsInVoid() {
+    const eVehicleAppearance appearance = GetVehicleAppearance();
+    const bool flies = appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE;
+    const bool isPlayers = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_REMOTE_CONTROLLED ||
+                           m_entityStatus == STATUS_PLAYER_DISABLED;
+    if(flies || isPlayers || m_entityStatus == STATUS_SIMPLE || CColStore::HasCollisionLoaded(GetPosition()))
+        return false;
+    if(m_entityStatus == STATUS_PHYSICS && CCarCtrl::FollowsStreets(AutoPilot)) {
+        m_entityStatus = STATUS_SIMPLE;
+        m_glides = true;
+        return false;
+    }
+    m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
+    return true;
+}
+
 // ---------------------------------------------------------------- driving
 
 float CSprungVehicle::MoveOnRails(uint8_t numWheels, uint8_t numDriven, float wheelRadius) {
     CCarAI::UpdateCarAI(this);
     CPhysical::ProcessControl();
-    CCarCtrl::UpdateCarOnRails(this);
+    if(m_glides && m_entityStatus == STATUS_SIMPLE) {
+        CCarCtrl::GlideAlongStreet(this);
+        if(CColStore::HasCollisionLoaded(GetPosition())) // and it has just been put on it
+            m_entityStatus = STATUS_PHYSICS;
+    } else
+        CCarCtrl::UpdateCarOnRails(this);
+    m_glides = m_glides && m_entityStatus == STATUS_SIMPLE;
     // It may have run over something: when it leaves the rails, its springs must not push against what lay there.
     std::ranges::fill(m_suspensionRatio, 1.0f);
     std::ranges::fill(m_wheelGroundPhysical, nullptr);

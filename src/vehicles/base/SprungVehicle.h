@@ -62,6 +62,10 @@ protected:
     bool WaitsForGround();
     void Rest();
 
+    // --- Far from the player, where the streets are not solid
+    bool HangsInVoid();    // true: it stays as it is, until they are
+    bool m_glides = false; // along its street, and drives again as soon as there is ground
+
     // --- Driving
     float MoveOnRails(uint8_t numWheels, uint8_t numDriven, float wheelRadius); // radians that its wheels turn
     void HoldStill(float brake);

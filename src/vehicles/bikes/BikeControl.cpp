@@ -19,14 +19,13 @@ void CBike::ProcessControl() {
     frame.model = GetColModel();
     bWarnedPeds = m_leanMatrixValid = bExtraSpeed = false;
     m_doingBurnout = 0;
-    if(CReplay::IsPlayingBack() || !frame.model || WaitsForGround())
+    if(CReplay::IsPlayingBack() || !frame.model || WaitsForGround() || HangsInVoid())
         return;
 
     ProcessCarAlarm();
     ActivateBombWhenEntered();
     CRubbish::StirUp(this);
     UpdateClumpAlpha();
-    AutoPilot.bSlowedForCars = AutoPilot.bSlowedForPeds = false;
     if(m_entityStatus == STATUS_SIMPLE) { // neither springs nor wheels
         ProcessOnRails();                 // BikeDrivers.cpp
         return;

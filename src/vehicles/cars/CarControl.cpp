@@ -30,7 +30,7 @@ void CAutomobile::ProcessControl() {
     m_handbrakeTurnInput = 0;
     bSandDrag = false;
     frame.hasNitro = bAllTaxisHaveNitro && m_entityStatus == STATUS_PLAYER && IsTaxi(m_modelIndex);
-    if(CReplay::IsPlayingBack() || WaitsForGround())
+    if(CReplay::IsPlayingBack() || WaitsForGround() || HangsInVoid())
         return;
 
     StirAir();
@@ -42,7 +42,6 @@ void CAutomobile::ProcessControl() {
     LookAround();
     CRubbish::StirUp(this);
     UpdateClumpAlpha();
-    AutoPilot.bSlowedForCars = AutoPilot.bSlowedForPeds = false;
     PlaceCentreOfMass(frame);
     LookForParkingPlace();
 

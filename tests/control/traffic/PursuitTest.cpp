@@ -165,3 +165,15 @@ TEST_F(Pursuit, AnAmbushWaitsForHim) {
     EXPECT_LT(nearest, 20.0f);
     CSetPieces::Init();
 }
+
+// Streets by the harbour have no fence.
+TEST_F(Pursuit, PoliceKnowsWhereTheLandEnds) {
+    const int node = ThePaths.FindNodeClosestToCoors({ -60.0f, 106.0f, 11.0f }, PATH_CAR, 100.0f);
+    const CVector quay = ThePaths.m_pathNodes[node].GetPosition();
+    LookFrom(quay);
+    EXPECT_LT(CCarCtrl::FindEndOfLand(quay, CVector2D(0.0f, 1.0f), 120.0f), 40.0f);
+    EXPECT_EQ(CCarCtrl::FindEndOfLand(quay, CVector2D(1.0f, 0.0f), 120.0f), 120.0f);
+    const CVector pier(-262.0f, 190.0f, quay.z);
+    EXPECT_FALSE(CCarCtrl::IsLandBetween(quay, pier));
+    EXPECT_TRUE(CCarCtrl::IsLandBetween(quay, quay + CVector(60.0f, 5.0f, 0.0f)));
+}

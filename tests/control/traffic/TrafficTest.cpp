@@ -1,3 +1,4 @@
+#include "collision/ColStore.h"
 #include "control/steering/LaneWay.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/RoadBlocks.h"
@@ -157,10 +158,14 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
     car->PlaceOnRoadProperly();
     CWorld::Add(car);
     std::map<int, bool> cameFromBehind;
-    int numPassed = 0;
+    std::map<int, eTempAction> actions;
+    int numPassed = 0, numReversals = 0;
     for(int frame = 0; frame < 90 * 50; frame++) {
         Frame();
         ForEach([&](CVehicle &vehicle) {
+            eTempAction &action = actions[CPools::GetVehicleRef(&vehicle)];
+            numReversals += vehicle.AutoPilot.m_nTempAction == TEMPACTION_REVERSE && action != TEMPACTION_REVERSE;
+            action = vehicle.AutoPilot.m_nTempAction;
             const CVector2D offset = CVector2D(vehicle.GetPosition()) - lane.pos;
             const float along = DotProduct2D(offset, lane.dir);
             const bool isOnThisSide = std::abs(CrossProduct2D(offset, lane.dir)) < 6.0f &&
@@ -174,8 +179,9 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
             }
         });
     }
-    std::printf("%d cars passed, his car has %.0f\n", numPassed, car->m_fHealth);
+    std::printf("%d cars passed, %d backed out, his car has %.0f\n", numPassed, numReversals, car->m_fHealth);
     EXPECT_GE(numPassed, 1);
+    EXPECT_LE(numReversals, 3); // who only waits stays where he is
     CWorld::Remove(car);
     delete car;
 }
@@ -262,4 +268,32 @@ TEST_F(TrafficFlow, MakesWayForASiren) {
     const float aside = DotProduct(slow->GetPosition() - start, right);
     std::printf("it moved %.1f m aside\n", aside);
     EXPECT_GT(goesRight ? aside : -aside, 0.2f);
+}
+
+// Long vehicles are seen further than the streets are solid. They drive on at the road's height, and on the ground
+// again when that is there.
+TEST_F(TrafficFlow, NobodyFallsWhereTheStreetsAreNotSolid) {
+    LookFrom({ 150.0f, -100.0f, 14.0f });
+    Watch(2.0f);
+    int numLawful = 3; // out of their rails
+    ForEach([&](CVehicle &vehicle) {
+        if(vehicle.m_entityStatus == STATUS_SIMPLE && numLawful-- > 0)
+            vehicle.m_entityStatus = STATUS_PHYSICS;
+    });
+    const auto expectOnRoad = [](float reach) {
+        ForEach([=](CVehicle &vehicle) {
+            const int node = ThePaths.FindNodeClosestToCoors(vehicle.GetPosition(), PATH_CAR, 200.0f);
+            const float height = vehicle.GetPosition().z - ThePaths.m_pathNodes[node].GetPosition().z;
+            EXPECT_LT(std::abs(height), reach) << "model " << vehicle.m_modelIndex;
+        });
+    };
+    const float SLOPE = 5.0f; // m between the nearest node and the car
+    CColStore::RemoveAllCollision();
+    const TrafficReport report = Watch(4.0f);
+    EXPECT_GT(report.speed / report.cars, 2.0);
+    expectOnRoad(SLOPE);
+    CStreaming::LoadSceneCollision({ 150.0f, -100.0f, 14.0f });
+    Watch(1.0f);
+    expectOnRoad(SLOPE);
+    ForEach([](CVehicle &vehicle) { EXPECT_GT(vehicle.GetUp().z, 0.9f); });
 }
