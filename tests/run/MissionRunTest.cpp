@@ -100,6 +100,26 @@ TEST(Missions, TheFirstDayAndTheSecond) {
     }
 }
 
+// He comes running, with a key held, and still hears what he is told. He dies, and gets up on the same evening.
+TEST(Missions, TheFirstDayIsNeverLost) {
+    const std::string day = FindPlay(2).script;
+    const MissionRun run(day.substr(0, day.find("await ORLA1")) + "hold LSHIFT\n"
+                                                                  "await ORLA1 9000\n"
+                                                                  "await ORLA2 7000\n"
+                                                                  "release LSHIFT\n"
+                                                                  "await CASE 9000 LSHIFT\n"
+                                                                  "shot alive\n"
+                                                                  "debug Player|Dies\n"
+                                                                  "await GETSUP 15000\n"
+                                                                  "wait 6500\n"
+                                                                  "near 9\n"
+                                                                  "await FIGHT 6000\n"
+                                                                  "shot again\n");
+    EXPECT_EQ(run.Money("again"), FIRST_MONEY);
+    EXPECT_EQ(run.Record("again", "clock").substr(0, 2), run.Record("alive", "clock").substr(0, 2));
+    EXPECT_EQ(run.Record("again", "on a mission"), "1");
+}
+
 // Fetched, repainted under the eyes of the police, and delivered.
 TEST(Missions, BorrowedDuchessIsPassed) {
     const MissionRun run(FETCH_THE_DUCHESS + "debug HUD|Armour and money\n" + HAVE_IT_PAINTED + "shot painted\n" +
