@@ -49,7 +49,9 @@ TEST(CityPlayer, WalksThroughTheMarket) {
                 "pad 0 lefty 0.5\n" // slowly backwards
                 "wait 1500\n"
                 "pad 0 lefty 0\n"
-                "unplug 0\n"
+                "unplug 0\n" // which waits for a key
+                "wait 300\n"
+                "key Z\n"
                 "wait 500\n"
                 "shot back\n"
                 "view -88 100 14 180 -10\n"

@@ -127,6 +127,8 @@ static const CommandTable screen(
     {
         ASKS("not ARE_CREDITS_FINISHED", CCredits::bCreditsGoing = true),
         ASKS("ARE_CREDITS_FINISHED", CCredits::bCreditsGoing = false),
+        ASKS("IS_SKIP_BUTTON_NEW", CPad::NewKeyState.ENTER = 1),
+        ASKS("not IS_SKIP_BUTTON_NEW", CPad::NewKeyState.ENTER = 0),
         ASKS("IS_FRENCH_GAME", CGame::frenchGame = true),
         ASKS("not IS_FRENCH_GAME", CGame::frenchGame = false),
         ASKS("IS_GERMAN_GAME", CGame::germanGame = true),
