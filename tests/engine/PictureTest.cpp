@@ -302,6 +302,28 @@ TEST_F(PictureTest, SoftEdgesHideNothingInTwoPasses) {
     edge->destroy();
 }
 
+// Glass has no soft edges, so the second pass is no use.
+TEST_F(PictureTest, PlainPanesAreDrawnOnce) {
+    Light *ambient = addLight(Light::AMBIENT, 1.0f, { 0, 0, 1 }, 0);
+    for(const uint8 alpha : { 60, 200 }) {
+        Atomic *pane = makeSquare({ 255, 0, 0, alpha }, nullptr);
+        Pixel seen[2];
+        for(const uint32 twoPasses : { 0, 1 }) {
+            take(twoPasses ? "pane in two passes" : "pane", [&] {
+                SetRenderState(GSALPHATEST, twoPasses);
+                mtl::drawStatistics = {};
+                pane->render();
+                EXPECT_EQ(mtl::drawStatistics.draws, 1u);
+            });
+            seen[twoPasses] = at(120, 120);
+        }
+        EXPECT_TRUE(isNear(seen[0], alpha, 0, 0)) << seen[0];
+        EXPECT_TRUE(isNear(seen[1], seen[0].r, seen[0].g, seen[0].b)) << seen[1];
+        destroy(pane);
+    }
+    removeLight(world, ambient);
+}
+
 TEST(Restart, KeepsTheWindowWhenAsked) {
     void *window = nullptr;
     EngineOpenParams params = { &window, WIDTH, HEIGHT, "restart" };

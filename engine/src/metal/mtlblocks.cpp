@@ -1,6 +1,7 @@
 #include "metal/mtlglobals.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <cstring>
 #include <vector>
@@ -137,6 +138,8 @@ void setMaterial(const RGBA &color, const SurfaceProperties &surface, float32 ex
     materialBlock = block;
     counters[BLOCK_MATERIAL]++;
 }
+
+uint32 getMaterialAlpha() { return uint32(std::lround(materialBlock.color[3] * 255.0f)); }
 
 void setPrelitCap(float32 cap) {
     if(materialBlock.prelitCap == cap)

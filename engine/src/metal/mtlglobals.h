@@ -233,6 +233,7 @@ enum LightFeatures : uint32 {
     FEATURE_ANY_DIRECTED = 7
 };
 uint32 setLights(const WorldLights *lights); // LightFeatures; null: none
+uint32 getMaterialAlpha();                   // 255: opaque
 void setProjectionMatrix(const float32 *matrix);
 void setViewMatrix(const float32 *matrix);
 void setFogPlanes(float32 start, float32 end);

@@ -195,13 +195,21 @@ static void drawInst(gpu::RenderEncoder *encoder, const MtlInstance *instance, c
     if(!GetRenderState(GSALPHATEST) || !getAlphaTest())
         return drawInst_simple(encoder, instance, mesh);
     const uint32 function = GetRenderState(ALPHATESTFUNC), reference = GetRenderState(ALPHATESTREF);
-    const uint32 zWrite = GetRenderState(ZWRITEENABLE);
-    SetRenderState(ALPHATESTREF, GetRenderState(GSALPHATESTREF));
-    SetRenderState(ALPHATESTFUNC, ALPHATEST_ATLEAST);
-    drawInst_simple(encoder, instance, mesh);
-    SetRenderState(ALPHATESTFUNC, ALPHATEST_BELOW);
-    SetRenderState(ZWRITEENABLE, 0);
-    drawInst_simple(encoder, instance, mesh);
+    const uint32 zWrite = GetRenderState(ZWRITEENABLE), limit = GetRenderState(GSALPHATESTREF);
+    // A plain pane is nearly opaque all over or nowhere: one of the two would draw nothing.
+    Raster *raster = getStageRaster(0);
+    const bool isEven = !mesh.hasVertexAlpha && !(raster && nativeRaster(raster)->hasAlpha);
+    const uint32 alpha = getMaterialAlpha();
+    SetRenderState(ALPHATESTREF, limit);
+    if(!isEven || alpha >= limit) {
+        SetRenderState(ALPHATESTFUNC, ALPHATEST_ATLEAST);
+        drawInst_simple(encoder, instance, mesh);
+    }
+    if(!isEven || alpha <= limit) { // rounding may take either way what is right at the limit
+        SetRenderState(ALPHATESTFUNC, ALPHATEST_BELOW);
+        SetRenderState(ZWRITEENABLE, 0);
+        drawInst_simple(encoder, instance, mesh);
+    }
     SetRenderState(ZWRITEENABLE, zWrite);
     SetRenderState(ALPHATESTFUNC, function);
     SetRenderState(ALPHATESTREF, reference);

@@ -218,6 +218,8 @@ static void glossRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
     mtl::setAuxData(GAME_BLOCK, block, sizeof(block));
 
     const uint32_t vertexAlpha = rw::GetRenderState(rw::VERTEXALPHA);
+    const uint32_t twoPasses = rw::GetRenderState(rw::GSALPHATEST);
+    SetState(rw::GSALPHATEST, 0); // nothing is left out here: the second pass would wet the stone once more
     SetState(rw::SRCBLEND, rw::BLEND_ONE);
     SetState(rw::DESTBLEND, rw::BLEND_INVSRCALPHA);
     SetState(rw::ZWRITEENABLE, 0);
@@ -237,6 +239,7 @@ static void glossRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
     SetState(rw::SRCBLEND, rw::BLEND_SRCALPHA);
     SetState(rw::DESTBLEND, rw::BLEND_INVSRCALPHA);
     SetState(rw::VERTEXALPHA, vertexAlpha);
+    SetState(rw::GSALPHATEST, twoPasses);
 }
 
 // ---------------------------------------------------------------- people

@@ -140,7 +140,11 @@ TEST_F(Looks, WetRoadsShineWhereOneLooksAlongThem) {
     CTimeCycle::m_nCurrentFogColourRed = 255; // what lies low over the horizon
     const int dry = Draw("gloss_dry", road, flat).red;
     CWeather::WetRoads = 1.0f;
-    EXPECT_GT(Draw("gloss_wet", road, flat).red, dry + 10);
+    const int wet = Draw("gloss_wet", road, flat).red;
+    EXPECT_GT(wet, dry + 10);
+    rw::SetRenderState(rw::GSALPHATEST, 1);
+    EXPECT_EQ(Draw("gloss_two_passes", road, flat).red, wet) << "soft edges in two passes wet it only once";
+    rw::SetRenderState(rw::GSALPHATEST, 0);
     EXPECT_LT(Draw("gloss_above", road, above).red, dry - 20) << "straight down one sees the ground, which is darker";
     EXPECT_NEAR(Draw("gloss_wall", wall, flat).red, dry, 2) << "has no gloss texture";
     CustomPipes::GlossEnable = 0;

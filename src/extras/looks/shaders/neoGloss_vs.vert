@@ -23,7 +23,7 @@ void main() {
     const float wetness = clamp((FAR - seen.z) / (FAR - NEAR), 0.0, 1.0);
     outTexCoordsAndFog = vec3(texCoords, fogFactor(seen.z) * wetness);
     const vec2 gloss = block(7, 1u).xy;    // as wanted, and how wet it is
-    const float DARKER = 0.32;
+    const float DARKER = 0.54, MIRRORED = 1.34;
     // A road mirrors what stands low over the horizon.
-    outSky = vec4(fogColour().rgb * (0.8 * gloss.x), DARKER) * gloss.y;
+    outSky = vec4(fogColour().rgb * (MIRRORED * gloss.x), DARKER) * gloss.y;
 }
