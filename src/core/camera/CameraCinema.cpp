@@ -73,6 +73,16 @@ static bool CanSeePlayerFrom(const CVector &place) {
     return CWorld::GetIsLineOfSightClear(place, FindPlayerCoors(), BUILDINGS);
 }
 
+// Trees, kiosks and parked cars may pass between, but not stay there.
+static bool IsHiddenForLong(const CVector &place, uint32_t startTime) {
+    const uint32_t LONGEST = 400; // ms
+    static uint32_t lastSeen;
+    if(CWorld::GetIsLineOfSightClear(place, FindPlayerCoors(), BUILDINGS | VEHICLES | OBJECTS,
+                                     { .ignore = FindPlayerEntity(), .seeThrough = true }))
+        lastSeen = Now();
+    return Now() - std::max(lastSeen, startTime) > LONGEST;
+}
+
 // ---------------------------------------------------------------- places beside it
 
 namespace {
@@ -211,7 +221,8 @@ bool CCamera::IsItTimeForNewcam(int32_t camId, uint32_t startTime) {
         return false;
     if(const Spot *spot = FindSpot(camId)) {
         const CVector &place = m_vecFixedModeSource;
-        return IsTooFar(*spot, place) || FindDistance(*spot, place) < spot->near || !CanSeePlayerFrom(place);
+        return IsTooFar(*spot, place) || FindDistance(*spot, place) < spot->near || !CanSeePlayerFrom(place) ||
+               IsHiddenForLong(place, startTime);
     }
     const CVehicle *other = As<CVehicle>(m_pTargetEntity);
     const CVehicle *own = FindPlayerVehicle();
