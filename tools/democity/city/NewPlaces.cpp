@@ -288,11 +288,17 @@ void BuildAirfield(Town &town, const Block &block) {
             if(east == (x > border(RUNWAY)))
                 town.Put("bollardlight", { x, RUNWAY + side });
 
-    // Somebody flies without a licence: a ramp in each half of the taxiway, and skips to clear.
+    // Somebody flies without a licence: a ramp in each half of a strip of his own, and skips to clear. It lies between
+    // the wings of those who roll and those who land.
+    constexpr float STRIP = -338;
+    if(east)
+        lay(398, 620, STRIP, 9, "taxiway", 12);
+    else
+        lay(171, 335, STRIP, 9, "taxiway", 12);
     const float top = east ? 549 : 269, ahead = east ? -1 : 1; // its upper end, and where the way goes
-    town.Put("jumpramp", { top - 7 * ahead, TAXI }, east ? PI / 2 : -PI / 2);
+    town.Put("jumpramp", { top - 7 * ahead, STRIP }, east ? PI / 2 : -PI / 2);
     for(const float distance : { 5.0f, 9.0f })
-        town.Put("dump1", { top + distance * ahead, TAXI }, PI / 2);
+        town.Put("dump1", { top + distance * ahead, STRIP }, PI / 2);
 
     if(east) {
         AddParking(town, block, { 410, -240 }, 12);

@@ -294,7 +294,7 @@ private:
 
     // To the water's side of the huts, and both ways along it, where people lie in the sun.
     void WriteSand(const Entry &entry) {
-        constexpr float BEHIND = 14, REACH = 42, DRY = 6.8f; // m; the sand's height
+        constexpr float BEHIND = 14, REACH = 140, DRY = 6.8f; // m; the sand's height
         const auto at = [&](float along) {
             return OnGround(entry.behind.At(along) + entry.behind.Direction(along).Left() * BEHIND);
         };
