@@ -327,7 +327,8 @@ void psCentreWindow() {
 // A settings file may ask for more than the device can draw, and then nothing would ever be seen.
 static void fitToDevice(int32_t &width, int32_t &height) {
     const int64_t MOST_PIXELS = 7680 * 4320; // more takes gigabytes
-    const int32_t longest = rw::mtl::mtlCaps.maxPictureSize;
+    const int32_t SLOW = 4096;               // without a graphics card a larger picture takes minutes
+    const int32_t longest = std::min(rw::mtl::mtlCaps.maxPictureSize, rw::mtl::mtlCaps.isCpu ? SLOW : INT32_MAX);
     if(longest > 0) {
         width = std::min(width, longest);
         height = std::min(height, longest);
@@ -352,6 +353,9 @@ void psPostRWinit() {
         settings.m_nPrefsWidth = DEFAULT_WINDOW_WIDTH;
         settings.m_nPrefsHeight = DEFAULT_WINDOW_HEIGHT;
     }
+    if(settings.m_bFirstStart)
+        settings.SetUsualDrawDistance();
+    settings.m_bFirstStart = false;
     fitToDevice(settings.m_nPrefsWidth, settings.m_nPrefsHeight);
     if(!coversScreen && !psWindow()->isFullScreen()) {
         const float scale = psWindow()->scale();

@@ -4,6 +4,9 @@
 
 // A newer version of the game, offered when the program starts. `resources` is the bundle's folder of that name, and
 // `server` an https address. Every failure only means that nothing is offered. Main thread; may take some seconds.
+//
+// tools/publish writes what this needs: version.sha and update.pem, the public key, into the bundle; version.sha,
+// updater and updater.sig onto the server.
 
 // Does the server publish another version than the one that lies in the bundle?
 bool FindUpdate(const std::string &resources, const std::string &server);

@@ -46,6 +46,10 @@ static void openLog() {
         kx7_tell("Messages go to %s", path.c_str());
 }
 
+static std::string enterData(const char *folder) { // gives what is missing there
+    return chdir(folder) == 0 ? FindMissingData() : "the folder itself\n";
+}
+
 // Inside its bundle the program plays the data that lies beside it, and says what is missing of them.
 static void enterBundle() {
     std::error_code error;
@@ -54,7 +58,7 @@ static void enterBundle() {
     if(error || end == std::string::npos)
         return;
     const std::string data = program.substr(0, end) + "/Contents/Resources/GameData";
-    const std::string missing = chdir(data.c_str()) == 0 ? FindMissingData() : "the folder itself\n";
+    const std::string missing = enterData(data.c_str());
     if(missing.empty()) {
         if(!psIsAutomationActive())
             OfferUpdate(program.substr(0, end) + "/Contents/Resources");
@@ -290,6 +294,11 @@ static bool play() { // false: it did not end because somebody wanted it
 
 int main(int argc, char **argv) {
     setvbuf(stdout, nullptr, _IOLBF, 0);
+    if(argc == 3 && strcmp(argv[1], "-checkdata") == 0) { // "play" asks before it remembers a folder
+        const std::string missing = enterData(argv[2]);
+        fputs(missing.c_str(), stdout);
+        return missing.empty() ? 0 : 1;
+    }
     openLog();
     enterBundle();
     rw::mtl::platformSetEventHandler(psInputEvent);

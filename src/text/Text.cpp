@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <string>
 
 CText TheText;
 static wchar WideErrorString[25];
@@ -108,6 +109,12 @@ bool CText::LoadFile(const char *path) {
     return isWhole;
 }
 
+bool CText::HasLanguage(int32_t language) {
+    return language == LANGUAGE_ENGLISH ||
+           (language > LANGUAGE_ENGLISH && language < NUM_LANGUAGES &&
+            CFileMgr::HasFile((std::string("TEXT\\") + languageFiles[language]).c_str()));
+}
+
 void CText::Load() {
     const int32_t language = FrontEndMenuManager.m_PrefsLanguage;
     CFileMgr::SetDir("TEXT");
@@ -189,11 +196,13 @@ wchar *CKeyArray::Search(const char *key, CData &data) const {
     return first < data.size() ? &data[first] : nullptr;
 }
 
-wchar *CText::Get(const char *key) {
+wchar *CText::Find(const char *key) {
     wchar *text = m_mainKeys.Search(key, m_mainData);
-    if(!text && m_isTableLoaded && m_isMissionLoaded)
-        text = m_missionKeys.Search(key, m_missionData);
-    if(text)
+    return !text && m_isTableLoaded && m_isMissionLoaded ? m_missionKeys.Search(key, m_missionData) : text;
+}
+
+wchar *CText::Get(const char *key) {
+    if(wchar *text = Find(key))
         return text;
     char missing[std::size(WideErrorString)];
     snprintf(missing, sizeof(missing), "%s missing", key);

@@ -45,10 +45,12 @@ public:
     CText(const CText &) = delete;
     CText &operator=(const CText &) = delete;
 
-    void Load(); // in the language of the menus; in English when that file is missing
+    static bool HasLanguage(int32_t language); // eLanguage: its file is there; English always is
+    void Load();                               // in the language of the menus; in English when that file is missing
     void Unload();
     // Never null: an unknown key gives "KEY missing", which is good until the next unknown key.
     wchar *Get(const char *key);
+    wchar *Find(const char *key); // null for an unknown key
     void LoadMissionText(const char *name);
     void GetNameOfLoadedMissionText(char *outName) const; // CTextKey::LENGTH + 1 characters
 

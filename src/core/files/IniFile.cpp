@@ -11,6 +11,7 @@
 
 float CIniFile::PedNumberMultiplier = 1.0f;
 float CIniFile::CarNumberMultiplier = 1.0f;
+bool CIniFile::NeedsSubtitles;
 
 static float ReadMultiplier(const inifile::INISection &section, const char *key) {
     const std::string *text = section.find(key);
@@ -28,6 +29,8 @@ void CIniFile::LoadIniFile() {
     const inifile::INISection section = structure.get("Density");
     PedNumberMultiplier = ReadMultiplier(section, "PedNumberMultiplier");
     CarNumberMultiplier = ReadMultiplier(section, "CarNumberMultiplier");
+    const std::string *subtitles = structure.get("Display").find("Subtitles");
+    NeedsSubtitles = subtitles && atoi(subtitles->c_str()) != 0;
     ApplyToStreets();
 }
 

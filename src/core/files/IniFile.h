@@ -4,6 +4,9 @@
 //     [Density]
 //     PedNumberMultiplier=1.0
 //     CarNumberMultiplier=1.0
+// and whether one needs subtitles to understand its films:
+//     [Display]
+//     Subtitles=0
 class CIniFile {
 public:
     static void LoadIniFile();    // 1.0 for what the file does not say
@@ -11,6 +14,7 @@ public:
 
     static float PedNumberMultiplier;
     static float CarNumberMultiplier;
+    static bool NeedsSubtitles;
 
     static constexpr float LOWEST = 0.2f, HIGHEST = 3.4f; // that the menus offer
 };

@@ -10,6 +10,10 @@ inline bool IsNew(int16_t CControllerState::*button) {
     const CPad &pad = *CPad::GetPad(0);
     return pad.NewState.*button && !(pad.OldState.*button);
 }
+// Keys press some of its buttons, too.
+inline bool IsNewOnController(int16_t CControllerState::*button) {
+    return CPad::IsAffectedByController && IsNew(button);
+}
 inline bool IsNew(bool CMouseControllerState::*button) {
     return CPad::NewMouseControllerState.*button && !(CPad::OldMouseControllerState.*button);
 }

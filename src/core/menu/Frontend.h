@@ -127,6 +127,8 @@ public:
     bool m_bMissionRetryRequested = false; // opens on the question whether to try the mission again
     int8_t m_nSelectedSaveSlot = 0;        // 8: the one that was saved before a mission
 
+    bool m_bFirstStart = false; // there were no settings
+
     // What the main loop does next.
     bool m_bWantToLoad = false;
     bool m_bRestartRequested = false;
@@ -136,6 +138,7 @@ public:
     // From the player's folder at the start; saved after each change.
     void LoadSettings();
     void SaveSettings();
+    void SetUsualDrawDistance(); // MenuActions.cpp: as far as there is, or as a processor alone draws it smoothly
     void InitialiseChangedLanguageSettings(); // texts and fonts follow m_PrefsLanguage, once m_bLanguageChanged is set
     void SetLanguage(int32_t language);       // MenuActions.cpp: eLanguage; at once
     void SetAudioProvider(int8_t index);      // MenuGraphics.cpp: AUDIO_PROVIDER_AUTO leaves it to the system
@@ -149,6 +152,8 @@ public:
     void DoSettingsBeforeStartingAGame();
     bool CheckHover(float left, float right, float top, float bottom) const; // MenuInput.cpp: the mouse; pixels
     bool HasAudio() const; // else its rows say so, and cannot be changed
+
+    int FindWornSkin() const; // MenuSkins.cpp: its place in the list of clothes
 
     // --- MenuDraw.cpp
     void SetHelperText(int32_t message); // eHelperText; news among them fade away
@@ -209,7 +214,6 @@ private:
 
     // --- MenuSkins.cpp: the player wears what he looks at, and keeps it when he chooses it
     int FindSkins(); // gives how many there are
-    int FindWornSkin() const;
     void TryOnSkin();
     void WearSkin();
     void UseSkinButtons();

@@ -3,6 +3,7 @@
 #include "core/camera/Camera.h"
 #include "core/files/ByteReader.h"
 #include "core/files/FileMgr.h"
+#include "core/files/IniFile.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
@@ -107,11 +108,12 @@ void CMenuManager::LoadSettings() {
     const int32_t languageBefore = m_PrefsLanguage;
     CMBlur::BlurOn = false;
     MousePointerStateHelper.bInvertVertically = true;
+    m_PrefsShowSubtitles = CIniFile::NeedsSubtitles;
     const bool hasOld = LoadOldSettings(*this);
     if(LoadINISettings())
         LoadINIControllerSettings();
-    else if(!hasOld)
-        CCamera::bFreeCam = true; // whoever starts for the first time has what "Restore defaults" gives
+    else if(!hasOld) // whoever starts for the first time has what "Restore defaults" gives
+        m_bFirstStart = CCamera::bFreeCam = true;
     LimitSettings(*this);
 
     // What is chosen holds from the start.

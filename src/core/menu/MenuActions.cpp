@@ -11,6 +11,7 @@
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
 #include "core/menu/Settings.h"
+#include "metal/mtl.h"
 #include "renderer/scene/Renderer.h"
 
 #include <algorithm>
@@ -233,6 +234,10 @@ void CMenuManager::RestoreDefaults() {
     SaveSettings();
 }
 
+void CMenuManager::SetUsualDrawDistance() {
+    CRenderer::ms_lodDistScale = m_PrefsLOD = rw::mtl::mtlCaps.isCpu ? 1.0f : HIGHEST_LOD;
+}
+
 void RestoreDefDisplay(int8_t what) {
     if(what != MENUPRESS_CHOOSE)
         return;
@@ -240,7 +245,8 @@ void RestoreDefDisplay(int8_t what) {
     RestoreSwitches(MENUPAGE_DISPLAY);
     CIniFile::LoadIniFile();
     menu.m_PrefsBrightness = 256;
-    CRenderer::ms_lodDistScale = menu.m_PrefsLOD = HIGHEST_LOD;
+    menu.m_PrefsShowSubtitles = CIniFile::NeedsSubtitles;
+    menu.SetUsualDrawDistance();
     menu.m_PrefsRadarMode = RADAR_MODE_WHOLE;
     menu.SetHelperText(HELPER_DEFAULTS_SET);
     menu.SaveSettings();

@@ -9,6 +9,7 @@
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
 #include "core/menu/MenuScreens.h"
+#include "core/menu/SettingsFile.h"
 #include "fakerw/Rw.h"
 #include "renderer/hud/Sprite2d.h"
 #include "rw/RwHelper.h"
@@ -16,7 +17,9 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <cstring>
 #include <iterator>
+#include <string>
 
 static const CRGBA WHITE(255, 255, 255), BLACK(0, 0, 0);
 
@@ -227,7 +230,7 @@ static void DrawRow(CMenuManager &menu, const CMenuScreenEntry &row, float y, bo
     const float margin = layout && layout->m_extraWidth > 0 ? static_cast<float>(layout->m_extraWidth) : 10.0f;
     const int alpha = menu.m_nPageAlpha, slot = row.m_SaveSlot - 2;
     const bool isSlot = slot >= 0 && slot < NUM_SAVE_SLOTS;
-    bool isDisabled = !menu.HasAudio() && row.m_Action == FEACT_AUDIO_PAGE;
+    bool isDisabled = !CanBeChosen(row) || (!menu.HasAudio() && row.m_Action == FEACT_AUDIO_PAGE);
     wchar *rightText = GetRightText(row, isSelected, isDisabled);
     const float x = row.m_X, slider = GetSliderValue(row);
     wchar *text = TheText.Get(GetRowKey(row));
@@ -316,6 +319,12 @@ void CMenuManager::SetHelperText(int32_t message) {
 
 void CMenuManager::ResetHelperText() { SetHelperText(HELPER_USUAL); }
 
+wchar *GetFootText(const char *key) {
+    const std::string ofController = std::string("FEP_") + (key + strlen("FET_"));
+    wchar *text = CPad::IsAffectedByController ? TheText.Find(ofController.c_str()) : nullptr;
+    return text ? text : TheText.Get(key);
+}
+
 // News fade away, advice stays.
 void CMenuManager::DisplayHelperText(const char *key) {
     static const char *const keys[] = { "FET_MIG", "FET_APP", "FET_HRD", "FET_RSO", "FET_STS", "FET_RSC" };
@@ -351,7 +360,7 @@ void CMenuManager::DisplayHelperText(const char *key) {
     SetMenuFont(1, 0.3f, 0.7f, Fade(WHITE, alpha), false);
     CFont::SetRightJustifyOn();
     CFont::PrintString(static_cast<float>(RsGlobal.width) - StretchX(10.0f),
-                       static_cast<float>(RsGlobal.height) - StretchY(18.0f), text ? text : TheText.Get(key));
+                       static_cast<float>(RsGlobal.height) - StretchY(18.0f), text ? text : GetFootText(key));
 }
 
 // ---------------------------------------------------------------- the picture
@@ -404,6 +413,11 @@ void CMenuManager::DrawQuitGameScreen() {
         RsEventHandler(RSEV_QUIT, nullptr);
 }
 
+static void TellOfLostSettings() {
+    SetMenuFont(1, 0.3f, 0.7f, WHITE, false);
+    CFont::PrintString(StretchX(10.0f), static_cast<float>(RsGlobal.height) - StretchY(32.0f), TheText.Get("FET_LST"));
+}
+
 void CMenuManager::DrawFrontEnd() {
     CFont::SetAlphaFade(255.0f);
     StepFades(*this);
@@ -420,6 +434,8 @@ void CMenuManager::DrawFrontEnd() {
         DrawQuitGameScreen();
     else
         DrawStandardMenus(true);
+    if(AreSettingsLost())
+        TellOfLostSettings();
     CFont::DrawFonts();
     SetFrontEndRenderStates();
     if(m_nCurrScreen != MENUPAGE_QUIT)

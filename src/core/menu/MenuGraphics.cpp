@@ -49,6 +49,15 @@ static wchar *ShowText(const char *text) {
     return shown;
 }
 
+// Cities that do not know these texts show them in English.
+struct Name {
+    const char *key, *english;
+};
+static wchar *ShowText(const Name &name) {
+    wchar *text = TheText.Find(name.key);
+    return text ? text : ShowText(name.english);
+}
+
 wchar *HDRDraw(bool *, bool isSelected) {
     const CMenuManager &menu = FrontEndMenuManager;
     ShowWhetherApplied(menu.m_nPrefsHDR, menu.m_nDisplayHDR, isSelected);
@@ -60,13 +69,15 @@ void HDRButtonPress(int8_t what) {
 }
 
 wchar *MetalFXDraw(bool *, bool isSelected) {
-    static const char *const names[NUM_RENDER_SCALES] = { "BEST QUALITY (100%)",
-                                                          "QUALITY (85%)",
-                                                          "BALANCED (75%)",
-                                                          "PERFORMANCE (67%)",
-                                                          "MAX PERFORMANCE (50%)",
-                                                          "ULTRA PERFORMANCE (33%)",
-                                                          "OFF" };
+    static const Name names[NUM_RENDER_SCALES] = {
+        { "FEU_100", "BEST QUALITY (100%)" },
+        { "FEU_85", "QUALITY (85%)" },
+        { "FEU_75", "BALANCED (75%)" },
+        { "FEU_67", "PERFORMANCE (67%)" },
+        { "FEU_50", "MAX PERFORMANCE (50%)" },
+        { "FEU_33", "ULTRA PERFORMANCE (33%)" },
+        { "FEM_OFF", "OFF" },
+    };
     const CMenuManager &menu = FrontEndMenuManager;
     ShowWhetherApplied(menu.m_nPrefsUpscaling, menu.m_nDisplayUpscaling, isSelected);
     return ShowText(names[menu.m_nDisplayUpscaling]);
@@ -81,11 +92,12 @@ void MetalFXButtonPress(int8_t what) {
 wchar *AdviseOnUpscaling() {
     const std::string passedOver = rw::mtl::passedOverDevices();
     if(rw::mtl::mtlCaps.isCpu)
-        return ShowText(passedOver.empty()
-                            ? "No graphics card: the picture is only stretched, without frames in between"
-                            : ("The processor draws: " + passedOver).substr(0, 120).c_str());
+        return passedOver.empty() ? ShowText({ "FEU_CPU", "No graphics card: the picture is only stretched, without "
+                                                          "frames in between" })
+                                  : ShowText(("The processor draws: " + passedOver).substr(0, 120).c_str());
     if(FrontEndMenuManager.m_nPrefsMultiSampling > 0)
-        return ShowText("Anti-aliasing (Advanced) is on: the picture is only stretched, without frames in between");
+        return ShowText({ "FEU_AA", "Anti-aliasing (Advanced) is on: the picture is only stretched, without frames in "
+                                    "between" });
     return nullptr;
 }
 
@@ -117,7 +129,9 @@ static int8_t FindFrameRate() {
 }
 
 wchar *FpsDraw(bool *, bool isSelected) {
-    static const char *const names[] = { "60 (FRAME-GEN)", "30", "NO LIMIT (BREAKS GAME)" };
+    static const Name names[] = { { "FEU_60", "60 (FRAME-GEN)" },
+                                  { "FEU_30", "30" },
+                                  { "FEU_ANY", "NO LIMIT (BREAKS GAME)" } };
     const int8_t rate = FindFrameRate(), shown = shownRate < 0 ? rate : shownRate;
     ShowWhetherApplied(rate, shown, isSelected);
     return ShowText(names[shown]);
@@ -204,10 +218,10 @@ void AudioProviderPress(int8_t what) {
 static int32_t numButtonsFound; // of the one that the player held a button of
 
 wchar *DetectJoystickDraw(bool *, bool isSelected) {
-    static char name[27] = "Not found";
+    static char name[27];
     if(isSelected)
         psDetectController(name, sizeof(name), numButtonsFound);
-    return ShowText(name);
+    return *name ? ShowText(name) : ShowText({ "FEC_JNF", "Not found" });
 }
 
 void DetectJoystickGoBack() {

@@ -32,7 +32,7 @@ void CMenuManager::SelectRow(int row) {
     RzAudio.PlayFrontEndSound(SOUND_MENU_MOVE, 0);
 }
 
-// Up or down by one, round and round; titles are passed over.
+// Up or down by one, round and round; what cannot be chosen is passed over.
 void CMenuManager::StepRow(int step) {
     const int count = GetOptionCount(m_nCurrScreen);
     if(count == 0)
@@ -40,7 +40,7 @@ void CMenuManager::StepRow(int step) {
     int row = m_nCurrOption;
     do
         row = (row + step + count) % count;
-    while(aScreens[m_nCurrScreen].m_aEntries[row].m_Action == FEACT_LABEL && count > 1);
+    while(!CanBeChosen(aScreens[m_nCurrScreen].m_aEntries[row]) && count > 1);
     m_bShowMouse = false;
     SelectRow(row);
 }
@@ -63,7 +63,7 @@ int CMenuManager::FindRowUnderMouse() const {
     const float height = static_cast<float>(GetLineHeight(m_nCurrScreen));
     const float y = static_cast<float>(m_nMouseY) + StretchY(static_cast<float>(rows[first].m_Y - rows[0].m_Y));
     for(int i = first; i < end; i++)
-        if(rows[i].m_Action != FEACT_LABEL && y > StretchY(rows[i].m_Y) && y < StretchY(rows[i].m_Y + height))
+        if(CanBeChosen(rows[i]) && y > StretchY(rows[i].m_Y) && y < StretchY(rows[i].m_Y + height))
             return i;
     return -1;
 }

@@ -229,7 +229,7 @@ void CMenuManager::DrawControllerSetupScreen() {
     SetMenuFont(1, 0.3f, 0.7f, CRGBA(255, 255, 255), false);
     CFont::SetRightJustifyOn();
     CFont::PrintString(width - StretchX(10.0f), height - StretchY(18.0f),
-                       TheText.Get(GetChosenAction() < 0 ? "FET_EIG"
+                       GetFootText(GetChosenAction() < 0 ? "FET_EIG"
                                    : isWaiting           ? "FET_RIG"
                                                          : "FET_CIG"));
 }

@@ -15,6 +15,8 @@ void CMenuManager::OpenList() {
     m_nSelectedListRow = m_nCurrScreen == MENUPAGE_SKINS ? FindWornSkin() : 0;
     m_nFirstVisibleRowOnList = std::max(m_nSelectedListRow - SKINS_ON_PAGE + 1, 0);
     m_bVehicleColumn = false;
+    if(m_nCurrScreen == MENUPAGE_SKINS)
+        TryOnSkin();
 }
 
 void CMenuManager::SelectListRow(int row) {
@@ -79,7 +81,7 @@ void CMenuManager::ProcessList(bool hasMouseMoved, bool &optionSelected, bool &g
         SelectListRow(m_nSelectedListRow + wheel);
     if(!isKeys)
         UseSkinButtons();
-    else if(IsNew(&CKeyboardState::BACKSP))
+    else if(IsNew(&CKeyboardState::BACKSP) || IsNewOnController(&CControllerState::Square))
         UnbindChosenAction();
 
     optionSelected = IsEnterNew();

@@ -94,7 +94,7 @@ bool CMenuManager::UseMap() {
         isRecentred = false;
     lastX = m_nMouseX, lastY = m_nMouseY;
     const bool isLegendKey = keys.VK_KEYS['L'] || keys.VK_KEYS['l'];
-    if(isLegendKey && !wasLegendKey)
+    if((isLegendKey && !wasLegendKey) || IsNewOnController(&CControllerState::Square))
         m_PrefsShowLegends = !m_PrefsShowLegends;
     wasLegendKey = isLegendKey;
     return IsClickOver() && CheckHover(MenuX(25.0f), MenuX(115.0f), StretchY(375.0f), StretchY(400.0f));

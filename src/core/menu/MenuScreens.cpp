@@ -11,6 +11,7 @@
 #include "extras/looks/PostFX.h"
 #include "renderer/effects/MBlur.h"
 #include "rw/RwHelper.h"
+#include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -552,6 +553,11 @@ int GetLineHeight(int page) {
     const int USUAL = 29;
     const CCustomScreenLayout *layout = aScreens[page].m_pLayout;
     return layout && layout->m_lineHeight > 0 ? layout->m_lineHeight : USUAL;
+}
+
+bool CanBeChosen(const CMenuScreenEntry &row) {
+    const bool isLanguage = row.m_Action >= FEACT_LANG_0 && row.m_Action <= FEACT_LANG_4;
+    return row.m_Action != FEACT_LABEL && (!isLanguage || CText::HasLanguage(row.m_Action - FEACT_LANG_0));
 }
 
 void PlaceRows(int page) {

@@ -185,7 +185,8 @@ void RestoreSwitches(int page);                    // all that the page's "Resto
 
 int GetOptionCount(int page);
 int GetLineHeight(int page);
-void PlaceRows(int page); // gives a place to the rows that have none
+bool CanBeChosen(const CMenuScreenEntry &row); // no title, and no language without a file
+void PlaceRows(int page);                      // gives a place to the rows that have none
 bool ScreenHasOption(int page, const char *key);
 
 void RestoreDefDisplay(int8_t what); // eMenuPress

@@ -86,6 +86,9 @@ void CMenuManager::WearSkin() {
 
 // ---------------------------------------------------------------- keys and mouse
 
+// The word that offers what he tries on, below him. It ends where the list begins.
+static const float OFFER_Y = 220.0f, OFFER_WIDTH = 172.0f;
+
 enum eSkinButton { NO_BUTTON, BUTTON_WEAR, BUTTON_UP, BUTTON_DOWN, BUTTON_TRACK };
 
 static eSkinButton FindButtonUnderMouse(const CMenuManager &menu) {
@@ -93,7 +96,9 @@ static eSkinButton FindButtonUnderMouse(const CMenuManager &menu) {
     const auto isOver = [&menu](float left, float right, float top, float bottom) {
         return menu.CheckHover(MenuX(left), MenuX(right), top, bottom);
     };
-    if(isOver(200.0f, 300.0f, height - StretchY(92.0f), height - StretchY(67.0f)))
+    const bool isOffered = menu.m_nSelectedListRow != menu.FindWornSkin();
+    if(isOffered && (isOver(200.0f, 300.0f, height - StretchY(92.0f), height - StretchY(67.0f)) ||
+                     isOver(24.0f, 24.0f + OFFER_WIDTH, StretchY(OFFER_Y), StretchY(OFFER_Y + 40.0f))))
         return BUTTON_WEAR;
     if(isOver(606.0f, 626.0f, StretchY(58.0f), StretchY(78.0f)))
         return BUTTON_UP;
@@ -144,14 +149,14 @@ static void DrawSkinScrollBar(const CMenuManager &menu) {
 }
 
 // Shown on him and not chosen yet.
-static void DrawOffer(int alpha) {
-    const float WIDTH = 172.0f; // up to the list
+static void DrawOffer(const CMenuManager &menu) {
+    const bool isOver = menu.m_bShowMouse && FindButtonUnderMouse(menu) == BUTTON_WEAR;
     wchar *text = TheText.Get("FET_APP");
-    SetMenuFont(2, 1.9f, 1.9f, Fade(MenuTextColour, std::min(alpha, 120)), false);
+    SetMenuFont(2, 1.9f, 1.9f, Fade(MenuTextColour, std::min(menu.m_nPageAlpha, isOver ? 255 : 120)), false);
     const float width = CFont::GetStringWidth(text, true);
-    if(width > ScaleAR(WIDTH))
-        CFont::SetScale(ScaleAR(1.9f) * ScaleAR(WIDTH) / width, StretchY(1.9f));
-    CFont::PrintString(MenuX(24.0f), StretchY(220.0f), text);
+    if(width > ScaleAR(OFFER_WIDTH))
+        CFont::SetScale(ScaleAR(1.9f) * ScaleAR(OFFER_WIDTH) / width, StretchY(1.9f));
+    CFont::PrintString(MenuX(24.0f), StretchY(OFFER_Y), text);
 }
 
 void CMenuManager::DrawPlayerSetupScreen(bool isCurrent) {
@@ -189,5 +194,5 @@ void CMenuManager::DrawPlayerSetupScreen(bool isCurrent) {
     if(isCurrent && alpha == 255)
         CPlayerSkin::RenderFrontendSkinEdit();
     if(m_nSelectedListRow != worn)
-        DrawOffer(alpha);
+        DrawOffer(*this);
 }

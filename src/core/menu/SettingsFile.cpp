@@ -1,5 +1,6 @@
 #include "core/menu/SettingsFile.h"
 
+#include "core/debug/Debug.h"
 #include "skel/PlatformShell.h"
 
 #include <cmath>
@@ -20,10 +21,18 @@ bool ReadSettingsFile() {
     return !name.empty() && inifile::INIFile(name).read(cfg);
 }
 
+static bool areLost;
+
 bool WriteSettingsFile() {
     const std::string name = FileName();
-    return !name.empty() && inifile::INIWriter(name) << cfg;
+    const bool isWritten = !name.empty() && inifile::INIWriter(name) << cfg;
+    if(!isWritten && !areLost)
+        kx7_usererror("%s cannot be written: settings last until the game ends", name.c_str());
+    areLost = !isWritten;
+    return isWritten;
 }
+
+bool AreSettingsLost() { return areLost; }
 
 // ---------------------------------------------------------------- one value
 

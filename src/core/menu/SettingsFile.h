@@ -15,6 +15,7 @@ extern inifile::INIStructure cfg;
 
 bool ReadSettingsFile(); // fills cfg; false, and an empty cfg, when there is no file
 bool WriteSettingsFile();
+bool AreSettingsLost(); // the last time it could not write them: the disk is full, or the folder not the player's own
 
 bool ReadIniIfExists(const char *section, const char *key, uint32_t *value);
 bool ReadIniIfExists(const char *section, const char *key, int32_t *value);

@@ -3,12 +3,15 @@
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/menu/MenuLayout.h"
+#include "core/player/PlayerInfo.h"
 #include "core/player/PlayerSkin.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "renderer/hud/Font.h"
+#include "renderer/hud/Sprite2d.h"
 #include "renderer/light/Lights.h"
 #include "rw/RwHelper.h"
 
@@ -52,9 +55,22 @@ static void Place(float turn) {
     RwFrameTransform(RpClumpGetFrame(clump), &matrix, rwREPLACE);
 }
 
+// Before a game there is nobody to wear them.
+static void DrawCloth() {
+    const float LEFT = 24.0f, TOP = 62.0f, SIDE = 155.0f;
+    if(!FindPlayerInfo().m_pSkinTexture)
+        return;
+    CFont::DrawFonts(); // what was printed lies below
+    CSprite2d cloth;
+    cloth.m_pTexture = FindPlayerInfo().m_pSkinTexture;
+    cloth.Draw(CRect(MenuX(LEFT), StretchY(TOP), MenuX(LEFT + SIDE), StretchY(TOP) + ScaleAR(SIDE)),
+               CRGBA(255, 255, 255));
+    cloth.m_pTexture = nullptr; // it is not the sprite's
+}
+
 void CPlayerSkin::RenderFrontendSkinEdit() {
     if(!MakeClump())
-        return;
+        return DrawCloth();
     const float TURN_TIME = 6000.0f; // ms
     const float time = static_cast<float>(CTimer::m_snTimeInMillisecondsPauseMode % 6000);
     Place(time / TURN_TIME * TWOPI);

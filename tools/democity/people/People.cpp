@@ -415,7 +415,8 @@ void AddPeople(DataFolder &data) {
     data.AddText("DATA/PED.DAT", MakeTypes());
     data.AddText("DATA/PEDGRP.DAT", GROUPS);
     // In the market one sees some ten people at noon. The numbers of zones.txt count with this.
-    data.AddText("qor3.ini", "[Density]\nPedNumberMultiplier = 2.0\nCarNumberMultiplier = 1.0\n");
+    data.AddText("qor3.ini", "[Density]\nPedNumberMultiplier = 2.0\nCarNumberMultiplier = 1.0\n"
+                             "[Display]\nSubtitles = 1\n"); // nobody understands the words
     data.AddFile("models/coll/peds.col", {}); // people bring their own volumes, but the game looks for the file
 }
 
