@@ -89,20 +89,25 @@ static void ReachNode(CPed &ped) {
         LookBothWays(ped, from);
 }
 
-// Something that he cannot get past keeps him from his node: then he goes back to where he came from.
-void CPed::GiveUpNode() {
+bool IsKeptFrom(CPed &ped, CPathNode *node, float distance) {
     const float NEARER = 0.5f;      // m
     const uint32_t PATIENCE = 8000; // ms
-    const float distance = DistanceTo(*this, m_vecSeekPos);
-    if(m_pNextPathNode != m_pApproachedNode || distance < m_fNearestApproach - NEARER ||
-       m_nWaitState != WAITSTATE_NONE) {
-        m_pApproachedNode = m_pNextPathNode;
-        m_fNearestApproach = distance;
-        m_approachTimer = Now() + PATIENCE;
-    } else if(Now() > m_approachTimer && m_pLastPathNode && m_pLastPathNode != m_pNextPathNode) {
-        std::swap(m_pLastPathNode, m_pNextPathNode);
-        m_nPathDir = (m_nPathDir + 4) & 7;
-    }
+    const bool isNewGoal = node != ped.m_pApproachedNode || ped.m_approachTimer == 0;
+    if(!isNewGoal && distance >= ped.m_fNearestApproach - NEARER && ped.m_nWaitState == WAITSTATE_NONE)
+        return Now() > ped.m_approachTimer;
+    ped.m_pApproachedNode = node;
+    ped.m_fNearestApproach = distance;
+    ped.m_approachTimer = Now() + PATIENCE;
+    return false;
+}
+
+// Back to where he came from.
+void CPed::GiveUpNode() {
+    if(!IsKeptFrom(*this, m_pNextPathNode, DistanceTo(*this, m_vecSeekPos)) || !m_pLastPathNode ||
+       m_pLastPathNode == m_pNextPathNode)
+        return;
+    std::swap(m_pLastPathNode, m_pNextPathNode);
+    m_nPathDir = (m_nPathDir + 4) & 7;
 }
 
 void CPed::WanderPath() {

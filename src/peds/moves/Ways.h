@@ -17,3 +17,7 @@ inline int GetTurn(uint8_t a, uint8_t b) {
 }
 
 inline bool IsFlight(ePedState state) { return state == PED_FLEE_POS || state == PED_FLEE_ENTITY; }
+
+// Asked in each frame: something that he cannot get past keeps him from his goal for seconds. The goal is a node of his
+// path, or null for any other place.
+bool IsKeptFrom(CPed &ped, CPathNode *node, float distance);

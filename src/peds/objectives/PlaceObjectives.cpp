@@ -3,6 +3,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "peds/kinds/PedAttractor.h"
+#include "peds/moves/Ways.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/sky/Weather.h"
@@ -118,11 +119,16 @@ bool GoToAttractor(CPed &ped, const ObjectiveTarget &) {
         return false;
     }
     const float enough = ped.m_distanceToCountSeekDone;
-    if(GetDistanceToPlace(ped) >= enough) {
+    if(const float distance = GetDistanceToPlace(ped); distance >= enough) {
+        if(IsKeptFrom(ped, nullptr, distance)) { // by tables and stalls
+            GiveUpPlace(ped);
+            return false;
+        }
         if(HasPassed(ped.m_nPedStateTimer) || ped.m_nPedState != PED_SEEK_POS)
             ped.SetSeek(ped.m_vecObjectiveTarget, enough);
         return false;
     }
+    ped.m_approachTimer = 0; // what he wants next is another goal
     if(!TurnAtPlace(ped))
         return false;
     ped.bObjectiveDoneForScript = true;

@@ -85,6 +85,17 @@ static void GlanceOff(CVehicle &vehicle, CEntity &entity, CColPoint contact, con
         vehicle.SetDamagedPieceRecord(0, blow, &entity, contact.normal);
 }
 
+// Low things beside the helicopter touch the ball that stands for the blades, but not the blades.
+static bool ReachesBlades(const CEntity &entity, const CBox &box, const CVector &hub, const CVector &spin) {
+    const CMatrix &matrix = entity.GetMatrix();
+    const CVector half = (box.max - box.min) * 0.5f;
+    const float height = std::abs(DotProduct(matrix * (box.min + half) - hub, spin));
+    const float reach = half.x * std::abs(DotProduct(matrix.right, spin)) +
+                        half.y * std::abs(DotProduct(matrix.forward, spin)) +
+                        half.z * std::abs(DotProduct(matrix.up, spin));
+    return height - reach <= 2.0f * ROTOR_SEMI_THICKNESS;
+}
+
 bool CVehicle::BladeColSectorList(CPtrList &list, CColModel &blade, CMatrix &matrix, int16_t axis, float damage) {
     const CVector hub = matrix * blade.spheres[0].centre, spin = Multiply3x3(matrix, GetSpinAxis(axis));
     CPtrListWalk walk(list);
@@ -106,6 +117,8 @@ bool CVehicle::BladeColSectorList(CPtrList &list, CColModel &blade, CMatrix &mat
             HitPed(*this, static_cast<CPed &>(*entity));
             continue;
         }
+        if(!ReachesBlades(*entity, model->boundingBox, hub, spin))
+            continue;
         const float elasticity = std::exchange(m_fElasticity, ROTOR_COL_ELASTICITY);
         bool hasHit = false;
         for(int i = 0; i < numContacts; i++) {

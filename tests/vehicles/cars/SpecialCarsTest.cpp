@@ -81,17 +81,23 @@ TEST_F(SpecialCars, ThePlayerLooksWhereHisHosePoints) {
     }
 }
 
-// A wall beside the rotor.
+// A wall beside the rotor breaks it; over a flower tub it passes.
 TEST_F(SpecialCars, RotorsBreakOnWalls) {
-    MadeModel wall;
-    CTestModel model(FIELD + 1, { 0.5f, 10.0f, 6.0f });
-    CAutomobile *heli = Drive(199);
-    CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1, heli->GetPosition() + CVector(0.0f, 3.0f, 0.0f));
-    Pad().Cross = 255;
-    Run(6.0f);
-    EXPECT_LT(heli->m_fHealth, 1000.0f);
-    CWorld::Remove(building);
-    delete building;
+    for(const float height : { 6.0f, 1.2f }) {
+        SCOPED_TRACE(height);
+        const bool isWall = height > 2.0f;
+        CTestModel model(FIELD + 1, { 0.5f, isWall ? 10.0f : 0.5f, height / 2.0f });
+        CAutomobile *heli = Drive(199);
+        const CVector &place = heli->GetPosition();
+        CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1,
+                                               { place.x, place.y + (isWall ? 3.0f : 5.1f), HEIGHT + height / 2.0f });
+        Pad().Cross = 255;
+        Run(6.0f);
+        EXPECT_EQ(heli->m_fHealth < 1000.0f, isWall);
+        CWorld::Remove(building);
+        delete building;
+        GetOut(heli);
+    }
 }
 
 // Both have a gun that fires as long as it is held; rockets leave only the gunship, from either side in turn.
