@@ -107,7 +107,7 @@ inline const MissionPlay missionPlays[] = {
     { "WeatherPermitting", 6, 600,
       "mission 6\n"
       "await BOAT 9000 LSHIFT\n"
-      "stand -298 138 7 0\n"
+      "stand -298 141 9 0\n"
       "wait 500\n"
       "key F\n"
       "await CRATES 9000\n"
@@ -240,7 +240,7 @@ inline const MissionPlay missionPlays[] = {
     { "LightsOut", 14, 9000,
       "mission 14\n"
       "await BOAT 9000 LSHIFT\n"
-      "stand -298 138 9 0\n"
+      "stand -298 141 9 0\n"
       "wait 500\n"
       "key F\n"
       "await BEACHX 9000\n"
