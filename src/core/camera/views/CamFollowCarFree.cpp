@@ -161,7 +161,8 @@ float Squared(int16_t stick) { return static_cast<float>(stick) * std::abs(stati
 
 bool IsAircraft(const CVehicle &vehicle) {
     const eVehicleAppearance appearance = vehicle.GetVehicleAppearance();
-    return appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE;
+    return appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE ||
+           vehicle.m_modelIndex == MODEL_SEAPLANE;
 }
 
 // In radians a time step. The keys of the second stick fly an aircraft and shift a rider's weight instead.
