@@ -133,7 +133,7 @@ inline const MissionPlay missionPlays[] = {
       "debug Spawn|Spawn Car\n"
       "debug Spawn|Drive the last one\n"
       "near 40\n"
-      "tail SHOOT 150000 40\n"
+      "tail SHOOT 250000 40\n"
       "key F\n"
       "wait 9000\n"
       "near 14\n"
