@@ -67,8 +67,12 @@ float GetSpread(const CEntity *shooter, const CWeaponInfo &info) {
     // The square tells a constable, who misses three times in four at ten metres, from a soldier and the player, who
     // hardly do: whoever two constables shoot at has the time to run. Long guns are to be feared more than pistols.
     const float WORST = hasBothHands ? 0.45f : 0.75f;
-    const float miss = 1.0f - static_cast<float>(static_cast<const CPed *>(shooter)->m_wepAccuracy) / 100.0f;
-    return WORST * miss * miss + (isAutomatic ? 0.02f : 0.0f);
+    const CPed &ped = *static_cast<const CPed *>(shooter);
+    const float miss = 1.0f - static_cast<float>(ped.m_wepAccuracy) / 100.0f;
+    // In a burst the gun kicks, and few hold it as the player does: else two of the special police would kill him
+    // within a second, and a soldier would be no worse.
+    const float kick = !isAutomatic ? 0.0f : ped.IsPlayer() ? 0.02f : 0.02f + 0.3f * miss;
+    return WORST * miss * miss + kick;
 }
 
 CVector FindEndOfShot(const CAim &aim, float spread, float range) {

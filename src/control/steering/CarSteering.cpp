@@ -9,6 +9,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "modelinfo/ModelIndices.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -390,6 +391,20 @@ static void BackOut(CVehicle &vehicle, float wantedSteer, float *steer, float *g
     pilot.m_nDetourEndTime = now + BOW_TIME;
 }
 
+// A tank crushes whatever it touches. Before a player who stands it stops, and its crew does the rest.
+static void SpareWhoStands(const CVehicle &tank, float *gas, float *brake) {
+    const float STANDS = 1.5f, ROOM = 5.0f; // m/s, m between the two
+    const CEntity *prey = FindPlayerEntity();
+    if(!prey || FindPlayerSpeed().Magnitude() * STEPS_PER_SECOND > STANDS)
+        return;
+    const float gap = (prey->GetPosition() - tank.GetPosition()).Magnitude2D() - tank.GetBoundRadius() - ROOM;
+    const float allowed = GetSpeedBefore(std::max(gap, 0.0f), 0.0f);
+    if(GetForwardSpeed(tank) < allowed)
+        return;
+    *gas = 0.0f;
+    *brake = 1.0f;
+}
+
 void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
     const float FASTEST_TURN = 4.0f / STEPS_PER_SECOND; // of the front wheels, radians in a time step
     const uint32_t SWERVE_BACK = 1000;                  // ms before its end
@@ -452,6 +467,8 @@ void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
     if(!vehicle->IsBoat() && (vehicle->bIsLawEnforcer || !FollowsStreets(pilot)) &&
        pilot.m_nCarMission != CARMISSION_NONE)
         StayOnLand(vehicle, &gas, &brake);
+    if(vehicle->m_modelIndex == MODEL_TANK && vehicle->bIsLawEnforcer && gas > 0.0f)
+        SpareWhoStands(*vehicle, &gas, &brake);
 
     const float turn = FASTEST_TURN * CTimer::ms_fTimeStep;
     vehicle->m_fSteerAngle = std::clamp(steer, vehicle->m_fSteerAngle - turn, vehicle->m_fSteerAngle + turn);
