@@ -75,6 +75,62 @@ TEST_F(Services, MedicRevivesWhoLiesThere) {
         EXPECT_EQ(static_cast<const CEmergencyPed *>(ped)->m_nEmergencyState, EMSTATE_WAITING);
 }
 
+// Somebody else lies where they will not go. One kneels, the other leaves the case to him, and both drive off together.
+TEST_F(Services, MedicsFinishTheirCaseAndLeaveTogether) {
+    CVehicle *car = CVehicleScenes::PutDown(MODEL_AMBULANCE, Beside(0.0f, -6.0f), 90.0f);
+    ASSERT_TRUE(car);
+    car->m_createdBy = VEHICLE_CREATED_RANDOM;
+    CPed *victims[2], *medics[2];
+    for(int i = 0; i < 2; i++) {
+        victims[i] = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(6.0f + 45.0f * i, 0.0f));
+        victims[i]->m_fHealth = 0.0f;
+        victims[i]->SetDie();
+        medics[i] = CPopulation::AddPed(PEDTYPE_EMERGENCY, 0, Beside(0.0f, 2.0f * i));
+        SetReference(medics[i]->m_pMyVehicle, car);
+    }
+    Run(2.0f);
+    for(int i = 0; i < 2; i++)
+        SetReference(gAccidentManager.m_aAccidents[i].m_pVictim, victims[i]);
+    EXPECT_LT(RunUntil([&] { return victims[0]->m_fHealth > 0.0f; }, 30.0f), 25.0f);
+    RunUntil([&] { return car->m_vecMoveSpeed.Magnitude2D() > 0.1f; }, 40.0f);
+    EXPECT_TRUE(medics[0]->m_bInVehicle && medics[1]->m_bInVehicle);
+}
+
+TEST_F(Services, PartnersLeaveTogether) {
+    CPlayerPed *player = AddPlayer();
+    player->SetPosition(Beside(-12.0f, 0.0f));
+    CVehicle *car = CVehicleScenes::PutDown(MODEL_POLICE_CAR, Beside(0.0f, -6.0f), 90.0f);
+    ASSERT_TRUE(car);
+    car->m_createdBy = VEHICLE_CREATED_RANDOM;
+    CPed *cops[2];
+    for(int i = 0; i < 2; i++) {
+        cops[i] = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, Beside(2.0f + 7.0f * i, 2.0f));
+        SetReference(cops[i]->m_pMyVehicle, car);
+    }
+    RunUntil([&] { return car->m_vecMoveSpeed.Magnitude2D() > 0.1f; }, 40.0f);
+    EXPECT_TRUE(cops[0]->m_bInVehicle && cops[1]->m_bInVehicle);
+}
+
+// All benches of a model share one effect.
+TEST_F(Services, OneTakenBenchLeavesTheOthersFree) {
+    C2dEffect seat = {};
+    seat.type = EFFECT_PED_ATTRACTOR;
+    seat.pedattr.type = ATTRACTOR_SEAT;
+    seat.pedattr.queueDir = seat.pedattr.useDir = CVector(0.0f, 1.0f, 0.0f);
+    CMatrix benches[2];
+    for(int i = 0; i < 2; i++) {
+        benches[i].SetUnity();
+        benches[i].pos = Beside(8.0f * i, 0.0f);
+    }
+    CPedAttractorManager &manager = *GetPedAttractorManager();
+    CPed *ped = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(0.0f, 3.0f));
+    CPedAttractor *taken = manager.RegisterPedWithAttractor(ped, &seat, benches[0]);
+    ASSERT_TRUE(taken);
+    EXPECT_FALSE(manager.HasEmptySlot(&seat, benches[0]));
+    EXPECT_TRUE(manager.HasEmptySlot(&seat, benches[1]));
+    manager.DeRegisterPed(ped, taken);
+}
+
 TEST_F(Services, FiremanRunsToTheFire) {
     gFireManager = {};
     const CVector place = Beside(20.0f, 0.0f) - CVector(0.0f, 0.0f, 1.0f);
