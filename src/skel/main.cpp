@@ -295,8 +295,10 @@ static bool play() { // false: it did not end because somebody wanted it
 int main(int argc, char **argv) {
     setvbuf(stdout, nullptr, _IOLBF, 0);
     if(argc == 3 && strcmp(argv[1], "-checkdata") == 0) { // "play" asks before it remembers a folder
+        const int answer = dup(STDOUT_FILENO);
+        kx7_writeLog("/dev/null"); // where it looked interests nobody
         const std::string missing = enterData(argv[2]);
-        fputs(missing.c_str(), stdout);
+        dprintf(answer, "%s", missing.c_str());
         return missing.empty() ? 0 : 1;
     }
     openLog();

@@ -125,6 +125,8 @@ TEST(Text, DemoCitySpeaksTwoLanguages) {
     FrontEndMenuManager.m_PrefsLanguage = LANGUAGE_FRENCH;
     TheText.Load();
     EXPECT_EQ(Get("ISLAND"), "\xCEle du Phare") << "in Latin-1";
+    EXPECT_TRUE(CText::HasLanguage(LANGUAGE_FRENCH));
+    EXPECT_FALSE(CText::HasLanguage(LANGUAGE_GERMAN)) << "the menu does not offer it";
     FrontEndMenuManager.m_PrefsLanguage = 7; // no file: English
     TheText.Load();
     EXPECT_EQ(Get("OLDTOWN"), "Old Town");
