@@ -4,6 +4,7 @@
 #include "core/math/General.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
+#include "modelinfo/CarBody.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
@@ -37,6 +38,8 @@ void CVehicleModelInfo::SetClump(RpClump *clump) {
         PreprocessHierarchy();
     }
     FindEditableMaterials();
+    if(m_vehicleKind == VEHICLE_KIND_CAR)
+        AddCarBody(*this);
     m_appliedColour1 = m_appliedColour2 = 255;
     SetEnvironmentMap();
 }

@@ -319,3 +319,42 @@ TEST_F(DemoVehicles, AreWholeOrDamagedWithExtrasOrWithout) {
     EXPECT_TRUE(isYellow(m_studio.At(CVector(-5, 3, 0) + CVector(0, -0.3f, 0.85f))));
     EXPECT_FALSE(isYellow(m_studio.At(CVector(2, 3, 0) + onTheRoof))) << "a suitcase lies there";
 }
+
+// Some way off, a car as it was made is drawn in one piece, and nobody sees it.
+TEST_F(DemoVehicles, InOnePieceLookTheSame) {
+    const CVector places[] = { { -6, 0, 0 }, { -2, 0, 0 }, { 2, 0, 0 }, { 6, 0, 0 } };
+    CVehicleModelInfo *const models[] = { &Load("sedan"), &Load("offroad"), &Load("panelvan"), &Load("taxi") };
+    const auto draw = [&](const char *name, float distance, bool isDoorOpen) {
+        m_studio.Take(name, { 8, 14, 7 }, { 0, 0, 0 }, [&] {
+            CVisibilityPlugins::ms_carBodyDist = distance * distance;
+            rw::mtl::drawStatistics = {};
+            for(size_t i = 0; i < std::size(models); i++) {
+                models[i]->SetVehicleColour(uint8_t(12 + 4 * i), 20);
+                RpClump *car = Place(*models[i], places[i]);
+                const RwV3d z = { 0, 0, 1 };
+                if(isDoorOpen)
+                    RwFrameRotate(CClumpModelInfo::GetFrameFromId(car, CAR_DOOR_LF), &z, 60.0f, rwPRECOMBINE);
+                Draw(car);
+            }
+        });
+        return rw::mtl::drawStatistics.draws;
+    };
+    const auto look = [&] {
+        std::vector<RwRGBA> seen;
+        for(const CVector &place : places)
+            for(const CVector &point : { CVector(0, 1.5f, 0.35f), CVector(0, -0.3f, 0.85f), CVector(0.9f, 0.5f, 0.1f),
+                                         CVector(0.9f, -0.8f, 0.1f), CVector(0, 2.3f, -0.1f) })
+                seen.push_back(m_studio.At(place + point));
+        return seen;
+    };
+    const uint32_t numInParts = draw("cars_in_parts", 1000.0f, false);
+    const std::vector<RwRGBA> inParts = look();
+    EXPECT_LT(draw("cars_in_one_piece", 0.0f, false), numInParts * 6 / 10);
+    const std::vector<RwRGBA> inOnePiece = look();
+    for(size_t i = 0; i < inParts.size(); i++) {
+        EXPECT_NEAR(inOnePiece[i].red, inParts[i].red, 3) << i;
+        EXPECT_NEAR(inOnePiece[i].green, inParts[i].green, 3) << i;
+        EXPECT_NEAR(inOnePiece[i].blue, inParts[i].blue, 3) << i;
+    }
+    EXPECT_EQ(draw("cars_with_open_doors", 0.0f, true), draw("cars_with_open_doors_in_parts", 1000.0f, true));
+}

@@ -14,6 +14,7 @@ namespace {
 // Of the vehicle that is being drawn.
 float vehicleDistance; // square
 float cameraElevation; // radians above its horizon
+bool isInOnePiece;
 
 CVector PositionOf(RpAtomic *atomic) { return CVector(*RwMatrixGetPos(RwFrameGetLTM(RpAtomicGetFrame(atomic)))); }
 
@@ -157,7 +158,31 @@ bool IsBetweenBigLods() {
            vehicleDistance < CVisibilityPlugins::ms_bigVehicleLod1Dist;
 }
 
+// Is each part there, closed and as it was made?
+RpAtomic *IsAsMadeCB(RpAtomic *atomic, void *isAsMade) {
+    if(RpAtomicGetRenderCallBack(atomic) == CVisibilityPlugins::RenderWheelAtomicCB)
+        return atomic; // wheels always turn, and carry their model instead of flags
+    const uint32_t flags = CVisibilityPlugins::GetAtomicId(atomic);
+    const bool isShown = RpAtomicGetFlags(atomic) & rw::Atomic::RENDER;
+    const bool isDented = isShown && (flags & ATOMIC_FLAG_DAMAGED);
+    const bool isPart = flags & ATOMIC_FLAG_IN_BODY;
+    const bool isOff = isPart && !isShown;
+    if(!isDented && !isOff && !(isPart && CVisibilityPlugins::IsTurned(RwFrameGetMatrix(RpAtomicGetFrame(atomic)))))
+        return atomic;
+    *static_cast<bool *>(isAsMade) = false;
+    return nullptr;
+}
+
+bool IsInBody(RpAtomic *atomic) {
+    return isInOnePiece && (CVisibilityPlugins::GetAtomicId(atomic) & ATOMIC_FLAG_IN_BODY);
+}
+
 } // namespace
+
+bool CVisibilityPlugins::IsTurned(const RwMatrix *part) {
+    const float STRAIGHT = 0.9999f; // within a degree
+    return part->right.x < STRAIGHT || part->up.y < STRAIGHT;
+}
 
 void CVisibilityPlugins::SetupVehicleVariables(RpClump *clump) {
     if(RwObjectGetType(clump) != rpCLUMP)
@@ -166,15 +191,28 @@ void CVisibilityPlugins::SetupVehicleVariables(RpClump *clump) {
     vehicleDistance = GetDistanceSquaredFromCamera(frame);
     const CVector toCamera = CVector(*ms_pCameraPosn) - CVector(*RwMatrixGetPos(RwFrameGetMatrix(frame)));
     cameraElevation = std::atan2(toCamera.z, toCamera.Magnitude2D());
+    isInOnePiece = vehicleDistance >= ms_carBodyDist && vehicleDistance < ms_vehicleLod0Dist;
+    if(isInOnePiece)
+        RpClumpForAllAtomics(clump, IsAsMadeCB, &isInOnePiece);
+}
+
+void CVisibilityPlugins::RenderCarBodyCB(RpAtomic *atomic) {
+    if(isInOnePiece)
+        RenderVehicleAtomicWithClumpAlpha(atomic);
+}
+
+void CVisibilityPlugins::RenderCarBodyGlassCB(RpAtomic *atomic) {
+    if(isInOnePiece)
+        RenderSorted(atomic, vehicleDistance);
 }
 
 void CVisibilityPlugins::RenderVehicleHiDetailCB(RpAtomic *atomic) {
-    if(vehicleDistance < ms_vehicleLod0Dist)
+    if(vehicleDistance < ms_vehicleLod0Dist && !IsInBody(atomic))
         RenderPart(atomic, CULL_FULL);
 }
 
 void CVisibilityPlugins::RenderVehicleHiDetailAlphaCB(RpAtomic *atomic) {
-    if(vehicleDistance < ms_vehicleLod0Dist)
+    if(vehicleDistance < ms_vehicleLod0Dist && !IsInBody(atomic))
         RenderGlass(atomic, CULL_FULL, true, -0.0001f);
 }
 

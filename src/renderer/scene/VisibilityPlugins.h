@@ -23,7 +23,8 @@ enum eAtomicFlag : uint32_t {
     ATOMIC_FLAG_ANGLE_CULL = 0x100, // not drawn as soon as it faces away
     ATOMIC_FLAG_REAR_DOOR = 0x200,
     ATOMIC_FLAG_FRONT_DOOR = 0x400,
-    ATOMIC_FLAG_NO_CULL = 0x800 // open doors
+    ATOMIC_FLAG_NO_CULL = 0x800, // open doors
+    ATOMIC_FLAG_IN_BODY = 0x1000 // a car that is drawn in one piece has it already
 };
 
 // What the game keeps with the engine's atomics, frames and clumps, and how vehicles, people and weapons draw
@@ -39,6 +40,7 @@ public:
     static void SetRWCamera(RwCamera *camera); // once a frame, before anything is drawn
     static void InitAlphaAtomicList();         // before each vehicle
     static void SetupVehicleVariables(RpClump *clump);
+    static bool IsTurned(const RwMatrix *part); // like a door that is open
 
     // --- Atomics carry their model, or in clumps an id word: VisibilityPlugins.cpp
     static void SetAtomicModelInfo(RpAtomic *atomic, CSimpleModelInfo *info);
@@ -82,6 +84,8 @@ public:
     static int GetNumFadingEntities();
 
     // --- Render callbacks: VisibilityCallbacks.cpp
+    static void RenderCarBodyCB(RpAtomic *atomic); // cars in one piece: CarBody.h
+    static void RenderCarBodyGlassCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailAlphaCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailCB_BigVehicle(RpAtomic *atomic);
@@ -115,6 +119,7 @@ public:
 
     // Where one level of detail gives way to the next: squares of metres.
     static float ms_cullCompsDist; // further away, parts that face away are left out
+    static float ms_carBodyDist;   // cars in one piece
     static float ms_vehicleLod0Dist;
     static float ms_vehicleLod1Dist;
     static float ms_bigVehicleLod0Dist;
