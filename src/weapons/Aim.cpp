@@ -69,9 +69,8 @@ float GetSpread(const CEntity *shooter, const CWeaponInfo &info) {
     const float WORST = hasBothHands ? 0.45f : 0.75f;
     const CPed &ped = *static_cast<const CPed *>(shooter);
     const float miss = 1.0f - static_cast<float>(ped.m_wepAccuracy) / 100.0f;
-    // In a burst the gun kicks, and few hold it as the player does: else two of the special police would kill him
-    // within a second, and a soldier would be no worse.
-    const float kick = !isAutomatic ? 0.0f : ped.IsPlayer() ? 0.02f : 0.02f + 0.3f * miss;
+    // Police fires to stop him, and its bursts scatter: else two of the special police would kill him within a second.
+    const float kick = !isAutomatic ? 0.0f : ped.m_nPedType == PEDTYPE_COP ? 0.02f + 0.3f * miss : 0.02f;
     return WORST * miss * miss + kick;
 }
 

@@ -78,7 +78,7 @@ static const Tuning tunings[] = {
     { "BARRACKS",7000, 120, 6.5f,  '4', 1.15f, 0.49f, 41, 0.80f, 0.40f,  0.60f, 0.30f,  50000, BIG },
     { "COACH",   9000, 110, 5,     'R', 1.00f, 0.49f, 42, 0.75f, 0.40f,  0.80f, 0.30f,  60000, BUS | BIG },
     // everything else on wheels
-    { "RHINO",  10000,  60, 6,     '4', 1.50f, 0.50f, 40, 0.95f, 0.28f,  0.00f, 1.10f, 110000, NO_DOORS | BIG | NO_EXHAUST },
+    { "RHINO",  10000,  80, 8,     '4', 1.50f, 0.50f, 40, 0.95f, 0.28f,  0.00f, 1.10f, 110000, NO_DOORS | BIG | NO_EXHAUST },
     { "GOLFCART", 900,  75, 6,     'R', 1.40f, 0.50f, 36, 0.90f, 0.26f,  0.05f, 0.24f,   9000, NO_DOORS | NO_EXHAUST },
     { "BAGGAGE", 1400,  60, 7,     'R', 1.50f, 0.50f, 42, 1.00f, 0.16f,  0.00f, 0.24f,   9000, NO_DOORS | NO_EXHAUST },
     { "RCBANDIT", 100,  75, 14,    '4', 1.60f, 0.50f, 32, 1.20f, 0.07f,  0.00f, 0.24f,    500, NO_DOORS | NO_EXHAUST },
