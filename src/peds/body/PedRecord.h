@@ -318,6 +318,7 @@ struct CPedRecord {
     CVector m_vecAttachOffset = { 0.0f, 0.0f, 0.0f };
     uint16_t m_attachType = 0;
     float m_attachRotStep = 0.0f;
+    eWeaponType m_attachWepType = WEAPONTYPE_UNARMED; // what the mounted gun took the place of, and its rounds
     uint32_t m_attachWepAmmo = 0;
 
     // --- Speech

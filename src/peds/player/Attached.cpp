@@ -39,8 +39,11 @@ void CPed::AttachPedToEntity(CEntity *entity, CVector offset, uint16_t type, flo
     SetPedState(PED_IDLE);
     CAnimManager::BlendAnimation(GetClump(), m_animGroup, ANIM_IDLE_STANCE, 1000.0f);
     if(m_storedWeapon == WEAPONTYPE_NONE) {
+        const int place = GetWeaponSlot(weapon);
+        const CWeapon own = place < 0 ? CWeapon() : GetWeapon(place);
         m_storedWeapon = GetWeapon().m_eWeaponType;
-        m_attachWepAmmo = static_cast<uint32_t>(std::max(GetWeapon().m_nAmmoTotal, 0));
+        m_attachWepType = own.m_eWeaponType;
+        m_attachWepAmmo = static_cast<uint32_t>(std::max(own.m_nAmmoTotal, 0));
     }
     const int slot = GiveWeapon(weapon, AMMO);
     if(!IsPlayer())
@@ -101,9 +104,11 @@ void CPed::DettachPedFromEntity() {
     if(m_storedWeapon == WEAPONTYPE_NONE)
         return;
     RemoveWeaponModel(-1);
-    GetWeapon().Shutdown(); // the mounted gun may have taken the place of his own
-    GiveWeaponNow(m_storedWeapon, 0);
-    SetAmmo(m_storedWeapon, m_attachWepAmmo);
+    GetWeapon().Shutdown(); // the mounted gun
+    if(m_attachWepType != WEAPONTYPE_UNARMED) {
+        GiveWeaponNow(m_attachWepType, 0);
+        SetAmmo(m_attachWepType, m_attachWepAmmo);
+    }
     SetCurrentWeapon(m_storedWeapon);
     m_storedWeapon = WEAPONTYPE_NONE;
 }

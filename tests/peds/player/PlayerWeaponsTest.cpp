@@ -112,6 +112,7 @@ TEST_F(PlayerWeapons, GunnerStaysAtHisMounting) {
         EXPECT_EQ(gunner->GetWeapon().m_eWeaponType, own) << "he has his own again";
         EXPECT_EQ(gunner->GetWeapon().m_nAmmoTotal, 40);
     }
+    EXPECT_EQ(gunner->GetWeapon(CPed::GetWeaponSlot(WEAPONTYPE_UZI)).m_nAmmoTotal, 40) << "also what he did not hold";
 }
 
 TEST_F(PlayerWeapons, AttackersStandAroundHim) {
