@@ -1,5 +1,6 @@
 #include "renderer/effects/HeatHaze.h"
 
+#include "core/game/Clock.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "fakerw/Rw.h"
@@ -11,14 +12,17 @@
 #include <algorithm>
 #include <cmath>
 
-static const float LIFE = 70.0f; // time steps of 20 ms
+static const float LIFE = 70.0f;        // time steps of 20 ms
+static const float NEAREST = 100.0f;    // m; nothing nearer trembles
+static const float HALF_HEIGHT = 0.11f; // of a strip; part of the picture's height
 
 static struct Strip { float y, age; } strips[CHeatHaze::MAX_STRIPS];
 static int numStrips;
 static RwRaster *picture;
 
 void CHeatHaze::Add(float y) {
-    if(numStrips < MAX_STRIPS)
+    const bool isWarm = CClock::GetIsTimeInRange(7, 20); // the sun heats the ground
+    if(isWarm && numStrips < MAX_STRIPS)
         strips[numStrips++] = { y, 0.0f };
 }
 
@@ -52,11 +56,23 @@ static bool copyPicture(RwRaster *screen) {
     return isCopied;
 }
 
+// The lowest row in which something may be as far away as that: below it one sees the ground before one's feet.
+static float FindLowestRow(float height) {
+    const float LOWEST = 0.0f; // m; sea and land lie higher
+    const RwMatrix &eye = *RwFrameGetLTM(RwCameraGetFrame(Scene.camera));
+    const RwV2d window = *RwCameraGetViewWindow(Scene.camera);
+    if(eye.up.z <= 0.1f || eye.pos.z <= LOWEST)
+        return height;
+    const float lean = std::fabs(eye.right.z) * window.x;
+    const float up = ((LOWEST - eye.pos.z) / NEAREST - eye.at.z - lean) / eye.up.z;
+    return height * 0.5f * (1.0f - up / window.y);
+}
+
 // Rows of points from side to side. The picture is bent most in the middle and not at all at the edges, so it goes over
 // into what is around it.
-static void draw(const Strip &strip, float width, float height) {
+static void draw(const Strip &strip, float width, float height, float lowestRow) {
     static const int COLUMNS = 40, ROWS = 7;
-    static const float NEAREST = 100.0f, HALF_HEIGHT = 0.11f, BEND = 0.0028f; // m; parts of the picture's height
+    static const float BEND = 0.0028f; // part of the picture's height
     const float strength = std::clamp(std::min(strip.age, LIFE - strip.age) / 20.0f, 0.0f, 1.0f);
     const float seconds = static_cast<float>(Now() % 600000) / 1000.0f;
     const float recipZ = 1.0f / NEAREST, depth = CSprite::FindDepthOnScreen(NEAREST);
@@ -78,7 +94,7 @@ static void draw(const Strip &strip, float width, float height) {
             RwIm2DVertexSetIntRGBA(vertex, 255, 255, 255, 255);
             RwIm2DVertexSetU(vertex, std::clamp(u / width, 0.0f, 1.0f), recipZ);
             RwIm2DVertexSetV(vertex, std::clamp(v / height, 0.0f, 1.0f), recipZ);
-            if(row + 1 == ROWS || column + 1 == COLUMNS)
+            if(row + 1 == ROWS || column + 1 == COLUMNS || y > lowestRow)
                 continue;
             const int here = row * COLUMNS + column, below = here + COLUMNS;
             for(const int corner : { here, here + 1, below + 1, here, below + 1, below })
@@ -91,7 +107,12 @@ static void draw(const Strip &strip, float width, float height) {
 
 void CHeatHaze::Render() {
     RwRaster *screen = numStrips > 0 && Scene.camera ? RwCameraGetRaster(Scene.camera) : nullptr;
-    if(!screen || !copyPicture(screen))
+    if(!screen)
+        return;
+    const float width = static_cast<float>(RwRasterGetWidth(screen)),
+                height = static_cast<float>(RwRasterGetHeight(screen)), lowestRow = FindLowestRow(height);
+    const auto isSeen = [&](const Strip &strip) { return strip.y - HALF_HEIGHT * height <= lowestRow; };
+    if(std::none_of(strips, strips + numStrips, isSeen) || !copyPicture(screen))
         return;
     PushRendergroup("CHeatHaze::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER);
@@ -99,6 +120,7 @@ void CHeatHaze::Render() {
     CEffectStates::Set(rwSTATESRCBLEND, rw::BLEND_ONE); // whatever the picture's own alpha is
     CEffectStates::Set(rwSTATEDESTBLEND, rw::BLEND_ZERO);
     for(int i = 0; i < numStrips; i++)
-        draw(strips[i], static_cast<float>(RwRasterGetWidth(screen)), static_cast<float>(RwRasterGetHeight(screen)));
+        if(isSeen(strips[i]))
+            draw(strips[i], width, height, lowestRow);
     PopRendergroup();
 }
