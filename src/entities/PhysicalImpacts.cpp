@@ -201,6 +201,11 @@ CPhysical::RestingHit CPhysical::HitRestingAsPoint(CPhysical *other, CColPoint &
     return bounceOff();
 }
 
+// In a heap each thing would else wake the next one for ever, with the little speed that gravity gives it in each step.
+static bool IsLyingOn(const CPhysical &body, float speed) {
+    return body.IsObject() && speed > -2.0f * GRAVITY * CTimer::ms_fTimeStep;
+}
+
 CPhysical::RestingHit CPhysical::HitRestingObject(CObject &object, CColPoint &colPoint, float speed, float &impulse,
                                                   float &otherImpulse) {
     const CVector &normal = colPoint.normal, arm = colPoint.point - GetPosition();
@@ -217,7 +222,8 @@ CPhysical::RestingHit CPhysical::HitRestingObject(CObject &object, CColPoint &co
             return RestingHit::NONE;
         }
     }
-    if((impulse <= object.uprootLimit && !bIsStuck) || object.IsLeftAlone()) {
+    const bool holds = (impulse <= object.uprootLimit && !bIsStuck) || IsLyingOn(*this, speed);
+    if(holds || object.IsLeftAlone()) {
         ShakeGlass(&object, impulse);
         if(!IsLeftAlone()) {
             CVector linear = normal * impulse;

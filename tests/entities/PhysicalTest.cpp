@@ -118,6 +118,16 @@ TEST_F(Physics, BoxFallsAndComesToRest) {
     EXPECT_GT(flattest, 0.99f); // on one of its sides, not on an edge
 }
 
+TEST_F(Physics, HeapComesToRest) {
+    AddGround();
+    for(int i = 0; i < 27; i++) {
+        const CVector place(i % 3 - 1.0f, i / 3 % 3 - 1.0f, 1.0f + i / 9 * 1.5f);
+        AddCrate(place * 0.9f, i * 0.7f)->GetMatrix().SetRotateOnly(i * 0.3f, i * 0.5f, i * 0.7f);
+    }
+    world.Run(8.0f, Step);
+    EXPECT_TRUE(CWorld::ms_listMovingEntityPtrs.IsEmpty());
+}
+
 TEST_F(Physics, RestWantsElevenQuietFrames) {
     CObject *crate = AddCrate({ 0.0f, 0.0f, 100.0f });
     crate->bUsesGravity = false;

@@ -4,12 +4,14 @@
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "objects/Object.h"
+#include "objects/ObjectData.h"
 
 #include <cmath>
 #include <iterator>
@@ -60,6 +62,40 @@ static void DropThings() {
                    stage + CVector((i % 3 - 1) * GAP, (i / 3 % 3 - 1) * GAP, HEIGHT + i / 9 * 2.0f));
 }
 
+// One of each thing that can be knocked over, all on one heap.
+static void DropEverything() {
+    const float DISTANCE = 16.0f, GAP = 1.5f, HEIGHT = 2.0f, FIXED = 99998.0f; // m, kg
+    const int ROW = 5;
+    const CVector stage = FindStage(DISTANCE);
+    int num = 0;
+    for(int id = 0; id < NUM_MODELS; id++) {
+        const CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
+        const bool isThing = info && info->m_objectDataId >= 0 && info->m_objectDataId < NUMOBJECTINFO;
+        if(!isThing || CObjectData::ms_aObjectInfo[info->m_objectDataId].mass >= FIXED)
+            continue;
+        const CVector place((num % ROW - ROW / 2) * GAP, (num / ROW % ROW - ROW / 2) * GAP,
+                            HEIGHT + num / (ROW * ROW) * HEIGHT);
+        if(MakeObject(info->GetName(), stage + place))
+            num++;
+    }
+    kx7_debug("[DBG]: %d things fall\n", num);
+}
+
+static void ListMoving() {
+    int num = 0, numMoving = 0;
+    for(const CObject *object : *CPools::ms_pObjectPool) {
+        if(object->creatorKind != OBJECT_CREATED_TEMPORARY)
+            continue;
+        num++;
+        if(object->bIsAtRest)
+            continue;
+        numMoving++;
+        kx7_debug("[DBG]:   %-18s %.2f m/s\n", CModelInfo::GetModelInfo(object->m_modelIndex)->GetName(),
+                  object->m_vecMoveSpeed.Magnitude() * STEPS_PER_SECOND);
+    }
+    kx7_debug("[DBG]: %d of %d things still move\n", numMoving, num);
+}
+
 static const char *DescribeFate(const CObject &object) {
     return !object.bRespondsToCollision ? "broken"
            : !object.bIsAtRest          ? "thrown"
@@ -86,5 +122,7 @@ static void Explode() {
 
 void CPhysicsScenes::Init() {
     DebugMenuAddCmd("Physics", "Drop things before the camera", DropThings);
+    DebugMenuAddCmd("Physics", "Drop one of everything before the camera", DropEverything);
+    DebugMenuAddCmd("Physics", "Which dropped things still move", ListMoving);
     DebugMenuAddCmd("Physics", "Explosion before the camera, with a list", Explode);
 }
