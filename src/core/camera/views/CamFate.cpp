@@ -35,9 +35,11 @@ static CVector FindMiddle(const CPed &ped) {
 // ---------------------------------------------------------------- water
 
 void CCam::Process_Player_Fallen_Water(const CVector &target, float) {
-    const float ABOVE = 4.0f; // m
+    const float ABOVE = 4.0f, FURTHEST = 40.0f; // m; whoever was put into the water from elsewhere is seen from above
     FOV = 70.0f;
-    Source = m_vecLastAboveWaterCamPosition + UPWARDS * ABOVE;
+    const CVector &dry = m_vecLastAboveWaterCamPosition;
+    Source =
+        (dry - target).Magnitude2D() < FURTHEST ? dry + UPWARDS * ABOVE : target + CVector(ABOVE, 0.0f, 2.0f * ABOVE);
     m_vecTargetCoorsForTransition = target;
     // From where the water closes over him: beside a quay the way from below would end at its foot.
     const float DRY = 1.0f; // m
@@ -97,11 +99,16 @@ void CCam::ProcessPedsDeadBaby(const CVector &, float) {
     side = side.MagnitudeSqr() > 0.001f ? side / side.Magnitude() : CVector(1.0f, 0.0f, 0.0f);
 
     const auto place = [&](float aside, float z) { return CVector(focus.x, focus.y, z) + side * aside; };
+    const auto canStandAt = [&](float aside, float z) { // inside a house there is room, too
+        const CVector there = place(aside, z);
+        return IsFree(there, RADIUS, target) &&
+               CWorld::GetIsLineOfSightClear(focus, there, BUILDINGS, { .seeThrough = true, .asCamera = true });
+    };
     const float wantedWaft =
         std::sin(time / DEADCAM_WAFT_RATE) * DEADCAM_WAFT_AMPLITUDE * std::min(time, 1000.0f) / 1000.0f;
-    if(IsFree(place(waft, height + 0.2f), RADIUS, target))
+    if(canStandAt(waft, height + 0.2f))
         height += DEADCAM_HEIGHT_RATE * CTimer::ms_fTimeStep;
-    if(IsFree(place(wantedWaft, height), RADIUS, target))
+    if(canStandAt(wantedWaft, height))
         waft = wantedWaft;
     const float tilt = std::cos(time / DEADCAM_WAFT_RATE) * DEADCAM_WAFT_TILT_AMP * std::min(time, 2000.0f) / 2000.0f;
     FOV = 70.0f;
