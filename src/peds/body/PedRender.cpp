@@ -184,9 +184,7 @@ static void RenderPart(RpAtomic *atomic, const RwMatrix &matrix) {
     RwFrame *frame = RpAtomicGetFrame(atomic);
     *RwFrameGetMatrix(frame) = matrix;
     RwFrameUpdateObjects(frame);
-    rw::mtl::velocityCapturePause(1); // it moves with the hand, and nothing knows the hand's way
-    RpAtomicRender(atomic);
-    rw::mtl::velocityCapturePause(0);
+    RpAtomicRender(atomic); // its frame is its own: the way of the hand is known from it
 }
 
 static void RenderMinigunBarrels(CPlayerPed &player, const RwMatrix &hand) {
