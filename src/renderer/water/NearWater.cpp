@@ -15,6 +15,9 @@
 #include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
+#include <span>
+
 RpAtomic *CWaterLevel::ms_pWavyAtomic;
 RpAtomic *CWaterLevel::ms_pMaskAtomic;
 bool CWaterLevel::WavesCalculatedThisFrame;
@@ -82,7 +85,22 @@ static RpAtomic *CreateGrid(int steps) {
     return atomic;
 }
 
+static const int WAVY_STRIDE = WAVY_SIZE + 1;
+
+// Clear water that is drawn over clear water shines twice as bright. So what is nearer is drawn first, and hides the
+// rest: among the blocks, and within each one, whose vertices lie in rows that lead away from the camera.
+static struct WaveRows {
+    bool followX, areReversed; // the first row lies at the western or southern edge, or at the opposite one
+
+    bool operator==(const WaveRows &) const = default;
+    int FindVertex(int i, int k) const {
+        const int row = followX ? k : i, place = followX ? i : k;
+        return (areReversed ? WAVY_SIZE - row : row) * WAVY_STRIDE + place;
+    }
+} waveRows;
+
 void CWaterLevel::CreateWavyAtomic() {
+    waveRows = {}; // as the grid is made
     ms_pWavyAtomic = CreateGrid(WAVY_SIZE);
     ms_pMaskAtomic = CreateGrid(MASK_SIZE);
     wakeEnvFrame = RwFrameCreate();
@@ -114,9 +132,20 @@ static void DrawAt(RpAtomic *atomic, const RwV3d &place) {
 
 // ---------------------------------------------------------------- waves
 
-static const int WAVY_STRIDE = WAVY_SIZE + 1;
 static const int32_t LOCK_LOOKS =
     RpGeometry::LOCK_VERTICES | RpGeometry::LOCK_NORMALS | RpGeometry::LOCK_COLORS | RpGeometry::LOCK_TEXCOORDS;
+
+static void TurnRows(const CVector &forward, RwV3d *vertices) {
+    const bool followX = std::fabs(forward.y) > std::fabs(forward.x);
+    const WaveRows wanted = { followX, (followX ? forward.y : forward.x) < 0.0f };
+    if(wanted == waveRows)
+        return;
+    waveRows = wanted;
+    for(int i = 0; i <= WAVY_SIZE; i++)
+        for(int k = 0; k <= WAVY_SIZE; k++)
+            vertices[waveRows.FindVertex(i, k)] = { GRID_STEP * static_cast<float>(i),
+                                                    GRID_STEP * static_cast<float>(k), 0.0f };
+}
 
 // A long wave, which things float on, and a short one across it. Their edges match, so that blocks join.
 void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
@@ -136,13 +165,14 @@ void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
     RpMorphTarget *target = RpGeometryGetMorphTarget(geometry, 0);
     RwTexCoords *texCoords = RpGeometryGetVertexTexCoords(geometry, 1);
     RwRGBA *colours = RpGeometryGetPreLightColors(geometry);
+    TurnRows(forward, target->vertices);
     const auto wander = [=](float place, float rest) {
         const float push = CGeneral::GetRandomNumberInRange(-1.0f, 1.0f) / (WAVY_SIZE * _fRandomMoveDiv);
         return rest * (1.0f - _fRandomDamp) + _fRandomDamp * (place + push);
     };
     for(int i = 0; i <= WAVY_SIZE; i++)
         for(int k = 0; k <= WAVY_SIZE; k++) {
-            const int vertex = i * WAVY_STRIDE + k;
+            const int vertex = waveRows.FindVertex(i, k);
             RwV3d &place = target->vertices[vertex];
             if(i > 0 && i < WAVY_SIZE && k > 0 && k < WAVY_SIZE) {
                 place.x = wander(place.x, GRID_STEP * static_cast<float>(i));
@@ -248,8 +278,8 @@ void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float 
         for(int k = 0; k <= MASK_SIZE; k++) {
             const int vertex = i * (MASK_SIZE + 1) + k;
             const int waveI = _RoundValue(firstI + i), waveK = _RoundValue(firstK + k);
-            const RwV3d &wave = waves->vertices[waveI * WAVY_STRIDE + waveK];
-            const RwV3d &normal = waves->normals[waveI * WAVY_STRIDE + waveK];
+            const int source = waveRows.FindVertex(waveI, waveK);
+            const RwV3d &wave = waves->vertices[source], &normal = waves->normals[source];
             target->vertices[vertex] = { wave.x + GRID_STEP * static_cast<float>(i - waveI),
                                          wave.y + GRID_STEP * static_cast<float>(k - waveK), wave.z };
             // Leans with the view: so the slopes towards the camera and away from it show different parts of the sky.
@@ -269,6 +299,12 @@ void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float 
 }
 
 // ---------------------------------------------------------------- the near pass
+
+static struct WavySector {
+    float distanceSq;
+    RwV3d place;
+} wavySectors[64]; // more than lie within 120 m
+static int numWavySectors;
 
 void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, float wavyDistance, const RwRGBA &opaque,
                                   const RwRGBA &transparent) {
@@ -296,9 +332,10 @@ void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, fl
                     continue;
                 const float fineX = startX(fineI, SMALL_SECTOR_SIZE), fineY = startY(fineK, SMALL_SECTOR_SIZE);
                 const float z = ms_aWaterZs[fineLevel];
-                if(view.DistanceSq(fineX + SMALL_SECTOR_SIZE / 2.0f, fineY + SMALL_SECTOR_SIZE / 2.0f) <
-                   wavyDistance * wavyDistance)
-                    RenderOneWavySector(fineX, fineY, z, transparent);
+                const float fineDistanceSq =
+                    view.DistanceSq(fineX + SMALL_SECTOR_SIZE / 2.0f, fineY + SMALL_SECTOR_SIZE / 2.0f);
+                if(fineDistanceSq < wavyDistance * wavyDistance && numWavySectors < int(std::size(wavySectors)))
+                    wavySectors[numWavySectors++] = { fineDistanceSq, { fineX, fineY, z } };
                 else
                     RenderOneFlatSmallWaterPolyBlended(fineX, fineY, z, view.camera.x, view.camera.y, opaque,
                                                        transparent, wavyDistance);
@@ -337,10 +374,15 @@ void CWaterLevel::RenderTransparentWater() {
     set(rwSTATESRCBLEND, rw::BLEND_ONE);
     set(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
     const WaterView view;
+    numWavySectors = 0;
     view.ForEachBlock([&](int column, int row, float distanceSq) {
         if(distanceSq < WaterView::NEAR_WATER * WaterView::NEAR_WATER)
             RenderNearBlock(view, column, row, wavyDistance, opaque, transparent);
     });
+    std::sort(wavySectors, wavySectors + numWavySectors,
+              [](const WavySector &a, const WavySector &b) { return a.distanceSq < b.distanceSq; });
+    for(const WavySector &sector : std::span(wavySectors, numWavySectors))
+        RenderOneWavySector(sector.place.x, sector.place.y, sector.place.z, transparent);
     RenderAndEmptyRenderBuffer();
     set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
     RenderBoatWakes(wavyDistance, true);
