@@ -92,7 +92,7 @@ public:
     static void AdvanceCurrentScanCode();
     static void ClearScanCodes();
 
-    // --- Lines. The answers are those nearest to the start.
+    // --- Lines: WorldLines.cpp. The answers are those nearest to the start.
     static bool ProcessLineOfSight(const CVector &from, const CVector &to, CColPoint &point, CEntity *&entity,
                                    eKinds kinds, const LineRules &rules = {});
     static bool GetIsLineOfSightClear(const CVector &from, const CVector &to, eKinds kinds,
@@ -120,7 +120,8 @@ public:
     static float FindGroundZFor3DCoord(float x, float y, float z, bool *found);
     static float FindRoofZFor3DCoord(float x, float y, float z, bool *found);
 
-    // --- What is near. At most `max` entities are stored and counted; without an array they are counted only.
+    // --- What is near: WorldQueries.cpp. At most `max` entities are stored and counted; without an array they are
+    // counted only.
     static void FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
                                    CEntity **entities, eKinds kinds);
     static void FindObjectsOfTypeInRange(unsigned int model, const CVector &centre, float radius, bool ignoreZ,
