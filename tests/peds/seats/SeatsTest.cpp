@@ -287,16 +287,16 @@ TEST_F(Seats, WhoLeavesAMovingCar) {
 
 // Wherever he comes from, nobody runs round the car twice.
 TEST_F(Seats, ReachedFromAllSides) {
-    const int GUNSHIP = 155; // has one seat
-    for(const int model : { FAMILY, VAN, COACH, GUNSHIP })
+    const int GUNSHIP = 155, DRAGONFLY = 199, FIRE_ENGINE = 137;
+    for(const int model : { FAMILY, VAN, COACH, GUNSHIP, DRAGONFLY, FIRE_ENGINE })
         for(int angle = 0; angle < 360; angle += 30)
             for(const bool drives : { true, false }) {
                 if(model == GUNSHIP && !drives)
-                    continue;
+                    continue; // it has one seat
                 SCOPED_TRACE(testing::Message() << model << " from " << angle << (drives ? " to drive" : " to ride"));
                 CAutomobile *car = Park(model);
                 const float a = DegToRad(static_cast<float>(angle)),
-                            away = car->GetColModel()->boundingBox.max.y + 3.0f;
+                            away = car->GetColModel()->boundingBox.max.y + (angle % 60 == 0 ? 3.0f : 0.6f);
                 CPed *ped = AddPed(std::sin(a) * away, std::cos(a) * away);
                 ped->SetObjective(drives ? OBJECTIVE_ENTER_CAR_AS_DRIVER : OBJECTIVE_ENTER_CAR_AS_PASSENGER, car);
                 EXPECT_LT(RunUntil([&] { return IsSeated(ped); }, 20.0f), 14.0f);
