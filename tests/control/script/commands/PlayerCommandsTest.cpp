@@ -56,6 +56,10 @@ static const CommandTable thePlayer(
              car->pDriver == player && VehicleIn('a') == car &&
                  player->GetWeapon(WEAPON_SLOT_DRIVE_BY).m_nAmmoTotal == 60),
         DOES("WARP_PLAYER_FROM_CAR_TO_COORD $player X Y Z", !car->pDriver),
+        DOES("CREATE_CAR 135 -60.0 70.0 Z $b\nWARP_PLAYER_INTO_CAR $player $car\nWARP_PLAYER_INTO_CAR $player $b",
+             !car->pDriver && VehicleIn('b')->pDriver == player),
+        DOES("CREATE_CAR 135 -60.0 70.0 Z $b\nWARP_PLAYER_INTO_CAR $player $b\nDELETE_CAR $b",
+             !VehicleIn('b') && !player->m_bInVehicle && player->m_nPedState == PED_IDLE),
 
         DOES("GIVE_REMOTE_CONTROLLED_MODEL_TO_PLAYER $player -95.0 85.0 Z 0.0 171\n"
              "GET_REMOTE_CONTROLLED_CAR $player $a",
