@@ -74,6 +74,7 @@ public:
         Works works(m_town.NewPiece("hallstone", "townhall", m_block.area->district), m_origin, PI);
         AddArcadeAndSteps(works);
         AddShopSigns();
+        AddClothesStand();
         AddTower(works);
         AddTowerWindows(walls, works);
         AddClocks(works);
@@ -143,6 +144,20 @@ private:
                        { x - 2.6f, -0.34f, low + 0.75f }, { 1, 1 });
         };
         sign("gunsign", -83), sign("toolsign", -74.5f);
+    }
+
+    // In the open beside the hall: three rails side by side under one board.
+    void AddClothesStand() {
+        const Vec2 middle{ -93, 24 };
+        for(float x : { -3.4f, 0.0f, 3.4f })
+            m_town.Put("clothesrail1", middle + Vec2{ x, 0 }, PI);
+        Works works(m_town.NewPiece("clothesboard", "townhall", m_block.area->district),
+                    { middle, m_town.ground.At(middle, 8) }, PI);
+        for(float x : { -2.7f, 2.7f })
+            works.Box("copper", { x - 0.05f, 1.1f, 0 }, { x + 0.05f, 1.2f, 3.6f }, 3);
+        works.Box("copper", { -2.75f, 1.08f, 2.75f }, { 2.75f, 1.18f, 3.6f }, 3);
+        works.Quad("clothessign", { -2.6f, 1.06f, 2.8f }, { 2.6f, 1.06f, 2.8f }, { 2.6f, 1.06f, 3.55f },
+                   { -2.6f, 1.06f, 3.55f }, { 1, 1 });
     }
 
     static void AddTower(Works &works) {
