@@ -148,8 +148,8 @@ private:
 
     // In the open beside the hall: three rails side by side under one board.
     void AddClothesStand() {
-        const Vec2 middle{ -93, 24 };
-        for(float x : { -3.4f, 0.0f, 3.4f })
+        const Vec2 middle{ -92.5f, 24 };
+        for(float x : { -3.05f, 0.0f, 3.05f })
             m_town.Put("clothesrail1", middle + Vec2{ x, 0 }, PI);
         Works works(m_town.NewPiece("clothesboard", "townhall", m_block.area->district),
                     { middle, m_town.ground.At(middle, 8) }, PI);

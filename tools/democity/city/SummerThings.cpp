@@ -27,18 +27,18 @@ void Catalogue::AddMarket() {
     // Clothes on a rail under a small roof, for whoever walks in.
     Shape rail;
     Solid posts;
-    for(float x : { -1.7f, 1.7f }) // where the next roof has its own
+    for(float x : { -1.5f, 1.5f }) // where the next roof has its own
         for(float y : { -1.1f, 0.9f }) {
             rail.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, y < 0 ? 2.2f : 2.6f });
             posts.Append(Post(x, y, 0.05f, 2.3f));
         }
-    rail.TwoSided(PROP_BLUE_STRIPES, { -1.7f, -1.45f, 2.15f }, { 1.7f, -1.45f, 2.15f }, { 1.7f, 1.05f, 2.7f },
-                  { -1.7f, 1.05f, 2.7f });
-    rail.Bar(PROP_PALE_STEEL, { -1.7f, 0.9f, 1.75f }, { 1.7f, 0.9f, 1.75f }, 0.04f);
+    rail.TwoSided(PROP_BLUE_STRIPES, { -1.53f, -1.45f, 2.15f }, { 1.53f, -1.45f, 2.15f }, { 1.53f, 1.05f, 2.7f },
+                  { -1.53f, 1.05f, 2.7f });
+    rail.Bar(PROP_PALE_STEEL, { -1.52f, 0.9f, 1.75f }, { 1.52f, 0.9f, 1.75f }, 0.04f);
     const PropCell garments[] = { PROP_HULL_BLUE, PROP_TOWEL_B, PROP_CANVAS,    PROP_TOWEL_D, PROP_BLACK,
                                   PROP_RED,       PROP_TOWEL_A, PROP_TURQUOISE, PROP_WHITE,   PROP_TOWEL_C };
     for(int i = 0; i < 10; i++) { // seen from the side, as they hang: shoulders, and coats longer than shirts
-        const float x = -1.4f + float(i) * 0.31f, hem = i % 3 ? 1.0f : 0.6f;
+        const float x = -1.25f + float(i) * 0.275f, hem = i % 3 ? 1.0f : 0.6f;
         rail.Bar(garments[i], { x, 0.62f, 1.62f }, { x, 1.18f, 1.62f }, 0.09f);
         rail.Box(garments[i], { x - 0.06f, 0.68f, hem }, { x + 0.06f, 1.12f, 1.62f });
     }
