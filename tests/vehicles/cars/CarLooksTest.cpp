@@ -101,7 +101,7 @@ TEST_F(CarLooks, WheelsLeaveTracesWhereTheyTouchTheGround) {
     car->m_damageManager.SetWheelStatus(CARWHEEL_FRONT_LEFT, WHEEL_STATUS_BURST);
     const auto count = [&](const char *call, int type) {
         int total = 0;
-        for(int i = 0; i < 3; i++) { // particles come in two of three frames
+        for(int i = 0; i < 6; i++) { // particles come in two of three frames
             Frame();
             std::ranges::fill(car->m_wheelState, WHEEL_STATE_FIXED);
             Look(car, 3.0f, -5.0f);
@@ -109,7 +109,7 @@ TEST_F(CarLooks, WheelsLeaveTracesWhereTheyTouchTheGround) {
         }
         return total;
     };
-    EXPECT_GE(count("CSkidmarks::RegisterOne", SKIDMARK_NORMAL), 9); // the flat tyre jumps
+    EXPECT_GE(count("CSkidmarks::RegisterOne", SKIDMARK_NORMAL), 18); // the flat tyre jumps
     EXPECT_GT(count("CParticle::AddParticle", PARTICLE_TYRE_SMOKE), 0);
     EXPECT_GT(count("CParticle::AddParticle", PARTICLE_CONTACT_SPARK), 0);
     car->SetPosition(car->GetPosition() + CVector(0.0f, 0.0f, 5.0f));
