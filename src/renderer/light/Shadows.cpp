@@ -300,6 +300,8 @@ void CShadows::StoreShadowForPole(CEntity *entity, float offsetX, float offsetY,
     const CVector &sun = CTimeCycle::GetVectorToSun();
     if(sun.z < LOWEST_SUN || CTimeCycle::m_nCurrentPoleShadowStrength == 0)
         return;
+    if(const CColModel *model = entity->GetColModel()) // it ends where the post ends
+        poleHeight = std::min(poleHeight, model->boundingBox.max.z - offsetZ);
     const float half = std::min(poleHeight / sun.z, LONGEST / sun.Magnitude2D()) * 0.5f;
     const float frontX = -sun.x * half, frontY = -sun.y * half, ground = sun.Magnitude2D();
     const CVector centre = entity->GetMatrix() * CVector(offsetX, offsetY, offsetZ) + CVector(frontX, frontY, 0.0f);

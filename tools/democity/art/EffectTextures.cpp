@@ -21,6 +21,37 @@ static Image Round(int size, Colour colour, const std::function<float(float)> &r
     return canvas.ToImage();
 }
 
+// On the ground before a vehicle, from above: the lamps' beams widen away from its lower edge.
+static Image HeadlightBeams(int size) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const float across = (float(x) + 0.5f) / float(size) - 0.5f, ahead = 0.95f - (float(y) + 0.5f) / float(size);
+        if(ahead <= 0)
+            return Colour(1, 1, 1, 0);
+        const auto beam = [&](float lamp) {
+            const float width = 0.06f + 0.42f * ahead;
+            return SmoothStep(1, 0.25f, std::abs(across - lamp * (1 - ahead)) / width);
+        };
+        const float dark = (1 - beam(-0.07f)) * (1 - beam(0.07f));
+        return Colour(1, 1, 1, (1 - dark) * SmoothStep(0, 0.1f, ahead) * SmoothStep(0.95f, 0.45f, ahead));
+    });
+    return canvas.ToImage();
+}
+
+// The shadow of a post with its head, which lies at the upper edge. The further from its foot, the softer it is.
+static Image PostShadow(int width, int height) {
+    Canvas canvas(width, height);
+    canvas.Each([&](int x, int y, Colour) {
+        const float across = std::abs((float(x) + 0.5f) / float(width) * 2 - 1),
+                    up = 1 - (float(y) + 0.5f) / float(height);
+        const float head = SmoothStep(0.9f, 0.93f, up) * SmoothStep(0.995f, 0.965f, up);
+        const float soft = 0.15f + 0.4f * up, half = 0.3f + 0.4f * head;
+        const float post = SmoothStep(half + soft / 2, half - soft / 2, across) * SmoothStep(0.96f, 0.93f, up);
+        return Colour(0, 0, 0, std::max(post * (1 - 0.4f * up), 0.7f * head * SmoothStep(0.9f, 0.4f, across)));
+    });
+    return canvas.ToImage();
+}
+
 // What has run out on the ground: round, but for a few tongues.
 static Image Pool(int size, Colour colour, int tongues, float turn) {
     Canvas canvas(size, size);
@@ -227,13 +258,14 @@ std::vector<Texture> MakeParticleTextures() {
                        return (0.8f * std::exp(-r * 11) + 0.42f * std::exp(-r * 3.6f)) * SmoothStep(1, 0.5f, r);
                    })),
         // Dark and bright patches on the ground.
-        plain("shad_exp", Round(64, white, point)),
+        plain("shad_exp", Round(64, white, [](float r) { return std::exp(-r * r * 3.5f) * SmoothStep(1, 0.5f, r); })),
         plain("shad_ped", Round(64, black, soft)),
         plain("shad_car", Round(64, black, [](float r) { return SmoothStep(1, 0.45f, r); })),
         plain("shad_bike", Round(64, black, [](float r) { return SmoothStep(1, 0.3f, r); })),
         plain("shad_heli", Round(64, black, [](float r) { return 0.8f * SmoothStep(1, 0.5f, r); })),
-        plain("shad_light", Round(64, white, soft)),
-        plain("shad_pole", Round(64, black, [](float r) { return SmoothStep(1, 0.7f, r); })),
+        plain("shad_lamp", Round(64, white, soft)),
+        plain("shad_light", HeadlightBeams(128)),
+        plain("shad_pole", PostShadow(16, 256)),
         plain("bloodpool", Pool(64, Colour(0x6A0808), 3, 0)),
         plain("bloodpool2", Pool(64, Colour(0x6A0808), 4, 1)),
         plain("bloodpool3", Pool(64, Colour(0x6A0808), 5, 2)),

@@ -22,10 +22,12 @@ struct Profile {
     size_t firstDeep; // from this step on
 };
 static const Profile &ProfileOf(StreetKind kind) {
-    static const Profile quay{ "quaywall", DEEP_WALL,
-                               5,          SURFACE_DEFAULT,
-                               FAR_SETTS,  { { 0, 999 }, { 0.01f, WATERLINE }, { 0.02f, DARK }, { 0.03f, BED } },
-                               1 };
+    static const Profile quay{
+        "quaywall", DEEP_WALL,
+        5,          SURFACE_DEFAULT,
+        FAR_SETTS,  { { 0, 999 }, { 0, WATERLINE }, { 0, DARK }, { 0, BED } }, // upright: corners stay shut
+        1
+    };
     static const Profile beach{
         "sand",
         DEEP_SAND,
@@ -75,7 +77,7 @@ public:
                 }
             }
             for(size_t k = 0; k + 1 < rows.size(); k++)
-                AddShore(piece, profile, k >= profile.firstDeep, rows[k], rows[k + 1], along);
+                AddShore(piece, profile, k, rows[k], rows[k + 1], along);
             if(street.kind == CLIFF) // rock ends beside a quay: close it
                 for(bool atStart : { true, false })
                     if(!Continues(side, atStart))
@@ -113,13 +115,15 @@ private:
         return sum.Unit();
     }
 
-    void AddShore(Piece &piece, const Profile &profile, bool isDeep, const std::vector<Vec3> &upper,
+    // Between this step and the next one.
+    void AddShore(Piece &piece, const Profile &profile, size_t step, const std::vector<Vec3> &upper,
                   const std::vector<Vec3> &lower, const std::vector<float> &along) {
+        const bool isDeep = step >= profile.firstDeep;
         const size_t firstFace = piece.mesh.faces.size();
         std::vector<Vec2> upperUv, lowerUv;
         const bool flat = profile.surface == SURFACE_SAND;
         const auto deepUv = [&](size_t i, Vec3 p) {
-            return Vec2{ along[i] / profile.tile, DeepV(profile.deepBand, (WATERLINE - p.z) / (WATERLINE - DARK)) };
+            return Vec2{ along[i] / profile.tile, DeepV(profile.deepBand, DepthOf(p.z)) };
         };
         for(size_t i = 0; i < upper.size(); i++) {
             if(isDeep) {
@@ -135,28 +139,38 @@ private:
         // The land lies on the left of the way along the edge.
         AddBand(piece.mesh, isDeep ? "depths" : profile.texture, upper, lower, upperUv, lowerUv);
         AddSolidFaces(piece, firstFace, profile.surface);
-        if(isDeep)
-            return; // from afar the sea is opaque
-        AddFarFaces(piece, firstFace, profile.far);
+        AddFarFaces(piece, firstFace,
+                    FarPointOf(profile, step)); // the deep ones too: seen through water near the camera
+    }
+    static float DepthOf(float z) { return (WATERLINE - z) / (WATERLINE - DARK); } // 1 where it is dark
+    static Vec2 FarPointOf(const Profile &profile, size_t step) {
+        const float LEAST = 0.1f;
+        if(step < profile.firstDeep)
+            return FarPoint(profile.far);
+        const float bottom = Clamp(DepthOf(profile.steps[step + 1].y), LEAST, 1);
+        const float top = Clamp(DepthOf(profile.steps[step].y), 0, bottom - LEAST);
+        return FarPoint("ground", "depths", { 0, DeepV(profile.deepBand, top), 1, DeepV(profile.deepBand, bottom) });
     }
 
     // Seen from both sides. Below the water it is as dark as the rest.
     void AddCap(Piece &piece, const Profile &profile, const std::vector<std::vector<Vec3>> &rows, bool atStart) {
         const auto at = [&](size_t k) { return atStart ? rows[k].front() : rows[k].back(); };
-        const auto add = [&](bool isDeep, Vec3 a, Vec3 b, Vec3 c) {
+        const auto add = [&](size_t step, Vec3 a, Vec3 b, Vec3 c) {
+            const bool isDeep = step >= profile.firstDeep;
             const auto uv = [&](Vec3 p) {
-                const float depth = (WATERLINE - p.z) / (WATERLINE - DARK);
                 return Vec2{ (p.x + p.y) / profile.tile,
-                             isDeep ? DeepV(profile.deepBand, depth) : -p.z / profile.tile };
+                             isDeep ? DeepV(profile.deepBand, DepthOf(p.z)) : -p.z / profile.tile };
             };
             const char *texture = isDeep ? "depths" : profile.texture;
+            const size_t firstFace = piece.mesh.faces.size();
             piece.mesh.Triangle(texture, a, b, c, uv(a), uv(b), uv(c));
             piece.mesh.Triangle(texture, a, c, b, uv(a), uv(c), uv(b));
+            AddFarFaces(piece, firstFace, FarPointOf(profile, step));
         };
         const Vec3 shore{ at(0).Flat(), WATERLINE }, foot{ at(0).Flat(), BED };
         for(size_t k = 0; k + 1 < rows.size(); k++)
-            add(k >= profile.firstDeep, k >= profile.firstDeep ? foot : shore, at(k), at(k + 1));
-        add(true, foot, shore, at(profile.firstDeep));
+            add(k, k >= profile.firstDeep ? foot : shore, at(k), at(k + 1));
+        add(profile.firstDeep, foot, shore, at(profile.firstDeep));
     }
 
     const StreetNetwork &m_network;

@@ -34,9 +34,9 @@ void AddSolidFaces(Piece &piece, size_t firstFace, uint8_t surface) {
     }
 }
 
-void AddFarFaces(Piece &piece, size_t firstFace, FarColour colour) {
+void AddFarFaces(Piece &piece, size_t firstFace, FarColour colour) { AddFarFaces(piece, firstFace, FarPoint(colour)); }
+void AddFarFaces(Piece &piece, size_t firstFace, Vec2 uv) {
     const std::vector<MeshVertex> &v = piece.mesh.vertices;
-    const Vec2 uv = FarPoint(colour);
     for(size_t i = firstFace; i < piece.mesh.faces.size(); i++) {
         const MeshFace &f = piece.mesh.faces[i];
         piece.far.Triangle("far", v[f.a].pos, v[f.b].pos, v[f.c].pos, uv, uv, uv);

@@ -13,6 +13,7 @@ void AddBand(Mesh &mesh, const std::string &texture, const std::vector<Vec3> &le
 // The same faces of a piece once more, from the first on: to stand on, and in one colour from afar.
 void AddSolidFaces(Piece &piece, size_t firstFace, uint8_t surface);
 void AddFarFaces(Piece &piece, size_t firstFace, FarColour colour);
+void AddFarFaces(Piece &piece, size_t firstFace, Vec2 farPoint);
 
 void BuildCoast(Town &town, const Block &block); // where it has one
 
