@@ -161,18 +161,22 @@ private:
         const Vec3 side = flat * std::cos(lean) + rise * std::sin(lean), up = Cross(facing, side);
         const float half =
             std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.4f : 1.0f) * (1 - 0.12f * h);
-        const uint32_t first = uint32_t(m_mesh.vertices.size());
-        const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };
-        for(size_t k = 0; k < 4; k++) {
-            const Vec3 p = at + side * (sx[k] * half) + up * (sy[k] * half);
+        // Bulged outwards: seen along a flat one, leaves would be drawn out to streaks.
+        constexpr float BULGE = 0.3f, BENT_BACK = 0.25f;
+        const uint32_t middle = uint32_t(m_mesh.vertices.size());
+        const auto add = [&](float x, float y, float out) {
+            const Vec3 p = at + (side * x + up * y + facing * out) * half;
             m_mesh.vertices.push_back(
-                { p, NormalAt(p), { 0.25f + 0.245f * (isFlipped ? -sx[k] : sx[k]), 0.5f - 0.49f * sy[k] } });
-        }
-        m_fronts.push_back({ first, first + 1, first + 2, m_texture });
-        m_fronts.push_back({ first, first + 2, first + 3, m_texture });
-        if(i % 2 == 0) {
-            m_mesh.faces.push_back({ first, first + 2, first + 1, m_texture });
-            m_mesh.faces.push_back({ first, first + 3, first + 2, m_texture });
+                { p, NormalAt(p), { 0.25f + 0.245f * (isFlipped ? -x : x), 0.5f - 0.49f * y } });
+        };
+        add(0, 0, BULGE);
+        const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };
+        for(size_t k = 0; k < 4; k++)
+            add(sx[k], sy[k], -BENT_BACK);
+        for(uint32_t k = 0; k < 4; k++) {
+            const uint32_t a = middle + 1 + k, b = middle + 1 + (k + 1) % 4;
+            m_fronts.push_back({ middle, a, b, m_texture });
+            m_mesh.faces.push_back({ middle, b, a, m_texture });
         }
     }
 };
