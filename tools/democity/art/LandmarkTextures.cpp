@@ -292,6 +292,16 @@ static Texture Pane() {
     return { "glasspane", std::move(image), TEXTURE_PLAIN };
 }
 
+Texture MakeRope() {
+    const Colour colour(0x3A342C);
+    Canvas canvas(64, 4);
+    canvas.Each([&](int x, int, Colour) {
+        const float aside = std::abs((float(x) + 0.5f) / 64 - 0.5f) * 2 / ROPE_SHARE; // 1 at its edge
+        return (colour * (1.1f - 0.3f * aside)).WithAlpha(SmoothStep(1.25f, 0.75f, aside));
+    });
+    return { "rope", canvas.ToImage(), TEXTURE_PLAIN };
+}
+
 std::vector<NamedDictionary> MakeLandmarkDictionaries() {
     const Texture slate = Seams("lead", 0x5E6A72, 0x7E8A90, 6, 3), copper = Seams("copper", 0x6FA08E, 0x4A7A6E, 8, 5);
     const Texture sandstone = Ashlar("sandstone", 0xD9C49C, 4, 8, 0.16f, 6);
@@ -311,7 +321,7 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { FerrySide(), FerryStern(), Plaster("ferrywhite", 0xF2F0E8, 6), Plaster("ferrydeck", 0x4E7A66, 7) } },
         { "tallship",
           { ShipSide(), ShipStern(), Ashlar("shipdeck", 0x9A7448, 2, 16, 0.25f, 31), Plaster("sailcloth", 0xEDE6D2, 32),
-            Plaster("rope", 0x3A342C, 33) } },
+            MakeRope() } },
         { "terminal",
           { Panes("terminalglass", 0xE8E6DE, 0x7FA6B4), Seams("terminalroof", 0x4A6A78, 0x6A8490, 10, 8),
             Board("ferrysign", "ISLAND FERRY", 0x1F4668, 0xF4EEDC) } },

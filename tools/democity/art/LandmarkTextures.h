@@ -12,6 +12,9 @@ struct NamedDictionary {
     std::vector<Texture> textures;
 };
 
+constexpr float ROPE_SHARE = 0.14f; // of the picture's width; the rest is see-through
+Texture MakeRope();
+
 // Dictionaries of the buildings that stand only once, three textures at most for each.
 std::vector<NamedDictionary> MakeLandmarkDictionaries();
 

@@ -166,8 +166,7 @@ private:
         const uint32_t middle = uint32_t(m_mesh.vertices.size());
         const auto add = [&](float x, float y, float out) {
             const Vec3 p = at + (side * x + up * y + facing * out) * half;
-            m_mesh.vertices.push_back(
-                { p, NormalAt(p), { 0.25f + 0.245f * (isFlipped ? -x : x), 0.5f - 0.49f * y } });
+            m_mesh.vertices.push_back({ p, NormalAt(p), { 0.25f + 0.245f * (isFlipped ? -x : x), 0.5f - 0.49f * y } });
         };
         add(0, 0, BULGE);
         const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };

@@ -85,7 +85,7 @@ void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour fa
 void BuildTallShip(Town &town, Vec2 middle, int district) {
     Piece &ship = town.NewPiece("tallship", "tallship", district);
     Works works(ship, { middle, 5.5f }, 0);
-    constexpr float HALF = 23, DECK = 4.4f;
+    constexpr float HALF = 23, DECK = 4.4f, ROPE = 0.07f;
     AddHull(works, { "shipside", "shipdeck", "shipstern", HALF, 4.2f, DECK, 0.9f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
     for(float s : { -1.0f, 1.0f }) // the rail
         works.Box("shipdeck", { -HALF, s * 4.05f - 0.1f, DECK }, { HALF * 0.36f, s * 4.05f + 0.1f, DECK + 0.9f }, 3);
@@ -109,16 +109,16 @@ void BuildTallShip(Town &town, Vec2 middle, int district) {
         }
         for(float s : { -1.0f, 1.0f })
             for(float back : { 0.0f, 1.4f, 2.8f }) // shrouds
-                above.Beam("rope", { mast.x - back, s * 4.0f, DECK + 0.8f },
-                           { mast.x, s * 0.2f, DECK + mast.height * 0.72f }, 0.07f, 2, FAR_LIKE_NEAR, false);
+                above.Rope({ mast.x - back, s * 4.0f, DECK + 0.8f }, { mast.x, s * 0.2f, DECK + mast.height * 0.72f },
+                           ROPE);
     }
     Vec3 from{ HALF + 12, 0, DECK + 4.2f };
     for(size_t i = 3; i-- > 0;) { // stays from mast to mast
         const Vec3 top{ masts[i].x, 0, DECK + masts[i].height * 0.95f };
-        above.Beam("rope", from, top, 0.07f, 2, FAR_LIKE_NEAR, false);
+        above.Rope(from, top, ROPE);
         from = Vec3{ masts[i].x, 0, DECK + masts[i].height * 0.4f };
     }
-    above.Beam("rope", { masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, 0.07f, 2, FAR_LIKE_NEAR, false);
+    above.Rope({ masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, ROPE);
     BakeLightAlone(rig.mesh), BakeLightAlone(rig.far);
 
     Piece &way = town.NewPiece("gangway", "tallship", district);

@@ -1,5 +1,7 @@
 #include "city/Works.h"
 
+#include "art/LandmarkTextures.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -158,6 +160,17 @@ void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float
         Quad(texture, from + a, from + b, to + b, to + a, { across, length }, far, solid);
         Quad(texture, from + b, from + a, to + a, to + b,
              { across, length }); // through the holes one sees the far sides
+    }
+}
+
+void Works::Rope(Vec3 from, Vec3 to, float thickness) {
+    const Vec3 way = (to - from).Unit();
+    const Vec3 x = Cross(way, std::abs(way.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }).Unit();
+    for(const Vec3 across : { x, Cross(way, x) }) {
+        const Vec3 half = across * (thickness / ROPE_SHARE / 2);
+        for(const Vec3 side : { half, half * -1 }) // both faces
+            for(Mesh *mesh : { &m_piece.mesh, &m_piece.far })
+                mesh->Quad("rope", At(from - side), At(from + side), At(to + side), At(to - side), { 0, 0 }, { 1, 1 });
     }
 }
 
