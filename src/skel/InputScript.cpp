@@ -44,6 +44,7 @@
 //     pad 0 leftx -0.5      a stick, a trigger or a button (1 and 0) of game controller 0
 //     unplug 0              pulls it out
 //     shot quay             writes the picture quay.png with its record
+//     measure 3000 quay     draws everything for so long and tells what a frame took
 //     debug Physics|Explosion    presses an entry of the debug menu
 //     view 40 -60 25 90 -10      the camera stands there and looks to 90 degrees (0 north, 90 west), 10 down
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
@@ -343,6 +344,14 @@ const struct {
       [](const Command &c) {
           CAutoShot::Request(c.words.empty() ? "shot" : c.words[0].c_str());
           timeLeft = 1; // the next frame is the one
+      } },
+    { "measure",
+      [](const Command &c) {
+          CAutoShot::BeginMeasuring();
+          timeLeft = number(c, 0, 3000);
+          whenOver = [](const Command &over) {
+              CAutoShot::EndMeasuring(over.words.size() > 1 ? over.words[1].c_str() : "measured");
+          };
       } },
 
     // --- keys, mouse and controllers

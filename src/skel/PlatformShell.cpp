@@ -397,8 +397,9 @@ void psCameraShowRaster(rw::Camera *camera) {
     RwCameraShowRaster(camera, PsGlobal.window, flags);
     psPeriodicScreenshot();
     psUpdateCursor();
-    if(psIsAutomationActive() && !CAutoShot::IsBlind()) { // nobody waits for what nobody sees
-        const double FRAME_TIME = 1.0 / 60.0;             // seconds
+    if(psIsAutomationActive() && !CAutoShot::IsBlind() &&
+       !CAutoShot::IsMeasuring()) {           // nobody waits for what nobody sees
+        const double FRAME_TIME = 1.0 / 60.0; // seconds
         static double lastPresent;
         const double missing = lastPresent + FRAME_TIME - platform::time();
         if(missing > 0.0 && missing <= FRAME_TIME)

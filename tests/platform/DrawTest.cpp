@@ -156,6 +156,30 @@ TEST(Draw, OnePassFillsTwoTargets) {
     EXPECT_TRUE(values[0] == 2.0f && values[1] == 1.5f);
 }
 
+TEST(Draw, APassOfManyDrawsKeepsAllOfThemAndItsStates) {
+    const int COUNT = 400;
+    Canvas canvas(COUNT, 2);
+    const PixelFormat format = PixelFormat::DEPTH32_FLOAT_STENCIL8;
+    const Ref<Texture> depthTexture =
+        canvas.device->newTexture({ .format = format, .width = COUNT, .height = 2, .usage = USAGE_TARGET });
+    const Ref<RenderPipeline> pipeline =
+        canvas.pipeline("value_fs", [&](RenderPipelineDesc &desc) { desc.depthFormat = format; });
+    RenderPass pass = canvas.pass();
+    pass.depth = depthTexture.get();
+    pass.depthLoad = pass.stencilLoad = Load::CLEAR;
+    const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(pass);
+    encoder->setPipeline(pipeline.get());
+    encoder->setDepthStencilState(canvas.device->newDepthStencilState(depth(Compare::LESS_EQUAL, true)).get());
+    encoder->setScissor({ 0, 0, COUNT, 1 });
+    for(int i = 0; i < COUNT; i += 2) // every other column
+        canvas.draw(*encoder, colouredQuad(2.0f * i / COUNT - 1, 1, 2.0f * (i + 1) / COUNT - 1, -1, 0.5f, RED));
+    canvas.draw(*encoder, colouredQuad(-1, 1, 1, -1, 0.75f, GREEN)); // behind them
+    encoder->end();
+    const std::vector<uint32_t> pixels = canvas.read<uint32_t>(canvas.target.get());
+    for(int i = 0; i < COUNT; i++)
+        EXPECT_TRUE(pixels[i] == (i % 2 ? 0xFF00FF00 : 0xFF0000FF) && pixels[COUNT + i] == 0) << i;
+}
+
 TEST(Draw, ViewportAndScissorArePixelsFromTheTopLeft) {
     Canvas canvas(4, 4);
     const Ref<RenderPipeline> pipeline = canvas.pipeline("value_fs");

@@ -1,7 +1,10 @@
 #include "gpu/vulkan/EncodersVk.h"
 #include <algorithm>
+#include <utility>
 
 namespace gpu {
+
+const uint32_t DRAWS_OF_A_PART = 75; // fewer cost more than they save, with more the first pixels come late
 
 static VkAttachmentLoadOp loadOp(Load load) {
     switch(load) {
@@ -24,50 +27,49 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
         return vk(*texture).targetView;
     };
 
-    VkRenderingAttachmentInfo colours[MAX_COLOUR_TARGETS];
-    VkRenderingInfo info = { VK_STRUCTURE_TYPE_RENDERING_INFO };
     for(uint32_t i = 0; i < MAX_COLOUR_TARGETS; i++) {
         const RenderPass::Colour &colour = pass.colour[i];
-        colours[i] = { VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO };
+        m_colours[i] = { VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO };
         if(!colour.texture || !expect(colour.texture->usage() & USAGE_TARGET, "a target needs USAGE_TARGET"))
             continue;
-        info.colorAttachmentCount = i + 1;
-        colours[i].imageView = use(colour.texture, VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL);
-        colours[i].imageLayout = VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
-        colours[i].loadOp = loadOp(colour.load);
-        colours[i].storeOp = VK_ATTACHMENT_STORE_OP_STORE;
+        m_info.colorAttachmentCount = i + 1;
+        m_colours[i].imageView = use(colour.texture, VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL);
+        m_colours[i].imageLayout = VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
+        m_colours[i].loadOp = loadOp(colour.load);
+        m_colours[i].storeOp = VK_ATTACHMENT_STORE_OP_STORE;
         for(int channel = 0; channel < 4; channel++)
-            colours[i].clearValue.color.float32[channel] = float(colour.clear[channel]);
+            m_colours[i].clearValue.color.float32[channel] = float(colour.clear[channel]);
         if(colour.resolve && colour.texture->samples() > 1) {
-            colours[i].resolveMode = VK_RESOLVE_MODE_AVERAGE_BIT;
-            colours[i].resolveImageView = use(colour.resolve, VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL);
-            colours[i].resolveImageLayout = VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
+            m_colours[i].resolveMode = VK_RESOLVE_MODE_AVERAGE_BIT;
+            m_colours[i].resolveImageView = use(colour.resolve, VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL);
+            m_colours[i].resolveImageLayout = VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
         }
     }
-    info.pColorAttachments = colours;
+    m_info.pColorAttachments = m_colours;
 
-    VkRenderingAttachmentInfo depth = { VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO };
-    VkRenderingAttachmentInfo stencil;
     if(pass.depth && expect(pass.depth->usage() & USAGE_TARGET, "a target needs USAGE_TARGET")) {
-        depth.imageView = use(pass.depth, VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL);
-        depth.imageLayout = VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL;
-        depth.storeOp = VK_ATTACHMENT_STORE_OP_STORE;
-        depth.clearValue.depthStencil = { pass.clearDepth, pass.clearStencil };
-        stencil = depth;
-        depth.loadOp = loadOp(pass.depthLoad);
-        stencil.loadOp = loadOp(pass.stencilLoad);
-        info.pDepthAttachment = &depth;
+        m_depth.imageView = use(pass.depth, VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL);
+        m_depth.imageLayout = VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL;
+        m_depth.storeOp = VK_ATTACHMENT_STORE_OP_STORE;
+        m_depth.clearValue.depthStencil = { pass.clearDepth, pass.clearStencil };
+        m_stencil = m_depth;
+        m_depth.loadOp = loadOp(pass.depthLoad);
+        m_stencil.loadOp = loadOp(pass.stencilLoad);
+        m_info.pDepthAttachment = &m_depth;
         if(hasStencil(pass.depth->format()))
-            info.pStencilAttachment = &stencil;
+            m_info.pStencilAttachment = &m_stencil;
     }
     if(!commands.device().keepsPassesInOrder)
         barrier(vkCommands(), changes.data(), uint32_t(changes.size()));
 
     if(!expect(!m_homeward.empty(), "a pass needs a target"))
         m_width = m_height = 0;
-    info.renderArea.extent = { m_width, m_height };
-    info.layerCount = 1;
-    vkCmdBeginRendering(vkCommands(), &info);
+    m_info.renderArea.extent = { m_width, m_height };
+    m_info.layerCount = 1;
+    vkCmdBeginRendering(vkCommands(), &m_info);
+    if(Texture *first = pass.colour[0].texture;
+       commands.device().keepsPassesInOrder && first && first->levels() == 1 && first->samples() == 1)
+        m_otherView = vk(*first).readView;
 
     RenderEncoder::setViewport({ 0.0, 0.0, double(m_width), double(m_height), 0.0, 1.0 });
     RenderEncoder::setScissor({ 0, 0, m_width, m_height });
@@ -99,6 +101,17 @@ void RenderEncoderVk::setDepthStencil(const DepthStencilDesc &desc) {
     vkCmdSetStencilWriteMask(commands, VK_STENCIL_FACE_FRONT_AND_BACK, desc.writeMask);
 }
 
+// A driver that keeps passes in order begins with the pixels of one when the next has another target. A second view of
+// the same picture is another target: so pixels are drawn while the next triangles are still being sorted.
+void RenderEncoderVk::handOver() {
+    m_numDraws = 0;
+    vkCmdEndRendering(vkCommands());
+    std::swap(m_colours[0].imageView, m_otherView);
+    for(VkRenderingAttachmentInfo *target : { &m_colours[0], &m_colours[1], &m_depth, &m_stencil })
+        target->loadOp = VK_ATTACHMENT_LOAD_OP_LOAD;
+    vkCmdBeginRendering(vkCommands(), &m_info);
+}
+
 bool RenderEncoderVk::prepareDraw(Primitive primitive) {
     static const VkPrimitiveTopology topologies[] = { VK_PRIMITIVE_TOPOLOGY_POINT_LIST, VK_PRIMITIVE_TOPOLOGY_LINE_LIST,
                                                       VK_PRIMITIVE_TOPOLOGY_LINE_STRIP,
@@ -120,6 +133,8 @@ bool RenderEncoderVk::prepareDraw(Primitive primitive) {
         vkCmdSetPrimitiveTopology(vkCommands(), topology);
     }
     m_inputs.flush();
+    if(m_otherView && m_numDraws++ == DRAWS_OF_A_PART)
+        handOver();
     return true;
 }
 

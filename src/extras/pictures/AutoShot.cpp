@@ -33,10 +33,12 @@
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <string>
 #include <thread>
@@ -52,6 +54,12 @@ static struct {
     bool isFirstFrame = true;
 } run;
 
+static struct {
+    bool isRunning;
+    uint32_t frame;
+    double clock, processor; // ms
+} measured;
+
 static bool isScripted() { return getenv("DUNX_INPUT_SCRIPT") != nullptr; }
 
 bool CAutoShot::Enabled() {
@@ -65,7 +73,7 @@ bool CAutoShot::WantsNewGame() {
 }
 bool CAutoShot::IsBlind() {
     static const char *const wanted = getenv("DUNX_AUTOSHOT_BLIND");
-    return wanted && atoi(wanted) != 0 && Enabled() && !run.isWaiting;
+    return wanted && atoi(wanted) != 0 && Enabled() && !run.isWaiting && !measured.isRunning;
 }
 bool CAutoShot::IsBusy() { return run.framesToSettle > 0 || run.isWaiting || !run.requested.empty(); }
 
@@ -81,6 +89,20 @@ void CAutoShot::Initialise() {
 }
 
 void CAutoShot::Request(const char *name) { run.requested = name; }
+
+static double processorTime() { return 1000.0 * double(std::clock()) / CLOCKS_PER_SEC; } // ms, of all threads
+
+bool CAutoShot::IsMeasuring() { return measured.isRunning; }
+
+void CAutoShot::BeginMeasuring() { measured = { true, CTimer::GetFrameNumber(), RsTimer(), processorTime() }; }
+
+void CAutoShot::EndMeasuring(const char *name) {
+    const double frames = std::max(CTimer::GetFrameNumber() - measured.frame, 1u);
+    kx7_debug("[DBG]: %s: %.0f frames, each %.1f ms of the processor, %.1f by the clock, %u draws, %u triangles\n",
+              name, frames, (processorTime() - measured.processor) / frames, (RsTimer() - measured.clock) / frames,
+              rw::mtl::drawStatistics.draws, rw::mtl::drawStatistics.triangles);
+    measured.isRunning = false;
+}
 
 void CAutoShot::Process() {
     if(!Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer && !FrontEndMenuManager.m_bMenuActive))

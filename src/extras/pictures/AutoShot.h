@@ -21,7 +21,10 @@ public:
     static void Process();      // once a frame, before it is drawn
     static void Capture();      // once a frame, after it was handed to the device
 
-    static void Request(const char *name); // the next frame becomes NAME.png
-    static bool IsBlind();                 // nobody will see this frame
-    static bool IsBusy();                  // still settling, or waiting for a picture
+    static void Request(const char *name);      // the next frame becomes NAME.png
+    static void BeginMeasuring();               // from now on everything is drawn ...
+    static void EndMeasuring(const char *name); // ... and the log says what one frame took
+    static bool IsMeasuring();
+    static bool IsBlind(); // nobody will see this frame
+    static bool IsBusy();  // still settling, or waiting for a picture
 };
