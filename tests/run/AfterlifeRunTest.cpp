@@ -5,9 +5,12 @@
 #include <cmath>
 #include <sstream>
 
-// Who runs into the sea wakes up at a hospital, half a day later, and walks on.
+// Who runs into the sea in his best clothes wakes up at a hospital in his own, half a day later, and walks on.
 TEST(Afterlife, FollowsTheHarbour) {
     GameRun run("wait 300\n"
+                "stand -90 20 12.5 0\n"
+                "key W 900\n"
+                "wait 2500\n"
                 "time 9 0\n"
                 "stand -88 -392 60 180\n"
                 "hold LSHIFT\n"

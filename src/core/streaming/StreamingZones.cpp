@@ -431,6 +431,15 @@ static void RemoveEverybodyOfModel(const CBaseModelInfo &model, int id) {
     }
 }
 
+// Else nobody could have the old one back: a file with a model of its own stands in no other list.
+static void KeepFileOf(const CBaseModelInfo &model, int id) {
+    CDirectory::DirectoryInfo file = {};
+    if(!CStreaming::ms_aInfoForModel[id].GetCdPosnAndSize(file.offset, file.size))
+        return;
+    snprintf(file.name, sizeof(file.name), "%s", model.GetName());
+    CStreaming::ms_pExtraObjectsDir->AddItem(file);
+}
+
 void CStreaming::RequestSpecialModel(int modelId, const char *name, int flags) {
     CBaseModelInfo *model = CModelInfo::GetModelInfo(modelId);
     if(!model)
@@ -453,6 +462,7 @@ void CStreaming::RequestSpecialModel(int modelId, const char *name, int flags) {
     if(model->m_refCount > 0)
         RemoveEverybodyOfModel(*model, modelId);
 
+    KeepFileOf(*model, modelId);
     // Another model of the old name may go on using its textures.
     const std::string oldName = model->GetName();
     model->SetName(newName.c_str());
