@@ -378,6 +378,7 @@ static void TakeSeatAgain(CPlayerPed &player) {
             continue;
         player.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, vehicle);
         player.WarpPedIntoCar(vehicle);
+        player.SetPedPositionInCar();
         return;
     }
 }
@@ -399,7 +400,6 @@ static void DoGameSpecificStuffAfterSucessLoad() {
     TheCamera.Fade(0.0f, FADE_OUT);
     TheCamera.ProcessFade(); // now: whatever uncovers the picture begins from black
     TheCamera.ProcessMusicFade();
-    CTheScripts::Process();
 }
 
 static bool LoadFirstChunk(const CSaveImage &image) {

@@ -657,6 +657,7 @@ void CReplay::TriggerPlayback(uint8_t cameraMode, float fixedX, float fixedY, fl
 
     const float WHOLE_MAP = 1000000.0f;
     CObject::DeleteAllTempObjectsInArea(ZERO_VECTOR, WHOLE_MAP);
+    CExplosion::ClearAllExplosions(); // they know people and vehicles
     StoreStuffInMem();
     Mode = MODE_PLAYBACK;
     EmptyPedsAndVehiclePools();
@@ -679,7 +680,6 @@ void CReplay::TriggerPlayback(uint8_t cameraMode, float fixedX, float fixedY, fl
     if(cameraMode == REPLAYCAM_AS_RECORDED)
         TheCamera.m_nCarZoomIndex = 5;
     CWeaponEffects::ClearCrossHair();
-    CExplosion::ClearAllExplosions();
     CPlaneBanners::Init();
     CDraw::SetFOV(70.0f);
 }

@@ -105,6 +105,7 @@ const Region regions[] = {
     Whole(CWeather::OldWeatherType),
     Whole(CWeather::NewWeatherType),
     Whole(CWeather::InterpolationValue),
+    Whole(CWeather::WeatherTypeInList),
     Whole(CGame::currArea),
     Whole(CSpecialFX::bVideoCam),
     Whole(CSpecialFX::bLiftCam),
@@ -226,6 +227,7 @@ void Revive(CPed &ped) {
     CPedStats *const stats = ped.m_pedStats;
     const float headingRate = ped.m_fHeadingRate;
     const eMoveState moveState = ped.m_nPrevMoveState;
+    const bool isLanding = ped.bIsLanding; // the motion comes back, too
     const CPedIK ik = ped.m_pedIK;
 
     LoadNow(model);
@@ -239,6 +241,7 @@ void Revive(CPed &ped) {
     ped.m_pedStats = stats;
     ped.m_fHeadingRate = headingRate;
     ped.m_nPrevMoveState = moveState;
+    ped.bIsLanding = isLanding;
     ped.m_pedIK = ik;
     Revoice(ped);
 

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -39,6 +40,15 @@ static std::string FindTarget(const char *name) {
 static const char *const BESIDE = ".new"; // and the number of the process: two games may save at once
 static std::string GetNameBeside(const std::string &target) { return target + BESIDE + std::to_string(getpid()); }
 
+// The new name, too, outlives a power cut from then on.
+static void WriteFolder(const std::string &file) {
+    const int folder = open(std::filesystem::path(file).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if(folder < 0)
+        return;
+    fsync(folder);
+    close(folder);
+}
+
 eFileSwap SwapFile(const char *name, const void *data, size_t size) {
     const std::string target = FindTarget(name), beside = GetNameBeside(target);
     struct stat old;
@@ -46,7 +56,9 @@ eFileSwap SwapFile(const char *name, const void *data, size_t size) {
     eFileSwap result = WriteWhole(beside, data, size, hasOld ? &old : nullptr);
     if(result == FILESWAP_DONE && rename(beside.c_str(), target.c_str()) != 0)
         result = FILESWAP_NOT_CREATED;
-    if(result != FILESWAP_DONE)
+    if(result == FILESWAP_DONE)
+        WriteFolder(target);
+    else
         unlink(beside.c_str());
     return result;
 }

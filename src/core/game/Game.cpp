@@ -56,6 +56,7 @@
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
 #include "extras/looks/ScreenDroplets.h"
+#include "extras/scenes/SaveScenes.h"
 #include "extras/scenes/Scenes.h"
 #include "extras/settings/frontendoption.h"
 #include "fakerw/Rp.h"
@@ -416,6 +417,8 @@ void CGame::InitialiseWhenRestarting() {
     SetUpGame(LEVEL_LIST);
     LoadingScreen("Loading the Game", "Load saved game", nullptr);
     if(RestoreForStartLoad() && GenericLoad()) {
+        CSaveScenes::CompareLoadedGame();
+        CTheScripts::Process();
         CTheZones::Update();
         CCollision::ms_collisionInMemory = currLevel;
         StartRailsAndFlights();

@@ -5,15 +5,17 @@
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
 #include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "objects/Object.h"
-#include "peds/body/Ped.h"
+#include "peds/player/PlayerPed.h"
 #include "save/GenericGameStorage.h"
 #include "save/PCSave.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
 #include <cstring>
 #include <iterator>
 #include <numeric>
@@ -31,6 +33,97 @@ static void PrintSlots() {
         for(int i = 0; i < image.GetNumChunks(); i++)
             kx7_debug("    %2d: %6u bytes\n", i + 1, image.GetChunk(i).size);
     }
+}
+
+// ---------------------------------------------------------------- the same game comes back
+
+static bool isComparing;
+
+struct SavedThread {
+    uint8_t bytes[136];
+};
+
+// Loaded threads take their turns the other way round.
+static void TurnThreadsRound(std::vector<uint8_t> &chunk) {
+    size_t count = 0;
+    for(const CRunningScript *script = CTheScripts::pActiveScripts; script; script = script->m_pNext)
+        count++;
+    SavedThread *const end = reinterpret_cast<SavedThread *>(chunk.data() + chunk.size());
+    std::reverse(end - count, end);
+}
+
+// What a file holds of the moment alone. Record after record where there is a stride.
+static const struct {
+    int chunk;
+    size_t first, size, stride;
+} ofTheMoment[] = {
+    { SAVE_CHUNK_SIMPLE_VARIABLES, 48, 16, 0 }, // when it was saved
+    { SAVE_CHUNK_SIMPLE_VARIABLES, 108, 4, 0 }, // how slowly time went: adrenaline has worn off
+    { 2, 1988, 4, 168 },                        // in which pools the doors of garages lie: far ones are dummies
+    { 5, 26, 6, 88 }, // how pickups are turned, and how large they are: both change all the time
+};
+
+static std::vector<uint8_t> GetChunk(const CSaveImage &image, int number) {
+    const CSaveImage::Block chunk = image.GetChunk(number);
+    std::vector<uint8_t> bytes(chunk.data, chunk.data + chunk.size);
+    for(const auto &row : ofTheMoment)
+        for(size_t at = row.first; row.chunk == number && at + row.size <= bytes.size();
+            at += row.stride ? row.stride : bytes.size())
+            std::fill_n(bytes.begin() + static_cast<ptrdiff_t>(at), row.size, uint8_t(0));
+    return bytes;
+}
+
+static uint32_t PrintDifferences(int number, const std::vector<uint8_t> &file, const std::vector<uint8_t> &now) {
+    const size_t WORD = sizeof(uint32_t);
+    uint32_t differing = file.size() != now.size();
+    if(differing)
+        kx7_debug("[DBG]: chunk %d had %zu bytes, now %zu\n", number, file.size(), now.size());
+    for(size_t at = 0; at + WORD <= std::min(file.size(), now.size()); at += WORD) {
+        if(memcmp(&file[at], &now[at], WORD) == 0)
+            continue;
+        uint32_t before, after;
+        memcpy(&before, &file[at], WORD);
+        memcpy(&after, &now[at], WORD);
+        if(differing++ < 20)
+            kx7_debug("[DBG]: chunk %d, byte %zu: %08x is now %08x\n", number, at, before, after);
+    }
+    return differing;
+}
+
+void CSaveScenes::CompareLoadedGame() {
+    if(!isComparing)
+        return;
+    CSaveImage file, again, now;
+    if(!PcSaveHelper.Read(LoadFileName.c_str(), file))
+        return;
+    const size_t KIND = 67;
+    IsQuickSave = file.GetChunk(SAVE_CHUNK_SIMPLE_VARIABLES).data[KIND];
+    const bool isSaved = GenericSave(again) && now.Take(again.GetBytes());
+    IsQuickSave = SAVEKIND_MENU;
+    if(!isSaved)
+        return kx7_usererror("the loaded game cannot be saved again");
+    uint32_t differing = 0;
+    for(int i = 0; i < NUM_SAVE_CHUNKS; i++) {
+        std::vector<uint8_t> bytes = GetChunk(now, i);
+        if(i == SAVE_CHUNK_SIMPLE_VARIABLES)
+            TurnThreadsRound(bytes);
+        differing += PrintDifferences(i, GetChunk(file, i), bytes);
+    }
+    kx7_debug("[DBG]: saved again, %u words of the loaded game differ\n", differing);
+}
+
+// In a mission, or at the door of his car, no game is ever saved.
+static bool IsOnHisWay() {
+    const CPlayerPed *player = FindPlayerPed();
+    return player && player->m_bInVehicle && player->m_nPedState != PED_DRIVING;
+}
+
+static void SaveAndLoad() {
+    if(CTheScripts::IsPlayerOnAMission() || IsOnHisWay() || !SaveGameForPause(SAVEKIND_AT_ANY_TIME))
+        return kx7_tell("this moment cannot be saved");
+    isComparing = CheckSlotDataValid(SAVE_SLOT_AUTOMATIC);
+    FrontEndMenuManager.m_nSelectedSaveSlot = SAVE_SLOT_AUTOMATIC;
+    FrontEndMenuManager.m_bWantToLoad = FrontEndMenuManager.m_bRestartRequested = isComparing;
 }
 
 // ---------------------------------------------------------------- damaged games
@@ -127,6 +220,8 @@ void CSaveScenes::Init() {
             FrontEndMenuManager.m_bSaveMenuRequested = true;
     });
     DebugMenuAddCmd(PAGE, "Save as before a mission", [] { SaveGameForPause(SAVEKIND_BEFORE_MISSION); });
+    DebugMenuAddCmd(PAGE, "Save and load this moment", SaveAndLoad);
+    DebugMenuAddVarBool(PAGE, "Compare loaded games with their files", &isComparing, nullptr);
     DebugMenuAddCmd(PAGE, "Print what the files hold", PrintSlots);
     DebugMenuAddVarBool(PAGE, "Load damaged games all the time", &isLoadingDamaged, nullptr);
     DebugMenuAddInt32(PAGE, "So many in a frame", &gamesInFrame, nullptr, 1, 1, 100, nullptr);

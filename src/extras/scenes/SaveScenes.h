@@ -4,5 +4,6 @@
 class CSaveScenes {
 public:
     static void Init();
-    static void Process(); // damaged games are loaded, as long as that is switched on
+    static void Process();           // damaged games are loaded, as long as that is switched on
+    static void CompareLoadedGame(); // with its file, as long as that is switched on
 };

@@ -302,11 +302,10 @@ void CTheCarGenerators::LoadAllCarGenerators(uint8_t *buffer, uint32_t size) {
     if(!kx7_check(reader.Get<uint32_t>() == sizeof(CarGeneratorArray), "tmp == sizeof(CarGeneratorArray)", __FILE__,
                   __LINE__, __func__))
         return;
-    for(CCarGenerator &place : CarGeneratorArray) {
+    for(CCarGenerator &place : CarGeneratorArray)
         reader.ReadBytes(&place, sizeof(place));
-        Check(place);
-    }
     NumOfCarGenerators = std::min<uint32_t>(count, NUM_CARGENS);
+    std::for_each_n(CarGeneratorArray, NumOfCarGenerators, Check);
     CurrentActiveCount = numActive;
     ProcessCounter = turn % 4;
     GenerateEvenIfPlayerIsCloseCounter = closeCounter;
