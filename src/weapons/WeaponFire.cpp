@@ -16,6 +16,7 @@
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/Aim.h"
+#include "weapons/FiringRate.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
@@ -119,7 +120,7 @@ static bool ReloadsFast(const CEntity *ped) { return ped && ped == FindPlayerPed
 void CWeapon::WaitForNextShot(const CEntity *shooter, uint32_t pause) {
     const uint32_t now = Now();
     m_eWeaponState = WEAPONSTATE_FIRING;
-    m_nTimer = now + pause;
+    m_nTimer = pause > 0 ? GetTimeOfShot(m_nTimer) + pause : now;
     if(m_nAmmoInClip > 0)
         return;
     if(m_nAmmoTotal > 0) {
@@ -163,7 +164,8 @@ bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
             return false;
         Reload();
     }
-    const bool wasReady = m_eWeaponState == WEAPONSTATE_READY;
+    const uint32_t GOES_OUT = 100; // ms; between two flames it is ready for a moment, and burns on
+    const bool wasOut = m_eWeaponState == WEAPONSTATE_READY && Now() - m_nTimer > GOES_OUT;
     if(!MakeShot(shooter, source))
         return false;
 
@@ -171,7 +173,7 @@ bool CWeapon::Fire(CEntity *shooter, CVector *origin) {
     CPed *ped = As<CPed>(shooter);
     if(ped) {
         ShowShot(*ped, m_eWeaponType);
-        if(GetWeaponTraits(*this).shot == SHOT_FLAME && wasReady)
+        if(GetWeaponTraits(*this).shot == SHOT_FLAME && wasOut)
             RzAudio.PlayOneShot(ped->m_audioEntityId, SOUND_FLAMETHROWER_START, 1.0f);
     }
     if(isPlayer)

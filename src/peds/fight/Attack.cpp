@@ -301,21 +301,25 @@ static void Hold(CAnimBlendAssociation &anim, float time) {
     anim.flags &= ~ASSOC_RUNNING;
 }
 
+// What the frame was too long by counts, and the next shot may be due in it too: or a slow computer would fire more
+// slowly.
+static void Repeat(CPed &ped, const AttackMotion &motion) {
+    const float LOWERED = 0.1f; // s
+    const float late = std::max(motion.anim->currentTime - motion.end, 0.0f);
+    motion.anim->Start(late > LOWERED ? 0.5f * motion.start : motion.start + late);
+    if(Passes(motion, motion.fire))
+        UseWeapon(ped, motion);
+}
+
 static void FireAgain(CPed &ped, const AttackMotion &motion) {
-    const float BEFORE = 0.001f, LOWERED = 0.1f; // s
     CAnimBlendAssociation &anim = *motion.anim;
     const AnimationId next = ChooseAttack(ped);
     if(ped.GetWeapon().GetInfo()->m_nFlags & WEAPONFLAG_SECOND_ATTACK)
         PlayAttack(ped, anim.animId == ANIM_ATTACK_1 ? ANIM_ATTACK_2 : ANIM_ATTACK_1);
     else if(ped.GetWeapon().IsTypeMelee() && next != anim.animId)
         PlayAttack(ped, next); // down at him, or up again
-    else {
-        // What the frame was too long by counts, or a slow computer would fire more slowly.
-        const float late = std::max(anim.currentTime - motion.end, 0.0f);
-        const bool isLowered = late > LOWERED;
-        anim.Start(isLowered ? 0.5f * motion.start
-                             : std::clamp(motion.start + late, 0.0f, std::max(motion.fire - BEFORE, 0.0f)));
-    }
+    else
+        Repeat(ped, motion);
     ped.m_queuedAttack = 0;
 }
 

@@ -147,8 +147,8 @@ void CPed::SetEvasiveDive(CPhysical *reason, uint8_t forced) {
         heading = way + (myrand() & 1 ? HALFPI : -HALFPI);
     else {
         const bool isSlow = IsTurnedAway(*this, heading);
-        if(isSlow && (myrand() & 7) != 0)
-            return;
+        if(isSlow && !CTimer::HappensIn(8))
+            return; // not yet
         Say(SPEECH_JUMPS_ASIDE);
         dives = isSlow || (myrand() & 1);
     }

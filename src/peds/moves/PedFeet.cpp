@@ -148,7 +148,7 @@ static void Skate(CPed &ped, const CAnimBlendAssociation &walk) {
 
 void CPed::PlayFootSteps() {
     if(bDoBloodyFootprints && m_bloodyFootprintCountOrDeathTime > 0 && m_bloodyFootprintCountOrDeathTime < 300)
-        UseUpBlood(*this, 1);
+        UseUpBlood(*this, static_cast<int>(CTimer::GetEffectFrames()));
     if(!bIsStanding || !m_rwObject)
         return;
 

@@ -22,18 +22,25 @@ void CBulletTraces::AddTrace(const CVector &start, const CVector &end) {
         *trace = { start, end, true };
 }
 
+float CBulletTrace::GetLight() const {
+    const float SEEN = 1000.0f / 30.0f; // ms
+    const float frame = CTimer::ms_fTimeStep * (1000.0f / STEPS_PER_SECOND);
+    const float left = SEEN - (m_nSeenSince == 0 ? 0.0f : static_cast<float>(Now() - m_nSeenSince));
+    return m_bInUse ? std::clamp(left / std::max(frame, 1.0f), 0.0f, 1.0f) : 0.0f;
+}
+
 void CBulletTraces::Render() {
     static const float HALF_WIDTH = 0.012f; // m
-    static const uint32_t SEEN = 33;        // ms
     PushRendergroup("CBulletTraces::Render");
     const CEffectStates states(CEffectStates::BLEND_ADD);
     CEffectStates::SetTexture(nullptr);
     RenderBuffer::ClearRenderBuffer();
-    const CRGBA dark(255, 230, 170, 0), bright(255, 230, 170, 120);
     for(CBulletTrace &trace : aTraces) {
-        trace.m_bInUse = trace.m_bInUse && (trace.m_nSeenSince == 0 || Now() - trace.m_nSeenSince < SEEN);
+        const float light = trace.GetLight();
+        trace.m_bInUse = light > 0.0f;
         if(!trace.m_bInUse)
             continue;
+        const CRGBA dark(255, 230, 170, 0), bright(255, 230, 170, static_cast<uint8_t>(120.0f * light));
         if(trace.m_nSeenSince == 0)
             trace.m_nSeenSince = std::max(Now(), 1u);
         CVector across = CrossProduct(trace.m_vecEnd - trace.m_vecStart, TheCamera.GetPosition() - trace.m_vecStart);

@@ -17,6 +17,7 @@
 #include "peds/population/Population.h"
 #include "renderer/moving/Ropes.h"
 #include "vehicles/air/Heli.h"
+#include "weapons/FiringRate.h"
 #include "weapons/Weapon.h"
 
 #include <algorithm>
@@ -95,8 +96,10 @@ void CHeli::ShootAtPlayer() {
             return;
         }
     }
-    if(Now() >= start && Now() > m_lastShotTime + BETWEEN_SHOTS)
+    if(Now() >= start && Now() > m_lastShotTime + BETWEEN_SHOTS) {
         FireOneRound();
+        m_lastShotTime = GetTimeOfShot(m_lastShotTime + BETWEEN_SHOTS);
+    }
 }
 
 void CHeli::FireOneRound() {
@@ -116,7 +119,6 @@ void CHeli::FireOneRound() {
     bRespondsToCollision = true;
     ms_isFiring = false;
     RzAudio.PlayOneShot(m_audioEntityId, SOUND_SHOT, 0.0f);
-    m_lastShotTime = Now();
 }
 
 // ---------------------------------------------------------------- men on ropes

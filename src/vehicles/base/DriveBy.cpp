@@ -1,11 +1,11 @@
 #include "vehicles/base/DriveBy.h"
 
 #include "core/camera/Camera.h"
-#include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
 #include "peds/body/PedAnims.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/FiringRate.h"
 
 // Both buttons look back.
 static eWindow FindWindow() {
@@ -20,8 +20,13 @@ static eWindow FindWindow() {
     }
 }
 
+void FireOutOfWindow(CVehicle &vehicle, CWeapon &gun, bool left, bool right) {
+    const uint32_t PAUSE = 70, next = GetTimeOfShot(gun.m_nTimer) + PAUSE; // ms
+    if(Now() > gun.m_nTimer && gun.FireFromCar(&vehicle, left, right))
+        gun.m_nTimer = next;
+}
+
 eWindow ShootFromSeat(CVehicle &vehicle, AnimationId left, AnimationId right, bool mayShootRight) {
-    const uint32_t PAUSE = 70; // ms
     CPed *driver = vehicle.pDriver;
     if(!driver || !driver->IsPlayer() || !FindPlayerInfo().m_bCanDoDriveBy ||
        driver->m_currentWeapon != WEAPON_SLOT_DRIVE_BY)
@@ -42,9 +47,7 @@ eWindow ShootFromSeat(CVehicle &vehicle, AnimationId left, AnimationId right, bo
     if(!arm || arm->blendDelta < 0.0f)
         arm = BlendAnim(*driver, mine, 8.0f);
     const bool isOut = !arm || arm->blendAmount >= 1.0f;
-    const uint32_t now = Now();
-    if(isOut && CPad::GetPad(0)->GetCarGunFired() && now > gun.m_nTimer &&
-       gun.FireFromCar(&vehicle, window == WINDOW_LEFT, window == WINDOW_RIGHT))
-        gun.m_nTimer = now + PAUSE;
+    if(isOut && CPad::GetPad(0)->GetCarGunFired())
+        FireOutOfWindow(vehicle, gun, window == WINDOW_LEFT, window == WINDOW_RIGHT);
     return window;
 }

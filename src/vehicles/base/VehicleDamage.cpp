@@ -14,6 +14,7 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
+#include "weapons/FiringRate.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponTraits.h"
 
@@ -240,10 +241,9 @@ void CVehicle::FireFixedMachineGuns() {
     const uint32_t BETWEEN_SHOTS = 150; // ms
     const float RANGE = 60.0f;          // m
     const int DAMAGE = 15;
-    const uint32_t now = Now();
-    if(now <= m_gunFiringTime + BETWEEN_SHOTS)
+    if(Now() <= m_gunFiringTime + BETWEEN_SHOTS)
         return;
-    m_gunFiringTime = now;
+    m_gunFiringTime = GetTimeOfShot(m_gunFiringTime + BETWEEN_SHOTS);
 
     const float length = std::max(std::hypot(GetForward().x, GetForward().y), 0.1f);
     const CVector ahead(GetForward().x / length, GetForward().y / length, 0.0f);
@@ -260,7 +260,7 @@ void CVehicle::FireFixedMachineGuns() {
         m_ammoInClip--;
     if(m_ammoInClip == 0) {
         m_ammoInClip = ROUNDS;
-        m_gunFiringTime = now + RELOAD_TIME;
+        m_gunFiringTime = Now() + RELOAD_TIME;
     }
 }
 
@@ -269,5 +269,4 @@ void CVehicle::FireGun(eWeaponType weapon, const CVector &muzzle) {
     const CVector place = GetMatrix() * muzzle + m_vecMoveSpeed * CTimer::ms_fTimeStep;
     CWeapon(weapon, ENOUGH).FireInstantHit(this, &place); // and its shell flies off
     RzAudio.PlayOneShot(m_audioEntityId, SOUND_SHOT, 0.0f);
-    m_gunFiringTime = Now();
 }

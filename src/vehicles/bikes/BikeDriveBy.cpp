@@ -3,10 +3,10 @@
 #include "vehicles/bikes/Bike.h"
 
 #include "core/camera/Camera.h"
-#include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
 #include "peds/body/PedAnims.h"
+#include "vehicles/base/DriveBy.h"
 
 static const AnimationId aims[] = { ANIM_BIKE_DRIVEBYLHS, ANIM_BIKE_DRIVEBYRHS, ANIM_BIKE_DRIVEBYFT };
 
@@ -46,9 +46,7 @@ void CBike::DoDriveByShootings() {
             FadeOutAnim(rider, aim, AT_ONCE);
         return;
     }
-    const uint32_t BETWEEN_SHOTS = 70; // ms
-    const uint32_t now = Now();
     const AnimationId chosen = left ? ANIM_BIKE_DRIVEBYLHS : right ? ANIM_BIKE_DRIVEBYRHS : ANIM_BIKE_DRIVEBYFT;
-    if(Aim(rider, m_bikeAnimGroup, chosen) && fires && now > weapon.m_nTimer && weapon.FireFromCar(this, left, right))
-        weapon.m_nTimer = now + BETWEEN_SHOTS;
+    if(Aim(rider, m_bikeAnimGroup, chosen) && fires)
+        FireOutOfWindow(*this, weapon, left, right);
 }

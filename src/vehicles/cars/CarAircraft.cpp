@@ -10,6 +10,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
+#include "weapons/FiringRate.h"
 #include "weapons/Weapon.h"
 
 #include <algorithm>
@@ -110,8 +111,7 @@ void CAutomobile::ProcessGuns() {
     if(m_entityStatus != STATUS_PLAYER || (m_modelIndex != MODEL_SEA_HELI && m_modelIndex != MODEL_GUNSHIP))
         return;
     const CPad &pad = *CPad::GetPad(0);
-    const uint32_t now = Now(), sinceShot = now - m_gunFiringTime;
-    if(m_modelIndex == MODEL_GUNSHIP && pad.CarGunJustDown() && sinceShot >= ROCKET_PAUSE) {
+    if(m_modelIndex == MODEL_GUNSHIP && pad.CarGunJustDown() && Now() - m_gunFiringTime >= ROCKET_PAUSE) {
         static bool isLeftNext; // from one rack and the other in turn
         isLeftNext = !isLeftNext;
         CVector offset = vecHunterRocketPos;
@@ -119,13 +119,14 @@ void CAutomobile::ProcessGuns() {
         CVector muzzle = GetMatrix() * offset + CTimer::ms_fTimeStep * m_vecMoveSpeed;
         CWeapon rocket(WEAPONTYPE_ROCKETLAUNCHER, 100);
         rocket.FireProjectile(this, &muzzle, 0.0f);
-        m_gunFiringTime = now;
+        m_gunFiringTime = Now();
         return;
     }
-    if(!pad.GetHandBrake() || sinceShot < SHOT_PAUSE)
-        return;
-    if(m_modelIndex == MODEL_GUNSHIP)
-        FireGun(WEAPONTYPE_M60, vecHunterGunPos);
-    else
-        FireGun(WEAPONTYPE_M4, vecSeaSparrowGunPos);
+    while(pad.GetHandBrake() && Now() - m_gunFiringTime >= SHOT_PAUSE) { // long frames have room for two
+        m_gunFiringTime = GetTimeOfShot(m_gunFiringTime + SHOT_PAUSE);
+        if(m_modelIndex == MODEL_GUNSHIP)
+            FireGun(WEAPONTYPE_M60, vecHunterGunPos);
+        else
+            FireGun(WEAPONTYPE_M4, vecSeaSparrowGunPos);
+    }
 }

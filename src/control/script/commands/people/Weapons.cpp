@@ -80,15 +80,17 @@ static bool IsUnderCrosshair(const CPed &ped) {
 
 // Locked on, or held under the crosshair for a while.
 COMMAND(bool, IS_PLAYER_AIMING_AT_CHAR, CPlayerPed &player, Expected<CPed, "pTestedPed"> ped) {
-    const int STEADY = 18;
-    static int steadiness; // grows by 1 in each 1/30 s in which he is found there
-    const int frames = static_cast<int>(CTimer::GetEffectFrames());
-    steadiness = std::max(steadiness - frames, 0);
+    const int STEADY = 600, BETWEEN_CALLS = 100; // ms; the longest after which it still counts as held
+    static int steadiness;                       // ms; shrinks as it grows
+    static uint32_t lastCall;
+    const int passed = static_cast<int>(std::min<uint32_t>(Now() - lastCall, BETWEEN_CALLS));
+    lastCall = Now();
+    steadiness = std::max(steadiness - passed, 0);
     if(player.m_pPointGunAt == &*ped)
         return true;
     if(player.GetWeapon().IsTypeMelee() || !IsUnderCrosshair(ped))
         return false;
-    const bool isSteady = steadiness > STEADY;
-    steadiness = std::min(steadiness + 2 * frames, STEADY + 2);
+    const bool isSteady = steadiness >= STEADY;
+    steadiness = std::min(steadiness + 2 * passed, STEADY + BETWEEN_CALLS);
     return isSteady;
 }

@@ -11,6 +11,7 @@
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/water/Boat.h"
+#include "weapons/FiringRate.h"
 #include "weapons/WeaponType.h"
 
 #include <algorithm>
@@ -161,8 +162,10 @@ COMMAND(bool, IS_CAR_ENGINE_DAMAGED, CVehicle &vehicle) {
 // One round from the gun under the nose of a gunship, as often as a script likes but no faster than it fires.
 COMMAND(void, FIRE_HUNTER_GUN, CVehicle &vehicle) {
     const uint32_t PAUSE = 150; // ms
-    if(Now() > vehicle.m_gunFiringTime + PAUSE)
-        vehicle.FireGun(WEAPONTYPE_HELICANNON, vecHunterGunPos);
+    if(Now() <= vehicle.m_gunFiringTime + PAUSE)
+        return;
+    vehicle.m_gunFiringTime = GetTimeOfShot(vehicle.m_gunFiringTime + PAUSE);
+    vehicle.FireGun(WEAPONTYPE_HELICANNON, vecHunterGunPos);
 }
 
 // Wheels as eCarWheel has them. The rear wheel of a bike is 1, and 3 as well.
