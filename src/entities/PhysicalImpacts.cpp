@@ -370,7 +370,9 @@ bool CPhysical::ApplyFriction(float adhesiveLimit, CColPoint &colPoint) {
         m_vecMoveFriction.y += dir.y * change;
         return true;
     }
-    const float impulse = std::max(-speed * m_fMass, -1.5f * adhesiveLimit * CTimer::ms_fTimeStep);
+    // At most what stops the contact: more would throw it back, and things that roll would gain speed.
+    const float impulse =
+        std::max(-speed * GetEffectiveMass(1.0f, arm, dir), -1.5f * adhesiveLimit * CTimer::ms_fTimeStep);
     ApplyFrictionMoveForce(dir * impulse);
     ApplyFrictionTurnForce(dir * impulse, arm);
 

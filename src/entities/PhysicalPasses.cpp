@@ -419,6 +419,23 @@ bool CPhysical::AnswerStatic(CEntity *entity, int numContacts) {
         return false;
     m_vecMoveSpeed += moveChange / static_cast<float>(numAnswered);
     m_vecTurnSpeed += turnChange / static_cast<float>(numAnswered);
+    // Their mean leaves a thing pressing into some of its contacts. It would not get away from them in this frame, and
+    // what tips over would be held in the air.
+    const int TIMES = 8; // each answer wakes some of the others
+    bool isPressing = IsObject() && !bPointMassResponse && !IsLeftAlone();
+    for(int i = 0; i < TIMES && isPressing; i++) {
+        isPressing = false;
+        for(const CColPoint &contact : std::span(aColPoints, static_cast<size_t>(numContacts))) {
+            const CVector arm = contact.point - GetPosition();
+            const float speed = DotProduct(GetSpeed(arm), contact.normal);
+            if(speed >= 0.0f)
+                continue;
+            isPressing = true;
+            const CVector push = contact.normal * (-speed * GetEffectiveMass(1.0f, arm, contact.normal));
+            ApplyMoveForce(push);
+            ApplyTurnForce(push, arm);
+        }
+    }
 
     // A player's car that runs into a wall loses some of the bounce in the next frame.
     const bool isPlayerCar = vehicle && m_entityStatus == STATUS_PLAYER && !bIsInWater;

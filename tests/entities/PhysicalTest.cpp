@@ -89,6 +89,20 @@ TEST_F(Physics, DragTakesItsShareOfEachStep) {
     EXPECT_FLOAT_EQ(leaf->m_vecTurnSpeed.z, 0.02f * std::pow(0.99f, 0.6f));
 }
 
+// A light ball would else gain speed from the ground that it rolls over.
+TEST_F(Physics, FrictionStopsAContactAndNeverThrowsItBack) {
+    CObject *ball = AddCrate({ 0.0f, 0.0f, 100.0f });
+    ball->m_fMass = 2.0f;
+    ball->m_fTurnMass = 0.1f;
+    ball->m_vecMoveSpeed = { 0.1f, 0.0f, 0.0f };
+    CColPoint ground{};
+    ground.point = ball->GetPosition() - CVector(0.0f, 0.0f, 0.3f);
+    ground.normal = { 0.0f, 0.0f, 1.0f };
+    ball->ApplyFriction(1.0f, ground);
+    ball->ApplyFriction();
+    EXPECT_NEAR(ball->GetSpeed(ground.point - ball->GetPosition()).x, 0.0f, 1e-6f);
+}
+
 TEST_F(Physics, TwoBodiesInTheAirKeepTheirMomentum) {
     CObject *a = AddCrate({ -2.0f, 0.0f, 50.0f }), *b = AddCrate({ 2.0f, 0.3f, 50.1f });
     b->m_fMass = 300.0f;

@@ -1,5 +1,6 @@
 #include "extras/scenes/PhysicsScenes.h"
 
+#include "collision/ColModel.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
@@ -62,23 +63,52 @@ static void DropThings() {
                    stage + CVector((i % 3 - 1) * GAP, (i / 3 % 3 - 1) * GAP, HEIGHT + i / 9 * 2.0f));
 }
 
-// One of each thing that can be knocked over, all on one heap.
-static void DropEverything() {
-    const float DISTANCE = 16.0f, GAP = 1.5f, HEIGHT = 2.0f, FIXED = 99998.0f; // m, kg
-    const int ROW = 5;
-    const CVector stage = FindStage(DISTANCE);
-    int num = 0;
+template <class Visit>
+static void ForEachLooseModel(Visit visit) {
+    const float FIXED = 99998.0f; // kg
     for(int id = 0; id < NUM_MODELS; id++) {
         const CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
         const bool isThing = info && info->m_objectDataId >= 0 && info->m_objectDataId < NUMOBJECTINFO;
-        if(!isThing || CObjectData::ms_aObjectInfo[info->m_objectDataId].mass >= FIXED)
-            continue;
+        if(isThing && CObjectData::ms_aObjectInfo[info->m_objectDataId].mass < FIXED)
+            visit(info->GetName());
+    }
+}
+
+// One of each thing that can be knocked over, all on one heap.
+static void DropEverything() {
+    const float DISTANCE = 16.0f, GAP = 1.5f, HEIGHT = 2.0f; // m
+    const int ROW = 5;
+    const CVector stage = FindStage(DISTANCE);
+    int num = 0;
+    ForEachLooseModel([&](const char *name) {
         const CVector place((num % ROW - ROW / 2) * GAP, (num / ROW % ROW - ROW / 2) * GAP,
                             HEIGHT + num / (ROW * ROW) * HEIGHT);
-        if(MakeObject(info->GetName(), stage + place))
+        if(MakeObject(name, stage + place))
             num++;
-    }
+    });
     kx7_debug("[DBG]: %d things fall\n", num);
+}
+
+// The same things, each by itself: do they lie as they should?
+static void KnockOverEverything() {
+    const float DISTANCE = 30.0f, GAP = 8.0f; // m
+    const int ROW = 6;
+    const CVector stage = FindStage(DISTANCE);
+    int num = 0;
+    ForEachLooseModel([&](const char *name) {
+        CObject *thing = MakeObject(name, stage);
+        if(!thing)
+            return;
+        const float heading = CGeneral::GetRandomNumberInRange(0.0f, TWOPI), PUSH = 0.08f; // m in a time step
+        const CVector way(PUSH * std::cos(heading), PUSH * std::sin(heading), 0.02f);
+        const CBox &box = thing->GetColModel()->boundingBox;
+        thing->SetHeading(heading * 2.0f);
+        thing->Teleport(stage + CVector((num % ROW - ROW / 2) * GAP, (num / ROW - ROW / 2) * GAP, -box.min.z));
+        thing->m_vecMoveSpeed = way;
+        thing->m_vecTurnSpeed = CrossProduct(CVector(0.0f, 0.0f, 1.5f), way) / std::max(box.max.z, 0.5f);
+        kx7_debug("[DBG]: row %d, %d: %s\n", num / ROW, num % ROW, name);
+        num++;
+    });
 }
 
 static void ListMoving() {
@@ -123,6 +153,7 @@ static void Explode() {
 void CPhysicsScenes::Init() {
     DebugMenuAddCmd("Physics", "Drop things before the camera", DropThings);
     DebugMenuAddCmd("Physics", "Drop one of everything before the camera", DropEverything);
+    DebugMenuAddCmd("Physics", "One of everything is knocked over", KnockOverEverything);
     DebugMenuAddCmd("Physics", "Which dropped things still move", ListMoving);
     DebugMenuAddCmd("Physics", "Explosion before the camera, with a list", Explode);
 }

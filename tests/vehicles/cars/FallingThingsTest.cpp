@@ -33,6 +33,17 @@ protected:
         thing->bIsAtRest = false;
         thing->AddToMovingList();
     }
+    // How high the lowest and the highest point of what is seen are above the road.
+    static std::pair<float, float> GetHeights(const RpAtomic &atomic, const CMatrix &pose) {
+        float low = 1000.0f, high = -1000.0f;
+        for(int i = 0; i < atomic.geometry->numVertices; i++) {
+            const rw::V3d &v = atomic.geometry->morphTargets[0].vertices[i];
+            const float height = (pose * CVector(v.x, v.y, v.z)).z - HEIGHT;
+            low = std::min(low, height);
+            high = std::max(high, height);
+        }
+        return { low, high };
+    }
     CAutomobile *car = nullptr;
 };
 
@@ -71,11 +82,12 @@ TEST_F(FallingThings, DebrisStaysOnTheRoad) {
     }
 }
 
-// They neither rock from one corner to the next for ever, nor fall through the road.
+// They neither rock from one corner to the next for ever, nor lie with an arm in the road or fall through it.
 TEST_F(FallingThings, WhatIsKnockedOverSoonLiesStill) {
-    const float TIME = 6.0f; // s; some slide and roll for half of it
+    const float TIME = 5.0f; // s; some fly and roll for half of it
     for(const double fps : { 20.0, 60.0, 144.0 })
-        for(const char *name : { "cafetable1", "parkbench1", "bussign1", "tramsign1" }) {
+        for(const char *name :
+            { "lamppost1", "lamppost2", "trafficlight1", "bin1", "cafetable1", "parkbench1", "tramsign1" }) {
             SCOPED_TRACE(testing::Message() << name << ", " << fps << " frames a second");
             std::vector<CObject *> things;
             for(int i = 0; i < 12; i++) {
@@ -91,7 +103,8 @@ TEST_F(FallingThings, WhatIsKnockedOverSoonLiesStill) {
             CTimer::ms_fixedStepMs = CTestWorld::STEP_MS;
             for(const CObject *thing : things) {
                 EXPECT_TRUE(thing->bIsAtRest);
-                EXPECT_GT(thing->GetPosition().z, HEIGHT - 1.0f);
+                const RpAtomic *look = reinterpret_cast<const RpAtomic *>(thing->m_rwObject);
+                EXPECT_NEAR(GetHeights(*look, thing->GetMatrix()).first, 0.0f, 0.25f);
             }
             CObject::DeleteAllTempObjects();
         }
@@ -170,13 +183,7 @@ TEST_F(FallingThings, WhatComesOffACarLiesFlat) {
 
             const RpAtomic *atomic = GetFirstAtomic(part->GetClump());
             const CMatrix pose = part->GetMatrix() * CMatrix(RwFrameGetMatrix(RpAtomicGetFrame(atomic)), false);
-            float low = 1000.0f, high = -1000.0f;
-            for(int i = 0; i < atomic->geometry->numVertices; i++) {
-                const rw::V3d &v = atomic->geometry->morphTargets[0].vertices[i];
-                const float height = (pose * CVector(v.x, v.y, v.z)).z - HEIGHT;
-                low = std::min(low, height);
-                high = std::max(high, height);
-            }
+            const auto [low, high] = GetHeights(*atomic, pose);
             EXPECT_NEAR(low, 0.0f, 0.1f);
             EXPECT_LT(high, 0.6f);
             CObject::DeleteAllTempObjects();

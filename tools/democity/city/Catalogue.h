@@ -19,9 +19,6 @@ inline Solid BoxSolid(const Mesh &mesh, uint8_t surface = SURFACE_METAL) {
     return solid;
 }
 
-// Stands for ever, but is a thing and no building: the camera looks past it.
-inline const Physics FIXED{ 99999, 99999, 0, 1, 0, false, 0 };
-
 class Catalogue {
 public:
     std::vector<FurnitureModel> models;

@@ -40,9 +40,11 @@ void Catalogue::AddLamps() {
     arm.Bar(PROP_GREY_STEEL, { x, 0, 7.1f }, { -0.8f, 0, 7.5f }, 0.09f);
     arm.Box(PROP_GREY_STEEL, { -1.5f, -0.16f, 7.42f }, { -0.7f, 0.16f, 7.58f });
     arm.Box(PROP_LAMP, { -1.42f, -0.12f, 7.36f }, { -0.8f, 0.12f, 7.42f }, 0.95f);
-    Shape bent;
-    bent.Bar(PROP_GREY_STEEL, { x, 0, 0 }, { x - 0.5f, 0.3f, 3.4f }, 0.14f);
-    bent.Bar(PROP_GREY_STEEL, { x - 0.5f, 0.3f, 3.4f }, { x - 2.6f, 0.8f, 5.4f }, 0.1f);
+    Shape bent; // within what the whole one reaches, so that it lies on the ground
+    const Vec3 kink{ x - 0.3f, 0, 3.4f }, end{ x - 1.3f, 0, 6.9f };
+    bent.Bar(PROP_GREY_STEEL, { x, 0, 0 }, kink, 0.14f);
+    bent.Bar(PROP_GREY_STEEL, kink, end, 0.1f);
+    bent.Box(PROP_GREY_STEEL, end - Vec3(0.75f, 0.16f, 0.08f), end + Vec3(0.05f, 0.16f, 0.08f));
     FurnitureModel &lamp = Add("lamppost1", 190, arm, Post(x, 0, 0.12f, 7.3f), { 600, 2400, 60, 1, 1, false });
     lamp.shapes.push_back(bent.mesh);
     lamp.effects.push_back({ ModelEffect::LAMP, { -1.1f, 0, 7.3f }, COOL, 0.9f, 14 });
@@ -110,7 +112,7 @@ void Catalogue::AddTrafficLight() {
     head(0, 0, 5.0f);
     head(POLE_X, POLE_Y, 3.0f);
     FurnitureModel &light =
-        Add("trafficlight1", 160, shape, Post(POLE_X, POLE_Y, 0.15f, 6), { 700, 3000, 80, 1, 0, false });
+        Add("trafficlight1", 160, shape, Post(POLE_X, POLE_Y, 0.15f, 6), { 700, 3000, 80, 1, 0, false, 0.78f });
     for(float y : { 0.2f, -0.2f })
         for(float z : { 5.42f, 5.0f, 4.58f })
             light.effects.push_back({ ModelEffect::POINT, { 0, y, z } });

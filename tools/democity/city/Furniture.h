@@ -34,8 +34,10 @@ struct Physics {
     int damageEffect = 0; // 0: never; 1: shows its damaged shape; 20: falls apart
     bool cameraAvoids = false;
     float balance = 0.45f; // where the middle of its mass lies, as a share of its height
-    int response = 0;      // 2: moves in the smallest steps, so that thin ground holds it
 };
+
+// Stands for ever, but is a thing and no building: the camera looks past it.
+inline const Physics FIXED{ 99999, 99999, 0, 1, 0, false, 0 };
 
 struct FurnitureModel {
     std::string name, dictionary;

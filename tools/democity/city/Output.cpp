@@ -26,16 +26,102 @@ static std::vector<float> Spread(float low, float high, float radius, bool stand
     return places;
 }
 
-// A thing that moves touches others with its spheres only: they fill its boxes. They are large enough that none falls
-// through the ground between two frames.
-static void AddSpheres(Solid &solid) {
+constexpr float SMALLEST_SPHERE = 0.1f; // m; any smaller and one falls through the ground between two steps
+
+// How far what is seen of a thing reaches, to all sides.
+class Reach {
+public:
+    explicit Reach(const Mesh &mesh) {
+        for(int x = -2; x <= 2; x++)
+            for(int y = -2; y <= 2; y++)
+                for(int z = -2; z <= 2; z++)
+                    if(x || y || z) {
+                        const Vec3 side = Vec3(float(x), float(y), float(z)).Unit();
+                        const auto isNearer = [side](const MeshVertex &a, const MeshVertex &b) {
+                            return Dot(a.pos, side) < Dot(b.pos, side);
+                        };
+                        const Vec3 end = std::max_element(mesh.vertices.begin(), mesh.vertices.end(), isNearer)->pos;
+                        m_ends.push_back({ side, end });
+                    }
+    }
+    float RoomAt(Vec3 place) const {
+        float room = 1e9f;
+        for(const End &end : m_ends)
+            room = std::min(room, Dot(end.place - place, end.side));
+        return room;
+    }
+    // Where spheres of this radius stand at the corners, one for those that are close together. They stay inside, but
+    // stick out of what is thinner than they are, alike on both sides.
+    std::vector<Vec3> PlacesAtCorners(float radius) const {
+        std::vector<Vec3> places, seeds;
+        for(const End &seed : m_ends) {
+            const auto isNear = [&](Vec3 place) { return (place - seed.place).Length() < radius; };
+            if(std::any_of(seeds.begin(), seeds.end(), isNear))
+                continue;
+            seeds.push_back(seed.place);
+            places.push_back(PlaceAtCorner(isNear, radius));
+        }
+        return places;
+    }
+
+private:
+    struct End {
+        Vec3 side, place;
+    };
+    template <class IsNear>
+    Vec3 PlaceAtCorner(IsNear isNear, float radius) const {
+        constexpr float FLUSH = 0.01f, ACROSS = 0.35f; // m; cosine
+        Vec3 sum, out;
+        float count = 0;
+        std::vector<Vec3> sides;
+        for(const End &end : m_ends)
+            if(isNear(end.place))
+                sum += end.place, count++;
+        const Vec3 corner = sum * (1 / count);
+        for(const End &end : m_ends) {
+            const bool isReached = std::any_of(m_ends.begin(), m_ends.end(), [&](const End &other) {
+                return isNear(other.place) && Dot(end.place - other.place, end.side) < FLUSH;
+            });
+            if(isReached)
+                sides.push_back(end.side), out += end.side;
+        }
+        out = out.Unit();
+        float steepest = 1;
+        for(Vec3 side : sides)
+            if(Dot(side, out) > ACROSS)
+                steepest = std::min(steepest, Dot(side, out));
+        return corner - out * (radius / steepest);
+    }
+    std::vector<End> m_ends;
+};
+
+// A thing that moves touches others with its spheres only: they fill its boxes.
+static void FillBoxes(Solid &solid, const Reach &reach) {
     for(const CollisionBox &box : solid.boxes) {
         const Vec3 size = box.high - box.low;
-        const float radius = std::clamp(std::min({ size.x, size.y, size.z }) / 3, 0.15f, 0.4f);
+        const float radius = std::clamp(std::min({ size.x, size.y, size.z }) / 3, SMALLEST_SPHERE, 0.4f);
         for(float x : Spread(box.low.x, box.high.x, radius, false))
             for(float y : Spread(box.low.y, box.high.y, radius, false))
-                for(float z : Spread(box.low.z, box.high.z, radius, true))
-                    solid.spheres.push_back({ radius, { x, y, z }, box.surface });
+                for(float z : Spread(box.low.z, box.high.z, radius, true)) {
+                    const float room = reach.RoomAt({ x, y, z });
+                    if(room > 0)
+                        solid.spheres.push_back(
+                            { std::clamp(room, SMALLEST_SPHERE, radius), { x, y, z }, box.surface });
+                }
+    }
+}
+
+// What was knocked over lies on the corners of what is seen, not on those of its boxes. People walk below arms and
+// shades, and between the chairs at a table: down there it stays no wider than its boxes.
+static void AddCorners(Solid &solid, const Mesh &mesh, const Reach &reach) {
+    constexpr float HEAD = 2.2f, r = SMALLEST_SPHERE; // m
+    const float ground = mesh.Low().z;
+    for(Vec3 p : reach.PlacesAtCorners(r)) {
+        const bool isInBox = std::any_of(solid.boxes.begin(), solid.boxes.end(), [&](const CollisionBox &box) {
+            return p.x > box.low.x && p.x < box.high.x && p.y > box.low.y && p.y < box.high.y;
+        });
+        if(isInBox || p.z > HEAD)
+            solid.spheres.push_back({ r, { p.x, p.y, std::max(p.z, ground + r) }, solid.boxes[0].surface });
     }
 }
 
@@ -104,7 +190,10 @@ static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFol
         AddCoarser(model, thing.coarser);
         const Physics &p = thing.physics;
         if(p.mass > 0) {
-            AddSpheres(model.solid);
+            const Reach reach(model.shapes[0]);
+            FillBoxes(model.solid, reach);
+            if(!model.solid.boxes.empty() && p.mass < FIXED.mass)
+                AddCorners(model.solid, model.shapes[0], reach);
             model.origin.z = MiddleHeight(model.solid, p.balance);
         }
         const int id = map.Add(model);
@@ -113,8 +202,9 @@ static std::map<std::string, PlacedModel> WriteFurniture(MapWriter &map, DataFol
             effect.pos = effect.pos - model.origin;
         map.AddEffects(id, thing.effects);
         if(p.mass > 0) {
+            constexpr int SMALLEST_STEPS = 5;
             objects += Format("%s %.0f %.1f 0.99 0.1 50 %.0f %.1f %d %d %d\n", thing.name.c_str(), double(p.mass),
-                              double(p.turnMass), double(p.uproot), double(p.damage), p.damageEffect, p.response,
+                              double(p.turnMass), double(p.uproot), double(p.damage), p.damageEffect, SMALLEST_STEPS,
                               int(p.cameraAvoids));
         }
     }

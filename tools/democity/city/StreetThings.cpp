@@ -153,8 +153,7 @@ void Catalogue::AddTrafficCone() {
     cone.Turned(PROP_ORANGE, { 0, 0, 0.04f }, { { 0.15f, 0 }, { 0.1f, 0.22f } }, 8);
     cone.Turned(PROP_WHITE, { 0, 0, 0.26f }, { { 0.1f, 0 }, { 0.07f, 0.14f } }, 8);
     cone.Turned(PROP_ORANGE, { 0, 0, 0.4f }, { { 0.07f, 0 }, { 0.03f, 0.2f }, { 0, 0.2f } }, 8);
-    Add("trafficcone", 60, cone, Post(0, 0, 0.15f, 0.6f, SURFACE_DEFAULT),
-        { .mass = 8, .turnMass = 4, .uproot = 0, .response = 2 });
+    Add("trafficcone", 60, cone, Post(0, 0, 0.15f, 0.6f, SURFACE_DEFAULT), { .mass = 8, .turnMass = 4, .uproot = 0 });
 }
 
 void Catalogue::AddTraps() {

@@ -85,7 +85,7 @@ void Catalogue::AddBeachThings() {
         Shape towel;
         towel.Box(PropCell(PROP_TOWEL_A + i), { -0.45f, -0.95f, 0 }, { 0.45f, 0.95f, 0.025f });
         const std::string name = "beachtowel0" + std::to_string(i + 1);
-        Add(name.c_str(), 60, towel, BoxSolid(towel.mesh, SURFACE_SAND), { 10, 10, 0 });
+        Add(name.c_str(), 60, towel, {}); // cloth: one walks and drives over it
     }
     Shape lounger;
     lounger.Box(PROP_PALE_WOOD, { -0.35f, -0.9f, 0.28f }, { 0.35f, 0.4f, 0.34f });
