@@ -171,7 +171,8 @@ bool CCamera::IsCut(int16_t from, int16_t to, CPlayerPed &player) const {
     const CCam &cam = GetActiveCam();
     const bool isOnFoot = m_pTargetEntity->IsPed();
     const bool isFromAbove = from == MODE_TOP_DOWN || from == MODE_TOP_DOWN_PED;
-    if(!cam.CamTargetEntity)
+    const float ELSEWHERE = 60.0f; // m: a glide from there shows a blur of roofs, and him last
+    if(!cam.CamTargetEntity || (cam.Source - m_pTargetEntity->GetPosition()).Magnitude() > ELSEWHERE)
         return true;
     if(m_bZoneFixedCamActive && !isOnFoot) {
         if((to == MODE_FIXED && (isFromAbove || from == MODE_1ST_PERSON)) ||

@@ -1,5 +1,6 @@
 #include "core/camera/CameraChoice.h"
 #include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamRoom.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -135,7 +136,9 @@ static float FindDistance(const Spot &spot, const CVector &place) {
 }
 
 static bool IsTooFar(const Spot &spot, const CVector &place) {
-    return FindDistance(spot, place) > spot.far && (!spot.staysWhileHeComes || IsMovingAwayFrom(place));
+    const float UNSEEN = 100.0f; // m: somebody put him elsewhere
+    const float distance = FindDistance(spot, place);
+    return distance > UNSEEN || (distance > spot.far && (!spot.staysWhileHeComes || IsMovingAwayFrom(place)));
 }
 
 // The ground, a roof, or the sea: a camera stands on all of them.
@@ -247,7 +250,7 @@ bool CCamera::TryToStartNewCamMode(int32_t camId) {
         if(spot->needsVehicle && (!FindPlayerVehicle() || m_pTargetEntity != FindPlayerVehicle()))
             return false;
         const CVector place = FindPlace(*spot);
-        if(IsTooFar(*spot, place) || !CanSeePlayerFrom(place))
+        if(IsTooFar(*spot, place) || !IsInSight(FindPlayerCoors(), place, FindPlayerEntity()))
             return false;
         if(FindDistance(*spot, place) < spot->nearAtStart)
             return true; // as it is

@@ -188,7 +188,7 @@ void CCamera::KeepInSightOfTarget(View &view) const {
                               (CCullZones::CurrentFlags_Player & CULLZONE_STAIRS) || !m_pTargetEntity;
     if(isAmongWalls)
         return;
-    const CVector from = m_pTargetEntity->GetPosition();
+    const CVector from = FindHeart(*m_pTargetEntity);
     CVector way = view.source - from;
     const float distance = way.Magnitude();
     way.Normalise();

@@ -3,6 +3,7 @@
 #include "animation/AnimManager.h"
 #include "collision/ColModel.h"
 #include "collision/ColStore.h"
+#include "collision/Collision.h"
 #include "control/traffic/CarAI.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
@@ -11,6 +12,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
+#include "extras/pictures/AutoShot.h"
 #include "extras/pictures/StateSum.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
@@ -18,6 +20,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 
 static const char *const COLUMNS = "ms step steering gas brake handbrake walkx walky "
                                    "x y z heading speed state health "
@@ -71,34 +74,52 @@ enum eLost { LOST_NOT, LOST_OFF_PICTURE, LOST_HIDDEN, LOST_TOO_NEAR };
 
 static eLost FindLost(const CPlayerPed &player) {
     const float TOO_NEAR = 0.6f; // m
-    if(TheCamera.GetActiveCam().IsFirstPerson())
-        return LOST_NOT;
+    const CCam &cam = TheCamera.GetActiveCam();
+    if(cam.IsFirstPerson() || (player.m_bInVehicle && cam.LookDirection != LOOKING_FORWARD))
+        return LOST_NOT; // there he looks at something else
     const CVector &camera = TheCamera.GetPosition();
     CVector head;
     player.m_pedIK.GetComponentPosition(head, PED_NODE_HEAD);
-    if((head - camera).Magnitude() < TOO_NEAR)
-        return LOST_TOO_NEAR;
     const CEntity &body = *FindPlayerEntity();
     const CBox &box = body.GetColModel()->boundingBox;
+    const CSphere eye = { Invert(body.GetMatrix()) * camera, 0.0f };
+    if((head - camera).Magnitude() < TOO_NEAR || (body.IsVehicle() && CCollision::TestSphereBox(eye, box)))
+        return LOST_TOO_NEAR;
     const CVector points[] = { head, body.GetMatrix() * CVector(0.0f, box.min.y, box.max.z * 0.5f),
                                body.GetMatrix() * CVector(0.0f, box.max.y, box.max.z * 0.5f) };
+    const float SHOULDER = 0.25f; // m from his middle: behind a lamp post or a rope one still sees him
     eLost lost = LOST_OFF_PICTURE;
-    for(const CVector &point : points) {
-        if(!TheCamera.IsPointVisible(point, &TheCamera.m_cameraMatrixInverse))
-            continue;
-        if(CWorld::GetIsLineOfSightClear(camera, point, BUILDINGS | VEHICLES | OBJECTS,
-                                         { .ignore = &body, .seeThrough = true }))
-            return LOST_NOT;
-        lost = LOST_HIDDEN;
-    }
+    for(const CVector &point : points)
+        for(const float aside : { -SHOULDER, SHOULDER }) {
+            const CVector edge = point + TheCamera.GetRight() * aside;
+            if(!TheCamera.IsPointVisible(edge, &TheCamera.m_cameraMatrixInverse))
+                continue;
+            if(CWorld::GetIsLineOfSightClear(camera, edge, BUILDINGS | VEHICLES | OBJECTS,
+                                             { .ignore = &body, .seeThrough = true }))
+                return LOST_NOT;
+            lost = LOST_HIDDEN;
+        }
     return lost;
 }
 
+// One picture of each loss that a player would notice.
+static void PhotographLoss(eLost lost) {
+    static const bool isWanted = std::getenv("PELTO_TRACE_LOST") != nullptr;
+    static uint32_t lastSeen;
+    const uint32_t NOTICED = 300; // ms
+    if(lost == LOST_NOT || !isWanted)
+        lastSeen = Now();
+    else if(Now() - lastSeen > NOTICED && CTimer::m_snPreviousTimeInMilliseconds - lastSeen <= NOTICED)
+        CAutoShot::Request(("lost-" + std::to_string(Now())).c_str());
+}
+
 static void WriteCamera(FILE *file, const CPlayerPed *player) {
+    const eLost lost = player ? FindLost(*player) : LOST_NOT;
+    PhotographLoss(lost);
     const CVector &place = TheCamera.GetPosition(), &forward = TheCamera.GetForward();
     std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.3f %d %d ", place.x, place.y, place.z, RadToDeg(forward.Heading()),
                  RadToDeg(std::asin(std::fmin(forward.z, 1.0f))), (place - FindPlayerCoors()).Magnitude(),
-                 TheCamera.GetActiveCam().Mode, player ? FindLost(*player) : LOST_NOT);
+                 TheCamera.GetActiveCam().Mode, lost);
 }
 
 static void WriteTraffic() {

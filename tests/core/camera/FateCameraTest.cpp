@@ -80,6 +80,26 @@ TEST_F(FateCamera, LooksDownOnTheDeadAndRises) {
     EXPECT_TRUE(TheCamera.IsSphereVisible(player->GetPosition(), 0.3f));
 }
 
+// An awning, a tree, the hull of a boat.
+TEST_F(FateCamera, LooksFromAsideAtADeadManWhomSomethingCovers) {
+    CTestModel awning(SIGN, { 1.5f, 1.5f, 0.1f });
+    city.Place(new CBuilding, SIGN, { 0.0f, 0.0f, 2.5f });
+    Show(MODE_DEAD_BABY);
+    EXPECT_LT(Watch(3.0f), 0.2f);
+    EXPECT_GT(Away(), 1.5f);
+    EXPECT_TRUE(CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), player->GetPosition(), BUILDINGS));
+    EXPECT_TRUE(TheCamera.IsSphereVisible(player->GetPosition(), 0.3f));
+}
+
+TEST_F(FateCamera, NoGlideLeadsToWhoWasPutElsewhere) {
+    player->SetPosition(CVector(-50.0f, 0.0f, 1.04f));
+    Show(MODE_FOLLOW_PED);
+    Watch(1.0f);
+    player->SetPosition(CVector(50.0f, 0.0f, 1.04f));
+    Show(MODE_PLAYER_FALLEN_WATER);
+    EXPECT_LT(Away(), 15.0f);
+}
+
 TEST_F(FateCamera, ArrestIsSeenFromASideThatIsFree) {
     CTestModel sign(SIGN, { 0.1f, 0.1f, 4.0f });
     CObject *signs[] = { city.Place(new CObject, SIGN, { 40.0f, 0.0f, 4.0f }),

@@ -49,3 +49,24 @@ TEST_F(SightCamera, ZoomsAsFarAsItsGlassAllows) {
     EXPECT_FLOAT_EQ(cam.FOV, 3.0f);
     pad.NewState.Square = 0;
 }
+
+TEST_F(SightCamera, StepsRockTheViewOnlyOfWhoWantsThat) {
+    cam.Mode = MODE_1ST_PERSON_RUN_ABOUT;
+    PushStick(0.0f, 1.0f);
+    const auto measureBob = [&](bool isWanted) {
+        TheCamera.m_bHeadBob = isWanted;
+        float lowest = 10.0f, highest = -10.0f;
+        for(int i = 0; i < 100; i++) {
+            Run(0.02f);
+            cam.Process();
+            const float height = cam.Source.z - player->GetPosition().z;
+            if(i < 50) // he gets going
+                continue;
+            lowest = std::min(lowest, height);
+            highest = std::max(highest, height);
+        }
+        return highest - lowest;
+    };
+    EXPECT_GT(measureBob(true), 0.03f);
+    EXPECT_LT(measureBob(false), 0.01f);
+}

@@ -3,6 +3,7 @@
 #include "collision/ColPoint.h"
 #include "core/camera/Camera.h"
 #include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamRoom.h"
 #include "core/camera/views/CamVehicle.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
@@ -32,39 +33,42 @@ static CVector FindMiddle(const CPed &ped) {
     return middle;
 }
 
+// Under water nobody comes between, but the way to the camera would end at the foot of the quay.
+static CVector FindSurfaceOver(const CVector &place) {
+    const float DRY = 1.0f; // m
+    float level;
+    const bool isInSea = CWaterLevel::GetWaterLevelNoWaves(place.x, place.y, place.z, &level);
+    return CVector(place.x, place.y, isInSea ? std::max(place.z, level + DRY) : place.z);
+}
+
+static const float LONGEST_HIDDEN = 15.0f; // time steps
+static float hiddenFor;
+
+// What drives by hides him for a moment; a car that still rolls or the current takes him away from where he was seen.
+static bool HasLostHim(const CVector &place, const CVector &focus, const CEntity *target) {
+    const float NEAREST = 1.5f, FARTHEST = 35.0f; // m
+    const float distance = (focus - place).Magnitude();
+    const bool isSeen = distance > NEAREST && distance < FARTHEST && IsInSight(focus, place, target);
+    hiddenFor = isSeen ? 0.0f : hiddenFor + CTimer::ms_fTimeStep;
+    return hiddenFor > LONGEST_HIDDEN;
+}
+
 // ---------------------------------------------------------------- water
 
 void CCam::Process_Player_Fallen_Water(const CVector &target, float) {
     const float ABOVE = 4.0f, FURTHEST = 40.0f; // m; whoever was put into the water from elsewhere is seen from above
     FOV = 70.0f;
-    const CVector &dry = m_vecLastAboveWaterCamPosition;
-    Source =
-        (dry - target).Magnitude2D() < FURTHEST ? dry + UPWARDS * ABOVE : target + CVector(ABOVE, 0.0f, 2.0f * ABOVE);
-    m_vecTargetCoorsForTransition = target;
-    // From where the water closes over him: beside a quay the way from below would end at its foot.
-    const float DRY = 1.0f; // m
-    CVector from = target;
-    float level;
-    if(CWaterLevel::GetWaterLevelNoWaves(target.x, target.y, target.z, &level))
-        from.z = std::max(from.z, level + DRY);
-    CColPoint hit;
-    CEntity *entity;
-    if(CWorld::ProcessLineOfSight(from, Source, hit, entity, BUILDINGS | OBJECTS,
-                                  { .seeThrough = true, .asCamera = true })) {
-        const float TOO_NEAR = 5.0f, OVERHEAD = 8.0f, ASIDE = 2.0f; // m
-        Source = hit.point + (from - hit.point) * 0.1f;
-        CVector away = from - hit.point;
-        away.z = 0.0f;
-        // Close to the wall one sees a door or a wave: then from overhead, where a quay leaves the sky free.
-        if((Source - from).MagnitudeSqr() < TOO_NEAR * TOO_NEAR && away.MagnitudeSqr() > 0.0f) {
-            away.Normalise();
-            const CVector above = from + UPWARDS * OVERHEAD + away * ASIDE;
-            if(CWorld::GetIsLineOfSightClear(from, above, BUILDINGS | OBJECTS, { .seeThrough = true }))
-                Source = above;
-        }
+    const CVector surface = FindSurfaceOver(target);
+    if(m_bRestartMode || HasLostHim(Source, surface, CamTargetEntity)) {
+        const CVector &dry = m_vecLastAboveWaterCamPosition;
+        const bool wasNear = (dry - target).Magnitude2D() < FURTHEST;
+        const CVector wanted = wasNear ? dry + UPWARDS * ABOVE : surface + CVector(ABOVE, 0.0f, 2.0f * ABOVE);
+        Source = FindPlaceInSight(surface, wanted, CamTargetEntity);
+        hiddenFor = 0.0f;
+        m_bRestartMode = false;
     }
+    m_vecTargetCoorsForTransition = target;
     FaceTarget(target);
-    m_bRestartMode = false;
 }
 
 // ---------------------------------------------------------------- death: slowly up, swaying
@@ -75,6 +79,7 @@ static const float DEADCAM_WAFT_AMPLITUDE = 2.0f, DEADCAM_WAFT_RATE = 600.0f, DE
 void CCam::ProcessPedsDeadBaby(const CVector &, float) {
     static uint32_t start; // ms
     static float height, waft;
+    static bool isCovered; // by an awning, a tree or a boat: then one sees him from aside
     const float RADIUS = 0.3f;
     CEntity *target = TheCamera.m_pTargetEntity;
     if(!target || !(target->IsPed() || target->IsVehicle()))
@@ -89,6 +94,8 @@ void CCam::ProcessPedsDeadBaby(const CVector &, float) {
         start = Now();
         height = focus.z + DEADCAM_HEIGHT_START;
         waft = 0.0f;
+        isCovered = false;
+        hiddenFor = LONGEST_HIDDEN; // the first picture must show him
         float level;
         if(CWaterLevel::GetWaterLevel(focus.x, focus.y, focus.z, &level, true))
             height = std::max(height, level + 1.5f);
@@ -112,10 +119,21 @@ void CCam::ProcessPedsDeadBaby(const CVector &, float) {
         waft = wantedWaft;
     const float tilt = std::cos(time / DEADCAM_WAFT_RATE) * DEADCAM_WAFT_TILT_AMP * std::min(time, 2000.0f) / 2000.0f;
     FOV = 70.0f;
-    Source = place(waft, height);
     m_vecTargetCoorsForTransition = focus;
-    TheCamera.AvoidTheGeometry(CVector(Source), focus, Source, FOV);
-    TheCamera.m_bUseGeometryAvoidanceOffset = false;
+    if(!isCovered) {
+        Source = place(waft, height);
+        TheCamera.AvoidTheGeometry(CVector(Source), focus, Source, FOV);
+        TheCamera.m_bUseGeometryAvoidanceOffset = false;
+    }
+    const CVector surface = FindSurfaceOver(focus);
+    if(HasLostHim(Source, surface, target)) {
+        const float AWAY = 3.0f; // m
+        Source = FindPlaceInSight(surface, surface + (side + UPWARDS) * AWAY, target);
+        isCovered = true;
+        hiddenFor = 0.0f;
+    }
+    if(isCovered)
+        return FaceTarget(focus);
     Front = side * tilt - UPWARDS;
     Front.Normalise();
     Up = CrossProduct(side, Front);
@@ -145,7 +163,6 @@ static int nUsingWhichCamera;
 static CEntity *pStoredCopPed; // registered
 static float overShoulder;     // m that the view has risen
 static float sideOfMove;       // 1 or -1
-static float hiddenFor;        // time steps
 
 static void StoreCop(CPed *cop) {
     if(pStoredCopPed)
@@ -311,15 +328,6 @@ void CCam::MoveArrestCamera(const CVector &focus) {
         MoveRound(*this, focus);
 }
 
-// A car that still rolls takes him away from where he was seen.
-static bool HasLostHim(const CVector &place, const CVector &focus) {
-    const float FARTHEST = 35.0f, LONGEST = 15.0f; // m, time steps
-    const bool isSeen =
-        (focus - place).Magnitude() < FARTHEST && CWorld::GetIsLineOfSightClear(place, focus, BUILDINGS);
-    hiddenFor = isSeen ? 0.0f : hiddenFor + CTimer::ms_fTimeStep;
-    return hiddenFor > LONGEST;
-}
-
 void CCam::ProcessArrestCamOne(const CVector &, float) {
     CEntity *target = TheCamera.m_pTargetEntity;
     const CPlayerPed *player = FindPlayerPed();
@@ -331,7 +339,7 @@ void CCam::ProcessArrestCamOne(const CVector &, float) {
         ped = player;
     const CVector focus = ped ? FindMiddle(*ped) : target->GetPosition();
     m_vecTargetCoorsForTransition = focus;
-    if(m_bRestartMode || HasLostHim(Source, focus)) {
+    if(m_bRestartMode || HasLostHim(Source, focus, target)) {
         m_bRestartMode = true;
         nUsingWhichCamera = ARRESTCAM_NONE;
         overShoulder = hiddenFor = 0.0f;
@@ -341,7 +349,7 @@ void CCam::ProcessArrestCamOne(const CVector &, float) {
         const bool isBack = nUsingWhichCamera == ARRESTCAM_GROUND_BACK || nUsingWhichCamera == ARRESTCAM_GROUND_BACK_UP;
         sideOfMove = isBack ? -1.0f : 1.0f;
         FOV = 45.0f;
-        TheCamera.AvoidTheGeometry(place, focus, Source, FOV);
+        TheCamera.AvoidTheGeometry(FindPlaceInSight(focus, place, target), focus, Source, FOV);
         m_bRestartMode = false;
     } else {
         MoveArrestCamera(focus);

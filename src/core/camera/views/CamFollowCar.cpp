@@ -2,6 +2,7 @@
 #include "collision/ColPoint.h"
 #include "core/camera/Camera.h"
 #include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamRoom.h"
 #include "core/camera/views/CamVehicle.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -282,9 +283,9 @@ void CCam::Process_Cam_On_A_String(const CVector &target, float targetOrientatio
     FixCamWhenObscuredByVehicle(lookAt);
 
     m_vecTargetCoorsForTransition = lookAt;
-    const CVector &middle = vehicle->GetPosition(); // in a low tunnel the other point lies in the roof
-    const bool isFree = CWorld::GetIsLineOfSightClear(middle, lookAt, BUILDINGS | OBJECTS, { .asCamera = true });
-    const CVector wanted = Source, &from = isFree ? lookAt : middle;
+    const CVector heart = FindHeart(*vehicle); // in a low tunnel the other point lies in the roof
+    const bool isFree = CWorld::GetIsLineOfSightClear(heart, lookAt, BUILDINGS | OBJECTS, { .asCamera = true });
+    const CVector wanted = Source, &from = isFree ? lookAt : heart;
     TheCamera.AvoidTheGeometry(wanted, from, Source, FOV);
     if(m_bRestartMode)
         Distance = (Source - from).Magnitude();

@@ -1,5 +1,6 @@
 #include "core/camera/views/CamRoom.h"
 
+#include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "collision/Collision.h"
 #include "core/camera/Camera.h"
@@ -45,6 +46,39 @@ float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted,
     const float steepness = std::abs(DotProduct(way, hit.normal));
     const float gap = steepness > GAP / MOST_GAP ? GAP / steepness : MOST_GAP;
     return std::min(wanted, std::max(distance - gap, distance * 0.5f));
+}
+
+CVector FindHeart(const CEntity &entity) {
+    const CColModel *model = entity.GetColModel();
+    return entity.GetPosition() + CVector(0.0f, 0.0f, model ? 0.5f * model->boundingBox.max.z : 0.0f);
+}
+
+bool IsInSight(const CVector &lookAt, const CVector &place, const CEntity *target) {
+    CColPoint hit;
+    return !FindObstacle(lookAt, place, target, true, hit);
+}
+
+CVector FindPlaceInSight(const CVector &lookAt, const CVector &wanted, const CEntity *target) {
+    const float ENOUGH = 4.0f; // m: from there one sees all of him
+    const CVector way = wanted - lookAt;
+    const float distance = way.Magnitude(), heading = HeadingOf(way);
+    const float heights[] = { std::asin(way.z / std::max(distance, 0.001f)), DegToRad(45.0f), DegToRad(20.0f),
+                              DegToRad(75.0f) };
+    const float turns[] = { 0.0f, 30.0f, -30.0f, 60.0f, -60.0f, 90.0f, -90.0f, 135.0f, -135.0f, 180.0f }; // degrees
+    float most = 0.0f;
+    CVector best = wanted;
+    for(const float height : heights)
+        for(const float turn : turns) {
+            const CVector there = FromAngles(heading + DegToRad(turn), height);
+            const float room = FindRoomForCamera(lookAt, there, distance, target);
+            if(room > most) {
+                most = room;
+                best = lookAt + there * room;
+            }
+            if(room >= std::min(0.9f * distance, ENOUGH))
+                return best;
+        }
+    return best;
 }
 
 // ---------------------------------------------------------------- the near clip plane

@@ -12,6 +12,16 @@ class CEntity;
 float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted, const CEntity *target,
                         bool alsoVehicles = true);
 
+// The middle of its upper half: there one sees also what has sunk into the sand a little.
+CVector FindHeart(const CEntity &entity);
+
+// Whether somebody is seen from there. Houses, things and other vehicles hide him, lamp posts don't.
+bool IsInSight(const CVector &lookAt, const CVector &place, const CEntity *target);
+
+// Where he is seen from: the wanted place, or nearer to him on the way there, or, where something comes between, the
+// first place round him or above that is free.
+CVector FindPlaceInSight(const CVector &lookAt, const CVector &wanted, const CEntity *target);
+
 // The plane before which nothing is drawn. It is set several times in a frame; the last one counts.
 float GetNearClip();
 void SetNearClip(float distance);

@@ -201,11 +201,23 @@ void CCam::Process_M16_1stPerson(const CVector &, float) {
 
 // ---------------------------------------------------------------- while he walks
 
+// Each step rocks his head. Who doesn't want to see that looks from where it is on the whole.
+static CVector WithoutBob(const CVector &eye, const CPed &ped, bool isNew) {
+    const float KEPT = 0.97f; // in a time step: slower than steps, quicker than he ducks
+    static CVector average;   // in his space
+    const CVector way = eye - ped.GetPosition();
+    const CVector now(DotProduct(way, ped.GetRight()), DotProduct(way, ped.GetForward()), way.z);
+    average = isNew ? now : now + (average - now) * std::pow(KEPT, CTimer::ms_fTimeStep);
+    return ped.GetPosition() + ped.GetRight() * average.x + ped.GetForward() * average.y +
+           CVector(0.0f, 0.0f, average.z);
+}
+
 void CCam::Process_1rstPersonPedOnPC(const CVector &, float) {
     static const CVector vecHeadCamOffset(0.06f, 0.05f, 0.0f); // in the space of the head
     if(!CamTargetEntity || !CamTargetEntity->IsPed())
         return;
     CPed &ped = static_cast<CPed &>(*CamTargetEntity);
+    const bool isNew = m_bRestartMode;
     StartSights(ped);
     TurnSights();
     if(Mode == MODE_SNIPER_RUN_ABOUT) {
@@ -215,6 +227,7 @@ void CCam::Process_1rstPersonPedOnPC(const CVector &, float) {
         FOV = 70.0f;
     CVector eye = vecHeadCamOffset;
     ped.TransformToNode(eye, PED_NODE_HEAD);
-    LookFrom(ped, eye);
+    const CVector steady = WithoutBob(eye, ped, isNew);
+    LookFrom(ped, TheCamera.m_bHeadBob ? eye : steady);
     ped.SetHeading(ped.m_fRotationCur);
 }
