@@ -12,6 +12,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/events/AccidentManager.h"
+#include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/game/Clock.h"
 #include "core/game/Game.h"
@@ -86,6 +87,8 @@ const Region regions[] = {
     Whole(CRadar::ms_RadarTrace),
     Whole(gFireManager),
     Whole(gAccidentManager),
+    Whole(CEventList::ms_aEvents),
+    Whole(CEventList::ms_nFirstFreeSlotIndex),
     Whole(gaProjectileInfo),
     Whole(CProjectileInfo::ms_apProjectile),
     Whole(NumOfStingerSegments),

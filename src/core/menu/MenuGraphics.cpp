@@ -58,14 +58,20 @@ static wchar *ShowText(const Name &name) {
     return text ? text : ShowText(name.english);
 }
 
+// Where a processor draws, there is neither HDR nor anti-aliasing. What was chosen is kept for the next card.
+static bool HasCard() { return !rw::mtl::mtlCaps.isCpu; }
+
+wchar *AdviseOnCard() { return HasCard() ? nullptr : ShowText({ "FEU_NOC", "This needs a graphics card" }); }
+
 wchar *HDRDraw(bool *, bool isSelected) {
     const CMenuManager &menu = FrontEndMenuManager;
     ShowWhetherApplied(menu.m_nPrefsHDR, menu.m_nDisplayHDR, isSelected);
-    return TheText.Get(menu.m_nDisplayHDR ? "FEM_ON" : "FEM_OFF");
+    return TheText.Get(menu.m_nDisplayHDR && HasCard() ? "FEM_ON" : "FEM_OFF");
 }
 
 void HDRButtonPress(int8_t what) {
-    ChooseSetting(what, FrontEndMenuManager.m_nPrefsHDR, FrontEndMenuManager.m_nDisplayHDR, 2);
+    if(HasCard())
+        ChooseSetting(what, FrontEndMenuManager.m_nPrefsHDR, FrontEndMenuManager.m_nDisplayHDR, 2);
 }
 
 wchar *MetalFXDraw(bool *, bool isSelected) {
@@ -104,7 +110,7 @@ wchar *AdviseOnUpscaling() {
 wchar *MultiSamplingDraw(bool *, bool isSelected) {
     const CMenuManager &menu = FrontEndMenuManager;
     ShowWhetherApplied(menu.m_nPrefsMultiSampling, menu.m_nDisplayMultiSampling, isSelected);
-    if(menu.m_nDisplayMultiSampling == 0)
+    if(menu.m_nDisplayMultiSampling == 0 || !HasCard())
         return TheText.Get("FEM_OFF");
     char text[8];
     snprintf(text, sizeof(text), "%iX", 1 << menu.m_nDisplayMultiSampling);
@@ -112,6 +118,8 @@ wchar *MultiSamplingDraw(bool *, bool isSelected) {
 }
 
 void MultiSamplingButtonPress(int8_t what) {
+    if(!HasCard())
+        return;
     int count = 1; // off, and each doubling that the device knows
     while(2 << (count - 1) <= rw::mtl::mtlCaps.maxSamples)
         count++;

@@ -69,16 +69,18 @@ static CMenuOptionSelect islandLoading =
 static CMenuOptionSelect colourFilter = Select("Graphics", "ColourFilter", Byte(CPostFX::EffectSwitch), filterNames);
 
 // The menu manager gives these their texts and what happens when they are pressed.
-static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, HDRDraw, HDRButtonPress };
+static CMenuOptionDynamic hdr = { { "Display", "HDR" }, &menu.m_nPrefsHDR, HDRDraw, HDRButtonPress, AdviseOnCard };
 static CMenuOptionDynamic upscaling = {
     { "Graphics", "MetalFXUpscaling" }, &menu.m_nPrefsUpscaling, MetalFXDraw, MetalFXButtonPress, AdviseOnUpscaling
 };
 static CMenuOptionDynamic frameGeneration = {
     { "Graphics", "FrameGeneration" }, &menu.m_PrefsFrameGeneration, FpsDraw, FpsButtonPress, AdviseOnUpscaling
 };
-static CMenuOptionDynamic multiSampling = {
-    { "Graphics", "MultiSampling" }, &menu.m_nPrefsMultiSampling, MultiSamplingDraw, MultiSamplingButtonPress
-};
+static CMenuOptionDynamic multiSampling = { { "Graphics", "MultiSampling" },
+                                            &menu.m_nPrefsMultiSampling,
+                                            MultiSamplingDraw,
+                                            MultiSamplingButtonPress,
+                                            AdviseOnCard };
 static CMenuOptionDynamic restoreDefDisplay = { {}, nullptr, nullptr, RestoreDefDisplay };
 static CMenuOptionDynamic restoreDefGraphics = { {}, nullptr, nullptr, RestoreDefGraphics };
 static CMenuOptionDynamic detectJoystick = { {}, nullptr, DetectJoystickDraw, nullptr };

@@ -195,6 +195,7 @@ wchar *HDRDraw(bool *disabled, bool isSelected);
 void HDRButtonPress(int8_t what);
 wchar *MetalFXDraw(bool *disabled, bool isSelected);
 void MetalFXButtonPress(int8_t what);
+wchar *AdviseOnCard();      // that there is none
 wchar *AdviseOnUpscaling(); // why it does less than it could, and what helps
 wchar *MultiSamplingDraw(bool *disabled, bool isSelected);
 void MultiSamplingButtonPress(int8_t what);

@@ -1,6 +1,7 @@
 #include "extras/scenes/SaveScenes.h"
 
 #include "audio/AudioScriptObject.h"
+#include "control/places/Garages.h"
 #include "control/script/Script.h"
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
@@ -52,23 +53,25 @@ static void TurnThreadsRound(std::vector<uint8_t> &chunk) {
     std::reverse(end - count, end);
 }
 
-// What a file holds of the moment alone. Record after record where there is a stride.
+// What a file holds of the moment alone.
 static const struct {
     int chunk;
-    size_t first, size, stride;
+    size_t first, size, stride, count; // of records
 } ofTheMoment[] = {
-    { SAVE_CHUNK_SIMPLE_VARIABLES, 48, 16, 0 }, // when it was saved
-    { SAVE_CHUNK_SIMPLE_VARIABLES, 108, 4, 0 }, // how slowly time went: adrenaline has worn off
-    { 2, 1988, 4, 168 },                        // in which pools the doors of garages lie: far ones are dummies
-    { 5, 26, 6, 88 }, // how pickups are turned, and how large they are: both change all the time
+    { SAVE_CHUNK_SIMPLE_VARIABLES, 48, 16, 16, 1 }, // when it was saved
+    { SAVE_CHUNK_SIMPLE_VARIABLES, 108, 4, 4, 1 },  // how slowly time went: adrenaline wears off
+    { 1, 1054, 8, 24, NUM_WEAPON_SLOTS },           // what his weapons were doing, and what was in their clips
+    { 1, 1066, 4, 24, NUM_WEAPON_SLOTS },           // when they fire again
+    { 2, 1988, 4, 168, NUM_GARAGES },               // in which pool doors lie: far ones are dummies
+    { 5, 26, 6, 88, NUM_OBJECTS },                  // pickups turn and grow all the time
 };
 
 static std::vector<uint8_t> GetChunk(const CSaveImage &image, int number) {
     const CSaveImage::Block chunk = image.GetChunk(number);
     std::vector<uint8_t> bytes(chunk.data, chunk.data + chunk.size);
     for(const auto &row : ofTheMoment)
-        for(size_t at = row.first; row.chunk == number && at + row.size <= bytes.size();
-            at += row.stride ? row.stride : bytes.size())
+        for(size_t i = 0, at = row.first; row.chunk == number && i < row.count && at + row.size <= bytes.size();
+            i++, at += row.stride)
             std::fill_n(bytes.begin() + static_cast<ptrdiff_t>(at), row.size, uint8_t(0));
     return bytes;
 }

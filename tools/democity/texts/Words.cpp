@@ -161,6 +161,7 @@ static const Words words[] = {
     { "FEU_67", "Performance (67%)", "Rapide (67%)" },
     { "FEU_50", "Max performance (50%)", "Très rapide (50%)" },
     { "FEU_33", "Ultra performance (33%)", "Le plus rapide (33%)" },
+    { "FEU_NOC", "This needs a graphics card", "Il faut une carte graphique" },
     { "FEU_CPU", "No graphics card: the picture is only stretched, without frames in between",
       "Sans carte graphique : l'image est seulement étirée, sans images intermédiaires" },
     { "FEU_AA", "Anti-aliasing (Advanced) is on: the picture is only stretched, without frames in between",
