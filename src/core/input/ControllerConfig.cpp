@@ -551,8 +551,6 @@ static CControllerState &StateOfType(eControllerType type) {
     return type == MOUSE ? pad->PCTempMouseState : type == JOYSTICK ? pad->PCTempJoyState : pad->PCTempKeyState;
 }
 
-static const int32_t START_KEY = 12; // no key of a keyboard; button 12 of a controller
-
 void CControllerConfigManager::AffectControllerStateOn_ButtonDown(int32_t key, eControllerType type) {
     if(GetIsKeyBlank(key, type))
         return;
@@ -570,7 +568,7 @@ void CControllerConfigManager::AffectControllerStateOn_ButtonDown(int32_t key, e
         PressEnd(state.DPadRight, state.DPadLeft, m_aSimCheckers[CHECKER_LEFT_RIGHT][type]);
     if(is(NETWORK_TALK))
         state.NetworkTalk = PRESSED;
-    if(key == START_KEY)
+    if(key == START_BUTTON)
         state.Start = PRESSED;
 }
 
@@ -580,7 +578,7 @@ void CControllerConfigManager::AffectControllerStateOn_ButtonUp(int32_t key, eCo
     CControllerState &state = StateOfType(type);
     if(FrontEndMenuManager.m_bMenuActive && key == m_aSettings[NETWORK_TALK][type].key)
         state.NetworkTalk = 0;
-    if(key == START_KEY)
+    if(key == START_BUTTON)
         state.Start = 0;
 }
 

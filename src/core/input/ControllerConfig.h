@@ -77,7 +77,8 @@ struct CControllerConfigSetting {
 
 const int MAX_JOY_BUTTONS = 33;
 const int MAX_GAMEPAD_BUTTONS = 17;
-const int NUM_JOY_BUTTONS = 16; // that have a number: Circle is 1, the d-pad's left 16
+const int32_t START_BUTTON = 12; // opens the menu, whatever it is bound to
+const int NUM_JOY_BUTTONS = 16;  // that have a number: Circle is 1, the d-pad's left 16
 
 struct CJoyState {
     int32_t id;

@@ -104,7 +104,7 @@ void CMenuManager::WaitForBinding() {
     int32_t key;
     CPad::EditCodesForControls(&key, 1);
     const int mouse = FindNewMouseButton(), button = ControlsManager.GetJoyButtonJustDown();
-    if(key == rsESC)
+    if(key == rsESC || button == START_BUTTON)
         m_bWaitingForKey = false;
     else if(key != rsNULL)
         CheckCodesForControls(key, KEYBOARD);
