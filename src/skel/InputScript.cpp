@@ -125,6 +125,13 @@ CVector point(const Command &command) {
     return CVector(coordinate(0), coordinate(1), coordinate(2));
 }
 
+// Nobody lands on the roof of whoever drives there.
+void makeRoom(const CVehicle &own, const CVector &place) {
+    const CVector reach(4.0f, 4.0f, 3.0f), low = place - reach, high = place + reach;
+    if(!own.IsWithinArea(low.x, low.y, low.z, high.x, high.y, high.z))
+        CWorld::ClearCarsFromArea(low.x, low.y, low.z, high.x, high.y, high.z);
+}
+
 float degree(const Command &command, size_t word) { return DegToRad(float(number(command, word, 0))); }
 
 void placePlayer(const Command &command, const CVector &place, float heading) {
@@ -140,6 +147,7 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
         const bool isOnGround = found && !vehicle->IsBoat() && place.z < ground + 3.0f;
         const float height =
             (isOnGround ? ground + 0.2f : place.z) + vehicle->GetDistanceFromCentreOfMassToBaseOfModel();
+        makeRoom(*vehicle, place);
         vehicle->Teleport({ place.x, place.y, height });
         vehicle->SetHeading(heading);
         vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = ZERO_VECTOR;

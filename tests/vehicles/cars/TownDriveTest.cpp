@@ -74,6 +74,14 @@ protected:
         return points;
     }
 
+    static float HeightOf(const CAutomobile &car, float aside) {
+        const float SEA = 5.5f; // m; over the quay's edge its bed is no measure
+        const CVector place = car.GetPosition() + CVector(aside, aside, 0.0f);
+        bool found = false;
+        const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
+        return found ? place.z - std::max(ground, SEA) : 0.0f;
+    }
+
     static void HoldPad(const CAutomobile &car, const std::vector<Point> &points, size_t &next) {
         const auto distance = [&](size_t i) { return (points[i].place - car.GetPosition()).Magnitude2D(); };
         for(size_t i = next; i < std::min(next + 8, points.size()); i++)
@@ -141,11 +149,8 @@ TEST_F(TownDrive, HalfAnHourThroughTheTown) {
                 lastStuck = next;
                 slow = 0.0f;
             }
-            const CVector &place = car->GetPosition();
-            bool found = false;
-            const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-            const float SEA = 5.5f; // m; over the quay's edge its bed is no measure
-            highest = std::max(highest, found ? place.z - std::max(ground, SEA) : 0.0f);
+            // A line that meets just the edge between two faces can miss both, but not another one beside it.
+            highest = std::max(highest, std::min(HeightOf(*car, 0.0f), HeightOf(*car, 0.02f)));
         }
         if(car->m_entityStatus != STATUS_WRECKED) {
             EXPECT_GT(next, 1000u) << model; // 4 m each
