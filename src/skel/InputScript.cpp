@@ -11,6 +11,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/FlyCamera.h"
+#include "extras/scenes/PhysicsScenes.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"
@@ -51,6 +52,8 @@
 //     follow                the game's own camera again
 //     stand -62 40 10 90    the player is put there, with his vehicle, and looks to 90 degrees, the camera behind him
 //     drive 199 0 300 5 90  he sits in a new vehicle of this model, which stands there and looks to 90 degrees
+//     park 135 60 101 9 90  an empty vehicle of this model is left there
+//     lay lamppost1 60 101 9 90   a thing of this name has fallen over there
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     await GO 9000 LSHIFT  the same, and meanwhile this key is pressed again and again: so one skips talk
@@ -118,11 +121,12 @@ int number(const Command &command, size_t word, int otherwise) {
     return word < command.words.size() ? atoi(command.words[word].c_str()) : otherwise;
 }
 
-CVector point(const Command &command) {
-    const auto coordinate = [&](size_t i) {
-        return i < command.words.size() ? float(atof(command.words[i].c_str())) : 0.0f;
-    };
-    return CVector(coordinate(0), coordinate(1), coordinate(2));
+float coordinate(const Command &command, size_t word) {
+    return word < command.words.size() ? float(atof(command.words[word].c_str())) : 0.0f;
+}
+
+CVector point(const Command &command, size_t word = 0) {
+    return CVector(coordinate(command, word), coordinate(command, word + 1), coordinate(command, word + 2));
 }
 
 // Nobody lands on the roof of whoever drives there.
@@ -160,13 +164,31 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
 }
 
 void driveNew(const Command &command) {
-    const auto coordinate = [&](size_t word) { return float(number(command, word, 0)); };
-    const CVector place(coordinate(1), coordinate(2), coordinate(3));
+    const CVector place = point(command, 1);
     CVehicle *vehicle = CVehicleScenes::PutDown(number(command, 0, 0), place, degree(command, 4));
     if(!vehicle)
         return complain(command, "there is no such vehicle, or no room for one more");
     CVehicleScenes::DriveAtOnce(vehicle);
     placePlayer(command, place, degree(command, 4));
+}
+
+CVector findGroundBelow(const CVector &place) {
+    bool found;
+    return { place.x, place.y, CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found) };
+}
+
+void park(const Command &command) {
+    const CVector place = findGroundBelow(point(command, 1));
+    if(CVehicle *vehicle = CVehicleScenes::PutDown(number(command, 0, 0), place, degree(command, 4)))
+        vehicle->SetPosition(place + CVector(0.0f, 0.0f, vehicle->GetHeightAboveRoad()));
+    else
+        complain(command, "there is no such vehicle, or no room for one more");
+}
+
+void lay(const Command &command) {
+    const CVector place = findGroundBelow(point(command, 1));
+    if(command.words.empty() || !CPhysicsScenes::Lay(command.words[0].c_str(), place, degree(command, 4)))
+        complain(command, "there is no such thing");
 }
 
 const sRadarTrace *findMark(int before) {
@@ -385,6 +407,8 @@ const struct {
     // --- the player and the camera
     { "stand", [](const Command &c) { placePlayer(c, point(c), degree(c, 3)); } },
     { "drive", driveNew },
+    { "park", park },
+    { "lay", lay },
     { "near", placeNearMark },
     { "follow", [](const Command &) { CFlyCamera::Hold(false); } },
     { "view",

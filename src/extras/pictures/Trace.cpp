@@ -4,7 +4,9 @@
 #include "collision/ColModel.h"
 #include "collision/ColStore.h"
 #include "collision/Collision.h"
+#include "control/paths/PathFind.h"
 #include "control/traffic/CarAI.h"
+#include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -30,7 +32,7 @@ static const char *const COLUMNS = "ms step steering gas brake handbrake walkx w
                                    "chance people vehicles objects\n";
 
 static const char *const TRAFFIC_COLUMNS = "ms vehicle model status mission action police driver stars "
-                                           "x y z heading speed health away ground seen\n";
+                                           "x y z heading speed health away ground seen aside above\n";
 
 static FILE *Open(const char *variable, const char *columns) {
     const char *name = std::getenv(variable);
@@ -122,6 +124,20 @@ static void WriteCamera(FILE *file, const CPlayerPed *player) {
                  TheCamera.GetActiveCam().Mode, lost);
 }
 
+// From the middle of the nearest street, and above its line.
+struct OffRoad {
+    float aside, above; // m
+};
+static OffRoad FindOffRoad(const CVector &place) {
+    const StreetExit nearest = CCarCtrl::FindStreetExit(place);
+    if(nearest.node < 0)
+        return { 0.0f, 0.0f };
+    const CVector from = ThePaths.m_pathNodes[nearest.node].GetPosition();
+    const CVector way = ThePaths.m_pathNodes[nearest.beyond].GetPosition() - from;
+    const float share = (nearest.place - CVector2D(from)).Magnitude() / std::fmax(way.Magnitude2D(), 1.0f);
+    return { (nearest.place - CVector2D(place)).Magnitude(), place.z - from.z - way.z * share };
+}
+
 static void WriteTraffic() {
     static FILE *const file = Open("PELTO_TRACE_TRAFFIC", TRAFFIC_COLUMNS);
     const uint32_t EVERY = 250; // ms
@@ -134,11 +150,13 @@ static void WriteTraffic() {
         std::fprintf(file, "%u %d %d %d %d %d %d %d %d ", Now(), CPools::GetVehicleRef(vehicle), vehicle->m_modelIndex,
                      vehicle->m_entityStatus, vehicle->AutoPilot.m_nCarMission, vehicle->AutoPilot.m_nTempAction,
                      vehicle->bIsLawEnforcer, vehicle->pDriver != nullptr, CCarAI::GetWanted().m_nWantedLevel);
-        std::fprintf(file, "%.2f %.2f %.2f %.0f %.2f %.0f %.0f %d %d\n", place.x, place.y, place.z,
+        std::fprintf(file, "%.2f %.2f %.2f %.0f %.2f %.0f %.0f %d %d ", place.x, place.y, place.z,
                      RadToDeg(vehicle->GetHeading()),
                      DotProduct(vehicle->m_vecMoveSpeed, vehicle->GetForward()) * STEPS_PER_SECOND, vehicle->m_fHealth,
                      (place - FindPlayerCentreOfWorld()).Magnitude2D(), CColStore::HasCollisionLoaded(place),
                      vehicle->GetIsOnScreen());
+        const OffRoad off = FindOffRoad(place);
+        std::fprintf(file, "%.1f %.2f\n", off.aside, off.above);
     }
 }
 

@@ -5,7 +5,8 @@
 // and how the first frame is found in which two runs differ.
 //
 // PELTO_TRACE_TRAFFIC=FILE writes one line for each vehicle of the traffic, four times a second: where it is, how fast,
-// what its driver does and wants, and whether the ground there is loaded.
+// what its driver does and wants, whether the ground there is loaded, and how far it is beside the nearest street's
+// middle and above it.
 class CTrace {
 public:
     static void Process(); // once a frame, when everything has moved

@@ -52,6 +52,19 @@ static CObject *MakeObject(const char *modelName, const CVector &position) {
     return object;
 }
 
+bool CPhysicsScenes::Lay(const char *modelName, const CVector &place, float heading) {
+    CObject *object = MakeObject(modelName, place);
+    if(!object)
+        return false;
+    object->creatorKind = OBJECT_CREATED_BY_MISSION; // it stays
+    CObject::nNoTempObjects--;
+    object->SetOrientation(0.0f, 0.0f, 0.0f);
+    const float thickness = object->GetColModel() ? object->GetColModel()->boundingBox.max.y : 0.0f;
+    object->SetOrientation(-HALFPI, 0.0f, heading);
+    object->SetPosition(place + CVector(0.0f, 0.0f, thickness + 0.1f));
+    return true;
+}
+
 static void DropThings() {
     static const char *const things[] = {
         "woodcrate1", "oildrum1", "barrel4", "bin1", "trafficcone", "roadworkbarrier1"
