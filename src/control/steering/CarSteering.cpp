@@ -2,6 +2,7 @@
 
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
+#include "control/steering/Jams.h"
 #include "control/steering/LaneWay.h"
 #include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
@@ -134,6 +135,8 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
     }
     const float speed = std::max(GetForwardSpeed(*vehicle), 0.0f);
     const CLaneWay way(*vehicle);
+    if(CJams::Steer(*vehicle, way, steer, gas, brake))
+        return;
     LanePoint aim = FindAim(*vehicle, way, speed);
     float wanted = FindSpeedOnWay(vehicle, way);
     float aside = 0.0f;

@@ -402,6 +402,32 @@ void CCarCtrl::FindLinksToGoWithTheseNodes(CVehicle *vehicle) {
     pilot.StartStretch();
 }
 
+void CCarCtrl::TurnRound(CVehicle *vehicle) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    const CPathNode &here = ThePaths.m_pathNodes[pilot.m_nCurNode];
+    int from = NO_WAY;
+    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++)
+        if(ThePaths.m_carPathConnections[i] == static_cast<int>(pilot.m_nCurLink))
+            from = ThePaths.GetConnectedIndex(i);
+    const int8_t back = static_cast<int8_t>(-pilot.m_nCurDir);
+    if(from == NO_WAY || from == pilot.m_nNextNode || ThePaths.m_carPathLinks[pilot.m_nCurLink].GetNumLanes(back) == 0)
+        return;
+    pilot.m_nNextNode = from;
+    pilot.m_nPrevNode = pilot.m_nCurNode;
+    std::swap(pilot.m_nCurLink, pilot.m_nNextLink);
+    pilot.m_nCurDir = static_cast<int8_t>(-pilot.m_nNextDir);
+    pilot.m_nNextDir = back;
+    pilot.m_nPrevLink = pilot.m_nCurLink;
+    pilot.m_nPrevLane = -1;
+    pilot.m_nCurLane = pilot.m_nNextLane = 0;
+    pilot.m_nPathNodeCount = 0;
+    pilot.bHasRightOfWay = false;
+    pilot.StartStretch();
+    pilot.m_nMoveTime = Now(); // it has found a way out
+    vehicle->m_entityStatus = STATUS_PHYSICS;
+    SwitchVehicleToRealPhysics(vehicle);
+}
+
 void CCarCtrl::JoinCarWithRoadSystem(CVehicle *vehicle) {
     CAutoPilot &pilot = vehicle->AutoPilot;
     pilot.m_nPrevNode = pilot.m_nCurNode = pilot.m_nNextNode = 0;

@@ -18,8 +18,9 @@
 #include <algorithm>
 #include <cmath>
 
-static const float LEVEL = 5.0f;   // m: what is further above or below is on another road
-static const float MARGIN = 0.25f; // m, on each side
+static const float LEVEL = 5.0f;         // m: what is further above or below is on another road
+static const float MARGIN = 0.25f;       // m, on each side
+static const float FAR_FROM_WAY = 25.0f; // m: no vehicle reaches from there
 
 // Of two who wait for each other one begins, slowly.
 static const uint32_t DEADLOCK = 3000; // ms that both have stood
@@ -33,8 +34,9 @@ static uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.A
 
 float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
 
-// Nobody waits until it goes on.
-static bool IsObstacle(const CVehicle &vehicle) { return !vehicle.pDriver || vehicle.m_entityStatus == STATUS_WRECKED; }
+bool IsObstacle(const CVehicle &vehicle) {
+    return !vehicle.pDriver || vehicle.pDriver->IsDyingOrDead() || vehicle.m_entityStatus == STATUS_WRECKED;
+}
 
 // ---------------------------------------------------------------- other vehicles
 
@@ -70,6 +72,28 @@ static float FindContact(const CLaneWay &way, const Footprint &print) {
         (print.Contains(way.GetPoint(middle).pos) ? inside : outside) = middle;
     }
     return inside;
+}
+
+CVehicle *FindBlocker(const CVehicle &vehicle) {
+    const float NEAR = 9.0f; // m between the two: before an obstacle one keeps room to pass it
+    const CColModel *model = vehicle.GetColModel();
+    if(!model || !vehicle.AutoPilot.IsOnNetwork())
+        return nullptr;
+    const CLaneWay way(vehicle);
+    CVehicle *blocker = nullptr;
+    float nearest = model->boundingBox.max.y + NEAR;
+    for(CVehicle *other : *CPools::ms_pVehiclePool) {
+        const CVector offset = other->GetPosition() - vehicle.GetPosition();
+        if(other == &vehicle || !other->GetColModel() || std::abs(offset.z) > LEVEL ||
+           offset.MagnitudeSqr2D() > FAR_FROM_WAY * FAR_FROM_WAY || DotProduct(offset, vehicle.GetForward()) < 0.0f)
+            continue;
+        const float contact = FindContact(way, Footprint(*other, model->boundingBox.max.x + MARGIN));
+        if(contact < 0.0f || contact >= nearest)
+            continue;
+        nearest = contact;
+        blocker = other;
+    }
+    return blocker;
 }
 
 void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed) {
@@ -155,8 +179,42 @@ static Passing FindPassing(const CVehicle &vehicle, const CEntity &other, const 
     return { side + widths, side - widths };
 }
 
+// The same past all that stands there side by side, with gaps too narrow for the vehicle.
+static Passing FindPassingAll(const CVehicle &vehicle, const CEntity &first, const LanePoint &there, float room) {
+    const float BESIDE = 6.0f, NEAR = 15.0f; // m along the road, m
+    Passing all = FindPassing(vehicle, first, there, room);
+    for(bool hasGrown = true; hasGrown;) {
+        hasGrown = false;
+        for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+            const CVector2D offset = other->GetPosition() - first.GetPosition();
+            if(other == &first || !other->GetColModel() || !IsObstacle(*other) || offset.MagnitudeSqr() > NEAR * NEAR ||
+               std::abs(DotProduct2D(offset, there.dir)) > BESIDE)
+                continue;
+            const Passing his = FindPassing(vehicle, *other, there, room);
+            const bool isWider = his.left > all.left || his.right < all.right;
+            if(!isWider || his.right > all.left || his.left < all.right)
+                continue;
+            all = { std::max(all.left, his.left), std::min(all.right, his.right) };
+            hasGrown = true;
+        }
+    }
+    return all;
+}
+
 static const float KERB = 1.3f;       // m that are free to the right of a car in its lane
 static const float WHOLE_ROAD = 6.0f; // m to the left of it, where the street ends
+
+static const float SIDE_STREET = 3.0f; // m more on both sides, where streets meet
+
+static bool IsAtJunction(const CVehicle &vehicle, const CEntity &obstacle) {
+    const float INSIDE = 6.0f; // m
+    const CAutoPilot &pilot = vehicle.AutoPilot;
+    for(const int node : { pilot.m_nCurNode, pilot.m_nNextNode })
+        if(ThePaths.m_pathNodes[node].numLinks > 2 &&
+           (ThePaths.m_pathNodes[node].GetPosition() - obstacle.GetPosition()).Magnitude2D() < INSIDE)
+            return true;
+    return false;
+}
 
 // After a while it goes round: between the obstacle and the kerb, or on the other side when nobody comes from there.
 void CCarCtrl::DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there) {
@@ -164,9 +222,10 @@ void CCarCtrl::DriveRound(CVehicle *vehicle, const CEntity *obstacle, const Lane
     const float room = GetTimeStood(*vehicle) > HANGS ? 1.8f : 0.8f; // m between the two; the first try was too narrow
     if(GetTimeStood(*vehicle) < PATIENCE)
         return;
-    const Passing passing = FindPassing(*vehicle, *obstacle, there, room);
-    const bool isRightFree = passing.right > -KERB;
-    if(!isRightFree && (passing.left > WHOLE_ROAD || IsSomebodyComing(*vehicle)))
+    const Passing passing = FindPassingAll(*vehicle, *obstacle, there, room);
+    const float more = IsAtJunction(*vehicle, *obstacle) ? SIDE_STREET : 0.0f;
+    const bool isRightFree = passing.right > -KERB - more;
+    if(!isRightFree && (passing.left > WHOLE_ROAD + more || IsSomebodyComing(*vehicle)))
         return;
     CAutoPilot &pilot = vehicle->AutoPilot;
     if(vehicle->m_entityStatus == STATUS_SIMPLE) {

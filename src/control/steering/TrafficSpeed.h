@@ -6,3 +6,7 @@ class CVehicle;
 const float BRAKING = 3.0f; // nobody inside spills his coffee
 float GetSpeed(const CVehicle &vehicle);
 float GetSpeedBefore(float distance, float speedThere); // from which one comes down to another one in so many metres
+
+// Nobody waits until it goes on.
+bool IsObstacle(const CVehicle &vehicle);
+CVehicle *FindBlocker(const CVehicle &vehicle); // for which it has to stand; null for none

@@ -2,6 +2,7 @@
 
 #include "control/traffic/CarAI.h"
 
+#include "control/steering/Jams.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficLights.h"
 #include "core/events/AccidentManager.h"
@@ -327,22 +328,9 @@ private:
 
 // ---------------------------------------------------------------- trouble on the way
 
-bool IsSomebodyBehind(const CVehicle &vehicle) {
-    const float ROOM = 9.0f, LANE = 2.5f; // m
-    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
-        if(other == &vehicle)
-            continue;
-        const CVector offset = other->GetPosition() - vehicle.GetPosition();
-        const float along = DotProduct(offset, vehicle.GetForward());
-        if(along < 0.0f && along > -ROOM && std::abs(DotProduct(offset, vehicle.GetRight())) < LANE)
-            return true;
-    }
-    return false;
-}
-
 // It pushes against something, and nothing moves.
 void FreeItself(CVehicle &vehicle) {
-    const uint32_t JUST_NOW = 500, PATIENCE = 2000, BACK = 3000; // ms
+    const uint32_t PATIENCE = 2000, BACK = 3000; // ms
     CAutoPilot &pilot = vehicle.AutoPilot;
     const uint32_t now = Now();
     const bool wantsToMove = vehicle.m_entityStatus == STATUS_PHYSICS && pilot.m_nTempAction == TEMPACTION_NONE &&
@@ -351,15 +339,14 @@ void FreeItself(CVehicle &vehicle) {
                              pilot.m_nCarMission != CARMISSION_STOP_FOREVER && pilot.m_nCruiseSpeed != 0;
     if(!wantsToMove)
         return;
-    const bool isHeld = pilot.bSlowedForCars || pilot.bSlowedForPeds; // no: it only waits
-    if(isHeld || now - vehicle.m_lastCollisionTime > JUST_NOW)
+    if(vehicle.m_fGasPedal <= 0.0f) // it only waits
         pilot.m_nStopTime = now;
     // Who starts a mission may have set the time ahead.
     if(vehicle.m_vecMoveSpeed.Magnitude2D() >= HARDLY_MOVES || now <= pilot.m_nStopTime + PATIENCE)
         return;
     pilot.m_nStopTime = now;
     vehicle.PlayCarHorn();
-    if(pilot.m_nCarMission != CARMISSION_CRUISE || !IsSomebodyBehind(vehicle))
+    if(pilot.m_nCarMission != CARMISSION_CRUISE || !CJams::IsSomebodyBehind(vehicle))
         Interrupt(pilot, TEMPACTION_REVERSE, BACK);
 }
 
@@ -370,7 +357,7 @@ void LosePatience(CVehicle &vehicle) {
     const uint32_t stood = Now() - pilot.m_nMoveTime;
     if(vehicle.m_randomSeed % 8 != 0 || pilot.m_nCarMission != CARMISSION_CRUISE || stood < PATIENCE ||
        stood - CTimer::GetPassedMs() >= PATIENCE || CTrafficLights::ShouldCarStopForBridge(&vehicle) ||
-       IsSomebodyBehind(vehicle))
+       CJams::IsSomebodyBehind(vehicle))
         return;
     vehicle.m_entityStatus = STATUS_PHYSICS;
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
@@ -463,6 +450,7 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
 
     FreeItself(*vehicle);
     LosePatience(*vehicle);
+    CJams::Notice(*vehicle);
     const CVehicle *prey = FindPlayerVehicle();
     if(vehicle->bIsLawEnforcer && prey && prey->IsBike() &&
        (pilot.m_nCarMission == CARMISSION_RAMPLAYER_FAR || pilot.m_nCarMission == CARMISSION_RAMPLAYER_CLOSE))

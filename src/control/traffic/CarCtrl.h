@@ -135,6 +135,7 @@ public:
     static uint8_t FindPathDirection(int32_t previousNode, int32_t node, int32_t nextNode); // eTurnDirection
     static void JoinCarWithRoadSystem(CVehicle *vehicle);
     static bool JoinCarWithRoadSystemGotoCoors(CVehicle *vehicle, CVector target, bool flag); // true: it is close
+    static void TurnRound(CVehicle *vehicle); // where it is: back to where it came from
     static void FindLinksToGoWithTheseNodes(CVehicle *vehicle);
     static StreetExit FindStreetExit(const CVector &goal); // looks at every node
 

@@ -142,6 +142,22 @@ TEST_F(TrafficFlow, ACrowdedTownStillMoves) {
     CIniFile::CarNumberMultiplier = multiplier;
 }
 
+// It stands in the way until the end of the test.
+struct LeftCar {
+    CAutomobile *const car = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
+    LeftCar(const CVector &place, float heading, eEntityStatus status) {
+        car->m_entityStatus = status;
+        car->SetHeading(heading);
+        car->SetPosition(place + CVector(0.0f, 0.0f, 1.0f));
+        car->PlaceOnRoadProperly();
+        CWorld::Add(car);
+    }
+    ~LeftCar() {
+        CWorld::Remove(car);
+        delete car;
+    }
+};
+
 // Somebody left his car in the lane: the others go round it.
 TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
     LookFrom({ -60.0f, 80.0f, 14.0f });
@@ -151,12 +167,7 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
     const int next = ThePaths.GetConnectedIndex(here.firstLink);
     const LanePoint lane =
         GetLanePoint(static_cast<uint32_t>(ThePaths.m_carPathConnections[here.firstLink]), node < next ? -1 : 1, 0);
-    CAutomobile *car = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
-    car->m_entityStatus = STATUS_ABANDONED;
-    car->SetHeading(lane.dir.Heading());
-    car->SetPosition({ lane.pos.x, lane.pos.y, here.GetPosition().z + 1.0f });
-    car->PlaceOnRoadProperly();
-    CWorld::Add(car);
+    const LeftCar left({ lane.pos.x, lane.pos.y, here.GetPosition().z }, lane.dir.Heading(), STATUS_ABANDONED);
     std::map<int, bool> cameFromBehind;
     std::map<int, eTempAction> actions;
     int numPassed = 0, numReversals = 0;
@@ -179,11 +190,9 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
             }
         });
     }
-    std::printf("%d cars passed, %d backed out, his car has %.0f\n", numPassed, numReversals, car->m_fHealth);
+    std::printf("%d cars passed, %d backed out, his car has %.0f\n", numPassed, numReversals, left.car->m_fHealth);
     EXPECT_GE(numPassed, 1);
     EXPECT_LE(numReversals, 3); // who only waits stays where he is
-    CWorld::Remove(car);
-    delete car;
 }
 
 // In the middle of a junction, where it is in the way of most.
@@ -193,11 +202,7 @@ TEST_F(TrafficFlow, AWreckStopsNobodyForLong) {
     const int node = ThePaths.FindNodeClosestToCoors({ 135.0f, -100.0f, 11.0f }, PATH_CAR, 50.0f);
     const CVector middle = ThePaths.m_pathNodes[node].GetPosition();
     CWorld::ClearCarsFromArea(middle.x - 6.0f, middle.y - 6.0f, 0.0f, middle.x + 6.0f, middle.y + 6.0f, 30.0f);
-    CAutomobile *wreck = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
-    wreck->SetPosition(middle + CVector(0.0f, 0.0f, 1.0f));
-    wreck->PlaceOnRoadProperly();
-    wreck->m_entityStatus = STATUS_WRECKED;
-    CWorld::Add(wreck);
+    const LeftCar wreck(middle, 0.0f, STATUS_WRECKED);
     std::set<int> passed;
     for(int frame = 0; frame < 120 * 50; frame++) {
         Frame();
@@ -207,9 +212,37 @@ TEST_F(TrafficFlow, AWreckStopsNobodyForLong) {
         });
     }
     std::printf("%zu cars passed\n", passed.size());
-    EXPECT_GE(passed.size(), 4u); // 5 to 21, as chance has it; who waits behind it for good lets nobody by
-    CWorld::Remove(wreck);
-    delete wreck;
+    EXPECT_GE(passed.size(), 6u);
+}
+
+// Side by side two cars shut the whole street.
+TEST_F(TrafficFlow, WhoCannotPassTurnsRound) {
+    const float NEAR = 25.0f; // m: here they wait for the cars, and not at a junction
+    LookFrom({ -60.0f, 80.0f, 14.0f });
+    Watch(1.0f);
+    const int node = ThePaths.FindNodeClosestToCoors({ -60.0f, 104.0f, 9.0f }, PATH_CAR, 50.0f);
+    const CVector middle = ThePaths.m_pathNodes[node].GetPosition(), aside(0.0f, 2.9f, 0.0f);
+    CWorld::ClearCarsFromArea(middle.x - 8.0f, middle.y - 8.0f, 0.0f, middle.x + 8.0f, middle.y + 8.0f, 30.0f);
+    const LeftCar one(middle + aside, 0.0f, STATUS_ABANDONED), other(middle - aside, 0.0f, STATUS_ABANDONED);
+    std::map<int, float> cameWith; // x of its forward vector
+    std::set<int> turned;
+    uint32_t longest = 0;
+    for(int frame = 0; frame < 90 * 50; frame++) {
+        Frame();
+        ForEach([&](CVehicle &vehicle) {
+            if(!vehicle.pDriver || (vehicle.GetPosition() - middle).Magnitude2D() > NEAR)
+                return;
+            longest = std::max(longest, Now() - vehicle.AutoPilot.m_nMoveTime);
+            const int handle = CPools::GetVehicleRef(&vehicle);
+            const float way = cameWith.insert({ handle, vehicle.GetForward().x }).first->second;
+            if(std::abs(way) > 0.9f && vehicle.GetForward().x / way < -0.9f)
+                turned.insert(handle);
+        });
+    }
+    std::printf("%zu cars turned round, the longest wait was %u s\n", turned.size(), longest / 1000);
+    EXPECT_GE(turned.size(), 2u);
+    EXPECT_LT(longest, 45000u);
+    EXPECT_GT(one.car->m_fHealth + other.car->m_fHealth, 1900.0f);
 }
 
 // On its rails a car feels nothing below its wheels. What it ran over a street ago does not turn it over now.
