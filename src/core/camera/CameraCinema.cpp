@@ -222,6 +222,9 @@ bool CCamera::IsItTimeForNewcam(int32_t camId, uint32_t startTime) {
         return true;
     if(camId >= NUM_CINEMA_CAMS)
         return false;
+    const bool showsOther = camId == CINEMA_FROM_OTHER_CAR || camId == CINEMA_OTHER_WHEEL;
+    if(!showsOther && m_pTargetEntity != FindPlayerEntity()) // he sits in another one by now
+        return true;
     if(const Spot *spot = FindSpot(camId)) {
         const CVector &place = m_vecFixedModeSource;
         return IsTooFar(*spot, place) || FindDistance(*spot, place) < spot->near || !CanSeePlayerFrom(place) ||

@@ -3,7 +3,6 @@
 #include "animation/AnimManager.h"
 #include "collision/ColModel.h"
 #include "collision/ColStore.h"
-#include "collision/Collision.h"
 #include "control/paths/PathFind.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
@@ -77,15 +76,15 @@ enum eLost { LOST_NOT, LOST_OFF_PICTURE, LOST_HIDDEN, LOST_TOO_NEAR };
 static eLost FindLost(const CPlayerPed &player) {
     const float TOO_NEAR = 0.6f; // m
     const CCam &cam = TheCamera.GetActiveCam();
-    if(cam.IsFirstPerson() || (player.m_bInVehicle && cam.LookDirection != LOOKING_FORWARD))
-        return LOST_NOT; // there he looks at something else
+    const CEntity &body = *FindPlayerEntity();
+    const bool isAtHisWheel = cam.Mode == MODE_WHEEL && cam.CamTargetEntity == &body;
+    if(cam.IsFirstPerson() || isAtHisWheel || (player.m_bInVehicle && cam.LookDirection != LOOKING_FORWARD))
+        return LOST_NOT; // there one looks at something else
     const CVector &camera = TheCamera.GetPosition();
     CVector head;
     player.m_pedIK.GetComponentPosition(head, PED_NODE_HEAD);
-    const CEntity &body = *FindPlayerEntity();
     const CBox &box = body.GetColModel()->boundingBox;
-    const CSphere eye = { Invert(body.GetMatrix()) * camera, 0.0f };
-    if((head - camera).Magnitude() < TOO_NEAR || (body.IsVehicle() && CCollision::TestSphereBox(eye, box)))
+    if((head - camera).Magnitude() < TOO_NEAR || (body.GetPosition() - camera).Magnitude() < TOO_NEAR)
         return LOST_TOO_NEAR;
     const CVector points[] = { head, body.GetMatrix() * CVector(0.0f, box.min.y, box.max.z * 0.5f),
                                body.GetMatrix() * CVector(0.0f, box.max.y, box.max.z * 0.5f) };
