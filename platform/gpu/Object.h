@@ -24,6 +24,7 @@ protected:
     Object() = default;
     virtual ~Object() = default;
     bool hasOtherOwners() const { return m_owners.load(std::memory_order_acquire) > 1; }
+    bool wasEverUsed() const { return m_keptBy.load(std::memory_order_relaxed) != 0; } // by a command buffer
 
 private:
     friend class KeepAlive;

@@ -30,6 +30,9 @@ public:
     // Fills a whole level. The pixels are copied at once and are there for every command buffer committed from now on.
     // For small things made at start; the frame's uploads go through a buffer and a BlitEncoder.
     void write(uint32_t level, const void *pixels, size_t bytesPerRow);
+    // The same without commands or memory for them, from any thread: so the processor fills what it will draw with
+    // itself. False on other devices, and once a command buffer has used the texture.
+    bool writeInPlace(uint32_t level, const void *pixels, size_t bytesPerRow);
 
 protected:
     TextureDesc m_desc;

@@ -45,7 +45,8 @@
 //     pad 0 leftx -0.5      a stick, a trigger or a button (1 and 0) of game controller 0
 //     unplug 0              pulls it out
 //     shot quay             writes the picture quay.png with its record
-//     measure 3000 quay     draws everything for so long and tells what a frame took
+//     measure               from here on everything is drawn, as fast as it goes
+//     measured quay         up to here; the log tells what a frame took
 //     debug Physics|Explosion    presses an entry of the debug menu
 //     view 40 -60 25 90 -10      the camera stands there and looks to 90 degrees (0 north, 90 west), 10 down
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
@@ -375,15 +376,6 @@ const struct {
           CAutoShot::Request(c.words.empty() ? "shot" : c.words[0].c_str());
           timeLeft = 1; // the next frame is the one
       } },
-    { "measure",
-      [](const Command &c) {
-          CAutoShot::BeginMeasuring();
-          timeLeft = number(c, 0, 3000);
-          whenOver = [](const Command &over) {
-              CAutoShot::EndMeasuring(over.words.size() > 1 ? over.words[1].c_str() : "measured");
-          };
-      } },
-
     // --- keys, mouse and controllers
     { "key",
       [](const Command &c) {
@@ -423,6 +415,8 @@ const struct {
       } },
 
     // --- the game
+    { "measure", [](const Command &) { CAutoShot::BeginMeasuring(); } },
+    { "measured", [](const Command &c) { CAutoShot::EndMeasuring(c.text.c_str()); } },
     { "debug",
       [](const Command &c) {
           if(!DebugMenuPress(c.text.c_str()))

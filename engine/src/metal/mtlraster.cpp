@@ -294,7 +294,8 @@ static uint8 *rasterLock(Raster *raster, int32 level, int32 lockMode) {
 
 static void upload(Raster *raster, MtlRaster *native) {
     gpu::Texture *texture = native->texture.get();
-    if(uint32(native->lockedLevel) >= texture->levels())
+    if(uint32(native->lockedLevel) >= texture->levels() ||
+       (!native->autoMipmap && texture->writeInPlace(native->lockedLevel, raster->pixels, raster->stride)))
         return;
     const uint32 size = raster->stride * gpu::numRows(native->pixelFormat, raster->height);
     const RingSlice slice = uploadAlloc(size);

@@ -1,6 +1,8 @@
 #include "gpu/vulkan/Memory.h"
 #include <algorithm>
 #include <cassert>
+#include <sys/mman.h>
+#include <unistd.h>
 
 namespace gpu {
 
@@ -46,6 +48,9 @@ void Memory::Block::giveBack(VkDeviceSize begin, VkDeviceSize end) {
 
 void Memory::init(VkPhysicalDevice physical, VkDevice device) {
     m_device = device;
+    VkPhysicalDeviceProperties properties;
+    vkGetPhysicalDeviceProperties(physical, &properties);
+    m_isProcessors = properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_CPU;
     vkGetPhysicalDeviceMemoryProperties(physical, &m_types);
     VkDeviceSize largest = 0, largestShared = 0;
     for(uint32_t i = 0; i < m_types.memoryTypeCount; i++) {
@@ -67,6 +72,14 @@ void Memory::term() {
     m_blocks.clear();
 }
 
+// Fresh memory comes page by page, at its first touch. In large pages that takes half the time.
+static void wantLargePages(void *begin, size_t size) {
+    const uintptr_t page = uintptr_t(sysconf(_SC_PAGESIZE)), first = (uintptr_t(begin) + page - 1) / page * page;
+    const uintptr_t end = (uintptr_t(begin) + size) / page * page;
+    if(first < end)
+        madvise(reinterpret_cast<void *>(first), end - first, MADV_HUGEPAGE);
+}
+
 VkResult Memory::newBlock(uint32_t type, bool mapped, bool image, VkDeviceSize size, Block *&outBlock) {
     VkMemoryAllocateInfo info = { VK_STRUCTURE_TYPE_MEMORY_ALLOCATE_INFO };
     info.allocationSize = size;
@@ -77,6 +90,8 @@ VkResult Memory::newBlock(uint32_t type, bool mapped, bool image, VkDeviceSize s
         result = vkMapMemory(m_device, block.memory, 0, VK_WHOLE_SIZE, 0, &block.mapped);
         if(result != VK_SUCCESS)
             vkFreeMemory(m_device, block.memory, nullptr);
+        else if(m_isProcessors)
+            wantLargePages(block.mapped, size);
     }
     if(result != VK_SUCCESS)
         return result;

@@ -56,6 +56,7 @@ private:
 
     VkDevice m_device = VK_NULL_HANDLE;
     bool m_hasShared = false;
+    bool m_isProcessors = false; // there is no other device: all of it is ordinary memory
     VkPhysicalDeviceMemoryProperties m_types = {};
     std::mutex m_mutex;
     std::list<Block> m_blocks;

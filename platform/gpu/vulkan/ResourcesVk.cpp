@@ -74,6 +74,14 @@ static VkImageView newView(DeviceVk &device, VkImage image, VkFormat format, VkI
     return view;
 }
 
+static bool canBeLinear(DeviceVk &device, const VkImageCreateInfo &info) {
+    VkImageFormatProperties can;
+    return vkGetPhysicalDeviceImageFormatProperties(device.physical, info.format, info.imageType,
+                                                    VK_IMAGE_TILING_LINEAR, info.usage, 0, &can) == VK_SUCCESS &&
+           can.maxMipLevels >= info.mipLevels && can.maxExtent.width >= info.extent.width &&
+           can.maxExtent.height >= info.extent.height;
+}
+
 Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkResult &outResult) {
     Ref<TextureVk> self = Ref<TextureVk>::adopt(new TextureVk);
     const VkFormat format = formatInfo(desc.format).vk;
@@ -84,7 +92,6 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
     info.mipLevels = desc.levels;
     info.arrayLayers = 1;
     info.samples = VkSampleCountFlagBits(desc.samples);
-    info.tiling = VK_IMAGE_TILING_OPTIMAL;
     info.usage = VK_IMAGE_USAGE_TRANSFER_SRC_BIT | VK_IMAGE_USAGE_TRANSFER_DST_BIT;
     if(desc.usage & USAGE_READ)
         info.usage |= VK_IMAGE_USAGE_SAMPLED_BIT;
@@ -93,6 +100,9 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
     if(desc.usage & USAGE_TARGET)
         info.usage |=
             hasDepth(desc.format) ? VK_IMAGE_USAGE_DEPTH_STENCIL_ATTACHMENT_BIT : VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT;
+    const bool isInPlace = desc.usage == USAGE_READ && device.isCpu() && canBeLinear(device, info);
+    info.tiling = isInPlace ? VK_IMAGE_TILING_LINEAR : VK_IMAGE_TILING_OPTIMAL;
+    info.initialLayout = isInPlace ? VK_IMAGE_LAYOUT_PREINITIALIZED : VK_IMAGE_LAYOUT_UNDEFINED;
     outResult = vkCreateImage(device.device, &info, nullptr, &self->image);
     if(outResult != VK_SUCCESS)
         return nullptr;
@@ -103,7 +113,7 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
     self->home = homeLayout(desc);
     VkMemoryRequirements needs;
     vkGetImageMemoryRequirements(device.device, self->image, &needs);
-    outResult = device.memory.allocate(needs, Memory::DEVICE, true, self->m_part);
+    outResult = device.memory.allocate(needs, isInPlace ? Memory::SHARED : Memory::DEVICE, true, self->m_part);
     if(outResult == VK_SUCCESS)
         outResult = vkBindImageMemory(device.device, self->image, self->m_part.memory, self->m_part.offset);
     if(desc.usage & USAGE_TARGET)
@@ -115,7 +125,9 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
     if(outResult != VK_SUCCESS)
         return nullptr;
     device.setName(VK_OBJECT_TYPE_IMAGE, uint64_t(self->image), desc.label);
-    device.submissions.prepare(*self);
+    // Where passes keep their order, layouts mean nothing either: there is nothing left to do.
+    if(!isInPlace || !device.keepsPassesInOrder)
+        device.submissions.prepare(*self);
     return self;
 }
 
@@ -128,9 +140,16 @@ TextureVk::~TextureVk() {
     m_device->memory.free(m_part);
 }
 
+static void copyRows(void *to, size_t toBytesPerRow, const void *from, size_t fromBytesPerRow, size_t rowBytes,
+                     uint32_t numRows) {
+    for(uint32_t row = 0; row < numRows; row++)
+        memcpy(static_cast<char *>(to) + row * toBytesPerRow, static_cast<const char *>(from) + row * fromBytesPerRow,
+               rowBytes);
+}
+
 void Texture::write(uint32_t level, const void *pixels, size_t fromBytesPerRow) {
     TextureVk &self = vk(*this);
-    if(level >= levels())
+    if(level >= levels() || writeInPlace(level, pixels, fromBytesPerRow))
         return;
     const size_t rowBytes = bytesPerRow(format(), std::max(width() >> level, 1u));
     const uint32_t rows = numRows(format(), std::max(height() >> level, 1u));
@@ -138,10 +157,21 @@ void Texture::write(uint32_t level, const void *pixels, size_t fromBytesPerRow) 
     Ref<BufferVk> staging = BufferVk::create(self.device(), rowBytes * rows, "texture write", result);
     if(!succeeded(result, "fill a texture"))
         return;
-    for(uint32_t row = 0; row < rows; row++)
-        memcpy(static_cast<char *>(staging->contents()) + row * rowBytes,
-               static_cast<const char *>(pixels) + row * fromBytesPerRow, rowBytes);
+    copyRows(staging->contents(), rowBytes, pixels, fromBytesPerRow, rowBytes, rows);
     self.device().submissions.write(self, level, std::move(staging));
+}
+
+bool Texture::writeInPlace(uint32_t level, const void *pixels, size_t fromBytesPerRow) {
+    const TextureVk &self = vk(*this);
+    if(!self.mapped() || wasEverUsed() || level >= levels())
+        return false;
+    const VkImageSubresource subresource = { VK_IMAGE_ASPECT_COLOR_BIT, level, 0 };
+    VkSubresourceLayout place;
+    vkGetImageSubresourceLayout(self.device().device, self.image, &subresource, &place);
+    copyRows(self.mapped() + place.offset, place.rowPitch, pixels, fromBytesPerRow,
+             bytesPerRow(format(), std::max(width() >> level, 1u)),
+             numRows(format(), std::max(height() >> level, 1u)));
+    return true;
 }
 
 SamplerVk::~SamplerVk() {

@@ -30,7 +30,6 @@ public:
     static Ref<TextureVk> create(DeviceVk &device, const TextureDesc &desc, VkResult &outResult);
     ~TextureVk() override;
 
-    void write(uint32_t level, const void *pixels, size_t bytesPerRow);
 
     VkImage image = VK_NULL_HANDLE;
     VkImageView targetView = VK_NULL_HANDLE; // level 0 with all aspects
@@ -38,6 +37,7 @@ public:
     VkImageLayout home = VK_IMAGE_LAYOUT_UNDEFINED;
 
     DeviceVk &device() const { return *m_device; }
+    char *mapped() const { return static_cast<char *>(m_part.mapped); } // null where only the device sees the pixels
 
 private:
     Ref<DeviceVk> m_device;

@@ -145,7 +145,8 @@ void Submissions::recordSetup(CommandBufferVk &owner, const Setup &setup) {
     std::vector<VkImageMemoryBarrier2> changes;
     for(const Ref<TextureVk> &texture : setup.created) {
         const bool clear = texture->usage() & USAGE_TARGET;
-        changes.push_back(layoutChange(*texture, VK_IMAGE_LAYOUT_UNDEFINED, clear ? filling : texture->home));
+        const VkImageLayout before = texture->mapped() ? VK_IMAGE_LAYOUT_PREINITIALIZED : VK_IMAGE_LAYOUT_UNDEFINED;
+        changes.push_back(layoutChange(*texture, before, clear ? filling : texture->home));
     }
     barrier(commands, changes.data(), uint32_t(changes.size()));
     changes.clear();

@@ -58,6 +58,7 @@ static struct {
     bool isRunning;
     uint32_t frame;
     double clock, processor; // ms
+    double game, worstFrame; // ms of the game's own thread: until now, and in one frame
 } measured;
 
 static bool isScripted() { return getenv("DUNX_INPUT_SCRIPT") != nullptr; }
@@ -90,21 +91,37 @@ void CAutoShot::Initialise() {
 
 void CAutoShot::Request(const char *name) { run.requested = name; }
 
-static double processorTime() { return 1000.0 * double(std::clock()) / CLOCKS_PER_SEC; } // ms, of all threads
+static double processorTime(clockid_t threads) { // ms
+    timespec time = {};
+    clock_gettime(threads, &time);
+    return 1e3 * double(time.tv_sec) + 1e-6 * double(time.tv_nsec);
+}
 
 bool CAutoShot::IsMeasuring() { return measured.isRunning; }
 
-void CAutoShot::BeginMeasuring() { measured = { true, CTimer::GetFrameNumber(), RsTimer(), processorTime() }; }
+void CAutoShot::BeginMeasuring() {
+    measured = { true, CTimer::GetFrameNumber(), RsTimer(), processorTime(CLOCK_PROCESS_CPUTIME_ID),
+                 processorTime(CLOCK_THREAD_CPUTIME_ID), 0.0 };
+}
 
 void CAutoShot::EndMeasuring(const char *name) {
     const double frames = std::max(CTimer::GetFrameNumber() - measured.frame, 1u);
-    kx7_debug("[DBG]: %s: %.0f frames, each %.1f ms of the processor, %.1f by the clock, %u draws, %u triangles\n",
-              name, frames, (processorTime() - measured.processor) / frames, (RsTimer() - measured.clock) / frames,
-              rw::mtl::drawStatistics.draws, rw::mtl::drawStatistics.triangles);
+    kx7_debug("[DBG]: %s: %.0f frames, each %.1f ms of the processor, %.1f by the clock; the game itself at most %.1f; "
+              "%u draws, %u triangles\n",
+              name, frames, (processorTime(CLOCK_PROCESS_CPUTIME_ID) - measured.processor) / frames,
+              (RsTimer() - measured.clock) / frames, measured.worstFrame, rw::mtl::drawStatistics.draws,
+              rw::mtl::drawStatistics.triangles);
     measured.isRunning = false;
 }
 
+static void measureFrame() {
+    const double game = processorTime(CLOCK_THREAD_CPUTIME_ID);
+    measured.worstFrame = std::max(measured.worstFrame, game - measured.game);
+    measured.game = game;
+}
+
 void CAutoShot::Process() {
+    measureFrame();
     if(!Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer && !FrontEndMenuManager.m_bMenuActive))
         return;
     if(run.isFirstFrame) {
