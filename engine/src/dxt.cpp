@@ -138,6 +138,21 @@ void decompressDXT5(uint8 *dst, int32 width, int32 height, const uint8 *src) {
     decompress<16, decodeDXT5>(dst, width, height, src);
 }
 
+// Also a level of a single pixel, which type 1 alone would leave out.
+void decompressDXT(int32 type, uint8 *dst, int32 width, int32 height, const uint8 *src) {
+    uint8 pair[8];
+    if(width == 1 && height == 1) {
+        decompressDXT(type, pair, 2, 1, src);
+        memcpy(dst, pair, 4);
+        return;
+    }
+    switch(type) {
+    case 1: decompressDXT1(dst, width, height, src); break;
+    case 3: decompressDXT3(dst, width, height, src); break;
+    case 5: decompressDXT5(dst, width, height, src); break;
+    }
+}
+
 void flipDXT1(uint8 *dst, const uint8 *src, int32 width, int32 height) { flipBlocks(dst, src, width, height, 8, 0, 0); }
 void flipDXT3(uint8 *dst, const uint8 *src, int32 width, int32 height) {
     flipBlocks(dst, src, width, height, 16, 0, 16);

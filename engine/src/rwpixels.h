@@ -196,6 +196,7 @@ extern int32 imageModuleOffset;
 void decompressDXT1(uint8 *dst, int32 width, int32 height, const uint8 *src);
 void decompressDXT3(uint8 *dst, int32 width, int32 height, const uint8 *src);
 void decompressDXT5(uint8 *dst, int32 width, int32 height, const uint8 *src);
+void decompressDXT(int32 type, uint8 *dst, int32 width, int32 height, const uint8 *src); // of type 1, 3 or 5
 void flipDXT(int32 type, uint8 *dst, const uint8 *src, int32 width, int32 height);
 void flipDXT1(uint8 *dst, const uint8 *src, int32 width, int32 height);
 void flipDXT3(uint8 *dst, const uint8 *src, int32 width, int32 height);

@@ -45,6 +45,9 @@ namespace d3d8 {
 RW_PLATFORM_BASICS
 RW_PLATFORM_GEOMETRY
 RW_PLATFORM_TEXTURE
+// Unpacks the textures of all dictionaries that begin at a multiple of `alignment` in these bytes, for whoever reads
+// them there next. From any thread; it takes more of them to help.
+void unpackAhead(const uint8 *bytes, size_t size, size_t alignment);
 } // namespace d3d8
 
 namespace d3d9 {

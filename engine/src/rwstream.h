@@ -81,6 +81,7 @@ public:
     virtual uint32 getLength() = 0;
 
     uint32 bytesLeft(); // up to the end of the stream
+    virtual const uint8 *here() { return nullptr; } // the next byte, where the stream lies in memory
 
     // Arrays of words; the length is in bytes.
     uint32 write32(const void *data, uint32 length) { return write8(data, length); }
@@ -151,6 +152,7 @@ public:
     uint32 tell() override { return m_position; }
     bool eof() override { return m_position == AT_END; }
     uint32 getLength() override { return m_length; }
+    const uint8 *here() override { return eof() ? nullptr : m_data + m_position; }
 
 private:
     static const uint32 AT_END = 0xFFFFFFFF;

@@ -1,6 +1,7 @@
 #include "fakerw/Rt.h"
 #include "fakerw/Rw.h"
 
+#include "rwplatforms.h"
 #include "skel/CrossPlatform.h"
 
 #include <cstdlib>
@@ -127,6 +128,10 @@ const RwTexDictionary *RwTexDictionaryForAllTextures(RwTexDictionary *dictionary
 }
 RwTexDictionary *RwTexDictionaryStreamWrite(RwTexDictionary *dictionary, RwStream *stream) {
     return dictionary->streamWrite(stream), dictionary;
+}
+
+void RwTexDictionaryUnpackAhead(const void *bytes, size_t size, size_t alignment) {
+    d3d8::unpackAhead(static_cast<const uint8 *>(bytes), size, alignment);
 }
 
 RwBool rwNativeTextureHackRead(RwStream *stream, RwTexture **texture, int32_t) {

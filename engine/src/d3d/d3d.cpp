@@ -452,20 +452,6 @@ void registerPlatform(int32 id) {
 
 // ---------------------------------------------------------------- to the device
 
-static void decompressLevel(int32 type, uint8 *to, int32 width, int32 height, const uint8 *from) {
-    uint8 pair[8];
-    if(width == 1 && height == 1) { // a single pixel of type 1 would be left out
-        decompressLevel(type, pair, 2, 1, from);
-        memcpy(to, pair, 4);
-        return;
-    }
-    switch(type) {
-    case 1: decompressDXT1(to, width, height, from); break;
-    case 3: decompressDXT3(to, width, height, from); break;
-    case 5: decompressDXT5(to, width, height, from); break;
-    }
-}
-
 Raster *d3d_to_mtl(Raster *raster) {
     const int32 type = d3d::getDXTType(raster);
     if(!mtl::mtlCaps.bcSupported || !d3d::isUsable(type))
@@ -482,7 +468,7 @@ Raster *d3d_to_mtl(Raster *raster) {
             if(takesBlocks)
                 memcpy(to, from, mtl::dxtLevelSize(type, raster->width, raster->height));
             else
-                decompressLevel(type, to, raster->width, raster->height, from);
+                decompressDXT(type, to, raster->width, raster->height, from);
             made->unlock(level);
         }
         raster->unlock(level);

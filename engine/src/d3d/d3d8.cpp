@@ -1,10 +1,14 @@
 // The platform whose textures fill the game's dictionaries.
 
 #include "d3d/d3d.h"
+#include "metal/mtl.h"
 #include "rw.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
+#include <thread>
+#include <vector>
 
 namespace rw {
 namespace d3d8 {
@@ -84,11 +88,25 @@ static void makeOpaque(Raster *raster) {
         palette[i * 4 + 3] = 255;
 }
 
+// Null when nobody unpacked them before, or not into the levels that are wanted.
+static Raster *takeUnpacked(ChunkReader &data, const StoredTexture &stored, int32 format) {
+    const uint8 *levels = data.stream()->here();
+    Raster *unpacked = levels ? mtl::takeUnpacked(levels + sizeof(uint32), stored.width, stored.height, stored.depth,
+                                                  format, stored.hasAlpha)
+                              : nullptr;
+    if(!unpacked || !buildMipmapsOnConvert || unpacked->getNumLevels() > 1)
+        return unpacked;
+    unpacked->destroy();
+    return nullptr;
+}
+
 // Null when the pixels cannot be used.
 static Raster *readRaster(ChunkReader &data, const StoredTexture &stored) {
     if(stored.type != Raster::NORMAL && stored.type != Raster::TEXTURE)
         return RW_BAD_DATA(data, "%s: its type is %d", stored.name, stored.type), nullptr;
     const int32 format = (stored.format & 0xFF00) | stored.type;
+    if(Raster *unpacked = takeUnpacked(data, stored, format))
+        return unpacked;
     Raster *raster =
         Raster::create(stored.width, stored.height, stored.depth, format | Raster::NO_STORAGE, PLATFORM_D3D8);
     if(!readPixels(data, stored, raster)) {
@@ -125,6 +143,101 @@ Texture *readNativeTexture(Stream *stream) {
     data.leave();
     return texture;
 }
+
+// ---------------------------------------------------------------- ahead of the reader
+
+namespace {
+
+struct PackedTexture {
+    StoredTexture stored;
+    int32 numLevels;
+    const uint8 *levels[16];
+};
+
+// Bytes that nobody has looked at yet. What is wrong with them the reader will say: here they are just left alone.
+struct Bytes {
+    const uint8 *next;
+    size_t left;
+
+    bool take(void *out, size_t size) {
+        if(size > left)
+            return false;
+        memcpy(out, next, size);
+        next += size, left -= size;
+        return true;
+    }
+    // The payload of the next chunk, if it is of that type; empty otherwise.
+    Bytes takeChunk(uint32 type) {
+        uint32 header[3]; // type, length, version
+        if(!take(header, sizeof(header)) || header[0] != type || header[1] > left)
+            return {};
+        const Bytes payload = { next, header[1] };
+        next += header[1], left -= header[1];
+        return payload;
+    }
+};
+
+bool findLevels(Bytes data, PackedTexture &out) {
+    const StoredTexture &stored = out.stored;
+    if(!data.take(&out.stored, sizeof(stored)) || stored.platform != PLATFORM_D3D8)
+        return false;
+    const bool isPacked = stored.compression == 1 || stored.compression == 3 || stored.compression == 5;
+    const bool hasSize =
+        stored.width > 0 && stored.width <= Image::MAX_SIZE && stored.height > 0 && stored.height <= Image::MAX_SIZE;
+    if(!isPacked || numStoredColors(stored.format) > 0 || !hasSize)
+        return false;
+    const int32 wanted = stored.format & Raster::MIPMAP ? stored.numLevels : std::min<int32>(stored.numLevels, 1);
+    const int32 most = std::min<int32>(Raster::calculateNumLevels(stored.width, stored.height), std::size(out.levels));
+    for(out.numLevels = 0; out.numLevels < std::min(wanted, most); out.numLevels++) {
+        const int32 width = std::max(stored.width >> out.numLevels, 1);
+        const int32 height = std::max(stored.height >> out.numLevels, 1);
+        uint32 size;
+        if(!data.take(&size, sizeof(size)) || size > data.left ||
+           size < uint32(mtl::dxtLevelSize(stored.compression, width, height)))
+            break;
+        out.levels[out.numLevels] = data.next;
+        data.next += size, data.left -= size;
+    }
+    return out.numLevels > 0;
+}
+
+void findTextures(Bytes dictionary, std::vector<PackedTexture> &out) {
+    if(dictionary.takeChunk(ID_STRUCT).left != sizeof(uint32))
+        return;
+    while(dictionary.left > 0) {
+        Bytes native = dictionary.takeChunk(ID_TEXTURENATIVE);
+        PackedTexture texture;
+        if(native.left > 0 && findLevels(native.takeChunk(ID_STRUCT), texture))
+            out.push_back(texture);
+    }
+}
+
+} // namespace
+
+void unpackAhead(const uint8 *bytes, size_t size, size_t alignment) {
+    mtl::forgetUnpacked(bytes, bytes + size);
+    if(!mtl::mtlCaps.isCpu || !mtl::mtlCaps.bcSupported)
+        return;
+    std::vector<PackedTexture> textures;
+    for(size_t at = 0; at < size; at += alignment)
+        findTextures(Bytes{ bytes + at, size - at }.takeChunk(ID_TEXDICTIONARY), textures);
+
+    std::atomic<size_t> next = 0;
+    const auto work = [&] {
+        for(size_t i = next++; i < textures.size(); i = next++) {
+            const PackedTexture &texture = textures[i];
+            mtl::unpackAhead(texture.stored.compression, texture.stored.width, texture.stored.height, texture.numLevels,
+                             texture.levels);
+        }
+    };
+    const size_t MAX_HELPERS = 3; // the others draw
+    std::vector<std::jthread> helpers;
+    while(helpers.size() < std::min(MAX_HELPERS, textures.size() / 2))
+        helpers.emplace_back(work);
+    work();
+}
+
+// ---------------------------------------------------------------- to files
 
 void writeNativeTexture(Texture *texture, Stream *stream) {
     StoredTexture stored = {};

@@ -50,7 +50,12 @@ int32 dxtLevelSize(int32 dxtType, int32 width, int32 height); // bytes
 // True: its levels take the compressed blocks. False: they take plain RGBA, because the processor draws, and to look
 // into blocks for each pixel would cost it a third of the frame.
 bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha);
-Texture *readNativeTexture(Stream *stream); // always fails: nothing stores this platform's textures
+// Where the processor draws, any thread may unpack a texture before it is read: from its levels in memory, by whose
+// place the reader finds it. He takes it once; null when there is none.
+void unpackAhead(int32 dxtType, int32 width, int32 height, int32 numLevels, const uint8 *const *levels);
+Raster *takeUnpacked(const uint8 *level, int32 width, int32 height, int32 depth, int32 format, bool hasAlpha);
+void forgetUnpacked(const uint8 *begin, const uint8 *end); // what lay there: other bytes take its place
+Texture *readNativeTexture(Stream *stream);                // always fails: nothing stores this platform's textures
 void writeNativeTexture(Texture *texture, Stream *stream);
 uint32 getSizeNativeTexture(Texture *texture);
 

@@ -289,10 +289,16 @@ void registerNativeRaster();
 gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
                                          const char *label = nullptr, uint32 levels = 1, uint32 samples = 1);
 void installRasterFunctions(Driver *driver);
+void adoptUnpacked(Raster *raster, int32 dxtType, const gpu::Ref<gpu::Texture> &texture, bool hasAlpha);
 gpu::Texture *rasterTexture(Raster *raster); // to draw from or into
 void ensureSceneTargets(int32 width, int32 height);
 void reformatCameraTextures();
 void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, uint32 bytesPerRow, void *out);
+
+// ---------------------------------------------------------------- textures unpacked ahead (mtlahead.cpp)
+
+void openAhead(gpu::Device *device);
+void closeAhead();
 
 // ---------------------------------------------------------------- samplers (mtlsampler.cpp)
 

@@ -117,7 +117,7 @@ int32 dxtLevelSize(int32 dxtType, int32 width, int32 height) {
     return (width + 3) / 4 * ((height + 3) / 4) * (dxtType == 1 ? 8 : 16);
 }
 
-bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) {
+static void describeDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) {
     MtlRaster *native = nativeRaster(raster);
     native->isCompressed = !g.device->isCpu();
     if(!native->isCompressed)
@@ -134,9 +134,19 @@ bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) 
     native->maxAnisotropy = 1;
     raster->stride = native->isCompressed ? dxtLevelSize(dxtType, raster->width, 1) : raster->width * 4;
     raster->flags &= ~Raster::NO_STORAGE;
+}
+
+bool allocateDXT(Raster *raster, int32 dxtType, int32 numLevels, bool hasAlpha) {
+    describeDXT(raster, dxtType, numLevels, hasAlpha);
+    MtlRaster *native = nativeRaster(raster);
     native->texture =
         newPrivateTexture(native->pixelFormat, raster->width, raster->height, gpu::USAGE_READ, nullptr, numLevels);
     return native->isCompressed;
+}
+
+void adoptUnpacked(Raster *raster, int32 dxtType, const gpu::Ref<gpu::Texture> &texture, bool hasAlpha) {
+    describeDXT(raster, dxtType, int32(texture->levels()), hasAlpha);
+    nativeRaster(raster)->texture = texture;
 }
 
 // ---------------------------------------------------------------- the scene's targets

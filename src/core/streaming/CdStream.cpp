@@ -1,6 +1,7 @@
 #include "core/streaming/CdStream.h"
 
 #include "core/debug/Debug.h"
+#include "fakerw/Rw.h"
 #include "skel/CrossPlatform.h"
 
 #include <algorithm>
@@ -101,6 +102,7 @@ static void CdStreamThread(CdReader *reader) {
 
         guard.unlock();
         const int32_t status = ReadSectors(*reader, channel, numSectors);
+        RwTexDictionaryUnpackAhead(channel.pBuffer, size_t(numSectors) * CDSTREAM_SECTOR_SIZE, CDSTREAM_SECTOR_SIZE);
         guard.lock();
 
         channel.nStatus = channel.nSectorsToRead != 0 ? status : STREAM_NONE;
