@@ -80,7 +80,7 @@ public:
     virtual bool eof() = 0; // a read asked for more than there was
     virtual uint32 getLength() = 0;
 
-    uint32 bytesLeft(); // up to the end of the stream
+    uint32 bytesLeft();                             // up to the end of the stream
     virtual const uint8 *here() { return nullptr; } // the next byte, where the stream lies in memory
 
     // Arrays of words; the length is in bytes.

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <thread>
 
 using namespace rw;
 using namespace sample;
@@ -150,21 +151,31 @@ TEST(StoredTextureOnDevice, KeepsItsLevels) {
     ASSERT_TRUE(Engine::open(&params));
     ASSERT_TRUE(Engine::start());
     const Bytes block = { 0x00, 0xF8, 0x1F, 0x00, 0xE4, 0xE4, 0xE4, 0xE4 }, dark(8);
-    const DictionaryFile file({ { "t", 0x8200, 4, 2, 16, 1, {}, { block, dark, block } } });
-    TexDictionary *dictionary = readBack<TexDictionary>(file.bytes, ID_TEXDICTIONARY);
-    Texture *texture = dictionary->find("t");
-    texture->raster = Raster::convertTexToCurrentPlatform(texture->raster);
-    ASSERT_TRUE(texture->raster);
-    EXPECT_EQ(texture->raster->platform, PLATFORM_MTL);
-    EXPECT_EQ(texture->raster->getNumLevels(), 3);
-    for(int32 level = 0; level < 3; level++) {
-        const uint8 *stored = texture->raster->lock(level, Raster::LOCK_READ);
-        ASSERT_TRUE(stored);
-        if(texture->raster->stride == texture->raster->width * 4)
-            EXPECT_EQ(Bytes(stored, stored + 4), (Bytes{ uint8(level == 1 ? 0 : 255), 0, 0, 255 })) << level;
-        else
-            EXPECT_EQ(Bytes(stored, stored + 8), level == 1 ? dark : block);
-        texture->raster->unlock(level);
+    Bytes file = DictionaryFile({ { "t", 0x8200, 4, 2, 16, 1, {}, { block, dark, block } } }).bytes;
+    for(const bool isUnpackedAhead : { false, true }) {
+        if(isUnpackedAhead)
+            std::thread([&] { d3d8::unpackAhead(file.data(), file.size(), 2048); }).join();
+        StreamMemory stream;
+        ASSERT_TRUE(findChunk(stream.open(file.data(), file.size()), ID_TEXDICTIONARY, nullptr, nullptr));
+        TexDictionary *dictionary = TexDictionary::streamRead(&stream);
+        ASSERT_TRUE(dictionary);
+        Texture *texture = dictionary->find("t");
+        ASSERT_TRUE(texture && texture->raster);
+        EXPECT_EQ(texture->raster->platform == PLATFORM_MTL, isUnpackedAhead && mtl::mtlCaps.isCpu);
+        texture->raster = Raster::convertTexToCurrentPlatform(texture->raster);
+        ASSERT_TRUE(texture->raster);
+        EXPECT_EQ(texture->raster->platform, PLATFORM_MTL);
+        EXPECT_EQ(texture->raster->getNumLevels(), 3);
+        for(int32 level = 0; level < 3; level++) {
+            const uint8 *stored = texture->raster->lock(level, Raster::LOCK_READ);
+            ASSERT_TRUE(stored);
+            if(texture->raster->stride == texture->raster->width * 4)
+                EXPECT_EQ(Bytes(stored, stored + 4), (Bytes{ uint8(level == 1 ? 0 : 255), 0, 0, 255 })) << level;
+            else
+                EXPECT_EQ(Bytes(stored, stored + 8), level == 1 ? dark : block);
+            texture->raster->unlock(level);
+        }
+        dictionary->destroy();
     }
     Engine::stop();
     Engine::close();

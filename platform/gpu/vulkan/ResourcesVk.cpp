@@ -169,8 +169,7 @@ bool Texture::writeInPlace(uint32_t level, const void *pixels, size_t fromBytesP
     VkSubresourceLayout place;
     vkGetImageSubresourceLayout(self.device().device, self.image, &subresource, &place);
     copyRows(self.mapped() + place.offset, place.rowPitch, pixels, fromBytesPerRow,
-             bytesPerRow(format(), std::max(width() >> level, 1u)),
-             numRows(format(), std::max(height() >> level, 1u)));
+             bytesPerRow(format(), std::max(width() >> level, 1u)), numRows(format(), std::max(height() >> level, 1u)));
     return true;
 }
 

@@ -30,7 +30,6 @@ public:
     static Ref<TextureVk> create(DeviceVk &device, const TextureDesc &desc, VkResult &outResult);
     ~TextureVk() override;
 
-
     VkImage image = VK_NULL_HANDLE;
     VkImageView targetView = VK_NULL_HANDLE; // level 0 with all aspects
     VkImageView readView = VK_NULL_HANDLE;   // all levels; of a depth texture the depth

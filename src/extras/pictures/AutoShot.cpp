@@ -100,8 +100,12 @@ static double processorTime(clockid_t threads) { // ms
 bool CAutoShot::IsMeasuring() { return measured.isRunning; }
 
 void CAutoShot::BeginMeasuring() {
-    measured = { true, CTimer::GetFrameNumber(), RsTimer(), processorTime(CLOCK_PROCESS_CPUTIME_ID),
-                 processorTime(CLOCK_THREAD_CPUTIME_ID), 0.0 };
+    measured = { true,
+                 CTimer::GetFrameNumber(),
+                 RsTimer(),
+                 processorTime(CLOCK_PROCESS_CPUTIME_ID),
+                 processorTime(CLOCK_THREAD_CPUTIME_ID),
+                 0.0 };
 }
 
 void CAutoShot::EndMeasuring(const char *name) {
