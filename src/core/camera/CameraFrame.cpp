@@ -198,6 +198,15 @@ void CCamera::KeepInSightOfTarget(View &view) const {
     FitNearClip(view.source, view.front, m_vecShownTarget, view.fov, false);
 }
 
+// Something that moves came between, or he was put behind it.
+static bool IsHiddenForLong(const CVector &place, const CEntity &target) {
+    const float LONGEST = 10.0f; // time steps
+    static float hiddenFor;
+    const bool isHidden = !IsInSight(FindHeart(target), place, &target);
+    hiddenFor = isHidden && hiddenFor <= LONGEST ? hiddenFor + CTimer::ms_fTimeStep : 0.0f;
+    return hiddenFor > LONGEST;
+}
+
 CCamera::View CCamera::ComposeView() {
     if(IsFlying()) {
         const CCam &cam = m_aCams[2];
@@ -210,8 +219,11 @@ CCamera::View CCamera::ComposeView() {
         view = ComposeTransition();
     else if(m_bUseGeometryAvoidanceOffset)
         FitNearClip(view.source, view.front, cam.m_vecTargetCoorsForTransition, view.fov, false);
-    if(m_bTransitionRunning)
+    if(m_bTransitionRunning) {
         KeepInSightOfTarget(view);
+        if(m_bFollowingPlayer && m_pTargetEntity && IsHiddenForLong(view.source, *m_pTargetEntity))
+            m_nTransitionStart = Now() - m_nTransitionDuration - 1; // the next frame shows the new view
+    }
     WobbleWhenDrunk(view);
     return view;
 }

@@ -78,7 +78,9 @@ static eLost FindLost(const CPlayerPed &player) {
     const CCam &cam = TheCamera.GetActiveCam();
     const CEntity &body = *FindPlayerEntity();
     const bool isAtHisWheel = cam.Mode == MODE_WHEEL && cam.CamTargetEntity == &body;
-    if(cam.IsFirstPerson() || isAtHisWheel || (player.m_bInVehicle && cam.LookDirection != LOOKING_FORWARD))
+    const bool isScripted = !TheCamera.m_bFollowingPlayer && TheCamera.m_nWhoControls != CAMCONTROL_CINEMA;
+    const bool looksAside = player.m_bInVehicle && cam.LookDirection != LOOKING_FORWARD;
+    if(cam.IsFirstPerson() || isAtHisWheel || isScripted || looksAside)
         return LOST_NOT; // there one looks at something else
     const CVector &camera = TheCamera.GetPosition();
     CVector head;
