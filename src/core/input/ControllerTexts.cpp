@@ -6,6 +6,8 @@
 #include "text/Messages.h"
 #include "text/Text.h"
 
+#include <algorithm>
+#include <cstring>
 #include <iterator>
 
 // What the menus and the help texts call the keys.
@@ -129,6 +131,21 @@ static const struct {
     { "~U~", "~U~" }, { "~>~", "~>~" }, { "~D~", "~D~" },   { "~<~", "~<~" },
 };
 static_assert(std::size(buttonNames) == NUM_JOY_BUTTONS);
+
+void CControllerConfigManager::SpellButtons(wchar *text) {
+    wchar *out = text;
+    for(const wchar *s = text; *s;) {
+        const auto isIt = [s](const auto &name) {
+            return name.plain[0] != '~' && name.icon[0] == '~' && s[0] == '~' && s[1] == name.icon[1] && s[2] == '~';
+        };
+        if(const auto *button = std::ranges::find_if(buttonNames, isIt); button != std::end(buttonNames)) {
+            out = std::copy_n(button->plain, strlen(button->plain), out);
+            s += strlen(button->icon);
+        } else
+            *out++ = *s++;
+    }
+    *out = 0;
+}
 
 // What the player has bound himself. In the other layouts of the buttons one does the work of another, and the table
 // above knows which.

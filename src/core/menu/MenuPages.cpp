@@ -3,6 +3,7 @@
 #include "audio/RzAudio.h"
 #include "core/files/SharedBuffers.h"
 #include "core/game/Timer.h"
+#include "core/input/ControllerConfig.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
 #include "core/player/Stats.h"
@@ -72,6 +73,7 @@ void CMenuManager::PrintBriefs() {
         CMessages::InsertNumberInString(brief.m_pText, brief.m_numbers, text);
         CMessages::InsertStringInString(text, brief.m_pString);
         CMessages::InsertPlayerControlKeysInString(text);
+        CControllerConfigManager::SpellButtons(text);
         CFont::FilterOutTokensFromString(text);
         y -= 20.0f * static_cast<float>(CFont::GetNumberLines(MenuX(100.0f), StretchY(y), text)) + 10.0f;
         CFont::PrintString(MenuX(100.0f), StretchY(y), text);

@@ -73,6 +73,9 @@ TEST(ControllerConfig, TextsNameTheKeys) {
     EXPECT_EQ(keys(VEHICLE_HANDBRAKE), "Y");
     CFont::ButtonsSlot = 0;
     EXPECT_EQ(keys(VEHICLE_HANDBRAKE), "~T~");
+    wchar spelled[] = u"Press ~h~~T~~w~ or ~J~.";
+    CControllerConfigManager::SpellButtons(spelled);
+    EXPECT_EQ(std::string(UnicodeToAscii(spelled)), "Press ~h~Y~w~ or RB.");
     world.ExpectReports(1);
     EXPECT_EQ(keys(GO_FORWARD), "");
 
