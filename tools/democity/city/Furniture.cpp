@@ -20,6 +20,8 @@ void Catalogue::Make() {
     AddTrees();
     models.push_back(MakeCraneTop("doc_crane_cab01", "crane"));
     models.push_back(MakeCraneTop("doc_crane_cab02", "bluecrane"));
+    for(FurnitureModel &part : MakeTallShipUnderSail())
+        models.push_back(std::move(part));
     AddJumpRamp();
     AddFreighter();
     AddQuayChain();

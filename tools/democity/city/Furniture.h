@@ -54,6 +54,7 @@ constexpr float QUAY_CHAIN = 11;      // m, from bollard to bollard
 constexpr float MONUMENT_BASE = 1.6f; // m high
 
 FurnitureModel MakeCraneTop(const char *name, const char *dictionary);
+std::vector<FurnitureModel> MakeTallShipUnderSail();
 
 // Everything that stands in more than one place, by name.
 std::vector<FurnitureModel> MakeFurniture();

@@ -81,11 +81,12 @@ void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour fa
                { 1, 1 }, farSide, true);
 }
 
-// Three masts with furled sails: a school ship that lies at the old quay.
-void BuildTallShip(Town &town, Vec2 middle, int district) {
-    Piece &ship = town.NewPiece("tallship", "tallship", district);
-    Works works(ship, { middle, 5.5f }, 0);
-    constexpr float HALF = 23, DECK = 4.4f, ROPE = 0.07f;
+// A school ship with three masts; her bow points along x. She lies at the old quay with furled sails, and sails once.
+namespace {
+constexpr float TALL_HALF = 23, TALL_DECK = 4.4f;
+
+void AddTallHull(Works &works) {
+    constexpr float HALF = TALL_HALF, DECK = TALL_DECK;
     AddHull(works, { "shipside", "shipdeck", "shipstern", HALF, 4.2f, DECK, 0.9f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
     for(float s : { -1.0f, 1.0f }) // the rail
         works.Box("shipdeck", { -HALF, s * 4.05f - 0.1f, DECK }, { HALF * 0.36f, s * 4.05f + 0.1f, DECK + 0.9f }, 3);
@@ -93,39 +94,74 @@ void BuildTallShip(Town &town, Vec2 middle, int district) {
     works.Box("shipdeck", { -4, -1.7f, DECK }, { 2, 1.7f, DECK + 1.7f }, 3);
     works.Beam("shipdeck", { HALF * 0.94f, 0, DECK + 0.2f }, { HALF + 12, 0, DECK + 4.2f }, 0.42f, 3, FAR_LIKE_NEAR,
                false);
+}
 
-    Piece &rig = town.NewPiece("tallrig", "tallship", district);
-    rig.isFoliage = true; // ropes throw no shadow worth having
-    Works above(rig, { middle, 5.5f }, 0);
+// From a yard down to the one below, full of wind.
+void AddSail(Works &works, float mast, float low, float lowHalf, float high, float highHalf) {
+    constexpr int STRIPS = 5;
+    const auto edge = [&](int i, float side) {
+        const float t = float(i) / STRIPS;
+        return Vec3{ mast + 0.5f + 1.5f * std::sin(PI * t), side * Mix(lowHalf, highHalf, t) * 0.95f,
+                     Mix(low, high, t) };
+    };
+    for(int i = 0; i < STRIPS; i++)
+        works.TwoSided("sailcloth", edge(i, -1), edge(i, 1), edge(i + 1, 1), edge(i + 1, -1), { 3, 0.4f });
+}
+
+void AddTallRig(Works &works, bool isUnderSail) {
+    constexpr float HALF = TALL_HALF, DECK = TALL_DECK, ROPE = 0.07f;
     const struct { float x, height; } masts[] = { { -13, 25 }, { 1, 31 }, { 14, 28 } };
     for(const auto &mast : masts) {
-        above.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_LIKE_NEAR, false);
+        works.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_LIKE_NEAR, false);
+        const auto height = [&](int yard) { return DECK + mast.height * (0.3f + 0.17f * float(yard)); };
+        const auto half = [](int yard) { return 7.2f - 1.25f * float(yard); };
         for(int yard = 0; yard < 4; yard++) {
-            const float z = DECK + mast.height * (0.3f + 0.17f * float(yard)), half = 7.2f - 1.25f * float(yard);
-            above.Beam("shipdeck", { mast.x + 0.4f, -half, z }, { mast.x + 0.4f, half, z }, 0.2f, 3, FAR_LIKE_NEAR,
+            const float z = height(yard), end = half(yard);
+            works.Beam("shipdeck", { mast.x + 0.4f, -end, z }, { mast.x + 0.4f, end, z }, 0.2f, 3, FAR_LIKE_NEAR,
                        false);
-            above.Beam("sailcloth", { mast.x + 0.4f, -half * 0.86f, z + 0.27f },
-                       { mast.x + 0.4f, half * 0.86f, z + 0.27f }, 0.48f, 2, FAR_LIKE_NEAR, false);
+            if(!isUnderSail)
+                works.Beam("sailcloth", { mast.x + 0.4f, -end * 0.86f, z + 0.27f },
+                           { mast.x + 0.4f, end * 0.86f, z + 0.27f }, 0.48f, 2, FAR_LIKE_NEAR, false);
+            else if(yard > 0)
+                AddSail(works, mast.x, height(yard - 1) + 0.2f, half(yard - 1), z - 0.1f, end);
         }
         for(float s : { -1.0f, 1.0f })
             for(float back : { 0.0f, 1.4f, 2.8f }) // shrouds
-                above.Rope({ mast.x - back, s * 4.0f, DECK + 0.8f }, { mast.x, s * 0.2f, DECK + mast.height * 0.72f },
+                works.Rope({ mast.x - back, s * 4.0f, DECK + 0.8f }, { mast.x, s * 0.2f, DECK + mast.height * 0.72f },
                            ROPE);
     }
     Vec3 from{ HALF + 12, 0, DECK + 4.2f };
     for(size_t i = 3; i-- > 0;) { // stays from mast to mast
         const Vec3 top{ masts[i].x, 0, DECK + masts[i].height * 0.95f };
-        above.Rope(from, top, ROPE);
+        works.Rope(from, top, ROPE);
         from = Vec3{ masts[i].x, 0, DECK + masts[i].height * 0.4f };
     }
-    above.Rope({ masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, ROPE);
+    works.Rope({ masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, ROPE);
+}
+} // namespace
+
+// Two things that a script moves together.
+std::vector<FurnitureModel> MakeTallShipUnderSail() {
+    Piece hull, rig;
+    Works below(hull, {}, PI / 2), above(rig, {}, PI / 2);
+    AddTallHull(below), AddTallRig(above, true);
+    return { { "tallhull", "tallship", 290, { hull.mesh }, hull.solid, {}, {} },
+             { "tallsails", "tallship", 290, { rig.mesh }, {}, {}, {} } };
+}
+
+void BuildTallShip(Town &town, Vec2 middle, int district) {
+    Works hull(town.NewPiece("tallship", "tallship", district), { middle, 5.5f }, 0);
+    AddTallHull(hull);
+    Piece &rig = town.NewPiece("tallrig", "tallship", district);
+    rig.isFoliage = true; // ropes throw no shadow worth having
+    Works above(rig, { middle, 5.5f }, 0);
+    AddTallRig(above, false);
     BakeLightAlone(rig.mesh), BakeLightAlone(rig.far);
 
     Piece &way = town.NewPiece("gangway", "tallship", district);
     Works plank(way, { middle, 5.5f }, 0);
-    const float quay = 128.4f - middle.y;
-    const Vec3 a{ -7, quay, 2.6f }, b{ -5.6f, quay, 2.6f }, c{ -5.6f, -3.9f, DECK + 0.95f },
-        d{ -7, -3.9f, DECK + 0.95f };
+    const float quay = 128.4f - middle.y, rail = TALL_DECK + 0.95f;
+    const Vec3 a{ -7, quay, 2.6f }, b{ -5.6f, quay, 2.6f }, c{ -5.6f, -3.9f, rail }, d{ -7, -3.9f, rail };
     plank.Quad("shipdeck", a, b, c, d, { 0.5f, 2 }, NOT_FAR, true);
     plank.Quad("shipdeck", b, a, d, c, { 0.5f, 2 });
 }
