@@ -66,7 +66,9 @@ void CPed::ProcessControl() {
         StartWandering();
     ProcessPhysics();
     if(m_nPedState == PED_DIE && !bKnockedUpIntoAir) {
-        const bool lies = bIsStanding && (!m_pCurrentPhysSurface || IsPlayer());
+        const float SLIDES = 0.02f; // m in a time step
+        const bool lies =
+            bIsStanding && m_vecMoveSpeed.Magnitude2D() < SLIDES && (!m_pCurrentPhysSurface || IsPlayer());
         if(lies || bIsInWater || !bRespondsToCollision) {
             SetDead();
             SetReference(m_pCurrentPhysSurface, nullptr);

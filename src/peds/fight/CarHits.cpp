@@ -132,7 +132,7 @@ static void Strike(CPed &ped, CVehicle &vehicle) {
     const float DEADLY = 1000.0f;
     if(IsDrivenByPlayer(vehicle))
         Shake(vehicle);
-    ped.bIsStanding = false;
+    ped.bIsStanding = ped.bWasStanding = false; // else his next step down takes him back to the ground
     uint8_t side = FindSide(ped, -ped.m_vecMoveSpeed);
     const Impact impact = FindImpact(ped, vehicle);
     if(impact.fate == FATE_OVER) {

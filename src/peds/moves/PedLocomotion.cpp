@@ -249,6 +249,15 @@ void CPed::WalkOnMovingSurface() {
     m_vecMoveSpeed.y += change.y;
 }
 
+// Whoever was thrown slides on over the ground.
+static CVector2D Slide(const CPed &ped) {
+    const float GRIP = 1.0f; // of his weight
+    const CVector2D speed = ped.m_vecMoveSpeed, steps = ped.m_vecMoveAnimDisplacement;
+    const float fast = speed.Magnitude(), slower = fast - GRIP * GRAVITY * CTimer::ms_fTimeStep;
+    const bool lies = ped.m_nPedState == PED_FALL || ped.m_nPedState == PED_DIE;
+    return lies && slower > steps.Magnitude() ? speed * (slower / fast) : steps;
+}
+
 void CPed::UpdatePosition() {
     if(CReplay::IsPlayingBack() || !bIsStanding || m_attachedTo)
         return;
@@ -259,7 +268,8 @@ void CPed::UpdatePosition() {
     else if(m_surfaceTouched == SURFACE_STEEP && slope.MagnitudeSqr() > 0.0f)
         WalkOnSteepGround();
     else {
-        m_vecMoveSpeed.x = m_vecMoveAnimDisplacement.x;
-        m_vecMoveSpeed.y = m_vecMoveAnimDisplacement.y;
+        const CVector2D speed = Slide(*this);
+        m_vecMoveSpeed.x = speed.x;
+        m_vecMoveSpeed.y = speed.y;
     }
 }
