@@ -51,10 +51,13 @@
 //     view 40 -60 25 90 -10      the camera stands there and looks to 90 degrees (0 north, 90 west), 10 down
 //     fly 400 -60 40 60          it flies there at 60 m a second, looking ahead
 //     follow                the game's own camera again
+//     film 40 3 0.3         pictures show the player from 3 m away, to 40 degrees of him and 0.3 m above his middle,
+//                           while he is played with the game's own camera; "film" ends it
 //     stand -62 40 10 90    the player is put there, with his vehicle, and looks to 90 degrees, the camera behind him
 //     drive 199 0 300 5 90  he sits in a new vehicle of this model, which stands there and looks to 90 degrees
 //     park 135 60 101 9 90  an empty vehicle of this model is left there
 //     lay lamppost1 60 101 9 90   a thing of this name has fallen over there
+//     weapon 23             he holds this weapon, loaded
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     await GO 9000 LSHIFT  the same, and meanwhile this key is pressed again and again: so one skips talk
@@ -401,6 +404,14 @@ const struct {
     { "drive", driveNew },
     { "park", park },
     { "lay", lay },
+    { "weapon",
+      [](const Command &c) {
+          const eWeaponType type = static_cast<eWeaponType>(number(c, 0, WEAPONTYPE_COLT45));
+          if(CPlayerPed *player = FindPlayerPed(); player && IsWeaponType(type)) {
+              player->GiveWeaponNow(type, 200);
+              player->MakeChangesForNewWeapon(type);
+          }
+      } },
     { "near", placeNearMark },
     { "follow", [](const Command &) { CFlyCamera::Hold(false); } },
     { "view",
@@ -408,6 +419,7 @@ const struct {
           CFlyCamera::Hold(true);
           CFlyCamera::Place(point(c), degree(c, 3), degree(c, 4));
       } },
+    { "film", [](const Command &c) { CFlyCamera::Film(degree(c, 0), coordinate(c, 1), coordinate(c, 2)); } },
     { "fly",
       [](const Command &c) {
           CFlyCamera::Hold(true);

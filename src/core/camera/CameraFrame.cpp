@@ -39,6 +39,12 @@ void CCamera::Process() {
     ToggleDebugCam();
     RunActiveCam();
     ShowView(ComposeView());
+    if(View view = { ZERO_VECTOR, ZERO_VECTOR, CVector(0.0f, 0.0f, 1.0f), 70.0f };
+       CFlyCamera::FindFilmView(view.source, view.front)) {
+        const float orientation = m_fOrientation;
+        ShowView(view);
+        m_fOrientation = orientation; // the sticks go by it
+    }
     UpdateSoundDistances();
     if(CTimer::IsTurn(0, 16, 3))
         m_fDistanceToWater = CWaterLevel::CalcDistanceToWater(GetPosition().x, GetPosition().y);

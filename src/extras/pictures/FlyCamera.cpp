@@ -30,6 +30,20 @@ void CFlyCamera::Place(const CVector &newPosition, float newHeading, float newPi
     flightSpeed = 0.0f;
 }
 
+static CVector placeBeside(0.0f, 0.0f, 0.0f); // from where the player is filmed, as seen from him; m
+
+void CFlyCamera::Film(float newHeading, float distance, float height) {
+    placeBeside = CVector(-std::sin(newHeading) * distance, std::cos(newHeading) * distance, height);
+}
+
+bool CFlyCamera::FindFilmView(CVector &outSource, CVector &outFront) {
+    if(placeBeside.MagnitudeSqr2D() == 0.0f || !FindPlayerPed())
+        return false;
+    outSource = FindPlayerCoors() + placeBeside;
+    outFront = -placeBeside;
+    return true;
+}
+
 int32_t CFlyCamera::FlyTo(const CVector &target, float speed) {
     const CVector way = target - position;
     heading = way.Heading();

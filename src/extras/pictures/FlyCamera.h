@@ -17,5 +17,9 @@ public:
 
     // For scripted runs. Radians: 0 looks north, more turns left and up.
     static void Place(const CVector &position, float heading, float pitch);
-    static int32_t FlyTo(const CVector &target, float speed); // m/s; answers how many ms it takes
+    // Pictures show the player from a place beside him: as seen from him, in the world's directions. All else goes by
+    // the game's own camera. A distance of 0 ends it.
+    static void Film(float heading, float distance, float height);
+    static bool FindFilmView(CVector &outSource, CVector &outFront); // false while nobody films
+    static int32_t FlyTo(const CVector &target, float speed);        // m/s; answers how many ms it takes
 };

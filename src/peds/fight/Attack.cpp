@@ -59,11 +59,11 @@ static void WaitForClearShot(CPed &ped) {
     ped.m_attackTimer = Now() + PAUSE;
 }
 
+// With the mouse as high as the camera looks, else level: on the run his body leans forward under the gun.
 static void AimAhead(CPlayerPed &player) {
-    if(!player.m_bQuickAiming && !TheCamera.GetActiveCam().Using3rdPersonMouseCam())
-        return;
+    const bool usesMouse = player.m_bQuickAiming || TheCamera.GetActiveCam().Using3rdPersonMouseCam();
     player.SetAimFlag(player.m_fRotationCur);
-    player.m_fQuickAimPitch = TheCamera.Find3rdPersonQuickAimPitch();
+    player.m_fQuickAimPitch = usesMouse ? TheCamera.Find3rdPersonQuickAimPitch() : 0.0f;
 }
 
 // False when there is no room for the gun.

@@ -45,6 +45,11 @@ struct Posed : Pose {
     Posed Aim(float left = 0, float down = 0) const {
         return With([&](Posed &p) { p.right.point = 1, p.right.aim = left, p.right.dip = down; });
     }
+    // The left hand, too, holds what is in the right one: there, as that hand sees it (ahead, left, up).
+    Posed LOn(Vec3 place) const {
+        const Matrix held = Solve(*this).Matrices()[BONE_R_HAND];
+        return LTo(held.pos + Quat::Of(held).Turn(place) + Vec3(0, 0, ORIGIN_HEIGHT), 10);
+    }
     // Feet: outwards, forwards and up from the middle of the person's place.
     constexpr Posed FL(float out, float forward, float up = 0, float toes = 0, float turn = 8, float knee = 0) const {
         return With([&](Posed &p) { p.leftLeg = { out, forward, up, toes, turn, knee }; });
@@ -75,6 +80,9 @@ private:
         return p;
     }
 };
+
+// Where the left hand belongs: on long guns, and on what hangs from the right one.
+inline constexpr Vec3 FORE_END = { 0.24f, 0.03f, 0.0f }, FRONT_HANDLE = { 0.18f, 0.03f, 0.10f };
 
 // Poses in which motions of different kinds begin and end.
 inline constexpr Posed STAND =

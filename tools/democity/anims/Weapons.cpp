@@ -19,6 +19,12 @@ static Hold Aimed(const Posed &rest, const Posed &aim, float kick, float kickBac
     return { rest, aim, back };
 }
 
+// With both hands; the left one at that place of the gun.
+static Hold BothHands(const Posed &rest, const Posed &aim, float kick, float kickBack, Vec3 left) {
+    const Hold hold = Aimed(rest, aim, kick, kickBack);
+    return { hold.rest, hold.aim.LOn(left), hold.kick.LOn(left) };
+}
+
 static Motion Fire(const Hold &hold, float start, float end, float fire) {
     const float KICKS = 0.05f, RECOVERS = 0.25f; // s after the shot
     const float s = start * FRAME, f = fire * FRAME, e = end * FRAME;
@@ -72,7 +78,8 @@ static void AddPump(Motion &motion, const Hold &hold) {
     const auto lowers = motion.keys.end() - 3; // the gun
     std::vector<Key> keys(motion.keys.begin(), motion.keys.begin() + 5);
     Posed pumped = hold.aim;
-    pumped.left.forward -= 0.12f, pumped.right.up -= 0.03f;
+    pumped.right.up -= 0.03f;
+    pumped = pumped.LOn(FORE_END - Vec3(0.10f, 0, 0));
     for(const auto &[time, pose] : { std::pair{ 0.50f, hold.aim }, { 0.72f, pumped }, { 0.94f, hold.aim } })
         keys.push_back({ time, pose });
     keys.insert(keys.end(), lowers, motion.keys.end());
@@ -178,9 +185,8 @@ static void AddBatMotions(MotionBook &book, const AttackTimes &t) {
 
 static void AddSawMotions(MotionBook &book, const AttackTimes &t) {
     const Posed legs = FiringLegs();
-    const Posed hold = legs.Pelvis(8, 0, -10).R(0.06f, 0.16f, -0.36f, 20).Aim().L(-0.10f, 0.40f, -0.24f, 20);
-    const Posed cut =
-        legs.Hips(0, 0.08f, 0.90f).Pelvis(14, 0, -6).R(0.0f, 0.34f, -0.20f, 20).Aim().L(-0.12f, 0.48f, -0.08f, 20);
+    const Posed hold = legs.Pelvis(8, 0, -10).R(0.06f, 0.16f, -0.36f, 20).Aim().LOn(FRONT_HANDLE);
+    const Posed cut = legs.Hips(0, 0.08f, 0.90f).Pelvis(14, 0, -6).R(0.0f, 0.34f, -0.20f, 20).Aim().LOn(FRONT_HANDLE);
     const auto saw = [&](const Posed &at) {
         Posed shaken = at;
         shaken.hips.x += 0.02f, shaken.right.up += 0.03f, shaken.left.up += 0.03f;
@@ -209,7 +215,7 @@ void AddWeaponMotions(MotionBook &book, const std::string &block) {
         return c;
     };
     const Posed low = CROUCH.R(-0.06f, 0.30f, -0.20f).L(-0.10f, 0.32f, -0.22f);
-    const Posed carry = STAND.Back(2, 0, -12).R(0.0f, 0.16f, -0.30f, 20).L(-0.16f, 0.36f, -0.20f, 10);
+    const Posed carry = STAND.Back(2, 0, -12).R(0.0f, 0.16f, -0.30f, 20).LOn(FORE_END);
 
     if(block == "colt45") {
         AddGun(book, block, Aimed(STAND, oneHand, 0.05f, 0.03f), Aimed(low, crouched(twoHands), 0.04f, 0.03f), 1.0f,
@@ -225,26 +231,26 @@ void AddWeaponMotions(MotionBook &book, const std::string &block) {
                "reload");
         book[block + "_fire"] = OnTheMove(book[block + "_fire"]);
     } else if(block == "rifle") {
-        AddGun(book, block, Aimed(carry, shoulder, 0.012f, 0.025f), Aimed(low, crouched(shoulder), 0.012f, 0.02f), 1.4f,
-               "load");
+        AddGun(book, block, BothHands(carry, shoulder, 0.012f, 0.025f, FORE_END),
+               BothHands(low, crouched(shoulder), 0.012f, 0.02f, FORE_END), 1.4f, "load");
     } else if(block == "buddy" || block == "shotgun") {
-        const Hold standing = Aimed(carry, shoulder, 0.05f, 0.06f),
-                   crouching = Aimed(low, crouched(shoulder), 0.05f, 0.05f);
+        const Hold standing = BothHands(carry, shoulder, 0.05f, 0.06f, FORE_END),
+                   crouching = BothHands(low, crouched(shoulder), 0.05f, 0.05f, FORE_END);
         AddGun(book, block, standing, crouching, 0, nullptr);
         if(block == "shotgun") {
             AddPump(book["shotgun_fire"], standing);
             AddPump(book["shotgun_crouchfire"], crouching);
         }
     } else if(block == "m60") {
-        const Hold hold = Aimed(carry, hip, 0.012f, 0.02f);
+        const Hold hold = BothHands(carry, hip, 0.012f, 0.02f, FORE_END);
         book["m60_fire"] = Fire(hold, TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
         book["m60_reload"] = OnTheMove(Reload(hold, 1.8f));
     } else if(block == "flame") {
-        book["flame_fire"] = Fire(Aimed(carry, hip.Aim(0, HANGING_GUN_DEGREES), 0.004f, 0.005f), TimesOf(block).start,
-                                  TimesOf(block).end, TimesOf(block).fire);
+        book["flame_fire"] = Fire(BothHands(carry, hip.Aim(0, HANGING_GUN_DEGREES), 0.004f, 0.005f, FRONT_HANDLE),
+                                  TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
     } else if(block == "sniper") {
-        Motion m =
-            Fire(Aimed(carry, shoulder, 0.05f, 0.06f), TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
+        Motion m = Fire(BothHands(carry, shoulder, 0.05f, 0.06f, FORE_END), TimesOf(block).start, TimesOf(block).end,
+                        TimesOf(block).fire);
         book["weapon_sniper"] = m;
     } else if(block == "grenade") {
         AddThrows(book);

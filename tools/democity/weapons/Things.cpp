@@ -130,8 +130,8 @@ std::vector<Thing> MakeArms() {
     const auto chainsaw = [](Shell &s) {
         Block(s, { -0.14f, -0.06f, -0.06f }, { 0.16f, 0.06f, 0.10f }, RED, 0.02f);
         s.Use(0, SKIN, BLACK);
-        s.Tube({ 0.02f, 0.10f, 0.02f }, { 0.02f, 0.06f, 0.16f }, 0.012f, 0.012f, 5),
-            s.Tube({ 0.02f, 0.06f, 0.16f }, { 0.02f, -0.08f, 0.16f }, 0.012f, 0.012f, 5);
+        s.Tube({ 0.14f, 0.10f, 0.02f }, { 0.14f, 0.06f, 0.14f }, 0.012f, 0.012f, 5),
+            s.Tube({ 0.14f, 0.06f, 0.14f }, { 0.14f, -0.08f, 0.14f }, 0.012f, 0.012f, 5);
         Block(s, { 0.14f, -0.008f, -0.04f }, { 0.66f, 0.008f, 0.06f }, CHROME, 0.004f);
         Block(s, { 0.14f, -0.005f, -0.055f }, { 0.68f, 0.005f, 0.075f }, TYRE, 0.002f);
     };
@@ -166,6 +166,7 @@ std::vector<Thing> MakeArms() {
         s.Tube({ -0.16f, 0, z }, { 0.30f, 0, z }, 0.085f, 0.075f, 10);
         s.Use(0, SKIN, STEEL); // the barrels run through this ring
         s.Tube({ 0.74f, 0, z }, { 0.78f, 0, z }, 0.058f, 0.058f, 10);
+        Block(s, { 0.19f, -0.012f, z + 0.06f }, { 0.22f, 0.012f, 0.03f }, BLACK); // for the other hand
         Block(s, { -0.12f, -0.24f, z - 0.10f }, { 0.12f, -0.07f, z + 0.08f }, CAMOUFLAGE, 0.02f);
     };
     const auto barrels = [](Shell &s) {

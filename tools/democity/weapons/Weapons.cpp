@@ -71,7 +71,7 @@ static const Weapon weapons[] = {
     { "Tec9",            "INSTANT_HIT",    30,  120,    500,   50,     20,     0,      0,    0,      0, { 0.32f, 0, 0.06f },  "tec",         5,   281, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
     { "Uzi",             "INSTANT_HIT",    45,   90,    500,   30,     15,     0,      0,    0,      0, { 0.28f, 0, 0.06f },  "uzi",         5,   282, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
     { "SilencedIngram",  "INSTANT_HIT",    30,   90,    500,   30,     15,     0,      0,    0,      0, { 0.40f, 0, 0.06f },  "uzi",         5,   283, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
-    { "Mp5",             "INSTANT_HIT",    45,   90,    500,   30,     15,     0,      0,    0,      0, { 0.42f, 0, 0.06f },  "uzi",         5,   284, CAN_AIM | RELOADS | CROUCHES },
+    { "Mp5",             "INSTANT_HIT",    45,   90,    500,   30,     15,     0,      0,    0,      0, { 0.42f, 0, 0.06f },  "uzi",         5,   284, CAN_AIM | ONE_HAND | RELOADS | CROUCHES },
     { "m4",              "INSTANT_HIT",    90,  120,   1000,   30,     18,     0,      0,    0,      0, { 0.66f, 0, 0.056f }, "rifle",       6,   280, CAN_AIM | RELOADS | CROUCHES },
     { "Ruger",           "INSTANT_HIT",    90,  120,   1000,   30,     18,     0,      0,    0,      0, { 0.66f, 0, 0.056f }, "rifle",       6,   276, CAN_AIM | RELOADS | CROUCHES },
     { "SniperRifle",     "INSTANT_HIT",   100,  900,   1400,    1,    125,     0,      0,    0,      0, { 0.84f, 0, 0.056f }, "sniper",      8,   285, CAN_AIM | HEAVY },
