@@ -140,7 +140,19 @@ bool CEntity::GetIsTouching(const CVector &centre, float radius) const {
 
 bool CEntity::GetIsOnScreen() const { return TheCamera.IsSphereVisible(GetBoundCentre(), GetBoundRadius()); }
 
-bool CEntity::IsEntityOccluded() const { return COcclusion::IsPositionOccluded(GetBoundCentre(), GetBoundRadius()); }
+// Quickly by its sphere, then by its box: the spheres of what is long reach over every roof.
+bool CEntity::IsEntityOccluded() const {
+    if(COcclusion::IsPositionOccluded(GetBoundCentre(), GetBoundRadius()))
+        return true;
+    const CColModel *model = GetColModel();
+    if(!model)
+        return false;
+    const CVector &min = model->boundingBox.min, &max = model->boundingBox.max;
+    CVector corners[8];
+    for(int i = 0; i < 8; i++)
+        corners[i] = m_matrix * CVector(i & 1 ? max.x : min.x, i & 2 ? max.y : min.y, i & 4 ? max.z : min.z);
+    return COcclusion::IsBoxOccluded(corners);
+}
 
 bool CEntity::GetIsOnScreenComplex() {
     if(TheCamera.IsPointVisible(GetBoundCentre(), &TheCamera.m_cameraMatrixInverse))

@@ -85,6 +85,14 @@ bool CActiveOccluder::Hides(const CVector &centre, float radius) const {
     return true;
 }
 
+// What is hidden has no dents, so the corners decide.
+bool CActiveOccluder::HidesBetween(const CVector (&corners)[8]) const {
+    for(const CVector &corner : corners)
+        if(!Hides(corner, 0.0f))
+            return false;
+    return true;
+}
+
 // ---------------------------------------------------------------- all of them
 
 void COcclusion::Init() { NumOccludersOnMap = NumActiveOccluders = 0; }
@@ -124,17 +132,17 @@ bool COcclusion::IsPositionOccluded(const CVector &position, float radius) {
                        [&](const CActiveOccluder &occluder) { return occluder.Hides(position, radius); });
 }
 
+bool COcclusion::IsBoxOccluded(const CVector (&corners)[8]) {
+    return std::any_of(aActiveOccluders, aActiveOccluders + NumActiveOccluders,
+                       [&](const CActiveOccluder &occluder) { return occluder.HidesBetween(corners); });
+}
+
 bool COcclusion::IsAABoxOccluded(const CVector &centre, const CVector &size) {
-    const auto hidesAll = [&](const CActiveOccluder &occluder) {
-        for(int corner = 0; corner < 8; corner++) {
-            const CVector offset(corner & 1 ? size.x : -size.x, corner & 2 ? size.y : -size.y,
-                                 corner & 4 ? size.z : -size.z);
-            if(!occluder.Hides(centre + offset * 0.5f, 0.0f))
-                return false;
-        }
-        return true;
-    };
-    return std::any_of(aActiveOccluders, aActiveOccluders + NumActiveOccluders, hidesAll);
+    CVector corners[8];
+    for(int i = 0; i < 8; i++)
+        corners[i] =
+            centre + CVector(i & 1 ? size.x : -size.x, i & 2 ? size.y : -size.y, i & 4 ? size.z : -size.z) * 0.5f;
+    return IsBoxOccluded(corners);
 }
 
 void COcclusion::Render() {

@@ -19,6 +19,7 @@ public:
     // False when the camera is inside, or sees too little of it.
     bool Set(const COccluder &occluder, const CVector &camera);
     bool Hides(const CVector &centre, float radius) const; // a sphere, wholly
+    bool HidesBetween(const CVector (&corners)[8]) const;  // a box that lies at any angle, wholly
 
     float GetWeight() const { return m_weight; } // how much of the view it takes
 
@@ -47,6 +48,7 @@ public:
 
     static void ProcessBeforeRendering(); // once a frame, when the camera stands
     static bool IsPositionOccluded(const CVector &position, float radius);
+    static bool IsBoxOccluded(const CVector (&corners)[8]);
     static bool IsAABoxOccluded(const CVector &centre, const CVector &size);
     static void Render(); // the active volumes as lines
 

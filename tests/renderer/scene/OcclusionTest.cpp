@@ -42,6 +42,13 @@ TEST(Occlusion, HidesWhatLiesBehindABoxAndNothingElse) {
             const bool expected = isBehindBox(box, camera, point);
             EXPECT_EQ(active.Hides(point, 0.0f), expected);
             hidden += expected;
+            CVector corners[8]; // of a long thing there, whose sphere would reach far out
+            bool areHidden = true;
+            for(int k = 0; k < 8; k++) {
+                corners[k] = point + CVector(k & 1 ? 12.0f : 0.0f, k & 2 ? 3.0f : 0.0f, k & 4 ? 1.0f : 0.0f);
+                areHidden &= isBehindBox(box, camera, corners[k]);
+            }
+            EXPECT_EQ(active.HidesBetween(corners), areHidden);
             if(!active.Hides(point, 2.0f))
                 continue;
             for(int k = 0; k < 10; k++) { // and so is the whole sphere
