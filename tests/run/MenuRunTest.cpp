@@ -45,18 +45,19 @@ TEST(Menus, SettingsActAndLast) {
     EXPECT_NE(settings.find("MusicVolume=17"), std::string::npos) << settings;
 }
 
-// The list of keys: the first row is to fire. Escape only ends the question, and leads back after it. Who knows the way
-// waits for no page.
+// The list of keys: the first row is to fire. Escape only ends the question, as START of a controller does, and leads
+// back after it. Who knows the way waits for no page.
 TEST(Menus, AKeyIsBoundByPressingIt) {
     GameRun run("wait 300\n" + Key("ESC") + Key("UP") + Key("UP") + Key("ENTER") + Key("ENTER") + Key("DOWN") +
                 Key("ENTER") + Key("ENTER") + PAGE + PAGE + Key("K") + Key("DOWN") + Key("ENTER") + Key("ESC") +
-                "wait 300\nshot keys\n" + Key("ESC") + "wait 40\nshot controls\nquit\n");
+                Pad("south") + Pad("start") + "wait 300\nshot keys\n" + Key("ESC") + "wait 40\nshot controls\nquit\n");
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("keys", "menu page"), "30");
     EXPECT_EQ(run.Record("controls", "menu page"), "26");
     std::ifstream file(run.Folder() / "home/Library/Application Support/Pelto/Pelto.ini");
     const std::string settings{ std::istreambuf_iterator<char>(file), {} };
     EXPECT_NE(settings.find("PED_FIREWEAPON=kbd:PADINS,mouse:LEFT,2ndKbd:K"), std::string::npos) << settings;
+    EXPECT_EQ(settings.find("joy:12"), std::string::npos) << settings;
 }
 
 // From the start menu into the game, to another size of the picture, and out again.
