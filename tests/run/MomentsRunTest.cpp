@@ -169,4 +169,4 @@ TEST_P(AnyMoment, IsTheSameAfterAReplay) {
     EXPECT_EQ(FindChangedWorlds(output), "");
 }
 
-INSTANTIATE_TEST_SUITE_P(DISABLED_, AnyMoment, testing::Range(0, 10));
+INSTANTIATE_TEST_SUITE_P(DISABLED_, AnyMoment, testing::Range(0, 11));
