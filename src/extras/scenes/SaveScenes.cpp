@@ -2,6 +2,7 @@
 
 #include "audio/AudioScriptObject.h"
 #include "control/places/Garages.h"
+#include "control/replay/Replay.h"
 #include "control/script/Script.h"
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
@@ -115,14 +116,15 @@ void CSaveScenes::CompareLoadedGame() {
     kx7_debug("[DBG]: saved again, %u words of the loaded game differ\n", differing);
 }
 
-// In a mission, or at the door of his car, no game is ever saved.
+// In a mission, a replay or the door of his car no game is ever saved.
 static bool IsOnHisWay() {
     const CPlayerPed *player = FindPlayerPed();
     return player && player->m_bInVehicle && player->m_nPedState != PED_DRIVING;
 }
 
 static void SaveAndLoad() {
-    if(CTheScripts::IsPlayerOnAMission() || IsOnHisWay() || !SaveGameForPause(SAVEKIND_AT_ANY_TIME))
+    if(CTheScripts::IsPlayerOnAMission() || CReplay::IsPlayingBack() || IsOnHisWay() ||
+       !SaveGameForPause(SAVEKIND_AT_ANY_TIME))
         return kx7_tell("this moment cannot be saved");
     isComparing = CheckSlotDataValid(SAVE_SLOT_AUTOMATIC);
     FrontEndMenuManager.m_nSelectedSaveSlot = SAVE_SLOT_AUTOMATIC;
