@@ -7,11 +7,11 @@
 namespace democity {
 
 const TreeLook treeLooks[NUM_TREE_KINDS] = {
-    { "lime", { 3.0f, 9.5f, 3.3f }, 0x8CA84E, 0x33501E, 0x6E6252, 15, 10, 1250, 36 },
-    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4A6628, 0xD8D6CC, 10, 6.5f, 1500, 36 },
-    { "round", { 1.9f, 5.6f, 2.0f }, 0x7C9448, 0x2B461C, 0x64564A, 14, 7, 1350, 28 },
-    { "poplar", { 1.4f, 14, 1.7f }, 0x849E4C, 0x30501E, 0x7A6E5E, 12, 9, 1400, 46 },
-    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1C3420, 0x7A5038, 15, 0, 800, 33 },
+    { "lime", { 3.0f, 9.5f, 3.3f }, 0x8CA84E, 0x33501E, 0x6E6252, 15, 10, 1250, 30 },
+    { "birch", { 2.4f, 10.5f, 2.3f }, 0xB4C45A, 0x4A6628, 0xD8D6CC, 10, 6.5f, 1500, 30 },
+    { "round", { 1.9f, 5.6f, 2.0f }, 0x7C9448, 0x2B461C, 0x64564A, 14, 7, 1350, 25 },
+    { "poplar", { 1.4f, 14, 1.7f }, 0x849E4C, 0x30501E, 0x7A6E5E, 12, 9, 1400, 40 },
+    { "pine", { 2.6f, 12.5f, 2.9f }, 0x5E7E44, 0x1C3420, 0x7A5038, 15, 0, 800, 28 },
     { "bush", { 0.0f, 1.5f, 1.1f }, 0x7C9248, 0x2B431A, 0x5A4A3A, 17, 9, 900, 17 },
     { "reed", { 0.0f, 1.1f, 0.9f }, 0xC8C084, 0x6E7A40, 0x5A4A3A, 0, 0, 0, 5 },
 };
@@ -160,23 +160,29 @@ private:
         const Vec3 flat = Cross(Vec3{ 0, 0, 1 }, facing).Unit(), rise = Cross(facing, flat);
         const Vec3 side = flat * std::cos(lean) + rise * std::sin(lean), up = Cross(facing, side);
         const float half =
-            std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.4f : 1.0f) * (1 - 0.12f * h);
-        // Bulged outwards: seen along a flat one, leaves would be drawn out to streaks.
-        constexpr float BULGE = 0.3f, BENT_BACK = 0.25f;
-        const uint32_t middle = uint32_t(m_mesh.vertices.size());
+            std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.5f : 1.07f) * (1 - 0.12f * h);
+        // Bulged outwards: along a flat one, leaves would be drawn out to streaks. From far off nobody sees them.
+        const float bulge = m_isCoarser ? 0.0f : 0.3f, bentBack = m_isCoarser ? 0.0f : 0.25f;
+        const uint32_t first = uint32_t(m_mesh.vertices.size());
         const auto add = [&](float x, float y, float out) {
             const Vec3 p = at + (side * x + up * y + facing * out) * half;
             m_mesh.vertices.push_back({ p, NormalAt(p), { 0.25f + 0.245f * (isFlipped ? -x : x), 0.5f - 0.49f * y } });
         };
-        add(0, 0, BULGE);
         const float sx[] = { -1, 1, 1, -1 }, sy[] = { -1, -1, 1, 1 };
         for(size_t k = 0; k < 4; k++)
-            add(sx[k], sy[k], -BENT_BACK);
-        for(uint32_t k = 0; k < 4; k++) {
-            const uint32_t a = middle + 1 + k, b = middle + 1 + (k + 1) % 4;
-            m_fronts.push_back({ middle, a, b, m_texture });
-            m_mesh.faces.push_back({ middle, b, a, m_texture });
+            add(sx[k], sy[k], -bentBack);
+        const auto addFace = [&](uint32_t a, uint32_t b, uint32_t c) {
+            m_fronts.push_back({ a, b, c, m_texture });
+            if(i % 2 == 0)
+                m_mesh.faces.push_back({ a, c, b, m_texture });
+        };
+        if(m_isCoarser) {
+            addFace(first, first + 1, first + 2), addFace(first, first + 2, first + 3);
+            return;
         }
+        add(0, 0, bulge);
+        for(uint32_t k = 0; k < 4; k++)
+            addFace(first + 4, first + k, first + (k + 1) % 4);
     }
 };
 
