@@ -90,15 +90,17 @@ void setColour(RwIm3DVertex &vertex, const Colour &c, float alpha) {
     RwIm3DVertexSetRGBA(&vertex, toByte(c.r), toByte(c.g), toByte(c.b), toByte(alpha));
 }
 
-// Far land fades into the fog's colour, and the sky begins with it. It is brightest just above.
+// Far land fades into the fog's colour, and the sky begins with it. It is brightest just above, unless clouds hang
+// there: a bright strip below them would leave a dark band between itself and the sea.
 void drawGradient(float radius) {
     static const float heights[] = { -90.0f, -1.0f, 0.5f, 3.0f, 9.0f, 18.0f, 32.0f, 55.0f, 90.0f };
     const Colour top =
         colour(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen, CTimeCycle::m_nCurrentSkyTopBlue);
-    const Colour bottom = colour(CTimeCycle::m_nCurrentSkyBottomRed, CTimeCycle::m_nCurrentSkyBottomGreen,
-                                 CTimeCycle::m_nCurrentSkyBottomBlue);
     const Colour fog = colour(CTimeCycle::m_nCurrentFogColourRed, CTimeCycle::m_nCurrentFogColourGreen,
                               CTimeCycle::m_nCurrentFogColourBlue);
+    const Colour bottom = mix(colour(CTimeCycle::m_nCurrentSkyBottomRed, CTimeCycle::m_nCurrentSkyBottomGreen,
+                                     CTimeCycle::m_nCurrentSkyBottomBlue),
+                              fog, CWeather::CloudCoverage);
     const bool flash = CWeather::IsFlashSeen();
     drawDome(heights, std::size(heights), radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
         const float height = std::max(direction.z, 0.0f);

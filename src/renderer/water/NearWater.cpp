@@ -305,6 +305,10 @@ static struct WavySector {
     RwV3d place;
 } wavySectors[64]; // more than lie within 120 m
 static int numWavySectors;
+// They are drawn once more deeper down, where a trough at the edge of the waves lets one look in under the surface;
+// after all others, or it would shine through them.
+static RwV3d besideWaves[64];
+static int numBesideWaves;
 
 void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, float wavyDistance, const RwRGBA &opaque,
                                   const RwRGBA &transparent) {
@@ -334,11 +338,15 @@ void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, fl
                 const float z = ms_aWaterZs[fineLevel];
                 const float fineDistanceSq =
                     view.DistanceSq(fineX + SMALL_SECTOR_SIZE / 2.0f, fineY + SMALL_SECTOR_SIZE / 2.0f);
-                if(fineDistanceSq < wavyDistance * wavyDistance && numWavySectors < int(std::size(wavySectors)))
+                if(fineDistanceSq < wavyDistance * wavyDistance && numWavySectors < int(std::size(wavySectors))) {
                     wavySectors[numWavySectors++] = { fineDistanceSq, { fineX, fineY, z } };
-                else
-                    RenderOneFlatSmallWaterPolyBlended(fineX, fineY, z, view.camera.x, view.camera.y, opaque,
-                                                       transparent, wavyDistance);
+                    continue;
+                }
+                RenderOneFlatSmallWaterPolyBlended(fineX, fineY, z, view.camera.x, view.camera.y, opaque, transparent,
+                                                   wavyDistance);
+                const float beside = wavyDistance + 1.5f * SMALL_SECTOR_SIZE;
+                if(fineDistanceSq < beside * beside && numBesideWaves < int(std::size(besideWaves)))
+                    besideWaves[numBesideWaves++] = { fineX, fineY, z };
             }
         }
 }
@@ -374,7 +382,7 @@ void CWaterLevel::RenderTransparentWater() {
     set(rwSTATESRCBLEND, rw::BLEND_ONE);
     set(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
     const WaterView view;
-    numWavySectors = 0;
+    numWavySectors = numBesideWaves = 0;
     view.ForEachBlock([&](int column, int row, float distanceSq) {
         if(distanceSq < WaterView::NEAR_WATER * WaterView::NEAR_WATER)
             RenderNearBlock(view, column, row, wavyDistance, opaque, transparent);
@@ -383,6 +391,10 @@ void CWaterLevel::RenderTransparentWater() {
               [](const WavySector &a, const WavySector &b) { return a.distanceSq < b.distanceSq; });
     for(const WavySector &sector : std::span(wavySectors, numWavySectors))
         RenderOneWavySector(sector.place.x, sector.place.y, sector.place.z, transparent);
+    const float BELOW_TROUGHS = 1.2f; // m
+    for(const RwV3d &place : std::span(besideWaves, numBesideWaves))
+        RenderOneFlatSmallWaterPolyBlended(place.x, place.y, place.z - BELOW_TROUGHS, view.camera.x, view.camera.y,
+                                           opaque, transparent, wavyDistance);
     RenderAndEmptyRenderBuffer();
     set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
     RenderBoatWakes(wavyDistance, true);

@@ -82,23 +82,6 @@ static void AddHandlebars(Shell &s, const BikeShape &k, const BikeJoints &joints
     }
 }
 
-static void AddScooterBody(Shell &s, const BikeShape &k, const BikeJoints &joints) {
-    const float rear = joints.rear, y = joints.y;
-    const Vec3 head = joints.head;
-    s.Use(BIKE_BODY, PAINT);
-    s.Box({ -0.20f, y + 0.20f, k.peg.z - 0.08f }, { 0.20f, y + 0.50f, k.peg.z - 0.02f }, 0.02f); // the board
-    s.Loft({ { { -0.20f, y + 0.44f, k.peg.z - 0.06f },
-               { 0.20f, y + 0.44f, k.peg.z - 0.06f },
-               { 0.20f, y + 0.52f, k.peg.z - 0.06f },
-               { -0.20f, y + 0.52f, k.peg.z - 0.06f } },
-             { { -0.17f, head.y + 0.02f, head.z },
-               { 0.17f, head.y + 0.02f, head.z },
-               { 0.15f, head.y + 0.09f, head.z },
-               { -0.15f, head.y + 0.09f, head.z } } },
-           true, true);
-    s.Box({ -0.17f, rear - 0.06f, k.peg.z - 0.04f }, { 0.17f, y + 0.22f, k.seat - 0.10f }, 0.06f);
-}
-
 // A cut through a rounded body, seen from behind.
 static std::vector<Vec3> RoundCut(float y, float half, float low, float high) {
     constexpr int CORNERS = 10;
@@ -109,6 +92,58 @@ static std::vector<Vec3> RoundCut(float y, float half, float low, float high) {
         points.push_back({ half * blunt(std::cos(turn)), y, Mix(low, high, 0.5f + 0.5f * blunt(std::sin(turn))) });
     }
     return points;
+}
+
+// From the board up to the handlebars: a shield that bends back at its edges, round the rider's legs.
+static void AddLegShield(Shell &s, Vec3 foot, Vec3 head) {
+    constexpr Vec2 sections[] = { { 0, 0.14f }, { 0.2f, 0.20f }, { 0.55f, 0.225f }, { 0.85f, 0.19f }, { 1, 0.10f } };
+    std::vector<std::vector<Vec3>> rings; // height and half the width of each
+    for(const auto [t, half] : sections) {
+        const Vec3 at = Mix(foot, head, t) + Vec3(0, 0.05f * std::sin(PI * t), 0);
+        std::vector<Vec3> ring;
+        for(const Vec2 p : { Vec2{ -1, -0.07f },
+                             { -0.5f, -0.015f },
+                             { 0.5f, -0.015f },
+                             { 1, -0.07f },
+                             { 1, -0.045f },
+                             { 0.5f, 0.02f },
+                             { 0, 0.04f },
+                             { -0.5f, 0.02f },
+                             { -1, -0.045f } })
+            ring.push_back(at + Vec3(p.x * half, p.y, 0));
+        rings.push_back(ring);
+    }
+    s.Loft(rings, true, true);
+}
+
+static void AddScooterBody(Shell &s, const BikeShape &k, const BikeJoints &joints) {
+    const float rear = joints.rear, y = joints.y, board = k.peg.z - 0.02f;
+    const Vec3 head = joints.head;
+    s.Use(BIKE_BODY, PAINT);
+    s.Box({ -0.19f, y + 0.16f, board - 0.06f }, { 0.19f, y + 0.50f, board }, 0.03f);
+    AddLegShield(s, { 0, y + 0.48f, board - 0.05f }, { 0, head.y + 0.06f, head.z + 0.02f });
+    s.Tube({ 0, y + 0.56f, board + 0.06f }, { 0, head.y + 0.10f, head.z - 0.10f }, 0.045f, 0.055f, 8); // over the horn
+    // Full cheeks over the engine and the rear wheel.
+    s.Loft({ RoundCut(rear - 0.21f, 0.06f, k.seat - 0.26f, k.seat - 0.12f),
+             RoundCut(rear - 0.13f, 0.14f, k.seat - 0.37f, k.seat - 0.08f),
+             RoundCut(rear + 0.04f, 0.195f, board - 0.01f, k.seat - 0.07f),
+             RoundCut(Mix(rear, y, 0.55f), 0.205f, board - 0.05f, k.seat - 0.07f),
+             RoundCut(y + 0.06f, 0.165f, board - 0.05f, k.seat - 0.08f),
+             RoundCut(y + 0.20f, 0.11f, board - 0.04f, k.seat - 0.12f) },
+           true, true);
+    s.Use(BIKE_BODY, SKIN, BLACK); // a mat for the feet, and what lets air to the engine
+    s.Box({ -0.15f, y + 0.23f, board - 0.01f }, { 0.15f, y + 0.42f, board + 0.008f });
+    for(int i = 0; i < 4; i++) {
+        const float at = Mix(rear, y, 0.42f) + 0.045f * float(i);
+        s.Boxes({ 0.17f, at, board + 0.10f }, { 0.208f, at + 0.016f, board + 0.20f });
+    }
+    s.Use(BIKE_BODY, SKIN, CHROME); // strips along the cheeks and the board
+    for(const float side : { -1.0f, 1.0f }) {
+        s.Tube({ side * 0.185f, rear - 0.02f, board + 0.06f }, { side * 0.208f, Mix(rear, y, 0.6f), board + 0.05f },
+               0.009f, 0.009f, 5);
+        s.Tube({ side * 0.19f, y + 0.18f, board - 0.03f }, { side * 0.19f, y + 0.48f, board - 0.03f }, 0.010f, 0.010f,
+               5);
+    }
 }
 
 // A dark cylinder between cooling fins.
