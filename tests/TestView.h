@@ -17,7 +17,7 @@
 class TestView {
 public:
     struct Eye {
-        float x, y, z, heading; // heading in degrees, 0 looks north
+        float x, y, z, heading, pitch = 0.0f; // in degrees: 0 looks north, and ahead
     };
     TestDemoCity city;
 
@@ -38,16 +38,19 @@ public:
 
     void Look(const Eye &eye) {
         const float heading = eye.heading * 3.14159265f / 180.0f;
-        TheCamera.GetMatrix().SetRotateZ(heading);
+        const float pitch = eye.pitch * 3.14159265f / 180.0f;
+        const CVector ahead(-std::sin(heading) * std::cos(pitch), std::cos(heading) * std::cos(pitch), std::sin(pitch));
+        const CVector right(std::cos(heading), std::sin(heading), 0.0f), up = CrossProduct(right, ahead);
+        TheCamera.GetMatrix().right = right, TheCamera.GetMatrix().forward = ahead, TheCamera.GetMatrix().up = up;
         TheCamera.SetPosition(CVector(eye.x, eye.y, eye.z));
         TheCamera.CalculateDerivedValues();
         const float width = std::tan(CDraw::ms_fScaledFOV * 0.5f * 3.14159265f / 180.0f);
         const RwV2d window = { width, width / CDraw::ms_fAspectRatio };
         RwCameraSetViewWindow(Scene.camera, &window);
         RwMatrix *matrix = RwFrameGetMatrix(RwCameraGetFrame(Scene.camera));
-        matrix->right = { -std::cos(heading), -std::sin(heading), 0.0f };
-        matrix->up = { 0.0f, 0.0f, 1.0f };
-        matrix->at = { -std::sin(heading), std::cos(heading), 0.0f };
+        matrix->right = { -right.x, -right.y, -right.z };
+        matrix->up = { up.x, up.y, up.z };
+        matrix->at = { ahead.x, ahead.y, ahead.z };
         matrix->pos = { eye.x, eye.y, eye.z };
         RwMatrixUpdate(matrix);
         RwFrameUpdateObjects(RwCameraGetFrame(Scene.camera));

@@ -381,8 +381,8 @@ CVector2D InSectors(const CVector &place) {
     return { (place.x - WORLD_MIN_X) / SECTOR_SIZE, (place.y - WORLD_MIN_Y) / SECTOR_SIZE };
 }
 
-// Corners of the view in the world: 0 the camera, 1 to 4 the far plane, 5 and 6 where details end, 7 and 8 a narrow
-// wedge straight ahead.
+// Corners of the view in the world: 0 the camera, 1 to 4 the far plane, 5 to 8 where details end, 9 and 10 a narrow wedge
+// straight ahead.
 class CViewCorners {
 public:
     CViewCorners() {
@@ -390,25 +390,32 @@ public:
         const RwV2d window = *RwCameraGetViewWindow(Scene.camera);
         const RwMatrix *matrix = RwFrameGetMatrix(RwCameraGetFrame(Scene.camera));
         const float x = window.x * farClip, y = window.y * farClip;
-        RwV3d corners[9] = {
+        RwV3d corners[NUM_CORNERS] = {
             { 0, 0, 0 }, { -x, y, farClip }, { x, y, farClip }, { x, -y, farClip }, { -x, -y, farClip }
         };
         const float part = LOD_DISTANCE * TheCamera.m_fLODDistMultiplier / farClip;
-        const bool looksUp = TheCamera.GetForward().z > 0.0f;
+        m_looksUp = TheCamera.GetForward().z > 0.0f;
+        for(int i = 1; i <= 4; i++)
+            corners[4 + i] = { corners[i].x * part, corners[i].y * part, corners[i].z * part };
         for(int i = 0; i < 2; i++) {
-            const RwV3d &far = corners[looksUp ? 4 - i : 1 + i];
-            corners[5 + i] = { far.x * part, far.y * part, far.z * part };
-            corners[7 + i] = { corners[5 + i].x * 0.2f, corners[5 + i].y * 0.2f, corners[5 + i].z };
+            const RwV3d &far = corners[m_looksUp ? 8 - i : 5 + i];
+            corners[9 + i] = { far.x * 0.2f, far.y * 0.2f, far.z };
         }
-        RwV3dTransformPoints(m_corners, corners, 9, matrix);
+        RwV3dTransformPoints(m_corners, corners, NUM_CORNERS, matrix);
         m_seesFurther = part < 1.0f;
     }
 
     bool SeesFurtherThanDetails() const { return m_seesFurther; }
 
-    // From the camera to two of the others.
-    std::array<CVector2D, 3> Triangle(int b, int c) const {
-        return { InSectors(CVector(m_corners[0])), InSectors(CVector(m_corners[b])), InSectors(CVector(m_corners[c])) };
+    std::array<CVector2D, 3> WedgeAhead() const { return { OnMap(0), OnMap(9), OnMap(10) }; }
+
+    // On the map, up to where details end or to the far plane. In a tilted picture the edge that looks less far reaches
+    // further to the sides.
+    std::array<CVector2D, 5> Outline() const {
+        const int first = m_seesFurther ? 5 : 1;
+        if(m_looksUp)
+            return { OnMap(0), OnMap(first), OnMap(first + 3), OnMap(first + 2), OnMap(first + 1) };
+        return { OnMap(0), OnMap(first + 3), OnMap(first), OnMap(first + 1), OnMap(first + 2) };
     }
 
     // All that lies under a picture from above.
@@ -426,8 +433,11 @@ public:
     }
 
 private:
-    RwV3d m_corners[9];
-    bool m_seesFurther;
+    static const int NUM_CORNERS = 11;
+    CVector2D OnMap(int corner) const { return InSectors(CVector(m_corners[corner])); }
+
+    RwV3d m_corners[NUM_CORNERS];
+    bool m_seesFurther, m_looksUp;
 };
 
 bool LooksFromAbove() {
@@ -456,11 +466,11 @@ void CRenderer::ScanWorld() {
     }
     if(LooksSteeplyDown())
         ScanSectorPoly(view.RectangleBelow(), ScanSectorList);
-    else if(view.SeesFurtherThanDetails()) {
-        ScanSectorPoly(view.Triangle(7, 8), ScanSectorList_Priority);
-        ScanSectorPoly(view.Triangle(5, 6), ScanSectorList);
-    } else
-        ScanSectorPoly(view.Triangle(1, 2), ScanSectorList);
+    else {
+        if(view.SeesFurtherThanDetails())
+            ScanSectorPoly(view.WedgeAhead(), ScanSectorList_Priority);
+        ScanSectorPoly(view.Outline(), ScanSectorList);
+    }
 
     if(FrontEndMenuManager.m_PrefsIslandLoading == ISLAND_LOADING_HIGH) {
         ScanBigBuildingList(CWorld::ms_bigBuildingsList[1]);
@@ -487,5 +497,5 @@ void CRenderer::RequestObjectsInFrustum() {
     if(LooksFromAbove() || LooksSteeplyDown())
         ScanSectorPoly(view.RectangleBelow(), ScanSectorList_RequestModels);
     else
-        ScanSectorPoly(view.Triangle(5, 6), ScanSectorList_RequestModels);
+        ScanSectorPoly(view.Outline(), ScanSectorList_RequestModels);
 }

@@ -106,6 +106,26 @@ TEST_F(View, HoldsWhatThePlacementFilePutsThere) {
     }
 }
 
+// The lower edge of such a picture shows ground further to the sides than the upper one.
+TEST_F(View, HasNoHolesWhenItIsTilted) {
+    for(const Eye &eye : { Eye{ -343.75f, -117.2f, 88.4f, -70, -12 }, Eye{ 100, 60, 80, 30, -35 } }) {
+        Look(eye);
+        const std::set<std::pair<int, int>> drawn = Drawn();
+        int seen = 0;
+        for(const Placed &p : placed) {
+            const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(p.model));
+            const float distance = (p.position - CVector(eye.x, eye.y, eye.z)).Magnitude();
+            if(model->bIsBigBuilding || model->bIsWindow || distance > model->GetLargestLodDistance() - 1.0f ||
+               !TheCamera.IsSphereVisible(p.position, 0.0f))
+                continue;
+            seen++;
+            EXPECT_TRUE(drawn.count({ p.model, Place(p.position) }))
+                << model->GetName() << " is missing at " << p.position.x << ' ' << p.position.y;
+        }
+        EXPECT_GT(seen, 20);
+    }
+}
+
 TEST_F(View, FarModelStandsInForAHouseThatIsNotLoaded) {
     const Eye eye = { 0, -60, 20, 0 };
     Look(eye);
