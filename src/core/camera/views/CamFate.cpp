@@ -47,7 +47,7 @@ static float hiddenFor;
 // What drives by hides him for a moment; a car that still rolls or the current takes him away from where he was seen.
 static bool HasLostHim(const CVector &place, const CVector &focus, const CEntity *target) {
     const float NEAREST = 1.5f, FARTHEST = 35.0f; // m
-    const float distance = (focus - place).Magnitude();
+    const float distance = (target->GetPosition() - place).Magnitude();
     const bool isSeen = distance > NEAREST && distance < FARTHEST && IsInSight(focus, place, target);
     hiddenFor = isSeen ? 0.0f : hiddenFor + CTimer::ms_fTimeStep;
     return hiddenFor > LONGEST_HIDDEN;
