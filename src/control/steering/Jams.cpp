@@ -11,17 +11,38 @@
 #include <algorithm>
 #include <cmath>
 
+// Before its bumper, or behind the other one.
+static bool HasRoom(const CVehicle &vehicle, bool isAhead) {
+    const float ROOM = 1.5f, FAR = 15.0f; // m
+    const CBox &mine = vehicle.GetColModel()->boundingBox;
+    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
+        if(other == &vehicle || !other->GetColModel() ||
+           (other->GetPosition() - vehicle.GetPosition()).MagnitudeSqr() > FAR * FAR)
+            continue;
+        const CBox &his = other->GetColModel()->boundingBox;
+        for(const float x : { his.min.x, 0.0f, his.max.x })
+            for(const float y : { his.min.y, 0.5f * his.min.y, 0.0f, 0.5f * his.max.y, his.max.y }) {
+                const CVector2D offset = other->GetMatrix() * CVector(x, y, 0.0f) - vehicle.GetPosition();
+                const float along = DotProduct2D(offset, vehicle.GetForward());
+                if(std::abs(DotProduct2D(offset, vehicle.GetRight())) < mine.max.x + 0.2f &&
+                   (isAhead ? along > 0.0f && along < mine.max.y + ROOM : along < 0.0f && along > mine.min.y - ROOM))
+                    return false;
+            }
+    }
+    return true;
+}
+
 bool CJams::IsSomebodyBehind(const CVehicle &vehicle) {
     const float ROOM = 9.0f, LANE = 2.5f; // m
     for(const CVehicle *other : *CPools::ms_pVehiclePool) {
-        if(other == &vehicle)
+        if(other == &vehicle || IsObstacle(*other)) // that comes no nearer
             continue;
         const CVector offset = other->GetPosition() - vehicle.GetPosition();
         const float along = DotProduct(offset, vehicle.GetForward());
         if(along < 0.0f && along > -ROOM && std::abs(DotProduct(offset, vehicle.GetRight())) < LANE)
             return true;
     }
-    return false;
+    return !HasRoom(vehicle, false);
 }
 
 static uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.AutoPilot.m_nMoveTime; }
@@ -38,7 +59,9 @@ static struct {
 } manoeuvres[8];
 
 static uint32_t GetTimeLeft(uint32_t end) {
-    return static_cast<uint32_t>(std::max(static_cast<int32_t>(end - Now()), 0));
+    const uint32_t LONGEST = 30000; // ms: what has more is left from another game
+    const uint32_t left = end - Now();
+    return left <= LONGEST ? left : 0;
 }
 
 static eManoeuvre GetManoeuvre(const CVehicle &vehicle, uint32_t *timeLeft = nullptr) {
@@ -139,27 +162,6 @@ static void Roll(const CVehicle &vehicle, float wanted, float *gas, float *brake
         *brake = 0.5f;
     else
         *gas = std::copysign(std::clamp(0.2f + 0.5f * (std::abs(wanted) - std::abs(speed)), 0.0f, 1.0f), wanted);
-}
-
-// Before its bumper, or behind the other one.
-static bool HasRoom(const CVehicle &vehicle, bool isAhead) {
-    const float ROOM = 1.5f; // m
-    const CBox &mine = vehicle.GetColModel()->boundingBox;
-    for(const CVehicle *other : *CPools::ms_pVehiclePool) {
-        if(other == &vehicle || !other->GetColModel() ||
-           (other->GetPosition() - vehicle.GetPosition()).MagnitudeSqr() > 225.0f)
-            continue;
-        const CBox &his = other->GetColModel()->boundingBox;
-        for(const float x : { his.min.x, 0.0f, his.max.x })
-            for(const float y : { his.min.y, 0.5f * his.min.y, 0.0f, 0.5f * his.max.y, his.max.y }) {
-                const CVector2D offset = other->GetMatrix() * CVector(x, y, 0.0f) - vehicle.GetPosition();
-                const float along = DotProduct2D(offset, vehicle.GetForward());
-                if(std::abs(DotProduct2D(offset, vehicle.GetRight())) < mine.max.x + 0.2f &&
-                   (isAhead ? along > 0.0f && along < mine.max.y + ROOM : along < 0.0f && along > mine.min.y - ROOM))
-                    return false;
-            }
-    }
-    return true;
 }
 
 // Forwards to the far kerb, back to the near one, and on.

@@ -74,6 +74,11 @@ static float FindContact(const CLaneWay &way, const Footprint &print) {
     return inside;
 }
 
+static bool FollowsMe(const CVehicle &vehicle, const CVehicle &other) {
+    return DotProduct(other.GetPosition() - vehicle.GetPosition(), vehicle.GetForward()) < 0.0f &&
+           DotProduct(other.GetForward(), vehicle.GetForward()) > 0.0f;
+}
+
 CVehicle *FindBlocker(const CVehicle &vehicle) {
     const float NEAR = 9.0f; // m between the two: before an obstacle one keeps room to pass it
     const CColModel *model = vehicle.GetColModel();
@@ -85,7 +90,7 @@ CVehicle *FindBlocker(const CVehicle &vehicle) {
     for(CVehicle *other : *CPools::ms_pVehiclePool) {
         const CVector offset = other->GetPosition() - vehicle.GetPosition();
         if(other == &vehicle || !other->GetColModel() || std::abs(offset.z) > LEVEL ||
-           offset.MagnitudeSqr2D() > FAR_FROM_WAY * FAR_FROM_WAY || DotProduct(offset, vehicle.GetForward()) < 0.0f)
+           offset.MagnitudeSqr2D() > FAR_FROM_WAY * FAR_FROM_WAY || FollowsMe(vehicle, *other))
             continue;
         const float contact = FindContact(way, Footprint(*other, model->boundingBox.max.x + MARGIN));
         if(contact < 0.0f || contact >= nearest)
@@ -105,9 +110,7 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const CVector offset = car.GetPosition() - vehicle->GetPosition();
     if(!car.GetColModel() || !model || std::abs(offset.z) > LEVEL)
         return;
-    const bool isBehind = DotProduct(offset, vehicle->GetForward()) < 0.0f;
-    const bool drivesMyWay = DotProduct(car.GetForward(), vehicle->GetForward()) > 0.0f;
-    if(isBehind && drivesMyWay)
+    if(FollowsMe(*vehicle, car))
         return;
     const float contact = FindContact(way, Footprint(car, model->boundingBox.max.x + MARGIN));
     if(contact < 0.0f)
@@ -129,7 +132,7 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     float allowed = GetSpeedBefore(gap, along);
     // Each waits for the other: one of them must begin.
     if(allowed < CREEP && !isObstacle && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(car) > DEADLOCK &&
-       vehicle < &car && !drivesMyWay)
+       vehicle < &car && DotProduct(car.GetForward(), vehicle->GetForward()) <= 0.0f)
         allowed = CREEP;
     // A bike that nobody has picked up is pushed aside.
     const uint32_t FORGOTTEN = 12000; // ms
@@ -168,6 +171,7 @@ static bool IsSomebodyComing(const CVehicle &vehicle) {
 // How far one must keep to the left of one's way, or to the right (below 0), to pass the other one.
 struct Passing {
     float left, right;
+    float length = 0.0f; // along the road, from the middle of the first one to the end of the last
 };
 static Passing FindPassing(const CVehicle &vehicle, const CEntity &other, const LanePoint &there, float room) {
     const CBox &box = other.GetColModel()->boundingBox;
@@ -176,7 +180,7 @@ static Passing FindPassing(const CVehicle &vehicle, const CEntity &other, const 
                       std::abs(DotProduct2D(other.GetForward(), left)) * box.max.y;
     const float side = DotProduct2D(CVector2D(other.GetPosition()) - there.pos, left);
     const float widths = his + vehicle.GetColModel()->boundingBox.max.x + room;
-    return { side + widths, side - widths };
+    return { side + widths, side - widths, box.max.y };
 }
 
 // The same past all that stands there side by side, with gaps too narrow for the vehicle.
@@ -194,7 +198,8 @@ static Passing FindPassingAll(const CVehicle &vehicle, const CEntity &first, con
             const bool isWider = his.left > all.left || his.right < all.right;
             if(!isWider || his.right > all.left || his.left < all.right)
                 continue;
-            all = { std::max(all.left, his.left), std::min(all.right, his.right) };
+            all = { std::max(all.left, his.left), std::min(all.right, his.right),
+                    std::max(all.length, DotProduct2D(offset, there.dir) + his.length) };
             hasGrown = true;
         }
     }
@@ -232,8 +237,8 @@ void CCarCtrl::DriveRound(CVehicle *vehicle, const CEntity *obstacle, const Lane
         vehicle->m_entityStatus = STATUS_PHYSICS;
         SwitchVehicleToRealPhysics(vehicle);
     }
-    const CBox &his = obstacle->GetColModel()->boundingBox, &mine = vehicle->GetColModel()->boundingBox;
-    pilot.m_vecDetour = CVector2D(obstacle->GetPosition()) + there.dir * (his.max.y - mine.min.y);
+    const float tail = -vehicle->GetColModel()->boundingBox.min.y;
+    pilot.m_vecDetour = CVector2D(obstacle->GetPosition()) + there.dir * (passing.length + tail);
     pilot.m_fDetourAside = isRightFree ? std::min(passing.right, -0.1f) : passing.left;
     pilot.m_nDetourEndTime = Now() + LONGEST;
 }
@@ -333,6 +338,8 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
             aside = 0.0f;
         if(!isBlocked || GoesFirst(*vehicle, *other))
             continue;
+        if(isObstacle && !isHunter)
+            DriveRound(vehicle, other, there);
         const float behindIt = GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f));
         const bool pushesAside = isObstacle && other->IsBike() && GetTimeStood(*vehicle) > DEADLOCK;
         *speed = std::min(*speed, pushesAside ? std::max(behindIt, CREEP) : behindIt);

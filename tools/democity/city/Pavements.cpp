@@ -292,37 +292,61 @@ private:
         }
     }
 
-    // To the water's side of the huts, and both ways along it, where people lie in the sun.
+    // To the water's side of the huts, and from there down to the water; both ways along it people lie in the sun.
     void WriteSand(const Entry &entry) {
-        constexpr float BEHIND = 14, REACH = 140, DRY = 6.8f; // m; the sand's height
-        const auto at = [&](float along) {
-            return OnGround(entry.behind.At(along) + entry.behind.Direction(along).Left() * BEHIND);
-        };
+        constexpr float BEHIND_HUTS = 14, BY_WATER = 30; // m
+        const Vec3 from = OnSand(entry, entry.along, BEHIND_HUTS);
+        float along = entry.along, most = 0; // where one gets there past all that lies on the sand
+        for(float shift = -12; shift <= 12; shift += 2) {
+            const Vec3 to = OnSand(entry, entry.along + shift, BY_WATER);
+            float room = Obstacles::REACH - std::abs(shift) * 0.01f;
+            for(float part = 0.05f; part < 1; part += 0.05f)
+                room = std::min(room, m_obstacles.RoomAt(Mix(from, to, part)));
+            if(room > most)
+                most = room, along = entry.along + shift;
+        }
+        const Vec3 between = Mix(from, OnSand(entry, along, BY_WATER), 0.5f);
+        if(WriteSandRow(entry, along, BY_WATER, { between }))
+            WriteSandRow(entry, entry.along, BEHIND_HUTS, { entry.pos, between });
+        else
+            WriteSandRow(entry, entry.along, BEHIND_HUTS, { entry.pos });
+    }
+    Vec3 OnSand(const Entry &entry, float along, float behind) const {
+        return OnGround(entry.behind.At(along) + entry.behind.Direction(along).Left() * behind);
+    }
+    // `ways` leave it in its middle. False when that is wet.
+    bool WriteSandRow(const Entry &entry, float centre, float behind, const std::vector<Vec3> &ways) {
+        constexpr float REACH = 140, DRY = 6.8f; // m; the sand's height
         const auto isSand = [&](float along) {
-            return along > 3 && along < entry.behind.Length() - 3 && at(along).z > DRY;
+            return along > 3 && along < entry.behind.Length() - 3 && OnSand(entry, along, behind).z > DRY;
         };
-        float from = entry.along, to = entry.along;
-        while(from > entry.along - REACH && isSand(from - RUNG_DISTANCE))
+        if(!isSand(centre))
+            return false;
+        float from = centre, to = centre;
+        while(from > centre - REACH && isSand(from - RUNG_DISTANCE))
             from -= RUNG_DISTANCE;
-        while(to < entry.along + REACH && isSand(to + RUNG_DISTANCE))
+        while(to < centre + REACH && isSand(to + RUNG_DISTANCE))
             to += RUNG_DISTANCE;
         std::vector<Rung> rungs;
         size_t middle = 0;
         for(float along = from; along <= to + 0.1f; along += RUNG_DISTANCE) {
-            const Vec2 aside = entry.behind.Direction(along).Left() * 1.5f;
-            if(std::abs(along - entry.along) < RUNG_DISTANCE / 2)
+            if(std::abs(along - centre) < RUNG_DISTANCE / 2)
                 middle = rungs.size();
-            rungs.push_back({ OnGround(at(along).Flat() - aside), OnGround(at(along).Flat() + aside) });
+            rungs.push_back({ OnSand(entry, along, behind - 1.5f), OnSand(entry, along, behind + 1.5f) });
         }
         rungs[middle].isStop = true;
         std::vector<Waypoint> way;
         for(size_t bend : FindLine(m_obstacles, rungs)) {
             way.push_back({ OnGround(rungs[bend].pos.Flat()), rungs[bend].room });
             KeepClear(m_obstacles, way);
-            if(bend == middle)
-                way.back().branches.push_back({ entry.pos, false });
+            if(bend != middle)
+                continue;
+            way.back().room = std::min(way.back().room, 0.5f); // what lies beside the ways is not trodden on
+            for(const Vec3 &pos : ways)
+                way.back().branches.push_back({ pos, false });
         }
         WriteWay(m_data, way, false, nullptr, nullptr, 4);
+        return true;
     }
 
     bool IsStreet(size_t side) const { return FormOf(m_network.StreetOf(m_block.sides[side]).kind).cars; }

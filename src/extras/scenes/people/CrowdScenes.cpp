@@ -3,6 +3,7 @@
 #include "control/paths/PathFind.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
@@ -107,7 +108,19 @@ void FillStreet() {
               CPools::ms_pVehiclePool->GetNoOfUsedSpaces());
 }
 
+template <class Pool>
+int CountNear(Pool &pool, bool inView) {
+    const float NEAR = 60.0f; // m: as far as one sees people
+    int count = 0;
+    for(const CPhysical *thing : pool)
+        count += (thing->GetPosition() - FindPlayerCoors()).Magnitude() < NEAR && (!inView || thing->GetIsOnScreen());
+    return count;
+}
+
 void TellWhoIsThere() {
+    kx7_debug("[DBG]: near by %d people and %d vehicles, %d and %d of them in view\n",
+              CountNear(*CPools::ms_pPedPool, false), CountNear(*CPools::ms_pVehiclePool, false),
+              CountNear(*CPools::ms_pPedPool, true), CountNear(*CPools::ms_pVehiclePool, true));
     CPopulation::CountEverybody();
     kx7_debug("[DBG]: %d civilians, %d in gangs, %d cops, %d helpers, %d in cars\n", CPopulation::ms_nTotalCivPeds,
               CPopulation::ms_nTotalGangPeds, CPopulation::ms_nNumCop, CPopulation::ms_nNumEmergency,
