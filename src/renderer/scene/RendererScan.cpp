@@ -381,8 +381,8 @@ CVector2D InSectors(const CVector &place) {
     return { (place.x - WORLD_MIN_X) / SECTOR_SIZE, (place.y - WORLD_MIN_Y) / SECTOR_SIZE };
 }
 
-// Corners of the view in the world: 0 the camera, 1 to 4 the far plane, 5 to 8 where details end, 9 and 10 a narrow wedge
-// straight ahead.
+// Corners of the view in the world: 0 the camera, 1 to 4 the far plane, 5 to 8 where details end, 9 and 10 a narrow
+// wedge straight ahead.
 class CViewCorners {
 public:
     CViewCorners() {
