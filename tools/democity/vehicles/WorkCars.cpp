@@ -5,6 +5,43 @@ namespace democity {
 
 static void SixWheels(CarShape &k) { Truck(k), k.axleMiddle = -0.98f, k.axleRear = -2.10f; }
 
+// Two doors with their bolts at the back of a load, posts along its sides, and a band in the paint of the cab.
+static void AddBoxDoors(Shell &s, float back, float front, float half, float low, float high) {
+    const float OUT = 0.012f, EDGE = 0.05f;
+    const auto onBack = [&](Swatch swatch, float x0, float x1, float z0, float z1, float out) {
+        s.Use(CHASSIS, SKIN, swatch);
+        s.Box({ x0, back - out, z0 }, { x1, back, z1 });
+    };
+    for(const float side : { -1.0f, 1.0f }) {
+        const float x = side * (half - EDGE);
+        onBack(STEEL, x - EDGE, x + EDGE, low, high, OUT);
+        onBack(STEEL, side * 0.22f - 0.018f, side * 0.22f + 0.018f, low + 0.06f, high - 0.1f, 0.035f); // bolts
+        onBack(BLACK, side * 0.22f - 0.09f, side * 0.22f + 0.09f, low + 0.5f, low + 0.56f, 0.05f);
+        for(const float hinge : { 0.12f, 0.5f, 0.88f })
+            onBack(BLACK, x - 0.1f, x + 0.1f, Mix(low, high, hinge) - 0.03f, Mix(low, high, hinge) + 0.03f, 0.03f);
+    }
+    onBack(STEEL, -half, half, high - 2 * EDGE, high, OUT);
+    onBack(STEEL, -half, half, low, low + 2 * EDGE, OUT);
+    onBack(BLACK, -0.012f, 0.012f, low, high - 2 * EDGE, 2 * OUT);
+
+    for(const float side : { -1.0f, 1.0f }) {
+        const auto onSide = [&](float y0, float y1, float z0, float z1, float out) {
+            const float x0 = side * half, x1 = side * (half + out);
+            s.Box({ std::min(x0, x1), y0, z0 }, { std::max(x0, x1), y1, z1 });
+        };
+        for(const uint8_t part : { CHASSIS, FAR_VERSION }) {
+            s.Use(part, PAINT);
+            onSide(back, front, low + 0.35f, low + 0.62f, 0.006f);
+        }
+        s.Use(CHASSIS, SKIN, STEEL);
+        constexpr int POSTS = 6;
+        for(int i = 0; i <= POSTS; i++) {
+            const float y = Mix(back + 0.03f, front - 0.03f, float(i) / POSTS);
+            onSide(y - 0.03f, y + 0.03f, low, high, OUT);
+        }
+    }
+}
+
 void Fleet::AddWorkers() {
     const auto oldCab = [](CarShape &k) {
         k.length = 4.8f, k.height = 1.52f, k.width = 1.86f, k.nose = 0.78f, k.roundFront = 0.10f;
@@ -19,8 +56,10 @@ void Fleet::AddWorkers() {
     AddCar(143, "panelvan", "PONY", "CARTER", "Carter", "worker", 10, EVERYDAY, Car(Van));
     AddCar(179, "ruffian", "GANGBUR", "RUFFIAN", "Ruffian", "worker", 2, DARK, Car(Van));
     AddCar(202, "pickup", "BOBCAT", "PACKHOR", "Packhorse", "worker", 9, EVERYDAY, Car(Pickup));
-    AddCar(144, "boxtruck", "MULE", "DROVER", "Drover", "big", 8, EVERYDAY,
-           Car(Truck, [](Shell &s, const CarShape &) { AddLoad(s, -3.66f, 1.66f, 1.18f, 0.92f, 3.05f, SKIN, WHITE); }));
+    AddCar(144, "boxtruck", "MULE", "DROVER", "Drover", "big", 8, EVERYDAY, Car(Truck, [](Shell &s, const CarShape &) {
+               AddLoad(s, -3.66f, 1.66f, 1.18f, 0.92f, 3.05f, SKIN, WHITE);
+               AddBoxDoors(s, -3.66f, 1.66f, 1.18f, 0.92f, 3.05f);
+           }));
     AddCar(153, "icecream", "MRWHOOP", "SUNDAE", "Sundae", "worker", 3, Colours{ { 68, 1 }, { 52, 1 } },
            Car(Van, [](Shell &s, const CarShape &k) {
                for(const uint8_t part : { CHASSIS, FAR_VERSION }) { // a cone that one sees from afar
