@@ -61,8 +61,10 @@ private:
         s.Loft(white, true, false);
         s.Use(CHASSIS, PAINT);
         s.Loft(coloured, true, false);
-        s.Use(FAR_VERSION, PAINT);
-        s.Loft({ coloured[0], coloured[2], coloured[4], coloured[6] }, true, false);
+        for(const auto &[cuts, stuff] : { std::pair(&white, SKIN), std::pair(&coloured, PAINT) }) {
+            s.Use(FAR_VERSION, stuff, WHITE);
+            s.Loft({ (*cuts)[0], (*cuts)[2], (*cuts)[4], (*cuts)[6] }, true, false);
+        }
     }
 
     // An inflated rim that meets in the bow.
@@ -111,9 +113,20 @@ private:
         const bool hasHouse = k.cabin || k.wheelhouse > 0;
         s.Use(FAR_VERSION, SKIN, k.rubber ? RUBBER : WOOD);
         s.Quad({ -m_in, m_back, m_top }, { m_in, m_back, m_top }, { m_in, m_front, m_top }, { -m_in, m_front, m_top });
-        s.Use(FAR_VERSION, SKIN, hasHouse ? WHITE : DASH);
-        s.Box({ -m_in * 0.9f, m_front - (hasHouse ? 1.4f : 0.05f), m_top },
-              { m_in * 0.9f, m_front + 0.25f, m_top + (hasHouse ? 2.0f : 0.75f) });
+        const auto storey = [&](float from, float to, float back, float wide) {
+            s.Box({ -m_in * wide, m_front - back, m_top + from }, { m_in * wide, m_front + 0.25f, m_top + to });
+        };
+        if(!hasHouse) {
+            s.Use(FAR_VERSION, SKIN, DASH);
+            return storey(0, 0.75f, 0.05f, 0.9f);
+        }
+        const float high = k.wheelhouse > 0 ? k.wheelhouse : 1.95f;
+        s.Use(FAR_VERSION, SKIN, WHITE);
+        storey(0, 1.0f, 1.4f, 0.95f);
+        s.Use(FAR_VERSION, SKIN, DARK_GLASS);
+        storey(1.0f, high, 1.35f, 0.9f);
+        s.Use(FAR_VERSION, PAINT2);
+        storey(high, high + 0.1f, 1.5f, 1);
     }
 
     void Screen() {
