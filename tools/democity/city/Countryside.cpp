@@ -200,7 +200,7 @@ void BuildBeach(Town &town, const Block &block) {
             town.Put("lounge_wood_up", p, turn), town.Put("lounge_wood_up", p + Vec2{ 1.6f, 0.3f }, turn + 0.1f);
             break;
         case 1: town.Put("cafetable" + std::to_string(1 + random.Below(2)), p, turn); break;
-        case 2: town.Put("beachball", p), town.Put("beachtowel01", p + Vec2{ 1.5f, 1 }, turn); break;
+        case 2: town.Put("beachtowel01", p, turn), town.Put("beachball", p + Vec2{ -0.4f, 1.4f }); break;
         case 3: town.Put("sandcastle1", p, turn); break;
         default: town.Put("beachtowel0" + std::to_string(1 + random.Below(4)), p, turn); break;
         }
