@@ -127,14 +127,16 @@ static void KnockOverEverything() {
 static void ListMoving() {
     int num = 0, numMoving = 0;
     for(const CObject *object : *CPools::ms_pObjectPool) {
-        if(object->creatorKind != OBJECT_CREATED_TEMPORARY)
+        if(object->creatorKind != OBJECT_CREATED_TEMPORARY || !object->bRespondsToCollision) // broken
             continue;
         num++;
         if(object->bIsAtRest)
             continue;
         numMoving++;
-        kx7_debug("[DBG]:   %-18s %.2f m/s\n", CModelInfo::GetModelInfo(object->m_modelIndex)->GetName(),
-                  object->m_vecMoveSpeed.Magnitude() * STEPS_PER_SECOND);
+        const CEntity *other = object->m_pDamageEntity;
+        kx7_debug("[DBG]:   %-18s %.2f m/s, touches %s\n", CModelInfo::GetModelInfo(object->m_modelIndex)->GetName(),
+                  object->m_vecMoveSpeed.Magnitude() * STEPS_PER_SECOND,
+                  other ? CModelInfo::GetModelInfo(other->m_modelIndex)->GetName() : "nothing");
     }
     kx7_debug("[DBG]: %d of %d things still move\n", numMoving, num);
 }
