@@ -39,6 +39,7 @@
 #include "save/PCSave.h"
 #include "skel/CrossPlatform.h"
 #include "skel/Skeleton.h"
+#include "text/Messages.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 #include "vehicles/places/CarGen.h"
@@ -295,6 +296,9 @@ bool GenericSave(CSaveImage &image) {
         if(!image.AddBlock(staging, size))
             return false;
     }
+    uint32_t size = 0;
+    CMessages::SaveBriefs(staging, &size);
+    image.AddChunk(staging, size); // a full file goes without
     image.Finish();
     CPad::GetPad(0)->FixPadsAfterSave();
     return true;
@@ -438,6 +442,10 @@ bool GenericLoad() {
     for(int chunk = 0; chunk < NUM_SAVE_CHUNKS; chunk++)
         if(!LoadSaveChunk(image, chunk))
             return false;
+    if(image.GetNumChunks() > SAVE_CHUNK_BRIEFS) {
+        const CSaveImage::Block briefs = image.GetChunk(SAVE_CHUNK_BRIEFS);
+        CMessages::LoadBriefs(briefs.data, briefs.size);
+    }
     RzAudio.SetMusicMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMusicVolume));
     RzAudio.SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
     DoGameSpecificStuffAfterSucessLoad();

@@ -49,5 +49,6 @@ private:
 const int SAVE_CHUNK_SIMPLE_VARIABLES = 0; // the only one that holds no block
 const int SAVE_CHUNK_STREAMING = 21;
 const int NUM_SAVE_CHUNKS = 23;
+const int SAVE_CHUNK_BRIEFS = NUM_SAVE_CHUNKS; // only ours have it: others fill their files up from here on
 
 inline uint32_t align4bytes(uint32_t size) { return (size + 3) & ~3u; }

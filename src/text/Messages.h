@@ -74,6 +74,8 @@ public:
 
     // Kept for the menus, each text once.
     static void AddToPreviousBriefArray(const wchar *text, const CMessageNumbers &numbers, const wchar *string);
+    static void SaveBriefs(uint8_t *buffer, uint32_t *size);
+    static void LoadBriefs(const uint8_t *buffer, uint32_t size); // nothing from other data
 
     // ------------------------------------------------------------ strings. A size counts the terminator, and what does
     // not fit is cut.

@@ -201,6 +201,17 @@ wchar *CText::Find(const char *key) {
     return !text && m_isTableLoaded && m_isMissionLoaded ? m_missionKeys.Search(key, m_missionData) : text;
 }
 
+static CTextKey FindKeyOf(const wchar *text, const CKeyArray &keys, const CData &data) {
+    const uintptr_t offset = reinterpret_cast<uintptr_t>(text) - reinterpret_cast<uintptr_t>(data.data());
+    const auto found = std::ranges::find(keys.entries, offset, &CKeyEntry::valueOffset);
+    return found == keys.entries.end() ? CTextKey() : CTextKey(found->key, sizeof(found->key));
+}
+
+CTextKey CText::FindKey(const wchar *text) const {
+    const CTextKey key = FindKeyOf(text, m_mainKeys, m_mainData);
+    return key[0] ? key : FindKeyOf(text, m_missionKeys, m_missionData);
+}
+
 wchar *CText::Get(const char *key) {
     if(wchar *text = Find(key))
         return text;

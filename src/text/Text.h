@@ -50,7 +50,8 @@ public:
     void Unload();
     // Never null: an unknown key gives "KEY missing", which is good until the next unknown key.
     wchar *Get(const char *key);
-    wchar *Find(const char *key); // null for an unknown key
+    wchar *Find(const char *key);              // null for an unknown key
+    CTextKey FindKey(const wchar *text) const; // by where it lies; empty for what is no text of the file
     void LoadMissionText(const char *name);
     void GetNameOfLoadedMissionText(char *outName) const; // CTextKey::LENGTH + 1 characters
 

@@ -81,6 +81,34 @@ TEST(Text, MissionsBringTheirOwn) {
     EXPECT_EQ(Get("A"), "A missing");
 }
 
+// The newest stands first. Other games have zeros in the place of the block.
+TEST(Text, BriefsAreSavedByTheirKeys) {
+    TempFolder folder;
+    CTestWorld world;
+    WriteFile("AMERICAN.GXT");
+    TheText.Load();
+    TheText.LoadMissionText("MISS");
+    CMessages::AddToPreviousBriefArray(TheText.Get("A"), { { 7, 8 } }, nullptr);
+    CMessages::AddToPreviousBriefArray(TheText.Get("B"), {}, TheText.Get("A"));
+    uint8_t block[512] = {};
+    const uint8_t zeros[512] = {};
+    uint32_t size = 0;
+    CMessages::SaveBriefs(block, &size);
+    ASSERT_LE(size, sizeof(block));
+
+    TheText.Load(); // the next evening
+    CMessages::LoadBriefs(zeros, sizeof(zeros));
+    const CPreviousBrief *briefs = CMessages::PreviousBriefs;
+    EXPECT_EQ(briefs[0].m_pText, nullptr);
+    CMessages::LoadBriefs(block, size);
+    EXPECT_EQ(briefs[0].m_pText, TheText.Find("B"));
+    EXPECT_EQ(briefs[0].m_pString, TheText.Find("A"));
+    EXPECT_EQ(briefs[1].m_pText, TheText.Find("A"));
+    EXPECT_EQ(briefs[1].m_numbers, (CMessageNumbers{ { 7, 8 } }));
+    EXPECT_EQ(briefs[2].m_pText, nullptr);
+    TheText.Unload();
+}
+
 TEST(Text, DamagedFilesGiveMissingTexts) {
     TempFolder folder;
     CTestWorld world;

@@ -107,7 +107,7 @@ void CSaveScenes::CompareLoadedGame() {
     if(!isSaved)
         return kx7_usererror("the loaded game cannot be saved again");
     uint32_t differing = 0;
-    for(int i = 0; i < NUM_SAVE_CHUNKS; i++) {
+    for(int i = 0; i < std::min(file.GetNumChunks(), now.GetNumChunks()); i++) {
         std::vector<uint8_t> bytes = GetChunk(now, i);
         if(i == SAVE_CHUNK_SIMPLE_VARIABLES)
             TurnThreadsRound(bytes);
@@ -117,15 +117,18 @@ void CSaveScenes::CompareLoadedGame() {
 }
 
 // In a mission, a replay or the door of his car no game is ever saved.
-static bool IsOnHisWay() {
+static bool IsGoodMoment() {
     const CPlayerPed *player = FindPlayerPed();
-    return player && player->m_bInVehicle && player->m_nPedState != PED_DRIVING;
+    const bool isAtDoor = player && player->m_bInVehicle && player->m_nPedState != PED_DRIVING;
+    return !CTheScripts::IsPlayerOnAMission() && !CReplay::IsPlayingBack() && !isAtDoor;
 }
 
+static bool wantsToSaveAndLoad; // as soon as he could
+
 static void SaveAndLoad() {
-    if(CTheScripts::IsPlayerOnAMission() || CReplay::IsPlayingBack() || IsOnHisWay() ||
-       !SaveGameForPause(SAVEKIND_AT_ANY_TIME))
-        return kx7_tell("this moment cannot be saved");
+    if(!wantsToSaveAndLoad || !IsGoodMoment() || !SaveGameForPause(SAVEKIND_AT_ANY_TIME))
+        return;
+    wantsToSaveAndLoad = false;
     isComparing = CheckSlotDataValid(SAVE_SLOT_AUTOMATIC);
     FrontEndMenuManager.m_nSelectedSaveSlot = SAVE_SLOT_AUTOMATIC;
     FrontEndMenuManager.m_bWantToLoad = FrontEndMenuManager.m_bRestartRequested = isComparing;
@@ -203,6 +206,7 @@ static void Load(const CSaveImage &image) {
 }
 
 void CSaveScenes::Process() {
+    SaveAndLoad();
     if(!isLoadingDamaged)
         return;
     if(good.GetBytes().empty()) {
@@ -225,7 +229,7 @@ void CSaveScenes::Init() {
             FrontEndMenuManager.m_bSaveMenuRequested = true;
     });
     DebugMenuAddCmd(PAGE, "Save as before a mission", [] { SaveGameForPause(SAVEKIND_BEFORE_MISSION); });
-    DebugMenuAddCmd(PAGE, "Save and load this moment", SaveAndLoad);
+    DebugMenuAddCmd(PAGE, "Save and load this moment", [] { wantsToSaveAndLoad = true; });
     DebugMenuAddVarBool(PAGE, "Compare loaded games with their files", &isComparing, nullptr);
     DebugMenuAddCmd(PAGE, "Print what the files hold", PrintSlots);
     DebugMenuAddVarBool(PAGE, "Load damaged games all the time", &isLoadingDamaged, nullptr);

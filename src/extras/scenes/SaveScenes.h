@@ -4,6 +4,6 @@
 class CSaveScenes {
 public:
     static void Init();
-    static void Process();           // damaged games are loaded, as long as that is switched on
+    static void Process();           // saves and loads what the debug menu wants
     static void CompareLoadedGame(); // with its file, as long as that is switched on
 };
