@@ -151,7 +151,7 @@ bool CEntity::IsEntityOccluded() const {
     CVector corners[8];
     for(int i = 0; i < 8; i++)
         corners[i] = m_matrix * CVector(i & 1 ? max.x : min.x, i & 2 ? max.y : min.y, i & 4 ? max.z : min.z);
-    return COcclusion::IsBoxOccluded(corners);
+    return COcclusion::IsAllOccludedBetween(corners);
 }
 
 bool CEntity::GetIsOnScreenComplex() {

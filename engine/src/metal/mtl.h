@@ -71,6 +71,9 @@ void platformKeepWindowForRestart(bool keep); // the next stop leaves the window
 // behind a loading screen, after something was drawn; the work goes on while the game loads.
 void rehearse();
 
+// A part of the screen's picture so far, into the same place of a camera texture. False when there is nothing to copy.
+bool copyPicture(Raster *screen, Raster *target, const Rect &part);
+
 // Name what follows in a capture of the frame.
 void pushDebugGroup(const char *name);
 void popDebugGroup();

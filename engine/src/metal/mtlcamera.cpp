@@ -182,6 +182,26 @@ void clearCamera(Camera *camera, RGBA *color, uint32 mode) {
 
 // ---------------------------------------------------------------- pictures
 
+bool copyPicture(Raster *screen, Raster *target, const Rect &part) {
+    gpu::Texture *from = rasterTexture(screen), *to = rasterTexture(target);
+    const int32 right = from && to ? std::min({ part.x + part.w, int32(from->width()), int32(to->width()) }) : 0;
+    const int32 bottom = from && to ? std::min({ part.y + part.h, int32(from->height()), int32(to->height()) }) : 0;
+    const int32 left = std::max(part.x, 0), top = std::max(part.y, 0);
+    if(left >= right || top >= bottom || from->samples() != 1 || from->format() != to->format())
+        return false;
+    const gpu::Rect region = { uint32(left), uint32(top), uint32(right - left), uint32(bottom - top) };
+    performPendingClear();
+    endEncoder();
+    endBlitEncoder();
+    if(g.device->isCpu()) { // a copy would wait until everything before it is drawn
+        copyByDrawing(to, from, region);
+        return true;
+    }
+    getBlitEncoder()->copy(from, 0, region, to, 0, region.x, region.y);
+    endBlitEncoder();
+    return true;
+}
+
 int32 rasterRenderFast(Raster *raster, int32 x, int32 y) {
     Raster *target = Raster::getCurrentContext();
     if(!target || target->type != Raster::CAMERATEXTURE || raster->type != Raster::CAMERA)
@@ -199,7 +219,7 @@ int32 rasterRenderFast(Raster *raster, int32 x, int32 y) {
     if(isWhole && g.device->isCpu()) { // a copy would wait until everything before it is drawn
         endEncoder();
         endBlitEncoder();
-        copyByDrawing(to, from);
+        copyByDrawing(to, from, { 0, 0, uint32(width), uint32(height) });
         return 1;
     }
     getBlitEncoder()->copy(from, 0, { 0, uint32(top), uint32(width), uint32(height) }, to, 0, x, y);

@@ -150,7 +150,7 @@ gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelForma
 
 // The picture in the end, with the 2D layer over it when there is one.
 void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui);
-void copyByDrawing(gpu::Texture *target, gpu::Texture *source); // into its upper left corner
+void copyByDrawing(gpu::Texture *target, gpu::Texture *source, const gpu::Rect &part); // into the same place
 
 struct MtlFrameOutputs {
     gpu::Ref<gpu::Texture> depthCopy, motion, objectMotion; // null without a motion pass

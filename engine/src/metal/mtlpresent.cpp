@@ -89,12 +89,10 @@ static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Tex
     drawCopy(encoder, target, source, target->width() != source->width() || target->height() != source->height());
 }
 
-void copyByDrawing(gpu::Texture *target, gpu::Texture *source) {
+void copyByDrawing(gpu::Texture *target, gpu::Texture *source, const gpu::Rect &part) {
     const gpu::Ref<gpu::RenderEncoder> encoder = fullscreenPass(target, gpu::Load::KEEP, "copy");
-    const uint32 width = std::min(source->width(), target->width()),
-                 height = std::min(source->height(), target->height());
     encoder->setViewport({ 0.0, 0.0, double(source->width()), double(source->height()), 0.0, 1.0 });
-    encoder->setScissor({ 0, 0, width, height });
+    encoder->setScissor(part);
     drawCopy(encoder.get(), target, source, false);
     encoder->end();
 }

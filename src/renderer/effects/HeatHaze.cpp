@@ -7,6 +7,7 @@
 #include "renderer/hud/Sprite.h"
 #include "renderer/scene/Draw.h"
 #include "renderer/scene/EffectStates.h"
+#include "renderer/scene/Occlusion.h"
 #include "rw/RwHelper.h"
 
 #include <algorithm>
@@ -40,7 +41,8 @@ void CHeatHaze::Shutdown() {
     picture = nullptr;
 }
 
-static bool copyPicture(RwRaster *screen) {
+// As large as the screen, though only a part of it is filled.
+static RwRaster *getPicture(RwRaster *screen) {
     const int width = RwRasterGetWidth(screen), height = RwRasterGetHeight(screen);
     if(picture && (RwRasterGetWidth(picture) != width || RwRasterGetHeight(picture) != height)) {
         RwRasterDestroy(picture);
@@ -48,12 +50,7 @@ static bool copyPicture(RwRaster *screen) {
     }
     if(!picture)
         picture = RwRasterCreate(width, height, RwRasterGetDepth(screen), rw::Raster::CAMERATEXTURE);
-    if(!picture)
-        return false;
-    RwRasterPushContext(picture);
-    const bool isCopied = RwRasterRenderFast(screen, 0, 0);
-    RwRasterPopContext();
-    return isCopied;
+    return picture;
 }
 
 // The lowest row in which something may be as far away as that: below it one sees the ground before one's feet.
@@ -70,20 +67,45 @@ static float FindLowestRow(float height) {
 
 // Rows of points from side to side. The picture is bent most in the middle and not at all at the edges, so it goes over
 // into what is around it.
-static void draw(const Strip &strip, float width, float height, float lowestRow) {
+struct Mesh {
     static const int COLUMNS = 40, ROWS = 7;
+    RwIm2DVertex vertices[COLUMNS * ROWS];
+    uint16_t indices[(COLUMNS - 1) * (ROWS - 1) * 6];
+    int numIndices;
+};
+
+// The part of the picture that the meshes show, and what they take from around it.
+struct Part {
+    float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
+
+    void Add(float x, float y, float margin) {
+        left = std::min(left, x - margin), right = std::max(right, x + margin);
+        top = std::min(top, y - margin), bottom = std::max(bottom, y + margin);
+    }
+};
+
+// What is at a place of the picture, as far away as the nearest air that trembles.
+static CVector FindPoint(float x, float y) { // from -1 to 1, to the right and up
+    const RwMatrix &eye = *RwFrameGetLTM(RwCameraGetFrame(Scene.camera));
+    const RwV2d window = *RwCameraGetViewWindow(Scene.camera);
+    return CVector(eye.pos) +
+           (CVector(eye.at) - CVector(eye.right) * (x * window.x) + CVector(eye.up) * (y * window.y)) * NEAREST;
+}
+
+static void fill(Mesh &mesh, const Strip &strip, float width, float height, float lowestRow, Part &part) {
     static const float BEND = 0.0028f; // part of the picture's height
     const float strength = std::clamp(std::min(strip.age, LIFE - strip.age) / 20.0f, 0.0f, 1.0f);
     const float seconds = static_cast<float>(Now() % 600000) / 1000.0f;
     const float recipZ = 1.0f / NEAREST, depth = CSprite::FindDepthOnScreen(NEAREST);
-    RwIm2DVertex vertices[COLUMNS * ROWS], *vertex = vertices;
-    uint16_t indices[(COLUMNS - 1) * (ROWS - 1) * 6], *index = indices;
+    const int COLUMNS = Mesh::COLUMNS, ROWS = Mesh::ROWS;
+    CVector points[COLUMNS * ROWS];
     for(int row = 0; row < ROWS; row++) {
-        const float part = 2.0f * static_cast<float>(row) / (ROWS - 1) - 1.0f; // from -1 to 1
-        const float bend = height * BEND * strength * (1.0f - std::fabs(part));
-        for(int column = 0; column < COLUMNS; column++, vertex++) {
+        const float place = 2.0f * static_cast<float>(row) / (ROWS - 1) - 1.0f; // from -1 to 1
+        const float bend = height * BEND * strength * (1.0f - std::fabs(place));
+        for(int column = 0; column < COLUMNS; column++) {
+            RwIm2DVertex *const vertex = &mesh.vertices[row * COLUMNS + column];
             const float x = width * static_cast<float>(column) / (COLUMNS - 1);
-            const float y = strip.y + height * HALF_HEIGHT * part;
+            const float y = strip.y + height * HALF_HEIGHT * place;
             const float wave = static_cast<float>(column) * 1.9f + strip.y;
             const float u = x + bend * std::sin(wave + seconds * 7.0f);
             const float v = y + bend * std::cos(wave * 0.7f + seconds * 9.0f);
@@ -94,25 +116,41 @@ static void draw(const Strip &strip, float width, float height, float lowestRow)
             RwIm2DVertexSetIntRGBA(vertex, 255, 255, 255, 255);
             RwIm2DVertexSetU(vertex, std::clamp(u / width, 0.0f, 1.0f), recipZ);
             RwIm2DVertexSetV(vertex, std::clamp(v / height, 0.0f, 1.0f), recipZ);
-            if(row + 1 == ROWS || column + 1 == COLUMNS || y > lowestRow)
-                continue;
-            const int here = row * COLUMNS + column, below = here + COLUMNS;
-            for(const int corner : { here, here + 1, below + 1, here, below + 1, below })
-                *index++ = static_cast<uint16_t>(corner);
+            points[row * COLUMNS + column] = FindPoint(2.0f * x / width - 1.0f, 1.0f - 2.0f * y / height);
         }
     }
-    RwIm2DRenderIndexedPrimitive(rw::PRIM_TRILIST, vertices, COLUMNS * ROWS, indices,
-                                 static_cast<int>(index - indices));
+    uint16_t *index = mesh.indices;
+    for(int row = 0; row + 1 < ROWS; row++)
+        for(int column = 0; column + 1 < COLUMNS; column++) {
+            const int here = row * COLUMNS + column, below = here + COLUMNS;
+            const CVector corners[] = { points[here], points[here + 1], points[below], points[below + 1] };
+            if(mesh.vertices[here].y > std::min(lowestRow, height) || mesh.vertices[below].y < 0.0f ||
+               COcclusion::IsAllOccludedBetween(corners))
+                continue;
+            for(const int corner : { here, here + 1, below + 1, here, below + 1, below }) {
+                *index++ = static_cast<uint16_t>(corner);
+                part.Add(mesh.vertices[corner].x, mesh.vertices[corner].y, height * BEND + 2.0f);
+            }
+        }
+    mesh.numIndices = static_cast<int>(index - mesh.indices);
 }
 
 void CHeatHaze::Render() {
     RwRaster *screen = numStrips > 0 && Scene.camera ? RwCameraGetRaster(Scene.camera) : nullptr;
     if(!screen)
         return;
+    static Mesh meshes[MAX_STRIPS];
     const float width = static_cast<float>(RwRasterGetWidth(screen)),
                 height = static_cast<float>(RwRasterGetHeight(screen)), lowestRow = FindLowestRow(height);
-    const auto isSeen = [&](const Strip &strip) { return strip.y - HALF_HEIGHT * height <= lowestRow; };
-    if(std::none_of(strips, strips + numStrips, isSeen) || !copyPicture(screen))
+    Part part;
+    for(int i = 0; i < numStrips; i++)
+        fill(meshes[i], strips[i], width, height, lowestRow, part);
+    if(part.left > part.right || !getPicture(screen))
+        return;
+    const RwRect copied = { static_cast<int>(part.left), static_cast<int>(part.top),
+                            static_cast<int>(part.right - part.left) + 2,
+                            static_cast<int>(part.bottom - part.top) + 2 };
+    if(!rw::mtl::copyPicture(screen, picture, copied))
         return;
     PushRendergroup("CHeatHaze::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER);
@@ -120,7 +158,8 @@ void CHeatHaze::Render() {
     CEffectStates::Set(rwSTATESRCBLEND, rw::BLEND_ONE); // whatever the picture's own alpha is
     CEffectStates::Set(rwSTATEDESTBLEND, rw::BLEND_ZERO);
     for(int i = 0; i < numStrips; i++)
-        if(isSeen(strips[i]))
-            draw(strips[i], width, height, lowestRow);
+        if(meshes[i].numIndices > 0)
+            RwIm2DRenderIndexedPrimitive(rw::PRIM_TRILIST, meshes[i].vertices, Mesh::COLUMNS * Mesh::ROWS,
+                                         meshes[i].indices, meshes[i].numIndices);
     PopRendergroup();
 }

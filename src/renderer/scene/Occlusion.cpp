@@ -86,7 +86,7 @@ bool CActiveOccluder::Hides(const CVector &centre, float radius) const {
 }
 
 // What is hidden has no dents, so the corners decide.
-bool CActiveOccluder::HidesBetween(const CVector (&corners)[8]) const {
+bool CActiveOccluder::HidesBetween(std::span<const CVector> corners) const {
     for(const CVector &corner : corners)
         if(!Hides(corner, 0.0f))
             return false;
@@ -132,7 +132,7 @@ bool COcclusion::IsPositionOccluded(const CVector &position, float radius) {
                        [&](const CActiveOccluder &occluder) { return occluder.Hides(position, radius); });
 }
 
-bool COcclusion::IsBoxOccluded(const CVector (&corners)[8]) {
+bool COcclusion::IsAllOccludedBetween(std::span<const CVector> corners) {
     return std::any_of(aActiveOccluders, aActiveOccluders + NumActiveOccluders,
                        [&](const CActiveOccluder &occluder) { return occluder.HidesBetween(corners); });
 }
@@ -142,7 +142,7 @@ bool COcclusion::IsAABoxOccluded(const CVector &centre, const CVector &size) {
     for(int i = 0; i < 8; i++)
         corners[i] =
             centre + CVector(i & 1 ? size.x : -size.x, i & 2 ? size.y : -size.y, i & 4 ? size.z : -size.z) * 0.5f;
-    return IsBoxOccluded(corners);
+    return IsAllOccludedBetween(corners);
 }
 
 void COcclusion::Render() {

@@ -2,6 +2,8 @@
 
 #include "core/math/Vector.h"
 
+#include <span>
+
 const int NUM_OCCLUSION_VOLUMES = 350;
 const int NUM_ACTIVE_OCCLUDERS = 32;
 
@@ -18,8 +20,8 @@ class CActiveOccluder {
 public:
     // False when the camera is inside, or sees too little of it.
     bool Set(const COccluder &occluder, const CVector &camera);
-    bool Hides(const CVector &centre, float radius) const; // a sphere, wholly
-    bool HidesBetween(const CVector (&corners)[8]) const;  // a box that lies at any angle, wholly
+    bool Hides(const CVector &centre, float radius) const;     // a sphere, wholly
+    bool HidesBetween(std::span<const CVector> corners) const; // all that lies between them, wholly
 
     float GetWeight() const { return m_weight; } // how much of the view it takes
 
@@ -48,7 +50,7 @@ public:
 
     static void ProcessBeforeRendering(); // once a frame, when the camera stands
     static bool IsPositionOccluded(const CVector &position, float radius);
-    static bool IsBoxOccluded(const CVector (&corners)[8]);
+    static bool IsAllOccludedBetween(std::span<const CVector> corners);
     static bool IsAABoxOccluded(const CVector &centre, const CVector &size);
     static void Render(); // the active volumes as lines
 
