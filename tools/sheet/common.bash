@@ -13,5 +13,5 @@ play() {
   mkdir -p "$app/Resources" "$work/home"
   [ -e "$app/Resources/GameData" ] || ln -sfnT "$PWD/build/release/democity" "$app/Resources/GameData"
   HOME=$work/home DUNX_AUTOSHOT=1 DUNX_AUTOSHOT_OUT=$work DUNX_INPUT_SCRIPT=$work/script.txt \
-    timeout 600 "$app/MacOS/Pelto" >"$work/log" 2>&1 </dev/null || { tail -n 20 "$work/log" >&2; exit 1; }
+    timeout 1800 "$app/MacOS/Pelto" >"$work/log" 2>&1 </dev/null || { tail -n 20 "$work/log" >&2; exit 1; }
 }

@@ -89,7 +89,7 @@ Motion Breathe(const Pose &pose, float seconds, float amount) {
 struct Loads {
     Posed rifle = Posed().Back(2, 0, -12).Head(0, 0, 10).R(0.00f, 0.16f, -0.30f, 20).LOn(FORE_END);
     Posed saw = Posed().Back(4, 0, -8).Head(0, 0, 6).R(0.04f, 0.14f, -0.38f, 10).Aim(0, 40).LOn(FRONT_HANDLE);
-    Posed rocket = Posed().Back(2, 0, -14).Head(0, 8, 12).R(0.02f, 0.18f, -0.02f, 0).Aim(0, -8).LOn(FORE_END);
+    Posed rocket = Posed().Back(2, 0, -14).Head(0, 8, 12).R(0.02f, 0.18f, -0.05f, 0).Aim(0, -8).LOn(FORE_END);
 };
 
 static Motion Carrying(Gait gait, const Posed &upper) {

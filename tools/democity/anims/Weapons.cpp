@@ -177,7 +177,7 @@ static void AddBatMotions(MotionBook &book, const AttackTimes &t) {
                    { -0.34f, 0.06f, 1.56f }),
               t.start2, t.end2, 1.0f);
     book["bat_part"] = Only(BONES_UPPER, { { { 0, STAND },
-                                             { 0.12f, grip(STAND.Back(0, 0, -40), { 0.34f, -0.10f, 1.50f }) },
+                                             { 0.12f, grip(STAND.Back(0, 0, -50), { 0.28f, -0.24f, 1.44f }) },
                                              { 0.26f, grip(STAND.Back(8, 0, 20), { 0.06f, 0.50f, 1.24f }) },
                                              { 0.38f, grip(STAND.Back(8, 0, 44), { -0.34f, 0.28f, 1.20f }) },
                                              { 0.70f, STAND } } });
