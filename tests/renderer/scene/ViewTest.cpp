@@ -66,6 +66,18 @@ protected:
     }
     static int Place(const CVector &p) { return int(std::floor(p.x + 0.5f)) * 10000 + int(std::floor(p.y + 0.5f)); }
 
+    // Calls perform(placed thing, its model, m from the eye, is it drawn?) for all that stands by itself.
+    template <class Perform>
+    void ForEachFrom(const Eye &eye, Perform perform) {
+        Look(eye);
+        const std::set<std::pair<int, int>> drawn = Drawn();
+        for(const Placed &p : placed) {
+            const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(p.model));
+            const float distance = (p.position - CVector(eye.x, eye.y, eye.z)).Magnitude();
+            perform(p, *model, distance, drawn.count({ p.model, Place(p.position) }) > 0);
+        }
+    }
+
     // How far inside the view the nearest point of the bounds is; less than 0 outside.
     static float DepthInView(const Eye &eye, const CVector &position, float radius) {
         const float heading = eye.heading * 3.14159265f / 180.0f;
@@ -85,43 +97,33 @@ TEST_F(View, HoldsWhatThePlacementFilePutsThere) {
                                 { -60, -40, 40, 200 }, { 400, -300, 60, 30 }, { 60, 20, 16, 180 } };
     ASSERT_GT(placed.size(), 1000u);
     for(const Eye &eye : eyes) {
-        Look(eye);
-        const std::set<std::pair<int, int>> drawn = Drawn();
         int seen = 0;
-        for(const Placed &p : placed) {
-            const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(p.model));
-            const float distance = (p.position - CVector(eye.x, eye.y, eye.z)).Magnitude();
-            const float limit = model->GetLargestLodDistance();
-            const bool isDrawn = drawn.count({ p.model, Place(p.position) });
+        ForEachFrom(eye, [&](const Placed &p, const CSimpleModelInfo &model, float distance, bool isDrawn) {
+            const float limit = model.GetLargestLodDistance();
             const float depth = DepthInView(eye, p.position, p.radius);
             const float innerDepth = DepthInView(eye, p.position, p.radius * 0.5f); // the sphere's rim may be empty
-            if(innerDepth > p.offset + 0.5f && distance < limit - 1.0f && !model->bIsBigBuilding) {
+            if(innerDepth > p.offset + 0.5f && distance < limit - 1.0f && !model.bIsBigBuilding) {
                 seen++;
-                EXPECT_TRUE(isDrawn) << model->GetName() << " is missing at " << p.position.x << ' ' << p.position.y;
+                EXPECT_TRUE(isDrawn) << model.GetName() << " is missing at " << p.position.x << ' ' << p.position.y;
             } else if(depth < -p.offset - 0.5f || distance > limit + 21.0f) {
-                EXPECT_FALSE(isDrawn) << model->GetName() << " is drawn at " << p.position.x << ' ' << p.position.y;
+                EXPECT_FALSE(isDrawn) << model.GetName() << " is drawn at " << p.position.x << ' ' << p.position.y;
             }
-        }
+        });
         EXPECT_GT(seen, 20);
     }
 }
 
 // The lower edge of such a picture shows ground further to the sides than the upper one.
 TEST_F(View, HasNoHolesWhenItIsTilted) {
-    for(const Eye &eye : { Eye{ -343.75f, -117.2f, 88.4f, -70, -12 }, Eye{ 100, 60, 80, 30, -35 } }) {
-        Look(eye);
-        const std::set<std::pair<int, int>> drawn = Drawn();
+    for(const Eye &eye : { Eye{ 0, -60, 180, 200, -50 }, Eye{ 100, 20, 200, 90, -45 } }) {
         int seen = 0;
-        for(const Placed &p : placed) {
-            const auto *model = static_cast<const CSimpleModelInfo *>(CModelInfo::GetModelInfo(p.model));
-            const float distance = (p.position - CVector(eye.x, eye.y, eye.z)).Magnitude();
-            if(model->bIsBigBuilding || model->bIsWindow || distance > model->GetLargestLodDistance() - 1.0f ||
+        ForEachFrom(eye, [&](const Placed &p, const CSimpleModelInfo &model, float distance, bool isDrawn) {
+            if(model.bIsBigBuilding || model.bIsWindow || distance > model.GetLargestLodDistance() - 1.0f ||
                !TheCamera.IsSphereVisible(p.position, 0.0f))
-                continue;
+                return;
             seen++;
-            EXPECT_TRUE(drawn.count({ p.model, Place(p.position) }))
-                << model->GetName() << " is missing at " << p.position.x << ' ' << p.position.y;
-        }
+            EXPECT_TRUE(isDrawn) << model.GetName() << " is missing at " << p.position.x << ' ' << p.position.y;
+        });
         EXPECT_GT(seen, 20);
     }
 }
