@@ -83,7 +83,8 @@ static void AddTownTextures(MapWriter &map) {
             all.push_back({ name, {} });
         all.back().textures.push_back(plants[kind]);
     }
-    all.push_back({ "far", { MakeFarTexture(all), MakeRope() } });
+    all.push_back({ "far", MakeRopes() });
+    all.back().textures.push_back(MakeFarTexture(all));
 
     std::vector<Bytes> files(all.size());
     InParallel(all.size(), [&](size_t i) { files[i] = WriteTextureDictionary(all[i].textures); });

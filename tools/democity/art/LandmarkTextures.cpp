@@ -292,15 +292,17 @@ static Texture Pane() {
     return { "glasspane", std::move(image), TEXTURE_PLAIN };
 }
 
-Texture MakeRope() {
-    const Colour colour(0x3A342C);
+static Texture Rope(const char *name, uint32_t colour) {
     Canvas canvas(64, 4);
     canvas.Each([&](int x, int, Colour) {
         const float aside = std::abs((float(x) + 0.5f) / 64 - 0.5f) * 2 / ROPE_SHARE; // 1 at its edge
-        return (colour * (1.1f - 0.3f * aside)).WithAlpha(SmoothStep(1.25f, 0.75f, aside));
+        return (Colour(colour) * (1.1f - 0.3f * aside)).WithAlpha(SmoothStep(1.25f, 0.75f, aside));
     });
-    return { "rope", canvas.ToImage(), TEXTURE_PLAIN };
+    return { name, canvas.ToImage(), TEXTURE_PLAIN };
 }
+
+// One each for the tall ship and the bridge.
+std::vector<Texture> MakeRopes() { return { Rope("rope", 0x3A342C), Rope("hanger", 0x46645C) }; }
 
 std::vector<NamedDictionary> MakeLandmarkDictionaries() {
     const Texture slate = Seams("lead", 0x5E6A72, 0x7E8A90, 6, 3), copper = Seams("copper", 0x6FA08E, 0x4A7A6E, 8, 5);
@@ -321,7 +323,7 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { FerrySide(), FerryStern(), Plaster("ferrywhite", 0xF2F0E8, 6), Plaster("ferrydeck", 0x4E7A66, 7) } },
         { "tallship",
           { ShipSide(), ShipStern(), Ashlar("shipdeck", 0x9A7448, 2, 16, 0.25f, 31), Plaster("sailcloth", 0xEDE6D2, 32),
-            MakeRope() } },
+            MakeRopes()[0] } },
         { "terminal",
           { Panes("terminalglass", 0xE8E6DE, 0x7FA6B4), Seams("terminalroof", 0x4A6A78, 0x6A8490, 10, 8),
             Board("ferrysign", "ISLAND FERRY", 0x1F4668, 0xF4EEDC) } },
@@ -337,7 +339,7 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { Panes("towerglass", 0xE6E6E2, 0x5E8496), Plaster("towerwhite", 0xE8E6E0, 18),
             Board("airsign", "AIRFIELD", 0x2C5A7C, 0xF4F0E2) } },
         { "bridge",
-          { Lattice("bridgelattice", 0x4E7068), Plaster("bridgesteel", 0x4E7068, 19),
+          { Lattice("bridgelattice", 0x4E7068), Plaster("bridgesteel", 0x4E7068, 19), MakeRopes()[1],
             Ashlar("bridgestone", 0x9C968A, 3, 6, 0.2f, 20) } },
         { "garden",
           { Beds(), Panes("greenhouse", 0xF0F0EA, 0xA8C8C0), Ashlar("gardenwall", 0xA8684C, 8, 24, 0.3f, 21) } },

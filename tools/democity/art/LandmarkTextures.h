@@ -13,7 +13,7 @@ struct NamedDictionary {
 };
 
 constexpr float ROPE_SHARE = 0.14f; // of the picture's width; the rest is see-through
-Texture MakeRope();
+std::vector<Texture> MakeRopes();   // also of the dictionary "far"
 
 // Dictionaries of the buildings that stand only once, three textures at most for each.
 std::vector<NamedDictionary> MakeLandmarkDictionaries();

@@ -6,9 +6,8 @@
 
 namespace democity {
 
-constexpr float WATERLINE = 5.4f; // below the lowest wave
-constexpr float DARK = -3;        // no light comes down here
-constexpr float BED = -22;        // of the open sea; nobody may look in below a wall
+constexpr float DARK = -3; // no light comes down here
+constexpr float BED = -22; // of the open sea; nobody may look in below a wall
 
 // How the shore falls: metres out from the edge, and the height there; a value above 100 keeps the edge's own. What
 // lies under water has a picture of its own, which ends in darkness: so one never sees where it ends.
@@ -44,6 +43,33 @@ static const Profile &ProfileOf(StreetKind kind) {
         2
     };
     return kind == QUAY ? quay : kind == BEACH ? beach : cliff;
+}
+
+static float DepthOf(float z) { return (WATERLINE - z) / (WATERLINE - DARK); } // 1 where it is dark
+
+static Vec2 FarPointOf(const Profile &profile, size_t step) {
+    const float LEAST = 0.1f;
+    if(step < profile.firstDeep)
+        return FarPoint(profile.far);
+    const float bottom = Clamp(DepthOf(profile.steps[step + 1].y), LEAST, 1);
+    const float top = Clamp(DepthOf(profile.steps[step].y), 0, bottom - LEAST);
+    return FarPoint("ground", "depths", { 0, DeepV(profile.deepBand, top), 1, DeepV(profile.deepBand, bottom) });
+}
+
+void AddFoot(Piece &piece, const std::vector<Vec2> &outline) {
+    const Profile &wall = ProfileOf(QUAY);
+    for(size_t step = wall.firstDeep; step + 1 < wall.steps.size(); step++) {
+        const float top = wall.steps[step].y, bottom = wall.steps[step + 1].y;
+        const size_t firstFace = piece.mesh.faces.size();
+        for(size_t i = 0; i < outline.size(); i++) {
+            const Vec2 p = outline[i], q = outline[(i + 1) % outline.size()];
+            piece.mesh.Quad("depths", { p, bottom }, { q, bottom }, { q, top }, { p, top },
+                            { 0, DeepV(wall.deepBand, DepthOf(bottom)) },
+                            { (q - p).Length() / wall.tile, DeepV(wall.deepBand, DepthOf(top)) });
+        }
+        AddSolidFaces(piece, firstFace, wall.surface);
+        AddFarFaces(piece, firstFace, FarPointOf(wall, step));
+    }
 }
 
 class Shore {
@@ -141,15 +167,6 @@ private:
         AddSolidFaces(piece, firstFace, profile.surface);
         AddFarFaces(piece, firstFace,
                     FarPointOf(profile, step)); // the deep ones too: seen through water near the camera
-    }
-    static float DepthOf(float z) { return (WATERLINE - z) / (WATERLINE - DARK); } // 1 where it is dark
-    static Vec2 FarPointOf(const Profile &profile, size_t step) {
-        const float LEAST = 0.1f;
-        if(step < profile.firstDeep)
-            return FarPoint(profile.far);
-        const float bottom = Clamp(DepthOf(profile.steps[step + 1].y), LEAST, 1);
-        const float top = Clamp(DepthOf(profile.steps[step].y), 0, bottom - LEAST);
-        return FarPoint("ground", "depths", { 0, DeepV(profile.deepBand, top), 1, DeepV(profile.deepBand, bottom) });
     }
 
     // Seen from both sides. Below the water it is as dark as the rest.

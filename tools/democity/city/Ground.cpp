@@ -20,6 +20,8 @@ constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
 constexpr float MOST_KERB = 330; // m of street in one model
 constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
 constexpr float OVERLAP = 0.04f; // m; between models that only touch, single pixels of the sky shine through
+// So little of what one stands on: no wheel finds a gap, and no line is lit twice by lamps that shine on the ground.
+constexpr float SOLID_OVERLAP = 0.002f;
 
 struct YardForm {
     const char *texture;
@@ -133,13 +135,15 @@ private:
                                               { strip.to, b.along / STREET_REPEAT } };
                     std::vector<Vec2> middleUv{ { strip.from, a.along / STREET_REPEAT },
                                                 { strip.from, b.along / STREET_REPEAT } };
-                    const size_t first = piece.mesh.faces.size();
                     const char *texture = street.old ? "oldstreet" : "street";
-                    if(side.forward) // the kerb lies on the left
+                    const float solidEdge = lane > 0 ? from : out > 0 ? -SOLID_OVERLAP : SOLID_OVERLAP;
+                    if(side.forward) { // the kerb lies on the left
                         AddBand(piece.mesh, texture, kerb, middle, kerbUv, middleUv);
-                    else
+                        piece.solid.Quad(kerb[0], at(a, solidEdge), at(b, solidEdge), kerb[1], SURFACE_TARMAC);
+                    } else {
                         AddBand(piece.mesh, texture, middle, kerb, middleUv, kerbUv);
-                    AddSolidFaces(piece, first, SURFACE_TARMAC);
+                        piece.solid.Quad(at(a, solidEdge), kerb[0], kerb[1], at(b, solidEdge), SURFACE_TARMAC);
+                    }
                 }
             }
         }
@@ -156,17 +160,21 @@ private:
                 std::all_of(junction.arms.begin(), junction.arms.end(), [this](Side arm) { return StreetOf(arm).old; });
             Piece &piece = old == StreetOf(side).old ? *m_streets[i] : StreetPiece(old);
             const std::vector<Vec3> fan = FindFan(i);
-            const size_t firstFace = piece.mesh.faces.size();
             const uint32_t centre = uint32_t(piece.mesh.vertices.size());
             const uint16_t texture = piece.mesh.Texture(old ? "oldsetts" : "asphalt");
             AddFlat(piece.mesh, { junction.pos });
             AddFlat(piece.mesh, fan);
-            CoverSeams(piece.mesh, texture, junction.pos, fan);
+            CoverSeams(piece.mesh, texture, junction.pos, fan, OVERLAP);
+            const size_t firstFace = piece.mesh.faces.size();
             // The kerb runs counter-clockwise round the block, so clockwise round the junction.
             for(uint32_t k = 1; k < uint32_t(fan.size()); k++)
                 if(Cross((fan[k] - junction.pos).Flat(), (fan[k - 1] - junction.pos).Flat()) > 0.01f)
                     piece.mesh.faces.push_back({ centre, centre + k + 1, centre + k, texture });
             AddSolidFaces(piece, firstFace, SURFACE_TARMAC);
+            Piece seams;
+            CoverSeams(seams.mesh, seams.mesh.Texture("asphalt"), junction.pos, fan, SOLID_OVERLAP);
+            AddSolidFaces(seams, 0, SURFACE_TARMAC);
+            piece.solid.Append(seams.solid);
         }
     }
 
@@ -204,18 +212,18 @@ private:
     }
 
     // Narrow strips that go on below what lies beside a fan.
-    static void CoverSeams(Mesh &mesh, uint16_t texture, Vec3 middle, const std::vector<Vec3> &fan) {
+    static void CoverSeams(Mesh &mesh, uint16_t texture, Vec3 middle, const std::vector<Vec3> &fan, float overlap) {
         // On the neighbours' shares of the junction,
         for(bool atStart : { true, false }) {
             const Vec3 end = atStart ? fan.front() : fan.back();
             const Vec2 way = (end - middle).Flat().Unit();
-            const Vec3 beyond((atStart ? way.Left() : way.Right()) * OVERLAP, 0);
+            const Vec3 beyond((atStart ? way.Left() : way.Right()) * overlap, 0);
             AddStrip(mesh, texture, { middle, end, end + beyond, middle + beyond }, !atStart);
         }
         // and below the first centimetres of each street.
         for(bool atStart : { true, false }) {
             const Vec3 end = atStart ? fan.front() : fan.back(), kerb = atStart ? fan[1] : fan[fan.size() - 2];
-            const Vec3 out((end - middle).Flat().Unit() * OVERLAP, -0.005f);
+            const Vec3 out((end - middle).Flat().Unit() * overlap, -0.005f);
             const float side = Cross((kerb - end).Flat(), out.Flat());
             if(std::abs(side) < 0.01f)
                 continue;

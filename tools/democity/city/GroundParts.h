@@ -15,6 +15,10 @@ void AddSolidFaces(Piece &piece, size_t firstFace, uint8_t surface);
 void AddFarFaces(Piece &piece, size_t firstFace, FarColour colour);
 void AddFarFaces(Piece &piece, size_t firstFace, Vec2 farPoint);
 
+constexpr float WATERLINE = 5.4f; // below the lowest wave
+// Of what stands in the sea: from the waterline into the dark, below an outline that runs counter-clockwise.
+void AddFoot(Piece &piece, const std::vector<Vec2> &outline);
+
 void BuildCoast(Town &town, const Block &block); // where it has one
 
 } // namespace democity

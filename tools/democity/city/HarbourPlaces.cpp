@@ -1,5 +1,6 @@
 #include "base/Triangulate.h"
 #include "city/Furniture.h"
+#include "city/GroundParts.h"
 #include "city/Light.h"
 #include "city/Places.h"
 
@@ -127,16 +128,16 @@ void AddTallRig(Works &works, bool isUnderSail) {
         }
         for(float s : { -1.0f, 1.0f })
             for(float back : { 0.0f, 1.4f, 2.8f }) // shrouds
-                works.Rope({ mast.x - back, s * 4.0f, DECK + 0.8f }, { mast.x, s * 0.2f, DECK + mast.height * 0.72f },
-                           ROPE);
+                works.Rope("rope", { mast.x - back, s * 4.0f, DECK + 0.8f },
+                           { mast.x, s * 0.2f, DECK + mast.height * 0.72f }, ROPE);
     }
     Vec3 from{ HALF + 12, 0, DECK + 4.2f };
     for(size_t i = 3; i-- > 0;) { // stays from mast to mast
         const Vec3 top{ masts[i].x, 0, DECK + masts[i].height * 0.95f };
-        works.Rope(from, top, ROPE);
+        works.Rope("rope", from, top, ROPE);
         from = Vec3{ masts[i].x, 0, DECK + masts[i].height * 0.4f };
     }
-    works.Rope({ masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, ROPE);
+    works.Rope("rope", { masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, ROPE);
 }
 } // namespace
 
@@ -283,7 +284,7 @@ static void AddBridge(Town &town, const Street &street) {
                 steel.solid.Quad(to - half, from - half, from + half, to + half, SURFACE_METAL);
             }
             if(i > 0)
-                works.Beam("bridgesteel", at(i, side * out, 0), arch(i), 0.14f, 3, FAR_LIKE_NEAR, false);
+                works.Rope("hanger", at(i, side * out, 0), arch(i), 0.14f);
         }
         if(i > 2 && i < parts - 2) {
             const float t = float(i) / float(parts), rise = 15 * std::sin(PI * t) - 1;
@@ -301,16 +302,25 @@ static void AddBridge(Town &town, const Street &street) {
         farStrip(FarPoint("street", "pavement"), -form.halfWidth, -out);
     }
     Piece &stone = town.NewPiece("bridgetowers", "bridge", DISTRICT_ISLAND);
+    Piece &foot = town.NewPiece("bridgefeet", "ground", DISTRICT_ISLAND);
     Works towers(stone, {}, 0);
     const float heading = std::atan2(left.y, left.x) - PI; // y along the bridge
     for(int end : { 0, parts }) {                          // on the shores
         Works abutment(stone, at(end, 0, 0), heading);
         const float low = end ? -1.5f : -7, high = end ? 7 : 1.5f;
-        abutment.Box("bridgestone", { -out - 0.4f, low, -12 }, { out + 0.4f, high, -0.25f }, 3, FAR_LIKE_NEAR);
+        const float wide = out + 0.4f;
+        abutment.Box("bridgestone", { -wide, low, WATERLINE - at(end, 0, 0).z }, { wide, high, -0.25f }, 3,
+                     FAR_LIKE_NEAR);
+        AddFoot(foot, { abutment.At(Vec2{ -wide, low }), abutment.At(Vec2{ wide, low }),
+                        abutment.At(Vec2{ wide, high }), abutment.At(Vec2{ -wide, high }) });
         for(float side : { -1.0f, 1.0f }) {
             const Vec3 p = at(end, side * (out + 1.3f), 0);
-            towers.Box("bridgestone", p + Vec3{ -1.2f, -1.8f, -p.z - 3 }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3,
+            towers.Box("bridgestone", { p.x - 1.2f, p.y - 1.8f, WATERLINE }, p + Vec3{ 1.2f, 1.8f, 3.6f }, 3,
                        FAR_LIKE_NEAR);
+            AddFoot(foot, { { p.x - 1.2f, p.y - 1.8f },
+                            { p.x + 1.2f, p.y - 1.8f },
+                            { p.x + 1.2f, p.y + 1.8f },
+                            { p.x - 1.2f, p.y + 1.8f } });
             towers.Box("bridgestone", p + Vec3{ -1.5f, -2.1f, 3.6f }, p + Vec3{ 1.5f, 2.1f, 4.1f }, 3);
         }
     }

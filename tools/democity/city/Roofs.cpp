@@ -208,7 +208,6 @@ void HouseBuilder::AddFlatRoof() {
     const CellArea plain = WallArea(m_form.wall, WALL_PLAIN), dark = PartArea(PART_DARK);
     AddBox(Mix(middle, c[size_t(m_random.Below(4))], 0.25f), m_random.Between(2.5f, 4), m_random.Between(2.5f, 3.5f), z,
            z + m_random.Between(2, 3), plain);
-    const SmallParts small(m_piece.mesh);
     for(int i = 0; i < 3; i++)
         AddBox(Mix(middle, c[size_t(m_random.Below(4))], m_random.Between(0.3f, 0.75f)), m_random.Between(0.8f, 1.8f),
                m_random.Between(0.8f, 1.4f), z, z + m_random.Between(0.6f, 1.3f), dark);
@@ -220,7 +219,6 @@ void HouseBuilder::AddParapet(const Face &face, float bay) {
     const CellArea part{ plain.u0, Mix(plain.v1, plain.v0, PARAPET / m_form.storeyHeight), plain.u1, plain.v1 };
     for(float s = 0; s < face.length - 0.1f; s += bay)
         AddPatch(m_piece.mesh, face, s, m_eaves, std::min(s + bay, face.length), top, 0, part);
-    const SmallParts small(m_piece.mesh);
     m_piece.mesh.Quad(Sheet(), face.At(0, top), face.At(face.length, top), face.At(face.length, top, -thick),
                       face.At(0, top, -thick), trim);
     m_piece.mesh.Quad(Sheet(), face.At(face.length, m_eaves, -thick), face.At(0, m_eaves, -thick),

@@ -163,14 +163,14 @@ void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float
     }
 }
 
-void Works::Rope(Vec3 from, Vec3 to, float thickness) {
+void Works::Rope(const char *texture, Vec3 from, Vec3 to, float thickness) {
     const Vec3 way = (to - from).Unit();
     const Vec3 x = Cross(way, std::abs(way.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }).Unit();
     for(const Vec3 across : { x, Cross(way, x) }) {
         const Vec3 half = across * (thickness / ROPE_SHARE / 2);
         for(const Vec3 side : { half, half * -1 }) // both faces
             for(Mesh *mesh : { &m_piece.mesh, &m_piece.far })
-                mesh->Quad("rope", At(from - side), At(from + side), At(to + side), At(to - side), { 0, 0 }, { 1, 1 });
+                mesh->Quad(texture, At(from - side), At(from + side), At(to + side), At(to - side), { 0, 0 }, { 1, 1 });
     }
 }
 

@@ -34,7 +34,7 @@ public:
     void Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float tile, FarColour far = NOT_FAR,
               bool solid = true);
     // Thin, on see-through strips: it grows faint in the distance, where a beam would fall into dashes.
-    void Rope(Vec3 from, Vec3 to, float thickness);
+    void Rope(const char *texture, Vec3 from, Vec3 to, float thickness);
     // Down from a landing towards the viewer; one walks on a slope.
     void Steps(const char *texture, float x0, float x1, float y, float top, int count, float tile);
     void Light(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const char *texture, float glow); // a pane that shines in the evening
