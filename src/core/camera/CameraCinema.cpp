@@ -199,6 +199,7 @@ static bool CanSeeVehicle(const CVehicle &vehicle, const CVector &camera) {
 // Somebody who drives behind him the same way.
 static CVehicle *FindCarBehind() {
     const float FARTHEST = 30.0f, SAME_WAY = 0.8f, MOVES = 0.05f;
+    const float AHEAD = 0.87f; // 30 degrees: there he is in the picture
     const CVehicle *own = FindPlayerVehicle();
     if(!own)
         return nullptr;
@@ -206,7 +207,7 @@ static CVehicle *FindCarBehind() {
         if(vehicle == own || vehicle->m_vecMoveSpeed.Magnitude2D() < MOVES)
             continue;
         const CVector way = own->GetPosition() - vehicle->GetPosition();
-        if(way.Magnitude() < FARTHEST && DotProduct(way, own->GetForward()) > 0.0f &&
+        if(way.Magnitude() < FARTHEST && DotProduct(way, vehicle->GetForward()) > AHEAD * way.Magnitude() &&
            DotProduct(own->GetForward(), vehicle->GetForward()) > SAME_WAY)
             return vehicle;
     }
@@ -232,11 +233,14 @@ bool CCamera::IsItTimeForNewcam(int32_t camId, uint32_t startTime) {
     }
     const CVehicle *other = As<CVehicle>(m_pTargetEntity);
     const CVehicle *own = FindPlayerVehicle();
+    const uint32_t FIRST_LOOK = 300; // ms; before, one has hardly seen where the other car is
+    const auto hasLostHim = [&] { return passed > FIRST_LOOK && !CanSeeVehicle(*own, GetPosition()); };
     switch(camId) {
     case CINEMA_WHEEL: return !HasWheelCam(own, true) || passed > 5000;
     case CINEMA_LONG_WHEEL: return !HasWheelCam(own, false) || passed > 8000;
-    case CINEMA_FROM_OTHER_CAR: return !own || !other || (passed > 2000 && !CanSeeVehicle(*own, GetPosition()));
-    case CINEMA_OTHER_WHEEL: return !other || IsInBoat() || !CanSeeWheel(*other) || passed > 1000;
+    case CINEMA_FROM_OTHER_CAR: return !own || !other || hasLostHim();
+    case CINEMA_OTHER_WHEEL:
+        return !other || IsInBoat() || !CanSeeWheel(*other) || passed > 1000 || (own && hasLostHim());
     case CINEMA_TOP_DOWN_PED:
     case CINEMA_LONG_FOLLOW: return passed > 5000;
     default: return passed > 3000;
