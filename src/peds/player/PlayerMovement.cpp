@@ -79,7 +79,10 @@ void CPlayerPed::JumpWhenAsked(const CPad &pad) {
 
 static const float REACH_OF_ARM = DegToRad(110.0f); // to both sides of where he faces
 
-static bool AimsWithArm(const CPlayerPed &player) { return player.bIsAimingGun && player.m_pedIK.bUseArm; }
+// Not just ahead, wherever he turns.
+static bool AimsWithArm(const CPlayerPed &player) {
+    return player.bIsAimingGun && player.m_pedIK.bUseArm && (player.m_pSeekTarget || player.m_bQuickAiming);
+}
 
 static float FindHeadingOfAim(const CPlayerPed &player) {
     return player.m_pSeekTarget ? (player.m_pSeekTarget->GetPosition() - player.GetPosition()).Heading()

@@ -199,6 +199,35 @@ TEST_F(Guns, PlayerRunsAnywhereWhileHeShoots) {
     CCamera::bFreeCam = false;
 }
 
+// Without the mouse he shoots where he runs, and turns round with the stick. His gun is level although he leans
+// forward.
+TEST_F(Guns, PlayerShootsWhereHeRuns) {
+    TheCamera.m_cameraMatrixInverse.pos.y = 300.0f; // he is in view
+    CPad &pad = *CPad::GetPad(0);
+    Arm(player, WEAPONTYPE_COLT45);
+    for(const int16_t stick : { -128, 128 }) {
+        float steepest = 0.0f;
+        for(const uint32_t start = Now(); Now() - start < 2000;) {
+            pad.LastTimeTouched = Now();
+            pad.OldState = pad.NewState;
+            pad.NewState.LeftStickY = stick;
+            pad.NewState.Circle = 255;
+            player->bOffscreen = false;
+            const int rounds = player->GetWeapon().m_nAmmoTotal;
+            Frame();
+            CVector hand(0.0f, 0.0f, 0.0f), ahead(1.0f, 0.0f, 0.0f);
+            player->TransformToNode(hand, PED_NODE_HAND_R);
+            player->TransformToNode(ahead, PED_NODE_HAND_R);
+            if(player->GetWeapon().m_nAmmoTotal < rounds && Now() - start > 1000)
+                steepest = std::max(steepest, std::abs((ahead - hand).z));
+        }
+        EXPECT_NEAR(player->m_vecMoveSpeed.y * 50.0f, stick < 0 ? 5.5f : -5.5f, 0.1f);
+        EXPECT_NEAR(player->GetForward().y, stick < 0 ? 1.0f : -1.0f, 0.05f);
+        EXPECT_LT(RadToDeg(std::asin(steepest)), 4.0f);
+    }
+    TheCamera.m_cameraMatrixInverse.pos.y = 0.0f;
+}
+
 // He stands with his side to where the free camera looks, or runs away from there; a short press is enough.
 TEST_F(Guns, WhatHeThrowsFliesWhereTheCameraLooks) {
     CCamera::m_bUseMouse3rdPerson = CCamera::bFreeCam = true;
