@@ -6,28 +6,36 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
 #include "core/pools/Pools.h"
+#include "peds/body/Ped.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cmath>
 
-// Before its bumper, or behind the other one.
+static const float LEVEL = 3.0f; // m: what is further above or below is on another road
+
+// Before its bumper, or behind the other one: no vehicle, and nobody on foot.
 static bool HasRoom(const CVehicle &vehicle, bool isAhead) {
     const float ROOM = 1.5f, FAR = 15.0f; // m
     const CBox &mine = vehicle.GetColModel()->boundingBox;
+    const auto isThere = [&](const CVector &point) {
+        const CVector offset = point - vehicle.GetPosition();
+        const float along = DotProduct(offset, vehicle.GetForward());
+        return std::abs(DotProduct(offset, vehicle.GetRight())) < mine.max.x + 0.2f && std::abs(offset.z) < LEVEL &&
+               (isAhead ? along > 0.0f && along < mine.max.y + ROOM : along < 0.0f && along > mine.min.y - ROOM);
+    };
+    for(const CPed *ped : *CPools::ms_pPedPool)
+        if(!ped->m_bInVehicle && !ped->IsDyingOrDead() && isThere(ped->GetPosition()))
+            return false;
     for(const CVehicle *other : *CPools::ms_pVehiclePool) {
         if(other == &vehicle || !other->GetColModel() ||
            (other->GetPosition() - vehicle.GetPosition()).MagnitudeSqr() > FAR * FAR)
             continue;
         const CBox &his = other->GetColModel()->boundingBox;
         for(const float x : { his.min.x, 0.0f, his.max.x })
-            for(const float y : { his.min.y, 0.5f * his.min.y, 0.0f, 0.5f * his.max.y, his.max.y }) {
-                const CVector2D offset = other->GetMatrix() * CVector(x, y, 0.0f) - vehicle.GetPosition();
-                const float along = DotProduct2D(offset, vehicle.GetForward());
-                if(std::abs(DotProduct2D(offset, vehicle.GetRight())) < mine.max.x + 0.2f &&
-                   (isAhead ? along > 0.0f && along < mine.max.y + ROOM : along < 0.0f && along > mine.min.y - ROOM))
+            for(const float y : { his.min.y, 0.5f * his.min.y, 0.0f, 0.5f * his.max.y, his.max.y })
+                if(isThere(other->GetMatrix() * CVector(x, y, 0.0f)))
                     return false;
-            }
     }
     return true;
 }

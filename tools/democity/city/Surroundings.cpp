@@ -101,7 +101,7 @@ static const struct {
     DistrictNumber district;
     Vec2 low, high;
 } places[] = {
-    { DISTRICT_ISLAND, { 262, 200 }, { 520, 412 } },      { DISTRICT_BEACH, { -660, 84 }, { -273, 150 } },
+    { DISTRICT_ISLAND, { 262, 165 }, { 520, 412 } },      { DISTRICT_BEACH, { -660, 84 }, { -273, 150 } },
     { DISTRICT_DOCKS, { 209, 102 }, { 700, 230 } },       { DISTRICT_DOCKS, { 308, 30 }, { 700, 102 } },
     { DISTRICT_HARBOUR, { -330, 102 }, { 209, 300 } },    { DISTRICT_OLD_TOWN, { -344, 38 }, { 134, 102 } },
     { DISTRICT_OLD_TOWN, { -100, -25 }, { 60, 38 } },     { DISTRICT_WEAVERS, { -344, -30 }, { -100, 38 } },
