@@ -100,7 +100,7 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
     pilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
     pilot.m_nTempAction = TEMPACTION_NONE;
     pilot.m_nDetourEndTime = 0;
-    pilot.m_nCruiseSpeed = 20; // m/s
+    pilot.m_nCruiseSpeed = m_fastest;
     pilot.m_fSpeedMultiplier = 1.0f;
     if(vehicle.IsBoat()) {
         pilot.m_vecDestination = place;
@@ -117,7 +117,8 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
 // The traffic's own pilot says where to steer; the player's hands do it.
 void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &pad) {
     const float MOVED = 10.0f, CLOSE = 30.0f, VERY_CLOSE = 12.0f, THERE = 1.5f; // m
-    const uint32_t PATIENCE = 2500, BACK = 1600;                                // ms
+    const uint32_t BACK = 1600;                                                 // ms
+    const uint32_t patience = m_fastest > USUAL_PACE ? 1000 : 2500;                     // who flees does not wait
     CAutoPilot &pilot = vehicle.AutoPilot;
     const CVector &from = vehicle.GetPosition();
     const float distance = GetDistance(from, place);
@@ -141,7 +142,7 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &
         Park(vehicle, pad);
         return;
     }
-    if(IsStuck(from, !isThere, PATIENCE)) {
+    if(IsStuck(from, !isThere, patience)) {
         m_wayOutEndTime = Now() + BACK;
         m_lastMoveTime = Now() + BACK;
     }
@@ -213,5 +214,5 @@ void CScriptedWay::Walk(const CPlayerPed &player, const CVector &place, GamepadS
         heading += 1.3f * m_wayOutSide;
     pad.leftX = -std::sin(heading);
     pad.leftY = -std::cos(heading);
-    pad.buttons[PAD_SOUTH] = distance > 2.0f * CLOSE && Now() % 8000 < 5000; // he must get his breath back
+    pad.buttons[PAD_SOUTH] = m_fastest > USUAL_PACE || (distance > 2.0f * CLOSE && Now() % 8000 < 5000); // out of breath
 }

@@ -16,6 +16,8 @@ class CScriptedWay {
 public:
     void SetOut() { *this = CScriptedWay(); } // from wherever he is now
 
+    void SetHurry(int speed) { m_fastest = static_cast<uint8_t>(speed); } // m/s, on streets
+
     // Once a frame. He stops there; a marked vehicle he gets into when nobody drives it, else he follows it.
     void Follow(const CVector &place, const CVehicle *marked, platform::GamepadState &pad);
 
@@ -33,7 +35,9 @@ private:
     int16_t m_numSteps = 0, m_nextStep = 0;
     CVector m_goal = { 0.0f, 0.0f, -1000.0f }; // what the way was looked for
     CVector2D m_streetExit = { 0.0f, 0.0f };   // from here on straight: piers and yards have no streets
-    const CVehicle *m_vehicle = nullptr;       // he sat in it then; never followed, it may be gone
+    static constexpr uint8_t USUAL_PACE = 20; // m/s
+    uint8_t m_fastest = USUAL_PACE;           // above that he flees
+    const CVehicle *m_vehicle = nullptr; // he sat in it then; never followed, it may be gone
     CVector m_lastPlace = { 0.0f, 0.0f, -1000.0f };
     uint32_t m_lastMoveTime = 0; // ms
     uint32_t m_wayOutEndTime = 0;

@@ -2,6 +2,7 @@
 
 #include "animation/AnimManager.h"
 #include "core/camera/Camera.h"
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
@@ -70,8 +71,15 @@ float GetSpread(const CEntity *shooter, const CWeaponInfo &info) {
     const CPed &ped = *static_cast<const CPed *>(shooter);
     const float miss = 1.0f - static_cast<float>(ped.m_wepAccuracy) / 100.0f;
     // Police fires to stop him, and its bursts scatter: else two of the special police would kill him within a second.
-    const float kick = !isAutomatic ? 0.0f : ped.m_nPedType == PEDTYPE_COP ? 0.02f + 0.3f * miss : 0.02f;
-    return WORST * miss * miss + kick;
+    const bool isPolice = ped.m_nPedType == PEDTYPE_COP;
+    const float kick = !isAutomatic ? 0.0f : isPolice ? 0.02f + 0.3f * miss : 0.02f;
+    // Who runs is hit half as often, and worth trying to get away.
+    const float BEHIND_RUNNER = 0.015f; // for each m/s
+    const CEntity *target = isPolice ? FindTarget(ped) : nullptr;
+    const float pace = target && target->IsPed()
+                           ? static_cast<const CPed *>(target)->m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND
+                           : 0.0f;
+    return WORST * miss * miss + kick + BEHIND_RUNNER * pace;
 }
 
 CVector FindEndOfShot(const CAim &aim, float spread, float range) {

@@ -5,12 +5,13 @@
 #include "control/steering/Jams.h"
 #include "control/steering/LaneWay.h"
 #include "control/steering/TrafficSpeed.h"
+#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "modelinfo/ModelIndices.h"
+#include "core/player/Wanted.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -134,6 +135,7 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
         return;
     }
     const float speed = std::max(GetForwardSpeed(*vehicle), 0.0f);
+    ChooseTurnOfHunter(vehicle, CLaneWay(*vehicle));
     const CLaneWay way(*vehicle);
     if(CJams::Steer(*vehicle, way, steer, gas, brake))
         return;
@@ -191,12 +193,21 @@ void CCarCtrl::SteerAICarWithPhysicsHeadingForTarget(CVehicle *vehicle, CPhysica
     HoldSpeed(*vehicle, wanted, gas, brake);
 }
 
-// Where a moving target will be when the vehicle arrives.
+// Where a moving target will be when the vehicle arrives. From behind it is hit beside a rear wheel, and spins round.
 static CVector2D FindMeetingPoint(const CVehicle &vehicle, const CPhysical &target) {
-    const float LEAD = 0.7f, NEAR = 8.0f; // s, m
-    const float distance = (target.GetPosition() - vehicle.GetPosition()).Magnitude2D();
+    const float LEAD = 0.7f, NEAR = 8.0f;                                  // s, m
+    const float FAST = 8.0f, BEHIND = 15.0f, CORNER = 1.6f, WHEEL = -1.5f; // m/s, m
+    const CVector2D offset = CVector2D(vehicle.GetPosition()) - CVector2D(target.GetPosition());
+    const float distance = offset.Magnitude();
     const float share = std::min(distance / std::max(NEAR, GetForwardSpeed(vehicle)), 1.0f);
-    return CVector2D(target.GetPosition()) + CVector2D(target.m_vecMoveSpeed) * (STEPS_PER_SECOND * LEAD * share);
+    const CVector2D speed = CVector2D(target.m_vecMoveSpeed) * STEPS_PER_SECOND, forward = target.GetForward();
+    CVector2D place = CVector2D(target.GetPosition()) + speed * (LEAD * share);
+    const bool isBehind = distance < BEHIND && DotProduct2D(offset, forward) < WHEEL &&
+                          DotProduct2D(vehicle.GetForward(), forward) > 0.5f;
+    if(target.IsVehicle() && isBehind && speed.Magnitude() > FAST)
+        place += forward * WHEEL +
+                 CVector2D(target.GetRight()) * std::copysign(CORNER, DotProduct2D(offset, target.GetRight()));
+    return place;
 }
 
 // ---------------------------------------------------------------- into somebody's way
@@ -394,15 +405,17 @@ static void BackOut(CVehicle &vehicle, float wantedSteer, float *steer, float *g
     pilot.m_nDetourEndTime = now + BOW_TIME;
 }
 
-// A tank crushes whatever it touches. Before a player who stands it stops, and its crew does the rest.
-static void SpareWhoStands(const CVehicle &tank, float *gas, float *brake) {
-    const float STANDS = 1.5f, ROOM = 5.0f; // m/s, m between the two
+// Nobody on foot is run over, and who stands in his car is not pushed about: they stop before him, with room for all
+// doors, and the crew does the rest.
+static void StopBeforePrey(const CVehicle &hunter, float *gas, float *brake) {
+    const float STANDS = 1.5f, ROOM = 3.0f; // m/s, m between the two
     const CEntity *prey = FindPlayerEntity();
-    if(!prey || FindPlayerSpeed().Magnitude() * STEPS_PER_SECOND > STANDS)
+    if(!prey || (prey->IsVehicle() && FindPlayerSpeed().Magnitude() * STEPS_PER_SECOND > STANDS))
         return;
-    const float gap = (prey->GetPosition() - tank.GetPosition()).Magnitude2D() - tank.GetBoundRadius() - ROOM;
+    const CVector2D way = CVector2D(prey->GetPosition()) - CVector2D(hunter.GetPosition());
+    const float gap = way.Magnitude() - hunter.GetBoundRadius() - ROOM;
     const float allowed = GetSpeedBefore(std::max(gap, 0.0f), 0.0f);
-    if(GetForwardSpeed(tank) < allowed)
+    if(GetForwardSpeed(hunter) < allowed || DotProduct2D(way, hunter.GetForward()) < 0.0f)
         return;
     *gas = 0.0f;
     *brake = 1.0f;
@@ -470,8 +483,8 @@ void CCarCtrl::SteerAICarWithPhysics(CVehicle *vehicle) {
     if(!vehicle->IsBoat() && (vehicle->bIsLawEnforcer || !FollowsStreets(pilot)) &&
        pilot.m_nCarMission != CARMISSION_NONE)
         StayOnLand(vehicle, &gas, &brake);
-    if(vehicle->m_modelIndex == MODEL_TANK && vehicle->bIsLawEnforcer && gas > 0.0f)
-        SpareWhoStands(*vehicle, &gas, &brake);
+    if(vehicle->bIsLawEnforcer && CCarAI::GetWanted().m_nWantedLevel > 0 && gas > 0.0f)
+        StopBeforePrey(*vehicle, &gas, &brake);
 
     const float turn = FASTEST_TURN * CTimer::ms_fTimeStep;
     vehicle->m_fSteerAngle = std::clamp(steer, vehicle->m_fSteerAngle - turn, vehicle->m_fSteerAngle + turn);

@@ -1,6 +1,7 @@
 #include "control/steering/LaneWay.h"
 
 #include "control/paths/PathFind.h"
+#include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficLights.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -103,29 +104,33 @@ void CLaneWay::Add(const CLaneCurve &curve, uint32_t link, int32_t node) {
     m_end += curve.GetLength();
 }
 
-int GetTurnAhead(const CVehicle &vehicle) {
+int GetTurnAt(const CVehicle &vehicle, int node) {
     const CAutoPilot &pilot = vehicle.AutoPilot;
-    if(pilot.m_nCarMission != CARMISSION_CRUISE || pilot.m_nPathNodeCount != 1 || !pilot.m_apPathNodes[0])
+    const CPathNode &here = ThePaths.m_pathNodes[node];
+    if(pilot.m_nPathNodeCount != 1 || !pilot.m_apPathNodes[0] || !CCarCtrl::ChoosesTurnsAhead(pilot))
         return -1;
     const int turn = static_cast<int>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
-    const CPathNode &node = ThePaths.m_pathNodes[pilot.m_nNextNode];
-    for(int i = node.firstLink; i < node.firstLink + node.numLinks; i++)
+    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++)
         if(ThePaths.GetConnectedIndex(i) == turn && ThePaths.m_carPathConnections[i] >= 0)
             return turn;
     return -1;
 }
 
+int GetTurnAhead(const CVehicle &vehicle) { return GetTurnAt(vehicle, vehicle.AutoPilot.m_nNextNode); }
+
 // As long as there is only one way on, or the vehicle has chosen.
 void CLaneWay::GoOn(const CVehicle &vehicle) {
     int from = vehicle.AutoPilot.m_nCurNode, node = vehicle.AutoPilot.m_nNextNode, lane = vehicle.AutoPilot.m_nNextLane;
-    int turn = GetTurnAhead(vehicle);
     while(m_end - m_progress < NUM_POINTS * STEP && m_numStretches < MAX_STRETCHES) {
         if(node < 0 || node >= ThePaths.m_numCarPathNodes)
             return;
         const CPathNode &here = ThePaths.m_pathNodes[node];
+        int turn = -1;
         if(here.numLinks > 2 && m_junction < 0) {
             m_junction = node;
+            m_beforeJunction = from;
             m_entry = m_end;
+            turn = GetTurnAt(vehicle, node);
         }
         int onwards = here.firstLink;
         const int end = here.firstLink + here.numLinks;
@@ -133,7 +138,6 @@ void CLaneWay::GoOn(const CVehicle &vehicle) {
         while(isKnown && onwards < end &&
               (turn >= 0 ? ThePaths.GetConnectedIndex(onwards) != turn : ThePaths.GetConnectedIndex(onwards) == from))
             onwards++;
-        turn = -1;
         if(!isKnown || onwards == end)
             return;
         const int next = ThePaths.GetConnectedIndex(onwards), link = ThePaths.m_carPathConnections[onwards];

@@ -39,7 +39,8 @@ private:
     float m_radius = 0.0f;
 };
 
-// Where a cruising car will turn at its next node, if it knows that already; -1 if not.
+// Where a vehicle will turn at a node, if it knows that already; -1 if not. Ahead: at its next one.
+int GetTurnAt(const CVehicle &vehicle, int node);
 int GetTurnAhead(const CVehicle &vehicle);
 
 // What lies before a vehicle that follows the streets, as far as that is certain: to the next place where it chooses.
@@ -56,6 +57,7 @@ public:
 
     float GetDistanceToNextLink() const { return m_next - m_progress; }
     int GetJunction() const { return m_junction; } // the next node where streets meet, -1 for none
+    int GetNodeBeforeJunction() const { return m_beforeJunction; }
     float GetDistanceToJunction() const { return m_entry - m_progress; }
 
     float GetSpeedInBends(float grip, float braking) const; // m/s; grip and braking are m/s²
@@ -77,7 +79,7 @@ private:
     float m_progress; // from the first link of the present stretch
     float m_next = 0.0f;
     float m_end = 0.0f;
-    int32_t m_junction = -1;
+    int32_t m_junction = -1, m_beforeJunction = -1;
     float m_entry = 0.0f; // where that begins
     LanePoint m_steps[NUM_POINTS];
 };

@@ -60,8 +60,9 @@ private:
 class Crossing {
 public:
     explicit Crossing(const CVehicle &vehicle)
-        : m_pilot(vehicle.AutoPilot), m_from(m_pilot.m_nCurNode), m_node(m_pilot.m_nNextNode),
-          m_here(ThePaths.m_pathNodes[m_node]) {}
+        : Crossing(vehicle, vehicle.AutoPilot.m_nCurNode, vehicle.AutoPilot.m_nNextNode) {}
+    Crossing(const CVehicle &vehicle, int from, int node)
+        : m_pilot(vehicle.AutoPilot), m_from(from), m_node(node), m_here(ThePaths.m_pathNodes[m_node]) {}
 
     int GetNumWays() const { return m_here.numLinks; }
     int GetConnection(int way) const { return m_here.firstLink + way; }
@@ -218,14 +219,16 @@ static void TurnBack(CVehicle &vehicle) {
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
 }
 
-// Who comes to a junction says where he wants to go, so that others know whether their ways cross.
-void CCarCtrl::ChooseTurnAhead(CVehicle *vehicle) {
-    CAutoPilot &pilot = vehicle->AutoPilot;
-    RouteChance chance(vehicle->m_routeSeed);
-    const int way = Crossing(*vehicle).ChooseAtRandom(chance);
+static void KeepInMind(CAutoPilot &pilot, int way) {
     pilot.m_nPathNodeCount = way == NO_WAY ? 0 : 1;
     if(way != NO_WAY)
         pilot.m_apPathNodes[0] = &ThePaths.GetConnectedNode(way);
+}
+
+// Who comes to a junction says where he wants to go, so that others know whether their ways cross.
+void CCarCtrl::ChooseTurnAhead(CVehicle *vehicle) {
+    RouteChance chance(vehicle->m_routeSeed);
+    KeepInMind(vehicle->AutoPilot, Crossing(*vehicle).ChooseAtRandom(chance));
 }
 
 void CCarCtrl::PickNextNodeRandomly(CVehicle *vehicle) {
@@ -252,11 +255,8 @@ static float GetWayLength(int node, const CVector &target, int targetNode) {
     return length < NO_ROAD ? length : 2.0f * FURTHEST + (CVector2D(target) - GetPlace(node)).Magnitude();
 }
 
-void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target) {
-    const CVector place = target ? target->GetPosition() : CVector(x, y, z);
-    const int targetNode = ThePaths.FindNodeClosestToCoors(place, PATH_CAR, WHOLE_MAP);
-    const Crossing crossing(*vehicle);
-    const CVector2D here = GetPlace(vehicle->AutoPilot.m_nNextNode);
+static int FindShortestWay(const Crossing &crossing, const CVector2D &here, const CVector &target) {
+    const int targetNode = ThePaths.FindNodeClosestToCoors(target, PATH_CAR, WHOLE_MAP);
     int best = NO_WAY;
     float shortest = 1e9f;
     for(int i = 0; i < crossing.GetNumWays(); i++) {
@@ -264,17 +264,58 @@ void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float
         if(!crossing.IsPassable(way))
             continue;
         const int next = ThePaths.GetConnectedIndex(way);
-        const float length = (GetPlace(next) - here).Magnitude() + GetWayLength(next, place, targetNode);
+        const float length = (GetPlace(next) - here).Magnitude() + GetWayLength(next, target, targetNode);
         if(length < shortest) {
             best = way;
             shortest = length;
         }
     }
+    return best;
+}
+
+bool CCarCtrl::ChoosesTurnsAhead(const CAutoPilot &pilot) {
+    return pilot.m_nCarMission == CARMISSION_CRUISE || FindPrey(pilot);
+}
+
+const CEntity *CCarCtrl::FindPrey(const CAutoPilot &pilot) {
+    switch(pilot.m_nCarMission) {
+    case CARMISSION_RAMPLAYER_FAR:
+    case CARMISSION_BLOCKPLAYER_FAR: return FindPlayerEntity();
+    case CARMISSION_RAMCAR_FAR:
+    case CARMISSION_BLOCKCAR_FAR: return pilot.m_pTargetCar;
+    default: return nullptr;
+    }
+}
+
+// Who hunts somebody knows in time whether he must brake for a junction or goes straight on. While there is time he
+// thinks again, since the other one turns, too.
+void CCarCtrl::ChooseTurnOfHunter(CVehicle *vehicle, const CLaneWay &way) {
+    const float LAST_MOMENT = 30.0f; // m
+    const uint32_t EVERY = 16;       // frames
+    const CEntity *prey = FindPrey(vehicle->AutoPilot);
+    const int node = way.GetJunction();
+    const bool isKnown = node >= 0 && GetTurnAt(*vehicle, node) >= 0;
+    if(!prey || node < 0 || !CTimer::IsTurn(vehicle->m_randomSeed, EVERY) ||
+       (isKnown && way.GetDistanceToJunction() < LAST_MOMENT))
+        return;
+    const Crossing crossing(*vehicle, way.GetNodeBeforeJunction(), node);
+    KeepInMind(vehicle->AutoPilot, FindShortestWay(crossing, GetPlace(node), prey->GetPosition()));
+}
+
+void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target) {
+    CAutoPilot &pilot = vehicle->AutoPilot;
+    const CVector place = target ? target->GetPosition() : CVector(x, y, z);
+    const Crossing crossing(*vehicle);
+    const int turn = GetTurnAhead(*vehicle);
+    const int best =
+        turn >= 0 ? crossing.FindWayTo(turn) : FindShortestWay(crossing, GetPlace(pilot.m_nNextNode), place);
+    if(turn >= 0)
+        pilot.m_nPathNodeCount = 0;
     RouteChance chance(vehicle->m_routeSeed);
     if(best == NO_WAY) {
-        const eCarMission mission = vehicle->AutoPilot.m_nCarMission;
+        const eCarMission mission = pilot.m_nCarMission;
         TurnBack(*vehicle);
-        vehicle->AutoPilot.m_nCarMission = mission; // he has not given up
+        pilot.m_nCarMission = mission; // he has not given up
     } else
         TakeWay(*vehicle, best, chance);
 }

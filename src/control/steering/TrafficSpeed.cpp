@@ -416,12 +416,12 @@ float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
     const bool isReckless = style == DRIVESTYLE_AVOID_CARS || style == DRIVESTYLE_PLOUGH_THROUGH;
     const float inTraffic = FindSpeedInTraffic(vehicle, way);
     if(isReckless) {
-        // At a junction it may have to turn.
+        // At a junction it may have to turn, if it does not know better.
         const float TURNING = 10.0f; // m/s
+        const bool isSure = way.GetJunction() < 0 || GetTurnAt(*vehicle, way.GetJunction()) >= 0;
         const float atJunction =
-            way.GetJunction() < 0
-                ? 1000.0f
-                : std::sqrt(TURNING * TURNING + 2.0f * HURRY_BRAKING * std::max(way.GetDistanceToJunction(), 0.0f));
+            isSure ? 1000.0f
+                   : std::sqrt(TURNING * TURNING + 2.0f * HURRY_BRAKING * std::max(way.GetDistanceToJunction(), 0.0f));
         const float priority =
             pilot.m_nCarMission == CARMISSION_CRUISE ? FindSpeedBeforeJunction(vehicle, way, true) : 1000.0f;
         return std::min({ inTraffic, atJunction, priority, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING) });

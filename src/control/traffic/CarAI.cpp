@@ -104,11 +104,17 @@ private:
                (m_vehicle.IsBoat() || CCarCtrl::IsLandBetween(m_vehicle.GetPosition(), m_player));
     }
 
+    // Far from all streets he is no safer: they leave them where they lead nearest to him. Where no car gets through,
+    // the crew walks.
     void Approach(eCarMission close) {
-        if(IsWithin(m_toPlayer, m_close) && IsTimeToSearch() && HasWayToPlayer()) {
+        const float WALK = 50.0f, STANDS = 0.05f; // m, m in a time step
+        const bool isNear = IsTimeToSearch() && (IsWithin(m_toPlayer, m_close) || IsAtStreetExit(m_player));
+        if(isNear && HasWayToPlayer()) {
             m_pilot.m_nCarMission = close;
             SetSiren(m_vehicle, true);
-        }
+        } else if(isNear && m_vehicle.bIsLawEnforcer && !m_vehicle.IsBoat() && m_toPlayer < WALK &&
+                  FindPlayerSpeed().Magnitude() < STANDS)
+            GetOut();
         CCarAI::BackToCruisingIfNoWantedLevel(&m_vehicle);
     }
 
@@ -172,13 +178,13 @@ private:
 
     // As near to his goal as they lead, and from there straight at it.
     void FollowStreets(eCarMission straight) {
-        if(!IsWithin(m_toGoal, m_close) && !(IsTimeToSearch() && IsAtStreetExit()))
+        if(!IsWithin(m_toGoal, m_close) && !(IsTimeToSearch() && IsAtStreetExit(m_pilot.m_vecDestination)))
             return;
         m_pilot.m_nCarMission = straight;
         m_vehicle.m_entityStatus = STATUS_PHYSICS; // no rails lead there
     }
-    bool IsAtStreetExit() const {
-        const StreetExit exit = CCarCtrl::FindStreetExit(m_pilot.m_vecDestination);
+    bool IsAtStreetExit(const CVector &goal) const {
+        const StreetExit exit = CCarCtrl::FindStreetExit(goal);
         const CVector2D way = exit.place - CVector2D(m_vehicle.GetPosition());
         const bool isComing = m_pilot.m_nNextNode == exit.node, isLeaving = m_pilot.m_nCurNode == exit.node;
         const bool hasPassed = isLeaving && DotProduct2D(way, m_vehicle.GetForward()) < 0.0f; // in a wide bend

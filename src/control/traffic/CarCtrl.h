@@ -130,6 +130,9 @@ public:
     static void PickNextNodeAccordingStrategy(CVehicle *vehicle);
     static void PickNextNodeRandomly(CVehicle *vehicle);
     static void ChooseTurnAhead(CVehicle *vehicle); // of a cruising car, before it comes there
+    static void ChooseTurnOfHunter(CVehicle *vehicle, const CLaneWay &way);
+    static bool ChoosesTurnsAhead(const CAutoPilot &pilot);
+    static const CEntity *FindPrey(const CAutoPilot &pilot); // whom it follows through the streets, or null
     static void PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target);
     static void PickNextNodeToFollowPath(CVehicle *vehicle);
     static uint8_t FindPathDirection(int32_t previousNode, int32_t node, int32_t nextNode); // eTurnDirection

@@ -30,8 +30,6 @@ bool CRoadBlocks::InOrOut[MAX_ROAD_BLOCKS];
 CRoadBlocks::ScriptRoadBlock CRoadBlocks::aScriptRoadBlocks[MAX_SCRIPT_ROAD_BLOCKS];
 
 static const uint32_t NUM_SLICES = 16;       // frames in which all places have their turn
-static const uint32_t PAUSE = 40000;         // ms: or every corner of the street is shut
-static uint32_t timeOfNext;                  // ms
 static const int MOST_VEHICLES = 6;          // in a row
 static const uint32_t GUARD_TIME = 7000;     // ms
 static const uint32_t BARRIER_LIFE = 600000; // ms
@@ -45,7 +43,6 @@ void CRoadBlocks::ClearScriptRoadBlocks() {
 
 void CRoadBlocks::Init() {
     NumRoadBlocks = 0;
-    timeOfNext = 0;
     for(int i = 0; i < ThePaths.m_numCarPathNodes; i++) {
         const CPathNode &node = ThePaths.m_pathNodes[i];
         if(node.numLinks != 2 || !node.bUseInRoadBlock)
@@ -99,11 +96,8 @@ void CRoadBlocks::GenerateRoadBlocks() {
         const CPathNode &node = ThePaths.m_pathNodes[RoadBlockNodes[i]];
         const bool wasInside = InOrOut[i];
         InOrOut[i] = (node.GetPosition() - player).MagnitudeSqr2D() < NEAR * NEAR;
-        if(wasInside || !InOrOut[i] || !FindPlayerVehicle() || Now() < timeOfNext ||
-           (myrand() & 127) >= wanted.m_nRoadBlockDensity)
-            continue;
-        CloseRoad(node);
-        timeOfNext = Now() + PAUSE;
+        if(!wasInside && InOrOut[i] && FindPlayerVehicle() && (myrand() & 127) < wanted.m_nRoadBlockDensity)
+            CloseRoad(node);
     }
     ScriptRoadBlock &block = aScriptRoadBlocks[slice];
     const CVector middle = (block.m_vecEnd1 + block.m_vecEnd2) * 0.5f;

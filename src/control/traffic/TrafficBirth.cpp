@@ -53,26 +53,6 @@ bool CarBirth::IsRoomForMore() {
            CCarCtrl::CountCarsInUse() < CCarCtrl::MaxNumberOfCarsInUse;
 }
 
-// Their crews went after him on foot: as long as one of them lives and is near him, nobody else is sent.
-static int CountCarsLeftForChase() {
-    const float NEAR = 60.0f; // m
-    const CVector player = FindPlayerCoors();
-    int count = 0;
-    for(const CVehicle *car : *CPools::ms_pVehiclePool) {
-        if(car->pDriver || car->bIsLawEnforcer || car->m_createdBy != VEHICLE_CREATED_RANDOM || car->bExtendedRange ||
-           !car->IsLawEnforcementVehicle())
-            continue;
-        for(const CPed *ped : *CPools::ms_pPedPool) {
-            if(ped->m_nPedType == PEDTYPE_COP && ped->m_pMyVehicle == car && !ped->IsDyingOrDead() &&
-               (ped->GetPosition() - player).MagnitudeSqr() < NEAR * NEAR) {
-                count++;
-                break;
-            }
-        }
-    }
-    return count;
-}
-
 // Whoever is wanted meets the police, however full the streets are; but the others drive on.
 bool CarBirth::IsPoliceDue() {
     const CWanted &wanted = CCarAI::GetWanted();
@@ -80,7 +60,7 @@ bool CarBirth::IsPoliceDue() {
     m_stars = wanted.m_nWantedLevel;
     return CCarCtrl::NumLawEnforcerCars < wanted.m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
            (pause == 0 || Now() - CCarCtrl::LastTimeLawEnforcerCreated > pause) &&
-           CCarCtrl::NumLawEnforcerCars + CountCarsLeftForChase() < wanted.m_nMaxCopCars;
+           wanted.m_nCopsInPursuit < wanted.m_nMaxCopsInPursuit; // else enough are after him on foot
 }
 
 eCarBirthResult CarBirth::ChooseModel() {

@@ -102,7 +102,8 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
         }
         group.Write(data, PATH_CARS);
     }
-    int numNodes = 0; // of streets; one in three may be closed by the police, more than 300 are too many for the game
+    int numNodes = 0;                 // of streets
+    constexpr int BETWEEN_BLOCKS = 9; // nodes: the police may close a street every 200 m, or every corner would be shut
     for(size_t i = 0; i < network.streets.size(); i++) {
         const Street &street = network.streets[i];
         if(!FormOf(street.kind).cars)
@@ -118,7 +119,7 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
             count++;
         for(int k = 0; k < count; k++)
             group.AddInner(street.At(Mix(from, to, (float(k) + 0.5f) / float(count))), k + 1 < count ? k + 1 : -1,
-                           numNodes++ % 3 == 0 ? ROAD_BLOCK : 0);
+                           numNodes++ % BETWEEN_BLOCKS == 0 ? ROAD_BLOCK : 0);
         group.AddOuter(street.At(from), 0);
         group.AddOuter(street.At(to), count - 1);
         group.Write(data, PATH_CARS);
