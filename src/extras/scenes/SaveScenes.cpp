@@ -61,6 +61,7 @@ static const struct {
 } ofTheMoment[] = {
     { SAVE_CHUNK_SIMPLE_VARIABLES, 48, 16, 16, 1 }, // when it was saved
     { SAVE_CHUNK_SIMPLE_VARIABLES, 108, 4, 4, 1 },  // how slowly time went: adrenaline wears off
+    { 1, 70, 1, 4, 3 },                             // the last digits of where he sits: a bike leans
     { 1, 1054, 8, 24, NUM_WEAPON_SLOTS },           // what his weapons were doing, and what was in their clips
     { 1, 1066, 4, 24, NUM_WEAPON_SLOTS },           // when they fire again
     { 2, 1988, 4, 168, NUM_GARAGES },               // in which pool doors lie: far ones are dummies
@@ -126,7 +127,11 @@ static bool IsGoodMoment() {
 static bool wantsToSaveAndLoad; // as soon as he could
 
 static void SaveAndLoad() {
-    if(!wantsToSaveAndLoad || !IsGoodMoment() || !SaveGameForPause(SAVEKIND_AT_ANY_TIME))
+    if(!wantsToSaveAndLoad || !IsGoodMoment())
+        return;
+    if(CPlayerPed *player = FindPlayerPed(); player && player->m_bInVehicle)
+        player->SetPedPositionInCar(); // an input script may just have moved it away below him
+    if(!SaveGameForPause(SAVEKIND_AT_ANY_TIME))
         return;
     wantsToSaveAndLoad = false;
     isComparing = CheckSlotDataValid(SAVE_SLOT_AUTOMATIC);
