@@ -34,6 +34,7 @@
 #include <cstdio>
 #include <cstring>
 #include <iterator>
+#include <utility>
 
 extern bool bAllCarCheat; // cars fly like helicopters
 
@@ -442,10 +443,18 @@ static const struct {
     { "Texts over heads", nullptr, "NAMETAGS", CPed::SwitchDebugDisplay },
 };
 
-void AddCheatsToDebugMenu() {
-    for(const auto &cheat : cheats)
-        DebugMenuAddCmd("Cheats", cheat.name, cheat.run);
+// The menu opens in replays too, where nobody plays.
+template <size_t... I>
+static void AddToDebugMenu(std::index_sequence<I...>) {
+    (DebugMenuAddCmd("Cheats", cheats[I].name,
+                     [] {
+                         if(FindPlayerPed())
+                             cheats[I].run();
+                     }),
+     ...);
 }
+
+void AddCheatsToDebugMenu() { AddToDebugMenu(std::make_index_sequence<std::size(cheats)>()); }
 
 void CPad::AddToCheatString(char letter) {
     memmove(CheatString + 1, CheatString, sizeof(CheatString) - 1);

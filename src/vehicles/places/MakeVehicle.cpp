@@ -10,6 +10,8 @@ CVehicle *MakeVehicle(int model, eVehicleCreator creator) {
     const CBaseModelInfo *info = CModelInfo::IsVehicleModel(model) ? CModelInfo::GetModelInfo(model) : nullptr;
     if(!info || !info->GetColModel()) // the streaming has left it out
         return nullptr;
+    if(CModelInfo::IsPlaneModel(model)) // these have no wheels, and only follow their routes
+        return nullptr;
     if(CModelInfo::IsBoatModel(model))
         return new CBoat(model, creator);
     if(CModelInfo::IsBikeModel(model))

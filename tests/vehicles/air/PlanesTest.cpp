@@ -2,6 +2,7 @@
 #include "modelinfo/ModelIndices.h"
 #include "vehicles/air/Plane.h"
 #include "vehicles/base/ProvingGround.h"
+#include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
 #include <vector>
@@ -57,6 +58,11 @@ TEST_F(Planes, AirlinersStartFlyAndLandWithoutAJump) {
     const float first = PlanePathPosition[1];
     PassTime(ROUND / 3 * 2 + 1);
     EXPECT_NEAR(PlanePathPosition[2], first, 1.0f);
+}
+
+TEST_F(Planes, NobodyDrivesThem) {
+    for(const int model : { MODEL_AIRLINER, MODEL_LIGHT_PLANE })
+        EXPECT_EQ(MakeVehicle(model, VEHICLE_CREATED_BY_MISSION), nullptr) << "it would be a car without wheels";
 }
 
 TEST_F(Planes, ARocketBringsAnAirlinerDown) {
