@@ -20,7 +20,8 @@ namespace mtl = rw::mtl;
 namespace CustomPipes {
 
 rw::ObjPipeline *vehiclePipe, *worldPipe, *glossPipe, *rimPipe, *rimSkinPipe;
-static mtl::Shader *neoVehicleShader, *neoWorldShader, *neoGlossShader, *neoRimShader, *neoRimSkinShader;
+static mtl::Shader *neoVehicleShader, *neoWorldShader, *neoGlossShader, *neoWetShaders[2], *neoRimShader,
+    *neoRimSkinShader;
 
 static const uint32_t GAME_BLOCK = 7; // the slot that the game's shaders read
 
@@ -167,9 +168,15 @@ static bool HasLightMap(RpAtomic *atomic) {
     return std::any_of(list.materials, list.materials + list.count, FindLightMap);
 }
 
-static void renderWorld(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+// 0 by day, and on most things.
+static float FindLightMapStrength(RpAtomic *atomic) {
     const float strength = LightmapEnable & 1 ? WorldLightmapBlend.Get() * LightmapMult : 0.0f;
-    if(strength == 0.0f || !neoWorldShader || !HasLightMap(atomic)) { // nothing to add: by day, and to most things
+    return strength != 0.0f && neoWorldShader && HasLightMap(atomic) ? strength : 0.0f;
+}
+
+static void renderWorld(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    const float strength = FindLightMapStrength(atomic);
+    if(strength == 0.0f) {
         mtl::defaultRenderCB(pipeline, atomic);
         return;
     }
@@ -202,20 +209,55 @@ static bool HasGloss(const mtl::InstanceDataHeader *header) {
     });
 }
 
-static void glossRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
-    worldRenderCB(pipeline, atomic);
-    if(GlossEnable != 1 || !neoGlossShader || CWeather::WetRoads <= 0.0f) // dry stones are dull
-        return;
-    const mtl::InstanceDataHeader *header = mtl::instanceAtomic(atomic);
-    if(!header || !HasGloss(header) || !mtl::setupVertexInput(header))
-        return;
-    mtl::useShader(neoGlossShader);
+static void setGloss(float wetness, float lightMapStrength = 0.0f) {
     float block[8] = {};
     const RwV3d &eye = CameraMatrix()->pos;
     block[0] = eye.x, block[1] = eye.y, block[2] = eye.z;
     block[4] = GlossMult;
-    block[5] = CWeather::WetRoads;
+    block[5] = wetness;
+    block[6] = lightMapStrength;
     mtl::setAuxData(GAME_BLOCK, block, sizeof(block));
+}
+
+// Stone and water in one draw: nearly all roads are solid.
+static bool renderWetAtOnce(RpAtomic *atomic, const mtl::InstanceDataHeader *header) {
+    const auto isSolid = [](const mtl::InstanceData &mesh) {
+        return !mesh.hasVertexAlpha && mesh.material && mesh.material->color.alpha == 255 && mesh.material->texture &&
+               !mtl::hasAlpha(mesh.material->texture);
+    };
+    const float strength = FindLightMapStrength(atomic);
+    mtl::Shader *const shader = neoWetShaders[strength != 0.0f];
+    if(!shader || !std::all_of(header->meshes, header->meshes + header->numMeshes, isSolid))
+        return false;
+    mtl::setPrelitCap(FindPrelitCap(atomic));
+    if(Begin(atomic, shader))
+        ForMeshes(header, [&](const mtl::InstanceData &mesh) {
+            RwTexture *const gloss = GetGlossTex(mesh.material);
+            RwTexture *const lightMap = strength != 0.0f ? FindLightMap(mesh.material) : nullptr;
+            setGloss(gloss ? CWeather::WetRoads : 0.0f, lightMap ? strength : 0.0f);
+            mtl::setTexture(1, gloss);
+            mtl::setTexture(2, lightMap);
+            SetMaterial(mesh.material, strength != 0.0f ? WHITE : ColourOf(RpAtomicGetGeometry(atomic), mesh.material),
+                        mesh);
+            mtl::drawInst(header, mesh);
+        });
+    mtl::setTexture(1, nullptr);
+    mtl::setTexture(2, nullptr);
+    mtl::setPrelitCap(1.0f);
+    return true;
+}
+
+static void glossRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
+    const bool isWet = GlossEnable == 1 && neoGlossShader && CWeather::WetRoads > 0.0f; // dry stones are dull
+    const mtl::InstanceDataHeader *header = isWet ? mtl::instanceAtomic(atomic) : nullptr;
+    const bool hasGloss = header && HasGloss(header);
+    if(hasGloss && renderWetAtOnce(atomic, header))
+        return;
+    worldRenderCB(pipeline, atomic);
+    if(!hasGloss || !mtl::setupVertexInput(header))
+        return;
+    mtl::useShader(neoGlossShader);
+    setGloss(CWeather::WetRoads);
 
     const uint32_t vertexAlpha = rw::GetRenderState(rw::VERTEXALPHA);
     const uint32_t twoPasses = rw::GetRenderState(rw::GSALPHATEST);
@@ -306,6 +348,9 @@ void CreateWorldPipe() {
 
 void CreateGlossPipe() {
     neoGlossShader = CreateGameShader("neoGloss_vs", "neoGloss_fs", mtl::ALPHA_TEST);
+    const uint32_t ANY_LIGHT = mtl::DIRECTIONAL_LIGHTS | mtl::POINT_LIGHTS | mtl::SPOT_LIGHTS, LIGHT_MAP = 1;
+    neoWetShaders[0] = CreateGameShader("neoWet_vs", "neoWet_fs", ANY_LIGHT);
+    neoWetShaders[1] = CreateGameShader("neoWet_vs", "neoWet_fs", ANY_LIGHT | LIGHT_MAP);
     glossPipe = mtl::createPipeline(glossRenderCB);
 }
 
@@ -338,6 +383,8 @@ void DestroyWorldPipe() {
 }
 void DestroyGlossPipe() {
     Destroy(neoGlossShader);
+    for(mtl::Shader *&shader : neoWetShaders)
+        Destroy(shader);
     Destroy(glossPipe);
 }
 void DestroyRimLightPipes() {
