@@ -118,7 +118,7 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
 void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &pad) {
     const float MOVED = 10.0f, CLOSE = 30.0f, VERY_CLOSE = 12.0f, THERE = 1.5f; // m
     const uint32_t BACK = 1600;                                                 // ms
-    const uint32_t patience = m_fastest > USUAL_PACE ? 1000 : 2500;                     // who flees does not wait
+    const uint32_t patience = m_fastest > USUAL_PACE ? 1000 : 2500;             // who flees does not wait
     CAutoPilot &pilot = vehicle.AutoPilot;
     const CVector &from = vehicle.GetPosition();
     const float distance = GetDistance(from, place);
@@ -214,5 +214,6 @@ void CScriptedWay::Walk(const CPlayerPed &player, const CVector &place, GamepadS
         heading += 1.3f * m_wayOutSide;
     pad.leftX = -std::sin(heading);
     pad.leftY = -std::cos(heading);
-    pad.buttons[PAD_SOUTH] = m_fastest > USUAL_PACE || (distance > 2.0f * CLOSE && Now() % 8000 < 5000); // out of breath
+    pad.buttons[PAD_SOUTH] =
+        m_fastest > USUAL_PACE || (distance > 2.0f * CLOSE && Now() % 8000 < 5000); // out of breath
 }

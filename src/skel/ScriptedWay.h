@@ -35,9 +35,9 @@ private:
     int16_t m_numSteps = 0, m_nextStep = 0;
     CVector m_goal = { 0.0f, 0.0f, -1000.0f }; // what the way was looked for
     CVector2D m_streetExit = { 0.0f, 0.0f };   // from here on straight: piers and yards have no streets
-    static constexpr uint8_t USUAL_PACE = 20; // m/s
-    uint8_t m_fastest = USUAL_PACE;           // above that he flees
-    const CVehicle *m_vehicle = nullptr; // he sat in it then; never followed, it may be gone
+    static constexpr uint8_t USUAL_PACE = 20;  // m/s
+    uint8_t m_fastest = USUAL_PACE;            // above that he flees
+    const CVehicle *m_vehicle = nullptr;       // he sat in it then; never followed, it may be gone
     CVector m_lastPlace = { 0.0f, 0.0f, -1000.0f };
     uint32_t m_lastMoveTime = 0; // ms
     uint32_t m_wayOutEndTime = 0;
