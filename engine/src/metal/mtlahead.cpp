@@ -17,9 +17,10 @@ struct Unpacked {
     int32 dxtType;
 };
 
-std::mutex mutex;
-gpu::Ref<gpu::Device> device; // null where nothing is to be unpacked
-std::map<const uint8 *, Unpacked> textures;
+// On the heap, so that a program that ends early takes nothing away from threads that are still at it.
+std::mutex &mutex = *new std::mutex;
+gpu::Ref<gpu::Device> &device = *new gpu::Ref<gpu::Device>; // null where nothing is to be unpacked
+std::map<const uint8 *, Unpacked> &textures = *new std::map<const uint8 *, Unpacked>;
 
 } // namespace
 
