@@ -29,8 +29,7 @@ void CIniFile::LoadIniFile() {
     const inifile::INISection section = structure.get("Density");
     PedNumberMultiplier = ReadMultiplier(section, "PedNumberMultiplier");
     CarNumberMultiplier = ReadMultiplier(section, "CarNumberMultiplier");
-    const std::string *subtitles = structure.get("Display").find("Subtitles");
-    NeedsSubtitles = subtitles && atoi(subtitles->c_str()) != 0;
+    NeedsSubtitles = atoi(structure.get("Display").get("Subtitles").c_str()) != 0;
     ApplyToStreets();
 }
 

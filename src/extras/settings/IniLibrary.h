@@ -32,10 +32,11 @@ public:
         const T *value = find(key);
         return value ? *value : T();
     }
-    const T *find(const std::string &key) const { // null when it is not there
+    const T *find(const std::string &key) const & { // null when it is not there
         const auto found = m_places.find(INIStringUtil::trim(key));
         return found != m_places.end() ? &m_items[found->second].second : nullptr;
     }
+    const T *find(const std::string &key) const && = delete; // it would outlive its map
     bool has(const std::string &key) const { return find(key) != nullptr; }
     bool remove(const std::string &key) { // whether it was there
         const auto found = m_places.find(INIStringUtil::trim(key));
