@@ -39,6 +39,9 @@ public:
     // waits for it, so that the program can end as it should.
     bool isLost() const;
 
+    // Until it is switched on again, passes only clear their targets: for frames that nobody will see.
+    void setDrawing(bool isOn);
+
     Ref<Queue> newQueue();
     Ref<Buffer> newBuffer(size_t length, const char *label = nullptr);
     // Bytes that stay as they are, in the device's own memory where it has some: contents() is null.

@@ -180,6 +180,19 @@ TEST(Draw, APassOfManyDrawsKeepsAllOfThemAndItsStates) {
         EXPECT_TRUE(pixels[i] == (i % 2 ? 0xFF00FF00 : 0xFF0000FF) && pixels[COUNT + i] == 0) << i;
 }
 
+TEST(Draw, WhileItIsSwitchedOffTargetsAreOnlyCleared) {
+    Canvas canvas(2, 1);
+    const Ref<RenderPipeline> pipeline = canvas.pipeline("value_fs");
+    const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());
+    encoder->setPipeline(pipeline.get());
+    canvas.device->setDrawing(false);
+    canvas.draw(*encoder, colouredQuad(-1, 1, 1, -1, 0, RED));
+    canvas.device->setDrawing(true);
+    canvas.draw(*encoder, colouredQuad(-1, 1, 0, -1, 0, GREEN));
+    EXPECT_EQ(canvas.pixel(0, 0), 0x00FF00FFu);
+    EXPECT_EQ(canvas.pixel(1, 0), 0u);
+}
+
 TEST(Draw, ViewportAndScissorArePixelsFromTheTopLeft) {
     Canvas canvas(4, 4);
     const Ref<RenderPipeline> pipeline = canvas.pipeline("value_fs");

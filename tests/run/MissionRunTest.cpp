@@ -14,7 +14,6 @@
 class MissionRun : public GameRun {
 public:
     explicit MissionRun(const std::string &script, int limit = 240) : GameRun("wait 500\n" + script + "quit\n") {
-        SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
         SetWindow(320, 180); // nobody looks at the pictures
         SetLimit(limit);
         EXPECT_EQ(Play(), 0) << Output();
@@ -86,7 +85,6 @@ TEST(Missions, TheFirstDayAndTheSecond) {
             AddMission(next);
         next.SetEnvironment("HOME", (run.Folder() / "home").string());
         next.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
-        next.SetEnvironment("DUNX_AUTOSHOT_BLIND", "1");
         ASSERT_EQ(next.Play(), 0) << next.Output();
         for(const char *field : { "money", "blips", "weapons" })
             EXPECT_EQ(next.Record("morning", field), run.Record("evening", field)) << field;

@@ -109,6 +109,8 @@ inline bool rtAvailable() { return false; } // no device here traces rays
 
 // The next presented frame is kept, with all that lies over the scene.
 void mfxRequestOutputCapture();
+// Whether somebody will see what is drawn from now on. What nobody sees is left out, unless it is to be kept.
+void setSeen(bool isSeen);
 // Its pixels, 3 bytes each, top row first: once, and good until the next ones. Null while there are none yet.
 const uint8 *mfxOutputCapture(int32 *width, int32 *height);
 

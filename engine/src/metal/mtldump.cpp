@@ -86,6 +86,11 @@ void mfxRequestOutputCapture() {
 
 bool isCaptureWanted() { return captureWanted; }
 
+void setSeen(bool isSeen) {
+    if(mtlGlobals.device)
+        mtlGlobals.device->setDrawing(isSeen || captureWanted);
+}
+
 void captureOutput(const MtlFrameOutputs &outputs) {
     const Readback pixels = queuePicture(outputs.real.get(), outputs.ui.get(), "output capture");
     if(!pixels) // the next frame may have the memory

@@ -320,6 +320,8 @@ bool Device::supportsSamples(uint32_t samples) const {
 
 bool Device::isLost() const { return static_cast<const DeviceVk *>(this)->submissions.isLost(); }
 
+void Device::setDrawing(bool isOn) { static_cast<DeviceVk *>(this)->isDrawing = isOn; }
+
 uint32_t Device::largestTexture() const {
     return static_cast<const DeviceVk *>(this)->properties.limits.maxImageDimension2D;
 }

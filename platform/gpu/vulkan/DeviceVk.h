@@ -40,6 +40,7 @@ public:
     // The driver itself draws one pass after the other, though it prepares the next one meanwhile. There a barrier
     // between passes changes no picture, but makes it wait until every pixel is drawn.
     bool keepsPassesInOrder = false;
+    bool isDrawing = true;
 
     Memory memory;
     Submissions submissions;

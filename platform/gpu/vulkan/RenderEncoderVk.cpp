@@ -118,7 +118,7 @@ bool RenderEncoderVk::prepareDraw(Primitive primitive) {
                                                       VK_PRIMITIVE_TOPOLOGY_TRIANGLE_LIST,
                                                       VK_PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP };
     static_assert(std::size(topologies) == size_t(Primitive::TRIANGLE_STRIP) + 1);
-    if(!expect(m_open, "a draw needs an open encoder") || !m_pipeline || !m_hasView)
+    if(!expect(m_open, "a draw needs an open encoder") || !m_pipeline || !m_hasView || !m_commands->device().isDrawing)
         return false;
     const VkPipeline pipeline = m_pipeline->get(primitive);
     if(!pipeline)

@@ -18,6 +18,7 @@
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
+#include "extras/looks/PostFX.h"
 #include "extras/looks/ScreenDroplets.h"
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/Trace.h"
@@ -217,6 +218,8 @@ static void RenderCity() {
     rw::mtl::velocityCaptureEnd();
     rw::mtl::velocityFlush();
     TheCamera.RenderMotionBlur();
+    if(CAutoShot::IsBlind())
+        CPostFX::bJustInitialised = true; // there is no picture that could leave a trail
     ScreenDroplets::Process();
     rw::mtl::fleetingBegin(); // they stay where they are while the town moves behind them
     ScreenDroplets::Render();

@@ -124,9 +124,8 @@ static void measureFrame() {
     measured.game = game;
 }
 
-void CAutoShot::Process() {
-    measureFrame();
-    if(!Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer && !FrontEndMenuManager.m_bMenuActive))
+static void followRequests() {
+    if(!CAutoShot::Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer && !FrontEndMenuManager.m_bMenuActive))
         return;
     if(run.isFirstFrame) {
         run.isFirstFrame = false;
@@ -137,12 +136,18 @@ void CAutoShot::Process() {
     if(run.framesToSettle > 0 && --run.framesToSettle == 0) {
         CProfile::Reset(); // loading is over
         if(!isScripted())
-            Request("shot");
+            CAutoShot::Request("shot");
     }
     if(!run.requested.empty() && !run.isWaiting) {
         rw::mtl::mfxRequestOutputCapture();
         run.isWaiting = true;
     }
+}
+
+void CAutoShot::Process() {
+    measureFrame();
+    followRequests();
+    rw::mtl::setSeen(!IsBlind());
 }
 
 static std::filesystem::path picturePath() {
