@@ -161,12 +161,12 @@ RwTexDictionary *RwTexDictionarySetCurrent(RwTexDictionary *dictionary);
 const RwTexDictionary *RwTexDictionaryForAllTextures(RwTexDictionary *dictionary, RwTextureCallBack callback,
                                                      void *data);
 RwTexDictionary *RwTexDictionaryStreamWrite(RwTexDictionary *dictionary, RwStream *stream);
-// A stored texture, converted for the device.
+
 // Unpacks the textures of all dictionaries that begin at a multiple of `alignment` in these bytes, for whoever reads
 // them there next. On any thread.
 void RwTexDictionaryUnpackAhead(const void *bytes, size_t size, size_t alignment);
-RwBool rwNativeTextureHackRead(RwStream *stream, RwTexture **texture, int32_t size);
-void _rwD3D8TexDictionaryEnableRasterFormatConversion(bool on); // does nothing
+RwBool rwNativeTextureHackRead(RwStream *stream, RwTexture **texture, int32_t size); // converted for the device
+void _rwD3D8TexDictionaryEnableRasterFormatConversion(bool on);                      // does nothing
 
 // ---------------------------------------------------------------- streams
 
