@@ -78,7 +78,7 @@ public:
     static void SaveReplayToHD();
     static void PlayReplayFromHD(); // a damaged one changes nothing
 
-    // ================ Playing back: Playback.cpp
+    // ================ Playing back: Playback.cpp, PlaybackActors.cpp
 
     static uint32_t SlowMotion; // so many times slower; at least 1
 
