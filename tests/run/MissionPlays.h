@@ -195,7 +195,7 @@ inline const MissionPlay missionPlays[] = {
     { "AirMail", 11, 1500,
       "mission 11\n"
       "await HELI 9000 LSHIFT\n"
-      "near 3\n"
+      "stand 462 -309 16 -90\n" // beside its door, not under its tail
       "wait 500\n"
       "key F\n"
       "await ROOF 9000\n"
