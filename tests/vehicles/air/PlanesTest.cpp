@@ -61,7 +61,7 @@ TEST_F(Planes, AirlinersStartFlyAndLandWithoutAJump) {
 }
 
 TEST_F(Planes, NobodyDrivesThem) {
-    for(const int model : { MODEL_AIRLINER, MODEL_LIGHT_PLANE })
+    for(const int model : { MODEL_AIRLINER, MODEL_LIGHT_PLANE, MODEL_POLICE_HELI })
         EXPECT_EQ(MakeVehicle(model, VEHICLE_CREATED_BY_MISSION), nullptr) << "it would be a car without wheels";
 }
 

@@ -202,11 +202,6 @@ static_assert(std::size(modelNames) == LAST_SPAWNED - MODEL_FIRST_VEHICLE + 1);
 
 static int32_t chosenModel = MODEL_FIRST_VEHICLE;
 
-// These fly by the clock, on paths of their own.
-static bool IsScripted(int model) {
-    return model == MODEL_POLICE_HELI || model == MODEL_AIRLINER || model == MODEL_LIGHT_PLANE;
-}
-
 template <int MODEL>
 static void Spawn() {
     CVehicleScenes::SpawnCar(MODEL);
@@ -231,10 +226,7 @@ static void AddSpawnPage() {
     DebugMenuEntrySetWrap(DebugMenuAddInt32(PAGE, "Spawn Car ID", &chosenModel, nullptr, 1, MODEL_FIRST_VEHICLE,
                                             LAST_SPAWNED, modelNames),
                           true);
-    DebugMenuAddCmd(PAGE, "Spawn Car", [] {
-        if(!IsScripted(chosenModel))
-            CVehicleScenes::SpawnCar(chosenModel);
-    });
+    DebugMenuAddCmd(PAGE, "Spawn Car", [] { CVehicleScenes::SpawnCar(chosenModel); });
     DebugMenuAddUInt8(PAGE, "First colour", &carCol1, Paint, 1, 0, 255, nullptr);
     DebugMenuAddUInt8(PAGE, "Second colour", &carCol2, Paint, 1, 0, 255, nullptr);
     static const struct {
