@@ -83,7 +83,7 @@ static void AddTownTextures(MapWriter &map) {
             all.push_back({ name, {} });
         all.back().textures.push_back(plants[kind]);
     }
-    all.push_back({ "far", MakeRopes() });
+    all.push_back({ "far", MakeThinThings() });
     all.back().textures.push_back(MakeFarTexture(all));
 
     std::vector<Bytes> files(all.size());

@@ -47,7 +47,7 @@ static Texture Corrugated(const char *name, uint32_t colour, uint32_t seed) {
 }
 
 // Steel beams with holes between them: cranes, bridges, masts.
-static Texture Lattice(const char *name, uint32_t colour) {
+static Canvas Lattice(uint32_t colour) {
     constexpr int SIZE = 128;
     Canvas canvas(SIZE, SIZE, Colour(colour).WithAlpha(0));
     const Colour steel(colour);
@@ -55,7 +55,25 @@ static Texture Lattice(const char *name, uint32_t colour) {
     canvas.Rect(0, 0, SIZE, 13, steel * 1.1f), canvas.Rect(0, SIZE - 13, SIZE, SIZE, steel * 0.9f);
     canvas.Rect(0, 0, 7, SIZE, steel), canvas.Rect(SIZE - 7, 0, SIZE, SIZE, steel);
     canvas.Ellipse(SIZE / 2, SIZE / 2, 12, 12, steel * 1.05f);
-    return { name, canvas.ToImage() };
+    return canvas;
+}
+
+static Canvas Rope(int width, int height, uint32_t colour) {
+    Canvas canvas(width, height);
+    canvas.Each([&](int x, int, Colour) {
+        const float aside = std::abs((float(x) + 0.5f) / float(width) - 0.5f) * 2 / ROPE_SHARE; // 1 at its edge
+        return (Colour(colour) * (1.1f - 0.3f * aside)).WithAlpha(SmoothStep(1.25f, 0.75f, aside));
+    });
+    return canvas;
+}
+
+// One picture for both, since a model has few.
+static Texture LatticeAndCable(uint32_t colour) {
+    const Canvas lattice = Lattice(colour);
+    Canvas canvas(lattice.Width() * 2, lattice.Height());
+    canvas.Paste(lattice, 0, 0);
+    canvas.Paste(Rope(lattice.Width(), lattice.Height(), 0x4A5054), lattice.Width(), 0);
+    return { "lattice", canvas.ToImage(), TEXTURE_BLOCKS_SOFT };
 }
 
 // Red and white bands with small windows; goes once round a tower.
@@ -292,17 +310,21 @@ static Texture Pane() {
     return { "glasspane", std::move(image), TEXTURE_PLAIN };
 }
 
-static Texture Rope(const char *name, uint32_t colour) {
-    Canvas canvas(64, 4);
-    canvas.Each([&](int x, int, Colour) {
-        const float aside = std::abs((float(x) + 0.5f) / 64 - 0.5f) * 2 / ROPE_SHARE; // 1 at its edge
-        return (Colour(colour) * (1.1f - 0.3f * aside)).WithAlpha(SmoothStep(1.25f, 0.75f, aside));
-    });
-    return { name, canvas.ToImage(), TEXTURE_PLAIN };
+static Texture RopeTexture(const char *name, uint32_t colour) {
+    return { name, Rope(64, 4, colour).ToImage(), TEXTURE_PLAIN };
 }
 
-// One each for the tall ship and the bridge.
-std::vector<Texture> MakeRopes() { return { Rope("rope", 0x3A342C), Rope("hanger", 0x46645C) }; }
+static std::vector<Texture> ThinOfShip() { return { RopeTexture("rope", 0x3A342C), RopeTexture("furled", 0xDCD4C0) }; }
+
+static std::vector<Texture> ThinOfBridge() {
+    return { RopeTexture("hanger", 0x46645C), { "bridgelattice", Lattice(0x4E7068).ToImage(), TEXTURE_BLOCKS_SOFT } };
+}
+
+std::vector<Texture> MakeThinThings() {
+    std::vector<Texture> all = ThinOfShip();
+    std::ranges::copy(ThinOfBridge(), std::back_inserter(all));
+    return all;
+}
 
 std::vector<NamedDictionary> MakeLandmarkDictionaries() {
     const Texture slate = Seams("lead", 0x5E6A72, 0x7E8A90, 6, 3), copper = Seams("copper", 0x6FA08E, 0x4A7A6E, 8, 5);
@@ -316,14 +338,14 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
             Board("clothessign", "CLOTHES", 0x5A3A6A, 0xF4E8C8) } },
         { "beacon", { Beacon(), Ashlar("granite", 0x9A958C, 3, 6, 0.2f, 8), Plaster("ironwork", 0x2E3C3A, 3) } },
         { "crane",
-          { Lattice("lattice", 0xD8A030), Plaster("cranepaint", 0xD8A030, 4), Plaster("cranegrey", 0x5A6268, 5) } },
+          { LatticeAndCable(0xD8A030), Plaster("cranepaint", 0xD8A030, 4), Plaster("cranegrey", 0x5A6268, 5) } },
         { "bluecrane",
-          { Lattice("lattice", 0x3A74A0), Plaster("cranepaint", 0x3A74A0, 4), Plaster("cranegrey", 0x5A6268, 5) } },
+          { LatticeAndCable(0x3A74A0), Plaster("cranepaint", 0x3A74A0, 4), Plaster("cranegrey", 0x5A6268, 5) } },
         { "ferry",
           { FerrySide(), FerryStern(), Plaster("ferrywhite", 0xF2F0E8, 6), Plaster("ferrydeck", 0x4E7A66, 7) } },
         { "tallship",
           { ShipSide(), ShipStern(), Ashlar("shipdeck", 0x9A7448, 2, 16, 0.25f, 31), Plaster("sailcloth", 0xEDE6D2, 32),
-            MakeRopes()[0] } },
+            ThinOfShip()[0], ThinOfShip()[1] } },
         { "terminal",
           { Panes("terminalglass", 0xE8E6DE, 0x7FA6B4), Seams("terminalroof", 0x4A6A78, 0x6A8490, 10, 8),
             Board("ferrysign", "ISLAND FERRY", 0x1F4668, 0xF4EEDC) } },
@@ -339,7 +361,7 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { Panes("towerglass", 0xE6E6E2, 0x5E8496), Plaster("towerwhite", 0xE8E6E0, 18),
             Board("airsign", "AIRFIELD", 0x2C5A7C, 0xF4F0E2) } },
         { "bridge",
-          { Lattice("bridgelattice", 0x4E7068), Plaster("bridgesteel", 0x4E7068, 19), MakeRopes()[1],
+          { ThinOfBridge()[0], ThinOfBridge()[1], Plaster("bridgesteel", 0x4E7068, 19),
             Ashlar("bridgestone", 0x9C968A, 3, 6, 0.2f, 20) } },
         { "garden",
           { Beds(), Panes("greenhouse", 0xF0F0EA, 0xA8C8C0), Ashlar("gardenwall", 0xA8684C, 8, 24, 0.3f, 21) } },

@@ -13,7 +13,9 @@ struct NamedDictionary {
 };
 
 constexpr float ROPE_SHARE = 0.14f; // of the picture's width; the rest is see-through
-std::vector<Texture> MakeRopes();   // also of the dictionary "far"
+
+// What keeps its own pictures in the far versions, since one sees through it: rigging, hangers, girders.
+std::vector<Texture> MakeThinThings();
 
 // Dictionaries of the buildings that stand only once, three textures at most for each.
 std::vector<NamedDictionary> MakeLandmarkDictionaries();

@@ -16,11 +16,13 @@ static void AddCraneTop(Works &works) {
     works.Box("cranegrey", { -2.4f, -3.8f, 0 }, { 2.4f, 1.2f, 3.3f }, 4, FAR_LIKE_NEAR);
     works.Box("cranepaint", { 2.4f, 0.2f, 0.7f }, { 4.0f, 2.2f, 3.0f }, 4);
     const Vec3 foot{ 0, 1.5f, 2.7f }, tip{ 0, REACH, 16.1f };
-    works.Beam("lattice", foot, tip, 1.5f, 1.5f, FAR_LIKE_NEAR);
+    works.Beam("lattice", foot, tip, 1.5f, 1.5f, FAR_LIKE_NEAR, true, 0.5f);
     works.Beam("cranepaint", { 0, -2, 3.1f }, { 0, -3.5f, 11.1f }, 0.6f, 4, FAR_LIKE_NEAR);
-    works.Beam("cranegrey", { 0, -3.5f, 11.1f }, tip, 0.12f, 4);
-    works.Beam("cranegrey", { 0, -3.5f, 11.1f }, { 0, -3.2f, 3.1f }, 0.12f, 4);
-    works.Beam("cranegrey", tip, { 0, REACH, -4.9f }, 0.1f, 4);
+    const std::pair<Vec3, Vec3> cables[] = { { { 0, -3.5f, 11.1f }, tip },
+                                             { { 0, -3.5f, 11.1f }, { 0, -3.2f, 3.1f } },
+                                             { tip, { 0, REACH, -4.9f } } };
+    for(const auto &[from, to] : cables)
+        works.Cable("lattice", from, to, 0.1f, 0.5f, 1);
     works.Box("cranepaint", { -0.4f, REACH - 0.4f, -5.7f }, { 0.4f, REACH + 0.4f, -4.9f }, 2);
 }
 
@@ -118,11 +120,10 @@ void AddTallRig(Works &works, bool isUnderSail) {
         const auto half = [](int yard) { return 7.2f - 1.25f * float(yard); };
         for(int yard = 0; yard < 4; yard++) {
             const float z = height(yard), end = half(yard);
-            works.Beam("shipdeck", { mast.x + 0.4f, -end, z }, { mast.x + 0.4f, end, z }, 0.2f, 3, FAR_LIKE_NEAR,
-                       false);
+            works.Rope("rope", { mast.x + 0.4f, -end, z }, { mast.x + 0.4f, end, z }, 0.2f);
             if(!isUnderSail)
-                works.Beam("sailcloth", { mast.x + 0.4f, -end * 0.86f, z + 0.27f },
-                           { mast.x + 0.4f, end * 0.86f, z + 0.27f }, 0.48f, 2, FAR_LIKE_NEAR, false);
+                works.Rope("furled", { mast.x + 0.4f, -end * 0.86f, z + 0.27f },
+                           { mast.x + 0.4f, end * 0.86f, z + 0.27f }, 0.48f);
             else if(yard > 0)
                 AddSail(works, mast.x, height(yard - 1) + 0.2f, half(yard - 1), z - 0.1f, end);
         }
@@ -262,12 +263,12 @@ static void AddBridge(Town &town, const Street &street) {
             const Vec3 p = at(i, side * out, 0), q = at(i + 1, side * out, 0);
             works.TwoSided("bridgelattice", p + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, -1.6f }, q + Vec3{ 0, 0, 0.1f },
                            p + Vec3{ 0, 0, 0.1f }, { 4, 1 });
-            for(const auto &[from, to] : { std::pair{ p, q }, { q, p } })
-                works.AddFar(FAR_LIKE_NEAR, "bridgelattice",
-                             { from + Vec3{ 0, 0, -1.6f }, to + Vec3{ 0, 0, -1.6f }, to + Vec3{ 0, 0, 0.1f },
-                               from + Vec3{ 0, 0, 0.1f } });
             works.TwoSided("bridgelattice", p + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 0.15f }, q + Vec3{ 0, 0, 1.2f },
                            p + Vec3{ 0, 0, 1.2f }, { 6, 1 });
+            for(const auto &[from, to] : { std::pair{ p, q }, { q, p } })
+                for(const auto &[low, high] : { std::pair{ -1.6f, 0.1f }, { 0.15f, 1.2f } })
+                    steel.far.Quad("bridgelattice", from + Vec3{ 0, 0, low }, to + Vec3{ 0, 0, low },
+                                   to + Vec3{ 0, 0, high }, from + Vec3{ 0, 0, high }, { 0, 1 }, { 5, 0 });
             works.Beam("bridgesteel", p + Vec3{ 0, 0, 1.2f }, q + Vec3{ 0, 0, 1.2f }, 0.16f, 3, NOT_FAR, false);
             steel.solid.Quad(p, q, q + Vec3{ 0, 0, 1.25f }, p + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);
             steel.solid.Quad(q, p, p + Vec3{ 0, 0, 1.25f }, q + Vec3{ 0, 0, 1.25f }, SURFACE_METAL);

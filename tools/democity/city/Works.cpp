@@ -149,12 +149,13 @@ void Works::Tube(const char *texture, Vec3 foot, float radius, float topRadius, 
                                   At(foot + Vec3{ 0, 0, height }), { 0, 0 }, { 0.1f, 0 }, { 0.05f, 0.1f });
 }
 
-void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float tile, FarColour far, bool solid) {
+void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float tile, FarColour far, bool solid,
+                 float share) {
     const Vec3 way = (to - from).Unit();
     const Vec3 x = Cross(way, std::abs(way.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }).Unit() * (thickness / 2);
     const Vec3 y = Cross(way, x).Unit() * (thickness / 2);
     const Vec3 corners[] = { x * -1 - y, x - y, x + y, y - x };
-    const float length = (to - from).Length() / tile, across = std::max(1.0f, std::round(thickness / tile));
+    const float length = (to - from).Length() / tile, across = share * std::max(1.0f, std::round(thickness / tile));
     for(size_t i = 0; i < 4; i++) {
         const Vec3 a = corners[i], b = corners[(i + 1) % 4];
         Quad(texture, from + a, from + b, to + b, to + a, { across, length }, far, solid);
@@ -164,13 +165,18 @@ void Works::Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float
 }
 
 void Works::Rope(const char *texture, Vec3 from, Vec3 to, float thickness) {
+    for(Mesh *mesh : { &m_piece.mesh, &m_piece.far })
+        AddRope(*mesh, texture, from, to, thickness, 0, 1);
+}
+
+void Works::AddRope(Mesh &mesh, const char *texture, Vec3 from, Vec3 to, float thickness, float uFrom, float uTo) {
     const Vec3 way = (to - from).Unit();
     const Vec3 x = Cross(way, std::abs(way.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }).Unit();
     for(const Vec3 across : { x, Cross(way, x) }) {
         const Vec3 half = across * (thickness / ROPE_SHARE / 2);
         for(const Vec3 side : { half, half * -1 }) // both faces
-            for(Mesh *mesh : { &m_piece.mesh, &m_piece.far })
-                mesh->Quad(texture, At(from - side), At(from + side), At(to + side), At(to - side), { 0, 0 }, { 1, 1 });
+            mesh.Quad(texture, At(from - side), At(from + side), At(to + side), At(to - side), { uFrom, 0 },
+                      { uTo, 1 });
     }
 }
 

@@ -32,9 +32,13 @@ public:
               FarColour far = NOT_FAR, bool cap = true);
     // A beam with four sides of lattice work, or solid ones.
     void Beam(const char *texture, Vec3 from, Vec3 to, float thickness, float tile, FarColour far = NOT_FAR,
-              bool solid = true);
+              bool solid = true, float share = 1); // of the picture's width
     // Thin, on see-through strips: it grows faint in the distance, where a beam would fall into dashes.
     void Rope(const char *texture, Vec3 from, Vec3 to, float thickness);
+    // The same where it is near, from a part of a picture.
+    void Cable(const char *texture, Vec3 from, Vec3 to, float thickness, float uFrom, float uTo) {
+        AddRope(m_piece.mesh, texture, from, to, thickness, uFrom, uTo);
+    }
     // Down from a landing towards the viewer; one walks on a slope.
     void Steps(const char *texture, float x0, float x1, float y, float top, int count, float tile);
     void Light(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const char *texture, float glow); // a pane that shines in the evening
@@ -51,6 +55,8 @@ public:
     Piece &Target() { return m_piece; }
 
 private:
+    void AddRope(Mesh &mesh, const char *texture, Vec3 from, Vec3 to, float thickness, float uFrom, float uTo);
+
     Piece &m_piece;
     Matrix m_place;
 };

@@ -105,7 +105,8 @@ Model MakeVehicleModel(const Vehicle &v) {
         a.Place("taillights", p.taillights), a.Place("exhaust", p.exhaust);
     } else if(kind == "boat") {
         a.Shape("boat_hi", CHASSIS, 0, {});
-        a.Shape("boat_top", BOAT_TOP, 0, {});
+        // Masts and wings are the same from afar, where the hull has its rough version.
+        a.Shape("boat_top_hi", BOAT_TOP, 0, {}), a.Shape("boat_top_vlo", BOAT_TOP, 0, {});
         a.Own("boat_moving_hi", BOAT_ENGINE, p.hinges[BOAT_ENGINE]);
         a.Shape("windscreen_hi_ok", WINDSCREEN, 0, {});
         a.Shape("boat_vlo", FAR_VERSION, 0, {});
