@@ -53,8 +53,6 @@ bool CJams::IsSomebodyBehind(const CVehicle &vehicle) {
     return !HasRoom(vehicle, false);
 }
 
-static uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.AutoPilot.m_nMoveTime; }
-
 // ---------------------------------------------------------------- who does something about it
 
 enum eManoeuvre { MANOEUVRE_NONE, MANOEUVRE_GIVE_WAY, MANOEUVRE_TURN_ROUND };

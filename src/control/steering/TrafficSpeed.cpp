@@ -30,7 +30,7 @@ float GetSpeedBefore(float distance, float speedThere) {
     return std::sqrt(std::max(speedThere * std::abs(speedThere) + 2.0f * BRAKING * distance, 0.0f));
 }
 
-static uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.AutoPilot.m_nMoveTime; }
+uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.AutoPilot.m_nMoveTime; }
 
 float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
 

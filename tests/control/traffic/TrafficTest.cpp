@@ -277,15 +277,16 @@ TEST_F(TrafficFlow, ATouchTurnsNobodyOver) {
 // Behind a siren nobody needs to hurry: the others pull over or wait.
 TEST_F(TrafficFlow, MakesWayForASiren) {
     LookFrom({ 150.0f, -100.0f, 14.0f });
-    Watch(2.0f);
     CVehicle *slow = nullptr;
-    ForEach([&](CVehicle &vehicle) {
-        const bool isStraight = DotProduct2D(CLaneWay(vehicle).GetPoint(20.0f).dir, vehicle.GetForward()) > 0.99f;
-        if(vehicle.m_entityStatus == STATUS_SIMPLE && vehicle.m_vecMoveSpeed.Magnitude() > 0.12f && isStraight)
-            slow = &vehicle;
-    });
-    if(!slow)
-        GTEST_SKIP() << "nobody drives straight on";
+    for(int tries = 0; !slow && tries < 10; tries++) {
+        Watch(2.0f);
+        ForEach([&](CVehicle &vehicle) {
+            const bool isStraight = DotProduct2D(CLaneWay(vehicle).GetPoint(20.0f).dir, vehicle.GetForward()) > 0.99f;
+            if(vehicle.m_entityStatus == STATUS_SIMPLE && vehicle.m_vecMoveSpeed.Magnitude() > 0.12f && isStraight)
+                slow = &vehicle;
+        });
+    }
+    ASSERT_TRUE(slow) << "nobody drives straight on";
     CAutomobile *police = new CAutomobile(MODEL_POLICE_CAR, VEHICLE_CREATED_BY_MISSION);
     police->SetPosition(slow->GetPosition() - slow->GetForward() * 18.0f);
     police->m_vecMoveSpeed = slow->GetForward() * 0.3f;
