@@ -35,7 +35,7 @@ bool CScriptedWay::IsStuck(const CVector &from, bool wantsToMove, uint32_t patie
         m_lastPlace = from;
         m_lastMoveTime = Now();
     }
-    return Now() - m_lastMoveTime > patience;
+    return Now() > m_lastMoveTime + patience; // which may lie ahead, while he backs out
 }
 
 static float GetForwardSpeed(const CVehicle &vehicle) { // m/s
@@ -65,7 +65,9 @@ void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadS
     const bool pressesDoor = Now() % 3000 < 100;
     if(!vehicle) {
         const bool isBusy = info.m_pPed->m_nPedState == PED_ENTER_CAR || info.m_pPed->m_nPedState == PED_CARJACK;
-        if(isFree && GetDistance(info.m_pPed->GetPosition(), place) < AT_THE_DOOR)
+        const CVector &from = info.m_pPed->GetPosition();
+        const uint32_t AGAINST_SOMETHING = 4000; // ms, on his way to the door
+        if(isFree && GetDistance(from, place) < AT_THE_DOOR && !IsStuck(from, !isBusy, AGAINST_SOMETHING))
             pad.buttons[PAD_NORTH] = !isBusy && pressesDoor;
         else if(!isBusy)
             Walk(*info.m_pPed, place, pad);
