@@ -8,7 +8,8 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
-#include <map>
+#include <memory>
+#include <utility>
 
 // Whatever the play awaits must come.
 class MissionRun : public GameRun {
@@ -198,30 +199,96 @@ static std::string PlayDay(const StoryDay &day) {
     return begins + (day.mission == 2 ? "" : dies) + rest + isOver + leavesVehicle + "debug Traffic|No stars\n" + SLEEP;
 }
 
+// One game, each day in a program of its own. It wakes up as it fell asleep.
+class DayAfterDay {
+public:
+    DayAfterDay() {
+        m_home.Write("Library/Application Support/Pelto/Pelto.ini", "[VideoMode]\nWidth=320\nHeight=180\n");
+    }
+    void Play(const std::string &day);                                               // it ends in bed
+    std::string Record(const std::string &picture, const std::string &field) const { // of the last day
+        return m_last->Record(picture, field);
+    }
+
+private:
+    const TempFolder m_home;
+    std::unique_ptr<GameRun> m_last;
+};
+
+void DayAfterDay::Play(const std::string &day) {
+    auto run = std::make_unique<GameRun>((m_last ? WAKE_UP : "wait 500\n") + day + "quit\n");
+    run->SetEnvironment("HOME", m_home.Path().string());
+    if(m_last)
+        run->SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
+    run->SetLimit(600);
+    ASSERT_EQ(run->Play(), 0) << run->Output();
+    ASSERT_EQ(run->Output().find("this text did not come"), std::string::npos) << run->Output();
+    for(const char *field : { "money", "scripts", "blips", "weapons", "armour", "cars in garages" })
+        if(m_last) {
+            EXPECT_EQ(run->Record("morning", field), m_last->Record("evening", field)) << field;
+        }
+    EXPECT_EQ(run->Record("evening", "on a mission"), "0");
+    EXPECT_EQ(run->Record("evening", "health"), "100") << "who sleeps is rested";
+    EXPECT_EQ(run->Record("evening", "assertions"), "0") << run->Output();
+    m_last = std::move(run);
+}
+
 TEST(Missions, DISABLED_TheWholeStory) {
-    const TempFolder home;
-    home.Write("Library/Application Support/Pelto/Pelto.ini", "[VideoMode]\nWidth=320\nHeight=180\n");
-    std::map<std::string, std::string> evening;
+    DayAfterDay days;
     for(const StoryDay &day : storyDays) {
         SCOPED_TRACE(FindPlay(day.mission).name);
-        const bool isFirst = &day == storyDays;
-        GameRun run((isFirst ? "wait 500\n" : WAKE_UP) + PlayDay(day) + "quit\n");
-        run.SetEnvironment("HOME", home.Path().string());
-        if(!isFirst)
-            run.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
-        run.SetLimit(600);
-        ASSERT_EQ(run.Play(), 0) << run.Output();
-        ASSERT_EQ(run.Output().find("this text did not come"), std::string::npos) << run.Output();
-        for(const char *field : { "money", "scripts", "blips", "weapons", "armour" }) {
-            if(!isFirst) {
-                EXPECT_EQ(run.Record("morning", field), evening[field]) << field;
-            }
-            evening[field] = run.Record("evening", field);
-        }
-        EXPECT_EQ(run.Record("evening", "on a mission"), "0");
-        EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
-        EXPECT_EQ(run.Record("evening", "assertions"), "0") << run.Output();
+        ASSERT_NO_FATAL_FAILURE(days.Play(PlayDay(day)));
     }
+}
+
+// A side job, in the vehicle that stands there, until it has paid once.
+static std::string Work(const std::string &vehicle, const std::string &play) {
+    return "drive " + vehicle + "\nwait 300\nkey CAPSLOCK 200\n" + play +
+           "wait 9000\n" // the next one waits
+           "key CAPSLOCK 200\n"
+           "await JOBOFF 5000\n";
+}
+
+// Aims at whoever comes, and shoots.
+static std::string ShootAround(int times) {
+    std::string play;
+    for(int i = 0; i < times; i++)
+        play += "pad 0 r1 1\nwait 300\npad 0 east 1\nwait 700\npad 0 east 0\npad 0 r1 0\nwait 150\n";
+    return play;
+}
+
+// What there is to do beside the story, each once, with five nights between. This takes ten minutes.
+TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
+    const std::string getsOut = "stand 600 60 10 0\nkey F\nwait 3000\ndebug Traffic|No stars\n";
+    const std::string toTheFare = "await TAXI1 9000\ntravel TAXI2 90000\ntravel JOBPAY 120000\n";
+    const std::string toTheHospital = "await AMBU1 9000\nnear 6\nawait AMBU2 20000\nnear 0\nawait JOBPAY 20000\n";
+    const std::string putsItOut = "await FIRE1 9000\nnear 10\nhold NUM0\nawait JOBPAY 30000\nrelease NUM0\n";
+    const std::string toTheDoor = "await FISH1 9000\nnear 0\nawait JOBPAY 9000\n";
+    const std::string ramsHim = "await COP1 9000\nhold W\ntail JOBPAY 120000 12\nrelease W\n";
+    const struct {
+        const char *name;
+        std::string script;
+    } days[] = {
+        { "taxi, fish suppers", Work("150 373 100 9 180", toTheFare) + Work("178 -166 108 9 90", toTheDoor) },
+        { "ambulance, fire engine", Work("146 235 -50 11 0", toTheHospital) + Work("137 -514 30 9 90", putsItOut) },
+        { "police car, frenzy", Work("156 240 -20 9 90", ramsHim) + getsOut +
+                                    "debug HUD|Armour and money\nstand 400 145 9 0\nkey W 700\n"
+                                    "await FRENZY 3000\n" +
+                                    ShootAround(45) },
+        { "race, house", FindPlay(0).script + "wait 6000\n" + getsOut + FindPlay(13).script + getsOut +
+                             "stand -164 108.5 9 0\nkey W 800\nkey TAB\nawait PRBUY 5000\n" },
+        { "garage", "drive 143 -257 104 9 0\nwait 2500\nkey W 3300\nkey S 300\nkey F\nwait 2500\n"
+                    "stand -257 98 9 0\nwait 4500\n" },
+        { "the car is still there", "stand -257 104 9 0\nkey W 1500\nwait 5500\n" // until the door is up
+                                    "key W 700\nkey F\nwait 3000\nshot car\n" },
+    };
+    DayAfterDay evening;
+    for(const auto &day : days) {
+        SCOPED_TRACE(day.name);
+        ASSERT_NO_FATAL_FAILURE(evening.Play(day.script + getsOut + SLEEP));
+    }
+    EXPECT_EQ(evening.Record("morning", "cars in garages"), "1");
+    EXPECT_EQ(evening.Record("car", "vehicle"), "panelvan");
 }
 
 INSTANTIATE_TEST_SUITE_P(DISABLED_, AllMissions, testing::ValuesIn(missionPlays),
