@@ -62,15 +62,17 @@ void CBoat::RenderWaterOutPolys() const {
         return; // floats are closed, and there is water between them
     float level;
     const CColModel *hull = CModelInfo::GetModelInfo(m_modelIndex)->GetColModel();
-    if(!hull || !CWaterLevel::GetWaterLevelNoWaves(GetPosition().x, GetPosition().y, GetPosition().z, &level))
+    if(!hull || !CWaterLevel::GetWaterLevel(GetPosition().x, GetPosition().y, GetPosition().z, &level, true))
         return;
     // Along the hull from the stern; a bow is pointed.
     static const CVector2D outline[] = { { -0.75f, -0.95f }, { 0.75f, -0.95f }, { 0.75f, 0.3f },
                                          { 0.4f, 0.75f },    { -0.4f, 0.75f },  { -0.75f, 0.3f } };
-    const float OVER_WAVES = 0.3f; // m
+    const float OVER_WAVES = 0.3f, KEEL = 0.4f; // m; below its upper end nothing can fill
     const CBox &box = hull->boundingBox;
     const CVector centre = (box.min + box.max) * 0.5f, half = (box.max - box.min) * 0.5f;
-    const float z = std::clamp(level + OVER_WAVES - GetPosition().z, box.min.z, box.max.z);
+    const float z = std::min(level + OVER_WAVES - GetPosition().z, box.max.z);
+    if(z < box.min.z + KEEL)
+        return; // she leaps over a wave
     RwIm3DVertex vertices[std::size(outline)];
     for(size_t i = 0; i < std::size(outline); i++) {
         const CVector place =
