@@ -62,7 +62,7 @@ void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadS
     CVehicle *const vehicle = info.m_pRemoteVehicle ? info.m_pRemoteVehicle : FindPlayerVehicle();
     const float AT_THE_DOOR = 4.5f; // m
     const bool isFree = marked && !marked->pDriver;
-    const bool pressesDoor = Now() % 3000 < 100;
+    const bool pressesDoor = Now() % (m_fastest > USUAL_PACE ? 300 : 3000) < 100; // who flees is quick
     if(!vehicle) {
         const bool isBusy = info.m_pPed->m_nPedState == PED_ENTER_CAR || info.m_pPed->m_nPedState == PED_CARJACK;
         const CVector &from = info.m_pPed->GetPosition();

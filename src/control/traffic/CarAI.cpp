@@ -370,6 +370,20 @@ void LosePatience(CVehicle &vehicle) {
     Interrupt(pilot, TEMPACTION_REVERSE, BACK);
 }
 
+// Between two cars the crew gets no door open: it backs out, or rolls on, until there is room for one.
+void MakeRoomForDoors(CVehicle &vehicle) {
+    const uint32_t MOVES = 1000, ONE_WAY = 3000; // ms
+    CAutoPilot &pilot = vehicle.AutoPilot;
+    const CPed *driver = vehicle.pDriver;
+    const bool wantsOut = driver && driver->m_nObjective == OBJECTIVE_LEAVE_CAR && driver->m_nPedState == PED_DRIVING;
+    if(!vehicle.bIsLawEnforcer || !vehicle.IsCar() || !wantsOut || pilot.m_nTempAction != TEMPACTION_NONE ||
+       vehicle.m_gettingOutFlags != 0 || vehicle.m_vecMoveSpeed.Magnitude2D() >= HARDLY_MOVES ||
+       vehicle.IsRoomForPedToLeaveCar(CAR_DOOR_LF, nullptr) || vehicle.IsRoomForPedToLeaveCar(CAR_DOOR_RF, nullptr))
+        return;
+    const bool triesForward = (Now() - pilot.m_nMoveTime) / ONE_WAY % 2 == 1;
+    Interrupt(pilot, triesForward ? TEMPACTION_GOFORWARD : TEMPACTION_REVERSE, MOVES);
+}
+
 // It is ahead of somebody faster who comes its way: it lets him come near.
 bool OvertookItsPrey(const CVehicle &vehicle) {
     const float FAST = 0.1f, AHEAD = 12.0f; // m in a time step, m
@@ -456,6 +470,7 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
 
     FreeItself(*vehicle);
     LosePatience(*vehicle);
+    MakeRoomForDoors(*vehicle);
     CJams::Notice(*vehicle);
     const CVehicle *prey = FindPlayerVehicle();
     if(vehicle->bIsLawEnforcer && prey && prey->IsBike() &&

@@ -158,7 +158,8 @@ static void Talk(CCopPed &cop, CPlayerPed &player) {
 
 static void DriveOff(CCopPed &cop) {
     CVehicle *car = cop.m_pMyVehicle;
-    if(cop.m_nPedState != PED_DRIVING || !car || car->pDriver != &cop ||
+    const bool wantsOut = cop.m_nObjective == OBJECTIVE_LEAVE_CAR; // perhaps no door opens yet
+    if(cop.m_nPedState != PED_DRIVING || wantsOut || !car || car->pDriver != &cop ||
        car->AutoPilot.m_nCarMission != CARMISSION_NONE || car->m_createdBy == VEHICLE_CREATED_BY_MISSION ||
        !cop.CanPedDriveOff())
         return;
@@ -171,9 +172,10 @@ static void DriveOff(CCopPed &cop) {
 // At the place that he ran to: the player's car, or his door.
 static void ReachPlayer(CCopPed &cop, CPlayerPed &player) {
     const float ABOVE = 1.5f, BELOW = -0.3f; // m
+    const float NEAR = 2.5f;                 // m: he may have run to a corner on his way
     CVehicle *car = player.m_bInVehicle ? player.m_pMyVehicle : nullptr;
     if(!car) {
-        if(GetsIntoCar(player))
+        if(GetsIntoCar(player) && cop.m_fDistanceToTarget < NEAR)
             cop.SetArrestPlayer(&player);
         else
             cop.RestorePreviousState();

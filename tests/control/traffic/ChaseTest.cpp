@@ -70,6 +70,7 @@ private:
         CStreaming::LoadAllRequestedModels(false);
         LookFrom(site.car);
         CWanted::SetMaximumWantedLevel(6);
+        CCamera::bFreeCam = true; // else he faces where the camera looks, and runs backwards
         CPlayerPed::SetupPlayerPed(0);
         FindPlayerPed()->Teleport(site.foot + CVector(0.0f, 0.0f, SOLES));
         ms_car = new CAutomobile(CURLEW, VEHICLE_CREATED_BY_MISSION);

@@ -218,6 +218,23 @@ TEST_F(Services, PoliceCatchesHimAtTheDoorOfACar) {
     }
 }
 
+// Round a house one runs to its corner first, and there is nobody to arrest.
+TEST_F(Services, PoliceArrestsNobodyFromAfar) {
+    CPlayerPed *player = AddPlayer();
+    CVehicle *car = CVehicleScenes::PutDown(CAR, Beside(4.0f, 0.0f), 0.0f);
+    ASSERT_TRUE(car);
+    player->SetWantedLevel(1);
+    CPed *cop = CPopulation::AddPed(PEDTYPE_COP, COPTYPE_PATROL, Beside(0.0f, 25.0f));
+    cop->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+    player->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+    RunUntil([&] { return player->m_nPedState == PED_ENTER_CAR; }, 10.0f);
+    ASSERT_EQ(player->m_nPedState, PED_ENTER_CAR);
+    cop->SetSeek(cop->GetPosition(), 2.0f);
+    cop->ProcessControl();
+    EXPECT_NE(cop->m_nPedState, PED_ARREST_PLAYER);
+    EXPECT_TRUE(player->m_bCanBeDamaged);
+}
+
 // Beside him sits somebody whom nobody may pull out.
 TEST_F(Services, PoliceArrestsTheDriverPastHisPassenger) {
     CPlayerPed *player = AddPlayer();
