@@ -314,7 +314,7 @@ static Texture RopeTexture(const char *name, uint32_t colour) {
     return { name, Rope(64, 4, colour).ToImage(), TEXTURE_PLAIN };
 }
 
-static std::vector<Texture> ThinOfShip() { return { RopeTexture("rope", 0x3A342C), RopeTexture("furled", 0xDCD4C0) }; }
+static std::vector<Texture> ThinOfShip() { return { RopeTexture("rope", 0x4A3C2E), RopeTexture("furled", 0xDCD4C0) }; }
 
 static std::vector<Texture> ThinOfBridge() {
     return { RopeTexture("hanger", 0x46645C), { "bridgelattice", Lattice(0x4E7068).ToImage(), TEXTURE_BLOCKS_SOFT } };

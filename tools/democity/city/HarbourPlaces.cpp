@@ -116,6 +116,7 @@ void AddTallRig(Works &works, bool isUnderSail) {
     const struct { float x, height; } masts[] = { { -13, 25 }, { 1, 31 }, { 14, 28 } };
     for(const auto &mast : masts) {
         works.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_LIKE_NEAR, false);
+        works.Rope("rope", { mast.x, 0, DECK }, { mast.x, 0, DECK + mast.height }, 0.24f); // fills gaps when it is far
         const auto height = [&](int yard) { return DECK + mast.height * (0.3f + 0.17f * float(yard)); };
         const auto half = [](int yard) { return 7.2f - 1.25f * float(yard); };
         for(int yard = 0; yard < 4; yard++) {

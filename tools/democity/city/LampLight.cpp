@@ -18,7 +18,7 @@ static std::map<std::string, std::vector<ModelEffect>> LampsByModel() {
     return lamps;
 }
 
-LampLight::LampLight(const Town &town) : m_image(PIXELS, PIXELS) {
+LampLight::LampLight(const Town &town) : m_ground(town.ground), m_image(PIXELS, PIXELS) {
     Vec2 high{ -1e9f, -1e9f };
     m_low = { 1e9f, 1e9f };
     for(const Piece &piece : town.pieces)
@@ -60,11 +60,23 @@ LampLight::LampLight(const Town &town) : m_image(PIXELS, PIXELS) {
         const auto level = [](float v) { return uint8_t(255 * (1 - std::exp(-v / 210)) + 0.5f); }; // never too bright
         m_image.pixels[i] = { level(light[i].x), level(light[i].y), level(light[i].z), 255 };
     }
+    m_image.At(0, 0) = { 0, 0, 0, 255 }; // for what no lamp lights
+}
+
+bool LampLight::StandsAbove(Vec3 p) const {
+    constexpr float NOWHERE = -100;
+    const float ground = m_ground.At(p.Flat(), NOWHERE);
+    return ground != NOWHERE && p.z > ground + 1;
 }
 
 void LampLight::Add(ModelGeometry &geometry, Vec3 origin) const {
     for(Vec3 p : geometry.positions)
         geometry.lightUvs.push_back({ (p.x + origin.x - m_low.x) / m_size, (p.y + origin.y - m_low.y) / m_size });
+    // Far versions bring their trees, which are as dark as the near ones.
+    for(const ModelTriangle &triangle : geometry.triangles)
+        if(std::ranges::any_of(triangle.v, [&](auto i) { return StandsAbove(geometry.positions[i] + origin); }))
+            for(const auto i : triangle.v)
+                geometry.lightUvs[i] = { 0.5f / PIXELS, 0.5f / PIXELS };
     for(ModelMaterial &material : geometry.materials)
         material.plugins.push_back(SecondTexture(TEXTURE));
 }

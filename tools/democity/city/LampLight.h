@@ -18,6 +18,9 @@ public:
     void Add(ModelGeometry &geometry, Vec3 origin) const;
 
 private:
+    bool StandsAbove(Vec3 p) const;
+
+    const GroundIndex &m_ground;
     Vec2 m_low;
     float m_size = 1; // m a side
     Image m_image;
