@@ -3,9 +3,12 @@
 #include "control/traffic/SetPieces.h"
 #include "control/traffic/TrafficWatch.h"
 #include "core/game/Game.h"
+#include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
+#include "weapons/WeaponInfo.h"
 
 #include <cmath>
 
@@ -164,6 +167,47 @@ TEST_F(Pursuit, AnAmbushWaitsForHim) {
     EXPECT_GT(numRammers, 0);
     EXPECT_LT(nearest, 20.0f);
     CSetPieces::Init();
+}
+
+// No door opens there: it moves until one does.
+TEST_F(Pursuit, ACrewGetsOutFromBetweenTwoCars) {
+    CWeaponInfo::Initialise();
+    const int CURLEW = 219;
+    const CVector place(45.0f, -164.0f, 22.0f);
+    LookFrom(place);
+    for(const int model : { int(MODEL_PLAYER), int(MODEL_COP), int(MODEL_POLICE_CAR), CURLEW })
+        CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
+    CPlayerPed::SetupPlayerPed(0);
+    FindPlayerPed()->Teleport(place + CVector(-9.0f, 0.0f, SOLES));
+    SetStars(2);
+    const auto putDown = [&](int model, float aside) {
+        CAutomobile *car = new CAutomobile(model, VEHICLE_CREATED_RANDOM);
+        car->SetPosition(place + CVector(0.0f, aside, 1.0f));
+        car->SetHeading(DegToRad(-90.0f));
+        car->PlaceOnRoadProperly();
+        car->m_entityStatus = STATUS_ABANDONED;
+        CWorld::Add(car);
+        return car;
+    };
+    const float WIDTH = 2.3f; // m
+    CAutomobile *police = putDown(MODEL_POLICE_CAR, 0.0f);
+    for(const float side : { -WIDTH, WIDTH })
+        putDown(CURLEW, side);
+    police->ChangeLawEnforcerState(true);
+    CCarAI::AddPoliceCarOccupants(police);
+    ASSERT_TRUE(police->pDriver);
+    police->m_entityStatus = STATUS_PHYSICS;
+    police->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    police->AutoPilot.m_nCruiseSpeed = 0;
+    CCarAI::TellOccupantsToLeaveCar(police);
+    ASSERT_FALSE(police->IsRoomForPedToLeaveCar(CAR_DOOR_LF, nullptr));
+    ASSERT_FALSE(police->IsRoomForPedToLeaveCar(CAR_DOOR_RF, nullptr));
+    for(int i = 0; i < 1000 && police->pDriver; i++) {
+        CTimer::Update();
+        CWorld::Process();
+    }
+    EXPECT_FALSE(police->pDriver);
 }
 
 // Streets by the harbour have no fence.
