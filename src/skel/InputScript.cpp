@@ -64,7 +64,7 @@
 //     tail GUESTS 90000 40  the same, and every few seconds he is put 40 m behind what the radar marks last
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
 //                           foot, as he is; "travel PIER 90000 1" to the mark before that one
-//     travel there 9000 40 -60    to this place, until he is there
+//     travel there 9000 40 -60 30    to this place, until he is there; at 30 m/s where the streets allow it
 //     mission 4             begins this mission of the script
 //     time 18 30
 //     weather 2             from now on
@@ -373,6 +373,8 @@ const struct {
       [](const Command &c) {
           timeLeft = number(c, 1, 90000);
           way.SetOut();
+          if(c.words.size() > 4)
+              way.SetHurry(number(c, 4, 0));
       } },
     { "shot",
       [](const Command &c) {

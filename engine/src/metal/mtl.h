@@ -73,6 +73,10 @@ void rehearse();
 
 // A part of the screen's picture so far, into the same place of a camera texture. False when there is nothing to copy.
 bool copyPicture(Raster *screen, Raster *target, const Rect &part);
+// What is drawn in between goes into a camera texture at least as large as the screen, to the same pixels, and may show
+// the screen's picture so far. False: nothing began.
+bool sideBegin(Raster *target);
+void sideEnd();
 
 // Name what follows in a capture of the frame.
 void pushDebugGroup(const char *name);

@@ -202,6 +202,25 @@ bool copyPicture(Raster *screen, Raster *target, const Rect &part) {
     return true;
 }
 
+static PassState beforeSide;
+
+bool sideBegin(Raster *target) {
+    gpu::Texture *const texture = rasterTexture(target);
+    beforeSide = savePass();
+    const gpu::Texture *const screen = beforeSide.colour.get();
+    if(!texture || !screen || texture->width() < screen->width() || texture->height() < screen->height()) {
+        beforeSide = {};
+        return false;
+    }
+    setPass({ gpu::Ref<gpu::Texture>(texture), {}, beforeSide.viewport, beforeSide.scissor });
+    return true;
+}
+
+void sideEnd() {
+    setPass(beforeSide);
+    beforeSide = {};
+}
+
 int32 rasterRenderFast(Raster *raster, int32 x, int32 y) {
     Raster *target = Raster::getCurrentContext();
     if(!target || target->type != Raster::CAMERATEXTURE || raster->type != Raster::CAMERA)

@@ -8,16 +8,17 @@
 #include "rw/RwHelper.h"
 
 #include <algorithm>
+#include <span>
 
-// How drops on the lens look: discs that show the picture behind them.
+// How drops on the lens look: discs that show the picture behind them. A picture can't be drawn into and looked at in
+// one go, and a copy of it costs more than all drops: so they are drawn aside first.
 
 static RwTexture *ms_maskTex;   // a disc
 static RwTexture *ms_screenTex; // has no raster of its own
-static rw::mtl::Shader *screenDroplet;
+static rw::mtl::Shader *screenDroplet, *lens;
 
-static const int MAX_VERTICES = 512, MAX_INDICES = 1024;
-static rw::mtl::Im2DVertexUV2 vertices[MAX_VERTICES];
-static uint16_t indices[MAX_INDICES];
+static rw::mtl::Im2DVertexUV2 vertices[ScreenDroplets::MAX_DROPS * 4];
+static uint16_t indices[ScreenDroplets::MAX_DROPS * 6];
 static int numVertices, numIndices;
 
 static RwTexture *MakeMask() {
@@ -36,10 +37,11 @@ static RwTexture *MakeMask() {
 void ScreenDroplets::InitDraw() {
     ms_maskTex = MakeMask();
     ms_screenTex = RwTextureCreate(nullptr);
-    RwTextureSetFilterMode(ms_screenTex, rw::Texture::LINEAR);
     RwTextureSetAddressing(ms_screenTex, rw::Texture::CLAMP);
     screenDroplet = CustomPipes::CreateGameShader("im2d_UV2_vs", "screenDroplet_fs", 0);
     kx7_check(screenDroplet, "screenDroplet", "src/extras/screendroplets", 135, "InitDraw");
+    lens = CustomPipes::CreateGameShader("im2d_UV2_vs", "lens_fs", 0);
+    kx7_check(lens, "lens", "src/extras/screendroplets", __LINE__, __func__);
     ms_initialised = ms_maskTex && ms_screenTex;
 }
 
@@ -49,30 +51,26 @@ void ScreenDroplets::Shutdown() {
             RwTextureDestroy(*texture);
         *texture = nullptr;
     }
-    CustomPipes::DestroyGameShader(screenDroplet);
-    screenDroplet = nullptr;
+    for(rw::mtl::Shader **shader : { &screenDroplet, &lens }) {
+        CustomPipes::DestroyGameShader(*shader);
+        *shader = nullptr;
+    }
     ms_initialised = false;
 }
 
 void ScreenDroplets::DrawRenderList() {
-    if(numIndices > 0)
-        CustomPipes::RenderIndexedPrimitive_UV2_Metal(rw::PRIM_TRILIST, vertices, numVertices, sizeof(vertices[0]),
-                                                      indices, numIndices);
-    numVertices = numIndices = 0;
+    CustomPipes::RenderIndexedPrimitive_UV2_Metal(rw::PRIM_TRILIST, vertices, numVertices, sizeof(vertices[0]), indices,
+                                                  numIndices);
 }
 
 void ScreenDroplets::AddToRenderList(const ScreenDrop *drop) {
-    if(numIndices > MAX_INDICES - 7 || numVertices > MAX_VERTICES - 5)
-        DrawRenderList();
     const float width = RsGlobal.width, height = RsGlobal.height;
     const float half = ScreenX(drop->size) * 0.5f;
     const float reach = ScreenY(drop->magnification * 260.0f + 40.0f);
-    const float bufferWidth = RwRasterGetWidth(CPostFX::pBackBuffer);
-    const float bufferHeight = RwRasterGetHeight(CPostFX::pBackBuffer);
-    const float left = std::max(drop->x - reach, 0.0f) / bufferWidth;
-    const float right = std::min(drop->x + reach, width) / bufferWidth;
-    const float top = std::min(drop->y + reach, height) / bufferHeight; // upside down, as drops do
-    const float bottom = std::max(drop->y - reach, 0.0f) / bufferHeight;
+    const float left = std::max(drop->x - reach, 0.0f) / width;
+    const float right = std::min(drop->x + reach, width) / width;
+    const float top = std::min(drop->y + reach, height) / height; // upside down, as drops do
+    const float bottom = std::max(drop->y - reach, 0.0f) / height;
     for(const uint16_t corner : { 0, 1, 2, 0, 2, 3 })
         indices[numIndices++] = static_cast<uint16_t>(numVertices + corner);
     for(int i = 0; i < 4; i++) {
@@ -92,11 +90,19 @@ void ScreenDroplets::AddToRenderList(const ScreenDrop *drop) {
     }
 }
 
+// What the next draws show.
+static void Show(RwRaster *picture, rw::Texture::FilterMode filter, rw::mtl::Shader *shader) {
+    RwTextureSetRaster(ms_screenTex, picture);
+    RwTextureSetFilterMode(ms_screenTex, filter);
+    rw::mtl::setTexture(1, ms_screenTex);
+    rw::mtl::im2dOverrideShader = shader;
+}
+
 void ScreenDroplets::Render() {
     if(ms_numDrops == 0 || !ms_initialised)
         return;
-    CPostFX::GetBackBuffer(Scene.camera);
-    if(!CPostFX::pBackBuffer)
+    RwRaster *const aside = CPostFX::GetBackBuffer(Scene.camera);
+    if(!aside)
         return;
     PushRendergroup("ScreenDroplets::Render");
     DefinedState();
@@ -104,14 +110,21 @@ void ScreenDroplets::Render() {
     RwRenderStateSet(rwSTATEZWRITE, nullptr);
     RwRenderStateSet(rwSTATETEXTURERASTER, RwTextureGetRaster(ms_maskTex));
     RwRenderStateSet(rwSTATEVERTEXALPHA, reinterpret_cast<void *>(1));
-    RwTextureSetRaster(ms_screenTex, CPostFX::pBackBuffer);
-    rw::mtl::im2dOverrideShader = screenDroplet;
-    rw::mtl::setTexture(1, ms_screenTex);
     numVertices = numIndices = 0;
     for(const ScreenDrop &drop : ms_drops)
         if(drop.active)
             AddToRenderList(&drop);
-    DrawRenderList();
+    if(rw::mtl::sideBegin(aside)) {
+        Show(RwCameraGetRaster(Scene.camera), rw::Texture::LINEAR, screenDroplet);
+        DrawRenderList();
+        rw::mtl::sideEnd();
+        for(rw::mtl::Im2DVertexUV2 &vertex : std::span(vertices, numVertices)) {
+            vertex.u1 = vertex.x / RwRasterGetWidth(aside);
+            vertex.v1 = vertex.y / RwRasterGetHeight(aside);
+        }
+        Show(aside, rw::Texture::NEAREST, lens);
+        DrawRenderList();
+    }
     rw::mtl::im2dOverrideShader = nullptr;
     rw::mtl::setTexture(1, nullptr);
     RwTextureSetRaster(ms_screenTex, nullptr); // it goes when the picture changes its size

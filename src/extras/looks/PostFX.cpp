@@ -91,10 +91,9 @@ static void CopyPicture(RwCamera *camera, RwRaster *buffer) {
     RwRasterPopContext();
 }
 
-void CPostFX::GetBackBuffer(RwCamera *camera) {
+RwRaster *CPostFX::GetBackBuffer(RwCamera *camera) {
     Reopen(camera);
-    if(pBackBuffer)
-        CopyPicture(camera, pBackBuffer);
+    return pBackBuffer;
 }
 
 // ---------------------------------------------------------------- what is drawn over the picture

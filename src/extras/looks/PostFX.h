@@ -24,7 +24,7 @@ public:
     static void Close();
     static void Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, int32_t type,
                        uint32_t addAlpha);
-    static void GetBackBuffer(RwCamera *camera); // copies the picture as it is now
+    static RwRaster *GetBackBuffer(RwCamera *camera); // to draw into; as large as the picture or larger
 
     static bool NeedBackBuffer();
     static bool NeedFrontBuffer(int32_t type);
