@@ -279,8 +279,8 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
                              "stand -164 108.5 9 0\nkey W 800\nkey TAB\nawait PRBUY 5000\n" },
         { "garage", "drive 143 -257 104 9 0\nwait 2500\nkey W 3300\nkey S 300\nkey F\nwait 2500\n"
                     "stand -257 98 9 0\nwait 4500\n" },
-        { "the car is still there", "stand -257 104 9 0\nkey W 1500\nwait 5500\n" // until the door is up
-                                    "key W 700\nkey F\nwait 3000\nshot car\n" },
+        { "the car is still there", "stand -257 104 9 0\nkey W 2200\nwait 1500\n" // the door rises
+                                    "key F\nwait 6000\nshot car\n" },
     };
     DayAfterDay evening;
     for(const auto &day : days) {
