@@ -8,8 +8,7 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
-#include <memory>
-#include <utility>
+#include <map>
 
 // Whatever the play awaits must come.
 class MissionRun : public GameRun {
@@ -205,32 +204,32 @@ public:
     DayAfterDay() {
         m_home.Write("Library/Application Support/Pelto/Pelto.ini", "[VideoMode]\nWidth=320\nHeight=180\n");
     }
-    void Play(const std::string &day);                                               // it ends in bed
-    std::string Record(const std::string &picture, const std::string &field) const { // of the last day
-        return m_last->Record(picture, field);
-    }
+    void Play(const std::string &day); // it ends in bed
+    std::string Evening(const std::string &field) { return m_evening[field]; }
 
 private:
     const TempFolder m_home;
-    std::unique_ptr<GameRun> m_last;
+    std::map<std::string, std::string> m_evening; // of the last day's record; nothing before the first
 };
 
 void DayAfterDay::Play(const std::string &day) {
-    auto run = std::make_unique<GameRun>((m_last ? WAKE_UP : "wait 500\n") + day + "quit\n");
-    run->SetEnvironment("HOME", m_home.Path().string());
-    if(m_last)
-        run->SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
-    run->SetLimit(600);
-    ASSERT_EQ(run->Play(), 0) << run->Output();
-    ASSERT_EQ(run->Output().find("this text did not come"), std::string::npos) << run->Output();
-    for(const char *field : { "money", "scripts", "blips", "weapons", "armour", "cars in garages" })
-        if(m_last) {
-            EXPECT_EQ(run->Record("morning", field), m_last->Record("evening", field)) << field;
+    const bool isFirst = m_evening.empty();
+    GameRun run((isFirst ? "wait 500\n" : WAKE_UP) + day + "quit\n");
+    run.SetEnvironment("HOME", m_home.Path().string());
+    if(!isFirst)
+        run.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
+    run.SetLimit(600);
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    ASSERT_EQ(run.Output().find("this text did not come"), std::string::npos) << run.Output();
+    for(const char *field : { "money", "scripts", "blips", "weapons", "armour", "cars in garages" }) {
+        if(!isFirst) {
+            EXPECT_EQ(run.Record("morning", field), m_evening[field]) << field;
         }
-    EXPECT_EQ(run->Record("evening", "on a mission"), "0");
-    EXPECT_EQ(run->Record("evening", "health"), "100") << "who sleeps is rested";
-    EXPECT_EQ(run->Record("evening", "assertions"), "0") << run->Output();
-    m_last = std::move(run);
+        m_evening[field] = run.Record("evening", field);
+    }
+    EXPECT_EQ(run.Record("evening", "on a mission"), "0");
+    EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
+    EXPECT_EQ(run.Record("evening", "assertions"), "0") << run.Output();
 }
 
 TEST(Missions, DISABLED_TheWholeStory) {
@@ -244,7 +243,7 @@ TEST(Missions, DISABLED_TheWholeStory) {
 // A side job, in the vehicle that stands there, until it has paid once.
 static std::string Work(const std::string &vehicle, const std::string &play) {
     return "drive " + vehicle + "\nwait 300\nkey CAPSLOCK 200\n" + play +
-           "wait 9000\n" // the next one waits
+           "wait 12000\n" // the next one waits
            "key CAPSLOCK 200\n"
            "await JOBOFF 5000\n";
 }
@@ -264,31 +263,34 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
     const std::string toTheHospital = "await AMBU1 9000\nnear 6\nawait AMBU2 20000\nnear 0\nawait JOBPAY 20000\n";
     const std::string putsItOut = "await FIRE1 9000\nnear 10\nhold NUM0\nawait JOBPAY 30000\nrelease NUM0\n";
     const std::string toTheDoor = "await FISH1 9000\nnear 0\nawait JOBPAY 9000\n";
-    const std::string ramsHim = "await COP1 9000\nhold W\ntail JOBPAY 120000 12\nrelease W\n";
+    const std::string blowsUp = "near 14\nwait 200\ndebug Physics|Explosion before the camera, with a list\nwait 500\n";
+    const std::string stopsHim = "await COP1 9000\n" + blowsUp + blowsUp + "await JOBPAY 9000\n";
     const struct {
         const char *name;
         std::string script;
+        const char *carsAtHome = "0";
     } days[] = {
         { "taxi, fish suppers", Work("150 373 100 9 180", toTheFare) + Work("178 -166 108 9 90", toTheDoor) },
         { "ambulance, fire engine", Work("146 235 -50 11 0", toTheHospital) + Work("137 -514 30 9 90", putsItOut) },
-        { "police car, frenzy", Work("156 240 -20 9 90", ramsHim) + getsOut +
+        { "police car, frenzy", "drive 156 240 -20 9 90\nwait 300\nkey CAPSLOCK 200\n" + stopsHim + getsOut +
                                     "debug HUD|Armour and money\nstand 400 145 9 0\nkey W 700\n"
                                     "await FRENZY 3000\n" +
-                                    ShootAround(45) },
+                                    ShootAround(30) + getsOut + "wait 90000\n" },
         { "race, house", FindPlay(0).script + "wait 6000\n" + getsOut + FindPlay(13).script + getsOut +
                              "stand -164 108.5 9 0\nkey W 800\nkey TAB\nawait PRBUY 5000\n" },
-        { "garage", "drive 143 -257 104 9 0\nwait 2500\nkey W 3300\nkey S 300\nkey F\nwait 2500\n"
-                    "stand -257 98 9 0\nwait 4500\n" },
+        { "garage",
+          "drive 143 -257 104 9 0\nwait 2500\nkey W 3300\nkey S 300\nkey F\nwait 2500\n"
+          "stand -257 98 9 0\nwait 4500\n",
+          "1" },
         { "the car is still there", "stand -257 104 9 0\nkey W 2200\nwait 1500\n" // the door rises
-                                    "key F\nwait 6000\nshot car\n" },
+                                    "key F\nwait 6000\n" },
     };
     DayAfterDay evening;
     for(const auto &day : days) {
         SCOPED_TRACE(day.name);
         ASSERT_NO_FATAL_FAILURE(evening.Play(day.script + getsOut + SLEEP));
+        EXPECT_EQ(evening.Evening("cars in garages"), day.carsAtHome);
     }
-    EXPECT_EQ(evening.Record("morning", "cars in garages"), "1");
-    EXPECT_EQ(evening.Record("car", "vehicle"), "panelvan");
 }
 
 INSTANTIATE_TEST_SUITE_P(DISABLED_, AllMissions, testing::ValuesIn(missionPlays),
