@@ -241,6 +241,20 @@ static int _RoundValue(int value) {
     return value;
 }
 
+// Along one side of the square, the steps that show anything.
+struct StepRange {
+    int first = MASK_SIZE, last = -1;
+
+    bool IsEmpty() const { return last < first; }
+    void Add(int step) {
+        first = std::min(first, step);
+        last = std::max(last, step);
+    }
+    int Clamp(int step) const { // one more on each side, where it fades out
+        return std::clamp(step, std::max(first - 1, 0), std::min(last + 1, MASK_SIZE));
+    }
+};
+
 // The same waves once more, just above the others, strongest at the camera and gone at the edges of the square. Where
 // the block below is dry it is clear: it may reach into a cellar behind the quay.
 void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float blockY, int dirX, int dirY,
@@ -274,6 +288,7 @@ void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float 
     const int firstI = truncToInt((x - blockX) / GRID_STEP), firstK = truncToInt((y - blockY) / GRID_STEP);
     const float u = __TEXTURE_MASK_ADDU + std::fmod(x, SIZE) / SMALL_SECTOR_SIZE;
     const float v = __TEXTURE_MASK_ADDV + std::fmod(y, SIZE) / SMALL_SECTOR_SIZE;
+    StepRange seenI, seenK;
     for(int i = 0; i <= MASK_SIZE; i++)
         for(int k = 0; k <= MASK_SIZE; k++) {
             const int vertex = i * (MASK_SIZE + 1) + k;
@@ -292,9 +307,19 @@ void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float 
                 isWet ? fade(static_cast<float>(i), cameraI) * fade(static_cast<float>(k), cameraK) : 0.0f;
             colours[vertex] = { colour.red, colour.green, colour.blue,
                                 static_cast<uint8_t>(truncToInt(colour.alpha * alpha)) };
+            if(colours[vertex].alpha > 0) {
+                seenI.Add(i);
+                seenK.Add(k);
+            }
         }
+    const bool isSeen = !seenI.IsEmpty();
+    // What is clear all over would still cost its pixels, often half the picture: it shrinks to nothing.
+    for(int i = 0; isSeen && i <= MASK_SIZE; i++)
+        for(int k = 0; k <= MASK_SIZE; k++)
+            target->vertices[i * (MASK_SIZE + 1) + k] =
+                target->vertices[seenI.Clamp(i) * (MASK_SIZE + 1) + seenK.Clamp(k)];
     RpGeometryUnlock(geometry);
-    if(m_nRenderWaterLayers == 0 || m_nRenderWaterLayers == 2 || m_nRenderWaterLayers == 3)
+    if(isSeen && (m_nRenderWaterLayers == 0 || m_nRenderWaterLayers == 2 || m_nRenderWaterLayers == 3))
         DrawAt(ms_pMaskAtomic, { x, y, z + ABOVE });
 }
 
