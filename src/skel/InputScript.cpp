@@ -1,3 +1,4 @@
+#include "collision/ColPoint.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -160,7 +161,11 @@ void placePlayer(const Command &command, const CVector &place, float heading) {
         vehicle->SetHeading(heading);
         vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = ZERO_VECTOR;
     } else {
-        player->Teleport({ place.x, place.y, (found ? ground : place.z) + SOLES });
+        CColPoint deck; // of a boat, not what lies below her
+        CEntity *boat;
+        const bool isOnDeck =
+            CWorld::ProcessVerticalLine(place + CVector(0.0f, 0.0f, 1.0f), ground, deck, boat, VEHICLES);
+        player->Teleport({ place.x, place.y, (isOnDeck ? deck.point.z : found ? ground : place.z) + SOLES });
         player->m_fRotationCur = player->m_fRotationDest = heading;
         player->SetHeading(heading);
     }
