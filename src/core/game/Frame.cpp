@@ -111,8 +111,10 @@ static void RenderSolidWorld() {
             CRenderer::RenderWorld(1);
     } else if(gbRenderRoads)
         CRenderer::RenderRoads();
-    if(gbRenderEverythingBarRoads)
+    if(gbRenderEverythingBarRoads) {
+        CRenderer::RenderSolidBuildings();
         CRenderer::RenderEverythingBarRoads();
+    }
     if(gbNewRenderer && gbRenderVehicles) {
         CRenderer::RenderVehicles();
         CRenderer::RenderPeds();

@@ -207,6 +207,7 @@ void AttachRimPipe(RpClump *clump) { AttachToAll<AttachRimPipe>(clump); }
 
 void RenderEnvMapScene() {
     CRenderer::RenderRoads();
+    CRenderer::RenderSolidBuildings();
     CRenderer::RenderEverythingBarRoads();
     CRenderer::RenderFadingInEntities();
 }

@@ -3,6 +3,8 @@
 #include "fakerw/Rp.h"
 #include "renderer/light/Lights.h"
 
+#include <algorithm>
+
 namespace mtl = rw::mtl;
 
 WorldRender::BlendInst WorldRender::blendInsts[NUM_BLEND_LISTS][MAX_BLEND_INSTS];
@@ -18,6 +20,11 @@ static const RwRGBA WHITE = { 255, 255, 255, 255 };
 static bool NeedsBlending(const mtl::InstanceData &mesh) {
     const RpMaterial *material = mesh.material;
     return mesh.hasVertexAlpha || (material && (material->color.alpha != 255 || mtl::hasAlpha(material->texture)));
+}
+
+bool WorldRender::IsSolid(RpAtomic *atomic) {
+    const mtl::InstanceDataHeader *header = mtl::instanceAtomic(atomic);
+    return header && std::none_of(header->meshes, header->meshes + header->numMeshes, NeedsBlending);
 }
 
 static bool Begin(const WorldRender::BlendInst &inst) {

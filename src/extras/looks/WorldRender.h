@@ -12,6 +12,7 @@ public:
     enum BlendList { BLEND_SOLID, BLEND_ADDITIVE, BLEND_OVER, NUM_BLEND_LISTS }; // of those drawn with the solid ones
     static const int MAX_BLEND_INSTS = 2000;
 
+    static bool IsSolid(RpAtomic *atomic); // nothing of it needs blending
     static void ClearForFrame();
     static void AtomicFirstPass(RpAtomic *atomic, int list);
     static void AtomicFullyTransparent(RpAtomic *atomic, int list, int alpha);

@@ -22,6 +22,9 @@
 #include "vehicles/air/Heli.h"
 #include "vehicles/water/Boat.h"
 
+#include <algorithm>
+#include <span>
+
 // The drawing passes. What is in the lists is decided in RendererScan.cpp.
 
 float CRenderer::ms_lodDistScale = 1.0f;
@@ -213,6 +216,29 @@ void CRenderer::RenderRoads() {
     PopRendergroup();
 }
 
+// Nothing shows through it, so it may be drawn in any order.
+static bool isSolidBuilding(const CEntity *entity) {
+    return entity->IsBuilding() && !isRoad(entity) && entity->m_rwObject &&
+           RwObjectGetType(entity->m_rwObject) == rpATOMIC &&
+           WorldRender::IsSolid(reinterpret_cast<RpAtomic *>(entity->m_rwObject));
+}
+
+// From the camera outwards: what is hidden by then costs no pixels.
+void CRenderer::RenderSolidBuildings() {
+    static SortedEntity buildings[MAX_VISIBLE];
+    PushRendergroup("CRenderer::RenderSolidBuildings");
+    setPassStates(true);
+    int count = 0;
+    for(CEntity *entity : VisibleEntities())
+        if(isSolidBuilding(entity))
+            buildings[count++] = { entity, distanceSquared(entity) };
+    std::sort(buildings, buildings + count,
+              [](const SortedEntity &a, const SortedEntity &b) { return a.sort < b.sort; });
+    for(const SortedEntity &building : std::span(buildings, count))
+        RenderOneNonRoad(building.entity);
+    PopRendergroup();
+}
+
 // Boats and what else lies in the water are drawn with it, after the solid world.
 static bool isDrawnWithWater(const CVehicle *vehicle) {
     if(!vehicle->IsBoat())
@@ -228,7 +254,8 @@ void CRenderer::RenderEverythingBarRoads() {
     setPassStates(true);
     gSortedVehiclesAndPeds.Clear();
     for(CEntity *entity : VisibleEntities()) {
-        if(isRoad(entity) || (CustomPipes::bRenderingEnvMap && (entity->IsVehicle() || entity->IsPed())))
+        if(isRoad(entity) || isSolidBuilding(entity) ||
+           (CustomPipes::bRenderingEnvMap && (entity->IsVehicle() || entity->IsPed())))
             continue;
         const bool isVehicle = entity->IsVehicle();
         const bool isFadingPed =

@@ -15,7 +15,7 @@ class CSector;
 // What the camera sees, each frame anew: the scan walks the sectors in view, chooses the level of detail of everything
 // it meets, asks for the models that are missing, and fills the lists that the drawing passes go through.
 //     ConstructRenderList(); PreRender();
-//     RenderRoads(); RenderEverythingBarRoads(); RenderBoats(); RenderFadingInEntities(); ...
+//     RenderRoads(); RenderSolidBuildings(); RenderEverythingBarRoads(); RenderBoats(); RenderFadingInEntities(); ...
 class CRenderer {
 public:
     static void Init(); // after the placements are loaded
@@ -26,7 +26,8 @@ public:
     static void PreRender();
 
     static void RenderRoads();
-    static void RenderEverythingBarRoads();
+    static void RenderSolidBuildings();
+    static void RenderEverythingBarRoads(); // and but for those buildings
     static void RenderBoats();
     static void RenderFadingInUnderwaterEntities();
     static void RenderFadingInEntities();
