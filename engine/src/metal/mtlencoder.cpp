@@ -1,3 +1,4 @@
+#include "metal/mtldepth.h"
 #include "metal/mtlglobals.h"
 
 #include <algorithm>
@@ -112,6 +113,12 @@ void setPass(const PassState &pass) {
         g.renderEncoder->setViewport(g.viewport);
         g.renderEncoder->setScissor(g.scissor);
     }
+}
+
+void drawFarthest(bool on) {
+    g.viewport.near = on ? 1.0 : 0.0;
+    if(g.renderEncoder)
+        g.renderEncoder->setViewport(g.viewport);
 }
 
 void submitAndWait() {

@@ -105,16 +105,20 @@ bool gbRenderFadingInEntities = true;
 
 static void RenderSolidWorld() {
     if(gbNewRenderer) {
+        CClouds::RenderBackground();
         if(gbRenderWorld0)
             CRenderer::RenderWorld(0);
         if(gbRenderWorld1)
             CRenderer::RenderWorld(1);
-    } else if(gbRenderRoads)
-        CRenderer::RenderRoads();
-    if(gbRenderEverythingBarRoads) {
-        CRenderer::RenderSolidBuildings();
-        CRenderer::RenderEverythingBarRoads();
+    } else {
+        if(gbRenderRoads)
+            CRenderer::RenderRoads();
+        if(gbRenderEverythingBarRoads)
+            CRenderer::RenderSolidBuildings();
+        CClouds::RenderBackground(); // only where no house stands, but behind all that has soft edges
     }
+    if(gbRenderEverythingBarRoads)
+        CRenderer::RenderEverythingBarRoads();
     if(gbNewRenderer && gbRenderVehicles) {
         CRenderer::RenderVehicles();
         CRenderer::RenderPeds();
@@ -209,7 +213,6 @@ static void RenderDebugLines() {
 
 static void RenderCity() {
     SetFogColour();
-    CClouds::RenderBackground();
     rw::mtl::mfxSetFrameInterpMode(FrontEndMenuManager.m_PrefsFrameGeneration != 0);
     rw::mtl::velocityCaptureBegin();
     if(!CAutoShot::IsBlind()) {

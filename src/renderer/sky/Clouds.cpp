@@ -4,6 +4,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/ZoneCull.h"
+#include "metal/mtldepth.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
@@ -285,9 +286,10 @@ void CClouds::Update() {
 
 void CClouds::RenderBackground() {
     PushRendergroup("CClouds::RenderBackground");
+    rw::mtl::drawFarthest(true);
     const float radius = RwCameraGetFarClipPlane(RwCameraGetCurrentCamera()) * 0.5f;
     {
-        const CEffectStates states(CEffectStates::BLEND_OVER, false);
+        const CEffectStates states(CEffectStates::BLEND_OVER);
         CEffectStates::SetTexture(nullptr);
         CEffectStates::Set(rwSTATEVERTEXALPHA, false);
         drawGradient(radius);
@@ -295,13 +297,14 @@ void CClouds::RenderBackground() {
     const float clearness = 1.0f - std::max(CWeather::CloudCoverage, CWeather::Foggyness);
     const float darkness = 1.0f - smoothStep(-0.2f, -0.02f, CTimeCycle::GetVectorToSun().z);
     if(clearness > 0.0f && !CWeather::IsFlashSeen()) {
-        const CEffectStates states(CEffectStates::BLEND_ADD, false);
+        const CEffectStates states(CEffectStates::BLEND_ADD);
         if(CWeather::Rainbow > 0.0f)
             drawRainbow(radius);
         if(darkness > 0.0f)
             drawStars(radius, darkness * clearness);
         drawMoon(radius, clearness);
     }
+    rw::mtl::drawFarthest(false);
     PopRendergroup();
 }
 

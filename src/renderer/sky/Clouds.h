@@ -3,7 +3,8 @@
 #include "core/math/Vector.h"
 
 // The sky around the camera, in the colours of the time cycle. It has two halves: what lies behind the city is drawn
-// before it, and the clouds after it, so that no pixel of them is drawn where a house stands.
+// when its solid houses stand, before all that has soft edges, and the clouds come last. So no pixel of either is drawn
+// where a house hides it.
 class CClouds {
 public:
     static void Init();
