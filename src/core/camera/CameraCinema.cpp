@@ -233,14 +233,11 @@ bool CCamera::IsItTimeForNewcam(int32_t camId, uint32_t startTime) {
     }
     const CVehicle *other = As<CVehicle>(m_pTargetEntity);
     const CVehicle *own = FindPlayerVehicle();
-    const uint32_t FIRST_LOOK = 300; // ms; before, one has hardly seen where the other car is
-    const auto hasLostHim = [&] { return passed > FIRST_LOOK && !CanSeeVehicle(*own, GetPosition()); };
     switch(camId) {
     case CINEMA_WHEEL: return !HasWheelCam(own, true) || passed > 5000;
     case CINEMA_LONG_WHEEL: return !HasWheelCam(own, false) || passed > 8000;
-    case CINEMA_FROM_OTHER_CAR: return !own || !other || hasLostHim();
-    case CINEMA_OTHER_WHEEL:
-        return !other || IsInBoat() || !CanSeeWheel(*other) || passed > 1000 || (own && hasLostHim());
+    case CINEMA_FROM_OTHER_CAR: return !own || !other || (passed > 2000 && !CanSeeVehicle(*own, GetPosition()));
+    case CINEMA_OTHER_WHEEL: return !other || IsInBoat() || !CanSeeWheel(*other) || passed > 1000;
     case CINEMA_TOP_DOWN_PED:
     case CINEMA_LONG_FOLLOW: return passed > 5000;
     default: return passed > 3000;
