@@ -135,6 +135,26 @@ TEST(Missions, BorrowedDuchessFailsInTheHarbour) {
     EXPECT_EQ(run.Record("failed", "vehicle"), "oldcoupe");
 }
 
+// What he shall fetch bursts behind the town hall, while he stands on Orla's mark: her mission waits until he comes
+// back.
+TEST(Missions, WhoFailsOnAMarkLeavesItFirst) {
+    const std::string bursts = "debug Physics|Explosion before the camera, with a list\nwait 300\n";
+    const MissionRun run("mission 4\n"
+                         "await FETCH 9000 LSHIFT\n"
+                         "stand -86 74 9 0\n"
+                         "view -61 -14 12 0 -5\n" +
+                         bursts + bursts + bursts +
+                         "await M_FAIL 9000\n"
+                         "wait 1500\n"
+                         "shot failed\n"
+                         "stand -86 70 9 0\n"
+                         "wait 500\n"
+                         "stand -86 74 9 0\n"
+                         "wait 500\n"
+                         "shot again\n");
+    EXPECT_EQ(run.Record("again", "on a mission"), "1");
+}
+
 // By helicopter from the airfield to a tower, through rings over the hill, and down among the houses.
 TEST(Missions, AirMail) { ExpectPassed(FindPlay(11)); }
 
@@ -276,8 +296,8 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
                                     "debug HUD|Armour and money\nstand 400 145 9 0\nkey W 700\n"
                                     "await FRENZY 3000\n" +
                                     ShootAround(30) + getsOut + "wait 90000\n" },
-        { "race, house", FindPlay(0).script + "wait 6000\n" + getsOut + FindPlay(13).script + getsOut +
-                             "stand -164 108.5 9 0\nkey W 800\nkey TAB\nawait PRBUY 5000\n" },
+        { "race, house", FindPlay(0).script + "wait 6000\nkey F\nwait 3000\n" + FindPlay(13).script +
+                             "wait 3000\nstand -164 108.5 9 0\nkey W 800\nkey TAB\nawait PRBUY 5000\n" },
         { "garage",
           "drive 143 -257 104 9 0\nwait 2500\nkey W 3300\nkey S 300\nkey F\nwait 2500\n"
           "stand -257 98 9 0\nwait 4500\n",
