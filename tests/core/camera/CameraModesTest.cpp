@@ -126,6 +126,15 @@ TEST_F(CameraModes, ComesInSoftlyBeforeAWallAndNeverBehindIt) {
     EXPECT_GT(Distance(), 0.6f) << "past his shoulder";
     EXPECT_TRUE(TheCamera.IsSphereVisible(Head(), 0.0f));
     EXPECT_LT(mostTurn, DegToRad(3.0f));
+    const float tilt = Cam().Alpha;
+    Cam().Alpha = DegToRad(45.0f);
+    for(const float turn : { 0.0f, 0.5f, 1.0f }) { // askew to the wall
+        Cam().Beta -= turn;
+        Watch(0.5f);
+        EXPECT_TRUE(TheCamera.IsSphereVisible(Head(), 0.0f)) << "also when he looks up, " << turn;
+        Cam().Beta += turn;
+    }
+    Cam().Alpha = tilt;
 
     world.Run(0.55f, [&] { // he jumps away: most of the way out again in half a second
         player->SetPosition({ 0.0f, 10.0f, 1.04f });

@@ -290,10 +290,8 @@ void CCam::Process_Cam_On_A_String(const CVector &target, float targetOrientatio
     if(m_bRestartMode)
         Distance = (Source - from).Magnitude();
     SlideOnRope(from, wanted, 0.0f); // the string itself lets it out slowly
-    CVector ahead = lookAt - Source;
-    ahead.Normalise();
-    if(vehicle->IsBike()) // his head is in the way when a wall is close behind him
-        LookAhead(ahead, lookAt);
+    if(vehicle->IsBike())            // his head is in the way when a wall is close behind him
+        LookAhead(lookAt - Source, lookAt);
     else
         FaceTarget(lookAt);
     if(isHelicopter)

@@ -326,9 +326,12 @@ void CCam::Process_FollowCar_Free(const CVector &target, float targetOrientation
     if(isNew)
         Distance = room;
     SlideTo(place.lookAt, way, wanted, room, RETURN_RATE, avoids);
-    const CVector aside = Source - place.lookAt - way * Distance; // the road ahead does not swing with the camera
+    const CVector centre = Source - way * Distance; // the road ahead does not swing with the camera
     StayDry(*this, *vehicle, target);
-    FaceTarget(place.lookAt + aside);
+    if(vehicle->IsBike()) // his head is in the way when a wall is close behind him
+        LookAhead(centre - Source, place.lookAt);
+    else
+        FaceTarget(centre);
     FitNearClip(Source, Front, place.lookAt, FOV, false);
     AimGun(*this, *vehicle);
 }

@@ -158,7 +158,8 @@ static void ClipBeforePeds(const CVector &source, const CVector &lookAt, const C
 }
 
 // With a wall at his back the camera stands so close that his head would fill the picture, or be behind it: it looks
-// past his shoulder, on the side that is free, and turns a little towards him. Answers the way ahead.
+// past his shoulder, on the side that is free, and turns a little towards him; from below when it looks up. Answers the
+// way ahead.
 static CVector LookOverShoulder(CCam &cam, const CVector &front, const CVector &lookAt) {
     const float CLOSE = 1.5f, CLOSEST = 0.6f, ASIDE = 0.7f; // m
     const float SPEED = 0.03f, BACK = 0.1f;                 // m in a time step: out, and back behind him
@@ -168,8 +169,13 @@ static CVector LookOverShoulder(CCam &cam, const CVector &front, const CVector &
     static float aside, turned;                             // m to the right, and radians towards him; softly
     CVector right = CrossProduct(front, CVector(0.0f, 0.0f, 1.0f));
     right.Normalise();
+    const auto findWay = [&](float side) {
+        CVector way = right * side - CVector(0.0f, 0.0f, std::max(front.z, 0.0f));
+        way.Normalise();
+        return way;
+    };
     const auto findRoom = [&](float side, float wanted) {
-        return side * FindRoomForCamera(cam.Source, right * side, wanted, cam.CamTargetEntity);
+        return side * FindRoomForCamera(cam.Source, findWay(side), wanted, cam.CamTargetEntity);
     };
     float wanted = ASIDE * std::clamp((CLOSE - cam.Distance) / (CLOSE - CLOSEST), 0.0f, 1.0f);
     if(wanted > 0.0f) {
@@ -181,7 +187,8 @@ static CVector LookOverShoulder(CCam &cam, const CVector &front, const CVector &
     aside += std::clamp(wanted - aside, -step, step);
     float offCentre = 0.0f;
     if(aside != 0.0f) {
-        cam.Source += findRoom(aside < 0.0f ? -1.0f : 1.0f, std::abs(aside)) * right;
+        const float side = aside < 0.0f ? -1.0f : 1.0f;
+        cam.Source += findWay(side) * std::abs(findRoom(side, std::abs(aside)));
         offCentre = Wrapped(HeadingOf(lookAt - cam.Source) - HeadingOf(front));
     }
     const float most = TURN * CTimer::ms_fTimeStep;
