@@ -276,17 +276,21 @@ void CCarCtrl::SteerAICarBlockingPlayerForwardAndBack(CVehicle *vehicle, float *
 
 // ---------------------------------------------------------------- the mission
 
-bool CCarCtrl::FollowsStreets(const CAutoPilot &pilot) {
-    switch(pilot.m_nCarMission) {
+static bool IsForStreets(eCarMission mission) {
+    switch(mission) {
     case CARMISSION_CRUISE:
     case CARMISSION_RAMPLAYER_FAR:
     case CARMISSION_BLOCKPLAYER_FAR:
     case CARMISSION_GOTOCOORDS:
     case CARMISSION_GOTOCOORDS_ACCURATE:
     case CARMISSION_RAMCAR_FAR:
-    case CARMISSION_BLOCKCAR_FAR: return !pilot.bIgnorePathfinding;
+    case CARMISSION_BLOCKCAR_FAR: return true;
     default: return false;
     }
+}
+
+bool CCarCtrl::FollowsStreets(const CAutoPilot &pilot) {
+    return IsForStreets(pilot.m_nCarMission) && !pilot.bIgnorePathfinding;
 }
 
 void CCarCtrl::SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer, float *gas, float *brake,
@@ -307,8 +311,11 @@ void CCarCtrl::SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer
         return;
     }
 
-    if(FollowsStreets(pilot)) {
-        SteerAICarWithPhysicsFollowPath(vehicle, steer, gas, brake, handbrake);
+    if(IsForStreets(pilot.m_nCarMission)) {
+        if(pilot.bIgnorePathfinding)
+            *gas = 1.0f;
+        else
+            SteerAICarWithPhysicsFollowPath(vehicle, steer, gas, brake, handbrake);
         return;
     }
     switch(pilot.m_nCarMission) {
@@ -362,13 +369,6 @@ void CCarCtrl::SteerAICarWithPhysics_OnlyMission(CVehicle *vehicle, float *steer
         break;
     case CARMISSION_WAITFORDELETION:
     case CARMISSION_HELI_LAND: break;
-    case CARMISSION_CRUISE:
-    case CARMISSION_RAMPLAYER_FAR:
-    case CARMISSION_BLOCKPLAYER_FAR:
-    case CARMISSION_GOTOCOORDS:
-    case CARMISSION_GOTOCOORDS_ACCURATE:
-    case CARMISSION_RAMCAR_FAR:
-    case CARMISSION_BLOCKCAR_FAR: *gas = 1.0f; break; // it ignores the streets
     default: kx7_assert("0", __FILE__, __LINE__, __func__); break;
     }
 }
