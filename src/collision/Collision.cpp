@@ -101,12 +101,12 @@ bool CCollision::ProcessSphereBox(const CColSphere &sphere, const CColBox &box, 
     if(nearest != c) {
         const CVector away = c - nearest;
         const float distSqr = away.MagnitudeSqr();
-        if(distSqr >= mindistSq)
+        if(distSqr >= mindistSq || distSqr >= sphere.radius * sphere.radius) // near a corner, but not there
             return false;
         const float dist = std::sqrt(distSqr);
         point.point = nearest;
         point.normal = away / dist;
-        point.depth = sphere.radius - dist; // below 0 at a corner that the sphere does not quite reach
+        point.depth = sphere.radius - dist;
         mindistSq = distSqr;
     } else {
         const CVector middle = (box.min + box.max) * 0.5f;

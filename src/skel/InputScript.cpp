@@ -335,8 +335,7 @@ void travel(const Command &command) {
         place = CVector(float(number(command, 2, 0)), float(number(command, 3, 0)), FindPlayerCoors().z);
     if(virtualPads[0] == -1)
         virtualPads[0] = plugVirtualGamepad();
-    const bool isVehicle = marked && marked->IsVehicle();
-    way.Follow(place, isVehicle ? static_cast<const CVehicle *>(marked) : nullptr, scriptedPads[0]);
+    way.Follow(place, marked, scriptedPads[0]);
     moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
 }
 

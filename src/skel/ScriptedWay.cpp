@@ -54,7 +54,10 @@ static bool IsAtParkingPlace(const CVehicle &vehicle, const CVehicle &marked) {
            vehicle.GetBoundRadius() + marked.GetBoundRadius() + ROOM;
 }
 
-void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadState &pad) {
+void CScriptedWay::Follow(const CVector &place, const CEntity *entity, GamepadState &pad) {
+    const float ON_THE_SPOT = 1.5f, BESIDE_SOMEBODY = 7.0f; // m
+    const CVehicle *const marked = entity && entity->IsVehicle() ? static_cast<const CVehicle *>(entity) : nullptr;
+    const bool isOnFoot = entity && entity->IsPed() && !static_cast<const CPed *>(entity)->m_bInVehicle;
     const CPlayerInfo &info = FindPlayerInfo();
     pad = {};
     if(!info.m_pPed)
@@ -77,7 +80,7 @@ void CScriptedWay::Follow(const CVector &place, const CVehicle *marked, GamepadS
     } else if(vehicle->GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI)
         Fly(*vehicle, place, pad);
     else {
-        Drive(*vehicle, place, pad);
+        Drive(*vehicle, place, isOnFoot ? BESIDE_SOMEBODY : ON_THE_SPOT, pad);
         if(marked && !isFree)
             KeepOff(*vehicle, *marked, pad);
     }
@@ -117,10 +120,10 @@ void CScriptedWay::FindStreets(CVehicle &vehicle, const CVector &place) {
 }
 
 // The traffic's own pilot says where to steer; the player's hands do it.
-void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &pad) {
-    const float MOVED = 10.0f, CLOSE = 30.0f, VERY_CLOSE = 12.0f, THERE = 1.5f; // m
-    const uint32_t BACK = 1600;                                                 // ms
-    const uint32_t patience = m_fastest > USUAL_PACE ? 1000 : 2500;             // who flees does not wait
+void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, float reach, GamepadState &pad) {
+    const float MOVED = 10.0f, CLOSE = 30.0f, VERY_CLOSE = 12.0f;   // m
+    const uint32_t BACK = 1600;                                     // ms
+    const uint32_t patience = m_fastest > USUAL_PACE ? 1000 : 2500; // who flees does not wait
     CAutoPilot &pilot = vehicle.AutoPilot;
     const CVector &from = vehicle.GetPosition();
     const float distance = GetDistance(from, place);
@@ -139,7 +142,7 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, GamepadState &
     CCarCtrl::SteerAICarWithPhysics_OnlyMission(&vehicle, &steer, &gas, &brake, &handbrake);
     vehicle.m_entityStatus = status;
     const float speed = GetForwardSpeed(vehicle);
-    const bool isThere = distance < THERE;
+    const bool isThere = distance < reach;
     if(isThere && !vehicle.IsBoat()) {
         Park(vehicle, pad);
         return;

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 
+class CEntity;
 class CPathNode;
 class CPlayerPed;
 class CVehicle;
@@ -18,11 +19,12 @@ public:
 
     void SetHurry(int speed) { m_fastest = static_cast<uint8_t>(speed); } // m/s, on streets
 
-    // Once a frame. He stops there; a marked vehicle he gets into when nobody drives it, else he follows it.
-    void Follow(const CVector &place, const CVehicle *marked, platform::GamepadState &pad);
+    // Once a frame. He stops there; a marked vehicle he gets into when nobody drives it, else he follows it. Beside
+    // somebody who waits he stops a few metres away.
+    void Follow(const CVector &place, const CEntity *marked, platform::GamepadState &pad);
 
 private:
-    void Drive(CVehicle &vehicle, const CVector &place, platform::GamepadState &pad);
+    void Drive(CVehicle &vehicle, const CVector &place, float reach, platform::GamepadState &pad);
     static void KeepOff(const CVehicle &vehicle, const CVehicle &other, platform::GamepadState &pad);
     void Fly(const CVehicle &vehicle, const CVector &place, platform::GamepadState &pad) const;
     void Walk(const CPlayerPed &player, const CVector &place, platform::GamepadState &pad);

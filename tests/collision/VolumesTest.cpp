@@ -199,6 +199,19 @@ TEST(Volumes, SphereInsideBoxIsPushedOut) {
     }
 }
 
+// Else a car that has climbed a block cannot leave it again.
+TEST(Volumes, SphereDoesNotTouchACornerFromAfar) {
+    CColBox box;
+    box.Set({ -2, -2, -2 }, { 2, 2, 2 }, 0, 0);
+    CColSphere sphere;
+    CColPoint point;
+    for(const float away : { 0.5f, 0.8f }) {
+        sphere.Set(1.0f, { 2 + away, 2 + away, 0 }, 0, 0);
+        float mindistSq = 1e24f;
+        EXPECT_EQ(CCollision::ProcessSphereBox(sphere, box, point, mindistSq), away < 0.7f);
+    }
+}
+
 TEST(Volumes, TriangleWithoutAreaStopsNobody) {
     const CVector corners[3] = { { 0, 0, 0 }, { 1, 0, 0 }, { 3, 0, 0 } };
     const CColTriangle triangle = { 0, 1, 2, 0 };

@@ -134,6 +134,22 @@ TEST_F(Cars, HarderCrashesCostMore) {
     Delete(wall);
 }
 
+TEST_F(Cars, HaveNoHolesInTheirSides) {
+    CTestModel model(FIELD + 2, { 0.05f, 0.05f, 1.0f });
+    CBuilding *post = CTestCity::Place(new CBuilding, FIELD + 2, { START, 20.0f, HEIGHT + 1.0f });
+    for(const int type : { SMALL, FAMILY, VAN, COACH }) {
+        CAutomobile *car = Park(type, START, 0.0f, 0.0f);
+        const CVector reach = car->GetColModel()->boundingBox.max;
+        for(float ahead = -0.8f * reach.y; ahead < 0.8f * reach.y; ahead += 0.1f) {
+            post->SetPosition({ START + 0.75f * reach.x, ahead, HEIGHT + 1.0f });
+            CColPoint points[32];
+            EXPECT_GT(car->ProcessEntityCollision(post, points), 0) << type << " at " << ahead;
+        }
+        GetOut(car);
+    }
+    Delete(post);
+}
+
 // Blow by blow: the bumper bends and falls, then the bonnet bends, springs open and flies off.
 TEST_F(Cars, BlowsTakeTheFrontApart) {
     CAutomobile *car = Park(FAMILY);

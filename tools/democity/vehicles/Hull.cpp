@@ -1,5 +1,7 @@
 #include "vehicles/Vehicles.h"
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 
 namespace democity {
 
@@ -37,12 +39,25 @@ Collision MakeVehicleCollision(const Vehicle &v) {
     } rows[] = { { 0.98f, 3, 3, 3 }, { 0.84f, 9, 10, 1 },  { 0.60f, 5, 6, 17 },
                  { 0.38f, 7, 8, 0 }, { 0.16f, 11, 12, 2 }, { 0.02f, 4, 4, 4 } };
     const bool plain = kind != "car";
+    const auto along = [&](float t) { return Clamp(Mix(low.y, high.y, t), low.y + r * 0.9f, high.y - r * 0.9f); };
+    const auto piece = [&](uint8_t n) { return plain ? uint8_t(0) : n; };
     for(const auto &row : rows) {
-        const float y = Clamp(Mix(low.y, high.y, row.along), low.y + r * 0.9f, high.y - r * 0.9f);
-        const auto piece = [&](uint8_t n) { return plain ? uint8_t(0) : n; };
+        const float y = along(row.along);
         c.spheres.push_back({ r, { -x, y, z }, SURFACE_CAR, piece(row.left) });
         c.spheres.push_back({ r, { x, y, z }, SURFACE_CAR, piece(row.right) });
         c.spheres.push_back({ r, { 0, y, z }, SURFACE_CAR, piece(row.middle) });
+    }
+    // Between them the flanks are closed: a post or a corner would get in there and hold the car.
+    const float APART = 1.2f; // radii
+    for(size_t i = 1; i < std::size(rows); i++) {
+        const float from = along(rows[i - 1].along), to = along(rows[i].along);
+        const int steps = int(std::ceil((from - to) / (r * APART)));
+        for(int step = 1; step < steps; step++) {
+            const float t = float(step) / float(steps), y = Mix(from, to, t);
+            const auto &nearest = rows[t < 0.5f ? i - 1 : i];
+            c.spheres.push_back({ r, { -x, y, z }, SURFACE_CAR, piece(nearest.left) });
+            c.spheres.push_back({ r, { x, y, z }, SURFACE_CAR, piece(nearest.right) });
+        }
     }
     if(v.id == 171) // the game makes all spheres of this toy 0.3 m large: they must clear the road
         for(auto &sphere : c.spheres)
