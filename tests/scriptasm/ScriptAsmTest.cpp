@@ -183,6 +183,7 @@ TEST(ScriptAsm, WhatCannotBeMeantIsAnErrorToo) {
         { "WAIT $way", "$way: a whole number belongs here" },
         { "PRINT_HELP NONE", "NONE: there is no such text" },
         { "CREATE_CAR %sedna 1.0 1.0 1.0 $count", "sedna: the game has no such model" },
+        { "CREATE_CAR 9999 1.0 1.0 1.0 $count", "9999: the game has no such model" },
         { "if WAIT 0\nend", "WAIT answers no question" },
         { "IS_CAR_DEAD $count\nNOP", "IS_CAR_DEAD: nobody hears the answer" },
         // All of this is well.

@@ -410,6 +410,8 @@ private:
             if(*value < INT32_MIN)
                 return Error(line, word + ": does not fit 32 bits");
             const int32_t number = static_cast<int32_t>(*value);
+            if(kind == 'm' && number >= 0) // -1 is none
+                CheckModel(line, word);
             if(colon == std::string::npos && kind == 'f') {
                 section.Put(ARGUMENT_FLOAT);
                 return section.Put32(FloatBits(static_cast<float>(*value)));

@@ -23,7 +23,7 @@ static void ReadModels(const std::string &file, std::set<std::string> &names) {
         int id;
         std::string name;
         if(words >> id >> name)
-            names.insert(InCapitals(name));
+            names.insert({ InCapitals(name), std::to_string(id) });
     }
 }
 

@@ -5,7 +5,7 @@
 
 // The names that the game's data has. With them a script is also searched for what builds but cannot work.
 struct GameNames {
-    std::set<std::string> models; // in capitals
+    std::set<std::string> models; // in capitals, and their numbers
     std::set<std::string> texts;
 };
 
