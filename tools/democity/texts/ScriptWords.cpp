@@ -38,8 +38,10 @@ std::map<std::string, std::vector<ScriptWords>> ReadScriptWords() {
             ScriptWords words;
             for(std::string *word : { &words.key, &words.english, &words.french })
                 *word = TakeWord(line, at);
-            Require(words.key.size() <= 7 && !words.french.empty(), "%s: text KEY \"English\" \"French\", not: %s",
-                    path.filename().c_str(), line.c_str());
+            Require(!words.french.empty(), "%s: text KEY \"English\" \"French\", not: %s", path.filename().c_str(),
+                    line.c_str());
+            Require(words.key.size() <= 7, "%s: %s: a text's key has at most 7 letters", path.filename().c_str(),
+                    words.key.c_str());
             blocks[mission].push_back(words);
         }
     }
