@@ -1,10 +1,12 @@
 #version 460
 
-layout(location = 0) out vec2 texCoords;
+layout(location = 0) out vec4 texCoords;
 
-// One triangle over everything, the texture from edge to edge.
+// A rectangle over everything, the texture from edge to edge. Two triangles that make one, and two numbers more than
+// needed: so drivers that draw with the processor see that they only have to copy.
 void main() {
-    const vec2 corner = vec2(gl_VertexIndex == 1 ? 3.0 : -1.0, gl_VertexIndex == 2 ? 3.0 : -1.0);
-    gl_Position = vec4(corner, 0.0, 1.0);
-    texCoords = vec2(corner.x + 1.0, 1.0 - corner.y) * 0.5;
+    const vec2 corners[6] = { vec2(0, 0), vec2(0, 1), vec2(1, 1), vec2(0, 0), vec2(1, 1), vec2(1, 0) };
+    const vec2 corner = corners[gl_VertexIndex];
+    gl_Position = vec4(corner.x * 2.0 - 1.0, 1.0 - corner.y * 2.0, 0.0, 1.0);
+    texCoords = vec4(corner, 0.0, 0.0);
 }

@@ -58,7 +58,9 @@ static void setLayerFormat(bool edr) {
     } else
         g.layer->setFormat(gpu::PixelFormat::BGRA8);
     mtlCaps.edrActive = edr;
-    g.colorFormat = edr ? gpu::PixelFormat::RGBA16_FLOAT : gpu::PixelFormat::RGBA8;
+    // A processor has quick ways for the order that windows have, and none for the other.
+    g.byteFormat = g.device->isCpu() ? gpu::PixelFormat::BGRA8 : gpu::PixelFormat::RGBA8;
+    g.colorFormat = edr ? gpu::PixelFormat::RGBA16_FLOAT : g.byteFormat;
 }
 
 static uint32 chooseSamples(uint32 requested) {

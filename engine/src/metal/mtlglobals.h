@@ -25,6 +25,7 @@ struct MtlGlobals {
     gpu::Ref<gpu::Texture> sceneColorMSAA; // averaged into the above; null without multisampling
     gpu::Ref<gpu::Texture> sceneDepth;
     gpu::PixelFormat colorFormat, depthFormat;
+    gpu::PixelFormat byteFormat; // of pictures that are drawn into and not brighter than white
     uint32 numSamples;
     int32 renderWidth, renderHeight;
 
@@ -171,6 +172,7 @@ void closeCapture();
 struct Shader {
     gpu::Ref<gpu::Function> vertex;
     gpu::Ref<gpu::Function> fragment;
+    gpu::Ref<gpu::Function> plainFragment; // for draws without a texture: looking into a white one costs as much as any
     uint32 id;
     const char *vertexName, *fragmentName; // constants of the program
     uint32 constants;
@@ -252,7 +254,7 @@ bool getAlphaTest();
 
 void setRenderState(int32 state, void *value);
 void *getRenderState(int32 state);
-gpu::RenderPipeline *findPipeline(uint32 layout); // for the states as they are now; null after a message
+gpu::RenderPipeline *findPipeline(uint32 layout, bool isTextured); // for the states as they are; null after a message
 gpu::DepthStencilState *findDepthStencil();
 gpu::Primitive primTypeMap(PrimitiveType type);
 void flushDrawState(gpu::RenderEncoder *encoder, uint32 layout); // right before each draw

@@ -82,7 +82,7 @@ static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Tex
     // Pixel by pixel, where nothing is stretched: cheaper for a processor, and the same picture.
     if(!isStretched)
         encoder->setSampler(0, makeSampler(Texture::NEAREST, Texture::CLAMP, Texture::CLAMP, 1, false));
-    encoder->draw(gpu::Primitive::TRIANGLES, 0, 3);
+    encoder->draw(gpu::Primitive::TRIANGLES, 0, 6);
 }
 
 static void drawCopy(gpu::RenderEncoder *encoder, gpu::Texture *target, gpu::Texture *source) {

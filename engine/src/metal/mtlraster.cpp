@@ -71,7 +71,7 @@ static Raster *createTarget(Raster *raster, MtlRaster *native) {
 
 static void chooseCameraTextureFormat(Raster *raster, MtlRaster *native) {
     const bool isWide = mtlCaps.edrActive && (raster->format & Raster::PIXELFORMAT_MASK) != Raster::C1555;
-    native->pixelFormat = isWide ? gpu::PixelFormat::RGBA16_FLOAT : gpu::PixelFormat::RGBA8;
+    native->pixelFormat = isWide ? gpu::PixelFormat::RGBA16_FLOAT : g.byteFormat;
     native->bytesPerPixel = isWide ? 8 : 4;
     raster->stride = raster->width * native->bytesPerPixel;
 }

@@ -106,7 +106,7 @@ void rehearse() {
                               : kind.attributes == IM3D ? LAYOUT_IM3D
                                                         : registerModelLayout(kind.attributes).number;
         gpu::Rehearsal draw;
-        draw.pipeline = findPipeline(layout);
+        draw.pipeline = findPipeline(layout, kind.stages[0]);
         draw.depthStencil = findDepthStencil();
         draw.primitive = primTypeMap(static_cast<PrimitiveType>(kind.primitive));
         gpu::Ref<gpu::Texture> textures[NUM_STAGES];

@@ -41,14 +41,17 @@ Shader *Shader::create(const char *vertexName, const char *fragmentName, uint32 
     const gpu::Ref<gpu::Function> vertex = findFunction("vertex", vertexName, constants, library, nullptr);
     if(!vertex)
         return nullptr;
-    gpu::Ref<gpu::Function> fragment;
+    gpu::Ref<gpu::Function> fragment, plainFragment;
     if(fragmentName) {
         fragment = findFunction("fragment", fragmentName, constants, library, g.library.get());
-        if(!fragment)
+        plainFragment = strcmp(fragmentName, "simple_fs") == 0
+                            ? findFunction("fragment", "plain_fs", constants, g.library.get(), nullptr)
+                            : fragment;
+        if(!fragment || !plainFragment)
             return nullptr;
     }
     return shaders.emplace_back(
-        new Shader{ vertex, fragment, nextId++, vertexName, fragmentName, constants, nullptr, 0 });
+        new Shader{ vertex, fragment, plainFragment, nextId++, vertexName, fragmentName, constants, nullptr, 0 });
 }
 
 Shader *Shader::find(const char *vertexName, const char *fragmentName, uint32 constants) {

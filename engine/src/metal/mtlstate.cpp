@@ -161,21 +161,21 @@ static gpu::Blend blendFactor(uint32 function) {
                                                                    : gpu::Blend::ZERO;
 }
 
-gpu::RenderPipeline *findPipeline(uint32 layout) {
+gpu::RenderPipeline *findPipeline(uint32 layout, bool isTextured) {
     const uint64 srcBlend = current.states[SRCBLEND] & 15, dstBlend = current.states[DESTBLEND] & 15;
     uint64 key = (currentShader->id & 0xFFFF) | uint64(layout & 0xFFF) << 16 | formatCode(g.passColor.get()) << 37 |
                  formatCode(g.passDepth.get()) << 40 | uint64(g.passColor->samples()) << 43;
     if(current.blending)
         key |= 1ULL << 28 | srcBlend << 29 | dstBlend << 33;
     const bool isLayer = mtlMfx.uiColour && g.passColor == mtlMfx.uiColour;
-    key |= uint64(isLayer) << 48;
+    key |= uint64(isLayer) << 48 | uint64(isTextured) << 49;
     const auto [found, isNew] = pipelines.try_emplace(key);
     if(!isNew)
         return found->second.get();
 
     gpu::RenderPipelineDesc desc;
     desc.vertex = currentShader->vertex.get();
-    desc.fragment = currentShader->fragment.get();
+    desc.fragment = (isTextured ? currentShader->fragment : currentShader->plainFragment).get();
     desc.layout = vertexLayout(layout);
     desc.samples = g.passColor->samples();
     desc.colour[0].format = g.passColor->format();
@@ -253,7 +253,7 @@ static void flushTextures(gpu::RenderEncoder *encoder) {
 void flushDrawState(gpu::RenderEncoder *encoder, uint32 layout) {
     flushCache(current.states);
     bound.layout = layout;
-    gpu::RenderPipeline *pipeline = findPipeline(layout);
+    gpu::RenderPipeline *pipeline = findPipeline(layout, current.stages[0].raster);
     if(bound.pipeline != pipeline) {
         encoder->setPipeline(pipeline);
         bound.pipeline = pipeline;

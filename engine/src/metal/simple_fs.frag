@@ -1,18 +1,6 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
 #include "gpu/shader.glsl"
+#include "metal/simple.glsl"
 
-layout(constant_id = 0) const bool ALPHA_TEST = false;
-
-layout(location = 0) in vec4 colour;
-layout(location = 1) in vec3 texCoordsAndFog;
-layout(location = 2) flat in vec4 fogColourAndAlpha;
-layout(location = 0) out vec4 result;
-
-void main() {
-    const vec4 shaded = colour * texture(texture0, texCoordsAndFog.xy);
-    const float limit = fogColourAndAlpha.a;    // see alphaLimit()
-    if(ALPHA_TEST && (limit >= 0.0 ? shaded.a < limit : shaded.a >= -limit))
-        discard;
-    result = vec4(mix(fogColourAndAlpha.rgb, shaded.rgb, texCoordsAndFog.z), shaded.a);
-}
+void main() { writeResult(colour * texture(texture0, texCoordsAndFog.xy)); }

@@ -4,6 +4,7 @@
 #include "core/game/Timer.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rw.h"
+#include "metal/mtldepth.h"
 #include "renderer/effects/MBlur.h"
 #include "rw/RwHelper.h"
 
@@ -15,7 +16,7 @@ int32_t CPostFX::PrevRed[NUM_AVERAGE], CPostFX::PrevGreen[NUM_AVERAGE], CPostFX:
 int32_t CPostFX::Next, CPostFX::NumValues;
 int32_t CPostFX::AvgRed, CPostFX::AvgGreen, CPostFX::AvgBlue, CPostFX::AvgAlpha;
 
-static rw::mtl::Shader *colourFilterVC, *contrast;
+static rw::mtl::Shader *colourFilterVC, *contrast, *tint;
 static RwIm2DVertex vertices[8]; // over the picture, and again a little to the right and below
 static const int QUAD_A = 0, QUAD_B = 4;
 static const uint32_t GAME_BLOCK = 7; // the slot that the game's shaders read
@@ -65,6 +66,8 @@ void CPostFX::Open(RwCamera *camera) {
     kx7_check(colourFilterVC, "colourFilterVC", "src/extras/postfx", __LINE__, __func__);
     contrast = CustomPipes::CreateGameShader("im2d_game_vs", "contrast_fs", 0);
     kx7_check(contrast, "contrast", "src/extras/postfx", __LINE__, __func__);
+    tint = CustomPipes::CreateGameShader("im2d_UV2_vs", "tint_fs", 0);
+    kx7_check(tint, "tint", "src/extras/postfx", __LINE__, __func__);
 }
 
 void CPostFX::Close() {
@@ -73,7 +76,7 @@ void CPostFX::Close() {
             RwRasterDestroy(*buffer);
         *buffer = nullptr;
     }
-    for(rw::mtl::Shader **shader : { &colourFilterVC, &contrast }) {
+    for(rw::mtl::Shader **shader : { &colourFilterVC, &contrast, &tint }) {
         CustomPipes::DestroyGameShader(*shader);
         *shader = nullptr;
     }
@@ -121,7 +124,7 @@ static void Blend(rw::BlendFunction source, rw::BlendFunction destination) {
 }
 
 // The filter of colours only makes each of them stronger or weaker. Up to twice as strong, blending does that without a
-// copy of the picture, for a third of the price.
+// copy of the picture, for a fraction of the price.
 bool CPostFX::FilterInPlace(int32_t red, int32_t green, int32_t blue) {
     if(EffectSwitch != POSTFX_NORMAL)
         return false;
@@ -136,7 +139,11 @@ bool CPostFX::FilterInPlace(int32_t red, int32_t green, int32_t blue) {
     RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
     ColourQuads(half(factors[0]), half(factors[1]), half(factors[2]), 255);
     Blend(rw::BLEND_DESTCOLOR, rw::BLEND_SRCCOLOR); // picture * colour, twice
+    rw::mtl::drawWithoutDepth(true);
+    rw::mtl::im2dOverrideShader = tint;
     DrawQuad(QUAD_A);
+    rw::mtl::im2dOverrideShader = nullptr;
+    rw::mtl::drawWithoutDepth(false);
     return true;
 }
 
