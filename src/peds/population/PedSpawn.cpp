@@ -1,5 +1,6 @@
 // New people: in the street, in vehicles, dead before a car.
 
+#include "animation/AnimBlendHierarchy.h"
 #include "collision/ColPoint.h"
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
@@ -14,6 +15,7 @@
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
+#include "peds/body/PedAnims.h"
 #include "peds/kinds/CivilianPed.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/EmergencyPed.h"
@@ -190,6 +192,13 @@ static bool IsInTheWay(const CPed &ped, const CVehicle &vehicle) {
                0;
 }
 
+// It happened before anybody looked.
+static void LieDeadAlready(CPed &ped) {
+    ped.SetDie(ANIM_KO_SHOT_FRONT, AT_ONCE);
+    if(CAnimBlendAssociation *death = GetAnim(ped, ANIM_KO_SHOT_FRONT))
+        death->Start(death->hierarchy->totalLength);
+}
+
 CPed *CPopulation::AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle) {
     if(IsSeenFromNear(pos, 2.0f))
         return nullptr;
@@ -201,7 +210,7 @@ CPed *CPopulation::AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle)
     CPed *ped = AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, CVector(pos.x, pos.y, ground + STANDS_AT));
     if(!ped)
         return nullptr;
-    ped->SetDie();
+    LieDeadAlready(*ped);
     ped->bLiesInFrontOfCar = true;
     ped->m_carLyingBefore = vehicle;
     vehicle->RegisterReference(reinterpret_cast<CEntity **>(&ped->m_carLyingBefore));

@@ -1,11 +1,12 @@
 #include "TestDemoCity.h"
 #include "TestVehicles.h"
 #include "TestWorld.h"
+#include "animation/AnimManager.h"
 #include "core/streaming/Streaming.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/Gangs.h"
-#include "peds/population/Population.h"
+#include "peds/population/CityStreets.h"
 
 TEST(Occupants, SuitTheirVehicle) {
     CTestWorld world;
@@ -54,4 +55,17 @@ TEST(Occupants, SuitTheirVehicle) {
     for(CPed *ped : crowd)
         delete ped;
     delete taxi;
+}
+
+TEST_F(Streets, WhoWasRunOverLiesThereFromTheFirstPicture) {
+    CTestCar *car = new CTestCar(VEHICLE_CREATED_RANDOM);
+    car->SetPosition(MARKET - CVector(0.0f, 14.0f, 0.0f)); // behind the camera
+    CPed *victim = CPopulation::AddDeadPedInFrontOfCar(MARKET - CVector(0.0f, 8.0f, 0.0f), car);
+    ASSERT_TRUE(victim);
+    const float ground = victim->GetPosition().z - SOLES;
+    world.Run(0.05f, CWorld::Process);
+    CVector head;
+    victim->m_pedIK.GetComponentPosition(head, PED_NODE_HEAD);
+    EXPECT_LT(head.z, ground + 0.5f);
+    delete car;
 }

@@ -76,7 +76,7 @@ static const Weapon weapons[] = {
     { "Ruger",           "INSTANT_HIT",    90,  120,   1000,   30,     18,     0,      0,    0,      0, { 0.66f, 0, 0.056f }, "rifle",       6,   276, CAN_AIM | RELOADS | CROUCHES },
     { "SniperRifle",     "INSTANT_HIT",   100,  900,   1400,    1,    125,     0,      0,    0,      0, { 0.84f, 0, 0.056f }, "sniper",      8,   285, CAN_AIM | HEAVY },
     { "LaserScope",      "INSTANT_HIT",   100,  300,   1400,    7,    125,     0,      0,    0,      0, { 0.84f, 0, 0.056f }, "sniper",      8,   286, CAN_AIM | HEAVY },
-    { "RocketLauncher",  "PROJECTILE",     55, 1200,    900,    1,     75,     2,      0, 1000,      1, { 0.62f, 0, 0.10f },  "sniper",      7,   287, HEAVY },
+    { "RocketLauncher",  "PROJECTILE",     55, 1200,   1200,    1,     75,     2,      0, 1000,      1, { 0.62f, 0, 0.10f },  "sniper",      7,   287, HEAVY },
     { "FlameThrower",    "AREA_EFFECT",  5.1f,  180,    100,  500,     25, 0.35f, 0.075f,  700,      3, { 0.62f, 0, 0.42f },  "flame",       7,   288, SLOWS_DOWN | RANDOM_SPEED | SPREADS | HEAVY },
     { "M60",             "INSTANT_HIT",    75,  120,    500,  100,     20,     0,      0,    0,      0, { 0.90f, 0, 0.056f }, "m60",         7,   289, CAN_AIM | HEAVY | RELOADS },
     { "Minigun",         "INSTANT_HIT",    75,   60,    350,  500,     10,     0,      0,    0,      0, { 1.05f, 0, 0.35f },  "flame",       7,   290, CAN_AIM | HEAVY },

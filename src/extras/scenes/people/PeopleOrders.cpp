@@ -104,8 +104,8 @@ static void SendCar() {
     CVector place = TheCamera.GetPosition() - forward * RUN_UP;
     bool found;
     place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
-    car->SetHeading(forward.Heading());
     car->Teleport(place);
+    car->SetHeading(forward.Heading());
     car->SetUpDriver();
     car->m_vecMoveSpeed = forward * SPEED;
     lastCar = CPools::GetVehicleRef(car);
