@@ -189,11 +189,8 @@ private:
         };
         const CellArea window{ 0.28f, 0.15f, 0.72f, 0.79f };
         pane(WALL_DOOR, { 0.26f, 0.14f, 0.74f, 1 }, { -1.7f, -0.96f, 0 }, { 1.7f, -0.96f, 4.9f });
-        for(float height : { 8.6f, 13.0f, 17.4f }) {
+        for(float height : { 8.6f, 13.0f, 17.4f }) // at the back the roof and the clock cover all
             pane(WALL_WINDOW, window, { -0.95f, -0.96f, height }, { 0.95f, -0.96f, height + 3 });
-            pane(WALL_WINDOW, window, { 0.95f, 2 * TOWER - 0.84f, height + 4 },
-                 { -0.95f, 2 * TOWER - 0.84f, height + 7 });
-        }
     }
 
     void AddClocks(const Works &works) {
