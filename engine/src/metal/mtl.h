@@ -143,6 +143,9 @@ struct InstanceData {
 struct InstanceDataHeader : rw::InstanceDataHeader {
     int32 numMeshes;
     InstanceData *meshes;
+    static const int32 TRIANGLES_OF_A_BOX = 32;
+    int32 numBoxes; // each is around so many of the geometry's triangles, in their order
+    BBox *boxes;
 };
 
 // A pipeline that draws with the step given, and otherwise like the device's own.

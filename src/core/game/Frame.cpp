@@ -213,6 +213,7 @@ static void RenderDebugLines() {
 
 static void RenderCity() {
     SetFogColour();
+    CRenderer::LeaveOutHidden();
     rw::mtl::mfxSetFrameInterpMode(FrontEndMenuManager.m_PrefsFrameGeneration != 0);
     rw::mtl::velocityCaptureBegin();
     if(!CAutoShot::IsBlind()) {

@@ -4,6 +4,7 @@
 #include "core/game/Scene.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
+#include "entities/Entity.h"
 #include "fakerw/Rp.h"
 #include "renderer/scene/Renderer.h"
 #include "renderer/sky/TimeCycle.h"
@@ -210,6 +211,13 @@ void RenderEnvMapScene() {
     CRenderer::RenderSolidBuildings();
     CRenderer::RenderEverythingBarRoads();
     CRenderer::RenderFadingInEntities();
+}
+
+bool IsMirrored(const CEntity *entity) {
+    if(VehiclePipeSwitch != 1 || !EnvMapCam || entity->IsVehicle() || entity->IsPed())
+        return false;
+    const RwSphere sphere = { entity->GetBoundCentre(), entity->GetBoundRadius() };
+    return RwCameraFrustumTestSphere(EnvMapCam, &sphere) != 0;
 }
 
 static void DarkenEdges() {

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+class CEntity;
+
 // Shine of vehicles, light round people, light maps and glossy roads: pipelines of the game's own, beside those of the
 // engine. The data folder may bring textures and tables for them in "neo"; what is missing there is done without.
 //
@@ -41,6 +43,7 @@ RwTexture *GetGlossTex(RpMaterial *material); // which has a texture; null: it d
 // What vehicles reflect: the sky and the town above the player. After the scene, inside the camera's update.
 void EnvMapRender();
 void RenderEnvMapScene();
+bool IsMirrored(const CEntity *entity); // in the last one
 extern bool bRenderingEnvMap;
 extern RwTexture *EnvMapTex;
 

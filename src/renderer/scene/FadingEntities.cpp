@@ -61,6 +61,16 @@ void CVisibilityPlugins::PreRenderFadingEntities() {
             link->item.entity->PreRender();
 }
 
+void CVisibilityPlugins::LeaveOutFadingEntities(bool (*isHidden)(const CEntity *entity)) {
+    for(AlphaList *list : { &m_alphaEntityList, &m_alphaUnderwaterEntityList, &m_alphaBuildingList })
+        for(auto *link = list->head.next; link != &list->tail;) {
+            auto *const next = link->next;
+            if(isHidden(link->item.entity))
+                list->Remove(link);
+            link = next;
+        }
+}
+
 // ---------------------------------------------------------------- drawing
 
 static RpMaterial *setAlphaCB(RpMaterial *material, void *alpha) {

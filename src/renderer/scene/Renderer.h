@@ -14,7 +14,7 @@ class CSector;
 
 // What the camera sees, each frame anew: the scan walks the sectors in view, chooses the level of detail of everything
 // it meets, asks for the models that are missing, and fills the lists that the drawing passes go through.
-//     ConstructRenderList(); PreRender();
+//     ConstructRenderList(); PreRender(); LeaveOutHidden();
 //     RenderRoads(); RenderSolidBuildings(); RenderEverythingBarRoads(); RenderBoats(); RenderFadingInEntities(); ...
 class CRenderer {
 public:
@@ -24,6 +24,7 @@ public:
     static void ClearForFrame();
     static void ConstructRenderList();
     static void PreRender();
+    static void LeaveOutHidden(); // takes from the lists what stands behind houses; the camera has begun its picture
 
     static void RenderRoads();
     static void RenderSolidBuildings();

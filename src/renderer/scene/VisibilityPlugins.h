@@ -76,6 +76,7 @@ public:
     static void InitAlphaEntityList();
     static bool InsertEntityIntoSortedList(CEntity *entity, float distance); // true also when there is nothing to draw
     static void PreRenderFadingEntities();
+    static void LeaveOutFadingEntities(bool (*isHidden)(const CEntity *entity));
     static void RenderFadingEntities();
     static void RenderFadingUnderwaterEntities();
     static void RenderFadingAtomic(RpAtomic *atomic, float distance);
