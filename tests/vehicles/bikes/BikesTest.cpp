@@ -36,6 +36,15 @@ protected:
         Run(1.0f);
         return bike;
     }
+    static CPed *AddRider(CBike *bike, eObjective seat = OBJECTIVE_ENTER_CAR_AS_DRIVER) {
+        CPed *rider = CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 3.0f, HEIGHT + 1.04f });
+        rider->m_nCreatedBy = PED_CREATED_BY_MISSION;
+        rider->m_nObjective = seat;
+        rider->WarpPedIntoCar(bike);
+        rider->m_nObjective = OBJECTIVE_NONE;
+        bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
+        return rider;
+    }
     // As a rider sees it who has his turn after the bike.
     static bool StandsOnRearWheel(CBike *bike) {
         CStreaming::RequestModel(PERSON, STREAMFLAGS_KEEP);
@@ -248,12 +257,7 @@ TEST_F(Bikes, RidersFallGetUpAndRideOn) {
     CTestModel wall(FIELD + 1, { 1.0f, 50.0f, 5.0f });
     CBuilding *building = CTestCity::Place(new CBuilding, FIELD + 1, { START + 12.0f, 0.0f, HEIGHT + 4.0f });
     CBike *bike = Park(SPORT);
-    CPed *rider = CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 3.0f, HEIGHT + 1.04f });
-    rider->m_nCreatedBy = PED_CREATED_BY_MISSION;
-    rider->m_nObjective = OBJECTIVE_ENTER_CAR_AS_DRIVER;
-    rider->WarpPedIntoCar(bike);
-    rider->m_nObjective = OBJECTIVE_NONE;
-    bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    CPed *rider = AddRider(bike);
     bike->m_entityStatus = STATUS_PHYSICS;
     Run(0.2f);
     ASSERT_EQ(bike->pDriver, rider);
@@ -310,6 +314,18 @@ TEST_F(Bikes, WhoIsPulledOffLiesBesideIt) {
         }
 }
 
+TEST_F(Bikes, WhoLeapsOffFallsBehindIt) {
+    CBike *bike = Park(SPORT);
+    CPed *rider = AddRider(bike);
+    SetSpeed(bike, 80.0f);
+    Run(0.1f);
+    bike->KnockOffRider(WEAPONTYPE_UNARMED, 0, rider, false);
+    Run(1.0f);
+    EXPECT_EQ(rider->m_nPedState, PED_FALL);
+    EXPECT_GT(bike->GetPosition().x - rider->GetPosition().x, 3.0f);
+    EXPECT_LT(RunUntil([&] { return rider->IsPedInControl(); }, 9.0f), 5.0f);
+}
+
 TEST_F(Bikes, RidersShootFromTheSaddle) {
     CWeaponInfo::Initialise();
     CStreaming::RequestModel(CWeaponInfo::GetWeaponInfo(WEAPONTYPE_UZI)->m_nModelId, 0);
@@ -352,16 +368,7 @@ TEST_F(Bikes, TyresBurstOnceAndCrashesAloneDoNotKillABike) {
 // Who tumbles with the bike lets go, and so does whoever sits behind him.
 TEST_F(Bikes, BothFallWhenItTurnsOver) {
     CBike *bike = Park(SPORT);
-    CPed *riders[2];
-    for(int i = 0; i < 2; i++) {
-        riders[i] =
-            CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { START, 3.0f + static_cast<float>(i), HEIGHT + 1.04f });
-        riders[i]->m_nCreatedBy = PED_CREATED_BY_MISSION;
-        riders[i]->m_nObjective = i == 0 ? OBJECTIVE_ENTER_CAR_AS_DRIVER : OBJECTIVE_ENTER_CAR_AS_PASSENGER;
-        riders[i]->WarpPedIntoCar(bike);
-        riders[i]->m_nObjective = OBJECTIVE_NONE;
-    }
-    bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
+    CPed *riders[] = { AddRider(bike), AddRider(bike, OBJECTIVE_ENTER_CAR_AS_PASSENGER) };
     Run(0.2f);
     ASSERT_EQ(bike->pPassengers[0], riders[1]);
     bike->SetOrientation(0.0f, PI, 0.0f);
