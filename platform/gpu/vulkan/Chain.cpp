@@ -59,7 +59,7 @@ std::shared_ptr<Chain> Chain::create(DeviceVk &device, VkSurfaceKHR surface, con
     info.imageColorSpace = format.colorSpace;
     info.imageExtent = size;
     info.imageArrayLayers = 1;
-    info.imageUsage = VK_IMAGE_USAGE_TRANSFER_DST_BIT;
+    info.imageUsage = VK_IMAGE_USAGE_TRANSFER_DST_BIT | VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT; // both are always there
     info.preTransform = capabilities.currentTransform;
     info.compositeAlpha = capabilities.supportedCompositeAlpha & VK_COMPOSITE_ALPHA_OPAQUE_BIT_KHR
                               ? VK_COMPOSITE_ALPHA_OPAQUE_BIT_KHR
@@ -154,6 +154,17 @@ bool Chain::hasSizeOfSurface() const {
     return vkGetPhysicalDeviceSurfaceCapabilitiesKHR(m_device->physical, m_surface, &now) == VK_SUCCESS &&
            (now.currentExtent.width == UINT32_MAX ||
             (now.currentExtent.width == m_size.width && now.currentExtent.height == m_size.height));
+}
+
+// Where the processor draws, a copy waits until every pixel of all pictures is there. The driver must keep its passes
+// in order, too: then the layouts of images, which others would have to change here, mean nothing.
+Ref<TextureVk> Chain::texture(const Image &image, PixelFormat format, uint32_t width, uint32_t height) {
+    if(!m_device->keepsPassesInOrder || formatInfo(format).vk != m_format || width != m_size.width ||
+       height != m_size.height)
+        return nullptr;
+    return TextureVk::wrap(*m_device, m_images[image.index],
+                           { .format = format, .width = width, .height = height, .usage = USAGE_TARGET },
+                           shared_from_this());
 }
 
 void Chain::copy(VkCommandBuffer commands, const Image &image, const TextureVk &picture) const {

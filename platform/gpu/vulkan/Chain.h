@@ -1,5 +1,7 @@
 #pragma once
 
+#include "gpu/Object.h"
+#include "gpu/Types.h"
 #include "gpu/vulkan/DeviceVk.h"
 #include <atomic>
 #include <memory>
@@ -11,7 +13,7 @@ namespace gpu {
 class TextureVk;
 
 // The images of a window. Replaced when the window changes; what is under way keeps the old ones.
-class Chain {
+class Chain : public std::enable_shared_from_this<Chain> {
 public:
     struct Wishes {
         VkExtent2D size; // where the window leaves the choice
@@ -37,6 +39,8 @@ public:
     void giveBack(const Image &image);    // never presented
     VkResult present(const Image &image); // once it is drawn
 
+    // To draw into. Null where the window has another format or size, and where a copy is cheap.
+    Ref<TextureVk> texture(const Image &image, PixelFormat format, uint32_t width, uint32_t height);
     // Copies the whole picture, made to fit.
     void copy(VkCommandBuffer commands, const Image &image, const TextureVk &picture) const;
     VkSemaphore ready(const Image &image) const { return m_ready[image.index]; } // to signal once drawn

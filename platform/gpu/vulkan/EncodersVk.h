@@ -39,14 +39,11 @@ private:
     friend class RenderEncoder;
     void setDepthStencil(const DepthStencilDesc &desc);
     bool prepareDraw(Primitive primitive);
-    void handOver();
 
     VkRenderingInfo m_info = { VK_STRUCTURE_TYPE_RENDERING_INFO };
     VkRenderingAttachmentInfo m_colours[MAX_COLOUR_TARGETS];
     VkRenderingAttachmentInfo m_depth = { VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO };
     VkRenderingAttachmentInfo m_stencil;
-    VkImageView m_otherView = VK_NULL_HANDLE; // of the first colour target, if the pass may be handed over in parts
-    uint32_t m_numDraws = 0;                  // of this part
 
     std::vector<VkImageMemoryBarrier2> m_homeward; // layout changes of the targets at the end
     uint32_t m_width = ~0u;                        // of the smallest target

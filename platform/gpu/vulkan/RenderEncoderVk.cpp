@@ -4,8 +4,6 @@
 
 namespace gpu {
 
-const uint32_t DRAWS_OF_A_PART = 75; // fewer cost more than they save, with more the first pixels come late
-
 static VkAttachmentLoadOp loadOp(Load load) {
     switch(load) {
     case Load::KEEP: return VK_ATTACHMENT_LOAD_OP_LOAD;
@@ -67,9 +65,6 @@ RenderEncoderVk::RenderEncoderVk(CommandBufferVk &commands, const RenderPass &pa
     m_info.renderArea.extent = { m_width, m_height };
     m_info.layerCount = 1;
     vkCmdBeginRendering(vkCommands(), &m_info);
-    if(Texture *first = pass.colour[0].texture;
-       commands.device().keepsPassesInOrder && first && first->levels() == 1 && first->samples() == 1)
-        m_otherView = vk(*first).readView;
 
     RenderEncoder::setViewport({ 0.0, 0.0, double(m_width), double(m_height), 0.0, 1.0 });
     RenderEncoder::setScissor({ 0, 0, m_width, m_height });
@@ -101,17 +96,6 @@ void RenderEncoderVk::setDepthStencil(const DepthStencilDesc &desc) {
     vkCmdSetStencilWriteMask(commands, VK_STENCIL_FACE_FRONT_AND_BACK, desc.writeMask);
 }
 
-// A driver that keeps passes in order begins with the pixels of one when the next has another target. A second view of
-// the same picture is another target: so pixels are drawn while the next triangles are still being sorted.
-void RenderEncoderVk::handOver() {
-    m_numDraws = 0;
-    vkCmdEndRendering(vkCommands());
-    std::swap(m_colours[0].imageView, m_otherView);
-    for(VkRenderingAttachmentInfo *target : { &m_colours[0], &m_colours[1], &m_depth, &m_stencil })
-        target->loadOp = VK_ATTACHMENT_LOAD_OP_LOAD;
-    vkCmdBeginRendering(vkCommands(), &m_info);
-}
-
 bool RenderEncoderVk::prepareDraw(Primitive primitive) {
     static const VkPrimitiveTopology topologies[] = { VK_PRIMITIVE_TOPOLOGY_POINT_LIST, VK_PRIMITIVE_TOPOLOGY_LINE_LIST,
                                                       VK_PRIMITIVE_TOPOLOGY_LINE_STRIP,
@@ -133,8 +117,6 @@ bool RenderEncoderVk::prepareDraw(Primitive primitive) {
         vkCmdSetPrimitiveTopology(vkCommands(), topology);
     }
     m_inputs.flush();
-    if(m_otherView && m_numDraws++ == DRAWS_OF_A_PART)
-        handOver();
     return true;
 }
 

@@ -118,8 +118,17 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
         outResult = vkBindImageMemory(device.device, self->image, self->m_part.memory, self->m_part.offset);
     if(desc.usage & USAGE_TARGET)
         self->targetView = newView(device, self->image, format, aspects(desc.format), 1, outResult);
+    // A driver that keeps passes in order would still let its triangles wait for the last pixel of a picture before it
+    // sorts the first one that reads it. It does not recognise the picture under a second name. (Nor does it wait then
+    // before it copies something into the picture: those with further levels are filled that way.)
+    if(device.keepsPassesInOrder && desc.usage == (USAGE_READ | USAGE_TARGET) && desc.levels == 1 &&
+       outResult == VK_SUCCESS) {
+        outResult = vkCreateImage(device.device, &info, nullptr, &self->m_readImage);
+        if(outResult == VK_SUCCESS)
+            outResult = vkBindImageMemory(device.device, self->m_readImage, self->m_part.memory, self->m_part.offset);
+    }
     if(desc.usage & (USAGE_READ | USAGE_WRITE))
-        self->readView = newView(device, self->image, format,
+        self->readView = newView(device, self->m_readImage ? self->m_readImage : self->image, format,
                                  hasDepth(desc.format) ? VK_IMAGE_ASPECT_DEPTH_BIT : VK_IMAGE_ASPECT_COLOR_BIT,
                                  desc.levels, outResult);
     if(outResult != VK_SUCCESS)
@@ -131,12 +140,27 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
     return self;
 }
 
+Ref<TextureVk> TextureVk::wrap(DeviceVk &device, VkImage image, const TextureDesc &desc,
+                               std::shared_ptr<const void> owner) {
+    Ref<TextureVk> self = Ref<TextureVk>::adopt(new TextureVk);
+    self->m_device = Ref(&device);
+    self->m_desc = desc;
+    self->m_owner = std::move(owner);
+    self->image = image;
+    self->home = homeLayout(desc);
+    VkResult result = VK_SUCCESS;
+    self->targetView = newView(device, image, formatInfo(desc.format).vk, aspects(desc.format), 1, result);
+    return result == VK_SUCCESS ? self : nullptr;
+}
+
 TextureVk::~TextureVk() {
     if(!m_device || m_device->isAbandoned())
         return;
     vkDestroyImageView(m_device->device, targetView, nullptr);
     vkDestroyImageView(m_device->device, readView, nullptr);
-    vkDestroyImage(m_device->device, image, nullptr);
+    if(!m_owner)
+        vkDestroyImage(m_device->device, image, nullptr);
+    vkDestroyImage(m_device->device, m_readImage, nullptr);
     m_device->memory.free(m_part);
 }
 

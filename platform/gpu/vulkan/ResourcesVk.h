@@ -4,6 +4,7 @@
 #include "gpu/Shaders.h"
 #include "gpu/vulkan/DeviceVk.h"
 #include "gpu/vulkan/Memory.h"
+#include <memory>
 
 namespace gpu {
 
@@ -28,6 +29,9 @@ private:
 class TextureVk final : public Texture {
 public:
     static Ref<TextureVk> create(DeviceVk &device, const TextureDesc &desc, VkResult &outResult);
+    // An image that belongs to somebody else, who lives as long as the texture. Only to draw into. Null: no memory.
+    static Ref<TextureVk> wrap(DeviceVk &device, VkImage image, const TextureDesc &desc,
+                               std::shared_ptr<const void> owner);
     ~TextureVk() override;
 
     VkImage image = VK_NULL_HANDLE;
@@ -41,6 +45,8 @@ public:
 private:
     Ref<DeviceVk> m_device;
     Memory::Part m_part;
+    std::shared_ptr<const void> m_owner;  // of the image; null: this texture itself
+    VkImage m_readImage = VK_NULL_HANDLE; // the same pixels under another name, see create()
 };
 
 class SamplerVk final : public Sampler {

@@ -48,9 +48,10 @@ private:
 
 class WindowDrawable final : public DrawableVk {
 public:
+    // The texture is the window's own image, or copied into it at the end.
     WindowDrawable(std::shared_ptr<Presenter> presenter, std::shared_ptr<Chain> chain, const Chain::Image &image,
-                   Ref<Texture> texture)
-        : m_presenter(std::move(presenter)), m_chain(std::move(chain)), m_image(image) {
+                   Ref<Texture> texture, bool isCopied)
+        : m_presenter(std::move(presenter)), m_chain(std::move(chain)), m_image(image), m_isCopied(isCopied) {
         m_texture = std::move(texture);
     }
     ~WindowDrawable() override {
@@ -58,10 +59,13 @@ public:
             m_chain->giveBack(m_image);
         presented(0.0);
         m_chain = nullptr;
-        m_presenter->giveBack(std::move(m_texture));
+        m_presenter->giveBack(m_isCopied ? std::move(m_texture) : nullptr);
     }
 
-    void recordEnd(VkCommandBuffer commands) override { m_chain->copy(commands, m_image, vk(*m_texture)); }
+    void recordEnd(VkCommandBuffer commands) override {
+        if(m_isCopied)
+            m_chain->copy(commands, m_image, vk(*m_texture));
+    }
     VkSemaphore available() override { return m_image.available; }
     VkSemaphore ready() override { return m_chain->ready(m_image); }
     void show(double minimumDuration) override { m_presenter->show(Ref(this), minimumDuration); }
@@ -76,6 +80,7 @@ private:
     std::shared_ptr<Presenter> m_presenter;
     std::shared_ptr<Chain> m_chain;
     Chain::Image m_image;
+    const bool m_isCopied;
     bool m_shown = false;
 };
 
@@ -200,14 +205,21 @@ Ref<Drawable> WindowLayer::nextDrawable() {
     Ref<Texture> texture;
     if(!m_presenter->take(texture, until))
         return nullptr;
-    if(!texture || texture->format() != m_format || texture->width() != m_width || texture->height() != m_height)
-        texture = newPicture(*m_device);
-
-    while(texture && ensureChain()) {
+    while(ensureChain()) {
         Chain::Image image;
         const VkResult result = m_chain->acquire(image);
-        if(result == VK_SUCCESS)
-            return Ref<Drawable>::adopt(new WindowDrawable(m_presenter, m_chain, image, std::move(texture)));
+        if(result == VK_SUCCESS) {
+            if(Ref<TextureVk> own = m_chain->texture(image, m_format, m_width, m_height))
+                return Ref<Drawable>::adopt(
+                    new WindowDrawable(m_presenter, m_chain, image, Ref<Texture>(own.get()), false));
+            if(!texture || texture->format() != m_format || texture->width() != m_width ||
+               texture->height() != m_height)
+                texture = newPicture(*m_device);
+            if(texture)
+                return Ref<Drawable>::adopt(new WindowDrawable(m_presenter, m_chain, image, std::move(texture), true));
+            m_chain->giveBack(image);
+            break;
+        }
         if(platform::time() > until)
             break;
         if(result == VK_NOT_READY) // the window still shows or awaits all of them
