@@ -156,9 +156,14 @@ void CBike::StandStill(const BikeFrame &frame) {
     }
     const bool isLeftAlone = (frame.engine == 0.0f && frame.brake == 0.0f) || m_entityStatus == STATUS_WRECKED;
     const CVector &speed = m_vecMoveSpeed;
-    if(isLeftAlone && m_wheelsOnGround > 0 && std::abs(speed.x) < CREEPS && std::abs(speed.y) < CREEPS &&
-       std::abs(speed.z) < CREEPS)
-        m_vecMoveSpeed = ZERO_VECTOR;
+    if(!isLeftAlone || m_wheelsOnGround == 0 || std::abs(speed.x) >= CREEPS || std::abs(speed.y) >= CREEPS ||
+       std::abs(speed.z) >= CREEPS)
+        return;
+    m_vecMoveSpeed = ZERO_VECTOR;
+    if(frame.isRidden) { // its wheels stand still while the rest sways, or they would push it in each frame
+        const CVector ground = GetUp() * -GetHeightAboveRoad();
+        m_vecMoveSpeed = GetRight() * -DotProduct(GetSpeed(ground), GetRight());
+    }
 }
 
 // ---------------------------------------------------------------- horn
