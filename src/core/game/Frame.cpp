@@ -111,10 +111,10 @@ static void RenderSolidWorld() {
         if(gbRenderWorld1)
             CRenderer::RenderWorld(1);
     } else {
-        if(gbRenderRoads)
-            CRenderer::RenderRoads();
         if(gbRenderEverythingBarRoads)
             CRenderer::RenderSolidBuildings();
+        if(gbRenderRoads) // mostly under and behind houses
+            CRenderer::RenderRoads();
         CClouds::RenderBackground(); // only where no house stands, but behind all that has soft edges
     }
     if(gbRenderEverythingBarRoads)

@@ -82,6 +82,20 @@ TEST_F(Bikes, StandOnTheirStandsAndLieWhereTheyFall) {
 }
 
 // Seconds to 50 km/h, m to stop from 60, and the radius of a bend at 40.
+// With a rider on it, at many frames a second, too.
+TEST_F(Bikes, HardlyRockAtAHalt) {
+    for(const double rate : { 20.0, 60.0, 144.0 }) {
+        CTimer::ms_fixedStepMs = 1000.0 / rate;
+        CBike *bike = Ride(SPORT);
+        bike->m_vecTurnSpeed = bike->GetForward() * 0.003f;
+        Run(4.0f);
+        EXPECT_LT(std::abs(DotProduct(bike->m_vecTurnSpeed, bike->GetForward())), 0.0005f) << rate;
+        for(const tWheelState state : bike->m_wheelState)
+            EXPECT_EQ(state, WHEEL_STATE_NORMAL) << rate;
+        GetOut(bike);
+    }
+}
+
 TEST_F(Bikes, RideAsTheyShould) {
     const struct {
         int model;
