@@ -118,7 +118,7 @@ void InputsVk::pushDescriptors() {
         }
     for(uint32_t i = 0; i < m_numTextures; i++)
         if(m_changedTextures >> i & 1) {
-            images[numImages] = { m_samplers[i]->sampler, m_textures[i]->readView, m_textures[i]->home };
+            images[numImages] = { m_samplers[i]->sampler, m_textures[i]->viewFor(*m_samplers[i]), m_textures[i]->home };
             add(TEXTURE_BINDING + i, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER).pImageInfo = &images[numImages++];
         }
     for(uint32_t i = 0; i < NUM_IMAGES; i++)

@@ -158,10 +158,21 @@ TextureVk::~TextureVk() {
         return;
     vkDestroyImageView(m_device->device, targetView, nullptr);
     vkDestroyImageView(m_device->device, readView, nullptr);
+    vkDestroyImageView(m_device->device, m_firstLevel, nullptr);
     if(!m_owner)
         vkDestroyImage(m_device->device, image, nullptr);
     vkDestroyImage(m_device->device, m_readImage, nullptr);
     m_device->memory.free(m_part);
+}
+
+VkImageView TextureVk::viewFor(const SamplerVk &sampler) {
+    if(sampler.hasLevels || levels() == 1 || !m_device->isCpu())
+        return readView;
+    if(!m_firstLevel) {
+        VkResult result = VK_SUCCESS;
+        m_firstLevel = newView(*m_device, image, formatInfo(format()).vk, VK_IMAGE_ASPECT_COLOR_BIT, 1, result);
+    }
+    return m_firstLevel ? m_firstLevel : readView;
 }
 
 static void copyRows(void *to, size_t toBytesPerRow, const void *from, size_t fromBytesPerRow, size_t rowBytes,
@@ -281,7 +292,7 @@ Ref<Sampler> Device::newSampler(const SamplerDesc &desc) {
     VkSampler sampler;
     if(!succeeded(vkCreateSampler(self.device, &info, nullptr, &sampler), "make a sampler"))
         return nullptr;
-    return Ref<Sampler>::adopt(new SamplerVk(self, sampler));
+    return Ref<Sampler>::adopt(new SamplerVk(self, sampler, desc.mipFilter != MipFilter::NONE));
 }
 
 Ref<DepthStencilState> Device::newDepthStencilState(const DepthStencilDesc &desc) {

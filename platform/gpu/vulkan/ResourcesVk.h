@@ -25,6 +25,19 @@ private:
     Memory::Part m_part;
 };
 
+class SamplerVk final : public Sampler {
+public:
+    SamplerVk(DeviceVk &device, VkSampler sampler, bool hasLevels)
+        : sampler(sampler), hasLevels(hasLevels), m_device(&device) {}
+    ~SamplerVk() override;
+
+    const VkSampler sampler;
+    const bool hasLevels; // false: it reads level 0 only
+
+private:
+    Ref<DeviceVk> m_device;
+};
+
 // Between two encoders every texture is in its home layout, so that no encoder needs to know what the last one did.
 class TextureVk final : public Texture {
 public:
@@ -39,25 +52,19 @@ public:
     VkImageView readView = VK_NULL_HANDLE;   // all levels; of a depth texture the depth
     VkImageLayout home = VK_IMAGE_LAYOUT_UNDEFINED;
 
+    // What a sampler sees. One that reads level 0 only gets a view of just that: a processor works out the level of
+    // every pixel otherwise.
+    VkImageView viewFor(const SamplerVk &sampler);
+
     DeviceVk &device() const { return *m_device; }
     char *mapped() const { return static_cast<char *>(m_part.mapped); } // null where only the device sees the pixels
 
 private:
     Ref<DeviceVk> m_device;
     Memory::Part m_part;
-    std::shared_ptr<const void> m_owner;  // of the image; null: this texture itself
-    VkImage m_readImage = VK_NULL_HANDLE; // the same pixels under another name, see create()
-};
-
-class SamplerVk final : public Sampler {
-public:
-    SamplerVk(DeviceVk &device, VkSampler sampler) : sampler(sampler), m_device(&device) {}
-    ~SamplerVk() override;
-
-    const VkSampler sampler;
-
-private:
-    Ref<DeviceVk> m_device;
+    std::shared_ptr<const void> m_owner;       // of the image; null: this texture itself
+    VkImage m_readImage = VK_NULL_HANDLE;      // the same pixels under another name, see create()
+    VkImageView m_firstLevel = VK_NULL_HANDLE; // once somebody needs it
 };
 
 class DepthStencilStateVk final : public DepthStencilState {

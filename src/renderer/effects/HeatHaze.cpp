@@ -15,6 +15,7 @@
 
 static const float LIFE = 70.0f;        // time steps of 20 ms
 static const float NEAREST = 100.0f;    // m; nothing nearer trembles
+static const float HIGHEST = 50.0f;     // m; hot air lies over the ground, and above the roofs it has nothing to bend
 static const float HALF_HEIGHT = 0.11f; // of a strip; part of the picture's height
 
 static struct Strip { float y, age; } strips[CHeatHaze::MAX_STRIPS];
@@ -124,8 +125,9 @@ static void fill(Mesh &mesh, const Strip &strip, float width, float height, floa
         for(int column = 0; column + 1 < COLUMNS; column++) {
             const int here = row * COLUMNS + column, below = here + COLUMNS;
             const CVector corners[] = { points[here], points[here + 1], points[below], points[below + 1] };
+            const auto isHigh = [](const CVector &corner) { return corner.z > HIGHEST; };
             if(mesh.vertices[here].y > std::min(lowestRow, height) || mesh.vertices[below].y < 0.0f ||
-               COcclusion::IsAllOccludedBetween(corners))
+               std::all_of(std::begin(corners), std::end(corners), isHigh) || COcclusion::IsAllOccludedBetween(corners))
                 continue;
             for(const int corner : { here, here + 1, below + 1, here, below + 1, below }) {
                 *index++ = static_cast<uint16_t>(corner);

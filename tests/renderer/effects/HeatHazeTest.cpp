@@ -15,14 +15,16 @@ TEST(HeatHaze, IsDrawnWhereFarGroundIsSeenByDay) {
         const char *name;
         uint8_t hour;
         float row; // part of the height
+        CVector to;
         bool isSeen;
-    } cases[] = { { "haze_horizon", 12, 0.5f, true },
-                  { "haze_feet", 12, 0.9f, false },
-                  { "haze_night", 23, 0.5f, false } };
+    } cases[] = { { "haze_horizon", 12, 0.5f, { 0, 100, 2 }, true },
+                  { "haze_feet", 12, 0.9f, { 0, 100, 2 }, false },
+                  { "haze_sky", 12, 0.5f, { 0, 10, 100 }, false },
+                  { "haze_night", 23, 0.5f, { 0, 100, 2 }, false } };
     for(const auto &test : cases) {
         CClock::ms_nGameClockHours = test.hour;
         CHeatHaze::Add(test.row * HEIGHT);
-        studio.Take(test.name, { 0, 0, 2 }, { 0, 100, 2 }, [] {
+        studio.Take(test.name, { 0, 0, 2 }, test.to, [] {
             rw::mtl::drawStatistics = {};
             CHeatHaze::Render();
         });
