@@ -16,13 +16,14 @@ static const float LEVEL = 3.0f; // m: what is further above or below is on anot
 
 // Before its bumper, or behind the other one: no vehicle, and nobody on foot.
 static bool HasRoom(const CVehicle &vehicle, bool isAhead) {
-    const float ROOM = 1.5f, FAR = 15.0f; // m
+    const float ROOM = 1.5f, TOUCHES = 0.3f, FAR = 15.0f; // m
     const CBox &mine = vehicle.GetColModel()->boundingBox;
     const auto isThere = [&](const CVector &point) {
         const CVector offset = point - vehicle.GetPosition();
         const float along = DotProduct(offset, vehicle.GetForward());
         return std::abs(DotProduct(offset, vehicle.GetRight())) < mine.max.x + 0.2f && std::abs(offset.z) < LEVEL &&
-               (isAhead ? along > 0.0f && along < mine.max.y + ROOM : along < 0.0f && along > mine.min.y - ROOM);
+               (isAhead ? along > mine.max.y - TOUCHES && along < mine.max.y + ROOM
+                        : along < mine.min.y + TOUCHES && along > mine.min.y - ROOM);
     };
     for(const CPed *ped : *CPools::ms_pPedPool)
         if(!ped->m_bInVehicle && !ped->IsDyingOrDead() && isThere(ped->GetPosition()))
@@ -47,7 +48,8 @@ bool CJams::IsSomebodyBehind(const CVehicle &vehicle) {
             continue;
         const CVector offset = other->GetPosition() - vehicle.GetPosition();
         const float along = DotProduct(offset, vehicle.GetForward());
-        if(along < 0.0f && along > -ROOM && std::abs(DotProduct(offset, vehicle.GetRight())) < LANE)
+        const bool isBeside = along > -other->GetColModel()->boundingBox.max.y;
+        if(!isBeside && along > -ROOM && std::abs(DotProduct(offset, vehicle.GetRight())) < LANE)
             return true;
     }
     return !HasRoom(vehicle, false);
@@ -101,7 +103,10 @@ namespace {
 class Chain {
 public:
     explicit Chain(CVehicle &first) {
-        for(CVehicle *vehicle = &first; vehicle && m_count < MOST; vehicle = FindBlocker(*vehicle)) {
+        const auto findNext = [](const CVehicle &vehicle) {
+            return IsObstacle(vehicle) ? nullptr : FindBlocker(vehicle);
+        };
+        for(CVehicle *vehicle = &first; vehicle && m_count < MOST; vehicle = findNext(*vehicle)) {
             const auto end = m_links + m_count;
             m_ring = static_cast<int>(std::find(m_links, end, vehicle) - m_links);
             if(m_ring < m_count)
