@@ -191,7 +191,10 @@ static bool TakeRightOfWay(CVehicle &vehicle) {
     if(pilot.m_nCarMission == CARMISSION_CRUISE && (GetTurnAhead(vehicle) < 0 || triesAnotherWay))
         CCarCtrl::ChooseTurnAhead(&vehicle);
     const Passage passage = FindPassageAhead(vehicle);
-    if(MustWaitForLight(vehicle) || (passage.state == Passage::KNOWN && !IsExitFree(vehicle, passage)))
+    if(MustWaitForLight(vehicle)) // who waited for others until it was red is first at the next green
+        return false;
+    pilot.bWaitsForOthers = false;
+    if(passage.state == Passage::KNOWN && !IsExitFree(vehicle, passage))
         return false;
     pilot.bWaitsForOthers = !IsJunctionFree(vehicle, passage);
     if(pilot.bWaitsForOthers || IsSomebodysTurn(vehicle, passage))
@@ -210,7 +213,7 @@ float CCarCtrl::FindSpeedBeforeJunction(CVehicle *vehicle, const CLaneWay &way, 
     const float toStop = way.GetDistanceToJunction() - (model ? model->boundingBox.max.y : 2.0f) - WAIT;
     const float speed = GetSpeed(*vehicle);
     const bool isNear = pilot.m_nNextNode == way.GetJunction() && toStop < speed * speed / (2.0f * BRAKING) + EARLY;
-    pilot.bWaitsForOthers = false;
+    pilot.bWaitsForOthers &= isNear;
     pilot.bHasRightOfWay = HoldsRightOfWay(*vehicle) || (isNear && TakeRightOfWay(*vehicle));
     if(!pilot.bHasRightOfWay)
         return GetSpeedBefore(toStop, 0.0f);

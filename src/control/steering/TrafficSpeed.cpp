@@ -341,7 +341,8 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         if(isObstacle && !isHunter)
             DriveRound(vehicle, other, there);
         const float behindIt = GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f));
-        const bool pushesAside = isObstacle && other->IsBike() && GetTimeStood(*vehicle) > DEADLOCK;
+        // Who is in a hurry pushes at a car, too, and when that does not help he backs out and takes a run.
+        const bool pushesAside = isObstacle && (other->IsBike() || isHunter) && GetTimeStood(*vehicle) > DEADLOCK;
         *speed = std::min(*speed, pushesAside ? std::max(behindIt, CREEP) : behindIt);
     }
     return aside;

@@ -223,7 +223,9 @@ TEST_F(TrafficFlow, WhoCannotPassTurnsRound) {
     const int node = ThePaths.FindNodeClosestToCoors({ -60.0f, 104.0f, 9.0f }, PATH_CAR, 50.0f);
     const CVector middle = ThePaths.m_pathNodes[node].GetPosition(), aside(0.0f, 2.9f, 0.0f);
     CWorld::ClearCarsFromArea(middle.x - 8.0f, middle.y - 8.0f, 0.0f, middle.x + 8.0f, middle.y + 8.0f, 30.0f);
-    const LeftCar one(middle + aside, 0.0f, STATUS_ABANDONED), other(middle - aside, 0.0f, STATUS_ABANDONED);
+    const LeftCar one(middle + aside, -HALFPI, STATUS_ABANDONED), other(middle - aside, HALFPI, STATUS_ABANDONED);
+    for(const LeftCar *left : { &one, &other }) // their drivers were on their way, and met those who come
+        CCarCtrl::JoinCarWithRoadSystem(left->car);
     std::map<int, float> cameWith; // x of its forward vector
     std::set<int> turned;
     uint32_t longest = 0;
