@@ -21,11 +21,9 @@ void CTownClocks::Init() {
     int model = -1;
     if(!CModelInfo::GetModelInfo("clockdial", &model))
         return;
-    for(int i = 0; i < CPools::ms_pBuildingPool->GetSize() && numDials < MAX_DIALS; i++) {
-        const CBuilding *building = CPools::ms_pBuildingPool->GetSlot(i);
-        if(building && building->m_modelIndex == model)
+    for(const CBuilding *building : *CPools::ms_pBuildingPool)
+        if(building->m_modelIndex == model && numDials < MAX_DIALS)
             dials[numDials++] = building;
-    }
 }
 
 // `turn` is the part of a round that it has made since twelve.
