@@ -6,7 +6,7 @@
 TEST(Sky, ShowsTheHourAndTheWeather) {
     GameRun run("weather 0\ntime 12\nview 30 103 11 80 10\nwait 1500\nshot noon\n"
                 "weather 2\nwait 1500\nshot rain\n"
-                "weather 0\ntime 23\nwait 1500\nshot night\nquit\n");
+                "weather 0\ntime 23\nwait 1500\nshot night\nview 40 120 22 150 -35\nwait 500\nshot lamps\nquit\n");
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("night", "assertions"), "0") << run.Output();
     const auto skyOf = [&](const char *picture) { return run.Look(picture).Mean(0.4f, 0.0f, 1.0f, 0.15f); };
@@ -15,11 +15,14 @@ TEST(Sky, ShowsTheHourAndTheWeather) {
     EXPECT_LT(rain.b, rain.r + 40) << "and grey in the rain";
     EXPECT_LT(night.Sum(), noon.Sum() / 4);
 
-    // Behind the lit lamps the street is not as dark as the sky.
-    const GameRun::Picture picture = run.Look("night");
-    int numBright = 0;
-    for(float y = 0.3f; y < 1.0f; y += 0.005f)
-        for(float x = 0.0f; x < 1.0f; x += 0.005f)
-            numBright += picture.At(x, y).Sum() > 500;
-    EXPECT_GT(numBright, 20) << "no lamp and no window is lit";
+    const auto countBright = [&](const char *name, int brightness) {
+        const GameRun::Picture picture = run.Look(name);
+        int count = 0;
+        for(float y = 0.3f; y < 1.0f; y += 0.005f)
+            for(float x = 0.0f; x < 1.0f; x += 0.005f)
+                count += picture.At(x, y).Sum() > brightness;
+        return count;
+    };
+    EXPECT_GT(countBright("night", 500), 20) << "no lamp and no window is lit";
+    EXPECT_LT(countBright("lamps", 720), 250) << "the stones below the lamps are nothing but white";
 }

@@ -86,8 +86,8 @@ void Catalogue::AddLamps() {
     }
     FurnitureModel &two =
         Add("doublestreetlght1", 190, pair, Post(0, -0.048f, 0.16f, 5.6f), { 800, 2600, 80, 1, 0, false });
-    for(float side : { -0.95f, 0.95f })
-        two.effects.push_back({ ModelEffect::LAMP, { side, -0.048f, 4.75f }, WARM, 0.8f, 12 });
+    for(float side : { -0.95f, 0.95f }) // their pools of light lie on each other
+        two.effects.push_back({ ModelEffect::LAMP, { side, -0.048f, 4.75f }, WARM, 0.8f, 12, 150, 60 });
 
     Shape bollard;
     bollard.Turned(PROP_BLACK_IRON, {},

@@ -24,6 +24,7 @@ struct ModelEffect {
     float size = 1;     // of the glow
     float reach = 10;   // m, of the light
     int distance = 150; // m, from where one sees the glow
+    int pool = 110;     // brightness of its light on the ground below, up to 255
 };
 
 // How a thing moves when it is hit; things without this never do.

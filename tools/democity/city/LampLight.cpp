@@ -57,7 +57,8 @@ LampLight::LampLight(const Town &town) : m_ground(town.ground), m_image(PIXELS, 
         }
     }
     for(size_t i = 0; i < light.size(); i++) {
-        const auto level = [](float v) { return uint8_t(255 * (1 - std::exp(-v / 210)) + 0.5f); }; // never too bright
+        constexpr float MOST = 100; // near by, each lamp adds its own pool of light
+        const auto level = [](float v) { return uint8_t(MOST * (1 - std::exp(-1.2f * v / MOST)) + 0.5f); };
         m_image.pixels[i] = { level(light[i].x), level(light[i].y), level(light[i].z), 255 };
     }
     m_image.At(0, 0) = { 0, 0, 0, 255 }; // for what no lamp lights
