@@ -195,7 +195,8 @@ Image PaintVehicleSkin() {
     p = fill(PLATE, Colour(0xE8E4CCu));
     c.Frame(p.x + 1, p.y + 1, p.x + 63, p.y + 31, 1.5f, Colour(0x204070u));
     c.Rect(p.x + 4, p.y + 4, p.x + 60, p.y + 8, Colour(0x3A78B0u));
-    Letters(c, p.x + 9, p.y + 13, 1.9f, "HB47", Colour(0x1A2A50u));
+    // The town's name, for no two cars may have the same number.
+    Letters(c, p.x + 6, p.y + 13, 1.7f, "PELTO", Colour(0x1A2A50u));
 
     p = fill(TAXI_SIGN, Colour(0xF0C020u)), Letters(c, p.x + 9, p.y + 8, 2.2f, "TAXI", Colour(0x201C18u));
     p = fill(POLICE_SIGN, Colour(0xECECE8u)), Letters(c, p.x + 4, p.y + 10, 1.6f, "POLICE", Colour(0x1E3A78u));
