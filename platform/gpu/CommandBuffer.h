@@ -34,9 +34,12 @@ public:
     void setConstantBuffer(Buffer *buffer, size_t offset); // for the constant attributes of a VertexLayout
 
     void setBytes(uint32_t slot, const void *bytes, size_t length); // copied; at most MAX_BLOCK_LENGTH
-    void setBuffer(uint32_t slot, Buffer *buffer, size_t offset);   // slots 6 and 7; offset: a multiple of 16
-    void setTexture(uint32_t index, Texture *texture);              // null reads as opaque white
-    void setSampler(uint32_t index, Sampler *sampler);              // null: linear, clamped
+    // What every corner asks for: NUM_DRAW_VALUES numbers that come with the draw itself. Where the processor draws
+    // they cost a vertex function an eighth of what a block costs.
+    void setDrawValues(const void *values);
+    void setBuffer(uint32_t slot, Buffer *buffer, size_t offset); // slots 6 and 7; offset: a multiple of 16
+    void setTexture(uint32_t index, Texture *texture);            // null reads as opaque white
+    void setSampler(uint32_t index, Sampler *sampler);            // null: linear, clamped
 
     void draw(Primitive primitive, uint32_t firstVertex, uint32_t numVertices);
     // 16-bit indices, from a byte offset that is a multiple of 2.

@@ -14,6 +14,9 @@
 
 layout(push_constant) uniform GpuOffsets {
     uint gpuOffsets[8];    // of the blocks, in vectors
+#ifndef GPU_COMPUTE
+    vec4 drawValues[6];
+#endif
 };
 
 layout(std430, set = 0, binding = 0) readonly buffer GpuBlocks { uvec4 gpuBlocks[]; };

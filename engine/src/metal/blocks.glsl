@@ -1,75 +1,71 @@
 // The blocks that every draw brings along (mtlblocks.cpp writes them), and the light that falls on a vertex.
 #ifndef METAL_BLOCKS_GLSL
 #define METAL_BLOCKS_GLSL
+#extension GL_EXT_control_flow_attributes : require
 
+layout(constant_id = 0) const bool ALPHA_TEST = false;
 layout(constant_id = 1) const bool DIRECTIONAL_LIGHTS = false;
 layout(constant_id = 2) const bool POINT_LIGHTS = false;
 layout(constant_id = 3) const bool SPOT_LIGHTS = false;
 
 // A fragment is kept from this alpha on; with a negative limit, up to below its positive.
-float alphaLimit() {
-    const vec2 keptRange = block(1, 0u).xy;    // from the first up to below the second; one of them is far outside
-    return keptRange.y > 1.0 ? max(keptRange.x, 0.0) : keptRange.y > 0.0 ? -keptRange.y : 1000.0;
-}
-vec4 fogColour() { return block(1, 2u); }
+float alphaLimit() { return ALPHA_TEST ? block(1, 0u).x : 0.0; }
 
-mat4 projectionMatrix() { return blockMatrix(2, 0u); }
-mat4 viewMatrix() { return blockMatrix(2, 4u); }
-mat4 worldMatrix() { return blockMatrix(3, 0u); }
+// A matrix that places things: its last row is known, and needs no reading.
+mat4 placement(const uint slot, uint i) {
+    return mat4(vec4(block(slot, i).xyz, 0.0), vec4(block(slot, i + 1u).xyz, 0.0), vec4(block(slot, i + 2u).xyz, 0.0),
+                vec4(block(slot, i + 3u).xyz, 1.0));
+}
+mat4 worldMatrix() { return placement(3, 0u); }
 
 // Some things are drawn again by another function, over what has the same depth: then all must find the same place, to
 // the last bit.
 invariant gl_Position;
 
-// From a place in the world. Answers it as seen from the camera, with the distance as z.
-vec4 putOnScreen(vec4 place) {
-    const vec4 seen = viewMatrix() * place;
-    gl_Position = projectionMatrix() * seen;
-    return seen;
+// From a place in the world. Answers its distance from the camera, along the view.
+float putOnScreen(vec4 place) {
+    const float depth = dot(drawValues[2], place);
+    const vec4 terms = drawValues[3];
+    gl_Position = vec4(dot(drawValues[0], place), dot(drawValues[1], place), depth * terms.x + terms.y,
+                       depth * terms.z + terms.w);
+    return depth;
 }
 
-vec4 materialColour() { return block(4, 0u); }
+vec4 unpacked(float bytes) {
+    const uint bits = floatBitsToUint(bytes);
+    return vec4(bits & 0xFFu, bits >> 8 & 0xFFu, bits >> 16 & 0xFFu, bits >> 24) * (1.0 / 255.0);
+}
+vec4 materialColour() { return unpacked(drawValues[5].z); }
+vec4 fogColour() { return unpacked(drawValues[5].w); }
 
 // 1 clear, 0 all fog
-float fogFactor(float depth) {
-    const vec4 fog = block(1, 1u);    // start, end, 1 / (start - end), 1 when there is no fog
-    return max(clamp((depth - fog.y) * fog.z, 0.0, 1.0), fog.w);
-}
+float fogFactor(float depth) { return clamp(depth * drawValues[5].x + drawValues[5].y, 0.0, 1.0); }
 
+// Where the processor draws, whatever is read inside of a branch is read once for each corner: so there is none, and the
+// places without a light are black. DIRECTIONAL_LIGHTS alone stands for a single one.
 vec3 lightOn(vec3 position, vec3 normal) {
+    if(!POINT_LIGHTS && !SPOT_LIGHTS)
+        return block(3, 29u).rgb * max(dot(normal, -block(3, 21u).xyz), 0.0);
     vec3 light = vec3(0.0);
-    for(uint i = 0u; i < 8u; i++) {
+    [[unroll]] for(uint i = 0u; i < 8u; i++) {
         const vec4 params = block(3, 5u + i);    // type, radius, -cosine of the cone, 1 for a hard edge
-        if(params.x == 0.0)
-            break;
-        const vec3 colour = block(3, 29u + i).rgb;
         const vec3 along = block(3, 21u + i).xyz;
-        if(params.x == 1.0) {
-            if(DIRECTIONAL_LIGHTS)
-                light += colour * max(dot(normal, -along), 0.0);
-            continue;
-        }
-        if(!POINT_LIGHTS && !SPOT_LIGHTS)
-            continue;
         const vec3 to = block(3, 13u + i).xyz - position;
         const float distance = max(length(to), 0.0001);
-        float strength = max(dot(normal, to / distance), 0.0) * clamp(1.0 - distance / params.y, 0.0, 1.0);
-        if(params.x == 3.0) {
-            const float edge = -params.z, inside = dot(-to / distance, along);
-            const float soft = clamp((inside - edge) / max(1.0 - edge, 0.0001), 0.0, 1.0);
-            strength *= inside < edge ? 0.0 : params.w == 1.0 ? 1.0 : soft;
-        }
-        light += colour * strength;
+        const float near = max(dot(normal, to / distance), 0.0) * clamp(1.0 - distance / params.y, 0.0, 1.0);
+        const float edge = -params.z, inside = dot(-to / distance, along);
+        const float soft = max(clamp((inside - edge) / max(1.0 - edge, 0.0001), 0.0, 1.0), params.w);
+        const float cone = params.x == 3.0 ? soft * step(edge, inside) : 1.0;
+        light += block(3, 29u + i).rgb * (params.x == 1.0 ? max(dot(normal, -along), 0.0) : near * cone);
     }
     return light;
 }
 
 vec4 litColour(vec4 prelight, vec3 position, vec3 normal) {
-    const vec4 surface = block(4, 1u);    // ambient, specular, diffuse, extra
-    const float prelitCap = block(4, 2u).x;
-    vec3 colour = min(prelight.rgb, vec3(prelitCap)) + block(3, 4u).rgb * surface.x;
+    const vec4 light = drawValues[4];    // from everywhere, and the most that the vertices bring
+    vec3 colour = min(prelight.rgb, light.www) + light.rgb;
     if(DIRECTIONAL_LIGHTS || POINT_LIGHTS || SPOT_LIGHTS)
-        colour += lightOn(position, normal) * surface.z;
+        colour += lightOn(position, normal) * block(4, 0u).z;
     return vec4(clamp(colour, 0.0, 1.0), prelight.a) * materialColour();
 }
 

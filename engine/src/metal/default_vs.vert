@@ -12,6 +12,6 @@ layout(location = 5) in vec2 texCoords;
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = putOnScreen(place);
-    writeOutputs(litColour(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(seen.z));
+    const float depth = putOnScreen(place);
+    writeOutputs(litColour(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(depth));
 }

@@ -9,6 +9,6 @@ layout(location = 2) in vec4 colour;
 layout(location = 5) in vec2 texCoords;
 
 void main() {
-    const vec4 seen = putOnScreen(worldMatrix() * vec4(position, 1.0));
-    writeOutputs(colour, texCoords, fogFactor(seen.z));
+    const float depth = putOnScreen(worldMatrix() * vec4(position, 1.0));
+    writeOutputs(colour, texCoords, fogFactor(depth));
 }

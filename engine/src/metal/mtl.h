@@ -121,6 +121,7 @@ const uint8 *mfxOutputCapture(int32 *width, int32 *height);
 // ---------------------------------------------------------------- shaders and pipelines of the game's own
 
 struct Shader; // a vertex and a fragment function, and the constants that they were compiled with
+// For any lights all three are set. DIRECTIONAL_LIGHTS alone: there is just one.
 enum ShaderConstants : uint32 { ALPHA_TEST = 1, DIRECTIONAL_LIGHTS = 2, POINT_LIGHTS = 4, SPOT_LIGHTS = 8 };
 
 // From functions that the program carries with it. Null after a message; outError is set when the image as a whole is

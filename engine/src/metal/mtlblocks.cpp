@@ -14,16 +14,21 @@ namespace mtl {
 const int32 MAX_LIGHTS = 8;
 
 // Slots of the blocks, the same in blocks.glsl.
-enum BlockSlot { BLOCK_STATE = 1, BLOCK_CAMERA, BLOCK_OBJECT, BLOCK_MATERIAL, BLOCK_SHADER, BLOCK_AUX0, BLOCK_AUX1 };
+enum BlockSlot { BLOCK_STATE = 1, BLOCK_OBJECT = 3, BLOCK_MATERIAL, BLOCK_SHADER, BLOCK_AUX0, BLOCK_AUX1 };
+
+// What every corner of a model asks for.
+struct DrawValues {
+    float32 toScreen[3][4]; // what brings a place in the world to x, y and distance
+    float32 depthScale, depthShift, distanceScale, distanceShift; // from that distance to the last two coordinates
+    float32 light[3], prelitCap;
+    float32 fogScale, fogShift;
+    RGBA color;
+    uint32 fogColor;
+};
+static_assert(sizeof(DrawValues) == gpu::NUM_DRAW_VALUES * 4);
 
 struct StateBlock {
-    float32 alphaRefLow, alphaRefHigh, pad[2];
-    float32 fogStart, fogEnd, fogRange, fogDisable;
-    float32 fogColor[4];
-};
-struct CameraBlock {
-    float32 projection[16];
-    float32 view[16];
+    float32 alphaLimit, pad[3]; // see blocks.glsl
 };
 struct ObjectBlock {
     struct LightParams {
@@ -39,17 +44,16 @@ struct ObjectBlock {
     RGBAf lightColors[MAX_LIGHTS];
 };
 struct MaterialBlock {
-    float32 color[4];
     float32 ambient, specular, diffuse, extra;
-    float32 prelitCap, pad[3];
 };
-static_assert(sizeof(StateBlock) == 48 && sizeof(CameraBlock) == 128 && sizeof(ObjectBlock) == 592 &&
-              sizeof(MaterialBlock) == 48);
+static_assert(sizeof(StateBlock) == 16 && sizeof(ObjectBlock) == 592 && sizeof(MaterialBlock) == 16);
 
 static StateBlock stateBlock;
-static CameraBlock cameraBlock;
+static DrawValues drawValues;
+static float32 projection[16], view[16];
 static ObjectBlock objectBlock;
 static MaterialBlock materialBlock;
+static RGBA materialColor;
 
 // Raised by whoever writes a block; what is bound remembers the one it sent.
 static uint32 counters[BLOCK_MATERIAL + 1];
@@ -65,6 +69,7 @@ static float32 fogStart, fogEnd;
 static struct {
     uint32 counters[BLOCK_MATERIAL + 1];
     const void *uniforms;
+    DrawValues drawValues;
 } bound;
 
 void resetBoundBlocks() {
@@ -120,43 +125,29 @@ uint32 setLights(const WorldLights *lights) {
         features |= isPoint ? FEATURE_POINT : FEATURE_SPOT;
         n++;
     }
-    if(n < MAX_LIGHTS)
-        objectBlock.lightParams[n].type = ObjectBlock::LIGHT_NONE;
-    return features;
+    for(int32 i = n; i < MAX_LIGHTS; i++) {
+        objectBlock.lightParams[i] = { ObjectBlock::LIGHT_NONE, 1.0f, 0.0f, 0.0f };
+        objectBlock.lightColors[i] = {};
+    }
+    return n > 1 ? features | FEATURE_SEVERAL : features;
 }
 
 void setMaterial(const RGBA &color, const SurfaceProperties &surface, float32 extra) {
-    MaterialBlock block = { { color.red / 255.0f, color.green / 255.0f, color.blue / 255.0f, color.alpha / 255.0f },
-                            surface.ambient,
-                            surface.specular,
-                            surface.diffuse,
-                            extra,
-                            materialBlock.prelitCap,
-                            {} };
+    materialColor = color;
+    const MaterialBlock block = { surface.ambient, surface.specular, surface.diffuse, extra };
     if(memcmp(&block, &materialBlock, sizeof(block)) == 0)
         return;
     materialBlock = block;
     counters[BLOCK_MATERIAL]++;
 }
 
-uint32 getMaterialAlpha() { return uint32(std::lround(materialBlock.color[3] * 255.0f)); }
+uint32 getMaterialAlpha() { return materialColor.alpha; }
 
-void setPrelitCap(float32 cap) {
-    if(materialBlock.prelitCap == cap)
-        return;
-    materialBlock.prelitCap = cap;
-    counters[BLOCK_MATERIAL]++;
-}
+void setPrelitCap(float32 cap) { drawValues.prelitCap = cap; }
 
-void setProjectionMatrix(const float32 *matrix) {
-    memcpy(cameraBlock.projection, matrix, sizeof(cameraBlock.projection));
-    counters[BLOCK_CAMERA]++;
-}
+void setProjectionMatrix(const float32 *matrix) { memcpy(projection, matrix, sizeof(projection)); }
 
-void setViewMatrix(const float32 *matrix) {
-    memcpy(cameraBlock.view, matrix, sizeof(cameraBlock.view));
-    counters[BLOCK_CAMERA]++;
-}
+void setViewMatrix(const float32 *matrix) { memcpy(view, matrix, sizeof(view)); }
 
 void setFogPlanes(float32 start, float32 end) {
     fogStart = start;
@@ -172,24 +163,49 @@ void setAuxData(uint32 slot, const void *data, uint32 length) {
     aux.isSent = false;
 }
 
-void flushCache(const uint32 *states) {
-    const bool hasFog = states[FOGENABLE] && fogStart != fogEnd;
+// A fragment is kept from this alpha on; with a negative one, up to below its positive.
+static float32 alphaLimit(const uint32 *states) {
     const float32 reference = states[ALPHATESTREF] / 255.0f;
-    const uint32 function = getAlphaTest() ? states[ALPHATESTFUNC] : uint32(ALPHATEST_ALWAYS);
-    const uint32 fogColor = states[FOGCOLOR];
-    StateBlock block = {};
-    block.alphaRefLow = function == ALPHATEST_ATLEAST ? reference : -1000.0f;
-    block.alphaRefHigh = function == ALPHATEST_BELOW ? reference : 1000.0f;
-    block.fogStart = fogStart;
-    block.fogEnd = fogEnd;
-    block.fogRange = hasFog ? 1.0f / (fogStart - fogEnd) : 0.0f;
-    block.fogDisable = hasFog ? 0.0f : 1.0f;
-    for(int32 i = 0; i < 4; i++)
-        block.fogColor[i] = (fogColor >> i * 8 & 0xFF) / 255.0f;
-    if(memcmp(&block, &stateBlock, sizeof(block)) == 0)
-        return;
-    stateBlock = block;
-    counters[BLOCK_STATE]++;
+    switch(getAlphaTest() ? states[ALPHATESTFUNC] : uint32(ALPHATEST_ALWAYS)) {
+    case ALPHATEST_ATLEAST: return reference;
+    case ALPHATEST_BELOW: return reference > 0.0f ? -reference : 1000.0f;
+    default: return 0.0f;
+    }
+}
+
+// Both of the camera's matrices at once: only its distance is needed of what the first one answers.
+static void findWayToScreen() {
+    for(int32 i = 0; i < 4; i++) {
+        const float32 *seen = view + i * 4;
+        for(int32 j = 0; j < 2; j++)
+            drawValues.toScreen[j][i] = seen[0] * projection[j] + seen[1] * projection[4 + j] +
+                                        seen[2] * projection[8 + j] + seen[3] * projection[12 + j];
+        drawValues.toScreen[2][i] = seen[2];
+    }
+    drawValues.depthScale = projection[10];
+    drawValues.depthShift = projection[14];
+    drawValues.distanceScale = projection[11];
+    drawValues.distanceShift = projection[15];
+}
+
+void flushCache(const uint32 *states) {
+    const float32 limit = alphaLimit(states);
+    if(stateBlock.alphaLimit != limit) {
+        stateBlock.alphaLimit = limit;
+        counters[BLOCK_STATE]++;
+    }
+
+    const bool hasFog = states[FOGENABLE] && fogStart != fogEnd;
+    const float32 fogRange = hasFog ? 1.0f / (fogStart - fogEnd) : 0.0f;
+    const float32 ambient = materialBlock.ambient;
+    findWayToScreen();
+    drawValues.light[0] = objectBlock.ambient.red * ambient;
+    drawValues.light[1] = objectBlock.ambient.green * ambient;
+    drawValues.light[2] = objectBlock.ambient.blue * ambient;
+    drawValues.fogScale = fogRange;
+    drawValues.fogShift = hasFog ? -fogEnd * fogRange : 1.0f;
+    drawValues.color = materialColor;
+    drawValues.fogColor = states[FOGCOLOR];
 }
 
 // ---------------------------------------------------------------- sending them
@@ -200,10 +216,14 @@ void flushBlocks(gpu::RenderEncoder *encoder) {
         uint32 length;
     } blocks[] = { { nullptr, 0 },
                    { &stateBlock, sizeof(stateBlock) },
-                   { &cameraBlock, sizeof(cameraBlock) },
+                   { nullptr, 0 },
                    { &objectBlock, sizeof(objectBlock) },
                    { &materialBlock, sizeof(materialBlock) } };
-    for(int32 slot = BLOCK_STATE; slot <= BLOCK_MATERIAL; slot++)
+    if(memcmp(&bound.drawValues, &drawValues, sizeof(drawValues)) != 0) {
+        bound.drawValues = drawValues;
+        encoder->setDrawValues(&drawValues);
+    }
+    for(const int32 slot : { BLOCK_STATE, BLOCK_OBJECT, BLOCK_MATERIAL })
         if(bound.counters[slot] != counters[slot]) {
             const bool isUnlit =
                 slot == BLOCK_OBJECT && objectBlock.lightParams[0].type == float32(ObjectBlock::LIGHT_NONE);

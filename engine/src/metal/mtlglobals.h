@@ -189,6 +189,7 @@ struct Shader {
 };
 extern Shader *currentShader;
 extern Shader *defaultShader_noAT, *defaultShader_fullLight, *defaultShader_fullLight_noAT;
+extern Shader *defaultShader_oneLight, *defaultShader_oneLight_noAT; // directional
 extern Shader *im2dShader, *im2dShader_noAT, *im3dShader, *im3dShader_noAT;
 extern Shader *clearShader, *blitShader;
 
@@ -232,7 +233,8 @@ enum LightFeatures : uint32 {
     FEATURE_POINT = 2,
     FEATURE_SPOT = 4,
     FEATURE_AMBIENT = 8,
-    FEATURE_ANY_DIRECTED = 7
+    FEATURE_ANY_DIRECTED = 7,
+    FEATURE_SEVERAL = 16 // more than one of them
 };
 uint32 setLights(const WorldLights *lights); // LightFeatures; null: none
 uint32 getMaterialAlpha();                   // 255: opaque

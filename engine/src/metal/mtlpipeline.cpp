@@ -14,7 +14,7 @@ namespace mtl {
 
 static MtlGlobals &g = mtlGlobals;
 
-static Shader *skinShader, *skinShader_noAT;
+static Shader *skinShader, *skinShader_noAT, *skinShader_oneLight, *skinShader_oneLight_noAT;
 static Shader *envShader;
 
 static const int32 MAX_BONES = 64; // that the device is given
@@ -319,12 +319,26 @@ void drawInst(const InstanceDataHeader *header, const InstanceData &mesh) {
         drawInst(g.renderEncoder.get(), static_cast<const MtlInstance *>(header), mesh);
 }
 
+// The sun, as on most days: several lights cost as much as the whole rest of the vertex function.
+static bool hasOneLight(uint32 features) {
+    return (features & (FEATURE_ANY_DIRECTED | FEATURE_SEVERAL)) == FEATURE_DIRECTIONAL;
+}
+
 static void useDefaultShader(uint32 features) {
-    const bool isLit = features & FEATURE_ANY_DIRECTED;
-    if(getAlphaTest())
-        (isLit ? defaultShader_fullLight : defaultShader)->use();
+    const bool hasAlphaTest = getAlphaTest();
+    if(hasOneLight(features))
+        (hasAlphaTest ? defaultShader_oneLight : defaultShader_oneLight_noAT)->use();
+    else if(features & FEATURE_ANY_DIRECTED)
+        (hasAlphaTest ? defaultShader_fullLight : defaultShader_fullLight_noAT)->use();
     else
-        (isLit ? defaultShader_fullLight_noAT : defaultShader_noAT)->use();
+        (hasAlphaTest ? defaultShader : defaultShader_noAT)->use();
+}
+
+static void useSkinShader(uint32 features) {
+    if(hasOneLight(features))
+        (getAlphaTest() ? skinShader_oneLight : skinShader_oneLight_noAT)->use();
+    else
+        (getAlphaTest() ? skinShader : skinShader_noAT)->use();
 }
 
 void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
@@ -376,9 +390,9 @@ void skinRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
     if(!encoder)
         return;
     uploadSkinMatrices(atomic);
-    lightingCB(atomic);
+    const uint32 features = lightingCB(atomic);
     forMeshes(atomic->geometry, instance, [&](const InstanceData &mesh, const Material *) {
-        (getAlphaTest() ? skinShader : skinShader_noAT)->use();
+        useSkinShader(features);
         drawInst(encoder, instance, mesh);
     });
 }
@@ -472,6 +486,8 @@ static void *openSkin(void *driver, int32, int32) {
     const uint32 lights = DIRECTIONAL_LIGHTS | POINT_LIGHTS | SPOT_LIGHTS;
     makeShader(&skinShader, "skin_vs", "simple_fs", lights | ALPHA_TEST);
     makeShader(&skinShader_noAT, "skin_vs", "simple_fs", lights);
+    makeShader(&skinShader_oneLight, "skin_vs", "simple_fs", DIRECTIONAL_LIGHTS | ALPHA_TEST);
+    makeShader(&skinShader_oneLight_noAT, "skin_vs", "simple_fs", DIRECTIONAL_LIGHTS);
     ObjPipeline *pipeline = createPipeline(skinRenderCB);
     pipeline->pluginID = ID_SKIN;
     pipeline->pluginData = 1;
@@ -503,7 +519,8 @@ void initSkin() { Driver::s_plglist[PLATFORM_MTL].registerPlugin(0, ID_SKIN, ope
 void initMatFX() { Driver::s_plglist[PLATFORM_MTL].registerPlugin(0, ID_MATFX, openMatFX, closeMatFX, nullptr); }
 
 void closePipelines() {
-    for(Shader **shader : { &skinShader, &skinShader_noAT, &envShader }) {
+    for(Shader **shader :
+        { &skinShader, &skinShader_noAT, &skinShader_oneLight, &skinShader_oneLight_noAT, &envShader }) {
         if(*shader)
             (*shader)->destroy();
         *shader = nullptr;

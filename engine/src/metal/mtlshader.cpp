@@ -15,6 +15,7 @@ static MtlGlobals &g = mtlGlobals;
 
 Shader *currentShader;
 Shader *defaultShader, *defaultShader_noAT, *defaultShader_fullLight, *defaultShader_fullLight_noAT;
+Shader *defaultShader_oneLight, *defaultShader_oneLight_noAT;
 Shader *im2dShader, *im2dShader_noAT, *im3dShader, *im3dShader_noAT;
 Shader *clearShader, *blitShader;
 Shader *im2dOverrideShader;
@@ -185,6 +186,8 @@ static const struct {
     { &defaultShader_fullLight, "default_vs", "simple_fs",
       ALPHA_TEST | DIRECTIONAL_LIGHTS | POINT_LIGHTS | SPOT_LIGHTS },
     { &defaultShader_fullLight_noAT, "default_vs", "simple_fs", DIRECTIONAL_LIGHTS | POINT_LIGHTS | SPOT_LIGHTS },
+    { &defaultShader_oneLight, "default_vs", "simple_fs", ALPHA_TEST | DIRECTIONAL_LIGHTS },
+    { &defaultShader_oneLight_noAT, "default_vs", "simple_fs", DIRECTIONAL_LIGHTS },
     { &im2dShader, "im2d_vs", "simple_fs", ALPHA_TEST },
     { &im2dShader_noAT, "im2d_vs", "simple_fs", 0 },
     { &im3dShader, "im3d_vs", "simple_fs", ALPHA_TEST },

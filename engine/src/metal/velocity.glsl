@@ -8,7 +8,7 @@ layout(location = 3) flat out vec2 outSize;
 
 void place(vec4 now, vec4 before, vec2 texCoords) {
     const uvec4 params = blockBits(7, 12u);
-    gl_Position = projectionMatrix() * (viewMatrix() * now);    // as the scene was drawn
+    putOnScreen(now);
     gl_Position.z -= uintBitsToFloat(params.w) * gl_Position.w;
     outNow = (blockMatrix(7, 4u) * now).xyw;
     outBefore = (blockMatrix(7, 8u) * before).xyw;

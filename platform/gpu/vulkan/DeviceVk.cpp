@@ -1,5 +1,6 @@
 #include "gpu/vulkan/DeviceVk.h"
 #include "gpu/vulkan/ChooseDevice.h"
+#include "gpu/vulkan/InputsVk.h"
 #include "gpu/vulkan/ResourcesVk.h"
 #include "window/Window.h"
 #include <cstdio>
@@ -209,12 +210,12 @@ bool DeviceVk::makeLayouts() {
         set.flags = VK_DESCRIPTOR_SET_LAYOUT_CREATE_PUSH_DESCRIPTOR_BIT_KHR;
         set.bindingCount = uint32_t(bindings.size());
         set.pBindings = bindings.data();
-        const VkPushConstantRange offsets = { kind.stages, 0, NUM_BLOCKS * sizeof(uint32_t) };
+        const VkPushConstantRange pushed = { kind.stages, 0, InputsVk::pushedSize(kind.numImages > 0) };
         VkPipelineLayoutCreateInfo layout = { VK_STRUCTURE_TYPE_PIPELINE_LAYOUT_CREATE_INFO };
         layout.setLayoutCount = 1;
         layout.pSetLayouts = kind.set;
         layout.pushConstantRangeCount = 1;
-        layout.pPushConstantRanges = &offsets;
+        layout.pPushConstantRanges = &pushed;
         if(!succeeded(vkCreateDescriptorSetLayout(device, &set, nullptr, kind.set), "describe the shaders' inputs") ||
            !succeeded(vkCreatePipelineLayout(device, &layout, nullptr, kind.layout), "describe the shaders' inputs"))
             return false;

@@ -29,8 +29,8 @@ void InputsVk::setBytes(uint32_t slot, const void *bytes, size_t length) {
     if(!room.buffer)
         return;
     memcpy(room.bytes, bytes, length);
-    m_offsets[slot] = room.offset / 16;
-    m_offsetsChanged = true;
+    m_pushed.offsets[slot] = room.offset / 16;
+    m_pushedChanged = true;
     if(slot >= FIRST_BUFFER_BLOCK) {
         bind(bufferOf(slot), room.buffer);
         return;
@@ -45,6 +45,11 @@ void InputsVk::setBytes(uint32_t slot, const void *bytes, size_t length) {
             setBytes(other, m_blocks[other].bytes, m_blocks[other].length);
 }
 
+void InputsVk::setDrawValues(const void *values) {
+    memcpy(m_pushed.drawValues, values, sizeof(m_pushed.drawValues));
+    m_pushedChanged = true;
+}
+
 void InputsVk::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
     if(!expect((slot == 6 || slot == 7) && offset % 16 == 0, "buffers are for slots 6 and 7, at a multiple of 16"))
         return;
@@ -52,8 +57,8 @@ void InputsVk::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
         buffer = m_commands.device().zeroBuffer.get();
     m_commands.keep(buffer);
     bind(bufferOf(slot), &vk(*buffer));
-    m_offsets[slot] = uint32_t(offset / 16);
-    m_offsetsChanged = true;
+    m_pushed.offsets[slot] = uint32_t(offset / 16);
+    m_pushedChanged = true;
 }
 
 void InputsVk::setTexture(uint32_t index, Texture *texture) {
@@ -89,13 +94,13 @@ void InputsVk::setImage(uint32_t index, Texture *texture) {
     m_changedImages |= 1u << index;
 }
 
-void InputsVk::pushOffsets() {
+void InputsVk::push() {
     const DeviceVk &device = m_commands.device();
     vkCmdPushConstants(m_commands.commands(), m_compute ? device.dispatchLayout : device.drawLayout,
                        m_compute ? VK_SHADER_STAGE_COMPUTE_BIT
                                  : VK_SHADER_STAGE_VERTEX_BIT | VK_SHADER_STAGE_FRAGMENT_BIT,
-                       0, sizeof m_offsets, m_offsets);
-    m_offsetsChanged = false;
+                       0, pushedSize(m_compute), &m_pushed);
+    m_pushedChanged = false;
 }
 
 void InputsVk::pushDescriptors() {

@@ -11,30 +11,36 @@ public:
     InputsVk(CommandBufferVk &commands, bool compute);
 
     void setBytes(uint32_t slot, const void *bytes, size_t length);
+    void setDrawValues(const void *values);
     void setBuffer(uint32_t slot, Buffer *buffer, size_t offset);
     void setTexture(uint32_t index, Texture *texture);
     void setSampler(uint32_t index, Sampler *sampler);
     void setImage(uint32_t index, Texture *texture);
 
     void flush() { // before each draw and dispatch
-        if(m_offsetsChanged)
-            pushOffsets();
+        if(m_pushedChanged)
+            push();
         if(m_changedBuffers | m_changedTextures | m_changedImages)
             pushDescriptors();
     }
+
+    static uint32_t pushedSize(bool compute) { return compute ? sizeof(Pushed::offsets) : sizeof(Pushed); }
 
 private:
     static uint32_t bufferOf(uint32_t slot) { return slot < FIRST_BUFFER_BLOCK ? 0 : slot - FIRST_BUFFER_BLOCK + 1; }
 
     void bind(uint32_t buffer, BufferVk *object);
-    void pushOffsets();
+    void push();
     void pushDescriptors();
 
     CommandBufferVk &m_commands;
     const bool m_compute;
     const uint32_t m_numTextures;
 
-    uint32_t m_offsets[NUM_BLOCKS] = {}; // in vectors of 16 bytes
+    struct Pushed {
+        uint32_t offsets[NUM_BLOCKS]; // in vectors of 16 bytes
+        uint32_t drawValues[NUM_DRAW_VALUES];
+    } m_pushed = {};
     struct Block {
         const void *bytes = nullptr; // where a block given by value lies now
         size_t length = 0;
@@ -45,7 +51,7 @@ private:
     SamplerVk *m_samplers[NUM_TEXTURES] = {};
     TextureVk *m_images[NUM_IMAGES] = {};
 
-    bool m_offsetsChanged = true;
+    bool m_pushedChanged = true;
     uint32_t m_changedBuffers = (1 << NUM_BUFFER_BINDINGS) - 1; // bits by index
     uint32_t m_changedTextures;
     uint32_t m_changedImages;

@@ -178,6 +178,7 @@ void RenderEncoder::setConstantBuffer(Buffer *buffer, size_t offset) {
 void RenderEncoder::setBytes(uint32_t slot, const void *bytes, size_t length) {
     vk(*this).m_inputs.setBytes(slot, bytes, length);
 }
+void RenderEncoder::setDrawValues(const void *values) { vk(*this).m_inputs.setDrawValues(values); }
 void RenderEncoder::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
     vk(*this).m_inputs.setBuffer(slot, buffer, offset);
 }

@@ -332,7 +332,7 @@ static void rimSkinRenderCB(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
 
 // ---------------------------------------------------------------- life cycle
 
-const uint32_t LIT = mtl::ALPHA_TEST | mtl::DIRECTIONAL_LIGHTS;
+const uint32_t LIT = mtl::ALPHA_TEST | mtl::DIRECTIONAL_LIGHTS | mtl::POINT_LIGHTS | mtl::SPOT_LIGHTS;
 
 void CreateVehiclePipe() {
     ReadVehicleTweakTable();
@@ -348,9 +348,9 @@ void CreateWorldPipe() {
 
 void CreateGlossPipe() {
     neoGlossShader = CreateGameShader("neoGloss_vs", "neoGloss_fs", mtl::ALPHA_TEST);
-    const uint32_t ANY_LIGHT = mtl::DIRECTIONAL_LIGHTS | mtl::POINT_LIGHTS | mtl::SPOT_LIGHTS, LIGHT_MAP = 1;
-    neoWetShaders[0] = CreateGameShader("neoWet_vs", "neoWet_fs", ANY_LIGHT);
-    neoWetShaders[1] = CreateGameShader("neoWet_vs", "neoWet_fs", ANY_LIGHT | LIGHT_MAP);
+    const uint32_t LIGHT_MAP = 1;
+    neoWetShaders[0] = CreateGameShader("neoWet_vs", "neoWet_fs", 0); // no sun shines on roads: it is in their colours
+    neoWetShaders[1] = CreateGameShader("neoWet_vs", "neoWet_fs", LIGHT_MAP);
     glossPipe = mtl::createPipeline(glossRenderCB);
 }
 

@@ -16,8 +16,8 @@ layout(location = 4) flat out vec3 outLightBlend;
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = putOnScreen(place);
-    writeOutputs(litColour(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(seen.z));
+    const float depth = putOnScreen(place);
+    writeOutputs(litColour(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(depth));
     outLightCoords = lightCoords;
     outLightBlend = block(7, 0u).rgb;
 }

@@ -15,8 +15,8 @@ layout(location = 2) flat out vec4 outSky;
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = putOnScreen(place);
+    const float depth = putOnScreen(place);
     outToEye = toEye(place.xyz, world, normal);
-    outTexCoordsAndFog = vec3(texCoords, fogFactor(seen.z) * wetness(seen.z));
+    outTexCoordsAndFog = vec3(texCoords, fogFactor(depth) * wetness(depth));
     outSky = mirroredSky();
 }

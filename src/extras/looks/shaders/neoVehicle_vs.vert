@@ -25,9 +25,9 @@ vec3 sunColour(vec3 direction) {
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = putOnScreen(place);
+    const float depth = putOnScreen(place);
     const vec3 n = turned(world, normal);
-    writeOutputs(litColour(colour, place.xyz, n), texCoords, fogFactor(seen.z));
+    writeOutputs(litColour(colour, place.xyz, n), texCoords, fogFactor(depth));
 
     const vec4 params = block(7, 1u);    // least reflection, share of light, shininess, specularity
     const vec3 fromEye = normalize(place.xyz - block(7, 0u).xyz);

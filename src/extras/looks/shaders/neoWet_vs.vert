@@ -21,10 +21,10 @@ layout(location = 6) flat out float outLightBlend;
 void main() {
     const mat4 world = worldMatrix();
     const vec4 place = world * vec4(position, 1.0);
-    const vec4 seen = putOnScreen(place);
-    const float fog = fogFactor(seen.z);
+    const float depth = putOnScreen(place);
+    const float fog = fogFactor(depth);
     outColour = litColour(colour, place.xyz, turned(world, normal));
-    outTexCoordsAndFogs = vec4(texCoords, fog, fog * wetness(seen.z));
+    outTexCoordsAndFogs = vec4(texCoords, fog, fog * wetness(depth));
     outToEye = toEye(place.xyz, world, normal);
     outFogColour = fogColour();
     outSky = mirroredSky();
