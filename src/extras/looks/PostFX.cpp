@@ -35,7 +35,9 @@ static int32_t NextPowerOfTwo(int32_t size) {
     return power;
 }
 
-static void MakeQuad(RwIm2DVertex *quad, float shift, float width, float height, float nearClip) {
+// Just as large as the picture: what reaches far beyond it would be cut first, and drawn slowly.
+static void MakeQuad(RwIm2DVertex *quad, float shift, float u, float v, float nearClip) {
+    const float width = openWidth, height = openHeight;
     for(int i = 0; i < 4; i++) {
         const bool isRight = i >= 2, isLow = i == 1 || i == 2;
         RwIm2DVertexSetScreenX(&quad[i], (isRight ? width : 0.0f) + shift);
@@ -43,8 +45,8 @@ static void MakeQuad(RwIm2DVertex *quad, float shift, float width, float height,
         RwIm2DVertexSetScreenZ(&quad[i], RwIm2DGetNearScreenZ());
         RwIm2DVertexSetCameraZ(&quad[i], nearClip);
         RwIm2DVertexSetRecipCameraZ(&quad[i], 1.0f / nearClip);
-        RwIm2DVertexSetU(&quad[i], isRight, 1.0f);
-        RwIm2DVertexSetV(&quad[i], isLow, 1.0f);
+        RwIm2DVertexSetU(&quad[i], isRight ? u : 0.0f, 1.0f);
+        RwIm2DVertexSetV(&quad[i], isLow ? v : 0.0f, 1.0f);
         RwIm2DVertexSetIntRGBA(&quad[i], 255, 255, 255, 255);
     }
 }
@@ -60,8 +62,9 @@ void CPostFX::Open(RwCamera *camera) {
     pBackBuffer = RwRasterCreate(width, height, depth, rw::Raster::CAMERATEXTURE);
     bJustInitialised = true;
     const float nearClip = RwCameraGetNearClipPlane(camera);
-    MakeQuad(vertices + QUAD_A, 0.0f, width, height, nearClip);
-    MakeQuad(vertices + QUAD_B, 2.0f, width, height, nearClip);
+    const float u = static_cast<float>(openWidth) / width, v = static_cast<float>(openHeight) / height;
+    MakeQuad(vertices + QUAD_A, 0.0f, u, v, nearClip);
+    MakeQuad(vertices + QUAD_B, 2.0f, u, v, nearClip);
     colourFilterVC = CustomPipes::CreateGameShader("im2d_game_vs", "colourfilterVC_fs", 0);
     kx7_check(colourFilterVC, "colourFilterVC", "src/extras/postfx", __LINE__, __func__);
     contrast = CustomPipes::CreateGameShader("im2d_game_vs", "contrast_fs", 0);
