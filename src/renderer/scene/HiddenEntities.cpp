@@ -126,6 +126,10 @@ static void leaveOutHidden(CEntity **list, int32_t &count) {
     count = static_cast<int32_t>(std::remove_if(list, list + count, isHidden) - list);
 }
 
+bool CRenderer::IsBoxHidden(const CVector &centre, const CVector &size) {
+    return picture.Hides({ centre + size * 0.5f, centre - size * 0.5f }, *RwCameraGetViewMatrix(Scene.camera));
+}
+
 void CRenderer::LeaveOutHidden() {
     picture.Clear(RwCameraGetNearClipPlane(Scene.camera));
     drawHouses();

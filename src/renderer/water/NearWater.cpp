@@ -9,6 +9,7 @@
 #include "fakerw/Rp.h"
 #include "renderer/scene/Occlusion.h"
 #include "renderer/scene/RenderBuffer.h"
+#include "renderer/scene/Renderer.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterView.h"
@@ -194,8 +195,8 @@ void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
 
 void CWaterLevel::RenderOneWavySector(float x, float y, float z, const RwRGBA &colour) {
     const float HALF = SMALL_SECTOR_SIZE / 2.0f, HEIGHT = 4.0f;
-    if(COcclusion::IsAABoxOccluded(CVector(x + HALF, y + HALF, z + HEIGHT / 2.0f),
-                                   CVector(SMALL_SECTOR_SIZE, SMALL_SECTOR_SIZE, HEIGHT)))
+    const CVector centre(x + HALF, y + HALF, z), size(SMALL_SECTOR_SIZE, SMALL_SECTOR_SIZE, HEIGHT);
+    if(COcclusion::IsAABoxOccluded(centre, size) || CRenderer::IsBoxHidden(centre, size))
         return;
     AnimateWaves(colour);
     const int layers = m_nRenderWaterLayers;
