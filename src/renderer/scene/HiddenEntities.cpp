@@ -127,7 +127,8 @@ static void leaveOutHidden(CEntity **list, int32_t &count) {
 }
 
 bool CRenderer::IsBoxHidden(const CVector &centre, const CVector &size) {
-    return picture.Hides({ centre + size * 0.5f, centre - size * 0.5f }, *RwCameraGetViewMatrix(Scene.camera));
+    const rw::BBox box = { centre + size * 0.5f, centre - size * 0.5f };
+    return Scene.camera && picture.Hides(box, *RwCameraGetViewMatrix(Scene.camera));
 }
 
 void CRenderer::LeaveOutHidden() {
