@@ -283,8 +283,7 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
     const std::string toTheHospital = "await AMBU1 9000\nnear 6\nawait AMBU2 20000\nnear 0\nawait JOBPAY 20000\n";
     const std::string putsItOut = "await FIRE1 9000\nnear 10\nhold NUM0\nawait JOBPAY 30000\nrelease NUM0\n";
     const std::string toTheDoor = "await FISH1 9000\nnear 0\nawait JOBPAY 9000\n";
-    const std::string blowsUp = "near 14\nwait 200\ndebug Physics|Explosion before the camera, with a list\nwait 500\n";
-    const std::string stopsHim = "await COP1 9000\n" + blowsUp + blowsUp + "await JOBPAY 9000\n";
+    const std::string stopsHim = "await COP1 9000\nnear 16\nwait 300\nhold NUM0\nawait JOBPAY 9000\nrelease NUM0\n";
     const struct {
         const char *name;
         std::string script;
@@ -292,10 +291,10 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
     } days[] = {
         { "taxi, fish suppers", Work("150 373 100 9 180", toTheFare) + Work("178 -166 108 9 90", toTheDoor) },
         { "ambulance, fire engine", Work("146 235 -50 11 0", toTheHospital) + Work("137 -514 30 9 90", putsItOut) },
-        { "police car, frenzy", "drive 156 240 -20 9 90\nwait 300\nkey CAPSLOCK 200\n" + stopsHim + getsOut +
-                                    "debug HUD|Armour and money\nstand 400 145 9 0\nkey W 700\n"
-                                    "await FRENZY 3000\n" +
-                                    ShootAround(30) + getsOut + "wait 90000\n" },
+        { "police tank, frenzy", "drive 162 240 -20 9 90\nwait 300\nkey CAPSLOCK 200\n" + stopsHim + getsOut +
+                                     "debug HUD|Armour and money\nstand 400 145 9 0\nkey W 1000\n"
+                                     "await FRENZY 3000\n" +
+                                     ShootAround(30) + getsOut + "wait 90000\n" },
         { "race, house", FindPlay(0).script + "wait 6000\nkey F\nwait 3000\n" + FindPlay(13).script +
                              "wait 3000\nstand -164 108.5 9 0\nkey W 800\nkey TAB\nawait PRBUY 5000\n" },
         { "garage",
