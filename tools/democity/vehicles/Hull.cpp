@@ -62,21 +62,35 @@ Collision MakeVehicleCollision(const Vehicle &v) {
     if(v.id == 171) // the game makes all spheres of this toy 0.3 m large: they must clear the road
         for(auto &sphere : c.spheres)
             sphere.centre.z = low.z + 0.37f;
-    const float belt = low.z + tall * (length > 6 || tall > 1.9f ? 0.96f : 0.62f);
+    const bool isHigh = tall > 1.9f; // m: vans, lorries, buses
+    const float belt = low.z + tall * (length > 6 || isHigh ? 0.96f : 0.62f);
     if(plain)
         c.boxes.push_back(
             { { -half * 0.9f, low.y * 0.95f, low.z }, { half * 0.9f, high.y * 0.95f, belt }, SURFACE_CAR, 0 });
+    const auto quad = [&](Vec3 p0, Vec3 p1, Vec3 p2, Vec3 p3) {
+        const int first = int(c.vertices.size());
+        for(const Vec3 p : { p0, p1, p2, p3 })
+            c.vertices.push_back(p);
+        c.faces.push_back({ first, first + 1, first + 2, SURFACE_CAR });
+        c.faces.push_back({ first, first + 2, first + 3, SURFACE_CAR });
+    };
     // The upper side: a lid over the body, and one over the cabin.
     const auto lid = [&](float from, float to, float wide, float height) {
-        const int first = int(c.vertices.size());
-        for(const Vec2 p : { Vec2{ -wide, from }, { wide, from }, { wide, to }, { -wide, to } })
-            c.vertices.push_back({ p.x, p.y, height });
-        c.faces.push_back({ first, first + 1, first + 2, SURFACE_CAR }),
-            c.faces.push_back({ first, first + 2, first + 3, SURFACE_CAR });
+        quad({ -wide, from, height }, { wide, from, height }, { wide, to, height }, { -wide, to, height });
     };
-    lid(low.y * 0.96f, high.y * 0.96f, half * 0.88f, belt);
+    const float back = low.y * 0.96f, front = high.y * 0.96f, wide = half * 0.88f;
+    lid(back, front, wide, belt);
     if(belt < high.z - 0.2f)
         lid(Mix(low.y, high.y, 0.28f), Mix(low.y, high.y, 0.56f), half * 0.70f, high.z - 0.02f);
+    // Above the spheres, walls under the lid: no shot goes through, and no camera gets in.
+    const float sill = z + r * 0.6f;
+    if(isHigh && !plain) {
+        const Vec2 corners[] = { { -wide, back }, { wide, back }, { wide, front }, { -wide, front } };
+        for(int i = 0; i < 4; i++) {
+            const Vec2 from = corners[i], to = corners[(i + 1) % 4];
+            quad({ from.x, from.y, sill }, { to.x, to.y, sill }, { to.x, to.y, belt }, { from.x, from.y, belt });
+        }
+    }
     c.Include(low), c.Include(high);
     return c;
 }
