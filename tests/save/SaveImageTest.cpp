@@ -6,7 +6,7 @@
 #include <numeric>
 
 // As many blocks as a game has, each with its own contents; the last one decides how much is left to fill up.
-static CSaveImage MakeImage(uint32_t sizeOfLast) {
+static CSaveImage MakeImageOfSize(uint32_t sizeOfLast) {
     CSaveImage image;
     const std::vector<uint8_t> bytes(CSaveImage::MAX_CHUNK, 7);
     EXPECT_TRUE(image.AddChunk(bytes.data(), 232));
@@ -22,7 +22,7 @@ TEST(SaveImage, IsReadAsItWasWrittenWhateverIsLeftToFillUp) {
     for(const uint32_t left : { 0u, 4u, 8u, 12u, 1000u }) {
         // Behind three empty chunks of the largest size.
         const uint32_t size = CSaveImage::DATA_SIZE - 3 * CSaveImage::MAX_CHUNK - used - sizeof(uint32_t) - left;
-        const CSaveImage written = MakeImage(size);
+        const CSaveImage written = MakeImageOfSize(size);
         const uint32_t total = std::accumulate(written.GetBytes().begin(), written.GetBytes().end() - 4, 0u);
         EXPECT_EQ(memcmp(&*written.GetBytes().end() - 4, &total, 4), 0);
 
@@ -35,7 +35,7 @@ TEST(SaveImage, IsReadAsItWasWrittenWhateverIsLeftToFillUp) {
 }
 
 TEST(SaveImage, RefusesWhatIsDamaged) {
-    const std::vector<uint8_t> good = MakeImage(100).GetBytes();
+    const std::vector<uint8_t> good = MakeImageOfSize(100).GetBytes();
     CSaveImage image;
     for(size_t place = 0; place < good.size(); place += 997) {
         std::vector<uint8_t> bytes = good;

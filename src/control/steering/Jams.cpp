@@ -60,17 +60,19 @@ bool CJams::IsSomebodyBehind(const CVehicle &vehicle) {
 enum eManoeuvre { MANOEUVRE_NONE, MANOEUVRE_GIVE_WAY, MANOEUVRE_TURN_ROUND };
 
 // Few do so at a time. While the table is full the others wait a little longer.
-static struct {
+struct Manoeuvre {
     int32_t vehicle; // handle
     eManoeuvre what;
     uint32_t end; // ms
-} manoeuvres[8];
+};
+static Manoeuvre manoeuvres[8];
 
-static uint32_t GetTimeLeft(uint32_t end) {
-    const uint32_t LONGEST = 30000; // ms: what has more is left from another game
-    const uint32_t left = end - Now();
-    return left <= LONGEST ? left : 0;
+void CJams::Init() {
+    for(Manoeuvre &row : manoeuvres)
+        row = {};
 }
+
+static uint32_t GetTimeLeft(uint32_t end) { return end > Now() ? end - Now() : 0; }
 
 static eManoeuvre GetManoeuvre(const CVehicle &vehicle, uint32_t *timeLeft = nullptr) {
     const int32_t handle = CPools::GetVehicleRef(const_cast<CVehicle *>(&vehicle));

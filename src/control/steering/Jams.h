@@ -7,6 +7,7 @@ class CVehicle;
 // ring backs off and lets the others go; who cannot pass turns round on the road.
 class CJams {
 public:
+    static void Init();                    // for a new game
     static void Notice(CVehicle &vehicle); // once a frame; costs something only for those who have stood for long
     static bool Steer(const CVehicle &vehicle, const CLaneWay &way, float *steer, float *gas, float *brake);
     static bool IsSomebodyBehind(const CVehicle &vehicle); // so near that it cannot back off

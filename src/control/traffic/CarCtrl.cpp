@@ -1,5 +1,6 @@
 #include "control/traffic/CarCtrl.h"
 
+#include "control/steering/Jams.h"
 #include "core/debug/Debug.h"
 #include "core/math/General.h"
 #include "modelinfo/ModelIndices.h"
@@ -37,6 +38,7 @@ void CCarCtrl::ReInit() {
     CountDownToCarsAtStart = 2;
     CarDensityMultiplier = 1.0f;
     ClearInterestingVehicleList();
+    CJams::Init();
     std::fill(std::begin(NumRequestsOfCarRating), std::end(NumRequestsOfCarRating), 0);
 }
 

@@ -6,6 +6,7 @@
 #include "control/paths/PathFind.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficLights.h"
+#include "core/events/EventList.h"
 #include "core/game/Clock.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
@@ -22,25 +23,21 @@
 // The traffic of the demo city around a camera that stands in the middle of a junction of the old town.
 class Traffic : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        world = std::make_unique<CTestWorld>();
+    Traffic() {
         CClock::ms_nGameClockHours = 12;
         CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
         CCullZones::CurrentFlags_Camera = CCullZones::CurrentFlags_Player = 0;
         FindPlayerInfo() = {};
-        CCarCtrl::LastTimeLawEnforcerCreated = 0;
-        city = std::make_unique<TestDemoCity>();
+        CEventList::Initialise(); // a shot of the test before would frighten everybody for ever
         ThePaths.LoadPathFindData();
         ThePaths.PreparePathData();
         CTrafficLights::ScanForLightsOnMap();
         CPed::Initialise();
         CPopulation::Initialise();
     }
-    static void TearDownTestSuite() {
+    ~Traffic() override {
         delete FindPlayerInfo().m_pPed;
         FindPlayerInfo().m_pPed = nullptr;
-        city.reset();
-        world.reset();
     }
 
     static void LookFrom(const CVector &place, float heading = 0.0f) {
@@ -66,8 +63,8 @@ protected:
             visit(*vehicle);
     }
 
-    static inline std::unique_ptr<CTestWorld> world;
-    static inline std::unique_ptr<TestDemoCity> city;
+    CTestWorld world;
+    TestDemoCity city;
 };
 
 // What one sees of the traffic in a while.

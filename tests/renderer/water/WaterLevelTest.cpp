@@ -142,7 +142,7 @@ TEST_F(Water, CarriesWhatIsLighter) {
         crate->m_fMass = crate->m_fTurnMass = 80.0f;
         crate->m_fAirResistance = 0.99f;
         crate->m_fBuoyancy = 80.0f * (100.0f / percentSubmerged) * 0.008f;
-        city.Place(crate, 1000, { 0.0f, -500.0f, 9.0f });
+        city.Place(crate, 1000, { percentSubmerged, -500.0f, 9.0f }); // each beside the last
         world.Run(20.0f, CWorld::Process);
         EXPECT_TRUE(crate->bIsInWater && !crate->bIsAtRest);
         return crate->GetPosition().z - 6.0f;
@@ -151,7 +151,7 @@ TEST_F(Water, CarriesWhatIsLighter) {
     EXPECT_NEAR(drop(75.0f), -0.25f, 0.25f);
     CObject *stone = new CObject;
     stone->m_fMass = stone->m_fTurnMass = 80.0f;
-    city.Place(stone, 1000, { 50.0f, -500.0f, 6.0f });
+    city.Place(stone, 1000, { 0.0f, -500.0f, 6.0f });
     world.Run(2.0f, CWorld::Process);
     EXPECT_LT(stone->GetPosition().z, 0.0f);
 }
