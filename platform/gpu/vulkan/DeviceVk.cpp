@@ -7,6 +7,8 @@
 #include <cstdlib>
 #include <cstring>
 #include <malloc.h>
+#include <string>
+#include <thread>
 #include <vector>
 
 namespace gpu {
@@ -64,7 +66,16 @@ static void load(Function &out, VkInstance instance, const char *name) {
     out = reinterpret_cast<Function>(vkGetInstanceProcAddr(instance, name));
 }
 
+// Where the processor draws, the driver takes every core for the pixels. Then the one thread that sorts the triangles,
+// and the game, wait for each of them in turn.
+static void leaveCoresToOthers() {
+    const unsigned cores = std::thread::hardware_concurrency();
+    if(cores >= 4)
+        setenv("LP_NUM_THREADS", std::to_string(cores - cores / 4).c_str(), 0); // the user's own number stands
+}
+
 bool DeviceVk::openInstance() {
+    leaveCoresToOthers();
     const InstanceExtensions extensions = chooseInstanceExtensions();
     canPresent = extensions.canPresent && platform::hasDisplay();
     VkApplicationInfo application = { VK_STRUCTURE_TYPE_APPLICATION_INFO };
