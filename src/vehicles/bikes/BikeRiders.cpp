@@ -104,14 +104,6 @@ static Throw ThrowByBlow(const CBike &bike, const CVector &speed, uint8_t side) 
     return flight;
 }
 
-// He pushes himself off backwards, or he would fly on above his bike.
-static Throw ThrowByLeap(const CVector &speed) {
-    const float KEPT = 0.6f;
-    Throw flight = { speed * KEPT };
-    flight.anim = ANIM_KO_SKID_BACK;
-    return flight;
-}
-
 static void FallIntoWater(CPed &ped, const CVector &speed) {
     ped.m_vecMoveSpeed = CVector(0.2f * speed.x, 0.2f * speed.y, 0.0f);
     RzAudio.PlayOneShot(ped.m_audioEntityId, SOUND_SPLASH, 0.0f);
@@ -198,7 +190,7 @@ void CBike::KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool p
 
     Throw flight = { speed };
     switch(type) {
-    case WEAPONTYPE_UNARMED: flight = ThrowByLeap(speed); break;
+    case WEAPONTYPE_UNARMED:
     case WEAPONTYPE_NONE:
         SetReference(ped->m_pCollidingEntity, static_cast<CEntity *>(this));
         flight.anim = ANIM_NONE;
@@ -213,7 +205,7 @@ void CBike::KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool p
         ped->ApplyMoveForce(flight.push);
     }
     const CVector flightSpeed = ped->m_vecMoveSpeed;
-    if(type != WEAPONTYPE_DROWNING) {
+    if(type != WEAPONTYPE_UNARMED && type != WEAPONTYPE_DROWNING) {
         const int LIES = 1000; // ms
         if(ped->m_fHealth > 0.0f)
             ped->SetFall(LIES, flight.anim, true);

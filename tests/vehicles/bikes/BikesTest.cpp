@@ -328,18 +328,6 @@ TEST_F(Bikes, WhoIsPulledOffLiesBesideIt) {
         }
 }
 
-TEST_F(Bikes, WhoLeapsOffFallsBehindIt) {
-    CBike *bike = Park(SPORT);
-    CPed *rider = AddRider(bike);
-    SetSpeed(bike, 80.0f);
-    Run(0.1f);
-    bike->KnockOffRider(WEAPONTYPE_UNARMED, 0, rider, false);
-    Run(1.0f);
-    EXPECT_EQ(rider->m_nPedState, PED_FALL);
-    EXPECT_GT(bike->GetPosition().x - rider->GetPosition().x, 3.0f);
-    EXPECT_LT(RunUntil([&] { return rider->IsPedInControl(); }, 9.0f), 5.0f);
-}
-
 TEST_F(Bikes, RidersShootFromTheSaddle) {
     CWeaponInfo::Initialise();
     CStreaming::RequestModel(CWeaponInfo::GetWeaponInfo(WEAPONTYPE_UZI)->m_nModelId, 0);
