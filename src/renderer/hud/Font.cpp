@@ -484,6 +484,14 @@ void CFont::RenderFontBuffer() {
 
 static bool IsOnScreen(float x, float y) { return x > 0.0f && x <= RsGlobal.width && y > 0.0f && y <= RsGlobal.height; }
 
+// The part of its cell that a letter fills, from the left. What is empty beyond it would cost as much as the letter.
+static float FilledPart(const CFontRenderState &state, wchar index) {
+    const float OVERHANG = 5.0f; // 32nds of the cell, for soft edges and letters that reach over the next one
+    return index < NUM_FONT_GLYPHS
+               ? std::min((fontWidths[std::clamp<int16_t>(state.style, 0, 1)][index] + OVERHANG) / 32.0f, 1.0f)
+               : 1.0f;
+}
+
 void CFont::PrintChar(float x, float y, wchar index) {
     if(index == 0 || !IsOnScreen(x, y))
         return;
@@ -509,8 +517,10 @@ void CFont::PrintChar(float x, float y, wchar index) {
     }
     const bool isLastRow = index > 191; // the picture ends before its letters do
     const float v0 = top + 0.0021f, v1 = bottom - (isLastRow ? 0.017f : 0.0021f);
-    CSprite2d::AddToBuffer(isLastRow ? CRect(x, y, rect.right, y + 16.5f * state.scaleY) : rect, state.color, u0, v0,
-                           u1, v0, u0, v1, u1, v1);
+    const float filled = FilledPart(state, index), right = u0 + (u1 - u0) * filled;
+    CSprite2d::AddToBuffer(
+        CRect(x, y, x + 32.0f * state.scaleX * filled, isLastRow ? y + 16.5f * state.scaleY : rect.bottom), state.color,
+        u0, v0, right, v0, u0, v1, right, v1);
 }
 
 void CFont::DrawButton(float x, float y) {
