@@ -98,14 +98,17 @@ TEST(Missions, TheFirstDayAndTheSecond) {
     }
 }
 
-// He comes running, with a key held, and still hears what he is told. He dies, and gets up on the same evening.
+// He comes running, with a key held, and still hears what he is told; who skips that by a click does not shoot. He
+// dies, and gets up on the same evening.
 TEST(Missions, TheFirstDayIsNeverLost) {
     const std::string day = FindPlay(2).script;
-    const MissionRun run(day.substr(0, day.find("await ORLA1")) + "hold LSHIFT\n"
+    const MissionRun run(day.substr(0, day.find("await ORLA1")) + "weapon 17\n"
+                                                                  "hold LSHIFT\n"
                                                                   "await ORLA1 9000\n"
                                                                   "await ORLA2 7000\n"
                                                                   "release LSHIFT\n"
-                                                                  "await CASE 9000 LSHIFT\n"
+                                                                  "await CASE 9000 NUM0\n"
+                                                                  "wait 500\n"
                                                                   "shot alive\n"
                                                                   "debug Player|Dies\n"
                                                                   "await GETSUP 15000\n"
@@ -113,6 +116,7 @@ TEST(Missions, TheFirstDayIsNeverLost) {
                                                                   "near 9\n"
                                                                   "await FIGHT 6000\n"
                                                                   "shot again\n");
+    EXPECT_NE(run.Record("alive", "weapons").find("17/200"), std::string::npos);
     EXPECT_EQ(run.Money("again"), FIRST_MONEY);
     EXPECT_EQ(run.Record("again", "clock").substr(0, 2), run.Record("alive", "clock").substr(0, 2));
     EXPECT_EQ(run.Record("again", "on a mission"), "1");
