@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <iterator>
 #include <semaphore>
-#include <utility>
 
 // The flow of commands: frames, the passes that they are made of, and the memory that lives as long as a frame.
 
@@ -120,15 +119,6 @@ void drawFarthest(bool on) {
     g.viewport.near = on ? 1.0 : 0.0;
     if(g.renderEncoder)
         g.renderEncoder->setViewport(g.viewport);
-}
-
-void drawWithoutDepth(bool on) {
-    static gpu::Ref<gpu::Texture> putAside;
-    if(!g.device->isCpu() || on == (putAside != nullptr))
-        return;
-    PassState pass = savePass();
-    std::swap(pass.depth, putAside);
-    setPass(pass);
 }
 
 void submitAndWait() {

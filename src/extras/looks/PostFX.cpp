@@ -4,7 +4,6 @@
 #include "core/game/Timer.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rw.h"
-#include "metal/mtldepth.h"
 #include "renderer/effects/MBlur.h"
 #include "rw/RwHelper.h"
 
@@ -142,11 +141,9 @@ bool CPostFX::FilterInPlace(int32_t red, int32_t green, int32_t blue) {
     RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
     ColourQuads(half(factors[0]), half(factors[1]), half(factors[2]), 255);
     Blend(rw::BLEND_DESTCOLOR, rw::BLEND_SRCCOLOR); // picture * colour, twice
-    rw::mtl::drawWithoutDepth(true);
     rw::mtl::im2dOverrideShader = tint;
     DrawQuad(QUAD_A);
     rw::mtl::im2dOverrideShader = nullptr;
-    rw::mtl::drawWithoutDepth(false);
     return true;
 }
 
