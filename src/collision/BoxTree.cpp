@@ -18,23 +18,35 @@ static float SurfaceOf(const CBox &box) {
     return size.x * size.y + size.y * size.z + size.z * size.x;
 }
 
-static void Sort(Item *first, Item *end, int axis) {
-    std::sort(first, end, [axis](const Item &a, const Item &b) {
-        const float placeA = (&a.box.min.x)[axis] + (&a.box.max.x)[axis],
-                    placeB = (&b.box.min.x)[axis] + (&b.box.max.x)[axis];
-        return placeA < placeB || (placeA == placeB && a.number < b.number);
-    });
+// Where an item lies along an axis. Short, since most of the time goes into sorting them.
+struct ItemPlace {
+    float middle; // twice
+    int number, item;
+
+    bool operator<(const ItemPlace &other) const {
+        return middle < other.middle || (middle == other.middle && number < other.number);
+    }
+};
+
+static void Sort(const Item *items, int num, int axis, std::vector<ItemPlace> &places) {
+    places.resize(num);
+    for(int i = 0; i < num; i++) {
+        const CBox &box = items[i].box;
+        places[i] = { (&box.min.x)[axis] + (&box.max.x)[axis], items[i].number, i };
+    }
+    std::sort(places.begin(), places.end());
 }
 
 // Where to part sorted items so that lines meet as few as possible; 0 when no place costs less than `lowest`. Full
 // leaves on the left, and neither side below a quarter: this bounds the depth.
-static int FindCut(const Item *items, int num, int leafSize, float &lowest) {
+static int FindCut(const Item *items, const std::vector<ItemPlace> &places, int leafSize, float &lowest) {
+    const int num = static_cast<int>(places.size());
     const int from = std::max(num / 4 / leafSize * leafSize, leafSize), to = std::max(num - num / 4, from);
     static std::vector<float> right; // surface of what is behind each place
     right.resize(num);
     CBox box = EmptyBox();
     for(int i = num - 1; i >= from; i--) {
-        Include(box, items[i].box);
+        Include(box, items[places[i].item].box);
         right[i] = SurfaceOf(box);
     }
     box = EmptyBox();
@@ -47,24 +59,30 @@ static int FindCut(const Item *items, int num, int leafSize, float &lowest) {
                 best = i;
             }
         }
-        Include(box, items[i].box);
+        Include(box, items[places[i].item].box);
     }
     return best;
 }
 
 static Item *Part(Item *first, Item *end, int leafSize) {
     const int num = static_cast<int>(end - first);
-    int cut = std::max(num / 2 / leafSize, 1) * leafSize, along = 2;
+    int cut = std::max(num / 2 / leafSize, 1) * leafSize;
+    if(num <= 2)
+        return first + cut;
+    static std::vector<ItemPlace> places, best;
     float lowest = FLT_MAX;
-    for(int axis = 0; axis < 3 && num > 2; axis++) {
-        Sort(first, end, axis);
-        if(const int better = FindCut(first, num, leafSize, lowest)) {
+    for(int axis = 0; axis < 3; axis++) {
+        Sort(first, num, axis, places);
+        const int better = FindCut(first, places, leafSize, lowest);
+        if(better)
             cut = better;
-            along = axis;
-        }
+        if(better || axis == 0)
+            best.swap(places);
     }
-    if(along != 2)
-        Sort(first, end, along);
+    static std::vector<Item> before;
+    before.assign(first, end);
+    for(int i = 0; i < num; i++)
+        first[i] = before[best[i].item];
     return first + cut;
 }
 
