@@ -62,6 +62,66 @@ TEST_F(PictureTest, ModelTurnsUnderALight) {
     letter->destroy();
 }
 
+// Panes of every direction on a ball, in one solid mesh without normals.
+static Atomic *makeFacets() {
+    const int32 ROWS = 24, COLUMNS = 48;
+    Geometry *geometry =
+        Geometry::create(ROWS * COLUMNS * 4, ROWS * COLUMNS * 2, Geometry::POSITIONS | Geometry::PRELIT);
+    for(int32 i = 0; i < ROWS * COLUMNS; i++) {
+        for(int32 k = 0; k < 4; k++) {
+            const float32 down = float32(i / COLUMNS + k / 2) * 3.14159f / ROWS;
+            const float32 around = float32(i % COLUMNS + k % 2) * 6.28318f / COLUMNS;
+            geometry->morphTargets[0].vertices[i * 4 + k] = { std::sin(down) * std::cos(around), std::cos(down),
+                                                              std::sin(down) * std::sin(around) };
+            geometry->colors[i * 4 + k] = { uint8(i * 37), uint8(i * 11), 100, 255 };
+        }
+        const uint16 a = uint16(i * 4), b = a + 1, c = a + 2, d = a + 3;
+        geometry->triangles[i * 2] = { { a, b, c }, 0 };
+        geometry->triangles[i * 2 + 1] = { { b, d, c }, 0 };
+    }
+    Material *material = Material::create();
+    geometry->materialList.appendMaterial(material);
+    material->destroy();
+    geometry->calculateBoundingSphere();
+    geometry->unlock();
+    Atomic *atomic = Atomic::create();
+    atomic->setGeometry(geometry, 0);
+    geometry->destroy();
+    atomic->setFrame(Frame::create());
+    return atomic;
+}
+
+TEST_F(PictureTest, PartsThatNobodySeesAreLeftOut) {
+    Atomic *ball = makeFacets();
+    for(int32 i = 0; i < 8; i++) {
+        const V3d axis = { 0.3f, 0.9f, float32(i) * 0.2f }, place = { 0, 0, 3.0f + float32(i) * 0.5f };
+        ball->getFrame()->rotate(&axis, float32(i) * 50.0f, COMBINE_REPLACE);
+        ball->getFrame()->translate(&place, COMBINE_POST);
+        uint32 triangles[2];
+        std::string pixels[2];
+        for(const bool chooses : { false, true }) {
+            mtl::drawStatistics = {};
+            take("facets", [&] {
+                if(chooses)
+                    mtl::isBoxHidden = [](const BBox &, const Matrix &) { return false; };
+                SetRenderState(CULLMODE, CULL_BACK);
+                ball->render();
+            });
+            triangles[chooses] = mtl::drawStatistics.triangles;
+            pixels[chooses].assign(reinterpret_cast<char *>(picture->pixels), size_t(WIDTH) * HEIGHT * 3);
+        }
+        EXPECT_TRUE(pixels[0] == pixels[1]) << "place " << i;
+        EXPECT_FALSE(isNear(at(160, 120), 0, 0, 0)) << "place " << i;
+        EXPECT_LT(triangles[1], triangles[0] * 4 / 5) << "place " << i;
+    }
+    take("nothing", [&] {
+        mtl::isBoxHidden = [](const BBox &, const Matrix &) { return true; };
+        ball->render();
+    });
+    EXPECT_TRUE(isNear(at(160, 120), 0, 0, 0));
+    destroy(ball);
+}
+
 TEST_F(PictureTest, EditedGeometryIsDrawnAnew) {
     Atomic *square = makeSquare({ 255, 0, 0, 255 }, nullptr);
     Light *ambient = addLight(Light::AMBIENT, 1.0f, { 0, 0, 1 }, 0);

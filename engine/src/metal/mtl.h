@@ -154,6 +154,10 @@ ObjPipeline *createPipeline(ObjPipeline::Step render);
 // What the device keeps, brought up to date first; null when there is nothing to draw.
 const InstanceDataHeader *instanceAtomic(Atomic *atomic);
 
+// What the camera cannot see of solid models stays away while this is set: until the end of its picture. toPicture
+// brings the box to x and y from 0 to 1 across the picture, times the distance z.
+extern bool (*isBoxHidden)(const BBox &box, const Matrix &toPicture);
+
 // In a render step: the input first, then for each mesh its material, textures and states, and the draw.
 bool setupVertexInput(const InstanceDataHeader *header); // false: there is nothing to draw into
 void drawInst(const InstanceDataHeader *header, const InstanceData &mesh);

@@ -80,7 +80,11 @@ void resetBoundBlocks() {
 
 // ---------------------------------------------------------------- what goes into them
 
+static Matrix worldMatrix;
+const Matrix &getWorldMatrix() { return worldMatrix; }
+
 void setWorldMatrix(const Matrix *matrix) {
+    worldMatrix = *matrix;
     const RawMatrix raw = { matrix->right, 0.0f, matrix->up, 0.0f, matrix->at, 0.0f, matrix->pos, 1.0f };
     memcpy(objectBlock.world, &raw, sizeof(raw));
     counters[BLOCK_OBJECT]++;

@@ -96,7 +96,7 @@ void beginUpdate(Camera *camera) {
     setFogPlanes(camera->fogPlane, camera->farPlane);
 }
 
-void endUpdate(Camera *) {}
+void endUpdate(Camera *) { isBoxHidden = nullptr; }
 
 // ---------------------------------------------------------------- clears
 

@@ -5,6 +5,7 @@
 #include "gpu/Device.h"
 #include "metal/mtl.h"
 #include "mfxframe.h"
+#include <vector>
 
 namespace rw {
 namespace mtl {
@@ -226,6 +227,20 @@ const gpu::VertexLayout *vertexLayout(uint32 layout); // null: the function make
 bool openShaders(); // false when one is missing
 void closeShaders();
 
+// ---------------------------------------------------------------- parts of models (mtlparts.cpp)
+
+struct ModelPart {
+    BBox box;
+    V3d facing;     // the middle of its normals
+    float32 spread; // sine of the widest angle between them; above 1: it may be seen from everywhere
+};
+// Sorts the corners of a solid mesh's triangles, three each. Empty: it is better drawn as a whole.
+std::vector<ModelPart> cutIntoParts(const V3d *vertices, uint16 *corners, int32 count);
+// The corners of what can be seen of them, while isBoxHidden is set. Without data: nothing (numSeen is 0), or
+// everything.
+RingSlice gatherSeenParts(const std::vector<ModelPart> &parts, const uint16 *corners, int32 count, const Matrix &world,
+                          int32 *numSeen);
+
 // ---------------------------------------------------------------- blocks (mtlblocks.cpp)
 
 enum LightFeatures : uint32 {
@@ -236,6 +251,7 @@ enum LightFeatures : uint32 {
     FEATURE_ANY_DIRECTED = 7,
     FEATURE_SEVERAL = 16 // more than one of them
 };
+const Matrix &getWorldMatrix();
 uint32 setLights(const WorldLights *lights); // LightFeatures; null: none
 uint32 getMaterialAlpha();                   // 255: opaque
 void setProjectionMatrix(const float32 *matrix);

@@ -26,6 +26,9 @@ struct MtlInstance : InstanceDataHeader {
     PrimitiveType primitive;
     uint16 serialNum; // of the mesh header that the indices came from
     bool hasVertexAlpha;
+
+    std::vector<uint16> corners;               // of the triangles of all meshes
+    std::vector<std::vector<ModelPart>> parts; // of each mesh that is solid
 };
 
 static void freeInstance(MtlInstance *instance) {
@@ -141,17 +144,29 @@ static void putInBoxes(const Geometry *geometry, MtlInstance *instance) {
     }
 }
 
+static bool isSolid(const Geometry *geometry, const Mesh &mesh) {
+    const bool isClear = mesh.material && (mesh.material->color.alpha != 255 || hasAlpha(mesh.material->texture));
+    return !isClear && (!geometry->colors || std::all_of(mesh.indices, mesh.indices + mesh.numIndices,
+                                                         [&](uint16 v) { return geometry->colors[v].alpha == 255; }));
+}
+
 static bool copyMeshes(const Geometry *geometry, MtlInstance *instance) { // false as above
     MeshHeader *header = geometry->meshHeader;
-    const size_t size = std::max<size_t>(header->totalIndices, 1) * sizeof(uint16);
-    uint8 *indices = scratch(size);
-    uint32 offset = 0;
+    // What has normals moves, like cars, and is seen from within, too.
+    const bool hasParts = !(header->flags & MeshHeader::TRISTRIP) && !geometry->morphTargets[0].normals;
+    std::vector<uint16> &corners = instance->corners;
+    corners.clear();
+    instance->parts.assign(header->numMeshes, {});
     for(int32 i = 0; i < header->numMeshes; i++) {
         const Mesh &mesh = header->getMeshes()[i];
-        memcpy(indices + offset, mesh.indices, mesh.numIndices * sizeof(uint16));
-        offset += mesh.numIndices * sizeof(uint16);
+        corners.insert(corners.end(), mesh.indices, mesh.indices + mesh.numIndices);
+        if(hasParts && isSolid(geometry, mesh))
+            instance->parts[i] = cutIntoParts(geometry->morphTargets[0].vertices,
+                                              corners.data() + corners.size() - mesh.numIndices, mesh.numIndices);
     }
-    const gpu::Ref<gpu::Buffer> made = g.device->newFilledBuffer(indices, size, "indices");
+    const size_t size = std::max<size_t>(corners.size(), 1) * sizeof(uint16);
+    corners.resize(size / sizeof(uint16));
+    const gpu::Ref<gpu::Buffer> made = g.device->newFilledBuffer(corners.data(), size, "indices");
     if(!made)
         return false;
 
@@ -161,7 +176,7 @@ static bool copyMeshes(const Geometry *geometry, MtlInstance *instance) { // fal
     instance->primitive = header->flags & MeshHeader::TRISTRIP ? PRIM_TRISTRIP : PRIM_TRILIST;
     instance->serialNum = header->serialNum;
     instance->indices = made;
-    offset = 0;
+    uint32 offset = 0;
     for(int32 i = 0; i < header->numMeshes; i++) {
         const Mesh &mesh = header->getMeshes()[i];
         instance->meshes[i] = { offset, mesh.numIndices, 0, 0, mesh.material, false };
@@ -205,8 +220,19 @@ static void uninstanceStep(ObjPipeline *, Atomic *atomic) { destroyNativeData(at
 // ---------------------------------------------------------------- drawing
 
 static void drawInst_simple(gpu::RenderEncoder *encoder, const MtlInstance *instance, const InstanceData &mesh) {
+    const std::vector<ModelPart> &parts = instance->parts[&mesh - instance->meshes];
+    int32 numSeen = int32(mesh.numIndices);
+    RingSlice seen = {};
+    if(isBoxHidden && !parts.empty() && GetRenderState(CULLMODE) == CULL_BACK)
+        seen = gatherSeenParts(parts, instance->corners.data() + mesh.indexOffset / sizeof(uint16), numSeen,
+                               getWorldMatrix(), &numSeen);
+    if(numSeen == 0)
+        return;
     flushDrawState(encoder, instance->layout.number);
-    drawIndices(encoder, instance->primitive, mesh.numIndices, instance->indices.get(), mesh.indexOffset);
+    if(seen.data)
+        drawIndices(encoder, instance->primitive, numSeen, seen.buffer.get(), seen.offset);
+    else
+        drawIndices(encoder, instance->primitive, mesh.numIndices, instance->indices.get(), mesh.indexOffset);
 }
 
 // With the two-pass alpha test, what is nearly opaque fills the depth buffer and the soft edges are blended over what

@@ -128,12 +128,13 @@ static void leaveOutHidden(CEntity **list, int32_t &count) {
 
 bool CRenderer::IsBoxHidden(const CVector &centre, const CVector &size) {
     const rw::BBox box = { centre + size * 0.5f, centre - size * 0.5f };
-    return Scene.camera && picture.Hides(box, *RwCameraGetViewMatrix(Scene.camera));
+    return rw::mtl::isBoxHidden && picture.Hides(box, *RwCameraGetViewMatrix(Scene.camera));
 }
 
 void CRenderer::LeaveOutHidden() {
     picture.Clear(RwCameraGetNearClipPlane(Scene.camera));
     drawHouses();
+    rw::mtl::isBoxHidden = [](const rw::BBox &box, const RwMatrix &toPicture) { return picture.Hides(box, toPicture); };
     leaveOutHidden(ms_aVisibleEntityPtrs, ms_nNoOfVisibleEntities);
     leaveOutHidden(ms_aVisibleVehiclePtrs, ms_nNoOfVisibleVehicles);
     leaveOutHidden(ms_aVisibleBuildingPtrs, ms_nNoOfVisibleBuildings);
