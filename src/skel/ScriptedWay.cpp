@@ -150,10 +150,13 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, float reach, G
     if(IsStuck(from, !isThere, patience)) {
         m_wayOutEndTime = Now() + BACK;
         m_lastMoveTime = Now() + BACK;
+        m_wayOutSide = -m_wayOutSide;
     }
     const bool backsOut = Now() < m_wayOutEndTime;
     const float share = std::sqrt(std::abs(steer) / CCarCtrl::FindMaxSteerAngle(&vehicle)); // as his hands count it
-    pad.leftX = PushStick(std::copysign(share, backsOut ? steer : -steer));
+    // Every second time without a turn: his nose may swing into what holds him.
+    const bool backsStraight = backsOut && m_wayOutSide > 0.0f;
+    pad.leftX = backsStraight ? 0.0f : PushStick(std::copysign(share, backsOut ? steer : -steer));
     pad.buttons[PAD_SOUTH] = !backsOut && gas > 0.3f;
     pad.buttons[PAD_WEST] = backsOut || gas < -0.1f || (brake > 0.3f && speed > 1.0f);
 }
