@@ -12,7 +12,7 @@ namespace mtl {
 
 bool (*isBoxHidden)(const BBox &box, const Matrix &toPicture);
 
-static const int32 PART_CORNERS = 32 * 3;
+static const int32 PART_CORNERS = 16 * 3; // fewer make little difference
 
 static V3d normalOf(const V3d *vertices, const uint16 *corners) {
     const V3d &a = vertices[corners[0]];
