@@ -256,8 +256,8 @@ void Idle(void *) {
     if(!isCovered)
         ListWhatIsSeen();
     if(!DoRWStuffStartOfFrame(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen,
-                              CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentSkyBottomRed,
-                              CTimeCycle::m_nCurrentSkyBottomGreen, CTimeCycle::m_nCurrentSkyBottomBlue, 255))
+                              CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentFogColourRed,
+                              CTimeCycle::m_nCurrentFogColourGreen, CTimeCycle::m_nCurrentFogColourBlue, 255))
         return;
     TheCamera.m_viewMatrix.Attach(RwCameraGetViewMatrix(Scene.camera), false);
     DefinedState();

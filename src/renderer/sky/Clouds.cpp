@@ -8,6 +8,7 @@
 #include "renderer/light/Coronas.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
+#include "renderer/scene/Occlusion.h"
 #include "renderer/scene/RenderBuffer.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
@@ -42,14 +43,19 @@ Colour colour(int red, int green, int blue) {
     return { static_cast<float>(red), static_cast<float>(green), static_cast<float>(blue) };
 }
 
+// From 0 to 1: how much the sun at its height colours the sky.
+float sunLowness() {
+    const float height = CTimeCycle::GetVectorToSun().z;
+    return smoothStep(-0.2f, 0.0f, height) * (1.0f - smoothStep(0.1f, 0.45f, height));
+}
+
 // A low sun colours the sky and the clouds around it.
 Colour sunGlow(const CVector &direction) {
     const CVector &sun = CTimeCycle::GetVectorToSun();
-    const float low = smoothStep(-0.2f, 0.0f, sun.z) * (1.0f - smoothStep(0.1f, 0.45f, sun.z));
     const float towards = std::max(0.0f, direction.x * sun.x + direction.y * sun.y + direction.z * sun.z);
     return colour(CTimeCycle::m_nCurrentSunCoronaRed, CTimeCycle::m_nCurrentSunCoronaGreen,
                   CTimeCycle::m_nCurrentSunCoronaBlue) *
-           (0.45f * low * towards * towards * towards);
+           (0.45f * sunLowness() * towards * towards * towards);
 }
 
 // ---------------------------------------------------------------- a dome of rings around the camera
@@ -59,7 +65,8 @@ const int MAX_RINGS = 9;
 RwIm3DVertex vertices[MAX_RINGS * (NUM_SIDES + 1)];
 uint16_t indices[(MAX_RINGS - 1) * NUM_SIDES * 6];
 
-// `paint` gives a vertex its colour and texture coordinates from its direction.
+// `paint` gives a vertex its colour and texture coordinates from its direction. What houses hide is left out: a
+// processor that draws looks at every pixel of it first.
 template <class Paint>
 void drawDome(const float *heights, int numRings, float radius, Paint &&paint) {
     const CVector &camera = TheCamera.GetPosition();
@@ -78,6 +85,10 @@ void drawDome(const float *heights, int numRings, float radius, Paint &&paint) {
     for(int ring = 0; ring < numRings - 1; ring++)
         for(int side = 0; side < NUM_SIDES; side++) {
             const int low = ring * (NUM_SIDES + 1) + side, high = low + NUM_SIDES + 1;
+            const auto place = [](int i) { return CVector(vertices[i].position); };
+            const CVector corners[] = { place(low), place(low + 1), place(high), place(high + 1) };
+            if(COcclusion::IsAllOccludedBetween(corners))
+                continue;
             for(int corner : { low, low + 1, high, low + 1, high + 1, high })
                 indices[numIndices++] = static_cast<uint16_t>(corner);
         }
@@ -103,7 +114,9 @@ void drawGradient(float radius) {
                                      CTimeCycle::m_nCurrentSkyBottomBlue),
                               fog, CWeather::CloudCoverage);
     const bool flash = CWeather::IsFlashSeen();
-    drawDome(heights, std::size(heights), radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
+    // Below the horizon all is fog, and the frame began with its colour.
+    const int first = flash || sunLowness() > 0.0f ? 0 : 1;
+    drawDome(heights + first, std::size(heights) - first, radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
         const float height = std::max(direction.z, 0.0f);
         Colour c = mix(fog, mix(bottom, top, 1.0f - std::exp(-3.2f * height)), smoothStep(-0.01f, 0.03f, direction.z));
         c = c + sunGlow(direction) * (1.0f - CWeather::CloudCoverage * 0.7f);
