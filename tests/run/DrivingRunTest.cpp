@@ -23,7 +23,7 @@ TEST(CityPlayer, TakesACar) {
                 "shot drove\n"
                 "key F\n"
                 "wait 2500\n"
-                "key S 1500\n"
+                "key S 2500\n"
                 "wait 1700\n"
                 "shot left\n"
                 "quit\n");
