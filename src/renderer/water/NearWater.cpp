@@ -15,6 +15,7 @@
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
+#include "vehicles/base/VehicleLooks.h"
 
 #include <algorithm>
 #include <span>
@@ -168,7 +169,7 @@ void CWaterLevel::AnimateWaves(const RwRGBA &colour) {
     RwRGBA *colours = RpGeometryGetPreLightColors(geometry);
     TurnRows(forward, target->vertices);
     const auto wander = [=](float place, float rest) {
-        const float push = CGeneral::GetRandomNumberInRange(-1.0f, 1.0f) / (WAVY_SIZE * _fRandomMoveDiv);
+        const float push = LookChance(-1.0f, 1.0f) / (WAVY_SIZE * _fRandomMoveDiv);
         return rest * (1.0f - _fRandomDamp) + _fRandomDamp * (place + push);
     };
     for(int i = 0; i <= WAVY_SIZE; i++)
