@@ -1,6 +1,7 @@
 #include "skel/ScriptedWay.h"
 
 #include "control/paths/PathFind.h"
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
@@ -36,10 +37,6 @@ bool CScriptedWay::IsStuck(const CVector &from, bool wantsToMove, uint32_t patie
         m_lastMoveTime = Now();
     }
     return Now() > m_lastMoveTime + patience; // which may lie ahead, while he backs out
-}
-
-static float GetForwardSpeed(const CVehicle &vehicle) { // m/s
-    return DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) * STEPS_PER_SECOND;
 }
 
 static void Park(const CVehicle &vehicle, GamepadState &pad) {

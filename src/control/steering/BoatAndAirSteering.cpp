@@ -1,5 +1,6 @@
 // Boats, helicopters and planes that find their own way.
 
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
@@ -26,7 +27,7 @@ void CCarCtrl::SteerAIBoatWithPhysicsHeadingForTarget(CVehicle *vehicle, float x
     const float angle = GetAngleTo(*vehicle, place);
     const float lock = FindMaxSteerAngle(vehicle);
     const float distance = (place - CVector2D(vehicle->GetPosition())).Magnitude();
-    const float speed = DotProduct(vehicle->m_vecMoveSpeed, vehicle->GetForward()) * STEPS_PER_SECOND;
+    const float speed = GetForwardSpeed(*vehicle);
     float wanted = vehicle->AutoPilot.m_nCruiseSpeed * vehicle->AutoPilot.m_fSpeedMultiplier;
     if(distance < ARRIVES)
         wanted = std::min(wanted, std::max(wanted * distance / ARRIVES, SLOWEST));

@@ -17,10 +17,6 @@
 #include <algorithm>
 #include <cmath>
 
-static float GetForwardSpeed(const CVehicle &vehicle) { // m/s
-    return DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) * STEPS_PER_SECOND;
-}
-
 float CCarCtrl::FindMaxSteerAngle(const CVehicle *vehicle) {
     const float USUAL = 0.5f;
     return vehicle->pHandling->m_fSteeringLock > 0.0f ? DegToRad(vehicle->pHandling->m_fSteeringLock) : USUAL;
@@ -385,7 +381,7 @@ static void BackOut(CVehicle &vehicle, float wantedSteer, float *steer, float *g
     CAutoPilot &pilot = vehicle.AutoPilot;
     // When one side did not help, the other one may.
     const uint32_t ONE_SIDE = 12000; // ms
-    const bool triesOtherSide = (now - pilot.m_nMoveTime) / ONE_SIDE % 2 == 1;
+    const bool triesOtherSide = GetTimeStood(vehicle) / ONE_SIDE % 2 == 1;
     const float side = (wantedSteer < 0.0f) != triesOtherSide ? -1.0f : 1.0f;
     const float speed = GetForwardSpeed(vehicle);
     *steer = -side * CCarCtrl::FindMaxSteerAngle(&vehicle);

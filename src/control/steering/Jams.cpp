@@ -169,7 +169,7 @@ void CJams::Notice(CVehicle &vehicle) {
 // ---------------------------------------------------------------- wheel and pedals
 
 static void Roll(const CVehicle &vehicle, float wanted, float *gas, float *brake) {
-    const float speed = DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) * STEPS_PER_SECOND;
+    const float speed = GetForwardSpeed(vehicle);
     const float STANDS = 0.5f; // m/s
     if(wanted == 0.0f || (speed * wanted < 0.0f && std::abs(speed) > STANDS))
         *brake = 0.5f;

@@ -21,6 +21,19 @@ LanePoint GetLanePoint(uint32_t index, int direction, int lane) {
     return { CVector2D(link.x / 8.0f, link.y / 8.0f) + right * aside, dir };
 }
 
+CVector2D GetNodePlace(int node) { return ThePaths.m_pathNodes[node].GetPosition(); }
+
+int FindRoad(int from, int to) {
+    const CPathNode &here = ThePaths.m_pathNodes[from];
+    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++)
+        if(ThePaths.GetConnectedIndex(i) == to && ThePaths.m_carPathConnections[i] >= 0)
+            return i;
+    return -1;
+}
+
+// Links are counted from their lower node.
+int8_t GetLinkDirection(int from, int to) { return from < to ? -1 : 1; }
+
 // ---------------------------------------------------------------- from lane to lane
 
 CLaneCurve::CLaneCurve(const LanePoint &from, const LanePoint &to)
@@ -106,14 +119,10 @@ void CLaneWay::Add(const CLaneCurve &curve, uint32_t link, int32_t node) {
 
 int GetTurnAt(const CVehicle &vehicle, int node) {
     const CAutoPilot &pilot = vehicle.AutoPilot;
-    const CPathNode &here = ThePaths.m_pathNodes[node];
     if(pilot.m_nPathNodeCount != 1 || !pilot.m_apPathNodes[0] || !CCarCtrl::ChoosesTurnsAhead(pilot))
         return -1;
     const int turn = static_cast<int>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
-    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++)
-        if(ThePaths.GetConnectedIndex(i) == turn && ThePaths.m_carPathConnections[i] >= 0)
-            return turn;
-    return -1;
+    return FindRoad(node, turn) >= 0 ? turn : -1;
 }
 
 int GetTurnAhead(const CVehicle &vehicle) { return GetTurnAt(vehicle, vehicle.AutoPilot.m_nNextNode); }
@@ -141,7 +150,7 @@ void CLaneWay::GoOn(const CVehicle &vehicle) {
         if(!isKnown || onwards == end)
             return;
         const int next = ThePaths.GetConnectedIndex(onwards), link = ThePaths.m_carPathConnections[onwards];
-        const int direction = node < next ? -1 : 1;
+        const int direction = GetLinkDirection(node, next);
         const int lanes = link < 0 ? 0 : ThePaths.m_carPathLinks[link].GetNumLanes(direction);
         if(lanes == 0)
             return;

@@ -14,6 +14,13 @@ struct LanePoint {
 // Where a link of the network is crossed. Directions as in CAutoPilot; an unknown link lies at the origin.
 LanePoint GetLanePoint(uint32_t link, int direction, int lane);
 
+CVector2D GetNodePlace(int node);
+
+// Between neighbours: the connection by which a road leads from one to the other, -1 for none; and the direction of who
+// drives there.
+int FindRoad(int from, int to);
+int8_t GetLinkDirection(int from, int to);
+
 // Lanes from a node to its neighbour that do not end there: where a street gets narrower, everybody changes in time.
 int CountLanesThatGoOn(uint32_t link, int from, int node);
 

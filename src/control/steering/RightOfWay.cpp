@@ -14,8 +14,6 @@
 #include <algorithm>
 #include <cmath>
 
-static uint32_t GetTimeSince(uint32_t time) { return Now() - time; }
-
 static bool IsOnItsWay(const CVehicle &vehicle) {
     return vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
 }
@@ -25,7 +23,7 @@ static bool HoldsRightOfWay(const CVehicle &vehicle) {
     const uint32_t TIME_TO_START = 2500, STANDS = 1000; // ms
     const CAutoPilot &pilot = vehicle.AutoPilot;
     return pilot.bHasRightOfWay && pilot.m_nTempAction != TEMPACTION_REVERSE &&
-           (GetTimeSince(pilot.m_nRightOfWayTime) < TIME_TO_START || GetTimeSince(pilot.m_nMoveTime) < STANDS);
+           (Now() - pilot.m_nRightOfWayTime < TIME_TO_START || GetTimeStood(vehicle) < STANDS);
 }
 
 // ---------------------------------------------------------------- ways through a junction
@@ -68,18 +66,14 @@ Passage FindPassageAhead(const CVehicle &vehicle) {
     passage.entry = pilot.m_nNextLink;
     passage.width = GetHalfWidth(vehicle);
     const int turn = GetTurnAhead(vehicle);
-    const CPathNode &node = ThePaths.m_pathNodes[pilot.m_nNextNode];
-    for(int i = node.firstLink; turn >= 0 && i < node.firstLink + node.numLinks; i++) {
-        if(ThePaths.GetConnectedIndex(i) != turn)
-            continue;
-        const uint32_t link = static_cast<uint32_t>(ThePaths.m_carPathConnections[i]);
-        const int direction = pilot.m_nNextNode < turn ? -1 : 1;
-        const int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(direction);
-        const int lane = std::clamp<int>(pilot.m_nNextLane, 0, std::max(lanes - 1, 0));
-        SetCurve(passage, GetLanePoint(pilot.m_nNextLink, pilot.m_nNextDir, pilot.m_nNextLane),
-                 GetLanePoint(link, direction, lane));
-        break;
-    }
+    if(turn < 0)
+        return passage;
+    const uint32_t link = static_cast<uint32_t>(ThePaths.m_carPathConnections[FindRoad(pilot.m_nNextNode, turn)]);
+    const int direction = GetLinkDirection(pilot.m_nNextNode, turn);
+    const int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(direction);
+    const int lane = std::clamp<int>(pilot.m_nNextLane, 0, std::max(lanes - 1, 0));
+    SetCurve(passage, GetLanePoint(pilot.m_nNextLink, pilot.m_nNextDir, pilot.m_nNextLane),
+             GetLanePoint(link, direction, lane));
     return passage;
 }
 
@@ -142,7 +136,7 @@ bool IsJunctionFree(const CVehicle &vehicle, const Passage &mine) {
     for(const CVehicle *other : *CPools::ms_pVehiclePool) {
         if(other == &vehicle || !IsOnItsWay(*other))
             continue;
-        if(!HoldsRightOfWay(*other) && GetTimeSince(other->AutoPilot.m_nMoveTime) > PATIENCE)
+        if(!HoldsRightOfWay(*other) && GetTimeStood(*other) > PATIENCE)
             continue;
         const Passage his = FindPassage(*other, vehicle.AutoPilot.m_nNextNode);
         if(his.state == Passage::NONE || his.entry == mine.entry)
@@ -167,8 +161,8 @@ bool IsSomebodysTurn(const CVehicle &vehicle, const Passage &mine) {
         if(other == &vehicle || !other->AutoPilot.bWaitsForOthers || !IsOnItsWay(*other) ||
            other->AutoPilot.m_nNextNode != pilot.m_nNextNode || other->AutoPilot.m_nNextLink == mine.entry)
             continue;
-        const uint32_t stood = GetTimeSince(other->AutoPilot.m_nMoveTime);
-        if(stood < LONG_ENOUGH || stood <= GetTimeSince(pilot.m_nMoveTime) || MustWaitForLight(*other))
+        const uint32_t stood = GetTimeStood(*other);
+        if(stood < LONG_ENOUGH || stood <= GetTimeStood(vehicle) || MustWaitForLight(*other))
             continue;
         const Passage his = FindPassageAhead(*other);
         if(his.state == Passage::UNKNOWN || mine.state == Passage::UNKNOWN || DoWaysMeet(mine, his))
@@ -187,7 +181,7 @@ static bool TakeRightOfWay(CVehicle &vehicle) {
         return true;
     CAutoPilot &pilot = vehicle.AutoPilot;
     const bool triesAnotherWay =
-        GetTimeSince(pilot.m_nMoveTime) > PATIENCE && CTimer::GetEffectFrames(EVERY, vehicle.m_randomSeed) > 0;
+        GetTimeStood(vehicle) > PATIENCE && CTimer::GetEffectFrames(EVERY, vehicle.m_randomSeed) > 0;
     if(pilot.m_nCarMission == CARMISSION_CRUISE && (GetTurnAhead(vehicle) < 0 || triesAnotherWay))
         CCarCtrl::ChooseTurnAhead(&vehicle);
     const Passage passage = FindPassageAhead(vehicle);

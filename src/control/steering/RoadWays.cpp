@@ -14,21 +14,10 @@
 
 static const int NO_WAY = -1;
 
-static CVector2D GetPlace(int node) { return ThePaths.m_pathNodes[node].GetPosition(); }
-
-// Links are counted from their lower node.
-static int8_t GetDirection(int from, int to) { return from < to ? -1 : 1; }
-
-static CVector2D FindNearestOnLine(const CVector2D &place, const CVector2D &from, const CVector2D &to) {
-    CVector2D along = to - from;
-    const float length = along.Magnitude();
-    along.Normalise();
-    return from + along * std::clamp(DotProduct2D(place - from, along), 0.0f, length);
-}
-
 uint8_t CCarCtrl::FindPathDirection(int32_t previousNode, int32_t node, int32_t nextNode) {
     const float SHARP = 0.77f; // sine
-    const CVector2D in = GetPlace(node) - GetPlace(previousNode), out = GetPlace(nextNode) - GetPlace(node);
+    const CVector2D in = GetNodePlace(node) - GetNodePlace(previousNode),
+                    out = GetNodePlace(nextNode) - GetNodePlace(node);
     const float lengths = in.Magnitude() * out.Magnitude();
     if(lengths <= 0.0f)
         return DIRECTION_NONE;
@@ -70,7 +59,8 @@ public:
     // With a lane for it, and not back.
     bool IsPassable(int connection) const {
         const int next = ThePaths.GetConnectedIndex(connection), link = ThePaths.m_carPathConnections[connection];
-        return next != m_from && link >= 0 && ThePaths.m_carPathLinks[link].GetNumLanes(GetDirection(m_node, next)) > 0;
+        return next != m_from && link >= 0 &&
+               ThePaths.m_carPathLinks[link].GetNumLanes(GetLinkDirection(m_node, next)) > 0;
     }
     bool IsInviting(int connection) const {
         const CPathNode &next = ThePaths.GetConnectedNode(connection);
@@ -109,13 +99,7 @@ public:
                 return GetConnection(i);
         return NO_WAY;
     }
-    int FindWayTo(int node) const {
-        for(int i = 0; i < GetNumWays(); i++)
-            if(ThePaths.GetConnectedIndex(GetConnection(i)) == node &&
-               ThePaths.m_carPathConnections[GetConnection(i)] >= 0)
-                return GetConnection(i);
-        return NO_WAY;
-    }
+    int FindWayTo(int node) const { return FindRoad(m_node, node); }
     // From the last node of a route: he leaves the streets before he comes to the next one.
     int FindWayPast(const StreetExit &exit) const {
         const int way = exit.beyond == m_from ? NO_WAY : FindWayTo(exit.beyond);
@@ -146,12 +130,12 @@ static bool IsSomebodyInLane(const CVehicle &vehicle, uint32_t link, int8_t dire
 }
 
 int CountLanesThatGoOn(uint32_t link, int from, int node) {
-    int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(GetDirection(from, node));
+    int lanes = ThePaths.m_carPathLinks[link].GetNumLanes(GetLinkDirection(from, node));
     const CPathNode &here = ThePaths.m_pathNodes[node];
     for(int i = here.firstLink; here.numLinks == 2 && i < here.firstLink + 2; i++) {
         const int beyond = ThePaths.GetConnectedIndex(i), next = ThePaths.m_carPathConnections[i];
         if(beyond != from && next >= 0)
-            lanes = std::min(lanes, ThePaths.m_carPathLinks[next].GetNumLanes(GetDirection(node, beyond)));
+            lanes = std::min(lanes, ThePaths.m_carPathLinks[next].GetNumLanes(GetLinkDirection(node, beyond)));
     }
     return lanes;
 }
@@ -189,10 +173,10 @@ static void TakeWay(CVehicle &vehicle, int connection, RouteChance &chance) {
     pilot.m_nNextLink = static_cast<uint32_t>(ThePaths.m_carPathConnections[connection]);
     pilot.m_nPrevDir = pilot.m_nCurDir;
     pilot.m_nCurDir = pilot.m_nNextDir;
-    pilot.m_nNextDir = GetDirection(pilot.m_nCurNode, next);
+    pilot.m_nNextDir = GetLinkDirection(pilot.m_nCurNode, next);
     pilot.m_nPrevLane = pilot.m_nCurLane;
     pilot.m_nCurLane = pilot.m_nNextLane;
-    pilot.m_nNextLane = ChooseLane(vehicle, (GetPlace(next) - GetPlace(pilot.m_nCurNode)).Magnitude(), chance);
+    pilot.m_nNextLane = ChooseLane(vehicle, (GetNodePlace(next) - GetNodePlace(pilot.m_nCurNode)).Magnitude(), chance);
     pilot.bHasRightOfWay = false;
 
     const uint32_t entered = pilot.m_nLinkEnterTime;
@@ -213,7 +197,7 @@ static void TurnBack(CVehicle &vehicle) {
     const int back = crossing.FindWayTo(from);
     RouteChance chance(vehicle.m_routeSeed);
     if(back != NO_WAY &&
-       ThePaths.m_carPathLinks[ThePaths.m_carPathConnections[back]].GetNumLanes(GetDirection(node, from)))
+       ThePaths.m_carPathLinks[ThePaths.m_carPathConnections[back]].GetNumLanes(GetLinkDirection(node, from)))
         TakeWay(vehicle, back, chance);
     vehicle.m_entityStatus = STATUS_PHYSICS;
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
@@ -252,7 +236,7 @@ static float GetWayLength(int node, const CVector &target, int targetNode) {
     float length = NO_ROAD;
     ThePaths.DoPathSearch(PATH_CAR, ThePaths.m_pathNodes[node].GetPosition(), node, target, nodes, &count, 2, nullptr,
                           &length, FURTHEST, targetNode);
-    return length < NO_ROAD ? length : 2.0f * FURTHEST + (CVector2D(target) - GetPlace(node)).Magnitude();
+    return length < NO_ROAD ? length : 2.0f * FURTHEST + (CVector2D(target) - GetNodePlace(node)).Magnitude();
 }
 
 static int FindShortestWay(const Crossing &crossing, const CVector2D &here, const CVector &target) {
@@ -264,7 +248,7 @@ static int FindShortestWay(const Crossing &crossing, const CVector2D &here, cons
         if(!crossing.IsPassable(way))
             continue;
         const int next = ThePaths.GetConnectedIndex(way);
-        const float length = (GetPlace(next) - here).Magnitude() + GetWayLength(next, target, targetNode);
+        const float length = (GetNodePlace(next) - here).Magnitude() + GetWayLength(next, target, targetNode);
         if(length < shortest) {
             best = way;
             shortest = length;
@@ -299,7 +283,7 @@ void CCarCtrl::ChooseTurnOfHunter(CVehicle *vehicle, const CLaneWay &way) {
        (isKnown && way.GetDistanceToJunction() < LAST_MOMENT))
         return;
     const Crossing crossing(*vehicle, way.GetNodeBeforeJunction(), node);
-    KeepInMind(vehicle->AutoPilot, FindShortestWay(crossing, GetPlace(node), prey->GetPosition()));
+    KeepInMind(vehicle->AutoPilot, FindShortestWay(crossing, GetNodePlace(node), prey->GetPosition()));
 }
 
 void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target) {
@@ -308,7 +292,7 @@ void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float
     const Crossing crossing(*vehicle);
     const int turn = GetTurnAhead(*vehicle);
     const int best =
-        turn >= 0 ? crossing.FindWayTo(turn) : FindShortestWay(crossing, GetPlace(pilot.m_nNextNode), place);
+        turn >= 0 ? crossing.FindWayTo(turn) : FindShortestWay(crossing, GetNodePlace(pilot.m_nNextNode), place);
     if(turn >= 0)
         pilot.m_nPathNodeCount = 0;
     RouteChance chance(vehicle->m_routeSeed);
@@ -318,22 +302,6 @@ void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float
         pilot.m_nCarMission = mission; // he has not given up
     } else
         TakeWay(*vehicle, best, chance);
-}
-
-StreetExit CCarCtrl::FindStreetExit(const CVector &goal) {
-    const int node = ThePaths.FindNodeClosestToCoors(goal, PATH_CAR, WHOLE_MAP);
-    StreetExit exit = { goal, node, node };
-    if(node < 0)
-        return exit;
-    exit.place = GetPlace(node);
-    const CPathNode &here = ThePaths.m_pathNodes[node];
-    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++) {
-        const int other = ThePaths.GetConnectedIndex(i);
-        const CVector2D place = FindNearestOnLine(goal, GetPlace(node), GetPlace(other));
-        if((place - CVector2D(goal)).MagnitudeSqr() < (exit.place - CVector2D(goal)).MagnitudeSqr())
-            exit = { place, node, other };
-    }
-    return exit;
 }
 
 // The next connection of his route; what lies behind him is taken off.
@@ -398,123 +366,4 @@ void CCarCtrl::PickNextNodeAccordingStrategy(CVehicle *vehicle) {
         if(ThePaths.m_pathNodes[pilot.m_nCurNode].bReservedFlag && BoatWithTallMast(vehicle->m_modelIndex))
             pilot.m_nCruiseSpeed = 0; // the bridge is too low
     }
-}
-
-// ---------------------------------------------------------------- from anywhere onto the streets
-
-// Its nodes are known: the links follow. The one behind it is that of the street on which it stands.
-void CCarCtrl::FindLinksToGoWithTheseNodes(CVehicle *vehicle) {
-    CAutoPilot &pilot = vehicle->AutoPilot;
-    const CPathNode &here = ThePaths.m_pathNodes[pilot.m_nCurNode];
-    const int end = here.firstLink + here.numLinks;
-    int onwards = NO_WAY, behind = NO_WAY;
-    float nearest = 1e9f;
-    for(int i = here.firstLink; i < end; i++) {
-        const int other = ThePaths.GetConnectedIndex(i);
-        if(ThePaths.m_carPathConnections[i] < 0)
-            continue;
-        if(other == pilot.m_nNextNode) {
-            if(onwards == NO_WAY)
-                onwards = i;
-            continue;
-        }
-        const CVector2D place = vehicle->GetPosition();
-        const float distance =
-            (FindNearestOnLine(place, GetPlace(pilot.m_nCurNode), GetPlace(other)) - place).Magnitude();
-        if(distance < nearest) {
-            nearest = distance;
-            behind = i;
-        }
-    }
-    if(behind == NO_WAY)
-        behind = onwards;
-    const auto getLink = [](int connection) {
-        return connection == NO_WAY ? 0u : static_cast<uint32_t>(ThePaths.m_carPathConnections[connection]);
-    };
-    pilot.m_nNextLink = getLink(onwards);
-    pilot.m_nNextDir = GetDirection(pilot.m_nCurNode, pilot.m_nNextNode);
-    pilot.m_nCurLink = getLink(behind);
-    pilot.m_nCurDir = behind == NO_WAY ? int8_t(1) : GetDirection(ThePaths.GetConnectedIndex(behind), pilot.m_nCurNode);
-    pilot.m_nPrevLink = pilot.m_nCurLink;
-    pilot.m_nPrevNode = pilot.m_nCurNode;
-    pilot.m_nPrevLane = -1;
-    pilot.m_nCurLane = pilot.m_nNextLane = 0;
-    pilot.bHasRightOfWay = false;
-    pilot.StartStretch();
-}
-
-void CCarCtrl::TurnRound(CVehicle *vehicle) {
-    CAutoPilot &pilot = vehicle->AutoPilot;
-    const CPathNode &here = ThePaths.m_pathNodes[pilot.m_nCurNode];
-    int from = NO_WAY;
-    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++)
-        if(ThePaths.m_carPathConnections[i] == static_cast<int>(pilot.m_nCurLink))
-            from = ThePaths.GetConnectedIndex(i);
-    const int8_t back = static_cast<int8_t>(-pilot.m_nCurDir);
-    if(from == NO_WAY || from == pilot.m_nNextNode || ThePaths.m_carPathLinks[pilot.m_nCurLink].GetNumLanes(back) == 0)
-        return;
-    pilot.m_nNextNode = from;
-    pilot.m_nPrevNode = pilot.m_nCurNode;
-    std::swap(pilot.m_nCurLink, pilot.m_nNextLink);
-    pilot.m_nCurDir = static_cast<int8_t>(-pilot.m_nNextDir);
-    pilot.m_nNextDir = back;
-    pilot.m_nPrevLink = pilot.m_nCurLink;
-    pilot.m_nPrevLane = -1;
-    pilot.m_nCurLane = pilot.m_nNextLane = 0;
-    pilot.m_nPathNodeCount = 0;
-    pilot.bHasRightOfWay = false;
-    pilot.StartStretch();
-    pilot.m_nMoveTime = Now(); // it has found a way out
-    vehicle->m_entityStatus = STATUS_PHYSICS;
-    SwitchVehicleToRealPhysics(vehicle);
-}
-
-void CCarCtrl::JoinCarWithRoadSystem(CVehicle *vehicle) {
-    CAutoPilot &pilot = vehicle->AutoPilot;
-    pilot.m_nPrevNode = pilot.m_nCurNode = pilot.m_nNextNode = 0;
-    pilot.m_nPrevLink = pilot.m_nCurLink = pilot.m_nNextLink = 0;
-    pilot.m_nPathNodeCount = 0;
-    if(ThePaths.m_numCarPathNodes == 0)
-        return;
-    CVector2D forward = vehicle->GetForward();
-    forward.Normalise();
-    const CVector2D place = vehicle->GetPosition();
-    const int node =
-        ThePaths.FindNodeClosestToCoorsFavourDirection(vehicle->GetPosition(), PATH_CAR, forward.x, forward.y);
-    const CPathNode &here = ThePaths.m_pathNodes[node];
-    int neighbour = NO_WAY;
-    float nearest = 1e9f;
-    for(int i = here.firstLink; i < here.firstLink + here.numLinks; i++) {
-        const int other = ThePaths.GetConnectedIndex(i);
-        const float distance = (GetPlace(other) - place).Magnitude();
-        if(distance < nearest) {
-            nearest = distance;
-            neighbour = other;
-        }
-    }
-    if(neighbour == NO_WAY)
-        return;
-    const bool leadsAway = DotProduct2D(GetPlace(node) - GetPlace(neighbour), forward) < 0.0f;
-    pilot.m_nCurNode = leadsAway ? node : neighbour;
-    pilot.m_nNextNode = leadsAway ? neighbour : node;
-    FindLinksToGoWithTheseNodes(vehicle);
-}
-
-bool CCarCtrl::JoinCarWithRoadSystemGotoCoors(CVehicle *vehicle, CVector target, bool) {
-    CAutoPilot &pilot = vehicle->AutoPilot;
-    pilot.m_vecDestination = target;
-    pilot.m_nPathNodeCount = 0;
-    ThePaths.DoPathSearch(PATH_CAR, vehicle->GetPosition(), -1, target, pilot.m_apPathNodes, &pilot.m_nPathNodeCount,
-                          NUM_AUTOPILOT_PATH_NODES, vehicle, nullptr, WHOLE_MAP, -1);
-    CPathFind::RemoveBadStartNode(vehicle->GetPosition(), pilot.m_apPathNodes, &pilot.m_nPathNodeCount);
-    if(pilot.m_nPathNodeCount < 2) {
-        pilot.m_nPathNodeCount = 0;
-        return true;
-    }
-    pilot.m_nCurNode = static_cast<int32_t>(pilot.m_apPathNodes[0] - ThePaths.m_pathNodes);
-    pilot.m_nNextNode = static_cast<int32_t>(pilot.m_apPathNodes[1] - ThePaths.m_pathNodes);
-    pilot.RemoveOnePathNode();
-    pilot.RemoveOnePathNode();
-    FindLinksToGoWithTheseNodes(vehicle);
-    return false;
 }

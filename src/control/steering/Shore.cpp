@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "collision/ColStore.h"
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
 #include "core/world/World.h"
@@ -44,7 +45,7 @@ void CCarCtrl::StayOnLand(CVehicle *vehicle, float *gas, float *brake) {
     const float LOOK = 8.0f, BRAKES = 6.0f, ROOM = 2.0f; // m, m/s², m
     const float STANDS = 0.5f;                           // m/s
     const uint32_t BACK = 2500;                          // ms
-    const float speed = DotProduct(vehicle->m_vecMoveSpeed, vehicle->GetForward()) * STEPS_PER_SECOND;
+    const float speed = GetForwardSpeed(*vehicle);
     if(*gas < 0.0f || speed < -STANDS)
         return;
     const float front = vehicle->GetColModel()->boundingBox.max.y + ROOM;

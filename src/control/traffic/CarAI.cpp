@@ -3,12 +3,12 @@
 #include "control/traffic/CarAI.h"
 
 #include "control/steering/Jams.h"
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficLights.h"
 #include "core/events/AccidentManager.h"
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
-#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
@@ -360,7 +360,7 @@ void FreeItself(CVehicle &vehicle) {
 void LosePatience(CVehicle &vehicle) {
     const uint32_t PATIENCE = 30000, BACK = 400; // ms
     CAutoPilot &pilot = vehicle.AutoPilot;
-    const uint32_t stood = Now() - pilot.m_nMoveTime;
+    const uint32_t stood = GetTimeStood(vehicle);
     if(vehicle.m_randomSeed % 8 != 0 || pilot.m_nCarMission != CARMISSION_CRUISE || stood < PATIENCE ||
        stood - CTimer::GetPassedMs() >= PATIENCE || CTrafficLights::ShouldCarStopForBridge(&vehicle) ||
        CJams::IsSomebodyBehind(vehicle))
@@ -380,7 +380,7 @@ void MakeRoomForDoors(CVehicle &vehicle) {
        vehicle.m_gettingOutFlags != 0 || vehicle.m_vecMoveSpeed.Magnitude2D() >= HARDLY_MOVES ||
        vehicle.IsRoomForPedToLeaveCar(CAR_DOOR_LF, nullptr) || vehicle.IsRoomForPedToLeaveCar(CAR_DOOR_RF, nullptr))
         return;
-    const bool triesForward = (Now() - pilot.m_nMoveTime) / ONE_WAY % 2 == 1;
+    const bool triesForward = GetTimeStood(vehicle) / ONE_WAY % 2 == 1;
     Interrupt(pilot, triesForward ? TEMPACTION_GOFORWARD : TEMPACTION_REVERSE, MOVES);
 }
 

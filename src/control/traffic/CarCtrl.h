@@ -47,7 +47,7 @@ public:
     static int32_t NumRequestsOfCarRating[NUM_VEHICLE_CLASSES]; // how often one was wanted since the last was loaded
     static int32_t TarvoYarbCycle;                              // 0 to 3: which crew of the special police comes next
 
-    // --- How many there are, by who made them: CarCtrl.cpp
+    // --- How many there are, by who made them: CarCounts.cpp
     static int32_t NumRandomCars;
     static int32_t NumLawEnforcerCars; // random ones
     static int32_t NumMissionCars;
@@ -126,7 +126,7 @@ public:
     static bool FollowsStreets(const CAutoPilot &pilot); // steering/CarSteering.cpp: its mission leads along them
     static void GlideAlongStreet(CVehicle *vehicle);     // there too: one that drives, where nothing is solid
 
-    // --- The way through the network: steering/RoadWays.cpp
+    // --- The way through the network, onto it and off it: steering/RoadWays.cpp, StreetAccess.cpp
     static void PickNextNodeAccordingStrategy(CVehicle *vehicle);
     static void PickNextNodeRandomly(CVehicle *vehicle);
     static void ChooseTurnAhead(CVehicle *vehicle); // of a cruising car, before it comes there

@@ -1,6 +1,5 @@
 // Ambulances and fire engines that come when they are needed.
 
-#include "collision/ColPoint.h"
 #include "control/paths/PathFind.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"

@@ -150,22 +150,19 @@ bool CarBirth::ChooseBoat() {
 // ---------------------------------------------------------------- the vehicle
 
 bool CarBirth::FindLink() {
-    const CPathNode &node = ThePaths.m_pathNodes[m_node1];
-    for(int i = node.firstLink; i < node.firstLink + node.numLinks; i++)
-        if(ThePaths.GetConnectedIndex(i) == m_node2)
-            m_link = ThePaths.m_carPathConnections[i];
+    const int road = FindRoad(m_node1, m_node2);
+    m_link = road >= 0 ? ThePaths.m_carPathConnections[road] : -1;
     m_lanes = m_link >= 0 ? CountLanesThatGoOn(static_cast<uint32_t>(m_link), m_node1, m_node2) : 0;
     return m_lanes > 0;
 }
 
 void CarBirth::SetOutOnTheStreets() const {
     CAutoPilot &pilot = m_vehicle->AutoPilot;
-    const auto direction = [](int from, int to) { return static_cast<int8_t>(from < to ? -1 : 1); };
     pilot.m_nPrevNode = 0;
     pilot.m_nCurNode = m_node1;
     pilot.m_nNextNode = m_node2;
     pilot.m_nNextLink = pilot.m_nCurLink = static_cast<uint32_t>(m_link);
-    pilot.m_nNextDir = pilot.m_nCurDir = direction(m_node1, m_node2);
+    pilot.m_nNextDir = pilot.m_nCurDir = GetLinkDirection(m_node1, m_node2);
     pilot.m_nCurLane = pilot.m_nNextLane = static_cast<int8_t>(myrand() % m_lanes);
     const CPathNode &node = ThePaths.m_pathNodes[m_node1];
     if(node.numLinks < 2)
@@ -177,7 +174,7 @@ void CarBirth::SetOutOnTheStreets() const {
     if(ThePaths.m_carPathConnections[way] < 0)
         return;
     pilot.m_nCurLink = static_cast<uint32_t>(ThePaths.m_carPathConnections[way]);
-    pilot.m_nCurDir = direction(ThePaths.GetConnectedIndex(way), m_node1);
+    pilot.m_nCurDir = GetLinkDirection(ThePaths.GetConnectedIndex(way), m_node1);
     const int lanes = ThePaths.m_carPathLinks[pilot.m_nCurLink].GetNumLanes(pilot.m_nCurDir);
     pilot.m_nCurLane = static_cast<int8_t>(std::clamp<int>(pilot.m_nCurLane, 0, std::max(lanes - 1, 0)));
 }

@@ -2,6 +2,7 @@
 
 #include "animation/CutsceneMgr.h"
 #include "control/places/Garages.h"
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/RoadBlocks.h"
@@ -117,7 +118,7 @@ static bool IsStuckForGood(const CVehicle &vehicle) {
                           pilot.m_nDrivingStyle == DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS;
     const bool drives =
         vehicle.m_entityStatus == STATUS_SIMPLE || (vehicle.m_entityStatus == STATUS_PHYSICS && isPolite);
-    return drives && Now() - pilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR &&
+    return drives && GetTimeStood(vehicle) > PATIENCE && GetDistance(vehicle) > NEAR &&
            !CTrafficLights::ShouldCarStopForLight(&vehicle, true) &&
            !CTrafficLights::ShouldCarStopForBridge(&vehicle) &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
@@ -126,7 +127,7 @@ static bool IsStuckForGood(const CVehicle &vehicle) {
 // Whatever holds it, by now it holds the others too.
 static bool BlocksRoadForLong(const CVehicle &vehicle) {
     const uint32_t PATIENCE = 120000; // ms
-    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && Now() - vehicle.AutoPilot.m_nMoveTime > PATIENCE &&
+    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && GetTimeStood(vehicle) > PATIENCE &&
            (vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS ||
             vehicle.m_entityStatus == STATUS_WRECKED) &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
@@ -148,7 +149,7 @@ static bool IsLeftOnTheRoad(const CVehicle &vehicle) {
     const float NEAR = 22.0f;        // m
     return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && vehicle.m_entityStatus == STATUS_ABANDONED &&
            !vehicle.bHasBeenOwnedByPlayer && !vehicle.bExtendedRange && !vehicle.pDriver &&
-           Now() - vehicle.AutoPilot.m_nMoveTime > PATIENCE && GetDistance(vehicle) > NEAR;
+           GetTimeStood(vehicle) > PATIENCE && GetDistance(vehicle) > NEAR;
 }
 
 // Its crew went after somebody and will not come back: it makes room for the next one.
