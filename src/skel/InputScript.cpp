@@ -1,4 +1,3 @@
-#include "collision/ColPoint.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -7,30 +6,25 @@
 #include "core/math/General.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
-#include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/FlyCamera.h"
-#include "extras/scenes/PhysicsScenes.h"
-#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/sky/Weather.h"
 #include "skel/PsGlobal.h"
+#include "skel/ScriptedPlaces.h"
 #include "skel/ScriptedWay.h"
 #include "skel/Skeleton.h"
 #include "text/Messages.h"
 #include "text/Text.h"
-#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <ranges>
 #include <string>
 #include <vector>
 
@@ -91,9 +85,10 @@ std::vector<Command> commands;
 size_t nextCommand;
 uint32_t lastClock;
 int32_t timeLeft;                  // until the next command
-bool isAwaiting;                   // the last one waits for a text
 CScriptedWay way;                  // to where he travels meanwhile
 void (*whenOver)(const Command &); // ends what the waiting command began
+// What goes on in each frame while the last one waits for a text; once more when that has come, and no time is left.
+void (*meanwhile)(const Command &, int32_t passed);
 GamepadState scriptedPads[2];
 int virtualPads[2] = { -1, -1 }; // number of each at the platform
 
@@ -122,6 +117,11 @@ void complain(const Command &command, const char *what) {
     kx7_usererror("input script, line %d: %s", command.line, what);
 }
 
+void report(const Command &command, const char *problem) { // null: there is none
+    if(problem)
+        complain(command, problem);
+}
+
 int number(const Command &command, size_t word, int otherwise) {
     return word < command.words.size() ? atoi(command.words[word].c_str()) : otherwise;
 }
@@ -134,101 +134,7 @@ CVector point(const Command &command, size_t word = 0) {
     return CVector(coordinate(command, word), coordinate(command, word + 1), coordinate(command, word + 2));
 }
 
-// Nobody lands on the roof of whoever drives there.
-void makeRoom(const CVehicle &own, const CVector &place) {
-    const CVector reach(4.0f, 4.0f, 3.0f), low = place - reach, high = place + reach;
-    if(!own.IsWithinArea(low.x, low.y, low.z, high.x, high.y, high.z))
-        CWorld::ClearCarsFromArea(low.x, low.y, low.z, high.x, high.y, high.z);
-}
-
 float degree(const Command &command, size_t word) { return DegToRad(float(number(command, word, 0))); }
-
-void placePlayer(const Command &command, const CVector &place, float heading) {
-    CPlayerPed *player = FindPlayerPed();
-    if(!player)
-        return complain(command, "there is no player");
-    CStreaming::LoadSceneCollision(place);
-    CStreaming::LoadScene(place);
-    bool found;
-    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
-    CVehicle *const toy = FindPlayerInfo().m_pRemoteVehicle;
-    if(CVehicle *vehicle = toy ? toy : player->m_bInVehicle ? player->m_pMyVehicle : nullptr) {
-        const bool isOnGround = found && !vehicle->IsBoat() && place.z < ground + 3.0f;
-        const float height =
-            (isOnGround ? ground + 0.2f : place.z) + vehicle->GetDistanceFromCentreOfMassToBaseOfModel();
-        makeRoom(*vehicle, place);
-        vehicle->Teleport({ place.x, place.y, height });
-        vehicle->SetHeading(heading);
-        vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = ZERO_VECTOR;
-    } else {
-        CColPoint deck; // of a boat, not what lies below her
-        CEntity *boat;
-        const bool isOnDeck =
-            CWorld::ProcessVerticalLine(place + CVector(0.0f, 0.0f, 1.0f), ground, deck, boat, VEHICLES);
-        player->Teleport({ place.x, place.y, (isOnDeck ? deck.point.z : found ? ground : place.z) + SOLES });
-        player->m_fRotationCur = player->m_fRotationDest = heading;
-        player->SetHeading(heading);
-    }
-    TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
-}
-
-void driveNew(const Command &command) {
-    const CVector place = point(command, 1);
-    CVehicle *vehicle = CVehicleScenes::PutDown(number(command, 0, 0), place, degree(command, 4));
-    if(!vehicle)
-        return complain(command, "there is no such vehicle, or no room for one more");
-    CVehicleScenes::DriveAtOnce(vehicle);
-    placePlayer(command, place, degree(command, 4));
-}
-
-CVector findGroundBelow(const CVector &place) {
-    bool found;
-    return { place.x, place.y, CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found) };
-}
-
-void park(const Command &command) {
-    const CVector place = findGroundBelow(point(command, 1));
-    if(CVehicle *vehicle = CVehicleScenes::PutDown(number(command, 0, 0), place, degree(command, 4)))
-        vehicle->SetPosition(place + CVector(0.0f, 0.0f, vehicle->GetHeightAboveRoad()));
-    else
-        complain(command, "there is no such vehicle, or no room for one more");
-}
-
-void lay(const Command &command) {
-    const CVector place = findGroundBelow(point(command, 1));
-    if(command.words.empty() || !CPhysicsScenes::Lay(command.words[0].c_str(), place, degree(command, 4)))
-        complain(command, "there is no such thing");
-}
-
-const sRadarTrace *findMark(int before) {
-    for(const sRadarTrace &mark : std::views::reverse(CRadar::ms_RadarTrace)) // missions add theirs behind the town's
-        if(mark.m_bInUse && before-- <= 0)
-            return &mark;
-    return nullptr;
-}
-
-// Behind the corner that somebody has just turned stands a house.
-float getFreeWay(const CVector &place, const CVector &direction, float distance) {
-    const CVector eyes(0.0f, 0.0f, 1.0f);
-    CStreaming::LoadSceneCollision(place);
-    const auto isFree = [&] {
-        return CWorld::GetIsLineOfSightClear(place + eyes, place + direction * distance + eyes, BUILDINGS);
-    };
-    while(distance > 1.0f && !isFree())
-        distance *= 0.7f;
-    return distance;
-}
-
-void placeNearMark(const Command &command) {
-    const float distance = float(number(command, 0, 0));
-    if(const sRadarTrace *mark = findMark(number(command, 1, 0))) {
-        const CEntity *marked = mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
-        const CVector forward = marked ? marked->GetForward() : CVector(0.0f, 1.0f, 0.0f);
-        const CVector place = marked ? marked->GetPosition() : mark->m_vecPos;
-        return placePlayer(command, place - forward * getFreeWay(place, -forward, distance), forward.Heading());
-    }
-    complain(command, "the radar marks nothing");
-}
 
 bool isShown(const std::string &key) {
     const wchar *text = TheText.Get(key.c_str());
@@ -326,9 +232,13 @@ bool isThere(const Command &command) {
 }
 
 // Between two marks he stands and waits.
-void travel(const Command &command) {
+void travel(const Command &command, int32_t) {
+    if(timeLeft <= 0) {
+        scriptedPads[0] = {};
+        return moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
+    }
     const bool hasPlace = command.words.size() > 3;
-    const sRadarTrace *mark = hasPlace ? nullptr : findMark(number(command, 2, 0));
+    const sRadarTrace *mark = hasPlace ? nullptr : FindRadarMark(number(command, 2, 0));
     const CEntity *marked = mark && mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
     CVector place = marked ? marked->GetPosition() : mark ? mark->m_vecPos : FindPlayerCoors();
     if(hasPlace)
@@ -339,20 +249,17 @@ void travel(const Command &command) {
     moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
 }
 
-void stopTravelling() {
-    scriptedPads[0] = {};
-    moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
-}
-
 void tail(const Command &command, int32_t passed) {
     const int32_t OFTEN = 5000; // ms
-    if(timeLeft / OFTEN != (timeLeft + passed) / OFTEN)
-        placeNearMark({ "", { command.words.back() }, "", command.line });
+    if(timeLeft > 0 && timeLeft / OFTEN != (timeLeft + passed) / OFTEN)
+        report(command, PutNearMark(float(number(command, command.words.size() - 1, 0)), 0));
 }
 
-void tap(const Command &command, bool goesOn) {
+void tap(const Command &command, int32_t) {
     static bool isDown;
-    const bool presses = goesOn && timeLeft / PRESS_TIME % 2 == 0;
+    if(command.words.size() < 3)
+        return; // it only waits
+    const bool presses = timeLeft > 0 && timeLeft / PRESS_TIME % 2 == 0;
     if(presses != isDown)
         press({ "", { command.words[2] }, "", command.line }, isDown = presses);
 }
@@ -371,14 +278,23 @@ const struct {
 } verbs[] = {
     // --- time
     { "wait", [](const Command &c) { timeLeft = number(c, 0, 0); } },
-    { "await", [](const Command &c) { timeLeft = number(c, 1, 20000); } },
-    { "tail", [](const Command &c) { timeLeft = number(c, 1, 90000); } },
+    { "await",
+      [](const Command &c) {
+          timeLeft = number(c, 1, 20000);
+          meanwhile = tap;
+      } },
+    { "tail",
+      [](const Command &c) {
+          timeLeft = number(c, 1, 90000);
+          meanwhile = tail;
+      } },
     { "travel",
       [](const Command &c) {
           timeLeft = number(c, 1, 90000);
           way.SetOut();
           if(c.words.size() > 4)
               way.SetHurry(number(c, 4, 0));
+          meanwhile = travel;
       } },
     { "shot",
       [](const Command &c) {
@@ -406,10 +322,13 @@ const struct {
     { "unplug", [](const Command &c) { unplug(number(c, 0, 0)); } },
 
     // --- the player and the camera
-    { "stand", [](const Command &c) { placePlayer(c, point(c), degree(c, 3)); } },
-    { "drive", driveNew },
-    { "park", park },
-    { "lay", lay },
+    { "stand", [](const Command &c) { report(c, PutPlayer(point(c), degree(c, 3))); } },
+    { "drive", [](const Command &c) { report(c, PutInNewVehicle(number(c, 0, 0), point(c, 1), degree(c, 4))); } },
+    { "park", [](const Command &c) { report(c, ParkVehicle(number(c, 0, 0), point(c, 1), degree(c, 4))); } },
+    { "lay",
+      [](const Command &c) {
+          report(c, LayThing(c.words.empty() ? "" : c.words[0].c_str(), point(c, 1), degree(c, 4)));
+      } },
     { "weapon",
       [](const Command &c) {
           const eWeaponType type = static_cast<eWeaponType>(number(c, 0, WEAPONTYPE_COLT45));
@@ -418,7 +337,7 @@ const struct {
               player->MakeChangesForNewWeapon(type);
           }
       } },
-    { "near", placeNearMark },
+    { "near", [](const Command &c) { report(c, PutNearMark(float(number(c, 0, 0)), number(c, 1, 0))); } },
     { "follow", [](const Command &) { CFlyCamera::Hold(false); } },
     { "view",
       [](const Command &c) {
@@ -509,19 +428,13 @@ void psInputScriptFrame() {
     if(nextCommand >= commands.size() || passed <= 0 || !hasStarted || CAutoShot::IsBusy())
         return;
     timeLeft -= passed;
-    if(isAwaiting) {
+    if(meanwhile) {
         const Command &command = commands[nextCommand - 1];
         if(!command.words.empty() && (isShown(command.words[0]) || isThere(command)))
             timeLeft = 0;
         else if(timeLeft <= 0)
             complain(command, "this text did not come");
-        isAwaiting = timeLeft > 0;
-        if(command.verb == "travel")
-            isAwaiting ? travel(command) : stopTravelling();
-        else if(command.verb == "tail" && isAwaiting)
-            tail(command, passed);
-        else if(command.verb == "await" && command.words.size() > 2)
-            tap(command, isAwaiting);
+        meanwhile(command, passed);
     }
     while(timeLeft <= 0 && nextCommand < commands.size()) {
         const int32_t late = timeLeft;
@@ -532,11 +445,10 @@ void psInputScriptFrame() {
             continue;
         }
         const size_t current = nextCommand;
+        meanwhile = nullptr;
         perform(commands[current]);
         if(!whenOver)
             nextCommand++;
-        const std::string &verb = commands[current].verb;
-        isAwaiting = verb == "await" || verb == "travel" || verb == "tail";
         if(timeLeft > 0)
             timeLeft += late; // what a frame lasted too long is not lost
         if(commands[current].verb == "shot")

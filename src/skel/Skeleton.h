@@ -77,7 +77,7 @@ extern bool gbRenderingRefused; // the camera could not begin its picture
 extern bool gbWindowIconified;
 
 RsEventStatus RsEventHandler(RsEvent event, void *param);
-RsEventStatus AppEventHandler(RsEvent event, void *param); // the game's own, in core/App.cpp
+RsEventStatus AppEventHandler(RsEvent event, void *param); // the game's own, in core/game/App.cpp
 
 bool RsInitialize();
 bool RsRwInitialize(void *openParams);
