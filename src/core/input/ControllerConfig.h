@@ -122,7 +122,7 @@ public:
     static const char *GetActionName(int action);                     // as texts and settings name it; "" for none
     bool IsAnyVehicleActionAssignedToMouseKey(int32_t button) const;
 
-    // Once a frame.
+    // Once a frame: HeldActions.cpp
     void ClearSimButtonPressCheckers();
     void AffectPadFromKeyBoard();
     void AffectPadFromMouse();

@@ -1,0 +1,292 @@
+// What the keys and buttons that are held move on the pads.
+
+#include "core/camera/Camera.h"
+#include "core/input/ControllerConfig.h"
+#include "core/input/Pad.h"
+#include "core/menu/Frontend.h"
+#include "core/player/PlayerInfo.h"
+#include "peds/player/PlayerPed.h"
+#include "vehicles/base/HandlingMgr.h"
+#include "vehicles/base/Vehicle.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+// ---------------------------------------------------------------- keys that are held
+
+bool CControllerConfigManager::GetIsKeyboardKeyDown(int32_t key) {
+    const int16_t *state = CPad::NewKeyState.Find(key);
+    return state && *state;
+}
+
+bool CControllerConfigManager::GetIsKeyboardKeyJustDown(int32_t key) {
+    const int16_t *before = CPad::OldKeyState.Find(key);
+    return GetIsKeyboardKeyDown(key) && !*before;
+}
+
+static bool IsMouseButtonHeld(const CMouseControllerState &state, int32_t button) {
+    switch(button) {
+    case MOUSE_LEFT: return state.LMB;
+    case MOUSE_MIDDLE: return state.MMB;
+    case MOUSE_RIGHT: return state.RMB;
+    case MOUSE_WHEELUP: return state.WHEELUP;
+    case MOUSE_WHEELDN: return state.WHEELDN;
+    case MOUSE_X1: return state.MXB1;
+    case MOUSE_X2: return state.MXB2;
+    default: return false;
+    }
+}
+
+bool CControllerConfigManager::GetIsMouseButtonDown(int32_t button) {
+    return IsMouseButtonHeld(CPad::NewMouseControllerState, button);
+}
+
+bool CControllerConfigManager::GetIsMouseButtonUp(int32_t button) {
+    return button >= MOUSE_LEFT && button <= MOUSE_X2 && !IsMouseButtonHeld(CPad::OldMouseControllerState, button);
+}
+
+void CControllerConfigManager::ClearSimButtonPressCheckers() { memset(m_aSimCheckers, 0, sizeof(m_aSimCheckers)); }
+
+void CControllerConfigManager::AffectPadFromKeyBoard() {
+    const bool isPlaying = !FrontEndMenuManager.m_bMenuActive && !CPad::m_bMapPadOneToPadTwo;
+    for(const CControllerConfigSetting(&settings)[MAX_CONTROLLERTYPES] : m_aSettings)
+        for(const eControllerType type : { KEYBOARD, OPTIONAL_EXTRA }) {
+            const int32_t key = settings[type].key;
+            if(!GetIsKeyboardKeyDown(key))
+                AffectControllerStateOn_ButtonUp(key, type);
+            else if(isPlaying)
+                AffectControllerStateOn_ButtonDown(key, type);
+        }
+}
+
+void CControllerConfigManager::AffectPadFromMouse() {
+    const bool isPlaying = !FrontEndMenuManager.m_bMenuActive && !CPad::m_bMapPadOneToPadTwo;
+    for(const CControllerConfigSetting(&settings)[MAX_CONTROLLERTYPES] : m_aSettings) {
+        const int32_t button = settings[MOUSE].key;
+        if(isPlaying && GetIsMouseButtonDown(button))
+            AffectControllerStateOn_ButtonDown(button, MOUSE);
+        if(GetIsMouseButtonUp(button))
+            AffectControllerStateOn_ButtonUp(button, MOUSE);
+    }
+}
+
+// ---------------------------------------------------------------- what they move
+
+static const int16_t PRESSED = 255;
+static const int16_t STICK_END = 128;
+
+// Both ends of an axis held at once cancel each other for the rest of the frame.
+static void PressEnd(int16_t &end, int16_t &otherEnd, bool &checker) {
+    if(otherEnd != 0 || checker) {
+        checker = true;
+        end = otherEnd = 0;
+    } else
+        end = PRESSED;
+}
+
+static void PushStick(int16_t &axis, int16_t value, bool &checker) {
+    if(axis == -value || checker) {
+        checker = true;
+        axis = 0;
+    } else
+        axis = value;
+}
+
+enum { CHECKER_LEFT_RIGHT, CHECKER_FORWARD_BACK, CHECKER_LOOK_LEFT_RIGHT, CHECKER_LOOK_UP_DOWN };
+
+// What the keys of a driver move: the toy, if he has one, or what he sits in.
+static CVehicle *FindDrivenVehicle() {
+    const CPlayerPed *player = FindPlayerPed();
+    if(CVehicle *toy = FindPlayerInfo().m_pRemoteVehicle)
+        return toy;
+    return player && player->m_nPedState == PED_DRIVING ? FindPlayerVehicle() : nullptr;
+}
+
+void CControllerConfigManager::AffectDriver(int32_t key, eControllerType type, CControllerState &state) {
+    const auto is = [=, this](e_ControllerAction action) { return m_aSettings[action][type].key == key; };
+    if(is(VEHICLE_FIREWEAPON))
+        state.Circle = PRESSED;
+    if(is(VEHICLE_LOOKBEHIND))
+        state.LeftShoulder2 = state.RightShoulder2 = PRESSED;
+    if(is(VEHICLE_LOOKLEFT))
+        state.LeftShoulder2 = PRESSED;
+    if(is(VEHICLE_LOOKRIGHT))
+        state.RightShoulder2 = PRESSED;
+    if(is(VEHICLE_HORN))
+        state.LeftShock = PRESSED;
+    if(is(VEHICLE_HANDBRAKE))
+        state.RightShoulder1 = PRESSED;
+    if(is(VEHICLE_ACCELERATE))
+        state.Cross = PRESSED;
+    if(is(VEHICLE_CHANGE_RADIO_STATION))
+        state.LeftShoulder1 = PRESSED;
+    if(is(VEHICLE_BRAKE))
+        state.Square = PRESSED;
+    if(is(TOGGLE_SUBMISSIONS))
+        state.RightShock = PRESSED;
+    if(is(VEHICLE_TURRETLEFT))
+        PushStick(state.RightStickX, -STICK_END, m_aSimCheckers[CHECKER_LOOK_LEFT_RIGHT][type]);
+    if(is(VEHICLE_TURRETRIGHT))
+        PushStick(state.RightStickX, STICK_END, m_aSimCheckers[CHECKER_LOOK_LEFT_RIGHT][type]);
+    const CVehicle *vehicle = FindDrivenVehicle();
+    const bool isFlyingCar = CVehicle::bAllCarsFlyCheat && vehicle && vehicle->pHandling &&
+                             !(vehicle->pHandling->m_flags & HANDLING_IS_HELI);
+    int16_t &upDown = isFlyingCar ? state.LeftStickY : state.RightStickY;
+    if(is(VEHICLE_TURRETUP))
+        PushStick(upDown, STICK_END, m_aSimCheckers[CHECKER_LOOK_UP_DOWN][type]);
+    if(is(VEHICLE_TURRETDOWN))
+        PushStick(upDown, -STICK_END, m_aSimCheckers[CHECKER_LOOK_UP_DOWN][type]);
+    if(is(VEHICLE_ENTER_EXIT))
+        state.Triangle = PRESSED;
+}
+
+static bool IsInFirstPerson() {
+    switch(TheCamera.GetActiveCam().Mode) {
+    case MODE_SNIPER:
+    case MODE_ROCKET:
+    case MODE_1ST_PERSON:
+    case MODE_M16:
+    case MODE_CAMERA: return true;
+    default: return false;
+    }
+}
+
+void CControllerConfigManager::AffectWalker(int32_t key, eControllerType type, CControllerState &state) {
+    const auto is = [=, this](e_ControllerAction action) { return m_aSettings[action][type].key == key; };
+    const bool isClassic = FrontEndMenuManager.m_ControlMethod == CONTROL_CLASSIC;
+    if(is(PED_FIREWEAPON))
+        state.Circle = PRESSED;
+    if(is(PED_LOCK_TARGET))
+        state.RightShoulder1 = PRESSED;
+    if(is(GO_FORWARD))
+        PressEnd(state.DPadUp, state.DPadDown, m_aSimCheckers[CHECKER_FORWARD_BACK][type]);
+    if(is(GO_BACK))
+        PressEnd(state.DPadDown, state.DPadUp, m_aSimCheckers[CHECKER_FORWARD_BACK][type]);
+    if(is(PED_1RST_PERSON_LOOK_LEFT))
+        PushStick(state.RightStickX, -STICK_END, m_aSimCheckers[CHECKER_LOOK_LEFT_RIGHT][type]);
+    if(is(PED_1RST_PERSON_LOOK_RIGHT))
+        PushStick(state.RightStickX, STICK_END, m_aSimCheckers[CHECKER_LOOK_LEFT_RIGHT][type]);
+    if(isClassic && is(PED_1RST_PERSON_LOOK_UP))
+        PushStick(state.RightStickY, STICK_END, m_aSimCheckers[CHECKER_LOOK_UP_DOWN][type]);
+    if(isClassic && is(PED_1RST_PERSON_LOOK_DOWN))
+        PushStick(state.RightStickY, -STICK_END, m_aSimCheckers[CHECKER_LOOK_UP_DOWN][type]);
+    if(is(PED_DUCK))
+        state.LeftShock = PRESSED;
+
+    if(IsInFirstPerson()) {
+        if(is(PED_SNIPER_ZOOM_IN))
+            state.Square = PRESSED;
+        if(is(PED_SNIPER_ZOOM_OUT))
+            state.Cross = PRESSED;
+        return;
+    }
+    if(is(PED_LOOKBEHIND))
+        state.RightShock = PRESSED;
+    if(is(PED_JUMPING))
+        state.Square = PRESSED;
+    if(is(PED_ANSWER_PHONE))
+        state.LeftShoulder1 = PRESSED;
+    if(is(PED_CYCLE_WEAPON_LEFT))
+        state.LeftShoulder2 = PRESSED;
+    if(is(PED_CYCLE_WEAPON_RIGHT))
+        state.RightShoulder2 = PRESSED;
+    if(is(PED_SPRINT))
+        state.Cross = PRESSED;
+    if(isClassic && is(PED_CYCLE_TARGET_LEFT))
+        state.LeftShoulder2 = PRESSED;
+    if(isClassic && is(PED_CYCLE_TARGET_RIGHT))
+        state.RightShoulder2 = PRESSED;
+    if(isClassic && is(PED_CENTER_CAMERA_BEHIND_PLAYER))
+        state.LeftShoulder1 = PRESSED;
+    if(is(VEHICLE_ENTER_EXIT))
+        state.Triangle = PRESSED;
+}
+
+static CControllerState &StateOfType(eControllerType type) {
+    CPad *const pad = CPad::GetPad(0);
+    return type == MOUSE ? pad->PCTempMouseState : type == JOYSTICK ? pad->PCTempJoyState : pad->PCTempKeyState;
+}
+
+void CControllerConfigManager::AffectControllerStateOn_ButtonDown(int32_t key, eControllerType type) {
+    if(GetIsKeyBlank(key, type))
+        return;
+    CControllerState &state = StateOfType(type);
+    const auto is = [=, this](e_ControllerAction action) { return m_aSettings[action][type].key == key; };
+    if(FindDrivenVehicle())
+        AffectDriver(key, type, state);
+    else
+        AffectWalker(key, type, state);
+    if(is(CAMERA_CHANGE_VIEW_ALL_SITUATIONS))
+        state.Select = PRESSED;
+    if(is(GO_LEFT))
+        PressEnd(state.DPadLeft, state.DPadRight, m_aSimCheckers[CHECKER_LEFT_RIGHT][type]);
+    if(is(GO_RIGHT))
+        PressEnd(state.DPadRight, state.DPadLeft, m_aSimCheckers[CHECKER_LEFT_RIGHT][type]);
+    if(is(NETWORK_TALK))
+        state.NetworkTalk = PRESSED;
+    if(key == START_BUTTON)
+        state.Start = PRESSED;
+}
+
+void CControllerConfigManager::AffectControllerStateOn_ButtonUp(int32_t key, eControllerType type) {
+    if(GetIsKeyBlank(key, type))
+        return;
+    CControllerState &state = StateOfType(type);
+    if(FrontEndMenuManager.m_bMenuActive && key == m_aSettings[NETWORK_TALK][type].key)
+        state.NetworkTalk = 0;
+    if(key == START_BUTTON)
+        state.Start = 0;
+}
+
+// ---------------------------------------------------------------- game controllers
+
+int32_t CControllerConfigManager::MapIdToButtonId(int32_t id) {
+    static const int8_t numbers[MAX_GAMEPAD_BUTTONS] = { 2, 1, 3, 4, 7, 8, 9, 12, 0, 10, 11, 13, 14, 15, 16, 5, 6 };
+    return id >= 0 && id < MAX_GAMEPAD_BUTTONS ? numbers[id] : 0;
+}
+
+int32_t CControllerConfigManager::GetJoyButtonJustDown() const {
+    if(m_NewState.isGamepad) {
+        for(int i = 0; i < MAX_GAMEPAD_BUTTONS; i++)
+            if(m_NewState.gamepadButtons[i] == 1 && m_OldState.gamepadButtons[i] != 1)
+                return MapIdToButtonId(i);
+        return 0;
+    }
+    for(int i = 0; i < std::min(m_NewState.numButtons, MAX_JOY_BUTTONS); i++)
+        if(m_NewState.rawButtons[i] && !m_OldState.rawButtons[i])
+            return i + 1;
+    return 0;
+}
+
+void CControllerConfigManager::UpdateJoyButtonState(int32_t) {
+    std::fill(std::begin(m_aJoyButtons), std::end(m_aJoyButtons), false);
+    if(m_NewState.isGamepad) {
+        for(int i = 0; i < MAX_GAMEPAD_BUTTONS; i++)
+            if(const int32_t number = MapIdToButtonId(i))
+                m_aJoyButtons[number - 1] = m_NewState.gamepadButtons[i];
+    } else
+        for(int i = 0; i < std::min(m_NewState.numButtons, MAX_JOY_BUTTONS); i++)
+            m_aJoyButtons[i] = m_NewState.rawButtons[i];
+}
+
+static void SetJoyButton(int32_t button, int32_t pad, int16_t value) {
+    static int16_t CControllerState::*const fields[NUM_JOY_BUTTONS] = {
+        &CControllerState::Circle,        &CControllerState::Cross,          &CControllerState::Square,
+        &CControllerState::Triangle,      &CControllerState::LeftShoulder2,  &CControllerState::RightShoulder2,
+        &CControllerState::LeftShoulder1, &CControllerState::RightShoulder1, &CControllerState::Select,
+        &CControllerState::LeftShock,     &CControllerState::RightShock,     &CControllerState::Start,
+        &CControllerState::DPadUp,        &CControllerState::DPadRight,      &CControllerState::DPadDown,
+        &CControllerState::DPadLeft,
+    };
+    if(button >= 1 && button <= NUM_JOY_BUTTONS)
+        CPad::GetPad(pad)->PCTempJoyState.*fields[button - 1] = value;
+}
+
+void CControllerConfigManager::UpdateJoyInConfigMenus_ButtonDown(int32_t button, int32_t pad) {
+    SetJoyButton(button, pad, PRESSED);
+}
+
+void CControllerConfigManager::UpdateJoyInConfigMenus_ButtonUp(int32_t button, int32_t pad) {
+    SetJoyButton(button, pad, 0);
+}
