@@ -145,8 +145,6 @@ void cAudioManager::AskHull(int entity, const CVehicle &boat) {
     Hold(wish);
 }
 
-static const float FULL_ROTOR = 0.22f; // radians in a time step; the rotor turns with a rear wheel
-
 // ---------------------------------------------------------------- tyres
 
 void cAudioManager::AskTyres(int entity, const CVehicle &vehicle) {
@@ -232,11 +230,12 @@ void cAudioManager::AskHorn(int entity, const CVehicle &vehicle) {
 
 // ---------------------------------------------------------------- all of it
 
+// The rotor turns with a rear wheel.
 static float FindRotorSpeed(const CVehicle &vehicle) {
+    const float FULL = 0.22f; // radians in a time step
     if(!vehicle.IsCar())
         return 1.0f; // the police are always on their way
-    return std::clamp(static_cast<const CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] / FULL_ROTOR, 0.0f,
-                      1.2f);
+    return std::clamp(static_cast<const CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] / FULL, 0.0f, 1.2f);
 }
 
 static float FindPropellerSpeed(const CVehicle &vehicle) {

@@ -11,12 +11,11 @@
 
 #include <algorithm>
 
-static const int MAX_SAME = 4;         // voices with the same sound
-static const float INAUDIBLE = 0.004f; // gain
-static const uint32_t HOLD_TIME = 100; // ms that a held sound goes on after it was last asked for
-static const float TAKEOVER_SHARE =
-    1.3f;                                // a loop must be so much louder than the one it replaces: else they take turns
-static const float SLOWEST_PITCH = 0.5f; // in slow motion
+static const int MAX_SAME = 4;            // voices with the same sound
+static const float INAUDIBLE = 0.004f;    // gain
+static const uint32_t HOLD_TIME = 100;    // ms that a held sound goes on after it was last asked for
+static const float TAKEOVER_SHARE = 1.3f; // so much louder than the loop that it replaces: else they take turns
+static const float SLOWEST_PITCH = 0.5f;  // in slow motion
 
 static bool IsPlain(eSample sample) { return sampleInfo[sample].reach == 0.0f; }
 

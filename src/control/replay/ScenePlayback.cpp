@@ -4,11 +4,9 @@
 #include "core/camera/Camera.h"
 #include "core/input/Pad.h"
 #include "core/world/World.h"
-#include "modelinfo/ModelIndices.h"
 #include "peds/body/Ped.h"
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/WeaponInfo.h"
 
 #include <algorithm>
 #include <iterator>

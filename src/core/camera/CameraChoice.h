@@ -15,6 +15,11 @@ extern bool bDidWeProcessAnyCinemaCam;
 inline bool IsAnyOf(int16_t mode, std::initializer_list<int16_t> modes) {
     return std::find(modes.begin(), modes.end(), mode) != modes.end();
 }
+
+// CameraChoiceFoot.cpp, for who drives too.
+bool MayZoom(const CCamera &camera); // with the player's buttons
+bool IsUnderRoof();                  // from above one would see nothing but that
+
 inline bool IsRunAboutMode(int16_t mode) { return mode >= MODE_SNIPER_RUN_ABOUT && mode <= MODE_FIGHT_RUN_ABOUT; }
 // Through his eyes or a scope, with a weapon in his hands.
 inline bool IsAimingMode(int16_t mode) {

@@ -1,5 +1,4 @@
 #include "collision/ColModel.h"
-#include "control/replay/Replay.h"
 #include "core/camera/CameraChoice.h"
 #include "core/camera/ZoomDistances.h"
 #include "core/camera/views/CamMath.h"
@@ -45,7 +44,7 @@ float FindCarZoomDistance(const CVehicle &vehicle, int level) {
 
 void CCamera::ProcessZoomButtonsInVehicle() {
     const CPad &pad = *CPad::GetPad(0);
-    if(!CReplay::IsPlayingBack() && !m_bWideScreenOn && (m_bFollowingPlayer || m_nWhoControls == CAMCONTROL_CINEMA)) {
+    if(MayZoom(*this)) {
         if(pad.CycleCameraModeUpJustDown() && --m_nCarZoomIndex == CAR_ZOOM_TOP_DOWN)
             m_nCarZoomIndex--;
         if(pad.CycleCameraModeDownJustDown() && ++m_nCarZoomIndex == CAR_ZOOM_TOP_DOWN)
@@ -98,9 +97,7 @@ void CCamera::ChooseModeInVehicle(CVehicle &vehicle) {
             m_bForcedFirstPersonInVehicle = true;
         }
     }
-    const bool isRoofed = (CCullZones::CurrentFlags_Player & (CULLZONE_INSIDE_CAMERA | CULLZONE_ROOFED)) ||
-                          (CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED);
-    if(ReqMode == MODE_TOP_DOWN && isRoofed)
+    if(ReqMode == MODE_TOP_DOWN && IsUnderRoof())
         ReqMode = MODE_1ST_PERSON;
     ProcessCarZoom(vehicle);
 

@@ -19,7 +19,7 @@
 static const float ZOOM_SPEED = 0.12f; // m a time step
 static const int TOP_DOWN_ZOOM = 4;
 
-static bool MayZoom(const CCamera &camera) {
+bool MayZoom(const CCamera &camera) {
     return !CReplay::IsPlayingBack() && !camera.m_bWideScreenOn &&
            (camera.m_bFollowingPlayer || camera.m_nWhoControls == CAMCONTROL_CINEMA);
 }
@@ -90,7 +90,7 @@ static bool IsAtLighthouse(const CVector &position) {
     return distance < 6.0f && (distance < 3.8f || position.z > 50.0f);
 }
 
-static bool IsUnderRoof() {
+bool IsUnderRoof() {
     return (CCullZones::CurrentFlags_Player & (CULLZONE_INSIDE_CAMERA | CULLZONE_ROOFED)) ||
            (CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED);
 }

@@ -1,8 +1,8 @@
 #include "core/game/Render2d.h"
-#include "control/places/Pickups.h"
 
 #include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
+#include "control/places/Pickups.h"
 #include "control/replay/Replay.h"
 #include "control/replay/SceneEdit.h"
 #include "core/camera/Camera.h"

@@ -23,7 +23,6 @@
 #include <type_traits>
 
 static const int8_t LAST_RADIO_STATION = 9;
-static const float VERTICAL_MORE = 0.0005f; // the mouse turns the view so much faster up than round
 
 // The binary file that the game kept before Pelto.ini: the bindings, then this. A file that ends early changes nothing.
 // False when there is none.
@@ -97,11 +96,17 @@ static void LimitSettings(CMenuManager &menu) {
     limit(menu.m_PrefsIslandLoading, 0, ISLAND_LOADING_HIGH);
     limit(menu.m_nPrefsMultiSampling, 0, 3);
     limit(menu.m_nPrefsUpscaling, 0, 6);
-    limit(menu.m_PrefsBrightness, 0, 384);
-    limit(menu.m_PrefsLOD, 0.925f, 2.5f);
-    limit(menu.m_PrefsSfxVolume, 0, 65);
-    limit(menu.m_PrefsMusicVolume, 0, 65);
-    limit(menu.m_PrefsMP3BoostVolume, 0, 65);
+    limit(menu.m_PrefsBrightness, 0, MOST_BRIGHTNESS);
+    limit(menu.m_PrefsLOD, LOWEST_LOD, HIGHEST_LOD);
+    limit(menu.m_PrefsSfxVolume, 0, MOST_VOLUME);
+    limit(menu.m_PrefsMusicVolume, 0, MOST_VOLUME);
+    limit(menu.m_PrefsMP3BoostVolume, 0, MOST_VOLUME);
+}
+
+void SetMouseSpeed(float horizontal) {
+    const float MORE = 0.0005f; // so much faster it turns the view up than round
+    CCamera::m_fMouseAccelHorzntl = horizontal;
+    CCamera::m_fMouseAccelVertical = horizontal + MORE;
 }
 
 void CMenuManager::LoadSettings() {
@@ -120,7 +125,7 @@ void CMenuManager::LoadSettings() {
     m_nDisplayMultiSampling = m_nPrefsMultiSampling;
     m_nDisplayHDR = m_nPrefsHDR;
     m_nDisplayUpscaling = m_nPrefsUpscaling;
-    CCamera::m_fMouseAccelVertical = CCamera::m_fMouseAccelHorzntl + VERTICAL_MORE;
+    SetMouseSpeed(CCamera::m_fMouseAccelHorzntl);
     CCamera::m_bUseMouse3rdPerson = m_ControlMethod == CONTROL_STANDARD;
     CRenderer::ms_lodDistScale = m_PrefsLOD;
     if(m_nPrefsAudio3DProviderIndex == AUDIO_PROVIDER_NONE)

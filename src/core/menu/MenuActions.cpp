@@ -16,8 +16,6 @@
 
 #include <algorithm>
 
-static const int MOST_VOLUME = 65;
-static const float LOWEST_LOD = 0.925f, HIGHEST_LOD = 2.5f;
 static const float SLOWEST_MOUSE = 0.0003125f, FASTEST_MOUSE = 0.005f;
 
 // ---------------------------------------------------------------- sliders
@@ -26,7 +24,7 @@ float GetSliderValue(const CMenuScreenEntry &row) {
     const CMenuManager &menu = FrontEndMenuManager;
     const auto volume = [&menu](int8_t value) { return menu.HasAudio() ? static_cast<float>(value) / 64.0f : -1.0f; };
     switch(row.m_Action) {
-    case FEACT_BRIGHTNESS: return static_cast<float>(menu.m_PrefsBrightness) / 384.0f;
+    case FEACT_BRIGHTNESS: return static_cast<float>(menu.m_PrefsBrightness) / MOST_BRIGHTNESS;
     case FEACT_MUSIC_VOLUME: return volume(menu.m_PrefsMusicVolume);
     case FEACT_SFX_VOLUME: return volume(menu.m_PrefsSfxVolume);
     case FEACT_MP3_BOOST: return RzAudio.IsMP3RadioChannelAvailable() ? volume(menu.m_PrefsMP3BoostVolume) : -1.0f;
@@ -63,7 +61,7 @@ bool CMenuManager::CheckSliderMovement(int amount) {
     switch(row.m_Action) {
     case FEACT_BRIGHTNESS: {
         const int32_t before = m_PrefsBrightness;
-        m_PrefsBrightness = std::clamp(before + 24 * amount, 0, 384);
+        m_PrefsBrightness = std::clamp(before + 24 * amount, 0, MOST_BRIGHTNESS);
         hasChanged = m_PrefsBrightness != before;
         break;
     }
@@ -85,9 +83,7 @@ bool CMenuManager::CheckSliderMovement(int amount) {
         CRenderer::ms_lodDistScale = m_PrefsLOD;
         break;
     case FEACT_MOUSE_SENSITIVITY:
-        CCamera::m_fMouseAccelHorzntl =
-            std::clamp(CCamera::m_fMouseAccelHorzntl + step / 3000.0f, SLOWEST_MOUSE, FASTEST_MOUSE);
-        CCamera::m_fMouseAccelVertical = CCamera::m_fMouseAccelHorzntl + 0.0005f;
+        SetMouseSpeed(std::clamp(CCamera::m_fMouseAccelHorzntl + step / 3000.0f, SLOWEST_MOUSE, FASTEST_MOUSE));
         break;
     case FEACT_SLIDER: {
         auto *slider = static_cast<CMenuOptionSlider *>(row.m_pOption);
@@ -213,8 +209,7 @@ void CMenuManager::RestoreDefaults() {
             ControlsManager.InitDefaultControlConfigJoyPad(static_cast<uint32_t>(buttons));
         }
         RestoreSwitches(MENUPAGE_CONTROLS);
-        CCamera::m_fMouseAccelHorzntl = 0.0025f;
-        CCamera::m_fMouseAccelVertical = 0.003f;
+        SetMouseSpeed(0.0025f);
         m_ControlMethod = CONTROL_STANDARD;
         CCamera::m_bUseMouse3rdPerson = true;
         SaveINIControllerSettings();

@@ -91,11 +91,18 @@ void CMenuManager::FindHover(int row) {
         m_nHoverOption = HOVER_MORE;
 }
 
+MenuPush FindHeldPush() {
+    const CKeyboardState &keys = CPad::NewKeyState;
+    const CControllerState &pad = CPad::GetPad(0)->NewState;
+    return { keys.UP || pad.DPadUp || pad.LeftStickY < 0, keys.DOWN || pad.DPadDown || pad.LeftStickY > 0,
+             keys.LEFT || pad.DPadLeft || pad.LeftStickX < 0, keys.RIGHT || pad.DPadRight || pad.LeftStickX > 0 };
+}
+
 // A held key moves a slider on, a step at a time.
 static int FindHeldStep() {
     const uint32_t STEP_TIME = 150; // ms
     static uint32_t lastLeft, lastRight;
-    const CPad &pad = *CPad::GetPad(0);
+    const MenuPush held = FindHeldPush();
     const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
     const auto isDue = [now](bool isHeld, uint32_t &last) {
         if(!isHeld || now - last <= STEP_TIME)
@@ -104,9 +111,9 @@ static int FindHeldStep() {
         return true;
     };
     int step = 0;
-    if(isDue(CPad::NewKeyState.LEFT || pad.NewState.DPadLeft || pad.NewState.LeftStickX < 0, lastLeft))
+    if(isDue(held.left, lastLeft))
         step = -1;
-    if(isDue(CPad::NewKeyState.RIGHT || pad.NewState.DPadRight || pad.NewState.LeftStickX > 0, lastRight))
+    if(isDue(held.right, lastRight))
         step = 1;
     return step;
 }
@@ -147,9 +154,8 @@ bool CMenuManager::UseMouse(bool hasMoved) {
 void CMenuManager::ScrollStats() {
     const CKeyboardState &keys = CPad::NewKeyState;
     const CMouseControllerState &mouse = CPad::NewMouseControllerState;
-    const CControllerState &pad = CPad::GetPad(0)->NewState;
-    const bool isUp = keys.UP || pad.DPadUp || pad.LeftStickY < 0 || mouse.WHEELUP;
-    const bool isDown = keys.DOWN || pad.DPadDown || pad.LeftStickY > 0 || mouse.WHEELDN;
+    const MenuPush held = FindHeldPush();
+    const bool isUp = held.up || mouse.WHEELUP, isDown = held.down || mouse.WHEELDN;
     m_nStatsSpeed = isUp || isDown ? 20 : keys.VK_KEYS[' '] ? 0 : 150;
     m_bStatsGoDown = isUp;
     if(keys.VK_KEYS['S'] && !CPad::OldKeyState.VK_KEYS['S'] && ExportStats())
@@ -181,24 +187,17 @@ static bool CanGoBack(int page) {
 static int FindListStep() {
     const uint32_t REPEAT_TIME = 200; // ms
     static uint32_t lastStep;
-    static int held;
-    const CPad &pad = *CPad::GetPad(0);
+    static int before;
     const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
-    const bool isUp = CPad::NewKeyState.UP || pad.NewState.DPadUp || pad.NewState.LeftStickY < 0;
-    const bool isDown = CPad::NewKeyState.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0;
-    const int wanted = isDown - isUp;
-    const bool isStart = wanted != 0 && held == 0;
-    held = wanted;
+    const MenuPush held = FindHeldPush();
+    const int wanted = held.down - held.up;
+    const bool isStart = wanted != 0 && before == 0;
+    before = wanted;
     if(!isStart && (wanted == 0 || now - lastStep < REPEAT_TIME))
         return 0;
     lastStep = now;
     return wanted;
 }
-
-// Where keys, cross or stick push to.
-struct MenuPush {
-    bool up, down, left, right;
-};
 
 // The stick remembers by itself: ask in every frame.
 static MenuPush FindPush() {

@@ -56,6 +56,12 @@ enum eMenuHover {
     HOVER_NOTHING = 38
 };
 
+// Where keys, cross or stick push to.
+struct MenuPush {
+    bool up, down, left, right;
+};
+MenuPush FindHeldPush(); // also after the first frame: MenuInput.cpp
+
 const int ROWS_ON_PAGE = 12; // a page with more of them scrolls
 const int SKINS_ON_PAGE = 30;
 

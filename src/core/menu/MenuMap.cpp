@@ -6,7 +6,6 @@
 #include "core/math/Vector2D.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
-#include "core/menu/MenuScreens.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/hud/Sprite2d.h"
 #include "text/Text.h"
@@ -67,13 +66,10 @@ bool CMenuManager::UseMap() {
             Zoom(*this, 1.0f / 1.1f, middleX, middleY);
         else if(keys.PGUP || pad.NewState.RightShoulder1)
             Zoom(*this, 1.1f, middleX, middleY);
-        const bool isUp = keys.UP || pad.NewState.DPadUp || pad.NewState.LeftStickY < 0;
-        const bool isDown = keys.DOWN || pad.NewState.DPadDown || pad.NewState.LeftStickY > 0;
-        const bool isLeft = keys.LEFT || pad.NewState.DPadLeft || pad.NewState.LeftStickX < 0;
-        const bool isRight = keys.RIGHT || pad.NewState.DPadRight || pad.NewState.LeftStickX > 0;
-        if(isUp || isDown || isLeft || isRight) {
-            m_fMapCentreX += ScaleAR(15.0f) * static_cast<float>(isLeft - isRight);
-            m_fMapCentreY += StretchY(15.0f) * static_cast<float>(isUp - isDown);
+        const MenuPush held = FindHeldPush();
+        if(held.up || held.down || held.left || held.right) {
+            m_fMapCentreX += ScaleAR(15.0f) * static_cast<float>(held.left - held.right);
+            m_fMapCentreY += StretchY(15.0f) * static_cast<float>(held.up - held.down);
             KeepInView(*this);
             m_bShowMouse = false;
         }

@@ -5,6 +5,12 @@
 bool LoadINISettings(); // false, and nothing changed, when there is no file
 bool SaveINISettings();
 
+// Where the sliders end. A file that was edited by hand is kept between the same ends.
+const int MOST_BRIGHTNESS = 384, MOST_VOLUME = 65;
+const float LOWEST_LOD = 0.925f, HIGHEST_LOD = 2.5f;
+
+void SetMouseSpeed(float horizontal); // and the vertical one, which goes by it: FrontendSettings.cpp
+
 // Which keys and buttons do what. They stand in the same file; load the settings first.
 void LoadINIControllerSettings();
 void SaveINIControllerSettings();

@@ -6,7 +6,6 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/math/Numbers.h"
-#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/pools/Pools.h"

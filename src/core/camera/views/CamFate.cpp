@@ -1,6 +1,5 @@
 #include "animation/AnimManager.h"
 #include "collision/ColModel.h"
-#include "collision/ColPoint.h"
 #include "core/camera/Camera.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"

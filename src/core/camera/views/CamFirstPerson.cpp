@@ -1,4 +1,3 @@
-#include "animation/AnimManager.h"
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "core/camera/Camera.h"

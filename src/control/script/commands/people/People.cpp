@@ -2,7 +2,6 @@
 #include "control/script/commands/people/People.h"
 #include "control/script/commands/world/Entities.h"
 #include "core/math/General.h"
-#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"

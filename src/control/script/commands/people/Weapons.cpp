@@ -5,8 +5,8 @@
 #include "core/game/Timer.h"
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
-#include "renderer/hud/ScreenLayout.h"
 #include "renderer/hud/Sprite.h"
+#include "skel/Skeleton.h"
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>
