@@ -236,12 +236,12 @@ static void drawInst_simple(gpu::RenderEncoder *encoder, const MtlInstance *inst
 }
 
 // With the two-pass alpha test, what is nearly opaque fills the depth buffer and the soft edges are blended over what
-// lies behind, in any order of drawing.
+// lies behind, in any order of drawing. What leaves the depth as it is needs but one.
 static void drawInst(gpu::RenderEncoder *encoder, const MtlInstance *instance, const InstanceData &mesh) {
-    if(!GetRenderState(GSALPHATEST) || !getAlphaTest())
+    if(!GetRenderState(GSALPHATEST) || !getAlphaTest() || !GetRenderState(ZWRITEENABLE))
         return drawInst_simple(encoder, instance, mesh);
     const uint32 function = GetRenderState(ALPHATESTFUNC), reference = GetRenderState(ALPHATESTREF);
-    const uint32 zWrite = GetRenderState(ZWRITEENABLE), limit = GetRenderState(GSALPHATESTREF);
+    const uint32 limit = GetRenderState(GSALPHATESTREF);
     // A plain pane is nearly opaque all over or nowhere: one of the two would draw nothing.
     Raster *raster = getStageRaster(0);
     const bool isEven = !mesh.hasVertexAlpha && !(raster && nativeRaster(raster)->hasAlpha);
@@ -255,8 +255,8 @@ static void drawInst(gpu::RenderEncoder *encoder, const MtlInstance *instance, c
         SetRenderState(ALPHATESTFUNC, ALPHATEST_BELOW);
         SetRenderState(ZWRITEENABLE, 0);
         drawInst_simple(encoder, instance, mesh);
+        SetRenderState(ZWRITEENABLE, 1);
     }
-    SetRenderState(ZWRITEENABLE, zWrite);
     SetRenderState(ALPHATESTFUNC, function);
     SetRenderState(ALPHATESTREF, reference);
 }
