@@ -81,19 +81,31 @@ RingSlice gatherSeenParts(const std::vector<ModelPart> &parts, const uint16 *cor
     V3d camera;
     V3d::transformPoints(&camera, &engine->currentCamera->getFrame()->getLTM()->pos, 1, &toModel);
 
-    static std::vector<uint16> seen;
-    seen.clear();
+    // From the camera outwards: a house's front hides the walls between it and its neighbours.
+    struct SeenPart {
+        float32 distance;
+        int32 first;
+    };
+    static std::vector<SeenPart> seenParts;
+    seenParts.clear();
+    *numSeen = 0;
     for(size_t i = 0; i < parts.size(); i++) {
+        if(showsItsBack(parts[i], camera) || isBoxHidden(parts[i].box, toPicture))
+            continue;
+        const V3d way = sub(scale(add(parts[i].box.inf, parts[i].box.sup), 0.5f), camera);
         const int32 first = int32(i) * PART_CORNERS;
-        if(!showsItsBack(parts[i], camera) && !isBoxHidden(parts[i].box, toPicture))
-            seen.insert(seen.end(), corners + first, corners + std::min(first + PART_CORNERS, count));
+        seenParts.push_back({ dot(way, way), first });
+        *numSeen += std::min(PART_CORNERS, count - first);
     }
-    *numSeen = int32(seen.size());
-    if(seen.empty() || *numSeen == count)
+    if(seenParts.empty())
         return {};
-    const RingSlice slice = ringAlloc(uint32(seen.size() * sizeof(uint16)));
-    if(slice.data)
-        memcpy(slice.data, seen.data(), seen.size() * sizeof(uint16));
+    std::sort(seenParts.begin(), seenParts.end(),
+              [](const SeenPart &a, const SeenPart &b) { return a.distance < b.distance; });
+    const RingSlice slice = ringAlloc(uint32(*numSeen * sizeof(uint16)));
+    uint16 *out = reinterpret_cast<uint16 *>(slice.data);
+    if(out)
+        for(const SeenPart &part : seenParts)
+            out = std::copy(corners + part.first, corners + std::min(part.first + PART_CORNERS, count), out);
     return slice;
 }
 

@@ -206,13 +206,23 @@ void CRenderer::RenderCollisionLines() {
 
 // ---------------------------------------------------------------- passes
 
+// From the camera outwards: what is hidden by then costs no pixels.
+static void renderOutwards(bool (*isWanted)(const CEntity *), void (*render)(CEntity *)) {
+    static SortedEntity wanted[CRenderer::MAX_VISIBLE];
+    int count = 0;
+    for(CEntity *entity : CRenderer::VisibleEntities())
+        if(isWanted(entity))
+            wanted[count++] = { entity, distanceSquared(entity) };
+    std::sort(wanted, wanted + count, [](const SortedEntity &a, const SortedEntity &b) { return a.sort < b.sort; });
+    for(const SortedEntity &entity : std::span(wanted, count))
+        render(entity.entity);
+}
+
 void CRenderer::RenderRoads() {
     PushRendergroup("CRenderer::RenderRoads");
     setPassStates(true);
     lightLikeBuildings();
-    for(CEntity *entity : VisibleEntities())
-        if(isRoad(entity))
-            RenderOneRoad(entity);
+    renderOutwards(isRoad, RenderOneRoad);
     PopRendergroup();
 }
 
@@ -223,19 +233,10 @@ static bool isSolidBuilding(const CEntity *entity) {
            WorldRender::IsSolid(reinterpret_cast<RpAtomic *>(entity->m_rwObject));
 }
 
-// From the camera outwards: what is hidden by then costs no pixels.
 void CRenderer::RenderSolidBuildings() {
-    static SortedEntity buildings[MAX_VISIBLE];
     PushRendergroup("CRenderer::RenderSolidBuildings");
     setPassStates(true);
-    int count = 0;
-    for(CEntity *entity : VisibleEntities())
-        if(isSolidBuilding(entity))
-            buildings[count++] = { entity, distanceSquared(entity) };
-    std::sort(buildings, buildings + count,
-              [](const SortedEntity &a, const SortedEntity &b) { return a.sort < b.sort; });
-    for(const SortedEntity &building : std::span(buildings, count))
-        RenderOneNonRoad(building.entity);
+    renderOutwards(isSolidBuilding, RenderOneNonRoad);
     PopRendergroup();
 }
 

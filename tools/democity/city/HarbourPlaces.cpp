@@ -2,6 +2,7 @@
 #include "city/Furniture.h"
 #include "city/GroundParts.h"
 #include "city/Light.h"
+#include "city/MapWriter.h"
 #include "city/Places.h"
 
 #include <algorithm>
@@ -354,6 +355,7 @@ void BuildSeaFloor(Town &town) {
                                          y > 100 ? DISTRICT_HARBOUR
                                          : x < 0 ? DISTRICT_BEACH
                                                  : DISTRICT_AIRFIELD);
+            piece.flags = MODEL_WET_LOOK; // drawn with the streets, which hide most of it
             constexpr int PARTS = 5;
             const auto at = [&](int i, int j) {
                 const Vec2 p{ x + TILE * float(i) / PARTS, y + TILE * float(j) / PARTS };

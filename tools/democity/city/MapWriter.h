@@ -27,7 +27,7 @@ struct MapModel {
 };
 
 enum ModelFlag {
-    MODEL_WET_LOOK = 1, // roads: shine in the rain
+    MODEL_WET_LOOK = 1, // roads: shine in the rain, and are drawn after houses
     MODEL_NO_FADE = 2,
     MODEL_DRAW_LAST = 4, // has see-through parts
     MODEL_ADDITIVE = 8,
