@@ -158,7 +158,7 @@ static_assert(std::size(crimes) == NUM_EVENT_TYPES, "one for each EVENT_ value, 
 // Who stops somebody on the run from the police gets a reward for it.
 static void RewardGoodCitizen(const CPed &fugitive) {
     const int REWARD = 50; // dollars, as the text says
-    if(fugitive.m_nPedState == PED_DIE || fugitive.m_nPedState == PED_DEAD)
+    if(fugitive.IsDyingOrDead())
         return;
     CMessages::AddBigMessage(TheText.Get("GOODBOY"), 5000, 0);
     FindPlayerInfo().m_nMoney += REWARD;

@@ -74,7 +74,7 @@ struct CStreamingChannel {
 
 const int MAX_LOADED_VEHICLES = 50;
 
-// Keeps in memory what the place of the camera needs, by stream id (core/StreamIds.h): models, texture dictionaries,
+// Keeps in memory what the place of the camera needs, by stream id (StreamIds.h): models, texture dictionaries,
 // collision and animation files. RequestModel() only queues; a file is usable while IsLoaded() says so. What was used
 // least goes when the memory is full, unless somebody holds it. Requests without a flag last for one frame, so ask
 // again each frame. Ids that stand for nothing are ignored everywhere. Main thread only; another one reads the files.

@@ -18,22 +18,21 @@ void CStreaming::Needs::RequestDependencies(int modelId, int flags) {
         RequestModel(STREAM_OFFSET_ANIM + model->GetAnimFileIndex(), STREAMFLAGS_DEPENDENCY);
 }
 
-bool CStreaming::Needs::HasDependencies(int modelId) {
+template <class Test>
+static bool AreAllDependencies(int modelId, Test test) {
     CBaseModelInfo *model = CModelInfo::GetModelInfo(modelId);
     const int anims = model->GetAnimFileIndex();
-    return (model->m_txdSlot == -1 || IsLoaded(STREAM_OFFSET_TXD + model->m_txdSlot)) &&
-           (anims == -1 || IsLoaded(STREAM_OFFSET_ANIM + anims));
+    return (model->m_txdSlot == -1 || test(STREAM_OFFSET_TXD + model->m_txdSlot)) &&
+           (anims == -1 || test(STREAM_OFFSET_ANIM + anims));
 }
 
+bool CStreaming::Needs::HasDependencies(int modelId) { return AreAllDependencies(modelId, IsLoaded); }
+
 bool CStreaming::Needs::AreDependenciesOnTheirWay(int modelId) {
-    const auto isOnItsWay = [](int id) {
+    return AreAllDependencies(modelId, [](int id) {
         const eStreamState state = ms_aInfoForModel[id].m_loadState;
         return state == STREAMSTATE_LOADED || state == STREAMSTATE_READING;
-    };
-    CBaseModelInfo *model = CModelInfo::GetModelInfo(modelId);
-    const int anims = model->GetAnimFileIndex();
-    return (model->m_txdSlot == -1 || isOnItsWay(STREAM_OFFSET_TXD + model->m_txdSlot)) &&
-           (anims == -1 || isOnItsWay(STREAM_OFFSET_ANIM + anims));
+    });
 }
 
 // ---------------------------------------------------------------- who needs a file

@@ -46,6 +46,7 @@ uint16_t CStreaming::ms_loadedGangCars;
 
 // Changes that the zone asks for.
 struct CStreaming::ZoneModels {
+    static void ReleasePedGroup();
     static void ChangePedGroup(int group);
     static void ExchangePed();
     static void StreamGangs(const CZoneInfo &zone);
@@ -220,11 +221,15 @@ static int PickPedFromGroup() {
     return member;
 }
 
-void CStreaming::ZoneModels::ChangePedGroup(int group) {
+void CStreaming::ZoneModels::ReleasePedGroup() {
     for(int i = 0; i < PED_GROUP_SIZE && ms_currentPedGrp != -1; i++) {
         ms_bIsPedFromPedGroupLoaded[i] = false;
         Release(GetGroupMember(ms_currentPedGrp, i));
     }
+}
+
+void CStreaming::ZoneModels::ChangePedGroup(int group) {
+    ReleasePedGroup();
     ms_currentPedGrp = group;
     for(int i = 0; i < MAX_ZONE_PEDS; i++) {
         const int member = PickPedFromGroup();
@@ -316,10 +321,7 @@ void CStreaming::StreamZoneModels(const CVector &pos) {
 }
 
 void CStreaming::RemoveCurrentZonesModels() {
-    for(int i = 0; i < PED_GROUP_SIZE && ms_currentPedGrp != -1; i++) {
-        ms_bIsPedFromPedGroupLoaded[i] = false;
-        Release(GetGroupMember(ms_currentPedGrp, i));
-    }
+    ZoneModels::ReleasePedGroup();
     for(const int id : { MODEL_STAND_IN_PED, MODEL_TAXI_DRIVER })
         RequestModel(id, STREAMFLAGS_KEEP);
     for(const CGangInfo &gang : CGangs::Gang)

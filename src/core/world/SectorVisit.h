@@ -1,9 +1,11 @@
 #pragma once
 
-// How the world's own queries go through a sector.
+// How the world's own code goes through its sectors.
 
 #include "core/world/World.h"
 #include "entities/Entity.h"
+
+#include <algorithm>
 
 namespace world {
 
@@ -38,6 +40,25 @@ bool VisitSector(const CSector &sector, eKinds kinds, Visit visit) {
             }
     }
     return false;
+}
+
+// The same in all sectors from `min` to `max` that lie on the map.
+template <class Visit>
+bool VisitSectors(const CVector2D &min, const CVector2D &max, eKinds kinds, Visit visit) {
+    const int xEnd = std::min(CWorld::GetSectorIndexX(max.x), NUMSECTORS_X - 1);
+    const int yEnd = std::min(CWorld::GetSectorIndexY(max.y), NUMSECTORS_Y - 1);
+    for(int y = std::max(CWorld::GetSectorIndexY(min.y), 0); y <= yEnd; y++)
+        for(int x = std::max(CWorld::GetSectorIndexX(min.x), 0); x <= xEnd; x++)
+            if(VisitSector(CWorld::ms_aSectors[y][x], kinds, visit))
+                return true;
+    return false;
+}
+
+template <class Act>
+void ForEachSector(Act act) {
+    for(CSector(&row)[NUMSECTORS_X] : CWorld::ms_aSectors)
+        for(CSector &sector : row)
+            act(sector);
 }
 
 } // namespace world

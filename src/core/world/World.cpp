@@ -5,6 +5,7 @@
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/SectorBoxes.h"
+#include "core/world/SectorVisit.h"
 #include "entities/Physical.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
@@ -62,11 +63,11 @@ void CWorld::AdvanceCurrentScanCode() {
 }
 
 void CWorld::ClearScanCodes() {
-    for(CSector(&row)[NUMSECTORS_X] : ms_aSectors)
-        for(CSector &sector : row)
-            for(const CPtrList &list : sector.m_lists)
-                for(const CPtrNode *node = list.first; node; node = node->next)
-                    static_cast<CEntity *>(node->item)->m_scanCode = 0;
+    world::ForEachSector([](const CSector &sector) {
+        for(const CPtrList &list : sector.m_lists)
+            for(const CPtrNode *node = list.first; node; node = node->next)
+                static_cast<CEntity *>(node->item)->m_scanCode = 0;
+    });
 }
 
 static void SwitchAudio(CEntity *entity, bool on) {
@@ -112,25 +113,25 @@ void CWorld::RemoveEntityInsteadOfProcessingIt(CEntity *entity) {
 void CWorld::ShutDown() {
     const eSectorList primary[] = { SECTORLIST_BUILDINGS, SECTORLIST_VEHICLES, SECTORLIST_PEDS, SECTORLIST_OBJECTS,
                                     SECTORLIST_DUMMIES };
-    for(CSector(&row)[NUMSECTORS_X] : ms_aSectors)
-        for(CSector &sector : row)
-            for(const eSectorList list : primary) {
-                CPtrListWalk walk(sector.m_lists[list]);
-                while(CEntity *entity = walk.Next<CEntity>()) {
-                    Remove(entity);
-                    delete entity;
-                }
+    world::ForEachSector([&](CSector &sector) {
+        for(const eSectorList list : primary) {
+            CPtrListWalk walk(sector.m_lists[list]);
+            while(CEntity *entity = walk.Next<CEntity>()) {
+                Remove(entity);
+                delete entity;
             }
+        }
+    });
     for(CPtrList &list : ms_bigBuildingsList) {
         CPtrListWalk walk(list);
         while(CEntity *entity = walk.Next<CEntity>())
             delete entity;
         list.Flush();
     }
-    for(CSector(&row)[NUMSECTORS_X] : ms_aSectors)
-        for(CSector &sector : row)
-            for(CPtrList &list : sector.m_lists)
-                list.Flush();
+    world::ForEachSector([](CSector &sector) {
+        for(CPtrList &list : sector.m_lists)
+            list.Flush();
+    });
     ms_listMovingEntityPtrs.Flush();
     CSectorBoxes::Forget();
 }

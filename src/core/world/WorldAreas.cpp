@@ -10,6 +10,7 @@
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/world/SectorVisit.h"
 #include "core/world/World.h"
 #include "entities/Building.h"
 #include "entities/Dummy.h"
@@ -120,11 +121,11 @@ void CWorld::ClearPedsFromArea(float x1, float y1, float z1, float x2, float y2,
 
 namespace {
 struct ChaseArea {
+    static constexpr float MARGIN = 10.0f; // m: far enough outside that nobody who is called off rolls in
+
     float x1, y1, x2, y2;
 
-    // From far enough outside that nobody who is called off rolls in.
     bool IsAround(const CVector &point) const {
-        const float MARGIN = 10.0f; // m
         return point.x > x1 - MARGIN && point.x < x2 + MARGIN && point.y > y1 - MARGIN && point.y < y2 + MARGIN;
     }
     bool IsTouchedBy(const CEntity &entity) const {
@@ -170,7 +171,7 @@ static void CallOff(CPed &ped, const ChaseArea &area) {
     const bool isHunting = ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT ||
                            ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS ||
                            ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER;
-    if(!isAfterPlayer || !isHunting || ped.m_nPedState == PED_DIE || ped.m_nPedState == PED_DEAD)
+    if(!isAfterPlayer || !isHunting || ped.IsDyingOrDead())
         return;
     if(ped.IsPedInControl()) {
         if(ped.m_nPedType == PEDTYPE_COP)
@@ -187,7 +188,7 @@ static void CallOff(CPed &ped, const ChaseArea &area) {
 void CWorld::CallOffChaseForArea(float x1, float y1, float x2, float y2) {
     AdvanceCurrentScanCode();
     const ChaseArea area = { x1, y1, x2, y2 };
-    const float MARGIN = 10.0f; // m
+    const float MARGIN = ChaseArea::MARGIN;
     CSectorWalk walk(CRect(x1 - MARGIN, y1 - MARGIN, x2 + MARGIN, y2 + MARGIN));
     while(CSector *sector = walk.Next())
         for(const eSectorList list :
@@ -437,13 +438,6 @@ void CWorld::RemoveReferencesToDeletedObject(CEntity *entity) {
     ForEachIn(CPools::ms_pObjectPool, forget);
 }
 
-template <class Act>
-static void ForEachSector(Act act) {
-    for(CSector(&row)[NUMSECTORS_X] : CWorld::ms_aSectors)
-        for(CSector &sector : row)
-            act(sector);
-}
-
 static void Empty(CPtrList &list) {
     CPtrListWalk walk(list);
     while(CEntity *entity = walk.Next<CEntity>())
@@ -451,11 +445,11 @@ static void Empty(CPtrList &list) {
 }
 
 void CWorld::RemoveStaticObjects() {
-    ForEachSector([](CSector &sector) {
+    world::ForEachSector([](CSector &sector) {
         for(const eSectorList list : { SECTORLIST_BUILDINGS, SECTORLIST_OBJECTS, SECTORLIST_DUMMIES })
             Empty(sector.m_lists[list]);
     });
-    ForEachSector([](CSector &sector) {
+    world::ForEachSector([](CSector &sector) {
         for(const eSectorList list :
             { SECTORLIST_BUILDINGS, SECTORLIST_BUILDINGS_OVERLAP, SECTORLIST_DUMMIES, SECTORLIST_DUMMIES_OVERLAP })
             sector.m_lists[list].Flush();
@@ -468,17 +462,17 @@ void CWorld::ClearForRestart() {
     CObject::DeleteAllTempObjects();
     CObject::DeleteAllMissionObjects();
     CPopulation::ConvertAllObjectsToDummyObjects();
-    ForEachSector([](CSector &sector) { Empty(sector.m_lists[SECTORLIST_PEDS]); });
+    world::ForEachSector([](CSector &sector) { Empty(sector.m_lists[SECTORLIST_PEDS]); });
     CPtrListWalk walk(ms_bigBuildingsList[0]); // aeroplanes are seen from afar, as towers are
     while(CEntity *entity = walk.Next<CEntity>())
         if(entity->IsVehicle() && static_cast<CVehicle *>(entity)->IsPlane())
             RemoveAndDelete(entity);
-    ForEachSector([](CSector &sector) { Empty(sector.m_lists[SECTORLIST_VEHICLES]); });
+    world::ForEachSector([](CSector &sector) { Empty(sector.m_lists[SECTORLIST_VEHICLES]); });
     CPools::CheckPoolsEmpty();
 }
 
 void CWorld::AddParticles() {
-    ForEachSector([](CSector &sector) {
+    world::ForEachSector([](CSector &sector) {
         for(const eSectorList list : { SECTORLIST_BUILDINGS, SECTORLIST_DUMMIES })
             for(const CPtrNode *node = sector.m_lists[list].first; node; node = node->next)
                 static_cast<CEntity *>(node->item)->AddSteamsFromGround(nullptr);

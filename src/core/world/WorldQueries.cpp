@@ -39,16 +39,12 @@ template <class Matches>
 void Collect(const CVector2D &min, const CVector2D &max, Found found, eKinds kinds, Matches matches) {
     *found.count = 0;
     CWorld::AdvanceCurrentScanCode();
-    const int xEnd = std::min(CWorld::GetSectorIndexX(max.x), NUMSECTORS_X - 1);
-    const int yEnd = std::min(CWorld::GetSectorIndexY(max.y), NUMSECTORS_Y - 1);
-    for(int y = std::max(CWorld::GetSectorIndexY(min.y), 0); y <= yEnd; y++)
-        for(int x = std::max(CWorld::GetSectorIndexX(min.x), 0); x <= xEnd; x++)
-            VisitSector(CWorld::ms_aSectors[y][x], kinds, [&](CEntity *entity, eKinds) {
-                Mark(entity);
-                if(matches(entity))
-                    found.Store(entity);
-                return false;
-            });
+    VisitSectors(min, max, kinds, [&](CEntity *entity, eKinds) {
+        Mark(entity);
+        if(matches(entity))
+            found.Store(entity);
+        return false;
+    });
 }
 
 float DistanceSqr(const CEntity *entity, const CVector &centre, bool ignoreZ) {
@@ -161,13 +157,8 @@ CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, con
         result = entity;
         return true;
     };
-    const int xEnd = std::min(GetSectorIndexX(centre.x + radius), NUMSECTORS_X - 1);
-    const int yEnd = std::min(GetSectorIndexY(centre.y + radius), NUMSECTORS_Y - 1);
-    for(int y = std::max(GetSectorIndexY(centre.y - radius), 0); y <= yEnd; y++)
-        for(int x = std::max(GetSectorIndexX(centre.x - radius), 0); x <= xEnd; x++)
-            if(VisitSector(ms_aSectors[y][x], kinds, touches))
-                return result;
-    return nullptr;
+    VisitSectors(Corner(centre, -radius), Corner(centre, radius), kinds, touches);
+    return result;
 }
 
 // ---------------------------------------------------------------- kinds known one by one
