@@ -31,7 +31,7 @@ const char *PutPlayer(const CVector &place, float heading) {
     bool found;
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z + 1.0f, &found);
     CVehicle *const toy = FindPlayerInfo().m_pRemoteVehicle;
-    if(CVehicle *vehicle = toy ? toy : player->m_bInVehicle ? player->m_pMyVehicle : nullptr) {
+    if(CVehicle *vehicle = toy ? toy : player->GetVehicle()) {
         const bool isOnGround = found && !vehicle->IsBoat() && place.z < ground + 3.0f;
         const float height =
             (isOnGround ? ground + 0.2f : place.z) + vehicle->GetDistanceFromCentreOfMassToBaseOfModel();

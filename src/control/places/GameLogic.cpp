@@ -32,6 +32,7 @@
 #include <cstdio>
 #include <iterator>
 
+static const float WHOLE_CITY = 4000.0f;                          // m
 static const CRGBA GREY(200, 200, 200, 255), BLACK(0, 0, 0, 255); // the picture after a death, and after the rest
 
 void CGameLogic::InitAtStartOfGame() {
@@ -68,7 +69,6 @@ void CGameLogic::SortOutStreamingAndMemory(const CVector &position) {
 }
 
 void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const CVector &position, float heading) {
-    const float WHOLE_CITY = 4000.0f; // m
     ReleaseShortCutTaxi();
     CPlayerInfo &info = *player.GetPlayerInfoForThisPlayerPed();
     player.m_fHealth = info.m_nMaxHealth;
@@ -104,7 +104,7 @@ void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const 
 }
 
 static void LeaveVehicle(CPlayerPed &player) {
-    CVehicle *vehicle = player.m_bInVehicle ? player.m_pMyVehicle : nullptr;
+    CVehicle *vehicle = player.GetVehicle();
     if(!vehicle)
         return;
     if(vehicle->pDriver == &player)
@@ -114,7 +114,6 @@ static void LeaveVehicle(CPlayerPed &player) {
 }
 
 void CGameLogic::ComeBack(CPlayerPed &player, bool isHospital, bool isOrdinaryEnd) {
-    const float WHOLE_CITY = 4000.0f; // m
     LeaveVehicle(player);
     ReleaseShortCutTaxi();                     // it goes with the other cars
     CGarages::CloseHideOutGaragesBeforeSave(); // first: what stands in an open one would be cleared away

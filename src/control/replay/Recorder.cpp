@@ -206,8 +206,8 @@ void CReplay::StorePedUpdate(CPed *ped, int slot) {
     packet.type = PACKET_PED_UPDATE;
     packet.slot = static_cast<uint8_t>(slot);
     packet.heading = ToByte(ped->m_fRotationCur * (PacketScale::HALF_TURN / PI));
-    if(ped->m_bInVehicle && ped->m_pMyVehicle)
-        packet.vehicle = static_cast<uint8_t>(CPools::ms_pVehiclePool->GetJustIndex(ped->m_pMyVehicle) + 1);
+    if(const CVehicle *vehicle = ped->GetVehicle())
+        packet.vehicle = static_cast<uint8_t>(CPools::ms_pVehiclePool->GetJustIndex(vehicle) + 1);
     StorePedAnimation(ped, &packet.anims);
     packet.matrix.CompressFromFullMatrix(ped->GetMatrix());
     packet.weaponModel = static_cast<int16_t>(ped->m_wepModelID);

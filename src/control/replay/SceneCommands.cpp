@@ -215,8 +215,8 @@ static void ProcessDeleteVehicle() {
 // ---------------------------------------------------------------- orders
 
 static bool HasArrived(const CPed &actor) {
-    if(actor.m_bInVehicle && actor.m_pMyVehicle)
-        return actor.m_pMyVehicle->AutoPilot.m_nCarMission == CARMISSION_NONE;
+    if(const CVehicle *vehicle = actor.GetVehicle())
+        return vehicle->AutoPilot.m_nCarMission == CARMISSION_NONE;
     return actor.m_nObjective == OBJECTIVE_NONE;
 }
 
@@ -260,8 +260,8 @@ static void ProcessGetOut() {
     CPed *actor = ChooseActor();
     if(!actor)
         return;
-    if(actor->m_bInVehicle && actor->m_pMyVehicle) {
-        actor->SetObjective(OBJECTIVE_LEAVE_CAR, actor->m_pMyVehicle);
+    if(CVehicle *vehicle = actor->GetVehicle()) {
+        actor->SetObjective(OBJECTIVE_LEAVE_CAR, vehicle);
         Write(MOVIE_GET_OUT_CAR);
     }
     EndCommand();

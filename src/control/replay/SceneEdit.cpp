@@ -179,7 +179,7 @@ void CSceneEdit::GiveWeapon(CPed &actor, int type) {
 
 void CSceneEdit::SendActor(CPed &actor, const CVector &place) {
     const uint8_t SLOWEST = 16; // m/s
-    CVehicle *vehicle = actor.m_bInVehicle ? actor.m_pMyVehicle : nullptr;
+    CVehicle *vehicle = actor.GetVehicle();
     if(!vehicle) {
         actor.SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, place);
         return;
@@ -202,8 +202,8 @@ bool CSceneEdit::IsButtonNew(int16_t CControllerState::*button) {
 static void FollowActor(CPed &actor) {
     CEntity *target = &actor;
     int16_t mode = MODE_FOLLOW_PED;
-    if(actor.m_bInVehicle && actor.m_pMyVehicle) {
-        target = actor.m_pMyVehicle;
+    if(CVehicle *vehicle = actor.GetVehicle()) {
+        target = vehicle;
         mode = MODE_BEHIND_CAR;
     }
     if(TheCamera.m_pTargetEntity != target || TheCamera.m_nWhoControls != CAMCONTROL_SCRIPT)

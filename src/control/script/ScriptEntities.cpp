@@ -37,7 +37,7 @@ void CTheScripts::CleanUpThisPed(CPed *ped) {
     const eMoveState move = ped->m_nMoveState;
     ped->ClearObjective();
     ped->ClearLeader();
-    CVehicle *vehicle = ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr;
+    CVehicle *vehicle = ped->GetVehicle();
     if(vehicle && vehicle->IsCar()) {
         if(vehicle->pDriver == ped) {
             CCarCtrl::JoinCarWithRoadSystem(vehicle);
@@ -104,7 +104,7 @@ void CTheScripts::RemoveThisPed(CPed *ped) {
     if(!ped || ped->IsPlayer())
         return; // the game needs him
     const bool isOfMission = ped->m_nCreatedBy == PED_CREATED_BY_MISSION;
-    if(ped->m_bInVehicle && ped->m_pMyVehicle)
+    if(ped->GetVehicle())
         LeaveSeat(*ped);
     CWorld::RemoveReferencesToDeletedObject(ped);
     delete ped;

@@ -116,13 +116,13 @@ void CPlayerInfo::GetOut(CVehicle &vehicle) {
 void CPlayerInfo::ProcessVehicleButton() {
     CPlayerPed &ped = *m_pPed;
     const CPad &pad = *CPad::GetPad(0);
-    const bool isInVehicle = ped.m_bInVehicle && ped.m_pMyVehicle;
-    const bool isAsked = ped.bEnteredVehicleInstantly && isInVehicle ? pad.ExitVehicleJustDown() : pad.GetExitVehicle();
+    CVehicle *const vehicle = ped.GetVehicle();
+    const bool isAsked = ped.bEnteredVehicleInstantly && vehicle ? pad.ExitVehicleJustDown() : pad.GetExitVehicle();
     if(!isAsked || IsPlayerInRemoteMode() || ped.m_nPedState == PED_SNIPER_MODE || ped.m_nPedState == PED_ROCKET_MODE ||
        ped.m_nPedState == PED_ANSWER_MOBILE)
         return;
-    if(isInVehicle)
-        GetOut(*ped.m_pMyVehicle);
+    if(vehicle)
+        GetOut(*vehicle);
     else if(pad.ExitVehicleJustDown())
         GetIn();
 }

@@ -15,8 +15,6 @@
 
 #include <cstring>
 
-static CVehicle *VehicleOf(const CPlayerPed *ped) { return ped && ped->m_bInVehicle ? ped->m_pMyVehicle : nullptr; }
-
 void CPlayerInfo::Clear() {
     if(m_pMarkedVehicle)
         m_pMarkedVehicle->bUsesPlayerColModel = false;
@@ -75,14 +73,17 @@ void CPlayerInfo::BlowUpRCBuggy(bool explode) {
 CVector CPlayerInfo::GetPos() const {
     if(!m_pPed)
         return TheCamera.GetPosition();
-    const CVehicle *vehicle = VehicleOf(m_pPed);
+    const CVehicle *vehicle = m_pPed->GetVehicle();
     return vehicle ? vehicle->GetPosition() : m_pPed->GetPosition();
 }
 
 CPlayerInfo &FindPlayerInfo() { return CWorld::Players[CWorld::PlayerInFocus]; }
 CPlayerPed *FindPlayerPed() { return FindPlayerInfo().m_pPed; }
 
-CVehicle *FindPlayerVehicle() { return VehicleOf(FindPlayerPed()); }
+CVehicle *FindPlayerVehicle() {
+    const CPlayerPed *ped = FindPlayerPed();
+    return ped ? ped->GetVehicle() : nullptr;
+}
 
 CVehicle *FindPlayerTrain() {
     CVehicle *vehicle = FindPlayerVehicle();

@@ -21,8 +21,6 @@
 
 static const int32_t MOST_MONEY = 999999999;
 
-static CVehicle *FindVehicle(const CPlayerPed &ped) { return ped.m_bInVehicle ? ped.m_pMyVehicle : nullptr; }
-
 void CPlayerInfo::Process() {
     if(CReplay::IsPlayingBack() || !m_pPed)
         return;
@@ -44,7 +42,7 @@ void CPlayerInfo::Process() {
 
 // One for each full second with somebody in the back.
 void CPlayerInfo::ProcessTaxiPay() {
-    const CVehicle *taxi = FindVehicle(*m_pPed);
+    const CVehicle *taxi = m_pPed->GetVehicle();
     if(!m_bTaxiPays || !taxi || !IsTaxi(taxi->m_modelIndex) || taxi->pDriver != m_pPed || taxi->m_numPassengers == 0) {
         m_nTaxiPayTime = Now();
         return;
@@ -111,7 +109,7 @@ void CPlayerInfo::ProcessUpsideDown() {
     const float BURNING = 249.0f;
     if(!CTimer::IsEvery(EVERY))
         return;
-    CVehicle *vehicle = FindVehicle(*m_pPed);
+    CVehicle *vehicle = m_pPed->GetVehicle();
     const bool liesStill = vehicle && (vehicle->IsCar() || vehicle->IsBoat()) && vehicle->GetUp().z < 0.0f &&
                            vehicle->m_vecMoveSpeed.Magnitude() < STANDS && !vehicle->bPlayerMayNotLeave;
     if(!liesStill) {
@@ -131,7 +129,7 @@ void CPlayerInfo::ProcessUpsideDown() {
 
 void CPlayerInfo::CountWays() {
     const float FLIES = 0.2f; // m a time step
-    CVehicle *vehicle = FindVehicle(*m_pPed);
+    CVehicle *vehicle = m_pPed->GetVehicle();
     if(!vehicle) {
         CStats::DistanceTravelledOnFoot += m_pPed->m_fDistanceTravelled;
         return;
@@ -193,6 +191,6 @@ void CPlayerInfo::ProcessEndOfRemoteMode() {
     if(m_pRemoteVehicle)
         m_pRemoteVehicle->bRemoveFromWorld = true;
     SetReference(m_pRemoteVehicle, nullptr);
-    if(CVehicle *vehicle = FindVehicle(*m_pPed))
+    if(CVehicle *vehicle = m_pPed->GetVehicle())
         vehicle->m_entityStatus = STATUS_PLAYER;
 }

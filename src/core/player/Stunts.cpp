@@ -106,7 +106,7 @@ void CPlayerInfo::ProcessCarStunts(const CAutomobile &car, uint32_t ms) {
 
 void CPlayerInfo::ProcessStunts() {
     const uint32_t ms = CTimer::GetPassedMs();
-    const CVehicle *vehicle = m_pPed->m_bInVehicle ? m_pPed->m_pMyVehicle : nullptr;
+    const CVehicle *vehicle = m_pPed->GetVehicle();
     if(const CBike *bike = As<CBike>(vehicle))
         return ProcessBikeStunts(*bike, ms);
     if(const CAutomobile *car = As<CAutomobile>(vehicle))

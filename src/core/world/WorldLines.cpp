@@ -156,7 +156,8 @@ CColModel *HitModel(CEntity *entity) {
 }
 
 bool IsBiker(const CPed *ped) {
-    return ped->m_bInVehicle && ped->m_pMyVehicle && (ped->m_pMyVehicle->IsBoat() || ped->m_pMyVehicle->IsBike());
+    const CVehicle *vehicle = ped->GetVehicle();
+    return vehicle && (vehicle->IsBoat() || vehicle->IsBike());
 }
 
 struct SightLine {

@@ -46,6 +46,7 @@ public:
         return m_nCreatedBy != PED_CREATED_BY_MISSION && m_nCreatedBy != PED_CREATED_BY_MISSION_FROZEN;
     }
     bool CanBeDeleted() const { return !m_bInVehicle && CanBeDeletedEvenInVehicle(); }
+    CVehicle *GetVehicle() const { return m_bInVehicle ? m_pMyVehicle : nullptr; } // in which he sits
     bool IsPlayer() const { return m_nPedType <= PEDTYPE_PLAYER4; }
     bool IsGangMember() const { return IsGang(m_nPedType); }
     bool IsPointerValid(); // asked of a pointer of unknown age: in the world, or the player

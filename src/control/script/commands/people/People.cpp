@@ -1,5 +1,6 @@
 // People: made, moved, armed, looked at.
 #include "control/script/commands/people/People.h"
+#include "control/script/commands/people/Seats.h"
 #include "control/script/commands/world/Entities.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -119,13 +120,11 @@ COMMAND(bool, IS_CHAR_DEAD, CPed *ped) { return !ped || ped->IsDyingOrDead(); }
 
 // ---------------------------------------------------------------- where he is
 
-COMMAND(CVector, GET_CHAR_COORDINATES, CPed &ped) {
-    return ped.m_bInVehicle && ped.m_pMyVehicle ? ped.m_pMyVehicle->GetPosition() : ped.GetPosition();
-}
+COMMAND(CVector, GET_CHAR_COORDINATES, CPed &ped) { return GetCarrier(ped).GetPosition(); }
 
 COMMAND(void, SET_CHAR_COORDINATES, CPed &ped, Place place) {
-    if(ped.m_bInVehicle && ped.m_pMyVehicle)
-        return TeleportTo(*ped.m_pMyVehicle, RaiseToStand(*ped.m_pMyVehicle, place));
+    if(CVehicle *vehicle = ped.GetVehicle())
+        return TeleportTo(*vehicle, RaiseToStand(*vehicle, place));
     const CVector position = RaiseToStand(ped, place);
     TeleportTo(ped, position);
     for(CPed *follower : ped.m_nearPeds)
@@ -135,9 +134,7 @@ COMMAND(void, SET_CHAR_COORDINATES, CPed &ped, Place place) {
         }
 }
 
-COMMAND(float, GET_CHAR_HEADING, CPed &ped) {
-    return ped.m_bInVehicle && ped.m_pMyVehicle ? GetDegrees(*ped.m_pMyVehicle) : GetDegrees(ped);
-}
+COMMAND(float, GET_CHAR_HEADING, CPed &ped) { return GetDegrees(GetCarrier(ped)); }
 
 static void SetHeading(CPed &ped, float radians) {
     if(ped.m_bInVehicle)
@@ -158,8 +155,8 @@ COMMAND(void, TURN_CHAR_TO_FACE_PLAYER, SourcePed ped, CPlayerPed &player) { Tur
 
 COMMAND(bool, IS_CHAR_IN_ZONE, CPed &ped, CTextKey zone) {
     const int16_t index = CTheZones::FindZoneByLabelAndReturnIndex(zone, ZONE_NAVIGATION_0);
-    const CEntity &where = ped.m_bInVehicle && ped.m_pMyVehicle ? static_cast<CEntity &>(*ped.m_pMyVehicle) : ped;
-    return index >= 0 && CTheZones::PointLiesWithinZone(&where.GetPosition(), &CTheZones::NavigationZoneArray[index]);
+    return index >= 0 &&
+           CTheZones::PointLiesWithinZone(&GetCarrier(ped).GetPosition(), &CTheZones::NavigationZoneArray[index]);
 }
 
 // ---------------------------------------------------------------- health and weapons

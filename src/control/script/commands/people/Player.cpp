@@ -1,5 +1,6 @@
 // The player: made, moved, paid, wanted by the law.
 #include "control/script/commands/people/People.h"
+#include "control/script/commands/people/Seats.h"
 #include "control/script/commands/world/Entities.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -87,16 +88,14 @@ static void BringFollowers(CPlayerPed &player, const CVector &before) {
 }
 
 COMMAND(void, SET_PLAYER_COORDINATES, CPlayerPed &player, Place place) {
-    if(player.m_bInVehicle && player.m_pMyVehicle)
-        return TeleportTo(*player.m_pMyVehicle, RaiseToStand(*player.m_pMyVehicle, place));
+    if(CVehicle *vehicle = player.GetVehicle())
+        return TeleportTo(*vehicle, RaiseToStand(*vehicle, place));
     const CVector before = player.GetPosition();
     TeleportTo(player, RaiseToStand(player, place));
     BringFollowers(player, before);
 }
 
-COMMAND(float, GET_PLAYER_HEADING, CPlayerPed &player) {
-    return player.m_bInVehicle && player.m_pMyVehicle ? GetDegrees(*player.m_pMyVehicle) : GetDegrees(player);
-}
+COMMAND(float, GET_PLAYER_HEADING, CPlayerPed &player) { return GetDegrees(GetCarrier(player)); }
 COMMAND(void, SET_PLAYER_HEADING, CPlayerPed &player, float degrees) {
     if(player.m_bInVehicle)
         return;
@@ -189,10 +188,7 @@ COMMAND(void, SET_PLAYER_COMPANION, CRunningScript &script, CPlayerInfo &player,
 }
 
 COMMAND(bool, HAS_PLAYER_COLLIDED_WITH_CAR, CPlayerPed &player, CVehicle *vehicle) {
-    const CPhysical *body = &player;
-    if(player.m_bInVehicle && player.m_pMyVehicle)
-        body = player.m_pMyVehicle;
-    return vehicle && body->GetHasCollidedWith(vehicle);
+    return vehicle && GetCarrier(player).GetHasCollidedWith(vehicle);
 }
 
 // What those paid who got into his bus since he was asked last.

@@ -18,17 +18,20 @@
 
 #include <algorithm>
 
-static CVehicle *VehicleOf(const CPed &ped) { return ped.m_bInVehicle ? ped.m_pMyVehicle : nullptr; }
+const CPhysical &GetCarrier(const CPed &ped) {
+    const CVehicle *vehicle = ped.GetVehicle();
+    return vehicle ? static_cast<const CPhysical &>(*vehicle) : ped;
+}
 
 // ---------------------------------------------------------------- questions
 
-COMMAND(bool, IS_CHAR_IN_CAR, CPed &ped, CVehicle *vehicle) { return vehicle && VehicleOf(ped) == vehicle; }
+COMMAND(bool, IS_CHAR_IN_CAR, CPed &ped, CVehicle *vehicle) { return vehicle && ped.GetVehicle() == vehicle; }
 COMMAND(bool, IS_PLAYER_IN_CAR, CPlayerPed &player, CVehicle *vehicle) {
-    return vehicle && VehicleOf(player) == vehicle;
+    return vehicle && player.GetVehicle() == vehicle;
 }
 
 static bool IsInModel(const CPed &ped, int model) {
-    const CVehicle *vehicle = VehicleOf(ped);
+    const CVehicle *vehicle = ped.GetVehicle();
     return vehicle && vehicle->m_modelIndex == model;
 }
 COMMAND(bool, IS_CHAR_IN_MODEL, CPed &ped, Model model) { return IsInModel(ped, model); }
@@ -45,7 +48,7 @@ static bool IsOnFoot(const CPed &ped) { // and stays so
            ped.m_nObjective != OBJECTIVE_ENTER_CAR_AS_DRIVER;
 }
 static bool IsIn(const CPed &ped, eVehicleAppearance appearance) {
-    const CVehicle *vehicle = VehicleOf(ped);
+    const CVehicle *vehicle = ped.GetVehicle();
     return vehicle && vehicle->GetVehicleAppearance() == appearance;
 }
 COMMAND(bool, IS_CHAR_SEATED_IN_CAR, CPed &ped, CVehicle *vehicle) {
@@ -70,11 +73,11 @@ COMMAND(bool, IS_PLAYER_IN_FLYING_VEHICLE, CPlayerPed &player) {
     return IsIn(player, VEHICLE_APPEARANCE_HELI) || IsIn(player, VEHICLE_APPEARANCE_PLANE);
 }
 COMMAND(bool, IS_PLAYER_IN_TAXI, CPlayerPed &player) {
-    const CVehicle *vehicle = VehicleOf(player);
+    const CVehicle *vehicle = player.GetVehicle();
     return vehicle && IsTaxi(vehicle->m_modelIndex);
 }
 COMMAND(bool, IS_CHAR_IN_ANY_POLICE_VEHICLE, CPed &ped) {
-    const CVehicle *vehicle = VehicleOf(ped);
+    const CVehicle *vehicle = ped.GetVehicle();
     return vehicle && vehicle->IsLawEnforcementVehicle() && vehicle->m_modelIndex != MODEL_POLICE_BOAT;
 }
 
@@ -82,8 +85,8 @@ COMMAND(CPed *, GET_DRIVER_OF_CAR, CVehicle &vehicle) { return vehicle.pDriver; 
 COMMAND(bool, IS_CAR_PASSENGER_SEAT_FREE, CVehicle &vehicle, int seat) {
     return seat >= 0 && seat < std::min<int>(vehicle.m_maxPassengers, MAX_PASSENGERS) && !vehicle.pPassengers[seat];
 }
-COMMAND(CVehicle *, STORE_CAR_CHAR_IS_IN_NO_SAVE, CPed &ped) { return VehicleOf(ped); }
-COMMAND(CVehicle *, STORE_CAR_PLAYER_IS_IN_NO_SAVE, CPlayerPed &player) { return VehicleOf(player); }
+COMMAND(CVehicle *, STORE_CAR_CHAR_IS_IN_NO_SAVE, CPed &ped) { return ped.GetVehicle(); }
+COMMAND(CVehicle *, STORE_CAR_PLAYER_IS_IN_NO_SAVE, CPlayerPed &player) { return player.GetVehicle(); }
 
 // ---------------------------------------------------------------- a mission borrows the vehicle that somebody uses
 
@@ -108,7 +111,7 @@ static void KeepForMission(CVehicle &vehicle, int32_t handle) {
 }
 
 static std::optional<CVehicle *> StoreCar(CRunningScript &script, const CPed &ped) {
-    CVehicle *vehicle = VehicleOf(ped);
+    CVehicle *vehicle = ped.GetVehicle();
     script.Check(vehicle || !ped.m_bInVehicle, "pCurrent");
     if(!vehicle)
         return std::nullopt; // the variable keeps the last one
@@ -242,7 +245,7 @@ static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
 }
 
 void WarpFromCar(CPed &ped, const CVector &place) {
-    if(CVehicle *vehicle = VehicleOf(ped))
+    if(CVehicle *vehicle = ped.GetVehicle())
         LeaveVehicle(ped, *vehicle);
     TeleportTo(ped, RaiseToStand(ped, place));
 }
@@ -255,7 +258,7 @@ COMMAND(void, WARP_PLAYER_FROM_CAR_TO_COORD, CRunningScript &script, CPlayerPed 
         AudioManager.PlayerJustLeftCar();
 }
 COMMAND(void, WARP_CHAR_FROM_CAR_TO_COORD, CPed &ped, Place place) {
-    CVehicle *vehicle = VehicleOf(ped);
+    CVehicle *vehicle = ped.GetVehicle();
     if(vehicle && vehicle->pDriver == &ped) // it does not roll on without him
         vehicle->m_vecMoveSpeed = vehicle->m_vecTurnSpeed = ZERO_VECTOR;
     WarpFromCar(ped, place);
@@ -272,7 +275,7 @@ static void WarpIntoCar(CRunningScript &script, CPed &ped, CVehicle &vehicle) {
         script.Report("free seat");
         return;
     }
-    if(CVehicle *other = VehicleOf(ped)) // or he would drive both
+    if(CVehicle *other = ped.GetVehicle()) // or he would drive both
         LeaveVehicle(ped, *other);
     ped.SetObjective(isTaken ? OBJECTIVE_ENTER_CAR_AS_PASSENGER : OBJECTIVE_ENTER_CAR_AS_DRIVER, &vehicle);
     ped.WarpPedIntoCar(&vehicle);

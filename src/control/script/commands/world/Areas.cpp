@@ -1,6 +1,7 @@
 // Whether somebody is in an area, or near a point or somebody else: on foot, in a vehicle or however, moving or not.
 #include "control/script/commands/world/Areas.h"
 #include "animation/RpAnimBlend.h"
+#include "control/script/commands/people/Seats.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
@@ -91,8 +92,7 @@ enum eMeans { ANY_MEANS, ON_FOOT, IN_CAR };
 // Who sits in something is where that is.
 template <class Area>
 static bool IsIn(const CPed &ped, const Area &area, eMeans means = ANY_MEANS) {
-    const CEntity *place = ped.m_bInVehicle && ped.m_pMyVehicle ? static_cast<CEntity *>(ped.m_pMyVehicle) : &ped;
-    const bool isInside = area.Contains(place->GetPosition());
+    const bool isInside = area.Contains(GetCarrier(ped).GetPosition());
     return isInside && (means == ANY_MEANS || (means == IN_CAR) == ped.m_bInVehicle);
 }
 
@@ -112,8 +112,8 @@ bool CTheScripts::IsVehicleStopped(const CVehicle &vehicle) {
 }
 
 bool CTheScripts::IsPedStopped(const CPed &ped) {
-    if(ped.m_bInVehicle && ped.m_pMyVehicle)
-        return IsVehicleStopped(*ped.m_pMyVehicle);
+    if(const CVehicle *vehicle = ped.GetVehicle())
+        return IsVehicleStopped(*vehicle);
     const bool isOnHisFeet = ped.bIsStanding && !ped.bIsInTheAir && !ped.bIsLanding;
     return isOnHisFeet && ped.m_nMoveState < PEDMOVE_WALK && ped.m_vecMoveAnimDisplacement.MagnitudeSqr() == 0.0f;
 }

@@ -115,7 +115,7 @@ COMMAND(bool, HAS_CHAR_BEEN_DAMAGED_BY_CHAR, CPed *ped, CPed *culprit) {
         kx7_debug("[DBG]: HAS_CHAR_BEEN_DAMAGED_BY_CHAR - First character doesn't exist\n");
     if(!ped || !culprit || !ped->m_lastDamEntity)
         return false;
-    return ped->m_lastDamEntity == culprit || (culprit->m_bInVehicle && ped->m_lastDamEntity == culprit->m_pMyVehicle);
+    return ped->m_lastDamEntity == culprit || ped->m_lastDamEntity == culprit->GetVehicle();
 }
 COMMAND(void, CLEAR_CHAR_LAST_DAMAGE_ENTITY, CPed *ped) {
     if(ped)
