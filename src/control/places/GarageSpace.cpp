@@ -195,10 +195,8 @@ void CGarage::MoveCarInside(CVehicle *car) const {
 template <class Test>
 static void RemoveVehicles(Test test) {
     IsAnyVehicle([&](CVehicle &car) {
-        if((car.IsCar() || car.IsBike()) && &car != FindPlayerVehicle() && test(car)) {
-            CWorld::Remove(&car);
-            delete &car;
-        }
+        if((car.IsCar() || car.IsBike()) && &car != FindPlayerVehicle() && test(car))
+            CWorld::RemoveAndDelete(&car);
         return false;
     });
 }

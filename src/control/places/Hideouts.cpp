@@ -103,8 +103,7 @@ bool CGarage::RestoreCarsForThisHideout(CStoredCar *cars) {
 
 static void Remove(CVehicle *vehicle) {
     FindPlayerInfo().CancelPlayerEnteringCars(vehicle);
-    CWorld::Remove(vehicle);
-    delete vehicle;
+    CWorld::RemoveAndDelete(vehicle);
 }
 
 // The player may be in it when the game is saved: what he drives stays, as what a mission needs does. Cars whose models

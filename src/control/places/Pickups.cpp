@@ -57,10 +57,8 @@ CObject *CPickup::GetObject() const { return FindObject(m_object); }
 CObject *CPickup::GetExtraObject() const { return FindObject(m_extraObject); }
 
 static void Delete(int32_t &handle) {
-    if(CObject *object = FindObject(handle)) {
-        CWorld::Remove(object);
-        delete object;
-    }
+    if(CObject *object = FindObject(handle))
+        CWorld::RemoveAndDelete(object);
     handle = -1;
 }
 

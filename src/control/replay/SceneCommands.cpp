@@ -168,11 +168,6 @@ static void ProcessNew(T *const (&list)[size], int16_t &count, int32_t &index, i
         CSceneEdit::Place(*list[index], cursor);
 }
 
-static void DeleteVehicle(CVehicle *vehicle) {
-    CWorld::Remove(vehicle);
-    delete vehicle;
-}
-
 static void ProcessNewActor() {
     ProcessNew(CSceneEdit::pActors, CSceneEdit::m_nNumActors, CSceneEdit::m_nActor, CSceneEdit::m_nPedmodelId,
                MITYPE_PED, MOVIE_NEW_ACTOR, CSceneEdit::PutActor, CPopulation::RemovePed);
@@ -180,7 +175,7 @@ static void ProcessNewActor() {
 
 static void ProcessNewVehicle() {
     ProcessNew(CSceneEdit::pVehicles, CSceneEdit::m_nNumVehicles, CSceneEdit::m_nVehicle, CSceneEdit::m_nVehiclemodelId,
-               MITYPE_VEHICLE, MOVIE_NEW_VEHICLE, CSceneEdit::PutVehicle, DeleteVehicle);
+               MITYPE_VEHICLE, MOVIE_NEW_VEHICLE, CSceneEdit::PutVehicle, CWorld::RemoveAndDelete);
 }
 
 template <class T>
@@ -206,7 +201,7 @@ static void ProcessDeleteVehicle() {
             return actor && (actor == vehicle->pDriver || vehicle->IsPassenger(actor));
         };
         CSceneEdit::m_nNumActors -= static_cast<int16_t>(std::ranges::count_if(CSceneEdit::pActors, goesWithIt));
-        DeleteVehicle(vehicle);
+        CWorld::RemoveAndDelete(vehicle);
         CSceneEdit::m_nNumVehicles--;
         EndCommand();
     }

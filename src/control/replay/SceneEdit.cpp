@@ -92,10 +92,8 @@ void CSceneEdit::ClearStage() {
         if(actor)
             CPopulation::RemovePed(actor); // and the pointers become null
     for(CVehicle *vehicle : pVehicles)
-        if(vehicle) {
-            CWorld::Remove(vehicle);
-            delete vehicle;
-        }
+        if(vehicle)
+            CWorld::RemoveAndDelete(vehicle);
     m_nNumActors = m_nNumVehicles = 0;
 }
 

@@ -21,18 +21,13 @@ void CSceneEdit::InitPlayback() {
 }
 
 // Whoever had the number before has gone since then.
-template <class T, int size>
-static int TakeSlot(T *const (&list)[size], int wanted, void (*remove)(T *)) {
+template <class T, int size, class Delete>
+static int TakeSlot(T *const (&list)[size], int wanted, Delete remove) {
     if(wanted < 0)
         return static_cast<int>(std::find(std::begin(list), std::end(list), nullptr) - list);
     if(list[wanted])
         remove(list[wanted]);
     return wanted;
-}
-
-static void RemoveVehicle(CVehicle *vehicle) {
-    CWorld::Remove(vehicle);
-    delete vehicle;
 }
 
 // ---------------------------------------------------------------- the steps. True: the next one may begin.
@@ -45,7 +40,7 @@ static bool PlayNewActor(const CMovieCommand &command) {
 }
 
 static bool PlayNewVehicle(const CMovieCommand &command) {
-    const int slot = TakeSlot(CSceneEdit::pVehicles, command.m_nVehicle, RemoveVehicle);
+    const int slot = TakeSlot(CSceneEdit::pVehicles, command.m_nVehicle, CWorld::RemoveAndDelete);
     if(slot < NUM_SCENE_VEHICLES && CSceneEdit::PutVehicle(slot, command.m_nModelIndex, command.m_vecPosition))
         CSceneEdit::m_nNumVehicles++;
     return true;
@@ -53,14 +48,14 @@ static bool PlayNewVehicle(const CMovieCommand &command) {
 
 static bool PlayGoto(const CMovieCommand &command, CPed &actor) {
     const float NEAR = 5.0f; // m
-    if(!actor.m_bInVehicle || !actor.m_pMyVehicle) {
+    const CVehicle *vehicle = actor.GetVehicle();
+    if(!vehicle) {
         if(actor.m_nObjective != OBJECTIVE_GOTO_AREA_ON_FOOT)
             CSceneEdit::SendActor(actor, command.m_vecPosition);
         return actor.m_nObjective == OBJECTIVE_GOTO_AREA_ON_FOOT;
     }
-    const CVehicle &vehicle = *actor.m_pMyVehicle;
-    const bool isNear = (vehicle.GetPosition() - command.m_vecPosition).Magnitude() < NEAR;
-    if(!vehicle.AutoPilot.IsUnderWay() && !isNear)
+    const bool isNear = (vehicle->GetPosition() - command.m_vecPosition).Magnitude() < NEAR;
+    if(!vehicle->AutoPilot.IsUnderWay() && !isNear)
         CSceneEdit::SendActor(actor, command.m_vecPosition);
     return true;
 }
@@ -75,10 +70,11 @@ static bool PlayGetIn(const CMovieCommand &command, CPed &actor) {
 }
 
 static bool PlayGetOut(CPed &actor) {
-    if(!actor.m_bInVehicle || !actor.m_pMyVehicle)
+    CVehicle *vehicle = actor.GetVehicle();
+    if(!vehicle)
         return true;
     if(actor.m_nObjective != OBJECTIVE_LEAVE_CAR)
-        actor.SetObjective(OBJECTIVE_LEAVE_CAR, actor.m_pMyVehicle);
+        actor.SetObjective(OBJECTIVE_LEAVE_CAR, vehicle);
     return false;
 }
 

@@ -155,10 +155,7 @@ void ForEachFromTop(const CPool<T> &pool, Act act) {
 
 template <class T>
 void Empty(const CPool<T> &pool) {
-    ForEachFromTop(pool, [](T &entity) {
-        CWorld::Remove(&entity);
-        delete &entity;
-    });
+    ForEachFromTop(pool, [](T &entity) { CWorld::RemoveAndDelete(&entity); });
 }
 
 } // namespace

@@ -76,11 +76,6 @@ void CCarCtrl::GenerateRandomCars() {
 
 // ---------------------------------------------------------------- they go
 
-static void Delete(CVehicle *vehicle) {
-    CWorld::Remove(vehicle);
-    delete vehicle;
-}
-
 static bool IsRemovable(const CVehicle &vehicle) {
     return !CCarCtrl::IsThisVehicleInteresting(&vehicle) && !vehicle.bIsLocked && vehicle.CanBeDeleted() &&
            !CCranes::IsThisCarBeingTargettedByAnyCrane(&vehicle);
@@ -104,7 +99,7 @@ void CCarCtrl::LeaveStreetsAfterJump() {
         return;
     for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
         if(IsRemovable(*vehicle) && IsOutOfRange(*vehicle))
-            Delete(vehicle);
+            CWorld::RemoveAndDelete(vehicle);
     }
     CountDownToCarsAtStart = 2;
 }
@@ -183,14 +178,14 @@ void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
         const bool hasFaded =
             vehicle->bFadeOut && vehicle->m_rwObject && CVisibilityPlugins::GetClumpAlpha(vehicle->GetClump()) == 0;
         if(hasFaded) {
-            Delete(vehicle);
+            CWorld::RemoveAndDelete(vehicle);
             return;
         }
         if(IsOutOfRange(*vehicle)) {
             if(isSeen)
                 vehicle->bFadeOut = true;
             else
-                Delete(vehicle);
+                CWorld::RemoveAndDelete(vehicle);
             return;
         }
     }
@@ -205,7 +200,7 @@ void CCarCtrl::PossiblyRemoveVehicle(CVehicle *vehicle) {
     if((isRemovable &&
         (IsStuckForGood(*vehicle) || IsOutrun(*vehicle) || IsLeftOnTheRoad(*vehicle) || IsLeftByPolice(*vehicle))) ||
        IsForgottenWreck(*vehicle))
-        Delete(vehicle);
+        CWorld::RemoveAndDelete(vehicle);
 }
 
 void CCarCtrl::RemoveDistantCars() {
@@ -237,5 +232,5 @@ void CCarCtrl::RemoveCarsIfThePoolGetsFull() {
         }
     }
     if(furthest)
-        Delete(furthest);
+        CWorld::RemoveAndDelete(furthest);
 }

@@ -10,7 +10,7 @@
 // modules compare it with the size of their block at the end.
 extern int32_t _saveBufCount;
 
-// The largest block that the save game can stage: the scripts' block lies 232 bytes into the shared buffer of 55,000.
+// What a module's block may hold, unless the module says otherwise.
 const uint32_t MAX_SAVE_BLOCK = 55000 - 232;
 
 // A block often begins with a tag of three letters and a zero byte, and the number of bytes that follow.

@@ -12,6 +12,6 @@ extern char gString[SHARED_TEXT_LENGTH];
 extern wchar gUString[SHARED_TEXT_LENGTH];
 extern wchar gUString2[SHARED_TEXT_LENGTH];
 
-// Saved blocks, collision models and whole text files pass through here, one at a time.
+// Collision models and whole text files pass through here, one at a time.
 const int WORK_BUFF_SIZE = 55000;
 alignas(16) extern uint8_t work_buff[WORK_BUFF_SIZE];

@@ -100,6 +100,11 @@ void CWorld::Remove(CEntity *entity) {
         static_cast<CPhysical *>(entity)->RemoveFromMovingList();
 }
 
+void CWorld::RemoveAndDelete(CEntity *entity) {
+    Remove(entity);
+    delete entity;
+}
+
 void CWorld::RemoveEntityInsteadOfProcessingIt(CEntity *entity) {
     if(entity->IsPed() && entity != FindPlayerPed()) {
         CPopulation::RemovePed(static_cast<CPed *>(entity));
@@ -116,10 +121,8 @@ void CWorld::ShutDown() {
     world::ForEachSector([&](CSector &sector) {
         for(const eSectorList list : primary) {
             CPtrListWalk walk(sector.m_lists[list]);
-            while(CEntity *entity = walk.Next<CEntity>()) {
-                Remove(entity);
-                delete entity;
-            }
+            while(CEntity *entity = walk.Next<CEntity>())
+                RemoveAndDelete(entity);
         }
     });
     for(CPtrList &list : ms_bigBuildingsList) {

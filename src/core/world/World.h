@@ -81,6 +81,7 @@ public:
     static void ShutDown(); // deletes every entity
     static void Add(CEntity *entity);
     static void Remove(CEntity *entity);
+    static void RemoveAndDelete(CEntity *entity);
     static void RemoveEntityInsteadOfProcessingIt(CEntity *entity);
 
     // --- Places in the grid: World.cpp

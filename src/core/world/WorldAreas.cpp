@@ -52,11 +52,6 @@ static bool IsNear2D(const CEntity &entity, const CVector &centre, float radius)
     return (entity.GetPosition() - centre).MagnitudeSqr2D() < radius * radius;
 }
 
-static void RemoveAndDelete(CEntity *entity) {
-    CWorld::Remove(entity);
-    delete entity;
-}
-
 // ---------------------------------------------------------------- clearing a place
 
 static void RemoveWithOccupants(CVehicle &vehicle) {
@@ -73,7 +68,7 @@ static void RemoveWithOccupants(CVehicle &vehicle) {
             vehicle.m_numPassengers--;
         }
     CCarCtrl::RemoveFromInterestingVehicleList(&vehicle);
-    RemoveAndDelete(&vehicle);
+    CWorld::RemoveAndDelete(&vehicle);
 }
 
 void CWorld::ClearExcitingStuffFromArea(const CVector &centre, float radius, bool removeProjectiles) {
@@ -242,7 +237,7 @@ void CWorld::RemoveFallenCars() {
             vehicle.Teleport(FindWayBack(vehicle.GetPosition(), PATH_CAR, 3.0f));
             vehicle.m_vecMoveSpeed = ZERO_VECTOR;
         } else if(vehicle.m_createdBy == VEHICLE_CREATED_RANDOM || vehicle.m_createdBy == VEHICLE_CREATED_PARKED)
-            RemoveAndDelete(&vehicle);
+            CWorld::RemoveAndDelete(&vehicle);
     });
 }
 
@@ -253,7 +248,7 @@ void CWorld::RemoveFallenObjects() {
         if(object.creatorKind == OBJECT_CREATED_BY_GAME)
             CPopulation::ConvertToDummyObject(&object);
         else if(object.creatorKind == OBJECT_CREATED_TEMPORARY)
-            RemoveAndDelete(&object);
+            CWorld::RemoveAndDelete(&object);
     });
 }
 
@@ -441,7 +436,7 @@ void CWorld::RemoveReferencesToDeletedObject(CEntity *entity) {
 static void Empty(CPtrList &list) {
     CPtrListWalk walk(list);
     while(CEntity *entity = walk.Next<CEntity>())
-        RemoveAndDelete(entity);
+        CWorld::RemoveAndDelete(entity);
 }
 
 void CWorld::RemoveStaticObjects() {
@@ -466,7 +461,7 @@ void CWorld::ClearForRestart() {
     CPtrListWalk walk(ms_bigBuildingsList[0]); // aeroplanes are seen from afar, as towers are
     while(CEntity *entity = walk.Next<CEntity>())
         if(entity->IsVehicle() && static_cast<CVehicle *>(entity)->IsPlane())
-            RemoveAndDelete(entity);
+            CWorld::RemoveAndDelete(entity);
     world::ForEachSector([](CSector &sector) { Empty(sector.m_lists[SECTORLIST_VEHICLES]); });
     CPools::CheckPoolsEmpty();
 }
