@@ -154,7 +154,7 @@ private:
     RestingHit HitRestingObject(CObject &object, CColPoint &colPoint, float speed, float &impulse, float &otherImpulse);
     bool Collide(CPhysical *other, CColPoint &colPoint, float &impulse, float &otherImpulse);
 
-    // --- PhysicalPasses.cpp
+    // --- PhysicalPasses.cpp, PhysicalContacts.cpp
     void MoveOneStep();
     void AcceptMove(const CVector &from);
     int GetNumSubSteps();
