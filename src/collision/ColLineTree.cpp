@@ -1,14 +1,10 @@
 #include "collision/ColLineTree.h"
 
 #include "collision/ColModel.h"
+#include "collision/Rounding.h"
 
 #include <algorithm>
 #include <cfloat>
-
-// What rounding can move a crossing out of its triangle: a fixed part, and one that grows with the distance from the
-// model's origin.
-const float MARGIN = 0.002f;
-const float MARGIN_PER_METRE = 2.0e-5f;
 
 static CBox WithMargin(CBox box) {
     for(int axis = 0; axis < 3; axis++) {
@@ -96,8 +92,6 @@ __attribute__((always_inline)) inline CFourTriangles::Crossing CFourTriangles::C
     crossing.bits &= Bits((side(0, 2) >= zero) & (side(0, 1) <= zero) & (side(2, 1) >= zero));
     return crossing;
 }
-
-static bool IsIn(uint64_t surfaces, uint8_t surface) { return surface < 64 && surfaces >> surface & 1; }
 
 void CFourTriangles::FindNearest(const CColLine &line, uint64_t ignored, Hit &hit) const {
     const Crossing crossing = Cross(line);

@@ -4,6 +4,9 @@
 
 class CColModel;
 
+// `surfaces` has a bit for each.
+inline bool IsIn(uint64_t surfaces, uint8_t surface) { return surface < 64 && surfaces >> surface & 1; }
+
 // Four triangles of a model that a line is held against at once, with their planes. They answer to the last bit what a
 // test of one triangle after the other answers (CCollision::ProcessLineTriangle), the first of equally near ones
 // included. `ignored` has a bit for each surface that lines pass.

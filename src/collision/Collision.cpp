@@ -391,8 +391,6 @@ static const uint64_t SEE_THROUGH = 1ull << 7 | 1ull << 8 | 1ull << 12 | 1ull <<
 static const uint64_t SHOOT_THROUGH = 1ull << 8 | 1ull << 12 | 1ull << 16 | 1ull << 31;
 static const uint64_t GLASS = 1ull << 7 | 1ull << 8;
 
-static bool IsIn(uint64_t surfaces, uint8_t surface) { return surface < 64 && surfaces >> surface & 1; }
-
 static uint64_t SurfacesToIgnore(bool seeThrough, bool shootThrough) {
     return (seeThrough ? SEE_THROUGH : 0) | (shootThrough ? SHOOT_THROUGH : 0);
 }
