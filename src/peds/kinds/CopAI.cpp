@@ -9,7 +9,7 @@
 #include "peds/kinds/CopPed.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
-#include "vehicles/base/Vehicle.h"
+#include "vehicles/cars/Automobile.h"
 #include "weapons/WeaponInfo.h"
 
 namespace {
@@ -332,14 +332,11 @@ void CCopPed::CopAI() {
 }
 
 void CCopPed::ScanForCrimes() {
-    const float HEARS = 20.0f; // m
     CPlayerPed *player = FindPlayerPed();
     CVehicle *vehicle = FindPlayerVehicle();
     if(!player || !vehicle)
         return;
-    const bool rings = vehicle->IsCar() && vehicle->m_alarmState != 0 && vehicle->m_alarmState != -1 &&
-                       vehicle->m_entityStatus != STATUS_WRECKED;
-    if(rings && (vehicle->GetPosition() - GetPosition()).Magnitude() < HEARS)
+    if(IsPlayersAlarmHeard(GetPosition()))
         player->SetWantedLevelNoDrop(1);
     // Somebody sits in his car.
     if(!m_bIsInPursuit && ENTER_CAR_OBJECTIVES.Has(m_nObjective) && player->m_pWanted->m_nWantedLevel == 0 &&

@@ -5,7 +5,6 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "fakerw/Rp.h"
@@ -17,10 +16,10 @@
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/sky/TimeCycle.h"
+#include "vehicles/air/Rotors.h"
 #include "vehicles/base/FlyingPart.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 CHeli::CHeli(eVehicleCreator createdBy) : CVehicle(createdBy) {
@@ -53,24 +52,9 @@ void CHeli::PreRender() {
     CShadows::StoreShadowForVehicle(this, VEH_SHD_TYPE_HELI);
 }
 
-// About its own axis, where it sits.
-static void TurnRotor(RwFrame *frame, bool isMain, float angle) {
-    if(!frame)
-        return;
-    CMatrix matrix(RwFrameGetMatrix(frame), false);
-    if(isMain)
-        matrix.SetRotateZOnly(angle);
-    else
-        matrix.SetRotateXOnly(angle);
-    matrix.UpdateRW();
-    RwFrameUpdateObjects(frame);
-}
-
 void CHeli::Render() {
-    const float SPEED = 0.48307693f; // radians in a frame of 1/30 s
-    TurnRotor(m_aHeliNodes[HELI_TOP_ROTOR], true, m_rotorAngle);
-    TurnRotor(m_aHeliNodes[HELI_BACK_ROTOR], false, m_rotorAngle);
-    m_rotorAngle = std::fmod(m_rotorAngle + SPEED * CTimer::GetTunedFrames(), TWOPI);
+    PoseRotors(m_aHeliNodes[HELI_TOP_ROTOR], m_aHeliNodes[HELI_BACK_ROTOR], m_rotorAngle);
+    m_rotorAngle = SpinRotors(m_rotorAngle);
     CVehicle::Render();
 }
 

@@ -17,10 +17,10 @@
 #include "renderer/moving/MovingThings.h"
 #include "vehicles/air/AirDebris.h"
 #include "vehicles/air/Heli.h"
+#include "vehicles/air/Rotors.h"
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 enum ePlaneNode { PLANE_NODE_TOP_ROTOR, PLANE_NODE_BACK_ROTOR }; // of a helicopter
@@ -184,23 +184,6 @@ void CPlane::CrashFrame(uint32_t frame) {
 
 // ---------------------------------------------------------------- looks
 
-void CPlane::TurnRotors() {
-    const float SPEED = 0.48307693f; // radians in a frame of 1/30 s
-    m_rotorAngle = std::fmod(m_rotorAngle + SPEED * CTimer::GetTunedFrames(), TWOPI);
-    for(const ePlaneNode node : { PLANE_NODE_TOP_ROTOR, PLANE_NODE_BACK_ROTOR }) {
-        RwFrame *frame = m_aPlaneNodes[node];
-        if(!frame)
-            continue;
-        CMatrix matrix(RwFrameGetMatrix(frame), false);
-        if(node == PLANE_NODE_TOP_ROTOR)
-            matrix.SetRotateZOnly(m_rotorAngle);
-        else
-            matrix.SetRotateXOnly(m_rotorAngle);
-        matrix.UpdateRW();
-        RwFrameUpdateObjects(frame);
-    }
-}
-
 void CPlane::PreRender() {
     enum { LEFT, RIGHT, TAIL };                              // lamps
     const float SEEN_FROM = 240.0f, TAIL_SEEN_FROM = 120.0f; // m
@@ -227,7 +210,8 @@ void CPlane::PreRender() {
         CCoronas::RegisterCorona(GetEffectId() + TAIL, 255, 0, 0, 255, GetMatrix() * lamp, 1.0f, TAIL_SEEN_FROM,
                                  CORONA_STAR);
     }
-    TurnRotors();
+    m_rotorAngle = SpinRotors(m_rotorAngle);
+    PoseRotors(m_aPlaneNodes[PLANE_NODE_TOP_ROTOR], m_aPlaneNodes[PLANE_NODE_BACK_ROTOR], m_rotorAngle);
 }
 
 void CPlane::Render() { CEntity::Render(); }

@@ -76,6 +76,5 @@ private:
     float FindRise() const;
     void Crash();
     void CrashFrame(uint32_t frame);
-    void TurnRotors();
     void ReportScriptedEnd(); // PlaneControl.cpp: to the mission that it flew for
 };

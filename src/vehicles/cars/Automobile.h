@@ -16,6 +16,7 @@ struct Object;
 
 enum eCarWheel : int32_t { CARWHEEL_FRONT_LEFT, CARWHEEL_REAR_LEFT, CARWHEEL_FRONT_RIGHT, CARWHEEL_REAR_RIGHT };
 constexpr bool IsFrontWheel(int wheel) { return wheel == CARWHEEL_FRONT_LEFT || wheel == CARWHEEL_FRONT_RIGHT; }
+constexpr bool IsRightWheel(int wheel) { return wheel == CARWHEEL_FRONT_RIGHT || wheel == CARWHEEL_REAR_RIGHT; }
 
 // Spheres of its collision model that stand for a part of it.
 enum eCarPiece : uint8_t {
@@ -290,6 +291,9 @@ private:
 };
 
 extern const CVector vecHunterGunPos; // under the nose of the gunship
+
+// Whether the alarm of the car that the player drives is heard there. CarCrew.cpp
+bool IsPlayersAlarmHeard(const CVector &place);
 
 void ProcessDoorOpenAnimation(CAutomobile *car, unsigned int node, eDoors door, float time, float start, float end);
 

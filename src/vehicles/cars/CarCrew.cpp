@@ -8,12 +8,16 @@
 
 #include <algorithm>
 
-void CAutomobile::ScanForCrimes() {
+bool IsPlayersAlarmHeard(const CVector &place) {
     const float HEARD = 20.0f; // m
     const CVehicle *car = FindPlayerVehicle();
     const bool isRinging = car && car->IsCar() && car->m_alarmState != 0 && car->m_alarmState != -1 &&
                            car->m_entityStatus != STATUS_WRECKED;
-    if(isRinging && (car->GetPosition() - GetPosition()).MagnitudeSqr() < HEARD * HEARD)
+    return isRinging && (car->GetPosition() - place).MagnitudeSqr() < HEARD * HEARD;
+}
+
+void CAutomobile::ScanForCrimes() {
+    if(IsPlayersAlarmHeard(GetPosition()))
         FindPlayerPed()->SetWantedLevelNoDrop(1);
 }
 

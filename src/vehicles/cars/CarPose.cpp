@@ -8,21 +8,13 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "objects/Object.h"
 #include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/base/TurnPart.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
 #include <cmath>
 
-// Turns a part about its own origin.
-void CAutomobile::TurnNode(eCarNode node, float x, float y, float z) {
-    RwFrame *frame = m_carNodes[node];
-    if(!frame)
-        return;
-    CMatrix matrix(RwFrameGetMatrix(frame), false);
-    matrix.SetRotateOnly(x, y, z);
-    matrix.UpdateRW();
-    RwFrameUpdateObjects(frame);
-}
+void CAutomobile::TurnNode(eCarNode node, float x, float y, float z) { TurnPart(m_carNodes[node], x, y, z); }
 
 void CAutomobile::TurnToHinge(int node, const CDoor &hinge) {
     float angles[3] = {};
@@ -37,7 +29,7 @@ void CAutomobile::RollWheels() {
     const float radius = 0.5f * GetVehicleModelInfo().m_wheelScale;
     const CVector front = Multiply3x3(GetMatrix(), CVector(-std::sin(m_fSteerAngle), std::cos(m_fSteerAngle), 0.0f));
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-        const bool isRear = i == CARWHEEL_REAR_LEFT || i == CARWHEEL_REAR_RIGHT;
+        const bool isRear = !IsFrontWheel(i);
         if(m_entityStatus == STATUS_SIMPLE || m_wheelGroundTimer[i] <= 0.0f || (isRear && IsRotorcraft()))
             continue;
         const float turn = ProcessWheelRotation(m_wheelState[i], isRear ? GetForward() : front,
@@ -63,8 +55,7 @@ void CAutomobile::PoseWheel(eCarNode node, int wheel, float steering) {
     RwFrame *frame = m_carNodes[node];
     if(!frame)
         return;
-    const bool isRight = wheel == CARWHEEL_FRONT_RIGHT || wheel == CARWHEEL_REAR_RIGHT;
-    const bool isFront = wheel == CARWHEEL_FRONT_LEFT || wheel == CARWHEEL_FRONT_RIGHT;
+    const bool isRight = IsRightWheel(wheel), isFront = IsFrontWheel(wheel);
     const float rotation = m_wheelRotation[wheel], scale = GetVehicleModelInfo().m_wheelScale;
     float heading = isRight ? steering : steering + PI;
     if(m_damageManager.GetWheelStatus(wheel) == WHEEL_STATUS_BURST)

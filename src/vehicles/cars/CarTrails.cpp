@@ -18,8 +18,6 @@ static const float ROLLS = 5.0f;   // km/h; slower wheels throw nothing
 static const float WHIRLS = 90.0f; // km/h; from there on the wind takes all but sand
 static const CVector STILL(0.0f, 0.0f, 0.0f), ABOVE(0.0f, 0.0f, 0.25f);
 
-static bool IsRear(int wheel) { return wheel == CARWHEEL_REAR_LEFT || wheel == CARWHEEL_REAR_RIGHT; }
-
 static float GetSpeedForward(const CAutomobile &car) { // km/h
     return std::abs(DotProduct(car.m_vecMoveSpeed, car.GetForward())) * 180.0f;
 }
@@ -83,7 +81,7 @@ static void Trail(CAutomobile &car, int wheel, uint32_t throws, bool isTailSlidi
     bool isMarked = true;
     switch(car.m_wheelState[wheel]) {
     case WHEEL_STATE_SKIDDING:
-        if(!IsRear(wheel) && !isTailSliding)
+        if(IsFrontWheel(wheel) && !isTailSliding)
             return;
         [[fallthrough]];
     case WHEEL_STATE_FIXED:
@@ -121,9 +119,8 @@ static void Spark(const CAutomobile &car, int wheel) {
     if(car.m_damageManager.GetWheelStatus(wheel) != WHEEL_STATUS_BURST || car.m_prevSuspensionRatio[wheel] >= 1.0f ||
        speedSq <= 0.01f || isSoft)
         return;
-    const bool isRight = wheel == CARWHEEL_FRONT_RIGHT || wheel == CARWHEEL_REAR_RIGHT;
     const CVector along = car.m_vecMoveSpeed - contact.normal * DotProduct(car.m_vecMoveSpeed, contact.normal);
-    const CVector way = (along + car.GetRight() * (isRight ? 0.05f : -0.05f)) * 0.25f;
+    const CVector way = (along + car.GetRight() * (IsRightWheel(wheel) ? 0.05f : -0.05f)) * 0.25f;
     const int count = speedSq > 0.16f ? 4 : speedSq > 0.04f ? 2 : 1;
     for(int i = 0; i < count; i++)
         CParticle::AddParticle(PARTICLE_CONTACT_SPARK, contact.point, way);
@@ -164,8 +161,8 @@ bool CAutomobile::HoversOnWater(int wheel) const {
 }
 
 static void SprayWater(const CAutomobile &car, int wheel) {
-    const bool isRight = wheel == CARWHEEL_FRONT_RIGHT || wheel == CARWHEEL_REAR_RIGHT;
-    const CVector outward = isRight ? car.GetRight() : -car.GetRight(), &place = car.m_wheelColPoints[wheel].point;
+    const CVector outward = IsRightWheel(wheel) ? car.GetRight() : -car.GetRight(),
+                  &place = car.m_wheelColPoints[wheel].point;
     if(CTimer::GetEffectFrameNumber() % 2 == 0) {
         CParticle::AddParticle(PARTICLE_STEAM, place, 0.5f * car.m_vecMoveSpeed + outward * 0.1f, nullptr, 0.4f);
         return;

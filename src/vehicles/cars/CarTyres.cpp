@@ -50,10 +50,8 @@ static bool IsUnder(const CPed &ped, const CVector &wheel) {
 static void RunOverWithCar(const CPed &ped, CAutomobile &car) {
     const CBox &box = car.GetColModel()->boundingBox;
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-        const bool isRight = i == CARWHEEL_FRONT_RIGHT || i == CARWHEEL_REAR_RIGHT;
-        const bool isFront = i == CARWHEEL_FRONT_LEFT || i == CARWHEEL_FRONT_RIGHT;
-        const CVector wheel =
-            car.GetMatrix() * CVector(isRight ? box.max.x : -box.max.x, isFront ? box.max.y : box.min.y, 0.0f);
+        const CVector wheel = car.GetMatrix() * CVector(IsRightWheel(i) ? box.max.x : -box.max.x,
+                                                        IsFrontWheel(i) ? box.max.y : box.min.y, 0.0f);
         if(!car.m_muddyTyres[i] && car.m_wheelGroundTimer[i] > 0.0f && IsUnder(ped, wheel))
             RunOver(ped, car, wheel, car.m_muddyTyres[i]);
     }

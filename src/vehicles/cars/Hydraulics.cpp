@@ -78,9 +78,8 @@ void CAutomobile::HydraulicControl() {
     const float front = pad.GetCarGunUpDown() / AXIS, right = pad.GetCarGunLeftRight() / AXIS;
     m_hydraulicHeight = 0.0f;
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
-        const bool isLeft = i == CARWHEEL_FRONT_LEFT || i == CARWHEEL_REAR_LEFT;
         const float wanted =
-            std::clamp((IsFrontWheel(i) ? front : -front) + (isLeft ? -right : right), 0.0f, 1.0f) * LEAN;
+            std::clamp((IsFrontWheel(i) ? front : -front) + (IsRightWheel(i) ? right : -right), 0.0f, 1.0f) * LEAN;
         const float before = GetCorner(i), most = SPEED * CTimer::ms_fTimeStep;
         const float height = before + std::clamp(wanted - before, -most, most);
         SetCorner(i, height);

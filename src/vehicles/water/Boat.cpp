@@ -13,6 +13,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "renderer/light/Coronas.h"
 #include "vehicles/base/Dusk.h"
+#include "vehicles/base/TurnPart.h"
 
 #include <algorithm>
 
@@ -64,15 +65,6 @@ void CBoat::GetComponentWorldPosition(int node, CVector &position) {
 
 // ---------------------------------------------------------------- looks
 
-static void TurnPart(RwFrame *part, float angle) {
-    if(!part)
-        return;
-    CMatrix matrix(RwFrameGetMatrix(part), false);
-    matrix.SetRotateZOnly(angle);
-    matrix.UpdateRW();
-    RwFrameUpdateObjects(part);
-}
-
 // Red on the left and green on the right while somebody steers her, so that one sees where she goes; white for all.
 void CBoat::ShineLamps() {
     bLightsOn = m_entityStatus != STATUS_WRECKED && IsDarkOutside();
@@ -104,13 +96,13 @@ void CBoat::ShineLamps() {
 void CBoat::PreRender() {
     CVehicle::PreRender();
     ShineLamps();
-    TurnPart(m_boatFrameNodes[BOAT_RUDDER], -m_fSteerAngle);
+    TurnPart(m_boatFrameNodes[BOAT_RUDDER], 0.0f, 0.0f, -m_fSteerAngle);
     if(m_modelIndex != MODEL_SAILING_BOAT) {
-        TurnPart(m_boatFrameNodes[BOAT_MOVING], -m_fSteerAngle);
+        TurnPart(m_boatFrameNodes[BOAT_MOVING], 0.0f, 0.0f, -m_fSteerAngle);
         return;
     }
     m_hullDoor.Process(this);
-    TurnPart(m_boatFrameNodes[BOAT_MOVING], m_hullDoor.m_fCurAngle);
+    TurnPart(m_boatFrameNodes[BOAT_MOVING], 0.0f, 0.0f, m_hullDoor.m_fCurAngle);
 }
 
 void CBoat::Render() {

@@ -17,7 +17,7 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/Particle.h"
 #include "vehicles/air/Heli.h"
-#include "vehicles/base/Vehicle.h"
+#include "vehicles/cars/Automobile.h"
 #include "weapons/Aim.h"
 #include "weapons/Weapon.h"
 #include "weapons/WeaponTraits.h"
@@ -86,9 +86,8 @@ static void AddChips(tParticleType type, const CHit &hit, int count) {
 
 static void StrikeVehicle(const CRound &round, const CHit &hit) {
     CVehicle &vehicle = *static_cast<CVehicle *>(hit.entity);
-    const uint8_t FIRST_TYRE = 13, LAST_TYRE = 16; // pieces
     const uint8_t piece = hit.point.pieceB;
-    if(piece >= FIRST_TYRE && piece <= LAST_TYRE) {
+    if(piece >= CAR_PIECE_WHEEL_LF && piece <= CAR_PIECE_WHEEL_RR) {
         vehicle.BurstTyre(piece, true);
         AddChips(PARTICLE_TYRE, hit, 4);
     } else {
