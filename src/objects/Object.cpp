@@ -5,7 +5,6 @@
 #include "core/debug/Debug.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
@@ -17,9 +16,7 @@
 #include "renderer/effects/Particle.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/light/Lights.h"
-#include "renderer/sky/TimeCycle.h"
-
-#include <algorithm>
+#include "vehicles/water/WaterColours.h"
 
 int16_t CObject::nNoTempObjects;
 float CObject::fDistToNearestTree = NO_TREE;
@@ -163,8 +160,7 @@ void CObject::Render() {
                      __func__))
             static_cast<CVehicleModelInfo *>(mi)->SetVehicleColour(vehicleColour1, vehicleColour2);
     }
-    const auto is = [this](int model) { return model >= 0 && m_modelIndex == model; };
-    if(is(MI_YT_MAIN_BODY) || is(MI_YT_MAIN_BODY2))
+    if(IsModel(m_modelIndex, MI_YT_MAIN_BODY) || IsModel(m_modelIndex, MI_YT_MAIN_BODY2))
         AddYachtWake();
     CEntity::Render();
 }
@@ -174,13 +170,7 @@ void CObject::AddYachtWake() {
     const float STANDING = 0.01f; // m in a step
     if(m_vecMoveSpeed.Magnitude2D() < STANDING || CTimer::GetEffectFrames() == 0)
         return;
-    const auto channel = [](float directional, float ambient) {
-        return static_cast<uint8_t>(std::clamp((directional * 0.8f + ambient) * 165.75f, 0.0f, 255.0f));
-    };
-    const CRGBA foam(channel(CTimeCycle::m_fCurrentDirectionalRed, CTimeCycle::m_fCurrentAmbientRed),
-                     channel(CTimeCycle::m_fCurrentDirectionalGreen, CTimeCycle::m_fCurrentAmbientGreen),
-                     channel(CTimeCycle::m_fCurrentDirectionalBlue, CTimeCycle::m_fCurrentAmbientBlue),
-                     static_cast<uint8_t>(CGeneral::GetRandomNumberInRange(196, 226)));
+    const CRGBA foam = GetWaterColour(0.8f, 165.75f, 196, 226);
     const CBox &box = GetColModel()->boundingBox;
     const float WATER_LINE = 6.0f; // m, of the sea
     const CVector hull[] = { { box.min.x, box.max.y * 0.5f, 0.0f },

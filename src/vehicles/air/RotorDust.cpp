@@ -7,11 +7,10 @@
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "renderer/effects/Particle.h"
-#include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
+#include "vehicles/water/WaterColours.h"
 
-#include <algorithm>
 #include <cmath>
 
 static CRGBA GetDustColour(uint8_t surface) {
@@ -25,15 +24,7 @@ static CRGBA GetDustColour(uint8_t surface) {
     }
 }
 
-static CRGBA GetMistColour() {
-    const auto tone = [](float ambient, float directional) {
-        return static_cast<uint8_t>(std::clamp((directional * 0.3f + ambient) * 255.0f * 0.25f, 0.0f, 255.0f));
-    };
-    return CRGBA(tone(CTimeCycle::m_fCurrentAmbientRed, CTimeCycle::m_fCurrentDirectionalRed),
-                 tone(CTimeCycle::m_fCurrentAmbientGreen, CTimeCycle::m_fCurrentDirectionalGreen),
-                 tone(CTimeCycle::m_fCurrentAmbientBlue, CTimeCycle::m_fCurrentDirectionalBlue),
-                 static_cast<uint8_t>(CGeneral::GetRandomNumberInRange(8, 32)));
-}
+static CRGBA GetMistColour() { return GetWaterColour(0.3f, 63.75f, 8, 32); }
 
 // The higher of road and sea below a point; false when there is neither.
 static bool FindSurfaceBelow(const CVector &place, float lowest, float &height, uint8_t &surface) {
@@ -56,7 +47,7 @@ static bool FindSurfaceBelow(const CVector &place, float lowest, float &height, 
 static void StirUp(const CEntity *heli, float radius, float groundZ, int count, uint32_t frame) {
     const int NUM_POINTS = 32, POINTS_BETWEEN = 4, NUM_TURNS = NUM_POINTS / POINTS_BETWEEN;
     const float DEPTH = 10.0f, HIGHEST = 20.0f; // m
-    const bool isToy = heli->m_modelIndex == MODEL_RC_HELI || heli->m_modelIndex == MODEL_RC_HELI_2;
+    const bool isToy = IsToyHelicopter(heli->m_modelIndex);
     const float speed = isToy ? 0.07f : 1.0f, size = isToy ? 0.04f : 0.0f, shift = isToy ? 0.3f : 1.0f;
     if(isToy)
         radius = 3.0f;

@@ -20,6 +20,12 @@ float LookChance(float low, float high) {
     return low + (high - low) * (static_cast<float>(state >> 16) / 65536.0f);
 }
 
+bool IsTimeForPuffs(uint32_t frame) {
+    const uint32_t phase = frame % 256;
+    return (phase >= 10 && phase <= 25) || (phase >= 70 && phase <= 100) || (phase >= 160 && phase <= 175) ||
+           (phase >= 200 && phase <= 235);
+}
+
 void CVehicle::ProcessCarAlarm() {
     if(m_alarmState == 0 || m_alarmState == -1)
         return;

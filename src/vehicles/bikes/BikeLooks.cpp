@@ -148,12 +148,10 @@ void CBike::AddDamagedVehicleParticles() {
             CParticle::AddParticle(PARTICLE_BLACK_SMOKE, place, up * 0.05f);
         CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, half * 0.3f + up * 0.04f);
     } else if(m_fHealth < 460.0f) { // in puffs
-        const uint32_t moment = time % 256;
-        const auto isIn = [moment](uint32_t from, uint32_t to) { return moment >= from && moment <= to; };
         const CVector speed = TheCamera.GetLookDirection() == LOOKING_BEHIND
                                   ? m_vecMoveSpeed * 0.8f + up * 0.07f // out of his view
                                   : half + up * 0.08f + CVector(0.0f, 0.0f, 0.05f);
-        if(isIn(10, 25) || isIn(70, 100) || isIn(160, 175) || isIn(200, 235))
+        if(IsTimeForPuffs(time))
             CParticle::AddParticle(PARTICLE_BLACK_SMOKE, place, speed, nullptr, 0.1f, 0, 0, 0, 1000);
     } else if(isTurn)
         CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up * 0.06f, nullptr, 0.1f);

@@ -15,8 +15,8 @@
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
-#include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"
+#include "vehicles/water/WaterColours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -111,14 +111,8 @@ static void FallIntoWater(CPed &ped, const CVector &speed) {
     float level;
     if(CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &level, false))
         place.z = level;
-    const auto tone = [](float ambient, float directional) {
-        return static_cast<uint8_t>(std::min((ambient + 0.5f * directional) * 0.45f * 255.0f, 255.0f));
-    };
-    const CRGBA colour(tone(CTimeCycle::m_fCurrentAmbientRed, CTimeCycle::m_fCurrentDirectionalRed),
-                       tone(CTimeCycle::m_fCurrentAmbientGreen, CTimeCycle::m_fCurrentDirectionalGreen),
-                       tone(CTimeCycle::m_fCurrentAmbientBlue, CTimeCycle::m_fCurrentDirectionalBlue),
-                       static_cast<uint8_t>(CGeneral::GetRandomNumberInRange(48, 96)));
-    CParticleObject::AddObject(POBJECT_BIG_SPLASHES, place, CVector(0.0f, 0.0f, 0.1f), 0.0f, 200, colour, true);
+    CParticleObject::AddObject(POBJECT_BIG_SPLASHES, place, CVector(0.0f, 0.0f, 0.1f), 0.0f, 200,
+                               GetWaterColour(0.5f, 114.75f, 48, 96), true);
     ped.bIsInWaterThisFrame = true;
     BlendAnim(ped, ANIM_FALL_FALL, 4.0f);
 }

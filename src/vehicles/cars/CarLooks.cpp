@@ -76,8 +76,7 @@ void CAutomobile::StirDust() {
     if(!CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &water, false))
         water = 0.0f;
     ground = isFound ? std::max(ground, water) : water;
-    const bool isToy = m_modelIndex == MODEL_RC_HELI || m_modelIndex == MODEL_RC_HELI_2;
-    const float margin = (isToy ? 3.0f : 10.0f) - (place.z - ground);
+    const float margin = (IsToyHelicopter(m_modelIndex) ? 3.0f : 10.0f) - (place.z - ground);
     if(margin <= 0.0f)
         return;
     const float CLOUDS = 84.0f; // in 1/30 s, for each radian in a step that it is faster

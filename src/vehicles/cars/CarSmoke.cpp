@@ -109,13 +109,6 @@ CVector CAutomobile::FindDamagedEngine() const {
     return GetMatrix() * place + CVector(0.0f, 0.0f, 0.15f);
 }
 
-// Now and then, for a while: an engine that is only scratched.
-static bool IsSmokingNow(uint32_t frame) {
-    const uint32_t phase = frame % 256;
-    return (phase >= 10 && phase <= 25) || (phase >= 70 && phase <= 100) || (phase >= 160 && phase <= 175) ||
-           (phase >= 200 && phase <= 235);
-}
-
 // A thin trail first, then black clouds, then steam as well. Below 250 it burns, which is no mere look.
 void CAutomobile::AddDamagedVehicleParticles() {
     const float WORN = 650.0f, SMOKES = 460.0f, STEAMS = 390.0f, NEARLY_BURNS = 320.0f;
@@ -155,7 +148,7 @@ void CAutomobile::AddDamagedVehicleParticles() {
     } else if(m_fHealth < SMOKES) {
         if(frame % 2 == 0)
             smoke(PARTICLE_BLACK_SMOKE, way * 0.9f);
-    } else if(IsSmokingNow(frame)) {
+    } else if(IsTimeForPuffs(frame)) {
         const CVector rising = way + CVector(0.0f, 0.0f, 0.05f * std::max(1.0f - 1.6f * speed.Magnitude(), 0.0f));
         if(isElectric) {
             spark(LookChance(0.0f, 1.0f) < 0.5f ? 2 : 4);

@@ -33,7 +33,7 @@ static void SprayFromWheels(const CAutomobile &car) {
         const float speed = pointSpeed.Magnitude2D();
         if(speed <= SLOW)
             continue;
-        const float side = i == CARWHEEL_FRONT_LEFT || i == CARWHEEL_REAR_LEFT ? 1.0f : -1.0f;
+        const float side = IsRightWheel(i) ? -1.0f : 1.0f;
         const CVector away = (pointSpeed + car.GetRight() * side) * 0.2f;
         const float size = std::min(speed * (speed > FAST ? 0.75f : 0.25f), LARGEST);
         for(uint32_t j = CTimer::GetEffectFrames(); j > 0; j--) {

@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-static CRGBA GetWaterColour(float directionalShare, float brightness, int alphaFrom, int alphaTo) {
+CRGBA GetWaterColour(float directionalShare, float brightness, int alphaFrom, int alphaTo) {
     const auto tone = [=](float ambient, float directional) {
         return static_cast<uint8_t>(std::clamp((ambient + directional * directionalShare) * brightness, 0.0f, 255.0f));
     };
