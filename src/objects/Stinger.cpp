@@ -67,8 +67,7 @@ void CStinger::Init(CPed *ped) {
         segment->bRespondsToCollision = false;
         segment->RegisterReference(reinterpret_cast<CEntity **>(&segment)); // the end of a game may take it first
     }
-    owner = ped;
-    ped->RegisterReference(reinterpret_cast<CEntity **>(&owner));
+    SetReference(owner, ped);
     isDeployed = true;
     basePosition = ped->GetPosition() - CVector(0.0f, 0.0f, 1.0f);
     baseAngle = ped->GetHeading() + HALFPI;
@@ -174,9 +173,6 @@ void CStinger::PlaceSegments(float progress) {
 
 // ---------------------------------------------------------------- tyres
 
-// Numbers of the wheels as damage knows them.
-enum { TYRE_FRONT_LEFT = 13, TYRE_FRONT_RIGHT = 14, TYRE_REAR_LEFT = 15, TYRE_REAR_RIGHT = 16 };
-
 static void BurstAt(CVehicle &vehicle, const CStinger &stinger, const CVector &contact, uint8_t tyre) {
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(vehicle.m_modelIndex);
     if(!info || info->m_type != MITYPE_VEHICLE)
@@ -206,8 +202,8 @@ void CStinger::CheckForBurstTyres() {
     for(int i = 0; i < count; i++) {
         CVehicle &vehicle = *static_cast<CVehicle *>(vehicles[i]);
         if(vehicle.IsCar()) {
-            const uint8_t tyres[NUM_CAR_WHEELS] = { TYRE_FRONT_LEFT, TYRE_REAR_LEFT, TYRE_FRONT_RIGHT,
-                                                    TYRE_REAR_RIGHT };
+            const uint8_t tyres[NUM_CAR_WHEELS] = { CAR_PIECE_WHEEL_LF, CAR_PIECE_WHEEL_LR, CAR_PIECE_WHEEL_RF,
+                                                    CAR_PIECE_WHEEL_RR };
             const CAutomobile &car = static_cast<CAutomobile &>(vehicle);
             for(int wheel = 0; wheel < NUM_CAR_WHEELS; wheel++)
                 if(car.m_suspensionRatio[wheel] < 1.0f)
@@ -216,7 +212,7 @@ void CStinger::CheckForBurstTyres() {
             for(int line = 0; line < NUM_BIKE_LINES; line++)
                 if(bike->m_suspensionRatio[line] < 1.0f)
                     BurstAt(vehicle, *this, bike->m_wheelColPoints[line].point,
-                            line < NUM_BIKE_LINES / 2 ? TYRE_FRONT_LEFT : TYRE_REAR_LEFT);
+                            line < NUM_BIKE_LINES / 2 ? CAR_PIECE_WHEEL_LF : CAR_PIECE_WHEEL_LR);
         }
     }
 }

@@ -212,8 +212,7 @@ CPed *CPopulation::AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle)
         return nullptr;
     LieDeadAlready(*ped);
     ped->bLiesInFrontOfCar = true;
-    ped->m_carLyingBefore = vehicle;
-    vehicle->RegisterReference(reinterpret_cast<CEntity **>(&ped->m_carLyingBefore));
+    SetReference(ped->m_carLyingBefore, vehicle);
     if(IsInTheWay(*ped, *vehicle)) {
         RemovePed(ped);
         return nullptr;

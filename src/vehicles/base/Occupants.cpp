@@ -15,13 +15,10 @@
 
 #include <algorithm>
 
-static void Register(CPed *ped, CPed *&variable) { ped->RegisterReference(reinterpret_cast<CEntity **>(&variable)); }
-
 // ---------------------------------------------------------------- made up for traffic
 
 static void SitDown(CVehicle &vehicle, CPed &ped) {
-    ped.m_pMyVehicle = &vehicle;
-    vehicle.RegisterReference(reinterpret_cast<CEntity **>(&ped.m_pMyVehicle));
+    SetReference(ped.m_pMyVehicle, &vehicle);
     ped.m_bInVehicle = true;
     ped.m_nCreatedBy = PED_CREATED_BY_POPULATION;
     if(ped.m_nPedState == PED_FOLLOW_PATH)
@@ -37,8 +34,7 @@ CPed *CVehicle::SetUpDriver() {
     CPed *ped = CPopulation::AddPedInCar(this, true);
     if(!ped)
         return nullptr;
-    pDriver = ped;
-    Register(ped, pDriver);
+    SetReference(pDriver, ped);
     SitDown(*this, *ped);
     return ped;
 }
@@ -71,8 +67,7 @@ CPed *CVehicle::SetupPassenger(int seat) {
         CPopulation::RemovePed(ped);
         return nullptr;
     }
-    pPassengers[seat] = ped;
-    Register(ped, pPassengers[seat]);
+    SetReference(pPassengers[seat], ped);
     SitDown(*this, *ped);
     return ped;
 }
@@ -141,10 +136,9 @@ static CVector GetSeatArm(const CVehicle &vehicle, const CPed &ped) {
 }
 
 void CVehicle::SetDriver(CPed *ped) {
-    pDriver = ped;
+    SetReference(pDriver, ped);
     if(!ped)
         return;
-    Register(ped, pDriver);
     if(bBonusOnEntry && ped == FindPlayerPed())
         GiveBonus(*this, *FindPlayerPed());
     const float WEIGHT = -0.02f;
@@ -175,8 +169,7 @@ static void PressDown(CVehicle &vehicle, const CPed &passenger) {
 }
 
 static bool TakeSeat(CVehicle &vehicle, CPed *ped, int seat) {
-    vehicle.pPassengers[seat] = ped;
-    Register(ped, vehicle.pPassengers[seat]);
+    SetReference(vehicle.pPassengers[seat], ped);
     vehicle.m_numPassengers++;
     return true;
 }
@@ -238,8 +231,7 @@ bool CVehicle::ShufflePassengersToMakeSpace() {
                 continue;
             CPed *ped = pPassengers[from];
             pPassengers[from] = nullptr;
-            pPassengers[to] = ped;
-            Register(ped, pPassengers[to]);
+            SetReference(pPassengers[to], ped);
             ped->m_vehDoor = seats[to].door;
             return true;
         }

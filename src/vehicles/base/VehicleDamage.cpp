@@ -21,12 +21,6 @@
 #include <algorithm>
 #include <cmath>
 
-static void Remember(CEntity *entity, CEntity *&variable) {
-    variable = entity;
-    if(entity)
-        entity->RegisterReference(&variable);
-}
-
 // ---------------------------------------------------------------- who feels what
 
 // A player's vehicle that burns already is spared what would end it at once.
@@ -59,9 +53,8 @@ static void MayBurstTyre(CVehicle &vehicle, const CEntity *culprit, eWeaponType 
     const bool aimsHimself = isPlayer && (CCamera::m_bUseMouse3rdPerson || TheCamera.Using1stPersonWeaponMode());
     const WeaponTraits &traits = GetWeaponTraits(weapon);
     const bool canBurst = hasTyres && !aimsHimself && !(isPlayer && traits.playerAimsAtTyres);
-    const int FIRST_TYRE = 13; // piece of the wheels' collision
     if(canBurst && traits.tyreChance > 0 && (myrand() & 127) < traits.tyreChance)
-        vehicle.BurstTyre(static_cast<uint8_t>(vehicle.FindTyreNearestPoint(point.x, point.y) + FIRST_TYRE),
+        vehicle.BurstTyre(static_cast<uint8_t>(vehicle.FindTyreNearestPoint(point.x, point.y) + CAR_PIECE_WHEEL_LF),
                           !vehicle.IsBike());
 }
 
@@ -150,7 +143,7 @@ void CVehicle::InflictDamage(CEntity *culprit, eWeaponType weapon, float damage,
     if(m_fHealth > 0.0f) {
         MayPanic(*this);
         m_lastWeaponDamage = static_cast<int8_t>(weapon);
-        Remember(culprit, m_pLastDamageEntity);
+        SetReference(m_pLastDamageEntity, culprit);
         if(m_fHealth > damage) {
             const bool wasSound = m_fHealth >= BURNS_BELOW;
             m_fHealth -= damage;
@@ -159,13 +152,13 @@ void CVehicle::InflictDamage(CEntity *culprit, eWeaponType weapon, float damage,
             CAutomobile *car = As<CAutomobile>(this);
             if(car && wasSound && m_fHealth < BURNS_BELOW) {
                 car->m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);
-                Remember(culprit, car->m_burnCulprit);
+                SetReference(car->m_burnCulprit, culprit);
             }
         } else {
             m_fHealth = 0.0f;
             if(weapon == WEAPONTYPE_EXPLOSION) { // one after the other, so that a chain of them is seen
                 m_bombTimer = static_cast<int16_t>(std::max((myrand() + 1000) & 2047, 1));
-                Remember(culprit, m_pBlowUpEntity);
+                SetReference(m_pBlowUpEntity, culprit);
             } else
                 BlowUpCar(culprit);
         }
@@ -192,7 +185,7 @@ void CVehicle::ActivateBomb() {
     if(m_bombType == BOMB_TIMED) {
         m_bombType = BOMB_TIMED_ACTIVE;
         m_bombTimer = 7000;
-        Remember(FindPlayerPed(), m_pBlowUpEntity);
+        SetReference(m_pBlowUpEntity, FindPlayerPed());
         RzAudio.PlayOneShot(m_audioEntityId, SOUND_BOMB_TIMED_SET, 1.0f);
     } else if(m_bombType == BOMB_ON_IGNITION) {
         m_bombType = BOMB_ON_IGNITION_ACTIVE;
@@ -205,7 +198,7 @@ void CVehicle::ActivateBomb() {
 void CVehicle::ActivateBombWhenEntered() {
     if(pDriver && !bDriverLastFrame && m_bombType == BOMB_ON_IGNITION_ACTIVE) {
         m_bombTimer = 1000;
-        Remember(m_pBombRigger, m_pBlowUpEntity);
+        SetReference(m_pBlowUpEntity, m_pBombRigger);
         RzAudio.PlayOneShot(m_audioEntityId, SOUND_BOMB_IGNITION, 1.0f);
     }
     bDriverLastFrame = pDriver != nullptr;

@@ -102,8 +102,7 @@ void CAutomobile::TakeCrash(float impulse, float threshold, float strength, uint
         return;
     if(other) {
         m_lastWeaponDamage = WEAPONTYPE_RAMMED_BY_CAR;
-        m_pLastDamageEntity = other;
-        other->RegisterReference(&m_pLastDamageEntity);
+        SetReference(m_pLastDamageEntity, other);
     }
     const bool hasLanded =
         m_pDamageEntity && m_pDamageEntity->IsBuilding() && DotProduct(m_vecDamageNormal, GetUp()) > 0.6f;
@@ -177,9 +176,7 @@ void CAutomobile::CatchFire() {
             return;
         m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);
         m_burnTimer = 0.0f;
-        m_burnCulprit = m_pDamageEntity;
-        if(m_burnCulprit)
-            m_burnCulprit->RegisterReference(&m_burnCulprit);
+        SetReference(m_burnCulprit, m_pDamageEntity);
     } else if(m_modelIndex == MODEL_BUGGY) { // one sees its engine
         if(m_fHealth < 400.0f)
             m_damageManager.SetEngineStatus(200);

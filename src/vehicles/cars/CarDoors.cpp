@@ -214,8 +214,7 @@ void CAutomobile::KnockPedOutCar(eWeaponType weapon, uint16_t door, CPed *ped) {
     case WEAPONTYPE_UNARMED:
     case WEAPONTYPE_NONE:
         ped->m_vecMoveSpeed = m_vecMoveSpeed;
-        ped->m_pCollidingEntity = this;
-        RegisterReference(&ped->m_pCollidingEntity);
+        SetReference(ped->m_pCollidingEntity, this);
         if(weapon == WEAPONTYPE_NONE)
             ped->SetFall(DOWN_TIME, ANIM_NONE, true);
         break;

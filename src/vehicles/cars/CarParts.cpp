@@ -212,10 +212,8 @@ CObject *CAutomobile::SpawnFlyingComponent(int node, unsigned int type) {
             ApplyMoveForce((toCamera + CVector(0.0f, 0.0f, 0.3f)) * 5.0f);
     }
     if(CCollision::ProcessColModels(part->GetMatrix(), *part->GetColModel(), GetMatrix(), *GetColModel(), aColPoints,
-                                    nullptr, nullptr) > 0) {
-        part->collidingEntity = this;
-        RegisterReference(&part->collidingEntity);
-    }
+                                    nullptr, nullptr) > 0)
+        SetReference(part->collidingEntity, this);
     CWorld::Add(part);
     return part;
 }
