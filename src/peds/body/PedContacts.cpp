@@ -91,7 +91,7 @@ static bool IsEasilyPassed(const CEntity &obstacle) {
 
 static bool IsRunningHard(CPed &ped) {
     for(const AnimationId id : { ANIM_RUN, ANIM_SPRINT }) {
-        const CAnimBlendAssociation *anim = RpAnimBlendClumpGetAssociation(ped.GetClump(), id);
+        const CAnimBlendAssociation *anim = GetAnim(ped, id);
         if(anim && anim->blendAmount > 0.9f && anim->IsRunning())
             return true;
     }
@@ -398,10 +398,7 @@ void CPed::GetOffTheEdge(const CVector &moved, bool looksForGround) {
         SetFall(1000, ANIM_KO_SKID_BACK, true);
     bIsInTheAir = false;
     for(const AnimationId id : { ANIM_JUMP_GLIDE, ANIM_FALL_GLIDE })
-        if(CAnimBlendAssociation *anim = RpAnimBlendClumpGetAssociation(GetClump(), id)) {
-            anim->blendDelta = -3.0f;
-            anim->flags |= ASSOC_DELETE_FADED_OUT;
-        }
+        FadeOutAnim(*this, id, 3.0f);
     if(IsPlayer())
         JumpOffTheEdge();
     if(IsPlayer() && m_nPedState == PED_JUMP && !GetAnim(*this, ANIM_JUMP_LAUNCH))

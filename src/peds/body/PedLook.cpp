@@ -13,6 +13,14 @@ static void FreeTorso(CPed &ped) {
         ped.m_pedIK.bTorsoNotUsable = false;
 }
 
+// Of people the trunk, which may lean or lie.
+static CVector FindMiddle(CEntity &target) {
+    CVector middle = target.GetPosition();
+    if(CPed *ped = As<CPed>(&target))
+        ped->m_pedIK.GetComponentPosition(middle, PED_NODE_MID);
+    return middle;
+}
+
 // ---------------------------------------------------------------- looking
 
 // Who drives, crouches or wears a tight dress turns the head only.
@@ -115,12 +123,9 @@ void CPed::MoveHeadToLook() {
     if(!CanUseTorsoWhenLooking())
         m_pedIK.bTorsoNotUsable = true;
     bool canSee;
-    if(m_pLookTarget) {
-        CVector point = m_pLookTarget->GetPosition();
-        if(CPed *ped = As<CPed>(m_pLookTarget))
-            ped->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
-        canSee = m_pedIK.LookAtPosition(point);
-    } else
+    if(m_pLookTarget)
+        canSee = m_pedIK.LookAtPosition(FindMiddle(*m_pLookTarget));
+    else
         canSee = m_fLookDirection != LOOK_AT_TARGET && m_pedIK.LookInDirection(m_fLookDirection, 0.0f);
     const bool isTargetGone = !m_pLookTarget && m_fLookDirection == LOOK_AT_TARGET;
     if(isTargetGone || (!canSee && !bKeepTryingToLook))
@@ -179,12 +184,9 @@ void CPed::AimGun() {
         bCanPointGunAtTarget = m_pedIK.PointGunInDirection(m_fLookDirection, -down);
         return;
     }
-    CVector point = target->GetPosition();
-    if(CPed *ped = As<CPed>(target))
-        ped->m_pedIK.GetComponentPosition(point, PED_NODE_MID);
     if(!IsPlayer())
         Say(SPEECH_THREATENS);
-    bCanPointGunAtTarget = m_pedIK.PointGunAtPosition(point);
+    bCanPointGunAtTarget = m_pedIK.PointGunAtPosition(FindMiddle(*target));
     if(m_pLookTarget != target)
         StartLook(*this, target, LOOK_AT_TARGET, true);
 }

@@ -24,7 +24,8 @@ AnimationId GetAimingPose(const CPed &ped) { return FiresCrouching(ped) ? ANIM_A
 
 // ---------------------------------------------------------------- at somebody who lies there
 
-static AnimationId GetGroundAttack(uint32_t flags) {
+AnimationId GetGroundAttack(const CPed &ped) {
+    const uint32_t flags = GetInfo(ped).m_nFlags;
     return flags & WEAPONFLAG_GROUND_ATTACK_2   ? ANIM_ATTACK_2
            : flags & WEAPONFLAG_GROUND_ATTACK_3 ? ANIM_ATTACK_3
                                                 : ANIM_KICK_FLOOR;
@@ -74,7 +75,7 @@ AttackMotion FindAttackMotion(const CPed &ped) {
         if(motion.anim)
             return motion;
     }
-    return second(GetGroundAttack(info.m_nFlags));
+    return second(GetGroundAttack(ped));
 }
 
 AnimationId ChooseAttack(CPed &ped) {
@@ -84,7 +85,7 @@ AnimationId ChooseAttack(CPed &ped) {
     if(flags & WEAPONFLAG_THROWN)
         return ANIM_ATTACK_EXTRA_1;
     if(StrikesDown(ped))
-        return GetGroundAttack(flags);
+        return GetGroundAttack(ped);
     if(FiresAsPolice(ped))
         return ANIM_ATTACK_3;
     return flags & WEAPONFLAG_DETONATES ? ANIM_BOMBER : ANIM_ATTACK_1;

@@ -15,6 +15,7 @@ struct AttackMotion {
 AttackMotion FindAttackMotion(const CPed &ped); // that plays now
 AnimationId ChooseAttack(CPed &ped);            // the next one
 AnimationId GetAimingPose(const CPed &ped);     // the motion that begins by raising the gun
+AnimationId GetGroundAttack(const CPed &ped);   // down at somebody who lies there
 bool FiresCrouching(const CPed &ped);
 
 // Fading in by `delta` a second. Null when the weapon has no such motion, or its file is not loaded.

@@ -153,10 +153,7 @@ static void TakeNextToThrow(CPed &ped) {
 
 // With a weapon of two blows the other one follows.
 static void StrikeAgain(CPed &ped, AnimationId last) {
-    const uint32_t flags = ped.GetWeapon().GetInfo()->m_nFlags;
-    const CAnimBlendAssociation *down = GetAnim(ped, flags & WEAPONFLAG_GROUND_ATTACK_2   ? ANIM_ATTACK_2
-                                                     : flags & WEAPONFLAG_GROUND_ATTACK_3 ? ANIM_ATTACK_3
-                                                                                          : ANIM_KICK_FLOOR);
+    const CAnimBlendAssociation *down = GetAnim(ped, GetGroundAttack(ped));
     if(!down || (down->blendAmount <= 0.95f && down->blendDelta <= 0.0f))
         PlayAttack(ped, last == ANIM_ATTACK_1 ? ANIM_ATTACK_2 : ANIM_ATTACK_1);
 }

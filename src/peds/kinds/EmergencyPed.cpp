@@ -7,6 +7,7 @@
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/SeekStates.h"
+#include "peds/moves/Ways.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -21,8 +22,7 @@ CEmergencyPed::CEmergencyPed(ePedType type) : CPed(type) {
 CEmergencyPed::~CEmergencyPed() { LeaveCase(); }
 
 static bool FleesOrFights(const CPed &ped) {
-    return ped.m_nPedState == PED_FLEE_ENTITY || ped.m_nPedState == PED_FLEE_POS ||
-           ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT;
+    return IsFlight(ped.m_nPedState) || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT;
 }
 
 void CEmergencyPed::ProcessControl() {

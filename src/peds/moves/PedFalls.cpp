@@ -13,6 +13,7 @@
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedAttractor.h"
+#include "peds/moves/Ways.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
 #include "peds/seats/Seats.h"
@@ -329,8 +330,7 @@ void CPed::PedGetupCB(CAnimBlendAssociation *anim, void *arg) {
         ped.SetWanderPath(CGeneral::GetRandomNodeHeading());
         ped.bGotUpOfOwnAccord = false;
     } else {
-        const bool flees = ped.m_nPedState == PED_FLEE_POS || ped.m_nPedState == PED_FLEE_ENTITY;
-        ped.SetMoveState(flees ? PEDMOVE_RUN : PEDMOVE_STILL);
+        ped.SetMoveState(IsFlight(ped.m_nPedState) ? PEDMOVE_RUN : PEDMOVE_STILL);
         ped.SetMoveAnim();
     }
     ped.bGetUpAnimStarted = false;

@@ -9,6 +9,7 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedAttractor.h"
 #include "peds/kinds/PedStats.h"
+#include "peds/moves/Ways.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/sky/Weather.h"
@@ -48,7 +49,7 @@ static void RememberObstacle(CPed &ped) {
 }
 
 static void TurnAbout(CPed &ped) {
-    const bool flees = ped.m_nPedState == PED_FLEE_POS || ped.m_nPedState == PED_FLEE_ENTITY;
+    const bool flees = IsFlight(ped.m_nPedState);
     ped.ClearWaitState();
     FadeOutAnim(ped, ANIM_TURN_180, AT_ONCE);
     ped.m_fRotationCur = CGeneral::LimitRadianAngle(ped.m_fRotationCur + PI);

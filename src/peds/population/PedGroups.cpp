@@ -119,8 +119,9 @@ struct Group {
     }
 };
 
-CPed *AddGangMember(ePedType gang, const CVector &place) {
-    const int model = CPopulation::ChooseGangOccupation(gang - PEDTYPE_GANG1);
+int ChooseGangMember(ePedType gang) { return CPopulation::ChooseGangOccupation(gang - PEDTYPE_GANG1); }
+
+CPed *AddGangMember(ePedType gang, int model, const CVector &place) {
     CPed *ped = CStreaming::IsLoaded(model) ? CPopulation::AddPed(gang, model, place) : nullptr;
     if(ped)
         ped->bGangAttacksPlayerWithCops = CGangs::GetWillAttackPlayerWithCops(gang);
@@ -156,7 +157,7 @@ void CPopulation::PlaceGangMembersInFormation(ePedType type, int count, const CV
     CVector place = pos;
     if(IsSeenFromNear(pos, ROOM) || !CPedPlacement::IsPositionClearForPed(pos, ROOM) || !FindStand(place, pos.z))
         return;
-    CPed *leader = AddGangMember(type, place);
+    CPed *leader = AddGangMember(type, ChooseGangMember(type), place);
     if(!leader)
         return;
     leader->SetObjective(OBJECTIVE_NONE);
@@ -164,7 +165,7 @@ void CPopulation::PlaceGangMembersInFormation(ePedType type, int count, const CV
     Group group;
     group.Add(leader);
     for(int i = 1; i < std::min(count, MAX_IN_GROUP); i++) {
-        CPed *follower = AddGangMember(type, place);
+        CPed *follower = AddGangMember(type, ChooseGangMember(type), place);
         if(!follower)
             continue;
         follower->SetObjective(OBJECTIVE_FOLLOW_CHAR_IN_FORMATION, leader);
@@ -246,13 +247,8 @@ void CPopulation::PlaceGangMembersInCircle(ePedType type, int count, const CVect
     if(count < 2)
         return;
     PlaceRing(
-        pos, std::min(count, MAX_IN_GROUP), [&] { return ChooseGangOccupation(type - PEDTYPE_GANG1); },
-        [&](int model, const CVector &place) {
-            CPed *ped = AddPed(type, model, place);
-            if(ped)
-                ped->bGangAttacksPlayerWithCops = CGangs::GetWillAttackPlayerWithCops(type);
-            return ped;
-        });
+        pos, std::min(count, MAX_IN_GROUP), [&] { return ChooseGangMember(type); },
+        [&](int model, const CVector &place) { return AddGangMember(type, model, place); });
 }
 
 void CPopulation::PlaceMallPedsAsStationaryGroup(const CVector &pos, int group) {

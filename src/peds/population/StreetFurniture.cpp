@@ -101,8 +101,7 @@ void CPopulation::ConvertAllObjectsToDummyObjects() {
 
 static bool IsDebrisOver(const CObject &object, float distance) {
     const float PROP_RANGE = 120.0f, DEBRIS_RANGE = 51.0f, ALWAYS_SEEN_RANGE = 25.0f; // m
-    const auto is = [&](int model) { return model >= 0 && object.m_modelIndex == model; };
-    if(is(MI_ROADWORKBARRIER1) || is(MI_BEACHBALL))
+    if(IsModel(object.m_modelIndex, MI_ROADWORKBARRIER1) || IsModel(object.m_modelIndex, MI_BEACHBALL))
         return distance > PROP_RANGE;
     const bool isOld = Now() > object.endOfLifeTime;
     return distance > DEBRIS_RANGE || isOld || (distance > ALWAYS_SEEN_RANGE && !object.GetIsOnScreen());
