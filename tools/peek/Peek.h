@@ -26,6 +26,10 @@ struct PeekFile {
     }
 };
 
+// Definition and placement files: each line of a section, with commas as blanks.
+using TakeRecord = std::function<void(const std::string &section, const std::string &line)>;
+void ForEachRecord(const PeekFile &file, const TakeRecord &take);
+
 // Prints one fact a line, each with its whole path, so that a search finds it:
 //     for(int i = 0; i < numFrames; i++)
 //         facts.At("frames", i).Say("name", frame[i].name);      frames[3].name: wheel_lf_dummy

@@ -17,7 +17,6 @@
 #include "recorder.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/MemoryMgr.h"
-#include "rw/NodeName.h"
 #include "skel/Skeleton.h"
 
 #include <algorithm>
@@ -217,13 +216,9 @@ void LoadCity(const std::filesystem::path &folder) {
     CGame::InitialiseOnceBeforeRW();
     rw::Engine::backend = &rw::recorder::backend;
     RwEngineInit(&memFuncs, 0, 0);
-    RpWorldPluginAttach();
-    RpSkinPluginAttach();
-    RpHAnimPluginAttach();
-    NodeNamePluginAttach();
+    AttachGamePlugins();
     CVisibilityPlugins::PluginAttach();
     RpAnimBlendPluginAttach();
-    RpMatFXPluginAttach();
     RwEngineOpenParams params = {};
     RwEngineOpen(&params);
     RwEngineStart();
@@ -239,26 +234,12 @@ void LoadCity(const std::filesystem::path &folder) {
 
 // ---------------------------------------------------------------- the format
 
-// Lines of the section, and nothing else.
 template <class Function>
 void ForEachPathLine(const PeekFile &file, Function function) {
-    bool isInSection = false;
-    std::string line;
-    for(size_t i = 0; i <= file.bytes.size(); i++) {
-        const char c = i < file.bytes.size() ? static_cast<char>(file.bytes[i]) : '\n';
-        if(c != '\n') {
-            line += static_cast<unsigned char>(c) < ' ' || c == ',' ? ' ' : c;
-            continue;
-        }
-        line.erase(0, line.find_first_not_of(' '));
-        if(strncasecmp(line.c_str(), "end", 3) == 0)
-            isInSection = false;
-        else if(isInSection && !line.empty() && line[0] != '#')
+    ForEachRecord(file, [&](const std::string &section, const std::string &line) {
+        if(section == "path")
             function(line.c_str());
-        else if(line.starts_with("path"))
-            isInSection = true;
-        line.clear();
-    }
+    });
 }
 
 bool Recognise(const PeekFile &file) {

@@ -2,10 +2,12 @@
 
 #include "skel/CrossPlatform.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include <lodepng.h>
 #include <strings.h>
@@ -17,6 +19,25 @@ static std::vector<PeekFormat> &Formats() {
 }
 
 RegisterPeekFormat::RegisterPeekFormat(const PeekFormat &format) { Formats().push_back(format); }
+
+void ForEachRecord(const PeekFile &file, const TakeRecord &take) {
+    std::istringstream lines(std::string(file.bytes.begin(), file.bytes.end()));
+    std::string section;
+    for(std::string line; std::getline(lines, line);) {
+        std::ranges::replace_if(
+            line, [](unsigned char c) { return c < ' ' || c == ','; }, ' ');
+        line.erase(0, line.find_first_not_of(' '));
+        const std::string word = line.substr(0, line.find(' '));
+        if(word.empty() || word[0] == '#')
+            continue;
+        if(strcasecmp(word.c_str(), "end") == 0)
+            section.clear();
+        else if(section.empty())
+            section = word;
+        else
+            take(section, line);
+    }
+}
 
 void Facts::Say(const std::string &name, const std::string &value) const {
     std::string line;

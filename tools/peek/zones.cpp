@@ -8,26 +8,12 @@
 static void LoadZones(const PeekFile &file) {
     CTheZones::Init();
     CCullZones::Init();
-    void (*load)(const char *line) = nullptr;
-    std::string line;
-    const auto process = [&] {
-        line.erase(0, line.find_first_not_of(' '));
-        if(line.starts_with("end"))
-            load = nullptr;
-        else if(load && !line.empty() && line[0] != '#')
-            load(line.c_str());
-        else if(line.starts_with("zone"))
-            load = CFileLoader::LoadZone;
-        else if(line.starts_with("cull"))
-            load = CFileLoader::LoadCullZone;
-        line.clear();
-    };
-    for(const uint8_t c : file.bytes)
-        if(c == '\n')
-            process();
-        else
-            line += c < ' ' || c == ',' ? ' ' : static_cast<char>(c);
-    process();
+    ForEachRecord(file, [](const std::string &section, const std::string &line) {
+        if(section == "zone")
+            CFileLoader::LoadZone(line.c_str());
+        else if(section == "cull")
+            CFileLoader::LoadCullZone(line.c_str());
+    });
     CTheZones::PostZoneCreation();
 }
 
