@@ -10,6 +10,7 @@
 #include "core/world/World.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/BaseModelInfo.h"
+#include "modelinfo/FrameWalk.h"
 #include "modelinfo/ModelInfo.h"
 #include "objects/CutsceneObject.h"
 #include "rw/NodeName.h"
@@ -227,20 +228,11 @@ void CCutsceneMgr::AttachObjectToParent(CObject *object, CEntity *parent) {
     kx7_debug("[DBG]: Attach %s to %s\n", GetModelName(*actor), GetModelName(*parent));
 }
 
-static RwFrame *FindFrame(RwFrame *parent, const char *name) {
-    for(RwFrame *frame = parent->child; frame; frame = frame->next) {
-        if(strcasecmp(GetFrameNodeName(frame), name) == 0)
-            return frame;
-        if(RwFrame *below = FindFrame(frame, name))
-            return below;
-    }
-    return nullptr;
-}
-
 void CCutsceneMgr::AttachObjectToFrame(CObject *object, CEntity *parent, const char *frameName) {
     CCutsceneObject *actor = FindActor(object);
     RpClump *clump = parent ? GetClumpOf(*parent) : nullptr;
-    RwFrame *frame = clump ? FindFrame(RpClumpGetFrame(clump), frameName) : nullptr;
+    const auto isIt = [=](RwFrame *frame) { return strcasecmp(GetFrameNodeName(frame), frameName) == 0; };
+    RwFrame *frame = clump ? FindFrame(RpClumpGetFrame(clump), isIt) : nullptr;
     if(!KX7_CHECK(actor && frame))
         return;
     actor->AttachTo(*parent, frame, false);

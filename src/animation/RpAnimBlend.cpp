@@ -3,6 +3,7 @@
 #include "animation/AnimManager.h"
 #include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
+#include "modelinfo/FrameWalk.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
@@ -49,15 +50,6 @@ bool RpAnimBlendClumpIsInitialized(RpClump *clump) {
 }
 
 // ---------------------------------------------------------------- parts of a clump
-
-// All frames below this one: a frame comes before its children, and they before its siblings.
-template <class Function>
-static void ForEachFrame(RwFrame *parent, Function function) {
-    for(RwFrame *frame = parent->child; frame; frame = frame->next) {
-        function(frame);
-        ForEachFrame(frame, function);
-    }
-}
 
 static void RpAnimBlendClumpInitNotSkinned(RpClump *clump, CAnimBlendClumpData &data) {
     int count = 0;

@@ -2,6 +2,7 @@
 
 #include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
+#include "modelinfo/FrameWalk.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
@@ -80,18 +81,6 @@ RpAtomic *CClumpModelInfo::SetAtomicRendererCB(RpAtomic *atomic, void *callback)
 
 // ---------------------------------------------------------------- frames by number
 
-// The first frame below this one that matches: a frame comes before its children, and they before its siblings.
-template <class Match>
-static RwFrame *FindFrame(RwFrame *parent, Match matches) {
-    for(RwFrame *frame = parent->child; frame; frame = frame->next) {
-        if(matches(frame))
-            return frame;
-        if(RwFrame *below = FindFrame(frame, matches))
-            return below;
-    }
-    return nullptr;
-}
-
 RwFrame *CClumpModelInfo::FindFrameWithoutId(const char *name) const {
     return FindFrame(RpClumpGetFrame(m_clump), [name](RwFrame *frame) {
         return CVisibilityPlugins::GetFrameHierarchyId(frame) == 0 && strcasecmp(GetFrameNodeName(frame), name) == 0;
@@ -113,10 +102,9 @@ RwFrame *CClumpModelInfo::GetFrameFromId(RpClump *clump, int id) {
 }
 
 void CClumpModelInfo::FillFrameArray(RpClump *clump, RwFrame **frames) {
-    FindFrame(RpClumpGetFrame(clump), [frames](RwFrame *frame) {
+    ForEachFrame(RpClumpGetFrame(clump), [frames](RwFrame *frame) {
         const intptr_t id = CVisibilityPlugins::GetFrameHierarchyId(frame);
         if(id > 0)
             frames[id] = frame;
-        return false;
     });
 }
