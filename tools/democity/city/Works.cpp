@@ -172,11 +172,16 @@ void Works::Rope(const char *texture, Vec3 from, Vec3 to, float thickness) {
 void Works::AddRope(Mesh &mesh, const char *texture, Vec3 from, Vec3 to, float thickness, float uFrom, float uTo) {
     const Vec3 way = (to - from).Unit();
     const Vec3 x = Cross(way, std::abs(way.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }).Unit();
+    // The smaller it is seen, the further its picture blurs. Nearby the rest of a thick one's stays empty.
+    constexpr float BLUR = 0.4f; // m
+    const float whole = thickness / ROPE_SHARE / 2;
+    const float width = &mesh == &m_piece.far ? whole : std::min(whole, thickness * 0.6f + BLUR);
+    const float uMiddle = (uFrom + uTo) / 2, uAside = (uTo - uFrom) / 2 * width / whole;
     for(const Vec3 across : { x, Cross(way, x) }) {
-        const Vec3 half = across * (thickness / ROPE_SHARE / 2);
+        const Vec3 half = across * width;
         for(const Vec3 side : { half, half * -1 }) // both faces
-            mesh.Quad(texture, At(from - side), At(from + side), At(to + side), At(to - side), { uFrom, 0 },
-                      { uTo, 1 });
+            mesh.Quad(texture, At(from - side), At(from + side), At(to + side), At(to - side), { uMiddle - uAside, 0 },
+                      { uMiddle + uAside, 1 });
     }
 }
 
