@@ -34,7 +34,6 @@ public:
     CPtrNode *m_movingListNode = nullptr; // null while it is not on the list of moving entities
 
     uint8_t m_surfaceTouched = 0; // surface type of the last contact
-    uint8_t m_playerContact = 0;  // 255: the player sits in it
     uint8_t m_restCounter = 0;    // frames in a row with nearly no motion
     uint8_t m_numCollisionRecords = 0;
     CEntity *m_collisionRecords[MAX_COLLISION_RECORDS] = {}; // what it touched this frame, each once

@@ -62,5 +62,5 @@ static_assert(NUM_WEAPON_TYPES == 37 && WEAPONTYPE_NONE == 45);
 // Whether there is a data record for it.
 inline bool IsWeaponType(int type) { return type >= 0 && type < NUM_WEAPON_TYPES; }
 
-const int NUM_WEAPON_SLOTS = 10; // that a ped has
-const int WEAPON_SLOT_DRIVE_BY = 5;
+const int NUM_WEAPON_SLOTS = 10;    // that a ped has
+const int WEAPON_SLOT_DRIVE_BY = 5; // of those that one fires out of vehicles

@@ -134,11 +134,6 @@ void CPlayerInfo::CountWays() {
         CStats::DistanceTravelledOnFoot += m_pPed->m_fDistanceTravelled;
         return;
     }
-    vehicle->m_playerContact = 255;
-    for(CPed *passenger : vehicle->pPassengers)
-        if(passenger)
-            passenger->m_playerContact = 0;
-
     const float distance = vehicle->m_fDistanceTravelled;
     if(vehicle->m_modelIndex == MODEL_GOLF_CART) {
         CStats::DistanceTravelledByGolfCart += distance;

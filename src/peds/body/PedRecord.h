@@ -26,9 +26,8 @@ struct Atomic;
 const int NUM_PED_BONES = 18;
 const int NUM_NEAR_PEDS = 10;
 const int MAX_FOLLOW_PATH_NODES = 8;
-const int MAX_STUCK = 50;    // of m_nStuckCounter
-const float SOLES = 1.04f;   // m below a ped's position
-const int DRIVE_BY_SLOT = 5; // of the weapons that one fires out of vehicles
+const int MAX_STUCK = 50;  // of m_nStuckCounter
+const float SOLES = 1.04f; // m below a ped's position
 
 const int32_t PED_SOUND_NONE = -1;
 const uint16_t PED_COMMENT_NONE = 205;

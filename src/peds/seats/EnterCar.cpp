@@ -233,11 +233,11 @@ void CPed::QuitEnteringCar() {
 
 // With a small gun he can shoot out of the window.
 void CPed::RemoveWeaponWhenEnteringVehicle() {
-    const CWeapon &gun = GetWeapon(DRIVE_BY_SLOT);
+    const CWeapon &gun = GetWeapon(WEAPON_SLOT_DRIVE_BY);
     if(IsPlayer() && gun.m_nAmmoTotal > 0 && FindPlayerInfo().m_bCanDoDriveBy) {
         if(m_storedWeapon == WEAPONTYPE_NONE)
             m_storedWeapon = GetWeapon().m_eWeaponType;
-        SetCurrentWeapon(DRIVE_BY_SLOT);
+        SetCurrentWeapon(WEAPON_SLOT_DRIVE_BY);
     } else
         RemoveWeaponModel(GetWeapon().GetInfo()->m_nModelId);
 }

@@ -477,7 +477,7 @@ void CPed::PedSetOutCarCB(CAnimBlendAssociation *anim, void *arg) {
 // ---------------------------------------------------------------- what was in his hands
 
 void CPed::ReplaceWeaponWhenExitingVehicle() {
-    if(IsPlayer() && m_currentWeapon == DRIVE_BY_SLOT) {
+    if(IsPlayer() && m_currentWeapon == WEAPON_SLOT_DRIVE_BY) {
         if(m_storedWeapon == WEAPONTYPE_NONE)
             return;
         SetCurrentWeapon(m_storedWeapon);

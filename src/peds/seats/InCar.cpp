@@ -104,7 +104,7 @@ void CPed::RemoveDrivebyAnims() {
 }
 
 bool CPed::IsPedDoingDriveByShooting() {
-    if(!m_bInVehicle || m_currentWeapon != DRIVE_BY_SLOT)
+    if(!m_bInVehicle || m_currentWeapon != WEAPON_SLOT_DRIVE_BY)
         return false;
     const AnimationId anims[] = { ANIM_DRIVEBY_L,       ANIM_DRIVEBY_R,       ANIM_DRIVEBYL_L,    ANIM_DRIVEBYL_R,
                                   ANIM_BIKE_DRIVEBYRHS, ANIM_BIKE_DRIVEBYLHS, ANIM_BIKE_DRIVEBYFT };
