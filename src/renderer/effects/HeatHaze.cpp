@@ -8,6 +8,7 @@
 #include "renderer/scene/Draw.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/Occlusion.h"
+#include "renderer/scene/Renderer.h"
 #include "rw/RwHelper.h"
 
 #include <algorithm>
@@ -93,6 +94,15 @@ static CVector FindPoint(float x, float y) { // from -1 to 1, to the right and u
            (CVector(eye.at) - CVector(eye.right) * (x * window.x) + CVector(eye.up) * (y * window.y)) * NEAREST;
 }
 
+static bool IsBehindHouses(const CVector (&corners)[4]) {
+    CVector low = corners[0], high = corners[0];
+    for(const CVector &corner : corners) {
+        low = CVector(std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z));
+        high = CVector(std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z));
+    }
+    return CRenderer::IsBoxHidden((low + high) * 0.5f, high - low);
+}
+
 static void fill(Mesh &mesh, const Strip &strip, float width, float height, float lowestRow, Part &part) {
     static const float BEND = 0.0028f; // part of the picture's height
     const float strength = std::clamp(std::min(strip.age, LIFE - strip.age) / 20.0f, 0.0f, 1.0f);
@@ -127,7 +137,8 @@ static void fill(Mesh &mesh, const Strip &strip, float width, float height, floa
             const CVector corners[] = { points[here], points[here + 1], points[below], points[below + 1] };
             const auto isHigh = [](const CVector &corner) { return corner.z > HIGHEST; };
             if(mesh.vertices[here].y > std::min(lowestRow, height) || mesh.vertices[below].y < 0.0f ||
-               std::all_of(std::begin(corners), std::end(corners), isHigh) || COcclusion::IsAllOccludedBetween(corners))
+               std::all_of(std::begin(corners), std::end(corners), isHigh) ||
+               COcclusion::IsAllOccludedBetween(corners) || IsBehindHouses(corners))
                 continue;
             for(const int corner : { here, here + 1, below + 1, here, below + 1, below }) {
                 *index++ = static_cast<uint16_t>(corner);
