@@ -26,6 +26,25 @@ TEST_F(PictureTest, LightFallsByItsAngle) {
     destroy(square);
 }
 
+// Burnt people, say: no sun shines on them, and nothing that lies behind the data of their draw is taken for a lamp.
+TEST_F(PictureTest, SkinWithoutALampIsEvenlyLit) {
+    Atomic *square = makeSquare({ 255, 255, 255, 255 }, nullptr);
+    Geometry *geometry = square->geometry;
+    Skin *skin = allocateSkin(geometry, skinGlobals.geometryOffset);
+    skin->init(8, 0, geometry->numVertices);
+    for(int32 i = 0; i < geometry->numVertices; i++) {
+        V3d &corner = geometry->morphTargets[0].vertices[i];
+        corner = { corner.x * 0.5f, corner.y * 0.5f, 1.2f }; // within a metre of what the bones' rows would be as lamps
+        skin->weights[i * 4] = 1.0f;
+    }
+    Skin::setPipeline(square, 1);
+    Light *ambient = addLight(Light::AMBIENT, 0.2f, { 0, 0, 1 }, 0);
+    take("skin without a lamp", [&] { square->render(); });
+    EXPECT_TRUE(isNear(at(160, 120), 51, 51, 51, 1)) << at(160, 120);
+    removeLight(world, ambient);
+    destroy(square);
+}
+
 // Ten pictures of a lettered box. The light stays where it is, so each side is as bright as it faces it.
 TEST_F(PictureTest, ModelTurnsUnderALight) {
     Texture *letter = makeLetter(60, 255);

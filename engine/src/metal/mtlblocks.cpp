@@ -1,7 +1,6 @@
 #include "metal/mtlglobals.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstddef>
 #include <cstring>
 #include <vector>
@@ -68,6 +67,7 @@ static float32 fogStart, fogEnd;
 
 static struct {
     uint32 counters[BLOCK_MATERIAL + 1];
+    uint32 lengths[BLOCK_MATERIAL + 1];
     const void *uniforms;
     DrawValues drawValues;
 } bound;
@@ -98,12 +98,10 @@ static void store(float32 *out, const V3d &v) {
 }
 
 uint32 setLights(const WorldLights *lights) {
+    static const WorldLights darkness = {};
+    if(!lights)
+        lights = &darkness;
     counters[BLOCK_OBJECT]++;
-    if(!lights) {
-        objectBlock.ambient = { 0.0f, 0.0f, 0.0f, 0.0f };
-        objectBlock.lightParams[0].type = ObjectBlock::LIGHT_NONE;
-        return 0;
-    }
     uint32 features = lights->numAmbients > 0 ? uint32(FEATURE_AMBIENT) : 0;
     objectBlock.ambient = lights->ambient;
     int32 n = 0;
@@ -214,26 +212,29 @@ void flushCache(const uint32 *states) {
 
 // ---------------------------------------------------------------- sending them
 
+// Up to the lights for shaders that ask for none, as those of most houses.
+static uint32 findObjectLength() {
+    const bool hasLights = currentShader->constants & (DIRECTIONAL_LIGHTS | POINT_LIGHTS | SPOT_LIGHTS);
+    return hasLights ? sizeof(ObjectBlock) : offsetof(ObjectBlock, lightPositions);
+}
+
 void flushBlocks(gpu::RenderEncoder *encoder) {
-    static const struct {
+    const struct {
+        BlockSlot slot;
         const void *data;
         uint32 length;
-    } blocks[] = { { nullptr, 0 },
-                   { &stateBlock, sizeof(stateBlock) },
-                   { nullptr, 0 },
-                   { &objectBlock, sizeof(objectBlock) },
-                   { &materialBlock, sizeof(materialBlock) } };
+    } blocks[] = { { BLOCK_STATE, &stateBlock, sizeof(stateBlock) },
+                   { BLOCK_OBJECT, &objectBlock, findObjectLength() },
+                   { BLOCK_MATERIAL, &materialBlock, sizeof(materialBlock) } };
     if(memcmp(&bound.drawValues, &drawValues, sizeof(drawValues)) != 0) {
         bound.drawValues = drawValues;
         encoder->setDrawValues(&drawValues);
     }
-    for(const int32 slot : { BLOCK_STATE, BLOCK_OBJECT, BLOCK_MATERIAL })
-        if(bound.counters[slot] != counters[slot]) {
-            const bool isUnlit =
-                slot == BLOCK_OBJECT && objectBlock.lightParams[0].type == float32(ObjectBlock::LIGHT_NONE);
-            encoder->setBytes(slot, blocks[slot].data,
-                              isUnlit ? offsetof(ObjectBlock, lightPositions) : blocks[slot].length);
+    for(const auto &[slot, data, length] : blocks)
+        if(bound.counters[slot] != counters[slot] || bound.lengths[slot] < length) {
+            encoder->setBytes(slot, data, length);
             bound.counters[slot] = counters[slot];
+            bound.lengths[slot] = length;
         }
     if(currentShader->uniforms && bound.uniforms != currentShader->uniforms) {
         encoder->setBytes(BLOCK_SHADER, currentShader->uniforms, currentShader->uniformsLength);
