@@ -15,7 +15,7 @@
 layout(push_constant) uniform GpuOffsets {
     uint gpuOffsets[8];    // of the blocks, in vectors
 #ifndef GPU_COMPUTE
-    vec4 drawValues[6];
+    vec4 drawValues[6];    // see RenderEncoder::setDrawValues()
 #endif
 };
 

@@ -182,9 +182,9 @@ struct Shader {
 
     // Bit n of the constants is the Boolean constant n of both functions. Null after a message. A fragment function
     // that the library lacks is taken from the engine's.
-    static Shader *find(const char *vertexName, const char *fragmentName, uint32 constants); // null: nobody made it
     static Shader *create(const char *vertexName, const char *fragmentName, uint32 constants,
                           gpu::Library *library = nullptr);
+    static Shader *find(const char *vertexName, const char *fragmentName, uint32 constants); // null: nobody made it
     void use();
     void destroy();
 };
@@ -257,7 +257,7 @@ uint32 getMaterialAlpha();                   // 255: opaque
 void setProjectionMatrix(const float32 *matrix);
 void setViewMatrix(const float32 *matrix);
 void setFogPlanes(float32 start, float32 end);
-void flushCache(const uint32 *states); // into the block that they belong to
+void flushCache(const uint32 *states); // into what shaders read of them
 void flushBlocks(gpu::RenderEncoder *encoder);
 void resetBoundBlocks();
 void openBlocks();
@@ -340,6 +340,7 @@ void im3DEnd();
 
 // ---------------------------------------------------------------- object pipelines (mtlpipeline.cpp)
 
+const int32 MAX_BONES = 64; // that the device is given
 ObjPipeline *makeDefaultPipeline();
 // What moves each vertex of the geometry from the pose of the model to that of the atomic's bones; isInWorld: straight
 // into the world. Answers the number of bones.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 // Where the processor draws, a corner that nobody sees costs as much as any other. So solid models are cut into parts
 // that face one way, and those that show their backs or are hidden stay away.
@@ -67,8 +66,8 @@ std::vector<ModelPart> cutIntoParts(const V3d *vertices, uint16 *corners, int32 
     return parts;
 }
 
-static bool showsItsBack(const ModelPart &part, const V3d &camera) {
-    const V3d centre = scale(add(part.box.inf, part.box.sup), 0.5f), way = sub(centre, camera);
+// way: from the camera to the part's centre.
+static bool showsItsBack(const ModelPart &part, const V3d &centre, const V3d &way) {
     const float32 radius = length(sub(part.box.sup, centre));
     return dot(way, part.facing) >= part.spread * length(way) + radius;
 }
@@ -90,9 +89,9 @@ RingSlice gatherSeenParts(const std::vector<ModelPart> &parts, const uint16 *cor
     seenParts.clear();
     *numSeen = 0;
     for(size_t i = 0; i < parts.size(); i++) {
-        if(showsItsBack(parts[i], camera) || isBoxHidden(parts[i].box, toPicture))
+        const V3d centre = scale(add(parts[i].box.inf, parts[i].box.sup), 0.5f), way = sub(centre, camera);
+        if(showsItsBack(parts[i], centre, way) || isBoxHidden(parts[i].box, toPicture))
             continue;
-        const V3d way = sub(scale(add(parts[i].box.inf, parts[i].box.sup), 0.5f), camera);
         const int32 first = int32(i) * PART_CORNERS;
         seenParts.push_back({ dot(way, way), first });
         *numSeen += std::min(PART_CORNERS, count - first);

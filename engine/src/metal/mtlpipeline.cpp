@@ -17,8 +17,6 @@ static MtlGlobals &g = mtlGlobals;
 static Shader *skinShader, *skinShader_noAT, *skinShader_oneLight, *skinShader_oneLight_noAT;
 static Shader *envShader;
 
-static const int32 MAX_BONES = 64; // that the device is given
-
 struct MtlInstance : InstanceDataHeader {
     gpu::Ref<gpu::Buffer> vertices, indices;
     uint32 attributes; // a bit for each Attribute
@@ -301,22 +299,6 @@ static void forMeshes(const Geometry *geometry, const MtlInstance *instance, Dra
     SetRenderState(VERTEXALPHA, vertexAlpha);
 }
 
-// The encoder with the atomic's vertices, or null when there is nothing to draw.
-static gpu::RenderEncoder *beginAtomic(ObjPipeline *pipeline, Atomic *atomic, const MtlInstance **instance) {
-    pipeline->instance(pipeline, atomic);
-    *instance = static_cast<MtlInstance *>(atomic->geometry->instanceData);
-    if(!*instance || (*instance)->platform != PLATFORM_MTL || !(*instance)->vertices || !(*instance)->indices)
-        return nullptr;
-    gpu::RenderEncoder *encoder = getEncoder();
-    if(encoder) {
-        encoder->setVertexBuffer((*instance)->vertices.get(), 0);
-        drawStatistics.atomics++;
-        if(velocityCapturing)
-            velocityRecordAtomic(atomic);
-    }
-    return encoder;
-}
-
 const InstanceDataHeader *instanceAtomic(Atomic *atomic) {
     instanceStep(nullptr, atomic);
     const MtlInstance *instance = static_cast<MtlInstance *>(atomic->geometry->instanceData);
@@ -333,6 +315,13 @@ bool setupVertexInput(const InstanceDataHeader *header) {
     encoder->setVertexBuffer(static_cast<const MtlInstance *>(header)->vertices.get(), 0);
     drawStatistics.atomics++;
     return true;
+}
+
+// The encoder with the atomic's vertices, or null when there is nothing to draw.
+static gpu::RenderEncoder *beginAtomic(Atomic *atomic, const MtlInstance **instance) {
+    const InstanceDataHeader *header = instanceAtomic(atomic);
+    *instance = static_cast<const MtlInstance *>(header);
+    return header && setupVertexInput(header) ? g.renderEncoder.get() : nullptr;
 }
 
 void drawInst_simple(const InstanceDataHeader *header, const InstanceData &mesh) {
@@ -367,9 +356,9 @@ static void useSkinShader(uint32 features) {
         (getAlphaTest() ? skinShader : skinShader_noAT)->use();
 }
 
-void defaultRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+void defaultRenderCB(ObjPipeline *, Atomic *atomic) {
     const MtlInstance *instance;
-    gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
+    gpu::RenderEncoder *encoder = beginAtomic(atomic, &instance);
     if(!encoder)
         return;
     setWorldMatrix(atomic->getFrame()->getLTM());
@@ -412,7 +401,7 @@ void skinRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
     if(!Skin::get(atomic->geometry))
         return defaultRenderCB(pipeline, atomic);
     const MtlInstance *instance;
-    gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
+    gpu::RenderEncoder *encoder = beginAtomic(atomic, &instance);
     if(!encoder)
         return;
     uploadSkinMatrices(atomic);
@@ -472,9 +461,9 @@ static void drawEnvMap(gpu::RenderEncoder *encoder, const MtlInstance *instance,
     SetRenderState(ZWRITEENABLE, zWrite);
 }
 
-void matfxRenderCB(ObjPipeline *pipeline, Atomic *atomic) {
+void matfxRenderCB(ObjPipeline *, Atomic *atomic) {
     const MtlInstance *instance;
-    gpu::RenderEncoder *encoder = beginAtomic(pipeline, atomic, &instance);
+    gpu::RenderEncoder *encoder = beginAtomic(atomic, &instance);
     if(!encoder)
         return;
     setWorldMatrix(atomic->getFrame()->getLTM());

@@ -17,7 +17,6 @@ bool velocityCapturing;
 namespace {
 
 const int32 MAX_RECORDS = 16384;
-const int32 MAX_BONES = 64;
 const uint32 ID_FRAME_MOTION = 0xBEEF01, ID_ATOMIC_MOTION = 0xBEEF02, ID_GEOMETRY_MOTION = 0xBEEF03;
 
 struct FrameMotion {
