@@ -29,11 +29,11 @@ struct Look {
     Hat hat = Hat::NONE;
     Colour hatColour{ 0x222222u };
     bool glasses = false, sunglasses = false, beard = false, moustache = false, tie = false, belt = false;
-    bool old = false;            // lines, grey
-    const char *badge = nullptr; // letters on the back
-    bool stripes = false;        // reflecting bands of helpers
-    bool armour = false;         // a vest over the chest
-    bool isAlwaysNear = false;   // the player, people of the story: a picture twice as fine
+    bool old = false;          // lines, grey
+    bool hasBadge = false;     // letters on the back, too small to be read
+    bool stripes = false;      // reflecting bands of helpers
+    bool armour = false;       // a vest over the chest
+    bool isAlwaysNear = false; // the player, people of the story: a picture twice as fine
     uint32_t seed = 0;
 };
 

@@ -1,8 +1,8 @@
 #include "people/People.h"
+#include "base/Parallel.h"
 #include "formats/Problem.h"
 #include "formats/Textures.h"
 #include "people/Wardrobe.h"
-#include <thread>
 
 // Who lives here. The numbers have meanings in the game: 0 is the player, 1 to 6 are those who come when called, 7
 // stands in for anybody, 28 drives taxis, 17 to 20, 38 to 41 and 57 to 60 lie on the beach, 63, 64 and 83 to 96 are in
@@ -32,7 +32,7 @@ static std::vector<Person> MakePeople() {
     add({ 1, "police", "COP", "COP", "man", ANY_CAR,
           With(Officer(0x5A7EA8u, 0x26324Au, Hat::PEAKED, 1), [](Look &l) { l.moustache = true; }) });
     add({ 2, "swat", "COP", "COP", "man", ANY_CAR, With(Officer(0x2A2E36u, 0x22262Cu, Hat::HELMET, 2), [](Look &l) {
-              l.armour = true, l.topSecond = Colour(0x1A1C20u), l.badge = "SWAT";
+              l.armour = true, l.topSecond = Colour(0x1A1C20u), l.hasBadge = true;
           }) });
     add({ 3, "agent", "COP", "COP", "man", ANY_CAR, With(Dress(OFFICE, false, "agent"), [](Look &l) {
               l.topColour = l.legsColour = Colour(0x1C1E24u), l.sunglasses = true, l.glasses = l.beard = false;
@@ -42,7 +42,7 @@ static std::vector<Person> MakePeople() {
               l.armour = true;
           }) });
     add({ 5, "medic", "EMERGENCY", "MEDIC", "man", ANY_CAR,
-          With(Officer(0xE8ECE8u, 0x2E5A50u, Hat::NONE, 7), [](Look &l) { l.stripes = true, l.badge = "MEDIC"; }),
+          With(Officer(0xE8ECE8u, 0x2E5A50u, Hat::NONE, 7), [](Look &l) { l.stripes = true, l.hasBadge = true; }),
           "medic" });
     add({ 6, "fireman", "FIREMAN", "FIREMAN", "man", ANY_CAR,
           With(Officer(0x8A6A30u, 0x7A5E2Cu, Hat::FIREMAN, 8),
@@ -362,17 +362,10 @@ void AddPeople(DataFolder &data) {
         Bytes model, textures;
     };
     std::vector<Files> files(people.size());
-    std::vector<std::thread> workers;
-    const size_t numWorkers = std::max(std::thread::hardware_concurrency(), 1u);
-    for(size_t w = 0; w < numWorkers; w++)
-        workers.emplace_back([&, w] {
-            for(size_t i = w; i < people.size(); i += numWorkers) {
-                files[i].model = WriteModel(MakePersonModel(people[i].name, MakeBody(people[i].look)));
-                files[i].textures = WriteTextureDictionary({ { people[i].name, PaintPerson(people[i].look) } });
-            }
-        });
-    for(std::thread &worker : workers)
-        worker.join();
+    InParallel(people.size(), [&](size_t i) {
+        files[i].model = WriteModel(MakePersonModel(people[i].name, MakeBody(people[i].look)));
+        files[i].textures = WriteTextureDictionary({ { people[i].name, PaintPerson(people[i].look) } });
+    });
 
     // Players may wear a picture of their own: the menu lists this folder.
     const std::pair<const char *, uint32_t> skins[] = { { "red_jacket", 0xA03A30u },

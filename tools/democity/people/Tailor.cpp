@@ -220,7 +220,7 @@ private:
                 for(float side : { -0.62f, -0.36f, 0.28f, 0.52f })
                     Area(p, side, side + 0.14f, 1.012f, 0.945f, Colour(0x1A1613u));
         }
-        if(l.badge) { // bright letters on the back: the patch begins and ends there, so they are told twice
+        if(l.hasBadge) { // bright letters on the back: the patch begins and ends there, so they are told twice
             Area(p, -1, -0.74f, 1.36f, 1.28f, Colour(0xF0F0E8u));
             Area(p, 0.74f, 1, 1.36f, 1.28f, Colour(0xF0F0E8u));
             for(float x = 0; x < 14; x += 4)

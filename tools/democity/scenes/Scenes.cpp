@@ -53,6 +53,11 @@ static TrackKey HangingFrom(const Role &role, float time) {
     return { time, Quat::Of({ ahead, Cross({ 0, 0, 1 }, ahead), { 0, 0, 1 }, {} }), grip };
 }
 
+static TrackKey InHand(const Role &role, float time) {
+    const Matrix hand = role.HandAt(time, true);
+    return { time, Quat::Of(hand), hand.pos };
+}
+
 // ---------------------------------------------------------------- the arrival
 
 // The last ferry is in, its lamps go out, and a man with a suitcase owns a lighthouse.
@@ -152,15 +157,11 @@ static Scene MakeDeeds(const GroundOf &ground) {
         std::vector<TrackKey> keys;
         const Quat lies = Quat::About({ 0, 0, 1 }, PI / 2 + 0.2f * float(i - 1)) * flat;
         const Vec3 place(places[i] - Vec2{ 0, 0.19f }, ground0);
-        // Out of her bag, onto the grass.
-        const auto inHand = [&](float t) {
-            const Matrix hand = ines.HandAt(t, true);
-            return TrackKey{ t, Quat::Of(hand), hand.pos };
-        };
         const Vec3 hidden(0, 0, ground0 - 0.5f);
         keys.push_back({ 0, lies, hidden }), keys.push_back({ LAID[i] - 0.5f, lies, hidden });
-        keys.push_back(inHand(LAID[i] - 0.45f));
-        keys.push_back(inHand(LAID[i] - 0.2f));
+        // Out of her bag, onto the grass.
+        keys.push_back(InHand(ines, LAID[i] - 0.45f));
+        keys.push_back(InHand(ines, LAID[i] - 0.2f));
         keys.push_back({ LAID[i], lies, place });
         if(BLOWN[i] < END) {
             keys.push_back({ BLOWN[i], lies, place });
@@ -176,11 +177,9 @@ static Scene MakeDeeds(const GroundOf &ground) {
             // The real one goes from hand to hand.
             keys.push_back({ 12.1f, lies, place });
             for(float t = 12.3f; t < 15.3f; t += 1 / 30.0f)
-                keys.push_back(inHand(t));
-            for(float t = 15.3f; t < END; t += 1 / 30.0f) {
-                const Matrix hand = ned.HandAt(t, true);
-                keys.push_back({ t, Quat::Of(hand), hand.pos });
-            }
+                keys.push_back(InHand(ines, t));
+            for(float t = 15.3f; t < END; t += 1 / 30.0f)
+                keys.push_back(InHand(ned, t));
         }
         scene.animations.push_back({ DEED + std::to_string(i + 1), MakeAnimation(std::string(DEED) + "_part", keys) });
     }
@@ -236,12 +235,8 @@ static Scene MakeEnd(const GroundOf &ground) {
     ned.Do(0.5f, bend).Do(0.6f, SIT_BENCH).Until(21.0f).Do(0.7f, SIT_BENCH.Head(-22, 0, 34).Back(0, 0, 8)).Until(END);
 
     std::vector<TrackKey> envelope;
-    const auto inHand = [](const Role &role, float t) {
-        const Matrix hand = role.HandAt(t, true);
-        return TrackKey{ t, Quat::Of(hand), hand.pos };
-    };
     for(float t = 0; t < END; t += 1 / 30.0f)
-        envelope.push_back(inHand(t < GIVEN ? orla : ned, t));
+        envelope.push_back(InHand(t < GIVEN ? orla : ned, t));
     const TrackKey stands{ 0, {}, Vec3(0, -0.46f, ground({ 0, -0.46f }) + 0.42f) };
     const std::vector<TrackKey> suitcase{ stands, { END, stands.turn, stands.move } };
 

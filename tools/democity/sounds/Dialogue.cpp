@@ -105,8 +105,7 @@ static Wave SpeakLine(const Line &line) {
         throat.pitch *= sentence.back() == '?' ? 1.08f : 1.0f;
         const eMood mood = sentence.back() == '!' ? MOOD_ORDER : MOOD_CALM;
         const float pause = wave.empty() ? 0.0f : 0.18f;
-        Add(wave, Speak(throat, mood, Random::Hash(sentence), CountSyllables(sentence)),
-            float(wave.size()) / SOUND_RATE + pause);
+        Add(wave, Speak(throat, mood, Random::Hash(sentence), CountSyllables(sentence)), GetLength(wave) + pause);
     }
     return line.isOnPhone ? Drive(Band(wave, 1400.0f, 0.9f), 2.0f) * 0.7f : wave;
 }
@@ -130,7 +129,7 @@ void AddDialogue(DataFolder &data) {
     InParallel(files.size(), [&files](size_t i) {
         Wave wave;
         for(const Line &line : files[i].lines)
-            Add(wave, SpeakLine(line), wave.empty() ? 0.0f : float(wave.size()) / SOUND_RATE + 0.35f);
+            Add(wave, SpeakLine(line), wave.empty() ? 0.0f : GetLength(wave) + 0.35f);
         files[i].bytes = WriteWave(wave, true); // as loud as each other on average
     });
     for(File &file : files) {

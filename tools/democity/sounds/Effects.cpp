@@ -247,7 +247,7 @@ static Wave MakeSpeech(eSample sample, int take) {
         const uint64_t report = 60 + line + 100 * uint64_t(sample - SAMPLE_DISPATCH);
         const int length = sample == SAMPLE_DISPATCH ? 3 + take : 3 + take % 3;
         const Wave words = Drive(Band(Speak(SPEAKER_POLICE, MOOD_CALM, report, length), 1500.0f, 1.2f), 2.0f);
-        return words + Band(Noise(float(words.size()) / SOUND_RATE, line), 2200.0f, 0.8f) * 0.04f;
+        return words + Band(Noise(GetLength(words), line), 2200.0f, 0.8f) * 0.04f;
     }
     const int number = sample - SAMPLE_MAN_CALM;
     const eMood mood = eMood(number % NUM_MOODS);

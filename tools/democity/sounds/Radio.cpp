@@ -10,8 +10,6 @@ namespace democity {
 
 static constexpr int SONGS_ON_TAPE = 2;
 
-static float GetLength(const Wave &wave) { return float(wave.size()) / SOUND_RATE; }
-
 static void Add(Stereo &to, const Wave &what, float at, float volume, float side) { // -1 left, 1 right
     Add(to.left, what, at, volume * std::min(1.0f - side, 1.0f));
     Add(to.right, what, at, volume * std::min(1.0f + side, 1.0f));
@@ -98,7 +96,7 @@ void AddMusic(DataFolder &data) {
         const Style *style = GetStyle(song);
         if(!style)
             return;
-        songs[i] = isOnTape ? MakeSong(*style, int(i) % SONGS_ON_TAPE) : MakeLoop(*style, 0);
+        songs[i] = isOnTape ? MakeSong(*style, int(i) % SONGS_ON_TAPE) : MakeLoop(*style);
         Master(songs[i]);
     });
     Bytes files[NUM_SONGS];

@@ -144,7 +144,7 @@ class Studio {
 public:
     Studio(const Style &style, int number)
         : m_style(style), m_random("song", uint64_t(number) * 64 + uint64_t(style.tempo)),
-          m_key(style.key + 5 * number % 12), m_number(number), m_barLength(style.beats * style.steps),
+          m_key(style.key + 5 * number % 12), m_barLength(style.beats * style.steps),
           m_step(60.0f / style.tempo / float(style.steps)) {
         for(const char *beats :
             { style.bass.beats, style.comp.beats, style.colour.beats, style.motifs[0], style.motifs[1], style.motifs[2],
@@ -174,7 +174,7 @@ private:
 
     const Style &m_style;
     Random m_random;
-    int m_key, m_number, m_barLength;
+    int m_key, m_barLength;
     float m_step; // seconds
     Tune m_tunes[NUM_THEMES];
     Stereo m_band, m_ground; // the ground, bass and big drum, stays out of the room
@@ -358,11 +358,10 @@ Stereo MakeSong(const Style &style, int number) {
     return Studio(style, number).Record(sections, false);
 }
 
-Stereo MakeLoop(const Style &style, int number) {
-    return Studio(style, number)
-        .Record(
-            { { VERSE, 8, CALM, true, false }, { CHORUS, 8, STEADY, true, false }, { BRIDGE, 4, CALM, false, true } },
-            true);
+Stereo MakeLoop(const Style &style) {
+    return Studio(style, 0).Record(
+        { { VERSE, 8, CALM, true, false }, { CHORUS, 8, STEADY, true, false }, { BRIDGE, 4, CALM, false, true } },
+        true);
 }
 
 } // namespace democity

@@ -43,6 +43,6 @@ struct Style {
 // Verse, chorus, another verse, a bridge, and the chorus once more; the end dies away. Another number is another song
 // in the same style.
 Stereo MakeSong(const Style &style, int number);
-Stereo MakeLoop(const Style &style, int number); // shorter, and its end leads to its beginning
+Stereo MakeLoop(const Style &style); // shorter, and its end leads to its beginning
 
 } // namespace democity

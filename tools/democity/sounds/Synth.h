@@ -27,13 +27,14 @@ private:
 };
 
 inline size_t Samples(float seconds) { return size_t(seconds * SOUND_RATE); }
+inline float GetLength(const Wave &wave) { return float(wave.size()) / SOUND_RATE; } // seconds
 
 // ---- sources
 Wave Silence(float seconds);
 Wave Noise(float seconds, uint64_t seed);
-Wave Tone(float seconds, float hz, float toHz = 0.0f);      // a sine; glides when it has an end
-Wave Buzz(float seconds, float hz, int numPartials = 10);   // a reed or a horn
-Wave Pluck(float seconds, float hz, float softness = 0.5f); // a string
+Wave Tone(float seconds, float hz, float toHz = 0.0f);    // a sine; glides when it has an end
+Wave Buzz(float seconds, float hz, int numPartials = 10); // a reed or a horn
+Wave Pluck(float seconds, float hz, float softness);      // a string
 
 // ---- what is done to them
 Wave LowPass(Wave wave, float hz);

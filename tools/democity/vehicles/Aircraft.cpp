@@ -45,8 +45,7 @@ Built MakeHelicopter(Heli kind) {
         for(int i = 0; i < 12; i++) {
             const float turn = (float(i) + 0.5f) / 12 * 2 * PI;
             points.push_back(
-                Vec3(-std::sin(turn) * half * -1.0f, y, (low + high) * 0.5f - std::cos(turn) * (high - low) * 0.5f) *
-                size);
+                Vec3(std::sin(turn) * half, y, (low + high) * 0.5f - std::cos(turn) * (high - low) * 0.5f) * size);
         }
         return points;
     };
@@ -270,20 +269,6 @@ Built MakeSeaplane() {
     b.places = {};
     b.places.height = 0;
     b.places.frontSeat = { 0, 0.55f, 1.35f + UP - 0.24f };
-    return b;
-}
-
-// Smaller, with everything that belongs to it.
-static Built Scaled(Built b, float scale) {
-    b.shell.Scale(scale);
-    CarPlaces &p = b.places;
-    p.height *= scale, b.wheel *= scale;
-    for(Vec3 *v : { &p.frontSeat, &p.backSeat, &p.headlights, &p.taillights, &p.exhaust })
-        *v = *v * scale;
-    for(Vec3 &hinge : p.hinges)
-        hinge = hinge * scale;
-    for(Vec3 &wheel : b.wheels)
-        wheel = wheel * scale;
     return b;
 }
 

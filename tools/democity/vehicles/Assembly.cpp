@@ -18,6 +18,11 @@ public:
         if(!(onRoad == Vec3()))
             Frame(name, onRoad);
     }
+    void SeatsAndLights() {
+        const CarPlaces &p = m_v.built.places;
+        Place("ped_frontseat", p.frontSeat), Place("ped_backseat", p.backSeat), Place("headlights", p.headlights);
+        Place("taillights", p.taillights), Place("exhaust", p.exhaust);
+    }
     // The part itself, on a frame of its own below its parent.
     void Shape(const std::string &name, uint8_t part, int parent, Vec3 origin, float dent = 0) {
         if(m_shell.Has(part))
@@ -82,8 +87,7 @@ Model MakeVehicleModel(const Vehicle &v) {
             for(const auto &[name, part] : parts)
                 a.Opening(name, part);
         }
-        a.Place("ped_frontseat", p.frontSeat), a.Place("ped_backseat", p.backSeat), a.Place("headlights", p.headlights);
-        a.Place("taillights", p.taillights), a.Place("exhaust", p.exhaust);
+        a.SeatsAndLights();
         a.Extra("extra1", EXTRA_1), a.Extra("extra2", EXTRA_2);
     } else if(kind == "bike") {
         const auto &h = p.hinges;
@@ -101,8 +105,7 @@ Model MakeVehicleModel(const Vehicle &v) {
                   bars = a.Frame("handlebars", h[BIKE_BARS], chassis, base);
         a.Shape("guard_hi", BIKE_MUDGUARD, guard, h[BIKE_MUDGUARD]), a.Shape("bars_hi", BIKE_BARS, bars, h[BIKE_BARS]);
         a.Shape("chassis_vlo", BIKE_FAR, 0, {});
-        a.Place("ped_frontseat", p.frontSeat), a.Place("ped_backseat", p.backSeat), a.Place("headlights", p.headlights);
-        a.Place("taillights", p.taillights), a.Place("exhaust", p.exhaust);
+        a.SeatsAndLights();
     } else if(kind == "boat") {
         a.Shape("boat_hi", CHASSIS, 0, {});
         // Masts and wings are the same from afar, where the hull has its rough version.

@@ -113,11 +113,8 @@ void CarBuilder::Screen(CarPart part, float low, float high, float bend, bool fr
         const float a = steps[i], b = steps[i + 1];
         const bool glass = i < 2;
         glass ? m_shell.Use(part, GLASS) : m_shell.Use(CHASSIS, SKIN, BLACK);
-        const auto quad = [&](float low2, float high2) {
-            const Vec3 p = at(a, low2), q = at(b, low2), r = at(b, high2), t = at(a, high2);
-            front ? m_shell.Quads(q, p, t, r) : m_shell.Quads(p, q, r, t);
-        };
-        quad(0, 1);
+        const Vec3 p = at(a, 0), q = at(b, 0), r = at(b, 1), t = at(a, 1);
+        front ? m_shell.Quads(q, p, t, r) : m_shell.Quads(p, q, r, t);
     }
 }
 

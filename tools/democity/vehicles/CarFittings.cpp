@@ -42,7 +42,7 @@ void CarBuilder::Bumpers() {
         const CarPart bumper = front ? BUMPER_FRONT : BUMPER_REAR;
         s.twoColours ? m_shell.Use(bumper, PAINT2) : m_shell.Use(bumper, SKIN, BLACK);
         m_shell.Loft(rings, true, true);
-        m_shell.Use(front ? BUMPER_FRONT : BUMPER_REAR, SKIN, PLATE);
+        m_shell.Use(bumper, SKIN, PLATE);
         m_shell.Sharp(true);
         const float y = end + direction * 0.006f, z = (low + high) * 0.5f, w = 0.26f * direction, h = 0.065f;
         m_shell.Quad({ w, y, z - h }, { -w, y, z - h }, { -w, y, z + h }, { w, y, z + h });
@@ -54,7 +54,6 @@ void CarBuilder::Lamps() {
     // Set into the corners of the body's ends.
     m_shell.Sharp(true);
     const float top = s.nose - 0.03f, y = Front(), half = Plan(y);
-    m_shell.Use(CHASSIS, SKIN, LAMP);
     const auto lamp = [&](float inX, float outX, float low, float high, float at, float back, Swatch swatch) {
         m_shell.Use(CHASSIS, SKIN, swatch);
         const bool front = at > 0;
@@ -80,7 +79,6 @@ void CarBuilder::Lamps() {
     m_shell.Quad({ g, y + 0.068f, top - 0.14f }, { -g, y + 0.068f, top - 0.14f }, { -g, y + 0.068f, top - 0.02f },
                  { g, y + 0.068f, top - 0.02f });
     // Handles and mirrors.
-    m_shell.Use(DOOR_RF, SKIN, CHROME);
     const auto handle = [&](float at, CarPart left, CarPart right) {
         // At one height, where the hands of those who open doors go.
         const float x = Plan(at), z = Clamp(0.80f, Floor(at) + 0.08f, Belt(at) - 0.06f);

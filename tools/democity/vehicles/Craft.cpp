@@ -35,8 +35,6 @@ static void AddDisc(Shell &s, Vec3 hub, float radius, float x) {
         }
 }
 
-static void Finish(Built &b, float degrees = 40) { b.shell.Smooth(degrees); }
-
 // Where the parts of a bike meet.
 struct BikeJoints {
     float r, rear, y; // half a wheel, the rear axle, and the rider
@@ -332,7 +330,7 @@ Built MakeBike(const BikeShape &k) {
     p.hinges[BIKE_FORK] = head, p.hinges[BIKE_ARM] = pivot, p.hinges[BIKE_WHEEL_FRONT] = hubF;
     p.hinges[BIKE_WHEEL_REAR] = hubR, p.hinges[BIKE_MUDGUARD] = hubF, p.hinges[BIKE_BARS] = stem;
     b.wheel = k.wheel;
-    Finish(b);
+    s.Smooth(40);
     return b;
 }
 
@@ -380,15 +378,30 @@ Built MakeTank() {
     b.wheel = 0.9f;
     b.wheels[0] = { 1.5f, 2.3f, 0.45f }, b.wheels[1] = { 1.5f, -2.3f, 0.45f }, b.wheels[2] = { -1.5f, 2.3f, 0.45f },
     b.wheels[3] = { -1.5f, -2.3f, 0.45f };
-    Finish(b, 25);
+    s.Smooth(25);
     return b;
 }
 
-static void SetWheels(Built &b, const CarShape &shape, float scale = 1) {
-    const float x = (shape.width * 0.5f - 0.12f) * scale, z = shape.wheel * 0.5f * scale;
-    b.wheel = shape.wheel * scale;
-    b.wheels[0] = { x, shape.axleFront * scale, z }, b.wheels[1] = { x, shape.axleRear * scale, z };
-    b.wheels[2] = { -x, shape.axleFront * scale, z }, b.wheels[3] = { -x, shape.axleRear * scale, z };
+void SetWheels(Built &b, const CarShape &shape) {
+    const float x = shape.width * 0.5f - 0.12f, z = shape.wheel * 0.5f;
+    b.wheel = shape.wheel;
+    if(shape.axleMiddle != 0)
+        b.middleWheel = { x, shape.axleMiddle, z };
+    b.wheels[0] = { x, shape.axleFront, z }, b.wheels[1] = { x, shape.axleRear, z };
+    b.wheels[2] = { -x, shape.axleFront, z }, b.wheels[3] = { -x, shape.axleRear, z };
+}
+
+Built Scaled(Built b, float scale) {
+    b.shell.Scale(scale);
+    CarPlaces &p = b.places;
+    p.height *= scale, b.wheel *= scale;
+    for(Vec3 *v : { &p.frontSeat, &p.backSeat, &p.headlights, &p.taillights, &p.exhaust, &b.middleWheel })
+        *v = *v * scale;
+    for(Vec3 &hinge : p.hinges)
+        hinge = hinge * scale;
+    for(Vec3 &wheel : b.wheels)
+        wheel = wheel * scale;
+    return b;
 }
 
 Built MakeToyCar() {
@@ -400,17 +413,11 @@ Built MakeToyCar() {
     k.screenLow = 0.50f, k.screenHigh = 0.0f, k.roofEnd = -0.62f, k.rearLow = -1.1f, k.doorFront = 0.44f,
     k.doorMiddle = -0.50f;
     b.shell = MakeCar(k, b.places);
-    constexpr float SCALE = 0.36f; // of a real car: seen from where he stands, it is still a car
-    b.shell.Scale(SCALE);
+    SetWheels(b, k);
     for(Face &face : b.shell.faces) // all in one piece
         if(face.part != FAR_VERSION)
             face.part = face.stuff == GLASS ? GLASSWORK : CHASSIS;
-    b.places.height *= SCALE;
-    for(Vec3 *v :
-        { &b.places.frontSeat, &b.places.backSeat, &b.places.headlights, &b.places.taillights, &b.places.exhaust })
-        *v = *v * SCALE;
-    SetWheels(b, k, SCALE);
-    return b;
+    return Scaled(std::move(b), 0.36f); // seen from where he stands, it is still a car
 }
 
 Built MakeGolfCart() {
@@ -444,7 +451,7 @@ Built MakeGolfCart() {
     CarShape k;
     k.width = 1.30f, k.wheel = 0.44f, k.axleFront = 0.88f, k.axleRear = -0.84f;
     SetWheels(b, k);
-    Finish(b);
+    s.Smooth(40);
     return b;
 }
 
@@ -478,7 +485,7 @@ Built MakeTug() {
     CarShape k;
     k.width = 1.54f, k.wheel = 0.52f, k.axleFront = 0.92f, k.axleRear = -0.92f;
     SetWheels(b, k);
-    Finish(b);
+    s.Smooth(40);
     return b;
 }
 

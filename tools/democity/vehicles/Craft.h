@@ -12,6 +12,8 @@ struct Built {
     Vec3 middleWheel; // the right one, where there are six
     float wheel = 0;  // diameter
 };
+void SetWheels(Built &b, const CarShape &shape); // at its axles
+Built Scaled(Built b, float scale);              // with everything that belongs to it
 
 enum BikePart : uint8_t {
     BIKE_BODY,

@@ -129,6 +129,8 @@ static const BoatTuning boats[] = {
 struct MoreTuning {
     const char *name, *line;
 };
+static const char *const ROTORS = // large or small, they all fly alike
+    "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n";
 static const MoreTuning more[] = {
     // Leaning back lifts the front wheel for as long as the stick is held; heavy bikes and scooters lift theirs less.
     { "BIKE",     "! %s 0.30 0.15 0.25 0.0475 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
@@ -136,13 +138,13 @@ static const MoreTuning more[] = {
     { "ANGEL",    "! %s 0.30 0.08 0.25 0.0505 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
     { "FREEWAY",  "! %s 0.30 0.08 0.25 0.0505 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
     { "MOPED",    "! %s 0.30 0.08 0.25 0.05 45 38 0.93 0.70 0.50 0.10 20 -20 -0.005 2 1\n" },
-    { "SEASPAR",  "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
-    { "HUNTER",   "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
-    { "RCCOPTER", "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
-    { "RCGOBLIN", "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
+    { "SEASPAR",  ROTORS },
+    { "HUNTER",   ROTORS },
+    { "RCCOPTER", ROTORS },
+    { "RCGOBLIN", ROTORS },
     { "SEAPLANE", "$ %s 0.0045 0.7 -0.0008 0.2 0.10 0.0015 -0.006 0.001 1 0.022 0.20 0.99 0.90 0.93 0.93 0 50 0\n" },
     { "RCBARON",  "$ %s 0.005 1.6 -0.01 0.5 0.10 0.004 -0.006 0.004 4 0.14 1.2 0.99 0.90 0.93 0.93 0 50 0\n" },
-    { "SPARROW",  "$ %s 0.30 0.60 -0.0007 0.02 0.10 0.003 2 0.0028 2 0.75 0.006 0.994 0.90 0.90 0.95 0 0 8\n" },
+    { "SPARROW",  ROTORS },
 };
 // clang-format on
 

@@ -18,12 +18,7 @@ Built Car(const std::function<void(CarShape &)> &change, const Fit &additions, c
         extras(b.extras, k);
         b.extras.Smooth(35);
     }
-    const float x = k.width * 0.5f - 0.12f, z = k.wheel * 0.5f;
-    b.wheel = k.wheel;
-    if(k.axleMiddle != 0)
-        b.middleWheel = { x, k.axleMiddle, z };
-    b.wheels[0] = { x, k.axleFront, z }, b.wheels[1] = { x, k.axleRear, z };
-    b.wheels[2] = { -x, k.axleFront, z }, b.wheels[3] = { -x, k.axleRear, z };
+    SetWheels(b, k);
     return b;
 }
 

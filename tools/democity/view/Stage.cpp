@@ -74,13 +74,12 @@ void Stage::AddPart(const Riders::Part &part, const std::string &dictionary) {
     Add(*part.shape, vertices, dictionary);
 }
 
-void Stage::AddPerson(const ReadFolder &folder, const Riders &riders, int id, const std::vector<Playing> &motions,
-                      const Matrix &place) {
+void Stage::AddPerson(const Riders &riders, int id, const std::vector<Playing> &motions, const Matrix &place) {
     const ReadModel &person = riders.Person(id);
     std::vector<Vec3> skin = PoseSkin(person, PoseFrames(person, motions));
     for(Vec3 &p : skin)
         p = place.Point(p);
-    Add(person.atomics[0], skin, folder.definitions.at(id).dictionary);
+    Add(person.atomics[0], skin, m_data->folder.definitions.at(id).dictionary);
 }
 
 void Stage::AddFloor(Vec3 middle, float size) {
@@ -183,7 +182,7 @@ void DrawBlowSheet(const ReadFolder &folder, const std::string &path) {
         const Vec3 other = Matrix::Turned({}, turn).Direction({ 0, std::max(near - 0.1f, 0.6f), 0 });
         const Playing strike = { &riders.Motion(blow.motion), time };
         stage.Clear();
-        stage.AddPerson(folder, riders, 0, { strike }, {});
+        stage.AddPerson(riders, 0, { strike }, {});
         if(weapon != folder.definitions.end()) {
             const ReadModel &person = riders.Person(0);
             const std::string file = name + ".dff";
@@ -191,7 +190,7 @@ void DrawBlowSheet(const ReadFolder &folder, const std::string &path) {
             stage.AddPart({ &model.atomics.at(0), PoseFrames(person, { strike })[size_t(FindFrame(person, "R Hand"))] },
                           weapon->second.dictionary);
         }
-        stage.AddPerson(folder, riders, 12, { { &riders.Motion("idle_stance"), 0 } }, Matrix::Turned(other, turn + PI));
+        stage.AddPerson(riders, 12, { { &riders.Motion("idle_stance"), 0 } }, Matrix::Turned(other, turn + PI));
         stage.AddMark(blows.StrikePoint(blow, time), 0.06f, { 230, 40, 30, 255 });
         stage.AddFloor({ 0, 0, -1.04f }, 8);
         sheet.Add(stage.Draw(other * 0.5f, 90 - blow.aside, 0, 2.9f, WIDTH, HEIGHT), name);
@@ -201,7 +200,7 @@ void DrawBlowSheet(const ReadFolder &folder, const std::string &path) {
 }
 
 // Riders of bikes and whoever steers a boat, from the left and from above the front.
-static void AddCraft(Sheet &sheet, Stage &stage, const ReadFolder &folder, const Riders &riders, const Cabin &cabin) {
+static void AddCraft(Sheet &sheet, Stage &stage, const Riders &riders, const Cabin &cabin) {
     constexpr int WIDTH = 440, HEIGHT = 300;
     const std::string &kind = cabin.definition->words.at(3), &motions = cabin.definition->words.at(6);
     stage.Clear();
@@ -212,7 +211,7 @@ static void AddCraft(Sheet &sheet, Stage &stage, const ReadFolder &folder, const
             wide = std::max(wide, 2.3f * std::abs(part.place.Point(p).y));
     }
     const auto rider = [&](int person, const std::string &motion, Vec3 place) {
-        stage.AddPerson(folder, riders, person, { { &riders.Motion(motion), 0 } }, Matrix::At(place));
+        stage.AddPerson(riders, person, { { &riders.Motion(motion), 0 } }, Matrix::At(place));
     };
     if(kind == "bike") {
         stage.AddFloor({ 0, 0, cabin.ground }, 8);
@@ -239,12 +238,12 @@ void DrawVehicleSheet(const ReadFolder &folder, const std::string &path, const s
             continue;
         const Cabin cabin = riders.Open(definition, file->second);
         if(definition.words.at(3) != "car") {
-            AddCraft(sheet, stage, folder, riders, cabin);
+            AddCraft(sheet, stage, riders, cabin);
             continue;
         }
         const std::string &dictionary = definition.dictionary;
         const auto seated = [&](const char *door, int person) {
-            stage.AddPerson(folder, riders, person, { { &riders.Motion(riders.SittingAt(cabin, door)), 0 } },
+            stage.AddPerson(riders, person, { { &riders.Motion(riders.SittingAt(cabin, door)), 0 } },
                             Matrix::At(riders.SeatOf(cabin, door)));
         };
         const auto place = [&](const std::string &openDoor, float degrees, bool cutOpen) {
@@ -269,7 +268,7 @@ void DrawVehicleSheet(const ReadFolder &folder, const std::string &path, const s
         sheet.Add(stage.Draw(middle, 90, 0, 3.2f, WIDTH, HEIGHT), "seated");
         const auto use = [&](const char *motion, float time, float outside, float degrees, const char *text) {
             place("door_lf", degrees, false);
-            stage.AddPerson(folder, riders, 0, { { &riders.Motion(motion), time } },
+            stage.AddPerson(riders, 0, { { &riders.Motion(motion), time } },
                             Matrix::At(riders.DoorPlace(cabin, "door_lf", outside)));
             sheet.Add(stage.Draw(middle + Vec3(-0.5f, 0, 0), 60, 30, 3.6f, WIDTH, HEIGHT), text);
         };

@@ -15,8 +15,7 @@ public:
     // Vertices in the space of the stage, as the shape counts them.
     void Add(const ReadAtomic &shape, const std::vector<Vec3> &vertices, const std::string &dictionary);
     void AddPart(const Riders::Part &part, const std::string &dictionary);
-    void AddPerson(const ReadFolder &folder, const Riders &riders, int id, const std::vector<Playing> &motions,
-                   const Matrix &place);
+    void AddPerson(const Riders &riders, int id, const std::vector<Playing> &motions, const Matrix &place);
     void AddFloor(Vec3 middle, float size);
     void AddMark(Vec3 middle, float radius, Rgba colour);
 

@@ -230,7 +230,7 @@ std::vector<Thing> MakeArms() {
 }
 
 std::vector<Thing> MakePickups() {
-    const auto sign = [](Stuff, Swatch front, Swatch frame) {
+    const auto sign = [](Swatch front, Swatch frame) {
         return [=](Shell &s) {
             Block(s, { -0.20f, -0.05f, -0.20f }, { 0.20f, 0.05f, 0.20f }, frame, 0.02f),
                 Block(s, { -0.15f, -0.06f, -0.15f }, { 0.15f, 0.06f, 0.15f }, front, 0);
@@ -357,7 +357,7 @@ std::vector<Thing> MakePickups() {
         { 0, "bonus", disc(INDICATOR) },
         { 0, "bribe", star },
         { 0, "killfrenzy", skull },
-        { 0, "camerapickup", sign(SKIN, BLACK, STEEL) },
+        { 0, "camerapickup", sign(BLACK, STEEL) },
         { 0, "pickupsave", disc(RED) },
         { 0, "property_locked", house(RED) },
         { 0, "property_fsale", house(CANVAS) },
