@@ -228,8 +228,8 @@ static void AddQuickRobbery(MotionBook &ped) {
     };
 }
 
-// A door left open is pulled shut while driving.
 static void AddSeatMotions(MotionBook &ped) {
+    // A door left open is pulled shut while driving.
     const auto rollDoor = [](const Posed &in) {
         const Vec3 hips = in.hips;
         const Posed reach = in.Back(8, -16, 16).LTo(hips + Vec3(-0.60f, 0.44f, 0.22f), 20);

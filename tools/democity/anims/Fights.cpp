@@ -9,9 +9,6 @@ static Motion Blow(const Posed &start, const Posed &draw, float drawn, const Pos
     return { { { 0, start }, { drawn, draw }, { landed, hit }, { held, hit }, { length, start } } };
 }
 
-// From standing to the ground, in a few poses.
-using Fall = std::vector<Key>;
-
 static void AddBlows(MotionBook &ped) {
     const Posed guard = GUARD;
     Posed sway = guard;
@@ -411,9 +408,8 @@ static void AddJumps(MotionBook &ped) {
                             { 0.85f, onFront.Hips(0, 0, 0.2f) },
                             { 1.0f, onFront } } };
 
-    // Out of the way of a car: a jump to the front that ends a quarter turn to the right.
+    // Out of the way of a car: a step backwards, away from what he looks at,
     ped["ev_step"] = {
-        // backwards, away from what he looks at
         { { 0, STAND },
           { 0.14f, STAND.Hips(0, -0.12f, 0.90f).Pelvis(-4).FR(0.12f, -0.40f, 0.10f).LR(0.20f, 0.24f, -0.26f, 20) },
           { 0.34f, STAND.Hips(0, -0.56f, 0.90f)
@@ -423,6 +419,7 @@ static void AddJumps(MotionBook &ped) {
                        .LR(0.26f, 0.20f, -0.20f, 30) },
           { 0.70f, STAND.Move(0, -0.80f) } }
     };
+    // or a jump to the front that ends a quarter turn to the right.
     ped["ev_dive"] = { { { 0, STAND },
                          { 0.14f, STAND.Hips(0, 0.16f, 0.74f).Pelvis(36).LR(0.10f, -0.10f, -0.46f) },
                          { 0.34f, Placed(dive.Hips(0, 0, 0.62f)

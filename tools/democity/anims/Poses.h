@@ -67,9 +67,6 @@ struct Posed : Pose {
     Posed Arms(const Pose &other) const {
         return With([&](Posed &p) { p.left = other.left, p.right = other.right; });
     }
-    Posed Legs(const Pose &other) const {
-        return With([&](Posed &p) { p.leftLeg = other.leftLeg, p.rightLeg = other.rightLeg; });
-    }
     Posed Mirror() const { return Mirrored(*this); }
 
 private:

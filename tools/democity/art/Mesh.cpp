@@ -41,45 +41,6 @@ void Mesh::Triangle(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec2 uvA
     faces.push_back({ first, first + 1, first + 2, Texture(texture), addsSmallParts });
 }
 
-void Mesh::Box(const std::string &texture, Vec3 low, Vec3 high, float tile) {
-    const float x = (high.x - low.x) / tile, y = (high.y - low.y) / tile, z = (high.z - low.z) / tile;
-    const Vec3 l = low, h = high;
-    Quad(texture, { l.x, l.y, l.z }, { h.x, l.y, l.z }, { h.x, l.y, h.z }, { l.x, l.y, h.z }, { 0, z }, { x, 0 });
-    Quad(texture, { h.x, h.y, l.z }, { l.x, h.y, l.z }, { l.x, h.y, h.z }, { h.x, h.y, h.z }, { 0, z }, { x, 0 });
-    Quad(texture, { l.x, h.y, l.z }, { l.x, l.y, l.z }, { l.x, l.y, h.z }, { l.x, h.y, h.z }, { 0, z }, { y, 0 });
-    Quad(texture, { h.x, l.y, l.z }, { h.x, h.y, l.z }, { h.x, h.y, h.z }, { h.x, l.y, h.z }, { 0, z }, { y, 0 });
-    Quad(texture, { l.x, l.y, h.z }, { h.x, l.y, h.z }, { h.x, h.y, h.z }, { l.x, h.y, h.z }, { 0, y }, { x, 0 });
-}
-
-void Mesh::Tube(const std::string &texture, Vec3 foot, float radius, float topRadius, float height, int sides,
-                bool cap) {
-    const uint32_t first = uint32_t(vertices.size());
-    const uint16_t t = Texture(texture);
-    for(int i = 0; i <= sides; i++) {
-        const float turn = 2 * PI * float(i) / float(sides), c = std::cos(turn), s = std::sin(turn);
-        const float u = float(i) / float(sides);
-        const Vec3 normal = Vec3{ c, s, (radius - topRadius) / height }.Unit();
-        vertices.push_back({ foot + Vec3{ c * radius, s * radius, 0 }, normal, { u, 1 } });
-        vertices.push_back({ foot + Vec3{ c * topRadius, s * topRadius, height }, normal, { u, 0 } });
-    }
-    for(uint32_t i = 0; i < uint32_t(sides); i++) {
-        const uint32_t a = first + 2 * i;
-        faces.push_back({ a, a + 2, a + 3, t });
-        faces.push_back({ a, a + 3, a + 1, t });
-    }
-    if(!cap)
-        return;
-    const uint32_t middle = uint32_t(vertices.size());
-    vertices.push_back({ foot + Vec3{ 0, 0, height }, { 0, 0, 1 }, { 0.5f, 0.5f } });
-    for(int i = 0; i <= sides; i++) {
-        const float turn = 2 * PI * float(i) / float(sides), c = std::cos(turn), s = std::sin(turn);
-        vertices.push_back(
-            { foot + Vec3{ c * topRadius, s * topRadius, height }, { 0, 0, 1 }, { 0.5f + 0.5f * c, 0.5f + 0.5f * s } });
-    }
-    for(uint32_t i = 1; i <= uint32_t(sides); i++)
-        faces.push_back({ middle, middle + i, middle + i + 1, t });
-}
-
 void Mesh::Append(const Mesh &other, const Matrix &place) {
     const uint32_t first = uint32_t(vertices.size());
     std::vector<uint16_t> names;

@@ -19,7 +19,7 @@ struct MeshVertex {
 struct MeshFace {
     uint32_t a, b, c; // counter-clockwise seen from its front
     uint16_t texture;
-    bool isSmall = false; // nobody sees from 90 m away whether it is there
+    bool isSmall = false; // nobody sees from 85 m away whether it is there
 };
 
 // A part of a texture that holds several pictures.
@@ -44,10 +44,6 @@ public:
         Quad(texture, a, b, c, d, { area.u0, area.v1 }, { area.u1, area.v0 }, glow);
     }
     void Triangle(const std::string &texture, Vec3 a, Vec3 b, Vec3 c, Vec2 uvA, Vec2 uvB, Vec2 uvC);
-    // A box without its bottom; the texture repeats every `tile` metres on all sides.
-    void Box(const std::string &texture, Vec3 low, Vec3 high, float tile);
-    // An upright tube of flat sides, narrowing towards the top.
-    void Tube(const std::string &texture, Vec3 foot, float radius, float topRadius, float height, int sides, bool cap);
 
     void Append(const Mesh &other, const Matrix &place = {});
     Vec3 Low() const;
@@ -80,7 +76,6 @@ public:
     void Triangle(Vec3 a, Vec3 b, Vec3 c, uint8_t surface);
     void Quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, uint8_t surface);
     void Append(const Solid &other, const Matrix &place = {});
-    bool IsEmpty() const { return faces.empty() && boxes.empty() && spheres.empty(); }
 
     // Boxes and spheres are moved, not turned: turned things use faces.
     Collision ToCollision(Vec3 origin) const;

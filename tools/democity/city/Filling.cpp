@@ -3,7 +3,6 @@
 #include "formats/Collision.h"
 #include "formats/Model.h"
 
-#include <algorithm>
 #include <sstream>
 
 namespace democity {

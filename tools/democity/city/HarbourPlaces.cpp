@@ -55,7 +55,7 @@ static void AddCrane(Town &town, const std::string &name, const char *dictionary
     town.Put(std::string(dictionary) == "crane" ? "doc_crane_cab01" : "doc_crane_cab02", at, turn + PI / 2, TOP);
 }
 
-void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour farDeck) {
+void AddHull(Works &works, const HullForm &form) {
     constexpr int RIBS = 14;
     constexpr float BOW = 0.68f, DEPTH = 1.4f;
     Piece &ship = works.Target();
@@ -74,15 +74,15 @@ void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour fa
             Vec2 low{ t0, 1 }, high{ t1, 0 };
             if(s > 0) // lettering must not run backwards, so the picture begins at the bow
                 std::swap(a, b), std::swap(c, d), low.x = 1 - t1, high.x = 1 - t0;
-            works.Quad(form.side, a, b, c, d, low, high, farSide);
+            works.Quad(form.side, a, b, c, d, low, high, FAR_LIKE_NEAR);
             // From both sides: one may swim into it, or stand inside the rail.
             ship.solid.Quad(works.At(a), works.At(b), works.At(c), works.At(d), SURFACE_METAL);
         }
         works.Quad(form.deck, rib(i, -1, form.height), rib(i + 1, -1, form.height), rib(i + 1, 1, form.height),
-                   rib(i, 1, form.height), { 1, 1 }, farDeck, true);
+                   rib(i, 1, form.height), { 1, 1 }, FAR_LIKE_NEAR, true);
     }
     works.Quad(form.stern, rib(0, 1, -DEPTH), rib(0, -1, -DEPTH), rib(0, -1, form.height), rib(0, 1, form.height),
-               { 1, 1 }, farSide, true);
+               { 1, 1 }, FAR_LIKE_NEAR, true);
 }
 
 // A school ship with three masts; her bow points along x. She lies at the old quay with furled sails, and sails once.
@@ -91,7 +91,7 @@ constexpr float TALL_HALF = 23, TALL_DECK = 4.4f;
 
 void AddTallHull(Works &works) {
     constexpr float HALF = TALL_HALF, DECK = TALL_DECK;
-    AddHull(works, { "shipside", "shipdeck", "shipstern", HALF, 4.2f, DECK, 0.9f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
+    AddHull(works, { "shipside", "shipdeck", "shipstern", HALF, 4.2f, DECK, 0.9f });
     for(float s : { -1.0f, 1.0f }) // the rail
         works.Box("shipdeck", { -HALF, s * 4.05f - 0.1f, DECK }, { HALF * 0.36f, s * 4.05f + 0.1f, DECK + 0.9f }, 3);
     works.Box("shipdeck", { -HALF + 0.5f, -3.6f, DECK }, { -HALF + 9, 3.6f, DECK + 1.9f }, 3, FAR_LIKE_NEAR);
@@ -188,7 +188,7 @@ void BuildDocks(Town &town, const Block &block) {
     if(name == "docka") { // a barge under the arm of the first one
         Piece &barge = town.NewPiece("barge", "crane", block.area->district);
         Works hull(barge, { { Mix(left, right, 0.28f) + 3, 166.2f }, 5.5f }, 0);
-        AddHull(hull, { "cranepaint", "cranegrey", "cranepaint", 16, 4.6f, 4.2f, 0.3f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
+        AddHull(hull, { "cranepaint", "cranegrey", "cranepaint", 16, 4.6f, 4.2f, 0.3f });
         hull.Box("cranepaint", { -15, -2.2f, 4.2f }, { -11, 2.2f, 6.6f }, 3, FAR_LIKE_NEAR);
     }
     const Vec2 shed{ Mix(middle, block.centre.x, 0.5f), 122 };

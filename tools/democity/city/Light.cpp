@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <map>
 #include <unordered_map>
 
@@ -191,10 +190,10 @@ static void VaryNature(Mesh &mesh) {
 
 // The deeper, the less light comes down, and the bluer it is.
 static void DimUnderWater(Mesh &mesh) {
-    constexpr float SEA = 6, HALF_WAY = 2; // m
+    constexpr float HALF_WAY = 2; // m
     for(MeshVertex &v : mesh.vertices)
-        if(v.pos.z < SEA) {
-            const float left = std::exp2((v.pos.z - SEA) / HALF_WAY);
+        if(v.pos.z < SEA_LEVEL) {
+            const float left = std::exp2((v.pos.z - SEA_LEVEL) / HALF_WAY);
             v.light = { v.light.x * left * left, v.light.y * left, v.light.z * left };
         }
 }

@@ -3,8 +3,6 @@
 #include "base/Format.h"
 #include "formats/Problem.h"
 
-#include <cstdio>
-
 namespace democity {
 
 static const char *const DEFINITIONS = "DATA/MAPS/CITY.IDE";

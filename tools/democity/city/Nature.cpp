@@ -94,7 +94,8 @@ ParkRing::ParkRing(const Block &block) {
 }
 
 // Lawns with groups of old trees; benches look at the middle.
-static void PlantPark(Town &town, const Block &block, Random &random, bool pond) {
+static void PlantPark(Town &town, const Block &block, Random &random) {
+    const bool pond = block.area->use == USE_POND;
     Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
     // Paths from the corners to a ring in the middle.
@@ -163,8 +164,8 @@ void BuildPlaces(Town &town) {
         case USE_BEACH: BuildBeach(town, block); break;
         case USE_WOOD: PlantWood(town, block, random); break;
         case USE_MEADOW: PlantMeadow(town, block, random); break;
-        case USE_PARK: PlantPark(town, block, random, false); break;
-        case USE_POND: PlantPark(town, block, random, true); break;
+        case USE_PARK:
+        case USE_POND: PlantPark(town, block, random); break;
         default: break;
         }
     }

@@ -56,6 +56,12 @@ void Obstacles::Add(Part part) {
     m_parts.push_back(std::move(part));
 }
 
+// To the nearest place of a line; `way` leads from its beginning to its end.
+static float DistanceToLine(Vec2 p, Vec2 from, Vec2 way) {
+    const float along = Clamp(Dot(p - from, way) / std::max(Dot(way, way), 1e-6f), 0, 1);
+    return (from + way * along - p).Length();
+}
+
 float Obstacles::RoomAt(Vec3 feet) const {
     const Vec2 p = feet.Flat();
     const auto cell = m_cells.find({ int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL)) });
@@ -69,8 +75,7 @@ float Obstacles::RoomAt(Vec3 feet) const {
         bool isLeft = true, isRight = true; // of all edges
         for(size_t i = 0; i < part.outline.size(); i++) {
             const Vec2 a = part.outline[i], way = part.outline[(i + 1) % part.outline.size()] - a;
-            const float along = Clamp(Dot(p - a, way) / std::max(Dot(way, way), 1e-6f), 0, 1);
-            room = std::min(room, (a + way * along - p).Length());
+            room = std::min(room, DistanceToLine(p, a, way));
             isLeft &= Cross(way, p - a) > 0, isRight &= Cross(way, p - a) < 0;
         }
         if(isLeft || isRight)
@@ -154,12 +159,9 @@ std::vector<size_t> FindLine(const Obstacles &obstacles, std::vector<Rung> &rung
         const Vec2 a = rungs[from].pos.Flat(), way = rungs[to].pos.Flat() - a;
         if(way.Length() > LONGEST_LEG)
             return false;
-        for(size_t i = from + 1; i < to; i++) {
-            const Vec2 p = rungs[i].pos.Flat();
-            const float along = Clamp(Dot(p - a, way) / std::max(Dot(way, way), 1e-6f), 0, 1);
-            if((a + way * along - p).Length() > Clamp(rungs[i].room - BODY, 0.04f, MOST_ASIDE))
+        for(size_t i = from + 1; i < to; i++)
+            if(DistanceToLine(rungs[i].pos.Flat(), a, way) > Clamp(rungs[i].room - BODY, 0.04f, MOST_ASIDE))
                 return false;
-        }
         return true;
     };
     std::vector<size_t> bends{ 0 };

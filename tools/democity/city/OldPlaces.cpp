@@ -421,7 +421,7 @@ void BuildFerry(Town &town, const Block &block) {
     Piece &ship = town.NewPiece("ferryship", "ferry", block.area->district);
     Works hull(ship, { { 66, 137.4f }, 5.5f }, 0);
     constexpr float DECK = 7;
-    AddHull(hull, { "ferryside", "ferrydeck", "ferrystern", 27, 5.6f, DECK, 0.25f }, FAR_LIKE_NEAR, FAR_LIKE_NEAR);
+    AddHull(hull, { "ferryside", "ferrydeck", "ferrystern", 27, 5.6f, DECK, 0.25f });
     Piece &decks = town.NewPiece("ferrydecks", "ferry", block.area->district);
     Works above(decks, { { 66, 137.4f }, 5.5f }, 0);
     above.Box("ferrywhite", { -20, -3.8f, DECK }, { 12, 3.8f, DECK + 2.8f }, 5, FAR_LIKE_NEAR);

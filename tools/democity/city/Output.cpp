@@ -1,8 +1,7 @@
 #include "city/Output.h"
-#include "base/Format.h"
 
 #include "art/Facades.h"
-#include "art/PropAtlas.h"
+#include "base/Format.h"
 #include "city/Light.h"
 #include "city/Mall.h"
 #include "formats/Problem.h"
@@ -142,17 +141,13 @@ struct PlacedModel {
     Solid solid;
 };
 
-static Vec3 Turn(Vec3 v, float heading) {
-    const float c = std::cos(heading), s = std::sin(heading);
-    return { c * v.x - s * v.y, s * v.x + c * v.y, v.z };
-}
-
 // Nothing loose may lie inside a hut or a tree: it would be pushed through the ground.
 static bool ReachesInto(const Furniture &thing, const Solid &solid, const Furniture &fixed, const Solid &fixedSolid) {
     if((thing.pos - fixed.pos).Length() > 12)
         return false;
+    const Matrix place = Matrix::Turned(thing.pos, thing.heading), back = Matrix::Turned({}, -fixed.heading);
     for(const CollisionSphere &sphere : solid.spheres) {
-        const Vec3 p = Turn(thing.pos + Turn(sphere.centre, thing.heading) - fixed.pos, -fixed.heading);
+        const Vec3 p = back.Direction(place.Point(sphere.centre) - fixed.pos);
         const float r = sphere.radius;
         for(const CollisionBox &box : fixedSolid.boxes)
             if(p.x + r > box.low.x && p.x - r < box.high.x && p.y + r > box.low.y && p.y - r < box.high.y &&
@@ -262,6 +257,7 @@ private:
 
     std::map<std::pair<int, int>, std::vector<Face>> m_cells;
 };
+
 // All forms of a piece have the same origin.
 static MapModel Describe(const Piece &piece, const std::string &name, const std::string &dictionary, const Mesh &shape,
                          float drawDistance) {

@@ -19,7 +19,6 @@ public:
     int AddOuter(Vec3 pos, int inner, bool crossing = false) {
         return Add({ 1, inner, pos, crossing, 0, width, lanes });
     }
-    void Link(int from, int to) { m_points[size_t(from)].next = to; }
 
     static constexpr size_t SIZE = 12;
     // Of the points that are added next.

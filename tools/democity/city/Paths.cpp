@@ -48,17 +48,11 @@ static float ArmLength(const StreetNetwork &network, Side arm) {
     constexpr float WAITS_BEFORE = 3.6f; // m from the front of a waiting car to that point
     const Street &street = network.StreetOf(arm);
     const Junction &junction = network.junctions[size_t(network.NodeAtStart(arm))];
-    const bool hasLights = junction.NumCarArms(network.streets) >= 3 && street.stations.size() >= 7 &&
-                           std::any_of(junction.arms.begin(), junction.arms.end(),
-                                       [&](Side other) { return network.StreetOf(other).kind == BOULEVARD; });
     float out = ARM_LENGTH;
     if(const std::optional<Bend> bend = FindBend(network, junction))
         out = std::max(out, bend->length + 2);
-    if(hasLights) {
-        const float stop =
-            arm.forward ? street.stations[3].along : street.length - street.stations[street.stations.size() - 4].along;
-        out = std::max(out, stop - WAITS_BEFORE);
-    }
+    if(const Station *stop = network.FindStopLine(arm))
+        out = std::max(out, (arm.forward ? stop->along : street.length - stop->along) - WAITS_BEFORE);
     return std::min(out, street.length * 0.3f);
 }
 
@@ -175,7 +169,7 @@ static void WriteBoatPaths(DataFolder &data) {
     // Boats appear at points only, so these lie close together.
     constexpr float STEP = 30;
     for(size_t i = 0; i < std::size(bay); i++) {
-        const Vec3 from = { bay[i], 6 }, to = { bay[(i + 1) % std::size(bay)], 6 };
+        const Vec3 from = { bay[i], SEA_LEVEL }, to = { bay[(i + 1) % std::size(bay)], SEA_LEVEL };
         const int count = std::max(1, int((to - from).Length() / STEP));
         PathGroup group;
         for(int k = 0; k < count; k++)

@@ -51,7 +51,7 @@ struct HullForm {
     float half, wide, height;
     float lean; // of the bow
 };
-void AddHull(Works &works, const HullForm &form, FarColour farSide, FarColour farDeck);
+void AddHull(Works &works, const HullForm &form);
 void BuildTallShip(Town &town, Vec2 middle, int district);
 
 // Halls with a door that rises for cars: all of them, by the names that the mission script has for them.

@@ -104,7 +104,7 @@ std::span<const PlanArea> PlanAreas();
 std::span<const District> Districts();
 
 constexpr Vec2 POND{ -398, -79.5f }, POND_SIZE{ 27, 10.5f }; // half its width and length
-constexpr float POND_LEVEL = 8.6f;                           // of its water
+constexpr float POND_LEVEL = 8.6f, SEA_LEVEL = 6;            // m
 
 // The lie of the land without streets.
 float LandHeight(Vec2 p);

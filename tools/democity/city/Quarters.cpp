@@ -1,5 +1,4 @@
 #include "city/Frontage.h"
-#include "formats/Problem.h"
 
 #include <algorithm>
 

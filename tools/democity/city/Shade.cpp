@@ -2,7 +2,7 @@
 
 #include "art/Paint.h"
 #include "art/Trees.h"
-#include "city/Furniture.h"
+#include "city/MapWriter.h"
 
 #include <algorithm>
 #include <array>
@@ -73,7 +73,7 @@ public:
                     nearest = &block;
             piece = &m_town.NewPiece("sh" + std::to_string(m_pieces.size()), "shade", nearest->area->district);
             piece->drawDistance = 90;
-            piece->flags = 64; // writes no depth
+            piece->flags = MODEL_NO_DEPTH_WRITE;
         }
         return piece->mesh;
     }

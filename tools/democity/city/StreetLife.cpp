@@ -1,5 +1,5 @@
 #include "base/Triangulate.h"
-#include "city/Frontage.h"
+#include "city/Places.h"
 
 #include <algorithm>
 
@@ -69,7 +69,7 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
         if(old)
             town.Put("lamppost2", place.Behind(0.55f), AcrossKerb(place.inwards));
         else
-            town.Put("lamppost1", place.Behind(0.55f - 0.744f), AcrossKerb(place.inwards), 0);
+            town.Put("lamppost1", place.Behind(0.55f - 0.744f), AcrossKerb(place.inwards));
     }
     if(wide)
         for(float along = 4; along < walk.Length(); along += 9.5f) {
@@ -120,27 +120,21 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
     }
 }
 
-// Where a boulevard meets other streets, every arm has its light, on the right of those who arrive.
+// On the right of those who arrive.
 static void AddTrafficLights(Town &town) {
     const StreetNetwork &network = town.network;
-    for(const Junction &junction : network.junctions) {
-        const bool busy = std::any_of(junction.arms.begin(), junction.arms.end(),
-                                      [&](Side arm) { return network.StreetOf(arm).kind == BOULEVARD; });
-        if(!busy || junction.NumCarArms(network.streets) < 3)
-            continue;
+    for(const Junction &junction : network.junctions)
         for(Side arm : junction.arms) {
-            const Street &street = network.StreetOf(arm);
-            if(!FormOf(street.kind).cars || street.stations.size() < 7)
+            const Station *stop = network.FindStopLine(arm);
+            if(!stop)
                 continue;
-            const Station &stop = street.stations[arm.forward ? 3 : street.stations.size() - 4];
-            const Vec2 arriving = arm.forward ? stop.left.Left() : stop.left.Right();
+            const Vec2 arriving = arm.forward ? stop->left.Left() : stop->left.Right();
             // The pole of this model stands 2.96 m to the right of its origin.
-            const float right = FormOf(street.kind).halfWidth + 0.5f - 2.957f;
-            town.Put("trafficlight1", stop.middle.Flat() + arriving.Right() * right,
-                     std::atan2(-arriving.x, arriving.y), 0);
-            town.furniture.back().pos.z = stop.middle.z + 0.14f;
+            const float right = FormOf(network.StreetOf(arm).kind).halfWidth + 0.5f - 2.957f;
+            town.Put("trafficlight1", stop->middle.Flat() + arriving.Right() * right,
+                     std::atan2(-arriving.x, arriving.y));
+            town.furniture.back().pos.z = stop->middle.z + 0.14f;
         }
-    }
 }
 
 // A few trees in the yards behind the houses.
@@ -148,9 +142,7 @@ static void PlantYard(Town &town, const Block &block, Random &random) {
     const LandUse use = block.area->use;
     if(use != USE_OLD_TOWN && use != USE_HILL && use != USE_NEW)
         return;
-    std::vector<Vec2> edge;
-    for(const KerbPoint &p : block.kerb)
-        edge.push_back(p.inner.Flat());
+    const std::vector<Vec2> edge = EdgeOf(block);
     const float houses = use == USE_NEW ? 15.5f : 13;
     Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     int planted = 0;

@@ -42,6 +42,16 @@ int Junction::NumCarArms(const std::vector<Street> &streets) const {
                              [&](Side arm) { return FormOf(streets[size_t(arm.street)].kind).cars; }));
 }
 
+const Station *StreetNetwork::FindStopLine(Side arm) const {
+    const Junction &junction = junctions[size_t(NodeAtStart(arm))];
+    const bool isBusy = std::any_of(junction.arms.begin(), junction.arms.end(),
+                                    [&](Side other) { return StreetOf(other).kind == BOULEVARD; });
+    const std::vector<Station> &stations = StreetOf(arm).stations;
+    if(!isBusy || junction.NumCarArms(streets) < 3 || !FormOf(StreetOf(arm).kind).cars || stations.size() < 7)
+        return nullptr;
+    return &stations[arm.forward ? 3 : stations.size() - 4];
+}
+
 StreetNetwork::StreetNetwork() {
     MakeStreets();
     MakeStations();

@@ -69,6 +69,9 @@ public:
     const Street &StreetOf(Side side) const { return streets[size_t(side.street)]; }
     int NodeAtStart(Side side) const { return side.forward ? StreetOf(side).from : StreetOf(side).to; }
     int NodeAtEnd(Side side) const { return side.forward ? StreetOf(side).to : StreetOf(side).from; }
+    // Where cars on an arm of a junction wait for its traffic light. Null where there is none: boulevards have them,
+    // and the streets that meet them.
+    const Station *FindStopLine(Side arm) const;
 
 private:
     void MakeStreets();

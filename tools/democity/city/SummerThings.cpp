@@ -152,9 +152,8 @@ void Catalogue::AddCampsite() {
     home.Box(PROP_GREY_STEEL, { -2.3f, -1.05f, 2.5f }, { 2.3f, 1.05f, 2.6f });
     for(float side : { -1.0f, 1.0f }) {
         for(float x : { -1.3f, 0.9f })
-            home.Quad(PROP_GLASS, { x - side * -0.5f * -1, side * 1.02f, 1.3f },
-                      { x - side * -0.5f, side * 1.02f, 1.3f }, { x - side * -0.5f, side * 1.02f, 2.1f },
-                      { x - side * -0.5f * -1, side * 1.02f, 2.1f });
+            home.Quad(PROP_GLASS, { x - side * 0.5f, side * 1.02f, 1.3f }, { x + side * 0.5f, side * 1.02f, 1.3f },
+                      { x + side * 0.5f, side * 1.02f, 2.1f }, { x - side * 0.5f, side * 1.02f, 2.1f });
         home.Turned(PROP_BLACK, { 0.2f, side * 0.85f, 0 },
                     { { 0.02f, 0 }, { 0.3f, 0.1f }, { 0.3f, 0.5f }, { 0, 0.6f } }, 8);
     }

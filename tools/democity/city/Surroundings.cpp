@@ -1,9 +1,8 @@
 #include "city/Surroundings.h"
-#include "base/Format.h"
 
+#include "base/Format.h"
 #include "city/Mall.h"
 #include "city/Places.h"
-
 #include "formats/Problem.h"
 
 #include <algorithm>
@@ -13,7 +12,6 @@ namespace democity {
 
 // ---- water
 
-constexpr float SEA = 6;
 constexpr float BLOCK = 32;             // the game keeps water in squares
 constexpr Vec2 MAP_LOW{ -2448, -2048 }; // where they begin
 constexpr int NUM_BLOCKS = 128;         // each way
@@ -30,7 +28,7 @@ static bool IsWet(const Town &town, int column, int row) {
             // Looks nearby too: a kerb's face is no ground.
             const float z = std::max({ town.ground.At(p), town.ground.At(p + Vec2{ 0.13f, 0.07f }),
                                        town.ground.At(p + Vec2{ -0.07f, 0.13f }) });
-            if(z < SEA - 0.4f)
+            if(z < SEA_LEVEL - 0.4f)
                 return true;
         }
     return false;
@@ -87,7 +85,7 @@ void WriteWater(const Town &town, DataFolder &data) {
         for(size_t i = f.west; i <= f.east; i++)
             for(size_t k = f.south; k <= f.north; k++)
                 flooded[i][k] = true;
-        add(SEA, MAP_LOW + Vec2{ float(f.west), float(f.south) } * BLOCK,
+        add(SEA_LEVEL, MAP_LOW + Vec2{ float(f.west), float(f.south) } * BLOCK,
             MAP_LOW + Vec2{ float(f.east + 1), float(f.north + 1) } * BLOCK);
     }
     add(POND_LEVEL, POND_LOW, POND_HIGH);

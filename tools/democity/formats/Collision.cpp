@@ -2,8 +2,6 @@
 
 #include "formats/Problem.h"
 
-#include <algorithm>
-
 namespace democity {
 
 void Collision::Include(Vec3 p) {

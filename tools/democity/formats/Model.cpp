@@ -2,8 +2,6 @@
 
 #include "formats/Problem.h"
 
-#include <algorithm>
-
 namespace democity {
 
 enum GeometryFlag : uint32_t {
