@@ -3,7 +3,6 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Profile.h"
-#include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/menu/Settings.h"
 #include "core/player/PlayerInfo.h"
@@ -15,7 +14,6 @@
 #include "skel/Skeleton.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdarg>
 #include <cstdio>
 #include <ctime>

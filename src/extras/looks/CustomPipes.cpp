@@ -3,7 +3,6 @@
 #include "core/debug/Debug.h"
 #include "core/game/Scene.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "entities/Entity.h"
 #include "fakerw/Rp.h"
 #include "renderer/scene/Renderer.h"
@@ -217,7 +216,7 @@ bool IsMirrored(const CEntity *entity) {
     if(VehiclePipeSwitch != 1 || !EnvMapCam || entity->IsVehicle() || entity->IsPed())
         return false;
     const RwSphere sphere = { entity->GetBoundCentre(), entity->GetBoundRadius() };
-    return RwCameraFrustumTestSphere(EnvMapCam, &sphere) != 0;
+    return RwCameraFrustumTestSphere(EnvMapCam, &sphere) != rw::SPHERE_OUTSIDE;
 }
 
 static void DarkenEdges() {

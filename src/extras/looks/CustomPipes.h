@@ -49,6 +49,8 @@ extern RwTexture *EnvMapTex;
 
 // ---------------------------------------------------------------- shaders and pipelines (Pipelines.cpp)
 
+inline constexpr uint32_t GAME_BLOCK = 7; // of rw::mtl::setAuxData(): the slot that the game's shaders read
+
 // From the game's shaders, or null after a message. See the constants' enum in metal/mtl.h.
 rw::mtl::Shader *CreateGameShader(const char *vertexName, const char *fragmentName, uint32_t flags);
 void DestroyGameShader(rw::mtl::Shader *shader);

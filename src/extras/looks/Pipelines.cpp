@@ -1,6 +1,5 @@
 // How atomics are drawn by the game's own pipelines, and what its shaders are told.
 
-#include "core/game/Scene.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/RTShadows.h"
 #include "extras/looks/TweakTables.h"
@@ -22,8 +21,6 @@ namespace CustomPipes {
 rw::ObjPipeline *vehiclePipe, *worldPipe, *glossPipe, *rimPipe, *rimSkinPipe;
 static mtl::Shader *neoVehicleShader, *neoWorldShader, *neoGlossShader, *neoWetShaders[2], *neoRimShader,
     *neoRimSkinShader;
-
-static const uint32_t GAME_BLOCK = 7; // the slot that the game's shaders read
 
 mtl::Shader *CreateGameShader(const char *vertexName, const char *fragmentName, uint32_t flags) {
     const char *error = nullptr;

@@ -18,7 +18,6 @@ int32_t CPostFX::AvgRed, CPostFX::AvgGreen, CPostFX::AvgBlue, CPostFX::AvgAlpha;
 static rw::mtl::Shader *colourFilterVC, *contrast, *tint;
 static RwIm2DVertex vertices[8]; // over the picture, and again a little to the right and below
 static const int QUAD_A = 0, QUAD_B = 4;
-static const uint32_t GAME_BLOCK = 7; // the slot that the game's shaders read
 static uint16_t quadIndices[6] = { 0, 1, 2, 0, 2, 3 };
 static const float FILTER_SHARE = 30.0f; // of 255: how much of the picture the filter replaces
 static int32_t openWidth, openHeight;    // of the picture that the buffers were made for
@@ -113,7 +112,7 @@ static void DrawQuad(int first) { RwIm2DRenderIndexedPrimitive(rw::PRIM_TRILIST,
 // The last frame in the colour of the quad.
 static void DrawLastFrame(int first) {
     const float asItIs[12] = {};
-    rw::mtl::setAuxData(GAME_BLOCK, asItIs, sizeof(asItIs));
+    rw::mtl::setAuxData(CustomPipes::GAME_BLOCK, asItIs, sizeof(asItIs));
     rw::mtl::im2dOverrideShader = colourFilterVC;
     DrawQuad(first);
     rw::mtl::im2dOverrideShader = nullptr;
@@ -161,7 +160,7 @@ void CPostFX::RenderOverlayShader(int32_t red, int32_t green, int32_t blue) {
             block[i] = colour[i] * Intensity / 255.0f;
     if(!isContrast)
         block[3] = FILTER_SHARE / 255.0f;
-    rw::mtl::setAuxData(GAME_BLOCK, block, sizeof(block));
+    rw::mtl::setAuxData(CustomPipes::GAME_BLOCK, block, sizeof(block));
     rw::mtl::im2dOverrideShader = isContrast ? contrast : colourFilterVC;
     DrawQuad(QUAD_A);
     rw::mtl::im2dOverrideShader = nullptr;

@@ -31,7 +31,7 @@ public:
     static void SmoothColor(uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha); // into the averages
 
     static inline RwRaster *pFrontBuffer = nullptr; // the last frame
-    static inline RwRaster *pBackBuffer = nullptr;  // this one before it was filtered
+    static inline RwRaster *pBackBuffer = nullptr;  // this one unfiltered, or drops drawn aside
     static inline bool bJustInitialised = true;     // nothing is known of the last frame
 
     static constexpr int NUM_AVERAGE = 20; // frames

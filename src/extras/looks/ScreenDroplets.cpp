@@ -6,7 +6,6 @@
 #include "core/math/General.h"
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "objects/ParticleObject.h"
 #include "renderer/sky/Weather.h"

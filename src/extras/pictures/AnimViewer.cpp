@@ -11,7 +11,6 @@
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "core/math/General.h"
 #include "core/pools/Pools.h"
 #include "core/pools/References.h"
 #include "core/streaming/Streaming.h"

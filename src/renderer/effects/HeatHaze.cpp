@@ -5,7 +5,6 @@
 #include "core/game/Timer.h"
 #include "fakerw/Rw.h"
 #include "renderer/hud/Sprite.h"
-#include "renderer/scene/Draw.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/Occlusion.h"
 #include "renderer/scene/Renderer.h"

@@ -2,7 +2,6 @@
 
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/world/World.h"
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"

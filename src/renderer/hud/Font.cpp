@@ -1,6 +1,5 @@
 #include "renderer/hud/Font.h"
 
-#include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
 #include "fakerw/Rw.h"

@@ -4,7 +4,6 @@
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/player/PlayerPed.h"

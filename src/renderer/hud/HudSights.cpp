@@ -1,7 +1,6 @@
 // Cross-hairs and scopes.
 #include "core/camera/Camera.h"
 #include "core/input/Pad.h"
-#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Hud.h"

@@ -6,7 +6,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/StreamIds.h"
 #include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
 #include "renderer/hud/ScreenLayout.h"

@@ -4,7 +4,6 @@
 #include "core/debug/CallRecord.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/world/World.h"
 #include "renderer/hud/Sprite.h"
 #include "renderer/scene/EffectStates.h"

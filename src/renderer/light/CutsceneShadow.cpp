@@ -2,7 +2,6 @@
 
 #include "animation/AnimManager.h"
 #include "core/debug/CallRecord.h"
-#include "core/math/General.h"
 #include "core/math/Vector2D.h"
 #include "fakerw/Rp.h"
 #include "renderer/sky/TimeCycle.h"

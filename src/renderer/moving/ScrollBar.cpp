@@ -9,12 +9,11 @@
 #include "renderer/scene/RenderBuffer.h"
 #include "renderer/scene/SmallShapes.h"
 #include "rw/RwHelper.h"
-
 #include "text/Text.h"
-#include <iterator>
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
 
 int32_t CScrollBar::TonightsEvent;
 

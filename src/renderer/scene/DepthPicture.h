@@ -12,7 +12,7 @@ struct V3d;
 } // namespace rw
 
 // How far away the nearest walls stand, as a small picture that the processor draws itself: what lies wholly behind
-// them need not reach the device at all. Both questions err towards "seen".
+// them need not reach the device at all. In doubt it counts as seen.
 class CDepthPicture {
 public:
     static const int WIDTH = 512, HEIGHT = 144; // a gap between two houses of less than a pixel here goes unnoticed

@@ -4,7 +4,6 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Scene.h"
-#include "core/world/World.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/WorldRender.h"
 #include "fakerw/Rp.h"

@@ -25,7 +25,7 @@ public:
     static void ConstructRenderList();
     static void PreRender();
     static void LeaveOutHidden(); // takes from the lists what stands behind houses; the camera has begun its picture
-    static bool IsBoxHidden(const CVector &centre, const CVector &size); // from then on: behind them, or not in view
+    static bool IsBoxHidden(const CVector &centre, const CVector &size); // until it ends: behind them, or not in view
 
     static void RenderRoads();
     static void RenderSolidBuildings();

@@ -143,6 +143,12 @@ void CWaterLevel::RenderOuterSea(const WaterView &view, const RwRGBA &colour) {
         }
 }
 
+RwRGBA GetWaterColour() {
+    const auto channel = [](float value) { return static_cast<uint8_t>(truncToInt(value)); };
+    return { channel(CTimeCycle::m_fCurrentWaterRed), channel(CTimeCycle::m_fCurrentWaterGreen),
+             channel(CTimeCycle::m_fCurrentWaterBlue), 255 };
+}
+
 void CWaterLevel::RenderWater() {
     if(_gbDontRenderWater & 1 || !CGame::CanSeeWaterFromCurrArea())
         return;
@@ -150,7 +156,6 @@ void CWaterLevel::RenderWater() {
     if(!CTimer::GetIsPaused())
         ScrollTextures();
     RenderBuffer::ClearRenderBuffer();
-    WavesCalculatedThisFrame = false;
     const auto set = [](RwRenderState state, uintptr_t value) {
         RwRenderStateSet(state, reinterpret_cast<void *>(value));
     };
@@ -162,11 +167,10 @@ void CWaterLevel::RenderWater() {
     set(rwSTATEDESTBLEND, rw::BLEND_ZERO);
 
     const WaterView view;
-    const auto channel = [](float value) { return static_cast<uint8_t>(truncToInt(value)); };
-    const RwRGBA colour = { channel(CTimeCycle::m_fCurrentWaterRed), channel(CTimeCycle::m_fCurrentWaterGreen),
-                            channel(CTimeCycle::m_fCurrentWaterBlue), 255 };
+    const RwRGBA colour = GetWaterColour();
+    bool isSeaInView = false;
     view.ForEachBlock([&](int column, int row, float distanceSq) {
-        WavesCalculatedThisFrame = true;
+        isSeaInView = true;
         const float x = WORLD_START_X + WaterView::BLOCK * static_cast<float>(column);
         const float y = WORLD_START_Y + WaterView::BLOCK * static_cast<float>(row);
         const float z = ms_aWaterZs[WaterView::FindLastLevel(column, row)];
@@ -180,7 +184,7 @@ void CWaterLevel::RenderWater() {
     set(rwSTATESRCBLEND, rw::BLEND_SRCALPHA);
     set(rwSTATEDESTBLEND, rw::BLEND_INVSRCALPHA);
 
-    if(WavesCalculatedThisFrame) {
+    if(isSeaInView) {
         RenderSeaBirds();
         RenderShipsOnHorizon();
         CParticle::HandleShipsAtHorizonStuff();

@@ -3,7 +3,6 @@
 #include "core/game/Game.h"
 #include "core/game/Profile.h"
 #include "core/math/General.h"
-#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/ZoneCull.h"
 #include "fakerw/Rp.h"
@@ -388,11 +387,9 @@ void CWaterLevel::RenderTransparentWater() {
     const float wavyDistance = vehicle && vehicle->IsBoat() ? 120.0f : 70.0f; // m
     RenderBoatWakes(wavyDistance, false);
 
-    const auto channel = [](float value) { return static_cast<uint8_t>(truncToInt(value)); };
-    const RwRGBA opaque = { channel(CTimeCycle::m_fCurrentWaterRed), channel(CTimeCycle::m_fCurrentWaterGreen),
-                            channel(CTimeCycle::m_fCurrentWaterBlue), 255 };
+    const RwRGBA opaque = GetWaterColour();
     RwRGBA transparent = opaque;
-    transparent.alpha = channel(CTimeCycle::m_fCurrentWaterAlpha);
+    transparent.alpha = static_cast<uint8_t>(truncToInt(CTimeCycle::m_fCurrentWaterAlpha));
     RenderBuffer::ClearRenderBuffer();
     WavesCalculatedThisFrame = false;
     const auto set = [](RwRenderState state, uintptr_t value) {

@@ -1,4 +1,3 @@
-#include "core/debug/CallRecord.h"
 #include "core/game/Clock.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
@@ -9,6 +8,7 @@
 #include "renderer/scene/RenderBuffer.h"
 #include "renderer/scene/SmallShapes.h"
 #include "renderer/sky/Weather.h"
+#include "renderer/water/WaterCreatures.h"
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 
@@ -19,10 +19,6 @@
 
 static const float RANGE = 130.0f, FADES = 40.0f; // m
 static const int GULLS = 4;                       // of a flock
-
-static float fraction(uint32_t seed, uint32_t which) {
-    return static_cast<float>((seed * 2654435761u + which * 2246822519u) >> 8 & 0xFFFF) / 65536.0f;
-}
 
 // They beat their wings for a while, then glide.
 static float findWingAngle(float seconds) {

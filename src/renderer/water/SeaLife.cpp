@@ -13,10 +13,6 @@
 
 // Fish swim in small schools under the surface near the camera, and now and then dolphins leap further out.
 
-static float fraction(uint32_t seed, uint32_t which) {
-    return static_cast<float>((seed * 2654435761u + which * 2246822519u) >> 8 & 0xFFFF) / 65536.0f;
-}
-
 static CMatrix makePlace(const CVector &position, const CVector &forward) {
     CMatrix place;
     place.forward = forward;

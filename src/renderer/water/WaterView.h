@@ -68,7 +68,8 @@ extern const float _fWaterZOffset; // m that flat water lies below the still sur
 extern rw::Texture *gpWaterTex, *gpWaterEnvTex, *gpWaterWakeTex;
 extern rw::Raster *gpWaterRaster, *gpWaterWakeRaster; // those of the textures, null without one
 
-float GetWavePhase(); // radians
+float GetWavePhase();      // radians
+rw::RGBA GetWaterColour(); // opaque, and the same near and far
 
 // A corner of a piece of flat water; the others share its colour.
 struct WaterCorner {
