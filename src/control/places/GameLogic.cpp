@@ -8,7 +8,6 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/events/EventList.h"
-#include "core/events/Fire.h"
 #include "core/game/Clock.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
@@ -69,7 +68,6 @@ void CGameLogic::SortOutStreamingAndMemory(const CVector &position) {
 }
 
 void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const CVector &position, float heading) {
-    ReleaseShortCutTaxi();
     CPlayerInfo &info = *player.GetPlayerInfoForThisPlayerPed();
     player.m_fHealth = info.m_nMaxHealth;
     player.m_fArmour = 0.0f;
@@ -84,7 +82,6 @@ void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const 
     player.ClearWeaponTarget();
     player.SetInitialState();
     player.RestartNonPartialAnims();
-    CCarCtrl::ClearInterestingVehicleList();
 
     CGame::currArea = AREA_MAIN_MAP;
     CStreaming::RemoveBuildingsNotInArea(AREA_MAIN_MAP);

@@ -9,7 +9,6 @@
 #include "modelinfo/ModelInfo.h"
 #include "objects/Object.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -64,23 +63,17 @@ void CGarage::FindDoorsEntities() {
     const float RANGE = 100.0f, MARGIN = 2.0f; // m
     Door1 = Door2 = nullptr;
     const CVector centre = GetCentre();
-    const auto clamp = [](int index, int count) { return std::clamp(index, 0, count - 1); };
-    const int firstX = clamp(CWorld::GetSectorIndexX(centre.x - RANGE), NUMSECTORS_X);
-    const int lastX = clamp(CWorld::GetSectorIndexX(centre.x + RANGE), NUMSECTORS_X);
-    const int firstY = clamp(CWorld::GetSectorIndexY(centre.y - RANGE), NUMSECTORS_Y);
-    const int lastY = clamp(CWorld::GetSectorIndexY(centre.y + RANGE), NUMSECTORS_Y);
     CWorld::AdvanceCurrentScanCode();
-    for(int y = firstY; y <= lastY; y++)
-        for(int x = firstX; x <= lastX; x++)
-            for(const eSectorList list :
-                { SECTORLIST_OBJECTS, SECTORLIST_OBJECTS_OVERLAP, SECTORLIST_DUMMIES, SECTORLIST_DUMMIES_OVERLAP })
-                for(CPtrNode *node = CWorld::GetSector(x, y).m_lists[list].first; node; node = node->next) {
-                    CEntity *entity = static_cast<CEntity *>(node->item);
-                    if(std::exchange(entity->m_scanCode, CWorld::ms_nCurrentScanCode) != CWorld::ms_nCurrentScanCode &&
-                       CGarages::IsModelIndexADoor(entity->m_modelIndex) &&
-                       IsPointInside(entity->GetPosition(), MARGIN))
-                        (Door1 ? Door2 : Door1) = entity;
-                }
+    CSectorWalk walk(CRect(centre.x - RANGE, centre.y - RANGE, centre.x + RANGE, centre.y + RANGE));
+    while(CSector *sector = walk.Next())
+        for(const eSectorList list :
+            { SECTORLIST_OBJECTS, SECTORLIST_OBJECTS_OVERLAP, SECTORLIST_DUMMIES, SECTORLIST_DUMMIES_OVERLAP })
+            for(CPtrNode *node = sector->m_lists[list].first; node; node = node->next) {
+                CEntity *entity = static_cast<CEntity *>(node->item);
+                if(std::exchange(entity->m_scanCode, CWorld::ms_nCurrentScanCode) != CWorld::ms_nCurrentScanCode &&
+                   CGarages::IsModelIndexADoor(entity->m_modelIndex) && IsPointInside(entity->GetPosition(), MARGIN))
+                    (Door1 ? Door2 : Door1) = entity;
+            }
     if(Door1 && Door2) {
         CVector way1 = Door1->GetPosition() - centre, way2 = Door2->GetPosition() - centre;
         way1.z = way2.z = 0.0f;

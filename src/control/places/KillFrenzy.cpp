@@ -16,6 +16,7 @@
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
 
+#include <algorithm>
 #include <cstdio>
 
 eFrenzyStatus CKillFrenzy::Status;
@@ -97,10 +98,9 @@ void CKillFrenzy::DealWithWeaponChangeAtEndOfFrenzy() {
         model->RemoveRef();
     player->SetCurrentWeapon(CPed::GetWeaponSlot(InterruptedWeaponSelected));
     if(player->m_bInVehicle) {
-        const int SMALL_GUNS = 5; // from a window
         player->RemoveWeaponModel(-1);
-        const bool hasOne = player->GetWeapon(SMALL_GUNS).m_eWeaponType != WEAPONTYPE_UNARMED;
-        player->SetCurrentWeapon(hasOne ? SMALL_GUNS : 0);
+        const bool hasOne = player->GetWeapon(WEAPON_SLOT_DRIVE_BY).m_eWeaponType != WEAPONTYPE_UNARMED;
+        player->SetCurrentWeapon(hasOne ? WEAPON_SLOT_DRIVE_BY : 0);
         player->MakeChangesForNewWeapon(player->m_currentWeapon);
         player->RemoveDrivebyAnims();
     }

@@ -7,7 +7,6 @@
 
 class CAnimBlendAssociation;
 class CBuilding;
-class CPlayerPed;
 
 const int NUM_PHONES = 50;
 const int NUM_PHONE_LINES = 6;

@@ -276,7 +276,7 @@ bool CPickup::TakeOnce(CPlayerPed &player) {
     return true;
 }
 
-bool CPickup::BuyProperty(CPlayerPed &) {
+bool CPickup::BuyProperty() {
     CPlayerInfo &info = FindPlayerInfo();
     const int32_t price = static_cast<int32_t>(std::min<uint32_t>(m_quantity, 0x7FFFFFFF));
     if(CPickups::CollectPickupBuffer == 0) {
@@ -338,7 +338,7 @@ bool CPickup::Take(CPlayerPed &player, CVehicle *vehicle) {
             ShowHelp(m_textKey);
         m_isHelpShown = true;
         return false;
-    case PICKUP_PROPERTY_FOR_SALE: return BuyProperty(player);
+    case PICKUP_PROPERTY_FOR_SALE: return BuyProperty();
     default: return false;
     }
 }

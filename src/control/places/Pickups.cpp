@@ -215,10 +215,15 @@ void CPickups::CreateSomeMoney(CVector position, int32_t amount) {
 
 // ---------------------------------------------------------------- handles
 
+static int32_t GetHandle(int32_t slot) {
+    const uint32_t counter = CPickups::aPickUps[slot].m_counter;
+    return static_cast<int32_t>(static_cast<uint32_t>(slot) | counter << 16);
+}
+
 int32_t CPickups::GetNewUniquePickupIndex(int32_t slot) {
     uint16_t &counter = aPickUps[slot].m_counter;
     counter = counter >= 0xFFFD ? 1 : counter + 1; // neither 0 nor 0xFFFF: those handles mean none
-    return static_cast<int32_t>(static_cast<uint32_t>(slot) | static_cast<uint32_t>(counter) << 16);
+    return GetHandle(slot);
 }
 
 int32_t CPickups::GetActualPickupIndex(int32_t pickup) {
@@ -228,8 +233,7 @@ int32_t CPickups::GetActualPickupIndex(int32_t pickup) {
 }
 
 void CPickups::AddToCollectedPickupsArray(int32_t slot) {
-    aPickUpsCollected[CollectedPickUpIndex] =
-        static_cast<int32_t>(static_cast<uint32_t>(slot) | static_cast<uint32_t>(aPickUps[slot].m_counter) << 16);
+    aPickUpsCollected[CollectedPickUpIndex] = GetHandle(slot);
     CollectedPickUpIndex = static_cast<int16_t>((CollectedPickUpIndex + 1) % NUM_COLLECTED_PICKUPS);
 }
 

@@ -81,7 +81,7 @@ private:
     bool Buy(CPlayerPed &player);
     bool TakeFromStreet(CPlayerPed &player, CVehicle *vehicle);
     bool TakeOnce(CPlayerPed &player);
-    bool BuyProperty(CPlayerPed &player);
+    bool BuyProperty();
     uint32_t GetRounds(uint32_t usual) const { return m_quantity ? m_quantity : m_isEmpty ? 0 : usual; }
 };
 

@@ -10,7 +10,6 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <cmath>
 
 Model::Model(CRunningScript &script) : id(script.CollectParameter().i) {
     if(id >= 0)
@@ -26,14 +25,14 @@ bool IsScriptPlace(const CVector &place) {
            CWorld::CanBePlace(place);
 }
 
-Place::Place(CRunningScript &script) : CVector(script.CollectVector()) {
+Place::Place(CRunningScript &script, float aboveGround) : CVector(script.CollectVector()) {
     m_isOnMap = IsScriptPlace(*this);
     if(!m_isOnMap)
         script.Report("place on the map");
     else if(z <= MAP_Z_LOW_LIMIT) {
         if(!CColStore::HasCollisionLoaded(*this)) // missions speak of places far away
             CStreaming::LoadSceneCollision(*this);
-        z = CWorld::FindGroundZForCoord(x, y);
+        z = CWorld::FindGroundZForCoord(x, y) + aboveGround;
     }
 }
 

@@ -129,13 +129,14 @@ struct JumpTarget {
 
 // --- Places
 
-// A point of the map. A height of -100 and less is that of the ground. What lies off the map is refused.
+// A point of the map. A height of -100 and less is that of the ground, or so far above it. What lies off the map is
+// refused.
 bool IsScriptPlace(const CVector &place);
 
 class Place : public CVector {
 public:
     static constexpr std::string_view KINDS = "fff";
-    explicit Place(CRunningScript &script);
+    explicit Place(CRunningScript &script, float aboveGround = 0.0f);
     bool IsGood() const { return m_isOnMap; }
 
 private:

@@ -12,7 +12,6 @@
 #include "text/Messages.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
 
 uint8_t CTheScripts::ScriptSpace[SIZE_SCRIPT_SPACE + 256];
@@ -223,11 +222,7 @@ static uint16_t CountEntries(const char *what, uint16_t stored, uint32_t start, 
     return count;
 }
 
-uint32_t CTheScripts::GetSizeOfVariableSpace() {
-    uint32_t size;
-    memcpy(&size, ScriptSpace + 3, sizeof(size));
-    return std::min<uint32_t>(size, SIZE_MAIN_SCRIPT);
-}
+uint32_t CTheScripts::GetSizeOfVariableSpace() { return std::min<uint32_t>(Read<uint32_t>(3), SIZE_MAIN_SCRIPT); }
 
 void CTheScripts::ReadObjectNamesFromScript() {
     const uint32_t segment = FindSegment(2);

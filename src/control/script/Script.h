@@ -208,7 +208,7 @@ public:
     static uint16_t NumberOfExclusiveMissionScripts;
     static int32_t ScriptToLoad; // 1 free roaming, 2 debug, else the story
 
-    // --- ScriptReports.cpp
+    // --- How the missions and their machine stand
     static uint32_t OnAMissionFlag; // offset of the global that is 1 during a mission; 0 before it is declared
     static int32_t StoreVehicleIndex;
     static bool StoreVehicleWasRandom;
@@ -227,7 +227,7 @@ public:
     static bool bPlayerIsHidden;      // whatever the camera shows
     static uint32_t CommandsExecuted; // in this frame
     static uint32_t CommandStart;     // where the command at hand lies in script space
-    static int GetCommandAtHand();    // its number
+    static int GetCommandAtHand();    // its number: ScriptReports.cpp
     static uint32_t ScriptsUpdated;
     static uint32_t OpenCommandsExecuted; // since the start: commands that had no effect
     static uint32_t CommandsFailed;       // since the start of the game; each place is told once

@@ -51,13 +51,13 @@ static float SteerTo(const CVehicle &vehicle, const Bearing &bearing) {
 }
 
 static void HoldSpeed(const CVehicle &vehicle, float wanted, float *gas, float *brake) {
-    const float STANDS = 0.3f; // m/s
+    const float STANDS = 0.3f, HOLDS = 0.3f; // m/s, of the brake
     const float missing = wanted - GetForwardSpeed(vehicle);
     *gas = std::clamp(0.15f + 0.4f * missing, 0.0f, 1.0f);
     *brake = std::clamp(-0.5f * missing, 0.0f, 1.0f);
     if(wanted < STANDS) {
         *gas = 0.0f;
-        *brake = std::max(*brake, STANDS);
+        *brake = std::max(*brake, HOLDS);
     }
 }
 
@@ -131,7 +131,8 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
         return;
     }
     const float speed = std::max(GetForwardSpeed(*vehicle), 0.0f);
-    ChooseTurnOfHunter(vehicle, CLaneWay(*vehicle));
+    if(FindPrey(pilot)) // its way may change
+        ChooseTurnOfHunter(vehicle, CLaneWay(*vehicle));
     const CLaneWay way(*vehicle);
     if(CJams::Steer(*vehicle, way, steer, gas, brake))
         return;

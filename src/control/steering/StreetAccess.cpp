@@ -99,8 +99,6 @@ void CCarCtrl::TurnRound(CVehicle *vehicle) {
     pilot.bHasRightOfWay = false;
     pilot.StartStretch();
     pilot.m_nMoveTime = Now(); // it has found a way out
-    vehicle->m_entityStatus = STATUS_PHYSICS;
-    SwitchVehicleToRealPhysics(vehicle);
 }
 
 void CCarCtrl::JoinCarWithRoadSystem(CVehicle *vehicle) {

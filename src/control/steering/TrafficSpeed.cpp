@@ -294,7 +294,7 @@ void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, c
 static bool GoesFirst(const CVehicle &vehicle, const CVehicle &other) {
     const float BESIDE = 1.5f; // m
     const float ahead = DotProduct(other.GetPosition() - vehicle.GetPosition(), vehicle.GetForward());
-    if(ahead < 0.0f && DotProduct(other.GetForward(), vehicle.GetForward()) > 0.0f)
+    if(FollowsMe(vehicle, other))
         return true;
     return ahead < BESIDE && &vehicle < &other && GetTimeStood(vehicle) > DEADLOCK && GetTimeStood(other) > DEADLOCK;
 }

@@ -136,7 +136,7 @@ COMMAND(void, SET_CHAR_COORDINATES, CPed &ped, Place place) {
 
 COMMAND(float, GET_CHAR_HEADING, CPed &ped) { return GetDegrees(GetCarrier(ped)); }
 
-static void SetHeading(CPed &ped, float radians) {
+void SetHeading(CPed &ped, float radians) {
     if(ped.m_bInVehicle)
         return;
     ped.m_fRotationCur = ped.m_fRotationDest = radians;

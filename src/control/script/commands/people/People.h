@@ -24,4 +24,6 @@ using SourcePed = Expected<CPed, "pSourcePed">;
 using TargetPed = Expected<CPed, "pTargetPed">;
 using Leader = Expected<CPed, "pLeader">;
 
-void TurnToFace(CPed &ped, const CVector &point); // not in a vehicle
+// Not in a vehicle.
+void SetHeading(CPed &ped, float radians);
+void TurnToFace(CPed &ped, const CVector &point);

@@ -96,12 +96,7 @@ COMMAND(void, SET_PLAYER_COORDINATES, CPlayerPed &player, Place place) {
 }
 
 COMMAND(float, GET_PLAYER_HEADING, CPlayerPed &player) { return GetDegrees(GetCarrier(player)); }
-COMMAND(void, SET_PLAYER_HEADING, CPlayerPed &player, float degrees) {
-    if(player.m_bInVehicle)
-        return;
-    player.m_fRotationCur = player.m_fRotationDest = DegToRad(degrees);
-    player.SetHeading(DegToRad(degrees));
-}
+COMMAND(void, SET_PLAYER_HEADING, CPlayerPed &player, float degrees) { SetHeading(player, DegToRad(degrees)); }
 COMMAND(void, TURN_PLAYER_TO_FACE_COORD, CPlayerPed &player, CVector point) { TurnToFace(player, point); }
 COMMAND(void, TURN_PLAYER_TO_FACE_CHAR, CPlayerPed &player, TargetPed other) {
     TurnToFace(player, other->GetPosition());

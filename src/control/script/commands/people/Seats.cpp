@@ -140,8 +140,7 @@ static CPed *MakePedFor(CRunningScript &script, CVehicle &vehicle, ePedType type
 }
 
 static CPed *SitDown(CRunningScript &script, CPed *ped, CVehicle &vehicle, bool isDriver) {
-    ped->m_pMyVehicle = &vehicle;
-    vehicle.RegisterReference(reinterpret_cast<CEntity **>(&ped->m_pMyVehicle));
+    SetReference(ped->m_pMyVehicle, &vehicle);
     ped->m_bInVehicle = true;
     ped->m_nPedState = PED_DRIVING;
     ped->bRespondsToCollision = false;
@@ -157,8 +156,7 @@ COMMAND(CPed *, CREATE_CHAR_INSIDE_CAR, CRunningScript &script, CVehicle &vehicl
     CPed *ped = MakePedFor(script, vehicle, type, model);
     if(!ped)
         return nullptr;
-    vehicle.pDriver = ped;
-    ped->RegisterReference(reinterpret_cast<CEntity **>(&vehicle.pDriver));
+    SetReference(vehicle.pDriver, ped);
     vehicle.m_entityStatus = STATUS_PHYSICS;
     if(!vehicle.IsBoat())
         vehicle.AutoPilot.m_nCarMission = CARMISSION_CRUISE;

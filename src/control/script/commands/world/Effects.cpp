@@ -5,7 +5,6 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/light/PointLights.h"
-#include "renderer/moving/Fluff.h"
 #include "renderer/moving/MovingThings.h"
 #include "renderer/moving/Ropes.h"
 #include "renderer/moving/Rubbish.h"

@@ -31,7 +31,7 @@ static CObject *CreateObject(CRunningScript &script, int model, CVector position
         return nullptr; // no such model, or the city is full
     object->creatorKind = OBJECT_CREATED_BY_MISSION;
     if(!isExactPoint)
-        position.z += object->GetDistanceFromCentreOfMassToBaseOfModel();
+        position = RaiseToStand(*object, position);
     object->SetPosition(position);
     object->SetOrientation(0.0f, 0.0f, 0.0f);
     ShowWhereItIs(*object);
@@ -70,10 +70,7 @@ COMMAND(bool, DOES_OBJECT_EXIST, CObject *object) { return object; }
 // ---------------------------------------------------------------- where it is
 
 COMMAND(CVector, GET_OBJECT_COORDINATES, CObject &object) { return object.GetPosition(); }
-COMMAND(void, SET_OBJECT_COORDINATES, CObject &object, Place position) {
-    object.Teleport(position);
-    CTheScripts::ClearSpaceForMissionEntity(position, &object);
-}
+COMMAND(void, SET_OBJECT_COORDINATES, CObject &object, Place position) { TeleportTo(object, position); }
 COMMAND(CVector, GET_OFFSET_FROM_OBJECT_IN_WORLD_COORDS, CObject &object, CVector offset) {
     return object.GetMatrix() * offset;
 }
@@ -117,8 +114,7 @@ COMMAND(bool, ROTATE_OBJECT, CRunningScript &script, CObject *object, float targ
         script.Report("pObject");
         return true;
     }
-    float heading = RadToDeg(object->GetHeading());
-    heading += heading < 0.0f ? 360.0f : 0.0f;
+    const float heading = GetDegrees(*object);
     if(heading == target)
         return true;
     float way = std::fmod(target - heading, 360.0f);

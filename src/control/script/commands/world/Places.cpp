@@ -1,5 +1,4 @@
 // Places of the city that do something: where one comes back to life, parked cars, garages, pickups, phones.
-#include "collision/ColStore.h"
 #include "control/places/GameLogic.h"
 #include "control/places/Garages.h"
 #include "control/places/KillFrenzy.h"
@@ -10,8 +9,6 @@
 #include "control/script/Command.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
@@ -19,7 +16,6 @@
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>
-#include <cmath>
 
 // Headings are degrees.
 COMMAND(void, ADD_HOSPITAL_RESTART, Place place, float heading) { CRestart::AddHospitalRestartPoint(place, heading); }
@@ -99,23 +95,8 @@ COMMAND(void, NO_SPECIAL_CAMERA_FOR_THIS_GARAGE, Index<NUM_GARAGES> garage) {
 // ---------------------------------------------------------------- pickups, phones, frenzies, toys
 
 // As a place, but half a metre over the ground when the height is left to it.
-class ThingPlace : public CVector {
-public:
-    static constexpr std::string_view KINDS = "fff";
-    explicit ThingPlace(CRunningScript &script) : CVector(script.CollectVector()) {
-        m_isOnMap = IsScriptPlace(*this);
-        if(!m_isOnMap)
-            script.Report("place on the map");
-        else if(z <= MAP_Z_LOW_LIMIT) {
-            if(!CColStore::HasCollisionLoaded(*this)) // scripts lay things out all over the city
-                CStreaming::LoadSceneCollision(*this);
-            z = CWorld::FindGroundZForCoord(x, y) + 0.5f;
-        }
-    }
-    bool IsGood() const { return m_isOnMap; }
-
-private:
-    bool m_isOnMap;
+struct ThingPlace : Place {
+    explicit ThingPlace(CRunningScript &script) : Place(script, 0.5f) {}
 };
 
 static Handle MakePickup(const CVector &place, int model, int type, int quantity = 0, int rate = 0,
