@@ -141,6 +141,9 @@ TEST(ScriptAsm, BlocksMacrosAndSums) {
                                 "end\n"
                                 "while @tries != $stars\n"
                                 "    $way *= 0.5\n"
+                                "end\n"
+                                "forever\n"
+                                "    $way *= 2.0\n"
                                 "end\n";
     const std::string meant = "global stars\n"
                               "global way\n"
@@ -166,7 +169,9 @@ TEST(ScriptAsm, BlocksMacrosAndSums) {
                               "GOTO_IF_FALSE end\n"
                               "MULT_GLOBAL_BY_FLOAT $way 0.5\n"
                               "GOTO over\n"
-                              "end:\n";
+                              "end: WAIT 0\n"
+                              "MULT_GLOBAL_BY_FLOAT $way 2.0\n"
+                              "GOTO end\n";
     EXPECT_TRUE(Build(written) == Build(meant));
 }
 

@@ -38,7 +38,7 @@ const int DEEPEST_MACRO = 8; // one that calls itself would never end
 
 bool BeginsBlock(const ScriptLine &line) {
     const std::string &word = line.words[0];
-    return word == "if" || word == "until" || word == "while" || word == "macro";
+    return word == "if" || word == "until" || word == "while" || word == "forever" || word == "macro";
 }
 
 class Expander {
@@ -179,6 +179,10 @@ private:
                     Put(first, { block.next + ":" });
                     block.next.clear();
                 }
+            } else if(word == "forever") {
+                open.push_back({ &first, NewLabel(), "", NewLabel() });
+                Put(first, { open.back().again + ":" });
+                Put(first, { "WAIT", "0" });
             } else if(word == "else") {
                 if(open.empty() || open.back().next.empty() || !open.back().again.empty()) {
                     first.Error(m_errors, "else without an if");
