@@ -14,10 +14,8 @@ static Vec2 FromMiddle(int x, int y, int size) {
 // Brightness at a distance from the middle: 0 there, 1 at the edge.
 static Image Round(int size, Colour colour, const std::function<float(float)> &rule) {
     Canvas canvas(size, size);
-    canvas.Each([&](int x, int y, Colour) {
-        const auto [dx, dy] = FromMiddle(x, y, size);
-        return colour.WithAlpha(Clamp(rule(std::sqrt(dx * dx + dy * dy)), 0, 1));
-    });
+    canvas.Each(
+        [&](int x, int y, Colour) { return colour.WithAlpha(Clamp(rule(FromMiddle(x, y, size).Length()), 0, 1)); });
     return canvas.ToImage();
 }
 
@@ -56,10 +54,10 @@ static Image PostShadow(int width, int height) {
 static Image Pool(int size, Colour colour, int tongues, float turn) {
     Canvas canvas(size, size);
     canvas.Each([&](int x, int y, Colour) {
-        const auto [dx, dy] = FromMiddle(x, y, size);
-        const float angle = std::atan2(dy, dx) + turn;
+        const Vec2 place = FromMiddle(x, y, size);
+        const float angle = std::atan2(place.y, place.x) + turn;
         const float edge = 0.82f + 0.1f * std::sin(float(tongues) * angle) + 0.06f * std::sin(2 * angle);
-        return colour.WithAlpha(SmoothStep(edge, edge - 0.2f, std::sqrt(dx * dx + dy * dy)));
+        return colour.WithAlpha(SmoothStep(edge, edge - 0.2f, place.Length()));
     });
     return canvas.ToImage();
 }
@@ -75,9 +73,8 @@ static Image Glow(int size, Colour colour, const std::function<float(float)> &ru
 static Image Star(int size) {
     Canvas canvas(size, size);
     canvas.Each([&](int x, int y, Colour) {
-        const float half = float(size) / 2;
-        const float dx = std::abs(float(x) + 0.5f - half) / half, dy = std::abs(float(y) + 0.5f - half) / half;
-        const float r = std::sqrt(dx * dx + dy * dy);
+        const Vec2 place = FromMiddle(x, y, size);
+        const float dx = std::abs(place.x), dy = std::abs(place.y), r = place.Length();
         const float rays = std::exp(-dx * 40) * (1 - dy) + std::exp(-dy * 40) * (1 - dx);
         const float light = Clamp((std::exp(-r * 7) * 1.3f + 0.45f * rays) * SmoothStep(1, 0.6f, r), 0, 1);
         return Colour(light, light, light, light);
@@ -88,9 +85,8 @@ static Image Star(int size) {
 static Image Smoke(int size, uint32_t seed) {
     Canvas canvas(size, size);
     canvas.Each([&](int x, int y, Colour) {
-        const auto [dx, dy] = FromMiddle(x, y, size);
         const float puff = Clouds(float(x) / float(size), float(y) / float(size), 4, 4, seed);
-        const float a = Clamp((1.15f - std::sqrt(dx * dx + dy * dy)) * 1.6f * puff - 0.12f, 0, 1);
+        const float a = Clamp((1.15f - FromMiddle(x, y, size).Length()) * 1.6f * puff - 0.12f, 0, 1);
         return Colour(0.75f + 0.25f * puff, 0.75f + 0.25f * puff, 0.75f + 0.25f * puff, a);
     });
     return canvas.ToImage();
@@ -137,8 +133,7 @@ static Image GreyClouds(int size) {
 static Image Moon(int size) {
     Canvas canvas(size, size);
     canvas.Each([&](int x, int y, Colour) {
-        const auto [dx, dy] = FromMiddle(x, y, size);
-        const float r = std::sqrt(dx * dx + dy * dy);
+        const float r = FromMiddle(x, y, size).Length();
         const float sea = SmoothStep(0.5f, 0.62f, Clouds(float(x) / float(size), float(y) / float(size), 3, 3, 91));
         const float light = (1 - 0.28f * sea) * (1 - 0.18f * r * r);
         return Colour(light, light, light, SmoothStep(0.97f, 0.9f, r));
@@ -193,11 +188,11 @@ static Image Clod(int size) {
                     Colour(0xFFFFFF));
     }
     canvas.Each([&](int x, int y, Colour old) {
-        const auto [dx, dy] = FromMiddle(x, y, size);
-        const float angle = std::atan2(dy, dx),
+        const Vec2 place = FromMiddle(x, y, size);
+        const float angle = std::atan2(place.y, place.x),
                     edge = 0.5f + 0.09f * std::sin(3 * angle) + 0.07f * std::sin(5 * angle + 2);
-        const float lump = SmoothStep(edge, edge - 0.1f, std::sqrt(dx * dx + dy * dy));
-        const float light = 0.6f + 0.4f * Clouds(float(x) / s, float(y) / s, 5, 2, 47) - 0.15f * dy;
+        const float lump = SmoothStep(edge, edge - 0.1f, place.Length());
+        const float light = 0.6f + 0.4f * Clouds(float(x) / s, float(y) / s, 5, 2, 47) - 0.15f * place.y;
         return Mix(old, Colour(light, light, light), lump).WithAlpha(std::max(old.a, lump));
     });
     return canvas.ToImage();

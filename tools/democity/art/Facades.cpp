@@ -194,8 +194,8 @@ static Canvas Part(const FacadeSheet &sheet, PartCell cell) {
     switch(cell) {
     case PART_GATE: {
         const Colour wood(sheet.walls[1].door);
-        canvas.Each([&](int x, int y, Colour) {
-            const float u = float(x) / CELL, v = float(y) / CELL, board = u * 14 - std::floor(u * 14);
+        rule([&](float u, float v) {
+            const float board = u * 14 - std::floor(u * 14);
             return wood * (0.8f + 0.3f * Clouds(u * 6, v, 8, 3, 9)) * (0.6f + 0.4f * SmoothStep(0, 0.12f, board));
         });
         canvas.Frame(0, 0, CELL, CELL, 12, wood * 1.3f), canvas.Rect(CELL / 2 - 2, 0, CELL / 2 + 2, CELL, wood * 0.3f);

@@ -1,13 +1,11 @@
 #include "art/GroundTextures.h"
 
-#include "art/Paint.h"
+#include "art/Tile.h"
 
 #include <array>
 #include <cmath>
 
 namespace democity {
-
-static float Unit(uint32_t id) { return float(id & 0xFFFF) / 65535.0f; }
 
 static Colour Asphalt(float u, float v, int period, uint32_t seed) {
     const float grain = Clouds(u, v, period * 16, 2, seed);
@@ -80,16 +78,9 @@ static Texture Street(bool old) {
     return { "street", canvas.ToImage() };
 }
 
-static Texture Rule(const char *name, int size, const std::function<Colour(float u, float v)> &rule) {
-    Canvas canvas(size, size);
-    canvas.Each(
-        [&](int x, int y, Colour) { return rule((float(x) + 0.5f) / float(size), (float(y) + 0.5f) / float(size)); });
-    return { name, canvas.ToImage() };
-}
-
 // Stones with dark joints; each has a tone of its own.
-static std::function<Colour(float, float)> Stones(Colour stone, Colour joint, int columns, int rows, float shift,
-                                                  float jitter, float joints, float variety, uint32_t seed) {
+static TileRule Stones(Colour stone, Colour joint, int columns, int rows, float shift, float jitter, float joints,
+                       float variety, uint32_t seed) {
     return [=](float u, float v) {
         const Brick b = FindBrick(u, v, columns, rows, shift, jitter, seed);
         const float tone = 1 + variety * (Unit(b.id) - 0.5f);
@@ -103,14 +94,14 @@ std::vector<Texture> MakeStreetTextures() {
     return {
         Street(false),
         Street(true),
-        Rule("oldsetts", 512, [](float u, float v) { return Setts(u, v, 26, 34, 15); }),
-        Rule("asphalt", 512,
-             [](float u, float v) {
-                 // A few patches where pipes were laid.
-                 const float patch = SmoothStep(0.62f, 0.64f, Noise(u * 3, v * 3, 3, 8));
-                 return Asphalt(u, v, 6, 13) * (1 - 0.08f * patch);
-             }),
-        Rule("pavement", 512, Stones(Colour(0xA9A69E), Colour(0x6E6B64), 8, 8, 0.5f, 0, 0.03f, 0.14f, 2)),
+        MakeTile("oldsetts", 512, [](float u, float v) { return Setts(u, v, 26, 34, 15); }),
+        MakeTile("asphalt", 512,
+                 [](float u, float v) {
+                     // A few patches where pipes were laid.
+                     const float patch = SmoothStep(0.62f, 0.64f, Noise(u * 3, v * 3, 3, 8));
+                     return Asphalt(u, v, 6, 13) * (1 - 0.08f * patch);
+                 }),
+        MakeTile("pavement", 512, Stones(Colour(0xA9A69E), Colour(0x6E6B64), 8, 8, 0.5f, 0, 0.03f, 0.14f, 2)),
     };
 }
 
@@ -122,7 +113,7 @@ float DeepV(DeepBand band, float depth) {
 }
 
 // `rules` is what lies above the water, in the order of the bands.
-static Texture Depths(const std::array<std::function<Colour(float, float)>, NUM_DEEP_BANDS> &rules) {
+static Texture Depths(const std::array<TileRule, NUM_DEEP_BANDS> &rules) {
     constexpr float DEPTH = 8.4f; // m
     constexpr std::array<float, NUM_DEEP_BANDS> repeats{ 1.7f, 4, 1 };
     Canvas canvas(256, 512);
@@ -164,33 +155,34 @@ std::vector<Texture> MakeGroundTextures() {
     };
     const auto quay = Stones(Colour(0x8C8478), Colour(0x4A463E), 5, 10, 0.5f, 0.08f, 0.06f, 0.25f, 9);
     return {
-        Rule("grass", 512, [&](float u, float v) { return grass(u, v, 31); }),
-        Rule("forest", 512,
-             [&](float u, float v) {
-                 const float leaves = SmoothStep(0.45f, 0.6f, Clouds(u, v, 12, 4, 41));
-                 return Mix(grass(u, v, 33) * 0.75f, Colour(0x6B5234) * (0.7f + 0.6f * Clouds(u, v, 90, 2, 44)),
-                            leaves);
-             }),
-        Rule("cobble", 512, Stones(Colour(0x8F8A80), Colour(0x4C4A44), 16, 24, 0.5f, 0.5f, 0.22f, 0.35f, 5)),
-        Rule("setts", 512, Stones(Colour(0xA39A8A), Colour(0x5E584E), 14, 28, 0.5f, 0.25f, 0.16f, 0.3f, 6)),
-        Rule("slabs", 512, Stones(Colour(0xB5B4AE), Colour(0x84827C), 6, 6, 0, 0, 0.02f, 0.1f, 7)),
-        Rule("concrete", 512,
-             [](float u, float v) {
-                 const Brick b = FindBrick(u, v, 2, 2, 0, 0, 8);
-                 const float stain = Clouds(u, v, 5, 5, 61);
-                 return Colour(0x9A9890) * (0.82f + 0.26f * stain) * (0.94f + 0.08f * Unit(b.id)) *
-                        (0.72f + 0.28f * SmoothStep(0.002f, 0.01f, b.edge));
-             }),
-        Rule("sand", 512, sand),
-        Rule("soil", 512,
-             [&](float u, float v) {
-                 const float clods = Clouds(u, v, 30, 3, 81), weeds = SmoothStep(0.56f, 0.66f, Clouds(u, v, 8, 4, 83));
-                 return Mix(Colour(0x6A5138) * (0.7f + 0.6f * clods), grass(u, v, 35), weeds * 0.8f);
-             }),
-        Rule("gravel", 256,
-             [](float u, float v) { return Colour(0xB8AC94) * (0.66f + 0.6f * Clouds(u, v, 48, 2, 91)); }),
-        Rule("rock", 512, rock),
-        Rule("quaywall", 512, quay),
+        MakeTile("grass", 512, [&](float u, float v) { return grass(u, v, 31); }),
+        MakeTile("forest", 512,
+                 [&](float u, float v) {
+                     const float leaves = SmoothStep(0.45f, 0.6f, Clouds(u, v, 12, 4, 41));
+                     return Mix(grass(u, v, 33) * 0.75f, Colour(0x6B5234) * (0.7f + 0.6f * Clouds(u, v, 90, 2, 44)),
+                                leaves);
+                 }),
+        MakeTile("cobble", 512, Stones(Colour(0x8F8A80), Colour(0x4C4A44), 16, 24, 0.5f, 0.5f, 0.22f, 0.35f, 5)),
+        MakeTile("setts", 512, Stones(Colour(0xA39A8A), Colour(0x5E584E), 14, 28, 0.5f, 0.25f, 0.16f, 0.3f, 6)),
+        MakeTile("slabs", 512, Stones(Colour(0xB5B4AE), Colour(0x84827C), 6, 6, 0, 0, 0.02f, 0.1f, 7)),
+        MakeTile("concrete", 512,
+                 [](float u, float v) {
+                     const Brick b = FindBrick(u, v, 2, 2, 0, 0, 8);
+                     const float stain = Clouds(u, v, 5, 5, 61);
+                     return Colour(0x9A9890) * (0.82f + 0.26f * stain) * (0.94f + 0.08f * Unit(b.id)) *
+                            (0.72f + 0.28f * SmoothStep(0.002f, 0.01f, b.edge));
+                 }),
+        MakeTile("sand", 512, sand),
+        MakeTile("soil", 512,
+                 [&](float u, float v) {
+                     const float clods = Clouds(u, v, 30, 3, 81),
+                                 weeds = SmoothStep(0.56f, 0.66f, Clouds(u, v, 8, 4, 83));
+                     return Mix(Colour(0x6A5138) * (0.7f + 0.6f * clods), grass(u, v, 35), weeds * 0.8f);
+                 }),
+        MakeTile("gravel", 256,
+                 [](float u, float v) { return Colour(0xB8AC94) * (0.66f + 0.6f * Clouds(u, v, 48, 2, 91)); }),
+        MakeTile("rock", 512, rock),
+        MakeTile("quaywall", 512, quay),
         Depths({ quay, sand, rock }),
     };
 }

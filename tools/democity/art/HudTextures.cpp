@@ -1,16 +1,12 @@
 #include "art/HudTextures.h"
 
 #include "art/Lettering.h"
+#include "art/Sprite.h"
+#include "base/Triangulate.h"
 
 namespace democity {
 
 constexpr int SIZE = 64;
-static const Colour ink(0x14181C), paper(0xF6F2E6), clear = Colour(0x14181C).WithAlpha(0);
-
-static Texture Sprite(const char *name, const Canvas &canvas) {
-    return { name, canvas.ToImage(), TEXTURE_PLAIN, false };
-}
-
 // A round sign on the radar: who waits there or what happens, as a letter or two. The legend has the words.
 struct Badge {
     const char *name, *letters;
@@ -30,8 +26,8 @@ static const Badge badges[] = {
 };
 
 static Canvas Disc(uint32_t colour) {
-    Canvas canvas(SIZE, SIZE, clear);
-    canvas.Ellipse(32, 32, 31, 31, ink), canvas.Ellipse(32, 32, 27, 27, paper);
+    Canvas canvas(SIZE, SIZE, CLEAR);
+    canvas.Ellipse(32, 32, 31, 31, INK), canvas.Ellipse(32, 32, 27, 27, PAPER);
     canvas.Ellipse(32, 32, 24, 24, Colour(colour));
     return canvas;
 }
@@ -45,12 +41,7 @@ static void Fill(Canvas &canvas, const std::vector<Vec2> &shape, Colour colour) 
             for(int k = 0; k < SAMPLES * SAMPLES; k++) {
                 const Vec2 p{ float(x) + (float(k % SAMPLES) + 0.5f) / SAMPLES,
                               float(y) + (float(k / SAMPLES) + 0.5f) / SAMPLES };
-                bool odd = false;
-                for(size_t i = 0, j = shape.size() - 1; i < shape.size(); j = i++)
-                    if((shape[i].y > p.y) != (shape[j].y > p.y) &&
-                       p.x < shape[i].x + (p.y - shape[i].y) * (shape[j].x - shape[i].x) / (shape[j].y - shape[i].y))
-                        odd = !odd;
-                inside += odd;
+                inside += IsInside(shape, p);
             }
             canvas.Blend(x, y, colour, float(inside) / (SAMPLES * SAMPLES));
         }
@@ -58,82 +49,82 @@ static void Fill(Canvas &canvas, const std::vector<Vec2> &shape, Colour colour) 
 
 // The player: points up, where he looks.
 static Canvas Arrow(uint32_t colour) {
-    Canvas canvas(SIZE, SIZE, clear);
-    Fill(canvas, { { 32, 3 }, { 57, 61 }, { 32, 49 }, { 7, 61 } }, ink);
-    Fill(canvas, { { 32, 13 }, { 49, 52 }, { 32, 43 }, { 15, 52 } }, Colour(colour));
+    Canvas canvas(SIZE, SIZE, CLEAR);
+    Fill(canvas, { { 7, 61 }, { 32, 49 }, { 57, 61 }, { 32, 3 } }, INK);
+    Fill(canvas, { { 15, 52 }, { 32, 43 }, { 49, 52 }, { 32, 13 } }, Colour(colour));
     return canvas;
 }
 
 static void AddSigns(std::vector<Texture> &textures) {
     for(const Badge &badge : badges) {
         Canvas canvas = Disc(badge.colour);
-        WriteCentred(canvas, badge.letters, 14, 18, 50, 46, paper, 0.2f);
-        textures.push_back(Sprite(badge.name, canvas));
+        WriteCentred(canvas, badge.letters, 14, 18, 50, 46, PAPER, 0.2f);
+        textures.push_back(MakeSprite(badge.name, canvas));
     }
     Canvas north = Disc(0x2A3238);
-    WriteCentred(north, "N", 16, 15, 48, 49, paper, 0.22f);
-    textures.push_back(Sprite("radar_north", north));
-    textures.push_back(Sprite("radar_centre", Arrow(0xF6F2E6)));
-    textures.push_back(Sprite("arrow", Arrow(0xF0B840)));
+    WriteCentred(north, "N", 16, 15, 48, 49, PAPER, 0.22f);
+    textures.push_back(MakeSprite("radar_north", north));
+    textures.push_back(MakeSprite("radar_centre", Arrow(0xF6F2E6)));
+    textures.push_back(MakeSprite("arrow", Arrow(0xF0B840)));
 
     Canvas gun = Disc(0x5A5E62);
-    Fill(gun, { { 14, 22 }, { 50, 22 }, { 50, 31 }, { 32, 31 }, { 28, 46 }, { 18, 46 }, { 21, 31 }, { 14, 31 } },
-         paper);
-    textures.push_back(Sprite("gun", gun));
+    Fill(gun, { { 14, 31 }, { 21, 31 }, { 18, 46 }, { 28, 46 }, { 32, 31 }, { 50, 31 }, { 50, 22 }, { 14, 22 } },
+         PAPER);
+    textures.push_back(MakeSprite("gun", gun));
     Canvas save = Disc(0x3E7E5A); // a bed for the night
-    save.Rect(13, 22, 17, 46, paper), save.Rect(13, 34, 51, 40, paper), save.Rect(47, 34, 51, 46, paper);
-    save.Ellipse(24, 30, 5, 4, paper), save.Rect(30, 28, 50, 34, paper);
-    textures.push_back(Sprite("radar_save", save));
+    save.Rect(13, 22, 17, 46, PAPER), save.Rect(13, 34, 51, 40, PAPER), save.Rect(47, 34, 51, 46, PAPER);
+    save.Ellipse(24, 30, 5, 4, PAPER), save.Rect(30, 28, 50, 34, PAPER);
+    textures.push_back(MakeSprite("radar_save", save));
     Canvas house = Disc(0x4A8A4A);
-    Fill(house, { { 32, 12 }, { 52, 31 }, { 46, 31 }, { 46, 47 }, { 18, 47 }, { 18, 31 }, { 12, 31 } }, paper);
+    Fill(house, { { 12, 31 }, { 18, 31 }, { 18, 47 }, { 46, 47 }, { 46, 31 }, { 52, 31 }, { 32, 12 } }, PAPER);
     house.Rect(28, 35, 36, 47, Colour(0x4A8A4A));
-    textures.push_back(Sprite("property", house));
+    textures.push_back(MakeSprite("property", house));
     Canvas spray = Disc(0xC8703A);
-    spray.Rect(26, 26, 42, 48, paper), spray.Rect(30, 19, 38, 26, paper);
+    spray.Rect(26, 26, 42, 48, PAPER), spray.Rect(30, 19, 38, 26, PAPER);
     for(float y : { 16.0f, 21.0f, 26.0f })
-        spray.Ellipse(18, y, 2.5f, 2.5f, paper);
-    textures.push_back(Sprite("spray", spray));
+        spray.Ellipse(18, y, 2.5f, 2.5f, PAPER);
+    textures.push_back(MakeSprite("spray", spray));
     Canvas shirt = Disc(0x4A6AA8);
     Fill(shirt,
-         { { 23, 16 },
-           { 41, 16 },
-           { 54, 25 },
-           { 48, 33 },
-           { 43, 30 },
-           { 43, 49 },
-           { 21, 49 },
-           { 21, 30 },
+         { { 10, 25 },
            { 16, 33 },
-           { 10, 25 } },
-         paper);
-    textures.push_back(Sprite("tshirt", shirt));
+           { 21, 30 },
+           { 21, 49 },
+           { 43, 49 },
+           { 43, 30 },
+           { 48, 33 },
+           { 54, 25 },
+           { 41, 16 },
+           { 23, 16 } },
+         PAPER);
+    textures.push_back(MakeSprite("tshirt", shirt));
     Canvas phone = Disc(0x3A8A9A);
-    phone.Rect(24, 13, 40, 51, paper), phone.Rect(27, 17, 37, 29, Colour(0x3A8A9A));
+    phone.Rect(24, 13, 40, 51, PAPER), phone.Rect(27, 17, 37, 29, Colour(0x3A8A9A));
     for(int i = 0; i < 9; i++)
-        phone.Rect(27 + 4 * float(i % 3), 33 + 5 * float(i / 3), 29.5f + 4 * float(i % 3), 36 + 5 * float(i / 3), ink);
-    textures.push_back(Sprite("phone", phone));
+        phone.Rect(27 + 4 * float(i % 3), 33 + 5 * float(i / 3), 29.5f + 4 * float(i % 3), 36 + 5 * float(i / 3), INK);
+    textures.push_back(MakeSprite("phone", phone));
     Canvas goal = Disc(0xD83A48);
-    goal.Ellipse(32, 32, 10, 10, paper);
-    textures.push_back(Sprite("radar_waypoint", goal));
+    goal.Ellipse(32, 32, 10, 10, PAPER);
+    textures.push_back(MakeSprite("radar_waypoint", goal));
 }
 
 // The ring round the radar: clear inside.
 static Texture Ring() {
     constexpr int WIDE = 256;
-    Canvas canvas(WIDE, WIDE, clear);
+    Canvas canvas(WIDE, WIDE, CLEAR);
     canvas.Each([](int x, int y, Colour) {
         const float r = std::hypot(float(x) + 0.5f - WIDE / 2, float(y) + 0.5f - WIDE / 2);
         const float ring = SmoothStep(127, 125.5f, r) * SmoothStep(108, 109.5f, r);
         const float edge = SmoothStep(112, 114, r) * SmoothStep(123, 121, r); // a pale line between dark ones
-        return Mix(ink, Colour(0xD8DCD8), edge * 0.85f).WithAlpha(ring);
+        return Mix(INK, Colour(0xD8DCD8), edge * 0.85f).WithAlpha(ring);
     });
-    return Sprite("radardisc", canvas);
+    return MakeSprite("radardisc", canvas);
 }
 
 // One quarter of a scope, its centre in the lower right corner; the game mirrors it.
 static Texture Scope(const char *name, bool thin) {
     constexpr int WIDE = 256;
-    Canvas canvas(WIDE, WIDE, ink);
+    Canvas canvas(WIDE, WIDE, INK);
     canvas.Each([thin](int x, int y, Colour) {
         const float dx = WIDE - float(x) - 0.5f, dy = WIDE - float(y) - 0.5f, r = std::hypot(dx, dy);
         const float dark = SmoothStep(232, 244, r), line = thin ? 0.9f : 1.6f;
@@ -143,16 +134,16 @@ static Texture Scope(const char *name, bool thin) {
         for(int mark = 1; mark < 5 && cross < 1; mark++)
             if((std::abs(dx - 22 * float(mark)) < line && dy < 6) || (std::abs(dy - 22 * float(mark)) < line && dx < 6))
                 cross = 1;
-        return ink.WithAlpha(std::max(dark, cross * 0.9f));
+        return INK.WithAlpha(std::max(dark, cross * 0.9f));
     });
-    return Sprite(name, canvas);
+    return MakeSprite(name, canvas);
 }
 
 static void AddSights(std::vector<Texture> &textures) {
     textures.push_back(Scope("sitesniper", false));
     textures.push_back(Scope("sitelaser", true));
-    Canvas cross(SIZE, SIZE, clear); // for rifles that are held before the eye
-    for(Colour colour : { ink.WithAlpha(0.6f), paper }) {
+    Canvas cross(SIZE, SIZE, CLEAR); // for rifles that are held before the eye
+    for(Colour colour : { INK.WithAlpha(0.6f), PAPER }) {
         const float half = colour.r > 0.5f ? 2.0f : 3.8f, grow = colour.r > 0.5f ? 0 : 1.8f; // seen in small windows
         cross.Rect(32 - half, 4 - grow, 32 + half, 22 + grow, colour),
             cross.Rect(32 - half, 42 - grow, 32 + half, 60 + grow, colour);
@@ -160,7 +151,7 @@ static void AddSights(std::vector<Texture> &textures) {
             cross.Rect(42 - grow, 32 - half, 60 + grow, 32 + half, colour);
         cross.Ellipse(32, 32, half, half, colour);
     }
-    textures.push_back(Sprite("siteM16", cross));
+    textures.push_back(MakeSprite("siteM16", cross));
     // Light is added to the view: black shows nothing.
     constexpr int WIDE = 128;
     Canvas rocket(WIDE, WIDE, Colour(0, 0, 0));
@@ -170,40 +161,40 @@ static void AddSights(std::vector<Texture> &textures) {
     rocket.Rect(63, 34, 65, 94, glow), rocket.Rect(34, 63, 94, 65, glow);
     for(int i = 1; i < 5; i++)
         rocket.Rect(56, 64 + 7 * float(i), 72, 65 + 7 * float(i), glow);
-    textures.push_back(Sprite("siterocket", rocket));
+    textures.push_back(MakeSprite("siterocket", rocket));
     Canvas dot(32, 32, Colour(1, 1, 1, 0));
     dot.Each([](int x, int y, Colour) {
         return Colour(1, 1, 1).WithAlpha(SmoothStep(15, 1, std::hypot(float(x) - 15.5f, float(y) - 15.5f)));
     });
-    textures.push_back(Sprite("laserdot", dot));
+    textures.push_back(MakeSprite("laserdot", dot));
     // A quarter of a camera's frame, like the scopes.
-    Canvas finder(WIDE, WIDE, clear);
+    Canvas finder(WIDE, WIDE, CLEAR);
     finder.Each([](int x, int y, Colour) {
         const float dx = WIDE - float(x), dy = WIDE - float(y);
         const bool corner = (dx > 84 && dx < 88 && dy > 50 && dy < 88) || (dy > 84 && dy < 88 && dx > 50 && dx < 88);
         const bool middle = (dx < 2 && dy < 14) || (dy < 2 && dx < 14);
         const float rim = SmoothStep(112, 127, std::max(dx, dy));
-        return corner || middle ? paper : ink.WithAlpha(rim * 0.85f);
+        return corner || middle ? PAPER : INK.WithAlpha(rim * 0.85f);
     });
-    textures.push_back(Sprite("viewfinder_128", finder));
+    textures.push_back(MakeSprite("viewfinder_128", finder));
 }
 
 static Texture Fist() {
-    Canvas canvas(SIZE, SIZE, clear);
+    Canvas canvas(SIZE, SIZE, CLEAR);
     const Colour skin(0xD8A07C), shade(0xA86E50);
     for(const bool outline : { true, false }) {
         const float g = outline ? 2.5f : 0;
-        const Colour fill = outline ? ink : skin;
+        const Colour fill = outline ? INK : skin;
         canvas.Rect(12 - g, 22 - g, 48 + g, 48 + g, fill);
         for(int i = 0; i < 4; i++)
             canvas.Ellipse(17 + 9 * float(i), 20, 5.2f + g, 7 + g, fill);
         canvas.Ellipse(46, 37, 8 + g, 6 + g, fill),
-            canvas.Rect(20 - g, 46 - g, 42 + g, 60 + g, outline ? ink : Colour(0x4A6A8A));
+            canvas.Rect(20 - g, 46 - g, 42 + g, 60 + g, outline ? INK : Colour(0x4A6A8A));
     }
     for(int i = 1; i < 4; i++)
         canvas.Rect(11.5f + 9 * float(i), 15, 13 + 9 * float(i), 34, shade);
     canvas.Rect(30, 36, 48, 38, shade);
-    return Sprite("fist", canvas);
+    return MakeSprite("fist", canvas);
 }
 
 std::vector<Texture> MakeHudTextures() {

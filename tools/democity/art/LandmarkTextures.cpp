@@ -1,22 +1,12 @@
 #include "art/LandmarkTextures.h"
 
 #include "art/Lettering.h"
+#include "art/Tile.h"
 
 namespace democity {
 
-using Rule = std::function<Colour(float, float)>;
-
-static Texture Tile(const char *name, int size, const Rule &rule) {
-    Canvas canvas(size, size);
-    canvas.Each(
-        [&](int x, int y, Colour) { return rule((float(x) + 0.5f) / float(size), (float(y) + 0.5f) / float(size)); });
-    return { name, canvas.ToImage() };
-}
-
-static float Unit(uint32_t id) { return float(id & 0xFFFF) / 65535; }
-
 static Texture Ashlar(const char *name, uint32_t colour, int columns, int rows, float variety, uint32_t seed) {
-    return Tile(name, 256, [=](float u, float v) {
+    return MakeTile(name, 256, [=](float u, float v) {
         const Brick b = FindBrick(u, v, columns, rows, 0.5f, 0.04f, seed);
         const float tone = 1 + variety * (Unit(b.id) - 0.5f), stain = Clouds(u, v, 4, 5, seed);
         return Colour(colour) * tone * (0.86f + 0.26f * stain) * (0.72f + 0.28f * SmoothStep(0.01f, 0.07f, b.edge));
@@ -24,14 +14,14 @@ static Texture Ashlar(const char *name, uint32_t colour, int columns, int rows, 
 }
 
 static Texture Plaster(const char *name, uint32_t colour, uint32_t seed) {
-    return Tile(name, 256, [=](float u, float v) {
+    return MakeTile(name, 256, [=](float u, float v) {
         return Colour(colour) * (0.84f + 0.2f * Clouds(u, v, 3, 5, seed) + 0.1f * Clouds(u, v, 48, 2, seed + 4));
     });
 }
 
 // Sheets of metal with upright seams.
 static Texture Seams(const char *name, uint32_t colour, uint32_t streak, int seams, uint32_t seed) {
-    return Tile(name, 256, [=](float u, float v) {
+    return MakeTile(name, 256, [=](float u, float v) {
         const float at = u * float(seams), edge = std::min(at - std::floor(at), std::ceil(at) - at);
         const float runs = Clouds(u * 2, v * 0.5f, 12, 3, seed);
         return Mix(Colour(colour), Colour(streak), SmoothStep(0.45f, 0.75f, runs)) *
@@ -40,7 +30,7 @@ static Texture Seams(const char *name, uint32_t colour, uint32_t streak, int sea
 }
 
 static Texture Corrugated(const char *name, uint32_t colour, uint32_t seed) {
-    return Tile(name, 256, [=](float u, float v) {
+    return MakeTile(name, 256, [=](float u, float v) {
         const float rust = SmoothStep(0.62f, 0.8f, Clouds(u, v, 5, 5, seed));
         return Mix(Colour(colour), Colour(0x8A5236), rust * 0.6f) * (0.8f + 0.24f * std::sin(u * 32 * 2 * PI));
     });
@@ -93,12 +83,17 @@ static Texture Beacon() {
     return { "beacon", canvas.ToImage() };
 }
 
-// A pointed church window on white wall: one repeat is one bay.
-static Texture ChurchWall() {
+static Canvas Whitewash() {
     Canvas canvas(256, 512);
     canvas.Each([](int x, int y, Colour) {
         return Colour(0xF0EBDF) * (0.84f + 0.2f * Clouds(float(x) / 256, float(y) / 512, 3, 5, 9));
     });
+    return canvas;
+}
+
+// A pointed church window on white wall: one repeat is one bay.
+static Texture ChurchWall() {
+    Canvas canvas = Whitewash();
     const auto inside = [](float x, float y, float grow) {
         const float half = 38 + grow, dx = std::abs(x - 128);
         if(y > 180)
@@ -106,7 +101,6 @@ static Texture ChurchWall() {
         const float r = half * 1.7f; // two arcs that meet in a point
         return std::hypot(dx + (r - half), y - 180) < r;
     };
-    Random random("window");
     for(int y = 0; y < 512; y++)
         for(int x = 0; x < 256; x++) {
             if(inside(float(x), float(y), 12) && !inside(float(x), float(y), 0))
@@ -124,10 +118,7 @@ static Texture ChurchWall() {
 
 // An oak door under a round arch, and a rose window above it.
 static Texture ChurchDoor() {
-    Canvas canvas(256, 512);
-    canvas.Each([](int x, int y, Colour) {
-        return Colour(0xF0EBDF) * (0.84f + 0.2f * Clouds(float(x) / 256, float(y) / 512, 3, 5, 9));
-    });
+    Canvas canvas = Whitewash();
     const Colour stone(0xC8BCA4), oak(0x6E4A30);
     canvas.Ellipse(128, 330, 104, 104, stone), canvas.Rect(24, 330, 232, 512, stone);
     canvas.Ellipse(128, 330, 84, 84, oak), canvas.Rect(44, 330, 212, 512, oak);
@@ -267,7 +258,7 @@ static Texture Board(const char *name, const char *text, uint32_t board, uint32_
 
 // Glass in white bars, for greenhouses and station roofs.
 static Texture Panes(const char *name, uint32_t frame, uint32_t glass) {
-    return Tile(name, 256, [=](float u, float v) {
+    return MakeTile(name, 256, [=](float u, float v) {
         const Brick b = FindBrick(u, v, 6, 4, 0, 0, 3);
         const float shine = 0.7f + 0.5f * Clouds(u, v, 3, 4, 7);
         return Mix(Colour(frame), Colour(glass) * shine, SmoothStep(0.04f, 0.07f, b.edge));
@@ -276,7 +267,7 @@ static Texture Panes(const char *name, uint32_t frame, uint32_t glass) {
 
 // Crops in rows.
 static Texture Beds() {
-    return Tile("beds", 512, [](float u, float v) {
+    return MakeTile("beds", 512, [](float u, float v) {
         const float row = std::abs(v * 12 - std::round(v * 12)) * 2;
         const Brick bed = FindBrick(u, v, 4, 3, 0, 0, 11);
         static const uint32_t plants[] = { 0x5E8A3C, 0x7FA048, 0x3F6A3A, 0x8A9A50, 0xA0506A, 0xC8B04A };
@@ -383,8 +374,9 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { Panes("mallshops", 0x7A5A3C, 0xC8D8D4), Plaster("mallwall", 0xEDE6D6, 51),
             Ashlar("mallfloor", 0xC9BDA6, 4, 4, 0.14f, 52) } },
         { "seafloor",
-          { Tile("seabed", 256, // dark, as little light comes down there: where it ends, the sea looks the same
-                 [](float u, float v) { return Mix(Colour(0x0A161C), Colour(0x182622), Clouds(u, v, 4, 5, 26)); }) } },
+          { MakeTile(
+              "seabed", 256, // dark, as little light comes down there: where it ends, the sea looks the same
+              [](float u, float v) { return Mix(Colour(0x0A161C), Colour(0x182622), Clouds(u, v, 4, 5, 26)); }) } },
     };
 }
 

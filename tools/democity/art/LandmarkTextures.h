@@ -17,7 +17,7 @@ constexpr float ROPE_SHARE = 0.14f; // of the picture's width; the rest is see-t
 // What keeps its own pictures in the far versions, since one sees through it: rigging, hangers, girders.
 std::vector<Texture> MakeThinThings();
 
-// Dictionaries of the buildings that stand only once, three textures at most for each.
+// Dictionaries of the buildings that stand only once, or differ from all others.
 std::vector<NamedDictionary> MakeLandmarkDictionaries();
 
 } // namespace democity

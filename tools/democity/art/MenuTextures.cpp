@@ -1,20 +1,15 @@
 #include "art/MenuTextures.h"
 
 #include "art/Lettering.h"
+#include "art/Sprite.h"
 
 namespace democity {
-
-static const Colour ink(0x14181C), paper(0xF6F2E6), clear = Colour(0x14181C).WithAlpha(0);
-
-static Texture Sprite(const char *name, const Canvas &canvas) {
-    return { name, canvas.ToImage(), TEXTURE_PLAIN, false };
-}
 
 // An enamel sign: a lighthouse over waves, and the name of the town.
 static Texture Logo() {
     constexpr int SIZE = 256;
-    Canvas canvas(SIZE, SIZE, clear);
-    canvas.Ellipse(128, 128, 126, 126, ink), canvas.Ellipse(128, 128, 120, 120, paper);
+    Canvas canvas(SIZE, SIZE, CLEAR);
+    canvas.Ellipse(128, 128, 126, 126, INK), canvas.Ellipse(128, 128, 120, 120, PAPER);
     canvas.Ellipse(128, 128, 113, 113, Colour(0x1F4668));
     canvas.Each([](int x, int y, Colour old) { // the sky brightens towards the sea
         const bool inside = std::hypot(float(x) - 127.5f, float(y) - 127.5f) < 112;
@@ -28,30 +23,30 @@ static Texture Logo() {
         }
     for(int band = 0; band < 5; band++) {
         const float y = 74 + 15 * float(band), half = 11 + 1.6f * float(band);
-        canvas.Rect(128 - half, y, 128 + half, y + 15.5f, band % 2 ? paper : Colour(0xB83A30));
+        canvas.Rect(128 - half, y, 128 + half, y + 15.5f, band % 2 ? PAPER : Colour(0xB83A30));
     }
-    canvas.Rect(114, 70, 142, 75, ink), canvas.Rect(120, 54, 136, 70, Colour(0xFFF0B0));
-    canvas.Rect(118, 50, 138, 55, ink), canvas.Ellipse(128, 50, 8, 6, ink);
+    canvas.Rect(114, 70, 142, 75, INK), canvas.Rect(120, 54, 136, 70, Colour(0xFFF0B0));
+    canvas.Rect(118, 50, 138, 55, INK), canvas.Ellipse(128, 50, 8, 6, INK);
     for(int wave = 0; wave < 3; wave++)
         for(int x = 16; x < 240; x++) {
             const float y = 152 + 9 * float(wave) + 3 * std::sin(float(x) * 0.13f + 2 * float(wave));
             if(std::hypot(float(x) - 128, y - 128) < 111)
                 canvas.Rect(float(x), y, float(x) + 1, y + 3, Colour(0x9CC4D4).WithAlpha(0.9f));
         }
-    canvas.Rect(4, 176, 252, 222, ink), canvas.Rect(8, 180, 248, 218, paper);
+    canvas.Rect(4, 176, 252, 222, INK), canvas.Rect(8, 180, 248, 218, PAPER);
     WriteCentred(canvas, "PELTO BAY", 18, 184, 238, 214, Colour(0xB83A30), 0.2f);
-    return Sprite("qx_logo", canvas);
+    return MakeSprite("qx_logo", canvas);
 }
 
 static Texture Pointer() {
-    Canvas canvas(64, 64, clear);
+    Canvas canvas(64, 64, CLEAR);
     for(int y = 0; y < 60; y++) { // an arrow whose tip is the upper left corner
         const float row = float(y), right = y < 40 ? row * 0.72f : std::max(0.0f, (60 - row) * 0.5f);
-        canvas.Rect(0, row, right + 3, row + 1, ink);
+        canvas.Rect(0, row, right + 3, row + 1, INK);
         if(y > 4 && y < 54)
-            canvas.Rect(3, row, std::max(3.0f, right - 2), row + 1, paper);
+            canvas.Rect(3, row, std::max(3.0f, right - 2), row + 1, PAPER);
     }
-    return Sprite("mouse", canvas);
+    return MakeSprite("mouse", canvas);
 }
 
 std::vector<Texture> MakeMenuSigns() { return { Logo(), Pointer() }; }
@@ -68,25 +63,25 @@ std::vector<Texture> MakeMenuIcons() {
     };
     std::vector<Texture> textures;
     for(const auto &station : stations) { // records with a label in the middle
-        Canvas canvas(128, 128, clear);
-        canvas.Ellipse(64, 64, 62, 62, ink);
+        Canvas canvas(128, 128, CLEAR);
+        canvas.Ellipse(64, 64, 62, 62, INK);
         for(float r = 58; r > 36; r -= 4)
             canvas.Ellipse(64, 64, r, r, Colour(0x3A4046)),
                 canvas.Ellipse(64, 64, r - 1.5f, r - 1.5f, Colour(0x1C2126));
-        canvas.Ellipse(64, 64, 34, 34, paper), canvas.Ellipse(64, 64, 31, 31, Colour(station.colour));
-        WriteCentred(canvas, station.label, 44, 44, 84, 84, paper, 0.2f);
-        textures.push_back(Sprite(station.name, canvas));
+        canvas.Ellipse(64, 64, 34, 34, PAPER), canvas.Ellipse(64, 64, 31, 31, Colour(station.colour));
+        WriteCentred(canvas, station.label, 44, 44, 84, 84, PAPER, 0.2f);
+        textures.push_back(MakeSprite(station.name, canvas));
     }
     for(const char *name : { "downOff", "downOn", "upOff", "upOn" }) {
         const bool isUp = name[0] == 'u', isOn = std::string(name).ends_with("On");
-        Canvas canvas(64, 64, clear);
-        canvas.Rect(0, 0, 20, 20, ink),
+        Canvas canvas(64, 64, CLEAR);
+        canvas.Rect(0, 0, 20, 20, INK),
             canvas.Rect(1.5f, 1.5f, 18.5f, 18.5f, isOn ? Colour(0xE8A070) : Colour(0x4A6A7E));
         for(int row = 0; row < 8; row++) {
             const float y = isUp ? 6 + float(row) : 13 - float(row);
-            canvas.Rect(10 - float(row) * 0.8f, y, 10 + float(row) * 0.8f, y + 1, paper);
+            canvas.Rect(10 - float(row) * 0.8f, y, 10 + float(row) * 0.8f, y + 1, PAPER);
         }
-        textures.push_back(Sprite(name, canvas));
+        textures.push_back(MakeSprite(name, canvas));
     }
     return textures;
 }

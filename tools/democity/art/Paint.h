@@ -19,7 +19,7 @@ struct Colour {
 
     Colour operator*(float f) const { return { r * f, g * f, b * f, a }; }
     Colour operator*(Colour c) const { return { r * c.r, g * c.g, b * c.b, a * c.a }; }
-    Colour WithAlpha(float alpha) const { return { r, g, b, alpha }; }
+    constexpr Colour WithAlpha(float alpha) const { return { r, g, b, alpha }; }
     float Brightness() const { return 0.3f * r + 0.59f * g + 0.11f * b; }
     Rgba ToRgba() const;
 };

@@ -1,8 +1,8 @@
 #include "art/PropAtlas.h"
 
-#include <algorithm>
-
 #include "art/Lettering.h"
+
+#include <algorithm>
 
 namespace democity {
 

@@ -83,6 +83,16 @@ private:
             .Unit();
     }
 
+    // Faces between rings of corners, of which the first stands there once more where the picture ends.
+    void JoinRings(uint32_t first, uint32_t rings, uint32_t sides) {
+        for(uint32_t ring = 0; ring + 1 < rings; ring++)
+            for(uint32_t i = 0; i < sides; i++) {
+                const uint32_t a = first + ring * (sides + 1) + i, b = a + sides + 1;
+                m_mesh.faces.push_back({ a, a + 1, b + 1, m_texture });
+                m_mesh.faces.push_back({ a, b + 1, b, m_texture });
+            }
+    }
+
     // Bark round a line; it gets thinner from one point to the next.
     void AddWood(const std::vector<Vec3> &line, const std::vector<float> &thickness, uint32_t sides) {
         const uint32_t first = uint32_t(m_mesh.vertices.size());
@@ -95,12 +105,7 @@ private:
                                             { 0.51f + 0.48f * float(i) / float(sides),
                                               Mix(0.98f, 0.52f, float(k) / float(line.size() - 1)) } });
             }
-        for(uint32_t k = 0; k + 1 < line.size(); k++)
-            for(uint32_t i = 0; i < sides; i++) {
-                const uint32_t a = first + k * (sides + 1) + i, b = a + sides + 1;
-                m_mesh.faces.push_back({ a, a + 1, b + 1, m_texture }),
-                    m_mesh.faces.push_back({ a, b + 1, b, m_texture });
-            }
+        JoinRings(first, uint32_t(line.size()), sides);
     }
 
     void AddTrunk() {
@@ -133,12 +138,7 @@ private:
                 // The picture goes to and fro, so that its leaves keep their size.
                 m_mesh.vertices.push_back({ p, NormalAt(p), { i % 2 ? 0.98f : 0.52f, ring % 2 ? 0.47f : 0.02f } });
             }
-        for(uint32_t ring = 0; ring < rings; ring++)
-            for(uint32_t i = 0; i < sides; i++) {
-                const uint32_t a = core + ring * (sides + 1) + i, b = a + sides + 1;
-                m_mesh.faces.push_back({ a, a + 1, b + 1, m_texture }),
-                    m_mesh.faces.push_back({ a, b + 1, b, m_texture });
-            }
+        JoinRings(core, rings + 1, sides);
     }
 
     // Every other card is seen from behind too, across the crown. Those sides are drawn first: then the sky never
