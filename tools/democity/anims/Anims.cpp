@@ -18,6 +18,7 @@ static MotionBook MakeMotions(const std::string &block) {
     if(block == "ped") {
         AddMoves(book);
         AddFights(book);
+        AddFalls(book);
         AddCarMotions(book);
         AddPastimes(book);
         AddBikeMotionsOfPeds(book);
@@ -28,7 +29,7 @@ static MotionBook MakeMotions(const std::string &block) {
     AddOtherVehicleMotions(book, block);
     AddBikeMotions(book, block);
     AddWeaponMotions(book, block);
-    AddOtherMotions(book, block);
+    AddRareMotions(book, block);
     return book;
 }
 

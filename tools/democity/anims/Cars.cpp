@@ -5,7 +5,7 @@
 // doors move by the time of these motions.
 namespace democity {
 
-static constexpr float DOOR_TO_SEAT = 0.8f, BEHIND_SEAT = 0.4f;
+static constexpr float BEHIND_SEAT = 0.4f;
 
 struct Seat {
     Posed sit;

@@ -53,6 +53,11 @@ Motion Only(uint32_t bones, Motion motion) {
     return motion;
 }
 
+Motion Repeated(Motion motion) {
+    motion.repeats = true;
+    return motion;
+}
+
 Motion Slower(float factor, Motion motion) {
     for(Key &key : motion.keys)
         key.time *= factor;

@@ -34,6 +34,7 @@ struct Motion {
 Motion Mirrored(Motion motion);
 Motion Only(uint32_t bones, Motion motion);
 Motion Slower(float factor, Motion motion);
+Motion Repeated(Motion motion);
 Motion Reversed(Motion motion);
 
 // A walk or run, from the rules of real ones: the standing foot stays where it was put, rolls over heel and ball, the

@@ -3,13 +3,7 @@
 // What people do with their time: talking, sitting, telephoning, waiting, being afraid.
 namespace democity {
 
-static Motion Repeated(Motion motion) {
-    motion.repeats = true;
-    return motion;
-}
-
-void AddPastimes(MotionBook &ped) {
-    constexpr uint32_t GESTURE = BONES_UPPER;
+static void AddGestures(MotionBook &ped) {
     // Who looks about, hails a taxi or scratches his head stands still meanwhile: these move the legs as well.
     ped["idle_hbhb"] = Repeated({ { { 0, STAND },
                                     { 0.6f, STAND.Back(0, 0, 14).Head(0, 2, 40) },
@@ -19,14 +13,14 @@ void AddPastimes(MotionBook &ped) {
                                     { 3.5f, STAND } } });
     const Posed open = STAND.R(0.14f, 0.28f, -0.24f, 10, -50).Head(-2, 4);
     ped["idle_chat"] =
-        Only(GESTURE, Repeated({ { { 0, STAND },
-                                   { 0.40f, open },
-                                   { 0.75f, open.R(0.06f, 0.34f, -0.16f, 10, -40).Head(6) },
-                                   { 1.10f, open.L(0.14f, 0.26f, -0.26f, 10, -50) },
-                                   { 1.60f, open.LR(0.20f, 0.24f, -0.26f, 20, -60).Head(-4, -6).Back(-4) },
-                                   { 2.10f, STAND.L(-0.02f, 0.24f, -0.28f).Head(4) },
-                                   { 2.60f, open.R(0.0f, 0.26f, -0.04f, 10, -20).Head(0, 6) },
-                                   { 3.60f, STAND } } }));
+        Only(BONES_UPPER, Repeated({ { { 0, STAND },
+                                       { 0.40f, open },
+                                       { 0.75f, open.R(0.06f, 0.34f, -0.16f, 10, -40).Head(6) },
+                                       { 1.10f, open.L(0.14f, 0.26f, -0.26f, 10, -50) },
+                                       { 1.60f, open.LR(0.20f, 0.24f, -0.26f, 20, -60).Head(-4, -6).Back(-4) },
+                                       { 2.10f, STAND.L(-0.02f, 0.24f, -0.28f).Head(4) },
+                                       { 2.60f, open.R(0.0f, 0.26f, -0.04f, 10, -20).Head(0, 6) },
+                                       { 3.60f, STAND } } }));
     const Posed hail = STAND.R(0.16f, 0.20f, 0.44f, 10).Head(-6, 0, 10).Back(-2, -4);
     ped["idle_taxi"] = { { { 0, STAND },
                            { 0.35f, hail },
@@ -50,11 +44,11 @@ void AddPastimes(MotionBook &ped) {
                                     { 2.2f, STAND.Back(4, 0, -10).Head(0, 0, -60) },
                                     { 2.7f, STAND } } });
     const Posed insult = STAND.R(0.02f, 0.36f, 0.10f, 10).Head(-4).Back(4);
-    ped["fucku"] = Only(GESTURE, { { { 0, STAND },
-                                     { 0.22f, insult.R(0.0f, 0.20f, -0.10f, 10) },
-                                     { 0.34f, insult },
-                                     { 0.75f, insult.R(0.02f, 0.38f, 0.14f, 10) },
-                                     { 1.15f, STAND } } });
+    ped["fucku"] = Only(BONES_UPPER, { { { 0, STAND },
+                                         { 0.22f, insult.R(0.0f, 0.20f, -0.10f, 10) },
+                                         { 0.34f, insult },
+                                         { 0.75f, insult.R(0.02f, 0.38f, 0.14f, 10) },
+                                         { 1.15f, STAND } } });
 
     // The turn goes half round; when it is over the person is turned for good and stands as at the start.
     ped["turn_180"] = { { { 0, STAND },
@@ -62,7 +56,10 @@ void AddPastimes(MotionBook &ped) {
                           { 0.55f, Placed(STAND.Hips(0, 0, 0.945f).Head(0, 0, 24).FL(0.10f, 0.04f, 0.05f, -10), 110) },
                           { 0.85f, Placed(STAND.Hips(0, 0, 0.95f).FR(0.10f, 0.0f, 0.04f, -10), 165) },
                           { 1.05f, Placed(STAND, 180) } } };
+}
 
+// Arms up, heads down.
+static void AddThreats(MotionBook &ped) {
     const Posed arrest = STAND.Hips(0, -0.04f, 0.90f)
                              .Pelvis(8, 0, -14)
                              .Back(2, 0, 6)
@@ -101,7 +98,9 @@ void AddPastimes(MotionBook &ped) {
                                { 0.33f, blocked.R(-0.14f, 0.40f, 0.09f).Aim() },
                                { 0.50f, blocked },
                                { 0.9f, ready } } };
+}
 
+static void AddPhoneCalls(MotionBook &ped) {
     const uint32_t call = BONES_RIGHT_ARM | BONES_HEAD | BONES_TRUNK | 1u << BONE_R_CLAVICLE;
     const Posed pocket = STAND.R(0.06f, -0.06f, -0.44f, 10), look = STAND.R(-0.02f, 0.28f, -0.18f, 10).Head(22);
     const Posed ear = STAND.Head(4, 10).RTo({ 0.12f, 0.04f, 1.66f }, 20);
@@ -112,7 +111,9 @@ void AddPastimes(MotionBook &ped) {
                                                 { 1.7f, ear.Back(0, 0, -4).Head(-2, 8, -8) },
                                                 { 2.6f, ear } } }));
     ped["phone_out"] = Only(call, { { { 0, ear }, { 0.30f, look }, { 0.60f, pocket }, { 0.95f, STAND } } });
+}
 
+static void AddSitting(MotionBook &ped) {
     const Posed bend = STAND.Hips(0, -0.22f, 0.76f).Pelvis(34).Back(10).Head(-20).LR(0.04f, 0.20f, -0.42f);
     ped["seat_down"] = {
         { { 0, STAND }, { 0.45f, bend }, { 0.95f, SIT_BENCH.Pelvis(6).Back(12) }, { 1.25f, SIT_BENCH } }
@@ -125,6 +126,9 @@ void AddPastimes(MotionBook &ped) {
                                     { 2.0f, SIT_BENCH.Head(10, 0, 4).Back(14) },
                                     { 3.1f, SIT_BENCH.Head(0, 4, -36).L(0.0f, 0.20f, -0.28f) },
                                     { 4.0f, SIT_BENCH } } });
+}
+
+static void AddWorkOfHands(MotionBook &ped) {
     const Posed keys = STAND.Pelvis(6).Head(18).R(-0.08f, 0.34f, -0.20f, 5);
     ped["atm"] = Slower(4.0f / 5.5f, { { { 0, STAND },
                                          { 0.6f, STAND.R(0.04f, -0.06f, -0.42f, 10) },
@@ -153,136 +157,12 @@ void AddPastimes(MotionBook &ped) {
                         { 1.0f, STAND } } };
 }
 
-// Files of one purpose each.
-void AddOtherMotions(MotionBook &book, const std::string &block) {
-    if(block == "medic") {
-        const Posed press = STAND.Hips(0, -0.30f, 0.46f)
-                                .Pelvis(46)
-                                .Back(10)
-                                .Head(-10)
-                                .FL(0.14f, -0.62f, 0.02f, -70)
-                                .FR(0.14f, -0.62f, 0.02f, -70)
-                                .LR(-0.17f, 0.34f, -0.40f);
-        const Posed down = press.Pelvis(54);
-        Motion m{ { { 0, STAND }, { 0.5f, press } } };
-        for(int i = 0; i < 8; i++) {
-            m.keys.push_back({ 0.75f + 0.5f * float(i), down });
-            m.keys.push_back({ 1.0f + 0.5f * float(i), press });
-        }
-        m.keys.push_back({ 5.2f, STAND });
-        book["cpr"] = m;
-    } else if(block == "sunbathe") {
-        const Posed lie = LIE_BACK.LR(0.20f, 0.04f, 0.30f, 60).FR(0.12f, 0.46f, 0.0f, 0, 10).Head(10);
-        book["bather"] = Repeated({ { { 0, lie },
-                                      { 2.5f, lie.Back(-2).Head(10, 0, 24) },
-                                      { 5.0f, lie.FR(0.14f, 0.52f, 0.0f, 4, 14) },
-                                      { 7.5f, lie } } });
-    } else if(block == "lance") {
-        const Posed sit = SIT_BENCH.LR(0.06f, 0.26f, -0.34f);
-        book["lance"] = Repeated(
-            { { { 0, sit }, { 1.5f, sit.Head(8, 0, 20) }, { 3.0f, sit.Head(2, 0, -14).Back(12) }, { 4.5f, sit } } });
-    } else if(block == "playidles") {
-        const Posed high = STAND.Back(-8).Head(-12).LR(0.02f, 0.04f, 0.50f, 30);
-        book["stretch"] = { { { 0, STAND },
-                              { 0.8f, high },
-                              { 1.3f, high.Back(-10, 10) },
-                              { 1.9f, high.Back(-10, -10) },
-                              { 2.8f, STAND } } };
-        const Posed watch = STAND.L(-0.10f, 0.28f, -0.14f, 30, 60).Head(22, 0, 6);
-        book["time"] = { { { 0, STAND }, { 0.45f, watch }, { 1.5f, watch.Head(24, 0, 8) }, { 2.0f, STAND } } };
-        const Posed roll = STAND.R(0.20f, 0.06f, -0.42f, 40);
-        book["shldr"] = { { { 0, STAND },
-                            { 0.4f, roll.Back(4, 4, 20).Head(0, 14) },
-                            { 0.9f, roll.Back(-6, 4, -14).Head(0, -14) },
-                            { 1.4f, roll.Back(4, 4, 20).Head(6, 10) },
-                            { 2.0f, STAND } } };
-        const Posed heel = STAND.Hips(0.06f, 0, 0.96f)
-                               .FL(0.12f, -0.30f, 0.48f, -110)
-                               .LTo({ -0.14f, -0.28f, 0.70f })
-                               .R(0.24f, 0.08f, -0.40f, 20);
-        book["strleg"] = { { { 0, STAND }, { 0.7f, heel }, { 1.9f, heel.Hips(0.05f, 0, 0.965f) }, { 2.6f, STAND } } };
-    } else if(block == "riot") {
-        const Posed fist = STAND.R(0.10f, 0.14f, 0.42f, 20).Head(-8).Back(-4),
-                    low = STAND.R(0.10f, 0.30f, 0.10f, 20).Back(6);
-        const auto shake = [&](const Posed &a, const Posed &b, float beat) {
-            return Repeated({ { { 0, a }, { beat, b }, { beat * 2, a }, { beat * 3, b }, { beat * 4, a } } });
-        };
-        book["riot_angry"] = shake(fist, low, 0.35f);
-        book["riot_angry_b"] = shake(fist.L(0.10f, 0.14f, 0.42f, 20), low.L(0.10f, 0.30f, 0.10f, 20), 0.40f);
-        book["riot_chant"] = shake(STAND.LR(0.10f, 0.20f, 0.36f, 20).Head(-12),
-                                   STAND.Hips(0, 0, 0.92f).LR(0.12f, 0.28f, 0.10f, 20), 0.45f);
-        book["riot_punches"] = shake(GUARD, GUARD.Back(10, 0, 40).R(-0.12f, 0.50f, 0.10f, 25), 0.22f);
-        book["riot_shout"] =
-            shake(STAND.Pelvis(10).Head(-10).LTo({ -0.08f, 0.14f, 1.62f }, 40).RTo({ 0.08f, 0.14f, 1.62f }, 40),
-                  STAND.Pelvis(14).Head(-14).LTo({ -0.08f, 0.22f, 1.60f }, 40).RTo({ 0.08f, 0.22f, 1.60f }, 40), 0.5f);
-        book["riot_challenge"] = { { { 0, STAND },
-                                     { 0.4f, STAND.Back(-8).LR(0.40f, 0.10f, -0.16f, 30, -60) },
-                                     { 1.1f, STAND.Back(-10).Head(-6).LR(0.44f, 0.14f, -0.06f, 30, -60) },
-                                     { 1.7f, STAND } } };
-        book["riot_fuku"] = { { { 0, STAND },
-                                { 0.3f, STAND.R(0.02f, 0.36f, 0.10f, 10).Back(4) },
-                                { 0.9f, STAND.LR(0.02f, 0.38f, 0.12f, 10).Back(6) },
-                                { 1.5f, STAND } } };
-    } else if(block == "strip") {
-        // Dances of the night club.
-        const auto dance = [&](float side, float arms, float beat, float turn) {
-            const Posed left = STAND_WOMAN.Hips(-side, 0, 0.93f)
-                                   .Pelvis(4, 10, turn)
-                                   .Back(-4, -14)
-                                   .Head(-4, 8, 10)
-                                   .L(0.16f, 0.12f, arms, 30)
-                                   .R(0.20f, 0.16f, -0.20f, 40);
-            Posed middle =
-                STAND_WOMAN.Hips(0, 0.03f, 0.90f).Pelvis(10, 0, turn * 0.5f).Back(-8).LR(0.18f, 0.20f, arms * 0.5f, 30);
-            return Repeated({ { { 0, left },
-                                { beat, middle },
-                                { beat * 2, left.Mirror() },
-                                { beat * 3, middle.Mirror() },
-                                { beat * 4, left } } });
-        };
-        book["strip_a"] = dance(0.07f, 0.36f, 0.50f, 8);
-        book["strip_b"] = dance(0.10f, 0.10f, 0.42f, 16);
-        book["strip_c"] = dance(0.05f, 0.46f, 0.60f, 24);
-        book["strip_d"] = dance(0.12f, -0.20f, 0.50f, 4);
-        book["strip_f"] = dance(0.08f, 0.26f, 0.36f, 12);
-        const auto whirl = [&](float direction) {
-            Motion m;
-            for(int i = 0; i <= 8; i++)
-                m.keys.push_back(
-                    { 0.25f * float(i), Placed(STAND_WOMAN.LR(0.30f, 0.10f, i == 0 || i == 8 ? -0.30f : 0.20f, 40)
-                                                   .FL(0.08f, 0.04f, i & 1 ? 0.05f : 0.0f, -10),
-                                               direction * 45 * float(i)) });
-            return m;
-        };
-        book["strip_e"] = whirl(1);
-        book["strip_g"] = whirl(-1);
-    } else if(block == "skate") {
-        // One foot stays on its wheels, the other one pushes off to the side.
-        const Posed glide = STAND.Hips(0.02f, 0, 0.90f)
-                                .Pelvis(14)
-                                .Back(8)
-                                .Head(-12)
-                                .FL(0.10f, 0.16f, 0, 0, 4)
-                                .FR(0.10f, -0.06f, 0, 0, 10)
-                                .LR(0.16f, 0.18f, -0.40f, 20);
-        const auto roll = [&](float speed, float length, float lean) {
-            const float way = speed * length;
-            const auto at = [&](float part, Posed p) {
-                p.pelvis.forward += lean;
-                return Key{ part * length, p.Move(0, way * part) };
-            };
-            const Posed push = glide.Hips(-0.05f, 0.02f, 0.86f)
-                                   .FR(0.40f, -0.30f, 0.02f, -16, 40)
-                                   .L(0.10f, 0.34f, -0.26f, 20)
-                                   .R(0.26f, -0.16f, -0.38f, 20);
-            const Posed gather = glide.Hips(-0.04f, 0, 0.89f).FR(0.14f, -0.20f, 0.14f, -20, 10);
-            return Repeated({ { at(0, glide), at(0.20f, push), at(0.38f, gather), at(0.5f, glide.Mirror()),
-                                at(0.70f, push.Mirror()), at(0.88f, gather.Mirror()), at(1, glide) } });
-        };
-        book["skate_run"] = roll(4.2f, 1.3f, 0);
-        book["skate_sprint"] = roll(7.0f, 1.0f, 14);
-        book["skate_idle"] = Breathe(glide.Hips(0, 0, 0.93f), 3, 1.5f);
-    }
+void AddPastimes(MotionBook &ped) {
+    AddGestures(ped);
+    AddThreats(ped);
+    AddPhoneCalls(ped);
+    AddSitting(ped);
+    AddWorkOfHands(ped);
 }
 
 } // namespace democity

@@ -81,6 +81,9 @@ private:
 // Where the left hand belongs: on long guns, and on what hangs from the right one.
 inline constexpr Vec3 FORE_END = { 0.24f, 0.03f, 0.0f }, FRONT_HANDLE = { 0.18f, 0.03f, 0.10f };
 
+// From where one stands beside a vehicle to its seat.
+inline constexpr float DOOR_TO_SEAT = 0.8f;
+
 // Poses in which motions of different kinds begin and end.
 inline constexpr Posed STAND =
     Posed().Hips(0, 0, 0.965f).FL(0.10f, 0.02f, 0, 0, 12).FR(0.11f, -0.02f, 0, 0, 14).Back(1).Head(-1);
@@ -161,13 +164,14 @@ Motion StepOff(const Pose &idle, const Motion &walk, float seconds);
 using MotionBook = std::map<std::string, Motion>;
 
 void AddMoves(MotionBook &ped);                                          // walking, running, standing about
-void AddFights(MotionBook &ped);                                         // blows, hits, falls, deaths, getting up
+void AddFights(MotionBook &ped);                                         // blows and hits
+void AddFalls(MotionBook &ped);                                          // falls, deaths, getting up, jumps
 void AddCarMotions(MotionBook &ped);                                     // in and out of cars
 void AddPastimes(MotionBook &ped);                                       // talking, sitting, phones, hands up
 void AddOtherVehicleMotions(MotionBook &book, const std::string &block); // vans and buses
 void AddBikeMotionsOfPeds(MotionBook &ped);                              // lifting bikes, falling off them
 void AddBikeMotions(MotionBook &book, const std::string &block);
 void AddWeaponMotions(MotionBook &book, const std::string &block);
-void AddOtherMotions(MotionBook &book, const std::string &block);
+void AddRareMotions(MotionBook &book, const std::string &block);
 
 } // namespace democity

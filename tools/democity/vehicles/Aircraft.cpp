@@ -34,149 +34,210 @@ static void AddGuns(Shell &s) {
     s.Tube({ 0, 1.3f, 0.56f }, { 0, 2.5f, 0.50f }, 0.05f, 0.04f, 6);
 }
 
-Built MakeHelicopter(Heli kind) {
-    Built b;
-    Shell &s = b.shell;
-    // That of the police has its own names for its parts.
-    const bool asCar = kind != Heli::POLICE;
-    const float size = kind == Heli::SMALL ? 0.86f : kind == Heli::ON_FLOATS ? 0.92f : 1.0f;
-    const auto ring = [&](float y, float half, float low, float high) {
+// Four blades, of the rotor on top or of the upright one at the tail.
+static void AddRotor(Shell &s, CarPart part, Vec3 hub, float reach, bool upright) {
+    s.Use(part, SKIN, BLACK);
+    for(int i = 0; i < 4; i++) {
+        const float turn = float(i) * PI / 2, c = std::cos(turn), n = std::sin(turn);
+        const auto at = [&](float along, float across, float up) {
+            return hub + (upright ? Vec3(up, along * c - across * n, along * n + across * c)
+                                  : Vec3(along * c - across * n, along * n + across * c, up));
+        };
+        const float half = reach * 0.030f;
+        s.Quad(at(0.1f, -half, 0.01f), at(reach, -half, 0.01f), at(reach, half, 0.01f), at(0.1f, half, 0.01f));
+        s.Quad(at(0.1f, half, -0.01f), at(reach, half, -0.01f), at(reach, -half, -0.01f), at(0.1f, -half, -0.01f));
+    }
+}
+
+// What shows while a rotor turns.
+static void AddRotorDisc(Shell &s, CarPart part, Vec3 hub, float reach, bool upright) {
+    s.Use(part, BLUR);
+    for(int i = 0; i < 16; i++) {
+        const auto at = [&](int k) {
+            const float turn = float(k) * PI / 8;
+            return hub + (upright ? Vec3(0, std::cos(turn) * reach, std::sin(turn) * reach)
+                                  : Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0));
+        };
+        for(const bool below : { false, true }) {
+            s.Triangle(hub, at(below ? i + 1 : i), at(below ? i : i + 1));
+            Face &face = s.faces.back();
+            face.uv[0] = { 0.01f, 0.5f }, face.uv[1] = face.uv[2] = { 0.99f, 0.5f };
+        }
+    }
+}
+
+class HelicopterBuilder {
+public:
+    explicit HelicopterBuilder(Heli kind) : m_kind(kind) {}
+
+    Built Build() {
+        Body();
+        Legs();
+        if(m_kind == Heli::GUNSHIP)
+            AddGuns(s);
+        if(m_kind == Heli::ON_FLOATS)
+            AddFloats(s, 0.86f, 0.16f, 0.24f, -1.7f, 1.9f);
+        const Vec3 top = Vec3(0, -0.6f, 2.80f) * m_size, tail = Vec3(0.14f, -5.05f, 2.10f) * m_size;
+        const float reach = 4.6f * m_size, tailReach = 0.75f * m_size;
+        AddRotor(s, BONNET, top, reach, false), AddRotor(s, BOOT, tail, tailReach, true);
+        if(m_asCar) {
+            AddRotorDisc(s, WINDSCREEN, top, reach, false);
+            AddRotorDisc(s, BUMPER_REAR, tail, tailReach, true);
+        }
+        s.Use(FAR_VERSION, PAINT);
+        s.Loft({ Cut(-5.0f, 0.09f, 1.7f, 2.0f), Cut(-1.2f, 0.72f, 0.7f, 2.2f), Cut(1.2f, 0.8f, 0.55f, 2.1f),
+                 Cut(2.1f, 0.2f, 0.9f, 1.3f) },
+               true, true);
+        CarPlaces &p = m_built.places;
+        p.height = 1.2f * m_size;
+        p.frontSeat = m_asCar ? Vec3(0.36f, 0.23f, 1.16f) * m_size : Vec3(0.36f, 0.65f, 1.30f);
+        p.backSeat = { p.frontSeat.x, -0.2f * m_size, p.frontSeat.z };
+        p.headlights = Vec3(0, 2.0f, 0.9f) * m_size, p.taillights = Vec3(0, -5.2f, 1.9f) * m_size;
+        p.hinges[BONNET] = p.hinges[WINDSCREEN] = top, p.hinges[BOOT] = p.hinges[BUMPER_REAR] = tail;
+        PlaceWheels(m_built, 0.5f, 0.95f * m_size, 1.1f * m_size, -1.1f * m_size);
+        s.Smooth(40);
+        return std::move(m_built);
+    }
+
+private:
+    const Heli m_kind;
+    const bool m_asCar = m_kind != Heli::POLICE; // that of the police has its own names for its parts
+    const float m_size = m_kind == Heli::SMALL ? 0.86f : m_kind == Heli::ON_FLOATS ? 0.92f : 1.0f;
+    Built m_built;
+    Shell &s = m_built.shell;
+
+    // Oval, at a place along the body.
+    std::vector<Vec3> Cut(float y, float half, float low, float high) const {
         std::vector<Vec3> points;
         for(int i = 0; i < 12; i++) {
             const float turn = (float(i) + 0.5f) / 12 * 2 * PI;
             points.push_back(
-                Vec3(std::sin(turn) * half, y, (low + high) * 0.5f - std::cos(turn) * (high - low) * 0.5f) * size);
+                Vec3(std::sin(turn) * half, y, (low + high) * 0.5f - std::cos(turn) * (high - low) * 0.5f) * m_size);
         }
         return points;
-    };
-    s.Use(CHASSIS, PAINT);
-    s.Loft({ ring(-5.0f, 0.09f, 1.75f, 1.98f), ring(-1.9f, 0.24f, 1.42f, 2.02f), ring(-1.2f, 0.72f, 0.72f, 2.16f),
-             ring(-0.2f, 0.86f, 0.52f, 2.26f) },
-           true, false);
-    s.Loft({ ring(-0.2f, 0.86f, 0.52f, 2.26f), ring(0.15f, 0.87f, 0.50f, 2.26f) }, false, false);
-    s.Use(CHASSIS, SKIN, DARK_GLASS);
-    s.Loft({ ring(0.15f, 0.87f, 0.50f, 2.26f), ring(1.0f, 0.84f, 0.52f, 2.12f), ring(1.7f, 0.62f, 0.64f, 1.72f),
-             ring(2.1f, 0.22f, 0.86f, 1.28f) },
-           false, true);
-    s.Use(CHASSIS, PAINT2);
-    s.Box(Vec3(-0.36f, -1.5f, 2.08f) * size, Vec3(0.36f, 0.2f, 2.48f) * size, 0.08f * size);
-    s.Use(asCar ? CHASSIS : WING_LR, PAINT2); // tail fins
-    s.Box(Vec3(-0.04f, -5.3f, 1.7f) * size, Vec3(0.04f, -4.8f, 2.9f) * size);
-    s.Box(Vec3(-0.9f, -4.4f, 1.84f) * size, Vec3(0.9f, -4.05f, 1.90f) * size);
-    s.Use(CHASSIS, SKIN, STEEL);
-    s.Tube(Vec3(0, -0.6f, 2.4f) * size, Vec3(0, -0.6f, 2.78f) * size, 0.07f, 0.06f, 8);
-    for(const float side : { -1.0f, 1.0f }) {
-        s.Use(asCar ? CHASSIS : side < 0 ? WING_LF : WING_RF, SKIN, STEEL);
-        if(!asCar)
-            s.Tube(Vec3(side * 1.05f, -1.5f, 0.05f) * size, Vec3(side * 1.05f, 1.6f, 0.05f) * size, 0.045f, 0.045f, 6);
-        for(const float y : { -0.9f, 0.9f }) { // to skids, or to the wheels that every car has
-            const Vec3 foot = asCar ? Vec3(side * 0.86f, y * 1.2f, 0.28f) : Vec3(side * 1.05f, y, 0.05f);
-            s.Tube(Vec3(side * 0.55f, y, 0.68f) * size, foot * size, 0.035f, 0.035f, 6);
-        }
     }
-    if(kind == Heli::GUNSHIP)
-        AddGuns(s);
-    if(kind == Heli::ON_FLOATS)
-        AddFloats(s, 0.86f, 0.16f, 0.24f, -1.7f, 1.9f);
-    const Vec3 top = Vec3(0, -0.6f, 2.80f) * size, tail = Vec3(0.14f, -5.05f, 2.10f) * size;
-    const auto blades = [&](CarPart part, Vec3 hub, float reach, bool upright) {
-        s.Use(part, SKIN, BLACK);
-        for(int i = 0; i < 4; i++) {
-            const float turn = float(i) * PI / 2, c = std::cos(turn), n = std::sin(turn);
-            const auto at = [&](float along, float across, float up) {
-                return hub + (upright ? Vec3(up, along * c - across * n, along * n + across * c)
-                                      : Vec3(along * c - across * n, along * n + across * c, up));
-            };
-            const float half = reach * 0.030f;
-            s.Quad(at(0.1f, -half, 0.01f), at(reach, -half, 0.01f), at(reach, half, 0.01f), at(0.1f, half, 0.01f));
-            s.Quad(at(0.1f, half, -0.01f), at(reach, half, -0.01f), at(reach, -half, -0.01f), at(0.1f, -half, -0.01f));
-        }
-    };
-    blades(BONNET, top, 4.6f * size, false);
-    blades(BOOT, tail, 0.75f * size, true);
-    if(asCar) // discs that show while the rotors turn
-        for(const bool upright : { false, true }) {
-            s.Use(upright ? BUMPER_REAR : WINDSCREEN, BLUR);
-            const Vec3 hub = upright ? tail : top;
-            const float reach = (upright ? 0.75f : 4.6f) * size;
-            for(int i = 0; i < 16; i++) {
-                const auto at = [&](int k) {
-                    const float turn = float(k) * PI / 8;
-                    return hub + (upright ? Vec3(0, std::cos(turn) * reach, std::sin(turn) * reach)
-                                          : Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0));
-                };
-                for(const bool below : { false, true }) {
-                    s.Triangle(hub, at(below ? i + 1 : i), at(below ? i : i + 1));
-                    Face &face = s.faces.back();
-                    face.uv[0] = { 0.01f, 0.5f }, face.uv[1] = face.uv[2] = { 0.99f, 0.5f };
-                }
+
+    void Body() {
+        s.Use(CHASSIS, PAINT);
+        s.Loft({ Cut(-5.0f, 0.09f, 1.75f, 1.98f), Cut(-1.9f, 0.24f, 1.42f, 2.02f), Cut(-1.2f, 0.72f, 0.72f, 2.16f),
+                 Cut(-0.2f, 0.86f, 0.52f, 2.26f) },
+               true, false);
+        s.Loft({ Cut(-0.2f, 0.86f, 0.52f, 2.26f), Cut(0.15f, 0.87f, 0.50f, 2.26f) }, false, false);
+        s.Use(CHASSIS, SKIN, DARK_GLASS);
+        s.Loft({ Cut(0.15f, 0.87f, 0.50f, 2.26f), Cut(1.0f, 0.84f, 0.52f, 2.12f), Cut(1.7f, 0.62f, 0.64f, 1.72f),
+                 Cut(2.1f, 0.22f, 0.86f, 1.28f) },
+               false, true);
+        s.Use(CHASSIS, PAINT2);
+        s.Box(Vec3(-0.36f, -1.5f, 2.08f) * m_size, Vec3(0.36f, 0.2f, 2.48f) * m_size, 0.08f * m_size);
+        s.Use(m_asCar ? CHASSIS : WING_LR, PAINT2); // tail fins
+        s.Box(Vec3(-0.04f, -5.3f, 1.7f) * m_size, Vec3(0.04f, -4.8f, 2.9f) * m_size);
+        s.Box(Vec3(-0.9f, -4.4f, 1.84f) * m_size, Vec3(0.9f, -4.05f, 1.90f) * m_size);
+        s.Use(CHASSIS, SKIN, STEEL);
+        s.Tube(Vec3(0, -0.6f, 2.4f) * m_size, Vec3(0, -0.6f, 2.78f) * m_size, 0.07f, 0.06f, 8);
+    }
+
+    // To skids, or to the wheels that every car has.
+    void Legs() {
+        for(const float side : { -1.0f, 1.0f }) {
+            s.Use(m_asCar ? CHASSIS : side < 0 ? WING_LF : WING_RF, SKIN, STEEL);
+            if(!m_asCar)
+                s.Tube(Vec3(side * 1.05f, -1.5f, 0.05f) * m_size, Vec3(side * 1.05f, 1.6f, 0.05f) * m_size, 0.045f,
+                       0.045f, 6);
+            for(const float y : { -0.9f, 0.9f }) {
+                const Vec3 foot = m_asCar ? Vec3(side * 0.86f, y * 1.2f, 0.28f) : Vec3(side * 1.05f, y, 0.05f);
+                s.Tube(Vec3(side * 0.55f, y, 0.68f) * m_size, foot * m_size, 0.035f, 0.035f, 6);
             }
         }
-    s.Use(FAR_VERSION, PAINT);
-    s.Loft({ ring(-5.0f, 0.09f, 1.7f, 2.0f), ring(-1.2f, 0.72f, 0.7f, 2.2f), ring(1.2f, 0.8f, 0.55f, 2.1f),
-             ring(2.1f, 0.2f, 0.9f, 1.3f) },
-           true, true);
-    CarPlaces &p = b.places;
-    p.height = 1.2f * size;
-    p.frontSeat = asCar ? Vec3(0.36f, 0.23f, 1.16f) * size : Vec3(0.36f, 0.65f, 1.30f);
-    p.backSeat = { p.frontSeat.x, -0.2f * size, p.frontSeat.z };
-    p.headlights = Vec3(0, 2.0f, 0.9f) * size, p.taillights = Vec3(0, -5.2f, 1.9f) * size;
-    p.hinges[BONNET] = p.hinges[WINDSCREEN] = top, p.hinges[BOOT] = p.hinges[BUMPER_REAR] = tail;
-    b.wheel = 0.5f;
-    const float wx = 0.95f * size, wy = 1.1f * size;
-    b.wheels[0] = { wx, wy, 0.25f }, b.wheels[1] = { wx, -wy, 0.25f }, b.wheels[2] = { -wx, wy, 0.25f },
-    b.wheels[3] = { -wx, -wy, 0.25f };
-    b.shell.Smooth(40);
-    return b;
-}
+    }
+};
+
+Built MakeHelicopter(Heli kind) { return HelicopterBuilder(kind).Build(); }
 
 // The game moves an airliner this high above its course, on the ground too.
 static constexpr float AIRLINER_HEIGHT = 4.3f;
 
 enum class Gear { WHEELS, FLOATS, NONE };
 
-static Built MakeAnyPlane(float length, float span, bool airliner, Gear gear) {
-    Built b;
-    Shell &s = b.shell;
-    const float h = length * 0.5f, r = airliner ? length * 0.052f : 0.62f, z = airliner ? AIRLINER_HEIGHT : 1.35f;
-    const auto ring = [&](float t, float size, float up) {
+class PlaneBuilder {
+public:
+    PlaneBuilder(float length, float span, bool airliner, Gear gear)
+        : m_length(length), m_span(span), m_isAirliner(airliner), m_gear(gear) {}
+
+    Built Build() {
+        s.Use(CHASSIS, PAINT);
+        s.Loft({ Cut(-1, 0.12f, 0.62f), Cut(-0.72f, 0.55f, 0.36f), Cut(-0.40f, 0.98f, 0.02f), Cut(0.60f, 1, 0),
+                 Cut(0.82f, 0.86f, -0.08f), Cut(0.95f, 0.50f, -0.22f), Cut(1, 0.12f, -0.30f) },
+               true, true);
+        s.Sharp(true);
+        Windows();
+        if(m_isAirliner)
+            Signs();
+        s.Sharp(false);
+        if(m_isAirliner)
+            WingsAndEngines();
+        else
+            WingsAndPropeller();
+        Fin();
+        s.Use(FAR_VERSION, PAINT);
+        s.Loft({ Cut(-1, 0.2f, 0.5f), Cut(-0.4f, 1, 0), Cut(0.7f, 1, 0), Cut(1, 0.2f, -0.2f) }, true, true);
+        s.Use(FAR_VERSION, SKIN, WHITE);
+        s.Box({ -m_half, -0.08f * h, z - 0.05f }, { m_half, 0.12f * h, z + 0.05f });
+        CarPlaces &p = m_built.places;
+        p.height = z;
+        p.headlights = { -m_half, 0, z }, p.taillights = { m_half, 0, z },
+        p.frontSeat = { 0, -h, z + r + FinHeight() }; // lamps on wings and fin
+        s.Smooth(40);
+        return std::move(m_built);
+    }
+
+private:
+    const float m_length, m_span;
+    const bool m_isAirliner;
+    const Gear m_gear;
+    Built m_built;
+    Shell &s = m_built.shell;
+    const float m_half = m_span * 0.5f;
+    // Of the body: half its length, its radius, and how high its middle lies.
+    const float h = m_length * 0.5f, r = m_isAirliner ? m_length * 0.052f : 0.62f,
+                z = m_isAirliner ? AIRLINER_HEIGHT : 1.35f;
+
+    // From -1 at the tail to 1 at the nose.
+    std::vector<Vec3> Cut(float t, float size, float up) const {
         std::vector<Vec3> points;
         for(int i = 0; i < 12; i++) {
             const float turn = (float(i) + 0.5f) / 12 * 2 * PI;
             points.push_back({ std::sin(turn) * r * size, t * h, z + up * r - std::cos(turn) * r * size });
         }
         return points;
-    };
-    s.Use(CHASSIS, PAINT);
-    s.Loft({ ring(-1, 0.12f, 0.62f), ring(-0.72f, 0.55f, 0.36f), ring(-0.40f, 0.98f, 0.02f), ring(0.60f, 1, 0),
-             ring(0.82f, 0.86f, -0.08f), ring(0.95f, 0.50f, -0.22f), ring(1, 0.12f, -0.30f) },
-           true, true);
-    s.Sharp(true);
-    s.Use(CHASSIS, SKIN, airliner ? WINDOWS : DARK_GLASS);
-    const float x = r * 1.012f;
-    for(float from = -0.40f; from < 0.56f; from += airliner ? 0.19f : 2) {
-        const float to = airliner ? from + 0.185f : 0.36f, begin = airliner ? from : -0.05f;
-        const float low = z + r * 0.10f, high = z + r * (airliner ? 0.42f : 0.72f),
-                    hx = airliner ? x * 0.93f : x * 0.72f;
-        s.Quads({ x, begin * h, low }, { x, to * h, low }, { hx, to * h, high }, { hx, begin * h, high });
     }
-    const float nose = airliner ? 0.88f : 0.40f, glassLow = z + r * 0.25f, glassHigh = z + r * 0.62f;
-    s.Use(CHASSIS, SKIN, DARK_GLASS);
-    s.Quads({ r * 0.74f, nose * h, glassLow }, { 0, nose * h + r * 0.42f, glassLow },
-            { 0, nose * h - r * 0.10f, glassHigh }, { r * 0.58f, nose * h - r * 0.34f, glassHigh });
-    if(airliner) {
+
+    void Windows() {
+        s.Use(CHASSIS, SKIN, m_isAirliner ? WINDOWS : DARK_GLASS);
+        const float x = r * 1.012f;
+        for(float from = -0.40f; from < 0.56f; from += m_isAirliner ? 0.19f : 2) {
+            const float to = m_isAirliner ? from + 0.185f : 0.36f, begin = m_isAirliner ? from : -0.05f;
+            const float low = z + r * 0.10f, high = z + r * (m_isAirliner ? 0.42f : 0.72f),
+                        hx = m_isAirliner ? x * 0.93f : x * 0.72f;
+            s.Quads({ x, begin * h, low }, { x, to * h, low }, { hx, to * h, high }, { hx, begin * h, high });
+        }
+        const float nose = m_isAirliner ? 0.88f : 0.40f, glassLow = z + r * 0.25f, glassHigh = z + r * 0.62f;
+        s.Use(CHASSIS, SKIN, DARK_GLASS);
+        s.Quads({ r * 0.74f, nose * h, glassLow }, { 0, nose * h + r * 0.42f, glassLow },
+                { 0, nose * h - r * 0.10f, glassHigh }, { r * 0.58f, nose * h - r * 0.34f, glassHigh });
+    }
+
+    void Signs() {
         s.Use(CHASSIS, SKIN, AIR_SIGN);
-        const float a = 0.62f * h, c = 0.62f * h - r * 5;
+        const float x = r * 1.012f, a = 0.62f * h, c = 0.62f * h - r * 5;
         s.Quad({ x * 0.90f, c, z + r * 0.46f }, { x * 0.90f, a, z + r * 0.46f }, { x * 0.60f, a, z + r * 0.84f },
                { x * 0.60f, c, z + r * 0.84f });
         s.Quad({ -x * 0.90f, a, z + r * 0.46f }, { -x * 0.90f, c, z + r * 0.46f }, { -x * 0.60f, c, z + r * 0.84f },
                { -x * 0.60f, a, z + r * 0.84f });
     }
-    s.Sharp(false);
-    // A wing is a flat body between its root and its tip.
-    const auto wing = [&](float root, float tip, float reach, float rootSize, float tipSize, float low, float high,
-                          Stuff stuff) {
-        s.Use(gear == Gear::FLOATS ? uint8_t(BOAT_TOP) : uint8_t(CHASSIS), stuff, WHITE);
+
+    // Flat bodies between their roots and their tips.
+    void Wings(float root, float tip, float reach, float rootSize, float tipSize, float low, float high, Stuff stuff) {
+        s.Use(m_gear == Gear::FLOATS ? uint8_t(BOAT_TOP) : uint8_t(CHASSIS), stuff, WHITE);
         for(const float side : { -1.0f, 1.0f }) {
             const auto cut = [&](float at, float size, float along, float up) {
                 const float t = size * 0.06f;
@@ -188,18 +249,18 @@ static Built MakeAnyPlane(float length, float span, bool airliner, Gear gear) {
                     std::reverse(points.begin(), points.end());
                 return points;
             };
-            std::vector<std::vector<Vec3>> cuts = { cut(0, rootSize, root, low), cut(reach, tipSize, tip, high) };
-            s.Loft(cuts, false, true);
+            s.Loft({ cut(0, rootSize, root, low), cut(reach, tipSize, tip, high) }, false, true);
         }
-    };
-    const float half = span * 0.5f;
-    if(airliner) {
-        wing(0.10f * h, -0.24f * h, half, length * 0.16f, length * 0.05f, z - r * 0.5f, z + r * 0.1f, SKIN);
-        wing(-0.86f * h, -0.98f * h, half * 0.34f, length * 0.07f, length * 0.035f, z + r * 0.6f, z + r * 0.7f, SKIN);
+    }
+
+    void WingsAndEngines() {
+        Wings(0.10f * h, -0.24f * h, m_half, m_length * 0.16f, m_length * 0.05f, z - r * 0.5f, z + r * 0.1f, SKIN);
+        Wings(-0.86f * h, -0.98f * h, m_half * 0.34f, m_length * 0.07f, m_length * 0.035f, z + r * 0.6f, z + r * 0.7f,
+              SKIN);
         for(const float side : { -1.0f, 1.0f }) {
             s.Use(CHASSIS, SKIN, STEEL);
-            s.Tube({ side * half * 0.34f, -0.08f * h, z - r * 0.95f },
-                   { side * half * 0.34f, 0.12f * h, z - r * 0.95f }, r * 0.34f, r * 0.40f, 10);
+            s.Tube({ side * m_half * 0.34f, -0.08f * h, z - r * 0.95f },
+                   { side * m_half * 0.34f, 0.12f * h, z - r * 0.95f }, r * 0.34f, r * 0.40f, 10);
         }
         const auto leg = [&](float x, float y, float top) {
             s.Use(CHASSIS, SKIN, STEEL);
@@ -209,54 +270,55 @@ static Built MakeAnyPlane(float length, float span, bool airliner, Gear gear) {
                 s.Tube({ x + side * 0.32f - 0.14f, y, 0.55f }, { x + side * 0.32f + 0.14f, y, 0.55f }, 0.55f, 0.55f,
                        12);
         };
-        leg(-half * 0.16f, -0.04f * h, z - r * 0.5f), leg(half * 0.16f, -0.04f * h, z - r * 0.5f);
+        leg(-m_half * 0.16f, -0.04f * h, z - r * 0.5f), leg(m_half * 0.16f, -0.04f * h, z - r * 0.5f);
         leg(0, 0.80f * h, z - r * 0.8f);
-    } else {
-        wing(0.16f * h, 0.16f * h, half, 1.5f, 1.1f, z + r * 0.9f, z + r * 1.1f, PAINT2);
-        wing(-0.86f * h, -0.86f * h, half * 0.34f, 0.9f, 0.6f, z + r * 0.5f, z + r * 0.5f, PAINT2);
+    }
+
+    void WingsAndPropeller() {
+        Wings(0.16f * h, 0.16f * h, m_half, 1.5f, 1.1f, z + r * 0.9f, z + r * 1.1f, PAINT2);
+        Wings(-0.86f * h, -0.86f * h, m_half * 0.34f, 0.9f, 0.6f, z + r * 0.5f, z + r * 0.5f, PAINT2);
         s.Use(CHASSIS, SKIN, BLACK);
         s.Box({ -1.0f, h + 0.03f, z - r * 0.3f - 0.07f }, { 1.0f, h + 0.06f, z - r * 0.3f + 0.07f });
         s.Use(CHASSIS, SKIN, STEEL);
         for(const float side : { -1.0f, 1.0f }) {
-            s.Tube({ side * r * 0.8f, 0.1f * h, z - r * 0.5f }, { side * half * 0.5f, 0.16f * h, z + r * 0.95f }, 0.03f,
-                   0.03f, 5);
-            if(gear == Gear::WHEELS) {
+            s.Tube({ side * r * 0.8f, 0.1f * h, z - r * 0.5f }, { side * m_half * 0.5f, 0.16f * h, z + r * 0.95f },
+                   0.03f, 0.03f, 5);
+            if(m_gear == Gear::WHEELS) {
                 s.Tube({ side * r * 0.6f, 0.1f * h, z - r * 0.7f }, { side * 0.95f, 0.1f * h, 0.22f }, 0.035f, 0.035f,
                        5);
                 s.Tube({ side * 0.90f, 0.1f * h, 0.22f }, { side * 1.04f, 0.1f * h, 0.22f }, 0.22f, 0.22f, 12);
             }
-            if(gear == Gear::FLOATS)
+            if(m_gear == Gear::FLOATS)
                 for(const float y : { -0.15f, 0.42f })
                     s.Tube({ side * r * 0.6f, y * h, z - r * 0.7f }, { side * 1.45f, y * h, -0.3f }, 0.04f, 0.04f, 5);
         }
-        if(gear == Gear::WHEELS) {
+        if(m_gear == Gear::WHEELS) {
             s.Tube({ 0, 0.8f * h, z - r * 0.8f }, { 0, 0.8f * h, 0.2f }, 0.035f, 0.035f, 5);
             s.Tube({ -0.06f, 0.8f * h, 0.2f }, { 0.06f, 0.8f * h, 0.2f }, 0.2f, 0.2f, 12);
         }
-        if(gear == Gear::FLOATS)
+        if(m_gear == Gear::FLOATS)
             AddFloats(s, 1.45f, -0.42f, 0.25f, -2.6f, 2.9f);
     }
-    s.Use(CHASSIS, PAINT2);
-    const float fin = airliner ? r * 3.2f : 1.3f, back = -0.98f * h, base = airliner ? length * 0.12f : 0.9f;
-    s.Loft({ { { -0.05f, back, z + r * 0.5f },
-               { 0.05f, back, z + r * 0.5f },
-               { 0.05f, back + base, z + r * 0.5f },
-               { -0.05f, back + base, z + r * 0.5f } },
-             { { -0.03f, back - base * 0.25f, z + r + fin },
-               { 0.03f, back - base * 0.25f, z + r + fin },
-               { 0.03f, back + base * 0.25f, z + r + fin },
-               { -0.03f, back + base * 0.25f, z + r + fin } } },
-           false, true);
-    s.Use(FAR_VERSION, PAINT);
-    s.Loft({ ring(-1, 0.2f, 0.5f), ring(-0.4f, 1, 0), ring(0.7f, 1, 0), ring(1, 0.2f, -0.2f) }, true, true);
-    s.Use(FAR_VERSION, SKIN, WHITE);
-    s.Box({ -half, -0.08f * h, z - 0.05f }, { half, 0.12f * h, z + 0.05f });
-    CarPlaces &p = b.places;
-    p.height = z;
-    p.headlights = { -half, 0, z }, p.taillights = { half, 0, z },
-    p.frontSeat = { 0, -h, z + r + fin }; // lamps on wings and fin
-    b.shell.Smooth(40);
-    return b;
+
+    float FinHeight() const { return m_isAirliner ? r * 3.2f : 1.3f; }
+
+    void Fin() {
+        s.Use(CHASSIS, PAINT2);
+        const float back = -0.98f * h, base = m_isAirliner ? m_length * 0.12f : 0.9f, top = z + r + FinHeight();
+        s.Loft({ { { -0.05f, back, z + r * 0.5f },
+                   { 0.05f, back, z + r * 0.5f },
+                   { 0.05f, back + base, z + r * 0.5f },
+                   { -0.05f, back + base, z + r * 0.5f } },
+                 { { -0.03f, back - base * 0.25f, top },
+                   { 0.03f, back - base * 0.25f, top },
+                   { 0.03f, back + base * 0.25f, top },
+                   { -0.03f, back + base * 0.25f, top } } },
+               false, true);
+    }
+};
+
+static Built MakeAnyPlane(float length, float span, bool airliner, Gear gear) {
+    return PlaneBuilder(length, span, airliner, gear).Build();
 }
 
 Built MakePlane(float length, float span, bool airliner) { return MakeAnyPlane(length, span, airliner, Gear::WHEELS); }
@@ -276,9 +338,7 @@ Built MakeToyPlane() {
     Built b = MakeAnyPlane(7.6f, 10.4f, false, Gear::NONE);
     b.places = {};
     b.places.height = 0.9f;
-    b.wheel = 0.8f;
-    for(int i = 0; i < 4; i++)
-        b.wheels[i] = { i < 2 ? 0.95f : -0.95f, i & 1 ? -0.4f : 2.2f, 0.4f };
+    PlaceWheels(b, 0.8f, 0.95f, 2.2f, -0.4f);
     return Scaled(b, 0.18f);
 }
 

@@ -26,6 +26,11 @@ Shell CarBuilder::Build() {
     Inside();
     Bumpers();
     Lamps();
+    HandlesAndMirrors();
+    SideSign();
+    ShutLines();
+    m_shell.Use(CHASSIS, SKIN, STEEL);
+    m_shell.Tube({ -0.45f, Rear() + 0.5f, s.floor + 0.02f }, ExhaustEnd(), 0.028f, 0.028f, 6);
     Places();
     m_shell.Smooth(38);
     FarVersion();
@@ -135,11 +140,10 @@ void CarBuilder::Body() {
                 continue;
             for(const bool left : { false, true }) {
                 const CarPart part = PartAt(row, y, left);
-                const bool door = part >= DOOR_LF && part <= DOOR_RR;
                 if(row <= FLOOR_EDGE)
                     m_shell.Use(part, SKIN, BLACK);
                 else
-                    m_shell.Use(part, s.twoColours && door ? PAINT2 : PAINT);
+                    m_shell.Use(part, s.twoColours && IsDoor(part) ? PAINT2 : PAINT);
                 if(row == FLOOR_MIDDLE && Arch(y) > 0)
                     continue; // the wheel wells have their own lining
                 const Vec3 a = Point(row, y0), b = Point(row, y1), c = Point(row + 1, y1), d = Point(row + 1, y0);

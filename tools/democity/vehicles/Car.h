@@ -25,6 +25,7 @@ enum CarPart : uint8_t {
     EXTRA_2,
     NUM_CAR_PARTS
 };
+constexpr bool IsDoor(uint8_t part) { return part >= DOOR_LF && part <= DOOR_RR; }
 
 enum class Back { NOTCH, HATCH, ESTATE, PICKUP };
 
@@ -62,5 +63,7 @@ struct CarPlaces {
 
 // The origin of the result is on the road.
 Shell MakeCar(const CarShape &shape, CarPlaces &places);
+
+void AddSteeringWheel(Shell &shell, Vec3 hub, Vec3 axis); // the axis points to the driver
 
 } // namespace democity

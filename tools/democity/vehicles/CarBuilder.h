@@ -49,20 +49,34 @@ private:
     Vec3 LowEdge(float y) const { return Point(EDGE, y); }
     Vec3 RoofEdge(float y) const;
     void Cabin();
+    void Roof();
+    float WindowsEnd() const; // at the rear, along the edge of the body
+    void SideWindows();
     void Screen(CarPart part, float low, float high, float bend, bool front);
     void OpenTop();
     void Inside();
+    void Seats();
+    void Dashboard();
+    void Lining();
+    void PickupBed();
 
     // Each door takes its piece of the lining along when it opens.
     void InnerSides(float x, float rear, float front, float low, float high);
+    static constexpr float SEAT_ROW = 0.90f; // m from one row of seats to the next
+    float SeatX() const { return s.width * 0.5f - 0.44f; }
     float SeatY() const { return s.doorMiddle + s.seatAhead; }
+    float SeatTop() const { return Hips() - 0.12f + (s.lowSeat ? 0.02f : 0); }
+    float DashY() const { return std::min(SeatY() + 0.72f, s.screenLow - 0.06f); }
     float Hips() const { return (s.lowSeat ? SIT_LOW : SIT_CAR).hips.z + s.seatUp; } // of who sits
 
     void Bumpers();
     void Lamps();
+    void HandlesAndMirrors();
+    void SideSign();
 
     // Dark lines where doors, bonnet and boot end.
     void ShutLines();
+    Vec3 ExhaustEnd() const { return { -0.45f, Rear() - 0.05f, s.floor + 0.05f }; }
     void Places();
 
     // From seventy metres on: a few cuts, painted windows, wheels as discs.

@@ -78,7 +78,11 @@ void CarBuilder::Lamps() {
     const float g = half * 0.44f;
     m_shell.Quad({ g, y + 0.068f, top - 0.14f }, { -g, y + 0.068f, top - 0.14f }, { -g, y + 0.068f, top - 0.02f },
                  { g, y + 0.068f, top - 0.02f });
-    // Handles and mirrors.
+    m_shell.Sharp(false);
+}
+
+void CarBuilder::HandlesAndMirrors() {
+    m_shell.Sharp(true);
     const auto handle = [&](float at, CarPart left, CarPart right) {
         // At one height, where the hands of those who open doors go.
         const float x = Plan(at), z = Clamp(0.80f, Floor(at) + 0.08f, Belt(at) - 0.06f);
@@ -100,21 +104,19 @@ void CarBuilder::Lamps() {
         left ? m_shell.Box({ -x1, my, z }, { -x0, my + 0.09f, z + 0.11f }, 0.02f)
              : m_shell.Box({ x0, my, z }, { x1, my + 0.09f, z + 0.11f }, 0.02f);
     }
-    if(s.sideSign != NUM_SWATCHES) {
-        m_shell.Sharp(true);
-        const float from = s.doorMiddle + 0.22f, to = s.doorFront - 0.18f;
-        const float low = Mix(s.floor, s.belt, 0.36f), high = Mix(s.floor, s.belt, 0.68f), x = s.width * 0.5f + 0.004f;
-        m_shell.Use(DOOR_RF, SKIN, s.sideSign);
-        m_shell.Quad({ x, from, low }, { x, to, low }, { x, to, high }, { x, from, high });
-        m_shell.Use(DOOR_LF, SKIN, s.sideSign);
-        m_shell.Quad({ -x, to, low }, { -x, from, low }, { -x, from, high }, { -x, to, high });
-        m_shell.Sharp(false);
-    }
-    ShutLines();
-    // Exhaust pipe.
-    m_shell.Use(CHASSIS, SKIN, STEEL);
-    m_shell.Tube({ -0.45f, Rear() + 0.5f, s.floor + 0.02f }, { -0.45f, Rear() - 0.05f, s.floor + 0.05f }, 0.028f,
-                 0.028f, 6);
+}
+
+void CarBuilder::SideSign() {
+    if(s.sideSign == NUM_SWATCHES)
+        return;
+    m_shell.Sharp(true);
+    const float from = s.doorMiddle + 0.22f, to = s.doorFront - 0.18f;
+    const float low = Mix(s.floor, s.belt, 0.36f), high = Mix(s.floor, s.belt, 0.68f), x = s.width * 0.5f + 0.004f;
+    m_shell.Use(DOOR_RF, SKIN, s.sideSign);
+    m_shell.Quad({ x, from, low }, { x, to, low }, { x, to, high }, { x, from, high });
+    m_shell.Use(DOOR_LF, SKIN, s.sideSign);
+    m_shell.Quad({ -x, to, low }, { -x, from, low }, { -x, from, high }, { -x, to, high });
+    m_shell.Sharp(false);
 }
 
 void CarBuilder::ShutLines() {
@@ -154,13 +156,12 @@ void CarBuilder::ShutLines() {
 
 void CarBuilder::Places() {
     CarPlaces &p = m_places;
-    const float x = s.width * 0.5f - 0.44f;
     // A seat is where the root of a seated person is, a little above the hips.
-    p.frontSeat = { x, SeatY(), Hips() + 0.06f };
-    p.backSeat = { x, SeatY() - 0.90f, Hips() + 0.06f };
+    p.frontSeat = { SeatX(), SeatY(), Hips() + 0.06f };
+    p.backSeat = { SeatX(), SeatY() - SEAT_ROW, Hips() + 0.06f };
     p.headlights = { Plan(Front()) * 0.75f, Front() + 0.05f, s.nose - 0.10f };
     p.taillights = { Plan(Rear()) * 0.80f, Rear() - 0.04f, s.tail - 0.14f };
-    p.exhaust = { -0.45f, Rear() - 0.05f, s.floor + 0.05f };
+    p.exhaust = ExhaustEnd();
     for(const bool left : { true, false }) {
         const float side = left ? -1.0f : 1.0f;
         p.hinges[left ? DOOR_LF : DOOR_RF] = { side * Plan(s.doorFront) * 0.97f, s.doorFront, s.belt * 0.6f };

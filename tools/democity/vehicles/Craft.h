@@ -1,4 +1,5 @@
 #pragma once
+#include "anims/Riding.h"
 #include "vehicles/Car.h"
 
 // Everything that is not an ordinary car. Origins lie on the road, or on the water's surface.
@@ -11,9 +12,11 @@ struct Built {
     Vec3 wheels[4];   // right front, right rear, left front, left rear
     Vec3 middleWheel; // the right one, where there are six
     float wheel = 0;  // diameter
+    float fork = 0;   // degrees that a bike's fork leans
 };
-void SetWheels(Built &b, const CarShape &shape); // at its axles
-Built Scaled(Built b, float scale);              // with everything that belongs to it
+void PlaceWheels(Built &b, float diameter, float x, float front, float rear);
+void PlaceWheels(Built &b, const CarShape &shape); // at its axles
+Built Scaled(Built b, float scale);                // with everything that belongs to it
 
 enum BikePart : uint8_t {
     BIKE_BODY,
@@ -26,12 +29,12 @@ enum BikePart : uint8_t {
     BIKE_FAR,
     NUM_BIKE_PARTS
 };
-struct BikeShape {
+struct BikeShape : Riding {
     float wheel = 0.62f, base = 1.42f; // diameter, distance of the axles
     float rider = 0.02f;               // where the rider sits, from the middle
-    float seat = 0.80f, slope = 27;    // height, degrees of the fork
-    Vec3 bar, peg;                     // as the rider's hands and feet have them
+    float fork = 27;                   // degrees that it leans
     bool fairing = false, stepThrough = false, longSeat = false, boxBehind = false;
+    bool hasTwoCylinders = false; // in a V
 };
 Built MakeBike(const BikeShape &shape);
 

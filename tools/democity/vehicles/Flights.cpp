@@ -36,14 +36,17 @@ static Vec3 Curve(Vec3 a, Vec3 b, Vec3 c, Vec3 d, float t) {
     return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) * 0.5f;
 }
 
+static std::string Write(const std::vector<Vec3> &course) {
+    std::string lines = std::to_string(course.size()) + "\n";
+    for(const Vec3 p : course)
+        lines += Format("%.1f %.1f %.1f\n", double(p.x), double(p.y), double(p.z));
+    return lines;
+}
+
 // Soft curves through the points, in steps short enough that nobody sees a corner.
-static std::string WriteCourse(const std::vector<Vec3> &points, bool repeatFirst) {
+static std::vector<Vec3> Smoothed(const std::vector<Vec3> &points) {
     constexpr float STEP = 20;
-    std::string lines;
-    int count = 0;
-    const auto add = [&](Vec3 p) {
-        lines += Format("%.1f %.1f %.1f\n", double(p.x), double(p.y), double(p.z)), count++;
-    };
+    std::vector<Vec3> course;
     const size_t n = points.size();
     for(size_t i = 0; i < n; i++) {
         const Vec3 from = points[i], to = points[(i + 1) % n];
@@ -52,12 +55,10 @@ static std::string WriteCourse(const std::vector<Vec3> &points, bool repeatFirst
             Vec3 p = Curve(points[(i + n - 1) % n], from, to, points[(i + 2) % n], float(k) / float(steps));
             if(from.z == ON_GROUND && to.z == ON_GROUND)
                 p.z = ON_GROUND;
-            add(p);
+            course.push_back(p);
         }
     }
-    if(repeatFirst)
-        add(points[0]);
-    return std::to_string(count) + "\n" + lines;
+    return course;
 }
 
 // A round of any length takes the game as long, so short ones are flown several times: four and five times, or some of
@@ -86,8 +87,8 @@ static std::vector<Vec3> LongFlight() {
 }
 
 void AddFlights(DataFolder &data) {
-    data.AddText("DATA/paths/flight.dat", WriteCourse(LongFlight(), false));
-    data.AddText("DATA/paths/flight2.dat", WriteCourse(Laps(lightPlanes, 4), false));
+    data.AddText("DATA/paths/flight.dat", Write(Smoothed(LongFlight())));
+    data.AddText("DATA/paths/flight2.dat", Write(Smoothed(Laps(lightPlanes, 4))));
     // Ways that scripts send things along: the ferry to her quay, the tall ship to the first buoy, and the ship that
     // comes in past the light.
     const std::vector<Vec3> ships[] = {
@@ -95,14 +96,11 @@ void AddFlights(DataFolder &data) {
         { { -76, 150, 5.5f }, { -90, 190, 5.5f }, { -130, 240, 5.5f }, { -150, 290, 5.5f } },
         { { 900, 640, 6 }, { 720, 520, 6 }, { 560, 450, 6 }, { 440, 440, 6 }, { 300, 430, 6 }, { 60, 420, 6 } },
     };
-    for(int i = 0; i < 3; i++) {
-        std::string lines = std::to_string(ships[i].size()) + "\n";
-        for(const Vec3 p : ships[i])
-            lines += Format("%.1f %.1f %.1f\n", double(p.x), double(p.y), double(p.z));
-        data.AddText(Format("DATA/paths/spath%d.dat", i), lines);
-    }
-    // The game leaves out the way from the last point of this one to the first.
-    data.AddText("DATA/paths/flight3.dat", WriteCourse(Laps(helicopters, 5), true));
+    for(int i = 0; i < 3; i++)
+        data.AddText(Format("DATA/paths/spath%d.dat", i), Write(ships[i]));
+    std::vector<Vec3> round = Smoothed(Laps(helicopters, 5));
+    round.push_back(helicopters[0]); // the game leaves out the way from the last point of this one to the first
+    data.AddText("DATA/paths/flight3.dat", Write(round));
 }
 
 } // namespace democity

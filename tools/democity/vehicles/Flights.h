@@ -3,7 +3,7 @@
 
 namespace democity {
 
-// The courses on which airliners, light planes and helicopters circle the town.
+// The courses on which airliners, light planes and helicopters circle the town, and those of its ships.
 void AddFlights(DataFolder &data);
 
 } // namespace democity

@@ -125,7 +125,7 @@ static const BoatTuning boats[] = {
     { "SEAPLANE", 1900, 190, 1.2f,  0,     0.20f,  0.27f, 6, 18,  150000, BOAT | SITS },
 };
 
-// What only two wheels, a hull or wings need. Names without a line of their own stand for nobody.
+// What only two wheels, rotors or wings need.
 struct MoreTuning {
     const char *name, *line;
 };

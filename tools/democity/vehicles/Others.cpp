@@ -11,29 +11,27 @@ void Fleet::AddSmallOnes() {
 }
 
 void Fleet::AddBikes() {
-    BikeShape sport, scooter, cruiser, dirt;
-    sport.seat = 0.78f, sport.fairing = true, sport.bar = { 0.30f, 0.54f, 0.98f };
-    sport.peg = { 0.19f, -0.08f, 0.36f };
-    scooter.wheel = 0.46f, scooter.base = 1.25f, scooter.seat = 0.74f, scooter.stepThrough = true;
-    scooter.bar = { 0.28f, 0.50f, 1.02f }, scooter.peg = { 0.10f, 0.36f, 0.32f };
-    cruiser.wheel = 0.64f, cruiser.base = 1.66f, cruiser.seat = 0.66f, cruiser.slope = 34, cruiser.longSeat = true;
-    cruiser.rider = -0.14f, cruiser.bar = { 0.34f, 0.56f, 1.10f }, cruiser.peg = { 0.24f, 0.62f, 0.30f };
-    dirt.wheel = 0.66f, dirt.base = 1.44f, dirt.seat = 0.88f, dirt.longSeat = true;
-    dirt.bar = { 0.36f, 0.46f, 1.16f }, dirt.peg = { 0.20f, 0.02f, 0.38f };
+    const auto riddenLike = [](const char *motions) { return BikeShape{ *FindRiding(motions) }; };
+    BikeShape sport = riddenLike("bikes"), scooter = riddenLike("bikev"), cruiser = riddenLike("bikeh"),
+              dirt = riddenLike("biked");
+    sport.fairing = true;
+    scooter.wheel = 0.46f, scooter.base = 1.25f, scooter.stepThrough = true;
+    cruiser.wheel = 0.64f, cruiser.base = 1.66f, cruiser.rider = -0.14f, cruiser.fork = 34;
+    cruiser.longSeat = cruiser.hasTwoCylinders = true;
+    dirt.wheel = 0.66f, dirt.base = 1.44f, dirt.longSeat = true;
     BikeShape delivery = scooter;
     delivery.boxBehind = true;
-    const auto add = [&](const char *ridden, int id, const char *name, const char *handling, const char *key,
-                         const char *text, const char *carClass, int frequency, const Colours &colours,
-                         const BikeShape &shape) {
+    const auto add = [&](int id, const char *name, const char *handling, const char *key, const char *text,
+                         const char *carClass, int frequency, const Colours &colours, const BikeShape &shape) {
         Add("bike", id, name, handling, key, text, carClass, frequency, colours, MakeBike(shape));
-        vehicles.back().animFile = ridden;
+        vehicles.back().animFile = shape.motions;
     };
-    add("bikeh", 166, "cruiser", "ANGEL", "NOMAD", "Nomad", "motorbike", 8, DARK, cruiser);
-    add("bikeh", 193, "longbike", "FREEWAY", "DRIFTER", "Drifter", "motorbike", 6, DARK, cruiser);
-    add("bikes", 191, "sportbike", "BIKE", "SWIFT", "Swift", "motorbike", 10, BRIGHT, sport);
-    add("biked", 198, "dirtbike", "DIRTBIKE", "GOAT", "Goat", "motorbike", 8, BRIGHT, dirt);
-    add("bikev", 192, "scooter", "MOPED", "PIPPIN", "Pippin", "moped", 10, EVERYDAY, scooter);
-    add("bikev", 178, "delivery", "MOPED", "PIPPINX", "Pippin Express", "moped", 6, Colours{ { 16, 16 } }, delivery);
+    add(166, "cruiser", "ANGEL", "NOMAD", "Nomad", "motorbike", 8, DARK, cruiser);
+    add(193, "longbike", "FREEWAY", "DRIFTER", "Drifter", "motorbike", 6, DARK, cruiser);
+    add(191, "sportbike", "BIKE", "SWIFT", "Swift", "motorbike", 10, BRIGHT, sport);
+    add(198, "dirtbike", "DIRTBIKE", "GOAT", "Goat", "motorbike", 8, BRIGHT, dirt);
+    add(192, "scooter", "MOPED", "PIPPIN", "Pippin", "moped", 10, EVERYDAY, scooter);
+    add(178, "delivery", "MOPED", "PIPPINX", "Pippin Express", "moped", 6, Colours{ { 16, 16 } }, delivery);
 }
 
 void Fleet::AddBoats() {

@@ -18,7 +18,7 @@ Built Car(const std::function<void(CarShape &)> &change, const Fit &additions, c
         extras(b.extras, k);
         b.extras.Smooth(35);
     }
-    SetWheels(b, k);
+    PlaceWheels(b, k);
     return b;
 }
 
@@ -183,8 +183,7 @@ void Saloon(CarShape &k) {
 
 Built WithMovingPart(Built car, bool doors, Vec3 hinge, const std::function<void(Shell &)> &part) {
     for(Face &face : car.shell.faces) {
-        const bool isDoor = face.part >= DOOR_LF && face.part <= DOOR_RR;
-        if(face.part == WING_LR || face.part == WING_RR || (isDoor && !doors))
+        if(face.part == WING_LR || face.part == WING_RR || (IsDoor(face.part) && !doors))
             face.part = CHASSIS;
     }
     Shell more;

@@ -171,74 +171,76 @@ Image PaintPaint() {
     return c.ToImage();
 }
 
-Image PaintVehicleSkin() {
-    FineCanvas c(SIZE, FINENESS, Colour(0.5f, 0.5f, 0.5f));
-    const auto fill = [&](Swatch swatch, Colour colour) {
-        const Cell cell = CellOf(swatch);
-        c.Rect(float(cell.x * CELL), float(cell.y * CELL), float((cell.x + cell.width) * CELL),
-               float((cell.y + cell.height) * CELL), colour);
-        return Vec2{ float(cell.x * CELL), float(cell.y * CELL) };
-    };
-    fill(RUBBER, Colour(0x1C1C1Eu)), fill(BLACK, Colour(0x2A2B2Eu)), fill(STEEL, Colour(0x8C9094u));
-    fill(DARK_GLASS, Colour(0x22303Au)), fill(WHITE, Colour(0xECECE8u)), fill(RED, Colour(0xB0241Eu));
-    fill(BLUE_LIGHT, Colour(0x2A5AE0u)), fill(RED_LIGHT, Colour(0xE02A24u)), fill(INDICATOR, Colour(0xE88A20u));
-    Vec2 p = fill(CHROME, Colour(0xC8CCD0u));
-    for(int i = 0; i < CELL; i++) // sky above, ground below
-        c.Rect(p.x, p.y + float(i), p.x + CELL, p.y + float(i + 1),
-               Mix(Colour(0xF0F4F8u), Colour(0x6A6E70u), i < 14 ? float(i) / 28 : 0.95f - float(i - 14) / 40));
+// Returns its corner.
+static Vec2 Fill(FineCanvas &c, Swatch swatch, Colour colour) {
+    const Cell cell = CellOf(swatch);
+    const Vec2 corner{ float(cell.x * CELL), float(cell.y * CELL) };
+    c.Rect(corner.x, corner.y, float((cell.x + cell.width) * CELL), float((cell.y + cell.height) * CELL), colour);
+    return corner;
+}
 
-    PaintLamps(c, fill(LAMP, Colour(0x1E2022u)), fill(REAR_LAMP, Colour(0x161416u)));
-    p = fill(GRILLE, Colour(0x141518u));
-    for(float y = p.y + 3; y < p.y + 30; y += 5)
-        c.Rect(p.x + 1, y, p.x + 63, y + 2, Colour(0x80868Cu));
-    c.Rect(p.x + 30, p.y + 1, p.x + 34, p.y + 31, Colour(0xB0B4B8u));
-    p = fill(PLATE, Colour(0xE8E4CCu));
+static void PaintSigns(FineCanvas &c) {
+    Vec2 p = Fill(c, PLATE, Colour(0xE8E4CCu));
     c.Frame(p.x + 1, p.y + 1, p.x + 63, p.y + 31, 1.5f, Colour(0x204070u));
     c.Rect(p.x + 4, p.y + 4, p.x + 60, p.y + 8, Colour(0x3A78B0u));
     // The town's name, for no two cars may have the same number.
     Letters(c, p.x + 6, p.y + 13, 1.7f, "PELTO", Colour(0x1A2A50u));
 
-    p = fill(TAXI_SIGN, Colour(0xF0C020u)), Letters(c, p.x + 9, p.y + 8, 2.2f, "TAXI", Colour(0x201C18u));
-    p = fill(POLICE_SIGN, Colour(0xECECE8u)), Letters(c, p.x + 4, p.y + 10, 1.6f, "POLICE", Colour(0x1E3A78u));
-    p = fill(MEDIC_SIGN, Colour(0xECECE8u));
+    p = Fill(c, TAXI_SIGN, Colour(0xF0C020u)), Letters(c, p.x + 9, p.y + 8, 2.2f, "TAXI", Colour(0x201C18u));
+    p = Fill(c, POLICE_SIGN, Colour(0xECECE8u)), Letters(c, p.x + 4, p.y + 10, 1.6f, "POLICE", Colour(0x1E3A78u));
+    p = Fill(c, MEDIC_SIGN, Colour(0xECECE8u));
     c.Rect(p.x + 12, p.y + 4, p.x + 20, p.y + 28, Colour(0x2A9A50u)),
         c.Rect(p.x + 4, p.y + 12, p.x + 28, p.y + 20, Colour(0x2A9A50u));
-    p = fill(FIRE_SIGN, Colour(0xB0241Eu)), Letters(c, p.x + 9, p.y + 8, 2.2f, "FIRE", Colour(0xF4E8C0u));
-    p = fill(HAZARD, Colour(0xF0C020u));
+    p = Fill(c, FIRE_SIGN, Colour(0xB0241Eu)), Letters(c, p.x + 9, p.y + 8, 2.2f, "FIRE", Colour(0xF4E8C0u));
+    p = Fill(c, HAZARD, Colour(0xF0C020u));
     for(float x = -32; x < 64; x += 20)
         for(int y = 0; y < CELL; y++)
             c.Rect(std::max(p.x, p.x + x + float(y)), p.y + float(y), Clamp(p.x + x + float(y) + 10, p.x, p.x + 64),
                    p.y + float(y + 1), Colour(0x1C1A18u));
-    p = fill(BUS_SIGN, Colour(0x18181Cu)), Letters(c, p.x + 8, p.y + 8, 2.4f, "2 HARBOUR", Colour(0xF0A830u));
-    p = fill(AIR_SIGN, Colour(0xECECE8u)), Letters(c, p.x + 8, p.y + 8, 2.4f, "BLUE FIN", Colour(0x2060A0u));
-    p = fill(WINDOWS, Colour(0xECECE8u));
+    p = Fill(c, BUS_SIGN, Colour(0x18181Cu)), Letters(c, p.x + 8, p.y + 8, 2.4f, "2 HARBOUR", Colour(0xF0A830u));
+    p = Fill(c, AIR_SIGN, Colour(0xECECE8u)), Letters(c, p.x + 8, p.y + 8, 2.4f, "BLUE FIN", Colour(0x2060A0u));
+    p = Fill(c, WINDOWS, Colour(0xECECE8u));
     for(float x = p.x + 6; x < p.x + 126; x += 12)
         c.Ellipse(x, p.y + 14, 3.4f, 5, Colour(0x24303Au));
-    p = fill(CHECKERS, Colour(0xECECE8u));
+    p = Fill(c, CHECKERS, Colour(0xECECE8u));
     for(int i = 0; i < 32; i++)
         if((i + i / 8) % 2)
             c.Rect(p.x + float(i % 8) * 8, p.y + float(i / 8) * 8, p.x + float(i % 8 + 1) * 8,
                    p.y + float(i / 8 + 1) * 8, Colour(0x1C1C20u));
+}
 
-    PaintWheel(c, fill(RIM, Colour(0x161618u)) + Vec2{ CELL, CELL });
-    p = fill(TYRE, Colour(0x1E1E20u));
+static void PaintMetal(FineCanvas &c) {
+    Vec2 p = Fill(c, CHROME, Colour(0xC8CCD0u));
+    for(int i = 0; i < CELL; i++) // sky above, ground below
+        c.Rect(p.x, p.y + float(i), p.x + CELL, p.y + float(i + 1),
+               Mix(Colour(0xF0F4F8u), Colour(0x6A6E70u), i < 14 ? float(i) / 28 : 0.95f - float(i - 14) / 40));
+
+    p = Fill(c, GRILLE, Colour(0x141518u));
+    for(float y = p.y + 3; y < p.y + 30; y += 5)
+        c.Rect(p.x + 1, y, p.x + 63, y + 2, Colour(0x80868Cu));
+    c.Rect(p.x + 30, p.y + 1, p.x + 34, p.y + 31, Colour(0xB0B4B8u));
+}
+
+// Rubber, cloth, wood and what is on a dashboard.
+static void PaintMaterials(FineCanvas &c) {
+    Vec2 p = Fill(c, TYRE, Colour(0x1E1E20u));
     for(float y = p.y + 2; y < p.y + 32; y += 6)
         c.Rect(p.x, y, p.x + 32, y + 2, Colour(0x111113u));
-    p = fill(SEAT, Colour(0x4A4440u));
+    p = Fill(c, SEAT, Colour(0x4A4440u));
     for(float x = p.x + 4; x < p.x + 32; x += 6)
         c.Rect(x, p.y, x + 1, p.y + 32, Colour(0x35302Cu));
-    p = fill(DASH, Colour(0x2A2826u));
+    p = Fill(c, DASH, Colour(0x2A2826u));
     c.Ellipse(p.x + 14, p.y + 14, 7, 7, Colour(0xD8D8D0u)),
         c.Ellipse(p.x + 14, p.y + 14, 5.5f, 5.5f, Colour(0x141416u));
     c.Ellipse(p.x + 30, p.y + 14, 5, 5, Colour(0xB0B0A8u)),
         c.Rect(p.x + 42, p.y + 6, p.x + 58, p.y + 22, Colour(0x161A20u));
-    p = fill(WOOD, Colour(0x8A6440u));
+    p = Fill(c, WOOD, Colour(0x8A6440u));
     for(float y = p.y + 7; y < p.y + 32; y += 8)
         c.Rect(p.x, y, p.x + 32, y + 1.2f, Colour(0x50381Eu));
-    p = fill(CANVAS, Colour(0x6A6A48u));
+    p = Fill(c, CANVAS, Colour(0x6A6A48u));
     for(float x = p.x + 7; x < p.x + 32; x += 8)
         c.Rect(x, p.y, x + 1.5f, p.y + 32, Colour(0x505036u));
-    p = fill(CAMOUFLAGE, Colour(0x5E6440u));
+    p = Fill(c, CAMOUFLAGE, Colour(0x5E6440u));
     for(int y = 0; y < CELL; y++)
         for(int x = 0; x < 64; x++) {
             const float n = Clouds(float(x) / 64, float(y) / 64, 5, 2, 21);
@@ -246,6 +248,19 @@ Image PaintVehicleSkin() {
                 c.Rect(p.x + float(x), p.y + float(y), p.x + float(x + 1), p.y + float(y + 1),
                        n < 0.44f ? Colour(0x463E28u) : Colour(0x7A7C52u));
         }
+}
+
+Image PaintVehicleSkin() {
+    FineCanvas c(SIZE, FINENESS, Colour(0.5f, 0.5f, 0.5f));
+    Fill(c, RUBBER, Colour(0x1C1C1Eu)), Fill(c, BLACK, Colour(0x2A2B2Eu)), Fill(c, STEEL, Colour(0x8C9094u));
+    Fill(c, DARK_GLASS, Colour(0x22303Au)), Fill(c, WHITE, Colour(0xECECE8u)), Fill(c, RED, Colour(0xB0241Eu));
+    Fill(c, BLUE_LIGHT, Colour(0x2A5AE0u)), Fill(c, RED_LIGHT, Colour(0xE02A24u)),
+        Fill(c, INDICATOR, Colour(0xE88A20u));
+    PaintMetal(c);
+    PaintLamps(c, Fill(c, LAMP, Colour(0x1E2022u)), Fill(c, REAR_LAMP, Colour(0x161416u)));
+    PaintSigns(c);
+    PaintWheel(c, Fill(c, RIM, Colour(0x161618u)) + Vec2{ CELL, CELL });
+    PaintMaterials(c);
     return c.ToImage();
 }
 

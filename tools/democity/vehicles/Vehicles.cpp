@@ -85,7 +85,7 @@ void AddVehicles(DataFolder &data) {
         const std::string kind = v.kind;
         std::string last = ", 0, 0";
         if(kind == "bike")
-            last = Format(", %d, %.2f", v.built.wheel > 0.63f && v.id != 198 ? 34 : 27, double(v.built.wheel));
+            last = Format(", %.0f, %.2f", double(v.built.fork), double(v.built.wheel));
         else if(kind == "car")
             last = Format(", %d, %.2f", v.Is(BIG) ? WHEEL_TRUCK : WHEEL_CAR, double(v.built.wheel));
         else if(kind == "plane")
