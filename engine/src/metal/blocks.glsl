@@ -27,7 +27,7 @@ float putOnScreen(vec4 place) {
     const float depth = dot(drawValues[2], place);
     const vec4 terms = drawValues[3];
     gl_Position = vec4(dot(drawValues[0], place), dot(drawValues[1], place), depth * terms.x + terms.y,
-                       depth * terms.z + terms.w);
+                       mix(1.0, depth, terms.z));
     return depth;
 }
 
@@ -36,7 +36,13 @@ vec4 unpacked(float bytes) {
     return vec4(bits & 0xFFu, bits >> 8 & 0xFFu, bits >> 16 & 0xFFu, bits >> 24) * (1.0 / 255.0);
 }
 vec4 materialColour() { return unpacked(drawValues[5].z); }
-vec4 fogColour() { return unpacked(drawValues[5].w); }
+vec4 fogColour() { return unpacked(drawValues[5].w); }    // tinted already
+
+// What every colour of the scene is multiplied with in the end: see setSceneTint().
+vec3 tint() {
+    const uint bits = floatBitsToUint(drawValues[3].w);
+    return vec3(bits & 0x3FFu, bits >> 10 & 0x3FFu, bits >> 20) * (1.0 / 512.0);
+}
 
 // 1 clear, 0 all fog
 float fogFactor(float depth) { return clamp(depth * drawValues[5].x + drawValues[5].y, 0.0, 1.0); }

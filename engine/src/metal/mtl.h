@@ -78,6 +78,11 @@ bool copyPicture(Raster *screen, Raster *target, const Rect &part);
 bool sideBegin(Raster *target);
 void sideEnd();
 
+// Factors, from 0 to below 2, of all that is drawn onto the screen from now on: for a processor far cheaper than to go
+// over the finished picture. Answers those before. What shows the picture itself again must not be tinted twice.
+const RGBAf NO_TINT = { 1.0f, 1.0f, 1.0f, 1.0f };
+RGBAf setSceneTint(const RGBAf &tint);
+
 // Name what follows in a capture of the frame.
 void pushDebugGroup(const char *name);
 void popDebugGroup();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 // The blocks that shaders read (blocks.glsl). A draw sends those that changed since the last one.
@@ -17,12 +18,13 @@ enum BlockSlot { BLOCK_STATE = 1, BLOCK_OBJECT = 3, BLOCK_MATERIAL, BLOCK_SHADER
 
 // What every corner of a model asks for.
 struct DrawValues {
-    float32 toScreen[3][4]; // what brings a place in the world to x, y and distance
-    float32 depthScale, depthShift, distanceScale, distanceShift; // from that distance to the last two coordinates
+    float32 toScreen[3][4];         // what brings a place in the world to x, y and distance
+    float32 depthScale, depthShift; // from that distance to the third coordinate
+    float32 perspective;            // 1: the last coordinate is the distance; 0: it is 1
+    uint32 tint;                    // three times ten bits, 512 is 1
     float32 light[3], prelitCap;
     float32 fogScale, fogShift;
-    RGBA color;
-    uint32 fogColor;
+    RGBA color, fogColor;
 };
 static_assert(sizeof(DrawValues) == gpu::NUM_DRAW_VALUES * 4);
 
@@ -186,8 +188,24 @@ static void findWayToScreen() {
     }
     drawValues.depthScale = projection[10];
     drawValues.depthShift = projection[14];
-    drawValues.distanceScale = projection[11];
-    drawValues.distanceShift = projection[15];
+    drawValues.perspective = projection[11];
+}
+
+static RGBAf sceneTint = NO_TINT;
+
+RGBAf setSceneTint(const RGBAf &tint) { return std::exchange(sceneTint, tint); }
+
+static const RGBAf &getTint() {
+    const gpu::Texture *const target = mtlGlobals.passColor.get();
+    const bool isScene = target == mtlGlobals.sceneColor.get() || target == mtlGlobals.sceneColorMSAA.get();
+    return isScene ? sceneTint : NO_TINT;
+}
+
+RGBA tinted(const RGBA &color) {
+    const RGBAf &tint = getTint();
+    const auto channel = [](uint8 value, float32 factor) { return uint8(std::min(value * factor + 0.5f, 255.0f)); };
+    return { channel(color.red, tint.red), channel(color.green, tint.green), channel(color.blue, tint.blue),
+             color.alpha };
 }
 
 void flushCache(const uint32 *states) {
@@ -207,7 +225,11 @@ void flushCache(const uint32 *states) {
     drawValues.fogScale = fogRange;
     drawValues.fogShift = hasFog ? -fogEnd * fogRange : 1.0f;
     drawValues.color = materialColor;
-    drawValues.fogColor = states[FOGCOLOR];
+    const RGBAf &tint = getTint();
+    const auto bits = [](float32 factor) { return uint32(factor * 512.0f + 0.5f); };
+    drawValues.tint = bits(tint.red) | bits(tint.green) << 10 | bits(tint.blue) << 20;
+    const uint32 fog = states[FOGCOLOR];
+    drawValues.fogColor = tinted({ uint8(fog), uint8(fog >> 8), uint8(fog >> 16), uint8(fog >> 24) });
 }
 
 // ---------------------------------------------------------------- sending them

@@ -166,14 +166,15 @@ void clearCamera(Camera *camera, RGBA *color, uint32 mode) {
                          uint32(target->width) >= g.passColor->width() &&
                          uint32(target->height) >= g.passColor->height();
     if(!isWhole)
-        return clearByDrawing(*color, mode);
+        return clearByDrawing(tinted(*color), mode);
     if(g.renderEncoder) {
         endEncoder();
         resetClearFlags();
     }
     if(mode & CLEAR_COLOR) {
         g.clearColorFlag = true;
-        const uint8 channels[4] = { color->red, color->green, color->blue, color->alpha };
+        const RGBA shown = tinted(*color);
+        const uint8 channels[4] = { shown.red, shown.green, shown.blue, shown.alpha };
         std::transform(channels, channels + 4, g.clearColor, [](uint8 channel) { return channel / 255.0; });
     }
     g.clearDepthFlag |= mode & CLEAR_DEPTH && g.passDepth;

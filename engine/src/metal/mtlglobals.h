@@ -257,6 +257,7 @@ uint32 getMaterialAlpha();                   // 255: opaque
 void setProjectionMatrix(const float32 *matrix);
 void setViewMatrix(const float32 *matrix);
 void setFogPlanes(float32 start, float32 end);
+RGBA tinted(const RGBA &color);        // as it comes to the target of now: see setSceneTint()
 void flushCache(const uint32 *states); // into what shaders read of them
 void flushBlocks(gpu::RenderEncoder *encoder);
 void resetBoundBlocks();

@@ -5,7 +5,7 @@ layout(location = 1) out vec3 outTexCoordsAndFog;
 layout(location = 2) flat out vec4 outFogColourAndAlpha;
 
 void writeOutputs(vec4 colour, vec2 texCoords, float fog) {
-    outColour = colour;
+    outColour = vec4(colour.rgb * tint(), colour.a);
     outTexCoordsAndFog = vec3(texCoords, fog);
     outFogColourAndAlpha = vec4(fogColour().rgb, alphaLimit());
 }

@@ -253,8 +253,10 @@ void Idle(void *) {
 
     SetUpCamera();
     const bool isCovered = FrontEndMenuManager.m_bMenuActive || CDraw::FadeValue == 255;
-    if(!isCovered)
+    if(!isCovered) {
         ListWhatIsSeen();
+        CPostFX::TintScene(TheCamera.m_nMotionBlurType);
+    }
     if(!DoRWStuffStartOfFrame(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen,
                               CTimeCycle::m_nCurrentSkyTopBlue, CTimeCycle::m_nCurrentFogColourRed,
                               CTimeCycle::m_nCurrentFogColourGreen, CTimeCycle::m_nCurrentFogColourBlue, 255))

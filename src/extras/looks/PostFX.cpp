@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 int32_t CPostFX::PrevRed[NUM_AVERAGE], CPostFX::PrevGreen[NUM_AVERAGE], CPostFX::PrevBlue[NUM_AVERAGE],
     CPostFX::PrevAlpha[NUM_AVERAGE];
@@ -21,6 +22,7 @@ static const int QUAD_A = 0, QUAD_B = 4;
 static uint16_t quadIndices[6] = { 0, 1, 2, 0, 2, 3 };
 static const float FILTER_SHARE = 30.0f; // of 255: how much of the picture the filter replaces
 static int32_t openWidth, openHeight;    // of the picture that the buffers were made for
+static bool isSceneTinted;               // the filter is in this picture already
 
 static void SetState(RwRenderState state, uintptr_t value) { RwRenderStateSet(state, reinterpret_cast<void *>(value)); }
 
@@ -124,21 +126,34 @@ static void Blend(rw::BlendFunction source, rw::BlendFunction destination) {
     SetState(rwSTATEDESTBLEND, destination);
 }
 
-// The filter of colours only makes each of them stronger or weaker. Up to twice as strong, blending does that without a
-// copy of the picture, for a fraction of the price.
-bool CPostFX::FilterInPlace(int32_t red, int32_t green, int32_t blue) {
-    if(EffectSwitch != POSTFX_NORMAL)
-        return false;
+// The filter of colours only makes each of them stronger or weaker, by these factors.
+static rw::RGBAf FindStrength(int32_t red, int32_t green, int32_t blue) {
     const float share = FILTER_SHARE / 255.0f;
     const auto strength = [share](int32_t colour) {
-        return 1.0f - share + 2.0f * (colour * Intensity / 255.0f) * (1.0f + share); // as im2d_game_vs has it
+        return 1.0f - share + 2.0f * (colour * CPostFX::Intensity / 255.0f) * (1.0f + share); // as im2d_game_vs has it
     };
-    const float factors[3] = { strength(red), strength(green), strength(blue) };
-    if(*std::max_element(factors, factors + 3) > 2.0f)
+    return { strength(red), strength(green), strength(blue), 1.0f };
+}
+
+// Most of the time it hardly changes anything: then whatever is drawn brings it along, and no pixel is touched again.
+// More than that would show where light is added to light.
+void CPostFX::TintScene(int32_t type) {
+    static const float MOST = 0.1f;
+    const rw::RGBAf strength = FindStrength(AvgRed, AvgGreen, AvgBlue);
+    const auto isWeak = [](float factor) { return std::fabs(factor - 1.0f) < MOST; };
+    isSceneTinted = type == BLUR_SMOOTHED && EffectSwitch == POSTFX_NORMAL && !MotionBlurOn && isWeak(strength.red) &&
+                    isWeak(strength.green) && isWeak(strength.blue);
+    rw::mtl::setSceneTint(isSceneTinted ? strength : rw::mtl::NO_TINT);
+}
+
+// Up to twice as strong, blending does it without a copy of the picture, for a fraction of the price.
+bool CPostFX::FilterInPlace(int32_t red, int32_t green, int32_t blue) {
+    const rw::RGBAf strength = FindStrength(red, green, blue);
+    if(EffectSwitch != POSTFX_NORMAL || std::max({ strength.red, strength.green, strength.blue }) > 2.0f)
         return false;
     const auto half = [](float factor) { return static_cast<int32_t>(factor * 127.5f + 0.5f); };
     RwRenderStateSet(rwSTATETEXTURERASTER, nullptr);
-    ColourQuads(half(factors[0]), half(factors[1]), half(factors[2]), 255);
+    ColourQuads(half(strength.red), half(strength.green), half(strength.blue), 255);
     Blend(rw::BLEND_DESTCOLOR, rw::BLEND_SRCCOLOR); // picture * colour, twice
     rw::mtl::im2dOverrideShader = tint;
     DrawQuad(QUAD_A);
@@ -252,8 +267,10 @@ void CPostFX::Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t bl
         SmoothColor(red, green, blue, alpha);
         red = AvgRed, green = AvgGreen, blue = AvgBlue, alpha = AvgAlpha;
     }
+    rw::mtl::setSceneTint(rw::mtl::NO_TINT);
+    const bool wasTinted = std::exchange(isSceneTinted, false);
     const bool isFiltered = NeedBackBuffer() && type != BLUR_SNIPER, keepsPicture = NeedFrontBuffer(type);
-    if(!isFiltered && !keepsPicture) { // nothing to draw, and nothing to remember
+    if((!isFiltered || wasTinted) && !keepsPicture) { // nothing to draw, and nothing to remember
         bJustInitialised = true;
         return;
     }
@@ -265,7 +282,7 @@ void CPostFX::Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t bl
     SetState(rwSTATEZWRITE, false);
 
     if(isFiltered) {
-        if(!FilterInPlace(red, green, blue)) {
+        if(!wasTinted && !FilterInPlace(red, green, blue)) {
             CopyPicture(camera, pBackBuffer);
             RenderOverlayShader(red, green, blue);
         }

@@ -22,6 +22,7 @@ public:
     static void InitOnce() {}
     static void Open(RwCamera *camera);
     static void Close();
+    static void TintScene(int32_t type); // before anything of it is drawn; the filter of the last frame's colours
     static void Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, int32_t type,
                        uint32_t addAlpha);
     static RwRaster *GetBackBuffer(RwCamera *camera); // to draw into; as large as the picture or larger

@@ -2,6 +2,7 @@
 #include "TestScreen.h"
 #include "core/game/Timer.h"
 #include "renderer/effects/MBlur.h"
+#include "renderer/hud/Sprite2d.h"
 
 #include <gtest/gtest.h>
 
@@ -29,7 +30,6 @@ public:
         return m_screen.At(SIZE - 2, SIZE - 2);
     }
 
-private:
     TestScreen m_screen{ SIZE, SIZE };
 };
 
@@ -52,6 +52,33 @@ TEST_F(PostFX, FiltersTheWholePicture) {
     CPostFX::EffectSwitch = POSTFX_NONE;
     EXPECT_EQ(Filter(100, 64), 100);
     EXPECT_TRUE(CPostFX::bJustInitialised);
+}
+
+// A weak filter goes into whatever is drawn, which looks as if the finished picture had been filtered.
+TEST_F(PostFX, WeakFiltersComeWithTheScene) {
+    const auto take = [this](uint8_t colour, bool isTinted) {
+        CPostFX::NumValues = 0;
+        CPostFX::SmoothColor(colour, colour, colour, 255);
+        m_screen.Take([=] {
+            if(isTinted)
+                CPostFX::TintScene(CPostFX::BLUR_SMOOTHED);
+            RwRGBA background = { 120, 120, 120, 255 };
+            RwCameraClear(Scene.camera, &background, rw::CLEAR_COLOR);
+            const CRGBA veil(200, 200, 200, 128);
+            CSprite2d::DrawRectXLU(CRect(0, 0, SIZE / 2, SIZE), veil, veil, veil, veil);
+            CMBlur::MotionBlurRender(Scene.camera, colour, colour, colour, 255, CPostFX::BLUR_SMOOTHED, 0);
+            CSprite2d::DrawRect(CRect(0, 0, SIZE, SIZE / 2), CRGBA(100, 100, 100, 255)); // what is read, in its colour
+        });
+    };
+    for(const int colour : { 4, 15, 24, 60 }) {
+        take(colour, false);
+        const int veiled = m_screen.At(2, SIZE - 2), plain = m_screen.At(SIZE - 2, SIZE - 2);
+        take(colour, true);
+        EXPECT_NEAR(m_screen.At(2, SIZE - 2), veiled, 2) << colour;
+        EXPECT_NEAR(m_screen.At(SIZE - 2, SIZE - 2), plain, 2) << colour;
+        EXPECT_EQ(m_screen.At(2, 2), 100);
+    }
+    CPostFX::NumValues = CPostFX::Next = 0;
 }
 
 TEST_F(PostFX, TheDrunkSeeTheLastFrames) {

@@ -12,6 +12,7 @@ layout(location = 6) in vec2 lightCoords;
 
 layout(location = 3) out vec2 outLightCoords;
 layout(location = 4) flat out vec3 outLightBlend;
+layout(location = 5) flat out vec3 outBrightest;
 
 void main() {
     const mat4 world = worldMatrix();
@@ -19,5 +20,6 @@ void main() {
     const float depth = putOnScreen(place);
     writeOutputs(litColour(colour, place.xyz, turned(world, normal)), texCoords, fogFactor(depth));
     outLightCoords = lightCoords;
-    outLightBlend = block(7, 0u).rgb;
+    outLightBlend = block(7, 0u).rgb * tint();
+    outBrightest = tint();
 }

@@ -11,6 +11,7 @@ layout(location = 3) in vec4 reflection;
 layout(location = 4) in vec3 lamps;
 layout(location = 5) flat in vec4 sun;
 layout(location = 6) flat in vec3 sunHighlight;
+layout(location = 7) flat in vec3 tint;    // of what is mirrored; the others have it already
 layout(location = 0) out vec4 result;
 
 // The colour comes out scaled by its alpha already: glass mirrors as strongly as paint.
@@ -23,7 +24,7 @@ void main() {
     // The map shows the sky from straight above down to the horizon, which is its rim. Below it lies the ground.
     const vec2 place = mirrored.xy / max(1.0 + mirrored.z, 0.001) * 0.5 + 0.5;
     const vec3 ground = fogColourAndAlpha.rgb * 0.3;
-    const vec3 surroundings = mix(ground, texture(texture1, place).rgb, smoothstep(-0.15, 0.15, mirrored.z));
+    const vec3 surroundings = mix(ground, texture(texture1, place).rgb * tint, smoothstep(-0.15, 0.15, mirrored.z));
     const vec3 highlights = lamps + sunHighlight * pow(max(dot(mirrored, -sun.xyz), 0.0), sun.w);
     const float gone = min(paint.a * 4.0, 1.0);    // what fades out stops shining
     const vec3 shaded = paint.rgb * paint.a * (1.0 - reflection.w) + (surroundings * reflection.w + highlights) * gone;

@@ -13,6 +13,7 @@ layout(location = 3) out vec4 outReflection;    // where a mirror would look, an
 layout(location = 4) out vec3 outLamps;         // highlights of the lamps nearby
 layout(location = 5) flat out vec4 outSun;      // where its light goes, and the exponent of its highlight
 layout(location = 6) flat out vec3 outSunColour;
+layout(location = 7) flat out vec3 outTint;
 
 // The sun's colour as it falls on this thing; black at night and on what is burnt.
 vec3 sunColour(vec3 direction) {
@@ -40,7 +41,8 @@ void main() {
         const vec4 lamp = block(7, 3u + i);
         outLamps += block(7, 8u + i).rgb * pow(max(dot(mirrored, -lamp.xyz), 0.0), lamp.w);
     }
-    outLamps *= params.w;
+    outLamps *= params.w * tint();
     outSun = block(7, 2u);
-    outSunColour = block(7, 7u).rgb * sunColour(outSun.xyz) * params.y * params.w;
+    outSunColour = block(7, 7u).rgb * sunColour(outSun.xyz) * params.y * params.w * tint();
+    outTint = tint();
 }

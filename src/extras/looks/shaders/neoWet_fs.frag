@@ -11,14 +11,15 @@ layout(location = 2) in vec4 toEye;
 layout(location = 3) flat in vec4 fogColour;
 layout(location = 4) flat in vec4 sky;
 layout(location = 5) in vec2 lightCoords;
-layout(location = 6) flat in float lightBlend;
+layout(location = 6) flat in vec3 lightBlend;
+layout(location = 7) flat in vec3 brightest;
 layout(location = 0) out vec4 result;
 
 // Stone and the water on it at once: what simple_fs, or neoWorldVC_fs, and neoGloss_fs draw one over the other.
 void main() {
     vec4 light = colour;
     if(LIGHT_MAP)
-        light.rgb = min(light.rgb + texture(texture2, lightCoords).rgb * lightBlend, vec3(1.0));
+        light.rgb = min(light.rgb + texture(texture2, lightCoords).rgb * lightBlend, brightest);
     const vec4 stone = light * texture(texture0, texCoordsAndFogs.xy);
     const vec4 dry = vec4(mix(fogColour.rgb, stone.rgb, texCoordsAndFogs.z), stone.a);
     const vec4 water = waterOn(texture(texture1, texCoordsAndFogs.xy).rgb, toEye, sky) * texCoordsAndFogs.w;

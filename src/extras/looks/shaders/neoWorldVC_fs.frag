@@ -9,11 +9,12 @@ layout(location = 1) in vec3 texCoordsAndFog;
 layout(location = 2) flat in vec4 fogColourAndAlpha;
 layout(location = 3) in vec2 lightCoords;
 layout(location = 4) flat in vec3 lightBlend;
+layout(location = 5) flat in vec3 brightest;
 layout(location = 0) out vec4 result;
 
 // The light map holds light that falls on the surface besides that of its corners.
 void main() {
-    const vec3 light = min(colour.rgb + texture(texture1, lightCoords).rgb * lightBlend, vec3(1.0));
+    const vec3 light = min(colour.rgb + texture(texture1, lightCoords).rgb * lightBlend, brightest);
     const vec4 shaded = vec4(light, colour.a) * texture(texture0, texCoordsAndFog.xy);
     const float limit = fogColourAndAlpha.a;    // see alphaLimit()
     if(ALPHA_TEST && (limit >= 0.0 ? shaded.a < limit : shaded.a >= -limit))
