@@ -3,6 +3,7 @@
 #include "core/game/Clock.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
+#include "core/math/Vector2D.h"
 #include "fakerw/Rw.h"
 #include "renderer/hud/Sprite.h"
 #include "renderer/scene/EffectStates.h"
@@ -15,7 +16,7 @@
 
 static const float LIFE = 70.0f;        // time steps of 20 ms
 static const float NEAREST = 100.0f;    // m; nothing nearer trembles
-static const float HIGHEST = 50.0f;     // m; hot air lies over the ground, and above the roofs it has nothing to bend
+static const float HIGHEST = 20.0f;     // m; hot air lies over the ground
 static const float HALF_HEIGHT = 0.11f; // of a strip; part of the picture's height
 
 static struct Strip { float y, age; } strips[CHeatHaze::MAX_STRIPS];
@@ -66,31 +67,53 @@ static float FindLowestRow(float height) {
     return height * 0.5f * (1.0f - up / window.y);
 }
 
-// Rows of points from side to side. The picture is bent most in the middle and not at all at the edges, so it goes over
-// into what is around it.
-struct Mesh {
-    static const int COLUMNS = 40, ROWS = 7;
-    RwIm2DVertex vertices[COLUMNS * ROWS];
-    uint16_t indices[(COLUMNS - 1) * (ROWS - 1) * 6];
-    int numIndices;
-};
+// A net over the picture. Its points tremble, and what is between them goes along.
+static const int COLUMNS = 40, ROWS = 28;
+static RwIm2DVertex points[ROWS][COLUMNS];
+static const float BEND = 0.0028f; // part of the picture's height
 
-// The part of the picture that the meshes show, and what they take from around it.
-struct Part {
-    float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
-
-    void Add(float x, float y, float margin) {
-        left = std::min(left, x - margin), right = std::max(right, x + margin);
-        top = std::min(top, y - margin), bottom = std::max(bottom, y + margin);
+// Each strip bends the picture most in its middle and not at all at its edges, so that it goes over into what is around
+// it. Several together bend no more than one.
+static void PlacePoints(float width, float height) {
+    const float seconds = static_cast<float>(Now() % 600000) / 1000.0f;
+    const float recipZ = 1.0f / NEAREST, depth = CSprite::FindDepthOnScreen(NEAREST);
+    for(int column = 0; column < COLUMNS; column++) {
+        CVector2D swings[CHeatHaze::MAX_STRIPS];
+        for(int i = 0; i < numStrips; i++) {
+            const float wave = static_cast<float>(column) * 1.9f + strips[i].y;
+            swings[i] = CVector2D(std::sin(wave + seconds * 7.0f), std::cos(wave * 0.7f + seconds * 9.0f));
+        }
+        for(int row = 0; row < ROWS; row++) {
+            const float x = width * static_cast<float>(column) / (COLUMNS - 1);
+            const float y = height * static_cast<float>(row) / (ROWS - 1);
+            CVector2D bend(0.0f, 0.0f);
+            float sum = 0.0f;
+            for(int i = 0; i < numStrips; i++) {
+                const float strength = std::min({ strips[i].age / 20.0f, (LIFE - strips[i].age) / 20.0f, 1.0f });
+                const float share = 1.0f - std::fabs(y - strips[i].y) / (height * HALF_HEIGHT);
+                const float weight = std::max(strength * share, 0.0f);
+                bend += swings[i] * weight;
+                sum += weight;
+            }
+            bend *= height * BEND / std::max(sum, 1.0f);
+            RwIm2DVertex *const point = &points[row][column];
+            RwIm2DVertexSetScreenX(point, x);
+            RwIm2DVertexSetScreenY(point, y);
+            RwIm2DVertexSetScreenZ(point, depth);
+            RwIm2DVertexSetRecipCameraZ(point, recipZ);
+            RwIm2DVertexSetIntRGBA(point, 255, 255, 255, 255);
+            RwIm2DVertexSetU(point, std::clamp((x + bend.x) / width, 0.0f, 1.0f), recipZ);
+            RwIm2DVertexSetV(point, std::clamp((y + bend.y) / height, 0.0f, 1.0f), recipZ);
+        }
     }
-};
+}
 
 // What is at a place of the picture, as far away as the nearest air that trembles.
-static CVector FindPoint(float x, float y) { // from -1 to 1, to the right and up
+static CVector FindPlace(const RwIm2DVertex &point, float width, float height) {
     const RwMatrix &eye = *RwFrameGetLTM(RwCameraGetFrame(Scene.camera));
     const RwV2d window = *RwCameraGetViewWindow(Scene.camera);
-    return CVector(eye.pos) +
-           (CVector(eye.at) - CVector(eye.right) * (x * window.x) + CVector(eye.up) * (y * window.y)) * NEAREST;
+    const float right = (2.0f * point.x / width - 1.0f) * window.x, up = (1.0f - 2.0f * point.y / height) * window.y;
+    return CVector(eye.pos) + (CVector(eye.at) - CVector(eye.right) * right + CVector(eye.up) * up) * NEAREST;
 }
 
 static bool IsBehindHouses(const CVector (&corners)[4]) {
@@ -102,76 +125,58 @@ static bool IsBehindHouses(const CVector (&corners)[4]) {
     return CRenderer::IsBoxHidden((low + high) * 0.5f, high - low);
 }
 
-static void fill(Mesh &mesh, const Strip &strip, float width, float height, float lowestRow, Part &part) {
-    static const float BEND = 0.0028f; // part of the picture's height
-    const float strength = std::clamp(std::min(strip.age, LIFE - strip.age) / 20.0f, 0.0f, 1.0f);
-    const float seconds = static_cast<float>(Now() % 600000) / 1000.0f;
-    const float recipZ = 1.0f / NEAREST, depth = CSprite::FindDepthOnScreen(NEAREST);
-    const int COLUMNS = Mesh::COLUMNS, ROWS = Mesh::ROWS;
-    CVector points[COLUMNS * ROWS];
-    for(int row = 0; row < ROWS; row++) {
-        const float place = 2.0f * static_cast<float>(row) / (ROWS - 1) - 1.0f; // from -1 to 1
-        const float bend = height * BEND * strength * (1.0f - std::fabs(place));
-        for(int column = 0; column < COLUMNS; column++) {
-            RwIm2DVertex *const vertex = &mesh.vertices[row * COLUMNS + column];
-            const float x = width * static_cast<float>(column) / (COLUMNS - 1);
-            const float y = strip.y + height * HALF_HEIGHT * place;
-            const float wave = static_cast<float>(column) * 1.9f + strip.y;
-            const float u = x + bend * std::sin(wave + seconds * 7.0f);
-            const float v = y + bend * std::cos(wave * 0.7f + seconds * 9.0f);
-            RwIm2DVertexSetScreenX(vertex, x);
-            RwIm2DVertexSetScreenY(vertex, y);
-            RwIm2DVertexSetScreenZ(vertex, depth);
-            RwIm2DVertexSetRecipCameraZ(vertex, recipZ);
-            RwIm2DVertexSetIntRGBA(vertex, 255, 255, 255, 255);
-            RwIm2DVertexSetU(vertex, std::clamp(u / width, 0.0f, 1.0f), recipZ);
-            RwIm2DVertexSetV(vertex, std::clamp(v / height, 0.0f, 1.0f), recipZ);
-            points[row * COLUMNS + column] = FindPoint(2.0f * x / width - 1.0f, 1.0f - 2.0f * y / height);
-        }
-    }
-    uint16_t *index = mesh.indices;
-    for(int row = 0; row + 1 < ROWS; row++)
-        for(int column = 0; column + 1 < COLUMNS; column++) {
-            const int here = row * COLUMNS + column, below = here + COLUMNS;
-            const CVector corners[] = { points[here], points[here + 1], points[below], points[below + 1] };
-            const auto isHigh = [](const CVector &corner) { return corner.z > HIGHEST; };
-            if(mesh.vertices[here].y > std::min(lowestRow, height) || mesh.vertices[below].y < 0.0f ||
-               std::all_of(std::begin(corners), std::end(corners), isHigh) ||
-               COcclusion::IsAllOccludedBetween(corners) || IsBehindHouses(corners))
-                continue;
-            for(const int corner : { here, here + 1, below + 1, here, below + 1, below }) {
-                *index++ = static_cast<uint16_t>(corner);
-                part.Add(mesh.vertices[corner].x, mesh.vertices[corner].y, height * BEND + 2.0f);
-            }
-        }
-    mesh.numIndices = static_cast<int>(index - mesh.indices);
+// Whether there is hot air before something that one sees, to the right of a point and below it.
+static bool IsSeenTrembling(int row, int column, float width, float height) {
+    CVector corners[4];
+    for(int i = 0; i < 4; i++)
+        corners[i] = FindPlace(points[row + i / 2][column + i % 2], width, height);
+    const auto isHigh = [](const CVector &corner) { return corner.z > HIGHEST; };
+    return !std::all_of(std::begin(corners), std::end(corners), isHigh) && !COcclusion::IsAllOccludedBetween(corners) &&
+           !IsBehindHouses(corners);
+}
+
+static bool HasStrip(float top, float bottom, float height) {
+    const auto isThere = [=](const Strip &strip) {
+        return strip.y + height * HALF_HEIGHT > top && strip.y - height * HALF_HEIGHT < bottom;
+    };
+    return std::any_of(strips, strips + numStrips, isThere);
 }
 
 void CHeatHaze::Render() {
     RwRaster *screen = numStrips > 0 && Scene.camera ? RwCameraGetRaster(Scene.camera) : nullptr;
     if(!screen)
         return;
-    static Mesh meshes[MAX_STRIPS];
     const float width = static_cast<float>(RwRasterGetWidth(screen)),
                 height = static_cast<float>(RwRasterGetHeight(screen)), lowestRow = FindLowestRow(height);
-    Part part;
-    for(int i = 0; i < numStrips; i++)
-        fill(meshes[i], strips[i], width, height, lowestRow, part);
-    if(part.left > part.right || !getPicture(screen))
+    PlacePoints(width, height);
+    static uint16_t indices[(COLUMNS - 1) * (ROWS - 1) * 6];
+    uint16_t *index = indices;
+    float top = height, bottom = 0.0f; // of what trembles
+    for(int row = 0; row + 1 < ROWS && points[row][0].y < lowestRow; row++)
+        for(int column = 0; column + 1 < COLUMNS && HasStrip(points[row][0].y, points[row + 1][0].y, height);
+            column++) {
+            if(!IsSeenTrembling(row, column, width, height))
+                continue;
+            const int here = row * COLUMNS + column, below = here + COLUMNS;
+            for(const int corner : { here, here + 1, below + 1, here, below + 1, below })
+                *index++ = static_cast<uint16_t>(corner);
+            top = std::min(top, points[row][0].y);
+            bottom = std::max(bottom, points[row + 1][0].y);
+        }
+    if(index == indices || !getPicture(screen))
         return;
-    const RwRect copied = { static_cast<int>(part.left), static_cast<int>(part.top),
-                            static_cast<int>(part.right - part.left) + 2,
-                            static_cast<int>(part.bottom - part.top) + 2 };
+    const float margin = height * BEND + 2.0f; // what comes in from around it
+    const RwRect copied = { 0, static_cast<int>(top - margin), static_cast<int>(width),
+                            static_cast<int>(bottom - top + 2.0f * margin) };
     if(!rw::mtl::copyPicture(screen, picture, copied))
         return;
     PushRendergroup("CHeatHaze::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER);
+    CEffectStates::Set(rwSTATEVERTEXALPHA, false);
     CEffectStates::SetRaster(picture);
-    CEffectStates::Set(rwSTATESRCBLEND, rw::BLEND_ONE); // whatever the picture's own alpha is
-    CEffectStates::Set(rwSTATEDESTBLEND, rw::BLEND_ZERO);
-    for(int i = 0; i < numStrips; i++)
-        if(meshes[i].numIndices > 0)
-            RwIm2DRenderIndexedPrimitive(rw::PRIM_TRILIST, meshes[i].vertices, Mesh::COLUMNS * Mesh::ROWS,
-                                         meshes[i].indices, meshes[i].numIndices);
+    const rw::RGBAf tint = rw::mtl::setSceneTint(rw::mtl::NO_TINT); // the picture has it already
+    RwIm2DRenderIndexedPrimitive(rw::PRIM_TRILIST, points[0], COLUMNS * ROWS, indices,
+                                 static_cast<int>(index - indices));
+    rw::mtl::setSceneTint(tint);
     PopRendergroup();
 }
