@@ -1,5 +1,7 @@
 #pragma once
-#include <string_view>
+#include "formats/Problem.h"
+
+#include <string>
 
 namespace democity {
 
@@ -27,11 +29,11 @@ inline constexpr AttackTimes attackTimes[] = {
     { "flame", 8, 14, 9, 8, 14, 9, 14 },
 };
 
-inline constexpr const AttackTimes &TimesOf(std::string_view group) {
+inline const AttackTimes &TimesOf(const std::string &group) {
     for(const AttackTimes &times : attackTimes)
         if(group == times.group)
             return times;
-    return attackTimes[0];
+    Fail("nobody wrote when attacks of %s happen", group.c_str());
 }
 
 // Flamers and miniguns hang from the hand, which points down by so much while they point ahead. The game turns the

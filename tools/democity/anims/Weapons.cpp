@@ -40,6 +40,9 @@ static Motion Fire(const Hold &hold, float start, float end, float fire) {
     return motion;
 }
 
+// Standing.
+static Motion Fire(const Hold &hold, const AttackTimes &t) { return Fire(hold, t.start, t.end, t.fire); }
+
 // With the upper body alone, while the legs go wherever they go: what the hips had turned, the back turns.
 static Motion OnTheMove(Motion motion) {
     for(Key &key : motion.keys) {
@@ -65,7 +68,7 @@ static Motion Reload(const Hold &hold, float seconds) {
 static void AddGun(MotionBook &book, const std::string &block, const Hold &standing, const Hold &crouching,
                    float reload, const char *load) {
     const AttackTimes &t = TimesOf(block);
-    book[block + "_fire"] = Fire(standing, t.start, t.end, t.fire);
+    book[block + "_fire"] = Fire(standing, t);
     book[block + "_crouchfire"] = Fire(crouching, t.start2, t.end2, t.fire2);
     if(load) {
         book[block + "_" + load] = OnTheMove(Reload(standing, reload));
@@ -243,15 +246,13 @@ void AddWeaponMotions(MotionBook &book, const std::string &block) {
         }
     } else if(block == "m60") {
         const Hold hold = BothHands(carry, hip, 0.012f, 0.02f, FORE_END);
-        book["m60_fire"] = Fire(hold, TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
+        book["m60_fire"] = Fire(hold, TimesOf(block));
         book["m60_reload"] = OnTheMove(Reload(hold, 1.8f));
     } else if(block == "flame") {
-        book["flame_fire"] = Fire(BothHands(carry, hip.Aim(0, HANGING_GUN_DEGREES), 0.004f, 0.005f, FRONT_HANDLE),
-                                  TimesOf(block).start, TimesOf(block).end, TimesOf(block).fire);
+        book["flame_fire"] =
+            Fire(BothHands(carry, hip.Aim(0, HANGING_GUN_DEGREES), 0.004f, 0.005f, FRONT_HANDLE), TimesOf(block));
     } else if(block == "sniper") {
-        Motion m = Fire(BothHands(carry, shoulder, 0.05f, 0.06f, FORE_END), TimesOf(block).start, TimesOf(block).end,
-                        TimesOf(block).fire);
-        book["weapon_sniper"] = m;
+        book["weapon_sniper"] = Fire(BothHands(carry, shoulder, 0.05f, 0.06f, FORE_END), TimesOf(block));
     } else if(block == "grenade") {
         AddThrows(book);
     } else if(block == "knife") {

@@ -13,8 +13,11 @@ public:
         PaintFace(m_canvas, m_look);
         Trunk();
         Arms();
-        Legs_();
-        Rest();
+        Legwear();
+        Shoes();
+        PaintHair(m_canvas, m_look);
+        if(m_look.hat != Hat::NONE)
+            Headgear();
         ShadeClothes(m_canvas, m_look);
         return m_canvas.ToImage();
     }
@@ -117,92 +120,142 @@ private:
     float Hem() const { return HemOf(m_look) > 0 ? HemOf(m_look) : m_look.top == Top::COAT ? 0.84f : 0.985f; }
 
     void Trunk() {
+        WaistBelow();
+        Topwear();
+        OverTop();
+    }
+
+    // First what is worn below the top, up to the waist.
+    void WaistBelow() {
         const Look &l = m_look;
         const Patch &p = PATCH_TRUNK;
-        // First what is worn below, up to the waist.
         if(l.legs == Legs::SWIM) {
             Band(p, l.woman ? 1.00f : 1.01f, 0.80f, l.legsColour);
         } else {
             Cloth(p, 1.04f, 0.80f, l.legsColour, Pattern::PLAIN, l.legsColour);
             Area(p, -0.03f, 0.03f, 1.03f, 0.84f, (l.legsColour * 0.6f).WithAlpha(0.6f));
         }
-        Easel &c = m_canvas;
-        const float neck = HasCollar(l.top) ? 1.52f : 1.478f;
+    }
+
+    float Neck() const { return HasCollar(m_look.top) ? 1.52f : 1.478f; }
+
+    void Topwear() {
+        const Look &l = m_look;
+        if(l.top == Top::BARE)
+            return;
+        if(l.top == Top::BIKINI)
+            return Bikini();
+        if(l.top == Top::DRESS || l.top == Top::VEST)
+            return OpenAtShoulders();
+        Cloth(PATCH_TRUNK, Neck(), Hem(), l.topColour, l.pattern, l.topSecond);
         switch(l.top) {
-        case Top::BARE: break;
-        case Top::BIKINI:
-            Band(p, 1.325f, 1.295f, l.topColour);
-            for(float side : { -1.0f, 1.0f }) {
-                c.Ellipse(X(p, 0.17f * side), Y(p, 1.305f), 10, 8, l.topColour);
-                c.Line(X(p, 0.20f * side), Y(p, 1.34f), X(p, 0.16f * side), Y(p, 1.46f), 1.6f, l.topColour);
-            }
-            break;
-        case Top::DRESS:
-        case Top::VEST:
-            Cloth(p, 1.40f, l.top == Top::DRESS ? 0.80f : Hem(), l.topColour, l.pattern, l.topSecond);
-            for(float side : { -1.0f, 1.0f }) {
-                Area(p, side < 0 ? -0.42f : 0.24f, side < 0 ? -0.24f : 0.42f, 1.47f, 1.38f, l.topColour);
-                Area(p, side < 0 ? -0.80f : 0.62f, side < 0 ? -0.62f : 0.80f, 1.47f, 1.38f, l.topColour);
-            }
-            break;
-        default: {
-            Cloth(p, neck, Hem(), l.topColour, l.pattern, l.topSecond);
-            const Colour dark = l.topColour * 0.6f, under = l.topSecond;
-            const auto point = [&](float side, float z) { return Vec2{ X(p, side), Y(p, z) }; };
-            // An open front: a wedge from the neck down, with what is worn under it.
-            const auto wedge = [&](float width, float depth, Colour colour) {
-                const float top = Y(p, neck + 0.01f), bottom = Y(p, depth);
-                for(float y = top; y < bottom; y += 0.5f) {
-                    const float half = width * (1 - (y - top) / (bottom - top)) * p.width * 0.5f;
-                    c.Rect(X(p, 0) - half, y, X(p, 0) + half, y + 0.5f, colour);
-                }
-            };
-            if(l.top == Top::TSHIRT) {
-                c.Ellipse(X(p, 0), Y(p, neck), 11, 4, dark);
-                c.Ellipse(X(p, 0), Y(p, neck + 0.006f), 9.5f, 3.6f, l.skin * 0.88f);
-                if(l.pattern == Pattern::PLAIN && l.seed % 3 != 0) { // something printed on it
-                    const Vec2 m = point(0, 1.31f);
-                    c.Ellipse(m.x, m.y, 11, 8, l.topSecond);
-                    c.Ellipse(m.x + 2, m.y - 1, 7, 5, l.topColour * 0.8f);
-                }
-            } else if(l.top == Top::SUIT || l.top == Top::COAT) {
-                wedge(0.22f, 1.16f, under);
-                if(l.tie) {
-                    const Vec2 knot = point(0, 1.45f), end = point(0, 1.17f);
-                    c.Line(knot.x, knot.y, end.x, end.y, 4, Colour(0x8C2A2Au));
-                    c.Ellipse(knot.x, knot.y, 3, 2.4f, Colour(0x6C1E1Eu));
-                }
-                for(float side : { -1.0f, 1.0f }) {
-                    const Vec2 a = point(0.12f * side, 1.47f), b = point(0.01f * side, 1.16f);
-                    c.Line(a.x, a.y, b.x, b.y, 2.6f, dark);
-                }
-                c.Line(X(p, 0), Y(p, 1.16f), X(p, 0), Y(p, Hem()), 1.2f, dark);
-                for(float z : { 1.14f, 1.06f })
-                    c.Ellipse(X(p, 0.03f), Y(p, z), 1.3f, 1.3f, l.topColour * 0.35f);
-            } else if(l.top == Top::JACKET || l.top == Top::HOODIE) {
-                wedge(l.top == Top::JACKET ? 0.18f : 0.10f, l.top == Top::JACKET ? 0.95f : 1.38f, under);
-                c.Line(X(p, 0), Y(p, 1.42f), X(p, 0), Y(p, Hem()), 1.6f, dark);
-                Area(p, -0.36f, -0.12f, 1.16f, 1.15f, dark), Area(p, 0.12f, 0.36f, 1.16f, 1.15f, dark);
-                Band(p, Hem() + 0.03f, Hem(), dark);
-            } else { // shirts and uniforms: a collar, buttons, pockets
-                wedge(0.10f, 1.40f, l.skin * 0.9f);
-                for(float side : { -1.0f, 1.0f }) {
-                    const Vec2 a = point(0.10f * side, 1.475f), b = point(0.03f * side, 1.405f);
-                    c.Line(a.x, a.y, b.x, b.y, 4, Mix(l.topColour, Colour(1, 1, 1), 0.15f));
-                    if(l.top == Top::UNIFORM)
-                        Area(p, side < 0 ? -0.30f : 0.12f, side < 0 ? -0.12f : 0.30f, 1.345f, 1.28f,
-                             l.topColour * 0.78f);
-                }
-                c.Line(X(p, 0), Y(p, 1.40f), X(p, 0), Y(p, Hem()), 1.0f, dark.WithAlpha(0.7f));
-                for(float z = 1.37f; z > 1.0f; z -= 0.07f)
-                    c.Ellipse(X(p, 0), Y(p, z), 0.9f, 0.9f, Colour(0.92f, 0.9f, 0.85f));
-                if(l.tie)
-                    c.Line(X(p, 0), Y(p, 1.44f), X(p, 0), Y(p, 1.12f), 4, Colour(0x1E2430u));
-                if(l.top == Top::UNIFORM)
-                    c.Ellipse(X(p, 0.20f), Y(p, 1.365f), 2.6f, 3, Colour(0xE0C060u));
-            }
+        case Top::TSHIRT: return TShirt();
+        case Top::SUIT:
+        case Top::COAT: return Suit();
+        case Top::JACKET:
+        case Top::HOODIE: return Jacket();
+        default: return Shirt();
         }
+    }
+
+    void Bikini() {
+        const Patch &p = PATCH_TRUNK;
+        const Colour colour = m_look.topColour;
+        Band(p, 1.325f, 1.295f, colour);
+        for(float side : { -1.0f, 1.0f }) {
+            m_canvas.Ellipse(X(p, 0.17f * side), Y(p, 1.305f), 10, 8, colour);
+            m_canvas.Line(X(p, 0.20f * side), Y(p, 1.34f), X(p, 0.16f * side), Y(p, 1.46f), 1.6f, colour);
         }
+    }
+
+    void OpenAtShoulders() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_TRUNK;
+        Cloth(p, 1.40f, l.top == Top::DRESS ? 0.80f : Hem(), l.topColour, l.pattern, l.topSecond);
+        for(float side : { -1.0f, 1.0f }) {
+            Area(p, side < 0 ? -0.42f : 0.24f, side < 0 ? -0.24f : 0.42f, 1.47f, 1.38f, l.topColour);
+            Area(p, side < 0 ? -0.80f : 0.62f, side < 0 ? -0.62f : 0.80f, 1.47f, 1.38f, l.topColour);
+        }
+    }
+
+    // An open front: a wedge from the neck down, with what is worn under it.
+    void OpenFront(float width, float depth, Colour colour) {
+        const Patch &p = PATCH_TRUNK;
+        const float top = Y(p, Neck() + 0.01f), bottom = Y(p, depth);
+        for(float y = top; y < bottom; y += 0.5f) {
+            const float half = width * (1 - (y - top) / (bottom - top)) * p.width * 0.5f;
+            m_canvas.Rect(X(p, 0) - half, y, X(p, 0) + half, y + 0.5f, colour);
+        }
+    }
+
+    // On the trunk, between two places that are told by their side and their height.
+    void TrunkLine(Vec2 from, Vec2 to, float thickness, Colour colour) {
+        const Patch &p = PATCH_TRUNK;
+        m_canvas.Line(X(p, from.x), Y(p, from.y), X(p, to.x), Y(p, to.y), thickness, colour);
+    }
+
+    void TShirt() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_TRUNK;
+        m_canvas.Ellipse(X(p, 0), Y(p, Neck()), 11, 4, l.topColour * 0.6f);
+        m_canvas.Ellipse(X(p, 0), Y(p, Neck() + 0.006f), 9.5f, 3.6f, l.skin * 0.88f);
+        if(l.pattern == Pattern::PLAIN && l.seed % 3 != 0) { // something printed on it
+            const float x = X(p, 0), y = Y(p, 1.31f);
+            m_canvas.Ellipse(x, y, 11, 8, l.topSecond);
+            m_canvas.Ellipse(x + 2, y - 1, 7, 5, l.topColour * 0.8f);
+        }
+    }
+
+    void Suit() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_TRUNK;
+        const Colour dark = l.topColour * 0.6f;
+        OpenFront(0.22f, 1.16f, l.topSecond);
+        if(l.tie) {
+            TrunkLine({ 0, 1.45f }, { 0, 1.17f }, 4, Colour(0x8C2A2Au));
+            m_canvas.Ellipse(X(p, 0), Y(p, 1.45f), 3, 2.4f, Colour(0x6C1E1Eu));
+        }
+        for(float side : { -1.0f, 1.0f })
+            TrunkLine({ 0.12f * side, 1.47f }, { 0.01f * side, 1.16f }, 2.6f, dark);
+        TrunkLine({ 0, 1.16f }, { 0, Hem() }, 1.2f, dark);
+        for(float z : { 1.14f, 1.06f })
+            m_canvas.Ellipse(X(p, 0.03f), Y(p, z), 1.3f, 1.3f, l.topColour * 0.35f);
+    }
+
+    void Jacket() {
+        const bool isHoodie = m_look.top == Top::HOODIE;
+        const Patch &p = PATCH_TRUNK;
+        const Colour dark = m_look.topColour * 0.6f;
+        OpenFront(isHoodie ? 0.10f : 0.18f, isHoodie ? 1.38f : 0.95f, m_look.topSecond);
+        TrunkLine({ 0, 1.42f }, { 0, Hem() }, 1.6f, dark);
+        Area(p, -0.36f, -0.12f, 1.16f, 1.15f, dark), Area(p, 0.12f, 0.36f, 1.16f, 1.15f, dark);
+        Band(p, Hem() + 0.03f, Hem(), dark);
+    }
+
+    // Also of uniforms: a collar, buttons, pockets.
+    void Shirt() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_TRUNK;
+        const bool isUniform = l.top == Top::UNIFORM;
+        OpenFront(0.10f, 1.40f, l.skin * 0.9f);
+        for(float side : { -1.0f, 1.0f }) {
+            TrunkLine({ 0.10f * side, 1.475f }, { 0.03f * side, 1.405f }, 4, Mix(l.topColour, Colour(1, 1, 1), 0.15f));
+            if(isUniform)
+                Area(p, side < 0 ? -0.30f : 0.12f, side < 0 ? -0.12f : 0.30f, 1.345f, 1.28f, l.topColour * 0.78f);
+        }
+        TrunkLine({ 0, 1.40f }, { 0, Hem() }, 1.0f, (l.topColour * 0.6f).WithAlpha(0.7f));
+        for(float z = 1.37f; z > 1.0f; z -= 0.07f)
+            m_canvas.Ellipse(X(p, 0), Y(p, z), 0.9f, 0.9f, Colour(0.92f, 0.9f, 0.85f));
+        if(l.tie)
+            TrunkLine({ 0, 1.44f }, { 0, 1.12f }, 4, Colour(0x1E2430u));
+        if(isUniform)
+            m_canvas.Ellipse(X(p, 0.20f), Y(p, 1.365f), 2.6f, 3, Colour(0xE0C060u));
+    }
+
+    // Vests, bands that shine, belts, and letters on the back.
+    void OverTop() {
+        const Look &l = m_look;
+        const Patch &p = PATCH_TRUNK;
         if(l.armour) {
             Band(p, 1.425f, 1.09f, l.topSecond);
             for(float z : { 1.33f, 1.25f, 1.17f })
@@ -250,7 +303,7 @@ private:
             Band(p, 1.12f, 1.08f, Colour(0xE8E070u));
     }
 
-    void Legs_() {
+    void Legwear() {
         const Look &l = m_look;
         const Patch &p = PATCH_LEG;
         if(l.legs == Legs::SWIM)
@@ -279,7 +332,7 @@ private:
     }
 
     // Sports shoes are light, with a stripe; others shine at the toes.
-    void Shoe() {
+    void ClosedShoe() {
         const Colour colour = m_look.shoes;
         const Patch &shoe = PATCH_SHOE;
         const bool isSporty = colour.Brightness() > 0.5f;
@@ -296,24 +349,24 @@ private:
         m_canvas.Ellipse(X(shoe, 0), Y(shoe, 0.042f), 5, 2.4f, Mix(colour, Colour(1, 1, 1), 0.5f).WithAlpha(0.35f));
     }
 
-    void Rest() {
+    void Shoes() {
         const Look &l = m_look;
-        Easel &c = m_canvas;
         const Patch &shoe = PATCH_SHOE;
         if(l.woman && l.legs != Legs::JEANS && l.legs != Legs::TROUSERS) { // light shoes: the instep is free
-            c.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, l.skin);
+            m_canvas.Rect(shoe.x, shoe.y, shoe.x + shoe.width, shoe.y + shoe.height, l.skin);
             Band(shoe, 0.045f, 0, l.shoes);
             Area(shoe, -1, -0.5f, 0.09f, 0, l.shoes), Area(shoe, 0.5f, 1, 0.09f, 0, l.shoes);
         } else {
-            Shoe();
+            ClosedShoe();
         }
         const bool isLight = l.shoes.Brightness() > 0.5f;
         Band(shoe, 0.021f, 0, isLight ? Colour(0.93f, 0.92f, 0.88f) : Colour(0.10f, 0.09f, 0.08f));
         Band(shoe, 0.024f, 0.020f, (l.shoes * 0.5f).WithAlpha(0.8f)); // where the sole is sewn on
+    }
 
-        PaintHair(c, l);
-        if(l.hat == Hat::NONE)
-            return;
+    void Headgear() {
+        const Look &l = m_look;
+        Easel &c = m_canvas;
         const Patch &hat = PATCH_HAT;
         c.Rect(hat.x, hat.y, hat.x + hat.width, hat.y + hat.height, l.hatColour);
         if(l.hat == Hat::PEAKED || l.hat == Hat::STRAW)

@@ -9,27 +9,37 @@ namespace democity {
 constexpr int SIZE = 64, SAMPLES = 4; // pixels of the icon, and points for each pixel in both directions
 constexpr float MARGIN = 5, RIM = 1.6f;
 
+// Round the line of sight, which is that of y.
+static Vec3 Tilted(Vec3 p, float radians) {
+    const float c = std::cos(radians), s = std::sin(radians);
+    return { c * p.x - s * p.z, p.y, s * p.x + c * p.z };
+}
+
+// The rectangle that a weapon fills, as seen from its side.
+struct Extent {
+    Vec2 low{ 1e9f, 1e9f }, high{ -1e9f, -1e9f };
+
+    Extent(const ModelGeometry &weapon, float tilt) {
+        for(Vec3 v : weapon.positions) {
+            const Vec3 p = Tilted(v, tilt);
+            low = Lowest(low, { p.x, p.z }), high = Highest(high, { p.x, p.z });
+        }
+    }
+};
+
 // Long things lie across the square, so that they are not too small.
 static float TiltOf(const ModelGeometry &weapon) {
-    Vec3 low = weapon.positions[0], high = low;
-    for(Vec3 p : weapon.positions)
-        low = { std::min(low.x, p.x), 0, std::min(low.z, p.z) },
-        high = { std::max(high.x, p.x), 0, std::max(high.z, p.z) };
-    const float wide = high.x - low.x, tall = high.z - low.z;
+    const Extent extent(weapon, 0);
+    const float wide = extent.high.x - extent.low.x, tall = extent.high.y - extent.low.y;
     return wide > 1.7f * tall ? 0.6f : tall > 1.7f * wide ? -0.75f : 0;
 }
 
 static Frame Draw(const ModelGeometry &weapon, const Image &skin) {
-    const float tilt = TiltOf(weapon), c = std::cos(tilt), s = std::sin(tilt);
-    const auto turn = [c, s](Vec3 p) { return Vec3{ c * p.x - s * p.z, p.y, s * p.x + c * p.z }; };
-    Vec3 low{ 1e9f, 0, 1e9f }, high{ -1e9f, 0, -1e9f };
-    for(Vec3 v : weapon.positions) {
-        const Vec3 p = turn(v);
-        low = { std::min(low.x, p.x), 0, std::min(low.z, p.z) },
-        high = { std::max(high.x, p.x), 0, std::max(high.z, p.z) };
-    }
-    const float scale = (SIZE - 2 * MARGIN) * SAMPLES / std::max(high.x - low.x, high.z - low.z);
-    const Vec3 middle = (low + high) * 0.5f, sun = Vec3{ -0.4f, -0.6f, 0.7f }.Unit();
+    const float tilt = TiltOf(weapon);
+    const Extent extent(weapon, tilt);
+    const Vec2 size = extent.high - extent.low, centre = (extent.low + extent.high) * 0.5f;
+    const float scale = (SIZE - 2 * MARGIN) * SAMPLES / std::max(size.x, size.y);
+    const Vec3 middle{ centre.x, 0, centre.y }, sun = Vec3{ -0.4f, -0.6f, 0.7f }.Unit();
 
     ReadTexture texture{ "", false, { skin } }, plain{ "", false, { Image(1, 1, { 255, 255, 255, 255 }) } };
     std::vector<ScreenTriangle> triangles;
@@ -38,9 +48,9 @@ static Frame Draw(const ModelGeometry &weapon, const Image &skin) {
         ScreenTriangle triangle{ {}, material.texture.empty() ? &plain : &texture, 0 };
         for(size_t k = 0; k < 3; k++) {
             const size_t i = t.v[k];
-            const Vec3 p = turn(weapon.positions[i]) - middle;
+            const Vec3 p = Tilted(weapon.positions[i], tilt) - middle;
             const float light =
-                weapon.normals.empty() ? 1 : 0.55f + 0.6f * std::max(0.0f, Dot(turn(weapon.normals[i]), sun));
+                weapon.normals.empty() ? 1 : 0.55f + 0.6f * std::max(0.0f, Dot(Tilted(weapon.normals[i], tilt), sun));
             const auto shade = [light](uint8_t colour) { return std::min(1.0f, light * float(colour) / 255); };
             const Vec2 uv = weapon.uvs.empty() ? Vec2{} : weapon.uvs[i];
             triangle.v[k] = { SIZE * SAMPLES / 2.0f + p.x * scale,

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "formats/DataFolder.h"
+
+namespace democity {
+
+void AddHabits(DataFolder &data);
+
+} // namespace democity
