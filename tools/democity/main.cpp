@@ -24,7 +24,7 @@
 #include "people/People.h"
 #include "scenes/Scenes.h"
 #include "sounds/Sounds.h"
-#include "tables/Tables.h"
+#include "tables/SurfaceTable.h"
 #include "tables/TimeCycle.h"
 #include "tables/TweakTables.h"
 #include "texts/Fonts.h"

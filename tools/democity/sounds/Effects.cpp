@@ -38,13 +38,11 @@ static Wave Bar(float seconds, float hz) {
     return Shape(Tone(seconds, hz), 0.002f, seconds * 0.3f) + Shape(Tone(0.06f, hz * 3.9f), 0.001f, 0.012f) * 0.3f;
 }
 
-static float Note(int halfTones) { return 440.0f * std::pow(2.0f, float(halfTones) / 12.0f); } // from a'
-
 static Wave Tune(std::initializer_list<int> notes, float step, float ring) {
     Wave wave;
     float at = 0.0f;
     for(const int note : notes) {
-        Add(wave, Bar(ring, Note(note)), at);
+        Add(wave, Bar(ring, GetPitch(note)), at);
         at += step;
     }
     return wave;
@@ -180,8 +178,10 @@ static Wave MakeIceCreamTune() {
     const int notes[] = { 3, 7, 10, 7, 12, 10, 7, 3, 5, 8, 12, 8, 10, 7, 5, 3 };
     Wave loop = Silence(0.25f * 16.0f);
     for(int i = 0; i < 16; i++)
-        AddRound(loop, Clang(0.9f, { Note(notes[i] + 12), Note(notes[i] + 12) * 2.01f, Note(notes[i] + 12) * 5.2f }),
-                 0.25f * float(i));
+        AddRound(
+            loop,
+            Clang(0.9f, { GetPitch(notes[i] + 12), GetPitch(notes[i] + 12) * 2.01f, GetPitch(notes[i] + 12) * 5.2f }),
+            0.25f * float(i));
     return loop;
 }
 
@@ -425,7 +425,7 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_RIOT: return MakeCrowd(14, MOOD_ANGER, false);
 
     case SAMPLE_MENU_OPEN: return Tune({ -5, 2 }, 0.07f, 0.35f);
-    case SAMPLE_MENU_MOVE: return Bar(0.12f, Note(2));
+    case SAMPLE_MENU_MOVE: return Bar(0.12f, GetPitch(2));
     case SAMPLE_MENU_CHANGE: return Tune({ 2, 7 }, 0.05f, 0.2f);
     case SAMPLE_MENU_BACK: return Tune({ 2, -5 }, 0.06f, 0.25f);
     case SAMPLE_MENU_REFUSED: return Tune({ -9, -9 }, 0.09f, 0.15f);
@@ -444,9 +444,9 @@ Wave MakeEffect(eSample sample, int take) {
     case SAMPLE_PICKUP_MONEY: return Shards(0.25f, 7, 2600.0f, 4200.0f, seed);
     case SAMPLE_PICKUP_BONUS: return Tune({ 3, 7, 10, 15 }, 0.08f, 0.6f);
     case SAMPLE_FRENZY_STARTS: return Tune({ -9, -9, -2, 3 }, 0.12f, 0.6f);
-    case SAMPLE_FRENZY_RUNS: return Beats(1.0f, 2, Bar(0.1f, Note(-12)));
-    case SAMPLE_FRENZY_HIT: return Bar(0.2f, Note(10));
-    case SAMPLE_COUNTDOWN: return Bar(0.5f, Note(0));
+    case SAMPLE_FRENZY_RUNS: return Beats(1.0f, 2, Bar(0.1f, GetPitch(-12)));
+    case SAMPLE_FRENZY_HIT: return Bar(0.2f, GetPitch(10));
+    case SAMPLE_COUNTDOWN: return Bar(0.5f, GetPitch(0));
     case SAMPLE_JINGLE_WON:
         return Room(Tune({ 3, 7, 10, 7, 10, 15, 15 }, 0.15f, 1.0f) + Tune({ -9, -9, -2, -2, -9 }, 0.3f, 1.0f) * 0.6f,
                     0.2f, 0.8f);

@@ -11,125 +11,45 @@ namespace {
 // What is blown, bowed, struck or switched on: overtones that fall off with their number, at first slowly, later
 // faster.
 struct Voice {
-    float slope, laterSlope;            // the nth one is as loud as n to the power of minus this
-    float shine;                        // seconds from the first to the later
-    float even;                         // loudness of the even ones
-    float attack, decay;                // seconds; without a decay it goes on until it ends
-    float vibrato = 0.0f;               // share of the pitch
-    float width = 0.0f;                 // see GetWidth
-    float knock = 0.0f, knockAt = 1.0f; // a short ringing of its own when it begins, and how many times as high
-    float breath = 0.0f;
+    float slope, laterSlope; // the nth one is as loud as n to the power of minus this
+    float shine;             // seconds from the first to the later
+    float even;              // loudness of the even ones
+    float attack, decay;     // seconds; without a decay it goes on until it ends
+    float vibrato;           // share of the pitch
+    float width;             // see GetWidth
+    float knock, knockAt;    // a short ringing of its own when it begins, and how many times as high
+    float breath;
 };
 } // namespace
 
-static const Voice voices[NUM_INSTRUMENTS] = {
-    {},
-    {}, // strings are plucked
-    {},
-    { .slope = 0.9f, .laterSlope = 2.4f, .shine = 0.12f, .even = 0.9f, .attack = 0.003f, .decay = 0.9f },  // BASS
-    { .slope = 1.5f, .laterSlope = 3.0f, .shine = 0.08f, .even = 0.7f, .attack = 0.008f, .decay = 0.45f }, // UPRIGHT
-    { .slope = 0.7f, .laterSlope = 1.9f, .shine = 0.09f, .even = 0.8f, .attack = 0.003f, .decay = 0.5f },  // SYNTH_BASS
-    { .slope = 1.0f, .laterSlope = 1.3f, .shine = 0.4f, .even = 1.0f, .attack = 0.003f, .decay = 2.0f }, // POWER_CHORD
-    { .slope = 1.9f,
-      .laterSlope = 3.4f,
-      .shine = 0.35f,
-      .even = 0.6f,
-      .attack = 0.002f,
-      .decay = 1.1f,
-      .width = 0.0015f,
-      .knock = 0.22f,
-      .knockAt = 7.0f }, // ELECTRIC_PIANO
-    { .slope = 1.1f,
-      .laterSlope = 1.3f,
-      .shine = 0.1f,
-      .even = 0.8f,
-      .attack = 0.008f,
-      .decay = 0.0f,
-      .width = 0.003f,
-      .knock = 0.1f,
-      .knockAt = 4.0f }, // ORGAN
-    { .slope = 1.5f, .laterSlope = 1.2f, .shine = 0.8f, .even = 1.0f, .attack = 0.25f, .decay = 0.0f, .width = 0.005f },
-    { .slope = 1.1f,
-      .laterSlope = 1.0f,
-      .shine = 0.4f,
-      .even = 0.9f,
-      .attack = 0.12f,
-      .decay = 0.0f,
-      .vibrato = 0.003f,
-      .width = 0.004f }, // BOWS
-    { .slope = 0.8f, .laterSlope = 0.8f, .shine = 1.0f, .even = 0.9f, .attack = 0.03f, .decay = 0.0f, .width = 0.005f },
-    { .slope = 0.9f,
-      .laterSlope = 1.7f,
-      .shine = 0.25f,
-      .even = 1.0f,
-      .attack = 0.003f,
-      .decay = 0.5f,
-      .width = 0.006f },
-    { .slope = 4.0f,
-      .laterSlope = 5.0f,
-      .shine = 0.1f,
-      .even = 0.3f,
-      .attack = 0.002f,
-      .decay = 0.28f,
-      .knock = 0.4f,
-      .knockAt = 3.93f }, // BARS
-    { .slope = 3.5f,
-      .laterSlope = 5.0f,
-      .shine = 0.4f,
-      .even = 0.3f,
-      .attack = 0.002f,
-      .decay = 1.3f,
-      .width = 0.002f,
-      .knock = 0.25f,
-      .knockAt = 4.0f }, // VIBES
-    { .slope = 2.6f,
-      .laterSlope = 4.0f,
-      .shine = 0.2f,
-      .even = 0.5f,
-      .attack = 0.002f,
-      .decay = 0.6f,
-      .width = 0.002f,
-      .knock = 0.4f,
-      .knockAt = 5.4f }, // GLASS
-    { .slope = 2.2f,
-      .laterSlope = 2.0f,
-      .shine = 0.3f,
-      .even = 0.7f,
-      .attack = 0.04f,
-      .decay = 0.0f,
-      .vibrato = 0.006f,
-      .breath = 0.05f }, // FLUTE
-    { .slope = 1.3f,
-      .laterSlope = 1.1f,
-      .shine = 0.3f,
-      .even = 0.8f,
-      .attack = 0.03f,
-      .decay = 0.0f,
-      .vibrato = 0.007f,
-      .breath = 0.04f }, // SAXOPHONE
-    { .slope = 1.4f,
-      .laterSlope = 0.9f,
-      .shine = 0.06f,
-      .even = 1.0f,
-      .attack = 0.025f,
-      .decay = 0.0f,
-      .vibrato = 0.003f,
-      .width = 0.003f }, // BRASS
-    { .slope = 0.9f,
-      .laterSlope = 1.1f,
-      .shine = 0.5f,
-      .even = 0.8f,
-      .attack = 0.005f,
-      .decay = 3.0f,
-      .vibrato = 0.008f },
-    { .slope = 1.0f,
-      .laterSlope = 0.9f,
-      .shine = 0.3f,
-      .even = 0.9f,
-      .attack = 0.05f,
-      .decay = 0.0f,
-      .vibrato = 0.007f },
+// A table to be read down its columns.
+// clang-format off
+static const Voice voices[] = {
+    //slope later shine  even  attack  decay  vibrato width    knock  at     breath
+    {}, // NOBODY
+    {}, // STEEL_STRING: plucked
+    {}, // MUTED_STRING: plucked
+    { 0.9f, 2.4f, 0.12f, 0.9f, 0.003f, 0.9f,  0,      0,       0,     1,     0     }, // BASS
+    { 1.5f, 3,    0.08f, 0.7f, 0.008f, 0.45f, 0,      0,       0,     1,     0     }, // UPRIGHT
+    { 0.7f, 1.9f, 0.09f, 0.8f, 0.003f, 0.5f,  0,      0,       0,     1,     0     }, // SYNTH_BASS
+    { 1,    1.3f, 0.4f,  1,    0.003f, 2,     0,      0,       0,     1,     0     }, // POWER_CHORD
+    { 1.9f, 3.4f, 0.35f, 0.6f, 0.002f, 1.1f,  0,      0.0015f, 0.22f, 7,     0     }, // ELECTRIC_PIANO
+    { 1.1f, 1.3f, 0.1f,  0.8f, 0.008f, 0,     0,      0.003f,  0.1f,  4,     0     }, // ORGAN
+    { 1.5f, 1.2f, 0.8f,  1,    0.25f,  0,     0,      0.005f,  0,     1,     0     }, // PAD
+    { 1.1f, 1,    0.4f,  0.9f, 0.12f,  0,     0.003f, 0.004f,  0,     1,     0     }, // BOWS
+    { 0.8f, 0.8f, 1,     0.9f, 0.03f,  0,     0,      0.005f,  0,     1,     0     }, // ACCORDION
+    { 0.9f, 1.7f, 0.25f, 1,    0.003f, 0.5f,  0,      0.006f,  0,     1,     0     }, // SYNTH
+    { 4,    5,    0.1f,  0.3f, 0.002f, 0.28f, 0,      0,       0.4f,  3.93f, 0     }, // BARS
+    { 3.5f, 5,    0.4f,  0.3f, 0.002f, 1.3f,  0,      0.002f,  0.25f, 4,     0     }, // VIBES
+    { 2.6f, 4,    0.2f,  0.5f, 0.002f, 0.6f,  0,      0.002f,  0.4f,  5.4f,  0     }, // GLASS
+    { 2.2f, 2,    0.3f,  0.7f, 0.04f,  0,     0.006f, 0,       0,     1,     0.05f }, // FLUTE
+    { 1.3f, 1.1f, 0.3f,  0.8f, 0.03f,  0,     0.007f, 0,       0,     1,     0.04f }, // SAXOPHONE
+    { 1.4f, 0.9f, 0.06f, 1,    0.025f, 0,     0.003f, 0.003f,  0,     1,     0     }, // BRASS
+    { 0.9f, 1.1f, 0.5f,  0.8f, 0.005f, 3,     0.008f, 0,       0,     1,     0     }, // SOLO_GUITAR
+    { 1,    0.9f, 0.3f,  0.9f, 0.05f,  0,     0.007f, 0,       0,     1,     0     }, // FIDDLE
 };
+// clang-format on
+static_assert(std::size(voices) == NUM_INSTRUMENTS, "one row for each instrument, in that order");
 
 float GetWidth(Instrument instrument) { return voices[instrument].width; }
 

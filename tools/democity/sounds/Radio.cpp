@@ -88,24 +88,25 @@ static Stereo MakeTalk(float length) {
 }
 
 void AddMusic(DataFolder &data) {
-    static_assert(SONGS_ON_TAPE * NUM_STATIONS < 64);
-    std::vector<Stereo> songs(size_t(NUM_STATIONS * SONGS_ON_TAPE + NUM_SONGS - NUM_STATIONS));
-    InParallel(songs.size(), [&songs](size_t i) {
-        const bool isOnTape = i < NUM_STATIONS * SONGS_ON_TAPE;
-        const int song = isOnTape ? int(i) / SONGS_ON_TAPE : int(i) - NUM_STATIONS * (SONGS_ON_TAPE - 1);
-        const Style *style = GetStyle(song);
-        if(!style)
+    // A station has several songs, what goes round without one has a single one.
+    Stereo songs[NUM_SONGS][SONGS_ON_TAPE];
+    InParallel(NUM_SONGS * SONGS_ON_TAPE, [&songs](size_t i) {
+        const int kind = int(i) / SONGS_ON_TAPE, number = int(i) % SONGS_ON_TAPE;
+        const Style *style = GetStyle(kind);
+        const bool isOnTape = kind < NUM_STATIONS;
+        if(!style || (!isOnTape && number > 0))
             return;
-        songs[i] = isOnTape ? MakeSong(*style, int(i) % SONGS_ON_TAPE) : MakeLoop(*style);
-        Master(songs[i]);
+        Stereo &song = songs[kind][number];
+        song = isOnTape ? MakeSong(*style, number) : MakeLoop(*style);
+        Master(song);
     });
     Bytes files[NUM_SONGS];
     InParallel(NUM_SONGS, [&](size_t i) {
-        const int song = int(i);
-        if(song >= NUM_STATIONS)
-            files[i] = WriteWave(songs[size_t(song + NUM_STATIONS * (SONGS_ON_TAPE - 1))]);
+        const int kind = int(i);
+        if(kind >= NUM_STATIONS)
+            files[i] = WriteWave(songs[kind][0]);
         else
-            files[i] = WriteWave(GetStyle(song) ? MakeTape(song, &songs[i * SONGS_ON_TAPE]) : MakeTalk(150.0f));
+            files[i] = WriteWave(GetStyle(kind) ? MakeTape(kind, songs[kind]) : MakeTalk(150.0f));
     });
     const auto getName = [](int song) -> std::string {
         switch(song) {

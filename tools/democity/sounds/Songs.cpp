@@ -161,6 +161,7 @@ private:
     const char *GetChords(Theme theme) const {
         return theme == VERSE ? m_style.verse : theme == CHORUS ? m_style.chorus : m_style.bridge;
     }
+    int GetTonic(Instrument lead) const { return Fold(m_key, -7) + (IsDeep(lead) ? -12 : 0); }
     float GetTime(int bar, int step) const {
         return m_step * (float(bar * m_barLength + step) + (step % 2 && m_style.steps % 2 == 0 ? m_style.swing : 0.0f));
     }
@@ -184,10 +185,16 @@ private:
 };
 } // namespace
 
+// Equally loud wherever it stands: -1 left, 1 right.
+static void AddAtSide(Stereo &bus, const Wave &left, const Wave &right, float at, float volume, float side) {
+    Add(bus.left, left, at, volume * std::sqrt(0.5f - 0.5f * side));
+    Add(bus.right, right, at, volume * std::sqrt(0.5f + 0.5f * side));
+}
+
 void Studio::Play(Instrument instrument, int note, float seconds, float at, float volume, float side) {
     if(instrument == NOBODY)
         return;
-    const float hz = 440.0f * std::pow(2.0f, float(note) / 12.0f), width = GetWidth(instrument);
+    const float hz = GetPitch(note), width = GetWidth(instrument);
     const auto get = [&](int half) -> const Wave & {
         Wave &wave = m_played[{ instrument, note, int(seconds / m_step + 0.5f), half }];
         if(wave.empty())
@@ -198,8 +205,7 @@ void Studio::Play(Instrument instrument, int note, float seconds, float at, floa
     Stereo &bus = isGround ? m_ground : m_band;
     at = std::max(at + m_random.Between(-0.004f, 0.004f), 0.0f); // people
     volume *= m_random.Between(0.88f, 1.0f);
-    Add(bus.left, get(width > 0.0f ? -1 : 0), at, volume * std::sqrt(0.5f - 0.5f * side));
-    Add(bus.right, get(width > 0.0f ? 1 : 0), at, volume * std::sqrt(0.5f + 0.5f * side));
+    AddAtSide(bus, get(width > 0.0f ? -1 : 0), get(width > 0.0f ? 1 : 0), at, volume, side);
 }
 
 void Studio::Strike(Drum drum, float at, float volume, float side) {
@@ -210,8 +216,7 @@ void Studio::Strike(Drum drum, float at, float volume, float side) {
         m_kicks.push_back(at);
     Stereo &bus = drum == KICK ? m_ground : m_band;
     volume *= m_random.Between(0.85f, 1.0f);
-    Add(bus.left, wave, at, volume * std::sqrt(0.5f - 0.5f * side));
-    Add(bus.right, wave, at, volume * std::sqrt(0.5f + 0.5f * side));
+    AddAtSide(bus, wave, wave, at, volume, side);
 }
 
 void Studio::PlayDrums(const Section &section, int bar, bool isLastBar) {
@@ -258,7 +263,7 @@ void Studio::PlayBeats(const Player &player, int chord, int nextChord, int bar, 
 void Studio::PlayTune(const Section &section, int bar, int barOfSection, Instrument lead, int above, float volume,
                       float side) {
     const int tuneBar = barOfSection % TUNE_BARS, first = tuneBar * m_barLength;
-    const int tonic = Fold(m_key, -7) + (IsDeep(lead) ? -12 : 0);
+    const int tonic = GetTonic(lead);
     for(const Note &note : m_tunes[section.theme]) {
         if(note.at < first || note.at >= first + m_barLength)
             continue;
@@ -311,8 +316,8 @@ Stereo Studio::Record(const std::vector<Section> &sections, bool isLoop) {
         PlayBeats(last, 0, 0, bar, -14);
         Play(m_style.bass.instrument, Fold(m_key, -33), m_step * float(m_barLength), GetTime(bar, 0),
              m_style.bass.volume, 0.0f);
-        Play(m_style.lead, Fold(m_key, -7) + (IsDeep(m_style.lead) ? -12 : 0), m_step * float(m_barLength),
-             GetTime(bar, 0), m_style.leadVolume * 0.8f, 0.0f);
+        Play(m_style.lead, GetTonic(m_style.lead), m_step * float(m_barLength), GetTime(bar, 0),
+             m_style.leadVolume * 0.8f, 0.0f);
     }
 
     const size_t end =

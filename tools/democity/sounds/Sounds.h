@@ -1,10 +1,10 @@
-// sounds: what one hears, made by rule.
 #pragma once
 
 #include "formats/DataFolder.h"
 
 namespace democity {
 
+// What one hears, made by rule.
 void AddSounds(DataFolder &data);
 
 } // namespace democity

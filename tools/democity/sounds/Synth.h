@@ -27,7 +27,8 @@ private:
 };
 
 inline size_t Samples(float seconds) { return size_t(seconds * SOUND_RATE); }
-inline float GetLength(const Wave &wave) { return float(wave.size()) / SOUND_RATE; } // seconds
+inline float GetPitch(int halfTones) { return 440.0f * std::pow(2.0f, float(halfTones) / 12.0f); } // Hz, from a'
+inline float GetLength(const Wave &wave) { return float(wave.size()) / SOUND_RATE; }               // seconds
 
 // ---- sources
 Wave Silence(float seconds);

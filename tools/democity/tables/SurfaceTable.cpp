@@ -1,4 +1,4 @@
-#include "tables/Tables.h"
+#include "tables/SurfaceTable.h"
 
 namespace democity {
 

@@ -4,7 +4,7 @@
 
 namespace democity {
 
-// The plain text tables that have no place on the map: grip between surfaces.
+// How well surfaces grip each other.
 void AddSurfaceTable(DataFolder &data);
 
 } // namespace democity

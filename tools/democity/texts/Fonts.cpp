@@ -1,8 +1,10 @@
 #include "texts/Fonts.h"
 
 #include "art/Lettering.h"
+#include "base/Triangulate.h"
 #include "formats/Textures.h"
 #include "renderer/hud/FontWidths.h"
+#include "texts/Buttons.h"
 
 #include <algorithm>
 #include <cmath>
@@ -144,16 +146,16 @@ static std::vector<Vec2> FindSymbol(int font, int index) {
     if(font != 1)
         return outline;
     if(index == '{' - ' ') // a heart
-        for(int i = 0; i < 40; i++) {
+        for(int i = 40; i-- > 0;) {
             const float t = float(i) / 40 * 2 * PI, s = std::sin(t);
             outline.push_back({ 0.65f * s * s * s, 0.53f + 0.035f * (13 * std::cos(t) - 5 * std::cos(2 * t) -
                                                                      2 * std::cos(3 * t) - std::cos(4 * t)) });
         }
     if(index == '<' - ' ') // a shield
-        outline = { { -0.5f, 0.92f }, { -0.25f, 0.95f }, { 0, 1.08f },  { 0.25f, 0.95f }, { 0.5f, 0.92f },
-                    { 0.5f, 0.5f },   { 0.38f, 0.2f },   { 0, -0.08f }, { -0.38f, 0.2f }, { -0.5f, 0.5f } };
+        outline = { { -0.5f, 0.5f }, { -0.38f, 0.2f }, { 0, -0.08f }, { 0.38f, 0.2f },   { 0.5f, 0.5f },
+                    { 0.5f, 0.92f }, { 0.25f, 0.95f }, { 0, 1.08f },  { -0.25f, 0.95f }, { -0.5f, 0.92f } };
     if(index == '>' - ' ') // a star
-        for(int i = 0; i < 10; i++) {
+        for(int i = 10; i-- > 0;) {
             const float turn = float(i) / 10 * 2 * PI, r = i % 2 ? 0.27f : 0.62f;
             outline.push_back({ r * std::sin(turn), 0.47f + r * std::cos(turn) });
         }
@@ -164,15 +166,6 @@ static float DistanceToSegment(Vec2 p, Vec2 a, Vec2 b) {
     const float dx = b.x - a.x, dy = b.y - a.y, length = dx * dx + dy * dy;
     const float t = length > 0 ? Clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / length, 0, 1) : 0;
     return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
-}
-
-static bool IsInside(const std::vector<Vec2> &outline, Vec2 p) {
-    bool inside = false;
-    for(size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++)
-        if((outline[i].y > p.y) != (outline[j].y > p.y) &&
-           p.x < (outline[j].x - outline[i].x) * (p.y - outline[i].y) / (outline[j].y - outline[i].y) + outline[i].x)
-            inside = !inside;
-    return inside;
 }
 
 // Lines of a letter as it shall look, in units of the cell's height; in the middle of its width and narrowed where it
@@ -239,59 +232,9 @@ static Texture MakeFont(const char *name, int font, int pixelsPerUnit) {
     return { name, picture, TEXTURE_PLAIN, false };
 }
 
-// ---------------------------------------------------------------- buttons
-
-static Texture MakeButton(const char *name, Colour colour, const char *sign) {
-    Canvas canvas(64, 64, Colour(1, 1, 1, 0));
-    canvas.Ellipse(32, 32, 30, 30, Colour(0x20242C));
-    canvas.Ellipse(32, 32, 26, 26, Colour(0x3A404C));
-    WriteCentred(canvas, sign, 8, 2, 56, 62, colour, 0.17f);
-    return { name, canvas.ToImage(), TEXTURE_PLAIN, true };
-}
-
-static Texture MakeShoulder(const char *name, const char *sign) {
-    Canvas canvas(64, 64, Colour(1, 1, 1, 0));
-    canvas.Rect(3, 13, 61, 51, Colour(0x20242C));
-    canvas.Rect(6, 16, 58, 48, Colour(0x3A404C));
-    WriteCentred(canvas, sign, 6, 10, 58, 54, Colour(0xF0F0F0), 0.16f);
-    return { name, canvas.ToImage(), TEXTURE_PLAIN, true };
-}
-
-// A stick seen from above, with an arrow in the direction that it shall go.
-static Texture MakeStick(const char *name, const char *sign, float dx, float dy) {
-    Canvas canvas(64, 64, Colour(1, 1, 1, 0));
-    canvas.Ellipse(32, 32, 22, 22, Colour(0x20242C));
-    canvas.Ellipse(32, 32, 18, 18, Colour(0x59606E));
-    WriteCentred(canvas, sign, 18, 14, 46, 50, Colour(0xF0F0F0), 0.18f);
-    for(float i = 0; i < 9; i += 0.5f) {
-        const float x = 32 + dx * (31 - i), y = 32 + dy * (31 - i);
-        canvas.Line(x - dy * i, y - dx * i, x + dy * i, y + dx * i, 1.5f, Colour(0xFFC24A));
-    }
-    return { name, canvas.ToImage(), TEXTURE_PLAIN, true };
-}
-
 void AddFonts(DataFolder &data) {
     data.AddFile("models/fonts.txd", WriteTextureDictionary({ MakeFont("font2", 0, 2), MakeFont("font1", 1, 1) }));
-    data.AddFile("models/x360btns.txd", WriteTextureDictionary({
-                                            MakeStick("thumblyu", "L", 0, -1),
-                                            MakeStick("thumblyd", "L", 0, 1),
-                                            MakeStick("thumblxl", "L", -1, 0),
-                                            MakeStick("thumblxr", "L", 1, 0),
-                                            MakeButton("cross", Colour(0x6FCF4E), "A"),
-                                            MakeButton("circle", Colour(0xF0564A), "B"),
-                                            MakeButton("square", Colour(0x4EA0F4), "X"),
-                                            MakeButton("triangle", Colour(0xF5C73C), "Y"),
-                                            MakeShoulder("l1", "LB"),
-                                            MakeShoulder("l2", "LT"),
-                                            MakeStick("l3", "L", 0, 0),
-                                            MakeShoulder("r1", "RB"),
-                                            MakeShoulder("r2", "RT"),
-                                            MakeStick("r3", "R", 0, 0),
-                                            MakeStick("thumbryu", "R", 0, -1),
-                                            MakeStick("thumbryd", "R", 0, 1),
-                                            MakeStick("thumbrxl", "R", -1, 0),
-                                            MakeStick("thumbrxr", "R", 1, 0),
-                                        }));
+    AddButtons(data);
 }
 
 } // namespace democity

@@ -1,8 +1,8 @@
 #include "texts/Texts.h"
-#include "texts/Credits.h"
 
 #include "formats/Problem.h"
 #include "formats/TextFile.h"
+#include "texts/Credits.h"
 #include "texts/ScriptWords.h"
 #include "texts/Words.h"
 #include "vehicles/Vehicles.h"
