@@ -124,8 +124,9 @@ TEST(Missions, TheFirstDayIsNeverLost) {
 
 // Fetched, refused with the police behind her, repainted under their eyes, and delivered.
 TEST(Missions, BorrowedDuchessIsPassed) {
-    const MissionRun run(FETCH_THE_DUCHESS + "stand 313 107 9 0\nawait SEEN 9000\n" + "debug HUD|Armour and money\n" + HAVE_IT_PAINTED + "shot painted\n" +
-                         LEAVE_IT_IN_THE_SHED + "await M_PASS 9000\nwait 500\nshot passed\n");
+    const MissionRun run(FETCH_THE_DUCHESS + "stand 313 107 9 0\nawait SEEN 9000\n" + "debug HUD|Armour and money\n" +
+                         HAVE_IT_PAINTED + "shot painted\n" + LEAVE_IT_IN_THE_SHED +
+                         "await M_PASS 9000\nwait 500\nshot passed\n");
     EXPECT_EQ(run.Record("stars", "vehicle"), "oldcoupe");
     EXPECT_EQ(run.Record("stars", "stars"), "2");
     EXPECT_EQ(run.Record("painted", "stars"), "0");
