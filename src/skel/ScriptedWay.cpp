@@ -9,6 +9,7 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
+#include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -28,6 +29,15 @@ static float PushStick(float amount) {
 static bool SeesPlace(const CVector &from, const CVector &place) {
     const CVector KNEES(0.0f, 0.0f, 0.3f);
     return CWorld::GetIsLineOfSightClear(from + KNEES, place + KNEES, BUILDINGS | OBJECTS);
+}
+
+// His own, too, when he has just got out on its far side.
+static CVector WalkRoundVehicles(const CPlayerPed &player, const CVector &place, const CEntity *marked) {
+    const float NEAR = 10.0f; // m
+    const CVehicle *obstacle = FindNearestVehicle(player, NEAR, [&](const CVehicle &vehicle) {
+        return &vehicle != marked && !vehicle.IsBoat() && GetNextCorner(player, vehicle, place) != place;
+    });
+    return obstacle ? GetNextCorner(player, *obstacle, place) : place;
 }
 
 bool CScriptedWay::IsStuck(const CVector &from, bool wantsToMove, uint32_t patience) {
@@ -70,7 +80,7 @@ void CScriptedWay::Follow(const CVector &place, const CEntity *entity, GamepadSt
         if(isFree && GetDistance(from, place) < AT_THE_DOOR && !IsStuck(from, !isBusy, AGAINST_SOMETHING))
             pad.buttons[PAD_NORTH] = !isBusy && pressesDoor;
         else if(!isBusy)
-            Walk(*info.m_pPed, place, pad);
+            Walk(*info.m_pPed, place, marked, pad);
     } else if(isFree && vehicle != marked && IsAtParkingPlace(*vehicle, *marked)) {
         Park(*vehicle, pad);
         pad.buttons[PAD_NORTH] = pressesDoor && GetForwardSpeed(*vehicle) < 1.0f;
@@ -192,7 +202,7 @@ void CScriptedWay::FindPavements(const CVector &from, const CVector &place) {
         m_steps[i] = static_cast<int>(nodes[i] - ThePaths.m_pathNodes);
 }
 
-void CScriptedWay::Walk(const CPlayerPed &player, const CVector &place, GamepadState &pad) {
+void CScriptedWay::Walk(const CPlayerPed &player, const CVector &place, const CEntity *marked, GamepadState &pad) {
     const float MOVED = 5.0f, CLOSE = 25.0f, REACHED = 1.5f, THERE = 0.6f; // m
     const uint32_t PATIENCE = 1500, ROUND = 900;                           // ms
     const CVector &from = player.GetPosition();
@@ -207,7 +217,8 @@ void CScriptedWay::Walk(const CPlayerPed &player, const CVector &place, GamepadS
     // The last step may lie behind the place.
     const bool isLast = m_nextStep + 1 >= m_numSteps && distance < CLOSE;
     const bool isFree = distance < CLOSE && SeesPlace(from, place);
-    const CVector aim = m_nextStep >= m_numSteps || isLast || isFree ? place : getStep();
+    const bool goesStraight = m_nextStep >= m_numSteps || isLast || isFree;
+    const CVector aim = WalkRoundVehicles(player, goesStraight ? place : getStep(), marked);
 
     if(IsStuck(from, true, PATIENCE)) {
         m_wayOutSide = -m_wayOutSide;

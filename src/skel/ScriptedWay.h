@@ -27,7 +27,7 @@ private:
     void Drive(CVehicle &vehicle, const CVector &place, float reach, platform::GamepadState &pad);
     static void KeepOff(const CVehicle &vehicle, const CVehicle &other, platform::GamepadState &pad);
     void Fly(const CVehicle &vehicle, const CVector &place, platform::GamepadState &pad) const;
-    void Walk(const CPlayerPed &player, const CVector &place, platform::GamepadState &pad);
+    void Walk(const CPlayerPed &player, const CVector &place, const CEntity *marked, platform::GamepadState &pad);
     void FindStreets(CVehicle &vehicle, const CVector &place);
     void FindPavements(const CVector &from, const CVector &place);
     bool IsStuck(const CVector &from, bool wantsToMove, uint32_t patience);

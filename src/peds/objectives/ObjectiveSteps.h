@@ -68,6 +68,9 @@ void GiveUpVehicle(CPed &ped);               // back to what he did before
 // Where to walk next for a place: round houses along the pavements, with bMoveAlongPathNodes.
 CVector GetNextStop(CPed &ped, const CVector &place);
 
+// The same for a vehicle that stands between: its next corner on the better side, else the place itself.
+CVector GetNextCorner(const CPed &ped, const CVehicle &vehicle, const CVector &place);
+
 void StartFollowingPath(CPed &ped); // the one that the ped holds
 
 bool CanBeDriven(const CVehicle &vehicle);                    // no wreck, and not on its roof

@@ -115,7 +115,7 @@ static CEntity *FindObstacleOnLeg(const CPed &ped, const CVector &from, const CV
 }
 
 // `step` 1 goes round to the left, -1 to the right.
-static WayRound FindWay(const CPed &ped, const Footprint &footprint, int in, int out, int step) {
+static WayRound FindWay(const CPed &ped, const CVector &goal, const Footprint &footprint, int in, int out, int step) {
     WayRound way;
     const int first = step > 0 ? in + 1 : in, last = step > 0 ? out : out + 1;
     for(int corner = first;; corner += step) {
@@ -123,7 +123,7 @@ static WayRound FindWay(const CPed &ped, const Footprint &footprint, int in, int
         if(((corner - last) & (NUM_CORNERS - 1)) == 0 || way.numPoints == NUM_CORNERS - 1)
             break;
     }
-    way.points[way.numPoints++] = ped.m_followPathDestPos;
+    way.points[way.numPoints++] = goal;
     CVector from = ped.GetPosition();
     for(int i = 0; i < way.numPoints; i++) {
         way.length += (way.points[i] - from).Magnitude();
@@ -149,25 +149,34 @@ static bool IsLeftBetter(const WayRound &right, const WayRound &left) {
     return right.blocker->GetBoundRadius() >= left.blocker->GetBoundRadius(); // round the smaller one
 }
 
+// False when the vehicle is not in his way.
+static bool FindBetterWay(const CPed &ped, const CVehicle &vehicle, const CVector &goal, WayRound &outWay) {
+    const Footprint footprint = FindFootprint(vehicle, ped.GetPosition().z);
+    int in, out;
+    if(!FindCrossedSides(footprint, PushOut(footprint, ped.GetPosition()), PushOut(footprint, goal), in, out))
+        return false;
+    const WayRound right = FindWay(ped, goal, footprint, in, out, -1), left = FindWay(ped, goal, footprint, in, out, 1);
+    outWay = IsLeftBetter(right, left) ? left : right;
+    return true;
+}
+
+CVector GetNextCorner(const CPed &ped, const CVehicle &vehicle, const CVector &goal) {
+    const float REACHED = 0.6f; // m
+    WayRound way;
+    if(!FindBetterWay(ped, vehicle, goal, way))
+        return goal;
+    const bool isAtFirst = (way.points[0] - ped.GetPosition()).Magnitude2D() < REACHED;
+    return way.points[isAtFirst ? 1 : 0];
+}
+
 bool CPed::SetFollowPathDynamic() {
-    const CVehicle *vehicle = m_pFollowPathVehicle;
-    int in = -1, out = -1;
-    Footprint footprint;
-    bool isInTheWay = false;
-    if(vehicle) {
-        footprint = FindFootprint(*vehicle, GetPosition().z);
-        const CVector from = PushOut(footprint, GetPosition()), to = PushOut(footprint, m_followPathDestPos);
-        isInTheWay = FindCrossedSides(footprint, from, to, in, out);
-    }
-    if(!isInTheWay) {
+    WayRound way;
+    if(!m_pFollowPathVehicle || !FindBetterWay(*this, *m_pFollowPathVehicle, m_followPathDestPos, way)) {
         m_followPathTimer = 0;
         if(m_nPedState == PED_FOLLOW_PATH)
             RestorePreviousState();
         return false;
     }
-    const WayRound right = FindWay(*this, footprint, in, out, -1), left = FindWay(*this, footprint, in, out, 1);
-    const WayRound &way = IsLeftBetter(right, left) ? left : right;
-
     ClearFollowPath();
     for(int i = 0; i < way.numPoints; i++) {
         CPathNode &node = m_aFollowPathPoints[i];

@@ -1,6 +1,7 @@
 #include "TestVehicles.h"
 #include "control/paths/TestPaths.h"
 #include "peds/body/PeopleOnFlatGround.h"
+#include "peds/objectives/ObjectiveSteps.h"
 #include "peds/population/PedRoute.h"
 
 #include <vector>
@@ -207,6 +208,19 @@ TEST_F(Company, WalksRoundACarOnTheBetterSide) {
     EXPECT_LT(GetDistance(*ped, goal), 0.8f);
     EXPECT_FALSE(ped->SetFollowPath({ 20.0f, 14.0f, SOLES }, 0.0f, PEDMOVE_WALK, car, nullptr, 20000))
         << "nothing there";
+}
+
+// As somebody does who got out on the wrong side.
+TEST_F(Company, LeavesTheGapBetweenTwoCarsWhereItIsOpen) {
+    CTestCar *car = AddCar({ 0.0f, 0.0f, 0.8f }, 0.0f);
+    const CPed *ped = AddPed(-1.5f, 0.5f);
+    const CVector goal(8.0f, 3.0f, SOLES);
+    EXPECT_GT(GetNextCorner(*ped, *car, goal).y, 1.0f) << "past its nose it is shorter";
+    AddCar({ -3.5f, 2.5f, 0.8f }, HALFPI); // there is no way through
+    const CVector corner = GetNextCorner(*ped, *car, goal);
+    EXPECT_LT(corner.y, -1.0f);
+    EXPECT_LT(corner.x, 0.0f);
+    EXPECT_EQ(GetNextCorner(*ped, *car, { -8.0f, 0.0f, SOLES }).x, -8.0f) << "nothing in his way";
 }
 
 TEST_F(Company, GunmenTakeCoverBehindCars) {
