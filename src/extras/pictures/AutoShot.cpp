@@ -52,6 +52,7 @@ static struct {
     std::string requested;
     bool isWaiting; // for the picture of a frame that was drawn
     bool isFirstFrame = true;
+    uint32_t chance = 1;
 } run;
 
 static struct {
@@ -83,8 +84,10 @@ void CAutoShot::Initialise() {
         return;
     const char *settle = getenv("DUNX_AUTOSHOT_SETTLE"), *out = getenv("DUNX_AUTOSHOT_OUT");
     const char *deterministic = getenv("DUNX_AUTOSHOT_DETERMINISTIC"), *rate = getenv("DUNX_AUTOSHOT_RATE");
+    const char *chance = getenv("DUNX_AUTOSHOT_CHANCE");
     run.framesToSettle = settle ? atoi(settle) : SETTLE_FRAMES;
     run.out = out ? std::filesystem::absolute(out).string() : "";
+    run.chance = chance ? atoi(chance) : 1;
     CTimer::ms_fixedStepMs = 1000.0 / (rate && atof(rate) >= 1.0 ? atof(rate) : USUAL_RATE);
     CTimer::ms_bNoMeasurement = deterministic && atoi(deterministic) != 0;
 }
@@ -130,7 +133,7 @@ static void followRequests() {
     if(run.isFirstFrame) {
         run.isFirstFrame = false;
         CTimer::ResetStepFractions();
-        mysrand(1);
+        mysrand(run.chance);
         rw::mtl::mfxRestartJitter();
     }
     if(run.framesToSettle > 0 && --run.framesToSettle == 0) {

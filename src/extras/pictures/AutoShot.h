@@ -12,6 +12,7 @@
 //     DUNX_AUTOSHOT_RATE            frames in a second of the game, 30: a slow machine has 20, a quick one 144
 //     DUNX_AUTOSHOT_MENU            not 0: an input script begins in the start menu, else in the game
 //     DUNX_AUTOSHOT_DETERMINISTIC   not 0: no decision depends on the machine's speed
+//     DUNX_AUTOSHOT_CHANCE          a number, 1: with another one the same script meets other traffic and other people
 //     DUNX_AUTOSHOT_BLIND           not 0: nothing is drawn but pictures: long plays take a tenth of the time
 class CAutoShot {
 public:
