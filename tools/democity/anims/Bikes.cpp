@@ -4,18 +4,31 @@
 // Riders. The four kinds of bike differ in how one sits on them; what riders do is the same.
 namespace democity {
 
+// The left hand lies on its grip, the palm down, however the trunk leans.
+static Posed HoldLeft(const Posed &pose, Vec3 bar, float elbow) {
+    const Vec3 toWrist = { 0, -0.075f, 0.035f };
+    Posed holding = pose.LTo(Vec3(-bar.x, bar.y, bar.z) + toWrist, elbow);
+    holding.left.twist = 70, holding.left.wrist = 20;
+    return holding;
+}
+
+static Posed HoldBars(const Posed &pose, Vec3 bar, float elbow) {
+    Posed both = HoldLeft(pose, bar, elbow);
+    both.right = HoldLeft(pose.Mirror(), bar, elbow).left;
+    return both;
+}
+
 static Posed Ride(const Riding &riding) {
     constexpr float HIPS = 0.06f; // m above the seat
-    const Vec3 bar = riding.bar, peg = riding.peg;
-    return Posed()
-        .Hips(0, 0, riding.seat + HIPS)
-        .Pelvis(riding.lean)
-        .Back(6)
-        .Head(-riding.lean * 0.8f)
-        .FL(peg.x, peg.y, peg.z, 4, 6, 14)
-        .FR(peg.x, peg.y, peg.z, 4, 6, 14)
-        .LTo({ -bar.x, bar.y, bar.z }, 25)
-        .RTo(bar, 25);
+    const Vec3 peg = riding.peg;
+    const Posed seated = Posed()
+                             .Hips(0, 0, riding.seat + HIPS)
+                             .Pelvis(riding.lean)
+                             .Back(6)
+                             .Head(-riding.lean * 0.8f)
+                             .FL(peg.x, peg.y, peg.z, 4, 6, 14)
+                             .FR(peg.x, peg.y, peg.z, 4, 6, 14);
+    return HoldBars(seated, riding.bar, 25);
 }
 
 // Who is hit lets go like this, and then falls off.
@@ -62,20 +75,20 @@ private:
         const Posed still = ride.Hips(0.02f, 0, ride.hips.z - 0.01f)
                                 .Pelvis(ride.pelvis.forward * 0.6f, 8)
                                 .FL(0.34f, 0.10f, 0.06f, -6, 20, 10);
-        Named("still") = hold(still);
+        Named("still") = hold(HoldBars(still, m_riding.bar, 25));
         Posed left = ride;
         left.hips.x -= 0.09f, left.pelvis.right -= 6, left.back.right -= 8, left.head.right += 12, left.head.left += 14,
             left.leftLeg.knee += 26;
+        left = HoldBars(left, m_riding.bar, 25);
         Named("left") = lean(left);
         Named("right") = Mirrored(lean(left));
         Posed back = ride.Hips(0, -0.16f, ride.hips.z + 0.02f).Pelvis(ride.pelvis.forward - 20).Back(-6);
-        const Vec3 bar = { 0.30f, 0.48f, 1.04f };
-        Named("back") = lean(back.LTo({ -bar.x, bar.y, bar.z }, 20).RTo(bar, 20));
+        Named("back") = lean(HoldBars(back, m_riding.bar, 20));
         Posed front = ride.Hips(0, 0.06f, ride.hips.z + 0.02f)
                           .Pelvis(ride.pelvis.forward + 26)
                           .Back(14)
                           .Head(-ride.pelvis.forward - 20);
-        Named("fwd") = lean(front.LTo({ -bar.x, bar.y, bar.z }, 40).RTo(bar, 40));
+        Named("fwd") = lean(HoldBars(front, m_riding.bar, 40));
         const Posed push = ride.FL(0.30f, 0.26f, 0.04f, 8, 12, 10).FR(0.28f, -0.16f, 0.10f, -20, 12, 10);
         Motion pushes{ { { 0, push }, { 0.5f, push.Mirror() }, { 1.0f, push } } };
         pushes.repeats = true;
@@ -134,10 +147,8 @@ private:
         // The left hand stays on the bar, the gun is in the right one.
         const auto driveBy = [&](float degrees) {
             const float turn = Clamp(degrees, -34, 44);
-            const Posed p = ride.Pelvis(ride.pelvis.forward * 0.5f)
-                                .Back(0, 0, turn)
-                                .Head(0, 0, degrees - turn)
-                                .LTo({ -0.30f, 0.50f, 1.02f }, 20);
+            const Posed turned = ride.Pelvis(ride.pelvis.forward * 0.5f).Back(0, 0, turn).Head(0, 0, degrees - turn);
+            const Posed p = HoldLeft(turned, m_riding.bar, 20);
             const Posed aim = (degrees > 45    ? p.R(-0.26f, 0.38f, 0.02f, 30)
                                : degrees < -45 ? p.R(0.30f, 0.34f, 0.02f)
                                                : p.R(-0.06f, 0.50f, 0.04f))

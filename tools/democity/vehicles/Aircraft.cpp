@@ -212,18 +212,30 @@ private:
     }
 
     void Windows() {
-        s.Use(CHASSIS, SKIN, m_isAirliner ? WINDOWS : DARK_GLASS);
-        const float x = r * 1.012f;
-        for(float from = -0.40f; from < 0.56f; from += m_isAirliner ? 0.19f : 2) {
-            const float to = m_isAirliner ? from + 0.185f : 0.36f, begin = m_isAirliner ? from : -0.05f;
-            const float low = z + r * 0.10f, high = z + r * (m_isAirliner ? 0.42f : 0.72f),
-                        hx = m_isAirliner ? x * 0.93f : x * 0.72f;
-            s.Quads({ x, begin * h, low }, { x, to * h, low }, { hx, to * h, high }, { hx, begin * h, high });
+        if(m_isAirliner) {
+            s.Use(CHASSIS, SKIN, WINDOWS);
+            const float x = r * 1.012f, low = z + r * 0.10f, high = z + r * 0.42f;
+            for(float from = -0.40f; from < 0.56f; from += 0.19f) {
+                const float to = from + 0.185f;
+                s.Quads({ x, from * h, low }, { x, to * h, low }, { x * 0.93f, to * h, high },
+                        { x * 0.93f, from * h, high });
+            }
         }
-        const float nose = m_isAirliner ? 0.88f : 0.40f, glassLow = z + r * 0.25f, glassHigh = z + r * 0.62f;
         s.Use(CHASSIS, SKIN, DARK_GLASS);
-        s.Quads({ r * 0.74f, nose * h, glassLow }, { 0, nose * h + r * 0.42f, glassLow },
-                { 0, nose * h - r * 0.10f, glassHigh }, { r * 0.58f, nose * h - r * 0.34f, glassHigh });
+        constexpr int RIGHT = 3, LEFT = 7; // the sides of the body that look up and outwards
+        if(!m_isAirliner)
+            for(const int side : { RIGHT, LEFT })
+                Pane(Cut(-0.05f, 1.01f, 0), Cut(0.42f, 1.01f, 0), side);
+        const auto rear = m_isAirliner ? Cut(0.86f, 0.77f, -0.123f) : Cut(0.61f, 1.01f, 0);
+        const auto front = m_isAirliner ? Cut(0.93f, 0.58f, -0.20f) : Cut(0.80f, 0.89f, -0.073f);
+        for(int side = RIGHT; side <= LEFT; side++)
+            Pane(rear, front, side);
+    }
+
+    // Glass over one side of the body, between two cuts that are a little wider than itself.
+    void Pane(const std::vector<Vec3> &rear, const std::vector<Vec3> &front, int side) {
+        const size_t a = size_t(side), b = a + 1;
+        s.Quad(rear[a], front[a], front[b], rear[b]);
     }
 
     void Signs() {
@@ -280,24 +292,28 @@ private:
         s.Use(CHASSIS, SKIN, BLACK);
         s.Box({ -1.0f, h + 0.03f, z - r * 0.3f - 0.07f }, { 1.0f, h + 0.06f, z - r * 0.3f + 0.07f });
         s.Use(CHASSIS, SKIN, STEEL);
-        for(const float side : { -1.0f, 1.0f }) {
-            s.Tube({ side * r * 0.8f, 0.1f * h, z - r * 0.5f }, { side * m_half * 0.5f, 0.16f * h, z + r * 0.95f },
+        for(const float side : { -1.0f, 1.0f }) // struts
+            s.Tube({ side * r * 0.8f, 0.1f * h, z - r * 0.5f }, { side * m_half * 0.5f, 0.14f * h, z + r * 0.88f },
                    0.03f, 0.03f, 5);
-            if(m_gear == Gear::WHEELS) {
-                s.Tube({ side * r * 0.6f, 0.1f * h, z - r * 0.7f }, { side * 0.95f, 0.1f * h, 0.22f }, 0.035f, 0.035f,
-                       5);
-                s.Tube({ side * 0.90f, 0.1f * h, 0.22f }, { side * 1.04f, 0.1f * h, 0.22f }, 0.22f, 0.22f, 12);
-            }
-            if(m_gear == Gear::FLOATS)
+        if(m_gear == Gear::WHEELS) {
+            Leg({ r * 0.6f, 0.1f * h, z - r * 0.7f }, { 0.97f, 0.1f * h, 0.22f });
+            Leg({ -r * 0.6f, 0.1f * h, z - r * 0.7f }, { -0.97f, 0.1f * h, 0.22f });
+            Leg({ 0, 0.8f * h, z - r * 0.8f }, { 0, 0.8f * h, 0.2f });
+        }
+        if(m_gear == Gear::FLOATS) {
+            for(const float side : { -1.0f, 1.0f })
                 for(const float y : { -0.15f, 0.42f })
                     s.Tube({ side * r * 0.6f, y * h, z - r * 0.7f }, { side * 1.45f, y * h, -0.3f }, 0.04f, 0.04f, 5);
-        }
-        if(m_gear == Gear::WHEELS) {
-            s.Tube({ 0, 0.8f * h, z - r * 0.8f }, { 0, 0.8f * h, 0.2f }, 0.035f, 0.035f, 5);
-            s.Tube({ -0.06f, 0.8f * h, 0.2f }, { 0.06f, 0.8f * h, 0.2f }, 0.2f, 0.2f, 12);
-        }
-        if(m_gear == Gear::FLOATS)
             AddFloats(s, 1.45f, -0.42f, 0.25f, -2.6f, 2.9f);
+        }
+    }
+
+    // Down to a wheel that stands on the ground.
+    void Leg(Vec3 top, Vec3 hub) {
+        s.Use(CHASSIS, SKIN, STEEL);
+        s.Tube(top, hub, 0.035f, 0.035f, 5);
+        s.Use(CHASSIS, SKIN, BLACK);
+        s.Tube(hub - Vec3(0.06f, 0, 0), hub + Vec3(0.06f, 0, 0), hub.z, hub.z, 12);
     }
 
     float FinHeight() const { return m_isAirliner ? r * 3.2f : 1.3f; }

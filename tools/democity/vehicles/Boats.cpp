@@ -89,17 +89,26 @@ private:
         s.Quad({ -m_in, m_back, m_top }, { m_in, m_back, m_top }, { m_in, m_front, m_top }, { -m_in, m_front, m_top });
         s.Use(CHASSIS, SKIN, SEAT);
         s.Box({ -m_in, m_back + 0.1f, m_top }, { m_in, m_back + 0.55f, m_top + 0.34f }, 0.05f);
-        s.Use(CHASSIS, SKIN, DASH);
-        const float wide = k.rubber ? 0.36f : m_in * 0.9f;
+        s.Use(CHASSIS, SKIN, BLACK);
+        const float wide = k.rubber ? 0.36f : m_in * 0.9f, dials = m_front - 0.055f; // before the helmsman only
         s.Box({ -wide, m_front - 0.05f, m_top }, { wide, m_front + 0.25f, m_top + 0.75f }, 0.04f);
+        s.Use(CHASSIS, SKIN, DASH);
+        s.Quad({ -0.3f, dials, m_top + 0.40f }, { 0.3f, dials, m_top + 0.40f }, { 0.3f, dials, m_top + 0.70f },
+               { -0.3f, dials, m_top + 0.70f });
         s.Use(CHASSIS, SKIN, CHROME);
-        s.Tube({ 0, m_front - 0.05f, m_top + 0.62f }, { 0, m_front - 0.16f, m_top + 0.68f }, 0.02f, 0.02f, 6);
-        s.Tube({ 0, m_front - 0.16f, m_top + 0.68f }, { 0, m_front - 0.19f, m_top + 0.695f }, 0.18f, 0.18f, 12);
+        AddSteeringWheel(s, { 0, m_front - 0.17f, m_top + 0.685f }, Vec3(0, -0.11f, 0.06f).Unit());
         if(k.rubber)
             return;
-        for(const float side : { -1.0f, 1.0f }) // rails
-            s.Tube({ side * m_wide * 0.9f, -m_half * 0.5f, m_top + 0.3f },
-                   { side * m_wide * 0.5f, m_half * 0.72f, m_top + 0.42f }, 0.018f, 0.018f, 5);
+        for(const float side : { -1.0f, 1.0f }) { // rails on their posts
+            const Vec3 rear = { side * m_wide * 0.9f, -m_half * 0.5f, m_top + 0.3f },
+                       front = { side * m_wide * 0.5f, m_half * 0.72f, m_top + 0.42f };
+            s.Tube(rear, front, 0.018f, 0.018f, 5);
+            constexpr int POSTS = 5;
+            for(int i = 0; i < POSTS; i++) {
+                const Vec3 head = Mix(rear, front, float(i) / (POSTS - 1));
+                s.Tube({ head.x, head.y, m_top - 0.05f }, head, 0.014f, 0.014f, 4, false);
+            }
+        }
         if(k.wheelhouse > 0) { // the fore deck
             s.Use(CHASSIS, SKIN, WOOD);
             const float z = m_top + 0.02f;

@@ -1,4 +1,5 @@
 #include "vehicles/CarBuilder.h"
+#include "vehicles/Shapes.h"
 
 #include <algorithm>
 
@@ -107,16 +108,9 @@ void CarBuilder::HandlesAndMirrors() {
 }
 
 void CarBuilder::SideSign() {
-    if(s.sideSign == NUM_SWATCHES)
-        return;
-    m_shell.Sharp(true);
-    const float from = s.doorMiddle + 0.22f, to = s.doorFront - 0.18f;
-    const float low = Mix(s.floor, s.belt, 0.36f), high = Mix(s.floor, s.belt, 0.68f), x = s.width * 0.5f + 0.004f;
-    m_shell.Use(DOOR_RF, SKIN, s.sideSign);
-    m_shell.Quad({ x, from, low }, { x, to, low }, { x, to, high }, { x, from, high });
-    m_shell.Use(DOOR_LF, SKIN, s.sideSign);
-    m_shell.Quad({ -x, to, low }, { -x, from, low }, { -x, from, high }, { -x, to, high });
-    m_shell.Sharp(false);
+    if(s.sideSign != NUM_SWATCHES)
+        AddSign(m_shell, s.sideSign, s.width * 0.5f + 0.004f, s.doorMiddle + 0.22f, s.doorFront - 0.18f,
+                Mix(s.floor, s.belt, 0.36f), Mix(s.floor, s.belt, 0.68f), DOOR_LF, DOOR_RF);
 }
 
 void CarBuilder::ShutLines() {

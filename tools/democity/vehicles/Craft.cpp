@@ -92,6 +92,14 @@ Built MakeToyCar() {
     return Scaled(std::move(b), 0.36f); // seen from where he stands, it is still a car
 }
 
+// In the open one sees all of it.
+static void AddSteeringColumn(Shell &s, Vec3 foot, Vec3 hub) {
+    s.Tube(foot, hub, 0.02f, 0.02f, 5);
+    s.Use(CHASSIS, SKIN, BLACK);
+    AddSteeringWheel(s, hub, (hub - foot).Unit());
+    s.Use(CHASSIS, SKIN, STEEL);
+}
+
 Built MakeGolfCart() {
     Built b;
     Shell &s = b.shell;
@@ -108,8 +116,7 @@ Built MakeGolfCart() {
         s.Tube({ side, 0.66f, 0.78f }, { side, 0.46f, 1.82f }, 0.022f, 0.022f, 5);
         s.Tube({ side, -0.78f, 0.72f }, { side, -0.86f, 1.82f }, 0.022f, 0.022f, 5);
     }
-    s.Tube({ -0.28f, 0.62f, 0.72f }, { -0.28f, 0.05f, 1.17f }, 0.02f, 0.02f, 5);
-    s.Tube({ -0.28f, 0.05f, 1.17f }, { -0.28f, 0.035f, 1.18f }, 0.17f, 0.17f, 12);
+    AddSteeringColumn(s, { -0.28f, 0.62f, 0.72f }, { -0.28f, 0.05f, 1.17f });
     s.Use(CHASSIS, SKIN, LAMP);
     s.Boxes({ 0.26f, 1.20f, 0.56f }, { 0.48f, 1.24f, 0.68f });
     s.Use(CHASSIS, SKIN, REAR_LAMP);
@@ -141,8 +148,7 @@ Built MakeTug() {
     s.Box({ -0.60f, -0.62f, 0.60f }, { 0.60f, -0.12f, 0.72f }, 0.04f);
     s.Box({ -0.60f, -0.74f, 0.70f }, { 0.60f, -0.62f, 1.14f }, 0.04f);
     s.Use(CHASSIS, SKIN, STEEL);
-    s.Tube({ -0.30f, 0.45f, 0.75f }, { -0.30f, 0.05f, 1.07f }, 0.02f, 0.02f, 5);
-    s.Tube({ -0.30f, 0.05f, 1.07f }, { -0.30f, 0.035f, 1.08f }, 0.17f, 0.17f, 12);
+    AddSteeringColumn(s, { -0.30f, 0.45f, 0.75f }, { -0.30f, 0.05f, 1.07f });
     s.Tube({ 0, -1.34f, 0.50f }, { 0, -1.60f, 0.50f }, 0.04f, 0.04f, 6); // the hook
     s.Use(CHASSIS, SKIN, LAMP);
     s.Boxes({ 0.40f, 1.35f, 0.66f }, { 0.60f, 1.38f, 0.80f });

@@ -42,12 +42,29 @@ void AddLoad(Shell &s, float from, float to, float half, float low, float high, 
     }
 }
 
+// Its front and its rear can be read.
+static void AddRoofSign(Shell &s, Vec3 l, Vec3 h) {
+    s.Quad({ l.x, l.y, l.z }, { h.x, l.y, l.z }, { h.x, l.y, h.z }, { l.x, l.y, h.z });
+    s.Quad({ h.x, h.y, l.z }, { l.x, h.y, l.z }, { l.x, h.y, h.z }, { h.x, h.y, h.z });
+    const size_t first = s.faces.size();
+    s.Quads({ h.x, l.y, l.z }, { h.x, h.y, l.z }, { h.x, h.y, h.z }, { h.x, l.y, h.z });
+    s.Quad({ l.x, l.y, h.z }, { h.x, l.y, h.z }, { h.x, h.y, h.z }, { l.x, h.y, h.z });
+    for(size_t i = first; i < s.faces.size(); i++) // the others have its ground colour
+        for(Vec2 &uv : s.faces[i].uv)
+            uv = { 0.02f, 0.05f };
+}
+
 void AddTaxiSign(Shell &s, const CarShape &k) {
+    s.Sharp(true);
     for(const uint8_t part : { CHASSIS, FAR_VERSION }) {
         s.Use(part, SKIN, TAXI_SIGN);
-        s.Box({ -0.26f, -0.20f, k.height }, { 0.26f, -0.04f, k.height + 0.15f });
+        AddRoofSign(s, { -0.26f, -0.20f, k.height - 0.01f }, { 0.26f, -0.04f, k.height + 0.15f });
     }
-    AddSign(s, CHECKERS, k.width * 0.5f + 0.003f, -0.95f, 0.78f, 0.60f, 0.68f);
+    s.Sharp(false);
+    const float x = k.width * 0.5f + 0.003f, low = 0.60f, high = 0.68f;
+    const float arch = k.axleRear + k.wheel * 0.5f + 0.06f; // the rear door ends there
+    AddSign(s, CHECKERS, x, k.doorMiddle, k.doorFront, low, high, DOOR_LF, DOOR_RF);
+    AddSign(s, CHECKERS, x, std::max(k.doorRear, arch), k.doorMiddle, low, high, DOOR_LR, DOOR_RR);
 }
 
 void AddRollBar(Shell &s, const CarShape &k) {
@@ -58,10 +75,12 @@ void AddRollBar(Shell &s, const CarShape &k) {
     s.Tube({ -x * 0.9f, y, top }, { x * 0.9f, y, top }, 0.035f, 0.035f, 6);
 }
 
-void AddSign(Shell &s, Swatch swatch, float x, float from, float to, float low, float high) {
+void AddSign(Shell &s, Swatch swatch, float x, float from, float to, float low, float high, CarPart left,
+             CarPart right) {
     s.Sharp(true);
-    s.Use(CHASSIS, SKIN, swatch);
+    s.Use(right, SKIN, swatch);
     s.Quad({ x, from, low }, { x, to, low }, { x, to, high }, { x, from, high });
+    s.Use(left, SKIN, swatch);
     s.Quad({ -x, to, low }, { -x, from, low }, { -x, from, high }, { -x, to, high });
     s.Sharp(false);
 }

@@ -33,7 +33,9 @@ void AddLights(Shell &s, float y, float z, float half, Swatch left, Swatch right
 void AddTaxiSign(Shell &s, const CarShape &k);
 void AddLoad(Shell &s, float from, float to, float half, float low, float high, Stuff stuff, Swatch swatch);
 void AddRollBar(Shell &s, const CarShape &k);
-void AddSign(Shell &s, Swatch swatch, float x, float from, float to, float low, float high); // on both sides
+// On both sides; what is on a door opens with it.
+void AddSign(Shell &s, Swatch swatch, float x, float from, float to, float low, float high, CarPart left = CHASSIS,
+             CarPart right = CHASSIS);
 void AddRoofRack(Shell &s, const CarShape &k);   // the holiday's luggage: extra 1
 void AddSoftTop(Shell &s, const CarShape &k);    // extra 1
 void AddSpoiler(Shell &s, const CarShape &k);    // extra 2
