@@ -122,6 +122,12 @@ static int ChooseModel() {
     return CCarCtrl::ChooseCarModel(CCarCtrl::ChooseCarRating(&zone));
 }
 
+// Above the spot, so many metres towards the nose.
+static CVector GetPointOfBody(const CCarGenerator &spot, float ahead, float height) {
+    const float heading = DegToRad(spot.m_headingDeg);
+    return spot.m_spawnPos + CVector(-std::sin(heading) * ahead, std::cos(heading) * ahead, height);
+}
+
 // Somebody stands or parks there. Its neighbours at the kerb may be near.
 bool CCarGenerator::CheckForBlockage(int model) {
     const CColModel *body = CModelInfo::GetModelInfo(model)->GetColModel();
@@ -129,15 +135,22 @@ bool CCarGenerator::CheckForBlockage(int model) {
     if(!body)
         return false;
     const CBox &box = body->boundingBox;
-    const float halfWidth = (box.max.x - box.min.x) / 2.0f, heading = DegToRad(m_headingDeg);
-    const CVector forward(-std::sin(heading), std::cos(heading), 0.0f), up(0.0f, 0.0f, halfWidth);
+    const float halfWidth = (box.max.x - box.min.x) / 2.0f;
     const float first = box.min.y + halfWidth, last = box.max.y - halfWidth;
     const int steps = std::max(static_cast<int>((last - first) / halfWidth), 1);
     for(int i = 0; i <= steps && !m_blocked; i++) {
-        const CVector place = m_spawnPos + forward * (first + (last - first) * static_cast<float>(i) / steps) + up;
+        const CVector place = GetPointOfBody(*this, first + (last - first) * static_cast<float>(i) / steps, halfWidth);
         m_blocked = CWorld::TestSphereAgainstWorld(place, halfWidth, nullptr, VEHICLES | PEDS) != nullptr;
     }
     return m_blocked;
+}
+
+// What a district drives may be longer than the place: no lorry's nose comes through the wall behind it.
+static bool FitsBetweenWalls(const CCarGenerator &spot, int model) {
+    const float BUMPERS = 0.8f; // m above the ground
+    const CColModel *body = CModelInfo::GetModelInfo(model)->GetColModel();
+    return !body || CWorld::GetIsLineOfSightClear(GetPointOfBody(spot, body->boundingBox.min.y, BUMPERS),
+                                                  GetPointOfBody(spot, body->boundingBox.max.y, BUMPERS), BUILDINGS);
 }
 
 static bool FindGround(CVector &place) {
@@ -188,6 +201,10 @@ void CCarGenerator::DoInternalProcessing() {
     }
     if(!CModelInfo::IsVehicleModel(model))
         return;
+    if(isOfDistrict && !FitsBetweenWalls(*this, model)) {
+        m_modelId = -1; // next time another one
+        return;
+    }
     if(CheckForBlockage(model)) {
         m_nextGenTime += SOON;
         return;

@@ -74,6 +74,20 @@ TEST_F(ParkedCars, OneThatIsTakenComesAgainOnceThePlayerWasAway) {
     EXPECT_TRUE(FindCar(place));
 }
 
+TEST_F(ParkedCars, DoNotStandInTheWallBehindTheirPlace) {
+    const CTestModel model(FIELD + 1, { 4.0f, 0.2f, 2.0f });
+    CBuilding *wall = CTestCity::Place(new CBuilding, FIELD + 1, { START + 20.0f, 21.5f, HEIGHT + 2.0f });
+    CCarGenerator &place = AddPlace(20.0f, true, -FAMILY);
+    Process(0.1f);
+    EXPECT_FALSE(FindCar(place));
+    EXPECT_NE(place.m_modelId, -FAMILY) << "a shorter one may come";
+    CWorld::Remove(wall);
+    delete wall;
+    place.m_modelId = -FAMILY;
+    Process(0.1f);
+    EXPECT_TRUE(FindCar(place));
+}
+
 TEST_F(ParkedCars, AreSavedWithTheGame) {
     AddPlace(20.0f);
     AddPlace(40.0f, true).SwitchOff();
