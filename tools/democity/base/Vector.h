@@ -88,6 +88,11 @@ struct Matrix {
     }
 };
 
+// The angles for Turned() after which x or y points along a way, and the way that y points after one.
+inline float TurnOfX(Vec2 way) { return std::atan2(way.y, way.x); }
+inline float TurnOfY(Vec2 way) { return std::atan2(-way.x, way.y); }
+inline Vec2 Ahead(float heading) { return { -std::sin(heading), std::cos(heading) }; }
+
 struct Rgba {
     uint8_t r = 255, g = 255, b = 255, a = 255;
     bool operator==(const Rgba &) const = default;

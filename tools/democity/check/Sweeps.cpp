@@ -1,5 +1,6 @@
 #include "check/Sweeps.h"
 
+#include "base/Polygons.h"
 #include "check/Mistakes.h"
 
 #include <algorithm>
@@ -64,13 +65,11 @@ private:
 
     void Add(const std::string &name, const std::vector<Vec3> &corners) {
         Thing thing{ name, {}, 1e9f, -1e9f };
-        Vec2 low{ 1e9f, 1e9f }, high{ -1e9f, -1e9f };
         for(Vec3 p : corners) {
             thing.outline.push_back(p.Flat());
             thing.low = std::min(thing.low, p.z), thing.high = std::max(thing.high, p.z);
-            low = Lowest(low, p.Flat());
-            high = Highest(high, p.Flat());
         }
+        const auto [low, high] = Bounds(thing.outline);
         const auto [x0, y0] = CellOf(low - Vec2{ REACH, REACH });
         const auto [x1, y1] = CellOf(high + Vec2{ REACH, REACH });
         for(int x = x0; x <= x1; x++)

@@ -16,7 +16,7 @@ void BuildComebackSigns(Town &town) {
     constexpr float HALF = 1.4f, LOW = 2.1f, HIGH = 2.5f;
     for(const Comeback &c : Comebacks()) {
         const float heading = c.heading * PI / 180;
-        const Vec2 looks{ -std::sin(heading), std::cos(heading) };
+        const Vec2 looks = Ahead(heading);
         const Vec2 foot = c.place - looks * 1.6f + looks.Right() * 4.6f;
         Piece &sign = town.NewPiece("comeback" + std::to_string(&c - &Comebacks()[0] + 1), "garage", 0);
         sign.drawDistance = 150;

@@ -1,5 +1,5 @@
 #include "art/PropAtlas.h"
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/Frontage.h"
 #include "city/Places.h"
 
@@ -12,7 +12,6 @@ void BuildVillage(Town &town, const Block &block) {
     Random random("village", Random::Hash(block.area->name));
     const std::string name = block.area->name;
     const int sheet = FindSheet("fac_village");
-    Piece *land = town.FindPiece("gr_" + name);
     const std::vector<Vec2> edge = EdgeOf(block);
     std::vector<Vec2> houses;
     int number = 0;
@@ -44,7 +43,7 @@ void BuildVillage(Town &town, const Block &block) {
                     const Vec2 p = front - inwards * 4.7f + along * (side * (t + 1.1f));
                     Shape hedge;
                     hedge.Box(PROP_HEDGE, { -1.1f, -0.35f, -0.5f }, { 1.1f, 0.35f, random.Between(0.8f, 1.05f) });
-                    const Matrix place = Matrix::Turned({ p, town.ground.At(p, 8) }, std::atan2(along.y, along.x));
+                    const Matrix place = Matrix::Turned({ p, town.ground.At(p, 8) }, TurnOfX(along));
                     garden.mesh.Append(hedge.mesh, place);
                     Solid solid;
                     const Vec3 a = place.Point({ -1.1f, -0.35f, 0 }), b = place.Point({ 1.1f, -0.35f, 0 }),
@@ -58,7 +57,7 @@ void BuildVillage(Town &town, const Block &block) {
                 static const char *const kinds[] = { "veg_treea3", "veg_birch2", "veg_lime3", "veg_bush2",
                                                      "veg_pine2" };
                 town.PutTree(kinds[random.Below(5)],
-                             middle + inwards * random.Between(9, 13) + along * random.Between(-5, 5), land);
+                             middle + inwards * random.Between(9, 13) + along * random.Between(-5, 5), block);
             }
             if(random.Chance(0.35f))
                 town.Put("parktable1", middle + inwards * 7.5f, random.Between(0, 3));
@@ -136,8 +135,7 @@ void BuildAllotments(Town &town, const Block &block) {
     for(float y = -36; y <= 36; y += 14)
         for(float x = -36; x <= 36; x += 15) {
             const Vec2 p = block.centre + Vec2{ x, y };
-            bool fits = IsInside(edge, p) && DistanceToEdge(edge, p) > 8.5f;
-            if(!fits)
+            if(!IsInside(edge, p, 8.5f))
                 continue;
             // Beds that follow the slope.
             AddPath(town, beds, { p + Vec2{ -6.8f, 0 }, p + Vec2{ 6.8f, 0 } }, 11.5f, "beds", 12, SURFACE_GRASS);
@@ -160,7 +158,7 @@ void BuildAllotments(Town &town, const Block &block) {
             sheds.solid.boxes.push_back(
                 { Vec3{ at, z } - Vec3{ 1.1f, 1.1f, 0.5f }, Vec3{ at, z } + Vec3{ 1.1f, 1.1f, 2.3f }, SURFACE_WOOD });
             if(random.Chance(0.3f))
-                town.PutTree("veg_treea3", p + Vec2{ -5.5f, 5 }, town.FindPiece("gr_" + name));
+                town.PutTree("veg_treea3", p + Vec2{ -5.5f, 5 }, block);
         }
 }
 
@@ -174,7 +172,7 @@ void BuildBeach(Town &town, const Block &block) {
             if(int(s / 3.6f) % 9 >= 6) // gaps, to reach the water
                 continue;
             const Vec2 out = row.Direction(s).Left();
-            town.Put("beachhut" + std::to_string(1 + number++ % 3), row.At(s), std::atan2(out.x, -out.y));
+            town.Put("beachhut" + std::to_string(1 + number++ % 3), row.At(s), FacingStreet(out * -1));
         }
     }
     // Grass holds the upper sand.
@@ -187,7 +185,7 @@ void BuildBeach(Town &town, const Block &block) {
     std::vector<Vec2> taken;
     for(int i = 0; i < 260 && taken.size() < 34; i++) {
         const Vec2 p = block.centre + Vec2{ random.Between(-75, 75), random.Between(-45, 45) };
-        if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 3)
+        if(!IsInside(edge, p, 3))
             continue;
         const float shore = town.ground.At(p, 0);
         const bool near = std::any_of(taken.begin(), taken.end(), [&](Vec2 q) { return (p - q).Length() < 5.5f; });
@@ -229,10 +227,10 @@ void BuildCoastWalk(Town &town, const Block &block) {
     const std::vector<Vec2> way = FindCoastWalk(town.network, block);
     if(way.empty())
         return;
-    AddPath(town, *town.FindPiece("gr_" + std::string(block.area->name)), way, 2.2f, "gravel", 4);
+    AddPath(town, town.LandOf(block), way, 2.2f, "gravel", 4);
     for(size_t i = 2; i + 2 < way.size(); i += 4) {
         const Vec2 out = (way[i + 1] - way[i]).Unit().Right(); // the land lies on the left
-        town.Put("parkbench1", way[i] - out * 2, std::atan2(out.x, -out.y));
+        town.Put("parkbench1", way[i] - out * 2, FacingStreet(out * -1));
         if(i % 2 == 0)
             town.Put("wastebin", way[i] - out * 1.8f + out.Left() * 2, 0);
     }
@@ -272,15 +270,14 @@ void BuildPitch(Town &town, const Block &block) {
 void BuildCampsite(Town &town, const Block &block) {
     Random random("camp", Random::Hash(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
-    Piece &land = *town.FindPiece("gr_" + std::string(block.area->name));
     const Vec2 middle = block.centre;
-    AddPath(town, land,
+    AddPath(town, town.LandOf(block),
             { middle + Vec2{ -48, -6 }, middle + Vec2{ -20, 0 }, middle + Vec2{ 8, 4 }, middle + Vec2{ 34, 0 } }, 4,
             "gravel", 4);
     for(int row = -1; row <= 1; row += 2)
         for(float x = -34; x < 36; x += 9.5f) {
             const Vec2 p = middle + Vec2{ x + random.Between(-1, 1), 2 + float(row) * random.Between(9, 12) };
-            if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 6)
+            if(!IsInside(edge, p, 6))
                 continue;
             const bool caravan = random.Chance(0.3f);
             town.Put(caravan ? "caravan1" : "tent" + std::to_string(1 + random.Below(3)), p,

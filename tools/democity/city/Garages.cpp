@@ -1,4 +1,4 @@
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/Places.h"
 
 namespace democity {
@@ -65,7 +65,7 @@ static const struct GarageSite {
 bool IsBeforeGarage(Vec2 place) {
     const float WAY_IN = 10, MARGIN = 1.5f; // m
     for(const GarageSite &site : sites) {
-        const Vec2 away = place - site.front, inwards{ -std::sin(site.heading), std::cos(site.heading) };
+        const Vec2 away = place - site.front, inwards = Ahead(site.heading);
         const float deep = Dot(away, inwards), aside = std::abs(Cross(away, inwards));
         if(deep > -WAY_IN && deep < DEPTH + MARGIN && aside < HALF + MARGIN)
             return true;

@@ -1,5 +1,5 @@
 #include "base/Random.h"
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/GroundParts.h"
 #include "city/MapWriter.h"
 
@@ -76,6 +76,7 @@ public:
             length += StreetOf(side).length;
         }
         Piece &yard = m_town.NewPiece(std::string("gr_") + m_block.area->name, "ground", m_block.area->district);
+        m_town.lands[&m_block] = &yard;
         AddCarriageway();
         AddCorners();
         AddPavement();
@@ -125,7 +126,7 @@ private:
                                     : street.kind == TRAM_STREET ? STRIP_TRAM
                                                                  : STRIP_DASHED;
                 const float out = side.forward ? form.halfWidth : -form.halfWidth;
-                const int lanes = zebra ? int(form.halfWidth / 5) : 1;
+                const int lanes = zebra ? form.NumLanes() : 1;
                 for(int lane = 0; lane < lanes; lane++) {
                     const float from = out * float(lane) / float(lanes), to = out * float(lane + 1) / float(lanes);
                     const auto at = [](const Station &s, float d) { return s.middle + Vec3(s.left * d, 0); };
@@ -330,14 +331,12 @@ private:
             polygon.push_back(p.Flat());
 
         Random random("yard", Random::Hash(m_block.area->name));
-        Vec2 low{ 1e9f, 1e9f }, high{ -1e9f, -1e9f };
-        for(Vec2 p : polygon)
-            low = Lowest(low, p), high = Highest(high, p);
+        const auto [low, high] = Bounds(polygon);
         for(float y = low.y; y < high.y; y += form.spacing)
             for(float x = low.x; x < high.x; x += form.spacing) {
                 const Vec2 p{ x + random.Between(0.2f, 0.8f) * form.spacing,
                               y + random.Between(0.2f, 0.8f) * form.spacing };
-                if(IsInside(polygon, p) && DistanceToEdge(polygon, p) > form.spacing * 0.45f)
+                if(IsInside(polygon, p, form.spacing * 0.45f))
                     inner.push_back(p);
             }
         const Triangulation fill = Triangulate(polygon, inner);
@@ -404,11 +403,9 @@ static void FindOldStreets(StreetNetwork &network) {
     for(Street &street : network.streets)
         street.old = street.kind == STREET;
     for(const Block &block : network.blocks)
-        for(Side side : block.sides) {
-            const LandUse use = block.area ? block.area->use : USE_SEA;
-            if(use != USE_OLD_TOWN && use != USE_HILL && use != USE_MARKET && use != USE_TOWN_HALL && use != USE_CHAPEL)
+        for(Side side : block.sides)
+            if(!block.area || !IsOld(block.area->use))
                 network.streets[size_t(side.street)].old = false;
-        }
 }
 
 void BuildGround(Town &town) {

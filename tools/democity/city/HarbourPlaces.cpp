@@ -1,4 +1,4 @@
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/Furniture.h"
 #include "city/GroundParts.h"
 #include "city/Light.h"
@@ -173,9 +173,7 @@ void BuildTallShip(Town &town, Vec2 middle, int district) {
 void BuildDocks(Town &town, const Block &block) {
     Random random("docks", Random::Hash(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
-    float left = 1e9f, right = -1e9f;
-    for(Vec2 p : edge)
-        left = std::min(left, p.x), right = std::max(right, p.x);
+    const float left = Bounds(edge).low.x, right = Bounds(edge).high.x;
     const std::string name = block.area->name;
     const float middle = (left + right) / 2;
 
@@ -207,7 +205,7 @@ void BuildDocks(Town &town, const Block &block) {
         if(std::abs(x - middle) < 5 || random.Chance(0.2f))
             continue;
         const Vec2 at{ x, 139 };
-        if(!IsInside(edge, at) || DistanceToEdge(edge, at) < 4)
+        if(!IsInside(edge, at, 4))
             continue;
         const int height = 1 + random.Below(3);
         for(int i = 0; i < height; i++)
@@ -218,7 +216,7 @@ void BuildDocks(Town &town, const Block &block) {
         const Vec2 at{ random.Between(left + 4, right - 4), random.Between(112, 158) };
         static const char *const things[] = { "cratestack1", "woodcrate1",  "oildrum1",        "barrel4",
                                               "dump1",       "trafficcone", "roadworkbarrier1" };
-        if(IsInside(edge, at) && DistanceToEdge(edge, at) > 2 && std::abs(at.y - 139) > 5 && std::abs(at.y - 151) > 5 &&
+        if(IsInside(edge, at, 2) && std::abs(at.y - 139) > 5 && std::abs(at.y - 151) > 5 &&
            (at - shed).Length() > 20)
             town.Put(things[random.Below(7)], at, random.Between(0, 6));
     }
@@ -307,7 +305,7 @@ static void AddBridge(Town &town, const Street &street) {
     Piece &stone = town.NewPiece("bridgetowers", "bridge", DISTRICT_ISLAND);
     Piece &foot = town.NewPiece("bridgefeet", "ground", DISTRICT_ISLAND);
     Works towers(stone, {}, 0);
-    const float heading = std::atan2(left.y, left.x) - PI; // y along the bridge
+    const float heading = TurnOfX(left) - PI; // y along the bridge
     for(int end : { 0, parts }) {                          // on the shores
         Works abutment(stone, at(end, 0, 0), heading);
         const float low = end ? -1.5f : -7, high = end ? 7 : 1.5f;

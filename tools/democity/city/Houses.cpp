@@ -1,5 +1,7 @@
 #include "city/HouseBuilder.h"
 
+#include "base/Polygons.h"
+
 #include <algorithm>
 
 namespace democity {
@@ -94,9 +96,7 @@ void HouseBuilder::AddGlow(const Face &face, float s0, float z0, float s1, float
 
 void HouseBuilder::AddCells(const Face &face, const std::vector<Vec2> &outline, float bay, float storey, float base,
                             float first, const std::function<WallCell(int, int)> &cellAt) {
-    Vec2 low = outline[0], high = outline[0];
-    for(Vec2 p : outline)
-        low = Lowest(low, p), high = Highest(high, p);
+    const auto [low, high] = Bounds(outline);
     for(int j = int(std::floor((low.y - base) / storey + 0.001f)); base + float(j) * storey < high.y - 0.01f; j++)
         for(int i = int(std::floor((low.x - first) / bay + 0.001f)); first + float(i) * bay < high.x - 0.01f; i++) {
             const Vec2 from{ first + float(i) * bay, base + float(j) * storey };

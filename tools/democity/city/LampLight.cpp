@@ -1,5 +1,6 @@
 #include "city/LampLight.h"
 
+#include "base/Polygons.h"
 #include "city/Furniture.h"
 
 #include <algorithm>
@@ -19,15 +20,13 @@ static std::map<std::string, std::vector<ModelEffect>> LampsByModel() {
 }
 
 LampLight::LampLight(const Town &town) : m_ground(town.ground), m_image(PIXELS, PIXELS) {
-    Vec2 high{ -1e9f, -1e9f };
-    m_low = { 1e9f, 1e9f };
+    Bounds lit;
     for(const Piece &piece : town.pieces)
         if(IsLit(piece))
-            for(const MeshVertex &v : piece.mesh.vertices) {
-                m_low = Lowest(m_low, v.pos.Flat());
-                high = Highest(high, v.pos.Flat());
-            }
-    m_size = std::max(high.x - m_low.x, high.y - m_low.y);
+            for(const MeshVertex &v : piece.mesh.vertices)
+                lit.Include(v.pos.Flat());
+    m_low = lit.low;
+    m_size = std::max(lit.high.x - lit.low.x, lit.high.y - lit.low.y);
 
     const auto lamps = LampsByModel();
     std::vector<Vec3> light(size_t(PIXELS) * PIXELS);

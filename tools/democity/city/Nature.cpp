@@ -2,7 +2,7 @@
 #include "art/Paint.h"
 #include "art/Trees.h"
 #include "base/Random.h"
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/Light.h"
 #include "city/Obstacles.h"
 #include "city/Places.h"
@@ -14,16 +14,14 @@ namespace democity {
 // Places inside a polygon that keep their distance from each other and from its edge.
 static std::vector<Vec2> Scatter(const std::vector<Vec2> &edge, float distance, float margin, Random &random,
                                  size_t most) {
-    Vec2 low = edge[0], high = edge[0];
-    for(Vec2 p : edge)
-        low = Lowest(low, p), high = Highest(high, p);
+    const auto [low, high] = Bounds(edge);
     std::vector<Vec2> places;
     const int tries = int((high.x - low.x) * (high.y - low.y) / (distance * distance) * 6);
     for(int i = 0; i < tries && places.size() < most; i++) {
         const Vec2 p{ random.Between(low.x, high.x), random.Between(low.y, high.y) };
         const bool isFree =
             std::none_of(places.begin(), places.end(), [&](Vec2 q) { return (p - q).Length() < distance; });
-        if(isFree && IsInside(edge, p) && DistanceToEdge(edge, p) > margin)
+        if(isFree && IsInside(edge, p, margin))
             places.push_back(p);
     }
     return places;
@@ -70,20 +68,19 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
 
 static void PlantMeadow(Town &town, const Block &block, Random &random) {
     const std::string name = block.area->name;
-    Piece *land = town.FindPiece("gr_" + name);
     BuildCoastWalk(town, block);
     const bool isUsed = name == "cape2" || name == "cape3";
     if(name == "cape2")
         BuildPitch(town, block);
     if(name == "cape1") // the drive to the player's garage by the sea
-        AddPath(town, *land, { { 562, 46 }, { 579, 46 } }, 5.2f, "gravel", 4);
+        AddPath(town, town.LandOf(block), { { 562, 46 }, { 579, 46 } }, 5.2f, "gravel", 4);
     if(name == "cape3")
         BuildCampsite(town, block);
     for(Vec2 p : Scatter(EdgeOf(block), 17, 12, random, 26)) {
         if(isUsed && std::abs(p.x - 575) < 52 && (name == "cape2" || std::abs(p.y - block.centre.y) < 32))
             continue;
         static const char *const kinds[] = { "veg_bush1", "veg_bush2", "veg_bush2", "veg_birch2", "veg_pine2" };
-        town.PutTree(kinds[random.Below(5)], p, land);
+        town.PutTree(kinds[random.Below(5)], p, block);
     }
 }
 
@@ -96,7 +93,6 @@ ParkRing::ParkRing(const Block &block) {
 // Lawns with groups of old trees; benches look at the middle.
 static void PlantPark(Town &town, const Block &block, Random &random) {
     const bool pond = block.area->use == USE_POND;
-    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
     // Paths from the corners to a ring in the middle.
     const ParkRing path(block);
@@ -105,11 +101,11 @@ static void PlantPark(Town &town, const Block &block, Random &random) {
     std::vector<Vec2> round;
     for(int i = 0; i <= 16; i++)
         round.push_back(path.At(float(i) * PI / 8));
-    AddPath(town, *land, round, 2.4f, "gravel", 4);
+    AddPath(town, town.LandOf(block), round, 2.4f, "gravel", 4);
     for(size_t i = 0; i < block.runs.size(); i++) {
         const KerbPoint &corner = block.kerb[size_t(block.runs[i].second - 1)];
         const Vec2 p = corner.inner.Flat();
-        AddPath(town, *land, { p, path.At(path.TurnTo(p)) }, 2.2f, "gravel", 4);
+        AddPath(town, town.LandOf(block), { p, path.At(path.TurnTo(p)) }, 2.2f, "gravel", 4);
     }
     for(Vec2 p : Scatter(edge, 9.5f, 3, random, 60)) {
         const float middle = (p - centre).Length();
@@ -120,7 +116,7 @@ static void PlantPark(Town &town, const Block &block, Random &random) {
             continue;
         static const char *const kinds[] = { "veg_tree3",  "veg_lime2",  "veg_treeb1",
                                              "veg_treea3", "veg_treea1", "veg_bush2" };
-        town.PutTree(kinds[random.Below(6)], p, land);
+        town.PutTree(kinds[random.Below(6)], p, block);
     }
     if(pond) // reeds at the water's edge
         for(int i = 0; i < 60; i++) {
@@ -134,7 +130,7 @@ static void PlantPark(Town &town, const Block &block, Random &random) {
         const float turn = float(i) * PI / 4 + 0.3f;
         const Vec2 out{ std::cos(turn), std::sin(turn) },
             p = centre + Vec2{ out.x * (ring + 2), out.y * (ring * flat + 2) };
-        if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 2)
+        if(!IsInside(edge, p, 2))
             continue;
         town.Put("parkbench1", p, FacingStreet(out)); // its back to the trees
         if(i % 2 == 0)

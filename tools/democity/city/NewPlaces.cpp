@@ -1,6 +1,6 @@
 #include "art/PropAtlas.h"
 #include "art/Trees.h"
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/Frontage.h"
 #include "city/Places.h"
 
@@ -35,11 +35,10 @@ void BuildTowers(Town &town, const Block &block) {
                      plan.depth, form, random);
         number++;
     }
-    Piece *land = town.FindPiece("gr_" + name);
     for(int i = 0; i < 8; i++) {
         const Vec2 p = block.centre + Vec2{ -24 + 7 * float(i), turn ? -22.0f : 22.0f };
-        if(DistanceToEdge(EdgeOf(block), p) > 1.5f && IsInside(EdgeOf(block), p)) {
-            town.PutTree("veg_birch2", p, land);
+        if(IsInside(EdgeOf(block), p, 1.5f)) {
+            town.PutTree("veg_birch2", p, block);
             town.Put("parkbench1", p + Vec2{ 3.5f, 0 }, turn ? 0 : PI);
         }
     }
@@ -135,14 +134,13 @@ void BuildTramDepot(Town &town, const Block &block) {
     }
     AddParking(town, block, middle + Vec2{ 0, -50 }, 10);
     // Trees beside the halls, with benches between them.
-    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
-    const auto isFree = [&edge](Vec2 p) { return IsInside(edge, p) && DistanceToEdge(edge, p) > 2; };
+    const auto isFree = [&edge](Vec2 p) { return IsInside(edge, p, 2); };
     for(float x = -28; x < 36; x += 9)
         for(float y : { -24.5f, 24.0f }) {
             const Vec2 tree = middle + Vec2{ x, y }, bench = tree + Vec2{ 4.5f, 0 };
             if(isFree(tree))
-                town.PutTree("veg_lime3", tree, land);
+                town.PutTree("veg_lime3", tree, block);
             if(isFree(bench))
                 town.Put("parkbench1", bench, y > 0 ? 0 : PI);
         }
@@ -184,7 +182,7 @@ void BuildSchool(Town &town, const Block &block) {
     }
     for(int i = 0; i < 6; i++)
         town.PutTree(i % 2 ? "veg_lime3" : "veg_treea3", block.centre + Vec2{ -20 + 8.5f * float(i), -21 },
-                     town.FindPiece("gr_school"));
+                     block);
     for(float x : { -4.0f, 2.0f, 8.0f })
         town.Put("parkbench1", block.centre + Vec2{ x, 3 }, PI);
     AddParking(town, block, block.centre + Vec2{ 40, 0 }, 7);
@@ -315,7 +313,7 @@ void BuildAirfield(Town &town, const Block &block) {
         AddHangar(town, "hangar4", { 200, -292 }, 10, false, block.area->district);
         for(int i = 0; i < 8; i++)
             town.PutTree(i % 2 ? "veg_bush2" : "veg_pine2", { 95 + 7 * float(i % 4), -280 - 9 * float(i) },
-                         town.FindPiece("gr_airwest"));
+                         block);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "city/Obstacles.h"
 
+#include "base/Polygons.h"
 #include "city/Furniture.h"
 
 #include <algorithm>
@@ -46,9 +47,7 @@ void Obstacles::Add(const Solid &solid, const Matrix &place) {
 }
 
 void Obstacles::Add(Part part) {
-    Vec2 low = part.outline[0], high = low;
-    for(Vec2 p : part.outline)
-        low = Lowest(low, p), high = Highest(high, p);
+    const auto [low, high] = Bounds(part.outline);
     const auto cell = [](float v) { return int(std::floor(v / CELL)); };
     for(int x = cell(low.x - REACH); x <= cell(high.x + REACH); x++)
         for(int y = cell(low.y - REACH); y <= cell(high.y + REACH); y++)
@@ -98,7 +97,7 @@ void KeepParkingFree(Town &town) {
     std::swap(all, town.parked); // none is in its own way
     const Obstacles obstacles(town);
     for(const Parked &car : all) {
-        const Vec2 ahead = Vec2{ -std::sin(car.heading), std::cos(car.heading) };
+        const Vec2 ahead = Ahead(car.heading);
         bool isFree = !IsInStreet(town.network, car);
         for(float along : { -1.5f, 0.0f, 1.5f })
             isFree &= obstacles.RoomAt(car.pos + Vec3(ahead * along, 0)) > 0.95f;

@@ -1,5 +1,5 @@
 #include "art/PropAtlas.h"
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/Furniture.h"
 #include "city/Places.h"
 
@@ -38,7 +38,7 @@ void BuildMarket(Town &town, const Block &block) {
     for(float x = -26; x <= 26; x += 4.6f)
         for(float side : { -1.0f, 1.0f }) {
             const Vec2 at = middle + Vec2{ x, side * 18.5f };
-            if(IsInside(edge, at) && DistanceToEdge(edge, at) > 1.5f && random.Chance(0.75f))
+            if(IsInside(edge, at, 1.5f) && random.Chance(0.75f))
                 town.Put(side > 0 ? "cafetable1" : "cafetable2", at, random.Between(0, 3));
         }
     for(float x : { -20.0f, 20.0f })
@@ -81,7 +81,7 @@ public:
         for(float x : { -20.0f, -10.0f, 10.0f, 20.0f })
             m_town.Put("doublestreetlght1", works.At(Vec2{ x, -5 }));
         for(float x : { -16.0f, 16.0f })
-            m_town.PutTree("veg_tree3", works.At(Vec2{ x, DEPTH + 8 }));
+            m_town.PutTree("veg_tree3", works.At(Vec2{ x, DEPTH + 8 }), m_block);
         AddParking(m_town, m_block, m_block.centre - Vec2{ 0, 40 }, 8);
     }
 
@@ -254,14 +254,13 @@ void BuildChapel(Town &town, const Block &block) {
     front.Quad("churchdoor", { -2, -0.04f, 0 }, { 2, -0.04f, 0 }, { 2, -0.04f, 8 }, { -2, -0.04f, 8 }, { 1, 1 });
 
     // Graves and old trees round it, and paths that wind down to the streets.
-    Piece *land = town.FindPiece("gr_chapel");
     const std::vector<Vec2> edge = EdgeOf(block);
     const Vec2 door = works.At(Vec2{ 0, -2 });
     for(const std::vector<Vec2> &way : { std::vector<Vec2>{ door, { -112, -138 }, { -124, -118 }, { -116, -94 } },
                                          std::vector<Vec2>{ door, { -92, -146 }, { -70, -150 }, { -48, -142 } },
                                          std::vector<Vec2>{ door, { -142, -148 }, { -166, -166 }, { -192, -172 } },
                                          std::vector<Vec2>{ works.At(Vec2{ 8, 20 }), { -120, -206 }, { -100, -230 } } })
-        AddPath(town, *land, way, 2.4f, "gravel", 4);
+        AddPath(town, town.LandOf(block), way, 2.4f, "gravel", 4);
     Piece &graves = town.NewPiece("graves", "props", block.area->district);
     for(int i = 0; i < 46; i++) {
         const Vec2 p = top + Vec2{ float(i % 2 ? 1 : -1) * random.Between(10, 24), random.Between(-18, 14) };
@@ -273,11 +272,11 @@ void BuildChapel(Town &town, const Block &block) {
     }
     for(int i = 0, planted = 0; i < 400 && planted < 46; i++) {
         const Vec2 p = top + Vec2{ random.Between(-75, 75), random.Between(-70, 70) };
-        if(!IsInside(edge, p) || DistanceToEdge(edge, p) < 4 || (p - top).Length() < 27 || std::abs(p.x + 118) < 4)
+        if(!IsInside(edge, p, 4) || (p - top).Length() < 27 || std::abs(p.x + 118) < 4)
             continue;
         static const char *const kinds[] = { "veg_lime2",  "veg_tree3", "veg_treeb1",
                                              "veg_treea3", "veg_bush2", "veg_bush1" };
-        town.PutTree(kinds[random.Below(6)], p, land);
+        town.PutTree(kinds[random.Below(6)], p, block);
         planted++;
     }
     for(Vec2 p : { Vec2{ -108, -140 }, Vec2{ -128, -140 }, Vec2{ -96, -150 }, Vec2{ -140, -152 } }) {
@@ -289,12 +288,9 @@ void BuildChapel(Town &town, const Block &block) {
 void BuildQuayside(Town &town, const Block &block) {
     Random random("quay", Random::Hash(block.area->name));
     const std::vector<Vec2> edge = EdgeOf(block);
-    float left = 1e9f, right = -1e9f;
-    for(Vec2 p : edge)
-        left = std::min(left, p.x), right = std::max(right, p.x);
+    const float left = Bounds(edge).low.x, right = Bounds(edge).high.x;
     const bool fishing = std::string(block.area->name) == "fishquay";
     constexpr float WATER_EDGE = 128.8f, WATER = 5.5f;
-    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     // Boats that wait for a driver: a motor boat of the police, one of its own, and what else goes on the water.
     const bool isOldQuay = std::string(block.area->name) == "oldquay";
     const int others[] = { fishing     ? MODEL_TRAWLER
@@ -334,16 +330,14 @@ void BuildQuayside(Town &town, const Block &block) {
         const bool free = hasRoom && (!isOldQuay || x > -30); // the large ship lies there
         if(free && random.Chance(0.72f)) {
             const int look = fishing ? random.Below(2) : random.Below(3);
-            town.Put("mooredboat" + std::to_string(look + 1), { x + 4, WATER_EDGE + 2.1f },
-                     random.Chance(0.5f) ? PI / 2 : -PI / 2);
-            town.furniture.back().pos.z = WATER - 0.25f;
+            town.furniture.push_back({ "mooredboat" + std::to_string(look + 1),
+                                       { x + 4, WATER_EDGE + 2.1f, WATER - 0.25f },
+                                       random.Chance(0.5f) ? PI / 2 : -PI / 2 });
         }
     }
     // They mark the way in, and bob on the waves.
-    for(float x = left + 20; x < right; x += 60) {
-        town.Put("bouy", { x, WATER_EDGE + 32 });
-        town.furniture.back().pos.z = WATER - 0.9f;
-    }
+    for(float x = left + 20; x < right; x += 60)
+        town.furniture.push_back({ "bouy", { x, WATER_EDGE + 32, WATER - 0.9f } });
     for(float x = left + 8; x < right - 6; x += 12) {
         const Vec2 row{ x, 117.5f };
         if(fishing) {
@@ -354,7 +348,7 @@ void BuildQuayside(Town &town, const Block &block) {
         } else {
             town.Put("parkbench1", row + Vec2{ 4, 5.5f }, PI); // looks at the boats
         }
-        town.PutTree("veg_treea3", row, land);
+        town.PutTree("veg_treea3", row, block);
         if(int(x / 12) % 2 == 0)
             town.Put("doublestreetlght1", row + Vec2{ 6, 0 });
     }

@@ -66,8 +66,6 @@ static float BendBetweenNodes(const Street &street, float from, float to, int co
     return most;
 }
 
-static int NumLanes(const Street &street) { return int(FormOf(street.kind).halfWidth / 5); }
-
 static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
     for(const Junction &junction : network.junctions) {
         if(junction.NumCarArms(network.streets) == 0)
@@ -79,7 +77,7 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
         };
         const std::optional<Bend> bend = FindBend(network, junction);
         if(bend) { // in and out of it, and its middle
-            group.lanes = NumLanes(network.StreetOf(bend->arms[0]));
+            group.lanes = FormOf(network.StreetOf(bend->arms[0]).kind).NumLanes();
             group.AddInner(at(bend->arms[0], bend->length), 1);
             group.AddInner(bend->middle, 2);
             group.AddInner(at(bend->arms[1], bend->length));
@@ -90,7 +88,7 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
             const Street &street = network.StreetOf(arm);
             if(!FormOf(street.kind).cars)
                 continue;
-            group.lanes = NumLanes(street);
+            group.lanes = FormOf(street.kind).NumLanes();
             const bool isSecond = bend && arm.street == bend->arms[1].street && arm.forward == bend->arms[1].forward;
             group.AddOuter(at(arm, ArmLength(network, arm)), isSecond ? 2 : 0);
         }
@@ -103,7 +101,7 @@ static void WriteCarPaths(const StreetNetwork &network, DataFolder &data) {
         if(!FormOf(street.kind).cars)
             continue;
         PathGroup group;
-        group.lanes = NumLanes(street);
+        group.lanes = FormOf(street.kind).NumLanes();
         group.speed = street.kind == BOULEVARD || street.kind == BRIDGE ? 1 : 0;
         const float from = ArmLength(network, { int(i), true });
         const float to = street.length - ArmLength(network, { int(i), false });

@@ -91,14 +91,13 @@ void AddParking(Town &town, const Block &block, Vec2 where, int count) {
         const Vec2 p = street->At(at) + along * x + in * y;
         return Vec3(p, town.ground.At(p, 8) + 0.04f);
     };
-    const float start = -WIDTH * float(count) / 2;
     for(int i = 0; i <= count; i++) {
-        const float x = start + WIDTH * float(i);
+        const float x = WIDTH * float(i) - half;
         for(float y = 0; y < DEPTH - 0.1f; y += DEPTH / 2) // follows the ground
             lines.mesh.Quad("street", place(x - 0.06f, y), place(x + 0.06f, y), place(x + 0.06f, y + DEPTH / 2),
                             place(x - 0.06f, y + DEPTH / 2), { 0.003f, 0.3f }, { 0.004f, 0.2f });
         if(i < count && i % 4 != 3)
-            town.parked.push_back({ place(x + WIDTH / 2, DEPTH / 2), std::atan2(-in.x, in.y) + (i % 3 == 1 ? PI : 0) });
+            town.parked.push_back({ place(x + WIDTH / 2, DEPTH / 2), FacingStreet(in) + (i % 3 == 1 ? PI : 0) });
     }
 }
 
@@ -142,7 +141,7 @@ void AddFreeHouse(Town &town, Piece &piece, Vec2 middle, Vec2 facing, float widt
     const float eaves = AddHouse(piece, town.ground, lot, form, random), foot = town.ground.At(middle, 8);
     if(width > 16 && depth > 8)
         town.occluders.push_back(
-            { { middle, foot }, width - 0.6f, depth - 0.6f, eaves - foot, std::atan2(along.y, along.x) });
+            { { middle, foot }, width - 0.6f, depth - 0.6f, eaves - foot, TurnOfX(along) });
 }
 
 } // namespace democity

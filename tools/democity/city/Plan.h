@@ -21,10 +21,12 @@ enum StreetKind {
 };
 
 struct StreetForm {
-    float halfWidth; // carriageway, from the middle to the kerb; lanes are 5 m wide
+    float halfWidth; // carriageway, from the middle to the kerb
     float pavement;
     bool cars;
     bool coast;
+
+    int NumLanes() const { return int(halfWidth / 5); } // each way
 };
 const StreetForm &FormOf(StreetKind kind);
 
@@ -66,6 +68,11 @@ enum LandUse {
     USE_SCHOOL,
     NUM_LAND_USES
 };
+
+// The quarters that were there first.
+inline bool IsOld(LandUse use) {
+    return use == USE_OLD_TOWN || use == USE_HILL || use == USE_MARKET || use == USE_TOWN_HALL || use == USE_CHAPEL;
+}
 
 enum DistrictNumber {
     DISTRICT_HARBOUR,

@@ -129,7 +129,7 @@ private:
                                          right - left,
                                          back - front,
                                          m_hiddenTop - m_hiddenFoot,
-                                         std::atan2(along.y, along.x) });
+                                         TurnOfX(along) });
         m_hidden.clear();
     }
 

@@ -2,6 +2,7 @@
 
 #include "art/Paint.h"
 #include "art/Trees.h"
+#include "base/Polygons.h"
 #include "city/MapWriter.h"
 
 #include <algorithm>
@@ -29,23 +30,15 @@ Texture MakeSoftShade() {
     return { SOFT_SHADE, canvas.ToImage(), TEXTURE_BLOCKS_SOFT, false }; // smaller ones would be all edge
 }
 
-namespace {
-struct Footprint {
-    Vec2 low{ 1e9f, 1e9f }, high{ -1e9f, -1e9f };
-};
-} // namespace
-
 // What of a thing is near the ground. Posts are too thin, and bodies of water and boats throw their shade elsewhere.
-static std::map<std::string, Footprint> FindFootprints() {
+static std::map<std::string, Bounds> FindFootprints() {
     constexpr float LOW = 0.9f, FLATTEST = 0.1f, THINNEST = 0.4f, WIDEST = 5; // m; nobody sees below a towel
-    std::map<std::string, Footprint> footprints;
+    std::map<std::string, Bounds> footprints;
     for(const FurnitureModel &model : MakeFurniture()) {
-        Footprint print;
+        Bounds print;
         for(const CollisionBox &box : model.solid.boxes)
-            if(box.low.z < LOW && box.high.z > FLATTEST) {
-                print.low = Lowest(print.low, box.low.Flat());
-                print.high = Highest(print.high, box.high.Flat());
-            }
+            if(box.low.z < LOW && box.high.z > FLATTEST)
+                print.Include(box.low.Flat()), print.Include(box.high.Flat());
         const Vec2 size = print.high - print.low;
         if(std::min(size.x, size.y) > THINNEST && std::max(size.x, size.y) < WIDEST)
             footprints[model.name] = print;
@@ -113,7 +106,7 @@ static void ShadeUnderTree(const Town &town, ShadePieces &pieces, const Furnitur
 
 void ShadeUnderThings(Town &town) {
     constexpr float SOFT = 0.4f; // m
-    const std::map<std::string, Footprint> footprints = FindFootprints();
+    const std::map<std::string, Bounds> footprints = FindFootprints();
     std::map<std::string, TreeModel> trees;
     for(const TreeModel &tree : TreeModels())
         if(tree.kind != TREE_REED)

@@ -1,23 +1,17 @@
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "city/Places.h"
 
 #include <algorithm>
 
 namespace democity {
 
-static bool IsOld(LandUse use) {
-    return use == USE_OLD_TOWN || use == USE_HILL || use == USE_MARKET || use == USE_TOWN_HALL || use == USE_CHAPEL ||
-           use == USE_QUAYSIDE || use == USE_FERRY;
-}
-
 // One side of a street as seen by somebody who sets up lamps: a line of places along the kerb.
 class KerbWalk {
 public:
-    KerbWalk(const StreetNetwork &network, const Block &block, size_t side) {
+    KerbWalk(const Block &block, size_t side) {
         const auto [from, to] = block.runs[side];
-        // Keep clear of crossings.
-        const bool long_ = to - from > 7;
-        for(int i = from + (long_ ? 3 : 0); i < to - (long_ ? 3 : 0); i++)
+        const int crossing = to - from > 7 ? 3 : 0; // points at each end to keep clear of
+        for(int i = from + crossing; i < to - crossing; i++)
             m_points.push_back(&block.kerb[size_t(i)]);
         for(size_t i = 1; i < m_points.size(); i++)
             m_length += (m_points[i]->outer - m_points[i - 1]->outer).Length();
@@ -53,10 +47,10 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
     const LandUse use = block.area->use;
     if(!FormOf(street.kind).cars)
         return;
-    const KerbWalk walk(town.network, block, side);
+    const KerbWalk walk(block, side);
     if(walk.Length() < 12)
         return;
-    const bool old = IsOld(use), wide = street.kind == BOULEVARD;
+    const bool old = IsOld(use) || use == USE_QUAYSIDE || use == USE_FERRY, wide = street.kind == BOULEVARD;
 
     // Lamps on both sides, not opposite each other.
     const float gap = wide ? 24 : old ? 27 : 32;
@@ -75,7 +69,7 @@ static void FurnishSide(Town &town, const Block &block, size_t side, Random &ran
         for(float along = 4; along < walk.Length(); along += 9.5f) {
             taken.push_back(along);
             const KerbWalk::Place place = walk.At(along);
-            town.PutTree("veg_tree3", place.Behind(1.5f), town.FindPiece("gr_" + std::string(block.area->name)));
+            town.PutTree("veg_tree3", place.Behind(1.5f), block);
         }
 
     if(street.kind == TRAM_STREET && walk.Length() > 40 && walk.At(walk.Length() / 2).pavement > 2.2f) {
@@ -131,9 +125,8 @@ static void AddTrafficLights(Town &town) {
             const Vec2 arriving = arm.forward ? stop->left.Left() : stop->left.Right();
             // The pole of this model stands 2.96 m to the right of its origin.
             const float right = FormOf(network.StreetOf(arm).kind).halfWidth + 0.5f - 2.957f;
-            town.Put("trafficlight1", stop->middle.Flat() + arriving.Right() * right,
-                     std::atan2(-arriving.x, arriving.y));
-            town.furniture.back().pos.z = stop->middle.z + 0.14f;
+            town.furniture.push_back({ "trafficlight1", stop->middle + Vec3(arriving.Right() * right, 0.14f),
+                                       TurnOfY(arriving) });
         }
 }
 
@@ -144,20 +137,19 @@ static void PlantYard(Town &town, const Block &block, Random &random) {
         return;
     const std::vector<Vec2> edge = EdgeOf(block);
     const float houses = use == USE_NEW ? 15.5f : 13;
-    Piece *land = town.FindPiece("gr_" + std::string(block.area->name));
     int planted = 0;
     for(int i = 0; i < 60 && planted < 5; i++) {
         const Vec2 p = block.centre + Vec2{ random.Between(-24, 24), random.Between(-20, 20) };
-        if(!IsInside(edge, p) || DistanceToEdge(edge, p) < houses + 2)
+        if(!IsInside(edge, p, houses + 2))
             continue;
         static const char *const kinds[] = { "veg_lime3", "veg_treea3", "veg_birch2", "veg_bush2" };
-        town.PutTree(kinds[random.Below(4)], p, land);
+        town.PutTree(kinds[random.Below(4)], p, block);
         planted++;
     }
     if(planted > 0)
         for(const char *thing : { "parktable1", "wastebin", "wastebin" }) {
             const Vec2 p = block.centre + Vec2{ random.Between(-9, 9), random.Between(-7, 7) };
-            if(DistanceToEdge(edge, p) > houses + 1)
+            if(IsInside(edge, p, houses + 1))
                 town.Put(thing, p, random.Between(0, 6));
         }
 }
@@ -174,7 +166,7 @@ static void AddBunting(Town &town, const Block &market) {
             const Vec2 left = a.Flat() + across * 7.4f, right = a.Flat() - across * 7.4f; // houses on one side only
             const bool marketIsLeft = (left - market.centre).Length() < (right - market.centre).Length();
             town.Put("flagpole1", marketIsLeft ? left : right, 0.6f);
-            town.furniture.push_back({ "bunting1", a + Vec3{ 0, 0, 5.6f }, std::atan2(across.y, across.x) });
+            town.furniture.push_back({ "bunting1", a + Vec3{ 0, 0, 5.6f }, TurnOfX(across) });
         }
     }
 }

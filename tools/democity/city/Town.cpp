@@ -56,7 +56,7 @@ void Town::Put(const std::string &model, Vec2 place, float heading, float raise)
     furniture.push_back({ model, { place, ground.At(place, 8) + raise }, heading });
 }
 
-void Town::PutTree(const std::string &model, Vec2 place, Piece *land) {
+void Town::PutTree(const std::string &model, Vec2 place, const Block &block) {
     static const std::map<std::string, std::pair<TreeKind, float>> forms = [] {
         std::map<std::string, std::pair<TreeKind, float>> result;
         for(const TreeModel &tree : TreeModels())
@@ -68,18 +68,7 @@ void Town::PutTree(const std::string &model, Vec2 place, Piece *land) {
     Put(model, place, place.x * 7 + place.y * 3, -0.05f);
     const auto [kind, size] = forms.at(model);
     AddTreeShade(shade, furniture.back().pos, kind, size);
-    if(land)
-        AddFarTree(land->farTrees, furniture.back().pos, kind, size);
+    AddFarTree(LandOf(block).farTrees, furniture.back().pos, kind, size);
 }
-
-Piece *Town::FindPiece(const std::string &name) {
-    for(Piece &piece : pieces)
-        if(piece.name == name)
-            return &piece;
-    return nullptr;
-}
-
-float FacingStreet(Vec2 inwards) { return std::atan2(-inwards.x, inwards.y); }
-float AcrossKerb(Vec2 inwards) { return std::atan2(inwards.y, inwards.x); }
 
 } // namespace democity

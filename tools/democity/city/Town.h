@@ -82,6 +82,7 @@ class Town {
 public:
     StreetNetwork network;
     std::deque<Piece> pieces; // references stay valid
+    std::map<const Block *, Piece *> lands;
     std::vector<Furniture> furniture;
     std::vector<Occluder> occluders;
     std::vector<Parked> parked;
@@ -94,14 +95,14 @@ public:
 
     Piece &NewPiece(const std::string &name, const std::string &dictionary, int district);
     void Put(const std::string &model, Vec2 place, float heading = 0, float raise = 0);
-    // A tree that bends in the wind. `land` gets what is seen of it from afar.
-    void PutTree(const std::string &model, Vec2 place, Piece *land = nullptr);
-    Piece *FindPiece(const std::string &name);
+    // A tree that bends in the wind. From afar it is seen as a part of its block's land.
+    void PutTree(const std::string &model, Vec2 place, const Block &block);
+    Piece &LandOf(const Block &block) { return *lands.at(&block); }
 };
 
 // Angles for things that stand at a kerb: `inwards` points from the street to the houses.
-float FacingStreet(Vec2 inwards); // the front, which looks along -y, faces the street
-float AcrossKerb(Vec2 inwards);   // x points away from the street
+inline float FacingStreet(Vec2 inwards) { return TurnOfY(inwards); } // the front looks along -y
+inline float AcrossKerb(Vec2 inwards) { return TurnOfX(inwards); }
 
 // Carriageways, kerbs, pavements, yards and the coast.
 void BuildGround(Town &town);

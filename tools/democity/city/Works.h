@@ -51,7 +51,7 @@ public:
 
     Vec3 At(Vec3 p) const { return m_place.Point(p); }
     Vec2 At(Vec2 p) const { return m_place.Point({ p, 0 }).Flat(); }
-    float Heading(float own = 0) const { return std::atan2(-m_place.up.x, m_place.up.y) + own; }
+    float Heading(float own = 0) const { return TurnOfY(m_place.up.Flat()) + own; }
     Piece &Target() { return m_piece; }
 
 private:

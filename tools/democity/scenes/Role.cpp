@@ -64,8 +64,7 @@ Role &Role::Turn(float heading) {
 }
 
 Role &Role::TurnTo(Vec2 point) {
-    const Vec2 way = point - m_place;
-    return Turn(std::atan2(-way.x, way.y) * 180 / PI);
+    return Turn(TurnOfY(point - m_place) * 180 / PI);
 }
 
 Role &Role::Walk(Vec2 to, float speed) {

@@ -1,4 +1,4 @@
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 
 #include "formats/Problem.h"
 
@@ -8,16 +8,6 @@
 
 namespace democity {
 
-bool IsInside(const std::vector<Vec2> &polygon, Vec2 p) {
-    bool inside = false;
-    for(size_t i = 0; i < polygon.size(); i++) {
-        const Vec2 a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-        if((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y))
-            inside = !inside;
-    }
-    return inside;
-}
-
 float DistanceToEdge(const std::vector<Vec2> &polygon, Vec2 p) {
     float best = 1e9f;
     for(size_t i = 0; i < polygon.size(); i++) {
@@ -26,6 +16,16 @@ float DistanceToEdge(const std::vector<Vec2> &polygon, Vec2 p) {
         best = std::min(best, (p - a - d * t).Length());
     }
     return best;
+}
+
+bool IsInside(const std::vector<Vec2> &polygon, Vec2 p, float margin) {
+    bool inside = false;
+    for(size_t i = 0; i < polygon.size(); i++) {
+        const Vec2 a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+        if((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y))
+            inside = !inside;
+    }
+    return inside && (margin <= 0 || DistanceToEdge(polygon, p) > margin);
 }
 
 static double Area(Vec2 a, Vec2 b, Vec2 c) {
