@@ -7,6 +7,8 @@
 // order.
 namespace democity {
 
+constexpr Rgba WARM{ 255, 214, 150, 255 }, COOL{ 226, 236, 255, 255 }; // lamps
+
 inline Solid Post(float x, float y, float radius, float height, uint8_t surface = SURFACE_METAL) {
     Solid solid;
     solid.boxes.push_back({ { x - radius, y - radius, 0 }, { x + radius, y + radius, height }, surface });
@@ -26,7 +28,7 @@ public:
     void Make();
 
 private:
-    FurnitureModel &Add(const char *name, float distance, Shape shape, Solid solid, Physics physics = {});
+    FurnitureModel &Add(const std::string &name, float distance, Shape shape, Solid solid, Physics physics = {});
     void AddLamps();
     void AddTrafficLight();
     void AddStreetThings();

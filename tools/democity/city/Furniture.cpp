@@ -4,8 +4,6 @@
 
 namespace democity {
 
-constexpr Rgba WARM{ 255, 214, 150, 255 }, COOL{ 226, 236, 255, 255 };
-
 void Catalogue::Make() {
     AddLamps();
     AddTrafficLight();
@@ -28,7 +26,7 @@ void Catalogue::Make() {
     AddMonument();
 }
 
-FurnitureModel &Catalogue::Add(const char *name, float distance, Shape shape, Solid solid, Physics physics) {
+FurnitureModel &Catalogue::Add(const std::string &name, float distance, Shape shape, Solid solid, Physics physics) {
     models.push_back({ name, "props", distance, { std::move(shape.mesh) }, std::move(solid), physics, {} });
     return models.back();
 }

@@ -90,6 +90,14 @@ public:
 
 private:
     const Street &StreetOf(Side side) const { return m_network.StreetOf(side); }
+    static const char *TextureOf(const Street &street) { return street.old ? "oldstreet" : "street"; }
+
+    // The side of a point of the kerb; a corner belongs to the one before it.
+    size_t SideAt(size_t point) const {
+        while(m_block.kerb[point].side < 0)
+            point--;
+        return size_t(m_block.kerb[point].side);
+    }
 
     // Stones and tarmac are models of their own, or one would need too many textures.
     Piece *&CurrentStreet(bool old) { return old ? m_oldStreet : m_newStreet; }
@@ -136,7 +144,7 @@ private:
                                               { strip.to, b.along / STREET_REPEAT } };
                     std::vector<Vec2> middleUv{ { strip.from, a.along / STREET_REPEAT },
                                                 { strip.from, b.along / STREET_REPEAT } };
-                    const char *texture = street.old ? "oldstreet" : "street";
+                    const char *texture = TextureOf(street);
                     const float solidEdge = lane > 0 ? from : out > 0 ? -SOLID_OVERLAP : SOLID_OVERLAP;
                     if(side.forward) { // the kerb lies on the left
                         AddBand(piece.mesh, texture, kerb, middle, kerbUv, middleUv);
@@ -235,10 +243,8 @@ private:
 
     void AddPavement() {
         const size_t count = m_block.kerb.size();
-        size_t side = 0; // a corner belongs to the side before it
         for(size_t i = 0; i < count; i++) {
-            if(m_block.kerb[i].side >= 0)
-                side = size_t(m_block.kerb[i].side);
+            const size_t side = SideAt(i);
             Piece &piece = *m_streets[side];
             const KerbPoint &a = m_block.kerb[i], &b = m_block.kerb[(i + 1) % count];
             if((a.inner - a.outer).Length() < 0.01f && (b.inner - b.outer).Length() < 0.01f)
@@ -259,7 +265,7 @@ private:
             };
             const Vec3 a1 = at(a, 0.04f, KERB_RISE), b1 = at(b, 0.04f, KERB_RISE);
             const Vec3 a2 = at(a, KERB_TOP, KERB_RISE + 0.01f), b2 = at(b, KERB_TOP, KERB_RISE + 0.01f);
-            const char *texture = StreetOf(m_block.sides[side]).old ? "oldstreet" : "street";
+            const char *texture = TextureOf(StreetOf(m_block.sides[side]));
             band(texture, a.outer, b.outer, a1, b1, STRIP_KERB.from, STRIP_KERB.from + 0.004f, STREET_REPEAT);
             band(texture, a1, b1, a2, b2, STRIP_KERB.from + 0.004f, STRIP_KERB.to, STREET_REPEAT);
             const float width = ((a.inner - a.outer).Flat().Length() + (b.inner - b.outer).Flat().Length()) / 2;
@@ -274,12 +280,10 @@ private:
     void AddFarStreets() {
         const size_t count = m_block.kerb.size();
         const Vec2 pavement = FarPoint("street", "pavement");
-        size_t side = 0;
         std::vector<Vec3> middles;
         for(size_t i = 0; i < count; i++) {
             const KerbPoint &point = m_block.kerb[i];
-            if(point.side >= 0)
-                side = size_t(point.side);
+            const size_t side = SideAt(i);
             const Side s = m_block.sides[side];
             const Street &street = StreetOf(s);
             Vec3 middle = m_network.junctions[size_t(m_network.NodeAtEnd(s))].pos;
@@ -293,14 +297,11 @@ private:
             }
             middles.push_back(middle);
         }
-        side = 0;
         for(size_t i = 0; i < count; i++) {
-            const size_t next = (i + 1) % count;
-            if(m_block.kerb[i].side >= 0)
-                side = size_t(m_block.kerb[i].side);
+            const size_t next = (i + 1) % count, side = SideAt(i);
             const Vec3 a = middles[i], b = middles[next], c = m_block.kerb[next].inner, d = m_block.kerb[i].inner;
             const Vec3 kerbB = m_block.kerb[next].outer, kerbA = m_block.kerb[i].outer;
-            const char *texture = StreetOf(m_block.sides[side]).old ? "oldstreet" : "street";
+            const char *texture = TextureOf(StreetOf(m_block.sides[side]));
             const Vec2 road = FarPoint("street", texture, { STRIP_DASHED.from, 0, STRIP_DASHED.to, 1 });
             const auto add = [&far = m_streets[side]->far](Vec2 uv, Vec3 p, Vec3 q, Vec3 r) {
                 if(Cross((q - p).Flat(), (r - p).Flat()) > 0.05f)
@@ -308,7 +309,7 @@ private:
             };
             // Where a street goes on round another block, the way leads over the middle of the crossing.
             const Junction &junction = m_network.junctions[size_t(m_network.NodeAtEnd(m_block.sides[side]))];
-            const bool turns = m_block.kerb[next].side >= 0 && size_t(m_block.kerb[next].side) != side;
+            const bool turns = SideAt(next) != side;
             if(turns && junction.NumCarArms(m_network.streets) > 0)
                 add(road, a, junction.pos, b);
             add(road, a, b, kerbB), add(road, a, kerbB, kerbA);

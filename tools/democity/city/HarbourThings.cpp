@@ -49,8 +49,7 @@ void Catalogue::AddHarbourThings() {
                 box.Box(paints[i], { side * 1.24f - 0.03f, y - 0.06f, 0.2f },
                         { side * 1.24f + 0.03f, y + 0.06f, 2.5f });
         box.Box(PROP_BLACK, { -1.1f, -2.9f, 0 }, { 1.1f, 2.9f, 0.1f });
-        const std::string name = "container" + std::to_string(i + 1);
-        Add(name.c_str(), 220, box, BoxSolid(box.mesh));
+        Add("container" + std::to_string(i + 1), 220, box, BoxSolid(box.mesh));
     }
     Shape buoy;
     buoy.Turned(PROP_RED, {},
@@ -92,8 +91,7 @@ void Catalogue::AddBoats() {
             boat.Turned(PROP_WOOD, { 0, half * 0.35f, deck }, { { 0.06f, 0 }, { 0.03f, 3.2f }, { 0, 3.2f } }, 6);
             boat.Bar(PROP_WOOD, { 0, half * 0.35f, deck + 1.2f }, { 0, -half * 0.5f, deck + 2.4f }, 0.06f);
         }
-        const std::string name = "mooredboat" + std::to_string(i + 1);
-        Add(name.c_str(), 260, boat, BoxSolid(boat.mesh, SURFACE_WOOD));
+        Add("mooredboat" + std::to_string(i + 1), 260, boat, BoxSolid(boat.mesh, SURFACE_WOOD));
     }
 }
 
@@ -141,10 +139,9 @@ void Catalogue::AddFreighter() {
     const auto lamp = [&model](Vec3 place, Rgba colour, float size) {
         model.effects.push_back({ ModelEffect::LAMP, place, colour, size, 14, 400 });
     };
-    const Rgba warm{ 255, 214, 150, 255 };
     for(const float y : masts)
-        lamp({ 0, y, DECK + 13.2f }, warm, 2.6f);
-    lamp({ 0, HALF - 1, DECK + 3.4f }, warm, 2.2f), lamp({ 0, -HALF + 0.5f, DECK + 1.5f }, warm, 2.0f);
+        lamp({ 0, y, DECK + 13.2f }, WARM, 2.6f);
+    lamp({ 0, HALF - 1, DECK + 3.4f }, WARM, 2.2f), lamp({ 0, -HALF + 0.5f, DECK + 1.5f }, WARM, 2.0f);
     lamp({ -4.8f, -12, DECK + 7.8f }, { 255, 40, 30, 255 }, 1.8f); // port and starboard
     lamp({ 4.8f, -12, DECK + 7.8f }, { 40, 255, 80, 255 }, 1.8f);
 }

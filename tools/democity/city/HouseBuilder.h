@@ -43,6 +43,23 @@ private:
     };
 
     bool HasGable(int side) const;
+    // Only gables to the street are more than a triangle.
+    GableShape GableOf(SideKind kind) const {
+        return kind == SIDE_STREET && m_form.roof == ROOF_ACROSS ? m_form.gable : GABLE_PLAIN;
+    }
+    bool HasAtticWindow(SideKind kind) const { return kind != SIDE_PARTY && m_form.roofRise > 2.2f; }
+    // How far the roof passes a wall: the neighbour's lies close to it.
+    static float OverhangOf(SideKind kind) { return kind == SIDE_PARTY ? 0.0f : 0.42f; }
+    // The middle line of the lot along side `first` and the one opposite.
+    std::pair<Vec2, Vec2> MiddleLine(size_t first) const {
+        const auto &c = m_lot.corners;
+        return { Mix(c[first], c[(first + 3) % 4], 0.5f), Mix(c[(first + 1) % 4], c[(first + 2) % 4], 0.5f) };
+    }
+    // The foot of a box turned like the house.
+    std::array<Vec2, 4> BoxCorners(Vec2 middle, float width, float depth) const {
+        const Vec2 x = FaceOf(0).along * (width / 2), y = FaceOf(0).out * (-depth / 2);
+        return { middle - x - y, middle + x - y, middle + x + y, middle - x + y };
+    }
     Face FaceOf(int side) const;
     const char *Sheet() const { return m_sheet.name; }
     const WallStyle &Style() const { return m_sheet.walls[size_t(m_form.wall)]; }
@@ -98,7 +115,6 @@ private:
     void AddFlatRoof();
     void AddParapet(const Face &face, float bay);
 
-    // A box turned like the house.
     void AddBox(Vec2 middle, float width, float depth, float z0, float z1, CellArea area);
     void AddChimney();
 

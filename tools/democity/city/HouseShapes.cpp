@@ -35,10 +35,9 @@ void HouseBuilder::AddFarSide(const Face &face, int bays, bool gable, SideKind k
 void HouseBuilder::AddFarGable(const Face &face, const CellArea &area, SideKind kind) {
     const Vec2 wall{ Mix(area.u0, area.u1, 0.02f), Mix(area.v0, area.v1, 0.02f) };
     const float middle = face.length / 2, r = m_form.roofRise;
-    const bool showy = kind == SIDE_STREET && m_form.roof == ROOF_ACROSS && m_form.gable != GABLE_PLAIN;
-    if(showy) {
-        std::vector<Slice> slices = GableSlices(m_form.gable);
-        if(m_form.gable == GABLE_BELL) // its outline without the curls
+    if(const GableShape shape = GableOf(kind); shape != GABLE_PLAIN) {
+        std::vector<Slice> slices = GableSlices(shape);
+        if(shape == GABLE_BELL) // its outline without the curls
             slices = { { 0, 1, r * 0.3f, 0.74f },
                        { r * 0.3f, 0.74f, r * 0.9f, 0.52f },
                        { r * 0.9f, 0.48f, r * 1.2f, 0 } };
@@ -53,7 +52,7 @@ void HouseBuilder::AddFarGable(const Face &face, const CellArea &area, SideKind 
         m_piece.far.Triangle("far", face.At(0, m_eaves), face.At(face.length, m_eaves), face.At(middle, m_eaves + r),
                              wall, wall, wall);
     }
-    if(kind == SIDE_PARTY || r <= 2.2f)
+    if(!HasAtticWindow(kind))
         return;
     const float window = 1.0f / FAR_WINDOWS, half = 0.9f, z = m_eaves + r * 0.1f; // one of the wall's cell
     m_piece.far.Quad("far", face.At(middle - half, z, 0.08f), face.At(middle + half, z, 0.08f),
@@ -63,8 +62,7 @@ void HouseBuilder::AddFarGable(const Face &face, const CellArea &area, SideKind 
 
 void HouseBuilder::AddFarBox(Vec2 middle, float width, float depth, float z0, float z1) {
     const Vec2 wall = FarPoint(Sheet(), Sheet(), WallArea(m_form.wall, WALL_PLAIN));
-    const Vec2 x = FaceOf(0).along * (width / 2), y = FaceOf(0).out * (-depth / 2);
-    const Vec2 c[] = { middle - x - y, middle + x - y, middle + x + y, middle - x + y };
+    const std::array<Vec2, 4> c = BoxCorners(middle, width, depth);
     for(size_t i = 0; i < 4; i++)
         m_piece.far.Quad("far", { c[i], z0 }, { c[(i + 1) % 4], z0 }, { c[(i + 1) % 4], z1 }, { c[i], z1 }, wall, wall);
 }

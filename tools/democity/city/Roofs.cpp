@@ -34,8 +34,7 @@ std::vector<HouseBuilder::Slice> HouseBuilder::GableSlices(GableShape shape) con
 }
 
 void HouseBuilder::AddGable(const Face &face, SideKind kind) {
-    const bool showy = kind == SIDE_STREET && m_form.roof == ROOF_ACROSS;
-    const GableShape shape = showy ? m_form.gable : GABLE_PLAIN;
+    const GableShape shape = GableOf(kind);
     const float middle = face.length / 2;
     for(const Slice &s : GableSlices(shape)) {
         const float h0 = middle * s.half0, h1 = middle * s.half1, z0 = m_eaves + s.z0, z1 = m_eaves + s.z1;
@@ -49,7 +48,7 @@ void HouseBuilder::AddGable(const Face &face, SideKind kind) {
     }
     if(shape != GABLE_PLAIN)
         AddGableBack(face, shape);
-    if(kind != SIDE_PARTY && m_form.roofRise > 2.2f) {
+    if(HasAtticWindow(kind)) {
         const CellArea cell = WallArea(m_form.wall, WALL_SMALL_WINDOW);
         const CellArea part{ Mix(cell.u0, cell.u1, 0.31f), Mix(cell.v0, cell.v1, 0.28f), Mix(cell.u0, cell.u1, 0.69f),
                              Mix(cell.v0, cell.v1, 0.77f) };
@@ -103,20 +102,18 @@ void HouseBuilder::AddTiles(Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
 
 void HouseBuilder::AddRidgedRoof(size_t first) {
     // The eaves run along side `first` and the one opposite.
-    const auto &c = m_lot.corners;
     const float top = m_eaves + m_form.roofRise;
-    const Vec2 r0 = Mix(c[first], c[(first + 3) % 4], 0.5f), r1 = Mix(c[(first + 1) % 4], c[(first + 2) % 4], 0.5f);
+    const auto [r0, r1] = MiddleLine(first);
     const Vec2 way = (r1 - r0).Unit();
     const auto verge = [&](size_t side) { // how far the roof passes the gable
-        const bool showy =
-            m_form.roof == ROOF_ACROSS && m_form.gable != GABLE_PLAIN && m_lot.sides[side] == SIDE_STREET;
-        return m_lot.sides[side] == SIDE_PARTY || showy ? 0.0f : 0.35f;
+        const SideKind kind = m_lot.sides[side];
+        return kind == SIDE_PARTY || GableOf(kind) != GABLE_PLAIN ? 0.0f : 0.35f;
     };
     const float before = verge((first + 3) % 4), after = verge((first + 1) % 4);
     for(size_t half = 0; half < 2; half++) {
         const size_t side = (first + 2 * half) % 4;
         const Face face = FaceOf(int(side));
-        const float eaves = m_lot.sides[side] == SIDE_PARTY ? 0.0f : 0.42f;
+        const float eaves = OverhangOf(m_lot.sides[side]);
         const float depth = std::max(std::abs(Dot(r0 - face.start, face.out)), 1.0f);
         const float drop = eaves * m_form.roofRise / depth;
         const float s0 = half == 0 ? before : after, s1 = half == 0 ? after : before;
@@ -179,12 +176,12 @@ void HouseBuilder::AddHippedRoof() {
     const float width = (c[1] - c[0]).Length(), depth = (c[3] - c[0]).Length();
     const size_t first = width >= depth ? 0 : 1;
     const float inset = Clamp(0.5f * std::min(width, depth) / std::max(width, depth), 0.2f, 0.5f);
-    const Vec2 end0 = Mix(c[first], c[(first + 3) % 4], 0.5f), end1 = Mix(c[(first + 1) % 4], c[(first + 2) % 4], 0.5f);
+    const auto [end0, end1] = MiddleLine(first);
     const Vec3 r0{ Mix(end0, end1, inset), top }, r1{ Mix(end1, end0, inset), top };
     for(size_t k = 0; k < 4; k++) {
         const size_t side = (first + k) % 4;
         const Face face = FaceOf(int(side));
-        const float eaves = m_lot.sides[side] == SIDE_PARTY ? 0.0f : 0.42f, drop = eaves * 0.8f;
+        const float eaves = OverhangOf(m_lot.sides[side]), drop = eaves * 0.8f;
         const Vec3 a = face.At(-eaves, m_eaves - drop, eaves), b = face.At(face.length + eaves, m_eaves - drop, eaves);
         const Vec3 left = k == 0 || k == 3 ? r0 : r1, right = k == 0 || k == 1 ? r1 : r0;
         AddTiles(a, b, right, left);
@@ -226,17 +223,14 @@ void HouseBuilder::AddParapet(const Face &face, float bay) {
 }
 
 void HouseBuilder::AddBox(Vec2 middle, float width, float depth, float z0, float z1, CellArea area) {
-    const Vec2 x = FaceOf(0).along * (width / 2), y = FaceOf(0).out * (-depth / 2);
-    const Vec2 c[] = { middle - x - y, middle + x - y, middle + x + y, middle - x + y };
+    const std::array<Vec2, 4> c = BoxCorners(middle, width, depth);
     for(size_t i = 0; i < 4; i++)
         m_piece.mesh.Quad(Sheet(), { c[i], z0 }, { c[(i + 1) % 4], z0 }, { c[(i + 1) % 4], z1 }, { c[i], z1 }, area);
     m_piece.mesh.Quad(Sheet(), { c[0], z1 }, { c[1], z1 }, { c[2], z1 }, { c[3], z1 }, area);
 }
 
 void HouseBuilder::AddChimney() {
-    const auto &c = m_lot.corners;
-    const size_t first = m_form.roof == ROOF_ACROSS ? 1 : 0;
-    const Vec2 r0 = Mix(c[first], c[(first + 3) % 4], 0.5f), r1 = Mix(c[(first + 1) % 4], c[(first + 2) % 4], 0.5f);
+    const auto [r0, r1] = MiddleLine(m_form.roof == ROOF_ACROSS ? 1 : 0);
     const float top = m_eaves + m_form.roofRise;
     const Vec2 at = Mix(r0, r1, m_random.Between(0.32f, 0.68f));
     AddBox(at, 0.95f, 0.7f, top - 1.2f, top + 0.9f, WallArea(m_form.wall, WALL_PLAIN));

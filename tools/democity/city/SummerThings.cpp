@@ -20,8 +20,7 @@ void Catalogue::AddMarket() {
         stall.TwoSided(cloths[look], { -1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 2.05f },
                        { -1.75f, -1.45f, 2.05f });
         stall.Box(PROP_CRATE, { 0.7f, 0.2f, 0 }, { 1.3f, 0.7f, 0.4f });
-        const std::string name = "marketstall" + std::to_string(look + 1);
-        FurnitureModel &open = Add(name.c_str(), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
+        FurnitureModel &open = Add("marketstall" + std::to_string(look + 1), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
         open.effects.push_back({ ModelEffect::STALL, { 0, -1.9f, 0.5f } });
     }
     // Clothes on a rail under a small roof, for whoever walks in.
@@ -84,8 +83,7 @@ void Catalogue::AddBeachThings() {
     for(int i = 0; i < 4; i++) {
         Shape towel;
         towel.Box(PropCell(PROP_TOWEL_A + i), { -0.45f, -0.95f, 0 }, { 0.45f, 0.95f, 0.025f });
-        const std::string name = "beachtowel0" + std::to_string(i + 1);
-        Add(name.c_str(), 60, towel, {}); // cloth: one walks and drives over it
+        Add("beachtowel0" + std::to_string(i + 1), 60, towel, {}); // cloth: one walks and drives over it
     }
     Shape lounger;
     lounger.Box(PROP_PALE_WOOD, { -0.35f, -0.9f, 0.28f }, { 0.35f, 0.4f, 0.34f });
@@ -123,8 +121,7 @@ void Catalogue::AddBeachThings() {
         hut.TwoSided(roof, { -1.2f, 1.5f, 2.12f }, { -1.2f, -1.25f, 2.12f }, { 0, -1.25f, 3.12f }, { 0, 1.5f, 3.12f });
         hut.Quad(look == 0 ? PROP_BLUE : PROP_WHITE, { -0.4f, -1.02f, 0.25f }, { 0.4f, -1.02f, 0.25f },
                  { 0.4f, -1.02f, 2.1f }, { -0.4f, -1.02f, 2.1f });
-        const std::string name = "beachhut" + std::to_string(look + 1);
-        Add(name.c_str(), 200, hut, BoxSolid(hut.mesh, SURFACE_WOOD));
+        Add("beachhut" + std::to_string(look + 1), 200, hut, BoxSolid(hut.mesh, SURFACE_WOOD));
     }
 }
 
@@ -143,8 +140,7 @@ void Catalogue::AddCampsite() {
         tent.mesh.Triangle("props", l, r, top, { dark.u0, dark.v1 }, { dark.u1, dark.v1 }, { dark.u1, dark.v0 });
         tent.TwoSided(cloth, { -wide, -0.02f, 0 }, { -0.5f, -0.25f, 0 }, { -0.1f, -0.1f, high * 0.9f },
                       { -0.1f, -0.02f, high * 0.92f });
-        const std::string name = "tent" + std::to_string(look + 1);
-        Add(name.c_str(), 130, tent, BoxSolid(tent.mesh, SURFACE_DEFAULT));
+        Add("tent" + std::to_string(look + 1), 130, tent, BoxSolid(tent.mesh, SURFACE_DEFAULT));
     }
     Shape home;
     home.Box(PROP_HULL_WHITE, { -2.2f, -1, 0.5f }, { 2.2f, 1, 2.5f });

@@ -103,10 +103,11 @@ void Works::Pyramid(const char *texture, Vec2 l, Vec2 h, float foot, float top, 
 
 void Works::Tube(const char *texture, Vec3 foot, float radius, float topRadius, float height, int sides, Vec2 repeats,
                  FarColour far, bool cap) {
-    const auto at = [&](int i, float r, float z) {
-        const float turn = 2 * PI * float(i) / float(sides);
+    const auto on = [&](int corners, int i, float r, float z) {
+        const float turn = 2 * PI * float(i) / float(corners);
         return foot + Vec3{ r * std::cos(turn), r * std::sin(turn), z };
     };
+    const auto at = [&](int i, float r, float z) { return on(sides, i, r, z); };
     Mesh mesh;
     const int rings = std::max(1, int(height / 7));
     for(int ring = 0; ring < rings; ring++) {
@@ -130,10 +131,7 @@ void Works::Tube(const char *texture, Vec3 foot, float radius, float topRadius, 
     m_piece.mesh.Append(mesh);
     const int coarse = std::min(sides, 8);
     for(int i = 0; i < coarse; i++) {
-        const auto corner = [&](int k, float r, float z) {
-            const float turn = 2 * PI * float(k) / float(coarse);
-            return foot + Vec3{ r * std::cos(turn), r * std::sin(turn), z };
-        };
+        const auto corner = [&](int k, float r, float z) { return on(coarse, k, r, z); };
         m_piece.solid.Quad(At(corner(i, radius, 0)), At(corner(i + 1, radius, 0)), At(corner(i + 1, topRadius, height)),
                            At(corner(i, topRadius, height)), SURFACE_DEFAULT);
         AddFar(far, texture,
