@@ -1,10 +1,9 @@
 #include "art/FarAtlas.h"
 #include "art/Paint.h"
 #include "art/Trees.h"
-#include "base/Random.h"
 #include "base/Polygons.h"
+#include "base/Random.h"
 #include "city/Light.h"
-#include "city/Obstacles.h"
 #include "city/Places.h"
 
 #include <algorithm>
@@ -28,7 +27,8 @@ static std::vector<Vec2> Scatter(const std::vector<Vec2> &edge, float distance, 
 }
 
 // A wood is planted in groves: many trees that are drawn as one.
-static void PlantWood(Town &town, const Block &block, Random &random) {
+void PlantWood(Town &town, const Block &block) {
+    Random random("land", Random::Hash(block.area->name));
     static const TreeKind kinds[] = { TREE_PINE, TREE_LIME, TREE_BIRCH };
     std::vector<Mesh> trees, coarserTrees;
     for(uint32_t i = 0; i < 6; i++)
@@ -66,7 +66,8 @@ static void PlantWood(Town &town, const Block &block, Random &random) {
                                   [&](const MeshFace &f) { return mesh->vertices[f.a].uv.x > 0.5f; });
 }
 
-static void PlantMeadow(Town &town, const Block &block, Random &random) {
+void PlantMeadow(Town &town, const Block &block) {
+    Random random("land", Random::Hash(block.area->name));
     const std::string name = block.area->name;
     BuildCoastWalk(town, block);
     const bool isUsed = name == "cape2" || name == "cape3";
@@ -91,7 +92,8 @@ ParkRing::ParkRing(const Block &block) {
 }
 
 // Lawns with groups of old trees; benches look at the middle.
-static void PlantPark(Town &town, const Block &block, Random &random) {
+void PlantPark(Town &town, const Block &block) {
+    Random random("land", Random::Hash(block.area->name));
     const bool pond = block.area->use == USE_POND;
     const std::vector<Vec2> edge = EdgeOf(block);
     // Paths from the corners to a ring in the middle.
@@ -136,40 +138,6 @@ static void PlantPark(Town &town, const Block &block, Random &random) {
         if(i % 2 == 0)
             town.Put("lamppost2", p + Vec2{ -out.y, out.x } * 2, 0);
     }
-}
-
-void BuildPlaces(Town &town) {
-    for(const Block &block : town.network.blocks) {
-        if(!block.area)
-            continue;
-        Random random("land", Random::Hash(block.area->name));
-        switch(block.area->use) {
-        case USE_MARKET: BuildMarket(town, block); break;
-        case USE_TOWN_HALL: BuildTownHall(town, block); break;
-        case USE_CHAPEL: BuildChapel(town, block); break;
-        case USE_QUAYSIDE: BuildQuayside(town, block); break;
-        case USE_FERRY: BuildFerry(town, block); break;
-        case USE_LIGHTHOUSE: BuildLighthouse(town, block); break;
-        case USE_DOCKS: BuildDocks(town, block); break;
-        case USE_TOWERS: BuildTowers(town, block); break;
-        case USE_TRAM_DEPOT: BuildTramDepot(town, block); break;
-        case USE_SCHOOL: BuildSchool(town, block); break;
-        case USE_AIRFIELD: BuildAirfield(town, block); break;
-        case USE_VILLAGE: BuildVillage(town, block); break;
-        case USE_ALLOTMENTS: BuildAllotments(town, block); break;
-        case USE_BEACH: BuildBeach(town, block); break;
-        case USE_WOOD: PlantWood(town, block, random); break;
-        case USE_MEADOW: PlantMeadow(town, block, random); break;
-        case USE_PARK:
-        case USE_POND: PlantPark(town, block, random); break;
-        default: break;
-        }
-    }
-    BuildGarages(town);
-    BuildComebackSigns(town);
-    BuildBridges(town);
-    BuildSeaFloor(town);
-    KeepParkingFree(town);
 }
 
 } // namespace democity

@@ -181,8 +181,7 @@ void BuildSchool(Town &town, const Block &block) {
         baskets.mesh.Append(stand.mesh, Matrix::Turned(works.At(Vec3{ side * 14.3f, 0, 0 }), side * PI / 2));
     }
     for(int i = 0; i < 6; i++)
-        town.PutTree(i % 2 ? "veg_lime3" : "veg_treea3", block.centre + Vec2{ -20 + 8.5f * float(i), -21 },
-                     block);
+        town.PutTree(i % 2 ? "veg_lime3" : "veg_treea3", block.centre + Vec2{ -20 + 8.5f * float(i), -21 }, block);
     for(float x : { -4.0f, 2.0f, 8.0f })
         town.Put("parkbench1", block.centre + Vec2{ x, 3 }, PI);
     AddParking(town, block, block.centre + Vec2{ 40, 0 }, 7);
@@ -312,8 +311,7 @@ void BuildAirfield(Town &town, const Block &block) {
     } else {
         AddHangar(town, "hangar4", { 200, -292 }, 10, false, block.area->district);
         for(int i = 0; i < 8; i++)
-            town.PutTree(i % 2 ? "veg_bush2" : "veg_pine2", { 95 + 7 * float(i % 4), -280 - 9 * float(i) },
-                         block);
+            town.PutTree(i % 2 ? "veg_bush2" : "veg_pine2", { 95 + 7 * float(i % 4), -280 - 9 * float(i) }, block);
     }
 }
 

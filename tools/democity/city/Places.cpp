@@ -1,6 +1,7 @@
 #include "city/Places.h"
 
 #include "city/Frontage.h"
+#include "city/Obstacles.h"
 #include "formats/Problem.h"
 
 #include <algorithm>
@@ -140,8 +141,40 @@ void AddFreeHouse(Town &town, Piece &piece, Vec2 middle, Vec2 facing, float widt
     lot.sides = { SIDE_STREET, SIDE_YARD, SIDE_YARD, SIDE_YARD };
     const float eaves = AddHouse(piece, town.ground, lot, form, random), foot = town.ground.At(middle, 8);
     if(width > 16 && depth > 8)
-        town.occluders.push_back(
-            { { middle, foot }, width - 0.6f, depth - 0.6f, eaves - foot, TurnOfX(along) });
+        town.occluders.push_back({ { middle, foot }, width - 0.6f, depth - 0.6f, eaves - foot, TurnOfX(along) });
+}
+
+void BuildPlaces(Town &town) {
+    for(const Block &block : town.network.blocks) {
+        if(!block.area)
+            continue;
+        switch(block.area->use) {
+        case USE_MARKET: BuildMarket(town, block); break;
+        case USE_TOWN_HALL: BuildTownHall(town, block); break;
+        case USE_CHAPEL: BuildChapel(town, block); break;
+        case USE_QUAYSIDE: BuildQuayside(town, block); break;
+        case USE_FERRY: BuildFerry(town, block); break;
+        case USE_LIGHTHOUSE: BuildLighthouse(town, block); break;
+        case USE_DOCKS: BuildDocks(town, block); break;
+        case USE_TOWERS: BuildTowers(town, block); break;
+        case USE_TRAM_DEPOT: BuildTramDepot(town, block); break;
+        case USE_SCHOOL: BuildSchool(town, block); break;
+        case USE_AIRFIELD: BuildAirfield(town, block); break;
+        case USE_VILLAGE: BuildVillage(town, block); break;
+        case USE_ALLOTMENTS: BuildAllotments(town, block); break;
+        case USE_BEACH: BuildBeach(town, block); break;
+        case USE_WOOD: PlantWood(town, block); break;
+        case USE_MEADOW: PlantMeadow(town, block); break;
+        case USE_PARK:
+        case USE_POND: PlantPark(town, block); break;
+        default: break;
+        }
+    }
+    BuildGarages(town);
+    BuildComebackSigns(town);
+    BuildBridges(town);
+    BuildSeaFloor(town);
+    KeepParkingFree(town);
 }
 
 } // namespace democity

@@ -28,6 +28,9 @@ void BuildBeach(Town &town, const Block &block);
 void BuildCoastWalk(Town &town, const Block &block); // a path above the rocks
 void BuildPitch(Town &town, const Block &block);
 void BuildCampsite(Town &town, const Block &block);
+void PlantWood(Town &town, const Block &block);
+void PlantMeadow(Town &town, const Block &block);
+void PlantPark(Town &town, const Block &block); // with its pond, if it has one
 void BuildBridges(Town &town);
 void BuildSeaFloor(Town &town);
 
@@ -53,6 +56,8 @@ struct HullForm {
 };
 void AddHull(Works &works, const HullForm &form);
 void BuildTallShip(Town &town, Vec2 middle, int district);
+void BuildFerryShip(Town &town, Vec2 middle, int district);
+constexpr float AFLOAT = SEA_LEVEL - 0.5f; // m: where ships at their moorings have their waterlines
 
 // Halls with a door that rises for cars: all of them, by the names that the mission script has for them.
 void BuildGarages(Town &town);

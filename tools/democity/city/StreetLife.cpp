@@ -125,8 +125,8 @@ static void AddTrafficLights(Town &town) {
             const Vec2 arriving = arm.forward ? stop->left.Left() : stop->left.Right();
             // The pole of this model stands 2.96 m to the right of its origin.
             const float right = FormOf(network.StreetOf(arm).kind).halfWidth + 0.5f - 2.957f;
-            town.furniture.push_back({ "trafficlight1", stop->middle + Vec3(arriving.Right() * right, 0.14f),
-                                       TurnOfY(arriving) });
+            town.furniture.push_back(
+                { "trafficlight1", stop->middle + Vec3(arriving.Right() * right, 0.14f), TurnOfY(arriving) });
         }
 }
 

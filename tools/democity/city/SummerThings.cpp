@@ -20,7 +20,8 @@ void Catalogue::AddMarket() {
         stall.TwoSided(cloths[look], { -1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 2.05f },
                        { -1.75f, -1.45f, 2.05f });
         stall.Box(PROP_CRATE, { 0.7f, 0.2f, 0 }, { 1.3f, 0.7f, 0.4f });
-        FurnitureModel &open = Add("marketstall" + std::to_string(look + 1), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
+        FurnitureModel &open =
+            Add("marketstall" + std::to_string(look + 1), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
         open.effects.push_back({ ModelEffect::STALL, { 0, -1.9f, 0.5f } });
     }
     // Clothes on a rail under a small roof, for whoever walks in.

@@ -63,9 +63,7 @@ Role &Role::Turn(float heading) {
     return *this;
 }
 
-Role &Role::TurnTo(Vec2 point) {
-    return Turn(TurnOfY(point - m_place) * 180 / PI);
-}
+Role &Role::TurnTo(Vec2 point) { return Turn(TurnOfY(point - m_place) * 180 / PI); }
 
 Role &Role::Walk(Vec2 to, float speed) {
     constexpr float START = 0.42f, STOP = 0.5f; // seconds
