@@ -2,7 +2,7 @@
 
 #include "art/Lettering.h"
 #include "art/Sprite.h"
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 
 namespace democity {
 

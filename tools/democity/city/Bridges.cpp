@@ -9,9 +9,8 @@ namespace democity {
 class Bridge {
 public:
     Bridge(Town &town, const Street &street)
-        : m_town(town), m_street(street), m_form(FormOf(street.kind)),
-          m_out(m_form.halfWidth + m_form.pavement + 0.3f), m_left(street.stations.front().left),
-          m_deck(town.NewPiece("bridgedeck", "street", DISTRICT_ISLAND)),
+        : m_town(town), m_street(street), m_form(FormOf(street.kind)), m_out(m_form.halfWidth + m_form.pavement + 0.3f),
+          m_left(street.stations.front().left), m_deck(town.NewPiece("bridgedeck", "street", DISTRICT_ISLAND)),
           m_steel(town.NewPiece("bridgesteel", "bridge", DISTRICT_ISLAND)), m_works(m_steel, {}, 0) {}
 
     void Build() {

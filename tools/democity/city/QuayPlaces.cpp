@@ -85,10 +85,9 @@ private:
                 m_town.Put("quaybollard", { x, WATER_EDGE - 0.7f });
             if(isFree(x, x + QUAY_CHAIN) && x + QUAY_CHAIN < m_right - 3)
                 m_town.Put("quaychain", { x, WATER_EDGE - 0.7f });
-            const bool hasRoom =
-                m_use.hasTallShip
-                    ? x > -30
-                    : std::ranges::none_of(m_boarded, [x](float berth) { return std::abs(berth - x - 4) < 11; });
+            const bool hasRoom = m_use.hasTallShip ? x > -30 : std::ranges::none_of(m_boarded, [x](float berth) {
+                return std::abs(berth - x - 4) < 11;
+            });
             if(!hasRoom || !m_random.Chance(0.72f))
                 continue;
             const int look = m_random.Below(m_use.isForFishing ? 2 : 3);

@@ -1,7 +1,7 @@
 #include "texts/Fonts.h"
 
 #include "art/Lettering.h"
-#include "base/Triangulate.h"
+#include "base/Polygons.h"
 #include "formats/Textures.h"
 #include "renderer/hud/FontWidths.h"
 #include "texts/Buttons.h"
