@@ -1,4 +1,6 @@
-#include "ScriptLines.h"
+#include "Declarations.h"
+#include "ScriptChecks.h"
+#include "ScriptFile.h"
 #include "ScriptNumbers.h"
 
 #include "control/script/ScriptCommands.h"
@@ -7,11 +9,8 @@
 #include <cstring>
 #include <map>
 #include <optional>
-#include <set>
 
 namespace {
-
-const int FIRST_GLOBAL = 8;
 
 using Line = ScriptLine;
 
@@ -38,15 +37,13 @@ struct Section {
 
 class Assembler {
 public:
-    Assembler(std::string &errors, const GameNames *names) : m_errors(errors), m_names(names) {}
+    Assembler(const std::vector<Line> &lines, std::string &errors, const GameNames *names)
+        : m_errors(errors), m_lines(lines), m_declared(lines, errors), m_checks(m_declared, names, errors),
+          m_objects(m_declared.objects) {}
 
-    std::vector<uint8_t> Run(const std::vector<ScriptSource> &sources) {
-        m_lines = ExpandScript(SplitScript(sources), m_errors);
-        DeclareStory();
-        for(const Line &line : m_lines)
-            Declare(line);
-        CheckQuestions();
-        m_sections.resize(1 + m_missions.size());
+    std::vector<uint8_t> Run() {
+        m_checks.CheckLines(m_lines);
+        m_sections.resize(1 + m_declared.missions.size());
         int section = 0, numMissions = 0;
         const ScriptSource *source = nullptr;
         for(const Line &line : m_lines) {
@@ -63,105 +60,6 @@ public:
 
 private:
     void Error(const Line &line, const std::string &text) { line.Error(m_errors, text); }
-
-    // story NAME, then the globals that other versions of it find in a saved game: kept NAME = START
-    void DeclareStory() {
-        const auto isStory = [](const Line &line) { return line.words[0] == "story"; };
-        const auto story = std::ranges::find_if(m_lines, isStory);
-        if(story == m_lines.end())
-            return;
-        const std::string name = story->words.size() == 2 ? story->words[1] : "";
-        StoryGlobals first = {};
-        if(name.empty() || name.size() > sizeof(first.name) ||
-           std::find_if(story + 1, m_lines.end(), isStory) != m_lines.end())
-            return Error(*story, "story NAME, of at most 8 letters, once");
-        STORY_MARK.copy(first.mark, sizeof(first.mark));
-        name.copy(first.name, sizeof(first.name));
-        m_globals.resize(sizeof(first) / 4);
-        m_globalOffsets["taken_up"] = FIRST_GLOBAL + offsetof(StoryGlobals, isTakenUp);
-        for(const Line &line : m_lines)
-            if(line.words[0] == "kept")
-                DeclareGlobal(line);
-        first.numKept = static_cast<uint32_t>(m_globals.size() - sizeof(first) / 4);
-        memcpy(m_globals.data(), &first, sizeof(first));
-    }
-
-    void Declare(const Line &line) {
-        const std::vector<std::string> &words = line.words;
-        const std::string name = words.size() > 1 ? words[1] : "";
-        if(words[0] == "global")
-            DeclareGlobal(line);
-        else if(words[0] == "kept" && m_globals.empty())
-            Error(line, "kept globals belong to a story: story NAME");
-        else if(words[0] == "local")
-            DeclareLocals(line);
-        else if(words[0] == "plain")
-            m_plain.insert(line.source);
-        else if(words[0] == "text")
-            m_texts.insert(name);
-        else if(words[0] == "object") {
-            if(words.size() != 2 || name.size() >= SCRIPT_NAME_LENGTH)
-                Error(line, "object NAME, of at most 23 letters");
-            CheckModel(line, name);
-            m_objects.push_back(InCapitals(name));
-        } else if(words[0] == "define") {
-            if(words.size() != 3 || !m_defines.emplace(name, words[2]).second)
-                Error(line, "define NAME OPERAND, each name once");
-        } else if(words[0] == "mission") {
-            if(words.size() > 2)
-                Error(line, "mission NAME");
-            if(!name.empty())
-                m_defines.emplace(name, std::to_string(m_missions.size()));
-            m_missions.push_back(&line);
-        }
-    }
-
-    // local NAME..., for all of this text
-    void DeclareLocals(const Line &line) {
-        std::vector<std::string> &locals = m_locals[line.source];
-        const bool isFloat = line.words.size() > 2 && line.words[1] == "float";
-        for(size_t i = isFloat ? 2 : 1; i < line.words.size(); i++) {
-            locals.push_back(line.words[i]);
-            if(isFloat)
-                m_floats.insert(FloatName(line, "@" + line.words[i]));
-        }
-        if(locals.size() > NUM_LOCAL_VARS)
-            Error(line, "a thread has 16 locals");
-    }
-
-    // global NAME, global NAME = START, global NAME[COUNT]; "float" may stand before the name
-    void DeclareGlobal(Line line) {
-        if(line.words.size() > 2 && line.words[1] == "float") {
-            line.words.erase(line.words.begin() + 1);
-            m_floats.insert("$" + line.words[1].substr(0, line.words[1].find('[')));
-        }
-        std::string name = line.words.size() > 1 ? line.words[1] : "";
-        uint32_t count = 1, start = 0;
-        const size_t bracket = name.find('[');
-        bool good = line.words.size() == 2 || (line.words.size() == 4 && line.words[2] == "=");
-        if(good && bracket != std::string::npos) {
-            const std::optional<uint32_t> number =
-                name.back() == ']' ? ParseNumber<uint32_t>(name.substr(bracket + 1, name.size() - bracket - 2))
-                                   : std::nullopt;
-            good = number && *number > 0;
-            count = number.value_or(1);
-            name.resize(bracket);
-        }
-        if(good && line.words.size() == 4) {
-            const std::optional<float> real = ParseFloat(line.words[3]);
-            const std::optional<int64_t> integer = ParseInt(line.words[3]);
-            good = real || integer;
-            start = real ? FloatBits(*real) : static_cast<uint32_t>(integer.value_or(0));
-            if(real)
-                m_floats.insert("$" + name);
-        }
-        const size_t offset = FIRST_GLOBAL + m_globals.size() * 4;
-        if(!good || name.empty() || !m_globalOffsets.emplace(name, offset).second)
-            return Error(line, "global NAME, NAME[COUNT] or NAME = NUMBER, each name once");
-        if(count > (0x10000 - offset) / 4)
-            return Error(line, "more globals than an operand can name");
-        m_globals.insert(m_globals.end(), count, start);
-    }
 
     void Encode(const Line &line, Section &section, int sectionNumber) {
         size_t next = 0;
@@ -190,7 +88,7 @@ private:
         next += isNot;
         if(next + 3 == line.words.size() && IsOperator(line.words[next + 1])) {
             Line plain{ line.source, line.number, {}, false };
-            CheckKinds(line, Resolve(line.words[next]), Resolve(line.words[next + 2]));
+            m_checks.CheckKinds(line, m_declared.Resolve(line.words[next]), m_declared.Resolve(line.words[next + 2]));
             isNot ^= NameOperation(line, next, plain.words);
             if(plain.words.empty())
                 return Error(line, "a variable, what to do with it, and a value");
@@ -210,102 +108,14 @@ private:
         return std::ranges::find(operators, word) != std::end(operators);
     }
 
-    std::string Resolve(std::string word) const {
-        for(int depth = 0; m_defines.count(word) && depth < 8; depth++)
-            word = m_defines.at(word);
-        return word;
-    }
-    static bool IsVariable(const std::string &word) { return word[0] == '$' || word[0] == '@'; }
-    // Texts may give the same name to locals of different kinds.
-    static std::string FloatName(const Line &line, const std::string &word) {
-        return word[0] == '@' ? line.source->name + word : word.substr(0, word.find('['));
-    }
-    bool IsFloat(const Line &line, const std::string &word) const {
-        return IsVariable(word) ? m_floats.contains(FloatName(line, word)) : ParseFloat(word).has_value();
-    }
-
-    // ------------------------------------------------------------ what builds, but cannot be meant
-
-    bool IsChecked(const Line &line) const { return m_names && !m_plain.contains(line.source); }
-
-    // A variable that was declared for whole numbers. One that is known by its number may hold anything.
-    bool IsWhole(const Line &line, const std::string &word) const {
-        if(!IsVariable(word) || IsFloat(line, word))
-            return false;
-        const std::string name = word.substr(1, word.find('[') - 1);
-        const auto locals = m_locals.find(line.source);
-        return word[0] == '$'
-                   ? m_globalOffsets.contains(name)
-                   : locals != m_locals.end() && std::ranges::find(locals->second, name) != locals->second.end();
-    }
-
-    void CheckKinds(const Line &line, const std::string &a, const std::string &b) {
-        if(!IsChecked(line))
-            return;
-        const bool isMixed = (IsWhole(line, a) && IsFloat(line, b)) || (IsFloat(line, a) && IsWhole(line, b));
-        if(isMixed)
-            Error(line, a + " and " + b +
-                            ": one is a whole number, the other has a point. CONVERT_... makes one of the other");
-    }
-
-    void CheckOperand(const Line &line, char kind, const std::string &word) {
-        if(IsChecked(line) && IsVariable(word) && (kind == 'f' ? IsWhole(line, word) : IsFloat(line, word)))
-            Error(line, word + (kind == 'f' ? ": a number with a point belongs here: declare it as float"
-                                            : ": a whole number belongs here"));
-    }
-
-    void CheckModel(const Line &line, const std::string &name) {
-        if(IsChecked(line) && !m_names->models.empty() && !m_names->models.contains(InCapitals(name)))
-            Error(line, name + ": the game has no such model");
-    }
-
-    void CheckText(const Line &line, std::string_view command, const std::string &key) {
-        const auto has = [command](std::string_view part) { return command.find(part) != std::string_view::npos; };
-        const bool isText =
-            has("PRINT") || has("DISPLAY_TEXT") || has("WITH_STRING") || has("_MISSION_PASSED") || has("PROPERTY");
-        if(isText && IsChecked(line) && !m_names->texts.empty() && !m_names->texts.contains(key) &&
-           !m_texts.contains(key))
-            Error(line, key + ": there is no such text. Declare it: text " + key + " \"...\"");
-    }
-
-    static const ScriptCommand *FindCommand(const Line &line) {
-        size_t word = line.words[0].back() == ':';
-        word += word < line.words.size() && line.words[word] == "not";
-        return word < line.words.size() ? FindScriptCommand(line.words[word]) : nullptr;
-    }
-
-    // Who only asks wants the answer, and only questions have one. Others also do something: LOCATE_... shows the
-    // place.
-    static bool OnlyAsks(std::string_view command) {
-        return command.starts_with("IS_") || command.starts_with("HAS_") || command.starts_with("ARE_") ||
-               command.starts_with("DOES_");
-    }
-    void CheckQuestions() {
-        for(size_t i = 0; i < m_lines.size(); i++) {
-            const Line &line = m_lines[i];
-            const ScriptCommand *command = FindCommand(line);
-            if(!command || !IsChecked(line))
-                continue;
-            const bool asks = strchr(command->operands, '?');
-            if(line.isCondition && !asks)
-                Error(line, std::string(command->name) + " answers no question");
-            if(!asks || line.isCondition || !OnlyAsks(command->name))
-                continue;
-            const ScriptCommand *next = i + 1 < m_lines.size() ? FindCommand(m_lines[i + 1]) : nullptr;
-            if(!next || !(strchr(next->operands, '?') || std::string_view(next->name) == "GOTO_IF_FALSE"))
-                Error(line, std::string(command->name) + ": nobody hears the answer. It belongs behind an \"if\"");
-        }
-    }
-
-    // ------------------------------------------------------------ instructions
-
     // "$stars > 2" in words of the machine, which has a command for each kind of variable. Answers whether the opposite
     // counts.
     bool NameOperation(const Line &line, size_t next, std::vector<std::string> &outWords) const {
-        std::string a = Resolve(line.words[next]), b = Resolve(line.words[next + 2]), op = line.words[next + 1];
+        std::string a = m_declared.Resolve(line.words[next]), b = m_declared.Resolve(line.words[next + 2]),
+                    op = line.words[next + 1];
         if(!IsVariable(a))
             return false;
-        const std::string type = IsFloat(line, a) || IsFloat(line, b) ? "FLOAT" : "INT";
+        const std::string type = m_declared.IsFloat(line, a) || m_declared.IsFloat(line, b) ? "FLOAT" : "INT";
         const auto kind = [](const std::string &word) { return std::string(word[0] == '$' ? "GLOBAL" : "LOCAL"); };
         const bool isEqual = op == "==" || op == "!=";
         if(isEqual && IsVariable(b) && a[0] == '@' && b[0] == '$')
@@ -357,9 +167,9 @@ private:
                 return Error(line, std::string(command.name) + " takes more than " + std::to_string(next - first) +
                                        " operands (" + command.operands + ")");
             if(*kind == 'k')
-                CheckText(line, command.name, line.words[next]);
+                m_checks.CheckText(line, command.name, line.words[next]);
             else if(*kind == 'f' || *kind == 'i' || *kind == 'h')
-                CheckOperand(line, *kind, Resolve(line.words[next]));
+                m_checks.CheckOperand(line, *kind, m_declared.Resolve(line.words[next]));
             EncodeOperand(line, section, *kind, isOutput, line.words[next++]);
         }
         if(next != line.words.size())
@@ -370,8 +180,8 @@ private:
     void EncodeOperand(const Line &line, Section &section, char kind, bool isOutput, std::string word) {
         if(kind == 'k')
             return EncodeKey(line, section, word);
-        word = Resolve(word);
-        if(word[0] == '$' || word[0] == '@') {
+        word = m_declared.Resolve(word);
+        if(IsVariable(word)) {
             const bool isGlobal = word[0] == '$';
             if((kind == 'G' && !isGlobal) || (kind == 'L' && isGlobal))
                 return Error(
@@ -385,7 +195,7 @@ private:
             const std::string name = InCapitals(word.substr(1));
             if(name.size() >= SCRIPT_NAME_LENGTH)
                 return Error(line, word + ": a model's name has at most 23 letters");
-            CheckModel(line, word.substr(1));
+            m_checks.CheckModel(line, word.substr(1));
             const auto found = std::find(m_objects.begin(), m_objects.end(), name);
             PutInt(section, -1 - static_cast<int32_t>(found - m_objects.begin()));
             if(found == m_objects.end())
@@ -411,7 +221,7 @@ private:
                 return Error(line, word + ": does not fit 32 bits");
             const int32_t number = static_cast<int32_t>(*value);
             if(kind == 'm' && number >= 0) // -1 is none
-                CheckModel(line, word);
+                m_checks.CheckModel(line, word);
             if(colon == std::string::npos && kind == 'f') {
                 section.Put(ARGUMENT_FLOAT);
                 return section.Put32(FloatBits(static_cast<float>(*value)));
@@ -434,24 +244,21 @@ private:
         const std::string name = word.substr(1, bracket == std::string::npos ? bracket : bracket - 1);
         std::optional<uint32_t> number = ParseNumber<uint32_t>(name);
         if(word[0] == '@') {
-            const std::vector<std::string> &locals = m_locals[line.source];
-            const auto local = std::ranges::find(locals, name);
-            if(local != locals.end())
-                number = static_cast<uint32_t>(local - locals.begin());
+            if(const std::optional<uint32_t> local = m_declared.FindLocal(line, name))
+                number = local;
             if(!number || *number >= NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS)
                 return Error(line, word + ": locals have names or are @0 to @15, timers @16 and @17");
             section.Put(ARGUMENT_LOCALVAR);
             return section.Put16(*number);
         }
-        const auto found = m_globalOffsets.find(name);
-        if(found != m_globalOffsets.end())
-            number = static_cast<uint32_t>(found->second);
+        if(const std::optional<uint32_t> global = m_declared.FindGlobal(name))
+            number = global;
         if(number && bracket != std::string::npos) {
             const std::optional<uint32_t> index =
                 ParseNumber<uint32_t>(word.substr(bracket + 1, word.size() - bracket - 2));
             number = index && word.back() == ']' ? std::optional<uint32_t>(*number + *index * 4) : std::nullopt;
         }
-        if(!number || *number < FIRST_GLOBAL || *number >= FIRST_GLOBAL + m_globals.size() * 4)
+        if(!number || *number < FIRST_GLOBAL || *number >= FIRST_GLOBAL + m_declared.globals.size() * 4)
             return Error(line, word + ": no such global");
         section.Put(ARGUMENT_GLOBALVAR);
         section.Put16(*number);
@@ -525,32 +332,33 @@ private:
     }
 
     void CheckSizes(size_t mainSize) {
-        for(size_t i = 0; i < m_missions.size(); i++)
+        for(size_t i = 0; i < m_declared.missions.size(); i++)
             if(m_sections[i + 1].code.size() > SIZE_MISSION_SCRIPT)
-                Error(*m_missions[i], "the mission has more than " + std::to_string(SIZE_MISSION_SCRIPT) + " bytes");
+                Error(*m_declared.missions[i],
+                      "the mission has more than " + std::to_string(SIZE_MISSION_SCRIPT) + " bytes");
         if(mainSize > SIZE_MAIN_SCRIPT)
             m_errors += "the main part has " + std::to_string(mainSize) + " bytes, more than " +
                         std::to_string(SIZE_MAIN_SCRIPT) + "\n";
-        if(m_objects.size() >= NUM_USED_OBJECTS || m_missions.size() > NUM_MISSION_SCRIPTS)
+        if(m_objects.size() >= NUM_USED_OBJECTS || m_declared.missions.size() > NUM_MISSION_SCRIPTS)
             m_errors += "at most " + std::to_string(NUM_USED_OBJECTS - 1) + " objects and " +
                         std::to_string(NUM_MISSION_SCRIPTS) + " missions\n";
     }
 
     std::vector<uint8_t> Link() {
-        const size_t objects = FIRST_GLOBAL + m_globals.size() * 4;
-        const size_t missions = objects + 12 + (1 + m_objects.size()) * SCRIPT_NAME_LENGTH;
-        const size_t code = missions + 20 + m_missions.size() * 4;
+        const size_t objects = FIRST_GLOBAL + m_declared.globals.size() * 4;
+        const size_t missions = objects + OBJECT_NAMES + (1 + m_objects.size()) * SCRIPT_NAME_LENGTH;
+        const size_t code = missions + MISSION_PLACES + m_declared.missions.size() * 4;
         const size_t mainSize = code + m_sections[0].code.size();
         ResolveJumps(code);
         CheckSizes(mainSize);
 
         size_t largest = 0;
-        for(size_t i = 0; i < m_missions.size(); i++)
+        for(size_t i = 0; i < m_declared.missions.size(); i++)
             largest = std::max(largest, m_sections[i + 1].code.size());
 
         Section out;
         PutSegmentStart(out, objects);
-        for(uint32_t global : m_globals)
+        for(uint32_t global : m_declared.globals)
             out.Put32(global);
         PutSegmentStart(out, missions);
         out.Put16(static_cast<uint32_t>(1 + m_objects.size()));
@@ -563,16 +371,16 @@ private:
         PutSegmentStart(out, code);
         out.Put32(static_cast<uint32_t>(mainSize));
         out.Put32(static_cast<uint32_t>(largest));
-        out.Put16(static_cast<uint32_t>(m_missions.size()));
+        out.Put16(static_cast<uint32_t>(m_declared.missions.size()));
         out.Put16(NumExclusive());
         size_t offset = mainSize;
-        for(size_t i = 0; i < m_missions.size(); i++) {
+        for(size_t i = 0; i < m_declared.missions.size(); i++) {
             out.Put32(static_cast<uint32_t>(offset));
             offset += m_sections[i + 1].code.size();
         }
         for(const Section &section : m_sections)
             out.code.insert(out.code.end(), section.code.begin(), section.code.end());
-        if(m_globalOffsets.contains("taken_up")) {
+        if(m_declared.FindGlobal("taken_up")) {
             uint32_t sum = 0;
             for(size_t i = code; i < mainSize; i++)
                 sum = sum * 31 + out.code[i];
@@ -606,17 +414,10 @@ private:
     }
 
     std::string &m_errors;
-    const GameNames *m_names;               // null: only what cannot be built is wrong
-    std::set<const ScriptSource *> m_plain; // texts that are taken as they stand
-    std::set<std::string> m_texts;          // declared here
-    std::vector<Line> m_lines;
-    std::vector<uint32_t> m_globals;
-    std::map<std::string, size_t> m_globalOffsets;
-    std::map<const ScriptSource *, std::vector<std::string>> m_locals;
-    std::set<std::string> m_floats; // variables, with their first letter
-    std::vector<std::string> m_objects;
-    std::map<std::string, std::string> m_defines;
-    std::vector<const Line *> m_missions;
+    const std::vector<Line> &m_lines;
+    const Declarations m_declared;
+    ScriptChecks m_checks;
+    std::vector<std::string> m_objects; // those that instructions name, too
     std::vector<Section> m_sections;
     std::map<std::string, std::map<int, size_t>> m_labels; // offset in each section: 0 is the main part
 };
@@ -625,5 +426,6 @@ private:
 
 std::vector<uint8_t> AssembleScript(const std::vector<ScriptSource> &sources, std::string &errors,
                                     const GameNames *names) {
-    return Assembler(errors, names).Run(sources);
+    const std::vector<ScriptLine> lines = ExpandScript(SplitScript(sources), errors);
+    return Assembler(lines, errors, names).Run();
 }

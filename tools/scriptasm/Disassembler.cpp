@@ -1,3 +1,4 @@
+#include "ScriptFile.h"
 #include "ScriptText.h"
 
 #include "control/script/ScriptCommands.h"
@@ -21,11 +22,12 @@ public:
     Disassembler(const std::vector<uint8_t> &script, std::string &errors) : m_script(script), m_errors(errors) {}
 
     std::string Run() {
-        const size_t objects = Get32(3), missions = Get32(objects + 3), code = Get32(missions + 3);
-        const size_t numObjects = Get16(objects + 8), numMissions = Get16(missions + 16);
-        const bool isScript = objects >= 8 && objects % 4 == 0 && numObjects > 0 &&
-                              missions == objects + 12 + numObjects * SCRIPT_NAME_LENGTH &&
-                              code == missions + 20 + numMissions * 4 && code <= m_script.size();
+        const size_t objects = Get32(SEGMENT_END), missions = Get32(objects + SEGMENT_END),
+                     code = Get32(missions + SEGMENT_END);
+        const size_t numObjects = Get16(objects + OBJECT_COUNT), numMissions = Get16(missions + MISSION_COUNT);
+        const bool isScript = objects >= FIRST_GLOBAL && objects % 4 == 0 && numObjects > 0 &&
+                              missions == objects + OBJECT_NAMES + numObjects * SCRIPT_NAME_LENGTH &&
+                              code == missions + MISSION_PLACES + numMissions * 4 && code <= m_script.size();
         if(!isScript) {
             m_errors += "this is no mission script: its three parts do not follow each other\n";
             return "";
@@ -34,13 +36,13 @@ public:
         m_text += "plain\n"; // whatever it was written with
         WriteGlobals(objects);
         for(size_t i = 1; i < numObjects; i++)
-            m_text += "object " + GetText(objects + 12 + i * SCRIPT_NAME_LENGTH, SCRIPT_NAME_LENGTH) + "\n";
-        if(const uint32_t numExclusive = Get16(missions + 18))
+            m_text += "object " + GetText(objects + OBJECT_NAMES + i * SCRIPT_NAME_LENGTH, SCRIPT_NAME_LENGTH) + "\n";
+        if(const uint32_t numExclusive = Get16(missions + EXCLUSIVE_COUNT))
             m_text += "exclusive " + std::to_string(numExclusive) + "\n";
 
         size_t start = code;
         for(size_t i = 0; i <= numMissions; i++) {
-            const size_t end = i < numMissions ? Get32(missions + 20 + i * 4) : m_script.size();
+            const size_t end = i < numMissions ? Get32(missions + MISSION_PLACES + i * 4) : m_script.size();
             if(end < start || end > m_script.size()) {
                 m_errors += "mission " + std::to_string(i) + " does not begin behind the one before\n";
                 return "";
@@ -82,7 +84,7 @@ private:
     }
 
     void WriteGlobals(size_t end) {
-        for(size_t pos = 8; pos < end;) {
+        for(size_t pos = FIRST_GLOBAL; pos < end;) {
             size_t next = pos + 4;
             m_text += "global g" + std::to_string(pos);
             if(Get32(pos))
@@ -176,7 +178,8 @@ private:
         if(type == ARGUMENT_GLOBALVAR || type == ARGUMENT_LOCALVAR) {
             const bool isGlobal = type == ARGUMENT_GLOBALVAR;
             const uint32_t index = Get16(pos);
-            const bool exists = isGlobal ? index >= 8 && index < Get32(3) : index < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS;
+            const bool exists = isGlobal ? index >= FIRST_GLOBAL && index < Get32(SEGMENT_END)
+                                         : index < NUM_LOCAL_VARS + NUM_SCRIPT_TIMERS;
             if(!exists || (kind == 'G' && !isGlobal) || (kind == 'L' && isGlobal))
                 return 0;
             text += (isGlobal ? "$" : "@") + std::to_string(index);

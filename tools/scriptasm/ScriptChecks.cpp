@@ -1,0 +1,73 @@
+#include "ScriptChecks.h"
+
+#include "control/script/ScriptCommands.h"
+
+#include <cstring>
+
+void ScriptChecks::CheckKinds(const ScriptLine &line, const std::string &a, const std::string &b) {
+    if(!IsChecked(line))
+        return;
+    const bool isMixed = (m_declared.IsWhole(line, a) && m_declared.IsFloat(line, b)) ||
+                         (m_declared.IsFloat(line, a) && m_declared.IsWhole(line, b));
+    if(isMixed)
+        Error(line,
+              a + " and " + b + ": one is a whole number, the other has a point. CONVERT_... makes one of the other");
+}
+
+void ScriptChecks::CheckOperand(const ScriptLine &line, char kind, const std::string &word) {
+    if(IsChecked(line) && IsVariable(word) &&
+       (kind == 'f' ? m_declared.IsWhole(line, word) : m_declared.IsFloat(line, word)))
+        Error(line, word + (kind == 'f' ? ": a number with a point belongs here: declare it as float"
+                                        : ": a whole number belongs here"));
+}
+
+void ScriptChecks::CheckModel(const ScriptLine &line, const std::string &name) {
+    if(IsChecked(line) && !m_names->models.empty() && !m_names->models.contains(InCapitals(name)))
+        Error(line, name + ": the game has no such model");
+}
+
+void ScriptChecks::CheckText(const ScriptLine &line, std::string_view command, const std::string &key) {
+    const auto has = [command](std::string_view part) { return command.find(part) != std::string_view::npos; };
+    const bool isText =
+        has("PRINT") || has("DISPLAY_TEXT") || has("WITH_STRING") || has("_MISSION_PASSED") || has("PROPERTY");
+    if(isText && IsChecked(line) && !m_names->texts.empty() && !m_names->texts.contains(key) &&
+       !m_declared.texts.contains(key))
+        Error(line, key + ": there is no such text. Declare it: text " + key + " \"...\"");
+}
+
+static const ScriptCommand *FindCommand(const ScriptLine &line) {
+    size_t word = line.words[0].back() == ':';
+    word += word < line.words.size() && line.words[word] == "not";
+    return word < line.words.size() ? FindScriptCommand(line.words[word]) : nullptr;
+}
+
+// Who only asks wants the answer, and only questions have one. Others also do something: LOCATE_... shows the
+// place.
+static bool OnlyAsks(std::string_view command) {
+    return command.starts_with("IS_") || command.starts_with("HAS_") || command.starts_with("ARE_") ||
+           command.starts_with("DOES_");
+}
+
+void ScriptChecks::CheckAnswer(const ScriptLine &line, const ScriptLine *next) {
+    const ScriptCommand *command = FindCommand(line);
+    if(!command)
+        return;
+    const bool asks = strchr(command->operands, '?');
+    if(line.isCondition && !asks)
+        Error(line, std::string(command->name) + " answers no question");
+    if(!asks || line.isCondition || !OnlyAsks(command->name))
+        return;
+    const ScriptCommand *user = next ? FindCommand(*next) : nullptr;
+    if(!user || !(strchr(user->operands, '?') || std::string_view(user->name) == "GOTO_IF_FALSE"))
+        Error(line, std::string(command->name) + ": nobody hears the answer. It belongs behind an \"if\"");
+}
+
+void ScriptChecks::CheckLines(const std::vector<ScriptLine> &lines) {
+    for(size_t i = 0; i < lines.size(); i++) {
+        const ScriptLine &line = lines[i];
+        if(line.words[0] == "object" && line.words.size() > 1)
+            CheckModel(line, line.words[1]);
+        else if(IsChecked(line))
+            CheckAnswer(line, i + 1 < lines.size() ? &lines[i + 1] : nullptr);
+    }
+}
