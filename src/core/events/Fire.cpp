@@ -6,6 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
@@ -166,14 +167,28 @@ bool CFire::BurnTarget() {
                                   : BurnPed(*static_cast<CPed *>(m_pTarget));
 }
 
-void CFire::SpreadToPlayer() {
+bool CFire::Reaches(const CPed &ped) const {
     const float REACH_SQR = 2.0f;
+    return !ped.m_bInVehicle && !ped.m_pFire && !ped.bFireProof &&
+           (ped.GetPosition() - m_vecPosition).MagnitudeSqr() < REACH_SQR;
+}
+
+void CFire::SpreadToPlayer() {
     CPlayerPed *player = FindPlayerPed();
-    if(!player || player->m_bInVehicle || player->m_pFire || player->bFireProof ||
-       (player->GetPosition() - m_vecPosition).MagnitudeSqr() >= REACH_SQR)
+    if(!player || !Reaches(*player))
         return;
     player->DoStuffToGoOnFire();
     gFireManager.StartFire(player, m_pSource, 0.8f, true);
+}
+
+// Whoever catches it does not pass it on, or it would run through a whole crowd.
+void CFire::SpreadToPeople() {
+    if(!m_bPropagation || Now() <= m_nSpreadTime)
+        return;
+    m_nSpreadTime = Now() + SPREAD_PAUSE;
+    for(CPed *ped : *CPools::ms_pPedPool)
+        if(!ped->IsPlayer() && Reaches(*ped))
+            gFireManager.StartFire(ped, m_pSource, 0.8f, false);
 }
 
 void CFire::AddFlames() {
@@ -213,15 +228,12 @@ void CFire::ProcessFire() {
         return;
     }
     SpreadToPlayer();
+    SpreadToPeople();
     AddFlames();
-    const uint32_t now = Now();
-    if(!m_bScript && now > m_nExtinguishTime) {
+    if(!m_bScript && Now() > m_nExtinguishTime)
         Extinguish();
-        return;
-    }
-    if(now > m_nSpreadTime)
-        m_nSpreadTime = now + SPREAD_PAUSE;
-    Glow();
+    else
+        Glow();
 }
 
 void CFireManager::Update() {
