@@ -97,7 +97,7 @@ static float FindGround(CVehicle &vehicle, const CVector2D &place, CStoredCollPo
     for(const float above : { 1.5f, 3.0f }) {
         CEntity *ground = nullptr;
         known.valid = false;
-        if(CWorld::ProcessVerticalLine(CVector(place.x, place.y, z + above), z - DEPTH, point, ground, BUILDINGS,
+        if(CWorld::ProcessVerticalLine(CVector(place.x, place.y, z + above), z - DEPTH, point, ground, BUILDINGS, {},
                                        &known)) {
             vehicle.m_pCurGroundEntity = ground;
             return point.point.z;

@@ -50,7 +50,7 @@ constexpr eKinds operator&(eKinds a, eKinds b) {
 }
 constexpr bool Has(eKinds set, eKinds kind) { return (set & kind) != NOTHING; }
 
-// What a line of sight passes and what it meets.
+// What a line passes and what it meets. Vertical ones know the first two rules.
 struct LineRules {
     const CEntity *ignore = nullptr; // passes it
     bool seeThrough = false;         // passes what one can look through
@@ -99,7 +99,7 @@ public:
     static bool GetIsLineOfSightClear(const CVector &from, const CVector &to, eKinds kinds,
                                       const LineRules &rules = {});
     static bool ProcessVerticalLine(const CVector &from, float toZ, CColPoint &point, CEntity *&entity, eKinds kinds,
-                                    CStoredCollPoly *storedPoly = nullptr, bool seeThrough = false);
+                                    const LineRules &rules = {}, CStoredCollPoly *storedPoly = nullptr);
 
     // The same for kinds that are known one by one. These switches stand for the other rules of the first two.
     static CEntity *pIgnoreEntity;
@@ -117,7 +117,7 @@ public:
     static bool CameraToIgnoreThisObject(CEntity *entity);
 
     // --- Heights: WorldLines.cpp. 20 stands for "no ground", except in FindGroundZFor3DCoord, where it is 0.
-    static float FindGroundZForCoord(float x, float y);
+    static float FindGroundZForCoord(float x, float y, const CEntity *ignore = nullptr);
     static float FindGroundZFor3DCoord(float x, float y, float z, bool *found);
     static float FindRoofZFor3DCoord(float x, float y, float z, bool *found);
 

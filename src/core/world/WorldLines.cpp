@@ -287,7 +287,7 @@ bool CWorld::GetIsLineOfSightClear(const CVector &from, const CVector &to, eKind
 }
 
 bool CWorld::ProcessVerticalLine(const CVector &from, float toZ, CColPoint &point, CEntity *&entity, eKinds kinds,
-                                 CStoredCollPoly *storedPoly, bool seeThrough) {
+                                 const LineRules &rules, CStoredCollPoly *storedPoly) {
     AdvanceCurrentScanCode();
     const int x = std::clamp(GetSectorIndexX(from.x), 0, NUMSECTORS_X - 1);
     const int y = std::clamp(GetSectorIndexY(from.y), 0, NUMSECTORS_Y - 1);
@@ -296,7 +296,7 @@ bool CWorld::ProcessVerticalLine(const CVector &from, float toZ, CColPoint &poin
     CStoredCollPoly poly; // of the nearest; invalid for one that is no triangle
     VisitOnLine(ms_aSectors[y][x], kinds, line, CLineForBoxes(line), nearest.fraction,
                 [&](CEntity *other, eKinds kind, CColModel *model = nullptr, const CModelPart *part = nullptr) {
-                    if(!other->bRespondsToCollision)
+                    if(!other->bRespondsToCollision || other == rules.ignore)
                         return false;
                     Mark(other);
                     if(!model)
@@ -306,7 +306,7 @@ bool CWorld::ProcessVerticalLine(const CVector &from, float toZ, CColPoint &poin
                     CStoredCollPoly itsPoly;
                     const auto test = [&](const CModelPart *tested, CColPoint &found, float &fraction) {
                         return CCollision::ProcessVerticalLine(line, other->GetMatrix(), *model, found, fraction,
-                                                               seeThrough, false, storedPoly ? &itsPoly : nullptr,
+                                                               rules.seeThrough, false, storedPoly ? &itsPoly : nullptr,
                                                                tested);
                     };
                     if(Meet(line, nearest, other, part, test))
@@ -346,16 +346,17 @@ bool CWorld::ProcessVerticalLine(const CVector &from, float toZ, CColPoint &poin
                                  bool vehicles, bool peds, bool objects, bool dummies, bool seeThrough,
                                  CStoredCollPoly *storedPoly) {
     return ProcessVerticalLine(from, toZ, point, entity, ToKinds(buildings, vehicles, peds, objects, dummies),
-                               storedPoly, seeThrough);
+                               { .seeThrough = seeThrough }, storedPoly);
 }
 
 // ---------------------------------------------------------------- heights
 
-float CWorld::FindGroundZForCoord(float x, float y) {
+float CWorld::FindGroundZForCoord(float x, float y, const CEntity *ignore) {
     CColPoint point;
     CEntity *ground;
     const CVector sky(x, y, 1000.0f);
-    return ProcessVerticalLine(sky, -1000.0f, point, ground, BUILDINGS | DUMMIES) ? point.point.z : 20.0f;
+    return ProcessVerticalLine(sky, -1000.0f, point, ground, BUILDINGS | DUMMIES, { .ignore = ignore }) ? point.point.z
+                                                                                                        : 20.0f;
 }
 
 float CWorld::FindGroundZFor3DCoord(float x, float y, float z, bool *found) {

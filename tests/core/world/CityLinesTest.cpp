@@ -83,7 +83,7 @@ TEST_F(CityLines, MeetWhatThePlainRuleMeets) {
         if(isVertical && !seeThrough) {
             CStoredCollPoly poly;
             CColPoint ground;
-            EXPECT_TRUE(CWorld::ProcessVerticalLine(line.p0, line.p1.z, ground, entity, EVERYTHING, &poly));
+            EXPECT_TRUE(CWorld::ProcessVerticalLine(line.p0, line.p1.z, ground, entity, EVERYTHING, {}, &poly));
             EXPECT_EQ(ground.point, point.point);
         }
     }

@@ -70,6 +70,21 @@ TEST_F(Cranes, CarryACarFromPlaceToPlace) {
     EXPECT_FALSE(CCranes::IsThisCarBeingTargettedByAnyCrane(wreck)) << "it has been sent home";
 }
 
+TEST_F(Cranes, SeeTheGroundUnderTheirArm) {
+    Activate();
+    const float height = Crane().m_pickupHeight;
+    const CTestModel arm(FIELD + 1, CVector(30.0f, 3.0f, 1.0f));
+    CWorld::Remove(building);
+    building->SetModelIndexNoCreate(FIELD + 1);
+    CWorld::Add(building);
+    ASSERT_GT(CWorld::FindGroundZForCoord(AXIS + 15.0f, 0.0f), HEIGHT + 5.0f);
+    Activate();
+    EXPECT_EQ(Crane().m_pickupHeight, height);
+    CWorld::Remove(building);
+    building->SetModelIndexNoCreate(MODELID_CRANE_2);
+    CWorld::Add(building);
+}
+
 TEST_F(Cranes, LetGoOfACarThatIsGone) {
     Activate();
     CVehicle *car = Park(FAMILY, AXIS + 15.0f);
