@@ -276,6 +276,6 @@ bool Camera::streamWrite(Stream *stream) {
     return true;
 }
 
-uint32 Camera::streamGetSize() { return 12 + sizeof(StoredCamera) + 12 + s_plglist.streamGetSize(this); }
+uint32 Camera::streamGetSize() { return 2 * CHUNK_HEADER_SIZE + sizeof(StoredCamera) + s_plglist.streamGetSize(this); }
 
 } // namespace rw

@@ -1,3 +1,4 @@
+#include "rights.h"
 #include "rwgeometry.h"
 #include "rwscene.h"
 #include "rwstream.h"
@@ -106,30 +107,7 @@ void Atomic::uninstance() {
     geometry->flags &= ~Geometry::NATIVE;
 }
 
-// ---------------------------------------------------------------- rights: which pipeline a file asks for
-
-static struct { uint32 pluginID, pluginData; } atomicRights;
-
-static Stream *readAtomicRights(Stream *stream, int32 length, void *, int32, int32) {
-    ChunkReader chunk(stream, length, ID_RIGHTTORENDER, MODULE_CLUMP);
-    return chunk.read(&atomicRights, sizeof(atomicRights)) ? stream : nullptr;
-}
-
-static Stream *writeAtomicRights(Stream *stream, int32, void *object, int32, int32) {
-    stream->writeU32(static_cast<Atomic *>(object)->pipeline->pluginID);
-    stream->writeU32(static_cast<Atomic *>(object)->pipeline->pluginData);
-    return stream;
-}
-
-static int32 getSizeAtomicRights(void *object, int32, int32) {
-    const ObjPipeline *pipeline = static_cast<Atomic *>(object)->pipeline;
-    return pipeline && pipeline->pluginID ? 8 : 0;
-}
-
-void registerAtomicRightsPlugin() {
-    Atomic::s_plglist.registerPlugin(0, ID_RIGHTTORENDER, nullptr, nullptr, nullptr);
-    Atomic::s_plglist.registerStream(ID_RIGHTTORENDER, readAtomicRights, writeAtomicRights, getSizeAtomicRights);
-}
+void registerAtomicRightsPlugin() { PipelineRights<Atomic>::registerPlugin(); }
 
 // ---------------------------------------------------------------- atomics in files
 
@@ -168,11 +146,10 @@ Atomic *Atomic::streamReadClump(Stream *stream, FrameList_ *frames, Geometry **g
     }
     atomic->flags = uint8(stored.flags);
 
-    atomicRights = {};
+    PipelineRights<Atomic>::forget();
     if(!s_plglist.streamRead(chunk, atomic))
         return atomic->destroy(), nullptr;
-    if(atomicRights.pluginID)
-        s_plglist.assertRights(atomic, atomicRights.pluginID, atomicRights.pluginData);
+    PipelineRights<Atomic>::grant(atomic);
     return atomic;
 }
 
@@ -199,10 +176,10 @@ bool Atomic::streamWriteClump(Stream *stream, Frame **frames, int32 numFrames) {
 }
 
 uint32 Atomic::streamGetSize() {
-    const uint32 extension = 12 + s_plglist.streamGetSize(this);
+    const uint32 extension = CHUNK_HEADER_SIZE + s_plglist.streamGetSize(this);
     if(version < GEOMETRYLIST_VERSION)
-        return 12 + 12 + 12 + geometry->streamGetSize() + extension;
-    return 12 + 16 + extension;
+        return CHUNK_HEADER_SIZE + 12 + CHUNK_HEADER_SIZE + geometry->streamGetSize() + extension;
+    return CHUNK_HEADER_SIZE + 16 + extension;
 }
 
 // ---------------------------------------------------------------- clumps
@@ -417,9 +394,9 @@ Clump *Clump::streamRead(Stream *stream) {
 
 // One geometry for each atomic: a shared one stands there as often as it is used.
 static uint32 geometryListSize(Clump *clump) {
-    uint32 size = 12 + 4;
+    uint32 size = CHUNK_HEADER_SIZE + 4;
     for(Atomic *atomic : each(clump->atomics, &Atomic::inClump))
-        size += 12 + atomic->geometry->streamGetSize();
+        size += CHUNK_HEADER_SIZE + atomic->geometry->streamGetSize();
     return size;
 }
 
@@ -468,18 +445,18 @@ bool Clump::streamWrite(Stream *stream) {
 }
 
 uint32 Clump::streamGetSize() {
-    uint32 size = 12 + (version > ATOMICS_ONLY_VERSION ? 12 : 4) + FrameList_::streamGetSize(getFrame());
+    uint32 size = CHUNK_HEADER_SIZE + (version > ATOMICS_ONLY_VERSION ? 12 : 4) + FrameList_::streamGetSize(getFrame());
     if(version >= GEOMETRYLIST_VERSION)
-        size += 12 + geometryListSize(this);
+        size += CHUNK_HEADER_SIZE + geometryListSize(this);
     for(Atomic *atomic : each(atomics, &Atomic::inClump))
-        size += 12 + atomic->streamGetSize();
+        size += CHUNK_HEADER_SIZE + atomic->streamGetSize();
     if(version > ATOMICS_ONLY_VERSION) {
         for(Light *light : each(lights, &Light::inClump))
-            size += 16 + 12 + light->streamGetSize();
+            size += 16 + CHUNK_HEADER_SIZE + light->streamGetSize();
         for(Camera *camera : each(cameras, &Camera::inClump))
-            size += 16 + 12 + camera->streamGetSize();
+            size += 16 + CHUNK_HEADER_SIZE + camera->streamGetSize();
     }
-    return size + 12 + s_plglist.streamGetSize(this);
+    return size + CHUNK_HEADER_SIZE + s_plglist.streamGetSize(this);
 }
 
 } // namespace rw

@@ -356,7 +356,7 @@ uint32 FrameList_::streamGetSize(Frame *root) {
     const int32 count = root->count();
     Frame **list = static_cast<Frame **>(RW_MUST_ALLOC(count * sizeof(Frame *), LIFE_CALL | ID_FRAMELIST));
     makeFrameList(root, list);
-    uint32 size = 12 + 12 + 4 + count * (sizeof(StoredFrame) + 12);
+    uint32 size = 2 * CHUNK_HEADER_SIZE + 4 + count * (sizeof(StoredFrame) + CHUNK_HEADER_SIZE);
     for(int32 i = 0; i < count; i++)
         size += Frame::s_plglist.streamGetSize(list[i]);
     RW_FREE(list);
@@ -367,7 +367,7 @@ void FrameList_::streamWrite(Stream *stream, Frame *root) {
     const int32 count = root->count();
     Frame **list = static_cast<Frame **>(RW_MUST_ALLOC(count * sizeof(Frame *), LIFE_CALL | ID_FRAMELIST));
     makeFrameList(root, list);
-    writeChunkHeader(stream, ID_FRAMELIST, streamGetSize(root) - 12);
+    writeChunkHeader(stream, ID_FRAMELIST, streamGetSize(root) - CHUNK_HEADER_SIZE);
     writeChunkHeader(stream, ID_STRUCT, 4 + count * sizeof(StoredFrame));
     stream->writeU32(count);
     for(int32 i = 0; i < count; i++) {

@@ -307,7 +307,7 @@ static uint32 structSize(const Geometry *geometry) {
 }
 
 uint32 Geometry::streamGetSize() {
-    return 12 + structSize(this) + 12 + materialList.streamGetSize() + 12 + s_plglist.streamGetSize(this);
+    return 3 * CHUNK_HEADER_SIZE + structSize(this) + materialList.streamGetSize() + s_plglist.streamGetSize(this);
 }
 
 static void writeArrays(Stream *stream, const Geometry *geometry) {

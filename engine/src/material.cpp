@@ -1,3 +1,4 @@
+#include "rights.h"
 #include "rwgeometry.h"
 #include "rwpixels.h"
 #include "rwstream.h"
@@ -53,31 +54,7 @@ void Material::setTexture(Texture *newTexture) {
     texture = newTexture;
 }
 
-// ---------------------------------------------------------------- rights: which pipeline a file asks for
-
-static struct { uint32 pluginID, pluginData; } materialRights;
-
-static Stream *readMaterialRights(Stream *stream, int32 length, void *, int32, int32) {
-    ChunkReader chunk(stream, length, ID_RIGHTTORENDER, MODULE_ENGINE);
-    return chunk.read(&materialRights, sizeof(materialRights)) ? stream : nullptr;
-}
-
-static Stream *writeMaterialRights(Stream *stream, int32, void *object, int32, int32) {
-    stream->writeU32(static_cast<Material *>(object)->pipeline->pluginID);
-    stream->writeU32(static_cast<Material *>(object)->pipeline->pluginData);
-    return stream;
-}
-
-static int32 getSizeMaterialRights(void *object, int32, int32) {
-    const Pipeline *pipeline = static_cast<Material *>(object)->pipeline;
-    return pipeline && pipeline->pluginID ? 8 : 0;
-}
-
-void registerMaterialRightsPlugin() {
-    Material::s_plglist.registerPlugin(0, ID_RIGHTTORENDER, nullptr, nullptr, nullptr);
-    Material::s_plglist.registerStream(ID_RIGHTTORENDER, readMaterialRights, writeMaterialRights,
-                                       getSizeMaterialRights);
-}
+void registerMaterialRightsPlugin() { PipelineRights<Material>::registerPlugin(); }
 
 // ---------------------------------------------------------------- materials in files
 
@@ -111,11 +88,10 @@ Material *Material::streamRead(Stream *stream) {
         ok = chunk.open(ID_TEXTURE).ok();
         material->texture = ok ? Texture::streamRead(stream) : nullptr; // a missing texture is no reason to fail
     }
-    materialRights = {};
+    PipelineRights<Material>::forget();
     if(!ok || !s_plglist.streamRead(chunk, material))
         return material->destroy(), nullptr;
-    if(materialRights.pluginID)
-        s_plglist.assertRights(material, materialRights.pluginID, materialRights.pluginData);
+    PipelineRights<Material>::grant(material);
     return material;
 }
 
@@ -137,7 +113,8 @@ bool Material::streamWrite(Stream *stream) {
 }
 
 uint32 Material::streamGetSize() {
-    return 12 + structSize() + (texture ? 12 + texture->streamGetSize() : 0) + 12 + s_plglist.streamGetSize(this);
+    return CHUNK_HEADER_SIZE + structSize() + (texture ? CHUNK_HEADER_SIZE + texture->streamGetSize() : 0) +
+           CHUNK_HEADER_SIZE + s_plglist.streamGetSize(this);
 }
 
 // ---------------------------------------------------------------- lists
@@ -233,10 +210,10 @@ bool MaterialList::streamWrite(Stream *stream) {
 }
 
 uint32 MaterialList::streamGetSize() {
-    uint32 size = 12 + 4 + count * sizeof(int32);
+    uint32 size = CHUNK_HEADER_SIZE + 4 + count * sizeof(int32);
     for(int32 i = 0; i < count; i++)
         if(findEarlier(this, i) < 0)
-            size += 12 + materials[i]->streamGetSize();
+            size += CHUNK_HEADER_SIZE + materials[i]->streamGetSize();
     return size;
 }
 

@@ -336,7 +336,7 @@ static int32 getSizeMaterialMatFX(void *object, int32 offset, int32) {
             size += 12;
     forTextures(matfx, [&size](Texture *texture) {
         if(texture)
-            size += 12 + texture->streamGetSize();
+            size += CHUNK_HEADER_SIZE + texture->streamGetSize();
     });
     return size;
 }

@@ -141,7 +141,7 @@ uint32 PluginList::streamGetSize(void *object) {
     uint32 total = 0;
     for(Plugin *plugin : each(plugins, &Plugin::inList))
         if(const uint32 size = chunkSize(plugin, object))
-            total += size + 12;
+            total += size + CHUNK_HEADER_SIZE;
     return total;
 }
 

@@ -266,12 +266,12 @@ void ChunkReader::moveTo(uint32 position) {
 bool ChunkReader::openHeader(ChunkReader *child, Extent extent, const char *file, int line) {
     ChunkHeaderInfo info;
     moveTo(m_position);
-    if(bytesLeft() < 12 || !readChunkHeaderInfo(m_stream, &info) || info.type == 0)
+    if(bytesLeft() < CHUNK_HEADER_SIZE || !readChunkHeaderInfo(m_stream, &info) || info.type == 0)
         return false;
     *child = *this;
     child->m_type = info.type;
     child->m_version = info.version;
-    child->m_start = child->m_position = m_position + 12;
+    child->m_start = child->m_position = m_position + CHUNK_HEADER_SIZE;
     const uint32 left = m_end - child->m_start;
     if(info.length > left && extent == WHOLE) {
         child->fail(file, line, "%u bytes do not fit (%u bytes left)", info.length, left);

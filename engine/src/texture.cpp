@@ -161,7 +161,7 @@ Texture *Texture::streamRead(Stream *stream) {
     if(!data || !nameText || !maskText)
         return nullptr;
 
-    // An image file that is read now gets the levels that the stored filter wants.
+    // Whoever reads an image file for it now can ask which levels the stored filter wants.
     TextureModule *m = module();
     const int32 mipmapping = m->mipmapping, autoMipmapping = m->autoMipmapping;
     const uint32 filter = sampling & 0xFF;
@@ -199,7 +199,7 @@ bool Texture::streamWrite(Stream *stream) {
 }
 
 uint32 Texture::streamGetSize() {
-    const uint32 headers = 12 * 4; // struct, two texts, extension
+    const uint32 headers = 4 * CHUNK_HEADER_SIZE; // struct, two texts, extension
     return headers + 4 + storedTextSize(name) + storedTextSize(mask) + s_plglist.streamGetSize(this);
 }
 

@@ -90,7 +90,7 @@ bool Light::streamWrite(Stream *stream) {
     return true;
 }
 
-uint32 Light::streamGetSize() { return 12 + sizeof(StoredLight) + 12 + s_plglist.streamGetSize(this); }
+uint32 Light::streamGetSize() { return 2 * CHUNK_HEADER_SIZE + sizeof(StoredLight) + s_plglist.streamGetSize(this); }
 
 // ---------------------------------------------------------------- the world
 
