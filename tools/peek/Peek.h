@@ -88,5 +88,6 @@ struct RegisterPeekFormat {
     explicit RegisterPeekFormat(const PeekFormat &format);
 };
 
-// "models/qor3.img/bin1.dff": a file in an archive.
-bool ReadFromArchive(const std::string &path, PeekFile &file);
+// --- archives.cpp
+bool ReadFile(const std::string &path, PeekFile &file); // "models/qor3.img/bin1.dff" is one in an archive
+std::string FindDataFolder(const std::string &file);    // in which a file lies; empty when it lies in none

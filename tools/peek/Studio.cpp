@@ -5,10 +5,8 @@
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
 #include "rw/TexRead.h"
-#include "skel/CrossPlatform.h"
 
 #include <cstring>
-#include <fstream>
 
 void AttachGamePlugins() {
     RpWorldPluginAttach();
@@ -59,51 +57,11 @@ void Studio::Take(const RwV3d &eye, const RwV3d &target, const std::string &labe
 
 // ---------------------------------------------------------------- files
 
-static std::vector<uint8_t> ReadRange(const std::string &path, uint32_t offset, uint32_t size) {
-    char *onDisk = casepath(path.c_str(), true);
-    std::ifstream file(onDisk ? onDisk : path.c_str(), std::ios::binary);
-    free(onDisk);
-    if(size == 0) {
-        file.seekg(0, std::ios::end);
-        size = file ? uint32_t(file.tellg()) : 0;
-    }
-    std::vector<uint8_t> bytes(size);
-    file.seekg(offset);
-    file.read(reinterpret_cast<char *>(bytes.data()), size);
-    return file ? bytes : std::vector<uint8_t>();
-}
-
-static std::string Lower(std::string name) {
-    for(char &c : name)
-        c = char(tolower(static_cast<unsigned char>(c)));
-    return name;
-}
-
-GameData::GameData(const std::string &pathOfAFile) {
-    std::vector<uint8_t> directory;
-    for(m_folder = pathOfAFile; directory.empty();) {
-        const size_t slash = m_folder.rfind('/');
-        if(m_folder == ".")
-            return;
-        m_folder = slash == std::string::npos ? "." : m_folder.substr(0, slash);
-        directory = ReadRange(m_folder + "/models/qor3.dir", 0, 0);
-    }
-    for(size_t at = 0; at + 32 <= directory.size(); at += 32) {
-        uint32_t sectors[2];
-        char name[25] = {};
-        memcpy(sectors, &directory[at], sizeof(sectors));
-        memcpy(name, &directory[at + 8], 24);
-        m_archive[Lower(name)] = { sectors[0] * 2048, sectors[1] * 2048 };
-    }
-}
-
 std::vector<uint8_t> GameData::Load(const std::string &name) const {
-    if(name.find('/') != std::string::npos)
-        return ReadRange(m_folder + "/" + name, 0, 0);
-    const auto entry = m_archive.find(Lower(name));
-    return entry == m_archive.end()
-               ? std::vector<uint8_t>()
-               : ReadRange(m_folder + "/models/qor3.img", entry->second.offset, entry->second.size);
+    const bool isLoose = name.find('/') != std::string::npos;
+    PeekFile file;
+    return ReadFile(m_folder + (isLoose ? "/" : "/models/qor3.img/") + name, file) ? file.bytes
+                                                                                   : std::vector<uint8_t>();
 }
 
 // The stream stands behind the header of the chunk, if there is one.

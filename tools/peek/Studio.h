@@ -6,7 +6,6 @@
 #include "fakerw/Rp.h"
 
 #include <functional>
-#include <map>
 #include <optional>
 
 // Takes pictures of models with the engine's own device, but without a window.
@@ -33,17 +32,13 @@ private:
 // The data folder that a file lies in: its loose files and those of its archive.
 class GameData {
 public:
-    explicit GameData(const std::string &pathOfAFile);
+    explicit GameData(const std::string &pathOfAFile) : m_folder(FindDataFolder(pathOfAFile)) {}
 
     // "player.dff" in the archive, "models/generic/wheels.txd" beside it; nothing when it is missing.
     std::vector<uint8_t> Load(const std::string &name) const;
 
 private:
-    struct Entry {
-        uint32_t offset, size; // bytes
-    };
     std::string m_folder;
-    std::map<std::string, Entry> m_archive; // names in small letters
 };
 
 // A model with its textures.

@@ -48,7 +48,22 @@ static bool ReadEntry(FILE *archive, const Entry &entry, std::vector<uint8_t> &b
     return fread(bytes.data(), 1, size, archive) == size;
 }
 
-bool ReadFromArchive(const std::string &path, PeekFile &file) {
+static bool ReadLooseFile(const std::string &path, PeekFile &file) {
+    char *onDisk = casepath(path.c_str());
+    file.path = onDisk ? onDisk : path;
+    free(onDisk);
+    FILE *stream = fopen(file.path.c_str(), "rb");
+    if(!stream)
+        return false;
+    uint8_t block[0x10000];
+    while(const size_t length = fread(block, 1, sizeof(block), stream))
+        file.bytes.insert(file.bytes.end(), block, block + length);
+    const bool isWhole = !ferror(stream);
+    fclose(stream);
+    return isWhole;
+}
+
+static bool ReadFromArchive(const std::string &path, PeekFile &file) {
     const std::filesystem::path inArchive = path;
     FILE *archive = Open(inArchive.parent_path(), "img");
     bool isRead = false;
@@ -59,6 +74,21 @@ bool ReadFromArchive(const std::string &path, PeekFile &file) {
         fclose(archive);
     file.path = path;
     return isRead;
+}
+
+bool ReadFile(const std::string &path, PeekFile &file) {
+    return ReadLooseFile(path, file) || ReadFromArchive(path, file);
+}
+
+std::string FindDataFolder(const std::string &file) {
+    for(std::filesystem::path folder = std::filesystem::absolute(file); folder != folder.parent_path();) {
+        folder = folder.parent_path();
+        if(FILE *archive = Open(folder / "models/qor3", "img")) {
+            fclose(archive);
+            return folder;
+        }
+    }
+    return {};
 }
 
 static bool Print(const PeekFile &file, const Facts &facts) {

@@ -119,8 +119,7 @@ float FindSeaLevel() {
 Colour LookDown(const CVector2D &at, float seaLevel) {
     CColPoint point;
     CEntity *entity;
-    if(!CWorld::ProcessVerticalLine(CVector(at.x, at.y, 500.0f), -50.0f, point, entity, true, false, false, false,
-                                    false, false, nullptr) ||
+    if(!CWorld::ProcessVerticalLine(CVector(at.x, at.y, 500.0f), -50.0f, point, entity, BUILDINGS) ||
        point.point.z < seaLevel)
         return { 0.3f, 0.38f, 0.45f };
     const float light = 0.55f + 0.45f * std::clamp(point.normal.x * -0.4f + point.normal.z * 0.9f, 0.0f, 1.0f);
@@ -194,19 +193,6 @@ void DrawLights(Map &map) {
 }
 
 // ---------------------------------------------------------------- the city
-
-// The data folder that the file lies in; empty when it lies in none.
-std::filesystem::path FindDataFolder(const std::string &file) {
-    std::error_code error;
-    for(std::filesystem::path folder = std::filesystem::canonical(file, error).parent_path(); !error;
-        folder = folder.parent_path()) {
-        if(std::filesystem::exists(folder / "models/qor3.img", error))
-            return folder;
-        if(folder == folder.parent_path())
-            break;
-    }
-    return {};
-}
 
 // All of it as the game loads it, on a device that draws nothing. It stays until the end of the program.
 void LoadCity(const std::filesystem::path &folder) {

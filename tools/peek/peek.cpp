@@ -1,7 +1,5 @@
 #include "Peek.h"
 
-#include "skel/CrossPlatform.h"
-
 #include <algorithm>
 #include <cctype>
 #include <cstring>
@@ -81,21 +79,6 @@ static const char *FindOtherTool(const PeekFile &file) {
         if(HasEnding(file.path, ending))
             return "; any player, viewer or editor opens it";
     return "; \"peek --help\" lists them";
-}
-
-static bool ReadFile(const char *name, PeekFile &file) {
-    char *onDisk = casepath(name, true);
-    file.path = onDisk ? onDisk : name;
-    free(onDisk);
-    FILE *stream = fopen(file.path.c_str(), "rb");
-    if(!stream)
-        return false;
-    uint8_t block[0x10000];
-    while(const size_t length = fread(block, 1, sizeof(block), stream))
-        file.bytes.insert(file.bytes.end(), block, block + length);
-    const bool isWhole = !ferror(stream);
-    fclose(stream);
-    return isWhole;
 }
 
 static int Usage(FILE *out = stderr) {
@@ -181,7 +164,7 @@ int main(int argc, char **argv) {
     setvbuf(stdout, nullptr, _IOLBF, 0);
 
     PeekFile file;
-    if(!ReadFile(argv[1], file) && !ReadFromArchive(argv[1], file)) {
+    if(!ReadFile(argv[1], file)) {
         fprintf(stderr, "peek: %s cannot be read\n", argv[1]);
         return 1;
     }
