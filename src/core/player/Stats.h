@@ -18,66 +18,66 @@ enum eHighestScore { SCORE_BEACH_BALL = 3 };
 // functions are for those with a rule of their own.
 class CStats {
 public:
-    // --- Stats.cpp
-    static void Init(); // a new game
+    static void Init(); // StatsSave.cpp: a new game
 
     // --- People and things that came to harm
-    static int32_t PeopleKilledByPlayer, PeopleKilledByOthers;
-    static int32_t PedsKilledOfThisType[NUM_PED_TYPES]; // by the player
-    static int32_t CarsExploded, BoatsExploded, HelisDestroyed, TyresPopped;
-    static int32_t RoundsFiredByPlayer, BulletsThatHit, KgsOfExplosivesUsed, HeadsPopped;
-    static int32_t SeagullsKilled;
-    static int32_t PropertyDestroyed; // its value
-    static int32_t KillsSinceLastCheckpoint, TotalLegitimateKills;
+    static inline int32_t PeopleKilledByPlayer, PeopleKilledByOthers;
+    static inline int32_t PedsKilledOfThisType[NUM_PED_TYPES]; // by the player
+    static inline int32_t CarsExploded, BoatsExploded, HelisDestroyed, TyresPopped;
+    static inline int32_t RoundsFiredByPlayer, BulletsThatHit, KgsOfExplosivesUsed, HeadsPopped;
+    static inline int32_t SeagullsKilled;
+    static inline int32_t PropertyDestroyed; // its value
+    static inline int32_t KillsSinceLastCheckpoint, TotalLegitimateKills;
 
     // --- The law and other ends
-    static int32_t WantedStarsAttained, WantedStarsEvaded, TimesArrested, TimesDied, TimesDrowned;
-    static float HighestChaseValue;
-    static int32_t ShowChaseStatOnScreen;
+    static inline int32_t WantedStarsAttained, WantedStarsEvaded, TimesArrested, TimesDied, TimesDrowned;
+    static inline float HighestChaseValue;
+    static inline int32_t ShowChaseStatOnScreen;
 
     // --- The story
-    static int32_t DaysPassed; // midnights
-    static int32_t SafeHouseVisits;
-    static float ProgressMade, TotalProgressInGame;
-    static int32_t MissionsGiven, MissionsPassed, TotalNumberMissions;
-    static int32_t NumberKillFrenziesPassed, TotalNumberKillFrenzies;
-    static int32_t NumberOfUniqueJumpsFound, TotalNumberOfUniqueJumps;
-    static int32_t IndustrialPassed, CommercialPassed, SuburbanPassed, PamphletMissionPassed;
-    static int32_t NoMoreHurricanes;      // the story has left the season of storms
-    static char LastMissionPassedName[9]; // a text key and its end
-    static int32_t CheatedCount;
-    static uint8_t abBonusCDs;
+    static inline int32_t DaysPassed; // midnights
+    static inline int32_t SafeHouseVisits;
+    static inline float ProgressMade, TotalProgressInGame;
+    static inline int32_t MissionsGiven, MissionsPassed, TotalNumberMissions;
+    static inline int32_t NumberKillFrenziesPassed, TotalNumberKillFrenzies;
+    static inline int32_t NumberOfUniqueJumpsFound, TotalNumberOfUniqueJumps;
+    static inline int32_t IndustrialPassed, CommercialPassed, SuburbanPassed, PamphletMissionPassed;
+    static inline int32_t NoMoreHurricanes;      // the story has left the season of storms
+    static inline char LastMissionPassedName[9]; // a text key and its end
+    static inline int32_t CheatedCount;
+    static inline uint8_t abBonusCDs;
 
     // --- Ways, in m, and flights in ms
-    static float DistanceTravelledOnFoot, DistanceTravelledByCar, DistanceTravelledByBike, DistanceTravelledByBoat;
-    static float DistanceTravelledByGolfCart, DistanceTravelledByHelicoptor, DistanceTravelledByPlane;
-    static int32_t FlightTime;
+    static inline float DistanceTravelledOnFoot, DistanceTravelledByCar, DistanceTravelledByBike,
+        DistanceTravelledByBoat;
+    static inline float DistanceTravelledByGolfCart, DistanceTravelledByHelicoptor, DistanceTravelledByPlane;
+    static inline int32_t FlightTime;
 
     // --- Stunts
-    static float MaximumJumpDistance, MaximumJumpHeight;
-    static int32_t MaximumJumpFlips, MaximumJumpSpins, BestStuntJump;
-    static int32_t LongestWheelie, LongestStoppie, Longest2Wheel;
-    static float LongestWheelieDist, LongestStoppieDist, Longest2WheelDist;
+    static inline float MaximumJumpDistance, MaximumJumpHeight;
+    static inline int32_t MaximumJumpFlips, MaximumJumpSpins, BestStuntJump;
+    static inline int32_t LongestWheelie, LongestStoppie, Longest2Wheel;
+    static inline float LongestWheelieDist, LongestStoppieDist, Longest2WheelDist;
 
     // --- Work
-    static int32_t PassengersDroppedOffWithTaxi, MoneyMadeWithTaxi;
-    static int32_t LivesSavedWithAmbulance, CriminalsCaught, FiresExtinguished;
-    static int32_t HighestLevelAmbulanceMission, HighestLevelVigilanteMission, HighestLevelFireMission;
-    static int32_t LoanSharks, StoresKnockedOff, MovieStunts, Assassinations, PizzasDelivered;
-    static int32_t GarbagePickups, IceCreamSold, TopShootingRangeScore, ShootingRank;
-    static int32_t PhotosTaken, BloodRingKills, BloodRingTime;
+    static inline int32_t PassengersDroppedOffWithTaxi, MoneyMadeWithTaxi;
+    static inline int32_t LivesSavedWithAmbulance, CriminalsCaught, FiresExtinguished;
+    static inline int32_t HighestLevelAmbulanceMission, HighestLevelVigilanteMission, HighestLevelFireMission;
+    static inline int32_t LoanSharks, StoresKnockedOff, MovieStunts, Assassinations, PizzasDelivered;
+    static inline int32_t GarbagePickups, IceCreamSold, TopShootingRangeScore, ShootingRank;
+    static inline int32_t PhotosTaken, BloodRingKills, BloodRingTime;
 
     // --- Money spent, and what it bought
-    static float WeaponBudget, FashionBudget, PropertyBudget, AutoPaintingBudget;
-    static int32_t Sprayings;
-    static bool PropertyOwned[TOTAL_PROPERTIES];
-    static int32_t NumPropertyOwned;
+    static inline float WeaponBudget, FashionBudget, PropertyBudget, AutoPaintingBudget;
+    static inline int32_t Sprayings;
+    static inline bool PropertyOwned[TOTAL_PROPERTIES];
+    static inline int32_t NumPropertyOwned;
 
     // --- Records: Stats.cpp
-    static int32_t FastestTimes[TOTAL_FASTEST_TIMES]; // seconds, 0 for none
-    static int32_t HighestScores[TOTAL_HIGHEST_SCORES];
-    static int32_t BestPositions[TOTAL_BEST_POSITIONS];
-    static float FavoriteRadioStationList[TOTAL_LISTEN_TIMES]; // time listened
+    static inline int32_t FastestTimes[TOTAL_FASTEST_TIMES]; // seconds, 0 for none
+    static inline int32_t HighestScores[TOTAL_HIGHEST_SCORES];
+    static inline int32_t BestPositions[TOTAL_BEST_POSITIONS];
+    static inline float FavoriteRadioStationList[TOTAL_LISTEN_TIMES]; // time listened
 
     static void AnotherLifeSavedWithAmbulance() { LivesSavedWithAmbulance++; }
     static void AnotherCriminalCaught() { CriminalsCaught++; }

@@ -1,14 +1,15 @@
-// What saved games keep of the statistics: 595 bytes without a gap.
+// What saved games keep of the statistics, 595 bytes without a gap, and what a new game begins with.
 #include "audio/RzAudio.h"
 #include "core/files/SaveBuffer.h"
 #include "core/player/Stats.h"
 
 #include <algorithm>
+#include <cstring>
 #include <type_traits>
 
 static const uint32_t BLOCK_SIZE = 595;
 
-// Both ways through the block, so that they cannot differ.
+// Every way through the block, so that none can differ.
 template <class Field>
 static void Exchange(Field field) {
     using S = CStats;
@@ -57,6 +58,16 @@ static void Exchange(Field field) {
     std::ranges::copy(mission, S::LastMissionPassedName);
     field(S::CheatedCount);
     field(S::FavoriteRadioStationList);
+}
+
+void CStats::Init() {
+    const float total = TotalProgressInGame; // the script may have told it already
+    Exchange([](auto &value) { memset(&value, 0, sizeof(value)); });
+    TotalProgressInGame = total;
+    MissionsPassed = ShowChaseStatOnScreen = 0;
+    abBonusCDs = 0;
+    std::ranges::fill(BestPositions, NO_BEST_POSITION);
+    std::fill_n(RzAudio.GetListenTimeArray(), TOTAL_LISTEN_TIMES, 0.0f);
 }
 
 void CStats::SaveStats(uint8_t *buffer, uint32_t *size) {
