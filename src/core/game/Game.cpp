@@ -16,8 +16,6 @@
 #include "control/replay/Replay.h"
 #include "control/replay/SceneEdit.h"
 #include "control/script/Script.h"
-#include "control/steering/Record.h"
-#include "control/traffic/Bridge.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/RoadBlocks.h"
 #include "control/traffic/SetPieces.h"
@@ -32,7 +30,6 @@
 #include "core/files/IniFile.h"
 #include "core/game/Clock.h"
 #include "core/game/LoadingScreen.h"
-#include "core/game/Profile.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "core/input/Cheats.h"
@@ -57,7 +54,6 @@
 #include "extras/looks/PostFX.h"
 #include "extras/looks/ScreenDroplets.h"
 #include "extras/scenes/SaveScenes.h"
-#include "extras/scenes/Scenes.h"
 #include "extras/settings/frontendoption.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
@@ -74,8 +70,6 @@
 #include "renderer/effects/Glass.h"
 #include "renderer/effects/HeatHaze.h"
 #include "renderer/effects/Particle.h"
-#include "renderer/effects/Skidmarks.h"
-#include "renderer/effects/SpecialFX.h"
 #include "renderer/hud/Credits.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
@@ -84,11 +78,9 @@
 #include "renderer/light/Lights.h"
 #include "renderer/light/PointLights.h"
 #include "renderer/light/Shadows.h"
-#include "renderer/moving/Antennas.h"
 #include "renderer/moving/Fluff.h"
 #include "renderer/moving/MovingThings.h"
 #include "renderer/moving/Ropes.h"
-#include "renderer/moving/Rubbish.h"
 #include "renderer/scene/EffectTextures.h"
 #include "renderer/scene/Occlusion.h"
 #include "renderer/scene/Renderer.h"
@@ -96,7 +88,6 @@
 #include "renderer/sky/Clouds.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
-#include "renderer/water/WaterCannons.h"
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
@@ -430,121 +421,4 @@ void CGame::InitialiseWhenRestarting() {
     CTimer::Initialise();
     Initialise(LEVEL_LIST);
     CHud::SetHelpMessage(TheText.Get("FED_LFL"), false, false);
-}
-
-bool CGame::HasTimeForNewPeople(uint32_t streaming) { return CTimer::ms_fixedStepMs > 0.0 || streaming < 3; }
-
-bool CGame::HasTimeForNewCars(bool hadTimeForPeople, uint32_t population) { return hadTimeForPeople && population < 2; }
-
-static uint32_t GetMilliseconds() { return CTimer::GetCurrentTimeInCycles() / CTimer::GetCyclesPerMillisecond(); }
-
-static void PutPlayerWhereAsked() {
-    CPed *player = FindPlayerPed();
-    if(CGame::VarUpdatePlayerCoords && player)
-        player->Teleport(CGame::PlayerCoords);
-    CGame::VarUpdatePlayerCoords = false;
-}
-
-static void RenewTraffic(bool hasTimeForCars) {
-    if(hasTimeForCars)
-        CCarCtrl::GenerateRandomCars();
-    CRoadBlocks::GenerateRoadBlocks();
-    CCarCtrl::RemoveDistantCars();
-    CCarCtrl::RemoveCarsIfThePoolGetsFull();
-}
-
-// Each update sees what the ones before it did in this frame.
-void CGame::Process() {
-    CPad::UpdatePads();
-    DebugMenuProcess();
-    CPadLog::Process();
-    CCutsceneMgr::Update();
-    if(!CCutsceneMgr::ms_cutsceneProcessing && !CTimer::m_CodePause)
-        FrontEndMenuManager.Process();
-    CTheZones::Update();
-    const uint32_t streamingStart = GetMilliseconds();
-    {
-        PROFILE("streaming");
-        CStreaming::Update();
-    }
-    const bool hasTimeForPeople = HasTimeForNewPeople(GetMilliseconds() - streamingStart);
-    CWindModifiers::Number = 0;
-    if(CTimer::GetIsPaused())
-        return;
-
-    PutPlayerWhereAsked();
-    CRecordDataForGame::SaveOrRetrieveDataForThisFrame();
-    CRecordDataForChase::SaveOrRetrieveDataForThisFrame();
-    CPad::DoCheats();
-    CClock::Update();
-    CWeather::Update();
-    {
-        PROFILE("scripts");
-        CTheScripts::Process();
-    }
-    CCollision::Update();
-    CScriptPaths::Update();
-    CTrain::UpdateTrains();
-    CPlane::UpdatePlanes();
-    CHeli::UpdateHelis();
-    CKillFrenzy::Update();
-    CSkidmarks::Update();
-    CAntennas::Update();
-    CGlass::Update();
-    CSceneEdit::Update();
-    CSetPieces::Update();
-    CEventList::Update();
-    CParticle::Update();
-    {
-        PROFILE("fires");
-        gFireManager.Update();
-    }
-
-    const uint32_t populationStart = GetMilliseconds();
-    {
-        PROFILE("population");
-        CPopulation::Update(hasTimeForPeople);
-    }
-    const bool hasTimeForCars = HasTimeForNewCars(hasTimeForPeople, GetMilliseconds() - populationStart);
-
-    {
-        PROFILE("weapons");
-        CWeapon::UpdateWeapons();
-    }
-    if(!CReplay::IsPlayingBack()) {
-        if(!CCutsceneMgr::ms_running)
-            CTheCarGenerators::Process();
-        CCranes::UpdateCranes();
-    }
-    CClouds::Update();
-    ProcessDebugScenes();
-    CMovingThings::Update();
-    CWaterCannons::Update();
-    CUserDisplay::Process();
-    CReplay::Update();
-    {
-        PROFILE("world");
-        CWorld::Process();
-    }
-    gAccidentManager.Update();
-    CMazePickups::Update();
-    CPickups::Update();
-    CGarages::Update();
-    CRubbish::Update();
-    CSpecialFX::Update();
-    CRopes::Update();
-    CTimeCycle::Update();
-    if(CReplay::ShouldStandardCameraBeProcessed())
-        TheCamera.Process();
-    CCullZones::Update();
-    if(!CReplay::IsPlayingBack())
-        CGameLogic::Update();
-    CBridge::Update();
-    CCoronas::DoSunAndMoon();
-    CCoronas::Update();
-    CShadows::UpdateStaticShadows();
-    CShadows::UpdatePermanentShadows();
-    gPhoneInfo.Update();
-    if(!CReplay::IsPlayingBack())
-        RenewTraffic(hasTimeForCars);
 }

@@ -11,6 +11,7 @@ class CSimpleModelInfo;
 class CFileLoader {
 public:
     static const int LINE_SIZE = 256;
+    using Word = char[LINE_SIZE];   // no word of a line can be too long for it
     static char ms_line[LINE_SIZE]; // what LoadLine() read last for a caller without a line of his own
 
     // --- FileLoader.cpp
@@ -30,6 +31,8 @@ public:
     static void LoadClumpObject(const char *line);
     static void LoadVehicleObject(const char *line);
     static void LoadPedObject(const char *line);
+
+    // --- What belongs to models: FileLoaderEffects.cpp
     static int LoadPathHeader(const char *line, int &id); // answers the type of the group
     // Points of a model, or of no model when the id is -1.
     static void LoadPedPathNode(const char *line, int id, int node);
